@@ -20,6 +20,12 @@ inline bool cStatDefinitivo(int status)
     return cStatProcessado(status) || cStatCancelado(status) || cStatEncerrado(status);
 }
 
+// What was sent is not there and may be changed. One that is there already says so: authorised (204), denied (205). An
+// error of unknown kind (999) may have left it there.
+inline bool cStatRejeitado(int status) { return status > 200 && status != 204 && status != 205 && status != 999; }
+// Or the service was stopped.
+inline bool cStatSemEfeito(int status) { return cStatRejeitado(status) || status == 108 || status == 109; }
+
 struct TProtDFe
 {
     TdfeTipoAmbiente tpAmb = {};

@@ -4,6 +4,7 @@
 #include "base/rotinas.h"
 #include "cte/evento.h"
 #include "dfe/auxiliar.h"
+#include "dfe/chave.h"
 #include "issuing/Arquivos.h"
 #include "issuing/Linha.h"
 
@@ -26,7 +27,40 @@ void RecusaOReal(const TEmissorDFe &componente)
                                "Mude antes o ambiente, em Parâmetros.").arg(componente.Familia().sigla));
 }
 
+// Nothing has gone out under the key since.
+bool FoiRejeitado(const QString &chave)
+{
+    const QString tabela = ModeloDaChave(chave) == u"58" ? "MANIFESTO" : "CTRC";
+    const QString sql = "select first 1 RECUSA_SEFAZ from " + tabela + " where CHAVE_ACESSO = :chave "
+                        "and RECUSA_SEFAZ = 'R' and coalesce(PROTOCOLO_TRANSMISSAO, '') = ''";
+    return bool(LeLinha(sql, {{"chave", chave}}));
+}
+
+const QVariantMap rejeitado{{"RECUSA_SEFAZ", "R"}};
+
 } // namespace
+
+QVariantMap ComoEstava(const QString &chave, const QString &recusa)
+{
+    if (chave.isEmpty()) return {{"CHAVE_ACESSO", QVariant()}};
+    return recusa == u"R" ? rejeitado : QVariantMap();
+}
+
+QVariantMap ComoFica(const QVariantMap &comoEstava, Envio envio)
+{
+    if (comoEstava.isEmpty() || envio == Envio::EmDuvida) return {};
+    return envio == Envio::Rejeitado ? rejeitado : comoEstava;
+}
+
+Envio ResultadoDoEnvio(TEmissorDFe &componente)
+{
+    const TDocumentoEmitido &documento = *componente.Documentos().front();
+    const TDFeRecepcao &envio = componente.Servicos().Enviar;
+    if (documento.Definitivo() || !documento.EnviosSemResposta().empty()) return Envio::EmDuvida;
+    if (!envio.PodeTerChegado()) return Envio::Nada;
+    const int status = documento.cStat() > 0 ? documento.cStat() : envio.cStat;
+    return cStatRejeitado(status) ? Envio::Rejeitado : cStatSemEfeito(status) ? Envio::Nada : Envio::EmDuvida;
+}
 
 bool EnviaDocumento(TEmissorDFe &componente, const char *remedio)
 try {
@@ -121,12 +155,12 @@ bool ConsultaAutorizacao(TEmissorDFe &componente, const QString &sigla)
                 .arg(sigla));
         return false;
     }
-    if (cStatProcessado(consulta.cStat) && !cStatConfirmado(consulta.cStat)) throw EBrDFeException(consulta.xMotivo);
     return componente.Documentos().front()->Definitivo(); // the component has told of another content
 }
 
 Paradeiro ProcuraChave(TEmissorDFe &componente, const QString &chave)
 try {
+    if (FoiRejeitado(chave)) return {};
     const TBrDFe::Operacao operacao(componente);
     ExigeCertificado(componente);
     const TdfeTipoAmbiente ambiente = componente.Configuracoes.WebServices.Ambiente;
@@ -150,7 +184,7 @@ bool PodeAlterar(TEmissorDFe &componente, const QString &chave, const QString &s
     const QString qual = registro + ' ' + QString::number(DesmembraChaveAcesso(chave).numero.toLongLong());
     if (paradeiro.recebida)
         Message::warning(QStringLiteral("A SEFAZ já recebeu o %1 do %2, mas a resposta não chegou.\n"
-                                        "Use \"Transmitir\" para buscar o seu protocolo.").arg(sigla, qual));
+                                        "Use \"Transmitir\" para buscá-la.").arg(sigla, qual));
     else if (!paradeiro.duvida.isEmpty())
         Message::warning(QStringLiteral("O %1 do %2 pode já estar autorizado, e a SEFAZ não pôde confirmar.\n"
                                         "Até lá o %2 não pode ser alterado nem excluído.\n\n%3")

@@ -37,11 +37,25 @@ template <class Colecao> bool CarregaOPrimeiro(Colecao &documentos, const QStrin
     return false;
 }
 
+// What the last sending of the document at hand has left at the authority.
+enum class Envio
+{
+    EmDuvida, // or it is there
+    Nada,
+    Rejeitado
+};
+Envio ResultadoDoEnvio(TEmissorDFe &componente);
+// A row with a key and no protocol waits for the authority's word before it is changed. Of a text that has never left
+// there is nothing to ask, and its row is left `ComoEstava` before that was written: without a key, or rejected. Nor is
+// there of a rejected one, whose file is found by the key. The columns are empty while somebody may have sent the key.
+QVariantMap ComoEstava(const QString &chave, const QString &recusa);
+QVariantMap ComoFica(const QVariantMap &comoEstava, Envio envio);
+
 // The file of a document that is in no folder, from the user. `sigla`: "CTe", "MDFe". Empty when he gives up.
 QString EscolheArquivo(const QString &sigla, const QString &pasta, const QString &outroJeito = {});
 
-// Asks for the loaded document. True: the authority has authorised this very text, whatever became of it since. False:
-// the user was told why not. A denial is thrown.
+// Asks for the loaded document. True: the authority has authorised or denied this very text, whatever became of it
+// since. False: the user was told why not.
 bool ConsultaAutorizacao(TEmissorDFe &componente, const QString &sigla);
 // What became of a key that a row holds without a protocol: any station may have sent it.
 struct Paradeiro

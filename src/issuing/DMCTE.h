@@ -20,6 +20,7 @@
 
 #include <QVariantMap>
 
+enum class Envio;
 struct DadosDoCTe;
 struct Linha;
 
@@ -113,15 +114,16 @@ private:
     void CTe_LerDesfecho(const QString &chave);
     QString CTe_OQueHouve() const; // by then, as a participle
     void CTe_Gravar_Chave(qint64 cod_ctrc, qint64 cod_filial);
-    void CTe_Devolver_Chave();
-    void CTe_Gravar_Protocolo_Transmissao(qint64 cod_ctrc, qint64 cod_filial);
+    void CTe_Liberar(Envio envio);
+    void CTe_Gravar_Resposta(qint64 cod_ctrc, qint64 cod_filial);
+    void CTe_ExigeNaoDenegado() const;
     bool CTe_CarregarOuEscolher(qint64 cod_ctrc, qint64 cod_filial, bool complemento);
     void CTe_MarcarImpresso(qint64 cod_ctrc, qint64 cod_filial);
     cte::TDetEvento &CTe_NovoEvento(TdfeTpEvento tipo, int sequencia);
     QString CTe_EnviarEvento();
 
     void MDFe_LerDesfecho(const QString &chave);
-    void MDFe_Devolver_Chave();
+    void MDFe_Liberar(Envio envio);
     void MDFe_Gravar_Protocolo_Transmissao(qint64 cod_manifesto, qint64 cod_filial);
     void MDFe_MoverXmlTransmitido();
     bool MDFe_CarregarOuEscolher(qint64 cod_manifesto, qint64 cod_filial);
@@ -132,6 +134,6 @@ private:
     QVariantList m_origemDoCTe; // the rows from which the text at hand was written
     QString m_compartilhada;    // the folder where other stations find it; empty: none
     QString m_eventoDoCTe;      // what goes wherever its file goes: see EventoQueVale
-    // Their rows had no key before the texts at hand were written: what never leaves gives it back.
-    bool m_chaveNovaDoCTe = false, m_chaveNovaDoMDFe = false;
+    // Of the rows, before the texts at hand were written (Comum.h).
+    QVariantMap m_comoEstavaOCTe, m_comoEstavaOMDFe;
 };

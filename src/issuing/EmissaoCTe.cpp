@@ -20,23 +20,32 @@ QString Compartilhada(qint64 cod_filial)
     return Arquivos::PastaCompartilhada(LeFilial(cod_filial)["PASTA_XML_COMPARTILHADOS"].toString());
 }
 
-// The bill's columns for a cancellation that the authority has, whoever asked for it. An invoiced bill has to leave its
-// invoice first; until then its window says where it stands.
-QVariantMap Cancelamento(const TRetEventoDFe &evento, qint64 cod_ctrc, qint64 cod_filial)
+// The bill's columns once its CT-e is worth nothing. An invoiced bill has to leave its invoice first; until then its
+// window says where it stands.
+QVariantMap Cancelado(qint64 cod_ctrc, qint64 cod_filial, QDate desde, const QString &motivo)
 {
     const Linha ctrc = LeLinha("select CANCELADO, COD_DUPLICATA from CTRC where CODIGO = :ctrc and COD_FILIAL = :filial",
                                {{"ctrc", cod_ctrc}, {"filial", cod_filial}});
+    if (ctrc.texto("CANCELADO") == u"T" || !ctrc["COD_DUPLICATA"].isNull()) return {};
+    return {{"CANCELADO", "T"}, {"DATA_CANCELADO", desde},
+            {"COD_USUARIO_CANCELADO", Dados->qrUsuario.value("COD_USUARIO")}, {"MOTIVO_CANCELADO", motivo}};
+}
+
+// The same for a cancellation that the authority has, whoever asked for it.
+QVariantMap Cancelamento(const TRetEventoDFe &evento, qint64 cod_ctrc, qint64 cod_filial)
+{
     const TRetInfEvento &registro = evento.retEvento.front();
-    QVariantMap valores{{"PROTOCOLO_CANCELAMENTO", registro.nProt}};
-    if (ctrc.texto("CANCELADO") == u"T" || !ctrc["COD_DUPLICATA"].isNull()) return valores;
     TLeitor pedido;
     pedido.Grupo = evento.Pedido.detalhe;
     QString motivo;
     pedido.ler("xJust", motivo);
-    valores.insert({{"CANCELADO", "T"}, {"DATA_CANCELADO", registro.dhRegEvento.date()},
-                    {"COD_USUARIO_CANCELADO", Dados->qrUsuario.value("COD_USUARIO")}, {"MOTIVO_CANCELADO", motivo}});
+    QVariantMap valores = Cancelado(cod_ctrc, cod_filial, registro.dhRegEvento.date(), motivo);
+    valores["PROTOCOLO_CANCELAMENTO"] = registro.nProt;
     return valores;
 }
+
+// The authority keeps it, and nobody may travel with it: a party is barred from issuing or from being served.
+bool Denegado(const cte::Conhecimento &documento) { return documento.Processado() && !documento.Confirmado(); }
 
 // Throws for a refusal that nobody but the authority can foresee, with the way out.
 void ExplicaRecusa(const cte::Conhecimento &documento, const QString &recusa)
@@ -50,21 +59,15 @@ void ExplicaRecusa(const cte::Conhecimento &documento, const QString &recusa)
     if (!remedio.isEmpty()) throw EBrCTeException(remedio + "\n\n" + recusa);
 }
 
-bool TemProtocolo(qint64 cod_ctrc, qint64 cod_filial)
-{
-    return !LeLinha("select PROTOCOLO_TRANSMISSAO from CTRC where CODIGO = :ctrc and COD_FILIAL = :filial",
-                    {{"ctrc", cod_ctrc}, {"filial", cod_filial}}).texto("PROTOCOLO_TRANSMISSAO").trimmed().isEmpty();
-}
+bool TemProtocolo(const Linha &ctrc) { return !ctrc.texto("PROTOCOLO_TRANSMISSAO").trimmed().isEmpty(); }
 
-// Until the transaction ends no colleague changes, deletes or sends the bill. Throws when one is at it. Says whether it
-// has its protocol.
-bool Trava(qint64 cod_ctrc, qint64 cod_filial)
+// Until the transaction ends no colleague changes, deletes or sends the bill. Throws when one is at it. What the
+// authority has said of it.
+Linha Trava(qint64 cod_ctrc, qint64 cod_filial)
 {
-    return !Dados->IB_Frelvano
-                .value("update CTRC set CCT = CCT where CODIGO = :ctrc and COD_FILIAL = :filial "
-                       "returning trim(PROTOCOLO_TRANSMISSAO)",
-                       {{"ctrc", cod_ctrc}, {"filial", cod_filial}})
-                .toString().isEmpty();
+    return LeLinha("update CTRC set CCT = CCT where CODIGO = :ctrc and COD_FILIAL = :filial "
+                   "returning PROTOCOLO_TRANSMISSAO, RECUSA_SEFAZ",
+                   {{"ctrc", cod_ctrc}, {"filial", cod_filial}});
 }
 
 // All that a CT-e is written from, to tell whether any of it has changed.
@@ -102,17 +105,17 @@ bool TDMCTE::CTe_GerarXml(qint64 cod_ctrc, qint64 cod_filial)
 {
     Cte.Conhecimentos.Clear();
     m_origemDoCTe.clear();
-    m_chaveNovaDoCTe = false;
+    m_comoEstavaOCTe.clear();
     const Linha parametros = LeParametrosCTRC();
     m_compartilhada = Compartilhada(cod_filial);
     std::optional<TransactionGuard> soNosso(Dados->IB_Frelvano);
-    const bool temProtocolo = Trava(cod_ctrc, cod_filial);
-    const Linha ctrc = LeCTRC(cod_ctrc, cod_filial);
+    const Linha situacao = Trava(cod_ctrc, cod_filial), ctrc = LeCTRC(cod_ctrc, cod_filial);
+    const bool temProtocolo = TemProtocolo(situacao);
     const QString chave = ctrc.texto("CTRC_CHAVE_ACESSO");
     CTe_LerDesfecho(chave);
-    if (CarregaOPrimeiro(Cte.Conhecimentos, {Arquivos::CTe(Arquivos::PastaTransmitidos(chave), chave)})) return true;
-    const bool autorizado = !chave.isEmpty() && temProtocolo; // at another station
-    if (autorizado && CarregaOPrimeiro(Cte.Conhecimentos, {Arquivos::CTe(m_compartilhada, chave)})) return true;
+    if (CarregaOPrimeiro(Cte.Conhecimentos,
+                         {Arquivos::CTeTransmitido(chave, temProtocolo ? m_compartilhada : QString())}))
+        return true;
 
     if (!DefineAmbiente(Cte, parametros.texto("HAMBIENTE_CTE"))) {
         soNosso.reset();
@@ -135,7 +138,7 @@ bool TDMCTE::CTe_GerarXml(qint64 cod_ctrc, qint64 cod_filial)
     dados.ctrc.valores["CTRC_CHAVE_ACESSO"] = documento.NumID();
     dados.ctrc.valores["CTRC_CCT"] = documento.CTe.ide.cCT;
     m_origemDoCTe = Origem(dados);
-    m_chaveNovaDoCTe = chave.isEmpty();
+    m_comoEstavaOCTe = ComoEstava(chave, situacao.texto("RECUSA_SEFAZ"));
     return true;
 }
 
@@ -164,19 +167,20 @@ bool TDMCTE::CTe_Escrever(const DadosDoCTe &dados, TdfeTipoEmissao emissao, bool
 void TDMCTE::CTe_Gravar_Chave(qint64 cod_ctrc, qint64 cod_filial)
 {
     const cte::Conhecimento &documento = Cte.Conhecimentos[0];
-    AlteraCTRC(cod_ctrc, cod_filial, {{"CHAVE_ACESSO", documento.NumID()}, {"CCT", documento.CTe.ide.cCT}});
+    AlteraCTRC(cod_ctrc, cod_filial,
+               {{"CHAVE_ACESSO", documento.NumID()}, {"CCT", documento.CTe.ide.cCT}, {"RECUSA_SEFAZ", QVariant()}});
 }
 
-// A bill with a key and no protocol waits for the authority's word before it is changed. Of a text that has never left
-// there is nothing to ask.
-void TDMCTE::CTe_Devolver_Chave()
+void TDMCTE::CTe_Liberar(Envio envio)
 {
-    if (!std::exchange(m_chaveNovaDoCTe, false)) return;
-    const cte::Conhecimento &documento = Cte.Conhecimentos[0];
+    const QVariantMap comoFica = ComoFica(std::exchange(m_comoEstavaOCTe, {}), envio);
+    if (comoFica.isEmpty()) return;
     const Linha ctrc{m_origemDoCTe.first().toMap()};
     const int codigo = ctrc.numero("CTRC_CODIGO"), filial = ctrc.numero("CTRC_FILIAL");
-    if (documento.Definitivo() || !documento.EnviosSemResposta().empty() || TemProtocolo(codigo, filial)) return;
-    AlteraCTRC(codigo, filial, {{"CHAVE_ACESSO", QVariant()}});
+    TransactionGuard soNosso(Dados->IB_Frelvano);
+    if (TemProtocolo(Trava(codigo, filial))) return;
+    AlteraCTRC(codigo, filial, comoFica);
+    soNosso.commit();
 }
 
 void TDMCTE::CTe_ValidarXml()
@@ -189,11 +193,12 @@ try {
         const QString impedimentos =
             (ImpedimentosDoCTe(CTe, Clock::now()) + u'\n' + ImpedimentosDoReferido(CTe, Clock::today())).trimmed();
         const auto recebido = [&] { return ProcuraChave(Cte, Cte.Conhecimentos[0].NumID()).recebida; };
-        if (!impedimentos.isEmpty() && (m_chaveNovaDoCTe || !recebido())) throw EBrCTeException(impedimentos);
+        if (!impedimentos.isEmpty() && (!m_comoEstavaOCTe.isEmpty() || !recebido()))
+            throw EBrCTeException(impedimentos);
     }
     Cte.Conhecimentos.Validar();
 } catch (...) {
-    CTe_Devolver_Chave();
+    CTe_Liberar(Envio::Nada);
     throw;
 }
 
@@ -204,7 +209,7 @@ try {
     if (Cte.Conhecimentos.Count() == 0) return false;
     cte::Conhecimento &documento = Cte.Conhecimentos[0];
     if (documento.CTe.ide.nCT != cod_ctrc) throw std::logic_error("the CT-e at hand is another bill's");
-    const bool chaveNova = std::exchange(m_chaveNovaDoCTe, false); // until it is sure that nobody else sends it
+    QVariantMap comoEstava = std::exchange(m_comoEstavaOCTe, {}); // until it is sure that nobody else sends it
     TransactionGuard soNosso(Dados->IB_Frelvano);
     Trava(cod_ctrc, cod_filial);
     if (!documento.Definitivo() && !m_origemDoCTe.isEmpty()
@@ -212,37 +217,55 @@ try {
         throw EBrCTeException(
             QStringLiteral("O CTRC %1 acaba de ser alterado por outro usuário.\nConfira-o e transmita de novo.")
                 .arg(cod_ctrc));
-    m_chaveNovaDoCTe = chaveNova;
+    m_comoEstavaOCTe.swap(comoEstava);
     try {
         if (!EnviaDocumento(Cte, "Informe em Parâmetros, CTRC, o \"Número do último\" que foi emitido ou inutilizado.\n"
                                  "Depois exclua este CTRC e digite-o de novo."))
             return false;
     } catch (const EBrDFeException &recusa) {
         ExplicaRecusa(documento, recusa.message());
-        throw;
+        if (!Denegado(documento)) throw;
     }
-    if (!documento.Confirmado()) throw EBrCTeException(documento.Msg());
-    CTe_Gravar_Protocolo_Transmissao(cod_ctrc, cod_filial);
+    if (!documento.Processado()) throw EBrCTeException(documento.Msg());
+    CTe_Gravar_Resposta(cod_ctrc, cod_filial);
     soNosso.commit();
     CTe_MoverXmlTransmitido();
+    CTe_ExigeNaoDenegado();
     Cte.SemDesfazer(QStringLiteral("O CT-e %1 foi autorizado, mas não foi impresso.").arg(cod_ctrc),
                     [&] { return documento.Imprimir(), true; });
     return true;
 } catch (...) {
+    const Envio envio = ResultadoDoEnvio(Cte);
     // Goods that can't wait for the authority travel with this key.
-    const bool noPapel = !m_origemDoCTe.isEmpty() && Cte.Conhecimentos[0].CTe.ide.tpEmis == TdfeTipoEmissao::teFSDA;
-    if (!noPapel && !Cte.WebServices.Enviar.PodeTerChegado()) CTe_Devolver_Chave();
+    const bool noPapel = Cte.Conhecimentos[0].CTe.ide.tpEmis == TdfeTipoEmissao::teFSDA;
+    if (envio == Envio::Rejeitado || !noPapel) CTe_Liberar(envio);
     throw;
 }
 
-// With the key again: what is authorised may be an earlier sending.
-void TDMCTE::CTe_Gravar_Protocolo_Transmissao(qint64 cod_ctrc, qint64 cod_filial)
+// With the key again: what the authority has may be an earlier sending. A denied number is spent for good, and its bill
+// carries no goods.
+void TDMCTE::CTe_Gravar_Resposta(qint64 cod_ctrc, qint64 cod_filial)
 {
     const cte::Conhecimento &documento = Cte.Conhecimentos[0];
-    AlteraCTRC(cod_ctrc, cod_filial, {{"CHAVE_ACESSO", documento.NumID()},
-                                      {"CCT", documento.CTe.ide.cCT},
-                                      {"PROTOCOLO_TRANSMISSAO", documento.protocolo().nProt},
-                                      {"DATA_IMPRESSAO", Clock::today()}});
+    QVariantMap valores{{"PROTOCOLO_TRANSMISSAO", documento.protocolo().nProt}, {"DATA_IMPRESSAO", Clock::today()}};
+    if (Denegado(documento)) {
+        valores = Cancelado(cod_ctrc, cod_filial, Clock::today(), documento.Msg());
+        valores["RECUSA_SEFAZ"] = "D";
+    }
+    valores.insert({{"CHAVE_ACESSO", documento.NumID()}, {"CCT", documento.CTe.ide.cCT}});
+    AlteraCTRC(cod_ctrc, cod_filial, valores);
+}
+
+void TDMCTE::CTe_ExigeNaoDenegado() const
+{
+    const cte::Conhecimento &documento = Cte.Conhecimentos[0];
+    if (!Denegado(documento)) return;
+    throw EBrCTeException(
+        QStringLiteral("A SEFAZ negou o uso do CT-e %1, e a mercadoria não pode viajar com ele.\n"
+                       "O número não pode mais ser usado, e o CTRC fica cancelado; se já foi faturado, tire-o da "
+                       "duplicata e cancele-o.\nResolva a irregularidade e emita outro CTRC.\n\n%2")
+            .arg(documento.CTe.ide.nCT)
+            .arg(documento.Msg()));
 }
 
 bool TDMCTE::CTe_PodeAlterar(const QString &chave) { return PodeAlterar(Cte, chave, "CT-e", "CTRC"); }
@@ -254,7 +277,8 @@ bool TDMCTE::CTe_Consulta_Protocolo(qint64 cod_ctrc, qint64 cod_filial)
         return false;
     }
     if (!ConsultaAutorizacao(Cte, "CTe")) return false;
-    if (const QString &protocolo = Cte.WebServices.Consulta.Retorno.protDFe.nProt; !protocolo.isEmpty()) {
+    if (Denegado(Cte.Conhecimentos[0])) CTe_Gravar_Resposta(cod_ctrc, cod_filial);
+    else if (const QString &protocolo = Cte.WebServices.Consulta.Retorno.protDFe.nProt; !protocolo.isEmpty()) {
         QVariantMap valores{{"PROTOCOLO_TRANSMISSAO", protocolo}};
         if (const TRetEventoDFe *cancelamento = EventoRegistrado(Cte, TdfeTpEvento::teCancelamento))
             valores.insert(Cancelamento(*cancelamento, cod_ctrc, cod_filial));
@@ -262,6 +286,7 @@ bool TDMCTE::CTe_Consulta_Protocolo(qint64 cod_ctrc, qint64 cod_filial)
         CancelamentoEnviado(cod_ctrc, cod_filial).tira();
     }
     CTe_MoverXmlTransmitido();
+    CTe_ExigeNaoDenegado();
     if (cStatCancelado(Cte.WebServices.Consulta.cStat))
         Message::warning(QStringLiteral("O CT-e %1 está cancelado na SEFAZ").arg(cod_ctrc));
     return true;
@@ -307,13 +332,9 @@ bool TDMCTE::CarregarXml(qint64 cod_ctrc, qint64 cod_filial, bool Complementar)
         LeCTRC(cod_ctrc, cod_filial).texto(Complementar ? "CTRC_CHAVE_ACESSO_CTE_COMPLEMEN" : "CTRC_CHAVE_ACESSO");
     CTe_LerDesfecho(chave);
     m_compartilhada = Compartilhada(cod_filial);
-    const QString compartilhado = Arquivos::CTe(m_compartilhada, chave);
-    if (!CarregaOPrimeiro(Cte.Conhecimentos, {Arquivos::CTe(Arquivos::PastaTransmitidos(chave), chave),
-                                              Arquivos::CTe(Arquivos::PastaGerados(), chave), compartilhado}))
-        return false;
     // What was only signed here may have been authorised at another station.
-    if (!Cte.Conhecimentos[0].Definitivo()) CarregaOPrimeiro(Cte.Conhecimentos, {compartilhado});
-    return true;
+    return CarregaOPrimeiro(Cte.Conhecimentos, {Arquivos::CTeTransmitido(chave, m_compartilhada),
+                                                Arquivos::CTe(Arquivos::PastaGerados(), chave)});
 }
 
 // A file knows only how its document was authorised. What is printed of it has to say what became of it since.
@@ -329,6 +350,7 @@ void TDMCTE::CTe_LerDesfecho(const QString &chave)
 
 QString TDMCTE::CTe_OQueHouve() const
 {
+    if (Denegado(Cte.Conhecimentos[0])) return "denegado";
     return ImpressaoCte.Cancelada ? "cancelado" : m_eventoDoCTe.isEmpty() ? "autorizado" : "corrigido";
 }
 

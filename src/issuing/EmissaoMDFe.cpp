@@ -27,12 +27,15 @@ void AlteraManifesto(qint64 cod_manifesto, qint64 cod_filial, const QString &cha
                               {"MODELO", ModeloDaChave(chave).toInt()}}, valores);
 }
 
-// Until the transaction ends no colleague changes, closes or sends the manifest. Throws when one is at it.
-void Trava(qint64 cod_manifesto, qint64 cod_filial)
+// Until the transaction ends no colleague changes, closes or sends the manifest. Throws when one is at it. How the
+// authority has refused it, if it has.
+QString Trava(qint64 cod_manifesto, qint64 cod_filial)
 {
-    Dados->IB_Frelvano.execute("update MANIFESTO set CHAVE_ACESSO = CHAVE_ACESSO where COD_MANIFESTO = :numero "
-                               "and COD_FILIAL_CADASTRO = :filial and MODELO = 58",
-                               {{"numero", cod_manifesto}, {"filial", cod_filial}});
+    return Dados->IB_Frelvano
+        .value("update MANIFESTO set CHAVE_ACESSO = CHAVE_ACESSO where COD_MANIFESTO = :numero "
+               "and COD_FILIAL_CADASTRO = :filial and MODELO = 58 returning RECUSA_SEFAZ",
+               {{"numero", cod_manifesto}, {"filial", cod_filial}})
+        .toString();
 }
 
 // So many at a time; the other branches compare row by row.
@@ -199,12 +202,6 @@ bool EmContingencia(const mdfe::Manifesto &documento)
     return documento.MDFe.Ide.tpEmis == TdfeTipoEmissao::teContingencia;
 }
 
-bool Recusado(const mdfe::Manifesto &documento)
-{
-    constexpr int primeiraRejeicao = 201;
-    return documento.cStat() >= primeiraRejeicao;
-}
-
 // An event for one document must neither mark another's manifest nor miss its own. It may have none here. The authority
 // takes a number once: for one that it has (`autorizada`), the key of a manifest without protocol stands for nothing.
 void ExigeDoManifesto(qint64 cod_manifesto, qint64 cod_filial, const QString &chave, bool autorizada = false)
@@ -230,8 +227,8 @@ bool TDMCTE::MDFe_Gerar_XML(qint64 cod_manifesto, qint64 cod_filial)
 {
     MDFe.Manifestos.Clear();
     TransactionGuard soNosso(Dados->IB_Frelvano);
-    Trava(cod_manifesto, cod_filial);
-    m_chaveNovaDoMDFe = false;
+    const QString recusa = Trava(cod_manifesto, cod_filial);
+    m_comoEstavaOMDFe.clear();
     DadosDoMDFe dados = LeDadosDoMDFe(cod_manifesto, cod_filial);
     const QString chave = dados.manifesto.texto("CHAVE_ACESSO");
     MDFe_LerDesfecho(chave);
@@ -258,20 +255,23 @@ bool TDMCTE::MDFe_Gerar_XML(qint64 cod_manifesto, qint64 cod_filial)
             return false;
         }
     }
-    AlteraManifesto(cod_manifesto, cod_filial, documento.NumID(), {{"CHAVE_ACESSO", documento.NumID()}});
+    AlteraManifesto(cod_manifesto, cod_filial, documento.NumID(),
+                    {{"CHAVE_ACESSO", documento.NumID()}, {"RECUSA_SEFAZ", QVariant()}});
     soNosso.commit();
-    m_chaveNovaDoMDFe = chave.isEmpty();
+    m_comoEstavaOMDFe = ComoEstava(chave, recusa);
     return true;
 }
 
-void TDMCTE::MDFe_Devolver_Chave() // as that of a CT-e
+void TDMCTE::MDFe_Liberar(Envio envio) // as a CT-e
 {
-    if (!std::exchange(m_chaveNovaDoMDFe, false)) return;
+    const QVariantMap comoFica = ComoFica(std::exchange(m_comoEstavaOMDFe, {}), envio);
+    if (comoFica.isEmpty()) return;
     const mdfe::Manifesto &documento = MDFe.Manifestos[0];
-    if (documento.Definitivo() || !documento.EnviosSemResposta().empty()) return;
-    Dados->script.execute("update MANIFESTO set CHAVE_ACESSO = null where COD_MANIFESTO = :numero "
+    Dados->script.execute("update MANIFESTO set " + comoFica.firstKey() + " = :valor where COD_MANIFESTO = :numero "
                           "and CHAVE_ACESSO = :chave and coalesce(PROTOCOLO_TRANSMISSAO, '') = ''",
-                          {{"numero", documento.MDFe.Ide.nMDF}, {"chave", documento.NumID()}});
+                          {{"valor", comoFica.first()},
+                           {"numero", documento.MDFe.Ide.nMDF},
+                           {"chave", documento.NumID()}});
 }
 
 bool TDMCTE::MDFe_ValidarXml()
@@ -286,18 +286,18 @@ try {
             QStringList{AmbientesDiferentes(documento->MDFe), DuvidasDoMDFe(documento->MDFe), abertos}
                 .join(u'\n').trimmed();
         if (impedimentos.isEmpty() && duvidas.isEmpty()) continue;
-        if (!m_chaveNovaDoMDFe && ProcuraChave(MDFe, documento->NumID()).recebida) continue;
+        if (m_comoEstavaOMDFe.isEmpty() && ProcuraChave(MDFe, documento->NumID()).recebida) continue;
         if (!impedimentos.isEmpty()) throw EBrMDFeException(impedimentos);
         if (!Message::confirm("A SEFAZ deve recusar este MDF-e:\n\n" + duvidas + "\n\nDeseja transmitir assim mesmo?",
                               Message::Answer::No)) {
-            MDFe_Devolver_Chave();
+            MDFe_Liberar(Envio::Nada);
             return false;
         }
     }
     MDFe.Manifestos.Validar();
     return true;
 } catch (...) {
-    MDFe_Devolver_Chave();
+    MDFe_Liberar(Envio::Nada);
     throw;
 }
 
@@ -306,15 +306,16 @@ try {
     if (MDFe.Manifestos.Count() == 0) return false;
     const mdfe::Manifesto &documento = MDFe.Manifestos[0];
     if (documento.MDFe.Ide.nMDF != cod_manifesto) throw std::logic_error("the MDF-e at hand is another manifest's");
-    const bool chaveNova = std::exchange(m_chaveNovaDoMDFe, false); // until it is sure that nobody else sends it
+    QVariantMap comoEstava = std::exchange(m_comoEstavaOMDFe, {}); // until it is sure that nobody else sends it
+    const bool chaveNova = comoEstava.contains("CHAVE_ACESSO");
     TransactionGuard soNosso(Dados->IB_Frelvano);
     Trava(cod_manifesto, cod_filial);
-    m_chaveNovaDoMDFe = chaveNova;
+    m_comoEstavaOMDFe.swap(comoEstava);
     try {
         if (!EnviaDocumento(MDFe, "Deixe este manifesto como está e faça outro: ele terá o número seguinte.")) return false;
     } catch (const EBrDFeException &recusa) {
         ExplicaOutroEmViagem(documento, recusa.message());
-        if (!chaveNova && EmContingencia(documento) && Recusado(documento))
+        if (!chaveNova && EmContingencia(documento) && cStatRejeitado(documento.cStat()))
             throw EBrMDFeException(recusa.message() +
                                    "\n\nSe a carga já viaja com o DAMDFE impresso em contingência, ele não vale.\n"
                                    "Corrija o manifesto, transmita-o e imprima-o de novo.");
@@ -327,9 +328,8 @@ try {
     return true;
 } catch (...) {
     // While the authority can't be reached, goods in contingency travel with this key.
-    const mdfe::Manifesto &documento = MDFe.Manifestos[0];
-    const bool noPapel = EmContingencia(documento) && !Recusado(documento);
-    if (!noPapel && !MDFe.WebServices.Enviar.PodeTerChegado()) MDFe_Devolver_Chave();
+    const Envio envio = ResultadoDoEnvio(MDFe);
+    if (envio == Envio::Rejeitado || !EmContingencia(MDFe.Manifestos[0])) MDFe_Liberar(envio);
     throw;
 }
 

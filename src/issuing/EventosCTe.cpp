@@ -52,7 +52,8 @@ const QString impedimentos = R"(
     R"( as MANIFESTO_DEFINITIVO,
         (select M.COD_MANIFESTO from MANIFESTO M where M.COD_MANIFESTO = B.COD_MANIFESTO
            and M.COD_FILIAL_CADASTRO = B.COD_FILIAL_MANIFESTO and M.MODELO = B.MODELO_MANIFESTO
-           and M.CHAVE_ACESSO > '' and coalesce(M.PROTOCOLO_TRANSMISSAO, '') = '') as MANIFESTO_SEM_RESPOSTA,
+           and M.CHAVE_ACESSO > '' and coalesce(M.PROTOCOLO_TRANSMISSAO, '') = ''
+           and M.RECUSA_SEFAZ is null) as MANIFESTO_SEM_RESPOSTA,
         )" + ComplementoAutorizado("B") + R"( as COMPLEMENTO
     from CTRC B where B.CODIGO = :ctrc and B.COD_FILIAL = :filial)";
 

@@ -351,6 +351,13 @@ TEST_F(Arquivos, ADocumentIsDeclaredAsWhatItIs)
     }
 }
 
+TEST_F(Arquivos, ADeniedNumberIsDeclaredAsThat)
+{
+    novembro();
+    ctrc(109, "CANCELADO = 'T', RECUSA_SEFAZ = 'D', PROTOCOLO_TRANSMISSAO = null");
+    EXPECT_THAT(de(gera("TfrmSPEDFiscal"), "|D100|1|0||57|04|001||109|"), ElementsAre(Contem("||||||||||||||||")));
+}
+
 TEST_F(Arquivos, WhatComesLateIsInTheMonthThatTookItIn)
 {
     novembro();

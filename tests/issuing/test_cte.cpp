@@ -274,18 +274,64 @@ TEST_F(Emissao, ABillWhoseCTeNeverLeftWaitsForNobody)
     transmite(7); // prepared last night, it is issued now and not at this evening's hour
 }
 
-TEST_F(Emissao, ARefusalOrADenialLeavesTheBillWithoutProtocol)
+TEST_F(Emissao, WhatWasRefusedIsCorrectedAtAnyStationWhileTheAuthorityIsDown)
 {
-    TDMCTE DMCTE;
-    for (const int status : {225, 110}) {
-        novoCtrc(status);
-        sefaz.status = status;
-        DMCTE.CTe_GerarXml(status, 1);
-        EXPECT_THROW(DMCTE.CTe_Transmitir(status, 1), EBrDFeException);
-        if (status == 110) EXPECT_THROW(DMCTE.CTe_Consulta_Protocolo(status, 1), EBrDFeException);
-        else EXPECT_FALSE(DMCTE.CTe_Consulta_Protocolo(status, 1));
-        EXPECT_EQ(doCtrc(status, "PROTOCOLO_TRANSMISSAO"), "");
+    novoCtrc(7);
+    const auto pode = [this] { return TDMCTE().CTe_PodeAlterar(doCtrc(7, "CHAVE_ACESSO")); };
+    for (const int vez : {1, 2}) { // the second one is corrected, and wrong again
+        sefaz.status = 225;
+        EXPECT_THROW(transmite(7), EBrDFeException);
+        sefaz.falha["*"] = Sefaz::ForaDoAr;
+        EXPECT_TRUE(pode()) << vez;
+        EXPECT_TRUE(TDMCTE().CarregarXml(7, 1)) << "its draft can be looked at";
+        sefaz.normalizar();
     }
+    sefaz.falha["Recepcao"] = Sefaz::ForaDoAr; // who knows whether it has arrived
+    EXPECT_THROW(transmite(7), EBrDFeException);
+    sefaz.falha["*"] = Sefaz::ForaDoAr;
+    EXPECT_FALSE(pode());
+    sefaz.normalizar();
+    transmite(7);
+    EXPECT_FALSE(pode());
+}
+
+TEST_F(Emissao, AStoppedServiceLeavesTheBillFree)
+{
+    novoCtrc(7);
+    sefaz.responde["*"] = 108;
+    EXPECT_THROW(transmite(7), EBrDFeException);
+    EXPECT_TRUE(TDMCTE().CTe_PodeAlterar(doCtrc(7, "CHAVE_ACESSO")));
+    banco.execute("update PARAMETROS_CTRC set TIPO_EMISSAO = 'teSVCRS'");
+    transmite(7);
+    EXPECT_EQ(disse.texts(), QStringList()) << "nothing can be authorised twice";
+}
+
+TEST_F(Emissao, ADeniedNumberIsSpentAndItsBillIsWorthNothing)
+{
+    const auto denegado = [this](int ctrc) { return doCtrc(ctrc, "CANCELADO || RECUSA_SEFAZ || MOTIVO_CANCELADO"); };
+    for (const int numero : {7, 8, 9}) novoCtrc(numero);
+    sefaz.status = 110;
+    EXPECT_THAT(erroDe([&] { transmite(7); }), HasSubstr("emita outro CTRC"));
+    EXPECT_EQ(denegado(7), "TDUso denegado");
+    EXPECT_EQ(doCtrc(7, "PROTOCOLO_TRANSMISSAO"), "");
+    EXPECT_THAT(texto(transmitido(doCtrc(7, "CHAVE_ACESSO"))), HasSubstr("<cStat>110<")) << "the law has it kept";
+
+    sefaz.falha = {{"Recepcao", Sefaz::Perdida}, {"ConsultaProtocolo", Sefaz::ForaDoAr}}; // unheard
+    for (const int numero : {8, 9}) EXPECT_THROW(transmite(numero), EBrDFeException);
+    sefaz.normalizar();
+    EXPECT_FALSE(TDMCTE().CTe_PodeAlterar(doCtrc(8, "CHAVE_ACESSO")));
+    EXPECT_THAT(erroDe([&] { TDMCTE().CTe_Consulta_Protocolo(8, 1); }), HasSubstr("emita outro CTRC"));
+    QDir(Paths::real("cte/GERADOS")).removeRecursively(); // at another station
+    EXPECT_THAT(erroDe([&] { transmite(9); }), HasSubstr("emita outro CTRC"));
+    EXPECT_EQ(denegado(8) + denegado(9), "TDUso denegadoTDUso denegado");
+}
+
+TEST_F(Emissao, VerifyingWhatWasRefusedFindsNoProtocol)
+{
+    novoCtrc(7);
+    sefaz.status = 225;
+    EXPECT_THROW(transmite(7), EBrDFeException);
+    EXPECT_FALSE(TDMCTE().CTe_Consulta_Protocolo(7, 1));
     EXPECT_EQ(disse.texts(),
               QStringList{"Nº do protocolo não foi encontrado\nTalvez este CTe ainda não tenha sido transmitido"});
 }

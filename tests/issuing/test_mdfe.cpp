@@ -272,6 +272,27 @@ TEST_F(Manifesto, ContingencyAsksForTheKeyThatAnyStationMayHaveSent)
     EXPECT_EQ(TipoEmissaoDaChave(doManifesto(5, "CHAVE_ACESSO")), 2);
 }
 
+TEST_F(Manifesto, ThatWasRefusedIsCorrectedWhileTheAuthorityIsDown)
+{
+    novoManifesto(5, {7});
+    const auto transmite = [] {
+        TDMCTE DMCTE;
+        return DMCTE.MDFe_Gerar_XML(5, 1) && DMCTE.MDFe_Transmitir(5, 1);
+    };
+    for (const int vez : {1, 2}) {
+        sefaz.normalizar();
+        sefaz.status = 225;
+        EXPECT_THROW(transmite(), EBrDFeException);
+        sefaz.falha["*"] = Sefaz::ForaDoAr;
+        EXPECT_TRUE(TDMCTE().MDFe_PodeAlterar(doManifesto(5, "CHAVE_ACESSO"))) << vez;
+        EXPECT_TRUE(TDMCTE().MDFe_CarregarXml(5, 1)) << "its draft can be looked at";
+        if (vez == 2) EXPECT_THROW(transmite(), EBrDFeException);
+    }
+    EXPECT_FALSE(TDMCTE().MDFe_PodeAlterar(doManifesto(5, "CHAVE_ACESSO"))) << "the last one may have arrived";
+    sefaz.normalizar();
+    EXPECT_TRUE(transmite());
+}
+
 TEST_F(Manifesto, PrintedInContingencyKeepsItsKeyWhenTheMonthEnds)
 {
     banco.execute("update PARAMETROS_MANIFESTO set TIPO_EMISSAO = 'CONTINGENCIA'");

@@ -83,6 +83,7 @@ create table MANIFESTO ( -- Manifestos de carga
   CHAVE_ACESSO             varchar(60),                               -- Chave de acesso
   QRCODE                   varchar(1000),                             -- QR Code
   PROTOCOLO_TRANSMISSAO    varchar(60),                               -- Protocolo de transmissão
+  RECUSA_SEFAZ             char(1),                                   -- Recusa da SEFAZ -- 'R' rejected
   MDFE_PLACA1              varchar(10),                               -- Veículo declarado no MDF-e -- as authorised
   MDFE_PLACA2              varchar(10),                               -- Reboque declarado no MDF-e
   MDFE_MOTORISTA           varchar(20),                               -- CPF do motorista declarado no MDF-e

@@ -107,6 +107,8 @@ bool EhCTe(const DataSet &ctrc) { return ctrc.integer("MODELO") == 57; }
 
 bool Transmitido(const DataSet &ctrc) { return !ctrc.string("PROTOCOLO_TRANSMISSAO").trimmed().isEmpty(); }
 
+bool Denegado(const DataSet &ctrc) { return ctrc.string("RECUSA_SEFAZ") == u"D"; }
+
 bool PrecoFechado(const DataSet &ctrc)
 {
     return Transmitido(ctrc)
@@ -136,6 +138,9 @@ bool PodeEditarCTRC(const DataSet &ctrc)
 bool PodeExcluirCTRC(const DataSet &ctrc)
 {
     if (!DaFilialDeTrabalho(ctrc)) return false;
+    if (Denegado(ctrc))
+        return recusa("A SEFAZ negou o uso do CT-e deste CTRC.\r\n"
+                      "Ele não pode ser excluído: os livros e o SPED o declaram como denegado");
     // An authorised one counts as printed: the authority has it, whatever became of its paper.
     if (!ctrc.isNull("DATA_IMPRESSAO") || Transmitido(ctrc))
         return recusa("Não é possível excluir um CTRC já impresso\r\nSe necessário corrigir alguma informação \r\n"

@@ -24,4 +24,5 @@ QString MDFeQueDeclara(const DataSet &ctrc); // the authorised one that names it
 QStringList CamposAptosCorrecao(); // the columns that may still change once a bill has its date of issue
 bool EhCTe(const DataSet &ctrc); // not on paper
 bool Transmitido(const DataSet &ctrc);
+bool Denegado(const DataSet &ctrc);     // its number is spent, and it is worth nothing
 bool PrecoFechado(const DataSet &ctrc); // authorised; or printed on paper, and the settings mind that

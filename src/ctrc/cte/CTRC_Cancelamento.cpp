@@ -144,10 +144,10 @@ bool TfrmCTRC_Cancelamento::CancelaNaSefaz(TDMCTE &DMCTE, const QString &motivo,
     const bool emPapel =
         !EhCTe(qrCtrc) || LeParametrosCTRC().texto("MODELO_IMPRESSAO_CTRC") != u"Impressão CTe";
     if (emPapel && qrCtrc.string("PROTOCOLO_TRANSMISSAO").isEmpty()) return true; // an authorised one stays a CT-e
-    if (!qrCtrc.string("PROTOCOLO_CANCELAMENTO").isEmpty()) return true; // only the bill's mark is missing
+    if (Denegado(qrCtrc) || !qrCtrc.string("PROTOCOLO_CANCELAMENTO").isEmpty())
+        return true; // only the bill's mark is missing
     const auto resposta = qScopeGuard([&, &servicos = DMCTE.Cte.WebServices] {
-        constexpr int primeiraRejeicao = 201;
-        const bool talvezCancelado = servicos.EnvEvento.PodeTerChegado() && servicos.EnvEvento.cStat < primeiraRejeicao;
+        const bool talvezCancelado = servicos.EnvEvento.PodeTerChegado() && !cStatSemEfeito(servicos.EnvEvento.cStat);
         semResposta = talvezCancelado || (semResposta && !cStatConfirmado(servicos.Consulta.cStat));
     });
     if (DMCTE.CTe_Cancelar(qrCtrc.integer("CODIGO"), qrCtrc.integer("COD_FILIAL"), motivo)) return true;

@@ -8,6 +8,7 @@
 #include "base/paths.h"
 #include "base/rotinas.h"
 #include "base/zip.h"
+#include "ctrc/bill/Travas.h"
 #include "ctrc/cte/EscolhaDeCtrcs.h"
 #include "issuing/Arquivos.h"
 #include "issuing/Comum.h"
@@ -52,9 +53,9 @@ TfrmExporta_CTRC::TfrmExporta_CTRC()
     Titulo("Exporta CTRC");
     Listas::Filiais(qrFilial).filter("FILIAL.STATUS = 'T'").reopen();
     qrCTRC.select("SELECT CTRC.CODIGO, CTRC.COD_FILIAL, CTRC.DATA_EMISSAO, CTRC.CHAVE_ACESSO, CTRC.VALOR_TOTAL, "
-                  "CTRC.PROTOCOLO_TRANSMISSAO, CTRC.PROTOCOLO_CANCELAMENTO, (SELECT F.PASTA_XML_COMPARTILHADOS FROM FILIAL F "
-                  "WHERE F.COD_FILIAL = CTRC.COD_FILIAL) AS PASTA, " + EventoQueVale("CTRC") +
-                  " AS EVENTO FROM CTRC ORDER BY CTRC.CODIGO + 0, CTRC.COD_FILIAL");
+                  "CTRC.PROTOCOLO_TRANSMISSAO, CTRC.PROTOCOLO_CANCELAMENTO, CTRC.RECUSA_SEFAZ, "
+                  "(SELECT F.PASTA_XML_COMPARTILHADOS FROM FILIAL F WHERE F.COD_FILIAL = CTRC.COD_FILIAL) AS PASTA, " +
+                  EventoQueVale("CTRC") + " AS EVENTO FROM CTRC ORDER BY CTRC.CODIGO + 0, CTRC.COD_FILIAL");
     Conteudo.row(edtFilial.lists(qrFilial, "APELIDO").label("Filial"));
     m_escolha.poeEm(Conteudo);
     Conteudo.row(chkGerar.says("Gerar se não existir"), chkPDF.says("PDF")).row(lblInf).row(BarraProgresso);
@@ -112,7 +113,7 @@ QString TfrmExporta_CTRC::GeraPdf(const QString &xml)
 QString TfrmExporta_CTRC::ExportaXml(Zip &zip)
 {
     if (qrCTRC.isNull("VALOR_TOTAL") && qrCTRC.isNull("DATA_EMISSAO")) return "NÃO CADASTRADO";
-    if (qrCTRC.string("PROTOCOLO_TRANSMISSAO").isEmpty()) return "NÃO FOI TRASMITIDO";
+    if (!Transmitido(qrCTRC) && !Denegado(qrCTRC)) return "NÃO FOI TRASMITIDO";
     if (qrCTRC.string("CHAVE_ACESSO").isEmpty()) return "SEM CHAVE DE ACESSO";
 
     QString xml = Procura("xml");

@@ -116,19 +116,20 @@ bool TfrmInutilizarNumeracao::PodeTransmitir()
 // Numbers that a bill has, or may still get a CT-e for.
 bool TfrmInutilizarNumeracao::SemCtrcs()
 {
-    const Linha ctrc = LeLinha("select first 1 CODIGO, PROTOCOLO_TRANSMISSAO from CTRC where COD_FILIAL = :filial "
-                               "and CODIGO between :de and :ate and SERIE_CTRC = :serie and MODELO = 57 "
-                               "and (PROTOCOLO_TRANSMISSAO > '' or CANCELADO is distinct from 'T') order by CODIGO",
+    const Linha ctrc = LeLinha("select first 1 CODIGO, PROTOCOLO_TRANSMISSAO, RECUSA_SEFAZ from CTRC "
+                               "where COD_FILIAL = :filial and CODIGO between :de and :ate and SERIE_CTRC = :serie "
+                               "and MODELO = 57 and (PROTOCOLO_TRANSMISSAO > '' or RECUSA_SEFAZ = 'D' "
+                               "or CANCELADO is distinct from 'T') order by CODIGO",
                                {{"filial", TbPrincipal.value("COD_FILIAL_CTRC")},
                                 {"serie", edtSerie.text().trimmed()},
                                 {"de", TbPrincipal.value("CTRC_INICIAL")},
                                 {"ate", TbPrincipal.value("CTRC_FINAL")}});
     if (!ctrc) return true;
-    const bool autorizado = !ctrc.texto("PROTOCOLO_TRANSMISSAO").isEmpty();
+    const bool gasto = !ctrc.texto("PROTOCOLO_TRANSMISSAO").isEmpty() || ctrc.texto("RECUSA_SEFAZ") == u"D";
     return edtInicial.refuse(
         QStringLiteral("O número %1 %2")
-            .arg(ctrc.texto("CODIGO"), autorizado ? "tem um CT-e autorizado, e por isso não pode ser inutilizado"
-                                                  : "é de um CTRC que ainda pode ser transmitido: exclua-o antes"));
+            .arg(ctrc.texto("CODIGO"), gasto ? "tem um CT-e na SEFAZ, e por isso não pode ser inutilizado"
+                                             : "é de um CTRC que ainda pode ser transmitido: exclua-o antes"));
 }
 
 // The next bills would get these numbers, and the authority would refuse their CT-es.

@@ -126,13 +126,10 @@ void TDFeRecepcao::DefinirDadosMsg()
     }
 }
 
-// Only a rejection or a stopped service says so. A duplicate is there already, and an error of unknown kind, like an
-// answer that isn't understood, may have left it there.
+// An answer that isn't understood may have left it there.
 void TDFeRecepcao::Recusado(const TDocumentoEmitido &documento, int status)
 {
-    constexpr int primeiraRejeicao = 201, duplicidade = 204, erroNaoCatalogado = 999;
-    const bool paralisado = status == 108 || status == 109;
-    if ((status < primeiraRejeicao && !paralisado) || status == duplicidade || status == erroNaoCatalogado) return;
+    if (!cStatSemEfeito(status)) return;
     for (const auto &[envio, repetido] : m_enviados)
         if (envio.chave() == documento.NumID() && !repetido) envio.esquecer();
 }

@@ -180,7 +180,7 @@ Money EscritorSped::conhecimentos()
 {
     m_geracao.conta("REGISTRO D100 – CTRC", "CTRC C where" + conhecimentosDoPeriodo, m_periodo);
     Linhas ctrc(R"(
-        select C.CODIGO, C.CHAVE_ACESSO, C.CANCELADO, C.DATA_EMISSAO, C.COD_CFOP, C.ALIQUOTA,
+        select C.CODIGO, C.CHAVE_ACESSO, C.CANCELADO, C.RECUSA_SEFAZ, C.DATA_EMISSAO, C.COD_CFOP, C.ALIQUOTA,
                iif()" + devidoAOutraUF("C") + R"(and C.VALOR_ICMS > 0, '90',
                    CST_DO_FRETE(C.BASE_CALCULO, C.ALIQUOTA, C.DATA_EMISSAO)) as CST,
                C.PLACA_VEICULO,
@@ -210,7 +210,7 @@ void EscritorSped::conhecimento(const Linhas &ctrc)
     d100.NUM_DOC = ctrc.texto("CODIGO");
     d100.CHV_CTE = chave;
     if (ctrc.texto("CANCELADO") != u"F") {
-        d100.COD_SIT = sdCancelado;
+        d100.COD_SIT = ctrc.texto("RECUSA_SEFAZ") == u"D" ? sdDoctoDenegado : sdCancelado;
         d100.IND_FRT = tfNenhum;
         return;
     }

@@ -136,7 +136,7 @@ void TfrmLivroRegistroSaida::Imprime(const Periodo &periodo)
                iif(C.CANCELADO = 'T', 0, C.ALIQUOTA) as ALIQUOTA,
                iif(C.CANCELADO = 'T', 0, C.VALOR_ICMS) as VALOR_ICMS,
                iif(C.CANCELADO = 'T', 0, coalesce(C.VALOR_ISENTO, 0)) as VALOR_ISENTO,
-               iif(C.CANCELADO = 'T', 'Cancelado', C.OBS_LIVRO_REGISTRO) as OBS
+               iif(C.CANCELADO = 'T', iif(C.RECUSA_SEFAZ = 'D', 'Denegado', 'Cancelado'), C.OBS_LIVRO_REGISTRO) as OBS
         from CTRC C where C.SERIE_CTRC = :serie and)" + conhecimentosDoPeriodo + "order by C.CODIGO + 0 desc", periodo);
 
     MemoryTable cdsCtrcFaltando;

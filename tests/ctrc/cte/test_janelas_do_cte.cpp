@@ -5,6 +5,7 @@
 #include "app/forms/Justificativa.h"
 #include "app/forms/ModeloPesquisa.h"
 #include "base/ansi.h"
+#include "ctrc/bill/Travas.h"
 #include "ctrc/cte/CTRC_Cancelamento.h"
 #include "ctrc/cte/CadCartaCorrecao.h"
 #include "ctrc/cte/InformeChaveNfe.h"
@@ -67,13 +68,15 @@ TEST_F(JanelasDoCTe, ABillIsMarkedOnlyAfterTheAuthorityHasCancelledIt)
     form.BtGravarClick();
     EXPECT_THAT(disse.last(), Contem("foi entregue em 05/03/2026"));
     banco.execute("update CTRC set DATA_ENTREGA = null");
-    sefaz.responde["RecepcaoEvento"] = 220;
-    justifica();
-    EXPECT_THROW(form.BtGravarClick(), EBrDFeException);
-    EXPECT_EQ(doCtrc(7, "CANCELADO"), "F");
-    EXPECT_FALSE(dados.transacao.inTransaction());
     const auto bloqueados = [this] { return banco.value("select list(COD_CTRC) from CTRC_BLOQUEADOS").toString(); };
-    EXPECT_EQ(bloqueados(), "");
+    for (const int recusa : {220, 108}) {
+        sefaz.responde["RecepcaoEvento"] = recusa;
+        justifica();
+        EXPECT_THROW(form.BtGravarClick(), EBrDFeException);
+        EXPECT_EQ(doCtrc(7, "CANCELADO"), "F");
+        EXPECT_FALSE(dados.transacao.inTransaction());
+        EXPECT_EQ(bloqueados(), "") << recusa;
+    }
 
     sefaz.normalizar();
     for (const Sefaz::Falha falha : {Sefaz::Perdida, Sefaz::Nenhuma}) { // cancelled unheard; then refused as that
@@ -273,6 +276,42 @@ TEST_F(JanelasDoCTe, AVoidedRangeKeepsItsProtocol)
     EXPECT_EQ(banco.value("select PROTOCOLO from CTE_INUTILIZADOS").toString(), protocolo);
     EXPECT_FALSE(form->BtExcluirClick());
     EXPECT_EQ(disse.last(), "Depois de transmitido não pode ser alterado");
+}
+
+TEST_F(JanelasDoCTe, ADeniedNumberIsNeitherDeletedNorVoidedAndTheAccountantGetsItsFile)
+{
+    novoCtrc(7);
+    insere("DUPLICATA", {{"COD_DUPLICATA", 5}, {"COD_FILIAL", 1}});
+    banco.execute("update CTRC set COD_DUPLICATA = 5, COD_FILIAL_DUPLICATA = 1");
+    sefaz.status = 110;
+    EXPECT_THROW(transmite(7), EBrDFeException);
+    EXPECT_EQ(doCtrc(7, "CANCELADO"), "F") << "its invoice has to be mended first";
+    banco.execute("update CTRC set COD_DUPLICATA = null, COD_FILIAL_DUPLICATA = null");
+    sefaz.esquecerPedidos();
+    TfrmCTRC_Cancelamento form;
+    escolhe(form, 7);
+    justifica();
+    form.BtGravarClick();
+    EXPECT_EQ(doCtrc(7, "CANCELADO"), "T");
+    EXPECT_EQ(sefaz.pedidos(), "") << "there is nothing to cancel there";
+
+    Query ctrc(banco.connection);
+    ctrc.select("select * from CTRC").open();
+    EXPECT_FALSE(PodeExcluirCTRC(ctrc));
+    EXPECT_THAT(disse.last(), Contem("negou o uso do CT-e"));
+
+    const auto inutiliza = abre("TfrmInutilizarNumeracao");
+    inutiliza->BtInserir.click();
+    digita(*inutiliza, {{"CTRC_INICIAL", 7}, {"CTRC_FINAL", 7}, {"JUSTIFICATIVA", "NUMERO PULADO NA DIGITACAO"}});
+    ASSERT_TRUE(inutiliza->BtGravarClick());
+    parte<Button>(*inutiliza, "btnTransmitir").click();
+    EXPECT_THAT(disse.last(), Contem("O número 7 tem um CT-e na SEFAZ"));
+
+    const auto exporta = dialogo("TfrmExporta_CTRC");
+    exporta->setProperty("COD_CLIENTE", alvorada);
+    arquivos.answer(banco.folder() + "contador.zip");
+    exporta->BtGravar.click();
+    EXPECT_THAT(noZip(banco.folder() + "contador.zip"), testing::Contains(doCtrc(7, "CHAVE_ACESSO") + "-cte.xml"));
 }
 
 TEST_F(JanelasDoCTe, TheTaxIsTakenOffThePeriodsBillsThatStand)

@@ -134,11 +134,15 @@ void TfrmCadCTRC::MostraSituacao()
     const bool soNaSefaz = !TbPrincipal.string("PROTOCOLO_CANCELAMENTO").isEmpty(); // as "Verificar" may find it
     const bool eletronico = EhCTe(TbPrincipal);
     const QString anulado = nomes["ANULADO"].toString();
-    const QString cancelamento = QStringLiteral("CTRC Cancelado em %1 por %2: %3")
-                                     .arg(TbPrincipal.text("DATA_CANCELADO"), nomes["CANCELOU"].toString(),
+    const bool denegado = Denegado(TbPrincipal);
+    const QString cancelamento = QStringLiteral("%1 em %2 %3: %4")
+                                     .arg(denegado ? "CTe denegado" : "CTRC Cancelado",
+                                          TbPrincipal.text("DATA_CANCELADO"),
+                                          denegado ? "pela SEFAZ" : "por " + nomes["CANCELOU"].toString(),
                                           TbPrincipal.string("MOTIVO_CANCELADO").simplified());
     if (cancelado) lblSituacao.says(lblSituacao.fontMetrics().elidedText(cancelamento, Qt::ElideRight, 600));
     else if (Inserindo()) lblSituacao.says("Novo conhecimento");
+    else if (denegado) lblSituacao.says("CTe denegado pela SEFAZ"); // and still on its invoice
     else if (soNaSefaz) lblSituacao.says("CTe cancelado na SEFAZ");
     else if (!anulado.isEmpty()) lblSituacao.says((eletronico ? "CTe " : "CTRC ") + anulado);
     else if (transmitido) lblSituacao.says("CTe autorizado");
