@@ -32,12 +32,13 @@ QString AindaCobrado(const DataSet &ctrc)
 {
     if (ctrc.isNull("ANULAR_COD")) return {};
     const DataRow um = Dados->IB_Frelvano.row(
-        "select first 1 C.CODIGO, C.VALOR_TOTAL, D.COD_DUPLICATA, D.DATA_VENCIMENTO, D.DATA_PAGAMENTO "
+        "select first 1 C.CODIGO, C.VALOR_TOTAL, C.COD_PAGADOR, D.COD_DUPLICATA, D.DATA_VENCIMENTO, D.DATA_PAGAMENTO "
         "from CTRC_ANTERIORES(:numero, :filial) A join CTRC C on C.CODIGO = A.ANTERIOR and C.COD_FILIAL = :filial "
         "join DUPLICATA D on D.COD_DUPLICATA = C.COD_DUPLICATA and D.COD_FILIAL = C.COD_FILIAL_DUPLICATA "
         "order by A.VEZ",
         {{"numero", ctrc.value("CODIGO")}, {"filial", ctrc.value("COD_FILIAL")}});
-    if (um.isEmpty()) return {};
+    const auto igual = [&](const char *campo) { return um[campo] == ctrc.value(campo); };
+    if (um.isEmpty() || (!EhAnulacao(ctrc) && igual("VALOR_TOTAL") && igual("COD_PAGADOR"))) return {};
     const QDate paga = um["DATA_PAGAMENTO"].toDate();
     return QStringLiteral("O CTRC %1 (%2) está na duplicata %3, %4")
         .arg(um["CODIGO"].toString(), um["VALOR_TOTAL"].value<Money>().toText(), um["COD_DUPLICATA"].toString(),

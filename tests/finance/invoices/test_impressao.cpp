@@ -80,6 +80,7 @@ TEST_F(ImpressaoDeDuplicatas, AnInvoiceOfAnnulledFreightGoesOutOnlyOnPurpose)
     }
     ctrc(5, 80, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 1}});
     ctrc(6, 100, {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 3}});
+    ctrc(7, 100, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 2}}); // for the same amount
     imprime(1, 3);
     EXPECT_THAT(disse.last().toStdString(),
                 HasSubstr("Duplicata 1: o CTRC 1 (100,00) foi substituído pelo CTRC 5 (80,00)\r\n\r\n"));
