@@ -351,11 +351,13 @@ TEST_F(Arquivos, ADocumentIsDeclaredAsWhatItIs)
     }
 }
 
-TEST_F(Arquivos, ADeniedNumberIsDeclaredAsThat)
+TEST_F(Arquivos, ADeniedNumberIsNotDeclared)
 {
     novembro();
     ctrc(109, "CANCELADO = 'T', RECUSA_SEFAZ = 'D', PROTOCOLO_TRANSMISSAO = null");
-    EXPECT_THAT(de(gera("TfrmSPEDFiscal"), "|D100|1|0||57|04|001||109|"), ElementsAre(Contem("||||||||||||||||")));
+    const QStringList ctes = de(gera("TfrmSPEDFiscal"), "|D100|1|");
+    EXPECT_FALSE(ctes.isEmpty());
+    EXPECT_THAT(ctes, Each(Not(Contem("|109|"))));
 }
 
 TEST_F(Arquivos, WhatComesLateIsInTheMonthThatTookItIn)

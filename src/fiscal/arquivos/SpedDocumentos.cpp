@@ -178,9 +178,11 @@ void EscritorSped::conhecimentoRecebido(const Linhas &nota, const QString &model
 
 Money EscritorSped::conhecimentos()
 {
-    m_geracao.conta("REGISTRO D100 – CTRC", "CTRC C where" + conhecimentosDoPeriodo, m_periodo);
+    // A denied number is no longer declared (its situation, 04, ended with 2022).
+    const QString declarados = "CTRC C where C.RECUSA_SEFAZ is distinct from 'D' and" + conhecimentosDoPeriodo;
+    m_geracao.conta("REGISTRO D100 – CTRC", declarados, m_periodo);
     Linhas ctrc(R"(
-        select C.CODIGO, C.CHAVE_ACESSO, C.CANCELADO, C.RECUSA_SEFAZ, C.DATA_EMISSAO, C.COD_CFOP, C.ALIQUOTA,
+        select C.CODIGO, C.CHAVE_ACESSO, C.CANCELADO, C.DATA_EMISSAO, C.COD_CFOP, C.ALIQUOTA,
                iif()" + devidoAOutraUF("C") + R"(and C.VALOR_ICMS > 0, '90',
                    CST_DO_FRETE(C.BASE_CALCULO, C.ALIQUOTA, C.DATA_EMISSAO)) as CST,
                C.PLACA_VEICULO,
@@ -188,7 +190,7 @@ Money EscritorSped::conhecimentos()
                C.COD_IBGE_CIDADE_COLETA as COLETA, C.COD_IBGE_CIDADE_ENTREGA as ENTREGA,
                C.CHAVE_ACESSO_CTE_COMPLEMENTADO as COMPLEMENTADO, C.TIPO_CTRC, C.ANULAR_CHAVE,
                C.VALOR_TOTAL, C.BASE_CALCULO, C.VALOR_ICMS
-        from CTRC C where)" + conhecimentosDoPeriodo + "order by C.CODIGO + 0", m_periodo.parametros());
+        from )" + declarados + "order by C.CODIGO + 0", m_periodo.parametros());
     Money imposto;
     for (; ctrc.proxima(); m_geracao.passo()) {
         conhecimento(ctrc);
@@ -210,7 +212,7 @@ void EscritorSped::conhecimento(const Linhas &ctrc)
     d100.NUM_DOC = ctrc.texto("CODIGO");
     d100.CHV_CTE = chave;
     if (ctrc.texto("CANCELADO") != u"F") {
-        d100.COD_SIT = ctrc.texto("RECUSA_SEFAZ") == u"D" ? sdDoctoDenegado : sdCancelado;
+        d100.COD_SIT = sdCancelado;
         d100.IND_FRT = tfNenhum;
         return;
     }
