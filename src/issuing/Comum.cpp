@@ -197,6 +197,15 @@ bool EmitidoEm(TdfeTipoEmissao emissao, const QString &chave)
     return Arquivos::EhChave(chave) && TEmissorDFe::EmissaoDe(chave) == emissao;
 }
 
+QString SegueNoPapel(TEmissorDFe &componente, const QString &registro)
+{
+    const int status = componente.Documentos().front()->cStat();
+    if (cStatRejeitado(status > 0 ? status : componente.Servicos().Enviar.cStat)) return {};
+    return QStringLiteral("\n\nEm contingência a mercadoria pode seguir com o %1: use \"Imprimir\".\n"
+                          "Transmita o %2 assim que a SEFAZ voltar.")
+        .arg(componente.Familia().impresso, registro);
+}
+
 bool DispensaPapel(const TFamiliaDFe &familia, const QString &registro)
 {
     return Message::confirm(

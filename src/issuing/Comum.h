@@ -68,6 +68,8 @@ Paradeiro ProcuraChave(TEmissorDFe &componente, const QString &chave);
 bool EmitidoEm(TdfeTipoEmissao emissao, const QString &chave);
 // Whether the authority is sure to hold nothing under that key. If not, the user is told why his `registro` stays.
 bool PodeAlterar(TEmissorDFe &componente, const QString &chave, const QString &sigla, const QString &registro);
+// To be added to why a document in contingency couldn't be sent: what to do. Empty for a rejected one.
+QString SegueNoPapel(TEmissorDFe &componente, const QString &registro);
 // Goods that left in contingency travel with what was printed. Whether the user changes his `registro` all the same.
 bool DispensaPapel(const TFamiliaDFe &familia, const QString &registro);
 QString RecusaDaJustificativa(const QString &texto);        // empty for one that the authority takes

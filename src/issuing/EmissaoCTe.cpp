@@ -224,6 +224,8 @@ try {
             return false;
     } catch (const EBrDFeException &recusa) {
         ExplicaRecusa(documento, recusa.message());
+        if (documento.CTe.ide.tpEmis == TdfeTipoEmissao::teFSDA && !documento.Processado())
+            throw EBrCTeException(recusa.message() + SegueNoPapel(Cte, "CTRC"));
         if (!Denegado(documento)) throw;
     }
     if (!documento.Processado()) throw EBrCTeException(documento.Msg());

@@ -319,6 +319,7 @@ try {
             throw EBrMDFeException(recusa.message() +
                                    "\n\nSe a carga já viaja com o DAMDFE impresso em contingência, ele não vale.\n"
                                    "Corrija o manifesto, transmita-o e imprima-o de novo.");
+        if (EmContingencia(documento)) throw EBrMDFeException(recusa.message() + SegueNoPapel(MDFe, "manifesto"));
         throw;
     }
     if (!documento.Confirmado()) throw EBrMDFeException(documento.Msg());

@@ -367,7 +367,8 @@ TEST_F(Emissao, WhatTravelsOnSecurityPaperIsSentUnderTheKeyThatWasPrinted)
     TDMCTE semInternet;
     semInternet.Cte.OnTransmit = [](auto...) { return TBrDFe::Transmissao{.InternalErrorCode = 12029}; };
     ASSERT_TRUE(semInternet.CTe_GerarXml(7, 1));
-    EXPECT_THROW(semInternet.CTe_Transmitir(7, 1), EBrDFeException);
+    EXPECT_THAT([&] { semInternet.CTe_Transmitir(7, 1); },
+                testing::ThrowsMessage<EBrDFeException>(HasSubstr("pode seguir com o DACTE: use \"Imprimir\"")));
     EXPECT_TRUE(semInternet.CTe_Imprimir_Individual(7, 1));
     const QString impressa = doCtrc(7, "CHAVE_ACESSO");
     ASSERT_NE(impressa, "");

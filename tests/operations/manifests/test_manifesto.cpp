@@ -455,7 +455,8 @@ TEST_F(Manifesto, InContingencyTheGoodsTravelWithItsPaperAndItIsSentAsPrinted)
     comCteAutorizado();
     banco.execute("update PARAMETROS_MANIFESTO set TIPO_EMISSAO = 'CONTINGENCIA'");
     sefaz.responde["Recepcao"] = 108;
-    EXPECT_ANY_THROW(tela.btnTransmitirClick());
+    EXPECT_THAT([&] { tela.btnTransmitirClick(); },
+                testing::ThrowsMessage<EBrDFeException>(HasSubstr("pode seguir com o DAMDFE: use \"Imprimir\"")));
     mostrados.clear();
     tela.btnImprimirClick();
     EXPECT_THAT(impresso(0), AllOf(HasSubstr("DAMDFE"), HasSubstr("Obrigatória a autorização em 168 horas")));
