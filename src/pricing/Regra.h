@@ -35,7 +35,8 @@ inline const QString unidade = QStringLiteral(
     "when C.VARIAVEL = 'T' and C.NF = 'T' "
     "then decode(C.DIVISOR, 100, '%', 1000, 'R$/MIL', 'R$/R$ ' || C.DIVISOR) "
     "when C.VARIAVEL = 'T' and C.PESO = 'T' then 'R$/' || iif(C.DIVISOR = 1000, 'T', C.DIVISOR || ' Kg') "
-    "when C.COBRAR_POR_VOLUME = 'T' and C.VARIAVEL is distinct from 'T' then 'R$/UNID.' else 'R$' end)");
+    "when C.TIPO_MERCADORIA = 'T' and C.COBRAR_POR_VOLUME = 'T' and C.VARIAVEL is distinct from 'T' "
+    "then 'R$/UNID.' else 'R$' end)");
 
 // SQL: the band of such a rule as paper shows it. Measures count with two decimals: up to 9,999 kg is up to 9,99.
 inline const QString faixa =
