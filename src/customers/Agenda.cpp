@@ -18,7 +18,7 @@ public:
             .orderedBy("ENDERECO_CIDADE", "Cidade").orderedBy({"UF", "UF.DESCRICAO", "UF.DESCRICAO DESC", "UF"})
             .orderedBy("EMAIL", "E-Mail").setOrderingItem(1);
         Gera_Codigo = true;
-        Maiusculas();
+        Maiusculas({"OBS"});
         Sentenca("O CONTATO DA AGENDA DE TELEFONE", {"COD_AGENDA", "NOME"});
         AoInserir(FilialDeTrabalho);
         AoInserir([](DataSet &contato) {

@@ -181,6 +181,8 @@ void TfrmCadCTRC::MontaCTe()
              Campo(edtAnteriorNome, "CTRC_DOC_ANTERIOR_NOME").capitals().label("Nome").columns(5),
              Campo(edtAnteriorIe, "CTRC_DOC_ANTERIOR_IE").label("Inscrição Estadual").columns(3),
              Campo(edtAnteriorUf, "CTRC_DOC_ANTERIOR_UF").capitals().label("UF").columns(1));
+    Registra(btnBuscaDadosRecebedor, "CTRC_DOC_ANTERIOR_CNPJ",
+             [this](bool travado) { btnBuscaDadosRecebedor.setEnabled(!travado); });
     edtTomadorAnular.choices(tomadores);
     tabAnulacao
         .row(Campo(edtCodCteAnular, "ANULAR_COD").label("Código CTe Inicial").columns(4),
