@@ -152,7 +152,7 @@ void TfrmConfiguracao::montaOperacoes()
     coleta.monta(tabColetas, R"(
 Coleta nova
   COD_STATUS_COLETA(Situação) COD_CFOP COD_ROTA
-  NUMERO(Número da última) ULTIMA_IMPRESSA(Última impressa) DIAS_REVER_CADASTRO MOSTRA_OBS_CLIENTE
+  NUMERO(Número da última) ULTIMA_IMPRESSA(Última Impressa) DIAS_REVER_CADASTRO MOSTRA_OBS_CLIENTE
 Dados obrigatórios
   SOLICITANTE_OBRIGATORIO(Solicitante) DESTINATARIO_OBRIGATORIO(Destinatário)
     PESO_OBRIGATORIO(Peso) VOLUME_OBRIGATORIO(Volume)
