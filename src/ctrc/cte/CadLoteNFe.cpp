@@ -24,6 +24,19 @@ qint64 UltimoNSU(const QVariant &filial)
     return std::max(ultimos["LOTE"].toLongLong(), ultimos["NOTA"].toLongLong());
 }
 
+// A batch's number repeats when nothing came.
+QVariantMap UltimoLote(const QVariant &filial)
+{
+    return LeLinha("select first 1 COD_LOTE, DATA_LOTE, HORA from LOTE_NFE where COD_FILIAL = :filial "
+                   "order by COD_LOTE desc, DATA_LOTE desc, HORA desc", {{"filial", filial}}).valores;
+}
+
+// What the first of that number brought is not shown again as the news of the others.
+const QString notasDoLote =
+    "SELECT * FROM LOTE_NFE_IMPORTADAS WHERE COD_FILIAL = :COD_FILIAL AND COD_LOTE = :COD_LOTE AND NOT EXISTS "
+    "(SELECT * FROM LOTE_NFE L WHERE L.COD_FILIAL = :COD_FILIAL AND L.COD_LOTE = :COD_LOTE "
+    "AND (L.DATA_LOTE < :DATA_LOTE OR L.DATA_LOTE = :DATA_LOTE AND L.HORA < :HORA)) ORDER BY NSU";
+
 QString NSU(qint64 numero) { return QString::number(numero).rightJustified(15, u'0'); }
 
 // The batch with all its notas, or nothing: it says that they needn't be fetched again.
@@ -80,7 +93,7 @@ TfrmCadLoteNFe::TfrmCadLoteNFe()
         .key("COD_LOTE").key("COD_FILIAL").key("DATA_LOTE").key("HORA").editable({"COD_USUARIO"})
         .orderedBy("COD_LOTE", "Lote").orderedBy("DATA_LOTE", "Data").orderedBy("HORA", "Hora")
         .orderedBy("APELIDO", "Filial").orderedBy("NOME", "Usuário");
-    qrItens.select("SELECT * FROM LOTE_NFE_IMPORTADAS WHERE COD_FILIAL = :filial AND COD_LOTE = :lote ORDER BY NSU");
+    qrItens.select(notasDoLote);
 
     Manutencao.wide()
         .row(edtLote.bind("COD_LOTE").readOnly(), edtData.bind("DATA_LOTE").readOnly(), edtHora.bind("HORA").readOnly(),
@@ -97,9 +110,9 @@ TfrmCadLoteNFe::TfrmCadLoteNFe()
 
 void TfrmCadLoteNFe::AtualizaTela()
 {
-    qrItens.parameter("filial", TbPrincipal.value("COD_FILIAL"))
-        .parameter("lote", TbPrincipal.value("COD_LOTE"))
-        .reopen();
+    for (const char *coluna : {"COD_FILIAL", "COD_LOTE", "DATA_LOTE", "HORA"})
+        qrItens.parameter(coluna, TbPrincipal.value(coluna));
+    qrItens.reopen();
     lblQuantidade.says(QStringLiteral("Quantidade: %1").arg(qrItens.countRows()));
 }
 
@@ -134,7 +147,7 @@ void TfrmCadLoteNFe::BtInserirClick()
     }
     edPesquisa.clear();
     TbPrincipal.reopen();
-    if (TbPrincipal.locate("COD_LOTE", NSU(UltimoNSU(Dados->qrFilial.value("COD_FILIAL"))))) BtEditarClick();
+    if (TbPrincipal.locate(UltimoLote(Dados->qrFilial.value("COD_FILIAL")))) BtEditarClick();
     Message::information(QStringLiteral("%1 Consultas Realizadas e não tem mais Documentos.").arg(consultas));
 }
 

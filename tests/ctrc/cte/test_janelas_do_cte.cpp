@@ -401,6 +401,12 @@ TEST_F(JanelasDoCTe, TheDistributionIsFetchedToItsEndAndNothingTwice)
     EXPECT_EQ(disse.last(), "1 Consultas Realizadas e não tem mais Documentos.");
     EXPECT_EQ(banco.value("select list(NUM_NOTA) from LOTE_NFE_IMPORTADAS"), "000004711,000000001,000000002");
 
+    sefaz.nfe.publicarResumo(nota);
+    for (const char *vieram : {"Quantidade: 1", "Quantidade: 0"}) { // the second answer has the first one's number
+        form->BtInserirClick();
+        EXPECT_EQ(form->findChild<QLabel *>("lblQuantidade")->text(), vieram);
+    }
+
     const auto notas = abre("TfrmCadNFe");
     notas->Localiza("NUM_NOTA", "000004711");
     parte<Button>(*notas, "btnImprimir").click();
