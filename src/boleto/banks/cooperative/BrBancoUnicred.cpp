@@ -59,6 +59,7 @@ const LeiauteRemessa remessa400{.inicio = {cabecalho400},
 // Bank 136
 QString nomeNoArquivo(const B &banco) { return banco.LayoutVersaoLote == 944 ? QStringLiteral("UNICRED") : banco.Nome; }
 int multaES(const T &titulo) { return !TemMulta(titulo) ? 3 : titulo.MultaValorFixo ? 1 : codigoDaMulta(titulo); }
+const char16_t *protestoES(const T &t) { return DiasDoProtesto(t) ? DefineCodigoNegativacao(t) : u"3"; } // or none
 int jurosES(const T &t) { return TemJuros(t) && t.CodigoMoraJuros == cjValorMensal ? 3 : codigoDosJuros(t); }
 
 constexpr Registro cabecalho400ES = Cnab400::cabecalho.com({{80, 15, texto<nomeNoArquivo>}, {108, 3, zeros}});
@@ -70,7 +71,7 @@ constexpr Registro titulo400ES = titulo400.com({
     {105, 1, numero<jurosES>}, {106, 1, u"N"},
     {111, 10, texto<SeuNumeroOuDocumento>},
     {150, 1, numero<&T::CodigoDesconto>},
-    {157, 1, zeros}, {158, 1, texto<[](const T &t) { return DiasDoProtesto(t) ? DefineCodigoNegativacao(t) : u"3"; }>},
+    {157, 1, zeros}, {158, 1, texto<protestoES>},
     {159, 2, numero<DiasDoProtesto>},
     {180, 13, valor<&T::ValorDescontoAntDia>},
     {206, 13, valor<[](const T &t) { return Movimento(t) == u"04" ? t.ValorAbatimento : Money(); }>}});
@@ -90,6 +91,7 @@ void codigoOuConta(Linha &linha, const Origem &origem)
     else linha.numero(codigo);
 }
 
+int codigoDeProtesto(const T &t) { return t.DiasDeProtesto() > 0 ? t.TipoDiasProtesto() + 1 : 3; } // 3 is none
 int tipoDoAvalista(const A &a) { return a.Pessoa == pJuridica ? 2 : !a.CNPJCPF.isEmpty(); }
 
 constexpr Registro arquivo240 = Cnab240::cabecalhoDoArquivo.com({
@@ -103,7 +105,7 @@ constexpr Registro segmentoP = Cnab240::segmentoP.com({
     {118, 1, numero<codigoDosJuros>}, {119, 8},
     {142, 1, numero<&T::CodigoDesconto>},
     {166, 15},
-    {221, 1, numero<[](const T &t) { return t.TipoDiasProtesto() + 1; }>}, {222, 2, numero<&T::DiasDeProtesto>},
+    {221, 1, numero<codigoDeProtesto>}, {222, 2, numero<&T::DiasDeProtesto>},
     {224, 1}});
 
 constexpr Registro segmentoQ = Cnab240::segmentoQ.com({
@@ -132,7 +134,7 @@ constexpr Registro lote240ES = Cnab240::cabecalhoDoLote.com({
 constexpr Registro segmentoPES = segmentoP.com({
     {63, 15, texto<documentoES>},
     {127, 15, valor<[](const T &t) { return codigoDosJuros(t) == 5 ? Money() : t.ValorMoraJuros; }>},
-    {221, 1, texto<DefineCodigoNegativacao>},
+    {221, 1, texto<protestoES>},
     {222, 2, numero<[](const T &t) { return t.CodigoNegativacao == cnNaoProtestar ? 0 : t.DiasDeProtesto(); }>}});
 
 const LeiauteRemessa remessa240ES{
