@@ -67,7 +67,7 @@ constexpr Registro segmentoP = Cnab240::segmentoP.com({
     {107, 2, u"02"},
     {109, 1, u"N"},
     {118, 1, u"1"}, {119, 8, data<umaSemanaDepois>},
-    {221, 1, u"2"}, {224, 1, u"2"}, {225, 3, u"7"},
+    {224, 1, u"2"}, {225, 3, u"7"},
     {230, 10, numero<&C::Convenio>}});
 constexpr Registro segmentoPDiviCred = segmentoP.com({{59, 1, u"1"}, {62, 1, u"1"}});
 

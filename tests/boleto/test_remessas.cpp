@@ -98,6 +98,7 @@ TEST(Remessa, TemOsTitulosQueEntraram)
                       QDate(2025, 1, 30).addDays(i).toString(l.layout == c240 ? "ddMMyyyy" : "ddMMyy"));
             EXPECT_EQ(lido(l.valor).toLongLong(), i * 123457);
             EXPECT_EQ(lido(l.pagador, l.registroDoPagador), "60746948000112");
+            if (l.layout == c240) EXPECT_FALSE(QString("12").contains(lido({221, 1}))) << "protested unasked";
 
             for (int r = 0; r < l.registros; ++r) { // numbered through
                 const QString &linha = linhas[inicio + r];
@@ -346,8 +347,6 @@ const Caso casos[] = {
     {"the fine in money", cobUnicredRS, c240,
      [](auto &, auto &t) { t.setValorDocumento(1000); t.PercentualMulta = 2; }, 5, 66, "1        000000000002000"},
     {"no interest", cobUnicredRS, c240, [](auto &, auto &) {}, 3, 118, "5"},
-    {"no protest", cobUnicredRS, c240, [](auto &, auto &) {}, 3, 221, "300"},
-    {"nor there", cobUnicredES, c240, [](auto &, auto &) {}, 3, 221, "300"},
     {"protest in 5 working days", cobUnicredRS, c240, [](auto &, auto &t) { protesto(t, 5, diUteis); }, 3, 221, "205"},
     {"in Santa Catarina", cobUnicredES, c240,
      [](auto &b, auto &t) { b.Cedente.UF = "SC"; t.NumeroDocumento = "12345678901234"; }, 3, 63, "     1234567890"},
