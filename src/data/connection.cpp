@@ -2,6 +2,7 @@
 
 #include "base/ansi.h"
 #include "base/atend.h"
+#include "data/ending.h"
 #include "data/query.h"
 #include "data/serverline.h"
 #include "data/sqltext.h"
@@ -43,6 +44,7 @@ bool Connection::isOpen() const { return d->attachment && !d->lost; }
 void Connection::open()
 {
     if (isOpen()) return;
+    if (d->ended) throw DatabaseError(DatabaseError::ConnectionLost, QStringLiteral("O sistema está sendo fechado."));
     d->detach();
     d->attach();
     emit opened();
@@ -55,6 +57,12 @@ void Connection::close()
     emit aboutToClose(); // also when it was lost: its datasets are still open
     d->detach();
     if (wasOpen) emit closed();
+}
+
+void closeForGood(Connection &connection)
+{
+    Connection::Private::of(connection).ended = true;
+    connection.close();
 }
 
 void Connection::Private::attach()

@@ -119,6 +119,7 @@ struct Connection::Private
     std::unique_ptr<Engine::Claim> claim{};
     Engine::Handle<Firebird::IAttachment> attachment{};
     bool lost = false;
+    bool ended = false; // nobody opens it again
     std::unique_ptr<Transaction> transaction{};
     std::list<std::shared_ptr<PreparedStatement>> kept{}; // the last used first
     std::vector<std::weak_ptr<PreparedStatement>> statements{}; // also those in use that are no longer kept

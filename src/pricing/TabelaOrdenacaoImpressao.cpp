@@ -70,14 +70,15 @@ public:
             TransactionGuard whole(Dados->IB_Frelvano);
             LongRun run(*this, prgAndamento, cdsOrdemTabela.fetchedRows());
             QStringList done; // one that was found with several orders has its first place
-            for (bool more = cdsOrdemTabela.first(); more; more = cdsOrdemTabela.next()) {
+            for (int row = 0; row < cdsOrdemTabela.countRows(); ++row) { // he may choose another one meanwhile
                 run.step();
-                const QString description = cdsOrdemTabela.string("Descricao");
+                const QString description = cdsOrdemTabela.valueAt(row, "Descricao").toString();
                 if (done.contains(description, Qt::CaseInsensitive)) continue;
                 done << description;
                 for (const QString table : {"TABELA_COMPOSICAO", "TABELA_REGRA_PADRAO"}) // and the tables of tomorrow
-                    Dados->script.execute("update " + table + " set ORDEM = :ordem where DESCRICAO = :descricao",
-                                          {{"ordem", cdsOrdemTabela.value("ORDEM")}, {"descricao", description}});
+                    Dados->script.execute(
+                        "update " + table + " set ORDEM = :ordem where DESCRICAO = :descricao",
+                        {{"ordem", cdsOrdemTabela.valueAt(row, "ORDEM")}, {"descricao", description}});
             }
             whole.commit();
         }

@@ -1,5 +1,6 @@
 #include "ui/longrun.h"
 
+#include "ui/atwork.h"
 #include "ui/window.h"
 
 #include <QAbstractButton>
@@ -9,8 +10,11 @@
 namespace {
 
 constexpr int breath = 60; // milliseconds between two repaints
+int running = 0;
 
 } // namespace
+
+bool isLongRunAtWork() { return running > 0; }
 
 ProgressBar::ProgressBar(QWidget *parent, const QString &name)
     : QProgressBar(parent), Fluent<ProgressBar>(this, parent, name)
@@ -40,10 +44,12 @@ LongRun::LongRun(Window &window, ProgressBar &bar, int steps, QPushButton *stop)
     bar.setValue(0);
     bar.show();
     m_painted.start();
+    ++running;
 }
 
 LongRun::~LongRun()
 {
+    --running;
     QObject::disconnect(m_stopping);
     if (m_shown) m_shown->hide();
     for (const QPointer<QWidget> &widget : m_resting)

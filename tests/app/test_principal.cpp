@@ -1,5 +1,6 @@
 #include "programa.h"
 
+#include "app/forms/TelaEspera.h"
 #include "app/inicio/Manutencao.h"
 #include "app/inicio/Senha.h"
 #include "app/principal/AlterarFilial.h"
@@ -228,9 +229,24 @@ TEST_F(Principal, MaintenanceEndsTheProgramAfterAMinuteAndRollsBackWhatIsOpen)
     EXPECT_EQ(window.lblMensagem.text(), "O sistema será fechado em 00:00:10... Salve seu trabalho");
     EXPECT_TRUE(dados.transacao.inTransaction());
     clock.moveTo(QDateTime({2026, 3, 6}, {0, 0, 30}));
+    {
+        const TelaEspera answer; // it is still to be stored
+        window.ContaTempoParaFechar();
+        EXPECT_TRUE(dados.transacao.inTransaction());
+    }
     window.ContaTempoParaFechar();
     EXPECT_FALSE(dados.IB_Frelvano.isOpen());
     EXPECT_EQ(banco.value("select count(*) from FILIAL where APELIDO = 'X'").toInt(), 0);
+}
+
+TEST_F(Principal, WhoIsAtWorkWhenTheProgramEndsWritesNoHalfOfIt)
+{
+    TfrmPrincipal window;
+    TransactionGuard whole(dados.IB_Frelvano);
+    dados.IB_Frelvano.execute("update FILIAL set APELIDO = 'X' where COD_FILIAL = 1");
+    window.Sair(); // the countdown goes on while a long run lets the windows repaint
+    EXPECT_THROW(dados.IB_Frelvano.execute("update FILIAL set APELIDO = 'X' where COD_FILIAL = 2"), DatabaseError);
+    EXPECT_EQ(valor("select count(*) from FILIAL where APELIDO = 'X'"), "0");
 }
 
 TEST_F(Principal, AMessageReachesEveryStation)

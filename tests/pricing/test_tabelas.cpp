@@ -479,6 +479,8 @@ TEST_F(Tables, RulesArePrintedInTheOrderOfTheirDescriptions)
     press(*form, "btnDesce"); // there is nothing below it
     press(*form, "btnSobe");
     EXPECT_THAT(shown(), ElementsAre("0 GRIS", "4 TAXA", "5 FRETE"));
+    QObject::connect(&parte<ProgressBar>(*form, "prgAndamento"), &QProgressBar::valueChanged, &list,
+                     [&rows] { rows.last(); }); // he clicks in the list meanwhile
     form->BtGravar.click();
     EXPECT_THAT(rules("DESCRICAO || ' ' || ORDEM"), ElementsAre("GRIS 0", "FRETE 5", "TAXA 4", "GRIS 0"));
 

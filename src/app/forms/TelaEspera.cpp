@@ -92,6 +92,7 @@ void MostraTelaEspera()
 }
 
 void EscondeTelaEspera() { frmTelaEspera.reset(); }
+bool EmEspera() { return bool(frmTelaEspera); }
 
 void Espera(const std::function<void(std::stop_token parar)> &trabalho) { EsperaAvisando({}, trabalho); }
 

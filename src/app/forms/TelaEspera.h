@@ -9,6 +9,7 @@
 
 void MostraTelaEspera();
 void EscondeTelaEspera();
+bool EmEspera(); // it is shown
 
 // Shown for as long as this lives, whatever happens meanwhile.
 class TelaEspera

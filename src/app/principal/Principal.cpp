@@ -4,6 +4,7 @@
 #include "app/FormRegistry.h"
 #include "app/RotinasSistema.h"
 #include "app/UserControl.h"
+#include "app/forms/TelaEspera.h"
 #include "app/inicio/Manutencao.h"
 #include "app/inicio/Senha.h"
 #include "app/inicio/TrocaSenha.h"
@@ -15,6 +16,8 @@
 #include "base/clock.h"
 #include "base/message.h"
 #include "base/rotinas.h"
+#include "data/ending.h"
+#include "ui/atwork.h"
 #include "ui/files.h"
 #include "ui/keyboard.h"
 #include "ui/style.h"
@@ -121,7 +124,9 @@ void TfrmPrincipal::TrocaUsuario()
 void TfrmPrincipal::Sair()
 {
     AlertaEventos.stop();
-    Dados->Desconecta();
+    for (Connection *connection :
+         {&Dados->IB_Frelvano, &Dados->IB_Cep, &Dados->IB_ConexaoAuxiliar, &Dados->ConexaoUserControl})
+        closeForGood(*connection);
     QApplication::exit(); // no window is asked: its way out would need the database
 }
 
@@ -266,7 +271,8 @@ void TfrmPrincipal::ContaTempoParaFechar()
                             + "... Salve seu trabalho";
     lblMensagem.says(warning);
     if (QWidget *front = QApplication::activeWindow(); front && front != this) front->setWindowTitle(warning);
-    if (left > 0) return;
+    // Half of a list would look like all of it, and an authority's answer is still to be stored.
+    if (left > 0 || EmEspera() || isLongRunAtWork()) return;
     tmFinalizaAplicacao.stop();
     if (Dados->transacao.inTransaction()) Dados->transacao.rollback();
     Sair();

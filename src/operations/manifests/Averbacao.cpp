@@ -135,8 +135,8 @@ void TfrmAverbacao::BtGravarClick()
     lblInf.clear();
     QString lines;
     LongRun run(*this, BarraProgresso, cdsManifesto.countRows());
-    for (bool more = cdsManifesto.first(); more && run.step(); more = cdsManifesto.next()) {
-        const QString number = cdsManifesto.string("COD_MANIFESTO");
+    for (int row = 0; row < cdsManifesto.countRows() && run.step(); ++row) { // he may choose another one meanwhile
+        const QString number = cdsManifesto.valueAt(row, "COD_MANIFESTO").toString();
         if (!Le(number.toLongLong())) return Message::warning("Manifesto não encontrado: " + number);
         if (qrManifesto.isNull("DATA_VIAGEM"))
             return Message::warning("O manifesto " + number + " não tem data de viagem");
