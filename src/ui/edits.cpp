@@ -61,6 +61,14 @@ QString cleaned(const QString &text)
     return clean;
 }
 
+// What a field of one line takes: the cell of a spreadsheet brings its line break along, a web page its tabs.
+QString cleanedLine(const QString &text)
+{
+    static const QRegularExpression outside(QStringLiteral("^[\\x01-\\x1F]+|[\\x01-\\x1F]+$")),
+        between(QStringLiteral("[\\x01-\\x1F]+"));
+    return cleaned(text).remove(outside).replace(between, QStringLiteral(" "));
+}
+
 // Said at the field, before the database refuses the whole record.
 QString unstorable(const Control &field, Column column)
 {
@@ -126,7 +134,7 @@ Edit::Edit(QWidget *parent, const QString &name, const Column &form)
     // Typing just ends where the field is full. Of a text that was pasted nobody would see that its end is missing.
     connect(this, &QLineEdit::inputRejected, this, [this] {
         const auto partly = connect(this, &QLineEdit::textEdited, this, [this] {
-            if (text().contains(cleaned(QApplication::clipboard()->text()).trimmed(), Qt::CaseInsensitive)) return;
+            if (text().contains(cleanedLine(QApplication::clipboard()->text()).trimmed(), Qt::CaseInsensitive)) return;
             const QString words = QStringLiteral("Aqui só cabem %1 caracteres: o fim do texto colado ficou de fora.");
             QTimer::singleShot(0, this, [this, words] { refuse(words.arg(maxLength())); });
         }, Qt::SingleShotConnection);
@@ -249,8 +257,8 @@ void Edit::arrange()
 {
     if (echoMode() != Normal && form().letters == Column::Case::Mixed) return;
     const Column column = form();
-    int cursor = int(cleaned(text().left(cursorPosition())).size());
-    QString now = cleaned(text());
+    int cursor = int(cleanedLine(text().left(cursorPosition())).size());
+    QString now = cleanedLine(text());
     if (column.letters == Column::Case::Upper) now = now.toUpper();
     if (column.letters == Column::Case::Lower) now = now.toLower();
     if (isNumeric(column.type)) {

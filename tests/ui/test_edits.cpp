@@ -149,6 +149,14 @@ TEST(Typing, PastedTextLosesWhatCannotBeSeen)
     paste(memo, fromAChat);
     EXPECT_EQ(name.text(), u"JOÃO SILVA");
     EXPECT_EQ(memo.text(), u"JOÃO SILVA");
+
+    const QString cells = "RUA A\t12\r\nCENTRO";
+    name.clear();
+    memo.clear();
+    paste(name, cells + "\r\n"); // as a spreadsheet copies them
+    paste(memo, cells);
+    EXPECT_EQ(name.text(), u"RUA A 12 CENTRO") << "a line is one";
+    EXPECT_EQ(memo.text(), u"RUA A\t12\nCENTRO");
 }
 
 TEST(Typing, TheEndOfAPastedTextIsNotLostUnsaid)
