@@ -14,12 +14,13 @@ namespace {
 
 const QString noCadastro = QStringLiteral("\nCorrija o cadastro dele; depois, edite e salve o CTRC.");
 
+// What is typed to fill a field, such as a dash from a web page, may leave nothing in the document.
 QString FaltaNoEndereco(const QStringList &endereco)
 {
     constexpr std::pair<const char *, int> partes[] = {{"a rua", 2}, {"o número", 1}, {"o bairro", 2}, {"a cidade", 2}};
     QStringList falta;
     for (qsizetype i = 0; i < endereco.size(); ++i)
-        if (endereco[i].trimmed().size() < partes[i].second) falta << partes[i].first;
+        if (LimparTextoParaXML(true, endereco[i]).size() < partes[i].second) falta << partes[i].first;
     return falta.join(", ");
 }
 

@@ -211,7 +211,7 @@ TEST_F(Emissao, WhatTheAuthorityWouldRefuseIsToldInTheClerksWords)
         EXPECT_EQ(doCtrc(numero, "CHAVE_ACESSO"), "") << "it may be corrected, also without a line";
     }
     novoCtrc(20);
-    banco.execute("update CTRC_DADOS_IMPRESSOS set REMETENTE_END_NUMERO = '', DESTINATARIO_INSCR_ESTADUAL = '123' "
+    banco.execute("update CTRC_DADOS_IMPRESSOS set REMETENTE_END_NUMERO = '–', DESTINATARIO_INSCR_ESTADUAL = '123' "
                   "where COD_CTRC = 20");
     DMCTE.CTe_GerarXml(20, 1);
     EXPECT_THAT(erroDe([&] { DMCTE.CTe_ValidarXml(); }),
