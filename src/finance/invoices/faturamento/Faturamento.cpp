@@ -14,8 +14,6 @@ namespace Duplicatas {
 
 namespace {
 
-constexpr int maiorTexto = 90; // characters of the customer's name and addresses on such an invoice
-
 const QString anula = "C.TIPO_CTRC = 'ANULAÇÃO' and CTRC_ANULADO_POR(C.ANULAR_COD, C.COD_FILIAL) = C.CODIGO";
 
 // A complement of what was annulled or replaced since names it.
@@ -90,8 +88,6 @@ public:
         if (!m_cliente.first()) return {};
         if (!m_criterio.grupo.isNull() && m_cliente.value("COD_GRUPO_FATURAMENTO") != m_criterio.grupo) return {};
         QVariantMap colunas = CopiaDoCliente(m_cliente);
-        for (QVariant &valor : colunas)
-            if (!valor.isNull()) valor = valor.toString().left(maiorTexto);
         for (const char *como : {"COD_CONVENIO_COBRANCA", "COD_TIPO_COBRANCA_FATURAMENTO", "CPF_VENDEDOR"})
             colunas[como] = m_cliente.value(como);
         const QVariant dia = m_cliente.value("DIA_VENCIMENTO");
