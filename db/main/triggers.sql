@@ -121,6 +121,13 @@ begin
   update MOTORISTA set ULTIMO_VEICULO_USADO2 = new.PLACA where ULTIMO_VEICULO_USADO2 = old.PLACA;
 end^
 
+-- Whatever other programs leave there: a bill that doesn't say that it is cancelled counts, in each list and tax file.
+create or alter trigger CTRC_CANCELADO for CTRC before insert or update
+as
+begin
+  new.CANCELADO = iif(new.CANCELADO = 'T', 'T', 'F');
+end^
+
 -- The children of a bill follow its number. Those already written under the new one are the latest: they stay.
 create or alter trigger CTRC_NUMERO for CTRC after update
 as

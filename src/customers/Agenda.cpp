@@ -12,7 +12,7 @@ public:
         Titulo("Agenda Telefônica");
         TbPrincipal
             .select("SELECT A.*, UF.DESCRICAO AS UF FROM AGENDA_TELEFONICA A LEFT JOIN UF ON UF.COD_UF = A.COD_UF "
-                    "WHERE A.COD_USUARIO = :usuario OR A.PARTICULAR = 'F'")
+                    "WHERE A.COD_USUARIO = :usuario OR A.PARTICULAR IS DISTINCT FROM 'T'")
             .parameter("usuario", Usuario()).key("COD_AGENDA").key("COD_FILIAL").editable()
             .orderedBy("NOME", "Nome").orderedBy("TELEFONE1", "Fone1").orderedBy("TELEFONE2", "Fone2")
             .orderedBy("ENDERECO_CIDADE", "Cidade").orderedBy({"UF", "UF.DESCRICAO", "UF.DESCRICAO DESC", "UF"})

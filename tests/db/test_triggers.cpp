@@ -36,6 +36,17 @@ void addChildren(TestDatabase &database, int bill, const char *mark)
 
 } // namespace
 
+TEST(Triggers, ABillThatDoesntSayThatItIsCancelledCounts)
+{
+    TestDatabase database;
+    run(database, {"insert into CTRC (CODIGO, COD_FILIAL, CANCELADO) values (1, 1, null)",
+                   "insert into CTRC (CODIGO, COD_FILIAL, CANCELADO) values (2, 1, 'T')",
+                   "insert into CTRC (CODIGO, COD_FILIAL, CANCELADO) values (3, 1, 'T')",
+                   "update CTRC set CANCELADO = '' where CODIGO = 3"});
+    EXPECT_THAT(rows(database.connection, "select CODIGO, CANCELADO from CTRC order by 1"),
+                ElementsAre("1 F", "2 T", "3 F"));
+}
+
 TEST(Triggers, ChildrenOfABillFollowItsNumberAndItsEnd)
 {
     TestDatabase database;

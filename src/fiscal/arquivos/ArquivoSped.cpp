@@ -138,9 +138,8 @@ void EscritorSped::clientes()
                    from CLIENTES_SPED(:inicio, :fim, :filial) S
                    left join PARTE_DO_CTRC(S.COD_CTRC, :filial, S.COD_CLIENTE) P on true)", m_periodo.parametros());
     for (; cliente.proxima(); m_geracao.passo()) {
-        const QString tipo = cliente.texto("TIPO_CADASTRO");
-        if (tipo != u"E") {
-            noBrasil(cliente, tipo == u"F", "Clientes");
+        if (cliente.texto("TIPO_CADASTRO") != u"E") {
+            noBrasil(cliente, "Clientes");
             if (SoNumeros(cliente.texto("INSCRICAO")).isEmpty())
                 m_consumidores[cliente.texto("CODIGO")] = cliente.texto("IBGE").left(2);
             continue;
@@ -163,11 +162,12 @@ Registro0150 &EscritorSped::participante(const Linhas &pessoa)
     return r0150;
 }
 
-void EscritorSped::noBrasil(const Linhas &pessoa, bool fisica, const char *cadastro)
+void EscritorSped::noBrasil(const Linhas &pessoa, const char *cadastro)
 {
     auto &r0150 = participante(pessoa);
     r0150.COD_PAIS = brasil;
-    (fisica ? r0150.CPF : r0150.CNPJ) = pessoa.texto("CNPJ");
+    const QString documento = SoNumeros(pessoa.texto("CNPJ"));
+    (documento.size() == 14 ? r0150.CNPJ : r0150.CPF) = documento;
     r0150.COD_MUN = pessoa["IBGE"].toInt();
     const auto diz = [&](const char *texto) {
         pendencia(QStringLiteral("%1 (%2): %3 no cadastro de %4.")

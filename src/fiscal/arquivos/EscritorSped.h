@@ -21,7 +21,7 @@ private:
     void clientes();
     static QString colunasDoEndereco(const char *inicio); // for a query's list, under the names that these read:
     Sped::Registro0150 &participante(const Linhas &pessoa);
-    void noBrasil(const Linhas &pessoa, bool fisica, const char *cadastro);
+    void noBrasil(const Linhas &pessoa, const char *cadastro);
     void unidade(const QString &sigla);
     void valorAdicionado();
     void imposto(const Apuracao &apuracao);

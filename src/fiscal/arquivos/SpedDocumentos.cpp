@@ -81,7 +81,7 @@ void EscritorSped::entradas()
         confereEntrada(nota, modelo, chave);
         if (m_fornecedores.contains(nota.texto("CODIGO"))) continue;
         m_fornecedores << nota.texto("CODIGO");
-        noBrasil(nota, nota.texto("CNPJ").size() != 14, "Fornecedores");
+        noBrasil(nota, "Fornecedores");
     }
     if (!m_semCidades.isEmpty())
         pendencia("O lançamento de um CT-e recebido não guarda as cidades de origem e destino. "
