@@ -79,7 +79,12 @@ PainelDados::PainelDados(Desenho &desenho, Amostra &amostra, QWidget *janela)
         tree->setUniformRowHeights(true);
         tree->setMinimumHeight(120);
         connect(tree, &QTreeWidget::itemChanged, this, [this](QTreeWidgetItem *item) {
-            Errors::guard(this, [&] { marca(item->data(0, pathRole).toString(), item->checkState(0) == Qt::Checked); });
+            // What follows may make the list anew, and the item is still at work.
+            const auto mark = [this, field = item->data(0, pathRole).toString(),
+                               on = item->checkState(0) == Qt::Checked] {
+                Errors::guard(this, [&] { marca(field, on); });
+            };
+            QMetaObject::invokeMethod(this, mark, Qt::QueuedConnection);
         });
     }
     m_arvore.setObjectName("arvCampos");

@@ -135,6 +135,21 @@ TEST_F(Editor, WhatIsPutBesideAGroupsTitleStandsOnThePaper)
     EXPECT_EQ(editor.Relatorio.texto(), before) << "one step";
 }
 
+TEST_F(Editor, AQueryOfOnesOwnShowsTheColumnsThatAreTicked)
+{
+    modelo("Proprio", "<report><data name='Dados'>select CNPJ, max(RAZAOSOCIAL) as NOME from CLIENTE group by 1</data>"
+                      "</report>");
+    TfrmEditorRelatorio editor("Proprio");
+    const auto trees = editor.Campos.findChildren<QTreeWidget *>();
+    const auto own = std::ranges::find_if(trees, [](QTreeWidget *tree) { return tree->topLevelItemCount() == 2; });
+    ASSERT_NE(own, trees.end());
+    for (const int column : {0, 1}) {
+        (*own)->topLevelItem(column)->setCheckState(0, Qt::Checked);
+        QCoreApplication::processEvents();
+    }
+    EXPECT_THAT(editor.Relatorio.texto().toStdString(), AllOf(HasSubstr("\"CNPJ\""), HasSubstr("\"NOME\"")));
+}
+
 TEST_F(Editor, WhoSavesSecondIsToldOfTheFirst)
 {
     modelo("FICHA", "<report title=\"A\"/>");
