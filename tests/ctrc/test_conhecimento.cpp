@@ -64,6 +64,14 @@ TEST_F(Conhecimentos, ASendersUsualRouteIsProposed)
     EXPECT_EQ(rotaCom(cnpjBoaSerra), 1) << "chosen for this bill";
     desiste();
 
+    banco.execute("update CLIENTE set COD_ROTA_PADRAO = 3 where CNPJ <> :cnpj", {{"cnpj", cnpjAlvorada}});
+    tela().qrClienteOrigem.reopen();
+    tela().BtInserir.click();
+    tela().edtCodRota.selectAll();
+    QTest::keyClicks(&tela().edtCodRota, QString::number(semRemetente));
+    EXPECT_EQ(rotaCom(cnpjBoaSerra), semRemetente) << "confirmed for this bill";
+    desiste();
+
     preenche();
     digita(tela(), {{"COD_ROTA", 1}});
     grava();
