@@ -404,6 +404,29 @@ TEST_F(CTeDoCTRC, WhatNoLetterMayCorrectStaysAsTheAuthorityHasIt)
     EXPECT_TRUE(tela().Editando());
 }
 
+TEST_F(CTeDoCTRC, ALetterExchangesAReceiverAndNeverRemovesHim)
+{
+    banco.execute("insert into CTRC_USUARIO_APTO_ALTERACAO (COD_USUARIO) values (201)");
+    preenche();
+    digitaParte(tela().edtCnpjConsignatario, cnpjBoaSerra);
+    gravaETransmite();
+    ModalScript semJanelas;
+    tela().btnEditar2.click();
+    tela().edtCnpjConsignatario.Limpa();
+    EXPECT_FALSE(tela().BtGravarClick());
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("não tira dele o recebedor"));
+    digitaParte(tela().edtCnpjConsignatario, "90020030053");
+    grava();
+
+    tela().btnEditar2.click(); // a dispatcher, by mistake: that letter isn't sent
+    digita(tela(), {{"FATURAR_PARA_REDESPACHO", "T"}});
+    digitaParte(tela().edtCnpjClienteRedespacho, cnpjRioManso);
+    grava();
+    tela().btnEditar2.click();
+    tela().edtCnpjClienteRedespacho.Limpa();
+    grava();
+}
+
 TEST_F(CTeDoCTRC, ThePayerFollowsIntoAnotherRegisterOfHisOwn)
 {
     autoriza();
