@@ -138,7 +138,8 @@ struct Complaint
     {
         for (const ISC_STATUS *item = vector; *item != isc_arg_end; item += *item == isc_arg_cstring ? 3 : 2) {
             const bool isCode = item[0] == isc_arg_gds;
-            if (item[0] == isc_arg_string && !details.isEmpty() && details.last() == isc_idx_key_value)
+            if (item[0] == isc_arg_string && !details.isEmpty() &&
+                (details.last() == isc_idx_key_value || details.last() == isc_random))
                 key = Ansi::decode(reinterpret_cast<const char *>(item[1]));
             if (isCode && code != 0)
                 details << item[1];
@@ -162,7 +163,7 @@ struct Complaint
     int code = 0;
     QStringList names;
     QList<ISC_STATUS> details;
-    QString key; // the refused one: "CODIGO" = 7
+    QString key; // the refused one: "CODIGO" = 7. Of a query, the name that is unknown
 };
 
 // The server speaks English. What a clerk may meet is told in his language; a text that ends in an empty line is
@@ -185,6 +186,8 @@ QString plainWords(const Complaint &complaint)
                               "Peça o acesso a quem administra o computador em que ele está.\n\n");
     if (complaint.details.contains(isc_io_write_err))
         return QStringLiteral("O banco de dados não pôde ser gravado. Verifique o espaço em disco.\n\n");
+    if (code == isc_dsql_field_err || code == isc_dsql_relation_err) // a report that a user has made long ago
+        return QStringLiteral("O banco de dados não tem %1, que a consulta pede.\n\n").arg(complaint.key);
     if (complaint.details.contains(isc_foreign_key_references_present))
         return QStringLiteral("Outros registros dependem deste (%1): ele não pode ser excluído nem mudar de código.")
             .arg(complaint.names.value(1));

@@ -18,3 +18,11 @@ TEST_F(Programa, AStoredReportReadsNoSecretAndMovesNoGenerator)
                             "select F.*, U.NOME from FILIAL F join USUARIO U on U.COD_FILIAL = F.COD_FILIAL"})
         EXPECT_NO_THROW(Modelos::Consulta(sql, 0)) << sql;
 }
+
+TEST_F(Programa, AStoredReportSaysWhatTheDatabaseNoLongerHas)
+{
+    for (const auto &[sql, gone] : {std::pair("select S.DESCRICAO, S.ANDAR from SETOR S", "S.ANDAR,"),
+                                    {"select * from SETOR_ANTIGO", "SETOR_ANTIGO,"}})
+        EXPECT_THAT([&] { Modelos::Consulta(sql); }, testing::ThrowsMessage<ReportError>(testing::HasSubstr(
+                                                         "O banco de dados não tem " + std::string(gone))));
+}
