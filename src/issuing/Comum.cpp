@@ -158,6 +158,13 @@ bool ConsultaAutorizacao(TEmissorDFe &componente, const QString &sigla)
     return componente.Documentos().front()->Definitivo(); // the component has told of another content
 }
 
+bool Superado(const TDocumentoEmitido &documento)
+{
+    return !documento.Definitivo() &&
+           LeLinha("select 1 from CTRC where CHAVE_ACESSO = :chave and PROTOCOLO_TRANSMISSAO > ''",
+                   {{"chave", documento.NumID()}});
+}
+
 Paradeiro ProcuraChave(TEmissorDFe &componente, const QString &chave)
 try {
     if (FoiRejeitado(chave)) return {};
@@ -175,6 +182,17 @@ try {
     return {.duvida = consulta.xMotivo.isEmpty() ? semResposta : consulta.xMotivo};
 } catch (const EBrDFeException &erro) {
     return {.duvida = erro.message()};
+}
+
+bool TalvezRecebido(TEmissorDFe &componente, const TDocumentoEmitido &documento, const QVariantMap &comoEstava)
+{
+    QSet<QString> chaves;
+    if (comoEstava.isEmpty()) chaves << documento.NumID();
+    for (const TEnvioSemResposta &envio : documento.EnviosSemResposta()) chaves << envio.chave();
+    return std::ranges::any_of(chaves, [&](const QString &chave) {
+        const Paradeiro paradeiro = ProcuraChave(componente, chave);
+        return paradeiro.recebida || !paradeiro.duvida.isEmpty();
+    });
 }
 
 bool PodeAlterar(TEmissorDFe &componente, const QString &chave, const QString &sigla, const QString &registro)

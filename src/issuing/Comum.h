@@ -57,6 +57,9 @@ QString EscolheArquivo(const QString &sigla, const QString &pasta, const QString
 // Asks for the loaded document. True: the authority has authorised or denied this very text, whatever became of it
 // since. False: the user was told why not.
 bool ConsultaAutorizacao(TEmissorDFe &componente, const QString &sigla);
+// Whether this text of a CT-e was refused here, and another one corrected and authorised at another station: it has the
+// same key.
+bool Superado(const TDocumentoEmitido &documento);
 // What became of a key that a row holds without a protocol: any station may have sent it.
 struct Paradeiro
 {
@@ -64,6 +67,9 @@ struct Paradeiro
     QString duvida{};      // why the authority can't tell
 };
 Paradeiro ProcuraChave(TEmissorDFe &componente, const QString &chave);
+// Whether any text of the document's number may be there, from whatever station: then it is the authority's to judge.
+// `comoEstava` is empty when the row had its key already, and nobody knows it rejected.
+bool TalvezRecebido(TEmissorDFe &componente, const TDocumentoEmitido &documento, const QVariantMap &comoEstava);
 // As the key says: whatever the settings or the row say by now. False without a key.
 bool EmitidoEm(TdfeTipoEmissao emissao, const QString &chave);
 // Whether the authority is sure to hold nothing under that key. If not, the user is told why his `registro` stays.

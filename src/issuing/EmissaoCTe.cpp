@@ -186,14 +186,12 @@ void TDMCTE::CTe_Liberar(Envio envio)
 void TDMCTE::CTe_ValidarXml()
 try {
     ExigeSchemas(Cte);
-    // What was sent before, from whatever station, is the authority's to judge.
-    const bool novo = !m_origemDoCTe.isEmpty() && Cte.Conhecimentos[0].EnviosSemResposta().empty();
-    if (novo) {
-        const cte::TCTe &CTe = Cte.Conhecimentos[0].CTe;
-        const QString impedimentos =
-            (ImpedimentosDoCTe(CTe, Clock::now()) + u'\n' + ImpedimentosDoReferido(CTe, Clock::today())).trimmed();
-        const auto recebido = [&] { return ProcuraChave(Cte, Cte.Conhecimentos[0].NumID()).recebida; };
-        if (!impedimentos.isEmpty() && (!m_comoEstavaOCTe.isEmpty() || !recebido()))
+    if (!m_origemDoCTe.isEmpty()) {
+        const cte::Conhecimento &documento = Cte.Conhecimentos[0];
+        const QString impedimentos = (ImpedimentosDoCTe(documento.CTe, Clock::now()) + u'\n' +
+                                      ImpedimentosDoReferido(documento.CTe, Clock::today()))
+                                         .trimmed();
+        if (!impedimentos.isEmpty() && !TalvezRecebido(Cte, documento, m_comoEstavaOCTe))
             throw EBrCTeException(impedimentos);
     }
     Cte.Conhecimentos.Validar();
@@ -278,6 +276,7 @@ bool TDMCTE::CTe_Consulta_Protocolo(qint64 cod_ctrc, qint64 cod_filial)
         Message::warning("O arquivo xml do Cte não foi encontrado");
         return false;
     }
+    if (Superado(Cte.Conhecimentos[0]) && !CTe_GerarXml(cod_ctrc, cod_filial)) return false;
     if (!ConsultaAutorizacao(Cte, "CTe")) return false;
     if (Denegado(Cte.Conhecimentos[0])) CTe_Gravar_Resposta(cod_ctrc, cod_filial);
     else if (const QString &protocolo = Cte.WebServices.Consulta.Retorno.protDFe.nProt; !protocolo.isEmpty()) {

@@ -278,15 +278,14 @@ bool TDMCTE::MDFe_ValidarXml()
 try {
     ExigeSchemas(MDFe);
     for (const auto &documento : MDFe.Manifestos) {
-        // What was sent before, from whatever station, is the authority's to judge.
-        if (documento->Definitivo() || !documento->EnviosSemResposta().empty()) continue;
+        if (documento->Definitivo()) continue;
         const QString impedimentos = ImpedimentosDoMDFe(documento->MDFe);
         const QString abertos = ManifestosAbertos(documento->MDFe, Clock::today());
         const QString duvidas =
             QStringList{AmbientesDiferentes(documento->MDFe), DuvidasDoMDFe(documento->MDFe), abertos}
                 .join(u'\n').trimmed();
         if (impedimentos.isEmpty() && duvidas.isEmpty()) continue;
-        if (m_comoEstavaOMDFe.isEmpty() && ProcuraChave(MDFe, documento->NumID()).recebida) continue;
+        if (TalvezRecebido(MDFe, *documento, m_comoEstavaOMDFe)) continue;
         if (!impedimentos.isEmpty()) throw EBrMDFeException(impedimentos);
         if (!Message::confirm("A SEFAZ deve recusar este MDF-e:\n\n" + duvidas + "\n\nDeseja transmitir assim mesmo?",
                               Message::Answer::No)) {

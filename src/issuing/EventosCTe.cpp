@@ -102,7 +102,7 @@ QString TDMCTE::CTe_EnviarEvento()
 
 bool TDMCTE::CTe_Cancelar(qint64 cod_ctrc, qint64 cod_filial, const QString &justificativa)
 {
-    if (!CarregarXml(cod_ctrc, cod_filial)) return false;
+    if (!CarregarXml(cod_ctrc, cod_filial) || Superado(Cte.Conhecimentos[0])) return false;
     const QString impedimentos = ImpedimentosDoCancelamento(cod_ctrc, cod_filial, Cte.Conhecimentos[0].AutorizadoEm());
     QString protocolo;
     if (impedimentos.isEmpty()) {
@@ -138,7 +138,7 @@ bool TDMCTE::CTe_CartaCorrecaoEletronica(qint64 cod_ctrc, qint64 cod_filial_Ctrc
     const Linha situacao = LeLinha(situacaoDaCarta, carta);
     if (!situacao) throw EBrCTeException(QStringLiteral("Carta de correção %1 não encontrada").arg(cod_carta_correcao));
     if (!situacao.texto("PROTOCOLO_TRANSMISSAO").isEmpty()) return true;
-    if (!CarregarXml(cod_ctrc, cod_filial_Ctrc)) {
+    if (!CarregarXml(cod_ctrc, cod_filial_Ctrc) || Superado(Cte.Conhecimentos[0])) {
         Message::warning("O arquivo xml do Cte não foi encontrado.\nUse \"Transmitir\" no CTRC para recuperá-lo.");
         return false;
     }

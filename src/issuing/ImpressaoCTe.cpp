@@ -95,14 +95,6 @@ Linha SituacaoDoCTRC(qint64 cod_ctrc, qint64 cod_filial)
                    {{"ctrc", cod_ctrc}, {"filial", cod_filial}});
 }
 
-// What was refused here, and corrected and authorised at another station: it has the same key.
-bool Superado(const cte::Conhecimento &documento)
-{
-    return !documento.Definitivo() &&
-           LeLinha("select 1 from CTRC where CHAVE_ACESSO = :chave and PROTOCOLO_TRANSMISSAO > ''",
-                   {{"chave", documento.NumID()}});
-}
-
 constexpr auto recupereOAutorizado =
     "O CT-e foi autorizado em outro computador, e o arquivo que está neste é anterior.\n"
     "Use \"Transmitir\" no CTRC para recuperar o autorizado.";

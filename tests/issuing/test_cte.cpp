@@ -295,6 +295,24 @@ TEST_F(Emissao, WhatWasRefusedIsCorrectedAtAnyStationWhileTheAuthorityIsDown)
     EXPECT_FALSE(pode());
 }
 
+TEST_F(Emissao, WhatNeverArrivedIsCheckedLikeANewOne)
+{
+    const auto valida = [](int numero) {
+        TDMCTE DMCTE;
+        DMCTE.CTe_GerarXml(numero, 1);
+        DMCTE.CTe_ValidarXml();
+    };
+    for (const int numero : {7, 8}) novoCtrc(numero);
+    sefaz.falha["*"] = Sefaz::ForaDoAr;
+    EXPECT_THROW(transmite(7), EBrDFeException);
+    sefaz.falha = {{"Recepcao", Sefaz::Perdida}, {"ConsultaProtocolo", Sefaz::ForaDoAr}};
+    EXPECT_THROW(transmite(8), EBrDFeException);
+    sefaz.normalizar();
+    banco.execute("update CTRC set VALOR_ICMS = 31");
+    EXPECT_THAT(erroDe([&] { valida(7); }), HasSubstr("O ICMS não é a base de cálculo vezes a alíquota"));
+    EXPECT_NO_THROW(valida(8)) << "the authority has it";
+}
+
 TEST_F(Emissao, AStoppedServiceLeavesTheBillFree)
 {
     novoCtrc(7);

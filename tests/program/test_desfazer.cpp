@@ -94,7 +94,9 @@ TEST_F(EntreAndares, WhatWasRefusedHereIsNotPrintedOnceItIsAuthorisedElsewhere)
     eu->comConhecimento(ctrc, imprime);
     EXPECT_TRUE(eu->impressos.empty());
     EXPECT_THAT(ouvido(), HasSubstr("Use \"Transmitir\""));
-    eu->transmite(ctrc);
+    EXPECT_ANY_THROW(eu->cancela(ctrc, desistiu));
+    EXPECT_THAT(ouvido(), HasSubstr("Use \"Transmitir\""));
+    eu->comConhecimento(ctrc, [](Tela tela) { tela.aperta("btnVerificarProtocoloCte"); });
     eu->comConhecimento(ctrc, imprime);
     EXPECT_FALSE(eu->impressos.at(0).find("ENTREGAR PELA MANHA").empty());
 
