@@ -105,7 +105,10 @@ bool TfrmRegraTabela::Valida()
     if (!edtInicio.problem().isEmpty()) return edtInicio.refuse("Intervalo inicial inválido", information);
     if (!edtFim.problem().isEmpty()) return edtFim.refuse("Intervalo final inválido", information);
     if (!to.isZero() && from > to)
-        return edtInicio.refuse("O intervalo inicial não pode ser menor que o intervalo final", information);
+        return edtInicio.refuse("O intervalo inicial não pode ser menor que o intervalo final\r\n\r\n"
+                                "A faixa começa em " +
+                                    edtInicio.text() + " e termina antes, em " + edtFim.text() + '.',
+                                information);
     if (!to.isZero() && from.isZero())
         return edtInicio.refuse("Não é possível cadastrar um intervalo com o início igual a zero", information);
     if (rdbVariavel.isChecked() && !related)

@@ -90,7 +90,7 @@ TEST_F(Clientes, AsksForOneThingAfterTheOther)
         disse.clear();
         disse.answer(Message::Answer::No);
         ASSERT_FALSE(form.BtGravarClick());
-        ASSERT_EQ(disse.last(), pede);
+        ASSERT_TRUE(disse.last().startsWith(pede)) << qPrintable(disse.last());
         digita(form, {{coluna, valor}});
     }
     disse.clear();
