@@ -129,7 +129,8 @@ void Colunas::inclui(Template &modelo, const QString &dados, const QString &camp
     TemplateElement &column = table->insert(int(other - children.begin()), QStringLiteral("column"));
     column.set(QStringLiteral("field"), campo);
     using enum Column::Type;
-    if (tipo == Money) column.set(QStringLiteral("sum"), QStringLiteral("yes"));
+    static const QRegularExpression taxa(QStringLiteral("ALIQUOTA|PERCENTUAL|PORCENTAGEM"));
+    if (tipo == Money && !campo.contains(taxa)) column.set(QStringLiteral("sum"), QStringLiteral("yes"));
     if (tipo == Text || tipo == Memo) column.set(QStringLiteral("grow"), QStringLiteral("yes")); // no name is cut
     column.setText(titulo);
 }
