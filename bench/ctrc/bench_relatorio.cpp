@@ -5,6 +5,7 @@
 #include "base/clock.h"
 #include "escritorio/tela.h"
 #include "report/preview/dadosrelatorio.h"
+#include "ui/files.h"
 
 #include <benchmark/benchmark.h>
 
@@ -32,6 +33,10 @@ Choice lastWeek(const QString &fields)
     };
 }
 
+const Choice lastYear = [](Tela &dialog) {
+    dialog.digita({{"edtDataInicio", Clock::today().addYears(-1)}, {"edtDataFim", Clock::today()}});
+};
+
 // What selects a good part of all bills is summed by town instead of printed.
 const Choice summed = chosen("rdgTipo", 4);
 
@@ -43,6 +48,8 @@ void filter(benchmark::State &state, const QList<Choice> &choices)
     Tela dialog(*window);
     for (const Choice &choose : choices) choose(dialog);
     TDadosRelatorio::programa().mostra = [](TfrmVisualizarRelatorio &) {};
+    FileDialog::Script files;
+    files.answer(inBuild("bench_relatorio.csv"));
     const qint64 before = billsRead();
     for (auto _ : state) dialog.grava();
     state.counters["read"] = double(billsRead() - before);
@@ -60,6 +67,7 @@ FILTER(issued, lastWeek("edtData"));
 FILTER(issued_by_number, lastWeek("edtData"), chosen("rdgOrdem", 2));
 FILTER(issued_by_day, lastWeek("edtData"), chosen("rdgOrdem", 4));
 FILTER(issued_detailed, lastWeek("edtData"), chosen("rdgTipo", 1));
+FILTER(issued_in_a_year_for_excel, chosen("rdgTipo", 5), lastYear);
 FILTER(issued_and_all_else, lastWeek("edtData"), chosen("rdgCifFob", 0), chosen("rdgCancelados", 1),
        chosen("rdgBloqueados", 2), typed({{"edtRota", 1}, {"edtFilial", 1}, {"edtGrupoFaturamento", 1}}));
 FILTER(travelled, lastWeek("edtManifesto"));

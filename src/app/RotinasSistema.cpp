@@ -3,6 +3,7 @@
 #include "app/DataModulo.h"
 #include "app/FaixaDeCodigos.h"
 #include "app/ImpressoraTexto.h"
+#include "app/UmaVez.h"
 #include "app/forms/ModeloPesquisa.h"
 #include "base/ansi.h"
 #include "base/message.h"
@@ -169,12 +170,6 @@ void CopiaParaClientDataSet(MemoryTable &destino, Query &origem, bool linhaZerad
     }
 }
 
-void ExportaCSV(Query &consulta)
-{
-    const QString chosen = FileDialog::save({}, {}, QStringLiteral("Arquivos CSV (*.csv)"));
-    if (!chosen.isEmpty()) GravaCSV(consulta, chosen);
-}
-
 // In quotes only when it would otherwise end its column or its line.
 static QString campoCSV(QString text)
 {
@@ -182,24 +177,49 @@ static QString campoCSV(QString text)
     return text.contains(breaks) ? u'"' + text.replace(u'"', QStringLiteral("\"\"")) + u'"' : text;
 }
 
-void GravaCSV(Query &consulta, const QString &arquivo)
+static void writeCsv(Query &consulta, const QString &arquivo, const QList<UmaVez> &umaVez)
 {
     if (!consulta.isActive()) consulta.open();
     WholeFile file(arquivo);
     if (!file.open(QIODevice::WriteOnly)) fail(arquivo, file);
-    QString line;
-    for (const Column &column : consulta.columns()) line += column.name.toUpper() + u';';
-    file.write(Ansi::encode(line) + "\r\n");
+    const std::vector<Column> &columns = consulta.columns();
+    const auto write = [&](const QStringList &fields) {
+        QString line;
+        for (size_t column = 0; column < columns.size(); ++column)
+            if (columns[column].visible) line += fields[qsizetype(column)] + u';';
+        file.write(Ansi::encode(line) + "\r\n");
+    };
+    QStringList fields;
+    for (const Column &column : columns) fields << column.name.toUpper();
+    write(fields);
+
+    std::vector<QSet<QStringList>> written(size_t(umaVez.size()));
     int rows = 0;
     for (bool more = consulta.first(); more; more = consulta.next()) {
-        line.clear();
-        for (int column = 0; column < int(consulta.columns().size()); ++column)
-            line += campoCSV(consulta.displayText(consulta.row(), column)) + u';';
-        file.write(Ansi::encode(line) + "\r\n");
+        for (int column = 0; column < int(columns.size()); ++column)
+            fields[column] = campoCSV(consulta.displayText(consulta.row(), column));
+        for (size_t i = 0; i < written.size(); ++i) {
+            const auto &[key, amounts] = umaVez[qsizetype(i)];
+            QStringList values;
+            for (const QString &column : key) values << fields[consulta.columnIndex(column)];
+            if (written[i].contains(values))
+                for (const QString &column : amounts) fields[consulta.columnIndex(column)].clear();
+            written[i] << values;
+        }
+        write(fields);
         if (++rows % 100 == 0) QApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
     }
     if (!file.commit()) fail(arquivo, file);
 }
+
+void ExportaCSV(Query &consulta, const QList<UmaVez> &umaVez)
+{
+    const QString chosen = FileDialog::save({}, {}, QStringLiteral("Arquivos CSV (*.csv)"));
+    if (!chosen.isEmpty()) writeCsv(consulta, chosen, umaVez);
+}
+
+void ExportaCSV(Query &consulta) { ExportaCSV(consulta, {}); }
+void GravaCSV(Query &consulta, const QString &arquivo) { writeCsv(consulta, arquivo, {}); }
 
 // ---- Files and programs -------------------------------------------------------------------------------------------
 

@@ -14,11 +14,6 @@ void saveWorkbook(Report &report, const QString &title)
 
 } // namespace
 
-QString NaPrimeiraLinha(const QString &valor, const QString &chave, const QString &ordem)
-{
-    return "iif(row_number() over (partition by " + chave + " order by " + ordem + ") = 1, " + valor + ", null)";
-}
-
 TfrmModeloRelatorio::TfrmModeloRelatorio() { BtCancelar.setText("Sair"); }
 
 bool TfrmModeloRelatorio::Confere() { return Conteudo.accepts() && filtros.confere(); }
@@ -41,7 +36,7 @@ void TfrmModeloRelatorio::BtGravarClick()
     Filtro = filtros.monta().palavras;
     Abre(qrRelat, list.ordem.isEmpty() ? list.sql : list.sql + " order by " + list.ordem, list.parametros);
     if (qrRelat.isEmpty()) return void(Message::show({.kind = tipoSemResultado, .text = semResultado}));
-    if (list.saida == Listagem::Csv) return ExportaCSV(qrRelat);
+    if (list.saida == Listagem::Csv) return ExportaCSV(qrRelat, list.umaVez);
 
     Report report(list.modelo);
     report.data(qrRelat);

@@ -18,6 +18,7 @@
 // "Ok" checks the fields, reads the rows and shows them; the dialog stays for the next report. It works unseen, too.
 #pragma once
 
+#include "app/UmaVez.h"
 #include "app/forms/Filtros.h"
 #include "app/forms/TelaComum.h"
 
@@ -37,12 +38,9 @@ struct Listagem
     QString ordem{};
     QVariantMap parametros{}; // of the SQL itself
     Saida saida = Tela;
+    QList<UmaVez> umaVez{};                   // in a CSV
     std::function<void(Report &)> completa{}; // further data and values for the template; the rows are open by then
 };
-
-// SQL: an amount, but only in the first row of those with the same `chave`. In a sheet, whose columns are added up, it
-// then counts once.
-QString NaPrimeiraLinha(const QString &valor, const QString &chave, const QString &ordem);
 
 class TfrmModeloRelatorio : public TfrmTelaComum
 {

@@ -42,10 +42,10 @@ constexpr const char *totals = R"(
 constexpr const char *havingNotas = " where exists (select 1 from NOTAS_FISCAIS_CTRC N "
                                        "where N.COD_CTRC = CTRC.CODIGO and N.COD_FILIAL_CTRC = CTRC.COD_FILIAL)";
 
-// A line for each nota; %1 and %2 are the values of the bill and of its invoice.
+// A line for each nota.
 constexpr const char *exported = R"(
     CTRC.COD_FILIAL as CTE_FILIAL, CTRC.CODIGO as CTE_CODIGO, CTRC.DATA_EMISSAO as CTE_DATA_EMISSAO,
-    %1 as CTE_VALOR, CTRC.COD_TABELA as CTE_TABELA_CALCULADA, CTRC.COD_ROTA as CTE_ROTA,
+    CTRC.VALOR_TOTAL as CTE_VALOR, CTRC.COD_TABELA as CTE_TABELA_CALCULADA, CTRC.COD_ROTA as CTE_ROTA,
     CTRC.TOMADOR_SERVICO as CTE_TOMADOR_SERVICO,
     CTRC.COD_PAGADOR as CTE_CNPJ_TOMADOR,
     O.CNPJ as CLIENTE_CNPJ, O.RAZAOSOCIAL as CLIENTE_RAZAO_SOCIAL, O.ENDERECO_ENTREGA_CIDADE as CLIENTE_CIDADE,
@@ -58,10 +58,13 @@ constexpr const char *exported = R"(
      order by T.CODIGO + 0) as MERCADORIA_TIPO_MERCADORIA,
     N.VOLUMES as NF_VOLUMES, N.PESO as NF_PESO, N.VALOR as NF_VALOR,
     DUPLICATA.COD_DUPLICATA as FATURA_NUMERO, DUPLICATA.DATA_EMISSAO as FATURA_EMISSAO,
-    DUPLICATA.DATA_VENCIMENTO as FATURA_VENCIMENTO, %2 as FATURA_VALOR,
+    DUPLICATA.DATA_VENCIMENTO as FATURA_VENCIMENTO, DUPLICATA.VALOR as FATURA_VALOR,
     DUPLICATA.DATA_PAGAMENTO as FATURA_DATA_PAGAMENTO, DUPLICATA.COD_LOCAL_PAGAMENTO as FATURA_COD_LOCAL_PAGAMENTO,
     (select DESCRICAO from LOCAL_PAGAMENTO
-     where COD_LOCAL_PAGAMENTO = DUPLICATA.COD_LOCAL_PAGAMENTO) as FATURA_LOCAL_PAGAMENTO)";
+     where COD_LOCAL_PAGAMENTO = DUPLICATA.COD_LOCAL_PAGAMENTO) as FATURA_LOCAL_PAGAMENTO,
+    DUPLICATA.COD_FILIAL as FATURA_FILIAL)";
+const QList<UmaVez> dosExportados{{{"CTE_CODIGO", "CTE_FILIAL"}, {"CTE_VALOR"}},
+                                  {{"FATURA_NUMERO", "FATURA_FILIAL"}, {"FATURA_VALOR"}}};
 
 } // namespace
 
@@ -72,6 +75,7 @@ public:
     {
         Titulo("Relatório CTRC");
         semResultado = "Nenhum resultado atendeu a consuta";
+        qrRelat.column("FATURA_FILIAL").visible = false;
         MontaEscolhas();
         MontaPagina();
         MontaFiltroRelatorio();
@@ -256,16 +260,6 @@ private:
             receita, {{"inicio", edtDataInicio.value()}, {"fim", edtDataFim.value()}, {"filial", edtFilial.value()}});
     }
 
-    Listagem ParaExcel() const
-    {
-        const QString porNota = "CTRC.COD_FILIAL, CTRC.CODIGO, N.CODIGO",
-                      ctrc = NaPrimeiraLinha("CTRC.VALOR_TOTAL", "CTRC.COD_FILIAL, CTRC.CODIGO", porNota),
-                      fatura = NaPrimeiraLinha("DUPLICATA.VALOR", "DUPLICATA.COD_FILIAL, DUPLICATA.COD_DUPLICATA",
-                                               porNota);
-        return {.sql = "select " + QString(exported).arg(ctrc, fatura) + De() + notas, .ordem = porNota,
-                .saida = Listagem::Csv};
-    }
-
     Listagem Escolhida() override
     {
         const QString select = "select ", titulo = "Relatorio CTRC ",
@@ -296,7 +290,11 @@ private:
             return {"CTRCs por Cidades de Coletas ", "ctrc/por_cidade",
                     "select CTRC.CIDADE_COLETA, count(*) as QUANTIDADE, sum(CTRC.VALOR_TOTAL) as VALOR_TOTAL, "
                     "sum(" + cobravel + ") as COBRAVEL" + De() + " group by 1"};
-        case Excel: return ParaExcel();
+        case Excel:
+            return {.sql = select + exported + De() + notas,
+                    .ordem = "CTRC.COD_FILIAL, CTRC.CODIGO, N.CODIGO",
+                    .saida = Listagem::Csv,
+                    .umaVez = dosExportados};
         default: return {titulo, "ctrc/simples", simples, ordem};
         }
     }

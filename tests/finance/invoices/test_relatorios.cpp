@@ -84,12 +84,12 @@ TEST_F(Cobranca, EachKindOfReportAddsUp)
             EXPECT_THAT(relatorio, AllOf(HasSubstr("Qtd: 2 10,00 990,00"), HasSubstr("3 10,00 2.010,00 1.020,00")));
     }
     tela.rdgTipo.setIndex(tela.CompletoParaExcel);
-    FileDialog::Script semArquivo;
+    FileDialog::Script arquivos;
+    arquivos.answer(banco.folder() + "duplicatas.csv");
     tela.BtGravarClick();
-    EXPECT_EQ(tela.qrRelat.countRows(), 4) << "two invoices have no bill";
-    Money soma;
-    for (bool mais = tela.qrRelat.first(); mais; mais = tela.qrRelat.next()) soma += tela.qrRelat.money("VALOR");
-    EXPECT_EQ(soma, 3000) << "an invoice's amounts stand beside its first bill only";
+    QStringList valores;
+    for (const QString &linha : linhasDoArquivo(banco.folder() + "duplicatas.csv")) valores << linha.section(';', 9, 9);
+    EXPECT_EQ(valores, (QStringList{"VALOR", "1.000,00", "", "1.000,00", "1.000,00"})) << "once, beside its first bill";
     tela.edtNumeroInicio.setValue(10);
     tela.BtGravarClick();
     EXPECT_EQ(disse.last(), "Informe o intervalor completo da numeração da duplicata");

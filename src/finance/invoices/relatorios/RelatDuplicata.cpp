@@ -10,19 +10,14 @@ REGISTER_FORM(TfrmRelatDuplicata);
 
 namespace {
 
-// The columns of an invoice, each amount as `valor` has it.
-QString daDuplicata(const QString &valor = "%1")
-{
-    QString colunas = "DUPLICATA.COD_DUPLICATA, DUPLICATA.COD_FILIAL, DUPLICATA.COD_CLIENTE, DUPLICATA.CNPJ, "
-                      "DUPLICATA.NOME_CLIENTE, DUPLICATA.CIDADE_COBRANCA, DUPLICATA.DATA_EMISSAO, "
-                      "DUPLICATA.DATA_VENCIMENTO, DUPLICATA.DATA_PAGAMENTO, ";
-    for (const QString coluna : {"VALOR", "DESCONTO", "MULTA", "JUROS", "OUTROS_ACESCIMOS", "OUTROS_DESCONTOS",
-                                 "VALOR_PAGO"})
-        colunas += valor.arg("DUPLICATA." + coluna) + " as " + coluna + ", ";
-    return colunas + valor.arg("iif(DUPLICATA.CANCELADO = 'T', 0, " + Duplicatas::sqlValorAPagar + ')')
-           + " as ValorAPagar, iif(DUPLICATA.CANCELADO = 'T', 'Cancelada', null) as CANCELADO, "
-             "T.DESCRICAO as TIPO_COBRANCA";
-}
+const QStringList valores{"VALOR", "DESCONTO", "MULTA", "JUROS", "OUTROS_ACESCIMOS", "OUTROS_DESCONTOS", "VALOR_PAGO"};
+const QString daDuplicata =
+    "DUPLICATA.COD_DUPLICATA, DUPLICATA.COD_FILIAL, DUPLICATA.COD_CLIENTE, DUPLICATA.CNPJ, DUPLICATA.NOME_CLIENTE, "
+    "DUPLICATA.CIDADE_COBRANCA, DUPLICATA.DATA_EMISSAO, DUPLICATA.DATA_VENCIMENTO, DUPLICATA.DATA_PAGAMENTO, "
+    "DUPLICATA." +
+    valores.join(", DUPLICATA.") + ", iif(DUPLICATA.CANCELADO = 'T', 0, " + Duplicatas::sqlValorAPagar +
+    ") as ValorAPagar, iif(DUPLICATA.CANCELADO = 'T', 'Cancelada', null) as CANCELADO, "
+    "T.DESCRICAO as TIPO_COBRANCA";
 const QString deDuplicatas
     = " from DUPLICATA left join CLIENTE on CLIENTE.COD_CLIENTE = DUPLICATA.COD_CLIENTE left join "
       "TIPO_COBRANCA_FATURAMENTO T on T.COD_TIPO_COBRANCA_FATURAMENTO = DUPLICATA.COD_TIPO_COBRANCA_FATURAMENTO";
@@ -31,19 +26,17 @@ const QString itemDaDuplicata = "I.COD_DUPLICATA = DUPLICATA.COD_DUPLICATA and I
 const QString ctrcDoItem = "CTRC.CODIGO = I.COD_CTRC and CTRC.COD_FILIAL = I.COD_FILIAL_CTRC";
 
 // One row for each bill of each invoice; one without a bill has a row, too.
-QString comCtrcs(const QString &valor = "%1")
-{
-    return "select " + daDuplicata(valor)
-           + ", DUPLICATA.NOSSO_NUMERO, V.DESCRICAO as CONVENIO, L.DESCRICAO as LOCAL_PAGAMENTO, "
-             "CTRC.CODIGO as CTRC, CTRC.COD_FILIAL as FILIAL_CTRC, CTRC.DATA_EMISSAO as EMISSAO_CTRC, "
-             "O.RAZAOSOCIAL as ORIGEM, D.RAZAOSOCIAL as DESTINO, decode(CTRC.CIF_FOB, 'C', 'CIF', 'F', 'FOB') as "
-             "CIF_FOB, CTRC.VALOR_TOTAL, CTRC.IMPOSTO_VALOR_RESTITUIDO"
-           + deDuplicatas + " left join DUPLICATA_ITENS I on " + itemDaDuplicata + " left join CTRC on " + ctrcDoItem
-           + " left join CLIENTE O on O.COD_CLIENTE = CTRC.COD_CLIENTE_ORIGEM "
-             "left join CLIENTE D on D.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO "
-             "left join CONVENIO_COBRANCA V on V.COD_CONVENIO = DUPLICATA.COD_CONVENIO_COBRANCA "
-             "left join LOCAL_PAGAMENTO L on L.COD_LOCAL_PAGAMENTO = DUPLICATA.COD_LOCAL_PAGAMENTO";
-}
+const QString comCtrcs =
+    "select " + daDuplicata +
+    ", DUPLICATA.NOSSO_NUMERO, V.DESCRICAO as CONVENIO, L.DESCRICAO as LOCAL_PAGAMENTO, "
+    "CTRC.CODIGO as CTRC, CTRC.COD_FILIAL as FILIAL_CTRC, CTRC.DATA_EMISSAO as EMISSAO_CTRC, "
+    "O.RAZAOSOCIAL as ORIGEM, D.RAZAOSOCIAL as DESTINO, decode(CTRC.CIF_FOB, 'C', 'CIF', 'F', 'FOB') as "
+    "CIF_FOB, CTRC.VALOR_TOTAL, CTRC.IMPOSTO_VALOR_RESTITUIDO" +
+    deDuplicatas + " left join DUPLICATA_ITENS I on " + itemDaDuplicata + " left join CTRC on " + ctrcDoItem +
+    " left join CLIENTE O on O.COD_CLIENTE = CTRC.COD_CLIENTE_ORIGEM "
+    "left join CLIENTE D on D.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO "
+    "left join CONVENIO_COBRANCA V on V.COD_CONVENIO = DUPLICATA.COD_CONVENIO_COBRANCA "
+    "left join LOCAL_PAGAMENTO L on L.COD_LOCAL_PAGAMENTO = DUPLICATA.COD_LOCAL_PAGAMENTO";
 
 struct Escolha
 {
@@ -188,27 +181,29 @@ bool TfrmRelatDuplicata::Confere()
 
 QString TfrmRelatDuplicata::MontaSqlSelect()
 {
-    return "select " + daDuplicata() + ", CLIENTE.RAZAOSOCIAL as CLIENTE" + deDuplicatas;
+    return "select " + daDuplicata + ", CLIENTE.RAZAOSOCIAL as CLIENTE" + deDuplicatas;
 }
 
 Listagem TfrmRelatDuplicata::Escolhida()
 {
     const QString porNumero = "DUPLICATA.COD_DUPLICATA, DUPLICATA.COD_FILIAL";
     // A cancelled invoice keeps its items, while their bills stand on another one.
-    const QString faturados = comCtrcs() + " where CTRC.COD_DUPLICATA = DUPLICATA.COD_DUPLICATA "
-                                           "and CTRC.COD_FILIAL_DUPLICATA = DUPLICATA.COD_FILIAL";
+    const QString faturados = comCtrcs + " where CTRC.COD_DUPLICATA = DUPLICATA.COD_DUPLICATA "
+                                         "and CTRC.COD_FILIAL_DUPLICATA = DUPLICATA.COD_FILIAL";
     switch (rdgTipo.index()) {
     case DetalharCtrcs:
         return {.titulo = "Relatório de Duplicatas - Detalhes de ctrc", .modelo = "finance/invoices/detalhes",
                 .sql = faturados,
                 .ordem = porNumero + ", CTRC.CODIGO"};
     case CompletoParaExcel:
-        return {.sql = comCtrcs(NaPrimeiraLinha("%1", porNumero, "CTRC.CODIGO, CTRC.COD_FILIAL")),
-                .ordem = porNumero + ", CTRC.CODIGO, CTRC.COD_FILIAL", .saida = Listagem::Csv};
+        return {.sql = comCtrcs,
+                .ordem = porNumero + ", CTRC.CODIGO, CTRC.COD_FILIAL",
+                .saida = Listagem::Csv,
+                .umaVez = {{{"COD_DUPLICATA", "COD_FILIAL"}, QStringList{"ValorAPagar"} + valores}}};
     case SomenteCtrcs:
-        return {.titulo = "Relatório Ctrc das Duplicatas", .modelo = "finance/invoices/ctrcs",
-                .sql = cbxCanceladas.text() == u"Canceladas" ? comCtrcs() + " where CTRC.CODIGO is not null"
-                                                             : faturados,
+        return {.titulo = "Relatório Ctrc das Duplicatas",
+                .modelo = "finance/invoices/ctrcs",
+                .sql = cbxCanceladas.text() == u"Canceladas" ? comCtrcs + " where CTRC.CODIGO is not null" : faturados,
                 .ordem = "CTRC.CODIGO"};
     case ClienteComDuplicatas:
         return {.titulo = "Cliente com Duplicatas", .modelo = "finance/invoices/por_cliente", .sql = MontaSqlSelect(),
