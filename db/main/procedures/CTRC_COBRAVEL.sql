@@ -1,4 +1,4 @@
--- Whether a bill still counts: what was cancelled or annulled is no charge, nor is the annulment itself.
+-- Whether a bill still counts: what was cancelled, denied or annulled is no charge, nor is the annulment itself.
 -- COD_FILIAL + 0: while hardly any bill was annulled, the server would rather read all those of the branch.
 set term ^;
 -- The bill that annuls this one or takes its place. An annulment that the authority hasn't taken annuls nothing.
@@ -29,7 +29,8 @@ as
 begin
   return exists (select * from CTRC C
                  where C.CODIGO = :CODIGO and C.COD_FILIAL = :COD_FILIAL
-                   and C.CANCELADO is distinct from 'T' and C.TIPO_CTRC is distinct from 'ANULAÇÃO')
+                   and C.CANCELADO is distinct from 'T' and C.RECUSA_SEFAZ is distinct from 'D'
+                   and C.TIPO_CTRC is distinct from 'ANULAÇÃO')
          and CTRC_ANULADO_POR(CODIGO, COD_FILIAL) is null;
 end^
 set term ;^

@@ -140,7 +140,7 @@ bool PodeExcluirCTRC(const DataSet &ctrc)
     if (!DaFilialDeTrabalho(ctrc)) return false;
     if (Denegado(ctrc))
         return recusa("A SEFAZ negou o uso do CT-e deste CTRC.\r\n"
-                      "Ele não pode ser excluído: os livros e o SPED o declaram como denegado");
+                      "Ele não pode ser excluído: o livro de saídas o mostra como denegado");
     // An authorised one counts as printed: the authority has it, whatever became of its paper.
     if (!ctrc.isNull("DATA_IMPRESSAO") || Transmitido(ctrc))
         return recusa("Não é possível excluir um CTRC já impresso\r\nSe necessário corrigir alguma informação \r\n"

@@ -287,6 +287,7 @@ TEST_F(JanelasDoCTe, ADeniedNumberIsNeitherDeletedNorVoidedAndTheAccountantGetsI
     EXPECT_THROW(transmite(7), EBrDFeException);
     EXPECT_EQ(doCtrc(7, "CANCELADO"), "F") << "its invoice has to be mended first";
     banco.execute("update CTRC set COD_DUPLICATA = null, COD_FILIAL_DUPLICATA = null");
+    EXPECT_EQ(banco.value("select CTRC_COBRAVEL(7, 1) from RDB$DATABASE"), "F") << "nor is it on another one";
     sefaz.esquecerPedidos();
     TfrmCTRC_Cancelamento form;
     escolhe(form, 7);
