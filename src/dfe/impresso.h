@@ -6,9 +6,9 @@
 #include "dfe/impressao.h"
 #include "report/preview/dadosrelatorio.h"
 
+#include <QApplication>
 #include <QDir>
 #include <QFile>
-#include <QPrintDialog>
 #include <QPrinter>
 
 namespace Impresso {
@@ -59,7 +59,7 @@ inline void apresentar(const TBrDFeReport &opcoes, Document documento)
     QPrinter impressora(QPrinter::HighResolution);
     if (!opcoes.Impressora.isEmpty()) impressora.setPrinterName(opcoes.Impressora);
     impressora.setCopyCount(std::max(1, opcoes.NumCopias()));
-    if (QPrintDialog(&impressora).exec() == QDialog::Accepted) documento.print(impressora);
+    if (documento.choosePrinter(impressora, QApplication::activeWindow())) documento.print(impressora);
 }
 
 // Into the folder of the options, under their name or the one given. Where it stands then.

@@ -13,6 +13,7 @@
 class Canvas;
 class QIODevice;
 class QPrinter;
+class QWidget;
 struct ItemLook;
 
 struct PdfInfo
@@ -42,9 +43,11 @@ public:
     void writePdf(QIODevice &device, const Progress &progress = {}) const;
     // The rows of data as typed cells, each after the values that head its groups, without pages: an .xlsx file.
     bool saveSpreadsheet(const QString &path, const Progress &progress = {}) const;
-    // Without a dialog, on the printer of that name, or on the system's own when there is none.
+    // Without a dialog, on the printer of that name; on the system's own when none is named, or when he agrees to it.
     void print(const QString &printer = {}, int copies = 1) const;
     bool print(QPrinter &printer, const Progress &progress = {}) const; // the pages and copies that it was set to
+    // Asks for printer, pages and copies; false: cancelled. The page that is shown, if any, may be chosen as such.
+    bool choosePrinter(QPrinter &printer, QWidget *window, int shown = -1) const;
     // For printers that take plain text: Windows-1252, CR LF, each page filled up to its last line.
     QByteArray toLines(double charactersPerInch = 10, double linesPerInch = 6) const;
 

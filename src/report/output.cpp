@@ -3,17 +3,22 @@
 
 #include "base/ansi.h"
 #include "base/clock.h"
+#include "base/message.h"
 #include "base/wholefile.h"
 #include "report/expression.h"
 #include "report/paintercanvas.h"
 #include "report/pdf.h"
 
 #include <QFile>
+#include <QLibrary>
+#include <QPageRanges>
+#include <QPrintDialog>
 #include <QPrinter>
 #include <QPrinterInfo>
 
 #include <xlsxwriter.h>
 
+#include <algorithm>
 #include <cmath>
 #include <stdexcept>
 #include <unordered_map>
@@ -234,6 +239,60 @@ bool Document::saveSpreadsheet(const QString &path, const Progress &progress) co
 
 // ---- Printers -----------------------------------------------------------------------------------------------------
 
+namespace {
+
+// QPrinter gives the whole job to CUPS when the painter ends. It tells nobody whether the job was taken, and its
+// abort() does nothing: both have to be settled with CUPS, which is there when QPrinter could load it.
+template <class Function> Function *cups(const char *name)
+{
+    return reinterpret_cast<Function *>(QLibrary::resolve(QStringLiteral("cups"), 2, name));
+}
+
+void finishJob(QPainter &painter, const QPrinter &printer)
+{
+    painter.end();
+    const auto status = cups<int()>("cupsLastError");
+    constexpr int firstError = 0x400;
+    if (printer.outputFormat() != QPrinter::NativeFormat || !status || status() < firstError) return;
+    const auto reason = cups<const char *()>("cupsLastErrorString");
+    throw std::runtime_error(QStringLiteral("A impressora %1 não aceitou a impressão, e nada foi impresso.\r\n%2")
+                                 .arg(printer.printerName(), QString::fromUtf8(reason ? reason() : ""))
+                                 .toStdString());
+}
+
+void dropJob(QPainter &painter, const QPrinter &printer)
+{
+    const auto setServer = cups<void(const char *)>("cupsSetServer");
+    if (setServer) setServer("/dev/null"); // where nobody takes it
+    painter.end();
+    if (setServer) setServer(nullptr);
+    if (printer.outputFormat() != QPrinter::NativeFormat) QFile::remove(printer.outputFileName());
+}
+
+std::vector<int> chosenPages(const QPrinter &printer, int count)
+{
+    const QPageRanges chosen = printer.pageRanges();
+    std::vector<int> pages;
+    for (int page = 0; page < count; ++page)
+        if (chosen.isEmpty() || chosen.contains(page + 1)) pages.push_back(page);
+    if (printer.pageOrder() == QPrinter::LastPageFirst) std::ranges::reverse(pages);
+    return pages;
+}
+
+// Sheets lie upright in their tray, and a wide page is turned on them. Labels and forms are fed as they are read.
+void setPaper(QPrinter &printer, const QSizeF &size)
+{
+    const bool wide = size.width() > size.height();
+    const QPageSize sheet(wide ? size.transposed() : size, QPageSize::Millimeter, {}, QPageSize::FuzzyMatch);
+    const bool turned = wide && sheet.id() != QPageSize::Custom;
+    printer.setFullPage(true);
+    printer.setPageSize(wide && !turned ? QPageSize(size, QPageSize::Millimeter) : sheet);
+    printer.setPageOrientation(turned ? QPageLayout::Landscape : QPageLayout::Portrait);
+    printer.setPageMargins(QMarginsF());
+}
+
+} // namespace
+
 void Document::print(const QString &name, int copies) const
 {
     const QPrinterInfo wanted = QPrinterInfo::printerInfo(name);
@@ -242,46 +301,51 @@ void Document::print(const QString &name, int copies) const
         throw std::runtime_error(name.isEmpty()
                                      ? "Nenhuma impressora está instalada"
                                      : QStringLiteral("A impressora %1 não foi encontrada").arg(name).toStdString());
+    if (wanted.isNull() && !name.isEmpty()
+        && !Message::confirm(QStringLiteral("A impressora %1 não existe neste computador.\r\nDeseja imprimir em %2?")
+                                 .arg(name, chosen.printerName()),
+                             Message::Answer::No))
+        return;
     QPrinter printer(chosen, QPrinter::HighResolution);
     printer.setCopyCount(std::max(1, copies));
     print(printer);
 }
 
+bool Document::choosePrinter(QPrinter &printer, QWidget *window, int shown) const
+{
+    QPrintDialog dialog(&printer, window);
+    dialog.setMinMax(1, pageCount());
+    dialog.setFromTo(1, pageCount()); // without them it refuses each list of pages
+    dialog.setOption(QAbstractPrintDialog::PrintCurrentPage, shown >= 0);
+    if (dialog.exec() != QDialog::Accepted) return false;
+    if (dialog.printRange() == QAbstractPrintDialog::CurrentPage) printer.setFromTo(shown + 1, shown + 1);
+    return true;
+}
+
 bool Document::print(QPrinter &printer, const Progress &progress) const
 {
-    if (isEmpty()) return true;
-    const auto setUp = [&](int page) {
-        const QSizeF size = pageSize(page);
-        const bool landscape = size.width() > size.height();
-        printer.setFullPage(true);
-        printer.setPageSize(
-            QPageSize(landscape ? size.transposed() : size, QPageSize::Millimeter, {}, QPageSize::FuzzyMatch));
-        printer.setPageOrientation(landscape ? QPageLayout::Landscape : QPageLayout::Portrait);
-        printer.setPageMargins(QMarginsF());
-    };
+    const std::vector<int> pages = chosenPages(printer, pageCount());
+    if (pages.empty()) return true;
     if (printer.docName().isEmpty()) printer.setDocName(title);
-    const int first = std::max(1, printer.fromPage()) - 1;
-    const int last = printer.toPage() > 0 ? std::min(printer.toPage(), pageCount()) - 1 : pageCount() - 1;
-    setUp(first);
+    setPaper(printer, pageSize(pages.front()));
     QPainter painter;
     if (!painter.begin(&printer)) throw std::runtime_error("A impressora não aceitou a impressão");
+    auto unfinished = qScopeGuard([&] { dropJob(painter, printer); });
 
     // Printers that cannot repeat pages by themselves get them as often as wanted.
     const int copies = printer.supportsMultipleCopies() ? 1 : printer.copyCount();
     for (int copy = 0; copy < copies; ++copy)
-        for (int i = first; i <= last; ++i) {
-            const int page = printer.pageOrder() == QPrinter::LastPageFirst ? last - (i - first) : i;
-            if (progress && !progress(i - first, last - first + 1)) {
-                printer.abort();
-                return false;
-            }
-            if (copy > 0 || i > first) {
-                setUp(page);
+        for (size_t i = 0; i < pages.size(); ++i) {
+            if (progress && !progress(int(i), int(pages.size()))) return false;
+            if (copy > 0 || i > 0) {
+                setPaper(printer, pageSize(pages[i]));
                 printer.newPage();
             }
             PainterCanvas canvas(painter, printer.resolution() / 25.4);
-            draw(page, canvas);
+            draw(pages[i], canvas);
         }
+    unfinished.dismiss();
+    finishJob(painter, printer);
     return true;
 }
 

@@ -10,6 +10,7 @@
 #include <QAbstractButton>
 #include <QApplication>
 #include <QDirIterator>
+#include <QPageRanges>
 #include <QPrinter>
 #include <QPrinterInfo>
 #include <QRandomGenerator>
@@ -495,6 +496,11 @@ TEST(Output, PrintersGetTheChosenPagesInTheirOwnSize)
     EXPECT_THAT(run("pdftotext", {folder.filePath("p.pdf"), "-"}), testing::ContainsRegex("^2ª via[^1]*3ª via"));
     EXPECT_THAT(run("pdfinfo", {folder.filePath("p.pdf")}),
                 testing::ContainsRegex("Pages: +2\n(.*\n)*Page size: +198[.0-9]* x 14[12]"));
+    printer.setPageRanges(QPageRanges::fromString("1,3"));
+    ASSERT_TRUE(labels.print(printer));
+    EXPECT_EQ(run("pdftotext", {folder.filePath("p.pdf"), "-"}), "1ª via\n\n\f3ª via\n\n\f");
+    EXPECT_FALSE(labels.print(printer, [](int done, int) { return done == 0; }));
+    EXPECT_FALSE(QFile::exists(folder.filePath("p.pdf")));
     if (QPrinterInfo::availablePrinterNames().isEmpty()) {
         EXPECT_THROW(labels.print("Etiquetas", 2), std::runtime_error);
     }

@@ -12,7 +12,6 @@
 #include "report/preview/dadosrelatorio.h"
 #include "ui/icons.h"
 
-#include <QPrintDialog>
 #include <QPrinter>
 #include <QRegularExpression>
 
@@ -47,9 +46,7 @@ void print(const Document &document, const Impressao &how)
     if (!how.opcoes) return document.print(how.impressora);
     QPrinter printer(QPrinter::HighResolution);
     if (!how.impressora.isEmpty()) printer.setPrinterName(how.impressora);
-    QPrintDialog dialog(&printer, QApplication::activeWindow());
-    dialog.setMinMax(1, document.pageCount());
-    if (dialog.exec() == QDialog::Accepted) document.print(printer);
+    if (document.choosePrinter(printer, QApplication::activeWindow())) document.print(printer);
 }
 
 } // namespace

@@ -10,7 +10,6 @@
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QLineEdit>
-#include <QPrintDialog>
 #include <QPrinter>
 #include <QPushButton>
 #include <QShortcut>
@@ -216,12 +215,7 @@ void Preview::print()
     QPrinter printer(QPrinter::HighResolution);
     if (!m_document.printer.isEmpty()) printer.setPrinterName(m_document.printer);
     printer.setDocName(m_document.title);
-    QPrintDialog dialog(&printer, this);
-    dialog.setMinMax(1, m_document.pageCount());
-    dialog.setOption(QAbstractPrintDialog::PrintCurrentPage);
-    if (dialog.exec() != QDialog::Accepted) return;
-    if (dialog.printRange() == QAbstractPrintDialog::CurrentPage)
-        printer.setFromTo(m_view.page() + 1, m_view.page() + 1);
+    if (!m_document.choosePrinter(printer, this, m_view.page())) return;
     work(QStringLiteral("Imprimindo"),
          [&](const Document::Progress &progress) { return m_document.print(printer, progress); });
 }
