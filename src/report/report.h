@@ -71,6 +71,7 @@ public:
     std::function<void(PrintedItem &)> beforePrint;
     // Opens the data that a stored template describes by its own SQL.
     std::function<std::unique_ptr<DataSet>(const QString &name, const QString &sql)> query;
+    QString printer; // the one that the preview proposes; empty: the system's own
     // Asked now and then with the number of rows read; false stops, and the document stays empty.
     std::function<bool(int rows)> progress;
 

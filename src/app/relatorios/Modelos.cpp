@@ -200,7 +200,7 @@ void Modelos::ColocaNoMenu(qint64 codigo, const QString &descricao)
 
 void Modelos::Imprime(const QString &nome, const Impressao &impressao)
 {
-    if (impressao.visualiza) return TDadosRelatorio::Imprimir_Relatorio_Template(nome);
+    if (impressao.visualiza) return TDadosRelatorio::Imprimir_Relatorio_Template(nome, impressao.impressora);
     Report report = Report::fromText(Texto(nome), nome);
     const Document document = TDadosRelatorio::Prepara(report);
     if (document.isEmpty()) Message::information(QStringLiteral("Nenhum resultado respondeu a consulta"));

@@ -90,6 +90,7 @@ Document TDadosRelatorio::Prepara(Report &relatorio, bool Colocar_Cabecalho, con
 
     Document documento = relatorio.prepare();
     documento.info.author = documento.info.creator = author();
+    documento.printer = relatorio.printer;
     return documento;
 }
 
@@ -143,7 +144,7 @@ void TDadosRelatorio::ExportaRelatorioPDF(Report &relatorio, const QString &arqu
     Prepara(relatorio).savePdf(arquivo);
 }
 
-void TDadosRelatorio::Imprimir_Relatorio_Template(const QString &nome)
+void TDadosRelatorio::Imprimir_Relatorio_Template(const QString &nome, const QString &impressora)
 {
     if (nome.isEmpty()) return;
     const QString texto = programa().modelo ? programa().modelo(nome) : QString();
@@ -153,6 +154,7 @@ void TDadosRelatorio::Imprimir_Relatorio_Template(const QString &nome)
     }
     try {
         Report relatorio = Report::fromText(texto, nome);
+        relatorio.printer = impressora;
         PreparaImpressaoBaseadaNoModelo(relatorio, false, {}, {});
     } catch (const ReportError &error) {
         Message::error(error.message());

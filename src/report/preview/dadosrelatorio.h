@@ -51,5 +51,5 @@ public:
     static void ExportaRelatorioPDF(Report &relatorio, const QString &arquivo);
 
     // A report that users have made.
-    static void Imprimir_Relatorio_Template(const QString &nome);
+    static void Imprimir_Relatorio_Template(const QString &nome, const QString &impressora = {});
 };
