@@ -29,7 +29,9 @@ TfrmCadCliente::TfrmCadCliente()
     AoInserir([this](DataSet &cliente) { Inicia(cliente); });
     AoGravar([this](DataSet &cliente) { Completa(cliente); });
     AoGravar([this](DataSet &) { MantemComissaoPaga(TbPrincipal, "COD_CLIENTE"); });
+    AoGravar([this](DataSet &) { m_doVendedor = DuplicatasDoPrimeiroVendedor(TbPrincipal); });
     GravaJunto([this] { GravaJustificativa(); });
+    GravaJunto([this] { DaAoVendedor(m_doVendedor, TbPrincipal.value("CPF_VENDEDOR")); });
     qrAlteracaoStatus.select("SELECT FIRST 0 * FROM ALTERACAO_STATUS_CLIENTE").key("COD_ALTERACAO_STATUS_CLIENTE")
         .editable();
 

@@ -2,6 +2,7 @@
 
 #include "app/DataModulo.h"
 #include "base/clock.h"
+#include "base/rotinas.h"
 
 Edit &PercentualComissao(MoneyEdit &campo)
 {
@@ -33,4 +34,31 @@ void MantemComissaoPaga(const Query &registro, const QString &chave)
     linha["percentual"] = QVariant::fromValue(antes);
     Dados->script.execute("insert into " + anteriores + " (" + chave + ", ATE, PERCENTUAL_COMISSAO) "
                           "values (:chave, :ate, :percentual)", linha);
+}
+
+QList<DataRow> DuplicatasDoPrimeiroVendedor(const Query &cliente)
+{
+    if (cliente.state() != DataState::Edit || !cliente.isModified("CPF_VENDEDOR")
+        || !cliente.oldValue("CPF_VENDEDOR").isNull())
+        return {};
+    // It is when the last month's commissions are added up that he is missed.
+    const QDate hoje = Clock::today(), desde = QDate(hoje.year(), hoje.month(), 1).addMonths(-1);
+    const QList<DataRow> duplicatas = Dados->IB_Frelvano.rows(
+        "select COD_DUPLICATA, COD_FILIAL from DUPLICATA where COD_CLIENTE = :cliente and CPF_VENDEDOR is null "
+        "and CANCELADO is distinct from 'T' and (DATA_PAGAMENTO is null or DATA_PAGAMENTO >= :desde)",
+        {{"cliente", cliente.value("COD_CLIENTE")}, {"desde", desde}});
+    if (duplicatas.isEmpty()
+        || !Message::confirm("Este cliente tem duplicatas sem vendedor, em aberto ou pagas desde "
+                             + DataParaTexto(desde) + ".\r\nA comissão delas também é do vendedor informado agora?"))
+        return {};
+    return duplicatas;
+}
+
+void DaAoVendedor(const QList<DataRow> &duplicatas, const QVariant &vendedor)
+{
+    for (const DataRow &duplicata : duplicatas)
+        Dados->script.execute("update DUPLICATA set CPF_VENDEDOR = :vendedor where COD_DUPLICATA = :numero "
+                              "and COD_FILIAL = :filial",
+                              {{"vendedor", vendedor}, {"numero", duplicata["COD_DUPLICATA"]},
+                               {"filial", duplicata["COD_FILIAL"]}});
 }

@@ -9,3 +9,8 @@ Edit &PercentualComissao(MoneyEdit &campo); // its field in the seller's registe
 // For the save of one of them, before the row is written: a new percentage is for what is paid from today on, unless it
 // corrects a wrong one. `chave` names the row and its duplicatas.
 void MantemComissaoPaga(const Query &registro, const QString &chave);
+
+// Duplicatas keep the seller whom their customer had. Those of one who gets his first seller have none: asks whether
+// they are his, too. Gives them then, to be written with the customer.
+QList<DataRow> DuplicatasDoPrimeiroVendedor(const Query &cliente);
+void DaAoVendedor(const QList<DataRow> &duplicatas, const QVariant &vendedor);

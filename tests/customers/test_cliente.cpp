@@ -256,6 +256,33 @@ TEST_F(Clientes, ANewSellersPercentageIsNotForTheFormerOnesInvoices)
     EXPECT_THAT(disse.texts().filter("comissão"), testing::IsEmpty()) << "nothing was paid yet";
 }
 
+// He is registered in a hurry, and missed in the month's commissions.
+TEST_F(Clientes, DuplicatasWithoutASellerMayBeTheFirstOnes)
+{
+    const QString ana = "52998224725";
+    insere("VENDEDOR", {{"CPF_VENDEDOR", ana}, {"NOME", "ANA"}, {"PERCENTUAL_COMISSAO", 1}});
+    const QString codigo = cadastra("11222333000181");
+    hoje.moveTo(QDateTime({2026, 3, 5}, {9, 0}));
+    const QVariant pagamentos[] = {{}, QDate(2026, 1, 31), QDate(2026, 2, 1)};
+    for (int numero = 0; const QVariant &paga : pagamentos)
+        insere("DUPLICATA", {{"COD_DUPLICATA", ++numero}, {"COD_FILIAL", 1}, {"COD_CLIENTE", codigo},
+                             {"DATA_PAGAMENTO", paga}});
+    const auto muda = [&](const QVariant &vendedor) {
+        TfrmCadCliente form;
+        form.BtEditar.click();
+        form.btnEditar2.click();
+        digita(form, {{"CPF_VENDEDOR", vendedor}});
+        EXPECT_TRUE(form.BtGravarClick()) << disse.last().toStdString();
+        return linhas("select list(COD_DUPLICATA, ' ') from DUPLICATA where CPF_VENDEDOR is not null").join(' ');
+    };
+    disse.answer(Message::Answer::No);
+    EXPECT_EQ(muda(ana), "");
+    EXPECT_TRUE(disse.last().contains("pagas desde 01/02/2026")) << disse.last().toStdString();
+    muda({});
+    disse.answer(Message::Answer::Yes);
+    EXPECT_EQ(muda(ana), "1 3");
+}
+
 TEST_F(Clientes, AChangedStatusNeedsAReason)
 {
     const QString codigo = cadastra();
