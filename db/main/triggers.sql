@@ -128,6 +128,14 @@ begin
   new.CANCELADO = iif(new.CANCELADO = 'T', 'T', 'F');
 end^
 
+-- An insurer's corrected number reaches the settings, which know the standard one by it.
+create or alter trigger SEGURADORA_NUMERO for SEGURADORA after update
+as
+begin
+  if (new.CNPJ = old.CNPJ) then exit;
+  update PARAMETROS_CTRC set CNPJ_SEGURADORA_PADRAO = new.CNPJ where CNPJ_SEGURADORA_PADRAO = old.CNPJ;
+end^
+
 -- The children of a bill follow its number. Those already written under the new one are the latest: they stay.
 create or alter trigger CTRC_NUMERO for CTRC after update
 as

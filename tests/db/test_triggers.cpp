@@ -144,6 +144,17 @@ TEST(Triggers, AnInvoicesBillsFollowItsNumberAndAreFreeAfterIt)
     EXPECT_THAT(rows(database.connection, links), ElementsAre("null null null"));
 }
 
+// Else new manifests have no insurer, and nothing can be exported for him.
+TEST(Triggers, AnInsurerWithAnotherNumberIsStillTheOneOfTheSettings)
+{
+    TestDatabase database;
+    run(database, {"insert into SEGURADORA (CNPJ) values ('1')", "insert into SEGURADORA (CNPJ) values ('2')",
+                   "update PARAMETROS_CTRC set CNPJ_SEGURADORA_PADRAO = '1'",
+                   "update SEGURADORA set CNPJ = '3' where CNPJ = '2'",
+                   "update SEGURADORA set CNPJ = '4' where CNPJ = '1'"});
+    EXPECT_THAT(rows(database.connection, "select CNPJ_SEGURADORA_PADRAO from PARAMETROS_CTRC"), ElementsAre("4"));
+}
+
 TEST(Triggers, AnAccountWithAccountsBelowItStays)
 {
     TestDatabase database;
