@@ -44,7 +44,20 @@ public:
     CONTROLS(Pages, pgcDetalhes)
     CONTROLS(Page, tabProprietario, tabHistorico)
 
+protected:
+    bool Confere() override { return TFrModeloCadastro::Confere() && RntrcDoProprietario(); }
+
 private:
+    // The MDF-e declares it as the owner's. With a vehicle that was sold comes another one's.
+    bool RntrcDoProprietario()
+    {
+        const bool deAntes = TbPrincipal.state() == DataState::Edit && TbPrincipal.isModified("CPF_PROPRIETARIO")
+                             && !TbPrincipal.isModified("RNTRC");
+        return !deAntes || edtProprietario.isEmpty() || edtRntrc.isEmpty()
+               || edtRntrc.confirm("O proprietário mudou, e o RNTRC continua o mesmo: " + edtRntrc.text()
+                                   + ".\r\nEle é mesmo de " + edtProprietario.text() + '?');
+    }
+
     void MontaPagina()
     {
         edtTipo.lists(Listas::Cadastro(qrTipoVeiculo, "TIPO_VEICULO", "CODIGO"), "DESCRICAO");

@@ -86,6 +86,26 @@ TEST_F(Frota, ALorryWithANewPlateIsStillProposedForItsDriver)
     EXPECT_EQ(valor("select ULTIMO_VEICULO_USADO1 from MOTORISTA"), "ABC1C34");
 }
 
+TEST_F(Frota, ASoldLorryDoesntTakeTheFormerOwnersRntrcAlongUnasked)
+{
+    for (const char *sql : {"insert into PROPRIETARIO_VEICULO (CPF, NOME) values ('11144477735', 'PEDRO')",
+                            "insert into PROPRIETARIO_VEICULO (CPF, NOME) values ('52998224725', 'JOAO')",
+                            "insert into VEICULO (PLACA, RNTRC, CPF_PROPRIETARIO) "
+                            "values ('ABC1D23', '12345678', '11144477735')"})
+        banco.execute(sql);
+    auto form = abre("TfrmCadVeiculo");
+    form->BtEditar.click();
+    form->btnEditar2.click();
+    parte<DocumentEdit>(*form, "edtCpf").setText("52998224725");
+    disse.answer(Message::Answer::No);
+    EXPECT_FALSE(form->BtGravarClick());
+    EXPECT_TRUE(disse.last().endsWith("Ele é mesmo de JOAO?")) << disse.last().toStdString();
+    digita(*form, {{"RNTRC", "87654321"}});
+    disse.clear();
+    EXPECT_TRUE(form->BtGravarClick());
+    EXPECT_EQ(disse.last(), QString());
+}
+
 TEST_F(Frota, AnOwnerIsFoundByHisCeiToo)
 {
     banco.execute("insert into PROPRIETARIO_VEICULO (CPF, NOME) values ('115830024985', 'SITIO BOA VISTA')");
