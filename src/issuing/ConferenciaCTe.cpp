@@ -17,7 +17,8 @@ const QString noCadastro = QStringLiteral("\nCorrija o cadastro dele; depois, ed
 // What is typed to fill a field, such as a dash from a web page, may leave nothing in the document.
 QString FaltaNoEndereco(const QStringList &endereco)
 {
-    constexpr std::pair<const char *, int> partes[] = {{"a rua", 2}, {"o número", 1}, {"o bairro", 2}, {"a cidade", 2}};
+    constexpr std::pair<const char *, int> partes[] = {
+        {"a rua", 2}, {"o número", 1}, {"o bairro", 2}, {"a cidade", 2}, {"o estado", 2}};
     QStringList falta;
     for (qsizetype i = 0; i < endereco.size(); ++i)
         if (LimparTextoParaXML(true, endereco[i]).size() < partes[i].second) falta << partes[i].first;
@@ -29,11 +30,11 @@ void ConferePessoa(std::vector<Impedimento> &lista, const ParteDoCTe &p)
     const QString &quem = p.nome, &uf = p.endereco.UF;
     const bool noPais = uf != u"EX";
     const TEndereco &e = p.endereco;
-    const QString falta = FaltaNoEndereco({e.xLgr, e.nro, e.xBairro, e.xMun});
+    const QString falta = FaltaNoEndereco({e.xLgr, e.nro, e.xBairro, e.xMun, uf});
     lista.insert(
         lista.end(),
         {{noPais && !CNPJouCPFValido(p.CNPJCPF), "O CNPJ ou CPF do " + quem + " está errado." + noCadastro},
-         {noPais && !SoNumeros(p.IE).isEmpty() && !InscricaoEstadualValida(p.IE, uf),
+         {noPais && !uf.isEmpty() && !SoNumeros(p.IE).isEmpty() && !InscricaoEstadualValida(p.IE, uf),
           "A inscrição estadual do " + quem + " não é de " + uf + ", ou está errada." + noCadastro},
          {!falta.isEmpty(), "No endereço do " + quem + " falta " + falta + '.' + noCadastro},
          {noPais && falta.isEmpty() && UFEMunicipioDoCodigo(p.endereco.cMun).UF != uf,
@@ -121,6 +122,8 @@ bool ImpostoErrado(const TICMS &icms)
 // A CFOP begins with 5 within a state, 6 between two, 7 abroad.
 QString OutroCfop(const TIde &ide)
 {
+    if (ide.UFIni.isEmpty() || ide.UFFim.isEmpty())
+        return QStringLiteral("Edite o CTRC e informe as cidades da coleta e da entrega, com os seus estados.");
     const int inicio = ide.UFFim == u"EX" ? 7 : ide.UFIni == ide.UFFim ? 5 : 6;
     if (ide.CFOP / 1000 == inicio) return {};
     return QStringLiteral("O CFOP %1 não é o de uma coleta em %2 com entrega em %3: escolha um que comece com %4.")

@@ -28,6 +28,7 @@ bool saoVizinhos(const QString &uf, const QString &outra)
 // Each state borders on the next. What lies abroad borders on whatever the lorry crosses.
 bool percursoValido(const TIde &ide)
 {
+    if (ide.UFIni.isEmpty() || ide.UFFim.isEmpty()) return true; // the town without a state is told
     QStringList estados{ide.UFIni};
     for (const auto &estado : ide.infPercurso) estados << estado.UFPer;
     estados << ide.UFFim;
@@ -38,7 +39,10 @@ bool percursoValido(const TIde &ide)
     return !estados.mid(1, estados.size() - 2).contains(ide.UFIni) || ide.UFIni == ide.UFFim;
 }
 
-bool cidadeValida(int cMun, const QString &uf) { return uf == u"EX" || UFEMunicipioDoCodigo(cMun).UF == uf; }
+bool cidadeValida(int cMun, const QString &uf)
+{
+    return uf == u"EX" || (!uf.isEmpty() && UFEMunicipioDoCodigo(cMun).UF == uf);
+}
 
 bool digitos(const QString &texto, int quantos)
 {

@@ -71,7 +71,7 @@ bool EhContribuinte(const QString &inscricao) { return !SoNumeros(inscricao).isE
 Tomador Tomador::De(const DataSet &cliente)
 {
     return {.contribuinte = EhContribuinte(cliente.string("INSCRICAO")),
-            .pessoa = cliente.string("CNPJ").size() == 14 ? "J" : "F",
+            .pessoa = SoNumeros(cliente.string("CNPJ")).size() == 14 ? "J" : "F",
             .regime =
                 cliente.columnIndex(u"CODIGO_REGIME_TRIBUTACAO") < 0 ? 0 : cliente.integer("CODIGO_REGIME_TRIBUTACAO"),
             .isento = cliente.string("INSCRICAO").trimmed() == u"ISENTO"};

@@ -19,7 +19,7 @@ QString texto(const DataRow &linha, const char *coluna) { return linha[coluna].t
 
 void preencheSacado(TBrSacado &sacado, const DataSet &duplicata)
 {
-    sacado.CNPJCPF = duplicata.string("CNPJ");
+    sacado.CNPJCPF = SoNumeros(duplicata.string("CNPJ"));
     sacado.Pessoa = sacado.CNPJCPF.size() == 14 ? pJuridica : pFisica;
     sacado.NomeSacado = TiraAcentos(duplicata.string("NOME_CLIENTE"));
     sacado.Logradouro = TiraAcentos(duplicata.string("ENDERECO_COBRANCA"));

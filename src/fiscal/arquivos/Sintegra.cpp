@@ -67,7 +67,7 @@ QString cliente(const char *tabela, const char *inicio)
 
 const QString doConhecimento =
     "C.DATA_EMISSAO as DATA, C.DATA_EMISSAO as NOTA_DATA, C.SERIE_CTRC as SERIE, C.CODIGO as NUMERO, "
-    "iif(char_length(C.CHAVE_ACESSO) = 44, 57, 8) as MODELO "; // on paper, or a CT-e
+    "iif(char_length(trim(C.CHAVE_ACESSO)) = 44, 57, 8) as MODELO "; // on paper, or a CT-e
 const QString comTomador = " from CTRC C left join PARTE_DO_CTRC(C.CODIGO, C.COD_FILIAL, C.COD_PAGADOR) P on true ";
 const QString emitidosEmOrdem = " where" + conhecimentosDoPeriodo + "order by C.CODIGO + 0";
 
