@@ -11,6 +11,91 @@ namespace {
 // Fifteen digits; 0 for what is no number.
 QString numeroSequencial(const QString &nsu) { return InteiroComZeros(nsu.trimmed().toLongLong(), 15); }
 
+TSituacaoDFe situacao(int cStat)
+{
+    switch (cStat) {
+    case 100: return TSituacaoDFe::snAutorizado;
+    case 101: return TSituacaoDFe::snCancelado;
+    case 110: return TSituacaoDFe::snDenegado;
+    case 132: return TSituacaoDFe::snEncerrado;
+    default: return {};
+    }
+}
+
+void lerResumo(const TLeitor &documento, const QString &ch, TresDFe &res)
+{
+    documento.ler(ch, res.chDFe);
+    res.CNPJCPF = documento.rCampoCNPJCPF();
+    documento.ler("xNome", res.xNome);
+    documento.ler("IE", res.IE);
+    documento.ler("dhEmi", res.dhEmi);
+    documento.ler("tpNF", res.tpNF);
+    documento.ler("vNF", res.vNF);
+    documento.ler("digVal", res.digVal);
+    documento.ler("dhRecbto", res.dhRecbto);
+    documento.ler("nProt", res.nProt);
+    documento.ler("cSitNFe", res.cSitDFe);
+}
+
+// The same of a whole document.
+void resumir(TLeitor &documento, const QString &familia, TresDFe &res)
+{
+    documento.rExtrai(1, u"inf" + (familia == u"CTe" ? QStringLiteral("Cte") : familia));
+    res.chDFe = documento.rAtributo("Id").mid(familia.size(), 44);
+    if (!documento.rExtrai(2, "emit").isEmpty()) {
+        res.CNPJCPF = documento.rCampoCNPJCPF();
+        documento.ler("xNome", res.xNome);
+        documento.ler("IE", res.IE);
+    }
+    if (!documento.rExtrai(2, "ide").isEmpty()) {
+        documento.ler("dhEmi", res.dhEmi);
+        if (!res.dhEmi.isValid()) documento.ler("dEmi", res.dhEmi);
+        documento.ler("tpNF", res.tpNF);
+    }
+    if (!documento.rExtrai(2, "total").isEmpty()) documento.ler("vNF", res.vNF);
+    if (res.vNF.isZero() && !documento.rExtrai(2, "vPrest").isEmpty()) documento.ler("vTPrest", res.vNF);
+    if (documento.rExtrai(1, "infProt").isEmpty()) return;
+    int cStat = 0;
+    documento.ler("digVal", res.digVal);
+    documento.ler("dhRecbto", res.dhRecbto);
+    documento.ler("nProt", res.nProt);
+    documento.ler("cStat", cStat);
+    res.cSitDFe = situacao(cStat);
+}
+
+void lerDetalhe(TLeitor &documento, decltype(TprocEvento::detEvento) &det)
+{
+    det.versao = documento.rAtributo("versao", "detEvento");
+    documento.ler("nProt", det.nProt);
+    documento.ler("xJust", det.xJust);
+    documento.ler("xCorrecao", det.xCorrecao);
+    documento.ler("descEvento", det.descEvento);
+    documento.ler("tpAutor", det.tpAutor);
+    documento.ler("verAplic", det.verAplic);
+    if (!documento.rExtrai(3, "CTe").isEmpty()) {
+        documento.ler("chCTe", det.CTe.chCTe);
+        documento.ler("modal", det.CTe.modal);
+        documento.ler("dhEmi", det.CTe.dhEmi);
+        documento.ler("nProt", det.CTe.nProt);
+        documento.ler("dhRecbto", det.CTe.dhRecbto);
+    }
+    if (!documento.rExtrai(3, "emit").isEmpty()) {
+        documento.ler("CNPJ", det.emitente.CNPJ);
+        documento.ler("IE", det.emitente.IE);
+        documento.ler("xNome", det.emitente.xNome);
+    }
+    for (int i = 1; !documento.rExtrai(3, "itensAverbados", {}, i).isEmpty(); ++i) {
+        TprocEvento::ItemAverbado &item = det.itensAverbados.emplace_back();
+        documento.ler("dhEmbarque", item.dhEmbarque);
+        documento.ler("dhAverbacao", item.dhAverbacao);
+        documento.ler("nDue", item.nDue);
+        documento.ler("nItem", item.nItem);
+        documento.ler("nItemDue", item.nItemDue);
+        documento.ler("qItem", item.qItem);
+        documento.ler("motAlteracao", item.motAlteracao);
+    }
+}
+
 } // namespace
 
 // ---- The request --------------------------------------------------------------------------------------------------
@@ -80,20 +165,7 @@ void TRetDistDFeInt::lerDocumento(TLeitor &documento, TdocZip &item) const
         return true;
     };
 
-    if (achar(u"res" + m_familia)) {
-        TresDFe &res = item.resDFe;
-        documento.ler(ch, res.chDFe);
-        res.CNPJCPF = documento.rCampoCNPJCPF();
-        documento.ler("xNome", res.xNome);
-        documento.ler("IE", res.IE);
-        documento.ler("dhEmi", res.dhEmi);
-        documento.ler("tpNF", res.tpNF);
-        documento.ler("vNF", res.vNF);
-        documento.ler("digVal", res.digVal);
-        documento.ler("dhRecbto", res.dhRecbto);
-        documento.ler("nProt", res.nProt);
-        documento.ler("cSitNFe", res.cSitDFe);
-    }
+    if (achar(u"res" + m_familia)) lerResumo(documento, ch, item.resDFe);
     if (achar(QStringLiteral("resEvento"))) {
         TresEvento &res = item.resEvento;
         documento.ler("cOrgao", res.cOrgao);
@@ -107,36 +179,8 @@ void TRetDistDFeInt::lerDocumento(TLeitor &documento, TdocZip &item) const
         documento.ler("nProt", res.nProt);
     }
     const QString familia = m_familia.toLower();
-    if (achar(familia + u"Proc") || achar(familia + u"OSProc") || achar(QStringLiteral("GTVeProc"))) {
-        TresDFe &res = item.resDFe;
-        documento.rExtrai(1, u"inf" + (m_familia == u"CTe" ? QStringLiteral("Cte") : m_familia));
-        res.chDFe = documento.rAtributo("Id").mid(m_familia.size(), 44);
-        if (!documento.rExtrai(2, "emit").isEmpty()) {
-            res.CNPJCPF = documento.rCampoCNPJCPF();
-            documento.ler("xNome", res.xNome);
-            documento.ler("IE", res.IE);
-        }
-        if (!documento.rExtrai(2, "ide").isEmpty()) {
-            documento.ler("dhEmi", res.dhEmi);
-            if (!res.dhEmi.isValid()) documento.ler("dEmi", res.dhEmi);
-            documento.ler("tpNF", res.tpNF);
-        }
-        if (!documento.rExtrai(2, "total").isEmpty()) documento.ler("vNF", res.vNF);
-        if (res.vNF.isZero() && !documento.rExtrai(2, "vPrest").isEmpty()) documento.ler("vTPrest", res.vNF);
-        if (!documento.rExtrai(1, "infProt").isEmpty()) {
-            int cStat = 0;
-            documento.ler("digVal", res.digVal);
-            documento.ler("dhRecbto", res.dhRecbto);
-            documento.ler("nProt", res.nProt);
-            documento.ler("cStat", cStat);
-            switch (cStat) {
-            case 100: res.cSitDFe = TSituacaoDFe::snAutorizado; break;
-            case 101: res.cSitDFe = TSituacaoDFe::snCancelado; break;
-            case 110: res.cSitDFe = TSituacaoDFe::snDenegado; break;
-            case 132: res.cSitDFe = TSituacaoDFe::snEncerrado; break;
-            }
-        }
-    }
+    if (achar(familia + u"Proc") || achar(familia + u"OSProc") || achar(QStringLiteral("GTVeProc")))
+        resumir(documento, m_familia, item.resDFe);
     if (achar(u"procEvento" + m_familia)) lerEvento(documento, item.procEvento);
 }
 
@@ -161,38 +205,7 @@ void TRetDistDFeInt::lerEvento(TLeitor &documento, TprocEvento &evento) const
     documento.ler("nSeqEvento", evento.nSeqEvento);
     documento.ler("verEvento", evento.verEvento);
 
-    if (!documento.rExtrai(2, "detEvento").isEmpty()) {
-        auto &det = evento.detEvento;
-        det.versao = documento.rAtributo("versao", "detEvento");
-        documento.ler("nProt", det.nProt);
-        documento.ler("xJust", det.xJust);
-        documento.ler("xCorrecao", det.xCorrecao);
-        documento.ler("descEvento", det.descEvento);
-        documento.ler("tpAutor", det.tpAutor);
-        documento.ler("verAplic", det.verAplic);
-        if (!documento.rExtrai(3, "CTe").isEmpty()) {
-            documento.ler("chCTe", det.CTe.chCTe);
-            documento.ler("modal", det.CTe.modal);
-            documento.ler("dhEmi", det.CTe.dhEmi);
-            documento.ler("nProt", det.CTe.nProt);
-            documento.ler("dhRecbto", det.CTe.dhRecbto);
-        }
-        if (!documento.rExtrai(3, "emit").isEmpty()) {
-            documento.ler("CNPJ", det.emitente.CNPJ);
-            documento.ler("IE", det.emitente.IE);
-            documento.ler("xNome", det.emitente.xNome);
-        }
-        for (int i = 1; !documento.rExtrai(3, "itensAverbados", {}, i).isEmpty(); ++i) {
-            TprocEvento::ItemAverbado &item = det.itensAverbados.emplace_back();
-            documento.ler("dhEmbarque", item.dhEmbarque);
-            documento.ler("dhAverbacao", item.dhAverbacao);
-            documento.ler("nDue", item.nDue);
-            documento.ler("nItem", item.nItem);
-            documento.ler("nItemDue", item.nItemDue);
-            documento.ler("qItem", item.qItem);
-            documento.ler("motAlteracao", item.motAlteracao);
-        }
-    }
+    if (!documento.rExtrai(2, "detEvento").isEmpty()) lerDetalhe(documento, evento.detEvento);
     if (!documento.rExtrai(2, "retEvento").isEmpty() || !documento.rExtrai(2, u"retEvento" + m_familia).isEmpty()) {
         auto &ret = evento.RetinfEvento;
         ret.Id = documento.rAtributo("Id");

@@ -43,6 +43,41 @@ QString nomeDoArquivo(const DataRow &convenio, int numero)
     return nome + (deOutro ? " do convênio " + convenio["COD_CONVENIO"].toString() : QString()) + ".rem";
 }
 
+// False: another file lies there, and is to stay.
+bool escolheArquivo(Boleto::TBrBoleto &boleto, const DataRow &convenio, int numero, const PedidoDeRemessa &pedido)
+{
+    boleto.DirArqRemessa = convenio["LOCAL_ARQ_REMESSA"].toString().trimmed();
+    if (boleto.DirArqRemessa.isEmpty()) throw Recusa("Diretório da Remessa não cadastrado");
+    const bool nomeDoBanco = boleto.Banco->nomeiaRemessa; // it may be that of last year's file
+    boleto.NomeArqRemessa = nomeDoBanco ? boleto.Banco->CalcularNomeArquivoRemessa() : nomeDoArquivo(convenio, numero);
+    const QString destino = pastaDe(convenio).filePath(boleto.NomeArqRemessa);
+    return nomeDoBanco || !QFile::exists(destino) || (pedido.substitui && pedido.substitui(destino));
+}
+
+// False when it was stopped. All refusals are told at once, for each correction begins the remittance anew.
+bool enviaTodas(TDados_Arrecadacao &arrecadacao, const PedidoDeRemessa &pedido, bool comArquivo)
+{
+    QStringList recusas;
+    for (const Chave duplicata : pedido.duplicatas) {
+        if (pedido.passo && !pedido.passo()) return false;
+        if (duplicata.filial != pedido.duplicatas.first().filial)
+            throw Recusa("As duplicatas são de mais de uma filial");
+        try {
+            arrecadacao.Envia(duplicata);
+        } catch (const Recusa &recusa) {
+            recusas << QString::fromUtf8(recusa.what());
+        }
+        const bool primeira = arrecadacao.BrBoleto.ListadeBoletos.size() <= 1;
+        if (!recusas.isEmpty() || !comArquivo || !pedido.semLugar || !primeira) continue;
+        const QStringList encargos = arrecadacao.SemLugar();
+        if (!encargos.isEmpty() && !pedido.semLugar(encargos)) return false;
+    }
+    if (constexpr int cabemNaTela = 10; recusas.size() > cabemNaTela + 1)
+        recusas = recusas.mid(0, cabemNaTela) << QStringLiteral("e mais %1").arg(recusas.size() - cabemNaTela);
+    if (!recusas.isEmpty()) throw Recusa(recusas.join("\r\n"));
+    return true;
+}
+
 } // namespace
 
 std::optional<QString> GeraRemessa(const PedidoDeRemessa &pedido)
@@ -51,37 +86,11 @@ std::optional<QString> GeraRemessa(const PedidoDeRemessa &pedido)
     const auto [convenio, ultima] = convenioEUltimaRemessa(pedido.convenio);
     if (convenio.isEmpty()) throw Recusa("O código do convênio não foi localizado");
 
-    const qint64 filial = pedido.duplicatas.value(0).filial;
-    TDados_Arrecadacao arrecadacao(convenio, filial);
-    Boleto::TBrBoleto &boleto = arrecadacao.BrBoleto;
+    TDados_Arrecadacao arrecadacao(convenio, pedido.duplicatas.value(0).filial);
     const bool comArquivo = !arrecadacao.Cooperativa() || convenio["GERA_REMESSA"].toString() != u"F";
     const int numero = ultima + 1;
-    boleto.DirArqRemessa = convenio["LOCAL_ARQ_REMESSA"].toString().trimmed();
-    if (comArquivo) {
-        if (boleto.DirArqRemessa.isEmpty()) throw Recusa("Diretório da Remessa não cadastrado");
-        const bool nomeDoBanco = boleto.Banco->nomeiaRemessa; // it may be that of last year's file
-        boleto.NomeArqRemessa =
-            nomeDoBanco ? boleto.Banco->CalcularNomeArquivoRemessa() : nomeDoArquivo(convenio, numero);
-        const QString destino = pastaDe(convenio).filePath(boleto.NomeArqRemessa);
-        if (!nomeDoBanco && QFile::exists(destino) && !(pedido.substitui && pedido.substitui(destino))) return {};
-    }
-
-    QStringList recusas; // together: each correction begins the remittance anew
-    for (const Chave duplicata : pedido.duplicatas) {
-        if (pedido.passo && !pedido.passo()) return {};
-        if (duplicata.filial != filial) throw Recusa("As duplicatas são de mais de uma filial");
-        try {
-            arrecadacao.Envia(duplicata);
-        } catch (const Recusa &recusa) {
-            recusas << QString::fromUtf8(recusa.what());
-        }
-        if (!recusas.isEmpty() || !comArquivo || !pedido.semLugar || boleto.ListadeBoletos.size() > 1) continue;
-        const QStringList encargos = arrecadacao.SemLugar();
-        if (!encargos.isEmpty() && !pedido.semLugar(encargos)) return {};
-    }
-    if (constexpr int cabemNaTela = 10; recusas.size() > cabemNaTela + 1)
-        recusas = recusas.mid(0, cabemNaTela) << QStringLiteral("e mais %1").arg(recusas.size() - cabemNaTela);
-    if (!recusas.isEmpty()) throw Recusa(recusas.join("\r\n"));
+    if (comArquivo && !escolheArquivo(arrecadacao.BrBoleto, convenio, numero, pedido)) return {};
+    if (!enviaTodas(arrecadacao, pedido, comArquivo)) return {};
     if (!comArquivo) {
         tudo.commit();
         return QString();
@@ -90,7 +99,7 @@ std::optional<QString> GeraRemessa(const PedidoDeRemessa &pedido)
     Dados->script.execute("update CONVENIO_COBRANCA set NUM_ULTIMA_REMESSA = :numero where COD_CONVENIO = :codigo",
                           {{"numero", numero}, {"codigo", pedido.convenio}});
     // The file comes first: a run that is killed here leaves one to be asked about, never a sent invoice without one.
-    const QString arquivo = boleto.GerarRemessa(numero);
+    const QString arquivo = arrecadacao.BrBoleto.GerarRemessa(numero);
     try {
         tudo.commit();
     } catch (const OutcomeUnknown &) {
