@@ -38,6 +38,13 @@ bool FoiRejeitado(const QString &chave)
 
 const QVariantMap rejeitado{{"RECUSA_SEFAZ", "R"}};
 
+// What the authority has said of the document, or else of its sending.
+int resposta(TEmissorDFe &componente)
+{
+    const int status = componente.Documentos().front()->cStat();
+    return status > 0 ? status : componente.Servicos().Enviar.cStat;
+}
+
 } // namespace
 
 QVariantMap ComoEstava(const QString &chave, const QString &recusa)
@@ -55,10 +62,9 @@ QVariantMap ComoFica(const QVariantMap &comoEstava, Envio envio)
 Envio ResultadoDoEnvio(TEmissorDFe &componente)
 {
     const TDocumentoEmitido &documento = *componente.Documentos().front();
-    const TDFeRecepcao &envio = componente.Servicos().Enviar;
     if (documento.Definitivo() || !documento.EnviosSemResposta().empty()) return Envio::EmDuvida;
-    if (!envio.PodeTerChegado()) return Envio::Nada;
-    const int status = documento.cStat() > 0 ? documento.cStat() : envio.cStat;
+    if (!componente.Servicos().Enviar.PodeTerChegado()) return Envio::Nada;
+    const int status = resposta(componente);
     return cStatRejeitado(status) ? Envio::Rejeitado : cStatSemEfeito(status) ? Envio::Nada : Envio::EmDuvida;
 }
 
@@ -217,8 +223,7 @@ bool EmitidoEm(TdfeTipoEmissao emissao, const QString &chave)
 
 QString SegueNoPapel(TEmissorDFe &componente, const QString &registro)
 {
-    const int status = componente.Documentos().front()->cStat();
-    if (cStatRejeitado(status > 0 ? status : componente.Servicos().Enviar.cStat)) return {};
+    if (cStatRejeitado(resposta(componente))) return {};
     return QStringLiteral("\n\nEm contingência a mercadoria pode seguir com o %1: use \"Imprimir\".\n"
                           "Transmita o %2 assim que a SEFAZ voltar.")
         .arg(componente.Familia().impresso, registro);

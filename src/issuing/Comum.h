@@ -45,9 +45,9 @@ enum class Envio
     Rejeitado
 };
 Envio ResultadoDoEnvio(TEmissorDFe &componente);
-// A row with a key and no protocol waits for the authority's word before it is changed. Of a text that has never left
-// there is nothing to ask, and its row is left `ComoEstava` before that was written: without a key, or rejected. Nor is
-// there of a rejected one, whose file is found by the key. The columns are empty while somebody may have sent the key.
+// Before a row with a key and no protocol is changed, the authority is asked (PodeAlterar). Not so where it surely has
+// nothing: then the row loses its new key again, or says that it was rejected and keeps the key, which names its file.
+// These are the columns for that, before the text is written and after it was sent. None: somebody may have sent it.
 QVariantMap ComoEstava(const QString &chave, const QString &recusa);
 QVariantMap ComoFica(const QVariantMap &comoEstava, Envio envio);
 

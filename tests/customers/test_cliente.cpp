@@ -176,17 +176,18 @@ TEST_F(Clientes, ForeignOnesGetNumbersAndCorporateOnesShareADocument)
                   codigo + ' ' + codigo + " ISENTO 4");
     }
     cadastra();
-    for (const char *codigo : {"1122233300018102", "1122233300018103", "1122233300018121401"}) {
-        if (strlen(codigo) > 16) banco.execute("update CLIENTE set COD_CLIENTE = '1122233300018199' "
-                                               "where COD_CLIENTE = '1122233300018103'");
+    const auto corporativo = [this] {
         TfrmCadCliente form;
         form.Cliente_Corporativo = true;
         form.BtInserir.click();
         digita(form, empresa());
         EXPECT_TRUE(form.BtGravarClick()) << disse.last().toStdString();
-        EXPECT_EQ(form.TbPrincipal.string("COD_CLIENTE") + form.TbPrincipal.string("TIPO_CADASTRO"),
-                  QString(codigo) + "C");
-    }
+        return form.TbPrincipal.string("COD_CLIENTE") + form.TbPrincipal.string("TIPO_CADASTRO");
+    };
+    EXPECT_EQ(corporativo(), "1122233300018102C");
+    EXPECT_EQ(corporativo(), "1122233300018103C");
+    banco.execute("update CLIENTE set COD_CLIENTE = '1122233300018199' where COD_CLIENTE = '1122233300018103'");
+    EXPECT_EQ(corporativo(), "1122233300018121401C") << "the hundred is full";
 }
 
 // He was typed with another company's document, or moved his business to a new one.
