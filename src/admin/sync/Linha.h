@@ -21,7 +21,7 @@ struct Linha
     Linha por(const QStringList &colunas) const;    // by some columns of its key
 
     bool existe() const;
-    bool existeDepoisDe(const SqlChange &mudanca) const; // under the new key that it gets by it
+    bool existeDepoisDe(const SqlChange &mudanca) const;   // under the new key that it gets by it
     std::vector<Linha> queVaoJunto() const;                // rows that are deleted with it, or lose their link to it
     QString inclusao() const;                              // the script that makes it elsewhere as it is here
     QString exclusao() const;

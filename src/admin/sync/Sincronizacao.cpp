@@ -143,6 +143,11 @@ void Sincronizacao::Recebe(const Pacote &pacote)
         m_responde << pacote.origem;
         return m_relato(pacote.nome(), "Falta um arquivo anterior: será enviado de novo");
     }
+    Aplica(pacote, vizinho, ultimo);
+}
+
+void Sincronizacao::Aplica(const Pacote &pacote, Vizinho vizinho, bool ultimo)
+{
     const qint64 had = vizinho.lote;
     const auto isNew = [&](const Mudanca &mudanca) { return pacote.antigo || mudanca.lote > had; };
     qint64 base = m_diario.ultimo();
@@ -168,7 +173,7 @@ void Sincronizacao::Recebe(const Pacote &pacote)
     aplicacao->commit();
     ++aplicados;
     m_relato(pacote.nome(), aplicacao->recusadas ? QStringLiteral("Aplicado; a resolver: %1").arg(aplicacao->recusadas)
-                                                : QStringLiteral("Aplicado"));
+                                                 : QStringLiteral("Aplicado"));
 }
 
 // ---- Out ------------------------------------------------------------------------------------------------------------

@@ -40,6 +40,7 @@ private:
     void Recupera();
     void PassaNumerosQueVoltaram();
     void Recebe(const Pacote &pacote);
+    void Aplica(const Pacote &pacote, Vizinho vizinho, bool ultimo); // `ultimo`: it tells what that branch has now
     void EnviaAntigos(Caixa &saida);
     void Envia(const Vizinho &vizinho, bool comMudancas, Caixa &saida, const QStringList &naCaixa);
     qint64 Coberto(const Vizinho &vizinho,

@@ -105,20 +105,29 @@ QString semComplemento(const DataSet &ctrc)
     return {};
 }
 
+// Says why not, and asks.
+bool podeComplementar(const DataSet &ctrc)
+{
+    const auto recusa = [](const QString &motivo) {
+        Message::warning(motivo);
+        return false;
+    };
+    if (ctrc.flag("CANCELADO")) return recusa("Este CTRC está cancelado");
+    if (!DaFilialDeTrabalho(ctrc)) return false;
+    if (const QString motivo = semComplemento(ctrc); !motivo.isEmpty()) return recusa(motivo);
+    if (!Message::confirm("Deseja realmente gerar um CTRC complementar\r\ndeste CTRC?")) return false;
+    return (!ctrc.string("CHAVE_ACESSO").isEmpty() && Transmitido(ctrc)) ||
+           recusa("Este ctrc não possui chave de acesso ou protocolo de transmissão\r\n"
+                  "só é possível fazer um complemento de um CT-e ja transmitido para \r\na receita federal");
+}
+
 } // namespace
 
 void TfrmCadCTRC::btnComplementoClick()
 {
     if (Editando() || !TbPrincipal.hasRow() || !TbPrincipal.refreshRow()) return;
-    if (TbPrincipal.flag("CANCELADO")) return Message::warning("Este CTRC está cancelado");
-    if (!DaFilialDeTrabalho(TbPrincipal)) return;
-    if (const QString motivo = semComplemento(TbPrincipal); !motivo.isEmpty()) return Message::warning(motivo);
-    if (!Message::confirm("Deseja realmente gerar um CTRC complementar\r\ndeste CTRC?")) return;
+    if (!podeComplementar(TbPrincipal)) return;
     const QString chave = TbPrincipal.string("CHAVE_ACESSO"), numero = TbPrincipal.string("CODIGO");
-    if (chave.isEmpty() || !Transmitido(TbPrincipal))
-        return Message::warning(
-            "Este ctrc não possui chave de acesso ou protocolo de transmissão\r\n"
-            "só é possível fazer um complemento de um CT-e ja transmitido para \r\na receita federal");
 
     AtualizaTela();
     const DataRow origem
