@@ -18,6 +18,11 @@ inline QString DaViagem(const QString &dado)
            ") from CTRC V where V.CHAVE_ACESSO = nullif(C.CHAVE_ACESSO_CTE_COMPLEMENTADO, '')))";
 }
 
+// SQL: whether the replacement S, if there is one, charges otherwise than the bill C that it replaces. An invoice with
+// C is right where it charges the same payer the same.
+inline const QString cobraDiferente = QStringLiteral(
+    "(S.VALOR_TOTAL is distinct from C.VALOR_TOTAL or S.COD_PAGADOR is distinct from C.COD_PAGADOR)");
+
 // SQL: why the bill `ctrc` is no freight any more; empty for one that counts.
 inline QString PorQueNaoVale(const QString &ctrc)
 {

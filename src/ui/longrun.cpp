@@ -1,6 +1,5 @@
 #include "ui/longrun.h"
 
-#include "ui/atwork.h"
 #include "ui/window.h"
 
 #include <QAbstractButton>
@@ -13,8 +12,6 @@ constexpr int breath = 60; // milliseconds between two repaints
 int running = 0;
 
 } // namespace
-
-bool isLongRunAtWork() { return running > 0; }
 
 ProgressBar::ProgressBar(QWidget *parent, const QString &name)
     : QProgressBar(parent), Fluent<ProgressBar>(this, parent, name)
@@ -46,6 +43,8 @@ LongRun::LongRun(Window &window, ProgressBar &bar, int steps, QPushButton *stop)
     m_painted.start();
     ++running;
 }
+
+bool LongRun::atWork() { return running > 0; }
 
 LongRun::~LongRun()
 {

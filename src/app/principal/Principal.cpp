@@ -17,9 +17,9 @@
 #include "base/message.h"
 #include "base/rotinas.h"
 #include "data/ending.h"
-#include "ui/atwork.h"
 #include "ui/files.h"
 #include "ui/keyboard.h"
+#include "ui/longrun.h"
 #include "ui/style.h"
 
 #include <QApplication>
@@ -272,7 +272,7 @@ void TfrmPrincipal::ContaTempoParaFechar()
     lblMensagem.says(warning);
     if (QWidget *front = QApplication::activeWindow(); front && front != this) front->setWindowTitle(warning);
     // Half of a list would look like all of it, and an authority's answer is still to be stored.
-    if (left > 0 || EmEspera() || isLongRunAtWork()) return;
+    if (left > 0 || EmEspera() || LongRun::atWork()) return;
     tmFinalizaAplicacao.stop();
     if (Dados->transacao.inTransaction()) Dados->transacao.rollback();
     Sair();

@@ -1,5 +1,6 @@
 #include "ctrc/bill/Anulacao.h"
 
+#include "app/Anulado.h"
 #include "app/Cfop.h"
 #include "app/DataModulo.h"
 #include "base/rotinas.h"
@@ -32,13 +33,13 @@ QString AindaCobrado(const DataSet &ctrc)
 {
     if (ctrc.isNull("ANULAR_COD")) return {};
     const DataRow um = Dados->IB_Frelvano.row(
-        "select first 1 C.CODIGO, C.VALOR_TOTAL, C.COD_PAGADOR, D.COD_DUPLICATA, D.DATA_VENCIMENTO, D.DATA_PAGAMENTO "
+        "select first 1 C.CODIGO, C.VALOR_TOTAL, D.COD_DUPLICATA, D.DATA_VENCIMENTO, D.DATA_PAGAMENTO "
         "from CTRC_ANTERIORES(:numero, :filial) A join CTRC C on C.CODIGO = A.ANTERIOR and C.COD_FILIAL = :filial "
         "join DUPLICATA D on D.COD_DUPLICATA = C.COD_DUPLICATA and D.COD_FILIAL = C.COD_FILIAL_DUPLICATA "
-        "order by A.VEZ",
+        "left join CTRC S on S.CODIGO = :numero and S.COD_FILIAL = :filial and S.TIPO_CTRC <> 'ANULAÇÃO' "
+        "where " + cobraDiferente + " order by A.VEZ",
         {{"numero", ctrc.value("CODIGO")}, {"filial", ctrc.value("COD_FILIAL")}});
-    const auto igual = [&](const char *campo) { return um[campo] == ctrc.value(campo); };
-    if (um.isEmpty() || (!EhAnulacao(ctrc) && igual("VALOR_TOTAL") && igual("COD_PAGADOR"))) return {};
+    if (um.isEmpty()) return {};
     const QDate paga = um["DATA_PAGAMENTO"].toDate();
     return QStringLiteral("O CTRC %1 (%2) está na duplicata %3, %4")
         .arg(um["CODIGO"].toString(), um["VALOR_TOTAL"].value<Money>().toText(), um["COD_DUPLICATA"].toString(),

@@ -192,8 +192,8 @@ QStringList CobramAnulados(const QList<Chave> &duplicatas)
                  "join DUPLICATA D on D.COD_DUPLICATA = C.COD_DUPLICATA and D.COD_FILIAL = C.COD_FILIAL_DUPLICATA "
                  "left join CTRC S on S.CODIGO = CTRC_SUBSTITUTO(C.CODIGO, C.COD_FILIAL) "
                  "and S.COD_FILIAL = C.COD_FILIAL where D.DATA_PAGAMENTO is null "
-                 "and CTRC_ANULADO_POR(C.CODIGO, C.COD_FILIAL) is not null and (S.VALOR_TOTAL is distinct from "
-                 "C.VALOR_TOTAL or S.COD_PAGADOR is distinct from C.COD_PAGADOR) and " + estas.text + " order by 1, 2",
+                 "and CTRC_ANULADO_POR(C.CODIGO, C.COD_FILIAL) is not null and " + cobraDiferente + " and "
+                 + estas.text + " order by 1, 2",
                  estas.values))
             todos << QStringLiteral("Duplicata %1: o %2 foi ")
                              .arg(um["COD_DUPLICATA"].toString(), comValor(um["CODIGO"], um["VALOR_TOTAL"]))

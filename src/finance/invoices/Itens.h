@@ -18,8 +18,7 @@ void RetomaCtrcs(Chave duplicata);    // its bills name it again
 // "O CTRC 5 (80,00) substitui o CTRC 4 (100,00), já cobrado na duplicata 7", perhaps over other replacements; else empty.
 QString JaCobrado(const DataSet &ctrc);
 
-// "Duplicata 7: o CTRC 4 (100,00) foi substituído pelo CTRC 5 (80,00)", of what these still ask for. A replacement that
-// charges the same payer the same leaves an invoice right.
+// "Duplicata 7: o CTRC 4 (100,00) foi substituído pelo CTRC 5 (80,00)", of what these still ask for.
 QStringList CobramAnulados(const QList<Chave> &duplicatas);
 
 // For DaViagem: the manifest of the bill V.
