@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr qint64 width = 10'000'000, ranges = 214; // what an integer column holds
+constexpr qint64 width = 10'000'000;
 
 } // namespace
 
@@ -23,7 +23,7 @@ std::optional<FaixaDeCodigos> FaixaDeCodigos::De(const QString &tabela)
 FaixaDeCodigos FaixaDeCodigos::DestaFilial(const QString &tabela)
 {
     const qint64 filial = Dados->tbConfig.integer("COD_FILIAL");
-    const qint64 antes = filial == Matriz() ? 0 : filial % ranges * width;
+    const qint64 antes = filial == Matriz() ? 0 : filial % quantas * width;
     return {tabela.toUpper(), antes, antes + width - 1};
 }
 

@@ -3,7 +3,6 @@
 #include "app/DataModulo.h"
 #include "app/FaixaDeCodigos.h"
 #include "app/ImpressoraTexto.h"
-#include "app/UmaVez.h"
 #include "app/forms/ModeloPesquisa.h"
 #include "base/ansi.h"
 #include "base/message.h"

@@ -35,6 +35,11 @@ void AbreTabela(DataSet &tabela); // open, and before its first row: nothing is 
 void RelerTabela(DataSet &tabela, const QString &chave); // the rows as they are now, on the same one as before
 void CopiaParaClientDataSet(MemoryTable &destino, Query &origem, bool linhaZerada);
 void ExportaCSV(Query &consulta); // asks for the file
+struct UmaVez // what has several rows: its amounts stand only in the first, for a sheet's columns are added up
+{
+    QStringList chave, valores; // columns: an invoice's number and branch, its amounts
+};
+void ExportaCSV(Query &consulta, const QList<UmaVez> &umaVez);
 void GravaCSV(Query &consulta, const QString &arquivo);
 
 // ---- Files and programs -------------------------------------------------------------------------------------------

@@ -158,7 +158,7 @@ void TomadorDoServico(Tabela &t, const TCTe &cte, const Impressor &)
 
 namespace {
 
-bool denegado(const TCTe &cte) { return cStatProcessado(cte.procCTe.cStat) && !cStatConfirmado(cte.procCTe.cStat); }
+bool denegado(const TCTe &cte) { return cStatDenegado(cte.procCTe.cStat); }
 bool cancelado(const TCTe &cte, const Impressor &impressor)
 {
     return impressor.Cancelada || cStatCancelado(cte.procCTe.cStat);

@@ -217,7 +217,7 @@ void TfrmCadCliente::Identifica(DataSet &cliente)
         return std::max(antes, ultima.mid(documento.size()).toLongLong());
     };
     // Branch 2 counts from 201 to 299, then from 21601 on.
-    constexpr qint64 todasAsFiliais = 21'400;
+    constexpr qint64 todasAsFiliais = FaixaDeCodigos::quantas * 100;
     qint64 antes = Cliente_Corporativo ? faixa.antes / 100'000 : 0, dado;
     while ((dado = ultimo(antes)) == antes + 99) antes += todasAsFiliais;
     cliente.set("COD_CLIENTE", chave(dado + 1));

@@ -2,7 +2,6 @@
 
 #include "base/ansi.h"
 #include "base/atend.h"
-#include "data/ending.h"
 #include "data/query.h"
 #include "data/serverline.h"
 #include "data/sqltext.h"

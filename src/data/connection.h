@@ -62,6 +62,11 @@ private:
     std::unique_ptr<Private> d;
 };
 
+// The end of the program, which may come while a long run is at work, for that lets the windows live on. Whoever still
+// wants the connection gets an error: opened anew, it would write the second half of what was one transaction, and keep
+// a database that somebody waits for.
+void closeForGood(Connection &connection);
+
 // Read committed, without waiting for locks. Outside start() … commit() every write commits by itself. After start()
 // nothing is committed before its end, and every reading on the connection sees what was written. When the connection
 // is lost on the way, what was written is undone, and every further use fails until rollback() has acknowledged it.

@@ -8,10 +8,8 @@ class TLeitor;
 struct TFamiliaDFe;
 
 inline bool cStatConfirmado(int status) { return status == 100 || status == 150; }
-inline bool cStatProcessado(int status) // authorised or denied
-{
-    return cStatConfirmado(status) || status == 110 || status == 301 || status == 302;
-}
+inline bool cStatDenegado(int status) { return status == 110 || status == 301 || status == 302; }
+inline bool cStatProcessado(int status) { return cStatConfirmado(status) || cStatDenegado(status); }
 inline bool cStatCancelado(int status) { return status == 101 || status == 151 || status == 155; }
 inline bool cStatEncerrado(int status) { return status == 132; }
 // The authority holds the document, and its number is spent.

@@ -120,7 +120,7 @@ void TBrMDFeDAMDFEFR::acrescentar(Document &paginas, Report &relatorio, const TM
     const int status = documento.procMDFe.cStat;
     m_dados.carregar(documento, *this);
     relatorio.set(QStringLiteral("CANCELADO"), Cancelada || cStatCancelado(status));
-    relatorio.set(QStringLiteral("DENEGADO"), cStatProcessado(status) && !cStatConfirmado(status));
+    relatorio.set(QStringLiteral("DENEGADO"), cStatDenegado(status));
     Impresso::acrescentar(paginas, relatorio, documento.infMDFeSupl.qrCodMDFe);
     Impresso::margens(*this, paginas);
 }

@@ -28,8 +28,7 @@ struct Situacao
 Situacao situacaoDe(const TNFe &nota)
 {
     const int status = nota.procNFe.cStat;
-    const bool denegada =
-        (cStatProcessado(status) && !cStatConfirmado(status)) || status == 303; // only the NF-e has it
+    const bool denegada = cStatDenegado(status) || status == 303; // only the NF-e has it
     Situacao situacao{"PROTOCOLO DE AUTORIZAÇÃO DE USO", {}};
     if (cStatCancelado(status)) situacao = {"PROTOCOLO DE HOMOLOGAÇÃO DO CANCELAMENTO", "NF-e Cancelada"};
     else if (denegada) situacao = {"PROTOCOLO DE DENEGAÇÃO DE USO", "NF-e Denegada"};

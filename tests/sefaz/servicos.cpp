@@ -105,8 +105,7 @@ QString Sefaz::autorizar(const Pedido &pedido, const QString &documento)
     int cStat = status ? status : 100;
     if (!DocumentoXml::assinaturaConfere(documento, pedido.familia->assinado, erro)) cStat = 297;
     if (const Documento *doNumero = achar(pedido, chave.mid(6, 28))) {
-        const bool denegado = cStatProcessado(doNumero->status) && !cStatConfirmado(doNumero->status);
-        cStat = doNumero->chave != chave ? 539 : denegado ? 205 : 204;
+        cStat = doNumero->chave != chave ? 539 : cStatDenegado(doNumero->status) ? 205 : 204;
     }
     const auto inutilizado = [&](const Faixa &faixa) { return faixa.tpAmb == pedido.tpAmb && faixa.tem(chave); };
     if (cStatProcessado(cStat) && std::ranges::any_of(m_inutilizadas, inutilizado)) cStat = 206;

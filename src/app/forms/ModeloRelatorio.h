@@ -18,7 +18,7 @@
 // "Ok" checks the fields, reads the rows and shows them; the dialog stays for the next report. It works unseen, too.
 #pragma once
 
-#include "app/UmaVez.h"
+#include "app/RotinasSistema.h"
 #include "app/forms/Filtros.h"
 #include "app/forms/TelaComum.h"
 

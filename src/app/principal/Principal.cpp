@@ -16,7 +16,6 @@
 #include "base/clock.h"
 #include "base/message.h"
 #include "base/rotinas.h"
-#include "data/ending.h"
 #include "ui/files.h"
 #include "ui/keyboard.h"
 #include "ui/longrun.h"
