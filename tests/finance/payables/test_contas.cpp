@@ -148,7 +148,7 @@ TEST_F(ContasAPagar, InstalmentsOfTheWholeAmountDontTakeItsPlaceUnseen)
 
 TEST_F(ContasAPagar, InstalmentsThatBeginInThePastAreAskedAbout)
 {
-    TfrmLancamentoParcelas parcelas; // typed in December without its year, 10 January is long over
+    TfrmLancamentoParcelas parcelas;
     parcelas.edtNumParcelas.setValue(2);
     parcelas.edtValor.setMoney(100);
     parcelas.edtDataInicio.setDate({2026, 1, 10});
@@ -157,6 +157,18 @@ TEST_F(ContasAPagar, InstalmentsThatBeginInThePastAreAskedAbout)
         parcelas.btnVisualizar.click();
         EXPECT_THAT(disse.last(), Contem("A data de vencimento é menor que a data atual."));
         EXPECT_EQ(parcelas.Parcelas().size(), resposta == Answer::Yes ? 2 : 0);
+    }
+}
+
+TEST_F(ContasAPagar, ADayOfJanuaryThatIsTypedInDecemberIsNextYears)
+{
+    relogio.moveTo({QDate(2026, 12, 30), QTime(12, 0)});
+    TfrmPgamento pagamento(100);
+    TfrmLancamentoParcelas parcelas;
+    for (DateEdit *dia : {&pagamento.edtDataPgto, &parcelas.edtDataInicio}) {
+        dia->selectAll();
+        QTest::keyClicks(dia, "0401");
+        EXPECT_EQ(dia->date(), QDate(2027, 1, 4));
     }
 }
 

@@ -30,8 +30,8 @@ TfrmCaixaTransferenciaEntreContas::TfrmCaixaTransferenciaEntreContas()
         btnCheque.setVisible(edtFormaPgto.isEmpty() || qrFormaPgto.flag("CONTROLAR_COMO_CHEQUE"));
     });
     Conteudo
-        .row(edtData.label("Data da Movimentação").required("Infome a data da movimentação da transferência")
-                .columns(3),
+        .row(DiaDoMovimento(edtData).label("Data da Movimentação")
+                 .required("Infome a data da movimentação da transferência").columns(3),
              ValorObrigatorio(edtValor, "Informe o valor da transferência").label("Valor").columns(3),
              edtFormaPgto.label("Forma de Pagamento").columns(6))
         .row(edtOrigem.label("Conta de Origem").required("Informe a conta bancária de origem").columns(6),

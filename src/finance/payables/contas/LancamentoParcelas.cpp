@@ -29,7 +29,7 @@ TfrmLancamentoParcelas::TfrmLancamentoParcelas()
     Conteudo
         .row(edtNumParcelas.noNegatives().limit(3).label("Nº Parcelas"),
              edtValor.label("Valor"),
-             edtDataInicio.label("Data da 1º Parcela").required("Informe a data da 1º Parcela"),
+             edtDataInicio.ahead().label("Data da 1º Parcela").required("Informe a data da 1º Parcela"),
              chkDividorValor.says("Dividir os valores nas parcelas"))
         .row(Variacoes())
         .row(together(chkIncluir_descricao_Parcela, edtNumero_Descricao_Parcela))
