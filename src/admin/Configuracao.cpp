@@ -78,6 +78,22 @@ void TfrmConfiguracao::ComecaRegime()
     edtRegimeDesde.setDate({hoje.year(), hoje.month(), 1});
 }
 
+// What was issued since then says the former one. Mostly the new one was meant for January, or came late.
+bool TfrmConfiguracao::ConfirmaRegime()
+{
+    const Query &empresa = Dados->qrRegistro;
+    const char *regime = "CODIGO_REGIME_TRIBUTACAO";
+    if (!empresa.isModified(regime) || empresa.oldValue(regime).isNull()) return true;
+    const QString emitidos =
+        Dados->IB_Frelvano.value("select count(*) from CTRC where PROTOCOLO_TRANSMISSAO <> '' and CANCELADO = 'F' "
+                                 "and DATA_EMISSAO >= coalesce(cast(:desde as date), date '0001-01-01')",
+                                 {{"desde", empresa.value("REGIME_DESDE")}}).toString();
+    return emitidos == u"0"
+           || edtRegimeDesde.confirm("CT-e emitidos com o regime anterior desde o dia em \"Vale desde\": " + emitidos
+                                     + ".\r\nOs livros e os arquivos fiscais os terão com o novo.\r\n"
+                                       "Se ele começa em outro dia, informe-o.\r\n\r\nGravar assim mesmo?");
+}
+
 // What was authorised as a test stays among the real business, and nothing tells it apart.
 bool TfrmConfiguracao::ConfirmaProducao()
 {
@@ -107,7 +123,7 @@ bool TfrmConfiguracao::ConfirmaAmbientes()
 
 void TfrmConfiguracao::BtGravarClick()
 {
-    if (!Conteudo.accepts() || !ConfirmaProducao() || !ConfirmaAmbientes()) return;
+    if (!Conteudo.accepts() || !ConfirmaRegime() || !ConfirmaProducao() || !ConfirmaAmbientes()) return;
     TransactionGuard whole(Dados->IB_Frelvano);
     // Each row is written inside the post of the one before: when anything is refused, all are still being edited.
     const QList<Query *> rows = parametros();

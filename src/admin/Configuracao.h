@@ -26,6 +26,7 @@ public:
 
 private:
     void ComecaRegime();
+    bool ConfirmaRegime();
     bool ConfirmaProducao();
     bool ConfirmaAmbientes();
     TEnviar_Email email() const; // over the account as it is typed

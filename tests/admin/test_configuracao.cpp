@@ -77,6 +77,23 @@ TEST_F(Configuracao, AnotherTaxRegimeLeavesTheMonthsBeforeAsTheyWere)
     }
 }
 
+TEST_F(Configuracao, ARegimeThatWouldCountForIssuedCTesIsAskedAbout)
+{
+    const Clock::Fixed relogio({2026, 12, 29});
+    banco.execute("update REGISTRO set CODIGO_REGIME_TRIBUTACAO = 1");
+    banco.execute("insert into CTRC (CODIGO, COD_FILIAL, CANCELADO, DATA_EMISSAO, PROTOCOLO_TRANSMISSAO) "
+                  "values (1, 1, 'F', '2026-12-20', '135')");
+    TfrmConfiguracao form;
+    form.edtRegime.setValue(2);
+    form.BtGravar.click();
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("CT-e emitidos com o regime anterior desde o dia em \"Vale desde\": 1."));
+    disse.clear();
+    form.edtRegimeDesde.setDate({2027, 1, 1});
+    form.BtGravar.click();
+    EXPECT_EQ(disse.texts(), QStringList());
+    EXPECT_EQ(valor("select REGIME_EM(date '2026-12-31') || REGIME_EM(date '2027-01-01') from RDB$DATABASE"), "12");
+}
+
 TEST_F(Configuracao, CancelChangesNothing)
 {
     TfrmConfiguracao form;
