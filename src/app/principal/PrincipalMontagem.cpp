@@ -6,6 +6,7 @@
 #include "app/RotinasSistema.h"
 #include "app/principal/Faixa.h"
 #include "app/principal/Menu.h"
+#include "app/relatorios/Modelos.h"
 #include "base/message.h"
 #include "base/settings.h"
 #include "ui/errors.h"
@@ -172,7 +173,7 @@ void TfrmPrincipal::MontaRelatoriosPersonalizados()
                 else if (Dados->qrRelatorioNoSistema.flag("USA_PARAMETRO"))
                     FormRegistry::open("TfrmFiltroRelatSistema");
                 else
-                    ImprimeRelatorioModelo(Dados->qrRelatorioNoSistema.string("NOME"));
+                    Modelos::ImprimeDoMenu();
             });
         });
         m_personalizados->insertAction(above, action);

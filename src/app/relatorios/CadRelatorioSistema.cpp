@@ -19,7 +19,8 @@ public:
         Sentenca("O RELATÓRIO", {"DESCRICAO"});
         AoGravar([this](DataSet &row) {
             row.set("NOME", qrModelos.value("NAME"));
-            const QVariantMap asked = Modelos::Pergunta(Modelos::Texto(qrModelos.string("NAME")));
+            const QVariantMap asked =
+                Modelos::Pergunta(Modelos::Texto(qrModelos.string("NAME"), qrModelos.value("ITEM_ID")));
             for (auto column = asked.begin(); column != asked.end(); ++column) row.set(column.key(), *column);
         });
         Manutencao

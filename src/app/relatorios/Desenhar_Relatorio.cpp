@@ -25,12 +25,13 @@ public:
                                    {"MODIFICADO", "Modificado em", 14}})
                      .lines(12).emptyText("Ainda não há relatórios"))
             .row(together(edtTeste.label("Nome do relatório"), btnTeste));
-        grdModelos.onDoubleClick([this] { Abre(qrModelos.string("NAME")); });
+        grdModelos.onDoubleClick([this] { btnAbrir.click(); });
         btnTeste.action("Teste de impressao", "imprimir",
                         [this] { ImprimeRelatorioModelo(edtTeste.text().trimmed()); });
         BtGravar.action("Criar um novo relatório", "novo", [this] { BtGravarClick(); }).hint("Começa um relatório");
         BtCancelar.action("Sair", "sair", [this] { BtCancelarClick(); }).hint("Fecha a tela");
-        Botao(btnAbrir.action("Alterar", "editar", [this] { Abre(qrModelos.string("NAME")); })
+        Botao(btnAbrir.action("Alterar", "editar",
+                              [this] { Abre(qrModelos.string("NAME"), qrModelos.integer("ITEM_ID")); })
                   .hint("Abre o relatório escolhido"));
         Botao(btnMenu.action("Colocar Relatório no Menu", "relatorio", [this] { ColocaNoMenu(); }));
         Botao(btnExcluir.action("Excluir", "excluir", [this] { Exclui(); }).hint("Exclui o relatório escolhido"));
@@ -42,10 +43,10 @@ public:
 
     void BtGravarClick() override { Abre({}); }
 
-    void Abre(const QString &nome)
+    void Abre(const QString &nome, qint64 codigo = 0)
     {
         try {
-            TfrmEditorRelatorio editor(nome);
+            TfrmEditorRelatorio editor(nome, codigo);
             lblStatus.says("Explorer Launch Successful.");
             editor.exec();
         } catch (const std::exception &error) {

@@ -73,9 +73,15 @@ double length(const TemplateElement &element, QStringView name, double now)
     return plain ? given : std::round(now * 2) / 2;
 }
 
+qint64 codigoDe(const QString &nome)
+{
+    return Dados->IB_Frelvano.value("select first 1 ITEM_ID from RB_ITEM where NAME = :nome order by 1",
+                                    {{"nome", nome}}).toLongLong();
+}
+
 } // namespace
 
-TfrmEditorRelatorio::TfrmEditorRelatorio(const QString &nome) : m_nome(nome)
+TfrmEditorRelatorio::TfrmEditorRelatorio(const QString &nome, qint64 codigo) : m_codigo(codigo), m_nome(nome)
 {
     monta();
     liga();
@@ -84,9 +90,8 @@ TfrmEditorRelatorio::TfrmEditorRelatorio(const QString &nome) : m_nome(nome)
         // Without the file's own comment.
         Relatorio.abre(Report(QStringLiteral("relatorio_novo")).text().root().toText());
     } else {
-        m_codigo =
-            Dados->IB_Frelvano.value("select ITEM_ID from RB_ITEM where NAME = :nome", {{"nome", nome}}).toLongLong();
-        Relatorio.abre(Modelos::Texto(nome));
+        if (m_codigo == 0) m_codigo = codigoDe(nome);
+        Relatorio.abre(Modelos::Texto(nome, m_codigo));
     }
 }
 
@@ -448,8 +453,7 @@ bool TfrmEditorRelatorio::Grava(bool comOutroNome)
         TfrmNomeRelatorio dialog(comOutroNome && !m_nome.isEmpty() ? m_nome + " 2" : edtTitulo.text());
         if (dialog.exec() != QDialog::Accepted) return false;
         name = dialog.edtNome.text().trimmed();
-        code =
-            Dados->IB_Frelvano.value("select ITEM_ID from RB_ITEM where NAME = :nome", {{"nome", name}}).toLongLong();
+        code = codigoDe(name);
         if (code != 0
             && !Message::confirm("Já existe um relatório com o nome " + name + ".\r\nDeseja substituí-lo?",
                                  Message::Answer::No))

@@ -14,7 +14,8 @@
 class TfrmEditorRelatorio : public TfrmTelaComum
 {
 public:
-    explicit TfrmEditorRelatorio(const QString &nome = {}); // a stored report; without a name a new one
+    // A stored report (the code: Modelos::Texto); without a name a new one.
+    explicit TfrmEditorRelatorio(const QString &nome = {}, qint64 codigo = 0);
 
     void BtGravarClick() override;
     bool Grava(bool comOutroNome = false); // false: it isn't stored

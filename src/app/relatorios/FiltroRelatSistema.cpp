@@ -1,8 +1,8 @@
 // Asks for the customer of a report of the menu "Personalizados" and prints it. The report is the current row of
 // Dados->qrRelatorioNoSistema.
 #include "app/FormRegistry.h"
-#include "app/RotinasSistema.h"
 #include "app/forms/TelaComum.h"
+#include "app/relatorios/Modelos.h"
 
 class TfrmFiltroRelatSistema : public TfrmTelaComum
 {
@@ -39,8 +39,7 @@ public:
         asked.set(m_relatorio.string("CAMPO_PARAMETRO_RELATORIO"),
                   qrPesquisa.value(m_relatorio.string("CAMPO_TABELA_PESQUISA")));
         asked.post();
-        ImprimeRelatorioModelo(m_relatorio.string("NOME"),
-                               {.visualiza = m_relatorio.string("VISUALIZA_IMPRESSAO") != u"F",
+        Modelos::ImprimeDoMenu({.visualiza = m_relatorio.string("VISUALIZA_IMPRESSAO") != u"F",
                                 .opcoes = m_relatorio.flag("OPCOES_IMPRESSAO"),
                                 .impressora = m_relatorio.string("IMPRESSORA_PADRAO")});
     }

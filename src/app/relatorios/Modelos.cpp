@@ -28,7 +28,7 @@ void connectPreview()
     program.usuario = [] { return Dados->qrUsuario.string("NOME"); };
     program.pastaTemporaria = [] { return PastaTemporaria; };
     program.email = [](const QString &subject, const QString &file) { AbreTelaEmail({}, subject, {}, file); };
-    program.modelo = Modelos::Texto;
+    program.modelo = [](const QString &nome) { return Modelos::Texto(nome); };
     program.consulta = [](const QString &, const QString &sql) { return Modelos::Consulta(sql); };
     Preview::icon = [](const QString &name) { return Icon(name); };
 
@@ -37,7 +37,9 @@ void connectPreview()
                            bool pdf) {
         TDadosRelatorio::PreparaImpressaoBaseadaNoModelo(report, heading, title, filter, mail, pdf);
     };
-    windows.relatorioModelo = Modelos::Imprime;
+    windows.relatorioModelo = [](const QString &nome, const Impressao &how) {
+        TDadosRelatorio::Imprimir_Relatorio_Template(nome, how.impressora);
+    };
 }
 Q_COREAPP_STARTUP_FUNCTION(connectPreview)
 
@@ -56,10 +58,12 @@ void ExportaRelatorioPDF(Report &relatorio, const QString &arquivo)
     TDadosRelatorio::ExportaRelatorioPDF(relatorio, arquivo);
 }
 
-QString Modelos::Texto(const QString &nome)
+QString Modelos::Texto(const QString &nome, const QVariant &codigo)
 {
-    return QString::fromUtf8(
-        Dados->IB_Frelvano.value("select TEMPLATE from RB_ITEM where NAME = :nome", {{"nome", nome}}).toByteArray());
+    const QVariant text = Dados->IB_Frelvano.value("select first 1 TEMPLATE from RB_ITEM where NAME = :nome "
+                                                   "order by iif(ITEM_ID = :codigo, 0, 1), ITEM_ID",
+                                                   {{"nome", nome}, {"codigo", codigo}});
+    return QString::fromUtf8(text.toByteArray());
 }
 
 bool Modelos::DoPrograma(const QString &nome)
@@ -198,10 +202,14 @@ void Modelos::ColocaNoMenu(qint64 codigo, const QString &descricao)
     });
 }
 
-void Modelos::Imprime(const QString &nome, const Impressao &impressao)
+void Modelos::ImprimeDoMenu(const Impressao &impressao)
 {
-    if (impressao.visualiza) return TDadosRelatorio::Imprimir_Relatorio_Template(nome, impressao.impressora);
-    Report report = Report::fromText(Texto(nome), nome);
+    const Query &entry = Dados->qrRelatorioNoSistema;
+    const QString name = entry.string("NOME"), text = Texto(name, entry.value("COD_RELATORIO"));
+    if (text.isEmpty()) return Message::warning(QStringLiteral("Relatório %1 não encontrado").arg(name));
+    Report report = Report::fromText(text, name);
+    report.printer = impressao.impressora;
+    if (impressao.visualiza) return VisualizarRelatorio(report, false, {}, {});
     const Document document = TDadosRelatorio::Prepara(report);
     if (document.isEmpty()) Message::information(QStringLiteral("Nenhum resultado respondeu a consulta"));
     else print(document, impressao);

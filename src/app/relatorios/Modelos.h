@@ -9,7 +9,8 @@ namespace Modelos {
 // In a condition: the customer that the menu asks for before it prints.
 inline constexpr QLatin1String clienteEscolhido("= (select STRING_1 from PARAMETRO_RELATORIO)");
 
-QString Texto(const QString &nome); // empty when there is none
+// Empty when there is none. Two branches may each have made one of that name; the code tells which.
+QString Texto(const QString &nome, const QVariant &codigo = {});
 bool DoPrograma(const QString &nome); // one that the program itself prints with
 
 // Opens the data that a report describes, or their first rows. Throws ReportError for what the database refuses, and
@@ -26,6 +27,6 @@ void Exclui(qint64 codigo);
 
 void ColocaNoMenu(qint64 codigo, const QString &descricao); // in the register, filled in as far as it can be
 
-void Imprime(const QString &nome, const Impressao &impressao);
+void ImprimeDoMenu(const Impressao &impressao = {}); // the current row of Dados->qrRelatorioNoSistema
 
 } // namespace Modelos

@@ -25,6 +25,22 @@ TEST_F(Relatorios, AStoredReportReadsTheParametersOfItsConnection)
     EXPECT_EQ(disse.last(), "Relatório NENHUM não encontrado");
 }
 
+TEST_F(Relatorios, OfTwoBranchesWithOneNameEachPrintsItsOwn)
+{
+    for (const char *de : {"a matriz", "a filial"}) {
+        modelo("MEU", QStringLiteral("<report><data>select 1 from RDB$DATABASE</data>"
+                                     "<detail><text>d%1</text></detail></report>").arg(de));
+        banco.execute("insert into RELATORIO_SISTEMA (COD_RELATORIO_SISTEMA, COD_RELATORIO, DESCRICAO, NOME) "
+                      "select max(ITEM_ID), max(ITEM_ID), :de, 'MEU' from RB_ITEM", {{"de", de}});
+    }
+    dados.qrRelatorioNoSistema.reopen();
+    for (const char *de : {"a filial", "a matriz"}) {
+        dados.qrRelatorioNoSistema.locate("DESCRICAO", de);
+        Modelos::ImprimeDoMenu();
+        EXPECT_THAT(impresso(), HasSubstr(de));
+    }
+}
+
 TEST_F(Relatorios, WhatTheProgramPrintsWithStays)
 {
     const auto lista = dialogo("TfrmDesenhar_Relatorio");
