@@ -70,17 +70,31 @@ public:
 protected:
     bool Confere() override
     {
-        return TFrModeloCadastro::Confere() && (!eOutra() || OfereceInicio(edtValeDesde, TbPrincipal, "dados"));
+        return TFrModeloCadastro::Confere() && (!eOutra() || OfereceInicio(edtValeDesde, TbPrincipal, "dados"))
+               && desativa();
     }
-    // Nor may it be made inactive: the user would go on in another one without knowing.
+    // Nor may it be made inactive: who works as this branch would go on in another one without knowing.
     bool PodeExcluir() override
     {
-        if (TbPrincipal.oldValue("COD_FILIAL") != Dados->qrFilial.value("COD_FILIAL")) return true;
-        Message::warning("Esta é a sua filial de trabalho.\r\nMude para outra antes de desativá-la ou excluí-la.");
+        const QVariant esta = TbPrincipal.oldValue("COD_FILIAL");
+        if (esta == Dados->qrFilial.value("COD_FILIAL"))
+            Message::warning("Esta é a sua filial de trabalho.\r\nMude para outra antes de desativá-la ou excluí-la.");
+        else if (esta == Dados->tbConfig.value("COD_FILIAL"))
+            Message::warning("O sistema é aberto nesta filial.\r\n"
+                             "Escolha outra nos parâmetros antes de desativá-la ou excluí-la.");
+        else return true;
         return false;
     }
 
 private:
+    // Much is done by the branch itself alone, and nobody can change to an inactive one.
+    bool desativa()
+    {
+        return cbxAtiva.isChecked() || TbPrincipal.oldValue("STATUS") != "T"
+               || Message::confirm("Ninguém trabalha em uma filial inativa. Encerre antes os seus manifestos,\r\n"
+                                   "corrija ou cancele os seus CTRC e gere os seus livros e o SPED do último mês.\r\n"
+                                   "\r\nDeseja desativá-la?", Message::Answer::No);
+    }
     // Whether books and tax files of before would name it otherwise now.
     bool eOutra() const
     {

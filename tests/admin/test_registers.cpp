@@ -118,6 +118,29 @@ TEST_F(AdminRegisters, ABranchCannotTakeTheCodeOfAnotherWithItsCnpj)
     EXPECT_EQ(salva(*form), "Código já cadastrado");
 }
 
+// The next start would open another one, and what is entered then is that one's.
+TEST_F(AdminRegisters, TheBranchOfTheSettingsStaysOpen)
+{
+    banco.execute("insert into FILIAL (COD_FILIAL, CNPJ, APELIDO, RAZAO_SOCIAL, COD_UF, STATUS) "
+                  "values (2, '90710001000201', 'CURITIBA', 'SERRA CLARA', 41, 'T')");
+    dados.qrFilial.reopen();
+    const auto desativa = [this](int filial) {
+        const auto form = abre("TfrmCadFilial");
+        form->Localiza("COD_FILIAL", filial);
+        form->BtEditar.click();
+        form->btnEditar2.click();
+        digita(*form, {{"STATUS", "F"}});
+        form->BtGravar.click();
+        return disse.last();
+    };
+    dados.qrFilial.locate("COD_FILIAL", 2);
+    EXPECT_THAT(desativa(1), Contem("Escolha outra nos parâmetros"));
+    dados.qrFilial.locate("COD_FILIAL", 1);
+    disse.answer(Message::Answer::Yes);
+    EXPECT_THAT(desativa(2), Contem("Deseja desativá-la?"));
+    EXPECT_EQ(valor("select list(COD_FILIAL) from FILIAL where STATUS = 'T'"), "1");
+}
+
 TEST_F(AdminRegisters, FiscalCodesHaveFourDigits)
 {
     const auto form = abre("TfrmCadCFOP");
