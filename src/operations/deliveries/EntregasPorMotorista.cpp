@@ -5,6 +5,19 @@
 #include "app/RotinasSistema.h"
 #include "base/clock.h"
 
+namespace {
+
+constexpr const char *daSaida[] = {"CPF_MOTORISTA", "AJUDANTE", "PLACA_VEICULO"}; // what a confirmation has of it
+
+QStringList comQuemSaiu(const DataSet &linha)
+{
+    QStringList quem;
+    for (const char *coluna : daSaida) quem << linha.string(coluna);
+    return quem;
+}
+
+} // namespace
+
 TfrmEntregasPorMotorista::TfrmEntregasPorMotorista()
 {
     using enum Column::Type;
@@ -16,10 +29,10 @@ TfrmEntregasPorMotorista::TfrmEntregasPorMotorista()
         .key("COD_ENTREGA_ENTREGUES").key("COD_FILIAL").editable();
     cdsCtrc.define({{.name = "codCtrc", .type = Integer, .label = "Ctrc"},
                     {.name = "codFilialCtrc", .type = Integer, .label = "Filial"},
-                    {.name = "CpfMotorista", .visible = false},
-                    {.name = "Ajudante", .visible = false},
-                    {.name = "PlancaVeiculo", .visible = false},
-                    {.name = "NomeMotorista", .label = "Motorista", .width = 30},
+                    {.name = "CPF_MOTORISTA", .visible = false},
+                    {.name = "AJUDANTE", .visible = false},
+                    {.name = "PLACA_VEICULO", .visible = false},
+                    {.name = "NOME", .label = "Motorista", .width = 30},
                     {.name = "Valor", .type = Money, .label = "Valor", .displayFormat = "#,0.00"}});
     edtFilial.lists(Listas::Filiais(qrFilial), "APELIDO");
     edtDataEntrega.setDate(Clock::today());
@@ -48,13 +61,18 @@ QString TfrmEntregasPorMotorista::Impedimento() const
     return m_ctrc.NadaAEntregar();
 }
 
+bool TfrmEntregasPorMotorista::LeSaida()
+{
+    return Carga::Abre(qrItensSaida, {{"saida", m_ctrc.value("SAIDA")}, {"filial", m_ctrc.value("FILIAL_SAIDA")}})
+        .first();
+}
+
 void TfrmEntregasPorMotorista::btnAddClick()
 {
     const std::optional<qint64> number = Carga::Numero(edtCodCtrc);
     if (!number) return void(edtCodCtrc.refuse("O número do CTRC não é válido"));
     m_ctrc.Le(*number, edtFilial.value());
-    Carga::Abre(qrItensSaida, {{"saida", m_ctrc.value("SAIDA")}, {"filial", m_ctrc.value("FILIAL_SAIDA")}});
-    if (!qrItensSaida.first()) {
+    if (!LeSaida()) {
         // Replaced while the driver was on his way, who has the former one's paper.
         const QString outro = Dados->IB_Frelvano
                                   .value("select first 1 A.ANTERIOR from CTRC_ANTERIORES(:ctrc, :filial) A "
@@ -70,11 +88,8 @@ void TfrmEntregasPorMotorista::btnAddClick()
     QVariantMap row{{"codCtrc", *number}, {"codFilialCtrc", edtFilial.value()}};
     if (cdsCtrc.locate(row)) return void(edtCodCtrc.refuse("O Ctrc Informado já foi inserido"));
 
-    row.insert({{"CpfMotorista", qrItensSaida.value("CPF_MOTORISTA")},
-                {"Ajudante", qrItensSaida.value("AJUDANTE")},
-                {"PlancaVeiculo", qrItensSaida.value("PLACA_VEICULO")},
-                {"NomeMotorista", qrItensSaida.value("NOME")},
-                {"Valor", m_ctrc.value("VALOR_TOTAL")}});
+    row.insert(qrItensSaida.values());
+    row.insert("Valor", m_ctrc.value("VALOR_TOTAL"));
     cdsCtrc.append(row);
     Conta();
     Carga::ProximoCtrc(edtCodCtrc, *number);
@@ -104,17 +119,19 @@ void TfrmEntregasPorMotorista::BtGravarClick()
 
 QString TfrmEntregasPorMotorista::Confirma()
 {
-    QMap<QString, QList<int>> byDriver;
-    for (bool more = cdsCtrc.first(); more; more = cdsCtrc.next())
-        byDriver[cdsCtrc.string("CpfMotorista")] << cdsCtrc.row();
+    QMap<QStringList, QList<int>> saidas; // a driver who changed the vehicle has two
+    for (bool more = cdsCtrc.first(); more; more = cdsCtrc.next()) saidas[comQuemSaiu(cdsCtrc)] << cdsCtrc.row();
 
     Carga::Transacao whole(*this);
-    for (const QList<int> &rows : byDriver)
+    for (const QList<int> &rows : saidas)
         for (const int row : rows) {
             cdsCtrc.moveTo(row);
             if (!m_ctrc.Le(cdsCtrc.value("codCtrc"), cdsCtrc.value("codFilialCtrc")) || !m_ctrc.lockRow())
                 return QStringLiteral("CTRC não encontrado");
             if (const QString why = Impedimento(); !why.isEmpty()) return why;
+            if (!LeSaida() || comQuemSaiu(qrItensSaida) != comQuemSaiu(cdsCtrc))
+                return "Ele mudou de controle de saída, ou o controle mudou de motorista, ajudante ou veículo.\r\n"
+                       "Retire-o da lista e inclua-o de novo.";
             if (row == rows.first()) NovaConfirmacao();
             m_itens.Entrega(qrEntregas, "Entrega por Motoristas");
         }
@@ -133,9 +150,7 @@ void TfrmEntregasPorMotorista::NovaConfirmacao()
     CarimbaCadastro(qrEntregas);
     qrEntregas.set("DATA_ENTREGA", edtDataEntrega.value());
     qrEntregas.set("FORMA_ENTREGA", "M");
-    qrEntregas.set("CPF_MOTORISTA", cdsCtrc.value("CpfMotorista"));
-    qrEntregas.set("AJUDANTE", cdsCtrc.value("Ajudante"));
-    qrEntregas.set("PLACA_VEICULO", cdsCtrc.value("PlancaVeiculo"));
+    for (const char *coluna : daSaida) qrEntregas.set(coluna, cdsCtrc.value(coluna));
     qrEntregas.post();
 }
 

@@ -1,4 +1,5 @@
-// Confirms in one go the delivery of bills that went out on controls: one confirmation for each driver, all or none.
+// Confirms in one go the delivery of bills that went out on controls: one confirmation for each driver and vehicle, all
+// or none.
 #pragma once
 
 #include "app/forms/TelaComum.h"
@@ -24,9 +25,10 @@ public:
     CONTROLS(Label, lblQuantidade)
 
 private:
+    bool LeSaida(); // with whom the bill in hand went out; false: with nobody
     QString Impedimento() const; // why the bill in hand can't be delivered; empty when it can
     QString Confirma();          // the same, of the first listed one; then nothing is stored
-    void NovaConfirmacao();      // for the current row's driver
+    void NovaConfirmacao();      // for those with whom the current row's goods went out
     void Conta();
 
     CtrcDaCarga m_ctrc{this};

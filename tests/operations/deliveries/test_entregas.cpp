@@ -159,6 +159,25 @@ TEST_F(Entregas, ABatchGivesEachDriverOneConfirmationOrNobodyAny)
               "90030040051 90040050050");
 }
 
+TEST_F(Entregas, ABatchConfirmsEachBillForWhoHasItsGoodsAndInWhichVehicle)
+{
+    sai(celia, {1});
+    sai(celia, {2, 3}, "JQS2B04"); // she came back for another load
+    TfrmEntregasPorMotorista lote;
+    lote.edtFilial.setValue(1);
+    for (int ctrc : {1, 2, 3}) inclui(lote.edtCodCtrc, lote.btnAdd, ctrc);
+    disse.answer(Sim);
+    sai(joaquim, {3}); // by a colleague, meanwhile
+    lote.BtGravarClick();
+    EXPECT_THAT(disse.last(), Contem("Verifique o CTRC 3\r\n\r\nEle mudou de controle de saída"));
+    EXPECT_EQ(entregues(), "");
+    disse.answer(Sim);
+    lote.btnRemoverCtrcClick(); // it is the current one
+    lote.BtGravarClick();
+    EXPECT_EQ(lista("select C.CODIGO || E.PLACA_VEICULO from CTRC C join ENTREGAS_ENTREGUES E "
+                    "on COD_ENTREGA_ENTREGUES = COD_ENTREGAS_ENTREGUES order by 1"), "1SRC1A01 2JQS2B04");
+}
+
 TEST_F(Entregas, GoodsOfWhichSeveralBillsSpeakAreDeliveredOnce)
 {
     banco.execute("update CTRC set TIPO_CTRC = 'COMPLEMENTO' where CODIGO = 2");
