@@ -106,6 +106,7 @@ private:
     QVariantMap Chave() const; // as :manifesto, :filial and :modelo; all null until it is stored
 
     void MontaConhecimentos();
+    QString DeOutraFilial() const;
     bool AceitaCtrc();
     bool AceitaMudanca();
     bool VerificaSequenciaCte();

@@ -19,18 +19,6 @@ constexpr std::pair<const char *, const char *> vinculo[] = {
     {"COD_MANIFESTO", "COD_MANIFESTO"}, {"COD_FILIAL_MANIFESTO", "COD_FILIAL_CADASTRO"},
     {"MODELO_MANIFESTO", "MODELO"}};
 
-// A manifest takes the bills of its own branch, wherever the goods are by now.
-QString naoEncontrado(qint64 ctrc)
-{
-    const QString others = Dados->IB_Frelvano
-                               .value("select list(F.APELIDO, ', ') from CTRC join FILIAL F "
-                                      "on F.COD_FILIAL = CTRC.COD_FILIAL where CTRC.CODIGO = :ctrc", {{"ctrc", ctrc}})
-                               .toString();
-    if (others.isEmpty()) return "CTe não encontrado";
-    return "CTe não encontrado nesta filial\r\n\r\nHá um com este número em: " + others
-           + ".\r\nPara manifestá-lo, altere a filial de trabalho.";
-}
-
 } // namespace
 
 // ---- Bills ----------------------------------------------------------------------------------------------------------
@@ -91,10 +79,26 @@ void TfrmCadManifesto::BitBtn5Click()
     Carga::ProximoCtrc(edtCodCTRC, *number);
 }
 
+// A manifest takes the bills of its own branch, wherever the goods are by now. Whoever means another one's is told so.
+QString TfrmCadManifesto::DeOutraFilial() const
+{
+    const QString outras = Dados->IB_Frelvano
+                               .value("select list(F.APELIDO, ', ') from CTRC join FILIAL F "
+                                      "on F.COD_FILIAL = CTRC.COD_FILIAL where CTRC.CODIGO = :ctrc "
+                                      "and CTRC.COD_FILIAL <> :filial and CTRC.DATA_ENTREGA is null "
+                                      "and CTRC.CANCELADO is distinct from 'T'",
+                                      {{"ctrc", *Carga::Numero(edtCodCTRC)},
+                                       {"filial", TbPrincipal.value("COD_FILIAL_CADASTRO")}})
+                               .toString();
+    if (outras.isEmpty()) return {};
+    return "\r\n\r\nHá um por entregar com este número em: " + outras
+           + ".\r\nPara manifestá-lo, altere a filial de trabalho e use uma rota que comece onde a mercadoria está.";
+}
+
 bool TfrmCadManifesto::AceitaCtrc()
 {
     const CtrcDaCarga &bill = qrPesquisaCTRC;
-    if (!bill.hasRow()) return edtCodCTRC.refuse(naoEncontrado(*Carga::Numero(edtCodCTRC)));
+    if (!bill.hasRow()) return edtCodCTRC.refuse("CTe não encontrado" + DeOutraFilial());
     if (const QString why = bill.NadaAManifestar(); !why.isEmpty()) return edtCodCTRC.refuse(why);
     if (bill.string("PROTOCOLO_TRANSMISSAO").isEmpty()
         && !Message::confirm("Este CTe não foi transmitido. Verique o protocolo de transmissão.\r\n\r\n"
@@ -103,7 +107,7 @@ bool TfrmCadManifesto::AceitaCtrc()
     if (const QString why = bill.FaltaCliente(); !why.isEmpty()) return edtCodCTRC.refuse(why);
     if (!bill.isNull("DATA_ENTREGA")
         && !Message::confirm("Este CTe foi entregue no dia " + bill.text("DATA_ENTREGA")
-                                 + "\r\nDeseja incluir assim mesmo?", Message::Answer::No))
+                                 + "\r\nDeseja incluir assim mesmo?" + DeOutraFilial(), Message::Answer::No))
         return false;
     if (!(bill.isNull("MANIFESTADO_EM") && bill.isNull("VIAJA_COM")) && !AceitaMudanca()) return false;
     if (qryTotais.integer("QTE_CTRC") == 0 && !VerificaSequenciaCte()) return false;
@@ -140,7 +144,7 @@ bool TfrmCadManifesto::AceitaMudanca()
                                 + ", no manifesto " + to + "?");
     const QString from = qrPesquisaCTRC.string("COD_MANIFESTO");
     return Message::confirm("Este CTe já está no Manifesto N°: " + from
-                            + "\r\nDeseja alterar alterar para o Manifesto N°:" + to)
+                            + "\r\nDeseja alterar alterar para o Manifesto N°:" + to + DeOutraFilial())
            && Message::confirm("Confirma a mudança do CTe N° " + bill + "\r\natualmente no Manifesto N° " + from
                                + "\r\npara o Manifesto Atual N°  " + to + " ?");
 }

@@ -77,6 +77,18 @@ TEST_F(Manifesto, TakesItsOwnBranchsBillsWhoeverOpensIt)
     EXPECT_EQ(lista("select COD_FILIAL || '-' || CODIGO from CTRC where COD_MANIFESTO = 1 order by 1"), "1-1 1-2");
 }
 
+TEST_F(Manifesto, WhoeverMeansTheBillOfAnotherBranchIsToldHowItsGoodsGoOn)
+{
+    novoCtrc(7, {{"COD_FILIAL", 2}});
+    novoCtrc(1, {{"COD_FILIAL", 2}});
+    banco.execute("update CTRC set DATA_ENTREGA = current_date where CODIGO = 1 and COD_FILIAL = 1");
+    novo();
+    for (const auto &[numero, resposta] : {std::pair(7, "CTe não encontrado\r\n\r\n"), {1, "assim mesmo?\r\n\r\n"}}) {
+        carrega(numero);
+        EXPECT_THAT(disse.last(), Contem(resposta + QString("Há um por entregar com este número em: CURITIBA")));
+    }
+}
+
 TEST_F(Manifesto, IsStoredWithItsFirstBillAndOutlivesCancel)
 {
     novo();
