@@ -92,7 +92,11 @@ void TfrmAverbacao::BitBtn5Click()
     if (!Le(*number)) return void(edtCodManifesto.refuse("Manifesto não encontrado"));
     if (!qrManifesto.string("PROTOCOLO_CANCELAMENTO").isEmpty())
         return void(edtCodManifesto.refuse("Este manifesto foi cancelado em " + qrManifesto.text("DATA_CANCELAMENTO")));
-    if (!MesmaSeguradora()) return edtCodManifesto.focus();
+    const bool outraVez = cdsManifesto.locate("COD_MANIFESTO", *number);
+    if ((outraVez && !Message::confirm("Este manifesto já está na lista.\r\nDeclarar a sua carga duas vezes?",
+                                       Message::Answer::No))
+        || !MesmaSeguradora())
+        return edtCodManifesto.focus();
     Money goods;
     for (bool more = qrCTRC.first(); more; more = qrCTRC.next()) goods += qrCTRC.money("ValorCTRC");
     cdsManifesto.append({{"COD_MANIFESTO", *number},

@@ -93,10 +93,11 @@ TEST_F(Manifestos, TheDeclarationHasTheBillsOfOneModelAndIsWholeOrTheOldOne)
     novoManifesto(2, {4}, {{"PROTOCOLO_CANCELAMENTO", "135"}, {"DATA_CANCELAMENTO", QDate(2026, 3, 5)}});
     novoCtrc(5, {{"CTRC_NAO_SEGURADO", "T"}, {"COD_MANIFESTO", 1}, {"COD_FILIAL_MANIFESTO", 1}, {"MODELO_MANIFESTO", 58}});
     abreDialogo("TfrmAverbacao");
-    for (const char *typed : {"x", "9", "2", "1"})
+    for (const char *typed : {"x", "9", "2", "1", "1"}) // the last one by a double click
         inclui(parte<Edit>(*tela, "edtCodManifesto"), parte<Button>(*tela, "BitBtn5"), typed);
     EXPECT_EQ(disse.texts(), QStringList({"Número do manifesto inválido", "Manifesto não encontrado",
-                                          "Este manifesto foi cancelado em 05/03/2026"}));
+                                          "Este manifesto foi cancelado em 05/03/2026",
+                                          "Este manifesto já está na lista.\r\nDeclarar a sua carga duas vezes?"}));
     tela->BtGravarClick();
     const auto line = [](const char *bill, const char *value) {
         return QString("32%1              1   SPPR    S20260305          %2%3SRC1A0190040050050%3NN 055   ")
