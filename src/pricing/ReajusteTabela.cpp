@@ -46,6 +46,7 @@ private:
     void ReajustaValores(qint64 tabela, bool grava);
     void ReajustaValorItem(bool grava);
     bool Reajusta() const; // the current rule
+    bool ReajustaMinimo();
     Money NovoValor(Money valor) const;
     QString Sentenca() const;
 
@@ -56,6 +57,7 @@ private:
     QStringList m_semPreco;      // what would no longer be charged
     QStringList m_percentuais;   // what takes an amount in R$ though it is none,
     bool m_emReais = false;      // beside others that are
+    std::optional<bool> m_minimos; // whether the least amounts follow their prices: asked at the first of them
 };
 REGISTER_FORM(TfrmReajusteTabelaCalculoFrete);
 
@@ -77,7 +79,7 @@ TfrmReajusteTabelaCalculoFrete::TfrmReajusteTabelaCalculoFrete()
                    "join TABELA T on T.COD_TABELA = C.COD_TABELA "
                    "join ROTA R on R.COD_ROTA = C.COD_ROTA "
                    "order by C.COD_ROTA, C.ORDEM, C.DESCRICAO, C.INICIO, C.FIM")
-        .key("COD_TABELA_COMPOSICAO").editable({"VALOR"});
+        .key("COD_TABELA_COMPOSICAO").editable({"VALOR", "MARGEM_SEGURANCA"});
     MontaPagina();
     FormCreate();
 }
@@ -201,6 +203,7 @@ bool TfrmReajusteTabelaCalculoFrete::IniciaReajuste(bool grava)
     }
     qrRegra.prepare();
     cdsImpressao.copyStructure(qrRegra);
+    m_minimos.reset();
     m_semPreco.clear();
     m_percentuais.clear();
     m_emReais = false;
@@ -273,20 +276,36 @@ bool TfrmReajusteTabelaCalculoFrete::Reajusta() const
     return false;
 }
 
+// Where the prices rise and the least amounts stay, 101 kg soon cost less than 100 kg.
+bool TfrmReajusteTabelaCalculoFrete::ReajustaMinimo()
+{
+    if (rdgTipo.index() != Percentual || qrRegra.money("MARGEM_SEGURANCA").isZero()) return false;
+    if (!m_minimos)
+        m_minimos = Message::confirm("Há preços com margem de segurança (valor mínimo), que não é reajustada.\r\n"
+                                     "Deseja reajustá-la também?", Message::Answer::No);
+    return *m_minimos;
+}
+
 void TfrmReajusteTabelaCalculoFrete::ReajustaValorItem(bool grava)
 {
-    const Money before = qrRegra.money("VALOR"), value = Reajusta() ? NovoValor(before) : before;
+    const bool chosen = Reajusta();
+    const Money before = qrRegra.money("VALOR"), value = chosen ? NovoValor(before) : before;
+    const Money leastBefore = qrRegra.money("MARGEM_SEGURANCA");
+    const Money least = chosen && ReajustaMinimo() ? NovoValor(leastBefore).rounded(2) : leastBefore;
     if (grava) {
         m_alterados.Anota(qrRegra, qrRegra.string("ROTA"), before, value);
+        m_alterados.Anota(qrRegra, qrRegra.string("ROTA") + ", margem de segurança", leastBefore, least);
         AnotaDuvidas(before, value);
         qrRegra.edit();
         qrRegra.set("VALOR", QVariant::fromValue(value));
+        if (least != leastBefore) qrRegra.set("MARGEM_SEGURANCA", QVariant::fromValue(least));
         return qrRegra.post();
     }
     cdsImpressao.insert();
     Regra::Copia(qrRegra, cdsImpressao);
     cdsImpressao.set("DESCRICAO", qrRegra.value("TABELA"));
     cdsImpressao.set("VALOR", QVariant::fromValue(value));
+    cdsImpressao.set("MARGEM_SEGURANCA", QVariant::fromValue(least));
     cdsImpressao.post();
 }
 

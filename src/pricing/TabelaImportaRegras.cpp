@@ -24,7 +24,7 @@ void ImportaRegras(MemoryTable &regras, const QStringList &menos)
     Query rules(Dados->IB_Frelvano);
     rules.select("select * from TABELA_COMPOSICAO "
                  "where COD_TABELA = :tabela and COD_ROTA = :rota "
-                 "order by COD_TABELA_COMPOSICAO")
+                 "order by ORDEM_CALCULO, COD_TABELA_COMPOSICAO") // as they are calculated
         .parameter("tabela", dialog.qrTabela.value("COD_TABELA"))
         .parameter("rota", dialog.qrRota.value("COD_ROTA"))
         .open();

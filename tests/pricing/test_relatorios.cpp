@@ -206,6 +206,24 @@ TEST_F(RateSheets, AnIncreaseLeavesTheRateOfAnEmbeddedTax)
     EXPECT_EQ(values(), "9.0000 9.0000 12.0000 77.0000");
 }
 
+TEST_F(RateSheets, LeastAmountsRiseWithTheirPricesIfAsked)
+{
+    banco.execute("update TABELA_COMPOSICAO set MARGEM_SEGURANCA = 4.2 where COD_TABELA_COMPOSICAO <> 2");
+    const auto leasts = [this] {
+        return banco.value("select list(MARGEM_SEGURANCA, ' ') from (select MARGEM_SEGURANCA from TABELA_COMPOSICAO "
+                           "where MARGEM_SEGURANCA is not null order by COD_TABELA_COMPOSICAO)").toString();
+    };
+    const auto form = adjustment(0, "7,5");
+    parte<LookupBox>(*form, "edtDescricao").setValue("PESO");
+    confirm(*form);
+    EXPECT_EQ(leasts(), "4.2000 4.2000 4.2000");
+    disse.answer(Message::Answer::Yes);
+    parte<Button>(*form, "btnPrevisao").click();
+    EXPECT_THAT(recolheImpressos(), HasSubstr("4,52"));
+    confirm(*form, 2);
+    EXPECT_EQ(leasts(), "4.5200 4.2000 4.2000");
+}
+
 TEST_F(RateSheets, AnAmountThatWouldJoinAPercentageIsAsked)
 {
     banco.execute("update TABELA_COMPOSICAO set DESCRICAO = 'GRIS', NF = 'T', PESO = 'F', VARIAVEL = 'T', DIVISOR = 100, "
