@@ -86,6 +86,23 @@ TEST_F(FreteDoCTRC, CubedWeightAndOtherValuesCountAndTheSaveCatchesUp)
                 ElementsAre("OUTROS VALORES 15"));
 }
 
+TEST_F(FreteDoCTRC, OtherValuesDoNotUndoAnAgreedTotal)
+{
+    preenche();
+    digita(tela(), {{"VALOR_TOTAL", 300}});
+    disse.answer(Yes);
+    grava();
+    tela().btnEditar2.click();
+    digita(tela(), {{"VALOR_OUTROS", 15}});
+    EXPECT_FALSE(tela().BtGravarClick());
+    tela().btnCalcular.click(); // as the save says
+    EXPECT_TRUE(disse.last().startsWith("O valor total de 300,00 foi informado à mão"));
+    grava();
+    EXPECT_EQ(doCtrc(1, "VALOR_TOTAL"), "300");
+    tela().btnEditar2.click();
+    EXPECT_EQ(calcula(), "275,10") << "who wants the table's price gets it";
+}
+
 TEST_F(FreteDoCTRC, ADiscountIsNoMoreThanTheFreight)
 {
     preenche();

@@ -202,6 +202,8 @@ private:
     bool TemMercadorias(); // asks for them when there are none
     bool PrecoEmDia();
     bool CalculaSemTabela();
+    bool TotalDigitado() const; // and not accepted yet
+    bool MantemTotalDigitado();
     bool VerificaValorTotalManual();
     bool AcertaTotal();
 

@@ -134,6 +134,7 @@ bool TfrmCadCTRC::btnCalcularClick()
     if (!Editando() || !Manutencao.accepts()) return false;
     if ((EhComplemento(TbPrincipal) || EhAnulacao(TbPrincipal)) && !PrecoFechado(TbPrincipal))
         return CalculaSemTabela();
+    if (MantemTotalDigitado()) return false;
     const CargaDoFrete carga = CargaCobrada();
     TabelaDoCTRC tabela;
     if (const auto objecao = EscolheTabela(Ctrc(), carga, tabela)) return Recusa(*objecao);
@@ -144,13 +145,32 @@ bool TfrmCadCTRC::btnCalcularClick()
     return true;
 }
 
+bool TfrmCadCTRC::TotalDigitado() const
+{
+    // Where there is no price yet, a zero is typed on purpose, too.
+    return SemPreco() ? !TbPrincipal.isNull("VALOR_TOTAL")
+                      : TbPrincipal.money("VALOR_TOTAL").cents() != TotalCalculado.cents();
+}
+
+// After other values the save leads to "Calcular", where the price that was agreed on would be lost.
+bool TfrmCadCTRC::MantemTotalDigitado()
+{
+    const Money outros = TbPrincipal.money("VALOR_OUTROS");
+    const bool digitado = TotalDigitado() || TbPrincipal.string("TIPO_CALCULO") == u"M";
+    if (PrecoFechado(TbPrincipal) || !digitado || outros == m_outrosCalculados
+        || Message::confirm("O valor total de " + TbPrincipal.money("VALOR_TOTAL").toText()
+                                + " foi informado à mão, e os outros valores não se somam a ele.\r\n"
+                                  "Deseja substituí-lo pelo cálculo da tabela?", Message::Answer::No))
+        return false;
+    m_outrosCalculados = outros;
+    edtTotalFrete.focus();
+    return true;
+}
+
 // True: the total was typed by hand, and stands. One that may not stand gives way to the calculated one.
 bool TfrmCadCTRC::VerificaValorTotalManual()
 {
-    // Where there is no price yet, a zero is typed on purpose, too.
-    const bool digitado = SemPreco() ? !TbPrincipal.isNull("VALOR_TOTAL")
-                                     : TbPrincipal.money("VALOR_TOTAL").cents() != TotalCalculado.cents();
-    if (!edtTotalFrete.isWritable() || EhAnulacao(TbPrincipal) || !digitado) return false;
+    if (!edtTotalFrete.isWritable() || EhAnulacao(TbPrincipal) || !TotalDigitado()) return false;
     const bool complemento = EhComplemento(TbPrincipal);
     bool aceito = complemento || TbPrincipal.string("TIPO_CALCULO") == u"M";
     if (!aceito && Dados->tbParametro_CTRC.isNull("ITEM_CTRC_PADRAO"))
