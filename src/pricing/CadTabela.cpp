@@ -53,6 +53,7 @@ private:
     bool IncluiRegra();
 
     Money m_valorProposto; // by the default rule
+    MemoryTable m_daRota;  // the stored rules as they were when they were taken over
 };
 REGISTER_FORM(TfrmCadTabela);
 
@@ -173,6 +174,8 @@ void TfrmCadTabela::btnInsereRegraClick()
     LimpaPreparacao(false);
     cdsRotasSelecionadas.append({{"Cod_Rota", qrRotas.value("COD_ROTA")}, {"Descricao", qrRotas.value("DESCRICAO")}});
     cdsIntervalo.copyRows(qrRegras);
+    m_daRota.copyStructure(cdsIntervalo);
+    m_daRota.copyRows(qrRegras);
     MostraCadastro();
     grdRegrasPadrao.setFocus();
 }
@@ -289,15 +292,16 @@ void TfrmCadTabela::btnExlcuiRegraClick()
         Message::information("A regra saiu desta lista, mas continua na tabela.\r\nApague-a entre as regras da rota.");
 }
 
-// The rules that the route has already get what was typed anew for them.
+// The rules that the route has already get what was typed anew for them, and keep what a colleague changed meanwhile.
 void TfrmCadTabela::GravaRegrasDaTabela()
 {
     for (bool more = cdsIntervalo.first(); more; more = cdsIntervalo.next()) {
         const QVariant key = cdsIntervalo.value("COD_TABELA_COMPOSICAO");
         if (key.isNull() || !qrRegras.locate("COD_TABELA_COMPOSICAO", key)) continue;
+        m_daRota.locate("COD_TABELA_COMPOSICAO", key);
         qrRegras.edit();
         for (const QString &column : typedColumns)
-            if (qrRegras.money(column) != cdsIntervalo.money(column)) qrRegras.set(column, cdsIntervalo.value(column));
+            if (m_daRota.money(column) != cdsIntervalo.money(column)) qrRegras.set(column, cdsIntervalo.value(column));
         descricao_auditoria = "Alterou a regra " + key.toString() + " " + qrRegras.string("DESCRICAO") + " da tabela "
                               + NomeDaTabela();
         PostaComAuditoria(qrRegras);

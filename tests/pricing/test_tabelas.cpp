@@ -215,6 +215,25 @@ TEST_F(Tables, AddingRulesLeavesThoseOfTheRouteAsTheyAre)
     EXPECT_THAT(rules(), IsEmpty());
 }
 
+TEST_F(Tables, AnotherTryToSaveKeepsWhatAColleagueRaisedMeanwhile)
+{
+    for (const char *rule : {"500, 0, 1, 4, 'FRETE PESO', 50", "501, 0, 1, 3, 'GRIS', 1"})
+        banco.execute(QStringLiteral("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, "
+                                     "COD_ITEM_CTRC, DESCRICAO, VALOR) values (%1)").arg(rule));
+    const auto form = abre("TfrmCadTabela");
+    form->BtEditar.click();
+    press(*form, "btnInsereRegra");
+    MemoryTable &prepared = dynamic_cast<TfrmTabelaComRegras &>(*form).cdsIntervalo;
+    prepared.locate("DESCRICAO", "GRIS");
+    prepared.edit();
+    prepared.set("VALOR", 3);
+    banco.execute("update TABELA_COMPOSICAO set VALOR = VALOR * 2");
+    EXPECT_FALSE(form->BtGravarClick());
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("Valor: 2,00"));
+    EXPECT_TRUE(form->BtGravarClick());
+    EXPECT_THAT(rules("DESCRICAO || ' ' || VALOR"), ElementsAre("FRETE PESO 100.0000", "GRIS 3.0000"));
+}
+
 TEST_F(Tables, WhatWouldBeChargedTwiceOrNotAtAllIsAsked)
 {
     const auto rule = [this](int key, const char *name, double from, double to) {
