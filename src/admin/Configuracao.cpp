@@ -121,9 +121,23 @@ bool TfrmConfiguracao::ConfirmaAmbientes()
                             Message::Answer::No);
 }
 
+// To or from the Simples: there the ICMS is paid with the DAS, and its rates are 0 %.
+bool TfrmConfiguracao::PedeOutrasAliquotas() const
+{
+    const char *regime = "CODIGO_REGIME_TRIBUTACAO";
+    const Query &empresa = Dados->qrRegistro;
+    return empresa.isModified(regime)
+           && !Dados->IB_Frelvano
+                   .value("select 1 from REGIME_TRIBUTACAO where DESCRICAO = 'SIMPLES NACIONAL' "
+                          "and CODIGO_REGIME_TRIBUTACAO in (:antes, :agora)",
+                          {{"antes", empresa.oldValue(regime)}, {"agora", empresa.value(regime)}})
+                   .isNull();
+}
+
 void TfrmConfiguracao::BtGravarClick()
 {
     if (!Conteudo.accepts() || !ConfirmaRegime() || !ConfirmaProducao() || !ConfirmaAmbientes()) return;
+    const bool outrasAliquotas = PedeOutrasAliquotas();
     TransactionGuard whole(Dados->IB_Frelvano);
     // Each row is written inside the post of the one before: when anything is refused, all are still being edited.
     const QList<Query *> rows = parametros();
@@ -137,6 +151,9 @@ void TfrmConfiguracao::BtGravarClick()
         rows[next]->post([&] { post(next + 1); });
     };
     post(0);
+    if (outrasAliquotas)
+        Message::warning("O ICMS dos conhecimentos vem das regras para impostos, que não mudam com o regime.\r\n"
+                         "Altere as alíquotas em Cadastro, Transporte, Impostos quando o novo regime começar.");
 
     Dados->qrTabelasExportacao.reopen();
     TfrmTelaComum::BtGravarClick();

@@ -63,17 +63,20 @@ TEST_F(Configuracao, AnotherTaxRegimeLeavesTheMonthsBeforeAsTheyWere)
         int regime;
         QVariant desde; // typed after it, unless null
         const char *valem;
-    } mudancas[] = {{{2027, 1, 12}, 1, {}, "211"},
-                    {{2027, 1, 13}, 3, {}, "233"}, // the wrong one was chosen
-                    {{2027, 12, 20}, 2, QDate(2028, 1, 1), "232"},
-                    {{2028, 1, 5}, 2, QVariant(QMetaType::fromType<QDate>()), "222"}};
-    for (const auto &[hoje, regime, desde, valem] : mudancas) {
+        bool outrasAliquotas; // the tax rules want them
+    } mudancas[] = {{{2027, 1, 12}, 1, {}, "211", true},
+                    {{2027, 1, 13}, 3, {}, "233", true}, // the wrong one was chosen
+                    {{2027, 12, 20}, 2, QDate(2028, 1, 1), "232", false},
+                    {{2028, 1, 5}, 2, QVariant(QMetaType::fromType<QDate>()), "222", false}};
+    for (const auto &[hoje, regime, desde, valem, outrasAliquotas] : mudancas) {
         const Clock::Fixed relogio(hoje);
         TfrmConfiguracao form;
         form.edtRegime.setValue(regime);
         if (desde.isValid()) form.edtRegimeDesde.setValue(desde);
+        disse.clear();
         form.BtGravar.click();
         EXPECT_EQ(regimes(), valem);
+        EXPECT_EQ(disse.texts().join(u' ').contains("Altere as alíquotas"), outrasAliquotas);
     }
 }
 
@@ -90,7 +93,7 @@ TEST_F(Configuracao, ARegimeThatWouldCountForIssuedCTesIsAskedAbout)
     disse.clear();
     form.edtRegimeDesde.setDate({2027, 1, 1});
     form.BtGravar.click();
-    EXPECT_EQ(disse.texts(), QStringList());
+    EXPECT_THAT(disse.texts(), testing::ElementsAre(Contem("Altere as alíquotas")));
     EXPECT_EQ(valor("select REGIME_EM(date '2026-12-31') || REGIME_EM(date '2027-01-01') from RDB$DATABASE"), "12");
 }
 
