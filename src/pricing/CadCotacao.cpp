@@ -41,6 +41,7 @@ TfrmCadCotacao::TfrmCadCotacao()
     TbPrincipal.column("VALOR_TOTAL").displayFormat = ",0.00";
     Gera_Codigo = true;
     Maiusculas({"EMAIL", "OBS"});
+    TravaAoEditar(); // a save rewrites the composition, which has to be that of the stored total
     GravaJunto([this] { m_gravado.Grava(TbPrincipal, cdsCotacaoComposicao, cdsRegraMercadoria); });
 
     qrUsuario.select("select COD_USUARIO, NOME from USUARIO").key("COD_USUARIO").open();

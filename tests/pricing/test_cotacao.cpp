@@ -395,6 +395,15 @@ TEST_F(Quotes, TwoClerksWhoSaveAtOnceGetTwoNumbers)
     EXPECT_EQ(elsewhere.edtNumero.number(), 1) << "each branch counts for itself";
 }
 
+TEST_F(Quotes, IsCorrectedByOneClerkAtATime)
+{
+    TfrmCadCotacao form;
+    fill(form);
+    form.BtGravar.click();
+    form.btnEditar2.click();
+    EXPECT_ANY_THROW(banco.execute("update COTACAO set PESO = 5000")) << "its components would be those of 500 kg";
+}
+
 TEST_F(Quotes, ARefusedCommitLeavesTheQuoteToBeSavedAgain)
 {
     banco.execute("create exception SEM_ESPACO 'disco cheio'");
