@@ -37,6 +37,7 @@ public:
              btnProximoPasso, btnFinalizar)
 
 protected:
+    void GravaRegrasDaTabela() override;
     void VerificaTeclasAtalho(int &key) override;
 
 private:
@@ -252,6 +253,13 @@ void TfrmCadTabelaAvancado::btnAlteraRegraClick()
                           + " da tabela " + NomeDaTabela();
     MudouRota(qrRegras.value("COD_ROTA"));
     PostaComAuditoria(qrRegras);
+}
+
+// Who is told that a colleague has changed the rule saves again to keep his own.
+void TfrmCadTabelaAvancado::GravaRegrasDaTabela()
+{
+    if (qrRegras.isEditing()) PostaComAuditoria(qrRegras);
+    CopiaRegrasParaRotas();
 }
 
 void TfrmCadTabelaAvancado::VerificaTeclasAtalho(int &key)

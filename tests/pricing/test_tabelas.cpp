@@ -234,6 +234,25 @@ TEST_F(Tables, AnotherTryToSaveKeepsWhatAColleagueRaisedMeanwhile)
     EXPECT_THAT(rules("DESCRICAO || ' ' || VALOR"), ElementsAre("FRETE PESO 100.0000", "GRIS 3.0000"));
 }
 
+TEST_F(Tables, ARuleThatAColleagueChangedIsSavedWithTheTable)
+{
+    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
+                  "DESCRICAO, VALOR, ORDEM) values (500, 0, 1, 4, 'GRIS', 1, 1)");
+    const auto form = abre("TfrmCadTabelaAvancado");
+    form->BtEditar.click();
+    form->btnEditar2.click();
+    banco.execute("update TABELA_COMPOSICAO set VALOR = 2");
+    ModalScript modal;
+    modal.then<TfrmRegraTabela>([](auto &rule) {
+        rule.edtValor.setValue("4");
+        rule.BtGravar.click();
+    });
+    press(*form, "btnAlteraRegra");
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("Salve de novo para ficar com o seu"));
+    EXPECT_TRUE(form->BtGravarClick());
+    EXPECT_THAT(rules("VALOR"), ElementsAre("4"));
+}
+
 TEST_F(Tables, WhatWouldBeChargedTwiceOrNotAtAllIsAsked)
 {
     const auto rule = [this](int key, const char *name, double from, double to) {
