@@ -169,10 +169,14 @@ void CopiaParaClientDataSet(MemoryTable &destino, Query &origem, bool linhaZerad
     }
 }
 
-// In quotes only when it would otherwise end its column or its line.
-static QString campoCSV(QString text)
+// In quotes only when it would otherwise end its column or its line. The apostrophe keeps a text that a spreadsheet
+// would calculate: "=...", a number that begins with zeros or has too many figures, "1/3".
+static QString campoCSV(const Column &column, QString text)
 {
-    static const QRegularExpression breaks(QStringLiteral("[;\r\n]|^\""));
+    static const QRegularExpression breaks(QStringLiteral("[;\r\n]|^\"")),
+        calculated(QStringLiteral(R"(^(?:[=+@-].|(?:0\d+|\d{12,}|\d\d?[/-]\d\d?)$))"));
+    const bool isText = column.type == Column::Type::Text || column.type == Column::Type::Memo;
+    if (isText && text.contains(calculated)) text.prepend(u'\'');
     return text.contains(breaks) ? u'"' + text.replace(u'"', QStringLiteral("\"\"")) + u'"' : text;
 }
 
@@ -196,7 +200,7 @@ static void writeCsv(Query &consulta, const QString &arquivo, const QList<UmaVez
     int rows = 0;
     for (bool more = consulta.first(); more; more = consulta.next()) {
         for (int column = 0; column < int(columns.size()); ++column)
-            fields[column] = campoCSV(consulta.displayText(consulta.row(), column));
+            fields[column] = campoCSV(columns[size_t(column)], consulta.displayText(consulta.row(), column));
         for (size_t i = 0; i < written.size(); ++i) {
             const auto &[key, amounts] = umaVez[qsizetype(i)];
             QStringList values;
