@@ -74,6 +74,8 @@ Window::Window(QWidget *parent) : QDialog(parent)
     Style::install();
     Keyboard::install();
     WholeText::install();
+    // It opens beside the window that one works in, and is laid out for that screen.
+    if (const QWidget *front = QApplication::activeWindow(); front && !parent) setScreen(front->screen());
 }
 
 Window::~Window() = default;
@@ -162,7 +164,7 @@ void Window::standBefore(QWidget &front)
 {
     winId(); // makes the native window
     windowHandle()->setTransientParent(front.window()->windowHandle());
-    const QRect room = screen()->availableGeometry();
+    const QRect room = front.screen()->availableGeometry(); // the native window begins on the first one
     const QPoint corner = front.window()->frameGeometry().center() - rect().center();
     move(std::clamp(corner.x(), room.left(), std::max(room.left(), room.right() - width())),
          std::clamp(corner.y(), room.top(), std::max(room.top(), room.bottom() - height())));
