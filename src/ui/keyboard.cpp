@@ -53,6 +53,36 @@ bool isControlsOwn(const QWidget &target, const QKeyEvent &event)
     return target.property("cell").toBool() && (code == enter || code == escape || code == up || code == down);
 }
 
+struct
+{
+    int key = 0;
+    quint64 when = 0;
+} released; // the latest key
+
+// Held down. X11 sends a release before each repetition, which the toolkit often takes for a real one.
+bool isRepeated(const QKeyEvent &press)
+{
+    return press.isAutoRepeat()
+           || (released.when != 0 && press.timestamp() == released.when && press.key() == released.key);
+}
+
+// Keys that save or close, say. Repeated, they would go on to do so in the windows behind.
+bool isCommand(int code)
+{
+    constexpr int escape = 27, f1 = 112, f24 = 135;
+    return code == escape || (code >= f1 && code <= f24);
+}
+
+// Who clicks twice on "Ok" means one window. When the first click has closed it, or opened another one, the second
+// would press whatever is there now.
+bool isRestOfDoubleClick(const QWidget &widget, const QEvent &event)
+{
+    static const QWidget *clicked = nullptr;
+    if (event.type() == QEvent::MouseButtonPress) clicked = widget.window();
+    return event.type() == QEvent::MouseButtonDblClick && clicked != widget.window()
+           && widget.window()->windowType() != Qt::Popup;
+}
+
 constexpr const char *toAdd = "toAdd"; // of a field: what was typed there and not added yet
 
 // False: it is to be corrected first. Who answers "Não" leaves it out, and isn't asked again.
@@ -119,9 +149,13 @@ bool Keyboard::leaveFor(QWidget &button)
 
 bool Keyboard::eventFilter(QObject *object, QEvent *event)
 {
-    const bool isKey = event->type() == QEvent::KeyPress;
-    if ((!isKey && event->type() != QEvent::Close) || !object->isWidgetType()) return false;
+    if (!object->isWidgetType()) return false;
     auto *widget = static_cast<QWidget *>(object);
+    if (isRestOfDoubleClick(*widget, *event)) return true;
+    if (event->type() == QEvent::KeyRelease)
+        released = {static_cast<QKeyEvent *>(event)->key(), static_cast<QKeyEvent *>(event)->timestamp()};
+    const bool isKey = event->type() == QEvent::KeyPress;
+    if (!isKey && event->type() != QEvent::Close) return false;
 
     // Where the window manager takes the keys for itself, only the wish to close arrives.
     const bool altF4 = isKey ? isAltF4(*static_cast<QKeyEvent *>(event))
@@ -144,6 +178,8 @@ bool Keyboard::key(QWidget *target, Window *window, QKeyEvent *event)
     if (isControlsOwn(*target, *event)) return false;
     const QPointer<QWidget> alive = target; // a key may close the window
     int code = virtualKey(*event);
+    const bool repeated = isRepeated(*event);
+    if (repeated && isCommand(code)) return true;
     if (code != 0) {
         window->FormKeyDown(code, event->modifiers() & ~Qt::KeypadModifier);
         if (auto *control = code != 0 && alive ? dynamic_cast<Control *>(target) : nullptr; control && control->m_onKey)
@@ -151,7 +187,7 @@ bool Keyboard::key(QWidget *target, Window *window, QKeyEvent *event)
         if (code == 0 || !alive) return true;
     }
     if (code == 13 && qobject_cast<QPushButton *>(target)) { // Enter presses the button that has the cursor, once
-        if (!event->isAutoRepeat()) static_cast<QPushButton *>(target)->click();
+        if (!repeated) static_cast<QPushButton *>(target)->click();
         return true;
     }
     if (event->text().isEmpty()) return false;

@@ -121,6 +121,33 @@ TEST_F(Shown, AltF4ClosesNothing)
     EXPECT_TRUE(form.isVisible());
 }
 
+TEST_F(Shown, WhatIsLeftOfAHeldKeyOrADoubleClickIsNotForTheWindowBehind)
+{
+    int pressed = 0;
+    form.BtGravar.onClick([&] { ++pressed; });
+    const auto secondClickAfterOneOn = [&](QWidget &first) {
+        QTest::mousePress(&first, Qt::LeftButton);
+        QTest::mouseRelease(&first, Qt::LeftButton);
+        QTest::mouseDClick(&form.BtGravar, Qt::LeftButton);
+        QTest::mouseRelease(&form.BtGravar, Qt::LeftButton);
+    };
+    Sample closing;
+    secondClickAfterOneOn(closing.BtGravar);
+    EXPECT_EQ(pressed, 0);
+    secondClickAfterOneOn(form.BtGravar);
+    EXPECT_EQ(pressed, 2);
+
+    const auto f5 = [&](QEvent::Type type, quint64 when) {
+        QKeyEvent event(type, Qt::Key_F5, Qt::NoModifier);
+        event.setTimestamp(when);
+        QApplication::sendEvent(form.focusWidget(), &event);
+        return form.keys.size();
+    };
+    f5(QEvent::KeyRelease, 700);
+    EXPECT_EQ(f5(QEvent::KeyPress, 700), 0) << "it is held down";
+    EXPECT_EQ(f5(QEvent::KeyPress, 800), 1);
+}
+
 TEST(Keys, InAMemoEnterGoesOnAndCtrlEnterBreaksTheLine)
 {
     Sample window;
