@@ -93,7 +93,10 @@ public:
 };
 
 // Of 1366 x 768 at 125 %. At 1920 x 1080 and 150 % more is left.
-bool isSmall(const QScreen &screen) { return screen.availableGeometry().height() < 650; }
+bool isSmall(const QScreen &screen)
+{
+    return screen.availableGeometry().height() * 96 / screen.logicalDotsPerInchY() < 650; // letters may be larger, too
+}
 
 bool isDense()
 {
