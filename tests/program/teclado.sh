@@ -6,11 +6,12 @@ FRELVANO_HOME=$2 QT_QPA_PLATFORM=xcb "$1" &
 program=$!
 trap 'kill -9 $program 2>/dev/null || true' EXIT
 
-# There is no window manager to hand the keyboard to the next window.
+# There is no window manager to hand the keyboard to the next window. A window that closes while xdotool looks at it
+# ends xdotool.
 enter() {
   local window
-  window=$(xdotool search --sync --onlyvisible --name "$1")
-  xdotool windowfocus --sync "$window" sleep 1
+  until window=$(xdotool search --sync --onlyvisible --name "$1") && xdotool windowfocus --sync "$window"; do :; done
+  sleep 1
 }
 main='^FRELVANO - [0-9]'
 
