@@ -76,14 +76,14 @@ TEST(Mask, RefusesWhatDoesNotFitInsteadOfCuttingIt)
 
 TEST(Moments, AreWhatWasMeantOrAreRefused)
 {
-    const QString year = QString::number(Clock::today().year());
+    const Clock::Fixed clock({2026, 6, 15});
     const struct
     {
         bool isDate;
         QString typed, meant; // empty: refused
     } cases[] = {
         {true, "1/10/2026", "01/10/2026"}, {true, "1/1/26", "01/01/2026"}, {true, "01//10-2026", "01/10/2026"},
-        {true, "26/12", "26/12/" + year},  {true, "5/3", "05/03/" + year}, {true, "1/10/6", ""},
+        {true, "26/12", "26/12/2026"},     {true, "5/3", "05/03/2026"},  {true, "1/10/6", ""},
         {true, "1/10/202", ""},            {true, "1/10/0026", ""},        {true, "1/10/20266", ""},
         {true, "2012-01-05", ""},          {true, "31/2/2026", ""},        {true, "11026", ""},
         {false, "1:30", "01:30"},          {false, "0830", "08:30"},       {false, "130", ""},
