@@ -27,8 +27,8 @@ bool isMoment(Column::Type type)
     return type == Column::Type::Date || type == Column::Type::Time || type == Column::Type::DateTime;
 }
 
-// With the current year where none was typed, unless the day would lie too far away: in January one still enters the
-// payments of December, and in December the due dates and tax tables of January. Only a search reaches back a year.
+// With the current year where none was typed, unless the day would lie too far away: for months one still enters what
+// was done in December, and in December the due dates and tax tables of January. Only a search reaches back a year.
 QString withYear(const QString &text, bool isAhead, bool isSearch)
 {
     static const QRegularExpression dayAndMonth(QStringLiteral(R"(^(\d\d)/(\d\d)/?$)"));
@@ -37,7 +37,8 @@ QString withYear(const QString &text, bool isAhead, bool isSearch)
     constexpr int halfAYear = 183, almostAYear = 300, aYear = 366;
     const QDate today = Clock::today();
     const qint64 away = today.daysTo(QDate(today.year(), typed.captured(2).toInt(), typed.captured(1).toInt()));
-    const int back = isAhead ? halfAYear : isSearch ? aYear : almostAYear, ahead = isAhead ? aYear : almostAYear;
+    const int back = isAhead ? halfAYear : isSearch ? aYear : almostAYear;
+    const int ahead = isAhead ? aYear : isSearch ? almostAYear : halfAYear;
     const int year = today.year() + (away < -back) - (away > ahead);
     return typed.captured(1) + u'/' + typed.captured(2) + u'/' + QString::number(year);
 }
