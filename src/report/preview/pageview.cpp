@@ -53,7 +53,7 @@ void PageView::arrange()
     verticalScrollBar()->setPageStep(room.height());
     verticalScrollBar()->setRange(0, std::max(0, int(y) - room.height()));
     verticalScrollBar()->setValue(int(std::round(before * y)));
-    const int width = int(std::ceil(m_widest * scale())) + 2 * gap;
+    const int width = int(std::round(m_widest * scale())) + 2 * gap;
     horizontalScrollBar()->setPageStep(room.width());
     horizontalScrollBar()->setRange(0, std::max(0, width - room.width()));
     if (width > room.width()) horizontalScrollBar()->setValue((width - room.width()) / 2);
