@@ -30,6 +30,7 @@ begin
   return exists (select * from CTRC C
                  where C.CODIGO = :CODIGO and C.COD_FILIAL = :COD_FILIAL
                    and C.CANCELADO is distinct from 'T' and C.RECUSA_SEFAZ is distinct from 'D'
+                   and coalesce(C.PROTOCOLO_CANCELAMENTO, '') = ''
                    and C.TIPO_CTRC is distinct from 'ANULAÇÃO')
          and CTRC_ANULADO_POR(CODIGO, COD_FILIAL) is null;
 end^

@@ -61,9 +61,9 @@ void LembraDoBanco(const QStringList &recebidas)
 
 bool PodemSair(const QList<Chave> &duplicatas)
 {
-    const QStringList anulados = CobramAnulados(duplicatas);
-    return anulados.isEmpty()
-           || Message::confirm("Ainda é cobrado frete que foi anulado ou substituído:\r\n" + anulados.join("\r\n")
+    const QStringList invalidos = CobramInvalidos(duplicatas);
+    return invalidos.isEmpty()
+           || Message::confirm("Ainda é cobrado frete que não vale mais:\r\n" + invalidos.join("\r\n")
                                    + "\r\n\r\nDeseja continuar sem corrigir a duplicata?",
                                Message::Answer::No);
 }

@@ -20,7 +20,7 @@ bool MudaOQueOBancoTem(const DataSet &duplicata);
 QStringList RecebidaSemOBanco(const DataSet &duplicata);
 void LembraDoBanco(const QStringList &recebidas); // says so, once for all of them
 
-// Before the customer or the bank gets them: asks about those that still charge what was annulled or replaced.
+// Before the customer or the bank gets them: asks about those that charge a bill which no longer counts.
 bool PodemSair(const QList<Chave> &duplicatas);
 
 // Asks before a paid invoice is cancelled or deleted. `feito` is what then has been done: "Cancelada"

@@ -179,27 +179,32 @@ QString JaCobrado(const DataSet &ctrc)
              antes["VALOR_TOTAL"].value<Money>().toText(), antes["COD_DUPLICATA"].toString());
 }
 
-QStringList CobramAnulados(const QList<Chave> &duplicatas)
+QStringList CobramInvalidos(const QList<Chave> &duplicatas)
 {
     const auto comValor = [](const QVariant &ctrc, const QVariant &valor) {
         return QStringLiteral("CTRC %1 (%2)").arg(ctrc.toString(), valor.value<Money>().toText());
     };
+    const auto foi = [&comValor](const DataRow &ctrc) -> QString {
+        if (ctrc["RECUSA_SEFAZ"].toString() == u"D") return "negado pela SEFAZ";
+        if (!ctrc["PROTOCOLO_CANCELAMENTO"].toString().isEmpty()) return "cancelado na SEFAZ";
+        if (ctrc["SUBSTITUTO"].isNull()) return "anulado pelo CTRC " + ctrc["ANULADO_POR"].toString();
+        return "substituído pelo " + comValor(ctrc["SUBSTITUTO"], ctrc["VALOR_NOVO"]);
+    };
     QStringList todos;
     EmLotes(duplicatas, "C.COD_DUPLICATA", "C.COD_FILIAL_DUPLICATA", [&](const Sql &estas) {
         for (const DataRow &um : Dados->IB_Frelvano.rows(
-                 "select D.COD_DUPLICATA, C.CODIGO, C.VALOR_TOTAL, CTRC_ANULADO_POR(C.CODIGO, C.COD_FILIAL) as "
-                 "ANULADO_POR, S.CODIGO as SUBSTITUTO, S.VALOR_TOTAL as VALOR_NOVO from CTRC C "
+                 "select D.COD_DUPLICATA, C.CODIGO, C.VALOR_TOTAL, C.RECUSA_SEFAZ, C.PROTOCOLO_CANCELAMENTO, "
+                 "CTRC_ANULADO_POR(C.CODIGO, C.COD_FILIAL) as ANULADO_POR, S.CODIGO as SUBSTITUTO, "
+                 "S.VALOR_TOTAL as VALOR_NOVO from CTRC C "
                  "join DUPLICATA D on D.COD_DUPLICATA = C.COD_DUPLICATA and D.COD_FILIAL = C.COD_FILIAL_DUPLICATA "
                  "left join CTRC S on S.CODIGO = CTRC_SUBSTITUTO(C.CODIGO, C.COD_FILIAL) "
                  "and S.COD_FILIAL = C.COD_FILIAL where D.DATA_PAGAMENTO is null "
-                 "and CTRC_ANULADO_POR(C.CODIGO, C.COD_FILIAL) is not null and " + cobraDiferente + " and "
+                 "and (C.RECUSA_SEFAZ = 'D' or C.PROTOCOLO_CANCELAMENTO > '' "
+                 "or CTRC_ANULADO_POR(C.CODIGO, C.COD_FILIAL) is not null and " + cobraDiferente + ") and "
                  + estas.text + " order by 1, 2",
                  estas.values))
-            todos << QStringLiteral("Duplicata %1: o %2 foi ")
-                             .arg(um["COD_DUPLICATA"].toString(), comValor(um["CODIGO"], um["VALOR_TOTAL"]))
-                         + (um["SUBSTITUTO"].isNull()
-                                ? "anulado pelo CTRC " + um["ANULADO_POR"].toString()
-                                : "substituído pelo " + comValor(um["SUBSTITUTO"], um["VALOR_NOVO"]));
+            todos << QStringLiteral("Duplicata %1: o %2 foi %3")
+                         .arg(um["COD_DUPLICATA"].toString(), comValor(um["CODIGO"], um["VALOR_TOTAL"]), foi(um));
     });
     return todos;
 }

@@ -19,7 +19,7 @@ void RetomaCtrcs(Chave duplicata);    // its bills name it again
 QString JaCobrado(const DataSet &ctrc);
 
 // "Duplicata 7: o CTRC 4 (100,00) foi substituído pelo CTRC 5 (80,00)", of what these still ask for.
-QStringList CobramAnulados(const QList<Chave> &duplicatas);
+QStringList CobramInvalidos(const QList<Chave> &duplicatas);
 
 // For DaViagem: the manifest of the bill V.
 inline const QString manifesto = "CTRC_MANIFESTADO_EM(V.CODIGO, V.COD_FILIAL)";

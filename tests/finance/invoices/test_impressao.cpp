@@ -72,7 +72,7 @@ TEST_F(ImpressaoDeDuplicatas, DoesNotWaitForAColleagueWhoIsInvoicing)
     EXPECT_EQ(impressas(), "1");
 }
 
-TEST_F(ImpressaoDeDuplicatas, AnInvoiceOfAnnulledFreightGoesOutOnlyOnPurpose)
+TEST_F(ImpressaoDeDuplicatas, AnInvoiceOfFreightThatNoLongerCountsGoesOutOnlyOnPurpose)
 {
     for (const int numero : {1, 2, 3}) {
         duplicata(numero, {{"DATA_PAGAMENTO", numero == 3 ? QDate(2024, 1, 9) : QDate()}});
@@ -88,6 +88,18 @@ TEST_F(ImpressaoDeDuplicatas, AnInvoiceOfAnnulledFreightGoesOutOnlyOnPurpose)
     sim(2);
     imprime(1, 3);
     EXPECT_EQ(impressas(), "1; 2; 3");
+
+    // The authority denied the one, and has a cancellation of the other that wasn't made here.
+    duplicata(4);
+    for (const int numero : {8, 9}) faturado(numero, 100, 4);
+    banco.execute("update CTRC set RECUSA_SEFAZ = 'D' where CODIGO = 8");
+    banco.execute("update CTRC set PROTOCOLO_CANCELAMENTO = '135' where CODIGO = 9");
+    imprime(4, 4);
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("Duplicata 4: o CTRC 8 (100,00) foi negado pela SEFAZ\r\n"
+                                                      "Duplicata 4: o CTRC 9 (100,00) foi cancelado na SEFAZ\r\n"));
+    EXPECT_EQ(impressas(), "1; 2; 3");
+    EXPECT_EQ(le("select CODIGO from CTRC where COD_DUPLICATA = 4 and CTRC_COBRAVEL(CODIGO, COD_FILIAL)"), "")
+        << "nor on their next invoice";
 }
 
 TEST_F(ImpressaoDeDuplicatas, EachCopyNamesTheBranchAsItWasWhenTheInvoiceWasMade)
