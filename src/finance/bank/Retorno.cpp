@@ -117,6 +117,12 @@ bool pagouMenos(const DataRow &duplicata, const Linha &linha)
     return aPagar(duplicata) - linha.desconto > linha.pago;
 }
 
+// By a slip from before a discount: the customer has the difference to his credit. More than the slip is interest.
+bool pagouMais(const DataRow &duplicata, const Linha &linha)
+{
+    return linha.valor > duplicata["DO_TITULO"].value<Money>() && linha.pago > aPagar(duplicata);
+}
+
 // It was sent through another agreement since, whose bank doesn't hear of this payment.
 bool cobradaPorOutro(const DataRow &duplicata)
 {
@@ -148,6 +154,7 @@ Desfecho BaixaTitulo(const DataRow &duplicata, const Linha &linha)
     }
     const QString aviso = cobradaPorOutro(duplicata) ? ", Outro Banco Ainda a Cobra" : QString();
     if (pagouMenos(duplicata, linha)) return {Tipo::Baixa, " Valor Pago Menor que o Valor a Pagar" + aviso};
+    if (pagouMais(duplicata, linha)) return {Tipo::Baixa, " Valor Pago Maior que o Valor a Pagar" + aviso};
     return {Tipo::Baixa, "Liquidação Realizada com Sucesso" + aviso};
 }
 
@@ -174,7 +181,8 @@ bool perdeuOTitulo(const DataRow &duplicata, const Linha &linha)
 bool pedeAtencao(Tipo tipo, const DataRow &duplicata, const Linha &linha)
 {
     if (tipo == Tipo::Erro) return true;
-    if (tipo == Tipo::Baixa) return pagouMenos(duplicata, linha) || cobradaPorOutro(duplicata);
+    if (tipo == Tipo::Baixa)
+        return pagouMenos(duplicata, linha) || pagouMais(duplicata, linha) || cobradaPorOutro(duplicata);
     return linha.pago > 0 || perdeuOTitulo(duplicata, linha) || protestaAPaga(duplicata, linha);
 }
 

@@ -34,7 +34,7 @@ struct Resultado
     std::optional<Duplicatas::Chave> duplicata{};
     QString cnpj{}, cliente{};
     Money aPagar{};
-    // Somebody has to look at it: an error, a refusal, a protest of what is paid, or money that falls short.
+    // Somebody has to look at it: an error, a refusal, a protest of what is paid, or too little or too much money.
     bool ocorrencia = false;
 };
 

@@ -132,6 +132,17 @@ TEST_F(Retornos, TheDiscountThatTheBankGrantedIsNotOwedAnyMore)
               "885|885|115; 985|985|15");
 }
 
+TEST_F(Retornos, WhoPaysTheSlipFromBeforeADiscountIsOwedTheRest)
+{
+    for (const int numero : {1, 2}) duplicata(numero);
+    remete({{1, 1}, {2, 1}});
+    banco.execute("update DUPLICATA set DESCONTO = 100 where COD_DUPLICATA = 1");
+    chega("a.ret", {{1, 1000}, {.numero = 2, .pago = 1012, .juros = 12}});
+    EXPECT_THAT(processa(), ElementsAre());
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("Finalizado com 1 ocorr"));
+    EXPECT_THAT(impresso(), HasSubstr("Pago Maior que o Valor a Pagar"));
+}
+
 TEST_F(Retornos, OldNewsUnderAnotherNameUndoesNoReversalAndRepeatsNoMovement)
 {
     doBancoDoBrasil();
