@@ -37,8 +37,8 @@ QVariantMap comoOBancoEscreve(const DataRow &convenio, const DataSet &duplicata)
     try {
         TDados_Arrecadacao arrecadacao(convenio, duplicata.integer("COD_FILIAL"));
         const DadosDoBoleto boleto = arrecadacao.CriaTitulo(duplicata);
-        if (SoNumeros(boleto.nossoNumero) != SoNumeros(duplicata.string("NOSSO_NUMERO"))
-            || boleto.codigoBarras.left(3) != duplicata.string("COD_BARRA").left(3))
+        const auto semVencimentoEValor = [](const QString &barras) { return barras.left(3) + barras.mid(19); };
+        if (semVencimentoEValor(boleto.codigoBarras) != semVencimentoEValor(SoNumeros(duplicata.string("COD_BARRA"))))
             return {};
         const Boleto::TBrBanco &banco = arrecadacao.BrBoleto.Banco;
         const QString digito = banco->Digito == 10 ? QStringLiteral("X") : QString::number(banco->Digito);
