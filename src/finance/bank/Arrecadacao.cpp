@@ -170,9 +170,12 @@ void TDados_Arrecadacao::PreencheEncargos(TBrTitulo &titulo) const
     titulo.ValorMoraJuros = m_convenio["JUROS_VALOR"].value<Money>();
     const bool porMes = BrBoleto.Banco.TipoCobranca() == cobBancoob && BrBoleto.LayoutRemessa == c400;
     if (porMes && titulo.ValorDocumento() > 0) {
-        // The agreement has money for each day, this file a rate for the month.
+        // The agreement has money for each day, this file a rate for the month. Of a small title it may be more than
+        // the file holds.
         constexpr int porCentoAoMes = 30 * 100;
-        titulo.ValorMoraJuros = Money::proportion(titulo.ValorMoraJuros, porCentoAoMes, titulo.ValorDocumento());
+        constexpr Money maximo = Money::fromParts(99'9999);
+        titulo.ValorMoraJuros =
+            std::min(maximo, Money::proportion(titulo.ValorMoraJuros, porCentoAoMes, titulo.ValorDocumento()));
         titulo.CodigoMoraJuros = cjTaxaMensal;
     }
     titulo.DataMoraJuros = vencida;

@@ -96,9 +96,11 @@ TEST_F(Remessa, AnAgreementsTermsAreWrittenInEachBanksOwnWay)
         const char *padrao, *carteira;
         int linha, inicio;
         const char *escrito;
+        int valor = 1000;
     } casos[] = {{422, "Banco Brasil CNAB 400", "1", 1, 206, "1102240200000"}, // a fine of 2 % from the next day
                  {269, "Banco Brasil CNAB 400", "CSB", 1, 206, "1102240200   "},
                  {756, "Bancoob 400", "1", 1, 161, "030000"},                   // 1,00 a day of 1.000,00: 3 % a month
+                 {756, "Bancoob 400", "1", 1, 161, "999999", 20},               // of 20,00: all that the file holds
                  {756, "Bancoob 240", "1", 2, 118, "111022024000000000000100"}, // the same as money
                  {756, "Remessa CNAB 240 Sicoob", "1", 2, 142, "110022024000000000001500"},
                  {97, "Banco Brasil CNAB 240", "18", 2, 107, "05"}};
@@ -107,7 +109,7 @@ TEST_F(Remessa, AnAgreementsTermsAreWrittenInEachBanksOwnWay)
         SCOPED_TRACE(std::to_string(caso.banco) + ' ' + caso.padrao);
         convenio({{"COD_BANCO", caso.banco}, {"PADRAO_ARQUIVO_REMESSA", caso.padrao}, {"CARTEIRA", caso.carteira},
                   {"NUMERO_CONVENIO", "12345"}, {"DESCONTO_VALOR", 15}});
-        duplicata(++numero);
+        duplicata(++numero, {{"VALOR", caso.valor}});
         remete({{numero, 1}});
         EXPECT_EQ(registros(numero).value(caso.linha).mid(caso.inicio - 1, qsizetype(strlen(caso.escrito))),
                   caso.escrito) << disse.last().toStdString();
