@@ -109,7 +109,14 @@ void TfrmEntregasPorMotorista::BtGravarClick()
     if (!Conteudo.accepts()
         || !Message::confirm("Confirma a entrega das Mercadorias relacionadas\r\naos CTRC selecionados?"))
         return;
-    if (const QString why = Confirma(); !why.isEmpty())
+    QString why;
+    try {
+        why = Confirma();
+    } catch (const DatabaseError &error) { // a colleague is writing on the bill
+        if (!error.isLocked()) throw;
+        why = error.message();
+    }
+    if (!why.isEmpty())
         return Message::warning("Nenhuma entrega foi confirmada. Verifique o CTRC " + cdsCtrc.string("codCtrc")
                                 + "\r\n\r\n" + why);
     cdsCtrc.clear();

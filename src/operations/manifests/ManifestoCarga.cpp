@@ -227,11 +227,16 @@ void TfrmCadManifesto::btnBuscarCtrcClick()
     const AtEnd shown([this] { Errors::guard(this, [this] { AtualizaConhecimentos(); }); });
     QStringList taken;
     for (const QVariant &number : picker.grdPesquisa.ticked("CODIGO"))
-        if (!Inclui(number, branch, stillFree, [this] { Vincula("Manifestou o cte", true); }))
+        try {
+            if (!Inclui(number, branch, stillFree, [this] { Vincula("Manifestou o cte", true); }))
+                taken << number.toString();
+        } catch (const DatabaseError &error) { // the others don't wait for the one that a colleague is writing on
+            if (!error.isLocked()) throw;
             taken << number.toString();
+        }
     if (!taken.isEmpty())
-        Message::warning("Estes CTe foram manifestados ou cancelados por outro usuário e ficaram de fora:\r\n"
-                         + taken.join(", "));
+        Message::warning("Outro usuário está alterando estes CTe, ou já os manifestou ou cancelou, e eles ficaram de "
+                         "fora:\r\n" + taken.join(", "));
 }
 
 void TfrmCadManifesto::BitBtn6Click()

@@ -173,6 +173,12 @@ TEST_F(Entregas, ABatchConfirmsEachBillForWhoHasItsGoodsAndInWhichVehicle)
     EXPECT_EQ(entregues(), "");
     disse.answer(Sim);
     lote.btnRemoverCtrcClick(); // it is the current one
+    {
+        TransactionGuard colega(banco.connection);
+        banco.execute("update CTRC set OBS = 'FRÁGIL' where CODIGO = 2");
+        lote.BtGravarClick();
+    }
+    EXPECT_THAT(disse.last(), Contem("Verifique o CTRC 2\r\n\r\nOutro usuário está alterando"));
     lote.BtGravarClick();
     EXPECT_EQ(lista("select C.CODIGO || E.PLACA_VEICULO from CTRC C join ENTREGAS_ENTREGUES E "
                     "on COD_ENTREGA_ENTREGUES = COD_ENTREGAS_ENTREGUES order by 1"), "1SRC1A01 2JQS2B04");

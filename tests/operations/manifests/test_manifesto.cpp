@@ -278,6 +278,7 @@ TEST_F(Manifesto, PickedBillsAreLoadedButForThoseTakenMeanwhile)
     novo();
     for (int ctrc : {1, 8}) carrega(ctrc);
     EXPECT_TRUE(disse.last().endsWith("Ele não leva mercadoria."));
+    std::optional<TransactionGuard> colega;
     ModalScript modal;
     modal.then<TfrmBuscaCtrcParaManifestar>([&](TfrmBuscaCtrcParaManifestar &busca) {
         busca.rdbPeriodo.setChecked(true);
@@ -288,11 +289,14 @@ TEST_F(Manifesto, PickedBillsAreLoadedButForThoseTakenMeanwhile)
         EXPECT_EQ(busca.edtValorTotal.text() + u' ' + busca.edtPeso.text(), "750,00 360,00");
         busca.grdPesquisa.tickAll(true);
         novoManifesto(7, {3});
+        colega.emplace(banco.connection);
+        banco.execute("update CTRC set OBS = 'FRÁGIL' where CODIGO = 2"); // and goes on writing
         busca.BtGravar.click();
     });
     tela.btnBuscarCtrc.click();
-    EXPECT_EQ(carga(1), "1 2 4");
-    EXPECT_TRUE(disse.last().endsWith("de fora:\r\n3"));
+    colega.reset();
+    EXPECT_EQ(carga(1), "1 4");
+    EXPECT_TRUE(disse.last().endsWith("de fora:\r\n2, 3"));
 }
 
 TEST_F(Manifesto, EachLoadIsOfferedOnceAndAgainAfterACancelledTrip)
