@@ -344,9 +344,14 @@ TEST_F(Coletas, ManyGetOneStatusAndTheListFindsThem)
     for (int vez = 0; vez < 3; ++vez) parte<Button>(*janela, "btnAddColeta").click();
     janela->BtGravar.click();
     parte<LookupBox>(*janela, "edtStatus").setValue(90);
+    {
+        TransactionGuard colega(banco.connection);
+        banco.execute("update COLETAS set SOLICITANTE = 'ANA' where COD_COLETA = 121");
+        janela->BtGravar.click();
+    }
     janela->BtGravar.click();
     EXPECT_THAT(disse.texts(), ElementsAre("Coleta não encontrada", "Informe o status para alterar as coletas",
-                                           "Coletas Alteradas com Sucesso"));
+                                           Contem("Verifique a coleta 121\r\n"), "Coletas Alteradas com Sucesso"));
 
     TfrmCadColetaNova tela;
     tela.edtFiltro.setValue(90);
