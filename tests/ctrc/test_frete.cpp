@@ -71,7 +71,17 @@ TEST_F(FreteDoCTRC, OffersTheOtherPartysTableOnceAndSavesTheAnswer)
     EXPECT_EQ(calcula(), "289,00");
     grava();
     EXPECT_THAT(disse.texts(), ElementsAre("Deseja utilizar a tabela do DESTINATÁRIO para o cálculo ?"));
-    EXPECT_EQ(doCtrc(1, "COD_TABELA"), "0");
+    tela().btnEditar2.click();
+    digita(tela(), {{"PESO_CUBADO", 1000}});
+    grava(); // with Enter alone
+    EXPECT_EQ(doCtrc(1, "COD_TABELA"), "0") << "what was agreed on stays";
+    tela().btnEditar2.click();
+    digita(tela(), {{"TOMADOR_SERVICO", "DESTINARIO"}});
+    grava();
+    tela().btnEditar2.click();
+    digita(tela(), {{"TOMADOR_SERVICO", "REMETENTE"}});
+    grava();
+    EXPECT_EQ(doCtrc(1, "COD_TABELA"), "1") << "with who paid then";
 }
 
 TEST_F(FreteDoCTRC, CubedWeightAndOtherValuesCountAndTheSaveCatchesUp)

@@ -34,8 +34,12 @@ std::optional<Objecao> tabelaDoPagador(const Conhecimento &ctrc, qint64 &tabela)
     const DataSet &outro = origem ? ctrc.destinatario : ctrc.remetente;
     const bool oferece = ctrc.remetente.flag("PERMITE_USAR_OUTRA_TAB_CALCULO") && !outro.isNull("COD_TABELA")
                          && outro.integer("COD_TABELA") != tabela;
+    if (!oferece) return {};
     const QString dono = origem ? "DESTINATÁRIO" : "REMETENTE";
-    if (oferece && Message::confirm("Deseja utilizar a tabela do " + dono + " para o cálculo ?", Message::Answer::No))
+    const bool jaUsada = ctrc.linha.value("COD_TABELA") == outro.value("COD_TABELA") // so it was agreed on,
+                         && ctrc.linha.value("COD_PAGADOR") == pagador.value("COD_CLIENTE"); // and with him
+    if (Message::confirm("Deseja utilizar a tabela do " + dono + " para o cálculo ?",
+                         jaUsada ? Message::Answer::Yes : Message::Answer::No))
         tabela = outro.integer("COD_TABELA");
     return {};
 }
