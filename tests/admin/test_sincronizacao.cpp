@@ -174,6 +174,20 @@ TEST_F(Regra, TheSameCustomerRegisteredTwiceBecomesOneAndTheOtherValuesAreListed
                 testing::MatchesRegex("Telefone 1: 22\\. Agora: Telefone 1: 11"));
 }
 
+// As rows from another program may have it. Bills name him without the blank.
+TEST_F(Regra, ACustomerIsTheSameWithABlankBehindHisCode)
+{
+    for (int filial = 1; filial <= 3; ++filial)
+        de(filial).execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL) "
+                           "values ('1144477700016101 ', '11444777000161', 'SILVA')");
+    telefona("TELEFONE1", "11");
+    em(2);
+    Dados->script.execute("update CLIENTE set TELEFONE1 = '22' where COD_CLIENTE = '1144477700016101 '");
+    todasSincronizam();
+    EXPECT_EQ(emTodas(telefones), QStringList({"11/", "11/", "11/"}));
+    EXPECT_THAT(pendencias(2), ElementsAre(Contem("'22'")));
+}
+
 TEST_F(Regra, WhoWroteSomethingDownAndWhenIsNothingToSettle)
 {
     const auto emDuas = [&](const QString &sql) {

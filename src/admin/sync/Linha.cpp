@@ -89,10 +89,14 @@ QStringList Linha::igualdades() const
     return equalities;
 }
 
+// The database sees neither capitals nor the blanks at the end.
 QString Linha::id() const
 {
     QString id = tabela;
-    for (const QString &value : valores) id += u'|' + semAspas(value).toUpper();
+    for (const QString &value : valores) {
+        id += u'|' + semAspas(value).toUpper();
+        while (id.endsWith(u' ')) id.chop(1);
+    }
     return id;
 }
 
