@@ -3,6 +3,7 @@
 
 #include "base/clock.h"
 #include "ui/icons.h"
+#include "ui/popup.h"
 
 #include <QAction>
 #include <QCalendarWidget>
@@ -104,7 +105,7 @@ void DateEdit::showCalendar()
     };
     connect(calendar, &QCalendarWidget::clicked, popup, choose);
     connect(calendar, &QCalendarWidget::activated, popup, choose);
-    popup->move(mapToGlobal(QPoint(0, height() + 2)));
-    popup->show();
+    popup->adjustSize();
+    popUp(*popup, *this);
     calendar->setFocus();
 }

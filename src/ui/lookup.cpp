@@ -5,6 +5,7 @@
 #include "ui/errors.h"
 #include "ui/icons.h"
 #include "ui/keyboard.h"
+#include "ui/popup.h"
 
 #include <QAction>
 #include <QHeaderView>
@@ -335,13 +336,7 @@ void LookupBox::showList()
     if (!m_list || !m_list->isActive() || !mayChoose()) return;
     if (!m_popup) makePopup();
     m_popup->resize(fitPopup());
-    // Below the box, or above it where there is no room; never beyond the edge.
-    const QRect room = screen()->availableGeometry();
-    QPoint corner = mapToGlobal(QPoint(0, height() + 1));
-    if (corner.y() + m_popup->height() > room.bottom()) corner.ry() -= height() + m_popup->height() + 2;
-    corner.setX(std::max(room.left(), std::min(corner.x(), room.right() - m_popup->width())));
-    m_popup->move(corner);
-    m_popup->show();
+    popUp(*m_popup, *this);
     if (m_list->hasRow()) {
         m_popup->selectRow(m_list->row());
         m_popup->scrollTo(m_popup->model()->index(m_list->row(), 0), QAbstractItemView::PositionAtCenter);
