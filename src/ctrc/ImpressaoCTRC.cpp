@@ -17,8 +17,9 @@ public:
         Botao(btnCacelarImpressao.action("Cancelar", "parar", [] {}));
         btnCacelarImpressao.hide();
         Conteudo.row(edtInicio.label("Do CTRC"), edtFim.label("Até")).row(prgProgresso).row(lblInf);
-        qrCtrc.select("select CODIGO, COD_FILIAL, DATA_EMISSAO from CTRC " + daFaixa
-                      + " and CANCELADO is distinct from 'T' and not (" + soRecebido + ") order by CODIGO");
+        qrCtrc.select("select CODIGO, COD_FILIAL, DATA_EMISSAO, CANCELADO from CTRC " + daFaixa
+                      + " and CANCELADO is distinct from 'T' and not (" + soRecebido + ") order by CODIGO")
+            .key("CODIGO").key("COD_FILIAL");
         const QVariant ultimo = UltimoDaFilial({}), impresso = UltimoDaFilial("and DATA_IMPRESSAO is not null");
         const QVariant seguinte = Dados->IB_Frelvano.value(
             "select min(CODIGO) from CTRC where COD_FILIAL = :filial and CODIGO > :impresso",
@@ -50,11 +51,14 @@ public:
         int enviados = 0;
         btnCacelarImpressao.show();
         QString fim = "INTERROMPIDO"; // by a printer that fails
+        bool parou = true;
         const auto tell = qScopeGuard([&] {
             btnCacelarImpressao.hide();
+            if (parou) edtInicio.setValue(qrCtrc.value("CODIGO")); // so that a second attempt prints no bill twice
             lblInf.setText(QStringLiteral("%1. %2 enviados para impressão%3").arg(fim).arg(enviados).arg(fora));
         });
-        if (!Imprime(enviados)) Message::warning("Impressões canceladas");
+        parou = !Imprime(enviados);
+        if (parou) Message::warning("Impressões canceladas");
         fim = "CONCLUÍDO";
     }
 
@@ -97,8 +101,10 @@ private:
         const ImpressaoEmSerie serie;
         LongRun run(*this, prgProgresso, (qrCtrc.countRows() - 1) * pauseSteps + 1, &btnCacelarImpressao);
         for (bool more = qrCtrc.first(); more;) {
+            const bool vale = qrCtrc.refreshRow() && !qrCtrc.flag("CANCELADO"); // colleagues go on meanwhile
             const QDate emissao = qrCtrc.isNull("DATA_EMISSAO") ? Clock::today() : qrCtrc.date("DATA_EMISSAO");
-            enviados += PreImpressoConfigurado()(qrCtrc.integer("CODIGO"), qrCtrc.integer("COD_FILIAL"), emissao);
+            enviados += vale
+                        && PreImpressoConfigurado()(qrCtrc.integer("CODIGO"), qrCtrc.integer("COD_FILIAL"), emissao);
             lblInf.setText("Enviando " + qrCtrc.string("CODIGO") + " para a Impressão");
             more = qrCtrc.next();
             for (int step = 0; more && step < pauseSteps; ++step) {

@@ -202,13 +202,13 @@ void stamp(qint64 codigo, qint64 filial, QDate emissao)
                           "COD_USUARIO_IMPRESSAO = :usuario where CODIGO = :codigo and COD_FILIAL = :filial",
                           {{"hoje", Clock::today()}, {"agora", Clock::now().time()}, {"emissao", emissao},
                            {"usuario", Dados->qrUsuario.value("COD_USUARIO")}, {"codigo", codigo}, {"filial", filial}});
-    SeLivre([codigo] {
-        Dados->IB_Frelvano.execute("update PARAMETROS_CTRC set ULTIMO_IMPRESSO = :codigo", {{"codigo", codigo}});
-    });
 }
 
+// Stamped first: nobody is changing the bill then, and one that the printer doesn't take loses its stamp again.
 bool print(QList<Campo> (*layout)(const Ctrc &, int margin), int lines, qint64 codigo, qint64 filial, QDate emissao)
 {
+    TransactionGuard impressao(Dados->IB_Frelvano);
+    stamp(codigo, filial, emissao);
     const Ctrc ctrc{Dados->IB_Frelvano.row("select * from PROC_IMPRESSAO_CTRC(:codigo, :filial)",
                                            {{"codigo", codigo}, {"filial", filial}}),
                     emissao,
@@ -218,7 +218,10 @@ bool print(QList<Campo> (*layout)(const Ctrc &, int margin), int lines, qint64 c
     for (const Campo &campo : layout(ctrc, int(folha.margem().size())))
         folha.poe(campo.linha, campo.coluna, campo.texto);
     if (!folha.imprime()) return false;
-    stamp(codigo, filial, emissao);
+    impressao.commit();
+    SeLivre([codigo] {
+        Dados->IB_Frelvano.execute("update PARAMETROS_CTRC set ULTIMO_IMPRESSO = :codigo", {{"codigo", codigo}});
+    });
     return true;
 }
 

@@ -120,4 +120,30 @@ TEST_F(PreImpresso, OnlyWhatWasPrintedIsStampedAndCounted)
     EXPECT_EQ(lines().filter("000.04").size(), 2); // the file holds them all
 }
 
+// Each form has its number and its price.
+TEST_F(PreImpresso, ASecondAttemptGoesOnWhereTheFirstOneStopped)
+{
+    parametros("NUMERO = 43, MODELO_IMPRESSAO_CTRC = 'Impressao Pré Impresso - Quorvel'");
+    banco.execute("create trigger SEM_PAPEL for PARAMETROS_CTRC after update as begin "
+                  "if (new.ULTIMO_IMPRESSO = 42) then update IMPRESSORAS set PORTA = 'no/such/folder.txt'; end");
+    auto form = dialogo("TfrmImpressaoCTRC");
+    const auto para = [&] {
+        EXPECT_THROW(form->BtGravarClick(), std::runtime_error);
+        EXPECT_EQ(parte<NumberEdit>(*form, "edtInicio").number(), 43);
+        EXPECT_EQ(linhas("select CODIGO from CTRC where DATA_IMPRESSAO is not null"), QStringList{"42"});
+    };
+    para();
+    EXPECT_EQ(parte<Label>(*form, "lblInf").text(), u"INTERROMPIDO. 1 enviados para impressão"_qs);
+    banco.execute("update IMPRESSORAS set PORTA = 'ctrc.txt'");
+    {
+        TransactionGuard colega(banco.connection);
+        banco.execute("update CTRC set OBS = 'DE NOVO' where CODIGO = 43");
+        para();
+    }
+    EXPECT_EQ(lines().filter("000.04").size(), 1) << "not while somebody is changing it";
+    form->BtGravar.click();
+    EXPECT_EQ(lines().filter("000.04").size(), 1);
+    EXPECT_TRUE(lines()[1].contains("000.043"));
+}
+
 } // namespace
