@@ -77,6 +77,8 @@ Tomador Tomador::De(const DataSet &cliente)
             .isento = cliente.string("INSCRICAO").trimmed() == u"ISENTO"};
 }
 
+Money Aliquota(const DataSet &regra) { return std::max(regra.money("ALIQUOTA").rounded(2), Money()); }
+
 void AchaRegraDosImpostos(Query &regras, qint64 rota, const Tomador &tomador, const QString &cifFob,
                           DocumentoDeFrete tipo)
 {
@@ -133,14 +135,14 @@ void CalculaImpostoNovo(Query &regras, const FreteTributado &frete)
     const bool embeds = !frete.totalDigitado && Dados->tbParametro_CTRC.string("IMBUTIR_ICMS") != u"F"
                         && !TemExcecao(frete);
     AchaRegraDosImpostos(regras, frete.rota, frete.tomador, frete.cifFob, frete.tipo);
-    const Money rate = regras.money("ALIQUOTA"), before = document.money("VALOR_TOTAL");
-    const bool embedded = embeds && Embute(frete, rate);
+    const Money rate = Aliquota(regras), before = document.money("VALOR_TOTAL");
+    const bool embedded = embeds && Embute(frete, regras.money("ALIQUOTA"));
     // A bill is a document in cents. It alone is taxed on what the embedding has made of its total.
     const bool bill = frete.tipo == FreteTributado::Conhecimento;
     if (bill) frete.composicao.EmCentavos();
     if (embedded || bill) document.set("VALOR_TOTAL", QVariant::fromValue(frete.composicao.Soma()));
     const Money total = document.money("VALOR_TOTAL");
-    const Money taxed = rate <= 0 ? Money() : bill ? total : before;
+    const Money taxed = rate.isZero() ? Money() : bill ? total : before;
     const Money tax = Money::proportion(rate, taxed, 100, bill ? 2 : 4);
     const Money base = rate > 0 || (embedded && !bill) ? total : Money();
     // Rounded once.

@@ -44,7 +44,7 @@ public:
                  edtRota,
                  together(lblEstados.columns(3), lblInterestadual.alarming()))
             .row(edtRegime.columns(4),
-                 edtAliquota.places(4).bind("ALIQUOTA").label("Aliquota"),
+                 edtAliquota.bind("ALIQUOTA").label("Aliquota"),
                  edtInicio.bind("INICIO_ATIVIDADE").label("Início das Ativdades"),
                  edtFim.ahead().bind("FIM_ATIVIDADE").label("Fim das Ativdades"))
             .row(rdgContribuinte.choices(simNao).bind("CONTRIBUINTE").label("Contribuinte"),
@@ -81,6 +81,7 @@ public:
         if (!TFrModeloCadastro::Confere()) return false;
         if (rdgContribuinte.isEmpty())
             return rdgContribuinte.refuse("Informe se a regra vale para quem é contribuinte do ICMS");
+        if (edtAliquota.money() > 100) return edtAliquota.refuse("A alíquota é de no máximo 100 %"); // 1200 for 12,00
         if (Dados->tbParametro_CTRC.flag("ICMS_POR_REGIME_TRIBUTACAO") && rdgPessoa.isEmpty())
             return rdgPessoa.refuse("Informe o tipo de pessoa para a qual a regra vale");
         return !MudouDePagador() || ConfirmaConcorrencia();

@@ -313,6 +313,18 @@ TEST_F(FreteDoCTRC, IsNotExemptUnlessSomebodySaysSo)
     EXPECT_EQ(doCtrc(2, "VALOR_ICMS"), "31,21");
 }
 
+TEST_F(FreteDoCTRC, ARateIsOneThatTheAuthorityTakes)
+{
+    for (const auto &[daRegra, noCtrc] : {std::pair{"7.1234", "7,12 18,52"}, {"-1", "0 0"}}) {
+        banco.execute(QStringLiteral("update IMPOSTOS_REGRAS set ALIQUOTA = %1").arg(daRegra));
+        preenche();
+        calcula();
+        EXPECT_EQ(tela().TbPrincipal.money("ALIQUOTA").toShortest(u',') + ' '
+                      + tela().TbPrincipal.money("VALOR_ICMS").toShortest(u','), noCtrc);
+        desiste();
+    }
+}
+
 TEST_F(FreteDoCTRC, ATypedTotalStandsOnlyWhenItIsForced)
 {
     parametros("IMBUTIR_ICMS = 'T'");

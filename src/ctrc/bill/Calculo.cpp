@@ -198,7 +198,7 @@ QStringList PrecoDesatualizado(const Conhecimento &ctrc, const QVariantMap &impr
         mudou << QStringLiteral("a tabela de cálculo do pagador: era a %1, agora é a %2").arg(tabela, agora);
     Query regra(Dados->IB_Frelvano);
     achaRegra(regra, ctrc);
-    const Money era = linha.money("ALIQUOTA"), seria = regra.money("ALIQUOTA");
+    const Money era = linha.money("ALIQUOTA"), seria = Aliquota(regra);
     if (era != seria)
         mudou << QStringLiteral("a regra de ICMS: era de %1 %, agora é de %2 %")
                      .arg(era.toShortest(u','), seria.toShortest(u','));
