@@ -391,6 +391,25 @@ TEST_F(Conhecimentos, AnAnnulmentTellsWhatGoesOnBeingCharged)
     EXPECT_THAT(disse.last().toStdString(), HasSubstr(") está na duplicata 7, que vence em 10/01/2027 e continua"));
 }
 
+TEST_F(Conhecimentos, WhoThinksBetterOfAnAnnulmentKeepsNothingOfTheOtherBill)
+{
+    novoCtrc(1, {{"PROTOCOLO_TRANSMISSAO", "135"}, {"VALOR_TOTAL", 1000}, {"VALOR_OUTROS", 8}, {"TIPO_CALCULO", "M"}});
+    parametros("NUMERO = 1");
+    preenche();
+    digita(tela(), {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 1}});
+    tela().btnCalcular.click();
+    EXPECT_EQ(tela().edtTotalFrete.text(), "1.000,00");
+    digita(tela(), {{"TIPO_CTRC", "NORMAL"}, {"COD_CFOP", 6352}});
+    grava();
+    EXPECT_THAT(linhas("select VALOR_TOTAL, TIPO_CALCULO, VALOR_OUTROS, ANULAR_COD from CTRC where CODIGO = 2"),
+                ElementsAre("260,1 S 0"));
+
+    preenche(4712);
+    digita(tela(), {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 999}});
+    digita(tela(), {{"TIPO_CTRC", "NORMAL"}}); // and the field is gone
+    grava();
+}
+
 TEST_F(Conhecimentos, AStoredBillIsSaidToBeStoredWhenItCannotBeShown)
 {
     preenche();

@@ -94,7 +94,10 @@ TfrmCadCTRC::TfrmCadCTRC()
             SugereCfop();
         }
         if (coluna == u"TIPO_CTRC" || coluna == u"FATURAR_PARA_REDESPACHO") MostraAbas();
-        if (coluna == u"TIPO_CTRC") AplicaCamposAptosCorrecao();
+        if (coluna == u"TIPO_CTRC") {
+            AplicaCamposAptosCorrecao();
+            if (!m_complementando) EsqueceAnulado();
+        }
         if (coluna == u"PESO_CUBADO") cdsRegraMercadoria.Acompanha(CargaCobrada());
         MostraTotal();
     });

@@ -202,6 +202,7 @@ private:
     bool TemMercadorias(); // asks for them when there are none
     bool PrecoEmDia();
     bool CalculaSemTabela();
+    void EsqueceAnulado();
     bool TotalDigitado() const; // and not accepted yet
     bool MantemTotalDigitado();
     bool VerificaValorTotalManual();

@@ -129,6 +129,20 @@ bool TfrmCadCTRC::CalculaSemTabela()
     return true;
 }
 
+// A bill that annuls no longer has nothing left of the other one.
+void TfrmCadCTRC::EsqueceAnulado()
+{
+    const QString tipo = TbPrincipal.string("TIPO_CTRC"), anulacao = "ANULAÇÃO";
+    if (tipo != anulacao && m_dadosCalculados.contains(anulacao)) { // its price is that one's
+        TbPrincipal.set("TIPO_CALCULO", "S");
+        TbPrincipal.set("VALOR_OUTROS", {});
+        m_outrosCalculados = {};
+    }
+    if (tipo == anulacao || tipo == u"SUBSTITUIÇÃO") return;
+    for (const char *coluna : {"ANULAR_COD", "ANULAR_CHAVE", "ANULAR_DATA", "ANULAR_TOMADOR", "CHAVE_ANULACAO"})
+        TbPrincipal.set(coluna, {});
+}
+
 bool TfrmCadCTRC::btnCalcularClick()
 {
     if (!Editando() || !Manutencao.accepts()) return false;
