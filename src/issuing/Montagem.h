@@ -14,6 +14,7 @@ struct DadosDoCTe
 };
 Linha LeCTRC(qint64 cod_ctrc, qint64 cod_filial); // throws when there is no such bill
 DadosDoCTe LeDadosDoCTe(const Linha &ctrc);
+QString ObservacaoSemLugar(const Linha &ctrc); // the end of its remarks that the CT-e lacks; empty when they fit
 void CTe_Montar(cte::TCTe &CTe, const DadosDoCTe &dados, TdfeTipoEmissao emissao, QDate hoje);
 
 // Whoever may pay: the built document by the code of `ide.toma03`.

@@ -109,10 +109,11 @@ void Tomador(TIde &ide, const Linha &ctrc)
     else if (SoNumeros(inscricao).isEmpty()) ide.indIEToma = inNaoContribuinte;
 }
 
-// Where it is too long, the clerk's remarks give way to what the law wants printed.
-QString Observacoes(const Linha &ctrc)
+constexpr int maximoDasObservacoes = 2000;
+
+// What the law wants printed. The clerk's remarks have the rest of the room.
+QString ObservacoesLegais(const Linha &ctrc)
 {
-    constexpr int maximo = 2000;
     QString legais;
     if (DoSimples(ctrc))
         legais = ";Documento emitido por ME ou EPP optante pelo Simples Nacional"
@@ -121,8 +122,13 @@ QString Observacoes(const Linha &ctrc)
         legais += QStringLiteral(";Este documento substitui o CT-e %1 de %2 em virtude de erro na emissao")
                       .arg(DesmembraChaveAcesso(ctrc.texto("CTRC_ANULAR_CHAVE")).numero.toInt())
                       .arg(ctrc.data("CTRC_ANULAR_DATA").toString("dd/MM/yyyy"));
-    legais = QString(legais + u';' + ctrc.texto("IMPOSTO_TEXTO_IMPRESSAO")).left(maximo);
-    return ctrc.texto("CTRC_OBS").left(maximo - legais.size()) + legais;
+    return QString(legais + u';' + ctrc.texto("IMPOSTO_TEXTO_IMPRESSAO")).left(maximoDasObservacoes);
+}
+
+QString Observacoes(const Linha &ctrc)
+{
+    const QString legais = ObservacoesLegais(ctrc);
+    return ctrc.texto("CTRC_OBS").left(maximoDasObservacoes - legais.size()) + legais;
 }
 
 void Complemento(TCompl &c, const Linha &ctrc)
@@ -299,6 +305,11 @@ DadosDoCTe LeDadosDoCTe(const Linha &ctrc)
                                        {{"ctrc", ctrc["CTRC_CODIGO"]}, {"filial", ctrc["CTRC_FILIAL"]}}))
         (linha.texto("E_NOTA") == u"T" ? dados.notas : dados.composicao).push_back(linha);
     return dados;
+}
+
+QString ObservacaoSemLugar(const Linha &ctrc)
+{
+    return ctrc.texto("CTRC_OBS").mid(maximoDasObservacoes - ObservacoesLegais(ctrc).size());
 }
 
 std::vector<ParteDoCTe> PartesDoCTe(const TCTe &c)

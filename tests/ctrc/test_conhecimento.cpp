@@ -410,6 +410,18 @@ TEST_F(Conhecimentos, WhoThinksBetterOfAnAnnulmentKeepsNothingOfTheOtherBill)
     grava();
 }
 
+TEST_F(Conhecimentos, TellsWhichRemarksAreLeftOutOfTheCTe)
+{
+    preenche();
+    digita(tela(), {{"OBS", QString(1999, u'A')}}); // and a semicolon before the tax rule's text
+    grava();
+    EXPECT_THAT(disse.texts(), IsEmpty());
+    tela().btnEditar2.click();
+    digita(tela(), {{"OBS", QString(1999, u'A') + "FRÁGIL"}});
+    grava();
+    EXPECT_THAT(disse.last(), Contem("\"FRÁGIL\""));
+}
+
 TEST_F(Conhecimentos, AStoredBillIsSaidToBeStoredWhenItCannotBeShown)
 {
     preenche();

@@ -10,6 +10,25 @@
 #include "ctrc/bill/window/CadCTRC.h"
 #include "ctrc/cte/CadCartaCorrecao.h"
 #include "customers/RegrasNegocio.h"
+#include "issuing/Montagem.h"
+
+namespace {
+
+// Told while the bill can still be changed. The CT-e is only asked about a long text.
+void AvisaObservacaoCortada(const DataSet &ctrc)
+{
+    constexpr int cabeSempre = 1700;
+    if (!EhCTe(ctrc) || Transmitido(ctrc)
+        || ctrc.string("OBS").size() + ctrc.string("IMPOSTO_TEXTO_IMPRESSAO").size() <= cabeSempre)
+        return;
+    const QString fim = ObservacaoSemLugar(LeCTRC(ctrc.integer("CODIGO"), ctrc.integer("COD_FILIAL"))).simplified();
+    if (!fim.isEmpty())
+        Message::warning(QStringLiteral("A observação é longa demais para o CT-e. Não cabe nele o que vem a partir de:"
+                                        "\r\n\r\n\"%1\"\r\n\r\nSe fizer falta, edite o CTRC e encurte-a.")
+                             .arg(fim.left(80)));
+}
+
+} // namespace
 
 bool TfrmCadCTRC::BtGravarClick()
 {
@@ -28,6 +47,7 @@ bool TfrmCadCTRC::BtGravarClick()
     pgcVarios.activate(tabCTe); // what comes next
     pgcCTe.activate(tabTransmissaoCTE);
     if (m_carta != 0) OfereceCarta();
+    AvisaObservacaoCortada(TbPrincipal);
     if (const QString cobrado = novo ? AindaCobrado(TbPrincipal) : QString(); !cobrado.isEmpty())
         Message::warning(cobrado);
     return true;
