@@ -36,8 +36,8 @@ struct FreteTributado
     bool totalDigitado = false;   // a total typed by hand is not raised
 };
 
-// A rule's rate as documents have it: in hundredths, as the tax authority takes it. Below zero it only says that nothing
-// is embedded.
+// A rule's rate as documents have it: in hundredths, as the tax authority takes it. Below zero it only says that
+// nothing is embedded.
 Money Aliquota(const DataSet &regra);
 // Opens `regras`, a query on IMPOSTOS_REGRAS, on the rule that applies; it is empty when there is none.
 void AchaRegraDosImpostos(Query &regras, qint64 rota, const Tomador &tomador, const QString &cifFob,
