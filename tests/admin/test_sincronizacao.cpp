@@ -188,6 +188,26 @@ TEST_F(Regra, ACustomerIsTheSameWithABlankBehindHisCode)
     EXPECT_THAT(pendencias(2), ElementsAre(Contem("'22'")));
 }
 
+TEST_F(Regra, WhatTheHeadOfficeChangedOfALorryStandsAlsoWhenABranchHasSentItsNewPlate)
+{
+    const auto muda = [](const char *valores, const char *placa) {
+        Dados->script.execute(QStringLiteral("update VEICULO set %1 where PLACA = '%2'").arg(valores, placa));
+    };
+    Dados->script.execute("insert into VEICULO (PLACA, MODELO) values ('ABC1234', 'A')");
+    todasSincronizam();
+    em(2);
+    muda("PLACA = 'ABC1C34'", "ABC1234");
+    sincroniza();
+    em(1);
+    muda("MODELO = 'DA MATRIZ'", "ABC1234");
+    sincroniza();
+    em(2);
+    muda("MODELO = 'DA FILIAL'", "ABC1C34");
+    todasSincronizam();
+    EXPECT_EQ(emTodas("select list(PLACA || MODELO) from VEICULO"), QStringList(3, "ABC1C34DA MATRIZ"));
+    EXPECT_THAT(pendencias(2), ElementsAre(Contem("DA FILIAL")));
+}
+
 TEST_F(Regra, WhoWroteSomethingDownAndWhenIsNothingToSettle)
 {
     const auto emDuas = [&](const QString &sql) {

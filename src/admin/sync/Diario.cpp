@@ -187,6 +187,7 @@ void Diario::chamaAinda(const Linha &assim, const Linha &linha) const
 
 bool Diario::renomeia(Linha &linha) const
 {
+    if (trocasDeChave(linha.tabela).empty()) return false;
     QSet<QString> before;
     Linha now = linha;
     while (!now.existe()) {

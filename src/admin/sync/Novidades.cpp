@@ -7,10 +7,12 @@ static const QString existencia = QStringLiteral("*"); // stands among a row's c
 
 Novidades::Novidades(const Diario &diario, const Vizinho &filial, qint64 base)
 {
-    diario.faltam(filial, base, [this](const Mudanca &ours) {
+    diario.faltam(filial, base, [this, &diario](const Mudanca &ours) {
         const SqlChange change = SqlChange::parse(ours.script);
-        const std::optional<Linha> linha = Linha::De(change);
+        std::optional<Linha> linha = Linha::De(change);
         if (!linha) return true;
+        // The branch may have given it another key since, by which it names it now.
+        const bool renamed = change.kind != SqlChange::Delete && diario.renomeia(*linha);
         const Ultima last{ours.lote, ours.identidade};
         if (change.kind == SqlChange::Delete) m_mudadas[linha->id()][existencia] = last;
         // Also one that was only sent back: until he has it the branch works on an invoice that never was so here.
@@ -21,7 +23,7 @@ Novidades::Novidades(const Diario &diario, const Vizinho &filial, qint64 base)
             m_mudadas[document->id()][change.table] = last;
         auto &columns = m_mudadas[linha->id()];
         for (const auto &[column, value] : change.values) columns[column] = last;
-        mudaDeChave(change, *linha);
+        if (!renamed) mudaDeChave(change, *linha);
         return true;
     });
 }
