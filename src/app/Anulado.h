@@ -26,7 +26,8 @@ inline const QString cobraDiferente = QStringLiteral(
 // SQL: why the bill `ctrc` is no freight any more; empty for one that counts.
 inline QString PorQueNaoVale(const QString &ctrc)
 {
-    return QString("trim(case when %1.CANCELADO = 'T' then 'CANCELADO' when %1.TIPO_CTRC = 'ANULAÇÃO' then 'ANULAÇÃO' "
+    return QString("trim(case when %1.CANCELADO = 'T' or %1.PROTOCOLO_CANCELAMENTO > '' then 'CANCELADO' "
+                   "when %1.RECUSA_SEFAZ = 'D' then 'DENEGADO' when %1.TIPO_CTRC = 'ANULAÇÃO' then 'ANULAÇÃO' "
                    "when CTRC_SUBSTITUTO(%1.CODIGO, %1.COD_FILIAL) is not null then 'SUBSTITUÍDO' "
                    "when CTRC_ANULADO_POR(%1.CODIGO, %1.COD_FILIAL) is not null then 'ANULADO' else '' end)").arg(ctrc);
 }

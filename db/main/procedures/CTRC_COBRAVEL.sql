@@ -1,13 +1,14 @@
 -- Whether a bill still counts: what was cancelled, denied or annulled is no charge, nor is the annulment itself.
 -- COD_FILIAL + 0: while hardly any bill was annulled, the server would rather read all those of the branch.
 set term ^;
--- The bill that annuls this one or takes its place. An annulment that the authority hasn't taken annuls nothing.
+-- The bill that annuls this one or takes its place. An annulment that the authority hasn't taken annuls nothing, nor
+-- does what it has as cancelled.
 create or alter function CTRC_ANULADO_POR (CODIGO integer, COD_FILIAL integer) returns integer
 as
 begin
   return (select first 1 A.CODIGO from CTRC A
           where A.ANULAR_COD = :CODIGO and A.COD_FILIAL + 0 = :COD_FILIAL
-            and A.CANCELADO is distinct from 'T'
+            and A.CANCELADO is distinct from 'T' and coalesce(A.PROTOCOLO_CANCELAMENTO, '') = ''
             and (A.TIPO_CTRC = 'SUBSTITUIÇÃO' or A.TIPO_CTRC = 'ANULAÇÃO'
               and (A.MODELO is distinct from 57 or A.PROTOCOLO_TRANSMISSAO is not null))
           order by A.TIPO_CTRC, A.CODIGO); -- the annulment, where there are both

@@ -96,7 +96,9 @@ TEST_F(Faturamento, AShipmentIsChargedOnceHoweverOftenItWasBilled)
     ctrc(2, 100, quem("ANULAÇÃO", 1));
     ctrc(3, 90, quem("SUBSTITUIÇÃO", 1));
     EXPECT_EQ(numeros(janeiro), "3");
-    banco.execute("update CTRC set CANCELADO = 'T' where CODIGO <> 1");
+    banco.execute("update CTRC set PROTOCOLO_CANCELAMENTO = '135' where CODIGO <> 1"); // found by "Verificar"
+    EXPECT_EQ(numeros(janeiro), "1");
+    banco.execute("update CTRC set CANCELADO = 'T', PROTOCOLO_CANCELAMENTO = null where CODIGO <> 1");
     EXPECT_EQ(numeros(janeiro), "1");
 
     duplicata(7);
