@@ -211,6 +211,7 @@ TEST_F(Fiscal, ItemsAreStoredWithTheirInvoiceOrNotAtAll)
     EXPECT_EQ(gravados(), "5/A3 5/B1");
 
     tela.btnEditar2.click();
+    EXPECT_ANY_THROW(banco.execute("update NF_ENTRADA set VALOR_TOTAL_NF = 1")) << "the items would be another's";
     incluiItens(tela, {{"C", "1", "50"}});
     disse.answer(Answer::Yes);
     tela.BitBtn2.click();

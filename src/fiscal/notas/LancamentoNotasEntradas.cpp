@@ -24,6 +24,7 @@ TfrmLancamentoNotasEntrada::TfrmLancamentoNotasEntrada()
         nota.setFlag("ENVIOU_SINTEGRA", false);
     });
     AoGravar([this](DataSet &) { CompletaSeries(); });
+    TravaAoEditar(); // a save rewrites the items, which have to be those of the stored totals
     GravaJunto([this] { GravaItens(); });
     GravaJunto([this] { GravaTransporte(); });
     MontaPagina();
