@@ -158,8 +158,14 @@ void TfrmReajusteTabelaCalculoFrete::btnPrevisaoClick() { IniciaReajuste(false);
 void TfrmReajusteTabelaCalculoFrete::BtGravarClick()
 {
     Message::information("Verifique todos os dados antes de inciar o processo de Reajuste");
-    if (Message::confirm("Confirma o reajuste das tabelas de cálculo?", Message::Answer::No) && IniciaReajuste(true))
-        Message::information("Final do processo de reajuste");
+    if (!Message::confirm("Confirma o reajuste das tabelas de cálculo?", Message::Answer::No)) return;
+    try {
+        if (IniciaReajuste(true)) Message::information("Final do processo de reajuste");
+    } catch (const DatabaseError &error) { // a colleague is writing on one of the prices
+        if (!error.isLocked()) throw;
+        Message::warning("Nenhum preço foi reajustado. Verifique a tabela " + qrRegra.string("TABELA") + ", "
+                         + qrRegra.string("ROTA") + "\r\n\r\n" + error.message());
+    }
 }
 
 bool TfrmReajusteTabelaCalculoFrete::Confere()

@@ -283,7 +283,7 @@ TEST_F(RateSheets, AnAdjustmentThatFailsChangesNothing)
     banco.execute("update TABELA_COMPOSICAO set VALOR = VALOR where COD_ROTA = 2"); // another clerk is at the last rule
     confirm(*adjustment(0, "10"));
     banco.connection.transaction().rollback();
-    EXPECT_THAT(disse.last().toStdString(), testing::StartsWith("Outro usuário está alterando este registro."));
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("Verifique a tabela INDUSTRIA, PARA LONDRINA\r\n"));
     EXPECT_EQ(values(), before);
 }
 
