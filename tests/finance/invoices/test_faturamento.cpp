@@ -178,6 +178,9 @@ TEST_F(Faturamento, MakesOneInvoiceForEachPayerAfterAForecast)
     tela.BtGravarClick();
     EXPECT_THAT(recolheImpressos(), testing::Not(testing::HasSubstr("ACME")));
     tela.cdsClientesSelecionados.clear();
+    disse.clear();
+    tela.btnFaturarClick(); // all customers, of whom only one was seen
+    EXPECT_TRUE(disse.last().startsWith("Para garantir a geração correta"));
     tela.BtGravarClick();
     ASSERT_EQ(mostrados.size(), 2u);
     EXPECT_THAT(impresso(0), testing::AllOf(testing::HasSubstr("BETA"),

@@ -19,6 +19,8 @@ struct Criterio
     bool soManifestados = false;
     QVariant grupo{};         // of the payer; null: any
     QSet<QString> clientes{}; // the payers; none: all
+
+    bool operator==(const Criterio &) const = default;
 };
 
 struct CtrcAFaturar

@@ -204,7 +204,7 @@ void TfrmPrevisaoFaturamento::BtGravarClick()
 {
     const auto previsao = PreparaDados();
     if (!previsao) return;
-    m_previsaoVista = true;
+    m_previsaoVista = CriterioNaTela();
     mostraPrevisao(*previsao, "Previsão de Faturamento referente a " + edtDataInicio.text() + " até "
                                   + edtDatafim.text() + " - Grupo: " + edtGrupoFaturamento.text(),
                    cbxClienteEmCadaFolha.isChecked());
@@ -215,7 +215,7 @@ void TfrmPrevisaoFaturamento::BtGravarClick()
 void TfrmPrevisaoFaturamento::btnFaturarClick()
 {
     if (!Conteudo.accepts()) return;
-    if (!m_previsaoVista)
+    if (m_previsaoVista != CriterioNaTela())
         return Message::warning("Para garantir a geração correta das duplicatas é necessário \r\ngerar uma previsão do "
                                 "faturamento.\r\n\r\nSerá gerada uma listagem com os Clientes e os Ctrcs que serão "
                                 "faturados ");
@@ -231,7 +231,7 @@ void TfrmPrevisaoFaturamento::btnFaturarClick()
         return;
     const auto feitas = Gera(*previsao);
     if (!feitas) return;
-    m_previsaoVista = false;
+    m_previsaoVista.reset();
     const int fora = previsao->ctrcs() - feitas->ctrcs;
     const QString semGrupo
         = fora == 0 ? QString() : QStringLiteral("%1 CTRC sem grupo de faturamento ou convênio").arg(fora);

@@ -37,5 +37,5 @@ private:
     Duplicatas::Andamento Acompanha(LongRun &corrida);
     void Descansa(); // after a run
 
-    bool m_previsaoVista = false; // each run needs a forecast of its own
+    std::optional<Duplicatas::Criterio> m_previsaoVista; // each run needs a forecast of its own
 };
