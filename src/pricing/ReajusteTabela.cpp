@@ -57,6 +57,7 @@ private:
     QStringList m_semPreco;      // what would no longer be charged
     QStringList m_percentuais;   // what takes an amount in R$ though it is none,
     bool m_emReais = false;      // beside others that are
+    int m_reajustados = 0;       // prices that the run has changed
     std::optional<bool> m_minimos; // whether the least amounts follow their prices: asked at the first of them
 };
 REGISTER_FORM(TfrmReajusteTabelaCalculoFrete);
@@ -148,6 +149,7 @@ void TfrmReajusteTabelaCalculoFrete::IncluiCampo()
     const QVariant description = edtDescricao.value();
     if (description.isNull()) return;
     if (!cdsReajustarItem.locate("Descricao", description)) cdsReajustarItem.append({{"Descricao", description}});
+    edtDescricao.clear();
     edtDescricao.focus();
 }
 
@@ -160,12 +162,14 @@ void TfrmReajusteTabelaCalculoFrete::BtGravarClick()
     Message::information("Verifique todos os dados antes de inciar o processo de Reajuste");
     if (!Message::confirm("Confirma o reajuste das tabelas de cálculo?", Message::Answer::No)) return;
     try {
-        if (IniciaReajuste(true)) Message::information("Final do processo de reajuste");
+        if (!IniciaReajuste(true)) return;
     } catch (const DatabaseError &error) { // a colleague is writing on one of the prices
         if (!error.isLocked()) throw;
-        Message::warning("Nenhum preço foi reajustado. Verifique a tabela " + qrRegra.string("TABELA") + ", "
-                         + qrRegra.string("ROTA") + "\r\n\r\n" + error.message());
+        return Message::warning("Nenhum preço foi reajustado. Verifique a tabela " + qrRegra.string("TABELA") + ", "
+                                + qrRegra.string("ROTA") + "\r\n\r\n" + error.message());
     }
+    const QString changed = QStringLiteral("Final do processo de reajuste\r\nPreços alterados: %1").arg(m_reajustados);
+    Message::information(m_reajustados > 0 ? changed : "Nenhum preço foi alterado");
 }
 
 bool TfrmReajusteTabelaCalculoFrete::Confere()
@@ -213,6 +217,7 @@ bool TfrmReajusteTabelaCalculoFrete::IniciaReajuste(bool grava)
     m_semPreco.clear();
     m_percentuais.clear();
     m_emReais = false;
+    m_reajustados = 0;
     {
         TransactionGuard whole(Dados->IB_Frelvano);
         QList<qint64> tables = Tabelas();
@@ -271,12 +276,13 @@ void TfrmReajusteTabelaCalculoFrete::ReajustaValores(qint64 tabela, bool grava)
     m_alterados.Grava("UPDATE", tabela, Sentenca());
 }
 
-// As with the tables, what is chosen beside an empty list counts.
+// Chosen is chosen, with or without the button that adds it to the list.
 bool TfrmReajusteTabelaCalculoFrete::Reajusta() const
 {
     const QVariant description = qrRegra.value("DESCRICAO"), chosen = edtDescricao.value();
-    if (cdsReajustarItem.fetchedRows() == 0)
-        return chosen.isNull() ? qrRegra.string("FLAG") != u"E" : chosen == description; // a rate of tax is no price
+    if (!chosen.isNull() && chosen == description) return true;
+    if (chosen.isNull() && cdsReajustarItem.fetchedRows() == 0)
+        return qrRegra.string("FLAG") != u"E"; // a rate of tax is no price
     for (int row = 0; row < cdsReajustarItem.fetchedRows(); ++row)
         if (cdsReajustarItem.valueAt(row, "Descricao") == description) return true;
     return false;
@@ -302,6 +308,7 @@ void TfrmReajusteTabelaCalculoFrete::ReajustaValorItem(bool grava)
         m_alterados.Anota(qrRegra, qrRegra.string("ROTA"), before, value);
         m_alterados.Anota(qrRegra, qrRegra.string("ROTA") + ", margem de segurança", leastBefore, least);
         AnotaDuvidas(before, value);
+        m_reajustados += value != before || least != leastBefore;
         qrRegra.edit();
         qrRegra.set("VALOR", QVariant::fromValue(value));
         if (least != leastBefore) qrRegra.set("MARGEM_SEGURANCA", QVariant::fromValue(least));

@@ -168,7 +168,7 @@ TEST_F(RateSheets, AnAdjustmentRaisesAddsOrReplaces)
     parte<LookupBox>(*form, "edtDescricao").setValue("DESPACHO"); // counts without the button beside it
     confirm(*form, 2);
     EXPECT_EQ(values(), "8.5740 17.0000 9.0000 77.0000");
-    EXPECT_EQ(disse.last(), "Final do processo de reajuste");
+    EXPECT_EQ(disse.last(), "Final do processo de reajuste\r\nPreços alterados: 1");
     EXPECT_THAT(auditoria(), testing::ElementsAre(
                                  "UPDATE TABELA_COMPOSICAO 1 REAJUSTOU EM 10,00 % OS PREÇOS DA TABELA 1 INDUSTRIA",
                                  "UPDATE TABELA_COMPOSICAO 1 ACRESCENTOU -5,00 AOS PREÇOS DA TABELA 1 INDUSTRIA",
@@ -193,6 +193,15 @@ TEST_F(RateSheets, EachIncreaseRaisesWhatIsChosenForIt)
     description.clear();
     confirm(*form);
     EXPECT_EQ(values(), "14.9314 24.2000 3.6300 77.0000") << "nothing chosen is everything";
+    description.setValue("DESPACHO");
+    parte<Button>(*form, "btnIncluiCampo").click();
+    description.setValue("PESO"); // beside the list
+    parte<MoneyEdit>(*form, "edtValor").setValue("100");
+    confirm(*form);
+    EXPECT_EQ(values(), "29.8628 48.4000 7.2600 77.0000");
+    banco.execute("update TABELA_COMPOSICAO set COD_TABELA = 0");
+    confirm(*form);
+    EXPECT_EQ(disse.last(), "Nenhum preço foi alterado");
 }
 
 TEST_F(RateSheets, AnIncreaseLeavesTheRateOfAnEmbeddedTax)
