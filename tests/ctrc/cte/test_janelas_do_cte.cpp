@@ -322,11 +322,18 @@ TEST_F(JanelasDoCTe, TheTaxIsTakenOffThePeriodsBillsThatStand)
     novoCtrc(3, {{"DATA_EMISSAO", Clock::today().addDays(-1)}});
     const auto form = dialogo("TfrmAjustaCte");
     for (const char *data : {"edtInicio", "edtDatafim"}) parte<DateEdit>(*form, data).setDate(Clock::today());
+    const auto isentos = [this] {
+        return banco.value("select list(CODIGO) from CTRC where VALOR_ICMS + BASE_CALCULO + ALIQUOTA = 0 "
+                           "and VALOR_ISENTO = 250").toString();
+    };
+    banco.execute("update CTRC set PROTOCOLO_TRANSMISSAO = '135'");
     form->BtGravar.click();
-    EXPECT_EQ(
-        banco.value(
-            "select list(CODIGO) from CTRC where VALOR_ICMS + BASE_CALCULO + ALIQUOTA = 0 and VALOR_ISENTO = 250"),
-        "1");
+    EXPECT_THAT(disse.last(), Contem("1 CT-e deste período foram autorizados com ICMS, no total de"));
+    EXPECT_EQ(isentos(), "");
+    banco.execute("update CTRC set PROTOCOLO_TRANSMISSAO = null");
+    form->BtGravar.click();
+    EXPECT_EQ(disse.last(), "Ajustado com sucesso\r\nCTRC: 1");
+    EXPECT_EQ(isentos(), "1");
 }
 
 TEST_F(JanelasDoCTe, TheAccountantsArchiveHasWhatThereIsAndListsTheRest)
