@@ -23,7 +23,7 @@ TfrmTabelaComRegras::TfrmTabelaComRegras(const QString &separador) : m_separador
 
     Regra::Prepara(cdsIntervalo);
     qrNovaRegra.select("select * from TABELA_COMPOSICAO where COD_TABELA_COMPOSICAO = 0")
-        .key("COD_TABELA_COMPOSICAO", "GEN_TABELA_COMPOSICAO").editable();
+        .key("COD_TABELA_COMPOSICAO").editable();
     qrRotas.select("select COD_ROTA, DESCRICAO from ROTA where COD_ROTA in "
                    "(select COD_ROTA from TABELA_COMPOSICAO where COD_TABELA = :tabela) order by DESCRICAO")
         .key("COD_ROTA");
@@ -213,8 +213,9 @@ bool TfrmTabelaComRegras::ConfirmaRegras()
 {
     if (cdsIntervalo.isEditing()) cdsIntervalo.post();
     QStringList faults;
-    for (int row = 0; row < cdsRotasSelecionadas.fetchedRows(); ++row)
-        faults << FalhasDaRota(cdsRotasSelecionadas.valueAt(row, "Cod_Rota").toLongLong(), true);
+    // Several are chosen only among those without a rule, and then all get the same ones.
+    if (cdsRotasSelecionadas.fetchedRows() > 0)
+        faults << FalhasDaRota(cdsRotasSelecionadas.valueAt(0, "Cod_Rota").toLongLong(), true);
     for (const qint64 route : m_rotasMudadas) faults << FalhasDaRota(route, false);
     faults.removeDuplicates();
     if (faults.isEmpty()) return true;
@@ -229,11 +230,17 @@ void TfrmTabelaComRegras::CopiaRegrasParaRotas()
 {
     PrecosAlterados added;
     qrNovaRegra.reopen();
+    // All their keys at once: there may be hundreds, and the server may be far away.
+    const int most = cdsRotasSelecionadas.countRows() * cdsIntervalo.countRows();
+    const QVariant lastKey = Dados->IB_Frelvano.value(
+        "select gen_id(GEN_TABELA_COMPOSICAO, cast(:quantas as integer)) from RDB$DATABASE", {{"quantas", most}});
+    qint64 key = lastKey.toLongLong() - most;
     for (bool route = cdsRotasSelecionadas.first(); route; route = cdsRotasSelecionadas.next())
         for (bool rule = cdsIntervalo.first(); rule; rule = cdsIntervalo.next()) {
             if (!cdsIntervalo.isNull("COD_TABELA_COMPOSICAO")) continue;
             qrNovaRegra.insert();
-            Regra::Copia(cdsIntervalo, qrNovaRegra, {"COD_TABELA_COMPOSICAO", "EXPORTADO"});
+            Regra::Copia(cdsIntervalo, qrNovaRegra, {"EXPORTADO"});
+            qrNovaRegra.set("COD_TABELA_COMPOSICAO", ++key);
             qrNovaRegra.set("COD_TABELA", Tabela());
             qrNovaRegra.set("COD_ROTA", cdsRotasSelecionadas.value("Cod_Rota"));
             // The calculation passes over a rule that says neither yes nor no.
