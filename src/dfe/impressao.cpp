@@ -17,9 +17,10 @@ QString comSeparador(const QString &pasta)
 }
 QString limpo(const QString &caminho) { return caminho.trimmed().replace(u'\\', u'/'); }
 
-// ",0.00": a comma groups the thousands, the digits after the point are the decimals.
+// ",0.00": a comma groups the thousands, the digits after the point are the decimals. It is also what none stands for.
 QString comMascara(double valor, const QString &mascara)
 {
+    if (mascara.isEmpty()) return comMascara(valor, QStringLiteral(",0.00"));
     const qsizetype ponto = mascara.indexOf(u'.');
     QString texto = QString::number(valor, 'f', ponto < 0 ? 0 : int(mascara.size() - ponto - 1)).replace(u'.', u',');
     const qsizetype virgula = texto.indexOf(u',');

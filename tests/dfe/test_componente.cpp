@@ -229,4 +229,7 @@ TEST(Impressao, SortsNamesAndFoldersAndNumbers)
     EXPECT_EQ(r.FormatarQuantidade(1), "1,0000");
     r.CasasDecimais.setqCom(0);
     EXPECT_EQ(r.FormatarQuantidade(1234), "1234");
+    r.CasasDecimais.Formato = TDetFormato::tdetMascara;
+    r.CasasDecimais.MaskqCom.clear();
+    EXPECT_EQ(r.FormatarQuantidade(1234), "1.234,00");
 }
