@@ -323,11 +323,18 @@ TEST_F(Minutas, APeriodOfOneBranchIsDeleted)
     parte<LookupBox>(*janela, "edtFilial").setValue(1);
     parte<Edit>(*janela, "edtDataInicio").setValue(QDate(2026, 3, 11));
     parte<Edit>(*janela, "edtDataFim").setValue(QDate(2026, 3, 12));
-    for (const char *resposta : {"Finalizado com sucesso", "Nenhum resultado respondeu a consulta"}) {
+    const auto exclui = [&] {
         disse.answer(Answer::Yes);
         janela->BtGravarClick();
-        EXPECT_EQ(disse.last(), resposta);
+        return disse.last();
+    };
+    {
+        const TransactionGuard colega(banco.connection);
+        banco.execute("update MINUTAS_DESPACHO set OBS = 'X' where COD_MINUTA_DESPACHO = 3");
+        EXPECT_THAT(exclui(), Contem("Nenhuma minuta foi excluída. Verifique a minuta 3"));
     }
+    EXPECT_EQ(exclui(), "Finalizado com sucesso\r\nMinutas excluídas: 2");
+    EXPECT_EQ(exclui(), "Nenhum resultado respondeu a consulta");
     EXPECT_EQ(valorAqui("select list(COD_MINUTA_DESPACHO) from MINUTAS_DESPACHO"), "1,4,9");
 }
 

@@ -28,10 +28,17 @@ public:
         qrMinutas.parameter("filial", edtFilial.value()).parameter("inicio", edtDataInicio.value())
             .parameter("fim", edtDataFim.value()).reopen();
         if (qrMinutas.isEmpty()) return Message::warning("Nenhum resultado respondeu a consulta");
-        TransactionGuard todas(Dados->IB_Frelvano);
-        while (qrMinutas.first()) qrMinutas.remove();
-        todas.commit();
-        Message::warning("Finalizado com sucesso");
+        const int quantas = qrMinutas.countRows();
+        try {
+            TransactionGuard todas(Dados->IB_Frelvano);
+            while (qrMinutas.first()) qrMinutas.remove();
+            todas.commit();
+        } catch (const DatabaseError &erro) { // a colleague is writing on it
+            if (!erro.isLocked()) throw;
+            return Message::warning("Nenhuma minuta foi excluída. Verifique a minuta "
+                                    + qrMinutas.string("COD_MINUTA_DESPACHO") + "\r\n\r\n" + erro.message());
+        }
+        Message::warning(QStringLiteral("Finalizado com sucesso\r\nMinutas excluídas: %1").arg(quantas));
     }
 
     QUERIES(qrFilial, qrMinutas)
