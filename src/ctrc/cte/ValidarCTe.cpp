@@ -39,7 +39,7 @@ private:
         QString nome;
         std::function<bool(qint64 ctrc, qint64 filial)> noCtrc{}; // false: not done, and the user knows why
         std::function<void(const QFileInfo &arquivo)> noArquivo{};
-        bool emite = false; // a cancelled bill gets no document
+        bool emite = false; // a cancelled bill gets no document, nor one that only the goods' reception has begun
     };
     void OfereceAcoes();
     void Oferece(Button &botao, const QString &texto, const QString &icone, const Acao &acao);
@@ -136,7 +136,9 @@ void TfrmValidarCTe::ExecutaAcaoPorSQL(const Acao &acao)
     if (escolhidos->sql.isEmpty())
         return Message::warning("Informe quais são os CTRCs"); // not all that there ever were
     escolhidos->junta("CTRC.COD_FILIAL = :filial", {{"filial", qrFilial.value("COD_FILIAL")}});
-    if (acao.emite) escolhidos->junta("CTRC.CANCELADO is distinct from 'T'");
+    if (acao.emite)
+        escolhidos->junta("CTRC.CANCELADO is distinct from 'T' "
+                          "and (CTRC.DATA_EMISSAO is not null or CTRC.COD_CLIENTE_ORIGEM is not null)");
     lblDetalhes.says("Consultando dados. Aguarde...");
     qrCTRC.where(escolhidos->sql.text, escolhidos->sql.values).reopen();
 

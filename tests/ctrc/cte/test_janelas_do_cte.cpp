@@ -189,7 +189,8 @@ TEST_F(JanelasDoCTe, ABatchTransmitsTheChosenBillsThatAreNotCancelled)
     EXPECT_EQ(sefaz.pedidos(), "");
 
     for (const int numero : {5, 6}) novoCtrc(numero, {{"ALIQUOTA", 7}}); // their tax rule says 12 % by now
-    parte<Memo>(*form, "edtIntervalo").setText("4,\n1, 2, 5, 6");
+    banco.execute("insert into CTRC (CODIGO, COD_FILIAL) values (7, 1)"); // as the goods' reception begins it
+    parte<Memo>(*form, "edtIntervalo").setText("4,\n1, 2, 5, 6, 7");
     disse.clear();
     transmitir.click();
     EXPECT_THAT(disse.texts().filter("mudou"), testing::ElementsAre(Contem("Desde que o CTRC 5 foi salvo, mudou")));
