@@ -228,10 +228,11 @@ bool TfrmTabelaComRegras::ConfirmaRegras()
 // Every chosen route gets every rule that it does not have yet.
 void TfrmTabelaComRegras::CopiaRegrasParaRotas()
 {
+    const int most = cdsRotasSelecionadas.countRows() * cdsIntervalo.countRows();
+    if (most == 0) return;
     PrecosAlterados added;
     qrNovaRegra.reopen();
     // All their keys at once: there may be hundreds, and the server may be far away.
-    const int most = cdsRotasSelecionadas.countRows() * cdsIntervalo.countRows();
     const QVariant lastKey = Dados->IB_Frelvano.value(
         "select gen_id(GEN_TABELA_COMPOSICAO, cast(:quantas as integer)) from RDB$DATABASE", {{"quantas", most}});
     qint64 key = lastKey.toLongLong() - most;
