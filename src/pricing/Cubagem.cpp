@@ -84,7 +84,7 @@ public:
             .editable()
             .orderedBy("COD_CUBAGEM_VARIACAO", "Código").orderedBy("VALOR", "Variação");
         Manutencao.row(edtCodigo.bind("COD_CUBAGEM_VARIACAO").label("Código").readOnly(),
-                       edtValor.bind("VALOR").label("Variação"));
+                       edtValor.bind("VALOR").label("Variação").required("Informe a variação"));
         FormCreate();
     }
 

@@ -32,7 +32,7 @@ public:
         BitBtn2.action("Excluir", "remover", [this] { BitBtn2Click(); }).whileEditing();
         Manutencao
             .row(edtCodigo.bind("CODIGO_ITEM_TIPO_FISCAL").label("Código").readOnly(),
-                 edtDescricao.bind("DESCRICAO"))
+                 edtDescricao.bind("DESCRICAO").required("Informe a descrição"))
             .section("Regras")
             .row(edtCfopEmissao.label("Quando CFOP Emitido for"),
                  edtCfopEntrada.label("CFOP de entrada deve ser "))

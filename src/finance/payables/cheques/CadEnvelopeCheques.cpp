@@ -16,8 +16,8 @@ public:
         rdgOrientacao.choices({{"Retrato", "R"}, {"Paisagem", "P"}});
         Manutencao
             .row(edtCodigo.bind("CODIGO").label("CÓDIGO").readOnly(),
-                 edtNome.bind("NOME"),
-                 edtTipo.choices({"ETIQUETA", "ENVELOPE", "CHEQUE"}).bind("TIPO"))
+                 edtNome.bind("NOME").required("Informe a descrição"),
+                 edtTipo.choices({"ETIQUETA", "ENVELOPE", "CHEQUE"}).bind("TIPO").required("Informe o tipo"))
             .row(box("Papel (mm)").columns(4).row(Medida("LARGURA", "Largura"), Medida("ALTURA", "Altura")),
                  box("Margens (mm)").columns(4).row(Medida("MARGEM_TOPO", "Topo"),
                                                     Medida("MARGEM_ESQUERDA", "Esquerda")),
