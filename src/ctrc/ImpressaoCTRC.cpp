@@ -112,6 +112,7 @@ private:
                 Clock::sleep(stepMilliseconds);
             }
         }
+        run.step(); // the last one has no pause
         return true;
     }
 };

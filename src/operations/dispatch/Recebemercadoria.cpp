@@ -89,6 +89,7 @@ void TfrmRecebemercadoria::MontaPagina()
     BotaoCadastro(btnNovaRota, "TfrmCadRota", edtRota, "Cadastrar Nova Rota");
     BotaoCadastro(btnNovaEspecie, "TfrmCadEspecieMercadoria", edtEspecie, "Cadastrar Espécie de Embalagem");
     BotaoRegistro(btnImprimir.whileViewing().action("&Imprimir", "etiqueta", [this] { btnImprimirClick(); }));
+    BotaoPesquisa(btnImprimirDaLista.action("&Imprimir", "etiqueta", [this] { btnImprimirClick(); }));
     Manutencao
         .row(edtCtrc.bind("COD_CTRC").label("CTRC").readOnly().columns(2),
              edtData.bind("DATA_CHEGADA").label("Data").columns(3),

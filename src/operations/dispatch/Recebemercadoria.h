@@ -22,7 +22,7 @@ public:
     CONTROLS(Edit, edtDestino)
     CONTROLS(LookupBox, edtUsuario, edtRota, edtEspecie)
     CONTROLS(CodeEdit, edtCodRota, edtCodEspecie)
-    CONTROLS(Button, btnNovaRota, btnNovaEspecie, btnImprimir)
+    CONTROLS(Button, btnNovaRota, btnNovaEspecie, btnImprimir, btnImprimirDaLista)
 
 protected:
     bool Confere() override;
