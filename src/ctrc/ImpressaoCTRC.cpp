@@ -5,6 +5,7 @@
 #include "app/forms/TelaComum.h"
 #include "base/clock.h"
 #include "ctrc/PreImpresso.h"
+#include "ctrc/bill/EmDia.h"
 #include "ui/longrun.h"
 
 class TfrmImpressaoCTRC : public TfrmTelaComum
@@ -69,9 +70,6 @@ public:
     CONTROLS(Button, btnCacelarImpressao)
 
 private:
-    // With a number and its goods, and nothing else yet: a print would issue it as it is.
-    static inline const QString soRecebido = "DATA_EMISSAO is null and COD_CLIENTE_ORIGEM is null and "
-                                             "CANCELADO is distinct from 'T'";
     static inline const QString daFaixa = "where CODIGO between :inicio and :fim and COD_FILIAL = :filial";
 
     static QVariant UltimoDaFilial(const QString &condicao)

@@ -3,6 +3,11 @@
 
 #include "ctrc/bill/Conhecimento.h"
 
+// SQL, of the bill CTRC: the goods' reception gave it a number, and nobody has gone on with it. Printed or sent, it
+// would be issued as it is.
+inline const QString soRecebido = QStringLiteral(
+    "CTRC.DATA_EMISSAO is null and CTRC.COD_CLIENTE_ORIGEM is null and CTRC.CANCELADO is distinct from 'T'");
+
 using RespostasDoLote = QHash<QStringList, bool>; // by what has changed: a new tax rule concerns a hundred drafts
 
 // Asks where a register or a tax rule says something else by now, which only a new save takes over. True: send it.

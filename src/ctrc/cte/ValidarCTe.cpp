@@ -136,9 +136,7 @@ void TfrmValidarCTe::ExecutaAcaoPorSQL(const Acao &acao)
     if (escolhidos->sql.isEmpty())
         return Message::warning("Informe quais são os CTRCs"); // not all that there ever were
     escolhidos->junta("CTRC.COD_FILIAL = :filial", {{"filial", qrFilial.value("COD_FILIAL")}});
-    if (acao.emite)
-        escolhidos->junta("CTRC.CANCELADO is distinct from 'T' "
-                          "and (CTRC.DATA_EMISSAO is not null or CTRC.COD_CLIENTE_ORIGEM is not null)");
+    if (acao.emite) escolhidos->junta("CTRC.CANCELADO is distinct from 'T' and not (" + soRecebido + ')');
     lblDetalhes.says("Consultando dados. Aguarde...");
     qrCTRC.where(escolhidos->sql.text, escolhidos->sql.values).reopen();
 
