@@ -137,6 +137,7 @@ QString TfrmAverbacao::Linhas()
 void TfrmAverbacao::BtGravarClick()
 {
     lblInf.clear();
+    if (cdsManifesto.isEmpty()) return void(edtCodManifesto.refuse("Nenhum manifesto foi incluído"));
     QString lines;
     LongRun run(*this, BarraProgresso, cdsManifesto.countRows());
     for (int row = 0; row < cdsManifesto.countRows() && run.step(); ++row) { // he may choose another one meanwhile
