@@ -57,7 +57,7 @@ private:
     QStringList m_semPreco;      // what would no longer be charged
     QStringList m_percentuais;   // what takes an amount in R$ though it is none,
     bool m_emReais = false;      // beside others that are
-    int m_reajustados = 0;       // prices that the run has changed
+    int m_reajustados = 0, m_minimosReajustados = 0; // prices and least amounts that the run has changed
     std::optional<bool> m_minimos; // whether the least amounts follow their prices: asked at the first of them
 };
 REGISTER_FORM(TfrmReajusteTabelaCalculoFrete);
@@ -168,7 +168,9 @@ void TfrmReajusteTabelaCalculoFrete::BtGravarClick()
         return Message::warning("Nenhum preço foi reajustado. Verifique a tabela " + qrRegra.string("TABELA") + ", "
                                 + qrRegra.string("ROTA") + "\r\n\r\n" + error.message());
     }
-    const QString changed = QStringLiteral("Final do processo de reajuste\r\nPreços alterados: %1").arg(m_reajustados);
+    const QString changed = QStringLiteral("Final do processo de reajuste\r\nPreços alterados: %1\r\n"
+                                           "Margens de segurança alteradas: %2")
+                                .arg(m_reajustados).arg(m_minimosReajustados);
     Message::information(m_reajustados > 0 ? changed : "Nenhum preço foi alterado");
 }
 
@@ -217,7 +219,7 @@ bool TfrmReajusteTabelaCalculoFrete::IniciaReajuste(bool grava)
     m_semPreco.clear();
     m_percentuais.clear();
     m_emReais = false;
-    m_reajustados = 0;
+    m_reajustados = m_minimosReajustados = 0;
     {
         TransactionGuard whole(Dados->IB_Frelvano);
         QList<qint64> tables = Tabelas();
@@ -308,7 +310,8 @@ void TfrmReajusteTabelaCalculoFrete::ReajustaValorItem(bool grava)
         m_alterados.Anota(qrRegra, qrRegra.string("ROTA"), before, value);
         m_alterados.Anota(qrRegra, qrRegra.string("ROTA") + ", margem de segurança", leastBefore, least);
         AnotaDuvidas(before, value);
-        m_reajustados += value != before || least != leastBefore;
+        m_reajustados += value != before;
+        m_minimosReajustados += least != leastBefore;
         qrRegra.edit();
         qrRegra.set("VALOR", QVariant::fromValue(value));
         if (least != leastBefore) qrRegra.set("MARGEM_SEGURANCA", QVariant::fromValue(least));

@@ -168,7 +168,8 @@ TEST_F(RateSheets, AnAdjustmentRaisesAddsOrReplaces)
     parte<LookupBox>(*form, "edtDescricao").setValue("DESPACHO"); // counts without the button beside it
     confirm(*form, 2);
     EXPECT_EQ(values(), "8.5740 17.0000 9.0000 77.0000");
-    EXPECT_EQ(disse.last(), "Final do processo de reajuste\r\nPreços alterados: 1");
+    EXPECT_EQ(disse.last(), "Final do processo de reajuste\r\nPreços alterados: 1\r\n"
+                            "Margens de segurança alteradas: 0");
     EXPECT_THAT(auditoria(), testing::ElementsAre(
                                  "UPDATE TABELA_COMPOSICAO 1 REAJUSTOU EM 10,00 % OS PREÇOS DA TABELA 1 INDUSTRIA",
                                  "UPDATE TABELA_COMPOSICAO 1 ACRESCENTOU -5,00 AOS PREÇOS DA TABELA 1 INDUSTRIA",
