@@ -101,12 +101,13 @@ begin
   insert into PARAMETRO_RELATORIO default values;
 end^
 
--- Only connections that have given themselves a mark are counted.
+-- Only connections that have given themselves a mark are counted, and only what they may have written.
 create or alter trigger CONEXAO_CONFIRMADA on transaction commit
 as
   declare variable ENCERRADA char(1);
 begin
   if (rdb$get_context('USER_SESSION', 'CONEXAO') is null) then exit;
+  if (rdb$get_context('SYSTEM', 'READ_ONLY') = 'TRUE') then exit;
   update CONEXAO set CONFIRMADAS = CONFIRMADAS + 1 where MARCA = rdb$get_context('USER_SESSION', 'CONEXAO')
   returning ENCERRADA into :ENCERRADA;
   if (ENCERRADA = 'T') then exception CONEXAO_ENCERRADA;

@@ -6,6 +6,7 @@
 #include "app/RotinasSistema.h"
 #include "base/clock.h"
 #include "escritorio/escritorio.h"
+#include "escritorio/servidor.h"
 #include "finance/invoices/Numeracao.h"
 
 namespace {
@@ -106,6 +107,18 @@ TEST_F(DuasFiliais, HaveTheSameRowsAfterADaysWorkInEach)
         std::ranges::set_symmetric_difference(aqui, la, std::back_inserter(diferentes));
         EXPECT_EQ(diferentes.mid(0, 8), QStringList()) << qPrintable(tabela);
     }
+}
+
+TEST_F(DuasFiliais, ExchangeWhatAServerKeeps)
+{
+    dados.Desconecta();
+    const TestServer servidor;
+    mudaParaServidor(servidor.address());
+    Paths::writeWhole(Paths::real("Instalacao.conf"),
+                      "banco.senha = segredo\nintegracao.chave = uma chave bem comprida\n");
+    em(banco, [](Escritorio &eu) { eu.cadastra("Cadastro.Setores", {{"DESCRICAO", "FROTA"}}); });
+    em(outra, [](Escritorio &) {});
+    EXPECT_EQ(outra.value("select count(*) from SETOR where DESCRICAO = 'FROTA'"), 1);
 }
 
 // The bank knows a title by this number alone, and neither branch waits for the other.
