@@ -158,9 +158,10 @@ TEST_F(Usuarios, HaveTheirOwnRightsAndThoseOfTheirProfile)
 TEST_F(Usuarios, TheEditorGrantsAndTakesAway)
 {
     banco.execute("insert into USUARIO (COD_USUARIO, UCTYPEREC, NOME) values (302, 'P', 'FATURAMENTO')");
-    controle.GravaDireitos(301, {{"Comercial", "Comercial.MinhaArea"}, {}});
+    controle.GravaDireitos(301, {{"Comercial", "Comercial.MinhaArea", "Ferramentas"}, {}});
     controle.GravaDireitos(302, {{"Financeiro"}, {}});
     TfrmDireitos editor(301, "JOAO", 302);
+    controle.GravaDireitos(301, {{"Comercial", "Comercial.MinhaArea", "Faturamento"}, {}}); // a colleague, meanwhile
     const auto item = [](QTreeWidget *tree, const char *name) {
         QTreeWidgetItemIterator found(tree);
         while (*found && (*found)->data(0, Qt::UserRole) != name) ++found;
@@ -172,7 +173,8 @@ TEST_F(Usuarios, TheEditorGrantsAndTakesAway)
     item(editor.arvTelas, "frmAlterarFilial.edtFilial")->setCheckState(0, Qt::Checked);
     editor.BtGravar.click();
     const TUserControl::Direitos rights = controle.DireitosDe(301);
-    EXPECT_EQ(rights.menu, (QSet<QString>{"Cadastro", "Cadastro.Setores"})); // the way there comes along
+    // The way there comes along, and what the colleague gave and took stays so.
+    EXPECT_EQ(rights.menu, (QSet<QString>{"Cadastro", "Cadastro.Setores", "Faturamento"}));
     EXPECT_EQ(rights.componentes, (QSet<QString>{"frmAlterarFilial.edtFilial"}));
 }
 

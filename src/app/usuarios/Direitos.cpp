@@ -38,27 +38,33 @@ QTreeWidget *makeTree(const char *name)
     return tree;
 }
 
+// What a colleague has given or taken since they were shown stays so.
+QSet<QString> comOsDoColega(const QSet<QString> &chosen, const QSet<QString> &shown, const QSet<QString> &now)
+{
+    return (chosen | (now - shown)) - (shown - now);
+}
+
 } // namespace
 
 TfrmDireitos::TfrmDireitos(qint64 codigo, const QString &nome, qint64 perfil)
-    : arvMenu(makeTree("arvMenu")), arvTelas(makeTree("arvTelas")), m_codigo(codigo)
+    : arvMenu(makeTree("arvMenu")), arvTelas(makeTree("arvTelas")), m_codigo(codigo),
+      m_antes(Dados->UserControl1->DireitosDe(codigo))
 {
     TUserControl &users = *Dados->UserControl1;
-    const TUserControl::Direitos own = users.DireitosDe(codigo);
     const TUserControl::Direitos inherited = perfil > 0 ? users.DireitosDe(perfil) : TUserControl::Direitos();
 
     QList<QTreeWidgetItem *> path;
     for (const ItemMenu &item : MenuPrincipal()) {
         path = path.first(item.nivel);
-        path << acrescenta(arvMenu, path.value(item.nivel - 1), QString(item.titulo).remove(u'&'), item.nome, own.menu,
-                           inherited.menu);
+        path << acrescenta(arvMenu, path.value(item.nivel - 1), QString(item.titulo).remove(u'&'), item.nome,
+                           m_antes.menu, inherited.menu);
     }
     for (const GrupoDeDireitos &group : DireitosExtras()) {
         auto *heading = new QTreeWidgetItem(arvTelas, {QString::fromUtf8(group.titulo)});
         heading->setFlags(heading->flags() | Qt::ItemIsAutoTristate); // ticks all, and shows whether all are ticked
         for (const auto &component : group.componentes)
             acrescenta(arvTelas, heading, QString::fromUtf8(component.titulo),
-                       QLatin1String(group.tela) + u'.' + QLatin1String(component.nome), own.componentes,
+                       QLatin1String(group.tela) + u'.' + QLatin1String(component.nome), m_antes.componentes,
                        inherited.componentes);
     }
 
@@ -104,7 +110,9 @@ QSet<QString> TfrmDireitos::marcados(QTreeWidget *tree)
 void TfrmDireitos::BtGravarClick()
 {
     TUserControl &users = *Dados->UserControl1;
-    const TUserControl::Direitos chosen{marcados(arvMenu), marcados(arvTelas)};
+    const TUserControl::Direitos now = users.DireitosDe(m_codigo);
+    const TUserControl::Direitos chosen{comOsDoColega(marcados(arvMenu), m_antes.menu, now.menu),
+                                        comOsDoColega(marcados(arvTelas), m_antes.componentes, now.componentes)};
     if (!users.FicaQuemConceda({.codigo = m_codigo, .direitos = chosen})) return;
     users.GravaDireitos(m_codigo, chosen);
     accept();

@@ -23,4 +23,5 @@ private:
     static QSet<QString> marcados(QTreeWidget *tree);
 
     const qint64 m_codigo;
+    const TUserControl::Direitos m_antes; // his own, as they were when the window opened
 };
