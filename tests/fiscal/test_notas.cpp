@@ -218,6 +218,7 @@ TEST_F(Fiscal, ItemsAreStoredWithTheirInvoiceOrNotAtAll)
     EXPECT_EQ(tela.edtTotalNota.text(), "142,50");
     tela.BtCancelar.click();
     EXPECT_EQ(gravados() + " " + total(), "5/A3 5/B1 100");
+    EXPECT_EQ(valor("select count(*) from PRODUTO_FORNECEDOR"), "3") << "the catalogue keeps what it has learnt";
     EXPECT_EQ(tela.cdsItens.countRows(), 2);
 
     tela.btnEditar2.click();

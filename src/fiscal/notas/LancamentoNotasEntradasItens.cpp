@@ -5,6 +5,7 @@
 void TfrmLancamentoNotasEntrada::btnAddClick()
 {
     if (!Editando() || !PodeReceberItens()) return;
+    const TransactionAside catalogo(Dados->IB_Frelvano); // learns what is typed, whatever becomes of the invoice
     TfrmItensNotasEntrada dialogo(TbPrincipal.string("FORNECEDOR"), edtCfopEntrada.value());
     dialogo.cdsItens.passaASer(cdsItens);
     if (dialogo.exec() == Accepted) MudaItens([&] { cdsItens.passaASer(dialogo.cdsItens); });
