@@ -1,5 +1,7 @@
 #include "operations/ModeloCarga.h"
 
+#include "app/forms/Situacao.h"
+
 const QString Carga::semMercadoria =
     "(coalesce(CTRC.TIPO_CTRC, '') in ('COMPLEMENTO', 'ANULAÇÃO') "
     "or CTRC_ANULADO_POR(CTRC.CODIGO, CTRC.COD_FILIAL) is not null "
@@ -37,12 +39,6 @@ CtrcDaCarga::CtrcDaCarga(Formulario *tela) : WindowQuery(tela, "qrPesquisaCTRC")
 bool CtrcDaCarga::Le(const QVariant &numero, const QVariant &filial)
 {
     return Carga::Abre(*this, {{"ctrc", numero}, {"filial", filial}}).first();
-}
-
-bool CtrcDaCarga::Trava()
-{
-    const QVariantMap judged = values();
-    return lockRow() && values() == judged;
 }
 
 QVariantMap CtrcDaCarga::Chave() const { return {{"ctrc", value("CODIGO")}, {"filial", value("COD_FILIAL")}}; }
@@ -180,7 +176,7 @@ bool TfrmModeloCarga::Inclui(const QVariant &numero, const QVariant &filial, con
         Renumera();
 
         Carga::Transacao whole(*this);
-        if (!qrPesquisaCTRC.Trava()) continue;
+        if (!TravaComoVisto(qrPesquisaCTRC)) continue;
         if (!Novo()) {
             grava();
             whole.Confirma();

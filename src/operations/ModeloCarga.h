@@ -15,8 +15,6 @@ public:
     explicit CtrcDaCarga(Formulario *tela);
 
     bool Le(const QVariant &numero, const QVariant &filial); // false: there is none
-    // Keeps colleagues off it until the transaction ends. False: one of them has changed it since it was read.
-    bool Trava();
     QVariantMap Chave() const; // as :ctrc and :filial
     QString Cancelamento() const;  // what to tell of a cancelled one
     QString FaltaCliente() const;  // the same of one that a reception has only begun; empty for others

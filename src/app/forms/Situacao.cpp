@@ -31,3 +31,9 @@ void MantemSituacao(Query &registro, const QStringList &colunas, const QList<Que
     registro.beforeWrite.push_back(hook);
     for (Query *parte : partes) parte->beforeWrite.push_back(hook);
 }
+
+bool TravaComoVisto(Query &registro)
+{
+    const QVariantMap visto = registro.values();
+    return registro.lockRow() && registro.values() == visto;
+}

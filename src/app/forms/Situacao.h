@@ -8,3 +8,7 @@
 //
 //     MantemSituacao(TbPrincipal, {"PROTOCOLO_TRANSMISSAO"}, {&qrPercurso});
 void MantemSituacao(Query &registro, const QStringList &colunas, const QList<Query *> &partes = {});
+
+// Keeps colleagues off the row until the transaction ends. False: one of them has changed or deleted it since it was
+// read, and what the user was asked may no longer hold.
+bool TravaComoVisto(Query &registro);

@@ -429,6 +429,22 @@ TEST_F(Duplicata, TheListReceiptKeepsAnAgreementThatIsNoLongerOffered)
     EXPECT_EQ(le("select VALOR_PAGO, COD_CONVENIO_COBRANCA, COD_USUARIO_RECEBIMENTO from DUPLICATA"), "999|1|");
 }
 
+TEST_F(Duplicata, TheListReceiptSeesADiscountThatWasGrantedWhileTheCustomerWaited)
+{
+    duplicata(7);
+    TfrmRecebimentoDuplicatas tela;
+    tela.edtDataPagamento.setDate({2024, 1, 20});
+    tela.edtFormaPagamento.setValue(1);
+    tela.edtLocalPagamento.setValue(1);
+    tela.edtNumero.setValue(7);
+    tela.edtNumeroExit();
+    banco.execute("update DUPLICATA set DESCONTO = 50");
+    tela.BtGravarClick();
+    EXPECT_THAT(disse.last(), Contem("alterar o valor desta duplicata"));
+    tela.BtGravarClick();
+    EXPECT_EQ(le("select DESCONTO, VALOR_PAGO from DUPLICATA"), "50|950");
+}
+
 TEST_F(Duplicata, TheListReceiptAsksWhichBranchIsMeant)
 {
     duplicata(7);
@@ -489,9 +505,10 @@ TEST_F(Duplicata, CancellingFreesOnlyItsOwnBillsAndIsTakenBackOnlyWhileTheyAreFr
 
 TEST_F(Duplicata, APaidOneIsCancelledOrDeletedOnlyAfterAQuestion)
 {
-    duplicata(7, {{"DATA_PAGAMENTO", QDate(2024, 1, 15)}, {"VALOR_PAGO", 100}});
+    duplicata(7);
     faturado(1, 100, 7);
     const auto tela = dialogo("TfrmDuplicataCancelamento");
+    banco.execute("update DUPLICATA set DATA_PAGAMENTO = '15.1.2024', VALOR_PAGO = 100"); // by a colleague, meanwhile
     {
         const ModalScript semJanelas;
         tela->BtGravarClick();

@@ -2,6 +2,7 @@
 #include "app/FormRegistry.h"
 #include "app/forms/Justificativa.h"
 #include "app/forms/ModeloPesquisa.h"
+#include "app/forms/Situacao.h"
 #include "base/atend.h"
 #include "base/clock.h"
 #include "finance/invoices/Comum.h"
@@ -38,7 +39,7 @@ public:
 
     void BtGravarClick() override
     {
-        if (!qrDuplicata.hasRow()) return Message::information("Nenhuma Duplicata Selecionada");
+        if (!Rele()) return;
         if (!AbreMaoDoPagamento(qrDuplicata, "Cancelada") || !MudaOQueOBancoTem(qrDuplicata)) return;
         const auto recusa = [this](const QString &texto) {
             return qrDuplicata.column("MOTIVO_CANCELAMENTO").refusal(texto);
@@ -48,6 +49,7 @@ public:
 
     void btnTiraCanceladoClick()
     {
+        if (!Rele()) return;
         if (TemCtrcEmOutra(Chave::de(qrDuplicata)))
             return Message::information(
                 "Não é possível remover o cancelamento\r\nPelo menos um dos CTRC está faturado \r\nem outra duplicata");
@@ -89,6 +91,14 @@ private:
         btnTiraCancelado.setVisible(qrDuplicata.flag("CANCELADO"));
     }
 
+    // It may have been paid or cancelled since it was looked up.
+    bool Rele()
+    {
+        if (qrDuplicata.refreshRow()) return true;
+        Message::information("Nenhuma Duplicata Selecionada");
+        return false;
+    }
+
     // Its bills could be repriced while it was cancelled. Its value may also have been typed, so the clerk decides.
     bool ConfereValor()
     {
@@ -105,7 +115,7 @@ private:
         const Chave duplicata = Chave::de(qrDuplicata);
         const AtEnd desiste([this] { qrDuplicata.cancel(); });
         TransactionGuard junto(Dados->IB_Frelvano);
-        if (!qrDuplicata.lockRow()) throw Recusa("Este registro foi excluído por outro usuário.");
+        if (!TravaComoVisto(qrDuplicata)) throw Recusa("A duplicata acaba de ser alterada por outro usuário.");
         qrDuplicata.edit();
         qrDuplicata.setFlag("CANCELADO", motivo.has_value());
         qrDuplicata.set("DATA_CANCELADO", motivo ? Clock::today() : QVariant());

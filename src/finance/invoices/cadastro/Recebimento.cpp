@@ -1,6 +1,7 @@
 #include "finance/invoices/cadastro/Recebimento.h"
 
 #include "app/FormRegistry.h"
+#include "app/forms/Situacao.h"
 #include "base/atend.h"
 #include "finance/Listas.h"
 #include "finance/payables/Campos.h"
@@ -109,7 +110,11 @@ void TfrmRecebimentoDuplicatas::edtNumeroExit()
     edtConvenio.readOnly(qrDuplicata.flag("ENVIADA_PARA_BANCO"));
     m_convenioOferecido = !edtConvenio.isEmpty();
     if (!qrDuplicata.hasRow()) return void(edtNumero.refuse("Duplicata não encontrada", Kind::Information));
-    if (!EmAberto("Data PGTO: ")) return;
+    if (EmAberto("Data PGTO: ")) PropoeValores();
+}
+
+void TfrmRecebimentoDuplicatas::PropoeValores()
+{
     edtDesconto.setValue(qrDuplicata.value("DESCONTO"));
     edtMulta.setValue(qrDuplicata.value("MULTA"));
     edtJuros.setValue(qrDuplicata.value("JUROS"));
@@ -138,8 +143,15 @@ Money TfrmRecebimentoDuplicatas::ValorComAcrescimos() const
 
 void TfrmRecebimentoDuplicatas::BtGravarClick()
 {
+    const Money vista = ValorAPagar(qrDuplicata);
     if (!qrDuplicata.refreshRow()) return void(edtNumero.refuse("Nenhuma Duplicata Selecionada", Kind::Information));
-    if (!EmAberto("Data pgto: ") || !Conteudo.accepts() || !AceitaMovimento(edtDataPagamento)) return;
+    if (!EmAberto("Data pgto: ")) return;
+    if (ValorAPagar(qrDuplicata) != vista) { // such as a discount that was granted while he waited
+        PropoeValores();
+        return void(edtDesconto.refuse("Outro usuário acaba de alterar o valor desta duplicata.\r\nConfira-o e receba "
+                                       "de novo."));
+    }
+    if (!Conteudo.accepts() || !AceitaMovimento(edtDataPagamento)) return;
     const Money pago = edtValorPago.money(), devido = ValorComAcrescimos();
     if (pago != devido
         && !Message::confirm(QString(pago < devido ? "Valor Pago Menor que o Valor a Pagar\r\n"
@@ -170,8 +182,7 @@ void TfrmRecebimentoDuplicatas::BtCancelarClick()
 void TfrmRecebimentoDuplicatas::Grava()
 {
     TransactionGuard baixa(Dados->IB_Frelvano);
-    if (!qrDuplicata.lockRow() || !qrDuplicata.isNull("DATA_PAGAMENTO") || qrDuplicata.flag("CANCELADO"))
-        throw Recusa("A duplicata acaba de ser alterada por outro usuário.");
+    if (!TravaComoVisto(qrDuplicata)) throw Recusa("A duplicata acaba de ser alterada por outro usuário.");
     const AtEnd desiste([this] { qrDuplicata.cancel(); });
     qrDuplicata.edit();
     qrDuplicata.set("DATA_PAGAMENTO", edtDataPagamento.value());

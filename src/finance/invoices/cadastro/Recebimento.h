@@ -48,6 +48,7 @@ private:
     void MontaPagina();
     Money ValorComAcrescimos() const;
     bool EmAberto(const QString &dataPgto); // says why not
+    void PropoeValores();
     void Grava();
 
     QStringList m_semOBanco; // received, and still at the bank
