@@ -36,7 +36,6 @@ public:
 
     void BtGravarClick() override
     {
-        if (cdsColetas.isEmpty()) return void(edtColeta.refuse("Nenhuma coleta foi incluída"));
         if (!edtStatus.accepts()) return;
         try {
             TransactionGuard todas(Dados->IB_Frelvano);
