@@ -123,6 +123,31 @@ TEST_F(Atendimentos, ContactsAndPendingIssuesAreWrittenWhileHeIsOnlyViewed)
     EXPECT_THAT(auditoria().last().toStdString(), HasSubstr("DO CLIENTE 11222333000181 TECIDOS AURORA LTDA"));
 }
 
+TEST_F(Clientes, WhatAColleaguesChangeRefusesCanBeSavedAgain)
+{
+    insere("DUPLICATA_PENDENCIAS", {{"COD_DUPLICATA_PENDENCIA", 7}, {"COD_FILIAL", 1}, {"COD_CLIENTE", cadastra()},
+                                    {"COMENTARIO", "ANTES"}, {"CONCLUIDO", "F"}});
+    TfrmCadCliente form;
+    form.BtEditar.click();
+    telas
+        .then<TfrmTelaComum>([this](auto &dialog) {
+            banco.execute("update DUPLICATA_PENDENCIAS set COMENTARIO = 'DELE'");
+            digita(dialog, {{"COMENTARIO", "meu"}});
+            dialog.BtGravar.click();
+            EXPECT_THAT(disse.last().toStdString(), AllOf(HasSubstr("DELE"), HasSubstr("Salve de novo")));
+            dialog.BtGravar.click();
+        })
+        .then<TfrmTelaComum>([this](auto &dialog) {
+            EXPECT_EQ(banco.value("select COMENTARIO from DUPLICATA_PENDENCIAS"), "meu");
+            banco.execute("delete from DUPLICATA_PENDENCIAS");
+            digita(dialog, {{"COMENTARIO", "tarde demais"}});
+            dialog.BtGravar.click();
+        });
+    form.pendencias.btnDetalharPendenciaFaturamento.click();
+    form.pendencias.btnDetalharPendenciaFaturamento.click();
+    EXPECT_TRUE(form.pendencias.qrLista.isEmpty());
+}
+
 TEST_F(Clientes, APrivateEntryOfThePhoneBookIsItsOwnersAlone)
 {
     banco.execute("insert into USUARIO (COD_USUARIO, UCTYPEREC, NOME, LOGIN) values (301, 'U', 'JOAO', 'JOAO')");

@@ -16,6 +16,22 @@ void begin(Query &list, const QVariantMap &values)
     for (auto value = values.begin(); value != values.end(); ++value) list.set(value.key(), value.value());
 }
 
+// Writes the row that it edits. What is refused stays in it, to be saved again.
+class DialogoDeLinha : public TfrmTelaComum
+{
+public:
+    explicit DialogoDeLinha(DataSet &linha) : m_linha(linha) {}
+    void BtGravarClick() override
+    {
+        if (!Conteudo.accepts()) return;
+        m_linha.post();
+        accept();
+    }
+
+private:
+    DataSet &m_linha;
+};
+
 } // namespace
 
 // ---- Service calls --------------------------------------------------------------------------------------------------
@@ -79,10 +95,10 @@ void PaginaAtendimentos::Abre(bool novo)
 
 // ---- Contacts -------------------------------------------------------------------------------------------------------
 
-class TfrmContatoCliente : public TfrmTelaComum
+class TfrmContatoCliente : public DialogoDeLinha
 {
 public:
-    explicit TfrmContatoCliente(DataSet &contato)
+    explicit TfrmContatoCliente(DataSet &contato) : DialogoDeLinha(contato)
     {
         Titulo("Contato do Cliente");
         Conteudo.of(contato)
@@ -95,10 +111,6 @@ public:
             .row(mmoObs.capitals().bind("OBS").label("Obs"));
         FormCreate();
     }
-    void BtGravarClick() override
-    {
-        if (Conteudo.accepts()) accept();
-    }
 
     CONTROLS(Edit, edtNome, edtSetor, edtFone1, edtFone2, edtEmail, edtSkype)
     CONTROLS(Memo, mmoObs)
@@ -110,6 +122,11 @@ PaginaContatos::PaginaContatos(TFrModeloCadastro &tela) : PaginaDoCliente(tela, 
         .key("CODIGO").key("COD_FILIAL").editable()
         .orderedBy("NOME", "Nome").orderedBy("TELE1", "Fone").orderedBy("EMAIL", "E-Mail").orderedBy("SETOR", "Setor")
         .setOrderingItem(1);
+    qrLista.beforeWrite.push_back([](DataSet &contato) { // only now: a colleague may have taken a number meanwhile
+        if (contato.state() == DataState::Insert)
+            contato.set("CODIGO", ProximoCodigo("CONTATO_CLIENTE", "CODIGO", "where COD_FILIAL = :filial",
+                                                {{"filial", filial()}}));
+    });
     btnNovoContato.action("Novo", "novo", [this] { Abre(true); }).hint("Novo contato");
     btnDetalharContato.action("Detalhar", "detalhar", [this] { Abre(false); }).hint("Detalhar contato Selecionado");
     btnEcluirContato.action("Excluir", "excluir", [this] { Exclui(); }).hint("Excluir Contato Selecionado");
@@ -123,11 +140,7 @@ void PaginaContatos::Abre(bool novo)
     Escrevendo([&] {
         if (novo) begin(qrLista, {{"COD_CLIENTE", cliente().value("COD_CLIENTE")}});
         else qrLista.edit();
-        if (TfrmContatoCliente(qrLista).exec() != QDialog::Accepted) return;
-        if (novo) // only now: a colleague may have taken a number meanwhile
-            qrLista.set("CODIGO", ProximoCodigo("CONTATO_CLIENTE", "CODIGO", "where COD_FILIAL = :filial",
-                                                {{"filial", filial()}}));
-        qrLista.post();
+        TfrmContatoCliente(qrLista).exec();
     });
 }
 
@@ -139,10 +152,10 @@ void PaginaContatos::Exclui()
 
 // ---- Pending issues -------------------------------------------------------------------------------------------------
 
-class TfrmCadPendenciaDuplicata : public TfrmTelaComum
+class TfrmCadPendenciaDuplicata : public DialogoDeLinha
 {
 public:
-    explicit TfrmCadPendenciaDuplicata(DataSet &pendencia)
+    explicit TfrmCadPendenciaDuplicata(DataSet &pendencia) : DialogoDeLinha(pendencia)
     {
         Titulo("Pendência para o Faturamento");
         Conteudo.of(pendencia)
@@ -151,10 +164,6 @@ public:
             .row(cbxConcluido.says("Concluído").bind("CONCLUIDO"));
         FormCreate();
         resize(560, sizeHint().height());
-    }
-    void BtGravarClick() override
-    {
-        if (Conteudo.accepts()) accept();
     }
 
     CONTROLS(Memo, mmMotivo)
@@ -192,7 +201,7 @@ void PaginaPendencias::Abre(bool nova)
                              {"DATA_CAD", Clock::today()},
                              {"HORA_CAD", Clock::now().time()},
                              {"CONCLUIDO", "F"}});
-        if (TfrmCadPendenciaDuplicata(qrLista).exec() == QDialog::Accepted) qrLista.post();
+        TfrmCadPendenciaDuplicata(qrLista).exec();
     });
 }
 

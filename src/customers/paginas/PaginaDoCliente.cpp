@@ -52,8 +52,10 @@ void PaginaDoCliente::Escrevendo(const std::function<void()> &trabalho)
     TemLinha();
     qrLista.setReadOnly(false);
     const AtEnd tidy([this] {
+        const bool desistiu = qrLista.state() == DataState::Edit;
         qrLista.setReadOnly(true);
         qrLista.cancel();
+        if (desistiu && !qrLista.refreshRow()) Le(); // a colleague has deleted it
     });
     trabalho();
     Lida();

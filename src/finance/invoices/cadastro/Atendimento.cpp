@@ -4,6 +4,7 @@
 #include "finance/invoices/Comum.h"
 
 TfrmAtendimentoDuplicata::TfrmAtendimentoDuplicata(DataSet &atendimento, DataSet &duplicata, bool obrigatorio)
+    : m_atendimento(atendimento)
 {
     Titulo("Atendimento de Duplicatas");
     edtTipo.lists(Listas::TiposDeAtendimento(qrTipoAtendimento), "DESCRICAO")
@@ -29,7 +30,10 @@ TfrmAtendimentoDuplicata::TfrmAtendimentoDuplicata(DataSet &atendimento, DataSet
 
 void TfrmAtendimentoDuplicata::BtGravarClick()
 {
-    if (Conteudo.accepts()) accept();
+    if (!Conteudo.accepts()) return;
+    BtCancelar.setEnabled(true); // nobody is held here by a server that doesn't take it
+    m_atendimento.post();
+    accept();
 }
 
 class TfrmAvisoAtendimentoDuplicata : public TfrmTelaComum

@@ -4,7 +4,7 @@
 #include "app/forms/TelaComum.h"
 #include "finance/invoices/Duplicata.h"
 
-// Fills in the call that its caller is editing; the caller posts it. A compulsory one can't be cancelled.
+// Writes the call that its caller has begun to edit. A compulsory one can't be cancelled before it was refused.
 class TfrmAtendimentoDuplicata : public TfrmTelaComum
 {
 public:
@@ -17,6 +17,9 @@ public:
     CONTROLS(LookupBox, edtTipo, edtUsuario)
     CONTROLS(CheckBox, cbxAvisar)
     CONTROLS(Memo, mmoComentario)
+
+private:
+    DataSet &m_atendimento;
 };
 
 // The calls that were marked for whoever opens the invoice next, one after the other.

@@ -36,6 +36,9 @@ void TfrmCadDuplicata::MontaAtendimentos()
         novo.set("HORA", Clock::now().time());
         novo.setFlag("AVISAR", false);
     });
+    qrAtendimento.beforeWrite.push_back([](DataSet &atendimento) {
+        if (atendimento.state() == DataState::Insert) numera(atendimento); // colleagues have taken calls meanwhile
+    });
     edtTipoAtendimento.lists(Listas::TiposDeAtendimento(qrTipoAtendimento), "DESCRICAO")
         .alwaysOpen().onChange([this] { MostraAtendimentos(); });
     grdAtendimentos
@@ -81,8 +84,6 @@ bool TfrmCadDuplicata::EscreveAtendimento(bool novo, bool obrigatorio)
     });
     novo ? qrAtendimento.insert() : qrAtendimento.edit();
     if (TfrmAtendimentoDuplicata(qrAtendimento, TbPrincipal, obrigatorio).exec() != Accepted) return false;
-    if (novo) numera(qrAtendimento); // colleagues have taken calls meanwhile
-    qrAtendimento.post();
     const QVariantMap este{{"CODIGO", qrAtendimento.value("CODIGO")},
                            {"COD_FILIAL", qrAtendimento.value("COD_FILIAL")}};
     MostraAtendimentos();
