@@ -36,7 +36,7 @@ public:
 
     void BtCancelarClick() override
     {
-        if (cbxNaoExibir.isChecked()) {
+        if (cbxNaoExibir.isChecked() && qrAviso.refreshRow()) { // a call that was deleted meanwhile is told no more
             if (!Message::confirm("Tem certeza que deseja marcar a opção\r\n\"NÃO EXIBIR ESTE ATENDIMENTO NOVAMENTE\"?")
                 || !confirmaLeitura())
                 return;

@@ -66,7 +66,7 @@ public:
 
     void BtCancelarClick() override
     {
-        if (cbxNaoExibir.isChecked()) {
+        if (cbxNaoExibir.isChecked() && qrAviso.refreshRow()) { // a call that was deleted meanwhile is told no more
             qrAviso.edit();
             qrAviso.setFlag("AVISAR", false);
             descricao_auditoria = QStringLiteral("Marcou para não exibir o aviso da Duplicata %1 %2 Tipo %3 Número %4 "
