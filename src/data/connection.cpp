@@ -7,9 +7,12 @@
 #include "data/sqltext.h"
 
 #include <algorithm>
+#include <atomic>
 
 using namespace Engine;
 using namespace Firebird;
+
+static std::atomic_int losses = 0; // of all connections; some are used on threads
 
 // Were the connection in UTF-8, the server would convert every memo into a copy that lasts as long as its transaction,
 // and set aside four bytes for each character of a row.
@@ -89,6 +92,8 @@ void Connection::Private::attach()
     if (!address.server.isEmpty()) ServerLine::expectAnswers(address.port);
     claim = std::move(claimed);
     failure.reset();
+    quietFor.start();
+    lossesKnown = losses;
     isCounted = false;
     mark.clear();
     commits = 0;
@@ -106,9 +111,28 @@ void Connection::Private::detach()
     lost = false;
 }
 
+// Where the server was away while nobody asked it anything, nobody is refused for it afterwards: it is asked first after
+// a pause, and when another connection was lost.
+bool Connection::Private::isWhole()
+{
+    const bool mayBeGone = lossesKnown != losses || quietFor.hasExpired(60000);
+    if (connection.isOpen() && !address.server.isEmpty() && mayBeGone) {
+        lossesKnown = losses;
+        try {
+            call([this] {
+                Status status;
+                attachment->ping(&status);
+            });
+        } catch (const DatabaseError &) {
+            // It is opened anew.
+        }
+    }
+    return connection.isOpen();
+}
+
 IAttachment *Connection::Private::attached()
 {
-    if (connection.isOpen()) return attachment.get();
+    if (isWhole()) return attachment.get();
     // An unreachable server is waited for once, not for every dataset of a window.
     if (failure && failedFor.elapsed() < 3000) throw *failure;
     try {
@@ -124,6 +148,7 @@ IAttachment *Connection::Private::attached()
 void Connection::Private::connectionLost()
 {
     lost = true;
+    ++losses;
     work().dropAll();
 }
 

@@ -127,6 +127,8 @@ struct Connection::Private
     std::vector<Catalog::ForeignKey> foreignKeys{};
     std::optional<DatabaseError> failure{}; // of the last attempt to open
     QElapsedTimer failedFor{};
+    QElapsedTimer quietFor{}; // since the server last answered
+    int lossesKnown = 0;      // of all connections, when this one was last known to be whole
     bool isCounted = false; // the server was asked to count the commits
     QString mark{};         // by which it does; empty: it doesn't
     int commits = 0;
@@ -136,6 +138,7 @@ struct Connection::Private
 
     Transaction::Private &work() const { return *transaction->d; }
     Firebird::IAttachment *attached(); // opens when it has to
+    bool isWhole();
     void attach();
     void detach();
     std::shared_ptr<PreparedStatement> prepare(const QString &sql);
@@ -148,6 +151,7 @@ struct Connection::Private
     auto call(Call call)
     {
         try {
+            quietFor.start();
             return call();
         } catch (const DatabaseError &error) {
             if (error.isConnectionLost()) connectionLost();

@@ -269,6 +269,18 @@ TEST(Connection, ASilentServerIsWaitedForSomeSecondsAndOnce)
     EXPECT_LT(waiting.elapsed(), 30000);
 }
 
+// The program has several, and a clerk who tries again isn't to be refused once for each.
+TEST_F(Server, WhenOneConnectionWasLostTheOthersOpenByThemselves)
+{
+    const auto reads = [this](Connection &one) { return errorOf([&] { one.value("select 1 from ITEM"); }) == 0; };
+    EXPECT_TRUE(reads(mine) && reads(other));
+    server.stop();
+    server.start();
+    EXPECT_FALSE(reads(mine));
+    EXPECT_TRUE(reads(other));
+    EXPECT_TRUE(reads(mine));
+}
+
 TEST_F(Server, AListThatCouldNotBeReadAgainKeepsItsRow)
 {
     Query items(mine);
