@@ -139,8 +139,12 @@ void ExigeSchemas(TBrDFe &componente)
                                   .arg(componente.Familia().sigla, pasta));
 }
 
-QString EscolheArquivo(const QString &sigla, const QString &pasta, const QString &outroJeito)
+QString EscolheArquivo(const QString &sigla, const QString &chave, const QString &pasta, const QString &outroJeito)
 {
+    if (chave.isEmpty()) {
+        Message::warning(QStringLiteral("Este %1 ainda não foi transmitido").arg(sigla));
+        return {};
+    }
     Message::warning(QStringLiteral("Atenção\n\nO arquivo XML com as informações do %1 não foi encontrado na pasta \n"
                                     "do sistema\n\nSelecione o arquivo manualmente").arg(sigla) + outroJeito);
     return FileDialog::open("Selecione o " + sigla, pasta,

@@ -51,8 +51,10 @@ Envio ResultadoDoEnvio(TEmissorDFe &componente);
 QVariantMap ComoEstava(const QString &chave, const QString &recusa);
 QVariantMap ComoFica(const QVariantMap &comoEstava, Envio envio);
 
-// The file of a document that is in no folder, from the user. `sigla`: "CTe", "MDFe". Empty when he gives up.
-QString EscolheArquivo(const QString &sigla, const QString &pasta, const QString &outroJeito = {});
+// The file of a document that is in no folder, from the user. `sigla`: "CTe", "MDFe". Empty when he gives up, and
+// without a key: then there has never been one.
+QString EscolheArquivo(const QString &sigla, const QString &chave, const QString &pasta,
+                       const QString &outroJeito = {});
 
 // Asks for the loaded document. True: the authority has authorised or denied this very text, whatever became of it
 // since. False: the user was told why not.

@@ -403,7 +403,8 @@ void TDMCTE::MDFe_LerDesfecho(const QString &chave)
 bool TDMCTE::MDFe_CarregarOuEscolher(qint64 cod_manifesto, qint64 cod_filial)
 {
     if (MDFe_CarregarXml(cod_manifesto, cod_filial)) return true;
-    if (!CarregaOPrimeiro(MDFe.Manifestos, {EscolheArquivo("MDFe", Arquivos::PastaMDFeGerados())})) return false;
+    const QString chave = LeManifesto(cod_manifesto, cod_filial).texto("CHAVE_ACESSO");
+    if (!CarregaOPrimeiro(MDFe.Manifestos, {EscolheArquivo("MDFe", chave, Arquivos::PastaMDFeGerados())})) return false;
     ExigeDoManifesto(cod_manifesto, cod_filial, MDFe.Manifestos[0].NumID());
     return true;
 }

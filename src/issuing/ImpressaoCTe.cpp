@@ -131,8 +131,9 @@ bool TDMCTE::CTe_CarregarOuEscolher(qint64 cod_ctrc, qint64 cod_filial, bool com
         Message::warning(recupereOAutorizado);
         return false;
     }
-    const QString escolhido = EscolheArquivo("CTe", Arquivos::PastaGerados(),
-                                             ", ou cancele\ne use \"Transmitir\" no CTRC para recuperá-lo");
+    const QString escolhido =
+        EscolheArquivo("CTe", LeCTRC(cod_ctrc, cod_filial).texto("CTRC_CHAVE_ACESSO"), Arquivos::PastaGerados(),
+                       ", ou cancele\ne use \"Transmitir\" no CTRC para recuperá-lo");
     if (!CarregaOPrimeiro(Cte.Conhecimentos, {escolhido})) return false;
     CTe_LerDesfecho(Cte.Conhecimentos[0].NumID());
     return true;

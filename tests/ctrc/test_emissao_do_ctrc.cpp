@@ -322,6 +322,14 @@ TEST_F(CTeDoCTRC, MailIsReportedAsSentOnlyWhenItWas)
     EXPECT_EQ(correio.received().size(), 1);
 }
 
+TEST_F(CTeDoCTRC, HasNoFileToLookForBeforeItIsTransmitted)
+{
+    preenche();
+    grava();
+    tela().btnImprimirClick();
+    EXPECT_THAT(disse.texts(), ElementsAre("Este CTe ainda não foi transmitido"));
+}
+
 TEST_F(CTeDoCTRC, IsPrintedByTheConfiguredPathUnlessItIsCancelled)
 {
     autoriza();
