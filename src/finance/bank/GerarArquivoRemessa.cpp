@@ -38,8 +38,9 @@ private:
             Message::information(porque + "\r\nImpossível gerar o arquivo de remessa");
         };
         std::optional<QString> arquivo;
+        QStringList semLugar;
         try {
-            arquivo = Gera(duplicatas);
+            arquivo = Gera(duplicatas, semLugar);
         } catch (const DatabaseError &erro) {
             if (!erro.isLocked()) throw;
             return impossivel("O convênio ou uma das duplicatas está em uso por outro usuário");
@@ -48,11 +49,15 @@ private:
         }
         if (!arquivo) return Message::warning("A remessa não foi gerada: nenhuma duplicata foi enviada ao banco");
         const QString enviadas = QStringLiteral("%1 duplicata(s)").arg(duplicatas.size());
+        const QString porFora = semLugar.isEmpty() ? QString()
+                                                   : "\r\n\r\nO arquivo deste banco não leva do convênio: "
+                                                         + semLugar.join(", ")
+                                                         + ".\r\nCombine isso com o banco, ou cobre por fora.";
         Message::information(arquivo->isEmpty() ? "Boletos gerados para " + enviadas + ", sem arquivo de remessa"
-                                                : "Remessa gerada com " + enviadas + "\r\n" + *arquivo);
+                                                : "Remessa gerada com " + enviadas + "\r\n" + *arquivo + porFora);
     }
 
-    std::optional<QString> Gera(const QList<Duplicatas::Chave> &duplicatas)
+    std::optional<QString> Gera(const QList<Duplicatas::Chave> &duplicatas, QStringList &semLugar)
     {
         show();
         const auto fim = qScopeGuard([this] { hide(); });
@@ -61,13 +66,7 @@ private:
                             .duplicatas = duplicatas,
                             .passo = [&corrida] { return corrida.step(); },
                             .substitui = Substitui,
-                            .semLugar = SemLugar});
-    }
-
-    static bool SemLugar(const QStringList &encargos)
-    {
-        return Message::confirm("O arquivo deste banco não leva do convênio: " + encargos.join(", ")
-                                + ".\r\nCombine isso com o banco, ou cobre por fora.\r\n\r\nDeseja continuar?");
+                            .semLugar = [&semLugar](const QStringList &encargos) { semLugar = encargos; }});
     }
 
     static bool Substitui(const QString &arquivo)

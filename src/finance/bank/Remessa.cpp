@@ -69,8 +69,7 @@ bool enviaTodas(TDados_Arrecadacao &arrecadacao, const PedidoDeRemessa &pedido, 
         }
         const bool primeira = arrecadacao.BrBoleto.ListadeBoletos.size() <= 1;
         if (!recusas.isEmpty() || !comArquivo || !pedido.semLugar || !primeira) continue;
-        const QStringList encargos = arrecadacao.SemLugar();
-        if (!encargos.isEmpty() && !pedido.semLugar(encargos)) return false;
+        if (const QStringList encargos = arrecadacao.SemLugar(); !encargos.isEmpty()) pedido.semLugar(encargos);
     }
     if (constexpr int cabemNaTela = 10; recusas.size() > cabemNaTela + 1)
         recusas = recusas.mid(0, cabemNaTela) << QStringLiteral("e mais %1").arg(recusas.size() - cabemNaTela);

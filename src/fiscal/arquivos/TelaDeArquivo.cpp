@@ -1,6 +1,7 @@
 #include "fiscal/arquivos/TelaDeArquivo.h"
 
 #include "base/paths.h"
+#include "base/rotinas.h"
 #include "fiscal/arquivos/Leiaute.h"
 
 #include <QScopeGuard>
@@ -50,12 +51,12 @@ void TfrmArquivo::Gera(const QString &falha, const std::function<void(Geracao &)
                               + QString::fromUtf8(erro.what()));
     }
 
-    lblInf.setText("Gerado com sucesso");
+    const bool pendente = !geracao.pendencias.isEmpty();
+    lblInf.setText(pendente ? "Gerado com pendências" : "Gerado com sucesso");
     memoError.setText(geracao.pendencias.join(u'\n'));
-    if (!geracao.pendencias.isEmpty()) lblInf.setText("Gerado com pendências");
-    if (!sucesso.isEmpty()) Message::information(sucesso);
-    if (!geracao.pendencias.isEmpty())
-        Message::warning("Antes de entregar o arquivo, veja as pendências listadas na janela.");
+    const QString veja = "Antes de entregar o arquivo, veja as pendências listadas na janela.";
+    if (pendente) Message::warning(JuntaTextos({sucesso, veja}, "\r\n"));
+    else if (!sucesso.isEmpty()) Message::information(sucesso);
 }
 
 TfrmArquivoDoMes::TfrmArquivoDoMes(const QString &titulo)

@@ -18,7 +18,7 @@ struct Remessa : Cobranca
     QString enviadas() { return le("select COD_DUPLICATA from DUPLICATA where ENVIADA_PARA_BANCO = 'T' order by 1"); }
     QString contador() { return le("select coalesce(NUM_ULTIMA_REMESSA, 0) from CONVENIO_COBRANCA"); }
     QStringList registros(int remessa) { return linhasDoArquivo(remessas + QString("Remessa %1.rem").arg(remessa)); }
-    QString ultimoArquivo() { return disse.last().section("\r\n", 1); }
+    QString ultimoArquivo() { return disse.last().section("\r\n", 1, 1); }
 };
 
 // What a scanner reads on the slips of these invoices, page by page.
