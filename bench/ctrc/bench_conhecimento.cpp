@@ -51,8 +51,6 @@ void type(TfrmCadCTRC &window)
 void saveAndGoBack(benchmark::State &state)
 {
     const Company company(state);
-    Dados->IB_Frelvano.execute("update CLIENTE set PERMITE_USAR_OUTRA_TAB_CALCULO = 'F' "
-                               "where CNPJ starting with '907'");
     TfrmCadCTRC window;
     for (auto _ : state) {
         state.PauseTiming();

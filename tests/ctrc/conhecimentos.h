@@ -13,11 +13,7 @@ public:
     static constexpr auto cnpjAlvorada = "90720002000148", cnpjValeVerde = "90730003000173",
                           cnpjBoaSerra = "90740004000107", cnpjRioManso = "90770007000185";
 
-    Conhecimentos()
-    {
-        banco.execute("update CLIENTE set PERMITE_USAR_OUTRA_TAB_CALCULO = 'F'");
-        parametros("COD_CFOP = 6352");
-    }
+    Conhecimentos() { parametros("COD_CFOP = 6352"); }
     TfrmCadCTRC &tela()
     {
         if (!m_tela) m_tela = std::make_unique<TfrmCadCTRC>();

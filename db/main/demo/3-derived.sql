@@ -22,10 +22,10 @@ select 2 * COD_ROTA - 1, 1, COD_ROTA, 'T', 12, 'F', 'F', 'F' from ROTA
 union all
 select 2 * COD_ROTA, 1, COD_ROTA, 'F', 17, 'F', 'F', 'F' from ROTA;
 
--- Customers are billed where they receive.
+-- Customers are billed where they receive. One may be priced by the other party's table.
 update CLIENTE set
   COD_FILIAL = 1, DATA_CAD = date '2026-01-05', CODIGO_REGIME_TRIBUTACAO = iif(TIPO_CADASTRO = 'J', 2, null),
-  PERMITE_USAR_OUTRA_TAB_CALCULO = 'T',
+  PERMITE_USAR_OUTRA_TAB_CALCULO = iif(CNPJ = '90740004000107', 'T', 'F'),
   ABRE = time '08:00', INICIO_ALMOCO = time '12:00', FIM_ALMOCO = time '13:00', FECHA = time '18:00', ENDERECO_ENTREGA_PAIS = 30,
   ENDERECO_COBRANCA_LOGRADOURO = ENDERECO_ENTREGA_LOGRADOURO, ENDERECO_COBRANCA_NUMERO = ENDERECO_ENTREGA_NUMERO,
   ENDERECO_COBRANCA_BAIRRO = ENDERECO_ENTREGA_BAIRRO, ENDERECO_COBRANCA_CIDADE = ENDERECO_ENTREGA_CIDADE,
