@@ -85,10 +85,10 @@ struct Line
     {
         try {
             Connection::Private &own = Connection::Private::of(connection);
+            request.drop(&Firebird::IEvents::cancel<Status>); // first: what is opened anew takes its memory along
             Firebird::IAttachment *attachment = own.attached();
             own.call([&] {
                 Status status;
-                request.drop(&Firebird::IEvents::cancel<Status>);
                 request =
                     Handle(attachment->queEvents(&status, listener.get(), unsigned(known.block.size()),
                                                  reinterpret_cast<const unsigned char *>(known.block.constData())));
