@@ -89,7 +89,8 @@ TEST_F(Configuracao, ARegimeThatWouldCountForIssuedCTesIsAskedAbout)
     TfrmConfiguracao form;
     form.edtRegime.setValue(2);
     form.BtGravar.click();
-    EXPECT_THAT(disse.last().toStdString(), HasSubstr("CT-e emitidos com o regime anterior desde o dia em \"Vale desde\": 1."));
+    EXPECT_THAT(disse.last().toStdString(),
+                HasSubstr("CT-e emitidos com o regime anterior desde o dia em \"Vale desde\": 1."));
     disse.clear();
     form.edtRegimeDesde.setDate({2027, 1, 1});
     form.BtGravar.click();
