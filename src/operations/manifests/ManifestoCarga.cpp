@@ -164,9 +164,10 @@ bool TfrmCadManifesto::VerificaSequenciaCte()
     return !Message::goesBack(question.arg(previous).arg(Ultimo), Message::Kind::Warning);
 }
 
-// What is on it, with what is to be added.
+// What is on it, with what is to be added. A colleague may be loading it, too.
 bool TfrmCadManifesto::AceitaCarga(Money peso, Money mercadorias)
 {
+    if (!Novo()) Carga::Abre(qryTotais, Chave());
     const Money capacity = std::max(qrVeiculo1.money("CAPACIDADE"), qrVeiculo2.money("CAPACIDADE"));
     return AceitaExcesso(qryTotais.money("PESO") + peso, capacity,
                          "O peso das mercadorias ultrapassaram a capacidade do veículo")
@@ -310,7 +311,8 @@ void TfrmCadManifesto::btnPercursoDelClick()
     if (!Editando() || !cdsPercurso.hasRow()) return;
     if (Novo()) {
         m_estadosDoNovo.removeAt(cdsPercurso.row());
-    } else if (Carga::Abre(qrPercurso, Chave()).moveTo(cdsPercurso.row())) {
+    } else if (Carga::Abre(qrPercurso, Chave()).moveTo(cdsPercurso.row())
+               && qrPercurso.value("UF") == cdsPercurso.value("UF")) { // else a colleague has changed the way
         Carga::Transacao whole(*this);
         qrPercurso.remove();
         whole.Confirma();
