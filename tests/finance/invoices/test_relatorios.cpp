@@ -114,6 +114,7 @@ TEST_F(Cobranca, TheListOutlivesTheDialogAndHandsOverWhatIsOpen)
 {
     duplicata(13);
     duplicata(13, {{"COD_FILIAL", 2}});
+    TfrmRelatDuplicata colega; // who only wants a report
     {
         TfrmRelatDuplicata tela;
         intervalo(tela, 10, 12);
@@ -121,6 +122,7 @@ TEST_F(Cobranca, TheListOutlivesTheDialogAndHandsOverWhatIsOpen)
         EXPECT_TRUE(disse.last().endsWith("Inclua-os um a um:\r\n13"));
         tela.BtCancelarClick();
     }
+    colega.BtCancelarClick();
     TfrmRelatDuplicata tela;
     EXPECT_EQ(tela.lblTotal.text(), "Qtd: 2   Valor Total: 1.990,00");
     tela.Paginas.activate(tela.tabSelecionar);

@@ -69,4 +69,6 @@ private:
     QList<Duplicatas::Chave> SemAsDoBanco(const Lidas &duplicatas, bool porRemessa) const;
     void MostraSelecionadas(const QList<Duplicatas::Chave> &duplicatas);
     void EnviaParaRemessa(const QList<Duplicatas::Chave> &duplicatas);
+
+    QByteArray m_selecaoLida;
 };

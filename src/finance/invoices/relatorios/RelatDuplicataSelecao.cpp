@@ -69,11 +69,14 @@ void TfrmRelatDuplicata::MontaSelecao()
     cdsNumeracao.sortBy("NumDuplicata, Filial");
     if (QFile arquivo(arquivoDaSelecao()); arquivo.open(QIODevice::ReadOnly))
         Errors::guard(this, [&] { cdsNumeracao.fromXml(arquivo.readAll()); });
+    m_selecaoLida = cdsNumeracao.toXml();
     AtualizaTotalSelecionadas();
 }
 
+// Who only wanted a report leaves what a colleague has chosen meanwhile.
 bool TfrmRelatDuplicata::FormCloseQuery()
 {
+    if (cdsNumeracao.toXml() == m_selecaoLida) return true;
     try {
         Paths::writeWhole(arquivoDaSelecao(), cdsNumeracao.toXml());
     } catch (const std::runtime_error &erro) {
