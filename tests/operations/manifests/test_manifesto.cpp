@@ -269,7 +269,8 @@ TEST_F(Manifesto, MoreThanTheInsurerCoversIsAskedAboutBeforeItIsLoaded)
     carrega(1);
     EXPECT_EQ(carga(1), "1");
     muda("14999");
-    banco.execute("update CTRC set COD_MANIFESTO = 1, COD_FILIAL_MANIFESTO = 1, MODELO_MANIFESTO = 58 where CODIGO = 2");
+    banco.execute("update CTRC set COD_MANIFESTO = 1, COD_FILIAL_MANIFESTO = 1, MODELO_MANIFESTO = 58 "
+                  "where CODIGO = 2");
     carrega(3);
     EXPECT_EQ(carga(1), "1 2") << "a colleague loads it, too";
 }
