@@ -329,8 +329,7 @@ void TDMCTE::CTe_MoverXmlTransmitido()
 
 bool TDMCTE::CarregarXml(qint64 cod_ctrc, qint64 cod_filial, bool Complementar)
 {
-    const QString chave =
-        LeCTRC(cod_ctrc, cod_filial).texto(Complementar ? "CTRC_CHAVE_ACESSO_CTE_COMPLEMEN" : "CTRC_CHAVE_ACESSO");
+    const QString chave = ChaveDoCTe(LeCTRC(cod_ctrc, cod_filial), Complementar);
     CTe_LerDesfecho(chave);
     m_compartilhada = Compartilhada(cod_filial);
     // What was only signed here may have been authorised at another station.

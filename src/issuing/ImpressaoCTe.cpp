@@ -132,7 +132,7 @@ bool TDMCTE::CTe_CarregarOuEscolher(qint64 cod_ctrc, qint64 cod_filial, bool com
         return false;
     }
     const QString escolhido =
-        EscolheArquivo("CTe", LeCTRC(cod_ctrc, cod_filial).texto("CTRC_CHAVE_ACESSO"), Arquivos::PastaGerados(),
+        EscolheArquivo("CTe", ChaveDoCTe(LeCTRC(cod_ctrc, cod_filial), complemento), Arquivos::PastaGerados(),
                        ", ou cancele\ne use \"Transmitir\" no CTRC para recuperá-lo");
     if (!CarregaOPrimeiro(Cte.Conhecimentos, {escolhido})) return false;
     CTe_LerDesfecho(Cte.Conhecimentos[0].NumID());

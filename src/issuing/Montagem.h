@@ -13,6 +13,10 @@ struct DadosDoCTe
     std::vector<Linha> composicao; // CTRC_COMPOSICAO
 };
 Linha LeCTRC(qint64 cod_ctrc, qint64 cod_filial); // throws when there is no such bill
+inline QString ChaveDoCTe(const Linha &ctrc, bool doComplementado) // else its own
+{
+    return ctrc.texto(doComplementado ? "CTRC_CHAVE_ACESSO_CTE_COMPLEMEN" : "CTRC_CHAVE_ACESSO");
+}
 DadosDoCTe LeDadosDoCTe(const Linha &ctrc);
 QString ObservacaoSemLugar(const Linha &ctrc); // the end of its remarks that the CT-e lacks; empty when they fit
 void CTe_Montar(cte::TCTe &CTe, const DadosDoCTe &dados, TdfeTipoEmissao emissao, QDate hoje);
