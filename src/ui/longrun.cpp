@@ -16,6 +16,7 @@ int running = 0;
 ProgressBar::ProgressBar(QWidget *parent, const QString &name)
     : QProgressBar(parent), Fluent<ProgressBar>(this, parent, name)
 {
+    setTextVisible(false); // it is a line
 }
 
 LongRun::LongRun(Window &window, ProgressBar &bar, int steps, QPushButton *stop) : m_bar(bar), m_window(&window)
