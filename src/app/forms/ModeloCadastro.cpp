@@ -251,6 +251,9 @@ void TFrModeloCadastro::MostraAcao(const char *acao)
 
 void TFrModeloCadastro::DsPrincipalStateChanged()
 {
+    // One that is stored early, for its lines, is new until it is saved or given up.
+    const bool naPagina = Paginas.isActive(Manutencao) && !BtGravar.isHidden();
+    if (naPagina && lblAcao.text() == u"Inserindo") return;
     MostraAcao(TbPrincipal.state() == DataState::Insert ? "Inserindo"
                : TbPrincipal.state() == DataState::Edit ? "Alterando"
                                                         : "Consultando");
