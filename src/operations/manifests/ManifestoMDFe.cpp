@@ -3,6 +3,7 @@
 #include "operations/manifests/CadManifesto.h"
 
 #include "app/forms/Justificativa.h"
+#include "app/forms/ProximoPasso.h"
 #include "issuing/Comum.h"
 #include "issuing/DMCTE.h"
 #include "ui/keyboard.h"
@@ -43,6 +44,14 @@ void TfrmCadManifesto::MontaMDFe()
              edtProtocoloCancelamento.bind("PROTOCOLO_CANCELAMENTO").label("Protocolo").readOnly().columns(4),
              edtUsuarioCancelamento.bind("USUARIOCANCELAMENTO").label("Cancelado por").readOnly().columns(6))
         .row(mmMotivoCancelamento.bind("MOTIVO_CANCELAMENTO").label("Motivo do cancelamento").readOnly().lines(2));
+    connect(&TbPrincipal, &DataSet::stateChanged, this, [this] { DestacaTransmissao(); });
+}
+
+void TfrmCadManifesto::DestacaTransmissao()
+{
+    const bool gravado = TbPrincipal.state() == DataState::Browse && TbPrincipal.hasRow();
+    DestacaBotao(btnTransmitir, "enviar",
+                        gravado && TbPrincipal.integer("MODELO") == modeloMDFe && !Transmitido());
 }
 
 void TfrmCadManifesto::MostraSituacao()
@@ -60,6 +69,7 @@ void TfrmCadManifesto::MostraSituacao()
     else lblSituacao.says(pendente ? "MDFe não transmitido" : "Manifesto não eletrônico");
     lblSituacao.setProperty("role", pendente || houve("CANCELAMENTO") ? "alarm" : "section");
     Style::refresh(lblSituacao);
+    DestacaTransmissao();
 }
 
 // A manifest that has a key and no protocol may be authorised all the same: the answer got lost.

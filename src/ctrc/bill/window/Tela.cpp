@@ -1,22 +1,14 @@
 // What the page shows of the current bill, and what may be typed in it.
 #include "app/forms/OutraTela.h"
+#include "app/forms/ProximoPasso.h"
 #include "ctrc/bill/Anulacao.h"
 #include "ctrc/bill/DadosImpressos.h"
 #include "ctrc/bill/Travas.h"
 #include "ctrc/bill/window/CadCTRC.h"
 #include "pricing/CodigoDaRota.h"
-#include "ui/icons.h"
 #include "ui/style.h"
 
 namespace {
-
-void destaca(Button &botao, const QString &icone, bool destacado)
-{
-    if (botao.property("main").toBool() == destacado) return;
-    botao.setProperty("main", destacado);
-    botao.setIcon(Icon(icone, destacado ? QColor(Qt::white) : QColor()));
-    Style::refresh(botao);
-}
 
 void abre(Query &consulta, const QString &sql, const QVariantMap &valores)
 {
@@ -163,8 +155,8 @@ void TfrmCadCTRC::MostraSituacao()
 void TfrmCadCTRC::DestacaProximoPasso()
 {
     const bool vale = !TbPrincipal.flag("CANCELADO"), eletronico = EhCTe(TbPrincipal);
-    destaca(btnTransmitirCTe, "enviar", vale && eletronico && !Transmitido(TbPrincipal));
-    destaca(btnImprimir, "imprimir", vale && !eletronico && TbPrincipal.isNull("DATA_IMPRESSAO"));
+    DestacaBotao(btnTransmitirCTe, "enviar", vale && eletronico && !Transmitido(TbPrincipal));
+    DestacaBotao(btnImprimir, "imprimir", vale && !eletronico && TbPrincipal.isNull("DATA_IMPRESSAO"));
 }
 
 void TfrmCadCTRC::MostraAbas()
