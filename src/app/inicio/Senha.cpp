@@ -74,7 +74,7 @@ void TfrmSenha::monta()
     buttons->setContentsMargins(0, 16, 0, 16);
     buttons->setSpacing(8);
     buttons->addStretch();
-    for (Button *button : {&btnSair, &btnLogar}) {
+    for (Button *button : {&btnLogar, &btnSair}) {
         buttons->addWidget(button);
         button->show();
     }

@@ -20,14 +20,14 @@ public:
         Gera_Codigo = true;
         AoInserir(FilialDeTrabalho);
         Manutencao
-            .row(edtNumero.bind("NUM_NOTA"),
-                 edtSerie.bind("SERIE").label("Série"),
-                 edtModelo.bind("MODELO").label("Modelo"),
-                 edtEmissao.bind("DATA_EMISSAO"))
-            .row(edtValor.bind("VALOR"),
-                 edtPeso.places(4).bind("PESO").label("Peso"),
-                 edtVolumes.bind("VOLUMES").label("Volumes"),
-                 edtCfop.bind("NOTA_CFOP").label("CFOP"))
+            .row(edtNumero.bind("NUM_NOTA").columns(3),
+                 edtSerie.bind("SERIE").label("Série").columns(3),
+                 edtModelo.bind("MODELO").label("Modelo").columns(3),
+                 edtEmissao.bind("DATA_EMISSAO").columns(3))
+            .row(edtValor.bind("VALOR").columns(3),
+                 edtPeso.places(4).bind("PESO").label("Peso").columns(3),
+                 edtVolumes.bind("VOLUMES").label("Volumes").columns(3),
+                 edtCfop.bind("NOTA_CFOP").label("CFOP").columns(3))
             .row(edtChave.bind("CHAVE_NFE"))
             .section("Emitente")
             .row(edtCnpj.bind("CNPJ"),

@@ -51,7 +51,10 @@ TfrmEntregasPorMotorista::TfrmEntregasPorMotorista()
     resize(640, sizeHint().height());
 }
 
-void TfrmEntregasPorMotorista::Conta() { lblQuantidade.setText(QStringLiteral("%1 CTRCs").arg(cdsCtrc.countRows())); }
+void TfrmEntregasPorMotorista::Conta()
+{
+    lblQuantidade.setText(QStringLiteral("Quantidade: %1").arg(cdsCtrc.countRows()));
+}
 
 QString TfrmEntregasPorMotorista::Impedimento() const
 {

@@ -91,10 +91,10 @@ void TfrmRecebimentoDuplicatas::MontaPagina()
              edtMulta.label("Multa"),
              edtJuros.label("Juros"),
              edtOutros.label("Outros Acrésc"),
-             edtValorPago.total().noNegatives().label("Valor Pago"))
+             edtValorPago.total().noNegatives().label("Valor Pago").columns(4))
         .row(grdBaixas.shows(cdsBaixas, {"Duplicata", {"Venc", "Vencimento"}, {"ValorPago", "Valor Pago"}})
                  .emptyText("Nenhuma duplicata recebida"))
-        .row(lblTotal.says("Quantidade: 0 - Valor Total: 0"));
+        .row(lblTotal.says("Quantidade: 0 - Valor Total: 0,00"));
 }
 
 void TfrmRecebimentoDuplicatas::edtNumeroExit()

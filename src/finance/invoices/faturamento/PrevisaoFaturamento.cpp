@@ -205,8 +205,9 @@ void TfrmPrevisaoFaturamento::BtGravarClick()
     const auto previsao = PreparaDados();
     if (!previsao) return;
     m_previsaoVista = CriterioNaTela();
+    const QString grupo = edtGrupoFaturamento.isEmpty() ? QString() : " - Grupo: " + edtGrupoFaturamento.text();
     mostraPrevisao(*previsao, "Previsão de Faturamento referente a " + edtDataInicio.text() + " até "
-                                  + edtDatafim.text() + " - Grupo: " + edtGrupoFaturamento.text(),
+                                  + edtDatafim.text() + grupo,
                    cbxClienteEmCadaFolha.isChecked());
 }
 
