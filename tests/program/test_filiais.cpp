@@ -200,4 +200,26 @@ TEST_F(DuasFiliais, MakeManifestsInOneNameAtOnce)
                           {{"um", primeiro}, {"outro", segundo}}), 2);
 }
 
+TEST_F(DuasFiliais, GoOnInTheHeadOfficesDatabase)
+{
+    const auto digita = [](Escritorio &eu) {
+        Escritorio::Carga carga{.rota = 2};
+        carga.nota.emitente = Escritorio::parte("90730003000173");
+        carga.nota.destinatario = Escritorio::parte("90720002000148");
+        return eu.digitaConhecimento(carga);
+    };
+    qint64 ultimo = 0;
+    em(outra, [&](Escritorio &eu) { ultimo = digita(eu); });
+    em(banco, [&](Escritorio &eu) {
+        Dados->script.execute("update CONFIG_IMPORTACAO_EXPORTACAO set EXPORTAR_PARA_TODAS_FILIAIS = 'F'");
+        eu.trabalhaNa(2);
+        eu.conversa.recusa = {"logado em outra Filial"};
+        EXPECT_THROW(digita(eu), std::runtime_error) << "the head office's counter is behind";
+        EXPECT_TRUE(eu.conversa.ouvido.last().contains("Número do último"));
+        Dados->script.execute("update PARAMETROS_CTRC set NUMERO = :ultimo", {{"ultimo", ultimo}});
+        EXPECT_EQ(digita(eu), ultimo + 1);
+        Dados->script.execute("update CONFIG_IMPORTACAO_EXPORTACAO set EXPORTAR_PARA_TODAS_FILIAIS = 'T'");
+    });
+}
+
 } // namespace

@@ -205,8 +205,14 @@ bool TfrmCadCTRC::ReservaNumero()
         TbPrincipal.postRetaining();
         return true;
     } catch (const DatabaseError &erro) {
+        const QVariantMap chave{{"ctrc", TbPrincipal.value("CODIGO")}, {"filial", TbPrincipal.value("COD_FILIAL")}};
         Desiste();
         if (!erro.isDuplicateKey() && !erro.isLocked()) throw;
+        const QString atrasado = "select 1 from CTRC join PARAMETROS_CTRC on NUMERO < CODIGO "
+                                 "where CODIGO = :ctrc and CTRC.COD_FILIAL = :filial";
+        if (!Dados->IB_Frelvano.value(atrasado, chave).isNull()) // the counter; nobody is typing that bill
+            return Recusa({{}, "O CTRC " + chave["ctrc"].toString() + " já existe nesta filial.\r\n\r\n"
+                               "Informe em Parâmetros, CTRC, o \"Número do último\" que foi emitido."});
         return Recusa({{}, "Para evitar erros na sequência de numeração dos CTRCs\r\n"
                            "o sistema não permite que sejam cadastrados dois Ctrc's ao mesmo tempo\r\n"
                            "Verifique se existe algum usuario cadastrando CTRC neste momento.\r\n\r\n"
