@@ -31,8 +31,7 @@ QString TBrBoleto::GerarRemessa(int NumeroRemessa)
 
     const QString nome = NomeArqRemessa.isEmpty() ? Banco->CalcularNomeArquivoRemessa() : NomeArqRemessa;
     WholeFile arquivo(QDir(pasta).filePath(Paths::fileName(nome)));
-    if (!arquivo.open(QIODevice::WriteOnly)) throw EBrBoletoException(arquivo.errorString());
-    GerarRemessaStream(NumeroRemessa, arquivo);
+    if (arquivo.open(QIODevice::WriteOnly)) GerarRemessaStream(NumeroRemessa, arquivo);
     if (!arquivo.commit()) throw EBrBoletoException(arquivo.errorString());
     return arquivo.fileName();
 }
