@@ -19,7 +19,8 @@ public:
         AoGravar(FilialDeTrabalho);
         AoGravar([](DataSet &linha) { linha.set("COD_USUARIO", Dados->qrUsuario.value("COD_USUARIO")); });
         Manutencao
-            .row(edtCodigo.bind("COD_GRIS").readOnly(), edtData.bind("DATA").required("Informe a data da ultima alteração"),
+            .row(edtCodigo.bind("COD_GRIS").readOnly(),
+                 edtData.bind("DATA").required("Informe a data da ultima alteração"),
                  edtValor.places(4).bind("VALOR").required("Informe o valor"),
                  cbxCalculado.bind("CALCULADO").says("Calculado"))
             .row(lblCobranca);

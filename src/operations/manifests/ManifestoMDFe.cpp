@@ -51,7 +51,7 @@ void TfrmCadManifesto::DestacaTransmissao()
 {
     const bool gravado = TbPrincipal.state() == DataState::Browse && TbPrincipal.hasRow();
     DestacaBotao(btnTransmitir, "enviar",
-                        gravado && TbPrincipal.integer("MODELO") == modeloMDFe && !Transmitido());
+                 gravado && TbPrincipal.integer("MODELO") == modeloMDFe && !Transmitido());
 }
 
 void TfrmCadManifesto::MostraSituacao()
