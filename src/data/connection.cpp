@@ -111,8 +111,8 @@ void Connection::Private::detach()
     lost = false;
 }
 
-// Where the server was away while nobody asked it anything, nobody is refused for it afterwards: it is asked first after
-// a pause, and when another connection was lost.
+// Where the server was away while nobody asked it anything, nobody is refused for it afterwards: it is asked first
+// after a pause, and when another connection was lost.
 bool Connection::Private::isWhole()
 {
     const bool mayBeGone = lossesKnown != losses || quietFor.hasExpired(60000);
