@@ -31,6 +31,14 @@ protected:
         tela.BtEditarClick();
         tela.btnEditar2Click();
     }
+    static void recebe(TfrmRecebimentoDuplicatas &tela, int numero) // as far as its amounts
+    {
+        tela.edtDataPagamento.setDate({2024, 1, 20});
+        tela.edtFormaPagamento.setValue(1);
+        tela.edtLocalPagamento.setValue(1);
+        tela.edtNumero.setValue(numero);
+        tela.edtNumeroExit();
+    }
     void cancela(TfrmTelaComum &tela)
     {
         ModalScript modal;
@@ -403,11 +411,7 @@ TEST_F(Duplicata, TheListReceiptKeepsAnAgreementThatIsNoLongerOffered)
     duplicata(7, {{"COD_CONVENIO_COBRANCA", 1}, {"COD_USUARIO_RECEBIMENTO", 201}}); // that receipt was reversed
     banco.execute("update CONVENIO_COBRANCA set STATUS = 'F'");
     TfrmRecebimentoDuplicatas tela;
-    tela.edtDataPagamento.setDate({2024, 1, 20});
-    tela.edtFormaPagamento.setValue(1);
-    tela.edtLocalPagamento.setValue(1);
-    tela.edtNumero.setValue(7);
-    tela.edtNumeroExit();
+    recebe(tela, 7);
     tela.edtDesconto.setMoney(1001);
     tela.edtValorPago.setMoney(0);
     tela.BtGravarClick();
@@ -433,11 +437,7 @@ TEST_F(Duplicata, TheListReceiptSeesADiscountThatWasGrantedWhileTheCustomerWaite
 {
     duplicata(7);
     TfrmRecebimentoDuplicatas tela;
-    tela.edtDataPagamento.setDate({2024, 1, 20});
-    tela.edtFormaPagamento.setValue(1);
-    tela.edtLocalPagamento.setValue(1);
-    tela.edtNumero.setValue(7);
-    tela.edtNumeroExit();
+    recebe(tela, 7);
     banco.execute("update DUPLICATA set DESCONTO = 50");
     tela.BtGravarClick();
     EXPECT_THAT(disse.last(), Contem("alterar o valor desta duplicata"));
@@ -451,14 +451,7 @@ TEST_F(Duplicata, TheListReceiptAsksWhichBranchIsMeant)
     duplicata(7, {{"COD_FILIAL", 2}, {"VALOR", 200}, {"DESCONTO", 10}});
     duplicata(8, {{"CANCELADO", "T"}});
     TfrmRecebimentoDuplicatas tela;
-    tela.edtDataPagamento.setDate({2024, 1, 20});
-    tela.edtFormaPagamento.setValue(1);
-    tela.edtLocalPagamento.setValue(1);
-    const auto digita = [&tela](int numero) {
-        tela.edtNumero.setValue(numero);
-        tela.edtNumeroExit();
-    };
-    digita(8);
+    recebe(tela, 8);
     tela.BtGravarClick();
     EXPECT_TRUE(disse.last().startsWith("Esta Duplicata está Cancelada"));
 
@@ -467,7 +460,7 @@ TEST_F(Duplicata, TheListReceiptAsksWhichBranchIsMeant)
         escolha.TbPrincipal.locate("COD_FILIAL", 2);
         escolha.BtGravar.click();
     });
-    digita(7);
+    recebe(tela, 7);
     tela.edtJuros.setMoney(5);
     tela.BtGravarClick();
     EXPECT_EQ(le("select COD_DUPLICATA, COD_FILIAL, VALOR_PAGO from DUPLICATA where DATA_PAGAMENTO is not null"),
