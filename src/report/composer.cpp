@@ -50,6 +50,10 @@ bool Composer::run()
         for (size_t i = 0; i < m_layout.body.size(); ++i) {
             section(m_layout.body[i]);
             if (int(i) != m_layout.lastCounted || !m_open) continue;
+            double closing = 0; // what follows the list: not alone on a page, the last row goes there with it
+            for (size_t next = i + 1; next < m_layout.body.size() && m_layout.body[next].band; ++next)
+                closing += m_looks[size_t(m_layout.body[next].band->look)].height;
+            if (m_block > m_body && m_y + closing > m_bottom + hair) breakPage();
             sumPage(); // the last page has its totals right after the last line
             m_bottom += heightOf(m_layout.totals);
             printFixed(m_layout.totals);

@@ -108,6 +108,20 @@ TEST(Report, PageTotalsCountTheRowsThatStayedOnThePage)
     EXPECT_LT(marks(document, 1)[3].y, 20);
 }
 
+TEST(Report, TheGrandTotalThatHasNoRoomTakesTheLastRowAlong)
+{
+    Bills bills(4, 4);
+    const Document document = prepare(R"(
+        <report margins="0" paper="100x27">
+          <pagetotals height="5"><text>{Count()}</text></pagetotals>
+          <detail height="5"><text field="NUMERO"/></detail>
+          <band height="5"><text>geral {Count()}</text></band>
+        </report>)", bills);
+    ASSERT_EQ(document.pageCount(), 2);
+    EXPECT_EQ(texts(document, 0), "1|2|3|3");
+    EXPECT_EQ(texts(document, 1), "4|1|geral 4");
+}
+
 TEST(Report, HeadingsAreRepeatedAndNeverStandAlone)
 {
     Bills bills(13, 7);
