@@ -1274,26 +1274,30 @@ TEST_F(Regra, AnInvoicesCommissionIsTheSameSellersInAllBranches)
     Dados->script.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, CPF_VENDEDOR) "
                           "values ('52998224725', '52998224725', 'SOUZA', '3')");
     Dados->script.execute("update CLIENTE set CPF_VENDEDOR = '1' where CPF_VENDEDOR is null");
+    Dados->script.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL) "
+                          "values ('11144477735', '11144477735', 'SEM VENDEDOR')");
     todasSincronizam();
     Dados->script.execute("update CLIENTE set CPF_VENDEDOR = '2'");
 
     em(2);
-    for (int duplicata = 1; duplicata <= 2; ++duplicata) {
+    for (int duplicata = 1; duplicata <= 3; ++duplicata) {
         const auto form = abre("TfrmCadDuplicata");
         form->BtInserir.click();
-        digita(*form, {{"COD_CLIENTE", "1144477700016101"}, {"DATA_VENCIMENTO", Clock::today()},
+        digita(*form, {{"COD_CLIENTE", duplicata == 3 ? "11144477735" : "1144477700016101"},
+                       {"DATA_VENCIMENTO", Clock::today()},
                        {"COD_TIPO_COBRANCA_FATURAMENTO", 1}});
         disse.answer(Message::Answer::Yes); // without a bill
         ASSERT_TRUE(form->BtGravarClick()) << disse.last().toStdString();
-        if (duplicata == 1) continue;
+        if (duplicata != 2) continue;
         form->BtEditarClick();
         form->btnEditar2Click();
         digita(*form, {{"COD_CLIENTE", "52998224725"}});
         ASSERT_TRUE(form->BtGravarClick()) << disse.last().toStdString();
     }
     todasSincronizam();
-    EXPECT_EQ(emTodas("select list(CPF_VENDEDOR) from (select CPF_VENDEDOR from DUPLICATA order by COD_DUPLICATA)"),
-              QStringList(3, "1,3"));
+    EXPECT_EQ(emTodas("select list(coalesce(CPF_VENDEDOR, '-')) from (select CPF_VENDEDOR from DUPLICATA "
+                      "order by COD_DUPLICATA)"),
+              QStringList(3, "1,3,-"));
 }
 
 // Each had counted for itself, and had not sent it yet.

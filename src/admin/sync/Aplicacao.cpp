@@ -156,6 +156,11 @@ void Aplicacao::completaPagador(const SqlChange &change, const Linha &linha)
 void Aplicacao::executaInclusao(const SqlChange &change, const QString &script)
 {
     database().execute(script);
+    // An invoice without a seller gets its customer's, who may have one by now.
+    const QString *const seller = change.table == u"DUPLICATA" ? change.value("CPF_VENDEDOR") : nullptr;
+    const std::optional<Linha> invoice = seller ? Linha::De(change) : std::nullopt;
+    if (invoice && seller->compare(u"null", Qt::CaseInsensitive) == 0)
+        database().execute("update DUPLICATA set CPF_VENDEDOR = null where " + invoice->onde());
     m_chaves.nomeou(change);
 }
 
