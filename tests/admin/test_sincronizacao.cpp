@@ -408,6 +408,40 @@ TEST_F(Regra, ATableOfPricesThatIsKeptKeepsItsPrices)
     }
 }
 
+// Each enters the prices of a new route, as their customer's letter has them.
+TEST_F(Regra, APriceThatTwoBranchesGiveARouteIsChargedOnce)
+{
+    const auto inclui = [this](int filial, const char *nome, int valor, int inicio = 0) {
+        em(filial);
+        Dados->script.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, DESCRICAO, "
+                              "VALOR, INICIO) values (:codigo, 0, 7, :nome, :valor, :inicio)",
+                              {{"codigo", ValorGenerator("GEN_TABELA_COMPOSICAO")}, {"nome", nome}, {"valor", valor},
+                               {"inicio", inicio}});
+    };
+    const QString precos = "select list(P) from (select DESCRICAO || ' ' || cast(VALOR as integer) as P "
+                           "from TABELA_COMPOSICAO where COD_ROTA = 7 order by 1)";
+    em(1);
+    Dados->script.execute("insert into ROTA (COD_ROTA, DESCRICAO) values (7, 'NOVA')");
+    todasSincronizam();
+    inclui(1, "FRETE", 10);
+    inclui(1, "GRIS", 2);
+    inclui(2, "FRETE", 11);
+    inclui(2, "GRIS", 2);
+    inclui(2, "TAXA", 3);
+    inclui(3, "FRETE", 12);
+    todasSincronizam();
+    EXPECT_EQ(emTodas(precos), QStringList(3, "FRETE 10,GRIS 2,TAXA 3"));
+    EXPECT_THAT(pendencias(1), testing::UnorderedElementsAre(Contem("11"), Contem("12")));
+    EXPECT_THAT(pendencias(2), ElementsAre(Contem("para não ser cobrado duas vezes")));
+    EXPECT_THAT(pendencias(3), ElementsAre(Contem("para não ser cobrado duas vezes")));
+
+    em(1); // a price that only rose meanwhile gets its next band
+    Dados->script.execute("update TABELA_COMPOSICAO set VALOR = 20 where COD_ROTA = 7 and DESCRICAO = 'FRETE'");
+    inclui(2, "FRETE", 30, 101);
+    todasSincronizam();
+    EXPECT_EQ(emTodas(precos), QStringList(3, "FRETE 20,FRETE 30,GRIS 2,TAXA 3"));
+}
+
 TEST_F(Regra, ABillIsCancelledOrStandsInOneInvoice)
 {
     const auto fatura = [](int duplicata) {

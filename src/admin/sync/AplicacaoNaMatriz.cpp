@@ -116,7 +116,7 @@ bool AplicacaoNaMatriz::inclui(const Mudanca &mudanca, const SqlChange &change, 
         recusaItem(mudanca, change, *linha);
         return false;
     }
-    if (ficamOutrasLinhas(mudanca, change, *linha)) return false;
+    if (ficamOutrasLinhas(mudanca, change, *linha) || ficaOutroPreco(mudanca, change, *linha)) return false;
     if (linha->existe()) {
         const SqlChange others = linha->diferenca(change);
         if (others.values.empty()) return false;
@@ -157,6 +157,21 @@ bool AplicacaoNaMatriz::ficamOutrasLinhas(const Mudanca &mudanca, const SqlChang
                                           : "A matriz havia excluído o documento deste item.");
     devolve(linha);
     if (change.kind == SqlChange::Insert) m_novidades.exclui(linha);
+    return true;
+}
+
+// Two enter the prices of a new route.
+bool AplicacaoNaMatriz::ficaOutroPreco(const Mudanca &mudanca, const SqlChange &change, const Linha &linha)
+{
+    const auto isNew = [&](const Linha &price) { // not only raised
+        return price.id() != linha.id() && m_novidades.mudou(price, "COD_TABELA", mudanca.base);
+    };
+    if (mudanca.copia() || std::ranges::none_of(DocumentoInteiro::PrecosDoMesmoNome(change), isNew)) return false;
+    if (!DocumentoInteiro::TemOutraIgual(change))
+        avisa(mudanca, "A rota já havia recebido este preço: ficou o que a matriz tem, para não ser cobrado "
+                       "duas vezes. Para usar este, exclua o outro.");
+    devolve(linha);
+    m_novidades.exclui(linha);
     return true;
 }
 

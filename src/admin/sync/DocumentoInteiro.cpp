@@ -26,6 +26,8 @@ const QHash<QString, QStringList> juntos{
       "VALOR_ISENTO", "ALIQUOTA", "BASE_CALCULO", "VALOR_ICMS", "IMPOSTO_VALOR_RESTITUIDO"}},
 };
 
+const QString precos = QStringLiteral("TABELA_COMPOSICAO");
+
 // How the lines of a table name their document.
 const Catalog::ForeignKey *ligacao(const QString &linhas)
 {
@@ -63,15 +65,31 @@ std::optional<Linha> DocumentoInteiro::Da(const SqlChange &linha)
 bool DocumentoInteiro::TemOutraIgual(const SqlChange &inclusao)
 {
     const Catalog::ForeignKey *const link = ligacao(inclusao.table);
-    if (!link || inclusao.kind != SqlChange::Insert) return false;
+    const QStringList document = link ? link->columns : QStringList("COD_TABELA");
+    if (inclusao.kind != SqlChange::Insert || (!link && inclusao.table != precos)) return false;
     const QStringList key = Catalog::primaryKey(Dados->IB_Frelvano, inclusao.table);
     QStringList equal;
     for (const auto &[column, value] : inclusao.values)
-        if (link->columns.contains(column))
+        if (document.contains(column))
             equal << column + " = " + value; // by the index
         else if (!key.contains(column))
             equal << QStringLiteral("%1 is not distinct from cast(%2 as type of column %3.%1)")
                          .arg(column, value, inclusao.table);
     return !Dados->IB_Frelvano.value("select first 1 1 from " + inclusao.table + " where " + equal.join(" and "))
                 .isNull();
+}
+
+std::vector<Linha> DocumentoInteiro::PrecosDoMesmoNome(const SqlChange &inclusao)
+{
+    const QStringList name{"COD_TABELA", "COD_ROTA", "DESCRICAO"};
+    const auto named = inclusao.table == precos ? inclusao.row(name) : std::nullopt;
+    if (!named) return {};
+    const QString *const goods = inclusao.value("COD_TIPO_MERCADORIA");
+    const QStringList key = Catalog::primaryKey(Dados->IB_Frelvano, precos);
+    std::vector<Linha> all;
+    for (const DataRow &row : Dados->IB_Frelvano.rows(
+             "select " + key[0] + " from " + precos + " where " + Linha{precos, name, *named}.onde() +
+             " and COD_TIPO_MERCADORIA is not distinct from " + (goods ? *goods : "null")))
+        all.push_back({precos, key, {SqlLiteral(row[key[0]])}});
+    return all;
 }

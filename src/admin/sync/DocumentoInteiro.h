@@ -11,6 +11,9 @@ QStringList Juntos(const QString &tabela);
 bool TemLinhasEm(const QString &tabela);
 // The document whose line a change writes or deletes; nothing for any other change.
 std::optional<Linha> Da(const SqlChange &linha);
-bool TemOutraIgual(const SqlChange &inclusao); // the document has such a line already
+bool TemOutraIgual(const SqlChange &inclusao); // the document has such a line already, or the route such a price
+
+// Each price of a freight table is decided on by itself. But where a route has two of one name both are charged.
+std::vector<Linha> PrecosDoMesmoNome(const SqlChange &inclusao);
 
 } // namespace DocumentoInteiro
