@@ -31,9 +31,9 @@ TfrmCaixaTransferenciaEntreContas::TfrmCaixaTransferenciaEntreContas()
     });
     Conteudo
         .row(DiaDoMovimento(edtData).label("Data da Movimentação")
-                 .required("Infome a data da movimentação da transferência").columns(3),
+                 .required("Infome a data da movimentação da transferência").columns(4),
              ValorObrigatorio(edtValor, "Informe o valor da transferência").label("Valor").columns(3),
-             edtFormaPgto.label("Forma de Pagamento").columns(6))
+             edtFormaPgto.label("Forma de Pagamento").columns(5))
         .row(edtOrigem.label("Conta de Origem").required("Informe a conta bancária de origem").columns(6),
              edtDestino.label("Conta de Destino").required("Informe a conta bancária de destino").columns(6))
         .row(edtMotivo.limit(500).label("Motivo").required("Informe o motivo da transferência"))
