@@ -391,6 +391,20 @@ TEST_F(Conhecimentos, AnAnnulmentTellsWhatGoesOnBeingCharged)
     EXPECT_THAT(disse.last().toStdString(), HasSubstr(") está na duplicata 7, que vence em 10/01/2027 e continua"));
 }
 
+TEST_F(Conhecimentos, AnAnnulmentBeginsWhereTheAnnulledBillDid)
+{
+    novoCtrc(1, {{"PROTOCOLO_TRANSMISSAO", "135"}, {"VALOR_TOTAL", 100}, {"COD_CFOP", 6932}});
+    parametros("NUMERO = 1");
+    preenche();
+    digita(tela(), {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 1}});
+    tela().btnCalcular.click();
+    EXPECT_FALSE(tela().BtGravarClick());
+    EXPECT_EQ(disse.last(), u"O CTRC 1 foi coletado em outro estado.\r\nInforme a mesma cidade da coleta");
+    tela().TbPrincipal.setAll({{"COD_IBGE_CIDADE_COLETA", "3304557"}, {"UF_COLETA", "RJ"}});
+    grava();
+    EXPECT_EQ(doCtrc(2, "COD_CFOP"), "6932");
+}
+
 TEST_F(Conhecimentos, WhoThinksBetterOfAnAnnulmentKeepsNothingOfTheOtherBill)
 {
     novoCtrc(1, {{"PROTOCOLO_TRANSMISSAO", "135"}, {"VALOR_TOTAL", 1000}, {"VALOR_OUTROS", 8}, {"TIPO_CALCULO", "M"}});

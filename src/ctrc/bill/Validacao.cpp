@@ -147,6 +147,11 @@ Resposta cfopDoPercurso(const DataSet &cfop, const DataSet &linha)
                        paraFora ? QStringLiteral("A entrega é em outro país.\r\nInforme um CFOP que comece com 7")
                                 : QStringLiteral("O CFOP %1 é de entregas em outro país.\r\nInforme outro CFOP")
                                       .arg(codigo)};
+    const bool anula = EhAnulacao(linha) && !linha.isNull("ANULAR_COD"); // then the CFOP is that bill's
+    if (!deOutroEstado && cfopsDeOutraUF.tem(codigo) && anula)
+        return Objecao{"COD_IBGE_CIDADE_COLETA",
+                       QStringLiteral("O CTRC %1 foi coletado em outro estado.\r\nInforme a mesma cidade da coleta")
+                           .arg(linha.string("ANULAR_COD"))};
     if (deOutroEstado != cfopsDeOutraUF.tem(codigo))
         return Objecao{
             "COD_CFOP",
