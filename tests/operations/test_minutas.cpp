@@ -129,6 +129,21 @@ TEST_F(Minutas, WhereCustomersShareADocumentTheClerkSaysWhichIsMeant)
     EXPECT_EQ(tela.TbPrincipal.string("REMETENTE_COD_TABELA"), "7");
 }
 
+TEST_F(Minutas, KnowsItsPartiesAsTheirRegistersStandNow)
+{
+    TfrmCadMinuta tela;
+    calculada(tela);
+    ASSERT_TRUE(tela.BtGravarClick());
+    banco.execute("update CLIENTE set COD_TABELA = 7 where COD_CLIENTE = 'A'");
+    tela.BtInserir.click();
+    documento(tela.Remetente, "90720002000148");
+    EXPECT_EQ(tela.TbPrincipal.string("REMETENTE_COD_TABELA"), "7");
+    banco.execute("insert into CLIENTE (COD_STATUS, COD_CLIENTE, CNPJ, RAZAOSOCIAL) "
+                  "values (1, 'C', '90740004000107', 'BOA SERRA')");
+    documento(tela.Destinatario, "90740004000107");
+    EXPECT_EQ(tela.TbPrincipal.string("COD_DESTINATARIO"), "C");
+}
+
 TEST_F(Minutas, GoesByThePayersTableAndAnyCubedWeight)
 {
     TfrmCadMinuta tela;

@@ -395,6 +395,23 @@ TEST_F(Quotes, TwoClerksWhoSaveAtOnceGetTwoNumbers)
     EXPECT_EQ(elsewhere.edtNumero.number(), 1) << "each branch counts for itself";
 }
 
+// Its window stays open all day.
+TEST_F(Quotes, KnowsTheCustomerAsHisRegisterStandsNow)
+{
+    for (const char *rule : {"12, 'T', null, null, 'F'", "18, 'F', null, null, 'F'"}) tax(rule);
+    banco.execute("insert into TABELA (COD_TABELA, DESCRICAO) values (7, 'NOVA')");
+    banco.execute("update TABELA_COMPOSICAO set COD_TABELA = 7");
+    TfrmCadCotacao form;
+    fill(form);
+    disse.answer(Message::Answer::Yes);
+    form.BtCancelar.click();
+    banco.execute("update CLIENTE set COD_TABELA = 7, INSCRICAO = 'ISENTO'");
+    fill(form);
+    form.btnCalcular.click();
+    EXPECT_EQ(form.edtTotalFrete.text(), "100,00");
+    EXPECT_EQ(form.TbPrincipal.money("ALIQUOTA"), Money(18));
+}
+
 TEST_F(Quotes, IsCorrectedByOneClerkAtATime)
 {
     TfrmCadCotacao form;

@@ -11,7 +11,14 @@ bool Pesquisa(Query &tabela, const QString &titulo)
         key.insert(name, dialog.TbPrincipal.value(name));
     }
     tabela.open(); // a list may wait for its first use
-    return tabela.locate(key);
+    return AchaNaLista(tabela, key);
+}
+
+bool AchaNaLista(Query &tabela, const QVariantMap &valores)
+{
+    if (tabela.locate(valores)) return true;
+    tabela.reopen();
+    return tabela.locate(valores);
 }
 
 bool PesquisaIguais(Query &tabela, const QString &coluna, const QString &titulo)
@@ -26,7 +33,7 @@ bool PesquisaIguais(Query &tabela, const QString &coluna, const QString &titulo)
     if (!Pesquisa(iguais, titulo)) return false;
     QVariantMap chave;
     for (const QString &parte : iguais.keys()) chave.insert(parte, iguais.value(parte));
-    return tabela.locate(chave);
+    return AchaNaLista(tabela, chave);
 }
 
 TfrmModeloPesquisa::TfrmModeloPesquisa(Query &tabela, const QString &titulo)

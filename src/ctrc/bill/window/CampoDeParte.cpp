@@ -108,15 +108,10 @@ bool CampoDeParte::Toma()
     if (const QString errado = problem(); !errado.isEmpty()) return refuse(errado);
 
     const QString documento = key();
-    if (!m_lista->locate("CNPJ", documento)) {
-        m_lista->reopen(); // a colleague may have registered him since
-        if (!m_lista->locate("CNPJ", documento)) {
-            if (!m_fatos.cadastra(documento)) return Desiste();
-            m_lista->reopen();
-            if (!m_lista->locate("CNPJ", documento)) return Desiste();
-            m_fatos.mudou();
-            return true;
-        }
+    if (!AchaNaLista(*m_lista, {{"CNPJ", documento}})) {
+        if (!m_fatos.cadastra(documento) || !AchaNaLista(*m_lista, {{"CNPJ", documento}})) return Desiste();
+        m_fatos.mudou();
+        return true;
     }
     return PesquisaIguais(*m_lista, "CNPJ", m_fatos.pesquisa) ? Escolhe(Origem::Digitada) : Desiste();
 }
