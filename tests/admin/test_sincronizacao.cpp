@@ -440,6 +440,14 @@ TEST_F(Regra, APriceThatTwoBranchesGiveARouteIsChargedOnce)
     inclui(2, "FRETE", 30, 101);
     todasSincronizam();
     EXPECT_EQ(emTodas(precos), QStringList(3, "FRETE 20,FRETE 30,GRIS 2,TAXA 3"));
+
+    em(1); // one that is deleted and entered anew while it rises stays one
+    Dados->script.execute("update TABELA_COMPOSICAO set VALOR = 4 where COD_ROTA = 7 and DESCRICAO = 'TAXA'");
+    em(2);
+    Dados->script.execute("delete from TABELA_COMPOSICAO where COD_ROTA = 7 and DESCRICAO = 'TAXA'");
+    inclui(2, "TAXA", 5);
+    todasSincronizam();
+    EXPECT_EQ(emTodas(precos), QStringList(3, "FRETE 20,FRETE 30,GRIS 2,TAXA 4"));
 }
 
 TEST_F(Regra, ABillIsCancelledOrStandsInOneInvoice)

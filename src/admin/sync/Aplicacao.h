@@ -47,6 +47,10 @@ protected:
     virtual void mantemChave(const Mudanca &, SqlChange &, const Linha &) {}
     virtual void contaATodas(const QString &) {} // a script that follows from what was made
     virtual void registraDevolvidas();
+    bool vaiDeVolta(const Linha &linha) const
+    {
+        return std::ranges::find(m_devolver, linha.id(), &Linha::id) != m_devolver.end();
+    }
     virtual void registra(const Linha &devolvida) = 0;
 
     // ---- Their common steps ----

@@ -160,13 +160,14 @@ bool AplicacaoNaMatriz::ficamOutrasLinhas(const Mudanca &mudanca, const SqlChang
     return true;
 }
 
-// Two enter the prices of a new route.
+// Two enter the prices of a new route; or one deletes a price to enter it anew, and it stays, as it was raised here.
 bool AplicacaoNaMatriz::ficaOutroPreco(const Mudanca &mudanca, const SqlChange &change, const Linha &linha)
 {
-    const auto isNew = [&](const Linha &price) { // not only raised
-        return price.id() != linha.id() && m_novidades.mudou(price, "COD_TABELA", mudanca.base);
+    const auto isUnknownThere = [&](const Linha &price) {
+        return price.id() != linha.id() && (m_novidades.mudou(price, "COD_TABELA", mudanca.base) || vaiDeVolta(price));
     };
-    if (mudanca.copia() || std::ranges::none_of(DocumentoInteiro::PrecosDoMesmoNome(change), isNew)) return false;
+    if (mudanca.copia() || std::ranges::none_of(DocumentoInteiro::PrecosDoMesmoNome(change), isUnknownThere))
+        return false;
     if (!DocumentoInteiro::TemOutraIgual(change))
         avisa(mudanca, "A rota já havia recebido este preço: ficou o que a matriz tem, para não ser cobrado "
                        "duas vezes. Para usar este, exclua o outro.");
