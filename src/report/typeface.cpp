@@ -87,7 +87,7 @@ TextLines::TextLines(const QString &text, const Typeface &face, double size, dou
         while (to > from && m_text[to - 1].isSpace()) --to;
         m_lines.push_back({from, to - from});
     };
-    const auto isLetterAt = [&](qsizetype i) { return i >= 0 && !m_text[i].isSpace(); };
+    const auto isFilledAt = [&](qsizetype i) { return i >= 0 && !m_text[i].isSpace(); };
     qsizetype from = 0, breakAt = -1; // where the line may end: behind a blank, a hyphen or a slash, but not in "S/A"
     double used = 0, usedAtBreak = 0;
     for (qsizetype i = 0; i < m_text.size(); ++i) {
@@ -109,7 +109,7 @@ TextLines::TextLines(const QString &text, const Typeface &face, double size, dou
             breakAt = -1;
         }
         used += advance;
-        if (c == u' ' || c == u'\t' || c == u'-' || (c == u'/' && isLetterAt(i - 1) && isLetterAt(i - 2)))
+        if (c == u' ' || c == u'\t' || c == u'-' || (c == u'/' && isFilledAt(i - 1) && isFilledAt(i - 2)))
             breakAt = i + 1, usedAtBreak = used;
     }
     if (from < m_text.size() || m_lines.empty()) end(from, m_text.size());

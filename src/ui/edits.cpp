@@ -183,7 +183,7 @@ QVariant Edit::value() const
     const Mask mask = maskFor(text());
     QString plain = mask.keepsLiterals() ? mask.finished(text()) : mask.typed(text());
     if (isMoment(column.type) && m_entered) {
-        plain = withYear(plain, m_ahead, !dataset() && !property("recorded").toBool());
+        plain = withYear(plain, m_ahead, !dataset() && !m_entry);
         if (!isPlausibleMoment(plain)) return {};
     }
     try {

@@ -59,7 +59,7 @@ protected:
     int m_width = 0;
     bool m_entered = false; // here, not through the dataset
     bool m_noNegatives = false;
-    bool m_ahead = false;
+    bool m_ahead = false, m_entry = false; // which year a day without one means
     QString m_mask;
     QString m_before; // what Ctrl+Z brings back
     std::function<bool(const QString &)> m_check;
@@ -106,6 +106,7 @@ public:
     QDate date() const { return value().toDate(); }
     void setDate(QDate date) { setValue(date); }
     DateEdit &ahead() { m_ahead = true; return *this; } // a due date, the end of a validity: never last year's
+    DateEdit &entry() { m_entry = true; return *this; } // when a thing is done: no search, though unbound
     void showCalendar();
 
 protected:

@@ -15,12 +15,6 @@ bool AceitaVencimento(DateEdit &vencimento)
            || vencimento.confirm("A data de vencimento é menor que a data atual.\r\nDeseja continuar?");
 }
 
-DateEdit &DiaDoMovimento(DateEdit &dia)
-{
-    dia.setProperty("recorded", true);
-    return dia;
-}
-
 bool AceitaMovimento(DateEdit &dia)
 {
     return dia.date() <= Clock::today()

@@ -8,10 +8,7 @@ MoneyEdit &ValorObrigatorio(MoneyEdit &valor, const QString &recusa);
 
 // A due date of the past may be meant: asks. False: the cursor is back in it.
 bool AceitaVencimento(DateEdit &vencimento);
-// The day on which money goes in or out. Where no column holds it, "04/01" typed in December is next year's all the
-// same, as only a search looks back that far.
-DateEdit &DiaDoMovimento(DateEdit &dia);
-// Such a day that is still to come: mostly it was another month's or year's. Asks likewise.
+// A day on which money went in or out that is still to come: mostly it was another month's or year's. Asks likewise.
 bool AceitaMovimento(DateEdit &dia);
 
 // The code beside a lookup box: its list's key.

@@ -77,7 +77,7 @@ void TfrmRecebimentoDuplicatas::MontaPagina()
              edtVencimento.bind("DATA_VENCIMENTO").label("Vencimento").readOnly().columns(2),
              edtValor.bind("VALOR").label("Valor").readOnly().columns(2))
         .section("Pagamento")
-        .row(DiaDoMovimento(edtDataPagamento).label("Data Pagamento")
+        .row(edtDataPagamento.entry().label("Data Pagamento")
                  .required("Informe a data de Pagamento", Kind::Information).columns(2),
              edtLocalPagamento.lists(qrLocalPagamento, "DESCRICAO").label("Local de pagamento")
                  .required("Informe o local de pagamento", Kind::Information).columns(3),

@@ -4,7 +4,6 @@
 #include "app/RotinasSistema.h"
 #include "base/clock.h"
 #include "finance/Listas.h"
-#include "finance/payables/Campos.h"
 #include "finance/payables/cheques/FolhaDeCheque.h"
 
 REGISTER_FORM(TfrmChequeImpressao);
@@ -18,7 +17,7 @@ TfrmChequeImpressao::TfrmChequeImpressao()
     edtConta.lists(Listas::ContasBancarias(qrContaBancaria), "DESCRICAO", {"NOME_BANCO"});
     Conteudo
         .row(edtModelo.label("Modelo de Cheque").important().columns(6),
-             DiaDoMovimento(edtData).label("Data Cheque").columns(3),
+             edtData.entry().label("Data Cheque").columns(3),
              edtValor.label("Valor").first().columns(3))
         .row(edtNominal.limit(80).label("Nominal"))
         .row(rdgCruzado.choices({"Visado", "Cruzado"}),
