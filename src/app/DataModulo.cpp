@@ -158,9 +158,11 @@ TDados::TDados() : UserControl1(std::make_unique<TUserControl>(ConexaoUserContro
         "and not exists (select 1 from CTRC C where C.COD_FILIAL = :cod_filial and C.CODIGO = L.NUMERO) "
         "and not exists (select 1 from CTE_INUTILIZADOS I where I.COD_FILIAL_CTRC = :cod_filial and I.PROTOCOLO <> '' "
         "and L.NUMERO between I.CTRC_INICIAL and I.CTRC_FINAL) "
-        "and not exists (select 1 from CTRC_PULADOS P where P.COD_FILIAL = :cod_filial and P.CODIGO = L.NUMERO) "
+        "and not exists (select 1 from CTRC_PULADOS P where P.CODIGO = L.NUMERO) "
         // Branches that share a database draw from one counter; where each has its own, numbers are found at both.
         "and (not exists (select 1 from CTRC O where O.COD_FILIAL + 0 <> :cod_filial and O.CODIGO = L.NUMERO) "
+        "and not exists (select 1 from CTE_INUTILIZADOS I where I.PROTOCOLO <> '' "
+        "and L.NUMERO between I.CTRC_INICIAL and I.CTRC_FINAL) "
         "or exists (select 1 from CTRC A join CTRC O on O.CODIGO = A.CODIGO and O.COD_FILIAL + 0 <> A.COD_FILIAL "
         "where A.COD_FILIAL = :cod_filial and A.DATA_EMISSAO between :DATA_INICIAL and :DATA_FINAL))");
 

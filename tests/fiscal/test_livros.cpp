@@ -156,10 +156,10 @@ TEST_F(Fiscal, ANumberThatIsAnotherBranchsOrWasVoidedIsNotMissing)
     EXPECT_THAT(folhas(2)[0], testing::AllOf(Contem("000.101|"), Contem("Emitido por CURITIBA")));
 
     banco.execute("insert into CTE_INUTILIZADOS (CODIGO, COD_FILIAL, COD_FILIAL_CTRC, CTRC_INICIAL, CTRC_FINAL, "
-                  "PROTOCOLO) values (1, 1, 1, 101, 102, '135')");
+                  "PROTOCOLO) values (1, 2, 2, 101, 102, '135')");
     disse.clear();
     dialogo("TfrmLivroRegistroSaida")->BtGravar.click();
-    EXPECT_THAT(disse.texts(), Not(testing::Contains(Contem("faltando")))) << "nor is a voided one";
+    EXPECT_THAT(disse.texts(), Not(testing::Contains(Contem("faltando")))) << "nor is one that either has voided";
 }
 
 TEST_F(Fiscal, AGapInTheNumbersIsListedOnlyWhileItIsThere)

@@ -12,30 +12,27 @@ namespace {
 
 using Explicacoes = QHash<qint64, QString>; // of the numbers that are in no bill of the branch
 
-// The branches draw their numbers from one counter, so a number that another one has is not missing. Where each has its
-// own, some numbers are found at both.
-Explicacoes emitidosPorOutras(const QList<qint64> &numeros, const Periodo &periodo)
-{
-    Explicacoes emitidos;
-    for (const DataRow &outro : Dados->IB_Frelvano.rows(
-             "select C.CODIGO, F.APELIDO from CTRC C join FILIAL F on F.COD_FILIAL = C.COD_FILIAL "
-             "where C.COD_FILIAL <> :filial and C.CODIGO between :menor and :maior",
-             {{"filial", periodo.filial}, {"menor", numeros.first()}, {"maior", numeros.last()}}))
-        emitidos[outro["CODIGO"].toLongLong()] = "Emitido por " + outro["APELIDO"].toString();
-    const bool comum = std::ranges::any_of(numeros, [&](qint64 numero) { return emitidos.contains(numero); });
-    return comum ? Explicacoes() : emitidos;
-}
-
+// The branches draw their numbers from one counter, so a number that another one has, or has voided, is not missing.
+// Where each has its own, some numbers are found at both.
 Explicacoes explicados(const QList<qint64> &numeros, const Periodo &periodo)
 {
-    Explicacoes todos = emitidosPorOutras(numeros, periodo);
-    for (const DataRow &faixa : Dados->IB_Frelvano.rows(
-             "select maxvalue(CTRC_INICIAL, :menor) as MENOR, minvalue(CTRC_FINAL, :maior) as MAIOR, PROTOCOLO "
-             "from CTE_INUTILIZADOS where COD_FILIAL_CTRC = :filial and PROTOCOLO <> ''",
-             {{"filial", periodo.filial}, {"menor", numeros.first()}, {"maior", numeros.last()}}))
-        for (qint64 numero = faixa["MENOR"].toLongLong(); numero <= faixa["MAIOR"].toLongLong(); ++numero)
+    const QVariantMap faixa{{"filial", periodo.filial}, {"menor", numeros.first()}, {"maior", numeros.last()}};
+    Explicacoes todos;
+    for (const DataRow &outro : Dados->IB_Frelvano.rows(
+             "select C.CODIGO, F.APELIDO from CTRC C join FILIAL F on F.COD_FILIAL = C.COD_FILIAL "
+             "where C.COD_FILIAL <> :filial and C.CODIGO between :menor and :maior", faixa))
+        todos[outro["CODIGO"].toLongLong()] = "Emitido por " + outro["APELIDO"].toString();
+    const bool contadorProprio = std::ranges::any_of(numeros, [&](qint64 numero) { return todos.contains(numero); });
+    if (contadorProprio) todos.clear();
+
+    for (const DataRow &inutilizada : Dados->IB_Frelvano.rows(
+             "select maxvalue(CTRC_INICIAL, :menor) as MENOR, minvalue(CTRC_FINAL, :maior) as MAIOR, PROTOCOLO, "
+             "COD_FILIAL_CTRC = :filial as DAQUI from CTE_INUTILIZADOS where PROTOCOLO <> ''", faixa)) {
+        if (contadorProprio && !inutilizada["DAQUI"].toBool()) continue;
+        for (qint64 numero = inutilizada["MENOR"].toLongLong(); numero <= inutilizada["MAIOR"].toLongLong(); ++numero)
             if (!std::ranges::binary_search(numeros, numero))
-                todos[numero] = "Inutilizado, protocolo " + faixa["PROTOCOLO"].toString();
+                todos[numero] = "Inutilizado, protocolo " + inutilizada["PROTOCOLO"].toString();
+    }
     return todos;
 }
 
