@@ -176,6 +176,26 @@ TEST_F(CadastrosDoCaixa, AnItemOfTheChartStandsWhereItsCodeSaysAndNoTwoHaveTheSa
     }
 }
 
+TEST_F(CadastrosDoCaixa, AnItemThatAColleagueHasRenamedMeanwhileStaysInItsDialogToBeSavedAgain)
+{
+    banco.execute("insert into PLANO_DE_CONTAS values (3, 2, 'DIESEL', '02.01', 'S')");
+    const auto tela = FormRegistry::create("TfrmCadPlanoConta");
+    ASSERT_TRUE(tela->findChild<Query *>("qrPlanoConta")->locate("COD_PLANO_CONTA", 2));
+    ModalScript modal;
+    modal.then<TfrmTelaComum>([this](auto &item) {
+        banco.execute("update PLANO_DE_CONTAS set DESCRICAO = 'GASTOS' where COD_PLANO_CONTA = 2");
+        parte<Edit>(item, "edtCodigo").setText("04");
+        parte<Edit>(item, "edtDescricao").setText("CUSTOS");
+        EXPECT_THROW(item.BtGravarClick(), DatabaseError);
+        EXPECT_EQ(valor("select list(CODIGO_DESCRITIVO || DESCRICAO) from PLANO_DE_CONTAS where ENTRADA_SAIDA = 'S'"),
+                  "02GASTOS,02.01DIESEL");
+        item.BtGravarClick();
+    });
+    parte<Button>(dynamic_cast<Window &>(*tela), "btnAlterar").click();
+    EXPECT_EQ(valor("select list(CODIGO_DESCRITIVO || DESCRICAO) from PLANO_DE_CONTAS where ENTRADA_SAIDA = 'S'"),
+              "04CUSTOS,04.01DIESEL");
+}
+
 TEST_F(CadastrosDoCaixa, WhatASupplierIssuedUnderHisOldNumberKeepsItUnlessTheUserInsists)
 {
     banco.execute("insert into FORNECEDOR (CNPJ, RAZAO_SOCIAL, INSCRICAO, COD_UF, JF) "

@@ -2,6 +2,7 @@
 #include "app/FormRegistry.h"
 #include "app/RotinasSistema.h"
 #include "app/forms/TelaComum.h"
+#include "base/atend.h"
 #include "finance/payables/cadastros/PlanoDeContas.h"
 
 #include <QAction>
@@ -23,9 +24,12 @@ public:
         FormCreate();
     }
 
+    std::function<void()> grava; // what it refuses is still here, to be saved again
     void BtGravarClick() override
     {
-        if (Conteudo.accepts()) accept();
+        if (!Conteudo.accepts()) return;
+        grava();
+        accept();
     }
 
     QString Codigo() const { return edtCodigo.text().trimmed(); }
@@ -90,14 +94,15 @@ public:
         if (!RelerItem()) return;
         const qint64 pai = qrPlanoConta.hasRow() ? qrPlanoConta.integer("COD_PLANO_CONTA") : raiz;
         TfrmItemPlanoConta item({}, GeraCodigo(pai), {}, qrPlanoConta.string("ENTRADA_SAIDA"));
-        if (item.exec() != Accepted) return;
-        Muda(pai, [&] {
+        item.grava = [&] {
+            const AtEnd desiste([this] { qrPlanoConta.cancel(); });
             qrPlanoConta.insert();
             qrPlanoConta.set("COD_PLANO_CONTA", ProximoCodigo("PLANO_DE_CONTAS", "COD_PLANO_CONTA"));
             qrPlanoConta.set("COD_PAI", PaiPeloCodigo(item.Codigo(), pai));
             item.Escreve(qrPlanoConta);
             qrPlanoConta.post();
-        });
+        };
+        if (item.exec() == Accepted) Mostra(pai);
     }
 
     void Alterar1Click()
@@ -105,18 +110,21 @@ public:
         if (!qrPlanoConta.hasRow() || !RelerItem()) return;
         TfrmItemPlanoConta item(qrPlanoConta.value("COD_PLANO_CONTA"), qrPlanoConta.string("CODIGO_DESCRITIVO"),
                                 qrPlanoConta.string("DESCRICAO"), qrPlanoConta.string("ENTRADA_SAIDA"));
-        if (item.exec() != Accepted) return;
-        Muda(qrPlanoConta.value("COD_PLANO_CONTA"), [&] {
+        item.grava = [&] {
             TransactionGuard tudo(Dados->IB_Frelvano);
-            const QString antigo = qrPlanoConta.string("CODIGO_DESCRITIVO");
             qrPlanoConta.edit();
+            const QString antigo = qrPlanoConta.oldValue("CODIGO_DESCRITIVO").toString(); // maybe a colleague's by now
             if (item.Codigo() != antigo)
                 qrPlanoConta.set("COD_PAI", PaiPeloCodigo(item.Codigo(), qrPlanoConta.integer("COD_PAI")));
             item.Escreve(qrPlanoConta);
-            qrPlanoConta.post();
-            RenumeraItensAbaixo(antigo);
-            tudo.commit();
-        });
+            qrPlanoConta.post([&] {
+                RenumeraItensAbaixo(antigo);
+                tudo.commit();
+            });
+        };
+        if (item.exec() == Accepted) return Mostra(qrPlanoConta.value("COD_PLANO_CONTA"));
+        qrPlanoConta.cancel();
+        RelerItem();
     }
 
     void NovoGrupo1Click()
@@ -126,8 +134,14 @@ public:
             return Message::warning("Este item do plano de contas possui itens abaixo dele.\r\n"
                                     "Exclua primeiro esses itens.");
         if (!Message::confirm("Deseja realmente Excluir o item selecionado?", Message::Answer::No)) return;
-        const QVariant pai = qrPlanoConta.value("COD_PAI");
-        Muda(qrPlanoConta.value("COD_PLANO_CONTA"), [this] { qrPlanoConta.remove(); });
+        const QVariant item = qrPlanoConta.value("COD_PLANO_CONTA"), pai = qrPlanoConta.value("COD_PAI");
+        try {
+            qrPlanoConta.remove();
+        } catch (const DatabaseError &erro) {
+            if (erro.code() != DatabaseError::ForeignKey) Message::error(erro.message());
+            else Message::warning("Este item do plano de contas já foi usado em lançamentos e não pode ser excluído.");
+        }
+        Mostra(item);
         if (!qrPlanoConta.hasRow() && !qrPlanoConta.locate("COD_PLANO_CONTA", pai)) qrPlanoConta.first();
     }
 
@@ -164,7 +178,7 @@ private:
     {
         if (!qrPlanoConta.hasRow() || qrPlanoConta.refreshRow()) return true;
         Message::warning("Este item foi excluído por outro usuário.");
-        Muda({}, [] {});
+        Mostra({});
         return false;
     }
 
@@ -204,16 +218,9 @@ private:
         Botao(botao.hint(botao.text() + " (" + entrada->shortcut().toString() + u')'));
     }
 
-    // Whatever comes of the change, the tree then shows what is stored and stands on that item, if it is still there.
-    void Muda(const QVariant &item, const std::function<void()> &mudanca)
+    // As it is stored now, standing on that item if it is still there.
+    void Mostra(const QVariant &item)
     {
-        try {
-            mudanca();
-        } catch (const DatabaseError &erro) {
-            qrPlanoConta.cancel();
-            if (erro.code() != DatabaseError::ForeignKey) Message::error(erro.message());
-            else Message::warning("Este item do plano de contas já foi usado em lançamentos e não pode ser excluído.");
-        }
         qrPlanoConta.reopen();
         if (!qrPlanoConta.locate("COD_PLANO_CONTA", item)) qrPlanoConta.moveBeforeFirst();
         treePlanoConta.expandAll();
