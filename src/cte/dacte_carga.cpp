@@ -262,7 +262,8 @@ void InformacoesAdicionais(Tabela &t, const TCTe &cte, const Impressor &)
     const auto tipo = comData && datado(entrega.comData.tpPer) ? entrega.comData.tpPer : entrega.TipoData;
     const bool noPeriodo = tipo == tdNoPeriodo;
     t.row([&] {
-        t.text("OBS", 2000, emLinhas(observacao + (observacao.isEmpty() || nota.isEmpty() ? "" : ";") + nota));
+        // Of any length: what the law wants printed stands at the end.
+        t.text("OBS", 0, emLinhas(observacao + (observacao.isEmpty() || nota.isEmpty() ? "" : ";") + nota));
         t.text("infAdFisco", 2000, emLinhas(cte.imp.infAdFisco));
         t.text("ObsCont", 1800, emLinhas(doContribuinte));
         t.text("Fluxo_xOrig", 15, fluxo.xOrig);

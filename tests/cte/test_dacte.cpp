@@ -307,6 +307,9 @@ TEST_F(Dacte, ReadsCargoDocumentsAndModes)
     EXPECT_EQ(campo("ModalRodoviario", "LACRES"), "123/456");
     EXPECT_EQ(valor(d["Veiculos"], 0, "RNTRC") + valor(d["Veiculos"], 1, "RNTRC"), "1111111122222222");
 
+    cte.compl_.xObs = QString("A;").repeated(995) + "ARTIGO 7";
+    EXPECT_EQ(valor(dados(cte)["InformacoesAdicionais"], 0, "OBS").right(10), "ARTIGO 7\r\n") << "the last is the law's";
+
     norm.infDoc = {};
     EXPECT_EQ(dados(cte)["DadosNotasFiscais"].fetchedRows(), 0);
     cte.ide.tpServ = TcteTipoServico::tsIntermediario;
