@@ -1,6 +1,7 @@
 #include "issuing/CartaDeCorrecao.h"
 
 #include "base/rotinas.h"
+#include "issuing/Montagem.h"
 
 #include <QHash>
 
@@ -45,9 +46,10 @@ QHash<QString, CampoXml> Campos()
 // As the document itself would have it.
 QString ValorNoCTe(const QString &campo, const QString &valor)
 {
-    static const QHash<QString, int> decimais{{"qCarga", 4}, {"vCarga", 2}}, maximos{{"xOutCat", 30}};
-    static const QStringList numeros{"CEP", "fone", "CNPJ", "chave"};
+    static const QHash<QString, int> decimais{{"qCarga", 4}, {"vCarga", 2}}, maximos{{"xOutCat", 30}, {"xLgr", 255}};
+    static const QStringList numeros{"CEP", "CNPJ", "chave"};
     if (decimais.contains(campo)) return Money::fromText(valor).value_or(Money()).toPlain(decimais[campo]);
+    if (campo == u"fone") return Telefone(valor);
     const QString digitos = SoNumeros(valor);
     if (numeros.contains(campo) || (campo == u"IE" && !digitos.isEmpty())) return digitos;
     return valor.simplified().left(maximos.value(campo, 60)).trimmed();

@@ -2,6 +2,7 @@
 // layout's version and the environment from its component.
 #pragma once
 
+#include "base/rotinas.h"
 #include "cte/modelo.h"
 #include "issuing/Linha.h"
 #include "mdfe/modelo.h"
@@ -64,6 +65,14 @@ inline QString NomeFantasia(const Linha &linha, const QString &coluna)
     return nome.size() > 1 ? nome : QString();
 }
 
+// The documents refuse what is no telephone number. The field often holds a second one or an extension: "3232-1234/35".
+inline QString Telefone(const QString &digitado)
+{
+    QString numero = SoNumeros(digitado.section(u'/', 0, 0));
+    if (numero.size() > 11 && numero.startsWith(u"55")) numero.remove(0, 2); // the country's code
+    return numero.size() >= 7 && numero.size() <= 12 ? numero : QString();
+}
+
 template <class Emitente> void MontaEmitente(Emitente &emitente, const Linha &linha) // all but its number
 {
     emitente.IE = linha.texto("TRANS_INSCR_ESTADUAL");
@@ -78,5 +87,5 @@ template <class Emitente> void MontaEmitente(Emitente &emitente, const Linha &li
     endereco.xMun = linha.texto("TRANS_END_CIDADE", 60);
     endereco.CEP = linha.numero("TRANS_END_CEP");
     endereco.UF = linha.texto("TRANS_END_UF");
-    endereco.fone = linha.texto("TRANS_TELEFONE");
+    endereco.fone = Telefone(linha.texto("TRANS_TELEFONE"));
 }

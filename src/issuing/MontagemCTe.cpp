@@ -160,7 +160,7 @@ void MontaParte(Pessoa &pessoa, TEndereco &endereco, const Linha &ctrc, const QS
     pessoa.CNPJCPF = ctrc.texto(prefixo + "_CNPJ");
     pessoa.IE = ctrc.texto(prefixo + "_INSCR_ESTADUAL");
     pessoa.xNome = ctrc.texto(prefixo + "_NOME", 60);
-    pessoa.fone = ctrc.texto(prefixo + "_TELEFONE");
+    pessoa.fone = Telefone(ctrc.texto(prefixo + "_TELEFONE"));
     endereco.xLgr = ctrc.texto(prefixo + "_END_LOGRADOURO");
     endereco.nro = ctrc.texto(prefixo + "_END_NUMERO");
     endereco.xCpl = ctrc.texto(prefixo + "_END_COMPLEMENTO", 60);

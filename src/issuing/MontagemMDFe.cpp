@@ -8,8 +8,10 @@
 #include "issuing/Arquivos.h"
 #include "issuing/CancelamentoEnviado.h"
 #include "issuing/Comum.h"
+#include "net/mailmessage.h"
 
 #include <QHash>
+#include <QRegularExpression>
 
 using namespace mdfe;
 
@@ -36,6 +38,13 @@ Tprop Proprietario(const Linha &manifesto, const QString &prefixo, const QString
     if (MesmaEmpresa(SoNumeros(documento), SoNumeros(manifesto.texto("TRANS_CNPJ")))) return {};
     return {documento, manifesto.texto(colunaRNTRC),     manifesto.texto(prefixo + "_NOME", 60),
             "ISENTO",  manifesto.texto(prefixo + "_UF"), TcteProp::tpOutros};
+}
+
+// The first that the document takes: there is room for one.
+QString Email(const QString &daFilial)
+{
+    static const QRegularExpression aceito("^(?=.{6,60}$)[^@]+@[^@.]+\\.[^@]+$");
+    return MailMessage::split(daFilial).filter(aceito).value(0);
 }
 
 template <class Veiculo> void Medidas(Veiculo &veiculo, const Linha &manifesto, const QString &prefixo)
@@ -237,7 +246,7 @@ void MDFe_Montar(TMDFe &MDFe, const DadosDoMDFe &dados)
     Identificacao(MDFe.Ide, dados);
     MDFe.emit_.CNPJCPF = manifesto.texto("TRANS_CNPJ");
     MontaEmitente(MDFe.emit_, manifesto);
-    MDFe.emit_.enderEmit.email = manifesto.texto("TRANS_EMAIL").section(u';', 0, 0).trimmed(); // there is room for one
+    MDFe.emit_.enderEmit.email = Email(manifesto.texto("TRANS_EMAIL"));
     MDFe.rodo.RNTRC = manifesto.texto("VEICULO_PRINCIPAL_RNTRC");
     Agencia(MDFe.rodo.infANTT, manifesto, dados.RNTRC);
     Pagamento(MDFe.rodo.infANTT, dados);

@@ -70,6 +70,26 @@ TEST_F(Manifesto, IsValidWithAndWithoutTrailerOwnerInsuranceAndToll)
     }
 }
 
+TEST_F(Manifesto, HasTheOneNumberAndAddressOfItsBranchThatTheLayoutTakes)
+{
+    const struct { const char *telefone, *email, *noXml;
+    } casos[] = {
+        {"(19)3232-1234/1235", "fiscal@serra.example, frota@serra.example",
+         "<fone>1932321234</fone><email>fiscal@serra.example</email>"},
+        {"+55(19)99999-0100", "Frota <frota@serra.example>", "<fone>19999990100</fone><email>frota@serra.example</email>"},
+        {"1932321234 32321235", "não tem", "<UF>SP</UF></enderEmit>"}};
+    TDMCTE DMCTE;
+    int numero = 0;
+    for (const auto &[telefone, email, noXml] : casos) {
+        banco.execute("update FILIAL set TELEFONE1 = :telefone, EMAIL = :email",
+                      {{"telefone", QString(telefone)}, {"email", QString(email)}});
+        novoManifesto(++numero, {7});
+        DMCTE.MDFe_Gerar_XML(numero, 1);
+        DMCTE.MDFe_ValidarXml();
+        EXPECT_THAT(DMCTE.MDFe.Manifestos[0].XMLOriginal().toStdString(), HasSubstr(noXml));
+    }
+}
+
 TEST_F(Manifesto, WhatTheAuthorityWouldRefuseIsSaidInTheClerksWords)
 {
     banco.execute("insert into SEGURADORA (CNPJ, RAZAO_SOCIAL) values ('90770007000185', 'SEM APÓLICE S/A')");
