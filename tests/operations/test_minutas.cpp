@@ -7,6 +7,7 @@
 #include "operations/dispatch/CadMinuta.h"
 #include "operations/dispatch/EtiquetaRecebimento.h"
 #include "operations/dispatch/Recebemercadoria.h"
+#include "pricing/MercadoriaEspecificas.h"
 #include "report/report.h"
 #include "ui/files.h"
 
@@ -110,6 +111,29 @@ TEST_F(Minutas, IsPricedWithItsTaxAndSavesAgainUnchanged)
     EXPECT_THAT(disse.texts(), IsEmpty());
     EXPECT_THAT(auditoria(),
                 ElementsAre("UPDATE MINUTAS_DESPACHO 1 ALTEROU A MINUTA 1 DA FILIA 1 NO VALOR DE 160,62"));
+}
+
+TEST_F(Minutas, WhoOnlyLooksAtTheGoodsKeepsTheirPrice)
+{
+    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, PESO, NF, "
+                  "TIPO_MERCADORIA, COD_TIPO_MERCADORIA, CALCULA_NO_FINAL, COBRAR_SEMPRE, FRETE_FINAL, VARIAVEL, VALOR) "
+                  "values (3, 0, 1, 1, 'F', 'F', 'T', 1, 'F', 'F', 'F', 'F', 12.5)");
+    TfrmCadMinuta tela;
+    calculada(tela);
+    ModalScript modal; // which cancels the second window
+    modal.then<TfrmMercadoriaEspecificas>([](auto &tipos) {
+        tipos.Especiais.edtQuantidade.setValue("30");
+        tipos.Especiais.btnIncluir.click();
+        tipos.BtGravar.click();
+    });
+    tela.btnTiposMercadoria.click();
+    ASSERT_TRUE(tela.BtGravarClick());
+    const QString comPrecoProprio = gravada();
+    EXPECT_THAT(comPrecoProprio, Contem("1=425.0000")) << "30 times 12,50, and 50,00";
+    tela.btnEditar2.click();
+    tela.btnTiposMercadoria.click();
+    ASSERT_TRUE(tela.BtGravarClick());
+    EXPECT_EQ(gravada(), comPrecoProprio);
 }
 
 TEST_F(Minutas, WhereCustomersShareADocumentTheClerkSaysWhichIsMeant)

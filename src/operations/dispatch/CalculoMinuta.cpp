@@ -4,20 +4,19 @@
 #include "pricing/CalculaImposto.h"
 #include "pricing/MercadoriaEspecificas.h"
 
-// Every press begins anew.
+// Every press begins anew. Who gives up keeps the goods that are there, and with them the price.
 void TfrmCadMinuta::btnTiposMercadoriaClick()
 {
-    cdsRegraMercadoria.clear();
-    EscolheMercadorias();
+    EscolheMercadorias(MercadoriasFrete());
     btnCalcular.focus();
 }
 
-bool TfrmCadMinuta::EscolheMercadorias()
+bool TfrmCadMinuta::EscolheMercadorias(const MercadoriasFrete &escolhidas)
 {
     const PrecosDaRota precos(TbPrincipal.integer("COD_TABELA"), TbPrincipal.integer("COD_ROTA"));
     TfrmMercadoriaEspecificas tela;
     tela.NaoVerificaValores = true;
-    tela.Prepara(precos, m_base.Carga(), cdsRegraMercadoria, DocumentoDeFrete::Minuta);
+    tela.Prepara(precos, m_base.Carga(), escolhidas, DocumentoDeFrete::Minuta);
     if (tela.exec() != QDialog::Accepted) return false;
     tela.CopiaPara(cdsRegraMercadoria);
     return true;
@@ -33,7 +32,7 @@ bool TfrmCadMinuta::PodeCalcular()
     if (TbPrincipal.money("PESO").isZero()) return edtPeso.refuse("Informe o peso", informa);
     if (TbPrincipal.money("VALOR_MERCADORIA").isZero())
         return edtValor.refuse("Informe o valor da nota fiscal", informa);
-    return m_base.ConfirmaMercadorias([this] { return EscolheMercadorias(); });
+    return m_base.ConfirmaMercadorias([this] { return EscolheMercadorias(cdsRegraMercadoria); });
 }
 
 void TfrmCadMinuta::btnCalcularClick()
