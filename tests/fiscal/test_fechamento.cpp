@@ -174,4 +174,19 @@ TEST_F(Fechamento, ACTeThatWasNeverAuthorisedIsNamed)
     EXPECT_EQ(valor("select count(*) from LIVRO_REGISTRO_SAIDA"), "0");
 }
 
+TEST_F(Fechamento, ACorrectionThatTheAuthorityHasNotHeardOfIsNamed)
+{
+    banco.execute("insert into CTRC_USUARIO_APTO_ALTERACAO (COD_USUARIO) values (201)");
+    emite(1);
+    for (const auto &[cfop, diz] : {std::pair(6353, "CT-e corrigido por uma carta que falta transmitir à SEFAZ: 1"),
+                                    std::pair(6352, "")}) { // as it was
+        tela().btnEditar2.click();
+        digita(tela(), {{"COD_CFOP", cfop}});
+        disse.answer(No); // the letter isn't looked at
+        grava();
+        arquivo("TfrmSPEDFiscal");
+        EXPECT_EQ(pendencias, diz);
+    }
+}
+
 } // namespace

@@ -3,6 +3,22 @@
 #include "app/DataModulo.h"
 #include "fiscal/DocumentoRecebido.h"
 
+namespace {
+
+// The bill C has another value than its CT-e, for the correction letter that tells it was never sent.
+QString corrigidoSoAqui(const char *coluna)
+{
+    return QStringLiteral(R"( C.%1 || '' <> (
+        select first 1 I.ORIGINAL from CARTA_CORRECAO L
+        join CARTA_CORRECAO_ITENS I on I.CODIGO_CARTA_CORRECAO = L.COD_CARTA_CORRECAO
+            and I.COD_FILIAL_CARTA_CORRECAO = L.COD_FILIAL_GERACAO and I.NOME_CAMPO = '%1'
+        where L.COD_TABELA_CORRIGIDA = C.CODIGO and L.COD_FILIAL_TABELA_CORIGIDA = C.COD_FILIAL
+            and L.TABELA_CORRIGIDA = 'CTRC' and coalesce(L.PROTOCOLO_TRANSMISSAO, '') = ''
+        order by L.COD_CARTA_CORRECAO) )").arg(coluna);
+}
+
+} // namespace
+
 Linhas::Linhas(const QString &sql, const QVariantMap &valores) : m_consulta(Dados->IB_Frelvano, sql)
 {
     m_consulta.bind(valores);
@@ -62,6 +78,15 @@ void Geracao::confereProtocolos(const Periodo &periodo)
         pendencias << "CT-e sem autorização da SEFAZ, a transmitir ou excluir: " + semAutorizacao.join(", ");
     if (!cancelados.isEmpty())
         pendencias << "CT-e cancelado na SEFAZ, a cancelar também no sistema: " + cancelados.join(", ");
+
+    QStringList corrigidos;
+    Linhas corrigido("select C.CODIGO from CTRC C where C.CANCELADO || '' = 'F' and (" + corrigidoSoAqui("COD_CFOP")
+                         + "or" + corrigidoSoAqui("COD_IBGE_CIDADE_COLETA")
+                         + "or" + corrigidoSoAqui("COD_IBGE_CIDADE_ENTREGA") + ") and" + conhecimentosDoPeriodo
+                         + "order by C.CODIGO + 0", periodo.parametros());
+    while (corrigido.proxima()) corrigidos << corrigido.texto("CODIGO");
+    if (!corrigidos.isEmpty())
+        pendencias << "CT-e corrigido por uma carta que falta transmitir à SEFAZ: " + corrigidos.join(", ");
 }
 
 void Rateio::proximo(Money peso)

@@ -45,7 +45,7 @@ struct Geracao
 
     static int Quantas(const QString &de, const Periodo &periodo); // "select count(*) from" that
     void conta(const QString &titulo, const QString &de, const Periodo &dias) { etapa(titulo, Quantas(de, dias)); }
-    void confereProtocolos(const Periodo &periodo); // names the CT-es that count here and not at the authority
+    void confereProtocolos(const Periodo &periodo); // names the CT-es that the authority has otherwise
 };
 
 // Divides amounts by weights so that the shares add up to the cent.
