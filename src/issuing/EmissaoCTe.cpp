@@ -70,6 +70,13 @@ Linha Trava(qint64 cod_ctrc, qint64 cod_filial)
                    {{"ctrc", cod_ctrc}, {"filial", cod_filial}});
 }
 
+// The hour is that of the typing, perhaps by a colleague's clock that is ahead of this one or in another time zone.
+bool MaisTardeHoje(const Linha &ctrc)
+{
+    const QDateTime emissao = ctrc["CTRC_DATA_EMISSAO"].toDateTime();
+    return emissao.date() == Clock::today() && emissao > Clock::now();
+}
+
 // All that a CT-e is written from, to tell whether any of it has changed.
 QVariantList Origem(const DadosDoCTe &dados)
 {
@@ -109,8 +116,13 @@ bool TDMCTE::CTe_GerarXml(qint64 cod_ctrc, qint64 cod_filial)
     const Linha parametros = LeParametrosCTRC();
     m_compartilhada = Compartilhada(cod_filial);
     std::optional<TransactionGuard> soNosso(Dados->IB_Frelvano);
-    const Linha situacao = Trava(cod_ctrc, cod_filial), ctrc = LeCTRC(cod_ctrc, cod_filial);
+    const Linha situacao = Trava(cod_ctrc, cod_filial);
     const bool temProtocolo = TemProtocolo(situacao);
+    Linha ctrc = LeCTRC(cod_ctrc, cod_filial);
+    if (!temProtocolo && MaisTardeHoje(ctrc)) {
+        AlteraCTRC(cod_ctrc, cod_filial, {{"HORA_EMISSAO", Clock::now().time()}});
+        ctrc = LeCTRC(cod_ctrc, cod_filial);
+    }
     const QString chave = ctrc.texto("CTRC_CHAVE_ACESSO");
     CTe_LerDesfecho(chave);
     if (CarregaOPrimeiro(Cte.Conhecimentos,

@@ -238,6 +238,17 @@ TEST_F(Emissao, WhatTheAuthorityWouldRefuseIsToldInTheClerksWords)
     }
 }
 
+TEST_F(Emissao, ABillTypedByAClockThatIsAheadIsIssuedNow)
+{
+    const Clock::Fixed agora(QDateTime(Clock::today(), QTime(0, 1)));
+    novoCtrc(7, {{"HORA_CADASTRO", QTime(1, 0)}}); // in São Paulo; this station is in Cuiabá
+    TDMCTE DMCTE;
+    ASSERT_TRUE(DMCTE.CTe_GerarXml(7, 1));
+    DMCTE.CTe_ValidarXml();
+    ASSERT_TRUE(DMCTE.CTe_Transmitir(7, 1));
+    EXPECT_EQ(DMCTE.Cte.Conhecimentos[0].CTe.ide.dhEmi.time(), QTime(0, 1));
+}
+
 TEST_F(Emissao, WhatWasATestStaysOneAfterTheChangeToProduction)
 {
     const auto ambiente = [this](const char *qual) {
