@@ -32,6 +32,15 @@ struct Fechamento : Conhecimentos
         tela().btnComplementoClick();
         tela().btnTransmitirCTeClick();
     }
+    void corrige(const char *coluna, const QVariant &valor)
+    {
+        banco.execute("update or insert into CTRC_USUARIO_APTO_ALTERACAO (COD_USUARIO) values (201) "
+                      "matching (COD_USUARIO)");
+        tela().btnEditar2.click();
+        digita(tela(), {{coluna, valor}});
+        disse.answer(No); // the letter isn't looked at
+        grava();
+    }
     void cancela(int numero)
     {
         TfrmCTRC_Cancelamento cancelamento;
@@ -145,14 +154,19 @@ TEST_F(Fechamento, ACancellationAfterTheBookAsksForItAgain)
 }
 
 // The accountant keeps the books, and had the month's file on the first day.
-TEST_F(Fechamento, ACancellationInTheNextMonthAsksForTheFilesAgain)
+TEST_F(Fechamento, AChangeInTheNextMonthAsksForTheFilesAgain)
 {
+    const auto pedeDeNovo = AllOf(Contem("mês anterior"), Contem("entregue os arquivos desse período de novo"));
     std::optional<Clock::Fixed> ultimoDia(QDate(2026, 11, 30));
     emite(1);
     ultimoDia.reset();
     const Clock::Fixed seguinte(QDate(2026, 12, 2));
+    corrige("COD_CFOP", 6353);
+    EXPECT_THAT(disse.last(), pedeDeNovo);
+    corrige("OBS", "FRÁGIL");
+    EXPECT_THAT(disse.last(), testing::Not(pedeDeNovo));
     cancela(1);
-    EXPECT_THAT(disse.last(), AllOf(Contem("mês anterior"), Contem("entregue os arquivos desse período de novo")));
+    EXPECT_THAT(disse.last(), pedeDeNovo);
 }
 
 TEST_F(Fechamento, ACTeThatWasNeverAuthorisedIsNamed)
@@ -176,14 +190,10 @@ TEST_F(Fechamento, ACTeThatWasNeverAuthorisedIsNamed)
 
 TEST_F(Fechamento, ACorrectionThatTheAuthorityHasNotHeardOfIsNamed)
 {
-    banco.execute("insert into CTRC_USUARIO_APTO_ALTERACAO (COD_USUARIO) values (201)");
     emite(1);
     for (const auto &[cfop, diz] : {std::pair(6353, "CT-e corrigido por uma carta que falta transmitir à SEFAZ: 1"),
                                     std::pair(6352, "")}) { // as it was
-        tela().btnEditar2.click();
-        digita(tela(), {{"COD_CFOP", cfop}});
-        disse.answer(No); // the letter isn't looked at
-        grava();
+        corrige("COD_CFOP", cfop);
         arquivo("TfrmSPEDFiscal");
         EXPECT_EQ(pendencias, diz);
     }

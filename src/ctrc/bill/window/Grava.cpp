@@ -28,6 +28,17 @@ void AvisaObservacaoCortada(const DataSet &ctrc)
                              .arg(fim.left(80)));
 }
 
+// The books and tax files of the bill's month say it otherwise from now on.
+bool CorrigeOQueSeDeclara(qint64 carta)
+{
+    return !Dados->IB_Frelvano
+                .value("select first 1 1 from CARTA_CORRECAO_ITENS where CODIGO_CARTA_CORRECAO = :carta "
+                       "and COD_FILIAL_CARTA_CORRECAO = :filial "
+                       "and NOME_CAMPO in ('COD_CFOP', 'COD_IBGE_CIDADE_COLETA', 'COD_IBGE_CIDADE_ENTREGA')",
+                       {{"carta", carta}, {"filial", Dados->qrFilial.value("COD_FILIAL")}})
+                .isNull();
+}
+
 } // namespace
 
 bool TfrmCadCTRC::BtGravarClick()
@@ -47,6 +58,8 @@ bool TfrmCadCTRC::BtGravarClick()
     pgcVarios.activate(tabCTe); // what comes next
     pgcCTe.activate(tabTransmissaoCTE);
     if (m_carta != 0) OfereceCarta();
+    if (m_carta != 0 && CorrigeOQueSeDeclara(m_carta))
+        AvisaSeJaDeclarado(TbPrincipal.date("DATA_EMISSAO"), TbPrincipal.integer("COD_FILIAL"));
     AvisaObservacaoCortada(TbPrincipal);
     if (const QString cobrado = novo ? AindaCobrado(TbPrincipal) : QString(); !cobrado.isEmpty())
         Message::warning(cobrado);
