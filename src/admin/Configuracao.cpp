@@ -153,7 +153,8 @@ void TfrmConfiguracao::BtGravarClick()
     post(0);
     if (outrasAliquotas)
         Message::warning("O ICMS dos conhecimentos vem das regras para impostos, que não mudam com o regime.\r\n"
-                         "Altere as alíquotas em Cadastro, Transporte, Impostos quando o novo regime começar.");
+                         "Altere as alíquotas em Cadastro, Transporte, Impostos quando o novo regime começar:\r\n"
+                         "no SIMPLES NACIONAL são 0 %, pois o ICMS é pago no DAS.");
 
     Dados->qrTabelasExportacao.reopen();
     TfrmTelaComum::BtGravarClick();

@@ -2,6 +2,7 @@
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/forms/ModeloCadastro.h"
+#include "base/clock.h"
 #include "pricing/CalculaImposto.h"
 
 class TfrmRegraImposto : public TFrModeloCadastro
@@ -84,7 +85,7 @@ public:
         if (edtAliquota.money() > 100) return edtAliquota.refuse("A alíquota é de no máximo 100 %"); // 1200 for 12,00
         if (Dados->tbParametro_CTRC.flag("ICMS_POR_REGIME_TRIBUTACAO") && rdgPessoa.isEmpty())
             return rdgPessoa.refuse("Informe o tipo de pessoa para a qual a regra vale");
-        return !MudouDePagador() || ConfirmaConcorrencia();
+        return ConfirmaNoSimples() && (!MudouDePagador() || ConfirmaConcorrencia());
     }
 
     void btnVoltarClick() override
@@ -107,6 +108,17 @@ public:
     CONTROLS(Button, btnDuplicar)
 
 private:
+    // Who begins with the state's rate would pay it twice.
+    bool ConfirmaNoSimples()
+    {
+        return edtAliquota.money().isZero() || !TbPrincipal.isModified("ALIQUOTA")
+               || Dados->IB_Frelvano.value("select 1 from REGIME_TRIBUTACAO where DESCRICAO = 'SIMPLES NACIONAL' "
+                                           "and CODIGO_REGIME_TRIBUTACAO = REGIME_EM(:hoje)",
+                                           {{"hoje", Clock::today()}}).isNull()
+               || edtAliquota.confirm("A empresa é do SIMPLES NACIONAL e paga o ICMS no DAS: a alíquota é 0 %.\r\n"
+                                      "Com outra, os CT-e e o SPED têm o imposto a recolher também por fora.\r\n\r\n"
+                                      "Salvar assim mesmo?");
+    }
     bool MudouDePagador() const
     {
         const auto mudou = [this](const char *coluna) { return TbPrincipal.isModified(coluna); };

@@ -222,6 +222,20 @@ TEST_F(Quotes, ARuleThatNobodyWouldGetIsAskedAbout)
     EXPECT_EQ(disse.last(), "");
 }
 
+TEST_F(Quotes, ARateIsAskedAboutUnderTheSimples)
+{
+    const struct { int regime, rate; bool asks; } cases[] = {{2, 12, false}, {1, 0, false}, {1, 12, true}};
+    for (const auto &c : cases) {
+        banco.execute("update REGISTRO set CODIGO_REGIME_TRIBUTACAO = :regime", {{"regime", c.regime}});
+        banco.execute("delete from IMPOSTOS_REGRAS");
+        const auto form = abre("TfrmRegraImposto");
+        form->BtInserir.click();
+        digita(*form, {{"COD_IMPOSTO", 1}, {"COD_ROTA", 1}, {"ALIQUOTA", c.rate}, {"CONTRIBUINTE", "T"}});
+        EXPECT_EQ(form->BtGravarClick(), !c.asks) << c.regime << ' ' << c.rate;
+    }
+    EXPECT_THAT(disse.last().toStdString(), testing::HasSubstr("paga o ICMS no DAS"));
+}
+
 // ---- Goods ----------------------------------------------------------------------------------------------------------
 
 TEST_F(Quotes, ACubedWeightIsTheProductOfItsFactors)
