@@ -732,7 +732,7 @@ TEST_F(CTeDoCTRC, AMissingOrBrokenNFeChangesNothing)
     tela().BtInserir.click();
     for (const QString &chave : {nota.chave(), QString("../../Ini")}) {
         EXPECT_FALSE(tela().ImportaDadosNFe(chave));
-        EXPECT_EQ(disse.last(), u"Xml Não Encontrado");
+        EXPECT_TRUE(disse.last().startsWith(u"Xml Não Encontrado"));
     }
     nota.gravar("NFe\\IMPORTADAS\\");
     ASSERT_TRUE(QFile::resize(Paths::real("NFe\\IMPORTADAS\\" + nota.chave() + "-nfe.xml"), 1500));

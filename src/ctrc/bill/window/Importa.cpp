@@ -117,7 +117,8 @@ bool TfrmCadCTRC::ImportaDadosNFe(const QString &chave)
     const QString digitos = SoNumeros(chave);
     if (digitos.size() != 44
         || !ArquivoExiste(DMCTE().NFe.Configuracoes.Arquivos.PathSalvar() + u'/' + digitos + "-nfe.XML"))
-        return Recusa({{}, "Xml Não Encontrado"});
+        return Recusa({{}, "Xml Não Encontrado\r\n\r\n"
+                           "O botão \"Importar\", na janela da chave, busca o arquivo na Receita."});
     if (!DMCTE().ImportarNFeXML(digitos))
         return Recusa({{}, "O arquivo desta chave não pôde ser lido como uma NF-e.\r\nNada foi importado."});
 
