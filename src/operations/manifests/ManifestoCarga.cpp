@@ -277,12 +277,11 @@ void TfrmCadManifesto::MostraPercurso()
 void TfrmCadManifesto::GravaEstado(const QString &uf)
 {
     qrPercurso.insert();
-    qrPercurso.set("COD_MAN_PERCURSO", ProximoCodigo("MANIFESTO_PERCURSO", "COD_MAN_PERCURSO"));
     qrPercurso.set("COD_MANIFESTO", TbPrincipal.value("COD_MANIFESTO"));
     qrPercurso.set("COD_FILIAL", TbPrincipal.value("COD_FILIAL_CADASTRO"));
     qrPercurso.set("MODELO", TbPrincipal.value("MODELO"));
     qrPercurso.set("UF", uf);
-    qrPercurso.post();
+    PostaComCodigoLivre(qrPercurso, "COD_MAN_PERCURSO", ProximoCodigo("MANIFESTO_PERCURSO", "COD_MAN_PERCURSO"));
 }
 
 void TfrmCadManifesto::GravaComONovo()

@@ -115,11 +115,11 @@ void TfrmMovimentoEstoque::GravaItens()
     for (bool more = cdsItens.first(); more; more = cdsItens.next()) {
         changes[cdsItens.integer("COD_PRODUTO")] += cdsItens.money("QUANTIDADE");
         qrItens.insert();
-        qrItens.set("CODIGO", codigo++);
         qrItens.set(m_chave, TbPrincipal.value(m_chave));
         for (const QString column : {"COD_PRODUTO", "QUANTIDADE", "UNIDADE", "VALOR_UNITARIO"})
             if (qrItens.columnIndex(column) >= 0) qrItens.set(column, cdsItens.value(column));
-        qrItens.post();
+        PostaComCodigoLivre(qrItens, "CODIGO", codigo);
+        codigo = qrItens.integer("CODIGO") + 1;
     }
     for (const auto &[produto, quantidade] : changes) Move(produto, quantidade);
 }

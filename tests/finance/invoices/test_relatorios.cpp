@@ -196,4 +196,25 @@ TEST_F(Cobranca, AnInvoiceIsInOneCustodyAtATime)
     EXPECT_EQ(le("select count(*) from DUPLICATA_MOVIMENTACAO_ITEM where BLOQUEADO = 'T'"), "0");
 }
 
+TEST_F(Cobranca, ACustodyIsTypedWhileAReturnFileIsBeingRead)
+{
+    TransactionGuard retorno(banco.connection); // which writes custodies of its own
+    const QVariantMap deles{{"COD_DUPLICATA_MOVIMENTACAO", 1}, {"COD_FILIAL", 1}};
+    insere("DUPLICATA_MOVIMENTACAO", deles);
+    insere("DUPLICATA_MOVIMENTACAO_ITEM", deles, {{"COD_MOVIMENTACAO_ITEM", 1}});
+    TfrmCadMovimentacaoDuplicata tela;
+    tela.BtInserirClick();
+    tela.edtTipoMovimentacao.setValue(1);
+    ModalScript modal;
+    modal.then<TfrmItemMovimentacaoDuplicata>([](auto &item) {
+        item.edtNumDuplicata.setValue(10);
+        item.BtGravar.click();
+    });
+    tela.btnInserirItemClick();
+    EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
+    retorno.commit();
+    EXPECT_EQ(le("select COD_DUPLICATA_MOVIMENTACAO, COD_MOVIMENTACAO_ITEM from DUPLICATA_MOVIMENTACAO_ITEM order by 1"),
+              "1|1; 2|2");
+}
+
 } // namespace

@@ -143,4 +143,15 @@ TEST_F(Estoque, StaysAsItWasWhenAColleagueHoldsOneOfTheProducts)
     EXPECT_EQ(banco.value("select count(*) from ITEM_ESTOQUE_ENTRADA"), 2);
 }
 
+TEST_F(Estoque, TwoCanSaveTheirLinesInTheSameMoment)
+{
+    auto entry = begin(Movimento::Entrada);
+    add(*entry, {{1, 5}, {2, 4}});
+    TransactionGuard colleague(banco.connection); // has written his, and not yet committed
+    banco.execute("insert into ITEM_ESTOQUE_ENTRADA (CODIGO) values (2)");
+    ASSERT_TRUE(entry->BtGravarClick()) << disse.last().toStdString();
+    colleague.commit();
+    EXPECT_EQ(stock(), "5 4");
+}
+
 } // namespace

@@ -27,12 +27,13 @@ const QString itens
       "left join DUPLICATA on DUPLICATA.COD_DUPLICATA = I.COD_DUPLICATA and DUPLICATA.COD_FILIAL = "
       "I.COD_FILIAL_DUPLICATA where I.COD_DUPLICATA_MOVIMENTACAO = :numero and I.COD_FILIAL = :filial";
 
-Chave chaveDa(const DataSet &movimentacao) { return Chave::de(movimentacao, "COD_DUPLICATA_MOVIMENTACAO"); }
+constexpr const char *codigo = "COD_DUPLICATA_MOVIMENTACAO", *codigoDoItem = "COD_MOVIMENTACAO_ITEM";
 
-void numera(DataSet &linha, const char *tabela, const char *coluna)
+Chave chaveDa(const DataSet &movimentacao) { return Chave::de(movimentacao, codigo); }
+
+qint64 proximo(const Query &linha, const char *coluna)
 {
-    linha.set(coluna, ProximoCodigo(tabela, coluna, "where COD_FILIAL = :filial",
-                                    {{"filial", linha.value("COD_FILIAL")}}));
+    return ProximoCodigo(linha.table(), coluna, "where COD_FILIAL = :filial", {{"filial", linha.value("COD_FILIAL")}});
 }
 
 void carimba(DataSet &linha, const char *usuario)
@@ -83,9 +84,9 @@ TfrmCadMovimentacaoDuplicata::TfrmCadMovimentacaoDuplicata()
         .orderedBy({"TIPO", "T.DESCRICAO", "T.DESCRICAO desc", "Tipo"})
         .setOrderingItem(-1);
     Maiusculas();
-    AoInserir([](DataSet &nova) {
+    AoInserir([this](DataSet &nova) {
         FilialDeTrabalho(nova);
-        numera(nova, "DUPLICATA_MOVIMENTACAO", "COD_DUPLICATA_MOVIMENTACAO");
+        nova.set(codigo, proximo(TbPrincipal, codigo));
         carimba(nova, "COD_USUARIO_CAD");
         nova.set("PESSOA_RESPONSAVEL", Dados->qrUsuario.value("NOME"));
     });
@@ -197,22 +198,22 @@ void TfrmCadMovimentacaoDuplicata::btnInserirItemClick()
     escolha.Paginas.activate(m_ultimoFoiMinuta ? escolha.tabMinuta : escolha.tabDuplicata);
     if (escolha.exec() != Accepted) return;
 
-    if (TbPrincipal.state() == DataState::Insert && !TbPrincipal.isRetained()) {
-        // a colleague may have been quicker
-        numera(TbPrincipal, "DUPLICATA_MOVIMENTACAO", "COD_DUPLICATA_MOVIMENTACAO");
-        TbPrincipal.postRetaining();
-    }
+    if (TbPrincipal.state() == DataState::Insert && !TbPrincipal.isRetained())
+        // A colleague may have been quicker, and a return file that is being read takes numbers, too.
+        ComCodigoLivre(proximo(TbPrincipal, codigo), [this](qint64 livre) {
+            TbPrincipal.set(codigo, livre);
+            TbPrincipal.postRetaining();
+        });
     const QVariantMap item = escolha.Item();
     MudaItens([&] {
         qrItens.insert();
         qrItens.setAll(item);
-        for (const char *coluna : {"COD_DUPLICATA_MOVIMENTACAO", "COD_FILIAL"})
+        for (const char *coluna : {codigo, "COD_FILIAL"})
             qrItens.set(coluna, TbPrincipal.value(coluna));
-        numera(qrItens, "DUPLICATA_MOVIMENTACAO_ITEM", "COD_MOVIMENTACAO_ITEM");
         carimba(qrItens, "COD_USUARIO");
         qrItens.setFlag("BLOQUEADO", true);
         reserva(qrItens);
-        qrItens.post();
+        PostaComCodigoLivre(qrItens, codigoDoItem, proximo(qrItens, codigoDoItem));
     });
     m_ultimoFoiMinuta = item.contains("COD_MINUTA");
     m_ultimoNumero = item[m_ultimoFoiMinuta ? "COD_MINUTA" : "COD_DUPLICATA"].toLongLong();

@@ -2,7 +2,6 @@
 #include "app/FormRegistry.h"
 #include "app/RotinasSistema.h"
 #include "app/forms/TelaComum.h"
-#include "base/atend.h"
 #include "finance/payables/cadastros/PlanoDeContas.h"
 
 #include <QAction>
@@ -95,12 +94,10 @@ public:
         const qint64 pai = qrPlanoConta.hasRow() ? qrPlanoConta.integer("COD_PLANO_CONTA") : raiz;
         TfrmItemPlanoConta item({}, GeraCodigo(pai), {}, qrPlanoConta.string("ENTRADA_SAIDA"));
         item.grava = [&] {
-            const AtEnd desiste([this] { qrPlanoConta.cancel(); });
             qrPlanoConta.insert();
-            qrPlanoConta.set("COD_PLANO_CONTA", ProximoCodigo("PLANO_DE_CONTAS", "COD_PLANO_CONTA"));
             qrPlanoConta.set("COD_PAI", PaiPeloCodigo(item.Codigo(), pai));
             item.Escreve(qrPlanoConta);
-            qrPlanoConta.post();
+            PostaComCodigoLivre(qrPlanoConta, "COD_PLANO_CONTA", ProximoCodigo("PLANO_DE_CONTAS", "COD_PLANO_CONTA"));
         };
         if (item.exec() == Accepted) Mostra(pai);
     }
