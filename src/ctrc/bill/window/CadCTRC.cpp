@@ -50,7 +50,7 @@ QString ComputadoresGravando()
     const QString others = Dados->IB_Frelvano
                                .value("select list(distinct A.MON$REMOTE_HOST, ', ') from MON$TRANSACTIONS T "
                                       "join MON$ATTACHMENTS A on A.MON$ATTACHMENT_ID = T.MON$ATTACHMENT_ID "
-                                      "where T.MON$STATE = 1 and T.MON$READ_ONLY = 0 and A.MON$SYSTEM_FLAG = 0 "
+                                      "where T.MON$READ_ONLY = 0 and A.MON$SYSTEM_FLAG = 0 "
                                       "and T.MON$ATTACHMENT_ID <> current_connection")
                                .toString();
     return others.isEmpty() ? QString() : "Computadores que estão gravando: " + others + "\r\n\r\n";
