@@ -135,12 +135,12 @@ Handle<ITransaction> Transaction::Private::begin(bool writes)
                                             isc_tpb_nowait, isc_tpb_write};
     static const unsigned char reading[] = {isc_tpb_version3, isc_tpb_read_committed, isc_tpb_rec_version,
                                             isc_tpb_nowait, isc_tpb_read};
-    IAttachment *attachment = connection.attached();
+    connection.attached();
     if (writes && !connection.isCounted) connection.countCommits();
     ++begun;
     return connection.call([&] {
         Status status;
-        return Handle(attachment->startTransaction(&status, sizeof writing, writes ? writing : reading));
+        return Handle(connection.attachment->startTransaction(&status, sizeof writing, writes ? writing : reading));
     });
 }
 
