@@ -208,6 +208,17 @@ TEST_F(Principal, ABackupIsNotedOnlyWhenItsCopyStands)
 
 // ---- Maintenance and messages -------------------------------------------------------------------------------------
 
+TEST_F(Principal, MaintenanceThatBeganWhileTheServerWasAwayIsHeardOfAfterwards)
+{
+    TfrmPrincipal window;
+    window.show();
+    dados.IB_Frelvano.close();
+    muda("EM_MANUTENCAO = 'T'");
+    dados.IB_Frelvano.open();
+    QCoreApplication::processEvents();
+    EXPECT_EQ(telas.opened(), QStringList("TfrmManutencao"));
+}
+
 TEST_F(Principal, MaintenanceEndsTheProgramAfterAMinuteAndRollsBackWhatIsOpen)
 {
     Clock::Fixed clock(QDateTime({2026, 3, 5}, {23, 59, 30}));

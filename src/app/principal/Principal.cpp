@@ -69,6 +69,11 @@ TfrmPrincipal::TfrmPrincipal() : AlertaEventos(Dados->IB_Frelvano), m_faixa(new 
     MontaRelatoriosPersonalizados();
 
     connect(&AlertaEventos, &Events::posted, this, &TfrmPrincipal::AlertaEventosEventAlert);
+    // What was posted while the server was away nobody tells again.
+    connect(&Dados->IB_Frelvano, &Connection::opened, this, [this] {
+        const TransactionAside undone(Dados->IB_Frelvano); // that of a window whose work went with the connection
+        for (const QString evento : {"PARAMETROS", "EM MANUTENCAO"}) AlertaEventosEventAlert(evento);
+    }, Qt::QueuedConnection);
     connect(&timer, &QTimer::timeout, this, &TfrmPrincipal::AtualizaData);
     connect(&tmPiscaFilial, &QTimer::timeout, this, [this] { alarm(lblFilial, !isAlarming(lblFilial)); });
     connect(&tmFinalizaAplicacao, &QTimer::timeout, this, &TfrmPrincipal::ContaTempoParaFechar);
