@@ -405,6 +405,19 @@ TEST_F(Conhecimentos, AnAnnulmentBeginsWhereTheAnnulledBillDid)
     EXPECT_EQ(doCtrc(2, "COD_CFOP"), "6932");
 }
 
+TEST_F(Conhecimentos, ABillIsNotChangedOnceAColleagueHasRecordedItsBook)
+{
+    preenche();
+    grava();
+    tela().btnEditar2.click();
+    digita(tela(), {{"OBS", "URGENTE"}});
+    banco.execute("insert into LIVRO_REGISTRO_SAIDA (COD_LIVRO_REGISTRO_SAIDA, COD_FILIAL, DATA_INICIO, DATA_FIM) "
+                  "values (1, 1, current_date, current_date)");
+    EXPECT_FALSE(tela().BtGravarClick());
+    EXPECT_TRUE(disse.last().startsWith("Já foi gerado um Livro")) << qPrintable(disse.last());
+    desiste();
+}
+
 TEST_F(Conhecimentos, WhoThinksBetterOfAnAnnulmentKeepsNothingOfTheOtherBill)
 {
     novoCtrc(1, {{"PROTOCOLO_TRANSMISSAO", "135"}, {"VALOR_TOTAL", 1000}, {"VALOR_OUTROS", 8}, {"TIPO_CALCULO", "M"}});

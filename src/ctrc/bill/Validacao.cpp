@@ -15,13 +15,25 @@ using Resposta = std::optional<Objecao>;
 using Message::confirm;
 using Message::goesBack;
 
+Resposta livroRegistrado(const Conhecimento &ctrc, const QVariant &dia)
+{
+    if (!ExisteLivroRegistro(dia.toDate(), ctrc.linha.integer("COD_FILIAL"))) return {};
+    return Objecao{"DATA_EMISSAO", QStringLiteral("Já foi gerado um Livro de Registro Fiscal para os CTRC's emitidos "
+                                                  "nesta data\r\nNão será possível %1 este CTRC.")
+                                       .arg(ctrc.Inserindo() ? "salvar" : "alterar")};
+}
+
 Resposta emissao(const Conhecimento &ctrc)
 {
     const DataSet &linha = ctrc.linha;
     const QDate data = linha.date("DATA_EMISSAO");
     if (linha.isNull("COD_CFOP")) return Objecao{"COD_CFOP", "Informe o CFOP", true};
     if (!data.isValid()) return Objecao{"DATA_EMISSAO", "Informe a data de emissão do CTRC"};
-    if (!ctrc.Inserindo() && !linha.isModified("DATA_EMISSAO")) return {};
+    if (!ctrc.Inserindo()) {
+        // A colleague may have recorded the book since this bill was opened.
+        if (auto objecao = livroRegistrado(ctrc, linha.oldValue("DATA_EMISSAO"))) return objecao;
+        if (!linha.isModified("DATA_EMISSAO")) return {};
+    }
     const QString mes = linha.oldValue("DATA_EMISSAO").toDate().toString("MM/yyyy"); // a part of the key
     const bool outraChave = !ctrc.Inserindo() && data.toString("MM/yyyy") != mes;
     if (const QString mdfe = outraChave ? MDFeQueDeclara(linha) : QString(); !mdfe.isEmpty())
@@ -43,11 +55,7 @@ Resposta emissao(const Conhecimento &ctrc)
         && goesBack("Os últimos CTRC cadastrados foram emitidos em " + DataParaTexto(ultima)
                     + "\r\nDeseja alterar a data de Emissão"))
         return Objecao{"DATA_EMISSAO"};
-    if (ExisteLivroRegistro(data, linha.integer("COD_FILIAL")))
-        return Objecao{"DATA_EMISSAO", QStringLiteral("Já foi gerado um Livro de Registro Fiscal para os CTRC's "
-                                                      "emitidos nesta data\r\nNão será possível %1 este CTRC.")
-                                           .arg(ctrc.Inserindo() ? "salvar" : "alterar")};
-    return {};
+    return livroRegistrado(ctrc, data);
 }
 
 Resposta partes(const Conhecimento &ctrc)
