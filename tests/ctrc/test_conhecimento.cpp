@@ -322,7 +322,8 @@ TEST_F(Conhecimentos, ARouteIntoAnotherStateThanTheRecipientsIsAskedAbout)
     preenche();
     digitaParte(tela().edtCnpjDestino, cnpjBoaSerra);
     EXPECT_FALSE(tela().BtGravarClick());
-    EXPECT_TRUE(disse.last().startsWith("O destinatário fica em SÃO PAULO/SP, e a entrega, pela rota, é em CURITIBA/PR."));
+    EXPECT_TRUE(disse.last().startsWith("O destinatário fica em SÃO PAULO/SP, e a entrega, pela rota, é em "
+                                        "CURITIBA/PR."));
     digitaParte(tela().edtCnpjConsignatario, "90020030053"); // who lives there and takes them in
     disse.clear();
     grava();
@@ -385,7 +386,8 @@ TEST_F(Conhecimentos, AnAnnulmentTellsWhatGoesOnBeingCharged)
     banco.execute("update CTRC set CHAVE_ACESSO = '35', PROTOCOLO_TRANSMISSAO = '135', COD_DUPLICATA = 7, "
                   "COD_FILIAL_DUPLICATA = 1 where CODIGO = 1");
     EXPECT_FALSE(tela().BtGravarClick());
-    EXPECT_TRUE(disse.last().startsWith("O CTRC 1 tem um complemento: cancele antes o CTRC 2")) << qPrintable(disse.last());
+    EXPECT_TRUE(disse.last().startsWith("O CTRC 1 tem um complemento: cancele antes o CTRC 2"))
+        << qPrintable(disse.last());
     disse.answer(Yes);
     grava();
     EXPECT_THAT(disse.last().toStdString(), HasSubstr(") está na duplicata 7, que vence em 10/01/2027 e continua"));
@@ -393,16 +395,32 @@ TEST_F(Conhecimentos, AnAnnulmentTellsWhatGoesOnBeingCharged)
 
 TEST_F(Conhecimentos, AnAnnulmentBeginsWhereTheAnnulledBillDid)
 {
-    novoCtrc(1, {{"PROTOCOLO_TRANSMISSAO", "135"}, {"VALOR_TOTAL", 100}, {"COD_CFOP", 6932}});
-    parametros("NUMERO = 1");
-    preenche();
-    digita(tela(), {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 1}});
-    tela().btnCalcular.click();
-    EXPECT_FALSE(tela().BtGravarClick());
-    EXPECT_EQ(disse.last(), u"O CTRC 1 foi coletado em outro estado.\r\nInforme a mesma cidade da coleta");
-    tela().TbPrincipal.setAll({{"COD_IBGE_CIDADE_COLETA", "3304557"}, {"UF_COLETA", "RJ"}});
-    grava();
-    EXPECT_EQ(doCtrc(2, "COD_CFOP"), "6932");
+    const QVariantMap rio{{"COD_IBGE_CIDADE_COLETA", "3304557"}, {"CIDADE_COLETA", "RIO"}, {"UF_COLETA", "RJ"}};
+    const QVariantMap campinas{
+        {"COD_IBGE_CIDADE_COLETA", "3509502"}, {"CIDADE_COLETA", "CAMPINAS"}, {"UF_COLETA", "SP"}};
+    const struct
+    {
+        QVariantMap anulado, digitado;
+        int cfop, daAnulacao;
+        const char *diz;
+    } casos[] = {{rio, campinas, 6932, 6932, "O CTRC 1 foi coletado em RIO/RJ."},
+                 {campinas, rio, 6353, 6206, "O CTRC 3 foi coletado em CAMPINAS/SP."}};
+    for (int numero = 1; const auto &caso : casos) {
+        QVariantMap ctrc{{"PROTOCOLO_TRANSMISSAO", "135"}, {"VALOR_TOTAL", 100}, {"COD_CFOP", caso.cfop}};
+        ctrc.insert(caso.anulado);
+        novoCtrc(numero, ctrc);
+        parametros(QStringLiteral("NUMERO = %1").arg(numero));
+        preenche(numero);
+        tela().TbPrincipal.setAll(caso.digitado);
+        digita(tela(), {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", numero}});
+        tela().btnCalcular.click();
+        EXPECT_FALSE(tela().BtGravarClick());
+        EXPECT_EQ(disse.last(), QString(caso.diz) + "\r\nInforme a mesma cidade da coleta");
+        tela().TbPrincipal.setAll(caso.anulado);
+        grava();
+        EXPECT_EQ(doCtrc(numero + 1, "COD_CFOP"), QString::number(caso.daAnulacao));
+        numero += 2;
+    }
 }
 
 TEST_F(Conhecimentos, ABillIsNotChangedOnceAColleagueHasRecordedItsBook)

@@ -142,6 +142,20 @@ Resposta rotaDosClientes(const Conhecimento &ctrc)
     return Objecao{"COD_ROTA"};
 }
 
+// An annulment has its CFOP from the annulled bill. Another one would take back a tax in a state that never got it.
+Resposta coletaDoAnulado(const DataSet &linha)
+{
+    if (!EhAnulacao(linha)) return {};
+    const DataRow anulado = Dados->IB_Frelvano.row(
+        "select CIDADE_COLETA, UF_COLETA from CTRC where CODIGO = :numero and COD_FILIAL = :filial",
+        {{"numero", linha.value("ANULAR_COD")}, {"filial", linha.value("COD_FILIAL")}});
+    const QString uf = anulado["UF_COLETA"].toString();
+    if (uf.isEmpty() || uf == linha.string("UF_COLETA")) return {};
+    return Objecao{"COD_IBGE_CIDADE_COLETA",
+                   QStringLiteral("O CTRC %1 foi coletado em %2/%3.\r\nInforme a mesma cidade da coleta")
+                       .arg(linha.string("ANULAR_COD"), anulado["CIDADE_COLETA"].toString(), uf)};
+}
+
 // The places are the bill's own, which are the route's unless they were typed.
 Resposta cfopDoPercurso(const DataSet &cfop, const DataSet &linha)
 {
@@ -155,18 +169,15 @@ Resposta cfopDoPercurso(const DataSet &cfop, const DataSet &linha)
                        paraFora ? QStringLiteral("A entrega é em outro país.\r\nInforme um CFOP que comece com 7")
                                 : QStringLiteral("O CFOP %1 é de entregas em outro país.\r\nInforme outro CFOP")
                                       .arg(codigo)};
-    const bool anula = EhAnulacao(linha) && !linha.isNull("ANULAR_COD"); // then the CFOP is that bill's
-    if (!deOutroEstado && cfopsDeOutraUF.tem(codigo) && anula)
-        return Objecao{"COD_IBGE_CIDADE_COLETA",
-                       QStringLiteral("O CTRC %1 foi coletado em outro estado.\r\nInforme a mesma cidade da coleta")
-                           .arg(linha.string("ANULAR_COD"))};
-    if (deOutroEstado != cfopsDeOutraUF.tem(codigo))
+    if (deOutroEstado != cfopsDeOutraUF.tem(codigo)) {
+        if (auto objecao = coletaDoAnulado(linha)) return objecao;
         return Objecao{
             "COD_CFOP",
             deOutroEstado
                 ? QStringLiteral("A coleta é em outro estado (%1).\r\nInforme o CFOP %2")
                       .arg(origem).arg(origem == destino ? cfopsDeOutraUF.dentro : cfopsDeOutraUF.fora)
                 : QStringLiteral("O CFOP %1 é de coletas em outro estado.\r\nInforme outro CFOP").arg(codigo)};
+    }
     if (codigo % 1000 == cfopDeAnulacoes && !EhAnulacao(linha) && !Transmitido(linha))
         return Objecao{"COD_CFOP", QStringLiteral("O CFOP %1 é de anulações.\r\nInforme outro CFOP").arg(codigo)};
     if (alcance == u"D" && !destino.isEmpty() && destino != origem)
