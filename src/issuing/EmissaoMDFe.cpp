@@ -311,7 +311,10 @@ try {
     Trava(cod_manifesto, cod_filial);
     m_comoEstavaOMDFe.swap(comoEstava);
     try {
-        if (!EnviaDocumento(MDFe, "Deixe este manifesto como está e faça outro: ele terá o número seguinte.")) return false;
+        if (!EnviaDocumento(MDFe, "Deixe este manifesto como está e faça outro: ele terá o número seguinte.\n"
+                                  "Se outro programa já emitia os MDF-e, escolha antes outra série em Parâmetros, "
+                                  "Manifesto."))
+            return false;
     } catch (const EBrDFeException &recusa) {
         ExplicaOutroEmViagem(documento, recusa.message());
         if (!chaveNova && EmContingencia(documento) && cStatRejeitado(documento.cStat()))
