@@ -55,7 +55,11 @@ private:
     QStringList m_naoRenomeados;
 };
 
-bool EhXml(const QFileInfo &arquivo) { return arquivo.suffix().toLower() == u"xml"; }
+// Beside the CT-es stand their PDFs and, in the folder that the stations share, the files of their events.
+bool PodeSerCTe(const QFileInfo &arquivo)
+{
+    return arquivo.suffix().toLower() == u"xml" && !arquivo.fileName().contains("-procEvento");
+}
 
 TfrmValidarCTe::TfrmValidarCTe()
 {
@@ -93,10 +97,10 @@ void TfrmValidarCTe::OfereceAcoes()
     const auto imprime = [this](qint64 ctrc, qint64 filial) { return DMCTE.CTe_Imprimir_Individual(ctrc, filial); };
     const auto emPdf = [this](qint64 ctrc, qint64 filial) { return DMCTE.CTe_Imprimir_PDF(ctrc, filial); };
     const auto confereArquivo = [this](const QFileInfo &arquivo) {
-        if (EhXml(arquivo)) DMCTE.CTe_ChecarProtocoloXML(arquivo.filePath());
+        if (PodeSerCTe(arquivo)) DMCTE.CTe_ChecarProtocoloXML(arquivo.filePath());
     };
     const auto arquivoEmPdf = [this](const QFileInfo &arquivo) {
-        if (EhXml(arquivo)) DMCTE.CTe_ImprimirXML(arquivo.filePath());
+        if (PodeSerCTe(arquivo)) DMCTE.CTe_ImprimirXML(arquivo.filePath());
     };
     const auto renomeia = [this](const QFileInfo &arquivo) { Renomeia(arquivo); };
 

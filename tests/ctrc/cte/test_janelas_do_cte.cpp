@@ -210,8 +210,13 @@ TEST_F(JanelasDoCTe, ABatchOverAFolderReplacesNoFile)
     const QDir pasta = QFileInfo(transmitido(chave)).dir();
     const auto form = dialogo("TfrmValidarCTe");
     parte<RadioGroup>(*form, "rdgTipo").setIndex(3);
+    const QString carta = pasta.filePath(cte::familia().arquivoDoEvento("110110" + chave + "01"));
+    Paths::writeWhole(carta, "<procEventoCTe/>"); // as the stations share them
     arquivos.answer(transmitido(chave)).answer(transmitido(chave));
-    parte<Button>(*form, "btnVerifica").click(); // the PDF beside it is no CT-e
+    sefaz.esquecerPedidos();
+    parte<Button>(*form, "btnVerifica").click(); // what is beside it is no CT-e
+    EXPECT_EQ(sefaz.pedidos(), "ConsultaProtocolo");
+    QFile::remove(carta);
     EXPECT_EQ(parte<Label>(*form, "lblDetalhes").text(), "Concluído");
 
     Paths::writeWhole(pasta.filePath(chave + "-evento.xml"), "<evento/>");
