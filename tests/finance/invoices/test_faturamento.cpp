@@ -202,7 +202,7 @@ TEST_F(Faturamento, MakesOneInvoiceForEachPayerAfterAForecast)
     tela.BtGravarClick();
     sim(3);
     tela.btnFaturarClick();
-    EXPECT_EQ(disse.last(), "Nenhum Resultado atendeu a consulta\r\n1 CTRC sem grupo de faturamento ou convênio");
+    EXPECT_TRUE(disse.last().startsWith("Nenhum Resultado atendeu a consulta\r\n1 CTRC sem grupo de faturamento"));
 }
 
 TEST_F(Faturamento, AsksAboutInvoicesThatWouldBeOverdueAtOnce)

@@ -240,7 +240,9 @@ void TfrmPrevisaoFaturamento::btnFaturarClick()
         {QStringLiteral("Concluído: %1 duplicata(s) com %2 CTRC").arg(feitas->duplicatas).arg(feitas->ctrcs), semGrupo},
         "; "));
     if (feitas->duplicatas == 0)
-        Message::information(JuntaTextos({"Nenhum Resultado atendeu a consulta", semGrupo}, "\r\n"));
+        Message::information(fora == 0 ? "Nenhum Resultado atendeu a consulta"
+                                       : "Nenhum Resultado atendeu a consulta\r\n" + semGrupo
+                                             + "\r\n\r\nO grupo é informado no cadastro do cliente, em Cobrança.");
     else Imprime(feitas->primeira, feitas->ultima(), Dados->qrFilial.integer("COD_FILIAL"));
 }
 
