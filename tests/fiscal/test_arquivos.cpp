@@ -83,6 +83,18 @@ TEST_F(Arquivos, SpedDeclaresEachKindOfDocument)
     EXPECT_THAT(de(sped, "|1400|"), ElementsAre("|1400|SPDIPAM23|3509502|217,21|", "|1400|SPDIPAM23|3550308|1,10|"));
 }
 
+TEST_F(Arquivos, SpedKeepsSuppliersApartWhoWereGivenOneCode)
+{
+    novembro();
+    banco.execute("update FORNECEDOR set COD_FORNECEDOR = 1");
+    const QStringList sped = gera("TfrmSPEDFiscal");
+    EXPECT_THAT(de(sped, "|0150|99999"),
+                testing::UnorderedElementsAre(
+                    Contem("|99999" + posto + "|POSTO BOA VIAGEM|1058|" + posto),
+                    Contem("|99999" + transportador + "|EXPRESSO MINEIRO|1058|" + transportador)));
+    EXPECT_THAT(de(sped, "|D100|0|"), ElementsAre(Contem("|0|1|99999" + transportador + "|08|")));
+}
+
 TEST_F(Arquivos, SpedSaysWhatIsMissingAndKeepsNothingOfTheRunBefore)
 {
     novembro();

@@ -55,12 +55,15 @@ void totalDaEntrada(auto &registro, const Linhas &nota)
 void EscritorSped::entradas()
 {
     m_geracao.conta("REGISTRO C - NOTAS DE ENTRADA", "NF_ENTRADA N where" + entradasDoPeriodo, m_periodo);
-    // Suppliers' codes begin with 99999, which keeps them apart from customers'.
+    // Suppliers' codes begin with 99999, which keeps them apart from customers'. Of those who were once given the same
+    // one, the number tells.
     Linhas nota(R"(
         select N.NUMERO_NOTA, N.DATA_EMISSAO, N.DATA_ENTRADA, N.CFOP_ENTRADA,
                N.VALOR_TOTAL_NF, N.VALOR_DESCONTO,)" + colunasDoRecebido + R"(,
                (select sum(I.VALOR_TOTAL) from ITENS_NF_ENTRADA I where)" + itensDaNota + R"() as TOTAL_ITENS,
-               '99999' || coalesce(F.COD_FORNECEDOR, N.FORNECEDOR) as CODIGO, N.FORNECEDOR as CNPJ,
+               '99999' || iif(exists (select * from FORNECEDOR O where O.COD_FORNECEDOR = F.COD_FORNECEDOR
+                                      and O.CNPJ <> F.CNPJ),
+                              N.FORNECEDOR, coalesce(F.COD_FORNECEDOR, N.FORNECEDOR)) as CODIGO, N.FORNECEDOR as CNPJ,
                F.RAZAO_SOCIAL as NOME,
                F.INSCRICAO,)" + colunasDoEndereco("F.ENDERECO_") + R"(
         from NF_ENTRADA N

@@ -30,6 +30,17 @@ TEST_F(CadastrosDoCaixa, ASupplierIsCheckedInOrderAndGetsANumberOnlyWhenStoredWi
     EXPECT_EQ(valorAqui("select CNPJ from FORNECEDOR"), QString::number(ValorGenerator("GEN_FORNECEDOR") - 1));
 }
 
+TEST_F(CadastrosDoCaixa, TwoSuppliersThatAreTypedAtOnceHaveCodesOfTheirOwn)
+{
+    const std::unique_ptr<TFrModeloCadastro> telas[] = {abre("TfrmCadFornecedor"), abre("TfrmCadFornecedor")};
+    for (const auto &tela : telas) tela->BtInserirClick();
+    for (int quem = 0; quem < 2; ++quem) {
+        digita(*telas[quem], {{"CNPJ", quem ? "52998224725" : "11144477735"}, {"RAZAO_SOCIAL", "ANA"}, {"COD_UF", 35}});
+        ASSERT_TRUE(telas[quem]->BtGravarClick()) << disse.last().toStdString();
+    }
+    EXPECT_EQ(valor("select list(COD_FORNECEDOR) from FORNECEDOR"), "1,2"); // the tax file knows them by it
+}
+
 TEST_F(CadastrosDoCaixa, APersonIsExemptAndIsNotRegisteredTwice)
 {
     auto tela = abre("TfrmCadFornecedor");

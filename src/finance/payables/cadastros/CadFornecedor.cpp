@@ -20,8 +20,11 @@ public:
             .orderedBy("ENDERECO_CIDADE_IBGE", "Cód. IBGE");
         Maiusculas();
         AoInserir([](DataSet &fornecedor) {
-            fornecedor.set("COD_FORNECEDOR", ProximoCodigo("FORNECEDOR", "COD_FORNECEDOR"));
+            Numera(fornecedor);
             fornecedor.set("DATACADASTRO", Clock::today());
+        });
+        AoGravar([](DataSet &fornecedor) { // a colleague may have taken that number while this one was typed
+            if (fornecedor.state() == DataState::Insert) Numera(fornecedor);
         });
         MontaPagina();
         FormCreate();
@@ -59,6 +62,11 @@ protected:
     }
 
 private:
+    static void Numera(DataSet &fornecedor)
+    {
+        fornecedor.set("COD_FORNECEDOR", ProximoCodigo("FORNECEDOR", "COD_FORNECEDOR"));
+    }
+
     void MontaPagina()
     {
         edtTipo.choices({{"JURÍDICA", "J"}, {"FÍSICA", "F"}, {"EXPORTAÇÃO", "E"}, {"CORPORATIVO", "C"}});
