@@ -763,6 +763,78 @@ TEST_F(Regra, OfADocumentOneSidesLinesStandWithItsSums)
         EXPECT_EQ(pendencias(1).size(), caso.naLista) << pendencias(1).join(u'\n').toStdString();
         EXPECT_EQ(pendencias(2).size(), caso.naLista);
     }
+
+    em(1);
+    grava(1, {"A"});
+    todasSincronizam();
+    for (const int filial : {3, 1}) { // here with an item of which the other hadn't heard
+        em(filial);
+        if (filial == 1) grava(1, {"A", "B"});
+        Dados->script.execute("delete from NF_ENTRADA where NUMERO_NOTA = '7' and SERIE = ' ' and FORNECEDOR = '1'");
+    }
+    todasSincronizam();
+    EXPECT_EQ(emTodas("select count(*) from ITENS_NF_ENTRADA"), QStringList(3, "0"));
+}
+
+// Two correct a dispatch note, and one of them once more before he hears what became of his first correction: he has the
+// head office's lines and his own together. Then he enters another under its number, while a third branch deletes it.
+TEST_F(Regra, ADocumentsSumIsThatOfItsLines)
+{
+    const QString minuta = "COD_MINUTA_DESPACHO = 7 and COD_FILIAL = 2";
+    const auto grava = [&](int total, const QList<int> &linhas) { // a window writes only what has changed
+        const QVariantMap soma{{"total", total}};
+        if (Dados->IB_Frelvano.value("select 1 from MINUTAS_DESPACHO where " + minuta).isNull())
+            Dados->script.execute("insert into MINUTAS_DESPACHO (COD_MINUTA_DESPACHO, COD_FILIAL, VALOR_TOTAL) "
+                                  "values (7, 2, :total)", soma);
+        Dados->script.execute("update MINUTAS_DESPACHO set VALOR_TOTAL = :total where " + minuta +
+                              " and VALOR_TOTAL <> :total", soma);
+        Dados->script.execute("delete from MINUTA_DESP_COMPOSICAO where " + minuta);
+        for (int linha = 0; linha < linhas.size(); ++linha)
+            Dados->script.execute("insert into MINUTA_DESP_COMPOSICAO (COD_MINUTA_DESP_COMPOSICAO, "
+                                  "COD_MINUTA_DESPACHO, COD_FILIAL, VALOR) values (:linha, 7, 2, :valor)",
+                                  {{"linha", linha + 1}, {"valor", linhas[linha]}});
+    };
+    const auto exclui = [&] { Dados->script.execute("delete from MINUTAS_DESPACHO where " + minuta); };
+    const QString gravada = "select cast(VALOR_TOTAL as integer) || ' = ' || (select list(VALOR, '+') from (select "
+                            "cast(VALOR as integer) as VALOR from MINUTA_DESP_COMPOSICAO order by "
+                            "COD_MINUTA_DESP_COMPOSICAO)) from MINUTAS_DESPACHO";
+    struct Caso
+    {
+        int daMatriz, daFilial;
+        QList<int> linhasDaMatriz, linhasDaFilial;
+        int depois; // what he sees, and saves with another telephone number or one more line
+        QList<int> linhasDepois;
+        QString fica;
+    };
+    for (const Caso &caso : {Caso{9, 5, {9}, {1, 4}, 9, {9, 4}, "9 = 9"},
+                             {5, 6, {2, 3}, {6}, 6, {2, 4}, "5 = 2+3"}}) {
+        em(2);
+        grava(5, {5});
+        todasSincronizam();
+        em(1);
+        grava(caso.daMatriz, caso.linhasDaMatriz);
+        em(2);
+        grava(caso.daFilial, caso.linhasDaFilial);
+        for (const int filial : {1, 2}) {
+            em(filial);
+            sincroniza();
+        }
+        grava(caso.depois, caso.linhasDepois);
+        todasSincronizam();
+        EXPECT_EQ(emTodas(gravada), QStringList(3, caso.fica));
+    }
+
+    em(2);
+    exclui();
+    grava(7, {6, 1});
+    em(3);
+    exclui();
+    for (const int filial : {3, 1}) {
+        em(filial);
+        sincroniza();
+    }
+    todasSincronizam();
+    EXPECT_EQ(emTodas(gravada), QStringList(3, "7 = 6+1"));
 }
 
 // Its lines come before it, and have no foreign key.

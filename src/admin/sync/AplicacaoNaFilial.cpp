@@ -80,6 +80,8 @@ bool AplicacaoNaFilial::exclui(const Mudanca &mudanca, const SqlChange &, std::o
 {
     if (linha && m_chaves.renomeia(*linha)) feita = linha->exclusao();
     const std::vector<Linha> all = linha ? queSairiam(*linha) : std::vector<Linha>();
+    if (linha && all.empty()) // a document that was deleted here, too: what came of it since has no foreign key
+        for (const Linha &each : linha->queVaoJunto()) database().execute(each.exclusao());
     Mudanca today = mudanca;
     today.script = feita;
     return executaExclusao(today, all.empty() ? Linha::comando(feita) : linha->exclusao(), linha, all);

@@ -130,7 +130,10 @@ bool AplicacaoNaMatriz::inclui(const Mudanca &mudanca, const SqlChange &change, 
         return false;
     }
     executaInclusao(change, Linha::comando(mudanca.script));
-    if (m_novidades.excluiu(*linha, mudanca.base)) devolve(*linha); // it will hear of the deletion before
+    const std::optional<Linha> document = DocumentoInteiro::Da(change);
+    if (m_novidades.excluiu(*linha, mudanca.base) || (document && vaiDeVolta(*document)))
+        devolve(*linha); // it will hear of the deletion before
+    m_novidades.renasce(*linha);
     return true;
 }
 
@@ -156,6 +159,7 @@ bool AplicacaoNaMatriz::ficamOutrasLinhas(const Mudanca &mudanca, const SqlChang
         avisa(mudanca, document->existe() ? "A matriz também corrigiu este documento: ficaram os itens dela."
                                           : "A matriz havia excluído o documento deste item.");
     devolve(linha);
+    m_novidades.decide(*document, change.table);
     if (change.kind == SqlChange::Insert) m_novidades.exclui(linha);
     return true;
 }

@@ -15,12 +15,11 @@ Novidades::Novidades(const Diario &diario, const Vizinho &filial, qint64 base)
         const bool renamed = change.kind != SqlChange::Delete && diario.renomeia(*linha);
         const Ultima last{ours.lote, ours.identidade};
         if (change.kind == SqlChange::Delete) m_mudadas[linha->id()][existencia] = last;
-        // Also one that was only sent back: until he has it the branch works on an invoice that never was so here.
-        if (const auto invoice = Cobranca::DuplicataDoItem(*linha)) m_mudadas[invoice->id()][change.table] = last;
+        // Also one that was only sent back: until he has it the branch works on a document that never was so here.
+        for (const auto &document : {Cobranca::DuplicataDoItem(*linha), DocumentoInteiro::Da(change)})
+            if (document) m_mudadas[document->id()][change.table] = last;
         if (ours.resposta && ours.motivo.isEmpty()) m_devolvidas[linha->id()] = ours.lote;
         if (ours.resposta || (ours.copia() && ours.origem == 0)) return true; // nothing was decided here
-        if (const auto document = change.kind == SqlChange::Insert ? DocumentoInteiro::Da(change) : std::nullopt)
-            m_mudadas[document->id()][change.table] = last;
         auto &columns = m_mudadas[linha->id()];
         for (const auto &[column, value] : change.values) columns[column] = last;
         if (!renamed) mudaDeChave(change, *linha);
@@ -67,7 +66,14 @@ void Novidades::mudaDeChave(const SqlChange &mudanca, const Linha &linha)
     if (!columns.isEmpty()) m_mudadas[linha.depoisDe(mudanca).id()].insert(columns);
 }
 
-void Novidades::exclui(const Linha &linha) { m_mudadas[linha.id()][existencia] = {std::numeric_limits<qint64>::max()}; }
+void Novidades::decide(const Linha &linha, const QString &coluna)
+{
+    m_mudadas[linha.id()][coluna] = {std::numeric_limits<qint64>::max()};
+}
+
+void Novidades::exclui(const Linha &linha) { decide(linha, existencia); }
+
+void Novidades::renasce(const Linha &linha) { m_mudadas.remove(linha.id()); }
 
 void Novidades::excluiTambem(const Linha &outra, const Linha &linha)
 {

@@ -19,7 +19,9 @@ public:
     // ---- While the branch's changes are made ----
     void sabeDe(const QString &identidade, const Linha &linha);
     void mudaDeChave(const SqlChange &mudanca, const Linha &linha); // what is known of a row holds when it gets another
+    void decide(const Linha &linha, const QString &coluna);         // of which the branch can't know yet
     void exclui(const Linha &linha);                                // the branch still has it
+    void renasce(const Linha &linha);                               // what was decided was on the one before
     void excluiTambem(const Linha &outra, const Linha &linha);
     void libera(const Linha &linha, const QStringList &colunas); // nothing is decided on them
 
