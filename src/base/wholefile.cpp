@@ -18,7 +18,10 @@ QString inPlainWords(const QString &reason)
     } known[] = {{ENOSPC, "não há espaço no disco. Libere espaço e tente novamente."},
                  {EDQUOT, "não há espaço no disco. Libere espaço e tente novamente."},
                  {EROFS, "a pasta é só de leitura."},
-                 {EACCES, "a pasta é só de leitura."}};
+                 {EACCES, "a pasta é só de leitura."},
+                 {ENOENT, "a pasta não existe."}};
+    if (reason == QFile().errorString()) // none is kept of a piece that was written in part: the rest had no room
+        return inPlainWords(qt_error_string(ENOSPC));
     for (const auto &[error, words] : known)
         if (reason == qt_error_string(error)) return QString::fromUtf8(words);
     return reason;
@@ -28,10 +31,20 @@ bool isOnDisk(int file) { return fsync(file) == 0 || errno == EINVAL || errno ==
 
 } // namespace
 
+bool WholeFile::open(OpenMode mode)
+{
+    if (QSaveFile::open(mode)) return true;
+    setErrorString(inPlainWords(errorString()));
+    return false;
+}
+
 qint64 WholeFile::writeData(const char *data, qint64 size)
 {
     const qint64 written = QSaveFile::writeData(data, size);
-    m_hadRoom = m_hadRoom && written == size;
+    if (written != size) {
+        m_hadRoom = false;
+        setErrorString(inPlainWords(errorString()));
+    }
     return written;
 }
 

@@ -1,5 +1,5 @@
 // Every file that the program writes takes its name only when it is whole on the disk; until then an older one stays.
-// What is at hand as a whole is written by Paths::writeWhole.
+// What is at hand as a whole is written by Paths::writeWhole. When something fails, errorString() tells the user why.
 #pragma once
 
 #include <QSaveFile>
@@ -8,7 +8,8 @@ class WholeFile : public QSaveFile
 {
 public:
     using QSaveFile::QSaveFile;
-    // False when anything was not written, also before; errorString() then says why, and the older file is untouched.
+    bool open(OpenMode mode) override;
+    // False when anything was not written, also before; the older file is then untouched.
     bool commit();
 
     // The same for a file that a library has written beside `path`. Throws std::runtime_error with the reason.

@@ -5,7 +5,7 @@
 
 #include <QTemporaryDir>
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <csignal>
 #include <sys/resource.h>
@@ -54,7 +54,8 @@ TEST(WholeFile, ADiskWithoutRoomLeavesTheOlderFileAndIsAFailure)
         Paths::writeWhole(path, "o de ontem");
         {
             const FullDisk full(40);
-            EXPECT_THROW(write(), std::runtime_error);
+            EXPECT_THAT(write,
+                        testing::ThrowsMessage<std::runtime_error>(testing::HasSubstr("não há espaço no disco")));
         }
         EXPECT_EQ(contentOf(path), "o de ontem");
         EXPECT_NO_THROW(write());
