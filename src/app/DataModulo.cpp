@@ -209,6 +209,7 @@ bool TDados::DataModuleCreate()
     try {
         IB_ConexaoAuxiliar.open();
     } catch (const DatabaseError &) {
+        Desconecta(); // it may be that somebody restores them, and waits for that
         Message::warning(semAuxiliar);
         return false;
     }
