@@ -119,11 +119,12 @@ bool TDMCTE::CTe_GerarXml(qint64 cod_ctrc, qint64 cod_filial)
     const Linha situacao = Trava(cod_ctrc, cod_filial);
     const bool temProtocolo = TemProtocolo(situacao);
     Linha ctrc = LeCTRC(cod_ctrc, cod_filial);
-    if (!temProtocolo && MaisTardeHoje(ctrc)) {
+    const QString chave = ctrc.texto("CTRC_CHAVE_ACESSO");
+    const bool nuncaChegou = chave.isEmpty() || situacao.texto("RECUSA_SEFAZ") == u"R"; // else the text stays as it is
+    if (nuncaChegou && MaisTardeHoje(ctrc)) {
         AlteraCTRC(cod_ctrc, cod_filial, {{"HORA_EMISSAO", Clock::now().time()}});
         ctrc = LeCTRC(cod_ctrc, cod_filial);
     }
-    const QString chave = ctrc.texto("CTRC_CHAVE_ACESSO");
     CTe_LerDesfecho(chave);
     if (CarregaOPrimeiro(Cte.Conhecimentos,
                          {Arquivos::CTeTransmitido(chave, temProtocolo ? m_compartilhada : QString())}))

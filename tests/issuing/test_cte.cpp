@@ -249,6 +249,19 @@ TEST_F(Emissao, ABillTypedByAClockThatIsAheadIsIssuedNow)
     EXPECT_EQ(DMCTE.Cte.Conhecimentos[0].CTe.ide.dhEmi.time(), QTime(0, 1));
 }
 
+TEST_F(Emissao, WhatWasSentUnheardKeepsItsHourWhereAnotherClockIsBehind)
+{
+    Clock::Fixed agora(QDateTime(Clock::today(), QTime(0, 5)));
+    novoCtrc(7);
+    sefaz.falha = {{"Recepcao", Sefaz::Perdida}, {"ConsultaProtocolo", Sefaz::ForaDoAr}};
+    EXPECT_THROW(transmite(7), EBrDFeException);
+    sefaz.normalizar();
+    QDir(Paths::real("cte/GERADOS")).removeRecursively(); // at another station
+    agora.moveTo(QDateTime(Clock::today(), QTime(0, 2)));
+    EXPECT_NO_THROW(transmite(7));
+    EXPECT_EQ(doCtrc(7, "PROTOCOLO_TRANSMISSAO"), sefaz.protocolo(doCtrc(7, "CHAVE_ACESSO")));
+}
+
 TEST_F(Emissao, WhatWasATestStaysOneAfterTheChangeToProduction)
 {
     const auto ambiente = [this](const char *qual) {
