@@ -5,8 +5,8 @@
 #include "pricing/RealizaCalculoTabela.h"
 
 BaseDoPreco::BaseDoPreco(DataSet &documento, MercadoriasFrete &mercadorias, const QString &valor,
-                         const QStringList &outras)
-    : m_documento(documento), m_mercadorias(mercadorias), m_valor(valor), m_outras(outras)
+                         const QString &volumes, const QStringList &outras)
+    : m_documento(documento), m_mercadorias(mercadorias), m_valor(valor), m_volumes(volumes), m_outras(outras)
 {
     connect(&documento, &DataSet::valueChanged, this, [this](const QString &column) {
         if (column == m_valor || column == u"PESO" || column == u"PESO_CUBADO") m_mercadorias.Acompanha(Carga());
@@ -18,7 +18,8 @@ CargaDoFrete BaseDoPreco::Carga() const
 {
     return {.valor = m_documento.money(m_valor),
             .peso = m_documento.money("PESO"),
-            .cubado = m_documento.money("PESO_CUBADO")};
+            .cubado = m_documento.money("PESO_CUBADO"),
+            .volumes = m_documento.money(m_volumes)};
 }
 
 bool BaseDoPreco::ConfirmaMercadorias(const std::function<bool()> &escolhe)
@@ -85,6 +86,7 @@ QStringList BaseDoPreco::Figuras() const
     const CargaDoFrete carga = Carga();
     QStringList data{carga.valor.toShortest(), carga.peso.toShortest(), carga.cubado.toShortest()};
     for (const QString &column : m_outras) data << m_documento.string(column);
+    if (m_mercadorias.TemPrecoProprio()) data << carga.volumes.toShortest();
     for (int row = 0; row < m_mercadorias.fetchedRows(); ++row) {
         if (m_mercadorias.valueAt(row, "Regra") != "T") continue; // the others don't change the price
         for (const char *column :

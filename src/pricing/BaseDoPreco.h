@@ -9,8 +9,9 @@
 class BaseDoPreco : public QObject
 {
 public:
-    // `valor` is the column of the goods' value, `outras` are those that count besides it and the weights.
-    BaseDoPreco(DataSet &documento, MercadoriasFrete &mercadorias, const QString &valor, const QStringList &outras);
+    // `valor` and `volumes` are columns of the cargo, `outras` those that count besides it.
+    BaseDoPreco(DataSet &documento, MercadoriasFrete &mercadorias, const QString &valor, const QString &volumes,
+                const QStringList &outras);
 
     CargaDoFrete Carga() const;
     // Where the goods were confirmed for something else they have to be chosen again. False: the user gave up.
@@ -30,7 +31,7 @@ private:
 
     DataSet &m_documento;
     MercadoriasFrete &m_mercadorias;
-    QString m_valor;
+    QString m_valor, m_volumes;
     QStringList m_outras, m_figuras;
     PrecosDaRota m_precos;
 };

@@ -62,7 +62,7 @@ private:
     bool AcertaTotal();
     void MostraTotal(); // and whether it is that of the figures shown
 
-    BaseDoPreco m_base{TbPrincipal, cdsRegraMercadoria, "VALOR_NF",
+    BaseDoPreco m_base{TbPrincipal, cdsRegraMercadoria, "VALOR_NF", "VOLUME",
                        {"COD_CLIENTE", "INSCRICAO", "COD_ROTA", "COD_TABELA", "CIF_FOB"}};
 
     FreteGravado m_gravado{this, {.numero = "COD_COTACAO", .composicao = "COTACAO_COMPOSICAO",

@@ -69,12 +69,26 @@ Money MercadoriasFrete::SomaValor() const
                [this](int row) { return amount(*this, row, "Quantidade") * amount(*this, row, "Valor_Unitario"); });
 }
 
+bool MercadoriasFrete::ConfirmadasPara(CargaDoFrete carga, bool comVolumes) const
+{
+    if (!comVolumes) carga.volumes = m_carga.volumes;
+    return m_carga == carga;
+}
+
+bool MercadoriasFrete::TemPrecoProprio() const
+{
+    for (int row = 0; row < fetchedRows(); ++row)
+        if (valueAt(row, "Regra") == "T") return true;
+    return false;
+}
+
 void MercadoriasFrete::Acompanha(const CargaDoFrete &carga)
 {
     const bool inteira = fetchedRows() == 1
                          && ConfirmadasPara({.valor = amount(*this, 0, "Valor_Unitario"),
                                              .peso = amount(*this, 0, "Peso"),
-                                             .cubado = amount(*this, 0, "PESO_CUBADO")});
+                                             .cubado = amount(*this, 0, "PESO_CUBADO"),
+                                             .volumes = m_carga.volumes});
     if (!inteira || ConfirmadasPara(carga)) return;
     m_carga = carga;
     first();

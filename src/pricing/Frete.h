@@ -10,7 +10,7 @@ enum class DocumentoDeFrete { Cotacao, Conhecimento, Minuta };
 // What is carried, as far as the price goes by it.
 struct CargaDoFrete
 {
-    Money valor, peso, cubado;
+    Money valor, peso, cubado, volumes;
     Money PesoCobrado() const; // the cubed one where there is any, with the two decimals that a bill shows
     bool operator==(const CargaDoFrete &) const = default;
 };
@@ -36,7 +36,9 @@ public:
     Money SomaValor() const; // Quantidade × Valor_Unitario
 
     void Confirma(const CargaDoFrete &carga) { m_carga = carga; }
-    bool ConfirmadasPara(const CargaDoFrete &carga) const { return m_carga == carga; }
+    // How many volumes there are counts only for what is charged by them.
+    bool ConfirmadasPara(CargaDoFrete carga, bool comVolumes = false) const;
+    bool TemPrecoProprio() const; // any of them
     void Acompanha(const CargaDoFrete &carga); // goods of a single type that were all of the cargo stay all of it
 
 private:

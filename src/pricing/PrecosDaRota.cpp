@@ -39,6 +39,13 @@ bool PrecosDaRota::Tem(qint64 tipo) const
     return std::ranges::find(m_proprios, tipo, &Proprio::tipo) != m_proprios.end();
 }
 
+bool PrecosDaRota::PorUnidade(qint64 tipo) const
+{
+    return std::ranges::any_of(m_proprios, [tipo](const Proprio &preco) {
+        return preco.tipo == tipo && preco.porUnidade;
+    });
+}
+
 QString PrecosDaRota::Relacao(qint64 tipo, bool especial) const
 {
     const auto preco = std::ranges::find(m_proprios, tipo, &Proprio::tipo);
@@ -60,8 +67,8 @@ QString PrecosDaRota::Duvida(const MercadoriasFrete &mercadorias, const CargaDoF
         if (!Confirmado(tipo, mercadorias.valueAt(linha, "Relacao").toString(), especial))
             return "Nesta tabela e rota, " + mercadorias.valueAt(linha, "Descricao").toString()
                    + " tem preço próprio.\r\nConfirme os tipos de mercadorias";
-        if (especial && Tem(tipo) && !mercadorias.ConfirmadasPara(carga))
-            return "O valor ou o peso da carga mudou.\r\nConfirme os tipos de mercadorias";
+        if (especial && Tem(tipo) && !mercadorias.ConfirmadasPara(carga, PorUnidade(tipo)))
+            return "O valor, o peso ou os volumes da carga mudaram.\r\nConfirme os tipos de mercadorias";
     }
     return {};
 }

@@ -27,6 +27,7 @@ public:
     // one (`especial` false).
     QString Relacao(qint64 tipo, bool especial) const; // of the first there is; empty: none
     bool Tem(qint64 tipo) const;
+    bool PorUnidade(qint64 tipo) const;
     bool Confirmado(qint64 tipo, const QString &relacao, bool especial) const; // or there is none to confirm
     // Why the goods have to be confirmed anew; empty: they were, for such prices and for this cargo.
     QString Duvida(const MercadoriasFrete &mercadorias, const CargaDoFrete &carga) const;

@@ -220,6 +220,50 @@ TEST_F(PrecoProprio, IsThatOfTheTableThatAQuoteOrADispatchNoteHasNow)
     muda(minuta, "VALOR_MERCADORIA");
 }
 
+TEST_F(PrecoProprio, ByTheVolumeIsConfirmedForTheirNumber)
+{
+    especial(0);
+    banco.execute("update TABELA_COMPOSICAO set NF = 'F', VARIAVEL = 'F', COBRAR_POR_VOLUME = 'T', VALOR = 12.5 "
+                  "where TIPO_MERCADORIA = 'T'");
+    const auto confere = [this](auto &tela, const std::function<void()> &mudaVolumes) {
+        ModalScript modal;
+        modal.then<TfrmMercadoriaEspecificas>([](TfrmMercadoriaEspecificas &tipos) {
+            tipos.Especiais.edtQuantidade.setMoney(4);
+            tipos.Inclui(tipos.Especiais);
+            tipos.BtGravar.click();
+        });
+        tela.btnTiposMercadoria.click();
+        EXPECT_EQ(calcula(tela.btnCalcular, tela.edtTotalFrete), "50,00");
+        mudaVolumes();
+        EXPECT_EQ(calcula(tela.btnCalcular, tela.edtTotalFrete), "50,00 confirmada");
+    };
+    const auto confereDocumento = [&](auto &tela, const char *valor, const char *volumes) {
+        digita(tela, {{"CIF_FOB", "C"}, {"COD_ROTA", 1}, {"COD_TABELA", 0}, {valor, 10000}, {"PESO", 500},
+                      {volumes, 4}});
+        confere(tela, [&] { digita(tela, {{volumes, 40}}); });
+    };
+    TfrmCadCotacao cotacao;
+    cotacao.BtInserir.click();
+    digita(cotacao, {{"INSCRICAO", "244002029119"}});
+    confereDocumento(cotacao, "VALOR_NF", "VOLUME");
+    TfrmCadMinuta minuta;
+    minuta.BtInserir.click();
+    confereDocumento(minuta, "VALOR_MERCADORIA", "QUANTIDADE");
+
+    preenche();
+    digita(tela(), {{"TOMADOR_SERVICO", "DESTINARIO"}});
+    confere(tela(), [this] {
+        ModalScript modal;
+        modal.then<TfrmNotasFiscaisCTRC>([](TfrmNotasFiscaisCTRC &notas) {
+            notas.BtEditar.click();
+            notas.btnEditar2.click();
+            digita(notas, {{"VOLUMES", 40}});
+            notas.BtGravar.click();
+        });
+        tela().btnNotasFiscais.click();
+    });
+}
+
 TEST_F(PrecoProprio, OfSeveralTypesIsConfirmedForEachCargo)
 {
     especial(1);

@@ -44,7 +44,10 @@ void TfrmCadCTRC::btnCalculaCubagemClick()
 
 CargaDoFrete TfrmCadCTRC::CargaCobrada() const
 {
-    return {.valor = m_carga.valor.rounded(2), .peso = m_carga.peso, .cubado = TbPrincipal.money("PESO_CUBADO")};
+    return {.valor = m_carga.valor.rounded(2),
+            .peso = m_carga.peso,
+            .cubado = TbPrincipal.money("PESO_CUBADO"),
+            .volumes = m_carga.volumes};
 }
 
 void TfrmCadCTRC::btnTiposMercadoriaClick()
@@ -103,6 +106,7 @@ QStringList TfrmCadCTRC::DadosDoCalculo()
                                "COD_CONSIGNATARIO", "COD_CLIENTE_REDESPACHO", "TIPO_CTRC", "ANULAR_COD"})
         dados << TbPrincipal.string(coluna);
     if (!TbPrincipal.isNull("COD_CONSIGNATARIO")) dados << TbPrincipal.string("CONSIGNATARIO_FRETE");
+    if (cdsRegraMercadoria.TemPrecoProprio()) dados << m_carga.volumes.toShortest();
     const DataSet &pagador = Pagador(Ctrc()); // his register may be corrected while the bill is open
     dados << pagador.string("COD_TABELA") << pagador.string("CODIGO_REGIME_TRIBUTACAO")
           << QString::number(EhContribuinte(pagador.string("INSCRICAO")));
