@@ -1,5 +1,6 @@
 // What is shown is read again after the end of a transaction: lists as a whole, of a closed lookup only its choice, for
 // as long as that exists. The choices of all lookups come with one question.
+#include "data/again.h"
 #include "data/query_p.h"
 
 #include <QMetaMethod>
@@ -119,4 +120,17 @@ void Query::Private::readChoices(const QList<QPointer<Query>> &queries)
         from += qsizetype(d->width());
         if (!row[size_t(d->identity.front())].isNull()) d->lastWrite = {.row = std::move(row), .stands = true};
     }
+}
+
+void readAgain(const DataSet &list)
+{
+    if (const auto *query = qobject_cast<const Query *>(&list))
+        emit query->connection().transaction().rowsMayDiffer();
+}
+
+bool locateNow(DataSet &list, const QVariantMap &values)
+{
+    if (list.locate(values)) return true;
+    readAgain(list);
+    return list.locate(values);
 }

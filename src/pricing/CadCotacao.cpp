@@ -8,6 +8,7 @@
 #include "app/forms/OutraTela.h"
 #include "base/clock.h"
 #include "base/rotinas.h"
+#include "data/again.h"
 #include "pricing/CalculaImposto.h"
 #include "pricing/CodigoDaRota.h"
 #include "pricing/Cubagem.h"
@@ -186,7 +187,7 @@ void TfrmCadCotacao::edtCnpjExit()
     if (TbPrincipal.state() != DataState::Insert || digits == m_cnpj) return;
     m_cnpj = digits;
     const QVariant tableBefore = qrCliente.hasRow() ? qrCliente.value("COD_TABELA") : QVariant();
-    if (!digits.isEmpty() && AchaNaLista(qrCliente, {{"CNPJ", digits}})
+    if (!digits.isEmpty() && locateNow(qrCliente, {{"CNPJ", digits}})
         && PesquisaIguais(qrCliente, "CNPJ", "Pesquisa Cliente"))
         return RecebeCliente();
     // Nobody we know: what stands here of another customer goes.
@@ -198,7 +199,6 @@ void TfrmCadCotacao::edtCnpjExit()
 
 void TfrmCadCotacao::RecebeCliente()
 {
-    qrCliente.refreshRow(); // he pays by the table that he has now
     m_cnpj = qrCliente.string("CNPJ");
     TbPrincipal.set("COD_CLIENTE", qrCliente.value("COD_CLIENTE"));
     TbPrincipal.set("CNPJ", m_cnpj);
@@ -295,7 +295,7 @@ bool TfrmCadCotacao::Calcula()
     if (!m_base.Calcula(cdsCotacaoComposicao, TbPrincipal.integer("COD_COTACAO"), qrCliente.string("CNPJ")))
         return false;
     // A customer who is not registered pays by what stands in the quote.
-    const DataSet &payer = qrCliente.refreshRow() ? static_cast<DataSet &>(qrCliente) : TbPrincipal;
+    const DataSet &payer = qrCliente.hasRow() ? static_cast<DataSet &>(qrCliente) : TbPrincipal;
     CalculaImpostoNovo(qrImpostoRegras, {.tipo = FreteTributado::Cotacao,
                                          .documento = TbPrincipal,
                                          .composicao = cdsCotacaoComposicao,

@@ -1,6 +1,7 @@
 #include "ui/keyedit.h"
 
 #include "base/rotinas.h"
+#include "data/again.h"
 
 KeyEdit::KeyEdit(QWidget *parent, const QString &name) : Edit(parent, name) { capitals(); }
 
@@ -53,7 +54,7 @@ bool KeyEdit::take()
     if (!list || isReadOnly()) return true;
     const QString typed = text(), wanted = key();
     if (isChosen()) return true; // several rows may share a key, and the chosen one may have none
-    if (!wanted.isEmpty() && problem().isEmpty() && list->locate(m_listColumn, wanted)) return true;
+    if (!wanted.isEmpty() && problem().isEmpty() && locateNow(*list, {{m_listColumn, wanted}})) return true;
     list->moveBeforeFirst();
     setText(typed);
     return isEmpty();

@@ -1,5 +1,6 @@
 #include "ui/lookup.h"
 
+#include "data/again.h"
 #include "data/format.h"
 #include "ui/datasetmodel.h"
 #include "ui/errors.h"
@@ -224,7 +225,11 @@ void LookupBox::take()
 {
     if (!m_typed) return;
     const QString wanted = text().trimmed();
-    const Match match = find(wanted);
+    Match match = find(wanted);
+    if (!wanted.isEmpty() && match.text.isEmpty()) { // a colleague may have registered it just now
+        readAgain(*m_list);
+        match = find(wanted);
+    }
     m_unknown = !wanted.isEmpty() && match.text.isEmpty();
     if (m_unknown) return;
     if (wanted.isEmpty() || match.row >= 0) choose(match.row);
@@ -397,8 +402,8 @@ bool CodeEdit::take()
     DataSet *list = m_lookup ? m_lookup->list() : nullptr;
     if (!list || isReadOnly() || !m_lookup->isEnabled()) return true;
     const QVariant code = value();
-    if (!code.isNull() && (code == list->value(m_listColumn) || list->locate(m_listColumn, code))) return true;
     const QString typed = text();
+    if (!code.isNull() && (code == list->value(m_listColumn) || locateNow(*list, {{m_listColumn, code}}))) return true;
     list->moveBeforeFirst();
     setText(typed);
     return isEmpty();

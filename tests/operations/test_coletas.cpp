@@ -94,6 +94,25 @@ TEST_F(Coletas, IsSavedUnderTheCountersNumberAndPrinted)
     EXPECT_TRUE(folha().value(2).endsWith("000.012"));
 }
 
+TEST_F(Coletas, GoesToTheAddressThatItsCustomerHasNowAndToNobodyWhoWasBlockedMeanwhile)
+{
+    TfrmCadColetaNova tela;
+    banco.execute("update CLIENTE set ENDERECO_ENTREGA_LOGRADOURO = 'RUA NOVA' where COD_CLIENTE = 'A'");
+    nova(tela);
+    EXPECT_EQ(tela.edtLogradouro.text(), "RUA NOVA");
+    tela.BtCancelar.click();
+
+    banco.execute("update CLIENTE set COD_STATUS = 92 where COD_CLIENTE = 'A'");
+    tela.BtInserir.click();
+    ModalScript modal;
+    modal.then<TfrmModeloPesquisa>([](TfrmModeloPesquisa &pesquisa) {
+        pesquisa.TbPrincipal.locate("COD_CLIENTE", "A");
+        pesquisa.accept();
+    });
+    tela.btnPesquisaCliente.click();
+    EXPECT_TRUE(tela.edtRazaoSocial.isEmpty());
+}
+
 TEST_F(Coletas, IsSavedWhileAColleagueHasItsCustomer)
 {
     TfrmCadColetaNova tela;

@@ -43,14 +43,14 @@ TEST_F(NaDemonstracao, ABillsLifeTakesFewTripsToTheServer)
         eu.abre("btnCTRC", [&](Tela tela) {
             custa("open", primeira ? 29 : 14);
             tela.novo();
-            custa("new", primeira ? 27 : 10);
+            custa("new", primeira ? 28 : 12);
         });
         const qint64 ctrc = eu.digitaConhecimento({.nota = nota});
         eu.comConhecimento(ctrc, [&](Tela tela) {
             tela.edita().digita({{"PESO_CUBADO", 4000}}).aperta("btnCalcular");
             antes = linha.trips();
             tela.grava();
-            custa("save", primeira ? 33 : 26);
+            custa("save", primeira ? 38 : 29);
             tela.aperta("btnTransmitirCTe");
             custa("transmit", primeira ? 50 : 43);
         });

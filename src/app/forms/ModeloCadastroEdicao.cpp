@@ -3,6 +3,7 @@
 
 #include "app/RotinasSistema.h"
 #include "base/atend.h"
+#include "data/again.h"
 #include "data/outcome.h"
 
 #include <QScopedValueRollback>
@@ -21,6 +22,13 @@ bool isCodeTaken(const DatabaseError &error, const QString &table)
                   .isNull();
 }
 
+// A record begins with the customers, routes and settings that stand there now, and from then on keeps what its clerk
+// has seen.
+void esqueceAManha(const TFrModeloCadastro &tela)
+{
+    if (!tela.OutraTela) readAgain(tela.TbPrincipal);
+}
+
 } // namespace
 
 // ---- New, view, edit, cancel ----------------------------------------------------------------------------------------
@@ -31,6 +39,7 @@ void TFrModeloCadastro::BtInserirClick()
     if (!NaoFecha) m_desfecho = Desfecho::Nenhum;
     LimpaPesquisa(); // the new record would not be among what it finds
     TiraTabelasReadOnly();
+    esqueceAManha(*this);
     if (m_seguraAoInserir) Segura();
     AtEnd undone([this] { Solta(); });
     TbPrincipal.insert();
@@ -45,6 +54,8 @@ void TFrModeloCadastro::BtEditarClick()
     if (!BtEditar.isEnabled()) return;
     if (TbPrincipal.isEmpty()) return Message::information("Não existem registros a serem visualizados.");
     if (!TbPrincipal.hasRow()) TbPrincipal.first();
+    esqueceAManha(*this);
+    if (!OutraTela && !Rele(false)) return;
     BtAnterior.setEnabled(true);
     BtProximo.setEnabled(true);
     Mostra(Modo::Consulta);
@@ -84,6 +95,7 @@ void TFrModeloCadastro::Edita()
 {
     if (!TbPrincipal.hasRow() || Editando()) return;
     if (!NaoFecha) m_desfecho = Desfecho::Nenhum;
+    esqueceAManha(*this);
     if (m_seguraAoEditar) Segura();
     AtEnd undone([this] { Solta(); });
     if (!Rele(m_trava) || !PodeEditar()) return;

@@ -1,5 +1,7 @@
 #include "app/forms/ModeloPesquisa.h"
 
+#include "data/again.h"
+
 bool Pesquisa(Query &tabela, const QString &titulo)
 {
     if (tabela.keys().isEmpty()) throw std::logic_error("A lista de \"" + titulo.toStdString() + "\" não tem chave");
@@ -11,14 +13,7 @@ bool Pesquisa(Query &tabela, const QString &titulo)
         key.insert(name, dialog.TbPrincipal.value(name));
     }
     tabela.open(); // a list may wait for its first use
-    return AchaNaLista(tabela, key);
-}
-
-bool AchaNaLista(Query &tabela, const QVariantMap &valores)
-{
-    if (tabela.locate(valores)) return true;
-    tabela.reopen();
-    return tabela.locate(valores);
+    return locateNow(tabela, key);
 }
 
 bool PesquisaIguais(Query &tabela, const QString &coluna, const QString &titulo)
@@ -33,7 +28,7 @@ bool PesquisaIguais(Query &tabela, const QString &coluna, const QString &titulo)
     if (!Pesquisa(iguais, titulo)) return false;
     QVariantMap chave;
     for (const QString &parte : iguais.keys()) chave.insert(parte, iguais.value(parte));
-    return AchaNaLista(tabela, chave);
+    return locateNow(tabela, chave);
 }
 
 TfrmModeloPesquisa::TfrmModeloPesquisa(Query &tabela, const QString &titulo)

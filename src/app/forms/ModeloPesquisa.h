@@ -9,10 +9,6 @@
 //     if (Pesquisa(qrRota, "Pesquisa Rotas")) PreencheCidadesDaRota();
 bool Pesquisa(Query &tabela, const QString &titulo);
 
-// Moves `tabela` to the row with these values, also when a colleague has entered it since the list was read. What
-// hangs on the row's other columns needs refreshRow(): a window stays open all day.
-bool AchaNaLista(Query &tabela, const QVariantMap &valores);
-
 // `tabela` stands on a row. Where others have the same value of `coluna`, as customers may share a document, the user
 // picks one of them.
 bool PesquisaIguais(Query &tabela, const QString &coluna, const QString &titulo);

@@ -3,6 +3,7 @@
 #include "app/BuscaCep.h"
 #include "app/Listas.h"
 #include "app/forms/ModeloPesquisa.h"
+#include "data/again.h"
 
 namespace {
 
@@ -50,7 +51,6 @@ ParteDaMinuta::ParteDaMinuta(TFrModeloCadastro &tela, Query &clientes, const QSt
 
 void ParteDaMinuta::CopiaCliente()
 {
-    m_clientes.refreshRow(); // he pays by the table that he has now
     m_minuta.set("COD_" + m_lado, m_clientes.value("COD_CLIENTE"));
     for (const auto &[coluna, origem] : doCliente) m_minuta.set(Coluna(coluna), m_clientes.value(origem));
     Mostra();
@@ -59,7 +59,7 @@ void ParteDaMinuta::CopiaCliente()
 void ParteDaMinuta::edtCnpjExit()
 {
     if (!m_minuta.isEditing() || !edtCnpj.digitado() || !edtCnpj.accepts()) return;
-    if (!AchaNaLista(m_clientes, {{"CNPJ", edtCnpj.key()}})) Message::warning("Cliente não cadastrado");
+    if (!locateNow(m_clientes, {{"CNPJ", edtCnpj.key()}})) Message::warning("Cliente não cadastrado");
     else if (PesquisaIguais(m_clientes, "CNPJ", "Pesquisa Clientes")) return CopiaCliente();
     Mostra(); // the note keeps the party that it had
 }

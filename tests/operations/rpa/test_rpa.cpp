@@ -69,6 +69,33 @@ struct Rpa : Programa
     }
 };
 
+// Its window stays open all day.
+TEST_F(Rpa, KnowsOwnersAndDriversAsTheyStandWhenItBegins)
+{
+    TfrmCadRPA form;
+    begin(form, 1000);
+    form.edtPlaca1.setValue("ABC1D23");
+    form.btnCalcular.click();
+    ASSERT_TRUE(form.BtGravarClick());
+
+    banco.execute("insert into PROPRIETARIO_VEICULO (CPF, NOME) values ('39053344705', 'ZULMIRA')");
+    banco.execute("insert into MOTORISTA (CPF, NOME) values ('39053344705', 'ZULMIRA')");
+    banco.execute("update VEICULO set CPF_PROPRIETARIO = '39053344705'");
+    banco.execute("update RPA set CPF_MOTORISTA = '39053344705'");
+    form.BtEditar.click();
+    EXPECT_EQ(form.edtMotorista.text(), "ZULMIRA");
+    form.btnVoltar.click();
+    begin(form, 1000);
+    form.edtPlaca1.setValue("ABC1D23"); // the same vehicle once more
+    EXPECT_EQ(form.edtProprietario.text(), "ZULMIRA");
+
+    banco.execute("insert into MOTORISTA (CPF, NOME) values ('11144477735', 'PEDRO')"); // while it is being typed
+    form.edtMotorista.setText("PEDRO");
+    emit form.edtMotorista.textEdited("PEDRO");
+    form.edtMotorista.finish();
+    EXPECT_EQ(form.TbPrincipal.string("CPF_MOTORISTA"), "11144477735");
+}
+
 TEST_F(Rpa, IsStoredWithItsItemsAndANetAmountThatFitsThem)
 {
     TfrmCadRPA form;

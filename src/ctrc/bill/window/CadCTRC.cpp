@@ -225,7 +225,6 @@ bool TfrmCadCTRC::ReservaNumero()
 
 void TfrmCadCTRC::BtEditarClick()
 {
-    if (TbPrincipal.hasRow()) TbPrincipal.refreshRow();
     TFrModeloCadastro::BtEditarClick();
     if (!Paginas.isActive(Manutencao)) return;
     for (const char *cliente : {"COD_CLIENTE_ORIGEM", "COD_CLIENTE_DESTINO"})

@@ -1,6 +1,7 @@
 #include "ctrc/bill/window/CampoDeParte.h"
 
 #include "app/forms/ModeloPesquisa.h"
+#include "data/again.h"
 #include "ui/errors.h"
 
 #include <QMenu>
@@ -108,8 +109,8 @@ bool CampoDeParte::Toma()
     if (const QString errado = problem(); !errado.isEmpty()) return refuse(errado);
 
     const QString documento = key();
-    if (!AchaNaLista(*m_lista, {{"CNPJ", documento}})) {
-        if (!m_fatos.cadastra(documento) || !AchaNaLista(*m_lista, {{"CNPJ", documento}})) return Desiste();
+    if (!locateNow(*m_lista, {{"CNPJ", documento}})) {
+        if (!m_fatos.cadastra(documento) || !locateNow(*m_lista, {{"CNPJ", documento}})) return Desiste();
         m_fatos.mudou();
         return true;
     }

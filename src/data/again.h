@@ -1,0 +1,10 @@
+// Windows stay open all day, and colleagues go on meanwhile.
+#pragma once
+
+#include "data/dataset.h"
+
+// Whatever was read on the list's connection is read again when it is next used, as after the end of a transaction.
+void readAgain(const DataSet &list);
+
+// Goes to the first row with these values, also when a colleague has entered it since the list was read.
+bool locateNow(DataSet &list, const QVariantMap &values);
