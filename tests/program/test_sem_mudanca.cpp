@@ -1,6 +1,7 @@
 // Whoever opens a record and saves it as it is has changed nothing, neither in it nor elsewhere.
 #include "demonstracao.h"
 
+#include "base/clock.h"
 #include "data/catalog.h"
 
 namespace {
@@ -10,6 +11,8 @@ constexpr int shares = 6; // of the windows, to be tried side by side
 struct SemMudanca : NaDemonstracao, testing::WithParamInterface<int>
 {
     ModalScript modal;
+    // The carrier's last day: its installation may have been made yesterday.
+    Clock::Fixed hoje{banco.value("select max(DATA_EMISSAO) from CTRC").toDate()};
 
     // Each value of the main database in a line; null, zero and an empty text are none. So are who saved and when. The
     // lines of a stock document are always written anew, and a route belongs to whoever saved it last.
