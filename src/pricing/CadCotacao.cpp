@@ -199,6 +199,7 @@ void TfrmCadCotacao::edtCnpjExit()
 
 void TfrmCadCotacao::RecebeCliente()
 {
+    qrCliente.refreshRow(); // he pays by the table that he has now, however long ago the quote was begun
     m_cnpj = qrCliente.string("CNPJ");
     TbPrincipal.set("COD_CLIENTE", qrCliente.value("COD_CLIENTE"));
     TbPrincipal.set("CNPJ", m_cnpj);

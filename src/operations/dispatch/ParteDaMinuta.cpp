@@ -51,6 +51,7 @@ ParteDaMinuta::ParteDaMinuta(TFrModeloCadastro &tela, Query &clientes, const QSt
 
 void ParteDaMinuta::CopiaCliente()
 {
+    m_clientes.refreshRow(); // he pays by the table that he has now, however long ago the note was begun
     m_minuta.set("COD_" + m_lado, m_clientes.value("COD_CLIENTE"));
     for (const auto &[coluna, origem] : doCliente) m_minuta.set(Coluna(coluna), m_clientes.value(origem));
     Mostra();
