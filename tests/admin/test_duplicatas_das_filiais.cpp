@@ -113,6 +113,28 @@ TEST_P(DuasMudam, TheFirstDecisionStandsWholeAndTheOtherIsListed)
     for (const int filial : {1, 2, 3}) EXPECT_EQ(FaturasErradas(de(filial).connection), QStringList());
 }
 
+// Its first file is lost. So the head office hears at once of two decisions, and the second one was made on what both had
+// made of the invoice.
+TEST_F(Filiais, AnInvoicesValueIsThatOfItsBills)
+{
+    const Dupla fatura(1);
+    fatura.comeca();
+    todasSincronizam(2);
+    em(1);
+    fatura.desconta();
+    em(2);
+    fatura.tiraOPrimeiro();
+    for (const int filial : {1, 2}) {
+        em(filial);
+        sincroniza();
+    }
+    for (const QString &arquivo : arquivos())
+        if (arquivo.startsWith("002")) QFile::remove(pasta() + arquivo);
+    fatura.incluiOTerceiro();
+    todasSincronizam();
+    for (const int filial : {1, 2}) EXPECT_EQ(FaturasErradas(de(filial).connection), QStringList()) << filial;
+}
+
 // One branch sends an invoice to the bank, which charges it so until it is told; the other changes it meanwhile.
 struct Remetidas : Filiais, testing::WithParamInterface<std::pair<int, int>>
 {

@@ -185,7 +185,9 @@ void AplicacaoNaMatriz::recusaItem(const Mudanca &mudanca, const SqlChange &chan
 {
     if (item.existe() == (change.kind == SqlChange::Delete)) {
         avisa(mudanca, Cobranca::Falta(change, item));
-        m_itensRecusados << Cobranca::DuplicataDoItem(item)->id();
+        const Linha invoice = *Cobranca::DuplicataDoItem(item);
+        m_itensRecusados << invoice.id();
+        m_novidades.decide(invoice, Cobranca::itens);
     }
     devolve(item);
 }
