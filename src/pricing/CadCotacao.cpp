@@ -150,16 +150,11 @@ void TfrmCadCotacao::MontaPagina()
                  .row(edtTotalFrete.total().bind("VALOR_TOTAL").label("Total Frete").readOnly().columns(12)));
 }
 
-void TfrmCadCotacao::BtInserirClick()
-{
-    TFrModeloCadastro::BtInserirClick();
-    m_cnpj.clear();
-}
-
 void TfrmCadCotacao::AtualizaTela()
 {
     const QVariant customer = TbPrincipal.value("COD_CLIENTE");
     if (customer.isNull() || !qrCliente.locate("COD_CLIENTE", customer)) qrCliente.moveBeforeFirst();
+    m_cnpj = TbPrincipal.string("CNPJ");
     m_gravado.Le(TbPrincipal, cdsCotacaoComposicao, cdsRegraMercadoria);
     m_base.Guarda();
     MostraTotal();
@@ -183,17 +178,17 @@ bool TfrmCadCotacao::DocumentoValido()
 void TfrmCadCotacao::edtCnpjExit()
 {
     const QString digits = SoNumeros(edtCnpj.text());
-    if (!Editando() || !DocumentoValido()) return;
-    if (TbPrincipal.state() != DataState::Insert || digits == m_cnpj) return;
+    if (!Editando() || !DocumentoValido() || digits == m_cnpj) return;
     m_cnpj = digits;
     const QVariant tableBefore = qrCliente.hasRow() ? qrCliente.value("COD_TABELA") : QVariant();
     if (!digits.isEmpty() && locateNow(qrCliente, {{"CNPJ", digits}})
         && PesquisaIguais(qrCliente, "CNPJ", "Pesquisa Cliente"))
         return RecebeCliente();
-    // Nobody we know: what stands here of another customer goes.
-    if (!tableBefore.isNull() && TbPrincipal.value("COD_TABELA") == tableBefore) TbPrincipal.set("COD_TABELA", {});
+    // Nobody we know. In a new quote, what stands here of another customer goes.
     qrCliente.moveBeforeFirst();
     TbPrincipal.set("COD_CLIENTE", {});
+    if (TbPrincipal.state() != DataState::Insert) return;
+    if (!tableBefore.isNull() && TbPrincipal.value("COD_TABELA") == tableBefore) TbPrincipal.set("COD_TABELA", {});
     for (const auto &[column, source] : fromCustomer) TbPrincipal.set(column, {});
 }
 

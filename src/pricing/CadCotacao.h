@@ -17,7 +17,6 @@ class TfrmCadCotacao : public TFrModeloCadastro
 public:
     TfrmCadCotacao();
 
-    void BtInserirClick() override;
     bool BtGravarClick() override;
     void AtualizaTela() override;
 

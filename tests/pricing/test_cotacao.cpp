@@ -653,6 +653,28 @@ TEST_F(Quotes, ATableGoesWithItsCustomer)
     }
 }
 
+TEST_F(Quotes, ACorrectedDocumentNumberBringsItsCustomer)
+{
+    banco.execute("insert into TABELA (COD_TABELA, DESCRICAO) values (9, 'ESPECIAL')");
+    banco.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, INSCRICAO, COD_TABELA) "
+                  "values ('B', '90730003000173', 'VALE VERDE', 'ISENTO', 9)");
+    const QString rule = "COD_ROTA, COD_ITEM_CTRC, DESCRICAO, PESO, NF, TIPO_MERCADORIA, VARIAVEL, DIVISOR, "
+                         "CALCULA_NO_FINAL, COBRAR_SEMPRE, FRETE_FINAL";
+    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, VALOR, " + rule
+                  + ") select 2, 9, VALOR / 2, " + rule + " from TABELA_COMPOSICAO");
+    TfrmCadCotacao form;
+    fill(form);
+    form.BtGravar.click();
+    const auto correct = [&](const char *number) {
+        form.btnEditar2.click();
+        digita(form, {{"CNPJ", number}});
+        form.edtCnpjExit();
+        form.BtGravar.click();
+        return valor("select COD_CLIENTE || ' ' || NOME_CLIENTE || ' ' || VALOR_TOTAL from COTACAO");
+    };
+    EXPECT_EQ(correct("90730003000173"), "B VALE VERDE 50.0000");
+}
+
 TEST_F(Quotes, ServesOthersAsACalculator)
 {
     TfrmCadCotacao form;
