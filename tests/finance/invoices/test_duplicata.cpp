@@ -19,9 +19,9 @@ protected:
         tela.edtVencimento.setDate({2024, 2, 10});
         tela.edtTipoFaturamento.setValue(1);
     }
-    static void inclui(TelaDuplicata &tela, int ctrc)
+    static void inclui(TelaDuplicata &tela, int ctrc, int filial = 1)
     {
-        tela.edtFilial.setValue(1);
+        tela.edtFilial.setValue(filial);
         tela.edtCodCtrc.setValue(ctrc);
         tela.AddCtrcManualClick();
     }
@@ -73,6 +73,19 @@ TEST_F(Duplicata, IsMadeOfItsCustomersBills)
     EXPECT_EQ(tela.qrItensDuplicata.countRows(), 2);
     EXPECT_TRUE(auditou("INSERT DUPLICATA 121 ")) << "who restores a backup is told that it is missing";
     EXPECT_TRUE(auditou("Incluiu o CTe 2 Filial 1 na Duplicata n° 121 do Cliente 11222333000181 - ACME"));
+}
+
+TEST_F(Duplicata, TakesBillsOfTwoBranchesThatHaveOneNumber)
+{
+    ctrc(1, 100);
+    ctrc(1, 50, {{"COD_FILIAL", 2}});
+    TfrmCadDuplicata tela;
+    comeca(tela);
+    inclui(tela, 1);
+    inclui(tela, 1, 2);
+    ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
+    EXPECT_EQ(le("select COD_CTRC, COD_FILIAL_CTRC from DUPLICATA_ITENS order by 2"), "1|1; 1|2");
+    EXPECT_EQ(le("select VALOR from DUPLICATA"), "150");
 }
 
 TEST_F(Duplicata, ANumberThatAnotherBranchTookMeanwhileIsFollowedByTheNext)

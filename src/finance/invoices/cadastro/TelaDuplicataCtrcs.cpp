@@ -29,6 +29,10 @@ const QString umCtrc = "select " + DaViagem(manifesto) + R"( as MANIFESTO,
 
 Chave chaveDo(const DataSet &ctrc) { return Chave::de(ctrc, "COD_CTRC", "COD_FILIAL_CTRC"); }
 QString dito(Chave ctrc) { return QStringLiteral("%1 Filial %2").arg(ctrc.numero).arg(ctrc.filial); }
+bool localiza(DataSet &ctrcs, Chave ctrc)
+{
+    return ctrcs.locate({{"COD_CTRC", ctrc.numero}, {"COD_FILIAL_CTRC", ctrc.filial}});
+}
 
 } // namespace
 
@@ -102,7 +106,7 @@ bool TelaDuplicata::PodeFaturar()
                              "Deseja continuar?", Message::Answer::No))
         return false;
     if (!VerificaCtrc()) return false;
-    return !Ctrcs().locate("COD_CTRC", ctrc.value("CODIGO"))
+    return !localiza(Ctrcs(), chaveDo(ctrc))
            || edtCodCtrc.refuse("O ctrc " + numero + " já foi adcionado na lista ");
 }
 
@@ -149,7 +153,7 @@ void TelaDuplicata::AddCtrcManualClick()
         if (Nova()) cdsCtrcsDoCliente.copyRows(qrLocalizaCtrc);
         else IncluiCtrc(chave(), ctrc, frase, TbPrincipal.flag("CANCELADO"));
     });
-    Ctrcs().locate("COD_CTRC", ctrc.numero);
+    localiza(Ctrcs(), ctrc);
     edtCodCtrc.setValue(ctrc.numero + 1);
     edtCodCtrc.focus();
 }
