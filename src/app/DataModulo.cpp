@@ -152,19 +152,12 @@ TDados::TDados() : UserControl1(std::make_unique<TUserControl>(ConexaoUserContro
         .orderedBy("DESCRICAO", "Descrição").editable();
     qrDatasComemorativas.select("SELECT first 3 * FROM DATAS_COMEMORATIVAS where data = :data").key("CODIGO");
     qrVerifiquenciaSequenciaCTe.select(
-        "select L.NUMERO as numero from (select min(CODIGO) I, max(CODIGO) F from CTRC "
+        "select N.NUMERO from (select min(CODIGO) MENOR, max(CODIGO) MAIOR from CTRC "
         "where COD_FILIAL = :cod_filial and DATA_EMISSAO between :DATA_INICIAL and :DATA_FINAL) B "
-        "left join LISTA_NUMEROS(B.I, B.F) L on 1 = 1 where L.NUMERO is not null "
-        "and not exists (select 1 from CTRC C where C.COD_FILIAL = :cod_filial and C.CODIGO = L.NUMERO) "
-        "and not exists (select 1 from CTE_INUTILIZADOS I where I.COD_FILIAL_CTRC = :cod_filial and I.PROTOCOLO <> '' "
-        "and L.NUMERO between I.CTRC_INICIAL and I.CTRC_FINAL) "
-        "and not exists (select 1 from CTRC_PULADOS P where P.CODIGO = L.NUMERO) "
-        // Branches that share a database draw from one counter; where each has its own, numbers are found at both.
-        "and (not exists (select 1 from CTRC O where O.COD_FILIAL + 0 <> :cod_filial and O.CODIGO = L.NUMERO) "
-        "and not exists (select 1 from CTE_INUTILIZADOS I where I.PROTOCOLO <> '' "
-        "and L.NUMERO between I.CTRC_INICIAL and I.CTRC_FINAL) "
-        "or exists (select 1 from CTRC A join CTRC O on O.CODIGO = A.CODIGO and O.COD_FILIAL + 0 <> A.COD_FILIAL "
-        "where A.COD_FILIAL = :cod_filial and A.DATA_EMISSAO between :DATA_INICIAL and :DATA_FINAL))");
+        "left join NUMEROS_EXPLICADOS(:cod_filial, B.MENOR, B.MAIOR) N on 1 = 1 "
+        "where N.NUMERO is not null and N.EXPLICACAO is null "
+        "and not exists (select 1 from CTRC C where C.COD_FILIAL = :cod_filial and C.CODIGO = N.NUMERO) "
+        "and not exists (select 1 from CTRC_PULADOS P where P.CODIGO = N.NUMERO)");
 
     // ---- Postal codes ----
     qrCep.select("SELECT * FROM V_CEP(:cep, :Rua, :Cidade, :UF)");

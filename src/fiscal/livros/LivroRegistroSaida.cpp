@@ -10,29 +10,16 @@
 
 namespace {
 
-using Explicacoes = QHash<qint64, QString>; // of the numbers that are in no bill of the branch
+using Explicacoes = QHash<qint64, QString>; // of the numbers that needn't be in the book
 
-// The branches draw their numbers from one counter, so a number that another one has, or has voided, is not missing.
-// Where each has its own, some numbers are found at both.
 Explicacoes explicados(const QList<qint64> &numeros, const Periodo &periodo)
 {
-    const QVariantMap faixa{{"filial", periodo.filial}, {"menor", numeros.first()}, {"maior", numeros.last()}};
     Explicacoes todos;
-    for (const DataRow &outro : Dados->IB_Frelvano.rows(
-             "select C.CODIGO, F.APELIDO from CTRC C join FILIAL F on F.COD_FILIAL = C.COD_FILIAL "
-             "where C.COD_FILIAL <> :filial and C.CODIGO between :menor and :maior", faixa))
-        todos[outro["CODIGO"].toLongLong()] = "Emitido por " + outro["APELIDO"].toString();
-    const bool contadorProprio = std::ranges::any_of(numeros, [&](qint64 numero) { return todos.contains(numero); });
-    if (contadorProprio) todos.clear();
-
-    for (const DataRow &inutilizada : Dados->IB_Frelvano.rows(
-             "select maxvalue(CTRC_INICIAL, :menor) as MENOR, minvalue(CTRC_FINAL, :maior) as MAIOR, PROTOCOLO, "
-             "COD_FILIAL_CTRC = :filial as DAQUI from CTE_INUTILIZADOS where PROTOCOLO <> ''", faixa)) {
-        if (contadorProprio && !inutilizada["DAQUI"].toBool()) continue;
-        for (qint64 numero = inutilizada["MENOR"].toLongLong(); numero <= inutilizada["MAIOR"].toLongLong(); ++numero)
-            if (!std::ranges::binary_search(numeros, numero))
-                todos[numero] = "Inutilizado, protocolo " + inutilizada["PROTOCOLO"].toString();
-    }
+    for (const DataRow &um : Dados->IB_Frelvano.rows(
+             "select NUMERO, EXPLICACAO from NUMEROS_EXPLICADOS(:filial, :menor, :maior) where EXPLICACAO is not null",
+             {{"filial", periodo.filial}, {"menor", numeros.first()}, {"maior", numeros.last()}}))
+        if (const qint64 numero = um["NUMERO"].toLongLong(); !std::ranges::binary_search(numeros, numero))
+            todos[numero] = um["EXPLICACAO"].toString();
     return todos;
 }
 
