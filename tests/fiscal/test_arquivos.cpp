@@ -95,6 +95,23 @@ TEST_F(Arquivos, SpedKeepsSuppliersApartWhoWereGivenOneCode)
     EXPECT_THAT(de(sped, "|D100|0|"), ElementsAre(Contem("|0|1|99999" + transportador + "|08|")));
 }
 
+TEST_F(Arquivos, SpedKeepsItemsApartThatTwoSavedAtOnce)
+{
+    TransactionGuard colega(banco.connection);
+    banco.execute("insert into NF_ENTRADA (NUMERO_NOTA, SERIE, FORNECEDOR, COD_FILIAL, COD_TIPO_DOCUMENTO, MODELO, "
+                  "CFOP_ENTRADA, DATA_EMISSAO, DATA_ENTRADA, VALOR_TOTAL_NF) "
+                  "values ('55', '1', :cnpj, 1, 1, '01', 2556, '2026-11-12', '2026-11-12', 90)",
+                  {{"cnpj", transportador}});
+    banco.execute("insert into ITENS_NF_ENTRADA (CODIGO, FORNECEDOR, NUMERO_NOTA, SERIE_NOTA, DESCRICAO_PRODUTO, "
+                  "UNIDADE, QUANTIDADE, VALOR_TOTAL) values (1, :cnpj, '55', '1', 'PNEU', 'PC', 1, 90)",
+                  {{"cnpj", transportador}});
+    novembro();
+    colega.commit();
+    QStringList codigos;
+    for (const QString &item : de(gera("TfrmSPEDFiscal"), "|0200|")) codigos << item.section(u'|', 2, 2);
+    EXPECT_EQ(codigos.removeDuplicates(), 0) << codigos.join(' ').toStdString();
+}
+
 TEST_F(Arquivos, SpedSaysWhatIsMissingAndKeepsNothingOfTheRunBefore)
 {
     novembro();

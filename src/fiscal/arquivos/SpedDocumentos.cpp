@@ -117,8 +117,10 @@ void EscritorSped::notaFiscal(const Linhas &nota, const QString &modelo, const Q
     // IPI and expenses that give no credit are part of what the goods cost, and the items must add up to that.
     Rateio rateio(nota.valor("TOTAL_ITENS"));
     int numero = 0;
-    Linhas linha("select * from ITENS_NF_ENTRADA where NUMERO_NOTA = :numero and SERIE_NOTA = :serie "
-                 "and FORNECEDOR = :cnpj order by CODIGO + 0",
+    // The number of an item is one of its supplier's: two who save at once may both give it.
+    Linhas linha("select I.*, CODIGO || iif(exists (select * from ITENS_NF_ENTRADA O where O.CODIGO = I.CODIGO "
+                 "and O.FORNECEDOR <> I.FORNECEDOR), '-' || FORNECEDOR, '') as ITEM from ITENS_NF_ENTRADA I "
+                 "where NUMERO_NOTA = :numero and SERIE_NOTA = :serie and FORNECEDOR = :cnpj order by CODIGO + 0",
                  {{"numero", nota["NUMERO_NOTA"]}, {"serie", nota["SERIE"]}, {"cnpj", nota["CNPJ"]}});
     while (linha.proxima()) {
         rateio.proximo(linha.valor("VALOR_TOTAL"));
@@ -136,7 +138,7 @@ void EscritorSped::item(const Linhas &nota, const Linhas &item, int numero, Mone
         r0400.DESCR_NAT = "CONSUMO";
     }
     auto &r0200 = sped.novo<Registro0200>();
-    r0200.COD_ITEM = item.texto("CODIGO");
+    r0200.COD_ITEM = item.texto("ITEM");
     r0200.DESCR_ITEM = item.texto("DESCRICAO_PRODUTO");
     r0200.UNID_INV = item.texto("UNIDADE").left(6).trimmed();
     r0200.TIPO_ITEM = tiMaterialConsumo;
