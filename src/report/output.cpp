@@ -66,6 +66,11 @@ void Document::writePdf(QIODevice &device, const Progress &progress) const
 
 namespace {
 
+bool isAmount(const QVariant &value)
+{
+    return value.typeId() == qMetaTypeId<Money>() || value.typeId() == QMetaType::Double;
+}
+
 class Sheet
 {
 public:
@@ -132,7 +137,7 @@ private:
     static QByteArray numberFormat(const QVariant &value, const QString &pattern)
     {
         const QString first = pattern.section(u';', 0, 0);
-        const bool amount = value.typeId() == qMetaTypeId<Money>() || value.typeId() == QMetaType::Double;
+        const bool amount = isAmount(value);
         const qsizetype point = first.indexOf(u'.');
         const qsizetype places = first.isEmpty() ? (amount ? 2 : 0) : point < 0 ? 0 : first.mid(point + 1).count(u'0');
         QByteArray format = first.contains(u',') || (amount && first.isEmpty()) ? "#,##0" : "0";
@@ -156,7 +161,8 @@ private:
     lxw_row_t m_row = 0;
 };
 
-// Makes lines of the items as they were printed: one for each row of data, after the values that head its groups.
+// Makes lines of the items as they were printed: one for each row of data, after the values that head its groups. Their
+// amounts stand only in a group's first line, for a sheet's columns are added up.
 class SheetRows
 {
 public:
@@ -189,11 +195,15 @@ public:
             for (const ItemLook &item : band->items)
                 if (!item.title.isEmpty()) m_columns.push_back(&item);
             m_sheet.heading(m_columns);
+            m_groups.clear();
         }
-        for (uint16_t i = 0; i < m_columns.size(); ++i)
-            if (const auto cell = m_cells.find(m_columns[i]); cell != m_cells.end())
-                m_sheet.cell(i, cell->second.value, cell->second.text,
-                             m_columns[i]->pieces.empty() ? QString() : m_columns[i]->pieces.front().format);
+        const size_t known = headsAsBefore(band->heads);
+        for (uint16_t i = 0; i < m_columns.size(); ++i) {
+            const auto cell = m_cells.find(m_columns[i]);
+            if (cell == m_cells.end() || (i < known && isAmount(cell->second.value))) continue;
+            m_sheet.cell(i, cell->second.value, cell->second.text,
+                         m_columns[i]->pieces.empty() ? QString() : m_columns[i]->pieces.front().format);
+        }
         m_sheet.next();
     }
 
@@ -203,11 +213,25 @@ private:
         QVariant value;
         QString text;
     };
+
+    // How many columns head groups that go on. A group on its next page has its heading printed again.
+    size_t headsAsBefore(const std::vector<BandLook::Head> &heads)
+    {
+        QStringList groups;
+        for (size_t i = 0; i < heads.size(); ++i) groups << m_cells[m_columns[i]].text;
+        size_t same = 0;
+        while (same < heads.size() && !m_groups.isEmpty() && groups[same] == m_groups[same]) ++same;
+        while (same > 0 && same < heads.size() && heads[same - 1].band == heads[same].band) --same;
+        m_groups = groups;
+        return same;
+    }
+
     Sheet &m_sheet;
     const std::vector<BandLook> *m_bands = nullptr;
     const BandLook *m_band = nullptr, *m_headed = nullptr;
     int m_record = 0;
     std::vector<const ItemLook *> m_columns;
+    QStringList m_groups;                               // of the line before, as they are headed
     std::unordered_map<const ItemLook *, Cell> m_cells; // what each item showed last
 };
 

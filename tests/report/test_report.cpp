@@ -57,6 +57,12 @@ Document prepare(const char *text, DataSet &data, const std::function<void(Repor
     return report.prepare();
 }
 
+std::string cells(const QString &workbook)
+{
+    QString sheet = QString::fromStdString(run("unzip", {"-p", workbook, "xl/worksheets/sheet1.xml"}));
+    return sheet.replace("</c>", "|").replace("</row>", ";").remove(QRegularExpression("<[^>]*>|\n")).toStdString();
+}
+
 } // namespace
 
 TEST(Report, SumsStandInHeadingsFootersAndBesideTheRows)
@@ -478,9 +484,25 @@ TEST(Output, SpreadsheetRowsBeginWithTheHeadsOfTheirGroups)
               <text y="8" when="NUMERO = 1" field="FILIAL"/></band>
         <table><column field="VALOR">Valor</column><column field="OBS"/></table></group></report>)", bills);
     ASSERT_TRUE(document.saveSpreadsheet(folder.filePath("r.xlsx")));
-    QString sheet = QString::fromStdString(run("unzip", {"-p", folder.filePath("r.xlsx"), "xl/worksheets/sheet1.xml"}));
-    sheet.replace("</c>", "|").replace("</row>", ";").remove(QRegularExpression("<[^>]*>|\n"));
-    EXPECT_EQ(sheet.toStdString(), "Praça|Primeira|Filial|Valor|;NORTE|1|NORTE|10|;NORTE|1|NORTE|20|;SUL|3|30|;");
+    EXPECT_EQ(cells(folder.filePath("r.xlsx")),
+              "Praça|Primeira|Filial|Valor|;NORTE|1|NORTE|10|;NORTE|1|NORTE|20|;SUL|3|30|;");
+}
+
+TEST(Output, SpreadsheetHasTheAmountsOfAGroupOnceOnHoweverManyPages)
+{
+    QTemporaryDir folder;
+    MemoryTable invoices({makeColumn("FATURA", Type::Integer), makeColumn("VALOR", Type::Money),
+                          makeColumn("CTRC", Type::Integer), makeColumn("FRETE", Type::Money)});
+    for (int bill = 1; bill <= 5; ++bill)
+        invoices.append({{"FATURA", bill < 5 ? 1 : 2}, {"VALOR", bill < 5 ? 100 : 25}, {"CTRC", bill}, {"FRETE", 25}});
+    const Document document = prepare(R"(<report paper="100x40"><group by="FATURA">
+        <band height="8"><text w="20" field="FATURA"/><text w="20" field="VALOR"/></band>
+        <table><column field="CTRC">Ctrc</column><column field="FRETE">Frete</column></table></group></report>)",
+                                      invoices);
+    ASSERT_GT(document.pageCount(), 2);
+    ASSERT_TRUE(document.saveSpreadsheet(folder.filePath("r.xlsx")));
+    EXPECT_EQ(cells(folder.filePath("r.xlsx")),
+              "Fatura|Valor|Ctrc|Frete|;1|100|1|25|;1|2|25|;1|3|25|;1|4|25|;2|25|5|25|;");
 }
 
 TEST(Report, ColumnsAreAsWideAsWhatTheyHoldAndDocumentNumbersStayWhole)
