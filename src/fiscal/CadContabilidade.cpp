@@ -1,4 +1,4 @@
-// The accountants. The tax file names the one who is engaged by the branch today.
+// The accountants. The one whom a branch engages today is named in its tax file, and may fetch its CT-es.
 #include "app/Endereco.h"
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
@@ -36,7 +36,7 @@ public:
             .row(edtFilial.lists(Listas::Filiais(qrFilial), "APELIDO").bind("FILIAL").label("Filial atendida"),
                  edtDataInicio.bind("DATA_INICIO").label("Desde"),
                  edtDataFim.bind("DATA_FIM").label("Até")
-                     .hint("Vazia na contabilidade atual, a que vai no SPED Fiscal"));
+                     .hint("Vazia na contabilidade atual, que vai no SPED Fiscal e pode baixar os CT-es na SEFAZ"));
         FormCreate();
     }
 

@@ -163,6 +163,14 @@ TEST_F(Emissao, ABillIsSharedAndSoughtInItsOwnBranchsFolder)
     EXPECT_TRUE(TDMCTE().CarregarXml(7, 2)) << "at another station";
 }
 
+TEST_F(Emissao, TheBranchsAccountantMayFetchItsCTes)
+{
+    banco.execute("update CONTABILIDADE set DATA_FIM = current_date - 1");
+    banco.execute("insert into CONTABILIDADE (COD_CONTABILIDADE, FILIAL, CNPJ) values (2, 1, '90740004000107')");
+    novoCtrc(7);
+    EXPECT_THAT(texto(transmitido(transmite(7))), HasSubstr("<autXML><CNPJ>90740004000107</CNPJ></autXML>"));
+}
+
 TEST_F(Emissao, NumbersIssuedAfterARestoredBackupAreExplained)
 {
     novoCtrc(7);

@@ -112,8 +112,7 @@ void EscritorSped::empresa()
 void EscritorSped::contador()
 {
     Linhas contador("select RAZAO_SOCIAL, CPF, CRC, CNPJ, TELEFONE, FAX, EMAIL," + colunasDoEndereco("ENDERECO_")
-                        + "from CONTABILIDADE where FILIAL = :filial and (DATA_INICIO is null or DATA_INICIO <= :hoje) "
-                          "and (DATA_FIM is null or DATA_FIM >= :hoje) order by COD_CONTABILIDADE desc",
+                        + "from CONTABILIDADE where COD_CONTABILIDADE = CONTABILIDADE_EM(:filial, :hoje)",
                     {{"filial", m_periodo.filial}, {"hoje", Clock::today()}});
     if (!contador.proxima())
         return pendencia("A filial não tem contabilidade atual. "
