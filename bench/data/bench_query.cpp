@@ -3,7 +3,6 @@
 #include "data/query.h"
 #include "folders.h"
 
-#include <QDir>
 #include <QFile>
 #include <QTemporaryDir>
 #include <benchmark/benchmark.h>

@@ -7,8 +7,6 @@
 
 #include <QDir>
 
-#include <algorithm>
-
 namespace Boleto {
 
 TBrTitulo &TBrBoleto::CriarTituloNaLista() { return ListadeBoletos.emplace_back(*this, Clock::today()); }

@@ -6,7 +6,6 @@
 #include "boleto/BrBoleto.h"
 #include "boleto/leiaute.h"
 
-#include <QDir>
 #include <QFile>
 #include <QFileInfo>
 

@@ -7,7 +7,6 @@
 #include "dfe/documentoxml.h"
 
 #include <QDir>
-#include <QFileInfo>
 #include <QRegularExpression>
 #include <QScopeGuard>
 

@@ -1,7 +1,5 @@
 #include "dfe/ini.h"
 
-#include <QList>
-
 Ini::Ini(QStringView texto)
 {
     for (QStringView linha : texto.split(u'\n')) {

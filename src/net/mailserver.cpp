@@ -4,7 +4,6 @@
 
 #include <QStringDecoder>
 #include <QStringEncoder>
-#include <QUrl>
 
 namespace {
 

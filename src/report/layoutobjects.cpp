@@ -3,8 +3,6 @@
 
 #include "report/vocabulary.h"
 
-#include <algorithm>
-
 void LayoutBuilder::pieces(const TemplateElement &at, const QString &text, const QString &format, ItemLook &look,
                            ItemRule &rule)
 {

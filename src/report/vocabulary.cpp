@@ -1,7 +1,5 @@
 #include "report/vocabulary.h"
 
-#include <QHash>
-
 namespace {
 
 using namespace Vocabulary;

@@ -2,7 +2,6 @@
 
 #include "dfe/chave.h"
 
-#include <algorithm>
 #include <stdexcept>
 
 using namespace cte;

@@ -8,7 +8,6 @@
 #include "exemplos.h"
 
 #include <QRegularExpression>
-#include <QTemporaryDir>
 
 #include <functional>
 

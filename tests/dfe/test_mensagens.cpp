@@ -9,7 +9,6 @@
 
 #include <gmock/gmock.h>
 
-#include <QFile>
 #include <zlib.h>
 
 namespace {

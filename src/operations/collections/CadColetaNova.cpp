@@ -5,7 +5,6 @@
 #include "app/Listas.h"
 #include "app/forms/OutraTela.h"
 #include "customers/GoogleMaps.h"
-#include "customers/RegrasNegocio.h"
 #include "operations/collections/ColetaDestinos.h"
 
 REGISTER_FORM(TfrmCadColetaNova);

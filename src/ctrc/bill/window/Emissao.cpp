@@ -3,7 +3,6 @@
 #include "base/atend.h"
 #include "base/clock.h"
 #include "base/message.h"
-#include "base/paths.h"
 #include "ctrc/PreImpresso.h"
 #include "ctrc/bill/Calculo.h"
 #include "ctrc/bill/EmDia.h"
@@ -11,8 +10,6 @@
 #include "ctrc/bill/window/CadCTRC.h"
 #include "issuing/Arquivos.h"
 #include "issuing/DMCTE.h"
-
-#include <QFile>
 
 namespace {
 

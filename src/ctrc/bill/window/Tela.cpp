@@ -2,7 +2,6 @@
 #include "app/forms/OutraTela.h"
 #include "app/forms/ProximoPasso.h"
 #include "ctrc/bill/Anulacao.h"
-#include "ctrc/bill/DadosImpressos.h"
 #include "ctrc/bill/Travas.h"
 #include "ctrc/bill/window/CadCTRC.h"
 #include "pricing/CodigoDaRota.h"

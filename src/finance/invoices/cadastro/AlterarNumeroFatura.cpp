@@ -1,6 +1,5 @@
 // A maintenance tool: gives an invoice of the working branch another number, or a run of them one after the other.
 #include "app/FormRegistry.h"
-#include "app/RotinasSistema.h"
 #include "app/forms/TelaComum.h"
 #include "finance/invoices/Comum.h"
 #include "finance/invoices/Numeracao.h"
