@@ -36,7 +36,7 @@ bool BaseDoPreco::Calcula(ComposicaoFrete &composicao, qint64 numero, const QStr
     MercadoriaPadrao();
     composicao.clear();
     if (!m_precos.Existem()) {
-        m_figuras.clear(); // the total that stands there has lost its components
+        Esquece(); // the total that stands there has lost its components
         Message::information("Não existe regra para a tabela na rota escolhida");
         return false;
     }

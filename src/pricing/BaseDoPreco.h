@@ -21,6 +21,7 @@ public:
     bool Calcula(ComposicaoFrete &composicao, qint64 numero, const QString &cnpjPagador);
 
     void Guarda(); // the total that stands there is that of these figures
+    void Esquece() { m_figuras.clear(); } // something else has changed by which it was calculated
     bool Mudou() const { return Figuras() != m_figuras; }
     // It was stored without a price, and now has another table or route and all that a price needs.
     bool FaltaPreco() const;

@@ -224,6 +224,8 @@ void TfrmCadCotacao::btnEditarClienteClick()
     };
     for (const auto &[column, source] : fromCustomer) follow(column, source);
     follow("COD_TABELA", "COD_TABELA");
+    if (qrCliente.value("CODIGO_REGIME_TRIBUTACAO") != before["CODIGO_REGIME_TRIBUTACAO"]) m_base.Esquece();
+    MostraTotal();
 }
 
 // ---- The goods ------------------------------------------------------------------------------------------------------

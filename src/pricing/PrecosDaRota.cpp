@@ -67,7 +67,9 @@ QString PrecosDaRota::Duvida(const MercadoriasFrete &mercadorias, const CargaDoF
         if (!Confirmado(tipo, mercadorias.valueAt(linha, "Relacao").toString(), especial))
             return "Nesta tabela e rota, " + mercadorias.valueAt(linha, "Descricao").toString()
                    + " tem preço próprio.\r\nConfirme os tipos de mercadorias";
-        if (especial && Tem(tipo) && !mercadorias.ConfirmadasPara(carga, PorUnidade(tipo)))
+        // A fixed price is multiplied by the quantity, also where the table doesn't mark it as one by volumes.
+        const bool contadas = PorUnidade(tipo) || mercadorias.valueAt(linha, "Quantidade").value<Money>() != 1;
+        if (especial && Tem(tipo) && !mercadorias.ConfirmadasPara(carga, contadas))
             return "O valor, o peso ou os volumes da carga mudaram.\r\nConfirme os tipos de mercadorias";
     }
     return {};

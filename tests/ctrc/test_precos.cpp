@@ -250,6 +250,7 @@ TEST_F(PrecoProprio, ByTheVolumeIsConfirmedForTheirNumber)
     minuta.BtInserir.click();
     confereDocumento(minuta, "VALOR_MERCADORIA", "QUANTIDADE");
 
+    banco.execute("update TABELA_COMPOSICAO set COBRAR_POR_VOLUME = null"); // as the editor of single rules leaves it
     preenche();
     digita(tela(), {{"TOMADOR_SERVICO", "DESTINARIO"}});
     confere(tela(), [this] {

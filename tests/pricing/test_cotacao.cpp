@@ -675,6 +675,25 @@ TEST_F(Quotes, ACorrectedDocumentNumberBringsItsCustomer)
     EXPECT_EQ(correct("90730003000173"), "B VALE VERDE 50.0000");
 }
 
+TEST_F(Quotes, WhoIsNotRegisteredIsTaxedByTheNumberThatHeHasNow)
+{
+    parameter("ICMS_POR_REGIME_TRIBUTACAO", 'T');
+    tax("12, 'F', null, null, 'F'"); // for companies
+    TfrmCadCotacao form;
+    fill(form);
+    const auto rateOf = [&](const char *number) {
+        if (!form.Editando()) form.btnEditar2.click();
+        digita(form, {{"CNPJ", number}});
+        form.edtCnpjExit();
+        digita(form, {{"NOME_CLIENTE", "NOVO"}, {"INSCRICAO", "ISENTO"}, {"COD_TABELA", 0}});
+        if (form.TbPrincipal.money("VALOR_TOTAL").isZero()) form.btnCalcular.click();
+        EXPECT_TRUE(form.BtGravarClick());
+        return valor("select ALIQUOTA from COTACAO");
+    };
+    EXPECT_EQ(rateOf("52998224725"), "0");
+    EXPECT_EQ(rateOf("11222333000181"), "12");
+}
+
 TEST_F(Quotes, ServesOthersAsACalculator)
 {
     TfrmCadCotacao form;
