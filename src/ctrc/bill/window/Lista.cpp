@@ -41,6 +41,7 @@ void TfrmCadCTRC::MontaLista()
     TbPrincipal
         .select(R"(
             SELECT CTRC.*, (select R.DESCRICAO from ROTA R where R.COD_ROTA = CTRC.COD_ROTA) AS ROTA,
+                CTRC_MANIFESTADO_EM(CTRC.CODIGO, CTRC.COD_FILIAL) AS MANIFESTADO_EM,
                 (select C.RAZAOSOCIAL from CLIENTE C where C.COD_CLIENTE = CTRC.COD_CLIENTE_ORIGEM) AS NOME_ORIGEM,
                 (select C.RAZAOSOCIAL from CLIENTE C where C.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO) AS NOME_DESTINO
             FROM CTRC)")
@@ -52,7 +53,7 @@ void TfrmCadCTRC::MontaLista()
         .orderedBy({"NOME_DESTINO", "COD_CLIENTE_DESTINO", "COD_CLIENTE_DESTINO desc",
                     "nome ou CNPJ/CPF do destinatário"})
         .orderedBy("VALOR_TOTAL", "Valor")
-        .orderedBy("COD_MANIFESTO", "Manif.")
+        .orderedBy({"MANIFESTADO_EM", "COD_MANIFESTO", "COD_MANIFESTO desc", "Manif."})
         .orderedBy("DATA_ENTREGA", "Entrega")
         .orderedBy("CANCELADO", "Cancelado")
         .orderedBy("CHAVE_ACESSO", "Chave de acesso")
