@@ -146,6 +146,14 @@ bool TfrmCadSaidaEntrega::Confere()
     return false;
 }
 
+// Its items would go with it, and nobody could tell with whom the goods are.
+bool TfrmCadSaidaEntrega::PodeExcluir()
+{
+    AtualizaItens(); // a colleague may have added some
+    if (!qrItensEntrega.isEmpty()) Message::warning("Retire antes os CTRC deste controle");
+    return qrItensEntrega.isEmpty();
+}
+
 // ---- Bills ----------------------------------------------------------------------------------------------------------
 
 void TfrmCadSaidaEntrega::BitBtn5Click()

@@ -29,6 +29,7 @@ public:
 
 protected:
     bool Confere() override;
+    bool PodeExcluir() override;
 
 private:
     void MontaConsultas();

@@ -61,6 +61,11 @@ TEST_F(Entregas, ABillIsOnOneControlAndMovesOnlyWhenAskedTo)
     disse.answer(Message::Answer::Yes);
     saida.BitBtn6.click();
     EXPECT_EQ(controles(), "1>1 2>1");
+
+    saida.Localiza("COD_ENTREGAS_SAIDA", 1);
+    disse.answer(Message::Answer::Yes);
+    EXPECT_FALSE(saida.BtExcluirClick()) << "nobody would know with whom the goods are";
+    EXPECT_EQ(controles(), "1>1 2>1");
 }
 
 TEST_F(Entregas, TheDriverKeepsHisLastVehicleAndWhatOthersChanged)
