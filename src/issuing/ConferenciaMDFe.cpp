@@ -52,8 +52,9 @@ bool digitos(const QString &texto, int quantos)
 void confereVeiculo(std::vector<Impedimento> &lista, const QString &placa, const Tprop &dono)
 {
     static const QRegularExpression brasileira("^[A-Z]{3}[0-9][A-Z0-9][0-9]{2}$");
-    lista.push_back(
-        {!brasileira.match(placa).hasMatch(), "A placa " + placa + " está errada: corrija-a no Cadastro de Veículo."});
+    lista.push_back({!brasileira.match(placa).hasMatch(),
+                     placa.isEmpty() ? "Informe o veículo 1, na página Dados."
+                                     : "A placa " + placa + " está errada: corrija-a no Cadastro de Veículo."});
     if (dono == Tprop()) return;
     lista.insert(lista.end(), {{SoNumeros(dono.RNTRC).size() != 8,
                                 "Informe o RNTRC do veículo " + placa + ", de 8 dígitos, no Cadastro de Veículo."},
