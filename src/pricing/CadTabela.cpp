@@ -8,8 +8,7 @@
 #include "pricing/TabelaComRegras.h"
 #include "pricing/TabelaImportaRegras.h"
 #include "pricing/Regra.h"
-
-#include <QFile>
+#include "report/preview/pdfdoemail.h"
 
 class TfrmCadTabela : public TfrmTabelaComRegras
 {
@@ -342,10 +341,9 @@ void TfrmCadTabela::btnEmailClick()
 {
     const auto report = RelatTabelas::DaTabela(TbPrincipal.integer("COD_TABELA"));
     if (!report) return;
-    const QString file = PastaTemporaria + "tabela de preço.pdf";
+    const PdfDoEmail pdf("tabela de preço");
     report->relatorio.setTitle("TABELA DE PREÇOS!");
-    ExportaRelatorioPDF(report->relatorio, file);
-    if (!AbreTelaEmail(report->emailDoCliente, "Tabela de preços", "Em anexo a tabela de preço", file))
+    ExportaRelatorioPDF(report->relatorio, pdf.arquivo);
+    if (!AbreTelaEmail(report->emailDoCliente, "Tabela de preços", "Em anexo a tabela de preço", pdf.arquivo))
         Message::warning("Não é possível enviar o E-Mail.\r\nVerifique as configurações de E-Mail");
-    QFile::remove(file);
 }

@@ -590,7 +590,11 @@ TEST(Preview, LeavesFindsAndMails)
     auto &programa = TDadosRelatorio::programa();
     programa.pastaTemporaria = [&] { return folder.path() + u'/'; };
     QString mailed;
-    programa.email = [&](const QString &, const QString &file) { mailed = QFile::exists(file) ? file : "missing"; };
+    QAbstractButton *email = nullptr;
+    programa.email = [&](const QString &, const QString &file) {
+        if (auto *colleague = std::exchange(email, nullptr)) colleague->click(); // mails another one of that title
+        mailed = QFile::exists(file) ? file : "missing";
+    };
     bool shown = false;
     programa.mostra = [&](TfrmVisualizarRelatorio &janela) {
         shown = true;
@@ -619,6 +623,7 @@ TEST(Preview, LeavesFindsAndMails)
         EXPECT_EQ(preview.document().find("nota 77").size(), 1u);
         EXPECT_EQ(preview.document().find("CÔTA").size(), 0u);
         EXPECT_EQ(preview.document().find("OPCAO").size(), 100u) << "whatever the accents and capitals";
+        email = preview.findChild<QAbstractButton *>("btnEmail");
         press("btnEmail");
         EXPECT_TRUE(preview.savePdf(folder.filePath("lista.txt")));
         EXPECT_TRUE(QFile::exists(folder.filePath("lista.pdf")));
@@ -629,7 +634,7 @@ TEST(Preview, LeavesFindsAndMails)
         Report::fromText("<report paper='A5'><detail height='6'><text>Opção: Nota {NUMERO}</text></detail></report>");
     TDadosRelatorio::PreparaImpressaoBaseadaNoModelo(report.data("Notas", bills), false, {}, {}, true, false);
     EXPECT_TRUE(shown);
-    EXPECT_EQ(mailed, folder.filePath("Relatorio.pdf"));
+    EXPECT_EQ(QFileInfo(mailed).fileName(), "Relatorio.pdf");
     EXPECT_FALSE(QFile::exists(mailed));
 
     shown = false;

@@ -1,12 +1,10 @@
 #include "report/preview/dadosrelatorio.h"
 
 #include "base/message.h"
-#include "base/paths.h"
+#include "report/preview/pdfdoemail.h"
 #include "report/template.h"
 
 #include <QApplication>
-#include <QDir>
-#include <QFile>
 #include <QProgressDialog>
 #include <QScreen>
 #include <QVBoxLayout>
@@ -55,16 +53,12 @@ void TfrmVisualizarRelatorio::EnviarPorEmail()
 {
     const auto &programa = TDadosRelatorio::programa();
     const QString title = Relatorio.document().title;
-    const QString folder = programa.pastaTemporaria ? programa.pastaTemporaria() : QDir::tempPath() + u'/';
-    const QString file = folder +
-                         Paths::fileName(title.isEmpty() || title == u"Report" ? QStringLiteral("Relatorio") : title) +
-                         QStringLiteral(".pdf");
-    if (!Relatorio.savePdf(file)) return;
+    const PdfDoEmail pdf(title.isEmpty() || title == u"Report" ? QStringLiteral("Relatorio") : title);
+    if (!Relatorio.savePdf(pdf.arquivo)) return;
     if (programa.email)
-        programa.email(title, file);
+        programa.email(title, pdf.arquivo);
     else
         Message::warning(QStringLiteral("O envio de e-mail não está disponível"));
-    QFile::remove(file);
 }
 
 // ---- The way there ------------------------------------------------------------------------------------------------
