@@ -291,6 +291,7 @@ TEST_F(Coletas, OnlyTheSearchChangesTheCustomerOfAStoredOne)
     tela.btnEditar2.click();
     documento(tela, bloqueada);
     EXPECT_EQ(tela.qrCliente.string("COD_CLIENTE"), "A");
+    EXPECT_EQ(disse.last(), "Para trocar o cliente de uma coleta já gravada, use a pesquisa.");
 
     ModalScript modal;
     const auto pesquisa = [&] {

@@ -75,8 +75,12 @@ QVariant TfrmComCliente::ClienteDoDocumento(const QString &documento)
 
 void TfrmComCliente::edtCnpjExit()
 {
-    // A stored record changes its customer only by the search.
-    if (TbPrincipal.state() != DataState::Insert || !edtCnpj.digitado() || !edtCnpj.accepts()) return;
+    if (!Editando() || !edtCnpj.digitado()) return;
+    if (TbPrincipal.state() != DataState::Insert) {
+        Message::information("Para trocar o cliente de uma coleta já gravada, use a pesquisa.");
+        return edtCnpj.mostra(qrCliente.value("CNPJ"));
+    }
+    if (!edtCnpj.accepts()) return;
     Escolhe(ClienteDoDocumento(edtCnpj.key()));
     const QString codigo = qrCliente.string("COD_CLIENTE");
     if (codigo.isEmpty() || !TfrmRegrasNegocio::VerificaStatusCliente(codigo)) return Recusa();
