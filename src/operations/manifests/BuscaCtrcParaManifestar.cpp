@@ -58,7 +58,10 @@ void TfrmBuscaCtrcParaManifestar::MostraFiltro()
 Sql TfrmBuscaCtrcParaManifestar::Condicao() const
 {
     Sql free{"CTRC_MANIFESTADO_EM(CTRC.CODIGO, CTRC.COD_FILIAL) IS NULL AND CTRC.COD_FILIAL = :filial "
-             "AND CTRC.CANCELADO <> 'T' AND CTRC.DATA_ENTREGA IS NULL AND NOT " + Carga::semMercadoria,
+             "AND CTRC.CANCELADO <> 'T' AND CTRC.DATA_ENTREGA IS NULL "
+             // Without them the goods' reception has begun it, and nobody has gone on.
+             "AND CTRC.COD_CLIENTE_ORIGEM IS NOT NULL AND CTRC.COD_CLIENTE_DESTINO IS NOT NULL AND NOT "
+                 + Carga::semMercadoria,
              {{"filial", m_filial}}};
     const auto between = [&free](const char *column, const Edit &from, const Edit &to) {
         free.text += QStringLiteral(" AND %1 BETWEEN :de AND :ate").arg(column);

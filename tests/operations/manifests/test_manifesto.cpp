@@ -280,6 +280,7 @@ TEST_F(Manifesto, PickedBillsAreLoadedButForThoseTakenMeanwhile)
     novoCtrc(5, {{"CANCELADO", "T"}});
     novoCtrc(6, {{"COD_FILIAL", 2}});
     novoCtrc(8, {{"TIPO_CTRC", "COMPLEMENTO"}});
+    novoCtrc(9, {{"COD_CLIENTE_ORIGEM", {}}, {"COD_CLIENTE_DESTINO", {}}}); // its goods were received, no more
     novo();
     for (int ctrc : {1, 8}) carrega(ctrc);
     EXPECT_TRUE(disse.last().endsWith("Ele não leva mercadoria."));
