@@ -120,7 +120,7 @@ TEST_F(Minutas, WhoOnlyLooksAtTheGoodsKeepsTheirPrice)
                   "values (3, 0, 1, 1, 'F', 'F', 'T', 1, 'F', 'F', 'F', 'F', 12.5)");
     TfrmCadMinuta tela;
     calculada(tela);
-    ModalScript modal; // which cancels the second window
+    ModalScript modal;
     modal.then<TfrmMercadoriaEspecificas>([](auto &tipos) {
         tipos.Especiais.edtQuantidade.setValue("30");
         tipos.Especiais.btnIncluir.click();
@@ -130,10 +130,14 @@ TEST_F(Minutas, WhoOnlyLooksAtTheGoodsKeepsTheirPrice)
     ASSERT_TRUE(tela.BtGravarClick());
     const QString comPrecoProprio = gravada();
     EXPECT_THAT(comPrecoProprio, Contem("1=425.0000")) << "30 times 12,50, and 50,00";
-    tela.btnEditar2.click();
-    tela.btnTiposMercadoria.click();
-    ASSERT_TRUE(tela.BtGravarClick());
-    EXPECT_EQ(gravada(), comPrecoProprio);
+    for (Button TfrmMercadoriaEspecificas::*sai :
+         {&TfrmMercadoriaEspecificas::BtCancelar, &TfrmMercadoriaEspecificas::BtGravar}) {
+        modal.then<TfrmMercadoriaEspecificas>([sai](auto &tipos) { (tipos.*sai).click(); });
+        tela.btnEditar2.click();
+        tela.btnTiposMercadoria.click();
+        ASSERT_TRUE(tela.BtGravarClick());
+        EXPECT_EQ(gravada(), comPrecoProprio);
+    }
 }
 
 TEST_F(Minutas, WhereCustomersShareADocumentTheClerkSaysWhichIsMeant)

@@ -4,10 +4,11 @@
 #include "pricing/CalculaImposto.h"
 #include "pricing/MercadoriaEspecificas.h"
 
-// Every press begins anew. Who gives up keeps the goods that are there, and with them the price.
+// Every press begins anew, but for goods with a price of their own: an "Ok" without a choice would lose it.
 void TfrmCadMinuta::btnTiposMercadoriaClick()
 {
-    EscolheMercadorias(MercadoriasFrete());
+    const MercadoriasFrete nenhuma;
+    EscolheMercadorias(cdsRegraMercadoria.TemPrecoProprio() ? cdsRegraMercadoria : nenhuma);
     btnCalcular.focus();
 }
 
