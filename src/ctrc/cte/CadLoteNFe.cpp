@@ -43,26 +43,31 @@ QString NSU(qint64 numero) { return QString::number(numero).rightJustified(15, u
 void GravaDistribuicao(const TRetDistDFeInt &resposta, const QString &lote, const QVariant &filial)
 {
     TransactionGuard transacao(Dados->IB_Frelvano);
+    const qint64 guardado = UltimoNSU(filial); // a colleague may have asked for the same ones meanwhile
     Dados->script.execute("insert into LOTE_NFE (COD_LOTE, COD_FILIAL, COD_USUARIO, DATA_LOTE, HORA) "
                           "values (:lote, :filial, :usuario, :dia, :hora)",
                           {{"lote", lote}, {"filial", filial}, {"usuario", Dados->qrUsuario.value("COD_USUARIO")},
                            {"dia", Clock::today()}, {"hora", Clock::now().time()}});
+    qint64 codigo = ProximoCodigo("LOTE_NFE_IMPORTADAS", "COD_NFE_IMPORTADAS");
     for (const TdocZip &documento : resposta.docZip) {
         const TresDFe &nota = documento.resDFe;
-        if (nota.chDFe.isEmpty()) continue; // an event
-        Dados->script.execute(insereNota,
-                              {{"codigo", ProximoCodigo("LOTE_NFE_IMPORTADAS", "COD_NFE_IMPORTADAS")},
-                               {"filial", filial},
-                               {"lote", lote},
-                               {"numero", nota.chDFe.mid(25, 9)},
-                               {"serie", nota.chDFe.mid(22, 3)},
-                               {"valor", QVariant::fromValue(nota.vNF)},
-                               {"emissao", nota.dhEmi.date()},
-                               {"chave", nota.chDFe},
-                               {"cnpj", nota.CNPJCPF},
-                               {"nome", Ansi::decode(Ansi::encode(nota.xNome))},
-                               {"inscricao", nota.IE},
-                               {"nsu", NSU(documento.NSU.toLongLong())}});
+        const qint64 nsu = documento.NSU.toLongLong();
+        if (nota.chDFe.isEmpty() || nsu <= guardado) continue; // without a key it is an event
+        QVariantMap valores{{"filial", filial},
+                            {"lote", lote},
+                            {"numero", nota.chDFe.mid(25, 9)},
+                            {"serie", nota.chDFe.mid(22, 3)},
+                            {"valor", QVariant::fromValue(nota.vNF)},
+                            {"emissao", nota.dhEmi.date()},
+                            {"chave", nota.chDFe},
+                            {"cnpj", nota.CNPJCPF},
+                            {"nome", Ansi::decode(Ansi::encode(nota.xNome))},
+                            {"inscricao", nota.IE},
+                            {"nsu", NSU(nsu)}};
+        codigo = 1 + ComCodigoLivre(codigo, [&](qint64 livre) { // another branch may be fetching its own
+            valores["codigo"] = livre;
+            Dados->script.execute(insereNota, valores);
+        });
     }
     transacao.commit();
 }

@@ -400,6 +400,22 @@ TEST_F(JanelasDoCTe, TheAccountantsFilesTellWhichCTeIsCancelledOrCorrected)
                            "110110" + doCtrc(3, "CHAVE_ACESSO") + "01-procEventoCTe.xml"}));
 }
 
+TEST_F(JanelasDoCTe, ANotaThatAColleagueFetchesMeanwhileIsThereOnce)
+{
+    NotaDeTeste nota;
+    for (nota.numero = 1; nota.numero <= 2; ++nota.numero) sefaz.nfe.publicarResumo(nota);
+    sefaz.aoResponder = [this](const QString &, QString &) {
+        banco.execute("insert into LOTE_NFE_IMPORTADAS (COD_NFE_IMPORTADAS, COD_FILIAL, NUM_NOTA, NSU) "
+                      "values (1, 1, '000000001', '000000000000001')");
+        banco.connection.transaction().start(); // and another branch is at it
+        banco.execute("insert into LOTE_NFE_IMPORTADAS (COD_NFE_IMPORTADAS, COD_FILIAL) values (2, 2)");
+    };
+    abre("TfrmCadLoteNFe")->BtInserirClick();
+    banco.connection.transaction().commit();
+    EXPECT_EQ(linhas("select COD_NFE_IMPORTADAS, NUM_NOTA from LOTE_NFE_IMPORTADAS where COD_FILIAL = 1 order by 1"),
+              (QStringList{"1 000000001", "3 000000002"})) << disse.last().toStdString();
+}
+
 TEST_F(JanelasDoCTe, TheDistributionIsFetchedToItsEndAndNothingTwice)
 {
     NotaDeTeste nota;
