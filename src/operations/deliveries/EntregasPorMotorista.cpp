@@ -154,14 +154,13 @@ void TfrmEntregasPorMotorista::NovaConfirmacao()
     qrEntregas.reopen();
     qrEntregas.insert();
     FilialDeTrabalho(qrEntregas); // that of the bills numbers its own, perhaps in a database of its own
-    qrEntregas.set("COD_ENTREGA_ENTREGUES", ProximoCodigo("ENTREGAS_ENTREGUES", "COD_ENTREGA_ENTREGUES",
-                                                          "where COD_FILIAL = :filial",
-                                                          {{"filial", qrEntregas.value("COD_FILIAL")}}));
     CarimbaCadastro(qrEntregas);
     qrEntregas.set("DATA_ENTREGA", edtDataEntrega.value());
     qrEntregas.set("FORMA_ENTREGA", "M");
     for (const char *coluna : daSaida) qrEntregas.set(coluna, cdsCtrc.value(coluna));
-    qrEntregas.post();
+    PostaComCodigoLivre(qrEntregas, "COD_ENTREGA_ENTREGUES",
+                        ProximoCodigo("ENTREGAS_ENTREGUES", "COD_ENTREGA_ENTREGUES", "where COD_FILIAL = :filial",
+                                      {{"filial", qrEntregas.value("COD_FILIAL")}}));
 }
 
 REGISTER_FORM(TfrmEntregasPorMotorista);

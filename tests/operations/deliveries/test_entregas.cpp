@@ -137,6 +137,20 @@ TEST_F(Entregas, AConfirmationMarksItsBillsForAsLongAsItHasThem)
     EXPECT_THAT(auditoria().join(u'|').toStdString(), HasSubstr("REMOVEU O CTRC 1 DO CONTROLE DE ENTREGAS N°1"));
 }
 
+TEST_F(Entregas, ABatchDoesNotWaitForThatOfAColleague)
+{
+    sai(celia, {1});
+    TfrmEntregasPorMotorista lote;
+    lote.edtFilial.setValue(1);
+    inclui(lote.edtCodCtrc, lote.btnAdd, 1);
+    lote.edtDataEntrega.setDate(Clock::today());
+    TransactionGuard colega(banco.connection);
+    banco.execute("insert into ENTREGAS_ENTREGUES (COD_ENTREGA_ENTREGUES, COD_FILIAL) values (1, 1)");
+    lote.BtGravarClick();
+    colega.commit();
+    EXPECT_EQ(entregues(), "1>2") << disse.last().toStdString();
+}
+
 TEST_F(Entregas, ABatchGivesEachDriverOneConfirmationOrNobodyAny)
 {
     sai(celia, {1, 3});
