@@ -114,6 +114,8 @@ private:
                 .preenche(meses);
             // Deductions that a month has no use for are lost.
             meses.set("IRPF_BASE_CALCULO", QVariant::fromValue(std::max(meses.money("IRPF_BASE_CALCULO"), Money())));
+            for (const char *coluna : {"INSS", "SES_SENAT", "IRPF_BASE_CALCULO", "IRPF"}) // as it is paid
+                meses.set(coluna, QVariant::fromValue(meses.money(coluna).rounded(2)));
             meses.post();
             SomaAoMotorista(meses);
         }
