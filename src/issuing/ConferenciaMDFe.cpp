@@ -115,7 +115,8 @@ QString ImpedimentosDoMDFe(const TMDFe &MDFe)
 
     std::vector<Impedimento> lista{
         {descarga.infCTe.empty(), "O manifesto não tem CT-e: inclua-os na página Conhecimentos."},
-        {ide.dhEmi < Clock::now().addDays(-30),
+        {!ide.dhEmi.isValid(), "Informe a data da viagem."},
+        {ide.dhEmi.isValid() && ide.dhEmi < Clock::now().addDays(-30),
          "A data da viagem, " + ide.dhEmi.toString("dd/MM/yyyy") + ", passou há mais de 30 dias: corrija-a."},
         {!percursoValido(ide),
          QStringLiteral("Informe, na página Percurso, os estados entre %1 e %2, na ordem da viagem "
