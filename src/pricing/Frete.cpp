@@ -90,7 +90,9 @@ void MercadoriasFrete::Acompanha(const CargaDoFrete &carga)
                                              .cubado = amount(*this, 0, "PESO_CUBADO"),
                                              .volumes = m_carga.volumes});
     if (!inteira || ConfirmadasPara(carga)) return;
+    const Money contados = m_carga.volumes;
     m_carga = carga;
+    m_carga.volumes = contados; // another number is for somebody to confirm
     first();
     edit();
     set("Valor_Unitario", QVariant::fromValue(carga.valor));

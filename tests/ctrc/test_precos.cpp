@@ -258,7 +258,7 @@ TEST_F(PrecoProprio, ByTheVolumeIsConfirmedForTheirNumber)
         modal.then<TfrmNotasFiscaisCTRC>([](TfrmNotasFiscaisCTRC &notas) {
             notas.BtEditar.click();
             notas.btnEditar2.click();
-            digita(notas, {{"VOLUMES", 40}});
+            digita(notas, {{"VOLUMES", 40}, {"PESO", 5000}});
             notas.BtGravar.click();
         });
         tela().btnNotasFiscais.click();
