@@ -146,6 +146,9 @@ TEST_F(People, SearchFindsWhatTheUserMeans)
         {"VALOR", "249,", StartsWith, {996, 997, 998, 999}},
         {"DIA", "05/01/2026", StartsWith, {4}},
         {"DIA", "05/01", StartsWith, {4, 369, 734}},
+        {"DIA", "05/01/20", StartsWith, {4, 369, 734}},
+        {"DIA", "5/1/26", StartsWith, {4}},
+        {"DIA", "5/01", StartsWith, {4, 369, 734}},
         {"CIDADE_NOME", "cidade 0", Equals, {10, 20, 30}}, // named as in the list, not as in the table
     };
     for (const auto &c : cases) {
