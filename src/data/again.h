@@ -5,6 +5,7 @@
 
 // Whatever was read on the list's connection is read again when it is next used, as after the end of a transaction.
 void readAgain(const DataSet &list);
+void readOthersAgain(const DataSet &list); // but not the list itself, which may be long
 
 // Goes to the first row with these values, also when a colleague has entered it since the list was read.
 bool locateNow(DataSet &list, const QVariantMap &values);

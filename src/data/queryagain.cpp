@@ -4,6 +4,7 @@
 #include "data/query_p.h"
 
 #include <QMetaMethod>
+#include <QScopedValueRollback>
 #include <QThread>
 
 namespace {
@@ -20,6 +21,8 @@ const QMetaMethod &allShown()
     return signal;
 }
 
+thread_local const DataSet *asItIs = nullptr; // the list that readOthersAgain() leaves alone
+
 constexpr int longestRow = 30000; // bytes; the server gives none of more than 64 KB
 
 int lengthOf(const std::vector<Column> &columns)
@@ -33,7 +36,7 @@ int lengthOf(const std::vector<Column> &columns)
 
 void Query::Private::becomeStale()
 {
-    if (!query.isActive()) return;
+    if (!query.isActive() || &query == asItIs) return;
     level = std::min(level, work().aside.size());
     query.m_stale = true;
     currentAgain = -1;
@@ -126,6 +129,12 @@ void readAgain(const DataSet &list)
 {
     if (const auto *query = qobject_cast<const Query *>(&list))
         emit query->connection().transaction().rowsMayDiffer();
+}
+
+void readOthersAgain(const DataSet &list)
+{
+    const QScopedValueRollback meanwhile(asItIs, &list);
+    readAgain(list);
 }
 
 bool locateNow(DataSet &list, const QVariantMap &values)

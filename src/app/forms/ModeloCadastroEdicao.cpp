@@ -23,10 +23,10 @@ bool isCodeTaken(const DatabaseError &error, const QString &table)
 }
 
 // A record begins with the customers, routes and settings that stand there now, and from then on keeps what its clerk
-// has seen.
+// has seen. The list behind it stays as it is: a search through a million bills takes seconds.
 void esqueceAManha(const TFrModeloCadastro &tela)
 {
-    if (!tela.OutraTela) readAgain(tela.TbPrincipal);
+    if (!tela.OutraTela) readOthersAgain(tela.TbPrincipal);
 }
 
 } // namespace

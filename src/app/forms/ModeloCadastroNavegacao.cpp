@@ -20,7 +20,9 @@ void TFrModeloCadastro::Anda(bool adiante)
     ColocaTabelasReadOnly();
     Button &onward = adiante ? BtProximo : BtAnterior, &back = adiante ? BtAnterior : BtProximo;
     const Query::Step direction = adiante ? Query::Step::Forward : Query::Step::Back;
-    onward.setEnabled(TbPrincipal.step(direction) && TbPrincipal.canStep(direction));
+    const bool moved = TbPrincipal.step(direction);
+    if (moved) TbPrincipal.refreshRow(); // a colleague may have changed it since the list was read
+    onward.setEnabled(moved && TbPrincipal.canStep(direction));
     back.setEnabled(true);
     AtualizaTela();
 }

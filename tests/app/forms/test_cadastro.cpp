@@ -209,6 +209,21 @@ TEST_F(Cadastro, ArrowsGoThroughOrderingsAndRows)
     EXPECT_EQ(form->edtDescricao.text(), "VENDAS");
 }
 
+// A search through a million bills isn't made again for each record that is looked at.
+TEST_F(Cadastro, ShowsEachRecordAsItIsNowAndLeavesTheListBehindIt)
+{
+    form->show();
+    banco.execute("update SETOR set DESCRICAO = DESCRICAO || ' NOVO'");
+    setor(4, "BALCÃO");
+    form->BtEditar.click();
+    EXPECT_EQ(form->edtDescricao.text(), "ANSILVA NOVO");
+    form->BtProximo.click();
+    EXPECT_EQ(form->edtDescricao.text(), "SILO NOVO");
+    form->btnVoltar.click();
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete); // what is to be read again is read by now
+    EXPECT_THAT(listados(), ElementsAre("ANSILVA NOVO", "SILO NOVO", "VENDAS"));
+}
+
 TEST_F(Cadastro, AKeyOfTheSettingsDoesOneThing)
 {
     for (const char *setting : {"ATALHO_EDITAR", "ATALHO_SALVAR", "ATALHO_CANCELAR"}) configura(setting, "F5");
