@@ -251,18 +251,26 @@ TEST_F(PrecoProprio, ByTheVolumeIsConfirmedForTheirNumber)
     confereDocumento(minuta, "VALOR_MERCADORIA", "QUANTIDADE");
 
     banco.execute("update TABELA_COMPOSICAO set COBRAR_POR_VOLUME = null"); // as the editor of single rules leaves it
-    preenche();
-    digita(tela(), {{"TOMADOR_SERVICO", "DESTINARIO"}});
-    confere(tela(), [this] {
+    const auto corrigeVolumes = [this](int volumes) {
         ModalScript modal;
-        modal.then<TfrmNotasFiscaisCTRC>([](TfrmNotasFiscaisCTRC &notas) {
+        modal.then<TfrmNotasFiscaisCTRC>([volumes](TfrmNotasFiscaisCTRC &notas) {
             notas.BtEditar.click();
             notas.btnEditar2.click();
-            digita(notas, {{"VOLUMES", 40}, {"PESO", 5000}});
+            digita(notas, {{"VOLUMES", volumes}, {"PESO", 100 * volumes}});
             notas.BtGravar.click();
         });
         tela().btnNotasFiscais.click();
-    });
+    };
+    preenche();
+    digita(tela(), {{"TOMADOR_SERVICO", "DESTINARIO"}});
+    confere(tela(), [&] { corrigeVolumes(40); });
+
+    grava();
+    parametros("TIPO_MERCADORIA_APTO_ALTERACAO = 'F'");
+    tela().btnEditar2.click();
+    corrigeVolumes(80);
+    EXPECT_EQ(calcula(), "50,00");
+    EXPECT_THAT(disse.last(), Contem("confira o total"));
 }
 
 TEST_F(PrecoProprio, OfSeveralTypesIsConfirmedForEachCargo)

@@ -80,13 +80,18 @@ bool TfrmCadCTRC::EscolheMercadorias(const PrecosDaRota &precos)
     return true;
 }
 
-// What may no longer be changed is priced as it was confirmed.
+// What may no longer be changed is priced as it was confirmed, and the user hears of it.
 bool TfrmCadCTRC::ConfirmaMercadorias(const PrecosDaRota &precos)
 {
     const bool faltam = cdsRegraMercadoria.isEmpty(), aberto = btnTiposMercadoria.isEnabled();
     const QString duvida =
-        faltam ? "Confirme os tipos de mercadorias" : aberto ? precos.Duvida(cdsRegraMercadoria, CargaCobrada()) : "";
+        faltam ? "Confirme os tipos de mercadorias" : precos.Duvida(cdsRegraMercadoria, CargaCobrada());
     if (duvida.isEmpty()) return true;
+    if (!faltam && !aberto) {
+        Message::warning(duvida.section(u'\r', 0, 0)
+                         + "\r\nOs tipos de mercadorias deste CTRC não podem mais ser alterados: confira o total.");
+        return true;
+    }
     Recusa({"MERCADORIAS", duvida, true});
     return aberto && EscolheMercadorias(precos);
 }
