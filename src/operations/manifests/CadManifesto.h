@@ -114,7 +114,8 @@ private:
     bool AceitaCarga(Money peso, Money mercadorias);
     bool AceitaExcesso(Money carregado, Money limite, const QString &pergunta);
     void Manifesta();
-    void Vincula(const QString &verbo, bool incluindo);
+    void Vincula(const QString &verbo, const DataRow &manifesto);
+    DataRow DeOndeVeio() const;
     void MontaPercurso();
     void MostraPercurso();
     void GravaEstado(const QString &uf);

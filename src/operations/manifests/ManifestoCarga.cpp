@@ -189,13 +189,14 @@ void TfrmCadManifesto::Manifesta()
     if (const QVariant replaced = qrPesquisaCTRC.value("VIAJA_COM"); !replaced.isNull()) {
         const QVariant bill = qrPesquisaCTRC.value("CODIGO"), branch = qrPesquisaCTRC.value("COD_FILIAL");
         qrPesquisaCTRC.Le(replaced, branch);
-        Vincula("Retirou o cte", false);
+        Vincula("Retirou o cte", {});
         qrPesquisaCTRC.Le(bill, branch);
     }
-    Vincula("Manifestou o Cte", true);
+    Vincula("Manifestou o Cte", TbPrincipal.values());
 }
 
-void TfrmCadManifesto::Vincula(const QString &verbo, bool incluindo)
+// To this manifest, to the one that it came from, or to none.
+void TfrmCadManifesto::Vincula(const QString &verbo, const DataRow &manifesto)
 {
     Query &bill = qrPesquisaCTRC;
     const auto place = [&bill] {
@@ -203,9 +204,9 @@ void TfrmCadManifesto::Vincula(const QString &verbo, bool incluindo)
     };
     const QString former = place();
     bill.edit();
-    for (const auto &[own, manifests] : vinculo) bill.set(own, incluindo ? TbPrincipal.value(manifests) : QVariant());
+    for (const auto &[own, manifests] : vinculo) bill.set(own, manifesto[manifests]);
     descricao_auditoria = verbo + ' ' + bill.string("CODIGO") + " filial " + bill.string("COD_FILIAL")
-                          + (incluindo ? " no " + place() : " do " + former);
+                          + (EstaAqui() ? " no " + place() : " do " + former);
     PostaComAuditoria(bill);
 }
 
@@ -229,7 +230,7 @@ void TfrmCadManifesto::btnBuscarCtrcClick()
     QStringList taken;
     for (const QVariant &number : picker.grdPesquisa.ticked("CODIGO"))
         try {
-            if (!Inclui(number, branch, stillFree, [this] { Vincula("Manifestou o cte", true); }))
+            if (!Inclui(number, branch, stillFree, [this] { Vincula("Manifestou o cte", TbPrincipal.values()); }))
                 taken << number.toString();
         } catch (const DatabaseError &error) { // the others don't wait for the one that a colleague is writing on
             if (!error.isLocked()) throw;
@@ -244,8 +245,27 @@ void TfrmCadManifesto::BitBtn6Click()
 {
     if (!qrCTRC.hasRow() || !Message::confirm("Deseja reamlente excluir o CTe do Manifesto", Message::Answer::No))
         return;
-    Retira(qrCTRC, [this] { return EstaAqui(); }, [this] { Vincula("Retirou o cte", false); });
+    DataRow antes = DeOndeVeio();
+    if (!antes.isEmpty()
+        && !Message::confirm("O MDFe do manifesto " + antes["COD_MANIFESTO"].toString()
+                             + " também declara este CTe.\r\nEle volta para aquele manifesto?"))
+        antes = {};
+    Retira(qrCTRC, [this] { return EstaAqui(); }, [&] { Vincula("Retirou o cte", antes); });
     AtualizaConhecimentos();
+}
+
+// Who put the wrong bill here has taken it off another manifest, with which its goods may have travelled.
+DataRow TfrmCadManifesto::DeOndeVeio() const
+{
+    return Dados->IB_Frelvano.row(
+        "select first 1 M.COD_MANIFESTO, M.COD_FILIAL_CADASTRO, M.MODELO from CTRC "
+        "join MANIFESTO_CTE D on D.CHAVE_CTE = CTRC.CHAVE_ACESSO join MANIFESTO M "
+        "on M.COD_MANIFESTO = D.COD_MANIFESTO and M.COD_FILIAL_CADASTRO = D.COD_FILIAL and M.MODELO = D.MODELO "
+        "where CTRC.CODIGO = :ctrc and CTRC.COD_FILIAL = :filial and M.COD_MANIFESTO <> :este "
+        "and coalesce(M.PROTOCOLO_CANCELAMENTO, '') = '' order by M.DATA_VIAGEM desc, M.COD_MANIFESTO desc",
+        {{"ctrc", qrCTRC.value("CODIGO")},
+         {"filial", qrCTRC.value("COD_FILIAL")},
+         {"este", TbPrincipal.value("COD_MANIFESTO")}});
 }
 
 // ---- The states on the way ------------------------------------------------------------------------------------------

@@ -678,6 +678,22 @@ TEST_F(Manifesto, OpensAlsoWhenAThousandBillsWentOnWithAnotherLorry)
     EXPECT_THAT(tela.lblDeclarado.text(), testing::AllOf(Contem("CTRC 100001, 100002, "), Contem(" e mais 900")));
 }
 
+TEST_F(Manifesto, ABillThatWasLoadedByMistakeGoesBackToTheManifestWithWhichItTravelled)
+{
+    novoManifesto(1, {});
+    novoManifesto(2, {1, 2});
+    banco.execute("update CTRC set CHAVE_ACESSO = '35' || CODIGO");
+    banco.execute("insert into MANIFESTO_CTE select 1, 1, 58, CHAVE_ACESSO from CTRC");
+    tela.TbPrincipal.reopen();
+    tela.Localiza("COD_MANIFESTO", 2);
+    tela.BtEditar.click();
+    tela.btnEditar2.click();
+    disse.answer(Sim).answer(Sim).answer(Sim).answer(Nao);
+    tela.BitBtn6.click();
+    tela.BitBtn6.click();
+    EXPECT_EQ(carga(1) + '|' + carga(2), "1|");
+}
+
 TEST_F(Manifesto, WhatItDeclaresOutlivesItsChanges)
 {
     const Clock::Fixed hoje(QDate(2026, 12, 30));
