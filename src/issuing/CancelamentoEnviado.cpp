@@ -33,6 +33,8 @@ void CancelamentoEnviado::tira() const
     Dados->script.execute("delete from " + doCtrc + " and MOTIVO = :motivo", m_chave);
 }
 
+bool CancelamentoEnviado::ehMarca(const QString &outro) { return outro == motivo; }
+
 QString CancelamentoEnviado::semResposta(const QString &ctrc)
 {
     return QStringLiteral("exists (select 1 from CTRC_BLOQUEADOS B where B.COD_CTRC = %1.CODIGO "

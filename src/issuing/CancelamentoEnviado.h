@@ -14,6 +14,7 @@ public:
     bool poe() const;
     void tira() const;
 
+    static bool ehMarca(const QString &motivo);      // the reason under which such a bill is listed
     static QString semResposta(const QString &ctrc); // SQL: whether the bill of that alias waits for such an answer
     static QString aviso(const QString &numero);     // to whoever builds on such a bill
 

@@ -85,6 +85,8 @@ TEST_F(JanelasDoCTe, ABillIsMarkedOnlyAfterTheAuthorityHasCancelledIt)
         EXPECT_THROW(form.BtGravarClick(), EBrDFeException);
         EXPECT_EQ(bloqueados(), "7");
     }
+    EXPECT_FALSE(abre("TfrmCadCtrcBloqueado")->BtExcluirClick());
+    EXPECT_THAT(disse.last(), Contem("ficou sem resposta"));
     novoManifesto(5, {7});
     EXPECT_THROW(TDMCTE().MDFe_Gerar_XML(5, 1), EBrDFeException) << "it may be cancelled";
 
