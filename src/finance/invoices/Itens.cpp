@@ -220,4 +220,15 @@ Soma SomaValoresCTRC(DataSet &ctrcs)
     return {soma.quantidade, soma.valor.rounded(2), soma.desconto.rounded(2)};
 }
 
+QString PagosPorOutro(DataSet &ctrcs, const QVariant &cliente)
+{
+    QStringList numeros;
+    for (int linha = 0; linha < ctrcs.countRows(); ++linha)
+        if (const QVariant pagador = ctrcs.valueAt(linha, "COD_PAGADOR"); !pagador.isNull() && pagador != cliente)
+            numeros << ctrcs.valueAt(linha, "COD_CTRC").toString();
+    return numeros.isEmpty() ? QString()
+                             : "O frete destes CTRC é pago por outro cliente: " + numeros.join(", ")
+                                   + "\r\nDeseja continuar?";
+}
+
 } // namespace Duplicatas

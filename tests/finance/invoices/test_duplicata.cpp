@@ -494,7 +494,12 @@ TEST_F(Duplicata, CancellingFreesOnlyItsOwnBillsAndIsTakenBackOnlyWhileTheyAreFr
     EXPECT_EQ(vinculos(), "1|; 2|");
     EXPECT_EQ(le("select CANCELADO, MOTIVO_CANCELAMENTO, (select count(*) from DUPLICATA_ITENS) from DUPLICATA"),
               "T|ERRO|2");
+    banco.execute("update CTRC set COD_PAGADOR = 'BETA' where CODIGO = 2"); // corrected while it was free
     sim();
+    tira.click();
+    EXPECT_THAT(disse.last(), Contem("pago por outro cliente: 2"));
+    EXPECT_EQ(vinculos(), "1|; 2|");
+    sim(2);
     tira.click();
     EXPECT_EQ(vinculos(), "1|7; 2|7");
 

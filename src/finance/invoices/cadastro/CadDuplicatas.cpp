@@ -233,7 +233,7 @@ void TfrmCadDuplicata::btnEstornarClick()
     TbPrincipal.edit();
     TbPrincipal.set("DESCONTO", TbPrincipal.value("DESCONTO_COMBINADO"));
     TbPrincipal.set("OUTROS_ACESCIMOS", TbPrincipal.value("ACRESCIMOS_COMBINADOS"));
-    for (const char *coluna : {"DATA_PAGAMENTO", "VALOR_PAGO", "MULTA", "JUROS", "OUTROS_DESCONTOS",
+    for (const char *coluna : {"DATA_PAGAMENTO", "VALOR_PAGO", "VALOR_TARIFA", "MULTA", "JUROS", "OUTROS_DESCONTOS",
                                "COD_FORMA_PAGAMENTO", "COD_LOCAL_PAGAMENTO"})
         TbPrincipal.set(coluna, {});
     if (!TbPrincipal.isNull("COD_BARRA")) GeraDadosBancarios(); // it was for the amount that has just gone

@@ -53,9 +53,12 @@ public:
         if (TemCtrcEmOutra(Chave::de(qrDuplicata)))
             return Message::information(
                 "Não é possível remover o cancelamento\r\nPelo menos um dos CTRC está faturado \r\nem outra duplicata");
+        const bool noBanco = qrDuplicata.flag("ENVIADA_PARA_BANCO") && qrDuplicata.isNull("DATA_PAGAMENTO");
         if (Message::confirm("Deseja realmente remover o cancelamento? \r\n"
-                             "Os CTRC's ficarão disponíveis para outras duplicatas", Message::Answer::No)
-            && ConfereValor())
+                             "Os CTRC's ficarão disponíveis para outras duplicatas"
+                                 + QString(noBanco ? "\r\n\r\nSe o banco já baixou o título, envie-a outra vez." : ""),
+                             Message::Answer::No)
+            && ConfereCtrcs())
             Grava("Removeu o Cancelamento da duplicata: ", {}, RetomaCtrcs);
     }
 
@@ -99,10 +102,12 @@ private:
         return false;
     }
 
-    // Its bills could be repriced while it was cancelled. Its value may also have been typed, so the clerk decides.
-    bool ConfereValor()
+    // Its bills could be repriced while it was cancelled, or get another payer. Both may be meant: the clerk decides.
+    bool ConfereCtrcs()
     {
         AtualizaTela();
+        const QString deOutro = PagosPorOutro(qrItensDuplicata, qrDuplicata.value("COD_CLIENTE"));
+        if (!deOutro.isEmpty() && !Message::confirm(deOutro, Message::Answer::No)) return false;
         const Money soma = SomaValoresCTRC(qrItensDuplicata).valor, valor = qrDuplicata.money("VALOR");
         return soma.isZero() || soma == valor
                || Message::confirm("O valor da duplicata (" + valor.toText() + ") é diferente da soma dos CTRC ("

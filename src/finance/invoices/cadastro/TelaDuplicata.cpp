@@ -256,10 +256,9 @@ bool TelaDuplicata::Confere()
         && !edtVencimento.confirm("A data de vencimento informada é menor que a data atual\r\n\r\nDeseja continuar?"))
         return false;
     if (edtCliente.isEmpty()) return edtCnpj.refuse("Informe o cliente");
-    if (const QStringList deOutro = CtrcsDeOutroPagador();
-        TbPrincipal.isModified("COD_CLIENTE") && !deOutro.isEmpty()
-        && !edtCnpj.confirm("O frete destes CTRC é pago por outro cliente: " + deOutro.join(", ")
-                            + "\r\nDeseja continuar?"))
+    // Each bill was tried when it was added, and the customer may be another since.
+    if (const QString deOutro = PagosPorOutro(Ctrcs(), TbPrincipal.value("COD_CLIENTE"));
+        TbPrincipal.isModified("COD_CLIENTE") && !deOutro.isEmpty() && !edtCnpj.confirm(deOutro))
         return false;
     if (edtTipoFaturamento.isEmpty()) return edtTipoFaturamento.refuse("Informe a forma da fatura", Kind::Information);
     if (ValorAPagar(TbPrincipal) < 0) return edtDesconto.refuse("O desconto é maior que o valor da duplicata");

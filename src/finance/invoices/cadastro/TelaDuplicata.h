@@ -74,7 +74,6 @@ private:
     void MostraCtrcs();
     bool PodeFaturar(); // the bill that was found; says why not
     bool VerificaCtrc();
-    QStringList CtrcsDeOutroPagador();
     void MudaCtrcs(const std::function<void()> &mudanca);
     void SegueCtrcs(Money descontoAnterior);
     void GravaCtrcsDaNova();

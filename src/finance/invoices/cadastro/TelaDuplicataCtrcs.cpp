@@ -124,17 +124,6 @@ bool TelaDuplicata::VerificaCtrc()
     return false;
 }
 
-// Each was tried when it was added, and the customer may be another since.
-QStringList TelaDuplicata::CtrcsDeOutroPagador()
-{
-    QStringList numeros;
-    const QVariant cliente = TbPrincipal.value("COD_CLIENTE");
-    for (int linha = 0; linha < Ctrcs().countRows(); ++linha)
-        if (const QVariant pagador = Ctrcs().valueAt(linha, "COD_PAGADOR"); !pagador.isNull() && pagador != cliente)
-            numeros << Ctrcs().valueAt(linha, "COD_CTRC").toString();
-    return numeros;
-}
-
 // ---- Adding and removing --------------------------------------------------------------------------------------------
 
 void TelaDuplicata::AddCtrcManualClick()
