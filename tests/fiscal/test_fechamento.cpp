@@ -159,6 +159,7 @@ TEST_F(Fechamento, AChangeInTheNextMonthAsksForTheFilesAgain)
     const auto pedeDeNovo = AllOf(Contem("mês anterior"), Contem("entregue os arquivos desse período de novo"));
     std::optional<Clock::Fixed> ultimoDia(QDate(2026, 11, 30));
     emite(1);
+    emite(2);
     ultimoDia.reset();
     const Clock::Fixed seguinte(QDate(2026, 12, 2));
     corrige("COD_CFOP", 6353);
@@ -166,6 +167,9 @@ TEST_F(Fechamento, AChangeInTheNextMonthAsksForTheFilesAgain)
     corrige("OBS", "FRÁGIL");
     EXPECT_THAT(disse.last(), testing::Not(pedeDeNovo));
     cancela(1);
+    EXPECT_THAT(disse.last(), pedeDeNovo);
+    TDMCTE().CTe_Cancelar(2, 1, "MERCADORIA NAO FOI COLETADA"); // and then that station died
+    tela().btnVerificarProtocoloCteClick();
     EXPECT_THAT(disse.last(), pedeDeNovo);
 }
 

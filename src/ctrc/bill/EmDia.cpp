@@ -7,6 +7,7 @@
 #include "ctrc/bill/Complemento.h"
 #include "ctrc/bill/DadosImpressos.h"
 #include "ctrc/bill/Travas.h"
+#include "issuing/DMCTE.h"
 
 namespace {
 
@@ -68,4 +69,17 @@ bool ConfirmaComoFoiSalvo(qint64 codigo, qint64 filial, RespostasDoLote &doLote)
     const Query rota(Dados->IB_Frelvano); // its number is enough here
     return ConfirmaComoFoiSalvo({ctrc, remetente, destinatario, recebedor, transportador, redespacho, rota}, impressos,
                                 &doLote);
+}
+
+bool ConfereNaSefaz(TDMCTE &DMCTE, qint64 ctrc, qint64 filial)
+{
+    const auto emissaoSeValido = [&] {
+        return Dados->IB_Frelvano.value("select DATA_EMISSAO from CTRC where CODIGO = :ctrc and COD_FILIAL = :filial "
+                                        "and CANCELADO is distinct from 'T'", {{"ctrc", ctrc}, {"filial", filial}})
+            .toDate();
+    };
+    const QDate emissao = emissaoSeValido();
+    if (!DMCTE.CTe_Consulta_Protocolo(ctrc, filial)) return false;
+    if (emissao.isValid() && !emissaoSeValido().isValid()) AvisaSeJaDeclarado(emissao, filial);
+    return true;
 }

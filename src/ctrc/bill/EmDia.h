@@ -3,6 +3,8 @@
 
 #include "ctrc/bill/Conhecimento.h"
 
+class TDMCTE;
+
 // SQL, of the bill CTRC: the goods' reception gave it a number, and nobody has gone on with it. Printed or sent, it
 // would be issued as it is.
 inline const QString soRecebido = QStringLiteral(
@@ -13,3 +15,7 @@ using RespostasDoLote = QHash<QStringList, bool>; // by what has changed: a new 
 // Asks where a register or a tax rule says something else by now, which only a new save takes over. True: send it.
 bool ConfirmaComoFoiSalvo(const Conhecimento &ctrc, const QVariantMap &impressos, RespostasDoLote *doLote = nullptr);
 bool ConfirmaComoFoiSalvo(qint64 ctrc, qint64 filial, RespostasDoLote &doLote); // in a run over many bills
+
+// "Verificar": what the authority has of it. One that turns out to be cancelled leaves the books, as if it were
+// cancelled here. False: its file is missing, and the user knows.
+bool ConfereNaSefaz(TDMCTE &DMCTE, qint64 ctrc, qint64 filial);

@@ -93,7 +93,7 @@ void TfrmValidarCTe::OfereceAcoes()
         DMCTE.CTe_ValidarXml();
         return DMCTE.CTe_Transmitir(ctrc, filial);
     };
-    const auto confere = [this](qint64 ctrc, qint64 filial) { return DMCTE.CTe_Consulta_Protocolo(ctrc, filial); };
+    const auto confere = [this](qint64 ctrc, qint64 filial) { return ConfereNaSefaz(DMCTE, ctrc, filial); };
     const auto imprime = [this](qint64 ctrc, qint64 filial) { return DMCTE.CTe_Imprimir_Individual(ctrc, filial); };
     const auto emPdf = [this](qint64 ctrc, qint64 filial) { return DMCTE.CTe_Imprimir_PDF(ctrc, filial); };
     const auto confereArquivo = [this](const QFileInfo &arquivo) {

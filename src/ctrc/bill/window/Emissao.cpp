@@ -66,7 +66,7 @@ void TfrmCadCTRC::btnTransmitirCTeClick()
 
 void TfrmCadCTRC::btnVerificarProtocoloCteClick()
 {
-    ComOGravado([this](qint64 ctrc, qint64 filial) { DMCTE().CTe_Consulta_Protocolo(ctrc, filial); });
+    ComOGravado([this](qint64 ctrc, qint64 filial) { ConfereNaSefaz(DMCTE(), ctrc, filial); });
 }
 
 void TfrmCadCTRC::btnCopiarXmlClick()
