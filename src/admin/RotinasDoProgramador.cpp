@@ -60,6 +60,13 @@ void Cancela(cte::TBrCTe &Cte)
     const TRetInfEvento &resposta = Cte.WebServices.EnvEvento.EventoRetorno.retEvento.at(0);
     Message::information(QStringLiteral("%1 - %2\nProtocolo: %3")
                              .arg(QString::number(resposta.cStat), resposta.xMotivo, resposta.nProt));
+    const QString ctrc = Dados->IB_Frelvano
+                             .value("select CODIGO from CTRC where CHAVE_ACESSO = :chave "
+                                    "and CANCELADO is distinct from 'T'", {{"chave", dados.edtChave.text()}})
+                             .toString();
+    if (!ctrc.isEmpty())
+        Message::warning("O CTRC " + ctrc + " ainda vale neste sistema, e seria cobrado e declarado.\n"
+                         "Use \"Verificar\" nele.");
 }
 
 void CancelaPeloXML()

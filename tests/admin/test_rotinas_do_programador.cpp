@@ -25,7 +25,8 @@ TEST_F(Emissao, TheRepairToolsCancelByKeyAndFromAFile)
     for (const auto &[botao, chave] : {std::pair{"btnCancelaPelaChave", pelaChave},
                                        {"btnCancelaPeloXML", peloArquivo}}) {
         parte<Button>(*form, botao).click();
-        EXPECT_THAT(disse.last().toStdString(), testing::StartsWith("135 - "));
+        EXPECT_THAT(disse.texts().value(disse.texts().size() - 2).toStdString(), testing::StartsWith("135 - "));
+        EXPECT_THAT(disse.last(), Contem("ainda vale neste sistema"));
         EXPECT_TRUE(sefaz.envelope().contains("<CNPJ>90710001000112</CNPJ><chCTe>" + chave));
         EXPECT_TRUE(sefaz.envelope().contains("<nProt>" + sefaz.protocolo(chave)));
     }
