@@ -59,7 +59,9 @@ public:
     void btnReiniciaClick()
     {
         if (!Message::confirm("Deseja realmente reiniciar a ordenação de impressão?", Message::Answer::No)) return;
-        Dados->script.execute("update TABELA_COMPOSICAO set ORDEM = null");
+        TransactionGuard both(Dados->IB_Frelvano);
+        for (const QString &table : tables) Dados->script.execute("update " + table + " set ORDEM = null");
+        both.commit();
         MontaLista();
     }
 
@@ -75,7 +77,7 @@ public:
                 const QString description = cdsOrdemTabela.valueAt(row, "Descricao").toString();
                 if (done.contains(description, Qt::CaseInsensitive)) continue;
                 done << description;
-                for (const QString table : {"TABELA_COMPOSICAO", "TABELA_REGRA_PADRAO"}) // and the tables of tomorrow
+                for (const QString &table : tables)
                     Dados->script.execute(
                         "update " + table + " set ORDEM = :ordem where DESCRICAO = :descricao",
                         {{"ordem", cdsOrdemTabela.valueAt(row, "ORDEM")}, {"descricao", description}});
@@ -91,5 +93,8 @@ public:
     CONTROLS(Button, btnSobe, btnDesce, btnReinicia)
     CONTROLS(Label, lblAndamento)
     CONTROLS(ProgressBar, prgAndamento)
+
+private:
+    static inline const QStringList tables{"TABELA_COMPOSICAO", "TABELA_REGRA_PADRAO"}; // and those of tomorrow
 };
 REGISTER_FORM(TfrmTabelaOrdenacaoImpressao);
