@@ -91,8 +91,9 @@ QString blockOfRows()
                                 "execute procedure PROC_GRAVA_AUDITORIA('true', null, null, null, CODIGO, TEXTO%1, "
                                 "ATUAL%1, null, NOME%1, COD_FILIAL, null, null, null, null) returning_values X; "
                                 "else begin execute procedure PROC_GRAVA_AUDITORIA('false', USUARIO, TABELA%1, "
-                                "TEXTO%1, null, null, null, ACAO%1, null, COD_FILIAL, NOME%1, DESCRICAO%1, COD_USUARIO, "
-                                "NOME_COMPUTADOR) returning_values CODIGO; CODIGOS = CODIGOS || ' ' || CODIGO; end ")
+                                "TEXTO%1, null, null, null, ACAO%1, null, COD_FILIAL, NOME%1, DESCRICAO%1, "
+                                "COD_USUARIO, NOME_COMPUTADOR) returning_values CODIGO; "
+                                "CODIGOS = CODIGOS || ' ' || CODIGO; end ")
                      .arg(i);
     }
     return "execute block (USUARIO varchar(150) = :USUARIO, COD_FILIAL varchar(20) = :COD_FILIAL, COD_USUARIO "

@@ -175,9 +175,9 @@ void Query::Private::refuseUpdate(const Values &before, const std::vector<size_t
     }
     if (theirs.isEmpty()) return;
     throw DatabaseError(DatabaseError::RowGone,
-                        QStringLiteral("Outro usuário alterou este registro enquanto você o editava. Ele gravou:\n\n%1\n\n"
-                                       "O que você digitou ainda não foi salvo. Salve de novo para ficar com o seu, ou "
-                                       "cancele para ver o dele.")
+                        QStringLiteral("Outro usuário alterou este registro enquanto você o editava. Ele gravou:\n\n%1"
+                                       "\n\nO que você digitou ainda não foi salvo. Salve de novo para ficar com o "
+                                       "seu, ou cancele para ver o dele.")
                             .arg(theirs.join(u'\n')))
         .inColumn(first);
 }

@@ -64,10 +64,11 @@ void confereVeiculo(std::vector<Impedimento> &lista, const QString &placa, const
                                 "Informe o nome e o estado do proprietário do veículo " + placa + '.'}});
 }
 
-// Those that are still under way, and keep the authority from taking another one. A state is the beginning of its towns'
-// codes.
+// Those that are still under way, and keep the authority from taking another one. A state is the beginning of its
+// towns' codes.
 constexpr auto abertos = R"(
-    select list(M.COD_MANIFESTO || iif(M.COD_FILIAL_CADASTRO = E.COD_FILIAL, '', ' da filial ' || M.COD_FILIAL_CADASTRO),
+    select list(M.COD_MANIFESTO
+                || iif(M.COD_FILIAL_CADASTRO = E.COD_FILIAL, '', ' da filial ' || M.COD_FILIAL_CADASTRO),
                 ', ') as NUMEROS
     from MANIFESTO M
     join FILIAL E on E.CNPJ = :emitente
@@ -77,8 +78,9 @@ constexpr auto abertos = R"(
       and (M.COD_FILIAL_CADASTRO = E.COD_FILIAL and M.DATA_IMPRESSAO < :mes
         or M.MDFE_PLACA1 = :placa
           and (left(M.MDFE_DESTINO, 2) = :fim or left(M.MDFE_DESTINO, 2) = :inicio and left(M.MDFE_ORIGEM, 2) = :fim
-            or M.DATA_IMPRESSAO < :dias and (select count(*) from MANIFESTO_PERCURSO P where P.COD_MANIFESTO = M.COD_MANIFESTO
-              and P.COD_FILIAL = M.COD_FILIAL_CADASTRO and P.MODELO = M.MODELO) <= 2)))";
+            or M.DATA_IMPRESSAO < :dias and (select count(*) from MANIFESTO_PERCURSO P
+              where P.COD_MANIFESTO = M.COD_MANIFESTO and P.COD_FILIAL = M.COD_FILIAL_CADASTRO
+              and P.MODELO = M.MODELO) <= 2)))";
 
 bool umSoDocumento(const TMDFe &MDFe)
 {

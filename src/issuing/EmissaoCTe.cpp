@@ -24,7 +24,8 @@ QString Compartilhada(qint64 cod_filial)
 // window says where it stands.
 QVariantMap Cancelado(qint64 cod_ctrc, qint64 cod_filial, QDate desde, const QString &motivo)
 {
-    const Linha ctrc = LeLinha("select CANCELADO, COD_DUPLICATA from CTRC where CODIGO = :ctrc and COD_FILIAL = :filial",
+    const Linha ctrc = LeLinha("select CANCELADO, COD_DUPLICATA from CTRC "
+                               "where CODIGO = :ctrc and COD_FILIAL = :filial",
                                {{"ctrc", cod_ctrc}, {"filial", cod_filial}});
     if (ctrc.texto("CANCELADO") == u"T" || !ctrc["COD_DUPLICATA"].isNull()) return {};
     return {{"CANCELADO", "T"}, {"DATA_CANCELADO", desde},

@@ -503,8 +503,8 @@ bool TDMCTE::MDFe_Cancelar(qint64 cod_manifesto, qint64 cod_filial, const QStrin
     if (ImpressaoMDFe.Encerrado)
         throw EBrMDFeException("Este MDF-e já foi encerrado, e por isso não pode mais ser cancelado.");
     if (autorizado->quando.isValid() && autorizado->quando.addDays(1) < Clock::now())
-        throw EBrMDFeException("Este MDF-e foi autorizado há mais de 24 horas, e por isso não pode mais ser cancelado.\n"
-                               "Encerre-o.");
+        throw EBrMDFeException("Este MDF-e foi autorizado há mais de 24 horas, e por isso não pode mais ser "
+                               "cancelado.\nEncerre-o.");
     const auto &[chave, protocolo, descarga, quando] = *autorizado;
     MDFe_NovoEvento(TdfeTpEvento::teCancelamento, chave, protocolo).xJust = JustificativaAceita(Motivo);
     EnviaEvento(MDFe);

@@ -322,7 +322,8 @@ std::vector<ParteDoCTe> PartesDoCTe(const TCTe &c)
 
 QString ComplementoAutorizado(const QString &ctrc)
 {
-    return QStringLiteral("(select first 1 C.CODIGO from CTRC C where C.CHAVE_ACESSO_CTE_COMPLEMENTADO = %1.CHAVE_ACESSO "
+    return QStringLiteral("(select first 1 C.CODIGO from CTRC C "
+                          "where C.CHAVE_ACESSO_CTE_COMPLEMENTADO = %1.CHAVE_ACESSO "
                           "and C.COD_FILIAL = %1.COD_FILIAL and C.CODIGO > %1.CODIGO "
                           "and C.PROTOCOLO_TRANSMISSAO > '' and coalesce(C.PROTOCOLO_CANCELAMENTO, '') = '')")
         .arg(ctrc);

@@ -115,7 +115,8 @@ void TfrmCadTabela::MontaPaginas()
     pnlIntervalo.row(edtInicio.places(4).label("De"), edtFim.places(4).label("Até"));
     TabCadastro
         .row(grdRegrasPadrao.columns(3).lines(8),
-             box().columns(3).row(pnlIntervalo).row(edtValor.places(4).label("Valor"), edtMargemSeg.label("Margem Seg."))
+             box().columns(3).row(pnlIntervalo)
+                 .row(edtValor.places(4).label("Valor"), edtMargemSeg.label("Margem Seg."))
                  .row(together(btnInserreRegra, btnExlcuiRegra)).row(btnImportar),
              grdIntervalo.columns(6))
         .row(lblObsRegra)

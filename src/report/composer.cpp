@@ -288,7 +288,7 @@ void Composer::closePage()
         for (GroupPlan *group : *groups) group->heading = -1;
 }
 
-// Ends the page before the block that stays together, and begins the next with the headings of its groups and that block.
+// Ends the page before the block that stays together, and begins the next with the headings of its groups and it.
 void Composer::breakPage()
 {
     const bool moves = m_block > m_body && m_block < m_records.size();

@@ -41,8 +41,8 @@ std::vector<TableColumn> LayoutBuilder::readColumns(const TemplateElement &table
     return columns;
 }
 
-// Columns that say nothing divide the room by what they hold. Where it is too little, names go on in a second line, while
-// figures, dates and headings stay whole.
+// Columns that say nothing divide the room by what they hold. Where it is too little, names go on in a second line,
+// while figures, dates and headings stay whole.
 void LayoutBuilder::share(double room, const std::vector<TableColumn *> &columns, double digit)
 {
     constexpr double name = 22; // characters

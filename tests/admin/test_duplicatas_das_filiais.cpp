@@ -113,8 +113,8 @@ TEST_P(DuasMudam, TheFirstDecisionStandsWholeAndTheOtherIsListed)
     for (const int filial : {1, 2, 3}) EXPECT_EQ(FaturasErradas(de(filial).connection), QStringList());
 }
 
-// Its first file is lost. So the head office hears at once of two decisions, and the second one was made on what both had
-// made of the invoice.
+// Its first file is lost. So the head office hears at once of two decisions, and the second one was made on what both
+// had made of the invoice.
 TEST_F(Filiais, AnInvoicesValueIsThatOfItsBills)
 {
     const Dupla fatura(1);

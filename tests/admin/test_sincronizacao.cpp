@@ -776,8 +776,8 @@ TEST_F(Regra, OfADocumentOneSidesLinesStandWithItsSums)
     EXPECT_EQ(emTodas("select count(*) from ITENS_NF_ENTRADA"), QStringList(3, "0"));
 }
 
-// Two correct a dispatch note, and one of them once more before he hears what became of his first correction: he has the
-// head office's lines and his own together. Then he enters another under its number, while a third branch deletes it.
+// Two correct a dispatch note, and one of them once more before he hears what became of his first correction: he has
+// the head office's lines and his own together. Then he enters another under its number; a third branch deletes it.
 TEST_F(Regra, ADocumentsSumIsThatOfItsLines)
 {
     const QString minuta = "COD_MINUTA_DESPACHO = 7 and COD_FILIAL = 2";

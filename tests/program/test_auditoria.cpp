@@ -1,4 +1,4 @@
-// After varied work in the made-up carrier everything that names a bill must agree. To try many days that nobody has seen:
+// After varied work in the made-up carrier everything that names a bill must agree. To try many days that nobody saw:
 // AUDITORIA=250 build/tests/program/test_program --gtest_filter='*Auditoria*'
 // It also prints what the program refused: would a clerk know what to do?
 #include "demonstracao.h"

@@ -152,7 +152,8 @@ QLayout *TfrmEditorRelatorio::ferramentas() // above the sheet
     title->setProperty("role", "label");
     auto *row = new QHBoxLayout;
     row->setSpacing(6);
-    for (QWidget *widget : std::initializer_list<QWidget *>{title, &edtTitulo, &btnDesfazer, &btnRefazer, &btnInserir}) {
+    for (QWidget *widget :
+         std::initializer_list<QWidget *>{title, &edtTitulo, &btnDesfazer, &btnRefazer, &btnInserir}) {
         row->addWidget(widget, widget == &edtTitulo);
         widget->show();
     }

@@ -80,8 +80,8 @@ static QString namesIn(const QString &sql)
     QString names;
     qsizetype at = 0;
     for (const QRegularExpressionMatch &found : noCode.globalMatch(sql)) {
-        names += sql.mid(at, found.capturedStart() - at) + u' ' + found.captured(1).replace(noLetter, QStringLiteral("_"))
-                 + found.captured(2) + u' ';
+        names += sql.mid(at, found.capturedStart() - at) + u' '
+                 + found.captured(1).replace(noLetter, QStringLiteral("_")) + found.captured(2) + u' ';
         at = found.capturedEnd();
     }
     return (names + sql.mid(at)).toUpper();

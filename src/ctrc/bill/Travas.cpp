@@ -24,7 +24,8 @@ constexpr auto ondeConsta = R"(
 constexpr auto mdfeDaViagem = R"(
     select max(M.COD_MANIFESTO) from CTRC C
     join MANIFESTO_CTE D on D.CHAVE_CTE = C.CHAVE_ACESSO
-    join MANIFESTO M on M.COD_MANIFESTO = D.COD_MANIFESTO and M.COD_FILIAL_CADASTRO = D.COD_FILIAL and M.MODELO = D.MODELO
+    join MANIFESTO M on M.COD_MANIFESTO = D.COD_MANIFESTO and M.COD_FILIAL_CADASTRO = D.COD_FILIAL
+        and M.MODELO = D.MODELO
     where C.CODIGO = :ctrc and C.COD_FILIAL = :filial and coalesce(M.PROTOCOLO_CANCELAMENTO, '') = '')";
 
 bool recusa(const QString &motivo)

@@ -147,7 +147,8 @@ bool TfrmInutilizarNumeracao::JaPassaram()
     return !proximo || proximo.numero("NUMERO") > edtFinal.number() ||
            edtFinal.refuse(
                QStringLiteral("Os próximos CTRCs, do número %1 em diante, não poderiam ser transmitidos.\r\n"
-                              "Para pular estes números, informe antes %2 como \"Número do último\", em Parâmetros, CTRC")
+                              "Para pular estes números, informe antes %2 como \"Número do último\", em Parâmetros, "
+                              "CTRC")
                    .arg(proximo.numero("NUMERO"))
                    .arg(edtFinal.number()));
 }

@@ -124,7 +124,7 @@ void PaginaCtrc::ExportaXml()
     exporta->exec();
 }
 
-// ---- Duplicatas ------------------------------------------------------------------------------------------------------
+// ---- Duplicatas -----------------------------------------------------------------------------------------------------
 
 PaginaDuplicatas::PaginaDuplicatas(TFrModeloCadastro &tela) : PaginaDoCliente(tela, "tabGeradas")
 {

@@ -253,7 +253,7 @@ void TDocumentoEmitido::voltarA(const QString &autorizado)
 bool TDocumentoEmitido::ReceberProtocolo(const TProtDFe &recebido, const QString &texto, const QString &versao)
 {
     const std::vector<TEnvioSemResposta> envios = EnviosSemResposta();
-    // Also when this one says the same: under a renewed certificate it has another signature than the one that was sent.
+    // Also when this one says the same: under a renewed certificate its signature differs from that of the one sent.
     const TEnvioSemResposta *enviado = enviadoPara(recebido, envios);
     const bool confere = Confere(recebido);
     if (!confere && !enviado) return false;

@@ -226,7 +226,8 @@ bool TfrmCadCTRC::AcertaTotal()
 
     // No table knows what a complement or a typed total comes to.
     if (EhComplemento(TbPrincipal)) DefinePagador(Ctrc());
-    else if (TbPrincipal.string("TIPO_CALCULO") == u"M" && !EhAnulacao(TbPrincipal)) ForcaTotal(Ctrc(), cdsCTRCComposicao);
+    else if (TbPrincipal.string("TIPO_CALCULO") == u"M" && !EhAnulacao(TbPrincipal))
+        ForcaTotal(Ctrc(), cdsCTRCComposicao);
     else return btnCalcularClick();
     Calculado();
     return true;
