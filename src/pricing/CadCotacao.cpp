@@ -217,7 +217,8 @@ void TfrmCadCotacao::btnEditarClienteClick()
     if (!AlteraRegistro("TfrmCadCliente", {{"COD_CLIENTE", customer}})) return;
     qrCliente.reopen();
     if (!qrCliente.locate("COD_CLIENTE", customer)) return;
-    TbPrincipal.set("CNPJ", qrCliente.value("CNPJ"));
+    m_cnpj = qrCliente.string("CNPJ");
+    TbPrincipal.set("CNPJ", m_cnpj);
     // What was corrected there is corrected here, and the rest stays as it was typed.
     const auto follow = [&](const char *column, const char *source) {
         if (qrCliente.value(source) != before[source]) TbPrincipal.set(column, qrCliente.value(source));

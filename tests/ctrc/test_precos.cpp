@@ -149,13 +149,15 @@ TEST_F(Precos, AQuoteFollowsWhatIsCorrectedInItsCustomersRegister)
     EXPECT_EQ(tela.edtTotalFrete.text(), "260,10");
     ModalScript modal;
     modal.then<TfrmCadCliente>([](TfrmCadCliente &cliente) {
-        digita(cliente, {{"COD_TABELA", 0}});
+        digita(cliente, {{"COD_TABELA", 0}, {"CNPJ", "11222333000181"}});
         cliente.BtGravar.click();
     });
     tela.btnEditarCliente.click();
     EXPECT_EQ(tela.TbPrincipal.string("TELEFONE1"), "1933334444");
     tela.btnCalcular.click();
     EXPECT_EQ(tela.edtTotalFrete.text(), "289,00");
+    tela.edtCnpjExit(); // with his corrected number he is the same one
+    EXPECT_EQ(tela.TbPrincipal.string("TELEFONE1"), "1933334444");
 }
 
 // ---- Goods with a price of their own --------------------------------------------------------------------------------
