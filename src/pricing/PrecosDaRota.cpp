@@ -19,7 +19,7 @@ PrecosDaRota::PrecosDaRota(qint64 tabela, qint64 rota)
         select P.* from (select first 1 1 as HA from TABELA_COMPOSICAO
                          where COD_TABELA = :tabela and COD_ROTA = :rota) R
         left join (select C.COD_TABELA_COMPOSICAO, C.COD_TIPO_MERCADORIA, C.DESCRICAO, T.DESCRICAO as TIPO, C.VALOR,
-                          C.COBRAR_POR_VOLUME, C.PESO, C.NF
+                          C.COBRAR_POR_VOLUME, C.PESO, C.NF, C.VARIAVEL
                    from TABELA_COMPOSICAO C join TIPO_MERCADORIA T on T.COD_TIPO_MERCADORIA = C.COD_TIPO_MERCADORIA
                    where C.TIPO_MERCADORIA = 'T' and C.COD_TABELA = :tabela and C.COD_ROTA = :rota) P on R.HA = 1
         order by P.COD_TABELA_COMPOSICAO)")
@@ -31,7 +31,8 @@ PrecosDaRota::PrecosDaRota(qint64 tabela, qint64 rota)
                                   .mercadoria = precos.string("TIPO"),
                                   .valor = precos.money("VALOR"),
                                   .relacao = precos.flag("PESO") ? "P" : precos.flag("NF") ? "V" : "",
-                                  .porUnidade = precos.flag("COBRAR_POR_VOLUME")});
+                                  .porUnidade = precos.flag("COBRAR_POR_VOLUME"),
+                                  .variavel = precos.flag("VARIAVEL")});
 }
 
 bool PrecosDaRota::Tem(qint64 tipo) const
@@ -39,10 +40,10 @@ bool PrecosDaRota::Tem(qint64 tipo) const
     return std::ranges::find(m_proprios, tipo, &Proprio::tipo) != m_proprios.end();
 }
 
-bool PrecosDaRota::PorUnidade(qint64 tipo) const
+bool PrecosDaRota::PorUnidade(qint64 tipo, Money quantidade) const
 {
-    return std::ranges::any_of(m_proprios, [tipo](const Proprio &preco) {
-        return preco.tipo == tipo && preco.porUnidade;
+    return std::ranges::any_of(m_proprios, [&](const Proprio &preco) {
+        return preco.tipo == tipo && (preco.porUnidade || (!preco.variavel && quantidade != 1));
     });
 }
 
@@ -67,8 +68,7 @@ QString PrecosDaRota::Duvida(const MercadoriasFrete &mercadorias, const CargaDoF
         if (!Confirmado(tipo, mercadorias.valueAt(linha, "Relacao").toString(), especial))
             return "Nesta tabela e rota, " + mercadorias.valueAt(linha, "Descricao").toString()
                    + " tem preço próprio.\r\nConfirme os tipos de mercadorias";
-        // A fixed price is multiplied by the quantity, also where the table doesn't mark it as one by volumes.
-        const bool contadas = PorUnidade(tipo) || mercadorias.valueAt(linha, "Quantidade").value<Money>() != 1;
+        const bool contadas = PorUnidade(tipo, mercadorias.valueAt(linha, "Quantidade").value<Money>());
         if (especial && Tem(tipo) && !mercadorias.ConfirmadasPara(carga, contadas))
             return "O valor, o peso ou os volumes da carga mudaram.\r\nConfirme os tipos de mercadorias";
     }

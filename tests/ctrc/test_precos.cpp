@@ -275,6 +275,27 @@ TEST_F(PrecoProprio, ByTheVolumeIsConfirmedForTheirNumber)
     EXPECT_THAT(disse.last(), Contem("confira o total"));
 }
 
+TEST_F(PrecoProprio, ByTheWeightIsNotAskedAboutWhenTheVolumesChange)
+{
+    especial(0);
+    banco.execute("update TABELA_COMPOSICAO set NF = 'F', PESO = 'T' where TIPO_MERCADORIA = 'T'");
+    TfrmCadMinuta tela;
+    tela.BtInserir.click();
+    digita(tela, {{"CIF_FOB", "C"}, {"COD_ROTA", 1}, {"COD_TABELA", 0}, {"VALOR_MERCADORIA", 10000}, {"PESO", 500},
+                  {"QUANTIDADE", 4}});
+    ModalScript modal;
+    modal.then<TfrmMercadoriaEspecificas>([](TfrmMercadoriaEspecificas &tipos) {
+        tipos.Especiais.edtQuantidade.setMoney(4);
+        tipos.Inclui(tipos.Especiais);
+        tipos.BtGravar.click();
+    });
+    tela.btnTiposMercadoria.click();
+    for (const int volumes : {4, 40}) {
+        digita(tela, {{"QUANTIDADE", volumes}});
+        EXPECT_EQ(calcula(tela.btnCalcular, tela.edtTotalFrete), "25,00");
+    }
+}
+
 TEST_F(PrecoProprio, OfSeveralTypesIsConfirmedForEachCargo)
 {
     especial(1);
