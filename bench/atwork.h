@@ -15,7 +15,7 @@ struct AtWork
         Paths::setProgramFolder(folder);
         Settings::reload();
         if (!data.emplace().DataModuleCreate()) qFatal("the company did not open");
-        if (!Dados->UserControl1->TemUsuarios()) Dados->UserControl1->CriaAdministrador("MARIA", "MARIA", "abc", 1);
+        if (!Dados->UserControl1->TemUsuarios()) Dados->UserControl1->CriaAdministrador("MARIA", "MARIA", "ABC", 1);
         Dados->qrUsuario.reopen();
         Dados->qrUsuario.locate("UCPRIVILEGED", 1);
     }

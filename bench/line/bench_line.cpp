@@ -185,7 +185,7 @@ int main(int argc, char **argv)
     {
         TDados data;
         if (!data.DataModuleCreate()) qFatal("the company did not open");
-        data.UserControl1->CriaAdministrador("MARIA", "MARIA", "ABC", 1);
+        if (!data.UserControl1->TemUsuarios()) data.UserControl1->CriaAdministrador("MARIA", "MARIA", "ABC", 1);
         data.Desconecta();
     }
     line.setDelay(std::chrono::milliseconds(arguments.value(1).toInt()));
