@@ -195,7 +195,7 @@ std::vector<Sql> searchConditions(const QString &expression, const Column &colum
 {
     static const QRegularExpression digits(QStringLiteral("^\\d{1,18}$")),
         wholeDay(QStringLiteral("^\\d\\d?/\\d\\d?/(\\d{4}|(?!19|20)\\d\\d)$")), // 20 begins 2026
-        loneDigit(QStringLiteral("\\b\\d(?=/)"));
+        loneDigit(QStringLiteral("\\b(\\d)(?=/)"));
     const QString text = withoutMask(Column().convert(typed).toString(), column);
     if (Ansi::encode(text, '\0').contains('\0') || text.size() > 5000) return {};
     switch (column.type) {
@@ -221,7 +221,7 @@ std::vector<Sql> searchConditions(const QString &expression, const Column &colum
                 "lpad(extract(day from %1), 2, '0') || '/' || lpad(extract(month from %1), 2, '0') || '/' || "
                 "extract(year from %1)")
                 .arg(expression),
-            QString(text).replace(loneDigit, QStringLiteral("0\\0")), mode); // as the list shows it
+            QString(text).replace(loneDigit, QStringLiteral("0\\1")), mode); // as the list shows it
     case Column::Type::Time:
         return textCondition(QStringLiteral("cast(%1 as varchar(13))").arg(expression), text, // 09:30 is a minute
                              mode == Search::Equals ? Search::StartsWith : mode);
