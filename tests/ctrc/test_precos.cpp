@@ -173,6 +173,16 @@ struct PrecoProprio : Precos
                       "COD_TIPO_MERCADORIA, 'T', 100, 5, 'F', 'F', 'T', '=' from PARAMETROS_CTRC",
                       {{"tabela", tabela}});
     }
+    void escolheQuatro(Button &tiposDeMercadoria)
+    {
+        ModalScript modal;
+        modal.then<TfrmMercadoriaEspecificas>([](TfrmMercadoriaEspecificas &tipos) {
+            tipos.Especiais.edtQuantidade.setMoney(4);
+            tipos.Inclui(tipos.Especiais);
+            tipos.BtGravar.click();
+        });
+        tiposDeMercadoria.click();
+    }
     // What it costs, and whether the goods had to be confirmed.
     QString calcula(Button &botao, MoneyEdit &total)
     {
@@ -228,13 +238,7 @@ TEST_F(PrecoProprio, ByTheVolumeIsConfirmedForTheirNumber)
     banco.execute("update TABELA_COMPOSICAO set NF = 'F', VARIAVEL = 'F', COBRAR_POR_VOLUME = 'T', VALOR = 12.5 "
                   "where TIPO_MERCADORIA = 'T'");
     const auto confere = [this](auto &tela, const std::function<void()> &mudaVolumes) {
-        ModalScript modal;
-        modal.then<TfrmMercadoriaEspecificas>([](TfrmMercadoriaEspecificas &tipos) {
-            tipos.Especiais.edtQuantidade.setMoney(4);
-            tipos.Inclui(tipos.Especiais);
-            tipos.BtGravar.click();
-        });
-        tela.btnTiposMercadoria.click();
+        escolheQuatro(tela.btnTiposMercadoria);
         EXPECT_EQ(calcula(tela.btnCalcular, tela.edtTotalFrete), "50,00");
         mudaVolumes();
         EXPECT_EQ(calcula(tela.btnCalcular, tela.edtTotalFrete), "50,00 confirmada");
@@ -283,13 +287,7 @@ TEST_F(PrecoProprio, ByTheWeightIsNotAskedAboutWhenTheVolumesChange)
     tela.BtInserir.click();
     digita(tela, {{"CIF_FOB", "C"}, {"COD_ROTA", 1}, {"COD_TABELA", 0}, {"VALOR_MERCADORIA", 10000}, {"PESO", 500},
                   {"QUANTIDADE", 4}});
-    ModalScript modal;
-    modal.then<TfrmMercadoriaEspecificas>([](TfrmMercadoriaEspecificas &tipos) {
-        tipos.Especiais.edtQuantidade.setMoney(4);
-        tipos.Inclui(tipos.Especiais);
-        tipos.BtGravar.click();
-    });
-    tela.btnTiposMercadoria.click();
+    escolheQuatro(tela.btnTiposMercadoria);
     for (const int volumes : {4, 40}) {
         digita(tela, {{"QUANTIDADE", volumes}});
         EXPECT_EQ(calcula(tela.btnCalcular, tela.edtTotalFrete), "25,00");
