@@ -1,12 +1,13 @@
 #include "fiscal/arquivos/Geracao.h"
 
+#include "app/ColunasDeclaradas.h"
 #include "app/DataModulo.h"
 #include "fiscal/DocumentoRecebido.h"
 
 namespace {
 
 // The bill C has another value than its CT-e, for the correction letter that tells it was never sent.
-QString corrigidoSoAqui(const char *coluna)
+QString corrigidoSoAqui(const QString &coluna)
 {
     return QStringLiteral(R"( C.%1 || '' <> (
         select first 1 I.ORIGINAL from CARTA_CORRECAO L
@@ -79,11 +80,10 @@ void Geracao::confereProtocolos(const Periodo &periodo)
     if (!cancelados.isEmpty())
         pendencias << "CT-e cancelado na SEFAZ, a cancelar também no sistema: " + cancelados.join(", ");
 
-    QStringList corrigidos;
-    Linhas corrigido("select C.CODIGO from CTRC C where C.CANCELADO || '' = 'F' and (" + corrigidoSoAqui("COD_CFOP")
-                         + "or" + corrigidoSoAqui("COD_IBGE_CIDADE_COLETA")
-                         + "or" + corrigidoSoAqui("COD_IBGE_CIDADE_ENTREGA") + ") and" + conhecimentosDoPeriodo
-                         + "order by C.CODIGO + 0", periodo.parametros());
+    QStringList corrigidos, condicoes;
+    for (const QString &coluna : colunasDeclaradas) condicoes << corrigidoSoAqui(coluna);
+    Linhas corrigido("select C.CODIGO from CTRC C where C.CANCELADO || '' = 'F' and (" + condicoes.join("or")
+                         + ") and" + conhecimentosDoPeriodo + "order by C.CODIGO + 0", periodo.parametros());
     while (corrigido.proxima()) corrigidos << corrigido.texto("CODIGO");
     if (!corrigidos.isEmpty())
         pendencias << "CT-e corrigido por uma carta que falta transmitir à SEFAZ: " + corrigidos.join(", ");

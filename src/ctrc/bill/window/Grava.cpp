@@ -1,5 +1,6 @@
 // The save: checks, price, and then the bill with all that belongs to it.
 #include "app/Cfop.h"
+#include "app/ColunasDeclaradas.h"
 #include "app/Contador.h"
 #include "app/usuarios/Captcha.h"
 #include "ctrc/bill/Anulacao.h"
@@ -34,7 +35,7 @@ bool CorrigeOQueSeDeclara(qint64 carta)
     return !Dados->IB_Frelvano
                 .value("select first 1 1 from CARTA_CORRECAO_ITENS where CODIGO_CARTA_CORRECAO = :carta "
                        "and COD_FILIAL_CARTA_CORRECAO = :filial "
-                       "and NOME_CAMPO in ('COD_CFOP', 'COD_IBGE_CIDADE_COLETA', 'COD_IBGE_CIDADE_ENTREGA')",
+                       "and NOME_CAMPO in ('" + colunasDeclaradas.join("', '") + "')",
                        {{"carta", carta}, {"filial", Dados->qrFilial.value("COD_FILIAL")}})
                 .isNull();
 }
@@ -57,9 +58,11 @@ bool TfrmCadCTRC::BtGravarClick()
     }
     pgcVarios.activate(tabCTe); // what comes next
     pgcCTe.activate(tabTransmissaoCTE);
-    if (m_carta != 0) OfereceCarta();
-    if (m_carta != 0 && CorrigeOQueSeDeclara(m_carta))
-        AvisaSeJaDeclarado(TbPrincipal.date("DATA_EMISSAO"), TbPrincipal.integer("COD_FILIAL"));
+    if (m_carta != 0) {
+        OfereceCarta();
+        if (CorrigeOQueSeDeclara(m_carta))
+            AvisaSeJaDeclarado(TbPrincipal.date("DATA_EMISSAO"), TbPrincipal.integer("COD_FILIAL"));
+    }
     AvisaObservacaoCortada(TbPrincipal);
     if (const QString cobrado = novo ? AindaCobrado(TbPrincipal) : QString(); !cobrado.isEmpty())
         Message::warning(cobrado);
