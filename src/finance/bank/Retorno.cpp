@@ -54,7 +54,7 @@ QList<DataRow> comNumero(const DataRow &convenio, const Linha &linha)
 {
     static const QString seguinte
         = "select first 1 COD_DUPLICATA, COD_FILIAL, CNPJ, NOME_CLIENTE, DATA_PAGAMENTO, CANCELADO, DESCONTO, "
-          "OUTROS_DESCONTOS, " + sqlValorAPagar + " as DO_TITULO, "
+          "OUTROS_DESCONTOS, coalesce(MULTA, 0) + coalesce(JUROS, 0) as JUROS, " + sqlValorAPagar + " as DO_TITULO, "
           "iif(ENVIADA_PARA_BANCO = 'T', COD_CONVENIO_COBRANCA, null) as ENVIADA_POR, "
           "iif(" + sqlEnviadaPeloCedente + ", 'T', 'F') as ENVIADA, "
           "iif(" + sqlJaProcessada + ", 'T', 'F') as JA_PROCESSADA, "
@@ -99,13 +99,30 @@ Money aPagar(const DataRow &duplicata)
     return duplicata["DO_TITULO"].value<Money>() - duplicata["OUTROS_DESCONTOS"].value<Money>();
 }
 
+// What came with the payment. The bank may have been told of a discount, or charges interest that was added here, too:
+// what its title and the invoice differ by isn't counted again.
+struct Acerto
+{
+    Money desconto, juros;
+};
+Acerto acerto(const DataRow &duplicata, const Linha &linha)
+{
+    Acerto novo{linha.desconto, linha.juros};
+    if (linha.valor <= 0) return novo;
+    const Money aMais = duplicata["DO_TITULO"].value<Money>() - linha.valor, devido = aPagar(duplicata);
+    if (linha.pago - linha.juros <= devido) novo.desconto -= std::clamp(-aMais, Money(), linha.desconto);
+    if (linha.pago + linha.desconto >= devido) novo.juros -= std::clamp(aMais, Money(), linha.juros);
+    return novo;
+}
+
 QVariantMap pagamento(const DataRow &duplicata, const Linha &linha)
 {
+    const auto [desconto, juros] = acerto(duplicata, linha);
     return {{"DATA_PAGAMENTO", linha.ocorrencia},
             {"VALOR_PAGO", QVariant::fromValue(linha.pago)},
-            {"DESCONTO", QVariant::fromValue(duplicata["DESCONTO"].value<Money>() + linha.desconto)},
+            {"DESCONTO", QVariant::fromValue(duplicata["DESCONTO"].value<Money>() + desconto)},
             {"MULTA", 0}, // the bank counts it among the interest
-            {"JUROS", QVariant::fromValue(linha.juros)},
+            {"JUROS", QVariant::fromValue(duplicata["JUROS"].value<Money>() + juros)},
             {"VALOR_TARIFA", QVariant::fromValue(linha.tarifa)},
             {"COD_USUARIO_RECEBIMENTO", {}}, // an earlier receipt's, which was reversed
             {"COD_LOCAL_PAGAMENTO", 0},      // at the bank
@@ -114,13 +131,14 @@ QVariantMap pagamento(const DataRow &duplicata, const Linha &linha)
 
 bool pagouMenos(const DataRow &duplicata, const Linha &linha)
 {
-    return aPagar(duplicata) - linha.desconto > linha.pago;
+    return aPagar(duplicata) - acerto(duplicata, linha).desconto > linha.pago;
 }
 
 // By a slip from before a discount: the customer has the difference to his credit. More than the slip is interest.
 bool pagouMais(const DataRow &duplicata, const Linha &linha)
 {
-    return linha.valor > duplicata["DO_TITULO"].value<Money>() && linha.pago > aPagar(duplicata);
+    const auto [desconto, juros] = acerto(duplicata, linha);
+    return linha.valor > duplicata["DO_TITULO"].value<Money>() && linha.pago > aPagar(duplicata) - desconto + juros;
 }
 
 // It was sent through another agreement since, whose bank doesn't hear of this payment.

@@ -132,6 +132,38 @@ TEST_F(Retornos, TheDiscountThatTheBankGrantedIsNotOwedAnyMore)
               "885|885|115; 985|985|15");
 }
 
+TEST_F(Retornos, WhatTheInvoiceAlreadyHasOfTheBanksDiscountOrInterestIsNotCountedAgain)
+{
+    const struct
+    {
+        const char *combinado; // after the slip of 1.000,00 went to the bank
+        int pago, desconto, juros;
+        const char *fica; // discount, interest, and what was owed in the end
+    } casos[] = {{"DESCONTO = 100", 900, 100, 0, "100|0|900"},        // the bank was told of it
+                 {"DESCONTO = 100", 912, 100, 12, "100|12|912"},      // and he paid late
+                 {"DESCONTO = 100", 850, 100, 0, "100|0|900"},        // or too little
+                 {"DESCONTO = 100", 985, 15, 0, "115|0|885"},         // not told: it granted the agreement's own
+                 {"OUTROS_ACESCIMOS = 20", 1027, 0, 27, "0|7|1027"},  // for a later due date
+                 {"JUROS = 15, MULTA = 5", 1020, 0, 20, "0|20|1020"},
+                 {"VALOR = 1100", 1012, 0, 12, "0|12|1112"}};         // another bill, unknown to the bank
+    QList<TituloDoRetorno> titulos;
+    QStringList fica;
+    for (const auto &caso : casos) {
+        const int numero = int(titulos.size()) + 1;
+        duplicata(numero);
+        remete({{numero, 1}});
+        banco.execute(QString("update DUPLICATA set %1 where COD_DUPLICATA = %2").arg(caso.combinado).arg(numero));
+        titulos << TituloDoRetorno{.numero = numero, .pago = caso.pago, .juros = caso.juros, .desconto = caso.desconto,
+                                   .valor = 1000};
+        fica << caso.fica;
+    }
+    chega("a.ret", titulos);
+    EXPECT_THAT(processa(), ElementsAre());
+    EXPECT_EQ(le("select DESCONTO, JUROS, " + Duplicatas::sqlValorAPagar + " from DUPLICATA order by COD_DUPLICATA"),
+              fica.join("; "));
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("Finalizado com 3 ocorr")); // less, more and less than was owed
+}
+
 TEST_F(Retornos, WhoPaysTheSlipFromBeforeADiscountIsOwedTheRest)
 {
     for (const int numero : {1, 2}) duplicata(numero);
