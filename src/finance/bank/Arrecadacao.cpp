@@ -5,6 +5,7 @@
 #include "base/rotinas.h"
 #include "boleto/codigobarras.h"
 #include "boleto/cooperativa.h"
+#include "boleto/registro.h"
 #include "finance/invoices/Comum.h"
 #include "finance/invoices/Numeracao.h"
 
@@ -21,10 +22,10 @@ void preencheSacado(TBrSacado &sacado, const DataSet &duplicata)
 {
     sacado.CNPJCPF = SoNumeros(duplicata.string("CNPJ"));
     sacado.Pessoa = sacado.CNPJCPF.size() == 14 ? pJuridica : pFisica;
-    sacado.NomeSacado = TiraAcentos(duplicata.string("NOME_CLIENTE"));
-    sacado.Logradouro = TiraAcentos(duplicata.string("ENDERECO_COBRANCA"));
-    sacado.Bairro = TiraAcentos(duplicata.string("BAIRRO_COBRANCA"));
-    sacado.Cidade = TiraAcentos(duplicata.string("CIDADE_COBRANCA"));
+    sacado.NomeSacado = SemAcentos(duplicata.string("NOME_CLIENTE"));
+    sacado.Logradouro = SemAcentos(duplicata.string("ENDERECO_COBRANCA"));
+    sacado.Bairro = SemAcentos(duplicata.string("BAIRRO_COBRANCA"));
+    sacado.Cidade = SemAcentos(duplicata.string("CIDADE_COBRANCA"));
     sacado.UF = duplicata.string("UF_COBRANCA");
     sacado.CEP = duplicata.string("CEP_COBRANCA");
 }
@@ -153,12 +154,12 @@ void TDados_Arrecadacao::PreencheCedente(const DataRow &filial)
     cedente.IdentDistribuicao = tbBancoDistribui;
 
     cedente.setCNPJCPF(texto(filial, "CNPJ"));
-    cedente.Nome = TiraAcentos(texto(filial, "RAZAO_SOCIAL"));
-    cedente.Logradouro = TiraAcentos(texto(filial, "LOGRADOURO"));
-    cedente.NumeroRes = TiraAcentos(texto(filial, "NUMERO"));
-    cedente.Complemento = TiraAcentos(texto(filial, "COMPLEMENTO"));
-    cedente.Bairro = TiraAcentos(texto(filial, "BAIRRO"));
-    cedente.Cidade = TiraAcentos(texto(filial, "CIDADE"));
+    cedente.Nome = SemAcentos(texto(filial, "RAZAO_SOCIAL"));
+    cedente.Logradouro = SemAcentos(texto(filial, "LOGRADOURO"));
+    cedente.NumeroRes = SemAcentos(texto(filial, "NUMERO"));
+    cedente.Complemento = SemAcentos(texto(filial, "COMPLEMENTO"));
+    cedente.Bairro = SemAcentos(texto(filial, "BAIRRO"));
+    cedente.Cidade = SemAcentos(texto(filial, "CIDADE"));
     cedente.UF = texto(filial, "UF");
     cedente.CEP = texto(filial, "CEP");
     cedente.Telefone = texto(filial, "TELEFONE1");
@@ -197,7 +198,7 @@ DadosDoBoleto TDados_Arrecadacao::CriaTitulo(const DataSet &duplicata)
     titulo.setCarteira(texto(m_convenio, "CARTEIRA"));
     numera(titulo);
     titulo.setValorDocumento(ValorAPagar(duplicata));
-    titulo.LocalPagamento = TiraAcentos(titulo.LocalPagamento);
+    titulo.LocalPagamento = SemAcentos(titulo.LocalPagamento);
     preencheSacado(titulo.Sacado, duplicata);
     PreencheEncargos(titulo);
     titulo.Instrucao1 = primeiraInstrucao(titulo);

@@ -58,7 +58,7 @@ TEST_F(Remessa, EveryBankAndStandardGoesFromTheInvoiceToTheFileAndTheScanner)
         convenio({{"COD_BANCO", banco}, {"PADRAO_ARQUIVO_REMESSA", padrao}, {"CARTEIRA", contrato.carteira},
                   {"AGENCIA", contrato.agencia}, {"NUMERO_CONVENIO", contrato.convenio},
                   {"COD_CEDENTE", contrato.codigo}, {"CODIGO_TRANSMISSAO", "3069012345"}, {"OPERACAO", "7654321"}});
-        duplicata(++numero, {{"DESCONTO", 50}, {"NOME_CLIENTE", "MÓVEIS DO VALE"}, {"CEP_COBRANCA", "13300000"}});
+        duplicata(++numero, {{"DESCONTO", 50}, {"NOME_CLIENTE", "MÓVEIS–DO°VALE"}, {"CEP_COBRANCA", "13300000"}});
         disse.clear();
         remete({{numero, 1}});
         const int largura = QString(padrao).contains("240") ? 240 : 400;
