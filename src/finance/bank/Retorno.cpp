@@ -99,19 +99,18 @@ Money aPagar(const DataRow &duplicata)
     return duplicata["DO_TITULO"].value<Money>() - duplicata["OUTROS_DESCONTOS"].value<Money>();
 }
 
-// What came with the payment. The bank may have been told of a discount, or charges interest that was added here, too:
-// what its title and the invoice differ by isn't counted again.
+// What came with the payment. Where the bank was told of a discount, or charges interest that was added here, too, its
+// amount covers what its title and the invoice differ by, and that isn't counted again.
 struct Acerto
 {
     Money desconto, juros;
 };
 Acerto acerto(const DataRow &duplicata, const Linha &linha)
 {
+    const Money aMais = duplicata["DO_TITULO"].value<Money>() - linha.valor;
     Acerto novo{linha.desconto, linha.juros};
-    if (linha.valor <= 0) return novo;
-    const Money aMais = duplicata["DO_TITULO"].value<Money>() - linha.valor, devido = aPagar(duplicata);
-    if (linha.pago - linha.juros <= devido) novo.desconto -= std::clamp(-aMais, Money(), linha.desconto);
-    if (linha.pago + linha.desconto >= devido) novo.juros -= std::clamp(aMais, Money(), linha.juros);
+    if (aMais < 0 && novo.desconto >= -aMais) novo.desconto += aMais;
+    if (aMais > 0 && novo.juros >= aMais) novo.juros -= aMais;
     return novo;
 }
 
