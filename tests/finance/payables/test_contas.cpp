@@ -160,6 +160,20 @@ TEST_F(ContasAPagar, InstalmentsThatBeginInThePastAreAskedAbout)
     }
 }
 
+TEST_F(ContasAPagar, InstalmentsOfAnAmountThatWasCorrectedSinceAreMadeAnew)
+{
+    TfrmLancamentoParcelas parcelas;
+    parcelas.edtNumParcelas.setValue(2);
+    parcelas.edtValor.setMoney(100);
+    parcelas.edtDataInicio.setDate({2026, 6, 10});
+    parcelas.btnVisualizar.click();
+    parcelas.edtValor.setMoney(1000);
+    disse.answer(Answer::Yes);
+    parcelas.BtGravar.click();
+    EXPECT_THAT(disse.last(), Contem("as parcelas são as de antes"));
+    EXPECT_EQ(Total(parcelas.Parcelas()), 2000);
+}
+
 TEST_F(ContasAPagar, ADayOfJanuaryThatIsTypedInDecemberIsNextYears)
 {
     relogio.moveTo({QDate(2026, 12, 30), QTime(12, 0)});

@@ -11,6 +11,7 @@ struct Parcela
     QDate vencimento;
     Money valor;
     QString codigoDeBarras{};
+    bool operator==(const Parcela &) const = default;
 };
 
 struct Intervalo

@@ -86,12 +86,18 @@ bool TfrmLancamentoParcelas::Confere()
     return AceitaVencimento(edtDataInicio);
 }
 
+QList<Parcela> TfrmLancamentoParcelas::ParcelasPedidas() const
+{
+    return GeraParcelas(edtValor.money(), int(edtNumParcelas.number()), chkDividorValor.isChecked(),
+                        edtDataInicio.date(), IntervaloEscolhido());
+}
+
 void TfrmLancamentoParcelas::btnVisualizarClick()
 {
     if (!Confere()) return;
     cdsParcelas.clear();
-    for (const Parcela &parcela : GeraParcelas(edtValor.money(), int(edtNumParcelas.number()),
-                                               chkDividorValor.isChecked(), edtDataInicio.date(), IntervaloEscolhido()))
+    m_geradas = ParcelasPedidas();
+    for (const Parcela &parcela : std::as_const(m_geradas))
         cdsParcelas.append({{"DATA_VENC", parcela.vencimento}, {"VALOR", QVariant::fromValue(parcela.valor)}});
     cdsParcelas.first();
     MostraTotal();
@@ -143,5 +149,9 @@ std::optional<qint64> TfrmLancamentoParcelas::PrimeiroNumero() const
 void TfrmLancamentoParcelas::BtGravarClick()
 {
     if (cdsParcelas.isEmpty()) Message::warning("Gere as parecelas que deseja antes de \r\nrealizar o lançamento");
+    else if (ParcelasPedidas() != m_geradas
+             && Message::goesBack("O que foi informado mudou depois da pré-visualização, e as parcelas são as de "
+                                  "antes.\r\nDeseja gerá-las de novo?"))
+        btnVisualizarClick();
     else if (Message::confirm("Deseja realmente lançar estas parcelas?")) accept();
 }

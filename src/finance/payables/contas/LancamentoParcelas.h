@@ -43,5 +43,8 @@ private:
     Page &Variacoes();
     bool Confere();
     Intervalo IntervaloEscolhido() const;
+    QList<Parcela> ParcelasPedidas() const;
     void MostraTotal();
+
+    QList<Parcela> m_geradas; // as they were asked for when the user saw them; he may have corrected them since
 };
