@@ -36,12 +36,8 @@ constexpr const char *receiptItems = R"(
     select DESCRICAO, VALOR, OBS, trim(iif(DEBITO_CREDITO = 'C', 'Crédito', 'Desconto')) as TIPO
     from RPA_ITENS where COD_RPA = :rpa and COD_FILIAL_RPA = :filial order by DEBITO_CREDITO, DESCRICAO)";
 
-QList<Money> ValoresDe(const DataSet &rpa)
-{
-    QList<Money> valores;
-    for (const char *coluna : {"TOTAL_FRETE", "SES_SENAT", "INSS", "IRPF"}) valores << rpa.money(coluna);
-    return valores;
-}
+QList<Money> Descontos(const DataSet &rpa) { return {rpa.money("SES_SENAT"), rpa.money("INSS"), rpa.money("IRPF")}; }
+QList<Money> Descontos(const Retencao &retido) { return {retido.sestSenat, retido.inss, retido.irpf}; }
 
 QImage letterhead(const QString &picture)
 {
@@ -194,45 +190,62 @@ void TfrmCadRPA::SugereVeiculosMotorista()
     edtPlaca2.setValue(latest["PLACA_VEICULO2"]);
 }
 
-void TfrmCadRPA::LembraCalculo()
+TfrmCadRPA::Servico TfrmCadRPA::ServicoDoRecibo() const
 {
-    m_calculados = ValoresDe(TbPrincipal);
-    m_veiculoCalculado = TbPrincipal.value("PLACA_VEICULO1");
-    m_diaCalculado = TbPrincipal.value("REFERENCIA_FIM").toDate();
+    return {edtValor.money(), edtReferenciaFim.date(), edtDependentes.number()};
 }
 
-// What was typed by hand stays as it is.
-bool TfrmCadRPA::DescontosDeOutroValor() const
+void TfrmCadRPA::LembraCalculo()
 {
-    const QList<Money> agora = ValoresDe(TbPrincipal);
-    if (agora.sliced(1) != m_calculados.sliced(1)) return false;
-    const bool outroDono = TbPrincipal.value("PLACA_VEICULO1") != m_veiculoCalculado;
-    const QDate dia = edtReferenciaFim.date();
-    return agora.first() != m_calculados.first() || (outroDono && agora.last() != DescontosDevidos(dia).irpf)
-           || (dia != m_diaCalculado && DescontosDevidos(dia) != DescontosDevidos(m_diaCalculado));
+    m_calculado = ServicoDoRecibo();
+    m_descontos = Descontos(TbPrincipal);
+}
+
+// What was typed since is for what stands there now.
+bool TfrmCadRPA::DescontosDeOutroServico() const
+{
+    if (ServicoDoRecibo() == m_calculado) return false;
+    const QList<Money> estes = Descontos(TbPrincipal), antes = Descontos(DescontosDevidos(m_calculado)),
+                       agora = Descontos(DescontosDevidos(ServicoDoRecibo()));
+    for (qsizetype i = 0; i < estes.size(); ++i)
+        if (estes[i] == m_descontos[i] && antes[i] != agora[i]) return true;
+    return false;
+}
+
+// Such as the INSS of one who has reached the ceiling elsewhere.
+bool TfrmCadRPA::DescontosDigitados() const
+{
+    return Descontos(TbPrincipal) != Descontos(DescontosDevidos(m_calculado));
 }
 
 bool TfrmCadRPA::BtGravarClick()
 {
-    if (Editando() && !edtValor.money().isZero() && DescontosDeOutroValor()
-        && Message::goesBack("Os descontos não foram calculados para este valor e período.\r\n"
-                             "Deseja calculá-los agora?"))
-        CalculaImpostoRpa();
+    if (Editando() && !edtValor.money().isZero() && DescontosDeOutroServico()) {
+        const bool digitados = DescontosDigitados();
+        if (Message::goesBack("Os descontos não foram calculados para este valor e período.\r\n"
+                              "Deseja calculá-los agora?"
+                              + QString(digitados ? "\r\n\r\nAntes nem todos eram os calculados: confira-os então "
+                                                    "e salve de novo." : ""))) {
+            CalculaImpostoRpa();
+            if (digitados) return false;
+        }
+    }
     return TFrModeloCadastro::BtGravarClick();
 }
 
 // ---- Amounts --------------------------------------------------------------------------------------------------------
 
-Retencao TfrmCadRPA::DescontosDevidos(QDate dia) const
+Retencao TfrmCadRPA::DescontosDevidos(const Servico &servico)
 {
-    return CalculaRetencao(ValoresImposto::Le(dia), edtValor.money(), edtDependentes.number(), IrpfPequeno::Dispensado);
+    return CalculaRetencao(ValoresImposto::Le(servico.dia), servico.valor, servico.dependentes,
+                           IrpfPequeno::Dispensado);
 }
 
 void TfrmCadRPA::CalculaImpostoRpa()
 {
     if (!Editando()) return;
     if (edtValor.money().isZero()) return void(edtValor.refuse("Informe o valor dos serviços prestados"));
-    DescontosDevidos(edtReferenciaFim.date()).preenche(TbPrincipal);
+    DescontosDevidos(ServicoDoRecibo()).preenche(TbPrincipal);
     LembraCalculo();
     CalculaValorReceber();
     BtGravar.setFocus();

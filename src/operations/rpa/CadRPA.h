@@ -39,21 +39,28 @@ private:
     QVariant DonoDoVeiculo() const;
     void MostraProprietario();
     void CalculaImpostoRpa();
-    Retencao DescontosDevidos(QDate dia) const;
     void CalculaValorReceber();
-    bool DescontosDeOutroValor() const;
     void EditaItem(bool novo);
     void ApagaItem();
     void AtualizaItensRpa();
     void GravaItens();
     void Imprime();
 
-    // As they were stored or calculated last: services and what was withheld of them, the vehicle, whose owner has the
-    // dependants, and the day, which has its tax table.
+    // What is withheld hangs on these. The dependants are the owner's.
+    struct Servico
+    {
+        Money valor;
+        QDate dia; // whose tax table holds
+        qint64 dependentes = 0;
+        bool operator==(const Servico &) const = default;
+    };
+    Servico ServicoDoRecibo() const;
+    static Retencao DescontosDevidos(const Servico &servico);
     void LembraCalculo();
-    QList<Money> m_calculados;
-    QVariant m_veiculoCalculado;
-    QDate m_diaCalculado;
+    bool DescontosDeOutroServico() const;
+    bool DescontosDigitados() const;
+    Servico m_calculado; // when it was stored or calculated last
+    QList<Money> m_descontos;
 };
 
 // Edits the current item of a receipt.

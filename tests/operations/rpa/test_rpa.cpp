@@ -163,6 +163,16 @@ TEST_F(Rpa, AsksBeforeItKeepsWhatWasWithheldOfAnotherAmount)
     ASSERT_TRUE(form.BtGravarClick());
     EXPECT_TRUE(disse.last().startsWith("Os descontos não foram calculados para este valor"));
     EXPECT_EQ(valor("select INSS from RPA"), "44");
+
+    form.btnEditar2.click();
+    form.edtInss.setMoney(0); // the ceiling was reached elsewhere
+    form.edtValor.setMoney(20000);
+    disse.answer(Message::Answer::Yes);
+    EXPECT_FALSE(form.BtGravarClick()) << "he has to see that it is calculated, too";
+    EXPECT_TRUE(disse.last().contains("Antes nem todos eram os calculados"));
+    form.edtInss.setMoney(0);
+    ASSERT_TRUE(form.BtGravarClick());
+    EXPECT_EQ(valor("select SES_SENAT || ' ' || INSS from RPA"), "100.0000 0.0000");
 }
 
 TEST_F(Rpa, AsksWhenAnotherOwnersDependantsChangeTheTax)
