@@ -490,3 +490,34 @@ TEST_F(Fiscal, ANewAccountantServesTheWorkingBranch)
     EXPECT_EQ(valorAqui("select FILIAL || RAZAO_SOCIAL || CPF from CONTABILIDADE where COD_CONTABILIDADE = 2"),
               "1CONTÁBIL SUL52998224725");
 }
+
+TEST_F(Fiscal, TheTaxOfACorrectedInvoiceIsThatOfItsItems)
+{
+    TfrmLancamentoNotasEntrada tela;
+    novaNota(tela, 5);
+    incluiItens(tela, {{"A", "10", "10"}, {"B", "1", "50"}});
+    digita(tela, {{"VALOR_ICMS", "26,25"}, {"VALOR_OUTROS", "3"}});
+    ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
+
+    tela.btnEditar2.click();
+    ModalScript modal;
+    modal.then<TfrmItensNotasEntrada>([](auto &itens) {
+        itens.edtNcm.setValue("8421");
+        itens.edtCodProduto.setValue("A"); // it was 20 of them
+        itens.edtCodProdutoExit();
+        itens.edtQuantidade.setValue("20");
+        itens.BtGravar.click();
+    });
+    disse.answer(Answer::No);
+    tela.btnAdd.click();
+    EXPECT_EQ(tela.edtBaseCalculo.text(), "250,00");
+    EXPECT_FALSE(tela.BtGravarClick());
+    EXPECT_THAT(disse.last(), Contem("O ICMS foi informado para a base de cálculo de 150,00, que agora é 250,00"));
+    digita(tela, {{"VALOR_ICMS", "43,75"}});
+    EXPECT_FALSE(tela.BtGravarClick());
+    EXPECT_THAT(disse.last(), Contem("foram informados para o total de 150,00, que agora é 250,00"));
+    disse.answer(Answer::No);
+    EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
+    EXPECT_THAT(linhas("select CODIGO_PRODUTO, VALOR_BASE, NCM from ITENS_NF_ENTRADA order by 1"),
+                ElementsAre("A 200 0", "B 50 0"));
+}

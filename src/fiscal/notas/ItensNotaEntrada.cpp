@@ -81,6 +81,7 @@ void TfrmItensNotasEntrada::MontaPagina()
     btnPesquisaItem.setFocusPolicy(Qt::NoFocus); // Enter goes from the code to the description
     for (MoneyEdit *fator : {&edtQuantidade, &edtValorUnitario})
         fator->places(4).noNegatives().important().onChange([this] { CalculaValorTotal(); });
+    edtValorBase.onExit([this] { TributaComo(edtValorBase.money(), edtValorTotal.money()); });
     edtCST.lists(qrCST, "NOME").search("Pesquisa Código de Situação Tributária");
     BitBtn1.action("Incluir", "adicionar", [this] { BitBtn1Click(); });
     BitBtn2.action("Excluir", "remover", [this] { BitBtn2Click(); });
@@ -106,6 +107,7 @@ void TfrmItensNotasEntrada::LimpaCampos()
     for (Edit *campo : std::initializer_list<Edit *>{&edtDescricao, &edtUnidade, &edtQuantidade, &edtValorUnitario,
                                                      &edtValorTotal, &edtAliqICMS, &edtValorBase})
         campo->setValue({});
+    TributaComo({}, {});
     edtDescricao.readOnly(false);
     edtCST.setValue("000");
     edtCFOP.setValue(m_cfopEntrada);
@@ -118,8 +120,9 @@ void TfrmItensNotasEntrada::edtCodProdutoExit()
     if (outro && edtDescricao.isReadOnly()) LimpaCampos(); // they came with the one before
     if (edtCodProduto.isEmpty()) {
         if (focusWidget() == &edtDescricao) BtGravar.setFocus(); // Enter on an empty code: that was the last item
-    } else if (outro && qrProdutos.locate("CODIGO", edtCodProduto.value())) {
-        PreencheDadosProduto();
+    } else if (outro) {
+        if (qrProdutos.locate("CODIGO", edtCodProduto.value())) PreencheDadosProduto();
+        if (cdsItens.locate("CODIGO_PRODUTO", edtCodProduto.value())) PreencheDaNota();
     }
 }
 
@@ -141,13 +144,32 @@ void TfrmItensNotasEntrada::PreencheDadosProduto()
     if (!qrProdutos.isNull("CST")) edtCST.setValue(qrProdutos.value("CST"));
 }
 
+// What the catalogue doesn't know: a line that is typed again for its quantity keeps it.
+void TfrmItensNotasEntrada::PreencheDaNota()
+{
+    edtNcm.setValue(cdsItens.value("NCM"));
+    TributaComo(cdsItens.money("VALOR_BASE"), cdsItens.money("VALOR_TOTAL"));
+    CalculaValorTotal();
+}
+
+void TfrmItensNotasEntrada::TributaComo(Money base, Money valor)
+{
+    m_base = base;
+    m_valorDaBase = valor;
+}
+
 // In whole cents, as the supplier's invoice has each of its lines.
 Money TfrmItensNotasEntrada::TotalDaLinha() const
 {
     return Money::proportion(edtQuantidade.money(), edtValorUnitario.money(), 1, 2) - edtDesconto.money();
 }
 
-void TfrmItensNotasEntrada::CalculaValorTotal() { edtValorTotal.setMoney(TotalDaLinha()); }
+void TfrmItensNotasEntrada::CalculaValorTotal()
+{
+    edtValorTotal.setMoney(TotalDaLinha());
+    if (!m_base.isZero() && !m_valorDaBase.isZero())
+        edtValorBase.setMoney(Money::proportion(TotalDaLinha(), m_base, m_valorDaBase, 2));
+}
 
 bool TfrmItensNotasEntrada::Confere()
 {

@@ -38,6 +38,8 @@ private:
     void MontaPagina();
     void LimpaCampos();
     void PreencheDadosProduto();
+    void PreencheDaNota();
+    void TributaComo(Money base, Money valor); // as much of the line as this is of that
     Money TotalDaLinha() const;
     void CalculaValorTotal();
     bool Confere();
@@ -47,6 +49,7 @@ private:
 
     QVariant m_cfopEntrada;
     QString m_codigo; // the product that the fields were filled in for
+    Money m_base, m_valorDaBase;
 };
 
 // Heads and formats the columns of a list of items, and shows them.

@@ -42,6 +42,8 @@ void TfrmLancamentoNotasEntrada::AtualizaTela()
     m_parcelas = SomaDasParcelas();
     m_emissao = edtDataEmissao.date();
     m_cfop = edtCfopEntrada.value();
+    m_baseDoIcms = edtBaseCalculo.money();
+    m_totalDasOutras = edtTotalNota.money();
     m_comCfopProprio.clear();
     AbreTransporte();
 }

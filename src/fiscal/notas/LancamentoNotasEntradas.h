@@ -63,6 +63,7 @@ private:
     bool ChaveServe();
     bool EmitenteServe();
     bool CfopServe();
+    bool LivroServe();
     bool MesAberto();
     bool EstaEmLivroFechado(); // it only asks
 
@@ -74,6 +75,8 @@ private:
     void AbreTransporte(const QVariantMap &digitado = {});
     QVariantMap TransporteDigitado() const;
     void GravaTransporte();
+
+    Money m_baseDoIcms, m_totalDasOutras; // as they were when these amounts were typed
 
     // What the total, the date of entry and the items have followed so far.
     Money m_parcelas;

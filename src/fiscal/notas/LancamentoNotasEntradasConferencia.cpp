@@ -56,7 +56,7 @@ bool TfrmLancamentoNotasEntrada::Confere()
                                         "Caso seja uma NFe informe a chave da nota");
     if (edtCfopEntrada.isEmpty()) return edtCfopEntrada.refuse("Informe o CFOP de entrada");
     if (edtFornecedor.isEmpty()) return edtCnpj.refuse("É necessário informar um fornecedor");
-    return CfopServe() && ChaveServe() && MesAberto();
+    return CfopServe() && ChaveServe() && LivroServe() && MesAberto();
 }
 
 // The same number, or the same key under another way of writing the number; two keys tell two documents apart, such as
@@ -152,6 +152,26 @@ bool TfrmLancamentoNotasEntrada::CfopServe()
         return edtCfopEntrada.refuse("O CFOP selecionado é para movimentações para fora do estado\r\n"
                                      "porém o Fornecedor é do mesmo estado da filial\r\n\r\nVerifique o CFOP ");
     return true;
+}
+
+// The books have them beside base and total, which may have been corrected since, as by another quantity of an item.
+bool TfrmLancamentoNotasEntrada::LivroServe()
+{
+    const auto serve = [](MoneyEdit &campo, const QString &informado, Money antes, Money agora) {
+        if (antes.isZero() || antes == agora
+            || !Message::goesBack(informado + antes.toText() + ", que agora é " + agora.toText()
+                                  + ".\r\nDeseja conferir agora?"))
+            return true;
+        campo.focus();
+        return false;
+    };
+    if (!edtValorIcms.money().isZero()
+        && !serve(edtValorIcms, "O ICMS foi informado para a base de cálculo de ", m_baseDoIcms,
+                  edtBaseCalculo.money()))
+        return false;
+    return (edtOutras.money() + edtIsento.money()).isZero()
+           || serve(edtOutras, "\"Outras\" e \"Isento\" foram informados para o total de ", m_totalDasOutras,
+                    edtTotalNota.money());
 }
 
 bool TfrmLancamentoNotasEntrada::MesAberto()

@@ -95,6 +95,9 @@ void TfrmLancamentoNotasEntrada::MontaValores()
 {
     for (MoneyEdit *parcela : {&edtTotalProdutos, &edtOutrasDespesas, &edtValorIpi, &edtIcmsSubstituicao, &edtDesconto})
         parcela->onExit([this] { AtualizaTotais(); });
+    edtValorIcms.onChange([this] { m_baseDoIcms = edtBaseCalculo.money(); });
+    for (MoneyEdit *semImposto : {&edtOutras, &edtIsento})
+        semImposto->onChange([this] { m_totalDasOutras = edtTotalNota.money(); });
     tabValores.of(TbPrincipal)
         .row(edtTotalProdutos.bind("VALOR_TOTAL_PRODUTOS").label("Total Produtos"),
              edtOutrasDespesas.bind("VALOR_OUTRAS_DESPESAS").label("Outras Despesas"),
