@@ -43,7 +43,7 @@ void Cnab400::leNumeroDe11(T &titulo, QStringView campo)
     LeNossoNumero(titulo, campo.left(11), campo.left(11).right(titulo.BrBoleto.Banco->TamanhoMaximoNossoNum));
 }
 
-bool Cnab400::convenioDe7(const C &cedente) { return QStringView(cedente.Convenio).trimmed().size() > 6; }
+bool Cnab400::convenioDe7(const C &cedente) { return cedente.Convenio.toLongLong() >= 1'000'000; }
 
 QString Cnab400::enderecoComVirgulas(const S &sacado)
 {

@@ -12,14 +12,14 @@ namespace Boleto {
 
 namespace {
 
-// The bank's own files write it with nine digits.
+// The bank's own files write it with nine digits. One of seven begins at a million.
 QString convenio(const C &cedente)
 {
-    const QString numero = cedente.Convenio.trimmed();
-    if (numero.size() <= 7) return numero;
-    if (QStringView(numero).chopped(7).count(u'0') < numero.size() - 7)
+    QString numero = cedente.Convenio.trimmed();
+    while (numero.size() > 6 && numero.startsWith(u'0')) numero.remove(0, 1);
+    if (numero.size() > 7)
         throw EBrBoletoException(QStringLiteral("O convênio %1 tem mais de 7 dígitos.").arg(numero));
-    return numero.right(7);
+    return numero;
 }
 QString convenio(const T &titulo) { return convenio(titulo.BrBoleto.Cedente); }
 using Cnab400::convenioDe7;
