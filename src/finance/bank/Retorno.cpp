@@ -299,8 +299,9 @@ QList<Linha> Le(const DataRow &convenio, const QString &arquivo)
     QList<Linha> linhas;
     for (const Boleto::TBrTitulo &titulo : boleto.ListadeBoletos) {
         const bool doBanco = doBancoDoBrasil(convenio) && numeradoPeloBanco(titulo);
+        const QString seuNumero = doBanco ? QString() : titulo.SeuNumero.trimmed();
         linhas << Linha{.nossoNumero = titulo.NossoNumero(),
-                        .seuNumero = (doBanco ? titulo.NumeroDocumento : titulo.SeuNumero).trimmed(),
+                        .seuNumero = seuNumero.isEmpty() ? titulo.NumeroDocumento.trimmed() : seuNumero,
                         .codigo = titulo.OcorrenciaOriginal.CodigoBanco,
                         .evento = titulo.OcorrenciaOriginal.Descricao(),
                         .motivos = titulo.DescricaoMotivoRejeicaoComando.filter(QRegularExpression("\\S")).join("; "),

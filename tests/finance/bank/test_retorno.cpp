@@ -218,13 +218,13 @@ TEST_F(Retornos, TheBancoDoBrasilsOtherNewsBecomeMovements)
     doBancoDoBrasil();
     duplicata(1);
     duplicata(2);
-    chega("a.ret", {{.numero = 1, .codigo = "02", .tarifa = Money::fromCents(235)}, {2, 0, "77"}});
+    chega("a.ret", {{.numero = 1, .codigo = "02", .tarifa = Money::fromCents(235)}, {2, 0, "77", "NF 8"}});
     chega("b.ret", {{1, 1000}}, {{"CONTA", "11111"}});
     chega("c.ret", {{1, 1000}}, {{"NUMERO_CONVENIO", "7654321"}});
     const QStringList erros = processa();
     EXPECT_EQ(erros.filter("não correspondem").size(), 1);
     EXPECT_EQ(erros.filter("O arquivo é do convênio 7654321").size(), 1);
-    EXPECT_THAT(impresso(0), HasSubstr("2,35")); // what the entry costs
+    EXPECT_THAT(impresso(0), testing::AllOf(HasSubstr("2,35"), HasSubstr("NF 8"))); // what the entry costs
     EXPECT_THAT(impresso(), testing::Not(HasSubstr("Valor Pago"))); // no headings over nothing
     EXPECT_EQ(pagas(), "");
     EXPECT_EQ(movimentos(), "1|02-Confirmação de Entrada de Título|1; 2|77-Ocorrência desconhecida|2");
