@@ -88,7 +88,6 @@ TUserControl::Result TUserControl::VerificaLogin(const QString &login, const QSt
         m_direitos.menu |= profile.menu;
         m_direitos.componentes |= profile.componentes;
     }
-    emit loggedIn();
     return Ok;
 }
 
@@ -121,7 +120,6 @@ void TUserControl::Logoff()
 {
     m_user = {};
     m_direitos = {};
-    emit loggedOff();
 }
 
 void TUserControl::AvisaPorEmail(Aviso aviso, const User &usuario)

@@ -14,8 +14,6 @@ class QWidget;
 
 class TUserControl : public QObject
 {
-    Q_OBJECT
-
 public:
     explicit TUserControl(Connection &connection);
     ~TUserControl() override;
@@ -73,10 +71,6 @@ public:
     // ---- Notices by mail to the user himself, as the settings have it ----
     enum Aviso { NovoUsuario, SenhaTrocada };
     void AvisaPorEmail(Aviso aviso, const User &usuario);
-
-signals:
-    void loggedIn();
-    void loggedOff();
 
 protected:
     bool eventFilter(QObject *object, QEvent *event) override;

@@ -46,8 +46,6 @@ public:
     int span() const { return m_span; }              // columns of the page's twelve, 0: by its content
     virtual int characters() const;                  // how wide its content is, 0: as wide as there is room
     virtual QWidget *companion() const { return nullptr; } // a button that stands beside it
-    const QString &requiredText() const { return m_requiredText; }
-    Message::Kind requiredKind() const { return m_requiredKind; }
     bool isEmptyAndRequired() const { return !m_requiredText.isEmpty() && isEmpty(); }
     const std::function<void()> &searchHandler() const { return m_onSearch; }
 
