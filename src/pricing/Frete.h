@@ -36,6 +36,7 @@ public:
     Money SomaValor() const; // Quantidade × Valor_Unitario
 
     void Confirma(const CargaDoFrete &carga) { m_carga = carga; }
+    const CargaDoFrete &Confirmada() const { return m_carga; }
     // How many volumes there are counts only for what is charged by them.
     bool ConfirmadasPara(CargaDoFrete carga, bool comVolumes = false) const;
     bool TemPrecoProprio() const; // any of them

@@ -40,10 +40,10 @@ bool PrecosDaRota::Tem(qint64 tipo) const
     return std::ranges::find(m_proprios, tipo, &Proprio::tipo) != m_proprios.end();
 }
 
-bool PrecosDaRota::PorUnidade(qint64 tipo, Money quantidade) const
+bool PrecosDaRota::PorUnidade(qint64 tipo, bool contadas) const
 {
     return std::ranges::any_of(m_proprios, [&](const Proprio &preco) {
-        return preco.tipo == tipo && (preco.porUnidade || (!preco.variavel && quantidade != 1));
+        return preco.tipo == tipo && (preco.porUnidade || (!preco.variavel && contadas));
     });
 }
 
@@ -68,8 +68,10 @@ QString PrecosDaRota::Duvida(const MercadoriasFrete &mercadorias, const CargaDoF
         if (!Confirmado(tipo, mercadorias.valueAt(linha, "Relacao").toString(), especial))
             return "Nesta tabela e rota, " + mercadorias.valueAt(linha, "Descricao").toString()
                    + " tem preço próprio.\r\nConfirme os tipos de mercadorias";
-        const bool contadas = PorUnidade(tipo, mercadorias.valueAt(linha, "Quantidade").value<Money>());
-        if (especial && Tem(tipo) && !mercadorias.ConfirmadasPara(carga, contadas))
+        // One that stands for several volumes is a price for them all.
+        const bool contadas =
+            mercadorias.valueAt(linha, "Quantidade").value<Money>() != 1 || mercadorias.Confirmada().volumes <= 1;
+        if (especial && Tem(tipo) && !mercadorias.ConfirmadasPara(carga, PorUnidade(tipo, contadas)))
             return "O valor, o peso ou os volumes da carga mudaram.\r\nConfirme os tipos de mercadorias";
     }
     return {};

@@ -29,7 +29,7 @@ public:
     QString Relacao(qint64 tipo, bool especial) const; // of the first there is; empty: none
     bool Tem(qint64 tipo) const;
     // A fixed price is multiplied by the quantity, also where the table doesn't mark it as one by volumes.
-    bool PorUnidade(qint64 tipo, Money quantidade) const;
+    bool PorUnidade(qint64 tipo, bool contadas) const;
     bool Confirmado(qint64 tipo, const QString &relacao, bool especial) const; // or there is none to confirm
     // Why the goods have to be confirmed anew; empty: they were, for such prices and for this cargo.
     QString Duvida(const MercadoriasFrete &mercadorias, const CargaDoFrete &carga) const;

@@ -173,11 +173,11 @@ struct PrecoProprio : Precos
                       "COD_TIPO_MERCADORIA, 'T', 100, 5, 'F', 'F', 'T', '=' from PARAMETROS_CTRC",
                       {{"tabela", tabela}});
     }
-    void escolheQuatro(Button &tiposDeMercadoria)
+    void escolhe(int quantas, Button &tiposDeMercadoria)
     {
         ModalScript modal;
-        modal.then<TfrmMercadoriaEspecificas>([](TfrmMercadoriaEspecificas &tipos) {
-            tipos.Especiais.edtQuantidade.setMoney(4);
+        modal.then<TfrmMercadoriaEspecificas>([quantas](TfrmMercadoriaEspecificas &tipos) {
+            tipos.Especiais.edtQuantidade.setMoney(quantas);
             tipos.Inclui(tipos.Especiais);
             tipos.BtGravar.click();
         });
@@ -238,7 +238,7 @@ TEST_F(PrecoProprio, ByTheVolumeIsConfirmedForTheirNumber)
     banco.execute("update TABELA_COMPOSICAO set NF = 'F', VARIAVEL = 'F', COBRAR_POR_VOLUME = 'T', VALOR = 12.5 "
                   "where TIPO_MERCADORIA = 'T'");
     const auto confere = [this](auto &tela, const std::function<void()> &mudaVolumes) {
-        escolheQuatro(tela.btnTiposMercadoria);
+        escolhe(4, tela.btnTiposMercadoria);
         EXPECT_EQ(calcula(tela.btnCalcular, tela.edtTotalFrete), "50,00");
         mudaVolumes();
         EXPECT_EQ(calcula(tela.btnCalcular, tela.edtTotalFrete), "50,00 confirmada");
@@ -279,18 +279,28 @@ TEST_F(PrecoProprio, ByTheVolumeIsConfirmedForTheirNumber)
     EXPECT_THAT(disse.last(), Contem("confira o total"));
 }
 
-TEST_F(PrecoProprio, ByTheWeightIsNotAskedAboutWhenTheVolumesChange)
+TEST_F(PrecoProprio, IsAskedAboutWhenTheVolumesChangeOnlyIfTheyWereCounted)
 {
     especial(0);
-    banco.execute("update TABELA_COMPOSICAO set NF = 'F', PESO = 'T' where TIPO_MERCADORIA = 'T'");
-    TfrmCadMinuta tela;
-    tela.BtInserir.click();
-    digita(tela, {{"CIF_FOB", "C"}, {"COD_ROTA", 1}, {"COD_TABELA", 0}, {"VALOR_MERCADORIA", 10000}, {"PESO", 500},
-                  {"QUANTIDADE", 4}});
-    escolheQuatro(tela.btnTiposMercadoria);
-    for (const int volumes : {4, 40}) {
-        digita(tela, {{"QUANTIDADE", volumes}});
-        EXPECT_EQ(calcula(tela.btnCalcular, tela.edtTotalFrete), "25,00");
+    const struct
+    {
+        const char *preco;
+        int volumes, contadas;
+        QString total, depois;
+    } casos[] = {{"PESO = 'T', VARIAVEL = 'T', VALOR = 5", 4, 4, "25,00", "25,00"},
+                 {"PESO = 'F', VARIAVEL = 'F', VALOR = 12.5", 1, 1, "12,50", "12,50 confirmada"},
+                 {"PESO = 'F', VARIAVEL = 'F', VALOR = 12.5", 4, 1, "12,50", "12,50"}}; // one price for all four
+    for (const auto &caso : casos) {
+        SCOPED_TRACE(caso.volumes);
+        banco.execute(QString("update TABELA_COMPOSICAO set NF = 'F', ") + caso.preco + " where TIPO_MERCADORIA = 'T'");
+        TfrmCadMinuta tela;
+        tela.BtInserir.click();
+        digita(tela, {{"CIF_FOB", "C"}, {"COD_ROTA", 1}, {"COD_TABELA", 0}, {"VALOR_MERCADORIA", 10000},
+                      {"PESO", 500}, {"QUANTIDADE", caso.volumes}});
+        escolhe(caso.contadas, tela.btnTiposMercadoria);
+        EXPECT_EQ(calcula(tela.btnCalcular, tela.edtTotalFrete), caso.total);
+        digita(tela, {{"QUANTIDADE", 40}});
+        EXPECT_EQ(calcula(tela.btnCalcular, tela.edtTotalFrete), caso.depois);
     }
 }
 
