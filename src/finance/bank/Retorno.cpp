@@ -185,7 +185,11 @@ Desfecho MovimentacaoBancaria(const DataRow &duplicata, const Linha &linha)
 {
     if (marcada(duplicata, "CANCELADO")) return {Tipo::Erro, " Duplicata está Cancelada: " + linha.evento};
     if (marcada(duplicata, "JA_PROCESSADA")) return {Tipo::Erro, " Processado Anteriormente: " + linha.evento};
-    return {Tipo::Movimentacao, (protestaAPaga(duplicata, linha) ? " Duplicata já Paga: " : "") + linha.evento};
+    const bool recebeu = linha.pago > 0; // such as at the notary's, which settles nothing here
+    const char *aviso = protestaAPaga(duplicata, linha) || (recebeu && estaPaga(duplicata)) ? " Duplicata já Paga: "
+                        : recebeu ? " Recebida, mas Continua em Aberto: "
+                                  : "";
+    return {Tipo::Movimentacao, aviso + linha.evento};
 }
 
 // The bank refused the title, gives up one that is still to be paid, or the cheque that paid it came back.

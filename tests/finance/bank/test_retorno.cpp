@@ -233,12 +233,14 @@ TEST_F(Retornos, TheBancoDoBrasilsOtherNewsBecomeMovements)
 TEST_F(Retornos, ARefusedTitleAndMoneyThatSettlesNothingAreNoSuccess)
 {
     doBancoDoBrasil();
-    for (const int numero : {1, 2, 3}) duplicata(numero);
-    chega("a.ret", {{1, 0, "02"}, {2, 0, "03"}, {3, 1000, "15"}});
+    for (const int numero : {1, 2, 3, 4}) duplicata(numero);
+    banco.execute("update DUPLICATA set DATA_PAGAMENTO = date '2024-02-05' where COD_DUPLICATA = 4");
+    chega("a.ret", {{1, 0, "02"}, {2, 0, "03"}, {3, 1000, "15"}, {4, 700, "15"}});
     EXPECT_THAT(processa(), ElementsAre());
-    EXPECT_THAT(disse.last().toStdString(), HasSubstr("Finalizado com 2 ocorr"));
-    EXPECT_THAT(impresso(), HasSubstr("1.000,00"));
-    EXPECT_EQ(pagas(), "");
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("Finalizado com 3 ocorr"));
+    EXPECT_THAT(impresso(), testing::AllOf(HasSubstr("Continua em Aberto: 15-Liquida"), HasSubstr("1.000,00"),
+                                           HasSubstr("Duplicata já Paga: 15-Liquida"), HasSubstr("700,00")));
+    EXPECT_EQ(pagas(), "4|1");
 }
 
 TEST_F(Retornos, ATitleThatTheBankGivesUpAndAChequeThatCameBackAreNoSuccess)
