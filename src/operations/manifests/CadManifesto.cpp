@@ -253,6 +253,7 @@ void TfrmCadManifesto::AtualizaTela()
     AtualizaConhecimentos();
     MostraPercurso();
     MostraSituacao();
+    m_cargaAceitaPara = QuemLimitaACarga();
 }
 
 void TfrmCadManifesto::FormShow()
@@ -272,6 +273,10 @@ bool TfrmCadManifesto::ConfereDataDaViagem()
 bool TfrmCadManifesto::Confere()
 {
     if (!VerificaCamposObrigatorios()) return false;
+    // Such as a smaller lorry in the place of one that broke down.
+    if (!qrCTRC.isEmpty() && QuemLimitaACarga() != m_cargaAceitaPara
+        && !AceitaCarga({}, {}, "Deseja voltar ao manifesto?"))
+        return false;
     if (Clock::today() < qrMotorista.date("VALIDADE_CNH")
         || !Message::goesBack("A carteira de Habilitação do motorita está vencida\r\nDeseja alterar o motorista?"))
         return true;

@@ -111,7 +111,8 @@ private:
     bool AceitaMudanca();
     bool VerificaSequenciaCte();
     bool EstaAqui() const; // the bill in hand
-    bool AceitaCarga(Money peso, Money mercadorias);
+    bool AceitaCarga(Money peso, Money mercadorias, const QString &volta = "Deseja cancelar a inclusão do CTe?");
+    QVariantList QuemLimitaACarga() const; // its vehicles and its insurer
     bool AceitaExcesso(Money carregado, Money limite, const QString &pergunta);
     void Manifesta();
     void Vincula(const QString &verbo, const DataRow &manifesto);
@@ -132,6 +133,7 @@ private:
     bool Executa(const QString &andamento, const Operacao &operacao);
     void Informa(const QString &andamento);
 
+    QVariantList m_cargaAceitaPara;
     bool m_excessoAutorizado = false; // by a privileged user, for as long as the window lives
     QStringList m_estadosDoNovo;      // they wait for the manifest's row: until then its number may become another's
 };

@@ -165,20 +165,28 @@ bool TfrmCadManifesto::VerificaSequenciaCte()
 }
 
 // What is on it, with what is to be added. A colleague may be loading it, too.
-bool TfrmCadManifesto::AceitaCarga(Money peso, Money mercadorias)
+bool TfrmCadManifesto::AceitaCarga(Money peso, Money mercadorias, const QString &volta)
 {
     if (!Novo()) Carga::Abre(qryTotais, Chave());
     const Money capacity = std::max(qrVeiculo1.money("CAPACIDADE"), qrVeiculo2.money("CAPACIDADE"));
-    return AceitaExcesso(qryTotais.money("PESO") + peso, capacity,
-                         "O peso das mercadorias ultrapassaram a capacidade do veículo")
-           && AceitaExcesso(qryTotais.money("MERCADORIA") + mercadorias, qrSeguradora.money("LIMITE_MANIFESTO"),
-                            "O valor das mercadorias ultrapassaram o limite determinado pela seguradora");
+    if (!AceitaExcesso(qryTotais.money("PESO") + peso, capacity,
+                       "O peso das mercadorias ultrapassaram a capacidade do veículo\r\n" + volta)
+        || !AceitaExcesso(qryTotais.money("MERCADORIA") + mercadorias, qrSeguradora.money("LIMITE_MANIFESTO"),
+                          "O valor das mercadorias ultrapassaram o limite determinado pela seguradora\r\n" + volta))
+        return false;
+    m_cargaAceitaPara = QuemLimitaACarga();
+    return true;
+}
+
+QVariantList TfrmCadManifesto::QuemLimitaACarga() const
+{
+    return {edtPlaca1.value(), edtPlaca2.value(), edtRazaoSeguradora.value()};
 }
 
 bool TfrmCadManifesto::AceitaExcesso(Money carregado, Money limite, const QString &pergunta)
 {
     if (limite <= 0 || carregado <= limite) return true;
-    if (Message::goesBack(pergunta + "\r\nDeseja cancelar a inclusão do CTe?")) return false;
+    if (Message::goesBack(pergunta)) return false;
     if (!m_excessoAutorizado) m_excessoAutorizado = TfrmSenhaMestre().exec() == Accepted;
     return m_excessoAutorizado;
 }

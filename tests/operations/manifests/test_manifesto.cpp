@@ -243,6 +243,21 @@ TEST_F(Manifesto, AnOverloadNeedsAPrivilegedUserOnce)
     EXPECT_EQ(modal.opened().size(), 2);
 }
 
+TEST_F(Manifesto, ALoadThatIsPutOnASmallerLorryIsAskedAbout)
+{
+    novo();
+    carrega(1);
+    ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
+    banco.execute("insert into VEICULO (PLACA, CAPACIDADE) values ('VAN1A01', 10)");
+    tela.btnEditar2.click();
+    tela.edtPlaca1.setValue("VAN1A01");
+    disse.answer(Sim);
+    EXPECT_FALSE(tela.BtGravarClick());
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("ultrapassaram a capacidade do veículo"));
+    tela.edtPlaca1.setValue("SRC1A01");
+    EXPECT_TRUE(tela.BtGravarClick());
+}
+
 TEST_F(Manifesto, MoreThanTheInsurerCoversIsAskedAboutBeforeItIsLoaded)
 {
     const auto muda = [&](const char *limite) {
