@@ -160,6 +160,15 @@ TEST_F(Fiscal, ATotalFollowsWhatWasChanged)
     EXPECT_EQ(tela.edtBaseCalculo.text(), "101,00");
     tela.BtCancelar.click();
 
+    novaNota(tela, 5);
+    incluiItens(tela, {{"A", "1", "10"}});
+    muda("VALOR_DESCONTO", "3");
+    disse.answer(Answer::Yes);
+    tela.BitBtn2.click(); // its price was wrong
+    incluiItens(tela, {{"A", "1", "12"}});
+    EXPECT_EQ(tela.edtTotalNota.text(), "9,00");
+    tela.BtCancelar.click();
+
     novaNota(tela, 6);
     tela.AcompanhaEmissao();
     digita(tela, {{"DATA_EMISSAO", QDate(2026, 11, 20)}});
@@ -184,6 +193,8 @@ TEST_F(Fiscal, ItemsFollowTheCorrectedCfopOfTheirInvoice)
     EXPECT_THAT(linhas("select I.CODIGO_PRODUTO, I.COD_CFOP, N.VALOR_TOTAL_NF from ITENS_NF_ENTRADA I, NF_ENTRADA N "
                        "order by 1"),
                 ElementsAre("A 1407 61", "B 1653 61", "C 1407 61"));
+    EXPECT_THAT(linhas("select CODIGO, COD_CFOP from PRODUTO_FORNECEDOR order by 1"),
+                ElementsAre("A 1407", "B 1653", "C 1407")) << "the next invoice has them from there";
     tela.btnEditar2.click();
     digita(tela, {{"FORNECEDOR", transportador}, {"CFOP_ENTRADA", 2556}}); // he sits in another state
     disse.answer(Answer::Yes);
@@ -500,6 +511,7 @@ TEST_F(Fiscal, TheTaxOfACorrectedInvoiceIsThatOfItsItems)
     ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
 
     tela.btnEditar2.click();
+    digita(tela, {{"CFOP_ENTRADA", 1407}}); // the catalogue doesn't know of it yet
     ModalScript modal;
     modal.then<TfrmItensNotasEntrada>([](auto &itens) {
         itens.edtNcm.setValue("8421");
@@ -518,6 +530,6 @@ TEST_F(Fiscal, TheTaxOfACorrectedInvoiceIsThatOfItsItems)
     EXPECT_THAT(disse.last(), Contem("foram informados para o total de 150,00, que agora é 250,00"));
     disse.answer(Answer::No);
     EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
-    EXPECT_THAT(linhas("select CODIGO_PRODUTO, VALOR_BASE, NCM from ITENS_NF_ENTRADA order by 1"),
-                ElementsAre("A 200 0", "B 50 0"));
+    EXPECT_THAT(linhas("select CODIGO_PRODUTO, VALOR_BASE, NCM, COD_CFOP from ITENS_NF_ENTRADA order by 1"),
+                ElementsAre("A 200 0 1407", "B 50 0 1407"));
 }

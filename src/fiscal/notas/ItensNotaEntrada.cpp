@@ -144,10 +144,13 @@ void TfrmItensNotasEntrada::PreencheDadosProduto()
     if (!qrProdutos.isNull("CST")) edtCST.setValue(qrProdutos.value("CST"));
 }
 
-// What the catalogue doesn't know: a line that is typed again for its quantity keeps it.
+// A line that is typed again for its quantity stays as it is here, also where the catalogue doesn't have it so: the
+// invoice's CFOP may have been corrected since.
 void TfrmItensNotasEntrada::PreencheDaNota()
 {
     edtNcm.setValue(cdsItens.value("NCM"));
+    edtCST.setValue(cdsItens.value("CST"));
+    edtCFOP.setValue(cdsItens.value("COD_CFOP"));
     TributaComo(cdsItens.money("VALOR_BASE"), cdsItens.money("VALOR_TOTAL"));
     CalculaValorTotal();
 }

@@ -12,9 +12,10 @@ void TfrmLancamentoNotasEntrada::btnAddClick()
     edtTotalProdutos.focus();
 }
 
+// Not the amounts: a discount may wait for the items that it is of.
 bool TfrmLancamentoNotasEntrada::PodeReceberItens()
 {
-    if (!Manutencao.accepts()) return false;
+    if (!edtCnpj.accepts() || !edtNumNota.accepts() || !edtCfopEntrada.accepts()) return false;
     if (edtFornecedor.isEmpty()) return edtCnpj.refuse("É necessário informar o fornecedor");
     if (edtNumNota.isEmpty()) return edtNumNota.refuse("Informe o número da nota fiscal");
     if (edtCfopEntrada.isEmpty()) return edtCfopEntrada.refuse("Informe o CFOP de entrada");
@@ -55,5 +56,10 @@ void TfrmLancamentoNotasEntrada::GravaItens()
         qrItensNota.set("SERIE_NOTA", TbPrincipal.value("SERIE"));
         PostaComCodigoLivre(qrItensNota, "CODIGO", codigo);
         codigo = qrItensNota.integer("CODIGO") + 1;
+        if (m_comCfopCorrigido.contains(cdsItens.string("CODIGO_PRODUTO"))) // it had learnt the wrong one
+            Dados->script.execute("update PRODUTO_FORNECEDOR set COD_CFOP = :cfop where CODIGO = :produto "
+                                  "and FORNECEDOR = :fornecedor",
+                                  {{"cfop", cdsItens.value("COD_CFOP")}, {"produto", cdsItens.value("CODIGO_PRODUTO")},
+                                   {"fornecedor", TbPrincipal.value("FORNECEDOR")}});
     }
 }
