@@ -283,6 +283,22 @@ TEST_F(Fiscal, AnInvoiceIsRefusedForWhatItLacks)
     EXPECT_EQ(valorAqui("select count(*) from NF_ENTRADA"), "0");
 }
 
+TEST_F(Fiscal, AnInvoiceIsNotStoredUnderANumberOfItsSupplierThatAColleagueCorrectsMeanwhile)
+{
+    const QString corrigido = "52998224725";
+    TfrmLancamentoNotasEntrada tela;
+    novaNota(tela, 5);
+    banco.execute("update FORNECEDOR set CNPJ = :novo where CNPJ = :posto", {{"novo", corrigido}, {"posto", posto}});
+    disse.answer(Answer::No); // no items now
+    EXPECT_FALSE(tela.BtGravarClick());
+    EXPECT_THAT(disse.last(), Contem("Escolha-o de novo"));
+
+    tela.edtCnpj.setText(corrigido);
+    disse.answer(Answer::No).answer(Answer::Yes); // the key has the number that was wrong
+    EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
+    EXPECT_EQ(valor("select FORNECEDOR from NF_ENTRADA"), corrigido);
+}
+
 TEST_F(Fiscal, AnInvoiceOfASupplierWhoHasMovedAwayCanBeCorrected)
 {
     novembro();

@@ -56,6 +56,9 @@ bool TfrmLancamentoNotasEntrada::Confere()
                                         "Caso seja uma NFe informe a chave da nota");
     if (edtCfopEntrada.isEmpty()) return edtCfopEntrada.refuse("Informe o CFOP de entrada");
     if (edtFornecedor.isEmpty()) return edtCnpj.refuse("É necessário informar um fornecedor");
+    // No foreign key holds him, and without him the invoice has no name in the book and in the tax files.
+    if (TbPrincipal.isModified("FORNECEDOR") && !qrFornecedor.refreshRow())
+        return edtCnpj.refuse("Outro usuário excluiu este fornecedor, ou corrigiu o seu CNPJ.\r\nEscolha-o de novo");
     return CfopServe() && ChaveServe() && LivroServe() && MesAberto();
 }
 
