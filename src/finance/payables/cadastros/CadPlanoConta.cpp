@@ -93,7 +93,10 @@ public:
         if (!RelerItem()) return;
         const qint64 pai = qrPlanoConta.hasRow() ? qrPlanoConta.integer("COD_PLANO_CONTA") : raiz;
         TfrmItemPlanoConta item({}, GeraCodigo(pai), {}, qrPlanoConta.string("ENTRADA_SAIDA"));
-        item.grava = [&] {
+        item.grava = [&, acima = qrPlanoConta.value("CODIGO_DESCRITIVO")] {
+            if (pai != raiz && !(qrPlanoConta.refreshRow() && qrPlanoConta.value("CODIGO_DESCRITIVO") == acima))
+                throw std::runtime_error("Outro usuário excluiu ou renumerou o item acima deste.\n"
+                                         "Cancele, e inclua-o de novo onde ele deve ficar agora.");
             qrPlanoConta.insert();
             qrPlanoConta.set("COD_PAI", PaiPeloCodigo(item.Codigo(), pai));
             item.Escreve(qrPlanoConta);
