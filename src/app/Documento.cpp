@@ -36,7 +36,11 @@ bool take(TFrModeloCadastro &form, Edit &document, const LigadosAoDocumento &lin
         && ((leaving && another) || row.string(linked.inscricao).isEmpty()))
         row.set(linked.inscricao, "ISENTO");
     if (further || !registered()) return true;
-    form.TrocaPeloExistente(column, digits);
+    // It was free when it was typed, and a whole page may have been typed since.
+    if (another || Message::confirm("Outro usuário cadastrou este CNPJ / CPF enquanto você digitava.\r\n"
+                                    "Abrir o cadastro dele? O que você digitou aqui não será salvo.",
+                                    Message::Answer::No))
+        form.TrocaPeloExistente(column, digits);
     return false;
 }
 
@@ -46,6 +50,7 @@ void Documento(TFrModeloCadastro &tela, Edit &documento, const LigadosAoDocument
 {
     const auto takes = [&tela, &documento, ligados](bool leaving) { return take(tela, documento, ligados, leaving); };
     documento.onExit([takes] { takes(true); }).rule([takes] { return takes(false); });
+    tela.TbPrincipal.onNewRow.push_back([&documento](DataSet &) { documento.setProperty("conferido", {}); });
     const auto labels = [&documento, name = ligados.nome] { label(documento, name); };
     QObject::connect(&documento, &QLineEdit::textChanged, &tela, labels);
     labels();

@@ -1,6 +1,8 @@
 // Getting about in a register: from record to record, by the search box and by the keys of the settings.
 #include "app/forms/ModeloCadastro.h"
 
+#include "data/again.h"
+
 // ---- Moving ---------------------------------------------------------------------------------------------------------
 
 void TFrModeloCadastro::BtAnteriorClick() { Anda(false); }
@@ -38,9 +40,8 @@ void TFrModeloCadastro::BtFecharClick() { reject(); }
 bool TFrModeloCadastro::Localiza(const QString &coluna, const QVariant &valor)
 {
     if (!TbPrincipal.locate(coluna, valor)) {
-        if (edPesquisa.text().isEmpty()) return false;
         LimpaPesquisa();
-        if (!TbPrincipal.locate(coluna, valor)) return false;
+        if (!locateNow(TbPrincipal, {{coluna, valor}})) return false;
     }
     AtualizaTela();
     return true;

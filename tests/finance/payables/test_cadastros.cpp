@@ -54,6 +54,21 @@ TEST_F(CadastrosDoCaixa, APersonIsExemptAndIsNotRegisteredTwice)
     EXPECT_EQ(valorAqui("select list(JF || ' ' || INSCRICAO) from FORNECEDOR"), "F ISENTO");
 }
 
+TEST_F(CadastrosDoCaixa, WhatWasTypedIsNotGivenUpUnsaidForWhatAColleagueRegisteredMeanwhile)
+{
+    const auto tela = abre("TfrmCadFornecedor");
+    tela->BtInserirClick();
+    digita(*tela, {{"CNPJ", "52998224725"}, {"RAZAO_SOCIAL", "ANA"}});
+    EXPECT_FALSE(tela->BtGravarClick());
+    insere("FORNECEDOR", {{"CNPJ", "52998224725"}, {"RAZAO_SOCIAL", "ANA DE TIAGO"}});
+    digita(*tela, {{"COD_UF", 35}});
+    EXPECT_FALSE(tela->BtGravarClick());
+    EXPECT_EQ(tela->TbPrincipal.string("RAZAO_SOCIAL"), "ANA");
+    disse.answer(Answer::Yes);
+    EXPECT_FALSE(tela->BtGravarClick());
+    EXPECT_EQ(tela->TbPrincipal.string("RAZAO_SOCIAL"), "ANA DE TIAGO");
+}
+
 TEST_F(CadastrosDoCaixa, TheDocumentOfASupplierIsCorrectedOnlyToAnotherThatIsRightAndFree)
 {
     for (const char *cnpj : {"90780008000100", "52998224725"})
@@ -205,6 +220,20 @@ TEST_F(CadastrosDoCaixa, AnItemThatAColleagueHasRenamedMeanwhileStaysInItsDialog
     parte<Button>(dynamic_cast<Window &>(*tela), "btnAlterar").click();
     EXPECT_EQ(valor("select list(CODIGO_DESCRITIVO || DESCRICAO) from PLANO_DE_CONTAS where ENTRADA_SAIDA = 'S'"),
               "04CUSTOS,04.01DIESEL");
+}
+
+TEST_F(CadastrosDoCaixa, NoItemIsIncludedBelowOneThatAColleagueRenumbersMeanwhile)
+{
+    const auto tela = FormRegistry::create("TfrmCadPlanoConta");
+    ASSERT_TRUE(tela->findChild<Query *>("qrPlanoConta")->locate("COD_PLANO_CONTA", 2));
+    ModalScript modal;
+    modal.then<TfrmTelaComum>([this](auto &item) {
+        banco.execute("update PLANO_DE_CONTAS set CODIGO_DESCRITIVO = '04' where COD_PLANO_CONTA = 2");
+        parte<Edit>(item, "edtDescricao").setText("DIESEL");
+        EXPECT_THROW(item.BtGravarClick(), std::runtime_error);
+    });
+    parte<Button>(dynamic_cast<Window &>(*tela), "btnNovo").click();
+    EXPECT_EQ(valor("select list(CODIGO_DESCRITIVO) from PLANO_DE_CONTAS"), "01,04");
 }
 
 TEST_F(CadastrosDoCaixa, WhatASupplierIssuedUnderHisOldNumberKeepsItUnlessTheUserInsists)
