@@ -155,8 +155,10 @@ struct Complaint
             code == DatabaseError::UniqueKey || code == DatabaseError::UniqueIndex || code == DatabaseError::ForeignKey;
         return namesKey ? names.value(0) : QString();
     }
-    QString emptyColumn() const // it comes as "TABLE"."COLUMN"
+    bool isUnknownCode() const { return details.contains(isc_foreign_key_target_doesnt_exist); }
+    QString column() const // an empty one comes as "TABLE"."COLUMN"
     {
+        if (isUnknownCode()) return key.section(u'"', 1, 1);
         return code == isc_not_valid && names.value(1) == u"*** null ***" ? names[0].section(u'"', -2, -2) : QString();
     }
 
@@ -191,11 +193,13 @@ QString plainWords(const Complaint &complaint)
     if (complaint.details.contains(isc_foreign_key_references_present))
         return QStringLiteral("Outros registros dependem deste (%1): ele não pode ser excluído nem mudar de código.")
             .arg(complaint.names.value(1));
-    if (complaint.details.contains(isc_foreign_key_target_doesnt_exist))
-        return QStringLiteral("Um dos códigos informados não está cadastrado: %1").arg(complaint.key);
+    if (complaint.isUnknownCode())
+        return QStringLiteral("O código no campo %1 não está cadastrado: %2\n"
+                              "Outro usuário pode tê-lo excluído ou mudado.")
+            .arg(complaint.column(), complaint.key.section(QStringLiteral(" = "), 1).chopped(1));
     if (DatabaseError(code, {}).isDuplicateKey())
         return QStringLiteral("Já existe outro registro com estes dados: %1").arg(complaint.key);
-    if (const QString column = complaint.emptyColumn(); !column.isEmpty())
+    if (const QString column = complaint.column(); !column.isEmpty())
         return QStringLiteral("O campo %1 não pode ficar vazio.").arg(column);
     return {};
 }
@@ -208,7 +212,7 @@ DatabaseError errorOf(const ISC_STATUS *vector, Firebird::IStatus *status)
     QString words = plainWords(complaint);
     if (words.isEmpty() || words.endsWith(u'\n')) words += Ansi::decode(text);
     return DatabaseError(complaint.code, words, complaint.constraint())
-        .inColumn(complaint.emptyColumn());
+        .inColumn(complaint.column());
 }
 
 } // namespace

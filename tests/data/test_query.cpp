@@ -704,7 +704,8 @@ TEST_F(People, ABrokenConstraintIsToldInPlainWords)
 {
     const std::tuple<const char *, const char *, const char *> cases[] = {
         {"update PESSOA set CODIGO = null", "O campo CODIGO não pode ficar vazio.", "CODIGO"},
-        {"update PESSOA set CIDADE = 99", "Um dos códigos informados não está cadastrado: (\"CIDADE\" = 99)", ""},
+        {"update PESSOA set CIDADE = 99",
+         "O código no campo CIDADE não está cadastrado: 99\nOutro usuário pode tê-lo excluído ou mudado.", "CIDADE"},
         {"update PESSOA set CODIGO = 7", "Já existe outro registro com estes dados: (\"CODIGO\" = 7)", ""},
         {"update CIDADE set CODIGO = 99 where CODIGO = 1",
          "Outros registros dependem deste (PESSOA): ele não pode ser excluído nem mudar de código.", ""}};
