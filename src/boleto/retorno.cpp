@@ -15,9 +15,11 @@ namespace Boleto {
 
 namespace {
 
-// Lines end with CR LF, LF or CR. Blank ones at the end don't count, nor does the mark that DOS ended texts with.
+// Lines end with CR LF, LF or CR. Blank ones at the end don't count, nor do the mark that DOS ended texts with and the
+// one that an editor puts before them.
 std::vector<QByteArrayView> linhasDe(QByteArrayView texto)
 {
+    if (texto.startsWith("\xEF\xBB\xBF")) texto = texto.sliced(3);
     while (!texto.isEmpty() && QByteArrayView("\r\n\x1a").contains(texto.back())) texto.chop(1);
     std::vector<QByteArrayView> linhas;
     for (qsizetype de = 0, ate; de < texto.size(); de = ate + 1) {

@@ -310,7 +310,7 @@ TEST(Retorno, DesarrumadoAindaServe)
     const std::pair<QByteArray, size_t> casos[] = {
         {cadaLinha([](QByteArray l) { while (l.endsWith(' ')) l.chop(1); return l; }), 1},
         {cadaLinha([](const QByteArray &l) { return QByteArray(l + "  "); }), 1},
-        {bom + " \r\n\x1a", 1},
+        {"\xEF\xBB\xBF" + bom + " \r\n\x1a", 1},
         {arquivo({cabecalhos240("756"), t, u, linha(240, {{8, "3"}, {14, "Z"}, {93, "TEXTO"}}), trailers240}), 1},
         {bom + bom, 2}, // two days
         {arquivo({cabecalhoSicoob(), trailer400}), 0}};
