@@ -147,6 +147,9 @@ bool TfrmCadUsuario::confereAcesso()
     if (edtLogin.isEmpty()) return edtLogin.refuse("Informe o login do usuário");
     if (TbPrincipal.isModified("LOGIN") && Repetido("LOGIN"))
         return edtLogin.refuse("Este login já é de outro usuário");
+    // The next profile gets its code, and with it its users.
+    if (TbPrincipal.isModified("UCPROFILE") && qrPerfil.hasRow() && !qrPerfil.refreshRow())
+        return edtPerfil.refuse("Outro usuário excluiu este perfil. Escolha outro");
     const bool ativo = TbPrincipal.integer("UCINATIVE") != 1;
     if (ehOProprio() && !ativo) return cbxStatus.refuse("Você não pode inativar o seu próprio usuário");
     if ((TbPrincipal.isModified("UCINATIVE") || TbPrincipal.isModified("UCPROFILE")) &&
