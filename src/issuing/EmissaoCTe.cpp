@@ -181,8 +181,12 @@ bool TDMCTE::CTe_Escrever(const DadosDoCTe &dados, TdfeTipoEmissao emissao, bool
 void TDMCTE::CTe_Gravar_Chave(qint64 cod_ctrc, qint64 cod_filial)
 {
     const cte::Conhecimento &documento = Cte.Conhecimentos[0];
+    const auto &contador = documento.CTe.autXML;
     AlteraCTRC(cod_ctrc, cod_filial,
-               {{"CHAVE_ACESSO", documento.NumID()}, {"CCT", documento.CTe.ide.cCT}, {"RECUSA_SEFAZ", QVariant()}});
+               {{"CHAVE_ACESSO", documento.NumID()},
+                {"CCT", documento.CTe.ide.cCT},
+                {"CTE_CONTABILIDADE", contador.empty() ? QVariant() : contador.front().CNPJCPF},
+                {"RECUSA_SEFAZ", QVariant()}});
 }
 
 void TDMCTE::CTe_Liberar(Envio envio)

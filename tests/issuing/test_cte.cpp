@@ -528,6 +528,7 @@ TEST_F(Emissao, ALostFileIsWrittenAgainAsOnItsDay)
     const std::string autorizado = texto(transmitido(chave));
     TDMCTE DMCTE;
     DMCTE.CTe_ApagarXml(chave);
+    banco.execute("update CONTABILIDADE set CNPJ = '90740004000107'"); // they have changed accountants
     const Clock::Fixed depois(Clock::today().addDays(20));
     ASSERT_TRUE(DMCTE.CTe_GerarXml(7, 1) && DMCTE.CTe_Consulta_Protocolo(7, 1)) << qPrintable(disse.last());
     EXPECT_EQ(texto(transmitido(chave)), autorizado);

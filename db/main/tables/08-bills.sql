@@ -76,6 +76,7 @@ create table CTRC ( -- Conhecimentos de transporte (CTRC)
   CTE_FINALIDADE                 varchar(30),                               -- Finalidade do CT-e
   CCT                            integer,                                   -- Código numérico da chave
   CHAVE_ACESSO                   varchar(60),                               -- Chave de acesso
+  CTE_CONTABILIDADE              varchar(20),                               -- CNPJ da contabilidade declarada no CT-e
   PROTOCOLO_TRANSMISSAO          varchar(60),                               -- Protocolo de transmissão -- empty: not authorised
   PROTOCOLO_CANCELAMENTO         varchar(60),                               -- Protocolo de cancelamento
   -- 'R' rejected: it may be corrected; 'D' denied: its number is spent

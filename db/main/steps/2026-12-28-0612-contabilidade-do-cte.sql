@@ -1,0 +1,1 @@
+alter table CTRC add CTE_CONTABILIDADE varchar(20);
