@@ -23,7 +23,7 @@ void TFrModeloCadastro::Anda(bool adiante)
     Button &onward = adiante ? BtProximo : BtAnterior, &back = adiante ? BtAnterior : BtProximo;
     const Query::Step direction = adiante ? Query::Step::Forward : Query::Step::Back;
     const bool moved = TbPrincipal.step(direction);
-    if (moved) TbPrincipal.refreshRow(); // a colleague may have changed it since the list was read
+    if (moved && !Rele(false)) return;
     onward.setEnabled(moved && TbPrincipal.canStep(direction));
     back.setEnabled(true);
     AtualizaTela();

@@ -222,6 +222,11 @@ TEST_F(Cadastro, ShowsEachRecordAsItIsNowAndLeavesTheListBehindIt)
     form->btnVoltar.click();
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete); // what is to be read again is read by now
     EXPECT_THAT(listados(), ElementsAre("ANSILVA NOVO", "SILO NOVO", "VENDAS"));
+
+    form->BtEditar.click();
+    banco.execute("delete from SETOR where DESCRICAO like 'VENDAS%'");
+    form->BtProximo.click();
+    EXPECT_EQ(disse.last(), "Este registro foi excluído por outro usuário.");
 }
 
 TEST_F(Cadastro, AKeyOfTheSettingsDoesOneThing)
