@@ -19,7 +19,10 @@ TfrmTabelaComRegras::TfrmTabelaComRegras(const QString &separador) : m_separador
     SeguraTransacao(); // "Cancelar" brings back the rules that were changed or deleted meanwhile
     Maiusculas({"OBS"});
     AoInserir(FilialDeTrabalho);
-    GravaJunto([this] { GravaRegrasDaTabela(); });
+    GravaJunto([this] {
+        ConfereDeNovo();
+        GravaRegrasDaTabela();
+    });
 
     Regra::Prepara(cdsIntervalo);
     qrNovaRegra.select("select * from TABELA_COMPOSICAO where COD_TABELA_COMPOSICAO = 0")
@@ -208,21 +211,37 @@ QStringList TfrmTabelaComRegras::FalhasDaRota(qint64 rota, bool escolhida)
     return Regra::Falhas(rules);
 }
 
-// Prices that count twice or are missing may be meant. Mostly they are a slip that costs money until somebody sees it.
-bool TfrmTabelaComRegras::ConfirmaRegras()
+QStringList TfrmTabelaComRegras::Falhas()
 {
-    if (cdsIntervalo.isEditing()) cdsIntervalo.post();
     QStringList faults;
     // Several are chosen only among those without a rule, and then all get the same ones.
     if (cdsRotasSelecionadas.fetchedRows() > 0)
         faults << FalhasDaRota(cdsRotasSelecionadas.valueAt(0, "Cod_Rota").toLongLong(), true);
     for (const qint64 route : m_rotasMudadas) faults << FalhasDaRota(route, false);
     faults.removeDuplicates();
+    return faults;
+}
+
+// Prices that count twice or are missing may be meant. Mostly they are a slip that costs money until somebody sees it.
+bool TfrmTabelaComRegras::ConfirmaRegras()
+{
+    if (cdsIntervalo.isEditing()) cdsIntervalo.post();
+    QStringList faults = m_confirmadas = Falhas();
     if (faults.isEmpty()) return true;
     constexpr int room = 12;
     if (faults.size() > room) faults = faults.mid(0, room) << "...";
     return Message::confirm("Confira os preços desta tabela:\r\n\r\n" + faults.join("\r\n")
                                 + "\r\n\r\nDeseja salvar assim mesmo?", Message::Answer::No);
+}
+
+// Two who price a new route and save at once would both have found it without prices.
+void TfrmTabelaComRegras::ConfereDeNovo()
+{
+    if (cdsRotasSelecionadas.isEmpty() && m_rotasMudadas.isEmpty()) return;
+    Dados->IB_Frelvano.value("select 1 from TABELA where COD_TABELA = :tabela with lock", {{"tabela", Tabela()}});
+    if (Falhas() != m_confirmadas)
+        throw std::runtime_error("Outro usuário acaba de mudar os preços desta tabela.\n"
+                                 "Salve de novo para conferi-los com os seus.");
 }
 
 // Every chosen route gets every rule that it does not have yet.

@@ -53,9 +53,12 @@ private:
     void MostraRegrasDaRota();
     void Passa(MemoryTable &de, MemoryTable &para, bool todas);
     QStringList FalhasDaRota(qint64 rota, bool escolhida); // one that gets the prepared rules
+    QStringList Falhas(); // of all that the save changes
     bool ConfirmaRegras();
+    void ConfereDeNovo();
 
     QUERIES(qrNovaRegra)
     QString m_separador;
     QSet<qint64> m_rotasMudadas;
+    QStringList m_confirmadas; // the faults that he has seen
 };

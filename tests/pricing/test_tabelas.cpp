@@ -288,6 +288,15 @@ TEST_F(Tables, WhatWouldBeChargedTwiceOrNotAtAllIsAsked)
               "FRETE PESO POR TONELADA: entre 100,00 e 101,00 nada seria cobrado");
     EXPECT_EQ(refused("FRETE PESO POR FAIXA", 50),
               "FRETE PESO POR FAIXA: 50,00 seria cobrado duas vezes");
+
+    using enum Message::Answer;
+    const Message::Shower before = Message::setShower([&rule](const Message::Box &) { // a colleague saves meanwhile
+        rule(501, "FRETE PESO POR FAIXA", 200, 300);
+        return Yes;
+    });
+    EXPECT_THROW(form->BtGravarClick(), std::runtime_error);
+    Message::setShower(before);
+    EXPECT_EQ(rules().size(), 4);
 }
 
 TEST_F(Tables, CancellingBringsBackThePricesAndTheTrailKeepsWhatWasDeleted)
