@@ -166,8 +166,9 @@ void CompletaDados(mdfe::TBrMDFe &MDFe, DadosDoMDFe &dados)
 {
     const QString chave = dados.manifesto.texto("CHAVE_ACESSO");
     // A sending that has arrived is written again as it was, to get its protocol, whatever became of its bills.
-    const auto chegou = [&] { return Arquivos::EhChave(chave) && ProcuraChave(MDFe, chave).recebida; };
-    if (const QString semValor = CargaSemValor(dados.ctrcs); !semValor.isEmpty() && !chegou())
+    if (Arquivos::EhChave(chave) && ProcuraChave(MDFe, chave).recebida)
+        dados.recebido = MDFe.WebServices.Consulta.Retorno.protDFe.dhRecbto.date();
+    else if (const QString semValor = CargaSemValor(dados.ctrcs); !semValor.isEmpty())
         throw EBrMDFeException(semValor);
     if (dados.lotacao && dados.NCM.isEmpty())
         dados.NCM = TDMCTE::NFe_NcmDoCtrc(dados.lotacao.numero("CODIGO"), dados.lotacao.numero("COD_FILIAL"));

@@ -49,6 +49,7 @@ struct DadosDoMDFe
     Linha lotacao{};             // a single bill, with its payer; the next two are asked for with it only
     Linha banco{};               // where the carrier is paid: COD_BANCO, AGENCIA
     QString NCM{};               // typed, or that of the nota
+    QDate recebido{};            // the day on which the authority got it, if it has it already
 };
 Linha LeManifesto(qint64 cod_manifesto, qint64 cod_filial); // throws when there is no such electronic manifest
 DadosDoMDFe LeDadosDoMDFe(qint64 cod_manifesto, qint64 cod_filial);

@@ -112,10 +112,13 @@ TTransportadorMDFe Transportador(const Tprop &dono)
     return dono.CNPJCPF.isEmpty() ? ttNenhum : ValidaCpf(dono.CNPJCPF, motivo) ? ttTAC : ttETC;
 }
 
-// Today for a trip still to come. The month is part of the key, which in contingency is on the paper that travels.
-QDate DiaDaEmissao(QDate viagem, const QString &chave)
+// Of a trip still to come, the day on which it is sent. The month is part of the key, which in contingency is on the
+// paper that travels.
+QDate DiaDaEmissao(const DadosDoMDFe &dados)
 {
-    const QDate dia = std::min(viagem, Clock::today());
+    const QString chave = dados.manifesto.texto("CHAVE_ACESSO");
+    const QDate envio = dados.recebido.isValid() ? dados.recebido : Clock::today();
+    const QDate dia = std::min(dados.manifesto.data("DATA_VIAGEM"), envio);
     if (!EmitidoEm(TdfeTipoEmissao::teContingencia, chave)) return dia;
     const QDate mes = QDate::fromString("20" + DesmembraChaveAcesso(chave).anoMes + "01", "yyyyMMdd");
     return std::clamp(dia, mes, mes.addMonths(1).addDays(-1));
@@ -137,7 +140,7 @@ void Identificacao(TIde &ide, const DadosDoMDFe &dados)
     ide.cMDF = Arquivos::EhChave(chave) ? CodigoNumericoDaChave(chave) : CodigoNumericoAleatorio(ide.nMDF);
     ide.modal = TModalMDFe::moRodoviario;
     ide.tpEmis = emissoes.value(manifesto.texto("TIPO_EMISSAO"), teNormal);
-    ide.dhEmi = DiaDaEmissao(manifesto.data("DATA_VIAGEM"), chave).startOfDay();
+    ide.dhEmi = DiaDaEmissao(dados).startOfDay();
     ide.procEmi = TdfeProcessoEmissao::peAplicativoContribuinte;
     ide.verProc = versaoDoEmissor;
     ide.UFIni = manifesto.texto("UF_INICIO_DESCRICAO");

@@ -335,6 +335,24 @@ TEST_F(Manifesto, ForTomorrowsTripIsIssuedToday)
     EXPECT_EQ(DMCTE.MDFe.Manifestos[0].MDFe.Ide.dhEmi.date(), Clock::today());
 }
 
+// Whose answer got lost in the evening, perhaps the year's last.
+TEST_F(Manifesto, ForTomorrowsTripIsFoundAtTheAuthorityByAnotherStation)
+{
+    const QDate hoje = Clock::today();
+    Clock::Fixed relogio(QDate(hoje.year(), hoje.month(), hoje.daysInMonth()));
+    novoCtrc(8);
+    transmite(8);
+    novoManifesto(5, {8}, {{"DATA_VIAGEM", Clock::today().addDays(1)}});
+    sefaz.falha = {{"*", Sefaz::ForaDoAr}, {"Recepcao", Sefaz::Perdida}};
+    EXPECT_THROW(autoriza(5), EBrDFeException);
+    sefaz.normalizar();
+    const QString chave = doManifesto(5, "CHAVE_ACESSO");
+    QDir(Arquivos::PastaMDFeGerados()).removeRecursively();
+    relogio.moveTo(Clock::now().addDays(1));
+    EXPECT_EQ(autoriza(5), chave);
+    EXPECT_EQ(doManifesto(5, "PROTOCOLO_TRANSMISSAO"), sefaz.protocolo(chave));
+}
+
 TEST_F(Manifesto, ListsItsStatesAndRefusesABillWithoutDocument)
 {
     novoCtrc(8);
