@@ -22,6 +22,7 @@ public:
         if (!m_refreshing) le();
         LookupBox::setValue(chave);
     }
+    bool isEmpty() const override { return list() ? LookupBox::isEmpty() : dataset()->isNull(column()); }
 
 protected:
     bool event(QEvent *event) override
@@ -47,6 +48,13 @@ void CamposDaTabela::escolhas(const QString &coluna, const QList<Choice> &escolh
 void CamposDaTabela::soLeitura(const QString &colunas) { m_soLeitura += colunas.split(u' '); }
 void CamposDaTabela::pastas(const QString &colunas) { m_pastas += colunas.split(u' '); }
 void CamposDaTabela::arquivos(const QString &colunas) { m_arquivos += colunas.split(u' '); }
+void CamposDaTabela::obrigatorios(const QString &colunas) { m_obrigatorios += colunas.split(u' '); }
+
+void CamposDaTabela::confere(const QString &coluna, const std::function<bool(const QString &)> &passa,
+                             const QString &aviso)
+{
+    m_conferencias[coluna] = {passa, aviso};
+}
 
 void CamposDaTabela::lista(const QString &coluna, const Lista &lista, const QString &mostra)
 {
@@ -79,7 +87,15 @@ Page::Item CamposDaTabela::campo(const QString &coluna, const QString &rotulo)
         control->bind(m_tabela, coluna);
         if (!rotulo.isEmpty()) control->label(rotulo);
         if (m_soLeitura.contains(coluna)) control->readOnly();
+        if (m_obrigatorios.contains(coluna)) control->required("Informe: " + control->labelText());
         return *control;
+    };
+    const auto checked = [&](Edit *edit) {
+        if (const auto rule = m_conferencias.constFind(coluna); rule != m_conferencias.cend())
+            edit->check([table = &m_tabela, coluna, passes = rule->first](const QString &text) {
+                return !table->isModified(coluna) || passes(text);
+            }, rule->second);
+        return field(edit);
     };
     const int index = m_tabela.columnIndex(coluna);
     if (index < 0) throw std::logic_error("no column " + coluna.toStdString());
@@ -108,11 +124,11 @@ Page::Item CamposDaTabela::campo(const QString &coluna, const QString &rotulo)
     if (m_arquivos.contains(coluna)) return field(new PathEdit(&m_janela, name));
     switch (column.type) {
     case Column::Type::Memo: return field(new Memo(&m_janela, name));
-    case Column::Type::Integer: return field(new NumberEdit(&m_janela, name));
+    case Column::Type::Integer: return checked(new NumberEdit(&m_janela, name));
     case Column::Type::Date: return field(new DateEdit(&m_janela, name));
     case Column::Type::Text:
         if (column.size >= 1000) return field(&(new Memo(&m_janela, name))->limit(column.size));
         [[fallthrough]];
-    default: return field(new Edit(&m_janela, name));
+    default: return checked(new Edit(&m_janela, name));
     }
 }

@@ -28,6 +28,9 @@ public:
     void soLeitura(const QString &colunas);
     void pastas(const QString &colunas);
     void arquivos(const QString &colunas);
+    void obrigatorios(const QString &colunas);
+    // What is typed has to pass; what is stored may stay.
+    void confere(const QString &coluna, const std::function<bool(const QString &)> &passa, const QString &aviso);
 
     void monta(Page &pagina, const QString &texto);
 
@@ -38,5 +41,6 @@ private:
     Query &m_tabela;
     QHash<QString, QList<Choice>> m_escolhas;
     QHash<QString, std::pair<Lista, QString>> m_listas;
-    QStringList m_soLeitura, m_pastas, m_arquivos;
+    QHash<QString, std::pair<std::function<bool(const QString &)>, QString>> m_conferencias;
+    QStringList m_soLeitura, m_pastas, m_arquivos, m_obrigatorios;
 };

@@ -31,15 +31,17 @@ CamposDaTabela::Lista cadastro(const char *tabela, const char *chave, const char
 }
 
 // Its successor would be refused to whoever enters the next bill.
-void recusaNumeroJaEmitido(Edit &numero)
+bool seguinteEstaLivre(const QString &numero)
 {
-    numero.check([](const QString &text) {
-        const QVariantMap values{{"seguinte", text.toLongLong() + 1}, {"filial", Dados->qrFilial.value("COD_FILIAL")}};
-        return !Dados->tbParametro_CTRC.isModified("NUMERO") ||
-               Dados->IB_Frelvano.value("select 1 from CTRC where CODIGO = :seguinte and COD_FILIAL = :filial", values)
-                   .isNull();
-    }, "O CTRC seguinte a este número já foi emitido. Informe o número do último CTRC emitido.");
+    return Dados->IB_Frelvano
+        .value("select 1 from CTRC where CODIGO = :seguinte and COD_FILIAL = :filial",
+               {{"seguinte", numero.toLongLong() + 1}, {"filial", Dados->qrFilial.value("COD_FILIAL")}}).isNull();
 }
+
+// To the authority "001" is the series "1"; the books and the voiding of numbers would take it for another one. Bills on
+// paper may have a letter.
+bool serieDoCtrc(const QString &serie) { return serie.size() < 2 || !serie.startsWith(u'0'); }
+bool serieDoMdfe(const QString &serie) { return QString::number(serie.toUInt()) == serie && serie.size() <= 3; }
 
 // A row can't arrive where those that it refers to are missing.
 QStringList tabelasDeQueDepende(const QString &tabela)
@@ -67,11 +69,11 @@ void TfrmConfiguracao::montaGeral()
         geral.escolhas(QStringLiteral("ATALHO_") + acao, teclas());
     geral.escolhas("EMAIL_TIPO_AUTENTIC_USER_CONTRO", loginsDeEmail);
     geral.escolhas("CONSULTA_RECEITA_LOCAL",
-                   {{"Receita Federal", "lcReceita_Federal"}, {"Ministério do Trabalho", "lcMinisterio_do_trabalho"},
-                    {"Caixa Econômica", "lcCaixaEconomica"}, {"ReceitaWS", "lcReceitaWS"}, {"CNPJá", "lcCnpjJa"}});
+                   {{"Receita Federal", "lcReceita_Federal"}, {"ReceitaWS", "lcReceitaWS"}, {"CNPJá", "lcCnpjJa"}});
     geral.escolhas("MODELO_ARQUIVO_SEGURADORA",
                    {"Tokio Marine (LAYOUT CITNET TXT)", "Planilha do Excel", "Exporta Xml"});
     geral.soLeitura("EM_MANUTENCAO DATA_ULTIMO_BKP"); // the program's own notes
+    geral.obrigatorios("COD_FILIAL"); // else every bill would be another branch's
     geral.pastas("PASTA_TEMPORARIA");
 
     tabGeral.section("Empresa")
@@ -164,6 +166,8 @@ Impressão
   IMPRIME_ACENTUADOS
 )");
     manifesto.pastas("LOCAL_EXPORTA_XML");
+    manifesto.obrigatorios("MODELO");
+    manifesto.confere("SERIE", serieDoMdfe, "A série do MDF-e é um número de 0 a 999, sem zeros à esquerda.");
     manifesto.escolhas("HAMBIENTE", ambientes);
     manifesto.escolhas("TIPO_EMISSAO", {{"Normal", "NORMAL"}, {"Contingência", "CONTINGENCIA"}});
     manifesto.monta(tabManifesto, R"(
@@ -194,13 +198,17 @@ void TfrmConfiguracao::montaCtrc()
                                    {"SVC-RS (AP, MS, MT, PE, RR, SP)", "teSVCRS"},
                                    {"SVC-SP (os outros estados)", "teSVCSP"}});
 
+    ctrc.confere("NUMERO", seguinteEstaLivre,
+                 "O CTRC seguinte a este número já foi emitido. Informe o número do último CTRC emitido.");
+    ctrc.confere("SERIE_CTRC", serieDoCtrc, "Informe a série sem zeros à esquerda.");
+
     const auto pagina = [&](const char *titulo, const char *texto) -> Page & {
         auto *page = new Page(this, titulo);
         ctrc.monta(*page, QString::fromUtf8(texto));
         pgCtrc.page(*page, titulo);
         return *page;
     };
-    Page &issue = pagina("Emissão", R"(
+    pagina("Emissão", R"(
 Numeração
   MODELO_CTRC(Modelo) SERIE_CTRC(Série) NUMERO(Número do último)
     ULTIMO_RECEBIDO(Último recebimento)
@@ -214,9 +222,6 @@ Cliente e impostos
   IMBUTIR_ICMS(Embutir ICMS no frete valor do cálculo do frete)
   ICMS_POR_REGIME_TRIBUTACAO(Calcular o imposto pela nova regra olhando para o regime de tributaçao do tomador do frete)
 )");
-    for (Control *field : issue.fields())
-        if (auto *edit = dynamic_cast<Edit *>(field); edit && field->column() == u"NUMERO")
-            recusaNumeroJaEmitido(*edit);
     Page &changes = pagina("Alterações", R"(
 Bloqueios
   CTRC_MES_ANTERIOR_BLOQUEADO DIA_CTRC_MES_ANTERIOR_BLOQUEADO

@@ -246,4 +246,21 @@ TEST_F(Configuracao, TheCounterOfBillsCannotGoBackBehindAnIssuedOne)
     }
 }
 
+// Each is typed in the window; what it holds from before may stay.
+TEST_F(Configuracao, WhatNobodyCouldWorkWithIsRefused)
+{
+    const struct { const char *campo; QVariant valor; bool passa; } casos[] = {
+        {"edtSERIE_CTRC", "001", false}, {"edtSERIE_CTRC", "12", true}, {"edtSERIE_CTRC", "U", true},
+        {"edtSERIE", "01", false},       {"edtSERIE", "A1", false},     {"edtSERIE", {}, false},
+        {"edtSERIE", "0", true},         {"edtMODELO", {}, false},      {"edtCOD_FILIAL", {}, false}};
+    for (const auto &[campo, valor, passa] : casos) {
+        SCOPED_TRACE(campo + (' ' + valor.toString().toStdString()));
+        banco.execute("update PARAMETROS_CTRC set SERIE_CTRC = '005'");
+        TfrmConfiguracao form;
+        dynamic_cast<Control &>(*form.findChild<QWidget *>(campo)).setValue(valor);
+        form.BtGravar.click();
+        EXPECT_EQ(form.result() == QDialog::Accepted, passa) << disse.last().toStdString();
+    }
+}
+
 } // namespace
