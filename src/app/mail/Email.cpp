@@ -73,10 +73,11 @@ MailServer TConfiguracao::smtp() const
     MailServer server;
     server.host = SMTP_Host;
     server.port = SMTP_Porta > 0 ? SMTP_Porta : 465;
-    constexpr int alwaysSecure = 465;
-    server.security = Usa_SSL || server.port == alwaysSecure ? MailServer::Security::Tls
-                      : Usa_TSL                              ? MailServer::Security::StartTls
-                                                             : MailServer::Security::None;
+    constexpr int alwaysSecure = 465, startsOpen = 587; // whichever of the two ways is ticked
+    server.security = server.port == alwaysSecure || (Usa_SSL && server.port != startsOpen)
+                          ? MailServer::Security::Tls
+                      : Usa_SSL || Usa_TSL ? MailServer::Security::StartTls
+                                           : MailServer::Security::None;
     server.user = Usuario;
     server.password = Secret::decrypt(Senha);
     return server;

@@ -119,12 +119,14 @@ TEST_F(Email, AFailureIsRecordedWithItsReason)
     EXPECT_EQ(email.Entrega(), TEntrega::Enviado);
 }
 
-// Without an answer in the clear it would wait for half a minute, and then not say why.
-TEST(Account, ThePortThatIsAlwaysSecureIsSoWithoutATick)
+// Port 465 is secure from the start, also without a tick: without an answer in the clear one would wait for half a
+// minute, and then not be told why. Port 587 never is, and "SSL" is ticked in every new company.
+TEST(Account, ThePortTellsHowItIsSecured)
 {
     using enum MailServer::Security;
     const struct { int port; bool ssl, startTls; MailServer::Security expected; } cases[] = {
-        {0, false, false, Tls}, {465, false, true, Tls}, {587, false, true, StartTls}, {25, false, false, None}};
+        {0, false, false, Tls}, {465, false, true, Tls}, {587, false, true, StartTls},
+        {587, true, false, StartTls}, {2465, true, true, Tls}, {25, false, false, None}};
     for (const auto &c : cases)
         EXPECT_EQ((TConfiguracao{.SMTP_Porta = c.port, .Usa_SSL = c.ssl, .Usa_TSL = c.startTls}.smtp().security),
                   c.expected) << c.port;
