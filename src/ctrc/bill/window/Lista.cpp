@@ -69,8 +69,9 @@ void TfrmCadCTRC::MontaLista()
         return transmitido ? QColor() : QColor(0xc0, 0x1c, 0x28);
     });
 
-    // Bills on pre-printed forms are never transmitted: their list begins with all of them.
-    chkVerSomenteCtrcEletronico.says("Somente CTe (Ctrc's Eletrônicos)").setChecked(emiteCTe());
+    // Bills on paper are never transmitted: their list begins with all of them.
+    chkVerSomenteCtrcEletronico.says("Somente CTe (Ctrc's Eletrônicos)")
+        .setChecked(emiteCTe() && Dados->tbParametro_CTRC.integer("MODELO_CTRC") == 57);
     chkVerSomenteCtrcEletronico.onChange([this] { chkVerSomenteCtrcEletronicoClick(); });
     FiltraLista();
     BotaoPesquisa(btnPesquisaNF.action("N. F.", "pesquisar", [this] { btnPesquisaNFClick(); })
