@@ -1,5 +1,6 @@
 #include "base/settings.h"
 
+#include "base/money.h"
 #include "base/paths.h"
 #include "base/secret.h"
 
@@ -102,9 +103,8 @@ QString Settings::text(const QString &name, const QString &standard)
 
 int Settings::number(const QString &name, int standard)
 {
-    bool valid = false;
-    const int value = text(name).toInt(&valid);
-    return valid ? value : standard;
+    const std::optional<Money> typed = Money::fromText(text(name)); // "1.500"
+    return typed ? int(typed->whole()) : standard;
 }
 
 QStringList Settings::list(const QString &name)

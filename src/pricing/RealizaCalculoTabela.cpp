@@ -1,6 +1,7 @@
 #include "pricing/RealizaCalculoTabela.h"
 
 #include "app/DataModulo.h"
+#include "base/rotinas.h"
 #include "base/settings.h"
 #include "data/statement.h"
 
@@ -277,7 +278,8 @@ std::vector<Calculo::Mercadoria> MercadoriasComRegra(const MercadoriasFrete &goo
 // Some payers are not charged by the notas' value on some routes once the shipment is heavy.
 bool AcimaDoLimitePesoNF(const QString &cnpj, qint64 rota, Money peso)
 {
-    return Settings::list("limite_peso_nf.cnpjs").contains(cnpj)
+    const auto spared = [&](const QString &typed) { return SoNumeros(typed) == cnpj; }; // "90.720.002/0001-48"
+    return std::ranges::any_of(Settings::list("limite_peso_nf.cnpjs"), spared)
            && Settings::list("limite_peso_nf.rotas").contains(QString::number(rota))
            && peso >= Settings::number("limite_peso_nf.peso", 1000);
 }

@@ -189,12 +189,13 @@ TEST_F(Engine, SparesSomePayersTheShareOfTheInvoiceOnceTheShipmentIsHeavy)
     rule(1, 5, "PESO, NF, TIPO_MERCADORIA, VARIAVEL, DIVISOR, VALOR", "'F', 'T', 'F', 'T', 100, 1");
     QFile settings(banco.folder() + "Instalacao.conf");
     ASSERT_TRUE(settings.open(QIODevice::WriteOnly));
-    settings.write("limite_peso_nf.cnpjs = 90720002000148, 90730003000173\nlimite_peso_nf.rotas = 1\n");
+    settings.write("limite_peso_nf.cnpjs = 90720002000148, 90.730.003/0001-73\nlimite_peso_nf.rotas = 1\n"
+                   "limite_peso_nf.peso = 1.500\n");
     settings.close();
     Settings::reload();
-    EXPECT_THAT(price(1000, 1000, "90730003000173"), IsEmpty());
-    EXPECT_THAT(price(1000, m("999,99"), "90730003000173"), ElementsAre("1 77 FRETE VALOR 10,00"));
-    EXPECT_THAT(price(1000, 1000, "90740004000107"), ElementsAre("1 77 FRETE VALOR 10,00"));
+    EXPECT_THAT(price(1000, 1500, "90730003000173"), IsEmpty());
+    EXPECT_THAT(price(1000, m("1499,99"), "90730003000173"), ElementsAre("1 77 FRETE VALOR 10,00"));
+    EXPECT_THAT(price(1000, 1500, "90740004000107"), ElementsAre("1 77 FRETE VALOR 10,00"));
 }
 
 } // namespace
