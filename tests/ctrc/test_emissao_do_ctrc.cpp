@@ -599,6 +599,20 @@ TEST_F(CTeDoCTRC, AComplementIsCalculatedFromItsOwnTotal)
     EXPECT_EQ(composicao(), "OUTROS VALORES 10|FRETE PESO 70");
 }
 
+TEST_F(CTeDoCTRC, AComplementOfTheTaxAloneKeepsIt)
+{
+    autoriza();
+    ModalScript modal;
+    modal.then<TfrmTelaComum>([](TfrmTelaComum &valores) {
+        digita(valores, {{"VALOR_TOTAL", 0}, {"BASE_CALCULO", 100}});
+        valores.BtGravar.click();
+    });
+    tela().btnComplementoClick();
+    tela().btnEditar2.click();
+    EXPECT_TRUE(tela().btnCalcularClick());
+    EXPECT_THAT(gravaETransmite(), AllOf(HasSubstr("<vTPrest>0.00"), HasSubstr("<vICMS>12.00")));
+}
+
 TEST_F(CTeDoCTRC, AnNFeBringsItsPartiesItsFiguresAndItsPayerOnce)
 {
     NotaDeTeste nota;

@@ -41,6 +41,7 @@ void CompoeTotal(ComposicaoFrete &composicao, const DataSet &ctrc)
 void CalculaComplemento(const Conhecimento &ctrc, ComposicaoFrete &composicao, Money outrosNoTotal)
 {
     DataSet &linha = ctrc.linha;
+    const Money antes = composicao.Soma();
     linha.set("VALOR_TOTAL", QVariant::fromValue(linha.money("VALOR_TOTAL") - outrosNoTotal));
     while (composicao.locate("COD_ITEM_CTRC", itemOutrosValores)) composicao.remove();
     CompoeTotal(composicao, linha);
@@ -48,6 +49,7 @@ void CalculaComplemento(const Conhecimento &ctrc, ComposicaoFrete &composicao, M
     composicao.EmCentavos();
     linha.set("VALOR_TOTAL", QVariant::fromValue(composicao.Soma()));
     DefinePagador(ctrc);
+    if (composicao.Soma().cents() == antes.cents()) return; // its tax may be all that it completes
     TributaTotal(linha);
     DestacaIcms(linha);
 }
