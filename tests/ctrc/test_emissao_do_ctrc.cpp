@@ -565,6 +565,24 @@ TEST_F(CTeDoCTRC, AComplementRepeatsWhatWasAuthorisedAndNotALetter)
     EXPECT_THAT(gravaETransmite(), HasSubstr("<infCteComp>"));
 }
 
+TEST_F(CTeDoCTRC, AComplementRepeatsItsPartiesWhateverTheirRegistersSayByNow)
+{
+    preenche();
+    digitaParte(tela().edtCnpjConsignatario, cnpjBoaSerra);
+    gravaETransmite();
+    banco.execute("update CLIENTE set CNPJ = iif(CNPJ = '90740004000107', '11222333000181', '45997418000153') "
+                  "where CNPJ in ('90740004000107', '90720002000148')");
+    ModalScript modal;
+    modal.then<TfrmTelaComum>([](TfrmTelaComum &valores) {
+        digita(valores, {{"VALOR_TOTAL", 50}});
+        valores.BtGravar.click();
+    });
+    tela().btnComplementoClick();
+    tela().btnEditar2.click();
+    digita(tela(), {{"VALOR_TOTAL", 60}});
+    EXPECT_THAT(gravaETransmite(), AllOf(HasSubstr("<infCteComp>"), HasSubstr("<receb><CNPJ>90740004000107")));
+}
+
 TEST_F(CTeDoCTRC, AComplementIsCalculatedFromItsOwnTotal)
 {
     const auto composicao = [this] {

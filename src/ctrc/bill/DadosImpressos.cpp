@@ -3,6 +3,7 @@
 #include "app/DataModulo.h"
 #include "base/municipalities.h"
 #include "base/rotinas.h"
+#include "ctrc/bill/Complemento.h"
 #include "ctrc/bill/Pagador.h"
 #include "ctrc/bill/Travas.h"
 
@@ -52,7 +53,11 @@ void copiaCliente(QVariantMap &impressos, const QString &parte, const DataSet &c
     set("CNPJ", "00000000000000");
 }
 
-bool emitido(const DataSet &ctrc) { return !ctrc.isNull("DATA_IMPRESSAO") || Transmitido(ctrc); }
+// A complement repeats what was authorised before it.
+bool emitido(const DataSet &ctrc)
+{
+    return !ctrc.isNull("DATA_IMPRESSAO") || Transmitido(ctrc) || EhComplemento(ctrc);
+}
 
 void copiaRedespacho(QVariantMap &impressos, const Conhecimento &ctrc, bool impresso)
 {

@@ -5,7 +5,8 @@
 #include "ctrc/bill/Conhecimento.h"
 #include "pricing/Frete.h"
 
-// Once the bill has been printed or authorised, only a party or a species that was exchanged is copied again.
+// Once the bill has been printed or authorised, and for a complement, only a party or a species that was exchanged is
+// copied again.
 void CopiaPartes(QVariantMap &impressos, const Conhecimento &ctrc);
 void CopiaCarga(QVariantMap &impressos, const DataSet &ctrc, const Carga &carga, const MercadoriasFrete &mercadorias,
                 const QString &especie);

@@ -178,12 +178,14 @@ void TfrmCadCTRC::TomaPartesAutorizadas(const DataRow &origem)
     using enum cte::TcteTomador;
     if (!DMCTE().CarregarXml(origem["CODIGO"].toLongLong(), origem["COD_FILIAL"].toLongLong())) return;
     const std::vector<ParteDoCTe> partes = PartesDoCTe(DMCTE().Cte.Conhecimentos[0].CTe);
-    const auto toma = [&](CampoDeParte &campo, cte::TcteTomador qual) {
+    const auto toma = [&](CampoDeParte &campo, const char *impresso, cte::TcteTomador qual) {
         const ParteDoCTe &parte = partes.at(size_t(qual));
         if (parte.endereco.UF == u"EX") return; // he has no number to be found by
+        if (parte.CNPJCPF == m_impressos.value(impresso).toString()) return; // his register may have another one by now
         campo.setValue(parte.CNPJCPF);
         campo.Toma();
     };
-    toma(edtCnpjConsignatario, tmRecebedor);
-    if (!Ctrc().FaturaRedespacho()) toma(edtCnpjRedespacho, tmExpedidor); // who pays is never corrected
+    toma(edtCnpjConsignatario, "CONSIGNATARIO_CNPJ", tmRecebedor);
+    if (!Ctrc().FaturaRedespacho()) // who pays is never corrected
+        toma(edtCnpjRedespacho, "REDESPACHO_CNPJ", tmExpedidor);
 }
