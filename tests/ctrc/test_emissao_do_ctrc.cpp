@@ -683,8 +683,32 @@ TEST_F(CTeDoCTRC, AnotherNFeNeverExchangesTheParties)
     EXPECT_TRUE(disse.last().startsWith("O remetente ou o destinatário desta NFe não é o deste CTRC"));
     EXPECT_EQ(naTela(), partes + QStringList{"12,00"});
     disse.answer(Yes);
+    disse.answer(Yes);
     EXPECT_TRUE(tela().ImportaDadosNFe(outra.chave()));
     EXPECT_EQ(naTela(), partes + QStringList{"24,00"});
+}
+
+TEST_F(CTeDoCTRC, AnNFeWhoseFreightAnotherPaysIsAskedAboutOnce)
+{
+    NotaDeTeste nota;
+    nota.emitente.CNPJCPF = cnpjAlvorada;
+    nota.destinatario.CNPJCPF = cnpjValeVerde;
+    nota.destinatario.cMun = "4106902"; // as in his register
+    const auto importa = [&](int numero, int modFrete) {
+        nota.numero = numero;
+        nota.modFrete = modFrete;
+        nota.gravar("NFe\\IMPORTADAS\\");
+        return tela().ImportaDadosNFe(nota.chave());
+    };
+    tela().BtInserir.click();
+    EXPECT_TRUE(importa(1, 0));
+    disse.clear();
+    EXPECT_FALSE(importa(2, 1));
+    EXPECT_THAT(disse.last(), Contem("por conta do destinatário, e quem paga este CTRC é o remetente"));
+    disse.answer(Yes);
+    EXPECT_TRUE(importa(2, 1));
+    EXPECT_TRUE(importa(3, 1) && importa(4, 0));
+    EXPECT_EQ(disse.texts().size(), 2);
 }
 
 TEST_F(CTeDoCTRC, AnNFesGoodsGoWhereItSendsThem)

@@ -222,6 +222,7 @@ private:
     void OfereceCarta();
 
     // ---- Importa.cpp ----
+    bool ConfirmaPagadorDaNota(const QString &tomador);
     void AvisaOutraCidade(const QString &local, const QString &ibge, const QString &aviso); // "COLETA" or "ENTREGA"
 
     // ---- Complemento.cpp ----
@@ -252,7 +253,7 @@ private:
     QVariant m_ultimoRemetente, m_rotaInicial, m_rotaSugerida;
     QHash<QString, int> m_cfopDoSubstituto; // by payer, as his last bill had it; 0: he is none
     int m_cfopSugerido = 0;
-    QStringList m_lugaresAvisados; // that notas have and their parties' registers don't, in this edit
+    QStringList m_avisosDasNotas; // what they say otherwise than the bill, and the user knows, in this edit
     qint64 m_carta = 0; // the correction letter of the latest save
     bool ImportandoNFe = false, m_complementando = false;
 };

@@ -132,6 +132,7 @@ bool TfrmCadCTRC::ImportaDadosNFe(const QString &chave)
         && !Message::confirm("O remetente ou o destinatário desta NFe não é o deste CTRC.\r\n"
                              "Deseja incluí-la assim mesmo?", Message::Answer::No))
         return false;
+    if (!primeira && !ConfirmaPagadorDaNota(dela.tomador)) return false;
     ImportandoNFe = true;
     if (primeira || !qrClienteOrigem.hasRow())
         importaParte(edtCnpjOrigem, qrClienteOrigem, dela.remetente, ImpostoPeloRegime());
@@ -154,11 +155,27 @@ bool TfrmCadCTRC::ImportaDadosNFe(const QString &chave)
     return true;
 }
 
+// A CT-e has one payer. Who freights such notas together by agreement is asked once for a bill.
+bool TfrmCadCTRC::ConfirmaPagadorDaNota(const QString &tomador)
+{
+    const QString doCtrc = TbPrincipal.string("TOMADOR_SERVICO");
+    const auto nome = [](const QString &parte) { return parte == u"REMETENTE" ? "remetente" : "destinatário"; };
+    if (tomador.isEmpty() || doCtrc == tomador || (doCtrc != u"REMETENTE" && doCtrc != u"DESTINARIO")
+        || m_avisosDasNotas.contains(tomador))
+        return true;
+    if (!Message::confirm(QStringLiteral("O frete desta NFe é por conta do %1, e quem paga este CTRC é o %2.\r\n"
+                                         "Deseja incluí-la assim mesmo?").arg(nome(tomador), nome(doCtrc)),
+                          Message::Answer::No))
+        return false;
+    m_avisosDasNotas << tomador;
+    return true;
+}
+
 // Once for a bill, however many notas name that city. With the first one the route is still to be chosen.
 void TfrmCadCTRC::AvisaOutraCidade(const QString &local, const QString &ibge, const QString &aviso)
 {
     const bool noCtrc = qrNotasCtrc.countRows() > 1 && ibge == TbPrincipal.string("COD_IBGE_CIDADE_" + local);
-    if (noCtrc || m_lugaresAvisados.contains(local + ibge)) return;
-    m_lugaresAvisados << local + ibge;
+    if (noCtrc || m_avisosDasNotas.contains(local + ibge)) return;
+    m_avisosDasNotas << local + ibge;
     Message::information(aviso + "\r\n\r\nConfira a rota e a cidade da " + local.toLower() + '.');
 }

@@ -35,7 +35,7 @@ void TfrmCadCTRC::MostraEstado()
     cdsAlteracaoINF.clear();
     Calculado();
     m_calculou = false;
-    m_lugaresAvisados.clear();
+    m_avisosDasNotas.clear();
     MostraSituacao();
     DestacaProximoPasso();
     MostraAbas();
