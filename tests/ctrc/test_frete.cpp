@@ -94,6 +94,9 @@ TEST_F(FreteDoCTRC, CubedWeightAndOtherValuesCountAndTheSaveCatchesUp)
     EXPECT_EQ(doCtrc(1, "VALOR_TOTAL"), "487,5");
     EXPECT_THAT(linhas("select DESCRICAO, VALOR from CTRC_COMPOSICAO where COD_ITEM_CTRC = 0"),
                 ElementsAre("OUTROS VALORES 15"));
+    tela().btnEditar2.click();
+    incluiNota(4712);
+    EXPECT_THAT(disse.last(), Contem("Confira se ainda é de 1.000,00 kg"));
 }
 
 TEST_F(FreteDoCTRC, OtherValuesDoNotUndoAnAgreedTotal)

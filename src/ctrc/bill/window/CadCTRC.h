@@ -192,6 +192,7 @@ private:
     // ---- Frete.cpp ----
     std::unique_ptr<TfrmNotasFiscaisCTRC> TelaDeNotas();
     void TotalizaNotasFiscais();
+    void SegueNotasFiscais(); // after they were changed
     void MostraMercadorias();
     CargaDoFrete CargaCobrada() const;
     bool EscolheMercadorias(const PrecosDaRota &precos);

@@ -24,10 +24,22 @@ void TfrmCadCTRC::btnNotasFiscaisClick()
 {
     if (!Editando()) return;
     TelaDeNotas()->exec();
-    TotalizaNotasFiscais();
-    cdsRegraMercadoria.Acompanha(CargaCobrada());
+    SegueNotasFiscais();
     CopiaDadosCTRCImpresso();
     edtPesoCubado.focus();
+}
+
+// Nobody but the user knows what is cubed of the cargo that has come or gone.
+void TfrmCadCTRC::SegueNotasFiscais()
+{
+    const Money peso = m_carga.peso, cubado = TbPrincipal.money("PESO_CUBADO");
+    const bool cobrado = cubado > 0 && TbPrincipal.string("TIPO_CALCULO") == u"S" && !PrecoFechado(TbPrincipal);
+    TotalizaNotasFiscais();
+    cdsRegraMercadoria.Acompanha(CargaCobrada());
+    if (cobrado && !peso.isZero() && m_carga.peso != peso)
+        Message::warning("O peso das notas fiscais mudou de " + peso.toText() + " para " + m_carga.peso.toText()
+                         + " kg, mas o frete é cobrado pelo peso cubado.\r\nConfira se ainda é de " + cubado.toText()
+                         + " kg.");
 }
 
 void TfrmCadCTRC::btnCalculaCubagemClick()

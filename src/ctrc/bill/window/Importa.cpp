@@ -140,8 +140,7 @@ bool TfrmCadCTRC::ImportaDadosNFe(const QString &chave)
         importaParte(edtCnpjDestino, qrClienteDestino, dela.destinatario, true);
     const auto notas = TelaDeNotas();
     UsaTela(*notas, UsoDaTela::NovoSemTela, {}, [&](TFrModeloCadastro &) { notas->Preenche(nota); });
-    TotalizaNotasFiscais();
-    cdsRegraMercadoria.Acompanha(CargaCobrada());
+    SegueNotasFiscais();
 
     if ((primeira || edtTomadorServico.isEmpty()) && !dela.tomador.isEmpty()) edtTomadorServico.setValue(dela.tomador);
     CopiaDadosCTRCImpresso();
