@@ -21,6 +21,7 @@
 namespace {
 
 using testing::AllOf;
+using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
@@ -835,6 +836,40 @@ TEST_F(Regra, ADocumentsSumIsThatOfItsLines)
     }
     todasSincronizam();
     EXPECT_EQ(emTodas(gravada), QStringList(3, "7 = 6+1"));
+}
+
+// An entry invoice's expenses are corrected without its items. The branch has both sides' until it hears that its own
+// were refused; what it types then is added up with them.
+TEST_F(Regra, ADocumentsSumIsThatOfItsExpenses)
+{
+    const auto corrige = [](const QString &valores) {
+        Dados->script.execute("update NF_ENTRADA set " + valores + " where NUMERO_NOTA = '7' and SERIE = ' ' "
+                              "and FORNECEDOR = '1'");
+    };
+    for (const bool juntas : {false, true}) { // the branch's two corrections arrive in one file
+        em(1);
+        Dados->script.execute("delete from NF_ENTRADA where NUMERO_NOTA = '7' and SERIE = ' ' and FORNECEDOR = '1'");
+        Dados->script.execute("insert into NF_ENTRADA (NUMERO_NOTA, SERIE, FORNECEDOR, VALOR_SEGURO, "
+                              "VALOR_OUTRAS_DESPESAS, VALOR_IPI, VALOR_TOTAL_NF) values ('7', ' ', '1', 0, 0, 0, 0)");
+        todasSincronizam();
+        em(1);
+        corrige("VALOR_SEGURO = 5, VALOR_TOTAL_NF = 5");
+        em(2);
+        corrige("VALOR_OUTRAS_DESPESAS = 3, VALOR_TOTAL_NF = 3");
+        for (const int filial : {1, 2}) {
+            em(filial);
+            sincroniza();
+        }
+        if (juntas)
+            for (const QString &arquivo : arquivos()) QFile::remove(pasta() + arquivo);
+        corrige("VALOR_IPI = 2, VALOR_TOTAL_NF = 10");
+        todasSincronizam(4);
+        EXPECT_EQ(emTodas("select cast(VALOR_TOTAL_NF - VALOR_SEGURO - VALOR_OUTRAS_DESPESAS - VALOR_IPI as integer) "
+                          "|| ' ' || cast(VALOR_SEGURO as integer) from NF_ENTRADA"),
+                  QStringList(3, "0 5"))
+            << juntas;
+        EXPECT_THAT(pendencias(2), Contains(Contem("VALOR_IPI")));
+    }
 }
 
 // Its lines come before it, and have no foreign key.

@@ -251,6 +251,8 @@ void AplicacaoNaMatriz::mantemDecididas(const Mudanca &mudanca, SqlChange &chang
     std::erase_if(lost.values, [&](const auto &value) { return !others.contains(value.first); });
     if (lost.values.empty()) return;
     m_ficaram.emplace_back(linha, lost);
+    for (const auto &[column, value] : lost.values)
+        if (DocumentoInteiro::Juntos(linha.tabela).contains(column)) m_novidades.decide(linha, column);
     if (m_perdida) devolve(linha);
     for (const QString &column : Cobranca::Calculadas(linha.tabela))
         if (!lost.value(column)) m_ficaram.back().second.values.emplace_back(column, "null");

@@ -18,6 +18,9 @@ Novidades::Novidades(const Diario &diario, const Vizinho &filial, qint64 base)
         // Also one that was only sent back: until he has it the branch works on a document that never was so here.
         for (const auto &document : {Cobranca::DuplicataDoItem(*linha), DocumentoInteiro::Da(change)})
             if (document) m_mudadas[document->id()][change.table] = last;
+        if (ours.resposta && change.kind == SqlChange::Update)
+            for (const auto &[column, value] : change.values)
+                if (DocumentoInteiro::Juntos(change.table).contains(column)) m_mudadas[linha->id()][column] = last;
         if (ours.resposta && ours.motivo.isEmpty()) m_devolvidas[linha->id()] = ours.lote;
         if (ours.resposta || (ours.copia() && ours.origem == 0)) return true; // nothing was decided here
         auto &columns = m_mudadas[linha->id()];
