@@ -387,6 +387,37 @@ TEST_F(Regra, WhoCorrectsWhatTheHeadOfficeHasDeletedIsTold)
     EXPECT_THAT(pendencias(2), ElementsAre(Contem("A matriz o havia excluído")));
 }
 
+// A right of his user, a bill of its delivery run, a state of its manifest's way: they go along with these.
+TEST_F(Regra, WhatIsAddedToARowThatTheHeadOfficeHasDeletedIsTold)
+{
+    Dados->script.execute("insert into CTRC (CODIGO, COD_FILIAL) values (7, 1)");
+    for (const auto &[dono, dele, tabela] :
+         {std::tuple("USUARIO (COD_USUARIO, NOME) values (901, 'JOAO')",
+                     "UCTABRIGHTS (UCIDUSER, UCMODULE, UCCOMPNAME) values (901, 'M', 'MENU')", "UCTABRIGHTS"),
+          {"ENTREGAS_SAIDA (COD_ENTREGAS_SAIDA, COD_FILIAL) values (901, 1)",
+           "ENTREGA_SAIDA_ITENS (COD_CTRC, COD_FILIAL_CTRC, COD_ENTREGAS_SAIDA, COD_FILIAL_ENTREGA_SAIDA) "
+           "values (7, 1, 901, 1)", "ENTREGA_SAIDA_ITENS"},
+          {"MANIFESTO (COD_MANIFESTO, COD_FILIAL_CADASTRO, MODELO) values (901, 1, 58)",
+           "MANIFESTO_PERCURSO (COD_MAN_PERCURSO, COD_MANIFESTO, COD_FILIAL, MODELO, UF) values (1, 901, 1, 58, 'SP')",
+           "MANIFESTO_PERCURSO"}}) {
+        em(1);
+        Dados->script.execute(QStringLiteral("insert into ") + dono);
+        todasSincronizam();
+        em(1);
+        const SqlChange change = SqlChange::parse(QStringLiteral("insert into ") + dono);
+        Dados->script.execute(Linha::De(change)->exclusao());
+        em(2);
+        Dados->script.execute(QStringLiteral("insert into ") + dele);
+        todasSincronizam();
+        EXPECT_EQ(emTodas(QStringLiteral("select count(*) from ") + tabela), QStringList(3, "0"));
+        for (const int filial : {1, 2}) {
+            EXPECT_THAT(pendencias(filial), ElementsAre(Contem("havia exclu"))) << tabela;
+            EXPECT_EQ(de(filial).value("select count(*) from INTEGRACAO_PENDENCIAS where TENTAR = 'T'"), 0);
+            de(filial).execute("delete from INTEGRACAO_PENDENCIAS");
+        }
+    }
+}
+
 TEST_F(Regra, ATableOfPricesThatIsKeptKeepsItsPrices)
 {
     for (const char *daMatriz : {"update TABELA set DESCRICAO = 'NOVA' where COD_TABELA = :tabela",

@@ -116,7 +116,9 @@ bool AplicacaoNaMatriz::inclui(const Mudanca &mudanca, const SqlChange &change, 
         recusaItem(mudanca, change, *linha);
         return false;
     }
-    if (ficamOutrasLinhas(mudanca, change, *linha) || ficaOutroPreco(mudanca, change, *linha)) return false;
+    if (ficamOutrasLinhas(mudanca, change, *linha) || ficaOutroPreco(mudanca, change, *linha) ||
+        saiuComADona(mudanca, change, *linha))
+        return false;
     if (linha->existe()) {
         const SqlChange others = linha->diferenca(change);
         if (others.values.empty()) return false;
@@ -177,6 +179,18 @@ bool AplicacaoNaMatriz::ficaOutroPreco(const Mudanca &mudanca, const SqlChange &
                        "duas vezes. Para usar este, exclua o outro.");
     devolve(linha);
     m_novidades.exclui(linha);
+    return true;
+}
+
+// The right of a user, or a state of a manifest's way, that the head office has deleted: it would have gone with them.
+bool AplicacaoNaMatriz::saiuComADona(const Mudanca &mudanca, const SqlChange &change, const Linha &linha)
+{
+    const auto isGone = [&](Linha owner) {
+        return m_novidades.excluiu(owner, mudanca.base) && !owner.existe() && !m_diario.renomeia(owner);
+    };
+    if (std::ranges::none_of(Troca::Donas(change), isGone)) return false;
+    if (!mudanca.copia()) avisa(mudanca, "A matriz havia excluído o registro de que este faz parte.");
+    devolve(linha);
     return true;
 }
 

@@ -44,6 +44,16 @@ std::vector<Catalog::ForeignKey> Troca::Ligacoes()
     return all;
 }
 
+std::vector<Linha> Troca::Donas(const SqlChange &inclusao)
+{
+    std::vector<Linha> all;
+    if (inclusao.kind != SqlChange::Insert) return all;
+    for (const Catalog::ForeignKey &link : Ligacoes())
+        if (link.table == inclusao.table && link.onDelete == u"CASCADE")
+            if (const auto named = inclusao.row(link.columns)) all.push_back({link.parent, link.key, *named});
+    return all;
+}
+
 QString Linha::semAspas(const QString &literal)
 {
     return literal.startsWith(u'\'') ? literal.mid(1).chopped(1).replace("''", "'") : literal;

@@ -38,6 +38,7 @@ struct Linha
 // Where tables name rows of others.
 std::vector<Catalog::ForeignKey> Ligacoes();
 const std::vector<Catalog::ForeignKey> &LigacoesSemChave(); // those that only triggers know: they move and delete
+std::vector<Linha> Donas(const SqlChange &inclusao); // the rows that take this one along when they are deleted
 
 } // namespace Troca
 

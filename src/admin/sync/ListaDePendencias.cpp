@@ -125,10 +125,15 @@ std::vector<Mudanca> ListaDePendencias::solta(const Linha &linha, qint64 antesDe
         std::optional<Linha> other = Linha::De(SqlChange::parse(script));
         return other && other->tabela == linha.tabela && diario.renomeia(*other) && other->id() == linha.id();
     };
+    const auto wentAlong = [&, isGone = !linha.existe()](const QString &script) {
+        const auto isIt = [&](const Linha &owner) { return owner.id() == linha.id(); };
+        return isGone && std::ranges::any_of(Troca::Donas(SqlChange::parse(script)), isIt);
+    };
     std::vector<Mudanca> loose;
     std::erase_if(m_esperam, [&](const auto &waiting) {
         const auto &[change, row] = waiting.second;
-        if (waiting.first >= antesDe || (row != linha.id() && !isAbout(change.script))) return false;
+        const bool settled = row == linha.id() || isAbout(change.script) || wentAlong(change.script);
+        if (waiting.first >= antesDe || !settled) return false;
         loose.push_back(change);
         Apaga(waiting.first);
         return true;
