@@ -418,6 +418,30 @@ TEST_F(Regra, WhatIsAddedToARowThatTheHeadOfficeHasDeletedIsTold)
     }
 }
 
+// A cheque is cleared, or it isn't; a bill travels on a manifest that there is.
+TEST_F(Regra, WhatMakesSenseOnlyTogetherIsDecidedTogether)
+{
+    for (const char *sql : {"insert into CADASTRO_CHEQUE (COD_CHEQUE, NUMERO, VALOR, NAO_COMPESADO) "
+                            "values (7, 1, 1, 'F')",
+                            "insert into MANIFESTO (COD_MANIFESTO, COD_FILIAL_CADASTRO, MODELO) values (1, 1, 58)",
+                            "insert into MANIFESTO (COD_MANIFESTO, COD_FILIAL_CADASTRO, MODELO) values (2, 1, 58)",
+                            "insert into MANIFESTO (COD_MANIFESTO, COD_FILIAL_CADASTRO, MODELO) values (1, 1, 0)",
+                            "insert into CTRC (CODIGO, COD_FILIAL, COD_MANIFESTO, COD_FILIAL_MANIFESTO, "
+                            "MODELO_MANIFESTO) values (7, 1, 1, 1, 58)"})
+        Dados->script.execute(sql);
+    todasSincronizam();
+    em(1);
+    Dados->script.execute("update CADASTRO_CHEQUE set DATA_COMPESADO = '01.12.2026' where COD_CHEQUE = 7");
+    Dados->script.execute("update CTRC set COD_MANIFESTO = 2 where CODIGO = 7 and COD_FILIAL = 1");
+    em(2);
+    Dados->script.execute("update CADASTRO_CHEQUE set NAO_COMPESADO = 'T' where COD_CHEQUE = 7");
+    Dados->script.execute("update CTRC set MODELO_MANIFESTO = 0 where CODIGO = 7 and COD_FILIAL = 1");
+    todasSincronizam();
+    EXPECT_EQ(emTodas("select DATA_COMPESADO || NAO_COMPESADO from CADASTRO_CHEQUE"), QStringList(3, "2026-12-01F"));
+    EXPECT_EQ(emTodas("select COD_MANIFESTO || '/' || MODELO_MANIFESTO from CTRC"), QStringList(3, "2/58"));
+    EXPECT_THAT(pendencias(1), ElementsAre(Contem("NAO_COMPESADO"), Contem("MODELO_MANIFESTO")));
+}
+
 TEST_F(Regra, ATableOfPricesThatIsKeptKeepsItsPrices)
 {
     for (const char *daMatriz : {"update TABELA set DESCRICAO = 'NOVA' where COD_TABELA = :tabela",

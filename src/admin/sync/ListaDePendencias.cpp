@@ -22,8 +22,8 @@ QString idDaLinha(const Mudanca &mudanca)
 QStringList faltamA(const SqlChange &change)
 {
     QStringList missing;
-    if (const auto linha = Linha::De(change); linha && change.kind == SqlChange::Update && !linha->existe())
-        missing << linha->pedido();
+    const std::optional<Linha> linha = Linha::De(change);
+    if (linha && change.kind == SqlChange::Update && !linha->existe()) missing << linha->pedido();
     for (const Catalog::ForeignKey &link : Catalog::foreignKeys(database())) {
         if (link.table != change.table) continue;
         Linha parent{link.parent, link.key, {}};
@@ -33,6 +33,9 @@ QStringList faltamA(const SqlChange &change)
         const bool isNamed =
             parent.valores.size() == link.key.size() && !parent.valores.contains("null", Qt::CaseInsensitive);
         if (isNamed && !parent.existe()) missing << parent.pedido();
+        const bool inPart = !parent.valores.isEmpty() && parent.valores.size() < link.key.size();
+        if (inPart && linha && change.kind == SqlChange::Update) // its other columns have other values here
+            missing << linha->pedido();
     }
     return missing;
 }

@@ -2,6 +2,7 @@
 
 #include "admin/sync/Cobranca.h"
 #include "admin/sync/DocumentoInteiro.h"
+#include "app/DataModulo.h"
 
 static const QString existencia = QStringLiteral("*"); // stands among a row's columns for the row itself
 
@@ -54,6 +55,8 @@ QStringList Novidades::Juntas(const QString &tabela, const QString &coluna)
 {
     for (const QStringList &together : {Cobranca::Juntas(tabela), DocumentoInteiro::Juntos(tabela)})
         if (together.contains(coluna)) return together;
+    for (const Catalog::ForeignKey &link : Catalog::foreignKeys(Dados->IB_Frelvano)) // its columns name one row
+        if (link.table == tabela && link.columns.contains(coluna)) return link.columns;
     return {coluna};
 }
 
