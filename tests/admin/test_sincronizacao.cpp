@@ -1502,6 +1502,18 @@ TEST_F(Regra, AnInvoicesCommissionIsTheSameSellersInAllBranches)
     EXPECT_EQ(emTodas("select list(coalesce(CPF_VENDEDOR, '-')) from (select CPF_VENDEDOR from DUPLICATA "
                       "order by COD_DUPLICATA)"),
               QStringList(3, "1,3,-"));
+
+    // It gets another customer, who has no seller either; in the head office he has one by now.
+    em(1);
+    Dados->script.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL) values ('7', '7', 'NOVO')");
+    todasSincronizam();
+    em(1);
+    Dados->script.execute("update CLIENTE set CPF_VENDEDOR = '2' where COD_CLIENTE = '7'");
+    em(2);
+    Dados->script.execute("update DUPLICATA set COD_CLIENTE = '7' where COD_CLIENTE = '11144477735'");
+    todasSincronizam();
+    EXPECT_EQ(emTodas("select coalesce(CPF_VENDEDOR, '-') from DUPLICATA where COD_CLIENTE = '7'"),
+              QStringList(3, "-"));
 }
 
 // Each had counted for itself, and had not sent it yet.

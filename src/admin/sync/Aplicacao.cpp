@@ -164,6 +164,20 @@ void Aplicacao::executaInclusao(const SqlChange &change, const QString &script)
     m_chaves.nomeou(change);
 }
 
+// As above: with another customer an invoice gets his seller. It had him already where none is named.
+qint64 Aplicacao::executaAlteracao(const SqlChange &change, const QString &script, const Linha &linha)
+{
+    const bool keepsSeller =
+        change.table == u"DUPLICATA" && change.value("COD_CLIENTE") && !change.value("CPF_VENDEDOR");
+    const QVariant seller =
+        keepsSeller ? database().value("select CPF_VENDEDOR from DUPLICATA where " + linha.onde()) : QVariant();
+    const qint64 rows = database().executeCounting(script);
+    if (keepsSeller)
+        database().execute("update DUPLICATA set CPF_VENDEDOR = :vendedor where " + linha.onde(),
+                           {{"vendedor", seller}});
+    return rows;
+}
+
 std::vector<Linha> Aplicacao::queSairiam(const Linha &linha)
 {
     if (!linha.existe()) return {};

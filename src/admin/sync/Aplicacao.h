@@ -58,6 +58,7 @@ protected:
     bool soAnota(const Mudanca &mudanca);                               // one that was not made elsewhere
     bool tentaOuPendura(const Mudanca &mudanca);
     void executaInclusao(const SqlChange &change, const QString &script);
+    static qint64 executaAlteracao(const SqlChange &change, const QString &script, const Linha &linha); // rows changed
     static std::vector<Linha> queSairiam(const Linha &linha); // it, if it is there, and what would go along
     bool executaExclusao(const Mudanca &mudanca, const QString &script, const std::optional<Linha> &linha,
                          const std::vector<Linha> &todas);

@@ -70,8 +70,12 @@ bool AplicacaoNaFilial::inclui(const Mudanca &mudanca, const SqlChange &change, 
 // As it became there, whatever its conditions.
 bool AplicacaoNaFilial::altera(const Mudanca &mudanca, SqlChange change, const std::optional<Linha> &linha, QString &)
 {
-    const QString script = linha ? linha->alteracaoPara(change) : Linha::comando(mudanca.script);
-    if (database().executeCounting(script) > 0 || !linha || linha->existeDepoisDe(change)) return true;
+    if (!linha) {
+        database().execute(Linha::comando(mudanca.script));
+        return true;
+    }
+    if (executaAlteracao(change, linha->alteracaoPara(change), *linha) > 0 || linha->existeDepoisDe(change))
+        return true;
     if (!linha->existe()) espera("O registro não existe aqui.");
     return naoPermite(mudanca, *linha);
 }

@@ -225,7 +225,7 @@ bool AplicacaoNaMatriz::altera(const Mudanca &mudanca, SqlChange change, const s
             return !SqlChange::isLiteral(value.second) && m_novidades.mudou(*linha, value.first, mudanca.base);
         }))
         devolve(*linha);
-    if (database().executeCounting(script) > 0 || linha->existeDepoisDe(change)) {
+    if (executaAlteracao(change, script, *linha) > 0 || linha->existeDepoisDe(change)) {
         m_novidades.mudaDeChave(change, *linha);
         avisaDoBanco(mudanca, change, *linha);
         return true;
