@@ -46,14 +46,14 @@ QStringList Notas(const TCTe &c)
 }
 
 // As the authority has it. Its row may have been corrected by a letter since, and tells only where the file is lost.
-TCTe CTeInicial(const QString &chave, const Linha &linha, TdfeTipoEmissao emissao, QDate hoje)
+TCTe CTeInicial(const QString &chave, const Linha &linha, TdfeTipoEmissao emissao)
 {
     TBrCTe leitor;
     const QString compartilhada = Arquivos::PastaCompartilhada(linha.texto("COMPARTILHADA"));
     if (CarregaOPrimeiro(leitor.Conhecimentos, {Arquivos::CTeTransmitido(chave, compartilhada)}))
         return leitor.Conhecimentos[0].CTe;
     TCTe inicial;
-    CTe_Montar(inicial, LeDadosDoCTe(LeCTRC(linha.numero("CODIGO"), linha.numero("COD_FILIAL"))), emissao, hoje);
+    CTe_Montar(inicial, LeDadosDoCTe(LeCTRC(linha.numero("CODIGO"), linha.numero("COD_FILIAL"))), emissao);
     return inicial;
 }
 
@@ -106,7 +106,7 @@ QString ImpedimentosDoReferido(const TCTe &c, QDate hoje)
     const QString este = substitui ? "A substituição" : "O complemento";
     const QDate autorizado = linha.data("AUTORIZADO");
     QString diferencas;
-    if (substitui || complementa) diferencas = Diferencas(c, CTeInicial(chave, linha, c.ide.tpEmis, hoje));
+    if (substitui || complementa) diferencas = Diferencas(c, CTeInicial(chave, linha, c.ide.tpEmis));
     const bool cancelado = linha.texto("CANCELADO") == u"T" || !linha.texto("PROTOCOLO_CANCELAMENTO").isEmpty();
     const QString semAnulacao =
         SemAnulacao(numero, complementa ? QString() : linha.texto("TIPO_CTRC"), cancelado, substitui);

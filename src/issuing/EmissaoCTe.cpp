@@ -87,11 +87,11 @@ QVariantList Origem(const DadosDoCTe &dados)
     return linhas;
 }
 
-// An authorised text that got lost, written as on its day of issue: only the very same text gets its protocol back.
+// An authorised text that got lost: only the very same text gets its protocol back.
 void Reconstitui(cte::Conhecimento &documento, const DadosDoCTe &dados, TdfeTipoEmissao emissao)
 {
     const Linha &ctrc = dados.ctrc;
-    CTe_Montar(documento.CTe, dados, emissao, ctrc.data("CTRC_DATA_EMISSAO"));
+    CTe_Montar(documento.CTe, dados, emissao);
     documento.GerarXML();
     const QString chave = ctrc.texto("CTRC_CHAVE_ACESSO");
     if (documento.NumID() == chave) return;
@@ -165,7 +165,7 @@ bool TDMCTE::CTe_Escrever(const DadosDoCTe &dados, TdfeTipoEmissao emissao, bool
     if (!autorizado || chave.isEmpty()) {
         Cte.Configuracoes.Geral.FormaEmissao = emissao;
         cte::Conhecimento &novo = Cte.Conhecimentos.Add();
-        CTe_Montar(novo.CTe, dados, emissao, Clock::today());
+        CTe_Montar(novo.CTe, dados, emissao);
         if (!Arquivos::EhChave(chave) || (novo.GerarXML(), novo.NumID() == chave)) return true;
         const Paradeiro anterior = ProcuraChave(Cte, chave);
         if (!anterior.recebida && anterior.duvida.isEmpty()) return true;

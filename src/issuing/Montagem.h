@@ -20,7 +20,7 @@ inline QString ChaveDoCTe(const Linha &ctrc, bool doComplementado) // else its o
 }
 DadosDoCTe LeDadosDoCTe(const Linha &ctrc);
 QString ObservacaoSemLugar(const Linha &ctrc); // the end of its remarks that the CT-e lacks; empty when they fit
-void CTe_Montar(cte::TCTe &CTe, const DadosDoCTe &dados, TdfeTipoEmissao emissao, QDate hoje);
+void CTe_Montar(cte::TCTe &CTe, const DadosDoCTe &dados, TdfeTipoEmissao emissao);
 
 // Whoever may pay: the built document by the code of `ide.toma03`.
 struct ParteDoCTe

@@ -222,7 +222,7 @@ void Imposto(TCTe &CTe, const Linha &ctrc)
     partilha.vICMSUFFim = partilha.vICMSUFIni = icms;
 }
 
-void Documentos(TInfDoc &infDoc, const std::vector<Linha> &notas, QDate hoje)
+void Documentos(TInfDoc &infDoc, const std::vector<Linha> &notas, QDate emissao)
 {
     for (const Linha &nota : notas) {
         if (!nota.texto("NOTA_CHAVE_NFE").trimmed().isEmpty()) {
@@ -237,11 +237,11 @@ void Documentos(TInfDoc &infDoc, const std::vector<Linha> &notas, QDate hoje)
         outro.nDoc = nota.texto("NUM_NOTA");
         outro.dEmi = nota.data("DATA_CAD");
         outro.vDocFisc = nota.valor("VALOR");
-        outro.dPrev = hoje.addDays(4);
+        outro.dPrev = emissao.addDays(4);
     }
 }
 
-void Carga(TInfCTeNorm &normal, const Linha &ctrc, QDate hoje)
+void Carga(TInfCTeNorm &normal, const Linha &ctrc)
 {
     normal.infCarga.vCarga = ctrc.valor("CTRC_TOTAL_NOTAS");
     normal.infCarga.proPred = ctrc.texto("ESPECIE", 60);
@@ -257,7 +257,7 @@ void Carga(TInfCTeNorm &normal, const Linha &ctrc, QDate hoje)
 
     const QDate prevista = ctrc.data("CTRC_DATA_PREVISTA");
     normal.rodo.RNTRC = rntrcDoCTe;
-    normal.rodo.dPrev = prevista.isValid() ? prevista : hoje.addDays(1);
+    normal.rodo.dPrev = prevista.isValid() ? prevista : ctrc.data("CTRC_DATA_EMISSAO").addDays(1);
     normal.rodo.lota = TcteLotacao::ltNao;
 }
 
@@ -345,7 +345,7 @@ bool LevaNotas(TcteTipoServico servico)
     return servico != TcteTipoServico::tsIntermediario && servico != TcteTipoServico::tsMultimodal;
 }
 
-void CTe_Montar(TCTe &CTe, const DadosDoCTe &dados, TdfeTipoEmissao emissao, QDate hoje)
+void CTe_Montar(TCTe &CTe, const DadosDoCTe &dados, TdfeTipoEmissao emissao)
 {
     const Linha &ctrc = dados.ctrc;
     Identificacao(CTe.ide, ctrc);
@@ -362,7 +362,7 @@ void CTe_Montar(TCTe &CTe, const DadosDoCTe &dados, TdfeTipoEmissao emissao, QDa
     Imposto(CTe, ctrc);
     // The others carry nothing, and their paper says no more than they do.
     if (CTe.ide.tpCTe == TcteTipoCTe::tcComplemento || CTe.ide.tpCTe == TcteTipoCTe::tcAnulacao) return;
-    if (LevaNotas(CTe.ide.tpServ)) Documentos(CTe.infCTeNorm.infDoc, dados.notas, hoje);
-    Carga(CTe.infCTeNorm, ctrc, hoje);
+    if (LevaNotas(CTe.ide.tpServ)) Documentos(CTe.infCTeNorm.infDoc, dados.notas, ctrc.data("CTRC_DATA_EMISSAO"));
+    Carga(CTe.infCTeNorm, ctrc);
     DocumentoAnterior(CTe, ctrc);
 }

@@ -522,7 +522,7 @@ TEST_F(Emissao, ARangeVoidedUnheardGetsItsProtocolWhereverThereIsOne)
 
 TEST_F(Emissao, ALostFileIsWrittenAgainAsOnItsDay)
 {
-    novoCtrc(7);
+    novoCtrc(7, {{"DATA_EMISSAO", Clock::today().addDays(-1)}}); // and sent today
     banco.execute("update NOTAS_FISCAIS_CTRC set NOTA_CHAVE_NFE = null"); // such an invoice has a day of delivery
     const QString chave = transmite(7);
     const std::string autorizado = texto(transmitido(chave));
