@@ -97,8 +97,8 @@ constexpr std::pair<const char *, const char *> regras[] = {
             on P.COD_DUPLICATA = D.COD_DUPLICATA
         where D.CANCELADO = 'F' and D.DATA_PAGAMENTO is not null and D.CPF_VENDEDOR > ''
         and P.VALOR_CALCULAR is distinct from maxvalue(0, D.VALOR_PAGO -
-            (select sum(VALOR_ICMS) from CTRC where COD_DUPLICATA = D.COD_DUPLICATA
-             and COD_FILIAL_DUPLICATA = D.COD_FILIAL)))"},
+            coalesce((select sum(VALOR_ICMS) from CTRC where COD_DUPLICATA = D.COD_DUPLICATA
+                      and COD_FILIAL_DUPLICATA = D.COD_FILIAL), 0)))"}, // all its bills may have been taken off
     {"a slip's bar code has the invoice's amount and due date", R"(
         select COD_DUPLICATA from DUPLICATA
         where CANCELADO = 'F' and DATA_PAGAMENTO is null and char_length(COD_BARRA) = 44
