@@ -11,11 +11,14 @@ public:
     TfrmTabelaFiltro()
     {
         Titulo("Relatório de Tabelas Avançado");
-        qrRota.select("select COD_ROTA, DESCRICAO, 'F' as MARCA from ROTA").key("COD_ROTA")
-            .orderedBy("DESCRICAO", "Descrição").open();
-        qrRota.column("MARCA").flag = true;
+        Query rotas(Dados->IB_Frelvano);
+        rotas.select("select COD_ROTA, DESCRICAO, 'F' as MARCA from ROTA order by DESCRICAO").open();
+        rotas.column("MARCA").flag = true;
+        cdsRotas.copyStructure(rotas); // a list of the server's loses its marks when it is read again
+        cdsRotas.copyRows(rotas);
+        cdsRotas.first();
         grdRotas.label("Rotas desejadas (nnhuma para todas)")
-            .shows(qrRota, {{"MARCA", "."}, {"COD_ROTA", "Cod"}, {"DESCRICAO", "Descrição"}})
+            .shows(cdsRotas, {{"MARCA", "."}, {"COD_ROTA", "Cod"}, {"DESCRICAO", "Descrição"}})
             .ticks("MARCA").onDoubleClick([this] { Marca(); }).lines(12);
         grdTabelas.shows(cdsTabelaSelecionda).lines(9);
         Conteudo
@@ -33,10 +36,10 @@ public:
 
     void Marca()
     {
-        if (!qrRota.hasRow()) return;
-        qrRota.edit();
-        qrRota.setFlag("MARCA", !qrRota.flag("MARCA"));
-        qrRota.post();
+        if (!cdsRotas.hasRow()) return;
+        cdsRotas.edit();
+        cdsRotas.setFlag("MARCA", !cdsRotas.flag("MARCA"));
+        cdsRotas.post();
     }
 
     void IncluiTabela() { cdsTabelaSelecionda.Inclui(edtNumTabela); }
@@ -65,7 +68,8 @@ public:
         if (!cbxSelecionaCliente.isChecked() || report.EscolheCliente()) report.Visualiza();
     }
 
-    QUERIES(qrRota, qrRelat)
+    QUERIES(qrRelat)
+    MemoryTable cdsRotas;
     TabelasEscolhidas cdsTabelaSelecionda;
     CONTROLS(Grid, grdRotas, grdTabelas)
     CONTROLS(NumberEdit, edtNumTabela)

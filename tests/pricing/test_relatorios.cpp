@@ -3,6 +3,7 @@
 
 #include "app/forms/ModeloPesquisa.h"
 #include "app/mail/EnviaEmail.h"
+#include "data/again.h"
 
 namespace {
 
@@ -142,6 +143,8 @@ TEST_F(RateSheets, TheFilterNarrowsByTablesAndRoutes)
     table.setValue(1);
     parte<Button>(*form, "btnInclui").click();
     emit parte<Grid>(*form, "grdRotas").doubleClicked({}); // marks the first route
+    readAgain(dados.qrFilial); // as after a customer who is registered on the way
+    QTest::qWait(1);
     form->BtGravar.click();
     EXPECT_THAT(recolheImpressos(), AllOf(Not(HasSubstr("77,00")), HasSubstr("12,34"), Not(HasSubstr("20,00"))));
 }
