@@ -3,6 +3,7 @@
 #include "app/DataModulo.h"
 #include "app/RotinasSistema.h"
 #include "base/rotinas.h"
+#include "data/format.h"
 #include "ui/errors.h"
 
 #include <QMenu>
@@ -22,6 +23,49 @@ void fill(DataSet &row, const ColunasEndereco &columns, const EnderecoCep &addre
     if (!columns.codUf.isEmpty() && !address.uf.isEmpty()) // an unknown state leaves none
         row.set(columns.codUf,
                 Dados->IB_Frelvano.value("select COD_UF from UF where DESCRICAO = :uf", {{"uf", address.uf}}));
+}
+
+EnderecoCep addressOf(const QString &cep) // all empty when it isn't known
+{
+    if (cep.size() != 8) return {};
+    try {
+        const DataRow found = Dados->IB_Cep.row("select first 1 * from V_CEP(:cep, '', '', '')", {{"cep", cep}});
+        const auto text = [&](const char *column) { return found.value(column).toString(); };
+        return {text("CIDADE"), (text("TIPO") + u' ' + text("RUA")).trimmed(), text("BAIRRO"), cep,
+                text("UF"), text("COD_CIDADE_IBGE")};
+    } catch (const DatabaseError &) {
+        return {}; // without the postal codes one types the address
+    }
+}
+
+void clear(DataSet &row, const ColunasEndereco &columns)
+{
+    for (const QString &column : {columns.rua, columns.bairro, columns.cidade, columns.uf, columns.codUf,
+                                  columns.codigoIbge})
+        if (!column.isEmpty()) row.set(column, {});
+}
+
+bool same(const QString &one, const QString &other)
+{
+    return Format::folded(one.trimmed()) == Format::folded(other.trimmed());
+}
+
+// What a code gave goes with it. What somebody typed stays.
+void forget(DataSet &row, const ColunasEndereco &columns, const QString &cep)
+{
+    const EnderecoCep given = addressOf(cep);
+    if (!given.cidade.isEmpty() && same(row.string(columns.cidade), given.cidade)
+        && same(row.string(columns.rua), given.rua))
+        clear(row, columns);
+}
+
+// Tax documents with the town of one code and the street of another would go by the wrong state.
+bool replaces(const EnderecoCep &address, const QString &city)
+{
+    return !address.cidade.isEmpty() && !city.isEmpty() && !same(address.cidade, city)
+           && Message::confirm(QStringLiteral("O CEP %1 é de %2 - %3, e o endereço é de %4.\r\n"
+                                              "Deseja trocar o endereço pelo do CEP?")
+                                   .arg(address.cep, address.cidade, address.uf, city));
 }
 
 // The field is too narrow for a button: its hint names the key, and its menu has the search.
@@ -44,24 +88,26 @@ void BuscaCep(Edit &cep, const ColunasEndereco &colunas)
 {
     cep.mask("99999-999;0").check(CepValido, "Cep Inválido");
     offerSearch(cep);
+    cep.onEnter([&cep] { cep.setProperty("anterior", SoNumeros(cep.text())); });
     cep.onExit([&cep, colunas] {
         DataSet *row = cep.dataset();
-        const QString digits = SoNumeros(cep.text());
-        if (!row || !row->isEditing() || digits.size() != 8 || !row->string(colunas.rua).isEmpty()) return;
-        try {
-            const DataRow found =
-                Dados->IB_Cep.row("select first 1 * from V_CEP(:cep, '', '', '')", {{"cep", digits}});
-            const auto text = [&](const char *column) { return found.value(column).toString(); };
-            fill(*row, colunas, {text("CIDADE"), (text("TIPO") + u' ' + text("RUA")).trimmed(), text("BAIRRO"), digits,
-                                 text("UF"), text("COD_CIDADE_IBGE")});
-        } catch (const DatabaseError &) {
-            // Without the postal codes one types the address.
-        }
+        const QString digits = SoNumeros(cep.text()), former = cep.property("anterior").toString();
+        if (!row || !row->isEditing() || digits.size() != 8) return;
+        if (digits != former) forget(*row, colunas, former);
+        const bool typed = !row->string(colunas.rua).trimmed().isEmpty();
+        if (typed && digits == former) return;
+        const EnderecoCep address = addressOf(digits);
+        if (typed && !replaces(address, row->string(colunas.cidade).trimmed())) return;
+        if (typed) clear(*row, colunas);
+        fill(*row, colunas, address);
     });
     cep.onSearch([&cep, colunas] {
         if (!cep.dataset() || !cep.dataset()->isEditing()) return;
         const EnderecoCep chosen = AbrePesquisaCep();
-        if (!chosen.cep.isEmpty()) cep.setValue(SoNumeros(chosen.cep));
+        if (!chosen.cep.isEmpty()) {
+            forget(*cep.dataset(), colunas, SoNumeros(cep.text()));
+            cep.setValue(SoNumeros(chosen.cep));
+        }
         fill(*cep.dataset(), colunas, chosen);
     });
 }

@@ -1,5 +1,6 @@
 // The address behind a postal code, for every form that has one. Leaving the field fills in an address that is still
-// empty; the search key opens the postal-code search and takes what was chosen there.
+// empty, or that came by the code that stood there before; the search key opens the postal-code search and takes what
+// was chosen there.
 //
 //     BuscaCep(edtCep, {.rua = "LOGRADOURO", .bairro = "BAIRRO", .cidade = "CIDADE", .codUf = "COD_UF"});
 //

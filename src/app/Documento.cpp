@@ -30,8 +30,12 @@ bool take(TFrModeloCadastro &form, Edit &document, const LigadosAoDocumento &lin
     };
     if (corrected) return !registered() || document.refuse("Este CNPJ / CPF já está cadastrado");
     // A farmer has one all the same: what is typed after the document stays.
-    const bool another = document.property("conferido") != digits;
+    const QString before = document.property("conferido").toString();
+    const bool another = before != digits;
     document.setProperty("conferido", digits);
+    if (!linked.inscricao.isEmpty() && leaving && before.size() == 11 && digits.size() == 14
+        && row.string(linked.inscricao) == u"ISENTO")
+        row.set(linked.inscricao, {}); // that was the person's
     if (!linked.inscricao.isEmpty() && digits.size() == 11
         && ((leaving && another) || row.string(linked.inscricao).isEmpty()))
         row.set(linked.inscricao, "ISENTO");

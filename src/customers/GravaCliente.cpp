@@ -21,13 +21,26 @@ void CompletaEnderecoEntrega(DataSet &cliente)
         if (cliente.isNull(daEntrega + parte)) cliente.set(daEntrega + parte, " ");
 }
 
+void CobraNaEntrega(DataSet &cliente)
+{
+    for (const char *parte : partesDoEndereco) cliente.set(daCobranca + parte, cliente.value(daEntrega + parte));
+    cliente.set(daCobranca + "CIDADE_IBGE", cliente.value(daEntrega + "CIDADE_IBGE"));
+}
+
 // Who gave no address for his bills gets them where he receives his goods.
 void PegarEnderecoTransporte(DataSet &cliente)
 {
-    for (const char *parte : {"CEP", "LOGRADOURO"})
-        if (!cliente.string(daCobranca + parte).trimmed().isEmpty()) return;
-    for (const char *parte : partesDoEndereco) cliente.set(daCobranca + parte, cliente.value(daEntrega + parte));
-    cliente.set(daCobranca + "CIDADE_IBGE", cliente.value(daEntrega + "CIDADE_IBGE"));
+    const auto falta = [&](const char *parte) { return cliente.string(daCobranca + parte).trimmed().isEmpty(); };
+    if (falta("CEP") && falta("LOGRADOURO")) CobraNaEntrega(cliente);
+}
+
+// He had one address for both, and it was corrected for his goods alone.
+bool SoAEntregaMudou(const DataSet &cliente)
+{
+    const auto era = [&](const char *parte) { return cliente.oldValue(daEntrega + parte).toString().trimmed(); };
+    const auto fica = [&](const QString &onde, const char *parte) { return cliente.string(onde + parte).trimmed(); };
+    return std::ranges::any_of(partesDoEndereco, [&](auto parte) { return fica(daEntrega, parte) != era(parte); })
+           && std::ranges::all_of(partesDoEndereco, [&](auto parte) { return fica(daCobranca, parte) == era(parte); });
 }
 
 // A changed address tells who did it, and when.
@@ -255,5 +268,9 @@ void TfrmCadCliente::CompletaEnderecos(DataSet &cliente)
     CompletaEnderecoEntrega(cliente);
     if (cliente.isNull(daEntrega + "PAIS")) cliente.set(daEntrega + "PAIS", Brasil);
     if (cliente.state() == DataState::Insert) PegarEnderecoTransporte(cliente);
+    else if (pnlEnderecoCobranca.isEnabled() && SoAEntregaMudou(cliente)
+             && Message::confirm("O endereço de cobrança era o mesmo de transporte, e é o das duplicatas e dos "
+                                 "boletos.\r\nDeseja alterá-lo também?"))
+        CobraNaEntrega(cliente);
     VerificaAlteracaoEndereco(cliente, daCobranca, "COBRANCA");
 }

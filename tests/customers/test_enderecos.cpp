@@ -40,9 +40,10 @@ struct Digitando : Clientes
     }
 };
 
-TEST_F(Digitando, APostalCodeFillsInAnEmptyAddress)
+TEST_F(Digitando, APostalCodeBringsItsAddressAndNeverTakesATypedOneUnasked)
 {
     const QString paulista = "AVENIDA PAULISTA|BELA VISTA|SÃO PAULO|3550308|35";
+    const QString floriano = "PRAÇA FLORIANO|CENTRO|RIO DE JANEIRO|3304557|33";
     digita(form.entrega.edtCep, "0131010");
     EXPECT_EQ(disse.last(), "Cep Inválido");
     EXPECT_TRUE(form.entrega.edtCep.hasFocus());
@@ -50,9 +51,32 @@ TEST_F(Digitando, APostalCodeFillsInAnEmptyAddress)
     EXPECT_EQ(endereco(), paulista);
     EXPECT_EQ(form.entrega.edtUF.text(), "SP");
     digita(form.entrega.edtCep, "20040020");
-    EXPECT_EQ(endereco(), paulista) << "an address that is there stays";
+    EXPECT_EQ(endereco(), floriano) << "the other one came by a code that was wrong";
+    digita(form.entrega.edtCep, "99999999");
+    EXPECT_EQ(endereco(), "||||") << "nobody knows where that is";
+    digita(form.entrega.edtCep, "20040020");
     digita(form.entrega.edtCep, "");
+    EXPECT_EQ(endereco(), floriano);
     EXPECT_THAT(disse.texts(), ElementsAre("Cep Inválido"));
+
+    digita(form.entrega.edtLogradouro, "LARGO");
+    disse.answer(Message::Answer::No);
+    digita(form.entrega.edtCep, "01310100");
+    EXPECT_EQ(disse.last(), "O CEP 01310100 é de São Paulo - SP, e o endereço é de RIO DE JANEIRO.\r\n"
+                            "Deseja trocar o endereço pelo do CEP?");
+    EXPECT_EQ(form.entrega.edtLogradouro.text(), "LARGO");
+    digita(form.entrega.edtCep, "20040020");
+    EXPECT_EQ(form.entrega.edtLogradouro.text(), "LARGO") << "it is in that town";
+    digita(form.entrega.edtCep, "01310100");
+    EXPECT_EQ(endereco(), paulista);
+}
+
+TEST_F(Digitando, ACompanyIsNotExemptAsThePersonWasWhoseDocumentStoodThereBefore)
+{
+    digita(form.edtCnpj, "52998224725");
+    EXPECT_EQ(form.edtInscricao.text(), "ISENTO");
+    digita(form.edtCnpj, "11222333000181");
+    EXPECT_EQ(form.edtInscricao.text(), "");
 }
 
 TEST_F(Digitando, ACodeTellsTheCity)
@@ -127,11 +151,31 @@ TEST_F(Clientes, AddressesRememberWhoChangedThem)
         hoje.moveTo(QDateTime(QDate(2026, 3, dia++), QTime(9, 0)));
         form.btnEditar2.click();
         digita(form, {{"INSCRICAO", "ISENTO"}, {coluna, valor}});
+        if (QString(coluna) == "ENDERECO_ENTREGA_COMPLEMENTO") disse.answer(Message::Answer::No); // not for his bills
         EXPECT_TRUE(form.BtGravarClick()) << disse.last().toStdString();
         EXPECT_EQ(datas(), esperado) << coluna;
     }
     EXPECT_TRUE(guardado("ENDERECO_ENTREGA_COD_UF").isNull());
     EXPECT_EQ(form.edtAlteracaoTransporte.text(), "09/03/2026 MARIA");
+}
+
+TEST_F(Clientes, AreBilledAtTheCorrectedAddressIfTheyHadOneForBoth)
+{
+    cadastra();
+    const auto muda = [this](const char *rua) {
+        TfrmCadCliente form;
+        form.BtEditar.click();
+        form.btnEditar2.click();
+        disse.clear();
+        digita(form, {{"ENDERECO_ENTREGA_LOGRADOURO", rua}});
+        EXPECT_TRUE(form.BtGravarClick());
+        return disse.texts().join("").contains("O endereço de cobrança era o mesmo");
+    };
+    EXPECT_TRUE(muda("RUA NOVA"));
+    EXPECT_EQ(guardado("ENDERECO_COBRANCA_LOGRADOURO"), "RUA NOVA");
+    banco.execute("update CLIENTE set ENDERECO_COBRANCA_LOGRADOURO = 'ESCRITORIO'");
+    EXPECT_FALSE(muda("RUA OUTRA"));
+    EXPECT_EQ(guardado("ENDERECO_COBRANCA_LOGRADOURO"), "ESCRITORIO");
 }
 
 TEST_F(Clientes, TakeACarriersData)
