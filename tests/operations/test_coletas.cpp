@@ -283,6 +283,53 @@ TEST_F(Coletas, GoesWhereTheCustomersCorrectedRegisterSaysAndKeepsWhatWasTyped)
     EXPECT_EQ(tela.edtLogradouro.text() + ", " + tela.edtNumero.text(), "RUA DOIS, 12");
 }
 
+template <class Tela> void outroCliente(const QString &documento, const std::function<void()> &prepara)
+{
+    Tela tela;
+    Coletas::nova(tela);
+    EXPECT_EQ(tela.edtSolicitante.text() + " " + tela.edtLogradouro.text(), "HELENA RUA UM");
+    prepara();
+    tela.qrCliente.reopen();
+    Coletas::documento(tela, documento);
+    EXPECT_EQ(tela.edtSolicitante.text() + " " + tela.edtLogradouro.text(), "BRUNO RUA DO BRUNO");
+    ModalScript modal;
+    modal.then<TfrmModeloPesquisa>([](auto &janela) {
+        janela.TbPrincipal.locate("COD_CLIENTE", "A");
+        janela.BtGravar.click();
+    });
+    tela.PesquisaCliente();
+    EXPECT_EQ(tela.edtSolicitante.text() + " " + tela.edtLogradouro.text(), "HELENA RUA UM");
+    tela.edtSolicitante.setValue("PORTARIA");
+    Coletas::documento(tela, documento);
+    EXPECT_EQ(tela.edtSolicitante.text(), "PORTARIA");
+}
+
+TEST_F(Coletas, WithTheCustomerGoHisAddressAndHisContact)
+{
+    const auto libera = [this] {
+        banco.execute("update CLIENTE set COD_STATUS = 91, ENDERECO_ENTREGA_LOGRADOURO = 'RUA DO BRUNO' "
+                      "where COD_CLIENTE = 'B'");
+    };
+    outroCliente<TfrmCadColetaNova>(bloqueada, libera);
+    outroCliente<TfrmCadColeta>(bloqueada, libera);
+}
+
+TEST_F(Coletas, ACorrectedKeyBringsAnotherRecipient)
+{
+    banco.execute("update CLIENTE set COD_STATUS = 91 where COD_CLIENTE = 'B'");
+    TfrmColetaDestinos tela(1, 1);
+    tela.BtInserir.click();
+    const auto chave = [&](const QString &cnpj) {
+        tela.edtChaveNfe.setValue("352612" + cnpj + "550010000004561000000017");
+        tela.edtChaveNfeExit();
+        return tela.edtRazaoSocial.text();
+    };
+    EXPECT_EQ(chave(alvorada), "TECELAGEM ALVORADA");
+    EXPECT_EQ(chave(bloqueada), "BLOQUEADA");
+    documento(tela, alvorada);
+    EXPECT_EQ(chave("11444777000161"), "TECELAGEM ALVORADA") << "he was typed";
+}
+
 TEST_F(Coletas, OnlyTheSearchChangesTheCustomerOfAStoredOne)
 {
     coleta(5);

@@ -76,12 +76,6 @@ void TfrmCadColeta::BtCancelarClick()
 
 // ---- The customer ---------------------------------------------------------------------------------------------------
 
-void TfrmCadColeta::RecebeCliente(Por por)
-{
-    TfrmColeta::RecebeCliente(por);
-    if (por == Por::Documento) CopiaEndereco();
-}
-
 bool TfrmCadColeta::SemMovimentacao()
 {
     const qint64 dias = Dados->tbParametro_Coleta.integer("DIAS_REVER_CADASTRO");

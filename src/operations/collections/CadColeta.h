@@ -29,7 +29,6 @@ public:
 
 protected:
     void FormShow() override;
-    void RecebeCliente(Por por) override;
     bool SemMovimentacao() override;
     void ConfereEscolhido() override;
     bool CamposPreenchidos() override;

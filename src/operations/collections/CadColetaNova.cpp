@@ -38,12 +38,6 @@ void TfrmCadColetaNova::AtualizaTela()
     MostraDestinos();
 }
 
-void TfrmCadColetaNova::RecebeCliente(Por por)
-{
-    TfrmColeta::RecebeCliente(por);
-    CopiaEndereco();
-}
-
 void TfrmCadColetaNova::imgGoolgleMapsTransporteClick()
 {
     AbreMapaEndereco(edtLogradouro.text(), edtNumero.text(), edtBairro.text(), edtCidade.text(), edtUF.text());

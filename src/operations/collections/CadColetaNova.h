@@ -22,7 +22,6 @@ public:
     CONTROLS(Button, btnCidade, imgGoolgleMapsTransporte, btnDestinatariosIncluir, btnDestinatariosExcluir)
 
 protected:
-    void RecebeCliente(Por por) override;
     bool CamposPreenchidos() override;
     bool PodeExcluir() override;
 

@@ -158,8 +158,11 @@ void TfrmColeta::btnImprimirClick()
 
 void TfrmColeta::RecebeCliente(Por por)
 {
-    if (por == Por::Pesquisa || edtSolicitante.isEmpty())
+    if (por == Por::Pesquisa || edtSolicitante.isEmpty() || edtSolicitante.text() == m_contato) {
         TbPrincipal.set("SOLICITANTE", qrCliente.value("CONTATO_TRANSPORTE"));
+        m_contato = edtSolicitante.text();
+    }
+    CopiaEndereco();
     if (por == Por::Pesquisa) edtSolicitante.focus();
 }
 

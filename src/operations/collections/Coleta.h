@@ -47,4 +47,6 @@ private:
     void Prepara(DataSet &coleta);
     bool ConfirmaAdiamento();
     QString Referente() const;
+
+    QString m_contato; // whom the customer's register named as the requester
 };

@@ -74,7 +74,8 @@ void TfrmColetaDestinos::edtChaveNfeExit()
     TbPrincipal.set("NOTA_NUMERO", chave.numero);
     TbPrincipal.set("NOTA_MODELO", chave.modelo);
     TbPrincipal.set("NOTA_SERIE", chave.serie);
-    if (!edtCnpj.isEmpty()) return;
+    const QString antes = std::exchange(m_cnpjDaChave, chave.cnpj);
+    if (!edtCnpj.isEmpty() && (edtCnpj.key() != antes || chave.cnpj == antes)) return;
     edtCnpj.setValue(chave.cnpj);
     edtCnpjExit();
 }

@@ -21,4 +21,6 @@ public:
 
 private:
     void MontaPagina();
+
+    QString m_cnpjDaChave; // by which the recipient was chosen, unless somebody typed another one
 };
