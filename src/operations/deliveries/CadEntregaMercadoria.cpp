@@ -66,7 +66,7 @@ void TfrmCadEntregaMercadoria::MontaFormas()
     rdgFormaEntrega.choices({{"Entregue por Motorista", "M"}, {"Busca no Galpão", "G"},
                              {"Outra forma de Entrega", "O"}})
         .onChange([this] { MostraForma(); });
-    Condutor.edtMotorista.afterSearch([this] { SugereVeiculoDaUltimaEntrega(); });
+    Condutor.edtMotorista.onChange([this] { SugereVeiculoDaUltimaEntrega(); });
     Galpao.of(TbPrincipal)
         .row(edtNome.bind("BUSCA_GALPAO_NOME").label("Nome").important().columns(6),
              edtRg.bind("BUSCA_GALPAO_RG").label("RG").columns(3),
@@ -188,7 +188,8 @@ void TfrmCadEntregaMercadoria::SugereVeiculoDaUltimaEntrega()
     const QVariant plate = Dados->IB_Frelvano.value("select first 1 PLACA_VEICULO from ENTREGAS_ENTREGUES "
                                                     "where CPF_MOTORISTA = :cpf order by COD_ENTREGA_ENTREGUES desc",
                                                     {{"cpf", Condutor.edtMotorista.value()}});
-    if (!plate.isNull()) Condutor.edtPlaca.setValue(plate);
+    if (!plate.isNull() || Condutor.edtPlaca.value() == m_placaSugerida) Condutor.edtPlaca.setValue(plate);
+    m_placaSugerida = plate;
 }
 
 // ---- Bills ----------------------------------------------------------------------------------------------------------

@@ -50,4 +50,5 @@ private:
     bool AceitaCtrc();
 
     ItensEntregues m_itens{*this, qrPesquisaCTRC};
+    QVariant m_placaSugerida;
 };

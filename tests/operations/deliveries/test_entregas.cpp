@@ -203,6 +203,20 @@ TEST_F(Entregas, ABatchConfirmsEachBillForWhoHasItsGoodsAndInWhichVehicle)
                     "on COD_ENTREGA_ENTREGUES = COD_ENTREGAS_ENTREGUES order by 1"), "1SRC1A01 2JQS2B04");
 }
 
+TEST_F(Entregas, AnotherDriverIsNotPutIntoTheLorryOfTheOneBefore)
+{
+    banco.execute("insert into ENTREGAS_ENTREGUES (COD_ENTREGA_ENTREGUES, COD_FILIAL, CPF_MOTORISTA, PLACA_VEICULO) "
+                  "values (1, 1, :cpf, 'SRC1A01')", {{"cpf", joaquim}});
+    TfrmCadEntregaMercadoria tela;
+    tela.BtInserir.click();
+    const auto placa = [&](const char *motorista) {
+        tela.Condutor.edtMotorista.setValue(motorista);
+        return tela.Condutor.edtPlaca.text();
+    };
+    EXPECT_EQ(placa(joaquim), "SRC1A01");
+    EXPECT_EQ(placa(celia), "");
+}
+
 TEST_F(Entregas, GoodsOfWhichSeveralBillsSpeakAreDeliveredOnce)
 {
     banco.execute("update CTRC set TIPO_CTRC = 'COMPLEMENTO' where CODIGO = 2");
