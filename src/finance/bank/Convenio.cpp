@@ -35,6 +35,7 @@ private:
     void MontaBoleto();
     void MontaArquivos();
     void MostraCamposDoBanco();
+    bool PadraoDoBanco();
     void TiraDigitoDoCedente();
     bool NumeroRepetido();
     bool MudaComTitulosNoBanco();
@@ -149,9 +150,24 @@ bool TfrmConvenio::Confere()
             campo->focus();
             return false;
         }
+    if (!PadraoDoBanco()) return false;
     TiraDigitoDoCedente();
     if (NumeroRepetido()) return edtNumeroConvenio.refuse("O número do convênio informado já está cadastrado.");
     return MudaComTitulosNoBanco();
+}
+
+// Some layouts are those of one bank, and stay when another bank is chosen.
+bool TfrmConvenio::PadraoDoBanco()
+{
+    Boleto::TBrBoleto boleto;
+    boleto.Banco.setTipoCobranca(CobrancaDoConvenio(cbxPadraoRemessa.text(), edtBanco.value().toLongLong()));
+    const int dele = boleto.Banco->Numero;
+    return dele == 0 || dele == edtBanco.value().toInt()
+           || (!TbPrincipal.isModified("COD_BANCO") && !TbPrincipal.isModified("PADRAO_ARQUIVO_REMESSA"))
+           || cbxPadraoRemessa.confirm(QStringLiteral("O padrão \"%1\" é do banco %2, e o convênio é do banco %3.\r\n"
+                                                      "Os boletos e a remessa sairiam como os do banco %2.\r\n\r\n"
+                                                      "Deseja salvar assim mesmo?")
+                                           .arg(cbxPadraoRemessa.text()).arg(dele).arg(edtBanco.value().toInt()));
 }
 
 // The Caixa has codes of seven digits, and of six behind which it prints a check digit. Only its papers tell which.

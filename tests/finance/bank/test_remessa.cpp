@@ -320,6 +320,11 @@ TEST_F(Remessa, AnAgreementAsksForWhatItsBankNeeds)
     digita(*form, {{"CARTEIRA", "3"}});
     EXPECT_TRUE(form->BtGravarClick());
     EXPECT_TRUE(auditou("ALTEROU O CONVENIO DE COBRANCA N° 2 BANCO NOVA"));
+
+    form->btnEditar2Click();
+    digita(*form, {{"PADRAO_ARQUIVO_REMESSA", "Bancoob 400"}, {"COD_BANCO", 33}});
+    EXPECT_FALSE(form->BtGravarClick());
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("é do banco 756, e o convênio é do banco 33"));
 }
 
 TEST_F(Remessa, OnlyThePayeeKnowsWhetherHisCodeAtTheCaixaEndsInACheckDigit)
