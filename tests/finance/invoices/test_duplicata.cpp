@@ -106,7 +106,10 @@ TEST_F(Duplicata, AnotherCustomerIsAskedAboutWhenTheBillsAreNotHis)
     TfrmCadDuplicata tela;
     comeca(tela);
     inclui(tela, 1);
+    tela.edtValor.setValue("90");
     tela.edtCliente.setValue("GAMA");
+    EXPECT_EQ(tela.edtValor.text(), "90,00") << "what was agreed on stays";
+    tela.edtValor.setValue("100");
     disse.answer(Message::Answer::No);
     EXPECT_FALSE(tela.BtGravarClick());
     EXPECT_EQ(disse.last(), "O frete destes CTRC é pago por outro cliente: 1\r\nDeseja continuar?");

@@ -220,7 +220,6 @@ void TelaDuplicata::ClienteEscolhido()
 {
     if (!Editando() || edtCliente.isEmpty()) return;
     TbPrincipal.setAll(CopiaDoCliente(qrCliente));
-    if (const Money soma = SomaValoresCTRC(Ctrcs()).valor; soma > 0) edtValor.setMoney(soma);
     MostraAvisosAtendimento(qrCliente.string("COD_CLIENTE"));
 }
 
