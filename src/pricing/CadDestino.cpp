@@ -23,7 +23,9 @@ public:
         Manutencao
             .row(edtCodigo.bind("COD_DESTINO").readOnly(), edtApelido.bind("APELIDO").required("Informe o apelido"))
             .row(together(edtCidade.bind("CIDADE").required("Informe a cidade").onChange([this] {
-                              if (edtApelido.isEmpty()) edtApelido.setValue(edtCidade.value());
+                              const QString antes = std::exchange(m_cidade, edtCidade.text());
+                              if (edtApelido.isEmpty() || edtApelido.text() == antes)
+                                  edtApelido.setValue(edtCidade.value());
                           }),
                           BuscaCidade(btnCidade, edtCidade, {.codUf = "COD_UF", .codigoIbge = "COD_IBGE_CIDADE"})),
                  edtUF.lists(Listas::Estados(qrUF), "DESCRICAO").bind("COD_UF").label("UF").readOnly()
@@ -37,10 +39,15 @@ public:
         FormCreate();
     }
 
+    void AtualizaTela() override { m_cidade = TbPrincipal.string("CIDADE"); }
+
     QUERIES(qrUF, qrFilial)
     CONTROLS(NumberEdit, edtCodigo)
     CONTROLS(Edit, edtApelido, edtCidade, edtIbge)
     CONTROLS(LookupBox, edtUF, edtFilial)
     CONTROLS(Button, btnCidade)
+
+private:
+    QString m_cidade; // the place is called as its town, unless somebody names it
 };
 REGISTER_FORM(TfrmCadDestino);

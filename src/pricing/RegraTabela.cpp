@@ -92,7 +92,9 @@ void TfrmRegraTabela::PropoeInicio()
     } else {
         last = Regra::UltimoFim(m_tabela, m_rota, edtItemCtrc.value());
     }
-    if (!last.isZero()) edtInicio.setMoney(Faixa::Seguinte(last));
+    const Money next = last.isZero() ? Money() : Faixa::Seguinte(last);
+    if (!next.isZero() || edtInicio.money() == m_inicioProposto) edtInicio.setMoney(next);
+    m_inicioProposto = next;
 }
 
 bool TfrmRegraTabela::Valida()

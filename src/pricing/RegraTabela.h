@@ -44,4 +44,5 @@ private:
     bool FaixaLivre();
 
     qint64 m_tabela, m_rota;
+    Money m_inicioProposto;
 };

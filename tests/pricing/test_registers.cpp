@@ -102,6 +102,9 @@ TEST_F(Registers, ACityFillsInThePlace)
                            form->TbPrincipal.string("COD_IBGE_CIDADE"), lista(*form, "COD_UF").text()};
     };
     EXPECT_THAT(shown(), ElementsAre("LONDRINA", "LONDRINA", "4113700", "PR"));
+    user.then<TfrmModeloPesquisa>(city("CURITIBA"));
+    botao(*form, "btnCidade").click();
+    EXPECT_THAT(shown(), ElementsAre("CURITIBA", "CURITIBA", "4106902", "PR")) << "routes are chosen by that name";
     digita(*form, {{"APELIDO", "LDB"}});
     user.then<TfrmModeloPesquisa>(city("CAMPINAS"));
     botao(*form, "btnCidade").click();

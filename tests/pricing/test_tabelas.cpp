@@ -454,6 +454,8 @@ TEST_F(RuleDialog, BandsOfAnItemFollowOneAnother)
         TfrmRegraTabela next(prepared);
         next.edtItemCtrc.setValue(4);
         EXPECT_EQ(next.edtInicio.text(), begins);
+        next.edtItemCtrc.setValue(1);
+        EXPECT_TRUE(next.edtInicio.money().isZero()) << "another item has no bands yet";
     }
 }
 
