@@ -214,9 +214,14 @@ QStringList TfrmTabelaComRegras::FalhasDaRota(qint64 rota, bool escolhida)
 QStringList TfrmTabelaComRegras::Falhas()
 {
     QStringList faults;
-    // Several are chosen only among those without a rule, and then all get the same ones.
     if (cdsRotasSelecionadas.fetchedRows() > 0)
         faults << FalhasDaRota(cdsRotasSelecionadas.valueAt(0, "Cod_Rota").toLongLong(), true);
+    // The others get the same rules. They had none when they were chosen, but a colleague may have priced them since.
+    if (cdsRotasSelecionadas.fetchedRows() > 1)
+        for (const DataRow &priced : Dados->IB_Frelvano.rows(
+                 "select distinct COD_ROTA from TABELA_COMPOSICAO where COD_TABELA = :tabela", {{"tabela", Tabela()}}))
+            if (cdsRotasSelecionadas.locate("Cod_Rota", priced["COD_ROTA"]))
+                faults << FalhasDaRota(priced["COD_ROTA"].toLongLong(), true);
     for (const qint64 route : m_rotasMudadas) faults << FalhasDaRota(route, false);
     faults.removeDuplicates();
     return faults;

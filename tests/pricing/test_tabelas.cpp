@@ -299,6 +299,24 @@ TEST_F(Tables, WhatWouldBeChargedTwiceOrNotAtAllIsAsked)
     EXPECT_EQ(rules().size(), 4);
 }
 
+TEST_F(Tables, OneOfSeveralRoutesThatAColleaguePricesMeanwhileIsAskedAbout)
+{
+    const auto form = abre("TfrmCadTabela");
+    form->BtEditar.click();
+    form->btnEditar2.click();
+    press(*form, "btnInsereRota");
+    press(*form, "btnSelecionaTodas");
+    form->findChild<Query *>("qrRegraPadrao")->locate("DESCRICAO", "FRETE PESO POR TONELADA");
+    type(*form, "edtInicio", "0,01");
+    type(*form, "edtValor", "150");
+    press(*form, "btnInserreRegra");
+    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
+                  "DESCRICAO, INICIO, VALOR, PESO, NF, TIPO_MERCADORIA) "
+                  "values (500, 0, 2, 4, 'FRETE PESO POR TONELADA', 0.01, 140, 'T', 'F', 'F')");
+    EXPECT_FALSE(form->BtGravarClick());
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("FRETE PESO POR TONELADA: 0,01 seria cobrado duas vezes"));
+}
+
 TEST_F(Tables, CancellingBringsBackThePricesAndTheTrailKeepsWhatWasDeleted)
 {
     banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
