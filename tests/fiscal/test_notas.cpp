@@ -163,9 +163,18 @@ TEST_F(Fiscal, ATotalFollowsWhatWasChanged)
     novaNota(tela, 5);
     incluiItens(tela, {{"A", "1", "10"}});
     muda("VALOR_DESCONTO", "3");
+    digita(tela, {{"CFOP_ENTRADA", 1407}});
     disse.answer(Answer::Yes);
     tela.BitBtn2.click(); // its price was wrong
-    incluiItens(tela, {{"A", "1", "12"}});
+    ModalScript modal;
+    modal.then<TfrmItensNotasEntrada>([](auto &itens) {
+        itens.edtCodProduto.setValue("A");
+        itens.edtCodProdutoExit();
+        EXPECT_EQ(itens.edtCFOP.value(), 1407) << "its catalogue still has the one before";
+        digitaItem(itens, {"A", "1", "12", 1407});
+        itens.BtGravar.click();
+    });
+    tela.btnAdd.click();
     EXPECT_EQ(tela.edtTotalNota.text(), "9,00");
     tela.BtCancelar.click();
 

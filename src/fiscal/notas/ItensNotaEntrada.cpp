@@ -140,7 +140,8 @@ void TfrmItensNotasEntrada::PreencheDadosProduto()
     edtUnidade.setValue(qrProdutos.value("UNIDADE"));
     if (edtValorUnitario.isEmpty()) edtValorUnitario.setValue(qrProdutos.value("VALOR"));
     edtAliqICMS.setValue(qrProdutos.value("ALIQUOTA_ICMS"));
-    if (!qrProdutos.isNull("COD_CFOP")) edtCFOP.setValue(CfopDoItem(qrProdutos.value("COD_CFOP"), m_cfopEntrada));
+    const QVariant cfop = cfopsCorrigidos.value(edtCodProduto.text(), qrProdutos.value("COD_CFOP"));
+    if (!cfop.isNull()) edtCFOP.setValue(CfopDoItem(cfop, m_cfopEntrada));
     if (!qrProdutos.isNull("CST")) edtCST.setValue(qrProdutos.value("CST"));
 }
 

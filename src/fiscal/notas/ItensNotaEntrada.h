@@ -19,6 +19,7 @@ public:
     TfrmItensNotasEntrada(const QString &cnpj, const QVariant &cfopEntrada);
 
     ItensDaNota cdsItens;
+    QHash<QString, QVariant> cfopsCorrigidos; // by product, where the catalogue still has the former one
 
     void BtGravarClick() override; // adds first what still stands in the fields
     void edtCodProdutoExit();

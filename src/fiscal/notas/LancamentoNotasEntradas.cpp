@@ -45,7 +45,7 @@ void TfrmLancamentoNotasEntrada::AtualizaTela()
     m_baseDoIcms = edtBaseCalculo.money();
     m_totalDasOutras = edtTotalNota.money();
     m_comCfopProprio.clear();
-    m_comCfopCorrigido.clear();
+    m_cfopsCorrigidos.clear();
     AbreTransporte();
 }
 
@@ -173,7 +173,7 @@ void TfrmLancamentoNotasEntrada::AcompanhaCfop()
             cdsItens.edit();
             cdsItens.set("COD_CFOP", novo);
             cdsItens.post();
-            m_comCfopCorrigido << produto;
+            m_cfopsCorrigidos[produto] = novo;
         }
     });
 }

@@ -83,6 +83,6 @@ private:
     QDate m_emissao;
     QVariant m_cfop;
     QSet<QString> m_comCfopProprio; // products that had a CFOP before the invoice came to it: they keep it
-    QSet<QString> m_comCfopCorrigido; // those that follow it, so that their supplier's catalogue does, too
+    QHash<QString, QVariant> m_cfopsCorrigidos; // of those that follow it, so that their supplier's catalogue does, too
     bool m_itensMudaram = false;
 };

@@ -8,6 +8,7 @@ void TfrmLancamentoNotasEntrada::btnAddClick()
     const TransactionAside catalogo(Dados->IB_Frelvano); // learns what is typed, whatever becomes of the invoice
     TfrmItensNotasEntrada dialogo(TbPrincipal.string("FORNECEDOR"), edtCfopEntrada.value());
     dialogo.cdsItens.passaASer(cdsItens);
+    dialogo.cfopsCorrigidos = m_cfopsCorrigidos;
     if (dialogo.exec() == Accepted) MudaItens([&] { cdsItens.passaASer(dialogo.cdsItens); });
     edtTotalProdutos.focus();
 }
@@ -56,7 +57,7 @@ void TfrmLancamentoNotasEntrada::GravaItens()
         qrItensNota.set("SERIE_NOTA", TbPrincipal.value("SERIE"));
         PostaComCodigoLivre(qrItensNota, "CODIGO", codigo);
         codigo = qrItensNota.integer("CODIGO") + 1;
-        if (m_comCfopCorrigido.contains(cdsItens.string("CODIGO_PRODUTO"))) // it had learnt the wrong one
+        if (m_cfopsCorrigidos.contains(cdsItens.string("CODIGO_PRODUTO"))) // it had learnt the wrong one
             Dados->script.execute("update PRODUTO_FORNECEDOR set COD_CFOP = :cfop where CODIGO = :produto "
                                   "and FORNECEDOR = :fornecedor",
                                   {{"cfop", cdsItens.value("COD_CFOP")}, {"produto", cdsItens.value("CODIGO_PRODUTO")},
