@@ -23,6 +23,9 @@ QString Situacao()
         R.DATA_EMISSAO, minvalue(coalesce(R.DATA_IMPRESSAO, R.DATA_EMISSAO + 7), R.DATA_EMISSAO + 7) as AUTORIZADO,
         nullif(CTRC_SUBSTITUTO(R.CODIGO, R.COD_FILIAL), :este) as SUBSTITUTO,
         )" + ComplementoAutorizado("R") + R"( as COMPLEMENTO,
+        (select first 1 A.CODIGO from CTRC A where A.CHAVE_ACESSO = :anulacao and A.CHAVE_ACESSO > ''
+           and (A.TIPO_CTRC <> 'ANULAÇÃO' or A.ANULAR_CHAVE is distinct from R.CHAVE_ACESSO or A.CANCELADO = 'T'
+                or coalesce(A.PROTOCOLO_TRANSMISSAO, '') = '' or A.PROTOCOLO_CANCELAMENTO > '')) as NAO_ANULA,
         (select F.PASTA_XML_COMPARTILHADOS from FILIAL F where F.COD_FILIAL = R.COD_FILIAL) as COMPARTILHADA
     from CTRC R
     where R.CHAVE_ACESSO = :chave and R.PROTOCOLO_TRANSMISSAO > '')";
@@ -98,10 +101,13 @@ QString SemAnulacao(const QString &numero, const QString &tipo, bool cancelado, 
 QString ImpedimentosDoReferido(const TCTe &c, QDate hoje)
 {
     const QString chave = ChaveReferida(c);
-    const Linha linha = chave.isEmpty() ? Linha() : LeLinha(Situacao(), {{"chave", chave}, {"este", c.ide.nCT}});
+    const Linha linha = chave.isEmpty() ? Linha()
+                                        : LeLinha(Situacao(), {{"chave", chave},
+                                                               {"este", c.ide.nCT},
+                                                               {"anulacao", c.infCTeNorm.infCteSub.refCteAnu}});
     if (!linha) return {}; // not of this installation: the authority knows
     const QString numero = linha.texto("CODIGO"), substituto = linha.texto("SUBSTITUTO"),
-                  complemento = linha.texto("COMPLEMENTO");
+                  complemento = linha.texto("COMPLEMENTO"), naoAnula = linha.texto("NAO_ANULA");
     const bool substitui = c.ide.tpCTe == tcSubstituto, complementa = c.ide.tpCTe == tcComplemento;
     const QString este = substitui ? "A substituição" : "O complemento";
     const QDate autorizado = linha.data("AUTORIZADO");
@@ -122,6 +128,9 @@ QString ImpedimentosDoReferido(const TCTe &c, QDate hoje)
           "O CTRC " + numero + " já foi substituído pelo CTRC " + substituto + '.'},
          {substitui && !complemento.isEmpty(),
           "O CTRC " + numero + " tem um complemento: cancele antes o CTRC " + complemento + '.'},
+         {!naoAnula.isEmpty(),
+          "A Chave da Anulação é a do CTRC " + naoAnula + ", que não é uma anulação autorizada do CTRC " + numero
+              + ".\nInforme a de um CTRC de anulação já transmitido, na página CTe, Anulação/Substituição."},
          {!diferencas.isEmpty(),
           este + " tem de repetir " + diferencas + " do CTRC " + numero + ", como foi autorizado."}});
 }

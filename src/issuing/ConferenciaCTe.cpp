@@ -149,6 +149,8 @@ QString ImpedimentosDoCTe(const TCTe &c, const QDateTime &agora)
     const std::vector<ParteDoCTe> partes = PartesDoCTe(c);
     const ParteDoCTe &tomador = partes.at(size_t(ide.toma03.Toma));
     const TInfCteSub &substituido = c.infCTeNorm.infCteSub;
+    const QString anulacao =
+        substituido.refCteAnu + substituido.tomaICMS.refNFe + substituido.tomaICMS.refCte; // only one is there
     const QString emissao = DataParaTexto(ide.dhEmi.date());
     const bool comNotas = ide.tpCTe == tcNormal || ide.tpCTe == tcSubstituto;
 
@@ -173,9 +175,10 @@ QString ImpedimentosDoCTe(const TCTe &c, const QDateTime &agora)
         {ide.tpCTe == tcSubstituto && substituido.chCte.isEmpty(),
          "O CT-e a substituir não foi transmitido: corrija o CTRC dele em vez de o substituir.\n"
          "Se foi, informe a Chave CTe Inicial, na página CTe, Anulação/Substituição."},
-        {ide.tpCTe == tcSubstituto && substituido.refCteAnu.isEmpty() && substituido.tomaICMS.refNFe.isEmpty() &&
-             substituido.tomaICMS.refCte.isEmpty(),
-         "Informe a Chave da Anulação, na página CTe, Anulação/Substituição."}};
+        {ide.tpCTe == tcSubstituto && anulacao.isEmpty(),
+         "Informe a Chave da Anulação, na página CTe, Anulação/Substituição."},
+        {!anulacao.isEmpty() && !ChaveAcessoValida(anulacao),
+         "A Chave da Anulação está errada: confira os dígitos, na página CTe, Anulação/Substituição."}};
     ConfereFilial(lista, c.emit_);
     for (const ParteDoCTe &parte : partes)
         if (parte.existe()) ConferePessoa(lista, parte);

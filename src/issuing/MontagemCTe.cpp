@@ -57,6 +57,9 @@ void Identificacao(TIde &ide, const Linha &ctrc)
     ide.UFFim = ctrc.texto("CTRC_ENTREGA_UF");
 }
 
+// As digits, though it was copied from paper, in groups of four.
+QString Chave(const Linha &ctrc, const char *coluna) { return SoNumeros(ctrc.texto(coluna)); }
+
 // The document that this one complements, annuls or replaces.
 void Finalidade(TCTe &CTe, const Linha &ctrc)
 {
@@ -68,12 +71,12 @@ void Finalidade(TCTe &CTe, const Linha &ctrc)
         CTe.infCteComp.chave = ctrc.texto("CTRC_CHAVE_ACESSO_CTE_COMPLEMEN");
     } else if (tipo == u"ANULAÇÃO") {
         CTe.ide.tpCTe = tcAnulacao;
-        CTe.infCteAnu = {ctrc.texto("CTRC_ANULAR_CHAVE"), ctrc.data("CTRC_ANULAR_DATA")};
+        CTe.infCteAnu = {Chave(ctrc, "CTRC_ANULAR_CHAVE"), ctrc.data("CTRC_ANULAR_DATA")};
     } else if (tipo == u"SUBSTITUIÇÃO") {
         CTe.ide.tpCTe = tcSubstituto;
         TInfCteSub &substituido = CTe.infCTeNorm.infCteSub;
-        substituido.chCte = ctrc.texto("CTRC_ANULAR_CHAVE");
-        const QString anulacao = ctrc.texto("CHAVE_ANULACAO");
+        substituido.chCte = Chave(ctrc, "CTRC_ANULAR_CHAVE");
+        const QString anulacao = Chave(ctrc, "CHAVE_ANULACAO");
         const bool nossa = DesmembraChaveAcesso(anulacao).cnpj == SoNumeros(ctrc.texto("TRANS_CNPJ"));
         TTomaICMS &doTomador = substituido.tomaICMS;
         (nossa                               ? substituido.refCteAnu
@@ -120,7 +123,7 @@ QString ObservacoesLegais(const Linha &ctrc)
                  ";Nao gera direito a credito fiscal de ICMS";
     if (ctrc.texto("CTRC_TIPO_CTRC") == u"SUBSTITUIÇÃO")
         legais += QStringLiteral(";Este documento substitui o CT-e %1 de %2 em virtude de erro na emissao")
-                      .arg(DesmembraChaveAcesso(ctrc.texto("CTRC_ANULAR_CHAVE")).numero.toInt())
+                      .arg(DesmembraChaveAcesso(Chave(ctrc, "CTRC_ANULAR_CHAVE")).numero.toInt())
                       .arg(ctrc.data("CTRC_ANULAR_DATA").toString("dd/MM/yyyy"));
     return QString(legais + u';' + ctrc.texto("IMPOSTO_TEXTO_IMPRESSAO")).left(maximoDasObservacoes);
 }
@@ -264,7 +267,7 @@ void Carga(TInfCTeNorm &normal, const Linha &ctrc)
 // The previous carrier is who pays, so what the clerk left out is the payer's.
 void DocumentoAnterior(TCTe &CTe, const Linha &ctrc)
 {
-    const QString chave = ctrc.texto("CTRC_DOC_ANTERIOR_CHAVE").trimmed();
+    const QString chave = Chave(ctrc, "CTRC_DOC_ANTERIOR_CHAVE");
     if (chave.isEmpty()) return;
     if (CTe.ide.tpServ == TcteTipoServico::tsMultimodal) {
         CTe.infCTeNorm.infServVinc.infCTeMultimodal = {{chave}};

@@ -6,6 +6,7 @@
 #include "app/forms/TelaComum.h"
 #include "customers/CadCliente.h"
 #include "ctrc/cte/InformeChaveNfe.h"
+#include "dfe/chave.h"
 #include "issuing/CancelamentoEnviado.h"
 
 namespace {
@@ -97,10 +98,11 @@ TEST_F(CTeDoCTRC, IsAnnulledAndReplaced)
     EXPECT_FALSE(tela().BtGravarClick());
     EXPECT_EQ(disse.last(), "O CTRC 2 é de anulação.\nInforme o CTRC que ele anula.");
     digitaParte(tela().edtCnpjDestino, "90750005000124");
-    digita(tela(), {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 1}, {"CHAVE_ANULACAO", doCtrc(2, "CHAVE_ACESSO")}});
+    digita(tela(), {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 1}, {"CHAVE_ANULACAO", doCtrc(1, "CHAVE_ACESSO")}});
     grava();
     EXPECT_THAT(erroDe([&] { tela().btnTransmitirCTeClick(); }),
-                HasSubstr("tem de repetir o destinatário (90.730.003/0001-73) e as notas fiscais do CTRC 1"));
+                AllOf(HasSubstr("tem de repetir o destinatário (90.730.003/0001-73) e as notas fiscais do CTRC 1"),
+                      HasSubstr("a do CTRC 1, que não é uma anulação autorizada do CTRC 1")));
     preenche();
     digita(tela(), {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 1}});
     EXPECT_FALSE(tela().BtGravarClick());
@@ -109,8 +111,11 @@ TEST_F(CTeDoCTRC, IsAnnulledAndReplaced)
     banco.execute("update CTRC set CANCELADO = 'T' where CODIGO = 3");
     preenche();
     disse.answer(Yes); // it has the first one's invoice, and must
-    digita(tela(), {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 1}, {"CHAVE_ANULACAO", doCtrc(2, "CHAVE_ACESSO")}});
-    EXPECT_THAT(gravaETransmite(), HasSubstr("<infCteSub><chCte>" + inicial + "</chCte><refCteAnu>"));
+    const QString anulacao = doCtrc(2, "CHAVE_ACESSO");
+    digita(tela(), {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 1}, // as the DACTE has it
+                    {"CHAVE_ANULACAO", ChaveAcessoEmGrupos(anulacao)}});
+    EXPECT_THAT(gravaETransmite(),
+                HasSubstr("<infCteSub><chCte>" + inicial + "</chCte><refCteAnu>" + anulacao.toStdString()));
 
     const QString substituto = tela().TbPrincipal.string("CHAVE_ACESSO"); // its freight, too, may prove too low
     ModalScript modal;

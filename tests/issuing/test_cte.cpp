@@ -209,7 +209,9 @@ TEST_F(Emissao, WhatTheAuthorityWouldRefuseIsToldInTheClerksWords)
         {{{"TIPO_SERVICO", "Redespacho"}, {"CTRC_DOC_ANTERIOR_CHAVE", deOutro}}, "CT-e anterior (90.770.007/0001-85)"},
         {{{"CTRC_DOC_ANTERIOR_CHAVE", deOutro}}, "escolha o Tipo do Serviço"},
         {{{"TIPO_CTRC", "COMPLEMENTO"}}, "com o botão Compl"},
-        {{{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_CHAVE", deOutro}}, "Informe a Chave da Anulação"}};
+        {{{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_CHAVE", deOutro}}, "Informe a Chave da Anulação"},
+        {{{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_CHAVE", deOutro}, {"CHAVE_ANULACAO", deOutro.chopped(1)}},
+         "A Chave da Anulação está errada"}};
     TDMCTE DMCTE;
     int numero = 0;
     for (const auto &caso : casos) {
