@@ -110,7 +110,7 @@ TEST_F(ListasDeCtrc, TheLayoutsAddUp)
     EXPECT_TRUE(QFile::exists(banco.folder() + "ctrc.xlsx"));
 }
 
-TEST_F(ListasDeCtrc, TheFootSaysWhatRemainsOfFreightThatWasAnnulled)
+TEST_F(ListasDeCtrc, TheListsSayWhatRemainsOfFreightThatWasAnnulled)
 {
     for (const char *row : {"4, 1, 101, 'ANULAÇÃO', 1", "5, 1, 111, 'SUBSTITUIÇÃO', 1"})
         banco.execute(QStringLiteral("insert into CTRC (CODIGO, COD_FILIAL, VALOR_TOTAL, TIPO_CTRC, ANULAR_COD, "
@@ -127,6 +127,9 @@ TEST_F(ListasDeCtrc, TheFootSaysWhatRemainsOfFreightThatWasAnnulled)
         EXPECT_THAT(printed(fields, window), HasSubstr(said + remains));
     EXPECT_THAT(printed({{"edtFilial", 7}}), AllOf(HasSubstr("404,00"), Not(HasSubstr(said))))
         << "nothing to leave out";
+    for (const char *window : {"TfrmRelatCTRC", "TfrmRelatMovimentacaoCte"})
+        EXPECT_THAT(printed({}, window),
+                    AllOf(HasSubstr("CANCELADO"), HasSubstr("ANULAÇÃO"), HasSubstr("SUBSTITUÍDO"))) << "which they are";
 }
 
 TEST_F(ListasDeCtrc, TheMonthsRevenueAddsUpWhateverIsReplacedLater)

@@ -20,7 +20,7 @@ const QString receita = R"(
     where C.CANCELADO <> 'T' and C.DATA_EMISSAO between :inicio and :fim
       and C.COD_FILIAL = coalesce(:filial, C.COD_FILIAL))";
 
-constexpr const char *bill = R"(
+const QString bill = R"(
     O.RAZAOSOCIAL as CLIENTE_ORIGEM, D.RAZAOSOCIAL as CLIENTE_DESTINO,
     (select DESCRICAO from GRUPO_FATURAMENTO where COD_GRUPO_FATURAMENTO = O.COD_GRUPO_FATURAMENTO) as GRUPO_ORIGEM,
     (select DESCRICAO from GRUPO_FATURAMENTO where COD_GRUPO_FATURAMENTO = D.COD_GRUPO_FATURAMENTO) as GRUPO_DESTINO,
@@ -29,7 +29,8 @@ constexpr const char *bill = R"(
     CTRC.VALOR_TOTAL, CTRC.BASE_CALCULO, CTRC.ALIQUOTA, CTRC.VALOR_ICMS, CTRC.IMPOSTO_VALOR_RESTITUIDO,
     MANIFESTO.COD_MANIFESTO, CTRC.COD_DUPLICATA, DUPLICATA.DATA_VENCIMENTO as DUPL_VENCIMENTO,
     DUPLICATA.DATA_PAGAMENTO as DUPL_PGTO, B.MOTIVO, case CTRC.COD_PAGADOR
-        when CTRC.COD_CLIENTE_ORIGEM then 'ORIGEM' when CTRC.COD_CLIENTE_DESTINO then 'DESTINO' end as PAGADOR)";
+        when CTRC.COD_CLIENTE_ORIGEM then 'ORIGEM' when CTRC.COD_CLIENTE_DESTINO then 'DESTINO' end as PAGADOR, )"
+    + PorQueNaoVale("CTRC") + " as SITUACAO";
 
 constexpr const char *withItsNotas = ", N.NUM_NOTA, N.VALOR as VALOR_NF, N.PESO as PESO_NF, N.VOLUMES as VOLUMES_NF";
 constexpr const char *notas =
@@ -43,7 +44,7 @@ constexpr const char *havingNotas = " where exists (select 1 from NOTAS_FISCAIS_
                                        "where N.COD_CTRC = CTRC.CODIGO and N.COD_FILIAL_CTRC = CTRC.COD_FILIAL)";
 
 // A line for each nota.
-constexpr const char *exported = R"(
+const QString exported = R"(
     CTRC.COD_FILIAL as CTE_FILIAL, CTRC.CODIGO as CTE_CODIGO, CTRC.DATA_EMISSAO as CTE_DATA_EMISSAO,
     CTRC.VALOR_TOTAL as CTE_VALOR, CTRC.COD_TABELA as CTE_TABELA_CALCULADA, CTRC.COD_ROTA as CTE_ROTA,
     CTRC.TOMADOR_SERVICO as CTE_TOMADOR_SERVICO,
@@ -62,7 +63,8 @@ constexpr const char *exported = R"(
     DUPLICATA.DATA_PAGAMENTO as FATURA_DATA_PAGAMENTO, DUPLICATA.COD_LOCAL_PAGAMENTO as FATURA_COD_LOCAL_PAGAMENTO,
     (select DESCRICAO from LOCAL_PAGAMENTO
      where COD_LOCAL_PAGAMENTO = DUPLICATA.COD_LOCAL_PAGAMENTO) as FATURA_LOCAL_PAGAMENTO,
-    DUPLICATA.COD_FILIAL as FATURA_FILIAL)";
+    DUPLICATA.COD_FILIAL as FATURA_FILIAL, )"
+    + PorQueNaoVale("CTRC") + " as CTE_SITUACAO";
 const QList<UmaVez> dosExportados{{{"CTE_CODIGO", "CTE_FILIAL"}, {"CTE_VALOR"}},
                                   {{"FATURA_NUMERO", "FATURA_FILIAL"}, {"FATURA_VALOR"}}};
 

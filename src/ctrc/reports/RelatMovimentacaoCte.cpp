@@ -1,4 +1,5 @@
 // The bills of a period with payer, table, route, seller and goods.
+#include "app/Anulado.h"
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/forms/ModeloRelatorio.h"
@@ -27,7 +28,9 @@ public:
         const bool planilha = rdgTipo.index() == 1;
         return {.titulo = "Movimentação Cte",
                 .modelo = planilha ? "ctrc/movimentacao_planilha" : "ctrc/movimentacao",
-                .sql = "select M.*, iif(CTRC_COBRAVEL(CTRC_CODIGO, CTRC_FILIAL), CTRC_VALOR_TOTAL, 0) as COBRAVEL "
+                .sql = "select M.*, iif(CTRC_COBRAVEL(CTRC_CODIGO, CTRC_FILIAL), CTRC_VALOR_TOTAL, 0) as COBRAVEL, "
+                       "(select " + PorQueNaoVale("C") + " from CTRC C where C.CODIGO = CTRC_CODIGO "
+                       "and C.COD_FILIAL = CTRC_FILIAL) as SITUACAO "
                        "from PROC_RELATORIO_MOVIMENTACAO(:inicio, :fim) M",
                 .ordem = "CTRC_DATA_EMISSAO, CTRC_FILIAL, CTRC_CODIGO",
                 .parametros = {{"inicio", edtDataInicio.value()}, {"fim", edtDataFim.value()}},
