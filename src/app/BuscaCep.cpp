@@ -38,11 +38,16 @@ EnderecoCep addressOf(const QString &cep) // all empty when it isn't known
     }
 }
 
+QStringList all(const ColunasEndereco &columns)
+{
+    QStringList names{columns.rua, columns.bairro, columns.cidade, columns.uf, columns.codUf, columns.codigoIbge};
+    names.removeAll({});
+    return names;
+}
+
 void clear(DataSet &row, const ColunasEndereco &columns)
 {
-    for (const QString &column : {columns.rua, columns.bairro, columns.cidade, columns.uf, columns.codUf,
-                                  columns.codigoIbge})
-        if (!column.isEmpty()) row.set(column, {});
+    for (const QString &column : all(columns)) row.set(column, {});
 }
 
 bool same(const QString &one, const QString &other)
@@ -93,9 +98,14 @@ void BuscaCep(Edit &cep, const ColunasEndereco &colunas)
         DataSet *row = cep.dataset();
         const QString digits = SoNumeros(cep.text()), former = cep.property("anterior").toString();
         if (!row || !row->isEditing() || digits.size() != 8) return;
-        if (digits != former) forget(*row, colunas, former);
+        const bool corrected = digits != former;
+        if (corrected) forget(*row, colunas, former);
         const bool typed = !row->string(colunas.rua).trimmed().isEmpty();
-        if (typed && digits == former) return;
+        if (typed && !corrected) return;
+        if (!typed && corrected && digits == SoNumeros(row->oldValue(cep.column()).toString())) { // it was right
+            for (const QString &column : all(colunas)) row->set(column, row->oldValue(column));
+            return;
+        }
         const EnderecoCep address = addressOf(digits);
         if (typed && !replaces(address, row->string(colunas.cidade).trimmed())) return;
         if (typed) clear(*row, colunas);
@@ -116,7 +126,10 @@ void BuscaIbge(Edit &codigo, Edit &cidade, const ColunasEndereco &colunas)
 {
     codigo.readOnly(false).onSearch(cidade.searchHandler()).onExit([&codigo, colunas] {
         DataSet *row = codigo.dataset();
-        if (!row || codigo.isEmpty() || !row->isModified(codigo.column())) return;
+        const auto modified = [row](const QString &column) { return row->isModified(column); };
+        if (!row || codigo.isEmpty() // one that was corrected back isn't modified, but its city still is
+            || std::ranges::none_of(std::array{codigo.column(), colunas.cidade, colunas.codUf}, modified))
+            return;
         const Cidade found = PegaCidadePeloIbge(codigo.text());
         for (const QString &column : {colunas.cidade, colunas.codUf}) row->set(column, {});
         fill(*row, colunas, {found.nome, {}, {}, {}, found.uf, {}});

@@ -71,6 +71,25 @@ TEST_F(Digitando, APostalCodeBringsItsAddressAndNeverTakesATypedOneUnasked)
     EXPECT_EQ(endereco(), paulista);
 }
 
+TEST_F(Digitando, ACodeThatIsCorrectedBackHasItsStoredAddressAgain)
+{
+    form.BtCancelar.click();
+    cadastra();
+    banco.execute("update CLIENTE set ENDERECO_ENTREGA_CEP = '01999999', ENDERECO_ENTREGA_LOGRADOURO = 'RUA NOVA'");
+    form.TbPrincipal.reopen();
+    form.BtEditar.click();
+    form.btnEditar2.click();
+    const QString antes = endereco();
+    digita(form.entrega.edtCep, "20040020"); // "Sim": the address goes with it
+    EXPECT_TRUE(endereco().startsWith("PRAÇA FLORIANO|")) << endereco().toStdString();
+    digita(form.entrega.edtCep, "01999999");
+    EXPECT_EQ(endereco(), antes);
+    digita(form.entrega.edtIbge, "4106902");
+    EXPECT_TRUE(endereco().endsWith("|CURITIBA|4106902|41")) << endereco().toStdString();
+    digita(form.entrega.edtIbge, "3550308");
+    EXPECT_EQ(endereco(), antes);
+}
+
 TEST_F(Digitando, ACompanyIsNotExemptAsThePersonWasWhoseDocumentStoodThereBefore)
 {
     digita(form.edtCnpj, "52998224725");
