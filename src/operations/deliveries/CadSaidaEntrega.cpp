@@ -79,7 +79,10 @@ void TfrmCadSaidaEntrega::MontaConsultas()
 void TfrmCadSaidaEntrega::MontaPagina()
 {
     Condutor.edtMotorista.required("Informe o Motorista").onChange([this] {
-        if (Editando()) Condutor.edtPlaca.setValue(Condutor.qrMotorista.value("ULTIMO_VEICULO_USADO1"));
+        if (!Editando()) return;
+        Condutor.edtPlaca.setValue(TbPrincipal.isModified("CPF_MOTORISTA")
+                                       ? Condutor.qrMotorista.value("ULTIMO_VEICULO_USADO1")
+                                       : TbPrincipal.oldValue("PLACA_VEICULO")); // the right one was chosen again
     });
     edtFilial.lists(Listas::Filiais(qrFilial), "APELIDO");
     edtCodCTRC.onExit([this] {

@@ -185,9 +185,12 @@ void TfrmCadRPA::SugereVeiculosMotorista()
     const DataRow latest = Dados->IB_Frelvano.row(
         "select first 1 PLACA_VEICULO1, PLACA_VEICULO2 from RPA where CPF_MOTORISTA = :cpf order by COD_RPA desc",
         {{"cpf", edtMotorista.value()}});
-    if (latest.isEmpty()) return;
-    edtPlaca1.setValue(latest["PLACA_VEICULO1"]);
-    edtPlaca2.setValue(latest["PLACA_VEICULO2"]);
+    // The receipt is the owner's: he would be paid for another one's driver.
+    const DataRow before = std::exchange(m_veiculosSugeridos, latest);
+    const std::pair<LookupBox &, const char *> vehicles[] = {{edtPlaca1, "PLACA_VEICULO1"},
+                                                             {edtPlaca2, "PLACA_VEICULO2"}};
+    for (const auto &[plate, column] : vehicles)
+        if (!latest.isEmpty() || plate.value() == before[column]) plate.setValue(latest[column]);
 }
 
 TfrmCadRPA::Servico TfrmCadRPA::ServicoDoRecibo() const

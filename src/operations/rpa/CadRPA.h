@@ -61,6 +61,7 @@ private:
     bool DescontosDigitados() const;
     Servico m_calculado; // when it was stored or calculated last
     QList<Money> m_descontos;
+    DataRow m_veiculosSugeridos; // by the driver
 };
 
 // Edits the current item of a receipt.

@@ -203,6 +203,17 @@ TEST_F(Entregas, ABatchConfirmsEachBillForWhoHasItsGoodsAndInWhichVehicle)
                     "on COD_ENTREGA_ENTREGUES = COD_ENTREGAS_ENTREGUES order by 1"), "1SRC1A01 2JQS2B04");
 }
 
+TEST_F(Entregas, ADriverWhoIsChosenAgainKeepsTheLorryOfThisRun)
+{
+    sai(celia, {1}, "SRC1A01");
+    banco.execute("update MOTORISTA set ULTIMO_VEICULO_USADO1 = 'JQS2B04'"); // since then
+    saida.btnEditar2.click();
+    saida.Condutor.edtMotorista.setValue(joaquim);
+    EXPECT_EQ(saida.Condutor.edtPlaca.text(), "JQS2B04");
+    saida.Condutor.edtMotorista.setValue(celia);
+    EXPECT_EQ(saida.Condutor.edtPlaca.text(), "SRC1A01");
+}
+
 TEST_F(Entregas, AnotherDriverIsNotPutIntoTheLorryOfTheOneBefore)
 {
     banco.execute("insert into ENTREGAS_ENTREGUES (COD_ENTREGA_ENTREGUES, COD_FILIAL, CPF_MOTORISTA, PLACA_VEICULO) "

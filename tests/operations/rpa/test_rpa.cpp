@@ -96,6 +96,20 @@ TEST_F(Rpa, KnowsOwnersAndDriversAsTheyStandWhenItBegins)
     EXPECT_EQ(form.TbPrincipal.string("CPF_MOTORISTA"), "11144477735");
 }
 
+TEST_F(Rpa, AnotherDriverIsNotPaidForTheVehicleOfTheOneBefore)
+{
+    banco.execute("insert into MOTORISTA (CPF, NOME) values ('39053344705', 'ZULMIRA')");
+    TfrmCadRPA form;
+    begin(form, 1000);
+    form.edtPlaca1.setValue("ABC1D23");
+    form.btnCalcular.click();
+    ASSERT_TRUE(form.BtGravarClick());
+    begin(form, 1000);
+    EXPECT_EQ(form.edtProprietario.text(), "PEDRO") << "as on his latest receipt";
+    form.edtMotorista.setValue("39053344705");
+    EXPECT_EQ(form.edtPlaca1.text() + form.edtProprietario.text(), "") << "she has had none yet";
+}
+
 TEST_F(Rpa, IsStoredWithItsItemsAndANetAmountThatFitsThem)
 {
     TfrmCadRPA form;
