@@ -180,16 +180,19 @@ void TfrmCadCotacao::edtCnpjExit()
     const QString digits = SoNumeros(edtCnpj.text());
     if (!Editando() || !DocumentoValido() || digits == m_cnpj) return;
     m_cnpj = digits;
-    const QVariant tableBefore = qrCliente.hasRow() ? qrCliente.value("COD_TABELA") : QVariant();
+    const DataRow before = qrCliente.hasRow() ? qrCliente.values() : DataRow();
     if (!digits.isEmpty() && locateNow(qrCliente, {{"CNPJ", digits}})
         && PesquisaIguais(qrCliente, "CNPJ", "Pesquisa Cliente"))
         return RecebeCliente();
-    // Nobody we know. In a new quote, what stands here of another customer goes.
+    // Nobody we know. What stands here of another customer goes; in a stored quote, what was typed stays.
     qrCliente.moveBeforeFirst();
     TbPrincipal.set("COD_CLIENTE", {});
-    if (TbPrincipal.state() != DataState::Insert) return;
-    if (!tableBefore.isNull() && TbPrincipal.value("COD_TABELA") == tableBefore) TbPrincipal.set("COD_TABELA", {});
-    for (const auto &[column, source] : fromCustomer) TbPrincipal.set(column, {});
+    const auto his = [&](const char *column, const char *source) {
+        return !before.isEmpty() && TbPrincipal.value(column) == before[source];
+    };
+    if (his("COD_TABELA", "COD_TABELA")) TbPrincipal.set("COD_TABELA", {});
+    for (const auto &[column, source] : fromCustomer)
+        if (TbPrincipal.state() == DataState::Insert || his(column, source)) TbPrincipal.set(column, {});
 }
 
 void TfrmCadCotacao::RecebeCliente()

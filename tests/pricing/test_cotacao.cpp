@@ -651,6 +651,13 @@ TEST_F(Quotes, ATableGoesWithItsCustomer)
         digita(form, {{"CNPJ", "90720002000148"}});
         form.edtCnpjExit();
     }
+    digita(form, {{"SOLICITANTE", "ANA"}, {"DESTNATARIO", "LOJA"}});
+    ASSERT_TRUE(form.BtGravarClick()) << disse.last().toStdString();
+    form.btnEditar2.click();
+    digita(form, {{"TELEFONE1", "1933334444"}, {"CNPJ", "90740004000107"}});
+    form.edtCnpjExit();
+    EXPECT_EQ(form.edtTabela.text() + form.TbPrincipal.string("NOME_CLIENTE"), "") << "of a stored quote, too";
+    EXPECT_EQ(form.TbPrincipal.string("TELEFONE1"), "1933334444");
 }
 
 TEST_F(Quotes, ACorrectedDocumentNumberBringsItsCustomer)
