@@ -352,6 +352,8 @@ const Caso casos[] = {
      [](auto &b, auto &t) { b.Cedente.UF = "SC"; t.NumeroDocumento = "12345678901234"; }, 3, 63, "     1234567890"},
     {"a short agreement", cobCrediSIS, c400,
      [](auto &b, auto &t) { b.Cedente.Convenio = "1234"; t.setNossoNumero("123"); }, 2, 63, "123400001236"},
+    {"zeros before its agreement", cobCrediSIS, c400,
+     [](auto &b, auto &t) { b.Cedente.Convenio = "000123456"; t.setNossoNumero("123"); }, 2, 63, "123456001236"},
     {"protest in 4 days", cobCrediSIS, c400, [](auto &, auto &t) { protesto(t, 4); }, 2, 157, "0400"},
     {"interest", cobCrediSIS, c240,
      [](auto &, auto &t) { t.ValorMoraJuros = Money::fromCents(150); t.DataMoraJuros = {2023, 3, 10}; }, 3, 118,

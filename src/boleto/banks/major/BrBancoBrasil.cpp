@@ -12,11 +12,9 @@ namespace Boleto {
 
 namespace {
 
-// The bank's own files write it with nine digits. One of seven begins at a million.
 QString convenio(const C &cedente)
 {
-    QString numero = cedente.Convenio.trimmed();
-    while (numero.size() > 6 && numero.startsWith(u'0')) numero.remove(0, 1);
+    const QString numero = Cnab400::convenio(cedente);
     if (numero.size() > 7)
         throw EBrBoletoException(QStringLiteral("O convênio %1 tem mais de 7 dígitos.").arg(numero));
     return numero;
