@@ -24,6 +24,16 @@ public:
         campo.setValue(documento);
         return campo.Toma();
     }
+    static NotaDeTeste notaConhecida() // from ALVORADA to VALE VERDE, as the register has them
+    {
+        NotaDeTeste nota;
+        nota.emitente.CNPJCPF = cnpjAlvorada;
+        nota.emitente.IE = "244002029119";
+        nota.destinatario.CNPJCPF = cnpjValeVerde;
+        nota.destinatario.IE = "9050020239";
+        nota.destinatario.cMun = "4106902";
+        return nota;
+    }
     static void digitaNota(TfrmNotasFiscaisCTRC &notas, int numero, int peso = 500)
     {
         NotaDeTeste nota;

@@ -15,6 +15,7 @@ using testing::AllOf;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::Pair;
 
 struct CTeDoCTRC : Conhecimentos
 {
@@ -638,11 +639,10 @@ TEST_F(CTeDoCTRC, AComplementOfTheTaxAloneKeepsIt)
 
 TEST_F(CTeDoCTRC, AnNFeBringsItsPartiesItsFiguresAndItsPayerOnce)
 {
-    NotaDeTeste nota;
+    NotaDeTeste nota = notaConhecida();
+    nota.emitente = NotaDeTeste().emitente; // unknown
     nota.modFrete = 1;
     nota.pesoB = 0;
-    nota.destinatario.CNPJCPF = cnpjValeVerde;
-    nota.destinatario.cMun = "4106902"; // as in his register
     nota.gravar("NFe\\IMPORTADAS\\");
     tela().BtInserir.click();
     disse.clear();
@@ -668,9 +668,7 @@ TEST_F(CTeDoCTRC, AnNFeBringsItsPartiesItsFiguresAndItsPayerOnce)
 
 TEST_F(CTeDoCTRC, AnotherNFeNeverExchangesTheParties)
 {
-    NotaDeTeste primeira, outra;
-    primeira.emitente.CNPJCPF = cnpjAlvorada;
-    primeira.destinatario.CNPJCPF = cnpjValeVerde;
+    NotaDeTeste primeira = notaConhecida(), outra;
     outra.numero = 4712;
     outra.modFrete = 1;
     outra.destinatario.CNPJCPF = cnpjBoaSerra;
@@ -695,10 +693,7 @@ TEST_F(CTeDoCTRC, AnotherNFeNeverExchangesTheParties)
 
 TEST_F(CTeDoCTRC, AnNFeWhoseFreightAnotherPaysIsAskedAboutOnce)
 {
-    NotaDeTeste nota;
-    nota.emitente.CNPJCPF = cnpjAlvorada;
-    nota.destinatario.CNPJCPF = cnpjValeVerde;
-    nota.destinatario.cMun = "4106902"; // as in his register
+    NotaDeTeste nota = notaConhecida();
     const auto importa = [&](int numero, int modFrete) {
         nota.numero = numero;
         nota.modFrete = modFrete;
@@ -718,11 +713,8 @@ TEST_F(CTeDoCTRC, AnNFeWhoseFreightAnotherPaysIsAskedAboutOnce)
 
 TEST_F(CTeDoCTRC, AnNFesGoodsGoWhereItSendsThem)
 {
-    NotaDeTeste devolucao, noPorto; // who takes goods back writes the nota himself
+    NotaDeTeste devolucao = notaConhecida(), noPorto = devolucao; // who takes goods back writes the nota himself
     devolucao.tpNF = 0;
-    devolucao.emitente.CNPJCPF = noPorto.emitente.CNPJCPF = cnpjAlvorada;
-    devolucao.destinatario.CNPJCPF = noPorto.destinatario.CNPJCPF = cnpjValeVerde;
-    devolucao.destinatario.cMun = "4106902"; // as in his register
     noPorto.numero = 4712;
     noPorto.entrega = "3548500";
     for (const NotaDeTeste &nota : {devolucao, noPorto}) nota.gravar("NFe\\IMPORTADAS\\");
@@ -759,10 +751,32 @@ TEST_F(CTeDoCTRC, AnNFesGoodsGoWhereItSendsThem)
     EXPECT_THAT(disse.texts(), IsEmpty());
 }
 
+// Who is a consumer in his register, and isn't, is taxed with 17 % in place of 12.
+TEST_F(CTeDoCTRC, AnNFeTellsWhatItsPartiesRegistersLackAndWhetherItCounts)
+{
+    parametros("HAMBIENTE_CTE = 'Produção'");
+    banco.execute("update CLIENTE set INSCRICAO = 'ISENTO' where CNPJ = :cnpj", {{"cnpj", cnpjValeVerde}});
+    NotaDeTeste nota = notaConhecida();
+    const auto importa = [&] {
+        nota.gravar("NFe\\IMPORTADAS\\");
+        tela().BtInserir.click();
+        disse.clear();
+        const bool importou = tela().ImportaDadosNFe(nota.chave());
+        const QStringList textos = disse.texts();
+        desiste();
+        return std::pair(importou, textos);
+    };
+    EXPECT_THAT(importa(), Pair(true, ElementsAre(Contem("é 9050020239 nesta NFe, e ISENTO no cadastro"))));
+    nota.cStat = 302;
+    EXPECT_THAT(importa(), Pair(false, ElementsAre(Contem("Esta NFe não está autorizada"))));
+    nota.cStat = 100, nota.tpAmb = 2;
+    EXPECT_THAT(importa(), Pair(false, ElementsAre(Contem("Esta NFe é de homologação"))));
+}
+
 TEST_F(CTeDoCTRC, AnNFesNewRecipientIsRegisteredWithHisRegime)
 {
-    NotaDeTeste nota;
-    nota.emitente.CNPJCPF = cnpjAlvorada;
+    NotaDeTeste nota = notaConhecida();
+    nota.destinatario = NotaDeTeste().destinatario;
     nota.gravar("NFe\\IMPORTADAS\\");
     tela().BtInserir.click();
     disse.clear();

@@ -166,9 +166,22 @@ bool TfrmNotasFiscaisCTRC::JaNoCTRC()
 
 // ---- From the NF-e's file -------------------------------------------------------------------------------------------
 
+bool ConfirmaValidade(TDMCTE &DMCTE)
+{
+    const nfe::TNFe &nota = DMCTE.NFe.NotasFiscais[0].NFe;
+    const TdfeTipoAmbiente homologacao = TdfeTipoAmbiente::taHomologacao;
+    QString defeito;
+    if (nota.procNFe.cStat != 0 && !cStatConfirmado(nota.procNFe.cStat))
+        defeito = "não está autorizada:\r\n" + nota.procNFe.xMotivo;
+    else if (nota.Ide.tpAmb == homologacao && DMCTE.Cte.Configuracoes.WebServices.Ambiente != homologacao)
+        defeito = "é de homologação, e não tem valor fiscal.";
+    return defeito.isEmpty()
+           || Message::confirm("Esta NFe " + defeito + "\r\nDeseja incluí-la assim mesmo?", Message::Answer::No);
+}
+
 void TfrmNotasFiscaisCTRC::btnImportarPorXMLClick()
 {
-    if (Editando() && m_ctrc.DMCTE.ImportarNFeXML(SoNumeros(edtChave.text())))
+    if (Editando() && m_ctrc.DMCTE.ImportarNFeXML(SoNumeros(edtChave.text())) && ConfirmaValidade(m_ctrc.DMCTE))
         Preenche(m_ctrc.DMCTE.NFe.NotasFiscais[0].NFe);
 }
 

@@ -9,6 +9,10 @@ namespace nfe {
 struct TNFe;
 }
 
+// Asks whether the loaded NF-e is to be taken though its own file says that it doesn't count. Of a cancellation that
+// came later no file knows.
+bool ConfirmaValidade(TDMCTE &DMCTE);
+
 class TfrmNotasFiscaisCTRC : public TFrModeloCadastro
 {
 public:

@@ -5,6 +5,7 @@
 #include "ctrc/bill/window/CadCTRC.h"
 #include "ctrc/cte/InformeChaveNfe.h"
 #include "customers/ClienteDaNota.h"
+#include "dfe/chave.h"
 #include "issuing/DMCTE.h"
 
 namespace {
@@ -26,11 +27,14 @@ ClienteDaNota clienteDaNota(const QString &documento, const QString &nome, const
             .codigoIbge = QString::number(endereco.cMun)};
 }
 
-// What the register has in its place where there is none. Of a person it knows that itself.
+// As the register has it. Some have a number and are no contributors all the same, as builders. Of a person without one
+// it knows itself what to write.
 QString inscricao(const nfe::TDest &destinatario)
 {
     constexpr int cpf = 11;
-    if (!destinatario.IE.isEmpty() || destinatario.CNPJCPF.size() == cpf) return destinatario.IE;
+    const bool contribuinte = destinatario.indIEDest != TdfeindIEDest::inNaoContribuinte;
+    if (contribuinte && !destinatario.IE.isEmpty()) return destinatario.IE;
+    if (destinatario.CNPJCPF.size() == cpf) return {};
     return destinatario.indIEDest == TdfeindIEDest::inIsento ? "ISENTO" : "N CONTRIBUINTE";
 }
 
@@ -95,6 +99,19 @@ bool emOutraCidade(const nfe::TEndereco &naNota, const ClienteDaNota &cliente, c
     return naNota.cMun != 0 && !transporte.isEmpty() && cidade != transporte && !escritorio;
 }
 
+// Who has moved or taken up a trade has another registration since, and a farmer has one for each farm.
+void avisaOutraInscricao(const ClienteDaNota &cliente, const DataSet &cadastro)
+{
+    const auto numero = [](const QString &inscricao) { return SoNumeros(inscricao).toLongLong(); };
+    const QString cadastrada = cadastro.string("INSCRICAO");
+    if (numero(cliente.inscricao) == 0 || cadastro.string("CNPJ") != cliente.documento
+        || numero(cliente.inscricao) == numero(cadastrada))
+        return;
+    Message::information(QStringLiteral("A inscrição estadual de %1\r\né %2 nesta NFe, e %3 no cadastro.\r\n\r\n"
+                                        "Confira o cadastro: o CTRC e o seu imposto seguem o que está lá.")
+                             .arg(cadastro.string("RAZAOSOCIAL"), cliente.inscricao, cadastrada));
+}
+
 QString porExtenso(const nfe::TEndereco &lugar)
 {
     return QStringLiteral("%1, %2\r\n%3/%4").arg(lugar.xLgr, lugar.nro, lugar.xMun, lugar.UF);
@@ -115,6 +132,8 @@ bool TfrmCadCTRC::ImportaDadosNFe(const QString &chave)
 {
     if (!Editando()) return false;
     const QString digitos = SoNumeros(chave);
+    if (digitos.size() == 44 && ModeloDaChave(digitos) != u"55")
+        return Recusa({{}, "Esta chave não é de uma NFe (modelo 55)"});
     if (digitos.size() != 44
         || !ArquivoExiste(DMCTE().NFe.Configuracoes.Arquivos.PathSalvar() + u'/' + digitos + "-nfe.XML"))
         return Recusa({{}, "Xml Não Encontrado\r\n\r\n"
@@ -125,6 +144,7 @@ bool TfrmCadCTRC::ImportaDadosNFe(const QString &chave)
     // The first nota brings the parties and the payer. Another one goes with them or not at all.
     const nfe::TNFe nota = DMCTE().NFe.NotasFiscais[0].NFe;
     const Transporte dela = transporteDa(nota);
+    if (!ConfirmaValidade(DMCTE())) return false;
     const bool primeira = qrNotasCtrc.isEmpty();
     if (!primeira
         && !(mesmaParte(qrClienteOrigem, dela.remetente.documento)
@@ -144,6 +164,8 @@ bool TfrmCadCTRC::ImportaDadosNFe(const QString &chave)
 
     if ((primeira || edtTomadorServico.isEmpty()) && !dela.tomador.isEmpty()) edtTomadorServico.setValue(dela.tomador);
     CopiaDadosCTRCImpresso();
+    if (primeira) avisaOutraInscricao(dela.remetente, qrClienteOrigem);
+    if (primeira) avisaOutraInscricao(dela.destinatario, qrClienteDestino);
     if (emOutraCidade(dela.coleta, dela.remetente, qrClienteOrigem))
         AvisaOutraCidade("COLETA", QString::number(dela.coleta.cMun),
                          "A mercadoria desta NFe não sai da cidade do remetente, mas de\r\n" + porExtenso(dela.coleta));
