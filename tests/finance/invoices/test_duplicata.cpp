@@ -449,6 +449,22 @@ TEST_F(Duplicata, TheListReceiptKeepsAnAgreementThatIsNoLongerOffered)
     EXPECT_EQ(le("select VALOR_PAGO, COD_CONVENIO_COBRANCA, COD_USUARIO_RECEBIMENTO from DUPLICATA"), "999|1|");
 }
 
+TEST_F(Duplicata, TheListReceiptAddsUpWhatIsDueAndKeepsWhatWasPaid)
+{
+    duplicata(7);
+    TfrmRecebimentoDuplicatas tela;
+    recebe(tela, 7);
+    tela.edtJuros.setMoney(10);
+    tela.edtJuros.setMoney(20); // corrected
+    EXPECT_EQ(tela.edtValorPago.text(), "1.020,00");
+    tela.edtValorPago.setMoney(995);
+    tela.edtMulta.setMoney(5);
+    EXPECT_EQ(tela.edtValorPago.text(), "995,00");
+    disse.answer(Message::Answer::No);
+    tela.BtGravarClick();
+    EXPECT_TRUE(disse.last().startsWith("Valor Pago Menor que o Valor a Pagar"));
+}
+
 TEST_F(Duplicata, TheListReceiptSeesADiscountThatWasGrantedWhileTheCustomerWaited)
 {
     duplicata(7);

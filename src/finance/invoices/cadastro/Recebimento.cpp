@@ -60,7 +60,9 @@ TfrmRecebimentoDuplicatas::TfrmRecebimentoDuplicatas()
     Listas::LocaisDePagamento(qrLocalPagamento);
     MontaPagina();
     for (MoneyEdit *parcela : {&edtDesconto, &edtOutros, &edtJuros, &edtMulta})
-        parcela->noNegatives().onChange([this] { edtValorPago.setMoney(ValorComAcrescimos()); });
+        parcela->noNegatives().onChange([this] {
+            if (edtValorPago.money() == m_proposto) PropoeValorPago(ValorComAcrescimos()); // what was typed stays
+        });
     BtGravar.setText("Receber");
     BtCancelar.setText("Sair");
     FormCreate();
@@ -119,7 +121,13 @@ void TfrmRecebimentoDuplicatas::PropoeValores()
     edtMulta.setValue(qrDuplicata.value("MULTA"));
     edtJuros.setValue(qrDuplicata.value("JUROS"));
     edtOutros.setValue(qrDuplicata.value("OUTROS_ACESCIMOS"));
-    edtValorPago.setMoney(ValorAPagar(qrDuplicata));
+    PropoeValorPago(ValorAPagar(qrDuplicata));
+}
+
+void TfrmRecebimentoDuplicatas::PropoeValorPago(Money devido)
+{
+    edtValorPago.setMoney(devido);
+    m_proposto = edtValorPago.money();
 }
 
 bool TfrmRecebimentoDuplicatas::EmAberto(const QString &dataPgto)

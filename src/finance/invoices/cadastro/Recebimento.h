@@ -49,8 +49,10 @@ private:
     Money ValorComAcrescimos() const;
     bool EmAberto(const QString &dataPgto); // says why not
     void PropoeValores();
+    void PropoeValorPago(Money devido);
     void Grava();
 
+    Money m_proposto; // as what was paid
     QStringList m_semOBanco; // received, and still at the bank
     bool m_convenioOferecido = false; // the invoice's own; an inactive one is not, and stays unless another is chosen
 };
