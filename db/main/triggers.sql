@@ -129,13 +129,13 @@ begin
   new.CANCELADO = iif(new.CANCELADO = 'T', 'T', 'F');
 end^
 
--- An insurer's corrected number reaches the settings, which know the standard one by it, and whoever has read them.
+-- An insurer's corrected number reaches the settings by their foreign key, and whoever has read them by this.
 create or alter trigger SEGURADORA_NUMERO for SEGURADORA after update
 as
 begin
-  if (new.CNPJ = old.CNPJ) then exit;
-  update PARAMETROS_CTRC set CNPJ_SEGURADORA_PADRAO = new.CNPJ where CNPJ_SEGURADORA_PADRAO = old.CNPJ;
-  if (row_count > 0) then post_event 'PARAMETROS';
+  if (new.CNPJ <> old.CNPJ
+      and exists (select * from PARAMETROS_CTRC where CNPJ_SEGURADORA_PADRAO in (old.CNPJ, new.CNPJ))) then
+    post_event 'PARAMETROS';
 end^
 
 -- The children of a bill follow its number. Those already written under the new one are the latest: they stay.

@@ -51,9 +51,6 @@ std::set<Lugar> ligacoesA(const QString &tabela, const QString &coluna)
         {"FORNECEDOR", {"ITENS_NF_ENTRADA", "FORNECEDOR"}},
         {"FORNECEDOR", {"CTRC_ENTRADA", "FORNECEDOR"}},
         {"FORNECEDOR", {"PRODUTO_FORNECEDOR", "FORNECEDOR"}},
-        {"GRUPO_FATURAMENTO", {"PARAMENTROS_CLIENTE", "COD_GRUPO_FATURAMENTO_PADRAO"}},
-        {"STATUS_CLIENTE", {"PARAMENTROS_CLIENTE", "COD_STATUS_INICIAL"}},
-        {"IMPRESSORAS", {"PARAMETROS_CTRC", "COD_IMPRESSORA_RECEBIMENTO"}},
     };
     std::set<Lugar> all;
     for (const Catalog::ForeignKey &link : Catalog::foreignKeys(database()))

@@ -38,11 +38,10 @@ public:
         FormCreate();
     }
 
-    // Documents keep their goods in words, too, but what is proposed and priced goes by the code.
+    // Documents keep their goods in words, too, but what is priced goes by the code.
     bool PodeExcluir() override
     {
-        for (const QString table : {"PARAMETROS_CTRC", "CTRC_TIPO_MERCADORIA", "COTACAO_TIPO_MERCADORIA",
-                                    "MINUTA_DESP_TIPO_MERCADORIA"})
+        for (const QString table : {"CTRC_TIPO_MERCADORIA", "COTACAO_TIPO_MERCADORIA", "MINUTA_DESP_TIPO_MERCADORIA"})
             if (!Dados->IB_Frelvano
                      .row("select first 1 1 from " + table + " where COD_TIPO_MERCADORIA = :tipo",
                           {{"tipo", TbPrincipal.value("COD_TIPO_MERCADORIA")}})

@@ -39,6 +39,7 @@ INSTANTIATE_TEST_SUITE_P(Registers, Goods, testing::Values("TIPO_MERCADORIA", "E
 TEST_P(Goods, AskForWhatIsMissingAndTakeNothingTwice)
 {
     const QString table = GetParam();
+    parametros("COD_TIPO_MERCADORIA = null");
     banco.execute("delete from " + table);
     const auto form = abre(table == "TIPO_MERCADORIA" ? "TfrmCadTipoMercadoria" : "TfrmCadEspecieMercadoria");
     const auto save = [&](const char *description, const char *abbreviation) {
@@ -197,6 +198,19 @@ TEST_F(Registers, ANewPlaceIsChosenAtOnce)
     EXPECT_EQ(lista(*form, "COD_ORIGEM").text(), "CPQ");
     digita(*form, {{"COD_ORIGEM", 2}});
     EXPECT_EQ(lista(*form, "COD_ORIGEM").text(), "LDB") << "the other list has it too";
+}
+
+// The next table would get its code, and new customers its prices.
+TEST_F(Registers, TheTableThatNewCustomersGetStays)
+{
+    insere("TABELA", {{"COD_TABELA", 7}, {"DESCRICAO", "TABELA DE 2026"}});
+    banco.execute("update PARAMENTROS_CLIENTE set COD_TABELA = 7");
+    const auto form = abre("TfrmCadTabela");
+    form->TbPrincipal.locate("COD_TABELA", 7);
+    disse.answer(Message::Answer::Yes);
+    form->BtExcluir.click();
+    EXPECT_THAT(disse.last(), Contem("Parâmetros do cadastro de clientes")) << "who needs it";
+    EXPECT_EQ(valor("select count(*) from TABELA where COD_TABELA = 7"), "1");
 }
 
 // Two people at one route: neither loses what the other wrote, and none can take away what bills refer to.

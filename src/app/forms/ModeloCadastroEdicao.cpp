@@ -4,6 +4,7 @@
 #include "app/RotinasSistema.h"
 #include "base/atend.h"
 #include "data/again.h"
+#include "data/catalog.h"
 #include "data/outcome.h"
 
 #include <QScopedValueRollback>
@@ -27,6 +28,25 @@ bool isCodeTaken(const DatabaseError &error, const QString &table)
 void esqueceAManha(const TFrModeloCadastro &tela)
 {
     if (!tela.OutraTela) readOthersAgain(tela.TbPrincipal);
+}
+
+void avisaEmUso(const QString &onde)
+{
+    Message::error("Não é possível excluir este registro !\r\n\r\n"
+                   "Existem dados cadastrados no sistema que necessitam \r\n"
+                   "da informação deste item. \r\n\r\n"
+                   "[ Restrição de chave estrangeira no banco de dados" + onde + " ]\r\n\r\n"
+                   "Para mais informações consulte o administrador do sistema\r\n"
+                   "___________________________________________________");
+}
+
+// Who needs the row that can't be deleted: "Parâmetros do CTRC". Nobody would look for it there.
+QString quemUsa(const DatabaseError &error)
+{
+    const QString table = Dados->IB_Frelvano
+                              .value("select trim(RDB$RELATION_NAME) from RDB$RELATION_CONSTRAINTS "
+                                     "where RDB$CONSTRAINT_NAME = :nome", {{"nome", error.constraint()}}).toString();
+    return table.isEmpty() ? QString() : ": " + Catalog::describe(Dados->IB_Frelvano, table);
 }
 
 } // namespace
@@ -254,15 +274,7 @@ bool TFrModeloCadastro::Posta()
 
 // ---- Delete ---------------------------------------------------------------------------------------------------------
 
-void TFrModeloCadastro::AvisaEmUso()
-{
-    Message::error("Não é possível excluir este registro !\r\n\r\n"
-                   "Existem dados cadastrados no sistema que necessitam \r\n"
-                   "da informação deste item. \r\n\r\n"
-                   "[ Restrição de chave estrangeira no banco de dados ]\r\n\r\n"
-                   "Para mais informações consulte o administrador do sistema\r\n"
-                   "___________________________________________________");
-}
+void TFrModeloCadastro::AvisaEmUso() { avisaEmUso({}); }
 
 bool TFrModeloCadastro::BtExcluirClick()
 {
@@ -286,7 +298,7 @@ bool TFrModeloCadastro::BtExcluirClick()
             deleted = true;
             m_desfecho = Desfecho::Excluido;
         } catch (const DatabaseError &error) {
-            error.code() == DatabaseError::ForeignKey ? AvisaEmUso() : Message::error(error.message());
+            error.code() == DatabaseError::ForeignKey ? avisaEmUso(quemUsa(error)) : Message::error(error.message());
         }
         ColocaTabelasReadOnly();
     }
