@@ -188,6 +188,19 @@ begin
   where COD_MANIFESTO = old.COD_MANIFESTO and COD_FILIAL = old.COD_FILIAL_CADASTRO and MODELO = old.MODELO;
 end^
 
+-- These exceptions come from outside. The next route or table of that code has none of them.
+create or alter trigger ROTA_EXCLUSAO for ROTA after delete
+as
+begin
+  delete from NAO_IMBUTE_ICMS_TEMP where COD_ROTA = old.COD_ROTA or ROTA_SEM_ICMS = old.COD_ROTA;
+end^
+
+create or alter trigger TABELA_EXCLUSAO for TABELA after delete
+as
+begin
+  delete from NAO_IMBUTE_ICMS_TEMP where TABELA = old.COD_TABELA;
+end^
+
 create or alter trigger ITEM_TIPO_FISCAL_EXCLUSAO for ITEM_TIPO_FISCAL after delete
 as
 begin

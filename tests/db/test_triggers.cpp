@@ -155,6 +155,20 @@ TEST(Triggers, AnInsurerWithAnotherNumberIsStillTheOneOfTheSettings)
     EXPECT_THAT(rows(database.connection, "select CNPJ_SEGURADORA_PADRAO from PARAMETROS_CTRC"), ElementsAre("4"));
 }
 
+TEST(Triggers, ANewRouteOrTableHasNoExceptionOfADeletedOne)
+{
+    TestDatabase database;
+    run(database, {"insert into ROTA (COD_ROTA, DESCRICAO) values (1, 'A')", "insert into ROTA (COD_ROTA, DESCRICAO) values (2, 'B')",
+                   "insert into TABELA (COD_TABELA, DESCRICAO) values (7, 'T')",
+                   "insert into NAO_IMBUTE_ICMS_TEMP (COD_ROTA, CNPJ) values (1, 'A')",
+                   "insert into NAO_IMBUTE_ICMS_TEMP (ROTA_SEM_ICMS) values (1)",
+                   "insert into NAO_IMBUTE_ICMS_TEMP (ROTA_SEM_ICMS) values (2)",
+                   "insert into NAO_IMBUTE_ICMS_TEMP (TABELA) values (7)",
+                   "delete from ROTA where COD_ROTA = 1", "delete from TABELA where COD_TABELA = 7"});
+    EXPECT_THAT(rows(database.connection, "select ROTA_SEM_ICMS, TABELA from NAO_IMBUTE_ICMS_TEMP"),
+                ElementsAre("2 null"));
+}
+
 TEST(Triggers, AnAccountWithAccountsBelowItStays)
 {
     TestDatabase database;
