@@ -229,7 +229,7 @@ struct Meses : Filiais
                                      "CANCELADO = 'F' and DATA_PAGAMENTO is null and VALOR is not null" +
                                          QString(encerra ? "" : " and ENVIADA_PARA_BANCO is distinct from 'T'"));
         if (que < 3 && livre)
-            return Fatura{{Duplicatas::NumeroSeguinte(), Dados->tbConfig.integer("COD_FILIAL")}}.emite({*livre});
+            return Fatura{{Duplicatas::ProximoNumero(), Dados->tbConfig.integer("COD_FILIAL")}}.emite({*livre});
         if (!aberta) return;
         const Fatura esta{*aberta};
         const auto dela = sorteada(

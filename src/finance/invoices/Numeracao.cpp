@@ -68,8 +68,6 @@ qint64 Numeracao::proximo(qint64 contador, qint64 quantos) const
 
 qint64 ProximoNumero() { return Numeracao().proximo(Parametros()["NUM_DUPLICATA"].toLongLong()); }
 
-qint64 NumeroSeguinte() { return Numeracao().proximo(); }
-
 void NuncaMais(qint64 numero)
 {
     if (!Numeracao().daqui(numero)) return;

@@ -17,7 +17,7 @@ public:
     bool daqui(qint64 numero) const; // no other database gives it out
     // One sequence for all branches of a database: from the counter on, but behind the highest invoice. It is the first
     // of so many in a row. Throws Recusa when there are none.
-    qint64 proximo(qint64 contador = 0, qint64 quantos = 1) const;
+    qint64 proximo(qint64 contador, qint64 quantos = 1) const;
 
 private:
     qint64 maior() const; // invoice with such a number
@@ -27,8 +27,7 @@ private:
     QSet<qint64> m_outras; // that number for themselves
 };
 
-qint64 ProximoNumero();        // for an invoice that is made now
-qint64 NumeroSeguinte();       // after the highest invoice
+qint64 ProximoNumero();        // for an invoice that is made or renumbered now
 void NuncaMais(qint64 numero); // a bank or a customer may still have it: no later invoice gets this number
 
 } // namespace Duplicatas

@@ -685,6 +685,10 @@ TEST_F(Duplicata, RenumberingTakesTheBillsAlongInOneBranchOnly)
     EXPECT_EQ(vinculos(), "1|301; 2|150");
     EXPECT_EQ(le("select COD_DUPLICATA, SEU_NUMERO, NOSSO_NUMERO from DUPLICATA where COD_FILIAL = 1 order by 1"),
               "151||; 301|3011|");
+
+    Duplicatas::NuncaMais(302); // it was deleted
+    parte<Button>(*tela, "btnProximoNumero").click();
+    EXPECT_EQ(parte<NumberEdit>(*tela, "edtNova").number(), 303) << "the bank may still have that one";
 }
 
 TEST_F(Duplicata, ABillingGroupNeedsADayAndAnAgreement)

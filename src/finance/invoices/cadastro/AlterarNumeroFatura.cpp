@@ -75,6 +75,6 @@ public:
 
 private:
     Chave Antiga() const { return {edtAntiga.number(), edtFilial.number()}; }
-    void Propoe() { edtNova.setValue(NumeroSeguinte()); }
+    void Propoe() { edtNova.setValue(ProximoNumero()); }
 };
 REGISTER_FORM(TfrmAlterarNumeroFatura);
