@@ -16,7 +16,11 @@ public:
         Sentenca("O REGIME DE TRIBUTACAO", {"CODIGO_REGIME_TRIBUTACAO", "DESCRICAO"});
         Manutencao
             .row(edtCodigo.bind("CODIGO_REGIME_TRIBUTACAO").label("Código").readOnly(),
-                 edtDescricao.bind("DESCRICAO").required("Informe a descrição"))
+                 edtDescricao.bind("DESCRICAO").required("Informe a descrição").rule([this] {
+                     return !TbPrincipal.isModified("DESCRICAO")
+                            || TbPrincipal.oldValue("DESCRICAO") != "SIMPLES NACIONAL"
+                            || edtDescricao.refuse("O CT-e e os livros conhecem este regime pelo nome");
+                 }))
             .row(edtDesconto.places(4).noNegatives().bind("PORCENTAGEM_DESCONTO")
                      .hint("0,2000 desconta 20 % do ICMS").rule([this] {
                          return edtDesconto.money() <= 1 || edtDesconto.refuse("Informe 0,2000 para 20 %");

@@ -52,6 +52,20 @@ TEST_F(AdminRegisters, ANewBranchHasACodeOfItsOwn)
     EXPECT_THAT(auditoria(), ElementsAre(testing::_));
 }
 
+// A company that is in it would have another tax situation on each CT-e.
+TEST_F(AdminRegisters, TheSimplesKeepsItsName)
+{
+    const auto form = abre("TfrmCadRegimeTributacao");
+    form->Localiza("DESCRICAO", "SIMPLES NACIONAL");
+    form->BtEditar.click();
+    form->btnEditar2.click();
+    digita(*form, {{"PORCENTAGEM_DESCONTO", "0,2"}});
+    EXPECT_EQ(salva(*form), "");
+    form->btnEditar2.click();
+    digita(*form, {{"DESCRICAO", "SIMPLES"}});
+    EXPECT_EQ(salva(*form), "O CT-e e os livros conhecem este regime pelo nome");
+}
+
 TEST_F(AdminRegisters, ABranchThatMovedIsWhatItWasInTheMonthsBefore)
 {
     const auto inscricoes = [&] { // of the last days of October to December
