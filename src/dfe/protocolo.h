@@ -17,10 +17,16 @@ inline bool cStatDefinitivo(int status)
 {
     return cStatProcessado(status) || cStatCancelado(status) || cStatEncerrado(status);
 }
+// It knows nothing of that key, or has the number under another one.
+inline bool cStatNaoConsta(int status) { return status == 217 || status == 600; }
 
-// What was sent is not there and may be changed. One that is there already says so: authorised (204), denied (205). An
-// error of unknown kind (999) may have left it there.
-inline bool cStatRejeitado(int status) { return status > 200 && status != 204 && status != 205 && status != 999; }
+// It is there already: authorised, denied, cancelled, closed; an event by that number.
+inline bool cStatRepetido(int status)
+{
+    return status == 204 || status == 205 || status == 218 || status == 609 || status == 573 || status == 631;
+}
+// What was sent is not there and may be changed. An error of unknown kind (999) may have left it there.
+inline bool cStatRejeitado(int status) { return status > 200 && !cStatRepetido(status) && status != 999; }
 // Or the service was stopped.
 inline bool cStatSemEfeito(int status) { return cStatRejeitado(status) || status == 108 || status == 109; }
 
@@ -38,7 +44,7 @@ struct TProtDFe
 
     // Authorised or denied. What denies a CT-e is a mere refusal for an MDF-e: only a document that the authority holds
     // has a protocol's number.
-    bool Processado() const { return cStatConfirmado(cStat) || (cStatProcessado(cStat) && !nProt.isEmpty()); }
+    bool Processado() const { return cStatProcessado(cStat) && !nProt.isEmpty(); }
     bool Definitivo() const { return Processado() || cStatCancelado(cStat) || cStatEncerrado(cStat); }
 
     // `familia` ends the names of its elements: "CTe" for protCTe and chCTe.

@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr int emProcessamento = 105, naoConsta = 217;
+constexpr int emProcessamento = 105;
 constexpr auto semResposta = "Erro ao obter resposta do webservice.";
 
 // A document stays in the environment that authorised it. Whoever tries something out must not touch a real one.
@@ -83,9 +83,15 @@ try {
               "talvez ele tenha sido restaurado de uma cópia de segurança."}};
     const TDocumentoEmitido &documento = *componente.Documentos().front();
     const QString motivo = numeroPerdido.value(documento.cStat());
-    if (motivo.isEmpty()) throw;
-    throw EBrDFeException(motivo.arg(componente.Familia().sigla).arg(documento.identificacao().numero) + "\n\n"
-                          + QString::fromUtf8(remedio) + "\n\n" + erro.message());
+    const auto explica = [&](const QString &texto) {
+        throw EBrDFeException(texto.arg(componente.Familia().sigla).arg(documento.identificacao().numero) + "\n\n"
+                              + erro.message());
+    };
+    if (!motivo.isEmpty()) explica(motivo + "\n\n" + QString::fromUtf8(remedio));
+    if (!documento.Definitivo() && !documento.EnviosSemResposta().empty())
+        explica("A SEFAZ ainda não disse se autorizou o %1 %2.\n"
+                "Transmita-o de novo daqui a pouco: ele não é autorizado duas vezes.");
+    throw;
 }
 
 bool DefineAmbiente(TBrDFe &componente, const QString &ambiente)
@@ -157,7 +163,8 @@ bool ConsultaAutorizacao(TEmissorDFe &componente, const QString &sigla)
     ExigeCertificado(componente);
     componente.Consultar({}, true);
     const TDFeConsulta &consulta = componente.Servicos().Consulta;
-    if (!cStatDefinitivo(consulta.cStat) && consulta.cStat != naoConsta) // it can't tell now: that is no "never sent"
+    // It can't tell now: that is no "never sent".
+    if (!cStatDefinitivo(consulta.cStat) && !cStatNaoConsta(consulta.cStat))
         throw EBrDFeException(consulta.xMotivo.isEmpty() ? semResposta : consulta.xMotivo);
     if (consulta.Protocolo.trimmed().isEmpty()) {
         Message::warning(
@@ -188,7 +195,7 @@ try {
             return {.duvida = recibo.xMotivo};
     TDFeConsulta &consulta = componente.Servicos().Consulta;
     if (consulta.Perguntar(chave, TEmissorDFe::EmissaoDe(chave))) return {.recebida = true};
-    if (consulta.cStat == naoConsta) return {};
+    if (cStatNaoConsta(consulta.cStat)) return {};
     return {.duvida = consulta.xMotivo.isEmpty() ? semResposta : consulta.xMotivo};
 } catch (const EBrDFeException &erro) {
     return {.duvida = erro.message()};
@@ -258,11 +265,16 @@ QString JustificativaAceita(const QString &texto)
 }
 
 void EnviaEvento(TEmissorDFe &componente, qint64 lote)
-{
+try {
     RecusaOReal(componente);
     ExigeCertificado(componente);
     ExigeSchemas(componente);
     if (!componente.EnviarEvento(lote)) throw EBrDFeException(componente.Servicos().EnvEvento.xMotivo);
+} catch (const EBrDFeException &erro) {
+    const TDFeEnvEvento &evento = componente.Servicos().EnvEvento;
+    if (evento.cStat > 0 || !evento.PodeTerChegado()) throw;
+    throw EBrDFeException("A SEFAZ não respondeu, e pode já ter registrado este pedido.\n"
+                          "Repita-o daqui a pouco: ele não é registrado duas vezes.\n\n" + erro.message());
 }
 
 const TRetEventoDFe *EventoRegistrado(TEmissorDFe &componente, TdfeTpEvento tipo)

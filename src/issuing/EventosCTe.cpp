@@ -110,8 +110,8 @@ bool TDMCTE::CTe_Cancelar(qint64 cod_ctrc, qint64 cod_filial, const QString &jus
         try {
             protocolo = CTe_EnviarEvento();
         } catch (const EBrDFeException &) {
-            constexpr int naoConsta = 217, emMDFeAutorizado = 528;
-            if (Cte.WebServices.Consulta.cStat == naoConsta)
+            constexpr int emMDFeAutorizado = 528;
+            if (cStatNaoConsta(Cte.WebServices.Consulta.cStat))
                 throw EBrCTeException("A SEFAZ não tem este CT-e.\nExclua o CTRC. Se o DACTE já foi impresso em "
                                       "contingência, transmita-o antes de o cancelar.");
             if (Cte.WebServices.EnvEvento.cStat != emMDFeAutorizado) throw;

@@ -36,12 +36,19 @@ QString TDMCTE::NFe_ArquivadaOuPedida(const QString &texto)
     if (chave.isEmpty() || QFile::exists(Arquivos::NFe(chave))) return chave;
     Message::warning("Atenção\n\nO arquivo XML com as informações da NFe não foi encontrado na pasta \ndo sistema\n\n"
                      "Vamos importar do repositório da Receita");
-    ImportarXMLNFe(chave);
-    if (QFile::exists(Arquivos::NFe(chave))) return {}; // the next press takes it
     const TRetDistDFeInt &resposta = NFe.WebServices.DistribuicaoDFe.retDistDFeInt;
+    try {
+        ImportarXMLNFe(chave);
+    } catch (const EBrDFeException &) {
+        if (resposta.cStat == 0) throw; // else it was refused: the carrier isn't named in the nota, it is too old...
+    }
+    if (QFile::exists(Arquivos::NFe(chave))) return {}; // the next press takes it
+    constexpr int cancelada = 653, denegada = 654;
+    const bool semValor = resposta.cStat == cancelada || resposta.cStat == denegada;
     Message::warning("A Receita não entregou o arquivo desta NFe:\n"
                      + (resposta.docZip.empty() ? resposta.xMotivo : QStringLiteral("Ela tem somente o resumo"))
-                     + "\n\nPeça o arquivo XML ao remetente, e salve-o como\n" + Arquivos::NFe(chave));
+                     + (semValor ? QStringLiteral("\n\nA mercadoria não pode viajar com ela: peça outra ao remetente.")
+                                 : "\n\nPeça o arquivo XML ao remetente, e salve-o como\n" + Arquivos::NFe(chave)));
     return {};
 }
 

@@ -176,13 +176,15 @@ TEST_F(Emissao, NumbersIssuedAfterARestoredBackupAreExplained)
     novoCtrc(7);
     transmite(7);
     banco.execute("update CTRC set CHAVE_ACESSO = null, CCT = null, PROTOCOLO_TRANSMISSAO = null, DATA_IMPRESSAO = null");
-    try {
-        transmite(7);
-        FAIL() << "one number, two documents";
-    } catch (const std::exception &erro) {
-        EXPECT_THAT(erro.what(), HasSubstr("A SEFAZ já tem outro CT-e com o número 7"));
-        EXPECT_THAT(erro.what(), HasSubstr("Informe em Parâmetros"));
-    }
+    const auto explicado =
+        testing::AllOf(HasSubstr("A SEFAZ já tem outro CT-e com o número 7"), HasSubstr("Informe em Parâmetros"));
+    EXPECT_THAT(erroDe([&] { transmite(7); }), explicado);
+
+    sefaz.falha = {{"Recepcao", Sefaz::Perdida}, {"ConsultaProtocolo", Sefaz::ForaDoAr}}; // the refusal goes unheard
+    EXPECT_THAT(erroDe([&] { transmite(7); }), HasSubstr("Transmita-o de novo daqui a pouco"));
+    sefaz.normalizar();
+    EXPECT_THAT(erroDe([&] { transmite(7); }), explicado);
+    EXPECT_TRUE(TDMCTE().CTe_PodeAlterar(doCtrc(7, "CHAVE_ACESSO"))) << "it is to be deleted";
 }
 
 TEST_F(Emissao, AVoidedNumberIsRefusedWithTheWayOut)
@@ -800,6 +802,10 @@ TEST_F(Emissao, AShippersInvoiceIsFetchedAndThenRead)
     desconhecida.numero = 9;
     EXPECT_FALSE(DMCTE.ImportarNFeXML(desconhecida.chave()));
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("A Receita não entregou o arquivo desta NFe"));
+    sefaz.nfe.bloqueado = true; // or it doesn't name the carrier
+    EXPECT_FALSE(DMCTE.ImportarNFeXML(desconhecida.chave()));
+    EXPECT_THAT(disse.last().toStdString(),
+                testing::AllOf(HasSubstr("Consumo Indevido"), HasSubstr("Peça o arquivo XML ao remetente")));
 
     for (const QString &errado : {nota.xml().left(900), desconhecida.xml()}) { // cut; saved under another one's name
         Paths::writeWhole(Paths::real("NFe/IMPORTADAS/" + nota.chave() + "-nfe.xml"), errado.toUtf8());

@@ -391,6 +391,19 @@ TEST_F(Manifesto, IsClosedOnlyWhenTheAuthorityHasClosedIt)
     EXPECT_EQ(doManifesto(5, "PROTOCOLO_TRANSMISSAO", 25), "");
 }
 
+TEST_F(Manifesto, ThatWasClosedBeforeItsProtocolCameGetsItAtAnyStation)
+{
+    novoManifesto(5, {7});
+    sefaz.falha = {{"Recepcao", Sefaz::Perdida}, {"ConsultaProtocolo", Sefaz::ForaDoAr}};
+    EXPECT_THROW(autoriza(5), EBrDFeException);
+    sefaz.normalizar();
+    const QString chave = doManifesto(5, "CHAVE_ACESSO"), protocolo = sefaz.protocolo(chave);
+    TDMCTE().MDFe_Encerramento_pelo_protocolo({5, 1, 41, 4106902, chave, protocolo});
+    QDir(Arquivos::PastaMDFeGerados()).removeRecursively();
+    autoriza(5);
+    EXPECT_EQ(doManifesto(5, "PROTOCOLO_TRANSMISSAO"), protocolo);
+}
+
 TEST_F(Manifesto, ThatTheTaxOfficeHasClosedIsClosedHereToo)
 {
     const QDate dia = Clock::today();

@@ -35,10 +35,17 @@ QString dito(int status, const QString &motivo = {})
         {206, "Rejeicao: Numeracao ja esta inutilizada"}, {217, "Rejeicao: Nao consta na base de dados"},
         {218, "Rejeicao: Ja esta cancelado"}, {222, "Rejeicao: Protocolo de autorizacao difere do cadastrado"},
         {297, "Rejeicao: Assinatura difere"}, {539, "Rejeicao: Duplicidade, com diferenca na chave de acesso"},
-        {609, "Rejeicao: Ja esta encerrado"}, {631, "Rejeicao: Duplicidade de evento"}};
+        {600, "Rejeicao: Chave de acesso difere da existente em BD"}, {609, "Rejeicao: Ja esta encerrado"},
+        {631, "Rejeicao: Duplicidade de evento"}};
     return tag("cStat", QString::number(status)) +
            tag("xMotivo", !motivo.isEmpty() ? "Rejeicao: " + motivo
                           : motivos.contains(status) ? motivos.at(status) : "Recusado");
+}
+
+// Why a document that is there isn't taken again.
+int jaTem(int status)
+{
+    return cStatDenegado(status) ? 205 : cStatCancelado(status) ? 218 : cStatEncerrado(status) ? 609 : 204;
 }
 
 QString cabeca(const QString &tpAmb) { return tag("tpAmb", tpAmb) + tag("verAplic", "SEFAZ-TESTE"); }
@@ -105,7 +112,7 @@ QString Sefaz::autorizar(const Pedido &pedido, const QString &documento)
     int cStat = status ? status : 100;
     if (!DocumentoXml::assinaturaConfere(documento, pedido.familia->assinado, erro)) cStat = 297;
     if (const Documento *doNumero = achar(pedido, chave.mid(6, 28))) {
-        cStat = doNumero->chave != chave ? 539 : cStatDenegado(doNumero->status) ? 205 : 204;
+        cStat = doNumero->chave != chave ? 539 : jaTem(doNumero->status);
     }
     const auto inutilizado = [&](const Faixa &faixa) { return faixa.tpAmb == pedido.tpAmb && faixa.tem(chave); };
     if (cStatProcessado(cStat) && std::ranges::any_of(m_inutilizadas, inutilizado)) cStat = 206;
@@ -151,8 +158,9 @@ QString Sefaz::resultadoDoLote(const Pedido &pedido)
 
 QString Sefaz::situacao(const Pedido &pedido)
 {
-    const Documento *documento = achar(pedido, campo(pedido.dados, "ch" + pedido.familia->nome));
-    if (!documento) return inicio(pedido.tpAmb, 217);
+    const QString chave = campo(pedido.dados, "ch" + pedido.familia->nome);
+    const Documento *documento = achar(pedido, chave);
+    if (!documento) return inicio(pedido.tpAmb, achar(pedido, chave.mid(6, 28)) ? 600 : 217); // under another key
     QString resposta = inicio(pedido.tpAmb, documento->status) + documento->protocolo;
     for (const auto &[Id, evento] : documento->registros) resposta += evento;
     return resposta;

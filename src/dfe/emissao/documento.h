@@ -45,7 +45,7 @@ public:
     const TProtDFe &protocolo() const { return const_cast<TDocumentoEmitido *>(this)->protocoloDoModelo(); }
     int cStat() const { return protocolo().cStat; }
     const QString &Msg() const { return protocolo().xMotivo; }
-    bool Confirmado() const { return cStatConfirmado(cStat()); } // authorised
+    bool Confirmado() const { return cStatConfirmado(cStat()) && Processado(); } // authorised
     bool Processado() const { return protocolo().Processado(); } // authorised or denied
     bool Cancelado() const { return cStatCancelado(cStat()); }
     bool Definitivo() const { return protocolo().Definitivo(); } // its number is spent

@@ -175,8 +175,8 @@ void TEmissorDFe::procurarOutraAutorizacao(const TDocumentoEmitido &documento, c
                          .arg(Familia().sigla, QString::number(documento.identificacao().numero), chave));
 }
 
-// Why it isn't known whether that key is authorised; empty when it is known. Only 217 says that it is not, and only
-// once its batches have left the queue. The same authority refuses a number twice; another one would not.
+// Why it isn't known whether that key is authorised; empty when it is known. That it is not there counts only once its
+// batches have left the queue. The same authority refuses a number twice; another one would not.
 QString TEmissorDFe::procurar(TDocumentoEmitido &documento, const QString &chave,
                               const std::vector<TEnvioSemResposta> &envios)
 {
@@ -199,13 +199,12 @@ QString TEmissorDFe::procurar(TDocumentoEmitido &documento, const QString &chave
             naFila = erro.message();
         }
     }
-    constexpr int naoConsta = 217;
     TDFeConsulta &consulta = Servicos().Consulta;
     if (consulta.Perguntar(chave, EmissaoDe(chave))) // it alone knows of a cancellation
         tomarSituacao(documento, envios);
     else if (doLote) // it may lag behind the authorisation
         documento.ReceberProtocolo(*doLote, doLote->XMLprotDFe, recibo.VersaoServico());
-    else if (consulta.cStat == naoConsta)
+    else if (cStatNaoConsta(consulta.cStat))
         return naFila;
     return documento.Definitivo() ? QString() : porque(consulta);
 }

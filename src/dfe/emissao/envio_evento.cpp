@@ -35,9 +35,9 @@ bool TDFeEnvEvento::Executar()
         if (PodeTerChegado() && recuperar()) return true;
         throw;
     }
-    // No answer; a duplicate; the document is cancelled, or closed, already.
-    constexpr int talvezRegistrado[] = {0, 573, 631, 218, 420, 609};
-    return PodeTerChegado() && std::ranges::count(talvezRegistrado, cStat) > 0 && recuperar();
+    constexpr int semResposta = 0, jaCancelado = 420;
+    const bool talvezRegistrado = cStat == semResposta || cStat == jaCancelado || cStatRepetido(cStat);
+    return PodeTerChegado() && talvezRegistrado && recuperar();
 }
 
 void TDFeEnvEvento::DefinirURL()
@@ -78,7 +78,11 @@ void TDFeEnvEvento::MontarEnvelopeSoap()
 bool TDFeEnvEvento::TratarResposta()
 {
     EventoRetorno.Leitor.Arquivo = extrairResposta();
-    ExigirResposta(EventoRetorno.LerXml());
+    const bool lida = EventoRetorno.LerXml();
+    const bool deOutro = std::ranges::any_of(EventoRetorno.retEvento, [this](const TRetInfEvento &resultado) {
+        return !resultado.chDFe.isEmpty() && resultado.chDFe != evento().chave(); // mixed up on its way
+    });
+    ExigirResposta(lida && !deOutro);
     return aceitar(SemDeclaracao(FPDadosMsg) + SemDeclaracao(FPRetWS));
 }
 
