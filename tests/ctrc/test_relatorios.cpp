@@ -127,8 +127,11 @@ TEST_F(ListasDeCtrc, TheListsSayWhatRemainsOfFreightThatWasAnnulled)
         EXPECT_THAT(printed(fields, window), HasSubstr(said + remains));
     EXPECT_THAT(printed({{"edtFilial", 7}}), AllOf(HasSubstr("404,00"), Not(HasSubstr(said))))
         << "nothing to leave out";
-    for (const char *window : {"TfrmRelatCTRC", "TfrmRelatMovimentacaoCte"})
-        EXPECT_THAT(printed({}, window),
+    const std::pair<Fields, const char *> lists[] = {{{}, "TfrmRelatCTRC"},
+                                                     {{{"rdgTipo", "Resumido"}}, "TfrmRelatCTRC"},
+                                                     {{}, "TfrmRelatMovimentacaoCte"}};
+    for (const auto &[fields, window] : lists)
+        EXPECT_THAT(printed(fields, window),
                     AllOf(HasSubstr("CANCELADO"), HasSubstr("ANULAÇÃO"), HasSubstr("SUBSTITUÍDO"))) << "which they are";
 }
 
