@@ -22,6 +22,8 @@ QString Situacao()
         R.CODIGO, R.COD_FILIAL, R.TIPO_CTRC, R.CANCELADO, R.PROTOCOLO_CANCELAMENTO,
         R.DATA_EMISSAO, minvalue(coalesce(R.DATA_IMPRESSAO, R.DATA_EMISSAO + 7), R.DATA_EMISSAO + 7) as AUTORIZADO,
         nullif(CTRC_SUBSTITUTO(R.CODIGO, R.COD_FILIAL), :este) as SUBSTITUTO,
+        (select A.CODIGO from CTRC A where A.CODIGO = CTRC_ANULADO_POR(R.CODIGO, R.COD_FILIAL)
+           and A.COD_FILIAL = R.COD_FILIAL and A.TIPO_CTRC = 'ANULAÇÃO') as ANULACAO,
         )" + ComplementoAutorizado("R") + R"( as COMPLEMENTO,
         (select first 1 A.CODIGO from CTRC A where A.CHAVE_ACESSO = :anulacao and A.CHAVE_ACESSO > ''
            and (A.TIPO_CTRC <> 'ANULAÇÃO' or A.ANULAR_CHAVE is distinct from R.CHAVE_ACESSO or A.CANCELADO = 'T'
@@ -107,7 +109,8 @@ QString ImpedimentosDoReferido(const TCTe &c, QDate hoje)
                                                                {"anulacao", c.infCTeNorm.infCteSub.refCteAnu}});
     if (!linha) return {}; // not of this installation: the authority knows
     const QString numero = linha.texto("CODIGO"), substituto = linha.texto("SUBSTITUTO"),
-                  complemento = linha.texto("COMPLEMENTO"), naoAnula = linha.texto("NAO_ANULA");
+                  complemento = linha.texto("COMPLEMENTO"), naoAnula = linha.texto("NAO_ANULA"),
+                  anulacao = linha.texto("ANULACAO");
     const bool substitui = c.ide.tpCTe == tcSubstituto, complementa = c.ide.tpCTe == tcComplemento;
     const QString este = substitui ? "A substituição" : "O complemento";
     const QDate autorizado = linha.data("AUTORIZADO");
@@ -124,6 +127,9 @@ QString ImpedimentosDoReferido(const TCTe &c, QDate hoje)
                          "depois.")
               .arg(numero, DataParaTexto(linha.data("DATA_EMISSAO")))
               .arg(prazo)},
+         {c.ide.tpCTe == tcAnulacao && !anulacao.isEmpty(),
+          "O CTRC " + numero + " já foi anulado pelo CTRC " + anulacao
+              + ".\nCorrija o Código CTe Inicial, ou exclua este CTRC."},
          {c.ide.tpCTe != tcAnulacao && !substituto.isEmpty(),
           "O CTRC " + numero + " já foi substituído pelo CTRC " + substituto + '.'},
          {substitui && !complemento.isEmpty(),

@@ -241,6 +241,12 @@ TEST_F(Emissao, WhatTheAuthorityWouldRefuseIsToldInTheClerksWords)
                   {"TOMADOR_SERVICO", "DESTINARIO"}});
     DMCTE.CTe_GerarXml(22, 1);
     EXPECT_THAT(erroDe([&] { DMCTE.CTe_ValidarXml(); }), HasSubstr("O complemento tem de repetir o tomador (90.720.002/0001-48) do CTRC 21"));
+    for (const int numero : {25, 26})
+        novoCtrc(numero, {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 21}, {"ANULAR_CHAVE", inicial},
+                          {"ANULAR_DATA", Clock::today()}});
+    transmite(25);
+    DMCTE.CTe_GerarXml(26, 1);
+    EXPECT_THAT(erroDe([&] { DMCTE.CTe_ValidarXml(); }), HasSubstr("O CTRC 21 já foi anulado pelo CTRC 25"));
     banco.execute("update PARAMETROS_CTRC set TIPO_EMISSAO = 'teSVCRS'");
     novoCtrc(23, {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 21}, {"ANULAR_CHAVE", inicial}});
     novoCtrc(24, {{"TIPO_CTRC", "COMPLEMENTO"}, {"CHAVE_ACESSO_CTE_COMPLEMENTADO", inicial}});
