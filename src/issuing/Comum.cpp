@@ -87,6 +87,9 @@ try {
         throw EBrDFeException(texto.arg(componente.Familia().sigla).arg(documento.identificacao().numero) + "\n\n"
                               + erro.message());
     };
+    constexpr int emitidoNoFuturo = 212;
+    if (documento.cStat() == emitidoNoFuturo)
+        explica("O relógio deste computador está adiantado.\nAcerte-o, e transmita o %1 %2 daqui a alguns minutos.");
     if (!motivo.isEmpty()) explica(motivo + "\n\n" + QString::fromUtf8(remedio));
     if (!documento.Definitivo() && !documento.EnviosSemResposta().empty())
         explica("A SEFAZ ainda não disse se autorizou o %1 %2.\n"

@@ -51,13 +51,11 @@ bool Denegado(const cte::Conhecimento &documento) { return documento.Processado(
 // Throws for a refusal that nobody but the authority can foresee, with the way out.
 void ExplicaRecusa(const cte::Conhecimento &documento, const QString &recusa)
 {
-    static const QHash<int, QString> remedios{
-        {212, "O relógio deste computador está adiantado.\nAcerte-o, e transmita o CTRC daqui a alguns minutos."},
-        {746, "Quem paga este frete é uma transportadora, que também emite CT-es.\n"
-              "Escolha o Tipo do Serviço (redespacho ou subcontratação), na página CTe, e informe o CT-e dela em "
-              "Doc Anteriores."}};
-    const QString remedio = remedios.value(documento.cStat());
-    if (!remedio.isEmpty()) throw EBrCTeException(remedio + "\n\n" + recusa);
+    constexpr int pagoPorTransportadora = 746;
+    if (documento.cStat() != pagoPorTransportadora) return;
+    throw EBrCTeException("Quem paga este frete é uma transportadora, que também emite CT-es.\n"
+                          "Escolha o Tipo do Serviço (redespacho ou subcontratação), na página CTe, e informe o CT-e "
+                          "dela em Doc Anteriores.\n\n" + recusa);
 }
 
 bool TemProtocolo(const Linha &ctrc) { return !ctrc.texto("PROTOCOLO_TRANSMISSAO").trimmed().isEmpty(); }
