@@ -94,7 +94,15 @@ QString CancelamentoDoMDFe(const QString &chave)
 }
 
 QString PastaNFe() { return pasta("NFe/IMPORTADAS"); }
-QString NFe(const QString &chave) { return arquivo(PastaNFe(), chave, "-nfe.xml"); }
+QString NFe(const QString &chave)
+{
+    const QString arquivada = arquivo(PastaNFe(), chave, "-nfe.xml");
+    if (arquivada.isEmpty() || QFile::exists(arquivada)) return arquivada;
+    for (const char *nome : {"%1-procNFe.xml", "NFe%1.xml", "%1.xml"})
+        if (const QString doRemetente = PastaNFe() + QString(nome).arg(chave); QFile::exists(doRemetente))
+            return doRemetente;
+    return arquivada;
+}
 
 qint64 UltimoCTe(const QString &conhecido, const QString &compartilhada, const QString &ambiente)
 {

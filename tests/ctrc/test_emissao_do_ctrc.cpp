@@ -643,7 +643,8 @@ TEST_F(CTeDoCTRC, AnNFeBringsItsPartiesItsFiguresAndItsPayerOnce)
     nota.emitente = NotaDeTeste().emitente; // unknown
     nota.modFrete = 1;
     nota.pesoB = 0;
-    nota.gravar("NFe\\IMPORTADAS\\");
+    const QString arquivo = nota.gravar("NFe\\IMPORTADAS\\");
+    ASSERT_TRUE(QFile::rename(arquivo, QString(arquivo).replace("-nfe.xml", "-procNFe.xml"))); // as he has mailed it
     tela().BtInserir.click();
     disse.clear();
     {

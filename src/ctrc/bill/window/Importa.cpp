@@ -6,6 +6,7 @@
 #include "ctrc/cte/InformeChaveNfe.h"
 #include "customers/ClienteDaNota.h"
 #include "dfe/chave.h"
+#include "issuing/Arquivos.h"
 #include "issuing/DMCTE.h"
 
 namespace {
@@ -134,8 +135,7 @@ bool TfrmCadCTRC::ImportaDadosNFe(const QString &chave)
     const QString digitos = SoNumeros(chave);
     if (digitos.size() == 44 && ModeloDaChave(digitos) != u"55")
         return Recusa({{}, "Esta chave não é de uma NFe (modelo 55)"});
-    if (digitos.size() != 44
-        || !ArquivoExiste(DMCTE().NFe.Configuracoes.Arquivos.PathSalvar() + u'/' + digitos + "-nfe.XML"))
+    if (!QFile::exists(Arquivos::NFe(digitos)))
         return Recusa({{}, "Xml Não Encontrado\r\n\r\n"
                            "O botão \"Importar\", na janela da chave, busca o arquivo na Receita."});
     if (!DMCTE().ImportarNFeXML(digitos))
