@@ -98,6 +98,26 @@ void Reconstitui(cte::Conhecimento &documento, const DadosDoCTe &dados, TdfeTipo
             .arg(ctrc.texto("CTRC_CODIGO"), chave));
 }
 
+// Older versions didn't keep with the bill that its CT-e named the accountant: the authority's protocol tells.
+void LembraContabilidade(cte::TBrCTe &Cte, Linha &ctrc)
+{
+    cte::Conhecimento &documento = Cte.Conhecimentos[0];
+    auto &autorizados = documento.CTe.autXML;
+    if (!autorizados.empty()) return;
+    const QString contador = Dados->IB_Frelvano.value(
+        "select coalesce(nullif(CNPJ, ''), CPF) from CONTABILIDADE "
+        "where COD_CONTABILIDADE = CONTABILIDADE_EM(:filial, :dia)",
+        {{"filial", ctrc["CTRC_FILIAL"]}, {"dia", ctrc.data("CTRC_DATA_EMISSAO")}}).toString();
+    if (SoNumeros(contador).isEmpty() || !ProcuraChave(Cte, documento.NumID()).recebida) return;
+    const TProtDFe protocolo = Cte.WebServices.Consulta.Retorno.protDFe;
+    if (documento.Confere(protocolo)) return;
+    autorizados.New().CNPJCPF = contador;
+    documento.Assinar();
+    if (documento.Confere(protocolo)) return void(ctrc.valores["CONTABILIDADE_CNPJ"] = contador);
+    autorizados.clear();
+    documento.Assinar();
+}
+
 } // namespace
 
 void TDMCTE::AlteraCTRC(qint64 cod_ctrc, qint64 cod_filial, const QVariantMap &valores)
@@ -145,6 +165,7 @@ bool TDMCTE::CTe_GerarXml(qint64 cod_ctrc, qint64 cod_filial)
     if (!CTe_Escrever(dados, emissao, temProtocolo)) return false;
     cte::Conhecimento &documento = Cte.Conhecimentos[0];
     documento.Assinar();
+    if (documento.NumID() == chave) LembraContabilidade(Cte, dados.ctrc);
     CTe_Gravar_Chave(cod_ctrc, cod_filial);
     soNosso->commit();
     dados.ctrc.valores["CTRC_CHAVE_ACESSO"] = documento.NumID();

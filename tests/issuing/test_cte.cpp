@@ -544,6 +544,17 @@ TEST_F(Emissao, ALostFileIsWrittenAgainAsOnItsDay)
     EXPECT_EQ(texto(transmitido(chave)), autorizado);
 }
 
+TEST_F(Emissao, ALostFileOfAnOlderVersionNamesItsAccountantAgain)
+{
+    novoCtrc(7);
+    const QString chave = transmite(7);
+    const std::string autorizado = texto(transmitido(chave));
+    TDMCTE().CTe_ApagarXml(chave);
+    banco.execute("update CTRC set CTE_CONTABILIDADE = null"); // it wasn't kept yet
+    transmite(7);
+    EXPECT_EQ(texto(transmitido(chave)), autorizado);
+}
+
 TEST_F(Emissao, InvoicesWithAndWithoutAKeyAreRefusedInPlainWords)
 {
     novoCtrc(7);
