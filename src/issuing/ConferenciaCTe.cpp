@@ -99,6 +99,9 @@ void ConfereServico(std::vector<Impedimento> &lista, const TCTe &c, const QStrin
                   {servico == tsNormal && !chave.isEmpty(),
                    "O CTRC tem um documento anterior: escolha o Tipo do Serviço, na página CTe."},
                   {errada, "A chave do CT-e anterior está errada: confira os dígitos, na página CTe, Doc Anteriores."},
+                  {!anteriores.empty() && !errada && SoNumeros(anteriores.front().CNPJCPF) != emissor,
+                   "O CNPJ em Doc Anteriores, na página CTe, não é o da chave (" + FormataCpfCnpj(emissor)
+                       + "): corrija-o, ou deixe-o em branco."},
                   {servico != tsNormal && !chave.isEmpty() && !errada && emissor.left(8) != tomador.left(8),
                    "O tomador tem de ser a transportadora do CT-e anterior (" + FormataCpfCnpj(emissor) + ")."},
                   {(servico == tsIntermediario || servico == tsMultimodal) &&

@@ -209,6 +209,8 @@ TEST_F(Emissao, WhatTheAuthorityWouldRefuseIsToldInTheClerksWords)
         {{{"VALOR_ICMS", 31}}, "O ICMS não é a base de cálculo vezes a alíquota"},
         {{{"TIPO_SERVICO", "Redespacho"}}, "Informe a chave do CT-e anterior, na página"},
         {{{"TIPO_SERVICO", "Redespacho"}, {"CTRC_DOC_ANTERIOR_CHAVE", deOutro}}, "CT-e anterior (90.770.007/0001-85)"},
+        {{{"TIPO_SERVICO", "Redespacho"}, {"CTRC_DOC_ANTERIOR_CHAVE", deOutro},
+          {"CTRC_DOC_ANTERIOR_CNPJ", "90740004000107"}}, "não é o da chave (90.770.007/0001-85)"},
         {{{"CTRC_DOC_ANTERIOR_CHAVE", deOutro}}, "escolha o Tipo do Serviço"},
         {{{"TIPO_CTRC", "COMPLEMENTO"}}, "com o botão Compl"},
         {{{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_CHAVE", deOutro}}, "Informe a Chave da Anulação"},
