@@ -38,8 +38,8 @@ bool seguinteEstaLivre(const QString &numero)
                {{"seguinte", numero.toLongLong() + 1}, {"filial", Dados->qrFilial.value("COD_FILIAL")}}).isNull();
 }
 
-// To the authority "001" is the series "1"; the books and the voiding of numbers would take it for another one. Bills on
-// paper may have a letter.
+// To the authority "001" is the series "1"; the books and the voiding of numbers would take it for another one. Bills
+// on paper may have a letter.
 bool serieDoCtrc(const QString &serie) { return serie.size() < 2 || !serie.startsWith(u'0'); }
 bool serieDoMdfe(const QString &serie) { return QString::number(serie.toUInt()) == serie && serie.size() <= 3; }
 

@@ -158,7 +158,8 @@ TEST(Triggers, AnInsurerWithAnotherNumberIsStillTheOneOfTheSettings)
 TEST(Triggers, ANewRouteOrTableHasNoExceptionOfADeletedOne)
 {
     TestDatabase database;
-    run(database, {"insert into ROTA (COD_ROTA, DESCRICAO) values (1, 'A')", "insert into ROTA (COD_ROTA, DESCRICAO) values (2, 'B')",
+    run(database, {"insert into ROTA (COD_ROTA, DESCRICAO) values (1, 'A')",
+                   "insert into ROTA (COD_ROTA, DESCRICAO) values (2, 'B')",
                    "insert into TABELA (COD_TABELA, DESCRICAO) values (7, 'T')",
                    "insert into NAO_IMBUTE_ICMS_TEMP (COD_ROTA, CNPJ) values (1, 'A')",
                    "insert into NAO_IMBUTE_ICMS_TEMP (ROTA_SEM_ICMS) values (1)",

@@ -69,7 +69,7 @@ create table REGIME_TRIBUTACAO ( -- Regimes de tributação
 create table REGISTRO ( -- Registro da empresa
   CNPJ                     varchar(20) primary key,              -- CNPJ
   CODIGO_REGIME_TRIBUTACAO integer references REGIME_TRIBUTACAO, -- Regime de tributação
-  REGIME_DESDE             date                                  -- Início do regime de tributação -- null: it always held
+  REGIME_DESDE             date                                  -- Início do regime -- null: it always held
 );
 
 -- What REGISTRO had before, kept by its trigger: a month that is closed or delivered again has the regime of its days.
