@@ -36,10 +36,11 @@ void TfrmCadCTRC::SegueNotasFiscais()
     const bool cobrado = cubado > 0 && TbPrincipal.string("TIPO_CALCULO") == u"S" && !PrecoFechado(TbPrincipal);
     TotalizaNotasFiscais();
     cdsRegraMercadoria.Acompanha(CargaCobrada());
-    if (cobrado && !peso.isZero() && m_carga.peso != peso)
-        Message::warning("O peso das notas fiscais mudou de " + peso.toText() + " para " + m_carga.peso.toText()
-                         + " kg, mas o frete é cobrado pelo peso cubado.\r\nConfira se ainda é de " + cubado.toText()
-                         + " kg.");
+    const QString confira = "Confira se ainda é de " + cubado.toText() + " kg.";
+    if (!cobrado || peso.isZero() || m_carga.peso == peso || m_avisosDasNotas.contains(confira)) return;
+    m_avisosDasNotas << confira; // not with each nota of a bill
+    Message::warning("O peso das notas fiscais mudou de " + peso.toText() + " para " + m_carga.peso.toText()
+                     + " kg, mas o frete é cobrado pelo peso cubado.\r\n" + confira);
 }
 
 void TfrmCadCTRC::btnCalculaCubagemClick()
