@@ -292,14 +292,19 @@ template <class Tela> void outroCliente(const QString &documento, const std::fun
     tela.qrCliente.reopen();
     Coletas::documento(tela, documento);
     EXPECT_EQ(tela.edtSolicitante.text() + " " + tela.edtLogradouro.text(), "BRUNO RUA DO BRUNO");
-    ModalScript modal;
-    modal.then<TfrmModeloPesquisa>([](auto &janela) {
-        janela.TbPrincipal.locate("COD_CLIENTE", "A");
-        janela.BtGravar.click();
-    });
-    tela.PesquisaCliente();
-    EXPECT_EQ(tela.edtSolicitante.text() + " " + tela.edtLogradouro.text(), "HELENA RUA UM");
+    const auto pesquisa = [&] {
+        ModalScript modal;
+        modal.then<TfrmModeloPesquisa>([](auto &janela) {
+            janela.TbPrincipal.locate("COD_CLIENTE", "A");
+            janela.BtGravar.click();
+        });
+        tela.PesquisaCliente();
+        return tela.edtSolicitante.text() + " " + tela.edtLogradouro.text();
+    };
+    EXPECT_EQ(pesquisa(), "HELENA RUA UM");
     tela.edtSolicitante.setValue("PORTARIA");
+    tela.edtLogradouro.setValue("DEPOSITO");
+    EXPECT_EQ(pesquisa(), "PORTARIA DEPOSITO") << "it is still he";
     Coletas::documento(tela, documento);
     EXPECT_EQ(tela.edtSolicitante.text(), "PORTARIA");
 }

@@ -159,15 +159,17 @@ bool TfrmConvenio::Confere()
 // Some layouts are those of one bank, and stay when another bank is chosen.
 bool TfrmConvenio::PadraoDoBanco()
 {
+    const qint64 banco = edtBanco.value().toLongLong();
+    const auto cobranca = CobrancaDoConvenio(cbxPadraoRemessa.text(), banco);
     Boleto::TBrBoleto boleto;
-    boleto.Banco.setTipoCobranca(CobrancaDoConvenio(cbxPadraoRemessa.text(), edtBanco.value().toLongLong()));
+    boleto.Banco.setTipoCobranca(cobranca);
     const int dele = boleto.Banco->Numero;
-    return dele == 0 || dele == edtBanco.value().toInt()
+    return dele == 0 || dele == banco || cobranca == SelecionaBanco(banco) // whose slips may carry another number
            || (!TbPrincipal.isModified("COD_BANCO") && !TbPrincipal.isModified("PADRAO_ARQUIVO_REMESSA"))
            || cbxPadraoRemessa.confirm(QStringLiteral("O padrão \"%1\" é do banco %2, e o convênio é do banco %3.\r\n"
                                                       "Os boletos e a remessa sairiam como os do banco %2.\r\n\r\n"
                                                       "Deseja salvar assim mesmo?")
-                                           .arg(cbxPadraoRemessa.text()).arg(dele).arg(edtBanco.value().toInt()));
+                                           .arg(cbxPadraoRemessa.text()).arg(dele).arg(banco));
 }
 
 // The Caixa has codes of seven digits, and of six behind which it prints a check digit. Only its papers tell which.

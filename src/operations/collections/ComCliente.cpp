@@ -102,11 +102,13 @@ bool TfrmComCliente::SemMovimentacao()
 void TfrmComCliente::PesquisaCliente()
 {
     if (!Editando()) return;
+    const QVariant antes = qrCliente.value("COD_CLIENTE");
     edtCnpj.mostra(qrCliente.value("CNPJ")); // what was half typed is not to be judged
     if (!Pesquisa(qrCliente, "Pesquisa Clientes")) return Recusa();
     Escolhe(qrCliente.value("COD_CLIENTE"));
     ConfereEscolhido();
-    if (qrCliente.hasRow()) RecebeCliente(Por::Pesquisa);
+    const QVariant agora = qrCliente.value("COD_CLIENTE");
+    if (!agora.isNull() && agora != antes) RecebeCliente(Por::Pesquisa); // else what was typed since stays
 }
 
 void TfrmComCliente::ConfereEscolhido()
