@@ -99,14 +99,16 @@ void BuscaCep(Edit &cep, const ColunasEndereco &colunas)
         const QString digits = SoNumeros(cep.text()), former = cep.property("anterior").toString();
         if (!row || !row->isEditing() || digits.size() != 8) return;
         const bool corrected = digits != former;
-        if (corrected) forget(*row, colunas, former);
-        const bool typed = !row->string(colunas.rua).trimmed().isEmpty();
-        if (typed && !corrected) return;
+        const auto hasStreet = [&] { return !row->string(colunas.rua).trimmed().isEmpty(); };
+        if (hasStreet() && !corrected) return;
+        const EnderecoCep address = addressOf(digits);
+        const bool known = !address.cidade.isEmpty(); // a new code isn't: under it, a stored address stays
+        if (corrected && (known || row->isModified(colunas.rua))) forget(*row, colunas, former);
+        const bool typed = hasStreet();
         if (!typed && corrected && digits == SoNumeros(row->oldValue(cep.column()).toString())) { // it was right
             for (const QString &column : all(colunas)) row->set(column, row->oldValue(column));
             return;
         }
-        const EnderecoCep address = addressOf(digits);
         if (typed && !replaces(address, row->string(colunas.cidade).trimmed())) return;
         if (typed) clear(*row, colunas);
         fill(*row, colunas, address);

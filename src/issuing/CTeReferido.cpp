@@ -26,8 +26,9 @@ QString Situacao()
            and A.COD_FILIAL = R.COD_FILIAL and A.TIPO_CTRC = 'ANULAÇÃO') as ANULACAO,
         )" + ComplementoAutorizado("R") + R"( as COMPLEMENTO,
         (select first 1 A.CODIGO from CTRC A where A.CHAVE_ACESSO = :anulacao and A.CHAVE_ACESSO > ''
-           and (A.TIPO_CTRC <> 'ANULAÇÃO' or A.ANULAR_CHAVE is distinct from R.CHAVE_ACESSO or A.CANCELADO = 'T'
-                or coalesce(A.PROTOCOLO_TRANSMISSAO, '') = '' or A.PROTOCOLO_CANCELAMENTO > '')) as NAO_ANULA,
+           and (A.TIPO_CTRC <> 'ANULAÇÃO' or replace(A.ANULAR_CHAVE, ' ', '') is distinct from R.CHAVE_ACESSO
+                or A.CANCELADO = 'T' or coalesce(A.PROTOCOLO_TRANSMISSAO, '') = '' or A.PROTOCOLO_CANCELAMENTO > ''))
+           as NAO_ANULA,
         (select F.PASTA_XML_COMPARTILHADOS from FILIAL F where F.COD_FILIAL = R.COD_FILIAL) as COMPARTILHADA
     from CTRC R
     where R.CHAVE_ACESSO = :chave and R.PROTOCOLO_TRANSMISSAO > '')";

@@ -90,6 +90,20 @@ TEST_F(Digitando, ACodeThatIsCorrectedBackHasItsStoredAddressAgain)
     EXPECT_EQ(endereco(), antes);
 }
 
+TEST_F(Digitando, AStoredAddressStaysUnderACodeThatIsTooNewToBeKnown)
+{
+    form.BtCancelar.click();
+    cadastra();
+    banco.execute("update CLIENTE set ENDERECO_ENTREGA_CEP = '01310100', ENDERECO_ENTREGA_CIDADE = 'SÃO PAULO', "
+                  "ENDERECO_ENTREGA_LOGRADOURO = 'AVENIDA PAULISTA'");
+    form.TbPrincipal.reopen();
+    form.BtEditar.click();
+    form.btnEditar2.click();
+    const QString antes = endereco();
+    digita(form.entrega.edtCep, "01310999");
+    EXPECT_EQ(endereco(), antes);
+}
+
 TEST_F(Digitando, ACompanyIsNotExemptAsThePersonWasWhoseDocumentStoodThereBefore)
 {
     digita(form.edtCnpj, "52998224725");
