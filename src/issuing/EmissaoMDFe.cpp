@@ -87,7 +87,7 @@ void RegistraAutorizacao(qint64 cod_manifesto, qint64 cod_filial, const mdfe::Ma
 Linha Situacao(qint64 cod_manifesto, qint64 cod_filial, const QString &chave)
 {
     return LeLinha(
-        "select CHAVE_ACESSO, PROTOCOLO_TRANSMISSAO, PROTOCOLO_ENCERRAMENTO, PROTOCOLO_CANCELAMENTO "
+        "select CHAVE_ACESSO, PROTOCOLO_TRANSMISSAO, PROTOCOLO_ENCERRAMENTO, PROTOCOLO_CANCELAMENTO, DATA_CADASTRO "
         "from MANIFESTO where COD_MANIFESTO = :numero and COD_FILIAL_CADASTRO = :filial and MODELO = :modelo",
         {{"numero", cod_manifesto}, {"filial", cod_filial}, {"modelo", ModeloDaChave(chave).toInt()}});
 }
@@ -162,13 +162,15 @@ QString CargaSemValor(const std::vector<Linha> &ctrcs)
 }
 
 // With what its rows don't say. Throws when a bill on board is no longer valid.
-void CompletaDados(mdfe::TBrMDFe &MDFe, DadosDoMDFe &dados)
+void CompletaDados(mdfe::TBrMDFe &MDFe, DadosDoMDFe &dados, const Linha &antes)
 {
-    const QString chave = dados.manifesto.texto("CHAVE_ACESSO");
-    // A sending that has arrived is written again as it was, to get its protocol, whatever became of its bills.
-    if (Arquivos::EhChave(chave) && ProcuraChave(MDFe, chave).recebida)
+    const QString chave = dados.manifesto.texto("CHAVE_ACESSO"), semValor = CargaSemValor(dados.ctrcs);
+    // A sending that has arrived is written again as it was, to get its protocol, whatever became of its bills. Its day
+    // is that of the trip, unless that was still to come: then only the authority knows, which may be out of reach.
+    const bool saiuNoDia = antes && dados.manifesto.data("DATA_VIAGEM") <= antes.data("DATA_CADASTRO");
+    if (Arquivos::EhChave(chave) && !(saiuNoDia && semValor.isEmpty()) && ProcuraChave(MDFe, chave).recebida)
         dados.recebido = MDFe.WebServices.Consulta.Retorno.protDFe.dhRecbto.date();
-    else if (const QString semValor = CargaSemValor(dados.ctrcs); !semValor.isEmpty())
+    else if (!semValor.isEmpty())
         throw EBrMDFeException(semValor);
     if (dados.lotacao && dados.NCM.isEmpty())
         dados.NCM = TDMCTE::NFe_NcmDoCtrc(dados.lotacao.numero("CODIGO"), dados.lotacao.numero("COD_FILIAL"));
@@ -240,11 +242,11 @@ bool TDMCTE::MDFe_Gerar_XML(qint64 cod_manifesto, qint64 cod_filial)
         return false;
     }
     ExigeCertificado(MDFe);
-    CompletaDados(MDFe, dados);
+    const Linha antes = chave.isEmpty() ? Linha() : Situacao(cod_manifesto, cod_filial, chave);
+    CompletaDados(MDFe, dados, antes);
     MDFe.Configuracoes.WebServices.setUF(dados.manifesto.texto("TRANS_END_UF")); // it may be another branch's
     mdfe::Manifesto &documento = MDFe.Manifestos.Add();
     MDFe_Montar(documento.MDFe, dados);
-    const Linha antes = chave.isEmpty() ? Linha() : Situacao(cod_manifesto, cod_filial, chave);
     if (antes && !antes.texto("PROTOCOLO_TRANSMISSAO").isEmpty()) Reconstitui(documento, chave);
     documento.Assinar();
     // The key is all that other stations know of a sending: one that has arrived stays, and this text will be refused.

@@ -164,8 +164,10 @@ bool TfrmCadCTRC::ImportaDadosNFe(const QString &chave)
 
     if ((primeira || edtTomadorServico.isEmpty()) && !dela.tomador.isEmpty()) edtTomadorServico.setValue(dela.tomador);
     CopiaDadosCTRCImpresso();
-    if (primeira) avisaOutraInscricao(dela.remetente, qrClienteOrigem);
-    if (primeira) avisaOutraInscricao(dela.destinatario, qrClienteDestino);
+    if (primeira) {
+        avisaOutraInscricao(dela.remetente, qrClienteOrigem);
+        avisaOutraInscricao(dela.destinatario, qrClienteDestino);
+    }
     if (emOutraCidade(dela.coleta, dela.remetente, qrClienteOrigem))
         AvisaOutraCidade("COLETA", QString::number(dela.coleta.cMun),
                          "A mercadoria desta NFe não sai da cidade do remetente, mas de\r\n" + porExtenso(dela.coleta));
