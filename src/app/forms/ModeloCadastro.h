@@ -133,7 +133,7 @@ protected:
     // Asked of the row as it now stands on the server, before it is edited or deleted. They say themselves why not.
     virtual bool PodeEditar() { return true; }
     virtual bool PodeExcluir() { return true; }
-    static void AvisaEmUso(); // "Não é possível excluir este registro", where no foreign key would say so
+    static void AvisaEmUso(const QString &onde = {}); // "Não é possível excluir este registro"
     bool Repetido(const QString &coluna); // another row of the table has the same value
 
     void FormShow() override;

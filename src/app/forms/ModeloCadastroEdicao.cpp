@@ -30,16 +30,6 @@ void esqueceAManha(const TFrModeloCadastro &tela)
     if (!tela.OutraTela) readOthersAgain(tela.TbPrincipal);
 }
 
-void avisaEmUso(const QString &onde)
-{
-    Message::error("Não é possível excluir este registro !\r\n\r\n"
-                   "Existem dados cadastrados no sistema que necessitam \r\n"
-                   "da informação deste item. \r\n\r\n"
-                   "[ Restrição de chave estrangeira no banco de dados" + onde + " ]\r\n\r\n"
-                   "Para mais informações consulte o administrador do sistema\r\n"
-                   "___________________________________________________");
-}
-
 // Who needs the row that can't be deleted: "Parâmetros do CTRC". Nobody would look for it there.
 QString quemUsa(const DatabaseError &error)
 {
@@ -274,7 +264,15 @@ bool TFrModeloCadastro::Posta()
 
 // ---- Delete ---------------------------------------------------------------------------------------------------------
 
-void TFrModeloCadastro::AvisaEmUso() { avisaEmUso({}); }
+void TFrModeloCadastro::AvisaEmUso(const QString &onde)
+{
+    Message::error("Não é possível excluir este registro !\r\n\r\n"
+                   "Existem dados cadastrados no sistema que necessitam \r\n"
+                   "da informação deste item. \r\n\r\n"
+                   "[ Restrição de chave estrangeira no banco de dados" + onde + " ]\r\n\r\n"
+                   "Para mais informações consulte o administrador do sistema\r\n"
+                   "___________________________________________________");
+}
 
 bool TFrModeloCadastro::BtExcluirClick()
 {
@@ -298,7 +296,7 @@ bool TFrModeloCadastro::BtExcluirClick()
             deleted = true;
             m_desfecho = Desfecho::Excluido;
         } catch (const DatabaseError &error) {
-            error.code() == DatabaseError::ForeignKey ? avisaEmUso(quemUsa(error)) : Message::error(error.message());
+            error.code() == DatabaseError::ForeignKey ? AvisaEmUso(quemUsa(error)) : Message::error(error.message());
         }
         ColocaTabelasReadOnly();
     }
