@@ -319,16 +319,16 @@ void TfrmEditorRelatorio::arrasta(QPointF distancia, QSizeF crescimento)
     const TemplateElement *chosen = Relatorio.escolhido();
     const ItemLook *look = chosen ? folha.aparencia() : nullptr;
     if (!look) return;
-    const struct { const char *name; double change, now; } lengths[] = {
+    const struct { QString name; double change, now; } lengths[] = {
         {"x", distancia.x(), look->x}, {"y", distancia.y(), look->y},
         {"w", crescimento.width(), look->w}, {"h", crescimento.height(), look->h}};
     Relatorio.muda([&](Template &) {
         TemplateElement &element = *Relatorio.escolhido();
+        const Vocabulary::Element &kind = *Vocabulary::element(element.tag()); // totals stand below their table
         for (const auto &[name, change, now] : lengths) {
-            if (change == 0) continue;
-            const double wanted = std::max(*name == 'x' || *name == 'y' ? 0.0 : 1.0,
-                                           length(element, QString(QLatin1String(name)), now) + change);
-            element.set(QLatin1String(name), QString::number(wanted));
+            if (change == 0 || !kind.attribute(name)) continue;
+            const double least = name == u'x' || name == u'y' ? 0 : 1;
+            element.set(name, QString::number(std::max(least, length(element, name, now) + change)));
         }
     });
 }
@@ -337,10 +337,12 @@ void TfrmEditorRelatorio::Apaga()
 {
     TemplateElement *chosen = Relatorio.escolhido();
     if (!chosen || !chosen->parent()) return;
-    Relatorio.muda([&](Template &) {
+    const QString field = chosen->tag() == u"column" ? chosen->get(u"field") : QString();
+    Relatorio.muda([&](Template &text) {
         TemplateElement *above = chosen->parent();
         above->remove(*chosen);
         Relatorio.escolhe(nullptr);
+        if (!field.isEmpty()) Campos.esquece(text, field);
     });
 }
 
@@ -418,9 +420,17 @@ void TfrmEditorRelatorio::Insere(const QString &elemento, const QString &x)
 
 // ---- Using it -------------------------------------------------------------------------------------------------------
 
+// What was typed last becomes part of the report after a pause; whoever uses it now doesn't wait for that.
+void TfrmEditorRelatorio::TerminaDeDigitar()
+{
+    QCoreApplication::sendPostedEvents(&m_propriedades, QEvent::MetaCall);
+    Campos.termina();
+    if (m_pausa.isActive()) Relatorio.escreve(edtTexto.text());
+}
+
 void TfrmEditorRelatorio::Visualiza()
 {
-    if (m_pausa.isActive()) Relatorio.escreve(edtTexto.text());
+    TerminaDeDigitar();
     if (m_erro) return Message::warning(m_erro->message());
     if (Relatorio.texto().contains(Modelos::clienteEscolhido)) {
         Query customers(Dados->IB_Frelvano);
@@ -444,7 +454,7 @@ bool TfrmEditorRelatorio::MudouNoBanco() const
 
 bool TfrmEditorRelatorio::Grava(bool comOutroNome)
 {
-    if (m_pausa.isActive()) Relatorio.escreve(edtTexto.text());
+    TerminaDeDigitar();
     if (m_erro && !Message::confirm("O relatório tem um erro e não pode ser impresso assim:\r\n" + m_erro->message()
                                         + "\r\n\r\nDeseja salvá-lo mesmo assim?", Message::Answer::No))
         return false;
@@ -480,7 +490,7 @@ void TfrmEditorRelatorio::ColocaNoMenu()
 
 bool TfrmEditorRelatorio::FormCloseQuery()
 {
-    if (m_pausa.isActive()) Relatorio.escreve(edtTexto.text());
+    TerminaDeDigitar();
     if (Relatorio.gravado()) return true;
     using Message::Answer;
     const Answer answer = Message::show({Message::Kind::Confirmation, "Deseja salvar as alterações do relatório?",

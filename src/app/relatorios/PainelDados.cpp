@@ -278,16 +278,23 @@ void PainelDados::marca(const QString &campo, bool mostra)
             const auto found = std::find_if(m_lista->campos.begin(), m_lista->campos.end(),
                                             [&](const auto &c) { return c.caminho == campo; });
             if (found == m_lista->campos.end()) return;
-            tira(text, found->nome);
-            if (!Colunas::usa(text.root(), found->nome)) m_lista->campos.erase(found);
-        } else {
-            const Column *column = Lista::coluna(m_dicionario, m_lista->tabela, campo);
-            Colunas::inclui(text, m_nome, m_lista->inclui(campo).nome,
-                            Lista::titulo(m_dicionario, m_lista->tabela, campo),
-                            column ? column->type : Column::Type::Text);
+            const QString name = found->nome;
+            tira(text, name);
+            return esquece(text, name);
         }
+        const Column *column = Lista::coluna(m_dicionario, m_lista->tabela, campo);
+        Colunas::inclui(text, m_nome, m_lista->inclui(campo).nome,
+                        Lista::titulo(m_dicionario, m_lista->tabela, campo),
+                        column ? column->type : Column::Type::Text);
         escreve(text);
     });
+}
+
+void PainelDados::esquece(Template &modelo, const QString &nome)
+{
+    if (!m_lista || Colunas::usa(modelo.root(), nome)) return;
+    std::erase_if(m_lista->campos, [&nome](const Lista::Campo &campo) { return campo.nome == nome; });
+    escreve(modelo);
 }
 
 void PainelDados::tira(Template &modelo, const QString &nome) const
@@ -441,6 +448,11 @@ void PainelDados::montaFiltros()
         });
     }
     m_filtrosNaTela.updateGeometry();
+}
+
+void PainelDados::termina()
+{
+    if (m_pausa.isActive()) aplica();
 }
 
 void PainelDados::aplica()

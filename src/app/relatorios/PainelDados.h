@@ -34,7 +34,9 @@ public:
     void filtra(const QString &campo);
     void ordena(const QString &campo);
     void agrupa(bool sim); // by the field of the order
-    void aplica();         // filters and order as they stand on the screen; typing does so after a pause
+    void aplica();         // filters and order as they stand on the screen; typing does so after a pause,
+    void termina();        // or now
+    void esquece(Template &modelo, const QString &nome); // a field of the list that nothing on the page shows any more
 
 private:
     struct Filtro // as it stands on the screen; without a value it doesn't count yet

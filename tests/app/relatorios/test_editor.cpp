@@ -118,6 +118,51 @@ TEST_F(Editor, WhatIsDraggedMovesAndEveryStepCanBeTakenBack)
     EXPECT_FALSE(editor.Relatorio.modelo()->root().find("c"));
 }
 
+TEST_F(Editor, TotalsThatAreDraggedStayWhereTheyAre)
+{
+    TfrmEditorRelatorio editor;
+    editor.Campos.escolheTabela("CLIENTE");
+    editor.Campos.marca("RAZAOSOCIAL", true);
+    const QString before = editor.Relatorio.texto();
+    const TemplateElement &totals = *editor.Relatorio.modelo()->root().child(u"totals");
+    emit editor.folha.clicou(totals.line(), totals.column());
+    emit editor.folha.arrastou({2, 1});
+    emit editor.folha.esticou({5, 0});
+    EXPECT_EQ(editor.Relatorio.texto(), before);
+}
+
+TEST_F(Editor, WhatWasTypedLastIsStored)
+{
+    TfrmEditorRelatorio editor;
+    editor.Campos.escolheTabela("CLIENTE");
+    editor.Campos.marca("RAZAOSOCIAL", true);
+    editor.Campos.filtra("ENDERECO_ENTREGA_CIDADE");
+    const TemplateElement &column = *editor.Relatorio.modelo()->root().child(u"table")->children().front();
+    emit editor.folha.clicou(column.line(), column.column());
+    editor.findChild<QTableWidget *>("propriedades")->item(0, 1)->setText("Quem");
+    editor.Campos.findChild<Edit *>("valor0")->setText("LINS");
+    ModalScript user;
+    user.then<TfrmTelaComum>([](auto &name) { name.BtGravar.click(); });
+    editor.BtGravar.click();
+    EXPECT_THAT(Modelos::Texto("Clientes"), Contem(">Quem<"));
+    EXPECT_THAT(Modelos::Texto("Clientes"), Contem("'LINS'"));
+}
+
+// A report made before an upgrade.
+TEST_F(Editor, AColumnThatTheDatabaseNoLongerHasCanBeTakenOff)
+{
+    modelo("ANTIGO", R"(<report><data name="Dados">select CLIENTE.RAZAOSOCIAL, CLIENTE.ANDAR from CLIENTE</data>
+  <table data="Dados"><column field="RAZAOSOCIAL">A</column><column name="b" field="ANDAR">B</column></table>
+</report>)");
+    TfrmEditorRelatorio editor("ANTIGO");
+    EXPECT_THAT(editor.lblErro.text(), Contem("CLIENTE.ANDAR"));
+    editor.Relatorio.escolhe(&elemento(editor, "b"));
+    editor.btnApagar.click();
+    EXPECT_EQ(editor.lblErro.text(), "");
+    editor.btnDesfazer.click();
+    EXPECT_THAT(editor.Relatorio.texto(), Contem("ANDAR"));
+}
+
 TEST_F(Editor, WhatIsPutBesideAGroupsTitleStandsOnThePaper)
 {
     TfrmEditorRelatorio editor;
