@@ -94,6 +94,8 @@ void LayoutBuilder::describe(TableColumn &column)
     if (!source.isEmpty() && this->field(source, field)) {
         const Column &data = field.cursor->set->columns()[size_t(field.column)];
         if (column.format.isEmpty()) column.format = data.displayFormat;
+        if (column.format.isEmpty() && data.type == Column::Type::Money)
+            column.format = QStringLiteral("#,0.00"); // nothing to sum up is no amount by itself
         if (data.type == Column::Type::Money || data.type == Column::Type::Number || data.type == Column::Type::Integer)
             column.align = ItemLook::Align::Right;
     } else if (column.format.contains(u'0') && !column.format.contains(u'9')) {
