@@ -86,7 +86,6 @@ TfrmEnviaEmail::TfrmEnviaEmail()
     };
     tabEmail.row(file(Anexo1, btnAnexo1, "Arquivo 1"), file(Anexo2, btnAnexo2, "Arquivo 2"),
                  file(Anexo3, btnAnexo3, "Arquivo 3"));
-    edtDestinatario.setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     AjustaDestinatario();
     edtRemetente.setText(Dados->tbConfig.string("EMAIL_REMENTENTE_EMAIL"));
 
@@ -143,8 +142,11 @@ void TfrmEnviaEmail::FormKeyPress(QChar &key)
 
 void TfrmEnviaEmail::AjustaDestinatario()
 {
-    const bool several = edtDestinatario.text().contains(u'\n');
+    constexpr int fitOnALine = 2;
+    const QString text = edtDestinatario.text();
+    const bool several = text.contains(u'\n') || MailMessage::split(text).size() > fitOnALine;
     edtDestinatario.setFixedHeight(several ? 55 : 30);
+    edtDestinatario.setVerticalScrollBarPolicy(several ? Qt::ScrollBarAsNeeded : Qt::ScrollBarAlwaysOff);
 }
 
 void TfrmEnviaEmail::Envia()
