@@ -28,7 +28,7 @@ TfrmCadCliente::TfrmCadCliente()
     AoInserir([this](DataSet &cliente) { Inicia(cliente); });
     AoGravar([this](DataSet &cliente) { Completa(cliente); });
     AoGravar([this](DataSet &) { MantemComissaoPaga(TbPrincipal, "COD_CLIENTE"); });
-    AoGravar([this](DataSet &) { m_doVendedor = DuplicatasDoPrimeiroVendedor(TbPrincipal); });
+    AoGravar([this](DataSet &) { m_doVendedor = DuplicatasDoVendedorDeAntes(TbPrincipal); });
     GravaJunto([this] { GravaJustificativa(); });
     GravaJunto([this] { DaAoVendedor(m_doVendedor, TbPrincipal.value("CPF_VENDEDOR")); });
     qrAlteracaoStatus.select("SELECT FIRST 0 * FROM ALTERACAO_STATUS_CLIENTE").key("COD_ALTERACAO_STATUS_CLIENTE")

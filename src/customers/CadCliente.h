@@ -118,5 +118,5 @@ private:
     void ConsultaRegime();
 
     QString m_justificativa; // of the status that is being changed
-    QList<DataRow> m_doVendedor; // duplicatas that get the first seller
+    QList<DataRow> m_doVendedor; // duplicatas that get the new seller
 };

@@ -36,22 +36,28 @@ void MantemComissaoPaga(const Query &registro, const QString &chave)
                           "values (:chave, :ate, :percentual)", linha);
 }
 
-QList<DataRow> DuplicatasDoPrimeiroVendedor(const Query &cliente)
+QList<DataRow> DuplicatasDoVendedorDeAntes(const Query &cliente)
 {
-    if (cliente.state() != DataState::Edit || !cliente.isModified("CPF_VENDEDOR")
-        || !cliente.oldValue("CPF_VENDEDOR").isNull())
-        return {};
-    // It is when the last month's commissions are added up that he is missed.
-    const QDate hoje = Clock::today(), desde = QDate(hoje.year(), hoje.month(), 1).addMonths(-1);
+    if (cliente.state() != DataState::Edit || !cliente.isModified("CPF_VENDEDOR")) return {};
+    // It is when the last month's commissions are added up that a missing or a wrong one is noticed.
+    const QDate hoje = Clock::today(), desde = QDate(hoje.year(), hoje.month(), 1).addMonths(-1),
+                informado = cliente.oldValue("VENDEDOR_ALTERADO_EM").toDate();
+    const QVariant antes = cliente.oldValue("CPF_VENDEDOR");
+    if (!antes.isNull() && informado < desde) return {}; // he was the customer's
     const QList<DataRow> duplicatas = Dados->IB_Frelvano.rows(
-        "select COD_DUPLICATA, COD_FILIAL from DUPLICATA where COD_CLIENTE = :cliente and CPF_VENDEDOR is null "
-        "and CANCELADO is distinct from 'T' and (DATA_PAGAMENTO is null or DATA_PAGAMENTO >= :desde)",
-        {{"cliente", cliente.value("COD_CLIENTE")}, {"desde", desde}});
-    if (duplicatas.isEmpty()
-        || !Message::confirm("Este cliente tem duplicatas sem vendedor, em aberto ou pagas desde "
-                             + DataParaTexto(desde) + ".\r\nA comissão delas também é do vendedor informado agora?"))
-        return {};
-    return duplicatas;
+        "select COD_DUPLICATA, COD_FILIAL from DUPLICATA where COD_CLIENTE = :cliente "
+        "and CPF_VENDEDOR is not distinct from :antes and CANCELADO is distinct from 'T' "
+        "and (DATA_PAGAMENTO is null or DATA_PAGAMENTO >= :desde)",
+        {{"cliente", cliente.value("COD_CLIENTE")}, {"antes", antes}, {"desde", desde}});
+    if (duplicatas.isEmpty()) return {};
+    const bool sao = antes.isNull()
+        ? Message::confirm("Este cliente tem duplicatas sem vendedor, em aberto ou pagas desde " + DataParaTexto(desde)
+                           + ".\r\nA comissão delas também é do vendedor informado agora?")
+        : Message::confirm("Este cliente tem duplicatas do vendedor de antes, que foi informado em "
+                               + DataParaTexto(informado)
+                               + ".\r\nEle foi um engano, e a comissão delas também deixa de ser dele?",
+                           Message::Answer::No);
+    return sao ? duplicatas : QList<DataRow>();
 }
 
 void DaAoVendedor(const QList<DataRow> &duplicatas, const QVariant &vendedor)

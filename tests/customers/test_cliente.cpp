@@ -234,6 +234,7 @@ TEST_F(Clientes, ANewSellersPercentageIsNotForTheFormerOnesInvoices)
     const QString ana = "52998224725", bruno = "11144477735";
     for (const QString &cpf : {ana, bruno})
         insere("VENDEDOR", {{"CPF_VENDEDOR", cpf}, {"NOME", cpf}, {"PERCENTUAL_COMISSAO", 1}});
+    hoje.moveTo(QDateTime({2026, 1, 5}, {9, 0}));
     const QString codigo = cadastra("11222333000181", {{"CPF_VENDEDOR", ana}, {"PERCENTUAL_COMISSAO", 5}});
     insere("DUPLICATA", {{"COD_DUPLICATA", 1}, {"COD_FILIAL", 1}, {"COD_CLIENTE", codigo}, {"CPF_VENDEDOR", ana}});
     const auto muda = [&](int dia, const Valores &valores) {
@@ -282,6 +283,9 @@ TEST_F(Clientes, DuplicatasWithoutASellerMayBeTheFirstOnes)
     muda({});
     disse.answer(Message::Answer::Yes);
     EXPECT_EQ(muda(ana), "1 3");
+
+    disse.answer(Message::Answer::Yes);
+    EXPECT_EQ(muda({}), "") << "she was a mistake";
 }
 
 TEST_F(Clientes, AChangedStatusNeedsAReason)
