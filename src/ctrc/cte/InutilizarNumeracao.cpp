@@ -49,6 +49,7 @@ protected:
 private:
     bool PodeTransmitir();
     bool SemCtrcs();
+    bool DaSerie();
     bool JaPassaram();
     void Transmite();
 };
@@ -108,7 +109,7 @@ bool TfrmInutilizarNumeracao::PodeTransmitir()
     if (TbPrincipal.integer("COD_FILIAL_CTRC") != Dados->qrFilial.integer("COD_FILIAL"))
         return edtCodigo.refuse(QStringLiteral("Esta numeração é da filial %1: transmita-a trabalhando nela")
                                     .arg(TbPrincipal.string("COD_FILIAL_CTRC")));
-    return SemCtrcs() && JaPassaram() &&
+    return SemCtrcs() && DaSerie() && JaPassaram() &&
            Message::confirm("Após a inutilização as numerações NÃO PODERÃO mais ser recuperadas\n\nDeseja Continuar?",
                             Message::Answer::No);
 }
@@ -130,6 +131,20 @@ bool TfrmInutilizarNumeracao::SemCtrcs()
         QStringLiteral("O número %1 %2")
             .arg(ctrc.texto("CODIGO"), gasto ? "tem um CT-e na SEFAZ, e por isso não pode ser inutilizado"
                                              : "é de um CTRC que ainda pode ser transmitido: exclua-o antes"));
+}
+
+// Today's series is proposed, but the numbers may have been left out before it began.
+bool TfrmInutilizarNumeracao::DaSerie()
+{
+    const QString vizinho = "(select first 1 SERIE_CTRC from CTRC where COD_FILIAL = :filial and MODELO = 57 and CODIGO ";
+    const Linha vizinhos = LeLinha("select " + vizinho + "< :de order by CODIGO desc) as ANTES, "
+                                       + vizinho + "> :ate order by CODIGO) as DEPOIS from RDB$DATABASE",
+                                   {{"filial", TbPrincipal.value("COD_FILIAL_CTRC")},
+                                    {"de", TbPrincipal.value("CTRC_INICIAL")},
+                                    {"ate", TbPrincipal.value("CTRC_FINAL")}});
+    const int antes = vizinhos.numero("ANTES"); // 0: none, or one of letters
+    return antes == 0 || antes != vizinhos.numero("DEPOIS") || antes == edtSerie.text().toInt() ||
+           edtSerie.refuse(QStringLiteral("Os CTRC antes e depois desta numeração são da série %1").arg(antes));
 }
 
 // The next bills would get these numbers, and the authority would refuse their CT-es.

@@ -270,6 +270,11 @@ TEST_F(JanelasDoCTe, AVoidedRangeKeepsItsProtocol)
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("Os próximos CTRCs, do número 20 em diante"));
     parametros("NUMERO = 20");
 
+    for (const int vizinho : {9, 21}) novoCtrc(vizinho, {{"SERIE_CTRC", "2"}});
+    parte<Button>(*form, "btnTransmitir").click();
+    EXPECT_EQ(disse.last(), "Os CTRC antes e depois desta numeração são da série 2");
+    banco.execute("update CTRC set SERIE_CTRC = '3' where CODIGO = 21"); // then they may be of either
+
     modal.then<TfrmConfirmarExcluir>([](auto &janela) {
         janela.edtExcluir.setText("EXCLUIR");
         janela.BtGravar.click();
