@@ -79,6 +79,7 @@ QString Diferencas(const TCTe &c, const TCTe &inicial)
     const std::vector<ParteDoCTe> partes = PartesDoCTe(c), iniciais = PartesDoCTe(inicial);
     for (size_t i = 0; i < partes.size(); ++i)
         confere("o " + partes[i].nome, Documento(partes[i]), Documento(iniciais[i]));
+    confere("a inscrição estadual da filial", SoNumeros(c.emit_.IE), SoNumeros(inicial.emit_.IE));
     confere("o estado da coleta", c.ide.UFIni, inicial.ide.UFIni);
     confere("o estado da entrega", c.ide.UFFim, inicial.ide.UFFim);
     if (c.ide.tpServ != inicial.ide.tpServ) diferentes << "o Tipo do Serviço";
