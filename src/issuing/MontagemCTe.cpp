@@ -3,6 +3,7 @@
 #include "base/rotinas.h"
 #include "dfe/chave.h"
 #include "dfe/excecao.h"
+#include "issuing/Arquivos.h"
 #include "issuing/Parte.h"
 
 #include <QHash>
@@ -33,7 +34,9 @@ void Identificacao(TIde &ide, const Linha &ctrc)
 
     ide.cUF = ctrc.numero("TRANS_END_COD_UF");
     ide.nCT = ctrc.numero("CTRC_CODIGO");
-    ide.cCT = ctrc.numero("CTRC_CCT") != 0 ? ctrc.numero("CTRC_CCT") : CodigoNumericoAleatorio(ide.nCT);
+    const QString chave = ctrc.texto("CTRC_CHAVE_ACESSO"); // also as typed from the paper of a bill that got lost
+    const int codigo = Arquivos::EhChave(chave) ? CodigoNumericoDaChave(chave) : ctrc.numero("CTRC_CCT");
+    ide.cCT = codigo != 0 ? codigo : CodigoNumericoAleatorio(ide.nCT);
     ide.CFOP = ctrc.numero("CTRC_COD_CFOP");
     ide.natOp = ctrc.texto("CTRC_NATUREZA_OPERACAO", 60);
     ide.forPag = ctrc.texto("CTRC_CIF_FOB") == u"C" ? TcteFormaPagamento::fpPago : TcteFormaPagamento::fpAPagar;

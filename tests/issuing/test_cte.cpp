@@ -435,6 +435,7 @@ TEST_F(Emissao, WhatTravelsOnSecurityPaperIsSentUnderTheKeyThatWasPrinted)
     const QString impressa = doCtrc(7, "CHAVE_ACESSO");
     ASSERT_NE(impressa, "");
 
+    banco.execute("update CTRC set CCT = null"); // typed anew from that paper, as the database was restored
     banco.execute("update PARAMETROS_CTRC set TIPO_EMISSAO = 'teNormal'");
     const Clock::Fixed esquecido(Clock::now().addDays(9)); // too late for any other
     EXPECT_EQ(transmite(7), impressa);
