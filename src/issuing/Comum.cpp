@@ -36,6 +36,12 @@ bool FoiRejeitado(const QString &chave)
     return bool(LeLinha(sql, {{"chave", chave}}));
 }
 
+QString ArquivoAutorizado(const QString &chave)
+{
+    return ModeloDaChave(chave) == u"58" ? Arquivos::MDFe(Arquivos::PastaMDFeTransmitidos(), chave)
+                                         : Arquivos::CTe(Arquivos::PastaTransmitidos(chave), chave);
+}
+
 const QVariantMap rejeitado{{"RECUSA_SEFAZ", "R"}};
 
 // What the authority has said of the document, or else of its sending.
@@ -90,6 +96,12 @@ try {
     constexpr int emitidoNoFuturo = 212;
     if (documento.cStat() == emitidoNoFuturo)
         explica("O relógio deste computador está adiantado.\nAcerte-o, e transmita o %1 %2 daqui a alguns minutos.");
+    constexpr int comOutroTexto = 204; // a text that is the same gets its protocol
+    if (documento.cStat() == comOutroTexto)
+        explica("O %1 %2 já está na SEFAZ, mas o seu arquivo não pode ser refeito aqui: ele ou algum cadastro, como o "
+                "da filial, foi corrigido desde então.\n"
+                "Baixe-o do portal do %1, com o certificado da filial, salve-o como\n"
+                + ArquivoAutorizado(documento.NumID()) + "\ne transmita de novo.");
     if (!motivo.isEmpty()) explica(motivo + "\n\n" + QString::fromUtf8(remedio));
     if (!documento.Definitivo() && !documento.EnviosSemResposta().empty())
         explica("A SEFAZ ainda não disse se autorizou o %1 %2.\n"

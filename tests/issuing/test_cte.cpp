@@ -545,6 +545,12 @@ TEST_F(Emissao, ALostFileIsWrittenAgainAsOnItsDay)
     const Clock::Fixed depois(Clock::today().addDays(20));
     ASSERT_TRUE(DMCTE.CTe_GerarXml(7, 1) && DMCTE.CTe_Consulta_Protocolo(7, 1)) << qPrintable(disse.last());
     EXPECT_EQ(texto(transmitido(chave)), autorizado);
+
+    DMCTE.CTe_ApagarXml(chave);
+    banco.execute("update FILIAL set TELEFONE1 = '1932329999'"); // which nobody remembers otherwise
+    EXPECT_THAT(erroDe([&] { transmite(7); }), HasSubstr("salve-o como\n" + transmitido(chave).toStdString()));
+    Paths::writeWhole(transmitido(chave), QByteArray::fromStdString(autorizado));
+    EXPECT_EQ(transmite(7), chave);
 }
 
 TEST_F(Emissao, ALostFileOfAnOlderVersionNamesItsAccountantAgain)
