@@ -173,6 +173,27 @@ QVariant TfrmCadRPA::DonoDoVeiculo() const
     return agora ? qrVeiculo1.value("CPF_PROPRIETARIO") : TbPrincipal.value("CPF_PROPRIETARIO");
 }
 
+void TfrmCadRPA::btnEditar2Click()
+{
+    TFrModeloCadastro::btnEditar2Click();
+    if (Editando()) SegueDonoCorrigido();
+}
+
+// Only the clerk knows a corrected owner from a new one.
+void TfrmCadRPA::SegueDonoCorrigido()
+{
+    const QVariant agora = qrVeiculo1.value("CPF_PROPRIETARIO"), dele = DonoDoVeiculo();
+    if (agora.isNull() || agora == dele) return;
+    if (!dele.isNull()
+        && !Message::confirm("Este recibo está em nome de " + edtProprietario.text() + ", e o dono do veículo é agora "
+                                 + qrVeiculo1.string("PROPRIETARIO")
+                                 + ".\r\nO cadastro do veículo estava errado, e o recibo também passa para ele?",
+                             Message::Answer::No))
+        return;
+    TbPrincipal.set("CPF_PROPRIETARIO", agora);
+    MostraProprietario();
+}
+
 void TfrmCadRPA::MostraProprietario()
 {
     if (qrVeiculo1.isActive()) qrProprietario.parameter("cpf", DonoDoVeiculo()).reopen();

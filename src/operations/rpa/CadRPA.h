@@ -11,6 +11,7 @@ class TfrmCadRPA : public TFrModeloCadastro
 public:
     TfrmCadRPA();
     void AtualizaTela() override;
+    void btnEditar2Click() override;
     bool BtGravarClick() override;
 
     QUERIES(qrRpaItens, qrMotorista, qrVeiculo1, qrVeiculo2, qrProprietario)
@@ -37,6 +38,7 @@ private:
     void MontaPagina();
     void SugereVeiculosMotorista();
     QVariant DonoDoVeiculo() const;
+    void SegueDonoCorrigido();
     void MostraProprietario();
     void CalculaImpostoRpa();
     void CalculaValorReceber();

@@ -165,6 +165,15 @@ TEST_F(Rpa, NamesTheVehiclesOwnerAndTheBranchAsTheyWereThen)
     later.btnImprimir.click();
     EXPECT_THAT(impresso(), AllOf(HasSubstr("PEDRO"), HasSubstr("SERRA LTDA")));
     EXPECT_EQ(valor("select list(CPF_PROPRIETARIO) from RPA"), "11144477735,52998224725");
+
+    disse.answer(Message::Answer::Yes); // he hadn't bought it: the register was wrong
+    later.btnEditar2.click();
+    EXPECT_EQ(later.edtProprietario.text(), "JOAO");
+    ASSERT_TRUE(later.BtGravarClick());
+    banco.execute("update RPA set CPF_PROPRIETARIO = null"); // a vehicle without owner, who was entered since
+    later.btnEditar2.click();
+    ASSERT_TRUE(later.BtGravarClick());
+    EXPECT_EQ(valor("select count(*) from RPA where CPF_PROPRIETARIO = '52998224725'"), "1");
 }
 
 TEST_F(Rpa, AsksBeforeItKeepsWhatWasWithheldOfAnotherAmount)
