@@ -52,10 +52,11 @@ void LayoutBuilder::share(double room, const std::vector<TableColumn *> &columns
         column->w = characters * digit;
         (characters < name ? others : names) += column->w;
     }
-    const bool tight = others + names > room && others + names / 3 < room;
-    for (TableColumn *column : columns)
-        if (!tight) column->w *= room / (others + names);
-        else if (column->w >= name * digit) column->w *= (room - others) / names;
+    const double squeezed = std::max(std::min(names, room - others), names / 4);
+    for (TableColumn *column : columns) {
+        if (column->w >= name * digit) column->w *= squeezed / names;
+        column->w *= room / (others + squeezed);
+    }
 }
 
 // As many as it usually shows, and the padding; few texts fill their column.

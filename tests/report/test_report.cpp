@@ -516,6 +516,18 @@ TEST(Report, ColumnsAreAsWideAsWhatTheyHoldAndDocumentNumbersStayWhole)
     EXPECT_EQ(texts(document, 0), "SÃO JOÃO DA BOA VISTA IMPORTAÇÃO LTDA|Sim|Sim|90.730.003/0001-14");
 }
 
+TEST(Report, NamesMakeRoomForDates)
+{
+    MemoryTable bills{{.name = "NOME", .size = 60}, {.name = "DIA", .type = Type::Date}};
+    bills.append({{"NOME", "SÃO JOÃO"}, {"DIA", QDate(2026, 12, 28)}});
+    const QString date = R"(<column field="DIA"/>)", name = R"(<column field="NOME" grow="yes"/>)";
+    const auto all = marks(prepare(qPrintable(R"(<report paper="150x60" margins="0"><table heads="no">)"
+                                              + (date + name).repeated(3) + date.repeated(2) + "</table></report>"),
+                                   bills), 0);
+    ASSERT_EQ(all[0].text, "28/12/2026");
+    EXPECT_GT(all[1].x - all[0].x, Typeface::get(false).width(u"28/12/2026", 7.5));
+}
+
 TEST(Output, PrintersGetTheChosenPagesInTheirOwnSize)
 {
     QTemporaryDir folder;
