@@ -71,12 +71,14 @@ void TfrmRegraTabela::FormShow()
     TfrmTelaComum::FormShow();
 }
 
+// The mark stays while no relation is chosen: with the right one the rule is what it was.
+bool TfrmRegraTabela::Variavel() const { return rdgRelacao.index() != Nenhum && rdbVariavel.isChecked(); }
+
 void TfrmRegraTabela::MostraCampos()
 {
-    if (rdgRelacao.index() == Nenhum) rdbVariavel.setChecked(false);
     edtTipoMercadoria.setVisible(regra.flag("TIPO_MERCADORIA"));
     rdbVariavel.setVisible(rdgRelacao.index() != Nenhum);
-    edtDivisor.setVisible(rdbVariavel.isChecked());
+    edtDivisor.setVisible(Variavel());
     edtOrdemCalculo.setVisible(cbxCalculoNoFinal.isChecked());
 }
 
@@ -113,10 +115,7 @@ bool TfrmRegraTabela::Valida()
                                 information);
     if (!to.isZero() && from.isZero())
         return edtInicio.refuse("Não é possível cadastrar um intervalo com o início igual a zero", information);
-    if (rdbVariavel.isChecked() && !related)
-        return rdgRelacao.refuse("Uma regra variável deve estar relacionada.\r\nSelecione uma relação para a regra",
-                                 information);
-    if (rdbVariavel.isChecked() && edtDivisor.number() <= 0) // every calculation would stop at it
+    if (Variavel() && edtDivisor.number() <= 0) // every calculation would stop at it
         return edtDivisor.refuse("Informe o divisor da regra variável", information);
     if (!from.isZero() && !related)
         return rdgRelacao.refuse("Não é possivel cadastar um regra com intervalos sem informar a relação\r\n\r\n"
@@ -163,10 +162,11 @@ void TfrmRegraTabela::CopiaPara(DataSet &para) const
     para.setFlag("PESO", rdgRelacao.index() == Peso);
     para.setFlag("NF", rdgRelacao.index() == Nota);
     // Every flag says yes or no: the calculation passes over a rule that says neither.
-    for (const char *flag : {"TIPO_MERCADORIA", "VARIAVEL", "CALCULA_NO_FINAL", "FRETE_FINAL", "COBRAR_SEMPRE"})
+    for (const char *flag : {"TIPO_MERCADORIA", "CALCULA_NO_FINAL", "FRETE_FINAL", "COBRAR_SEMPRE"})
         para.setFlag(flag, regra.flag(flag));
+    para.setFlag("VARIAVEL", Variavel());
     if (!regra.flag("TIPO_MERCADORIA")) para.set("COD_TIPO_MERCADORIA", {});
-    if (!regra.flag("VARIAVEL")) para.set("DIVISOR", {});
+    if (!Variavel()) para.set("DIVISOR", {});
     if (!regra.flag("CALCULA_NO_FINAL"))
         for (const char *column : {"ORDEM_CALCULO", "REFERENCIA_CALCULO"}) para.set(column, {});
 }

@@ -38,6 +38,7 @@ protected:
 
 private:
     TfrmRegraTabela(const DataSet *regra, MemoryTable *preparadas, qint64 tabela, qint64 rota);
+    bool Variavel() const; // a price for each so much, not for all of it
     void MostraCampos();
     void PropoeInicio();
     bool Valida();

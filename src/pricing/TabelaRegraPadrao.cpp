@@ -28,7 +28,8 @@ public:
                 regra.setFlag(flag, false);
             regra.set("RELACAO", "-");
         });
-        AoGravar([](DataSet &regra) {
+        AoGravar([this](DataSet &regra) {
+            regra.setFlag("VARIAVEL", Variavel());
             regra.setFlag("PESO", regra.string("RELACAO") == u"P");
             regra.setFlag("NF", regra.string("RELACAO") == u"N");
             if (!regra.flag("TIPO_MERCADORIA")) regra.set("COD_TIPO_MERCADORIA", {});
@@ -105,29 +106,28 @@ public:
 private:
     bool TemRelacao() const { return TbPrincipal.string("RELACAO") != u"-"; }
 
+    // The mark stays while no relation is chosen: with the right one the rule is what it was.
+    bool Variavel() const { return TemRelacao() && TbPrincipal.flag("VARIAVEL"); }
+
     // What does not apply to the rule as it is chosen is not shown.
     void MostraCampos()
     {
-        if (!TemRelacao() && TbPrincipal.flag("VARIAVEL") && Editando()) TbPrincipal.setFlag("VARIAVEL", false);
         pnlMercadoria.setVisible(TbPrincipal.flag("TIPO_MERCADORIA"));
         cbxVariavel.setVisible(TemRelacao());
-        edtDivisor.setVisible(TbPrincipal.flag("VARIAVEL"));
+        edtDivisor.setVisible(Variavel());
     }
 
     bool RegraValida()
     {
         const auto information = Message::Kind::Information;
-        const bool goods = TbPrincipal.flag("TIPO_MERCADORIA"), variable = cbxVariavel.isChecked();
+        const bool goods = TbPrincipal.flag("TIPO_MERCADORIA");
         if (edtDescricao.isEmpty()) return edtDescricao.refuse("Informe uma descrição", information);
         if (edtItem.isEmpty()) {
             edtItem.refuse("Informe o item para acumular os valores", information);
             if (edtItem.isVisible()) edtItem.showList();
             return false;
         }
-        if (variable && !TemRelacao())
-            return rdgRelacao.refuse("Informe se a relação da regra variável é baseada nos valores de \r\n"
-                                     "Peso, Valor da Nota Fiscal ou Tipo de Mercadoria\r\n", information);
-        if (variable && edtDivisor.isEmpty())
+        if (Variavel() && edtDivisor.isEmpty())
             return edtDivisor.refuse("Informe o tipo de cálculo para a regra variável", information);
         if (!Regra::Confere(TbPrincipal, Manutencao, rdgRelacao, TemRelacao())) return false;
         return TemRelacao() || goods || !cbxIntervalo.isChecked()

@@ -519,6 +519,10 @@ TEST_F(Tables, ADefaultRuleHasToMakeSense)
               "TFF1000");
 
     form->btnEditar2.click();
+    EXPECT_EQ(save({{"RELACAO", "-"}, {"RELACAO", "P"}}), "");
+    EXPECT_EQ(banco.value("select VARIAVEL || DIVISOR from TABELA_REGRA_PADRAO where DESCRICAO = 'SEGURO'"), "T1000");
+
+    form->btnEditar2.click();
     EXPECT_EQ(save({{"RELACAO", "-"}, {"FRETE_FINAL", "F"}, {"MOSTRA_INTERVALO", "T"}}),
               "Para cadastrar regras com possibilidade de informar intervalos");
     EXPECT_EQ(save({{"MOSTRA_INTERVALO", "F"}}), "");
