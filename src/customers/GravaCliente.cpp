@@ -43,6 +43,15 @@ bool SoAEntregaMudou(const DataSet &cliente)
            && std::ranges::all_of(partesDoEndereco, [&](auto parte) { return fica(daCobranca, parte) == era(parte); });
 }
 
+bool CobraTambemNaNova(bool podeAlterar)
+{
+    const QString eraOMesmo =
+        "O endereço de cobrança era o mesmo de transporte, e é o das duplicatas e dos boletos.\r\n";
+    if (podeAlterar) return Message::confirm(eraOMesmo + "Deseja alterá-lo também?");
+    Message::warning(eraOMesmo + "Ele continua como estava, e você não tem acesso a alterá-lo: avise o faturamento.");
+    return false;
+}
+
 // A changed address tells who did it, and when.
 void VerificaAlteracaoEndereco(DataSet &cliente, const QString &inicio, const QString &qual)
 {
@@ -268,9 +277,6 @@ void TfrmCadCliente::CompletaEnderecos(DataSet &cliente)
     CompletaEnderecoEntrega(cliente);
     if (cliente.isNull(daEntrega + "PAIS")) cliente.set(daEntrega + "PAIS", Brasil);
     if (cliente.state() == DataState::Insert) PegarEnderecoTransporte(cliente);
-    else if (pnlEnderecoCobranca.isEnabled() && SoAEntregaMudou(cliente)
-             && Message::confirm("O endereço de cobrança era o mesmo de transporte, e é o das duplicatas e dos "
-                                 "boletos.\r\nDeseja alterá-lo também?"))
-        CobraNaEntrega(cliente);
+    else if (SoAEntregaMudou(cliente) && CobraTambemNaNova(pnlEnderecoCobranca.isEnabled())) CobraNaEntrega(cliente);
     VerificaAlteracaoEndereco(cliente, daCobranca, "COBRANCA");
 }

@@ -195,8 +195,9 @@ TEST_F(Clientes, AddressesRememberWhoChangedThem)
 TEST_F(Clientes, AreBilledAtTheCorrectedAddressIfTheyHadOneForBoth)
 {
     cadastra();
-    const auto muda = [this](const char *rua) {
+    const auto muda = [this](const char *rua, bool podeNaCobranca = true) {
         TfrmCadCliente form;
+        form.pnlEnderecoCobranca.setEnabled(podeNaCobranca);
         form.BtEditar.click();
         form.btnEditar2.click();
         disse.clear();
@@ -205,6 +206,8 @@ TEST_F(Clientes, AreBilledAtTheCorrectedAddressIfTheyHadOneForBoth)
         return disse.texts().join("").contains("O endereço de cobrança era o mesmo");
     };
     EXPECT_TRUE(muda("RUA NOVA"));
+    EXPECT_EQ(guardado("ENDERECO_COBRANCA_LOGRADOURO"), "RUA NOVA");
+    EXPECT_TRUE(muda("RUA DE BAIXO", false)); // who may not change it is told that it stays
     EXPECT_EQ(guardado("ENDERECO_COBRANCA_LOGRADOURO"), "RUA NOVA");
     banco.execute("update CLIENTE set ENDERECO_COBRANCA_LOGRADOURO = 'ESCRITORIO'");
     EXPECT_FALSE(muda("RUA OUTRA"));
