@@ -136,7 +136,8 @@ bool TfrmAuditoria::montaCondicao()
             {{"das", edtHoraInicio.value()}, {"as", edtHoraFim.time().addSecs(59)}}); // the whole last minute
     }
     if (!edtUsuario.isEmpty())
-        add("USUARIO = :usuario", " Usuário: " + edtUsuario.text(), {{"usuario", edtUsuario.text()}});
+        add("(USUARIO = :usuario or COD_USUARIO = :codigo)", " Usuário: " + edtUsuario.text(), // his name may have changed
+            {{"usuario", edtUsuario.text()}, {"codigo", edtUsuario.value().toString()}});
     if (!edtAcao.isEmpty()) add("ACAO = :acao", " Acão: " + edtAcao.text(), {{"acao", edtAcao.text()}});
     if (!edtTabela.isEmpty()) add("TABELA = :tabela", " Tabela: " + edtTabela.text(), {{"tabela", edtTabela.text()}});
     if (!edtChave.isEmpty())

@@ -64,6 +64,13 @@ TEST_F(Trail, FindsWhatOneRemembers)
     for (const auto &[filters, found] : cases) EXPECT_EQ(acha(filters), found);
 }
 
+TEST_F(Trail, FollowsWhoWasRenamed)
+{
+    banco.execute("update USUARIO set NOME = 'MARIA DE SOUZA' where LOGIN = 'MARIA'");
+    form = dialogo("TfrmAuditoria");
+    EXPECT_EQ(acha({{"edtUsuario", 201}}).size(), 3);
+}
+
 TEST_F(Trail, ShowsWhatAnEntryChanged)
 {
     acha({{"edtTabela", "ROTA"}});
