@@ -2,6 +2,7 @@
 
 #include "app/inicio/Senha.h"
 #include "app/inicio/TrocaSenha.h"
+#include "app/principal/Menu.h"
 #include "app/usuarios/CadUsuario.h"
 #include "app/usuarios/Captcha.h"
 #include "app/usuarios/Direitos.h"
@@ -153,6 +154,16 @@ TEST_F(Usuarios, HaveTheirOwnRightsAndThoseOfTheirProfile)
     EXPECT_FALSE(form->BtInserir.isEnabled());
     form->BtInserir.click();
     EXPECT_FALSE(form->Editando());
+}
+
+TEST_F(Usuarios, DontGetThroughAnotherWindowToWhatTheirMenuLacks)
+{
+    controle.VerificaLogin("JOAO", "XYZ");
+    EXPECT_FALSE(PodeAbrir("TfrmCadContasPagar"));
+    EXPECT_EQ(disse.last(), "Você não tem acesso a \"Contas à Pagar\" no menu.");
+    controle.GravaDireitos(301, {{"Financeiro.ContasAPagar"}, {}});
+    controle.VerificaLogin("JOAO", "XYZ");
+    EXPECT_TRUE(PodeAbrir("TfrmCadContasPagar"));
 }
 
 TEST_F(Usuarios, TheEditorGrantsAndTakesAway)

@@ -1,4 +1,6 @@
+#include "app/DataModulo.h"
 #include "app/FormRegistry.h"
+#include "app/UserControl.h"
 #include "app/forms/Formulario.h"
 #include "app/principal/IntervaloData.h"
 #include "app/principal/Menu.h"
@@ -78,4 +80,17 @@ void AbreItem(const ItemMenu &item)
         if (!apply(*form, step, periods)) return;
     if (item.acao == ItemMenu::Executa) press(*form, QStringLiteral("BtGravar"));
     else form->exec();
+}
+
+bool PodeAbrir(const QString &tela)
+{
+    const TUserControl &users = *Dados->UserControl1;
+    const ItemMenu *closed = nullptr;
+    for (const ItemMenu &item : MenuPrincipal()) {
+        if (item.janela != tela) continue;
+        if (users.CurrentUser().UserID == 0 || users.PodeMenu(item.nome)) return true;
+        closed = &item;
+    }
+    if (closed) Message::warning("Você não tem acesso a \"" + QString(closed->titulo).remove(u'&') + "\" no menu.");
+    return !closed;
 }

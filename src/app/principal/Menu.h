@@ -27,3 +27,6 @@ std::vector<ItemMenu> LeMenu(const QString &texto);
 
 // Opens the window of an entry, prepared by its steps.
 void AbreItem(const ItemMenu &item);
+
+// Asked before another window opens all of one that the menu has. Says itself why not.
+bool PodeAbrir(const QString &tela);

@@ -5,6 +5,7 @@
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
 #include "app/forms/ConfirmarExcluir.h"
+#include "app/principal/Menu.h"
 #include "base/clock.h"
 #include "ctrc/bill/Calculo.h"
 #include "ctrc/bill/Pagador.h"
@@ -21,7 +22,8 @@ bool temParametro(const QString &coluna, const QString &oQue)
 {
     if (!Dados->tbParametro_CTRC.string(coluna).trimmed().isEmpty()) return true;
     if (!Message::confirm("É necessário Informar " + oQue
-                          + " \r\ndo CTRC nos parametros do sistema.\r\n\r\nDeseja informar agora?"))
+                          + " \r\ndo CTRC nos parametros do sistema.\r\n\r\nDeseja informar agora?")
+        || !PodeAbrir("TfrmConfiguracao"))
         return false;
     const auto configuracao = FormRegistry::create<Formulario>("TfrmConfiguracao");
     for (Control *campo : configuracao->controls())

@@ -1,6 +1,7 @@
 // The cheques that the carrier issues: for a transfer, or for a payable of the older table CONTAS_PAGAR.
 #include "app/FormRegistry.h"
 #include "app/forms/ModeloCadastro.h"
+#include "app/principal/Menu.h"
 #include "base/clock.h"
 #include "finance/Listas.h"
 #include "finance/payables/cheques/ChequeImpressao.h"
@@ -84,7 +85,9 @@ private:
         edtUsuario.lists(Listas::Usuarios(qrUsuarioCad), "NOME");
         connect(&edtBomPara, &QLineEdit::textChanged, &lblPrazo,
                 [this](const QString &data) { lblPrazo.setText(data.isEmpty() ? "À Vista" : "Pré-Datado"); });
-        edtDescricaoConta.onClick([] { FormRegistry::create("TfrmCadContasPagar")->exec(); });
+        edtDescricaoConta.onClick([] {
+            if (PodeAbrir("TfrmCadContasPagar")) FormRegistry::open("TfrmCadContasPagar");
+        });
         pnlContaPagar.of(qrContaPagar).title("Conta à Pagar")
             .row(edtDescricaoConta.bind("DESCRICAO"))
             .row(edtFornecedor.bind("RAZAO_SOCIAL").label("Fornecedor").readOnly(),
