@@ -131,7 +131,9 @@ bool PodeEditarCTRC(const DataSet &ctrc)
     if (!Transmitido(ctrc)) return true;
     const QVariant apto = Dados->IB_Frelvano.value("select 1 from CTRC_USUARIO_APTO_ALTERACAO where COD_USUARIO = :eu",
                                                    {{"eu", Dados->qrUsuario.value("COD_USUARIO")}});
-    if (apto.isNull()) return recusa("Você não tem permissão para aterar um CTRC já impresso");
+    if (apto.isNull())
+        return recusa("Você não tem permissão para aterar um CTRC já impresso.\r\n"
+                      "Quem tem está em Parâmetros, CTRC, Alterações");
     Message::warning("Informe ao setor de faturamento na Matriz as alterações neste CTRC");
     return true;
 }
