@@ -1,6 +1,7 @@
 #include "app/BancosDasFiliais.h"
 
 #include "app/DataModulo.h"
+#include "base/clock.h"
 #include "base/message.h"
 
 #include <QSet>
@@ -21,6 +22,21 @@ bool TemBancoProprio(qint64 filial)
                           "where EXPORTAR_PARA_TODAS_FILIAIS = 'T'))",
                           {{"filial", filial}})
                    .isNull();
+}
+
+QString PorSincronizar(qint64 filial, QDate ate)
+{
+    if (!TemBancoProprio(filial)) return {};
+    const bool naMatriz = Dados->tbConfig.integer("COD_FILIAL") == Matriz(); // the others get all from there
+    const DataRow ela = Dados->IB_Frelvano.row(
+        "select F.APELIDO, S.MOMENTO from FILIAL F join INTEGRACAO_SITUACAO S on S.COD_FILIAL = :remetente "
+        "where F.COD_FILIAL = :filial and F.STATUS = 'T' and S.MOMENTO > 0",
+        {{"filial", filial}, {"remetente", naMatriz ? filial : Matriz()}});
+    const QDateTime ultima = QDateTime::fromMSecsSinceEpoch(ela["MOMENTO"].toLongLong());
+    if (ela.isEmpty() || ultima.date() > std::min(ate, Clock::today().addDays(-1))) return {};
+    return QStringLiteral("A filial %1 tem um banco de dados próprio, e o último arquivo recebido é de %2. O que ela "
+                          "fez depois falta aqui: sincronize lá e aqui.")
+        .arg(ela["APELIDO"].toString(), ultima.toString(u"dd/MM/yyyy HH:mm"));
 }
 
 bool ContaAqui(const QString &eles)

@@ -1,11 +1,14 @@
 // Which branch works on which database. Those with one of their own exchange with the others (admin/sync/README.md).
 #pragma once
 
+#include <QDate>
 #include <QString>
 
 qint64 Matriz(); // the branch with the lowest code
 bool TrocaDados(); // with other branches, which have databases of their own
 bool TemBancoProprio(qint64 filial); // it works on another database than this one, and exchanges with it
+// Says so when this database may lack what that branch did until that day. Empty: it has all.
+QString PorSincronizar(qint64 filial, QDate ate);
 // Each database has one counter of bills and one of collections. False: the branch at work has its own elsewhere, and
 // the user is told so, or has said it. `eles`: "os seus CTRC".
 bool ContaAqui(const QString &eles);

@@ -3,6 +3,7 @@
 
 #include "admin/Configuracao.h"
 #include "admin/sync/Pendencias.h"
+#include "app/BancosDasFiliais.h"
 #include "app/Registros.h"
 #include "app/forms/TelaComum.h"
 #include "app/relatorios/Modelos.h"
@@ -222,6 +223,9 @@ TEST_F(Regra, WhoWroteSomethingDownAndWhenIsNothingToSettle)
            "values ('1144477700016101', '11444777000161', 'SILVA', :filial, :dia)");
     emDuas("update CLIENTE set ULTIMA_VERIFICACAO_CADASTRO = :dia, SUFRAMA = :filial "
            "where COD_CLIENTE = '1144477700016101'");
+    emDuas("insert into PRODUTO_FORNECEDOR (CODIGO, FORNECEDOR, VALOR) values ('DIESEL', '1', :filial)");
+    emDuas("update PRODUTO_FORNECEDOR set VALOR = 5 + :filial where CODIGO = 'DIESEL' and FORNECEDOR = '1'");
+    EXPECT_EQ(emTodas("select VALOR from PRODUTO_FORNECEDOR"), QStringList(3, "6"));
     EXPECT_EQ(emTodas("select COD_FILIAL || ' ' || ULTIMA_VERIFICACAO_CADASTRO from CLIENTE"),
               QStringList(3, "1 2026-12-01"));
     EXPECT_THAT(pendencias(1), ElementsAre(Contem("SET SUFRAMA = 2 WHERE")));
@@ -1454,6 +1458,23 @@ TEST_F(Regra, ACustomersLastMovementIsTheLatestOfAllBranches)
     EXPECT_EQ(emTodas("select ULTIMA_MOVIMENTACAO from CLIENTE"),
               QStringList(3, hoje.addDays(3).toString(Qt::ISODate)));
     EXPECT_THAT(pendencias(1) + pendencias(2) + pendencias(3), IsEmpty());
+}
+
+// Its books and tax files are often made at the head office.
+TEST_F(Regra, TheHeadOfficeKnowsWhatABranchHasNotSentYet)
+{
+    const QDate fim(2027, 1, 31);
+    Clock::Fixed relogio(fim);
+    todasSincronizam();
+    em(1);
+    EXPECT_EQ(PorSincronizar(2, fim), "") << "the month isn't over";
+    relogio.moveTo(QDateTime(fim.addDays(1), QTime(8, 0)));
+    EXPECT_EQ(PorSincronizar(1, fim), "");
+    EXPECT_TRUE(PorSincronizar(2, fim).startsWith("A filial FILIAL 2 tem um banco de dados próprio"));
+    EXPECT_EQ(PorSincronizar(2, fim.addDays(-1)), "");
+    todasSincronizam();
+    em(1);
+    EXPECT_EQ(PorSincronizar(2, fim), "");
 }
 
 TEST_F(Regra, ARestoredBranchNumbersItsNextBillAfterThoseThatCameBack)

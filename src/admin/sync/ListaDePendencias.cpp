@@ -151,6 +151,7 @@ void ListaDePendencias::TiraAnotacoes(SqlChange &change)
     static const QRegularExpression notes(QStringLiteral(
         "\\.(DATA|HORA|DATA_HORA|COD_USUARIO)_(CAD|CADASTRO|VERIF_CAD|IMPRESSAO|(ULTIMA_)?ALTERACAO)$|\\.DATACADASTRO$|"
         "^CLIENTE\\.(COD_FILIAL|ULTIMA_.*|(USUARIO_ALTE|ALTERACAO)_END_.*)$|"
+        "^PRODUTO_FORNECEDOR\\.(UNIDADE|VALOR|ALIQUOTA_ICMS|CST|COD_CFOP)$|" // as it was bought last
         "^(?!VENDEDOR).*\\.COD_USUARIO$")); // a salesman's is his own login
     std::erase_if(change.values,
                   [&](const auto &value) { return notes.match(change.table + u'.' + value.first).hasMatch(); });

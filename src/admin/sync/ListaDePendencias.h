@@ -25,7 +25,7 @@ public:
     std::vector<Mudanca> solta(const Linha &linha, qint64 antesDe, const Diario &diario);
 
     // ---- What somebody settles ----
-    // Takes out who wrote something down, printed or checked it, and when: each branch has its own.
+    // Takes out who wrote something down, printed, checked or bought it, and when: each branch has its own.
     static void TiraAnotacoes(SqlChange &change);
     // Who has typed once more no longer waits for what he had typed before, unless a customer still pays for it.
     // `origem` 0: whoever made it, and it is settled.

@@ -74,7 +74,7 @@ void EscritorSped::gera(const QString &arquivo, const Apuracao &apuracao)
     entradas();
     if (conhecimentos() != apuracao.TotalImposto_CTRC)
         throw std::runtime_error("O ICMS dos conhecimentos mudou durante a geração. Gere o arquivo de novo.");
-    m_geracao.confereProtocolos(m_periodo);
+    m_geracao.confere(m_periodo);
     if (!m_diferencas.isEmpty())
         pendencia("O estado de destino também cobra ICMS quando quem paga é de lá e não é contribuinte. Informe essa "
                   "diferença no validador (registros D101 e E300). CTRC: " + m_diferencas.join(", "));

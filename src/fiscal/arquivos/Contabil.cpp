@@ -94,8 +94,9 @@ const QString anulados = R"(
 // The layout has no place for what became of a bill. Each branch apart, for two may use the same numbers.
 void avisaDosConhecimentos(Periodo periodo, Geracao &geracao)
 {
-    const QString filiais = "select F.COD_FILIAL, F.APELIDO from FILIAL F where exists (select * from CTRC C "
-                            "where C.COD_FILIAL = F.COD_FILIAL and" + conhecimentosEmitidos + ") order by 1";
+    const QString filiais = "select F.COD_FILIAL, F.APELIDO from FILIAL F where F.STATUS = 'T' or exists "
+                            "(select * from CTRC C where C.COD_FILIAL = F.COD_FILIAL and" + conhecimentosEmitidos
+                            + ") order by 1";
     for (Linhas filial(filiais, periodo.parametros()); filial.proxima();) {
         periodo.filial = filial["COD_FILIAL"].toLongLong();
         Geracao daFilial;
@@ -106,7 +107,7 @@ void avisaDosConhecimentos(Periodo periodo, Geracao &geracao)
         };
         avisa("CTRC cancelado, que o arquivo não distingue dos outros; peça ao contador que o exclua: ", cancelados);
         avisa("CTRC anulado ou substituído, que o arquivo não distingue dos outros; avise o contador: ", anulados);
-        daFilial.confereProtocolos(periodo);
+        daFilial.confere(periodo);
         for (const QString &pendencia : daFilial.pendencias)
             geracao.pendencias << filial.texto("APELIDO") + ": " + pendencia;
     }

@@ -1,5 +1,6 @@
 #include "fiscal/arquivos/Geracao.h"
 
+#include "app/BancosDasFiliais.h"
 #include "app/ColunasDeclaradas.h"
 #include "app/DataModulo.h"
 #include "fiscal/DocumentoRecebido.h"
@@ -62,6 +63,12 @@ Money ComoValor(const QVariant &numero)
 int Geracao::Quantas(const QString &de, const Periodo &periodo)
 {
     return Dados->IB_Frelvano.value("select count(*) from " + de, periodo.parametros()).toInt();
+}
+
+void Geracao::confere(const Periodo &periodo)
+{
+    if (const QString aviso = PorSincronizar(periodo.filial, periodo.fim); !aviso.isEmpty()) pendencias << aviso;
+    confereProtocolos(periodo);
 }
 
 // A CT-e has its key from the first attempt to send it, also when that was rejected.

@@ -45,6 +45,7 @@ struct Geracao
 
     static int Quantas(const QString &de, const Periodo &periodo); // "select count(*) from" that
     void conta(const QString &titulo, const QString &de, const Periodo &dias) { etapa(titulo, Quantas(de, dias)); }
+    void confere(const Periodo &periodo);           // whether the branch's bills are here, and the authority has them
     void confereProtocolos(const Periodo &periodo); // names the CT-es that the authority has otherwise
 };
 

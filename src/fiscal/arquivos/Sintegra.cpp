@@ -132,7 +132,7 @@ public:
         codigos();
         m_geracao.etapa("REGISTRO 90 - Totalização do arquivo", 1);
         if (m_contagem.isEmpty()) m_geracao.pendencias << "Não há conhecimentos nem notas de entrada neste mês.";
-        m_geracao.confereProtocolos(m_periodo);
+        m_geracao.confere(m_periodo);
         totais(filial);
         m_arquivo.conclui();
     }

@@ -1,5 +1,6 @@
 #include "fiscal/livros/Livro.h"
 
+#include "app/BancosDasFiliais.h"
 #include "app/Filial.h"
 #include "app/RotinasSistema.h"
 #include "app/forms/Filtros.h"
@@ -29,8 +30,11 @@ void TfrmLivro::BtGravarClick()
 {
     if (!Conteudo.accepts() || !DatasEmOrdem(edtDataInicio, edtDataFim)) return;
     const Periodo periodo = Periodo::De(edtDataInicio.date(), edtDataFim.date());
-    if (periodo.mesCompleto()
-        || Message::confirm("O período informado não corresponde\r\na um mês completo.\r\n\r\nDeseja continuar?"))
+    if (!periodo.mesCompleto()
+        && !Message::confirm("O período informado não corresponde\r\na um mês completo.\r\n\r\nDeseja continuar?"))
+        return;
+    const QString aviso = PorSincronizar(periodo.filial, periodo.fim);
+    if (aviso.isEmpty() || Message::confirm(aviso + "\r\n\r\nDeseja continuar assim mesmo?", Message::Answer::No))
         Imprime(periodo);
 }
 

@@ -1,4 +1,5 @@
 // Hands the bills of a period to the cargo insurer, in the form that the settings name.
+#include "app/BancosDasFiliais.h"
 #include "app/FormRegistry.h"
 #include "app/RotinasSistema.h"
 #include "app/forms/Filtros.h"
@@ -79,6 +80,7 @@ public:
 private:
     QVariantMap Periodo(const QVariant &filial = Dados->qrFilial.value("COD_FILIAL")) const;
     QStringList NumerosQueFaltam();
+    bool ConfirmaSincronizacao(bool todasAsFiliais);
     bool ConfirmaSeguradoras(bool todasAsFiliais);
     QList<CtrcAverbado> Conhecimentos(const Query &filial = Dados->qrFilial); // the insured ones first
     // Each is true when all has gone out.
@@ -138,6 +140,20 @@ QStringList TfrmExportaParaSeguradora::NumerosQueFaltam()
     return numbers;
 }
 
+// Bills that come after their day has been exported would never reach the insurer.
+bool TfrmExportaParaSeguradora::ConfirmaSincronizacao(bool todasAsFiliais)
+{
+    QStringList late;
+    qrFiliais.reopen();
+    for (bool more = qrFiliais.first(); more; more = qrFiliais.next())
+        if (const qint64 branch = qrFiliais.integer("COD_FILIAL");
+            todasAsFiliais || branch == Dados->qrFilial.integer("COD_FILIAL"))
+            late << PorSincronizar(branch, edtDataFim.date());
+    late.removeAll(QString());
+    return late.isEmpty()
+           || Message::confirm(late.join("\r\n") + "\r\n\r\nExportar assim mesmo?", Message::Answer::No);
+}
+
 // Nobody tells an insurer of goods that travelled with another.
 bool TfrmExportaParaSeguradora::ConfirmaSeguradoras(bool todasAsFiliais)
 {
@@ -187,7 +203,7 @@ void TfrmExportaParaSeguradora::BtGravarClick()
                                 "Isso é muito importante\r\nNão deixe de verificar este problema\r\n\r\n"
                                 "Faltam: " + gaps.join(", ")
                                 + "\r\nUm número que não foi usado precisa ser inutilizado.");
-    if (!ConfirmaSeguradoras(sheet)) return;
+    if (!ConfirmaSincronizacao(sheet) || !ConfirmaSeguradoras(sheet)) return;
 
     const bool whole = text    ? Exporta_Tokio_Marine_Seguradora_LAYOUT_CITNET_TXT()
                        : sheet ? ExportaParaExcel()
