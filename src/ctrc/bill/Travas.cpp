@@ -146,8 +146,10 @@ bool PodeExcluirCTRC(const DataSet &ctrc)
                       "Ele não pode ser excluído: o livro de saídas o mostra como denegado");
     // An authorised one counts as printed: the authority has it, whatever became of its paper.
     if (!ctrc.isNull("DATA_IMPRESSAO") || Transmitido(ctrc))
-        return recusa("Não é possível excluir um CTRC já impresso\r\nSe necessário corrigir alguma informação \r\n"
-                      "utilize a carta de correção");
+        return recusa(QStringLiteral("Não é possível excluir um CTRC já impresso\r\n")
+                      + (EhCTe(ctrc) && !Transmitido(ctrc) // in contingency
+                             ? "Transmita-o, e depois cancele-o"
+                             : "Se necessário corrigir alguma informação \r\nutilize a carta de correção"));
     if (!ctrc.isNull("COD_DUPLICATA")) return recusa("Este Ctrc já está Faturado.\r\nNão é possível excluir");
     if (const QString mdfe = MDFeQueDeclara(ctrc); !mdfe.isEmpty())
         return recusa("O MDF-e " + mdfe + " já declara este CTRC, e a mercadoria viaja com ele.\r\n"

@@ -136,7 +136,8 @@ bool TfrmInutilizarNumeracao::SemCtrcs()
 // Today's series is proposed, but the numbers may have been left out before it began.
 bool TfrmInutilizarNumeracao::DaSerie()
 {
-    const QString vizinho = "(select first 1 SERIE_CTRC from CTRC where COD_FILIAL = :filial and MODELO = 57 and CODIGO ";
+    const QString vizinho = "(select first 1 SERIE_CTRC from CTRC "
+                            "where COD_FILIAL = :filial and MODELO = 57 and CODIGO ";
     const Linha vizinhos = LeLinha("select " + vizinho + "< :de order by CODIGO desc) as ANTES, "
                                        + vizinho + "> :ate order by CODIGO) as DEPOIS from RDB$DATABASE",
                                    {{"filial", TbPrincipal.value("COD_FILIAL_CTRC")},
