@@ -98,10 +98,9 @@ QString NFe(const QString &chave)
 {
     const QString arquivada = arquivo(PastaNFe(), chave, "-nfe.xml");
     if (arquivada.isEmpty() || QFile::exists(arquivada)) return arquivada;
-    for (const char *nome : {"%1-procNFe.xml", "NFe%1.xml", "%1.xml"})
-        if (const QString doRemetente = PastaNFe() + QString(nome).arg(chave); QFile::exists(doRemetente))
-            return doRemetente;
-    return arquivada;
+    const QStringList nomes{chave + "-procNFe.xml", "NFe" + chave + ".xml", chave + ".xml"}; // in any letter case
+    const QStringList doRemetente = QDir(PastaNFe()).entryList(nomes, QDir::Files);
+    return doRemetente.isEmpty() ? arquivada : PastaNFe() + doRemetente.first();
 }
 
 qint64 UltimoCTe(const QString &conhecido, const QString &compartilhada, const QString &ambiente)

@@ -644,7 +644,7 @@ TEST_F(CTeDoCTRC, AnNFeBringsItsPartiesItsFiguresAndItsPayerOnce)
     nota.modFrete = 1;
     nota.pesoB = 0;
     const QString arquivo = nota.gravar("NFe\\IMPORTADAS\\");
-    ASSERT_TRUE(QFile::rename(arquivo, QString(arquivo).replace("-nfe.xml", "-procNFe.xml"))); // as he has mailed it
+    ASSERT_TRUE(QFile::rename(arquivo, QString(arquivo).replace("-nfe.xml", "-procNfe.XML"))); // as he has mailed it
     tela().BtInserir.click();
     disse.clear();
     {
