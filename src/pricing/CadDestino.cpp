@@ -3,6 +3,7 @@
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/forms/ModeloCadastro.h"
+#include "pricing/CidadeNosCtrcs.h"
 
 class TfrmCadDestino : public TFrModeloCadastro
 {
@@ -20,6 +21,16 @@ public:
         DescricaoUnica("APELIDO");
         Maiusculas();
         Sentenca("O DESTINO", {"COD_DESTINO", "APELIDO", "da cidade de", "CIDADE"});
+        AoGravar([this](DataSet &destino) {
+            m_ctrcs = {};
+            if (destino.state() != DataState::Edit) return;
+            QVariantMap cidade = destino.values();
+            cidade["UF"] = edtUF.text(); // the row has that of before
+            for (const auto &[coluna, local] : {std::pair{"COD_ORIGEM", "COLETA"}, {"COD_DESTINO", "ENTREGA"}})
+                m_ctrcs.Muda(local, coluna, destino.value("COD_DESTINO"), destino.oldValue("COD_IBGE_CIDADE"), cidade);
+            m_ctrcs.Pergunta();
+        });
+        GravaJunto([this] { m_ctrcs.Corrige(); });
         Manutencao
             .row(edtCodigo.bind("COD_DESTINO").readOnly(), edtApelido.bind("APELIDO").required("Informe o apelido"))
             .row(together(edtCidade.bind("CIDADE").required("Informe a cidade").onChange([this] {
@@ -48,6 +59,7 @@ public:
     CONTROLS(Button, btnCidade)
 
 private:
+    CidadeNosCtrcs m_ctrcs;
     QString m_cidade; // the place is called as its town, unless somebody names it
 };
 REGISTER_FORM(TfrmCadDestino);

@@ -3,6 +3,7 @@
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/forms/ModeloCadastro.h"
+#include "pricing/CidadeNosCtrcs.h"
 
 class TfrmCadRota : public TFrModeloCadastro
 {
@@ -22,6 +23,8 @@ public:
         Maiusculas();
         Sentenca("A ROTA", {"COD_ROTA", "DESCRICAO"});
         AoGravar(FilialDeTrabalho);
+        AoGravar([this](DataSet &rota) { ProcuraCtrcs(rota); });
+        GravaJunto([this] { m_ctrcs.Corrige(); });
         const auto aviso = Message::Kind::Information;
         edtOrigem.lists(Listas::Destinos(qrOrigem), "APELIDO", {"CIDADE", "UF"}).search("Pesquisa Origens");
         edtDestino.lists(Listas::Destinos(qrDestino), "APELIDO", {"CIDADE", "UF"}).search("Pesquisa Destinos");
@@ -60,6 +63,23 @@ private:
         return proposto || !Repetido("COD_ROTA") || edtCodigo.refuse("Código já cadastrado");
     }
 
+    void ProcuraCtrcs(const DataSet &rota)
+    {
+        m_ctrcs = {};
+        if (rota.state() != DataState::Edit) return;
+        const auto lugar = [](const QVariant &codigo) {
+            return Dados->IB_Frelvano.row("select D.COD_IBGE_CIDADE, D.CIDADE, U.DESCRICAO as UF from DESTINO D "
+                                          "left join UF U on U.COD_UF = D.COD_UF where D.COD_DESTINO = :codigo",
+                                          {{"codigo", codigo}});
+        };
+        for (const auto &[coluna, local] : {std::pair{"COD_ORIGEM", "COLETA"}, {"COD_DESTINO", "ENTREGA"}})
+            if (rota.isModified(coluna))
+                m_ctrcs.Muda(local, "COD_ROTA", rota.oldValue("COD_ROTA"),
+                             lugar(rota.oldValue(coluna))["COD_IBGE_CIDADE"], lugar(rota.value(coluna)));
+        m_ctrcs.Pergunta();
+    }
+
+    CidadeNosCtrcs m_ctrcs;
     QVariant m_proposto;
 };
 REGISTER_FORM(TfrmCadRota);

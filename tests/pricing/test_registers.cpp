@@ -119,6 +119,45 @@ TEST_F(Registers, ACityFillsInThePlace)
     EXPECT_THAT(auditoria(), ElementsAre("UPDATE DESTINO 1 ALTEROU O DESTINO 1 LDB DA CIDADE DE CAMPINAS"));
 }
 
+TEST_F(Registers, BillsThatHaveNotGoneOutFollowATownThatWasWrong)
+{
+    local(1, "CPQ");
+    local(2, "LDB");
+    local(3, "CWB");
+    banco.execute("update DESTINO set COD_IBGE_CIDADE = COD_DESTINO");
+    banco.execute("insert into ROTA (COD_ROTA, DESCRICAO, COD_ORIGEM, COD_DESTINO, COD_FILIAL_ORIGEM, "
+                  "COD_FILIAL_DESTINO) values (1, 'IDA', 1, 2, 1, 1)");
+    insere("CLIENTE",
+           {{"COD_CLIENTE", "7"}, {"CNPJ", "7"}, {"RAZAOSOCIAL", "DALI"}, {"ENDERECO_ENTREGA_CIDADE_IBGE", "2"}});
+    const QVariantMap ctrc{{"COD_FILIAL", 1}, {"COD_ROTA", 1}, {"COD_IBGE_CIDADE_ENTREGA", "2"}};
+    insere("CTRC", ctrc, {{"CODIGO", 1}});
+    insere("CTRC", ctrc, {{"CODIGO", 2}, {"CHAVE_ACESSO", "35"}});
+    insere("CTRC", ctrc, {{"CODIGO", 3}, {"COD_CLIENTE_DESTINO", "7"}}); // he is in that town
+    const auto cidades = [&] {
+        return linhas("select coalesce(CIDADE_ENTREGA || '/' || UF_ENTREGA, '-') from CTRC order by CODIGO").join(' ');
+    };
+
+    ModalScript user;
+    user.then<TfrmModeloPesquisa>([](auto &dialog) {
+        dialog.edPesquisa.setText("LONDRINA");
+        dialog.BtGravar.click();
+    });
+    const auto lugar = abre("TfrmCadDestino");
+    lugar->Localiza("COD_DESTINO", 2);
+    lugar->BtEditar.click();
+    lugar->btnEditar2.click();
+    botao(*lugar, "btnCidade").click();
+    EXPECT_TRUE(salva(*lugar).startsWith("Há 1 CTRC por transmitir"));
+    EXPECT_EQ(cidades(), "LONDRINA/PR - -");
+
+    const auto rota = abre("TfrmCadRota");
+    rota->BtEditar.click();
+    rota->btnEditar2.click();
+    digita(*rota, {{"COD_DESTINO", 3}});
+    EXPECT_TRUE(salva(*rota).startsWith("Há 1 CTRC por transmitir"));
+    EXPECT_EQ(cidades(), "CWB/SP - -");
+}
+
 TEST_F(Registers, ARouteLeadsFromOnePlaceToAnother)
 {
     local(1, "CPQ");
