@@ -85,7 +85,12 @@ public:
         if (TbPrincipal.state() == DataState::Edit)
             descricao_auditoria = "Alterou a regra padrão " + TbPrincipal.string("COD_TABELA_REGRA_PADRAO") + " "
                                   + TbPrincipal.string("DESCRICAO");
-        return TFrModeloCadastro::BtGravarClick();
+        const bool fica = FicaNasTabelas();
+        if (!TFrModeloCadastro::BtGravarClick()) return false;
+        if (fica)
+            Message::information("As tabelas que já têm esta regra continuam a calcular como antes.\r\n"
+                                 "Para que sigam a correção, retire-a delas e inclua-a de novo.");
+        return true;
     }
 
     void AtualizaTela() override { MostraCampos(); }
@@ -108,6 +113,20 @@ private:
 
     // The mark stays while no relation is chosen: with the right one the rule is what it was.
     bool Variavel() const { return TemRelacao() && TbPrincipal.flag("VARIAVEL"); }
+
+    // A table keeps its own copy of the rule.
+    bool FicaNasTabelas() const
+    {
+        const auto mudou = [this](const char *coluna) { return TbPrincipal.isModified(coluna); };
+        return TbPrincipal.state() == DataState::Edit
+               && std::ranges::any_of(std::array{"COD_ITEM_CTRC", "TIPO_MERCADORIA", "COD_TIPO_MERCADORIA", "RELACAO",
+                                                 "VARIAVEL", "DIVISOR", "FLAG", "CALCULA_NO_FINAL", "COBRAR_SEMPRE",
+                                                 "COBRAR_POR_VOLUME", "FRETE_FINAL"}, mudou)
+               && !Dados->IB_Frelvano
+                       .value("select first 1 1 from TABELA_COMPOSICAO where DESCRICAO = :descricao",
+                              {{"descricao", TbPrincipal.oldValue("DESCRICAO")}})
+                       .isNull();
+    }
 
     // What does not apply to the rule as it is chosen is not shown.
     void MostraCampos()

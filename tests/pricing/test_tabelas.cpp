@@ -525,7 +525,8 @@ TEST_F(Tables, ADefaultRuleHasToMakeSense)
     form->btnEditar2.click();
     EXPECT_EQ(save({{"RELACAO", "-"}, {"FRETE_FINAL", "F"}, {"MOSTRA_INTERVALO", "T"}}),
               "Para cadastrar regras com possibilidade de informar intervalos");
-    EXPECT_EQ(save({{"MOSTRA_INTERVALO", "F"}}), "");
+    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, DESCRICAO) values (1, 'SEGURO')");
+    EXPECT_EQ(save({{"MOSTRA_INTERVALO", "F"}}), "As tabelas que já têm esta regra continuam a calcular como antes.");
     EXPECT_EQ(banco.value("select PESO || VARIAVEL || coalesce(DIVISOR, '-') "
                           "from TABELA_REGRA_PADRAO where DESCRICAO = 'SEGURO'"),
               "FF-");
