@@ -135,8 +135,8 @@ bool TfrmAuditoria::montaCondicao()
         add("HORA between :das and :as", " Hora entre " + edtHoraInicio.text() + " e " + edtHoraFim.text(),
             {{"das", edtHoraInicio.value()}, {"as", edtHoraFim.time().addSecs(59)}}); // the whole last minute
     }
-    if (!edtUsuario.isEmpty())
-        add("(USUARIO = :usuario or COD_USUARIO = :codigo)", " Usuário: " + edtUsuario.text(), // his name may have changed
+    if (!edtUsuario.isEmpty()) // his name may have changed
+        add("(USUARIO = :usuario or COD_USUARIO = :codigo)", " Usuário: " + edtUsuario.text(),
             {{"usuario", edtUsuario.text()}, {"codigo", edtUsuario.value().toString()}});
     if (!edtAcao.isEmpty()) add("ACAO = :acao", " Acão: " + edtAcao.text(), {{"acao", edtAcao.text()}});
     if (!edtTabela.isEmpty()) add("TABELA = :tabela", " Tabela: " + edtTabela.text(), {{"tabela", edtTabela.text()}});

@@ -1,6 +1,7 @@
 // The rights of every window that is built, against a user who has none. A right without its control stops the window.
 #include "../app/programa.h"
 
+#include "app/principal/Menu.h"
 #include "app/usuarios/DireitosExtras.h"
 
 namespace {
@@ -21,6 +22,16 @@ TEST_F(Programa, EveryRightGreysOutItsControl)
             }
         }
     }
+}
+
+TEST_F(Programa, AnEntryThatBeginsARecordTellsWhoMayNot)
+{
+    const ModalScript modal;
+    ASSERT_EQ(dados.UserControl1->VerificaLogin("MARIA", "ABC"), TUserControl::Ok);
+    const auto &menu = MenuPrincipal();
+    AbreItem(*std::ranges::find(menu, "Transporte.Coletas.Cadastrar", &ItemMenu::nome));
+    EXPECT_EQ(disse.last(), "Você não tem acesso a \"Novo\" nesta janela.");
+    EXPECT_EQ(modal.opened(), QStringList());
 }
 
 } // namespace

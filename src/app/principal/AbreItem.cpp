@@ -24,7 +24,17 @@ Control &control(QDialog &form, const QString &name)
     return require(dynamic_cast<Control *>(form.findChild<QWidget *>(name)), name);
 }
 
-void press(QDialog &form, const QString &name) { require(form.findChild<QAbstractButton *>(name), name).click(); }
+// False: the user has no right to it.
+bool press(QDialog &form, const QString &name)
+{
+    QAbstractButton &button = require(form.findChild<QAbstractButton *>(name), name);
+    if (!button.isEnabled()) {
+        Message::warning("Você não tem acesso a \"" + button.text() + "\" nesta janela.");
+        return false;
+    }
+    button.click();
+    return true;
+}
 
 void choose(QDialog &form, const QString &name, int index)
 {
@@ -48,7 +58,7 @@ bool apply(QDialog &form, const QString &step, const QHash<QString, Dias> &perio
     const QRegularExpressionMatch match = pattern.match(step);
     const QString name = match.captured(1), last = match.captured(2);
     const QString sign = match.captured(3), value = match.captured(4);
-    if (sign == u"!") press(form, name);
+    if (sign == u"!") return press(form, name);
     else if (sign == u"?") return !control(form, name).isEmpty();
     else if (sign == u"-") control(form, name).widget()->setEnabled(false);
     else if (sign == u"=#") choose(form, name, value.toInt());
