@@ -115,7 +115,11 @@ private:
             qrResultado.select(sql).open();
             grdResultado.shows(qrResultado);
         } else {
-            lblResultado.setText(QStringLiteral("%1 registro(s) alterado(s).").arg(m_conexao.executeCounting(sql)));
+            const qint64 alterados = m_conexao.executeCounting(sql);
+            const bool conta = QStringList{"INSERT", "UPDATE", "DELETE"}.contains(verbo)
+                               && !Palavras(sql).contains(u"RETURNING"); // of a block, nobody knows
+            lblResultado.setText(conta ? QStringLiteral("%1 registro(s) alterado(s).").arg(alterados)
+                                       : QStringLiteral("Comando executado."));
             MostraPendente(true);
         }
     }

@@ -1645,7 +1645,8 @@ TEST_F(Programa, TheConsoleKeepsOnlyWhatIsConfirmedAndAuditsAll)
     EXPECT_THAT(run("commit; delete from SETOR where COD_SETOR = 91; delete from NENHUMA; commit"),
                 HasSubstr("parou em: delete from NENHUMA"));
     EXPECT_EQ(banco.value(stored), "91");
-    run("execute block as begin insert into SETOR (COD_SETOR, DESCRICAO) values (92, 'C;'); end;");
+    EXPECT_EQ(run("execute block as begin insert into SETOR (COD_SETOR, DESCRICAO) values (92, 'C;'); end;"),
+              "Comando executado.");
     run("commit");
     EXPECT_EQ(banco.value(stored), "92");
 
