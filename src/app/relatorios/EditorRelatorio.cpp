@@ -238,7 +238,8 @@ void TfrmEditorRelatorio::mudou()
         Document pages;
         QString hint;
         const TemplateElement *data = text->root().child(u"data");
-        if (data && data->text().trimmed().isEmpty()) {
+        const TemplateElement *list = data ? Colunas::tabela(*text, data->get(u"name")) : nullptr;
+        if (data && (data->text().trimmed().isEmpty() || (list && list->children().empty()))) {
             hint = QStringLiteral("Escolha ao lado a tabela e marque os campos que o relatório mostra.");
         } else {
             pages = m_amostra.prepara(Relatorio.texto());

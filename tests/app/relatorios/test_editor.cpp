@@ -80,6 +80,9 @@ TEST_F(Editor, GroupsHaveTheirOwnTotals)
     EXPECT_LT(text.indexOf("Linhas"), text.indexOf("LINS"));
     EXPECT_LT(text.indexOf("LINS"), text.indexOf("Serra"));
     EXPECT_TRUE(text.contains("Quantidade 3"));
+    editor.Campos.marca("RAZAOSOCIAL", false); // to tick another one
+    EXPECT_EQ(editor.lblErro.text(), "");
+    editor.btnDesfazer.click();
     editor.Campos.agrupa(false);
     editor.btnDesfazer.click();
     editor.btnDesfazer.click();
