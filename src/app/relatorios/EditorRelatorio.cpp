@@ -422,7 +422,7 @@ void TfrmEditorRelatorio::Insere(const QString &elemento, const QString &x)
 // ---- Using it -------------------------------------------------------------------------------------------------------
 
 // What was typed last becomes part of the report after a pause; whoever uses it now doesn't wait for that.
-void TfrmEditorRelatorio::TerminaDeDigitar()
+void TfrmEditorRelatorio::terminaDeDigitar()
 {
     QCoreApplication::sendPostedEvents(&m_propriedades, QEvent::MetaCall);
     Campos.termina();
@@ -431,7 +431,7 @@ void TfrmEditorRelatorio::TerminaDeDigitar()
 
 void TfrmEditorRelatorio::Visualiza()
 {
-    TerminaDeDigitar();
+    terminaDeDigitar();
     if (m_erro) return Message::warning(m_erro->message());
     if (Relatorio.texto().contains(Modelos::clienteEscolhido)) {
         Query customers(Dados->IB_Frelvano);
@@ -455,7 +455,7 @@ bool TfrmEditorRelatorio::MudouNoBanco() const
 
 bool TfrmEditorRelatorio::Grava(bool comOutroNome)
 {
-    TerminaDeDigitar();
+    terminaDeDigitar();
     if (m_erro && !Message::confirm("O relatório tem um erro e não pode ser impresso assim:\r\n" + m_erro->message()
                                         + "\r\n\r\nDeseja salvá-lo mesmo assim?", Message::Answer::No))
         return false;
@@ -491,7 +491,7 @@ void TfrmEditorRelatorio::ColocaNoMenu()
 
 bool TfrmEditorRelatorio::FormCloseQuery()
 {
-    TerminaDeDigitar();
+    terminaDeDigitar();
     if (Relatorio.gravado()) return true;
     using Message::Answer;
     const Answer answer = Message::show({Message::Kind::Confirmation, "Deseja salvar as alterações do relatório?",
