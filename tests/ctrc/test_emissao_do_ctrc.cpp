@@ -363,6 +363,8 @@ TEST_F(CTeDoCTRC, EachSaveThatChangesSomethingWritesALetter)
     autoriza();
     banco.execute("update CTRC set DATA_IMPRESSAO = null"); // as when its protocol was fetched later
     banco.execute("update CLIENTE set ENDERECO_ENTREGA_LOGRADOURO = 'RUA NOVA'");
+    banco.execute("update FILIAL set COD_UF = 41 where COD_FILIAL = 1"); // it has moved to another state
+    RelerTabela(dados.qrFilial, "COD_FILIAL");
     ModalScript semJanelas;
     tela().btnEditar2.click();
     EXPECT_FALSE(tela().btnCalcularClick());

@@ -8,6 +8,8 @@
 #include "ctrc/bill/Anulacao.h"
 #include "ctrc/bill/Calculo.h"
 #include "ctrc/bill/Travas.h"
+#include "dfe/auxiliar.h"
+#include "dfe/chave.h"
 
 namespace {
 
@@ -156,10 +158,17 @@ Resposta coletaDoAnulado(const DataSet &linha)
                        .arg(linha.string("ANULAR_COD"), anulado["CIDADE_COLETA"].toString(), uf)};
 }
 
+// The branch may have moved since its CT-e was authorised.
+QString ufDaFilial(const DataSet &linha)
+{
+    const QString naChave = Transmitido(linha) ? SiglaUFDeCodigo(UFDaChave(linha.string("CHAVE_ACESSO"))) : QString();
+    return naChave.isEmpty() ? Dados->qrFilial.string("UF") : naChave;
+}
+
 // The places are the bill's own, which are the route's unless they were typed.
 Resposta cfopDoPercurso(const DataSet &cfop, const DataSet &linha)
 {
-    const QString alcance = cfop.string("DENTRO_FORA").toUpper(), daFilial = Dados->qrFilial.string("UF");
+    const QString alcance = cfop.string("DENTRO_FORA").toUpper(), daFilial = ufDaFilial(linha);
     const QString origem = linha.string("UF_COLETA"), destino = linha.string("UF_ENTREGA");
     const bool paraFora = destino == u"EX";
     const bool deOutroEstado = !paraFora && !origem.isEmpty() && origem != daFilial && origem != u"EX";
