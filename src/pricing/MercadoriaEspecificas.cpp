@@ -244,6 +244,10 @@ void TfrmMercadoriaEspecificas::Exclui(Aba &aba)
     MostraSaldos(!ehEspecial(aba));
     aba.disponiveis.append(rowOf(row, row.row(), described + QStringList{"Valor_Unitario"}));
     aba.selecionadas.remove();
+    if (!ehEspecial(aba)) return;
+    // Adding a special type takes nothing off what is left for others, but one of before was taken off at the start.
+    ValorCalculo = std::max(ValorCalculo, m_carga.valor - SomarValores("VALOR"));
+    Outras.edtValorUnitario.setMoney(ValorCalculo);
 }
 
 void TfrmMercadoriaEspecificas::BtGravarClick()

@@ -333,6 +333,11 @@ TEST_F(Quotes, GoodsArePartedUntilNothingIsLeft)
     EXPECT_EQ(goods.fetchedRows(), 2);
     goods.first();
     EXPECT_EQ(goods.string("Regra") + goods.string("COBRAR_POR_VOLUME") + goods.string("Relacao"), "TTP");
+
+    TfrmMercadoriaEspecificas later;
+    later.Prepara({0, 1}, {.valor = 250, .peso = *Money::fromText("25,126")}, goods, Cotacao);
+    later.Exclui(later.Especiais);
+    EXPECT_EQ(later.Outras.edtValorUnitario.text(), "4,50") << "what comes in its place gets its share";
 }
 
 // ---- The quote ------------------------------------------------------------------------------------------------------
