@@ -530,14 +530,34 @@ TEST_F(Conhecimentos, AnotherWindowBeginsABillForItsCustomer)
     EXPECT_EQ(tela().edtCidadeColeta.text(), u"SÃO PAULO");
 }
 
-TEST_F(Conhecimentos, APlaceThatWasTypedStaysUntilItsPartyIsInAnotherCity)
+TEST_F(Conhecimentos, APlaceThatWasTypedStaysUnlessItsUserGivesItUp)
 {
+    constexpr auto jundiai = "3525904", londrina = "4113700", curitiba = "4106902";
+    const auto locais = [this] { return tela().edtCodIbgeColeta.text() + ' ' + tela().edtCodIbgeEntrega.text(); };
+    const auto digitados = QString(jundiai) + ' ' + londrina;
     preenche();
-    digita(tela(), {{"COD_IBGE_CIDADE_COLETA", "3525904"}});
-    tela().edtCnpjOrigem.Rele(); // as after a look at his register
-    EXPECT_EQ(tela().edtCodIbgeColeta.text(), "3525904");
+    digita(tela(), {{"COD_IBGE_CIDADE_COLETA", jundiai}, {"COD_IBGE_CIDADE_ENTREGA", londrina}});
+    tela().edtCnpjOrigem.Rele();       // as after a look at his register
+    digita(tela(), {{"COD_ROTA", 4}}); // between the same branches
+    EXPECT_EQ(locais(), digitados);
+    EXPECT_THAT(disse.texts(), IsEmpty());
+
+    disse.answer(Yes).answer(No);
     digitaParte(tela().edtCnpjOrigem, cnpjBoaSerra);
-    EXPECT_EQ(tela().edtCidadeColeta.text(), u"SÃO PAULO");
+    EXPECT_EQ(locais(), digitados);
+    EXPECT_THAT(disse.last(), Contem("Deseja manter"));
+    digitaParte(tela().edtCnpjOrigem, cnpjAlvorada);
+    EXPECT_EQ(tela().edtCidadeColeta.text(), u"CAMPINAS");
+
+    grava();
+    tela().btnEditar2.click();
+    disse.clear();
+    digita(tela(), {{"COD_ROTA", 3}});
+    EXPECT_EQ(tela().edtCodIbgeEntrega.text(), londrina);
+    EXPECT_THAT(disse.texts(), ElementsAre(Contem("Deseja manter")));
+    disse.answer(No);
+    digita(tela(), {{"COD_ROTA", 1}});
+    EXPECT_EQ(tela().edtCodIbgeEntrega.text(), curitiba);
 }
 
 TEST_F(Conhecimentos, AReceiverWhoIsRemovedNoLongerPays)

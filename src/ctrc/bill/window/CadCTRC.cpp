@@ -143,8 +143,8 @@ void TfrmCadCTRC::BtInserirClick()
     TbPrincipal.filter({}); // a name that was searched
     TFrModeloCadastro::BtInserirClick();
     if (!Editando() || !ReservaNumero()) return;
-    if (TbPrincipal.isNull("CIDADE_COLETA")) CarregaColeta();
-    if (TbPrincipal.isNull("CIDADE_ENTREGA")) CarregaEntrega();
+    if (TbPrincipal.isNull("CIDADE_COLETA")) CarregaLocal("COLETA");
+    if (TbPrincipal.isNull("CIDADE_ENTREGA")) CarregaLocal("ENTREGA");
     pgcVarios.activate(tabInformacoes);
     pgcInformacoes.activate(tabMercadoria);
 }
@@ -196,6 +196,8 @@ void TfrmCadCTRC::Inicia(DataSet &ctrc)
     if (EmissaoForaDoMes(ValoresUltimoCTRC.value("DATA_EMISSAO").toDate())) ValoresUltimoCTRC.remove("DATA_EMISSAO");
     valores.insert(ValoresUltimoCTRC);
     m_cfopSugerido = valores["COD_CFOP"].toInt();
+    for (const QString local : {"COLETA", "ENTREGA"})
+        m_locaisPropostos[local] = valores["COD_IBGE_CIDADE_" + local].toString();
     ctrc.setAll(valores);
     m_rotaInicial = m_rotaSugerida = valores["COD_ROTA"];
 }
@@ -263,6 +265,7 @@ void TfrmCadCTRC::btnEditar2Click()
     TFrModeloCadastro::btnEditar2Click();
     if (!Editando()) return AtualizaTela(); // what a colleague made of it is the reason
     m_cfopSugerido = int(TbPrincipal.integer("COD_CFOP"));
+    LembraLocais();
     if (TbPrincipal.isNull("DATA_EMISSAO")) TbPrincipal.set("DATA_EMISSAO", Clock::today());
     if (TbPrincipal.isNull("COD_USUARIO")) TbPrincipal.set("COD_USUARIO", Dados->qrUsuario.value("COD_USUARIO"));
     if (DacteSemAutorizacao()) // that paper is worth nothing from now on

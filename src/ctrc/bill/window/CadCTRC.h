@@ -184,8 +184,8 @@ private:
     void LigaRota();
     void LigaLocal(Edit &ibge, Edit &cidade, const QString &local);
     void PoeLocal(const QString &local, const LocalDoCTRC &valores); // "COLETA" or "ENTREGA"
-    void CarregaColeta();
-    void CarregaEntrega();
+    void CarregaLocal(const QString &local);
+    void LembraLocais();
     void SugereRota();
     void SugereCfop();
 
@@ -252,6 +252,7 @@ private:
     bool m_calculou = false; // in this edit
     QVariantMap ValoresUltimoCTRC; // what the next bill begins with
     QVariant m_ultimoRemetente, m_rotaInicial, m_rotaSugerida;
+    QHash<QString, QString> m_locaisPropostos; // the IBGE codes that route and parties gave "COLETA" and "ENTREGA"
     QHash<QString, int> m_cfopDoSubstituto; // by payer, as his last bill had it; 0: he is none
     int m_cfopSugerido = 0;
     QStringList m_avisosDasNotas; // what they say otherwise than the bill, and the user knows, in this edit

@@ -59,7 +59,7 @@ void TfrmCadCTRC::LigaPartes()
                                        .mudou = [this] {
                                            CadastraRemetenteComoTransportador();
                                            SugereRota();
-                                           if (MudouDeCidade("REMETENTE")) CarregaColeta();
+                                           if (MudouDeCidade("REMETENTE")) CarregaLocal("COLETA");
                                        }});
     edtCnpjDestino.de(qrClienteDestino, {.pesquisa = "Pesquisa Clientes",
                                          .cadastra = novoCliente(false),
@@ -67,7 +67,7 @@ void TfrmCadCTRC::LigaPartes()
                                              return AceitaCliente(qrClienteDestino, qrClienteOrigem, origem);
                                          },
                                          .mudou = [this] {
-                                             if (MudouDeCidade("DESTINATARIO")) CarregaEntrega();
+                                             if (MudouDeCidade("DESTINATARIO")) CarregaLocal("ENTREGA");
                                          }});
     edtCnpjConsignatario.de(qrConsignatario, {"Pesquisa Consignatários", novoCliente(true), {}, [this] {
                                                   if (!qrConsignatario.hasRow()) rdgCONSIGNATARIO_FRETE.setValue("C");
@@ -144,8 +144,8 @@ void TfrmCadCTRC::SegueCidades()
     };
     const auto [coleta, entrega] = cidades();
     CopiaDadosCTRCImpresso();
-    if (!coleta.isEmpty() && coleta != cidades().first) CarregaColeta();
-    if (!entrega.isEmpty() && entrega != cidades().second) CarregaEntrega();
+    if (!coleta.isEmpty() && coleta != cidades().first) CarregaLocal("COLETA");
+    if (!entrega.isEmpty() && entrega != cidades().second) CarregaLocal("ENTREGA");
 }
 
 void TfrmCadCTRC::CopiaDadosCTRCImpresso()

@@ -23,8 +23,8 @@ LocalDoCTRC localDoIbge(const QString &codigo)
 void TfrmCadCTRC::LigaRota()
 {
     edtRota.onChange([this] {
-        CarregaColeta();
-        CarregaEntrega();
+        CarregaLocal("COLETA");
+        CarregaLocal("ENTREGA");
     });
     for (const QLineEdit *campo : std::initializer_list<const QLineEdit *>{&edtCodRota, &edtRota})
         connect(campo, &QLineEdit::textEdited, this, [this] { m_rotaSugerida = {}; }); // also when it is the same again
@@ -72,16 +72,39 @@ void TfrmCadCTRC::PoeLocal(const QString &local, const LocalDoCTRC &valores)
     (local == u"COLETA" ? edtCodIbgeColeta : edtCodIbgeEntrega).setModified(false);
 }
 
-void TfrmCadCTRC::CarregaColeta()
+// As the route and the party at its end have it. A place that was typed instead stays unless the user gives it up.
+void TfrmCadCTRC::CarregaLocal(const QString &local)
 {
-    if (Editando() && qrRota.hasRow())
-        PoeLocal("COLETA", LocalDaRota(qrRota, "ORIGEM", qrClienteOrigem.string("ENDERECO_ENTREGA_CIDADE_IBGE")));
+    if (!Editando() || !qrRota.hasRow()) return;
+    const bool coleta = local == u"COLETA";
+    const LocalDoCTRC proposto =
+        LocalDaRota(qrRota, coleta ? "ORIGEM" : "DESTINO",
+                    (coleta ? qrClienteOrigem : qrClienteDestino).string("ENDERECO_ENTREGA_CIDADE_IBGE"));
+    const QString antes = std::exchange(m_locaisPropostos[local], proposto.ibge);
+    const QString atual = TbPrincipal.string("COD_IBGE_CIDADE_" + local);
+    const bool digitado = !atual.isEmpty() && atual != antes && atual != proposto.ibge;
+    const QString pergunta = "A cidade da %1 foi informada: %2.\r\nPela rota e pelo cliente, seria %3.\r\n\r\n"
+                             "Deseja manter %2?";
+    if (digitado
+        && (proposto.ibge == antes
+            || Message::confirm(pergunta.arg(local.toLower(),
+                                             TbPrincipal.string("CIDADE_" + local) + u'/'
+                                                 + TbPrincipal.string("UF_" + local),
+                                             proposto.cidade + u'/' + proposto.uf))))
+        return;
+    PoeLocal(local, proposto);
 }
 
-void TfrmCadCTRC::CarregaEntrega()
+// A stored bill doesn't tell where a place came from. One where neither the route's branch nor the party is was typed.
+void TfrmCadCTRC::LembraLocais()
 {
-    if (Editando() && qrRota.hasRow())
-        PoeLocal("ENTREGA", LocalDaRota(qrRota, "DESTINO", qrClienteDestino.string("ENDERECO_ENTREGA_CIDADE_IBGE")));
+    for (const auto &[local, ponta, parte] : {std::tuple{"COLETA", "ORIGEM", "REMETENTE"},
+                                              {"ENTREGA", "DESTINO", "DESTINATARIO"}}) {
+        const QString atual = TbPrincipal.string(QLatin1String("COD_IBGE_CIDADE_") + local);
+        const bool proposto = atual == qrRota.string(QLatin1String("IBGE_") + ponta)
+                              || atual == m_impressos.value(parte + QLatin1String("_COD_MUNICIPIO")).toString();
+        m_locaisPropostos[local] = proposto ? atual : QString();
+    }
 }
 
 // The sender's usual one, unless another was chosen for this bill. Who has none, or sent the last bill too, gets the
