@@ -576,6 +576,19 @@ TEST_F(Conhecimentos, AReceiverWhoIsRemovedNoLongerPays)
     EXPECT_EQ(doCtrc(1, "CONSIGNATARIO_FRETE"), "");
 }
 
+TEST_F(Conhecimentos, ThePreviousCarrierThatWasFetchedFromTheReceiverFollowsHisCorrection)
+{
+    preenche();
+    digitaParte(tela().edtCnpjConsignatario, cnpjBoaSerra);
+    tela().btnBuscaDadosRecebedor.click();
+    digitaParte(tela().edtCnpjConsignatario, cnpjValeVerde);
+    EXPECT_EQ(tela().edtAnteriorNome.text() + tela().edtAnteriorUf.text(), u"CONFECÇÕES VALE VERDE LTDAPR");
+
+    digita(tela(), {{"CTRC_DOC_ANTERIOR_CNPJ", cnpjRioManso}, {"CTRC_DOC_ANTERIOR_NOME", "EXPRESSO RIO MANSO LTDA"}});
+    digitaParte(tela().edtCnpjConsignatario, cnpjBoaSerra);
+    EXPECT_EQ(tela().edtAnteriorNome.text(), u"EXPRESSO RIO MANSO LTDA") << "typed";
+}
+
 TEST_F(Conhecimentos, ACarrierIsRegisteredWhileTheSendersOwnRowStillWaits)
 {
     preenche();

@@ -71,7 +71,12 @@ void TfrmCadCTRC::LigaPartes()
                                          }});
     edtCnpjConsignatario.de(qrConsignatario, {"Pesquisa Consignatários", novoCliente(true), {}, [this] {
                                                   if (!qrConsignatario.hasRow()) rdgCONSIGNATARIO_FRETE.setValue("C");
+                                                  const QVariant antes = m_impressos.value("CONSIGNATARIO_CNPJ");
                                                   CopiaDadosCTRCImpresso();
+                                                  if (qrConsignatario.hasRow() && !edtAnteriorCnpj.isEmpty()
+                                                      && edtAnteriorCnpj.isWritable()
+                                                      && edtAnteriorCnpj.value() == antes)
+                                                      btnBuscaDadosRecebedorClick(); // it had been fetched from him
                                               }});
     edtCnpjClienteRedespacho.de(qrClienteRedespacho, {"Pesquisa Clientes", novoCliente(true), {}, mudou});
     edtCnpjRedespacho.de(qrRedespacho, {"Pesquisa Transportadores", novoTransportador, {}, mudou});
