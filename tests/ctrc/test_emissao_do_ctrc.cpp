@@ -694,6 +694,25 @@ TEST_F(CTeDoCTRC, AnotherNFeNeverExchangesTheParties)
     EXPECT_EQ(naTela(), partes + QStringList{"24,00"});
 }
 
+TEST_F(CTeDoCTRC, TheRightNFeTakesThePlaceOfOneThatWasTheWrongWayRound)
+{
+    NotaDeTeste errada = notaConhecida(), certa = errada;
+    certa.numero = 4712;
+    std::swap(certa.emitente, certa.destinatario);
+    for (const NotaDeTeste &nota : {errada, certa}) nota.gravar("NFe\\IMPORTADAS\\");
+    tela().BtInserir.click();
+    EXPECT_TRUE(tela().ImportaDadosNFe(errada.chave()));
+    disse.answer(Yes);
+    ModalScript modal;
+    modal.then<TfrmNotasFiscaisCTRC>([](TfrmNotasFiscaisCTRC &notas) { notas.BtExcluir.click(); });
+    tela().btnNotasFiscais.click();
+    disse.clear();
+    EXPECT_TRUE(tela().ImportaDadosNFe(certa.chave()));
+    EXPECT_EQ(tela().edtCnpjOrigem.key() + ' ' + tela().edtCnpjDestino.key(),
+              QString(cnpjValeVerde) + ' ' + cnpjAlvorada);
+    EXPECT_THAT(disse.texts(), IsEmpty());
+}
+
 TEST_F(CTeDoCTRC, AnNFeWhoseFreightAnotherPaysIsAskedAboutOnce)
 {
     NotaDeTeste nota = notaConhecida();

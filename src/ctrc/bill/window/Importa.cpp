@@ -154,6 +154,8 @@ bool TfrmCadCTRC::ImportaDadosNFe(const QString &chave)
         return false;
     if (!primeira && !ConfirmaPagadorDaNota(dela.tomador)) return false;
     ImportandoNFe = true;
+    // Whom a nota that was taken off has left as the recipient may be the sender of this one.
+    if (primeira && !mesmaParte(qrClienteDestino, dela.destinatario.documento)) edtCnpjDestino.Limpa();
     if (primeira || !qrClienteOrigem.hasRow())
         importaParte(edtCnpjOrigem, qrClienteOrigem, dela.remetente, ImpostoPeloRegime());
     if (primeira || !qrClienteDestino.hasRow())
