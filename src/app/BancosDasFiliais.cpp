@@ -39,6 +39,17 @@ QString PorSincronizar(qint64 filial, QDate ate)
         .arg(ela["APELIDO"].toString(), ultima.toString(u"dd/MM/yyyy HH:mm"));
 }
 
+QString PorSincronizar(QDate ate)
+{
+    if (!TrocaDados()) return {};
+    if (Dados->tbConfig.integer("COD_FILIAL") != Matriz()) return PorSincronizar(Matriz(), ate);
+    QStringList avisos;
+    for (const DataRow &outra : Dados->IB_Frelvano.rows("select COD_FILIAL from FILIAL order by 1"))
+        avisos << PorSincronizar(outra["COD_FILIAL"].toLongLong(), ate);
+    avisos.removeAll(QString());
+    return avisos.join("\r\n");
+}
+
 bool ContaAqui(const QString &eles)
 {
     const qint64 dela = Dados->qrFilial.integer("COD_FILIAL");

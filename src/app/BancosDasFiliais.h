@@ -7,8 +7,9 @@
 qint64 Matriz(); // the branch with the lowest code
 bool TrocaDados(); // with other branches, which have databases of their own
 bool TemBancoProprio(qint64 filial); // it works on another database than this one, and exchanges with it
-// Says so when this database may lack what that branch did until that day. Empty: it has all.
+// Says so when this database may lack what that branch, or any other, did until that day. Empty: it has all.
 QString PorSincronizar(qint64 filial, QDate ate);
+QString PorSincronizar(QDate ate);
 // Each database has one counter of bills and one of collections. False: the branch at work has its own elsewhere, and
 // the user is told so, or has said it. `eles`: "os seus CTRC".
 bool ContaAqui(const QString &eles);

@@ -1472,6 +1472,10 @@ TEST_F(Regra, TheHeadOfficeKnowsWhatABranchHasNotSentYet)
     EXPECT_EQ(PorSincronizar(1, fim), "");
     EXPECT_TRUE(PorSincronizar(2, fim).startsWith("A filial FILIAL 2 tem um banco de dados próprio"));
     EXPECT_EQ(PorSincronizar(2, fim.addDays(-1)), "");
+    EXPECT_EQ(PorSincronizar(fim), PorSincronizar(2, fim) + "\r\n" + PorSincronizar(3, fim));
+    em(3);
+    EXPECT_TRUE(PorSincronizar(fim).startsWith("A filial ")) << "the head office alone";
+    EXPECT_FALSE(PorSincronizar(fim).contains("FILIAL 2"));
     todasSincronizam();
     em(1);
     EXPECT_EQ(PorSincronizar(2, fim), "");

@@ -143,15 +143,10 @@ QStringList TfrmExportaParaSeguradora::NumerosQueFaltam()
 // Bills that come after their day has been exported would never reach the insurer.
 bool TfrmExportaParaSeguradora::ConfirmaSincronizacao(bool todasAsFiliais)
 {
-    QStringList late;
-    qrFiliais.reopen();
-    for (bool more = qrFiliais.first(); more; more = qrFiliais.next())
-        if (const qint64 branch = qrFiliais.integer("COD_FILIAL");
-            todasAsFiliais || branch == Dados->qrFilial.integer("COD_FILIAL"))
-            late << PorSincronizar(branch, edtDataFim.date());
-    late.removeAll(QString());
-    return late.isEmpty()
-           || Message::confirm(late.join("\r\n") + "\r\n\r\nExportar assim mesmo?", Message::Answer::No);
+    const QDate until = edtDataFim.date();
+    const QString late = todasAsFiliais ? PorSincronizar(until)
+                                        : PorSincronizar(Dados->qrFilial.integer("COD_FILIAL"), until);
+    return late.isEmpty() || Message::confirm(late + "\r\n\r\nExportar assim mesmo?", Message::Answer::No);
 }
 
 // Nobody tells an insurer of goods that travelled with another.

@@ -1,5 +1,6 @@
 #include "finance/invoices/faturamento/PrevisaoFaturamento.h"
 
+#include "app/BancosDasFiliais.h"
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
@@ -221,7 +222,7 @@ void TfrmPrevisaoFaturamento::btnFaturarClick()
                                 "faturamento.\r\n\r\nSerá gerada uma listagem com os Clientes e os Ctrcs que serão "
                                 "faturados ");
     const auto previsao = PreparaDados();
-    if (!previsao || !ConfirmaVencimento(*previsao)
+    if (!previsao || !ConfirmaSincronizacao() || !ConfirmaVencimento(*previsao)
         || !Message::confirm(!previsao->temPendencias()
                                  ? "Confirma a geração das Duplicatas?"
                                  : "Parece existir pendências nos dados do cadastro de alguns clientes\r\n"
@@ -244,6 +245,15 @@ void TfrmPrevisaoFaturamento::btnFaturarClick()
                                        : "Nenhum Resultado atendeu a consulta\r\n" + semGrupo
                                              + "\r\n\r\nO grupo é informado no cadastro do cliente, em Cobrança.");
     else Imprime(feitas->primeira, feitas->ultima(), Dados->qrFilial.integer("COD_FILIAL"));
+}
+
+// Each branch invoices the bills of all.
+bool TfrmPrevisaoFaturamento::ConfirmaSincronizacao()
+{
+    const QString aviso = PorSincronizar(Clock::today());
+    return aviso.isEmpty()
+           || Message::confirm(aviso + "\r\n\r\nOs CTRC que já foram faturados lá seriam cobrados duas vezes.\r\n"
+                                       "Deseja faturar assim mesmo?", Message::Answer::No);
 }
 
 // One question. Without a typed day the due date may follow bills that were forgotten for a while.
