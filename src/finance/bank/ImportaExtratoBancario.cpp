@@ -117,19 +117,26 @@ bool TfrmImportaExtratoBancario::ImportaExtrato(const QString &arquivo)
 {
     QFile extrato(Paths::real(arquivo));
     const QString nome = QFileInfo(extrato).fileName();
+    QStringList cheques;
     try {
         if (!extrato.open(QIODevice::ReadOnly)) throw std::runtime_error("Não foi possível abrir o arquivo.");
         const QList<LinhaDoExtrato> linhas = LeExtrato(extrato.readAll());
         if (linhas.isEmpty()) throw std::runtime_error("O arquivo não tem nenhuma movimentação.");
         const QString conta = ContaDoExtrato(nome);
         if (conta.isEmpty()) return false;
+        TransactionGuard tudo(Dados->IB_Frelvano);
         GravaExtrato(linhas, conta);
+        cheques = ChequesDeOutroValor(linhas, conta);
+        tudo.commit();
     } catch (const std::exception &erro) {
         Message::error("O extrato " + nome + " não foi importado.\r\n" + QString::fromUtf8(erro.what()));
         return false;
     }
     if (!extrato.remove())
         Message::warning(QStringLiteral("O extrato %1 foi importado, mas não pôde ser apagado.").arg(nome));
+    if (!cheques.isEmpty())
+        Message::warning("O banco pagou cheques por outro valor que o do cadastro. Eles continuam em aberto:\r\n\r\n"
+                         + cheques.join("\r\n"));
     return true;
 }
 

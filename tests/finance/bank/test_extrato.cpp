@@ -87,6 +87,16 @@ TEST_F(Extratos, AFeeClearsNoChequeAndOneThatTheBankReturnsIsOpenAgain)
     EXPECT_EQ(valor(compensados), "1 2026-03-16");
 }
 
+TEST_F(Extratos, AChequeThatTheBankPaidByAnotherAmountIsTold)
+{
+    disse.clear();
+    importa("11/03/2026;000123;\"TARIFA CHEQUE\";0,80D\n11/03/2026;000123;\"CHEQUE COMPENSADO\";80,01D\n");
+    EXPECT_THAT(disse.texts(), testing::Contains(Contem("123: 80,01 no extrato, 80,00 no cadastro")));
+    disse.clear();
+    importa(cheque + "13/03/2026;000123;\"CHEQUE DEVOLVIDO\";80,00C\n");
+    EXPECT_THAT(disse.texts(), testing::ElementsAre("Aquivo importado com sucesso"));
+}
+
 TEST_F(Extratos, TheLastNewsOfAChequeCountsInWhicheverOrderItComes)
 {
     const QByteArray devolvido = "13/03/2026;000123;\"CHEQUE DEVOLVIDO\";80,00C\n";
