@@ -131,11 +131,14 @@ bool TDMCTE::CTe_CarregarOuEscolher(qint64 cod_ctrc, qint64 cod_filial, bool com
         Message::warning(recupereOAutorizado);
         return false;
     }
-    const QString escolhido =
-        EscolheArquivo("CTe", ChaveDoCTe(LeCTRC(cod_ctrc, cod_filial), complemento), Arquivos::PastaGerados(),
-                       ", ou cancele\ne use \"Transmitir\" no CTRC para recuperá-lo");
+    const QString chave = ChaveDoCTe(LeCTRC(cod_ctrc, cod_filial), complemento);
+    const QString escolhido = EscolheArquivo("CTe", chave, Arquivos::PastaGerados(),
+                                             ", ou cancele\ne use \"Transmitir\" no CTRC para recuperá-lo");
     if (!CarregaOPrimeiro(Cte.Conhecimentos, {escolhido})) return false;
-    CTe_LerDesfecho(Cte.Conhecimentos[0].NumID());
+    if (const QString dele = Cte.Conhecimentos[0].NumID(); dele != chave)
+        throw EBrCTeException(QStringLiteral("Este arquivo é o de outro CT-e:\n%1\nO do CTRC %2 é\n%3")
+                                  .arg(dele).arg(cod_ctrc).arg(chave));
+    CTe_LerDesfecho(chave);
     return true;
 }
 

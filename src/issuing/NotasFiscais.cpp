@@ -95,14 +95,18 @@ QString TDMCTE::NFe_NcmDoCtrc(qint64 cod_ctrc, qint64 cod_filial)
     return NCM;
 }
 
+// Who has closed a registration, or lost it, is still found by it.
 QString TDMCTE::NFe_BuscaIE(const QString &Documento, const QString &uf)
 {
+    constexpr int habilitado = 1;
     nfe::TNFeConsultaCadastro &consulta = NFe.WebServices.ConsultaCadastro;
     consulta.UF = uf;
     consulta.CNPJ = Documento;
     try {
-        return consulta.Executar() ? consulta.RetConsCad.IE : QString();
-    } catch (const std::runtime_error &) {
-        return {};
+        if (!consulta.Executar()) return {};
+        for (const TInfCad &cadastro : consulta.RetConsCad.InfCad)
+            if (cadastro.cSit == habilitado) return cadastro.IE;
+    } catch (const std::runtime_error &) { // as without an answer
     }
+    return {};
 }

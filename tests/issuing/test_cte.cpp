@@ -700,8 +700,13 @@ TEST_F(Emissao, PrintsAndCopiesFromTheStoreOrFromAPickedFile)
     EXPECT_FALSE(DMCTE.CTe_Imprimir_Individual(8, 1));
     EXPECT_EQ(doCtrc(8, "HORA_IMPRESSAO"), "");
     arquivos.answer(transmitido(chave));
-    EXPECT_TRUE(DMCTE.CTe_Imprimir_Individual(8, 1));
-    EXPECT_NE(doCtrc(8, "HORA_IMPRESSAO"), "");
+    EXPECT_THROW(DMCTE.CTe_Imprimir_Individual(8, 1), EBrCTeException) << "another bill's";
+    EXPECT_EQ(doCtrc(8, "HORA_IMPRESSAO"), "");
+    const QString guardado = banco.folder() + "guardado.xml";
+    ASSERT_TRUE(QFile::rename(transmitido(chave), guardado));
+    arquivos.answer(guardado);
+    EXPECT_TRUE(DMCTE.CTe_Imprimir_Individual(7, 1));
+    ASSERT_TRUE(QFile::rename(guardado, transmitido(chave)));
 
     const QString copia = banco.folder() + "copia.xml";
     arquivos.answer(copia).answer(copia);
@@ -840,4 +845,6 @@ TEST_F(Emissao, AShippersInvoiceIsFetchedAndThenRead)
 
     EXPECT_EQ(DMCTE.NFe_BuscaIE("45997418000153", "SP"), "110042490114");
     EXPECT_EQ(DMCTE.NFe_BuscaIE("19131243000197", "MG"), "");
+    sefaz.nfe.inscricoes["19131243000197"] = "0623079040081</IE><cSit>0</cSit></infCad><infCad><IE>0623079040162";
+    EXPECT_EQ(DMCTE.NFe_BuscaIE("19131243000197", "MG"), "0623079040162") << "the first was closed";
 }
