@@ -6,6 +6,7 @@
 #include "app/forms/OutraTela.h"
 #include "customers/CadCliente.h"
 #include "dfe/chave.h"
+#include "operations/dispatch/Recebemercadoria.h"
 
 #include <QTest>
 
@@ -478,6 +479,32 @@ TEST_F(Conhecimentos, AStoredBillIsSaidToBeStoredWhenItCannotBeShown)
     EXPECT_TRUE(disse.last().startsWith("O CTRC 1 está gravado.")) << qPrintable(disse.last());
 }
 
+// They bear its number on their labels.
+TEST_F(Conhecimentos, TheGoodsThatHaveBegunABillAreThoseOfItsNotas)
+{
+    TfrmRecebemercadoria chegada;
+    chegada.BtInserir.click();
+    digita(chegada, {{"COD_ROTA", 1}, {"NF", 4711}, {"VOLUMES", 12}, {"COD_ESPECIE_MERCADORIA", 2}, {"DESTINO", "VV"}});
+    disse.answer(No); // to the labels
+    ASSERT_TRUE(chegada.BtGravarClick());
+    const auto salvaCom = [&](int numero) {
+        NotaDeTeste nota = notaConhecida();
+        nota.numero = numero;
+        nota.gravar("NFe\\IMPORTADAS\\");
+        EXPECT_TRUE(tela().Localiza("CODIGO", 1));
+        tela().BtEditar.click();
+        tela().btnEditar2.click();
+        EXPECT_TRUE(tela().ImportaDadosNFe(nota.chave()));
+        digita(tela(), {{"DATA_EMISSAO", Clock::today()}});
+        confirmaMercadoria();
+        return tela().BtGravarClick();
+    };
+    EXPECT_FALSE(salvaCom(4712));
+    EXPECT_THAT(disse.last(), Contem("chegou com a nota 4711, que não está nele"));
+    desiste();
+    EXPECT_TRUE(salvaCom(4711)) << qPrintable(disse.last());
+}
+
 TEST_F(Conhecimentos, AsksBeforeTheSameShipmentIsBilledTwice)
 {
     preenche();
@@ -493,6 +520,14 @@ TEST_F(Conhecimentos, AsksBeforeTheSameShipmentIsBilledTwice)
     digitaParte(tela().edtCnpjDestino, "90750005000124");
     EXPECT_FALSE(tela().BtGravarClick());
     EXPECT_TRUE(disse.last().startsWith("Parece que este CTRC já foi cadastrado")) << qPrintable(disse.last());
+    desiste();
+
+    preenche(4713);
+    grava();
+    tela().btnEditar2.click();
+    incluiNota(4711); // a stored bill gets it, too
+    EXPECT_FALSE(tela().BtGravarClick());
+    EXPECT_THAT(disse.last(), Contem("tem nota do CTRC 1 da filial 1"));
     desiste();
     banco.execute("update CTRC set CANCELADO = 'T'");
     preenche();

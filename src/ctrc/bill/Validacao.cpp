@@ -234,31 +234,46 @@ Resposta anulacao(const DataSet &linha)
     return {};
 }
 
-bool CTRCJaCadastrado(const Conhecimento &ctrc, const DataSet &nota)
+// The bill that has a nota of this one already; empty when none has.
+QString JaCadastradoComo(const ConhecimentoAValidar &dados)
 {
-    // Only the installation that exchanges its data with branch 3 has changed bills looked at, too.
+    const Conhecimento &ctrc = dados.ctrc;
+    const DataSet &nota = dados.nota;
+    // Only the installation that exchanges its data with branch 3 has all changed bills looked at, too.
     const Query &integracao = Dados->qrFiliaisExportar;
-    if (!ctrc.Inserindo() && !(integracao.isActive() && integracao.integer("COD_FILIAL") == 3)) return false;
+    const bool todos = integracao.isActive() && integracao.integer("COD_FILIAL") == 3;
+    if (!nota.hasRow() || !(ctrc.Inserindo() || dados.notasMudaram || todos)) return {};
     // What no longer counts may be typed anew; a replacement has to repeat the notas of its first one.
-    return nota.hasRow()
-           && !Dados->IB_Frelvano
-                   .value("select first 1 1 from NOTAS_FISCAIS_CTRC D "
-                          "join NOTAS_FISCAIS_CTRC N on N.NUM_NOTA = D.NUM_NOTA "
-                          "join CTRC C on C.CODIGO = N.COD_CTRC and C.COD_FILIAL = N.COD_FILIAL_CTRC "
-                          "where D.COD_CTRC = :este and D.COD_FILIAL_CTRC = :filial "
-                          "and not (N.COD_CTRC = :este and N.COD_FILIAL_CTRC = :filial) "
-                          "and not (C.CODIGO = :anulado and C.COD_FILIAL = :filial) "
-                          "and C.TIPO_CTRC is distinct from 'COMPLEMENTO' "
-                          "and (N.NOTA_CHAVE_NFE = D.NOTA_CHAVE_NFE "
-                          "or N.PESO = D.PESO and N.VALOR = D.VALOR and N.VOLUMES = D.VOLUMES "
-                          "and C.COD_CLIENTE_ORIGEM = :origem and C.COD_CLIENTE_DESTINO = :destino) "
-                          "and CTRC_COBRAVEL(C.CODIGO, C.COD_FILIAL)",
-                          {{"origem", ctrc.remetente.value("COD_CLIENTE")},
-                           {"destino", ctrc.destinatario.value("COD_CLIENTE")},
-                           {"anulado", ctrc.linha.isNull("ANULAR_COD") ? 0 : ctrc.linha.value("ANULAR_COD")},
-                           {"este", nota.value("COD_CTRC")},
-                           {"filial", nota.value("COD_FILIAL_CTRC")}})
-                   .isNull();
+    return Dados->IB_Frelvano
+        .value("select first 1 C.CODIGO || ' da filial ' || C.COD_FILIAL from NOTAS_FISCAIS_CTRC D "
+               "join NOTAS_FISCAIS_CTRC N on N.NUM_NOTA = D.NUM_NOTA "
+               "join CTRC C on C.CODIGO = N.COD_CTRC and C.COD_FILIAL = N.COD_FILIAL_CTRC "
+               "where D.COD_CTRC = :este and D.COD_FILIAL_CTRC = :filial "
+               "and not (N.COD_CTRC = :este and N.COD_FILIAL_CTRC = :filial) "
+               "and not (C.CODIGO = :anulado and C.COD_FILIAL = :filial) "
+               "and C.TIPO_CTRC is distinct from 'COMPLEMENTO' "
+               "and (N.NOTA_CHAVE_NFE = D.NOTA_CHAVE_NFE "
+               "or N.PESO = D.PESO and N.VALOR = D.VALOR and N.VOLUMES = D.VOLUMES "
+               "and C.COD_CLIENTE_ORIGEM = :origem and C.COD_CLIENTE_DESTINO = :destino) "
+               "and CTRC_COBRAVEL(C.CODIGO, C.COD_FILIAL)",
+               {{"origem", ctrc.remetente.value("COD_CLIENTE")},
+                {"destino", ctrc.destinatario.value("COD_CLIENTE")},
+                {"anulado", ctrc.linha.isNull("ANULAR_COD") ? 0 : ctrc.linha.value("ANULAR_COD")},
+                {"este", nota.value("COD_CTRC")},
+                {"filial", nota.value("COD_FILIAL_CTRC")}})
+        .toString();
+}
+
+// The nota with which the goods came that have begun this bill, and bear its number. Empty when the bill has it.
+QString OutraNotaRecebida(const Conhecimento &ctrc)
+{
+    if (ctrc.Inserindo() || !ctrc.linha.oldValue("COD_CLIENTE_ORIGEM").isNull()) return {};
+    return Dados->IB_Frelvano
+        .value("select R.NF from RECEBE_MERCADORIAS R where R.COD_CTRC = :ctrc and R.COD_FILIAL = :filial and R.NF > 0 "
+               "and not exists (select 1 from NOTAS_FISCAIS_CTRC N where N.COD_CTRC = R.COD_CTRC "
+               "and N.COD_FILIAL_CTRC = R.COD_FILIAL and trim(leading '0' from trim(N.NUM_NOTA)) = R.NF || '')",
+               {{"ctrc", ctrc.linha.value("CODIGO")}, {"filial", ctrc.linha.value("COD_FILIAL")}})
+        .toString();
 }
 
 } // namespace
@@ -277,8 +292,15 @@ std::optional<Objecao> ValidaConhecimento(const ConhecimentoAValidar &dados)
     if (dados.outrosValoresInformados)
         return Objecao{"CALCULAR", "Foram informados outros valores para a composição do frete.\r\n"
                                    "Clique em calcular para atualizar os valores"};
-    if (CTRCJaCadastrado(ctrc, dados.nota)
-        && !confirm("Parece que este CTRC já foi cadastrado\r\nDeseja continuar com o cadastro?", Message::Answer::No))
+    const QString recebida = OutraNotaRecebida(ctrc);
+    if (!recebida.isEmpty()
+        && !confirm("A mercadoria com as etiquetas deste CTRC chegou com a nota " + recebida
+                        + ", que não está nele.\r\nDeseja continuar com o cadastro?", Message::Answer::No))
+        return Objecao{};
+    const QString outro = JaCadastradoComo(dados);
+    if (!outro.isEmpty()
+        && !confirm("Parece que este CTRC já foi cadastrado: tem nota do CTRC " + outro
+                        + ".\r\nDeseja continuar com o cadastro?", Message::Answer::No))
         return Objecao{};
     return {};
 }

@@ -10,6 +10,7 @@ struct ConhecimentoAValidar
     const Conhecimento &ctrc;
     const DataSet &cfop;
     const DataSet &nota; // the one by which a bill that was entered before is recognised
+    bool notasMudaram = false; // in this edit
     bool outrosValoresInformados = false; // and not calculated since
 };
 

@@ -96,6 +96,7 @@ bool TfrmCadCTRC::Confere()
     if (const auto objecao = ValidaConhecimento({.ctrc = Ctrc(),
                                                  .cfop = qrCFOP,
                                                  .nota = qrNotasCtrc,
+                                                 .notasMudaram = !cdsAlteracaoINF.isEmpty(),
                                                  .outrosValoresInformados = outros != m_outrosCalculados}))
         return Recusa(*objecao);
     const bool tributaDeNovo = !Transmitido(TbPrincipal) && !EhAnulacao(TbPrincipal);
