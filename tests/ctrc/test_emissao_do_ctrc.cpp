@@ -733,6 +733,45 @@ TEST_F(CTeDoCTRC, AnNFeWhoseFreightAnotherPaysIsAskedAboutOnce)
     EXPECT_EQ(disse.texts().size(), 2);
 }
 
+// Typed first, another customer would be charged, or get the goods.
+TEST_F(CTeDoCTRC, AnNFeThatSaysOtherwiseThanWhatWasTypedIsAskedAbout)
+{
+    NotaDeTeste nota = notaConhecida();
+    nota.modFrete = 1;
+    nota.gravar("NFe\\IMPORTADAS\\");
+    const auto digitaEImporta = [&](const std::function<void()> &importa) {
+        tela().BtInserir.click();
+        digitaParte(tela().edtCnpjOrigem, cnpjAlvorada);
+        digitaParte(tela().edtCnpjDestino, cnpjBoaSerra);
+        digita(tela(), {{"TOMADOR_SERVICO", "REMETENTE"}});
+        disse.clear();
+        importa();
+        const QStringList naTela{tela().edtCnpjDestino.key(), tela().edtTomadorServico.value().toString(),
+                                 tela().edtVolumes.text()};
+        desiste();
+        return naTela;
+    };
+    const auto pelaChave = [&] { tela().ImportaDadosNFe(nota.chave()); };
+    EXPECT_EQ(digitaEImporta(pelaChave), QStringList({cnpjValeVerde, "DESTINARIO", "12,00"}));
+    EXPECT_EQ(digitaEImporta([&] {
+        disse.answer(No);
+        pelaChave();
+        EXPECT_THAT(disse.texts(), ElementsAre(Contem("Esta NFe tem outro destinatário e outro tomador")));
+    }), QStringList({cnpjBoaSerra, "REMETENTE", "12,00"}));
+    EXPECT_EQ(digitaEImporta([&] {
+        ModalScript modal;
+        modal.then<TfrmNotasFiscaisCTRC>([&](TfrmNotasFiscaisCTRC &notas) {
+            if (!notas.Editando()) notas.BtInserir.click();
+            digita(notas, {{"NOTA_CHAVE_NFE", nota.chave()}});
+            notas.btnImportarPorXML.click();
+            EXPECT_THAT(disse.texts(), ElementsAre(Contem("O remetente ou o destinatário desta NFe não é o deste")));
+            EXPECT_TRUE(notas.edtNumNota.isEmpty());
+            notas.BtCancelar.click();
+        });
+        tela().btnNotasFiscais.click();
+    }), QStringList({cnpjBoaSerra, "REMETENTE", "0,00"}));
+}
+
 TEST_F(CTeDoCTRC, AnNFesGoodsGoWhereItSendsThem)
 {
     NotaDeTeste devolucao = notaConhecida(), noPorto = devolucao; // who takes goods back writes the nota himself
@@ -789,6 +828,10 @@ TEST_F(CTeDoCTRC, AnNFeTellsWhatItsPartiesRegistersLackAndWhetherItCounts)
         return std::pair(importou, textos);
     };
     EXPECT_THAT(importa(), Pair(true, ElementsAre(Contem("é 9050020239 nesta NFe, e ISENTO no cadastro"))));
+    banco.execute("update CLIENTE set INSCRICAO = '9050020239' where CNPJ = :cnpj", {{"cnpj", cnpjValeVerde}});
+    EXPECT_THAT(importa(), Pair(true, IsEmpty()));
+    nota.destinatario.IE.clear(); // he has given up his trade
+    EXPECT_THAT(importa(), Pair(true, ElementsAre(Contem("é N CONTRIBUINTE nesta NFe, e 9050020239 no cadastro"))));
     nota.cStat = 302;
     EXPECT_THAT(importa(), Pair(false, ElementsAre(Contem("Esta NFe não está autorizada"))));
     nota.cStat = 100, nota.tpAmb = 2;
@@ -819,7 +862,7 @@ TEST_F(CTeDoCTRC, AnNFesNewRecipientIsRegisteredWithHisRegime)
     digitaParte(tela().edtCnpjDestino, cnpjValeVerde);
     disse.clear();
     EXPECT_TRUE(tela().ImportaDadosNFe(nota.chave()));
-    EXPECT_EQ(disse.texts().size(), 1);
+    EXPECT_THAT(disse.texts(), ElementsAre(Contem("tem outro destinatário"), Contem("regime de tributação")));
     EXPECT_TRUE(tela().edtCnpjDestino.isEmpty());
 }
 

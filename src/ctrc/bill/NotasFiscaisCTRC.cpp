@@ -181,8 +181,10 @@ bool ConfirmaValidade(TDMCTE &DMCTE)
 
 void TfrmNotasFiscaisCTRC::btnImportarPorXMLClick()
 {
-    if (Editando() && m_ctrc.DMCTE.ImportarNFeXML(SoNumeros(edtChave.text())) && ConfirmaValidade(m_ctrc.DMCTE))
-        Preenche(m_ctrc.DMCTE.NFe.NotasFiscais[0].NFe);
+    if (!Editando() || !m_ctrc.DMCTE.ImportarNFeXML(SoNumeros(edtChave.text())) || !ConfirmaValidade(m_ctrc.DMCTE))
+        return;
+    const nfe::TNFe nota = m_ctrc.DMCTE.NFe.NotasFiscais[0].NFe;
+    if (m_ctrc.aceita(nota)) Preenche(nota);
 }
 
 void TfrmNotasFiscaisCTRC::Preenche(const nfe::TNFe &nota)

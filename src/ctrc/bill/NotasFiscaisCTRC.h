@@ -22,6 +22,7 @@ public:
         QString cnpjRemetente;
         Alteracoes &alteracoes; // gets what is changed here, for a correction letter
         TDMCTE &DMCTE;
+        std::function<bool(const nfe::TNFe &nota)> aceita; // asks where an NF-e says otherwise than the bill
     };
     explicit TfrmNotasFiscaisCTRC(const Dono &ctrc);
 

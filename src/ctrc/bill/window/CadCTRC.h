@@ -10,6 +10,10 @@
 
 class TDMCTE;
 class TfrmNotasFiscaisCTRC;
+struct TransporteDaNota;
+namespace nfe {
+struct TNFe;
+}
 
 class TfrmCadCTRC : public TFrModeloCadastro
 {
@@ -223,8 +227,12 @@ private:
     void OfereceCarta();
 
     // ---- Importa.cpp ----
+    bool AceitaNota(const nfe::TNFe &nota);
+    QStringList PartesEPagador() const;
+    bool TrocaPelosDaNota(const TransporteDaNota &dela);
+    bool ConfirmaNota(const TransporteDaNota &dela);
     bool ConfirmaPagadorDaNota(const QString &tomador);
-    void AvisaOutraCidade(const QString &local, const QString &ibge, const QString &aviso); // "COLETA" or "ENTREGA"
+    void SegueNota(const TransporteDaNota &dela, bool troca);
 
     // ---- Complemento.cpp ----
     void TomaPartesAutorizadas(const DataRow &origem);
@@ -255,6 +263,7 @@ private:
     QHash<QString, QString> m_locaisPropostos; // the IBGE codes that route and parties gave "COLETA" and "ENTREGA"
     QHash<QString, int> m_cfopDoSubstituto; // by payer, as his last bill had it; 0: he is none
     int m_cfopSugerido = 0;
+    QStringList m_daNota; // PartesEPagador, as the first nota brought them in this edit
     QStringList m_avisosDasNotas; // what they say otherwise than the bill, and the user knows, in this edit
     qint64 m_carta = 0; // the correction letter of the latest save
     bool ImportandoNFe = false, m_complementando = false;

@@ -17,7 +17,7 @@ std::unique_ptr<TfrmNotasFiscaisCTRC> TfrmCadCTRC::TelaDeNotas()
 {
     return std::make_unique<TfrmNotasFiscaisCTRC>(TfrmNotasFiscaisCTRC::Dono{
         ChaveGravada()["ctrc"].toLongLong(), TbPrincipal.integer("COD_FILIAL"), TbPrincipal.integer("COD_CFOP"),
-        qrClienteOrigem.string("CNPJ"), cdsAlteracaoINF, DMCTE()});
+        qrClienteOrigem.string("CNPJ"), cdsAlteracaoINF, DMCTE(), std::bind_front(&TfrmCadCTRC::AceitaNota, this)});
 }
 
 void TfrmCadCTRC::btnNotasFiscaisClick()

@@ -39,21 +39,25 @@ QString inscricao(const nfe::TDest &destinatario)
     return destinatario.indIEDest == TdfeindIEDest::inIsento ? "ISENTO" : "N CONTRIBUINTE";
 }
 
+} // namespace
+
 // From whom and where to whom and where. An entry nota is written by who gets the goods: bought from a farmer, or
 // returned.
-struct Transporte
+struct TransporteDaNota
 {
     ClienteDaNota remetente, destinatario;
     nfe::TEndereco coleta, entrega;
     QString tomador{}; // empty where the nota leaves him open
 };
 
-Transporte transporteDa(const nfe::TNFe &nota)
+namespace {
+
+TransporteDaNota transporteDa(const nfe::TNFe &nota)
 {
     using enum nfe::TModalidadeFrete;
     const nfe::TEmit &emitente = nota.Emit;
     const nfe::TDest &dest = nota.Dest;
-    Transporte dela{
+    TransporteDaNota dela{
         .remetente = clienteDaNota(emitente.CNPJCPF, emitente.xNome, emitente.xFant, emitente.IE, emitente.enderEmit),
         .destinatario = clienteDaNota(dest.CNPJCPF, dest.xNome, dest.xNome, inscricao(dest), dest.EnderDest),
         .coleta = emitente.enderEmit,
@@ -100,17 +104,18 @@ bool emOutraCidade(const nfe::TEndereco &naNota, const ClienteDaNota &cliente, c
     return naNota.cMun != 0 && !transporte.isEmpty() && cidade != transporte && !escritorio;
 }
 
-// Who has moved or taken up a trade has another registration since, and a farmer has one for each farm.
-void avisaOutraInscricao(const ClienteDaNota &cliente, const DataSet &cadastro)
+// Who has moved, taken up a trade or given it up has another registration since, and a farmer has one for each farm.
+// Empty when the register agrees.
+QString outraInscricao(const ClienteDaNota &cliente, const DataSet &cadastro)
 {
     const auto numero = [](const QString &inscricao) { return SoNumeros(inscricao).toLongLong(); };
     const QString cadastrada = cadastro.string("INSCRICAO");
-    if (numero(cliente.inscricao) == 0 || cadastro.string("CNPJ") != cliente.documento
+    if (cliente.inscricao.isEmpty() || cadastro.string("CNPJ") != cliente.documento
         || numero(cliente.inscricao) == numero(cadastrada))
-        return;
-    Message::information(QStringLiteral("A inscrição estadual de %1\r\né %2 nesta NFe, e %3 no cadastro.\r\n\r\n"
-                                        "Confira o cadastro: o CTRC e o seu imposto seguem o que está lá.")
-                             .arg(cadastro.string("RAZAOSOCIAL"), cliente.inscricao, cadastrada));
+        return {};
+    return QStringLiteral("A inscrição estadual de %1\r\né %2 nesta NFe, e %3 no cadastro.\r\n\r\n"
+                          "Confira o cadastro: o CTRC e o seu imposto seguem o que está lá.")
+        .arg(cadastro.string("RAZAOSOCIAL"), cliente.inscricao, cadastrada);
 }
 
 QString porExtenso(const nfe::TEndereco &lugar)
@@ -141,43 +146,61 @@ bool TfrmCadCTRC::ImportaDadosNFe(const QString &chave)
     if (!DMCTE().ImportarNFeXML(digitos))
         return Recusa({{}, "O arquivo desta chave não pôde ser lido como uma NF-e.\r\nNada foi importado."});
 
-    // The first nota brings the parties and the payer. Another one goes with them or not at all.
     const nfe::TNFe nota = DMCTE().NFe.NotasFiscais[0].NFe;
-    const Transporte dela = transporteDa(nota);
-    if (!ConfirmaValidade(DMCTE())) return false;
+    const TransporteDaNota dela = transporteDa(nota);
     const bool primeira = qrNotasCtrc.isEmpty();
-    if (!primeira
-        && !(mesmaParte(qrClienteOrigem, dela.remetente.documento)
-             && mesmaParte(qrClienteDestino, dela.destinatario.documento))
-        && !Message::confirm("O remetente ou o destinatário desta NFe não é o deste CTRC.\r\n"
-                             "Deseja incluí-la assim mesmo?", Message::Answer::No))
-        return false;
-    if (!primeira && !ConfirmaPagadorDaNota(dela.tomador)) return false;
+    if (!ConfirmaValidade(DMCTE()) || (!primeira && !ConfirmaNota(dela))) return false;
+    const bool troca = primeira && TrocaPelosDaNota(dela);
     ImportandoNFe = true;
     // Whom a nota that was taken off has left as the recipient may be the sender of this one.
-    if (primeira && !mesmaParte(qrClienteDestino, dela.destinatario.documento)) edtCnpjDestino.Limpa();
-    if (primeira || !qrClienteOrigem.hasRow())
+    if (troca && !mesmaParte(qrClienteDestino, dela.destinatario.documento)) edtCnpjDestino.Limpa();
+    if (troca || !qrClienteOrigem.hasRow())
         importaParte(edtCnpjOrigem, qrClienteOrigem, dela.remetente, ImpostoPeloRegime());
-    if (primeira || !qrClienteDestino.hasRow())
-        importaParte(edtCnpjDestino, qrClienteDestino, dela.destinatario, true);
+    if (troca || !qrClienteDestino.hasRow()) importaParte(edtCnpjDestino, qrClienteDestino, dela.destinatario, true);
     const auto notas = TelaDeNotas();
     UsaTela(*notas, UsoDaTela::NovoSemTela, {}, [&](TFrModeloCadastro &) { notas->Preenche(nota); });
     SegueNotasFiscais();
-
-    if ((primeira || edtTomadorServico.isEmpty()) && !dela.tomador.isEmpty()) edtTomadorServico.setValue(dela.tomador);
-    CopiaDadosCTRCImpresso();
-    if (primeira) {
-        avisaOutraInscricao(dela.remetente, qrClienteOrigem);
-        avisaOutraInscricao(dela.destinatario, qrClienteDestino);
-    }
-    if (emOutraCidade(dela.coleta, dela.remetente, qrClienteOrigem))
-        AvisaOutraCidade("COLETA", QString::number(dela.coleta.cMun),
-                         "A mercadoria desta NFe não sai da cidade do remetente, mas de\r\n" + porExtenso(dela.coleta));
-    if (emOutraCidade(dela.entrega, dela.destinatario, qrClienteDestino))
-        AvisaOutraCidade("ENTREGA", QString::number(dela.entrega.cMun),
-                         "A mercadoria desta NFe não vai para a cidade do destinatário, mas para\r\n"
-                             + porExtenso(dela.entrega));
+    SegueNota(dela, troca);
     return true;
+}
+
+// One that is taken in the notas' own window, for a bill whose parties are typed.
+bool TfrmCadCTRC::AceitaNota(const nfe::TNFe &nota)
+{
+    const TransporteDaNota dela = transporteDa(nota);
+    if (!ConfirmaNota(dela)) return false;
+    SegueNota(dela, false);
+    return true;
+}
+
+QStringList TfrmCadCTRC::PartesEPagador() const
+{
+    return {qrClienteOrigem.string("CNPJ"), qrClienteDestino.string("CNPJ"), TbPrincipal.string("TOMADOR_SERVICO")};
+}
+
+// The first nota brings the parties and the payer. What was typed before may be right all the same; what a nota brought
+// that was taken off isn't.
+bool TfrmCadCTRC::TrocaPelosDaNota(const TransporteDaNota &dela)
+{
+    if (PartesEPagador() == m_daNota) return true;
+    const QString tomador = TbPrincipal.string("TOMADOR_SERVICO");
+    QStringList outros;
+    if (!mesmaParte(qrClienteOrigem, dela.remetente.documento)) outros << "outro remetente";
+    if (!mesmaParte(qrClienteDestino, dela.destinatario.documento)) outros << "outro destinatário";
+    if (!tomador.isEmpty() && !dela.tomador.isEmpty() && tomador != dela.tomador) outros << "outro tomador";
+    return outros.isEmpty()
+           || Message::confirm("Esta NFe tem " + outros.join(" e ") + ".\r\n"
+                               "Deseja trocar o que está no CTRC pelo que está nela?");
+}
+
+// Another one goes with them or not at all.
+bool TfrmCadCTRC::ConfirmaNota(const TransporteDaNota &dela)
+{
+    const bool mesmas = mesmaParte(qrClienteOrigem, dela.remetente.documento)
+                        && mesmaParte(qrClienteDestino, dela.destinatario.documento);
+    return (mesmas || Message::confirm("O remetente ou o destinatário desta NFe não é o deste CTRC.\r\n"
+                                       "Deseja incluí-la assim mesmo?", Message::Answer::No))
+           && ConfirmaPagadorDaNota(dela.tomador);
 }
 
 // A CT-e has one payer. Who freights such notas together by agreement is asked once for a bill.
@@ -196,11 +219,29 @@ bool TfrmCadCTRC::ConfirmaPagadorDaNota(const QString &tomador)
     return true;
 }
 
-// Once for a bill, however many notas name that city. With the first one the route is still to be chosen.
-void TfrmCadCTRC::AvisaOutraCidade(const QString &local, const QString &ibge, const QString &aviso)
+// What it says otherwise than the registers is told once for a bill, however many notas say it. `troca`: the parties
+// are the nota's, and the route is still to be chosen.
+void TfrmCadCTRC::SegueNota(const TransporteDaNota &dela, bool troca)
 {
-    const bool noCtrc = qrNotasCtrc.countRows() > 1 && ibge == TbPrincipal.string("COD_IBGE_CIDADE_" + local);
-    if (noCtrc || m_avisosDasNotas.contains(local + ibge)) return;
-    m_avisosDasNotas << local + ibge;
-    Message::information(aviso + "\r\n\r\nConfira a rota e a cidade da " + local.toLower() + '.');
+    if ((troca || edtTomadorServico.isEmpty()) && !dela.tomador.isEmpty()) edtTomadorServico.setValue(dela.tomador);
+    if (troca) m_daNota = PartesEPagador();
+    CopiaDadosCTRCImpresso();
+    const auto avisa = [this](const QString &qual, const QString &aviso) {
+        if (aviso.isEmpty() || m_avisosDasNotas.contains(qual)) return;
+        m_avisosDasNotas << qual;
+        Message::information(aviso);
+    };
+    const auto avisaCidade = [&](const QString &local, const nfe::TEndereco &naNota, const QString &aviso) {
+        const QString ibge = QString::number(naNota.cMun);
+        if (troca || ibge != TbPrincipal.string("COD_IBGE_CIDADE_" + local))
+            avisa(local + ibge, aviso + "\r\n" + porExtenso(naNota) + "\r\n\r\nConfira a rota e a cidade da "
+                                    + local.toLower() + '.');
+    };
+    for (const auto &[cliente, cadastro] :
+         {std::pair(&dela.remetente, &qrClienteOrigem), {&dela.destinatario, &qrClienteDestino}})
+        avisa(cliente->documento + cliente->inscricao, outraInscricao(*cliente, *cadastro));
+    if (emOutraCidade(dela.coleta, dela.remetente, qrClienteOrigem))
+        avisaCidade("COLETA", dela.coleta, "A mercadoria desta NFe não sai da cidade do remetente, mas de");
+    if (emOutraCidade(dela.entrega, dela.destinatario, qrClienteDestino))
+        avisaCidade("ENTREGA", dela.entrega, "A mercadoria desta NFe não vai para a cidade do destinatário, mas para");
 }

@@ -36,6 +36,7 @@ void TfrmCadCTRC::MostraEstado()
     Calculado();
     m_calculou = false;
     m_avisosDasNotas.clear();
+    m_daNota.clear();
     MostraSituacao();
     DestacaProximoPasso();
     MostraAbas();
