@@ -103,6 +103,12 @@ QString NFe(const QString &chave)
     return doRemetente.isEmpty() ? arquivada : PastaNFe() + doRemetente.first();
 }
 
+bool NFeCancelada(const QString &chave)
+{
+    const QString evento = PastaNFe() + "110111" + chave + "01-";
+    return QFile::exists(evento + "procEventoNFe.xml") || QFile::exists(evento + "resEventoNFe.xml");
+}
+
 qint64 UltimoCTe(const QString &conhecido, const QString &compartilhada, const QString &ambiente)
 {
     if (!EhChave(conhecido)) return 0;

@@ -30,6 +30,7 @@ QString CancelamentoDoMDFe(const QString &chave); // the event's file
 // ---- NF-e ----
 QString PastaNFe();
 QString NFe(const QString &chave); // as the authority's are called, or as senders call what they mail
+bool NFeCancelada(const QString &chave); // as the authority has told with the notas that it hands out
 
 // The highest number that was authorised in that environment ("Produção"), as far as the files here tell: a restored
 // database doesn't know it. 0: none. Of CT-es, those that follow the one with a key that it does know.

@@ -832,6 +832,10 @@ TEST_F(CTeDoCTRC, AnNFeTellsWhatItsPartiesRegistersLackAndWhetherItCounts)
     EXPECT_THAT(importa(), Pair(true, IsEmpty()));
     nota.destinatario.IE.clear(); // he has given up his trade
     EXPECT_THAT(importa(), Pair(true, ElementsAre(Contem("é N CONTRIBUINTE nesta NFe, e 9050020239 no cadastro"))));
+    sefaz.nfe.publicarCancelamento(nota);
+    TDMCTE().NFe.DistribuicaoDFePorUltNSU(35, "90710001000112", "0");
+    EXPECT_THAT(importa(), Pair(false, ElementsAre(Contem("Esta NFe foi cancelada"))));
+    ++nota.numero;
     nota.cStat = 302;
     EXPECT_THAT(importa(), Pair(false, ElementsAre(Contem("Esta NFe não está autorizada"))));
     nota.cStat = 100, nota.tpAmb = 2;

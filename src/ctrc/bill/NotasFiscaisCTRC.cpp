@@ -3,6 +3,7 @@
 #include "app/RotinasSistema.h"
 #include "base/rotinas.h"
 #include "dfe/chave.h"
+#include "issuing/Arquivos.h"
 #include "issuing/DMCTE.h"
 
 namespace {
@@ -173,6 +174,7 @@ bool ConfirmaValidade(TDMCTE &DMCTE)
     QString defeito;
     if (nota.procNFe.cStat != 0 && !cStatConfirmado(nota.procNFe.cStat))
         defeito = "não está autorizada:\r\n" + nota.procNFe.xMotivo;
+    else if (Arquivos::NFeCancelada(nota.infNFe.ID)) defeito = "foi cancelada pelo emitente.";
     else if (nota.Ide.tpAmb == homologacao && DMCTE.Cte.Configuracoes.WebServices.Ambiente != homologacao)
         defeito = "é de homologação, e não tem valor fiscal.";
     return defeito.isEmpty()

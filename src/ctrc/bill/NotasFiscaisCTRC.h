@@ -9,8 +9,8 @@ namespace nfe {
 struct TNFe;
 }
 
-// Asks whether the loaded NF-e is to be taken though its own file says that it doesn't count. Of a cancellation that
-// came later no file knows.
+// Asks whether the loaded NF-e is to be taken though it doesn't count: by its own file, or by a cancellation that the
+// authority has handed out since.
 bool ConfirmaValidade(TDMCTE &DMCTE);
 
 class TfrmNotasFiscaisCTRC : public TFrModeloCadastro
