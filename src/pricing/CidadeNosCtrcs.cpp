@@ -1,5 +1,6 @@
 #include "pricing/CidadeNosCtrcs.h"
 
+#include "app/BancosDasFiliais.h"
 #include "app/DataModulo.h"
 #include "base/message.h"
 
@@ -13,10 +14,13 @@ void CidadeNosCtrcs::Muda(const QString &local, const QString &coluna, const QVa
         "select C.CODIGO, C.COD_FILIAL from ROTA R join CTRC C on C.COD_ROTA = R.COD_ROTA "
         "left join CLIENTE P on P.COD_CLIENTE = C." + parte + " where R." + coluna + " = :chave "
         "and C.COD_IBGE_CIDADE_" + local + " = :antes and P.ENDERECO_ENTREGA_CIDADE_IBGE is distinct from :antes "
-        "and coalesce(C.CHAVE_ACESSO, '') = '' and C.DATA_IMPRESSAO is null and C.CANCELADO is distinct from 'T' "
+        "and (coalesce(C.CHAVE_ACESSO, '') = '' or C.RECUSA_SEFAZ = 'R') and C.DATA_IMPRESSAO is null "
+        "and C.CANCELADO is distinct from 'T' "
         "and coalesce(C.CHAVE_ACESSO_CTE_COMPLEMENTADO, '') = '' and C.TIPO_CTRC is distinct from 'ANULAÇÃO'",
         {{"chave", chave}, {"antes", antes}});
-    for (const DataRow &ctrc : ctrcs) m_ctrcs << Ctrc{ctrc["CODIGO"], ctrc["COD_FILIAL"], local, agora};
+    for (const DataRow &ctrc : ctrcs)
+        if (!TemBancoProprio(ctrc["COD_FILIAL"].toLongLong())) // there it may have gone out since
+            m_ctrcs << Ctrc{ctrc["CODIGO"], ctrc["COD_FILIAL"], local, agora};
 }
 
 void CidadeNosCtrcs::Pergunta()

@@ -133,6 +133,7 @@ TEST_F(Registers, BillsThatHaveNotGoneOutFollowATownThatWasWrong)
     insere("CTRC", ctrc, {{"CODIGO", 1}});
     insere("CTRC", ctrc, {{"CODIGO", 2}, {"CHAVE_ACESSO", "35"}});
     insere("CTRC", ctrc, {{"CODIGO", 3}, {"COD_CLIENTE_DESTINO", "7"}}); // he is in that town
+    insere("CTRC", ctrc, {{"CODIGO", 4}, {"CHAVE_ACESSO", "35"}, {"RECUSA_SEFAZ", "R"}});
     const auto cidades = [&] {
         return linhas("select coalesce(CIDADE_ENTREGA || '/' || UF_ENTREGA, '-') from CTRC order by CODIGO").join(' ');
     };
@@ -147,15 +148,15 @@ TEST_F(Registers, BillsThatHaveNotGoneOutFollowATownThatWasWrong)
     lugar->BtEditar.click();
     lugar->btnEditar2.click();
     botao(*lugar, "btnCidade").click();
-    EXPECT_TRUE(salva(*lugar).startsWith("Há 1 CTRC por transmitir"));
-    EXPECT_EQ(cidades(), "LONDRINA/PR - -");
+    EXPECT_TRUE(salva(*lugar).startsWith("Há 2 CTRC por transmitir"));
+    EXPECT_EQ(cidades(), "LONDRINA/PR - - LONDRINA/PR");
 
     const auto rota = abre("TfrmCadRota");
     rota->BtEditar.click();
     rota->btnEditar2.click();
     digita(*rota, {{"COD_DESTINO", 3}});
-    EXPECT_TRUE(salva(*rota).startsWith("Há 1 CTRC por transmitir"));
-    EXPECT_EQ(cidades(), "CWB/SP - -");
+    EXPECT_TRUE(salva(*rota).startsWith("Há 2 CTRC por transmitir"));
+    EXPECT_EQ(cidades(), "CWB/SP - - CWB/SP");
 }
 
 TEST_F(Registers, ARouteLeadsFromOnePlaceToAnother)
