@@ -241,6 +241,24 @@ TEST_F(ContasAPagar, APaymentAddsUpWhicheverFieldIsTypedAndItsReversalOpensThePa
     EXPECT_EQ(valor(pago), "0.00 -20.00 120.00 108.00 1 2026-05-10");
 }
 
+TEST_F(ContasAPagar, WhatLeftTheAccountStaysWhenItsFineAndInterestAreTypedAfterIt)
+{
+    TfrmPgamento pagamento(100);
+    const auto total = [&] {
+        return (pagamento.edtValorTotal.text() + ' ' + pagamento.edtDesconto.text()).toStdString();
+    };
+    for (const int pago : {90, 100}) pagamento.edtValorTotal.setMoney(pago); // corrected: nothing was typed
+    pagamento.edtMulta.setMoney(2);
+    EXPECT_EQ(total(), "102,00 0,00");
+    pagamento.edtValorTotal.setMoney(105);
+    pagamento.edtJuros.selectAll();
+    QTest::keyClicks(&pagamento.edtJuros, "3,50"); // "3" alone explains it
+    EXPECT_EQ(total(), "105,00 0,50");
+    pagamento.edtDesconto.setMoney(5);
+    pagamento.edtJuros.setMoney(0);
+    EXPECT_EQ(total(), "97,00 5,00");
+}
+
 TEST_F(ContasAPagar, WhatAColleagueHasJustPaidIsNotPaidAgain)
 {
     lanca(tela, 100);

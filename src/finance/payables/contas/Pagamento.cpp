@@ -28,19 +28,21 @@ TfrmPgamento::TfrmPgamento(Money valorDoc) : valorDoc(valorDoc)
     edtDataPgto.setDate(Clock::today());
     edtValorDoc.setMoney(valorDoc);
     edtValorTotal.setMoney(valorDoc);
-    for (MoneyEdit *parte : {&edtMulta, &edtJuros, &edtOutros, &edtDesconto}) {
-        parte->setMoney({});
-        parte->onChange([this] { Calcula(edtValorTotal, edtDesconto); });
-    }
-    edtValorTotal.onChange([this] { Calcula(edtDesconto, edtValorTotal); });
+    for (MoneyEdit *parte : {&edtMulta, &edtJuros, &edtOutros, &edtDesconto}) parte->setMoney({});
+    for (MoneyEdit *campo : {&edtMulta, &edtJuros, &edtOutros, &edtDesconto, &edtValorTotal})
+        campo->onChange([=, this] { Calcula(*campo); });
     FormCreate();
 }
 
-void TfrmPgamento::Calcula(MoneyEdit &campo, const MoneyEdit &outro)
+void TfrmPgamento::Calcula(const MoneyEdit &digitado)
 {
     if (m_calculando) return;
     const QScopedValueRollback calculando(m_calculando, true);
-    campo.setMoney(valorDoc + edtMulta.money() + edtJuros.money() + edtOutros.money() - outro.money());
+    const Money devido = valorDoc + edtMulta.money() + edtJuros.money() + edtOutros.money();
+    if (&digitado == &edtValorTotal) m_totalFica = edtValorTotal.money() != devido;
+    if (&digitado == &edtDesconto) m_totalFica = false;
+    if (m_totalFica || &digitado == &edtValorTotal) edtDesconto.setMoney(devido - edtValorTotal.money());
+    else edtValorTotal.setMoney(devido - edtDesconto.money());
 }
 
 Pagamento TfrmPgamento::Informado() const

@@ -24,9 +24,10 @@ public:
     CONTROLS(Label, lblCheques)
 
 private:
-    // Total and discount follow one another: what is typed in one gives the other.
-    void Calcula(MoneyEdit &campo, const MoneyEdit &outro);
+    // Total and discount follow one another: what is typed in one gives the other. A total that was typed stays when
+    // its fine and interest are typed after it.
+    void Calcula(const MoneyEdit &digitado);
 
-    bool m_calculando = false;
+    bool m_calculando = false, m_totalFica = false;
     QStringList m_cheques;
 };
