@@ -228,6 +228,10 @@ TEST_F(ContasAPagar, APaymentAddsUpWhicheverFieldIsTypedAndItsReversalOpensThePa
     for (const char *texto : {"Recibo: 000001", "Cento e Oito Reais", "10 de maio de 2026", "90.780.008/0001-00"})
         EXPECT_THAT(impresso(), testing::HasSubstr(texto));
 
+    banco.execute("update CONTAS_FINANCEIRO set VALOR_PAGAMENTO = 107 where CODIGO = 1"); // a colleague's correction
+    tela.BitBtn1Click();
+    EXPECT_THAT(impresso(), testing::HasSubstr("Cento e Sete Reais"));
+
     disse.answer(Answer::Yes);
     tela.btnReabrirClick();
     EXPECT_EQ(valor(pago), "0.00 0.00 0.00 108.00 1 aberta");

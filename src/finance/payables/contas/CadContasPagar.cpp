@@ -108,6 +108,7 @@ void TfrmCadContasPagar::btnReabrirClick()
 
 void TfrmCadContasPagar::btnRepetirClick()
 {
+    if (!TbPrincipal.refreshRow()) return;
     if (ContaPaga(TbPrincipal)) return Message::warning("Não é possível gerar parcelas de \r\numa conta já recebida");
     TfrmLancamentoParcelas parcelas;
     if (parcelas.exec() != Accepted) return;
@@ -124,6 +125,7 @@ void TfrmCadContasPagar::btnRepetirClick()
 
 void TfrmCadContasPagar::BitBtn1Click()
 {
+    if (!TbPrincipal.refreshRow()) return;
     const Money valor = TbPrincipal.money("VALOR_PAGAMENTO");
     if (valor.isZero()) return Message::warning("Esta conta não possui valor valor para emissão de recibos");
     Report recibo("finance/payables/recibo");
