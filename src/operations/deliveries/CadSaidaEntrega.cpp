@@ -149,6 +149,33 @@ bool TfrmCadSaidaEntrega::Confere()
     return false;
 }
 
+bool TfrmCadSaidaEntrega::BtGravarClick()
+{
+    const bool trocou = TbPrincipal.isModified("CPF_MOTORISTA") || TbPrincipal.isModified("PLACA_VEICULO");
+    if (!TfrmModeloCarga::BtGravarClick()) return false;
+    if (trocou) AvisaEntregues();
+    return true;
+}
+
+// What is delivered stays with who did it, for another may have taken over the rest. A slip is corrected there, too.
+void TfrmCadSaidaEntrega::AvisaEntregues() const
+{
+    QVariantMap controle = Chave();
+    controle.insert({{"cpf", TbPrincipal.value("CPF_MOTORISTA")}, {"placa", TbPrincipal.value("PLACA_VEICULO")}});
+    const QString entregas =
+        Dados->IB_Frelvano
+            .value(QStringLiteral("select list(distinct 'Entrega nº ' || E.COD_ENTREGA_ENTREGUES || ': ' || M.NOME "
+                                  "|| coalesce(', ' || E.PLACA_VEICULO, ''), '\r\n')") + dosItens
+                       + "JOIN ENTREGAS_ENTREGUES E ON E.COD_ENTREGA_ENTREGUES = CTRC.COD_ENTREGAS_ENTREGUES "
+                         "AND E.COD_FILIAL = CTRC.COD_FILIAL_ENTREGAS_ENTREGUES AND E.FORMA_ENTREGA = 'M' "
+                         "JOIN MOTORISTA M ON M.CPF = E.CPF_MOTORISTA" + doControle
+                       + "AND (E.CPF_MOTORISTA <> :cpf OR E.PLACA_VEICULO IS DISTINCT FROM :placa)", controle)
+            .toString();
+    if (!entregas.isEmpty())
+        Message::information("O que já foi entregue continua com quem o entregou:\r\n\r\n" + entregas
+                             + "\r\n\r\nSe o controle estava errado, corrija também a entrega.");
+}
+
 // Its items would go with it, and nobody could tell with whom the goods are.
 bool TfrmCadSaidaEntrega::PodeExcluir()
 {

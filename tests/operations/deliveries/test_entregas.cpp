@@ -285,6 +285,7 @@ TEST_F(Entregas, WhatADriverHasDeliveredStaysHisWhenAnotherTakesOver)
     saida.Condutor.edtMotorista.setValue(joaquim);
     saida.Condutor.edtPlaca.setValue("JQS2B04");
     ASSERT_TRUE(saida.BtGravarClick());
+    EXPECT_THAT(disse.last(), Contem("Entrega nº 1: CÉLIA ANDRADE, SRC1A01\r\n")) << "or it was a slip";
     const auto report = dialogo("TfrmRelatEntrega");
     report->BtGravarClick();
     EXPECT_THAT(impresso(), AllOf(ContainsRegex("SRC1A01 .*CÉLIA"), ContainsRegex("JQS2B04 .*JOAQUIM")));
