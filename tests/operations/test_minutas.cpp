@@ -233,6 +233,22 @@ TEST_F(Minutas, ACorrectedNoteIsPricedAnew)
     EXPECT_EQ(salvaCom({{"COD_TABELA", 0}}), "1156.1900 5000.0000");
 }
 
+TEST_F(Minutas, AStoredNoteWhosePayerWasWrongGoesByTheRightOnesTable)
+{
+    TfrmCadMinuta tela;
+    calculada(tela);
+    ASSERT_TRUE(tela.BtGravarClick());
+    banco.execute("insert into CLIENTE (COD_STATUS, COD_CLIENTE, CNPJ, RAZAOSOCIAL, INSCRICAO, COD_TABELA) "
+                  "values (1, 'C', '90740004000107', 'BOA SERRA', '5', 7)");
+    for (const auto &[cnpj, tabela] : {std::pair{"90740004000107", "7"}, {"90720002000148", "0"}}) {
+        tela.btnEditar2Click();
+        documento(tela.Remetente, cnpj);
+        ASSERT_TRUE(tela.BtGravarClick());
+        EXPECT_EQ(valorAqui("select COD_TABELA from MINUTAS_DESPACHO"), tabela);
+    }
+    EXPECT_EQ(gravada(), peloSistema);
+}
+
 TEST_F(Minutas, ATypedTotalCountsOnlyWhenItIsForced)
 {
     TfrmCadMinuta tela;

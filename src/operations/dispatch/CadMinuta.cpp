@@ -85,13 +85,16 @@ void TfrmCadMinuta::LigaCampos()
     edtCodEspecie.of(edtEspecie, "COD_ESPECIE_MERCADORIA", "O código Informado não é válido",
                      "Espécie de mercadoria não disponível");
     CodigoDaRota(edtCodRota, edtRota);
+    const auto nova = [this] { return TbPrincipal.state() == DataState::Insert; };
     const auto tabelaDoPagador = [this] {
-        if (TbPrincipal.state() == DataState::Insert && !rdgCifFob.isEmpty())
-            edtTabelaCalculo.setValue(Pagador().Tabela());
+        if (!rdgCifFob.isEmpty()) edtTabelaCalculo.setValue(Pagador().Tabela());
     };
-    rdgCifFob.choices({{"CIF", "C"}, {"FOB", "F"}}).bind("CIF_FOB").onChange(tabelaDoPagador);
-    connect(&TbPrincipal, &DataSet::valueChanged, this, [this, tabelaDoPagador](const QString &coluna) {
-        if (coluna == Pagador().edtTabela.column()) tabelaDoPagador(); // another customer
+    rdgCifFob.choices({{"CIF", "C"}, {"FOB", "F"}}).bind("CIF_FOB").onChange([=] {
+        if (nova()) tabelaDoPagador();
+    });
+    connect(&TbPrincipal, &DataSet::valueChanged, this, [=, this](const QString &coluna) {
+        if (coluna != Pagador().edtTabela.column()) return;
+        if (nova() || !edtTabelaCalculo.isEmpty()) tabelaDoPagador(); // another customer; a typed total has no table
     });
     for (MoneyEdit *campo : {&edtVolume, &edtPeso, &edtPesoCubado, &edtValor, &edtTotalFrete}) campo->noNegatives();
     edtPesoCubado.onSearch([this] { btnCubagem.click(); });
