@@ -441,6 +441,27 @@ TEST_F(Recebimento, BeginsItsBillAndLabelsItsVolumes)
     EXPECT_EQ(valorAqui("select count(*) from CTRC"), "1");
 }
 
+TEST_F(Recebimento, TellsOfATypedBillThatKeepsTheRouteOfBefore)
+{
+    banco.execute("insert into ROTA (COD_ROTA, DESCRICAO, COD_FILIAL, COD_FILIAL_ORIGEM, COD_FILIAL_DESTINO, "
+                  "COD_ORIGEM, COD_DESTINO) values (2, 'CAMPINAS - LONDRINA', 1, 1, 2, 71, 72)");
+    TfrmRecebemercadoria tela;
+    ASSERT_TRUE(recebe(tela));
+    const auto corrige = [&](int rota) {
+        tela.btnEditar2.click();
+        digita(tela, {{"COD_ROTA", rota}});
+        disse.clear();
+        disse.answer(Answer::No);
+        EXPECT_TRUE(tela.BtGravarClick());
+        return disse.texts();
+    };
+    EXPECT_THAT(corrige(2), ElementsAre("Confirma a impressão?")) << "the bill follows";
+    banco.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL) values ('A', '1', 'A')");
+    banco.execute("update CTRC set COD_CLIENTE_ORIGEM = 'A'");
+    EXPECT_THAT(corrige(1), ElementsAre(Contem("CTRC 121 já foi digitado, e continua com a rota CAMPINAS - LONDRINA"),
+                                        "Confirma a impressão?"));
+}
+
 TEST_F(Recebimento, BeginsItsBillOnceAndTellsOfTheOneThatItLeaves)
 {
     TfrmRecebemercadoria tela;

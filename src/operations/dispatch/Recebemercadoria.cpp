@@ -204,13 +204,29 @@ void TfrmRecebemercadoria::BtInserirClick()
 
 bool TfrmRecebemercadoria::BtGravarClick()
 {
-    const bool novo = TbPrincipal.state() == DataState::Insert;
+    const bool novo = TbPrincipal.state() == DataState::Insert, outraRota = TbPrincipal.isModified("COD_ROTA");
     if (!Grava()) return false;
+    if (!novo && outraRota) AvisaRotaDoCtrc();
     if (novo && m_tinhaCtrc)
         Message::warning("Já existe o CTRC " + TbPrincipal.string("COD_CTRC")
                          + " nesta filial.\r\nConfira se ele é desta mercadoria antes de imprimir as etiquetas.");
     btnImprimirClick();
     return true;
+}
+
+// Its freight is that of the route with which it was begun.
+void TfrmRecebemercadoria::AvisaRotaDoCtrc() const
+{
+    const QString rota = Dados->IB_Frelvano
+                             .value("select (select DESCRICAO from ROTA R where R.COD_ROTA = CTRC.COD_ROTA) "
+                                    "from CTRC where " + doRecebimento + " and COD_ROTA <> :rota",
+                                    {{"codigo", TbPrincipal.value("COD_CTRC")},
+                                     {"filial", TbPrincipal.value("COD_FILIAL")},
+                                     {"rota", TbPrincipal.value("COD_ROTA")}})
+                             .toString();
+    if (!rota.isEmpty())
+        Message::warning("O CTRC " + TbPrincipal.string("COD_CTRC") + " já foi digitado, e continua com a rota " + rota
+                         + ".\r\nSe ela estava errada, corrija-o também.");
 }
 
 bool TfrmRecebemercadoria::BtExcluirClick()

@@ -34,6 +34,7 @@ private:
     void GravaDadosCTRC();
     bool Grava();
     bool TemCtrc(const QString &qual) const;
+    void AvisaRotaDoCtrc() const;
 
     bool m_tinhaCtrc = false; // at the latest save
     qint64 m_reservado = 0;   // the number that it went past; 0: none
