@@ -98,9 +98,13 @@ QString NFe(const QString &chave)
 {
     const QString arquivada = arquivo(PastaNFe(), chave, "-nfe.xml");
     if (arquivada.isEmpty() || QFile::exists(arquivada)) return arquivada;
-    const QStringList nomes{chave + "-procNFe.xml", "NFe" + chave + ".xml", chave + ".xml"}; // in any letter case
-    const QStringList doRemetente = QDir(PastaNFe()).entryList(nomes, QDir::Files);
-    return doRemetente.isEmpty() ? arquivada : PastaNFe() + doRemetente.first();
+    // One by one: with a million files in the folder, listing it takes more than a second.
+    const QString pasta = PastaNFe();
+    for (const char *nome : {"%1-procNFe", "%1-procNfe", "%1-procnfe", "%1-PROCNFE", "NFe%1", "nfe%1", "NFE%1", "%1"})
+        for (const char *tipo : {".xml", ".XML"})
+            if (const QString doRemetente = pasta + QString(nome).arg(chave) + tipo; QFile::exists(doRemetente))
+                return doRemetente;
+    return arquivada;
 }
 
 bool NFeCancelada(const QString &chave)
