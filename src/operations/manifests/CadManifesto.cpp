@@ -252,6 +252,9 @@ void TfrmCadManifesto::AtualizaTela()
     edtUF.clear();
     AtualizaConhecimentos();
     MostraPercurso();
+    m_estados.clear();
+    for (int linha = 0; linha < cdsPercurso.fetchedRows(); ++linha)
+        m_estados << cdsPercurso.valueAt(linha, "UF").toString();
     MostraSituacao();
     m_cargaAceitaPara = QuemLimitaACarga();
 }

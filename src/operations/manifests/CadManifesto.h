@@ -127,6 +127,7 @@ private:
     static bool SemEnvioEmAberto(const QString &chave);
     static bool PodeMudar(const QString &chave); // these two of one without protocol
     static bool PodeSumir(const QString &chave);
+    QStringList OutrosTrocados() const;
     void MostraSituacao();
     void DestacaTransmissao();
     bool Salvo();
@@ -135,5 +136,6 @@ private:
 
     QVariantList m_cargaAceitaPara;
     bool m_excessoAutorizado = false; // by a privileged user, for as long as the window lives
+    QStringList m_estados;            // as it was shown last
     QStringList m_estadosDoNovo;      // they wait for the manifest's row: until then its number may become another's
 };

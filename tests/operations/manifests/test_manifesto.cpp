@@ -728,6 +728,13 @@ TEST_F(Manifesto, WhatItDeclaresOutlivesItsChanges)
     EXPECT_TRUE(tela.BtGravarClick());
     EXPECT_THAT(disse.last(), Contem("veículo SRC1A01\r\nmotorista CÉLIA ANDRADE\r\nCTRC 5\r\n"));
     EXPECT_EQ(declara(), "O MDF-e declara: veículo SRC1A01; motorista CÉLIA ANDRADE; CTRC 5");
+    modal.then<TfrmSenhaMestre>([](auto &senha) { senha.accept(); });
+    tela.btnEditar2.click();
+    digita(tela, {{"CIOT", "210987654321"}, {"VALE_PEDAGIO_COMPROVANTE", "99"}});
+    estado("SC");
+    EXPECT_TRUE(tela.BtGravarClick());
+    EXPECT_THAT(disse.last(),
+                Contem("CTRC 5\r\nCIOT 123456789012\r\nsem vale-pedágio\r\nnenhum estado no percurso\r\n"));
     tela.btnImprimirClick();
     EXPECT_THAT(impresso(), AllOf(HasSubstr("JQS2B04"), HasSubstr("O MDF-e declara: veículo SRC1A01")));
 
