@@ -304,6 +304,7 @@ TEST_F(Duplicata, IsReceivedAndReversed)
     sim();
     tela.btnEstornarClick();
     EXPECT_EQ(le(pagamento), "|10||201") << "as it was before";
+    EXPECT_EQ(tela.TbPrincipal.string("Usuario_Recebimento"), "");
     EXPECT_EQ(tela.edtValorAPagar.money(), 990);
     EXPECT_EQ(le("select right(left(COD_BARRA, 19), 6) from DUPLICATA"), "099000") << "the slip is for what is owed";
 

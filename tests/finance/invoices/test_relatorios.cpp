@@ -17,9 +17,10 @@ protected:
     Cobranca()
     {
         duplicata(10, {{"DESCONTO", 10}, {"DATA_VENCIMENTO", QDate(2024, 1, 19)}, {"NOSSO_NUMERO", "19"},
-                       {"COD_CONVENIO_COBRANCA", 1}});
+                       {"COD_CONVENIO_COBRANCA", 1}, {"COD_USUARIO_RECEBIMENTO", 201}}); // reversed since
         duplicata(11, {{"CANCELADO", "T"}});
-        duplicata(12, {{"DATA_PAGAMENTO", QDate(2024, 1, 15)}, {"VALOR_PAGO", 1000}, {"COD_CLIENTE", "BETA"}});
+        duplicata(12, {{"DATA_PAGAMENTO", QDate(2024, 1, 15)}, {"VALOR_PAGO", 1000}, {"COD_CLIENTE", "BETA"},
+                       {"COD_USUARIO_RECEBIMENTO", 201}});
     }
     static void intervalo(TfrmRelatDuplicata &tela, int de, int ate)
     {
@@ -45,6 +46,7 @@ TEST_F(Cobranca, EachFilterFindsItsInvoices)
         {[](Tela &t) { t.cbxPagas.setText("Vencidas"); }, "10 ", " - Duplicatas Vencidas"},
         {[](Tela &t) { t.cbxCanceladas.setText("Não Canceladas"); }, "10 12 ", " - Duplicatas Não canceladas"},
         {[](Tela &t) { t.cbxComDesconto.setChecked(true); }, "10 ", " - Duplicatas com Descontos"},
+        {[](Tela &t) { t.edtUsuario.setValue(201); }, "12 ", " - Recebidas por: MARIA"},
         {[](Tela &t) { t.edtCliente.setValue("BETA"); }, "12 ", " - Cliente 11.444.777/0001-61 - BETA"},
         {[](Tela &t) { t.edtCtrcInicio.setDate({2024, 1, 5}), t.edtCtrcFim.setDate({2024, 1, 5}); }, "10 ",
          " - Ctrcs Emitidos entre 05/01/2024 and 05/01/2024"},

@@ -67,7 +67,7 @@ void TelaDuplicata::DescreveLista()
         "ConvenioCobrabca",
         nomeDo("COD_USUARIO_CANCELADO") + " as usuarioCancelamento",
         nomeDo("COD_USUARIO_CAD") + " as Usuario_Cadastro",
-        nomeDo("COD_USUARIO_RECEBIMENTO") + " as Usuario_Recebimento"};
+        "iif(DATA_PAGAMENTO is null, null, " + nomeDo("COD_USUARIO_RECEBIMENTO") + ") as Usuario_Recebimento"};
     TbPrincipal.select("select " + colunas.join(", ") + " from DUPLICATA").key("COD_DUPLICATA").key("COD_FILIAL")
         .editable();
     TbPrincipal.column("CANCELADO").flag = true;

@@ -141,7 +141,9 @@ void TfrmRelatDuplicata::MontaFiltros()
     escolhas(filtros, cbxCanceladas,
              {{"Canceladas", "DUPLICATA.CANCELADO = 'T'", " - Duplicatas canceladas"},
               {"Não Canceladas", "DUPLICATA.CANCELADO is distinct from 'T'", " - Duplicatas Não canceladas"}});
-    filtros.igual(edtUsuario, "DUPLICATA.COD_USUARIO_RECEBIMENTO", " - Recebidas por: %1");
+    // A receipt that was reversed leaves its user behind.
+    filtros.com(edtUsuario, "DUPLICATA.COD_USUARIO_RECEBIMENTO = :valor and DUPLICATA.DATA_PAGAMENTO is not null",
+                " - Recebidas por: %1");
     escolhas(filtros, cbxPagas,
              {{"Pagas", "DUPLICATA.DATA_PAGAMENTO is not null", " - Duplicatas Pagas"},
               {"Não Pagas", "DUPLICATA.DATA_PAGAMENTO is null", " - Duplicatas Não Pagas"},
