@@ -104,7 +104,9 @@ TEST_F(Minutas, IsPricedWithItsTaxAndSavesAgainUnchanged)
     outra.BtEditar.click();
     outra.btnEditar2.click();
     EXPECT_EQ(outra.Destinatario.edtCnpj.text(), "11.222.333/0001-81");
-    digita(outra, {{"CIF_FOB", "F"}}); // a saved note keeps its table
+    disse.answer(Answer::No); // to the other payer's table
+    digita(outra, {{"CIF_FOB", "F"}});
+    disse.clear();
     ASSERT_TRUE(outra.BtGravarClick());
     EXPECT_EQ(gravada(), peloSistema);
     EXPECT_EQ(valorAqui("select list(COD || ' ' || VALOR_UNITARIO) from MINUTA_DESP_TIPO_MERCADORIA"), "1 10000.0000");
@@ -247,6 +249,30 @@ TEST_F(Minutas, AStoredNoteWhosePayerWasWrongGoesByTheRightOnesTable)
         EXPECT_EQ(valorAqui("select COD_TABELA from MINUTAS_DESPACHO"), tabela);
     }
     EXPECT_EQ(gravada(), peloSistema);
+}
+
+TEST_F(Minutas, WhoPaysAStoredNoteInsteadMayDoSoByHisOwnTable)
+{
+    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, PESO, NF, "
+                  "TIPO_MERCADORIA, CALCULA_NO_FINAL, COBRAR_SEMPRE, FRETE_FINAL, VARIAVEL, VALOR) "
+                  "values (3, 7, 1, 1, 'T', 'F', 'F', 'F', 'F', 'F', 'F', 90)");
+    TfrmCadMinuta tela;
+    calculada(tela);
+    ASSERT_TRUE(tela.BtGravarClick());
+    const auto pagaPor = [&](const char *cifFob) {
+        tela.btnEditar2Click();
+        digita(tela, {{"CIF_FOB", cifFob}});
+        EXPECT_TRUE(tela.BtGravarClick());
+        return valorAqui("select COD_TABELA || ' ' || VALOR_TOTAL from MINUTAS_DESPACHO");
+    };
+    disse.answer(Answer::No);
+    EXPECT_EQ(pagaPor("F"), "0 160.6190") << "as agreed on";
+    EXPECT_THAT(disse.last(), Contem("O pagador agora é BAZAR, que tem a tabela SEM REGRAS."));
+    disse.clear();
+    EXPECT_EQ(pagaPor("C"), "0 160.6190");
+    EXPECT_THAT(disse.texts(), IsEmpty()) << "it is the sender's own";
+    disse.answer(Answer::Yes);
+    EXPECT_EQ(pagaPor("F"), "7 90.0000");
 }
 
 TEST_F(Minutas, ATypedTotalCountsOnlyWhenItIsForced)

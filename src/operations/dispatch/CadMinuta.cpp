@@ -89,8 +89,8 @@ void TfrmCadMinuta::LigaCampos()
     const auto tabelaDoPagador = [this] {
         if (!rdgCifFob.isEmpty()) edtTabelaCalculo.setValue(Pagador().Tabela());
     };
-    rdgCifFob.choices({{"CIF", "C"}, {"FOB", "F"}}).bind("CIF_FOB").onChange([=] {
-        if (nova()) tabelaDoPagador();
+    rdgCifFob.choices({{"CIF", "C"}, {"FOB", "F"}}).bind("CIF_FOB").onChange([=, this] {
+        if (nova() || ConfirmaTabelaDoPagador()) tabelaDoPagador();
     });
     connect(&TbPrincipal, &DataSet::valueChanged, this, [=, this](const QString &coluna) {
         if (coluna != Pagador().edtTabela.column()) return;
@@ -144,6 +144,15 @@ Page &TfrmCadMinuta::MontaCarga(Page &carga)
 const ParteDaMinuta &TfrmCadMinuta::Pagador() const
 {
     return TbPrincipal.string("CIF_FOB") == u"F" ? Destinatario : Remetente;
+}
+
+// A stored note may have a table that was agreed on, and one whose total was typed has none.
+bool TfrmCadMinuta::ConfirmaTabelaDoPagador() const
+{
+    const QVariant dele = Pagador().Tabela(), daqui = TbPrincipal.value("COD_TABELA");
+    return Editando() && !dele.isNull() && !daqui.isNull() && dele != daqui
+           && Message::confirm("O pagador agora é " + Pagador().edtNome.text() + ", que tem a tabela "
+                               + Pagador().edtTabela.text() + ".\r\nDeseja usá-la no cálculo do frete?");
 }
 
 const Query &TfrmCadMinuta::ClientePagador()

@@ -45,6 +45,7 @@ private:
     Page &MontaCarga(Page &carga);
     void Prepara(DataSet &minuta);
     const ParteDaMinuta &Pagador() const;
+    bool ConfirmaTabelaDoPagador() const; // when another party pays
     const Query &ClientePagador(); // qrCliente, on the one by whom the price and its tax go
 
     // ---- CalculoMinuta.cpp ----
