@@ -242,16 +242,9 @@ bool TfrmCadCotacao::EscolheMercadorias()
     TfrmMercadoriaEspecificas dialog;
     dialog.Prepara(prices, m_base.Carga(), cdsRegraMercadoria, DocumentoDeFrete::Cotacao);
     if (dialog.exec() != QDialog::Accepted) return false;
+    AnotaPorVolume(TbPrincipal, "OBS", "  , ", cdsRegraMercadoria, dialog.cdsEspecificasSelecionadas);
     dialog.CopiaPara(cdsRegraMercadoria);
     MostraTotal();
-    const DataSet &special = dialog.cdsEspecificasSelecionadas;
-    for (int row = 0; row < special.fetchedRows(); ++row) {
-        const auto cell = [&](const char *column) { return special.valueAt(row, column); };
-        if (cell("COBRAR_POR_VOLUME") == "T")
-            TbPrincipal.set("OBS", cell("Descricao").toString()
-                                       + "  , Qtd: " + cell("Quantidade").value<Money>().toShortest()
-                                       + "  , Vlr Unt: " + cell("Valor_Unitario").value<Money>().toShortest() + '\r');
-    }
     return true;
 }
 
@@ -260,7 +253,10 @@ void TfrmCadCotacao::btnRemoveTipoClick()
     if (cdsRegraMercadoria.isEmpty()) return Message::information("Não existem itens a serem excluídos");
     if (!cdsRegraMercadoria.hasRow()) cdsRegraMercadoria.first();
     if (!Message::confirm("Deseja realmente excluir o item selecionado", Message::Answer::No)) return;
+    MercadoriasFrete removed;
+    removed.append(cdsRegraMercadoria.values());
     cdsRegraMercadoria.remove();
+    AnotaPorVolume(TbPrincipal, "OBS", "  , ", removed, {});
     MostraTotal();
 }
 

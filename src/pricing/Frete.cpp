@@ -100,3 +100,19 @@ void MercadoriasFrete::Acompanha(const CargaDoFrete &carga)
     set("PESO_CUBADO", QVariant::fromValue(carga.cubado));
     post();
 }
+
+void AnotaPorVolume(DataSet &documento, const QString &coluna, const QString &separador, const MercadoriasFrete &antes,
+                    const MercadoriasFrete &agora)
+{
+    const auto line = [&](const MercadoriasFrete &goods, int row) {
+        return QStringList{goods.valueAt(row, "Descricao").toString(),
+                           "Qtd: " + amount(goods, row, "Quantidade").toShortest(),
+                           "Vlr Unt: " + amount(goods, row, "Valor_Unitario").toShortest()}.join(separador) + '\r';
+    };
+    const QString before = documento.string(coluna);
+    QString remarks = before;
+    for (int row = 0; row < antes.fetchedRows(); ++row) remarks.remove(line(antes, row));
+    for (int row = 0; row < agora.fetchedRows(); ++row)
+        if (agora.valueAt(row, "COBRAR_POR_VOLUME") == "T") remarks = line(agora, row);
+    if (remarks != before) documento.set(coluna, remarks);
+}

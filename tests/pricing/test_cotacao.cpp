@@ -565,6 +565,14 @@ TEST_F(Quotes, UnitsOfASpecialTypeStandInTheRemarks)
     form.btnTiposMercadoria.click();
     EXPECT_EQ(form.TbPrincipal.string("OBS"), "CALÇADOS  , Qtd: 3  , Vlr Unt: 12.5\r");
     EXPECT_EQ(form.cdsRegraMercadoria.fetchedRows(), 1);
+
+    modal.then<TfrmMercadoriaEspecificas>([](auto &dialog) {
+        dialog.Exclui(dialog.Especiais);
+        dialog.Inclui(dialog.Outras);
+        dialog.BtGravar.click();
+    });
+    form.btnTiposMercadoria.click();
+    EXPECT_EQ(form.TbPrincipal.string("OBS"), "") << "it was another type";
 }
 
 TEST_F(Quotes, GoodsStayWhereTheyWereChosenUntilTheTableHasAnotherPriceForThem)

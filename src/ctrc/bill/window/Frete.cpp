@@ -80,13 +80,8 @@ bool TfrmCadCTRC::EscolheMercadorias(const PrecosDaRota &precos)
     TfrmMercadoriaEspecificas tipos;
     tipos.Prepara(precos, CargaCobrada(), cdsRegraMercadoria, DocumentoDeFrete::Conhecimento);
     if (tipos.exec() != QDialog::Accepted) return false;
+    AnotaPorVolume(TbPrincipal, "OBS_NAO_IMPRESSO", ", ", cdsRegraMercadoria, tipos.cdsEspecificasSelecionadas);
     tipos.CopiaPara(cdsRegraMercadoria);
-    DataSet &especiais = tipos.cdsEspecificasSelecionadas;
-    for (bool mais = especiais.first(); mais; mais = especiais.next())
-        if (especiais.flag("COBRAR_POR_VOLUME"))
-            TbPrincipal.set("OBS_NAO_IMPRESSO",
-                            especiais.string("Descricao") + ", Qtd: " + especiais.money("Quantidade").toShortest()
-                                + ", Vlr Unt: " + especiais.money("Valor_Unitario").toShortest() + '\r');
     MostraMercadorias();
     MostraTotal();
     dbValorOutros.focus();
