@@ -176,6 +176,12 @@ void TfrmReajusteTabelaCalculoFrete::BtGravarClick()
 
 bool TfrmReajusteTabelaCalculoFrete::Confere()
 {
+    const auto listed = [this] { return cdsTabelaSelecionda.locate("CodTabela", edtNumTabela.value()); };
+    if (!edtNumTabela.isEmpty() && !listed()
+        && Message::confirm("A tabela " + edtNumTabela.text() + " não foi incluída na lista.\r\nDeseja incluí-la?")) {
+        IncluiTabela();
+        if (!listed()) return false;
+    }
     if (!cbxTodasTabelas.isChecked() && cdsTabelaSelecionda.isEmpty() && edtTabela.isEmpty())
         return edtTabela.refuse("Informe a tabela para o reajuste", information);
     if (!cbxTodasRotas.isChecked() && edtRota.isEmpty())

@@ -206,6 +206,9 @@ TEST_F(RateSheets, EachIncreaseRaisesWhatIsChosenForIt)
     banco.execute("update TABELA_COMPOSICAO set COD_TABELA = 0");
     confirm(*form);
     EXPECT_EQ(disse.last(), "Nenhum preço foi alterado");
+    parte<NumberEdit>(*form, "edtNumTabela").setValue(0); // beside its list, too
+    confirm(*form, 2);
+    EXPECT_EQ(values(), "59.7256 96.8000 14.5200 154.0000");
 }
 
 TEST_F(RateSheets, AnIncreaseLeavesTheRateOfAnEmbeddedTax)
