@@ -339,6 +339,17 @@ TEST_F(Conhecimentos, ARouteIntoAnotherStateThanTheRecipientsIsAskedAbout)
     }
 }
 
+TEST_F(Conhecimentos, GoodsForAnUnknownCityDontStayInTheBranchsOwnUnasked)
+{
+    banco.execute("update CLIENTE set ENDERECO_ENTREGA_CIDADE = 'JUNDIAÍ', ENDERECO_ENTREGA_CIDADE_IBGE = '3525904', "
+                  "ENDERECO_ENTREGA_COD_UF = 35 where CNPJ = :ele", {{"ele", cnpjValeVerde}});
+    preenche();
+    digita(tela(), {{"COD_ROTA", 3}, {"COD_CFOP", 5352}}); // inside the state, from and to the same branch
+    EXPECT_FALSE(tela().BtGravarClick());
+    EXPECT_TRUE(disse.last().startsWith("O destinatário fica em JUNDIAÍ/SP, e a entrega, pela rota, é em "
+                                        "CAMPINAS/SP.")) << qPrintable(disse.last());
+}
+
 TEST_F(Conhecimentos, OnlyTheSubstitutesOwnBillLeavesItsTaxToHim)
 {
     const auto cfop = [this] { return tela().TbPrincipal.integer("COD_CFOP"); };

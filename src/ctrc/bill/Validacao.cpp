@@ -112,20 +112,27 @@ bool comoDaUltimaVez(const DataSet &linha, const QString &ponta, const QString &
 }
 
 // A branch stands in for a city that it doesn't serve. Where that is another state than the customer's, the route is
-// mostly that of the bill before, and would decide the tax. `outro` may hand the goods over, or take them in, for him.
-bool confirmaUF(const Conhecimento &ctrc, const DataSet &cliente, const DataSet &outro, const QString &ponta,
-                const QString &pergunta)
+// mostly that of the bill before, and would decide the tax. Where one city is left of two, the CT-e would say that the
+// goods don't leave it. `outro` may hand the goods over, or take them in, for him.
+bool confirmaCidade(const Conhecimento &ctrc, const DataSet &cliente, const DataSet &outro, const QString &ponta,
+                    const QString &pergunta)
 {
     const DataSet &linha = ctrc.linha;
     const QString local = ponta == u"ORIGEM" ? "COLETA" : "ENTREGA", ibge = "COD_IBGE_CIDADE_" + local;
+    const auto mora = [&](const DataSet &quem) {
+        return quem.hasRow() && quem.string("ENDERECO_ENTREGA_CIDADE_IBGE") == linha.string(ibge);
+    };
     const QString uf = linha.string("UF_" + local), dele = cliente.string("UF");
     const bool novo = ctrc.Inserindo() || linha.isModified("COD_CLIENTE_" + ponta) || linha.isModified(ibge);
     const bool daRota = linha.string(ibge) == ctrc.rota.string("IBGE_" + ponta);
     if (!novo || !daRota || dele.isEmpty() || cliente.string("TIPO_CADASTRO") == u"E") return true;
-    return uf == dele || uf == outro.string("UF") || comoDaUltimaVez(linha, ponta, ibge)
+    const bool umaSo = linha.string("COD_IBGE_CIDADE_COLETA") == linha.string("COD_IBGE_CIDADE_ENTREGA");
+    return mora(cliente) || mora(outro) || (!umaSo && (uf == dele || uf == outro.string("UF")))
+           || comoDaUltimaVez(linha, ponta, ibge)
            || confirm(pergunta.arg(cliente.string("ENDERECO_ENTREGA_CIDADE") + u'/' + dele,
                                    linha.string("CIDADE_" + local) + u'/' + uf)
-                          + "\r\n\r\nNão: volta à rota. Corrija-a, ou o código IBGE da cidade.",
+                          + "\r\n\r\nNão: volta à rota. Corrija-a, ou o código IBGE da cidade.\r\n"
+                            "As cidades que uma filial atende são as de Cadastro, Transporte, Destino.",
                       Message::Answer::No);
 }
 
@@ -134,12 +141,12 @@ Resposta rotaDosClientes(const Conhecimento &ctrc)
     const QString servico = ctrc.linha.string("TIPO_SERVICO").toUpper(); // empty when its goods were received before
     const bool caminhoTodo = (servico.isEmpty() || servico == u"NORMAL") && !ctrc.transportador.hasRow();
     if (Transmitido(ctrc.linha) || EhAnulacao(ctrc.linha) || !caminhoTodo
-        || (confirmaUF(ctrc, ctrc.remetente, ctrc.clienteRedespacho, "ORIGEM",
-                       "O remetente fica em %1, e a coleta, pela rota, é em %2.\r\n"
-                       "A mercadoria é mesmo coletada em %2?")
-            && confirmaUF(ctrc, ctrc.destinatario, ctrc.recebedor, "DESTINO",
-                          "O destinatário fica em %1, e a entrega, pela rota, é em %2.\r\n"
-                          "A mercadoria é mesmo entregue em %2?")))
+        || (confirmaCidade(ctrc, ctrc.remetente, ctrc.clienteRedespacho, "ORIGEM",
+                           "O remetente fica em %1, e a coleta, pela rota, é em %2.\r\n"
+                           "A mercadoria é mesmo coletada em %2?")
+            && confirmaCidade(ctrc, ctrc.destinatario, ctrc.recebedor, "DESTINO",
+                              "O destinatário fica em %1, e a entrega, pela rota, é em %2.\r\n"
+                              "A mercadoria é mesmo entregue em %2?")))
         return {};
     return Objecao{"COD_ROTA"};
 }
