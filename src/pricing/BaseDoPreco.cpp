@@ -37,7 +37,7 @@ bool BaseDoPreco::Calcula(ComposicaoFrete &composicao, qint64 numero, const QStr
     composicao.clear();
     if (!m_precos.Existem()) {
         Esquece(); // the total that stands there has lost its components
-        Message::information("Não existe regra para a tabela na rota escolhida");
+        Message::information(m_precos.Faltam());
         return false;
     }
     const CargaDoFrete carga = Carga();

@@ -12,7 +12,7 @@ QString lembrada(const PrecosDaRota::Proprio &preco, bool especial)
 
 } // namespace
 
-PrecosDaRota::PrecosDaRota(qint64 tabela, qint64 rota)
+PrecosDaRota::PrecosDaRota(qint64 tabela, qint64 rota) : m_tabela(tabela)
 {
     Query precos(Dados->IB_Frelvano);
     precos.select(R"(
@@ -33,6 +33,15 @@ PrecosDaRota::PrecosDaRota(qint64 tabela, qint64 rota)
                                   .relacao = precos.flag("PESO") ? "P" : precos.flag("NF") ? "V" : "",
                                   .porUnidade = precos.flag("COBRAR_POR_VOLUME"),
                                   .variavel = precos.flag("VARIAVEL")});
+}
+
+// A bill is priced by its payer's table, which its window doesn't show yet.
+QString PrecosDaRota::Faltam() const
+{
+    const QString tabela = Dados->IB_Frelvano.value("select DESCRICAO from TABELA where COD_TABELA = :tabela",
+                                                    {{"tabela", m_tabela}}).toString();
+    return "Não existe regra para a tabela na rota escolhida\r\n\r\nInclua a rota em " + tabela
+           + " (Cadastro, Transporte, Tabelas), ou dê outra tabela a quem paga.";
 }
 
 bool PrecosDaRota::Tem(qint64 tipo) const

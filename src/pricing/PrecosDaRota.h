@@ -23,6 +23,7 @@ public:
     PrecosDaRota(qint64 tabela, qint64 rota);
 
     bool Existem() const { return m_existem; } // any price at all
+    QString Faltam() const; // said where there is none
     const std::vector<Proprio> &Proprios() const { return m_proprios; }
     // A line of goods remembers in its Relacao the price that was there when it was chosen, even if it goes by another
     // one (`especial` false).
@@ -36,5 +37,6 @@ public:
 
 private:
     std::vector<Proprio> m_proprios;
+    qint64 m_tabela = 0;
     bool m_existem = false;
 };

@@ -368,7 +368,7 @@ TEST_F(Quotes, FromAnEmptyScreenToAStoredPrice)
     EXPECT_EQ(form.cdsCotacaoComposicao.Soma(), Money(200));
     digita(form, {{"COD_ROTA", 2}});
     form.btnCalcular.click();
-    EXPECT_EQ(disse.last(), "Não existe regra para a tabela na rota escolhida");
+    EXPECT_TRUE(disse.last().startsWith("Não existe regra para a tabela na rota escolhida"));
     EXPECT_EQ(form.edtTotalFrete.money(), Money(200));
     form.BtGravar.click();
     EXPECT_EQ(banco.value("select count(*) from COTACAO_COMPOSICAO").toInt(), 0);
@@ -642,7 +642,7 @@ TEST_F(Quotes, ATotalDoesNotPassForThatOfOtherFigures)
     form.btnEditar2.click();
     digita(form, {{"COD_ROTA", 2}});
     form.BtGravar.click();
-    EXPECT_EQ(disse.last(), "Não existe regra para a tabela na rota escolhida");
+    EXPECT_TRUE(disse.last().startsWith("Não existe regra para a tabela na rota escolhida"));
     EXPECT_EQ(stored(), "0 1200 25000") << "no price rather than a wrong one";
     form.btnEditar2.click();
     digita(form, {{"COD_ROTA", 1}});

@@ -142,8 +142,7 @@ std::optional<Objecao> EscolheTabela(const Conhecimento &ctrc, const CargaDoFret
     const qint64 rota = ctrc.rota.integer("COD_ROTA");
     tabela.promocao = Promocao::Tabela(tabela.tabela, rota, carga);
     tabela.precos = PrecosDaRota(tabela.promocao.isNull() ? tabela.tabela : tabela.promocao.toLongLong(), rota);
-    if (!tabela.precos.Existem())
-        return Objecao{"COD_ROTA", "Não existe regra para a tabela na rota escolhida", true};
+    if (!tabela.precos.Existem()) return Objecao{"COD_ROTA", tabela.precos.Faltam(), true};
     return {};
 }
 
