@@ -70,9 +70,12 @@ bool PodemSair(const QList<Chave> &duplicatas)
 
 bool AbreMaoDoPagamento(const DataSet &duplicata, const QString &feito)
 {
-    return duplicata.isNull("DATA_PAGAMENTO")
-           || Message::confirm("Esta duplicata já foi paga. " + feito + ", ela sai da comissão do vendedor, e seus "
-                               "CTRC podem ser cobrados de novo.\r\nDeseja continuar?", Message::Answer::No);
+    if (duplicata.isNull("DATA_PAGAMENTO")) return true;
+    QString comissao = ComissaoDevida(duplicata);
+    if (!comissao.isEmpty()) comissao = "\r\n" + comissao + "cobrados de novo, os CTRC contam outra vez.\r\n\r\n";
+    return Message::confirm("Esta duplicata já foi paga. " + feito + ", ela sai da comissão do vendedor, e seus "
+                            "CTRC podem ser cobrados de novo.\r\n" + comissao + "Deseja continuar?",
+                            Message::Answer::No);
 }
 
 QString ComissaoDevida(const DataSet &duplicata)

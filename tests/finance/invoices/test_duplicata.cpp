@@ -593,12 +593,14 @@ TEST_F(Duplicata, APaidOneKeepsItsCommissionUnlessAWrongOneIsCorrected)
     EXPECT_EQ(comissoes(), "1|40; 2|40") << "it was paid anew";
 }
 
-TEST_F(Duplicata, APaidOneTakesItsCommissionToAnotherCustomerOnlyWhenAsked)
+TEST_F(Duplicata, APaidOneTakesItsCommissionAwayOnlyWhenAsked)
 {
     insere("VENDEDOR", {{"CPF_VENDEDOR", "52998224725"}, {"NOME", "RAFAEL"}, {"PERCENTUAL_COMISSAO", 2}});
     duplicata(1, {{"CPF_VENDEDOR", "52998224725"}, {"DATA_PAGAMENTO", QDate(2023, 12, 20)}, {"VALOR_PAGO", 1000}});
     TfrmCadDuplicata tela;
     ASSERT_TRUE(tela.Localiza("COD_DUPLICATA", 1));
+    EXPECT_FALSE(tela.BtExcluirClick());
+    EXPECT_THAT(disse.last(), Contem("tem 20,00 por esta duplicata.\r\nSe já foi paga, desconte-a: cobrados de novo"));
     tela.btnEditar2Click();
     tela.edtCliente.setValue("BETA");
     EXPECT_FALSE(tela.BtGravarClick());
