@@ -43,10 +43,13 @@ TEST_F(Cheques, OneThatCameBackIsNotClearedUntilItIsPresentedAgain)
     ASSERT_TRUE(tela->BtGravarClick());
     const QString estado = "select NAO_COMPESADO || coalesce(DATA_COMPESADO, '') from CADASTRO_CHEQUE";
     EXPECT_EQ(valor(estado), "F2026-05-10");
-    for (const auto &[campo, conteudo, depois] : {std::tuple{"cbxNaoCompensado", QVariant("T"), "T"},
-                                                  {"edtCompensado", hoje.addDays(4), "F2026-05-14"}}) {
+    for (const auto &[campo, conteudos, depois] :
+         {std::tuple{"cbxNaoCompensado", QVariantList{"T", "F"}, "F2026-05-10"}, // ticked by mistake
+          {"cbxNaoCompensado", {"T"}, "T"},
+          {"edtCompensado", {hoje, QVariant()}, "T"},
+          {"edtCompensado", {hoje.addDays(4)}, "F2026-05-14"}}) {
         tela->btnEditar2Click();
-        parte<Control>(*tela, campo).setValue(conteudo);
+        for (const QVariant &conteudo : conteudos) parte<Control>(*tela, campo).setValue(conteudo);
         ASSERT_TRUE(tela->BtGravarClick());
         EXPECT_EQ(valor(estado), depois);
     }

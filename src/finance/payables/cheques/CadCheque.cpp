@@ -57,13 +57,22 @@ protected:
 private:
     void MontaPagina()
     {
-        // One that came back isn't cleared any more, and one that the bank has then taken waits no more.
-        cbxNaoCompensado.onChange([this] {
-            if (cbxNaoCompensado.isChecked()) edtCompensado.clear();
-        });
-        edtCompensado.onChange([this] {
-            if (!edtCompensado.isEmpty()) cbxNaoCompensado.setChecked(false);
-        });
+        // One that came back isn't cleared any more, and one that the bank has then taken waits no more. What was
+        // touched by mistake and put back leaves the other as it was.
+        const auto segue = [this](auto outro) {
+            return [=, this] {
+                if (m_seguindo) return;
+                const QScopedValueRollback seguindo(m_seguindo, true);
+                outro();
+            };
+        };
+        cbxNaoCompensado.onChange(segue([this] {
+            const bool voltou = cbxNaoCompensado.isChecked();
+            edtCompensado.setValue(voltou ? QVariant() : TbPrincipal.oldValue("DATA_COMPESADO"));
+        }));
+        edtCompensado.onChange(segue([this] {
+            cbxNaoCompensado.setChecked(edtCompensado.isEmpty() && TbPrincipal.oldValue("NAO_COMPESADO") == "T");
+        }));
         Manutencao
             .row(edtCodigo.bind("COD_CHEQUE").label("CÓDIGO").readOnly().columns(3),
                  edtNumero.bind("NUMERO").label("Numero").required("Informe o número do cheque").columns(3),
@@ -113,5 +122,7 @@ private:
         }
         return false;
     }
+
+    bool m_seguindo = false;
 };
 REGISTER_FORM(TfrmCadCheque);
