@@ -1,6 +1,7 @@
 #include "operations/deliveries/CadSaidaEntrega.h"
 
 #include "app/Anulado.h"
+#include "app/Contador.h"
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
@@ -30,9 +31,11 @@ TfrmCadSaidaEntrega::TfrmCadSaidaEntrega()
     });
     TbPrincipal.beforeWrite.push_back([](DataSet &saida) {
         if (!saida.isModified("CPF_MOTORISTA") && !saida.isModified("PLACA_VEICULO")) return;
-        // Each branch keeps its own: it only fills in the next form.
-        Dados->IB_Frelvano.execute("update MOTORISTA set ULTIMO_VEICULO_USADO1 = :placa where CPF = :cpf",
-                                   {{"placa", saida.value("PLACA_VEICULO")}, {"cpf", saida.value("CPF_MOTORISTA")}});
+        SeLivre([&saida] { // each branch keeps its own: it only fills in the next form
+            Dados->IB_Frelvano.execute(
+                "update MOTORISTA set ULTIMO_VEICULO_USADO1 = :placa where CPF = :cpf",
+                {{"placa", saida.value("PLACA_VEICULO")}, {"cpf", saida.value("CPF_MOTORISTA")}});
+        });
     });
     MontaPagina();
     FormCreate();

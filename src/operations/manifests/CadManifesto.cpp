@@ -1,5 +1,6 @@
 #include "operations/manifests/CadManifesto.h"
 
+#include "app/Contador.h"
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
@@ -52,12 +53,13 @@ TfrmCadManifesto::TfrmCadManifesto()
     TbPrincipal.beforeWrite.push_back([](DataSet &manifesto) {
         const auto mudou = [&](const char *coluna) { return manifesto.isModified(coluna); };
         if (!mudou("CPF_MOTORISTA") && !mudou("PLACA_VEICULO1") && !mudou("PLACA_VEICULO2")) return;
-        // Each branch keeps its own: they only fill in the next form.
-        Dados->IB_Frelvano.execute("update MOTORISTA set ULTIMO_VEICULO_USADO1 = :placa1, "
-                                   "ULTIMO_VEICULO_USADO2 = :placa2 where CPF = :cpf",
-                                   {{"placa1", manifesto.value("PLACA_VEICULO1")},
-                                    {"placa2", manifesto.value("PLACA_VEICULO2")},
-                                    {"cpf", manifesto.value("CPF_MOTORISTA")}});
+        SeLivre([&manifesto] { // each branch keeps its own: they only fill in the next form
+            Dados->IB_Frelvano.execute("update MOTORISTA set ULTIMO_VEICULO_USADO1 = :placa1, "
+                                       "ULTIMO_VEICULO_USADO2 = :placa2 where CPF = :cpf",
+                                       {{"placa1", manifesto.value("PLACA_VEICULO1")},
+                                        {"placa2", manifesto.value("PLACA_VEICULO2")},
+                                        {"cpf", manifesto.value("CPF_MOTORISTA")}});
+        });
     });
 
     // What the MDF-e declared was the policy of the former insurer.

@@ -88,6 +88,14 @@ TEST_F(Entregas, TheDriverKeepsHisLastVehicleAndWhatOthersChanged)
     EXPECT_EQ(lista("select ULTIMO_VEICULO_USADO1 from MOTORISTA where CPF = '90040050050'"), "SRC1A01");
 }
 
+TEST_F(Entregas, GoesOutWhileAColleagueWritesOnTheDriver)
+{
+    const TransactionGuard colega(banco.connection); // such as one who takes in another branch's file
+    banco.execute("update MOTORISTA set TELE1 = '1933334444'");
+    sai(celia, {1});
+    EXPECT_EQ(controles(), "1>1");
+}
+
 TEST_F(Entregas, TheSheetsSetTheDailyRateAgainstTheFreight)
 {
     banco.execute("update CTRC set VALOR_TOTAL = 600");
