@@ -334,6 +334,25 @@ TEST_F(Duplicata, AReversalAsksAgainForTheFineAndInterestAgreedBefore)
     }
 }
 
+TEST_F(Duplicata, WhatIsOwedIsAskedForAsItWasCorrectedOnceAReceiptIsReversed)
+{
+    const auto corrigida = [this](int numero, int descontoNoBalcao) {
+        duplicata(numero, {{"DESCONTO", 10}, {"OUTROS_ACESCIMOS", 3}});
+        banco.execute("update DUPLICATA set DATA_PAGAMENTO = '2024-01-15', VALOR_PAGO = 900, DESCONTO = DESCONTO + "
+                      + QString::number(descontoNoBalcao) + " where DATA_PAGAMENTO is null");
+        TfrmCadDuplicata tela;
+        edita(tela, numero);
+        tela.edtDesconto.setMoney(4);
+        tela.edtOutros.setMoney(5);
+        sim(2);
+        EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
+        tela.btnEstornarClick();
+        return tela.edtValorAPagar.money();
+    };
+    EXPECT_EQ(corrigida(7, 0), 1001);
+    EXPECT_EQ(corrigida(8, 50), 995) << "the discount was the receipt's";
+}
+
 TEST_F(Duplicata, AReceiptIsCorrectedByAReversalNotByTheValue)
 {
     duplicata(7, {{"DATA_PAGAMENTO", QDate(2024, 1, 15)}, {"VALOR_PAGO", 1000}});
