@@ -176,11 +176,10 @@ void TfrmReajusteTabelaCalculoFrete::BtGravarClick()
 
 bool TfrmReajusteTabelaCalculoFrete::Confere()
 {
-    const auto listed = [this] { return cdsTabelaSelecionda.locate("CodTabela", edtNumTabela.value()); };
-    if (!edtNumTabela.isEmpty() && !listed()
+    if (!edtNumTabela.isEmpty() && !cdsTabelaSelecionda.locate("CodTabela", edtNumTabela.value())
         && Message::confirm("A tabela " + edtNumTabela.text() + " não foi incluída na lista.\r\nDeseja incluí-la?")) {
         IncluiTabela();
-        if (!listed()) return false;
+        if (!edtNumTabela.isEmpty()) return false; // there is none
     }
     if (!cbxTodasTabelas.isChecked() && cdsTabelaSelecionda.isEmpty() && edtTabela.isEmpty())
         return edtTabela.refuse("Informe a tabela para o reajuste", information);

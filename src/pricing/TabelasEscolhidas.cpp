@@ -23,6 +23,7 @@ void TabelasEscolhidas::Inclui(Edit &numero)
     const QVariant code = numero.value(), description = Descricao(numero);
     if (description.isNull()) return;
     if (!locate("CodTabela", code)) append({{"CodTabela", code}, {"Descricao", description}});
+    numero.clear(); // or one that is taken off the list again would still stand there
     numero.focus();
 }
 

@@ -142,6 +142,7 @@ TEST_F(RateSheets, TheFilterNarrowsByTablesAndRoutes)
 
     table.setValue(1);
     parte<Button>(*form, "btnInclui").click();
+    EXPECT_TRUE(table.isEmpty()) << "it would still count once it is taken off the list";
     emit parte<Grid>(*form, "grdRotas").doubleClicked({}); // marks the first route
     readAgain(dados.qrFilial); // as after a customer who is registered on the way
     QTest::qWait(1);
