@@ -5,12 +5,16 @@
 #include "ui/errors.h"
 #include "ui/window.h"
 
+#include <QAbstractNativeEventFilter>
 #include <QApplication>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QPlainTextEdit>
 #include <QPushButton>
+#include <QShortcutEvent>
 #include <QTimer>
+
+#include <xcb/xproto.h>
 
 int virtualKey(const QKeyEvent &event)
 {
@@ -66,21 +70,64 @@ bool isRepeated(const QKeyEvent &press)
            || (released.when != 0 && press.timestamp() == released.when && press.key() == released.key);
 }
 
-// Keys that save or close, say. Repeated, they would go on to do so in the windows behind.
+// X11 gives a key to the window that had the cursor when it was typed. While another one opens, or this one closes, it
+// would be lost there: the first digits of a number, say. It goes on to the window that is in front now.
+class TypedAhead : public QAbstractNativeEventFilter
+{
+public:
+    bool nativeEventFilter(const QByteArray &type, void *message, qintptr *) override
+    {
+        if (type != "xcb_generic_event_t") return false;
+        auto &key = *static_cast<xcb_key_press_event_t *>(message);
+        const int kind = key.response_type & 0x7f;
+        QWidget *const front = QApplication::activeModalWidget();
+        if ((kind != XCB_KEY_PRESS && kind != XCB_KEY_RELEASE) || !front || QApplication::activePopupWidget())
+            return false;
+        const QWidget *window = QWidget::find(key.event);
+        while (window && window != front) window = window->parentWidget();
+        if (window) return false;
+        key.event = xcb_window_t(front->winId());
+        m_latest = key.time;
+        return false;
+    }
+    bool brought(const QKeyEvent &key) const { return m_latest != 0 && key.timestamp() == m_latest; }
+
+private:
+    quint64 m_latest = 0;
+} typedAhead;
+
+// Keys that save or close, say. Repeated or typed ahead, they would do so in windows that nobody has looked at.
 bool isCommand(int code)
 {
     constexpr int escape = 27, f1 = 112, f24 = 135;
     return code == escape || (code >= f1 && code <= f24);
 }
 
-// Who clicks twice on "Ok" means one window. When the first click has closed it, or opened another one, the second
-// would press whatever is there now.
+// Who clicks twice on "Salvar" means one button. When the first click has put another one in its place, in this window
+// or the one behind, the second and the third would press that.
 bool isRestOfDoubleClick(const QWidget &widget, const QEvent &event)
 {
-    static const QWidget *clicked = nullptr;
-    if (event.type() == QEvent::MouseButtonPress) clicked = widget.window();
-    return event.type() == QEvent::MouseButtonDblClick && clicked != widget.window()
-           && widget.window()->windowType() != Qt::Popup;
+    const bool second = event.type() == QEvent::MouseButtonDblClick;
+    if (!second && event.type() != QEvent::MouseButtonPress) return false;
+    static QPointer<const QWidget> clicked;
+    static quint64 lost = 0; // when the latest click of such a series came
+    if (clicked && widget.isAncestorOf(clicked)) return false; // which has left it to its parents
+    const quint64 now = static_cast<const QMouseEvent &>(event).timestamp();
+    const bool isRest = second ? &widget != clicked && widget.window()->windowType() != Qt::Popup
+                               : lost != 0 && now - lost < quint64(QApplication::doubleClickInterval());
+    if (isRest) lost = now;
+    else clicked = &widget;
+    return isRest;
+}
+
+// At once: the toolkit shows the button pressed for a moment first, and what is typed in that moment for the window that
+// the button opens would go into the field with the cursor.
+bool pressByLetter(QWidget &widget, const QShortcutEvent &event)
+{
+    auto *button = qobject_cast<QPushButton *>(&widget);
+    if (!button || event.isAmbiguous()) return false;
+    button->click();
+    return true;
 }
 
 constexpr const char *toAdd = "toAdd"; // of a field: what was typed there and not added yet
@@ -112,6 +159,7 @@ bool addWhatWasTyped(const QWidget &window)
 Keyboard::Keyboard() : QObject(qApp)
 {
     qApp->installEventFilter(this);
+    qApp->installNativeEventFilter(&typedAhead);
     connect(qApp, &QApplication::focusChanged, this, &Keyboard::focusMoved);
     connect(this, &QObject::destroyed, [] { keyboard = nullptr; });
 }
@@ -152,6 +200,7 @@ bool Keyboard::eventFilter(QObject *object, QEvent *event)
     if (!object->isWidgetType()) return false;
     auto *widget = static_cast<QWidget *>(object);
     if (isRestOfDoubleClick(*widget, *event)) return true;
+    if (event->type() == QEvent::Shortcut && pressByLetter(*widget, static_cast<QShortcutEvent &>(*event))) return true;
     if (event->type() == QEvent::KeyRelease)
         released = {static_cast<QKeyEvent *>(event)->key(), static_cast<QKeyEvent *>(event)->timestamp()};
     const bool isKey = event->type() == QEvent::KeyPress;
@@ -178,8 +227,8 @@ bool Keyboard::key(QWidget *target, Window *window, QKeyEvent *event)
     if (isControlsOwn(*target, *event)) return false;
     const QPointer<QWidget> alive = target; // a key may close the window
     int code = virtualKey(*event);
-    const bool repeated = isRepeated(*event);
-    if (repeated && isCommand(code)) return true;
+    const bool blind = isRepeated(*event) || typedAhead.brought(*event);
+    if (blind && isCommand(code)) return true;
     if (code != 0) {
         window->FormKeyDown(code, event->modifiers() & ~Qt::KeypadModifier);
         if (auto *control = code != 0 && alive ? dynamic_cast<Control *>(target) : nullptr; control && control->m_onKey)
@@ -187,7 +236,7 @@ bool Keyboard::key(QWidget *target, Window *window, QKeyEvent *event)
         if (code == 0 || !alive) return true;
     }
     if (code == 13 && qobject_cast<QPushButton *>(target)) { // Enter presses the button that has the cursor, once
-        if (!repeated) static_cast<QPushButton *>(target)->click();
+        if (!blind) static_cast<QPushButton *>(target)->click();
         return true;
     }
     if (event->text().isEmpty()) return false;

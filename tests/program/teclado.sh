@@ -1,5 +1,6 @@
 #!/usr/bin/env bash
-# teclado.sh PROGRAM FOLDER, on a display: becomes the first user, registers a department and leaves by the menu.
+# teclado.sh PROGRAM FOLDER, on a display: becomes the first user, renames a department, registers another and leaves by
+# the menu.
 set -euo pipefail
 
 FRELVANO_HOME=$2 QT_QPA_PLATFORM=xcb "$1" &
@@ -18,9 +19,10 @@ main='^FRELVANO - [0-9]'
 enter '^FRELVANO$'
 xdotool type $'Ana Lima\rana\rabc\rabc\r'
 enter "$main"
-xdotool key --delay 300 alt+c e
+xdotool key --delay 300 alt+c e type 'comercial' # the main window still has the keyboard
 enter '^FRELVANO - Autom'
-xdotool key F3 sleep 1 type 'oficina'
+xdotool key --delay 1000 Return F4 type 'vendas'
+xdotool key --delay 1000 F5 F3 type 'oficina'
 xdotool key --delay 1000 F5 Escape Escape
 enter "$main"
 xdotool key --delay 300 alt+c s

@@ -121,7 +121,7 @@ TEST_F(Shown, AltF4ClosesNothing)
     EXPECT_TRUE(form.isVisible());
 }
 
-TEST_F(Shown, WhatIsLeftOfAHeldKeyOrADoubleClickIsNotForTheWindowBehind)
+TEST_F(Shown, WhatIsLeftOfAHeldKeyOrADoubleClickIsNotForWhatStandsThereNow)
 {
     int pressed = 0;
     form.BtGravar.onClick([&] { ++pressed; });
@@ -133,6 +133,7 @@ TEST_F(Shown, WhatIsLeftOfAHeldKeyOrADoubleClickIsNotForTheWindowBehind)
     };
     Sample closing;
     secondClickAfterOneOn(closing.BtGravar);
+    secondClickAfterOneOn(form.BtCancelar);
     EXPECT_EQ(pressed, 0);
     secondClickAfterOneOn(form.BtGravar);
     EXPECT_EQ(pressed, 2);
