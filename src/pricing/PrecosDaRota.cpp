@@ -74,9 +74,11 @@ QString PrecosDaRota::Duvida(const MercadoriasFrete &mercadorias, const CargaDoF
     for (int linha = 0; linha < mercadorias.fetchedRows(); ++linha) {
         const qint64 tipo = mercadorias.valueAt(linha, "COD_TIPO_MERCADORIA").toLongLong();
         const bool especial = mercadorias.valueAt(linha, "Regra") == "T";
-        if (!Confirmado(tipo, mercadorias.valueAt(linha, "Relacao").toString(), especial))
+        const QString relacao = mercadorias.valueAt(linha, "Relacao").toString();
+        const bool semPreco = especial && relacao.isEmpty() && !Tem(tipo); // its value is still the price of a unit
+        if (semPreco || !Confirmado(tipo, relacao, especial))
             return "Nesta tabela e rota, " + mercadorias.valueAt(linha, "Descricao").toString()
-                   + " tem preço próprio.\r\nConfirme os tipos de mercadorias";
+                   + (semPreco ? " não" : "") + " tem preço próprio.\r\nConfirme os tipos de mercadorias";
         // One that stands for several volumes is a price for them all.
         const bool contadas =
             mercadorias.valueAt(linha, "Quantidade").value<Money>() != 1 || mercadorias.Confirmada().volumes <= 1;

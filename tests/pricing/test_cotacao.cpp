@@ -566,13 +566,15 @@ TEST_F(Quotes, UnitsOfASpecialTypeStandInTheRemarks)
     EXPECT_EQ(form.TbPrincipal.string("OBS"), "CALÇADOS  , Qtd: 3  , Vlr Unt: 12.5\r");
     EXPECT_EQ(form.cdsRegraMercadoria.fetchedRows(), 1);
 
+    banco.execute("delete from TABELA_COMPOSICAO where COD_TABELA_COMPOSICAO = 9"); // as on another route
     modal.then<TfrmMercadoriaEspecificas>([](auto &dialog) {
-        dialog.Exclui(dialog.Especiais);
         dialog.Inclui(dialog.Outras);
         dialog.BtGravar.click();
     });
-    form.btnTiposMercadoria.click();
-    EXPECT_EQ(form.TbPrincipal.string("OBS"), "") << "it was another type";
+    form.btnCalcular.click();
+    EXPECT_EQ(disse.last(), "Nesta tabela e rota, CALÇADOS não tem preço próprio.\r\nConfirme os tipos de mercadorias");
+    EXPECT_EQ(form.TbPrincipal.string("OBS"), "");
+    EXPECT_EQ(form.cdsRegraMercadoria.string("Valor_Unitario"), "10000");
 }
 
 TEST_F(Quotes, GoodsStayWhereTheyWereChosenUntilTheTableHasAnotherPriceForThem)
