@@ -348,6 +348,16 @@ TEST_F(Conhecimentos, GoodsForAnUnknownCityDontStayInTheBranchsOwnUnasked)
     EXPECT_FALSE(tela().BtGravarClick());
     EXPECT_TRUE(disse.last().startsWith("O destinatário fica em JUNDIAÍ/SP, e a entrega, pela rota, é em "
                                         "CAMPINAS/SP.")) << qPrintable(disse.last());
+
+    // The route's own place is served, whichever branch the register has it under.
+    banco.execute("update DESTINO set CIDADE = 'JUNDIAÍ', COD_IBGE_CIDADE = '3525904', COD_FILIAL = 2 "
+                  "where COD_DESTINO = 3");
+    digita(tela(), {{"COD_ROTA", 1}});
+    digita(tela(), {{"COD_ROTA", 3}});
+    disse.clear();
+    grava();
+    EXPECT_EQ(disse.texts(), QStringList());
+    EXPECT_EQ(valor("select CIDADE_ENTREGA from CTRC"), "JUNDIAÍ");
 }
 
 TEST_F(Conhecimentos, OnlyTheSubstitutesOwnBillLeavesItsTaxToHim)

@@ -79,8 +79,11 @@ LocalDoCTRC LocalDaRota(const DataSet &rota, const QString &ponta, const QString
 {
     const DataRow atendida = Dados->IB_Frelvano.row(
         "select first 1 D.CIDADE, U.DESCRICAO as UF from DESTINO D left join UF U on U.COD_UF = D.COD_UF "
-        "where D.COD_FILIAL = :filial and D.COD_IBGE_CIDADE = :ibge and D.COD_IBGE_CIDADE <> ''",
-        {{"filial", rota.value("COD_FILIAL_" + ponta)}, {"ibge", ibgeDoCliente}});
+        "where (D.COD_FILIAL = :filial or D.COD_DESTINO = :lugar) and D.COD_IBGE_CIDADE = :ibge "
+        "and D.COD_IBGE_CIDADE <> ''",
+        {{"filial", rota.value("COD_FILIAL_" + ponta)},
+         {"lugar", rota.value("COD_" + ponta)},
+         {"ibge", ibgeDoCliente}});
     if (!atendida.isEmpty()) return {ibgeDoCliente, atendida["CIDADE"].toString(), atendida["UF"].toString()};
     return {rota.string("IBGE_" + ponta), rota.string("CIDADE_" + ponta), rota.string(ponta + "_UF")};
 }

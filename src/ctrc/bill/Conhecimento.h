@@ -46,6 +46,6 @@ struct LocalDoCTRC
 {
     QString ibge, cidade, uf;
 };
-// Where the goods are fetched ("ORIGEM") or left ("DESTINO"): in the customer's own city when the branch at that end of
-// the route serves it, else in the branch's.
+// Where the goods are fetched ("ORIGEM") or left ("DESTINO"): in the customer's own city when the route itself or the
+// branch at that end of it serves it, else in the branch's.
 LocalDoCTRC LocalDaRota(const DataSet &rota, const QString &ponta, const QString &ibgeDoCliente);
