@@ -377,11 +377,17 @@ bool TDMCTE::CarregarXml(qint64 cod_ctrc, qint64 cod_filial, bool Complementar)
 // A file knows only how its document was authorised. What is printed of it has to say what became of it since.
 void TDMCTE::CTe_LerDesfecho(const QString &chave)
 {
-    const Linha ctrc = LeLinha("select PROTOCOLO_CANCELAMENTO, " + EventoQueVale("CTRC") +
-                                   " as EVENTO from CTRC where CHAVE_ACESSO = :chave",
+    const Linha ctrc = LeLinha("select PROTOCOLO_CANCELAMENTO, " + EventoQueVale("CTRC") + " as EVENTO, "
+                                   // The replacement rather than the annulment before it.
+                                   "(select first 1 A.CODIGO from CTRC A where A.CODIGO in "
+                                   "(CTRC_ANULADO_POR(CTRC.CODIGO, CTRC.COD_FILIAL), "
+                                   "CTRC_SUBSTITUTO(CTRC.CODIGO, CTRC.COD_FILIAL)) and A.COD_FILIAL = CTRC.COD_FILIAL "
+                                   "and A.PROTOCOLO_TRANSMISSAO > '' order by A.TIPO_CTRC desc) as ANULADO_POR "
+                                   "from CTRC where CHAVE_ACESSO = :chave",
                                {{"chave", chave}});
     ImpressaoCte.Protocolo = ctrc ? ctrc.texto("PROTOCOLO_CANCELAMENTO").trimmed() : QString();
     ImpressaoCte.Cancelada = !ImpressaoCte.Protocolo.isEmpty();
+    ImpressaoCte.AnuladoPor = ctrc ? ctrc.texto("ANULADO_POR") : QString();
     m_eventoDoCTe = ctrc ? ctrc.texto("EVENTO") : QString();
 }
 

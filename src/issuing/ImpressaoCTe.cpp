@@ -83,16 +83,11 @@ TEmailDFe EmailDoCTe(const Linha &ctrc, const QString &mensagem, QStringList des
     return email;
 }
 
-// What became of a bill, apart from the events of its CT-e: SEM_RESPOSTA is a cancellation that nobody knows of yet.
-Linha SituacaoDoCTRC(qint64 cod_ctrc, qint64 cod_filial)
+bool CancelamentoSemResposta(qint64 cod_ctrc, qint64 cod_filial)
 {
-    return LeLinha("select iif(" + CancelamentoEnviado::semResposta("C") + ", 1, 0) as SEM_RESPOSTA, "
-                   // The replacement rather than the annulment before it.
-                   "(select first 1 A.CODIGO from CTRC A where A.CODIGO in (CTRC_ANULADO_POR(C.CODIGO, C.COD_FILIAL), "
-                   "CTRC_SUBSTITUTO(C.CODIGO, C.COD_FILIAL)) and A.COD_FILIAL = C.COD_FILIAL "
-                   "and A.PROTOCOLO_TRANSMISSAO > '' order by A.TIPO_CTRC desc) as ANULADO_POR "
-                   "from CTRC C where C.CODIGO = :ctrc and C.COD_FILIAL = :filial",
-                   {{"ctrc", cod_ctrc}, {"filial", cod_filial}});
+    return bool(LeLinha("select 1 as ESTE from CTRC C where C.CODIGO = :ctrc and C.COD_FILIAL = :filial and "
+                            + CancelamentoEnviado::semResposta("C"),
+                        {{"ctrc", cod_ctrc}, {"filial", cod_filial}}));
 }
 
 constexpr auto recupereOAutorizado =
@@ -213,13 +208,12 @@ void TDMCTE::CTe_Enviar_Email(const QString &Email_Destinatarios, qint64 cod_ctr
         if (Mostra_Msg_Erro) Message::warning(Erro);
     };
     const auto evento = [this] { return Arquivos::EventoDoCTe(m_eventoDoCTe, m_compartilhada); };
-    const Linha situacao = SituacaoDoCTRC(cod_ctrc, cod_filial);
     Erro.clear();
     if (destinatarios.isEmpty()) Erro = "Sem Informação de Email";
     else if (!CarregarXml(cod_ctrc, cod_filial)) recusa("O arquivo xml do CTe não foi encontrado");
     else if (!ImpressaoCte.Cancelada && !Cte.Conhecimentos[0].Confirmado())
         recusa(Superado(Cte.Conhecimentos[0]) ? recupereOAutorizado : "O CT-e não foi autorizado");
-    else if (situacao.numero("SEM_RESPOSTA") != 0)
+    else if (CancelamentoSemResposta(cod_ctrc, cod_filial))
         recusa("O cancelamento do CT-e ficou sem resposta da SEFAZ: use \"Verificar\" no CTRC");
     else if (!m_eventoDoCTe.isEmpty() && evento().isEmpty())
         recusa(QStringLiteral("O XML %1 do CT-e não está neste computador: use \"Verificar\" no CTRC")
@@ -234,8 +228,7 @@ void TDMCTE::CTe_Enviar_Email(const QString &Email_Destinatarios, qint64 cod_ctr
     Cte.MAIL = TBrMail{ContaDoCTe(parametros, ctrc.texto("TRANS_NOME"))};
     TEmailDFe email = EmailDoCTe(ctrc, parametros.texto("EMAIL_CTE_MENSAGEM"), destinatarios);
     if (ImpressaoCte.Cancelada) email.assunto += " - CANCELADO";
-    email.corpo.prepend(
-        AvisoDoEmail(ImpressaoCte.Cancelada, situacao.texto("ANULADO_POR"), !m_eventoDoCTe.isEmpty()));
+    email.corpo.prepend(AvisoDoEmail(ImpressaoCte.Cancelada, ImpressaoCte.AnuladoPor, !m_eventoDoCTe.isEmpty()));
     if (const QString arquivo = evento(); !arquivo.isEmpty())
         email.anexos.push_back({QFileInfo(arquivo).fileName(), TextoDoArquivo(arquivo).toUtf8()});
     documento.EnviarEmail(email, true);
