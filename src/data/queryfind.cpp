@@ -55,10 +55,10 @@ int Query::Private::findRow(const Values &row)
     if (rows.size() == 1 && !more && identity.empty()) return 0;
     if (const int place = placeOf(row); place >= 0) return place;
     const std::optional<Sql> key = isRow(row);
-    if ((!more && shown.search.isEmpty()) || !key || !shown.select.isWhole()) return -1;
-    QueryText unsearched = shown;
-    unsearched.search = {};
-    std::optional<Values> found = runForOne(unsearched.composeOne(*key));
+    if ((!more && shown.search.isEmpty() && shown.filter.isEmpty()) || !key || !shown.select.isWhole()) return -1;
+    QueryText whole = shown;
+    whole.search = whole.filter = {};
+    std::optional<Values> found = runForOne(whole.composeOne(*key));
     if (!found) return -1;
     if (more) return standAhead(std::move(*found));
     rows.insert(rows.size(), *found);

@@ -582,6 +582,23 @@ TEST_F(People, TheRowJustSavedStaysWhateverTheSearchBoxSays)
     EXPECT_EQ(query.integer("CODIGO"), 1001);
 }
 
+TEST_F(People, ARowThatItsSaveTakesOutOfTheFilterStaysUntilTheListIsAskedForAgain)
+{
+    EventLoop loop;
+    query.filter("PESSOA.CODIGO > 995 and VALOR <> 7").open();
+    QObject::connect(&query, &DataSet::rowsReset, &query, [] {}); // a grid shows it
+    QObject::connect(&query, &DataSet::rowRemoved, &query, [] {});
+    ASSERT_TRUE(query.locate("CODIGO", 998));
+    TransactionGuard guard(database.connection);
+    query.edit();
+    query.set("VALOR", 7);
+    query.post([&] { guard.commit(); });
+    EventLoop::idle();
+    EXPECT_EQ(query.integer("CODIGO"), 998);
+    query.requery();
+    EXPECT_FALSE(query.locate("CODIGO", 998));
+}
+
 // ---- Far rows ----------------------------------------------------------------------------------------------------
 
 TEST_F(People, LeafingFromAFarRowReadsNothingInBetween)

@@ -24,7 +24,6 @@ TfrmCadContasPagar::TfrmCadContasPagar()
         conta.set("USUARIO_EMISSAO", Dados->qrUsuario.value("NOME"));
     });
     AoGravar(AcompanhaVencimento);
-    TbPrincipal.afterWrite.push_back([this](DataSet &conta) { m_gravada = conta.value("CODIGO"); });
     qrParcelas.select("SELECT FIRST 0 * FROM CONTAS_FINANCEIRO").key("CODIGO").editable();
     MontaPagina();
     FormCreate();
@@ -49,14 +48,12 @@ bool TfrmCadContasPagar::Confere()
     return !TbPrincipal.isModified("DATA_VENCIMENTO") || AceitaVencimento(edtVencimento);
 }
 
-// One that was just paid stays on the page, also when only the open ones are listed.
+// One that was just paid stays on the page, also when only the open ones are listed. The list is then without it.
 bool TfrmCadContasPagar::BtGravarClick()
 {
+    const bool mudaSituacao = TbPrincipal.isModified("DATA_REALIZADO");
     const bool gravou = TFrModeloCadastro::BtGravarClick();
-    if (gravou && TbPrincipal.value("CODIGO") != m_gravada) {
-        FiltraLista(m_gravada);
-        Localiza("CODIGO", m_gravada);
-    }
+    if (gravou && mudaSituacao) m_foraDoFiltro = SituacaoDaConta(rdgSituacao.index()) != SituacaoDaConta::Todas;
     AtualizaTela();
     return gravou;
 }

@@ -44,10 +44,9 @@ private:
     void MontaEscolhas();
     void MontaPagina();
     void MontaPagamento();
-    void FiltraLista(const QVariant &tambem = {}); // by the chosen state, and with that payable whatever its own
+    void FiltraLista(); // by the chosen state
     // Locks it; false, and the user is told, when a colleague has paid or opened it meanwhile.
     bool EditaConta(bool paga);
 
-    QVariant m_gravada;          // the code of the latest one written
     bool m_foraDoFiltro = false; // the list has one that doesn't belong there any more
 };

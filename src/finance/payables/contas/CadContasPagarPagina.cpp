@@ -35,15 +35,11 @@ void TfrmCadContasPagar::DescreveLista()
     Acesso.row(rdgSituacao.onChange([this] { FiltraLista(); }));
 }
 
-void TfrmCadContasPagar::FiltraLista(const QVariant &tambem)
+void TfrmCadContasPagar::FiltraLista()
 {
     Condicao situacao;
     FiltraSituacao(situacao, SituacaoDaConta(rdgSituacao.index()));
-    m_foraDoFiltro = !tambem.isNull() && !situacao.sql.isEmpty();
-    if (m_foraDoFiltro) {
-        situacao.sql.text += " or CODIGO = :tambem";
-        situacao.sql.values["tambem"] = tambem;
-    }
+    m_foraDoFiltro = false;
     TbPrincipal.filter(situacao.sql.text, situacao.sql.values).requery();
 }
 
