@@ -120,8 +120,8 @@ bool isRestOfDoubleClick(const QWidget &widget, const QEvent &event)
     return isRest;
 }
 
-// At once: the toolkit shows the button pressed for a moment first, and what is typed in that moment for the window that
-// the button opens would go into the field with the cursor.
+// At once: the toolkit shows the button pressed for a moment first. What is typed in that moment, for the window that
+// it opens, would go into the field with the cursor.
 bool pressByLetter(QWidget &widget, const QShortcutEvent &event)
 {
     auto *button = qobject_cast<QPushButton *>(&widget);
@@ -199,7 +199,10 @@ bool Keyboard::eventFilter(QObject *object, QEvent *event)
 {
     if (!object->isWidgetType()) return false;
     auto *widget = static_cast<QWidget *>(object);
-    if (isRestOfDoubleClick(*widget, *event)) return true;
+    if (isRestOfDoubleClick(*widget, *event)) {
+        if (!m_left.isEmpty() && m_left.last()) m_left.last()->setFocus(); // the click has taken the cursor already
+        return true;
+    }
     if (event->type() == QEvent::Shortcut && pressByLetter(*widget, static_cast<QShortcutEvent &>(*event))) return true;
     if (event->type() == QEvent::KeyRelease)
         released = {static_cast<QKeyEvent *>(event)->key(), static_cast<QKeyEvent *>(event)->timestamp()};

@@ -17,6 +17,7 @@ TfrmAndamento::TfrmAndamento(const QString &titulo, const QString &falha, Trabal
     auto *busy = new Busy(this);
     Conteudo.row(lblProgresso.says(m_texto)).row(*busy);
     BtGravar.hide();
+    BtCancelar.setFocusPolicy(Qt::NoFocus); // a second Enter on "Backup" would press it, or a login typed ahead
     FormCreate();
 }
 
