@@ -134,6 +134,10 @@ TEST_F(Registers, BillsThatHaveNotGoneOutFollowATownThatWasWrong)
     insere("CTRC", ctrc, {{"CODIGO", 2}, {"CHAVE_ACESSO", "35"}});
     insere("CTRC", ctrc, {{"CODIGO", 3}, {"COD_CLIENTE_DESTINO", "7"}}); // he is in that town
     insere("CTRC", ctrc, {{"CODIGO", 4}, {"CHAVE_ACESSO", "35"}, {"RECUSA_SEFAZ", "R"}});
+    banco.execute("update FILIAL set ENDERECO_CIDADE_IBGE = '9' where COD_FILIAL = 1");
+    insere("CLIENTE", {{"COD_CLIENTE", "8"}, {"CNPJ", "8"}, {"RAZAOSOCIAL", "DE LONDRINA"},
+                       {"ENDERECO_ENTREGA_CIDADE_IBGE", "4113700"}});
+    insere("CTRC", ctrc, {{"CODIGO", 5}, {"COD_CLIENTE_DESTINO", "8"}, {"COD_IBGE_CIDADE_ENTREGA", "9"}});
     const auto cidades = [&] {
         return linhas("select coalesce(CIDADE_ENTREGA || '/' || UF_ENTREGA, '-') from CTRC order by CODIGO").join(' ');
     };
@@ -148,15 +152,15 @@ TEST_F(Registers, BillsThatHaveNotGoneOutFollowATownThatWasWrong)
     lugar->BtEditar.click();
     lugar->btnEditar2.click();
     botao(*lugar, "btnCidade").click();
-    EXPECT_TRUE(salva(*lugar).startsWith("Há 2 CTRC por transmitir"));
-    EXPECT_EQ(cidades(), "LONDRINA/PR - - LONDRINA/PR");
+    EXPECT_TRUE(salva(*lugar).startsWith("Há 3 CTRC por transmitir"));
+    EXPECT_EQ(cidades(), "LONDRINA/PR - - LONDRINA/PR LONDRINA/PR");
 
     const auto rota = abre("TfrmCadRota");
     rota->BtEditar.click();
     rota->btnEditar2.click();
     digita(*rota, {{"COD_DESTINO", 3}});
     EXPECT_TRUE(salva(*rota).startsWith("Há 2 CTRC por transmitir"));
-    EXPECT_EQ(cidades(), "CWB/SP - - CWB/SP");
+    EXPECT_EQ(cidades(), "CWB/SP - - CWB/SP LONDRINA/PR");
 }
 
 TEST_F(Registers, ARouteLeadsFromOnePlaceToAnother)
