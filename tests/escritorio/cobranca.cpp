@@ -87,3 +87,14 @@ void Escritorio::cancelaDuplicata(qint64 duplicata, const QString &motivo)
            {pesquisa("COD_DUPLICATA", duplicata), [&](Tela tela) { tela.grava({justifica(motivo)}); }});
     exige("DUPLICATA where COD_DUPLICATA = :numero and CANCELADO = 'T'", duplicata, "A duplicata não foi cancelada");
 }
+
+void Escritorio::entregaEmCustodia(qint64 duplicata)
+{
+    abre("Faturamento.MovimentoDeDuplicatas", [&](Tela movimento) {
+        movimento.novo().digita({{"edtTipoMovimentacao", 1}});
+        movimento.aperta("btnInserirItem", {[&](Tela item) {
+                             item.digita({{"edtNumDuplicata", duplicata}}).grava();
+                         }});
+        movimento.grava();
+    });
+}

@@ -68,6 +68,7 @@ public:
     void estorna(qint64 duplicata);
     void adia(qint64 duplicata, QDate vencimento);
     void cancelaDuplicata(qint64 duplicata, const QString &motivo);
+    void entregaEmCustodia(qint64 duplicata);
 
     // ---- pagamentos.cpp ----
     void pagaConta(qint64 conta, const Tela::Valores &acertos = {}); // from account 1; with a fine, a discount
@@ -81,6 +82,14 @@ public:
     };
     void recebeNota(const Compra &compra);
     void pagaMotorista(const QString &motorista, const QString &placa, Money frete); // for the month up to today
+    void importaExtrato(const QStringList &linhas); // of account 1
+    struct ItemDeEstoque
+    {
+        int produto, quantidade, preco = 0; // what goes out has none
+    };
+    static Tela::Passo digitaItens(const QList<ItemDeEstoque> &itens);
+    void entraNoEstoque(const QString &fornecedor, const QList<ItemDeEstoque> &itens);
+    void saiDoEstoque(const QList<ItemDeEstoque> &itens);
 
     // ---- Steps in the dialogs that many windows open ----
     static Tela::Passo confirma();

@@ -72,3 +72,38 @@ void Escritorio::pagaMotorista(const QString &motorista, const QString &placa, M
         recibo.aperta("btnCalcular").grava();
     });
 }
+
+void Escritorio::importaExtrato(const QStringList &linhas)
+{
+    const QString arquivo = Paths::real("extrato.txt");
+    Paths::writeWhole(arquivo, ("Data;Documento;Histórico;Valor\n" + linhas.join(u'\n') + u'\n').toUtf8());
+    abre("Financeiro.Banco.ExtratoBancario", [&](Tela banco) {
+        banco.digita({{"edtConta", 1}, {"edtCaminho", arquivo}}).grava();
+    });
+}
+
+Tela::Passo Escritorio::digitaItens(const QList<ItemDeEstoque> &itens)
+{
+    return [itens](Tela tela) {
+        for (const auto &[produto, quantidade, preco] : itens) {
+            tela.digita({{"edtCodProduto", produto}, {"edtQuantidade", quantidade}});
+            if (preco) tela.digita({{"edtUnidade", "UN"}, {"edtValorUnitario", preco}});
+            tela.aperta("btnInclui");
+        }
+        tela.grava();
+    };
+}
+
+void Escritorio::entraNoEstoque(const QString &fornecedor, const QList<ItemDeEstoque> &itens)
+{
+    abre("Cadastro.Estoque.Entrada", [&](Tela entrada) {
+        entrada.novo().digita({{"edtCnpj", fornecedor}}).aperta("btnAdd", {digitaItens(itens)}).grava();
+    });
+}
+
+void Escritorio::saiDoEstoque(const QList<ItemDeEstoque> &itens)
+{
+    abre("Cadastro.Estoque.Saida", [&](Tela saida) {
+        saida.novo().digita({{"edtSolicitante", "OFICINA"}}).aperta("btnAdd", {digitaItens(itens)}).grava();
+    });
+}

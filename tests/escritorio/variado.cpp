@@ -24,8 +24,10 @@ const QString naRua = "exists (select * from ENTREGA_SAIDA_ITENS where COD_CTRC 
 
 Variado::Variado(quint32 semente) : Sorteado(semente)
 {
-    conversa.recusa << QStringList{"assim mesmo?", "imprimir a carta", "Deseja alterar a data",
-                                   "logado em outra Filial", "cobrá-lo também", "Nenhum CTe foi selecionado"};
+    conversa.recusa << QStringList{"incluí-la assim mesmo?", "Cancelar assim mesmo?", "Continuar assim mesmo?",
+                                   "transmitir assim mesmo?", "Deseja anular", "imprimir a carta",
+                                   "Deseja alterar a data", "logado em outra Filial", "cobrá-lo também",
+                                   "Nenhum CTe foi selecionado", "mudar só o valor", "diferente da soma dos CTRC"};
     conheceOMundo();
 }
 
@@ -72,7 +74,7 @@ void Variado::conheceOMundo()
 
 QStringList Variado::trabalha(int tarefas)
 {
-    const Tarefa todas[] = {
+    std::vector<Tarefa> todas{
         {"digitar", 9, [&] { digita(); }},
         {"transmitir", 8, [&] { transmite(ctrc("PROTOCOLO_TRANSMISSAO is null")); }},
         {"corrigir", 3, [&] { corrige(ctrc("PROTOCOLO_TRANSMISSAO is null and " + livre)); }},
@@ -142,6 +144,7 @@ QStringList Variado::trabalha(int tarefas)
          }},
         {"estornar conta", 1, [&] { estornaConta(conta("DATA_REALIZADO is not null")); }},
         {"transferir", 1, [&] { transfere(sorteia(1, 900)); }}};
+    std::ranges::move(daRetaguarda(), std::back_inserter(todas));
     QStringList recusas;
     while (tarefas-- > 0) {
         const Tarefa &tarefa = uma(todas);
@@ -373,6 +376,10 @@ void Variado::corrige(qint64 numero)
         ctrc.edita().digita(pagador());
         if (sorteia(0, 1)) ctrc.digita({{"PESO_CUBADO", sorteia(100, 6000)}});
         if (sorteia(1, 4) == 1) ctrc.digita({{"VALOR_OUTROS", sorteia(0, 50)}}).aperta("btnCalcular");
+        if (umaEm(3)) ctrc.aperta("btnNotasFiscais", {[this](Tela nota) {
+            nota.aperta("BtEditar").edita().digita({{um({"edtPeso", "edtVolumes"}), sorteia(1, 900)}});
+            umaEm(4) ? nota.aperta("BtCancelar") : nota.grava();
+        }});
         ctrc.grava();
     });
 }

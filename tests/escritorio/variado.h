@@ -47,5 +47,21 @@ private:
     void retomaCobranca(qint64 duplicata);
     void mudaCobranca(qint64 duplicata);
 
+    // ---- retaguarda.cpp ----
+    std::vector<Tarefa> daRetaguarda();
+    qint64 daFilial(const char *coluna, const QString &tabela, const QString &condicao = "1 = 1");
+    // Opens a register at this row. He corrects it, thinks better of that, or deletes it.
+    void mudaDeIdeia(const QString &entrada, const char *chave, qint64 numero, const Tela::Passo &correcao);
+    Tela::Passo umaDas(const QList<Tela::Valores> &correcoes);
+    QList<ItemDeEstoque> itens(bool comPreco);
+    Tela::Passo outrosItens(bool comPreco);
+    void parcela(qint64 conta);
+    void chegaExtrato(qint64 cheque);
+    void despacha();
+    void mudaColeta(qint64 coleta);
+    void recebeNaDuplicata(qint64 duplicata);
+    void mudaCliente();
+    void reajusta();
+
     std::map<qint64, Carga> m_cargas; // of the bills that he has typed
 };

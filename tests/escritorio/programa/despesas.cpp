@@ -74,24 +74,8 @@ void Demonstracao::abastece()
 
 void Demonstracao::movimentaEstoque()
 {
-    const auto itens = [](int quantos) {
-        return [quantos](Tela item) {
-            for (const auto &[produto, preco] : {std::pair{1, 1900}, {2, 420}}) {
-                item.digita({{"edtCodProduto", produto},
-                             {"edtUnidade", "UN"},
-                             {"edtQuantidade", quantos},
-                             {"edtValorUnitario", preco}});
-                item.aperta("btnInclui");
-            }
-            item.grava();
-        };
-    };
-    abre("Cadastro.Estoque.Entrada", [&](Tela entrada) {
-        entrada.novo().digita({{"edtCnpj", posto}}).aperta("btnAdd", {itens(3)}).grava();
-    });
-    abre("Cadastro.Estoque.Saida", [&](Tela saida) {
-        saida.novo().digita({{"edtSolicitante", "OFICINA"}}).aperta("btnAdd", {itens(2)}).grava();
-    });
+    entraNoEstoque(posto, {{1, 3, 1900}, {2, 3, 420}});
+    saiDoEstoque({{1, 2}, {2, 2}});
 }
 
 void Demonstracao::cheques()
@@ -111,14 +95,9 @@ void Demonstracao::cheques()
     const Money valor = sorteia(200, 600);
     cadastra("Financeiro.Cheques.ChequesEmitidos",
              {{"NUMERO", numero}, {"COD_CONTA", "00456789"}, {"edtValor", reais(valor)}});
-    const QString extrato = Paths::real("extrato.txt");
-    const QString linhas = "Data;Documento;Histórico;Valor\n"
-                           "%1;0;\"TARIFA DE MANUTENÇÃO\";64,90D\n"
-                           "%1;%2;\"CHEQUE COMPENSADO\";%3D\n";
-    Paths::writeWhole(extrato, linhas.arg(dia.toString("dd/MM/yyyy"), numero, valor.toText()).toUtf8());
-    abre("Financeiro.Banco.ExtratoBancario", [&](Tela banco) {
-        banco.digita({{"edtConta", 1}, {"edtCaminho", extrato}}).grava();
-    });
+    const QString hoje = dia.toString("dd/MM/yyyy");
+    importaExtrato({hoje + ";0;\"TARIFA DE MANUTENÇÃO\";64,90D",
+                    hoje + u';' + numero + ";\"CHEQUE COMPENSADO\";" + valor.toText() + u'D'});
     cadastra("Financeiro.Caixa.Ajustes", {{"COD_CONTA_BANCARIA", 2},
                                           {"ENTRADA_SAIDA", "S"},
                                           {"COD_PLANO_CONTA", 9},

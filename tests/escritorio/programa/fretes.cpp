@@ -147,13 +147,7 @@ void Demonstracao::casosRaros()
     const QList<qint64> vencidas =
         numeros("select COD_DUPLICATA from DUPLICATA where DATA_PAGAMENTO is null order by 1");
     cancelaDuplicata(vencidas.last(), "O CLIENTE PEDIU UMA FATURA POR PEDIDO");
-    abre("Faturamento.MovimentoDeDuplicatas", [&](Tela movimento) {
-        movimento.novo().digita({{"edtTipoMovimentacao", 1}});
-        movimento.aperta("btnInserirItem", {[&](Tela item) {
-                             item.digita({{"edtNumDuplicata", vencidas[0]}}).grava();
-                         }});
-        movimento.grava();
-    });
+    entregaEmCustodia(vencidas[0]);
     abre("btnDuplicata", [&](Tela duplicata) {
         duplicata.mostra("COD_DUPLICATA", vencidas[0]).aperta("btnRegistrarAtendimento", {[](Tela ligacao) {
             ligacao.digita({{"edtTipo", 2}, {"mmoComentario", "Promete pagar na sexta-feira."}}).grava();
