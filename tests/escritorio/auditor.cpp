@@ -37,10 +37,12 @@ constexpr std::pair<const char *, const char *> regras[] = {
     {"a bill that is to be charged says who pays", R"(
         select CODIGO from CTRC where DATA_EMISSAO is not null and coalesce(COD_PAGADOR, '') not in (COD_CLIENTE_ORIGEM,
             COD_CLIENTE_DESTINO, coalesce(COD_CONSIGNATARIO, '-'), coalesce(COD_CLIENTE_REDESPACHO, '-')))"},
-    {"a bill prints the value of its invoices", R"(
-        select COD_CTRC from CTRC_DADOS_IMPRESSOS I where VALOR_MERCADORIA is distinct from
-            (select sum(VALOR) from NOTAS_FISCAIS_CTRC
-             where COD_CTRC = I.COD_CTRC and COD_FILIAL_CTRC = I.COD_FILIAL_CTRC))"},
+    {"a bill prints value, weight and volumes of its invoices", R"(
+        select I.COD_CTRC from CTRC_DADOS_IMPRESSOS I left join NOTAS_FISCAIS_CTRC N
+            on N.COD_CTRC = I.COD_CTRC and N.COD_FILIAL_CTRC = I.COD_FILIAL_CTRC
+        group by I.COD_CTRC, I.COD_FILIAL_CTRC, I.VALOR_MERCADORIA, I.PESO, I.QUANTIDADE
+        having I.VALOR_MERCADORIA is distinct from sum(N.VALOR) or I.PESO is distinct from sum(N.PESO)
+            or I.QUANTIDADE is distinct from sum(N.VOLUMES))"},
     {"no bill is beyond the counter", "select CODIGO from CTRC where CODIGO > (select NUMERO from PARAMETROS_CTRC)"},
     {"no NF-e is on two bills, unless one completes or replaces the other", R"(
         select max(COD_CTRC) from NOTAS_FISCAIS_CTRC N
@@ -107,11 +109,28 @@ constexpr std::pair<const char *, const char *> regras[] = {
     {"no two invoices have one number at the bank", R"(
         select max(COD_DUPLICATA) from DUPLICATA where NOSSO_NUMERO > ''
         group by COD_CONVENIO_COBRANCA, NOSSO_NUMERO having count(*) > 1)"},
-    // ---- What the carrier pays ----
+    {"no two invoices have one number",
+     "select COD_DUPLICATA from DUPLICATA group by COD_DUPLICATA having count(*) > 1"}, // nor in two branches
+    {"an invoice is in one custody at a time", R"(
+        select COD_DUPLICATA from DUPLICATA_MOVIMENTACAO_ITEM where BLOQUEADO = 'T' and TIPO = 'D'
+        group by COD_DUPLICATA, COD_FILIAL_DUPLICATA having count(*) > 1)"},
+    // ---- What the carrier pays, and keeps ----
     {"a supplier's invoice adds up", R"(
         select NUMERO_NOTA from NF_ENTRADA where VALOR_TOTAL_NF <> coalesce(VALOR_TOTAL_PRODUTOS, 0)
             + coalesce(VALOR_OUTRAS_DESPESAS, 0) + coalesce(VALOR_IPI, 0) + coalesce(ICMS_SUBSTITUICAO, 0)
             - coalesce(VALOR_DESCONTO, 0))"},
+    {"a supplier's invoice has the total of its items", R"(
+        select NUMERO_NOTA from NF_ENTRADA N where VALOR_TOTAL_PRODUTOS is distinct from
+            (select sum(VALOR_TOTAL) from ITENS_NF_ENTRADA
+             where FORNECEDOR = N.FORNECEDOR and NUMERO_NOTA = N.NUMERO_NOTA and SERIE_NOTA = N.SERIE))"},
+    {"a product's stock is what came in less what went out", R"(
+        select COD_PRODUTO from PRODUTO_ESTOQUE P where coalesce(ESTOQUE_ATUAL, 0) <>
+            coalesce((select sum(QUANTIDADE) from ITEM_ESTOQUE_ENTRADA where COD_PRODUTO = P.COD_PRODUTO), 0)
+            - coalesce((select sum(QUANTIDADE) from ITEM_ESTOQUE_SAIDA where COD_PRODUTO = P.COD_PRODUTO), 0))"},
+    {"a dispatch note's total is that of its lines", R"(
+        select COD_MINUTA_DESPACHO from MINUTAS_DESPACHO M where VALOR_TOTAL is distinct from
+            (select sum(VALOR) from MINUTA_DESP_COMPOSICAO
+             where COD_MINUTA_DESPACHO = M.COD_MINUTA_DESPACHO and COD_FILIAL = M.COD_FILIAL))"},
     {"a driver gets what his receipt leaves of the freight", R"(
         select COD_RPA from RPA R where abs(TOTAL_FRETE - SES_SENAT - INSS - IRPF - VALOR_RECEBER - coalesce(
             (select sum(iif(DEBITO_CREDITO = 'D', VALOR, -VALOR)) from RPA_ITENS
@@ -177,7 +196,8 @@ QString tomador(const QString &xml)
     return conteudos(parte, "CNPJ").value(0, conteudos(parte, "CPF").value(0));
 }
 
-// What a bill and its CT-e say alike: each row reads one thing from both.
+// What a bill and its CT-e say alike: each row reads one thing from both, if the CT-e has it. Only what carries goods
+// tells of them.
 struct Igualdade
 {
     const char *regra, *coluna;
@@ -195,6 +215,10 @@ const Igualdade igualdades[] = {
     {"its tax", "VALOR_ICMS",
      [](auto &xml) { return QVariant::fromValue(valor(xml, "vICMS") + valor(xml, "vICMSOutraUF")); }},
     {"its payer", "PAGADOR", [](auto &xml) { return tomador(xml); }},
+    {"its goods' value", "CARGA",
+     [](auto &xml) { return xml.contains("vCarga") ? QVariant::fromValue(valor(xml, "vCarga")) : QVariant(); }, true},
+    {"its NF-es", "NOTAS",
+     [](auto &xml) { return xml.contains("infNFe") ? conteudos(xml, "chave").join(u',') : QVariant(); }},
     {"the sum of its lines", "VALOR_TOTAL", [](auto &xml) {
          Money soma;
          for (const QString &linha : conteudos(xml, "vComp")) soma += *Money::fromPlain(linha);
@@ -211,8 +235,12 @@ QList<Achado> auditaCTes(Connection &banco, const Sefaz &sefaz)
         const DataRow ctrc = banco.row("select C.*, iif(P.TIPO_CADASTRO = 'E', '00000000000000', P.CNPJ) as "
                                            "PAGADOR, (select count(*) from CARTA_CORRECAO "
                                            "where COD_TABELA_CORRIGIDA = C.CODIGO and PROTOCOLO_TRANSMISSAO > '' "
-                                           "and COD_FILIAL_TABELA_CORIGIDA = C.COD_FILIAL) as CARTAS "
+                                           "and COD_FILIAL_TABELA_CORIGIDA = C.COD_FILIAL) as CARTAS, "
+                                           "N.CARGA, N.NOTAS "
                                            "from CTRC C left join CLIENTE P on P.COD_CLIENTE = C.COD_PAGADOR "
+                                           "left join (select COD_CTRC, COD_FILIAL_CTRC, sum(VALOR) as CARGA, "
+                                           "list(NOTA_CHAVE_NFE) as NOTAS from NOTAS_FISCAIS_CTRC group by 1, 2) N "
+                                           "on N.COD_CTRC = C.CODIGO and N.COD_FILIAL_CTRC = C.COD_FILIAL "
                                            "where C.CHAVE_ACESSO = :chave and C.PROTOCOLO_TRANSMISSAO = :protocolo",
                                            {{"chave", chave}, {"protocolo", sefaz.protocolo(chave)}});
         numeros << chave.left(34); // a number may be authorised once in each branch and series
@@ -223,7 +251,7 @@ QList<Achado> auditaCTes(Connection &banco, const Sefaz &sefaz)
         const QString xml = sefaz.documento(chave);
         for (qsizetype i = 0; i < achados.size(); ++i)
             if (const QVariant daqui = ctrc[igualdades[i].coluna], dela = igualdades[i].noCTe(xml);
-                daqui != dela && !(igualdades[i].mudaPorCarta && ctrc["CARTAS"].toInt() > 0))
+                dela.isValid() && daqui != dela && !(igualdades[i].mudaPorCarta && ctrc["CARTAS"].toInt() > 0))
                 achados[i].casos
                     << QStringLiteral("%1 (%2, %3)").arg(numeroDe(chave), daqui.toString(), dela.toString());
     }
@@ -237,7 +265,7 @@ QList<Achado> auditaCTes(Connection &banco, const Sefaz &sefaz)
 
 QList<Achado> auditaMDFes(Connection &banco, const Sefaz &sefaz)
 {
-    QStringList numeros, outraCarga, outroDeclarado, semLinha;
+    QStringList numeros, outraCarga, outroDeclarado, semLinha, outroValor;
     for (const QString &chave : doModelo(sefaz, "58")) {
         const QStringList declarados = conteudos(sefaz.documento(chave), "chCTe");
         const DataRow manifesto =
@@ -249,6 +277,9 @@ QList<Achado> auditaMDFes(Connection &banco, const Sefaz &sefaz)
                                                    "and COD_FILIAL = :filial", qual);
         const QVariant declara = banco.value("select MDFE_DECLARA(:manifesto, :filial, 58) from RDB$DATABASE", qual);
         numeros << chave.left(34);
+        Money carga;
+        for (const QString &cte : declarados) carga += valor(sefaz.documento(cte), "vCarga");
+        if (carga != valor(sefaz.documento(chave), "vCarga")) outroValor << numeroDe(chave);
         if (manifesto["PROTOCOLO_TRANSMISSAO"] != sefaz.protocolo(chave)) semLinha << numeroDe(chave);
         if (!std::ranges::is_permutation(declarados, guarda)
             || conteudos(sefaz.documento(chave), "placa").value(0) != manifesto["MDFE_PLACA1"].toString())
@@ -259,6 +290,7 @@ QList<Achado> auditaMDFes(Connection &banco, const Sefaz &sefaz)
     return {{"no MDF-e's number is authorised twice", repetidos(numeros)},
             {"an authorised MDF-e has its manifest, with key and protocol", semLinha},
             {"what an MDF-e declares is kept", outroDeclarado},
+            {"an MDF-e's goods are those of its CT-es", outroValor},
             {"an authorised MDF-e has its manifest's bills, unless the manifest says otherwise", outraCarga}};
 }
 
@@ -355,6 +387,22 @@ QList<Money> totais(const QString &impresso)
     return todos.first(5);
 }
 
+// Each way to print one sum of a period, and the words after which it stands.
+const struct
+{
+    const char *soma, *entrada;
+    Tela::Valores escolha;
+    const char *palavras;
+} resumos[] = {{"the bills' freight", "Relatorios.CTRC.Filtro", {{"rdgTipo", "Simples"}}, "Valor Total:"},
+               {"the bills' freight", "Relatorios.CTRC.Filtro", {{"rdgTipo", "Resumido"}}, "Valor Total:"},
+               {"the bills' freight", "Relatorios.CTRC.Filtro", {{"rdgTipo", "Por Cidade de Coleta"}}, "Totais"},
+               {"the bills' freight", "Relatorios.CTRC.Movimentacao", {{"rdgTipo", "Listagem"}}, "Totais:"},
+               {"the loads' freight", "Relatorios.Manifestos.FiltroAvancado", {{"rdgTipo", "Listagem"}}, "do Frete:"},
+               {"the loads' freight", "Relatorios.Manifestos.FiltroAvancado", {{"rdgTipo", "Motorista"}}, "do Frete:"},
+               {"the loads' freight", "Relatorios.Manifestos.FiltroAvancado", {{"rdgTipo", "Por Dia"}}, "Valor Total:"},
+               {"the supplies", "Relatorios.NotasDeEntrada.Simples", {}, "lançamentos:"},
+               {"the supplies", "Relatorios.NotasDeEntrada.PreviaDoLivroDeRegistro", {}, "Totais da Geral"}};
+
 } // namespace
 
 QList<Achado> Audita(Connection &banco, const Sefaz &sefaz)
@@ -368,6 +416,22 @@ QList<Achado> AuditaMes(Connection &banco, const DeclaracaoDoMes &mes)
 {
     const QVariantMap periodo{{"filial", mes.filial}, {"inicio", mes.inicio}, {"fim", mes.fim}};
     return auditaArquivos(banco, mes, periodo) + auditaSomas(banco, mes, periodo) + auditaEntradas(banco, mes, periodo);
+}
+
+QList<Achado> AuditaResumos(const std::function<QString(const char *entrada, const Tela::Valores &escolha)> &imprime)
+{
+    QMap<QString, QStringList> ditos;
+    for (const auto &[soma, entrada, escolha, palavras] : resumos) {
+        static const QRegularExpression quantia("[\\d.]+,\\d\\d");
+        const QString impresso = imprime(entrada, escolha);
+        const qsizetype onde = impresso.lastIndexOf(palavras);
+        ditos[soma] << (onde < 0 ? impresso : quantia.match(impresso, onde).captured());
+    }
+    QList<Achado> achados;
+    for (const auto &[soma, valores] : ditos.asKeyValueRange())
+        achados << Achado{soma + " are the same in all reports",
+                          valores.count(valores.first()) == valores.size() ? QStringList() : valores};
+    return achados;
 }
 
 QList<Achado> AuditaContas(Connection &banco, const ContasDoPeriodo &contas)

@@ -2,8 +2,9 @@
 // slip and tax file tell the same story. Each rule is a line or two of auditor.cpp.
 #pragma once
 
+#include "tela.h"
+
 #include <QDate>
-#include <QStringList>
 
 class Connection;
 class Sefaz;
@@ -32,3 +33,6 @@ struct ContasDoPeriodo
     QString fluxoDeCaixa, movimento, contasAPagar, contasPorFornecedor;
 };
 QList<Achado> AuditaContas(Connection &banco, const ContasDoPeriodo &contas);
+
+// The reports that tell of the same are printed one by one: `imprime` chooses the days and gives the text.
+QList<Achado> AuditaResumos(const std::function<QString(const char *entrada, const Tela::Valores &escolha)> &imprime);

@@ -84,14 +84,20 @@ TEST_P(Auditoria, AfterWorkOfEveryKindAllTellTheSame)
     banco.execute("update FILIAL set CERTIFICADO_DIGITAL = :serie", {{"serie", Sefaz::instalarCertificado()}});
     lembraInstalacao(sefaz, banco.connection);
     Variado escritorio(GetParam());
-    const QStringList recusas = escritorio.trabalha(40);
+    const QStringList recusas = escritorio.trabalha(60);
     QList<Achado> achados = Audita(banco.connection, sefaz);
     for (const qint64 filial : {1, 2}) {
         escritorio.trabalhaNa(filial);
         achados << AuditaMes(banco.connection, declara(escritorio, Clock::today()));
     }
-    for (const int meses : {1, 6})
-        achados << AuditaContas(banco.connection, contas(escritorio, Clock::today().addMonths(-meses), Clock::today()));
+    for (const int meses : {1, 6}) {
+        const QDate inicio = Clock::today().addMonths(-meses), fim = Clock::today();
+        achados << AuditaContas(banco.connection, contas(escritorio, inicio, fim))
+                << AuditaResumos([&](const char *entrada, const Tela::Valores &escolha) {
+                       return imprime(escritorio, entrada,
+                                      Tela::Valores{{"edtDataInicio", inicio}, {"edtDataFim", fim}} + escolha);
+                   });
+    }
     for (const auto &[regra, casos] : achados)
         EXPECT_TRUE(casos.isEmpty()) << qPrintable(regra) << ": " << qPrintable(casos.join(", "));
     // What the authority would refuse, the clerk has heard at the window, in words that tell him what to do.
