@@ -71,7 +71,8 @@ bool isRepeated(const QKeyEvent &press)
 }
 
 // X11 gives a key to the window that had the cursor when it was typed. While another one opens, or this one closes, it
-// would be lost there: the first digits of a number, say. It goes on to the window that is in front now.
+// would be lost there: the first digits of a number, say. It goes on to the window that is in front now. A question, a
+// printer's or a file dialog gets none, nor does a button by its letter: nobody has read them yet.
 class TypedAhead : public QAbstractNativeEventFilter
 {
 public:
@@ -80,9 +81,9 @@ public:
         if (type != "xcb_generic_event_t") return false;
         auto &key = *static_cast<xcb_key_press_event_t *>(message);
         const int kind = key.response_type & 0x7f;
-        QWidget *const front = QApplication::activeModalWidget();
-        if ((kind != XCB_KEY_PRESS && kind != XCB_KEY_RELEASE) || !front || QApplication::activePopupWidget())
-            return false;
+        if ((kind != XCB_KEY_PRESS && kind != XCB_KEY_RELEASE) || key.state & XCB_MOD_MASK_1) return false;
+        auto *const front = dynamic_cast<Window *>(QApplication::activeModalWidget());
+        if (!front || QApplication::activePopupWidget()) return false;
         const QWidget *window = QWidget::find(key.event);
         while (window && window != front) window = window->parentWidget();
         if (window) return false;
@@ -125,7 +126,7 @@ bool isRestOfDoubleClick(const QWidget &widget, const QEvent &event)
 bool pressByLetter(QWidget &widget, const QShortcutEvent &event)
 {
     auto *button = qobject_cast<QPushButton *>(&widget);
-    if (!button || event.isAmbiguous()) return false;
+    if (!button || event.isAmbiguous() || !dynamic_cast<Window *>(widget.window())) return false;
     button->click();
     return true;
 }
@@ -238,7 +239,8 @@ bool Keyboard::key(QWidget *target, Window *window, QKeyEvent *event)
             Errors::guard(target, [&] { control->m_onKey(code); });
         if (code == 0 || !alive) return true;
     }
-    if (code == 13 && qobject_cast<QPushButton *>(target)) { // Enter presses the button that has the cursor, once
+    constexpr int enter = 13, space = 32;
+    if ((code == enter || (blind && code == space)) && qobject_cast<QPushButton *>(target)) { // Enter presses it, once
         if (!blind) static_cast<QPushButton *>(target)->click();
         return true;
     }

@@ -143,9 +143,11 @@ void Box::showEvent(QShowEvent *event)
 // behind, and count for nothing here.
 bool Box::eventFilter(QObject *, QEvent *event)
 {
-    if (event->type() != QEvent::KeyPress) return false;
+    const bool isKey = event->type() == QEvent::KeyPress;
+    if (!isKey && event->type() != QEvent::Shortcut) return false;
     constexpr int aGlance = 250; // milliseconds
-    const bool isForMe = !static_cast<QKeyEvent *>(event)->isAutoRepeat() && m_unread.elapsed() >= aGlance;
+    const bool isHeld = isKey && static_cast<QKeyEvent *>(event)->isAutoRepeat();
+    const bool isForMe = !isHeld && m_unread.elapsed() >= aGlance;
     if (!isForMe) m_unread.start();
     return !isForMe;
 }

@@ -410,7 +410,8 @@ TEST(MessageBox, IsNotAnsweredByKeysThatWereMeantForTheWindowBehind)
         QWidget *box = QApplication::activeModalWidget();
         if (!box) return;
         hand.setInterval(++presses < 4 ? 20 : 300); // then he looks up
-        QTest::keyClick(box->focusWidget(), Qt::Key_Return);
+        if (presses < 4) QTest::keyClick(box->focusWidget(), Qt::Key_O, Qt::AltModifier);
+        else QTest::keyClick(box->focusWidget(), Qt::Key_Return);
     });
     hand.start(20);
     Message::warning("O CT-e foi rejeitado");
