@@ -136,7 +136,7 @@ struct Query::Private
     std::optional<Sql> isRow(const Values &row) const;
     std::optional<Values> readRow(const Values &row) const;
     int standAhead(Values row);
-    int findRow(const Values &row);
+    int findRow(const Values &row, int before);
     std::optional<Values> firstOf(const BoundSql &sql, const RowMatch &match) const;
     bool isKey(const RowMatch &match) const;
     bool locateAhead(const RowMatch &match);

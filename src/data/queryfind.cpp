@@ -48,21 +48,20 @@ int Query::Private::placeOf(const Values &row) const
     return -1;
 }
 
-// Where a row that was there before stands now; -1 when it is gone. A neighbour would be the wrong one. The search box
-// hides no current row: the record that was just saved stays on its page.
-int Query::Private::findRow(const Values &row)
+// Where a row that was there before stands now; -1 when it is gone. A neighbour would be the wrong one. Neither filter
+// nor search box hides the current row: the record that was just saved stays on its page, between its neighbours.
+int Query::Private::findRow(const Values &row, int before)
 {
     if (rows.size() == 1 && !more && identity.empty()) return 0;
     if (const int place = placeOf(row); place >= 0) return place;
     const std::optional<Sql> key = isRow(row);
     if ((!more && shown.search.isEmpty() && shown.filter.isEmpty()) || !key || !shown.select.isWhole()) return -1;
-    QueryText whole = shown;
-    whole.search = whole.filter = {};
-    std::optional<Values> found = runForOne(whole.composeOne(*key));
+    std::optional<Values> found = runForOne(shown.unfiltered().composeOne(*key));
     if (!found) return -1;
     if (more) return standAhead(std::move(*found));
-    rows.insert(rows.size(), *found);
-    return rows.size() - 1;
+    const int place = std::min(before, int(rows.size()));
+    rows.insert(place, *found);
+    return place;
 }
 
 int Query::Private::standAhead(Values row)
@@ -241,8 +240,8 @@ private:
     {
         QStringList expressions;
         for (const Term &term : terms) expressions << term.expression;
-        Statement statement =
-            m_list.run(m_list.shown.firstValue(expressions.join(u','), *m_list.isRow(m_list.aheadRow), {}));
+        const QueryText whole = m_list.shown.unfiltered(); // the row may have left the filter
+        Statement statement = m_list.run(whole.firstValue(expressions.join(u','), *m_list.isRow(m_list.aheadRow), {}));
         if (!statement.fetch()) return;
         const Values values = statement.row();
         for (size_t i = 0; i < terms.size(); ++i) terms[i].value = values[i];

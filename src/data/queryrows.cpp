@@ -354,7 +354,7 @@ void Query::refreshList()
     m_stale = false;
     if (place >= 0) {
         m_row = d->standAhead(current); // where it stays, should the server fail while its place is sought
-        m_row = d->findRow(current);
+        m_row = d->findRow(current, place);
     }
     emit rowsReset();
     emit rowChanged();

@@ -56,6 +56,13 @@ BoundSql QueryText::composeOne(const Sql &key) const
     return compose(where.value_or(Sql{select.where, {}}), {filter, search, key}, {});
 }
 
+QueryText QueryText::unfiltered() const
+{
+    QueryText all = *this;
+    all.filter = all.search = {};
+    return all;
+}
+
 BoundSql QueryText::single(const Sql &key) const
 {
     const bool joinsInWhere = SqlText::list(select.from).size() > 1; // "from A, B"

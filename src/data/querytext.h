@@ -25,6 +25,7 @@ struct QueryText
     BoundSql compose(const Sql &condition = {}) const; // one more condition
     // The same for a key: one row needs no order, and the server no detour through another index.
     BoundSql composeOne(const Sql &key) const;
+    QueryText unfiltered() const; // nor searched
     // One row found by its key, whatever the conditions of the list say about it by now.
     BoundSql single(const Sql &key) const;
 

@@ -585,18 +585,24 @@ TEST_F(People, TheRowJustSavedStaysWhateverTheSearchBoxSays)
 TEST_F(People, ARowThatItsSaveTakesOutOfTheFilterStaysUntilTheListIsAskedForAgain)
 {
     EventLoop loop;
-    query.filter("PESSOA.CODIGO > 995 and VALOR <> 7").open();
     QObject::connect(&query, &DataSet::rowsReset, &query, [] {}); // a grid shows it
     QObject::connect(&query, &DataSet::rowRemoved, &query, [] {});
-    ASSERT_TRUE(query.locate("CODIGO", 998));
-    TransactionGuard guard(database.connection);
-    query.edit();
-    query.set("VALOR", 7);
-    query.post([&] { guard.commit(); });
-    EventLoop::idle();
-    EXPECT_EQ(query.integer("CODIGO"), 998);
-    query.requery();
-    EXPECT_FALSE(query.locate("CODIGO", 998));
+    for (const auto &[filter, code] : {std::pair{"PESSOA.CODIGO > 995 and VALOR <> 7", 998}, {"VALOR <> 7", 900}}) {
+        query.filter(filter).reopen();
+        ASSERT_TRUE(query.locate("CODIGO", code));
+        TransactionGuard guard(database.connection);
+        query.edit();
+        query.set("VALOR", 7);
+        query.post([&] { guard.commit(); });
+        EventLoop::idle();
+        EXPECT_EQ(query.integer("CODIGO"), code);
+        EXPECT_TRUE(query.canStep(Query::Step::Forward));
+        EXPECT_TRUE(query.step(Query::Step::Forward));
+        EXPECT_EQ(query.integer("CODIGO"), code + 1) << "the next one, as before";
+        EXPECT_LT(query.fetchedRows(), 100);
+        query.requery();
+        EXPECT_FALSE(query.locate("CODIGO", code));
+    }
 }
 
 // ---- Far rows ----------------------------------------------------------------------------------------------------
