@@ -122,31 +122,28 @@ bool TfrmCadManifesto::Executa(const QString &andamento, const Operacao &operaca
     return operacao(DMCTE, TbPrincipal.integer("COD_MANIFESTO"), TbPrincipal.integer("COD_FILIAL_CADASTRO"));
 }
 
-// What this edit changes besides load, route, lorries and driver, which MDFE_DECLARA knows, as it was before.
+// What this edit changes besides load, route, lorries and driver, which MDFE_DECLARA knows.
 QStringList TfrmCadManifesto::OutrosTrocados() const
 {
     constexpr std::pair<const char *, const char *> declarados[] = {
         {"CIOT", "CIOT"}, {"VALE_PEDAGIO_COMPROVANTE", "vale-pedágio"}, {"SEGURADORA_CNPJ", "seguradora"}};
     QStringList trocados;
-    for (const auto &[coluna, nome] : declarados) {
-        if (!TbPrincipal.isModified(coluna)) continue;
-        const QString antes = TbPrincipal.oldValue(coluna).toString();
-        trocados << (antes.isEmpty() ? QStringLiteral("sem ") + nome : nome + (' ' + antes));
-    }
+    for (const auto &[coluna, nome] : declarados)
+        if (TbPrincipal.isModified(coluna)) trocados << nome;
     return trocados;
 }
 
 bool TfrmCadManifesto::BtGravarClick()
 {
-    const QStringList outros = OutrosTrocados();
+    QStringList outros = OutrosTrocados();
     const QStringList estados = m_estados;
     if (!TfrmModeloCarga::BtGravarClick()) return false;
     if (TbPrincipal.integer("MODELO") == modeloMDFe) pgOutros.activate(MDFe); // what comes next
     const bool emViagem = TbPrincipal.string("PROTOCOLO_ENCERRAMENTO").isEmpty()
                           && TbPrincipal.string("PROTOCOLO_CANCELAMENTO").isEmpty();
-    QStringList declara = qryTotais.string("DECLARA").split("; ", Qt::SkipEmptyParts) + outros;
-    if (m_estados != estados)
-        declara << (estados.isEmpty() ? "nenhum estado no percurso" : "percurso " + estados.join(", "));
+    if (m_estados != estados) outros << "percurso";
+    QStringList declara = qryTotais.string("DECLARA").split("; ", Qt::SkipEmptyParts);
+    if (!outros.isEmpty()) declara << outros.join(", ") + " como na transmissão"; // it may have changed before, too
     if (emViagem && Transmitido() && !declara.isEmpty())
         Message::warning("O manifesto mudou, mas o MDFe autorizado não. Ele continua a declarar:\r\n\r\n"
                          + declara.join("\r\n") + "\r\n" + outroManifesto);

@@ -733,8 +733,7 @@ TEST_F(Manifesto, WhatItDeclaresOutlivesItsChanges)
     digita(tela, {{"CIOT", "210987654321"}, {"VALE_PEDAGIO_COMPROVANTE", "99"}});
     estado("SC");
     EXPECT_TRUE(tela.BtGravarClick());
-    EXPECT_THAT(disse.last(),
-                Contem("CTRC 5\r\nCIOT 123456789012\r\nsem vale-pedágio\r\nnenhum estado no percurso\r\n"));
+    EXPECT_THAT(disse.last(), Contem("CTRC 5\r\nCIOT, vale-pedágio, percurso como na transmissão\r\n"));
     tela.btnImprimirClick();
     EXPECT_THAT(impresso(), AllOf(HasSubstr("JQS2B04"), HasSubstr("O MDF-e declara: veículo SRC1A01")));
 
