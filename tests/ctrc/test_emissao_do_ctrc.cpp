@@ -631,12 +631,13 @@ TEST_F(CTeDoCTRC, AComplementOfTheTaxAloneKeepsIt)
     ModalScript modal;
     modal.then<TfrmTelaComum>([](TfrmTelaComum &valores) {
         digita(valores, {{"VALOR_TOTAL", 0}, {"BASE_CALCULO", 100}});
+        digita(valores, {{"ALIQUOTA", 7}}); // comes after it
         valores.BtGravar.click();
     });
     tela().btnComplementoClick();
     tela().btnEditar2.click();
     EXPECT_TRUE(tela().btnCalcularClick());
-    EXPECT_THAT(gravaETransmite(), AllOf(HasSubstr("<vTPrest>0.00"), HasSubstr("<vICMS>12.00")));
+    EXPECT_THAT(gravaETransmite(), AllOf(HasSubstr("<vTPrest>0.00"), HasSubstr("<vICMS>7.00")));
 }
 
 TEST_F(CTeDoCTRC, AnNFeBringsItsPartiesItsFiguresAndItsPayerOnce)

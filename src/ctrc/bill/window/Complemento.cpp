@@ -26,7 +26,7 @@ public:
             .row(mmoObs.bind("OBS").label("Observação").lines(3))
             .row(cbxZerarComposicaoFrete.says("Zerar os valors na composição do frete"));
         edtTotal.onChange([&ctrc] { TributaTotal(ctrc); });
-        edtAliquota.onChange([&ctrc] { TributaTotal(ctrc); });
+        edtAliquota.onChange([&ctrc] { TributaAliquota(ctrc); });
         edtBase.onChange([&ctrc] { TributaBase(ctrc); });
         edtIcms.rule([this] { return IcmsConfere(); });
         FormCreate();
@@ -41,6 +41,12 @@ public:
     CONTROLS(CheckBox, cbxZerarComposicaoFrete)
 
 private:
+    // What completes the tax alone has a base without a total, and that is typed before the rate.
+    static void TributaAliquota(DataSet &ctrc)
+    {
+        const Money base = ctrc.money("BASE_CALCULO");
+        base.isZero() || base == ctrc.money("VALOR_TOTAL") ? TributaTotal(ctrc) : TributaBase(ctrc);
+    }
     // The authority forgives a cent.
     bool IcmsConfere()
     {
