@@ -227,6 +227,7 @@ void TfrmMercadoriaEspecificas::Inclui(Aba &aba)
     aba.disponiveis.remove();
 
     aba.edtQuantidade.clear();
+    if (NaoVerificaValores) aba.edtQuantidade.setMoney(quantidade); // nobody asks for it: the next would travel free
     if (ehEspecial(aba)) aba.edtValorUnitario.clear();
     MostraSaldos(!ehEspecial(aba));
     if (peso <= 0 && ValorCalculo <= 0) BtGravar.setFocus(); // nothing is left to part

@@ -142,6 +142,31 @@ TEST_F(Minutas, WhoOnlyLooksAtTheGoodsKeepsTheirPrice)
     }
 }
 
+TEST_F(Minutas, GoodsThatReplaceAWrongChoiceAreCharged)
+{
+    const QString preco = "insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
+                          "PESO, NF, TIPO_MERCADORIA, COD_TIPO_MERCADORIA, CALCULA_NO_FINAL, COBRAR_SEMPRE, "
+                          "FRETE_FINAL, VARIAVEL, VALOR) "
+                          "values (%1, 0, 1, 1, 'F', 'F', 'T', %2, 'F', 'F', 'F', 'F', %3)";
+    for (const QString &sql : {QString("insert into TIPO_MERCADORIA (COD_TIPO_MERCADORIA, DESCRICAO, ABREVIATURA) "
+                                       "values (77, 'ZINCO', 'ZN')"),
+                               preco.arg(3).arg(1).arg(12.5), preco.arg(4).arg(77).arg(30)})
+        banco.execute(sql);
+    TfrmCadMinuta tela;
+    calculada(tela);
+    ModalScript modal;
+    modal.then<TfrmMercadoriaEspecificas>([](auto &tipos) {
+        tipos.Especiais.btnIncluir.click();
+        tipos.Especiais.btnExcluir.click();
+        tipos.Especiais.disponiveis.locate("COD_TIPO_MERCADORIA", 77);
+        tipos.Especiais.btnIncluir.click();
+        tipos.BtGravar.click();
+    });
+    tela.btnTiposMercadoria.click();
+    ASSERT_TRUE(tela.BtGravarClick());
+    EXPECT_THAT(gravada(), Contem("1=80.0000")) << "30,00 and 50,00";
+}
+
 TEST_F(Minutas, WhereCustomersShareADocumentTheClerkSaysWhichIsMeant)
 {
     banco.execute("insert into CLIENTE (COD_STATUS, COD_CLIENTE, CNPJ, RAZAOSOCIAL, COD_TABELA) "
