@@ -10,8 +10,8 @@ Edit &PercentualComissao(MoneyEdit &campo); // its field in the seller's registe
 // corrects a wrong one. `chave` names the row and its duplicatas.
 void MantemComissaoPaga(const Query &registro, const QString &chave);
 
-// Duplicatas keep the seller whom their customer had. Those of one who gets his first seller have none, and those of one
-// whose seller was entered by mistake have that one: asks whether they follow the customer. Gives them then, to be
+// Duplicatas keep the seller whom their customer had. Those of one who gets his first seller have none, and those of
+// one whose seller was entered by mistake have that one: asks whether they follow the customer. Gives them then, to be
 // written with him.
 QList<DataRow> DuplicatasDoVendedorDeAntes(const Query &cliente);
 void DaAoVendedor(const QList<DataRow> &duplicatas, const QVariant &vendedor);

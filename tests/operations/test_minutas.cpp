@@ -117,9 +117,9 @@ TEST_F(Minutas, IsPricedWithItsTaxAndSavesAgainUnchanged)
 
 TEST_F(Minutas, WhoOnlyLooksAtTheGoodsKeepsTheirPrice)
 {
-    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, PESO, NF, "
-                  "TIPO_MERCADORIA, COD_TIPO_MERCADORIA, CALCULA_NO_FINAL, COBRAR_SEMPRE, FRETE_FINAL, VARIAVEL, VALOR) "
-                  "values (3, 0, 1, 1, 'F', 'F', 'T', 1, 'F', 'F', 'F', 'F', 12.5)");
+    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, PESO, "
+                  "NF, TIPO_MERCADORIA, COD_TIPO_MERCADORIA, CALCULA_NO_FINAL, COBRAR_SEMPRE, FRETE_FINAL, VARIAVEL, "
+                  "VALOR) values (3, 0, 1, 1, 'F', 'F', 'T', 1, 'F', 'F', 'F', 'F', 12.5)");
     TfrmCadMinuta tela;
     calculada(tela);
     ModalScript modal;
@@ -278,8 +278,8 @@ TEST_F(Minutas, AStoredNoteWhosePayerWasWrongGoesByTheRightOnesTable)
 
 TEST_F(Minutas, WhoPaysAStoredNoteInsteadMayDoSoByHisOwnTable)
 {
-    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, PESO, NF, "
-                  "TIPO_MERCADORIA, CALCULA_NO_FINAL, COBRAR_SEMPRE, FRETE_FINAL, VARIAVEL, VALOR) "
+    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, PESO, "
+                  "NF, TIPO_MERCADORIA, CALCULA_NO_FINAL, COBRAR_SEMPRE, FRETE_FINAL, VARIAVEL, VALOR) "
                   "values (3, 7, 1, 1, 'T', 'F', 'F', 'F', 'F', 'F', 'F', 90)");
     TfrmCadMinuta tela;
     calculada(tela);
