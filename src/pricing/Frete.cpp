@@ -107,12 +107,14 @@ void AnotaPorVolume(DataSet &documento, const QString &coluna, const QString &se
     const auto line = [&](const MercadoriasFrete &goods, int row) {
         return QStringList{goods.valueAt(row, "Descricao").toString(),
                            "Qtd: " + amount(goods, row, "Quantidade").toShortest(),
-                           "Vlr Unt: " + amount(goods, row, "Valor_Unitario").toShortest()}.join(separador) + '\r';
+                           "Vlr Unt: " + amount(goods, row, "Valor_Unitario").toShortest()}.join(separador);
     };
     const QString before = documento.string(coluna);
-    QString remarks = before;
-    for (int row = 0; row < antes.fetchedRows(); ++row) remarks.remove(line(antes, row));
+    QString typed = before, charged;
+    for (int row = 0; row < antes.fetchedRows(); ++row)
+        for (const QChar end : {u'\r', u'\n'}) typed.remove(line(antes, row) + end); // a memo ends its lines with \n
     for (int row = 0; row < agora.fetchedRows(); ++row)
-        if (agora.valueAt(row, "COBRAR_POR_VOLUME") == "T") remarks = line(agora, row);
+        if (agora.valueAt(row, "COBRAR_POR_VOLUME") == "T") charged += line(agora, row) + u'\r';
+    const QString remarks = charged + typed;
     if (remarks != before) documento.set(coluna, remarks);
 }

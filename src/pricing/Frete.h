@@ -46,6 +46,6 @@ private:
     CargaDoFrete m_carga; // that they were confirmed for
 };
 
-// A document's remarks name the last of the goods that are charged by the volume, and no longer those of before.
+// A document's remarks begin with the goods that are charged by the volume, no longer with those of before.
 void AnotaPorVolume(DataSet &documento, const QString &coluna, const QString &separador, const MercadoriasFrete &antes,
                     const MercadoriasFrete &agora);

@@ -563,8 +563,9 @@ TEST_F(Quotes, UnitsOfASpecialTypeStandInTheRemarks)
         dialog.BtGravar.click();
     });
     form.btnTiposMercadoria.click();
-    EXPECT_EQ(form.TbPrincipal.string("OBS"), "CALÇADOS  , Qtd: 3  , Vlr Unt: 12.5\r");
+    EXPECT_EQ(form.TbPrincipal.string("OBS"), "CALÇADOS  , Qtd: 3  , Vlr Unt: 12.5\rantes");
     EXPECT_EQ(form.cdsRegraMercadoria.fetchedRows(), 1);
+    digita(form, {{"OBS", "CALÇADOS  , Qtd: 3  , Vlr Unt: 12.5\nantes, e depois"}});
 
     banco.execute("delete from TABELA_COMPOSICAO where COD_TABELA_COMPOSICAO = 9"); // as on another route
     modal.then<TfrmMercadoriaEspecificas>([](auto &dialog) {
@@ -573,7 +574,7 @@ TEST_F(Quotes, UnitsOfASpecialTypeStandInTheRemarks)
     });
     form.btnCalcular.click();
     EXPECT_EQ(disse.last(), "Nesta tabela e rota, CALÇADOS não tem preço próprio.\r\nConfirme os tipos de mercadorias");
-    EXPECT_EQ(form.TbPrincipal.string("OBS"), "");
+    EXPECT_EQ(form.TbPrincipal.string("OBS"), "antes, e depois");
     EXPECT_EQ(form.cdsRegraMercadoria.string("Valor_Unitario"), "10000");
 }
 
