@@ -616,6 +616,17 @@ TEST_F(Conhecimentos, APlaceThatWasTypedStaysUnlessItsUserGivesItUp)
     EXPECT_EQ(tela().edtCodIbgeEntrega.text(), curitiba);
 }
 
+TEST_F(Conhecimentos, ARedispatchBeginsWhereItsRouteDoes)
+{
+    preenche();
+    digitaParte(tela().edtCnpjOrigem, cnpjBoaSerra);
+    EXPECT_EQ(tela().edtCidadeColeta.text(), u"SÃO PAULO");
+    digita(tela(), {{"TIPO_SERVICO", "Redespacho"}});
+    EXPECT_EQ(tela().edtCidadeColeta.text(), u"CAMPINAS");
+    digita(tela(), {{"TIPO_SERVICO", "Subcontratação"}});
+    EXPECT_EQ(tela().edtCidadeColeta.text(), u"SÃO PAULO");
+}
+
 TEST_F(Conhecimentos, AReceiverWhoIsRemovedNoLongerPays)
 {
     preenche();

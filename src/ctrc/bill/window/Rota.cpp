@@ -18,6 +18,16 @@ LocalDoCTRC localDoIbge(const QString &codigo)
     return {codigo, achada.nome.trimmed(), achada.uf};
 }
 
+// The town to which the route is taken at one of its ends: the party's. But in a redispatch another carrier has fetched
+// the goods from their sender, and hands them over where the route begins.
+QString cidadeNaPonta(const Conhecimento &ctrc, bool coleta)
+{
+    if (coleta && ctrc.linha.string("TIPO_SERVICO").startsWith("Redespacho"))
+        return Dados->IB_Frelvano.value("select COD_IBGE_CIDADE from DESTINO where COD_DESTINO = :lugar",
+                                        {{"lugar", ctrc.rota.value("COD_ORIGEM")}}).toString();
+    return (coleta ? ctrc.remetente : ctrc.destinatario).string("ENDERECO_ENTREGA_CIDADE_IBGE");
+}
+
 } // namespace
 
 void TfrmCadCTRC::LigaRota()
@@ -28,6 +38,7 @@ void TfrmCadCTRC::LigaRota()
     });
     for (const QLineEdit *campo : std::initializer_list<const QLineEdit *>{&edtCodRota, &edtRota})
         connect(campo, &QLineEdit::textEdited, this, [this] { m_rotaSugerida = {}; }); // also when it is the same again
+    edtTipoServico.onChange([this] { CarregaLocal("COLETA"); });
     LigaLocal(edtCodIbgeColeta, edtCidadeColeta, "COLETA");
     LigaLocal(edtCodIbgeEntrega, edtCidadeEntrega, "ENTREGA");
     edtDataEmissao.onExit([this] { edtDataEmissaoExit(); });
@@ -77,9 +88,7 @@ void TfrmCadCTRC::CarregaLocal(const QString &local)
 {
     if (!Editando() || !qrRota.hasRow()) return;
     const bool coleta = local == u"COLETA";
-    const LocalDoCTRC proposto =
-        LocalDaRota(qrRota, coleta ? "ORIGEM" : "DESTINO",
-                    (coleta ? qrClienteOrigem : qrClienteDestino).string("ENDERECO_ENTREGA_CIDADE_IBGE"));
+    const LocalDoCTRC proposto = LocalDaRota(qrRota, coleta ? "ORIGEM" : "DESTINO", cidadeNaPonta(Ctrc(), coleta));
     const QString antes = std::exchange(m_locaisPropostos[local], proposto.ibge);
     const QString atual = TbPrincipal.string("COD_IBGE_CIDADE_" + local);
     const bool digitado = !atual.isEmpty() && atual != antes && atual != proposto.ibge;
