@@ -3,6 +3,7 @@
 #include "app/Endereco.h"
 #include "app/FormRegistry.h"
 #include "base/clock.h"
+#include "ui/usualtexts.h"
 
 class TfrmCadSeguradora : public TFrModeloCadastro
 {
@@ -19,6 +20,7 @@ public:
         AoInserir([](DataSet &linha) { linha.set("DATACADASTRO", Clock::today()); });
 
         Documento(*this, edtCnpj, {.inscricao = "INSCRICAO"});
+        edtInscricao.offers({"ISENTO"});
         Manutencao
             .row(edtCnpj.bind("CNPJ").required("Informe o CNPJ"), edtRazaoSocial.bind("RAZAO_SOCIAL"))
             .row(edtInscricao.bind("INSCRICAO").label("Inscrição Estadual"), edtNomeFantasia.bind("NOME_FANTASIA"),
@@ -39,8 +41,9 @@ public:
         FormCreate();
     }
 
-    CONTROLS(Edit, edtCnpj, edtRazaoSocial, edtNomeFantasia, edtInscricao, edtContato, edtTelefone1, edtTelefone2,
-             edtEmail, edtApolice)
+    CONTROLS(Edit, edtCnpj, edtRazaoSocial, edtNomeFantasia, edtContato, edtTelefone1, edtTelefone2, edtEmail,
+             edtApolice)
+    CONTROLS(UsualTexts, edtInscricao)
     CONTROLS(DateEdit, edtDataCadastro)
     CONTROLS(MoneyEdit, edtLimiteManifesto, edtLimiteColetas)
     CONTROLS(Memo, mmoMensagem)

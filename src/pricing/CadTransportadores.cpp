@@ -3,6 +3,7 @@
 #include "app/Endereco.h"
 #include "app/FormRegistry.h"
 #include "base/clock.h"
+#include "ui/usualtexts.h"
 
 class TfrmCadTransportadores : public TFrModeloCadastro
 {
@@ -20,12 +21,13 @@ public:
         AoInserir([](DataSet &linha) { linha.set("DATACADASTRO", Clock::today()); });
 
         Documento(*this, edtCnpj, {.tipo = "JF", .inscricao = "INSCRICAO", .nome = &edtRazaoSocial});
+        edtInscricao.offers({"ISENTO"}).required("Informe a inscrição estadual");
         Manutencao
             .row(edtCnpj.bind("CNPJ"),
                  cbxTipo.bind("JF").label("Tipo").readOnly()
                      .choices({{"JURÍDICA", "J"}, {"FÍSICA", "F"}, {"EXPORTAÇÃO", "E"}, {"CORPORATIVO", "C"}}),
                  edtRazaoSocial.bind("RAZAO_SOCIAL").required("Informe a Razão Social "))
-            .row(edtInscricao.bind("INSCRICAO").label("Inscrição Estadual").required("Informe a inscrição estadual"),
+            .row(edtInscricao.bind("INSCRICAO").label("Inscrição Estadual"),
                  edtNomeFantasia.bind("NOME_FANTASIA"),
                  edtDataCadastro.bind("DATACADASTRO").label("Data Cadastro").readOnly())
             .section("Endereço");
@@ -53,8 +55,8 @@ public:
         return TFrModeloCadastro::Confere();
     }
 
-    CONTROLS(Edit, edtCnpj, edtRazaoSocial, edtNomeFantasia, edtInscricao, edtContato, edtTelefone1, edtTelefone2,
-             edtEmail)
+    CONTROLS(Edit, edtCnpj, edtRazaoSocial, edtNomeFantasia, edtContato, edtTelefone1, edtTelefone2, edtEmail)
+    CONTROLS(UsualTexts, edtInscricao)
     CONTROLS(ComboBox, cbxTipo)
     CONTROLS(DateEdit, edtDataCadastro)
     CONTROLS(Memo, mmoObs)
