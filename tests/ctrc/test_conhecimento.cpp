@@ -345,9 +345,12 @@ TEST_F(Conhecimentos, GoodsForAnUnknownCityDontStayInTheBranchsOwnUnasked)
                   "ENDERECO_ENTREGA_COD_UF = 35 where CNPJ = :ele", {{"ele", cnpjValeVerde}});
     preenche();
     digita(tela(), {{"COD_ROTA", 3}, {"COD_CFOP", 5352}}); // inside the state, from and to the same branch
-    EXPECT_FALSE(tela().BtGravarClick());
-    EXPECT_TRUE(disse.last().startsWith("O destinatário fica em JUNDIAÍ/SP, e a entrega, pela rota, é em "
-                                        "CAMPINAS/SP.")) << qPrintable(disse.last());
+    for (const char *servico : {"Redespacho", "Subcontratação", "NORMAL"}) {
+        digita(tela(), {{"TIPO_SERVICO", servico}});
+        EXPECT_FALSE(tela().BtGravarClick());
+        EXPECT_TRUE(disse.last().startsWith("O destinatário fica em JUNDIAÍ/SP, e a entrega, pela rota, é em "
+                                            "CAMPINAS/SP.")) << servico << ": " << qPrintable(disse.last());
+    }
 
     // The route's own place is served, whichever branch the register has it under.
     banco.execute("update DESTINO set CIDADE = 'JUNDIAÍ', COD_IBGE_CIDADE = '3525904', COD_FILIAL = 2 "

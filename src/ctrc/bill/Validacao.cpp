@@ -136,19 +136,24 @@ bool confirmaCidade(const Conhecimento &ctrc, const DataSet &cliente, const Data
                       Message::Answer::No);
 }
 
+// Where another carrier has fetched the goods, or takes them on, the route needn't reach the customer.
 Resposta rotaDosClientes(const Conhecimento &ctrc)
 {
     const QString servico = ctrc.linha.string("TIPO_SERVICO").toUpper(); // empty when its goods were received before
-    const bool caminhoTodo = (servico.isEmpty() || servico == u"NORMAL") && !ctrc.transportador.hasRow();
-    if (Transmitido(ctrc.linha) || EhAnulacao(ctrc.linha) || !caminhoTodo
-        || (confirmaCidade(ctrc, ctrc.remetente, ctrc.clienteRedespacho, "ORIGEM",
+    const bool daOrigem = QStringList{"", "NORMAL", "SUBCONTRATAÇÃO"}.contains(servico);
+    const bool aoDestino = daOrigem || servico == u"REDESPACHO";
+    if (Transmitido(ctrc.linha) || EhAnulacao(ctrc.linha) || ctrc.transportador.hasRow()) return {};
+    if (daOrigem
+        && !confirmaCidade(ctrc, ctrc.remetente, ctrc.clienteRedespacho, "ORIGEM",
                            "O remetente fica em %1, e a coleta, pela rota, é em %2.\r\n"
-                           "A mercadoria é mesmo coletada em %2?")
-            && confirmaCidade(ctrc, ctrc.destinatario, ctrc.recebedor, "DESTINO",
-                              "O destinatário fica em %1, e a entrega, pela rota, é em %2.\r\n"
-                              "A mercadoria é mesmo entregue em %2?")))
-        return {};
-    return Objecao{"COD_ROTA"};
+                           "A mercadoria é mesmo coletada em %2?"))
+        return Objecao{"COD_ROTA"};
+    if (aoDestino
+        && !confirmaCidade(ctrc, ctrc.destinatario, ctrc.recebedor, "DESTINO",
+                           "O destinatário fica em %1, e a entrega, pela rota, é em %2.\r\n"
+                           "A mercadoria é mesmo entregue em %2?"))
+        return Objecao{"COD_ROTA"};
+    return {};
 }
 
 // An annulment has its CFOP from the annulled bill. Another one would take back a tax in a state that never got it.
