@@ -208,15 +208,6 @@ DadosDoBoleto TDados_Arrecadacao::CriaTitulo(const DataSet &duplicata)
     return {BrBoleto.Banco->MontarCampoNossoNumero(titulo), barras, MontarLinhaDigitavel(barras)};
 }
 
-// What goes there a second time was mostly refused, and often for an address that the register has corrected since.
-void TDados_Arrecadacao::AtualizaPagador(Chave duplicata)
-{
-    Query cliente(Dados->IB_Frelvano);
-    cliente.select("select * from CLIENTE where COD_CLIENTE = :codigo")
-        .parameter("codigo", m_duplicata.value("COD_CLIENTE")).open();
-    if (cliente.hasRow() && AtualizaEnderecos(duplicata, cliente)) m_duplicata.refreshRow();
-}
-
 void TDados_Arrecadacao::Envia(Chave duplicata)
 {
     const auto recusa = [duplicata](const char *porque) {
@@ -226,9 +217,10 @@ void TDados_Arrecadacao::Envia(Chave duplicata)
     if (!m_duplicata.hasRow() || !m_duplicata.lockRow()) recusa("não foi localizada");
     if (ValorAPagar(m_duplicata) <= 0) recusa("não tem valor a pagar");
     if (m_duplicata.isNull("DATA_VENCIMENTO")) recusa("não tem vencimento");
+    // What goes there a second time was mostly refused, and often for an address that the register has corrected since.
+    if (AtualizaPagador(m_duplicata)) m_duplicata.refreshRow();
     if (const auto documento = SoNumeros(m_duplicata.string("CNPJ")).size(); documento != 11 && documento != 14)
         recusa("tem um pagador sem CNPJ/CPF");
-    if (m_duplicata.flag("ENVIADA_PARA_BANCO") || !temEndereco(m_duplicata)) AtualizaPagador(duplicata);
     if (!temEndereco(m_duplicata)) recusa("tem um pagador sem endereço de cobrança completo. Complete o cadastro dele");
     if (numeroEmUso(duplicata, m_convenio["COD_CONVENIO"])) recusa("tem o número de um título de outra filial");
     DadosDoBoleto boleto = CriaTitulo(m_duplicata);

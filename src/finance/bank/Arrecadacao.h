@@ -51,7 +51,6 @@ public:
     static void Gerar_Boleto_Bancario(Duplicatas::Chave duplicata);
 
 private:
-    void AtualizaPagador(Duplicatas::Chave duplicata);
     void PreencheCedente(const DataRow &filial);
     void PreencheEncargos(Boleto::TBrTitulo &titulo) const;
 

@@ -93,9 +93,15 @@ bool MarcaEnviada(Chave duplicata, qint64 convenio, const DadosDoBoleto &boleto)
     return alteraEmAberto(duplicata, colunas);
 }
 
-bool AtualizaEnderecos(Chave duplicata, const DataSet &cliente)
+bool AtualizaPagador(const DataSet &duplicata)
 {
-    return alteraEmAberto(duplicata, EnderecosDoCliente(cliente));
+    Query cliente(Dados->IB_Frelvano);
+    cliente.select("select * from CLIENTE where COD_CLIENTE = :codigo")
+        .parameter("codigo", duplicata.value("COD_CLIENTE")).open();
+    if (!cliente.hasRow()) return false;
+    QVariantMap copia = duplicata.flag("ENVIADA_PARA_BANCO") ? EnderecosDoCliente(cliente) : CopiaDoCliente(cliente);
+    copia.removeIf([&](const auto &uma) { return uma.value().toString() == duplicata.string(uma.key()); });
+    return !copia.isEmpty() && alteraEmAberto(Chave::de(duplicata), copia);
 }
 
 bool EntregaAoBanco(Chave duplicata, qint64 convenio, Entrega entrega)

@@ -52,8 +52,9 @@ inline const QVariantMap semBoleto{{"NOSSO_NUMERO", {}}, {"COD_BARRA", {}}, {"LI
 // It stands in a remittance of this agreement. False, and nothing changes, when it is paid or cancelled.
 bool MarcaEnviada(Chave duplicata, qint64 convenio, const DadosDoBoleto &boleto);
 
-// Takes the customer's addresses anew from his row of CLIENTE. False likewise.
-bool AtualizaEnderecos(Chave duplicata, const DataSet &cliente);
+// As it goes out: with what its customer's register says by now. Once the bank has had it, only his addresses are taken
+// anew. False when nothing changed.
+bool AtualizaPagador(const DataSet &duplicata);
 
 enum class Entrega {
     Enviada,   // without a file

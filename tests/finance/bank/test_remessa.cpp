@@ -50,6 +50,8 @@ TEST_F(Remessa, EveryBankAndStandardGoesFromTheInvoiceToTheFileAndTheScanner)
                             643, 707, 745, 748})
         casos << Caso{banco, "Banco Brasil CNAB 240"} << Caso{banco, "Banco Brasil CNAB 400"};
 
+    // As the register has him by now; the invoices were made out to ACME.
+    banco.execute("update CLIENTE set RAZAOSOCIAL = 'MÓVEIS–DO°VALE' where COD_CLIENTE = 'ACME'");
     int numero = 0, remessa = 0;
     QStringList barras, semLeiaute, semLugar;
     for (const auto &[banco, padrao] : casos) {
@@ -58,7 +60,7 @@ TEST_F(Remessa, EveryBankAndStandardGoesFromTheInvoiceToTheFileAndTheScanner)
         convenio({{"COD_BANCO", banco}, {"PADRAO_ARQUIVO_REMESSA", padrao}, {"CARTEIRA", contrato.carteira},
                   {"AGENCIA", contrato.agencia}, {"NUMERO_CONVENIO", contrato.convenio},
                   {"COD_CEDENTE", contrato.codigo}, {"CODIGO_TRANSMISSAO", "3069012345"}, {"OPERACAO", "7654321"}});
-        duplicata(++numero, {{"DESCONTO", 50}, {"NOME_CLIENTE", "MÓVEIS–DO°VALE"}, {"CEP_COBRANCA", "13300000"}});
+        duplicata(++numero, {{"DESCONTO", 50}});
         disse.clear();
         remete({{numero, 1}});
         const int largura = QString(padrao).contains("240") ? 240 : 400;
@@ -209,7 +211,7 @@ TEST_F(Remessa, WhatIsRefusedLeavesNoMarkNoNumberAndNoFile)
     duplicata(3, {{"DESCONTO", 1000}});
     duplicata(1, {{"COD_FILIAL", 2}});
     duplicata(4, {{"DATA_VENCIMENTO", QVariant()}});
-    duplicata(5, {{"CNPJ", QVariant()}});
+    duplicata(5, {{"CNPJ", QVariant()}, {"COD_CLIENTE", QVariant()}});
     duplicata(6, {{"CEP_COBRANCA", ""}, {"COD_CLIENTE", "BETA"}});
     banco.execute("update CLIENTE set ENDERECO_COBRANCA_CEP = '' where COD_CLIENTE = 'BETA'");
     duplicata(123456789);

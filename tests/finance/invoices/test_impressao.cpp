@@ -62,6 +62,18 @@ TEST_F(ImpressaoDeDuplicatas, ASlipForWhatTheBankHasANoticeForTheRestNothingForT
     EXPECT_EQ(le("select ULTIMA_DUPLICATA_IMPRESSA from PARAMETROS_FATURAMENTO"), "3");
 }
 
+TEST_F(ImpressaoDeDuplicatas, ACorrectedCustomerStandsOnWhatTheBankDoesNotHaveYet)
+{
+    for (const int numero : {1, 2}) duplicata(numero);
+    duplicata(3, {{"DATA_PAGAMENTO", QDate(2024, 1, 9)}});
+    remete({{2, 1}});
+    banco.execute("update CLIENTE set RAZAOSOCIAL = 'ACME SA', ENDERECO_COBRANCA_NUMERO = '7'");
+    Imprime(1, 3, 1);
+    EXPECT_THAT(impresso(0), HasSubstr("ACME SA"));
+    EXPECT_EQ(le("select NOME_CLIENTE, trim(ENDERECO_COBRANCA) from DUPLICATA order by COD_DUPLICATA"),
+              "ACME SA|RUA A 7; ACME|RUA A 5; ACME|RUA A 5");
+}
+
 TEST_F(ImpressaoDeDuplicatas, DoesNotWaitForAColleagueWhoIsInvoicing)
 {
     duplicata(1);

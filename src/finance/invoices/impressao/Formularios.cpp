@@ -80,7 +80,7 @@ void AbreIntervalo(Query &duplicatas, qint64 inicio, qint64 fim, const QVariant 
         .where("DUPLICATA.COD_DUPLICATA between cast(:inicio as bigint) and cast(:fim as bigint)",
                {{"inicio", inicio}, {"fim", fim}})
         .filter(filial.isNull() ? "" : "DUPLICATA.COD_FILIAL + 0 = :filial", {{"filial", filial}})
-        .open();
+        .key("COD_DUPLICATA").key("COD_FILIAL").open();
 }
 
 QVariant ParteRecebida(const DataSet &duplicata)

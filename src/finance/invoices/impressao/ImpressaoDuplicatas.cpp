@@ -127,14 +127,16 @@ QList<Chave> TfrmImpressaoDuplicatas::Escolhidas()
     return todas;
 }
 
-// Goes through the range, past the cancelled invoices. False when `faz` or the user has stopped it.
+// Goes through the range, past the cancelled invoices. False when `faz` or the user has stopped it. Who corrects a
+// customer prints his invoice again for that; what the bank has stays as it has it.
 bool TfrmImpressaoDuplicatas::ParaCada(const std::function<bool()> &faz)
 {
     const auto fim = qScopeGuard([this] { BarraProgresso.hide(); });
-    DataSet &duplicatas = qrDuplicatasRelatorio;
+    Query &duplicatas = qrDuplicatasRelatorio;
     LongRun corrida(*this, BarraProgresso, duplicatas.countRows(), &btnParar);
     for (bool mais = duplicatas.first(); mais; mais = duplicatas.next()) {
         if (!corrida.step()) return false;
+        if (!duplicatas.flag("ENVIADA_PARA_BANCO") && AtualizaPagador(duplicatas)) duplicatas.refreshRow();
         if (duplicatas.flag("CANCELADO")) RegistraEnvioEmail({}, "Duplicata cancelada");
         else if (!faz()) return false;
     }
