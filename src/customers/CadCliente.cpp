@@ -7,6 +7,7 @@
 #include "app/RotinasSistema.h"
 #include "base/rotinas.h"
 #include "customers/Comissao.h"
+#include "customers/CopiasDoCliente.h"
 #include "customers/GoogleMaps.h"
 #include "ui/style.h"
 
@@ -31,6 +32,7 @@ TfrmCadCliente::TfrmCadCliente()
     AoGravar([this](DataSet &) { m_doVendedor = DuplicatasDoVendedorDeAntes(TbPrincipal); });
     GravaJunto([this] { GravaJustificativa(); });
     GravaJunto([this] { DaAoVendedor(m_doVendedor, TbPrincipal.value("CPF_VENDEDOR")); });
+    GravaJunto([this] { CorrigeCopias(TbPrincipal); });
     qrAlteracaoStatus.select("SELECT FIRST 0 * FROM ALTERACAO_STATUS_CLIENTE").key("COD_ALTERACAO_STATUS_CLIENTE")
         .editable();
 
