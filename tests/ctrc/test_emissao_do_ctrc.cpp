@@ -871,6 +871,28 @@ TEST_F(CTeDoCTRC, AnNFesNewRecipientIsRegisteredWithHisRegime)
     EXPECT_TRUE(tela().edtCnpjDestino.isEmpty());
 }
 
+TEST_F(CTeDoCTRC, WhomAWrongNFeRegisteredIsToldOfWithTheRightOne)
+{
+    NotaDeTeste errada = notaConhecida();
+    errada.destinatario.CNPJCPF = "52998224725"; // registered unseen
+    errada.destinatario.IE.clear();
+    NotaDeTeste certa = errada;
+    certa.numero = 4712;
+    certa.destinatario.nro = "640";
+    for (const NotaDeTeste &nota : {errada, certa}) nota.gravar("NFe\\IMPORTADAS\\");
+    tela().BtInserir.click();
+    disse.clear();
+    for (int vezes = 0; vezes < 2; ++vezes) {
+        EXPECT_TRUE(tela().ImportaDadosNFe(errada.chave()));
+        EXPECT_THAT(disse.texts(), IsEmpty());
+        desiste();
+        tela().BtInserir.click();
+        disse.clear();
+    }
+    EXPECT_TRUE(tela().ImportaDadosNFe(certa.chave()));
+    EXPECT_THAT(disse.texts(), ElementsAre(Contem("é RUA DOS TUPINAMBÁS, 640 nesta NFe, e RUA DOS TUPINAMBÁS 460")));
+}
+
 TEST_F(CTeDoCTRC, AMissingOrBrokenNFeChangesNothing)
 {
     const NotaDeTeste nota;

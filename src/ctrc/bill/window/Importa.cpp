@@ -1,5 +1,6 @@
 // A bill filled from the shipper's NF-e.
 #include "app/RotinasSistema.h"
+#include "base/clock.h"
 #include "base/rotinas.h"
 #include "ctrc/bill/NotasFiscaisCTRC.h"
 #include "ctrc/bill/window/CadCTRC.h"
@@ -116,6 +117,23 @@ QString outraInscricao(const ClienteDaNota &cliente, const DataSet &cadastro)
     return QStringLiteral("A inscrição estadual de %1\r\né %2 nesta NFe, e %3 no cadastro.\r\n\r\n"
                           "Confira o cadastro: o CTRC e o seu imposto seguem o que está lá.")
         .arg(cadastro.string("RAZAOSOCIAL"), cliente.inscricao, cadastrada);
+}
+
+// Whom nobody knew was registered by a nota, and it may have been a wrong one: another takes its place on the same day.
+// Of anybody else the register knows better.
+QString outroEndereco(const ClienteDaNota &cliente, const DataSet &cadastro)
+{
+    const auto esta = [&](const QString &endereco) {
+        return cadastro.string(endereco + "CEP").toInt() == cliente.cep.toInt()
+               && SoNumeros(cadastro.string(endereco + "NUMERO")) == SoNumeros(cliente.numero);
+    };
+    if (cadastro.date("DATA_CAD") != Clock::today() || cadastro.string("CNPJ") != cliente.documento
+        || cadastro.string("ENDERECO_ENTREGA_CIDADE_IBGE") != cliente.codigoIbge // which is told by itself
+        || esta("ENDERECO_ENTREGA_") || esta("ENDERECO_COBRANCA_"))
+        return {};
+    return QStringLiteral("O endereço de %1\r\né %2, %3 nesta NFe, e %4 no cadastro, que é de hoje.\r\n\r\n"
+                          "Confira o cadastro: o CTRC segue o que está lá.")
+        .arg(cadastro.string("RAZAOSOCIAL"), cliente.logradouro, cliente.numero, cadastro.string("ENDERECO"));
 }
 
 QString porExtenso(const nfe::TEndereco &lugar)
@@ -238,8 +256,10 @@ void TfrmCadCTRC::SegueNota(const TransporteDaNota &dela, bool troca)
                                     + local.toLower() + '.');
     };
     for (const auto &[cliente, cadastro] :
-         {std::pair(&dela.remetente, &qrClienteOrigem), {&dela.destinatario, &qrClienteDestino}})
+         {std::pair(&dela.remetente, &qrClienteOrigem), {&dela.destinatario, &qrClienteDestino}}) {
         avisa(cliente->documento + cliente->inscricao, outraInscricao(*cliente, *cadastro));
+        avisa(cliente->documento + cliente->cep + cliente->numero, outroEndereco(*cliente, *cadastro));
+    }
     if (emOutraCidade(dela.coleta, dela.remetente, qrClienteOrigem))
         avisaCidade("COLETA", dela.coleta, "A mercadoria desta NFe não sai da cidade do remetente, mas de");
     if (emOutraCidade(dela.entrega, dela.destinatario, qrClienteDestino))
