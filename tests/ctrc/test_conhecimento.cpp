@@ -619,15 +619,18 @@ TEST_F(Conhecimentos, APlaceThatWasTypedStaysUnlessItsUserGivesItUp)
     EXPECT_EQ(tela().edtCodIbgeEntrega.text(), curitiba);
 }
 
-TEST_F(Conhecimentos, ARedispatchBeginsWhereItsRouteDoes)
+TEST_F(Conhecimentos, WhereAnotherCarrierHasTheGoodsTheRouteBeginsOrEnds)
 {
     preenche();
     digitaParte(tela().edtCnpjOrigem, cnpjBoaSerra);
-    EXPECT_EQ(tela().edtCidadeColeta.text(), u"SÃO PAULO");
-    digita(tela(), {{"TIPO_SERVICO", "Redespacho"}});
-    EXPECT_EQ(tela().edtCidadeColeta.text(), u"CAMPINAS");
-    digita(tela(), {{"TIPO_SERVICO", "Subcontratação"}});
-    EXPECT_EQ(tela().edtCidadeColeta.text(), u"SÃO PAULO");
+    digitaParte(tela().edtCnpjDestino, "90750005000124"); // in Londrina
+    digita(tela(), {{"COD_ROTA", 1}});
+    for (const auto &[servico, locais] : {std::pair{"Redespacho", "CAMPINAS - LONDRINA"},
+                                          {"Redespacho Intermediário", "CAMPINAS - CURITIBA"},
+                                          {"Subcontratação", "SÃO PAULO - LONDRINA"}}) {
+        digita(tela(), {{"TIPO_SERVICO", servico}});
+        EXPECT_EQ(tela().edtCidadeColeta.text() + " - " + tela().edtCidadeEntrega.text(), QString(locais));
+    }
 }
 
 TEST_F(Conhecimentos, AReceiverWhoIsRemovedNoLongerPays)

@@ -18,13 +18,15 @@ LocalDoCTRC localDoIbge(const QString &codigo)
     return {codigo, achada.nome.trimmed(), achada.uf};
 }
 
-// The town to which the route is taken at one of its ends: the party's. But in a redispatch another carrier has fetched
-// the goods from their sender, and hands them over where the route begins.
+// The town to which the route is taken at one of its ends: the party's. But where another carrier hands the goods over,
+// or takes them on, it is the route's own.
 QString cidadeNaPonta(const Conhecimento &ctrc, bool coleta)
 {
-    if (coleta && ctrc.linha.string("TIPO_SERVICO").startsWith("Redespacho"))
+    static const QStringList entreTransportadores{"Redespacho Intermediário", "Serviço Vinculado a Multimodal"};
+    const QString servico = ctrc.linha.string("TIPO_SERVICO");
+    if (entreTransportadores.contains(servico) || (coleta && servico == u"Redespacho"))
         return Dados->IB_Frelvano.value("select COD_IBGE_CIDADE from DESTINO where COD_DESTINO = :lugar",
-                                        {{"lugar", ctrc.rota.value("COD_ORIGEM")}}).toString();
+                                        {{"lugar", ctrc.rota.value(coleta ? "COD_ORIGEM" : "COD_DESTINO")}}).toString();
     return (coleta ? ctrc.remetente : ctrc.destinatario).string("ENDERECO_ENTREGA_CIDADE_IBGE");
 }
 
@@ -32,13 +34,14 @@ QString cidadeNaPonta(const Conhecimento &ctrc, bool coleta)
 
 void TfrmCadCTRC::LigaRota()
 {
-    edtRota.onChange([this] {
+    const auto carregaLocais = [this] {
         CarregaLocal("COLETA");
         CarregaLocal("ENTREGA");
-    });
+    };
+    edtRota.onChange(carregaLocais);
+    edtTipoServico.onChange(carregaLocais);
     for (const QLineEdit *campo : std::initializer_list<const QLineEdit *>{&edtCodRota, &edtRota})
         connect(campo, &QLineEdit::textEdited, this, [this] { m_rotaSugerida = {}; }); // also when it is the same again
-    edtTipoServico.onChange([this] { CarregaLocal("COLETA"); });
     LigaLocal(edtCodIbgeColeta, edtCidadeColeta, "COLETA");
     LigaLocal(edtCodIbgeEntrega, edtCidadeEntrega, "ENTREGA");
     edtDataEmissao.onExit([this] { edtDataEmissaoExit(); });
