@@ -91,6 +91,8 @@ void ConfereServico(std::vector<Impedimento> &lista, const TCTe &c, const QStrin
                           : anteriores.empty() ? QString()
                                                : anteriores.front().idDocAnt.front().idDocAntEle.front().chCTe;
     const bool errada = !chave.isEmpty() && (!ChaveAcessoValida(chave) || ModeloDaChave(chave) != u"57");
+    const QString defeito = ChaveAcessoValida(chave) ? "é de outro documento: informe a do CT-e"
+                                                     : "está errada: confira os dígitos";
     const QString emissor = DocumentoEmitenteDaChave(chave);
     lista.insert(lista.end(),
                  {{servico != tsNormal && chave.isEmpty(),
@@ -98,7 +100,7 @@ void ConfereServico(std::vector<Impedimento> &lista, const TCTe &c, const QStrin
                                            : "Informe a chave do CT-e anterior, na página CTe, Doc Anteriores."},
                   {servico == tsNormal && !chave.isEmpty(),
                    "O CTRC tem um documento anterior: escolha o Tipo do Serviço, na página CTe."},
-                  {errada, "A chave do CT-e anterior está errada: confira os dígitos, na página CTe, Doc Anteriores."},
+                  {errada, "A chave do CT-e anterior " + defeito + ", na página CTe, Doc Anteriores."},
                   {!anteriores.empty() && !errada && SoNumeros(anteriores.front().CNPJCPF) != emissor,
                    "O CNPJ em Doc Anteriores, na página CTe, não é o da chave (" + FormataCpfCnpj(emissor)
                        + "): corrija-o, ou deixe-o em branco."},
