@@ -212,3 +212,19 @@ TEST_F(Fiscal, TheEntryBookStampsItsInvoicesAndItsPreviewDoesNot)
     EXPECT_THAT(disse.last(), Contem("Ja foi gerado"));
     EXPECT_EQ(valorAqui("select count(*) from LIVRO_REGISTRO_ENTRADA"), "2");
 }
+
+TEST_F(Fiscal, ABookIsOfWhatItsPagesShowWhateverAColleagueDoesWhileTheyAreLookedAt)
+{
+    novembro();
+    banco.execute("update NF_ENTRADA set DATA_ENTRADA = '2026-12-01' where NUMERO_NOTA = '78'");
+    const ModalScript semPagina;
+    QString fechado;
+    TDadosRelatorio::programa().mostra = [&](TfrmVisualizarRelatorio &) {
+        fechado = valorAqui("select count(*) from LIVRO_REGISTRO_SAIDA");
+        banco.execute("update NF_ENTRADA set DATA_ENTRADA = '2026-11-20' where NUMERO_NOTA = '78'");
+    };
+    dialogo("TfrmLivroRegistroEntrada")->BtGravar.click();
+    EXPECT_EQ(valorAqui("select list(NUMERO_NOTA) from NF_ENTRADA where COD_LIVRO_REGISTRO = 1"), "77,900");
+    dialogo("TfrmLivroRegistroSaida")->BtGravar.click();
+    EXPECT_EQ(fechado, "1") << "its bills can't be changed any more";
+}

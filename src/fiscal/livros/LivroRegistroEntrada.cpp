@@ -95,15 +95,17 @@ protected:
             && !Message::confirm("Ja foi gerado um livro de registro com o intervalo\r\n"
                                  "informado\r\n\r\nDeseja continuar?"))
             return;
-        if (Abre(qrRelatorio, notas() + "order by N.DATA_ENTRADA desc, N.NUMERO_NOTA", periodo).isEmpty()) {
-            if (IntervaloJaGerado(qrLivros, periodo)) GeraLivroEntrada(periodo); // the last of its invoices has left it
-            return Message::warning("Não existem Lançamentos no período informado");
-        }
+        const bool vazio =
+            Abre(qrRelatorio, notas() + "order by N.DATA_ENTRADA desc, N.NUMERO_NOTA", periodo).isEmpty();
+        // Stamped before it is drawn: an invoice that comes in while the pages are looked at isn't in the book. An empty
+        // one may have lost the last of its invoices.
+        if (!vazio || IntervaloJaGerado(qrLivros, periodo)) GeraLivroEntrada(periodo);
+        if (vazio) return Message::warning("Não existem Lançamentos no período informado");
+        qrRelatorio.reopen();
 
         Report livro("fiscal/livro_entradas");
         CabecalhoDoLivro(livro.data(qrRelatorio), periodo);
         VisualizarRelatorio(livro, false, "Livro de Registro de Notas fiscais de Entrada", {});
-        GeraLivroEntrada(periodo);
         accept();
     }
 

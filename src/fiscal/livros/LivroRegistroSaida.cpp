@@ -125,6 +125,10 @@ void TfrmLivroRegistroSaida::Imprime(const Periodo &periodo)
 
     MemoryTable cdsCtrcFaltando;
     const bool registra = SequenciaServe(cdsCtrcFaltando, periodo, PodeRegistrar(periodo, serie));
+    if (registra) { // its days are closed before it is drawn: nobody changes a bill while the pages are looked at
+        Registra(qrLivros, periodo, {});
+        qrRelatorio.reopen();
+    }
 
     Report livro("fiscal/livro_saidas");
     CabecalhoDoLivro(livro.data(qrRelatorio).show("ppNaoRegistrado", !registra), periodo);
