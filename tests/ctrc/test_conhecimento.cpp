@@ -204,6 +204,19 @@ TEST_F(Conhecimentos, TheLastBillsDateIsNotCarriedIntoAMonthThatForbidsIt)
     EXPECT_EQ(tela().TbPrincipal.date("DATA_EMISSAO"), Clock::today());
 }
 
+TEST_F(Conhecimentos, AWrongDateThatWasCorrectedDoesNotComeBackWithTheNext)
+{
+    preenche();
+    digita(tela(), {{"DATA_EMISSAO", Clock::today().addDays(-1)}});
+    disse.answer(Message::Answer::Yes);
+    grava();
+    tela().btnEditar2.click();
+    digita(tela(), {{"DATA_EMISSAO", Clock::today()}});
+    grava();
+    tela().BtInserir.click();
+    EXPECT_EQ(tela().TbPrincipal.date("DATA_EMISSAO"), Clock::today());
+}
+
 TEST_F(Conhecimentos, AfterAnOlderOneWasCorrectedTheNextIsOfToday)
 {
     preenche();

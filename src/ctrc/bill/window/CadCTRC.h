@@ -259,7 +259,7 @@ private:
     QStringList m_dadosCalculados;
     bool m_calculou = false; // in this edit
     QVariantMap ValoresUltimoCTRC; // what the next bill begins with
-    QVariant m_ultimoRemetente, m_rotaInicial, m_rotaSugerida;
+    QVariant m_ultimoNovo, m_ultimoRemetente, m_rotaInicial, m_rotaSugerida;
     QHash<QString, QString> m_locaisPropostos; // the IBGE codes that route and parties gave "COLETA" and "ENTREGA"
     QHash<QString, int> m_cfopDoSubstituto; // by payer, as his last bill had it; 0: he is none
     int m_cfopSugerido = 0;

@@ -81,8 +81,9 @@ void TfrmCadCTRC::LembraParaOProximo(bool novo)
         if (!(anula || doSubstituto) || coluna != QLatin1String("COD_CFOP"))
             ValoresUltimoCTRC.insert(coluna, TbPrincipal.value(coluna));
     m_ultimoRemetente = TbPrincipal.value("COD_CLIENTE_ORIGEM");
-    // Who enters a pile of another day types its date once. Any other day's date is that bill's own.
-    if (!novo) return;
+    // Who enters a pile of another day types its date once, or corrects it in the first. An older bill's is its own.
+    if (novo) m_ultimoNovo = TbPrincipal.value("CODIGO");
+    else if (TbPrincipal.value("CODIGO") != m_ultimoNovo) return;
     const QDate emissao = TbPrincipal.date("DATA_EMISSAO");
     if (emissao == TbPrincipal.date("DATA_CADASTRO")) ValoresUltimoCTRC.remove("DATA_EMISSAO");
     else ValoresUltimoCTRC.insert("DATA_EMISSAO", emissao);
