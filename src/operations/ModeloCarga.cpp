@@ -1,5 +1,6 @@
 #include "operations/ModeloCarga.h"
 
+#include "app/Contador.h"
 #include "app/forms/Situacao.h"
 
 const QString Carga::semMercadoria =
@@ -140,6 +141,19 @@ void TfrmModeloCarga::Numeracao(const QString &coluna, std::function<qint64()> p
     AoGravar([this](DataSet &) { Renumera(); });
     GravaJunto([this] {
         if (Novo()) GravaComONovo();
+    });
+}
+
+void TfrmModeloCarga::LembraVeiculos(const QStringList &placas)
+{
+    QStringList anota;
+    for (const QString &placa : placas)
+        anota << QStringLiteral("ULTIMO_VEICULO_USADO%1 = :%2").arg(anota.size() + 1).arg(placa);
+    const QString sql = "update MOTORISTA set " + anota.join(", ") + " where CPF = :CPF_MOTORISTA";
+    TbPrincipal.beforeWrite.push_back([sql, colunas = placas + QStringList("CPF_MOTORISTA")](DataSet &documento) {
+        if (std::ranges::none_of(colunas, [&](const QString &coluna) { return documento.isModified(coluna); })) return;
+        // Each branch keeps its own: they only fill in the next form.
+        SeLivre([&] { Dados->IB_Frelvano.execute(sql, documento.values()); });
     });
 }
 

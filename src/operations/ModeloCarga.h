@@ -63,6 +63,7 @@ public:
 protected:
     // "Novo" only proposes a number. One that a colleague has taken by the first write gives way to the next.
     void Numeracao(const QString &coluna, std::function<qint64()> proximo);
+    void LembraVeiculos(const QStringList &placas); // in its driver's register: these columns have his last ones
     bool Novo() const { return TbPrincipal.state() == DataState::Insert; } // not stored yet
     QVariant Guardado(const QString &coluna) const; // null for a new document: what has its number is another's
     virtual void GravaComONovo() {}                 // what has waited for the document's row

@@ -1,7 +1,6 @@
 #include "operations/deliveries/CadSaidaEntrega.h"
 
 #include "app/Anulado.h"
-#include "app/Contador.h"
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
@@ -29,14 +28,7 @@ TfrmCadSaidaEntrega::TfrmCadSaidaEntrega()
         return ProximoCodigo("ENTREGAS_SAIDA", "COD_ENTREGAS_SAIDA", "where COD_FILIAL = :filial",
                              {{"filial", TbPrincipal.value("COD_FILIAL")}});
     });
-    TbPrincipal.beforeWrite.push_back([](DataSet &saida) {
-        if (!saida.isModified("CPF_MOTORISTA") && !saida.isModified("PLACA_VEICULO")) return;
-        SeLivre([&saida] { // each branch keeps its own: it only fills in the next form
-            Dados->IB_Frelvano.execute(
-                "update MOTORISTA set ULTIMO_VEICULO_USADO1 = :placa where CPF = :cpf",
-                {{"placa", saida.value("PLACA_VEICULO")}, {"cpf", saida.value("CPF_MOTORISTA")}});
-        });
-    });
+    LembraVeiculos({"PLACA_VEICULO"});
     MontaPagina();
     FormCreate();
     PegaIndice(-1);

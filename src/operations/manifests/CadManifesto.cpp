@@ -1,6 +1,5 @@
 #include "operations/manifests/CadManifesto.h"
 
-#include "app/Contador.h"
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
@@ -50,18 +49,7 @@ TfrmCadManifesto::TfrmCadManifesto()
                                                    Dados->tbParametro_Manifesto.string("HAMBIENTE"));
         return std::max(seguinte, ultimo + 1);
     });
-    TbPrincipal.beforeWrite.push_back([](DataSet &manifesto) {
-        const auto mudou = [&](const char *coluna) { return manifesto.isModified(coluna); };
-        if (!mudou("CPF_MOTORISTA") && !mudou("PLACA_VEICULO1") && !mudou("PLACA_VEICULO2")) return;
-        SeLivre([&manifesto] { // each branch keeps its own: they only fill in the next form
-            Dados->IB_Frelvano.execute("update MOTORISTA set ULTIMO_VEICULO_USADO1 = :placa1, "
-                                       "ULTIMO_VEICULO_USADO2 = :placa2 where CPF = :cpf",
-                                       {{"placa1", manifesto.value("PLACA_VEICULO1")},
-                                        {"placa2", manifesto.value("PLACA_VEICULO2")},
-                                        {"cpf", manifesto.value("CPF_MOTORISTA")}});
-        });
-    });
-
+    LembraVeiculos({"PLACA_VEICULO1", "PLACA_VEICULO2"});
     // What the MDF-e declared was the policy of the former insurer.
     AoGravar([](DataSet &manifesto) {
         if (manifesto.isModified("SEGURADORA_CNPJ")) manifesto.set("MDFE_APOLICE", {});
