@@ -5,6 +5,7 @@
 #include "app/forms/ModeloPesquisa.h"
 #include "base/atend.h"
 #include "base/clock.h"
+#include "ctrc/bill/Conhecimento.h"
 #include "ctrc/bill/Travas.h"
 #include "issuing/CancelamentoEnviado.h"
 #include "issuing/Comum.h"
@@ -98,22 +99,12 @@ void TfrmCTRC_Cancelamento::AtualizaTela()
     btnTiraCancelado.setVisible(qrCtrc.flag("CANCELADO"));
     for (Query *detalhe : {&qrNotasCtrc, &qrComposicaoCTRC})
         detalhe->parameter("ctrc", qrCtrc.value("CODIGO")).parameter("filial", qrCtrc.value("COD_FILIAL")).reopen();
-    SomaNotasFiscais();
-}
-
-void TfrmCTRC_Cancelamento::SomaNotasFiscais()
-{
-    Money valor, peso, volumes;
-    for (bool mais = qrNotasCtrc.first(); mais; mais = qrNotasCtrc.next()) {
-        valor += qrNotasCtrc.money("VALOR");
-        peso += qrNotasCtrc.money("PESO");
-        volumes += qrNotasCtrc.money("VOLUMES");
-    }
+    const Carga carga = Carga::Das(qrNotasCtrc);
     qrNotasCtrc.first();
     edtNumNota.setValue(qrNotasCtrc.value("NUM_NOTA"));
-    edtValorNotas.setMoney(valor);
-    edtPeso.setMoney(peso);
-    edtVolumes.setMoney(volumes);
+    edtValorNotas.setMoney(carga.valor);
+    edtPeso.setMoney(carga.peso);
+    edtVolumes.setMoney(carga.volumes);
 }
 
 bool TfrmCTRC_Cancelamento::PodeCancelar()

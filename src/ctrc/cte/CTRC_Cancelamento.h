@@ -26,7 +26,6 @@ protected:
 private:
     void MontaPagina();
     void Procura();
-    void SomaNotasFiscais();
     bool PodeCancelar();
     bool ConfirmaEntregue();
     bool CancelaNaSefaz(TDMCTE &DMCTE, const QString &motivo, bool &semResposta);
