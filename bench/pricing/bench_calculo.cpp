@@ -39,7 +39,7 @@ void price(benchmark::State &state)
                                  "INICIO = 0, FIM = 0 where COD_TABELA_COMPOSICAO = 100");
         goods.append({{"COD_TIPO_MERCADORIA", 1}, {"Regra", "T"}, {"Quantidade", 10}, {"Valor_Unitario", 1000}});
     }
-    for (auto _ : state) benchmark::DoNotOptimize(CalculaComposicaoFrete(0, 1, 1, 12500, 830, goods, "90730003000173"));
+    for (auto _ : state) benchmark::DoNotOptimize(CalculaComposicaoFrete(0, 1, 12500, 830, goods, "90730003000173"));
 }
 BENCHMARK(price)->ArgsProduct({{1, 100}, {0, 1}})->ArgNames({"rotas", "mercadorias"})->Unit(benchmark::kMillisecond);
 

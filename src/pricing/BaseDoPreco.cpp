@@ -31,7 +31,7 @@ bool BaseDoPreco::ConfirmaMercadorias(const std::function<bool()> &escolhe)
     return escolhe();
 }
 
-bool BaseDoPreco::Calcula(ComposicaoFrete &composicao, qint64 numero, const QString &cnpjPagador)
+bool BaseDoPreco::Calcula(ComposicaoFrete &composicao, const QString &cnpjPagador)
 {
     MercadoriaPadrao();
     composicao.clear();
@@ -42,7 +42,7 @@ bool BaseDoPreco::Calcula(ComposicaoFrete &composicao, qint64 numero, const QStr
     }
     const CargaDoFrete carga = Carga();
     composicao.copyRows(*CalculaComposicaoFrete(m_documento.integer("COD_TABELA"), m_documento.integer("COD_ROTA"),
-                                                numero, carga.valor, carga.PesoCobrado(), m_mercadorias, cnpjPagador));
+                                                carga.valor, carga.PesoCobrado(), m_mercadorias, cnpjPagador));
     m_documento.set("VALOR_TOTAL", QVariant::fromValue(composicao.Soma()));
     return true;
 }

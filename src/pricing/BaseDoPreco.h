@@ -18,7 +18,7 @@ public:
     bool ConfirmaMercadorias(const std::function<bool()> &escolhe);
     // By table and route of the document, after that: the composition, and VALOR_TOTAL as its sum. False: the table has
     // no price there, and the user knows.
-    bool Calcula(ComposicaoFrete &composicao, qint64 numero, const QString &cnpjPagador);
+    bool Calcula(ComposicaoFrete &composicao, const QString &cnpjPagador);
 
     void Guarda(); // the total that stands there is that of these figures
     void Esquece() { m_figuras.clear(); } // something else has changed by which it was calculated

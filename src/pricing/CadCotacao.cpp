@@ -290,8 +290,7 @@ void TfrmCadCotacao::btnCalcularClick()
 
 bool TfrmCadCotacao::Calcula()
 {
-    if (!m_base.Calcula(cdsCotacaoComposicao, TbPrincipal.integer("COD_COTACAO"), qrCliente.string("CNPJ")))
-        return false;
+    if (!m_base.Calcula(cdsCotacaoComposicao, qrCliente.string("CNPJ"))) return false;
     // A customer who is not registered pays by what stands in the quote.
     const DataSet &payer = qrCliente.hasRow() ? static_cast<DataSet &>(qrCliente) : TbPrincipal;
     CalculaImpostoNovo(qrImpostoRegras, {.tipo = FreteTributado::Cotacao,

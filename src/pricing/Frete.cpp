@@ -21,9 +21,7 @@ Money amount(const DataSet &rows, int row, const QString &column)
 Money CargaDoFrete::PesoCobrado() const { return cubado.rounded(2) > 0 ? cubado.rounded(2) : peso; }
 
 ComposicaoFrete::ComposicaoFrete(QObject *parent)
-    : MemoryTable({{.name = "COD_FILIAL", .type = Type::Integer},
-                   {.name = "COD_TABELA_PRINCIPAL", .type = Type::Integer},
-                   {.name = "COD_ITEM_CTRC", .type = Type::Integer},
+    : MemoryTable({{.name = "COD_ITEM_CTRC", .type = Type::Integer},
                    {.name = "DESCRICAO", .size = 80, .label = "Descrição"},
                    {.name = "VALOR", .type = Type::Money, .label = "Valor", .displayFormat = "#,0.00"}},
                   parent)

@@ -15,8 +15,7 @@ struct CargaDoFrete
     bool operator==(const CargaDoFrete &) const = default;
 };
 
-// One row for each freight item: COD_FILIAL, COD_TABELA_PRINCIPAL (the document's number), COD_ITEM_CTRC, DESCRICAO,
-// VALOR.
+// One row for each freight item: COD_ITEM_CTRC, DESCRICAO, VALOR.
 class ComposicaoFrete : public MemoryTable
 {
 public:

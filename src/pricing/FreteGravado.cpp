@@ -28,8 +28,7 @@ QString FreteGravado::DoDocumento() const
 
 void FreteGravado::Le(const DataSet &documento, ComposicaoFrete &composicao, MercadoriasFrete &mercadorias) const
 {
-    const Colunas chave{{"COD_FILIAL", "COD_FILIAL"}, {m_tabelas.numero, "COD_TABELA_PRINCIPAL"}};
-    Le(documento, m_tabelas.composicao, m_tabelas.item, chave + daComposicao, composicao);
+    Le(documento, m_tabelas.composicao, m_tabelas.item, daComposicao, composicao);
     Le(documento, m_tabelas.mercadorias, "COD", dasMercadorias, mercadorias);
 }
 

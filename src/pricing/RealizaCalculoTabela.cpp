@@ -286,8 +286,8 @@ bool AcimaDoLimitePesoNF(const QString &cnpj, qint64 rota, Money peso)
 
 } // namespace
 
-std::unique_ptr<ComposicaoFrete> CalculaComposicaoFrete(qint64 tabela, qint64 rota, qint64 documento, Money valorNota,
-                                                        Money peso, const MercadoriasFrete &mercadorias,
+std::unique_ptr<ComposicaoFrete> CalculaComposicaoFrete(qint64 tabela, qint64 rota, Money valorNota, Money peso,
+                                                        const MercadoriasFrete &mercadorias,
                                                         const QString &cnpjPagador)
 {
     const Calculo::Embarque shipment{.valorNota = valorNota,
@@ -301,9 +301,7 @@ std::unique_ptr<ComposicaoFrete> CalculaComposicaoFrete(qint64 tabela, qint64 ro
     const std::vector<Calculo::Item> items = Calculo::Calcula(rules, shipment);
     auto composition = std::make_unique<ComposicaoFrete>();
     for (const Calculo::Item &item : items)
-        composition->append({{"COD_FILIAL", Dados->qrFilial.value("COD_FILIAL")},
-                             {"COD_TABELA_PRINCIPAL", documento},
-                             {"COD_ITEM_CTRC", item.item},
+        composition->append({{"COD_ITEM_CTRC", item.item},
                              {"DESCRICAO", item.descricao},
                              {"VALOR", QVariant::fromValue(item.valor)}});
     return composition;

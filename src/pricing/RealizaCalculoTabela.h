@@ -9,10 +9,10 @@
 #include <memory>
 #include <vector>
 
-// `documento` is the number of the quote, bill or note, for the rows of the result; `peso` the cubed weight where there
-// is one. Throws DatabaseError, and std::runtime_error for a rule that cannot be calculated.
-std::unique_ptr<ComposicaoFrete> CalculaComposicaoFrete(qint64 tabela, qint64 rota, qint64 documento, Money valorNota,
-                                                        Money peso, const MercadoriasFrete &mercadorias,
+// `peso` is the cubed weight where there is one. Throws DatabaseError, and std::runtime_error for a rule that cannot be
+// calculated.
+std::unique_ptr<ComposicaoFrete> CalculaComposicaoFrete(qint64 tabela, qint64 rota, Money valorNota, Money peso,
+                                                        const MercadoriasFrete &mercadorias,
                                                         const QString &cnpjPagador);
 
 // The same without a database.

@@ -137,11 +137,10 @@ struct Engine : Programa
         MercadoriasFrete goods;
         goods.append({{"COD_TIPO_MERCADORIA", 1}, {"Quantidade", 1}, {"Valor_Unitario", 900}, {"Peso", 5},
                       {"Regra", "F"}});
-        const auto result = CalculaComposicaoFrete(0, 1, 77, invoice, weight, goods, payer);
+        const auto result = CalculaComposicaoFrete(0, 1, invoice, weight, goods, payer);
         QStringList rows;
         for (bool more = result->first(); more; more = result->next())
-            rows << QStringList{result->string("COD_FILIAL"), result->string("COD_TABELA_PRINCIPAL"),
-                                result->string("DESCRICAO"), result->text("VALOR")}.join(u' ');
+            rows << result->string("DESCRICAO") + ' ' + result->text("VALOR");
         return rows;
     }
 };
@@ -153,7 +152,7 @@ TEST_F(Engine, ReadsTheRulesOfTheRouteInTheirOrder)
     rule(1, 5, "PESO, NF, TIPO_MERCADORIA, VARIAVEL, DIVISOR, VALOR, ORDEM_CALCULO", "'T', 'F', 'F', 'T', 100, 1, 1");
     rule(1, 6, "PESO, NF, TIPO_MERCADORIA, VALOR", "'F', 'F', null, 99"); // a flag that says nothing matches nothing
     rule(2, 6, "PESO, NF, TIPO_MERCADORIA, VALOR", "'F', 'F', 'F', 99");
-    EXPECT_THAT(price(0, 500), ElementsAre("1 77 FRETE VALOR 5,00", "1 77 FRETE PESO 75,00"));
+    EXPECT_THAT(price(0, 500), ElementsAre("FRETE VALOR 5,00", "FRETE PESO 75,00"));
     EXPECT_THAT(price(0, 0), IsEmpty());
 }
 
@@ -165,11 +164,11 @@ TEST_F(Engine, TakesTheBandsInThatCount)
     rule(1, 4, columns, "'T', 'F', 'F', 200.01, 0, 30, null");
     rule(1, 5, columns, "'F', 'T', 'F', 1, 1000, 1, null");
     rule(1, 5, columns, "'F', 'T', 'F', 1000.01, null, 2, null");
-    EXPECT_THAT(price(1000, 100), ElementsAre("1 77 FRETE PESO 10,00", "1 77 FRETE VALOR 1,00"));
-    EXPECT_THAT(price(2000, 200), ElementsAre("1 77 FRETE PESO 20,00", "1 77 FRETE VALOR 2,00"));
-    EXPECT_THAT(price(0, 999), ElementsAre("1 77 FRETE PESO 30,00"));
+    EXPECT_THAT(price(1000, 100), ElementsAre("FRETE PESO 10,00", "FRETE VALOR 1,00"));
+    EXPECT_THAT(price(2000, 200), ElementsAre("FRETE PESO 20,00", "FRETE VALOR 2,00"));
+    EXPECT_THAT(price(0, 999), ElementsAre("FRETE PESO 30,00"));
     rule(1, 6, columns, "'T', 'F', 'F', 5000, 0, 99, 'M'"); // whatever its band
-    EXPECT_THAT(price(0, 999), ElementsAre("1 77 PEDÁGIO 99,00"));
+    EXPECT_THAT(price(0, 999), ElementsAre("PEDÁGIO 99,00"));
 }
 
 TEST_F(Engine, WhatTheGoodsLeaveOfTheInvoiceChoosesItsBand)
@@ -181,7 +180,7 @@ TEST_F(Engine, WhatTheGoodsLeaveOfTheInvoiceChoosesItsBand)
     rule(1, 5, columns, "'F', 'T', 'F', null, 3000.01, 20000, 2");
     MercadoriasFrete goods;
     goods.append({{"COD_TIPO_MERCADORIA", 1}, {"Quantidade", 8}, {"Valor_Unitario", 1000}, {"Regra", "T"}});
-    EXPECT_EQ(CalculaComposicaoFrete(0, 1, 77, 10000, 500, goods, {})->Soma(), Money(8 * 3 + 1));
+    EXPECT_EQ(CalculaComposicaoFrete(0, 1, 10000, 500, goods, {})->Soma(), Money(8 * 3 + 1));
 }
 
 TEST_F(Engine, SparesSomePayersTheShareOfTheInvoiceOnceTheShipmentIsHeavy)
@@ -194,8 +193,8 @@ TEST_F(Engine, SparesSomePayersTheShareOfTheInvoiceOnceTheShipmentIsHeavy)
     settings.close();
     Settings::reload();
     EXPECT_THAT(price(1000, 1500, "90730003000173"), IsEmpty());
-    EXPECT_THAT(price(1000, m("1499,99"), "90730003000173"), ElementsAre("1 77 FRETE VALOR 10,00"));
-    EXPECT_THAT(price(1000, 1500, "90740004000107"), ElementsAre("1 77 FRETE VALOR 10,00"));
+    EXPECT_THAT(price(1000, m("1499,99"), "90730003000173"), ElementsAre("FRETE VALOR 10,00"));
+    EXPECT_THAT(price(1000, 1500, "90740004000107"), ElementsAre("FRETE VALOR 10,00"));
 }
 
 } // namespace

@@ -63,8 +63,8 @@ std::optional<Objecao> CalculaAnulacao(const Conhecimento &ctrc, ComposicaoFrete
         ctrc.linha.set("COD_CFOP", cfopDaAnulacao(int(ctrc.linha.integer("COD_CFOP"))));
     Query itens(Dados->IB_Frelvano);
     itens
-        .select("select COD_FILIAL, COD_CTRC as COD_TABELA_PRINCIPAL, COD_ITEM_CTRC, DESCRICAO, VALOR "
-                "from CTRC_COMPOSICAO where COD_CTRC = :numero and COD_FILIAL = :filial")
+        .select("select COD_ITEM_CTRC, DESCRICAO, VALOR from CTRC_COMPOSICAO "
+                "where COD_CTRC = :numero and COD_FILIAL = :filial")
         .parameters(chave)
         .open();
     composicao.clear();

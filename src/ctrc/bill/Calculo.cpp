@@ -10,6 +10,7 @@
 #include "pricing/CalculaImposto.h"
 #include "pricing/Promocao.h"
 #include "pricing/RealizaCalculoTabela.h"
+#include "pricing/TotalDigitado.h"
 
 namespace {
 
@@ -97,30 +98,14 @@ bool temTextoDe(const Query &regra, const DataSet &linha)
     return regra.flag("DESTACA_ICMS") ? naLinha.startsWith(texto + u' ') : naLinha == texto;
 }
 
-void acrescenta(ComposicaoFrete &composicao, const DataSet &linha, const QVariant &item, const QVariant &descricao,
-                const QVariant &valor)
-{
-    composicao.append({{"COD_FILIAL", linha.value("COD_FILIAL")},
-                       {"COD_TABELA_PRINCIPAL", linha.value("CODIGO")},
-                       {"COD_ITEM_CTRC", item},
-                       {"DESCRICAO", descricao},
-                       {"VALOR", valor}});
-}
-
 } // namespace
-
-void AcrescentaItemPadrao(ComposicaoFrete &composicao, const DataSet &ctrc)
-{
-    const QVariant item = Dados->tbParametro_CTRC.value("ITEM_CTRC_PADRAO");
-    const QVariant descricao =
-        Dados->IB_Frelvano.value("select DESCRICAO from ITENS_CTRC where COD_ITEM_CTRC = :item", {{"item", item}});
-    acrescenta(composicao, ctrc, item, descricao.isNull() ? "FRETE" : descricao, ctrc.value("VALOR_TOTAL"));
-}
 
 void AcrescentaOutrosValores(ComposicaoFrete &composicao, const DataSet &ctrc)
 {
     if (ctrc.money("VALOR_OUTROS") > 0)
-        acrescenta(composicao, ctrc, itemOutrosValores, "OUTROS VALORES", ctrc.value("VALOR_OUTROS"));
+        composicao.append({{"COD_ITEM_CTRC", itemOutrosValores},
+                           {"DESCRICAO", "OUTROS VALORES"},
+                           {"VALOR", ctrc.value("VALOR_OUTROS")}});
 }
 
 void DefineValorIsento(DataSet &ctrc)
@@ -156,7 +141,7 @@ void CalculaFrete(const Conhecimento &ctrc, const CargaDoFrete &carga, const Tab
 
     const auto itens = CalculaComposicaoFrete(
         tabela.promocao.isNull() ? tabela.tabela : tabela.promocao.toLongLong(), ctrc.rota.integer("COD_ROTA"),
-        linha.integer("CODIGO"), carga.valor, carga.PesoCobrado(), mercadorias, pagador.string("CNPJ"));
+        carga.valor, carga.PesoCobrado(), mercadorias, pagador.string("CNPJ"));
     composicao.clear();
     composicao.copyRows(*itens);
     AcrescentaOutrosValores(composicao, linha);

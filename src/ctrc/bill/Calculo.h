@@ -6,7 +6,6 @@
 
 constexpr int itemOutrosValores = 0; // the code of that component
 void AcrescentaOutrosValores(ComposicaoFrete &composicao, const DataSet &ctrc); // where the bill has any
-void AcrescentaItemPadrao(ComposicaoFrete &composicao, const DataSet &ctrc);    // with the bill's total
 void DefineValorIsento(DataSet &ctrc); // the whole total where there is no base for the tax
 
 // By which table a bill is priced.

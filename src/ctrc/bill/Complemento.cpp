@@ -1,6 +1,7 @@
 #include "ctrc/bill/Complemento.h"
 
 #include "ctrc/bill/Calculo.h"
+#include "pricing/TotalDigitado.h"
 
 bool EhComplemento(const DataSet &ctrc) { return !ctrc.string("CHAVE_ACESSO_CTE_COMPLEMENTADO").isEmpty(); }
 

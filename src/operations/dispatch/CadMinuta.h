@@ -55,7 +55,6 @@ private:
     bool AcertaTotal();
     void CalculaImposto(bool totalDigitado);
     void VerificaValorTotalManual();
-    bool AceitaTotalDigitado();
 
     FreteGravado m_gravado{this, {.numero = "COD_MINUTA_DESPACHO", .composicao = "MINUTA_DESP_COMPOSICAO",
                                   .item = "COD_MINUTA_DESP_COMPOSICAO", .mercadorias = "MINUTA_DESP_TIPO_MERCADORIA"}};

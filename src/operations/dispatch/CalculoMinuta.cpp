@@ -3,6 +3,7 @@
 
 #include "pricing/CalculaImposto.h"
 #include "pricing/MercadoriaEspecificas.h"
+#include "pricing/TotalDigitado.h"
 
 // Every press begins anew, but for goods with a price of their own: an "Ok" without a choice would lose it.
 void TfrmCadMinuta::btnTiposMercadoriaClick()
@@ -43,9 +44,7 @@ void TfrmCadMinuta::btnCalcularClick()
 
 bool TfrmCadMinuta::Calcula()
 {
-    if (!m_base.Calcula(cdsMinutaComposicao, TbPrincipal.integer("COD_MINUTA_DESPACHO"),
-                        ClientePagador().string("CNPJ")))
-        return false;
+    if (!m_base.Calcula(cdsMinutaComposicao, ClientePagador().string("CNPJ"))) return false;
     TbPrincipal.set("TIPO_CALCULO", "S");
     CalculaImposto(false);
     return true;
@@ -83,34 +82,16 @@ void TfrmCadMinuta::CalculaImposto(bool totalDigitado)
     m_base.Guarda();
 }
 
-bool TfrmCadMinuta::AceitaTotalDigitado()
-{
-    if (TbPrincipal.string("TIPO_CALCULO") == u"M") return true;
-    if (!Dados->tbParametro_CTRC.isNull("ITEM_CTRC_PADRAO"))
-        return Message::confirm("O valor total foi alterado para um valor diferente\r\n"
-                                "do cálculo realizado pelo sistema.\r\n\r\nDeseja forçar o valor informado?");
-    Message::warning("Não é possível alterar o valor total\r\n"
-                     "Pois o ITEM CTRC PADRÃO não foi definido nas \r\nconfigurações da CTRC.");
-    return false;
-}
-
 void TfrmCadMinuta::VerificaValorTotalManual()
 {
-    const Money digitado = TbPrincipal.money("VALOR_TOTAL");
     // "Calcular" empties the composition of a typed total, too, and may then find no price.
     const bool semItem = TbPrincipal.string("TIPO_CALCULO") == u"M" && cdsMinutaComposicao.isEmpty();
-    if (digitado.rounded(2) == m_totalCalculado.rounded(2) && !semItem) return;
-    if (!AceitaTotalDigitado()) return TbPrincipal.set("VALOR_TOTAL", QVariant::fromValue(m_totalCalculado));
+    if (TbPrincipal.money("VALOR_TOTAL").cents() == m_totalCalculado.cents() && !semItem) return;
+    if (!AceitaTotalDigitado(TbPrincipal))
+        return TbPrincipal.set("VALOR_TOTAL", QVariant::fromValue(m_totalCalculado));
 
-    const QVariant item = Dados->tbParametro_CTRC.value("ITEM_CTRC_PADRAO");
-    const QVariant descricao =
-        Dados->IB_Frelvano.value("select DESCRICAO from ITENS_CTRC where COD_ITEM_CTRC = :item", {{"item", item}});
     cdsMinutaComposicao.clear();
-    cdsMinutaComposicao.append({{"COD_FILIAL", TbPrincipal.value("COD_FILIAL")},
-                                {"COD_TABELA_PRINCIPAL", TbPrincipal.value("COD_MINUTA_DESPACHO")},
-                                {"COD_ITEM_CTRC", item},
-                                {"DESCRICAO", descricao},
-                                {"VALOR", QVariant::fromValue(digitado)}});
+    AcrescentaItemPadrao(cdsMinutaComposicao, TbPrincipal);
     TbPrincipal.set("COD_TABELA", {});
     TbPrincipal.set("TIPO_CALCULO", "M");
     CalculaImposto(true);

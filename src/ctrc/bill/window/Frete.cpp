@@ -10,6 +10,7 @@
 #include "pricing/CalculaImposto.h"
 #include "pricing/Cubagem.h"
 #include "pricing/MercadoriaEspecificas.h"
+#include "pricing/TotalDigitado.h"
 
 // ---- The cargo ------------------------------------------------------------------------------------------------------
 
@@ -203,14 +204,7 @@ bool TfrmCadCTRC::VerificaValorTotalManual()
 {
     if (!edtTotalFrete.isWritable() || EhAnulacao(TbPrincipal) || !TotalDigitado()) return false;
     const bool complemento = EhComplemento(TbPrincipal);
-    bool aceito = complemento || TbPrincipal.string("TIPO_CALCULO") == u"M";
-    if (!aceito && Dados->tbParametro_CTRC.isNull("ITEM_CTRC_PADRAO"))
-        Message::warning("Não é possível alterar o valor total\r\nPois o ITEM CTRC PADRÃO não foi definido nas \r\n"
-                         "configurações da CTRC.");
-    else if (!aceito)
-        aceito = Message::confirm("O valor total foi alterado para um valor diferente\r\n"
-                                  "do cálculo realizado pelo sistema.\r\n\r\nDeseja forçar o valor informado?");
-    if (!aceito) return false;
+    if (!complemento && !AceitaTotalDigitado(TbPrincipal)) return false;
     if (complemento) CalculaComplemento(Ctrc(), cdsCTRCComposicao, m_outrosCalculados);
     else ForcaTotal(Ctrc(), cdsCTRCComposicao);
     Calculado();

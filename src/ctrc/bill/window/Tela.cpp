@@ -48,8 +48,8 @@ void TfrmCadCTRC::LeDetalhes()
     const QVariantMap chave = ChaveGravada();
     m_impressos = Dados->IB_Frelvano.row(
         "select * from CTRC_DADOS_IMPRESSOS where COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial", chave);
-    abre(qryPesquisa, "select COD_FILIAL, COD_CTRC as COD_TABELA_PRINCIPAL, COD_ITEM_CTRC, DESCRICAO, VALOR "
-                      "from CTRC_COMPOSICAO where COD_CTRC = :ctrc and COD_FILIAL = :filial", chave);
+    abre(qryPesquisa, "select COD_ITEM_CTRC, DESCRICAO, VALOR from CTRC_COMPOSICAO "
+                      "where COD_CTRC = :ctrc and COD_FILIAL = :filial", chave);
     cdsCTRCComposicao.clear();
     cdsCTRCComposicao.copyRows(qryPesquisa);
     abre(qryPesquisa, "select TIPO_MERCADORIA as Descricao, VALOR_UNITARIO, QUANTIDADE, PESO, PESO_CUBADO, RELACAO, "

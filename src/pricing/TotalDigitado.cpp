@@ -1,0 +1,25 @@
+#include "pricing/TotalDigitado.h"
+
+#include "app/DataModulo.h"
+#include "base/message.h"
+
+bool AceitaTotalDigitado(const DataSet &documento)
+{
+    if (documento.string("TIPO_CALCULO") == u"M") return true;
+    if (!Dados->tbParametro_CTRC.isNull("ITEM_CTRC_PADRAO"))
+        return Message::confirm("O valor total foi alterado para um valor diferente\r\n"
+                                "do cálculo realizado pelo sistema.\r\n\r\nDeseja forçar o valor informado?");
+    Message::warning("Não é possível alterar o valor total\r\n"
+                     "Pois o ITEM CTRC PADRÃO não foi definido nas \r\nconfigurações da CTRC.");
+    return false;
+}
+
+void AcrescentaItemPadrao(ComposicaoFrete &composicao, const DataSet &documento)
+{
+    const QVariant item = Dados->tbParametro_CTRC.value("ITEM_CTRC_PADRAO");
+    const QVariant descricao =
+        Dados->IB_Frelvano.value("select DESCRICAO from ITENS_CTRC where COD_ITEM_CTRC = :item", {{"item", item}});
+    composicao.append({{"COD_ITEM_CTRC", item},
+                       {"DESCRICAO", descricao.isNull() ? "FRETE" : descricao},
+                       {"VALOR", QVariant::fromValue(documento.money("VALOR_TOTAL"))}});
+}
