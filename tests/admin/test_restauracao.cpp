@@ -2,6 +2,7 @@
 
 #include "admin/Restauracao.h"
 #include "app/Registros.h"
+#include "app/principal/RealizandoBackup.h"
 #include "data/backup.h"
 #include "issuing/Arquivos.h"
 
@@ -47,13 +48,17 @@ TEST_F(Restauracao, IsToldAlsoWhenNobodyKnowsWhatWasLost)
 
 TEST_F(Restauracao, IsToldOnANewComputerToo)
 {
-    const QString copia = banco.folder() + "copia.fbk";
-    for (int i = 0; i < 300; ++i) banco.execute("update PARAMETROS_CTRC set NUMERO = 7"); // a day's transactions
     EXPECT_EQ(inicia(), "");
-    backupDatabase(banco.address(), copia, [](qint64) { return true; });
+    for (int i = 0; i < 300; ++i) banco.execute("update PARAMETROS_CTRC set NUMERO = 7"); // a first day's transactions
+    QDir().mkpath(PastaTemporaria);
+    ModalScript telas;
+    telas.then<TfrmRealizandoBackup>([](TfrmRealizandoBackup &copia) {
+        for (int i = 0; i < 2000 && !copia.Realizado_Com_Sucesso; ++i) QTest::qWait(5);
+    });
+    EXPECT_TRUE(CopiaDeSeguranca(banco.folder() + "copia.fbk"));
     dados.Desconecta();
     banco.connection.close();
-    restoreDatabase(copia, banco.address());
+    restoreDatabase(banco.folder() + QDir(banco.folder()).entryList({"copia *.fbk"}).value(0), banco.address());
     dados.AbreTabelas();
     dados.IB_ConexaoAuxiliar.execute("set generator ULTIMA_TRANSACAO to 0"); // there it knows of nothing
     EXPECT_THAT(inicia(), Contem("não está mais nele.\r\n"));
