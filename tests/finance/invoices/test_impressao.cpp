@@ -74,6 +74,22 @@ TEST_F(ImpressaoDeDuplicatas, ACorrectedCustomerStandsOnWhatTheBankDoesNotHaveYe
               "ACME SA|RUA A 7; ACME|RUA A 5; ACME|RUA A 5");
 }
 
+TEST_F(ImpressaoDeDuplicatas, HasWhatAColleagueCorrectedSinceTheRangeWasRead)
+{
+    for (const int numero : {1, 2, 3}) duplicata(numero);
+    const Message::Shower antes = Message::setShower([this](const Message::Box &) {
+        banco.execute("update DUPLICATA set VALOR = 777 where COD_DUPLICATA = 1");
+        banco.execute("update DUPLICATA set CANCELADO = 'T' where COD_DUPLICATA = 2");
+        banco.execute("delete from DUPLICATA where COD_DUPLICATA = 3");
+        return Message::Answer::Yes;
+    });
+    const QString recusadas = imprime(1, 3);
+    Message::setShower(antes);
+    EXPECT_THAT(impresso(), HasSubstr("777,00"));
+    EXPECT_EQ(recusadas, "Dupl: 2  -  \n    ** ERRO: Duplicata cancelada\nDupl: 3  -  \n    ** ERRO: Duplicata excluída");
+    EXPECT_EQ(impressas(), "1");
+}
+
 TEST_F(ImpressaoDeDuplicatas, DoesNotWaitForAColleagueWhoIsInvoicing)
 {
     duplicata(1);

@@ -136,8 +136,10 @@ bool TfrmImpressaoDuplicatas::ParaCada(const std::function<bool()> &faz)
     LongRun corrida(*this, BarraProgresso, duplicatas.countRows(), &btnParar);
     for (bool mais = duplicatas.first(); mais; mais = duplicatas.next()) {
         if (!corrida.step()) return false;
-        if (!duplicatas.flag("ENVIADA_PARA_BANCO") && AtualizaPagador(duplicatas)) duplicatas.refreshRow();
-        if (duplicatas.flag("CANCELADO")) RegistraEnvioEmail({}, "Duplicata cancelada");
+        const bool existe = duplicatas.refreshRow(); // a run by mail takes minutes, in which colleagues work on them
+        if (existe && !duplicatas.flag("ENVIADA_PARA_BANCO") && AtualizaPagador(duplicatas)) duplicatas.refreshRow();
+        if (!existe) RegistraEnvioEmail({}, "Duplicata excluída");
+        else if (duplicatas.flag("CANCELADO")) RegistraEnvioEmail({}, "Duplicata cancelada");
         else if (!faz()) return false;
     }
     return true;
