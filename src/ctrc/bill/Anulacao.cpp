@@ -19,13 +19,13 @@ int cfopDaAnulacao(int anulado)
 
 bool EhAnulacao(const DataSet &ctrc) { return ctrc.string("TIPO_CTRC") == u"ANULAÇÃO"; }
 
-QString ComplementoDoAnulado(const DataSet &ctrc)
+QString ComplementoDe(const QVariant &ctrc, const QVariant &filial)
 {
     return Dados->IB_Frelvano
         .value("select first 1 C.CODIGO from CTRC A join CTRC C on C.CHAVE_ACESSO_CTE_COMPLEMENTADO = A.CHAVE_ACESSO "
                "and C.COD_FILIAL = A.COD_FILIAL and C.CODIGO > A.CODIGO and C.CANCELADO is distinct from 'T' "
                "where A.CODIGO = :numero and A.COD_FILIAL = :filial and A.CHAVE_ACESSO > ''",
-               {{"numero", ctrc.value("ANULAR_COD")}, {"filial", ctrc.value("COD_FILIAL")}})
+               {{"numero", ctrc}, {"filial", filial}})
         .toString();
 }
 

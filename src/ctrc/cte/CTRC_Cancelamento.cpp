@@ -5,6 +5,7 @@
 #include "app/forms/ModeloPesquisa.h"
 #include "base/atend.h"
 #include "base/clock.h"
+#include "ctrc/bill/Anulacao.h"
 #include "ctrc/bill/Conhecimento.h"
 #include "ctrc/bill/Travas.h"
 #include "issuing/CancelamentoEnviado.h"
@@ -187,4 +188,9 @@ void TfrmCTRC_Cancelamento::BtGravarClick()
     AtualizaTela();
     if (DMCTE.Cte.Conhecimentos.Count() > 0) DMCTE.CTe_MoverXmlTransmitido();
     AvisaSeJaDeclarado(qrCtrc.date("DATA_EMISSAO"), qrCtrc.integer("COD_FILIAL"));
+    // An authorised one has kept the bill from being cancelled.
+    const QString complemento = ComplementoDe(qrCtrc.value("CODIGO"), qrCtrc.value("COD_FILIAL"));
+    if (!complemento.isEmpty())
+        Message::warning("O CTRC " + complemento + ", que complementa este, não pode mais ser transmitido.\r\n"
+                         "Exclua-o, para que não seja cobrado");
 }

@@ -103,6 +103,18 @@ TEST_F(JanelasDoCTe, ABillIsMarkedOnlyAfterTheAuthorityHasCancelledIt)
     EXPECT_EQ(disse.last(), "Este ctrc já foi cancelado");
 }
 
+TEST_F(JanelasDoCTe, WhoCancelsABillReadsThatItsComplementIsStillToBeSent)
+{
+    novoCtrc(7);
+    transmite(7);
+    novoCtrc(8, {{"CHAVE_ACESSO_CTE_COMPLEMENTADO", doCtrc(7, "CHAVE_ACESSO")}});
+    TfrmCTRC_Cancelamento form;
+    escolhe(form, 7);
+    justifica();
+    form.BtGravarClick();
+    EXPECT_THAT(disse.last(), Contem("O CTRC 8, que complementa este, não pode mais ser transmitido"));
+}
+
 TEST_F(JanelasDoCTe, CancellingMindsAColleaguesInvoiceAndAsksTheAuthorityOnlyWhenItMust)
 {
     novoCtrc(7);

@@ -129,7 +129,8 @@ bool TfrmCadCTRC::DescontoCabe()
 // The authority takes it all the same.
 bool TfrmCadCTRC::ConfirmaAnulacao()
 {
-    const QString complemento = ComplementoDoAnulado(TbPrincipal), anulado = TbPrincipal.string("ANULAR_COD");
+    const QString anulado = TbPrincipal.string("ANULAR_COD"),
+                  complemento = ComplementoDe(TbPrincipal.value("ANULAR_COD"), TbPrincipal.value("COD_FILIAL"));
     return complemento.isEmpty()
            || Message::confirm("O CTRC " + anulado + " tem um complemento: cancele antes o CTRC " + complemento
                                    + ".\r\nSem isso, o complemento continua a ser cobrado.\r\n\r\n"
