@@ -7,6 +7,7 @@
 #include "app/Vigencia.h"
 #include "base/clock.h"
 #include "dfe/certificados.h"
+#include "pricing/CidadeNosCtrcs.h"
 
 class TfrmCadFilial : public TFrModeloCadastro
 {
@@ -57,6 +58,11 @@ public:
     }
     // What was changed about the working branch is seen at once.
     ~TfrmCadFilial() override { RelerTabela(Dados->qrFilial, "COD_FILIAL"); }
+
+    bool BtGravarClick() override
+    {
+        return GravaComCidadesDosCtrcs([this] { return TFrModeloCadastro::BtGravarClick(); });
+    }
 
     CONTROLS(NumberEdit, edtCodigo)
     CONTROLS(Edit, edtCnpj, edtApelido, edtRazaoSocial, edtInscricao, edtResponsavel, edtTelefone1, edtTelefone2,

@@ -21,16 +21,6 @@ public:
         DescricaoUnica("APELIDO");
         Maiusculas();
         Sentenca("O DESTINO", {"COD_DESTINO", "APELIDO", "da cidade de", "CIDADE"});
-        AoGravar([this](DataSet &destino) {
-            m_ctrcs = {};
-            if (destino.state() != DataState::Edit) return;
-            QVariantMap cidade = destino.values();
-            cidade["UF"] = edtUF.text(); // the row has that of before
-            for (const auto &[coluna, local] : {std::pair{"COD_ORIGEM", "COLETA"}, {"COD_DESTINO", "ENTREGA"}})
-                m_ctrcs.Muda(local, coluna, destino.value("COD_DESTINO"), destino.oldValue("COD_IBGE_CIDADE"), cidade);
-            m_ctrcs.Pergunta();
-        });
-        GravaJunto([this] { m_ctrcs.Corrige(); });
         Manutencao
             .row(edtCodigo.bind("COD_DESTINO").readOnly(), edtApelido.bind("APELIDO").required("Informe o apelido"))
             .row(together(edtCidade.bind("CIDADE").required("Informe a cidade").onChange([this] {
@@ -50,6 +40,11 @@ public:
         FormCreate();
     }
 
+    bool BtGravarClick() override
+    {
+        return GravaComCidadesDosCtrcs([this] { return TFrModeloCadastro::BtGravarClick(); });
+    }
+
     void AtualizaTela() override { m_cidade = TbPrincipal.string("CIDADE"); }
 
     QUERIES(qrUF, qrFilial)
@@ -59,7 +54,6 @@ public:
     CONTROLS(Button, btnCidade)
 
 private:
-    CidadeNosCtrcs m_ctrcs;
     QString m_cidade; // the place is called as its town, unless somebody names it
 };
 REGISTER_FORM(TfrmCadDestino);

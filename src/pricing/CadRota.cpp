@@ -23,8 +23,6 @@ public:
         Maiusculas();
         Sentenca("A ROTA", {"COD_ROTA", "DESCRICAO"});
         AoGravar(FilialDeTrabalho);
-        AoGravar([this](DataSet &rota) { ProcuraCtrcs(rota); });
-        GravaJunto([this] { m_ctrcs.Corrige(); });
         const auto aviso = Message::Kind::Information;
         edtOrigem.lists(Listas::Destinos(qrOrigem), "APELIDO", {"CIDADE", "UF"}).search("Pesquisa Origens");
         edtDestino.lists(Listas::Destinos(qrDestino), "APELIDO", {"CIDADE", "UF"}).search("Pesquisa Destinos");
@@ -49,6 +47,11 @@ public:
         AoInserir([this](DataSet &rota) { m_proposto = rota.value("COD_ROTA"); });
     }
 
+    bool BtGravarClick() override
+    {
+        return GravaComCidadesDosCtrcs([this] { return TFrModeloCadastro::BtGravarClick(); });
+    }
+
     QUERIES(qrOrigem, qrDestino, qrFilialOrigem, qrFilialDestino)
     CONTROLS(NumberEdit, edtCodigo)
     CONTROLS(Edit, edtDescricao)
@@ -63,23 +66,6 @@ private:
         return proposto || !Repetido("COD_ROTA") || edtCodigo.refuse("Código já cadastrado");
     }
 
-    void ProcuraCtrcs(const DataSet &rota)
-    {
-        m_ctrcs = {};
-        if (rota.state() != DataState::Edit) return;
-        const auto lugar = [](const QVariant &codigo) {
-            return Dados->IB_Frelvano.row("select D.COD_IBGE_CIDADE, D.CIDADE, U.DESCRICAO as UF from DESTINO D "
-                                          "left join UF U on U.COD_UF = D.COD_UF where D.COD_DESTINO = :codigo",
-                                          {{"codigo", codigo}});
-        };
-        for (const auto &[coluna, local] : {std::pair{"COD_ORIGEM", "COLETA"}, {"COD_DESTINO", "ENTREGA"}})
-            if (rota.isModified(coluna))
-                m_ctrcs.Muda(local, "COD_ROTA", rota.oldValue("COD_ROTA"),
-                             lugar(rota.oldValue(coluna))["COD_IBGE_CIDADE"], lugar(rota.value(coluna)));
-        m_ctrcs.Pergunta();
-    }
-
-    CidadeNosCtrcs m_ctrcs;
     QVariant m_proposto;
 };
 REGISTER_FORM(TfrmCadRota);

@@ -2,44 +2,61 @@
 
 #include "app/BancosDasFiliais.h"
 #include "app/DataModulo.h"
+#include "base/clock.h"
 #include "base/message.h"
 
-void CidadeNosCtrcs::Muda(const QString &local, const QString &coluna, const QVariant &chave, const QVariant &antes,
-                          const DataRow &agora)
+namespace {
+
+// The ends of drafts whose town is ("=") or isn't ("<>") the one that the registers propose by now. Older drafts get a
+// new date first.
+QList<DataRow> rascunhos(const QString &compara)
 {
-    if (antes == agora["COD_IBGE_CIDADE"]) return;
-    // One that names the town of its own party is right, whatever the route says. Where that town wasn't known to be
-    // served, the bill has that of the branch.
-    const QString ponta = local == u"COLETA" ? "ORIGEM" : "DESTINO", cidade = "C.COD_IBGE_CIDADE_" + local;
-    const QList<DataRow> ctrcs = Dados->IB_Frelvano.rows(
-        "select C.CODIGO, C.COD_FILIAL from ROTA R join CTRC C on C.COD_ROTA = R.COD_ROTA "
-        "left join CLIENTE P on P.COD_CLIENTE = C.COD_CLIENTE_" + ponta + " "
-        "left join FILIAL F on F.COD_FILIAL = R.COD_FILIAL_" + ponta + " where R." + coluna + " = :chave "
-        "and (" + cidade + " = :antes and P.ENDERECO_ENTREGA_CIDADE_IBGE is distinct from :antes or "
-        + cidade + " = F.ENDERECO_CIDADE_IBGE and " + cidade + " <> :agora "
-        "and P.ENDERECO_ENTREGA_CIDADE_IBGE = :agora) "
-        "and (coalesce(C.CHAVE_ACESSO, '') = '' or C.RECUSA_SEFAZ = 'R') and C.DATA_IMPRESSAO is null "
-        "and C.CANCELADO is distinct from 'T' "
-        "and coalesce(C.CHAVE_ACESSO_CTE_COMPLEMENTADO, '') = '' and C.TIPO_CTRC is distinct from 'ANULAÇÃO'",
-        {{"chave", chave}, {"antes", antes}, {"agora", agora["COD_IBGE_CIDADE"]}});
-    for (const DataRow &ctrc : ctrcs)
-        if (!TemBancoProprio(ctrc["COD_FILIAL"].toLongLong())) // there it may have gone out since
-            m_ctrcs << Ctrc{ctrc["CODIGO"], ctrc["COD_FILIAL"], local, agora};
+    const QString sql =
+        "select C.CODIGO, C.COD_FILIAL, '%1' as PONTA, L.IBGE, L.CIDADE, L.UF from CTRC C "
+        "left join CLIENTE P on P.COD_CLIENTE = C.COD_CLIENTE_%2 "
+        "left join LOCAL_DA_ROTA(C.COD_ROTA, '%1', C.TIPO_SERVICO, P.ENDERECO_ENTREGA_CIDADE_IBGE) L on 1 = 1 "
+        "where C.DATA_EMISSAO > :desde and (coalesce(C.CHAVE_ACESSO, '') = '' or C.RECUSA_SEFAZ = 'R') "
+        "and C.DATA_IMPRESSAO is null and C.CANCELADO is distinct from 'T' "
+        "and coalesce(C.CHAVE_ACESSO_CTE_COMPLEMENTADO, '') = '' and C.TIPO_CTRC is distinct from 'ANULAÇÃO' "
+        "and C.COD_IBGE_CIDADE_%1 %3 L.IBGE";
+    return Dados->IB_Frelvano.rows(sql.arg("COLETA", "ORIGEM", compara) + " union all "
+                                       + sql.arg("ENTREGA", "DESTINO", compara),
+                                   {{"desde", Clock::today().addMonths(-1)}});
 }
 
-void CidadeNosCtrcs::Pergunta()
-{
-    if (!m_ctrcs.isEmpty()
-        && !Message::confirm(QStringLiteral("Há %1 CTRC por transmitir com a cidade de antes.\r\n"
-                                            "Deseja corrigi-la neles também?").arg(m_ctrcs.size())))
-        m_ctrcs.clear();
-}
+} // namespace
 
-void CidadeNosCtrcs::Corrige()
+bool GravaComCidadesDosCtrcs(const std::function<bool()> &grava)
 {
-    for (const auto &[codigo, filial, local, cidade] : m_ctrcs)
-        Dados->script.execute(QStringLiteral("update CTRC set COD_IBGE_CIDADE_%1 = :ibge, CIDADE_%1 = :cidade, "
-                                             "UF_%1 = :uf where CODIGO = :ctrc and COD_FILIAL = :filial").arg(local),
-                              {{"ibge", cidade["COD_IBGE_CIDADE"]}, {"cidade", cidade["CIDADE"]}, {"uf", cidade["UF"]},
-                               {"ctrc", codigo}, {"filial", filial}});
+    const QList<DataRow> antes = rascunhos("=");
+    if (!grava()) return false;
+    QList<DataRow> mudou = antes.isEmpty() ? antes : rascunhos("<>");
+    mudou.removeIf([&antes](const DataRow &ctrc) {
+        const auto ele = [&ctrc](const DataRow &outro) {
+            return std::ranges::all_of(std::array{"CODIGO", "COD_FILIAL", "PONTA"},
+                                       [&](const char *coluna) { return ctrc[coluna] == outro[coluna]; });
+        };
+        return std::ranges::none_of(antes, ele) // typed
+               || TemBancoProprio(ctrc["COD_FILIAL"].toLongLong()); // there it may have gone out since
+    });
+    if (mudou.isEmpty()
+        || !Message::confirm(QStringLiteral("Há %1 CTRC por transmitir com a cidade de antes.\r\n"
+                                            "Deseja corrigi-la neles também?").arg(mudou.size())))
+        return true;
+    QStringList abertos;
+    for (const DataRow &ctrc : std::as_const(mudou))
+        try {
+            Dados->script.execute(QStringLiteral("update CTRC set COD_IBGE_CIDADE_%1 = :ibge, CIDADE_%1 = :cidade, "
+                                                 "UF_%1 = :uf where CODIGO = :ctrc and COD_FILIAL = :filial")
+                                      .arg(ctrc["PONTA"].toString()),
+                                  {{"ibge", ctrc["IBGE"]}, {"cidade", ctrc["CIDADE"]}, {"uf", ctrc["UF"]},
+                                   {"ctrc", ctrc["CODIGO"]}, {"filial", ctrc["COD_FILIAL"]}});
+        } catch (const DatabaseError &erro) {
+            if (!erro.isLocked()) throw;
+            abertos << ctrc["CODIGO"].toString();
+        }
+    if (!abertos.isEmpty())
+        Message::warning("Outro usuário está alterando estes CTRC: corrija a cidade também neles.\r\n"
+                         + abertos.join(", "));
+    return true;
 }

@@ -74,16 +74,3 @@ Query &Listas::CfopsDoCTRC(Query &lista)
                                    "or COD_CFOP in (5206, 5932, 6206, 6932, 7206, 7358) "
                                    "or exists (select 1 from CTRC where CTRC.COD_CFOP = CFOP.COD_CFOP)"));
 }
-
-LocalDoCTRC LocalDaRota(const DataSet &rota, const QString &ponta, const QString &ibgeDoCliente)
-{
-    const DataRow atendida = Dados->IB_Frelvano.row(
-        "select first 1 D.CIDADE, U.DESCRICAO as UF from DESTINO D left join UF U on U.COD_UF = D.COD_UF "
-        "where (D.COD_FILIAL = :filial or D.COD_DESTINO = :lugar) and D.COD_IBGE_CIDADE = :ibge "
-        "and D.COD_IBGE_CIDADE <> ''",
-        {{"filial", rota.value("COD_FILIAL_" + ponta)},
-         {"lugar", rota.value("COD_" + ponta)},
-         {"ibge", ibgeDoCliente}});
-    if (!atendida.isEmpty()) return {ibgeDoCliente, atendida["CIDADE"].toString(), atendida["UF"].toString()};
-    return {rota.string("IBGE_" + ponta), rota.string("CIDADE_" + ponta), rota.string(ponta + "_UF")};
-}

@@ -41,11 +41,3 @@ Query &RotasDoCTRC(Query &lista);
 Query &CfopsDoCTRC(Query &lista);
 
 } // namespace Listas
-
-struct LocalDoCTRC
-{
-    QString ibge, cidade, uf;
-};
-// Where the goods are fetched ("ORIGEM") or left ("DESTINO"): in the customer's own city when the route itself or the
-// branch at that end of it serves it, else in the branch's.
-LocalDoCTRC LocalDaRota(const DataSet &rota, const QString &ponta, const QString &ibgeDoCliente);

@@ -15,6 +15,11 @@ namespace nfe {
 struct TNFe;
 }
 
+struct LocalDoCTRC
+{
+    QString ibge, cidade, uf;
+};
+
 class TfrmCadCTRC : public TFrModeloCadastro
 {
 public:
@@ -188,6 +193,7 @@ private:
     void LigaRota();
     void LigaLocal(Edit &ibge, Edit &cidade, const QString &local);
     void PoeLocal(const QString &local, const LocalDoCTRC &valores); // "COLETA" or "ENTREGA"
+    LocalDoCTRC LocalDaRota(const QString &local, const QVariant &cidadeDoCliente) const;
     void CarregaLocal(const QString &local);
     void LembraLocais();
     void SugereRota();

@@ -18,18 +18,6 @@ LocalDoCTRC localDoIbge(const QString &codigo)
     return {codigo, achada.nome.trimmed(), achada.uf};
 }
 
-// The town to which the route is taken at one of its ends: the party's. But where another carrier hands the goods over,
-// or takes them on, it is the route's own.
-QString cidadeNaPonta(const Conhecimento &ctrc, bool coleta)
-{
-    static const QStringList entreTransportadores{"Redespacho Intermediário", "Serviço Vinculado a Multimodal"};
-    const QString servico = ctrc.linha.string("TIPO_SERVICO");
-    if (entreTransportadores.contains(servico) || (coleta && servico == u"Redespacho"))
-        return Dados->IB_Frelvano.value("select COD_IBGE_CIDADE from DESTINO where COD_DESTINO = :lugar",
-                                        {{"lugar", ctrc.rota.value(coleta ? "COD_ORIGEM" : "COD_DESTINO")}}).toString();
-    return (coleta ? ctrc.remetente : ctrc.destinatario).string("ENDERECO_ENTREGA_CIDADE_IBGE");
-}
-
 } // namespace
 
 void TfrmCadCTRC::LigaRota()
@@ -86,12 +74,23 @@ void TfrmCadCTRC::PoeLocal(const QString &local, const LocalDoCTRC &valores)
     (local == u"COLETA" ? edtCodIbgeColeta : edtCodIbgeEntrega).setModified(false);
 }
 
+LocalDoCTRC TfrmCadCTRC::LocalDaRota(const QString &local, const QVariant &cidadeDoCliente) const
+{
+    const DataRow dela =
+        Dados->IB_Frelvano.row("select IBGE, CIDADE, UF from LOCAL_DA_ROTA(:rota, :local, :servico, :cidade)",
+                               {{"rota", qrRota.value("COD_ROTA")},
+                                {"local", local},
+                                {"servico", TbPrincipal.value("TIPO_SERVICO")},
+                                {"cidade", cidadeDoCliente}});
+    return {dela["IBGE"].toString(), dela["CIDADE"].toString(), dela["UF"].toString()};
+}
+
 // As the route and the party at its end have it. A place that was typed instead stays unless the user gives it up.
 void TfrmCadCTRC::CarregaLocal(const QString &local)
 {
     if (!Editando() || !qrRota.hasRow()) return;
-    const bool coleta = local == u"COLETA";
-    const LocalDoCTRC proposto = LocalDaRota(qrRota, coleta ? "ORIGEM" : "DESTINO", cidadeNaPonta(Ctrc(), coleta));
+    const Query &cliente = local == u"COLETA" ? qrClienteOrigem : qrClienteDestino;
+    const LocalDoCTRC proposto = LocalDaRota(local, cliente.value("ENDERECO_ENTREGA_CIDADE_IBGE"));
     const QString antes = std::exchange(m_locaisPropostos[local], proposto.ibge);
     const QString atual = TbPrincipal.string("COD_IBGE_CIDADE_" + local);
     const bool digitado = !atual.isEmpty() && atual != antes && atual != proposto.ibge;
@@ -107,16 +106,12 @@ void TfrmCadCTRC::CarregaLocal(const QString &local)
     PoeLocal(local, proposto);
 }
 
-// A stored bill doesn't tell where a place came from. One where neither the route's branch nor the party is was typed.
+// Of a stored bill: by its parties as they were at the save.
 void TfrmCadCTRC::LembraLocais()
 {
-    for (const auto &[local, ponta, parte] : {std::tuple{"COLETA", "ORIGEM", "REMETENTE"},
-                                              {"ENTREGA", "DESTINO", "DESTINATARIO"}}) {
-        const QString atual = TbPrincipal.string(QLatin1String("COD_IBGE_CIDADE_") + local);
-        const bool proposto = atual == qrRota.string(QLatin1String("IBGE_") + ponta)
-                              || atual == m_impressos.value(parte + QLatin1String("_COD_MUNICIPIO")).toString();
-        m_locaisPropostos[local] = proposto ? atual : QString();
-    }
+    for (const auto &[local, parte] : {std::pair{"COLETA", "REMETENTE"}, {"ENTREGA", "DESTINATARIO"}})
+        m_locaisPropostos[local] =
+            LocalDaRota(local, m_impressos.value(parte + QLatin1String("_COD_MUNICIPIO"))).ibge;
 }
 
 // The sender's usual one, unless another was chosen for this bill. Who has none, or sent the last bill too, gets the

@@ -1,0 +1,29 @@
+-- Where a route fetches the goods of a customer ('COLETA') or leaves them ('ENTREGA'): in his own city when the route
+-- itself or the branch at that end serves it, else in the branch's.
+set term ^;
+create or alter procedure LOCAL_DA_ROTA (COD_ROTA integer, QUAL varchar(7), TIPO_SERVICO varchar(60),
+  IBGE_CLIENTE varchar(7))
+returns (IBGE varchar(7), CIDADE varchar(100), UF varchar(2))
+as
+  declare FILIAL integer;
+  declare LUGAR integer;
+begin
+  select iif(:QUAL = 'COLETA', COD_FILIAL_ORIGEM, COD_FILIAL_DESTINO), iif(:QUAL = 'COLETA', COD_ORIGEM, COD_DESTINO)
+  from ROTA where COD_ROTA = :COD_ROTA
+  into FILIAL, LUGAR;
+  -- Where another carrier hands them over, or takes them on, it is the route's own.
+  if (TIPO_SERVICO in ('Redespacho Intermediário', 'Serviço Vinculado a Multimodal')
+      or (TIPO_SERVICO = 'Redespacho' and QUAL = 'COLETA')) then
+    IBGE_CLIENTE = (select COD_IBGE_CIDADE from DESTINO where COD_DESTINO = :LUGAR);
+
+  select first 1 D.COD_IBGE_CIDADE, D.CIDADE, U.DESCRICAO from DESTINO D left join UF U on U.COD_UF = D.COD_UF
+  where (D.COD_FILIAL = :FILIAL or D.COD_DESTINO = :LUGAR)
+    and D.COD_IBGE_CIDADE = :IBGE_CLIENTE and D.COD_IBGE_CIDADE <> ''
+  into IBGE, CIDADE, UF;
+  if (row_count = 0) then
+    select F.ENDERECO_CIDADE_IBGE, F.CIDADE, U.DESCRICAO from FILIAL F left join UF U on U.COD_UF = F.COD_UF
+    where F.COD_FILIAL = :FILIAL
+    into IBGE, CIDADE, UF;
+  suspend;
+end^
+set term ;^
