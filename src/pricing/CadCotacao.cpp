@@ -256,7 +256,7 @@ void TfrmCadCotacao::btnRemoveTipoClick()
     MercadoriasFrete removed;
     removed.append(cdsRegraMercadoria.values());
     cdsRegraMercadoria.remove();
-    AnotaPorVolume(TbPrincipal, "OBS", "  , ", removed, {});
+    AnotaPorVolume(TbPrincipal, "OBS", "  , ", removed, MercadoriasFrete());
     MostraTotal();
 }
 
