@@ -9,11 +9,13 @@
 
 #include <QAbstractItemView>
 #include <QApplication>
+#include <QEventLoop>
 #include <QKeyEvent>
 #include <QLayout>
 #include <QPointer>
 #include <QRadioButton>
 #include <QScreen>
+#include <QTimer>
 #include <QWindow>
 
 #include <cxxabi.h>
@@ -88,7 +90,20 @@ QString Window::className() const
     return QString::fromLatin1(name.get()).section(QStringLiteral("::"), -1);
 }
 
-int Window::exec() { return script ? script->run(*this) : QDialog::exec(); }
+// What is typed while it opens waits until it has the keyboard: the toolkit would drop it at the window behind.
+int Window::exec()
+{
+    if (script) return script->run(*this);
+    setModal(true);
+    show();
+    if (!isActiveWindow()) {
+        QEventLoop arrival;
+        connect(qApp, &QGuiApplication::focusWindowChanged, &arrival, [&](QWindow *now) { if (now) arrival.quit(); });
+        QTimer::singleShot(500, &arrival, &QEventLoop::quit); // another program may be in front
+        arrival.exec(QEventLoop::ExcludeUserInputEvents);
+    }
+    return isVisible() ? QDialog::exec() : result();
+}
 
 void Window::done(int result)
 {
