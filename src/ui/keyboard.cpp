@@ -204,6 +204,8 @@ bool Keyboard::eventFilter(QObject *object, QEvent *event)
         if (!m_left.isEmpty() && m_left.last()) m_left.last()->setFocus(); // the click has taken the cursor already
         return true;
     }
+    // Else nobody would leave the field, and what follows from its text would be missing.
+    if (event->type() == QEvent::Drop && qobject_cast<QLineEdit *>(widget)) widget->setFocus();
     if (event->type() == QEvent::Shortcut && pressByLetter(*widget, static_cast<QShortcutEvent &>(*event))) return true;
     if (event->type() == QEvent::KeyRelease)
         released = {static_cast<QKeyEvent *>(event)->key(), static_cast<QKeyEvent *>(event)->timestamp()};
