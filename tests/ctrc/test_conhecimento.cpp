@@ -395,6 +395,10 @@ TEST_F(Conhecimentos, OnlyTheSubstitutesOwnBillLeavesItsTaxToHim)
     paga("DESTINARIO");
     EXPECT_EQ(cfop(), 6352);
     paga("REMETENTE");
+    digita(tela(), {{"TIPO_SERVICO", "Redespacho"}});
+    EXPECT_EQ(cfop(), 6352);
+    digita(tela(), {{"TIPO_SERVICO", "NORMAL"}});
+    EXPECT_EQ(cfop(), 6360);
     grava();
 
     TfrmCadCTRC depois; // which remembers nobody

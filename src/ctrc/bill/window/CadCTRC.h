@@ -267,7 +267,9 @@ private:
     QVariantMap ValoresUltimoCTRC; // what the next bill begins with
     QVariant m_ultimoNovo, m_ultimoRemetente, m_rotaInicial, m_rotaSugerida;
     QHash<QString, QString> m_locaisPropostos; // the IBGE codes that route and parties gave "COLETA" and "ENTREGA"
-    QHash<QString, int> m_cfopDoSubstituto; // by payer, as his last bill had it; 0: he is none
+    // By payer and kind of service, as the last such bill had it; 0: he is none. Another carrier is one where he
+    // subcontracts, and none in a redispatch.
+    QHash<std::pair<QString, QString>, int> m_cfopDoSubstituto;
     int m_cfopSugerido = 0;
     QStringList m_daNota; // PartesEPagador, as the first nota brought them in this edit
     QStringList m_avisosDasNotas; // what they say otherwise than the bill, and the user knows, in this edit

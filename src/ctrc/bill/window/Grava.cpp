@@ -74,7 +74,8 @@ void TfrmCadCTRC::LembraParaOProximo(bool novo)
     const int cfop = int(TbPrincipal.integer("COD_CFOP"));
     const bool anula = EhAnulacao(TbPrincipal), doSubstituto = cfopsDoSubstituto.tem(cfop);
     if (!anula && !Transmitido(TbPrincipal))
-        m_cfopDoSubstituto[TbPrincipal.string("COD_PAGADOR")] = doSubstituto ? cfop : 0;
+        m_cfopDoSubstituto[{TbPrincipal.string("COD_PAGADOR"), TbPrincipal.string("TIPO_SERVICO")}] =
+            doSubstituto ? cfop : 0;
     for (const char *coluna :
          {"COD_CFOP", "COD_ROTA", "COD_ESPECIE_MERCADORIA", "CIDADE_COLETA", "COD_IBGE_CIDADE_COLETA", "UF_COLETA",
           "CIDADE_ENTREGA", "COD_IBGE_CIDADE_ENTREGA", "UF_ENTREGA"})

@@ -135,8 +135,9 @@ void TfrmCadCTRC::SugereCfop()
     const Parte parte = PartePagadora(TbPrincipal);
     const int atual = int(TbPrincipal.integer("COD_CFOP"));
     if (parte == Parte::Nenhuma || TbPrincipal.isNull(ColunaDaParte(parte)) || atual != m_cfopSugerido) return;
-    const QString pagador = TbPrincipal.string(ColunaDaParte(parte));
-    const bool oGravado = pagador == TbPrincipal.oldValue("COD_PAGADOR").toString();
+    const std::pair pagador(TbPrincipal.string(ColunaDaParte(parte)), TbPrincipal.string("TIPO_SERVICO"));
+    const bool oGravado = pagador.first == TbPrincipal.oldValue("COD_PAGADOR").toString()
+                          && pagador.second == TbPrincipal.oldValue("TIPO_SERVICO").toString();
     const int dele = oGravado ? TbPrincipal.oldValue("COD_CFOP").toInt() : m_cfopDoSubstituto.value(pagador);
     if (dele != 0) m_cfopSugerido = dele;
     else if (cfopsDoSubstituto.tem(atual)) // as the next bill begins
