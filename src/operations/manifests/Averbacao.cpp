@@ -25,7 +25,7 @@ public:
     CONTROLS(ProgressBar, BarraProgresso)
 
 private:
-    bool Le(qint64 manifesto); // with its bills
+    QString Le(qint64 manifesto); // with its bills; why it can't be declared, or nothing
     bool MesmaSeguradora();
     QString Linhas();
 };
@@ -65,13 +65,15 @@ TfrmAverbacao::TfrmAverbacao()
     resize(860, sizeHint().height());
 }
 
-bool TfrmAverbacao::Le(qint64 manifesto)
+QString TfrmAverbacao::Le(qint64 manifesto)
 {
     QVariantMap key{{"manifesto", manifesto}, {"filial", Dados->qrFilial.value("COD_FILIAL")}};
-    if (!Carga::Abre(qrManifesto, key).first()) return false;
+    if (!Carga::Abre(qrManifesto, key).first()) return "Manifesto não encontrado";
+    if (!qrManifesto.string("PROTOCOLO_CANCELAMENTO").isEmpty())
+        return "Este manifesto foi cancelado em " + qrManifesto.text("DATA_CANCELAMENTO");
     key.insert("modelo", qrManifesto.value("MODELO"));
     Carga::Abre(qrCTRC, key);
-    return true;
+    return {};
 }
 
 // One file is for one insurer.
@@ -89,9 +91,7 @@ void TfrmAverbacao::BitBtn5Click()
     if (edtCodManifesto.isEmpty()) return;
     const std::optional<qint64> number = Carga::Numero(edtCodManifesto);
     if (!number) return void(edtCodManifesto.refuse("Número do manifesto inválido"));
-    if (!Le(*number)) return void(edtCodManifesto.refuse("Manifesto não encontrado"));
-    if (!qrManifesto.string("PROTOCOLO_CANCELAMENTO").isEmpty())
-        return void(edtCodManifesto.refuse("Este manifesto foi cancelado em " + qrManifesto.text("DATA_CANCELAMENTO")));
+    if (const QString recusa = Le(*number); !recusa.isEmpty()) return void(edtCodManifesto.refuse(recusa));
     const bool outraVez = cdsManifesto.locate("COD_MANIFESTO", *number);
     if ((outraVez && !Message::confirm("Este manifesto já está na lista.\r\nDeclarar a sua carga duas vezes?",
                                        Message::Answer::No))
@@ -142,7 +142,8 @@ void TfrmAverbacao::BtGravarClick()
     LongRun run(*this, BarraProgresso, cdsManifesto.countRows());
     for (int row = 0; row < cdsManifesto.countRows() && run.step(); ++row) { // he may choose another one meanwhile
         const QString number = cdsManifesto.valueAt(row, "COD_MANIFESTO").toString();
-        if (!Le(number.toLongLong())) return Message::warning("Manifesto não encontrado: " + number);
+        if (const QString recusa = Le(number.toLongLong()); !recusa.isEmpty()) // it may have been in the list for long
+            return Message::warning("Manifesto " + number + "\r\n\r\n" + recusa);
         if (qrManifesto.isNull("DATA_VIAGEM"))
             return Message::warning("O manifesto " + number + " não tem data de viagem");
         lines += Linhas();

@@ -115,6 +115,9 @@ TEST_F(Manifestos, TheDeclarationHasTheBillsOfOneModelAndIsWholeOrTheOldOne)
 
     banco.execute("update MANIFESTO set DATA_VIAGEM = null");
     tela->BtGravarClick();
+    banco.execute("update MANIFESTO set PROTOCOLO_CANCELAMENTO = '135', DATA_CANCELAMENTO = '2026-03-06'");
+    tela->BtGravarClick();
+    EXPECT_EQ(disse.last(), "Manifesto 1\r\n\r\nEste manifesto foi cancelado em 06/03/2026");
     EXPECT_EQ(linhasDoArquivo(Paths::real("c:\\averbacao.txt")), declared);
 }
 
