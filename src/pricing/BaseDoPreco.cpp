@@ -83,15 +83,7 @@ void BaseDoPreco::Guarda()
 
 QStringList BaseDoPreco::Figuras() const
 {
-    const CargaDoFrete carga = Carga();
-    QStringList data{carga.valor.toShortest(), carga.peso.toShortest(), carga.cubado.toShortest()};
-    for (const QString &column : m_outras) data << m_documento.string(column);
-    if (m_mercadorias.TemPrecoProprio()) data << carga.volumes.toShortest();
-    for (int row = 0; row < m_mercadorias.fetchedRows(); ++row) {
-        if (m_mercadorias.valueAt(row, "Regra") != "T") continue; // the others don't change the price
-        for (const char *column :
-             {"Valor_Unitario", "Peso", "PESO_CUBADO", "Quantidade", "COD_TIPO_MERCADORIA", "Relacao"})
-            data << m_mercadorias.valueAt(row, column).toString();
-    }
-    return data;
+    QStringList figuras = m_mercadorias.Figuras(Carga());
+    for (const QString &column : m_outras) figuras << m_documento.string(column);
+    return figuras;
 }

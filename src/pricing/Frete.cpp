@@ -80,6 +80,19 @@ bool MercadoriasFrete::TemPrecoProprio() const
     return false;
 }
 
+QStringList MercadoriasFrete::Figuras(const CargaDoFrete &carga) const
+{
+    QStringList figuras{carga.valor.toShortest(), carga.peso.toShortest(), carga.cubado.toShortest()};
+    if (TemPrecoProprio()) figuras << carga.volumes.toShortest();
+    for (int row = 0; row < fetchedRows(); ++row) {
+        if (valueAt(row, "Regra") != "T") continue; // the others don't change the price
+        for (const char *column :
+             {"Valor_Unitario", "Peso", "PESO_CUBADO", "Quantidade", "COD_TIPO_MERCADORIA", "Relacao"})
+            figuras << valueAt(row, column).toString();
+    }
+    return figuras;
+}
+
 void MercadoriasFrete::Acompanha(const CargaDoFrete &carga)
 {
     const bool inteira = fetchedRows() == 1

@@ -39,6 +39,7 @@ public:
     // How many volumes there are counts only for what is charged by them.
     bool ConfirmadasPara(CargaDoFrete carga, bool comVolumes = false) const;
     bool TemPrecoProprio() const; // any of them
+    QStringList Figuras(const CargaDoFrete &carga) const; // by which this cargo is priced
     void Acompanha(const CargaDoFrete &carga); // goods of a single type that were all of the cargo stay all of it
 
 private:

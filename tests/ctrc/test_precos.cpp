@@ -212,6 +212,20 @@ TEST_F(PrecoProprio, IsThatOfWhoeverPaysAndOfTheInvoiceAsItIs)
     EXPECT_EQ(calcula(), Cotado(500, 1000));
 }
 
+TEST_F(PrecoProprio, StaysWhereTheGoodsAreOnlyLookedAt)
+{
+    especial(0);
+    preenche();
+    digita(tela(), {{"TOMADOR_SERVICO", "DESTINARIO"}});
+    EXPECT_EQ(calcula(), "500,00 confirmada");
+    grava();
+    banco.execute("update TABELA_COMPOSICAO set VALOR = 10 where TIPO_MERCADORIA = 'T'"); // for the next bills
+    tela().btnEditar2.click();
+    calcula(tela().btnTiposMercadoria, tela().edtTotalFrete);
+    grava();
+    EXPECT_EQ(tela().edtTotalFrete.text(), "500,00");
+}
+
 TEST_F(PrecoProprio, IsThatOfTheTableThatAQuoteOrADispatchNoteHasNow)
 {
     especial(0);

@@ -110,17 +110,13 @@ bool TfrmCadCTRC::ConfirmaMercadorias(const PrecosDaRota &precos)
 // All that the price depends on.
 QStringList TfrmCadCTRC::DadosDoCalculo()
 {
-    QStringList dados{m_carga.valor.toShortest(),
-                      m_carga.peso.toShortest(),
-                      QString::fromUtf8(cdsRegraMercadoria.toXml()),
-                      TbPrincipal.money("PESO_CUBADO").toShortest(),
-                      TbPrincipal.money("VALOR_OUTROS").toShortest(),
-                      QString::number(TbPrincipal.flag("FATURAR_PARA_REDESPACHO"))};
+    QStringList dados = cdsRegraMercadoria.Figuras(CargaCobrada());
+    dados << TbPrincipal.money("VALOR_OUTROS").toShortest()
+          << QString::number(TbPrincipal.flag("FATURAR_PARA_REDESPACHO"));
     for (const char *coluna : {"TOMADOR_SERVICO", "COD_ROTA", "COD_CLIENTE_ORIGEM", "COD_CLIENTE_DESTINO",
                                "COD_CONSIGNATARIO", "COD_CLIENTE_REDESPACHO", "TIPO_CTRC", "ANULAR_COD"})
         dados << TbPrincipal.string(coluna);
     if (!TbPrincipal.isNull("COD_CONSIGNATARIO")) dados << TbPrincipal.string("CONSIGNATARIO_FRETE");
-    if (cdsRegraMercadoria.TemPrecoProprio()) dados << m_carga.volumes.toShortest();
     const DataSet &pagador = Pagador(Ctrc()); // his register may be corrected while the bill is open
     dados << pagador.string("COD_TABELA") << pagador.string("CODIGO_REGIME_TRIBUTACAO")
           << QString::number(EhContribuinte(pagador.string("INSCRICAO")));

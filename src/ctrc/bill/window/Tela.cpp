@@ -73,7 +73,8 @@ void TfrmCadCTRC::LeDetalhes()
          "left join ENTREGAS_SAIDA S on S.COD_ENTREGAS_SAIDA = I.COD_ENTREGAS_SAIDA "
          "and S.COD_FILIAL = I.COD_FILIAL_ENTREGA_SAIDA left join MOTORISTA MS on MS.CPF = S.CPF_MOTORISTA "
          "left join ENTREGAS_ENTREGUES E on E.COD_ENTREGA_ENTREGUES = C.COD_ENTREGAS_ENTREGUES "
-         "and E.COD_FILIAL = C.COD_FILIAL_ENTREGAS_ENTREGUES left join MOTORISTA ME on ME.CPF = E.CPF_MOTORISTA "
+         "and E.COD_FILIAL = C.COD_FILIAL_ENTREGAS_ENTREGUES "
+         "left join MOTORISTA ME on ME.CPF = E.CPF_MOTORISTA and E.FORMA_ENTREGA = 'M' " // others may keep one, too
          "where C.CODIGO = :ctrc and C.COD_FILIAL = :filial order by S.DATA_SAIDA desc, S.COD_ENTREGAS_SAIDA desc",
          chave);
 }
