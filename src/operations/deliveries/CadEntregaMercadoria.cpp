@@ -18,7 +18,10 @@ TfrmCadEntregaMercadoria::TfrmCadEntregaMercadoria()
         row.set("DATA_ENTREGA", Clock::today());
         row.set("FORMA_ENTREGA", "G");
     });
-    AoGravar([this](DataSet &row) { PreencheFormaEntrega(row); });
+    AoGravar([this](DataSet &row) {
+        PreencheFormaEntrega(row);
+        EsqueceIncluidos();
+    });
     MontaFormas();
     MontaPagina();
     FormCreate();
@@ -113,6 +116,12 @@ void TfrmCadEntregaMercadoria::MontaPagina()
 
 // ---- The record -----------------------------------------------------------------------------------------------------
 
+void TfrmCadEntregaMercadoria::EsqueceIncluidos()
+{
+    m_incluidos.clear();
+    m_iniciada = false;
+}
+
 // The filter rests while one writes: another form of delivery would take the record out of the list, and off the page.
 void TfrmCadEntregaMercadoria::BtInserirClick()
 {
@@ -125,6 +134,25 @@ void TfrmCadEntregaMercadoria::btnEditar2Click()
     if (Editando() || !TbPrincipal.hasRow()) return;
     if (TbPrincipal.refreshRow()) Lista({});
     TfrmModeloCarga::btnEditar2Click();
+}
+
+// A bill counts as delivered once it is added. Whoever gives up what he was typing has not delivered it.
+void TfrmCadEntregaMercadoria::BtCancelarClick()
+{
+    const auto listed = [this](const QVariantMap &bill) { return qrItensEntrega.locate(bill); };
+    if (std::ranges::any_of(m_incluidos, listed)
+        && !Message::confirm("Os CTRC que foram incluídos agora voltam a estar por entregar.\r\n"
+                             "Deseja realmente cancelar?", Message::Answer::No))
+        return;
+    for (const QVariantMap &bill : std::as_const(m_incluidos))
+        if (listed(bill)) RetiraCtrc();
+    const bool begun = m_iniciada;
+    EsqueceIncluidos();
+    TfrmModeloCarga::BtCancelarClick();
+    if (!begun || !qrItensEntrega.isEmpty()) return;
+    descricao_auditoria = "Cancelou a entrega nº " + TbPrincipal.string("COD_ENTREGA_ENTREGUES");
+    ExcluiComAuditoria(TbPrincipal);
+    btnVoltarClick();
 }
 
 bool TfrmCadEntregaMercadoria::BtExcluirClick()
@@ -198,9 +226,12 @@ void TfrmCadEntregaMercadoria::btnAddClick()
 {
     if (edtFilial.isEmpty()) return void(edtFilial.refuse("Informe a filial"));
     const qint64 number = Carga::Numero(edtCodCtrc).value_or(0);
+    const bool first = Novo();
     if (!Inclui(number, edtFilial.value(), [this] { return AceitaCtrc(); },
                 [this] { m_itens.Entrega(TbPrincipal, "Entrega de Mercadoria"); }))
         return;
+    m_incluidos << QVariantMap{{"CODIGO", number}, {"COD_FILIAL", edtFilial.value()}};
+    m_iniciada |= first;
     AtualizaItens();
     Carga::ProximoCtrc(edtCodCtrc, number);
 }
@@ -223,7 +254,11 @@ void TfrmCadEntregaMercadoria::BitBtn2Click()
     using enum Message::Answer;
     const Message::Box question{Message::Kind::Warning, "Deseja realemente excluir o item selecionado?",
                                 {Yes, No}, No};
-    if (!qrItensEntrega.hasRow() || Message::show(question) != Yes) return;
+    if (qrItensEntrega.hasRow() && Message::show(question) == Yes) RetiraCtrc();
+}
+
+void TfrmCadEntregaMercadoria::RetiraCtrc()
+{
     const auto here = [&bill = qrPesquisaCTRC, this] {
         return bill.isNull("COD_ENTREGAS_ENTREGUES")
                || (bill.value("COD_ENTREGAS_ENTREGUES") == TbPrincipal.value("COD_ENTREGA_ENTREGUES")

@@ -11,6 +11,7 @@ public:
 
     void BtInserirClick() override;
     void btnEditar2Click() override;
+    void BtCancelarClick() override;
     bool BtExcluirClick() override;
     void btnVoltarClick() override;
     void AtualizaTela() override;
@@ -48,7 +49,11 @@ private:
     void SugereVeiculoDaUltimaEntrega();
     void AtualizaItens();
     bool AceitaCtrc();
+    void RetiraCtrc();
+    void EsqueceIncluidos(); // they stay
 
     ItensEntregues m_itens{*this, qrPesquisaCTRC};
     QVariant m_placaSugerida;
+    QList<QVariantMap> m_incluidos; // the bills that this edit has added
+    bool m_iniciada = false;        // the first of them has stored the confirmation
 };

@@ -256,6 +256,31 @@ TEST_F(Entregas, GoodsOfWhichSeveralBillsSpeakAreDeliveredOnce)
                                           "A mercadoria deste CTRC já foi entregue com o CTRC 1."}));
 }
 
+TEST_F(Entregas, NothingIsDeliveredByAConfirmationThatIsGivenUp)
+{
+    TfrmCadEntregaMercadoria entrega;
+    entrega.BtInserir.click();
+    entrega.edtFilial.setValue(1);
+    for (int ctrc : {1, 2}) inclui(entrega.edtCodCtrc, entrega.btnAdd, ctrc);
+    ASSERT_EQ(entregues(), "1>1 2>1");
+    entrega.BtCancelar.click();
+    EXPECT_TRUE(entrega.Editando()) << "one may think better of that, too";
+    disse.answer(Message::Answer::Yes);
+    entrega.BtCancelar.click();
+    EXPECT_EQ(entregues(), "");
+    EXPECT_EQ(valor("select count(*) from ENTREGAS_ENTREGUES"), "0");
+
+    entrega.BtInserir.click();
+    digita(entrega, {{"BUSCA_GALPAO_NOME", "JOSÉ"}});
+    inclui(entrega.edtCodCtrc, entrega.btnAdd, 1);
+    entrega.BtGravar.click();
+    entrega.btnEditar2.click();
+    inclui(entrega.edtCodCtrc, entrega.btnAdd, 2);
+    disse.answer(Message::Answer::Yes);
+    entrega.BtCancelar.click();
+    EXPECT_EQ(entregues(), "1>1");
+}
+
 TEST_F(Entregas, AReplacementIsDeliveredWithTheNumberThatWentOut)
 {
     sai(celia, {1});
