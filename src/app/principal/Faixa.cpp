@@ -21,7 +21,7 @@ BotaoFaixa::BotaoFaixa(const QString &nome, const QString &titulo, const QString
     setToolButtonStyle(Qt::ToolButtonTextUnderIcon);
     setAutoRaise(true);
     setFocusPolicy(Qt::TabFocus);
-    setSizePolicy(QSizePolicy::Minimum, QSizePolicy::Expanding);
+    setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Expanding);
 }
 
 void BotaoFaixa::keyPressEvent(QKeyEvent *event)
@@ -45,7 +45,7 @@ FaixaDeBotoes::FaixaDeBotoes(QWidget *parent) : QWidget(parent), m_groups(new QH
             .arg(Style::line.name(), Style::text.name(), Style::band.name(), Style::faint.name(),
                  Style::muted.name(), Style::accent.name()));
     m_groups->setContentsMargins(10, 6, 10, 4);
-    m_groups->setSpacing(Style::space(8, 4));
+    m_groups->setSpacing(4);
     m_groups->addStretch();
 }
 

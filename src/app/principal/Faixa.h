@@ -1,8 +1,6 @@
 // The ribbon: groups of large buttons, each with a picture and its name below.
 #pragma once
 
-#include "ui/style.h"
-
 #include <QToolButton>
 
 #include <functional>
@@ -11,7 +9,8 @@ class BotaoFaixa : public QToolButton
 {
 public:
     BotaoFaixa(const QString &nome, const QString &titulo, const QString &dica, const QString &icone);
-    QSize sizeHint() const override { return QToolButton::sizeHint().expandedTo({Style::space(76, 68), 0}); }
+    QSize sizeHint() const override { return QToolButton::sizeHint().expandedTo({76, 0}); }
+    QSize minimumSizeHint() const override { return QToolButton::sizeHint(); } // on a narrow screen
 
 protected:
     void keyPressEvent(QKeyEvent *event) override; // Enter presses it, like every other button
