@@ -73,11 +73,6 @@ bool TfrmCadCliente::Confere()
     if (edtRazaoSocial.isEmpty()) return edtRazaoSocial.refuse("Informe a Razão Social do cliente");
     if (edtInscricao.isEmpty() && !exterior) return edtInscricao.refuse("Informe o número da inscrição estadual");
     if (edtStatus.isEmpty()) return edtStatus.refuse("Informe o Status do Cliente", Message::Kind::Information);
-    if (edtTabela.isEmpty()
-        && !Message::confirm("Não foi informado a tabela de cálculo do cliente.\r\nDeseja continuar?")) {
-        edtTabela.focus();
-        return false;
-    }
     if (TbPrincipal.string("CNPJ").size() == 14 && edtRegime.isEmpty() && !OutraTela) {
         Message::warning("É obrigatório informar o regime de tributação para os clientes com CNPJ");
         return false;
@@ -86,7 +81,10 @@ bool TfrmCadCliente::Confere()
     if (exterior && (edtPais.isEmpty() || edtPais.value().toInt() == Brasil))
         return edtPais.refuse("Informe o país do cliente");
     if (!exterior && (!VerificaCamposObrigatoriosCliente() || !VerificaCodigoIbge())) return false;
-    return VerificaHorario() && (exterior || VerificaInscricao()) && TFrModeloCadastro::Confere();
+    return VerificaHorario() && (exterior || VerificaInscricao()) && TFrModeloCadastro::Confere()
+           && (!edtTabela.isEmpty()
+               || edtTabela.confirm("Não foi informado a tabela de cálculo do cliente.\r\nDeseja continuar?",
+                                    Message::Answer::Yes));
 }
 
 bool TfrmCadCliente::VerificaEmail(Edit &email)

@@ -278,7 +278,7 @@ TEST_F(Conhecimentos, NewBillsNeedASeries)
     EXPECT_FALSE(tela().Editando() || dados.transacao.inTransaction());
 }
 
-TEST_F(Conhecimentos, TheSaveSaysWhatIsWrong)
+TEST_F(Conhecimentos, TheSaveSaysWhatIsWrongBeforeItAsksAnything)
 {
     const struct
     {
@@ -296,7 +296,8 @@ TEST_F(Conhecimentos, TheSaveSaysWhatIsWrong)
                  {{{"FATURAR_PARA_REDESPACHO", "T"}}, "Não foi informado os dados do tomador"},
                  {{{"TIPO_CTRC", "ANULAÇÃO"}}, "Informe o número do CTe que esta sendo anulado"},
                  {{{"ANULAR_COD", 99}}, "Não existe este CTe"},
-                 {{{"VALOR_OUTROS", 15}}, "Foram informados outros valores"},
+                 {{{"VALOR_OUTROS", 15}, {"DATA_EMISSAO", Clock::today().addDays(-1)}},
+                  "Foram informados outros valores"},
                  {{{"TOMADOR_SERVICO", {}}}, "Informe o Tomador"},
                  {{{"TOMADOR_SERVICO", "RECEBEDOR"}}, "Não foi informado os dados do tomador"}};
     banco.execute("insert into LIVRO_REGISTRO_SAIDA (COD_LIVRO_REGISTRO_SAIDA, COD_FILIAL, DATA_INICIO, DATA_FIM) "
@@ -304,9 +305,9 @@ TEST_F(Conhecimentos, TheSaveSaysWhatIsWrong)
     for (const auto &caso : casos) {
         preenche();
         digita(tela(), caso.campos);
-        disse.answer(Message::Answer::Yes); // another day than today is meant
-        EXPECT_FALSE(tela().BtGravarClick()) << caso.diz;
-        EXPECT_TRUE(disse.last().startsWith(caso.diz)) << qPrintable(disse.last());
+        disse.clear();
+        EXPECT_FALSE(tela().BtGravarClick());
+        EXPECT_THAT(disse.texts(), ElementsAre(Contem(caso.diz)));
         desiste();
     }
 }

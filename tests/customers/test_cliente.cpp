@@ -33,7 +33,7 @@ TEST_F(Clientes, AsksForOneThingAfterTheOther)
     Query parameters(dados.IB_Frelvano);
     parameters.select("select * from PARAMENTROS_CLIENTE").open();
     for (const Column &column : parameters.columns())
-        if (column.name.endsWith("_OBRIG")) flags << column.name + " = 'T'";
+        if (column.name.endsWith("_OBRIG") && column.name != u"TABELA_TRANS_OBRIG") flags << column.name + " = 'T'";
     banco.execute("update PARAMENTROS_CLIENTE set COD_STATUS_INICIAL = null, COD_TABELA = null, " + flags.join(", "));
 
     struct Passo
@@ -47,7 +47,6 @@ TEST_F(Clientes, AsksForOneThingAfterTheOther)
         {"Informe a Razão Social do cliente", "RAZAOSOCIAL", "AURORA"},
         {"Informe o número da inscrição estadual", "INSCRICAO", "110042490115"},
         {"Informe o Status do Cliente", "COD_STATUS", 1},
-        {"Não foi informado a tabela de cálculo do cliente.\r\nDeseja continuar?", "COD_TABELA", 0},
         {"É obrigatório informar o regime de tributação para os clientes com CNPJ", "CODIGO_REGIME_TRIBUTACAO", 2},
         {"É obrigatório informar o nome fantasia", "NOMEFANTASIA", "AURORA"},
         {"É obrigatório informar o Telefone 1", "TELEFONE1", "1133334444"},
@@ -83,6 +82,7 @@ TEST_F(Clientes, AsksForOneThingAfterTheOther)
         {"A hora de abertura não pode ser menor que \r\nO horário de início do almoço", "ABRE", "08:00"},
         {"A hora de início de almoço não pode ser menor que\r\nO horário de fim do almoço", "FIM_ALMOCO", "13:00"},
         {"Inscrição Estadual inválida para SP", "INSCRICAO", "110.042.490.114"},
+        {"Não foi informado a tabela de cálculo do cliente.\r\nDeseja continuar?", "COD_TABELA", 0},
     };
     TfrmCadCliente form;
     form.BtInserir.click();

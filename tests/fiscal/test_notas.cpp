@@ -298,12 +298,11 @@ TEST_F(Fiscal, AnInvoiceIsNotStoredUnderANumberOfItsSupplierThatAColleagueCorrec
     TfrmLancamentoNotasEntrada tela;
     novaNota(tela, 5);
     banco.execute("update FORNECEDOR set CNPJ = :novo where CNPJ = :posto", {{"novo", corrigido}, {"posto", posto}});
-    disse.answer(Answer::No); // no items now
     EXPECT_FALSE(tela.BtGravarClick());
-    EXPECT_THAT(disse.last(), Contem("Escolha-o de novo"));
+    EXPECT_THAT(disse.texts(), ElementsAre(Contem("Escolha-o de novo")));
 
     tela.edtCnpj.setText(corrigido);
-    disse.answer(Answer::No).answer(Answer::Yes); // the key has the number that was wrong
+    disse.answer(Answer::Yes).answer(Answer::No); // the key has the number that was wrong; no items now
     EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
     EXPECT_EQ(valor("select FORNECEDOR from NF_ENTRADA"), corrigido);
 }

@@ -25,49 +25,51 @@ Resposta livroRegistrado(const Conhecimento &ctrc, const QVariant &dia)
                                        .arg(ctrc.Inserindo() ? "salvar" : "alterar")};
 }
 
+bool mudouEmissao(const Conhecimento &ctrc) { return ctrc.Inserindo() || ctrc.linha.isModified("DATA_EMISSAO"); }
+
 Resposta emissao(const Conhecimento &ctrc)
 {
     const DataSet &linha = ctrc.linha;
     const QDate data = linha.date("DATA_EMISSAO");
     if (linha.isNull("COD_CFOP")) return Objecao{"COD_CFOP", "Informe o CFOP", true};
     if (!data.isValid()) return Objecao{"DATA_EMISSAO", "Informe a data de emissão do CTRC"};
-    if (!ctrc.Inserindo()) {
-        // A colleague may have recorded the book since this bill was opened.
+    // A colleague may have recorded the book since this bill was opened.
+    if (!ctrc.Inserindo())
         if (auto objecao = livroRegistrado(ctrc, linha.oldValue("DATA_EMISSAO"))) return objecao;
-        if (!linha.isModified("DATA_EMISSAO")) return {};
-    }
+    if (!mudouEmissao(ctrc)) return {};
     const QString mes = linha.oldValue("DATA_EMISSAO").toDate().toString("MM/yyyy"); // a part of the key
     const bool outraChave = !ctrc.Inserindo() && data.toString("MM/yyyy") != mes;
     if (const QString mdfe = outraChave ? MDFeQueDeclara(linha) : QString(); !mdfe.isEmpty())
         return Objecao{"DATA_EMISSAO", "O MDF-e " + mdfe + " já declara este CT-e, emitido em " + mes
                                            + ".\r\nInforme uma data desse mês"};
+    return livroRegistrado(ctrc, data);
+}
 
+bool confirmaEmissao(const Conhecimento &ctrc)
+{
+    const DataSet &linha = ctrc.linha;
+    const QDate data = linha.date("DATA_EMISSAO");
+    if (!mudouEmissao(ctrc)) return true;
     if (data != Clock::today()
         && !confirm("A data de emissão é diferente da Data Atual do sistema\r\nDeseja alterar a data de emissão?"
                     "\r\n\r\nSim: o CTRC fica com " + DataParaTexto(data) + ".\r\nNão: volta à data, para corrigi-la.",
                     Message::Answer::No))
-        return Objecao{"DATA_EMISSAO"};
+        return false;
     const QDate ultima = Dados->IB_Frelvano
                              .value("select first 1 DATA_EMISSAO from CTRC where COD_FILIAL = :filial "
                                     "and CODIGO + 0 <> :este and DATA_EMISSAO + 0 is not null "
                                     "order by COD_FILIAL desc, CODIGO desc",
                                     {{"filial", linha.value("COD_FILIAL")}, {"este", linha.value("CODIGO")}})
                              .toDate();
-    if (ultima.isValid() && data < ultima && linha.date("DATA_CADASTRO") < ultima
-        && goesBack("Os últimos CTRC cadastrados foram emitidos em " + DataParaTexto(ultima)
-                    + "\r\nDeseja alterar a data de Emissão"))
-        return Objecao{"DATA_EMISSAO"};
-    return livroRegistrado(ctrc, data);
+    return !ultima.isValid() || data >= ultima || linha.date("DATA_CADASTRO") >= ultima
+           || !goesBack("Os últimos CTRC cadastrados foram emitidos em " + DataParaTexto(ultima)
+                        + "\r\nDeseja alterar a data de Emissão");
 }
 
 Resposta partes(const Conhecimento &ctrc)
 {
     if (!ctrc.remetente.hasRow()) return Objecao{"COD_CLIENTE_ORIGEM", "Selecione o cliente de origem"};
     if (!ctrc.destinatario.hasRow()) return Objecao{"COD_CLIENTE_DESTINO", "Selecione o cliente de destino"};
-    if (ctrc.remetente.string("COD_CLIENTE") == ctrc.destinatario.string("COD_CLIENTE")
-        && goesBack("O cliente de origem e destino são iguais\r\nDeseja alterar o cliente?"))
-        return Objecao{"COD_CLIENTE_ORIGEM"};
-
     return {};
 }
 
@@ -290,6 +292,7 @@ QString OutraNotaRecebida(const Conhecimento &ctrc)
 
 } // namespace
 
+// What is missing is told before anything is asked, or the next save would ask it again.
 std::optional<Objecao> ValidaConhecimento(const ConhecimentoAValidar &dados)
 {
     const Conhecimento &ctrc = dados.ctrc;
@@ -297,13 +300,14 @@ std::optional<Objecao> ValidaConhecimento(const ConhecimentoAValidar &dados)
     if (Resposta objecao = partes(ctrc)) return objecao;
     if (Resposta objecao = pagador(ctrc)) return objecao;
     if (Resposta objecao = percurso(ctrc)) return objecao;
-    if (Resposta objecao = rotaDosClientes(ctrc)) return objecao;
-    if (Resposta objecao = cfopDoPercurso(dados.cfop, ctrc.linha)) return objecao;
-    if (Resposta objecao = substituto(ctrc)) return objecao;
     if (Resposta objecao = anulacao(ctrc.linha)) return objecao;
     if (dados.outrosValoresInformados)
         return Objecao{"CALCULAR", "Foram informados outros valores para a composição do frete.\r\n"
                                    "Clique em calcular para atualizar os valores"};
+    if (!confirmaEmissao(ctrc)) return Objecao{"DATA_EMISSAO"};
+    if (Resposta objecao = rotaDosClientes(ctrc)) return objecao;
+    if (Resposta objecao = cfopDoPercurso(dados.cfop, ctrc.linha)) return objecao;
+    if (Resposta objecao = substituto(ctrc)) return objecao;
     const QString recebida = OutraNotaRecebida(ctrc);
     if (!recebida.isEmpty()
         && !confirm("A mercadoria com as etiquetas deste CTRC chegou com a nota " + recebida

@@ -143,6 +143,7 @@ void TfrmConvenio::AtualizaTela()
 bool TfrmConvenio::Confere()
 {
     if (!TFrModeloCadastro::Confere()) return false;
+    if (NumeroRepetido()) return edtNumeroConvenio.refuse("O número do convênio informado já está cadastrado.");
     for (const auto &[campo, falta] : {std::pair{&edtConta, "O número da conta não foi informado."},
                                        {&edtAgencia, "O número da agência não foi informado."},
                                        {&edtCarteira, "O número da carteira não foi informado."}})
@@ -152,7 +153,6 @@ bool TfrmConvenio::Confere()
         }
     if (!PadraoDoBanco()) return false;
     TiraDigitoDoCedente();
-    if (NumeroRepetido()) return edtNumeroConvenio.refuse("O número do convênio informado já está cadastrado.");
     return MudaComTitulosNoBanco();
 }
 

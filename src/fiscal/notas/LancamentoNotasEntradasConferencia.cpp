@@ -40,17 +40,7 @@ bool TfrmLancamentoNotasEntrada::Confere()
     if (edtDataEmissao.date() > edtDataEntrada.date())
         return edtDataEntrada.refuse("A data de entrada não pode ser maior que \r\na data de emissão da nota\r\n\r\n"
                                      "A nota foi emitida em " + edtDataEmissao.text() + ", depois desta entrada.");
-    if (TbPrincipal.isModified("DATA_ENTRADA") && edtDataEntrada.date() > Clock::today()
-        && !edtDataEntrada.confirm("A data de entrada ainda não chegou. Até lá a nota não está em nenhum livro."
-                                   "\r\n\r\nDeseja gravar assim mesmo?"))
-        return false;
     if (!NotaInedita()) return false;
-    if (cdsItens.isEmpty()
-        && Message::goesBack("Não foi informado nenhum item que compõe a nota fiscal.\r\n"
-                             "Deseja informar os itens agora?")) {
-        btnAdd.focus();
-        return false;
-    }
     if (qrTipoDocumento.flag("EXIGE_CHAVE") && edtChaveDocFiscal.text().trimmed().isEmpty())
         return edtChaveDocFiscal.refuse("Este tipo de documento exige que seja informado a chave do documento\r\n"
                                         "Caso seja uma NFe informe a chave da nota");
@@ -59,7 +49,18 @@ bool TfrmLancamentoNotasEntrada::Confere()
     // No foreign key holds him, and without him the invoice has no name in the book and in the tax files.
     if (TbPrincipal.isModified("FORNECEDOR") && !qrFornecedor.refreshRow())
         return edtCnpj.refuse("Outro usuário excluiu este fornecedor, ou corrigiu o seu CNPJ.\r\nEscolha-o de novo");
-    return CfopServe() && ChaveServe() && LivroServe() && MesAberto();
+    if (!CfopServe() || !ChaveServe()) return false;
+    if (cdsItens.isEmpty()
+        && Message::goesBack("Não foi informado nenhum item que compõe a nota fiscal.\r\n"
+                             "Deseja informar os itens agora?")) {
+        btnAdd.focus();
+        return false;
+    }
+    if (TbPrincipal.isModified("DATA_ENTRADA") && edtDataEntrada.date() > Clock::today()
+        && !edtDataEntrada.confirm("A data de entrada ainda não chegou. Até lá a nota não está em nenhum livro."
+                                   "\r\n\r\nDeseja gravar assim mesmo?"))
+        return false;
+    return LivroServe() && MesAberto();
 }
 
 // The same number, or the same key under another way of writing the number; two keys tell two documents apart, such as

@@ -100,11 +100,11 @@ bool TfrmCadManifesto::AceitaCtrc()
     const CtrcDaCarga &bill = qrPesquisaCTRC;
     if (!bill.hasRow()) return edtCodCTRC.refuse("CTe não encontrado" + DeOutraFilial());
     if (const QString why = bill.NadaAManifestar(); !why.isEmpty()) return edtCodCTRC.refuse(why);
+    if (const QString why = bill.FaltaCliente(); !why.isEmpty()) return edtCodCTRC.refuse(why);
     if (bill.string("PROTOCOLO_TRANSMISSAO").isEmpty()
         && !Message::confirm("Este CTe não foi transmitido. Verique o protocolo de transmissão.\r\n\r\n"
                              "Deseja incluir na lista de manifesto o CTe NÃO TRANSMITIDO?"))
         return false;
-    if (const QString why = bill.FaltaCliente(); !why.isEmpty()) return edtCodCTRC.refuse(why);
     if (!bill.isNull("DATA_ENTREGA")
         && !Message::confirm("Este CTe foi entregue no dia " + bill.text("DATA_ENTREGA")
                                  + "\r\nDeseja incluir assim mesmo?" + DeOutraFilial(), Message::Answer::No))

@@ -251,16 +251,16 @@ bool TelaDuplicata::Confere()
     // Nobody can type another one: a colleague of any branch has saved his meanwhile.
     if (Nova() && !ComNumero(chave().numero).isEmpty()) TbPrincipal.set("COD_DUPLICATA", ProximoNumero());
     if (edtVencimento.isEmpty()) return edtVencimento.refuse("Informe a data de vencimento");
+    if (edtCliente.isEmpty()) return edtCnpj.refuse("Informe o cliente");
+    if (edtTipoFaturamento.isEmpty()) return edtTipoFaturamento.refuse("Informe a forma da fatura", Kind::Information);
+    if (ValorAPagar(TbPrincipal) < 0) return edtDesconto.refuse("O desconto é maior que o valor da duplicata");
     if (TbPrincipal.isModified("DATA_VENCIMENTO") && edtVencimento.date() < Clock::today()
         && !edtVencimento.confirm("A data de vencimento informada é menor que a data atual\r\n\r\nDeseja continuar?"))
         return false;
-    if (edtCliente.isEmpty()) return edtCnpj.refuse("Informe o cliente");
     // Each bill was tried when it was added, and the customer may be another since.
     if (const QString deOutro = PagosPorOutro(Ctrcs(), TbPrincipal.value("COD_CLIENTE"));
         TbPrincipal.isModified("COD_CLIENTE") && !deOutro.isEmpty() && !edtCnpj.confirm(deOutro))
         return false;
-    if (edtTipoFaturamento.isEmpty()) return edtTipoFaturamento.refuse("Informe a forma da fatura", Kind::Information);
-    if (ValorAPagar(TbPrincipal) < 0) return edtDesconto.refuse("O desconto é maior que o valor da duplicata");
     if (!ConfirmaComissao()) return false;
     if (MudouOValor() && !TbPrincipal.oldValue("DATA_PAGAMENTO").isNull()
         && !edtValor.confirm("Esta duplicata já foi paga. Para corrigir o que foi recebido, estorne-a e receba de "

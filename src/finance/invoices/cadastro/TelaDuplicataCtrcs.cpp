@@ -94,20 +94,18 @@ bool TelaDuplicata::PodeFaturar()
         return edtCodCtrc.refuse("Este CTRC já foi faturado. Verifique os dados\r\n\r\nCTRC: " + numero
                                      + "\r\nDuplicata: " + ctrc.string("COD_DUPLICATA") + "\r\n",
                                  Kind::Information);
-    if (ctrc.isNull("MANIFESTO") && !Message::confirm("Este CTRC ainda não foi manifestado\r\nDeseja Continuar?"))
-        return false;
     if (!ctrc.isNull("BLOQUEADO"))
         return edtCodCtrc.refuse("Este CTRC está bloqueado\r\nMotivo: " + ctrc.string("MOTIVO"));
+    if (localiza(Ctrcs(), chaveDo(ctrc))) return edtCodCtrc.refuse("O ctrc " + numero + " já foi adcionado na lista ");
+    if (!VerificaCtrc()) return false;
+    if (ctrc.isNull("MANIFESTO") && !Message::confirm("Este CTRC ainda não foi manifestado\r\nDeseja Continuar?"))
+        return false;
     if (const QString jaCobrado = JaCobrado(ctrc);
         !jaCobrado.isEmpty() && !Message::confirm(jaCobrado + "\r\nDeseja cobrá-lo também?", Message::Answer::No))
         return false;
-    if (!TbPrincipal.isNull("DATA_PAGAMENTO")
-        && !Message::confirm("Esta duplicata já foi paga: o valor deste CTRC não será mais cobrado.\r\n"
-                             "Deseja continuar?", Message::Answer::No))
-        return false;
-    if (!VerificaCtrc()) return false;
-    return !localiza(Ctrcs(), chaveDo(ctrc))
-           || edtCodCtrc.refuse("O ctrc " + numero + " já foi adcionado na lista ");
+    return TbPrincipal.isNull("DATA_PAGAMENTO")
+           || Message::confirm("Esta duplicata já foi paga: o valor deste CTRC não será mais cobrado.\r\n"
+                               "Deseja continuar?", Message::Answer::No);
 }
 
 bool TelaDuplicata::VerificaCtrc()

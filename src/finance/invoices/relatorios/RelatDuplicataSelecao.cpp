@@ -135,14 +135,13 @@ void TfrmRelatDuplicata::IncluiUma()
 
 void TfrmRelatDuplicata::IncluiIntervalo()
 {
-    if (!TemConvenio()
-        || !Message::confirm("Tem certeza que deseja realmente incluir todas as\r\nduplicatas no intervalo "
-                             "selecionado?"))
-        return;
+    if (!TemConvenio()) return;
     if (edtIntervaloInicio.value().isNull())
         return void(edtIntervaloInicio.refuse("A duplicata inicial não é um número válido"));
     if (edtIntervaloFim.value().isNull())
         return void(edtIntervaloFim.refuse("A duplicata final não é um número válido"));
+    if (!Message::confirm("Tem certeza que deseja realmente incluir todas as\r\nduplicatas no intervalo selecionado?"))
+        return;
     QStringList ambiguas;
     {
         const TelaEspera espera;

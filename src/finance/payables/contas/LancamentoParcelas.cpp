@@ -76,14 +76,12 @@ Intervalo TfrmLancamentoParcelas::IntervaloEscolhido() const
 bool TfrmLancamentoParcelas::Confere()
 {
     if (!Conteudo.accepts()) return false;
-    if (edtValor.money().isZero() && !Message::confirm("Não foi informado o valor das parcelas\r\nDeseja Continuar?")) {
-        edtValor.focus();
-        return false;
-    }
     if (edtNumParcelas.number() == 0) return edtNumParcelas.refuse("Informe o número de parcelas ");
     if (rdbMeses.isChecked() && edtNumMeses.isEmpty()) return edtNumMeses.refuse("Informe o número de meses");
     if (rdbDias.isChecked() && edtNumDias.isEmpty()) return edtNumDias.refuse("Informe o número de dias");
-    return AceitaVencimento(edtDataInicio);
+    return (!edtValor.money().isZero()
+            || edtValor.confirm("Não foi informado o valor das parcelas\r\nDeseja Continuar?"))
+           && AceitaVencimento(edtDataInicio);
 }
 
 QList<Parcela> TfrmLancamentoParcelas::ParcelasPedidas() const
