@@ -672,11 +672,11 @@ TEST_F(CTeDoCTRC, AnNFeBringsItsPartiesItsFiguresAndItsPayerOnce)
 
 TEST_F(CTeDoCTRC, AnotherNFeNeverExchangesTheParties)
 {
-    NotaDeTeste primeira = notaConhecida(), outra;
+    NotaDeTeste primeira = notaConhecida(), outra = primeira, deOutro;
     outra.numero = 4712;
     outra.modFrete = 1;
     outra.destinatario.CNPJCPF = cnpjBoaSerra;
-    for (const NotaDeTeste &nota : {primeira, outra}) nota.gravar("NFe\\IMPORTADAS\\");
+    for (const NotaDeTeste &nota : {primeira, outra, deOutro}) nota.gravar("NFe\\IMPORTADAS\\");
     const auto naTela = [this] {
         return QStringList{tela().edtCnpjOrigem.key(), tela().edtCnpjDestino.key(),
                            tela().edtTomadorServico.value().toString(), tela().edtVolumes.text()};
@@ -687,12 +687,32 @@ TEST_F(CTeDoCTRC, AnotherNFeNeverExchangesTheParties)
     EXPECT_EQ(naTela(), partes + QStringList{"12,00"});
     disse.clear();
     EXPECT_FALSE(tela().ImportaDadosNFe(outra.chave()));
-    EXPECT_TRUE(disse.last().startsWith("O remetente ou o destinatário desta NFe não é o deste CTRC"));
+    EXPECT_THAT(disse.texts(), ElementsAre(Contem("tem outro destinatário e outro tomador (o destinatário).")));
     EXPECT_EQ(naTela(), partes + QStringList{"12,00"});
     disse.answer(Yes);
-    disse.answer(Yes);
     EXPECT_TRUE(tela().ImportaDadosNFe(outra.chave()));
+    disse.clear();
+    EXPECT_FALSE(tela().ImportaDadosNFe(deOutro.chave()));
+    EXPECT_THAT(disse.texts(), ElementsAre(Contem("Um CT-e só leva notas de um remetente")));
     EXPECT_EQ(naTela(), partes + QStringList{"24,00"});
+}
+
+TEST_F(CTeDoCTRC, AnNFeOfAnotherSenderIsAskedAboutOnce)
+{
+    const NotaDeTeste nota = notaConhecida();
+    nota.gravar("NFe\\IMPORTADAS\\");
+    tela().BtInserir.click();
+    digitaParte(tela().edtCnpjOrigem, cnpjBoaSerra);
+    disse.clear();
+    disse.answer(Yes);
+    ModalScript modal;
+    modal.then<TfrmNotasFiscaisCTRC>([&](TfrmNotasFiscaisCTRC &notas) {
+        digita(notas, {{"NOTA_CHAVE_NFE", nota.chave()}});
+        notas.btnImportarPorXML.click();
+        EXPECT_TRUE(notas.BtGravarClick());
+    });
+    tela().btnNotasFiscais.click();
+    EXPECT_THAT(disse.texts(), ElementsAre(Contem("Esta NFe tem outro remetente"), Contem("não sai da cidade")));
 }
 
 TEST_F(CTeDoCTRC, TheRightNFeTakesThePlaceOfOneThatWasTheWrongWayRound)
@@ -727,7 +747,7 @@ TEST_F(CTeDoCTRC, AnNFeWhoseFreightAnotherPaysIsAskedAboutOnce)
     EXPECT_TRUE(importa(1, 0));
     disse.clear();
     EXPECT_FALSE(importa(2, 1));
-    EXPECT_THAT(disse.last(), Contem("por conta do destinatário, e quem paga este CTRC é o remetente"));
+    EXPECT_THAT(disse.last(), Contem("Esta NFe tem outro tomador (o destinatário)"));
     disse.answer(Yes);
     EXPECT_TRUE(importa(2, 1));
     EXPECT_TRUE(importa(3, 1) && importa(4, 0));
@@ -765,7 +785,7 @@ TEST_F(CTeDoCTRC, AnNFeThatSaysOtherwiseThanWhatWasTypedIsAskedAbout)
             if (!notas.Editando()) notas.BtInserir.click();
             digita(notas, {{"NOTA_CHAVE_NFE", nota.chave()}});
             notas.btnImportarPorXML.click();
-            EXPECT_THAT(disse.texts(), ElementsAre(Contem("O remetente ou o destinatário desta NFe não é o deste")));
+            EXPECT_THAT(disse.texts(), ElementsAre(Contem("Esta NFe tem outro destinatário")));
             EXPECT_TRUE(notas.edtNumNota.isEmpty());
             notas.BtCancelar.click();
         });

@@ -120,8 +120,8 @@ bool TfrmNotasFiscaisCTRC::ValidaChave()
 {
     const QString chave = SoNumeros(edtChave.text());
     edtChave.setValue(chave);
-    // A person's CPF stands in the key behind three zeros.
-    if (chave.mid(6, 14) != m_ctrc.cnpjRemetente.rightJustified(14, u'0')
+    // A person's CPF stands in the key behind three zeros. What was taken from its file has been asked about.
+    if (chave != m_doArquivo && chave.mid(6, 14) != m_ctrc.cnpjRemetente.rightJustified(14, u'0')
         && !confirma("O cliente informado nesta NFe é diferente do Cliente de Origem", edtChave))
         return false;
     if (chkInternacional.isChecked() || m_ctrc.cfop == 5359 || m_ctrc.cfop == 6359) return true;
@@ -138,10 +138,12 @@ bool TfrmNotasFiscaisCTRC::ValidaChave()
 // The number of another nota of this bill that is so.
 QString TfrmNotasFiscaisCTRC::OutraNota(const QString &condicao, QVariantMap valores) const
 {
-    valores.insert({{"ctrc", m_ctrc.numero}, {"filial", m_ctrc.filial}, {"esta", TbPrincipal.value("CODIGO")}});
+    valores.insert({{"ctrc", m_ctrc.numero},
+                    {"filial", m_ctrc.filial},
+                    {"esta", Editando() ? TbPrincipal.value("CODIGO") : QVariant()}});
     return Dados->IB_Frelvano
         .value("select first 1 NUM_NOTA from NOTAS_FISCAIS_CTRC where COD_CTRC = :ctrc "
-               "and COD_FILIAL_CTRC = :filial and CODIGO <> :esta and " + condicao, valores)
+               "and COD_FILIAL_CTRC = :filial and CODIGO is distinct from :esta and " + condicao, valores)
         .toString();
 }
 
@@ -186,7 +188,9 @@ void TfrmNotasFiscaisCTRC::btnImportarPorXMLClick()
     if (!Editando() || !m_ctrc.DMCTE.ImportarNFeXML(SoNumeros(edtChave.text())) || !ConfirmaValidade(m_ctrc.DMCTE))
         return;
     const nfe::TNFe nota = m_ctrc.DMCTE.NFe.NotasFiscais[0].NFe;
-    if (m_ctrc.aceita(nota)) Preenche(nota);
+    if (!DoMesmoRemetente(nota.infNFe.ID) || !m_ctrc.aceita(nota)) return;
+    Preenche(nota);
+    m_doArquivo = nota.infNFe.ID;
 }
 
 void TfrmNotasFiscaisCTRC::Preenche(const nfe::TNFe &nota)

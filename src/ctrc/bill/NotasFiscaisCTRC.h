@@ -30,6 +30,7 @@ public:
     void btnVoltarClick() override;
     void btnImportarPorXMLClick();
     void Preenche(const nfe::TNFe &nota); // the row that is being edited
+    bool DoMesmoRemetente(const QString &chave); // as the other notas; else says so
 
     CONTROLS(Edit, edtChave, edtNumNota, edtSerie, edtModelo, edtCfop)
     CONTROLS(DateEdit, edtData)
@@ -46,8 +47,8 @@ private:
     bool ValidaNotaFiscal();
     bool ValidaChave();
     QString OutraNota(const QString &condicao, QVariantMap valores) const;
-    bool DoMesmoRemetente(const QString &chave);
     bool JaNoCTRC();
 
     const Dono m_ctrc;
+    QString m_doArquivo; // the key of the NF-e that was taken last
 };

@@ -235,9 +235,9 @@ private:
     // ---- Importa.cpp ----
     bool AceitaNota(const nfe::TNFe &nota);
     QStringList PartesEPagador() const;
+    QStringList OutrosNaNota(const TransporteDaNota &dela, bool comTomador) const;
     bool TrocaPelosDaNota(const TransporteDaNota &dela);
     bool ConfirmaNota(const TransporteDaNota &dela);
-    bool ConfirmaPagadorDaNota(const QString &tomador);
     void SegueNota(const TransporteDaNota &dela, bool troca);
 
     // ---- Complemento.cpp ----

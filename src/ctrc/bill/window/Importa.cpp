@@ -167,7 +167,9 @@ bool TfrmCadCTRC::ImportaDadosNFe(const QString &chave)
     const nfe::TNFe nota = DMCTE().NFe.NotasFiscais[0].NFe;
     const TransporteDaNota dela = transporteDa(nota);
     const bool primeira = qrNotasCtrc.isEmpty();
-    if (!ConfirmaValidade(DMCTE()) || (!primeira && !ConfirmaNota(dela))) return false;
+    const auto notas = TelaDeNotas();
+    if (!ConfirmaValidade(DMCTE()) || (!primeira && !(notas->DoMesmoRemetente(digitos) && ConfirmaNota(dela))))
+        return false;
     const bool troca = primeira && TrocaPelosDaNota(dela);
     ImportandoNFe = true;
     // Whom a nota that was taken off has left as the recipient may be the sender of this one.
@@ -175,7 +177,6 @@ bool TfrmCadCTRC::ImportaDadosNFe(const QString &chave)
     if (troca || !qrClienteOrigem.hasRow())
         importaParte(edtCnpjOrigem, qrClienteOrigem, dela.remetente, ImpostoPeloRegime());
     if (troca || !qrClienteDestino.hasRow()) importaParte(edtCnpjDestino, qrClienteDestino, dela.destinatario, true);
-    const auto notas = TelaDeNotas();
     UsaTela(*notas, UsoDaTela::NovoSemTela, {}, [&](TFrModeloCadastro &) { notas->Preenche(nota); });
     SegueNotasFiscais();
     SegueNota(dela, troca);
@@ -196,44 +197,42 @@ QStringList TfrmCadCTRC::PartesEPagador() const
     return {qrClienteOrigem.string("CNPJ"), qrClienteDestino.string("CNPJ"), TbPrincipal.string("TOMADOR_SERVICO")};
 }
 
+// Who is another one in this nota than in the bill.
+QStringList TfrmCadCTRC::OutrosNaNota(const TransporteDaNota &dela, bool comTomador) const
+{
+    const QString tomador = TbPrincipal.string("TOMADOR_SERVICO");
+    QStringList outros;
+    if (!mesmaParte(qrClienteOrigem, dela.remetente.documento)) outros << "outro remetente";
+    if (!mesmaParte(qrClienteDestino, dela.destinatario.documento)) outros << "outro destinatário";
+    if (comTomador && !tomador.isEmpty() && !dela.tomador.isEmpty() && tomador != dela.tomador)
+        outros << (dela.tomador == u"REMETENTE" ? "outro tomador (o remetente)" : "outro tomador (o destinatário)");
+    return outros;
+}
+
 // The first nota brings the parties and the payer. What was typed before may be right all the same; what a nota brought
 // that was taken off isn't.
 bool TfrmCadCTRC::TrocaPelosDaNota(const TransporteDaNota &dela)
 {
     if (PartesEPagador() == m_daNota) return true;
-    const QString tomador = TbPrincipal.string("TOMADOR_SERVICO");
-    QStringList outros;
-    if (!mesmaParte(qrClienteOrigem, dela.remetente.documento)) outros << "outro remetente";
-    if (!mesmaParte(qrClienteDestino, dela.destinatario.documento)) outros << "outro destinatário";
-    if (!tomador.isEmpty() && !dela.tomador.isEmpty() && tomador != dela.tomador) outros << "outro tomador";
+    const QStringList outros = OutrosNaNota(dela, true);
     return outros.isEmpty()
            || Message::confirm("Esta NFe tem " + outros.join(" e ") + ".\r\n"
                                "Deseja trocar o que está no CTRC pelo que está nela?");
 }
 
-// Another one goes with them or not at all.
+// Another one goes with them or not at all. A CT-e has one payer: who freights such notas together by agreement is
+// asked once for a bill.
 bool TfrmCadCTRC::ConfirmaNota(const TransporteDaNota &dela)
 {
-    const bool mesmas = mesmaParte(qrClienteOrigem, dela.remetente.documento)
-                        && mesmaParte(qrClienteDestino, dela.destinatario.documento);
-    return (mesmas || Message::confirm("O remetente ou o destinatário desta NFe não é o deste CTRC.\r\n"
-                                       "Deseja incluí-la assim mesmo?", Message::Answer::No))
-           && ConfirmaPagadorDaNota(dela.tomador);
-}
-
-// A CT-e has one payer. Who freights such notas together by agreement is asked once for a bill.
-bool TfrmCadCTRC::ConfirmaPagadorDaNota(const QString &tomador)
-{
     const QString doCtrc = TbPrincipal.string("TOMADOR_SERVICO");
-    const auto nome = [](const QString &parte) { return parte == u"REMETENTE" ? "remetente" : "destinatário"; };
-    if (tomador.isEmpty() || doCtrc == tomador || (doCtrc != u"REMETENTE" && doCtrc != u"DESTINARIO")
-        || m_avisosDasNotas.contains(tomador))
-        return true;
-    if (!Message::confirm(QStringLiteral("O frete desta NFe é por conta do %1, e quem paga este CTRC é o %2.\r\n"
-                                         "Deseja incluí-la assim mesmo?").arg(nome(tomador), nome(doCtrc)),
-                          Message::Answer::No))
+    const bool comTomador =
+        (doCtrc == u"REMETENTE" || doCtrc == u"DESTINARIO") && !m_avisosDasNotas.contains(dela.tomador);
+    const QStringList outros = OutrosNaNota(dela, comTomador);
+    if (!outros.isEmpty()
+        && !Message::confirm("Esta NFe tem " + outros.join(" e ") + ".\r\nDeseja incluí-la assim mesmo?",
+                             Message::Answer::No))
         return false;
-    m_avisosDasNotas << tomador;
+    if (comTomador && doCtrc != dela.tomador) m_avisosDasNotas << dela.tomador;
     return true;
 }
 
