@@ -116,6 +116,17 @@ TEST_F(FreteDoCTRC, OtherValuesDoNotUndoAnAgreedTotal)
     EXPECT_EQ(calcula(), "275,10") << "who wants the table's price gets it";
 }
 
+TEST_F(FreteDoCTRC, ATypedTotalIsAskedAboutOnce)
+{
+    preenche();
+    digita(tela(), {{"VALOR_TOTAL", 300}, {"VALOR_OUTROS", 15}});
+    disse.clear();
+    tela().btnCalcular.click(); // and it stays
+    grava();
+    EXPECT_THAT(disse.texts(), ElementsAre(Contem("O valor total de 300,00 foi informado à mão")));
+    EXPECT_THAT(linhas("select TIPO_CALCULO, VALOR_TOTAL from CTRC"), ElementsAre("M 300"));
+}
+
 TEST_F(FreteDoCTRC, ADiscountIsNoMoreThanTheFreight)
 {
     preenche();

@@ -246,10 +246,11 @@ bool TfrmCadRPA::BtGravarClick()
 {
     if (Editando() && !edtValor.money().isZero() && DescontosDeOutroServico()) {
         const bool digitados = DescontosDigitados();
-        if (Message::goesBack("Os descontos não foram calculados para este valor e período.\r\n"
-                              "Deseja calculá-los agora?"
-                              + QString(digitados ? "\r\n\r\nAntes nem todos eram os calculados: confira-os então "
-                                                    "e salve de novo." : ""))) {
+        if ((!digitados && !m_calculado.valor.isZero())
+            || Message::goesBack("Os descontos não foram calculados para este valor e período.\r\n"
+                                 "Deseja calculá-los agora?"
+                                 + QString(digitados ? "\r\n\r\nAntes nem todos eram os calculados: confira-os "
+                                                       "então e salve de novo." : ""))) {
             CalculaImpostoRpa();
             if (digitados) return false;
         }

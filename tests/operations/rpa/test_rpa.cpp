@@ -176,15 +176,14 @@ TEST_F(Rpa, NamesTheVehiclesOwnerAndTheBranchAsTheyWereThen)
     EXPECT_EQ(valor("select count(*) from RPA where CPF_PROPRIETARIO = '52998224725'"), "1");
 }
 
-TEST_F(Rpa, AsksBeforeItKeepsWhatWasWithheldOfAnotherAmount)
+TEST_F(Rpa, WithholdsOfACorrectedAmountWhatIsDueAndAsksWhereSomethingElseWasTyped)
 {
     TfrmCadRPA form;
     begin(form, amount("1000"));
     form.btnCalcular.click();
     digita(form, {{"TOTAL_FRETE", 2000}});
-    disse.answer(Message::Answer::Yes);
     ASSERT_TRUE(form.BtGravarClick());
-    EXPECT_TRUE(disse.last().startsWith("Os descontos não foram calculados para este valor"));
+    EXPECT_THAT(disse.texts(), testing::IsEmpty());
     EXPECT_EQ(valor("select INSS from RPA"), "44");
 
     form.btnEditar2.click();
@@ -198,16 +197,14 @@ TEST_F(Rpa, AsksBeforeItKeepsWhatWasWithheldOfAnotherAmount)
     EXPECT_EQ(valor("select SES_SENAT || ' ' || INSS from RPA"), "100.0000 0.0000");
 }
 
-TEST_F(Rpa, AsksWhenAnotherOwnersDependantsChangeTheTax)
+TEST_F(Rpa, AnotherOwnersDependantsChangeTheTax)
 {
     TfrmCadRPA form;
     begin(form, 40000);
     form.btnCalcular.click();
     const Money without = form.edtIrpf.money();
     form.edtPlaca1.setValue("ABC1D23");
-    disse.answer(Message::Answer::Yes);
     ASSERT_TRUE(form.BtGravarClick());
-    EXPECT_TRUE(disse.last().startsWith("Os descontos não foram calculados para este valor"));
     EXPECT_LT(form.edtIrpf.money(), without);
 }
 
@@ -272,9 +269,7 @@ TEST_F(Rpa, DecemberKeepsItsTaxTableWhenJanuaryHasAnother)
     form.btnCalcular.click();
     EXPECT_EQ(form.edtInss.text(), "951,00");
     form.edtReferenciaFim.setDate({2026, 12, 31});
-    disse.answer(Yes);
     ASSERT_TRUE(form.BtGravarClick());
-    EXPECT_TRUE(disse.last().startsWith("Os descontos não foram calculados para"));
     EXPECT_EQ(form.edtInss.text(), "900,00");
 }
 

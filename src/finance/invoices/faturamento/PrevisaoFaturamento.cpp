@@ -189,9 +189,6 @@ std::optional<Previsao> TfrmPrevisaoFaturamento::PreparaDados()
         Message::information("Nenhum CTRC encontrado");
         return {};
     }
-    if (previsao->temPendencias()
-        && Message::confirm("Existem pendências para alguns clientes.\r\nDeseja ver o relatório agora?"))
-        mostraPendencias(*previsao);
     return previsao;
 }
 
@@ -205,6 +202,9 @@ void TfrmPrevisaoFaturamento::BtGravarClick()
 {
     const auto previsao = PreparaDados();
     if (!previsao) return;
+    if (previsao->temPendencias()
+        && Message::confirm("Existem pendências para alguns clientes.\r\nDeseja ver o relatório agora?"))
+        mostraPendencias(*previsao);
     m_previsaoVista = CriterioNaTela();
     const QString grupo = edtGrupoFaturamento.isEmpty() ? QString() : " - Grupo: " + edtGrupoFaturamento.text();
     mostraPrevisao(*previsao, "Previsão de Faturamento referente a " + edtDataInicio.text() + " até "
