@@ -190,7 +190,22 @@ bool TfrmMercadoriaEspecificas::Aceita(Aba &aba)
     if (aba.edtPeso.money().isZero() && aba.edtPesoCubado.money().isZero())
         return aba.edtPeso.refuse("É necessário informar um valor para PESO ou PESO CUBADO",
                                   Message::Kind::Information);
-    return special || CabeNoDocumento();
+    return special ? CabeNaNota() : CabeNoDocumento();
+}
+
+// The nota's value is proposed as that of one unit. With ten of them its percentage would be ten times as much.
+bool TfrmMercadoriaEspecificas::CabeNaNota()
+{
+    const MercadoriasFrete &chosen = cdsEspecificasSelecionadas;
+    const auto amountAt = [&](int row, const char *column) { return chosen.valueAt(row, column).value<Money>(); };
+    Money sum = Especiais.edtValorUnitario.money() * Especiais.edtQuantidade.money();
+    for (int row = 0; row < chosen.fetchedRows(); ++row)
+        if (chosen.valueAt(row, "Relacao") == "V") sum += amountAt(row, "Valor_Unitario") * amountAt(row, "Quantidade");
+    return cdsEspecificasDisponiveis.string("Relacao") != u"V" || sum <= m_carga.valor
+           || Message::confirm("O frete seria cobrado sobre " + sum.toText() + " em mercadorias,\r\ne a nota fiscal é de "
+                                   + m_carga.valor.toText() + ".\r\n\r\nDeseja incluir assim mesmo?",
+                               Message::Answer::No)
+           || (Especiais.edtValorUnitario.focus(), false);
 }
 
 bool TfrmMercadoriaEspecificas::CabeNoDocumento()

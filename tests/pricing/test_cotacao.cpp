@@ -340,6 +340,24 @@ TEST_F(Quotes, GoodsArePartedUntilNothingIsLeft)
     EXPECT_EQ(later.Outras.edtValorUnitario.text(), "4,50") << "what comes in its place gets its share";
 }
 
+TEST_F(Quotes, ASpecialTypeIsNotChargedByMoreThanTheNotaUnasked)
+{
+    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
+                  "DESCRICAO, TIPO_MERCADORIA, COD_TIPO_MERCADORIA, VALOR, NF) "
+                  "values (9, 0, 1, 4, 'ELETRÔNICOS', 'T', 1, 0.5, 'T')");
+    TfrmMercadoriaEspecificas form;
+    form.Prepara({0, 1}, {.valor = 1000, .peso = 25}, MercadoriasFrete(), Cotacao);
+    form.Especiais.edtPeso.setValue("25");
+    form.Especiais.edtQuantidade.setValue("10");
+    disse.answer(Message::Answer::No);
+    form.Inclui(form.Especiais);
+    EXPECT_TRUE(disse.last().startsWith("O frete seria cobrado sobre 10.000,00")) << qPrintable(disse.last());
+    EXPECT_TRUE(form.cdsEspecificasSelecionadas.isEmpty());
+    form.Especiais.edtValorUnitario.setValue("100");
+    form.Inclui(form.Especiais);
+    EXPECT_EQ(form.cdsEspecificasSelecionadas.SomaValor(), Money(1000));
+}
+
 // ---- The quote ------------------------------------------------------------------------------------------------------
 
 TEST_F(Quotes, FromAnEmptyScreenToAStoredPrice)
