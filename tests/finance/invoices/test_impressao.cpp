@@ -90,6 +90,16 @@ TEST_F(ImpressaoDeDuplicatas, HasWhatAColleagueCorrectedSinceTheRangeWasRead)
     EXPECT_EQ(impressas(), "1");
 }
 
+TEST_F(ImpressaoDeDuplicatas, GoesOnPastOneThatAColleagueIsChanging)
+{
+    for (const int numero : {1, 2}) duplicata(numero);
+    banco.execute("update CLIENTE set RAZAOSOCIAL = 'ACME SA'");
+    const TransactionGuard colega(banco.connection);
+    banco.execute("update DUPLICATA set VALOR = 777 where COD_DUPLICATA = 1");
+    EXPECT_THAT(imprime(1, 2).toStdString(), HasSubstr("Dupl: 1  -  \n    ** ERRO: Outro usuário"));
+    EXPECT_EQ(impressas(), "2");
+}
+
 TEST_F(ImpressaoDeDuplicatas, DoesNotWaitForAColleagueWhoIsInvoicing)
 {
     duplicata(1);

@@ -136,10 +136,16 @@ bool TfrmImpressaoDuplicatas::ParaCada(const std::function<bool()> &faz)
     LongRun corrida(*this, BarraProgresso, duplicatas.countRows(), &btnParar);
     for (bool mais = duplicatas.first(); mais; mais = duplicatas.next()) {
         if (!corrida.step()) return false;
-        const bool existe = duplicatas.refreshRow(); // a run by mail takes minutes, in which colleagues work on them
-        if (existe && !duplicatas.flag("ENVIADA_PARA_BANCO") && AtualizaPagador(duplicatas)) duplicatas.refreshRow();
-        if (!existe) RegistraEnvioEmail({}, "Duplicata excluída");
-        else if (duplicatas.flag("CANCELADO")) RegistraEnvioEmail({}, "Duplicata cancelada");
+        QString recusa;
+        try { // a run by mail takes minutes, in which colleagues work on them
+            if (!duplicatas.refreshRow()) recusa = "Duplicata excluída";
+            else if (duplicatas.flag("CANCELADO")) recusa = "Duplicata cancelada";
+            else if (!duplicatas.flag("ENVIADA_PARA_BANCO") && AtualizaPagador(duplicatas)) duplicatas.refreshRow();
+        } catch (const DatabaseError &erro) {
+            if (!erro.isLocked()) throw;
+            recusa = erro.message();
+        }
+        if (!recusa.isEmpty()) RegistraEnvioEmail({}, recusa);
         else if (!faz()) return false;
     }
     return true;
