@@ -126,7 +126,7 @@ void TfrmLivroRegistroSaida::Imprime(const Periodo &periodo)
     MemoryTable cdsCtrcFaltando;
     const bool registra = SequenciaServe(cdsCtrcFaltando, periodo, PodeRegistrar(periodo, serie));
     if (registra) { // its days are closed before it is drawn: nobody changes a bill while the pages are looked at
-        Registra(qrLivros, periodo, {});
+        Registra(qrLivros, periodo, {{"NUM_PAGINA_INICIAL", *paginaInicial}});
         qrRelatorio.reopen();
     }
 
@@ -239,8 +239,7 @@ void TfrmLivroRegistroSaida::GravaLivroSaida(const Periodo &periodo, int paginaI
     if (!informada)
         Message::information(QStringLiteral("Como você não informou o número da pagina\r\n"
                                             "vamos colocar o número %1 como sendo a última folha").arg(calculada));
-    Registra(qrLivros, periodo, {{"NUM_PAGINA_INICIAL", paginaInicial},
-                                 {"NUM_PAGINA_FINAL", informada.value_or(calculada)},
+    Registra(qrLivros, periodo, {{"NUM_PAGINA_FINAL", informada.value_or(calculada)},
                                  {"HORA_LACAMENTO", Clock::now().time()},
                                  {"COMPUTADOR_LANCAMENTO", PegaServidorLogon()}});
 }
