@@ -124,7 +124,7 @@ QString outraInscricao(const ClienteDaNota &cliente, const DataSet &cadastro)
 QString outroEndereco(const ClienteDaNota &cliente, const DataSet &cadastro)
 {
     const auto esta = [&](const QString &endereco) {
-        return cadastro.string(endereco + "CEP").toInt() == cliente.cep.toInt()
+        return (cliente.cep.toInt() == 0 || cadastro.string(endereco + "CEP").toInt() == cliente.cep.toInt())
                && SoNumeros(cadastro.string(endereco + "NUMERO")) == SoNumeros(cliente.numero);
     };
     if (cadastro.date("DATA_CAD") != Clock::today() || cadastro.string("CNPJ") != cliente.documento
