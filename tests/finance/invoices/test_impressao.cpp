@@ -154,15 +154,28 @@ TEST_F(ImpressaoDeDuplicatas, AProtocolHasTheFirstFiveOfALocalCustomer)
     Paths::writeWhole(banco.folder() + "Instalacao.conf",
                       "protocolo.cep_inicio = 13000-000\nprotocolo.cep_fim = 13099999");
     Settings::reload();
-    for (int numero = 1; numero <= 7; ++numero) duplicata(numero, {{"CIDADE_COBRANCA", "Itu"}});
-    duplicata(8, {{"COD_CLIENTE", "BETA"}, {"NOME_CLIENTE", "BETA"}, {"CEP_COBRANCA", "13099999"}});
-    duplicata(9, {{"COD_CLIENTE", "GAMA"}, {"NOME_CLIENTE", "GAMA"}, {"CEP_COBRANCA", "13100000"},
-                  {"CIDADE_COBRANCA", "SALTO"}});
+    banco.execute("update CLIENTE set ENDERECO_COBRANCA_CIDADE = 'SALTO', "
+                  "ENDERECO_COBRANCA_CEP = iif(COD_CLIENTE = 'BETA', '13099999', '13100000') "
+                  "where COD_CLIENTE <> 'ACME'");
+    for (int numero = 1; numero <= 7; ++numero) duplicata(numero);
+    duplicata(8, {{"COD_CLIENTE", "BETA"}});
+    duplicata(9, {{"COD_CLIENTE", "GAMA"}});
     imprime(1, 9, "cbxprotocolo");
     EXPECT_EQ(QString::fromStdString(impresso(0)).count("ACME"), 1);
     EXPECT_THAT(impresso(0),
                 AllOf(HasSubstr("000005"), Not(HasSubstr("000006")), HasSubstr("BETA"), Not(HasSubstr("GAMA"))));
     EXPECT_EQ(impressas(), "");
+}
+
+TEST_F(ImpressaoDeDuplicatas, WhoHasMovedGetsOneProtocolAtHisNewAddress)
+{
+    for (const int numero : {1, 2}) duplicata(numero);
+    remete({{1, 1}});
+    banco.execute("update CLIENTE set ENDERECO_COBRANCA_LOGRADOURO = 'RUA NOVA' where COD_CLIENTE = 'ACME'");
+    imprime(2, 2);
+    imprime(1, 2, "cbxprotocolo");
+    EXPECT_EQ(QString::fromStdString(impresso()).count("ACME"), 1);
+    EXPECT_THAT(impresso(), AllOf(HasSubstr("RUA NOVA 5"), HasSubstr("000001"), HasSubstr("000002")));
 }
 
 TEST_F(ImpressaoDeDuplicatas, OnlyWhatTheServerTookIsSaidToBeSent)

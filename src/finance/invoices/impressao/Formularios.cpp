@@ -9,6 +9,7 @@
 #include "boleto/codigobarras.h"
 #include "finance/bank/Arrecadacao.h"
 #include "finance/invoices/Comum.h"
+#include "finance/invoices/CopiaDoCliente.h"
 
 namespace Duplicatas {
 
@@ -54,14 +55,25 @@ QVariantMap comoOBancoEscreve(const DataRow &convenio, const DataSet &duplicata)
     }
 }
 
-bool naAreaLocal(const DataSet &duplicata)
+// Who has moved signs where he is now, also for what the bank keeps with his old address.
+DataRow comoOClienteEsta(const DataSet &duplicata)
 {
-    const int cep = SoNumeros(duplicata.string("CEP_COBRANCA")).toInt();
+    Query cliente(Dados->IB_Frelvano);
+    cliente.select("select * from CLIENTE where COD_CLIENTE = :codigo")
+        .parameter("codigo", duplicata.value("COD_CLIENTE")).open();
+    QVariantMap linha = duplicata.values();
+    if (cliente.hasRow()) linha.insert(CopiaDoCliente(cliente));
+    return linha;
+}
+
+bool naAreaLocal(const DataRow &protocolo)
+{
+    const int cep = SoNumeros(protocolo["CEP_COBRANCA"].toString()).toInt();
     const auto limite = [](const char *nome) { return SoNumeros(Settings::text(nome)).toInt(); };
     const auto simples = [](const QString &cidade) { return TiraAcentos(cidade).trimmed().toUpper(); };
     const QString cidade = simples(Settings::text("protocolo.cidade", Dados->qrFilial.string("CIDADE")));
     return (cep && cep >= limite("protocolo.cep_inicio") && cep <= limite("protocolo.cep_fim"))
-           || (!cidade.isEmpty() && simples(duplicata.string("CIDADE_COBRANCA")) == cidade);
+           || (!cidade.isEmpty() && simples(protocolo["CIDADE_COBRANCA"].toString()) == cidade);
 }
 
 } // namespace
@@ -235,21 +247,15 @@ void MarcaImpressas(const QList<Chave> &duplicatas)
 Protocolos::Protocolos(DataSet &duplicatas)
 {
     constexpr int cabem = 5;
-    const QStringList doCliente{"COD_CLIENTE", "NOME_CLIENTE", "ENDERECO_COBRANCA", "BAIRRO_COBRANCA",
-                                "CIDADE_COBRANCA", "UF_COBRANCA", "CEP_COBRANCA"};
     QList<DataRow> protocolos;
-    QSet<QStringList> vistos;
     QHash<QString, QStringList> faturas; // by customer
     for (bool mais = duplicatas.first(); mais; mais = duplicatas.next()) {
         if (duplicatas.flag("CANCELADO")) continue;
-        faturas[duplicatas.string("COD_CLIENTE")]
-            << duplicatas.string("COD_DUPLICATA").rightJustified(6, u'0') + QString(8, u' ')
-                   + DataParaTexto(duplicatas.date("DATA_VENCIMENTO"));
-        QStringList cliente;
-        for (const QString &coluna : doCliente) cliente << duplicatas.string(coluna);
-        if (vistos.contains(cliente) || !naAreaLocal(duplicatas)) continue;
-        vistos << cliente;
-        protocolos << duplicatas.values();
+        QStringList &dele = faturas[duplicatas.string("COD_CLIENTE")];
+        dele << duplicatas.string("COD_DUPLICATA").rightJustified(6, u'0') + QString(8, u' ')
+                    + DataParaTexto(duplicatas.date("DATA_VENCIMENTO"));
+        if (dele.size() > 1) continue;
+        if (const DataRow protocolo = comoOClienteEsta(duplicatas); naAreaLocal(protocolo)) protocolos << protocolo;
     }
 
     std::vector<Column> colunas = duplicatas.columns();
