@@ -1,6 +1,7 @@
 #include "issuing/CartaDeCorrecao.h"
 
 #include "base/rotinas.h"
+#include "dfe/chave.h"
 #include "issuing/Montagem.h"
 
 #include <QHash>
@@ -23,6 +24,10 @@ QHash<QString, CampoXml> Campos()
                                     {"PESO", {"infQ", "qCarga"}},
                                     {"QUANTIDADE", {"infQ", "qCarga"}},
                                     {"NOTA_CHAVE_NFE", {"infNFe", "chave"}},
+                                    {"CTRC_DOC_ANTERIOR_CHAVE", {"idDocAntEle", "chCTe"}},
+                                    {"CTRC_DOC_ANTERIOR_IE", {"emiDocAnt", "IE"}},
+                                    {"CTRC_DOC_ANTERIOR_UF", {"emiDocAnt", "UF"}},
+                                    {"CTRC_DOC_ANTERIOR_NOME", {"emiDocAnt", "xNome"}},
                                     {"REDESPACHO_EMPRESA", {"exped", "xNome"}},
                                     {"REDESPACHO_INCRICAO_ESTADUAL", {"exped", "IE"}},
                                     {"REDESPACHO_CNPJ", {"exped", "CNPJ"}},
@@ -47,7 +52,7 @@ QHash<QString, CampoXml> Campos()
 QString ValorNoCTe(const QString &campo, const QString &valor)
 {
     static const QHash<QString, int> decimais{{"qCarga", 4}, {"vCarga", 2}}, maximos{{"xOutCat", 30}, {"xLgr", 255}};
-    static const QStringList numeros{"CEP", "CNPJ", "chave"};
+    static const QStringList numeros{"CEP", "CNPJ", "chave", "chCTe"};
     if (decimais.contains(campo)) return Money::fromText(valor).value_or(Money()).toPlain(decimais[campo]);
     if (campo == u"fone") return Telefone(valor);
     const QString digitos = SoNumeros(valor);
@@ -65,10 +70,10 @@ CampoXml CampoXmlCartaCorrecao(const QString &coluna)
 
 std::vector<cte::TInfCorrecaoCollectionItem> Correcoes(const std::vector<Linha> &itens, const cte::TCTe &autorizado)
 {
+    const auto &anteriores = autorizado.infCTeNorm.docAnt.emiDocAnt;
     std::vector<cte::TInfCorrecaoCollectionItem> correcoes;
     for (const Linha &item : itens) {
-        const QString grupo = item.texto("XML_GRUPO").trimmed();
-        QString campo = item.texto("XML_CAMPO").trimmed();
+        QString grupo = item.texto("XML_GRUPO").trimmed(), campo = item.texto("XML_CAMPO").trimmed();
         const QString valor = ValorNoCTe(campo, item.texto("ALTERADO_PARA"));
         if (grupo.isEmpty() || campo.isEmpty() || valor.isEmpty()) continue;
         if (campo == u"CNPJ" && valor.size() == 11) campo = "CPF";
@@ -81,6 +86,15 @@ std::vector<cte::TInfCorrecaoCollectionItem> Correcoes(const std::vector<Linha> 
             const auto nota = std::ranges::find(notas, chave, &cte::TInfNFeCollectionItem::chave);
             if (nota == notas.end()) continue; // the document never had it
             ocorrencia = int(nota - notas.begin()) + 1;
+        }
+        if (grupo == u"idDocAntEle" || grupo == u"emiDocAnt") {
+            ocorrencia = 1;
+            const QString emissor = campo == u"chCTe" ? DocumentoEmitenteDaChave(valor) : QString();
+            if (!emissor.isEmpty() && !autorizado.infCTeNorm.infServVinc.infCTeMultimodal.empty())
+                grupo = "infCTeMultimodal", campo = "chCTeMultimodal";
+            else if (anteriores.empty()) continue; // nor had it this
+            else if (!emissor.isEmpty() && emissor != anteriores.front().CNPJCPF) // another of the carrier's branches
+                correcoes.push_back({"emiDocAnt", "CNPJ", emissor, ocorrencia});
         }
         correcoes.push_back({grupo, campo, valor, ocorrencia});
     }

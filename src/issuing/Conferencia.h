@@ -30,6 +30,7 @@ template <class Emitente> void ConfereFilial(std::vector<Impedimento> &lista, co
 }
 
 QString ImpedimentosDoCTe(const cte::TCTe &CTe, const QDateTime &agora);
+QString ProblemaDoCTeAnterior(const QString &chave, const QString &tomador); // both in digits
 // Of the CT-e that it complements, annuls or replaces. This one reads the rows.
 QString ImpedimentosDoReferido(const cte::TCTe &CTe, QDate hoje);
 // Why nothing can annul a bill of this kind, or replace it; empty when something can.

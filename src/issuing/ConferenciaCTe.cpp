@@ -90,22 +90,17 @@ void ConfereServico(std::vector<Impedimento> &lista, const TCTe &c, const QStrin
     const QString chave = !multimodais.empty() ? multimodais.front().chCTeMultimodal
                           : anteriores.empty() ? QString()
                                                : anteriores.front().idDocAnt.front().idDocAntEle.front().chCTe;
-    const bool errada = !chave.isEmpty() && (!ChaveAcessoValida(chave) || ModeloDaChave(chave) != u"57");
-    const QString defeito = ChaveAcessoValida(chave) ? "é de outro documento: informe a do CT-e"
-                                                     : "está errada: confira os dígitos";
-    const QString emissor = DocumentoEmitenteDaChave(chave);
+    const QString emissor = DocumentoEmitenteDaChave(chave), problema = ProblemaDoCTeAnterior(chave, tomador);
     lista.insert(lista.end(),
                  {{servico != tsNormal && chave.isEmpty(),
                    servico == tsMultimodal ? "Informe a chave do CT-e multimodal, na página CTe, Doc Anteriores."
                                            : "Informe a chave do CT-e anterior, na página CTe, Doc Anteriores."},
                   {servico == tsNormal && !chave.isEmpty(),
                    "O CTRC tem um documento anterior: escolha o Tipo do Serviço, na página CTe."},
-                  {errada, "A chave do CT-e anterior " + defeito + ", na página CTe, Doc Anteriores."},
-                  {!anteriores.empty() && !errada && SoNumeros(anteriores.front().CNPJCPF) != emissor,
+                  {servico != tsNormal && !chave.isEmpty() && !problema.isEmpty(), problema},
+                  {!anteriores.empty() && ChaveAcessoValida(chave) && SoNumeros(anteriores.front().CNPJCPF) != emissor,
                    "O CNPJ em Doc Anteriores, na página CTe, não é o da chave (" + FormataCpfCnpj(emissor)
                        + "): corrija-o, ou deixe-o em branco."},
-                  {servico != tsNormal && !chave.isEmpty() && !errada && emissor.left(8) != tomador.left(8),
-                   "O tomador tem de ser a transportadora do CT-e anterior (" + FormataCpfCnpj(emissor) + ")."},
                   {(servico == tsIntermediario || servico == tsMultimodal) &&
                        (c.exped.CNPJCPF.isEmpty() || c.receb.CNPJCPF.isEmpty()),
                    "Neste Tipo do Serviço, informe o expedidor e o recebedor."}});
@@ -136,6 +131,16 @@ QString OutroCfop(const TIde &ide)
 }
 
 } // namespace
+
+QString ProblemaDoCTeAnterior(const QString &chave, const QString &tomador)
+{
+    const QString onde = ", na página CTe, Doc Anteriores.", emissor = DocumentoEmitenteDaChave(chave);
+    if (!ChaveAcessoValida(chave)) return "A chave do CT-e anterior está errada: confira os dígitos" + onde;
+    if (ModeloDaChave(chave) != u"57")
+        return "A chave do CT-e anterior é de outro documento: informe a do CT-e" + onde;
+    if (emissor.left(8) == tomador.left(8)) return {}; // whichever of its branches
+    return "O tomador tem de ser a transportadora do CT-e anterior (" + FormataCpfCnpj(emissor) + ").";
+}
 
 void ConfereFilial(std::vector<Impedimento> &lista, const QString &IE, const QStringList &endereco, int cMun,
                    const QString &uf)

@@ -690,6 +690,27 @@ TEST_F(Emissao, ALetterSaysAllThatIsToHoldWhereTheCTeHasIt)
     EXPECT_THAT(sefaz.envelope().toStdString(), HasSubstr("<nSeqEvento>4<"));
 }
 
+TEST_F(Emissao, ALetterCorrectsWhichCTeOfThePreviousCarrierThisOneContinues)
+{
+    const auto anterior = [](const char *cnpj) { return ComporChaveAcesso(35, cnpj, 1, Clock::today(), 9, 1, 4711, 57); };
+    const QString errada = anterior("90740004000107"), certa = anterior("90740004000298"); // another of his branches
+    const struct { int numero; QString servico, correcoes; } casos[] = {
+        {7, "Redespacho", "emiDocAnt/CNPJ 90740004000298 idDocAntEle/chCTe " + certa},
+        {8, "Serviço Vinculado a Multimodal", "infCTeMultimodal/chCTeMultimodal " + certa}};
+    for (const auto &[numero, servico, correcoes] : casos) {
+        novoCtrc(numero, {{"TIPO_SERVICO", servico}, {"CTRC_DOC_ANTERIOR_CHAVE", errada}, {"TOMADOR_SERVICO", "EXPEDIDOR"},
+                          {"COD_CLIENTE_REDESPACHO", boaSerra}, {"COD_CONSIGNATARIO", marina}});
+        transmite(numero);
+        novaCarta(numero, numero, {{"CTRC_DOC_ANTERIOR_CHAVE", errada, certa}});
+        TDMCTE DMCTE;
+        EXPECT_TRUE(DMCTE.CTe_CartaCorrecaoEletronica(numero, 1, numero, 1));
+        QStringList ditas;
+        for (const auto &uma : DMCTE.Cte.EventoCTe.Evento.at(0).InfEvento.detEvento.infCorrecao)
+            ditas << uma.grupoAlterado + u'/' + uma.campoAlterado << uma.valorAlterado;
+        EXPECT_EQ(ditas.join(u' '), correcoes);
+    }
+}
+
 TEST_F(Emissao, PrintsAndCopiesFromTheStoreOrFromAPickedFile)
 {
     novoCtrc(7);

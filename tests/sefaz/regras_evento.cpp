@@ -58,7 +58,10 @@ const QHash<QString, QString> &corrigiveis() // by group; a letter of ours names
                                                 {"enderReceb", endereco},
                                                 {"infCarga", "vCarga proPred xOutCat"},
                                                 {"infQ", "cUnid tpMed qCarga"},
-                                                {"infNFe", "chave PIN dPrev"}};
+                                                {"infNFe", "chave PIN dPrev"},
+                                                {"emiDocAnt", "CNPJ IE UF xNome"},
+                                                {"idDocAntEle", "chCTe"},
+                                                {"infCTeMultimodal", "chCTeMultimodal"}};
     return campos;
 }
 // What determines the tax, exchanges a party, or is the date of issue.
@@ -80,7 +83,10 @@ template <class Teste> bool algumaCorrecao(C &e, Teste teste)
 bool itemErrado(C &e)
 {
     static const QHash<QString, QString> repetidos{{"infQ", "infCTeNorm/infCarga/infQ"},
-                                                   {"infNFe", "infCTeNorm/infDoc/infNFe"}};
+                                                   {"infNFe", "infCTeNorm/infDoc/infNFe"},
+                                                   {"emiDocAnt", "infCTeNorm/docAnt/emiDocAnt"},
+                                                   {"idDocAntEle", "infCTeNorm/docAnt/emiDocAnt/idDocAnt/idDocAntEle"},
+                                                   {"infCTeMultimodal", "infCTeNorm/infServVinc/infCTeMultimodal"}};
     return algumaCorrecao(e, [&](const QString &grupo, const QString &, const Grupo &correcao) {
         const Grupo item = correcao["nroItemAlterado"];
         return item && (item.numero() < 1 || !repetidos.contains(grupo) || doDocumento(e, [&](const Autorizado &d) {

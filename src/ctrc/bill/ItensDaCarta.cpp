@@ -5,10 +5,13 @@
 #include "app/RotinasSistema.h"
 #include "base/atend.h"
 #include "base/clock.h"
+#include "base/rotinas.h"
 #include "ctrc/bill/Anulacao.h"
 #include "ctrc/bill/Pagador.h"
 #include "data/catalog.h"
+#include "dfe/chave.h"
 #include "issuing/CartaDeCorrecao.h"
+#include "issuing/Conferencia.h"
 
 namespace {
 
@@ -131,6 +134,13 @@ std::optional<Objecao> AlteracaoSemCorrecao(const DataSet &ctrc, const QVariantM
     if (era != 0 && mudaImposto(era, fica))
         return semCorrecao("COD_CFOP",
                            QStringLiteral("o CFOP %1 para %2, pois isso mudaria o imposto devido").arg(era).arg(fica));
+
+    // The payer stays, and it was his.
+    const QString anterior = "CTRC_DOC_ANTERIOR_CHAVE", chaveAntiga = SoNumeros(ctrc.oldValue(anterior).toString());
+    if (const QString chave = SoNumeros(ctrc.string(anterior)); !chaveAntiga.isEmpty() && chave != chaveAntiga)
+        if (const QString problema = ProblemaDoCTeAnterior(chave, DocumentoEmitenteDaChave(chaveAntiga));
+            !problema.isEmpty())
+            return Objecao{anterior, problema};
 
     // Another register of the same party is fine.
     const Parte pagadora = PartePagadora(ctrc);
