@@ -651,6 +651,23 @@ TEST_F(Conhecimentos, WhereAnotherCarrierHasTheGoodsTheRouteBeginsOrEnds)
     }
 }
 
+// For a recipient whom no branch serves.
+TEST_F(Conhecimentos, GoodsThatAReceiverTakesInAreDeliveredInHisTown)
+{
+    banco.execute("update CLIENTE set ENDERECO_ENTREGA_CIDADE_IBGE = '4314902' where CNPJ = :cnpj",
+                  {{"cnpj", cnpjValeVerde}});
+    preenche();
+    const auto entrega = [&] { return tela().edtCidadeEntrega.text(); };
+    EXPECT_EQ(entrega(), u"CURITIBA") << "the branch's own";
+    digitaParte(tela().edtCnpjConsignatario, "90750005000124");
+    EXPECT_EQ(entrega(), u"LONDRINA");
+    grava();
+    tela().btnEditar2.click();
+    EXPECT_EQ(entrega(), u"LONDRINA");
+    digitaParte(tela().edtCnpjConsignatario, {});
+    EXPECT_EQ(entrega(), u"CURITIBA");
+}
+
 TEST_F(Conhecimentos, AReceiverWhoIsRemovedNoLongerPays)
 {
     preenche();

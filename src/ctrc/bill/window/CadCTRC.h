@@ -193,7 +193,8 @@ private:
     void LigaRota();
     void LigaLocal(Edit &ibge, Edit &cidade, const QString &local);
     void PoeLocal(const QString &local, const LocalDoCTRC &valores); // "COLETA" or "ENTREGA"
-    LocalDoCTRC LocalDaRota(const QString &local, const QVariant &cidadeDoCliente) const;
+    // `doOutro`: the town of who hands the goods over, or takes them in, for the customer.
+    LocalDoCTRC LocalDaRota(const QString &local, const QVariant &doCliente, const QVariant &doOutro) const;
     void CarregaLocal(const QString &local);
     void LembraLocais();
     void SugereRota();

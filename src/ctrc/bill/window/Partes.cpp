@@ -50,7 +50,6 @@ void reve(Query &cliente)
 
 void TfrmCadCTRC::LigaPartes()
 {
-    const auto mudou = [this] { CopiaDadosCTRCImpresso(); };
     edtCnpjOrigem.de(qrClienteOrigem, {.pesquisa = "Pesquisa Clientes",
                                        .cadastra = novoCliente(false),
                                        .aceita = [this](Origem origem) {
@@ -73,13 +72,18 @@ void TfrmCadCTRC::LigaPartes()
                                                   if (!qrConsignatario.hasRow()) rdgCONSIGNATARIO_FRETE.setValue("C");
                                                   const QVariant antes = m_impressos.value("CONSIGNATARIO_CNPJ");
                                                   CopiaDadosCTRCImpresso();
+                                                  CarregaLocal("ENTREGA");
                                                   if (qrConsignatario.hasRow() && !edtAnteriorCnpj.isEmpty()
                                                       && edtAnteriorCnpj.isWritable()
                                                       && edtAnteriorCnpj.value() == antes)
                                                       btnBuscaDadosRecebedorClick(); // it had been fetched from him
                                               }});
-    edtCnpjClienteRedespacho.de(qrClienteRedespacho, {"Pesquisa Clientes", novoCliente(true), {}, mudou});
-    edtCnpjRedespacho.de(qrRedespacho, {"Pesquisa Transportadores", novoTransportador, {}, mudou});
+    edtCnpjClienteRedespacho.de(qrClienteRedespacho, {"Pesquisa Clientes", novoCliente(true), {}, [this] {
+                                                          CopiaDadosCTRCImpresso();
+                                                          CarregaLocal("COLETA");
+                                                      }});
+    edtCnpjRedespacho.de(qrRedespacho, {"Pesquisa Transportadores", novoTransportador, {},
+                                        [this] { CopiaDadosCTRCImpresso(); }});
 
     for (CampoDeParte *campo : {&edtCnpjOrigem, &edtCnpjDestino})
         campo->Menu({{"Pesquisar Cliente", [campo] { campo->Pesquisa(); }},
@@ -144,13 +148,16 @@ bool TfrmCadCTRC::MudouDeCidade(const QString &parte)
 void TfrmCadCTRC::SegueCidades()
 {
     const auto cidades = [this] {
-        return std::pair(m_impressos.value("REMETENTE_COD_MUNICIPIO").toString(),
-                         m_impressos.value("DESTINATARIO_COD_MUNICIPIO").toString());
+        QStringList todas;
+        for (const char *parte : {"REMETENTE", "REDESPACHO", "DESTINATARIO", "CONSIGNATARIO"})
+            todas << m_impressos.value(parte + QLatin1String("_COD_MUNICIPIO")).toString();
+        return todas;
     };
-    const auto [coleta, entrega] = cidades();
+    const QStringList antes = cidades();
     CopiaDadosCTRCImpresso();
-    if (!coleta.isEmpty() && coleta != cidades().first) CarregaLocal("COLETA");
-    if (!entrega.isEmpty() && entrega != cidades().second) CarregaLocal("ENTREGA");
+    const QStringList agora = cidades();
+    if (!antes[0].isEmpty() && antes.first(2) != agora.first(2)) CarregaLocal("COLETA");
+    if (!antes[2].isEmpty() && antes.last(2) != agora.last(2)) CarregaLocal("ENTREGA");
 }
 
 void TfrmCadCTRC::CopiaDadosCTRCImpresso()

@@ -74,23 +74,27 @@ void TfrmCadCTRC::PoeLocal(const QString &local, const LocalDoCTRC &valores)
     (local == u"COLETA" ? edtCodIbgeColeta : edtCodIbgeEntrega).setModified(false);
 }
 
-LocalDoCTRC TfrmCadCTRC::LocalDaRota(const QString &local, const QVariant &cidadeDoCliente) const
+LocalDoCTRC TfrmCadCTRC::LocalDaRota(const QString &local, const QVariant &doCliente, const QVariant &doOutro) const
 {
     const DataRow dela =
-        Dados->IB_Frelvano.row("select IBGE, CIDADE, UF from LOCAL_DA_ROTA(:rota, :local, :servico, :cidade)",
+        Dados->IB_Frelvano.row("select IBGE, CIDADE, UF from LOCAL_DA_ROTA(:rota, :local, :servico, :cliente, :outro)",
                                {{"rota", qrRota.value("COD_ROTA")},
                                 {"local", local},
                                 {"servico", TbPrincipal.value("TIPO_SERVICO")},
-                                {"cidade", cidadeDoCliente}});
+                                {"cliente", doCliente},
+                                {"outro", doOutro}});
     return {dela["IBGE"].toString(), dela["CIDADE"].toString(), dela["UF"].toString()};
 }
 
-// As the route and the party at its end have it. A place that was typed instead stays unless the user gives it up.
+// As the route and the parties at its end have it. A place that was typed instead stays unless the user gives it up.
 void TfrmCadCTRC::CarregaLocal(const QString &local)
 {
     if (!Editando() || !qrRota.hasRow()) return;
-    const Query &cliente = local == u"COLETA" ? qrClienteOrigem : qrClienteDestino;
-    const LocalDoCTRC proposto = LocalDaRota(local, cliente.value("ENDERECO_ENTREGA_CIDADE_IBGE"));
+    const bool coleta = local == u"COLETA";
+    const Query &cliente = coleta ? qrClienteOrigem : qrClienteDestino,
+                &outro = coleta ? qrClienteRedespacho : qrConsignatario;
+    const QString cidade = "ENDERECO_ENTREGA_CIDADE_IBGE";
+    const LocalDoCTRC proposto = LocalDaRota(local, cliente.value(cidade), outro.value(cidade));
     const QString antes = std::exchange(m_locaisPropostos[local], proposto.ibge);
     const QString atual = TbPrincipal.string("COD_IBGE_CIDADE_" + local);
     const bool digitado = !atual.isEmpty() && atual != antes && atual != proposto.ibge;
@@ -109,9 +113,10 @@ void TfrmCadCTRC::CarregaLocal(const QString &local)
 // Of a stored bill: by its parties as they were at the save.
 void TfrmCadCTRC::LembraLocais()
 {
-    for (const auto &[local, parte] : {std::pair{"COLETA", "REMETENTE"}, {"ENTREGA", "DESTINATARIO"}})
-        m_locaisPropostos[local] =
-            LocalDaRota(local, m_impressos.value(parte + QLatin1String("_COD_MUNICIPIO"))).ibge;
+    const auto cidade = [this](const char *parte) { return m_impressos.value(QString(parte) + "_COD_MUNICIPIO"); };
+    const QVariant deQuemPaga = Ctrc().FaturaRedespacho() ? cidade("REDESPACHO") : QVariant();
+    m_locaisPropostos["COLETA"] = LocalDaRota("COLETA", cidade("REMETENTE"), deQuemPaga).ibge;
+    m_locaisPropostos["ENTREGA"] = LocalDaRota("ENTREGA", cidade("DESTINATARIO"), cidade("CONSIGNATARIO")).ibge;
 }
 
 // The sender's usual one, unless another was chosen for this bill. Who has none, or sent the last bill too, gets the
