@@ -21,6 +21,7 @@ struct ListasDeCtrc : Programa
                  "insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, COD_GRUPO_FATURAMENTO) "
                  "values ('A', '90720002000148', 'ALFA', 71)",
                  "insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL) values ('B', '52998224725', 'BETA')",
+                 "insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL) values ('C', '90770007000185', 'CARRIER')",
                  "insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL, NOME_CLIENTE, DATA_EMISSAO, DATA_VENCIMENTO) "
                  "values (5, 1, 'ALFA', '2026-04-02', '2026-04-30')"})
             banco.execute(sql);
@@ -33,6 +34,7 @@ struct ListasDeCtrc : Programa
                                          "COD_CLIENTE_ORIGEM, COD_CLIENTE_DESTINO, DATA_EMISSAO, CANCELADO, COD_CFOP, "
                                          "COD_DUPLICATA, COD_FILIAL_DUPLICATA) values (%1)").arg(row));
         banco.execute("insert into CTRC (CODIGO, COD_FILIAL) values (8, 1)"); // its goods were received, no more
+        banco.execute("update CTRC set COD_PAGADOR = 'C' where VALOR_TOTAL = 202");
         for (const char *row : {"1, 1, 1, 1000", "2, 1, 1, 500", "1, 1, 7, 70", "1, 8, 1, 20"})
             banco.execute(QStringLiteral("insert into NOTAS_FISCAIS_CTRC (CODIGO, COD_CTRC, COD_FILIAL_CTRC, VALOR) "
                                          "values (%1)").arg(row));
@@ -63,6 +65,7 @@ TEST_F(ListasDeCtrc, EachFilterSelectsItsBills)
         {{{"edtDataInicio", QDate(2026, 3, 2)}, {"edtDataFim", QDate(2026, 3, 3)}}, "202 404"},
         {{{"cbxCondicaoCfop", "<>"}, {"edtCfop", 5353}}, "202"},
         {{{"edtCnpj", "90720002000148"}}, "101 202 404"},
+        {{{"edtCnpj", "90770007000185"}}, "202"}, // whose only part is to pay
         {{{"edtCnpj", "11144477735"}}, ""},
         {{{"rdgCifFob", "CIF"}, {"edtGrupoFaturamento", 71}}, "101"},
         {{{"rdgCifFob", "FOB"}, {"edtGrupoFaturamento", 71}}, "404"},

@@ -1,5 +1,6 @@
 // Packs the XML and PDF files of many bills into one ZIP for the accountant, and lists beside it what is missing. With
 // the property "COD_CLIENTE" it takes that customer's bills of all branches.
+#include "app/CtrcDoCliente.h"
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
@@ -78,8 +79,7 @@ bool TfrmExporta_CTRC::MontaSelecao()
     if (CodigoCliente().isEmpty())
         escolhidos->junta("CTRC.COD_FILIAL = :filial", {{"filial", qrFilial.value("COD_FILIAL")}});
     else
-        escolhidos->junta("CTRC.COD_CLIENTE_ORIGEM = :cliente or CTRC.COD_CLIENTE_DESTINO = :cliente",
-                          {{"cliente", CodigoCliente()}});
+        escolhidos->junta(ctrcDoCliente, {{"cliente", CodigoCliente()}});
     qrCTRC.where(escolhidos->sql.text, escolhidos->sql.values).reopen();
     return true;
 }

@@ -1,5 +1,6 @@
 // Lists of bills by many filters, in five layouts or as a CSV file.
 #include "app/Anulado.h"
+#include "app/CtrcDoCliente.h"
 #include "app/DataModulo.h"
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
@@ -199,8 +200,7 @@ private:
                                     {"CTRC.CANCELADO || '' = 'F'", "Não Cancelados; "}})
             .outro([this](Condicao &toda) {
                 if (edtCnpj.isEmpty() && edtCliente.isEmpty()) return;
-                toda.junta("CTRC.COD_CLIENTE_ORIGEM = :cliente or CTRC.COD_CLIENTE_DESTINO = :cliente",
-                           {{"cliente", edtCliente.value()}}, "Cliente: " + edtCnpj.text() + "; ");
+                toda.junta(ctrcDoCliente, {{"cliente", edtCliente.value()}}, "Cliente: " + edtCnpj.text() + "; ");
             })
             .opcoes(rdgBloqueados, {{}, {{}, "Bloqueados; "}, {"B.COD_CTRC is null", "Não Bloqueados; "}}) // see De()
             .igual(edtFatura, "CTRC.COD_DUPLICATA", " Fatura Nº %1")

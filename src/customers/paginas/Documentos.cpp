@@ -1,6 +1,7 @@
 #include "customers/paginas/Documentos.h"
 
 #include "app/Anulado.h"
+#include "app/CtrcDoCliente.h"
 #include "app/FormRegistry.h"
 #include "app/RotinasSistema.h"
 #include "app/principal/IntervaloData.h"
@@ -74,7 +75,7 @@ PaginaCtrc::PaginaCtrc(TFrModeloCadastro &tela) : PaginaDoCliente(tela, "tabCtrc
                    (SELECT RAZAOSOCIAL FROM CLIENTE WHERE COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO) AS DETINO,
                    (SELECT DESCRICAO FROM ROTA WHERE COD_ROTA = CTRC.COD_ROTA) AS ROTA, )"
                    + PorQueNaoVale("CTRC") + R"( AS SITUACAO
-            FROM CTRC WHERE CTRC.COD_CLIENTE_ORIGEM = :cliente OR CTRC.COD_CLIENTE_DESTINO = :cliente)")
+            FROM CTRC WHERE )" + ctrcDoCliente)
         .key("CODIGO").key("COD_FILIAL")
         // "+ 0": his few bills are sorted; the index of the numbers would lead through those of everybody.
         .orderedBy({"CODIGO", "CTRC.CODIGO + 0", "CTRC.CODIGO + 0 DESC", "N°"}).setOrderingItem(-1);
