@@ -134,10 +134,18 @@ begin
     PROP_VEICULO_REBOQUE_UF = TRANS_END_UF;
   end
 
-  -- A postal code that the bill lacks may have been registered since.
+  -- Others may hand the goods over or take them in where this manifest does; a redispatch may wait in the branch. A
+  -- postal code that the bill lacks may have been registered since.
   select count(iif(B.MODELO = 57, 1, null)),
-    min(coalesce(nullif(D.REMETENTE_CEP, ''), O.ENDERECO_ENTREGA_CEP)),
-    min(coalesce(nullif(D.DESTINATARIO_CEP, ''), T.ENDERECO_ENTREGA_CEP))
+    min(coalesce(nullif(case :COD_MUNICIPIO_CARREGAMENTO
+          when D.REMETENTE_COD_MUNICIPIO then D.REMETENTE_CEP
+          when D.REDESPACHO_COD_MUNICIPIO then D.REDESPACHO_CEP
+          when iif(B.TIPO_SERVICO starting with 'Redespacho', :TRANS_END_COD_IBGE_CIDADE, null) then :TRANS_END_CEP
+        end, ''), nullif(D.REMETENTE_CEP, ''), O.ENDERECO_ENTREGA_CEP)),
+    min(coalesce(nullif(case :COD_MUNICIPIO_DESCARREGAMENTO
+          when D.DESTINATARIO_COD_MUNICIPIO then D.DESTINATARIO_CEP
+          when D.CONSIGNATARIO_COD_MUNICIPIO then D.CONSIGNATARIO_CEP
+        end, ''), nullif(D.DESTINATARIO_CEP, ''), T.ENDERECO_ENTREGA_CEP))
   from CTRC B
   left join CTRC_DADOS_IMPRESSOS D on D.COD_CTRC = B.CODIGO and D.COD_FILIAL_CTRC = B.COD_FILIAL
   left join CLIENTE O on O.COD_CLIENTE = B.COD_CLIENTE_ORIGEM
