@@ -113,8 +113,8 @@ Formularios::Formularios(const DataSet &duplicatas) : m_duplicata(duplicatas), q
         colunas.push_back({nome});
     for (const QString &nome : doEmitente) colunas.push_back({nome});
     colunas.insert(colunas.end(), {{"Ordem", Tipo::Integer}, {"Emitidos", Tipo::Integer}, {"Recebidos", Tipo::Integer},
-                                   {"ValorBoleto", Tipo::Money}, {"VencimentoBoleto", Tipo::Date},
-                                   {"ParteRecebida", Tipo::Money}});
+                                   {"Outros", Tipo::Integer}, {"ValorBoleto", Tipo::Money},
+                                   {"VencimentoBoleto", Tipo::Date}, {"ParteRecebida", Tipo::Money}});
     cdsDuplicata.define(colunas);
     cdsCTRC.define({{"DaOrdem", Tipo::Integer}, {"Item", Tipo::Integer}, {"CTRC"}, {"VALOR", Tipo::Money},
                     {"DATA_EMISSAO", Tipo::Date}, {"ORIGEM_DESTINO"}, {"CIF_FOB"}});
@@ -177,11 +177,11 @@ QVariantMap Formularios::Ficha() const
     return ficha;
 }
 
-// Tells how many of them the customer sent, and how many he received.
+// Tells how many of them the customer sent, how many he received, and how many he only pays.
 QVariantMap Formularios::JuntaCtrcs()
 {
     const QString cliente = m_duplicata.string("COD_CLIENTE");
-    int emitidos = 0, recebidos = 0;
+    int emitidos = 0, recebidos = 0, outros = 0;
     Abre(qrItens, m_chaves.last());
     if (qrItens.isEmpty())
         cdsCTRC.append({{"DaOrdem", m_chaves.size()},
@@ -190,18 +190,23 @@ QVariantMap Formularios::JuntaCtrcs()
                         {"VALOR", m_duplicata.value("A_PAGAR")},
                         {"DATA_EMISSAO", m_duplicata.value("DATA_EMISSAO")}});
     for (bool mais = qrItens.first(); mais; mais = qrItens.next()) {
-        const bool emitido = qrItens.string("COD_CLIENTE_ORIGEM") == cliente;
+        const bool emitido = qrItens.string("COD_CLIENTE_ORIGEM") == cliente,
+                   recebido = qrItens.string("COD_CLIENTE_DESTINO") == cliente;
         emitidos += emitido;
-        recebidos += qrItens.string("COD_CLIENTE_DESTINO") == cliente;
+        recebidos += recebido;
+        outros += !emitido && !recebido;
+        const QString remetente = qrItens.string("REMETENTE"), destinatario = qrItens.string("DESTINATARIO");
         cdsCTRC.append({{"DaOrdem", m_chaves.size()},
                         {"Item", qrItens.row() + 1},
                         {"CTRC", qrItens.string("CODIGO") + u'-' + qrItens.string("COD_FILIAL")},
                         {"VALOR", qrItens.value("VALOR_TOTAL")},
                         {"DATA_EMISSAO", qrItens.value("DATA_EMISSAO")},
-                        {"ORIGEM_DESTINO", qrItens.value(emitido ? "DESTINATARIO" : "REMETENTE")},
+                        {"ORIGEM_DESTINO", emitido    ? destinatario
+                                           : recebido ? remetente
+                                                      : remetente + " / " + destinatario},
                         {"CIF_FOB", qrItens.value("CIF_FOB")}});
     }
-    return {{"Emitidos", emitidos}, {"Recebidos", recebidos}};
+    return {{"Emitidos", emitidos}, {"Recebidos", recebidos}, {"Outros", outros}};
 }
 
 Report Formularios::Relatorio(bool paraArquivo)
