@@ -50,7 +50,8 @@ bool TfrmLancamentoNotasEntrada::Confere()
     if (TbPrincipal.isModified("FORNECEDOR") && !qrFornecedor.refreshRow())
         return edtCnpj.refuse("Outro usuário excluiu este fornecedor, ou corrigiu o seu CNPJ.\r\nEscolha-o de novo");
     if (!CfopServe() || !ChaveServe()) return false;
-    if (cdsItens.isEmpty()
+    const bool deFrete = ModeloDeFrete(edtModelo.text().trimmed().rightJustified(2, u'0')); // which has no items
+    if (cdsItens.isEmpty() && !deFrete
         && Message::goesBack("Não foi informado nenhum item que compõe a nota fiscal.\r\n"
                              "Deseja informar os itens agora?")) {
         btnAdd.focus();
