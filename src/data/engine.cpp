@@ -10,8 +10,10 @@
 #include <QStandardPaths>
 #include <QTemporaryDir>
 
+#include <clocale>
 #include <dlfcn.h>
 #include <fcntl.h>
+#include <langinfo.h>
 #include <linux/magic.h>
 #include <sys/stat.h>
 #include <sys/vfs.h>
@@ -110,6 +112,13 @@ QString objection(int file)
         return QStringLiteral("O banco de dados está aberto por uma cópia do sistema que não enxerga esta.\n"
                               "Feche-a, ou use um servidor de banco de dados.");
     return {};
+}
+
+// The library opens no file whose path the locale's alphabet lacks: where the session names none, or one that isn't
+// installed, that of "João" or of "Área de Trabalho". Qt's own paths are UTF-8 everywhere.
+void readPathsAsUtf8()
+{
+    if (qstrcmp(nl_langinfo(CODESET), "UTF-8") != 0) setlocale(LC_CTYPE, "C.UTF-8");
 }
 
 // The engine reads its configuration from the folder in FIREBIRD. It also looks there for the character sets, and takes
@@ -225,6 +234,7 @@ QString Engine::noConnection()
 Firebird::IMaster *Engine::master(const QString &database)
 {
     static Firebird::IMaster *const master = [&] {
+        readPathsAsUtf8();
         prepareEngine(database);
         return Firebird::fb_get_master_interface();
     }();

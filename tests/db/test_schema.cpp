@@ -128,7 +128,7 @@ TEST(Schema, SettingsNameExistingRows)
 class CreateDatabases : public testing::Test
 {
 protected:
-    QTemporaryDir folder;
+    QTemporaryDir folder{QDir::tempPath() + "/São Luís d'Água XXXXXX"};
     QString errors;
 
     int create(const QStringList &options, const QString &tools = {}) // tools: a folder that goes before the system's
