@@ -89,7 +89,8 @@ void Connection::Private::attach()
     const std::unique_ptr<IProvider, void (*)(IProvider *)> providerOwner(provider, [](IProvider *p) { p->release(); });
     attachment = Handle(provider->attachDatabase(&status, place.toUtf8().constData(),
                                                  parameters->getBufferLength(&status), parameters->getBuffer(&status)));
-    if (!address.server.isEmpty()) ServerLine::expectAnswers(address.port);
+    if (claimed) claimed->keepRoomForLocks();
+    else ServerLine::expectAnswers(address.port);
     claim = std::move(claimed);
     failure.reset();
     quietFor.start();

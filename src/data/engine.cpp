@@ -15,7 +15,9 @@
 #include <fcntl.h>
 #include <langinfo.h>
 #include <linux/magic.h>
+#include <sys/file.h>
 #include <sys/stat.h>
+#include <sys/statvfs.h>
 #include <sys/vfs.h>
 #include <unistd.h>
 
@@ -66,13 +68,23 @@ void shareLocks(const QString &database)
     const bool byColleague = made.st_gid == file.st_gid && (file.st_mode & S_IWGRP);
     const bool ours = made.st_uid == 0 || made.st_uid == getuid() || made.st_uid == file.st_uid || byColleague;
     if (!isFolder || !ours || (made.st_mode & S_IRWXO)) distrusted = QString::fromLatin1(folder);
+    // What lies in /tmp for ten days is tidied away, also under a program that is still open; a locked folder is not.
+    else flock(open(folder.constData(), O_RDONLY | O_DIRECTORY | O_CLOEXEC), LOCK_SH);
 }
+
+bool hasRoomForLocks()
+{
+    struct statvfs disk{};
+    return statvfs("/tmp", &disk) != 0 || disk.f_bavail * disk.f_frsize > 8 << 20;
+}
+
+QString lockFolder() { return qEnvironmentVariable("FIREBIRD_LOCK", "/tmp/firebird"); }
 
 // A number for the folder of the locks itself: under one name each sandbox has a folder of its own.
 off_t lockFolderNumber()
 {
     struct stat folder{};
-    stat(qEnvironmentVariable("FIREBIRD_LOCK", "/tmp/firebird").toLocal8Bit().constData(), &folder);
+    stat(QFile::encodeName(lockFolder()).constData(), &folder);
     return 1 + off_t(qHashMulti(0, folder.st_dev, folder.st_ino) >> 2);
 }
 
@@ -101,6 +113,8 @@ bool isOnAnotherComputer(int file)
 // Empty when it may be opened. Of a file that can't be opened the engine tells best.
 QString objection(int file)
 {
+    if (!hasRoomForLocks())
+        return QStringLiteral("Não há espaço no disco (pasta /tmp). Libere espaço e tente novamente.");
     if (!distrusted.isEmpty())
         return QStringLiteral("A pasta %1 pertence a outro usuário ou está aberta a todos.\n"
                               "Peça ao administrador deste computador que a exclua.").arg(distrusted);
@@ -248,6 +262,18 @@ Engine::Claim::Claim(const QString &database)
     if (reason.isEmpty()) return;
     if (m_file >= 0) close(m_file);
     throw DatabaseError(0, reason);
+}
+
+// By the engine's own descriptors: closing another one of the same file could end its locks.
+void Engine::Claim::keepRoomForLocks() const
+{
+    const QString folder = lockFolder() + u'/';
+    const QDir descriptors(QStringLiteral("/proc/self/fd"));
+    for (const QString &number : descriptors.entryList(QDir::AllEntries | QDir::System | QDir::NoDotAndDotDot)) {
+        struct stat file{};
+        if (QFile::symLinkTarget(descriptors.filePath(number)).startsWith(folder) && fstat(number.toInt(), &file) == 0)
+            fallocate(number.toInt(), 0, 0, file.st_size);
+    }
 }
 
 Engine::Claim::~Claim()

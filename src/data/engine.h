@@ -29,12 +29,15 @@ Firebird::IMaster *master(const QString &database = {});
 
 // The right to open a file with the embedded engine, for as long as this lives. Copies of the program that don't see
 // one another's locks would overwrite one another's work: throws DatabaseError when such a copy has the file, when it
-// lies on another computer, and when the folder of the locks is a stranger's.
+// lies on another computer, and when the folder of the locks is a stranger's or its disk is full.
 class Claim
 {
 public:
     explicit Claim(const QString &database);
     ~Claim();
+    // Once the file is open. The engine keeps its locks in memory that stands in files with holes: where a disk that has
+    // filled up since has no room for these, the program ends in the middle of its work.
+    void keepRoomForLocks() const;
     Claim(const Claim &) = delete;
     Claim &operator=(const Claim &) = delete;
 
