@@ -40,6 +40,15 @@ QStringList words(const QString &text)
     throw std::runtime_error(QStringLiteral("%1: %2").arg(path, file.errorString()).toStdString());
 }
 
+// By what it holds: on a Windows share every file may be run.
+bool isProgram(const QFileInfo &file)
+{
+    QFile content(file.filePath());
+    if (!file.isFile() || !file.isExecutable() || !content.open(QIODevice::ReadOnly)) return false;
+    const QByteArray start = content.read(4);
+    return start == "\x7f" "ELF" || start.startsWith("#!");
+}
+
 } // namespace
 
 // ---- Database -----------------------------------------------------------------------------------------------------
@@ -274,14 +283,13 @@ void AbrirArquivo(const QString &arquivo, const QString &parametros)
 {
     static const QRegularExpression address(QStringLiteral("^(https?|mailto):"),
                                             QRegularExpression::CaseInsensitiveOption);
-    if (address.match(arquivo).hasMatch()) {
-        QDesktopServices::openUrl(QUrl(arquivo));
-        return;
-    }
-    const QFileInfo file(Paths::real(arquivo));
-    if (file.isFile() && file.isExecutable())
-        QProcess::startDetached(file.filePath(), QProcess::splitCommand(parametros), file.path());
-    else QDesktopServices::openUrl(QUrl::fromLocalFile(file.filePath()));
+    const bool isAddress = address.match(arquivo).hasMatch();
+    const QFileInfo file(isAddress ? QString() : Paths::real(arquivo));
+    const bool opened =
+        isProgram(file) ? QProcess::startDetached(file.filePath(), QProcess::splitCommand(parametros), file.path())
+                        : QDesktopServices::openUrl(isAddress ? QUrl(arquivo) : QUrl::fromLocalFile(file.filePath()));
+    if (!opened)
+        Message::warning("Este computador não tem um programa que abra\n" + (isAddress ? arquivo : file.filePath()));
 }
 
 // ---- System -------------------------------------------------------------------------------------------------------

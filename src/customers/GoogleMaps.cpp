@@ -1,8 +1,8 @@
 #include "customers/GoogleMaps.h"
 
+#include "app/RotinasSistema.h"
 #include "base/settings.h"
 
-#include <QDesktopServices>
 #include <QUrl>
 
 void AbreMapaEndereco(const QString &Logradouro, const QString &Numero, const QString &Bairro, const QString &Cidade,
@@ -11,5 +11,5 @@ void AbreMapaEndereco(const QString &Logradouro, const QString &Numero, const QS
     const QString endereco = Logradouro + ", " + Numero + ',' + Bairro + ',' + Cidade + '-' + UF;
     const QString busca = Settings::text("mapa.endereco", "https://maps.google.com/maps")
                           + "?f=q&source=s_q&hl=pt-BR&geocode=&q=" + QUrl::toPercentEncoding(endereco);
-    QDesktopServices::openUrl(QUrl(busca, QUrl::StrictMode));
+    AbrirArquivo(busca);
 }

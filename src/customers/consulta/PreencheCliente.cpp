@@ -1,12 +1,11 @@
 // The customer window's two buttons that lead to the federal revenue.
+#include "app/RotinasSistema.h"
 #include "base/rotinas.h"
 #include "base/settings.h"
 #include "customers/CadCliente.h"
 #include "customers/consulta/Consulta_Dados_Cadastrais.h"
 
 #include <QClipboard>
-#include <QDesktopServices>
-#include <QUrl>
 
 void TfrmCadCliente::PreencheDadosCadastrais()
 {
@@ -43,6 +42,6 @@ void TfrmCadCliente::PreencheDadosCadastrais()
 void TfrmCadCliente::ConsultaRegime()
 {
     QApplication::clipboard()->setText(SoNumeros(edtCnpj.text()));
-    QDesktopServices::openUrl(QUrl(Settings::text("consulta.simples", "https://www8.receita.fazenda.gov.br") +
-                                   "/SIMPLESNACIONAL/aplicacoes.aspx?id=21"));
+    AbrirArquivo(Settings::text("consulta.simples", "https://www8.receita.fazenda.gov.br") +
+                 "/SIMPLESNACIONAL/aplicacoes.aspx?id=21");
 }
