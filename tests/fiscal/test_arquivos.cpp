@@ -226,6 +226,13 @@ TEST_F(Arquivos, AnAnnulledBillOwesNoTaxInWhateverMonth)
     }
 }
 
+TEST_F(Arquivos, TheTaxOfAReplacedBillIsTakenFromTheTownThatHadIt)
+{
+    ctrc(100);
+    ctrc(101, "TIPO_CTRC = 'SUBSTITUIÇÃO', ANULAR_COD = 100, COD_IBGE_CIDADE_COLETA = '3550308'");
+    EXPECT_THAT(de(gera("TfrmSPEDFiscal"), "|1400|"), ElementsAre("|1400|SPDIPAM23|3550308|60,00|"));
+}
+
 TEST_F(Arquivos, AClosedMonthMadeAgainIsAsItWas)
 {
     ctrc(100);

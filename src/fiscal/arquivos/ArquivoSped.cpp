@@ -186,17 +186,21 @@ void EscritorSped::unidade(const QString &sigla)
     r0190.DESCR = "Descricao " + sigla;
 }
 
-// Block 1: the tax by the town where the load was collected. Only those of the branch's own state may stand there.
+// Block 1: the tax by the town where the load was collected, from which it is taken back, too. Only those of the
+// branch's own state may stand there.
 void EscritorSped::valorAdicionado()
 {
     const QString frete = codigoDoFrete(m_filial.texto("UF")), estado = m_filial.texto("CIDADE_IBGE").left(2);
     bool algum = false;
     Linhas cidade(R"(
         select IBGE, sum(ICMS) as TOTAL_ICMS
-        from (select C.COD_IBGE_CIDADE_COLETA as IBGE,
-                     iif(C.TIPO_CTRC = 'ANULAÇÃO', 0, C.VALOR_ICMS) - coalesce(O.VALOR_ICMS, 0) as ICMS,
-                     iif(C.TIPO_CTRC = 'ANULAÇÃO', 0, 1) - iif(O.CODIGO is null, 0, 1) as FRETES
-              from CTRC C)" + queEleAnula + "where C.CANCELADO <> 'T' and" + conhecimentosDoPeriodo + R"()
+        from (select C.COD_IBGE_CIDADE_COLETA as IBGE, C.VALOR_ICMS as ICMS, 1 as FRETES
+              from CTRC C where C.TIPO_CTRC is distinct from 'ANULAÇÃO' and C.CANCELADO <> 'T' and)"
+                      + conhecimentosDoPeriodo + R"(
+              union all
+              select O.COD_IBGE_CIDADE_COLETA, -O.VALOR_ICMS, -1
+              from CTRC C)" + queEleAnula + "where O.CODIGO > 0 and C.CANCELADO <> 'T' and"
+                      + conhecimentosDoPeriodo + R"()
         group by 1 having sum(ICMS) > 0 or sum(FRETES) > 0)",
                   m_periodo.parametros());
     while (cidade.proxima()) {
