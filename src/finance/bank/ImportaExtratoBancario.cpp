@@ -65,7 +65,8 @@ void TfrmImportaExtratoBancario::MontaPagina()
         .row(prgImportacao);
     prgImportacao.hide();
     btnLocalizarExtrato.hint("Localizar o extrato").action({}, "pasta", [this] {
-        edtCaminho.setText(FileDialog::open("Extrato Bancário", pasta, "Extratos (*.txt)"));
+        const QString escolhido = FileDialog::open("Extrato Bancário", pasta, "Extratos (*.txt)");
+        if (!escolhido.isEmpty()) edtCaminho.setText(escolhido);
     });
     Botao(btnExcluir.action("Excluir", "excluir", [this] { btnExcluirClick(); }));
     Botao(btnExcel.action("Exportar", "planilha", [this] { btnExcelClick(); }));
