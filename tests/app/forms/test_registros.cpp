@@ -271,11 +271,12 @@ TEST_F(Registros_, KnowEverySecretColumnOfTheDatabase)
     while (secrets.next());
 }
 
-TEST_F(Registros_, KeepErrorsThatNobodyHandled)
+TEST_F(Registros_, KeepErrorsThatNobodyHandledAndTellThemOnce)
 {
+    const TfrmCadTeste outraAberta;
     form->edtDescricao.onChange([] { throw std::runtime_error("disco cheio"); });
     form->edtDescricao.setText("X");
-    EXPECT_EQ(disse.last(), "disco cheio");
+    EXPECT_EQ(disse.texts(), QStringList("disco cheio"));
     Query log(dados.IB_ConexaoAuxiliar);
     log.select("select * from LOG_ERROS");
     log.open();
