@@ -71,8 +71,9 @@ public:
     void le(size_t i, const Leitura &campos, Destino destino) const
     {
         const QString texto = linha(i);
-        // A line of 400 ends with its own number. Where that ends early, what stands before it has moved too.
-        if (largura == 400 && destino.titulo && texto[394].isDigit() && texto.back() == u' ')
+        // A line of 400 ends with its own number. One that ends before the header's does has lost something on the way,
+        // and what stood behind that has moved.
+        if (largura == 400 && destino.titulo && em(0, 400) != ' ' && em(i, 400) == ' ')
             recusa(QStringLiteral("Linha %1: A linha está cortada.").arg(i + 1));
         destino.fim = texto.constData() + std::min<qsizetype>(m_linhas[i].size(), largura);
         try {

@@ -346,6 +346,8 @@ TEST(Retorno, QueNaoServeNaoMudaNada)
         {bradesco, "Arquivo de retorno de banco diferente do Cedente"},
         {arquivo({cabecalhoSicoob(), titulo, titulo + "1", trailer400}), "linha 3"},
         {arquivo({cabecalhoSicoob(), titulo.left(240), trailer400}), "Linha 2: A linha está cortada."},
+        {arquivo({cabecalhoSicoob().replace(394, 6, "000001"), titulo.left(310) + "000002", trailer400}),
+         "Linha 2: A linha está cortada."},
         {arquivo({cabecalhoSicoob(), titulo.left(253) + "00000001500", trailer400}), "Linha 2: A linha está cortada."},
         {arquivo({cabecalhoSicoob(), QByteArray(titulo).replace(253, 13, "00000001500  "), trailer400}),
          "Valor inválido"},
