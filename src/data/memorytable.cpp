@@ -22,6 +22,7 @@ std::partial_ordering compare(const QVariant &a, const QVariant &b)
                                                 : std::partial_ordering::equivalent;
 }
 
+constexpr const char *notSaved = "O arquivo está danificado, ou não é uma lista guardada por este programa.";
 const char *const typeNames[] = {"text", "memo", "integer", "money", "number", "date", "time", "datetime", "binary"};
 
 QString toFile(const QVariant &value)
@@ -222,7 +223,7 @@ void MemoryTable::fromXml(const QByteArray &bytes)
         const auto attribute = [&](const char *name) { return attributes.value(QLatin1String(name)).toString(); };
         if (xml.name() == u"column") {
             const auto type = std::find(std::begin(typeNames), std::end(typeNames), attribute("type").toStdString());
-            if (type == std::end(typeNames)) throw std::runtime_error("unknown column type");
+            if (type == std::end(typeNames)) throw std::runtime_error(notSaved);
             columns.push_back({.name = attribute("name"),
                                .type = Column::Type(type - std::begin(typeNames)),
                                .size = attribute("size").toInt(),
@@ -236,8 +237,7 @@ void MemoryTable::fromXml(const QByteArray &bytes)
                     : attribute("text");
         }
     }
-    if (xml.hasError() || columns.empty())
-        throw std::runtime_error("no saved table: " + xml.errorString().toStdString());
+    if (xml.hasError() || columns.empty()) throw std::runtime_error(notSaved);
 
     if (storedColumns() == 0) define(columns);
     std::vector<Values> read;
