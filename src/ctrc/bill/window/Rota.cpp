@@ -89,7 +89,7 @@ LocalDoCTRC TfrmCadCTRC::LocalDaRota(const QString &local, const QVariant &doCli
 // As the route and the parties at its end have it. A place that was typed instead stays unless the user gives it up.
 void TfrmCadCTRC::CarregaLocal(const QString &local)
 {
-    if (!Editando() || !qrRota.hasRow()) return;
+    if (!Editando() || m_complementando || !qrRota.hasRow()) return; // a complement's are those of its first bill
     const bool coleta = local == u"COLETA";
     const Query &cliente = coleta ? qrClienteOrigem : qrClienteDestino,
                 &outro = coleta ? qrClienteRedespacho : qrConsignatario;
