@@ -450,18 +450,21 @@ TEST_F(Conhecimentos, AnAnnulmentBeginsWhereTheAnnulledBillDid)
                  {campinas, rio, 6353, 6206, "O CTRC 3 foi coletado em CAMPINAS/SP."}};
     for (int numero = 1; const auto &caso : casos) {
         QVariantMap ctrc{{"PROTOCOLO_TRANSMISSAO", "135"}, {"VALOR_TOTAL", 100}, {"COD_CFOP", caso.cfop}};
+        ctrc["CHAVE_ACESSO"] = ComporChaveAcesso(35, Sefaz::cnpjDaDemonstracao, 1, Clock::today(), numero, 1, 4711, 57);
         ctrc.insert(caso.anulado);
         novoCtrc(numero, ctrc);
         parametros(QStringLiteral("NUMERO = %1").arg(numero));
         preenche(numero);
-        tela().TbPrincipal.setAll(caso.digitado);
         digita(tela(), {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", numero}});
         tela().btnCalcular.click();
+        grava();
+        EXPECT_EQ(doCtrc(numero + 1, "CIDADE_COLETA"), caso.anulado["CIDADE_COLETA"].toString());
+        EXPECT_EQ(doCtrc(numero + 1, "COD_CFOP"), QString::number(caso.daAnulacao));
+        tela().btnEditar2.click();
+        tela().TbPrincipal.setAll(caso.digitado);
         EXPECT_FALSE(tela().BtGravarClick());
         EXPECT_EQ(disse.last(), QString(caso.diz) + "\r\nInforme a mesma cidade da coleta");
-        tela().TbPrincipal.setAll(caso.anulado);
-        grava();
-        EXPECT_EQ(doCtrc(numero + 1, "COD_CFOP"), QString::number(caso.daAnulacao));
+        desiste();
         numero += 2;
     }
 }
