@@ -5,8 +5,11 @@
 #include "ui/messagebox.h"
 #include "ui/style.h"
 
+#include <QImageReader>
+
 Application::Application(int &argc, char **argv) : QApplication(argc, argv)
 {
+    QImageReader::setAllocationLimit(1024); // MB: Qt's own 128 leave out a letterhead of a whole sheet at 600 dpi
     Style::install();
     Keyboard::install();
     MessageBox::install();
