@@ -254,22 +254,36 @@ void TfrmCadManifesto::BitBtn6Click()
     if (!qrCTRC.hasRow() || !Message::confirm("Deseja reamlente excluir o CTe do Manifesto", Message::Answer::No))
         return;
     DataRow antes = DeOndeVeio();
+    const QVariant branch = qrCTRC.value("COD_FILIAL"), carried = antes["CODIGO"];
+    const bool replaced = !antes.isEmpty() && carried != qrCTRC.value("CODIGO");
     if (!antes.isEmpty()
         && !Message::confirm("O MDFe do manifesto " + antes["COD_MANIFESTO"].toString()
-                             + " também declara este CTe.\r\nEle volta para aquele manifesto?"))
+                             + (replaced ? " declara o CTe " + carried.toString()
+                                               + ", que este substitui.\r\nA mercadoria volta para aquele manifesto?"
+                                         : QStringLiteral(" também declara este CTe.\r\n"
+                                                          "Ele volta para aquele manifesto?"))))
         antes = {};
-    Retira(qrCTRC, [this] { return EstaAqui(); }, [&] { Vincula("Retirou o cte", antes); });
+    Retira(qrCTRC, [this] { return EstaAqui(); }, [&] {
+        Vincula("Retirou o cte", replaced ? DataRow() : antes);
+        if (!replaced || antes.isEmpty()) return;
+        qrPesquisaCTRC.Le(carried, branch);
+        Vincula("Manifestou o Cte", antes);
+    });
     AtualizaConhecimentos();
 }
 
-// Who put the wrong bill here has taken it off another manifest, with which its goods may have travelled.
+// Who put the wrong bill here has taken it, or the one that it replaces, off another manifest, with which its goods may
+// have travelled.
 DataRow TfrmCadManifesto::DeOndeVeio() const
 {
     return Dados->IB_Frelvano.row(
-        "select first 1 M.COD_MANIFESTO, M.COD_FILIAL_CADASTRO, M.MODELO from CTRC "
+        "select first 1 M.COD_MANIFESTO, M.COD_FILIAL_CADASTRO, M.MODELO, CTRC.CODIGO "
+        "from (select cast(:ctrc as integer) from RDB$DATABASE union all "
+        "select ANTERIOR from CTRC_ANTERIORES(:ctrc, :filial)) B (CODIGO) "
+        "join CTRC on CTRC.CODIGO = B.CODIGO and CTRC.COD_FILIAL = :filial "
         "join MANIFESTO_CTE D on D.CHAVE_CTE = CTRC.CHAVE_ACESSO join MANIFESTO M "
         "on M.COD_MANIFESTO = D.COD_MANIFESTO and M.COD_FILIAL_CADASTRO = D.COD_FILIAL and M.MODELO = D.MODELO "
-        "where CTRC.CODIGO = :ctrc and CTRC.COD_FILIAL = :filial and M.COD_MANIFESTO <> :este "
+        "where M.COD_MANIFESTO <> :este "
         "and coalesce(M.PROTOCOLO_CANCELAMENTO, '') = '' order by M.DATA_VIAGEM desc, M.COD_MANIFESTO desc",
         {{"ctrc", qrCTRC.value("CODIGO")},
          {"filial", qrCTRC.value("COD_FILIAL")},

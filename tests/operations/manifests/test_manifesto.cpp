@@ -709,6 +709,25 @@ TEST_F(Manifesto, ABillThatWasLoadedByMistakeGoesBackToTheManifestWithWhichItTra
     EXPECT_EQ(carga(1) + '|' + carga(2), "1|");
 }
 
+TEST_F(Manifesto, AReplacementThatWasLoadedByMistakeGivesTheGoodsBackToTheBillWithWhichTheyTravelled)
+{
+    novoCtrc(5, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 1}, {"PROTOCOLO_TRANSMISSAO", "136"}});
+    novoManifesto(1, {1});
+    novoManifesto(2, {2});
+    banco.execute("update CTRC set CHAVE_ACESSO = '35' || CODIGO");
+    banco.execute("insert into MANIFESTO_CTE select 1, 1, 58, CHAVE_ACESSO from CTRC where CODIGO = 1");
+    tela.TbPrincipal.reopen();
+    tela.Localiza("COD_MANIFESTO", 2);
+    tela.BtEditar.click();
+    tela.btnEditar2.click();
+    disse.answer(Sim);
+    carrega(5);
+    EXPECT_EQ(carga(1) + '|' + carga(2), "|2 5");
+    disse.answer(Sim).answer(Sim);
+    tela.BitBtn6.click();
+    EXPECT_EQ(carga(1) + '|' + carga(2), "1|2");
+}
+
 TEST_F(Manifesto, WhatItDeclaresOutlivesItsChanges)
 {
     const Clock::Fixed hoje(QDate(2026, 12, 30));
