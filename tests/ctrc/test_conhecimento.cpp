@@ -667,6 +667,10 @@ TEST_F(Conhecimentos, GoodsThatAReceiverTakesInAreDeliveredInHisTown)
     grava();
     tela().btnEditar2.click();
     EXPECT_EQ(entrega(), u"LONDRINA");
+    digita(tela(), {{"TOMADOR_SERVICO", "RECEBEDOR"}});
+    EXPECT_EQ(entrega(), u"CURITIBA") << "he may do no more than pay";
+    digita(tela(), {{"TOMADOR_SERVICO", "REMETENTE"}});
+    EXPECT_EQ(entrega(), u"LONDRINA");
     digitaParte(tela().edtCnpjConsignatario, {});
     EXPECT_EQ(entrega(), u"CURITIBA");
 }

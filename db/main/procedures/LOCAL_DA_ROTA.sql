@@ -1,9 +1,8 @@
 -- Where a route fetches the goods of a customer ('COLETA') or leaves them ('ENTREGA'): in his own city when the route
--- itself or the branch at that end serves it, or in that of who hands them over or takes them in for him; else in the
--- branch's.
+-- itself or the branch at that end serves it, or in that of who takes them in for him; else in the branch's.
 set term ^;
 create or alter procedure LOCAL_DA_ROTA (COD_ROTA integer, QUAL varchar(7), TIPO_SERVICO varchar(60),
-  IBGE_CLIENTE varchar(7), IBGE_OUTRO varchar(7))
+  IBGE_CLIENTE varchar(7), IBGE_RECEBEDOR varchar(7))
 returns (IBGE varchar(7), CIDADE varchar(100), UF varchar(2))
 as
   declare FILIAL integer;
@@ -19,7 +18,7 @@ begin
 
   select first 1 D.COD_IBGE_CIDADE, D.CIDADE, U.DESCRICAO from DESTINO D left join UF U on U.COD_UF = D.COD_UF
   where (D.COD_FILIAL = :FILIAL or D.COD_DESTINO = :LUGAR)
-    and D.COD_IBGE_CIDADE in (:IBGE_CLIENTE, :IBGE_OUTRO) and D.COD_IBGE_CIDADE <> ''
+    and D.COD_IBGE_CIDADE in (:IBGE_CLIENTE, :IBGE_RECEBEDOR) and D.COD_IBGE_CIDADE <> ''
   order by iif(D.COD_IBGE_CIDADE = :IBGE_CLIENTE, 0, 1)
   into IBGE, CIDADE, UF;
   if (row_count = 0) then

@@ -95,6 +95,7 @@ TfrmCadCTRC::TfrmCadCTRC()
             ConciliaPagador(TbPrincipal, coluna);
             SugereCfop();
         }
+        if (coluna == u"TOMADOR_SERVICO" && qrConsignatario.hasRow()) CarregaLocal("ENTREGA");
         if (coluna == u"TIPO_CTRC" || coluna == u"FATURAR_PARA_REDESPACHO") MostraAbas();
         if (coluna == u"TIPO_CTRC") {
             AplicaCamposAptosCorrecao();

@@ -193,8 +193,7 @@ private:
     void LigaRota();
     void LigaLocal(Edit &ibge, Edit &cidade, const QString &local);
     void PoeLocal(const QString &local, const LocalDoCTRC &valores); // "COLETA" or "ENTREGA"
-    // `doOutro`: the town of who hands the goods over, or takes them in, for the customer.
-    LocalDoCTRC LocalDaRota(const QString &local, const QVariant &doCliente, const QVariant &doOutro) const;
+    LocalDoCTRC LocalDaRota(const QString &local, const QVariant &doCliente, const QVariant &doRecebedor) const;
     void CarregaLocal(const QString &local);
     void LembraLocais();
     void SugereRota();

@@ -78,12 +78,9 @@ void TfrmCadCTRC::LigaPartes()
                                                       && edtAnteriorCnpj.value() == antes)
                                                       btnBuscaDadosRecebedorClick(); // it had been fetched from him
                                               }});
-    edtCnpjClienteRedespacho.de(qrClienteRedespacho, {"Pesquisa Clientes", novoCliente(true), {}, [this] {
-                                                          CopiaDadosCTRCImpresso();
-                                                          CarregaLocal("COLETA");
-                                                      }});
-    edtCnpjRedespacho.de(qrRedespacho, {"Pesquisa Transportadores", novoTransportador, {},
-                                        [this] { CopiaDadosCTRCImpresso(); }});
+    const auto mudou = [this] { CopiaDadosCTRCImpresso(); };
+    edtCnpjClienteRedespacho.de(qrClienteRedespacho, {"Pesquisa Clientes", novoCliente(true), {}, mudou});
+    edtCnpjRedespacho.de(qrRedespacho, {"Pesquisa Transportadores", novoTransportador, {}, mudou});
 
     for (CampoDeParte *campo : {&edtCnpjOrigem, &edtCnpjDestino})
         campo->Menu({{"Pesquisar Cliente", [campo] { campo->Pesquisa(); }},
@@ -149,15 +146,15 @@ void TfrmCadCTRC::SegueCidades()
 {
     const auto cidades = [this] {
         QStringList todas;
-        for (const char *parte : {"REMETENTE", "REDESPACHO", "DESTINATARIO", "CONSIGNATARIO"})
+        for (const char *parte : {"REMETENTE", "DESTINATARIO", "CONSIGNATARIO"})
             todas << m_impressos.value(parte + QLatin1String("_COD_MUNICIPIO")).toString();
         return todas;
     };
     const QStringList antes = cidades();
     CopiaDadosCTRCImpresso();
     const QStringList agora = cidades();
-    if (!antes[0].isEmpty() && antes.first(2) != agora.first(2)) CarregaLocal("COLETA");
-    if (!antes[2].isEmpty() && antes.last(2) != agora.last(2)) CarregaLocal("ENTREGA");
+    if (!antes[0].isEmpty() && antes[0] != agora[0]) CarregaLocal("COLETA");
+    if (!antes[1].isEmpty() && antes.last(2) != agora.last(2)) CarregaLocal("ENTREGA");
 }
 
 void TfrmCadCTRC::CopiaDadosCTRCImpresso()

@@ -74,15 +74,17 @@ void TfrmCadCTRC::PoeLocal(const QString &local, const LocalDoCTRC &valores)
     (local == u"COLETA" ? edtCodIbgeColeta : edtCodIbgeEntrega).setModified(false);
 }
 
-LocalDoCTRC TfrmCadCTRC::LocalDaRota(const QString &local, const QVariant &doCliente, const QVariant &doOutro) const
+// A receiver who pays may be no more than that.
+LocalDoCTRC TfrmCadCTRC::LocalDaRota(const QString &local, const QVariant &doCliente, const QVariant &doRecebedor) const
 {
+    const bool soPaga = PartePagadora(TbPrincipal) == Parte::Recebedor;
     const DataRow dela =
         Dados->IB_Frelvano.row("select IBGE, CIDADE, UF from LOCAL_DA_ROTA(:rota, :local, :servico, :cliente, :outro)",
                                {{"rota", qrRota.value("COD_ROTA")},
                                 {"local", local},
                                 {"servico", TbPrincipal.value("TIPO_SERVICO")},
                                 {"cliente", doCliente},
-                                {"outro", doOutro}});
+                                {"outro", soPaga ? QVariant() : doRecebedor}});
     return {dela["IBGE"].toString(), dela["CIDADE"].toString(), dela["UF"].toString()};
 }
 
@@ -91,10 +93,9 @@ void TfrmCadCTRC::CarregaLocal(const QString &local)
 {
     if (!Editando() || m_complementando || !qrRota.hasRow()) return; // a complement's are those of its first bill
     const bool coleta = local == u"COLETA";
-    const Query &cliente = coleta ? qrClienteOrigem : qrClienteDestino,
-                &outro = coleta ? qrClienteRedespacho : qrConsignatario;
     const QString cidade = "ENDERECO_ENTREGA_CIDADE_IBGE";
-    const LocalDoCTRC proposto = LocalDaRota(local, cliente.value(cidade), outro.value(cidade));
+    const LocalDoCTRC proposto = LocalDaRota(local, (coleta ? qrClienteOrigem : qrClienteDestino).value(cidade),
+                                             coleta ? QVariant() : qrConsignatario.value(cidade));
     const QString antes = std::exchange(m_locaisPropostos[local], proposto.ibge);
     const QString atual = TbPrincipal.string("COD_IBGE_CIDADE_" + local);
     const bool digitado = !atual.isEmpty() && atual != antes && atual != proposto.ibge;
@@ -114,8 +115,7 @@ void TfrmCadCTRC::CarregaLocal(const QString &local)
 void TfrmCadCTRC::LembraLocais()
 {
     const auto cidade = [this](const char *parte) { return m_impressos.value(QString(parte) + "_COD_MUNICIPIO"); };
-    const QVariant deQuemPaga = Ctrc().FaturaRedespacho() ? cidade("REDESPACHO") : QVariant();
-    m_locaisPropostos["COLETA"] = LocalDaRota("COLETA", cidade("REMETENTE"), deQuemPaga).ibge;
+    m_locaisPropostos["COLETA"] = LocalDaRota("COLETA", cidade("REMETENTE"), {}).ibge;
     m_locaisPropostos["ENTREGA"] = LocalDaRota("ENTREGA", cidade("DESTINATARIO"), cidade("CONSIGNATARIO")).ibge;
 }
 
