@@ -123,14 +123,27 @@ namespace {
 
 using Search = Query::Search;
 
+// Papers show nota 4711 as 000.004.711, and lorries the plate ABC1234 as ABC-1234.
+QString asStored(const QString &text, Search mode)
+{
+    static const QRegularExpression plate(QStringLiteral("^[A-Za-z]{3}-\\d\\w{0,3}$")),
+        number(QStringLiteral("^(0\\d+|\\d{1,3}(\\.\\d{3})+)$")), filling(QStringLiteral("^[0.]+|\\."));
+    if (plate.match(text).hasMatch()) return QString(text).remove(u'-');
+    return mode == Search::Equals && number.match(text).hasMatch() ? QString(text).remove(filling) : text;
+}
+
 // Letter case and accents don't count, and %, _ are only characters. A beginning is found through the index, unlike
 // that of a LIKE with a parameter.
 std::vector<Sql> textCondition(const QString &expression, const QString &text, Search mode)
 {
-    const char *comparison = mode == Search::StartsWith ? " starting with :texto"
-                             : mode == Search::Contains ? " containing :texto"
-                                                        : " = :texto";
-    return {Sql{expression + QLatin1String(comparison), {{QStringLiteral("texto"), text}}}};
+    const QString comparison = expression
+                               + QLatin1String(mode == Search::StartsWith ? " starting with :"
+                                               : mode == Search::Contains ? " containing :"
+                                                                          : " = :");
+    const Sql typed{comparison + QStringLiteral("texto"), {{QStringLiteral("texto"), text}}};
+    const QString stored = asStored(text, mode);
+    if (stored == text) return {typed};
+    return {anyOf({typed, {comparison + QStringLiteral("guardado"), {{QStringLiteral("guardado"), stored}}}})};
 }
 
 qint64 highestOf(int digits)
@@ -139,10 +152,12 @@ qint64 highestOf(int digits)
 }
 
 // "90.730" is looked for as 90730 in a column that is shown with points and stored without, and "(19) 3333" as 193333:
-// not everybody writes a number as the mask does.
+// not everybody writes a number as the mask does. Access keys are printed in groups: "3526 1290 ...".
 QString withoutMask(const QString &text, const Column &column)
 {
+    static const QRegularExpression groups(QStringLiteral("^(\\d{4} ){10}\\d{4}$"));
     if (column.type == Column::Type::Integer) return QString(text).remove(u'.'); // 1.234, or 000.071 in the list
+    if (groups.match(text).hasMatch()) return QString(text).remove(u' ');
     const QStringList masks = column.editMask.split(u'|');
     const auto storesDigitsOnly = [](const QString &mask) { return mask.section(u';', 1, 1) == u"0"; };
     if (column.type != Column::Type::Text || !std::ranges::any_of(masks, storesDigitsOnly)) return text;
@@ -164,6 +179,25 @@ std::vector<Sql> numbersStartingWith(const QString &expression, qint64 start, in
         if (start == 0 || from > highest / 10) break;
     }
     return ranges;
+}
+
+// 107,5 begins 107,50 to 107,5999, and 107 also 1.070 to 1.079,99: an index finds these, and each amount needn't be
+// made a text. All at once, for the columns without one.
+std::vector<Sql> amountsStartingWith(const QString &expression, const Column &column, const QString &text)
+{
+    const QString whole = text.section(u',', 0, 0), decimals = text.section(u',', 1);
+    const qsizetype room = (column.size <= 5 ? 4 : column.size <= 10 ? 9 : 15) - column.scale;
+    if (decimals.size() > column.scale) return {};
+    const bool goesOn = !text.contains(u',') && !text.startsWith(u'0');
+    std::vector<Sql> ranges;
+    for (qsizetype more = 0; whole.size() + more <= room && (more == 0 || goesOn); ++more) {
+        const QString first = QStringLiteral("de%1").arg(more), last = QStringLiteral("ate%1").arg(more);
+        const QString from = whole + QString(more, u'0') + u',' + decimals.leftJustified(column.scale, u'0');
+        const QString to = whole + QString(more, u'9') + u',' + decimals.leftJustified(column.scale, u'9');
+        ranges.push_back({QStringLiteral("%1 between :%2 and :%3").arg(expression, first, last),
+                          {{first, column.convert(from)}, {last, column.convert(to)}}});
+    }
+    return ranges.empty() ? ranges : std::vector{anyOf(ranges)};
 }
 
 std::vector<Sql> exactCondition(const QString &expression, const Column &column, const QString &text)
@@ -202,7 +236,9 @@ std::vector<Sql> searchConditions(const QString &expression, const Column &colum
 {
     static const QRegularExpression digits(QStringLiteral("^\\d{1,18}$")),
         wholeDay(QStringLiteral("^\\d\\d?/\\d\\d?/(\\d{4}|(?!19|20)\\d\\d)$")), // 20 begins 2026
-        loneDigit(QStringLiteral("\\b(\\d)(?=/)"));
+        loneDigit(QStringLiteral("\\b(\\d)(?=/)")), partOfADay(QStringLiteral("^[\\d/]+$")),
+        beginningOfADay(QStringLiteral("^([0-2]\\d?|3[01]?|[0-3]?\\d/[\\d/]*)$")),
+        partOfAnAmount(QStringLiteral("^[-\\d.,]+$")), amount(QStringLiteral("^\\d+(,\\d*)?$"));
     const QString text = withoutMask(Column().convert(typed).toString(), column);
     if (Ansi::encode(text, '\0').contains('\0') || text.size() > 5000) return {};
     switch (column.type) {
@@ -218,11 +254,17 @@ std::vector<Sql> searchConditions(const QString &expression, const Column &colum
     case Column::Type::Money:
     case Column::Type::Number:
         if (mode == Search::Equals) return exactCondition(expression, column, text);
+        if (!partOfAnAmount.match(text).hasMatch()) return {};
+        if (const QString plain = QString(text).remove(u'.');
+            mode == Search::StartsWith && column.type == Column::Type::Money && amount.match(plain).hasMatch())
+            return amountsStartingWith(expression, column, plain);
         return textCondition(QStringLiteral("replace(cast(%1 as varchar(40)), '.', ',')").arg(expression),
                              QString(text).remove(u'.'), mode);
     case Column::Type::Date:
     case Column::Type::DateTime:
         if (mode == Search::Equals || wholeDay.match(text).hasMatch()) return exactCondition(expression, column, text);
+        // A name or a bill's number, when the list is in the order of its days: no row needs to be looked at.
+        if (!(mode == Search::StartsWith ? beginningOfADay : partOfADay).match(text).hasMatch()) return {};
         return textCondition(
             QStringLiteral(
                 "lpad(extract(day from %1), 2, '0') || '/' || lpad(extract(month from %1), 2, '0') || '/' || "

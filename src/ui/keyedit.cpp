@@ -52,7 +52,7 @@ bool KeyEdit::take()
 {
     DataSet *list = m_lookup ? m_lookup->list() : nullptr;
     if (!list || isReadOnly()) return true;
-    const QString typed = text(), wanted = key();
+    const QString typed = text(), wanted = key().remove(u'-'); // a plate is stored without its hyphen
     if (isChosen()) return true; // several rows may share a key, and the chosen one may have none
     if (!wanted.isEmpty() && problem().isEmpty() && locateNow(*list, {{m_listColumn, wanted}})) return true;
     list->moveBeforeFirst();

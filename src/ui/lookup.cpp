@@ -26,6 +26,16 @@ struct Seen // of a list, since it last moved
     bool readAgain = false;
 };
 
+// A code as the list shows it, "49302-02", or as it is stored, for who types its digits only.
+QString asWritten(const DataSet &list, int row, const QString &name, const QString &typed)
+{
+    const int column = list.columnIndex(name);
+    const QString shown = list.displayText(row, column);
+    const bool masked = !list.columns()[size_t(column)].editMask.isEmpty();
+    return !masked || Format::folded(shown).startsWith(Format::folded(typed)) ? shown
+                                                                               : list.valueAt(row, column).toString();
+}
+
 } // namespace
 
 LookupBox::LookupBox(QWidget *parent, const QString &name)
@@ -191,7 +201,7 @@ LookupBox::Match LookupBox::find(const QString &text)
         Query others(query->connection());
         others.describeLike(*query);
         others.search(m_text, text, Query::Search::StartsWith).open();
-        return others.first() ? Match{others.text(m_text), others.value(key())} : Match();
+        return others.first() ? Match{asWritten(others, 0, m_text, text), others.value(key())} : Match();
     }
     const QString wanted = Format::folded(text);
     Match begins; // the first one that does; the text itself goes before it, wherever it stands
@@ -199,9 +209,9 @@ LookupBox::Match LookupBox::find(const QString &text)
         const bool wantsMore = begins.row < 0 || row < longList;
         if (row >= m_list->fetchedRows() && m_list->hasMoreRows() && wantsMore) m_list->fetchMore(longList);
         if (row >= m_list->fetchedRows()) return begins;
-        const QString shown = m_list->displayText(row, column), found = Format::folded(shown);
+        const QString written = asWritten(*m_list, row, m_text, text), found = Format::folded(written);
         if (!found.startsWith(wanted) || (begins.row >= 0 && found != wanted)) continue;
-        begins = {shown, m_list->valueAt(row, key()), row};
+        begins = {written, m_list->valueAt(row, key()), row};
         if (found == wanted) return begins;
     }
 }
@@ -224,8 +234,10 @@ void LookupBox::typed(const QString &text)
 void LookupBox::take()
 {
     if (!m_typed) return;
-    const QString wanted = text().trimmed();
+    static const QRegularExpression plate(QStringLiteral("^[A-Za-z]{3}-\\d\\w\\d\\d$"));
+    QString wanted = text().trimmed();
     Match match = find(wanted);
+    if (match.text.isEmpty() && plate.match(wanted).hasMatch()) match = find(wanted.remove(u'-')); // so it is stored
     if (!wanted.isEmpty() && match.text.isEmpty()) { // a colleague may have registered it just now
         readAgain(*m_list);
         match = find(wanted);

@@ -119,6 +119,9 @@ TEST_F(People, SearchFindsWhatTheUserMeans)
 {
     database.execute("update PESSOA set NOME = 'José 100% Açúcar' where CODIGO = 7");
     database.execute("update PESSOA set NOME = 'JOSE_DE\\SOUZA' where CODIGO = 8");
+    database.execute("update PESSOA set NOME = '4711', OBS = '35261290720002000148570010000000011234567890' "
+                     "where CODIGO = 9");
+    database.execute("update PESSOA set NOME = 'SAO1A01' where CODIGO = 11");
     using enum Query::Search;
     const struct
     {
@@ -134,6 +137,9 @@ TEST_F(People, SearchFindsWhatTheUserMeans)
         {"NOME", "DE\\S", Contains, {8}},
         {"NOME", "pessoa 12", Equals, {12}},
         {"NOME", "'", Contains, {}},
+        {"NOME", "000.004.711", Equals, {9}}, // as notas and access keys are printed
+        {"NOME", "sao-1a0", StartsWith, {11}}, // a plate
+        {"OBS", "3526 1290 7200 0200 0148 5700 1000 0000 0112 3456 7890", StartsWith, {9}},
         {"NOME", "📦", StartsWith, {}},
         {"NOME", "um nome que é mais longo do que a coluna permite", StartsWith, {}},
         {"PESSOA.CODIGO", "99", StartsWith, {99, 990, 991, 992, 993, 994, 995, 996, 997, 998, 999}},
@@ -144,11 +150,18 @@ TEST_F(People, SearchFindsWhatTheUserMeans)
         {"CODIGO", "abc", StartsWith, {}},
         {"VALOR", "1,25", Equals, {5}},
         {"VALOR", "249,", StartsWith, {996, 997, 998, 999}},
+        {"VALOR", "2,5", StartsWith, {10}},
+        {"VALOR", "25", StartsWith, {100, 101, 102, 103, 1000}},
+        {"VALOR", "0", StartsWith, {1, 2, 3}},
+        {"VALOR", "pessoa", StartsWith, {}},
         {"DIA", "05/01/2026", StartsWith, {4}},
         {"DIA", "05/01", StartsWith, {4, 369, 734}},
         {"DIA", "05/01/20", StartsWith, {4, 369, 734}},
         {"DIA", "5/1/26", StartsWith, {4}},
         {"DIA", "5/01", StartsWith, {4, 369, 734}},
+        {"DIA", "31/12", StartsWith, {364, 729}},
+        {"DIA", "4711", StartsWith, {}},
+        {"DIA", "pessoa", Contains, {}},
         {"CIDADE_NOME", "cidade 0", Equals, {10, 20, 30}}, // named as in the list, not as in the table
     };
     for (const auto &c : cases) {

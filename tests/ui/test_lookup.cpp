@@ -101,6 +101,30 @@ TEST_F(Lookup, TypingProposesAndLeavingTakes)
     EXPECT_TRUE(places.isNull("COD_UF"));
 }
 
+TEST_F(Lookup, ACodeIsTypedWithOrWithoutItsSigns)
+{
+    MemoryTable codes{{.name = "CNAE", .size = 10, .editMask = "99999\\-99;0"}, {.name = "PLACA", .size = 10}};
+    codes.append({{"CNAE", "4930201"}, {"PLACA", "ABC1234"}});
+    codes.append({{"CNAE", "4930202"}, {"PLACA", "SRC1A01"}});
+    const struct
+    {
+        const char *column, *typed, *proposed, *taken;
+    } cases[] = {{"CNAE", "49302-02", "49302-02", "49302-02"},
+                 {"CNAE", "4930202", "4930202", "49302-02"},
+                 {"PLACA", "src1", "src1A01", "SRC1A01"},
+                 {"PLACA", "src-1a01", "src-1a01", "SRC1A01"}};
+    for (const auto &c : cases) {
+        box.lists(codes, c.column);
+        codes.first();
+        box.selectAll();
+        QTest::keyClicks(&box, c.typed);
+        EXPECT_EQ(box.text(), c.proposed);
+        box.finish();
+        EXPECT_EQ(box.text(), c.taken);
+        EXPECT_EQ(codes.row(), 1);
+    }
+}
+
 TEST_F(Lookup, WhatHasBeenRegisteredSinceIsProposedToo)
 {
     TestDatabase database;

@@ -35,6 +35,7 @@ public:
                  edtInscricao.bind("INSCRICAO").label("Inscrição Estadual"));
         BotaoRegistro(btnImprimir.action("&Imprimir", "imprimir", [this] { Imprime(); }).whileViewing());
         FormCreate();
+        rdbPesquisaQualquerParte.setChecked(true); // the authority's numbers begin with zeros
     }
 
     CONTROLS(Edit, edtNumero, edtSerie, edtModelo, edtCfop, edtChave, edtCnpj, edtRazaoSocial, edtInscricao)
