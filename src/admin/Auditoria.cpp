@@ -143,8 +143,8 @@ bool TfrmAuditoria::montaCondicao()
     if (!edtChave.isEmpty())
         add("CHAVE_TABELA = :chave", " Chave Primária: " + edtChave.text(), {{"chave", edtChave.text()}});
     if (!edtComentario.isEmpty())
-        add("COMENTARIO like :comentario", " Comentário: " + edtComentario.text(),
-            {{"comentario", '%' + edtComentario.text() + '%'}});
+        add("COMENTARIO containing :comentario", " Comentário: " + edtComentario.text(),
+            {{"comentario", edtComentario.text().trimmed()}});
     m_condicao = conditions.join(" and ");
     m_filtro = words.join(QString());
     return true;

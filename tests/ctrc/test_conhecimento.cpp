@@ -974,6 +974,7 @@ TEST_F(Conhecimentos, FindsABillByItsCustomerOrItsInvoice)
     tela().btnPesquisaNF.click();
     EXPECT_EQ(tela().edtCodigo.number(), 3);
     EXPECT_TRUE(tela().pgcVarios.isActive(tela().tabNFs));
+    EXPECT_EQ(tela().edPesquisa.text(), "") << "the list behind it is whole again";
 }
 
 TEST_F(Conhecimentos, ADraftGoesWhereItsRecipientsCorrectedRegisterSays)

@@ -47,8 +47,11 @@ public:
         const QString street = edtLogradouro.text().trimmed();
         qrCep.close();
         qrCep.parameter("cep", SoNumeros(edtCep.text()))
-            .parameter("rua", street.isEmpty() ? street : '%' + street + '%')
+            .parameter("rua", street.isEmpty() ? street : "%") // any
             .parameter("cidade", edtCidade.text()).parameter("uf", edtUF.text());
+        // Also with its type, "Rua Direita", which stands in a column of its own.
+        if (street.isEmpty()) qrCep.filter({});
+        else qrCep.filter("coalesce(TIPO || ' ', '') || RUA containing :logradouro", {{"logradouro", street}});
         qrCep.open();
         if (!qrCep.isEmpty()) grdCep.setFocus();
     }

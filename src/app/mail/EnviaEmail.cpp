@@ -214,7 +214,7 @@ void TfrmEnviaEmail::Pesquisa()
 {
     const Ordering &ordering = qrLista.orderings()[size_t(std::abs(qrLista.orderingItem()) - 1)];
     qrLista.close();
-    qrLista.search(ordering.ascending, edtPesquisa.text(), Query::Search::Contains).open();
+    qrLista.search(ordering.ascending, edtPesquisa.text().trimmed(), Query::Search::Contains).open();
     qrLista.first();
 }
 

@@ -64,7 +64,7 @@ private:
     {
         const Ordering &by = qrPesquisa.orderings()[size_t(qrPesquisa.orderingItem()) - 1];
         qrPesquisa.close();
-        qrPesquisa.search(by.ascending, edPesquisa.text(), Query::Search::Contains);
+        qrPesquisa.search(by.ascending, edPesquisa.text().trimmed(), Query::Search::Contains);
         qrPesquisa.open();
     }
 

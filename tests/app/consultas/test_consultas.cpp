@@ -18,7 +18,7 @@ TEST_F(Dialogs, AStreetIsFoundByAPartOfItsName)
 {
     user.then<TfrmTelaComum>([](TfrmTelaComum &form) {
         EXPECT_EQ(controle<LookupBox>(form, "edtUF").text(), Dados->qrFilial.string("UF"));
-        controle<Edit>(form, "edtLogradouro").setText("glicério");
+        controle<Edit>(form, "edtLogradouro").setText("avenida francisco glic");
         controle<Button>(form, "btnBusca").click();
         form.BtGravar.click();
     });

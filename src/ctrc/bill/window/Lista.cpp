@@ -136,7 +136,8 @@ void TfrmCadCTRC::btnPesquisaNFClick()
     pesquisa.rdbPalavra.setChecked(true);
     if (pesquisa.exec() != QDialog::Accepted || !pesquisa.TbPrincipal.hasRow()) return;
 
-    TbPrincipal.filter({});
+    edPesquisa.clear(); // it needn't be among what was searched before
+    edPesquisaChange();
     const QVariant numero = pesquisa.TbPrincipal.value("COD_CTRC");
     if (!Localiza("CODIGO", numero)) chkVerSomenteCtrcEletronico.setChecked(false);
     if (!Localiza("CODIGO", numero))
