@@ -443,6 +443,18 @@ TEST_F(CTeDoCTRC, ALetterExchangesAReceiverAndNeverRemovesHim)
     grava();
 }
 
+TEST_F(CTeDoCTRC, ALetterThatNamesAReceiverLeavesTheTownOfARecipientWhoMovedSince)
+{
+    autoriza();
+    banco.execute("update CLIENTE set ENDERECO_ENTREGA_CIDADE = 'LONDRINA', ENDERECO_ENTREGA_CIDADE_IBGE = '4113700' "
+                  "where CNPJ = :cnpj", {{"cnpj", cnpjValeVerde}});
+    tela().qrClienteDestino.reopen();
+    ModalScript semJanelas;
+    tela().btnEditar2.click();
+    digitaParte(tela().edtCnpjConsignatario, cnpjBoaSerra);
+    EXPECT_EQ(tela().edtCidadeEntrega.text(), u"CURITIBA");
+}
+
 TEST_F(CTeDoCTRC, ThePayerFollowsIntoAnotherRegisterOfHisOwn)
 {
     autoriza();

@@ -193,7 +193,7 @@ private:
     void LigaRota();
     void LigaLocal(Edit &ibge, Edit &cidade, const QString &local);
     void PoeLocal(const QString &local, const LocalDoCTRC &valores); // "COLETA" or "ENTREGA"
-    LocalDoCTRC LocalDaRota(const QString &local, const QVariant &doCliente, const QVariant &doRecebedor) const;
+    LocalDoCTRC LocalDaRota(const QString &local) const;
     void CarregaLocal(const QString &local);
     void LembraLocais();
     void SugereRota();

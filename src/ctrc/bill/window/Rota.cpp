@@ -74,28 +74,27 @@ void TfrmCadCTRC::PoeLocal(const QString &local, const LocalDoCTRC &valores)
     (local == u"COLETA" ? edtCodIbgeColeta : edtCodIbgeEntrega).setModified(false);
 }
 
-// A receiver who pays may be no more than that.
-LocalDoCTRC TfrmCadCTRC::LocalDaRota(const QString &local, const QVariant &doCliente, const QVariant &doRecebedor) const
+// As the route and the parties at its end have it. What was issued went where they were then.
+LocalDoCTRC TfrmCadCTRC::LocalDaRota(const QString &local) const
 {
-    const bool soPaga = PartePagadora(TbPrincipal) == Parte::Recebedor;
+    const auto cidade = [this](const char *parte) { return m_impressos.value(QString(parte) + "_COD_MUNICIPIO"); };
+    const bool coleta = local == u"COLETA";
+    const bool soPaga = PartePagadora(TbPrincipal) == Parte::Recebedor; // he may do no more than that
     const DataRow dela =
         Dados->IB_Frelvano.row("select IBGE, CIDADE, UF from LOCAL_DA_ROTA(:rota, :local, :servico, :cliente, :outro)",
                                {{"rota", qrRota.value("COD_ROTA")},
                                 {"local", local},
                                 {"servico", TbPrincipal.value("TIPO_SERVICO")},
-                                {"cliente", doCliente},
-                                {"outro", soPaga ? QVariant() : doRecebedor}});
+                                {"cliente", cidade(coleta ? "REMETENTE" : "DESTINATARIO")},
+                                {"outro", coleta || soPaga ? QVariant() : cidade("CONSIGNATARIO")}});
     return {dela["IBGE"].toString(), dela["CIDADE"].toString(), dela["UF"].toString()};
 }
 
-// As the route and the parties at its end have it. A place that was typed instead stays unless the user gives it up.
+// A place that was typed instead stays unless the user gives it up.
 void TfrmCadCTRC::CarregaLocal(const QString &local)
 {
     if (!Editando() || m_complementando || !qrRota.hasRow()) return; // a complement's are those of its first bill
-    const bool coleta = local == u"COLETA";
-    const QString cidade = "ENDERECO_ENTREGA_CIDADE_IBGE";
-    const LocalDoCTRC proposto = LocalDaRota(local, (coleta ? qrClienteOrigem : qrClienteDestino).value(cidade),
-                                             coleta ? QVariant() : qrConsignatario.value(cidade));
+    const LocalDoCTRC proposto = LocalDaRota(local);
     const QString antes = std::exchange(m_locaisPropostos[local], proposto.ibge);
     const QString atual = TbPrincipal.string("COD_IBGE_CIDADE_" + local);
     const bool digitado = !atual.isEmpty() && atual != antes && atual != proposto.ibge;
@@ -111,12 +110,9 @@ void TfrmCadCTRC::CarregaLocal(const QString &local)
     PoeLocal(local, proposto);
 }
 
-// Of a stored bill: by its parties as they were at the save.
 void TfrmCadCTRC::LembraLocais()
 {
-    const auto cidade = [this](const char *parte) { return m_impressos.value(QString(parte) + "_COD_MUNICIPIO"); };
-    m_locaisPropostos["COLETA"] = LocalDaRota("COLETA", cidade("REMETENTE"), {}).ibge;
-    m_locaisPropostos["ENTREGA"] = LocalDaRota("ENTREGA", cidade("DESTINATARIO"), cidade("CONSIGNATARIO")).ibge;
+    for (const QString local : {"COLETA", "ENTREGA"}) m_locaisPropostos[local] = LocalDaRota(local).ibge;
 }
 
 // The sender's usual one, unless another was chosen for this bill. Who has none, or sent the last bill too, gets the
