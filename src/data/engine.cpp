@@ -75,7 +75,8 @@ void shareLocks(const QString &database)
 bool hasRoomForLocks()
 {
     struct statvfs disk{};
-    return statvfs("/tmp", &disk) != 0 || disk.f_bavail * disk.f_frsize > 8 << 20;
+    const bool isMeasured = statvfs("/tmp", &disk) == 0 && disk.f_blocks > 0; // memory without a limit has no size
+    return !isMeasured || disk.f_bavail * disk.f_frsize > 8 << 20;
 }
 
 QString lockFolder() { return qEnvironmentVariable("FIREBIRD_LOCK", "/tmp/firebird"); }
