@@ -71,9 +71,10 @@ public:
     void le(size_t i, const Leitura &campos, Destino destino) const
     {
         const QString texto = linha(i);
-        // A line of 400 ends with its own number. One that ends before the header's does has lost something on the way,
-        // and what stood behind that has moved.
-        if (largura == 400 && destino.titulo && em(0, 400) != ' ' && em(i, 400) == ' ')
+        // A line of 400 ends with its own number. Where that stands too early, what is before it has lost a piece and
+        // moved. Where there is none, the bank may have numbered the header only, and dropped the blanks.
+        const int numero = em(0, 400) != ' ' && em(i, 400) == ' ' ? texto.trimmed().right(6).toInt() : 0;
+        if (largura == 400 && destino.titulo && numero > 0 && size_t(numero) <= i + 1)
             recusa(QStringLiteral("Linha %1: A linha está cortada.").arg(i + 1));
         destino.fim = texto.constData() + std::min<qsizetype>(m_linhas[i].size(), largura);
         try {

@@ -313,6 +313,9 @@ TEST(Retorno, DesarrumadoAindaServe)
         {"\xEF\xBB\xBF" + bom + " \r\n\x1a", 1},
         {arquivo({cabecalhos240("756"), t, u, linha(240, {{8, "3"}, {14, "Z"}, {93, "TEXTO"}}), trailers240}), 1},
         {bom + bom, 2}, // two days
+        {arquivo({cabecalhoSicoob().replace(394, 6, "000001"), // only the header has its number
+                  linha(400, {{1, "1"}, {63, "00000000142"}, {86, "001"}, {109, "06"}, {241, "0000000000000"},
+                              {254, "0000000014900"}, {267, QByteArray(26, '0')}}).trimmed(), trailer400}), 1},
         {arquivo({cabecalhoSicoob(), trailer400}), 0}};
     for (const auto &[conteudo, titulos] : casos) {
         Exemplo b(cobBancoob);
