@@ -222,7 +222,8 @@ void LookupBox::typed(const QString &text)
     m_typed = true;
     m_unknown = false;
     const Match match = find(text);
-    if (!match.text.isEmpty() && cursorPosition() == text.size() && !m_erasing) {
+    const bool goesOn = Format::folded(match.text).startsWith(Format::folded(text)); // ABC1234 doesn't, after ABC-1
+    if (!match.text.isEmpty() && goesOn && cursorPosition() == text.size() && !m_erasing) {
         setText(text + match.text.mid(text.size()));
         setSelection(int(match.text.size()), int(text.size() - match.text.size()));
     }
