@@ -127,7 +127,7 @@ using Search = Query::Search;
 QString asStored(const QString &text, Search mode)
 {
     static const QRegularExpression plate(QStringLiteral("^[A-Za-z]{3}-\\d\\w{0,3}$")),
-        number(QStringLiteral("^(0\\d+|\\d{1,3}(\\.\\d{3})+)$")), filling(QStringLiteral("^[0.]+|\\."));
+        number(QStringLiteral("^(0\\d+|\\d{1,3}(\\.\\d{3})+)$")), filling(QStringLiteral("^[0.]+(?=\\d)|\\."));
     if (plate.match(text).hasMatch()) return QString(text).remove(u'-');
     return mode == Search::Equals && number.match(text).hasMatch() ? QString(text).remove(filling) : text;
 }
