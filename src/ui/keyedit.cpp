@@ -54,7 +54,10 @@ bool KeyEdit::take()
     if (!list || isReadOnly()) return true;
     const QString typed = text(), wanted = key().remove(u'-'); // a plate is stored without its hyphen
     if (isChosen()) return true; // several rows may share a key, and the chosen one may have none
-    if (!wanted.isEmpty() && problem().isEmpty() && locateNow(*list, {{m_listColumn, wanted}})) return true;
+    if (!wanted.isEmpty() && problem().isEmpty() && locateNow(*list, {{m_listColumn, wanted}})) {
+        showKey(); // where the list was there already, it hasn't moved
+        return true;
+    }
     list->moveBeforeFirst();
     setText(typed);
     return isEmpty();

@@ -1,6 +1,7 @@
 #include "../data/testdatabase.h"
 
 #include "data/memorytable.h"
+#include "ui/keyedit.h"
 #include "ui/lookup.h"
 
 #include <gtest/gtest.h>
@@ -122,6 +123,22 @@ TEST_F(Lookup, ACodeIsTypedWithOrWithoutItsSigns)
         box.finish();
         EXPECT_EQ(box.text(), c.taken);
         EXPECT_EQ(codes.row(), 1);
+    }
+}
+
+TEST_F(Lookup, APlateTypedAgainWithItsHyphenIsTheStoredOne)
+{
+    MemoryTable vehicles{{.name = "PLACA", .size = 10}};
+    vehicles.append({{"PLACA", "ABC1234"}});
+    vehicles.append({{"PLACA", "SRC1A01"}});
+    box.lists(vehicles, "PLACA");
+    KeyEdit plate;
+    plate.of(box, "PLACA", "Veículo não Disponível");
+    for (const char *typed : {"ABC-1234", "SRC-1A01", "SRC-1A01"}) {
+        plate.selectAll();
+        QTest::keyClicks(&plate, typed);
+        EXPECT_TRUE(plate.accepts());
+        EXPECT_EQ(plate.value(), QString(typed).remove('-'));
     }
 }
 
