@@ -469,6 +469,24 @@ TEST_F(Conhecimentos, AnAnnulmentBeginsWhereTheAnnulledBillDid)
     }
 }
 
+TEST_F(Conhecimentos, TheTownsOfAnAnnulledBillComeAndGoWithTheAnnulment)
+{
+    novoCtrc(1, {{"PROTOCOLO_TRANSMISSAO", "135"},
+                 {"CHAVE_ACESSO", ComporChaveAcesso(35, Sefaz::cnpjDaDemonstracao, 1, Clock::today(), 1, 1, 4711, 57)},
+                 {"VALOR_TOTAL", 100}, {"COD_CFOP", 6353},
+                 {"COD_IBGE_CIDADE_COLETA", "3525904"}, {"CIDADE_COLETA", "JUNDIAÍ"}, {"UF_COLETA", "SP"}});
+    parametros("NUMERO = 1");
+    preenche();
+    const auto coleta = [this] { return tela().edtCidadeColeta.text(); };
+    digita(tela(), {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 1}});
+    EXPECT_EQ(coleta(), u"CAMPINAS");
+    digita(tela(), {{"TIPO_CTRC", "ANULAÇÃO"}});
+    tela().btnCalcular.click();
+    EXPECT_EQ(coleta(), u"JUNDIAÍ");
+    digita(tela(), {{"TIPO_CTRC", "NORMAL"}});
+    EXPECT_EQ(coleta(), u"CAMPINAS");
+}
+
 TEST_F(Conhecimentos, ABillIsNotChangedOnceAColleagueHasRecordedItsBook)
 {
     preenche();

@@ -54,7 +54,8 @@ std::optional<Objecao> CalculaAnulacao(const Conhecimento &ctrc, ComposicaoFrete
     const DataRow anulado = Dados->IB_Frelvano.row(
         "select VALOR_TOTAL, VALOR_OUTROS, VALOR_ISENTO, BASE_CALCULO, ALIQUOTA, VALOR_ICMS, IMPOSTO_VALOR_RESTITUIDO, "
         "IMPOSTO_TEXTO_IMPRESSAO, IMPOSTO_PERGUNTA, IMPOSTO_RESPOSTA, TIPO_CALCULO, COD_TABELA, COD_TABELA_PROMOCAO, "
-        "COD_CFOP "
+        "COD_CFOP, COD_IBGE_CIDADE_COLETA, CIDADE_COLETA, UF_COLETA, "
+        "COD_IBGE_CIDADE_ENTREGA, CIDADE_ENTREGA, UF_ENTREGA "
         "from CTRC where CODIGO = :numero and COD_FILIAL = :filial",
         chave);
     if (anulado.isEmpty()) return Objecao{"ANULAR_COD", "Informe o número do CTe que esta sendo anulado"};

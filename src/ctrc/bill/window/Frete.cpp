@@ -147,10 +147,11 @@ bool TfrmCadCTRC::CalculaSemTabela()
 void TfrmCadCTRC::EsqueceAnulado()
 {
     const QString tipo = TbPrincipal.string("TIPO_CTRC"), anulacao = "ANULAÇÃO";
-    if (tipo != anulacao && m_dadosCalculados.contains(anulacao)) { // its price is that one's
+    if (tipo != anulacao && m_dadosCalculados.contains(anulacao)) { // its price and its towns are that one's
         TbPrincipal.set("TIPO_CALCULO", "S");
         TbPrincipal.set("VALOR_OUTROS", {});
         m_outrosCalculados = {};
+        for (const QString local : {"COLETA", "ENTREGA"}) PoeLocal(local, LocalDaRota(local));
     }
     if (tipo == anulacao || tipo == u"SUBSTITUIÇÃO") return;
     for (const char *coluna : {"ANULAR_COD", "ANULAR_CHAVE", "ANULAR_DATA", "ANULAR_TOMADOR", "CHAVE_ANULACAO"})

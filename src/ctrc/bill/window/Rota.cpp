@@ -160,7 +160,6 @@ bool TfrmCadCTRC::edtCodCteAnularExit()
     if (!edtCodCteAnular.isWritable() || edtCodCteAnular.isEmpty()) return true;
     const DataRow inicial = Dados->IB_Frelvano.row(
         "select CHAVE_ACESSO, DATA_EMISSAO, TOMADOR_SERVICO, TIPO_CTRC, CANCELADO, "
-        "COD_IBGE_CIDADE_COLETA, CIDADE_COLETA, UF_COLETA, COD_IBGE_CIDADE_ENTREGA, CIDADE_ENTREGA, UF_ENTREGA, "
         "iif(MODELO = 57 and coalesce(PROTOCOLO_TRANSMISSAO, '') = '', 'T', 'F') as SEM_PROTOCOLO from CTRC "
         "where CODIGO = :numero and COD_FILIAL = :filial and CODIGO <> :este",
         {{"numero", edtCodCteAnular.value()},
@@ -175,10 +174,6 @@ bool TfrmCadCTRC::edtCodCteAnularExit()
     if (inicial["SEM_PROTOCOLO"].toString() == u"T")
         return edtCodCteAnular.refuse("O CTRC " + numero + " ainda não foi transmitido.\r\nCorrija-o, ou exclua-o.");
     if (!SubstituiUmaVez()) return false;
-    for (const QString local : {"COLETA", "ENTREGA"}) // it takes back that very transport
-        if (EhAnulacao(TbPrincipal))
-            PoeLocal(local, {inicial["COD_IBGE_CIDADE_" + local].toString(), inicial["CIDADE_" + local].toString(),
-                             inicial["UF_" + local].toString()});
     TbPrincipal.set("ANULAR_CHAVE", inicial["CHAVE_ACESSO"]);
     TbPrincipal.set("ANULAR_DATA", inicial["DATA_EMISSAO"]);
     TbPrincipal.set("ANULAR_TOMADOR", inicial["TOMADOR_SERVICO"]);
