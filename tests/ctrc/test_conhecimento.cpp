@@ -658,6 +658,16 @@ TEST_F(Conhecimentos, APlaceThatWasTypedStaysUnlessItsUserGivesItUp)
     EXPECT_EQ(tela().edtCodIbgeEntrega.text(), curitiba);
 }
 
+TEST_F(Conhecimentos, ATypedPlaceIsAskedAboutOnceForASenderWithARouteOfHisOwn)
+{
+    banco.execute("update CLIENTE set COD_ROTA_PADRAO = 3 where CNPJ = :cnpj", {{"cnpj", cnpjBoaSerra}});
+    tela().BtInserir.click();
+    digita(tela(), {{"COD_IBGE_CIDADE_COLETA", "3525904"}});
+    disse.clear();
+    digitaParte(tela().edtCnpjOrigem, cnpjBoaSerra);
+    EXPECT_THAT(disse.texts(), ElementsAre(Contem("seria SÃO PAULO/SP")));
+}
+
 TEST_F(Conhecimentos, WhereAnotherCarrierHasTheGoodsTheRouteBeginsOrEnds)
 {
     preenche();

@@ -57,8 +57,9 @@ void TfrmCadCTRC::LigaPartes()
                                        },
                                        .mudou = [this] {
                                            CadastraRemetenteComoTransportador();
-                                           SugereRota();
-                                           if (MudouDeCidade("REMETENTE")) CarregaLocal("COLETA");
+                                           const bool deOutraCidade = MudouDeCidade("REMETENTE");
+                                           SugereRota(); // which asks where he is
+                                           if (deOutraCidade) CarregaLocal("COLETA");
                                        }});
     edtCnpjDestino.de(qrClienteDestino, {.pesquisa = "Pesquisa Clientes",
                                          .cadastra = novoCliente(false),
