@@ -5,6 +5,15 @@
 #include "app/RotinasSistema.h"
 #include "base/clock.h"
 
+namespace {
+
+QVariantMap chave(const DataSet &ctrc)
+{
+    return {{"CODIGO", ctrc.value("CODIGO")}, {"COD_FILIAL", ctrc.value("COD_FILIAL")}};
+}
+
+} // namespace
+
 TfrmCadEntregaMercadoria::TfrmCadEntregaMercadoria()
 {
     Titulo("Entrega de Mercadorias");
@@ -119,6 +128,7 @@ void TfrmCadEntregaMercadoria::MontaPagina()
 void TfrmCadEntregaMercadoria::EsqueceIncluidos()
 {
     m_incluidos.clear();
+    m_retirados.clear();
     m_iniciada = false;
 }
 
@@ -230,7 +240,8 @@ void TfrmCadEntregaMercadoria::btnAddClick()
     if (!Inclui(number, edtFilial.value(), [this] { return AceitaCtrc(); },
                 [this] { m_itens.Entrega(TbPrincipal, "Entrega de Mercadoria"); }))
         return;
-    m_incluidos << QVariantMap{{"CODIGO", number}, {"COD_FILIAL", edtFilial.value()}};
+    const QVariantMap bill = chave(qrPesquisaCTRC);
+    if (!m_retirados.removeOne(bill)) m_incluidos << bill;
     m_iniciada |= first;
     AtualizaItens();
     Carga::ProximoCtrc(edtCodCtrc, number);
@@ -254,7 +265,10 @@ void TfrmCadEntregaMercadoria::BitBtn2Click()
     using enum Message::Answer;
     const Message::Box question{Message::Kind::Warning, "Deseja realemente excluir o item selecionado?",
                                 {Yes, No}, No};
-    if (qrItensEntrega.hasRow() && Message::show(question) == Yes) RetiraCtrc();
+    if (!qrItensEntrega.hasRow() || Message::show(question) != Yes) return;
+    const QVariantMap bill = chave(qrItensEntrega);
+    RetiraCtrc();
+    if (!m_incluidos.removeOne(bill)) m_retirados << bill;
 }
 
 void TfrmCadEntregaMercadoria::RetiraCtrc()

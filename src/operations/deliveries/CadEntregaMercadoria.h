@@ -54,6 +54,6 @@ private:
 
     ItensEntregues m_itens{*this, qrPesquisaCTRC};
     QVariant m_placaSugerida;
-    QList<QVariantMap> m_incluidos; // the bills that this edit has added
-    bool m_iniciada = false;        // the first of them has stored the confirmation
+    QList<QVariantMap> m_incluidos, m_retirados; // by this edit; one that was put back is in neither
+    bool m_iniciada = false; // the first of them has stored the confirmation
 };

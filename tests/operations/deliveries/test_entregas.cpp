@@ -275,7 +275,9 @@ TEST_F(Entregas, NothingIsDeliveredByAConfirmationThatIsGivenUp)
     inclui(entrega.edtCodCtrc, entrega.btnAdd, 1);
     entrega.BtGravar.click();
     entrega.btnEditar2.click();
-    inclui(entrega.edtCodCtrc, entrega.btnAdd, 2);
+    disse.answer(Message::Answer::Yes);
+    entrega.BitBtn2.click(); // the wrong one, which is put back
+    for (int ctrc : {1, 2}) inclui(entrega.edtCodCtrc, entrega.btnAdd, ctrc);
     disse.answer(Message::Answer::Yes);
     entrega.BtCancelar.click();
     EXPECT_EQ(entregues(), "1>1");
