@@ -35,8 +35,8 @@ class Claim
 public:
     explicit Claim(const QString &database);
     ~Claim();
-    // Once the file is open. The engine keeps its locks in memory that stands in files with holes: where a disk that has
-    // filled up since has no room for these, the program ends in the middle of its work.
+    // Once the file is open. The engine keeps its locks in memory that stands in files with holes: where a disk that
+    // has filled up since has no room for these, the program ends in the middle of its work.
     void keepRoomForLocks() const;
     Claim(const Claim &) = delete;
     Claim &operator=(const Claim &) = delete;

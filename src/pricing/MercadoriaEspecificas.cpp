@@ -202,9 +202,9 @@ bool TfrmMercadoriaEspecificas::CabeNaNota()
     for (int row = 0; row < chosen.fetchedRows(); ++row)
         if (chosen.valueAt(row, "Relacao") == "V") sum += amountAt(row, "Valor_Unitario") * amountAt(row, "Quantidade");
     return cdsEspecificasDisponiveis.string("Relacao") != u"V" || sum <= m_carga.valor
-           || Message::confirm("O frete seria cobrado sobre " + sum.toText() + " em mercadorias,\r\ne a nota fiscal é de "
-                                   + m_carga.valor.toText() + ".\r\n\r\nDeseja incluir assim mesmo?",
-                               Message::Answer::No)
+           || Message::confirm("O frete seria cobrado sobre " + sum.toText() + " em mercadorias,\r\n"
+                               "e a nota fiscal é de " + m_carga.valor.toText() + ".\r\n\r\n"
+                               "Deseja incluir assim mesmo?", Message::Answer::No)
            || (Especiais.edtValorUnitario.focus(), false);
 }
 

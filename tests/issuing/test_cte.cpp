@@ -692,14 +692,17 @@ TEST_F(Emissao, ALetterSaysAllThatIsToHoldWhereTheCTeHasIt)
 
 TEST_F(Emissao, ALetterCorrectsWhichCTeOfThePreviousCarrierThisOneContinues)
 {
-    const auto anterior = [](const char *cnpj) { return ComporChaveAcesso(35, cnpj, 1, Clock::today(), 9, 1, 4711, 57); };
+    const auto anterior = [](const char *cnpj) {
+        return ComporChaveAcesso(35, cnpj, 1, Clock::today(), 9, 1, 4711, 57);
+    };
     const QString errada = anterior("90740004000107"), certa = anterior("90740004000298"); // another of his branches
     const struct { int numero; QString servico, correcoes; } casos[] = {
         {7, "Redespacho", "emiDocAnt/CNPJ 90740004000298 idDocAntEle/chCTe " + certa},
         {8, "Serviço Vinculado a Multimodal", "infCTeMultimodal/chCTeMultimodal " + certa}};
     for (const auto &[numero, servico, correcoes] : casos) {
-        novoCtrc(numero, {{"TIPO_SERVICO", servico}, {"CTRC_DOC_ANTERIOR_CHAVE", errada}, {"TOMADOR_SERVICO", "EXPEDIDOR"},
-                          {"COD_CLIENTE_REDESPACHO", boaSerra}, {"COD_CONSIGNATARIO", marina}});
+        novoCtrc(numero, {{"TIPO_SERVICO", servico}, {"CTRC_DOC_ANTERIOR_CHAVE", errada},
+                          {"TOMADOR_SERVICO", "EXPEDIDOR"}, {"COD_CLIENTE_REDESPACHO", boaSerra},
+                          {"COD_CONSIGNATARIO", marina}});
         transmite(numero);
         novaCarta(numero, numero, {{"CTRC_DOC_ANTERIOR_CHAVE", errada, certa}});
         TDMCTE DMCTE;

@@ -31,8 +31,8 @@ void copyWhole(const QString &from, const QString &to)
     if (!target.commit()) throw std::runtime_error((to + ": " + target.errorString()).toStdString());
 }
 
-// A restored database is known by its transactions (see admin/Restauracao.cpp), which begin anew. That of a first day must
-// know how far they had come.
+// A restored database is known by its transactions (see admin/Restauracao.cpp), which begin anew. That of a first day
+// must know how far they had come.
 void notaTransacoes()
 {
     Dados->IB_Frelvano.execute("execute block as declare AGORA bigint; begin "

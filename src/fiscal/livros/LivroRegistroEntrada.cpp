@@ -97,8 +97,8 @@ protected:
             return;
         const bool vazio =
             Abre(qrRelatorio, notas() + "order by N.DATA_ENTRADA desc, N.NUMERO_NOTA", periodo).isEmpty();
-        // Stamped before it is drawn: an invoice that comes in while the pages are looked at isn't in the book. An empty
-        // one may have lost the last of its invoices.
+        // Stamped before it is drawn: an invoice that comes in while the pages are looked at isn't in the book. One that
+        // is empty may have lost the last of its invoices.
         if (!vazio || IntervaloJaGerado(qrLivros, periodo)) GeraLivroEntrada(periodo);
         if (vazio) return Message::warning("Não existem Lançamentos no período informado");
         qrRelatorio.reopen();

@@ -86,7 +86,8 @@ TEST_F(ImpressaoDeDuplicatas, HasWhatAColleagueCorrectedSinceTheRangeWasRead)
     const QString recusadas = imprime(1, 3);
     Message::setShower(antes);
     EXPECT_THAT(impresso(), HasSubstr("777,00"));
-    EXPECT_EQ(recusadas, "Dupl: 2  -  \n    ** ERRO: Duplicata cancelada\nDupl: 3  -  \n    ** ERRO: Duplicata excluída");
+    EXPECT_EQ(recusadas, "Dupl: 2  -  \n    ** ERRO: Duplicata cancelada\n"
+                         "Dupl: 3  -  \n    ** ERRO: Duplicata excluída");
     EXPECT_EQ(impressas(), "1");
 }
 
