@@ -97,6 +97,24 @@ TEST_F(Cobranca, EachKindOfReportAddsUp)
     EXPECT_EQ(disse.last(), "Informe o intervalor completo da numeração da duplicata");
 }
 
+// Its bill stands on another invoice by now, and counts there in every other list.
+TEST_F(Cobranca, WhoAsksForCancelledInvoicesGetsTheirBills)
+{
+    faturado(1, 100, 11);
+    banco.execute("update CTRC set COD_DUPLICATA = 10");
+    banco.execute("update DUPLICATA set DATA_CANCELADO = '2024-01-20' where COD_DUPLICATA = 11");
+    for (const int tipo : {TfrmRelatDuplicata::DetalharCtrcs, TfrmRelatDuplicata::SomenteCtrcs}) {
+        TfrmRelatDuplicata tela;
+        tela.rdgTipo.setIndex(tipo);
+        tela.BtGravarClick();
+        EXPECT_TRUE(mostrados.empty());
+        tela.edtCancelamentoInicio.setDate({2024, 1, 1});
+        tela.edtCancelamentoFim.setDate({2024, 1, 31});
+        tela.BtGravarClick();
+        EXPECT_THAT(recolheImpressos(), HasSubstr("100,00"));
+    }
+}
+
 // Some customers share a document, and one had another name when the invoice was made.
 TEST_F(Cobranca, EachCustomerHasHisInvoicesTogether)
 {

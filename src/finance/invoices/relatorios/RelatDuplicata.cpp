@@ -192,10 +192,12 @@ Listagem TfrmRelatDuplicata::Escolhida()
     // A cancelled invoice keeps its items, while their bills stand on another one.
     const QString faturados = comCtrcs + " where CTRC.COD_DUPLICATA = DUPLICATA.COD_DUPLICATA "
                                          "and CTRC.COD_FILIAL_DUPLICATA = DUPLICATA.COD_FILIAL";
+    const bool soCanceladas = cbxCanceladas.text() == u"Canceladas" || !edtCancelamentoInicio.isEmpty();
+    const QString ctrcs = soCanceladas ? comCtrcs + " where CTRC.CODIGO is not null" : faturados;
     switch (rdgTipo.index()) {
     case DetalharCtrcs:
         return {.titulo = "Relatório de Duplicatas - Detalhes de ctrc", .modelo = "finance/invoices/detalhes",
-                .sql = faturados,
+                .sql = ctrcs,
                 .ordem = porNumero + ", CTRC.CODIGO"};
     case CompletoParaExcel:
         return {.sql = comCtrcs,
@@ -205,7 +207,7 @@ Listagem TfrmRelatDuplicata::Escolhida()
     case SomenteCtrcs:
         return {.titulo = "Relatório Ctrc das Duplicatas",
                 .modelo = "finance/invoices/ctrcs",
-                .sql = cbxCanceladas.text() == u"Canceladas" ? comCtrcs + " where CTRC.CODIGO is not null" : faturados,
+                .sql = ctrcs,
                 .ordem = "CTRC.CODIGO"};
     case ClienteComDuplicatas:
         return {.titulo = "Cliente com Duplicatas", .modelo = "finance/invoices/por_cliente", .sql = MontaSqlSelect(),
