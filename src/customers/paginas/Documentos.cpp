@@ -181,5 +181,6 @@ void PaginaDuplicatas::Imprime()
             where D.COD_CLIENTE = :cliente order by D.COD_DUPLICATA, D.COD_FILIAL, C.CODIGO)")
         .parameter("cliente", cliente().value("COD_CLIENTE")).filter(filtro.text, filtro.values).open();
     Report report("customers/duplicatas_do_cliente");
-    VisualizarRelatorio(report.data(qrRelatorioDuplicatas), true, "Listagem de Duplicatas", {});
+    VisualizarRelatorio(report.data(qrRelatorioDuplicatas), true, "Listagem de Duplicatas",
+                        rdgDuplicatas.value().toString());
 }

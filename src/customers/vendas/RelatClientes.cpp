@@ -25,7 +25,7 @@ public:
     CONTROLS(Selecao, selCidades)
 
 protected:
-    void FiltraVendedorECidades(const QString &semVendedor, bool comPalavras)
+    void FiltraVendedorECidades(const QString &semVendedor)
     {
         const QString cidade = "ENDERECO_ENTREGA_CIDADE";
         // Grouped, the cities come by their index as they are needed; "distinct" would sort all customers first.
@@ -37,10 +37,9 @@ protected:
         });
         Conteudo.row(sellers(edtVendedor, qrVendedor), cbxSemVendedor.says(semVendedor))
             .row(selCidades.de(qrCidade, cidade, "Pesquisa cidades").title("Apenas clientes das cidades selecionadas"));
-        const auto dito = [=](const char *palavras) { return comPalavras ? QString(palavras) : QString(); };
-        filtros.igual(edtVendedor, "C.CPF_VENDEDOR", dito(" - %1"))
-            .quando(cbxSemVendedor, "C.CPF_VENDEDOR is null", dito(" - Clientes sem Vendedores"))
-            .umDe(selCidades.escolhidos, cidade, "C." + cidade, dito(" - Somente clientes da cidade selecionada"),
+        filtros.igual(edtVendedor, "C.CPF_VENDEDOR", " - %1")
+            .quando(cbxSemVendedor, "C.CPF_VENDEDOR is null", " - Clientes sem Vendedores")
+            .umDe(selCidades.escolhidos, cidade, "C." + cidade, " - Somente clientes da cidade selecionada: %1",
                   cidade);
     }
 };
@@ -64,10 +63,10 @@ public:
             .row(edtCnae.mask("99999\\-99;0").label("CNAE"),
                  edtDataCadInicio.label("Cadastrados entre"),
                  edtDataCadFim.label("Até"));
-        filtros.igual(edtCnpj, "C.CNPJ")
-            .igual(edtCnae, "C.COD_CNAE")
-            .periodo(edtDataCadInicio, edtDataCadFim, "C.DATA_CAD");
-        FiltraVendedorECidades("Sem Vendedor", false);
+        filtros.igual(edtCnpj, "C.CNPJ", " - CNPJ/CPF %1")
+            .igual(edtCnae, "C.COD_CNAE", " - CNAE %1")
+            .periodo(edtDataCadInicio, edtDataCadFim, "C.DATA_CAD", " - Cadastrados entre %1 e %2");
+        FiltraVendedorECidades("Sem Vendedor");
         FormCreate();
     }
 
@@ -98,7 +97,7 @@ public:
         Conteudo.row(edtDataMovimentacaoInicio.label("Última Movimentação").required(semPeriodo),
                      edtDataMovimentacaoFim.label("Até").required(semPeriodo));
         filtros.periodo(edtDataMovimentacaoInicio, edtDataMovimentacaoFim, {}, " Última Movimentação: %1 e %2");
-        FiltraVendedorECidades("Somente clientes sem vendedor", true);
+        FiltraVendedorECidades("Somente clientes sem vendedor");
         filtros.outro([this](Condicao &toda) {
             if (Limitada()) toda.junta({}, {}, " - " + edtQtdCliente.text() + " melhores clientes");
         });

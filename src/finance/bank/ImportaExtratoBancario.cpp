@@ -39,7 +39,8 @@ TfrmImportaExtratoBancario::TfrmImportaExtratoBancario()
             }
             listas << "HISTORICO in (:" + nomes.join(", :") + u')';
         }
-        if (!listas.isEmpty()) condicao.junta(u'(' + listas.join(" or ") + u')', valores);
+        if (!listas.isEmpty())
+            condicao.junta(u'(' + listas.join(" or ") + u')', valores, " - Somente os tipos de movimentação abaixo");
     });
     tipoSemResultado = Message::Kind::Information;
     FormCreate();

@@ -48,12 +48,12 @@ public:
                  edtFilialTrabalho.label("Filial de Trabalho"))
             .row(cbxSepararPorPag.says("Separar por Página"));
         filtros.periodo(edtReferenciaInicio, edtReferenciaFim, {})
-            .igual(edtMotorista, "M.CPF")
+            .igual(edtMotorista, "M.CPF", " - Motorista: %1")
             .com(edtReferenciaInicio, "RPA.REFERENCIA_INICIO >= :valor")
             .com(edtReferenciaFim, "RPA.REFERENCIA_FIM <= :valor")
-            .igual(edtFilialTrabalho, "M.COD_FILIAL_TRABALHO")
-            .outro([this](Condicao &condicao) { condicao.junta({}, {}, EmParte()); })
-            .periodo(edtValorInicio, edtValorFim, "RPA.TOTAL_FRETE");
+            .igual(edtFilialTrabalho, "M.COD_FILIAL_TRABALHO", " - Filial de Trabalho: %1")
+            .periodo(edtValorInicio, edtValorFim, "RPA.TOTAL_FRETE", " - Valor do Frete: %1 até %2")
+            .outro([this](Condicao &condicao) { condicao.junta({}, {}, EmParte()); });
         FormCreate();
     }
 

@@ -293,10 +293,13 @@ TEST_F(Rpa, TheReportAppliesTheCeilingToADriversTotal)
                             "Só em parte neste período, e fora dos totais: RPA 1, 2");
     parte<DateEdit>(*report, "edtReferenciaFim").setDate({2026, 3, 31});
     parte<CheckBox>(*report, "cbxSepararPorPag").setChecked(true);
+    parte<MoneyEdit>(*report, "edtValorInicio").setMoney(1); // what is withheld of some receipts isn't the month's
+    parte<MoneyEdit>(*report, "edtValorFim").setMoney(9999);
     banco.execute("update VALORES_IMPOSTO set TETO_INSS = 50, VALE_DESDE = '2026-04-01'"); // printed later
     report->BtGravar.click();
     EXPECT_THAT(recolheImpressos(),
-                testing::ContainsRegex("30,00 +100,00 +500,00 +0,00 +6.000,00 +37,00 +5.801,00"));
+                testing::ContainsRegex("Valor do Frete: 1,00 até 9.999,00 .*"
+                                       "30,00 +100,00 +500,00 +0,00 +6.000,00 +37,00 +5.801,00"));
 }
 
 TEST_F(Rpa, DeductionsThatAMonthHasNoUseForLowerNoOtherMonthsBase)
