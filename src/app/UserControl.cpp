@@ -223,7 +223,8 @@ void TUserControl::GravaDireitos(qint64 usuarioOuPerfil, const Direitos &direito
 bool TUserControl::FicaQuemConceda(const Mudanca &mudanca)
 {
     m_connection.open();
-    const QSet<QString> needed{"Cadastro.Usuarios.Cadastro", "frmCadUsuario.BtEditar", "frmCadUsuario.btnAcesso"};
+    const QSet<QString> needed{"Cadastro", "Cadastro.Usuarios", "Cadastro.Usuarios.Cadastro", "frmCadUsuario.BtEditar",
+                               "frmCadUsuario.btnAcesso"};
     QHash<qint64, QSet<QString>> rights;
     for (const DataRow &row : m_connection.rows(
              "select UCIDUSER, UCCOMPNAME as NOME from UCTABRIGHTS where UCMODULE = :modulo union all "

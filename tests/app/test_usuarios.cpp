@@ -187,6 +187,11 @@ TEST_F(Usuarios, TheEditorGrantsAndTakesAway)
     // The way there comes along, and what the colleague gave and took stays so.
     EXPECT_EQ(rights.menu, (QSet<QString>{"Cadastro", "Cadastro.Setores", "Faturamento"}));
     EXPECT_EQ(rights.componentes, (QSet<QString>{"frmAlterarFilial.edtFilial"}));
+
+    TfrmDireitos another(301, "JOAO", 302); // the way to it is his by the profile, which he may leave
+    item(another.arvMenu, "Financeiro.RPA")->setCheckState(0, Qt::Checked);
+    another.BtGravar.click();
+    EXPECT_EQ(controle.DireitosDe(301).menu - rights.menu, (QSet<QString>{"Financeiro", "Financeiro.RPA"}));
 }
 
 TEST(Direitos, NameEachComponentOnce)

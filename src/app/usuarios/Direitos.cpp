@@ -101,8 +101,12 @@ QTreeWidgetItem *TfrmDireitos::acrescenta(QTreeWidget *tree, QTreeWidgetItem *pa
 QSet<QString> TfrmDireitos::marcados(QTreeWidget *tree)
 {
     QSet<QString> names;
-    for (QTreeWidgetItemIterator item(tree, QTreeWidgetItemIterator::Checked); *item; ++item)
-        if (canTick(*item) || (*item)->data(0, ownRole).toBool()) names << (*item)->data(0, nameRole).toString();
+    for (QTreeWidgetItemIterator item(tree, QTreeWidgetItemIterator::Checked); *item; ++item) {
+        if (!canTick(*item) && !(*item)->data(0, ownRole).toBool()) continue;
+        // With the way there, which he would lose with the profile that gives it.
+        for (const QTreeWidgetItem *way = *item; way && way->checkState(0) == Qt::Checked; way = way->parent())
+            names << way->data(0, nameRole).toString();
+    }
     names.remove({}); // headings
     return names;
 }
