@@ -152,6 +152,7 @@ TEST_F(Usuarios, HaveTheirOwnRightsAndThoseOfTheirProfile)
     EXPECT_TRUE(form->BtEditar.isEnabled());
     form->BtInserir.setEnabled(true); // as the window's own code might
     EXPECT_FALSE(form->BtInserir.isEnabled());
+    EXPECT_EQ(form->BtInserir.toolTip(), "Você não tem acesso a \"Novo\" em \"Cadastro de Perfil de Usuários\".");
     form->BtInserir.click();
     EXPECT_FALSE(form->Editando());
 }
