@@ -152,6 +152,14 @@ void RelerTabela(DataSet &tabela, const QString &chave)
             answers();
         }
         const QVariant current = tabela.isActive() ? tabela.value(chave) : QVariant();
+        // Who works, and as which branch. When a colleague has taken that row away, the next one is somebody else's.
+        for (const Query *atual : {&Dados->qrUsuario, &Dados->qrFilial}) {
+            if (atual != &tabela || current.isNull()) continue;
+            Query now(atual->connection());
+            now.describeLike(*atual);
+            now.open();
+            if (!now.locate(chave, current)) return;
+        }
         tabela.reopen();
         if (!current.isNull()) tabela.locate(chave, current);
     } catch (const DatabaseError &error) {

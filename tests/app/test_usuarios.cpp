@@ -291,6 +291,20 @@ TEST_F(Usuarios, OnlyWhoGivesRightsGivesAProfile)
     }
 }
 
+TEST_F(Usuarios, DontGoOnAsSomebodyElseWhenAColleagueDeletesThem)
+{
+    banco.execute("insert into FILIAL (COD_FILIAL, CNPJ, APELIDO, STATUS) values (2, '2', 'SUL', 'T')");
+    dados.qrFilial.reopen();
+    dados.qrFilial.locate("COD_FILIAL", 2);
+    dados.qrUsuario.locate("LOGIN", "JOAO");
+    banco.execute("delete from USUARIO where LOGIN = 'JOAO'");
+    banco.execute("update FILIAL set STATUS = 'F' where COD_FILIAL = 2"); // and their branch
+    { const TfrmCadUsuario form; }
+    RelerTabela(dados.qrFilial, "COD_FILIAL"); // as its window does when it closes
+    EXPECT_EQ(dados.qrUsuario.string("NOME"), "JOAO");
+    EXPECT_EQ(dados.qrFilial.string("APELIDO"), "SUL");
+}
+
 TEST_F(Usuarios, TheirWindowClosesWithoutTheServer)
 {
     const Connection::Address address = dados.IB_Frelvano.address();
