@@ -145,7 +145,7 @@ public:
             .row(edtDataInicio.label("De").required(semPeriodo), edtDataFim.label("Até").required(semPeriodo))
             .row(rdgTipo.choices({"Simples", "Detalhado"}).label("Tipo de Relatório"));
         rdgTipo.setIndex(0);
-        filtros.periodo(edtDataInicio, edtDataFim, {});
+        filtros.periodo(edtDataInicio, edtDataFim, {}, " - Pagamentos entre %1 e %2");
         FormCreate();
     }
 
