@@ -176,7 +176,8 @@ TEST_F(Faturamento, MakesOneInvoiceForEachPayerAfterAForecast)
 
     tela.edtCliente.setValue("BETA"); // chosen, but not added to the list
     tela.BtGravarClick();
-    EXPECT_THAT(recolheImpressos(), testing::Not(testing::HasSubstr("ACME")));
+    EXPECT_THAT(recolheImpressos(), testing::AllOf(testing::Not(testing::HasSubstr("ACME")),
+                                                   testing::HasSubstr("Somente os clientes selecionados")));
     tela.cdsClientesSelecionados.clear();
     disse.clear();
     tela.btnFaturarClick(); // all customers, of whom only one was seen

@@ -35,7 +35,7 @@ std::vector<Column> comCliente(std::vector<Column> colunas)
     return colunas;
 }
 
-void mostraPrevisao(const Previsao &previsao, const QString &titulo, bool umPorFolha)
+void mostraPrevisao(const Previsao &previsao, const QString &titulo, const QString &filtro, bool umPorFolha)
 {
     MemoryTable linhas;
     linhas.define(comCliente({{"CODIGO", Type::Integer}, {"FILIAL", Type::Integer}, {"DATA_EMISSAO", Type::Date},
@@ -55,7 +55,7 @@ void mostraPrevisao(const Previsao &previsao, const QString &titulo, bool umPorF
     }
     Report relatorio("finance/invoices/previsao");
     relatorio.edit().root().find("cliente")->set("newpage", umPorFolha ? "yes" : "no");
-    VisualizarRelatorio(relatorio.data(linhas), true, titulo, {});
+    VisualizarRelatorio(relatorio.data(linhas), true, titulo, filtro);
 }
 
 void mostraPendencias(const Previsao &previsao)
@@ -207,9 +207,14 @@ void TfrmPrevisaoFaturamento::BtGravarClick()
         mostraPendencias(*previsao);
     m_previsaoVista = CriterioNaTela();
     const QString grupo = edtGrupoFaturamento.isEmpty() ? QString() : " - Grupo: " + edtGrupoFaturamento.text();
+    QString filtro;
+    if (m_previsaoVista->mercadorias != Criterio::Mercadorias::Todas)
+        filtro += " - Mercadorias: " + rdgMercadorias.value().toString();
+    if (m_previsaoVista->soManifestados) filtro += " - Somente CTRC manifestados";
+    if (!m_previsaoVista->clientes.isEmpty()) filtro += " - Somente os clientes selecionados";
     mostraPrevisao(*previsao, "Previsão de Faturamento referente a " + edtDataInicio.text() + " até "
                                   + edtDatafim.text() + grupo,
-                   cbxClienteEmCadaFolha.isChecked());
+                   filtro, cbxClienteEmCadaFolha.isChecked());
 }
 
 // ---- The invoices ---------------------------------------------------------------------------------------------------
