@@ -277,27 +277,37 @@ void TFrModeloCadastro::AvisaEmUso(const QString &onde)
 bool TFrModeloCadastro::BtExcluirClick()
 {
     // Nobody deletes what he hasn't seen, such as a payment that a colleague has entered meanwhile.
-    const auto estaComoVisto = [this, visto = TbPrincipal.values()] {
-        if (TbPrincipal.values() == visto) return true;
+    const auto comoVisto = [this, visto = TbPrincipal.values()] { return TbPrincipal.values() == visto; };
+    const auto avisaMudanca = [this] {
+        DsPrincipalStateChanged();
         AtualizaTela();
         Message::warning("Este registro mudou desde que foi aberto.\r\nVeja como ele está agora antes de excluir.");
+        descricao_auditoria.clear();
         return false;
     };
-    if (!BtExcluir.isEnabled() || (TbPrincipal.hasRow() && !(Rele(false) && PodeExcluir() && estaComoVisto()))) {
+    if (!BtExcluir.isEnabled() || (TbPrincipal.hasRow() && !(Rele(false) && PodeExcluir()))) {
         descricao_auditoria.clear();
         return false;
     }
+    if (!comoVisto()) return avisaMudanca();
     MostraAcao("Excluindo");
-    bool deleted = false;
+    bool deleted = false, changed = false;
     if (TbPrincipal.hasRow() && Message::confirm("Deseja realmente excluir esse registro?", Message::Answer::No)) {
         descricao_auditoria = SentencaDe("EXCLUIU");
         try {
-            ExcluiComAuditoria(TbPrincipal);
-            deleted = true;
-            m_desfecho = Desfecho::Excluido;
+            TransactionGuard whole(TbPrincipal.connection());
+            TbPrincipal.lockRow(); // the questions may have stood for minutes
+            changed = !comoVisto();
+            if (!changed) {
+                ExcluiComAuditoria(TbPrincipal);
+                whole.commit();
+                deleted = true;
+                m_desfecho = Desfecho::Excluido;
+            }
         } catch (const DatabaseError &error) {
             error.code() == DatabaseError::ForeignKey ? AvisaEmUso(quemUsa(error)) : Message::error(error.message());
         }
+        if (changed) return avisaMudanca();
         ColocaTabelasReadOnly();
     }
     Mostra(Modo::Pesquisa);

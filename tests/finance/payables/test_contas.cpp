@@ -287,6 +287,17 @@ TEST_F(ContasAPagar, WhatAColleagueHasPaidMeanwhileIsSeenBeforeItIsDeleted)
     EXPECT_FALSE(tela.pnlPagamento.isHidden());
     disse.answer(Answer::Yes);
     EXPECT_TRUE(tela.BtExcluirClick());
+
+    lanca(tela, 50);
+    const Message::Shower antes = Message::setShower([this](const Message::Box &caixa) { // he pays while it is asked
+        if (caixa.buttons.contains(Answer::Yes))
+            banco.execute("update CONTAS_FINANCEIRO set DATA_REALIZADO = '2026-05-09', VALOR_PAGAMENTO = 50");
+        return Answer::Yes;
+    });
+    EXPECT_FALSE(tela.BtExcluirClick());
+    Message::setShower(antes);
+    EXPECT_EQ(valor("select VALOR_PAGAMENTO from CONTAS_FINANCEIRO"), "50");
+    EXPECT_FALSE(tela.pnlPagamento.isHidden());
 }
 
 TEST_F(ContasAPagar, OnceOneIsPaidItsAmountStaysUntilThePaymentIsReversed)
