@@ -90,7 +90,7 @@ TEST_F(ListasDeCtrc, EachFilterSelectsItsBills)
 TEST_F(ListasDeCtrc, TheLayoutsAddUp)
 {
     // A bill with two invoices counts once; those without any are neither listed nor counted.
-    EXPECT_THAT(printed({{"rdgTipo", "Detalhado"}, {"rdgOrdem", "CTRC.COD_MANIFESTO"}}),
+    EXPECT_THAT(printed({{"rdgTipo", "Detalhado"}, {"rdgOrdem", "MANIFESTO.COD_MANIFESTO"}}),
                 AllOf(ContainsRegex("1.570,00[^0-9]+0,00[^0-9]+0,00[^0-9]+505,00"), HasSubstr("404,00"),
                       Not(HasSubstr("202,00"))));
     EXPECT_THAT(printed({{"rdgTipo", "Resumido"}}), HasSubstr("Valor Total: 1.010,00"));

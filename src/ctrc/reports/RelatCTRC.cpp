@@ -121,7 +121,7 @@ private:
                          "Dados para Excel"}).setIndex(Simples);
         rdgOrdem.choices({{"Remetente", "CLIENTE_ORIGEM"}, {"Destinatário", "CLIENTE_DESTINO"}, {"CTR", "CTRC.CODIGO"},
                           {"Cif/Fob", "CTRC.CIF_FOB"}, {"Data Emissão", "CTRC.DATA_EMISSAO"},
-                          {"Data Manifesto", "CTRC.COD_MANIFESTO"}}).setIndex(0);
+                          {"Data Manifesto", "MANIFESTO.COD_MANIFESTO"}}).setIndex(0);
         // As the menu's shortcuts know them.
         rdgCancelados.button(1)->setObjectName("rdbNaoCancelado");
         rdgBloqueados.button(soBloqueados)->setObjectName("rdbBloqueados");
