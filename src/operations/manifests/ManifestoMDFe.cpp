@@ -1,5 +1,6 @@
 // The manifest at the tax authority.
 #include "base/atend.h"
+#include "base/rotinas.h"
 #include "operations/manifests/CadManifesto.h"
 
 #include "app/forms/Justificativa.h"
@@ -180,9 +181,18 @@ void TfrmCadManifesto::cxButton1Click()
         Message::information("Encerrado com sucesso");
 }
 
+// The law lets it be cancelled only while the transport hasn't begun, and who arrived may mean "Encerramento".
 void TfrmCadManifesto::cxButton2Click()
 {
-    if (!Message::confirm("Deseja realmemente Cancelar este Manifesto?", Message::Answer::No)) return;
+    const DataRow entregue = Dados->IB_Frelvano.row(
+        "select first 1 CODIGO, DATA_ENTREGA from CTRC where COD_MANIFESTO = :manifesto "
+        "and COD_FILIAL_MANIFESTO = :filial and MODELO_MANIFESTO = :modelo and DATA_ENTREGA is not null", Chave());
+    const QString jaViajou = entregue.isEmpty()
+        ? QString()
+        : QStringLiteral("A mercadoria do CTRC %1 foi entregue em %2.\r\nO que já foi transportado não se cancela: use "
+                         "\"Encerramento\".\r\n\r\n")
+              .arg(entregue["CODIGO"].toString(), DataParaTexto(entregue["DATA_ENTREGA"].toDate()));
+    if (!Message::confirm(jaViajou + "Deseja realmemente Cancelar este Manifesto?", Message::Answer::No)) return;
     const std::optional<QString> reason = PedeJustificativa(RecusaDaJustificativa);
     if (!reason) return;
     Executa("Cancelando. Aguarde...", [&reason](TDMCTE &DMCTE, qint64 manifesto, qint64 filial) {

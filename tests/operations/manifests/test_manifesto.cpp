@@ -597,9 +597,15 @@ TEST_F(Manifesto, IsCancelledWithItsReason)
     comCteAutorizado();
     tela.btnTransmitirClick();
     ModalScript modal;
-    disse.answer(Sim).answer(Sim);
+    disse.answer(Sim);
     tela.cxButton2Click(); // no reason
     EXPECT_EQ(tela.edtDataCancelamento.text(), "");
+    EXPECT_FALSE(disse.last().contains("Encerramento"));
+    banco.execute("update CTRC set DATA_ENTREGA = '2026-12-10' where COD_MANIFESTO is not null");
+    disse.answer(Nao);
+    tela.cxButton2Click(); // it has arrived
+    EXPECT_THAT(disse.last(), Contem("entregue em 10/12/2026.\r\nO que já foi transportado não se cancela"));
+    disse.answer(Sim);
     modal.then<TfrmJustificativa>([](auto &motivo) {
         motivo.mmJustificativa.setText("O caminhão quebrou no pátio");
         motivo.BtGravar.click();
