@@ -150,7 +150,9 @@ bool PodeExcluirCTRC(const DataSet &ctrc)
                       + (EhCTe(ctrc) && !Transmitido(ctrc) // in contingency
                              ? "Transmita-o, e depois cancele-o"
                              : "Se necessário corrigir alguma informação \r\nutilize a carta de correção"));
-    if (!ctrc.isNull("COD_DUPLICATA")) return recusa("Este Ctrc já está Faturado.\r\nNão é possível excluir");
+    if (!ctrc.isNull("COD_DUPLICATA"))
+        return recusa("Este Ctrc já está Faturado.\r\nNão é possível excluir\r\n\r\nTire-o antes da duplicata "
+                      + ctrc.string("COD_DUPLICATA"));
     if (const QString mdfe = MDFeQueDeclara(ctrc); !mdfe.isEmpty())
         return recusa("O MDF-e " + mdfe + " já declara este CTRC, e a mercadoria viaja com ele.\r\n"
                       "Corrija o CTRC e transmita-o, ou cancele antes o MDF-e");

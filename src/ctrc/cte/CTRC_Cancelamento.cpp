@@ -113,7 +113,8 @@ bool TfrmCTRC_Cancelamento::PodeCancelar()
     QString motivo;
     if (CTRCMesAnteriorBloqueado(qrCtrc.date("DATA_EMISSAO"))) motivo = MensagemMesBloqueado();
     else if (!qrCtrc.isNull("COD_DUPLICATA"))
-        motivo = "Este ctrc já foi faturado\nnão é possível realizar o cancelamento";
+        motivo = "Este ctrc já foi faturado\nnão é possível realizar o cancelamento\n\nTire-o antes da duplicata "
+                 + qrCtrc.string("COD_DUPLICATA") + ", ou cancele-a";
     else if (qrCtrc.flag("CANCELADO")) motivo = "Este ctrc já foi cancelado";
     if (motivo.isEmpty()) return true;
     AtualizaTela();

@@ -128,7 +128,7 @@ TEST_F(JanelasDoCTe, CancellingMindsAColleaguesInvoiceAndAsksTheAuthorityOnlyWhe
         banco.execute("update CTRC set COD_DUPLICATA = 5, COD_FILIAL_DUPLICATA = 1 where CODIGO = 7");
     });
     form.BtGravarClick();
-    EXPECT_EQ(disse.last(), "Este ctrc já foi faturado\nnão é possível realizar o cancelamento");
+    EXPECT_THAT(disse.last(), Contem("Tire-o antes da duplicata 5,"));
 
     for (const int semPergunta : {8, 12}) {
         escolhe(form, semPergunta);
