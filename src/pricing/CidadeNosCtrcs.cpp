@@ -14,9 +14,8 @@ QList<DataRow> rascunhos(const QString &compara)
     const QString sql =
         "select C.CODIGO, C.COD_FILIAL, '%1' as PONTA, L.IBGE, L.CIDADE, L.UF from CTRC C "
         "left join CLIENTE P on P.COD_CLIENTE = C.COD_CLIENTE_%2 "
-        "left join CLIENTE O on '%1' = 'ENTREGA' and O.COD_CLIENTE = C.COD_CONSIGNATARIO "
-        "and O.COD_CLIENTE is distinct from C.COD_PAGADOR "
-        "left join LOCAL_DA_ROTA(C.COD_ROTA, '%1', C.TIPO_SERVICO, P.ENDERECO_ENTREGA_CIDADE_IBGE, "
+        "left join CLIENTE O on O.COD_CLIENTE = C.COD_CONSIGNATARIO "
+        "left join LOCAL_DA_ROTA(C.COD_ROTA, '%1', C.TIPO_SERVICO, C.TOMADOR_SERVICO, P.ENDERECO_ENTREGA_CIDADE_IBGE, "
         "O.ENDERECO_ENTREGA_CIDADE_IBGE) L on 1 = 1 "
         "where C.DATA_EMISSAO > :desde and (coalesce(C.CHAVE_ACESSO, '') = '' or C.RECUSA_SEFAZ = 'R') "
         "and C.DATA_IMPRESSAO is null and C.CANCELADO is distinct from 'T' "

@@ -7,6 +7,7 @@
 #include "customers/CadCliente.h"
 #include "dfe/chave.h"
 #include "operations/dispatch/Recebemercadoria.h"
+#include "pricing/CidadeNosCtrcs.h"
 
 #include <QTest>
 
@@ -680,6 +681,27 @@ TEST_F(Conhecimentos, WhereAnotherCarrierHasTheGoodsTheRouteBeginsOrEnds)
         digita(tela(), {{"TIPO_SERVICO", servico}});
         EXPECT_EQ(tela().edtCidadeColeta.text() + " - " + tela().edtCidadeEntrega.text(), QString(locais));
     }
+}
+
+// Here the sender himself takes them in, at another of his places.
+TEST_F(Conhecimentos, ADraftFollowsAPlaceThatIsCorrectedAlsoWhereItsPayerReceives)
+{
+    constexpr auto deLondrina = "90750005000124";
+    banco.execute("update CLIENTE set COD_TABELA = 1 where CNPJ = :cnpj", {{"cnpj", deLondrina}});
+    banco.execute("update CLIENTE set ENDERECO_ENTREGA_CIDADE_IBGE = '4314902' where CNPJ = :cnpj",
+                  {{"cnpj", cnpjValeVerde}});
+    preenche();
+    digitaParte(tela().edtCnpjOrigem, deLondrina);
+    digitaParte(tela().edtCnpjConsignatario, deLondrina);
+    disse.answer(Yes); // fetched in the branch's town
+    grava();
+    EXPECT_EQ(doCtrc(1, "CIDADE_ENTREGA"), "LONDRINA");
+    disse.answer(Yes);
+    EXPECT_TRUE(GravaComCidadesDosCtrcs([this] {
+        banco.execute("update DESTINO set COD_FILIAL = 1 where CIDADE = 'LONDRINA'"); // which another branch serves
+        return true;
+    }));
+    EXPECT_EQ(doCtrc(1, "CIDADE_ENTREGA"), "CURITIBA");
 }
 
 // For a recipient whom no branch serves.

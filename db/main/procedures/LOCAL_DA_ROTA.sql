@@ -1,8 +1,9 @@
 -- Where a route fetches the goods of a customer ('COLETA') or leaves them ('ENTREGA'): in his own city when the route
--- itself or the branch at that end serves it, or in that of who takes them in for him; else in the branch's.
+-- itself or the branch at that end serves it, or in that of who takes them in for him; else in the branch's. TOMADOR is
+-- the bill's TOMADOR_SERVICO.
 set term ^;
 create or alter procedure LOCAL_DA_ROTA (COD_ROTA integer, QUAL varchar(7), TIPO_SERVICO varchar(60),
-  IBGE_CLIENTE varchar(7), IBGE_RECEBEDOR varchar(7))
+  TOMADOR varchar(20), IBGE_CLIENTE varchar(7), IBGE_RECEBEDOR varchar(7))
 returns (IBGE varchar(7), CIDADE varchar(100), UF varchar(2))
 as
   declare FILIAL integer;
@@ -15,6 +16,8 @@ begin
   if (TIPO_SERVICO in ('Redespacho Intermediário', 'Serviço Vinculado a Multimodal')
       or (TIPO_SERVICO = 'Redespacho' and QUAL = 'COLETA')) then
     IBGE_CLIENTE = (select COD_IBGE_CIDADE from DESTINO where COD_DESTINO = :LUGAR);
+  -- A receiver who pays may do no more than that.
+  if (QUAL = 'COLETA' or TOMADOR in ('RECEBEDOR', 'CONSIGNATARIO')) then IBGE_RECEBEDOR = null;
 
   select first 1 D.COD_IBGE_CIDADE, D.CIDADE, U.DESCRICAO from DESTINO D left join UF U on U.COD_UF = D.COD_UF
   where (D.COD_FILIAL = :FILIAL or D.COD_DESTINO = :LUGAR)

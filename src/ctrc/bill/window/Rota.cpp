@@ -78,15 +78,14 @@ void TfrmCadCTRC::PoeLocal(const QString &local, const LocalDoCTRC &valores)
 LocalDoCTRC TfrmCadCTRC::LocalDaRota(const QString &local) const
 {
     const auto cidade = [this](const char *parte) { return m_impressos.value(QString(parte) + "_COD_MUNICIPIO"); };
-    const bool coleta = local == u"COLETA";
-    const bool soPaga = PartePagadora(TbPrincipal) == Parte::Recebedor; // he may do no more than that
-    const DataRow dela =
-        Dados->IB_Frelvano.row("select IBGE, CIDADE, UF from LOCAL_DA_ROTA(:rota, :local, :servico, :cliente, :outro)",
-                               {{"rota", qrRota.value("COD_ROTA")},
-                                {"local", local},
-                                {"servico", TbPrincipal.value("TIPO_SERVICO")},
-                                {"cliente", cidade(coleta ? "REMETENTE" : "DESTINATARIO")},
-                                {"outro", coleta || soPaga ? QVariant() : cidade("CONSIGNATARIO")}});
+    const DataRow dela = Dados->IB_Frelvano.row(
+        "select IBGE, CIDADE, UF from LOCAL_DA_ROTA(:rota, :local, :servico, :tomador, :cliente, :recebedor)",
+        {{"rota", qrRota.value("COD_ROTA")},
+         {"local", local},
+         {"servico", TbPrincipal.value("TIPO_SERVICO")},
+         {"tomador", NomeDoTomador(PartePagadora(TbPrincipal))},
+         {"cliente", cidade(local == u"COLETA" ? "REMETENTE" : "DESTINATARIO")},
+         {"recebedor", cidade("CONSIGNATARIO")}});
     return {dela["IBGE"].toString(), dela["CIDADE"].toString(), dela["UF"].toString()};
 }
 
