@@ -435,6 +435,12 @@ TEST_F(Conhecimentos, AnAnnulmentTellsWhatGoesOnBeingCharged)
     disse.answer(Yes);
     grava();
     EXPECT_THAT(disse.last().toStdString(), HasSubstr(") está na duplicata 7, que vence em 10/01/2027 e continua"));
+
+    banco.execute("update CTRC set PROTOCOLO_CANCELAMENTO = '136' where CODIGO = 2"); // and it is still on its invoice
+    tela().btnEditar2.click();
+    disse.clear();
+    grava();
+    EXPECT_THAT(disse.texts(), IsEmpty());
 }
 
 TEST_F(Conhecimentos, AnAnnulmentBeginsWhereTheAnnulledBillDid)

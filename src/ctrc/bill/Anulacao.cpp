@@ -23,7 +23,7 @@ QString ComplementoDe(const QVariant &ctrc, const QVariant &filial)
 {
     return Dados->IB_Frelvano
         .value("select first 1 C.CODIGO from CTRC A join CTRC C on C.CHAVE_ACESSO_CTE_COMPLEMENTADO = A.CHAVE_ACESSO "
-               "and C.COD_FILIAL = A.COD_FILIAL and C.CODIGO > A.CODIGO and C.CANCELADO is distinct from 'T' "
+               "and C.COD_FILIAL = A.COD_FILIAL and C.CODIGO > A.CODIGO and CTRC_COBRAVEL(C.CODIGO, C.COD_FILIAL) "
                "where A.CODIGO = :numero and A.COD_FILIAL = :filial and A.CHAVE_ACESSO > ''",
                {{"numero", ctrc}, {"filial", filial}})
         .toString();
