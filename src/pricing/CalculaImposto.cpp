@@ -129,6 +129,11 @@ QString FaltaRegraDosImpostos(qint64 rota, const Tomador &tomador, const QString
            + (row["REGRAS"].toInt() ? " não tem regra de imposto para este pagador." : " não tem regra de imposto.");
 }
 
+Money IcmsRestituido(Money base, Money aliquota, int casas)
+{
+    return Money::proportion(aliquota * 8, base, 1000, casas);
+}
+
 void CalculaImpostoNovo(Query &regras, const FreteTributado &frete)
 {
     DataSet &document = frete.documento;
@@ -145,11 +150,9 @@ void CalculaImpostoNovo(Query &regras, const FreteTributado &frete)
     const Money taxed = rate.isZero() ? Money() : bill ? total : before;
     const Money tax = Money::proportion(rate, taxed, 100, bill ? 2 : 4);
     const Money base = rate > 0 || (embedded && !bill) ? total : Money();
-    // Rounded once.
-    const auto fourFifths = [&](int places) { return Money::proportion(rate * 8, taxed, 1000, places); };
-    const Money shown = regras.flag("DESTACA_ICMS") ? fourFifths(bill ? 2 : 4) : Money();
+    const Money shown = regras.flag("DESTACA_ICMS") ? IcmsRestituido(taxed, rate, bill ? 2 : 4) : Money();
     QString text = regras.string("TEXTO_IMPRESSAO");
-    if (regras.flag("DESTACA_ICMS")) text += u' ' + fourFifths(2).toText();
+    if (regras.flag("DESTACA_ICMS")) text += u' ' + IcmsRestituido(taxed, rate).toText();
 
     const QVariantMap results{{"ALIQUOTA", QVariant::fromValue(rate)},
                               {"VALOR_ICMS", QVariant::fromValue(tax)},

@@ -47,4 +47,6 @@ QString FaltaRegraDosImpostos(qint64 rota, const Tomador &tomador, const QString
 // Which rules would apply to whom once this one is saved, if that leaves a rule that is never used or a payer without
 // any. Empty: it doesn't.
 QString RegraSemUso(const DataSet &regra);
+// Four fifths of the tax, which a rule may give back. Rounded once: they needn't be those of the tax in cents.
+Money IcmsRestituido(Money base, Money aliquota, int casas = 2);
 void CalculaImpostoNovo(Query &regras, const FreteTributado &frete);

@@ -532,10 +532,11 @@ TEST_F(CTeDoCTRC, AComplementCopiesItsSourceOrLeavesNothing)
     EXPECT_EQ(tela().edtCodigo.number(), 1);
 
     modal.then<TfrmTelaComum>([](TfrmTelaComum &valores) {
-        digita(valores, {{"VALOR_TOTAL", 50}, {"VALOR_ICMS", 7}});
+        const QVariant total = QVariant::fromValue(Money::fromCents(10005)); // four fifths of 12 %: 9,6048
+        digita(valores, {{"VALOR_TOTAL", total}, {"VALOR_ICMS", 7}});
         parte<CheckBox>(valores, "cbxZerarComposicaoFrete").setChecked(true);
         valores.BtGravar.click(); // refused
-        digita(valores, {{"BASE_CALCULO", 40}, {"BASE_CALCULO", 50}});
+        digita(valores, {{"BASE_CALCULO", 40}, {"BASE_CALCULO", total}});
         valores.BtGravar.click();
     });
     tela().btnComplementoClick();
@@ -544,12 +545,12 @@ TEST_F(CTeDoCTRC, AComplementCopiesItsSourceOrLeavesNothing)
     EXPECT_THAT(
         linhas("select TIPO_CTRC, VALOR_TOTAL, CIDADE_ENTREGA, CHAVE_ACESSO, PROTOCOLO_TRANSMISSAO, DATA_IMPRESSAO, "
                "CHAVE_ACESSO_CTE_COMPLEMENTADO from CTRC where CODIGO = 2"),
-        ElementsAre("COMPLEMENTO 50 CURITIBA " + doCtrc(1, "CHAVE_ACESSO")));
+        ElementsAre("COMPLEMENTO 100,05 CURITIBA " + doCtrc(1, "CHAVE_ACESSO")));
     EXPECT_THAT(linhas("select BASE_CALCULO, VALOR_ICMS, VALOR_ISENTO, IMPOSTO_VALOR_RESTITUIDO, "
                        "IMPOSTO_TEXTO_IMPRESSAO, VALOR_OUTROS, DESCONTO_PARA_DUPLICATA, DATA_ENTREGA, "
                        "COD_ENTREGAS_ENTREGUES from CTRC where CODIGO = 2"),
-                ElementsAre("50 6 0 4,8 RESTITUIDO 4,80 0 0"));
-    EXPECT_THAT(linhas("select count(*), sum(VALOR) from CTRC_COMPOSICAO where COD_CTRC = 2"), ElementsAre("6 50"));
+                ElementsAre("100,05 12,01 0 9,6 RESTITUIDO 9,60 0 0"));
+    EXPECT_THAT(linhas("select count(*), sum(VALOR) from CTRC_COMPOSICAO where COD_CTRC = 2"), ElementsAre("6 100,05"));
 
     tela().btnComplementoClick();
     EXPECT_EQ(disse.last(), u"Este CT-e é um complemento.\r\nGere o outro a partir do CTRC 1");

@@ -1,6 +1,7 @@
 #include "ctrc/bill/Complemento.h"
 
 #include "ctrc/bill/Calculo.h"
+#include "pricing/CalculaImposto.h"
 #include "pricing/TotalDigitado.h"
 
 bool EhComplemento(const DataSet &ctrc) { return !ctrc.string("CHAVE_ACESSO_CTE_COMPLEMENTADO").isEmpty(); }
@@ -23,7 +24,7 @@ void DestacaIcms(DataSet &ctrc)
     DefineValorIsento(ctrc);
     const Money antes = ctrc.money("IMPOSTO_VALOR_RESTITUIDO");
     if (antes.isZero()) return;
-    const Money agora = Money::proportion(ctrc.money("VALOR_ICMS"), 80, 100, 2);
+    const Money agora = IcmsRestituido(ctrc.money("BASE_CALCULO"), ctrc.money("ALIQUOTA"));
     ctrc.set("IMPOSTO_VALOR_RESTITUIDO", QVariant::fromValue(agora));
     QString texto = ctrc.string("IMPOSTO_TEXTO_IMPRESSAO");
     if (!texto.endsWith(u' ' + antes.toText())) return;
