@@ -3,16 +3,19 @@
 #include "app/DataModulo.h"
 #include "base/message.h"
 
-namespace {
-
-const QList<std::pair<QString, QString>> daComposicao{
+const ColunasDoFrete colunasDaComposicao{
     {"COD_ITEM_CTRC", "COD_ITEM_CTRC"}, {"DESCRICAO", "DESCRICAO"}, {"VALOR", "VALOR"}};
-const QList<std::pair<QString, QString>> dasMercadorias{
+const ColunasDoFrete colunasDasMercadorias{
     {"TIPO_MERCADORIA", "Descricao"}, {"VALOR_UNITARIO", "Valor_Unitario"}, {"QUANTIDADE", "Quantidade"},
     {"PESO", "Peso"},                 {"PESO_CUBADO", "PESO_CUBADO"},       {"POSSUI_REGRA", "Regra"},
     {"RELACAO", "Relacao"},           {"COD_TIPO_MERCADORIA", "COD_TIPO_MERCADORIA"}};
 
-} // namespace
+QString ComoNaMemoria(const ColunasDoFrete &colunas)
+{
+    QStringList todas;
+    for (const auto &[stored, inMemory] : colunas) todas << stored + " as " + inMemory;
+    return todas.join(", ");
+}
 
 FreteGravado::FreteGravado(QObject *janela, const Tabelas &tabelas)
     : m_tabelas(tabelas), m_composicao(Dados->IB_Frelvano, janela), m_mercadorias(Dados->IB_Frelvano, janela)
@@ -28,19 +31,17 @@ QString FreteGravado::DoDocumento() const
 
 void FreteGravado::Le(const DataSet &documento, ComposicaoFrete &composicao, MercadoriasFrete &mercadorias) const
 {
-    Le(documento, m_tabelas.composicao, m_tabelas.item, daComposicao, composicao);
-    Le(documento, m_tabelas.mercadorias, "COD", dasMercadorias, mercadorias);
+    Le(documento, m_tabelas.composicao, m_tabelas.item, colunasDaComposicao, composicao);
+    Le(documento, m_tabelas.mercadorias, "COD", colunasDasMercadorias, mercadorias);
 }
 
-void FreteGravado::Le(const DataSet &documento, const QString &tabela, const QString &ordem, const Colunas &colunas,
-                      MemoryTable &linhas) const
+void FreteGravado::Le(const DataSet &documento, const QString &tabela, const QString &ordem,
+                      const ColunasDoFrete &colunas, MemoryTable &linhas) const
 {
     linhas.clear();
     if (documento.state() == DataState::Insert) return;
-    QStringList selected;
-    for (const auto &[stored, inMemory] : colunas) selected << stored + " as " + inMemory;
     Query gravadas(Dados->IB_Frelvano);
-    gravadas.select("select " + selected.join(", ") + " from " + tabela + DoDocumento() + " order by " + ordem)
+    gravadas.select("select " + ComoNaMemoria(colunas) + " from " + tabela + DoDocumento() + " order by " + ordem)
         .parameter("numero", documento.value(m_tabelas.numero)).parameter("filial", documento.value("COD_FILIAL"))
         .open();
     linhas.copyRows(gravadas);
@@ -49,11 +50,11 @@ void FreteGravado::Le(const DataSet &documento, const QString &tabela, const QSt
 void FreteGravado::Grava(const DataSet &documento, const ComposicaoFrete &composicao,
                          const MercadoriasFrete &mercadorias)
 {
-    Grava(documento, m_mercadorias, "COD", dasMercadorias, mercadorias);
-    Grava(documento, m_composicao, m_tabelas.item, daComposicao, composicao);
+    Grava(documento, m_mercadorias, "COD", colunasDasMercadorias, mercadorias);
+    Grava(documento, m_composicao, m_tabelas.item, colunasDaComposicao, composicao);
 }
 
-void FreteGravado::Grava(const DataSet &documento, Query &gravadas, const QString &ordem, const Colunas &colunas,
+void FreteGravado::Grava(const DataSet &documento, Query &gravadas, const QString &ordem, const ColunasDoFrete &colunas,
                          const DataSet &linhas)
 {
     const QVariant numero = documento.value(m_tabelas.numero), filial = documento.value("COD_FILIAL");

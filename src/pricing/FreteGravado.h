@@ -4,6 +4,11 @@
 #include "data/query.h"
 #include "pricing/Frete.h"
 
+// The columns of such a table, as stored and as in memory. Bills of lading have the same ones.
+using ColunasDoFrete = QList<std::pair<QString, QString>>;
+extern const ColunasDoFrete colunasDaComposicao, colunasDasMercadorias;
+QString ComoNaMemoria(const ColunasDoFrete &colunas); // SQL: what to select
+
 class FreteGravado
 {
 public:
@@ -20,10 +25,9 @@ public:
     void Grava(const DataSet &documento, const ComposicaoFrete &composicao, const MercadoriasFrete &mercadorias);
 
 private:
-    using Colunas = QList<std::pair<QString, QString>>; // as stored, and as in memory
-    void Le(const DataSet &documento, const QString &tabela, const QString &ordem, const Colunas &colunas,
-            MemoryTable &linhas) const;
-    void Grava(const DataSet &documento, Query &gravadas, const QString &ordem, const Colunas &colunas,
+    void Le(const DataSet &documento, const QString &tabela, const QString &ordem,
+            const ColunasDoFrete &colunas, MemoryTable &linhas) const;
+    void Grava(const DataSet &documento, Query &gravadas, const QString &ordem, const ColunasDoFrete &colunas,
                const DataSet &linhas);
     QString DoDocumento() const;
 

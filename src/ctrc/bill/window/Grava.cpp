@@ -12,6 +12,7 @@
 #include "ctrc/cte/CadCartaCorrecao.h"
 #include "customers/RegrasNegocio.h"
 #include "issuing/Montagem.h"
+#include "pricing/FreteGravado.h"
 
 namespace {
 
@@ -171,12 +172,8 @@ void TfrmCadCTRC::GravaCTRC()
     TfrmRegrasNegocio::RegistraMovimentacao(TbPrincipal.value("COD_CLIENTE_ORIGEM"),
                                             TbPrincipal.value("COD_CLIENTE_DESTINO"));
     Numera();
-    GravaItens(qrCTRCTipoMercadoria, "CODIGO", cdsRegraMercadoria,
-               {{"COD_TIPO_MERCADORIA", "COD_TIPO_MERCADORIA"}, {"TIPO_MERCADORIA", "Descricao"},
-                {"VALOR_UNITARIO", "Valor_Unitario"}, {"QUANTIDADE", "Quantidade"}, {"PESO", "Peso"},
-                {"PESO_CUBADO", "PESO_CUBADO"}, {"POSSUI_REGRA", "Regra"}, {"RELACAO", "Relacao"}});
-    GravaItens(qrComposicaoCTRC, "COD_CTRC_COMPOSICAO", cdsCTRCComposicao,
-               {{"COD_ITEM_CTRC", "COD_ITEM_CTRC"}, {"DESCRICAO", "DESCRICAO"}, {"VALOR", "VALOR"}});
+    GravaItens(qrCTRCTipoMercadoria, "CODIGO", cdsRegraMercadoria, colunasDasMercadorias);
+    GravaItens(qrComposicaoCTRC, "COD_CTRC_COMPOSICAO", cdsCTRCComposicao, colunasDaComposicao);
     const Alteracoes dosImpressos = GravaDadosImpressos();
     if (Inserindo() || !Transmitido(TbPrincipal)) return;
     const Alteracoes todas = dosImpressos + AlteracoesDoCTRC(TbPrincipal) + cdsAlteracaoINF;

@@ -5,6 +5,7 @@
 #include "ctrc/bill/Travas.h"
 #include "ctrc/bill/window/CadCTRC.h"
 #include "pricing/CodigoDaRota.h"
+#include "pricing/FreteGravado.h"
 #include "ui/style.h"
 
 namespace {
@@ -48,13 +49,11 @@ void TfrmCadCTRC::LeDetalhes()
     const QVariantMap chave = ChaveGravada();
     m_impressos = Dados->IB_Frelvano.row(
         "select * from CTRC_DADOS_IMPRESSOS where COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial", chave);
-    abre(qryPesquisa, "select COD_ITEM_CTRC, DESCRICAO, VALOR from CTRC_COMPOSICAO "
-                      "where COD_CTRC = :ctrc and COD_FILIAL = :filial", chave);
+    const QString doCtrc = " where COD_CTRC = :ctrc and COD_FILIAL = :filial";
+    abre(qryPesquisa, "select " + ComoNaMemoria(colunasDaComposicao) + " from CTRC_COMPOSICAO" + doCtrc, chave);
     cdsCTRCComposicao.clear();
     cdsCTRCComposicao.copyRows(qryPesquisa);
-    abre(qryPesquisa, "select TIPO_MERCADORIA as Descricao, VALOR_UNITARIO, QUANTIDADE, PESO, PESO_CUBADO, RELACAO, "
-                      "COD_TIPO_MERCADORIA, POSSUI_REGRA as Regra "
-                      "from CTRC_TIPO_MERCADORIA where COD_CTRC = :ctrc and COD_FILIAL = :filial", chave);
+    abre(qryPesquisa, "select " + ComoNaMemoria(colunasDasMercadorias) + " from CTRC_TIPO_MERCADORIA" + doCtrc, chave);
     cdsRegraMercadoria.clear();
     cdsRegraMercadoria.copyRows(qryPesquisa);
     qryPesquisa.close();
