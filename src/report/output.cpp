@@ -13,6 +13,7 @@
 #include <QLibrary>
 #include <QPageRanges>
 #include <QPrintDialog>
+#include <QPrintEngine>
 #include <QPrinter>
 #include <QPrinterInfo>
 
@@ -293,12 +294,30 @@ void dropJob(QPainter &painter, const QPrinter &printer)
     if (printer.outputFormat() != QPrinter::NativeFormat) QFile::remove(printer.outputFileName());
 }
 
+// The print dialog leaves a list of pages, and odd or even ones, to CUPS as well. That would choose once more among the
+// pages that it gets: of "2-3,6" the last two, and of "6" none. Tells which set is wanted: "odd", "even" or any.
+QString takeChoiceFromCups(const QPrinter &printer)
+{
+    constexpr auto jobOptions = QPrintEngine::PrintEnginePropertyKey(0xfe00); // the toolkit's own: name, value, name...
+    const QStringList options = printer.printEngine()->property(jobOptions).toStringList();
+    QStringList others;
+    QString set;
+    for (qsizetype i = 0; i + 1 < options.size(); i += 2)
+        if (options[i] == u"page-set") set = options[i + 1];
+        else if (options[i] != u"page-ranges") others << options[i] << options[i + 1];
+    if (others.size() < options.size()) printer.printEngine()->setProperty(jobOptions, others);
+    return set;
+}
+
 std::vector<int> chosenPages(const QPrinter &printer, int count)
 {
     const QPageRanges chosen = printer.pageRanges();
+    const QString set = takeChoiceFromCups(printer);
     std::vector<int> pages;
-    for (int page = 0; page < count; ++page)
-        if (chosen.isEmpty() || chosen.contains(page + 1)) pages.push_back(page);
+    for (int page = 0; page < count; ++page) {
+        const bool isOfSet = set != (page % 2 == 0 ? u"even" : u"odd");
+        if (isOfSet && (chosen.isEmpty() || chosen.contains(page + 1))) pages.push_back(page);
+    }
     if (printer.pageOrder() == QPrinter::LastPageFirst) std::ranges::reverse(pages);
     return pages;
 }
