@@ -201,9 +201,9 @@ bool TDados::DataModuleCreate()
     }
     try {
         IB_ConexaoAuxiliar.open();
-    } catch (const DatabaseError &) {
+    } catch (const DatabaseError &error) {
         Desconecta(); // it may be that somebody restores them, and waits for that
-        Message::warning(semAuxiliar);
+        Message::warning(semAuxiliar + ("\r\n\r\n" + error.message()));
         return false;
     }
     if (!AtualizaBancos()) return false;

@@ -44,7 +44,8 @@ Connection::Address IniConf::endereco(const QString &caminho) const
 {
     Connection::Address address;
     address.server = servidor.trimmed();
-    address.database = address.server.isEmpty() ? Paths::real(caminho) : caminho;
+    const bool here = address.server.isEmpty() && !caminho.isEmpty(); // an empty path is no folder
+    address.database = here ? Paths::real(caminho) : caminho;
     if (const QString port = porta.trimmed(); !port.isEmpty()) address.port = port.toInt();
     address.user = Settings::text(QStringLiteral("banco.usuario"), address.user);
     address.password = Settings::text(QStringLiteral("banco.senha"));

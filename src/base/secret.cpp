@@ -63,7 +63,11 @@ QByteArray installationKey()
         throw std::runtime_error(QStringLiteral("%1: %2").arg(path, file.errorString()).toStdString());
     const QByteArray key = QByteArray::fromHex(file.readAll().trimmed());
     if (key.size() != keySize)
-        throw std::runtime_error(QStringLiteral("%1 não contém uma chave válida").arg(path).toStdString());
+        throw std::runtime_error(QStringLiteral("%1 não contém uma chave válida.\n"
+                                                "Copie-o de outro computador ou da cópia de segurança. Se não houver "
+                                                "outro, apague-o e informe de novo as senhas e os certificados.")
+                                     .arg(path)
+                                     .toStdString());
     return key;
 }
 

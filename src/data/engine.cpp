@@ -179,6 +179,11 @@ struct Complaint
             code == DatabaseError::UniqueKey || code == DatabaseError::UniqueIndex || code == DatabaseError::ForeignKey;
         return namesKey ? names.value(0) : QString();
     }
+    bool isOfDamage() const // a file that ends too early is an I/O error like a disk that can't be read
+    {
+        return code == isc_db_corrupt || code == isc_bad_db_format || code == isc_bug_check || code == isc_badpage ||
+               code == isc_decrypt_error || (code == isc_io_error && !details.contains(isc_io_create_err));
+    }
     bool isUnknownCode() const { return details.contains(isc_foreign_key_target_doesnt_exist); }
     QString column() const // an empty one comes as "TABLE"."COLUMN"
     {
@@ -212,6 +217,10 @@ QString plainWords(const Complaint &complaint)
                               "Peça o acesso a quem administra o computador em que ele está.\n\n");
     if (complaint.details.contains(isc_io_write_err))
         return QStringLiteral("O banco de dados não pôde ser gravado. Verifique o espaço em disco.\n\n");
+    if (complaint.isOfDamage())
+        return QStringLiteral("O arquivo do banco de dados está danificado ou incompleto.\n"
+                              "Feche o sistema em todos os computadores, guarde esse arquivo e restaure a última cópia "
+                              "de segurança.\n\n");
     if (code == isc_dsql_field_err || code == isc_dsql_relation_err) // a report that a user has made long ago
         return QStringLiteral("O banco de dados não tem %1, que a consulta pede.\n\n").arg(complaint.key);
     if (complaint.details.contains(isc_foreign_key_references_present))

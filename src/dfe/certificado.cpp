@@ -160,6 +160,7 @@ struct Certificado::OpenSSL
 Certificado::Certificado(const QByteArray &pfx, const QByteArray &senha)
 {
     QByteArray derDaChave;
+    QString motivo;
     {
         const CifrasAntigas cifras;
         const uchar *inicio = cru(pfx);
@@ -167,7 +168,10 @@ Certificado::Certificado(const QByteArray &pfx, const QByteArray &senha)
         EVP_PKEY *chave = nullptr;
         X509 *certificado = nullptr;
         STACK_OF(X509) *outros = nullptr;
-        if (arquivo) PKCS12_parse(arquivo.get(), senha.constData(), &chave, &certificado, &outros);
+        if (!arquivo) motivo = QStringLiteral("O arquivo não é um certificado .pfx ou .p12, ou está danificado");
+        else if (PKCS12_parse(arquivo.get(), senha.constData(), &chave, &certificado, &outros) != 1)
+            motivo = QStringLiteral("Provavelmente a senha está errada");
+        else motivo = QStringLiteral("O arquivo não contém a chave privada: exporte-o de novo com ela");
         if (certificado && chave) {
             m_certificado = lerCertificado(emDer(certificado));
             derDaChave.resize(i2d_PrivateKey(chave, nullptr));
@@ -186,8 +190,7 @@ Certificado::Certificado(const QByteArray &pfx, const QByteArray &senha)
     OPENSSL_cleanse(derDaChave.data(), size_t(derDaChave.size()));
     ERR_clear_error();
     if (!m_certificado || !m_chave)
-        throw EBrDFeException(
-            QStringLiteral("Erro ao ler informações do Certificado.\r\nProvavelmente a senha está errada"));
+        throw EBrDFeException(QStringLiteral("Erro ao ler informações do Certificado.\r\n") + motivo);
     preencher();
     m_dados.Tipo = TSSLTipoCertificado::tpcA1;
 }

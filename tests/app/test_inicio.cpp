@@ -172,6 +172,18 @@ TEST_F(Inicio, TellsWhichDatabaseIsMissing)
     EXPECT_EQ(telas.opened(), QStringList("TFrDefineBD"));
 }
 
+TEST_F(Inicio, TellsThatADatabaseIsDamaged)
+{
+    const auto cutOff = [this](const char *name) { return QFile::resize(arquivo(name), 1'000'000); };
+    const QString advice = "restaure a última cópia de segurança";
+    ASSERT_TRUE(cutOff("FRELVANO AUXILIAR.FDB"));
+    EXPECT_FALSE(TDados().DataModuleCreate());
+    EXPECT_TRUE(disse.last().contains(advice));
+    ASSERT_TRUE(cutOff("FRELVANO.FDB"));
+    telas.then<TFrDefineBD>([&](auto &form) { EXPECT_TRUE(form.lblMotivo.text().contains(advice)); });
+    EXPECT_FALSE(TDados().DataModuleCreate());
+}
+
 TEST_F(Inicio, UnderMaintenanceOnlyAnAccessCodeLetsOneIn)
 {
     Settings::prepare();

@@ -67,7 +67,10 @@ TEST(Certificado, OpensOldFilesAndRefusesWrongPasswords)
     for (const QByteArray &senha : {QByteArray("errada"), QByteArray()})
         EXPECT_EQ(erroDe([&] { Certificado(antigo, senha); }),
                   "Erro ao ler informações do Certificado.\r\nProvavelmente a senha está errada");
-    EXPECT_THROW(Certificado("nada", "senha"), EBrDFeException);
+    EXPECT_THAT(erroDe([&] { Certificado(antigo.left(900), "senha"); }), HasSubstr("está danificado"));
+    Autoridade::Emitido semChave = ac.emitir("EMPRESA");
+    semChave.chave.reset();
+    EXPECT_THAT(erroDe([&] { Certificado(ac.pfx(semChave, "senha"), "senha"); }), HasSubstr("a chave privada"));
 }
 
 TEST(Certificado, IsFoundByTheNumberThatTheBranchRecords)

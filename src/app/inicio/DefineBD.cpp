@@ -37,7 +37,9 @@ TFrDefineBD::TFrDefineBD(const QString &motivo)
                  "alterações necessárias");
 
     if (!motivo.isEmpty()) {
-        lblMotivo.alarming().says(motivo).setWordWrap(true);
+        const int largura = lblMotivo.alarming().says(motivo).fontMetrics().averageCharWidth() * 90;
+        lblMotivo.setWordWrap(true);
+        lblMotivo.setFixedSize(largura, lblMotivo.heightForWidth(largura)); // paths are long
         Conteudo.row(lblMotivo);
     }
     Conteudo.section("Configuração de conexão")
