@@ -6,9 +6,11 @@
 #include <QUrl>
 
 #include <openssl/err.h>
+#include <openssl/pem.h>
 #include <openssl/ssl.h>
 
 #include <cstring>
+#include <memory>
 #include <utility>
 
 namespace {
@@ -44,6 +46,23 @@ bool isRefusal(const QByteArray &answer)
 }
 
 QString rootsFile() { return Paths::real(QStringLiteral("Autoridades.pem")); }
+
+// It is put together by hand from the authorities' files: a certificate may begin on the last line of the one before.
+bool loadRoots(X509_STORE *roots, const QString &path)
+{
+    QFile file(path);
+    if (!file.open(QIODevice::ReadOnly)) return false;
+    const QByteArray text = file.readAll().replace("-----BEGIN", "\n-----BEGIN");
+    const std::shared_ptr<BIO> source(BIO_new_mem_buf(text.constData(), int(text.size())), BIO_free);
+    int count = 0;
+    for (; X509 *root = PEM_read_bio_X509_AUX(source.get(), nullptr, nullptr, nullptr); ++count) {
+        X509_STORE_add_cert(roots, root);
+        X509_free(root);
+    }
+    const bool isWhole = ERR_GET_REASON(ERR_peek_last_error()) == PEM_R_NO_START_LINE;
+    ERR_clear_error();
+    return count > 0 && isWhole;
+}
 
 } // namespace
 
@@ -127,10 +146,7 @@ CURLcode Transfer::secure(CURL *, void *tls, void *transfer)
 {
     X509_STORE *roots = SSL_CTX_get_cert_store(static_cast<SSL_CTX *>(tls));
     const QString file = rootsFile();
-    if (QFile::exists(file) && !X509_STORE_load_file(roots, QFile::encodeName(file).constData())) {
-        ERR_clear_error();
-        return CURLE_SSL_CACERT_BADFILE;
-    }
+    if (QFile::exists(file) && !loadRoots(roots, file)) return CURLE_SSL_CACERT_BADFILE;
     if (const auto &identify = static_cast<Transfer *>(transfer)->identify) identify(tls);
     return CURLE_OK;
 }

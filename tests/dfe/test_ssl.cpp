@@ -273,6 +273,10 @@ TEST(Troca, TellsWhereTheRootsBelong)
     EXPECT_THAT(enviar(), testing::ContainsRegex("12045.*ICP-Brasil.*Autoridades.pem"));
     Paths::writeWhole(Paths::real("Autoridades.pem"), "no certificate");
     EXPECT_THAT(enviar(), testing::ContainsRegex("não puderam ser lidos.*Autoridades.pem"));
+
+    const QByteArray juntas = Autoridade("AC OUTRA").pem().trimmed() + Autoridade::padrao().pem(); // on one line
+    Paths::writeWhole(Paths::real("Autoridades.pem"), juntas);
+    EXPECT_EQ(enviar(), "nenhum erro");
 }
 
 TEST(Troca, AVisitKeepsItsCookies)
