@@ -154,12 +154,13 @@ QString ImpedimentosDoMDFe(const TMDFe &MDFe)
 QString DuvidasDoMDFe(const TMDFe &MDFe)
 {
     const TinfANTT &antt = MDFe.rodo.infANTT;
-    const bool lotacao = umSoDocumento(MDFe);
+    const bool lotacao = umSoDocumento(MDFe), autonomo = MDFe.Ide.tpTransp == TTransportadorMDFe::ttTAC;
     return Frases({{antt.infCIOT.empty(), "Informe o CIOT da viagem, na página Dados."},
                    {lotacao && MDFe.prodPred.NCM.isEmpty(),
                     "O manifesto tem um só CT-e: informe o NCM da carga, na página Dados."},
-                   {lotacao && antt.infPag.empty(),
-                    "O manifesto tem um só CT-e: cadastre um convênio de cobrança com banco e agência."}});
+                   {(lotacao || autonomo) && antt.infPag.empty(),
+                    QString(lotacao ? "O manifesto tem um só CT-e" : "O veículo é de um autônomo")
+                        + ": cadastre um convênio de cobrança com banco e agência."}});
 }
 
 QString ManifestosAbertos(const TMDFe &MDFe, QDate hoje)

@@ -46,9 +46,10 @@ struct DadosDoMDFe
     std::vector<Linha> ctrcs;    // CODIGO, COD_FILIAL, CHAVE_ACESSO, PROTOCOLO_TRANSMISSAO, CANCELADO
     std::vector<Linha> percurso; // UF
     QString RNTRC;               // the branch's
-    Linha lotacao{};             // a single bill, with its payer; the next two are asked for with it only
-    Linha banco{};               // where the carrier is paid: COD_BANCO, AGENCIA
-    QString NCM{};               // typed, or that of the nota
+    Linha lotacao{};             // a single bill: CODIGO, COD_FILIAL
+    QString NCM{};               // its own: typed, or that of the nota
+    std::vector<Linha> fretes{}; // by payer, of a single bill, or in a self-employed carrier's lorry
+    Linha banco{};               // where they are paid: COD_BANCO, AGENCIA
     QDate recebido{};            // the day on which the authority got it, if it has it already
 };
 Linha LeManifesto(qint64 cod_manifesto, qint64 cod_filial); // throws when there is no such electronic manifest

@@ -40,6 +40,18 @@ Tprop Proprietario(const Linha &manifesto, const QString &prefixo, const QString
             "ISENTO",  manifesto.texto(prefixo + "_UF"), TcteProp::tpOutros};
 }
 
+Tprop DonoDoCavalo(const Linha &manifesto)
+{
+    return Proprietario(manifesto, "PROP_VEICULO_PRNCI", "VEICULO_PRINCIPAL_RNTRC");
+}
+
+TTransportadorMDFe Transportador(const Tprop &dono)
+{
+    using enum TTransportadorMDFe;
+    QString motivo;
+    return dono.CNPJCPF.isEmpty() ? ttNenhum : ValidaCpf(dono.CNPJCPF, motivo) ? ttTAC : ttETC;
+}
+
 // The first that the document takes: there is room for one.
 QString Email(const QString &daFilial)
 {
@@ -63,7 +75,7 @@ void Veiculos(Trodo &rodo, const Linha &manifesto)
     Medidas(cavalo, manifesto, "VEICULO_PRINCIPAL");
     cavalo.tpRod = TcteTipoRodado::trOutros;
     cavalo.UF = ufDoCavalo;
-    cavalo.prop = Proprietario(manifesto, "PROP_VEICULO_PRNCI", "VEICULO_PRINCIPAL_RNTRC");
+    cavalo.prop = DonoDoCavalo(manifesto);
     cavalo.condutor.New() = {manifesto.texto("CONDUTOR_NOME", 60), SoNumeros(manifesto.texto("CONDUTOR_CPF"))};
 
     if (manifesto.texto("REBOQUE_PLACA").isEmpty()) return;
@@ -89,27 +101,23 @@ void Agencia(TinfANTT &antt, const Linha &manifesto, const QString &RNTRC)
     if (vale != TdispCollectionItem()) antt.valePed.disp.New() = vale; // whoever typed a part of it means all
 }
 
-// With a single bill the authority wants to know who pays its freight, and into which bank.
-void Pagamento(TinfANTT &antt, const DadosDoMDFe &dados)
+// With a single bill, or a self-employed carrier's lorry, the authority wants to know who pays the freight, and into
+// which bank.
+void Pagamentos(TinfANTT &antt, const DadosDoMDFe &dados)
 {
-    if (!dados.lotacao || dados.lotacao["RAZAOSOCIAL"].isNull() || !dados.banco) return;
-    const bool doExterior = dados.lotacao.texto("TIPO_CADASTRO") == u"E";
-    TinfPagCollectionItem &pagamento = antt.infPag.New();
-    pagamento.xNome = dados.lotacao.texto("RAZAOSOCIAL", 60);
-    (doExterior ? pagamento.idEstrangeiro : pagamento.CNPJCPF) =
-        doExterior ? "EXTERIOR" : SoNumeros(dados.lotacao.texto("CNPJ"));
-    pagamento.indAltoDesemp = pagamento.indAntecipaAdiant = TIndicador::tiNao;
-    pagamento.vContrato = dados.lotacao.valor("VALOR_TOTAL");
-    pagamento.Comp.push_back({TComp::tcFrete, pagamento.vContrato, {}});
-    pagamento.infBanc.codBanco = InteiroComZeros(dados.banco.numero("COD_BANCO"), 3);
-    pagamento.infBanc.codAgencia = dados.banco.texto("AGENCIA").trimmed();
-}
-
-TTransportadorMDFe Transportador(const Tprop &dono)
-{
-    using enum TTransportadorMDFe;
-    QString motivo;
-    return dono.CNPJCPF.isEmpty() ? ttNenhum : ValidaCpf(dono.CNPJCPF, motivo) ? ttTAC : ttETC;
+    if (!dados.banco) return;
+    for (const Linha &frete : dados.fretes) {
+        const bool doExterior = frete.texto("TIPO_CADASTRO") == u"E";
+        TinfPagCollectionItem &pagamento = antt.infPag.New();
+        pagamento.xNome = frete.texto("RAZAOSOCIAL", 60);
+        (doExterior ? pagamento.idEstrangeiro : pagamento.CNPJCPF) =
+            doExterior ? "EXTERIOR" : SoNumeros(frete.texto("CNPJ"));
+        pagamento.indAltoDesemp = pagamento.indAntecipaAdiant = TIndicador::tiNao;
+        pagamento.vContrato = frete.valor("VALOR_TOTAL");
+        pagamento.Comp.push_back({TComp::tcFrete, pagamento.vContrato, {}});
+        pagamento.infBanc.codBanco = InteiroComZeros(dados.banco.numero("COD_BANCO"), 3);
+        pagamento.infBanc.codAgencia = dados.banco.texto("AGENCIA").trimmed();
+    }
 }
 
 // Of a trip still to come, the day on which it is sent. The month is part of the key, which in contingency is on the
@@ -231,15 +239,17 @@ DadosDoMDFe LeDadosDoMDFe(qint64 cod_manifesto, qint64 cod_filial)
                  "and MODELO = :modelo order by COD_MAN_PERCURSO",
                  chave),
         LeLinha("select RNTRC from FILIAL where COD_FILIAL = :filial", {{"filial", cod_filial}}).texto("RNTRC")};
-    if (dados.ctrcs.size() != 1) return dados;
-    const Linha &ctrc = dados.ctrcs.front();
-    dados.lotacao = LeLinha("select C.CODIGO, C.COD_FILIAL, C.VALOR_TOTAL, P.RAZAOSOCIAL, P.CNPJ, P.TIPO_CADASTRO "
-                            "from CTRC C left join CLIENTE P on P.COD_CLIENTE = C.COD_PAGADOR "
-                            "where C.CODIGO = :ctrc and C.COD_FILIAL = :filial",
-                            {{"ctrc", ctrc["CODIGO"]}, {"filial", ctrc["COD_FILIAL"]}});
+    if (dados.ctrcs.size() == 1) {
+        dados.lotacao = dados.ctrcs.front();
+        dados.NCM = manifesto.texto("NCM").trimmed();
+    } else if (Transportador(DonoDoCavalo(manifesto)) != TTransportadorMDFe::ttTAC) return dados;
+    dados.fretes = LeLinhas("select P.CNPJ, P.RAZAOSOCIAL, P.TIPO_CADASTRO, sum(C.VALOR_TOTAL) as VALOR_TOTAL "
+                            "from CTRC C join CLIENTE P on P.COD_CLIENTE = C.COD_PAGADOR "
+                            "where C.COD_MANIFESTO = :numero and C.COD_FILIAL_MANIFESTO = :filial "
+                            "and C.MODELO_MANIFESTO = :modelo and C.MODELO = 57 group by 1, 2, 3 order by 1, 2",
+                            chave);
     dados.banco = LeLinha("select first 1 COD_BANCO, AGENCIA from CONVENIO_COBRANCA "
                           "where STATUS = 'T' and COD_BANCO > 0 and AGENCIA > '' order by COD_CONVENIO");
-    dados.NCM = manifesto.texto("NCM").trimmed();
     return dados;
 }
 
@@ -252,7 +262,7 @@ void MDFe_Montar(TMDFe &MDFe, const DadosDoMDFe &dados)
     MDFe.emit_.enderEmit.email = Email(manifesto.texto("TRANS_EMAIL"));
     MDFe.rodo.RNTRC = manifesto.texto("VEICULO_PRINCIPAL_RNTRC");
     Agencia(MDFe.rodo.infANTT, manifesto, dados.RNTRC);
-    Pagamento(MDFe.rodo.infANTT, dados);
+    Pagamentos(MDFe.rodo.infANTT, dados);
     Veiculos(MDFe.rodo, manifesto);
     MDFe.Ide.tpTransp = Transportador(MDFe.rodo.veicTracao.prop);
     Documentos(MDFe.infDoc.infMunDescarga.New(), dados);

@@ -165,6 +165,18 @@ TEST_F(Manifesto, ABillThatWasLoadedAndIsVoidByNowIsNamed)
     EXPECT_THAT(recusa(), HasSubstr("O CTRC 7 foi cancelado"));
 }
 
+TEST_F(Manifesto, InASelfEmployedCarriersLorrySaysWhoPaysForAllItsBills)
+{
+    novoCtrc(8, {{"TOMADOR_SERVICO", "DESTINARIO"}});
+    novoCtrc(9, {{"TOMADOR_SERVICO", "DESTINARIO"}, {"VALOR_TOTAL", 100}, {"BASE_CALCULO", 100}, {"VALOR_ICMS", 12}});
+    for (const int ctrc : {8, 9}) transmite(ctrc);
+    novoManifesto(5, {7, 8, 9}, {{"PLACA_VEICULO1", "JQS2B04"}});
+    const QString xml = sefaz.documento(autoriza(5));
+    for (const char *pagamento : {"<CNPJ>90720002000148</CNPJ><Comp><tpComp>04</tpComp><vComp>250.00",
+                                  "<CNPJ>90730003000173</CNPJ><Comp><tpComp>04</tpComp><vComp>350.00"})
+        EXPECT_THAT(xml.toStdString(), HasSubstr(pagamento));
+}
+
 // Their rules are known only from what others quote: one that is wrong must not keep a lorry standing.
 TEST_F(Manifesto, WhatItMayAskForIsToldAndCanBeLeftOut)
 {

@@ -218,6 +218,8 @@ const Regras &regrasDoMDFe()
          [](C &m) { return transportadora(m) && lotacao(m) && !m["prodPred/NCM"]; }},
         {302, "As informações de pagamento devem ser informadas",
          [](C &m) { return transportadora(m) && lotacao(m) && !antt(m)["infPag"]; }},
+        {303, "Transportador autônomo sem as informações de pagamento e de banco",
+         [](C &m) { return m["ide/tpTransp"] == "2" && !antt(m)["infPag/infBanc"]; }},
 
         // ---- Other manifests of the same vehicle ----
         {611, "Existe MDF-e não encerrado para esta placa, tipo de emitente e UF descarregamento",
