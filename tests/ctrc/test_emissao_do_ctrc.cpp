@@ -134,6 +134,24 @@ TEST_F(CTeDoCTRC, IsAnnulledAndReplaced)
     EXPECT_EQ(tela().lblSituacao.text(), "CTe substituído pelo CTRC 4");
 }
 
+TEST_F(CTeDoCTRC, AnAnnulmentAsksWhenAnotherPaysThanInTheAnnulledBill)
+{
+    const auto pagaOExpedidor = [this] {
+        digita(tela(), {{"FATURAR_PARA_REDESPACHO", "T"}});
+        digitaParte(tela().edtCnpjClienteRedespacho, cnpjBoaSerra);
+    };
+    preenche();
+    pagaOExpedidor();
+    gravaETransmite();
+    preenche(); // the sender pays, as his nota has it
+    digita(tela(), {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 1}});
+    EXPECT_FALSE(tela().BtGravarClick());
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("Quem paga o CTRC 1 é METALÚRGICA BOA SERRA S/A"));
+    pagaOExpedidor();
+    grava();
+    EXPECT_EQ(doCtrc(2, "COD_PAGADOR"), boaSerra);
+}
+
 TEST_F(CTeDoCTRC, OneThatOnlyTheAuthorityHasCancelledIsNotShownAsAuthorised)
 {
     autoriza();

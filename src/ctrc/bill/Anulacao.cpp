@@ -29,6 +29,20 @@ QString ComplementoDe(const QVariant &ctrc, const QVariant &filial)
         .toString();
 }
 
+QString OutroPagadorDoAnulado(const Conhecimento &ctrc)
+{
+    const DataSet &pagador = Pagador(ctrc);
+    return Dados->IB_Frelvano
+        .value("select P.RAZAOSOCIAL from CTRC A join CLIENTE P on P.COD_CLIENTE = A.COD_PAGADOR "
+               "where A.CODIGO = :numero and A.COD_FILIAL = :filial and A.COD_PAGADOR <> :pagador "
+               "and P.CNPJ is distinct from :cnpj",
+               {{"numero", ctrc.linha.value("ANULAR_COD")},
+                {"filial", ctrc.linha.value("COD_FILIAL")},
+                {"pagador", pagador.value("COD_CLIENTE")},
+                {"cnpj", pagador.value("CNPJ")}})
+        .toString();
+}
+
 QString AindaCobrado(const DataSet &ctrc)
 {
     if (ctrc.isNull("ANULAR_COD")) return {};

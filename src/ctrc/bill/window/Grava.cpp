@@ -132,7 +132,14 @@ bool TfrmCadCTRC::DescontoCabe()
 bool TfrmCadCTRC::ConfirmaAnulacao()
 {
     const QString anulado = TbPrincipal.string("ANULAR_COD"),
-                  complemento = ComplementoDe(TbPrincipal.value("ANULAR_COD"), TbPrincipal.value("COD_FILIAL"));
+                  complemento = ComplementoDe(TbPrincipal.value("ANULAR_COD"), TbPrincipal.value("COD_FILIAL")),
+                  outroPagador = OutroPagadorDoAnulado(Ctrc());
+    if (!outroPagador.isEmpty()
+        && !edtTomadorServico.confirm("Quem paga o CTRC " + anulado + " é " + outroPagador + ", e esta anulação é de "
+                                      + Pagador(Ctrc()).string("RAZAOSOCIAL")
+                                      + ".\r\nO CT-e e a declaração do mês diriam outro tomador."
+                                        "\r\n\r\nDeseja anular assim mesmo?"))
+        return false;
     return complemento.isEmpty()
            || Message::confirm("O CTRC " + anulado + " tem um complemento: cancele antes o CTRC " + complemento
                                    + ".\r\nSem isso, o complemento continua a ser cobrado.\r\n\r\n"
