@@ -165,6 +165,24 @@ TEST_F(Manifesto, ABillThatWasLoadedAndIsVoidByNowIsNamed)
     EXPECT_THAT(recusa(), HasSubstr("O CTRC 7 foi cancelado"));
 }
 
+// Sender and recipient may be far from where another carrier brings their goods or fetches them.
+TEST_F(Manifesto, NamesPostalCodesOfTheTownsWhereItIsLoadedAndUnloaded)
+{
+    banco.execute("update CLIENTE set ENDERECO_ENTREGA_CIDADE_IBGE = '1302603', ENDERECO_ENTREGA_CEP = '69000000' "
+                  "where COD_CLIENTE in (:remetente, :destinatario)",
+                  {{"remetente", alvorada}, {"destinatario", valeVerde}});
+    int numero = 10;
+    for (const auto &[servico, ceps] : {std::pair{"Subcontratação", "69000000 69000000"},
+                                        {"Redespacho", "13054000 69000000"},
+                                        {"Redespacho Intermediário", "13054000 81170000"},
+                                        {"Serviço Vinculado a Multimodal", "13054000 81170000"}}) {
+        novoCtrc(++numero, {{"TIPO_SERVICO", servico}});
+        novoManifesto(numero, {numero});
+        EXPECT_EQ(linhas(QString("select CEP_CARREGAMENTO, CEP_DESCARREGAMENTO from PROC_MDFE(%1, 1)").arg(numero)),
+                  QStringList(ceps)) << servico;
+    }
+}
+
 TEST_F(Manifesto, InASelfEmployedCarriersLorrySaysWhoPaysForAllItsBills)
 {
     novoCtrc(8, {{"TOMADOR_SERVICO", "DESTINARIO"}});

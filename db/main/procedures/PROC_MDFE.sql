@@ -68,6 +68,7 @@ returns (
   CARGA_PESO_TOTAL                numeric(15, 4)
 )
 as
+  declare FILIAL_DESTINO integer;
 begin
   select first 1
     M.MODELO, M.SERIE, M.DATA_VIAGEM, M.CHAVE_ACESSO,
@@ -77,7 +78,7 @@ begin
     V2.PLACA, V2.PLACA, V2.RNTRC, coalesce(V2.TARA, 0), coalesce(V2.CAPACIDADE, 0), 0, O2.CPF, O2.NOME, OU2.DESCRICAO,
     M.VALE_PEDAGIO_COMPROVANTE, M.VALE_PEDAGIO_CNPJ, M.VALE_PEDAGIO_VALOR, M.CIOT, M.NCM,
     U1.DESCRICAO, P1.COD_IBGE_CIDADE, P1.CIDADE, U2.DESCRICAO, P2.COD_IBGE_CIDADE, P2.CIDADE,
-    S.RAZAO_SOCIAL, S.CNPJ, S.APOLICE
+    S.RAZAO_SOCIAL, S.CNPJ, S.APOLICE, R.COD_FILIAL_DESTINO
   from MANIFESTO M
   left join MOTORISTA D on D.CPF = M.CPF_MOTORISTA
   left join VEICULO V1 on V1.PLACA = M.PLACA_VEICULO1
@@ -107,7 +108,7 @@ begin
     VALE_PEDAGIO_COMPROVANTE, VALE_PEDAGIO_CNPJ, VALE_PEDAGIO_VALOR, CIOT, NCM,
     UF_INICIO_DESCRICAO, COD_MUNICIPIO_CARREGAMENTO, NOME_MUNICIPIO_CARREGAMENTO,
     UF_FIM_DESCRICAO, COD_MUNICIPIO_DESCARREGAMENTO, NOME_MUNICIPIO_DESCARREGAMENTO,
-    SEGURADORA_NOME, SEGURADORA_CNPJ, SEGURADORA_APOLICE;
+    SEGURADORA_NOME, SEGURADORA_CNPJ, SEGURADORA_APOLICE, FILIAL_DESTINO;
   if (row_count = 0) then exit;
 
   select
@@ -134,22 +135,27 @@ begin
     PROP_VEICULO_REBOQUE_UF = TRANS_END_UF;
   end
 
-  -- Others may hand the goods over or take them in where this manifest does; a redispatch may wait in the branch. A
-  -- postal code that the bill lacks may have been registered since.
+  -- Others may hand the goods over or take them in where this manifest does; what comes from another carrier may wait in
+  -- the branch, and what goes to the next one in that at the other end. A postal code that the bill lacks may have been
+  -- registered since.
   select count(iif(B.MODELO = 57, 1, null)),
     min(coalesce(nullif(case :COD_MUNICIPIO_CARREGAMENTO
           when D.REMETENTE_COD_MUNICIPIO then D.REMETENTE_CEP
           when D.REDESPACHO_COD_MUNICIPIO then D.REDESPACHO_CEP
-          when iif(B.TIPO_SERVICO starting with 'Redespacho', :TRANS_END_COD_IBGE_CIDADE, null) then :TRANS_END_CEP
+          when iif(B.TIPO_SERVICO starting with 'Redespacho' or B.TIPO_SERVICO = 'Serviço Vinculado a Multimodal',
+                   :TRANS_END_COD_IBGE_CIDADE, null) then :TRANS_END_CEP
         end, ''), nullif(D.REMETENTE_CEP, ''), O.ENDERECO_ENTREGA_CEP)),
     min(coalesce(nullif(case :COD_MUNICIPIO_DESCARREGAMENTO
           when D.DESTINATARIO_COD_MUNICIPIO then D.DESTINATARIO_CEP
           when D.CONSIGNATARIO_COD_MUNICIPIO then D.CONSIGNATARIO_CEP
+          when iif(B.TIPO_SERVICO in ('Redespacho Intermediário', 'Serviço Vinculado a Multimodal'),
+                   F.ENDERECO_CIDADE_IBGE, null) then F.CEP
         end, ''), nullif(D.DESTINATARIO_CEP, ''), T.ENDERECO_ENTREGA_CEP))
   from CTRC B
   left join CTRC_DADOS_IMPRESSOS D on D.COD_CTRC = B.CODIGO and D.COD_FILIAL_CTRC = B.COD_FILIAL
   left join CLIENTE O on O.COD_CLIENTE = B.COD_CLIENTE_ORIGEM
   left join CLIENTE T on T.COD_CLIENTE = B.COD_CLIENTE_DESTINO
+  left join FILIAL F on F.COD_FILIAL = :FILIAL_DESTINO
   where B.COD_MANIFESTO = :CODMANIFESTO and B.COD_FILIAL_MANIFESTO = :CODFILIAL and B.MODELO_MANIFESTO = :MODELO
   into QTD_CTRC, CEP_CARREGAMENTO, CEP_DESCARREGAMENTO;
 
