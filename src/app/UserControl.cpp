@@ -33,13 +33,15 @@ struct Account
 };
 
 // The user with this login and password. The database takes letters with and without accents for the same, so the
-// program compares for itself.
+// program compares for itself. Branches with databases of their own may each have a JOSE with an easy password: here it
+// is this one's.
 std::optional<Account> findAccount(Connection &connection, const QString &login, const QString &password)
 {
     connection.open();
     Query rows(connection);
-    rows.select("select * from USUARIO where LOGIN = :login and UCTYPEREC = 'U'").parameter("login", typed(login));
-    rows.open();
+    rows.select("select * from USUARIO where LOGIN = :login and UCTYPEREC = 'U' order by iif(UCINATIVE = 1, 1, 0), "
+                "iif(COD_FILIAL = (select first 1 COD_FILIAL from CONFIGURACAO), 0, 1), COD_USUARIO")
+        .parameter("login", typed(login)).open();
     for (bool more = rows.first(); more; more = rows.next()) {
         if (typed(rows.string("LOGIN")) != typed(login) || !Secret::verify(password.toUpper(), rows.string("SENHA")))
             continue;

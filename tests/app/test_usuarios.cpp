@@ -54,6 +54,20 @@ TEST_F(Usuarios, LogInWithNameAndPasswordInAnyLetterCase)
     EXPECT_EQ(auditoria(), QStringList("LOGON  301 LOGOU NO SISTEMA"));
 }
 
+TEST_F(Usuarios, WithOneNameAndPasswordInTwoBranchesAreEachAtHome)
+{
+    banco.execute("insert into FILIAL (COD_FILIAL, CNPJ, APELIDO, STATUS) values (2, '2', 'SUL', 'T')");
+    banco.execute("insert into USUARIO (COD_USUARIO, UCTYPEREC, NOME, LOGIN, SENHA, COD_FILIAL) "
+                  "select 20000102, 'U', 'JOAO DO SUL', LOGIN, SENHA, 2 from USUARIO where COD_USUARIO = 301");
+    for (const auto &[filial, quem] : {std::pair{1, 301}, {2, 20000102}}) {
+        banco.execute("update CONFIGURACAO set COD_FILIAL = :filial", {{"filial", filial}});
+        EXPECT_EQ(controle.VerificaLogin("JOAO", "XYZ"), TUserControl::Ok);
+        EXPECT_EQ(controle.CurrentUser().UserID, quem);
+    }
+    banco.execute("update USUARIO set UCINATIVE = 1 where COD_USUARIO = 20000102");
+    EXPECT_EQ(controle.VerificaLogin("JOAO", "XYZ"), TUserControl::Ok);
+}
+
 TEST_F(Usuarios, WhoWasRegisteredWhileTheLoginStoodOpenWorksInHisOwnName)
 {
     TfrmSenha login;
