@@ -194,6 +194,9 @@ TEST_F(Usuarios, TheEditorGrantsAndTakesAway)
         return *found;
     };
     EXPECT_EQ(item(editor.arvMenu, "Financeiro")->checkState(0), Qt::Checked); // by his profile
+    for (const char *idle : {"Transporte.RecebeMercadoria", "Faturamento.Remessa"}) // what nobody can open
+        EXPECT_TRUE(item(editor.arvMenu, idle)->isHidden()) << idle;
+    EXPECT_FALSE(item(editor.arvMenu, "Cadastro.Usuarios")->isHidden());
     item(editor.arvMenu, "Comercial")->setCheckState(0, Qt::Unchecked);
     item(editor.arvMenu, "Cadastro.Setores")->setCheckState(0, Qt::Checked);
     item(editor.arvTelas, "frmAlterarFilial.edtFilial")->setCheckState(0, Qt::Checked);

@@ -58,6 +58,10 @@ TfrmDireitos::TfrmDireitos(qint64 codigo, const QString &nome, qint64 perfil)
         path = path.first(item.nivel);
         path << acrescenta(arvMenu, path.value(item.nivel - 1), QString(item.titulo).remove(u'&'), item.nome,
                            m_antes.menu, inherited.menu);
+        // An entry that does nothing would be ticked in vain: "Recebe Mercadoria" is a button of the first screen.
+        const bool works = item.acao != ItemMenu::Grupo && item.temTela();
+        if (!works) path.last()->setHidden(true);
+        else for (QTreeWidgetItem *way : path) way->setHidden(false);
     }
     for (const GrupoDeDireitos &group : DireitosExtras()) {
         auto *heading = new QTreeWidgetItem(arvTelas, {QString::fromUtf8(group.titulo)});
@@ -73,7 +77,8 @@ TfrmDireitos::TfrmDireitos(qint64 codigo, const QString &nome, qint64 perfil)
     Titulo("Acessos de " + nome);
     pgAcessos.addTab(arvMenu, "Menu");
     pgAcessos.addTab(arvTelas, "Telas");
-    Conteudo.row(pgAcessos.columns(12));
+    Conteudo.row(pgAcessos.columns(12))
+        .row(lblQuando.says("O que mudar aqui vale a partir da próxima vez que o usuário entrar no sistema."));
     resize(640, 620);
     FormCreate();
     arvMenu->setFocus();

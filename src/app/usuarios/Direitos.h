@@ -15,6 +15,7 @@ public:
     void BtGravarClick() override;
 
     CONTROLS(Pages, pgAcessos)
+    CONTROLS(Label, lblQuando)
     QTreeWidget *arvMenu, *arvTelas;
 
 private:
