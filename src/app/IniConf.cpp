@@ -24,7 +24,7 @@ IniConf IniConf::le()
     IniConf conf;
     QFile file(arquivo());
     if (!file.open(QIODevice::ReadOnly)) return conf;
-    const QStringList text = Ansi::decode(file.readAll()).remove(u'\r').split(u'\n');
+    const QStringList text = Ansi::decodeUnlessUtf8(file.readAll()).remove(u'\r').split(u'\n');
     for (size_t i = 0; i < lines.size(); ++i) conf.*lines[i] = text.value(qsizetype(i));
     return conf;
 }

@@ -1,5 +1,6 @@
 #include "base/settings.h"
 
+#include "base/ansi.h"
 #include "base/money.h"
 #include "base/paths.h"
 #include "base/secret.h"
@@ -84,7 +85,7 @@ const QHash<QString, QString> &read()
     values.emplace();
     QFile file(fileName());
     if (file.open(QIODevice::ReadOnly)) {
-        for (const QString &line : QString::fromUtf8(file.readAll()).split(u'\n')) {
+        for (const QString &line : Ansi::decodeUnlessUtf8(file.readAll()).split(u'\n')) {
             const qsizetype equals = line.indexOf(u'=');
             if (equals > 0 && !line.startsWith(u'#'))
                 values->insert(line.left(equals).trimmed().toLower(), line.mid(equals + 1).trimmed());

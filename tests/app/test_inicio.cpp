@@ -47,6 +47,9 @@ TEST_F(Inicio, IniConfTellsWhereTheDatabasesAre)
     EXPECT_EQ(conf.principal().server, "");
     EXPECT_EQ(conf.postal().database, arquivo("CEP.FDB")); // the embedded engine opens it itself
     EXPECT_EQ(conf.conexao, "");
+
+    grava("Ini.conf", "\xef\xbb\xbf/dados/São João.fdb\n"); // by an editor
+    EXPECT_EQ(IniConf::le().banco, "/dados/São João.fdb");
 }
 
 TEST_F(Inicio, IniConfIsWrittenWholeOrNotAtAll)
