@@ -197,6 +197,13 @@ TEST_F(CTeDoCTRC, TellsWhatWasCorrectedSinceItsSave)
                 AllOf(HasSubstr("\r\n- a regra de ICMS: era de 12 %, agora é de 17 %"), HasSubstr("edite-o e salve")));
     EXPECT_EQ(tela().lblSituacao.text(), "CTe não transmitido");
 
+    banco.execute("update CTRC set COD_DUPLICATA = 31"); // where nobody can edit it
+    tela().TbPrincipal.refreshRow();
+    tela().btnTransmitirCTeClick();
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("tire-o da duplicata 31"));
+    banco.execute("update CTRC set COD_DUPLICATA = null");
+    tela().TbPrincipal.refreshRow();
+
     disse.clear();
     tela().btnEditar2.click();
     EXPECT_THAT(gravaETransmite(), HasSubstr("<pICMS>17.00"));

@@ -41,11 +41,15 @@ bool ConfirmaComoFoiSalvo(const Conhecimento &ctrc, const QVariantMap &impressos
     const QStringList mudou = PartesDesatualizadas(ctrc, impressos) + PrecoDesatualizado(ctrc, impressos);
     if (mudou.isEmpty()) return true;
     if (doLote && doLote->contains(mudou)) return doLote->value(mudou);
+    const QString duplicata = ctrc.linha.string("COD_DUPLICATA"); // while it is on one, nobody can edit it
     const bool sai = Message::confirm(
         QStringLiteral("Desde que o CTRC %1 foi salvo, mudou:\r\n- %2\r\n\r\n"
                        "Ele sairá com os dados de antes. Para que saia com os de hoje, "
-                       "responda Não, edite-o e salve.%3\r\n\r\nContinuar assim mesmo?")
+                       "responda Não, %3.%4\r\n\r\nContinuar assim mesmo?")
             .arg(ctrc.linha.string("CODIGO"), mudou.join("\r\n- "),
+                 duplicata.isEmpty()
+                     ? "edite-o e salve"
+                     : "tire-o da duplicata " + duplicata + ",\r\nedite-o, salve e inclua-o nela de novo",
                  doLote ? "\r\nA resposta vale para os outros CTRC deste lote em que mudou o mesmo." : ""),
         Message::Answer::No);
     if (doLote) doLote->insert(mudou, sai);
