@@ -220,7 +220,9 @@ void Grid::spread()
     int cap = 60 * character;
     for (size_t i = 0; width(cap) > viewport()->width() && i < natural.size(); ++i)
         if (natural[i] > least && holdsKeys(m_model, int(i))) natural[i] = least;
-    while (cap > least && width(cap) > viewport()->width()) cap -= character;
+    // In a short row a cut name is better than an amount out of sight.
+    const int narrowest = m_natural.size() <= 3 ? 12 * character + 20 : least;
+    while (cap > narrowest && width(cap) > viewport()->width()) cap -= character;
     if (width(cap) > viewport()->width()) cap = 34 * character; // one has to scroll anyway
     // What is left goes to the texts; a code is no clearer in a wide column.
     std::vector<int> widths;
