@@ -268,7 +268,9 @@ void TfrmMercadoriaEspecificas::Exclui(Aba &aba)
 
 void TfrmMercadoriaEspecificas::BtGravarClick()
 {
-    if (!NaoVerificaValores && cdsEspecificasSelecionadas.isEmpty() && cdsOutrasSelecionadas.isEmpty())
-        return Message::information("Informe pelo menos um tipo de mercadoria");
+    if (!NaoVerificaValores && cdsEspecificasSelecionadas.isEmpty() && cdsOutrasSelecionadas.isEmpty()) {
+        Aba &aba = Paginas.isActive(Especiais.pagina) ? Especiais : Outras;
+        return void(aba.edtPesquisa.refuse("Informe pelo menos um tipo de mercadoria", Message::Kind::Information));
+    }
     accept();
 }
