@@ -103,7 +103,7 @@ bool TfrmConfiguracao::ConfirmaProducao()
     const QString autorizados
         = Dados->IB_Frelvano.value("select count(*) from CTRC where PROTOCOLO_TRANSMISSAO <> ''").toString();
     return autorizados == u"0"
-           || Message::confirm("Há " + autorizados + " CT-e autorizados. Os de homologação não têm valor fiscal,\r\n"
+           || Message::confirm("CT-e já autorizados: " + autorizados + ". Os de homologação não têm valor fiscal,\r\n"
                                                      "mas continuam no faturamento, nos livros e no SPED.\r\n\r\n"
                                                      "O certo é começar com bancos de dados novos.\r\n"
                                                      "Mudar para produção assim mesmo?",

@@ -266,9 +266,9 @@ bool TfrmReajusteTabelaCalculoFrete::ConfirmaDuvidas() const
                                    Message::Answer::No);
     };
     const bool mixed = m_emReais && rdgTipo.index() != Percentual;
-    return confirms(m_semPreco, "Com este reajuste %1 preços ficam sem valor e não serão cobrados:")
+    return confirms(m_semPreco, "Preços que ficam sem valor com este reajuste e não serão cobrados: %1")
            && confirms(mixed ? m_percentuais : QStringList(),
-                       "O valor em R$ também mudaria %1 percentuais, que são cobrados sobre o valor da nota:");
+                       "O valor em R$ também mudaria percentuais, que são cobrados sobre o valor da nota: %1");
 }
 
 void TfrmReajusteTabelaCalculoFrete::ReajustaValores(qint64 tabela, bool grava)

@@ -142,7 +142,7 @@ TEST_F(Configuracao, ProductionBeginsAfterAWordAboutTheTests)
     };
     banco.execute("insert into CTRC (CODIGO, COD_FILIAL, PROTOCOLO_TRANSMISSAO) values (1, 1, '135')");
     EXPECT_EQ(muda(), "Homologação");
-    EXPECT_THAT(disse.last().toStdString(), HasSubstr("Há 1 CT-e autorizados"));
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("CT-e já autorizados: 1."));
     banco.execute("delete from CTRC");
     disse.clear();
     EXPECT_EQ(muda(), "Homologação");

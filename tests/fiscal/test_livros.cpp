@@ -133,7 +133,7 @@ TEST_F(Fiscal, AnExitBookHasTheSeriesOfItsMonthAndStandsOnlyWithAllBills)
     disse.clear();
     auto livro = dialogo("TfrmLivroRegistroSaida");
     livro->BtGravar.click();
-    EXPECT_THAT(disse.texts(), ElementsAre(Contem("1 conhecimentos deste período são de outra série"), testing::_));
+    EXPECT_THAT(disse.texts(), ElementsAre(Contem("de outra série, que não entram neste livro: 1."), testing::_));
     EXPECT_THAT(folhas(1)[0], AllOf(Contem("000.001|"), Not(Contem("000.100|")), Contem("não foi Registrado")));
     EXPECT_EQ(livros(), "0");
     parte<DateEdit>(*livro, "edtDataFim").setDate({2026, 11, 19});

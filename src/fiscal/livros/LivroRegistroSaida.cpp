@@ -172,8 +172,8 @@ bool TfrmLivroRegistroSaida::PodeRegistrar(const Periodo &periodo, const QVarian
         "select count(*) from CTRC C where C.SERIE_CTRC is distinct from :serie and" + conhecimentosDoPeriodo,
         valores).toInt();
     return deOutraSerie == 0
-           || Message::confirm(QStringLiteral("%1 conhecimentos deste período são de outra série e não entram neste "
-                                              "livro.\r\nPara ter todos, imprima em separado os dias de cada série."
+           || Message::confirm(QStringLiteral("Conhecimentos deste período de outra série, que não entram neste "
+                                              "livro: %1.\r\nPara ter todos, imprima em separado os dias de cada série."
                                               "\r\n\r\nDeseja registrar o livro sem eles?").arg(deOutraSerie),
                                Message::Answer::No)
            || SoConferencia();
