@@ -974,8 +974,10 @@ TEST_F(Conhecimentos, OnlyABillThatNeverWentOutIsDeleted)
     EXPECT_TRUE(disse.last().startsWith("Este CTRC consta da saída para entrega 3")) << qPrintable(disse.last());
 
     banco.execute("delete from ENTREGA_SAIDA_ITENS");
+    insere("RECEBE_MERCADORIAS", {{"COD_CTRC", 1}, {"COD_FILIAL", 1}, {"NF", 4321}});
     ModalScript modal;
     modal.then<TfrmConfirmarExcluir>([this](TfrmConfirmarExcluir &pergunta) {
+        EXPECT_THAT(pergunta.lblMensagem.text(), Contem("A mercadoria da NF 4321 foi recebida com este número"));
         EXPECT_THROW(banco.execute("update CTRC set DATA_IMPRESSAO = current_date"), DatabaseError);
         pergunta.accept();
     });

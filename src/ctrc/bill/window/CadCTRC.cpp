@@ -306,7 +306,8 @@ bool TfrmCadCTRC::BtExcluirClick()
 bool TfrmCadCTRC::PodeExcluir()
 {
     try {
-        return TbPrincipal.lockRow() && PodeExcluirCTRC(TbPrincipal) && SemEnvioEmAberto() && ConfirmaExclusao();
+        return TbPrincipal.lockRow() && PodeExcluirCTRC(TbPrincipal) && SemEnvioEmAberto()
+               && ConfirmaExclusao(PerguntaDaExclusao(TbPrincipal));
     } catch (const DatabaseError &erro) {
         if (!erro.isLocked()) throw;
         return Recusa({{}, erro.message()});
