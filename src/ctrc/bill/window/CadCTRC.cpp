@@ -198,7 +198,7 @@ void TfrmCadCTRC::Inicia(DataSet &ctrc)
     valores.insert(ValoresUltimoCTRC);
     m_cfopSugerido = valores["COD_CFOP"].toInt();
     for (const QString local : {"COLETA", "ENTREGA"})
-        m_locaisPropostos[local] = valores["COD_IBGE_CIDADE_" + local].toString();
+        m_locaisPropostos[local] = {{}, valores["COD_IBGE_CIDADE_" + local].toString()};
     ctrc.setAll(valores);
     m_rotaInicial = m_rotaSugerida = valores["COD_ROTA"];
 }
@@ -266,7 +266,7 @@ void TfrmCadCTRC::btnEditar2Click()
     TFrModeloCadastro::btnEditar2Click();
     if (!Editando()) return AtualizaTela(); // what a colleague made of it is the reason
     m_cfopSugerido = int(TbPrincipal.integer("COD_CFOP"));
-    LembraLocais();
+    for (const QString local : {"COLETA", "ENTREGA"}) LocalDaRota(local); // with the parties as they were saved
     if (TbPrincipal.isNull("DATA_EMISSAO")) TbPrincipal.set("DATA_EMISSAO", Clock::today());
     if (TbPrincipal.isNull("COD_USUARIO")) TbPrincipal.set("COD_USUARIO", Dados->qrUsuario.value("COD_USUARIO"));
     if (DacteSemAutorizacao()) // that paper is worth nothing from now on
@@ -276,7 +276,9 @@ void TfrmCadCTRC::btnEditar2Click()
     if (TbPrincipal.isNull("COD_CONSIGNATARIO")) TbPrincipal.set("CONSIGNATARIO_FRETE", "C");
     // Registers and tax rules may have been corrected since the save.
     if (!PrecoFechado(TbPrincipal) && !PrecoDesatualizado(Ctrc(), m_impressos).isEmpty()) m_dadosCalculados.clear();
-    if (!Transmitido(TbPrincipal)) SegueCidades();
+    if (Transmitido(TbPrincipal)) return;
+    CopiaDadosCTRCImpresso(); // and as they are now
+    for (const QString local : {"COLETA", "ENTREGA"}) CarregaLocal(local);
 }
 
 void TfrmCadCTRC::BtCancelarClick()

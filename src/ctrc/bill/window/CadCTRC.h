@@ -181,8 +181,6 @@ private:
     void LigaPartes();
     void PosicionaPartes();
     void MostraPartes();
-    bool MudouDeCidade(const QString &parte);
-    void SegueCidades();
     static bool ImpostoPeloRegime();
     bool AceitaCliente(Query &cliente, const Query &outro, CampoDeParte::Origem origem);
     void DetalhaCliente(CampoDeParte &campo);
@@ -193,9 +191,9 @@ private:
     void LigaRota();
     void LigaLocal(Edit &ibge, Edit &cidade, const QString &local);
     void PoeLocal(const QString &local, const LocalDoCTRC &valores); // "COLETA" or "ENTREGA"
-    LocalDoCTRC LocalDaRota(const QString &local) const;
+    QVariantMap DadosDoLocal(const QString &local) const;
+    LocalDoCTRC LocalDaRota(const QString &local);
     void CarregaLocal(const QString &local);
-    void LembraLocais();
     void SugereRota();
     void SugereCfop();
 
@@ -266,7 +264,12 @@ private:
     bool m_calculou = false; // in this edit
     QVariantMap ValoresUltimoCTRC; // what the next bill begins with
     QVariant m_ultimoNovo, m_ultimoRemetente, m_rotaInicial, m_rotaSugerida;
-    QHash<QString, QString> m_locaisPropostos; // the IBGE codes that route and parties gave "COLETA" and "ENTREGA"
+    struct LocalProposto
+    {
+        QVariantMap dados; // by which; none for what the last bill had
+        QString ibge;
+    };
+    QHash<QString, LocalProposto> m_locaisPropostos; // what route and parties gave "COLETA" and "ENTREGA"
     // By payer and kind of service, as the last such bill had it; 0: he is none. Another carrier is one where he
     // subcontracts, and none in a redispatch.
     QHash<std::pair<QString, QString>, int> m_cfopDoSubstituto;

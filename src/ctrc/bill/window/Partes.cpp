@@ -57,9 +57,9 @@ void TfrmCadCTRC::LigaPartes()
                                        },
                                        .mudou = [this] {
                                            CadastraRemetenteComoTransportador();
-                                           const bool deOutraCidade = MudouDeCidade("REMETENTE");
+                                           CopiaDadosCTRCImpresso();
                                            SugereRota(); // which asks where he is
-                                           if (deOutraCidade) CarregaLocal("COLETA");
+                                           if (qrClienteOrigem.hasRow()) CarregaLocal("COLETA");
                                        }});
     edtCnpjDestino.de(qrClienteDestino, {.pesquisa = "Pesquisa Clientes",
                                          .cadastra = novoCliente(false),
@@ -67,7 +67,8 @@ void TfrmCadCTRC::LigaPartes()
                                              return AceitaCliente(qrClienteDestino, qrClienteOrigem, origem);
                                          },
                                          .mudou = [this] {
-                                             if (MudouDeCidade("DESTINATARIO")) CarregaLocal("ENTREGA");
+                                             CopiaDadosCTRCImpresso();
+                                             if (qrClienteDestino.hasRow()) CarregaLocal("ENTREGA");
                                          }});
     edtCnpjConsignatario.de(qrConsignatario, {"Pesquisa Consignatários", novoCliente(true), {}, [this] {
                                                   if (!qrConsignatario.hasRow()) rdgCONSIGNATARIO_FRETE.setValue("C");
@@ -131,31 +132,6 @@ void TfrmCadCTRC::MostraPartes()
     mostra(edtCnpjConsignatario, "CONSIGNATARIO");
     mostra(edtCnpjClienteRedespacho, "REDESPACHO");
     mostra(edtCnpjRedespacho, "REDESPACHO");
-}
-
-// Copies the parties. True: this one is now in another city. Until then a place that was typed by hand stays.
-bool TfrmCadCTRC::MudouDeCidade(const QString &parte)
-{
-    const auto cidade = [&] { return m_impressos.value(parte + "_COD_MUNICIPIO").toString(); };
-    const QString antes = cidade();
-    CopiaDadosCTRCImpresso();
-    return !m_impressos.value("COD_" + parte).isNull() && cidade() != antes;
-}
-
-// Their registers may have been corrected since the draft was saved.
-void TfrmCadCTRC::SegueCidades()
-{
-    const auto cidades = [this] {
-        QStringList todas;
-        for (const char *parte : {"REMETENTE", "DESTINATARIO", "CONSIGNATARIO"})
-            todas << m_impressos.value(parte + QLatin1String("_COD_MUNICIPIO")).toString();
-        return todas;
-    };
-    const QStringList antes = cidades();
-    CopiaDadosCTRCImpresso();
-    const QStringList agora = cidades();
-    if (!antes[0].isEmpty() && antes[0] != agora[0]) CarregaLocal("COLETA");
-    if (!antes[1].isEmpty() && antes.last(2) != agora.last(2)) CarregaLocal("ENTREGA");
 }
 
 void TfrmCadCTRC::CopiaDadosCTRCImpresso()

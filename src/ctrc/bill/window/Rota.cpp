@@ -74,44 +74,47 @@ void TfrmCadCTRC::PoeLocal(const QString &local, const LocalDoCTRC &valores)
     (local == u"COLETA" ? edtCodIbgeColeta : edtCodIbgeEntrega).setModified(false);
 }
 
-// As the route and the parties at its end have it. What was issued went where they were then.
-LocalDoCTRC TfrmCadCTRC::LocalDaRota(const QString &local) const
+// What it follows from. What was issued went where the parties were then.
+QVariantMap TfrmCadCTRC::DadosDoLocal(const QString &local) const
 {
-    const auto cidade = [this](const char *parte) { return m_impressos.value(QString(parte) + "_COD_MUNICIPIO"); };
+    const auto cidade = [this](const QString &parte) { return m_impressos.value(parte + "_COD_MUNICIPIO").toString(); };
+    return {{"rota", qrRota.value("COD_ROTA")},
+            {"local", local},
+            {"servico", TbPrincipal.value("TIPO_SERVICO")},
+            {"tomador", NomeDoTomador(PartePagadora(TbPrincipal))},
+            {"cliente", cidade(local == u"COLETA" ? "REMETENTE" : "DESTINATARIO")},
+            {"recebedor", cidade("CONSIGNATARIO")}};
+}
+
+// As the route and the parties at its end have it.
+LocalDoCTRC TfrmCadCTRC::LocalDaRota(const QString &local)
+{
+    const QVariantMap dados = DadosDoLocal(local);
     const DataRow dela = Dados->IB_Frelvano.row(
-        "select IBGE, CIDADE, UF from LOCAL_DA_ROTA(:rota, :local, :servico, :tomador, :cliente, :recebedor)",
-        {{"rota", qrRota.value("COD_ROTA")},
-         {"local", local},
-         {"servico", TbPrincipal.value("TIPO_SERVICO")},
-         {"tomador", NomeDoTomador(PartePagadora(TbPrincipal))},
-         {"cliente", cidade(local == u"COLETA" ? "REMETENTE" : "DESTINATARIO")},
-         {"recebedor", cidade("CONSIGNATARIO")}});
+        "select IBGE, CIDADE, UF from LOCAL_DA_ROTA(:rota, :local, :servico, :tomador, :cliente, :recebedor)", dados);
+    m_locaisPropostos[local] = {dados, dela["IBGE"].toString()};
     return {dela["IBGE"].toString(), dela["CIDADE"].toString(), dela["UF"].toString()};
 }
 
-// A place that was typed instead stays unless the user gives it up.
+// Called whenever it may be another one by now. A place that was typed instead stays unless the user gives it up.
 void TfrmCadCTRC::CarregaLocal(const QString &local)
 {
     if (!Editando() || m_complementando || !qrRota.hasRow()) return; // a complement's are those of its first bill
+    const LocalProposto antes = m_locaisPropostos.value(local);
+    if (antes.dados == DadosDoLocal(local)) return;
     const LocalDoCTRC proposto = LocalDaRota(local);
-    const QString antes = std::exchange(m_locaisPropostos[local], proposto.ibge);
     const QString atual = TbPrincipal.string("COD_IBGE_CIDADE_" + local);
-    const bool digitado = !atual.isEmpty() && atual != antes && atual != proposto.ibge;
+    const bool digitado = !atual.isEmpty() && atual != antes.ibge && atual != proposto.ibge;
     const QString pergunta = "A cidade da %1 foi informada: %2.\r\nPela rota e pelo cliente, seria %3.\r\n\r\n"
                              "Deseja manter %2?";
     if (digitado
-        && (proposto.ibge == antes
+        && (proposto.ibge == antes.ibge
             || Message::confirm(pergunta.arg(local.toLower(),
                                              TbPrincipal.string("CIDADE_" + local) + u'/'
                                                  + TbPrincipal.string("UF_" + local),
                                              proposto.cidade + u'/' + proposto.uf))))
         return;
     PoeLocal(local, proposto);
-}
-
-void TfrmCadCTRC::LembraLocais()
-{
-    for (const QString local : {"COLETA", "ENTREGA"}) m_locaisPropostos[local] = LocalDaRota(local).ibge;
 }
 
 // The sender's usual one, unless another was chosen for this bill. Who has none, or sent the last bill too, gets the
