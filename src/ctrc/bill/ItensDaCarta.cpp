@@ -71,6 +71,77 @@ bool mudaImposto(int cfop, int outro)
            (cfop % 1000 == cfopDeAnulacoes) != (outro % 1000 == cfopDeAnulacoes);
 }
 
+// ---- What no letter may correct -------------------------------------------------------------------------------------
+
+std::optional<Objecao> outroValor(const DataSet &ctrc)
+{
+    for (const Column &coluna : ctrc.columns()) {
+        const QString &nome = coluna.name;
+        if (ColunasSemCorrecao().contains(nome) &&
+            comoNaCarta(coluna, ctrc.oldValue(nome)) != comoNaCarta(coluna, ctrc.value(nome)))
+            return semCorrecao(nome, u'"' + Catalog::describe(Dados->IB_Frelvano, "CTRC", nome) + u'"');
+    }
+    return {};
+}
+
+// One is owed the tax, and the other decides how much it is.
+std::optional<Objecao> outroEstado(const DataSet &ctrc)
+{
+    for (const auto &[local, oQue] : {std::pair("COLETA", "o estado em que o transporte começa"),
+                                      std::pair("ENTREGA", "o estado em que o transporte termina")})
+        if (const QString era = ctrc.oldValue(QString("UF_") + local).toString();
+            !era.isEmpty() && era != ctrc.string(QString("UF_") + local))
+            return semCorrecao(QString("COD_IBGE_CIDADE_") + local, oQue);
+    return {};
+}
+
+std::optional<Objecao> outroImposto(const DataSet &ctrc)
+{
+    const int era = ctrc.oldValue("COD_CFOP").toInt(), fica = ctrc.integer("COD_CFOP");
+    if (era == 0 || !mudaImposto(era, fica)) return {};
+    return semCorrecao("COD_CFOP",
+                       QStringLiteral("o CFOP %1 para %2, pois isso mudaria o imposto devido").arg(era).arg(fica));
+}
+
+// Of the CT-e before this one: the payer stays, and it was his.
+std::optional<Objecao> outraTransportadora(const DataSet &ctrc)
+{
+    const QString anterior = "CTRC_DOC_ANTERIOR_CHAVE", era = SoNumeros(ctrc.oldValue(anterior).toString()),
+                  fica = SoNumeros(ctrc.string(anterior));
+    if (era.isEmpty() || fica == era) return {};
+    const QString problema = ProblemaDoCTeAnterior(fica, DocumentoEmitenteDaChave(era));
+    return problema.isEmpty() ? std::nullopt : std::optional(Objecao{anterior, problema});
+}
+
+// Another register of the same party is fine.
+std::optional<Objecao> outraParte(const DataSet &ctrc, const QVariantMap &impressos)
+{
+    const Parte pagadora = PartePagadora(ctrc);
+    const DataRow antes = Dados->IB_Frelvano.row(
+        "select REMETENTE_CNPJ, DESTINATARIO_CNPJ, REDESPACHO_CNPJ, CONSIGNATARIO_CNPJ from CTRC_DADOS_IMPRESSOS "
+        "where COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial",
+        {{"ctrc", ctrc.oldValue("CODIGO")}, {"filial", ctrc.value("COD_FILIAL")}});
+    const struct
+    {
+        QString parte, coluna, nome;
+        bool fixa;
+    } partes[] = {
+        {"REMETENTE_CNPJ", "COD_CLIENTE_ORIGEM", "o remetente", true},
+        {"DESTINATARIO_CNPJ", "COD_CLIENTE_DESTINO", "o destinatário", true},
+        {"REDESPACHO_CNPJ", "COD_REDESPACHO", "o expedidor, que paga o frete", pagadora == Parte::Expedidor},
+        {"CONSIGNATARIO_CNPJ", "COD_CONSIGNATARIO", "o recebedor, que paga o frete", pagadora == Parte::Recebedor}};
+    if (antes.isEmpty()) return {};
+    for (const auto &uma : partes) {
+        const QString era = antes[uma.parte].toString(), fica = impressos.value(uma.parte).toString();
+        if (uma.fixa && era != fica) return semCorrecao(uma.coluna, uma.nome);
+        if (!era.isEmpty() && fica.isEmpty() && !soNaCarta(uma.parte, ctrc)) // a letter has no empty value
+            return Objecao{uma.coluna, "O CT-e já está autorizado, e uma carta de correção não tira dele " +
+                                           uma.nome.section(u',', 0, 0) +
+                                           ".\r\nInforme outro, ou cancele este CT-e e emita outro."};
+    }
+    return {};
+}
+
 } // namespace
 
 Alteracoes AlteracoesDoCTRC(const DataSet &ctrc)
@@ -117,56 +188,11 @@ const QStringList &ColunasSemCorrecao()
 
 std::optional<Objecao> AlteracaoSemCorrecao(const DataSet &ctrc, const QVariantMap &impressos)
 {
-    for (const Column &coluna : ctrc.columns()) {
-        const QString &nome = coluna.name;
-        if (ColunasSemCorrecao().contains(nome) &&
-            comoNaCarta(coluna, ctrc.oldValue(nome)) != comoNaCarta(coluna, ctrc.value(nome)))
-            return semCorrecao(nome, u'"' + Catalog::describe(Dados->IB_Frelvano, "CTRC", nome) + u'"');
-    }
-    // One is owed the tax, and the other decides how much it is.
-    for (const auto &[local, oQue] : {std::pair("COLETA", "o estado em que o transporte começa"),
-                                      std::pair("ENTREGA", "o estado em que o transporte termina")})
-        if (const QString era = ctrc.oldValue(QString("UF_") + local).toString();
-            !era.isEmpty() && era != ctrc.string(QString("UF_") + local))
-            return semCorrecao(QString("COD_IBGE_CIDADE_") + local, oQue);
-
-    const int era = ctrc.oldValue("COD_CFOP").toInt(), fica = ctrc.integer("COD_CFOP");
-    if (era != 0 && mudaImposto(era, fica))
-        return semCorrecao("COD_CFOP",
-                           QStringLiteral("o CFOP %1 para %2, pois isso mudaria o imposto devido").arg(era).arg(fica));
-
-    // The payer stays, and it was his.
-    const QString anterior = "CTRC_DOC_ANTERIOR_CHAVE", chaveAntiga = SoNumeros(ctrc.oldValue(anterior).toString());
-    if (const QString chave = SoNumeros(ctrc.string(anterior)); !chaveAntiga.isEmpty() && chave != chaveAntiga)
-        if (const QString problema = ProblemaDoCTeAnterior(chave, DocumentoEmitenteDaChave(chaveAntiga));
-            !problema.isEmpty())
-            return Objecao{anterior, problema};
-
-    // Another register of the same party is fine.
-    const Parte pagadora = PartePagadora(ctrc);
-    const DataRow antes = Dados->IB_Frelvano.row(
-        "select REMETENTE_CNPJ, DESTINATARIO_CNPJ, REDESPACHO_CNPJ, CONSIGNATARIO_CNPJ from CTRC_DADOS_IMPRESSOS "
-        "where COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial",
-        {{"ctrc", ctrc.oldValue("CODIGO")}, {"filial", ctrc.value("COD_FILIAL")}});
-    const struct
-    {
-        QString parte, coluna, nome;
-        bool fixa;
-    } partes[] = {
-        {"REMETENTE_CNPJ", "COD_CLIENTE_ORIGEM", "o remetente", true},
-        {"DESTINATARIO_CNPJ", "COD_CLIENTE_DESTINO", "o destinatário", true},
-        {"REDESPACHO_CNPJ", "COD_REDESPACHO", "o expedidor, que paga o frete", pagadora == Parte::Expedidor},
-        {"CONSIGNATARIO_CNPJ", "COD_CONSIGNATARIO", "o recebedor, que paga o frete", pagadora == Parte::Recebedor}};
-    if (antes.isEmpty()) return {};
-    for (const auto &uma : partes) {
-        const QString era = antes[uma.parte].toString(), fica = impressos.value(uma.parte).toString();
-        if (uma.fixa && era != fica) return semCorrecao(uma.coluna, uma.nome);
-        if (!era.isEmpty() && fica.isEmpty() && !soNaCarta(uma.parte, ctrc)) // a letter has no empty value
-            return Objecao{uma.coluna, "O CT-e já está autorizado, e uma carta de correção não tira dele " +
-                                           uma.nome.section(u',', 0, 0) +
-                                           ".\r\nInforme outro, ou cancele este CT-e e emita outro."};
-    }
-    return {};
+    if (auto objecao = outroValor(ctrc)) return objecao;
+    if (auto objecao = outroEstado(ctrc)) return objecao;
+    if (auto objecao = outroImposto(ctrc)) return objecao;
+    if (auto objecao = outraTransportadora(ctrc)) return objecao;
+    return outraParte(ctrc, impressos);
 }
 
 void InsereComCodigoLivre(Query &linhas, const QString &coluna, const QVariantMap &valores)
