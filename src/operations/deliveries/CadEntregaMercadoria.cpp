@@ -3,6 +3,7 @@
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
+#include "base/atend.h"
 #include "base/clock.h"
 
 namespace {
@@ -29,7 +30,7 @@ TfrmCadEntregaMercadoria::TfrmCadEntregaMercadoria()
     });
     AoGravar([this](DataSet &row) {
         PreencheFormaEntrega(row);
-        EsqueceIncluidos();
+        m_nestaEdicao = {}; // they stay
     });
     MontaFormas();
     MontaPagina();
@@ -125,13 +126,6 @@ void TfrmCadEntregaMercadoria::MontaPagina()
 
 // ---- The record -----------------------------------------------------------------------------------------------------
 
-void TfrmCadEntregaMercadoria::EsqueceIncluidos()
-{
-    m_incluidos.clear();
-    m_retirados.clear();
-    m_iniciada = false;
-}
-
 // The filter rests while one writes: another form of delivery would take the record out of the list, and off the page.
 void TfrmCadEntregaMercadoria::BtInserirClick()
 {
@@ -146,18 +140,26 @@ void TfrmCadEntregaMercadoria::btnEditar2Click()
     TfrmModeloCarga::btnEditar2Click();
 }
 
+bool TfrmCadEntregaMercadoria::BtGravarClick()
+{
+    const AtEnd refused([this, before = m_nestaEdicao] {
+        if (Editando()) m_nestaEdicao = before; // it may still be given up
+    });
+    return TfrmModeloCarga::BtGravarClick();
+}
+
 // A bill counts as delivered once it is added. Whoever gives up what he was typing has not delivered it.
 void TfrmCadEntregaMercadoria::BtCancelarClick()
 {
     const auto listed = [this](const QVariantMap &bill) { return qrItensEntrega.locate(bill); };
-    if (std::ranges::any_of(m_incluidos, listed)
+    if (std::ranges::any_of(m_nestaEdicao.incluidos, listed)
         && !Message::confirm("Os CTRC que foram incluídos agora voltam a estar por entregar.\r\n"
                              "Deseja realmente cancelar?", Message::Answer::No))
         return;
-    for (const QVariantMap &bill : std::as_const(m_incluidos))
+    for (const QVariantMap &bill : std::as_const(m_nestaEdicao.incluidos))
         if (listed(bill)) RetiraCtrc();
-    const bool begun = m_iniciada;
-    EsqueceIncluidos();
+    const bool begun = m_nestaEdicao.iniciada;
+    m_nestaEdicao = {};
     TfrmModeloCarga::BtCancelarClick();
     if (!begun || !qrItensEntrega.isEmpty()) return;
     descricao_auditoria = "Cancelou a entrega nº " + TbPrincipal.string("COD_ENTREGA_ENTREGUES");
@@ -241,8 +243,8 @@ void TfrmCadEntregaMercadoria::btnAddClick()
                 [this] { m_itens.Entrega(TbPrincipal, "Entrega de Mercadoria"); }))
         return;
     const QVariantMap bill = chave(qrPesquisaCTRC);
-    if (!m_retirados.removeOne(bill)) m_incluidos << bill;
-    m_iniciada |= first;
+    if (!m_nestaEdicao.retirados.removeOne(bill)) m_nestaEdicao.incluidos << bill;
+    m_nestaEdicao.iniciada |= first;
     AtualizaItens();
     Carga::ProximoCtrc(edtCodCtrc, number);
 }
@@ -268,7 +270,7 @@ void TfrmCadEntregaMercadoria::BitBtn2Click()
     if (!qrItensEntrega.hasRow() || Message::show(question) != Yes) return;
     const QVariantMap bill = chave(qrItensEntrega);
     RetiraCtrc();
-    if (!m_incluidos.removeOne(bill)) m_retirados << bill;
+    if (!m_nestaEdicao.incluidos.removeOne(bill)) m_nestaEdicao.retirados << bill;
 }
 
 void TfrmCadEntregaMercadoria::RetiraCtrc()

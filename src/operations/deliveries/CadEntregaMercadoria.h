@@ -11,6 +11,7 @@ public:
 
     void BtInserirClick() override;
     void btnEditar2Click() override;
+    bool BtGravarClick() override;
     void BtCancelarClick() override;
     bool BtExcluirClick() override;
     void btnVoltarClick() override;
@@ -50,10 +51,12 @@ private:
     void AtualizaItens();
     bool AceitaCtrc();
     void RetiraCtrc();
-    void EsqueceIncluidos(); // they stay
 
     ItensEntregues m_itens{*this, qrPesquisaCTRC};
     QVariant m_placaSugerida;
-    QList<QVariantMap> m_incluidos, m_retirados; // by this edit; one that was put back is in neither
-    bool m_iniciada = false; // the first of them has stored the confirmation
+    struct
+    {
+        QList<QVariantMap> incluidos, retirados; // a bill that was put back is in neither
+        bool iniciada = false; // the first one has stored the confirmation
+    } m_nestaEdicao;
 };

@@ -278,6 +278,12 @@ TEST_F(Entregas, NothingIsDeliveredByAConfirmationThatIsGivenUp)
     disse.answer(Message::Answer::Yes);
     entrega.BitBtn2.click(); // the wrong one, which is put back
     for (int ctrc : {1, 2}) inclui(entrega.edtCodCtrc, entrega.btnAdd, ctrc);
+    digita(entrega, {{"OBS", "PORTARIA"}});
+    {
+        const TransactionGuard colega(banco.connection);
+        banco.execute("update ENTREGAS_ENTREGUES set OBS = 'DOCA'");
+        EXPECT_FALSE(entrega.BtGravarClick());
+    }
     disse.answer(Message::Answer::Yes);
     entrega.BtCancelar.click();
     EXPECT_EQ(entregues(), "1>1");
