@@ -351,6 +351,9 @@ TEST(Retorno, QueNaoServeNaoMudaNada)
         {arquivo({cabecalhoSicoob(), titulo.left(240), trailer400}), "Linha 2: A linha está cortada."},
         {arquivo({cabecalhoSicoob().replace(394, 6, "000001"), titulo.left(310) + "000002", trailer400}),
          "Linha 2: A linha está cortada."},
+        {arquivo({cabecalhoSicoob().replace(394, 6, "000001"), titulo.left(310) + "000003", // the end of the next one
+                  QByteArray(trailer400).replace(394, 6, "000004")}),
+         "Linha 2: A linha está cortada."},
         {arquivo({cabecalhoSicoob(), titulo.left(253) + "00000001500", trailer400}), "Linha 2: A linha está cortada."},
         {arquivo({cabecalhoSicoob(), QByteArray(titulo).replace(253, 13, "00000001500  "), trailer400}),
          "Valor inválido"},
