@@ -492,6 +492,9 @@ TEST_F(Conhecimentos, TheTownsOfAnAnnulledBillComeAndGoWithTheAnnulment)
     EXPECT_EQ(coleta(), u"JUNDIAÍ");
     digita(tela(), {{"TIPO_CTRC", "NORMAL"}});
     EXPECT_EQ(coleta(), u"CAMPINAS");
+    digita(tela(), {{"COD_IBGE_CIDADE_COLETA", "3525904"}});
+    digita(tela(), {{"TIPO_CTRC", "SUBSTITUIÇÃO"}});
+    EXPECT_EQ(tela().edtCodIbgeColeta.text(), "3525904") << "typed since";
 }
 
 TEST_F(Conhecimentos, ABillIsNotChangedOnceAColleagueHasRecordedItsBook)

@@ -151,6 +151,7 @@ void TfrmCadCTRC::EsqueceAnulado()
         TbPrincipal.set("TIPO_CALCULO", "S");
         TbPrincipal.set("VALOR_OUTROS", {});
         m_outrosCalculados = {};
+        m_dadosCalculados.clear();
         for (const QString local : {"COLETA", "ENTREGA"}) PoeLocal(local, LocalDaRota(local));
     }
     if (tipo == anulacao || tipo == u"SUBSTITUIÇÃO") return;
