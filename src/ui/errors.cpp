@@ -24,10 +24,7 @@ void Errors::guard(QObject *sender, const std::function<void()> &action)
 
 void Errors::unhandled(QObject *sender, const QString &message)
 {
-    if (handlers.isEmpty()) return Message::plain(message);
-    const auto all = handlers;
-    for (Handler *handler : all)
-        if (handlers.contains(handler)) handler->handle(sender, message);
+    handlers.isEmpty() ? Message::plain(message) : handlers.last()->handle(sender, message);
 }
 
 Errors::Handler::Handler(std::function<void(QObject *, const QString &)> handle) : handle(std::move(handle))

@@ -10,11 +10,11 @@ class QObject;
 
 namespace Errors {
 
-// Runs an action of the given control. Its exceptions go to the handlers.
+// Runs an action of the given control. Its exceptions go to the handler.
 void guard(QObject *sender, const std::function<void()> &action);
 void unhandled(QObject *sender, const QString &message);
 
-// Every handler that lives hears of the error; without any the message is shown.
+// The latest handler that lives tells of the error; without any the message is shown.
 class Handler
 {
 public:

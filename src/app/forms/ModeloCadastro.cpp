@@ -9,13 +9,8 @@
 
 #include <QVBoxLayout>
 
-namespace {
-QList<const TFrModeloCadastro *> todas; // the latest one is in front
-}
-
 TFrModeloCadastro::TFrModeloCadastro()
     : m_erros([this](QObject *sender, const QString &message) {
-          if (todas.last() != this) return; // each of them hears of it, and one tells the user
           try {
               Registros::GravaErro(sender ? sender->objectName() : QString(), Label2.text(), message,
                                    TbPrincipal.state());
@@ -25,7 +20,6 @@ TFrModeloCadastro::TFrModeloCadastro()
           Message::plain(message);
       })
 {
-    todas << this;
     TbPrincipal.setObjectName("TbPrincipal");
     Manutencao.of(TbPrincipal);
 
@@ -74,11 +68,7 @@ TFrModeloCadastro::TFrModeloCadastro()
     connect(&TbPrincipal, &DataSet::stateChanged, this, [this] { DsPrincipalStateChanged(); });
 }
 
-TFrModeloCadastro::~TFrModeloCadastro()
-{
-    todas.removeOne(this);
-    TbPrincipal.disconnect(this);
-}
+TFrModeloCadastro::~TFrModeloCadastro() { TbPrincipal.disconnect(this); }
 
 // ---- Facts ----------------------------------------------------------------------------------------------------------
 
