@@ -12,21 +12,28 @@ const QString mesDaPrimeiraAnulacao =
     "select min(DATA_EMISSAO) - extract(day from min(DATA_EMISSAO)) + 1 from CTRC "
     "where TIPO_CTRC in ('ANULAÇÃO', 'SUBSTITUIÇÃO') and ANULAR_COD > 0 and COD_FILIAL = :filial";
 
-// Each bill's tax, and that of the bill that it takes back (O), if any.
+// What the regime of a day presumes.
+QString fatorEm(const char *dia)
+{
+    return QStringLiteral(" coalesce((select PORCENTAGEM_DESCONTO from REGIME_TRIBUTACAO "
+                          "where CODIGO_REGIME_TRIBUTACAO = REGIME_EM(%1)), 0) ").arg(dia);
+}
+
+// Each bill's tax, and that of the bill that it takes back (O), if any. That one's presumed credit was of its own days.
 const QString impostos = R"(
     select C.DATA_EMISSAO, C.VALOR_ICMS as ICMS, C.TIPO_CTRC = 'ANULAÇÃO' as ANULA,
            coalesce(C.COD_CFOP between 1000 and 3999, false) as ENTRADA,)"
     + pagoPeloSubstituto("C") + "as SUBSTITUIDO," + devidoAOutraUF("C") + R"(as DE_FORA,
-           O.CODIGO as ANULADO, O.VALOR_ICMS as ICMS_ANULADO,)"
+           O.CODIGO as ANULADO, O.VALOR_ICMS as ICMS_ANULADO,
+           iif(O.CODIGO is null, 0,)" + fatorEm("O.DATA_EMISSAO") + "-" + fatorEm("C.DATA_EMISSAO")
+    + R"() as FATOR_A_MAIS,)"
     + pagoPeloSubstituto("O") + "as ANULADO_SUBSTITUIDO," + devidoAOutraUF("O") + R"(as ANULADO_DE_FORA
     from CTRC C)" + queEleAnula + R"(
     where C.CANCELADO <> 'T' and C.COD_FILIAL = :filial and C.DATA_EMISSAO between :desde and :fim)";
 
 // A row for each month before the period, and then one for the period. An annulment without a bill to take back, as the
-// authority hasn't taken it, is itself no credit. FATOR is what the regime of those days presumes.
-const QString somas = R"(
-    select S.*, (select PORCENTAGEM_DESCONTO from REGIME_TRIBUTACAO
-                 where CODIGO_REGIME_TRIBUTACAO = REGIME_EM(S.PRIMEIRO_DIA)) as FATOR
+// authority hasn't taken it, is itself no credit.
+const QString somas = "select S.*," + fatorEm("S.PRIMEIRO_DIA") + R"(as FATOR
     from (select min(DATA_EMISSAO) as PRIMEIRO_DIA,
                  iif(DATA_EMISSAO < :inicio, extract(year from DATA_EMISSAO) * 12 + extract(month from DATA_EMISSAO),
                      null) as MES,
@@ -39,7 +46,9 @@ const QString somas = R"(
                                      + iif(ANULADO_SUBSTITUIDO or ANULADO_DE_FORA, 0, coalesce(ICMS_ANULADO, 0))))
                      as NAO_DEVIDO,
                  sum(iif(ANULA and SUBSTITUIDO, ICMS, 0)
-                     + iif(ANULADO_SUBSTITUIDO and not ENTRADA, ICMS_ANULADO, 0)) as SUBSTITUIDO_ANULADO
+                     + iif(ANULADO_SUBSTITUIDO and not ENTRADA, ICMS_ANULADO, 0)) as SUBSTITUIDO_ANULADO,
+                 cast(sum(iif(ANULADO_SUBSTITUIDO or ANULADO_DE_FORA, 0, iif(ENTRADA, ICMS, ICMS_ANULADO))
+                          * FATOR_A_MAIS) as numeric(15, 2)) as PRESUMIDO_A_MAIS
           from ()" + impostos + R"() group by 2) S order by MES nulls last)";
 
 Apuracao apura(const QVariantMap &mes, qint64 filial)
@@ -49,7 +58,7 @@ Apuracao apura(const QVariantMap &mes, qint64 filial)
     const bool semEstorno = filiaisSemEstorno.contains(filial);
     const Money entradas = soma("ENTRADAS") - soma("SEM_EFEITO") - soma("ENTRADAS_SUBSTITUIDAS");
     const Money proprio = soma("SAIDAS") - soma("SUBSTITUIDO") - entradas - soma("NAO_DEVIDO");
-    const Money presumido = Money::proportion(proprio, soma("FATOR"), 1, 2);
+    const Money presumido = Money::proportion(proprio, soma("FATOR"), 1, 2) - soma("PRESUMIDO_A_MAIS");
     apuracao.Outros_Creditos = std::max(presumido, Money());
     apuracao.EstornoCredito = apuracao.Outros_Creditos - presumido + soma("SEM_EFEITO")
                               + (semEstorno ? Money() : soma("ENTRADAS_SUBSTITUIDAS"));

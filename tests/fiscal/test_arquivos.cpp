@@ -323,6 +323,23 @@ TEST_F(Arquivos, AYearOwesTheTaxOfTheBillsThatStand)
     EXPECT_EQ(pago - credor, Money(imposto) - Money::proportion(imposto, 1, 5, 2)) << "less the presumed credit of 20 %";
 }
 
+// The presumed credit was chosen or given up between the two months.
+TEST_F(Arquivos, AnAnnulmentTakesBackWhatWasPaidUnderTheFormerRegime)
+{
+    ctrc(100);
+    ctrc(101, "DATA_EMISSAO = '2026-12-03', TIPO_CTRC = 'ANULAÇÃO', ANULAR_COD = 100");
+    for (const auto &[antes, depois] : {std::pair("0.2", "0"), {"0", "0.2"}})
+        for (const int cfop : {2206, 6206}) {
+            banco.execute(QStringLiteral("update REGIME_TRIBUTACAO set PORCENTAGEM_DESCONTO = "
+                                         "iif(CODIGO_REGIME_TRIBUTACAO = 2, %1, %2)").arg(antes, depois));
+            banco.execute("update REGISTRO set CODIGO_REGIME_TRIBUTACAO = 2, REGIME_DESDE = null");
+            banco.execute("update REGISTRO set CODIGO_REGIME_TRIBUTACAO = 3, REGIME_DESDE = '2026-12-01'");
+            banco.execute("update CTRC set COD_CFOP = :cfop where CODIGO = 101", {{"cfop", cfop}});
+            EXPECT_EQ(RealizaCalculos(Periodo::Mes(2026, 12))->CredorSeguinte(),
+                      RealizaCalculos(Periodo::Mes(2026, 11))->Recolher()) << antes << ' ' << cfop;
+        }
+}
+
 TEST_F(Arquivos, AnAnnulmentTakesBackNoTaxThatASubstitutePays)
 {
     ctrc(100, "COD_CFOP = 6360");
