@@ -218,7 +218,12 @@ TEST_F(ContasAPagar, APaymentAddsUpWhicheverFieldIsTypedAndItsReversalOpensThePa
         pagamento.edtDesconto.setMoney(111);
         pagamento.BtGravarClick();
         EXPECT_EQ(disse.last(), QString("O desconto é maior que o valor a pagar"));
+        pagamento.edtValorTotal.setMoney(60); // a part of the debt: the rest would be gone
+        pagamento.BtGravarClick();
+        EXPECT_THAT(disse.last().toStdString(), testing::HasSubstr("50,00 fica como desconto"));
+        EXPECT_EQ(pagamento.result(), 0);
         pagamento.edtValorTotal.setMoney(108);
+        disse.answer(Answer::Yes);
     });
     EXPECT_EQ(valor(pago), "10.00 2.00 108.00 108.00 1 2026-05-10");
     EXPECT_EQ(tela.edtPagoPor.text(), "MARIA");
@@ -238,9 +243,10 @@ TEST_F(ContasAPagar, APaymentAddsUpWhicheverFieldIsTypedAndItsReversalOpensThePa
     tela.BitBtn1Click();
     EXPECT_EQ(disse.last(), QString("Esta conta não possui valor valor para emissão de recibos"));
 
-    paga(tela, [](TfrmPgamento &pagamento) {
+    paga(tela, [this](TfrmPgamento &pagamento) {
         pagamento.edtFormaPgto.setValue(porCheque);
         pagamento.edtValorTotal.setMoney(120);
+        disse.answer(Answer::Yes);
     });
     EXPECT_EQ(valor(pago), "0.00 -20.00 120.00 108.00 1 2026-05-10");
 }

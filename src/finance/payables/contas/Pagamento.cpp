@@ -63,7 +63,21 @@ void TfrmPgamento::BtGravarClick()
     if (!Conteudo.accepts()) return;
     if (valorDoc > 0 && edtValorTotal.money() < 0) // the account would gain by it
         return void(edtDesconto.refuse("O desconto é maior que o valor a pagar"));
+    if (!AceitaDiferenca()) return edtValorTotal.focus();
     if (AceitaMovimento(edtDataPgto)) accept();
+}
+
+// Whoever typed the total may have meant a part of the debt; nothing of it stays open.
+bool TfrmPgamento::AceitaDiferenca() const
+{
+    const Money diferenca = edtDesconto.money();
+    if (!m_totalFica || diferenca.isZero()) return true;
+    return Message::confirm((diferenca > 0 ? "O valor total é menor que o valor a pagar.\r\nA diferença de "
+                                                 + diferenca.toText() + " fica como desconto, e a conta fica paga."
+                                           : QStringLiteral("O valor total é maior que o valor a pagar.\r\n"
+                                                            "Se a diferença for de juros ou multa, informe-a neles."))
+                                + "\r\n\r\nDeseja continuar?",
+                            Message::Answer::No);
 }
 
 void TfrmPgamento::cxButton1Click()

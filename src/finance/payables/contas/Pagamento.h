@@ -27,6 +27,7 @@ private:
     // Total and discount follow one another: what is typed in one gives the other. A total that was typed stays when
     // its fine and interest are typed after it.
     void Calcula(const MoneyEdit &digitado);
+    bool AceitaDiferenca() const;
 
     bool m_calculando = false, m_totalFica = false;
     QStringList m_cheques;
