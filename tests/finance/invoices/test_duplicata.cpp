@@ -463,6 +463,9 @@ TEST_F(Duplicata, TheListReceiptKeepsAnAgreementThatIsNoLongerOffered)
     tela.edtDataPagamento.setDate({2024, 2, 19});
     tela.BtGravarClick();
     EXPECT_TRUE(disse.last().startsWith("A data informada é maior que a data atual"));
+    tela.edtDataPagamento.setDate({2023, 1, 19}); // last year's
+    tela.BtGravarClick();
+    EXPECT_TRUE(disse.last().startsWith("A data informada é anterior à emissão da duplicata, em 10/01/2024"));
     EXPECT_EQ(le("select VALOR_PAGO from DUPLICATA"), "");
     tela.edtDataPagamento.setDate({2024, 1, 19});
     tela.BtGravarClick();

@@ -11,6 +11,20 @@ using Kind = Message::Kind;
 
 REGISTER_FORM(TfrmRecebimentoDuplicatas);
 
+namespace {
+
+// A day before the invoice was made is mostly another month's or year's.
+bool AceitaRecebimento(DateEdit &dia, const DataSet &duplicata)
+{
+    const QDate emissao = duplicata.value("DATA_EMISSAO").toDate();
+    return AceitaMovimento(dia)
+           && (emissao.isNull() || dia.date() >= emissao
+               || dia.confirm("A data informada é anterior à emissão da duplicata, em "
+                              + duplicata.text("DATA_EMISSAO") + "\r\n\r\nDeseja continuar?"));
+}
+
+} // namespace
+
 // ---- From the invoice form ------------------------------------------------------------------------------------------
 
 TfrmDuplicata_Recebimento::TfrmDuplicata_Recebimento(DataSet &duplicata) : m_duplicata(duplicata)
@@ -43,7 +57,7 @@ TfrmDuplicata_Recebimento::TfrmDuplicata_Recebimento(DataSet &duplicata) : m_dup
 
 void TfrmDuplicata_Recebimento::BtGravarClick()
 {
-    if (!Conteudo.accepts() || !AceitaMovimento(edtDataPagamento)) return;
+    if (!Conteudo.accepts() || !AceitaRecebimento(edtDataPagamento, m_duplicata)) return;
     m_duplicata.set("COD_USUARIO_RECEBIMENTO", Dados->qrUsuario.value("COD_USUARIO"));
     accept();
 }
@@ -159,7 +173,7 @@ void TfrmRecebimentoDuplicatas::BtGravarClick()
         return void(edtDesconto.refuse("Outro usuário acaba de alterar o valor desta duplicata.\r\nConfira-o e receba "
                                        "de novo."));
     }
-    if (!Conteudo.accepts() || !AceitaMovimento(edtDataPagamento)) return;
+    if (!Conteudo.accepts() || !AceitaRecebimento(edtDataPagamento, qrDuplicata)) return;
     const Money pago = edtValorPago.money(), devido = ValorComAcrescimos();
     if (pago != devido
         && !Message::confirm(QString(pago < devido ? "Valor Pago Menor que o Valor a Pagar\r\n"
