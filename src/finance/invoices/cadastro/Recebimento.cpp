@@ -108,7 +108,8 @@ void TfrmRecebimentoDuplicatas::MontaPagina()
              edtJuros.label("Juros"),
              edtOutros.label("Outros Acrésc"),
              edtValorPago.total().noNegatives().label("Valor Pago").columns(4))
-        .row(grdBaixas.shows(cdsBaixas, {"Duplicata", {"Venc", "Vencimento"}, {"ValorPago", "Valor Pago"}})
+        .row(grdBaixas.shows(cdsBaixas, {"Duplicata", {"Venc", "Vencimento"}, {"Cliente", "Cliente", 45},
+                                         {"ValorPago", "Valor Pago"}})
                  .emptyText("Nenhuma duplicata recebida"))
         .row(lblTotal.says("Quantidade: 0 - Valor Total: 0,00"));
 }
@@ -186,6 +187,7 @@ void TfrmRecebimentoDuplicatas::BtGravarClick()
     m_semOBanco << RecebidaSemOBanco(qrDuplicata);
     cdsBaixas.append({{"Duplicata", qrDuplicata.value("COD_DUPLICATA")},
                       {"Venc", qrDuplicata.value("DATA_VENCIMENTO")},
+                      {"Cliente", qrDuplicata.value("NOME_CLIENTE")},
                       {"ValorPago", edtValorPago.value()}});
     ValorTotal += edtValorPago.money();
     lblTotal.setText(QStringLiteral("Quantidade: %1 - Valor Total: %2").arg(cdsBaixas.countRows())

@@ -33,6 +33,7 @@ public:
     QUERIES(qrDuplicata, qrConvenio, qrFormaPagamento, qrLocalPagamento)
     MemoryTable cdsBaixas{{.name = "Duplicata", .type = Column::Type::Integer},
                           {.name = "Venc", .type = Column::Type::Date},
+                          {.name = "Cliente"}, // a mistyped number is somebody else's
                           {.name = "ValorPago", .type = Column::Type::Money, .displayFormat = "#,0.00;-#,0.00"}};
     Money ValorTotal;
 
