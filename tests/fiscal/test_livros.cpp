@@ -182,6 +182,22 @@ TEST_F(Fiscal, AGapInTheNumbersIsListedOnlyWhileItIsThere)
     EXPECT_EQ(valorAqui("select count(*) from LIVRO_REGISTRO_SAIDA"), "1");
 }
 
+// The last bill of October was deleted.
+TEST_F(Fiscal, ANumberThatIsMissingBetweenTwoMonthsIsMissingInTheLater)
+{
+    ctrc(98, "DATA_EMISSAO = '2026-10-30'");
+    for (int numero : {100, 101}) ctrc(numero);
+    const ModalScript semPagina;
+    const auto livro = dialogo("TfrmLivroRegistroSaida");
+    livro->BtGravar.click();
+    ASSERT_EQ(mostrados.size(), 2u);
+    EXPECT_THAT(folhas(1)[0], testing::AllOf(Contem("|000.099"), Not(Contem("|000.098"))));
+
+    banco.execute("update CTRC set SERIE_CTRC = '9' where CODIGO = 98"); // whose numbers end there
+    livro->BtGravar.click();
+    EXPECT_EQ(mostrados.size(), 3u);
+}
+
 TEST_F(Fiscal, TheEntryBookStampsItsInvoicesAndItsPreviewDoesNot)
 {
     const auto imprime = [this](const char *tela, int ate) {

@@ -23,6 +23,16 @@ Explicacoes explicados(const QList<qint64> &numeros, const Periodo &periodo)
     return todos;
 }
 
+// The branch's last bill before this one, where that is of the same series: a number between two months is in neither.
+QVariant NumeroAnterior(qint64 numero, const Periodo &periodo)
+{
+    return Dados->IB_Frelvano.value(
+        "select first 1 iif(A.SERIE_CTRC = C.SERIE_CTRC, A.CODIGO, null) from CTRC C "
+        "join CTRC A on A.COD_FILIAL = C.COD_FILIAL and A.CODIGO < C.CODIGO "
+        "where C.CODIGO = :numero and C.COD_FILIAL = :filial order by A.CODIGO desc",
+        {{"numero", numero}, {"filial", periodo.filial}});
+}
+
 // Today's or, of days when the branch didn't have it yet, the last one of those.
 QVariant SerieDoLivro(const Periodo &periodo)
 {
@@ -181,8 +191,11 @@ bool TfrmLivroRegistroSaida::PodeRegistrar(const Periodo &periodo, const QVarian
 
 bool TfrmLivroRegistroSaida::SequenciaServe(MemoryTable &faltando, const Periodo &periodo, bool registra)
 {
-    const QList<qint64> numeros = Numeros();
-    if (numeros.isEmpty() || numeros.last() - numeros.first() < numeros.size()) return registra;
+    QList<qint64> numeros = Numeros();
+    if (numeros.isEmpty()) return registra;
+    if (const QVariant anterior = NumeroAnterior(numeros.first(), periodo); !anterior.isNull())
+        numeros.prepend(anterior.toLongLong());
+    if (numeros.last() - numeros.first() < numeros.size()) return registra;
     const Explicacoes explicacoes = explicados(numeros, periodo);
     if (numeros.last() - numeros.first() < numeros.size() + explicacoes.size()) return registra;
     using Message::Answer;
