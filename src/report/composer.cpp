@@ -48,7 +48,7 @@ bool Composer::run()
             data->row = current;
         }
         for (size_t i = 0; i < m_layout.body.size(); ++i) {
-            section(m_layout.body[i]);
+            section(m_layout.body[i], i + 1 < m_layout.body.size() && m_layout.body[i + 1].list);
             if (int(i) != m_layout.lastCounted || !m_open) continue;
             double closing = 0; // what follows the list: not alone on a page, the last row goes there with it
             for (size_t next = i + 1; next < m_layout.body.size() && m_layout.body[next].band; ++next)
@@ -73,18 +73,29 @@ bool Composer::run()
 
 // ---- The body -----------------------------------------------------------------------------------------------------
 
-void Composer::section(SectionPlan &section)
+void Composer::section(SectionPlan &section, bool headsList)
 {
     if (section.list) {
         list(*section.list);
+        if (m_depth == 0) m_headed = false; // it may have had no rows
         return;
     }
-    if (m_depth == 0 && !std::exchange(m_listEnded, false)) {
-        startBlock();
-        m_ended.clear();
+    BandPlan &band = *section.band;
+    if (!isPrinted(band)) return;
+    bool closesList = false;
+    if (m_depth == 0) {
+        closesList = std::exchange(m_listEnded, false) && !headsList;
+        if (!closesList) {
+            startBlock();
+            m_ended.clear();
+        }
     }
-    if (section.band->newPage.isTrue() && m_open && m_records.size() > m_body) closePage();
-    print(*section.band);
+    if (band.newPage.isTrue() && m_open && m_records.size() > m_body) closePage();
+    print(band);
+    if (m_depth > 0) return;
+    constexpr double oneLine = 8;
+    m_listEnded = closesList && band.below.empty() && m_looks[size_t(band.look)].height <= oneLine;
+    m_headed = headsList;
 }
 
 const std::vector<int> *Composer::linkedRows(const ListPlan &plan)
@@ -389,10 +400,15 @@ void Composer::close(TotalScope &scope)
 
 // ---- Bands --------------------------------------------------------------------------------------------------------
 
+bool Composer::isPrinted(const BandPlan &plan) const
+{
+    if (!plan.name.isEmpty() && m_report.m_hidden.contains(plan.name)) return false;
+    return plan.when.isEmpty() || plan.when.isTrue();
+}
+
 void Composer::print(BandPlan &plan)
 {
-    if (!plan.name.isEmpty() && m_report.m_hidden.contains(plan.name)) return;
-    if (!plan.when.isEmpty() && !plan.when.isTrue()) return;
+    if (!isPrinted(plan)) return;
     m_keeping += plan.keep;
     place(plan);
     for (BandPlan &below : plan.below) print(below);

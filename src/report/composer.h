@@ -24,7 +24,7 @@ private:
     struct Stopped {};
 
     // ---- The body ----
-    void section(SectionPlan &section);
+    void section(SectionPlan &section, bool headsList = false); // a band before a list stays with its first row
     void list(ListPlan &plan);
     void printRow(ListPlan &plan);
     void openGroups(ListPlan &plan, int from);
@@ -34,6 +34,7 @@ private:
     bool isEmpty() const;
 
     // ---- Bands ----
+    bool isPrinted(const BandPlan &plan) const;
     void print(BandPlan &plan);
     void place(BandPlan &plan);
     double fill(BandPlan &plan); // its values into m_band; how much it grows

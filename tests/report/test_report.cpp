@@ -143,6 +143,31 @@ TEST(Report, HeadingsAreRepeatedAndNeverStandAlone)
     EXPECT_EQ(texts(document, 2), "SUL|12|13|fim");
 }
 
+TEST(Report, WhatStandsBeforeAndAfterAListGoesWithItsRows)
+{
+    for (const int rows : {5, 6}) {
+        Bills first(rows, rows), second(2, 2);
+        Report report(R"(<report margins="0" paper="100x40">
+                           <detail data="A" height="5"><text field="NUMERO"/></detail>
+                           <band height="5" when="1 = 2"><text>nunca</text></band>
+                           <band height="5"><text>total</text></band>
+                           <band height="5"><text>sem cancelados</text></band>
+                           <band height="5"><text>Segunda</text></band>
+                           <detail data="B" height="5"><text>b{NUMERO}</text></detail>
+                         </report>)");
+        const Document document = report.data("A", first).data("B", second).prepare();
+        ASSERT_EQ(document.pageCount(), 2);
+        EXPECT_EQ(texts(document, 0), rows == 5 ? "1|2|3|4|5|total|sem cancelados" : "1|2|3|4|5|6|total|sem cancelados");
+        EXPECT_EQ(texts(document, 1), "Segunda|b1|b2");
+    }
+    Bills seven(7, 7);
+    const Document document = prepare(R"(
+        <report margins="0" paper="100x40"><detail height="5"><text field="NUMERO"/></detail>
+          <band height="5"><text>total</text></band><band height="5"><text>sem cancelados</text></band></report>)",
+                                      seven);
+    EXPECT_EQ(texts(document, 1), "7|total|sem cancelados");
+}
+
 TEST(Report, ARowThatTheTotalTakesToTheNextPageHasItsHeadingsThere)
 {
     Bills bills(6, 6);
