@@ -72,8 +72,8 @@ public:
     {
         const QString texto = linha(i);
         // A line of 400 ends with its own number. Where one stands too early, a piece before it is lost, and what was
-        // behind that has moved, perhaps from a later line: the last one tells how many there were. Where there is none,
-        // the bank may have numbered the header only, and dropped the blanks.
+        // behind that has moved, perhaps from a later line: the last one tells how many there were. Where there is
+        // none, the bank may have numbered the header only, and dropped the blanks.
         const int numero = em(0, 400) != ' ' && em(i, 400) == ' ' ? texto.trimmed().right(6).toInt() : 0;
         const int eram = std::max(int(i) + 1, linha(linhas() - 1).right(6).toInt());
         if (largura == 400 && destino.titulo && numero > 0 && numero <= eram)
