@@ -489,9 +489,16 @@ TEST_F(Conhecimentos, TheTownsOfAnAnnulledBillComeAndGoWithTheAnnulment)
     EXPECT_EQ(coleta(), u"CAMPINAS");
     digita(tela(), {{"TIPO_CTRC", "ANULAÇÃO"}});
     tela().btnCalcular.click();
+    disse.clear();
+    for (const char *remetente : {cnpjBoaSerra, cnpjAlvorada}) digitaParte(tela().edtCnpjOrigem, remetente);
+    EXPECT_THAT(disse.texts(), IsEmpty()) << "they aren't the clerk's to choose";
     EXPECT_EQ(coleta(), u"JUNDIAÍ");
     digita(tela(), {{"TIPO_CTRC", "NORMAL"}});
     EXPECT_EQ(coleta(), u"CAMPINAS");
+    digita(tela(), {{"TIPO_CTRC", "ANULAÇÃO"}});
+    digitaParte(tela().edtCnpjOrigem, cnpjBoaSerra);
+    digita(tela(), {{"TIPO_CTRC", "NORMAL"}});
+    EXPECT_EQ(coleta(), u"SÃO PAULO") << "it had no other bill's number yet";
     digita(tela(), {{"COD_IBGE_CIDADE_COLETA", "3525904"}});
     digita(tela(), {{"TIPO_CTRC", "SUBSTITUIÇÃO"}});
     EXPECT_EQ(tela().edtCodIbgeColeta.text(), "3525904") << "typed since";

@@ -211,6 +211,7 @@ private:
     bool TemMercadorias(); // asks for them when there are none
     bool PrecoEmDia();
     bool CalculaSemTabela();
+    bool TemPrecoDoAnulado() const;
     void EsqueceAnulado();
     bool TotalDigitado() const; // and not accepted yet
     bool MantemTotalDigitado();

@@ -143,18 +143,19 @@ bool TfrmCadCTRC::CalculaSemTabela()
     return true;
 }
 
+bool TfrmCadCTRC::TemPrecoDoAnulado() const { return m_dadosCalculados.contains(u"ANULAÇÃO"); }
+
 // A bill that annuls no longer has nothing left of the other one.
 void TfrmCadCTRC::EsqueceAnulado()
 {
-    const QString tipo = TbPrincipal.string("TIPO_CTRC"), anulacao = "ANULAÇÃO";
-    if (tipo != anulacao && m_dadosCalculados.contains(anulacao)) { // its price and its towns are that one's
+    if (!EhAnulacao(TbPrincipal) && TemPrecoDoAnulado()) { // and his towns
         TbPrincipal.set("TIPO_CALCULO", "S");
         TbPrincipal.set("VALOR_OUTROS", {});
         m_outrosCalculados = {};
         m_dadosCalculados.clear();
         for (const QString local : {"COLETA", "ENTREGA"}) PoeLocal(local, LocalDaRota(local));
     }
-    if (tipo == anulacao || tipo == u"SUBSTITUIÇÃO") return;
+    if (EhAnulacao(TbPrincipal) || TbPrincipal.string("TIPO_CTRC") == u"SUBSTITUIÇÃO") return;
     for (const char *coluna : {"ANULAR_COD", "ANULAR_CHAVE", "ANULAR_DATA", "ANULAR_TOMADOR", "CHAVE_ANULACAO"})
         TbPrincipal.set(coluna, {});
 }

@@ -99,7 +99,8 @@ LocalDoCTRC TfrmCadCTRC::LocalDaRota(const QString &local)
 // Called whenever it may be another one by now. A place that was typed instead stays unless the user gives it up.
 void TfrmCadCTRC::CarregaLocal(const QString &local)
 {
-    if (!Editando() || m_complementando || !qrRota.hasRow()) return; // a complement's are those of its first bill
+    if (!Editando() || !qrRota.hasRow()) return;
+    if (m_complementando || TemPrecoDoAnulado()) return; // they are those of the bill of which it speaks
     const LocalProposto antes = m_locaisPropostos.value(local);
     if (antes.dados == DadosDoLocal(local)) return;
     const LocalDoCTRC proposto = LocalDaRota(local);
