@@ -663,6 +663,23 @@ TEST_F(CTeDoCTRC, AComplementIsCalculatedFromItsOwnTotal)
     EXPECT_EQ(composicao(), "OUTROS VALORES 10|FRETE PESO 70");
 }
 
+TEST_F(CTeDoCTRC, WhatIsNoComplementAnyMoreIsPricedAndIssuedLikeAnyOther)
+{
+    autoriza();
+    ModalScript modal;
+    modal.then<TfrmTelaComum>([](TfrmTelaComum &valores) {
+        digita(valores, {{"VALOR_TOTAL", 50}});
+        valores.BtGravar.click();
+    });
+    tela().btnComplementoClick();
+    tela().btnEditar2.click();
+    digita(tela(), {{"TIPO_CTRC", "NORMAL"}});
+    EXPECT_TRUE(tela().btnCalcularClick());
+    EXPECT_THAT(gravaETransmite(), AllOf(HasSubstr("<tpCTe>0"), Not(HasSubstr("<infCteComp>"))));
+    EXPECT_EQ(doCtrc(2, "VALOR_TOTAL"), doCtrc(1, "VALOR_TOTAL"));
+    EXPECT_EQ(doCtrc(2, "CHAVE_ACESSO_CTE_COMPLEMENTADO"), "");
+}
+
 TEST_F(CTeDoCTRC, AComplementOfTheTaxAloneKeepsIt)
 {
     autoriza();

@@ -4,7 +4,10 @@
 #include "pricing/CalculaImposto.h"
 #include "pricing/TotalDigitado.h"
 
-bool EhComplemento(const DataSet &ctrc) { return !ctrc.string("CHAVE_ACESSO_CTE_COMPLEMENTADO").isEmpty(); }
+bool EhComplemento(const DataSet &ctrc)
+{
+    return ctrc.string("TIPO_CTRC") == u"COMPLEMENTO" && !ctrc.string("CHAVE_ACESSO_CTE_COMPLEMENTADO").isEmpty();
+}
 
 void TributaTotal(DataSet &ctrc)
 {

@@ -5,6 +5,7 @@
 #include "app/usuarios/Captcha.h"
 #include "ctrc/bill/Anulacao.h"
 #include "ctrc/bill/Calculo.h"
+#include "ctrc/bill/Complemento.h"
 #include "ctrc/bill/Pagador.h"
 #include "ctrc/bill/Travas.h"
 #include "ctrc/bill/Validacao.h"
@@ -157,6 +158,7 @@ void TfrmCadCTRC::PreparaGravacaoCTRC()
         TbPrincipal.set("FATURAR_PARA_REDESPACHO", {});
     }
     if (TbPrincipal.isNull("COD_CONSIGNATARIO")) TbPrincipal.set("CONSIGNATARIO_FRETE", {});
+    if (!EhComplemento(TbPrincipal)) TbPrincipal.set("CHAVE_ACESSO_CTE_COMPLEMENTADO", {}); // it was one before
     Transmitido(TbPrincipal) ? SegueCadastroDoPagador(Ctrc()) : DefinePagador(Ctrc());
     if (TbPrincipal.isNull("CIDADE_COLETA")) TbPrincipal.set("CIDADE_COLETA", qrRota.value("CIDADE_ORIGEM"));
     if (TbPrincipal.isNull("CIDADE_ENTREGA")) TbPrincipal.set("CIDADE_ENTREGA", qrRota.value("CIDADE_DESTINO"));
