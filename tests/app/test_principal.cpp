@@ -143,6 +143,11 @@ TEST_F(Principal, ThereIsAlwaysAWorkingBranch)
         form.close();
     }
     EXPECT_EQ(dados.qrFilial.integer("COD_FILIAL"), 1);
+    banco.execute("update FILIAL set STATUS = 'F' where COD_FILIAL = 1"); // by a colleague
+    dados.transacao.start();
+    dados.transacao.commit(); // from now on lists are read again when they are used
+    TfrmAlterarFilial().BtCancelar.click();
+    EXPECT_EQ(dados.qrFilial.integer("COD_FILIAL"), 1);
 }
 
 TEST_F(Principal, OffersWhatTheUserMayOpenAndNothingElse)

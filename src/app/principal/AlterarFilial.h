@@ -1,4 +1,5 @@
-// Chooses the working branch of this run.
+// Chooses the working branch of this run. One that was made inactive meanwhile stays until another is chosen: there
+// always is one.
 #pragma once
 
 #include "app/forms/TelaComum.h"
@@ -8,10 +9,7 @@ class TfrmAlterarFilial : public TfrmTelaComum
 public:
     TfrmAlterarFilial();
     void BtGravarClick() override;
-    void BtCancelarClick() override; // the branch from before stays
 
+    QUERIES(qrFilial)
     CONTROLS(LookupBox, edtFilial)
-
-private:
-    const QVariant m_antes;
 };
