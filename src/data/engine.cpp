@@ -218,9 +218,9 @@ QString plainWords(const Complaint &complaint)
     if (complaint.details.contains(isc_io_write_err))
         return QStringLiteral("O banco de dados não pôde ser gravado. Verifique o espaço em disco.\n\n");
     if (complaint.isOfDamage())
-        return QStringLiteral("O arquivo do banco de dados está danificado ou incompleto.\n"
-                              "Feche o sistema em todos os computadores, guarde esse arquivo e restaure a última cópia "
-                              "de segurança.\n\n");
+        return QStringLiteral("O arquivo do banco de dados parece danificado ou incompleto.\n" // or its disk was away
+                              "Feche o sistema em todos os computadores e abra-o de novo. Se esta mensagem voltar, "
+                              "guarde esse arquivo e restaure a última cópia de segurança.\n\n");
     if (code == isc_dsql_field_err || code == isc_dsql_relation_err) // a report that a user has made long ago
         return QStringLiteral("O banco de dados não tem %1, que a consulta pede.\n\n").arg(complaint.key);
     if (complaint.details.contains(isc_foreign_key_references_present))
