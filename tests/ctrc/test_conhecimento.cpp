@@ -737,6 +737,13 @@ TEST_F(Conhecimentos, GoodsThatAReceiverTakesInAreDeliveredInHisTown)
     EXPECT_EQ(entrega(), u"CURITIBA") << "he may do no more than pay";
     digita(tela(), {{"TOMADOR_SERVICO", "REMETENTE"}});
     EXPECT_EQ(entrega(), u"LONDRINA");
+    const QVariant rota = tela().edtRota.value();
+    for (const auto &[filial, cidade] : {std::pair{1, u"CURITIBA"}, {2, u"LONDRINA"}}) { // corrected meanwhile
+        banco.execute("update DESTINO set COD_FILIAL = :filial where CIDADE = 'LONDRINA'", {{"filial", filial}});
+        tela().edtRota.clear();
+        tela().edtRota.setValue(rota);
+        EXPECT_EQ(entrega(), cidade) << "once the route is chosen again";
+    }
     digitaParte(tela().edtCnpjConsignatario, {});
     EXPECT_EQ(entrega(), u"CURITIBA");
 }

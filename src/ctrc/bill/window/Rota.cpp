@@ -26,7 +26,10 @@ void TfrmCadCTRC::LigaRota()
         CarregaLocal("COLETA");
         CarregaLocal("ENTREGA");
     };
-    edtRota.onChange(carregaLocais);
+    edtRota.onChange([this, carregaLocais] {
+        for (LocalProposto &local : m_locaisPropostos) local.dados.clear(); // its register may have been corrected
+        carregaLocais();
+    });
     edtTipoServico.onChange(carregaLocais);
     for (const QLineEdit *campo : std::initializer_list<const QLineEdit *>{&edtCodRota, &edtRota})
         connect(campo, &QLineEdit::textEdited, this, [this] { m_rotaSugerida = {}; }); // also when it is the same again
