@@ -150,7 +150,7 @@ TEST_F(ImpressaoDeDuplicatas, EachCopyNamesTheBranchAsItWasWhenTheInvoiceWasMade
     EXPECT_THAT(impresso(0), AllOf(HasSubstr("VIAÇÃO SERRA LTDA"), HasSubstr("SERRA NOVA")));
 }
 
-TEST_F(ImpressaoDeDuplicatas, AProtocolHasFiveInvoicesOfALocalCustomerAndHisNextOneTheRest)
+TEST_F(ImpressaoDeDuplicatas, AProtocolHasTheFirstFiveOfALocalCustomer)
 {
     Paths::writeWhole(banco.folder() + "Instalacao.conf",
                       "protocolo.cep_inicio = 13000-000\nprotocolo.cep_fim = 13099999");
@@ -162,9 +162,9 @@ TEST_F(ImpressaoDeDuplicatas, AProtocolHasFiveInvoicesOfALocalCustomerAndHisNext
     duplicata(8, {{"COD_CLIENTE", "BETA"}});
     duplicata(9, {{"COD_CLIENTE", "GAMA"}});
     imprime(1, 9, "cbxprotocolo");
-    EXPECT_EQ(QString::fromStdString(impresso(0)).count("ACME"), 2);
+    EXPECT_EQ(QString::fromStdString(impresso(0)).count("ACME"), 1);
     EXPECT_THAT(impresso(0),
-                AllOf(HasSubstr("000005"), HasSubstr("000007"), HasSubstr("BETA"), Not(HasSubstr("GAMA"))));
+                AllOf(HasSubstr("000005"), Not(HasSubstr("000006")), HasSubstr("BETA"), Not(HasSubstr("GAMA"))));
     EXPECT_EQ(impressas(), "");
 }
 

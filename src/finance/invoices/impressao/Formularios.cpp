@@ -269,11 +269,8 @@ Protocolos::Protocolos(DataSet &duplicatas)
     cdsProtocolo.define(colunas);
     for (QVariantMap &protocolo : protocolos) {
         protocolo.insert(comoImpresso(LeFilial(protocolo["COD_FILIAL"])));
-        const QStringList dele = faturas[protocolo["COD_CLIENTE"].toString()];
-        for (qsizetype i = 0; i < dele.size(); i += cabem) { // he signs for each of them
-            protocolo["Duplicatas"] = dele.mid(i, cabem).join(u'\n');
-            cdsProtocolo.append(protocolo);
-        }
+        protocolo["Duplicatas"] = faturas[protocolo["COD_CLIENTE"].toString()].mid(0, cabem).join(u'\n');
+        cdsProtocolo.append(protocolo);
     }
 }
 
