@@ -33,6 +33,29 @@ std::vector<Parte> Partes(const MemoryTable &regras)
     return parts;
 }
 
+// Those that know no bands: of the minimums the calculation takes the first one, the others it adds up.
+QStringList FalhasSemFaixa(const MemoryTable &regras)
+{
+    QStringList faults;
+    QSet<QString> seen;
+    bool minimum = false;
+    for (int row = 0; row < regras.fetchedRows(); ++row) {
+        const auto cell = [&](const char *column) { return regras.valueAt(row, column); };
+        const QString name = cell("DESCRICAO").toString(), flag = cell("FLAG").toString();
+        if (flag == u"M") {
+            if (std::exchange(minimum, true)) faults << name + ": só um valor mínimo vale em cada rota";
+            else if (cell("INICIO").value<Money>() > 0 || cell("FIM").value<Money>() > 0)
+                faults << name + ": o valor mínimo valeria também fora da faixa";
+            continue;
+        }
+        if ((cell("CALCULA_NO_FINAL") != "T" && cell("COBRAR_SEMPRE") != "T") || flag == u"=") continue;
+        const QString charge = name + u'|' + cell("COD_ITEM_CTRC").toString() + u'|' + flag;
+        if (seen.contains(charge)) faults << name + " seria cobrado duas vezes";
+        seen << charge;
+    }
+    return faults;
+}
+
 } // namespace
 
 void Regra::Copia(const DataSet &de, DataSet &para, const QStringList &menos)
@@ -67,6 +90,7 @@ bool Regra::Confere(const DataSet &regra, const Page &campos, RadioGroup &relaca
 {
     const bool goods = regra.flag("TIPO_MERCADORIA"), atEnd = regra.flag("CALCULA_NO_FINAL");
     const QString flag = regra.string("FLAG");
+    const bool ofTheWhole = flag == u"M" || flag == u"E";
     const struct
     {
         bool wrong;
@@ -77,8 +101,15 @@ bool Regra::Confere(const DataSet &regra, const Page &campos, RadioGroup &relaca
          "Informe se a relação esta baseada nos valores de Peso \r\nNota Fiscal ou Tipo de Mercadoria"},
         {goods && regra.isNull("COD_TIPO_MERCADORIA"), "COD_TIPO_MERCADORIA",
          "É necessário informar o tipo de mercadoria"},
-        {(flag == u"M" || flag == u"E") && !atEnd, "CALCULA_NO_FINAL",
+        {ofTheWhole && !atEnd, "CALCULA_NO_FINAL",
          "Para uma regra indicada como Valor Mínimo \r\na opção Calcular no Final deve ser marcada."},
+        // These would add the amount itself to the freight: the minimum, or 12 reais for 12 %.
+        {ofTheWhole && goods, "TIPO_MERCADORIA",
+         "Valor Mínimo e Embutir ICM são do frete todo, e não de um tipo de mercadoria.\r\n"
+         "Escolha \"Outros\", ou retire a indicação."},
+        {ofTheWhole && regra.flag("COBRAR_SEMPRE"), "COBRAR_SEMPRE",
+         "Com a opção Sempre Cobrar, o Valor Mínimo seria somado a cada frete,\r\n"
+         "e o percentual de Embutir ICM cobrado em reais.\r\nDesmarque a opção."},
         // No step of the calculation would charge these.
         {regra.flag("COBRAR_SEMPRE") && relacionada && !goods, "COBRAR_SEMPRE",
          "Uma regra relacionada com o peso ou a nota fiscal\r\nnão é cobrada com a opção Sempre Cobrar.\r\n"
@@ -100,7 +131,7 @@ bool Regra::Confere(const DataSet &regra, const Page &campos, RadioGroup &relaca
 QStringList Regra::Falhas(const MemoryTable &regras)
 {
     const std::vector<Parte> parts = Partes(regras); // by their beginning
-    QStringList faults;
+    QStringList faults = FalhasSemFaixa(regras);
     for (auto part = parts.begin(); part != parts.end(); ++part) {
         const Money from = part->faixa.inicio.value_or(0);
         std::optional<Money> end; // of what the group has before this one

@@ -2,6 +2,7 @@
 #include "../app/programa.h"
 
 #include "app/forms/ModeloPesquisa.h"
+#include "pricing/Regra.h"
 #include "pricing/RegraTabela.h"
 #include "pricing/TabelaComRegras.h"
 #include "pricing/TabelaImportaRegras.h"
@@ -288,6 +289,17 @@ TEST_F(Tables, WhatWouldBeChargedTwiceOrNotAtAllIsAsked)
               "FRETE PESO POR TONELADA: entre 100,00 e 101,00 nada seria cobrado");
     EXPECT_EQ(refused("FRETE PESO POR FAIXA", 50),
               "FRETE PESO POR FAIXA: 50,00 seria cobrado duas vezes");
+    const auto atTheEnd = [&](const char *flag) {
+        MemoryTable rules;
+        Regra::Prepara(rules);
+        for (const double from : {0.0, 100.01})
+            rules.append({{"DESCRICAO", "ITEM"}, {"COD_ITEM_CTRC", 4}, {"PESO", "T"}, {"NF", "F"}, {"FLAG", flag},
+                          {"CALCULA_NO_FINAL", "T"}, {"COBRAR_SEMPRE", "F"}, {"INICIO", from}});
+        return Regra::Falhas(rules).join(u'|');
+    };
+    EXPECT_EQ(atTheEnd("M"), "ITEM: só um valor mínimo vale em cada rota");
+    EXPECT_EQ(atTheEnd("E"), "ITEM seria cobrado duas vezes");
+    EXPECT_EQ(atTheEnd("="), "");
 
     using enum Message::Answer;
     const Message::Shower before = Message::setShower([&rule](const Message::Box &) { // a colleague saves meanwhile
@@ -448,6 +460,23 @@ TEST_F(RuleDialog, SaysWhatIsWrongInItsOrder)
     form.edtDivisor.setValue(1000);
     EXPECT_EQ(refused(), "");
     EXPECT_EQ(form.result(), QDialog::Accepted);
+}
+
+TEST_F(RuleDialog, AMinimumAndATaxAreNotAddedAsAmounts)
+{
+    for (const char *flag : {"M", "E"})
+        for (const auto &[option, answer] :
+             {std::pair{"COBRAR_SEMPRE", "Com a opção Sempre Cobrar, o Valor Mínimo seria somado a cada frete,"},
+              {"TIPO_MERCADORIA", "Valor Mínimo e Embutir ICM são do frete todo, e não de um tipo de mercadoria."},
+              {"CALCULA_NO_FINAL", ""}}) {
+            disse.clear();
+            TfrmRegraTabela form(prepared);
+            for (const auto &[column, value] : {std::pair{"FLAG", flag}, {"CALCULA_NO_FINAL", "T"}, {option, "T"}})
+                form.regra.set(column, value);
+            form.regra.set("COD_TIPO_MERCADORIA", 1);
+            fill(form, "0", "0", 0);
+            EXPECT_EQ(disse.last().section("\r\n", 0, 0), answer) << flag << ' ' << option;
+        }
 }
 
 TEST_F(RuleDialog, BandsOfAnItemFollowOneAnother)
