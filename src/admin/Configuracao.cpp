@@ -4,6 +4,7 @@
 #include "app/RotinasSistema.h"
 #include "app/UserControl.h"
 #include "base/clock.h"
+#include "pricing/Regra.h"
 #include "ui/errors.h"
 
 REGISTER_FORM(TfrmConfiguracao);
@@ -121,6 +122,21 @@ bool TfrmConfiguracao::ConfirmaAmbientes()
                             Message::Answer::No);
 }
 
+// A rate table may have a rule of its own for it.
+bool TfrmConfiguracao::ConfirmaIcmsEmbutido()
+{
+    const Query &ctrc = Dados->tbParametro_CTRC;
+    if (!ctrc.isModified("IMBUTIR_ICMS") || ctrc.string("IMBUTIR_ICMS") == u"F") return true;
+    const QString tabelas = Dados->IB_Frelvano.value(
+        "select list(DESCRICAO, ', ') from (select distinct T.DESCRICAO from TABELA_COMPOSICAO C "
+        "join TABELA T on T.COD_TABELA = C.COD_TABELA "
+        "where C.FLAG = 'E' and C.COD_ITEM_CTRC = 4 and not " + Regra::semIcmsEmbutido + ')').toString();
+    return tabelas.isEmpty()
+           || Message::confirm("Estas tabelas de frete já embutem o ICMS, por uma regra própria:\r\n" + tabelas
+                                   + "\r\n\r\nCom \"Embutir ICMS\" ele seria cobrado duas vezes. Gravar assim mesmo?",
+                               Message::Answer::No);
+}
+
 // To or from the Simples: there the ICMS is paid with the DAS, and its rates are 0 %.
 bool TfrmConfiguracao::PedeOutrasAliquotas() const
 {
@@ -136,7 +152,9 @@ bool TfrmConfiguracao::PedeOutrasAliquotas() const
 
 void TfrmConfiguracao::BtGravarClick()
 {
-    if (!Conteudo.accepts() || !ConfirmaRegime() || !ConfirmaProducao() || !ConfirmaAmbientes()) return;
+    if (!Conteudo.accepts() || !ConfirmaRegime() || !ConfirmaProducao() || !ConfirmaAmbientes()
+        || !ConfirmaIcmsEmbutido())
+        return;
     const bool outrasAliquotas = PedeOutrasAliquotas();
     TransactionGuard whole(Dados->IB_Frelvano);
     // Each row is written inside the post of the one before: when anything is refused, all are still being edited.

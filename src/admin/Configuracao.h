@@ -29,6 +29,7 @@ private:
     bool ConfirmaRegime();
     bool ConfirmaProducao();
     bool ConfirmaAmbientes();
+    bool ConfirmaIcmsEmbutido();
     bool PedeOutrasAliquotas() const;
     TEnviar_Email email() const; // over the account as it is typed
     void montaGeral();

@@ -28,6 +28,11 @@ bool Confere(const DataSet &regra, const Page &campos, RadioGroup &relacao, bool
 // What the rules of one route (from Prepara) would charge twice or not at all, in words for the user.
 QStringList Falhas(const MemoryTable &regras);
 
+// SQL: whether the settings leave the tax out of the freights of a table's route C.
+inline const QString semIcmsEmbutido = QStringLiteral(
+    "exists (select * from NAO_IMBUTE_ICMS_TEMP N where N.ROTA_SEM_ICMS = C.COD_ROTA "
+    "or (N.TABELA = C.COD_TABELA and coalesce(N.COD_ROTA, C.COD_ROTA) = C.COD_ROTA))");
+
 // SQL: the unit in which a rule of TABELA_COMPOSICAO C is paid. One that names none has what the calculation makes of it.
 inline const QString unidade = QStringLiteral(
     "coalesce(nullif(trim(C.MASCARA), ''), "

@@ -8,6 +8,21 @@ namespace {
 const QStringList flags{"PESO", "NF", "TIPO_MERCADORIA", "VARIAVEL", "CALCULA_NO_FINAL", "FRETE_FINAL",
                         "COBRAR_SEMPRE"};
 
+// Its rule adds the tax to the weight's part, and the settings do so once more.
+bool embuteDuasVezes(const MemoryTable &regras, const QVariant &tabela, qint64 rota)
+{
+    if (Dados->tbParametro_CTRC.string("IMBUTIR_ICMS") == u"F") return false;
+    bool embute = false;
+    for (int row = 0; row < regras.fetchedRows(); ++row)
+        embute |= regras.valueAt(row, "FLAG") == "E" && regras.valueAt(row, "COD_ITEM_CTRC") == 4;
+    return embute
+           && !Dados->IB_Frelvano
+                   .value("select 1 from (select cast(:tabela as integer) as COD_TABELA, cast(:rota as integer) as "
+                          "COD_ROTA from RDB$DATABASE) C where not " + Regra::semIcmsEmbutido,
+                          {{"tabela", tabela}, {"rota", rota}})
+                   .isNull();
+}
+
 } // namespace
 
 TfrmTabelaComRegras::TfrmTabelaComRegras(const QString &separador) : m_separador(separador)
@@ -208,7 +223,10 @@ QStringList TfrmTabelaComRegras::FalhasDaRota(qint64 rota, bool escolhida)
         rules.post();
     }
     if (escolhida) rules.copyRows(cdsIntervalo);
-    return Regra::Falhas(rules);
+    QStringList faults = Regra::Falhas(rules);
+    if (embuteDuasVezes(rules, Tabela(), rota))
+        faults << "O ICMS seria embutido duas vezes: por esta tabela e por Parâmetros, CTRC";
+    return faults;
 }
 
 QStringList TfrmTabelaComRegras::Falhas()

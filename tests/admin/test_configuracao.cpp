@@ -153,6 +153,26 @@ TEST_F(Configuracao, ProductionBeginsAfterAWordAboutTheTests)
     EXPECT_EQ(disse.texts(), QStringList());
 }
 
+TEST_F(Configuracao, TheTaxIsEmbeddedOnceWhereATableDoesSoItself)
+{
+    const auto embute = [this] {
+        disse.clear();
+        TfrmConfiguracao form;
+        digita(form, {{"IMBUTIR_ICMS", "T"}});
+        form.BtGravar.click();
+        return banco.value("select IMBUTIR_ICMS from PARAMETROS_CTRC").toString();
+    };
+    banco.execute("insert into ROTA (COD_ROTA, DESCRICAO) values (1, 'A')");
+    banco.execute("insert into TABELA_COMPOSICAO "
+                  "(COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, VALOR, FLAG) "
+                  "values (900, 0, 1, 4, 12, 'E')");
+    EXPECT_EQ(embute(), "F");
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("já embutem o ICMS"));
+    banco.execute("insert into NAO_IMBUTE_ICMS_TEMP (TABELA) values (0)");
+    EXPECT_EQ(embute(), "T");
+    EXPECT_EQ(disse.texts(), QStringList());
+}
+
 TEST_F(Configuracao, AChoiceShowsWhenItsPageDoesAndIsNoChangeByThat)
 {
     insere("STATUS_CLIENTE", {{"COD_STATUS", 900}, {"DESCRICAO", "EM ANÁLISE"}});

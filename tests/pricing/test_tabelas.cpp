@@ -329,6 +329,25 @@ TEST_F(Tables, OneOfSeveralRoutesThatAColleaguePricesMeanwhileIsAskedAbout)
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("FRETE PESO POR TONELADA: 0,01 seria cobrado duas vezes"));
 }
 
+TEST_F(Tables, TheTaxIsEmbeddedTwiceOnlyWhenMeant)
+{
+    for (const QString embute : {"F", "T"}) {
+        banco.execute("update PARAMETROS_CTRC set IMBUTIR_ICMS = :embute", {{"embute", embute}});
+        dados.tbParametro_CTRC.reopen();
+        disse.clear();
+        const auto form = abre("TfrmCadTabela");
+        form->BtEditar.click();
+        form->btnEditar2.click();
+        press(*form, "btnInsereRota");
+        press(*form, "btnSelecionaTodas");
+        dynamic_cast<TfrmTabelaComRegras &>(*form).cdsIntervalo.append(
+            {{"DESCRICAO", "ICMS"}, {"COD_ITEM_CTRC", 4}, {"VALOR", 12}, {"FLAG", "E"}, {"CALCULA_NO_FINAL", "T"}});
+        EXPECT_EQ(form->BtGravarClick(), embute == "F");
+        EXPECT_EQ(disse.last().contains("O ICMS seria embutido duas vezes"), embute == "T");
+        banco.execute("delete from TABELA_COMPOSICAO");
+    }
+}
+
 TEST_F(Tables, CancellingBringsBackThePricesAndTheTrailKeepsWhatWasDeleted)
 {
     banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
