@@ -30,12 +30,16 @@ CamposDaTabela::Lista cadastro(const char *tabela, const char *chave, const char
     return [=](Query &lista) -> Query & { return Listas::Cadastro(lista, tabela, chave, descricao); };
 }
 
-// Its successor would be refused to whoever enters the next bill.
-bool seguinteEstaLivre(const QString &numero)
+// Its successor would be refused to whoever enters the next one.
+auto seguinteEstaLivre(const char *tabela, const char *codigo)
 {
-    return Dados->IB_Frelvano
-        .value("select 1 from CTRC where CODIGO = :seguinte and COD_FILIAL = :filial",
-               {{"seguinte", numero.toLongLong() + 1}, {"filial", Dados->qrFilial.value("COD_FILIAL")}}).isNull();
+    const QString sql = QStringLiteral("select 1 from %1 where %2 = :seguinte and COD_FILIAL = :filial")
+                            .arg(QLatin1String(tabela), QLatin1String(codigo));
+    return [sql](const QString &numero) {
+        return Dados->IB_Frelvano
+            .value(sql, {{"seguinte", numero.toLongLong() + 1}, {"filial", Dados->qrFilial.value("COD_FILIAL")}})
+            .isNull();
+    };
 }
 
 // To the authority "001" is the series "1"; the books and the voiding of numbers would take it for another one. Bills
@@ -151,6 +155,8 @@ void TfrmConfiguracao::montaOperacoes()
     coleta.lista("COD_ROTA", Listas::Rotas);
     coleta.lista("COD_IMPRESSORA", cadastro("IMPRESSORAS", "COD_IMPRESSORA", "NOME"), "NOME");
     coleta.escolhas("MODELO_IMPRESSAO_COLETA", preImpressos);
+    coleta.confere("NUMERO", seguinteEstaLivre("COLETAS", "COD_COLETA"),
+                   "A coleta seguinte a este número já existe. Informe o número da última coleta.");
     coleta.monta(tabColetas, R"(
 Coleta nova
   COD_STATUS_COLETA(Situação) COD_CFOP COD_ROTA
@@ -198,7 +204,7 @@ void TfrmConfiguracao::montaCtrc()
                                    {"SVC-RS (AP, MS, MT, PE, RR, SP)", "teSVCRS"},
                                    {"SVC-SP (os outros estados)", "teSVCSP"}});
 
-    ctrc.confere("NUMERO", seguinteEstaLivre,
+    ctrc.confere("NUMERO", seguinteEstaLivre("CTRC", "CODIGO"),
                  "O CTRC seguinte a este número já foi emitido. Informe o número do último CTRC emitido.");
     ctrc.confere("SERIE_CTRC", serieDoCtrc, "Informe a série sem zeros à esquerda.");
 

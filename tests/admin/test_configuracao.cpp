@@ -253,16 +253,22 @@ TEST_F(Configuracao, ATickedRegisterTakesAlongWhatItRefersTo)
     EXPECT_FALSE(dados.qrTabelasExportacao.locate("NOME_TABELA", "DUPLICATA"));
 }
 
-TEST_F(Configuracao, TheCounterOfBillsCannotGoBackBehindAnIssuedOne)
+TEST_F(Configuracao, TheCounterOfBillsAndOfCollectionsCannotGoBackBehindAnIssuedOne)
 {
-    for (const int codigo : {4, 5}) insere("CTRC", {{"CODIGO", codigo}, {"COD_FILIAL", 1}});
+    for (const int codigo : {4, 5}) {
+        insere("CTRC", {{"CODIGO", codigo}, {"COD_FILIAL", 1}});
+        insere("COLETAS", {{"COD_COLETA", codigo}, {"COD_FILIAL", 1}});
+    }
     parametros("NUMERO = 5");
-    TfrmConfiguracao form;
-    for (const int numero : {3, 5}) {
-        for (Control *field : form.findChild<Page *>("Emissão")->fields())
-            if (field->column() == u"NUMERO") field->setValue(numero);
-        form.BtGravar.click();
-        EXPECT_EQ(form.result() == QDialog::Accepted, numero == 5);
+    banco.execute("update PARAMETROS_COLETA set NUMERO = 5");
+    for (const char *pagina : {"Emissão", "tabColetas"}) {
+        TfrmConfiguracao form;
+        for (const int numero : {3, 5}) {
+            for (Control *field : form.findChild<Page *>(pagina)->fields())
+                if (field->column() == u"NUMERO") field->setValue(numero);
+            form.BtGravar.click();
+            EXPECT_EQ(form.result() == QDialog::Accepted, numero == 5) << pagina;
+        }
     }
 }
 
