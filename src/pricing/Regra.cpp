@@ -33,24 +33,22 @@ std::vector<Parte> Partes(const MemoryTable &regras)
     return parts;
 }
 
-// Those that know no bands: of the minimums the calculation takes the first one, the others it adds up.
+// Those that know no bands. Of the minimums the calculation takes the first one, the others it adds up.
 QStringList FalhasSemFaixa(const MemoryTable &regras)
 {
     QStringList faults;
     QSet<QString> seen;
-    bool minimum = false;
     for (int row = 0; row < regras.fetchedRows(); ++row) {
         const auto cell = [&](const char *column) { return regras.valueAt(row, column); };
         const QString name = cell("DESCRICAO").toString(), flag = cell("FLAG").toString();
-        if (flag == u"M") {
-            if (std::exchange(minimum, true)) faults << name + ": só um valor mínimo vale em cada rota";
-            else if (cell("INICIO").value<Money>() > 0 || cell("FIM").value<Money>() > 0)
-                faults << name + ": o valor mínimo valeria também fora da faixa";
+        if ((cell("CALCULA_NO_FINAL") != "T" && cell("COBRAR_SEMPRE") != "T") || cell("TIPO_MERCADORIA") == "T")
             continue;
-        }
-        if ((cell("CALCULA_NO_FINAL") != "T" && cell("COBRAR_SEMPRE") != "T") || flag == u"=") continue;
-        const QString charge = name + u'|' + cell("COD_ITEM_CTRC").toString() + u'|' + flag;
-        if (seen.contains(charge)) faults << name + " seria cobrado duas vezes";
+        if (cell("INICIO").value<Money>() > 0 || cell("FIM").value<Money>() > 0)
+            faults << name + ": é calculado no final, e valeria também fora da faixa";
+        const bool minimum = flag == u"M";
+        const QString charge = minimum ? flag : name + u'|' + cell("COD_ITEM_CTRC").toString() + u'|' + flag;
+        if (seen.contains(charge) && flag != u"=")
+            faults << name + (minimum ? ": só um valor mínimo vale em cada rota" : " seria cobrado duas vezes");
         seen << charge;
     }
     return faults;
@@ -110,6 +108,11 @@ bool Regra::Confere(const DataSet &regra, const Page &campos, RadioGroup &relaca
         {ofTheWhole && regra.flag("COBRAR_SEMPRE"), "COBRAR_SEMPRE",
          "Com a opção Sempre Cobrar, o Valor Mínimo seria somado a cada frete,\r\n"
          "e o percentual de Embutir ICM cobrado em reais.\r\nDesmarque a opção."},
+        // At the end the calculation doesn't ask which goods there are.
+        {goods && atEnd && !regra.flag("FRETE_FINAL") && !regra.flag("COBRAR_SEMPRE") && flag != u"V",
+         "CALCULA_NO_FINAL",
+         "Com a opção Calcular no Final, o valor seria cobrado também dos fretes\r\n"
+         "sem este tipo de mercadoria, e duas vezes dos outros.\r\nDesmarque a opção."},
         // No step of the calculation would charge these.
         {regra.flag("COBRAR_SEMPRE") && relacionada && !goods, "COBRAR_SEMPRE",
          "Uma regra relacionada com o peso ou a nota fiscal\r\nnão é cobrada com a opção Sempre Cobrar.\r\n"

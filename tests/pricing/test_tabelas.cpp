@@ -289,17 +289,18 @@ TEST_F(Tables, WhatWouldBeChargedTwiceOrNotAtAllIsAsked)
               "FRETE PESO POR TONELADA: entre 100,00 e 101,00 nada seria cobrado");
     EXPECT_EQ(refused("FRETE PESO POR FAIXA", 50),
               "FRETE PESO POR FAIXA: 50,00 seria cobrado duas vezes");
-    const auto atTheEnd = [&](const char *flag) {
+    const auto atTheEnd = [&](const char *flag, double from) {
         MemoryTable rules;
         Regra::Prepara(rules);
-        for (const double from : {0.0, 100.01})
+        for (const double begins : {0.0, from})
             rules.append({{"DESCRICAO", "ITEM"}, {"COD_ITEM_CTRC", 4}, {"PESO", "T"}, {"NF", "F"}, {"FLAG", flag},
-                          {"CALCULA_NO_FINAL", "T"}, {"COBRAR_SEMPRE", "F"}, {"INICIO", from}});
+                          {"CALCULA_NO_FINAL", "T"}, {"COBRAR_SEMPRE", "F"}, {"INICIO", begins}});
         return Regra::Falhas(rules).join(u'|');
     };
-    EXPECT_EQ(atTheEnd("M"), "ITEM: só um valor mínimo vale em cada rota");
-    EXPECT_EQ(atTheEnd("E"), "ITEM seria cobrado duas vezes");
-    EXPECT_EQ(atTheEnd("="), "");
+    EXPECT_EQ(atTheEnd("M", 0), "ITEM: só um valor mínimo vale em cada rota");
+    EXPECT_EQ(atTheEnd("E", 0), "ITEM seria cobrado duas vezes");
+    EXPECT_EQ(atTheEnd("=", 0), "");
+    EXPECT_EQ(atTheEnd("=", 100.01), "ITEM: é calculado no final, e valeria também fora da faixa");
 
     using enum Message::Answer;
     const Message::Shower before = Message::setShower([&rule](const Message::Box &) { // a colleague saves meanwhile
@@ -481,21 +482,24 @@ TEST_F(RuleDialog, SaysWhatIsWrongInItsOrder)
     EXPECT_EQ(form.result(), QDialog::Accepted);
 }
 
-TEST_F(RuleDialog, AMinimumAndATaxAreNotAddedAsAmounts)
+TEST_F(RuleDialog, WhatIsCalculatedAtTheEndIsNotAddedOnceMore)
 {
-    for (const char *flag : {"M", "E"})
-        for (const auto &[option, answer] :
-             {std::pair{"COBRAR_SEMPRE", "Com a opção Sempre Cobrar, o Valor Mínimo seria somado a cada frete,"},
-              {"TIPO_MERCADORIA", "Valor Mínimo e Embutir ICM são do frete todo, e não de um tipo de mercadoria."},
-              {"CALCULA_NO_FINAL", ""}}) {
-            disse.clear();
-            TfrmRegraTabela form(prepared);
-            for (const auto &[column, value] : {std::pair{"FLAG", flag}, {"CALCULA_NO_FINAL", "T"}, {option, "T"}})
-                form.regra.set(column, value);
-            form.regra.set("COD_TIPO_MERCADORIA", 1);
-            fill(form, "0", "0", 0);
-            EXPECT_EQ(disse.last().section("\r\n", 0, 0), answer) << flag << ' ' << option;
-        }
+    const QString always = "Com a opção Sempre Cobrar, o Valor Mínimo seria somado a cada frete,",
+                  whole = "Valor Mínimo e Embutir ICM são do frete todo, e não de um tipo de mercadoria.",
+                  goods = "Com a opção Calcular no Final, o valor seria cobrado também dos fretes";
+    const struct { const char *flag, *option; QString answer; } cases[] = {
+        {"M", "COBRAR_SEMPRE", always}, {"M", "TIPO_MERCADORIA", whole}, {"M", "CALCULA_NO_FINAL", ""},
+        {"E", "COBRAR_SEMPRE", always}, {"E", "TIPO_MERCADORIA", whole}, {"E", "CALCULA_NO_FINAL", ""},
+        {"", "COBRAR_SEMPRE", ""},      {"", "TIPO_MERCADORIA", goods},  {"", "CALCULA_NO_FINAL", ""}};
+    for (const auto &c : cases) {
+        disse.clear();
+        TfrmRegraTabela form(prepared);
+        for (const auto &[column, value] : {std::pair{"FLAG", c.flag}, {"CALCULA_NO_FINAL", "T"}, {c.option, "T"}})
+            form.regra.set(column, value);
+        form.regra.set("COD_TIPO_MERCADORIA", 1);
+        fill(form, "0", "0", 0);
+        EXPECT_EQ(disse.last().section("\r\n", 0, 0), c.answer) << c.flag << ' ' << c.option;
+    }
 }
 
 TEST_F(RuleDialog, BandsOfAnItemFollowOneAnother)
