@@ -210,6 +210,9 @@ TEST_F(Vendas, ACustomersPagesListHisDocumentsWhenTheyAreLookedAt)
     EXPECT_THAT(seen(), AllOf(HasSubstr("ALFA"), HasSubstr("20/03/2025"), HasSubstr("SUBSTITUÍDO")));
 
     form.pgcOutros.activate(form.tabDuplicatas);
+    banco.execute("update DUPLICATA set DESCONTO = 1 where COD_DUPLICATA = 3");
+    form.duplicatas.rdgDuplicatas.setIndex(2);
+    EXPECT_EQ(listed(form.duplicatas.qrLista, "A_PAGAR"), "7 7");
     for (const auto &[filter, numbers] : {std::pair{2, "3 2"}, {4, "2"}, {3, "1"}}) {
         form.duplicatas.rdgDuplicatas.setIndex(filter);
         EXPECT_EQ(listed(form.duplicatas.qrLista, "COD_DUPLICATA"), numbers);

@@ -4,6 +4,7 @@
 #include "app/CtrcDoCliente.h"
 #include "app/FormRegistry.h"
 #include "app/RotinasSistema.h"
+#include "app/ValorDaDuplicata.h"
 #include "app/principal/IntervaloData.h"
 #include "base/clock.h"
 #include "report/report.h"
@@ -24,6 +25,8 @@ constexpr struct
                    {"Últimos 6 meses", "EMITIDOS NOS ÚLTIMOS 6 MESES", 180},
                    {"Último Ano", "EMITIDOS NO ÚLTIMO ANO", 360},
                    {"Todos", "TODOS EMITIDOS PARA ESTE CLIENTE", -1}};
+
+const QString aPagar = "iif(D.CANCELADO = 'T', 0, " + ValorAPagarDa("D") + ")"; // of the invoice D
 
 } // namespace
 
@@ -130,6 +133,7 @@ void PaginaCtrc::ExportaXml()
 PaginaDuplicatas::PaginaDuplicatas(TFrModeloCadastro &tela) : PaginaDoCliente(tela, "tabGeradas")
 {
     qrLista.select("SELECT D.COD_FILIAL, D.COD_DUPLICATA, D.DATA_VENCIMENTO, D.DATA_EMISSAO, D.CANCELADO, D.VALOR, "
+                   + aPagar + " AS A_PAGAR, "
                    "D.VALOR_PAGO, D.DATA_PAGAMENTO, T.DESCRICAO FROM DUPLICATA D LEFT JOIN TIPO_COBRANCA_FATURAMENTO T "
                    "ON T.COD_TIPO_COBRANCA_FATURAMENTO = D.COD_TIPO_COBRANCA_FATURAMENTO "
                    "WHERE D.COD_CLIENTE = :cliente")
@@ -145,7 +149,7 @@ PaginaDuplicatas::PaginaDuplicatas(TFrModeloCadastro &tela) : PaginaDoCliente(te
         .hint("Gerar uma listagem das duplicatas");
     grdLista.shows(qrLista, {{"COD_FILIAL", "Filial"}, "COD_DUPLICATA", {"DATA_VENCIMENTO", "Vencimento"},
                              {"DATA_EMISSAO", "Emissão"}, {"CANCELADO", "Canc."}, {"VALOR", "Valor"},
-                             {"VALOR_PAGO", "Valor Pago"}, {"DATA_PAGAMENTO", "Pgto"},
+                             {"A_PAGAR", "A Pagar"}, {"VALOR_PAGO", "Valor Pago"}, {"DATA_PAGAMENTO", "Pgto"},
                              {"DESCRICAO", "Tipo Cobrança", 18}})
         .onDoubleClick([this] { btnDetalharDuplicata.click(); });
     row(rdgDuplicatas.onChange([this] { Esquece(); }));
@@ -172,7 +176,8 @@ void PaginaDuplicatas::Imprime()
                    D.DATA_EMISSAO, D.DATA_VENCIMENTO, D.VALOR, D.DATA_PAGAMENTO, D.VALOR_PAGO, D.CANCELADO,
                    T.DESCRICAO as TIPO_COBRANCA, C.CODIGO as CTRC, C.COD_FILIAL as FILIAL_CTRC,
                    C.DATA_EMISSAO as EMISSAO_CTRC, C.VALOR_TOTAL, R.DESCRICAO as ROTA, )"
-                                 + DaViagem("V.DATA_ENTREGA") + R"( as DATA_ENTREGA
+                                 + aPagar + " as A_PAGAR, " + DaViagem("V.DATA_ENTREGA")
+                                 + R"( as DATA_ENTREGA
             from DUPLICATA D
             left join TIPO_COBRANCA_FATURAMENTO T on T.COD_TIPO_COBRANCA_FATURAMENTO = D.COD_TIPO_COBRANCA_FATURAMENTO
             left join DUPLICATA_ITENS I on I.COD_DUPLICATA = D.COD_DUPLICATA and I.COD_FILIAL_DUPLICATA = D.COD_FILIAL

@@ -2,6 +2,7 @@
 // sent follow from its fields. Each operation is all or nothing, and part of a transaction that is held.
 #pragma once
 
+#include "app/ValorDaDuplicata.h"
 #include "data/datarow.h"
 #include "data/query.h"
 
@@ -32,9 +33,7 @@ struct Recusa : std::runtime_error
 };
 
 // ---- Amount and numbers (Numeracao.h tells which come next) ----
-inline const QString sqlValorAPagar = QStringLiteral(
-    "(coalesce(DUPLICATA.VALOR, 0) - coalesce(DUPLICATA.DESCONTO, 0) + coalesce(DUPLICATA.MULTA, 0) "
-    "+ coalesce(DUPLICATA.JUROS, 0) + coalesce(DUPLICATA.OUTROS_ACESCIMOS, 0))");
+inline const QString sqlValorAPagar = ValorAPagarDa("DUPLICATA");
 Money ValorAPagar(const DataSet &duplicata); // the same, of a row at hand
 
 QString SeuNumero(Chave duplicata); // 1234 of branch 1 is "12341"

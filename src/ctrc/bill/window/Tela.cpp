@@ -1,4 +1,5 @@
 // What the page shows of the current bill, and what may be typed in it.
+#include "app/ValorDaDuplicata.h"
 #include "app/forms/OutraTela.h"
 #include "app/forms/ProximoPasso.h"
 #include "ctrc/bill/Anulacao.h"
@@ -60,8 +61,7 @@ void TfrmCadCTRC::LeDetalhes()
     MostraMercadorias();
 
     abre(qrDuplicata,
-         "select D.*, coalesce(VALOR, 0) - coalesce(DESCONTO, 0) + coalesce(MULTA, 0) + coalesce(JUROS, 0) "
-         "+ coalesce(OUTROS_ACESCIMOS, 0) as FATURAVALORAPAGAR from DUPLICATA D "
+         "select D.*, " + ValorAPagarDa("D") + " as FATURAVALORAPAGAR from DUPLICATA D "
          "where COD_DUPLICATA = :duplicata and COD_FILIAL = :filial",
          {{"duplicata", TbPrincipal.value("COD_DUPLICATA")}, {"filial", TbPrincipal.value("COD_FILIAL_DUPLICATA")}});
     abre(qrEntrega,

@@ -1,0 +1,11 @@
+// What is to be paid for an invoice.
+#pragma once
+
+#include <QString>
+
+// SQL, by the table's name or alias.
+inline QString ValorAPagarDa(const QString &duplicata)
+{
+    return QString("(coalesce(%1.VALOR, 0) - coalesce(%1.DESCONTO, 0) + coalesce(%1.MULTA, 0) "
+                   "+ coalesce(%1.JUROS, 0) + coalesce(%1.OUTROS_ACESCIMOS, 0))").arg(duplicata);
+}
