@@ -367,8 +367,9 @@ bool Document::choosePrinter(QPrinter &printer, QWidget *window, int shown) cons
 
 bool Document::print(QPrinter &printer, const Progress &progress) const
 {
+    if (isEmpty()) return true;
     const std::vector<int> pages = chosenPages(printer, pageCount());
-    if (pages.empty()) return true;
+    if (pages.empty()) throw std::runtime_error("Nenhuma das páginas escolhidas existe, e nada foi impresso");
     if (printer.docName().isEmpty()) printer.setDocName(title);
     setPaper(printer, pageSize(pages.front()));
     QPainter painter;

@@ -574,6 +574,8 @@ TEST(Output, PrintersGetTheChosenPagesInTheirOwnSize)
     EXPECT_EQ(run("pdftotext", {folder.filePath("p.pdf"), "-"}), "1ª via\n\n\f3ª via\n\n\f");
     EXPECT_FALSE(labels.print(printer, [](int done, int) { return done == 0; }));
     EXPECT_FALSE(QFile::exists(folder.filePath("p.pdf")));
+    printer.setPageRanges(QPageRanges::fromString("4"));
+    EXPECT_THROW(labels.print(printer), std::runtime_error); // not "concluído"
     if (QPrinterInfo::availablePrinterNames().isEmpty()) {
         EXPECT_THROW(labels.print("Etiquetas", 2), std::runtime_error);
     }
