@@ -103,6 +103,7 @@ struct Query::Private
     const Ordering *ordering() const; // the chosen one
     QueryText ordered() const;        // by it
     std::vector<Sql> searched(const QueryText &text) const;
+    QString searchedFrom() const;
     QString conditionName(const QueryText &sql, const QString &column) const;
     Statement bound(const BoundSql &sql) const;
     Statement run(const BoundSql &sql) const;

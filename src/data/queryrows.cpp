@@ -1,6 +1,7 @@
 #include "data/catalog.h"
 #include "data/query_p.h"
 
+#include <QRegularExpression>
 #include <QScopeGuard>
 
 #include <algorithm>
@@ -113,6 +114,17 @@ std::vector<Sql> Query::Private::searched(const QueryText &from) const
     return searchConditions(expression, column, search.text, search.mode);
 }
 
+// A LEFT JOIN would have the server go through the whole list for the few rows whose customer is so called.
+QString Query::Private::searchedFrom() const
+{
+    if (search.text.isEmpty() || search.expression.isEmpty()) return {};
+    static const QRegularExpression columnOfAnother(QStringLiteral("^(\\w+)\\.\\w+$"));
+    const QRegularExpressionMatch match =
+        columnOfAnother.match(conditionName(text, SqlText::list(search.expression).first()).remove(u'"'));
+    if (!match.hasMatch() || SqlText::list(text.select.columns).contains(u"*")) return {};
+    return SqlText::joinedFirst(text.select.from, match.captured(1).toUpper());
+}
+
 // ---- Life --------------------------------------------------------------------------------------------------------
 
 void Query::prepare()
@@ -181,6 +193,7 @@ void Query::Private::read()
 {
     joinInnermost();
     shown = ordered();
+    shown.searchedFrom = searchedFrom();
 
     // Given several ranges at once, the server gathers all their rows before it gives the first. Where they follow one
     // another in the list, it is asked for each when its turn comes.

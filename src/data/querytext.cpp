@@ -47,6 +47,11 @@ BoundSql QueryText::compose(const Sql &where, const std::vector<Sql> &more, cons
 
 BoundSql QueryText::compose(const Sql &condition) const
 {
+    if (!searchedFrom.isEmpty()) {
+        QueryText searched = *this;
+        searched.select.from = std::exchange(searched.searchedFrom, {});
+        return searched.compose(condition);
+    }
     return compose(where.value_or(Sql{select.where, {}}), {filter, search, condition},
                    order.isEmpty() ? select.order : order);
 }
@@ -60,6 +65,7 @@ QueryText QueryText::unfiltered() const
 {
     QueryText all = *this;
     all.filter = all.search = {};
+    all.searchedFrom.clear();
     return all;
 }
 
@@ -88,6 +94,7 @@ BoundSql QueryText::firstValue(const QString &expression, const Sql &condition, 
     QueryText narrow = *this;
     narrow.select.limit = QStringLiteral("first 1");
     narrow.select.columns = expression;
+    if (!searchedFrom.isEmpty()) narrow.select.from = searchedFrom;
     const Sql own = where ? Sql{SqlSelect::parse(QStringLiteral("where ") + where->text).where, where->values}
                           : Sql{select.where, {}};
     return narrow.compose(own, {filter, search, condition}, by);
@@ -236,7 +243,7 @@ std::vector<Sql> searchConditions(const QString &expression, const Column &colum
 {
     static const QRegularExpression digits(QStringLiteral("^\\d{1,18}$")),
         wholeDay(QStringLiteral("^\\d\\d?/\\d\\d?/(\\d{4}|(?!19|20)\\d\\d)$")), // 20 begins 2026
-        loneDigit(QStringLiteral("\\b(\\d)(?=/)")), partOfADay(QStringLiteral("^[\\d/]+$")),
+        loneDigit(QStringLiteral("\\b(\\d)(?=/)")), partOfADay(QStringLiteral("^(?!.*\\d{5})[\\d/]+$")),
         beginningOfADay(QStringLiteral("^([0-2]\\d?|3[01]?|[0-3]?\\d/[\\d/]*)$")),
         partOfAnAmount(QStringLiteral("^[-\\d.,]+$")), amount(QStringLiteral("^\\d+(,\\d*)?$"));
     const QString text = withoutMask(Column().convert(typed).toString(), column);

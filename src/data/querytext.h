@@ -19,6 +19,7 @@ struct QueryText
     SqlSelect select;
     std::optional<Sql> where; // in place of the SELECT's own; with an ORDER BY behind it when the caller wants one
     Sql filter, search;
+    QString searchedFrom; // in place of the SELECT's own, as long as the search asks for a joined table
     QString order; // the chosen ordering
     QVariantMap parameters;
 

@@ -257,6 +257,40 @@ std::vector<SqlTable> SqlText::tables(const QString &from)
     return found;
 }
 
+QString SqlText::joinedFirst(const QString &from, const QString &alias)
+{
+    const std::vector<Token> all = tokens(from);
+    const auto beginsJoin = [&](size_t i) {
+        static const char *const words[] = {"left", "right", "full", "inner", "cross", "natural", "join"};
+        return all[i].depth == 0 && std::ranges::any_of(words, [&](const char *word) { return all[i].is(word); });
+    };
+    std::vector<size_t> joins; // where each begins
+    for (size_t i = 0; i < all.size(); ++i) {
+        if (all[i].depth == 0 && all[i].text == u",") return from;
+        if (beginsJoin(i) && (i == 0 || !beginsJoin(i - 1))) joins.push_back(i);
+    }
+    const std::vector<SqlTable> read = tables(from);
+    if (joins.empty() || read.size() != joins.size() + 1) return from;
+    for (size_t join = 0; join < joins.size(); ++join) {
+        if (read[join + 1].alias != alias) continue;
+        const size_t begin = joins[join], end = join + 1 < joins.size() ? joins[join + 1] : all.size();
+        if (!all[begin].is("left") || !all[begin + 1].is("join")) return from;
+        size_t on = begin;
+        while (on < end && !all[on].is("on") && all[on].text != u"(") ++on;
+        if (on == end || !all[on].is("on")) return from; // a procedure
+        for (size_t i = on + 1; i < end; ++i) { // A.X = B.Y and ...
+            if (!all[i].isName() || all[i].is("and") || all[i - 1].text == u".") continue;
+            const bool isTable = i + 1 < end && all[i + 1].text == u".";
+            if (!isTable || (nameOf(all[i]) != alias && nameOf(all[i]) != read.front().alias)) return from;
+        }
+        const auto at = [&](size_t token) { return token < all.size() ? all[token].at : from.size(); };
+        const qsizetype first = at(joins.front());
+        return from.left(first) + from.mid(at(begin + 1), at(end) - at(begin + 1)).trimmed() + u' '
+               + from.mid(first, at(begin) - first) + from.mid(at(end));
+    }
+    return from;
+}
+
 SqlColumn SqlText::column(const QString &item)
 {
     const std::vector<Token> all = tokens(item);

@@ -61,6 +61,9 @@ struct SqlColumn
 namespace SqlText {
 
 std::vector<SqlTable> tables(const QString &from); // procedures too
+// The FROM for a condition that only rows with a LEFT JOINed `alias` meet: it comes right behind the first table, and
+// the server may begin with it. Unchanged where the join isn't between these two.
+QString joinedFirst(const QString &from, const QString &alias);
 SqlColumn column(const QString &item);
 QStringList list(const QString &text);             // split at the outermost commas
 QStringList statements(const QString &script);     // split at ";", or what SET TERM says

@@ -191,9 +191,27 @@ TEST_F(People, SearchingDoesNotReadTheWholeTable)
     EXPECT_EQ(codesFor("NOME", "pessoa 99", Query::Search::StartsWith).size(), 11u);
     EXPECT_EQ(codesFor("CODIGO", "99", Query::Search::StartsWith).size(), 11u);
     EXPECT_TRUE(codesFor("CODIGO", "abc", Query::Search::StartsWith).empty());
+    query.orderedBy({"CIDADE_NOME", "CIDADE.NOME", "CIDADE.NOME DESC", "Cidade"}).setOrderingItem(3);
+    EXPECT_TRUE(codesFor("CIDADE.NOME", "Cidade 99", Query::Search::StartsWith).empty());
     EXPECT_LT(rowsRead() - before, 200);
     codesFor("NOME", "99", Query::Search::Contains); // for comparison
     EXPECT_GT(rowsRead() - before, 1000);
+}
+
+TEST_F(People, ARowFoundByItsTownStaysWhenItHasNoneAnyMore)
+{
+    query.orderedBy({"CIDADE_NOME", "CIDADE.NOME", "CIDADE.NOME DESC", "Cidade"}).setOrderingItem(3);
+    ASSERT_EQ(codesFor("CIDADE.NOME", "cidade 3", Query::Search::StartsWith).size(), 100u);
+    query.first();
+    const qint64 code = query.integer("CODIGO");
+    query.edit();
+    query.set("CIDADE", {});
+    query.post();
+    EXPECT_TRUE(query.refreshRow());
+    EXPECT_EQ(query.integer("CODIGO"), code);
+    EXPECT_TRUE(query.value("CIDADE_NOME").isNull());
+    EXPECT_TRUE(query.step(Query::Step::Forward));
+    EXPECT_EQ(query.string("CIDADE_NOME"), "Cidade 3");
 }
 
 TEST_F(People, CodesThatBeginAlikeComeInTheOrderOfTheList)

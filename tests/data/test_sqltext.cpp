@@ -89,6 +89,26 @@ TEST(SqlText, NamesTheTables)
     EXPECT_EQ(names("V_CEP(:cep, :rua) V join \"Outra\" on 1 = 1"), "V_CEP V, Outra Outra");
 }
 
+TEST(SqlText, BeginsWithTheTableThatIsSearched)
+{
+    const QString orders = "PEDIDO p left join SITUACAO S on S.COD = P.SITUACAO ";
+    const struct
+    {
+        QString from, alias, expected;
+    } cases[] = {
+        {orders + "left join CLIENTE C on C.COD = P.CLIENTE", "C",
+         "PEDIDO p join CLIENTE C on C.COD = P.CLIENTE left join SITUACAO S on S.COD = P.SITUACAO "},
+        {orders, "S", "PEDIDO p join SITUACAO S on S.COD = P.SITUACAO "},
+        {orders, "P", orders},
+        {orders + "left join COR K on K.COD = S.COR", "K", {}},           // of a table between them
+        {orders + "left join COR K on COD_COR = SITUACAO", "K", {}},      // who knows whose they are
+        {orders + "left join CARGA(P.COD, S.COR) K on K.COD = P.COD", "K", {}},
+        {"PEDIDO P, SITUACAO S left join COR K on K.COD = P.COR", "K", {}},
+    };
+    for (const auto &[from, alias, expected] : cases)
+        EXPECT_EQ(SqlText::joinedFirst(from, alias), expected.isEmpty() ? from : expected) << qPrintable(from);
+}
+
 TEST(SqlText, ReplacesParametersButNotWhatLooksLikeOne)
 {
     const SqlText::Parameters p =
