@@ -127,6 +127,12 @@ create index CLIENTE_CIDADE on CLIENTE (ENDERECO_ENTREGA_CIDADE);
 create index CLIENTE_TELEFONE1 on CLIENTE (TELEFONE1);
 create index CLIENTE_EMAIL_PARA_CTE on CLIENTE (EMAIL_PARA_CTE);
 create index CLIENTE_TIPO on CLIENTE (TIPO_CADASTRO);
+create descending index CLIENTE_CNPJ_DESC on CLIENTE (CNPJ);
+create descending index CLIENTE_RAZAOSOCIAL_DESC on CLIENTE (RAZAOSOCIAL);
+create descending index CLIENTE_NOMEFANTASIA_DESC on CLIENTE (NOMEFANTASIA);
+create descending index CLIENTE_CIDADE_DESC on CLIENTE (ENDERECO_ENTREGA_CIDADE);
+create descending index CLIENTE_TELEFONE1_DESC on CLIENTE (TELEFONE1);
+create descending index CLIENTE_EMAIL_PARA_CTE_DESC on CLIENTE (EMAIL_PARA_CTE);
 
 create table CLIENTE_COMISSAO ( -- Comissões anteriores dos clientes
   COD_CLIENTE         varchar(20) references CLIENTE on update cascade, -- Cliente

@@ -106,6 +106,8 @@ create table MANIFESTO ( -- Manifestos de carga
 create descending index MANIFESTO_MAX on MANIFESTO (COD_FILIAL_CADASTRO, MODELO, COD_MANIFESTO);
 create index MANIFESTO_VIAGEM on MANIFESTO (COD_FILIAL_CADASTRO, DATA_VIAGEM);
 create index MANIFESTO_DATA_VIAGEM on MANIFESTO (DATA_VIAGEM);
+create descending index MANIFESTO_DATA_VIAGEM_DESC on MANIFESTO (DATA_VIAGEM);
+create index MANIFESTO_CHAVE on MANIFESTO (CHAVE_ACESSO);
 alter table CTRC add foreign key (COD_MANIFESTO, COD_FILIAL_MANIFESTO, MODELO_MANIFESTO) references MANIFESTO;
 
 -- What the authority was told stays, whatever becomes of the manifest and its bills.
