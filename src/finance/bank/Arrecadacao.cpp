@@ -75,7 +75,7 @@ bool numeroEmUso(Chave duplicata, const QVariant &convenio)
 {
     return !Dados->IB_Frelvano
                 .value("select 1 from DUPLICATA where COD_DUPLICATA = :numero and COD_FILIAL <> :filial "
-                       "and DATA_PAGAMENTO is null and CANCELADO is distinct from 'T' and " + sqlEnviadaPeloCedente,
+                       "and " + sqlEmAberto + " and " + sqlEnviadaPeloCedente,
                        duplicata.valores({{"convenio", convenio}}))
                 .isNull();
 }

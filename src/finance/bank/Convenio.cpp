@@ -209,8 +209,8 @@ bool TfrmConvenio::MudaComTitulosNoBanco()
                              [this](const char *coluna) { return TbPrincipal.isModified(coluna); }))
         return true;
     const int titulos = Dados->IB_Frelvano.value(
-        "select count(*) from DUPLICATA where COD_CONVENIO_COBRANCA = :convenio and ENVIADA_PARA_BANCO = 'T' "
-        "and DATA_PAGAMENTO is null and CANCELADO is distinct from 'T'",
+        "select count(*) from DUPLICATA where COD_CONVENIO_COBRANCA = :convenio and ENVIADA_PARA_BANCO = 'T' and "
+            + Duplicatas::sqlEmAberto,
         {{"convenio", TbPrincipal.value("COD_CONVENIO")}}).toInt();
     return titulos == 0
            || Message::confirm(QStringLiteral("O banco tem %1 duplicata(s) em aberto deste convênio. Com outra conta, "

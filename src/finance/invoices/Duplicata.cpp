@@ -16,8 +16,8 @@ bool alteraEmAberto(Chave duplicata, const QVariantMap &colunas, QStringList atr
 {
     for (const QString &coluna : colunas.keys()) atribuicoes << coluna + " = :" + coluna;
     return Dados->script.executeCounting("update DUPLICATA set " + atribuicoes.join(", ") + " where " + daChave
-                                     + " and DATA_PAGAMENTO is null and CANCELADO is distinct from 'T'",
-                                 duplicata.valores(colunas))
+                                             + " and " + sqlEmAberto,
+                                         duplicata.valores(colunas))
            > 0;
 }
 
