@@ -124,8 +124,8 @@ QVariantMap pagamento(const DataRow &duplicata, const Linha &linha)
             {"JUROS", QVariant::fromValue(duplicata["JUROS"].value<Money>() + juros)},
             {"VALOR_TARIFA", QVariant::fromValue(linha.tarifa)},
             {"COD_USUARIO_RECEBIMENTO", {}}, // an earlier receipt's, which was reversed
-            {"COD_LOCAL_PAGAMENTO", 0},      // at the bank
-            {"COD_FORMA_PAGAMENTO", 0}};     // by its slip
+            {"COD_LOCAL_PAGAMENTO", doRetorno},
+            {"COD_FORMA_PAGAMENTO", doRetorno}};
 }
 
 bool pagouMenos(const DataRow &duplicata, const Linha &linha)
@@ -249,10 +249,11 @@ qint64 Movimento(const DataRow &convenio, const QString &evento)
     return insereComCodigoLivre(
         "insert into DUPLICATA_MOVIMENTACAO (COD_DUPLICATA_MOVIMENTACAO, COD_FILIAL, COD_USUARIO_CAD, "
         "COD_TIPO_MOVIMENTACAO_DUPLICATA, DATA_CAD, HORA_CAD, OBS, PESSOA_RESPONSAVEL) "
-        "values (:codigo, :filial, :usuario, 0, :dia, :hora, :evento, :convenio)",
+        "values (:codigo, :filial, :usuario, :tipo, :dia, :hora, :evento, :convenio)",
         proximoDaFilial("DUPLICATA_MOVIMENTACAO", "COD_DUPLICATA_MOVIMENTACAO"),
         {{"filial", Dados->qrFilial.value("COD_FILIAL")},
          {"usuario", Dados->qrUsuario.value("COD_USUARIO")},
+         {"tipo", doRetorno},
          {"dia", Clock::today()},
          {"hora", Clock::now().time()},
          {"evento", evento},

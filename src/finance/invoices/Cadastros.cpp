@@ -2,8 +2,9 @@
 #include "app/FormRegistry.h"
 #include "app/forms/CadDescricao.h"
 #include "finance/Listas.h"
+#include "finance/invoices/Duplicata.h"
 
-// Return files name the row 0 of three registers, and nobody could enter it again.
+// Return files name a row of three registers, and nobody could enter it again.
 class CadastroDoRetorno : public TfrmCadDescricao
 {
 protected:
@@ -11,7 +12,7 @@ protected:
 
     bool PodeExcluir() override
     {
-        if (edtCodigo.number() != 0) return true;
+        if (edtCodigo.number() != Duplicatas::doRetorno) return true;
         Message::warning("Os retornos do banco usam este registro.\r\nEle não pode ser excluído.");
         return false;
     }

@@ -50,7 +50,7 @@ bool MudaOQueOBancoTem(const DataSet &duplicata)
 
 QStringList RecebidaSemOBanco(const DataSet &duplicata)
 {
-    const bool porBoleto = duplicata.integer("COD_FORMA_PAGAMENTO") == 0; // as return files write it
+    const bool porBoleto = duplicata.integer("COD_FORMA_PAGAMENTO") == doRetorno;
     return porBoleto || !duplicata.flag("ENVIADA_PARA_BANCO") ? QStringList() : QStringList(comoOBancoATem(duplicata));
 }
 

@@ -77,6 +77,8 @@ std::optional<TituloNoBanco> NoBanco(const DataSet &duplicata); // as its slip h
 TituloNoBanco ComoEsta(const DataSet &duplicata);               // as it stands here
 
 // ---- Payment ----
+// The row of three registers that return files write: paid by its slip, at the bank, in the bank's custody.
+inline constexpr int doRetorno = 0;
 // Writes these columns (DATA_PAGAMENTO, VALOR_PAGO, JUROS, ...). False when it is paid or cancelled already.
 bool Baixa(Chave duplicata, const QVariantMap &pagamento);
 
