@@ -69,3 +69,9 @@ bool ContaAqui(const QString &eles)
     Message::warning(filial + " tem um banco de dados próprio" + la);
     return false;
 }
+
+bool ContinuaEmOutraFilial(const QString &operacao)
+{
+    return Dados->qrFilial.integer("COD_FILIAL") == Dados->tbConfig.integer("COD_FILIAL")
+           || !Message::goesBack("Você está logado em outra Filial\r\nDeseja cancelar " + operacao + u'?');
+}

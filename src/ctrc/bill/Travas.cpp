@@ -1,5 +1,6 @@
 #include "ctrc/bill/Travas.h"
 
+#include "app/BancosDasFiliais.h"
 #include "app/DataModulo.h"
 #include "app/Filial.h"
 #include "base/clock.h"
@@ -89,12 +90,6 @@ void AvisaSeJaDeclarado(QDate data, qint64 filial)
                                   DataParaTexto(livro["DATA_FIM"].toDate()), entregue));
     else if (data.isValid() && data.toString("yyyyMM") < Clock::today().toString("yyyyMM"))
         Message::warning("Este CTRC é de um mês anterior. Se ele já foi declarado,\r\n" + entregue);
-}
-
-bool ContinuaEmOutraFilial(const QString &operacao)
-{
-    return Dados->qrFilial.integer("COD_FILIAL") == Dados->tbConfig.integer("COD_FILIAL")
-           || !Message::goesBack("Você está logado em outra Filial\r\nDeseja cancelar " + operacao + u'?');
 }
 
 bool DaFilialDeTrabalho(const DataSet &ctrc)

@@ -15,7 +15,6 @@ bool ExisteLivroRegistro(QDate data, qint64 filial); // an exit book covers the 
 void AvisaSeJaDeclarado(QDate data, qint64 filial);
 
 // These say why not, and ask what has to be asked.
-bool ContinuaEmOutraFilial(const QString &operacao); // "a Edição"; true, silently, in the installation's own branch
 bool DaFilialDeTrabalho(const DataSet &ctrc); // its routes, its state and its certificate are that one's
 bool PodeEditarCTRC(const DataSet &ctrc);
 bool PodeExcluirCTRC(const DataSet &ctrc);

@@ -143,12 +143,6 @@ QString SobreOPagamento(const DataSet &duplicata)
            + " do cliente " + DoCliente(duplicata);
 }
 
-bool LancaNestaFilial()
-{
-    return Dados->qrFilial.value("COD_FILIAL") == Dados->tbConfig.value("COD_FILIAL")
-           || !Message::goesBack("Você está logado em outra Filial\r\nDeseja cancelar o Lancamento?");
-}
-
 void Imprime(qint64 primeira, qint64 ultima, qint64 filial, bool porEmail)
 {
     const auto impressao = FormRegistry::create<TfrmTelaComum>("TfrmImpressaoDuplicatas");

@@ -1,5 +1,6 @@
 #include "finance/invoices/cadastro/CadDuplicatas.h"
 
+#include "app/BancosDasFiliais.h"
 #include "app/FormRegistry.h"
 #include "app/forms/ConfirmarExcluir.h"
 #include "app/forms/OutraTela.h"
@@ -147,7 +148,7 @@ void TfrmCadDuplicata::AjustaCamposAptosAlteracao()
 
 void TfrmCadDuplicata::BtInserirClick()
 {
-    if (!BtInserir.isEnabled() || !LancaNestaFilial()) return;
+    if (!BtInserir.isEnabled() || !ContinuaEmOutraFilial("o Lancamento")) return;
     cdsCtrcsDoCliente.clear();
     Registrou_atendimento = true; // a new invoice needs no call
     Detalhes.activate(tabCtrcs);

@@ -1,5 +1,6 @@
 #include "finance/invoices/custodia/CadMovimentacaoDuplicata.h"
 
+#include "app/BancosDasFiliais.h"
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
@@ -153,7 +154,7 @@ void TfrmCadMovimentacaoDuplicata::AtualizaTela()
 
 void TfrmCadMovimentacaoDuplicata::BtInserirClick()
 {
-    if (!BtInserir.isEnabled() || !LancaNestaFilial()) return;
+    if (!BtInserir.isEnabled() || !ContinuaEmOutraFilial("o Lancamento")) return;
     m_ultimoNumero = 0;
     m_ultimoFoiMinuta = false;
     TFrModeloCadastro::BtInserirClick();
