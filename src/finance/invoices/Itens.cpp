@@ -10,9 +10,6 @@ namespace {
 
 const QString doCtrc = QStringLiteral("CODIGO = :ctrc and COD_FILIAL = :filial_ctrc");
 const QString daDuplicata = QStringLiteral("COD_DUPLICATA = :numero and COD_FILIAL_DUPLICATA = :filial");
-const QString semBloqueio =
-    QStringLiteral("not exists (select 1 from CTRC_BLOQUEADOS where COD_CTRC = CTRC.CODIGO "
-                   "and COD_FILIAL_CTRC = CTRC.COD_FILIAL)");
 const QString prendeOnde =
     QStringLiteral("update CTRC set COD_DUPLICATA = :numero, COD_FILIAL_DUPLICATA = :filial where ");
 const QString cobravel = QStringLiteral(" and COD_DUPLICATA + 0 is null and CTRC_COBRAVEL(CODIGO, COD_FILIAL)");
@@ -59,7 +56,7 @@ Soma somaDe(Chave duplicata)
 Soma prendeTodos(Chave duplicata, const QList<Chave> &ctrcs)
 {
     EmLotes(ctrcs, "CODIGO", "COD_FILIAL", [duplicata](const Sql &estes) {
-        Dados->script.execute(prendeOnde + estes.text + cobravel + " and " + semBloqueio,
+        Dados->script.execute(prendeOnde + estes.text + cobravel + " and " + semBloqueio("CTRC"),
                               duplicata.valores(estes.values));
     });
     if (const Soma soma = somaDe(duplicata); soma.quantidade == ctrcs.size()) return soma;

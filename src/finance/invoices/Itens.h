@@ -21,6 +21,13 @@ QString JaCobrado(const DataSet &ctrc);
 // "Duplicata 7: o CTRC 4 (100,00) foi substituído pelo CTRC 5 (80,00)", of what these still ask for.
 QStringList CobramInvalidos(const QList<Chave> &duplicatas);
 
+// SQL: nobody has blocked the bill `ctrc`.
+inline QString semBloqueio(const QString &ctrc)
+{
+    return QStringLiteral("not exists (select 1 from CTRC_BLOQUEADOS B where B.COD_CTRC = %1.CODIGO "
+                          "and B.COD_FILIAL_CTRC = %1.COD_FILIAL)").arg(ctrc);
+}
+
 // For DaViagem: the manifest of the bill V.
 inline const QString manifesto = "CTRC_MANIFESTADO_EM(V.CODIGO, V.COD_FILIAL)";
 

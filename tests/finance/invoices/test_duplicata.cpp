@@ -164,6 +164,7 @@ TEST_F(Duplicata, RefusesBillsThatMayNotComeOn)
     ctrc(5, 10);
     faturado(6, 10, 7);
     ctrc(7, 8, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 6}});
+    ctrc(8, 10, {{"PROTOCOLO_CANCELAMENTO", "135240000000001"}});
     TfrmCadDuplicata tela;
     comeca(tela);
     inclui(tela, 5);
@@ -175,7 +176,8 @@ TEST_F(Duplicata, RefusesBillsThatMayNotComeOn)
         {4, "Este CTRC está cadastrado como FOB\r\ne seu pagamento é de reponsabilidade do cliente\r\n11444777000161 - "
             "BETA"},
         {5, "O ctrc 5 já foi adcionado na lista "},
-        {7, "O CTRC 7 (8,00) substitui o CTRC 6 (10,00), já cobrado na duplicata 7\r\nDeseja cobrá-lo também?"}};
+        {7, "O CTRC 7 (8,00) substitui o CTRC 6 (10,00), já cobrado na duplicata 7\r\nDeseja cobrá-lo também?"},
+        {8, "Este CTRC está cancelado ou negado na SEFAZ"}}; // the save would refuse the whole invoice
     for (const auto &[numero, aviso] : casos) {
         inclui(tela, numero);
         EXPECT_THAT(disse.last().toStdString(), testing::StartsWith(aviso));

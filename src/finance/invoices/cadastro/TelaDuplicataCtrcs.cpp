@@ -18,7 +18,8 @@ const QString umCtrc = "select " + DaViagem(manifesto) + R"( as MANIFESTO,
            P.CNPJ || ' - ' || P.RAZAOSOCIAL as PAGADOR,
            case C.COD_PAGADOR when C.COD_CLIENTE_ORIGEM then 'CIF' when C.COD_CLIENTE_DESTINO then 'FOB'
                               when C.COD_CONSIGNATARIO then 'Consignatário' else 'Redespacho' end as QUEM_PAGA,
-           CTRC_ANULADO_POR(C.CODIGO, C.COD_FILIAL) as ANULADO_POR, B.COD_CTRC as BLOQUEADO, B.MOTIVO
+           CTRC_ANULADO_POR(C.CODIGO, C.COD_FILIAL) as ANULADO_POR,
+           iif(CTRC_COBRAVEL(C.CODIGO, C.COD_FILIAL), 'T', 'F') as COBRAVEL, B.COD_CTRC as BLOQUEADO, B.MOTIVO
     from CTRC C
     left join ROTA R on R.COD_ROTA = C.COD_ROTA
     left join CLIENTE O on O.COD_CLIENTE = C.COD_CLIENTE_ORIGEM
@@ -90,6 +91,8 @@ bool TelaDuplicata::PodeFaturar()
     if (!ctrc.isNull("ANULADO_POR"))
         return edtCodCtrc.refuse("Este CTRC foi anulado ou substituído pelo CTRC " + ctrc.string("ANULADO_POR"),
                                  Kind::Information);
+    if (!ctrc.flag("COBRAVEL")) // the save would refuse it, and the whole invoice with it
+        return edtCodCtrc.refuse("Este CTRC está cancelado ou negado na SEFAZ", Kind::Information);
     if (!ctrc.isNull("COD_DUPLICATA"))
         return edtCodCtrc.refuse("Este CTRC já foi faturado. Verifique os dados\r\n\r\nCTRC: " + numero
                                      + "\r\nDuplicata: " + ctrc.string("COD_DUPLICATA") + "\r\n",

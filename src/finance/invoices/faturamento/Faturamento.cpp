@@ -25,9 +25,7 @@ void abreCtrcs(Query &ctrcs, const Criterio &criterio)
 {
     const QString entrega = DaViagem("V.DATA_ENTREGA");
     QStringList condicoes{"C.DATA_EMISSAO between :inicio and :fim", "C.COD_DUPLICATA is null",
-                          "(CTRC_COBRAVEL(C.CODIGO, C.COD_FILIAL) or " + anula + ")",
-                          "not exists (select 1 from CTRC_BLOQUEADOS B where B.COD_CTRC = C.CODIGO "
-                          "and B.COD_FILIAL_CTRC = C.COD_FILIAL)"};
+                          "(CTRC_COBRAVEL(C.CODIGO, C.COD_FILIAL) or " + anula + ")", semBloqueio("C")};
     if (criterio.mercadorias == Criterio::Mercadorias::Entregues) condicoes << entrega + " is not null";
     if (criterio.mercadorias == Criterio::Mercadorias::NaoEntregues) condicoes << entrega + " is null";
     if (criterio.soManifestados) condicoes << DaViagem(manifesto) + " is not null";
