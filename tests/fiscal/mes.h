@@ -130,7 +130,7 @@ public:
     {
         ctrc(100);
         ctrc(101, "CANCELADO = 'T', VALOR_ISENTO = 5");
-        ctrc(102, "CHAVE_ACESSO_CTE_COMPLEMENTADO = '" + chave("90710001000112", 57, 100)
+        ctrc(102, "TIPO_CTRC = 'COMPLEMENTO', CHAVE_ACESSO_CTE_COMPLEMENTADO = '" + chave("90710001000112", 57, 100)
                       + "', VALOR_TOTAL = 110.11, BASE_CALCULO = 110.11, VALOR_ICMS = 13.21");
         ctrc(103, "CHAVE_ACESSO = null, CIF_FOB = 'F', PLACA_VEICULO = 'ABC-1234', COD_IBGE_CIDADE_COLETA = '3106200'");
         ctrc(104,

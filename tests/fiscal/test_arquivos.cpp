@@ -404,6 +404,14 @@ TEST_F(Arquivos, ADocumentIsDeclaredAsWhatItIs)
     }
 }
 
+TEST_F(Arquivos, ABillIsDeclaredAsTheKindThatItsCteSays)
+{
+    ctrc(100, "TIPO_CTRC = 'NORMAL', CHAVE_ACESSO_CTE_COMPLEMENTADO = '35'"); // begun as a complement
+    ctrc(101, "TIPO_CTRC = 'COMPLEMENTO', CHAVE_ACESSO_CTE_COMPLEMENTADO = '35'");
+    EXPECT_THAT(de(gera("TfrmSPEDFiscal"), "|D100|1|"),
+                ElementsAre(Contem("|05112026|0||500,00"), Contem("|05112026|1||500,00")));
+}
+
 TEST_F(Arquivos, ADeniedNumberIsNotDeclared)
 {
     novembro();

@@ -12,15 +12,11 @@ const QStringList modelosDeNota = {"01", "1B", "04", "55"};
 const QString modeloNFCe = "65", cstDasEntradas = "40", naturezaConsumo = "00064", contaDosFretes = "111";
 constexpr int conhecimentosPorParte = 1000;
 
-QString serieDe(const QString &chave) { return chave.mid(22, 3); }
-
 // Of a CT-e, as its XML has it.
 QString tipoDoCTe(const Linhas &ctrc)
 {
     const QString tipo = ctrc.texto("TIPO_CTRC");
-    if (tipo == u"ANULAÇÃO") return "2";
-    if (tipo == u"SUBSTITUIÇÃO") return "3";
-    return ctrc.texto("COMPLEMENTADO").isEmpty() ? "0" : "1";
+    return tipo == u"COMPLEMENTO" ? "1" : tipo == u"ANULAÇÃO" ? "2" : tipo == u"SUBSTITUIÇÃO" ? "3" : "0";
 }
 
 QString descricao(const Linhas &nota)
@@ -107,7 +103,7 @@ void EscritorSped::notaFiscal(const Linhas &nota, const QString &modelo, const Q
 {
     auto &c100 = sped.novo<RegistroC100>();
     entrada(c100, nota, modelo);
-    if (!chave.isEmpty()) c100.SER = serieDe(chave);
+    if (!chave.isEmpty()) c100.SER = DesmembraChaveAcesso(chave).serie;
     c100.CHV_NFE = chave;
     c100.DT_E_S = nota.data("DATA_ENTRADA");
     c100.IND_PGTO = tpVista;
@@ -173,7 +169,7 @@ void EscritorSped::conhecimentoRecebido(const Linhas &nota, const QString &model
     d100.IND_FRT = tfSemCobrancaFrete;
     d100.VL_SERV = d100.VL_DOC + d100.VL_DESC;
     if (!chave.isEmpty()) {
-        d100.SER = serieDe(chave);
+        d100.SER = DesmembraChaveAcesso(chave).serie;
         d100.CHV_CTE = chave;
         d100.TP_CT_e = "0";
         m_semCidades << nota.texto("NUMERO_NOTA");
@@ -193,8 +189,7 @@ Money EscritorSped::conhecimentos()
                C.PLACA_VEICULO,
                C.COD_PAGADOR as TOMADOR, C.COD_CLIENTE_ORIGEM as REMETENTE, C.COD_CLIENTE_DESTINO as DESTINATARIO,
                C.COD_IBGE_CIDADE_COLETA as COLETA, C.COD_IBGE_CIDADE_ENTREGA as ENTREGA,
-               C.CHAVE_ACESSO_CTE_COMPLEMENTADO as COMPLEMENTADO, C.TIPO_CTRC, C.ANULAR_CHAVE,
-               C.VALOR_TOTAL, C.BASE_CALCULO, C.VALOR_ICMS
+               C.TIPO_CTRC, C.ANULAR_CHAVE, C.VALOR_TOTAL, C.BASE_CALCULO, C.VALOR_ICMS
         from )" + declarados + "order by C.CODIGO + 0", m_periodo.parametros());
     Money imposto;
     for (; ctrc.proxima(); m_geracao.passo()) {
@@ -213,7 +208,7 @@ void EscritorSped::conhecimento(const Linhas &ctrc)
     d100.IND_OPER = CfopDeEntrada(ctrc["COD_CFOP"]) ? tpEntradaAquisicao : tpSaidaPrestacao; // an annulment comes in
     d100.IND_EMIT = edEmissaoPropria;
     d100.COD_MOD = emPapel ? "08" : "57";
-    d100.SER = emPapel ? "U" : serieDe(chave);
+    d100.SER = emPapel ? "U" : DesmembraChaveAcesso(chave).serie;
     d100.NUM_DOC = ctrc.texto("CODIGO");
     d100.CHV_CTE = chave;
     if (ctrc.texto("CANCELADO") != u"F") {
@@ -222,7 +217,7 @@ void EscritorSped::conhecimento(const Linhas &ctrc)
         return;
     }
 
-    const bool complemento = !ctrc.texto("COMPLEMENTADO").isEmpty();
+    const bool complemento = ctrc.texto("TIPO_CTRC") == u"COMPLEMENTO";
     d100.COD_SIT = sdRegular;
     d100.COD_PART = ctrc.texto("TOMADOR");
     d100.DT_DOC = d100.DT_A_P = ctrc.data("DATA_EMISSAO");
