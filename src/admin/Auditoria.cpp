@@ -35,8 +35,7 @@ private:
     bool montaCondicao();
     void mostra(Page &pagina);
 
-    QString m_condicao, m_filtro; // as the server and as the user reads it
-    QVariantMap m_valores;
+    Condicao m_condicao;
 };
 REGISTER_FORM(TfrmAuditoria);
 
@@ -120,33 +119,30 @@ void TfrmAuditoria::btnNovaClick()
 bool TfrmAuditoria::montaCondicao()
 {
     if (!Filtros.accepts()) return false;
-    QStringList conditions, words;
-    m_valores.clear();
-    const auto add = [&](const char *condition, const QString &description, const QVariantMap &values) {
-        conditions << QString(condition);
-        words << description;
-        m_valores.insert(values);
-    };
+    Condicao pedido;
     if (!edtDataInicio.isEmpty())
-        add("DATA between :inicio and :fim", " Data entre " + edtDataInicio.text() + " e " + edtDataFim.text(),
-            {{"inicio", edtDataInicio.value()}, {"fim", edtDataFim.value()}});
+        pedido.junta("DATA between :inicio and :fim",
+                     {{"inicio", edtDataInicio.value()}, {"fim", edtDataFim.value()}},
+                     " Data entre " + edtDataInicio.text() + " e " + edtDataFim.text());
     if (!edtHoraInicio.isEmpty()) {
         if (edtHoraFim.isEmpty()) return edtHoraFim.refuse("\"\" não é um valor válido.");
-        add("HORA between :das and :as", " Hora entre " + edtHoraInicio.text() + " e " + edtHoraFim.text(),
-            {{"das", edtHoraInicio.value()}, {"as", edtHoraFim.time().addSecs(59)}}); // the whole last minute
+        pedido.junta("HORA between :das and :as",
+                     {{"das", edtHoraInicio.value()}, {"as", edtHoraFim.time().addSecs(59)}}, // the whole last minute
+                     " Hora entre " + edtHoraInicio.text() + " e " + edtHoraFim.text());
     }
     if (!edtUsuario.isEmpty()) // his name may have changed
-        add("(USUARIO = :usuario or COD_USUARIO = :codigo)", " Usuário: " + edtUsuario.text(),
-            {{"usuario", edtUsuario.text()}, {"codigo", edtUsuario.value().toString()}});
-    if (!edtAcao.isEmpty()) add("ACAO = :acao", " Acão: " + edtAcao.text(), {{"acao", edtAcao.text()}});
-    if (!edtTabela.isEmpty()) add("TABELA = :tabela", " Tabela: " + edtTabela.text(), {{"tabela", edtTabela.text()}});
+        pedido.junta("USUARIO = :usuario or COD_USUARIO = :codigo",
+                     {{"usuario", edtUsuario.text()}, {"codigo", edtUsuario.value().toString()}},
+                     " Usuário: " + edtUsuario.text());
+    if (!edtAcao.isEmpty()) pedido.junta("ACAO = :acao", {{"acao", edtAcao.text()}}, " Acão: " + edtAcao.text());
+    if (!edtTabela.isEmpty())
+        pedido.junta("TABELA = :tabela", {{"tabela", edtTabela.text()}}, " Tabela: " + edtTabela.text());
     if (!edtChave.isEmpty())
-        add("CHAVE_TABELA = :chave", " Chave Primária: " + edtChave.text(), {{"chave", edtChave.text()}});
+        pedido.junta("CHAVE_TABELA = :chave", {{"chave", edtChave.text()}}, " Chave Primária: " + edtChave.text());
     if (!edtComentario.isEmpty())
-        add("COMENTARIO containing :comentario", " Comentário: " + edtComentario.text(),
-            {{"comentario", edtComentario.text().trimmed()}});
-    m_condicao = conditions.join(" and ");
-    m_filtro = words.join(QString());
+        pedido.junta("COMENTARIO containing :comentario", {{"comentario", edtComentario.text().trimmed()}},
+                     " Comentário: " + edtComentario.text());
+    m_condicao = pedido;
     return true;
 }
 
@@ -154,7 +150,7 @@ void TfrmAuditoria::BtGravarClick()
 {
     if (!montaCondicao()) return;
     qrAuditoria.close();
-    qrAuditoria.select("SELECT AUDITORIA.* FROM AUDITORIA").where(m_condicao, m_valores).open();
+    qrAuditoria.select("SELECT AUDITORIA.* FROM AUDITORIA").where(m_condicao.sql.text, m_condicao.sql.values).open();
     mostra(Visualizacao);
     grdAuditoria.setFocus();
 }
@@ -165,9 +161,9 @@ void TfrmAuditoria::btnImprimirClick()
     Query lines(Dados->IB_ConexaoAuxiliar);
     lines.select("SELECT AUDITORIA.*, D.CAMPO, D.ORIGINAL, D.ATUAL FROM AUDITORIA LEFT JOIN AUDITORIA_DETALHE D "
                  "ON D.COD_AUDITORIA = AUDITORIA.COD_AUDITORIA ORDER BY AUDITORIA.COD_AUDITORIA")
-        .where(m_condicao, m_valores).open();
+        .where(m_condicao.sql.text, m_condicao.sql.values).open();
     Report report("auditoria");
-    VisualizarRelatorio(report.data("Auditoria", lines), true, "Auditoria do sistema", m_filtro);
+    VisualizarRelatorio(report.data("Auditoria", lines), true, "Auditoria do sistema", m_condicao.palavras);
 }
 
 // Its own keys: the arrows and the search, not those that save and cancel.
