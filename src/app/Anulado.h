@@ -9,13 +9,14 @@ inline const QString queEleAnula = QStringLiteral(
     "and CTRC_ANULADO_POR(O.CODIGO, O.COD_FILIAL) = C.CODIGO ");
 
 // SQL: `dado` of the bill V, for the bill C. A complement and a replacement travel nowhere: their goods did, with the
-// bill that was complemented or replaced.
+// bill that was complemented or replaced. `+ 0`: for a highest value the server would walk that column's index, all
+// bills there are, instead of asking for the one key.
 inline QString DaViagem(const QString &dado)
 {
     return "coalesce(" + QString(dado).replace("V.", "C.") + ", (select max(" + dado +
            ") from CTRC_ANTERIORES(C.CODIGO, C.COD_FILIAL) A join CTRC V on V.CODIGO = A.ANTERIOR "
            "and V.COD_FILIAL = C.COD_FILIAL), (select max(" + dado +
-           ") from CTRC V where V.CHAVE_ACESSO = nullif(C.CHAVE_ACESSO_CTE_COMPLEMENTADO, '')))";
+           " + 0) from CTRC V where V.CHAVE_ACESSO = nullif(C.CHAVE_ACESSO_CTE_COMPLEMENTADO, '')))";
 }
 
 // SQL: whether the replacement S, if there is one, charges otherwise than the bill C that it replaces. An invoice with

@@ -16,8 +16,8 @@ namespace {
 
 const QString anula = "C.TIPO_CTRC = 'ANULAÇÃO' and CTRC_ANULADO_POR(C.ANULAR_COD, C.COD_FILIAL) = C.CODIGO";
 
-// A complement of what was annulled or replaced since names it.
-const QString complementado = "(select max(V.CODIGO) from CTRC V "
+// A complement of what was annulled or replaced since names it. `+ 0`: or all bills there are would be walked for each.
+const QString complementado = "(select max(V.CODIGO + 0) from CTRC V "
                               "where V.CHAVE_ACESSO = nullif(C.CHAVE_ACESSO_CTE_COMPLEMENTADO, '') "
                               "and CTRC_ANULADO_POR(V.CODIGO, V.COD_FILIAL) is not null)";
 
