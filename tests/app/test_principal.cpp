@@ -150,6 +150,16 @@ TEST_F(Principal, ThereIsAlwaysAWorkingBranch)
     EXPECT_EQ(dados.qrFilial.integer("COD_FILIAL"), 1);
 }
 
+TEST_F(Principal, ABranchThatWasAddedMeanwhileCanBeChosen)
+{
+    banco.execute("insert into FILIAL (COD_FILIAL, APELIDO, STATUS, CNPJ, RAZAO_SOCIAL) "
+                  "values (77, 'NOVA', 'T', '11222333000181', 'NOVA')");
+    TfrmAlterarFilial form;
+    form.edtFilial.setValue(77);
+    form.BtGravar.click();
+    EXPECT_EQ(dados.qrFilial.integer("COD_FILIAL"), 77);
+}
+
 TEST_F(Principal, OffersWhatTheUserMayOpenAndNothingElse)
 {
     dados.UserControl1

@@ -14,6 +14,10 @@ TfrmAlterarFilial::TfrmAlterarFilial()
 void TfrmAlterarFilial::BtGravarClick()
 {
     if (!Conteudo.accepts()) return;
-    Dados->qrFilial.locate("COD_FILIAL", qrFilial.value("COD_FILIAL"));
+    const QVariant filial = qrFilial.value("COD_FILIAL");
+    if (!Dados->qrFilial.locate("COD_FILIAL", filial)) { // it was added, or made active, since that list was read
+        Dados->qrFilial.reopen();
+        Dados->qrFilial.locate("COD_FILIAL", filial);
+    }
     accept();
 }
