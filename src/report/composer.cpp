@@ -73,7 +73,7 @@ bool Composer::run()
 
 // ---- The body -----------------------------------------------------------------------------------------------------
 
-void Composer::section(SectionPlan &section, bool headsList)
+void Composer::section(SectionPlan &section, bool beforeList)
 {
     if (section.list) {
         list(*section.list);
@@ -82,6 +82,7 @@ void Composer::section(SectionPlan &section, bool headsList)
     }
     BandPlan &band = *section.band;
     if (!isPrinted(band)) return;
+    const bool headsList = beforeList && !band.sums;
     bool closesList = false;
     if (m_depth == 0) {
         closesList = std::exchange(m_listEnded, false) && !headsList;

@@ -24,7 +24,7 @@ private:
     struct Stopped {};
 
     // ---- The body ----
-    void section(SectionPlan &section, bool headsList = false); // a band before a list stays with its first row
+    void section(SectionPlan &section, bool beforeList = false); // a heading stays with the first row of its list
     void list(ListPlan &plan);
     void printRow(ListPlan &plan);
     void openGroups(ListPlan &plan, int from);

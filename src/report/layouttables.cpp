@@ -188,6 +188,7 @@ BandPlan LayoutBuilder::totalsRow(const TemplateElement &element)
     plan.name = element.get(u"name");
     plan.when = when(element);
     plan.repeats = false;
+    plan.sums = true;
     BandLook look;
     const double size = tableSize(table);
     look.height = lineOf(size) + 2 * rowPadding + 0.5;

@@ -168,6 +168,19 @@ TEST(Report, WhatStandsBeforeAndAfterAListGoesWithItsRows)
     EXPECT_EQ(texts(document, 1), "7|total|sem cancelados");
 }
 
+TEST(Report, ATotalStaysWithItsTableWhenAnotherFollows)
+{
+    Bills first(2, 2), second(2, 2);
+    Report report(R"(<report margins="0" paper="100x25">
+                       <table data="A"><column field="NUMERO">A</column></table>
+                       <totals>total</totals>
+                       <table data="B"><column field="NUMERO">B</column></table>
+                     </report>)");
+    const Document document = report.data("A", first).data("B", second).prepare();
+    ASSERT_EQ(document.pageCount(), 2);
+    EXPECT_EQ(texts(document, 0), "A|1|2|total");
+}
+
 TEST(Report, ARowThatTheTotalTakesToTheNextPageHasItsHeadingsThere)
 {
     Bills bills(6, 6);
