@@ -114,10 +114,11 @@ std::vector<Sql> Query::Private::searched(const QueryText &from) const
     return searchConditions(expression, column, search.text, search.mode);
 }
 
-// A LEFT JOIN would have the server go through the whole list for the few rows whose customer is so called.
+// A LEFT JOIN would have the server go through the whole list for the few rows whose customer is so called. Without an
+// order it stays: the rows come as they were entered, not customer by customer.
 QString Query::Private::searchedFrom() const
 {
-    if (search.text.isEmpty() || search.expression.isEmpty()) return {};
+    if (search.text.isEmpty() || search.expression.isEmpty() || ordered().orderInForce().isEmpty()) return {};
     static const QRegularExpression columnOfAnother(QStringLiteral("^(\\w+)\\.\\w+$"));
     const QRegularExpressionMatch match =
         columnOfAnother.match(conditionName(text, SqlText::list(search.expression).first()).remove(u'"'));

@@ -214,6 +214,14 @@ TEST_F(People, ARowFoundByItsTownStaysWhenItHasNoneAnyMore)
     EXPECT_EQ(query.string("CIDADE_NOME"), "Cidade 3");
 }
 
+TEST_F(People, AListWithoutAnOrderKeepsItsOwnWhenItIsSearchedByTown)
+{
+    query.setOrderingItem(0);
+    const std::vector<int> found = codesFor("CIDADE.NOME", "cidade", Query::Search::StartsWith);
+    EXPECT_EQ(found.size(), 1000u);
+    EXPECT_TRUE(std::ranges::is_sorted(found));
+}
+
 TEST_F(People, CodesThatBeginAlikeComeInTheOrderOfTheList)
 {
     using enum Query::Search;
