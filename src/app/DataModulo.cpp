@@ -137,17 +137,8 @@ TDados::TDados() : UserControl1(std::make_unique<TUserControl>(ConexaoUserContro
 
     // ---- Synchronisation between branches ----
     qrTabelasExportacao.select("select NOME_TABELA from INTEGRACAO_TABELAS_EXPORTAR order by NOME_TABELA");
-    qrFiliaisExportar.select("SELECT INTEGRACAO_FILIAIS_EXPORTAR.*, FILIAL.APELIDO, FILIAL.CIDADE, FILIAL.CNPJ "
-                             "FROM INTEGRACAO_FILIAIS_EXPORTAR "
-                             "INNER JOIN FILIAL ON FILIAL.COD_FILIAL = INTEGRACAO_FILIAIS_EXPORTAR.COD_FILIAL")
-        .key("CODIGO").editable({"CODIGO", "COD_FILIAL"});
 
     // ---- Lists ----
-    qrCTRC_Campos_Aptos_Alteracao.select("SELECT * FROM CTRC_CAMPOS_APTOS_CORRECAO")
-        .key("CODIGO", "GEN_CTRC_CAMPOS_APTOS_CORRECAO").editable();
-    labels(qrCTRC_Campos_Aptos_Alteracao, {{"NOME_CAMPO", "Campo (Field)"}, {"NUMERO_ID", "N° Identif"}});
-    qrDuplcata_Campos_Aptos_Alteracao.select("select DUPLICATA_CAMPOS_ALTERACAO.* from DUPLICATA_CAMPOS_ALTERACAO")
-        .key("CODIGO", "GEN_DUPLICATA_CAMPO_ALTERACAO").editable();
     qrRegimeTributacao.select("SELECT * FROM REGIME_TRIBUTACAO").key("CODIGO_REGIME_TRIBUTACAO")
         .orderedBy("DESCRICAO", "Descrição").editable();
     qrDatasComemorativas.select("SELECT first 3 * FROM DATAS_COMEMORATIVAS where data = :data").key("CODIGO");

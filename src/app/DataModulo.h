@@ -58,14 +58,10 @@ public:
     Query tbParametro_Cliente{IB_Frelvano}; // which fields of a customer are required
     Query qrParamRelatorio{IB_Frelvano};    // the parameters that a stored report reads
     Query qrImportaExpotaDados{IB_Frelvano};
-    Query qrFiliaisExportar{IB_Frelvano};
-    Query qrCTRC_Campos_Aptos_Alteracao{IB_Frelvano};
-    Query qrDuplcata_Campos_Aptos_Alteracao{IB_Frelvano};
     Query qrRegimeTributacao{IB_Frelvano};
     Query qrDatasComemorativas{IB_Frelvano};        // :data, "25/12"
     Query qrVerifiquenciaSequenciaCTe{IB_Frelvano}; // :cod_filial, :DATA_INICIAL, :DATA_FINAL
     Query qrCep{IB_Cep};                            // :cep, :Rua, :Cidade, :UF
-    Query qrCepAux{IB_Cep};                         // SQL set by the caller
     Query qrPesquisaCidade{IB_Cep};
 
     // Login and rights: include app/UserControl.h.

@@ -253,10 +253,7 @@ QString JaCadastradoComo(const ConhecimentoAValidar &dados)
 {
     const Conhecimento &ctrc = dados.ctrc;
     const DataSet &nota = dados.nota;
-    // Only the installation that exchanges its data with branch 3 has all changed bills looked at, too.
-    const Query &integracao = Dados->qrFiliaisExportar;
-    const bool todos = integracao.isActive() && integracao.integer("COD_FILIAL") == 3;
-    if (!nota.hasRow() || !(ctrc.Inserindo() || dados.notasMudaram || todos)) return {};
+    if (!nota.hasRow() || !(ctrc.Inserindo() || dados.notasMudaram)) return {};
     // What no longer counts may be typed anew; a replacement has to repeat the notas of its first one.
     return Dados->IB_Frelvano
         .value("select first 1 C.CODIGO || ' da filial ' || C.COD_FILIAL from NOTAS_FISCAIS_CTRC D "
