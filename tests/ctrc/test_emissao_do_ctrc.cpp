@@ -37,6 +37,15 @@ struct CTeDoCTRC : Conhecimentos
         EXPECT_TRUE(xml.open(QIODevice::ReadOnly)) << qPrintable(disse.last());
         return xml.readAll().toStdString();
     }
+    // The bill on the page, by 50,00.
+    void complementa(ModalScript &modal)
+    {
+        modal.then<TfrmTelaComum>([](TfrmTelaComum &valores) {
+            digita(valores, {{"VALOR_TOTAL", 50}});
+            valores.BtGravar.click();
+        });
+        tela().btnComplementoClick();
+    }
     QStringList itensDaCarta()
     {
         return linhas("select CODIGO_CARTA_CORRECAO, NOME_CAMPO, ORIGINAL, ALTERADO_PARA, XML_GRUPO, XML_CAMPO "
@@ -120,11 +129,7 @@ TEST_F(CTeDoCTRC, IsAnnulledAndReplaced)
 
     const QString substituto = tela().TbPrincipal.string("CHAVE_ACESSO"); // its freight, too, may prove too low
     ModalScript modal;
-    modal.then<TfrmTelaComum>([](TfrmTelaComum &valores) {
-        digita(valores, {{"VALOR_TOTAL", 50}});
-        valores.BtGravar.click();
-    });
-    tela().btnComplementoClick();
+    complementa(modal);
     tela().btnTransmitirCTeClick();
     EXPECT_THAT(linhas("select TIPO_CTRC, ANULAR_COD from CTRC where PROTOCOLO_TRANSMISSAO > '' "
                        "and CHAVE_ACESSO_CTE_COMPLEMENTADO = '" + substituto + u'\''),
@@ -593,11 +598,7 @@ TEST_F(CTeDoCTRC, AComplementRepeatsWhatWasAuthorisedAndNotALetter)
     digitaParte(tela().edtCnpjConsignatario, "90020030053");
     ModalScript modal;
     grava();
-    modal.then<TfrmTelaComum>([](TfrmTelaComum &valores) {
-        digita(valores, {{"VALOR_TOTAL", 50}});
-        valores.BtGravar.click();
-    });
-    tela().btnComplementoClick();
+    complementa(modal);
     EXPECT_THAT(linhas("select CONSIGNATARIO_CNPJ, QUANTIDADE, PESO, ESPECIE, NATUREZA_CARGA from CTRC_DADOS_IMPRESSOS "
                        "where COD_CTRC = 2"),
                 ElementsAre(cnpjBoaSerra + QString(" 4 500 CAIXAS DIVERSOS")));
@@ -619,11 +620,7 @@ TEST_F(CTeDoCTRC, AComplementRepeatsItsPartiesWhateverTheirRegistersSayByNow)
     banco.execute("update CLIENTE set CNPJ = iif(CNPJ = '90740004000107', '11222333000181', '45997418000153') "
                   "where CNPJ in ('90740004000107', '90720002000148')");
     ModalScript modal;
-    modal.then<TfrmTelaComum>([](TfrmTelaComum &valores) {
-        digita(valores, {{"VALOR_TOTAL", 50}});
-        valores.BtGravar.click();
-    });
-    tela().btnComplementoClick();
+    complementa(modal);
     tela().btnEditar2.click();
     digita(tela(), {{"VALOR_TOTAL", 60}});
     EXPECT_THAT(gravaETransmite(), AllOf(HasSubstr("<infCteComp>"), HasSubstr("<receb><CNPJ>90740004000107")));
@@ -639,11 +636,7 @@ TEST_F(CTeDoCTRC, AComplementIsCalculatedFromItsOwnTotal)
     };
     autoriza();
     ModalScript modal;
-    modal.then<TfrmTelaComum>([](TfrmTelaComum &valores) {
-        digita(valores, {{"VALOR_TOTAL", 50}});
-        valores.BtGravar.click();
-    });
-    tela().btnComplementoClick();
+    complementa(modal);
     EXPECT_THAT(frete(), ElementsAre("50 50 6"));
     EXPECT_EQ(composicao(), "FRETE PESO 50");
 
@@ -667,11 +660,7 @@ TEST_F(CTeDoCTRC, WhatIsNoComplementAnyMoreIsPricedAndIssuedLikeAnyOther)
 {
     autoriza();
     ModalScript modal;
-    modal.then<TfrmTelaComum>([](TfrmTelaComum &valores) {
-        digita(valores, {{"VALOR_TOTAL", 50}});
-        valores.BtGravar.click();
-    });
-    tela().btnComplementoClick();
+    complementa(modal);
     tela().btnEditar2.click();
     digita(tela(), {{"TIPO_CTRC", "NORMAL"}});
     EXPECT_TRUE(tela().btnCalcularClick());
