@@ -139,8 +139,6 @@ TDados::TDados() : UserControl1(std::make_unique<TUserControl>(ConexaoUserContro
     qrTabelasExportacao.select("select NOME_TABELA from INTEGRACAO_TABELAS_EXPORTAR order by NOME_TABELA");
 
     // ---- Lists ----
-    qrRegimeTributacao.select("SELECT * FROM REGIME_TRIBUTACAO").key("CODIGO_REGIME_TRIBUTACAO")
-        .orderedBy("DESCRICAO", "Descrição").editable();
     qrDatasComemorativas.select("SELECT first 3 * FROM DATAS_COMEMORATIVAS where data = :data").key("CODIGO");
     qrVerifiquenciaSequenciaCTe.select(
         "select N.NUMERO from (select min(CODIGO) MENOR, max(CODIGO) MAIOR from CTRC "

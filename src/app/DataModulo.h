@@ -58,7 +58,6 @@ public:
     Query tbParametro_Cliente{IB_Frelvano}; // which fields of a customer are required
     Query qrParamRelatorio{IB_Frelvano};    // the parameters that a stored report reads
     Query qrImportaExpotaDados{IB_Frelvano};
-    Query qrRegimeTributacao{IB_Frelvano};
     Query qrDatasComemorativas{IB_Frelvano};        // :data, "25/12"
     Query qrVerifiquenciaSequenciaCTe{IB_Frelvano}; // :cod_filial, :DATA_INICIAL, :DATA_FINAL
     Query qrCep{IB_Cep};                            // :cep, :Rua, :Cidade, :UF

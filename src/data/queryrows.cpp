@@ -118,7 +118,7 @@ std::vector<Sql> Query::Private::searched(const QueryText &from) const
 // order it stays: the rows come as they were entered, not customer by customer.
 QString Query::Private::searchedFrom() const
 {
-    if (search.text.isEmpty() || search.expression.isEmpty() || ordered().orderInForce().isEmpty()) return {};
+    if (search.text.isEmpty() || search.expression.isEmpty() || shown.orderInForce().isEmpty()) return {};
     static const QRegularExpression columnOfAnother(QStringLiteral("^(\\w+)\\.\\w+$"));
     const QRegularExpressionMatch match =
         columnOfAnother.match(conditionName(text, SqlText::list(search.expression).first()).remove(u'"'));
