@@ -155,13 +155,10 @@ QStringList ChequesDeOutroValor(const QList<LinhaDoExtrato> &linhas, const QStri
         if (line.tipo != u'D' || number == 0 || fee || !line.historico.contains(u"CHEQ")) continue;
         for (const DataRow &cheque : Dados->IB_Frelvano.rows(
                  "select C.NUMERO, C.VALOR, C.COD_CONTA from CADASTRO_CHEQUE_EMITIDO C "
-                 "where C.NUMERO in (:numero, :comZeros) and C.DATA_COMPENSACAO is null and not exists "
+                 "where " + sqlNumeroSemZeros + " = :numero and C.DATA_COMPENSACAO is null and not exists "
                  "(select 1 from EXTRATO_BANCARIO E where E.CONTA = :conta and E.NR_DOC = :documento "
                  "and E.VALOR = C.VALOR)", // one that was paid and came back
-                 {{"numero", QString::number(number)},
-                  {"comZeros", QString::number(number).rightJustified(6, u'0')},
-                  {"conta", account},
-                  {"documento", line.documento}}))
+                 {{"numero", QString::number(number)}, {"conta", account}, {"documento", line.documento}}))
             if (ChaveDaConta(cheque["COD_CONTA"].toString()) == account)
                 found << QStringLiteral("%1: %2 no extrato, %3 no cadastro")
                              .arg(cheque["NUMERO"].toString(), line.valor.toText(),

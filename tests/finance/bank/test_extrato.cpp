@@ -87,6 +87,16 @@ TEST_F(Extratos, AFeeClearsNoChequeAndOneThatTheBankReturnsIsOpenAgain)
     EXPECT_EQ(valor(compensados), "1 2026-03-16");
 }
 
+TEST_F(Extratos, FindAChequeHoweverManyZerosItsNumberHasHereAndThere)
+{
+    for (const char *documento : {"123", "0000000123", "000.123"}) {
+        banco.execute("update CADASTRO_CHEQUE_EMITIDO set DATA_COMPENSACAO = null");
+        banco.execute("delete from EXTRATO_BANCARIO");
+        importa(QByteArray("11/03/2026;") + documento + ";\"CHEQUE COMPENSADO\";80,00D\n", 2);
+        EXPECT_EQ(valor(compensados), "2 2026-03-11") << documento;
+    }
+}
+
 TEST_F(Extratos, AChequeThatTheBankPaidByAnotherAmountIsTold)
 {
     disse.clear();

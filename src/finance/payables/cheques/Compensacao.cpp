@@ -9,11 +9,12 @@ namespace {
 
 QVariant orNull(QDate day) { return day.isValid() ? QVariant(day) : QVariant(); }
 
-bool clear(const QString &number, const QString &account, Money amount, QDate day)
+bool clear(const QString &itsNumber, const QString &number, const QString &account, Money amount, QDate day)
 {
     Query cheques(Dados->IB_Frelvano);
     cheques.select("select CODIGO, COD_CONTA, VALOR, COD_CONTA_PAGAR, DATA_COMPENSACAO from CADASTRO_CHEQUE_EMITIDO")
-        .where("NUMERO = :numero and VALOR = :valor", {{"numero", number}, {"valor", QVariant::fromValue(amount)}})
+        .where(itsNumber + " = :numero and VALOR = :valor",
+               {{"numero", number}, {"valor", QVariant::fromValue(amount)}})
         .open();
     bool found = false;
     for (bool more = cheques.first(); more; more = cheques.next()) {
@@ -34,9 +35,9 @@ void BaixaCheques(const QString &NumCheque, const QString &Conta, Money valor, Q
     constexpr int longestNumber = 20;
     bool isNumber = false;
     const QString plain = QString::number(QString(NumCheque).remove(u'.').toLongLong(&isNumber)); // some write 850.013
-    const bool found =
-        !NumCheque.isEmpty() && NumCheque.size() <= longestNumber && clear(NumCheque, Conta, valor, dataCompensacao);
-    if (!found && isNumber && plain != NumCheque) clear(plain, Conta, valor, dataCompensacao);
+    const bool found = !NumCheque.isEmpty() && NumCheque.size() <= longestNumber
+                       && clear("NUMERO", NumCheque, Conta, valor, dataCompensacao);
+    if (!found && isNumber) clear(sqlNumeroSemZeros, plain, Conta, valor, dataCompensacao);
 }
 
 void BaixaContaAntiga(qint64 contaPagar, const DataSet &cheque, QDate dataCompensacao)

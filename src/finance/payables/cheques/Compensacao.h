@@ -6,8 +6,11 @@
 // An account's number as banks write it, in sixteen digits: by it statement lines and cheques know their account.
 QString ChaveDaConta(const QString &conta);
 
+// SQL, of an issued cheque. Its number may be stored as it is printed, 000123; banks write it with any number of zeros.
+inline const QString sqlNumeroSemZeros = QStringLiteral("trim(leading '0' from replace(NUMERO, '.', ''))");
+
 // Marks the issued cheques of that number, account and amount as cleared, and settles what they pay. Without a day the
-// bank returned them, and both are taken back. Banks write the number with leading zeros, which ours may lack.
+// bank returned them, and both are taken back.
 void BaixaCheques(const QString &NumCheque, const QString &Conta, Money valor, QDate dataCompensacao);
 
 // Settles a payable of the older table CONTAS_PAGAR with the VALOR and COD_CONTA of an issued cheque. Without a day it
