@@ -160,6 +160,18 @@ TEST_F(Principal, ABranchThatWasAddedMeanwhileCanBeChosen)
     EXPECT_EQ(dados.qrFilial.integer("COD_FILIAL"), 77);
 }
 
+TEST_F(Principal, ABranchThatWasClosedMeanwhileLeadsToNoOther)
+{
+    banco.execute("insert into FILIAL (COD_FILIAL, CNPJ, APELIDO, STATUS) values (3, '3', 'OESTE', 'T')");
+    dados.qrFilial.locate("COD_FILIAL", 2);
+    TfrmAlterarFilial form;
+    form.edtFilial.setValue(3);
+    banco.execute("update FILIAL set STATUS = 'F' where COD_FILIAL > 1");
+    form.BtGravar.click();
+    EXPECT_EQ(dados.qrFilial.integer("COD_FILIAL"), 2);
+    EXPECT_TRUE(TfrmAlterarFilial().edtFilial.isEmpty());
+}
+
 TEST_F(Principal, OffersWhatTheUserMayOpenAndNothingElse)
 {
     dados.UserControl1
