@@ -30,6 +30,13 @@ CamposDaTabela::Lista cadastro(const char *tabela, const char *chave, const char
     return [=](Query &lista) -> Query & { return Listas::Cadastro(lista, tabela, chave, descricao); };
 }
 
+// Nobody can work in the others: the system would open in the first one.
+Query &filiaisAtivas(Query &lista)
+{
+    Listas::Filiais(lista).where("FILIAL.STATUS = 'T'").reopen();
+    return lista;
+}
+
 // Its successor would be refused to whoever enters the next one.
 auto seguinteEstaLivre(const char *tabela, const char *codigo)
 {
@@ -66,7 +73,7 @@ ListaMarcada &TfrmConfiguracao::lista(const QString &nome, const ListaMarcada::F
 void TfrmConfiguracao::montaGeral()
 {
     CamposDaTabela geral(*this, Dados->tbConfig);
-    geral.lista("COD_FILIAL", Listas::Filiais, "APELIDO");
+    geral.lista("COD_FILIAL", filiaisAtivas, "APELIDO");
     geral.escolhas("TIPO_PESQUISA", {{"No início", "NO INICIO"}, {"Em qualquer parte", "QUALQUER PARTE"},
                                      {"Palavra inteira", "PALAVRA COMPLETA"}});
     for (const char *acao : {"INCLUIR", "EDITAR", "SALVAR", "CANCELAR", "EXCLUIR", "PESQUISA", "IMPRIMIR"})

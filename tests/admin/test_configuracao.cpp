@@ -209,6 +209,16 @@ TEST_F(Configuracao, EveryStationWorksByThemFromThenOn)
     EXPECT_EQ(dados.tbParametro_Manifesto.string("SERIE"), "7");
 }
 
+// One can't work there, and the first one would be taken for it at the next start.
+TEST_F(Configuracao, TheSystemIsNotOpenedInAnInactiveBranch)
+{
+    banco.execute("insert into FILIAL (COD_FILIAL, CNPJ, APELIDO, STATUS) values (2, '2', 'SUL', 'F')");
+    TfrmConfiguracao form;
+    digita(form, {{"COD_FILIAL", 2}});
+    form.BtGravar.click();
+    EXPECT_EQ(guardado("COD_FILIAL"), "1");
+}
+
 // Such a list is read when it comes into sight.
 DataSet &lista(TfrmConfiguracao &form, const char *nome)
 {
