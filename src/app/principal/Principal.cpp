@@ -252,7 +252,10 @@ void TfrmPrincipal::AtualizaData()
 
 void TfrmPrincipal::AlertaEventosEventAlert(const QString &evento)
 {
-    if (evento == u"PARAMETROS") readSettings();
+    if (evento == u"PARAMETROS") {
+        readSettings();
+        mostraFilial(); // another one may be the configured one now
+    }
     if (!isVisible()) return; // the login hears of it by itself
     if (evento == u"MENSAGEM NA REDE") (new TfrmMensagemNaRede)->show();
     if (evento != u"EM MANUTENCAO") return;
