@@ -80,6 +80,12 @@ bool TfrmEmailSuporte::Envia()
 {
     const MailServer server = supportServer();
     const MailMessage message = Mensagem();
+    if (server.host.isEmpty() || message.copies.isEmpty()) { // the text stays, to be sent by other means
+        Message::warning(server.host.isEmpty()
+                             ? "A caixa postal que envia os pedidos ao suporte não está configurada (Instalacao.conf)."
+                             : "O e-mail do suporte não está configurado. Informe-o nos parâmetros do sistema.");
+        return false;
+    }
     try {
         Espera([&](std::stop_token stop) { server.send(message, message.toRfc822(), stop); });
     } catch (const NetError &error) {
