@@ -10,6 +10,7 @@
 #include "dfe/emissao/emissor.h"
 
 #include <QFile>
+#include <QRegularExpression>
 
 #include <set>
 
@@ -238,6 +239,24 @@ bool TDocumentoEmitido::Confere(const TProtDFe &protocolo)
     return XmlAssinado(m_xml) && DocumentoXml::assinaturaConfere(semProtocolo(m_xml), familia().assinado, erro);
 }
 
+// Its moments have the offset of the computer that wrote them. When the authority holds this document as a computer in
+// another time zone wrote it, that text takes the place of this one.
+bool TDocumentoEmitido::conferirEmOutroFuso(const TProtDFe &protocolo)
+{
+    if (protocolo.digVal.isEmpty() || SoNumeros(protocolo.chDFe) != NumID() || Definitivo()) return false;
+    static const QRegularExpression fuso(QStringLiteral("(T\\d\\d:\\d\\d:\\d\\d)[+-]\\d\\d:\\d\\d(?=</dh)"));
+    for (const char *outro : {"-02:00", "-03:00", "-04:00", "-05:00", "+00:00"}) { // the country's; a clock set to UTC
+        QString texto = m_xml;
+        texto.replace(fuso, QStringLiteral("\\1") + outro);
+        if (texto == m_xml) continue;
+        texto = m_componente.SSL.Assinar(texto, elemento(), familia().assinado);
+        if (!texto.contains(u"<DigestValue>" + protocolo.digVal + u"</DigestValue>")) continue;
+        LerXML(texto);
+        return Confere(protocolo);
+    }
+    return false;
+}
+
 // The text that the authority holds takes the place of this one.
 void TDocumentoEmitido::voltarA(const QString &autorizado)
 {
@@ -255,7 +274,7 @@ bool TDocumentoEmitido::ReceberProtocolo(const TProtDFe &recebido, const QString
     const std::vector<TEnvioSemResposta> envios = EnviosSemResposta();
     // Also when this one says the same: under a renewed certificate its signature differs from that of the one sent.
     const TEnvioSemResposta *enviado = enviadoPara(recebido, envios);
-    const bool confere = Confere(recebido);
+    const bool confere = Confere(recebido) || (!enviado && conferirEmOutroFuso(recebido));
     if (!confere && !enviado) return false;
     if (enviado && (!confere || enviado->texto() != m_xml)) voltarA(enviado->texto());
     protocolo() = recebido;
