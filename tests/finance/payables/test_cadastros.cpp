@@ -88,6 +88,17 @@ TEST_F(CadastrosDoCaixa, TheDocumentOfASupplierIsCorrectedOnlyToAnotherThatIsRig
               "11444777000161110042490114");
 }
 
+TEST_F(CadastrosDoCaixa, ATypeOfDocumentThatTheTaxFilesKnowStays)
+{
+    const auto tela = abre("TfrmCadTipoDocumento");
+    for (const char *tipo : {"CTRC", "RECIBO"}) {
+        ASSERT_TRUE(tela->Localiza("DESCRICAO", tipo));
+        disse.answer(Answer::Yes);
+        EXPECT_EQ(tela->BtExcluirClick(), QLatin1String(tipo) == u"RECIBO") << disse.last().toStdString();
+        disse.clear();
+    }
+}
+
 TEST_F(CadastrosDoCaixa, ABankRegisteredFromAnAccountBecomesItsBankAndItsCodeIsTaken)
 {
     auto conta = abre("TfrmCadContasBancarias");

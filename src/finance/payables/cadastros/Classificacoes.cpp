@@ -33,6 +33,15 @@ public:
         FormCreate();
     }
     CONTROLS(CheckBox, cbxExigeChave)
+
+protected:
+    // Received bills of lading are known by its code, too, which the next one wouldn't get.
+    bool PodeExcluir() override
+    {
+        if (!modeloPorTipo.contains(TbPrincipal.string("DESCRICAO"))) return true;
+        Message::warning("Os arquivos fiscais conhecem este tipo pelo nome.\r\nEle não pode ser excluído.");
+        return false;
+    }
 };
 REGISTER_FORM(TfrmCadTipoDocumento);
 
