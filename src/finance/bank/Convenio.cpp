@@ -36,6 +36,7 @@ private:
     void MontaArquivos();
     void MostraCamposDoBanco();
     bool PadraoDoBanco();
+    bool SeparaDigitos();
     void TiraDigitoDoCedente();
     bool NumeroRepetido();
     bool MudaComTitulosNoBanco();
@@ -151,7 +152,7 @@ bool TfrmConvenio::Confere()
             campo->focus();
             return false;
         }
-    if (!PadraoDoBanco()) return false;
+    if (!PadraoDoBanco() || !SeparaDigitos()) return false;
     TiraDigitoDoCedente();
     return MudaComTitulosNoBanco();
 }
@@ -170,6 +171,23 @@ bool TfrmConvenio::PadraoDoBanco()
                                                       "Os boletos e a remessa sairiam como os do banco %2.\r\n\r\n"
                                                       "Deseja salvar assim mesmo?")
                                            .arg(cbxPadraoRemessa.text()).arg(dele).arg(banco));
+}
+
+// The bank's papers have "12.345-6". In the number, the digit would make it another account.
+bool TfrmConvenio::SeparaDigitos()
+{
+    for (const auto &[numero, campoDv] : {std::pair{QString("AGENCIA"), &edtAgenciaDv}, {"CONTA", &edtContaDv}}) {
+        const QString escrito = TbPrincipal.string(numero).trimmed(), dv = campoDv->text().trimmed();
+        const QStringList partes = QString(escrito).remove(u'.').split(u'-');
+        const QString digito = partes.value(1).trimmed();
+        if (!TbPrincipal.isModified(numero) || partes.size() > 2 || digito.size() > 2) continue;
+        if (!dv.isEmpty() && !digito.isEmpty() && dv != digito)
+            return campoDv->refuse(
+                QStringLiteral("O número %1 termina no dígito %2, mas o DV é %3.").arg(escrito, digito, dv));
+        if (partes[0].trimmed() != escrito) TbPrincipal.set(numero, partes[0].trimmed());
+        if (!digito.isEmpty()) TbPrincipal.set(numero + "_DV", digito);
+    }
+    return true;
 }
 
 // The Caixa has codes of seven digits, and of six behind which it prints a check digit. Only its papers tell which.

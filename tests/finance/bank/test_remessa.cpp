@@ -348,6 +348,18 @@ TEST_F(Remessa, OnlyThePayeeKnowsWhetherHisCodeAtTheCaixaEndsInACheckDigit)
     EXPECT_EQ(disse.boxes().size(), perguntas);
 }
 
+TEST_F(Remessa, AnAccountMayBeTypedWithItsDigitAsTheBankPrintsIt)
+{
+    auto form = abre("TfrmConvenio");
+    form->btnEditar2Click();
+    digita(*form, {{"AGENCIA", "3069-5"}, {"AGENCIA_DV", ""}, {"CONTA", "98.765-X"}, {"CONTA_DV", "4"}});
+    EXPECT_FALSE(form->BtGravarClick());
+    EXPECT_EQ(disse.last(), "O número 98.765-X termina no dígito X, mas o DV é 4.");
+    digita(*form, {{"CONTA_DV", "X"}});
+    EXPECT_TRUE(form->BtGravarClick()) << disse.last().toStdString();
+    EXPECT_EQ(le("select AGENCIA, AGENCIA_DV, CONTA, CONTA_DV from CONVENIO_COBRANCA"), "3069|5|98765|X");
+}
+
 TEST_F(Remessa, AnAgreementWithTitlesAtTheBankIsNotMovedToAnotherAccountUnasked)
 {
     duplicata(1, {{"ENVIADA_PARA_BANCO", "T"}, {"COD_CONVENIO_COBRANCA", 1}});
