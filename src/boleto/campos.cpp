@@ -123,7 +123,7 @@ int SegundosDaHora(const R &r) { return r.Agora.hour() * 10000 + r.Agora.minute(
 QString DefineCodigoMoraJuros(const T &t)
 {
     if (!t.CodigoMora().isEmpty()) return t.CodigoMora();
-    if (t.ValorMoraJuros <= 0) return QStringLiteral("3");
+    if (!TemJuros(t)) return QStringLiteral("3");
     const bool taxa = t.CodigoMoraJuros == cjTaxaMensal || t.CodigoMoraJuros == cjValorMensal;
     return taxa ? QStringLiteral("2") : QStringLiteral("1");
 }
@@ -133,7 +133,7 @@ QString CodigoDosJurosPorDia(const T &t)
     return !t.CodigoMora().isEmpty() ? t.CodigoMora() : TemJuros(t) ? QStringLiteral("1") : QStringLiteral("3");
 }
 
-QDate DefineDataMoraJuros(const T &t) { return t.ValorMoraJuros > 0 ? t.DataMoraJuros : QDate(); }
+QDate DefineDataMoraJuros(const T &t) { return TemJuros(t) ? t.DataMoraJuros : QDate(); }
 
 const char16_t *DefineCodigoDesconto(const T &t)
 {
@@ -174,7 +174,7 @@ Money PercentualDaMulta(const T &t)
     return t.ValorDocumento() > 0 ? t.PercentualMulta * Money(100) / t.ValorDocumento() : Money();
 }
 
-bool TemJuros(const T &t) { return t.ValorMoraJuros > 0; }
+bool TemJuros(const T &t) { return t.ValorMoraJuros.cents() > 0; }
 bool TemDesconto(const T &t) { return t.ValorDesconto > 0; }
 QDate DescontoDesde2000(const T &t) { return t.DataDesconto.year() < 2000 ? QDate() : t.DataDesconto; }
 const char16_t *CodigoDoDescontoPorData(const T &t)

@@ -81,7 +81,7 @@ Money ValorDaMulta(const T &titulo);                // in money, also when it is
 Money PercentualDaMulta(const T &titulo);           // an amount counts as its part of the title
 Money MultaSobreOValor(const T &titulo);            // PercentualMulta per cent of it, whatever it is said to be
 int TemMulta(const T &titulo);
-bool TemJuros(const T &titulo);
+bool TemJuros(const T &titulo); // at least a cent, for that is what the files hold
 bool TemDesconto(const T &titulo);
 QDate DescontoDesde2000(const T &titulo);           // an older date is none
 const char16_t *CodigoDoDescontoPorData(const T &titulo); // "1" until a date, "3" for each day, "0" none
