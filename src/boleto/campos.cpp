@@ -12,7 +12,8 @@ QString DefineDigitoAgenciaConta(const C &c)
     return juntos ? c.ContaDigito.right(1) : c.DigitoVerificadorAgenciaConta;
 }
 
-QString ContaDe8(const C &c) { return SoNumeros(c.Conta()).right(8); }
+QString ContaSemPontos(const C &c) { return c.Conta().trimmed().remove(u'.'); }
+QString ContaDe8(const C &c) { return ContaSemPontos(c).right(8); }
 
 const char16_t *DefineResponsavelEmissao(const C &c)
 {
@@ -52,7 +53,7 @@ using Fonte::exigido, Fonte::falta;
 QString ContaEDigito(const Origem &o)
 {
     const C &c = o.boleto.Cedente;
-    const QString conta = SoNumeros(exigido(c.Conta(), falta<&C::Conta>));
+    const QString conta = exigido(ContaSemPontos(c), falta<&C::Conta>);
     if (!o.boleto.Banco->exigeContaDigito) return conta + c.ContaDigito.trimmed();
     return conta + exigido(c.ContaDigito, falta<&C::ContaDigito>);
 }

@@ -50,7 +50,11 @@ void Linha::preenche(QStringView texto, char16_t antes)
     std::copy_n(texto.utf16(), texto.size(), onde + falta);
 }
 
-void Linha::aDireita(QStringView texto) { preenche(texto, u' '); }
+void Linha::aDireita(QStringView texto)
+{
+    if (texto.size() > m_campo->largura && SoDigitos(texto)) marca(texto, u"não cabe no seu campo");
+    preenche(texto, u' ');
+}
 
 void Linha::marca(QStringView numero, QStringView porque)
 {

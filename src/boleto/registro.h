@@ -214,7 +214,12 @@ template <auto fonte> decltype(auto) valorDe(const Origem &origem)
 template <auto fonte> void texto(Linha &l, const Origem &o) { l.texto(Fonte::valorDe<fonte>(o)); }
 template <auto fonte> void aDireita(Linha &l, const Origem &o) { l.aDireita(Fonte::valorDe<fonte>(o)); }
 template <auto fonte> void numero(Linha &l, const Origem &o) { l.numero(Fonte::valorDe<fonte>(o)); }
-template <auto fonte> void digitos(Linha &l, const Origem &o) { l.digitos(Fonte::valorDe<fonte>(o)); }
+template <auto fonte> void digitos(Linha &l, const Origem &o)
+{
+    const auto &dado = Fonte::valorDe<fonte>(o);
+    const bool daConta = Fonte::falta<fonte> != nullptr; // "98765-4" is refused: with its digit it would be another
+    daConta && dado.contains(u'-') ? l.numero(dado) : l.digitos(dado);
+}
 template <auto fonte> void zerosDepois(Linha &l, const Origem &o) { l.zerosDepois(Fonte::valorDe<fonte>(o)); }
 template <auto fonte> void valor(Linha &l, const Origem &o) { l.valor(Fonte::valorDe<fonte>(o)); }
 template <auto fonte> void data(Linha &l, const Origem &o) { l.data(Fonte::valorDe<fonte>(o)); }
