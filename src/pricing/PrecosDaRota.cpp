@@ -31,7 +31,9 @@ PrecosDaRota::PrecosDaRota(qint64 tabela, qint64 rota) : m_tabela(tabela)
                                   .mercadoria = precos.string("TIPO"),
                                   .valor = precos.money("VALOR"),
                                   .relacao = precos.flag("PESO") ? "P" : precos.flag("NF") ? "V" : "",
-                                  .porUnidade = precos.flag("COBRAR_POR_VOLUME"),
+                                  // A percentage is taken of what the goods are worth, not of itself.
+                                  .porUnidade = precos.flag("COBRAR_POR_VOLUME")
+                                                && !(precos.flag("NF") && precos.flag("VARIAVEL")),
                                   .variavel = precos.flag("VARIAVEL")});
 }
 

@@ -356,6 +356,11 @@ TEST_F(Quotes, ASpecialTypeIsNotChargedByMoreThanTheNotaUnasked)
     form.Especiais.edtValorUnitario.setValue("100");
     form.Inclui(form.Especiais);
     EXPECT_EQ(form.cdsEspecificasSelecionadas.SomaValor(), Money(1000));
+
+    banco.execute("update TABELA_COMPOSICAO set COBRAR_POR_VOLUME = 'T', VARIAVEL = 'T', DIVISOR = 100");
+    TfrmMercadoriaEspecificas percentage;
+    percentage.Prepara({0, 1}, {.valor = 1000, .peso = 25}, MercadoriasFrete(), Cotacao);
+    EXPECT_EQ(percentage.cdsEspecificasDisponiveis.money("Valor_Unitario"), Money(1000)) << "not 0,5 % of 0,50";
 }
 
 // ---- The quote ------------------------------------------------------------------------------------------------------
