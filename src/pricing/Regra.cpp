@@ -37,7 +37,7 @@ std::vector<Parte> Partes(const MemoryTable &regras)
 QStringList FalhasSemFaixa(const MemoryTable &regras)
 {
     QStringList faults;
-    QSet<QString> seen;
+    QSet<QStringList> seen;
     for (int row = 0; row < regras.fetchedRows(); ++row) {
         const auto cell = [&](const char *column) { return regras.valueAt(row, column); };
         const QString name = cell("DESCRICAO").toString(), flag = cell("FLAG").toString();
@@ -46,7 +46,9 @@ QStringList FalhasSemFaixa(const MemoryTable &regras)
         if (cell("INICIO").value<Money>() > 0 || cell("FIM").value<Money>() > 0)
             faults << name + ": é calculado no final, e valeria também fora da faixa";
         const bool minimum = flag == u"M";
-        const QString charge = minimum ? flag : name + u'|' + cell("COD_ITEM_CTRC").toString() + u'|' + flag;
+        QStringList charge{flag}; // the tax is embedded once in an item, whatever its rules are called
+        if (!minimum) charge << cell("COD_ITEM_CTRC").toString();
+        if (!minimum && flag != u"E") charge << name << cell("PESO").toString() << cell("NF").toString();
         if (seen.contains(charge) && flag != u"=")
             faults << name + (minimum ? ": só um valor mínimo vale em cada rota" : " seria cobrado duas vezes");
         seen << charge;

@@ -289,16 +289,19 @@ TEST_F(Tables, WhatWouldBeChargedTwiceOrNotAtAllIsAsked)
               "FRETE PESO POR TONELADA: entre 100,00 e 101,00 nada seria cobrado");
     EXPECT_EQ(refused("FRETE PESO POR FAIXA", 50),
               "FRETE PESO POR FAIXA: 50,00 seria cobrado duas vezes");
-    const auto atTheEnd = [&](const char *flag, double from) {
+    const auto atTheEnd = [&](const char *flag, double from, const char *name = "ITEM", const char *byValue = "F") {
         MemoryTable rules;
         Regra::Prepara(rules);
-        for (const double begins : {0.0, from})
-            rules.append({{"DESCRICAO", "ITEM"}, {"COD_ITEM_CTRC", 4}, {"PESO", "T"}, {"NF", "F"}, {"FLAG", flag},
-                          {"CALCULA_NO_FINAL", "T"}, {"COBRAR_SEMPRE", "F"}, {"INICIO", begins}});
+        for (const bool second : {false, true})
+            rules.append({{"DESCRICAO", second ? name : "ITEM"}, {"COD_ITEM_CTRC", 4}, {"PESO", "F"},
+                          {"NF", second ? byValue : "F"}, {"FLAG", flag}, {"CALCULA_NO_FINAL", "T"},
+                          {"COBRAR_SEMPRE", "F"}, {"INICIO", second ? from : 0.0}});
         return Regra::Falhas(rules).join(u'|');
     };
     EXPECT_EQ(atTheEnd("M", 0), "ITEM: só um valor mínimo vale em cada rota");
-    EXPECT_EQ(atTheEnd("E", 0), "ITEM seria cobrado duas vezes");
+    EXPECT_EQ(atTheEnd("E", 0, "ICMS 18 %"), "ICMS 18 % seria cobrado duas vezes");
+    EXPECT_EQ(atTheEnd("", 0), "ITEM seria cobrado duas vezes");
+    EXPECT_EQ(atTheEnd("", 0, "ITEM", "T"), "") << "so much for each freight, and a part of its value";
     EXPECT_EQ(atTheEnd("=", 0), "");
     EXPECT_EQ(atTheEnd("=", 100.01), "ITEM: é calculado no final, e valeria também fora da faixa");
 
