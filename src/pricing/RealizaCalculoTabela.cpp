@@ -112,23 +112,24 @@ private:
     }
 
     // Open bands come first, then closed ones, then the rules without any.
-    template <class Condition> void AvaliaFaixas(Money medida, Condition applies)
+    template <class Condition> void AvaliaFaixas(Condition applies)
     {
         for (const Passo step : {Passo::FaixasAbertas, Passo::FaixasFechadas, Passo::SemFaixa})
-            AvaliaRegras([&](const Regra &regra) {
-                return applies(regra) && PassoDa(regra) == step && regra.Contem(medida);
-            });
+            AvaliaRegras([&](const Regra &regra) { return PassoDa(regra) == step && applies(regra); });
     }
 
     void CalculaTiposMercadoria()
     {
         LiberaFreteFinal();
+        // All prices of the type count, each by its own measure, whichever of them the goods were chosen by.
+        const auto measure = [this](const Regra &r) {
+            return r.peso == 'T' ? m_linha.peso : r.nf == 'T' ? m_linha.valor() : m_linha.quantidade;
+        };
         for (const Mercadoria &linha : m_embarque.mercadorias) {
             m_linha = linha;
-            const Money measure = linha.relacao == 'P'   ? linha.peso
-                                  : linha.relacao == 'V' ? linha.valor()
-                                                         : linha.quantidade;
-            AvaliaFaixas(measure, [&](const Regra &r) { return r.mercadoria == 'T' && r.tipo == linha.tipo; });
+            AvaliaFaixas([&](const Regra &r) {
+                return r.mercadoria == 'T' && r.tipo == linha.tipo && r.Contem(measure(r));
+            });
         }
         CobraMaiorComparacao();
     }
@@ -149,7 +150,7 @@ private:
 
     void CalculaPorRelacao(char Regra::*relacao, Money medida)
     {
-        AvaliaFaixas(medida, [&](const Regra &r) { return comum(r) && r.*relacao == 'T'; });
+        AvaliaFaixas([&](const Regra &r) { return comum(r) && r.*relacao == 'T' && r.Contem(medida); });
     }
 
     void CalculaNoFinal()
@@ -267,7 +268,6 @@ std::vector<Calculo::Mercadoria> MercadoriasComRegra(const MercadoriasFrete &goo
         if (cell("Regra").toString() != u"T") continue;
         const Money cubed = cell("PESO_CUBADO").value<Money>();
         lines.push_back({.tipo = cell("COD_TIPO_MERCADORIA").toLongLong(),
-                         .relacao = Letra(cell("Relacao")),
                          .quantidade = cell("Quantidade").value<Money>(),
                          .valorUnitario = cell("Valor_Unitario").value<Money>(),
                          .peso = cubed.isZero() ? cell("Peso").value<Money>() : cubed});

@@ -33,7 +33,6 @@ struct Regra : Faixa
 struct Mercadoria
 {
     qint64 tipo = 0;
-    char relacao = 0; // 'P' weight, 'V' value, else quantity
     Money quantidade, valorUnitario, peso;
     Money valor() const { return quantidade * valorUnitario; }
 };

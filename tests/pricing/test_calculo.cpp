@@ -49,8 +49,7 @@ TEST(Freight, FollowsTheRules)
 {
     const auto perTonne = [] { return Rule(FretePeso, "150").weight().per(1000).band("1", "1000").margin("30"); };
     const auto ofInvoice = [] { return Rule(FreteValor, "0,30").invoice().per(100); };
-    const std::vector<Mercadoria> tenBoxes{{.tipo = 3, .relacao = 'V', .quantidade = 10, .valorUnitario = 500,
-                                            .peso = 50}};
+    const std::vector<Mercadoria> tenBoxes{{.tipo = 3, .quantidade = 10, .valorUnitario = 500, .peso = 50}};
     const Case cases[] = {
         {"the margin is the least", {perTonne()}, {0, 100}, {item(FretePeso, "30")}},
         {"above the margin", {perTonne()}, {0, 500}, {item(FretePeso, "75")}},
@@ -73,8 +72,14 @@ TEST(Freight, FollowsTheRules)
         {"once for each of their rules",
          {ofInvoice(), Rule(FretePeso, "1").goods(3).band("1", "9999"), Rule(Pedagio, "2").goods(3)},
          {10000, 1, tenBoxes}, {item(FretePeso, "10"), item(Pedagio, "20")}},
+        {"each by its own measure",
+         {Rule(FretePeso, "2").goods(3).weight().band("1", "50"),
+          Rule(FretePeso, "9").goods(3).weight().band("51", "0"),
+          Rule(FreteValor, "3").goods(3).invoice().band("5000", "0"),
+          Rule(Pedagio, "4").goods(3).band("1", "10")},
+         {10000, 50, tenBoxes}, {item(FreteValor, "30"), item(FretePeso, "20"), item(Pedagio, "40")}},
         {"a rule without band is charged once, also for a measure of nothing",
-         {Rule(FretePeso, "2").goods(3).band("0", "0")}, {0, 0, {{.tipo = 3, .relacao = 'P', .quantidade = 3}}},
+         {Rule(FretePeso, "2").goods(3).band("0", "0")}, {0, 0, {{.tipo = 3, .quantidade = 3}}},
          {item(FretePeso, "6")}},
 
         {"same item, one sum", {Rule(Pedagio, "2"), Rule(Pedagio, "3,5")}, {}, {item(Pedagio, "5,5")}},
