@@ -18,12 +18,19 @@ struct Parte
     }
 };
 
+// Those for single types of goods always go by their bands, the others not when they are calculated at the end.
+bool TemFaixas(const MemoryTable &regras, int row)
+{
+    const auto says = [&](const char *column) { return regras.valueAt(row, column) == "T"; };
+    return says("TIPO_MERCADORIA") || (!says("CALCULA_NO_FINAL") && !says("COBRAR_SEMPRE"));
+}
+
 std::vector<Parte> Partes(const MemoryTable &regras)
 {
     std::vector<Parte> parts;
     for (int row = 0; row < regras.fetchedRows(); ++row) {
+        if (!TemFaixas(regras, row)) continue;
         const auto cell = [&](const char *column) { return regras.valueAt(row, column); };
-        if (cell("CALCULA_NO_FINAL") == "T" || cell("COBRAR_SEMPRE") == "T") continue; // they know no bands
         QStringList group;
         for (const char *column : {"COD_ITEM_CTRC", "PESO", "NF", "TIPO_MERCADORIA", "COD_TIPO_MERCADORIA"})
             group << cell(column).toString();
@@ -33,16 +40,15 @@ std::vector<Parte> Partes(const MemoryTable &regras)
     return parts;
 }
 
-// Those that know no bands. Of the minimums the calculation takes the first one, the others it adds up.
+// Of the minimums the calculation takes the first one, the others it adds up.
 QStringList FalhasSemFaixa(const MemoryTable &regras)
 {
     QStringList faults;
     QSet<QStringList> seen;
     for (int row = 0; row < regras.fetchedRows(); ++row) {
+        if (TemFaixas(regras, row)) continue;
         const auto cell = [&](const char *column) { return regras.valueAt(row, column); };
         const QString name = cell("DESCRICAO").toString(), flag = cell("FLAG").toString();
-        if ((cell("CALCULA_NO_FINAL") != "T" && cell("COBRAR_SEMPRE") != "T") || cell("TIPO_MERCADORIA") == "T")
-            continue;
         if (cell("INICIO").value<Money>() > 0 || cell("FIM").value<Money>() > 0)
             faults << name + ": é calculado no final, e valeria também fora da faixa";
         const bool minimum = flag == u"M";

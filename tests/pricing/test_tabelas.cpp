@@ -304,6 +304,12 @@ TEST_F(Tables, WhatWouldBeChargedTwiceOrNotAtAllIsAsked)
     EXPECT_EQ(atTheEnd("", 0, "ITEM", "T"), "") << "so much for each freight, and a part of its value";
     EXPECT_EQ(atTheEnd("=", 0), "");
     EXPECT_EQ(atTheEnd("=", 100.01), "ITEM: é calculado no final, e valeria também fora da faixa");
+    MemoryTable goods;
+    Regra::Prepara(goods);
+    for (const char *always : {"F", "T"}) // which changes nothing for them
+        goods.append({{"DESCRICAO", "CALÇADOS"}, {"COD_ITEM_CTRC", 4}, {"TIPO_MERCADORIA", "T"},
+                      {"COBRAR_SEMPRE", always}});
+    EXPECT_EQ(Regra::Falhas(goods), QStringList("CALÇADOS seria cobrado duas vezes"));
 
     using enum Message::Answer;
     const Message::Shower before = Message::setShower([&rule](const Message::Box &) { // a colleague saves meanwhile
