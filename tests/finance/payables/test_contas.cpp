@@ -110,6 +110,8 @@ TEST_F(ContasAPagar, ASupplierWithoutADocumentCanBeChangedAndPaid)
     ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
     paga(tela);
     EXPECT_EQ(valor("select FORNECEDOR_CNPJ || ' ' || VALOR_PAGAMENTO from CONTAS_FINANCEIRO"), "7 10.00");
+    tela.BitBtn1Click();
+    EXPECT_THAT(impresso(), testing::EndsWith(" CHAPA")); // without our number for him
 }
 
 TEST_F(ContasAPagar, AreRepeatedWholeOrNotAtAll)

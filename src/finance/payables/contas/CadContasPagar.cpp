@@ -125,11 +125,13 @@ void TfrmCadContasPagar::BitBtn1Click()
     if (!TbPrincipal.refreshRow()) return;
     const Money valor = TbPrincipal.money("VALOR_PAGAMENTO");
     if (valor.isZero()) return Message::warning("Esta conta não possui valor valor para emissão de recibos");
+    // Who has no document is known by a number of ours, which isn't to stand below his signature.
+    const bool temDocumento = !MascaraCpfCnpj(qrFornecedor.string("CNPJ")).isEmpty();
     Report recibo("finance/payables/recibo");
     recibo.set("Empresa_Nome", Dados->qrFilial.value("RAZAO_SOCIAL"))
         .set("Empresa_Cidade", Dados->qrFilial.value("CIDADE"))
         .set("Cliente_nome", qrFornecedor.string("RAZAO_SOCIAL"))
-        .set("Cliente_Cnpj", qrFornecedor.text("CNPJ"))
+        .set("Cliente_Cnpj", temDocumento ? qrFornecedor.text("CNPJ") : QString())
         .set("Valor", QVariant::fromValue(valor))
         .set("valor_Extenso", ValorPorExtenso(valor))
         .set("Refente", TbPrincipal.value("DESCRICAO"))
