@@ -87,8 +87,8 @@ void RegistraAutorizacao(qint64 cod_manifesto, qint64 cod_filial, const mdfe::Ma
 Linha Situacao(qint64 cod_manifesto, qint64 cod_filial, const QString &chave)
 {
     return LeLinha(
-        "select CHAVE_ACESSO, PROTOCOLO_TRANSMISSAO, PROTOCOLO_ENCERRAMENTO, PROTOCOLO_CANCELAMENTO, DATA_CADASTRO "
-        "from MANIFESTO where COD_MANIFESTO = :numero and COD_FILIAL_CADASTRO = :filial and MODELO = :modelo",
+        "select CHAVE_ACESSO, PROTOCOLO_TRANSMISSAO, PROTOCOLO_ENCERRAMENTO, PROTOCOLO_CANCELAMENTO, DATA_CADASTRO, "
+        "MDFE_NCM from MANIFESTO where COD_MANIFESTO = :numero and COD_FILIAL_CADASTRO = :filial and MODELO = :modelo",
         {{"numero", cod_manifesto}, {"filial", cod_filial}, {"modelo", ModeloDaChave(chave).toInt()}});
 }
 
@@ -172,8 +172,14 @@ void CompletaDados(mdfe::TBrMDFe &MDFe, DadosDoMDFe &dados, const Linha &antes)
         dados.recebido = MDFe.WebServices.Consulta.Retorno.protDFe.dhRecbto.date();
     else if (!semValor.isEmpty())
         throw EBrMDFeException(semValor);
-    if (dados.lotacao && dados.NCM.isEmpty())
+    if (dados.lotacao && dados.NCM.isEmpty()) {
         dados.NCM = TDMCTE::NFe_NcmDoCtrc(dados.lotacao.numero("CODIGO"), dados.lotacao.numero("COD_FILIAL"));
+        // The invoice's file may be only where the text was sent from.
+        const QString enviado = antes ? antes.texto("MDFE_NCM") : QString();
+        if (!enviado.isEmpty() && dados.NCM != enviado
+            && (dados.recebido.isValid() || ProcuraChave(MDFe, chave).recebida))
+            dados.NCM = enviado;
+    }
     if (EmitidoEm(TdfeTipoEmissao::teContingencia, chave))
         dados.manifesto.valores["TIPO_EMISSAO"] = "CONTINGENCIA"; // its paper travels already
 }
@@ -258,8 +264,9 @@ bool TDMCTE::MDFe_Gerar_XML(qint64 cod_manifesto, qint64 cod_filial)
             return false;
         }
     }
-    AlteraManifesto(cod_manifesto, cod_filial, documento.NumID(),
-                    {{"CHAVE_ACESSO", documento.NumID()}, {"RECUSA_SEFAZ", QVariant()}});
+    QVariantMap enviado{{"CHAVE_ACESSO", documento.NumID()}, {"RECUSA_SEFAZ", QVariant()}};
+    if (const QString &NCM = documento.MDFe.prodPred.NCM; !NCM.isEmpty()) enviado["MDFE_NCM"] = NCM;
+    AlteraManifesto(cod_manifesto, cod_filial, documento.NumID(), enviado);
     soNosso.commit();
     m_comoEstavaOMDFe = ComoEstava(chave, recusa);
     return true;

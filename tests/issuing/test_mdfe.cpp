@@ -383,6 +383,23 @@ TEST_F(Manifesto, ForTomorrowsTripIsFoundAtTheAuthorityByAnotherStation)
     EXPECT_EQ(doManifesto(5, "PROTOCOLO_TRANSMISSAO"), sefaz.protocolo(chave));
 }
 
+// A full load's NCM is told by the shipper's invoice, which may be on the first computer only.
+TEST_F(Manifesto, IsFoundAtTheAuthorityWithoutTheInvoicesFile)
+{
+    const QString nota = Arquivos::NFe(NotaDeTeste().chave());
+    QDir().mkpath(Arquivos::PastaNFe());
+    Paths::writeWhole(nota, NotaDeTeste().xml().toUtf8());
+    novoManifesto(5, {7}, {{"NCM", QVariant()}});
+    sefaz.falha = {{"*", Sefaz::ForaDoAr}, {"Recepcao", Sefaz::Perdida}};
+    EXPECT_THROW(autoriza(5), EBrDFeException);
+    sefaz.normalizar();
+    const QString chave = doManifesto(5, "CHAVE_ACESSO");
+    QDir(Arquivos::PastaMDFeGerados()).removeRecursively();
+    QFile::remove(nota);
+    EXPECT_EQ(autoriza(5), chave);
+    EXPECT_EQ(doManifesto(5, "PROTOCOLO_TRANSMISSAO"), sefaz.protocolo(chave));
+}
+
 TEST_F(Manifesto, ListsItsStatesAndRefusesABillWithoutDocument)
 {
     novoCtrc(8);

@@ -90,6 +90,7 @@ create table MANIFESTO ( -- Manifestos de carga
   MDFE_ORIGEM              varchar(7),                                -- Código IBGE da origem declarada no MDF-e
   MDFE_DESTINO             varchar(7),                                -- Código IBGE do destino declarado no MDF-e
   MDFE_APOLICE             varchar(60),                               -- Apólice declarada no MDF-e -- insurers renew theirs
+  MDFE_NCM                 varchar(8),                                -- NCM declarado no MDF-e -- as sent
   DATA_IMPRESSAO           date,                                      -- Data de impressão
   HORA_IMPRESSAO           time,                                      -- Hora de impressão
   PROTOCOLO_ENCERRAMENTO   varchar(60),                               -- Protocolo de encerramento -- empty: open

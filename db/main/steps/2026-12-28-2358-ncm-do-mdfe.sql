@@ -1,0 +1,1 @@
+alter table MANIFESTO add MDFE_NCM varchar(8);
