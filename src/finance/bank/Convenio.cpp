@@ -61,7 +61,11 @@ TfrmConvenio::TfrmConvenio()
     Gera_Codigo = true;
     Maiusculas({"PADRAO_ARQUIVO_REMESSA", "PADRAO_ARQUIVO_RETORNO", "LOCAL_ARQ_REMESSA", "LOCAL_ARQ_RETORNO"});
     Sentenca("O CONVENIO DE COBRANCA N°", {"COD_CONVENIO", "BANCO", "DESCRICAO"});
-    AoGravar([](DataSet &convenio) { convenio.setFlag("STATUS", convenio.flag("STATUS")); });
+    AoGravar([](DataSet &convenio) {
+        convenio.setFlag("STATUS", convenio.flag("STATUS"));
+        for (const char *versao : {"VERSAO_ARQUIVO", "VERSAO_LOTE"}) // of the former bank's files
+            if (convenio.isModified("COD_BANCO") && !convenio.isModified(versao)) convenio.set(versao, {});
+    });
     MontaConta();
     MontaBoleto();
     MontaArquivos();
