@@ -183,7 +183,8 @@ void TDados_Arrecadacao::PreencheEncargos(TBrTitulo &titulo) const
     titulo.PercentualMulta = m_convenio["MULTA_VALOR"].value<Money>();
     titulo.CodigoMulta = titulo.PercentualMulta > 0 ? cmPercentual : cmIsento;
     if (titulo.PercentualMulta > 0) titulo.DataMulta = vencida;
-    if (Cooperativa()) titulo.ValorDesconto = m_convenio["DESCONTO_VALOR"].value<Money>();
+    if (!Cooperativa()) return; // the others' files have no discount: a date for it would want an amount
+    titulo.ValorDesconto = m_convenio["DESCONTO_VALOR"].value<Money>();
     titulo.DataDesconto = titulo.Vencimento();
 }
 

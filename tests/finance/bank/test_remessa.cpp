@@ -105,6 +105,7 @@ TEST_F(Remessa, AnAgreementsTermsAreWrittenInEachBanksOwnWay)
                  {756, "Bancoob 400", "1", 1, 161, "999999", 20},               // of 20,00: all that the file holds
                  {756, "Bancoob 240", "1", 2, 118, "111022024000000000000100"}, // the same as money
                  {756, "Remessa CNAB 240 Sicoob", "1", 2, 142, "110022024000000000001500"},
+                 {237, "Banco Brasil CNAB 400", "9", 1, 174, "0000000000000000000"}, // no discount, nor a day for it
                  {97, "Banco Brasil CNAB 240", "18", 2, 107, "05"}};
     int numero = 0;
     for (const auto &caso : casos) {
