@@ -162,14 +162,17 @@ QString ImpedimentosDoCTe(const TCTe &c, const QDateTime &agora)
     const QString anulacao =
         substituido.refCteAnu + substituido.tomaICMS.refNFe + substituido.tomaICMS.refCte; // only one is there
     const QString emissao = DataParaTexto(ide.dhEmi.date());
+    const QString hoje = DataParaTexto(agora.date()); // for this computer, which may be wrong
     const bool comNotas = ide.tpCTe == tcNormal || ide.tpCTe == tcSubstituto;
 
     std::vector<Impedimento> lista{
         {ide.dhEmi > agora.addSecs(300),
-         "A data de emissão, " + emissao + ", ainda não chegou.\nAltere-a, ou transmita o CTRC nesse dia."},
+         "A data de emissão, " + emissao + ", ainda não chegou: hoje é " + hoje +
+             ".\nAltere-a, ou transmita o CTRC nesse dia."},
         {!ide.dhEmi.isValid(), "Informe a data de emissão."},
         {ide.dhEmi.isValid() && ide.dhEmi.addDays(7) < agora && ide.tpEmis != TdfeTipoEmissao::teFSDA,
-         "O CTRC foi emitido em " + emissao + ", e a SEFAZ só aceita até 7 dias.\nAltere a data de emissão."},
+         "O CTRC foi emitido em " + emissao + ", hoje é " + hoje +
+             ", e a SEFAZ só aceita até 7 dias.\nAltere a data de emissão."},
         {!tomador.existe(),
          QStringLiteral("Quem paga é o %1, e o CTRC não tem %1.\nInforme-o, ou escolha outro tomador.")
              .arg(tomador.nome)},

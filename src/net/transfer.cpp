@@ -1,5 +1,6 @@
 #include "net/transfer.h"
 
+#include "base/clock.h"
 #include "base/paths.h"
 
 #include <QFile>
@@ -114,7 +115,11 @@ QByteArray Transfer::run(const QByteArray &url)
     const QByteArray problem = *reason ? reason : curl_easy_strerror(result);
     QString detail = QString::fromUtf8(m_refusal.isEmpty() ? problem : m_refusal);
     if (result == CURLE_SSL_CACERT_BADFILE && QFile::exists(rootsFile())) detail = rootsFile();
-    if (result == CURLE_PEER_FAILED_VERIFICATION && info<long>(CURLINFO_SSL_VERIFYRESULT) > X509_V_ERR_UNSPECIFIED)
+    const long verdict = result == CURLE_PEER_FAILED_VERIFICATION ? info<long>(CURLINFO_SSL_VERIFYRESULT) : X509_V_OK;
+    if (verdict == X509_V_ERR_CERT_NOT_YET_VALID || verdict == X509_V_ERR_CERT_HAS_EXPIRED)
+        detail += QStringLiteral(". Para este computador hoje é %1: se não for, acerte a data dele")
+                      .arg(Clock::today().toString(u"dd/MM/yyyy"));
+    else if (verdict > X509_V_ERR_UNSPECIFIED)
         detail += QStringLiteral(". Se o servidor usa a cadeia ICP-Brasil ou outra que este computador não conhece, "
                                  "grave os certificados dela em ") + rootsFile();
     for (const Failure &failure : failures) {

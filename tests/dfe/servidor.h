@@ -45,6 +45,7 @@ public:
         const Autoridade *autoridade = &Autoridade::padrao();
         QByteArray nome = "IP:127.0.0.1";             // for which the server's own certificate is
         int versaoMaxima = 0;                         // of TLS, such as TLS1_1_VERSION
+        int dias = 365;                               // until its certificate ends
     };
     using Atendente = std::function<Resposta(const Pedido &)>;
 
@@ -53,7 +54,7 @@ public:
     {
         std::signal(SIGPIPE, SIG_IGN);
         setenv("no_proxy", "127.0.0.1", 1);
-        const Autoridade::Emitido emitido = opcoes.autoridade->emitir("servidor", opcoes.nome);
+        const Autoridade::Emitido emitido = opcoes.autoridade->emitir("servidor", opcoes.nome, opcoes.dias);
         m_tls.reset(SSL_CTX_new(TLS_server_method()), SSL_CTX_free);
         SSL_CTX_use_certificate(m_tls.get(), emitido.certificado.get());
         SSL_CTX_use_PrivateKey(m_tls.get(), emitido.chave.get());

@@ -279,6 +279,16 @@ TEST(Troca, TellsWhereTheRootsBelong)
     EXPECT_EQ(enviar(), "nenhum erro");
 }
 
+TEST(Troca, AComputerWithTheWrongDateIsToldSo)
+{
+    Componente c;
+    ServidorFiscal servidor([](const auto &) { return Resposta{200, "<ret/>"}; }, {.dias = -1});
+    const std::string erro = erroDe([&] { c.ssl.Enviar("<a/>", servidor.url(), ""); });
+    EXPECT_THAT(erro, HasSubstr("12045"));
+    EXPECT_THAT(erro, HasSubstr("acerte a data dele"));
+    EXPECT_THAT(erro, testing::Not(HasSubstr("ICP-Brasil")));
+}
+
 TEST(Troca, AVisitKeepsItsCookies)
 {
     const PastaDoPrograma pasta;
