@@ -191,7 +191,7 @@ void TfrmPrincipal::VerificaBackup()
 {
     if (!Dados->tbConfig.isEditing()) Dados->tbConfig.reopen();
     const QDate last = Dados->tbConfig.date("DATA_ULTIMO_BKP");
-    const qint64 days = last.isValid() ? last.daysTo(Clock::today()) : 0;
+    const qint64 days = last.isValid() ? std::max(last.daysTo(Clock::today()), qint64(0)) : 0; // or the clock is wrong
     const bool urgent = !last.isValid() || 8 + days > 15;
     mmoAvisoBkp.setText(
         last.isValid()
