@@ -36,7 +36,8 @@ bool percursoValido(const TIde &ide)
     estados.removeAll("EX");
     for (qsizetype i = 1; i < estados.size(); ++i)
         if (!saoVizinhos(estados[i - 1], estados[i])) return false;
-    return !estados.mid(1, estados.size() - 2).contains(ide.UFIni) || ide.UFIni == ide.UFFim;
+    return std::ranges::none_of(
+        ide.infPercurso, [&](const auto &estado) { return estado.UFPer == ide.UFIni || estado.UFPer == ide.UFFim; });
 }
 
 bool cidadeValida(int cMun, const QString &uf)
