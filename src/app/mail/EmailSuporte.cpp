@@ -3,6 +3,7 @@
 #include "app/FormRegistry.h"
 #include "app/RotinasSistema.h"
 #include "app/forms/TelaEspera.h"
+#include "base/ansi.h"
 #include "base/clock.h"
 #include "base/rotinas.h"
 #include "base/settings.h"
@@ -100,7 +101,7 @@ bool TfrmEmailSuporte::Envia()
                                {{"codigo", ProximoCodigo("EMAILS_SUPORTE", "CODIGO")},
                                 {"tipo", rdgTipo.value()},
                                 {"hoje", Clock::today()},
-                                {"texto", mmoComentario.text()},
+                                {"texto", Ansi::decode(Ansi::encode(mmoComentario.text()))}, // it has gone out
                                 {"usuario", Dados->qrUsuario.string("NOME")}});
     return true;
 }

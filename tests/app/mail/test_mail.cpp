@@ -271,7 +271,7 @@ TEST_F(Email, SupportGetsTheErrorsOfTheLastDays)
     janela.BtGravar.click();
     EXPECT_EQ(disse.last(), "É necessário descrever o motivo do E-Mail com o \r\nmáximo de detalhes possíveis.");
     janela.rdgTipo.setIndex(3);
-    janela.mmoComentario.setText("Apareceu um erro");
+    janela.mmoComentario.setText("Apareceu um erro ✓");
     janela.BtGravar.click();
     EXPECT_THAT(disse.last().toStdString(),
                 StartsWith("Não foi possível realizar a conexão.\r\nVerifique se a conexão"));
@@ -280,14 +280,15 @@ TEST_F(Email, SupportGetsTheErrorsOfTheLastDays)
     instalacao(correio.smtp);
     janela.BtGravar.click();
     EXPECT_EQ(janela.result(), QDialog::Accepted);
-    EXPECT_EQ(banco.value("select TEXTO_EMAIL from EMAILS_SUPORTE").toString(), "Apareceu um erro");
+    EXPECT_EQ(banco.value("select TEXTO_EMAIL from EMAILS_SUPORTE").toString(), "Apareceu um erro ?");
     const QJsonObject recebido = correio.received().last();
     EXPECT_TRUE(recebido["secure"].toBool());
     EXPECT_EQ(recebido["headers"]["Cc"].toString(), "suporte@frelvano.com.br");
     EXPECT_EQ(recebido["headers"]["From"].toString(), "MATRIZ <matriz@frelvano.com.br>");
     EXPECT_THAT(recebido["text"].toString().toStdString(),
                 testing::AllOf(HasSubstr("\nFinalidade: Mensagem de erro inesperada\n"),
-                               HasSubstr("Apareceu um erro\n"), HasSubstr("Em anexo Log de Erros registrados após ")));
+                               HasSubstr("Apareceu um erro ✓\n"),
+                               HasSubstr("Em anexo Log de Erros registrados após ")));
     EXPECT_EQ(recebido["attachments"][0]["name"].toString(), "LogErro.RAR");
     EXPECT_THAT(QDir(PastaTemporaria).entryList(QDir::Files), IsEmpty());
 }
