@@ -193,18 +193,29 @@ bool TfrmMercadoriaEspecificas::Aceita(Aba &aba)
     return special ? CabeNaNota() : CabeNoDocumento();
 }
 
-// The nota's value is proposed as that of one unit. With ten of them its percentage would be ten times as much.
+// The nota's value is proposed as that of one unit: with ten of them its percentage would be ten times as much. And a
+// type's prices are all charged with the one that was chosen: who chooses the others, too, would charge them again.
 bool TfrmMercadoriaEspecificas::CabeNaNota()
 {
     const MercadoriasFrete &chosen = cdsEspecificasSelecionadas;
-    const auto amountAt = [&](int row, const char *column) { return chosen.valueAt(row, column).value<Money>(); };
-    Money sum = Especiais.edtValorUnitario.money() * Especiais.edtQuantidade.money();
-    for (int row = 0; row < chosen.fetchedRows(); ++row)
-        if (chosen.valueAt(row, "Relacao") == "V") sum += amountAt(row, "Valor_Unitario") * amountAt(row, "Quantidade");
-    return cdsEspecificasDisponiveis.string("Relacao") != u"V" || sum <= m_carga.valor
-           || Message::confirm("O frete seria cobrado sobre " + sum.toText() + " em mercadorias,\r\n"
-                               "e a nota fiscal é de " + m_carga.valor.toText() + ".\r\n\r\n"
-                               "Deseja incluir assim mesmo?", Message::Answer::No)
+    const auto charged = [&](const char *by, Money sum, auto amountOf) {
+        if (!m_precos.Cobra(cdsEspecificasDisponiveis.integer("COD_TIPO_MERCADORIA"), by)) return Money();
+        for (int row = 0; row < chosen.fetchedRows(); ++row)
+            if (m_precos.Cobra(chosen.valueAt(row, "COD_TIPO_MERCADORIA").toLongLong(), by)) sum += amountOf(row);
+        return sum;
+    };
+    const auto at = [&](int row, const char *column) { return chosen.valueAt(row, column).value<Money>(); };
+    const Money value = charged("V", Especiais.edtValorUnitario.money() * Especiais.edtQuantidade.money(),
+                                [&](int row) { return at(row, "Valor_Unitario") * at(row, "Quantidade"); });
+    const Money weight = charged("P", Especiais.edtPeso.money(), [&](int row) { return at(row, "Peso"); });
+    QString excess;
+    if (value > m_carga.valor)
+        excess = value.toText() + " em mercadorias,\r\ne a nota fiscal é de " + m_carga.valor.toText();
+    else if (weight > m_carga.peso && m_carga.peso > 0)
+        excess = weight.toText() + " kg de mercadorias,\r\ne a carga é de " + m_carga.peso.toText() + " kg";
+    return excess.isEmpty()
+           || Message::confirm("O frete seria cobrado sobre " + excess + ".\r\n\r\nDeseja incluir assim mesmo?",
+                               Message::Answer::No)
            || (Especiais.edtValorUnitario.focus(), false);
 }
 

@@ -31,10 +31,13 @@ PrecosDaRota::PrecosDaRota(qint64 tabela, qint64 rota) : m_tabela(tabela)
                                   .mercadoria = precos.string("TIPO"),
                                   .valor = precos.money("VALOR"),
                                   .relacao = precos.flag("PESO") ? "P" : precos.flag("NF") ? "V" : "",
-                                  // A percentage is taken of what the goods are worth, not of itself.
-                                  .porUnidade = precos.flag("COBRAR_POR_VOLUME")
-                                                && !(precos.flag("NF") && precos.flag("VARIAVEL")),
+                                  .porUnidade = precos.flag("COBRAR_POR_VOLUME"),
                                   .variavel = precos.flag("VARIAVEL")});
+    // Where a percentage is charged, too, it is taken of what the goods are worth, and not of their price.
+    for (Proprio &preco : m_proprios)
+        preco.porUnidade &= std::ranges::none_of(m_proprios, [&](const Proprio &outro) {
+            return outro.tipo == preco.tipo && outro.variavel && outro.relacao == u"V";
+        });
 }
 
 // A bill is priced by its payer's table, which its window doesn't show yet.
@@ -49,6 +52,12 @@ QString PrecosDaRota::Faltam() const
 bool PrecosDaRota::Tem(qint64 tipo) const
 {
     return std::ranges::find(m_proprios, tipo, &Proprio::tipo) != m_proprios.end();
+}
+
+bool PrecosDaRota::Cobra(qint64 tipo, const QString &relacao) const
+{
+    return std::ranges::any_of(
+        m_proprios, [&](const Proprio &preco) { return preco.tipo == tipo && preco.relacao == relacao; });
 }
 
 bool PrecosDaRota::PorUnidade(qint64 tipo, bool contadas) const

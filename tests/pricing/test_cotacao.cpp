@@ -357,10 +357,25 @@ TEST_F(Quotes, ASpecialTypeIsNotChargedByMoreThanTheNotaUnasked)
     form.Inclui(form.Especiais);
     EXPECT_EQ(form.cdsEspecificasSelecionadas.SomaValor(), Money(1000));
 
-    banco.execute("update TABELA_COMPOSICAO set COBRAR_POR_VOLUME = 'T', VARIAVEL = 'T', DIVISOR = 100");
-    TfrmMercadoriaEspecificas percentage;
-    percentage.Prepara({0, 1}, {.valor = 1000, .peso = 25}, MercadoriasFrete(), Cotacao);
-    EXPECT_EQ(percentage.cdsEspecificasDisponiveis.money("Valor_Unitario"), Money(1000)) << "not 0,5 % of 0,50";
+    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
+                  "DESCRICAO, TIPO_MERCADORIA, COD_TIPO_MERCADORIA, VALOR, PESO, COBRAR_POR_VOLUME) "
+                  "values (10, 0, 1, 4, 'ELETRÔNICOS POR CAIXA', 'T', 1, 20, 'T', 'T')");
+    const auto chooseBoth = [&](const char *value) { // the prices of the type
+        TfrmMercadoriaEspecificas prices;
+        prices.Prepara({0, 1}, {.valor = 1000, .peso = 25}, MercadoriasFrete(), Cotacao);
+        const QString ofABox = prices.cdsEspecificasDisponiveis.string("Valor_Unitario");
+        disse.clear();
+        for (int i = 0; i < 2; ++i) {
+            prices.Especiais.edtValorUnitario.setValue(value);
+            prices.Especiais.edtQuantidade.setValue("1");
+            prices.Especiais.edtPeso.setValue("25");
+            prices.Inclui(prices.Especiais);
+        }
+        return ofABox + ": " + disse.last().section("\r\n", 0, 0);
+    };
+    EXPECT_EQ(chooseBoth("500"), "20: O frete seria cobrado sobre 50,00 kg de mercadorias,");
+    banco.execute("update TABELA_COMPOSICAO set VARIAVEL = 'T', DIVISOR = 100 where COD_TABELA_COMPOSICAO = 9");
+    EXPECT_EQ(chooseBoth("1000"), "1000: O frete seria cobrado sobre 2.000,00 em mercadorias,");
 }
 
 // ---- The quote ------------------------------------------------------------------------------------------------------
