@@ -155,7 +155,7 @@ QStringList ChequesDeOutroValor(const QList<LinhaDoExtrato> &linhas, const QStri
         if (line.tipo != u'D' || number == 0 || fee || !line.historico.contains(u"CHEQ")) continue;
         for (const DataRow &cheque : Dados->IB_Frelvano.rows(
                  "select C.NUMERO, C.VALOR, C.COD_CONTA from CADASTRO_CHEQUE_EMITIDO C "
-                 "where " + sqlNumeroSemZeros + " = :numero and C.DATA_COMPENSACAO is null and not exists "
+                 "where C.DATA_COMPENSACAO is null and " + sqlNumeroSemZeros + " = :numero and not exists "
                  "(select 1 from EXTRATO_BANCARIO E where E.CONTA = :conta and E.NR_DOC = :documento "
                  "and E.VALOR = C.VALOR)", // one that was paid and came back
                  {{"numero", QString::number(number)}, {"conta", account}, {"documento", line.documento}}))

@@ -13,7 +13,7 @@ bool clear(const QString &itsNumber, const QString &number, const QString &accou
 {
     Query cheques(Dados->IB_Frelvano);
     cheques.select("select CODIGO, COD_CONTA, VALOR, COD_CONTA_PAGAR, DATA_COMPENSACAO from CADASTRO_CHEQUE_EMITIDO")
-        .where(itsNumber + " = :numero and VALOR = :valor",
+        .where("VALOR = :valor and " + itsNumber + " = :numero",
                {{"numero", number}, {"valor", QVariant::fromValue(amount)}})
         .open();
     bool found = false;
