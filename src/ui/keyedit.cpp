@@ -3,6 +3,12 @@
 #include "base/rotinas.h"
 #include "data/again.h"
 
+namespace {
+
+KeyEdit::EqualsDialog equalsDialog;
+
+} // namespace
+
 KeyEdit::KeyEdit(QWidget *parent, const QString &name) : Edit(parent, name) { capitals(); }
 
 KeyEdit &KeyEdit::of(LookupBox &lookup, const QString &column, const QString &unknown)
@@ -22,6 +28,20 @@ KeyEdit &KeyEdit::onUnknown(std::function<bool(const QString &)> registers)
 {
     m_registers = std::move(registers);
     return *this;
+}
+
+KeyEdit &KeyEdit::shared(const QString &title)
+{
+    m_equalsTitle = title;
+    return *this;
+}
+
+void KeyEdit::setEqualsDialog(EqualsDialog dialog) { equalsDialog = std::move(dialog); }
+
+bool KeyEdit::isMeant()
+{
+    auto *query = qobject_cast<Query *>(m_lookup->list());
+    return m_equalsTitle.isEmpty() || !query || !equalsDialog || equalsDialog(*query, m_listColumn, m_equalsTitle);
 }
 
 // One may type here for as long as one may choose there.
@@ -55,6 +75,7 @@ bool KeyEdit::take()
     const QString typed = text(), wanted = key().remove(u'-'); // a plate is stored without its hyphen
     if (isChosen()) return true; // several rows may share a key, and the chosen one may have none
     if (!wanted.isEmpty() && problem().isEmpty() && locateNow(*list, {{m_listColumn, wanted}})) {
+        if (!isMeant()) list->moveBeforeFirst();
         showKey(); // where the list was there already, it hasn't moved
         return true;
     }

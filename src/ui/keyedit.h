@@ -18,6 +18,11 @@ public:
     // In place of that text: may register the key, and says itself why not. True: the list is read and searched again.
     KeyEdit &onUnknown(std::function<bool(const QString &key)> registers);
 
+    // Several rows may have one key, as customers may share a document: the user says which is meant.
+    KeyEdit &shared(const QString &title);
+    using EqualsDialog = std::function<bool(Query &list, const QString &column, const QString &title)>;
+    static void setEqualsDialog(EqualsDialog dialog); // the floor that has it does so
+
     virtual QString key() const { return text().trimmed(); }
     QVariant value() const override { return isEmpty() ? QVariant() : key(); }
     void finish() override { take(); }
@@ -28,6 +33,7 @@ protected:
     bool isChosen() const; // it says what the box's row has
 
 private:
+    bool isMeant(); // the row that was found
     bool take();    // false: nothing is chosen, and what was typed stays to be corrected
     bool isKnown(); // the same, and says so
     void showKey();
@@ -35,7 +41,7 @@ private:
     bool eventFilter(QObject *object, QEvent *event) override;
 
     LookupBox *m_lookup = nullptr;
-    QString m_listColumn, m_unknown;
+    QString m_listColumn, m_unknown, m_equalsTitle; // without a title nobody is asked
     std::function<bool(const QString &)> m_registers;
 };
 

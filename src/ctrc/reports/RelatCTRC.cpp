@@ -104,6 +104,7 @@ private:
     void MontaEscolhas()
     {
         edtCliente.lists(Listas::Clientes(qrCliente), "RAZAOSOCIAL").search("Pesquisa Clientes", btnPsquisaCliente);
+        edtCnpj.of(edtCliente, "CNPJ").shared("Pesquisa Clientes");
         edtRota.lists(Listas::Rotas(qrRota), "DESCRICAO").search("Pesquisa Rotas");
         CodigoDaRota(edtCodRota, edtRota);
         edtFilial.lists(Listas::Filiais(qrFilial), "APELIDO");
@@ -140,7 +141,7 @@ private:
     void MontaPagina()
     {
         Conteudo.wide()
-            .row(edtCnpj.of(edtCliente, "CNPJ").label("Cpf/Cnpj do Cliente").columns(2),
+            .row(edtCnpj.label("Cpf/Cnpj do Cliente").columns(2),
                  edtCliente.label("Razão Social"),
                  edtTelefone.bind(qrCliente, "TELEFONE1").label("Telefone").readOnly().columns(2))
             .row(edtEndereco.bind(qrCliente, "ENDERECO_ENTREGA_LOGRADOURO").label("Endereço").readOnly().columns(4),

@@ -75,6 +75,29 @@ TEST_F(Duplicata, IsMadeOfItsCustomersBills)
     EXPECT_TRUE(auditou("Incluiu o CTe 2 Filial 1 na Duplicata n° 121 do Cliente 11222333000181 - ACME"));
 }
 
+TEST_F(Duplicata, WhereCustomersShareADocumentTheClerkSaysWhichIsBilled)
+{
+    insere("CLIENTE", {{"COD_CLIENTE", "OBRA"}, {"CNPJ", "11222333000181"}, {"RAZAOSOCIAL", "ACME, OBRA 2"}});
+    TfrmCadDuplicata tela;
+    comeca(tela);
+    tela.edtCliente.clear();
+    ModalScript modal;
+    const auto digita = [&](const char *este) {
+        modal.then<TfrmModeloPesquisa>([este](auto &pesquisa) {
+            EXPECT_EQ(pesquisa.TbPrincipal.countRows(), 2);
+            pesquisa.TbPrincipal.locate("COD_CLIENTE", este);
+            (*este ? pesquisa.BtGravar : pesquisa.BtCancelar).click();
+        });
+        tela.edtCnpj.setText("11222333000181");
+        tela.edtCnpj.finish();
+        return tela.TbPrincipal.string("COD_CLIENTE");
+    };
+    EXPECT_EQ(digita(""), "");
+    EXPECT_TRUE(tela.edtCnpj.isEmpty()) << "nobody was chosen";
+    EXPECT_EQ(digita("OBRA"), "OBRA");
+    EXPECT_TRUE(tela.edtCnpj.accepts()) << "asked once";
+}
+
 TEST_F(Duplicata, TakesBillsOfTwoBranchesThatHaveOneNumber)
 {
     ctrc(1, 100);

@@ -77,7 +77,7 @@ void TelaDuplicata::DescreveLista()
 void TelaDuplicata::MontaPagina()
 {
     edtCliente.lists(qrCliente, "RAZAOSOCIAL").search("Pesquisa Clientes").onChange([this] { ClienteEscolhido(); });
-    edtCnpj.of(edtCliente, "CNPJ", "Cliente não encontrado");
+    edtCnpj.of(edtCliente, "CNPJ", "Cliente não encontrado").shared("Pesquisa Clientes");
     btnDetalhar.action({}, "clientes", [this] { btnDetalharClick(); }).hint("Mostra o cadastro do cliente");
     btnDetalhar.setFocusPolicy(Qt::ClickFocus);
     Manutencao.wide()

@@ -113,6 +113,7 @@ void TfrmPrevisaoFaturamento::MontaClientes()
 {
     cdsClientesSelecionados.copyStructure(Listas::Clientes(qrCliente));
     edtCliente.lists(qrCliente, "RAZAOSOCIAL", {"ENDERECO_ENTREGA_CIDADE"}).search("Pesquisa Cliente");
+    edtCnpj.of(edtCliente, "CNPJ", "Cliente não encontrado").shared("Pesquisa Clientes");
     btnAddCliente.action("Adicionar", "adicionar", [this] { btnAddClienteClick(); });
     btnDeleteCliente.action("Remover", "remover", [this] {
         if (ConfirmaRetirada(cdsClientesSelecionados)) cdsClientesSelecionados.remove();
@@ -122,7 +123,7 @@ void TfrmPrevisaoFaturamento::MontaClientes()
                                                 {"ENDERECO_ENTREGA_CIDADE", "Cidade", 16},
                                                 {"ENDERECO_ENTREGA_UF", "UF"}});
     Conteudo.section("Clientes Selecionados")
-        .row(edtCnpj.of(edtCliente, "CNPJ", "Cliente não encontrado").label("CNPJ/CPF").columns(3),
+        .row(edtCnpj.label("CNPJ/CPF").columns(3),
              edtCliente.label("Cliente").columns(9).rule([this] {
                  if (!edtCliente.isEmpty()) IncluiCliente(); // chosen is chosen, with or without "Adicionar"
                  return true;

@@ -92,6 +92,7 @@ void TfrmRelatDuplicata::MontaRelatorio()
     rdgTipo.choices({"Simples", "Detalhar CTRC's", "Completo para Excel", "Somente CTRC's", "Cliente com Duplicatas"})
         .setIndex(Simples);
     edtCliente.lists(qrCliente, "RAZAOSOCIAL").search("Pesquisa Clientes");
+    edtCnpj.of(edtCliente, "CNPJ", "Cliente não encontrado").shared("Pesquisa Clientes");
     tabRelatorio
         .row(edtEmissaoInicio.label("Emitidas entre").columns(2), edtEmissaoFim.label("e").columns(2),
              edtVencimentoInicio.label("Vencimento entre").columns(2), edtVencimentoFim.label("e").columns(2),
@@ -99,7 +100,7 @@ void TfrmRelatDuplicata::MontaRelatorio()
         .row(edtCancelamentoInicio.label("Cancelamento entre").columns(2), edtCancelamentoFim.label("e").columns(2),
              edtCtrcInicio.label("Ctrc Emitidos entre").columns(2), edtCtrcFim.label("e").columns(2),
              edtNumeroInicio.label("Nº Duplicata De").columns(2), edtNumeroFim.label("Até").columns(2))
-        .row(edtCnpj.of(edtCliente, "CNPJ", "Cliente não encontrado").label("CNPJ/CPF").columns(2),
+        .row(edtCnpj.label("CNPJ/CPF").columns(2),
              edtCliente.label("Cliente").columns(4),
              cbxCidade.label("Cidade do cliente").columns(2),
              edtCodCidade.label("Código IBGE").columns(1),
