@@ -82,6 +82,18 @@ TEST_F(Consulta, ACityThatIsNotKnownDoesNotGetTheCodeOfTheOneBefore)
     EXPECT_EQ(cliente({"ENDERECO_ENTREGA_CIDADE", "ENDERECO_ENTREGA_CIDADE_IBGE"}), "VILA NENHUMA|");
 }
 
+TEST_F(Consulta, WhoHasMovedLeavesHisRoomBehind)
+{
+    responde = [](const Pedido &) { return Resposta{200, receitaWs}; };
+    for (const auto &[cep, fica] : {std::pair{"13010000", "SALA 5"}, {"01310100", ""}}) {
+        digita(*form, {{"ENDERECO_ENTREGA_CEP", cep}, {"ENDERECO_ENTREGA_COMPLEMENTO", "SALA 5"}});
+        aceita();
+        consulta("lcReceitaWS");
+        EXPECT_EQ(cliente({"ENDERECO_ENTREGA_LOGRADOURO", "ENDERECO_ENTREGA_COMPLEMENTO"}),
+                  QString("R DAS FLORES|") + fica);
+    }
+}
+
 TEST_F(Consulta, TheSecondServiceIsAskedAgainAndTellsTheStateRegistration)
 {
     responde = [first = true](const Pedido &) mutable {

@@ -99,8 +99,14 @@ std::optional<D> choose(const D &found, D chosen, const QString &title)
             dialog.Inclui(field.description, found.*field.member, chosen.*field.member);
     if (dialog.exec() != QDialog::Accepted) return {};
     const D before = chosen;
-    for (const int row : dialog.grdConsulta.tickedRows())
-        if (const auto member = fields[row].member; !(found.*member).isEmpty()) chosen.*member = found.*member;
+    const bool moved =
+        !before.Endereco_Cep.isEmpty() && !found.Endereco_Cep.isEmpty() && found.Endereco_Cep != before.Endereco_Cep;
+    for (const int row : dialog.grdConsulta.tickedRows()) {
+        const auto member = fields[row].member;
+        // What the source doesn't know stays. But a room in the house that he has left is none in the new one.
+        if (!(found.*member).isEmpty() || (moved && member == &D::Endereco_Complemento))
+            chosen.*member = found.*member;
+    }
     // The code of the city that he has left would go into his tax documents.
     if (found.Endereco_Cidade_Cod_Ibge.isEmpty() && chosen.Endereco_Cidade != before.Endereco_Cidade)
         chosen.Endereco_Cidade_Cod_Ibge.clear();
