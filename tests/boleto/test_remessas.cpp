@@ -274,6 +274,8 @@ const Caso casos[] = {
     {"a fine", cobBanestes, c400, [](auto &, auto &t) { t.PercentualMulta = 2; }, 2, 73, "1000000200"},
     {"the account has its digit", cobBanestes, c400, [](auto &, auto &) {}, 2, 18, "00000987654"},
     {"the account has its digit", cobBanestes, c240, [](auto &, auto &) {}, 3, 24, "0000009876540"},
+    {"no interest has no date", cobBanrisul, c240, [](auto &, auto &t) { t.DataMoraJuros = {2025, 3, 16}; }, 3, 118,
+     "000000000"},
     {"no cent of interest is none", cobSantander, c240,
      [](auto &, auto &t) { t.ValorMoraJuros = Money::fromParts(33); t.DataMoraJuros = {2025, 3, 16}; }, 3, 118,
      "300000000"},

@@ -203,7 +203,7 @@ constexpr Registro segmentoP = Cnab240::segmentoP.com({
     {38, 20, zerosDepois<noveDigitos>},
     {58, 1, u"1"}, {60, 1, texto<DefineTipoDocumento>}, {61, 2, texto<DefineEmissaoEDistribuicao>},
     {107, 2, texto<Especie<especiesDo240>>},
-    {118, 1, texto<CodigoDosJurosPorDia>}, {119, 8, data<&T::DataMoraJuros>},
+    {118, 1, texto<CodigoDosJurosPorDia>}, {119, 8, data<DefineDataMoraJuros>},
     {142, 1, numero<&T::TipoDesconto>}, {143, 8, data<dataDoDesconto>},
     {221, 1, numero<codigoDeProtesto>}, {222, 2, numero<diasDeProtesto>},
     {224, 4, u"1060"}});

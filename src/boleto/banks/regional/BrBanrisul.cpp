@@ -85,7 +85,7 @@ const LeiauteRemessa remessa400{
 
 const char16_t *carteira(const T &t) { return t.CaracTitulo == tcVendor ? u"1" : DefineCaracTitulo(t); }
 int contrato(const T &t) { return t.CaracTitulo == tcSimples ? 805076 : t.CaracTitulo == tcDescontada ? 603015 : 0; }
-bool comJuros(const T &titulo) { return titulo.DataMoraJuros.isValid(); }
+bool comJuros(const T &titulo) { return DefineDataMoraJuros(titulo).isValid(); }
 Money juros(const T &titulo) { return comJuros(titulo) ? titulo.ValorMoraJuros : Money(); }
 Money multa(const T &titulo) { return titulo.MultaValorFixo ? MultaSobreOValor(titulo) : titulo.PercentualMulta; }
 
@@ -115,7 +115,7 @@ constexpr Registro segmentoP = Cnab240::segmentoP.com({
     {58, 1, texto<carteira>}, {60, 1, u"0"}, {61, 1, escolha<ClienteEmite, u'2', u'1'>}, {62, 1, u"0"},
     {106, 3, u"002"},
     {110, 8, data<&T::DataProcessamento>},
-    {118, 1, escolha<comJuros, u'1', u'0'>}, {119, 8, data<&T::DataMoraJuros>}, {127, 15, valor<juros>},
+    {118, 1, escolha<comJuros, u'1', u'0'>}, {119, 8, data<DefineDataMoraJuros>}, {127, 15, valor<juros>},
     {142, 1, texto<CodigoDoDescontoPorData>},
     {196, 25, texto<SeuNumeroOuDocumento>},
     {221, 1, numero<codigoDeProtesto>}, {222, 2, numero<diasDeProtesto>},
