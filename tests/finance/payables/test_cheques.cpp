@@ -148,6 +148,15 @@ TEST_F(Cheques, ArePrintedAtTheMillimetresOfTheirModel)
     impressao.chkCanhoto.setChecked(true); // which this paper has no room for
     impressao.BtGravarClick();
     EXPECT_EQ(disse.texts().size(), 1) << disse.last().toStdString();
+    EXPECT_EQ(mostrados.back().find("POSTO {LIVRE}").size(), 1u);
+
+    modelo->btnEditar2Click();
+    digita(*modelo, {{"CHEQUE_LEFT_LINHA2", 75}});
+    ASSERT_TRUE(modelo->BtGravarClick());
+    TfrmChequeImpressao comCanhoto;
+    comCanhoto.edtNominal.setText("POSTO");
+    comCanhoto.BtGravarClick();
+    EXPECT_EQ(mostrados.back().find("POSTO").size(), 2u);
 }
 
 } // namespace

@@ -12,6 +12,13 @@ void set(Report &sheet, const char *object, const char *attribute, Money millime
     if (TemplateElement *element = sheet.edit().root().find(object)) element->set(attribute, millimetres.toShortest());
 }
 
+// The counterfoil lies to the left of the cheque. On a form without one it would begin off the paper, and its end stand
+// on the cheque.
+Money counterfoil(const DataSet &model)
+{
+    return model.money("MARGEM_ESQUERDA") + model.money("CHEQUE_LEFT_LINHA2") - 70;
+}
+
 void place(Report &sheet, const DataSet &model)
 {
     const auto top = [&](int line) {
@@ -31,7 +38,7 @@ void place(Report &sheet, const DataSet &model)
         {"Ano", left("ANO"), top(5)},
         {"Cruzamento1", left("LINHA2"), model.money("MARGEM_TOPO")},
         {"Cruzamento2", left("LINHA2") + 13, model.money("MARGEM_TOPO")},
-        {"Canhoto", left("LINHA2") - 70, top(1)}};
+        {"Canhoto", counterfoil(model), top(1)}};
     for (const auto &[object, x, y] : places) {
         set(sheet, object, "x", x);
         set(sheet, object, "y", y);
@@ -67,7 +74,7 @@ Report filled(const Cheque &cheque, const DataSet &model, bool copy)
         .set("AssinadoPor", cheque.assinadoPor)
         .set("Imagem", model.string("CAMINHO_IMAGEM"))
         .set("Cruzado", cheque.cruzado)
-        .set("ComCanhoto", cheque.comCanhoto)
+        .set("ComCanhoto", cheque.comCanhoto && (!model.hasRow() || counterfoil(model) >= 0))
         .set("Copia", copy);
     return sheet;
 }
