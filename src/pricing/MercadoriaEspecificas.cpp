@@ -193,8 +193,8 @@ bool TfrmMercadoriaEspecificas::Aceita(Aba &aba)
     return special ? CabeNaNota() : CabeNoDocumento();
 }
 
-// The nota's value is proposed as that of one unit: with ten of them its percentage would be ten times as much. And a
-// type's prices are all charged with the one that was chosen: who chooses the others, too, would charge them again.
+// The nota's value is proposed as that of one unit: with ten of them its percentage would be ten times as much. And who
+// chooses another price of a type for the same goods would charge them all again.
 bool TfrmMercadoriaEspecificas::CabeNaNota()
 {
     const MercadoriasFrete &chosen = cdsEspecificasSelecionadas;
@@ -233,13 +233,28 @@ bool TfrmMercadoriaEspecificas::CabeNoDocumento()
                    m_carga.cubado, "A soma da cubagem de pesos ultrapassa o valor informado");
 }
 
+// A type is offered once for each of its prices, but they are all charged with the first one that is chosen.
+bool TfrmMercadoriaEspecificas::OutraParte()
+{
+    if (!Especiais.edtPeso.money().isZero() || !Especiais.edtPesoCubado.money().isZero()) return true;
+    const MercadoriasFrete &offered = cdsEspecificasDisponiveis, &chosen = cdsEspecificasSelecionadas;
+    const QVariant type = offered.valueAt(std::max(0, offered.row()), "COD_TIPO_MERCADORIA");
+    for (int row = 0; row < chosen.fetchedRows(); ++row)
+        if (chosen.valueAt(row, "COD_TIPO_MERCADORIA") == type)
+            return Especiais.edtPeso.refuse("Todos os preços desta mercadoria já são cobrados com "
+                                                + chosen.valueAt(row, "Descricao").toString()
+                                                + ".\r\nSe for outra parte da carga, informe o peso dela.",
+                                            Message::Kind::Information);
+    return true;
+}
+
 void TfrmMercadoriaEspecificas::Inclui(Aba &aba)
 {
     if (aba.disponiveis.isEmpty()) {
         if (!NaoVerificaValores) Message::information("Não existem registros na lista de Disponíveis");
         return;
     }
-    if (!NaoVerificaValores && !Aceita(aba)) return;
+    if ((ehEspecial(aba) && !OutraParte()) || (!NaoVerificaValores && !Aceita(aba))) return;
     QVariantMap chosen = rowOf(aba.disponiveis, std::max(0, aba.disponiveis.row()), described);
     const Money value = aba.edtValorUnitario.money(), count = aba.edtQuantidade.money();
     const Money weight = aba.edtPeso.money(), cubed = aba.edtPesoCubado.money();

@@ -51,6 +51,7 @@ private:
     bool ehEspecial(const Aba &aba) const { return &aba == &Especiais; }
     void Retoma(const QVariantMap &escolhida, DocumentoDeFrete documento);
     bool Aceita(Aba &aba);
+    bool OutraParte();
     bool CabeNaNota();
     bool CabeNoDocumento();
     void MostraSaldos(bool valor);

@@ -368,6 +368,10 @@ TEST_F(Quotes, ASpecialTypeIsNotChargedByMoreThanTheNotaUnasked)
         for (int i = 0; i < 2; ++i) {
             prices.Especiais.edtValorUnitario.setValue(value);
             prices.Especiais.edtQuantidade.setValue("1");
+            if (i > 0) {
+                prices.Inclui(prices.Especiais); // nothing is left for it
+                EXPECT_TRUE(disse.last().startsWith("Todos os preços desta mercadoria já são cobrados com ELETR"));
+            }
             prices.Especiais.edtPeso.setValue("25");
             prices.Inclui(prices.Especiais);
         }
