@@ -62,6 +62,22 @@ QStringList FalhasSemFaixa(const MemoryTable &regras)
     return faults;
 }
 
+// Options that Confere refuses. Rules of before have them still, and the default ones from which tables are made.
+QStringList FalhasDasOpcoes(const MemoryTable &regras)
+{
+    QStringList faults;
+    for (int row = 0; row < regras.fetchedRows(); ++row) {
+        const auto says = [&](const char *column) { return regras.valueAt(row, column) == "T"; };
+        const QString name = regras.valueAt(row, "DESCRICAO").toString(), flag = regras.valueAt(row, "FLAG").toString();
+        const bool goods = says("TIPO_MERCADORIA"), atEnd = says("CALCULA_NO_FINAL"), always = says("COBRAR_SEMPRE");
+        const bool added = goods || (always ? !says("PESO") && !says("NF") : !atEnd);
+        if ((flag == u"M" || flag == u"E") && added) faults << name + ": o valor seria somado a cada frete";
+        else if (goods && atEnd && !always && !says("FRETE_FINAL") && flag != u"V")
+            faults << name + ": seria cobrado também dos fretes sem esta mercadoria";
+    }
+    return faults;
+}
+
 } // namespace
 
 void Regra::Copia(const DataSet &de, DataSet &para, const QStringList &menos)
@@ -142,7 +158,7 @@ bool Regra::Confere(const DataSet &regra, const Page &campos, RadioGroup &relaca
 QStringList Regra::Falhas(const MemoryTable &regras)
 {
     const std::vector<Parte> parts = Partes(regras); // by their beginning
-    QStringList faults = FalhasSemFaixa(regras);
+    QStringList faults = FalhasDasOpcoes(regras) + FalhasSemFaixa(regras);
     for (auto part = parts.begin(); part != parts.end(); ++part) {
         const Money from = part->faixa.inicio.value_or(0);
         std::optional<Money> end; // of what the group has before this one

@@ -310,6 +310,17 @@ TEST_F(Tables, WhatWouldBeChargedTwiceOrNotAtAllIsAsked)
         goods.append({{"DESCRICAO", "CALÇADOS"}, {"COD_ITEM_CTRC", 4}, {"TIPO_MERCADORIA", "T"},
                       {"COBRAR_SEMPRE", always}});
     EXPECT_EQ(Regra::Falhas(goods), QStringList("CALÇADOS seria cobrado duas vezes"));
+    const auto ofBefore = [](const char *flag, const char *option) {
+        MemoryTable rules;
+        Regra::Prepara(rules);
+        rules.append({{"DESCRICAO", "X"}, {"COD_ITEM_CTRC", 4}, {"FLAG", flag}, {"CALCULA_NO_FINAL", "T"},
+                      {option, "T"}});
+        return Regra::Falhas(rules).join(u'|');
+    };
+    EXPECT_EQ(ofBefore("M", "COBRAR_SEMPRE"), "X: o valor seria somado a cada frete");
+    EXPECT_EQ(ofBefore("E", "TIPO_MERCADORIA"), "X: o valor seria somado a cada frete");
+    EXPECT_EQ(ofBefore("", "TIPO_MERCADORIA"), "X: seria cobrado também dos fretes sem esta mercadoria");
+    EXPECT_EQ(ofBefore("M", "PESO") + ofBefore("", "COBRAR_SEMPRE"), "");
 
     using enum Message::Answer;
     const Message::Shower before = Message::setShower([&rule](const Message::Box &) { // a colleague saves meanwhile
