@@ -60,6 +60,26 @@ QString ValorNoCTe(const QString &campo, const QString &valor)
     return valor.simplified().left(maximos.value(campo, 60)).trimmed();
 }
 
+// One nota of the document may have become another step by step, or have been taken off for it. A letter can neither
+// add one nor remove it. `faladas`: keys and numbers of those that are to be named though they are the document's again.
+void CorrigeNotas(std::vector<cte::TInfCorrecaoCollectionItem> &correcoes, const QStringList &faladas,
+                  const std::vector<Linha> &notas, const cte::TCTe &autorizado)
+{
+    const auto &documento = autorizado.infCTeNorm.infDoc.infNFe;
+    QStringList doCtrc;
+    for (const Linha &nota : notas) doCtrc << SoNumeros(nota.texto("NOTA_CHAVE_NFE"));
+    QStringList outras = doCtrc;
+    outras.removeAll(QString());
+    for (const auto &nota : documento) outras.removeAll(nota.chave);
+    for (int ocorrencia = 0; const auto &nota : documento) {
+        const QString numero = QString::number(nota.chave.mid(25, 9).toInt());
+        const bool fica = doCtrc.contains(nota.chave), falada = faladas.contains(nota.chave) || faladas.contains(numero);
+        ++ocorrencia;
+        if (fica ? falada : !outras.isEmpty())
+            correcoes.push_back({"infNFe", "chave", fica ? nota.chave : outras.takeFirst(), ocorrencia});
+    }
+}
+
 } // namespace
 
 CampoXml CampoXmlCartaCorrecao(const QString &coluna)
@@ -68,25 +88,24 @@ CampoXml CampoXmlCartaCorrecao(const QString &coluna)
     return campos.value(coluna);
 }
 
-std::vector<cte::TInfCorrecaoCollectionItem> Correcoes(const std::vector<Linha> &itens, const cte::TCTe &autorizado)
+std::vector<cte::TInfCorrecaoCollectionItem> Correcoes(const std::vector<Linha> &itens, const std::vector<Linha> &notas,
+                                                       const cte::TCTe &autorizado, bool houveOutra)
 {
     const auto &anteriores = autorizado.infCTeNorm.docAnt.emiDocAnt;
     std::vector<cte::TInfCorrecaoCollectionItem> correcoes;
+    QStringList notasFaladas;
     for (const Linha &item : itens) {
         QString grupo = item.texto("XML_GRUPO").trimmed(), campo = item.texto("XML_CAMPO").trimmed();
         const QString valor = ValorNoCTe(campo, item.texto("ALTERADO_PARA"));
+        if (grupo == u"infNFe" || item.texto("NOME_CAMPO") == u"Nova NF") {
+            if (houveOutra) notasFaladas << valor;
+            continue;
+        }
         if (grupo.isEmpty() || campo.isEmpty() || valor.isEmpty()) continue;
         if (campo == u"CNPJ" && valor.size() == 11) campo = "CPF";
 
         int ocorrencia = 0; // only in groups that repeat
         if (grupo == u"infQ") ocorrencia = item.texto("NOME_CAMPO") == u"PESO" ? 1 : 2;
-        if (grupo == u"infNFe") {
-            const auto &notas = autorizado.infCTeNorm.infDoc.infNFe;
-            const QString chave = SoNumeros(item.texto("ORIGINAL"));
-            const auto nota = std::ranges::find(notas, chave, &cte::TInfNFeCollectionItem::chave);
-            if (nota == notas.end()) continue; // the document never had it
-            ocorrencia = int(nota - notas.begin()) + 1;
-        }
         if (grupo == u"idDocAntEle" || grupo == u"emiDocAnt") {
             ocorrencia = 1;
             const QString emissor = campo == u"chCTe" ? DocumentoEmitenteDaChave(valor) : QString();
@@ -98,5 +117,6 @@ std::vector<cte::TInfCorrecaoCollectionItem> Correcoes(const std::vector<Linha> 
         }
         correcoes.push_back({grupo, campo, valor, ocorrencia});
     }
+    CorrigeNotas(correcoes, notasFaladas, notas, autorizado);
     return correcoes;
 }

@@ -12,5 +12,7 @@ struct CampoXml
 };
 CampoXml CampoXmlCartaCorrecao(const QString &coluna); // empty for what the CT-e doesn't have
 
-// Of the rows of PROC_CARTA_CORRECAO, which repeats the earlier letters: the authority heeds only the latest.
-std::vector<cte::TInfCorrecaoCollectionItem> Correcoes(const std::vector<Linha> &itens, const cte::TCTe &autorizado);
+// Of the rows of PROC_CARTA_CORRECAO, which repeats the earlier letters: the authority heeds only the latest. `notas`:
+// those that the bill has now. `houveOutra`: a letter went before this one.
+std::vector<cte::TInfCorrecaoCollectionItem> Correcoes(const std::vector<Linha> &itens, const std::vector<Linha> &notas,
+                                                       const cte::TCTe &autorizado, bool houveOutra);

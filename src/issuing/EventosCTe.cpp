@@ -20,7 +20,7 @@ constexpr auto situacaoDaCarta = R"(
            and A.COD_FILIAL_TABELA_CORIGIDA = C.COD_FILIAL_TABELA_CORIGIDA) as TRANSMITIDAS,
         (select count(*) from CARTA_CORRECAO_ITENS I
          where I.CODIGO_CARTA_CORRECAO = C.COD_CARTA_CORRECAO and I.COD_FILIAL_CARTA_CORRECAO = C.COD_FILIAL_GERACAO
-           and I.XML_GRUPO > '') as ITENS_DO_CTE
+           and (I.XML_GRUPO > '' or I.NOME_CAMPO = 'Nova NF')) as ITENS_DO_CTE
     from CARTA_CORRECAO C
     where C.COD_CARTA_CORRECAO = :COD_CARTA_CORRECAO and C.COD_FILIAL_GERACAO = :COD_FILIAL_GERACAO)";
 
@@ -34,7 +34,8 @@ constexpr auto cartasLevadas = R"(
     where C.COD_CARTA_CORRECAO = :COD_CARTA_CORRECAO and C.COD_FILIAL_GERACAO = :COD_FILIAL_GERACAO
       and A.COD_CARTA_CORRECAO <= C.COD_CARTA_CORRECAO and coalesce(A.PROTOCOLO_TRANSMISSAO, '') = ''
       and exists (select * from CARTA_CORRECAO_ITENS I where I.CODIGO_CARTA_CORRECAO = A.COD_CARTA_CORRECAO
-                    and I.COD_FILIAL_CARTA_CORRECAO = A.COD_FILIAL_GERACAO and I.XML_GRUPO > ''))";
+                    and I.COD_FILIAL_CARTA_CORRECAO = A.COD_FILIAL_GERACAO
+                    and (I.XML_GRUPO > '' or I.NOME_CAMPO = 'Nova NF')))";
 
 // It may have left the manifest since.
 constexpr auto queODeclaram = R"(
@@ -145,8 +146,12 @@ bool TDMCTE::CTe_CartaCorrecaoEletronica(qint64 cod_ctrc, qint64 cod_filial_Ctrc
 
     const std::vector<Linha> itens =
         LeLinhas("select * from PROC_CARTA_CORRECAO(:COD_CARTA_CORRECAO, :COD_FILIAL_GERACAO)", carta);
-    auto &correcoes = CTe_NovoEvento(TdfeTpEvento::teCCe, situacao.numero("TRANSMITIDAS") + 1).infCorrecao;
-    correcoes = Correcoes(itens, Cte.Conhecimentos[0].CTe);
+    const std::vector<Linha> notas =
+        LeLinhas("select NOTA_CHAVE_NFE from NOTAS_FISCAIS_CTRC where COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial "
+                 "order by NUM_NOTA, CODIGO", {{"ctrc", cod_ctrc}, {"filial", cod_filial_Ctrc}});
+    const int transmitidas = situacao.numero("TRANSMITIDAS");
+    auto &correcoes = CTe_NovoEvento(TdfeTpEvento::teCCe, transmitidas + 1).infCorrecao;
+    correcoes = Correcoes(itens, notas, Cte.Conhecimentos[0].CTe, transmitidas > 0);
     if (correcoes.empty() || situacao.numero("ITENS_DO_CTE") == 0)
         throw EBrCTeException("Esta carta não muda nada no CT-e que a SEFAZ tem.\nNão é preciso transmiti-la.");
     const QVariantMap envio{{"PROTOCOLO_TRANSMISSAO", CTe_EnviarEvento()}, {"DATA_TRANSMISSAO", Clock::today()}};

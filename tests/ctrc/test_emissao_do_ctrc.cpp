@@ -536,6 +536,47 @@ TEST_F(CTeDoCTRC, ALetterTellsOfChangedAndRemovedInvoices)
     EXPECT_THAT(itensDaCarta().mid(3), ElementsAre("1 SERIE 1 2", "1 REMOVER NF 4711"));
 }
 
+// Step by step, or by another that takes its place.
+TEST_F(CTeDoCTRC, ALetterNamesTheNotaThatTheBillHasInTheEnd)
+{
+    autoriza();
+    const auto corrige = [this](const std::function<void(TfrmNotasFiscaisCTRC &)> &notas) {
+        tela().btnEditar2.click();
+        ModalScript modal;
+        modal.then<TfrmNotasFiscaisCTRC>(notas);
+        tela().btnNotasFiscais.click();
+        disse.answer(No);
+        grava();
+        TDMCTE DMCTE;
+        const int carta = valor("select max(COD_CARTA_CORRECAO) from CARTA_CORRECAO").toInt();
+        EXPECT_TRUE(DMCTE.CTe_CartaCorrecaoEletronica(1, 1, carta, 1));
+        QStringList ditas;
+        for (const auto &uma : DMCTE.Cte.EventoCTe.Evento.at(0).InfEvento.detEvento.infCorrecao)
+            ditas << QStringLiteral("%1 %2").arg(uma.valorAlterado.mid(25, 9)).arg(uma.nroItemAlterado);
+        return ditas;
+    };
+    const auto para = [](const QList<int> &numeros) {
+        return [numeros](TfrmNotasFiscaisCTRC &notas) {
+            for (const int numero : numeros) {
+                notas.btnEditar2Click();
+                digitaNota(notas, numero);
+                EXPECT_TRUE(notas.BtGravarClick());
+            }
+        };
+    };
+    EXPECT_THAT(corrige(para({4712})), ElementsAre("000004712 1"));
+    EXPECT_THAT(corrige(para({4713, 4714})), ElementsAre("000004714 1"));
+    EXPECT_THAT(corrige([this](TfrmNotasFiscaisCTRC &notas) {
+                    disse.answer(Yes);
+                    notas.BtExcluirClick();
+                    notas.BtInserir.click();
+                    digitaNota(notas, 4711); // which it had at first
+                    EXPECT_TRUE(notas.BtGravarClick());
+                }),
+                ElementsAre("000004711 1"));
+    EXPECT_THAT(corrige(para({4715})), ElementsAre("000004715 1"));
+}
+
 TEST_F(CTeDoCTRC, ALetterTakesTheNextNumberWhenAColleagueIsWritingOne)
 {
     autoriza();

@@ -659,6 +659,9 @@ TEST_F(Emissao, ALetterSaysAllThatIsToHoldWhereTheCTeHasIt)
     TDMCTE DMCTE;
     const auto corrige = [&](int carta, const QList<ItemDeCarta> &itens) {
         novaCarta(carta, 7, itens);
+        for (const ItemDeCarta &item : itens)
+            if (item.coluna == u"NOTA_CHAVE_NFE")
+                banco.execute("update NOTAS_FISCAIS_CTRC set NOTA_CHAVE_NFE = :chave", {{"chave", item.alteradoPara}});
         EXPECT_TRUE(DMCTE.CTe_CartaCorrecaoEletronica(7, 1, carta, 1));
         QStringList correcoes;
         for (const auto &uma : DMCTE.Cte.EventoCTe.Evento.at(0).InfEvento.detEvento.infCorrecao)
@@ -678,8 +681,8 @@ TEST_F(Emissao, ALetterSaysAllThatIsToHoldWhereTheCTeHasIt)
                           {"PESO", "620,5", "700"},
                           {"REDESPACHO_CEP", "13010-000", ""},
                           {"NOTA_CHAVE_NFE", outra, notaCerta}}),
-              (QStringList{"receb/CPF 90020030053 0", "infQ/qCarga 700.0000 1", "infNFe/chave " + notaCerta + " 1",
-                           "infQ/qCarga 9.0000 2", "infCarga/vCarga 12000.00 0"}));
+              (QStringList{"receb/CPF 90020030053 0", "infQ/qCarga 700.0000 1", "infQ/qCarga 9.0000 2",
+                           "infCarga/vCarga 12000.00 0", "infNFe/chave " + notaCerta + " 1"}));
     EXPECT_EQ(sefaz.documento(chave).count("<infQ>"), 2) << "the places that the letters name";
 
     novaCarta(3, 7, {{"ESPECIE", "CAIXAS", "PALETES"}}); // which nobody sends
