@@ -1,7 +1,15 @@
+set term ^;
+-- Whether another carrier hands the goods over to us ('COLETA') or takes them on from us ('ENTREGA') in such a service.
+create or alter function COM_OUTRA_TRANSPORTADORA (TIPO_SERVICO varchar(60), QUAL varchar(7)) returns boolean
+as
+begin
+  return coalesce(TIPO_SERVICO in ('Redespacho Intermediário', 'Serviço Vinculado a Multimodal')
+                  or (TIPO_SERVICO = 'Redespacho' and QUAL = 'COLETA'), false);
+end^
+
 -- Where a route fetches the goods of a customer ('COLETA') or leaves them ('ENTREGA'): in his own city when the route
 -- itself or the branch at that end serves it, or in that of who takes them in for him; else in the branch's. TOMADOR is
 -- the bill's TOMADOR_SERVICO.
-set term ^;
 create or alter procedure LOCAL_DA_ROTA (COD_ROTA integer, QUAL varchar(7), TIPO_SERVICO varchar(60),
   TOMADOR varchar(20), IBGE_CLIENTE varchar(7), IBGE_RECEBEDOR varchar(7))
 returns (IBGE varchar(7), CIDADE varchar(100), UF varchar(2))
@@ -12,9 +20,8 @@ begin
   select iif(:QUAL = 'COLETA', COD_FILIAL_ORIGEM, COD_FILIAL_DESTINO), iif(:QUAL = 'COLETA', COD_ORIGEM, COD_DESTINO)
   from ROTA where COD_ROTA = :COD_ROTA
   into FILIAL, LUGAR;
-  -- Where another carrier hands them over, or takes them on, it is the route's own.
-  if (TIPO_SERVICO in ('Redespacho Intermediário', 'Serviço Vinculado a Multimodal')
-      or (TIPO_SERVICO = 'Redespacho' and QUAL = 'COLETA')) then
+  -- From another carrier, or to the next, it is the route's own.
+  if (COM_OUTRA_TRANSPORTADORA(TIPO_SERVICO, QUAL)) then
     IBGE_CLIENTE = (select COD_IBGE_CIDADE from DESTINO where COD_DESTINO = :LUGAR);
   -- A receiver who pays may do no more than that.
   if (QUAL = 'COLETA' or TOMADOR in ('RECEBEDOR', 'CONSIGNATARIO')) then IBGE_RECEBEDOR = null;

@@ -142,14 +142,13 @@ begin
     min(coalesce(nullif(case :COD_MUNICIPIO_CARREGAMENTO
           when D.REMETENTE_COD_MUNICIPIO then D.REMETENTE_CEP
           when D.REDESPACHO_COD_MUNICIPIO then D.REDESPACHO_CEP
-          when iif(B.TIPO_SERVICO starting with 'Redespacho' or B.TIPO_SERVICO = 'Serviço Vinculado a Multimodal',
-                   :TRANS_END_COD_IBGE_CIDADE, null) then :TRANS_END_CEP
+          when iif(COM_OUTRA_TRANSPORTADORA(B.TIPO_SERVICO, 'COLETA'), :TRANS_END_COD_IBGE_CIDADE, null)
+            then :TRANS_END_CEP
         end, ''), nullif(D.REMETENTE_CEP, ''), O.ENDERECO_ENTREGA_CEP)),
     min(coalesce(nullif(case :COD_MUNICIPIO_DESCARREGAMENTO
           when D.DESTINATARIO_COD_MUNICIPIO then D.DESTINATARIO_CEP
           when D.CONSIGNATARIO_COD_MUNICIPIO then D.CONSIGNATARIO_CEP
-          when iif(B.TIPO_SERVICO in ('Redespacho Intermediário', 'Serviço Vinculado a Multimodal'),
-                   F.ENDERECO_CIDADE_IBGE, null) then F.CEP
+          when iif(COM_OUTRA_TRANSPORTADORA(B.TIPO_SERVICO, 'ENTREGA'), F.ENDERECO_CIDADE_IBGE, null) then F.CEP
         end, ''), nullif(D.DESTINATARIO_CEP, ''), T.ENDERECO_ENTREGA_CEP))
   from CTRC B
   left join CTRC_DADOS_IMPRESSOS D on D.COD_CTRC = B.CODIGO and D.COD_FILIAL_CTRC = B.COD_FILIAL

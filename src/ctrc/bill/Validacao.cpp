@@ -113,6 +113,15 @@ bool comoDaUltimaVez(const DataSet &linha, const QString &ponta, const QString &
                .toString() == linha.string(ibge);
 }
 
+// Then the route needn't reach the customer.
+bool comOutraTransportadora(const DataSet &linha, const QString &local)
+{
+    return !Dados->IB_Frelvano
+                .value("select 1 from RDB$DATABASE where COM_OUTRA_TRANSPORTADORA(:servico, :local)",
+                       {{"servico", linha.value("TIPO_SERVICO")}, {"local", local}})
+                .isNull();
+}
+
 // A branch stands in for a city that it doesn't serve. Where that is another state than the customer's, the route is
 // mostly that of the bill before, and would decide the tax. Where one city is left of two, the CT-e would say that the
 // goods don't leave it. `outro` may hand the goods over, or take them in, for him.
@@ -130,7 +139,7 @@ bool confirmaCidade(const Conhecimento &ctrc, const DataSet &cliente, const Data
     if (!novo || !daRota || dele.isEmpty() || cliente.string("TIPO_CADASTRO") == u"E") return true;
     const bool umaSo = linha.string("COD_IBGE_CIDADE_COLETA") == linha.string("COD_IBGE_CIDADE_ENTREGA");
     return mora(cliente) || mora(outro) || (!umaSo && (uf == dele || uf == outro.string("UF")))
-           || comoDaUltimaVez(linha, ponta, ibge)
+           || comoDaUltimaVez(linha, ponta, ibge) || comOutraTransportadora(linha, local)
            || confirm(pergunta.arg(cliente.string("ENDERECO_ENTREGA_CIDADE") + u'/' + dele,
                                    linha.string("CIDADE_" + local) + u'/' + uf)
                           + "\r\n\r\nNão: volta à rota. Corrija-a, ou o código IBGE da cidade.\r\n"
@@ -138,22 +147,16 @@ bool confirmaCidade(const Conhecimento &ctrc, const DataSet &cliente, const Data
                       Message::Answer::No);
 }
 
-// Where another carrier has fetched the goods, or takes them on, the route needn't reach the customer.
 Resposta rotaDosClientes(const Conhecimento &ctrc)
 {
-    const QString servico = ctrc.linha.string("TIPO_SERVICO").toUpper(); // empty when its goods were received before
-    const bool daOrigem = QStringList{"", "NORMAL", "SUBCONTRATAÇÃO"}.contains(servico);
-    const bool aoDestino = daOrigem || servico == u"REDESPACHO";
     if (Transmitido(ctrc.linha) || EhAnulacao(ctrc.linha) || ctrc.transportador.hasRow()) return {};
-    if (daOrigem
-        && !confirmaCidade(ctrc, ctrc.remetente, ctrc.clienteRedespacho, "ORIGEM",
-                           "O remetente fica em %1, e a coleta, pela rota, é em %2.\r\n"
-                           "A mercadoria é mesmo coletada em %2?"))
+    if (!confirmaCidade(ctrc, ctrc.remetente, ctrc.clienteRedespacho, "ORIGEM",
+                        "O remetente fica em %1, e a coleta, pela rota, é em %2.\r\n"
+                        "A mercadoria é mesmo coletada em %2?"))
         return Objecao{"COD_ROTA"};
-    if (aoDestino
-        && !confirmaCidade(ctrc, ctrc.destinatario, ctrc.recebedor, "DESTINO",
-                           "O destinatário fica em %1, e a entrega, pela rota, é em %2.\r\n"
-                           "A mercadoria é mesmo entregue em %2?"))
+    if (!confirmaCidade(ctrc, ctrc.destinatario, ctrc.recebedor, "DESTINO",
+                        "O destinatário fica em %1, e a entrega, pela rota, é em %2.\r\n"
+                        "A mercadoria é mesmo entregue em %2?"))
         return Objecao{"COD_ROTA"};
     return {};
 }
