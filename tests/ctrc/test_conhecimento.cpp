@@ -525,7 +525,8 @@ TEST_F(Conhecimentos, WhoThinksBetterOfAnAnnulmentKeepsNothingOfTheOtherBill)
     digita(tela(), {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 1}});
     tela().btnCalcular.click();
     EXPECT_EQ(tela().edtTotalFrete.text(), "1.000,00");
-    digita(tela(), {{"TIPO_CTRC", "NORMAL"}, {"COD_CFOP", 6352}});
+    EXPECT_EQ(tela().TbPrincipal.integer("COD_CFOP"), 6206);
+    digita(tela(), {{"TIPO_CTRC", "NORMAL"}});
     grava();
     EXPECT_THAT(linhas("select VALOR_TOTAL, TIPO_CALCULO, VALOR_OUTROS, ANULAR_COD from CTRC where CODIGO = 2"),
                 ElementsAre("260,1 S 0"));

@@ -23,7 +23,8 @@ struct Mudancas : Conhecimentos
                            {"BASE_CALCULO", 1000}, {"VALOR_ICMS", 120}, {"VALOR_OUTROS", 8}, {"TIPO_CALCULO", "M"}});
         parametros("NUMERO = 1");
         Message::setShower([](const Message::Box &caixa) { // `disse` puts the former one back
-            for (const char *confirma : {"mesmo coletada", "mesmo entregue", "Cliente de Origem", "Fora do estado"})
+            for (const char *confirma : {"mesmo coletada", "mesmo entregue", "Cliente de Origem", "Fora do estado",
+                                         "anular assim mesmo"})
                 if (caixa.text.contains(confirma)) return Yes;
             return caixa.standard;
         });
@@ -55,7 +56,7 @@ struct Mudancas : Conhecimentos
     }
     void muda()
     {
-        switch (sorte.bounded(15)) {
+        switch (sorte.bounded(16)) {
         case 0: return poe(tela().edtCnpjOrigem, um({cnpjAlvorada, cnpjValeVerde, cpfMarina}));
         case 1: return poe(tela().edtCnpjDestino, um({cnpjValeVerde, cnpjBoaSerra, cpfMarina}));
         case 2: return poe(tela().edtCnpjConsignatario, um({"", cnpjBoaSerra, cpfMarina}));
@@ -71,7 +72,8 @@ struct Mudancas : Conhecimentos
         case 12:
             digitouTotal |= tela().edtTotalFrete.isWritable();
             return poe("VALOR_TOTAL", um({"150", "777,77"}));
-        case 13: return ++outrasNotas, incluiNota(50000 + int(sorte.bounded(40000)));
+        case 13: return poe("TIPO_SERVICO", um({"NORMAL", "Subcontratação", "Redespacho", "Redespacho Intermediário"}));
+        case 14: return ++outrasNotas, incluiNota(50000 + int(sorte.bounded(40000)));
         default: return calcula();
         }
     }
@@ -86,7 +88,6 @@ struct Mudancas : Conhecimentos
         poe("FATURAR_PARA_REDESPACHO", "F");
         poe("TOMADOR_SERVICO", um({"REMETENTE", "DESTINARIO"}));
         if (tipo() != u"NORMAL") escolheTipo(tipo(), anulado);
-        else if (tela().TbPrincipal.integer("COD_CFOP") == 6206) poe("COD_CFOP", 6352);
         if (tela().TbPrincipal.money("VALOR_OUTROS") > 0) calcula();
     }
 
@@ -133,12 +134,11 @@ struct Mudancas : Conhecimentos
         });
         nova->btnTiposMercadoria.click();
         for (const char *coluna : {"COD_ROTA", "REDESPACHO_FRETE", "CONSIGNATARIO_FRETE", "TOMADOR_SERVICO", "COD_CFOP",
-                                   "COD_ESPECIE_MERCADORIA", "PESO_CUBADO", "VALOR_OUTROS"})
+                                   "TIPO_SERVICO", "COD_ESPECIE_MERCADORIA", "PESO_CUBADO", "VALOR_OUTROS"})
             digita(*nova, {{coluna, campo(vista, coluna).value()}});
-        for (const auto local : {&TfrmCadCTRC::edtCodIbgeColeta, &TfrmCadCTRC::edtCodIbgeEntrega}) {
-            ((*nova).*local).setValue((vista.*local).value());
-            ((*nova).*local).setModified(true); // as a person's typing does
-        }
+        if (tipo() != u"ANULAÇÃO") // which has those of the other bill
+            for (const auto local : {&TfrmCadCTRC::edtCodIbgeColeta, &TfrmCadCTRC::edtCodIbgeEntrega})
+                EXPECT_EQ(((*nova).*local).text(), (vista.*local).text()) << qPrintable(passos.join(", "));
         if (tipo() != u"NORMAL") digita(*nova, {{"TIPO_CTRC", tipo()}, {"ANULAR_COD", anulado}});
         if (tipo() == u"ANULAÇÃO" || nova->TbPrincipal.money("VALOR_OUTROS") > 0) nova->btnCalcular.click();
         if (digitouTotal) digita(*nova, {{"VALOR_TOTAL", vista.edtTotalFrete.value()}});

@@ -196,6 +196,8 @@ private:
     void CarregaLocal(const QString &local);
     void SugereRota();
     void SugereCfop();
+    QVariant CfopInicial() const;
+    void PoeCfop(const QVariant &cfop);
 
     // ---- Frete.cpp ----
     std::unique_ptr<TfrmNotasFiscaisCTRC> TelaDeNotas();

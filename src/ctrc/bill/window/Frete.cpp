@@ -148,12 +148,13 @@ bool TfrmCadCTRC::TemPrecoDoAnulado() const { return m_dadosCalculados.contains(
 // A bill that annuls no longer has nothing left of the other one.
 void TfrmCadCTRC::EsqueceAnulado()
 {
-    if (!EhAnulacao(TbPrincipal) && TemPrecoDoAnulado()) { // and his towns
+    if (!EhAnulacao(TbPrincipal) && TemPrecoDoAnulado()) { // and his towns and CFOP
         TbPrincipal.set("TIPO_CALCULO", "S");
         TbPrincipal.set("VALOR_OUTROS", {});
         m_outrosCalculados = {};
         m_dadosCalculados.clear();
         for (const QString local : {"COLETA", "ENTREGA"}) PoeLocal(local, LocalDaRota(local));
+        PoeCfop(CfopInicial());
     }
     if (EhAnulacao(TbPrincipal) || TbPrincipal.string("TIPO_CTRC") == u"SUBSTITUIÇÃO") return;
     for (const char *coluna : {"ANULAR_COD", "ANULAR_CHAVE", "ANULAR_DATA", "ANULAR_TOMADOR", "CHAVE_ANULACAO"})

@@ -144,12 +144,23 @@ void TfrmCadCTRC::SugereCfop()
     if (parte == Parte::Nenhuma || TbPrincipal.isNull(ColunaDaParte(parte)) || atual != m_cfopSugerido) return;
     const std::pair pagador(TbPrincipal.string(ColunaDaParte(parte)), TbPrincipal.string("TIPO_SERVICO"));
     const bool oGravado = pagador.first == TbPrincipal.oldValue("COD_PAGADOR").toString()
-                          && pagador.second == TbPrincipal.oldValue("TIPO_SERVICO").toString();
+                          && pagador.second == TbPrincipal.oldValue("TIPO_SERVICO").toString()
+                          && TbPrincipal.oldValue("TIPO_CTRC").toString() != u"ANULAÇÃO";
     const int dele = oGravado ? TbPrincipal.oldValue("COD_CFOP").toInt() : m_cfopDoSubstituto.value(pagador);
-    if (dele != 0) m_cfopSugerido = dele;
-    else if (cfopsDoSubstituto.tem(atual)) // as the next bill begins
-        m_cfopSugerido = ValoresUltimoCTRC.value("COD_CFOP", Dados->tbParametro_CTRC.value("COD_CFOP")).toInt();
-    if (m_cfopSugerido != atual) TbPrincipal.set("COD_CFOP", m_cfopSugerido);
+    if (dele != 0) PoeCfop(dele);
+    else if (cfopsDoSubstituto.tem(atual)) PoeCfop(CfopInicial());
+}
+
+// As the next bill begins.
+QVariant TfrmCadCTRC::CfopInicial() const
+{
+    return ValoresUltimoCTRC.value("COD_CFOP", Dados->tbParametro_CTRC.value("COD_CFOP"));
+}
+
+void TfrmCadCTRC::PoeCfop(const QVariant &cfop)
+{
+    m_cfopSugerido = cfop.toInt();
+    if (m_cfopSugerido != TbPrincipal.integer("COD_CFOP")) TbPrincipal.set("COD_CFOP", cfop);
 }
 
 void TfrmCadCTRC::edtDataEmissaoExit()
