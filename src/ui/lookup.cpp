@@ -36,6 +36,33 @@ QString asWritten(const DataSet &list, int row, const QString &name, const QStri
                                                                                : list.valueAt(row, column).toString();
 }
 
+// As the branches of a customer, or two drivers.
+bool areSeveral(const DataSet *list, const QString &name, const QString &text)
+{
+    const auto *query = qobject_cast<const Query *>(list);
+    if (!query || text.isEmpty()) return false;
+    if (query->hasMoreRows()) {
+        Query others(query->connection());
+        others.describeLike(*query);
+        others.search(name, text, Query::Search::Equals).open();
+        return others.countRows() > 1;
+    }
+    int found = 0;
+    for (int row = 0, column = query->columnIndex(name); row < query->fetchedRows() && found < 2; ++row)
+        found += Format::folded(query->displayText(row, column)) == Format::folded(text);
+    return found > 1;
+}
+
+// Which of them is meant, by its key. Null when the clerk gives up.
+QVariant whichOf(const Query &list, const QString &name, const QString &text, const QString &key, const QString &title)
+{
+    Query others(list.connection());
+    others.describeLike(list);
+    others.open();
+    others.search(name, text, Query::Search::Equals); // with which the dialog begins
+    return searchDialog(others, title) ? others.value(key) : QVariant();
+}
+
 } // namespace
 
 LookupBox::LookupBox(QWidget *parent, const QString &name)
@@ -243,7 +270,9 @@ void LookupBox::take()
         readAgain(*m_list);
         match = find(wanted);
     }
-    m_unknown = !wanted.isEmpty() && match.text.isEmpty();
+    const bool several = m_button && searchDialog && areSeveral(m_list, m_text, match.text);
+    m_unknown = several || (!wanted.isEmpty() && match.text.isEmpty());
+    if (several) setText(match.text);
     if (m_unknown) return;
     if (wanted.isEmpty() || match.row >= 0) choose(match.row);
     else Errors::guard(this, [&] { m_list->locate(key(), match.key); });
@@ -252,12 +281,20 @@ void LookupBox::take()
 
 QString LookupBox::problem() const
 {
-    return m_unknown ? QStringLiteral("\"%1\" não está na lista.").arg(text().trimmed()) : QString();
+    if (!m_unknown) return {};
+    const QString typed = u'"' + text().trimmed() + u'"';
+    return areSeveral(m_list, m_text, text()) ? "Há mais de um " + typed + " na lista." : typed + " não está na lista.";
 }
 
 void LookupBox::leave()
 {
     if (m_button && m_button->hasFocus()) return; // on the way to search for it
+    if (m_unknown && areSeveral(m_list, m_text, text())) {
+        const QVariant one = whichOf(static_cast<Query &>(*m_list), m_text, text(), key(), m_searchTitle);
+        if (!one.isNull()) Errors::guard(this, [&] { locateNow(*m_list, {{key(), one}}); });
+        showRow();
+        if (one.isNull()) return focus();
+    }
     if (m_unknown) refuse(problem());
     else Control::leave();
 }
@@ -287,6 +324,8 @@ void LookupBox::keyPressEvent(QKeyEvent *event)
     if (m_typed && event->matches(QKeySequence::Undo)) return showRow(), selectText();
     if (event->key() != Qt::Key_Down && event->key() != Qt::Key_Up) return QLineEdit::keyPressEvent(event);
     take();
+    if (const Match first = m_unknown ? find(text()) : Match(); !first.text.isEmpty()) // of several
+        Errors::guard(this, [&] { m_list->locate(key(), first.key); });
     if (m_list && !m_list->isEmpty()) // asked, as above
         choose(std::max(0, m_list->row() + (event->key() == Qt::Key_Down ? 1 : -1)));
 }

@@ -239,6 +239,48 @@ TEST_F(Lookup, WhatIsTypedInFullIsNotTakenForALongerText)
     EXPECT_EQ(places.integer("COD_UF"), 1);
 }
 
+TEST_F(Lookup, OfSeveralThatAreCalledAlikeTheClerkSaysWhich)
+{
+    TestDatabase database;
+    const std::pair<int, const char *> called[] = {{901, "MERCANTIL"}, {902, "MERCANTIL"}, {903, "MERCANTIL SUL"}};
+    for (const auto &[code, name] : called)
+        database.execute("insert into SETOR (COD_SETOR, DESCRICAO) values (:c, :n)", {{"c", code}, {"n", name}});
+    int offered = 0, picked = 0; // 0: none
+    LookupBox::setSearchDialog([&](Query &list, const QString &) {
+        Query dialog(list.connection());
+        dialog.describeLike(list);
+        dialog.open();
+        offered = dialog.countRows();
+        return picked != 0 && list.locate("COD_SETOR", picked);
+    });
+    const auto without = qScopeGuard([] { LookupBox::setSearchDialog({}); });
+    Query sectors(database.connection);
+    sectors.select("select * from SETOR order by COD_SETOR").key("COD_SETOR").open();
+    struct : LookupBox
+    {
+        using LookupBox::leave;
+    } name;
+    name.lists(sectors, "DESCRICAO").search("Pesquisa Setores");
+    const auto types = [&](const char *text, int meant) {
+        picked = meant;
+        name.selectAll();
+        QTest::keyClicks(&name, text);
+        name.finish();
+        name.leave();
+        return sectors.integer("COD_SETOR");
+    };
+    EXPECT_EQ(types("merc", 902), 902);
+    EXPECT_EQ(offered, 2);
+    EXPECT_EQ(types("mercantil", 0), 902) << "given up: it is who it was";
+    EXPECT_EQ(name.text(), "MERCANTIL");
+    EXPECT_EQ(types("mercantil s", 0), 903) << "the only one";
+
+    Message::Script said;
+    name.selectAll();
+    QTest::keyClicks(&name, "merc");
+    EXPECT_FALSE(name.accepts()) << "saved with the cursor still in it";
+}
+
 TEST_F(Lookup, AFreeOneMovesItsListAndCanBeClosed)
 {
     box.lists(states, "DESCRICAO", {}, "COD_UF");

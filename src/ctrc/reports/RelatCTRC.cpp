@@ -103,7 +103,8 @@ private:
 
     void MontaEscolhas()
     {
-        edtCliente.lists(Listas::Clientes(qrCliente), "RAZAOSOCIAL").search("Pesquisa Clientes", btnPsquisaCliente);
+        edtCliente.lists(Listas::Clientes(qrCliente), "RAZAOSOCIAL", {"CNPJ"})
+            .search("Pesquisa Clientes", btnPsquisaCliente);
         edtCnpj.of(edtCliente, "CNPJ").shared("Pesquisa Clientes");
         edtRota.lists(Listas::Rotas(qrRota), "DESCRICAO").search("Pesquisa Rotas");
         CodigoDaRota(edtCodRota, edtRota);

@@ -52,7 +52,7 @@ public:
         Titulo("Filtro de cliente");
         semResultado = "Nenhum dados respondeu a consulta";
         filtros.incompleto = "Informe o intervalo completo";
-        edtCliente.lists(Listas::Clientes(qrCliente), "RAZAOSOCIAL").search("Pesquisa Clientes");
+        edtCliente.lists(Listas::Clientes(qrCliente), "RAZAOSOCIAL", {"CNPJ"}).search("Pesquisa Clientes");
         Conteudo
             .row(edtCnpj.of(edtCliente, "CNPJ", "Cliente não encontrado").label("Cliente CNPJ/CPF").columns(3),
                  edtCliente.label("Cliente"))

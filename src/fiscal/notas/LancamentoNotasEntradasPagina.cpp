@@ -48,7 +48,7 @@ void TfrmLancamentoNotasEntrada::MontaPagina()
         .onChange([this] { pgDetalhes.setPageVisible(tabCtrc, EhCtrc()); });
     edtCfopEntrada.lists(Listas::Cfops(qrCfopEntrada), "NOME").search("Pesquisa CFOP")
         .onChange([this] { AcompanhaCfop(); });
-    edtFornecedor.lists(qrFornecedor, "RAZAO_SOCIAL").search("Pesquisa Fornecedores");
+    edtFornecedor.lists(qrFornecedor, "RAZAO_SOCIAL", {"CNPJ"}).search("Pesquisa Fornecedores");
     edtCnpj.of(edtFornecedor, "CNPJ").onUnknown([this](const QString &cnpj) { return CadastraFornecedor(cnpj); });
     btnAdd.action("Itens", "adicionar", [this] { btnAddClick(); }).hint("Incluir ou alterar itens").whileEditing();
     BitBtn2.action("Excluir", "remover", [this] { BitBtn2Click(); }).whileEditing();

@@ -37,7 +37,7 @@ public:
     TfrmRelatEntrega()
     {
         Titulo("Relatório Entregas");
-        cmbMotorista.lists(Listas::Motoristas(qrMotoritsta), "NOME").search("Pesquisa Motoristas");
+        cmbMotorista.lists(Listas::Motoristas(qrMotoritsta), "NOME", {"CPF"}).search("Pesquisa Motoristas");
         cmbPlaca.lists(Listas::Veiculos(qrPlaca), "MODELO", {"PLACA"}).search("Pesquisa Veículo");
         cmbFilial.lists(Listas::Filiais(qrFilial), "APELIDO").search("Pesquisa Filial");
         edtMotorista.of(cmbMotorista, "CPF", "Motorista não Disponível");

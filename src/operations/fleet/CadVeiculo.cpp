@@ -63,7 +63,8 @@ private:
         edtTipo.lists(Listas::Cadastro(qrTipoVeiculo, "TIPO_VEICULO", "CODIGO"), "DESCRICAO");
         edtCombustivel.lists(Listas::Cadastro(qrCombustivel, "TIPO_COMBUSTIVEL", "CODIGO"), "DESCRICAO");
         edtCategoria.lists(Listas::Cadastro(qrCategoria, "CATEGORIA_VEICULO", "CODIGO"), "DESCRICAO");
-        edtProprietario.lists(qrProprietario, "NOME").search("Pesquisa Próprietário do Veículo", btnProprietario);
+        edtProprietario.lists(qrProprietario, "NOME", {"CPF"})
+            .search("Pesquisa Próprietário do Veículo", btnProprietario);
         edtPlaca.rule([this] { // a short one that is stored already may stay
             const bool inteira = TbPrincipal.string("PLACA").size() == 7;
             return inteira || !TbPrincipal.isModified("PLACA") || edtPlaca.refuse("Informe a placa do veículo");

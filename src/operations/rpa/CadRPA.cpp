@@ -99,8 +99,8 @@ void TfrmCadRPA::PreparaItens()
 
 void TfrmCadRPA::MontaPagina()
 {
-    edtMotorista.lists(Listas::Motoristas(qrMotorista), "NOME").search("Pesquisa Motoristas", btnPesquisaMotorista)
-        .onChange([this] { SugereVeiculosMotorista(); });
+    edtMotorista.lists(Listas::Motoristas(qrMotorista), "NOME", {"CPF"})
+        .search("Pesquisa Motoristas", btnPesquisaMotorista).onChange([this] { SugereVeiculosMotorista(); });
     edtPlaca1.lists(Listas::Veiculos(qrVeiculo1), "PLACA").search("Pesquisa Veículo", btnPesquisaVeiculo1)
         .onChange([this] { MostraProprietario(); });
     edtPlaca2.lists(Listas::Veiculos(qrVeiculo2), "PLACA").search("Pesquisa Veículo", btnPesquisaVeiculo2);

@@ -29,7 +29,7 @@ public:
     {
         Titulo("Relatório de RPA");
         tipoSemResultado = Message::Kind::Information;
-        edtMotorista.lists(Listas::Motoristas(qrMotorista), "NOME").search("Pesquisa Motoristas");
+        edtMotorista.lists(Listas::Motoristas(qrMotorista), "NOME", {"CPF"}).search("Pesquisa Motoristas");
         edtFilialTrabalho.lists(Listas::Filiais(qrFilial), "APELIDO");
         edtCodFilial.of(edtFilialTrabalho, "COD_FILIAL", "Não Encontrado", "Não Encontrado");
         const QString semPeriodo = "Informe o período de referência";

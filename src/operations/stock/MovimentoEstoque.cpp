@@ -147,7 +147,7 @@ public:
             .orderedBy("COD_ESTOQUE_ENTRADA", "Código").orderedBy({"CNPJ", "F.CNPJ", "F.CNPJ DESC", "CNPJ"})
             .orderedBy({"RAZAO_SOCIAL", "F.RAZAO_SOCIAL", "F.RAZAO_SOCIAL DESC", "Razão Social"})
             .orderedBy("DATA_LANCAMENTO", "Data Lanç.");
-        edtFornecedor.lists(Listas::Fornecedores(qrFornecedor), "RAZAO_SOCIAL")
+        edtFornecedor.lists(Listas::Fornecedores(qrFornecedor), "RAZAO_SOCIAL", {"CNPJ"})
             .search("Pesquisa Fornecedores", btnPesquisaFornecedor);
         edtCnpj.of(edtFornecedor, "CNPJ").onUnknown([this](const QString &cnpj) { return CadastraFornecedor(cnpj); });
         Manutencao.section("Fornecedor")

@@ -76,7 +76,8 @@ void TelaDuplicata::DescreveLista()
 
 void TelaDuplicata::MontaPagina()
 {
-    edtCliente.lists(qrCliente, "RAZAOSOCIAL").search("Pesquisa Clientes").onChange([this] { ClienteEscolhido(); });
+    edtCliente.lists(qrCliente, "RAZAOSOCIAL", {"CNPJ"}).search("Pesquisa Clientes")
+        .onChange([this] { ClienteEscolhido(); });
     edtCnpj.of(edtCliente, "CNPJ", "Cliente não encontrado").shared("Pesquisa Clientes");
     btnDetalhar.action({}, "clientes", [this] { btnDetalharClick(); }).hint("Mostra o cadastro do cliente");
     btnDetalhar.setFocusPolicy(Qt::ClickFocus);

@@ -91,7 +91,7 @@ void TfrmRelatDuplicata::MontaRelatorio()
     cbxCidade.choices({{"Seja Igual a ", "="}, {"Seja Diferente de", "is distinct from"}}).setCurrentIndex(0);
     rdgTipo.choices({"Simples", "Detalhar CTRC's", "Completo para Excel", "Somente CTRC's", "Cliente com Duplicatas"})
         .setIndex(Simples);
-    edtCliente.lists(qrCliente, "RAZAOSOCIAL").search("Pesquisa Clientes");
+    edtCliente.lists(qrCliente, "RAZAOSOCIAL", {"CNPJ"}).search("Pesquisa Clientes");
     edtCnpj.of(edtCliente, "CNPJ", "Cliente não encontrado").shared("Pesquisa Clientes");
     tabRelatorio
         .row(edtEmissaoInicio.label("Emitidas entre").columns(2), edtEmissaoFim.label("e").columns(2),

@@ -51,7 +51,7 @@ void TfrmCadContasPagar::MontaEscolhas()
     edtTipoDocumento.lists(Listas::TiposDeDocumento(qrDocumentoTipo), "SIGLA", {"DESCRICAO"})
         .search("Pesquisa Tipo de documentos");
     edtGrupoConta.lists(Listas::GruposDeContas(qrGrupoConta), "DESCRICAO");
-    edtFornecedor.lists(Listas::Fornecedores(qrFornecedor), "RAZAO_SOCIAL").search("Pesquisa Fornecedores");
+    edtFornecedor.lists(Listas::Fornecedores(qrFornecedor), "RAZAO_SOCIAL", {"CNPJ"}).search("Pesquisa Fornecedores");
     edtCnpj.of(edtFornecedor, "CNPJ").onUnknown([this](const QString &cnpj) {
         return !CadastraNovo("TfrmCadFornecedor", *this, [&](DataSet &novo) { novo.set("CNPJ", cnpj); }).isNull();
     });

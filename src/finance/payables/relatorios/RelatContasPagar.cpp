@@ -88,7 +88,8 @@ private:
 
     void MontaEscolhas()
     {
-        edtFornecedor.lists(Listas::Fornecedores(qrFornecedor), "RAZAO_SOCIAL").search("Pesquisa fornecedores");
+        edtFornecedor.lists(Listas::Fornecedores(qrFornecedor), "RAZAO_SOCIAL", {"CNPJ"})
+            .search("Pesquisa fornecedores");
         edtCnpj.of(edtFornecedor, "CNPJ", "Cnpj não encontrado");
         edtPlanoConta.lists(Listas::PlanoDeContas(qrPlanoConta, u'S'), "DESCRICAO").search("Pesquisa Plano de Contas");
         edtCentroCusto.lists(Listas::CentrosDeCusto(qrCentroCusto), "DESCRICAO").search("Pesquisa Centro de Custos");
