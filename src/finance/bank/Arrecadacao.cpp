@@ -53,11 +53,13 @@ void numera(TBrTitulo &titulo)
     titulo.setNossoNumero(digitos);
 }
 
-// None, as each bank has it: some read other codes in that place, and two take a fine only with its instruction.
+// None, as each bank has it: some read other codes in that place, and three take a fine only with its instruction,
+// which Banrisul's file has itself where none is given.
 QString primeiraInstrucao(const TBrTitulo &titulo)
 {
-    static const QList<TBrTipoCobranca> semCodigo{cobSantander, cobBanrisul, cobBancoABCBrasil, cobCrediSIS};
+    static const QList<TBrTipoCobranca> semCodigo{cobSantander, cobBancoABCBrasil, cobCrediSIS};
     const TBrTipoCobranca banco = titulo.BrBoleto.Banco.TipoCobranca();
+    if (banco == cobBanrisul) return "";
     if (titulo.BrBoleto.LayoutRemessa == c240) return semCodigo.contains(banco) ? "" : "00";
     if (titulo.PercentualMulta > 0 && banco == cobBancoSafra) return "16";
     if (titulo.PercentualMulta > 0 && banco == cobHSBC) return "15";

@@ -101,6 +101,7 @@ TEST_F(Remessa, AnAgreementsTermsAreWrittenInEachBanksOwnWay)
         int valor = 1000;
     } casos[] = {{422, "Banco Brasil CNAB 400", "1", 1, 206, "1102240200000"}, // a fine of 2 % from the next day
                  {269, "Banco Brasil CNAB 400", "CSB", 1, 206, "1102240200   "},
+                 {41, "Banco Brasil CNAB 400", "1", 1, 157, "2318"}, // the fine is an instruction there
                  {756, "Bancoob 400", "1", 1, 161, "030000"},                   // 1,00 a day of 1.000,00: 3 % a month
                  {756, "Bancoob 400", "1", 1, 161, "999999", 20},               // of 20,00: all that the file holds
                  {756, "Bancoob 240", "1", 2, 118, "111022024000000000000100"}, // the same as money
