@@ -243,6 +243,12 @@ void GravaCSV(Query &consulta, const QString &arquivo) { writeCsv(consulta, arqu
 
 // ---- Files and programs -------------------------------------------------------------------------------------------
 
+QString ArquivoTemporario(const QString &nome)
+{
+    QDir().mkpath(PastaTemporaria);
+    return PastaTemporaria + nome;
+}
+
 QString PastaSistema() { return Paths::programFolder(); }
 bool ArquivoExiste(const QString &arquivo) { return QFileInfo(Paths::real(arquivo)).isFile(); }
 

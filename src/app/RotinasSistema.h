@@ -13,9 +13,10 @@
 class MemoryTable;
 class Report;
 
-// Both end in a separator, like PastaSistema(): PastaTemporaria + "bkp.fbk"
+// Both end in a separator, like PastaSistema().
 extern QString PastaTemporaria; // scratch files of this computer
 extern QString PastaRetornos;   // bank return files
+QString ArquivoTemporario(const QString &nome); // makes the folder anew when somebody has tidied it away
 
 // ---- Database -----------------------------------------------------------------------------------------------------
 

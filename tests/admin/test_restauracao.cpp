@@ -50,7 +50,6 @@ TEST_F(Restauracao, IsToldOnANewComputerToo)
 {
     EXPECT_EQ(inicia(), "");
     for (int i = 0; i < 300; ++i) banco.execute("update PARAMETROS_CTRC set NUMERO = 7"); // a first day's transactions
-    QDir().mkpath(PastaTemporaria);
     ModalScript telas;
     telas.then<TfrmRealizandoBackup>([](TfrmRealizandoBackup &copia) {
         for (int i = 0; i < 2000 && !copia.Realizado_Com_Sucesso; ++i) QTest::qWait(5);

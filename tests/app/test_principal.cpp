@@ -216,7 +216,6 @@ TEST_F(Principal, TheKeyboardReachesMenusAndRibbon)
 TEST_F(Principal, ABackupIsNotedOnlyWhenItsCopyStands)
 {
     const Clock::Fixed clock(QDateTime({2026, 3, 5}, {9, 8, 7}));
-    QDir().mkpath(PastaTemporaria);
     const auto noted = [&] { return banco.value("select DATA_ULTIMO_BKP from CONFIGURACAO").toDate(); };
     const auto finish = [](TfrmRealizandoBackup &form) {
         for (int i = 0; i < 2000 && !form.Realizado_Com_Sucesso; ++i) QTest::qWait(5);

@@ -4,7 +4,7 @@
 //     TEnviar_Email email;
 //     email.Email_Destinatario = "maria@cliente.com.br; jose@cliente.com.br";
 //     email.Assunto = "Duplicata 1.234";
-//     email.Anexos << PastaTemporaria + "Duplicata 1234.pdf";
+//     email.Anexos << ArquivoTemporario("Duplicata 1234.pdf");
 //     email.Enviar(); // throws when anything failed; Entrega() tells whether the message may be out all the same
 #pragma once
 

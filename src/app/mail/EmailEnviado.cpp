@@ -48,7 +48,7 @@ void TfrmEmailEnviado::Abre()
     if (!qrEmails.hasRow()) return;
     const QVariant message = Dados->IB_ConexaoAuxiliar.value("select ARQUIVO_EML from EMAIL_ENVIADO where ID = :id",
                                                              {{"id", qrEmails.value("ID")}});
-    const QString file = PastaTemporaria + MD5Texto(DataParaTexto(Clock::today())) + ".eml";
+    const QString file = ArquivoTemporario(MD5Texto(DataParaTexto(Clock::today())) + ".eml");
     Paths::writeWhole(Paths::real(file), message.toByteArray());
     AbrirArquivo(file);
 }

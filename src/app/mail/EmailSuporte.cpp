@@ -148,7 +148,7 @@ void TfrmEmailSuporte::AnexaLogErro(MailMessage &mensagem) const
                          + DataParaTexto(since) + "\nmas nao existe registro";
         return;
     }
-    const QString archive = PastaTemporaria + "LogErro.RAR"; // a ZIP; the desk knows it by this name
+    const QString archive = ArquivoTemporario("LogErro.RAR"); // a ZIP; the desk knows it by this name
     try {
         MemoryTable log;
         log.copyStructure(errors);

@@ -56,7 +56,7 @@ TfrmRealizandoBackup::TfrmRealizandoBackup(const QString &arquivo)
 
 bool CopiaDeSeguranca(const QString &escolhido)
 {
-    const QString scratch = PastaTemporaria + "bkp.fbk";
+    const QString scratch = ArquivoTemporario("bkp.fbk");
     const AtEnd tidy([&scratch] { QFile::remove(scratch); }); // it may be what has filled the disk
     notaTransacoes();
     TfrmRealizandoBackup backup(scratch);

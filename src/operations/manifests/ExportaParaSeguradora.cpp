@@ -225,8 +225,7 @@ bool TfrmExportaParaSeguradora::ExportaParaExcel()
     qrFiliais.reopen();
     for (bool more = qrFiliais.first(); more; more = qrFiliais.next())
         sheets << FolhaDaSeguradora{qrFiliais.string("APELIDO"), Conhecimentos(qrFiliais)};
-    QDir().mkpath(PastaTemporaria);
-    const QString file = PastaTemporaria + "Planilha Seguradora.xlsx";
+    const QString file = ArquivoTemporario("Planilha Seguradora.xlsx");
     GravaPlanilhaDaSeguradora(file, edtDataIni.text() + " a " + edtDataFim.text(), sheets);
     AbrirArquivo(file);
     return true;

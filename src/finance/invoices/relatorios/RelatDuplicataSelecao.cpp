@@ -19,7 +19,10 @@ using namespace Duplicatas;
 namespace {
 
 // Above this computer's own folder: colleagues go on with the same list.
-QString arquivoDaSelecao() { return QDir::cleanPath(PastaTemporaria + "../duplicatas Selecionadas no relatorio.xml"); }
+QString arquivoDaSelecao()
+{
+    return QDir::cleanPath(ArquivoTemporario("../duplicatas Selecionadas no relatorio.xml"));
+}
 
 Chave chaveDa(const DataSet &selecionada) { return Chave::de(selecionada, "NumDuplicata", "Filial"); }
 
