@@ -83,6 +83,7 @@ TEST_F(VidaDaDuplicata, PaperBarCodeFileAndScreenAgreeAtEachStep)
         EXPECT_EQ(registrado.mid(5, 14), "96220000013800");
         const std::string papel = boleto();
         EXPECT_THAT(papel, testing::AllOf(HasSubstr("10/02/2024"), HasSubstr("138,00")));
+        if (c.banco == 1) EXPECT_THAT(papel, HasSubstr("17/01")) << "the wallet, as this bank writes it";
 
         TfrmCadDuplicata tela;
         abreNaTela(tela);

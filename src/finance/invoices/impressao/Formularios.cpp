@@ -42,10 +42,12 @@ QVariantMap comoOBancoEscreve(const DataRow &convenio, const DataSet &duplicata)
         if (semVencimentoEValor(boleto.codigoBarras) != semVencimentoEValor(SoNumeros(duplicata.string("COD_BARRA"))))
             return {};
         const Boleto::TBrBanco &banco = arrecadacao.BrBoleto.Banco;
+        const Boleto::TBrTitulo &titulo = arrecadacao.BrBoleto.ListadeBoletos.front();
         const QString digito = banco->Digito == 10 ? QStringLiteral("X") : QString::number(banco->Digito);
         return {{"NumBanco", boleto.codigoBarras.left(3) + u'-' + digito},
                 {"NossoNumero", boleto.nossoNumero.trimmed()},
-                {"AgenciaConta", banco->MontarCampoCodigoCedente(arrecadacao.BrBoleto.ListadeBoletos.front())},
+                {"AgenciaConta", banco->MontarCampoCodigoCedente(titulo)},
+                {"Carteira", banco->MontarCampoCarteira(titulo)},
                 {"LocalPagamento", banco.LocalPagamento()},
                 {"Orientacoes", banco->OrientacoesBanco.join(u'\n')}};
     } catch (const Boleto::EBrBoletoException &) {
