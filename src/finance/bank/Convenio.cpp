@@ -63,8 +63,9 @@ TfrmConvenio::TfrmConvenio()
     Sentenca("O CONVENIO DE COBRANCA N°", {"COD_CONVENIO", "BANCO", "DESCRICAO"});
     AoGravar([](DataSet &convenio) {
         convenio.setFlag("STATUS", convenio.flag("STATUS"));
-        for (const char *versao : {"VERSAO_ARQUIVO", "VERSAO_LOTE"}) // of the former bank's files
-            if (convenio.isModified("COD_BANCO") && !convenio.isModified(versao)) convenio.set(versao, {});
+        // The former bank's. The new one's layout may write what its agreements don't show.
+        for (const char *dele : {"VERSAO_ARQUIVO", "VERSAO_LOTE", "CODIGO_TRANSMISSAO", "OPERACAO"})
+            if (convenio.isModified("COD_BANCO") && !convenio.isModified(dele)) convenio.set(dele, {});
     });
     MontaConta();
     MontaBoleto();

@@ -350,19 +350,19 @@ TEST_F(Remessa, OnlyThePayeeKnowsWhetherHisCodeAtTheCaixaEndsInACheckDigit)
     EXPECT_EQ(disse.boxes().size(), perguntas);
 }
 
-TEST_F(Remessa, AnAgreementThatGoesToAnotherBankLeavesTheFormerOnesVersionsBehind)
+TEST_F(Remessa, AnAgreementThatGoesToAnotherBankLeavesWhatWasTheFormerOnesBehind)
 {
     insere("BANCO", {{"COD_BANCO", 341}, {"DESCRICAO", "OUTRO"}});
-    convenio({{"VERSAO_ARQUIVO", 81}, {"VERSAO_LOTE", 40}});
+    convenio({{"VERSAO_ARQUIVO", 81}, {"VERSAO_LOTE", 40}, {"OPERACAO", "7654321"}});
     auto form = abre("TfrmConvenio");
     const auto grava = [&](const QList<std::pair<QString, QVariant>> &campos) {
         form->btnEditar2Click();
         digita(*form, campos);
         EXPECT_TRUE(form->BtGravarClick()) << disse.last().toStdString();
-        return le("select VERSAO_ARQUIVO, VERSAO_LOTE from CONVENIO_COBRANCA");
+        return le("select VERSAO_ARQUIVO, VERSAO_LOTE, OPERACAO from CONVENIO_COBRANCA");
     };
-    EXPECT_EQ(grava({{"INSTRUCAO", "NAO RECEBER EM CHEQUE"}}), "81|40");
-    EXPECT_EQ(grava({{"COD_BANCO", 341}, {"PADRAO_ARQUIVO_REMESSA", "Itaú CNAB 240"}, {"VERSAO_LOTE", 30}}), "|30");
+    EXPECT_EQ(grava({{"INSTRUCAO", "NAO RECEBER EM CHEQUE"}}), "81|40|7654321");
+    EXPECT_EQ(grava({{"COD_BANCO", 341}, {"PADRAO_ARQUIVO_REMESSA", "Itaú CNAB 240"}, {"VERSAO_LOTE", 30}}), "|30|");
 }
 
 TEST_F(Remessa, AnAccountMayBeTypedWithItsDigitAsTheBankPrintsIt)
