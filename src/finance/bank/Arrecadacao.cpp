@@ -53,16 +53,16 @@ void numera(TBrTitulo &titulo)
     titulo.setNossoNumero(digitos);
 }
 
-// None, as each bank has it: some read other codes in that place, and three take a fine only with its instruction,
-// which Banrisul's file has itself where none is given.
+// None, as each bank has it: some read other codes in that place, and three take a fine only with its instruction.
+// Banrisul's file has that itself where it is given none.
 QString primeiraInstrucao(const TBrTitulo &titulo)
 {
-    static const QList<TBrTipoCobranca> semCodigo{cobSantander, cobBancoABCBrasil, cobCrediSIS};
+    static const QList<TBrTipoCobranca> semCodigo{cobSantander, cobBanrisul, cobBancoABCBrasil, cobCrediSIS};
     const TBrTipoCobranca banco = titulo.BrBoleto.Banco.TipoCobranca();
-    if (banco == cobBanrisul) return "";
     if (titulo.BrBoleto.LayoutRemessa == c240) return semCodigo.contains(banco) ? "" : "00";
     if (titulo.PercentualMulta > 0 && banco == cobBancoSafra) return "16";
     if (titulo.PercentualMulta > 0 && banco == cobHSBC) return "15";
+    if (titulo.PercentualMulta > 0 && banco == cobBanrisul) return "";
     return "00";
 }
 
