@@ -2,7 +2,6 @@
 
 #include "base/rotinas.h"
 #include "dfe/chave.h"
-#include "issuing/Montagem.h"
 
 #include <QHash>
 
@@ -88,7 +87,7 @@ CampoXml CampoXmlCartaCorrecao(const QString &coluna)
     return campos.value(coluna);
 }
 
-std::vector<cte::TInfCorrecaoCollectionItem> Correcoes(const std::vector<Linha> &itens, const std::vector<Linha> &notas,
+std::vector<cte::TInfCorrecaoCollectionItem> Correcoes(const std::vector<Linha> &itens, const DadosDoCTe &agora,
                                                        const cte::TCTe &autorizado, bool houveOutra)
 {
     const auto &anteriores = autorizado.infCTeNorm.docAnt.emiDocAnt;
@@ -116,7 +115,8 @@ std::vector<cte::TInfCorrecaoCollectionItem> Correcoes(const std::vector<Linha> 
                 correcoes.push_back({"emiDocAnt", "CNPJ", emissor, ocorrencia});
         }
         correcoes.push_back({grupo, campo, valor, ocorrencia});
+        if (campo == u"CFOP") correcoes.push_back({grupo, "natOp", agora.ctrc.texto("CTRC_NATUREZA_OPERACAO", 60), 0});
     }
-    CorrigeNotas(correcoes, notasFaladas, notas, autorizado);
+    CorrigeNotas(correcoes, notasFaladas, agora.notas, autorizado);
     return correcoes;
 }

@@ -3,7 +3,7 @@
 
 #include "cte/evento.h"
 #include "cte/modelo.h"
-#include "issuing/Linha.h"
+#include "issuing/Montagem.h"
 
 // Where a column of CTRC, CTRC_DADOS_IMPRESSOS or NOTAS_FISCAIS_CTRC stands in the CT-e, as MontagemCTe.cpp writes it.
 struct CampoXml
@@ -12,7 +12,7 @@ struct CampoXml
 };
 CampoXml CampoXmlCartaCorrecao(const QString &coluna); // empty for what the CT-e doesn't have
 
-// Of the rows of PROC_CARTA_CORRECAO, which repeats the earlier letters: the authority heeds only the latest. `notas`:
-// those that the bill has now. `houveOutra`: a letter went before this one.
-std::vector<cte::TInfCorrecaoCollectionItem> Correcoes(const std::vector<Linha> &itens, const std::vector<Linha> &notas,
+// Of the rows of PROC_CARTA_CORRECAO, which repeats the earlier letters: the authority heeds only the latest. `agora`:
+// the bill as it is by now. `houveOutra`: a letter went before this one.
+std::vector<cte::TInfCorrecaoCollectionItem> Correcoes(const std::vector<Linha> &itens, const DadosDoCTe &agora,
                                                        const cte::TCTe &autorizado, bool houveOutra);

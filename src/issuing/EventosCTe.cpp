@@ -17,14 +17,11 @@ constexpr auto situacaoDaCarta = R"(
         (select count(distinct A.PROTOCOLO_TRANSMISSAO) from CARTA_CORRECAO A
          where A.PROTOCOLO_TRANSMISSAO > '' and A.TABELA_CORRIGIDA is not distinct from C.TABELA_CORRIGIDA
            and A.COD_TABELA_CORRIGIDA = C.COD_TABELA_CORRIGIDA
-           and A.COD_FILIAL_TABELA_CORIGIDA = C.COD_FILIAL_TABELA_CORIGIDA) as TRANSMITIDAS,
-        (select count(*) from CARTA_CORRECAO_ITENS I
-         where I.CODIGO_CARTA_CORRECAO = C.COD_CARTA_CORRECAO and I.COD_FILIAL_CARTA_CORRECAO = C.COD_FILIAL_GERACAO
-           and (I.XML_GRUPO > '' or I.NOME_CAMPO = 'Nova NF')) as ITENS_DO_CTE
+           and A.COD_FILIAL_TABELA_CORIGIDA = C.COD_FILIAL_TABELA_CORIGIDA) as TRANSMITIDAS
     from CARTA_CORRECAO C
     where C.COD_CARTA_CORRECAO = :COD_CARTA_CORRECAO and C.COD_FILIAL_GERACAO = :COD_FILIAL_GERACAO)";
 
-// The letter, and those before it that were never sent: it repeats them.
+// Those up to this letter that were never sent and concern the CT-e: it repeats them.
 constexpr auto cartasLevadas = R"(
     select A.COD_CARTA_CORRECAO, A.COD_FILIAL_GERACAO
     from CARTA_CORRECAO C
@@ -146,16 +143,16 @@ bool TDMCTE::CTe_CartaCorrecaoEletronica(qint64 cod_ctrc, qint64 cod_filial_Ctrc
 
     const std::vector<Linha> itens =
         LeLinhas("select * from PROC_CARTA_CORRECAO(:COD_CARTA_CORRECAO, :COD_FILIAL_GERACAO)", carta);
-    const std::vector<Linha> notas =
-        LeLinhas("select NOTA_CHAVE_NFE from NOTAS_FISCAIS_CTRC where COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial "
-                 "order by NUM_NOTA, CODIGO", {{"ctrc", cod_ctrc}, {"filial", cod_filial_Ctrc}});
     const int transmitidas = situacao.numero("TRANSMITIDAS");
     auto &correcoes = CTe_NovoEvento(TdfeTpEvento::teCCe, transmitidas + 1).infCorrecao;
-    correcoes = Correcoes(itens, notas, Cte.Conhecimentos[0].CTe, transmitidas > 0);
-    if (correcoes.empty() || situacao.numero("ITENS_DO_CTE") == 0)
+    correcoes = Correcoes(itens, LeDadosDoCTe(LeCTRC(cod_ctrc, cod_filial_Ctrc)), Cte.Conhecimentos[0].CTe,
+                          transmitidas > 0);
+    const std::vector<Linha> levadas = LeLinhas(cartasLevadas, carta);
+    if (correcoes.empty() || levadas.empty())
         throw EBrCTeException("Esta carta não muda nada no CT-e que a SEFAZ tem.\nNão é preciso transmiti-la.");
     const QVariantMap envio{{"PROTOCOLO_TRANSMISSAO", CTe_EnviarEvento()}, {"DATA_TRANSMISSAO", Clock::today()}};
-    for (const Linha &levada : LeLinhas(cartasLevadas, carta)) AlteraLinha("CARTA_CORRECAO", levada.valores, envio);
+    AlteraLinha("CARTA_CORRECAO", carta, envio);
+    for (const Linha &levada : levadas) AlteraLinha("CARTA_CORRECAO", levada.valores, envio);
     CTe_MoverXmlTransmitido();
     return true;
 }

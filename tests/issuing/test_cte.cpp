@@ -691,6 +691,10 @@ TEST_F(Emissao, ALetterSaysAllThatIsToHoldWhereTheCTeHasIt)
     novaCarta(5, 7, {{"PESO", "700", "710"}});
     EXPECT_TRUE(DMCTE.CTe_CartaCorrecaoEletronica(7, 1, 5, 1));
     EXPECT_THAT(sefaz.envelope().toStdString(), HasSubstr("<nSeqEvento>4<"));
+    novaCarta(6, 7, {{"ESPECIE", "PALETES", "FARDOS"}}); // nor this
+    EXPECT_THAT(corrige(7, {{"OBS", "", "FRÁGIL"}}), testing::Contains("infCarga/proPred FARDOS 0"));
+    novaCarta(8, 7, {{"OBS", "FRÁGIL", ""}});
+    EXPECT_THROW(DMCTE.CTe_CartaCorrecaoEletronica(7, 1, 8, 1), EBrCTeException);
 }
 
 TEST_F(Emissao, ALetterCorrectsWhichCTeOfThePreviousCarrierThisOneContinues)
