@@ -419,6 +419,11 @@ TEST_F(Arquivos, ADeniedNumberIsNotDeclared)
     const QStringList ctes = de(gera("TfrmSPEDFiscal"), "|D100|1|");
     EXPECT_FALSE(ctes.isEmpty());
     EXPECT_THAT(ctes, Each(Not(Contem("|109|"))));
+
+    banco.execute("update CTRC set CANCELADO = 'F' where CODIGO = 109"); // it has to leave its invoice first
+    EXPECT_THAT(de(gera("TfrmSPEDFiscal"), "|D100|1|"), Contains(Contem("|109|"))) << disse.last().toStdString();
+    EXPECT_THAT(pendencias, Contem("a cancelar também no sistema: 109"));
+    EXPECT_THAT(pendencias, Not(Contem("a transmitir")));
 }
 
 TEST_F(Arquivos, WhatComesLateIsInTheMonthThatTookItIn)

@@ -76,16 +76,16 @@ void Geracao::confereProtocolos(const Periodo &periodo)
 {
     QStringList semAutorizacao, cancelados;
     Linhas ctrc(R"(
-        select C.CODIGO, C.PROTOCOLO_CANCELAMENTO from CTRC C
+        select C.CODIGO, C.RECUSA_SEFAZ = 'D' or C.PROTOCOLO_CANCELAMENTO <> '' as SEM_EFEITO from CTRC C
         where C.CANCELADO || '' = 'F' and (C.MODELO = 57 or C.CHAVE_ACESSO || '' <> '')
         and (coalesce(C.PROTOCOLO_TRANSMISSAO, '') = '' or C.PROTOCOLO_CANCELAMENTO <> '')
         and)" + conhecimentosDoPeriodo + "order by C.CODIGO + 0", periodo.parametros());
     while (ctrc.proxima())
-        (ctrc.texto("PROTOCOLO_CANCELAMENTO").isEmpty() ? semAutorizacao : cancelados) << ctrc.texto("CODIGO");
+        (ctrc["SEM_EFEITO"].toBool() ? cancelados : semAutorizacao) << ctrc.texto("CODIGO");
     if (!semAutorizacao.isEmpty())
         pendencias << "CT-e sem autorização da SEFAZ, a transmitir ou excluir: " + semAutorizacao.join(", ");
     if (!cancelados.isEmpty())
-        pendencias << "CT-e cancelado na SEFAZ, a cancelar também no sistema: " + cancelados.join(", ");
+        pendencias << "CT-e cancelado ou denegado na SEFAZ, a cancelar também no sistema: " + cancelados.join(", ");
 
     QStringList corrigidos, condicoes;
     for (const QString &coluna : colunasDeclaradas) condicoes << corrigidoSoAqui(coluna);

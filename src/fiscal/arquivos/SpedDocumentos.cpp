@@ -179,8 +179,10 @@ void EscritorSped::conhecimentoRecebido(const Linhas &nota, const QString &model
 
 Money EscritorSped::conhecimentos()
 {
-    // A denied number is no longer declared (its situation, 04, ended with 2022).
-    const QString declarados = "CTRC C where C.RECUSA_SEFAZ is distinct from 'D' and" + conhecimentosDoPeriodo;
+    // A denied number is no longer declared (its situation, 04, ended with 2022). One that stands on an invoice isn't
+    // cancelled yet: books and assessment have it, and the user is told.
+    const QString declarados =
+        "CTRC C where (C.RECUSA_SEFAZ is distinct from 'D' or C.CANCELADO = 'F') and" + conhecimentosDoPeriodo;
     m_geracao.conta("REGISTRO D100 – CTRC", declarados, m_periodo);
     Linhas ctrc(R"(
         select C.CODIGO, C.CHAVE_ACESSO, C.CANCELADO, C.DATA_EMISSAO, C.COD_CFOP, C.ALIQUOTA,
