@@ -153,11 +153,13 @@ void ExigeCertificado(TBrDFe &componente, const Linha &filial)
 
 void ExigeSchemas(TBrDFe &componente)
 {
+    // The portal shows the package of the latest version first.
     const QString pasta = componente.Configuracoes.Arquivos.PathSchemas();
-    if (QDir(pasta).isEmpty(QDir::Files))
-        throw EBrDFeException(QStringLiteral("Faltam os schemas do %1.\n"
-                                             "Baixe-os do portal da SEFAZ e ponha os arquivos .xsd na pasta\n%2")
-                                  .arg(componente.Familia().sigla, pasta));
+    const QString versao = VersaoParaTexto(componente.VersaoConfigurada());
+    if (QDir(pasta).entryList({"*_v" + versao + ".xsd"}, QDir::Files).isEmpty())
+        throw EBrDFeException(QStringLiteral("Faltam os schemas do %1, da versão %2.\n"
+                                             "Baixe do portal da SEFAZ o pacote dessa versão e ponha os arquivos .xsd "
+                                             "na pasta\n%3").arg(componente.Familia().sigla, versao, pasta));
 }
 
 QString EscolheArquivo(const QString &sigla, const QString &chave, const QString &pasta, const QString &outroJeito)

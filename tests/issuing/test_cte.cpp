@@ -580,7 +580,9 @@ TEST_F(Emissao, SaysWhatTheInstallationLacks)
     QDir(Paths::real("cte/Schemas")).removeRecursively();
     TDMCTE semSchemas;
     semSchemas.CTe_GerarXml(7, 1);
-    EXPECT_THAT(erroDe([&] { semSchemas.CTe_ValidarXml(); }), HasSubstr("cte/Schemas/"));
+    Paths::writeWhole(Paths::real("cte/Schemas/cte_v4.00.xsd"), "<schema/>"); // another version's
+    EXPECT_THAT(erroDe([&] { semSchemas.CTe_ValidarXml(); }),
+                testing::AllOf(HasSubstr("versão 3.00"), HasSubstr("cte/Schemas/")));
 
     banco.execute("update FILIAL set CERTIFICADO_DIGITAL = null");
     banco.execute("update PARAMETROS_CTRC set BR_SSLLIB = 'libCapicom', BR_XMLSIGNLIB = 'xsXmlSec'");
