@@ -48,16 +48,20 @@ QStringList cabecalhos(const PedidoHttp &pedido)
     return linhas + pedido.cabecalhos;
 }
 
-RespostaHttp semResposta(int status, const NetError &erro)
+RespostaHttp semResposta(const Https &servidor, const NetError &erro)
 {
-    int codigo = erro.code();
+    // Who waited in vain for the connection has sent nothing yet.
+    const bool cansou = erro.code() == CURLE_OPERATION_TIMEDOUT || erro.code() == CURLE_ABORTED_BY_CALLBACK;
+    const bool conectou = servidor.info<curl_off_t>(CURLINFO_APPCONNECT_TIME_T) > 0;
+    const CURLcode qual = cansou && !conectou ? CURLE_COULDNT_CONNECT : erro.code();
+    int codigo = qual;
     QString texto = erro.message();
     for (const Falha &falha : falhas) {
-        if (falha.curl != erro.code()) continue;
+        if (falha.curl != qual) continue;
         codigo = falha.codigo;
         texto = QString::fromUtf8(falha.texto) + u" (" + erro.detail() + u')';
     }
-    return {status, codigo, u"Erro: " + QString::number(codigo) + u" - " + texto, {}};
+    return {servidor.status(), codigo, u"Erro: " + QString::number(codigo) + u" - " + texto, {}};
 }
 
 } // namespace
@@ -79,7 +83,9 @@ RespostaHttp TDFeHttp::trocar(const PedidoHttp &pedido)
 {
     const std::lock_guard guarda(m_emUso);
     // A connection of its own each time: over an old one that the server has just closed a document could go out twice.
-    Https servidor(recomecar(), (pedido.TimeOut + 999) / 1000);
+    const int segundos = (pedido.TimeOut + 999) / 1000, paraConectar = 10;
+    Https servidor(recomecar(), segundos);
+    servidor.set(CURLOPT_CONNECTTIMEOUT, long(std::min(segundos, paraConectar)));
     preparar(servidor, pedido);
     try {
         const Https::Reply resposta = pedido.metodo == "GET"
@@ -87,6 +93,6 @@ RespostaHttp TDFeHttp::trocar(const PedidoHttp &pedido)
                                           : servidor.post(pedido.URL, pedido.corpo, cabecalhos(pedido));
         return {resposta.status, 0, {}, resposta.body};
     } catch (const NetError &erro) {
-        return semResposta(servidor.status(), erro);
+        return semResposta(servidor, erro);
     }
 }

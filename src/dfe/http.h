@@ -21,7 +21,7 @@ struct PedidoHttp
     QString ProxyHost, ProxyPort, ProxyUser; // without a host the system's own proxy settings count
     QByteArray ProxyPass;
     bool somenteTLS13 = false;
-    int TimeOut = 0; // milliseconds to connect, and afterwards without a word
+    int TimeOut = 0; // milliseconds without a word; to connect, ten seconds at most
 };
 
 struct RespostaHttp

@@ -47,6 +47,7 @@ void Configura(TBrDFe &componente, const Linha &parametros, const QString &schem
     conf.Geral.setFormatoAlerta("TAG:%TAGNIVEL% ID:%ID%/%TAG%(%DESCRICAO%) - %MSG%.");
     conf.Geral.ValidarDigest = false;
     conf.WebServices.setUF(parametros.texto("UF"));
+    conf.WebServices.TimeOut = 30000; // on busy days an authority takes its time; the user can cancel
     UsaCertificado(componente, parametros);
     conf.Arquivos.setPathSchemas(schemas);
     conf.Arquivos.setPathSalvar(pasta);

@@ -212,9 +212,20 @@ TEST(Troca, ReportsWhatWentWrong)
     c.conf.WebServices.TimeOut = 200;
     EXPECT_THAT(enviar(servidor.url()), HasSubstr("Erro: 12002 - TimeOut de Requisição"));
     c.conf.WebServices.TimeOutPorThread = true;
-    EXPECT_EQ(enviar(servidor.url()), "Timeout - Não foi possível obter a resposta do servidor");
+    ServidorFiscal livre([&](const auto &) { return resposta; }); // the other one still waits
+    EXPECT_EQ(enviar(livre.url()), "Timeout - Não foi possível obter a resposta do servidor");
     c.conf.WebServices.TimeOut = 5000;
     EXPECT_THAT(enviar("https://127.0.0.1:1/"), HasSubstr("Erro: 12029 - Conexão com o Servidor falhou"));
+
+    const int mudo = socket(AF_INET, SOCK_STREAM, 0); // takes no connection up: nothing can have reached it
+    sockaddr_in endereco{};
+    endereco.sin_family = AF_INET;
+    socklen_t tamanho = sizeof endereco;
+    listen(mudo, 1);
+    getsockname(mudo, reinterpret_cast<sockaddr *>(&endereco), &tamanho);
+    c.conf.WebServices.TimeOut = 1000;
+    EXPECT_THAT(enviar(QString("https://127.0.0.1:%1/").arg(ntohs(endereco.sin_port))), HasSubstr("Erro: 12029"));
+    close(mudo);
 }
 
 TEST(Troca, LastsAsLongAsSomethingArrives)
