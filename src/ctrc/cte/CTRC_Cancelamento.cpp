@@ -27,6 +27,12 @@ constexpr auto consulta = R"(
         (SELECT C.RAZAOSOCIAL FROM CLIENTE C WHERE C.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO) AS NOME_DESTINO
     FROM CTRC)";
 
+// The authority has denied or cancelled it, and the bill doesn't say so yet. Its month's files count it until then.
+bool SoFaltaAMarca(const DataSet &ctrc)
+{
+    return Denegado(ctrc) || !ctrc.string("PROTOCOLO_CANCELAMENTO").isEmpty();
+}
+
 } // namespace
 
 TfrmCTRC_Cancelamento::TfrmCTRC_Cancelamento()
@@ -111,7 +117,8 @@ void TfrmCTRC_Cancelamento::AtualizaTela()
 bool TfrmCTRC_Cancelamento::PodeCancelar()
 {
     QString motivo;
-    if (CTRCMesAnteriorBloqueado(qrCtrc.date("DATA_EMISSAO"))) motivo = MensagemMesBloqueado();
+    if (!SoFaltaAMarca(qrCtrc) && CTRCMesAnteriorBloqueado(qrCtrc.date("DATA_EMISSAO")))
+        motivo = MensagemMesBloqueado();
     else if (!qrCtrc.isNull("COD_DUPLICATA"))
         motivo = "Este ctrc já foi faturado\nnão é possível realizar o cancelamento\n\nTire-o antes da duplicata "
                  + qrCtrc.string("COD_DUPLICATA") + ", ou cancele-a";
@@ -137,8 +144,7 @@ bool TfrmCTRC_Cancelamento::CancelaNaSefaz(TDMCTE &DMCTE, const QString &motivo,
     const bool emPapel =
         !EhCTe(qrCtrc) || LeParametrosCTRC().texto("MODELO_IMPRESSAO_CTRC") != u"Impressão CTe";
     if (emPapel && qrCtrc.string("PROTOCOLO_TRANSMISSAO").isEmpty()) return true; // an authorised one stays a CT-e
-    if (Denegado(qrCtrc) || !qrCtrc.string("PROTOCOLO_CANCELAMENTO").isEmpty())
-        return true; // only the bill's mark is missing
+    if (SoFaltaAMarca(qrCtrc)) return true;
     const auto resposta = qScopeGuard([&, &servicos = DMCTE.Cte.WebServices] {
         const bool talvezCancelado = servicos.EnvEvento.PodeTerChegado() && !cStatSemEfeito(servicos.EnvEvento.cStat);
         semResposta = talvezCancelado || (semResposta && !cStatConfirmado(servicos.Consulta.cStat));

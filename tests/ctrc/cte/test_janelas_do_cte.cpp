@@ -130,12 +130,17 @@ TEST_F(JanelasDoCTe, CancellingMindsAColleaguesInvoiceAndAsksTheAuthorityOnlyWhe
     form.BtGravarClick();
     EXPECT_THAT(disse.last(), Contem("Tire-o antes da duplicata 5,"));
 
+    banco.execute("update CTRC set DATA_EMISSAO = dateadd(-2 month to DATA_EMISSAO) where CODIGO = 8"); // it is closed
+    banco.execute("update PARAMETROS_CTRC set CTRC_MES_ANTERIOR_BLOQUEADO = 'T'");
+    dados.tbParametro_CTRC.reopen();
     for (const int semPergunta : {8, 12}) {
         escolhe(form, semPergunta);
         justifica();
         form.BtGravarClick();
     }
-    banco.execute("update PARAMETROS_CTRC set MODELO_IMPRESSAO_CTRC = 'Pré-impresso'");
+    banco.execute("update PARAMETROS_CTRC set CTRC_MES_ANTERIOR_BLOQUEADO = 'F', "
+                  "MODELO_IMPRESSAO_CTRC = 'Pré-impresso'");
+    dados.tbParametro_CTRC.reopen();
     escolhe(form, 9);
     justifica("ERRO");
     form.BtGravarClick();
