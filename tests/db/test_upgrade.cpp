@@ -135,6 +135,14 @@ protected:
         auxiliary.setAddress(program.auxiliary);
         return program.isNeeded(main, auxiliary);
     }
+    void becomesTheFirstVersion()
+    {
+        installation.connection.close();
+        for (const QString &name : {mainName, auxiliaryName}) {
+            QFile::remove(installation.folder() + name);
+            ASSERT_TRUE(QFile::copy(inBuild("tests/db/first-version/" + name), installation.folder() + name));
+        }
+    }
     QStringList backups() const { return QDir(upgrade.backups).entryList(QDir::Dirs | QDir::NoDotAndDotDot); }
 };
 
@@ -149,10 +157,7 @@ TEST_F(Upgrading, TheFirstVersionBecomesLikeANewDatabase)
 {
     EXPECT_FALSE(isNeeded(upgrade));
     const TestDatabase fresh(TestDatabase::Installation);
-    for (const QString &name : {mainName, auxiliaryName}) {
-        QFile::remove(installation.folder() + name);
-        ASSERT_TRUE(QFile::copy(inBuild("tests/db/first-version/" + name), installation.folder() + name));
-    }
+    becomesTheFirstVersion();
     ASSERT_TRUE(isNeeded(upgrade));
     ASSERT_EQ(run(), "");
     EXPECT_FALSE(isNeeded(upgrade));
@@ -161,6 +166,33 @@ TEST_F(Upgrading, TheFirstVersionBecomesLikeANewDatabase)
         EXPECT_TRUE(made == upgraded) << "A step is missing (db/README.md). Only in a new database:\n"
             << onlyIn(made, upgraded) << "Only in an upgraded one:\n" << onlyIn(upgraded, made);
     }
+}
+
+// A reversed receipt gives it back.
+TEST_F(Upgrading, WhatCameWithAnOlderPaymentWasNotAgreedBefore)
+{
+    becomesTheFirstVersion();
+    const auto paid = [&](int number, int discount, int additions, const char *atTheBank) {
+        const QString slip = QString("001930010") + atTheBank + QString(25, u'0');
+        installation.execute("insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL, VALOR, DESCONTO, OUTROS_ACESCIMOS, "
+                             "DATA_PAGAMENTO, ENVIADA_PARA_BANCO, COD_BARRA) "
+                             "values (:number, 1, 100, :discount, :additions, '2026-12-20', :sent, :slip)",
+                             {{"number", number}, {"discount", discount}, {"additions", additions},
+                              {"sent", *atTheBank ? "T" : "F"}, {"slip", *atTheBank ? slip : QVariant()}});
+    };
+    paid(1, 8, 0, "0000010000");
+    paid(2, 8, 0, "0000009200");
+    paid(3, 0, 5, "0000010000");
+    paid(4, 2, 0, "0000010300");
+    paid(5, 8, 5, "");
+    paid(6, 8, 0, "");
+    ::run(installation, {"insert into CTRC (CODIGO, COD_FILIAL, DESCONTO_PARA_DUPLICATA) values (1, 1, 3)",
+                         "insert into DUPLICATA_ITENS (COD_DUPLICATA, COD_FILIAL_DUPLICATA, COD_CTRC, COD_FILIAL_CTRC) "
+                         "values (6, 1, 1, 1)"});
+    ASSERT_EQ(run(), "");
+    EXPECT_THAT(rows(installation.connection, "select COD_DUPLICATA, DESCONTO_COMBINADO, ACRESCIMOS_COMBINADOS "
+                                              "from DUPLICATA order by 1"),
+                ElementsAre("1 0 0", "2 8 0", "3 0 0", "4 0 3", "5 0 0", "6 3 0"));
 }
 
 TEST_F(Upgrading, StepsAreNamedByTheirTime)
