@@ -1,6 +1,6 @@
 -- What came with a payment had been taken for agreed before it, where the receipt is of a version that didn't tell them
--- apart. Agreed is what the bank has of the invoice, else what its bills say. Where a newer version has been at work the
--- trigger isn't empty: there it stays as it is.
+-- apart. Agreed is what the bank has of the invoice, else what its bills say. Where a newer version has been at work
+-- the trigger isn't empty: there it stays as it is.
 merge into DUPLICATA D using (
   select COD_DUPLICATA, COD_FILIAL,
     case when ENVIADA_PARA_BANCO = 'T' and VALOR > 0 and COD_BARRA similar to '[0-9]{44}'
