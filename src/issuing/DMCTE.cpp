@@ -54,10 +54,12 @@ void Configura(TBrDFe &componente, const Linha &parametros, const QString &schem
     componente.OnEspera = Espera;
 }
 
-// An installation's own template goes before the one that the program brings along.
+// An installation's own template goes before the one that the program brings along. A folder that was taken over from
+// another program may hold that one's, of which no page could be made.
 void UsaModelo(QString &FastFile, const QString &arquivo)
 {
-    if (ArquivoExiste(arquivo)) FastFile = arquivo;
+    QFile modelo(Paths::real(arquivo));
+    if (modelo.open(QIODevice::ReadOnly) && modelo.readAll().contains("<report")) FastFile = arquivo;
 }
 
 } // namespace

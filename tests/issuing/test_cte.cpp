@@ -574,6 +574,16 @@ TEST_F(Emissao, InvoicesWithAndWithoutAKeyAreRefusedInPlainWords)
     EXPECT_THAT(erroDe([&] { DMCTE.CTe_ValidarXml(); }), HasSubstr("Informe a chave da nota 88 do CTRC 7"));
 }
 
+TEST_F(Emissao, PrintsByItsOwnTemplatesOnly)
+{
+    const auto modelo = [](const char *texto) {
+        Paths::writeWhole(Paths::real("cte/DACTE.fr3"), texto);
+        return TDMCTE().ImpressaoCte.FastFile;
+    };
+    EXPECT_EQ(modelo("<report><band/></report>"), "cte/DACTE.fr3");
+    EXPECT_EQ(modelo("<Layout Version=\"4\"/>"), "dacte") << "another program's";
+}
+
 TEST_F(Emissao, SaysWhatTheInstallationLacks)
 {
     novoCtrc(7);
