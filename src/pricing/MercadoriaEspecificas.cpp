@@ -79,7 +79,7 @@ void TfrmMercadoriaEspecificas::Prepara(const PrecosDaRota &precos, const CargaD
     for (const PrecosDaRota::Proprio &preco : precos.Proprios())
         cdsEspecificasDisponiveis.append({{"Descricao", preco.*nome},
                                           {"COD_TIPO_MERCADORIA", preco.tipo},
-                                          {"Valor_Unitario", amount(preco.porUnidade ? preco.valor : carga.valor)},
+                                          {"Valor_Unitario", amount(precos.ValorDaUnidade(preco, carga.valor))},
                                           {"COBRAR_POR_VOLUME", preco.porUnidade ? "T" : "F"},
                                           {"Relacao", preco.relacao},
                                           {"Regra", "T"}});

@@ -33,11 +33,6 @@ PrecosDaRota::PrecosDaRota(qint64 tabela, qint64 rota) : m_tabela(tabela)
                                   .relacao = precos.flag("PESO") ? "P" : precos.flag("NF") ? "V" : "",
                                   .porUnidade = precos.flag("COBRAR_POR_VOLUME"),
                                   .variavel = precos.flag("VARIAVEL")});
-    // Where a percentage is charged, too, it is taken of what the goods are worth, and not of their price.
-    for (Proprio &preco : m_proprios)
-        preco.porUnidade &= std::ranges::none_of(m_proprios, [&](const Proprio &outro) {
-            return outro.tipo == preco.tipo && outro.variavel && outro.relacao == u"V";
-        });
 }
 
 // A bill is priced by its payer's table, which its window doesn't show yet.
@@ -58,6 +53,14 @@ bool PrecosDaRota::Cobra(qint64 tipo, const QString &relacao) const
 {
     return std::ranges::any_of(
         m_proprios, [&](const Proprio &preco) { return preco.tipo == tipo && preco.relacao == relacao; });
+}
+
+Money PrecosDaRota::ValorDaUnidade(const Proprio &preco, Money daNota) const
+{
+    const bool porcentagem = std::ranges::any_of(m_proprios, [&](const Proprio &outro) {
+        return outro.tipo == preco.tipo && outro.variavel && outro.relacao == u"V";
+    });
+    return preco.porUnidade && !porcentagem ? preco.valor : daNota;
 }
 
 bool PrecosDaRota::PorUnidade(qint64 tipo, bool contadas) const

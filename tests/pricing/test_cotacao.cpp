@@ -364,6 +364,7 @@ TEST_F(Quotes, ASpecialTypeIsNotChargedByMoreThanTheNotaUnasked)
         TfrmMercadoriaEspecificas prices;
         prices.Prepara({0, 1}, {.valor = 1000, .peso = 25}, MercadoriasFrete(), Cotacao);
         const QString ofABox = prices.cdsEspecificasDisponiveis.string("Valor_Unitario");
+        EXPECT_TRUE(prices.cdsEspecificasDisponiveis.flag("COBRAR_POR_VOLUME")) << "which the remarks tell";
         disse.clear();
         for (int i = 0; i < 2; ++i) {
             prices.Especiais.edtValorUnitario.setValue(value);
