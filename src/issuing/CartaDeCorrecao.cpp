@@ -59,25 +59,37 @@ QString ValorNoCTe(const QString &campo, const QString &valor)
     return valor.simplified().left(maximos.value(campo, 60)).trimmed();
 }
 
-// One nota of the document may have become another step by step, or have been taken off for it. A letter can neither
-// add one nor remove it. `faladas`: keys and numbers of those that are to be named though they are the document's again.
-void CorrigeNotas(std::vector<cte::TInfCorrecaoCollectionItem> &correcoes, const QStringList &faladas,
-                  const std::vector<Linha> &notas, const cte::TCTe &autorizado)
+// What each nota of the document is by now. A letter can neither add one nor remove it, but one that was taken off may
+// give its place to a new one.
+struct NotasCorrigidas
 {
-    const auto &documento = autorizado.infCTeNorm.infDoc.infNFe;
-    QStringList doCtrc;
-    for (const Linha &nota : notas) doCtrc << SoNumeros(nota.texto("NOTA_CHAVE_NFE"));
-    QStringList outras = doCtrc;
-    outras.removeAll(QString());
-    for (const auto &nota : documento) outras.removeAll(nota.chave);
-    for (int ocorrencia = 0; const auto &nota : documento) {
-        const QString numero = QString::number(nota.chave.mid(25, 9).toInt());
-        const bool fica = doCtrc.contains(nota.chave), falada = faladas.contains(nota.chave) || faladas.contains(numero);
-        ++ocorrencia;
-        if (fica ? falada : !outras.isEmpty())
-            correcoes.push_back({"infNFe", "chave", fica ? nota.chave : outras.takeFirst(), ocorrencia});
+    QHash<QString, QString> passos; // from key to key
+    QStringList faladas;            // keys and numbers that are to be named even where they are the document's again
+
+    void Corrige(std::vector<cte::TInfCorrecaoCollectionItem> &correcoes, std::vector<Linha> notas,
+                 const std::vector<cte::TInfNFeCollectionItem> &documento) const
+    {
+        std::ranges::sort(notas, {}, [](const Linha &nota) { return nota.numero("CODIGO"); }); // as they were entered
+        QStringList doCtrc, agora;
+        for (const Linha &nota : notas)
+            if (const QString chave = SoNumeros(nota.texto("NOTA_CHAVE_NFE")); !chave.isEmpty()) doCtrc << chave;
+        QStringList novas = doCtrc;
+        for (const auto &nota : documento) novas.removeAll(nota.chave);
+        for (const auto &nota : documento) {
+            QString chave = nota.chave;
+            if (!doCtrc.contains(chave))
+                for (auto resta = passos.size(); resta > 0 && !novas.contains(chave); --resta) chave = passos[chave];
+            agora << (novas.removeOne(chave) || doCtrc.contains(nota.chave) ? chave : QString());
+        }
+        for (int lugar = 0; const auto &nota : documento) {
+            QString &chave = agora[lugar++];
+            if (chave.isEmpty() && !novas.isEmpty()) chave = novas.takeFirst();
+            const QString numero = QString::number(nota.chave.mid(25, 9).toInt());
+            if (!chave.isEmpty() && (chave != nota.chave || faladas.contains(chave) || faladas.contains(numero)))
+                correcoes.push_back({"infNFe", "chave", chave, lugar});
+        }
     }
-}
+};
 
 } // namespace
 
@@ -92,12 +104,13 @@ std::vector<cte::TInfCorrecaoCollectionItem> Correcoes(const std::vector<Linha> 
 {
     const auto &anteriores = autorizado.infCTeNorm.docAnt.emiDocAnt;
     std::vector<cte::TInfCorrecaoCollectionItem> correcoes;
-    QStringList notasFaladas;
+    NotasCorrigidas dasNotas;
     for (const Linha &item : itens) {
         QString grupo = item.texto("XML_GRUPO").trimmed(), campo = item.texto("XML_CAMPO").trimmed();
         const QString valor = ValorNoCTe(campo, item.texto("ALTERADO_PARA"));
         if (grupo == u"infNFe" || item.texto("NOME_CAMPO") == u"Nova NF") {
-            if (houveOutra) notasFaladas << valor;
+            if (houveOutra) dasNotas.faladas << valor;
+            if (grupo == u"infNFe") dasNotas.passos.insert(SoNumeros(item.texto("ORIGINAL")), valor);
             continue;
         }
         if (grupo.isEmpty() || campo.isEmpty() || valor.isEmpty()) continue;
@@ -117,6 +130,6 @@ std::vector<cte::TInfCorrecaoCollectionItem> Correcoes(const std::vector<Linha> 
         correcoes.push_back({grupo, campo, valor, ocorrencia});
         if (campo == u"CFOP") correcoes.push_back({grupo, "natOp", agora.ctrc.texto("CTRC_NATUREZA_OPERACAO", 60), 0});
     }
-    CorrigeNotas(correcoes, notasFaladas, agora.notas, autorizado);
+    dasNotas.Corrige(correcoes, agora.notas, autorizado.infCTeNorm.infDoc.infNFe);
     return correcoes;
 }

@@ -19,9 +19,10 @@ using testing::Pair;
 
 struct CTeDoCTRC : Conhecimentos
 {
-    void autoriza()
+    void autoriza(const QList<int> &outrasNotas = {})
     {
         preenche();
+        for (const int nota : outrasNotas) incluiNota(nota);
         grava();
         tela().btnTransmitirCTeClick();
         ASSERT_EQ(tela().lblSituacao.text(), "CTe autorizado") << qPrintable(disse.last());
@@ -536,10 +537,9 @@ TEST_F(CTeDoCTRC, ALetterTellsOfChangedAndRemovedInvoices)
     EXPECT_THAT(itensDaCarta().mid(3), ElementsAre("1 SERIE 1 2", "1 REMOVER NF 4711"));
 }
 
-// Step by step, or by another that takes its place.
-TEST_F(CTeDoCTRC, ALetterNamesTheNotaThatTheBillHasInTheEnd)
+TEST_F(CTeDoCTRC, ALetterNamesTheNotasThatTheBillHasInTheEnd)
 {
-    autoriza();
+    autoriza({4720});
     const auto corrige = [this](const std::function<void(TfrmNotasFiscaisCTRC &)> &notas) {
         tela().btnEditar2.click();
         ModalScript modal;
@@ -552,29 +552,42 @@ TEST_F(CTeDoCTRC, ALetterNamesTheNotaThatTheBillHasInTheEnd)
         EXPECT_TRUE(DMCTE.CTe_CartaCorrecaoEletronica(1, 1, carta, 1));
         QStringList ditas;
         for (const auto &uma : DMCTE.Cte.EventoCTe.Evento.at(0).InfEvento.detEvento.infCorrecao)
-            ditas << QStringLiteral("%1 %2").arg(uma.valorAlterado.mid(25, 9)).arg(uma.nroItemAlterado);
+            if (uma.grupoAlterado == u"infNFe")
+                ditas << QStringLiteral("%1 %2").arg(uma.valorAlterado.mid(30, 4)).arg(uma.nroItemAlterado);
         return ditas;
     };
-    const auto para = [](const QList<int> &numeros) {
-        return [numeros](TfrmNotasFiscaisCTRC &notas) {
-            for (const int numero : numeros) {
+    const auto muda = [](int numero, const QList<int> &outros) {
+        return [=](TfrmNotasFiscaisCTRC &notas) {
+            EXPECT_TRUE(notas.TbPrincipal.locate("NUM_NOTA", QString::number(numero)));
+            for (const int outro : outros) {
                 notas.btnEditar2Click();
-                digitaNota(notas, numero);
+                digitaNota(notas, outro);
                 EXPECT_TRUE(notas.BtGravarClick());
             }
         };
     };
-    EXPECT_THAT(corrige(para({4712})), ElementsAre("000004712 1"));
-    EXPECT_THAT(corrige(para({4713, 4714})), ElementsAre("000004714 1"));
-    EXPECT_THAT(corrige([this](TfrmNotasFiscaisCTRC &notas) {
-                    disse.answer(Yes);
-                    notas.BtExcluirClick();
-                    notas.BtInserir.click();
-                    digitaNota(notas, 4711); // which it had at first
-                    EXPECT_TRUE(notas.BtGravarClick());
-                }),
-                ElementsAre("000004711 1"));
-    EXPECT_THAT(corrige(para({4715})), ElementsAre("000004715 1"));
+    const auto troca = [this](int numero, int outro) { // 0: none
+        return [=, this](TfrmNotasFiscaisCTRC &notas) {
+            if (numero != 0) {
+                EXPECT_TRUE(notas.TbPrincipal.locate("NUM_NOTA", QString::number(numero)));
+                disse.answer(Yes);
+                notas.BtExcluirClick();
+            }
+            if (outro == 0) return;
+            notas.BtInserir.click();
+            digitaNota(notas, outro);
+            EXPECT_TRUE(notas.BtGravarClick());
+        };
+    };
+    EXPECT_THAT(corrige(muda(4711, {4712})), ElementsAre("4712 1"));
+    EXPECT_THAT(corrige(muda(4712, {4713, 4714})), ElementsAre("4714 1")) << "step by step";
+    EXPECT_THAT(corrige(troca(4714, 4711)), ElementsAre("4711 1")) << "as it was at first";
+    EXPECT_THAT(corrige(muda(4720, {4721})), ElementsAre("4721 2"));
+    EXPECT_THAT(corrige(troca(0, 4700)), ElementsAre("4721 2")) << "one that is only added takes no place";
+    EXPECT_THAT(corrige(troca(4700, 0)), ElementsAre("4721 2"));
+    EXPECT_THAT(corrige(troca(4711, 0)), ElementsAre("4721 2")) << "nor does the other go back";
+    EXPECT_THAT(corrige(troca(0, 4800)), ElementsAre("4800 1", "4721 2"));
+    EXPECT_THAT(corrige(troca(0, 4600)), ElementsAre("4800 1", "4721 2"));
 }
 
 TEST_F(CTeDoCTRC, ALetterTakesTheNextNumberWhenAColleagueIsWritingOne)
