@@ -223,8 +223,9 @@ LookupBox::Match LookupBox::find(const QString &text)
 {
     const int column = m_list ? m_list->columnIndex(m_text) : -1;
     if (column < 0 || text.isEmpty() || m_list->isEmpty()) return {}; // asked, the list brings itself up to date
-    if (auto *query = qobject_cast<Query *>(m_list);
-        query && query->hasMoreRows() && query->fetchedRows() >= longList) {
+    if (m_popup && m_popup->isVisible()) m_list->fetchMore(1'000'000); // it goes there
+    else if (m_list->fetchedRows() < longList) m_list->fetchMore(longList);
+    if (const auto *query = qobject_cast<Query *>(m_list); query && query->hasMoreRows()) {
         Query others(query->connection());
         others.describeLike(*query);
         others.search(m_text, text, Query::Search::StartsWith).open();
@@ -232,15 +233,13 @@ LookupBox::Match LookupBox::find(const QString &text)
     }
     const QString wanted = Format::folded(text);
     Match begins; // the first one that does; the text itself goes before it, wherever it stands
-    for (int row = 0;; ++row) {
-        const bool wantsMore = begins.row < 0 || row < longList;
-        if (row >= m_list->fetchedRows() && m_list->hasMoreRows() && wantsMore) m_list->fetchMore(longList);
-        if (row >= m_list->fetchedRows()) return begins;
+    for (int row = 0; row < m_list->fetchedRows(); ++row) {
         const QString written = asWritten(*m_list, row, m_text, text), found = Format::folded(written);
         if (!found.startsWith(wanted) || (begins.row >= 0 && found != wanted)) continue;
         begins = {written, m_list->valueAt(row, key()), row};
-        if (found == wanted) return begins;
+        if (found == wanted) break;
     }
+    return begins;
 }
 
 // It is proposed; what one has not typed of it is marked, so that the next letter replaces it.

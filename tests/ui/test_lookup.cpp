@@ -146,18 +146,18 @@ TEST_F(Lookup, APlateStartedWithItsHyphenIsNotMixedWithTheOneFoundInALongList)
 {
     TestDatabase database;
     database.execute("execute block as declare I integer = 1000; begin while (I < 4000) do begin "
-                     "insert into SETOR (COD_SETOR, DESCRICAO) values (:I, 'AAA' || :I); I = I + 1; end end");
+                     "insert into SETOR (COD_SETOR, DESCRICAO) values (:I, 'XXX' || :I); I = I + 1; end end");
     database.execute("insert into SETOR (COD_SETOR, DESCRICAO) values (900, 'ABC1234')");
     database.execute("insert into SETOR (COD_SETOR, DESCRICAO) values (901, 'ABC1345')");
     Query sectors(database.connection);
     sectors.select("select * from SETOR order by COD_SETOR desc").key("COD_SETOR").open();
-    sectors.fetchMore(2000);
     box.lists(sectors, "DESCRICAO");
     box.selectAll();
     QTest::keyClicks(&box, "abc-12");
     EXPECT_EQ(box.text(), "abc-12");
     box.finish();
     EXPECT_EQ(box.text(), "ABC1234");
+    EXPECT_TRUE(sectors.hasMoreRows()) << "nobody waits for them all";
 }
 
 TEST_F(Lookup, WhatHasBeenRegisteredSinceIsProposedToo)
