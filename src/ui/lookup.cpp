@@ -63,6 +63,13 @@ QVariant whichOf(const Query &list, const QString &name, const QString &text, co
     return searchDialog(others, title) ? others.value(key) : QVariant();
 }
 
+void goTo(QTableView &list, int row)
+{
+    list.doItemsLayout(); // or it can't scroll to rows that have come this moment
+    list.selectRow(row);
+    list.scrollTo(list.model()->index(row, 0), QAbstractItemView::PositionAtCenter); // among those with its name
+}
+
 } // namespace
 
 LookupBox::LookupBox(QWidget *parent, const QString &name)
@@ -254,7 +261,7 @@ void LookupBox::typed(const QString &text)
         setSelection(int(match.text.size()), int(text.size() - match.text.size()));
     }
     if (!m_popup || !m_popup->isVisible()) return;
-    if (match.row >= 0) m_popup->selectRow(match.row);
+    if (match.row >= 0) goTo(*m_popup, match.row);
     else m_popup->clearSelection();
 }
 
@@ -383,8 +390,11 @@ QSize LookupBox::fitPopup()
         m_popup->setColumnWidth(column, widest + padding);
         content += widest + padding;
     }
-    return {std::max(width(), std::min(content, screen()->availableGeometry().width() * 2 / 3)),
-            std::clamp(model.rowCount(), 1, rowsInSight) * line + 4};
+    const int wide = std::max(width(), std::min(content, screen()->availableGeometry().width() * 2 / 3));
+    const int spare = std::max(0, wide - content) / model.columnCount(); // rows further down may need it
+    for (int column = 0; column < model.columnCount(); ++column)
+        m_popup->setColumnWidth(column, m_popup->columnWidth(column) + spare);
+    return {wide, std::clamp(model.rowCount(), 1, rowsInSight) * line + 4};
 }
 
 void LookupBox::showList()
@@ -393,10 +403,7 @@ void LookupBox::showList()
     if (!m_popup) makePopup();
     m_popup->resize(fitPopup());
     popUp(*m_popup, *this);
-    if (m_list->hasRow()) {
-        m_popup->selectRow(m_list->row());
-        m_popup->scrollTo(m_popup->model()->index(m_list->row(), 0), QAbstractItemView::PositionAtCenter);
-    }
+    if (m_list->hasRow()) goTo(*m_popup, m_list->row());
 }
 
 // The open list gets the keys: it moves by them or hands them to the text.
