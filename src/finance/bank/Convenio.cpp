@@ -185,7 +185,8 @@ bool TfrmConvenio::SeparaDigitos()
         const QString escrito = TbPrincipal.string(numero).trimmed(), dv = campoDv->text().trimmed();
         const QStringList partes = QString(escrito).remove(u'.').split(u'-');
         const QString digito = partes.value(1).trimmed();
-        if (!TbPrincipal.isModified(numero) || partes.size() > 2 || digito.size() > 2) continue;
+        if (!TbPrincipal.isModified(numero) && !TbPrincipal.isModified(numero + "_DV")) continue;
+        if (partes.size() > 2 || digito.size() > 2) continue;
         if (!dv.isEmpty() && !digito.isEmpty() && dv != digito)
             return campoDv->refuse(
                 QStringLiteral("O número %1 termina no dígito %2, mas o DV é %3.").arg(escrito, digito, dv));
