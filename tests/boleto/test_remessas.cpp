@@ -181,6 +181,9 @@ const Caso casos[] = {
      [](auto &, auto &t) { t.CodigoNegativacao = cnNegativar; t.setDiasDeNegativacao(5); }, 3, 221, "805"},
     {"no interest has no code", cobBancoob, c240, [](auto &, auto &t) { t.setCodigoMora("1"); }, 3, 118,
      "000000000000000000000000"},
+    {"no cent of interest is none", cobBancoob, c240,
+     [](auto &, auto &t) { t.ValorMoraJuros = Money::fromParts(33); t.DataMoraJuros = {2025, 3, 16}; }, 3, 118,
+     "000000000000000000000000"},
 
     // Caixa
     {"protest in 15 days", cobCaixaEconomica, c400, [](auto &, auto &t) { protesto(t, 15); }, 2, 157, "0100"},

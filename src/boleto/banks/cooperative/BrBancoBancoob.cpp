@@ -141,7 +141,7 @@ QStringView especie240(const T &titulo) { return titulo.EspecieDoc == u"BDP" ? u
 // Interest: "1" a day, "2" a month, "0" none.
 QString codigoDaMora(const T &titulo)
 {
-    if (titulo.ValorMoraJuros <= 0) return QStringLiteral("0");
+    if (!TemJuros(titulo)) return QStringLiteral("0");
     if (!titulo.CodigoMora().isEmpty()) return titulo.CodigoMora();
     return titulo.CodigoMoraJuros == cjValorDia     ? QStringLiteral("1")
            : titulo.CodigoMoraJuros == cjTaxaMensal ? QStringLiteral("2")
