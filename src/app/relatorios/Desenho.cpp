@@ -116,7 +116,7 @@ TemplateElement *Colunas::coluna(Template &modelo, const QString &dados, const Q
 }
 
 void Colunas::inclui(Template &modelo, const QString &dados, const QString &campo, const QString &titulo,
-                     Column::Type tipo)
+                     Column::Type tipo, bool deOutraTabela)
 {
     TemplateElement *table = tabela(modelo, dados);
     if (!table) {
@@ -130,7 +130,8 @@ void Colunas::inclui(Template &modelo, const QString &dados, const QString &camp
     column.set(QStringLiteral("field"), campo);
     using enum Column::Type;
     static const QRegularExpression taxa(QStringLiteral("ALIQUOTA|PERCENTUAL|PORCENTAGEM"));
-    if (tipo == Money && !campo.contains(taxa)) column.set(QStringLiteral("sum"), QStringLiteral("yes"));
+    if (tipo == Money && !deOutraTabela && !campo.contains(taxa))
+        column.set(QStringLiteral("sum"), QStringLiteral("yes"));
     if (tipo == Text || tipo == Memo) column.set(QStringLiteral("grow"), QStringLiteral("yes")); // no name is cut
     column.setText(titulo);
 }

@@ -285,7 +285,7 @@ void PainelDados::marca(const QString &campo, bool mostra)
         const Column *column = Lista::coluna(m_dicionario, m_lista->tabela, campo);
         Colunas::inclui(text, m_nome, m_lista->inclui(campo).nome,
                         Lista::titulo(m_dicionario, m_lista->tabela, campo),
-                        column ? column->type : Column::Type::Text);
+                        column ? column->type : Column::Type::Text, campo.contains(u'.'));
         escreve(text);
     });
 }

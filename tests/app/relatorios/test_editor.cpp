@@ -89,6 +89,21 @@ TEST_F(Editor, GroupsHaveTheirOwnTotals)
     EXPECT_EQ(editor.Relatorio.texto(), plain);
 }
 
+// Two bills of one invoice don't make twice its amount.
+TEST_F(Editor, OnlyTheListsOwnAmountsAreAddedUp)
+{
+    banco.execute("insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL, VALOR) values (5, 1, 70)");
+    for (int bill : {900, 901})
+        banco.execute("insert into CTRC (CODIGO, COD_FILIAL, COD_DUPLICATA, COD_FILIAL_DUPLICATA, VALOR_TOTAL) "
+                      "values (:codigo, 1, 5, 1, 33)", {{"codigo", bill}});
+    TfrmEditorRelatorio editor;
+    editor.Campos.escolheTabela("CTRC");
+    for (const char *field : {"VALOR_TOTAL", "COD_DUPLICATA.VALOR"}) editor.Campos.marca(field, true);
+    editor.Visualiza();
+    ASSERT_EQ(mostrados.size(), 1u) << editor.lblErro.text().toStdString();
+    EXPECT_THAT(impresso(), AllOf(HasSubstr("66,00"), HasSubstr("70,00"), Not(HasSubstr("140,00"))));
+}
+
 TEST_F(Editor, WhatIsDraggedMovesAndEveryStepCanBeTakenBack)
 {
     modelo("FICHA", R"(<report><data name="Dados">select RAZAOSOCIAL from CLIENTE order by 1</data>
