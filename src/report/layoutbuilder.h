@@ -87,6 +87,7 @@ private:
     void pieces(const TemplateElement &at, const QString &text, const QString &format, ItemLook &look, ItemRule &rule);
     void checkLate(const TemplateElement &at, const Expression &expression);
     static QString formatOf(const Expression &value, const QString &given);
+    QString fieldOf(const TemplateElement &element) const; // as an expression names it
     // What an element shows: its field, its value, or what is written in it.
     void contents(const TemplateElement &element, ItemLook &look, ItemRule &rule);
     static QString written(const TemplateElement &element);

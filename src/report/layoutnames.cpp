@@ -20,14 +20,6 @@ DataCursor *LayoutBuilder::findData(const QString &name)
 
 bool LayoutBuilder::field(const QString &name, Field &found)
 {
-    if (const qsizetype dot = name.indexOf(u'.'); dot > 0) {
-        DataCursor *data = findData(name.left(dot));
-        if (!data) throw ReportError(QStringLiteral("não há os dados \"%1\"").arg(name.left(dot)));
-        found = {data, data->set->columnIndex(name.mid(dot + 1))};
-        if (found.column < 0)
-            throw ReportError(QStringLiteral("%1 não tem a coluna \"%2\"").arg(data->name, name.mid(dot + 1)));
-        return true;
-    }
     const auto in = [&](DataCursor *data) {
         found = {data, data->set->columnIndex(name)};
         return found.column >= 0;
@@ -38,7 +30,14 @@ bool LayoutBuilder::field(const QString &name, Field &found)
         if (in((*list)->data)) return true;
     for (DataCursor &data : m_source.data)
         if (in(&data)) return true;
-    return false;
+    const qsizetype dot = name.indexOf(u'.');
+    if (dot <= 0) return false;
+    DataCursor *data = findData(name.left(dot));
+    if (!data) throw ReportError(QStringLiteral("não há os dados \"%1\"").arg(name.left(dot)));
+    found = {data, data->set->columnIndex(name.mid(dot + 1))};
+    if (found.column < 0)
+        throw ReportError(QStringLiteral("%1 não tem a coluna \"%2\"").arg(data->name, name.mid(dot + 1)));
+    return true;
 }
 
 const QVariant *LayoutBuilder::variable(const QString &name)

@@ -17,6 +17,7 @@ void LayoutBuilder::pieces(const TemplateElement &at, const QString &text, const
             bool quoted = false;
             qsizetype end = i + 1, colon = -1;
             for (; end < text.size() && (quoted || text[end] != u'}'); ++end) {
+                if (text[end] == u'[' && !quoted && colon < 0) end = std::max(end, text.indexOf(u']', end)); // a name
                 if (text[end] == u'\'') quoted = !quoted;
                 if (text[end] == u':' && !quoted && colon < 0) colon = end;
             }
@@ -50,11 +51,20 @@ QString LayoutBuilder::formatOf(const Expression &value, const QString &given)
     return column.displayFormat.isEmpty() ? column.editMask : column.displayFormat;
 }
 
+// A query may call a column "Vl. total".
+QString LayoutBuilder::fieldOf(const TemplateElement &element) const
+{
+    const QString name = element.get(u"field");
+    for (const DataCursor &data : m_source.data)
+        if (data.set->columnIndex(name) >= 0) return u'[' + name + u']';
+    return name;
+}
+
 void LayoutBuilder::contents(const TemplateElement &element, ItemLook &look, ItemRule &rule)
 {
     QString text;
     if (element.has(u"field"))
-        text = u'{' + element.get(u"field") + u'}';
+        text = u'{' + fieldOf(element) + u'}';
     else if (element.has(u"value"))
         text = element.get(u"value");
     else if (element.tag() != u"column")

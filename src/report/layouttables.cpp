@@ -103,7 +103,7 @@ void LayoutBuilder::describe(TableColumn &column)
         column.align = ItemLook::Align::Right;
     }
     if (element.has(u"align")) column.align = alignOf(element.get(u"align"));
-    if (flag(element, u"sum")) column.sum = source;
+    if (flag(element, u"sum")) column.sum = element.has(u"field") ? fieldOf(element) : source;
     if (flag(element, u"sum") && source.isEmpty())
         failAt(element, QStringLiteral("a coluna que soma precisa de um campo"));
 }

@@ -71,7 +71,7 @@ const DataSet *Amostra::dados(const QString &sql) const
     return known == m_consultas.end() ? nullptr : known->second.get();
 }
 
-Document Amostra::prepara(const QString &texto)
+Report Amostra::le(const QString &texto)
 {
     Report report = Report::fromText(texto);
     std::map<QString, std::unique_ptr<DataSet>> used;
@@ -95,6 +95,12 @@ Document Amostra::prepara(const QString &texto)
         m_semDados = m_semDados || qobject_cast<MemoryTable *>(rows.get());
     }
     m_consultas = std::move(used);
+    return report;
+}
+
+Document Amostra::prepara(const QString &texto)
+{
+    Report report = le(texto);
     report.edit().root().set(QStringLiteral("empty"), QStringLiteral("print")); // the designer sees it all the same
     try {
         return TDadosRelatorio::Prepara(report);

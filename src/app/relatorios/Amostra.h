@@ -4,6 +4,7 @@
 
 #include "data/dataset.h"
 #include "report/document.h"
+#include "report/report.h"
 
 #include <map>
 
@@ -12,13 +13,15 @@ class Amostra
 public:
     static constexpr int linhas = 200; // of each query
 
-    Document prepara(const QString &texto); // throws ReportError: what is wrong, and where in the text
+    // Both throw ReportError: what is wrong, and where in the text.
+    Report le(const QString &texto); // with its data, so that their columns are known before it shows any
+    Document prepara(const QString &texto);
     bool vazia() const { return m_vazia; }     // no query found anything
     // The names of the fields stand for what is only known when it is printed.
     bool semDados() const { return m_semDados; }
     bool parcial() const { return m_parcial; } // some have more rows than are shown
 
-    // The columns of a query of the report, once it was prepared; null while it can't be read.
+    // The columns of a query of the report, once it was read; null while it can't be read.
     const DataSet *dados(const QString &sql) const;
 
 private:

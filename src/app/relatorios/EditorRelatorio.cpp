@@ -239,8 +239,11 @@ void TfrmEditorRelatorio::mudou()
         QString hint;
         const TemplateElement *data = text->root().child(u"data");
         const TemplateElement *list = data ? Colunas::tabela(*text, data->get(u"name")) : nullptr;
-        if (data && (data->text().trimmed().isEmpty() || (list && list->children().empty()))) {
+        if (data && data->text().trimmed().isEmpty()) {
             hint = QStringLiteral("Escolha ao lado a tabela e marque os campos que o relatório mostra.");
+        } else if (list && list->children().empty()) {
+            m_amostra.le(Relatorio.texto());
+            hint = QStringLiteral("Marque ao lado os campos que o relatório mostra.");
         } else {
             pages = m_amostra.prepara(Relatorio.texto());
             if (pages.isEmpty()) hint = QStringLiteral("Este relatório só tem páginas quando há dados para imprimir.");

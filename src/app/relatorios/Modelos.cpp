@@ -95,6 +95,8 @@ static void refuseWhatNoReportMay(const QString &typed)
     const auto has = [&](const QString &pattern) { return sql.contains(QRegularExpression(pattern)); };
     if (sql.contains(u"Q'")) // such a text may hold apostrophes, and so hide what follows it
         throw ReportError(QStringLiteral("a consulta não pode ter textos na forma q'...'"));
+    if (const QStringList asked = SqlText::parameters(typed).names; !asked.isEmpty())
+        throw ReportError(QStringLiteral("a consulta não pode ter o parâmetro :%1; indique um valor").arg(asked[0]));
     if (has(R"(\bGEN_ID\b|\bNEXT\s+VALUE\b)"))
         throw ReportError(QStringLiteral("a consulta não pode usar geradores"));
 
@@ -118,8 +120,10 @@ static void refuseWhatNoReportMay(const QString &typed)
 
 // Outside a started transaction the connection reads in one that can't write. Within one the report has to see what was
 // just written, so the text itself must be a SELECT: an EXECUTE BLOCK gives rows too, and does as it likes before.
-std::unique_ptr<Query> Modelos::Consulta(const QString &sql, int linhas)
+std::unique_ptr<Query> Modelos::Consulta(const QString &texto, int linhas)
 {
+    const QStringList statements = SqlText::statements(texto);
+    const QString sql = statements.size() == 1 ? statements.first() : texto; // without the semicolon at its end
     static const QRegularExpression query(QStringLiteral(R"(^(\s|--[^\n]*(\n|$)|/\*.*?\*/)*(select|with)\b)"),
                                           QRegularExpression::CaseInsensitiveOption
                                           | QRegularExpression::DotMatchesEverythingOption);

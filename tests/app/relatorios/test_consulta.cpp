@@ -10,11 +10,12 @@ TEST_F(Programa, AStoredReportReadsNoSecretAndMovesNoGenerator)
                             "select X from (select CONFIGURACAO.* from CONFIGURACAO) T (X)",
                             "select q'{'}', SENHA, q'{'}' from USUARIO",
                             "select GEN_ID (GEN_RB_ITEM, -1) from RDB$DATABASE",
-                            "select next /**/ value for GEN_RB_ITEM from RDB$DATABASE"})
+                            "select next /**/ value for GEN_RB_ITEM from RDB$DATABASE",
+                            "select * from SETOR where COD_SETOR = :setor"})
         EXPECT_THAT([&] { Modelos::Consulta(sql, 0); },
                     testing::ThrowsMessage<std::exception>(testing::HasSubstr("a consulta não pode"))) << sql;
     for (const char *sql : {"select count(*), 2 * 3, 'SENHA gen_id q' from USUARIO -- SENHA", "select * from SETOR",
-                            "select U.NOME as \"Nome do usuário\" from USUARIO U",
+                            "select U.NOME as \"Nome do usuário\" from USUARIO U where U.NOME <> 'às 10:30h'",
                             "select F.*, U.NOME from FILIAL F join USUARIO U on U.COD_FILIAL = F.COD_FILIAL"})
         EXPECT_NO_THROW(Modelos::Consulta(sql, 0)) << sql;
 }

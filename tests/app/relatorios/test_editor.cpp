@@ -198,11 +198,15 @@ TEST_F(Editor, WhatIsPutBesideAGroupsTitleStandsOnThePaper)
     EXPECT_EQ(editor.Relatorio.texto(), before) << "one step";
 }
 
+// On a new page, as it comes from the SQL console.
 TEST_F(Editor, AQueryOfOnesOwnShowsTheColumnsThatAreTicked)
 {
-    modelo("Proprio", "<report><data name='Dados'>select CNPJ, max(RAZAOSOCIAL) as NOME from CLIENTE group by 1</data>"
-                      "</report>");
-    TfrmEditorRelatorio editor("Proprio");
+    TfrmEditorRelatorio editor;
+    editor.Relatorio.muda([](Template &text) {
+        text.root().child(u"data")->setText(
+            "select CNPJ, count(*) * 7.5 as \"Vl. d'água: total\" from CLIENTE group by 1; -- todos");
+    });
+    EXPECT_EQ(editor.lblErro.text(), "");
     const auto trees = editor.Campos.findChildren<QTreeWidget *>();
     const auto own = std::ranges::find_if(trees, [](QTreeWidget *tree) { return tree->topLevelItemCount() == 2; });
     ASSERT_NE(own, trees.end());
@@ -210,7 +214,9 @@ TEST_F(Editor, AQueryOfOnesOwnShowsTheColumnsThatAreTicked)
         (*own)->topLevelItem(column)->setCheckState(0, Qt::Checked);
         QCoreApplication::processEvents();
     }
-    EXPECT_THAT(editor.Relatorio.texto().toStdString(), AllOf(HasSubstr("\"CNPJ\""), HasSubstr("\"NOME\"")));
+    EXPECT_EQ(editor.lblErro.text(), "");
+    editor.Visualiza();
+    EXPECT_THAT(impresso(), AllOf(HasSubstr("Vl. d'água: total"), HasSubstr("22,5"))); // and its sum
 }
 
 TEST_F(Editor, WhoSavesSecondIsToldOfTheFirst)
