@@ -23,8 +23,10 @@ QVariant cadastra(const QString &documento)
 TfrmComCliente::TfrmComCliente()
 {
     AbreTabela(ClientesComSituacao(qrCliente));
-    edtCnpj.label("CPF / CNPJ").hint("CPF ou CNPJ do cliente. Aperte F2 para localizar um cliente").readOnly()
-        .onExit([this] { edtCnpjExit(); }).onSearch([this] { PesquisaCliente(); });
+    edtCnpj.label("CPF / CNPJ")
+        .hint("CPF ou CNPJ do cliente. Aperte " + Dados->tbConfig.string("ATALHO_PESQUISA")
+              + " para localizar um cliente")
+        .readOnly().onExit([this] { edtCnpjExit(); }).onSearch([this] { PesquisaCliente(); });
     connect(&TbPrincipal, &DataSet::stateChanged, &edtCnpj, [this] { edtCnpj.readOnly(!Editando()); });
     btnPesquisaCliente.whileEditing().action({}, "pesquisar", [this] { PesquisaCliente(); }).hint("Pesquisar Cliente")
         .setFocusPolicy(Qt::ClickFocus);
