@@ -124,7 +124,7 @@ void PreencheConta(TBrCedente &cedente, const DataRow &convenio)
     cedente.Operacao = texto(convenio, "OPERACAO");
 }
 
-TDados_Arrecadacao::TDados_Arrecadacao(const DataRow &convenio, qint64 filial)
+TDados_Arrecadacao::TDados_Arrecadacao(const DataRow &convenio, const DataRow &filial)
     : m_convenio(convenio), m_duplicata(Dados->IB_Frelvano)
 {
     const QString padrao = texto(convenio, "PADRAO_ARQUIVO_REMESSA");
@@ -137,7 +137,7 @@ TDados_Arrecadacao::TDados_Arrecadacao(const DataRow &convenio, qint64 filial)
         if (const int versao = convenio["VERSAO_ARQUIVO"].toInt()) BrBoleto.Banco->LayoutVersaoArquivo = versao;
         if (const int versao = convenio["VERSAO_LOTE"].toInt()) BrBoleto.Banco->LayoutVersaoLote = versao;
     }
-    PreencheCedente(LeFilial(filial));
+    PreencheCedente(filial);
     m_duplicata.select("select * from DUPLICATA where " + daChave).key("COD_DUPLICATA").key("COD_FILIAL");
 }
 
@@ -260,6 +260,6 @@ void TDados_Arrecadacao::Gerar_Boleto_Bancario(Chave duplicata)
         = Dados->IB_Frelvano.value("select COD_CONVENIO_COBRANCA from DUPLICATA where " + daChave, duplicata.valores());
     if (convenio.isNull()) throw Recusa(QStringLiteral("A duplicata %1 não tem convênio").arg(duplicata.numero));
     TransactionGuard boleto(Dados->IB_Frelvano);
-    TDados_Arrecadacao(LeConvenio(convenio.toLongLong()), duplicata.filial).Envia(duplicata);
+    TDados_Arrecadacao(LeConvenio(convenio.toLongLong()), LeFilial(duplicata.filial)).Envia(duplicata);
     boleto.commit();
 }

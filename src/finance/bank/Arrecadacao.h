@@ -33,7 +33,7 @@ inline const QString sqlEnviadaPeloCedente =
 class TDados_Arrecadacao
 {
 public:
-    TDados_Arrecadacao(const DataRow &convenio, qint64 filial);
+    TDados_Arrecadacao(const DataRow &convenio, const DataRow &filial); // LeConvenio(), LeFilial()
 
     Boleto::TBrBoleto BrBoleto;
 

@@ -1,6 +1,7 @@
 #include "finance/bank/Remessa.h"
 
 #include "app/DataModulo.h"
+#include "app/Filial.h"
 #include "base/paths.h"
 #include "data/outcome.h"
 #include "finance/bank/Arrecadacao.h"
@@ -85,7 +86,7 @@ std::optional<QString> GeraRemessa(const PedidoDeRemessa &pedido)
     const auto [convenio, ultima] = convenioEUltimaRemessa(pedido.convenio);
     if (convenio.isEmpty()) throw Recusa("O código do convênio não foi localizado");
 
-    TDados_Arrecadacao arrecadacao(convenio, pedido.duplicatas.value(0).filial);
+    TDados_Arrecadacao arrecadacao(convenio, LeFilial(pedido.duplicatas.value(0).filial));
     const bool comArquivo = !arrecadacao.Cooperativa() || convenio["GERA_REMESSA"].toString() != u"F";
     const int numero = ultima + 1;
     if (comArquivo && !escolheArquivo(arrecadacao.BrBoleto, convenio, numero, pedido)) return {};

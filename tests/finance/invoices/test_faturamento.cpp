@@ -145,6 +145,27 @@ TEST_F(Faturamento, ABlankThatIsRequiredOfACustomerAndAnAgreementThatHasEndedAre
     EXPECT_EQ(pendencias("12"), 1);
 }
 
+TEST_F(Faturamento, EachPayerHasHisOwnOpenRestrictionsOldestFirst)
+{
+    int numero = 0;
+    const auto restringe = [&](const char *cliente, const char *comentario, int dia, const char *concluido) {
+        insere("DUPLICATA_PENDENCIAS", {{"COD_DUPLICATA_PENDENCIA", ++numero}, {"COD_FILIAL", 1},
+                                        {"COD_CLIENTE", cliente}, {"COMENTARIO", comentario},
+                                        {"DATA_CAD", QDate(2024, 1, dia)}, {"CONCLUIDO", concluido}});
+    };
+    restringe("BETA", "segunda", 9, "F");
+    restringe("GAMA", "dele", 5, "F");
+    restringe("BETA", "resolvida", 2, "T");
+    restringe("BETA", "primeira", 3, "F");
+    ctrc(5, 10, {{"COD_PAGADOR", "BETA"}});
+    QStringList todas;
+    for (const Previsao previsao = *Preve(janeiro); const Fatura &fatura : previsao.faturas)
+        for (const Pendencia &pendencia : fatura.pendencias)
+            if (pendencia.tipo == u"Pendências Cadastradas")
+                todas << fatura.colunas["COD_CLIENTE"].toString() + u' ' + pendencia.texto;
+    EXPECT_EQ(todas, QStringList({"BETA primeira", "BETA segunda", "GAMA dele"}));
+}
+
 TEST_F(Faturamento, OfTwoReplacementsOneIsCharged)
 {
     banco.execute("delete from CTRC");

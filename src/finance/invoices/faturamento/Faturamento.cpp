@@ -59,60 +59,74 @@ QList<Pendencia> pendenciasDo(const DataSet &ctrc, const QString &jaCobrado)
     return dele;
 }
 
-// Reads the payers, each once.
+// The payers of the period, read together: a distant server would be asked twice for each.
 class Pagadores
 {
 public:
     explicit Pagadores(const Criterio &criterio) : m_criterio(criterio)
     {
-        m_cliente.select("select CLIENTE.*, G.DIA_VENCIMENTO, G.COD_TIPO_COBRANCA_FATURAMENTO, "
-                         "G.COD_CONVENIO_COBRANCA, G.DESCRICAO as GRUPO, "
-                         "iif(V.STATUS = 'T', null, V.DESCRICAO) as CONVENIO_INATIVO "
-                         "from CLIENTE left join GRUPO_FATURAMENTO G on G.COD_GRUPO_FATURAMENTO = "
-                         "CLIENTE.COD_GRUPO_FATURAMENTO left join CONVENIO_COBRANCA V "
-                         "on V.COD_CONVENIO = G.COD_CONVENIO_COBRANCA where CLIENTE.COD_CLIENTE = :cliente");
-        m_restricoes.select("select P.DATA_CAD, P.COMENTARIO, U.NOME from DUPLICATA_PENDENCIAS P left join USUARIO U "
-                            "on U.COD_USUARIO = P.COD_USUARIO where P.COD_CLIENTE = :cliente and P.CONCLUIDO = 'F' "
-                            "order by P.DATA_CAD");
+        const QString deles = "(select distinct COD_PAGADOR from CTRC where DATA_EMISSAO between :inicio and :fim "
+                              "and COD_DUPLICATA is null) T join ";
+        const QVariantMap periodo{{"inicio", criterio.inicio}, {"fim", criterio.fim}};
         m_obrigatorios.select("select NOME_CAMPO, DESCRICAO from FATURAMENTO_DADOS_CLIENTE_OBRIG order by DESCRICAO")
             .open();
+        Query restricoes(Dados->IB_Frelvano), clientes(Dados->IB_Frelvano);
+        restricoes.select("select P.COD_CLIENTE, P.DATA_CAD, P.COMENTARIO, U.NOME from " + deles
+                          + "DUPLICATA_PENDENCIAS P on P.COD_CLIENTE = T.COD_PAGADOR "
+                            "left join USUARIO U on U.COD_USUARIO = P.COD_USUARIO where P.CONCLUIDO = 'F' "
+                            "order by P.DATA_CAD").parameters(periodo).open();
+        for (bool mais = restricoes.first(); mais; mais = restricoes.next())
+            m_restricoes[restricoes.string("COD_CLIENTE")]
+                << Pendencia{"Pendências Cadastradas", restricoes.string("COMENTARIO"), restricoes.date("DATA_CAD"),
+                             restricoes.string("NOME")};
+        clientes.select("select CLIENTE.*, G.DIA_VENCIMENTO, G.COD_TIPO_COBRANCA_FATURAMENTO, "
+                        "G.COD_CONVENIO_COBRANCA, G.DESCRICAO as GRUPO, "
+                        "iif(V.STATUS = 'T', null, V.DESCRICAO) as CONVENIO_INATIVO from " + deles
+                        + "CLIENTE on CLIENTE.COD_CLIENTE = T.COD_PAGADOR "
+                          "left join GRUPO_FATURAMENTO G on G.COD_GRUPO_FATURAMENTO = CLIENTE.COD_GRUPO_FATURAMENTO "
+                          "left join CONVENIO_COBRANCA V on V.COD_CONVENIO = G.COD_CONVENIO_COBRANCA")
+            .parameters(periodo).open();
+        for (bool mais = clientes.first(); mais; mais = clientes.next()) le(clientes);
     }
 
     // His invoice, as yet without bills; nothing when he is not asked for.
-    std::optional<Fatura> fatura(const QString &codigo)
+    std::optional<Fatura> fatura(const QString &codigo) const
     {
-        if (!m_criterio.clientes.isEmpty() && !m_criterio.clientes.contains(codigo)) return {};
-        m_cliente.parameter("cliente", codigo).reopen();
-        if (!m_cliente.first()) return {};
-        if (!m_criterio.grupo.isNull() && m_cliente.value("COD_GRUPO_FATURAMENTO") != m_criterio.grupo) return {};
-        QVariantMap colunas = CopiaDoCliente(m_cliente);
-        for (const char *como : {"COD_CONVENIO_COBRANCA", "COD_TIPO_COBRANCA_FATURAMENTO", "CPF_VENDEDOR"})
-            colunas[como] = m_cliente.value(como);
-        const QVariant dia = m_cliente.value("DIA_VENCIMENTO");
-        return Fatura{colunas, dia.toInt() > 0 ? std::optional(dia.toInt()) : std::nullopt, pendencias(codigo)};
+        const auto dele = m_faturas.constFind(codigo);
+        return dele == m_faturas.cend() ? std::nullopt : std::optional(*dele);
     }
 
 private:
-    QList<Pendencia> pendencias(const QString &codigo)
+    void le(const DataSet &cliente)
+    {
+        const QString codigo = cliente.string("COD_CLIENTE");
+        if (!m_criterio.clientes.isEmpty() && !m_criterio.clientes.contains(codigo)) return;
+        if (!m_criterio.grupo.isNull() && cliente.value("COD_GRUPO_FATURAMENTO") != m_criterio.grupo) return;
+        QVariantMap colunas = CopiaDoCliente(cliente);
+        for (const char *como : {"COD_CONVENIO_COBRANCA", "COD_TIPO_COBRANCA_FATURAMENTO", "CPF_VENDEDOR"})
+            colunas[como] = cliente.value(como);
+        const QVariant dia = cliente.value("DIA_VENCIMENTO");
+        m_faturas.insert(codigo, {colunas, dia.toInt() > 0 ? std::optional(dia.toInt()) : std::nullopt,
+                                  pendencias(cliente) + m_restricoes.value(codigo)});
+    }
+
+    QList<Pendencia> pendencias(const DataSet &cliente)
     {
         QList<Pendencia> todas;
-        if (const QString convenio = m_cliente.string("CONVENIO_INATIVO"); !convenio.isEmpty())
-            todas << Pendencia{"Convênio inativo", "O grupo de faturamento " + m_cliente.string("GRUPO")
+        if (const QString convenio = cliente.string("CONVENIO_INATIVO"); !convenio.isEmpty())
+            todas << Pendencia{"Convênio inativo", "O grupo de faturamento " + cliente.string("GRUPO")
                                                        + " ainda usa o convênio " + convenio};
         for (bool mais = m_obrigatorios.first(); mais; mais = m_obrigatorios.next())
             if (const QString campo = m_obrigatorios.string("NOME_CAMPO");
-                m_cliente.columnIndex(campo) >= 0 && m_cliente.string(campo).trimmed().isEmpty())
+                cliente.columnIndex(campo) >= 0 && cliente.string(campo).trimmed().isEmpty())
                 todas << Pendencia{"Dados obrigatórios no cadastro", m_obrigatorios.string("DESCRICAO")};
-        m_restricoes.parameter("cliente", codigo).reopen();
-        for (bool mais = m_restricoes.first(); mais; mais = m_restricoes.next())
-            todas << Pendencia{"Pendências Cadastradas", m_restricoes.string("COMENTARIO"),
-                               m_restricoes.date("DATA_CAD"),
-                               m_restricoes.string("NOME")};
         return todas;
     }
 
     const Criterio &m_criterio;
-    Query m_cliente{Dados->IB_Frelvano}, m_restricoes{Dados->IB_Frelvano}, m_obrigatorios{Dados->IB_Frelvano};
+    Query m_obrigatorios{Dados->IB_Frelvano};
+    QHash<QString, QList<Pendencia>> m_restricoes; // by customer
+    QHash<QString, Fatura> m_faturas;
 };
 
 Soma prevista(const Fatura &fatura)
@@ -199,10 +213,10 @@ bool Previsao::temPendencias() const
 std::optional<Previsao> Preve(const Criterio &criterio, const Andamento &andamento)
 {
     Previsao previsao;
-    Pagadores pagadores(criterio);
     std::map<QString, std::optional<Fatura>> porCliente;
     Query ctrcs(Dados->IB_Frelvano);
     abreCtrcs(ctrcs, criterio);
+    const Pagadores pagadores(criterio); // after the bills: a colleague's new one has no payer here
     for (bool mais = ctrcs.first(); mais; mais = ctrcs.next()) {
         const CtrcAFaturar ctrc = aFaturar(ctrcs);
         if (andamento && !andamento(QStringLiteral("Verificando CTRC %1-%2").arg(ctrc.chave.filial)

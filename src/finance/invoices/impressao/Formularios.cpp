@@ -33,10 +33,10 @@ QVariantMap comoImpresso(const DataRow &emitente)
 
 // How the bank writes its own number and the title's, and what it wants said. Only when the agreement still gives the
 // title that was registered: the slip is that one, whatever was changed since.
-QVariantMap comoOBancoEscreve(const DataRow &convenio, const DataSet &duplicata)
+QVariantMap comoOBancoEscreve(const DataRow &convenio, const DataRow &filial, const DataSet &duplicata)
 {
     try {
-        TDados_Arrecadacao arrecadacao(convenio, duplicata.integer("COD_FILIAL"));
+        TDados_Arrecadacao arrecadacao(convenio, filial);
         const DadosDoBoleto boleto = arrecadacao.CriaTitulo(duplicata);
         const auto semVencimentoEValor = [](const QString &barras) { return barras.left(3) + barras.mid(19); };
         if (semVencimentoEValor(boleto.codigoBarras) != semVencimentoEValor(SoNumeros(duplicata.string("COD_BARRA"))))
@@ -66,6 +66,14 @@ DataRow comoOClienteEsta(const DataSet &duplicata)
     QVariantMap linha = duplicata.values();
     if (cliente.hasRow()) linha.insert(CopiaDoCliente(cliente));
     return linha;
+}
+
+// What many invoices share is asked for with the first of them.
+template <class Chave, class Leitura>
+DataRow umaVez(QHash<Chave, DataRow> &lidos, const Chave &chave, const Leitura &le)
+{
+    const auto lido = lidos.constFind(chave);
+    return lido != lidos.cend() ? *lido : *lidos.insert(chave, le());
 }
 
 bool naAreaLocal(const DataRow &protocolo)
@@ -135,9 +143,9 @@ void Formularios::Junta()
     QVariantMap linha = m_duplicata.values();
     linha["Ordem"] = m_chaves.size();
     linha["ParteRecebida"] = ParteRecebida(m_duplicata);
-    const std::pair emissao(m_chaves.last().filial, m_duplicata.date("DATA_EMISSAO"));
-    if (!m_emitentes.contains(emissao)) m_emitentes[emissao] = LeFilial(emissao.first, emissao.second);
-    linha.insert(comoImpresso(m_emitentes[emissao]));
+    const qint64 filial = m_chaves.last().filial;
+    const QDate emissao = m_duplicata.date("DATA_EMISSAO");
+    linha.insert(comoImpresso(umaVez(m_emitentes, {filial, emissao}, [&] { return LeFilial(filial, emissao); })));
     linha.insert(Ficha());
     linha.insert(JuntaCtrcs());
     cdsDuplicata.append(linha);
@@ -151,14 +159,16 @@ void Formularios::Esvazia()
 }
 
 // Empty for an invoice that the bank doesn't have.
-QVariantMap Formularios::Ficha() const
+QVariantMap Formularios::Ficha()
 {
     const auto titulo = NoBanco(m_duplicata);
     const QString nossoNumero = m_duplicata.string("NOSSO_NUMERO").trimmed();
     if (!titulo || nossoNumero.isEmpty()) return {};
     const QString barras = SoNumeros(m_duplicata.string("COD_BARRA"));
 
-    const DataRow convenio = LeConvenio(m_duplicata.integer("COD_CONVENIO_COBRANCA"));
+    const qint64 codigo = m_duplicata.integer("COD_CONVENIO_COBRANCA"), codigoFilial = m_chaves.last().filial;
+    const DataRow convenio = umaVez(m_convenios, codigo, [&] { return LeConvenio(codigo); }),
+                  filial = umaVez(m_filiais, codigoFilial, [&] { return LeFilial(codigoFilial); });
     const auto comDigito = [&convenio](const QString &numero) {
         return JuntaTextos({convenio[numero].toString(), convenio[numero + "_DV"].toString()}, "-");
     };
@@ -175,7 +185,7 @@ QVariantMap Formularios::Ficha() const
         {"Instrucao",
          JuntaTextos({convenio["INSTRUCAO"].toString(), m_duplicata.string("INSTRUCOES_COBRANCA")}, "\n")}};
     if (const QString logo = "logos_Bancos/" + barras.left(3) + ".bmp"; ArquivoExiste(logo)) ficha["Logo"] = logo;
-    ficha.insert(comoOBancoEscreve(convenio, m_duplicata));
+    ficha.insert(comoOBancoEscreve(convenio, filial, m_duplicata));
     return ficha;
 }
 
@@ -269,8 +279,10 @@ Protocolos::Protocolos(DataSet &duplicatas)
     colunas.push_back({"Duplicatas"});
     for (const QString &nome : doEmitente) colunas.push_back({nome});
     cdsProtocolo.define(colunas);
+    QHash<qint64, DataRow> filiais;
     for (QVariantMap &protocolo : protocolos) {
-        protocolo.insert(comoImpresso(LeFilial(protocolo["COD_FILIAL"])));
+        const qint64 filial = protocolo["COD_FILIAL"].toLongLong();
+        protocolo.insert(comoImpresso(umaVez(filiais, filial, [&] { return LeFilial(filial); })));
         protocolo["Duplicatas"] = faturas[protocolo["COD_CLIENTE"].toString()].mid(0, cabem).join(u'\n');
         cdsProtocolo.append(protocolo);
     }
