@@ -340,10 +340,13 @@ void Document::print(const QString &name, int copies) const
 {
     const QPrinterInfo wanted = QPrinterInfo::printerInfo(name);
     const QPrinterInfo chosen = wanted.isNull() ? QPrinterInfo::defaultPrinter() : wanted;
-    if (chosen.isNull())
-        throw std::runtime_error(name.isEmpty()
+    if (chosen.isNull()) {
+        if (!name.isEmpty())
+            throw std::runtime_error(QStringLiteral("A impressora %1 não foi encontrada").arg(name).toStdString());
+        throw std::runtime_error(QPrinterInfo::availablePrinterNames().isEmpty()
                                      ? "Nenhuma impressora está instalada"
-                                     : QStringLiteral("A impressora %1 não foi encontrada").arg(name).toStdString());
+                                     : "Este computador não tem impressora padrão.\r\nDefina uma e imprima de novo.");
+    }
     if (wanted.isNull() && !name.isEmpty()
         && !Message::confirm(QStringLiteral("A impressora %1 não existe neste computador.\r\nDeseja imprimir em %2?")
                                  .arg(name, chosen.printerName()),
