@@ -3,6 +3,7 @@
 #include "app/ImpressoraTexto.h"
 #include "app/RotinasSistema.h"
 #include "app/forms/TelaComum.h"
+#include "base/atend.h"
 #include "base/clock.h"
 #include "ctrc/PreImpresso.h"
 #include "ctrc/bill/EmDia.h"
@@ -53,10 +54,10 @@ public:
         btnCacelarImpressao.show();
         QString fim = "INTERROMPIDO"; // by a printer that fails
         bool parou = true;
-        const auto tell = qScopeGuard([&] {
+        const AtEnd tell([&] {
             btnCacelarImpressao.hide();
-            if (parou) edtInicio.setValue(qrCtrc.value("CODIGO")); // so that a second attempt prints no bill twice
             lblInf.setText(QStringLiteral("%1. %2 enviados para impressão%3").arg(fim).arg(enviados).arg(fora));
+            if (parou) edtInicio.setValue(qrCtrc.value("CODIGO")); // so that a second attempt prints no bill twice
         });
         parou = !Imprime(enviados);
         if (parou) Message::warning("Impressões canceladas");
