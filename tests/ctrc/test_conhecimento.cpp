@@ -522,11 +522,12 @@ TEST_F(Conhecimentos, WhoThinksBetterOfAnAnnulmentKeepsNothingOfTheOtherBill)
     novoCtrc(1, {{"PROTOCOLO_TRANSMISSAO", "135"}, {"VALOR_TOTAL", 1000}, {"VALOR_OUTROS", 8}, {"TIPO_CALCULO", "M"}});
     parametros("NUMERO = 1");
     preenche();
-    digita(tela(), {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 1}});
+    digita(tela(), {{"COD_CFOP", 6353}, {"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 1}});
     tela().btnCalcular.click();
     EXPECT_EQ(tela().edtTotalFrete.text(), "1.000,00");
     EXPECT_EQ(tela().TbPrincipal.integer("COD_CFOP"), 6206);
     digita(tela(), {{"TIPO_CTRC", "NORMAL"}});
+    EXPECT_EQ(tela().TbPrincipal.integer("COD_CFOP"), 6353) << "as it was typed";
     grava();
     EXPECT_THAT(linhas("select VALOR_TOTAL, TIPO_CALCULO, VALOR_OUTROS, ANULAR_COD from CTRC where CODIGO = 2"),
                 ElementsAre("260,1 S 0"));

@@ -266,6 +266,7 @@ void TfrmCadCTRC::btnEditar2Click()
     TFrModeloCadastro::btnEditar2Click();
     if (!Editando()) return AtualizaTela(); // what a colleague made of it is the reason
     m_cfopSugerido = int(TbPrincipal.integer("COD_CFOP"));
+    m_cfopSemAnular.clear();
     for (const QString local : {"COLETA", "ENTREGA"}) LocalDaRota(local); // with the parties as they were saved
     if (TbPrincipal.isNull("DATA_EMISSAO")) TbPrincipal.set("DATA_EMISSAO", Clock::today());
     if (TbPrincipal.isNull("COD_USUARIO")) TbPrincipal.set("COD_USUARIO", Dados->qrUsuario.value("COD_USUARIO"));

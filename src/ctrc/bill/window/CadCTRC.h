@@ -277,6 +277,7 @@ private:
     // subcontracts, and none in a redispatch.
     QHash<std::pair<QString, QString>, int> m_cfopDoSubstituto;
     int m_cfopSugerido = 0;
+    QVariant m_cfopSemAnular; // what it was before the bill became an annulment
     QStringList m_daNota; // PartesEPagador, as the first nota brought them in this edit
     QStringList m_avisosDasNotas; // what they say otherwise than the bill, and the user knows, in this edit
     qint64 m_carta = 0; // the correction letter of the latest save

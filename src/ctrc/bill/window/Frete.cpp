@@ -154,8 +154,10 @@ void TfrmCadCTRC::EsqueceAnulado()
         m_outrosCalculados = {};
         m_dadosCalculados.clear();
         for (const QString local : {"COLETA", "ENTREGA"}) PoeLocal(local, LocalDaRota(local));
-        PoeCfop(CfopInicial());
+        if (m_cfopSemAnular.isNull()) PoeCfop(CfopInicial());
+        else TbPrincipal.set("COD_CFOP", m_cfopSemAnular);
     }
+    if (EhAnulacao(TbPrincipal)) m_cfopSemAnular = TbPrincipal.value("COD_CFOP"); // has yet to get the other one's
     if (EhAnulacao(TbPrincipal) || TbPrincipal.string("TIPO_CTRC") == u"SUBSTITUIÇÃO") return;
     for (const char *coluna : {"ANULAR_COD", "ANULAR_CHAVE", "ANULAR_DATA", "ANULAR_TOMADOR", "CHAVE_ANULACAO"})
         TbPrincipal.set(coluna, {});
