@@ -158,12 +158,14 @@ TEST_F(Faturamento, EachPayerHasHisOwnOpenRestrictionsOldestFirst)
     restringe("BETA", "resolvida", 2, "T");
     restringe("BETA", "primeira", 3, "F");
     ctrc(5, 10, {{"COD_PAGADOR", "BETA"}});
+    banco.execute("update CLIENTE set COD_CLIENTE = 'Beta' where COD_CLIENTE = 'BETA'"); // his bills keep the capitals
+    EXPECT_EQ(numeros(janeiro), "13254");
     QStringList todas;
     for (const Previsao previsao = *Preve(janeiro); const Fatura &fatura : previsao.faturas)
         for (const Pendencia &pendencia : fatura.pendencias)
             if (pendencia.tipo == u"Pendências Cadastradas")
                 todas << fatura.colunas["COD_CLIENTE"].toString() + u' ' + pendencia.texto;
-    EXPECT_EQ(todas, QStringList({"BETA primeira", "BETA segunda", "GAMA dele"}));
+    EXPECT_EQ(todas, QStringList({"Beta primeira", "Beta segunda", "GAMA dele"}));
 }
 
 TEST_F(Faturamento, OfTwoReplacementsOneIsCharged)

@@ -29,11 +29,13 @@ void abreCtrcs(Query &ctrcs, const Criterio &criterio)
     if (criterio.mercadorias == Criterio::Mercadorias::Entregues) condicoes << entrega + " is not null";
     if (criterio.mercadorias == Criterio::Mercadorias::NaoEntregues) condicoes << entrega + " is null";
     if (criterio.soManifestados) condicoes << DaViagem(manifesto) + " is not null";
+    // The payer's code as the register has it: a bill keeps older capitals.
     ctrcs.select("select C.CODIGO, C.COD_FILIAL, C.DATA_EMISSAO, " + entrega + " as DATA_ENTREGA, C.VALOR_TOTAL, "
-                 "C.DESCONTO_PARA_DUPLICATA, C.CIF_FOB, C.COD_PAGADOR, R.DESCRICAO as ROTA, "
+                 "C.DESCONTO_PARA_DUPLICATA, C.CIF_FOB, P.COD_CLIENTE as COD_PAGADOR, R.DESCRICAO as ROTA, "
                  "iif(C.MODELO = 57 and C.PROTOCOLO_TRANSMISSAO is null, 'T', 'F') as SEM_PROTOCOLO, "
                  "C.TIPO_CTRC, C.ANULAR_COD, " + complementado + " as COMPLEMENTADO_ANULADO "
-                 "from CTRC C left join ROTA R on R.COD_ROTA = C.COD_ROTA")
+                 "from CTRC C left join ROTA R on R.COD_ROTA = C.COD_ROTA "
+                 "left join CLIENTE P on P.COD_CLIENTE = C.COD_PAGADOR")
         .where(condicoes.join(" and "), {{"inicio", criterio.inicio}, {"fim", criterio.fim}}).open();
 }
 
@@ -65,14 +67,15 @@ class Pagadores
 public:
     explicit Pagadores(const Criterio &criterio) : m_criterio(criterio)
     {
-        const QString deles = "(select distinct COD_PAGADOR from CTRC where DATA_EMISSAO between :inicio and :fim "
-                              "and COD_DUPLICATA is null) T join ";
+        const QString deles = "from CLIENTE join (select distinct COD_PAGADOR from CTRC where DATA_EMISSAO "
+                              "between :inicio and :fim and COD_DUPLICATA is null) T "
+                              "on T.COD_PAGADOR = CLIENTE.COD_CLIENTE ";
         const QVariantMap periodo{{"inicio", criterio.inicio}, {"fim", criterio.fim}};
         m_obrigatorios.select("select NOME_CAMPO, DESCRICAO from FATURAMENTO_DADOS_CLIENTE_OBRIG order by DESCRICAO")
             .open();
         Query restricoes(Dados->IB_Frelvano), clientes(Dados->IB_Frelvano);
-        restricoes.select("select P.COD_CLIENTE, P.DATA_CAD, P.COMENTARIO, U.NOME from " + deles
-                          + "DUPLICATA_PENDENCIAS P on P.COD_CLIENTE = T.COD_PAGADOR "
+        restricoes.select("select CLIENTE.COD_CLIENTE, P.DATA_CAD, P.COMENTARIO, U.NOME " + deles
+                          + "join DUPLICATA_PENDENCIAS P on P.COD_CLIENTE = CLIENTE.COD_CLIENTE "
                             "left join USUARIO U on U.COD_USUARIO = P.COD_USUARIO where P.CONCLUIDO = 'F' "
                             "order by P.DATA_CAD").parameters(periodo).open();
         for (bool mais = restricoes.first(); mais; mais = restricoes.next())
@@ -81,9 +84,8 @@ public:
                              restricoes.string("NOME")};
         clientes.select("select CLIENTE.*, G.DIA_VENCIMENTO, G.COD_TIPO_COBRANCA_FATURAMENTO, "
                         "G.COD_CONVENIO_COBRANCA, G.DESCRICAO as GRUPO, "
-                        "iif(V.STATUS = 'T', null, V.DESCRICAO) as CONVENIO_INATIVO from " + deles
-                        + "CLIENTE on CLIENTE.COD_CLIENTE = T.COD_PAGADOR "
-                          "left join GRUPO_FATURAMENTO G on G.COD_GRUPO_FATURAMENTO = CLIENTE.COD_GRUPO_FATURAMENTO "
+                        "iif(V.STATUS = 'T', null, V.DESCRICAO) as CONVENIO_INATIVO " + deles
+                        + "left join GRUPO_FATURAMENTO G on G.COD_GRUPO_FATURAMENTO = CLIENTE.COD_GRUPO_FATURAMENTO "
                           "left join CONVENIO_COBRANCA V on V.COD_CONVENIO = G.COD_CONVENIO_COBRANCA")
             .parameters(periodo).open();
         for (bool mais = clientes.first(); mais; mais = clientes.next()) le(clientes);
