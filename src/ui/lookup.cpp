@@ -276,9 +276,9 @@ void LookupBox::take()
         readAgain(*m_list);
         match = find(wanted);
     }
-    const bool several = m_button && searchDialog && areSeveral(m_list, m_text, match.text);
-    m_unknown = several || (!wanted.isEmpty() && match.text.isEmpty());
-    if (several) setText(match.text);
+    m_several = m_button && searchDialog && areSeveral(m_list, m_text, match.text);
+    m_unknown = m_several || (!wanted.isEmpty() && match.text.isEmpty());
+    if (m_several) setText(match.text);
     if (m_unknown) return;
     if (wanted.isEmpty() || match.row >= 0) choose(match.row);
     else Errors::guard(this, [&] { m_list->locate(key(), match.key); });
@@ -289,13 +289,13 @@ QString LookupBox::problem() const
 {
     if (!m_unknown) return {};
     const QString typed = u'"' + text().trimmed() + u'"';
-    return areSeveral(m_list, m_text, text()) ? "Há mais de um " + typed + " na lista." : typed + " não está na lista.";
+    return m_several ? "Há mais de um " + typed + " na lista." : typed + " não está na lista.";
 }
 
 void LookupBox::leave()
 {
     if (m_button && m_button->hasFocus()) return; // on the way to search for it
-    if (m_unknown && areSeveral(m_list, m_text, text())) {
+    if (m_unknown && m_several) {
         const QVariant one = whichOf(static_cast<Query &>(*m_list), m_text, text(), key(), m_searchTitle);
         if (!one.isNull()) Errors::guard(this, [&] { locateNow(*m_list, {{key(), one}}); });
         showRow();
@@ -330,8 +330,7 @@ void LookupBox::keyPressEvent(QKeyEvent *event)
     if (m_typed && event->matches(QKeySequence::Undo)) return showRow(), selectText();
     if (event->key() != Qt::Key_Down && event->key() != Qt::Key_Up) return QLineEdit::keyPressEvent(event);
     take();
-    if (const Match first = m_unknown ? find(text()) : Match(); !first.text.isEmpty()) // of several
-        Errors::guard(this, [&] { m_list->locate(key(), first.key); });
+    if (m_unknown && m_several) Errors::guard(this, [&] { m_list->locate(key(), find(text()).key); }); // the first
     if (m_list && !m_list->isEmpty()) // asked, as above
         choose(std::max(0, m_list->row() + (event->key() == Qt::Key_Down ? 1 : -1)));
 }

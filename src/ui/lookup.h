@@ -88,7 +88,8 @@ private:
     bool m_alwaysOpen = false, m_closed = false;
     bool m_wasActive = false, m_positioning = false;
     bool m_typed = false;   // the text is not the current row's yet
-    bool m_unknown = false; // nor that of any other
+    bool m_unknown = false; // nor that of any other, or ...
+    bool m_several = false; // ... that of several
     bool m_erasing = false; // no proposals now
 };
 
