@@ -84,7 +84,7 @@ struct NotasCorrigidas
         for (int lugar = 0; const auto &nota : documento) {
             QString &chave = agora[lugar++];
             if (chave.isEmpty() && !novas.isEmpty()) chave = novas.takeFirst();
-            const QString numero = QString::number(nota.chave.mid(25, 9).toInt());
+            const QString numero = QString::number(DesmembraChaveAcesso(nota.chave).numero.toInt());
             if (!chave.isEmpty() && (chave != nota.chave || faladas.contains(chave) || faladas.contains(numero)))
                 correcoes.push_back({"infNFe", "chave", chave, lugar});
         }
