@@ -15,12 +15,16 @@ DataRow LeConvenio(qint64 codigo); // its row; empty when there is none
 void PreencheConta(Boleto::TBrCedente &cedente, const DataRow &convenio); // the numbers that the bank knows us by
 
 // Of two agreements: they are wallets of one payee. Those share their title numbers, their count of remittances and
-// their return files. A bank that gives no number knows him by his account.
-inline const QString sqlMesmoCedente = QStringLiteral(
-    "DELA.COD_BANCO + 0 is not distinct from ESTE.COD_BANCO + 0 and DELA.AGENCIA is not distinct from ESTE.AGENCIA "
-    "and DELA.COD_CEDENTE is not distinct from ESTE.COD_CEDENTE "
-    "and DELA.NUMERO_CONVENIO is not distinct from ESTE.NUMERO_CONVENIO "
-    "and (DELA.COD_CEDENTE <> '' or DELA.NUMERO_CONVENIO <> '' or DELA.CONTA is not distinct from ESTE.CONTA)");
+// their return files. A bank that gives no number knows him by his account. Zeros before a number don't make another.
+inline const QString sqlMesmoCedente = [] {
+    const auto igual = [](const char *coluna) {
+        return QStringLiteral("trim(leading '0' from coalesce(DELA.%1, '')) = "
+                              "trim(leading '0' from coalesce(ESTE.%1, ''))").arg(QLatin1String(coluna));
+    };
+    return "DELA.COD_BANCO + 0 is not distinct from ESTE.COD_BANCO + 0 and " + igual("AGENCIA") + " and "
+           + igual("COD_CEDENTE") + " and " + igual("NUMERO_CONVENIO")
+           + " and (DELA.COD_CEDENTE <> '' or DELA.NUMERO_CONVENIO <> '' or " + igual("CONTA") + ")";
+}();
 
 // Of an invoice: it went to the bank under :convenio, or under another wallet of the same payee.
 inline const QString sqlEnviadaPeloCedente =

@@ -352,7 +352,9 @@ TEST_F(Retornos, TheWalletsOfOnePayeeShareTheirNumbersAndTheirFiles)
     doBancoDoBrasil();
     QVariantMap descontada = LeConvenio(1);
     descontada.removeIf([](const auto &coluna) { return coluna.value().isNull(); });
-    insere("CONVENIO_COBRANCA", descontada, {{"COD_CONVENIO", 2}, {"TIPO_CARTEIRA", "D"}, {"LOCAL_ARQ_RETORNO", ""}});
+    // Its numbers are typed with zeros before them.
+    insere("CONVENIO_COBRANCA", descontada, {{"COD_CONVENIO", 2}, {"TIPO_CARTEIRA", "D"}, {"LOCAL_ARQ_RETORNO", ""},
+                                             {"AGENCIA", "03069"}, {"COD_CEDENTE", "000123"}});
     duplicata(7);
     duplicata(7, {{"COD_FILIAL", 2}});
     remete({{7, 2}}, 2);
