@@ -13,9 +13,16 @@ namespace {
 
 QString agenciaEDigito(const C &cedente) { return cedente.Agencia() + cedente.AgenciaDigito; }
 
+// The files know its carteiras by one digit, the slips by three.
+QString numeroNoBoleto(const QString &carteira)
+{
+    static constexpr Par carteiras[] = {{u"4", u"102"}, {u"5", u"101"}, {u"6", u"201"}};
+    return traduz(carteiras, QString::number(carteira.toInt()), carteira).toString();
+}
+
 constexpr Registro campoLivre(25, {
     {1, 1, u"9"}, {2, 7, numero<CodigoDoCedente>}, {9, 13, numero<NumeroEDigito>}, {22, 1, zeros},
-    {23, 3, numero<NumeroDaModalidade>}});
+    {23, 3, numero<[](const C &c) { return numeroNoBoleto(NumeroDaModalidade(c)); }>}});
 
 // ---- CNAB 400 -----------------------------------------------------------------------------------------------------
 
@@ -28,12 +35,13 @@ QStringView especie400(const T &titulo)
 
 QString codigoDaCarteira(const T &titulo)
 {
-    switch (titulo.Carteira().toInt()) {
+    const int numero = titulo.Carteira().toInt();
+    switch (numero) {
     case 101: case 5:
         return titulo.BrBoleto.Cedente.ResponEmissao == tbBancoEmite ? QStringLiteral("1") : QStringLiteral("5");
     case 201: case 6: return QStringLiteral("6");
     case 102: case 4: return QStringLiteral("4");
-    default: return titulo.Carteira().left(1);
+    default: return numero ? QString::number(numero).left(1) : titulo.Carteira(); // what is no number is refused
     }
 }
 QString agenciaCobradora(const T &titulo)
@@ -62,7 +70,7 @@ constexpr Registro titulo400 = Cnab400::detalhe.com({
     {78, 1, escolha<TemMulta, u'4', u'0'>}, {79, 4, valor<&T::PercentualMulta>},
     {83, 15, zeros},
     {102, 6, data<&T::DataMulta>},
-    {108, 1, texto<codigoDaCarteira>},
+    {108, 1, numero<codigoDaCarteira>},
     {143, 5, numero<agenciaCobradora>},
     {148, 2, aDireita<especie400>},
     {157, 4, numero<instrucoes>},
@@ -299,11 +307,7 @@ public:
         return titulo.NossoNumero() + u' ' + CalcularDigitoVerificador(titulo);
     }
 
-    QString MontarCampoCarteira(const TBrTitulo &titulo) const override // the short numbers of the files
-    {
-        static constexpr Par carteiras[] = {{u"004", u"102"}, {u"005", u"101"}, {u"006", u"201"}};
-        return traduz(carteiras, titulo.Carteira(), titulo.Carteira()).toString();
-    }
+    QString MontarCampoCarteira(const TBrTitulo &titulo) const override { return numeroNoBoleto(titulo.Carteira()); }
 
     QString MontarCampoCodigoCedente(const TBrTitulo &) const override
     {
