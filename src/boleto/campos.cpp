@@ -62,6 +62,12 @@ QString CodigoDoCedente(const C &c) { return exigido(c.CodigoCedente, u"Código 
 QString CodigoDeTransmissao(const C &c) { return exigido(c.CodigoTransmissao, u"Código de transmissão não informado"); }
 QString NumeroDaOperacao(const C &c) { return exigido(c.Operacao, u"Operação não informada"); }
 QString NumeroDaModalidade(const C &c) { return exigido(c.Modalidade, u"Modalidade da carteira não informada"); }
+QString ModalidadeDeUmDigito(const C &c)
+{
+    const QString modalidade = c.Modalidade.trimmed();
+    const int numero = modalidade.toInt();
+    return (numero > 0 ? QString::number(numero) : modalidade).left(1);
+}
 QString NumeroDaCarteira(const T &t) { return exigido(t.Carteira(), falta<&T::Carteira>); }
 QString NumeroDoConvenio(const C &c) { return exigido(c.Convenio, u"Número do convênio não informado"); }
 

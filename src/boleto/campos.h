@@ -32,6 +32,7 @@ QString CodigoDoCedente(const C &cedente);
 QString CodigoDeTransmissao(const C &cedente);
 QString NumeroDaOperacao(const C &cedente);
 QString NumeroDaModalidade(const C &cedente);
+QString ModalidadeDeUmDigito(const C &cedente); // of the banks that know it so: "01" is 1; empty when nobody gave one
 QString NumeroDoConvenio(const C &cedente);
 QString NumeroDaCarteira(const T &titulo);
 QString ContaEDigito(const Origem &origem);

@@ -187,10 +187,12 @@ TEST(Itau, DigitoPelaCarteira)
 TEST(Santander, NumeroECampoLivre)
 {
     Exemplo b(cobSantander);
-    b.Cedente.Modalidade = "101";
     TBrTitulo &t = b.titulo(1);
     EXPECT_EQ(b.Banco->MontarCampoNossoNumero(t), "000000000001 9");
-    EXPECT_EQ(b.Banco->MontarCodigoBarras(t).mid(19), "9123456700000000000190101");
+    for (const char *modalidade : {"101", "5"}) { // the same one on the slip and in the files
+        b.Cedente.Modalidade = modalidade;
+        EXPECT_EQ(b.Banco->MontarCodigoBarras(t).mid(19), "9123456700000000000190101");
+    }
     t.setCarteira("4");
     EXPECT_EQ(b.Banco->MontarCampoCarteira(t), "102");
 }
@@ -310,7 +312,7 @@ TEST(Boleto, ComoCadaBancoOImprime)
          "0001001765432100000000015"},
         {cobDaycoval, "1 9 1 1", "", "", "", "112", "12345678", "112/0012345678-5", "0001-9/0000001-1",
          "0001112765432100123456785"},
-        {cobBRB, "58 0 600200 6", "", "", "1", "1", "1", "100000107045", "000-058.600.200-6",
+        {cobBRB, "58 0 600200 6", "", "", "01", "1", "1", "100000107045", "000-058.600.200-6",
          "0000586002006100000107045"},
         {cobCitiBank, "1  0123456789 1", "", "", "", "100", "1", "00000000001-9", "00001/000123456789-1",
          "3100123456789000000000019"},
@@ -325,6 +327,8 @@ TEST(Boleto, ComoCadaBancoOImprime)
         {cobCrediSIS, "123 4 12345 6", "456789", "", "", "18", "123", "09760123456789000123", "0123-4/12345-6",
          "0000009760123456789000123"},
         {cobSicred, "100 2 1 1", "", "12345", "", "1", "1", "23/200001-7", "0100.02.12345",
+         "1123200001701000212345109"},
+        {cobSicred, "100 2 1 1", "", "12345", "01", "1", "1", "23/200001-7", "0100.02.12345",
          "1123200001701000212345109"}};
     for (const auto &caso : casos) {
         SCOPED_TRACE(caso.noBoleto);

@@ -28,12 +28,13 @@ QString noveDigitos(const T &titulo) // none while the bank has to number the ti
 
 QString livreComDigito(const T &titulo)
 {
-    const QString numero = noveDigitos(titulo), modalidade = titulo.BrBoleto.Cedente.Modalidade.trimmed();
+    const QString numero = noveDigitos(titulo), modalidade = ModalidadeDeUmDigito(titulo.BrBoleto.Cedente);
+    const bool comRegistro = modalidade.isEmpty() || modalidade == u"A"; // the files' letter for 1
     if (numero.isEmpty())
         throw EBrBoletoException(
             QStringLiteral("Título %1: o banco ainda não informou o nosso número.").arg(titulo.NumeroDocumento));
-    const QString livre =
-        modalidade.leftJustified(1, u'1', true) + u'1' + numero + Monta(beneficiario, titulo) + QStringLiteral("10");
+    const QString livre = (comRegistro ? QStringLiteral("1") : modalidade) + u'1' + numero
+                          + Monta(beneficiario, titulo) + QStringLiteral("10");
     return livre + Digito11(livre);
 }
 constexpr Registro campoLivre(25, {{1, 25, numero<livreComDigito>}});

@@ -13,7 +13,7 @@ QString modalidade(const C &cedente)
 {
     if (cedente.Modalidade.trimmed().isEmpty())
         throw EBrBoletoException(QStringLiteral("Campo Modalidade não informado, impossivel continuar."));
-    return cedente.Modalidade.trimmed().left(1);
+    return ModalidadeDeUmDigito(cedente);
 }
 
 constexpr Registro chave(23, {
