@@ -474,6 +474,9 @@ TEST_F(Arquivos, SintegraAddsUpToTheTables)
     EXPECT_EQ(arquivo[15].mid(45).trimmed(), "000100SP00052998224725ISENTO        20261105012  45678100000000123450");
     EXPECT_EQ(arquivo[22].mid(93, 17), "LT    00000175000");
 
+    banco.execute("update ITENS_NF_ENTRADA set NCM = '2710.19.21'");
+    EXPECT_THAT(de(gera("TfrmGeraSintegra"), "75"), Each(Contem("27101921")));
+
     banco.execute("update ITENS_NF_ENTRADA set VALOR_BASE = 0 where COD_CFOP = 1653");
     EXPECT_THAT(de(gera("TfrmGeraSintegra"), "50"), Contains(Contem("0000771653T0000000020667" + QString(26, u'0'))))
         << "diesel has no part in the tax of a filter";

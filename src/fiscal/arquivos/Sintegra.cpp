@@ -52,7 +52,7 @@ const QString itensDasNotas =
     + produto + "from" + itens + "order by" + porNota + ", I.CODIGO";
 
 const QString produtos =
-    "select" + datas + "," + produto + "," + colunasDoRecebido + ", coalesce(nullif(I.NCM, ''), '0') as NCM, "
+    "select" + datas + "," + produto + "," + colunasDoRecebido + ", I.NCM, "
     "I.DESCRICAO_PRODUTO, N.FORNECEDOR || ' ' || I.CODIGO_PRODUTO as ORIGEM, I.UNIDADE, I.VALOR_ALIQUOTA_IPI, "
     "I.ALIQUOTA_ICMS, N.NUMERO_NOTA as NUMERO from" + itens + "order by 3, I.CODIGO desc";
 

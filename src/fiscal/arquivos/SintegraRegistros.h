@@ -20,6 +20,12 @@ inline QString inscricao(const QVariant &valor, int largura) // "N CONTRIBUINTE"
     return texto(SoNumeros(escrita).isEmpty() ? QStringLiteral("ISENTO") : escrita, largura);
 }
 
+inline QString ncm(const QVariant &valor, int largura) // "7318.15.00" has its points from the tariff
+{
+    const QString codigo = SoNumeros(valor.toString());
+    return texto(codigo.isEmpty() ? QStringLiteral("0") : codigo, largura);
+}
+
 inline QString serie(const QVariant &valor, int largura) // only one that is a number
 {
     const QString escrita = valor.toString().trimmed();
@@ -143,7 +149,7 @@ inline constexpr Campo campos75[] = {
     {3, 8, anoMesDia, "INICIO"},
     {11, 8, anoMesDia, "FIM"},
     {19, 14, texto, "PRODUTO"},
-    {33, 8, texto, "NCM"},
+    {33, 8, ncm, "NCM"},
     {41, 53, texto, "DESCRICAO_PRODUTO"},
     {94, 6, texto, "UNIDADE"},
     {100, 5, valor, "VALOR_ALIQUOTA_IPI"},
