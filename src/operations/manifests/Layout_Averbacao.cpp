@@ -40,7 +40,7 @@ QString LinhaCitnet(const CtrcAverbado &ctrc, qint64 subgrupo)
     const QString plate = ctrc.segurado && !ctrc.placa.isEmpty() ? ctrc.placa : QStringLiteral("AAVISAR");
     const QString value = (ctrc.segurado ? ctrc.valor.value_or(0) : Money::fromCents(1)).toPlain(2, u',');
     return QStringList{"54",                                    // Ramo
-                       zeros(ctrc.apolice, 10),                 // Apolice
+                       zeros(SoNumeros(ctrc.apolice), 10),      // Apolice
                        zeros(QString::number(subgrupo), 3),     // Subgrupo
                        zeros(ctrc.serie, 5),                    // Serie_Documento
                        zeros(QString::number(ctrc.numero), 10), // Numero_Documento

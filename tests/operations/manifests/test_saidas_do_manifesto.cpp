@@ -143,7 +143,7 @@ TEST_F(Manifestos, TheInsurersTextHasTheGoodsValueAndTheUninsuredLast)
                                   line(5, "AAVISAR  04032026", "0,01", "COMPLEMENT")}));
     EXPECT_EQ(lines.value(0).size(), 147);
 
-    banco.execute("update MANIFESTO set SEGURADORA_CNPJ = '90760006000150', MDFE_APOLICE = '540012345'");
+    banco.execute("update MANIFESTO set SEGURADORA_CNPJ = '90760006000150', MDFE_APOLICE = '54.0012-345'");
     banco.execute("update SEGURADORA set APOLICE = '550067890'"); // that of the new year
     files.answer(banco.folder() + "u.txt");
     EXPECT_EQ(exporta(texto), "Finalizado com sucesso");
