@@ -5,7 +5,7 @@
 TfrmAlteracaoParcela::TfrmAlteracaoParcela()
 {
     Titulo("Alteração da Parcela");
-    Conteudo.row(edtCodBarra.limit(50).label("Cód Barras ou Nº do documento"))
+    Conteudo.row(edtCodBarra.limit(100).label("Cód Barras ou Nº do documento"))
         .row(edtVencimento.ahead().label("Vencimento").required("Informe a data de Vencimento"),
              edtValor.label("Valor"));
     FormCreate();
