@@ -94,6 +94,21 @@ TEST_F(Consulta, WhoHasMovedLeavesHisRoomBehind)
     }
 }
 
+TEST_F(Consulta, WhoIsBilledElsewhereIsSoAfterwards)
+{
+    responde = [](const Pedido &) { return Resposta{200, receitaWs}; };
+    aceita();
+    consulta("lcReceitaWS");
+    digita(*form, {{"INSCRICAO", "ISENTO"}, {"CODIGO_REGIME_TRIBUTACAO", 2},
+                   {"ENDERECO_COBRANCA_LOGRADOURO", "CAIXA POSTAL 9"}});
+    ASSERT_TRUE(form->BtGravarClick()) << disse.last().toStdString();
+    form->btnEditar2.click();
+    aceita();
+    consulta("lcReceitaWS");
+    EXPECT_EQ(disse.last(), "Endereço de cobrança e entrega são iguais?");
+    EXPECT_EQ(cliente({"ENDERECO_COBRANCA_LOGRADOURO"}), "CAIXA POSTAL 9");
+}
+
 TEST_F(Consulta, TheSecondServiceIsAskedAgainAndTellsTheStateRegistration)
 {
     responde = [first = true](const Pedido &) mutable {

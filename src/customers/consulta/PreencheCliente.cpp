@@ -32,9 +32,17 @@ void TfrmCadCliente::PreencheDadosCadastrais()
     const auto preenche = [&](const QString &inicio) {
         for (const auto &[coluna, valor] : endereco) TbPrincipal.set(inicio + coluna, valor);
     };
+    const auto onde = [this](const QString &inicio) {
+        return TbPrincipal.string(inicio + "LOGRADOURO") + u'\n' + TbPrincipal.string(inicio + "NUMERO") + u'\n'
+               + TbPrincipal.string(inicio + "CIDADE");
+    };
+    const bool cobradoEmOutro =
+        !TbPrincipal.isNull("ENDERECO_COBRANCA_LOGRADOURO") && onde("ENDERECO_COBRANCA_") != onde("ENDERECO_ENTREGA_");
     preenche("ENDERECO_ENTREGA_");
     if (!pnlEnderecoCobranca.isEnabled()) return; // not this user's to change
-    if (TbPrincipal.state() == DataState::Insert || Message::confirm("Endereço de cobrança e entrega são iguais?"))
+    if (TbPrincipal.state() == DataState::Insert
+        || Message::confirm("Endereço de cobrança e entrega são iguais?",
+                            cobradoEmOutro ? Message::Answer::No : Message::Answer::Yes))
         preenche("ENDERECO_COBRANCA_");
 }
 
