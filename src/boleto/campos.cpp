@@ -59,7 +59,11 @@ QString ContaEDigito(const Origem &o)
 }
 
 QString CodigoDoCedente(const C &c) { return exigido(c.CodigoCedente, u"Código do cedente não informado"); }
-QString CodigoDeTransmissao(const C &c) { return exigido(c.CodigoTransmissao, u"Código de transmissão não informado"); }
+QString CodigoDeTransmissao(const C &c) // of up to twenty digits, which are typed in groups
+{
+    static const auto separa = [](QChar letra) { return letra == u' ' || letra == u'.' || letra == u'-'; };
+    return exigido(c.CodigoTransmissao, u"Código de transmissão não informado").removeIf(separa);
+}
 QString NumeroDaOperacao(const C &c) { return exigido(c.Operacao, u"Operação não informada"); }
 QString NumeroDaModalidade(const C &c) { return exigido(c.Modalidade, u"Modalidade da carteira não informada"); }
 QString ModalidadeDeUmDigito(const C &c)

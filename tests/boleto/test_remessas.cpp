@@ -224,6 +224,8 @@ const Caso casos[] = {
      157, "0206"},
     {"a record for each message", cobSantander, c400, [](auto &, auto &t) { t.Mensagem = {"A", "B", "C"}; }, 5, 48,
      "01C "},
+    {"a code typed in groups", cobSantander, c240,
+     [](auto &b, auto &) { b.Cedente.CodigoTransmissao = "3402 0001.0014-011"; }, 1, 33, "340200010014011"},
     {"account twice", cobSantander, c240, [](auto &, auto &) {}, 3, 18, "3069500009876540000987654  "},
     {"protest and return", cobSantander, c240, [](auto &, auto &t) { protesto(t, 5, diUteis); }, 3, 221, "2052"},
     {"its \"00\" is no instruction", cobSantander, c240, [](auto &, auto &t) { t.Instrucao1 = t.Instrucao2 = "00"; }, 3,

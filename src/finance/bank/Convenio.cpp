@@ -37,7 +37,7 @@ private:
     void MostraCamposDoBanco();
     bool PadraoDoBanco();
     bool SeparaDigitos();
-    void TiraDigitoDoCedente();
+    void SeparaDigitoDoCedente();
     bool NumeroRepetido();
     bool MudaComTitulosNoBanco();
 };
@@ -91,7 +91,8 @@ void TfrmConvenio::MontaConta()
              edtAgenciaContaDv.bind("AGENCIA_CONTA_DV").label("DV Agencia/Conta (sicoob)").columns(2),
              edtContaBancaria.bind("COD_CONTA_BANCARIA").label("Conta bancária movimentada").columns(4))
         .row(edtNumeroConvenio.bind("NUMERO_CONVENIO").label("Número Convênio").columns(2),
-             edtCedente.bind("COD_CEDENTE").label("Cód Cedente").columns(2),
+             edtCedente.bind("COD_CEDENTE").label("Cód Cedente").columns(2)
+                 .hint("No Sicoob, com o dígito verificador"),
              edtCarteira.bind("CARTEIRA").label("Nº Carteira").columns(2),
              edtModalidade.bind("CARTEIRA_MODALIDADE").label("Modalidade Carteira").columns(2)
                  .hint("Ex Banco Brasil: 17 / 019   17=Carteira 019=modalidade"),
@@ -158,7 +159,7 @@ bool TfrmConvenio::Confere()
             return false;
         }
     if (!PadraoDoBanco() || !SeparaDigitos()) return false;
-    TiraDigitoDoCedente();
+    SeparaDigitoDoCedente();
     return MudaComTitulosNoBanco();
 }
 
@@ -196,16 +197,29 @@ bool TfrmConvenio::SeparaDigitos()
     return true;
 }
 
-// The Caixa has codes of seven digits, and of six behind which it prints a check digit. Only its papers tell which.
-void TfrmConvenio::TiraDigitoDoCedente()
+// It may be typed as the bank's slips have it, "123456-7". At some banks that digit is part of the code.
+void TfrmConvenio::SeparaDigitoDoCedente()
 {
-    const QString codigo = edtCedente.text().trimmed();
+    if (!TbPrincipal.isModified("COD_CEDENTE")) return;
+    const QString codigo = edtCedente.text().trimmed().remove(u'.');
+    const auto impresso = [this](const QString &codigo) {
+        Boleto::TBrBoleto boleto;
+        boleto.Banco.setTipoCobranca(SelecionaBanco(edtBanco.value().toLongLong()));
+        boleto.Cedente.CodigoCedente = codigo;
+        try {
+            return boleto.Banco->MontarCampoCodigoCedente(boleto.CriarTituloNaLista()).section(u'/', 1);
+        } catch (const Boleto::EBrBoletoException &) {
+            return QString(); // such a code isn't printed there
+        }
+    };
+    if (codigo.count(u'-') == 1)
+        for (const QString &dele : {QString(codigo).remove(u'-'), codigo.section(u'-', 0, 0)})
+            if (SoNumeros(dele) == dele && impresso(dele) == codigo) return TbPrincipal.set("COD_CEDENTE", dele);
+
+    // The Caixa has codes of seven digits, and of six behind which it prints a check digit. Only its papers tell which.
     const auto cobranca = CobrancaDoConvenio(cbxPadraoRemessa.text(), edtBanco.value().toLongLong());
-    if (cobranca != Boleto::cobCaixaEconomica || codigo.size() != 7 || !TbPrincipal.isModified("COD_CEDENTE")) return;
-    Boleto::TBrBoleto boleto;
-    boleto.Banco.setTipoCobranca(cobranca);
-    boleto.Cedente.CodigoCedente = codigo.first(6);
-    const QString comDigito = boleto.Banco->MontarCampoCodigoCedente(boleto.CriarTituloNaLista()).section(u'/', 1);
+    if (cobranca != Boleto::cobCaixaEconomica || codigo.size() != 7) return;
+    const QString comDigito = impresso(codigo.first(6));
     if (SoNumeros(comDigito) == codigo &&
         Message::confirm(QStringLiteral("Nos papéis da Caixa, o código do cedente está como %1?\r\n\r\n"
                                         "Não: ele tem sete dígitos, sem dígito verificador.").arg(comDigito)))

@@ -350,6 +350,20 @@ TEST_F(Remessa, OnlyThePayeeKnowsWhetherHisCodeAtTheCaixaEndsInACheckDigit)
     EXPECT_EQ(disse.boxes().size(), perguntas);
 }
 
+TEST_F(Remessa, APayeesCodeMayBeTypedAsTheBanksSlipsHaveIt)
+{
+    const std::tuple<int, const char *, const char *> casos[] = {
+        {104, "123456-0", "123456"}, {756, "123.456-7", "1234567"}, {748, "123456-7", "123456-7"}};
+    auto form = abre("TfrmConvenio");
+    for (const auto &[numero, digitado, codigo] : casos) {
+        if (numero != 756) insere("BANCO", {{"COD_BANCO", numero}, {"DESCRICAO", numero}});
+        form->btnEditar2Click();
+        digita(*form, {{"COD_BANCO", numero}, {"PADRAO_ARQUIVO_REMESSA", "Itaú CNAB 240"}, {"COD_CEDENTE", digitado}});
+        EXPECT_TRUE(form->BtGravarClick()) << disse.last().toStdString();
+        EXPECT_EQ(le("select COD_CEDENTE from CONVENIO_COBRANCA"), codigo);
+    }
+}
+
 TEST_F(Remessa, AnAgreementThatGoesToAnotherBankLeavesWhatWasTheFormerOnesBehind)
 {
     insere("BANCO", {{"COD_BANCO", 341}, {"DESCRICAO", "OUTRO"}});
