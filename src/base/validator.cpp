@@ -178,9 +178,10 @@ bool Validator::stateRegistration(const QString &number, QStringView uf)
     QString digits = bare(number);
     if (digits == u"ISENTO") return true;
     if (stateCode(uf) == 0) return false;
-    if (uf == u"SP" && digits.startsWith(u'P')) {
+    // In a document there is no room for the letter. Nobody else's begins with a zero there.
+    if (uf == u"SP" && (digits.startsWith(u'P') || digits.startsWith(u'0'))) {
         uf = u"grower";
-        digits.remove(0, 1);
+        if (digits.startsWith(u'P')) digits.remove(0, 1);
     }
     if (!isDigits(digits) || digits.count(u'0') == digits.size()) return false;
     return std::any_of(std::begin(registrations), std::end(registrations), [&](const auto &r) {

@@ -173,10 +173,7 @@ bool TfrmCadCliente::VerificaInscricao()
     const QString inscricao = edtInscricao.text().trimmed(), uf = entrega.edtUF.text(), digitos = SoNumeros(inscricao);
     if (inscricao == u"ISENTO" || inscricao == u"N CONTRIBUINTE") return true;
     if (uf.isEmpty()) return entrega.edtUF.refuse("Informe o UF do endereço de transporte");
-    // That of a farmer in São Paulo was typed with a P before it, which is not among the stored digits.
-    const bool guardada = !TbPrincipal.isModified("INSCRICAO");
-    const bool valida =
-        Validator::stateRegistration(inscricao, uf) || (guardada && Validator::stateRegistration(u'P' + digitos, uf));
+    const bool valida = Validator::stateRegistration(inscricao, uf);
     const bool letras = std::any_of(inscricao.begin(), inscricao.end(), [](QChar c) { return c.isLetter(); });
     if (valida || !letras) edtInscricao.setValue(digitos);
     return valida || edtInscricao.refuse("Inscrição Estadual inválida para " + uf, Message::Kind::Error);

@@ -37,6 +37,8 @@ TEST(Validator, StateRegistrations)
         digit = digit == u'9' ? u'0' : QChar(digit.unicode() + 1);
         EXPECT_FALSE(Validator::stateRegistration(wrong, uf)) << c.uf << " " << c.number;
     }
+    EXPECT_TRUE(Validator::stateRegistration("011004243002", u"SP")) << "the farmer's above, as an NF-e has it";
+    EXPECT_FALSE(Validator::stateRegistration("011004244002", u"SP"));
     EXPECT_TRUE(Validator::stateRegistration("ISENTO", u"SP"));
     EXPECT_FALSE(Validator::stateRegistration("", u"SP"));
     EXPECT_FALSE(Validator::stateRegistration("000000000000", u"SP"));
