@@ -2,9 +2,9 @@
 // layout's version and the environment from its component.
 #pragma once
 
-#include "base/rotinas.h"
 #include "cte/modelo.h"
 #include "issuing/Linha.h"
+#include "issuing/Telefone.h"
 #include "mdfe/modelo.h"
 
 struct DadosDoCTe
@@ -65,14 +65,6 @@ inline QString NomeFantasia(const Linha &linha, const QString &coluna)
 {
     const QString nome = linha.texto(coluna, 60);
     return nome.size() > 1 ? nome : QString();
-}
-
-// The documents refuse what is no telephone number. The field often holds a second one or an extension: "3232-1234/35".
-inline QString Telefone(const QString &digitado)
-{
-    QString numero = SoNumeros(digitado.section(u'/', 0, 0));
-    if (numero.size() > 11 && numero.startsWith(u"55")) numero.remove(0, 2); // the country's code
-    return numero.size() >= 7 && numero.size() <= 12 ? numero : QString();
 }
 
 template <class Emitente> void MontaEmitente(Emitente &emitente, const Linha &linha) // all but its number

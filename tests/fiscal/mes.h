@@ -22,7 +22,7 @@ public:
         for (const char *sql :
              {"update FILIAL set CNPJ = '90710001000112', RAZAO_SOCIAL = 'AÇÃO & CIA TRANSPORTES RODOVIARIOS DE "
               "CARGAS', "
-              "INSCRICAO = '244.001.013.116', TELEFONE1 = '(19)3333-0100', LOGRADOURO = 'RUA DOS IPÊS', NUMERO = "
+              "INSCRICAO = '244.001.013.116', TELEFONE1 = '(19)3333-0100/35', LOGRADOURO = 'RUA DOS IPÊS', NUMERO = "
               "'1200', "
               "BAIRRO = 'CENTRO', CIDADE = 'CAMPINAS', ENDERECO_CIDADE_IBGE = '3509502', CEP = '13054-000', COD_UF = "
               "35",

@@ -3,6 +3,7 @@
 #include "base/rotinas.h"
 #include "base/validator.h"
 #include "fiscal/arquivos/EscritorSped.h"
+#include "issuing/Telefone.h"
 
 using namespace Sped;
 
@@ -25,8 +26,8 @@ void endereco(auto &registro, const Linhas &linha)
 void contato(auto &registro, const Linhas &linha, const char *telefone, const char *fax)
 {
     registro.CEP = SoNumeros(linha.texto("CEP"));
-    registro.FONE = SoNumeros(linha.texto(telefone)).right(11);
-    registro.FAX = SoNumeros(linha.texto(fax)).right(11);
+    registro.FONE = Telefone(linha.texto(telefone)).right(11);
+    registro.FAX = Telefone(linha.texto(fax)).right(11);
     registro.EMAIL = linha.texto("EMAIL").left(255);
 }
 

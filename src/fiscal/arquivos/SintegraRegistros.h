@@ -1,12 +1,13 @@
 // The records of the Sintegra file, over the columns that the queries of Sintegra.cpp give.
 #pragma once
 
-#include "base/rotinas.h"
 #include "fiscal/arquivos/Leiaute.h"
+#include "issuing/Telefone.h"
 
 namespace Sintegra {
 
 inline QString digitos(const QVariant &valor, int largura) { return zerosAntes(SoNumeros(valor.toString()), largura); }
+inline QString telefone(const QVariant &valor, int largura) { return zerosAntes(Telefone(valor.toString()), largura); }
 
 template <int casas> QString quantia(const QVariant &valor, int largura) // without point and sign
 {
@@ -45,7 +46,7 @@ inline constexpr Campo campos10[] = {
     {31, 35, texto, "RAZAO_SOCIAL"},
     {66, 30, texto, "CIDADE"},
     {96, 2, texto, "UF"},
-    {98, 10, digitos, "TELEFONE1"},
+    {98, 10, telefone, "TELEFONE1"},
     {108, 8, anoMesDia, "INICIO"},
     {116, 8, anoMesDia, "FIM"},
     {124, 1, "3"}, // the agreement
@@ -61,7 +62,7 @@ inline constexpr Campo campos11[] = {
     {64, 15, texto, "BAIRRO"},
     {79, 8, digitos, "CEP"},
     {87, 28, texto, "RESPONSAVEL"},
-    {115, 12, digitos, "TELEFONE1"},
+    {115, 12, telefone, "TELEFONE1"},
 };
 
 inline constexpr Campo campos50[] = {

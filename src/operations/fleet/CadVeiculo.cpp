@@ -92,7 +92,7 @@ private:
                  edtCategoria.bind("COD_CATEGORIA_VEICULO").label("Categoria").columns(3),
                  edtCombustivel.bind("COD_TIPO_COMBUSTIVEL").label("Combustível").columns(2),
                  edtCapacidade.places(4).noNegatives().bind("CAPACIDADE").label("Capacidade (kg)").columns(2),
-                 edtTara.places(4).noNegatives().bind("TARA").label("Tara").columns(2))
+                 edtTara.places(4).noNegatives().bind("TARA").label("Tara (kg)").columns(2))
             .row(pgcDetalhes.page(tabProprietario, "Proprierário do Veículo")
                      .page(tabHistorico, "Histórico de Motoristas"));
     }
