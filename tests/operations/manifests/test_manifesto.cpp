@@ -780,7 +780,9 @@ TEST_F(Manifesto, WhatItDeclaresOutlivesItsChanges)
     novoCtrc(6);
     transmite(6);
     novo();
-    digita(tela, {{"CIOT", "123456789012"}, {"NCM", "52081100"}});
+    digita(tela, {{"CIOT", "123456789012"}});
+    tela.edtNcm.insert("5208.11.00"); // as the tariff has it
+    EXPECT_EQ(tela.TbPrincipal.string("NCM"), "52081100");
     disse.answer(Nao);
     carrega(6);
     disse.answer(Nao);
