@@ -79,8 +79,9 @@ void TfrmMercadoriaEspecificas::Prepara(const PrecosDaRota &precos, const CargaD
     for (const PrecosDaRota::Proprio &preco : precos.Proprios())
         cdsEspecificasDisponiveis.append({{"Descricao", preco.*nome},
                                           {"COD_TIPO_MERCADORIA", preco.tipo},
-                                          {"Valor_Unitario", amount(precos.ValorDaUnidade(preco, carga.valor))},
-                                          {"COBRAR_POR_VOLUME", preco.porUnidade ? "T" : "F"},
+                                          {"Valor_Unitario",
+                                           amount(precos.SoPorVolume(preco.tipo) ? preco.valor : carga.valor)},
+                                          {"COBRAR_POR_VOLUME", precos.PorVolume(preco.tipo) ? "T" : "F"},
                                           {"Relacao", preco.relacao},
                                           {"Regra", "T"}});
     Query types(Dados->IB_Frelvano);
@@ -162,13 +163,21 @@ void TfrmMercadoriaEspecificas::MostraSaldos(bool valor)
         aba->edtPesoCubado.setMoney(PesoCubado);
         if (valor) aba->edtValorUnitario.setMoney(ValorCalculo);
     }
-    if (cdsEspecificasDisponiveis.flag("COBRAR_POR_VOLUME")) MostraValorUnitario(); // a unit's price is no share
+    // A unit's price is no share. And where nobody asks for the value, none would be charged.
+    if (NaoVerificaValores || cdsEspecificasDisponiveis.flag("COBRAR_POR_VOLUME")) MostraValorUnitario();
+}
+
+// What is left of the nota, but for a unit's price.
+Money TfrmMercadoriaEspecificas::ValorProposto() const
+{
+    return m_precos.SoPorVolume(cdsEspecificasDisponiveis.integer("COD_TIPO_MERCADORIA"))
+               ? cdsEspecificasDisponiveis.money("Valor_Unitario")
+               : std::max(m_carga.valor - SomarValores("VALOR"), Money());
 }
 
 void TfrmMercadoriaEspecificas::MostraValorUnitario()
 {
-    if (cdsEspecificasDisponiveis.hasRow())
-        Especiais.edtValorUnitario.setMoney(cdsEspecificasDisponiveis.money("Valor_Unitario"));
+    if (cdsEspecificasDisponiveis.hasRow()) Especiais.edtValorUnitario.setMoney(ValorProposto());
 }
 
 Money TfrmMercadoriaEspecificas::SomarValores(const QString &tipo) const
@@ -248,13 +257,31 @@ bool TfrmMercadoriaEspecificas::OutraParte()
     return true;
 }
 
+// All prices of a type are charged, by whichever it was chosen. Who looks at another one than that for each volume
+// doesn't think of their number; and their value is proposed for all of them together.
+bool TfrmMercadoriaEspecificas::Conta()
+{
+    const qint64 type = cdsEspecificasDisponiveis.integer("COD_TIPO_MERCADORIA");
+    const Money count = Especiais.edtQuantidade.money(), value = Especiais.edtValorUnitario.money();
+    if (m_precos.SoPorVolume(type)) return true;
+    if (count == 1 && m_carga.volumes > 1 && m_precos.PorVolume(type) && !m_precos.Fixo(type))
+        return Especiais.edtQuantidade.confirm("Esta mercadoria também é cobrada por volume, e a carga tem "
+                                               + m_carga.volumes.toShortest(u',') + ".\r\nDeseja cobrar só um?");
+    if (count <= 1 || value != ValorProposto()) return true;
+    Money each = value / count;
+    if (each * count > value) each -= Money::fromParts(1);
+    Especiais.edtValorUnitario.setMoney(each);
+    return true;
+}
+
 void TfrmMercadoriaEspecificas::Inclui(Aba &aba)
 {
     if (aba.disponiveis.isEmpty()) {
         if (!NaoVerificaValores) Message::information("Não existem registros na lista de Disponíveis");
         return;
     }
-    if ((ehEspecial(aba) && !OutraParte()) || (!NaoVerificaValores && !Aceita(aba))) return;
+    if (ehEspecial(aba) && !(OutraParte() && Conta())) return;
+    if (!NaoVerificaValores && !Aceita(aba)) return;
     QVariantMap chosen = rowOf(aba.disponiveis, std::max(0, aba.disponiveis.row()), described);
     const Money value = aba.edtValorUnitario.money(), count = aba.edtQuantidade.money();
     const Money weight = aba.edtPeso.money(), cubed = aba.edtPesoCubado.money();
@@ -283,9 +310,10 @@ void TfrmMercadoriaEspecificas::Exclui(Aba &aba)
     peso += row.money("Peso");
     PesoCubado += row.money("PESO_CUBADO");
     if (!ehEspecial(aba)) ValorCalculo += row.money("Quantidade") * row.money("Valor_Unitario");
-    MostraSaldos(!ehEspecial(aba));
-    aba.disponiveis.append(rowOf(row, row.row(), described + QStringList{"Valor_Unitario"}));
+    const QVariantMap back = rowOf(row, row.row(), described + QStringList{"Valor_Unitario"});
     aba.selecionadas.remove();
+    aba.disponiveis.append(back);
+    MostraSaldos(!ehEspecial(aba));
     if (!ehEspecial(aba)) return;
     // Adding a special type takes nothing off what is left for others, but one of before was taken off at the start.
     ValorCalculo = std::max(ValorCalculo, m_carga.valor - SomarValores("VALOR"));

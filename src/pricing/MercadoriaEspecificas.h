@@ -52,9 +52,11 @@ private:
     void Retoma(const QVariantMap &escolhida, DocumentoDeFrete documento);
     bool Aceita(Aba &aba);
     bool OutraParte();
+    bool Conta();
     bool CabeNaNota();
     bool CabeNoDocumento();
     void MostraSaldos(bool valor);
+    Money ValorProposto() const; // of the special type that is offered
     void MostraValorUnitario();
 
     PrecosDaRota m_precos;

@@ -31,7 +31,7 @@ PrecosDaRota::PrecosDaRota(qint64 tabela, qint64 rota) : m_tabela(tabela)
                                   .mercadoria = precos.string("TIPO"),
                                   .valor = precos.money("VALOR"),
                                   .relacao = precos.flag("PESO") ? "P" : precos.flag("NF") ? "V" : "",
-                                  .porUnidade = precos.flag("COBRAR_POR_VOLUME"),
+                                  .porUnidade = precos.flag("COBRAR_POR_VOLUME") && !precos.flag("VARIAVEL"),
                                   .variavel = precos.flag("VARIAVEL")});
 }
 
@@ -55,12 +55,24 @@ bool PrecosDaRota::Cobra(qint64 tipo, const QString &relacao) const
         m_proprios, [&](const Proprio &preco) { return preco.tipo == tipo && preco.relacao == relacao; });
 }
 
-Money PrecosDaRota::ValorDaUnidade(const Proprio &preco, Money daNota) const
+bool PrecosDaRota::PorVolume(qint64 tipo) const
 {
-    const bool porcentagem = std::ranges::any_of(m_proprios, [&](const Proprio &outro) {
-        return outro.tipo == preco.tipo && outro.variavel && outro.relacao == u"V";
+    return std::ranges::any_of(m_proprios,
+                               [&](const Proprio &preco) { return preco.tipo == tipo && preco.porUnidade; });
+}
+
+bool PrecosDaRota::Fixo(qint64 tipo) const
+{
+    return std::ranges::any_of(m_proprios, [&](const Proprio &preco) {
+        return preco.tipo == tipo && !preco.porUnidade && !preco.variavel;
     });
-    return preco.porUnidade && !porcentagem ? preco.valor : daNota;
+}
+
+bool PrecosDaRota::SoPorVolume(qint64 tipo) const
+{
+    return PorVolume(tipo) && std::ranges::all_of(m_proprios, [&](const Proprio &preco) {
+        return preco.tipo != tipo || preco.porUnidade;
+    });
 }
 
 bool PrecosDaRota::PorUnidade(qint64 tipo, bool contadas) const

@@ -15,7 +15,7 @@ public:
         QString regra, mercadoria; // how the table and how the register call it
         Money valor;
         QString relacao; // as in MercadoriasFrete
-        bool porUnidade;
+        bool porUnidade; // marked as one by volumes, and fixed
         bool variavel; // by the weight or the value
     };
 
@@ -30,8 +30,9 @@ public:
     QString Relacao(qint64 tipo, bool especial) const; // of the first there is; empty: none
     bool Tem(qint64 tipo) const;
     bool Cobra(qint64 tipo, const QString &relacao) const; // by weight ("P"), or by value ("V")
-    // What is proposed as a unit's: its price, unless a percentage of the goods' value is charged, too.
-    Money ValorDaUnidade(const Proprio &preco, Money daNota) const;
+    bool PorVolume(qint64 tipo) const;   // has a price for each of them
+    bool SoPorVolume(qint64 tipo) const; // and no other: it stands as a unit's value
+    bool Fixo(qint64 tipo) const;        // has one that is neither for each volume nor for what they weigh or are worth
     // A fixed price is multiplied by the quantity, also where the table doesn't mark it as one by volumes.
     bool PorUnidade(qint64 tipo, bool contadas) const;
     bool Confirmado(qint64 tipo, const QString &relacao, bool especial) const; // or there is none to confirm

@@ -107,8 +107,15 @@ private:
                 m_freteFinalAplicado = regra.freteFinal == 'T';
                 Cobra(regra, value);
             }
-            if (goods) m_valorNota -= m_linha.valor();
+            if (goods) TiraDaNota(m_linha);
         }
+    }
+
+    // Three units of 3.333,33 leave nothing of a nota of 10.000,00 that a least amount would be charged for.
+    void TiraDaNota(const Mercadoria &linha)
+    {
+        m_valorNota -= linha.valor();
+        if (m_valorNota <= Money::proportion(linha.quantidade, 5, 1000)) m_valorNota = std::min(m_valorNota, Money());
     }
 
     // Open bands come first, then closed ones, then the rules without any.

@@ -293,6 +293,69 @@ TEST_F(PrecoProprio, ByTheVolumeIsConfirmedForTheirNumber)
     EXPECT_THAT(disse.last(), Contem("confira o total"));
 }
 
+// All of a type's prices are charged, also that for each volume where nobody has thought of their number.
+TEST_F(PrecoProprio, IsTheSameByWhicheverOfThemTheGoodsAreChosen)
+{
+    especial(0);
+    banco.execute("update TABELA_COMPOSICAO set FRETE_FINAL = 'F', FLAG = null where TIPO_MERCADORIA = 'T'");
+    const auto confere = [this](auto &tela, const char *valor, const char *volumes, const QString &total) {
+        for (const char *relacao : {"V", ""}) {
+            digita(tela, {{"CIF_FOB", "C"}, {"COD_ROTA", 1}, {"COD_TABELA", 0}, {valor, 10000}, {"PESO", 500},
+                          {volumes, 3}});
+            ModalScript modal;
+            modal.then<TfrmMercadoriaEspecificas>([&](TfrmMercadoriaEspecificas &tipos) {
+                while (!tipos.cdsEspecificasSelecionadas.isEmpty()) tipos.Exclui(tipos.Especiais);
+                tipos.cdsEspecificasDisponiveis.locate("Relacao", relacao);
+                tipos.Inclui(tipos.Especiais);
+                EXPECT_THAT(disse.last(), Contem("também é cobrada por volume, e a carga tem 3"));
+                tipos.Especiais.edtQuantidade.setMoney(3); // each of a third of the nota's value
+                tipos.Inclui(tipos.Especiais);
+                tipos.BtGravar.click();
+            });
+            tela.btnTiposMercadoria.click();
+            EXPECT_EQ(calcula(tela.btnCalcular, tela.edtTotalFrete), total) << relacao;
+        }
+    };
+    TfrmCadCotacao cotacao;
+    cotacao.BtInserir.click();
+    digita(cotacao, {{"INSCRICAO", "244002029119"}});
+    TfrmCadMinuta minuta;
+    minuta.BtInserir.click();
+    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
+                  "DESCRICAO, PESO, NF, TIPO_MERCADORIA, COD_TIPO_MERCADORIA, VARIAVEL, VALOR, COBRAR_POR_VOLUME, "
+                  "CALCULA_NO_FINAL, COBRAR_SEMPRE, FRETE_FINAL) "
+                  "select next value for GEN_TABELA_COMPOSICAO, 0, 1, 4, 'TECIDOS POR VOLUME', 'F', 'F', 'T', "
+                  "COD_TIPO_MERCADORIA, 'F', 12.5, 'T', 'F', 'F', 'F' from PARAMETROS_CTRC");
+    const QString total = "781,50"; // 500,00 and 37,50 beside the freight by weight, and no GRIS of what a third leaves
+    confere(cotacao, "VALOR_NF", "VOLUME", total);
+    confere(minuta, "VALOR_MERCADORIA", "QUANTIDADE", total);
+}
+
+// A dispatch note asks for no value: what isn't proposed isn't charged.
+TEST_F(PrecoProprio, OfTwoTypesInADispatchNoteIsThatOfTheWholeNota)
+{
+    especial(0);
+    banco.execute("update TABELA_COMPOSICAO set FRETE_FINAL = 'F', FLAG = null where TIPO_MERCADORIA = 'T'");
+    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
+                  "DESCRICAO, PESO, NF, TIPO_MERCADORIA, COD_TIPO_MERCADORIA, VARIAVEL, DIVISOR, VALOR, "
+                  "CALCULA_NO_FINAL, COBRAR_SEMPRE, FRETE_FINAL) "
+                  "select next value for GEN_TABELA_COMPOSICAO, 0, 1, 4, 'CALÇADOS', 'F', 'T', 'T', 4, 'T', 100, 5, "
+                  "'F', 'F', 'F' from RDB$DATABASE");
+    TfrmCadMinuta minuta;
+    minuta.BtInserir.click();
+    digita(minuta, {{"CIF_FOB", "C"}, {"COD_ROTA", 1}, {"COD_TABELA", 0}, {"VALOR_MERCADORIA", 10000}, {"PESO", 500}});
+    ModalScript modal;
+    modal.then<TfrmMercadoriaEspecificas>([](TfrmMercadoriaEspecificas &tipos) {
+        tipos.Especiais.edtValorUnitario.setMoney(4000);
+        tipos.Especiais.edtPeso.setMoney(200);
+        tipos.Inclui(tipos.Especiais);
+        tipos.Inclui(tipos.Especiais);
+        tipos.BtGravar.click();
+    });
+    minuta.btnTiposMercadoria.click();
+    EXPECT_EQ(calcula(minuta.btnCalcular, minuta.edtTotalFrete), "744,00"); // 500,00 beside the freight by weight
+}
+
 TEST_F(PrecoProprio, IsAskedAboutWhenTheVolumesChangeOnlyIfTheyWereCounted)
 {
     especial(0);

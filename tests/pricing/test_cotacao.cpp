@@ -349,11 +349,12 @@ TEST_F(Quotes, ASpecialTypeIsNotChargedByMoreThanTheNotaUnasked)
     form.Prepara({0, 1}, {.valor = 1000, .peso = 25}, MercadoriasFrete(), Cotacao);
     form.Especiais.edtPeso.setValue("25");
     form.Especiais.edtQuantidade.setValue("10");
+    form.Especiais.edtValorUnitario.setValue("500");
     disse.answer(Message::Answer::No);
     form.Inclui(form.Especiais);
-    EXPECT_TRUE(disse.last().startsWith("O frete seria cobrado sobre 10.000,00")) << qPrintable(disse.last());
+    EXPECT_TRUE(disse.last().startsWith("O frete seria cobrado sobre 5.000,00")) << qPrintable(disse.last());
     EXPECT_TRUE(form.cdsEspecificasSelecionadas.isEmpty());
-    form.Especiais.edtValorUnitario.setValue("100");
+    form.Especiais.edtValorUnitario.setValue("1000"); // as proposed: what all of them are worth
     form.Inclui(form.Especiais);
     EXPECT_EQ(form.cdsEspecificasSelecionadas.SomaValor(), Money(1000));
 
@@ -378,7 +379,7 @@ TEST_F(Quotes, ASpecialTypeIsNotChargedByMoreThanTheNotaUnasked)
         }
         return ofABox + ": " + disse.last().section("\r\n", 0, 0);
     };
-    EXPECT_EQ(chooseBoth("500"), "20: O frete seria cobrado sobre 50,00 kg de mercadorias,");
+    EXPECT_EQ(chooseBoth("500"), "1000: O frete seria cobrado sobre 50,00 kg de mercadorias,");
     banco.execute("update TABELA_COMPOSICAO set VARIAVEL = 'T', DIVISOR = 100 where COD_TABELA_COMPOSICAO = 9");
     EXPECT_EQ(chooseBoth("1000"), "1000: O frete seria cobrado sobre 2.000,00 em mercadorias,");
 }
