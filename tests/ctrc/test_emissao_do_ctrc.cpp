@@ -920,6 +920,14 @@ TEST_F(CTeDoCTRC, AnNFesGoodsGoWhereItSendsThem)
     EXPECT_EQ(disse.texts().size(), 1) << "each nota of the load goes there";
     desiste();
 
+    noPorto.numero = 4715, noPorto.entrega = "4106902"; // in his own town
+    noPorto.gravar("NFe\\IMPORTADAS\\");
+    tela().BtInserir.click();
+    disse.clear();
+    EXPECT_TRUE(tela().ImportaDadosNFe(noPorto.chave()));
+    EXPECT_THAT(disse.texts(), ElementsAre(Contem("para o endereço do destinatário, mas para\r\nCAIS DO PORTO, 7")));
+    desiste();
+
     // Notas name his office. His register has it for the invoices, and the goods go to his warehouse.
     banco.execute("update CLIENTE set ENDERECO_COBRANCA_CIDADE_IBGE = '4106902', "
                   "ENDERECO_ENTREGA_CIDADE_IBGE = '4115200' where ENDERECO_ENTREGA_CIDADE_IBGE = '4106902'");

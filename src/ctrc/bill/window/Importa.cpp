@@ -105,6 +105,16 @@ bool emOutraCidade(const nfe::TEndereco &naNota, const ClienteDaNota &cliente, c
     return naNota.cMun != 0 && !transporte.isEmpty() && cidade != transporte && !escritorio;
 }
 
+// A building site, or a shop of his: neither nota nor register has it as his own address.
+bool emOutroEndereco(const nfe::TEndereco &naNota, const ClienteDaNota &cliente, const DataSet &cadastro)
+{
+    const auto este = [&](const QString &cep, const QString &numero) {
+        return (naNota.CEP == 0 || cep.toInt() == naNota.CEP) && SoNumeros(numero) == SoNumeros(naNota.nro);
+    };
+    return naNota.cMun != 0 && !este(cliente.cep, cliente.numero)
+           && !este(cadastro.string("ENDERECO_ENTREGA_CEP"), cadastro.string("ENDERECO_ENTREGA_NUMERO"));
+}
+
 // Who has moved, taken up a trade or given it up has another registration since, and a farmer has one for each farm.
 // Empty when the register agrees.
 QString outraInscricao(const ClienteDaNota &cliente, const DataSet &cadastro)
@@ -263,4 +273,8 @@ void TfrmCadCTRC::SegueNota(const TransporteDaNota &dela, bool troca)
         avisaCidade("COLETA", dela.coleta, "A mercadoria desta NFe não sai da cidade do remetente, mas de");
     if (emOutraCidade(dela.entrega, dela.destinatario, qrClienteDestino))
         avisaCidade("ENTREGA", dela.entrega, "A mercadoria desta NFe não vai para a cidade do destinatário, mas para");
+    else if (emOutroEndereco(dela.entrega, dela.destinatario, qrClienteDestino))
+        avisa("ENTREGA" + porExtenso(dela.entrega),
+              "A mercadoria desta NFe não vai para o endereço do destinatário, mas para\r\n" + porExtenso(dela.entrega)
+                  + "\r\n\r\nO CTRC tem o endereço do cadastro: anote este na observação.");
 }
