@@ -324,13 +324,15 @@ TEST_F(Coletas, ACorrectedKeyBringsAnotherRecipient)
     banco.execute("update CLIENTE set COD_STATUS = 91 where COD_CLIENTE = 'B'");
     TfrmColetaDestinos tela(1, 1);
     tela.BtInserir.click();
-    const auto chave = [&](const QString &cnpj) {
-        tela.edtChaveNfe.setValue("352612" + cnpj + "550010000004561000000017");
+    const auto chave = [&](const QString &cnpj, const QString &serie = "001") {
+        tela.edtChaveNfe.setValue("352612" + cnpj + "55" + serie + "0000004561000000017");
         tela.edtChaveNfeExit();
         return tela.edtRazaoSocial.text();
     };
     EXPECT_EQ(chave(alvorada), "TECELAGEM ALVORADA");
     EXPECT_EQ(chave(bloqueada), "BLOQUEADA");
+    banco.execute("update CLIENTE set CNPJ = '52998224725' where COD_CLIENTE = 'B'");
+    EXPECT_EQ(chave("00052998224725", "920"), "BLOQUEADA") << "a farmer";
     documento(tela, alvorada);
     EXPECT_EQ(chave("11444777000161"), "TECELAGEM ALVORADA") << "he was typed";
 }

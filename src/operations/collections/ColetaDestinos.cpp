@@ -2,6 +2,7 @@
 
 #include "app/Listas.h"
 #include "base/rotinas.h"
+#include "dfe/chave.h"
 
 Query &DestinosDaColeta(Query &destinos)
 {
@@ -74,8 +75,8 @@ void TfrmColetaDestinos::edtChaveNfeExit()
     TbPrincipal.set("NOTA_NUMERO", chave.numero);
     TbPrincipal.set("NOTA_MODELO", chave.modelo);
     TbPrincipal.set("NOTA_SERIE", chave.serie);
-    const QString antes = std::exchange(m_cnpjDaChave, chave.cnpj);
-    if (!edtCnpj.isEmpty() && (edtCnpj.key() != antes || chave.cnpj == antes)) return;
-    edtCnpj.setValue(chave.cnpj);
+    const QString emitente = DocumentoEmitenteDaChave(digitos), antes = std::exchange(m_cnpjDaChave, emitente);
+    if (!edtCnpj.isEmpty() && (edtCnpj.key() != antes || emitente == antes)) return;
+    edtCnpj.setValue(emitente);
     edtCnpjExit();
 }
