@@ -422,6 +422,12 @@ TEST_F(JanelasDoCTe, TheAccountantsFilesTellWhichCTeIsCancelledOrCorrected)
     EXPECT_EQ(arquivados.filter("procEventoCTe"),
               (QStringList{"110111" + doCtrc(1, "CHAVE_ACESSO") + "01-procEventoCTe.xml",
                            "110110" + doCtrc(3, "CHAVE_ACESSO") + "01-procEventoCTe.xml"}));
+
+    novoCtrc(4, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 2}, {"PROTOCOLO_TRANSMISSAO", "135"}});
+    Paths::writeWhole(valido, "of before");
+    arquivos.answer(banco.folder() + "cliente.zip");
+    form->BtGravar.click();
+    EXPECT_TRUE(contentOf(valido).startsWith("%PDF")) << "it says now who took its place";
 }
 
 TEST_F(JanelasDoCTe, ANotaThatAColleagueFetchesMeanwhileIsThereOnce)
