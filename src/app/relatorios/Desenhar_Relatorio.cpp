@@ -65,12 +65,25 @@ public:
     void Exclui()
     {
         if (!qrModelos.hasRow()) return;
+        if (const QString original = Modelos::Original(qrModelos.string("NAME")); !original.isEmpty())
+            return Devolve(original);
         if (!qrModelos.isNull("MENU"))
             return Message::warning("Este relatório está no menu. Tire-o do menu antes de excluí-lo.");
-        if (Modelos::DoPrograma(qrModelos.string("NAME")))
-            return Message::warning("O programa imprime com este relatório. Ele pode ser alterado, mas não excluído.");
         if (ConfirmaExclusao("Deseja realmente excluir o relatório " + qrModelos.string("NAME") + "?"))
             Modelos::Exclui(qrModelos.integer("ITEM_ID"));
+        atualiza();
+    }
+
+    // Whoever has spoilt a paper that the company needs gets back the one that the program came with.
+    void Devolve(const QString &original)
+    {
+        const QString name = qrModelos.string("NAME");
+        const qint64 codigo = qrModelos.integer("ITEM_ID");
+        const QString cannot = "O programa imprime com este relatório. Ele pode ser alterado, mas não excluído.";
+        if (Modelos::Texto(name, codigo) == original) return Message::warning(cannot);
+        if (!Message::confirm(cannot + "\r\n\r\nDeseja desfazer tudo o que foi alterado nele?", Message::Answer::No))
+            return;
+        Modelos::Grava(codigo, name, original);
         atualiza();
     }
 

@@ -459,25 +459,26 @@ bool TfrmEditorRelatorio::MudouNoBanco() const
 bool TfrmEditorRelatorio::Grava(bool comOutroNome)
 {
     terminaDeDigitar();
-    if (m_erro && !Message::confirm("O relatório tem um erro e não pode ser impresso assim:\r\n" + m_erro->message()
-                                        + "\r\n\r\nDeseja salvá-lo mesmo assim?", Message::Answer::No))
-        return false;
-    qint64 code = m_codigo;
+    const bool named = m_codigo != 0 && !comOutroNome;
     QString name = m_nome;
-    if (code == 0 || comOutroNome) {
+    if (!named) {
         TfrmNomeRelatorio dialog(comOutroNome && !m_nome.isEmpty() ? m_nome + " 2" : edtTitulo.text());
         if (dialog.exec() != QDialog::Accepted) return false;
         name = dialog.edtNome.text().trimmed();
-        code = codigoDe(name);
-        if (code != 0
-            && !Message::confirm("Já existe um relatório com o nome " + name + ".\r\nDeseja substituí-lo?",
-                                 Message::Answer::No))
-            return false;
-    } else if (MudouNoBanco()
-               && !Message::confirm("O relatório " + name + " foi alterado por outro usuário.\r\nDeseja substituí-lo?",
-                                    Message::Answer::No)) {
-        return false;
     }
+    if (m_erro) {
+        const QString reason = "O relatório tem um erro e não pode ser impresso assim:\r\n" + m_erro->message();
+        if (!Modelos::Original(name).isEmpty()) { // nobody could print that paper until it is mended
+            Message::warning(reason + "\r\n\r\nO programa imprime com ele: corrija-o, ou salve-o com outro nome.");
+            return false;
+        }
+        if (!Message::confirm(reason + "\r\n\r\nDeseja salvá-lo mesmo assim?", Message::Answer::No)) return false;
+    }
+    const qint64 code = named ? m_codigo : codigoDe(name);
+    const QString other = named && MudouNoBanco() ? "O relatório " + name + " foi alterado por outro usuário."
+                          : !named && code != 0   ? "Já existe um relatório com o nome " + name + "."
+                                                  : QString();
+    if (!other.isEmpty() && !Message::confirm(other + "\r\nDeseja substituí-lo?", Message::Answer::No)) return false;
     m_codigo = Modelos::Grava(code, name, Relatorio.texto());
     m_nome = name;
     Titulo(m_nome);

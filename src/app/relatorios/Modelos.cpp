@@ -66,9 +66,9 @@ QString Modelos::Texto(const QString &nome, const QVariant &codigo)
     return QString::fromUtf8(text.toByteArray());
 }
 
-bool Modelos::DoPrograma(const QString &nome)
+QString Modelos::Original(const QString &nome)
 {
-    return Schema::main().files().contains("main/reports/" + nome + ".xml");
+    return QString::fromUtf8(Schema::main().files().value("main/reports/" + nome + ".xml"));
 }
 
 // The text in capitals without what is no code. A quoted name becomes one word, so that it is known again.

@@ -11,7 +11,7 @@ inline constexpr QLatin1String clienteEscolhido("= (select STRING_1 from PARAMET
 
 // Empty when there is none. Two branches may each have made one of that name; the code tells which.
 QString Texto(const QString &nome, const QVariant &codigo = {});
-bool DoPrograma(const QString &nome); // one that the program itself prints with
+QString Original(const QString &nome); // as the program brings one that it prints with itself; else empty
 
 // Opens the data that a report describes, or their first rows. Throws ReportError for what the database refuses, and
 // for everything that is no query: a report reads, whatever its author typed.

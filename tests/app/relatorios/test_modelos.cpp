@@ -1,5 +1,6 @@
 #include "relatorios.h"
 
+#include "app/relatorios/EditorRelatorio.h"
 #include "app/relatorios/Modelos.h"
 
 using testing::AllOf;
@@ -50,6 +51,19 @@ TEST_F(Relatorios, WhatTheProgramPrintsWithStays)
     parte<Button>(*lista, "btnExcluir").click();
     EXPECT_THAT(disse.last(), Contem("não excluído"));
     EXPECT_EQ(formulario(), before);
+
+    // Whoever changes it can't leave the others without their paper, and gets it back as it was.
+    const QString paper = "CARTA_CORRECAO_CTRC", original = Modelos::Texto(paper);
+    TfrmEditorRelatorio editor(paper);
+    editor.Relatorio.escreve("<report><text>{Soma(</text></report>");
+    EXPECT_FALSE(editor.Grava());
+    EXPECT_EQ(Modelos::Texto(paper), original);
+    editor.Relatorio.escreve("<report/>");
+    EXPECT_TRUE(editor.Grava());
+    parte<Grid>(*lista, "grdModelos").model().dataset()->locate("NAME", paper);
+    disse.answer(Message::Answer::Yes);
+    parte<Button>(*lista, "btnExcluir").click();
+    EXPECT_EQ(Modelos::Texto(paper), original);
 }
 
 TEST_F(Relatorios, AStoredReportOnlyReads)
