@@ -65,6 +65,7 @@ QVariant whichOf(const Query &list, const QString &name, const QString &text, co
 
 void goTo(QTableView &list, int row)
 {
+    if (row < 0) return list.clearSelection();
     list.doItemsLayout(); // or it can't scroll to rows that have come this moment
     list.selectRow(row);
     list.scrollTo(list.model()->index(row, 0), QAbstractItemView::PositionAtCenter); // among those with its name
@@ -261,8 +262,7 @@ void LookupBox::typed(const QString &text)
         setSelection(int(match.text.size()), int(text.size() - match.text.size()));
     }
     if (!m_popup || !m_popup->isVisible()) return;
-    if (match.row >= 0) goTo(*m_popup, match.row);
-    else m_popup->clearSelection();
+    goTo(*m_popup, match.row);
 }
 
 void LookupBox::take()
@@ -402,7 +402,8 @@ void LookupBox::showList()
     if (!m_popup) makePopup();
     m_popup->resize(fitPopup());
     popUp(*m_popup, *this);
-    if (m_list->hasRow()) goTo(*m_popup, m_list->row());
+    if (m_typed && !text().isEmpty()) goTo(*m_popup, find(text()).row); // Enter takes what is marked
+    else if (m_list->hasRow()) goTo(*m_popup, m_list->row());
 }
 
 // The open list gets the keys: it moves by them or hands them to the text.

@@ -6,6 +6,7 @@
 
 #include <gtest/gtest.h>
 
+#include <QTableView>
 #include <QTest>
 
 #include <deque>
@@ -100,6 +101,17 @@ TEST_F(Lookup, TypingProposesAndLeavingTakes)
     QTest::keyClick(&box, Qt::Key_Delete);
     QCoreApplication::sendEvent(&box, &leaving);
     EXPECT_TRUE(places.isNull("COD_UF"));
+}
+
+TEST_F(Lookup, TheListOpensAtWhatOneHasTyped)
+{
+    bind();
+    places.edit();
+    box.selectAll();
+    QTest::keyClicks(&box, "rio g");
+    QTest::keyClick(&box, Qt::Key_F4);
+    QTest::keyClick(box.findChild<QTableView *>(), Qt::Key_Return);
+    EXPECT_EQ(places.integer("COD_UF"), 43);
 }
 
 TEST_F(Lookup, ACodeIsTypedWithOrWithoutItsSigns)
