@@ -19,6 +19,10 @@ inline QString ChaveDoCTe(const Linha &ctrc, bool doComplementado) // else its o
     return ctrc.texto(doComplementado ? "CTRC_CHAVE_ACESSO_CTE_COMPLEMEN" : "CTRC_CHAVE_ACESSO");
 }
 DadosDoCTe LeDadosDoCTe(const Linha &ctrc);
+inline QString SerieDoCTe(const QString &doCtrc) // whoever had a single one on paper has kept its name
+{
+    return doCtrc == u"U" || doCtrc == u"I" ? QStringLiteral("1") : doCtrc;
+}
 QString ObservacaoSemLugar(const Linha &ctrc); // the end of its remarks that the CT-e lacks; empty when they fit
 void CTe_Montar(cte::TCTe &CTe, const DadosDoCTe &dados, TdfeTipoEmissao emissao);
 

@@ -28,8 +28,8 @@ void Identificacao(TIde &ide, const Linha &ctrc)
         throw EBrCTeException(QStringLiteral("O CTRC %1 é do modelo %2, em papel, e não tem CT-e")
                                   .arg(ctrc.numero("CTRC_CODIGO")).arg(ctrc.numero("CTRC_MODELO")));
     const QString serie = ctrc.texto("CTRC_SERIE").trimmed();
-    bool numerica = true;
-    ide.serie = serie == u"U" || serie == u"I" ? 1 : serie.toInt(&numerica);
+    bool numerica;
+    ide.serie = SerieDoCTe(serie).toInt(&numerica);
     if (!numerica) throw EBrCTeException(QStringLiteral("A série \"%1\" não serve para um CT-e").arg(serie));
 
     ide.cUF = ctrc.numero("TRANS_END_COD_UF");

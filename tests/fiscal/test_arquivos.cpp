@@ -444,6 +444,7 @@ TEST_F(Arquivos, SintegraAddsUpToTheTables)
 {
     novembro();
     banco.execute("update NF_ENTRADA set SERIE = '002' where NUMERO_NOTA = '900'");
+    banco.execute("update CTRC set SERIE_CTRC = 'U'"); // as on paper; a CT-e has the series 1
     const QStringList arquivo = gera("TfrmGeraSintegra");
     EXPECT_EQ(disse.last(), "Arquivo Gerado com sucesso");
     EXPECT_THAT(arquivo, Each(Mede(126)));
@@ -469,7 +470,7 @@ TEST_F(Arquivos, SintegraAddsUpToTheTables)
               "SP19333301002026110120261130331");
     EXPECT_EQ(arquivo[5].left(74), "5411444777000161551  00007715560000011144477761-7  00000002500000000010000");
     EXPECT_EQ(arquivo[9].mid(45), "0001016353" + QString(41, u'0') + "00000000000500000000000000001S");
-    EXPECT_EQ(arquivo[12].left(40), "7000000000000000ISENTO        20261105EX");
+    EXPECT_EQ(arquivo[11].mid(40, 3) + arquivo[12].left(43), "08U7000000000000000ISENTO        20261105EX571");
     EXPECT_EQ(arquivo[14].mid(40, 11), "082  000900");
     EXPECT_EQ(arquivo[15].mid(45).trimmed(), "000100SP00052998224725ISENTO        20261105012  45678100000000123450");
     EXPECT_EQ(arquivo[22].mid(93, 17), "LT    00000175000");

@@ -5,9 +5,11 @@
 #include "base/clock.h"
 #include "issuing/Comum.h"
 #include "issuing/DMCTE.h"
-#include "issuing/Linha.h"
+#include "issuing/Montagem.h"
 
 namespace {
+
+const QString serieNoCTe = "iif(SERIE_CTRC in ('U', 'I'), '1', SERIE_CTRC)"; // as SerieDoCTe
 
 // Each branch counts its own.
 void Numera(DataSet &linha)
@@ -28,7 +30,7 @@ void PreencheNova(DataSet &linha)
     linha.set("HORA", Clock::now().time());
     linha.set("COMPUTADOR", PegaServidorLogon().isEmpty() ? NomeComputador() : PegaServidorLogon());
     linha.set("CTRC_ANO", Clock::today().year());
-    linha.set("CTRC_SERIE", parametros["SERIE_CTRC"]);
+    linha.set("CTRC_SERIE", SerieDoCTe(parametros.texto("SERIE_CTRC")));
     linha.set("CTRC_MODELO", parametros["MODELO_CTRC"]);
 }
 
@@ -118,9 +120,9 @@ bool TfrmInutilizarNumeracao::PodeTransmitir()
 bool TfrmInutilizarNumeracao::SemCtrcs()
 {
     const Linha ctrc = LeLinha("select first 1 CODIGO, PROTOCOLO_TRANSMISSAO, RECUSA_SEFAZ from CTRC "
-                               "where COD_FILIAL = :filial and CODIGO between :de and :ate and SERIE_CTRC = :serie "
-                               "and MODELO = 57 and (PROTOCOLO_TRANSMISSAO > '' or RECUSA_SEFAZ = 'D' "
-                               "or CANCELADO is distinct from 'T') order by CODIGO",
+                               "where COD_FILIAL = :filial and CODIGO between :de and :ate and " + serieNoCTe
+                                   + " = :serie and MODELO = 57 and (PROTOCOLO_TRANSMISSAO > '' or RECUSA_SEFAZ = 'D' "
+                                     "or CANCELADO is distinct from 'T') order by CODIGO",
                                {{"filial", TbPrincipal.value("COD_FILIAL_CTRC")},
                                 {"serie", edtSerie.text().trimmed()},
                                 {"de", TbPrincipal.value("CTRC_INICIAL")},
@@ -136,7 +138,7 @@ bool TfrmInutilizarNumeracao::SemCtrcs()
 // Today's series is proposed, but the numbers may have been left out before it began.
 bool TfrmInutilizarNumeracao::DaSerie()
 {
-    const QString vizinho = "(select first 1 SERIE_CTRC from CTRC "
+    const QString vizinho = "(select first 1 " + serieNoCTe + " from CTRC "
                             "where COD_FILIAL = :filial and MODELO = 57 and CODIGO ";
     const Linha vizinhos = LeLinha("select " + vizinho + "< :de order by CODIGO desc) as ANTES, "
                                        + vizinho + "> :ate order by CODIGO) as DEPOIS from RDB$DATABASE",
@@ -158,7 +160,7 @@ bool TfrmInutilizarNumeracao::JaPassaram()
     const Linha proximo = LeLinha(
         "select maxvalue(coalesce(NUMERO, 0), "
         "coalesce((select max(CODIGO) from CTRC where COD_FILIAL = :filial), 0)) + 1 as NUMERO "
-        "from PARAMETROS_CTRC where SERIE_CTRC = :serie",
+        "from PARAMETROS_CTRC where " + serieNoCTe + " = :serie",
         {{"filial", TbPrincipal.value("COD_FILIAL_CTRC")}, {"serie", edtSerie.text().trimmed()}});
     return !proximo || proximo.numero("NUMERO") > edtFinal.number() ||
            edtFinal.refuse(

@@ -65,9 +65,11 @@ QString cliente(const char *tabela, const char *inicio)
         %1.UF as %2UF, )").arg(tabela, inicio);
 }
 
+// A CT-e may have another series than its bill. Without a key it is on paper.
+const QString comChave = "iif(char_length(trim(C.CHAVE_ACESSO)) = 44, ";
 const QString doConhecimento =
-    "C.DATA_EMISSAO as DATA, C.DATA_EMISSAO as NOTA_DATA, C.SERIE_CTRC as SERIE, C.CODIGO as NUMERO, "
-    "iif(char_length(trim(C.CHAVE_ACESSO)) = 44, 57, 8) as MODELO "; // on paper, or a CT-e
+    "C.DATA_EMISSAO as DATA, C.DATA_EMISSAO as NOTA_DATA, C.CODIGO as NUMERO, " + comChave
+    + "substring(trim(C.CHAVE_ACESSO) from 23 for 3), C.SERIE_CTRC) as SERIE, " + comChave + "57, 8) as MODELO ";
 const QString comTomador = " from CTRC C left join PARTE_DO_CTRC(C.CODIGO, C.COD_FILIAL, C.COD_PAGADOR) P on true ";
 const QString emitidosEmOrdem = " where" + conhecimentosDoPeriodo + "order by C.CODIGO + 0";
 

@@ -282,10 +282,14 @@ TEST_F(JanelasDoCTe, AVoidedRangeKeepsItsProtocol)
     EXPECT_EQ(disse.last(), "Informe o Número Final");
     digita(*form, {{"CTRC_FINAL", 20}});
     ASSERT_TRUE(form->BtGravarClick());
-    parametros("NUMERO = 19");
+    parametros("NUMERO = 19, SERIE_CTRC = 'U'"); // as on paper; its CT-es have the series 1
     parte<Button>(*form, "btnTransmitir").click();
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("Os próximos CTRCs, do número 20 em diante"));
     parametros("NUMERO = 20");
+    novoCtrc(15, {{"SERIE_CTRC", "U"}});
+    parte<Button>(*form, "btnTransmitir").click();
+    EXPECT_THAT(disse.last(), Contem("O número 15 é de um CTRC que ainda pode ser transmitido"));
+    banco.execute("delete from CTRC");
 
     for (const int vizinho : {9, 21}) novoCtrc(vizinho, {{"SERIE_CTRC", "2"}});
     parte<Button>(*form, "btnTransmitir").click();
