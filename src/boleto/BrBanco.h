@@ -53,6 +53,7 @@ public:
     virtual QString MontarCampoNossoNumero(const TBrTitulo &titulo) const;
     virtual QString MontarCampoCodigoCedente(const TBrTitulo &titulo) const;
     virtual QString MontarCampoCarteira(const TBrTitulo &titulo) const;
+    virtual bool BancoNumera(const TBrTitulo &) const { return false; } // and issues the slip with it
     QString MontarCodigoBarras(const TBrTitulo &titulo) const; // 44 digits, every number in them whole; or throws
 
     // ---- Codes, by the layout that the component has

@@ -207,6 +207,7 @@ DadosDoBoleto TDados_Arrecadacao::CriaTitulo(const DataSet &duplicata)
     titulo.Instrucao1 = primeiraInstrucao(titulo);
     titulo.Instrucao2 = titulo.Instrucao1.isEmpty() ? "" : "00";
 
+    if (BrBoleto.Banco->BancoNumera(titulo)) return {};
     const QString barras = BrBoleto.Banco->MontarCodigoBarras(titulo);
     return {BrBoleto.Banco->MontarCampoNossoNumero(titulo), barras, MontarLinhaDigitavel(barras)};
 }
@@ -229,6 +230,11 @@ void TDados_Arrecadacao::Envia(Chave duplicata)
     DadosDoBoleto boleto = CriaTitulo(m_duplicata);
     if (!Cooperativa()) boleto.nossoNumero = SoNumeros(boleto.nossoNumero);
     if (!MarcaEnviada(duplicata, m_convenio["COD_CONVENIO"].toLongLong(), boleto)) recusa("não está mais em aberto");
+}
+
+bool TDados_Arrecadacao::BoletoDoBanco() const
+{
+    return !BrBoleto.ListadeBoletos.empty() && BrBoleto.Banco->BancoNumera(BrBoleto.ListadeBoletos.front());
 }
 
 // A layout has a place for what changes its file.
@@ -260,6 +266,9 @@ void TDados_Arrecadacao::Gerar_Boleto_Bancario(Chave duplicata)
         = Dados->IB_Frelvano.value("select COD_CONVENIO_COBRANCA from DUPLICATA where " + daChave, duplicata.valores());
     if (convenio.isNull()) throw Recusa(QStringLiteral("A duplicata %1 não tem convênio").arg(duplicata.numero));
     TransactionGuard boleto(Dados->IB_Frelvano);
-    TDados_Arrecadacao(LeConvenio(convenio.toLongLong()), LeFilial(duplicata.filial)).Envia(duplicata);
+    TDados_Arrecadacao arrecadacao(LeConvenio(convenio.toLongLong()), LeFilial(duplicata.filial));
+    arrecadacao.Envia(duplicata);
+    if (arrecadacao.BoletoDoBanco())
+        throw Recusa(QStringLiteral("O boleto da duplicata %1 é emitido pelo banco").arg(duplicata.numero));
     boleto.commit();
 }

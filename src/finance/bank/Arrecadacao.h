@@ -42,9 +42,12 @@ public:
     Boleto::TBrBoleto BrBoleto;
 
     // Adds the invoice to the titles, and tells what stands on its slip: the nosso número as the bank prints it.
+    // Nothing when the bank gives the number, and with it the slip.
     Duplicatas::DadosDoBoleto CriaTitulo(const DataSet &duplicata);
     // The same, and the invoice counts as sent, with that slip. Needs a transaction, which keeps it locked.
     void Envia(Duplicatas::Chave duplicata);
+
+    bool BoletoDoBanco() const; // by the first title
 
     // What the agreement charges or grants and this layout has no place for, by the first title: "multa", "juros".
     QStringList SemLugar();

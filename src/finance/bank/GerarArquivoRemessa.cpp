@@ -38,9 +38,9 @@ private:
             Message::information(porque + "\r\nImpossível gerar o arquivo de remessa");
         };
         std::optional<QString> arquivo;
-        QStringList semLugar;
+        QString avisos;
         try {
-            arquivo = Gera(duplicatas, semLugar);
+            arquivo = Gera(duplicatas, avisos);
         } catch (const DatabaseError &erro) {
             if (!erro.isLocked()) throw;
             return impossivel("O convênio ou uma das duplicatas está em uso por outro usuário");
@@ -49,15 +49,11 @@ private:
         }
         if (!arquivo) return Message::warning("A remessa não foi gerada: nenhuma duplicata foi enviada ao banco");
         const QString enviadas = QStringLiteral("%1 duplicata(s)").arg(duplicatas.size());
-        const QString porFora = semLugar.isEmpty() ? QString()
-                                                   : "\r\n\r\nO arquivo deste banco não leva do convênio: "
-                                                         + semLugar.join(", ")
-                                                         + ".\r\nCombine isso com o banco, ou cobre por fora.";
         Message::information(arquivo->isEmpty() ? "Boletos gerados para " + enviadas + ", sem arquivo de remessa"
-                                                : "Remessa gerada com " + enviadas + "\r\n" + *arquivo + porFora);
+                                                : "Remessa gerada com " + enviadas + "\r\n" + *arquivo + avisos);
     }
 
-    std::optional<QString> Gera(const QList<Duplicatas::Chave> &duplicatas, QStringList &semLugar)
+    std::optional<QString> Gera(const QList<Duplicatas::Chave> &duplicatas, QString &avisos)
     {
         show();
         const auto fim = qScopeGuard([this] { hide(); });
@@ -66,7 +62,15 @@ private:
                             .duplicatas = duplicatas,
                             .passo = [&corrida] { return corrida.step(); },
                             .substitui = Substitui,
-                            .semLugar = [&semLugar](const QStringList &encargos) { semLugar = encargos; }});
+                            .semLugar =
+                                [&avisos](const QStringList &encargos) {
+                                    avisos += "\r\n\r\nO arquivo deste banco não leva do convênio: "
+                                              + encargos.join(", ")
+                                              + ".\r\nCombine isso com o banco, ou cobre por fora.";
+                                },
+                            .semBoleto = [&avisos] {
+                                avisos += "\r\n\r\nNesta carteira, quem numera e emite os boletos é o banco.";
+                            }});
     }
 
     static bool Substitui(const QString &arquivo)

@@ -91,6 +91,7 @@ std::optional<QString> GeraRemessa(const PedidoDeRemessa &pedido)
     const int numero = ultima + 1;
     if (comArquivo && !escolheArquivo(arrecadacao.BrBoleto, convenio, numero, pedido)) return {};
     if (!enviaTodas(arrecadacao, pedido, comArquivo)) return {};
+    if (pedido.semBoleto && arrecadacao.BoletoDoBanco()) pedido.semBoleto();
     if (!comArquivo) {
         tudo.commit();
         return QString();

@@ -389,6 +389,8 @@ TEST_F(Retornos, ANumberThatTheBankGaveIsNoInvoices)
     convenio({{"CARTEIRA", "11"}});
     for (const int numero : {1, 2, 3}) duplicata(numero);
     remete({{2, 1}, {1, 1}, {3, 1}}); // the bank numbers them as they come
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("quem numera e emite os boletos é o banco"));
+    EXPECT_EQ(le("select count(*) from DUPLICATA where COD_BARRA <> '' or NOSSO_NUMERO <> ''"), "0");
     chega("a.ret", {{1, 0, "02", "2"}, {1, 1000, "06", "2"}, {3, 1000, "06", "3"}});
     EXPECT_THAT(processa(), ElementsAre("1:  Numerada pelo Banco, veja o Seu Nº: 02-Confirmação de Entrada de Título",
                                         "1:  Numerada pelo Banco, veja o Seu Nº: 06-Liquidação Normal"));

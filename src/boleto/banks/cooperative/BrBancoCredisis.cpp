@@ -164,6 +164,11 @@ public:
     QString CalcularDigitoVerificador(const T &titulo) const override { return Digito11OuUm(titulo.NossoNumero()); }
     QString MontarCampoNossoNumero(const T &titulo) const override { return Monta(numeroCompleto, titulo); }
 
+    bool BancoNumera(const T &titulo) const override
+    {
+        return BrBoleto.LayoutRemessa == c400 && CarteiraNumeradaPeloBanco(titulo);
+    }
+
     QString MontarCampoCodigoCedente(const T &) const override
     {
         const C &c = BrBoleto.Cedente;

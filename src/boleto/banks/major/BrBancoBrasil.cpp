@@ -429,6 +429,11 @@ public:
         return semDigito ? numero : numero + u'-' + CalcularDigitoVerificador(titulo);
     }
 
+    bool BancoNumera(const TBrTitulo &titulo) const override
+    {
+        return BrBoleto.LayoutRemessa == c400 && CarteiraNumeradaPeloBanco(titulo);
+    }
+
     QString MontarCampoCodigoCedente(const TBrTitulo &) const override
     {
         const TBrCedente &c = BrBoleto.Cedente;

@@ -47,10 +47,8 @@ std::array<Instrucao, 2> instrucoes(const T &titulo)
 template <int qual> int codigo(const T &titulo) { return instrucoes(titulo)[qual].codigo; }
 template <int qual> int dias(const T &titulo) { return instrucoes(titulo)[qual].dias; }
 
-QString numeroNaRemessa(const T &titulo) // in modality 3 the bank numbers the title
-{
-    return titulo.BrBoleto.Cedente.Modalidade.toInt() > 2 ? QString() : numeroImpresso(titulo);
-}
+bool bancoNumera(const T &titulo) { return titulo.BrBoleto.Cedente.Modalidade.toInt() > 2; }
+QString numeroNaRemessa(const T &titulo) { return bancoNumera(titulo) ? QString() : numeroImpresso(titulo); }
 QString convenio(const C &c) { return c.Convenio.trimmed().isEmpty() ? QStringLiteral("0050") : c.Convenio.left(4); }
 
 constexpr Registro cabecalho(39, {
@@ -133,6 +131,7 @@ public:
     explicit TBrBancoBRB(TBrBoleto &boleto) : TBrBancoClass(boleto, dados) {}
 
     QString MontarCampoNossoNumero(const T &titulo) const override { return numeroImpresso(titulo); }
+    bool BancoNumera(const T &titulo) const override { return bancoNumera(titulo); }
 
     QString MontarCampoCodigoCedente(const T &) const override
     {
