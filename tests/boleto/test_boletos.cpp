@@ -189,7 +189,7 @@ TEST(Santander, NumeroECampoLivre)
     Exemplo b(cobSantander);
     TBrTitulo &t = b.titulo(1);
     EXPECT_EQ(b.Banco->MontarCampoNossoNumero(t), "000000000001 9");
-    for (const char *modalidade : {"101", "5"}) { // the same one on the slip and in the files
+    for (const char *modalidade : {"101", "5", "01", "RCR"}) { // of carteira 101
         b.Cedente.Modalidade = modalidade;
         EXPECT_EQ(b.Banco->MontarCodigoBarras(t).mid(19), "9123456700000000000190101");
     }

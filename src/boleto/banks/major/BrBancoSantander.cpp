@@ -20,9 +20,18 @@ QString numeroNoBoleto(const QString &carteira)
     return traduz(carteiras, QString::number(carteira.toInt()), carteira).toString();
 }
 
+// All modalities have three digits, and are the carteira's: what else was typed for one, "01" or "RCR", is none.
+QString modalidade(const T &titulo)
+{
+    const QString propria = numeroNoBoleto(NumeroDaModalidade(titulo.BrBoleto.Cedente));
+    if (propria.toInt() >= 100) return propria;
+    const QString daCarteira = numeroNoBoleto(NumeroDaCarteira(titulo));
+    return daCarteira.toInt() >= 100 ? daCarteira : propria;
+}
+
 constexpr Registro campoLivre(25, {
     {1, 1, u"9"}, {2, 7, numero<CodigoDoCedente>}, {9, 13, numero<NumeroEDigito>}, {22, 1, zeros},
-    {23, 3, numero<[](const C &c) { return numeroNoBoleto(NumeroDaModalidade(c)); }>}});
+    {23, 3, numero<modalidade>}});
 
 // ---- CNAB 400 -----------------------------------------------------------------------------------------------------
 
