@@ -85,7 +85,8 @@ void Finalidade(TCTe &CTe, const Linha &ctrc)
         (nossa                               ? substituido.refCteAnu
          : ModeloDaChave(anulacao) == u"57" ? doTomador.refCte
                                              : doTomador.refNFe) = anulacao;
-        if (ctrc.texto("CTRC_TOMA_SERVICO") != ctrc.texto("CTRC_ANULAR_TOMADOR"))
+        // An older bill has other names for the same party.
+        if (ParteDoTomador(ctrc.texto("CTRC_TOMA_SERVICO")) != ParteDoTomador(ctrc.texto("CTRC_ANULAR_TOMADOR")))
             substituido.indAlteraToma = TIndicador::tiSim;
     }
 }

@@ -120,13 +120,15 @@ TEST_F(CTeDoCTRC, IsAnnulledAndReplaced)
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("O CTRC 1 já foi substituído pelo CTRC 3"));
     desiste();
     banco.execute("update CTRC set CANCELADO = 'T' where CODIGO = 3");
+    banco.execute("update CTRC set TOMADOR_SERVICO = null where CODIGO = 1"); // an older one: its sender pays
     preenche();
     disse.answer(Yes); // it has the first one's invoice, and must
     const QString anulacao = doCtrc(2, "CHAVE_ACESSO");
     digita(tela(), {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 1}, // as the DACTE has it
                     {"CHAVE_ANULACAO", ChaveAcessoEmGrupos(anulacao)}});
     EXPECT_THAT(gravaETransmite(),
-                HasSubstr("<infCteSub><chCte>" + inicial + "</chCte><refCteAnu>" + anulacao.toStdString()));
+                HasSubstr("<infCteSub><chCte>" + inicial + "</chCte><refCteAnu>" + anulacao.toStdString()
+                          + "</refCteAnu></infCteSub>"));
 
     const QString substituto = tela().TbPrincipal.string("CHAVE_ACESSO"); // its freight, too, may prove too low
     ModalScript modal;

@@ -95,7 +95,9 @@ TEST_F(Emissao, EveryKindOfBillGivesAValidDocument)
         {{{"TIPO_CTRC", "SUBSTITUIÇÃO"},
           {"ANULAR_CHAVE", nosso},
           {"CHAVE_ANULACAO", doCliente},
-          {"ANULAR_TOMADOR", "REMETENTE"}},
+          {"TOMADOR_SERVICO", "EXPEDIDOR"},
+          {"COD_CLIENTE_REDESPACHO", boaSerra},
+          {"ANULAR_TOMADOR", "REDESPACHO"}}, // as bills of before call him
          "<refNFe>" + doCliente + "</refNFe></tomaICMS></infCteSub>"},
         {{{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_CHAVE", nosso}, {"CHAVE_ANULACAO", nosso},
           {"ANULAR_DATA", QDate(2023, 5, 2)}},

@@ -176,7 +176,8 @@ bool TfrmCadCTRC::edtCodCteAnularExit()
 {
     if (!edtCodCteAnular.isWritable() || edtCodCteAnular.isEmpty()) return true;
     const DataRow inicial = Dados->IB_Frelvano.row(
-        "select CHAVE_ACESSO, DATA_EMISSAO, TOMADOR_SERVICO, TIPO_CTRC, CANCELADO, "
+        "select CHAVE_ACESSO, DATA_EMISSAO, TIPO_CTRC, CANCELADO, "
+        "coalesce(nullif(TOMADOR_SERVICO, ''), trim(iif(CIF_FOB = 'C', 'REMETENTE', 'DESTINARIO'))) as TOMADOR, "
         "iif(MODELO = 57 and coalesce(PROTOCOLO_TRANSMISSAO, '') = '', 'T', 'F') as SEM_PROTOCOLO from CTRC "
         "where CODIGO = :numero and COD_FILIAL = :filial and CODIGO <> :este",
         {{"numero", edtCodCteAnular.value()},
@@ -193,7 +194,7 @@ bool TfrmCadCTRC::edtCodCteAnularExit()
     if (!SubstituiUmaVez()) return false;
     TbPrincipal.set("ANULAR_CHAVE", inicial["CHAVE_ACESSO"]);
     TbPrincipal.set("ANULAR_DATA", inicial["DATA_EMISSAO"]);
-    TbPrincipal.set("ANULAR_TOMADOR", inicial["TOMADOR_SERVICO"]);
+    TbPrincipal.set("ANULAR_TOMADOR", inicial["TOMADOR"]);
     return true;
 }
 
