@@ -41,8 +41,10 @@ bool BaseDoPreco::Calcula(ComposicaoFrete &composicao, const QString &cnpjPagado
         return false;
     }
     const CargaDoFrete carga = Carga();
-    composicao.copyRows(*CalculaComposicaoFrete(m_documento.integer("COD_TABELA"), m_documento.integer("COD_ROTA"),
-                                                carga.valor, carga.PesoCobrado(), m_mercadorias, cnpjPagador));
+    const auto itens = CalculaComposicaoFrete(m_documento.integer("COD_TABELA"), m_documento.integer("COD_ROTA"),
+                                              carga.valor, carga.PesoCobrado(), m_mercadorias, cnpjPagador);
+    if (!itens->semFaixa.isEmpty()) Message::warning(itens->semFaixa);
+    composicao.copyRows(*itens);
     m_documento.set("VALOR_TOTAL", QVariant::fromValue(composicao.Soma()));
     return true;
 }

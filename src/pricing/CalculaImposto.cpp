@@ -6,8 +6,6 @@
 
 namespace {
 
-constexpr qint64 fretePeso = 4; // the component that carries the embedded tax
-
 // An exception is made for a table or a payer, on one route or on all, or for a whole route. For a payer on all routes
 // only when he receives.
 bool TemExcecao(const FreteTributado &frete)
@@ -34,7 +32,7 @@ int FatorEmbutido(Money aliquota)
 bool Embute(const FreteTributado &frete, Money aliquota)
 {
     const bool always = frete.tipo != FreteTributado::Minuta; // a route without a rule counts as one of 12 %
-    if (aliquota < 0 || (aliquota.isZero() && !always) || !frete.composicao.locate("COD_ITEM_CTRC", fretePeso))
+    if (aliquota < 0 || (aliquota.isZero() && !always) || !frete.composicao.locate("COD_ITEM_CTRC", itemFretePeso))
         return false;
     const Money price = frete.composicao.money("VALOR");
     frete.composicao.edit();

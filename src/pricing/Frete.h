@@ -15,6 +15,8 @@ struct CargaDoFrete
     bool operator==(const CargaDoFrete &) const = default;
 };
 
+constexpr qint64 itemFretePeso = 4; // the component that is charged by weight, and carries the embedded tax
+
 // One row for each freight item: COD_ITEM_CTRC, DESCRICAO, VALOR.
 class ComposicaoFrete : public MemoryTable
 {
@@ -22,6 +24,8 @@ public:
     explicit ComposicaoFrete(QObject *parent = nullptr);
     Money Soma() const;
     void EmCentavos(); // each amount by itself, so that their sum is one of whole cents, too
+
+    QString semFaixa; // said of a new one that lacks the price by weight, though the table has some
 };
 
 // One row for each goods type: Descricao, COD_TIPO_MERCADORIA, Valor_Unitario, Quantidade, Peso, PESO_CUBADO; Regra:

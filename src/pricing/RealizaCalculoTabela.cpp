@@ -291,6 +291,28 @@ bool AcimaDoLimitePesoNF(const QString &cnpj, qint64 rota, Money peso)
            && peso >= Settings::number("limite_peso_nf.peso", 1000);
 }
 
+// Bands from 1,00 kg or up to 1.000,00 leave out what is lighter or heavier, and a freight of its other parts looks
+// right.
+QString SemFaixa(qint64 tabela, qint64 rota, std::vector<Calculo::Regra> regras, const Calculo::Embarque &embarque)
+{
+    const auto charged = [&](const Calculo::Regra &r) {
+        return r.freteFinal == 'T'
+               || (r.item == itemFretePeso && r.peso == 'T' && (r.noFinal == 'T' || r.Contem(embarque.peso)));
+    };
+    if (embarque.peso <= 0 || !embarque.mercadorias.empty() || std::ranges::any_of(regras, charged)) return {};
+    std::erase_if(regras, [](const Calculo::Regra &r) { return r.flag == 'M'; });
+    const auto otherwise = [](const Calculo::Item &i) { return i.item == itemFretePeso; };
+    if (std::ranges::any_of(Calculo::Calcula(regras, embarque), otherwise)
+        || Dados->IB_Frelvano
+               .value("select first 1 1 from TABELA_COMPOSICAO where COD_TABELA = :tabela and COD_ROTA = :rota "
+                      "and COD_ITEM_CTRC = :item and PESO = 'T' and TIPO_MERCADORIA = 'F'",
+                      {{"tabela", tabela}, {"rota", rota}, {"item", itemFretePeso}})
+               .isNull())
+        return {};
+    return "Nesta rota, nenhuma faixa de frete peso da tabela inclui " + embarque.peso.toText()
+           + " kg.\r\nO peso não é cobrado: confira a tabela, ou o total.";
+}
+
 } // namespace
 
 std::unique_ptr<ComposicaoFrete> CalculaComposicaoFrete(qint64 tabela, qint64 rota, Money valorNota, Money peso,
@@ -311,5 +333,6 @@ std::unique_ptr<ComposicaoFrete> CalculaComposicaoFrete(qint64 tabela, qint64 ro
         composition->append({{"COD_ITEM_CTRC", item.item},
                              {"DESCRICAO", item.descricao},
                              {"VALOR", QVariant::fromValue(item.valor)}});
+    composition->semFaixa = SemFaixa(tabela, rota, std::move(rules), shipment);
     return composition;
 }

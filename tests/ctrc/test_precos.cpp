@@ -138,6 +138,26 @@ TEST_F(Precos, AreThoseOfThePrintedTable)
     }
 }
 
+TEST_F(Precos, AWeightThatNoBandTakesInIsNotLeftOutUnsaid)
+{
+    banco.execute("delete from TABELA_COMPOSICAO where INICIO > 1000");
+    banco.execute("update TABELA_COMPOSICAO set INICIO = 1 where INICIO = 0.01");
+    preenche();
+    const auto diz = [this](auto calcula, const char *peso) {
+        disse.clear();
+        (this->*calcula)(m(peso), 10000);
+        return disse.texts().filter("nenhuma faixa de frete peso").join("").section(" inclui ", 1).section(" kg", 0, 0);
+    };
+    for (const auto calcula : {&Precos::Cotado, &Precos::NaMinuta, &Precos::NoConhecimento}) {
+        EXPECT_EQ(diz(calcula, "0,5"), "0,50");
+        EXPECT_EQ(diz(calcula, "1"), "");
+        EXPECT_EQ(diz(calcula, "1000"), "");
+        EXPECT_EQ(diz(calcula, "1500"), "1.500,00");
+    }
+    banco.execute("update TABELA_COMPOSICAO set PESO = 'F' where COD_ITEM_CTRC = 4");
+    EXPECT_EQ(diz(&Precos::Cotado, "1500"), "") << "which has no price by weight at all";
+}
+
 TEST_F(Precos, AQuoteFollowsWhatIsCorrectedInItsCustomersRegister)
 {
     TfrmCadCotacao tela;
