@@ -226,14 +226,17 @@ QVariant TfrmCadTabela::PrimeiraRota() const
     return routes.fetchedRows() > 0 ? routes.valueAt(0, "Cod_Rota") : QVariant();
 }
 
-// Above the last band that the rule has, stored or prepared.
+// Above the last band that the item has, stored or prepared: beside prices up to 100 kg, one by the tonne is for the
+// rest.
 void TfrmCadTabela::ProximoInicio()
 {
     if (pnlIntervalo.isHidden()) return;
-    Money last = Regra::UltimoFim(Tabela(), PrimeiraRota(), qrRegraPadrao.value("COD_ITEM_CTRC"));
+    const QVariant item = qrRegraPadrao.value("COD_ITEM_CTRC");
+    Money last = Regra::UltimoFim(Tabela(), PrimeiraRota(), item);
     for (int row = 0; row < cdsIntervalo.fetchedRows(); ++row) {
         const auto cell = [&](const char *column) { return cdsIntervalo.valueAt(row, column); };
-        if (cell("DE_REGRA_PADRAO") == qrRegraPadrao.value("COD_TABELA_REGRA_PADRAO"))
+        const auto alike = [&](const char *column) { return (cell(column) == "T") == qrRegraPadrao.flag(column); };
+        if (cell("COD_ITEM_CTRC") == item && alike("PESO") && alike("NF") && alike("TIPO_MERCADORIA"))
             last = std::max(last, cell("FIM").value<Money>());
     }
     if (!last.isZero()) edtInicio.setMoney(Faixa::Seguinte(last));
@@ -269,7 +272,6 @@ bool TfrmCadTabela::IncluiRegra()
     if (!RegraValida()) return false;
     cdsIntervalo.insert();
     Regra::Copia(qrRegraPadrao, cdsIntervalo, {"EXPORTADO"});
-    cdsIntervalo.set("DE_REGRA_PADRAO", qrRegraPadrao.value("COD_TABELA_REGRA_PADRAO"));
     const std::pair<const char *, MoneyEdit &> typed[] = {
         {"INICIO", edtInicio}, {"FIM", edtFim}, {"VALOR", edtValor}, {"MARGEM_SEGURANCA", edtMargemSeg}};
     for (const auto &[column, edit] : typed) cdsIntervalo.set(column, QVariant::fromValue(edit.money()));

@@ -16,7 +16,7 @@ inline const QList<Choice> divisores{{"1.000 ou Tonelada", 1000}, {"  100  ou Po
 // Every column that both have, but for those named.
 void Copia(const DataSet &de, DataSet &para, const QStringList &menos = {});
 
-// Rules being prepared: the columns of TABELA_COMPOSICAO, and DE_REGRA_PADRAO, the default rule it came from.
+// Rules being prepared, with the columns of TABELA_COMPOSICAO.
 void Prepara(MemoryTable &regras);
 
 // Where the stored bands of an item end; zero without any.

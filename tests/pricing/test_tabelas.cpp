@@ -59,6 +59,9 @@ TEST_F(Tables, EveryChosenRouteGetsEveryPreparedRule)
     type(*form, "edtFim", "100");
     press(*form, "btnInserreRegra");
     EXPECT_EQ(parte<MoneyEdit>(*form, "edtInicio").text(), "100,01") << "the next band follows the last one";
+    kinds.locate("DESCRICAO", "FRETE PESO POR FAIXA");
+    EXPECT_EQ(parte<MoneyEdit>(*form, "edtInicio").text(), "100,01") << "also of another price by weight";
+    kinds.locate("DESCRICAO", "FRETE PESO POR TONELADA");
     type(*form, "edtValor", "140");
     press(*form, "btnInserreRegra"); // open upwards
 
