@@ -15,15 +15,17 @@ DataRow LeConvenio(qint64 codigo); // its row; empty when there is none
 void PreencheConta(Boleto::TBrCedente &cedente, const DataRow &convenio); // the numbers that the bank knows us by
 
 // Of two agreements: they are wallets of one payee. Those share their title numbers, their count of remittances and
-// their return files. A bank that gives no number knows him by his account. Zeros before a number don't make another.
+// their return files. A bank that gives no number knows him by his account. Zeros before a number don't make another,
+// nor does one that was left out of one agreement, for few banks need both.
 inline const QString sqlMesmoCedente = [] {
-    const auto igual = [](const char *coluna) {
-        return QStringLiteral("trim(leading '0' from coalesce(DELA.%1, '')) = "
-                              "trim(leading '0' from coalesce(ESTE.%1, ''))").arg(QLatin1String(coluna));
+    const auto com = [](const char *condicao, const char *coluna) {
+        const QString numero = "trim(leading '0' from coalesce(%1." + QLatin1String(coluna) + ", ''))";
+        return QString::fromLatin1(condicao).arg(numero.arg("DELA"), numero.arg("ESTE"));
     };
-    return "DELA.COD_BANCO + 0 is not distinct from ESTE.COD_BANCO + 0 and " + igual("AGENCIA") + " and "
-           + igual("COD_CEDENTE") + " and " + igual("NUMERO_CONVENIO")
-           + " and (DELA.COD_CEDENTE <> '' or DELA.NUMERO_CONVENIO <> '' or " + igual("CONTA") + ")";
+    const auto igual = "%1 = %2", serve = "(%1 = %2 or '' in (%1, %2))", tem = "(%1 = %2 and %1 <> '')";
+    return "DELA.COD_BANCO + 0 is not distinct from ESTE.COD_BANCO + 0 and " + com(igual, "AGENCIA") + " and "
+           + com(serve, "COD_CEDENTE") + " and " + com(serve, "NUMERO_CONVENIO") + " and (" + com(tem, "COD_CEDENTE")
+           + " or " + com(tem, "NUMERO_CONVENIO") + " or " + com(igual, "CONTA") + ")";
 }();
 
 // Of an invoice: it went to the bank under :convenio, or under another wallet of the same payee.

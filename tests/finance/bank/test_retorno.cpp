@@ -352,9 +352,10 @@ TEST_F(Retornos, TheWalletsOfOnePayeeShareTheirNumbersAndTheirFiles)
     doBancoDoBrasil();
     QVariantMap descontada = LeConvenio(1);
     descontada.removeIf([](const auto &coluna) { return coluna.value().isNull(); });
-    // Its numbers are typed with zeros before them.
+    // Its numbers are typed with zeros before them, and one is left out.
     insere("CONVENIO_COBRANCA", descontada, {{"COD_CONVENIO", 2}, {"TIPO_CARTEIRA", "D"}, {"LOCAL_ARQ_RETORNO", ""},
-                                             {"AGENCIA", "03069"}, {"COD_CEDENTE", "000123"}});
+                                             {"AGENCIA", "03069"}, {"NUMERO_CONVENIO", "01234567"},
+                                             {"COD_CEDENTE", {}}});
     duplicata(7);
     duplicata(7, {{"COD_FILIAL", 2}});
     remete({{7, 2}}, 2);
