@@ -9,6 +9,8 @@
 #include "issuing/Comum.h"
 #include "issuing/Montagem.h"
 
+#include <QSet>
+
 using namespace cte;
 using enum TcteTipoCTe;
 
@@ -44,9 +46,9 @@ QString ChaveReferida(const TCTe &c)
     }
 }
 
-QStringList Notas(const TCTe &c)
+QSet<QString> Notas(const TCTe &c)
 {
-    QStringList chaves;
+    QSet<QString> chaves;
     for (const TInfNFeCollectionItem &nota : c.infCTeNorm.infDoc.infNFe) chaves << nota.chave;
     return chaves;
 }

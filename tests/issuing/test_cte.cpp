@@ -240,7 +240,15 @@ TEST_F(Emissao, WhatTheAuthorityWouldRefuseIsToldInTheClerksWords)
                 HasSubstr("No endereço da filial falta o número"));
     banco.execute("update FILIAL set NUMERO = '1200' where COD_FILIAL = 1");
 
+    // Another program may have written the first one's notas the other way round.
+    NotaDeTeste outra;
+    outra.numero = 4712;
+    const auto outraNota = [&](int ctrc, const char *numero) {
+        insere("NOTAS_FISCAIS_CTRC", {{"CODIGO", 2}, {"COD_CTRC", ctrc}, {"COD_FILIAL_CTRC", 1}, {"NUM_NOTA", numero},
+                                      {"NOTA_CHAVE_NFE", outra.chave()}});
+    };
     novoCtrc(21);
+    outraNota(21, "4712");
     const QString inicial = transmite(21);
     novoCtrc(22, {{"TIPO_CTRC", "COMPLEMENTO"}, {"CHAVE_ACESSO_CTE_COMPLEMENTADO", inicial},
                   {"TOMADOR_SERVICO", "DESTINARIO"}});
@@ -249,9 +257,13 @@ TEST_F(Emissao, WhatTheAuthorityWouldRefuseIsToldInTheClerksWords)
     for (const int numero : {25, 26})
         novoCtrc(numero, {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 21}, {"ANULAR_CHAVE", inicial},
                           {"ANULAR_DATA", Clock::today()}});
-    transmite(25);
+    const QString anulacao = transmite(25);
     DMCTE.CTe_GerarXml(26, 1);
     EXPECT_THAT(erroDe([&] { DMCTE.CTe_ValidarXml(); }), HasSubstr("O CTRC 21 já foi anulado pelo CTRC 25"));
+    novoCtrc(27, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 21}, {"ANULAR_CHAVE", inicial},
+                  {"CHAVE_ANULACAO", anulacao}, {"ANULAR_TOMADOR", "REMETENTE"}});
+    outraNota(27, "0004712");
+    EXPECT_EQ(erroDe([&] { DMCTE.CTe_GerarXml(27, 1), DMCTE.CTe_ValidarXml(); }), "nothing was thrown");
     banco.execute("update PARAMETROS_CTRC set TIPO_EMISSAO = 'teSVCRS'");
     novoCtrc(23, {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 21}, {"ANULAR_CHAVE", inicial}});
     novoCtrc(24, {{"TIPO_CTRC", "COMPLEMENTO"}, {"CHAVE_ACESSO_CTE_COMPLEMENTADO", inicial}});

@@ -376,7 +376,9 @@ Regras tabela()
         {659, "CT-e substituído tem complemento", [](C &c) { return substituicao(c) && quantosReferem(c, "1") > 0; }},
         {734, "Notas diferem das do CT-e substituído",
          [](C &c) {
-             return substituicao(c) && doReferido(c, [&](auto &a) { return notas(a.documento) != notas(c); });
+             const auto emOrdem = [](QStringList chaves) { return chaves.sort(), chaves; };
+             return substituicao(c) &&
+                    doReferido(c, [&](auto &a) { return emOrdem(notas(a.documento)) != emOrdem(notas(c)); });
          }},
         {738, "indAlteraToma não diz se o tomador mudou",
          [](C &c) {
