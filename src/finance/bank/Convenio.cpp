@@ -184,14 +184,14 @@ bool TfrmConvenio::SeparaDigitos()
 {
     for (const auto &[numero, campoDv] : {std::pair{QString("AGENCIA"), &edtAgenciaDv}, {"CONTA", &edtContaDv}}) {
         const QString escrito = TbPrincipal.string(numero).trimmed(), dv = campoDv->text().trimmed();
-        const QStringList partes = QString(escrito).remove(u'.').split(u'-');
-        const QString digito = partes.value(1).trimmed();
+        const QStringList partes = QString(escrito).remove(u'.').remove(u' ').replace(u'/', u'-').split(u'-');
+        const QString digito = partes.value(1);
         if (!TbPrincipal.isModified(numero) && !TbPrincipal.isModified(numero + "_DV")) continue;
         if (partes.size() > 2 || digito.size() > 2) continue;
         if (!dv.isEmpty() && !digito.isEmpty() && dv != digito)
             return campoDv->refuse(
                 QStringLiteral("O número %1 termina no dígito %2, mas o DV é %3.").arg(escrito, digito, dv));
-        if (partes[0].trimmed() != escrito) TbPrincipal.set(numero, partes[0].trimmed());
+        if (partes[0] != escrito) TbPrincipal.set(numero, partes[0]);
         if (!digito.isEmpty()) TbPrincipal.set(numero + "_DV", digito);
     }
     return true;

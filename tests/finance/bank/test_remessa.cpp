@@ -383,7 +383,7 @@ TEST_F(Remessa, AnAccountMayBeTypedWithItsDigitAsTheBankPrintsIt)
 {
     auto form = abre("TfrmConvenio");
     form->btnEditar2Click();
-    digita(*form, {{"AGENCIA", "3069-5"}, {"AGENCIA_DV", ""}, {"CONTA", "98.765-X"}, {"CONTA_DV", "4"}});
+    digita(*form, {{"AGENCIA", "3069 / 5"}, {"AGENCIA_DV", ""}, {"CONTA", "98.765-X"}, {"CONTA_DV", "4"}});
     EXPECT_FALSE(form->BtGravarClick());
     EXPECT_EQ(disse.last(), "O número 98.765-X termina no dígito X, mas o DV é 4.");
     digita(*form, {{"CONTA_DV", "X"}});
