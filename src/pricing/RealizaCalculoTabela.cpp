@@ -292,7 +292,7 @@ bool AcimaDoLimitePesoNF(const QString &cnpj, qint64 rota, Money peso)
 }
 
 // Bands from 1,00 kg or up to 1.000,00 leave out what is lighter or heavier, and a freight of its other parts looks
-// right.
+// right. Where weight counts from 100 kg on only, less of it is meant to be free.
 QString SemFaixa(qint64 tabela, qint64 rota, std::vector<Calculo::Regra> regras, const Calculo::Embarque &embarque)
 {
     const auto charged = [&](const Calculo::Regra &r) {
@@ -305,8 +305,9 @@ QString SemFaixa(qint64 tabela, qint64 rota, std::vector<Calculo::Regra> regras,
     if (std::ranges::any_of(Calculo::Calcula(regras, embarque), otherwise)
         || Dados->IB_Frelvano
                .value("select first 1 1 from TABELA_COMPOSICAO where COD_TABELA = :tabela and COD_ROTA = :rota "
-                      "and COD_ITEM_CTRC = :item and PESO = 'T' and TIPO_MERCADORIA = 'F'",
-                      {{"tabela", tabela}, {"rota", rota}, {"item", itemFretePeso}})
+                      "and COD_ITEM_CTRC = :item and PESO = 'T' and TIPO_MERCADORIA = 'F' and INICIO <= :desde",
+                      {{"tabela", tabela}, {"rota", rota}, {"item", itemFretePeso},
+                       {"desde", std::max(embarque.peso, Money(1)).toDouble()}})
                .isNull())
         return {};
     return "Nesta rota, nenhuma faixa de frete peso da tabela inclui " + embarque.peso.toText()

@@ -154,6 +154,8 @@ TEST_F(Precos, AWeightThatNoBandTakesInIsNotLeftOutUnsaid)
         EXPECT_EQ(diz(calcula, "1000"), "");
         EXPECT_EQ(diz(calcula, "1500"), "1.500,00");
     }
+    banco.execute("update TABELA_COMPOSICAO set INICIO = 50 where INICIO = 1");
+    EXPECT_EQ(diz(&Precos::Cotado, "20"), "") << "light freight goes by its value";
     banco.execute("update TABELA_COMPOSICAO set PESO = 'F' where COD_ITEM_CTRC = 4");
     EXPECT_EQ(diz(&Precos::Cotado, "1500"), "") << "which has no price by weight at all";
 }
