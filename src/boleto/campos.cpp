@@ -68,9 +68,9 @@ QString NumeroDaOperacao(const C &c) { return exigido(c.Operacao, u"Operação n
 QString NumeroDaModalidade(const C &c) { return exigido(c.Modalidade, u"Modalidade da carteira não informada"); }
 QString ModalidadeDeUmDigito(const C &c)
 {
-    const QString modalidade = c.Modalidade.trimmed();
-    const int numero = modalidade.toInt();
-    return (numero > 0 ? QString::number(numero) : modalidade).left(1);
+    QString modalidade = c.Modalidade.trimmed();
+    while (modalidade.size() > 1 && modalidade.startsWith(u'0')) modalidade.remove(0, 1);
+    return modalidade.left(1);
 }
 QString NumeroDaCarteira(const T &t) { return exigido(t.Carteira(), falta<&T::Carteira>); }
 QString NumeroDoConvenio(const C &c) { return exigido(c.Convenio, u"Número do convênio não informado"); }
