@@ -30,6 +30,20 @@ void preencheSacado(TBrSacado &sacado, const DataSet &duplicata)
     sacado.CEP = duplicata.string("CEP_COBRANCA");
 }
 
+// The files have some forty letters for it. Behind a long street's name the house's number would be lost.
+QString enderecoNoArquivo(const DataSet &duplicata)
+{
+    constexpr int cabem = 37;
+    const QString endereco = duplicata.string("ENDERECO_COBRANCA");
+    if (endereco.size() <= cabem) return endereco;
+    const DataRow cliente = Dados->IB_Frelvano.row(
+        "select ENDERECO_COBRANCA_LOGRADOURO as RUA, ENDERECO_COBRANCA_NUMERO as NUMERO from CLIENTE "
+        "where COD_CLIENTE = :codigo", {{"codigo", duplicata.value("COD_CLIENTE")}});
+    const QString rua = cliente["RUA"].toString(), numero = u' ' + cliente["NUMERO"].toString();
+    if (!endereco.startsWith(rua + numero)) return endereco;
+    return rua.left(cabem - numero.size()) + endereco.mid(rua.size());
+}
+
 // Service invoices. Some banks know them only as those that go without the paper.
 QString especie(TBrTipoCobranca banco) { return banco == cobCrediSIS || banco == cobSicred ? "DSI" : "DS"; }
 
@@ -228,6 +242,7 @@ void TDados_Arrecadacao::Envia(Chave duplicata)
     if (!temEndereco(m_duplicata)) recusa("tem um pagador sem endereço de cobrança completo. Complete o cadastro dele");
     if (numeroEmUso(duplicata, m_convenio["COD_CONVENIO"])) recusa("tem o número de um título de outra filial");
     DadosDoBoleto boleto = CriaTitulo(m_duplicata);
+    BrBoleto.ListadeBoletos.back().Sacado.Logradouro = SemAcentos(enderecoNoArquivo(m_duplicata));
     if (!Cooperativa()) boleto.nossoNumero = SoNumeros(boleto.nossoNumero);
     if (!MarcaEnviada(duplicata, m_convenio["COD_CONVENIO"].toLongLong(), boleto)) recusa("não está mais em aberto");
 }

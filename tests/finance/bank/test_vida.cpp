@@ -227,12 +227,14 @@ TEST_F(VidaDaDuplicata, ATitleThatTheBankRefusedForItsAddressGoesAgainWithTheCor
     fatura();
     remeteSelecionada();
     banco.execute("update CLIENTE set ENDERECO_COBRANCA_CEP = '13301999', CNPJ = '11444777000161', "
-                  "RAZAOSOCIAL = 'OUTRO NOME'");
+                  "RAZAOSOCIAL = 'OUTRO NOME', ENDERECO_COBRANCA_NUMERO = '1455', "
+                  "ENDERECO_COBRANCA_LOGRADOURO = 'AVENIDA PRESIDENTE JUSCELINO KUBITSCHEK'");
     sim();
     sim(); // outra vez
     remeteSelecionada();
     const std::string segunda = linhasDoArquivo(remessas + "Remessa 2.rem").join('\n').toStdString();
-    EXPECT_THAT(segunda, testing::AllOf(HasSubstr("13301999"), HasSubstr("11222333000181"), HasSubstr("ACME")));
+    EXPECT_THAT(segunda, testing::AllOf(HasSubstr("13301999"), HasSubstr("11222333000181"), HasSubstr("ACME"),
+                                        HasSubstr("AVENIDA PRESIDENTE JUSCELINO KUB 1455 ")));
     EXPECT_EQ(le("select CEP_COBRANCA, NOME_CLIENTE from DUPLICATA"), "13301999|ACME");
 
     duplicata(++numero, {{"CEP_COBRANCA", ""}}); // made before the register had it
