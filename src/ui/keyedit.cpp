@@ -2,12 +2,7 @@
 
 #include "base/rotinas.h"
 #include "data/again.h"
-
-namespace {
-
-KeyEdit::EqualsDialog equalsDialog;
-
-} // namespace
+#include "ui/searchdialog.h"
 
 KeyEdit::KeyEdit(QWidget *parent, const QString &name) : Edit(parent, name) { capitals(); }
 
@@ -32,16 +27,8 @@ KeyEdit &KeyEdit::onUnknown(std::function<bool(const QString &)> registers)
 
 KeyEdit &KeyEdit::shared(const QString &title)
 {
-    m_equalsTitle = title;
+    m_sharedTitle = title;
     return *this;
-}
-
-void KeyEdit::setEqualsDialog(EqualsDialog dialog) { equalsDialog = std::move(dialog); }
-
-bool KeyEdit::isMeant()
-{
-    auto *query = qobject_cast<Query *>(m_lookup->list());
-    return m_equalsTitle.isEmpty() || !query || !equalsDialog || equalsDialog(*query, m_listColumn, m_equalsTitle);
 }
 
 // One may type here for as long as one may choose there.
@@ -71,13 +58,21 @@ bool KeyEdit::isChosen() const
 bool KeyEdit::take()
 {
     DataSet *list = m_lookup ? m_lookup->list() : nullptr;
+    m_several = false;
     if (!list || isReadOnly()) return true;
     const QString typed = text(), wanted = key().remove(u'-'); // a plate is stored without its hyphen
     if (isChosen()) return true; // several rows may share a key, and the chosen one may have none
-    if (!wanted.isEmpty() && problem().isEmpty() && locateNow(*list, {{m_listColumn, wanted}})) {
-        if (!isMeant()) list->moveBeforeFirst();
-        showKey(); // where the list was there already, it hasn't moved
-        return true;
+    if (!wanted.isEmpty() && problem().isEmpty()) {
+        auto *query = m_sharedTitle.isEmpty() ? nullptr : qobject_cast<Query *>(list);
+        m_several = query && areSeveral(*query, m_listColumn, wanted);
+        if (m_several) { // the list stays until the user has said which
+            setText(typed); // it may have been read again, though
+            return false;
+        }
+        if (locateNow(*list, {{m_listColumn, wanted}})) {
+            showKey(); // where the list was there already, it hasn't moved
+            return true;
+        }
     }
     list->moveBeforeFirst();
     setText(typed);
@@ -87,6 +82,12 @@ bool KeyEdit::take()
 bool KeyEdit::isKnown()
 {
     if (take()) return true;
+    if (m_several) {
+        const bool said = chooseAmong(static_cast<Query &>(*m_lookup->list()), m_listColumn, key(), m_sharedTitle);
+        showKey(); // given up: it is who it was
+        if (!said) focus();
+        return said;
+    }
     if (const QString wrong = problem(); !wrong.isEmpty()) return refuse(wrong);
     if (!m_registers) return m_unknown.isEmpty() || refuse(m_unknown);
     const QString typed = text();

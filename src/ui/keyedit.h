@@ -20,8 +20,6 @@ public:
 
     // Several rows may have one key, as customers may share a document: the user says which is meant.
     KeyEdit &shared(const QString &title);
-    using EqualsDialog = std::function<bool(Query &list, const QString &column, const QString &title)>;
-    static void setEqualsDialog(EqualsDialog dialog); // the floor that has it does so
 
     virtual QString key() const { return text().trimmed(); }
     QVariant value() const override { return isEmpty() ? QVariant() : key(); }
@@ -33,15 +31,15 @@ protected:
     bool isChosen() const; // it says what the box's row has
 
 private:
-    bool isMeant(); // the row that was found
     bool take();    // false: nothing is chosen, and what was typed stays to be corrected
-    bool isKnown(); // the same, and says so
+    bool isKnown(); // the same, and says so or asks
     void showKey();
     void followLookup();
     bool eventFilter(QObject *object, QEvent *event) override;
 
     LookupBox *m_lookup = nullptr;
-    QString m_listColumn, m_unknown, m_equalsTitle; // without a title nobody is asked
+    QString m_listColumn, m_unknown, m_sharedTitle; // without a title nobody is asked
+    bool m_several = false; // rows have what was typed
     std::function<bool(const QString &)> m_registers;
 };
 

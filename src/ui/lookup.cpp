@@ -7,6 +7,7 @@
 #include "ui/icons.h"
 #include "ui/keyboard.h"
 #include "ui/popup.h"
+#include "ui/searchdialog.h"
 
 #include <QAction>
 #include <QHeaderView>
@@ -16,7 +17,6 @@
 
 namespace {
 
-LookupBox::SearchDialog searchDialog;
 constexpr int rowsInSight = 12;
 constexpr int longList = 2000; // rows; from there on the server searches
 
@@ -34,33 +34,6 @@ QString asWritten(const DataSet &list, int row, const QString &name, const QStri
     const bool masked = !list.columns()[size_t(column)].editMask.isEmpty();
     return !masked || Format::folded(shown).startsWith(Format::folded(typed)) ? shown
                                                                                : list.valueAt(row, column).toString();
-}
-
-// As the branches of a customer, or two drivers.
-bool areSeveral(const DataSet *list, const QString &name, const QString &text)
-{
-    const auto *query = qobject_cast<const Query *>(list);
-    if (!query || text.isEmpty()) return false;
-    if (query->hasMoreRows()) {
-        Query others(query->connection());
-        others.describeLike(*query);
-        others.search(name, text, Query::Search::Equals).open();
-        return others.countRows() > 1;
-    }
-    int found = 0;
-    for (int row = 0, column = query->columnIndex(name); row < query->fetchedRows() && found < 2; ++row)
-        found += Format::folded(query->displayText(row, column)) == Format::folded(text);
-    return found > 1;
-}
-
-// Which of them is meant, by its key. Null when the clerk gives up.
-QVariant whichOf(const Query &list, const QString &name, const QString &text, const QString &key, const QString &title)
-{
-    Query others(list.connection());
-    others.describeLike(list);
-    others.open();
-    others.search(name, text, Query::Search::Equals); // with which the dialog begins
-    return searchDialog(others, title) ? others.value(key) : QVariant();
 }
 
 void goTo(QTableView &list, int row)
@@ -82,8 +55,6 @@ LookupBox::LookupBox(QWidget *parent, const QString &name)
 }
 
 LookupBox::~LookupBox() { delete m_popup; }
-
-void LookupBox::setSearchDialog(SearchDialog dialog) { searchDialog = std::move(dialog); }
 
 LookupBox &LookupBox::lists(DataSet &list, const QString &text, const QStringList &others, const QString &key)
 {
@@ -217,9 +188,9 @@ LookupBox &LookupBox::search(const QString &title, Button &button)
 void LookupBox::openSearch()
 {
     auto *query = qobject_cast<Query *>(m_list);
-    if (!query || !searchDialog || !mayChoose()) return;
+    if (!query || !searchDialog() || !mayChoose()) return;
     if (m_unknown) showRow();
-    const bool chosen = searchDialog(*query, m_searchTitle);
+    const bool chosen = searchDialog()(*query, m_searchTitle);
     if (chosen && m_afterSearch) m_afterSearch();
     if (chosen || (m_button && m_button->hasFocus())) focus(); // else one is where one began, in the code beside it
 }
@@ -276,7 +247,8 @@ void LookupBox::take()
         readAgain(*m_list);
         match = find(wanted);
     }
-    m_several = m_button && searchDialog && areSeveral(m_list, m_text, match.text);
+    auto *query = qobject_cast<Query *>(m_list);
+    m_several = query && areSeveral(*query, m_text, match.text);
     m_unknown = m_several || (!wanted.isEmpty() && match.text.isEmpty());
     if (m_several) setText(match.text);
     if (m_unknown) return;
@@ -296,10 +268,10 @@ void LookupBox::leave()
 {
     if (m_button && m_button->hasFocus()) return; // on the way to search for it
     if (m_unknown && m_several) {
-        const QVariant one = whichOf(static_cast<Query &>(*m_list), m_text, text(), key(), m_searchTitle);
-        if (!one.isNull()) Errors::guard(this, [&] { locateNow(*m_list, {{key(), one}}); });
+        const QString title = m_searchTitle.isEmpty() ? "Pesquisa " + labelText() : m_searchTitle;
+        const bool said = chooseAmong(static_cast<Query &>(*m_list), m_text, text(), title);
         showRow();
-        if (one.isNull()) return focus();
+        if (!said) return focus();
     }
     if (m_unknown) refuse(problem());
     else Control::leave();

@@ -1,5 +1,6 @@
 #include "../data/testdatabase.h"
 
+#include "data/again.h"
 #include "data/memorytable.h"
 #include "ui/keyedit.h"
 #include "ui/lookup.h"
@@ -267,12 +268,12 @@ TEST_F(Lookup, OfSeveralThatAreCalledAlikeTheClerkSaysWhich)
     });
     const auto without = qScopeGuard([] { LookupBox::setSearchDialog({}); });
     Query sectors(database.connection);
-    sectors.select("select * from SETOR order by COD_SETOR").key("COD_SETOR").open();
+    sectors.select("select * from SETOR").key("COD_SETOR").orderedBy("COD_SETOR").open();
     struct : LookupBox
     {
         using LookupBox::leave;
     } name;
-    name.lists(sectors, "DESCRICAO").search("Pesquisa Setores");
+    name.lists(sectors, "DESCRICAO"); // a search button doesn't matter
     const auto types = [&](const char *text, int meant) {
         picked = meant;
         name.selectAll();
@@ -291,6 +292,28 @@ TEST_F(Lookup, OfSeveralThatAreCalledAlikeTheClerkSaysWhich)
     name.selectAll();
     QTest::keyClicks(&name, "merc");
     EXPECT_FALSE(name.accepts()) << "saved with the cursor still in it";
+    name.finish();
+
+    struct : KeyEdit
+    {
+        using KeyEdit::leave;
+    } key;
+    key.of(name, "DESCRICAO").shared("Pesquisa Setores");
+    QList<int> meant;
+    QObject::connect(&sectors, &DataSet::rowChanged, &name, [&] { meant << sectors.integer("COD_SETOR"); });
+    const auto typesKey = [&](int one) {
+        picked = one;
+        key.setText("MERCANTIL");
+        offered = 0;
+        readAgain(sectors); // a transaction has ended since
+        key.leave();
+        return sectors.integer("COD_SETOR");
+    };
+    EXPECT_EQ(typesKey(0), 903) << "given up: it is who it was";
+    EXPECT_EQ(key.text(), "MERCANTIL SUL");
+    EXPECT_EQ(typesKey(902), 902);
+    EXPECT_EQ(offered, 2);
+    EXPECT_FALSE(meant.contains(901)) << "nobody else was chosen on the way";
 }
 
 TEST_F(Lookup, AFreeOneMovesItsListAndCanBeClosed)

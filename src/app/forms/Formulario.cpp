@@ -9,7 +9,6 @@
 #include "base/rotinas.h"
 #include "data/catalog.h"
 #include "ui/errors.h"
-#include "ui/keyedit.h"
 
 namespace {
 
@@ -33,7 +32,6 @@ Formulario::Formulario()
     // No buttons in the title: one leaves by those below, which know what is to be saved.
     setWindowFlags(Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowTitleHint);
     LookupBox::setSearchDialog(Pesquisa);
-    KeyEdit::setEqualsDialog(PesquisaIguais);
 }
 
 QString Formulario::NomeTela() const { return className().mid(1); }

@@ -1,6 +1,7 @@
 #include "app/forms/ModeloPesquisa.h"
 
 #include "data/again.h"
+#include "ui/searchdialog.h"
 
 bool Pesquisa(Query &tabela, const QString &titulo)
 {
@@ -18,17 +19,8 @@ bool Pesquisa(Query &tabela, const QString &titulo)
 
 bool PesquisaIguais(Query &tabela, const QString &coluna, const QString &titulo)
 {
-    Query iguais(tabela.connection());
-    iguais.describeLike(tabela);
-    const QString condicao = tabela.where().text;
-    iguais.where((condicao.isEmpty() ? condicao : condicao + " and ") + coluna + " = :valor",
-                 {{"valor", tabela.value(coluna)}});
-    iguais.open();
-    if (iguais.countRows() < 2) return true;
-    if (!Pesquisa(iguais, titulo)) return false;
-    QVariantMap chave;
-    for (const QString &parte : iguais.keys()) chave.insert(parte, iguais.value(parte));
-    return locateNow(tabela, chave);
+    const QString valor = tabela.string(coluna);
+    return !areSeveral(tabela, coluna, valor) || chooseAmong(tabela, coluna, valor, titulo);
 }
 
 TfrmModeloPesquisa::TfrmModeloPesquisa(Query &tabela, const QString &titulo)

@@ -81,6 +81,8 @@ TEST_F(Duplicata, WhereCustomersShareADocumentTheClerkSaysWhichIsBilled)
     TfrmCadDuplicata tela;
     comeca(tela);
     tela.edtCliente.clear();
+    QStringList escolhidos; // each brings his address and his notices
+    tela.edtCliente.onChange([&] { escolhidos << tela.qrCliente.string("COD_CLIENTE"); });
     ModalScript modal;
     const auto digita = [&](const char *este) {
         modal.then<TfrmModeloPesquisa>([este](auto &pesquisa) {
@@ -89,12 +91,13 @@ TEST_F(Duplicata, WhereCustomersShareADocumentTheClerkSaysWhichIsBilled)
             (*este ? pesquisa.BtGravar : pesquisa.BtCancelar).click();
         });
         tela.edtCnpj.setText("11222333000181");
-        tela.edtCnpj.finish();
+        EXPECT_EQ(tela.edtCnpj.accepts(), *este != 0) << "who gives up saves nothing";
         return tela.TbPrincipal.string("COD_CLIENTE");
     };
     EXPECT_EQ(digita(""), "");
     EXPECT_TRUE(tela.edtCnpj.isEmpty()) << "nobody was chosen";
     EXPECT_EQ(digita("OBRA"), "OBRA");
+    EXPECT_EQ(escolhidos, QStringList{"OBRA"}) << "and not first the other one";
     EXPECT_TRUE(tela.edtCnpj.accepts()) << "asked once";
 }
 
