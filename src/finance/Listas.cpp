@@ -16,6 +16,21 @@ Query &Listas::ContasBancarias(Query &lista)
                     .orderedBy("AGENCIA", "Agência").orderedBy("CONTA", "Conta"));
 }
 
+Query &Listas::Convenios(Query &lista, const QString &quais)
+{
+    return Abre(lista.select("SELECT CONVENIO_COBRANCA.*, BANCO.DESCRICAO AS BANCO, "
+                             "trim(decode(TIPO_CARTEIRA, 'D', 'Carteira Descontada', 'S', 'Carteira Simples', "
+                             "'Outro')) AS NOME_CARTEIRA, trim(iif(STATUS = 'T', 'Ativo', 'Inativo')) AS SITUACAO "
+                             "FROM CONVENIO_COBRANCA "
+                             "LEFT JOIN BANCO ON BANCO.COD_BANCO = CONVENIO_COBRANCA.COD_BANCO")
+                    .where(quais).key("COD_CONVENIO")
+                    .orderedBy({"DESCRICAO", "CONVENIO_COBRANCA.DESCRICAO", "CONVENIO_COBRANCA.DESCRICAO DESC",
+                                "Descrição"})
+                    .orderedBy({"BANCO", "BANCO.DESCRICAO", "BANCO.DESCRICAO DESC", "Banco"})
+                    .orderedBy("NOME_CARTEIRA", "Carteira").orderedBy("CONTA", "Conta")
+                    .orderedBy("SITUACAO", "Situação"));
+}
+
 Query &Listas::PlanoDeContas(Query &lista, QChar tipo)
 {
     lista.select("SELECT * FROM PLANO_DE_CONTAS").key("COD_PLANO_CONTA").orderedBy("DESCRICAO", "Descrição")

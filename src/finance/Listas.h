@@ -9,6 +9,8 @@ Query &Bancos(Query &lista);
 // By DESCRICAO, with the bank's name as NOME_BANCO, "CAIXA - 2" as DESCRITIVA and "1234 - 456789 - BANCO X" as
 // BANCO_DESCRICAO.
 Query &ContasBancarias(Query &lista);
+// The agreements with banks, by DESCRICAO, with BANCO, its name, NOME_CARTEIRA, and "Ativo" or "Inativo" as SITUACAO.
+Query &Convenios(Query &lista, const QString &quais = {});
 Query &PlanoDeContas(Query &lista, QChar tipo = {}); // 'E' entries, 'S' exits; without a kind both
 Query &CentrosDeCusto(Query &lista);
 Query &GruposDeContas(Query &lista);

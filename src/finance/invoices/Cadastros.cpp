@@ -71,7 +71,7 @@ public:
         grdPesquisa.shows(TbPrincipal, {"COD_GRUPO_FATURAMENTO", "DESCRICAO", "DIA_VENCIMENTO",
                                         {"TIPO", "Tipo de Cobrança"}});
         Listas::TiposDeCobranca(qrTipoCobranca);
-        Listas::Cadastro(qrConvenio, "CONVENIO_COBRANCA", "COD_CONVENIO");
+        Listas::Convenios(qrConvenio);
         edtDia.rule([this] {
             return (edtDia.number() >= 1 && edtDia.number() <= 31) || edtDia.refuse("Informe um dia de 1 a 31");
         });
@@ -79,7 +79,7 @@ public:
             .row(edtDia.bind("DIA_VENCIMENTO").required("Informe o dia de vencimento"),
                  edtTipoCobranca.lists(qrTipoCobranca, "DESCRICAO").bind("COD_TIPO_COBRANCA_FATURAMENTO")
                      .label("Tipo de Cobrança").required("Informe o tipo de cobrança"),
-                 edtConvenio.lists(qrConvenio, "DESCRICAO").bind("COD_CONVENIO_COBRANCA")
+                 edtConvenio.lists(qrConvenio, "DESCRICAO", {"BANCO", "SITUACAO"}).bind("COD_CONVENIO_COBRANCA")
                      .label("Convênio de Cobrança").required("Informe o convênio para cobrança"))
             .row(mmoObs.bind("OBS").label("Observações"));
         FormCreate();

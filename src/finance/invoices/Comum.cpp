@@ -5,6 +5,7 @@
 #include "base/clock.h"
 #include "base/message.h"
 #include "base/rotinas.h"
+#include "finance/Listas.h"
 #include "finance/invoices/Itens.h"
 
 namespace Duplicatas {
@@ -125,11 +126,7 @@ void MostraCtrcs(Grid &grade, DataSet &ctrcs)
 
 Query &ConveniosAtivos(Query &lista)
 {
-    lista.select("select CONVENIO_COBRANCA.*, BANCO.DESCRICAO as BANCO from CONVENIO_COBRANCA left join BANCO "
-                 "on BANCO.COD_BANCO = CONVENIO_COBRANCA.COD_BANCO where CONVENIO_COBRANCA.STATUS = 'T' "
-                 "order by CONVENIO_COBRANCA.DESCRICAO").key("COD_CONVENIO").open();
-    lista.moveBeforeFirst();
-    return lista;
+    return Listas::Convenios(lista, "CONVENIO_COBRANCA.STATUS = 'T'");
 }
 
 QString DoCliente(const DataSet &duplicata)

@@ -38,10 +38,7 @@ TelaDuplicata::TelaDuplicata(Uso uso) : m_uso(uso)
     Listas::TiposDeCobranca(qrTipoFaturamento);
     Listas::FormasDePagamento(qrFormaPagamento);
     Listas::LocaisDePagamento(qrLocalPagamento);
-    AbreTabela(qrConvenioCobranca
-                   .select("select CONVENIO_COBRANCA.*, trim(decode(TIPO_CARTEIRA, 'D', 'Carteira Descontada', 'S', "
-                           "'Carteira Simples', 'Outro')) as NOME_CARTEIRA from CONVENIO_COBRANCA order by DESCRICAO")
-                   .key("COD_CONVENIO"));
+    Listas::Convenios(qrConvenioCobranca);
     MontaPagina();
     AoGravar([this](DataSet &) { CompletaRegistro(); });
     GravaJunto([this] { Nova() ? GravaCtrcsDaNova() : ConfereSituacao(); });
@@ -94,8 +91,8 @@ void TelaDuplicata::MontaPagina()
              edtValorAPagar.total().label("Valor a Pagar").readOnly().columns(2))
         .row(edtTipoFaturamento.lists(qrTipoFaturamento, "DESCRICAO").bind("COD_TIPO_COBRANCA_FATURAMENTO")
                  .label("Forma de Faturamento").important().columns(4),
-             edtConvenio.lists(qrConvenioCobranca, "DESCRICAO", {"NOME_CARTEIRA"}).bind("COD_CONVENIO_COBRANCA")
-                 .label("Convênio de Cobrança").columns(4),
+             edtConvenio.lists(qrConvenioCobranca, "DESCRICAO", {"BANCO", "NOME_CARTEIRA", "SITUACAO"})
+                 .bind("COD_CONVENIO_COBRANCA").label("Convênio de Cobrança").columns(4),
              edtCarteira.bind(qrConvenioCobranca, "NOME_CARTEIRA").label("Carteira").readOnly().columns(2),
              edtIdentificador.bind("IDENTIFICADOR").label("Identificador").columns(2))
         .row(lblSituacao)

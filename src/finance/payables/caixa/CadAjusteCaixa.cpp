@@ -59,7 +59,7 @@ public:
 private:
     void MontaPagina()
     {
-        edtConta.lists(Listas::ContasBancarias(qrContaBancaria), "DESCRICAO");
+        edtConta.lists(Listas::ContasBancarias(qrContaBancaria), "DESCRICAO", {"BANCO_DESCRICAO"});
         edtPlanoConta.lists(Listas::PlanoDeContas(qrPlanoConta), "DESCRICAO", {"CODIGO_DESCRITIVO"})
             .search("Pesquisa Plano de Contas");
         BotaoNiveis(btnNiveis, edtPlanoConta,

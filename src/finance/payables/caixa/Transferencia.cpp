@@ -21,8 +21,8 @@ TfrmCaixaTransferenciaEntreContas::TfrmCaixaTransferenciaEntreContas()
 {
     Titulo("Transferência entre contas");
     qrAjuste.select("SELECT FIRST 0 * FROM CAIXA_AJUSTE").key("COD_CAIXA_AJUSTE").editable();
-    edtOrigem.lists(Listas::ContasBancarias(qrOrigem), "DESCRICAO");
-    edtDestino.lists(Listas::ContasBancarias(qrDestino), "DESCRICAO").rule([this] {
+    edtOrigem.lists(Listas::ContasBancarias(qrOrigem), "DESCRICAO", {"BANCO_DESCRICAO"});
+    edtDestino.lists(Listas::ContasBancarias(qrDestino), "DESCRICAO", {"BANCO_DESCRICAO"}).rule([this] {
         return edtOrigem.value() != edtDestino.value()
                || edtDestino.refuse("A conta de oritem e destino não podem ser iguais");
     });

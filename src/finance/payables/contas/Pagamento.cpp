@@ -11,7 +11,7 @@ TfrmPgamento::TfrmPgamento(Money valorDoc) : valorDoc(valorDoc)
 {
     Titulo("Pagamento");
     edtFormaPgto.lists(Listas::FormasDePagamento(qrFormaPgto), "DESCRICAO");
-    edtConta_Bancaria.lists(Listas::ContasBancarias(qrContaBancaria), "DESCRICAO");
+    edtConta_Bancaria.lists(Listas::ContasBancarias(qrContaBancaria), "DESCRICAO", {"BANCO_DESCRICAO"});
     Conteudo
         .row(edtDataPgto.entry().label("Data Pagamento").required("Informe a data de pagamento").columns(3),
              edtValorDoc.label("Valor a Pagar").readOnly().columns(3))

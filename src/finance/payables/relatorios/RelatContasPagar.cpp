@@ -97,7 +97,8 @@ private:
             .search("Pesquisa Tipo de documentos");
         edtGrupoConta.lists(Listas::GruposDeContas(qrGrupoConta), "DESCRICAO");
         edtFormaPgto.lists(Listas::FormasDePagamento(qrFormaPgto), "DESCRICAO");
-        edtConta.lists(Listas::ContasBancarias(qrConta), "DESCRICAO").search("Pesquisa Conta Bancária");
+        edtConta.lists(Listas::ContasBancarias(qrConta), "DESCRICAO", {"BANCO_DESCRICAO"})
+            .search("Pesquisa Conta Bancária");
         rdgSituacao.choices(SituacoesDaConta()).inColumn().setIndex(0);
         rdgRelatorio.choices({"Listagem", "Por Fornecedor", "Dados para Excel"}).inColumn().setIndex(0);
         rdgOrdem.choices({"Data Vencimento", "Data de Pgto", "Fornecedor / Data pgto", "Fornecedor / Data Venc"})
