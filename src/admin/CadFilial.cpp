@@ -26,6 +26,7 @@ public:
             linha.set("COD_FILIAL", ProximoCodigo("FILIAL", "COD_FILIAL"));
             linha.setFlag("STATUS", true);
         });
+        AoGravar(venceComOCertificado);
 
         Documento(*this, edtCnpj, {});
         Manutencao
@@ -131,6 +132,14 @@ private:
         if (serial.isEmpty()) return;
         edtCertificado.setValue(serial);
         edtVencimento.setValue(Certificados::abrir(serial)->dados().DataVenc.date());
+    }
+    // One whose number was typed or pasted, as that of another branch, would keep the former one's day.
+    static void venceComOCertificado(DataSet &filial)
+    {
+        if (!filial.isModified("CERTIFICADO_DIGITAL") || filial.isModified("CTE_VENCIMENTO_CERTIFICADO")) return;
+        const QString serie = filial.string("CERTIFICADO_DIGITAL").remove(u' ').toUpper();
+        for (const TDadosCertificado &um : Certificados::instalados())
+            if (um.NumeroSerie == serie) filial.set("CTE_VENCIMENTO_CERTIFICADO", um.DataVenc.date());
     }
     // The codes of users and of service calls end in its two digits.
     bool codigoServe()

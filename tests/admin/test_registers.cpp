@@ -140,6 +140,16 @@ TEST_F(AdminRegisters, ACertificateIsTakenInFromItsFile)
     form->findChild<Button *>("btnCertificado")->click();
     EXPECT_FALSE(form->TbPrincipal.isNull("CERTIFICADO_DIGITAL"));
     EXPECT_GT(form->TbPrincipal.date("CTE_VENCIMENTO_CERTIFICADO"), QDate::currentDate().addDays(360));
+
+    const QString serie = form->TbPrincipal.string("CERTIFICADO_DIGITAL");
+    form->BtCancelar.click();
+    banco.execute("update FILIAL set CTE_VENCIMENTO_CERTIFICADO = '2020-01-01', COD_UF = 35");
+    const auto typed = abre("TfrmCadFilial");
+    typed->BtEditar.click();
+    typed->btnEditar2.click();
+    digita(*typed, {{"CERTIFICADO_DIGITAL", serie.toLower()}});
+    EXPECT_EQ(salva(*typed), "");
+    EXPECT_GT(banco.value("select CTE_VENCIMENTO_CERTIFICADO from FILIAL").toDate(), QDate::currentDate().addDays(360));
 }
 
 TEST_F(AdminRegisters, ABranchCannotTakeTheCodeOfAnotherWithItsCnpj)
