@@ -150,10 +150,15 @@ void TfrmCadCotacao::MontaPagina()
                  .row(edtTotalFrete.total().bind("VALOR_TOTAL").label("Total Frete").readOnly().columns(12)));
 }
 
-void TfrmCadCotacao::AtualizaTela()
+void TfrmCadCotacao::PosicionaCliente()
 {
     const QVariant customer = TbPrincipal.value("COD_CLIENTE");
     if (customer.isNull() || !qrCliente.locate("COD_CLIENTE", customer)) qrCliente.moveBeforeFirst();
+}
+
+void TfrmCadCotacao::AtualizaTela()
+{
+    PosicionaCliente();
     m_cnpj = TbPrincipal.string("CNPJ");
     m_gravado.Le(TbPrincipal, cdsCotacaoComposicao, cdsRegraMercadoria);
     m_base.Guarda();
@@ -179,11 +184,14 @@ void TfrmCadCotacao::edtCnpjExit()
 {
     const QString digits = SoNumeros(edtCnpj.text());
     if (!Editando() || !DocumentoValido() || digits == m_cnpj) return;
-    m_cnpj = digits;
     const DataRow before = qrCliente.hasRow() ? qrCliente.values() : DataRow();
-    if (!digits.isEmpty() && locateNow(qrCliente, {{"CNPJ", digits}})
-        && PesquisaIguais(qrCliente, "CNPJ", "Pesquisa Cliente"))
-        return RecebeCliente();
+    if (!digits.isEmpty() && locateNow(qrCliente, {{"CNPJ", digits}})) {
+        if (PesquisaIguais(qrCliente, "CNPJ", "Pesquisa Cliente")) return RecebeCliente();
+        PosicionaCliente(); // the quote keeps the one that it had
+        TbPrincipal.set("CNPJ", m_cnpj);
+        return edtCnpj.focus();
+    }
+    m_cnpj = digits;
     // Nobody we know. What stands here of another customer goes; in a stored quote, what was typed stays.
     qrCliente.moveBeforeFirst();
     TbPrincipal.set("COD_CLIENTE", {});

@@ -54,6 +54,7 @@ protected:
 private:
     void MontaPagina();
     bool DocumentoValido();
+    void PosicionaCliente(); // the list, on the quote's
     void RecebeCliente();
     bool EscolheMercadorias();
     bool PodeCalcular();

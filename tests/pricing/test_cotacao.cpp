@@ -528,6 +528,17 @@ TEST_F(Quotes, WhereCustomersShareADocumentTheClerkSaysWhichIsMeant)
     fill(form);
     EXPECT_EQ(form.TbPrincipal.string("COD_CLIENTE"), "9072000200014802");
     EXPECT_TRUE(form.TbPrincipal.isNull("COD_TABELA")) << "the other one's prices";
+
+    banco.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, COD_TABELA) "
+                  "values ('9002003005301', '90020030053', 'MARINA', 0)");
+    digita(form, {{"CNPJ", "90020030053"}});
+    form.edtCnpjExit();
+    modal.then<TfrmModeloPesquisa>([](auto &pesquisa) { pesquisa.BtCancelar.click(); });
+    digita(form, {{"CNPJ", "90720002000148"}});
+    form.edtCnpjExit();
+    EXPECT_EQ(form.TbPrincipal.string("COD_CLIENTE"), "9002003005301") << "given up: it is who it was";
+    EXPECT_EQ(form.TbPrincipal.string("CNPJ"), "90020030053");
+    EXPECT_EQ(form.TbPrincipal.string("COD_TABELA"), "0") << "with his prices";
 }
 
 TEST_F(Quotes, SaysWhatIsMissingAndKeepsWhatWasTyped)
