@@ -183,6 +183,16 @@ void Keyboard::addedBy(QPushButton &button, QLineEdit &field)
     field.setProperty("adder", QVariant::fromValue(&button));
 }
 
+void Keyboard::forgetTyped(const QWidget &window)
+{
+    for (QLineEdit *field : window.findChildren<QLineEdit *>()) {
+        const QString typed = field->property(toAdd).toString();
+        if (typed.isEmpty()) continue;
+        field->setProperty(toAdd, {});
+        if (field->text() == typed) field->clear();
+    }
+}
+
 bool Keyboard::leaveFor(QWidget &button)
 {
     if (!button.window()->isVisible()) return true; // code fills it, and has no cursor

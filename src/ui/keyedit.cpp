@@ -38,6 +38,8 @@ bool KeyEdit::eventFilter(QObject *object, QEvent *event)
 {
     const bool told = event->type() == QEvent::ReadOnlyChange || event->type() == QEvent::EnabledChange;
     if (object == m_lookup && told) followLookup();
+    if (object == m_lookup && event->type() == QEvent::ReadOnlyChange && m_lookup->isReadOnly())
+        showKey(); // what was typed when the edit was given up chose nothing
     return Edit::eventFilter(object, event);
 }
 

@@ -140,6 +140,7 @@ bool LookupBox::mayChoose() const
 void LookupBox::setWritable(bool)
 {
     const bool open = mayChoose();
+    if (!open && m_typed) showRow(); // the edit was given up
     QLineEdit::setReadOnly(!open);
     setFocusPolicy(open ? Qt::StrongFocus : Qt::ClickFocus);
     m_dropDown->setVisible(open);
@@ -416,7 +417,10 @@ CodeEdit &CodeEdit::of(LookupBox &lookup, const QString &column, const QString &
     m_unknown = unknown;
     onSearch([&lookup] { lookup.openSearch(); });
     connect(lookup.list(), &DataSet::rowChanged, this, [this] { showKey(); });
-    connect(lookup.list(), &DataSet::readOnlyChanged, this, [this] { readOnly(m_lookup->list()->isReadOnly()); });
+    connect(lookup.list(), &DataSet::readOnlyChanged, this, [this] {
+        readOnly(m_lookup->list()->isReadOnly());
+        showKey(); // what was typed when the edit was given up chose nothing
+    });
     showKey();
     return *this;
 }

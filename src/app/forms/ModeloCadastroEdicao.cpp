@@ -6,6 +6,7 @@
 #include "data/again.h"
 #include "data/catalog.h"
 #include "data/outcome.h"
+#include "ui/keyboard.h"
 
 #include <QScopedValueRollback>
 
@@ -124,6 +125,7 @@ void TFrModeloCadastro::BtCancelarClick()
         const QList<Query *> givenUp = m_transacao ? Tabelas() : QList<Query *>{&TbPrincipal};
         Solta(); // first: a row that was sent early goes with all that refers to it
         for (Query *query : givenUp) query->cancel();
+        Keyboard::forgetTyped(*this);
         if (inserted && OutraTela && !NaoFecha) TbPrincipal.moveBeforeFirst(); // nobody takes its neighbour for it
         Mostra(Modo::Consulta);
         AtualizaTela();

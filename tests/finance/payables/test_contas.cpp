@@ -94,6 +94,18 @@ TEST_F(ContasAPagar, AnUnknownSupplierIsRegisteredOnTheWay)
     EXPECT_EQ(valor("select FORNECEDOR_CNPJ from CONTAS_FINANCEIRO"), "52998224725");
 }
 
+TEST_F(ContasAPagar, WhatWasTypedWhenAnEditWasGivenUpIsNotPartOfTheNext)
+{
+    lanca(tela, 10);
+    const QString plano = tela.edtCodPlanoConta.text(), cnpj = tela.edtCnpj.text();
+    tela.btnEditar2Click();
+    tela.edtCodPlanoConta.setText("4");
+    tela.edtCnpj.setText("529.982.247-25");
+    tela.BtCancelarClick();
+    EXPECT_EQ(tela.edtCodPlanoConta.text(), plano);
+    EXPECT_EQ(tela.edtCnpj.text(), cnpj);
+}
+
 TEST_F(ContasAPagar, ASupplierWithoutADocumentCanBeChangedAndPaid)
 {
     banco.execute("insert into FORNECEDOR (CNPJ, RAZAO_SOCIAL, INSCRICAO, COD_UF) values ('7', 'CHAPA', 'ISENTO', 35)");
