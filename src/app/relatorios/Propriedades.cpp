@@ -63,6 +63,13 @@ public:
 
     QWidget *createEditor(QWidget *parent, const QStyleOptionViewItem &option, const QModelIndex &index) const override
     {
+        QWidget *editor = makeEditor(parent, option, index);
+        if (editor) editor->setProperty("cell", true); // Esc leaves the cell, not the window
+        return editor;
+    }
+
+    QWidget *makeEditor(QWidget *parent, const QStyleOptionViewItem &option, const QModelIndex &index) const
+    {
         const QVariantList choices = index.data(choicesRole).toList();
         if (choices.isEmpty()) return QStyledItemDelegate::createEditor(parent, option, index);
         auto *box = new QComboBox(parent);
