@@ -22,7 +22,8 @@ bool areSeveral(Query &list, const QString &column, const QString &text)
         others.search(column, text, Query::Search::Equals).open();
         return others.countRows() > 1;
     }
-    const auto isIt = [wanted = Format::folded(text)](const QString &one) { return Format::folded(one) == wanted; };
+    const auto plain = [](const QString &one) { return Format::folded(one).trimmed(); }; // as the server compares
+    const auto isIt = [&plain, wanted = plain(text)](const QString &one) { return plain(one) == wanted; };
     int found = 0;
     for (int row = 0, index = list.columnIndex(column); row < list.fetchedRows() && found < 2; ++row)
         found += isIt(list.displayText(row, index)) || isIt(list.valueAt(row, index).toString());

@@ -255,7 +255,7 @@ TEST_F(Lookup, WhatIsTypedInFullIsNotTakenForALongerText)
 TEST_F(Lookup, OfSeveralThatAreCalledAlikeTheClerkSaysWhich)
 {
     TestDatabase database;
-    const std::pair<int, const char *> called[] = {{901, "MERCANTIL"}, {902, "MERCANTIL"}, {903, "MERCANTIL SUL"}};
+    const std::pair<int, const char *> called[] = {{901, "MERCANTIL "}, {902, "MERCANTIL"}, {903, "MERCANTIL SUL"}};
     for (const auto &[code, name] : called)
         database.execute("insert into SETOR (COD_SETOR, DESCRICAO) values (:c, :n)", {{"c", code}, {"n", name}});
     int offered = 0, picked = 0; // 0: none
