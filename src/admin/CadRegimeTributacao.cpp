@@ -18,7 +18,7 @@ public:
             .row(edtCodigo.bind("CODIGO_REGIME_TRIBUTACAO").label("Código").readOnly(),
                  edtDescricao.bind("DESCRICAO").required("Informe a descrição").rule([this] {
                      return !TbPrincipal.isModified("DESCRICAO")
-                            || TbPrincipal.oldValue("DESCRICAO") != "SIMPLES NACIONAL"
+                            || TbPrincipal.oldValue("DESCRICAO").toString().trimmed().toUpper() != u"SIMPLES NACIONAL"
                             || edtDescricao.refuse("O CT-e e os livros conhecem este regime pelo nome");
                  }))
             .row(edtDesconto.places(4).noNegatives().bind("PORCENTAGEM_DESCONTO")

@@ -15,7 +15,7 @@ namespace {
 constexpr auto rntrcDoCTe = "ISENTO";
 constexpr auto motivoDaContingencia = "SEM COMUNICACAO COM A SEFAZ";
 
-bool DoSimples(const Linha &ctrc) { return ctrc.texto("TRANS_TIPO_REGIME") == u"SIMPLES NACIONAL"; }
+bool DoSimples(const Linha &ctrc) { return ctrc.texto("CTRC_CST") == u"90"; }
 
 void Identificacao(TIde &ide, const Linha &ctrc)
 {

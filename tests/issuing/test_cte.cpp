@@ -42,6 +42,7 @@ TEST_F(Emissao, EveryRegimeAndPayerGivesAValidDocument)
 {
     EXIGE_ESQUEMAS();
     banco.execute("update USUARIO set NOME = 'MARIA APARECIDA DOS SANTOS OLIVEIRA' where COD_USUARIO = 201");
+    banco.execute("update REGIME_TRIBUTACAO set DESCRICAO = 'Simples Nacional ' where CODIGO_REGIME_TRIBUTACAO = 1");
     const struct { QVariantMap ctrc; const char *esperado; bool partilha = false;
     } pagadores[] = {
         {{}, "<indIEToma>1</indIEToma><toma3><toma>0<"},
