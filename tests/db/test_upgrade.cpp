@@ -195,6 +195,24 @@ TEST_F(Upgrading, WhatCameWithAnOlderPaymentWasNotAgreedBefore)
                 ElementsAre("1 0 0", "2 8 0", "3 0 0", "4 0 3", "5 0 0", "6 3 0"));
 }
 
+// The carrier's manifests were on paper before. Those began at 1, too.
+TEST_F(Upgrading, AnMdfeKeepsItsRouteWhenOneOnPaperHasItsNumber)
+{
+    becomesTheFirstVersion();
+    for (const int place : {1, 2, 3})
+        installation.execute("insert into DESTINO (COD_DESTINO, CIDADE, APELIDO, COD_IBGE_CIDADE) "
+                             "values (:code, :code, :code, :city)", {{"code", place}, {"city", 3500000 + place}});
+    ::run(installation, {"insert into ROTA (COD_ROTA, DESCRICAO, COD_ORIGEM, COD_DESTINO) values (1, 'A', 1, 2)",
+                         "insert into ROTA (COD_ROTA, DESCRICAO, COD_ORIGEM, COD_DESTINO) values (2, 'B', 1, 3)"});
+    for (const int model : {58, 0})
+        installation.execute("insert into MANIFESTO (COD_MANIFESTO, COD_FILIAL_CADASTRO, MODELO, COD_ROTA, "
+                             "PROTOCOLO_TRANSMISSAO) values (5, 1, :model, :route, :protocol)",
+                             {{"model", model}, {"route", model ? 1 : 2}, {"protocol", model ? "935" : QVariant()}});
+    ASSERT_EQ(run(), "");
+    EXPECT_THAT(rows(installation.connection, "select MDFE_ORIGEM, MDFE_DESTINO from MANIFESTO where MODELO = 58"),
+                ElementsAre("3500001 3500002"));
+}
+
 TEST_F(Upgrading, StepsAreNamedByTheirTime)
 {
     const QRegularExpression name(R"(/steps/\d{4}-\d\d-\d\d-\d{4}-[a-z0-9-]+\.sql$)");
