@@ -1,0 +1,12 @@
+-- The program takes these for set unless they say 'F', but an empty one was shown as not set: "Embutir ICMS" was without
+-- its tick, and each freight had the tax in it.
+update PARAMETROS_CTRC set
+  IMBUTIR_ICMS = coalesce(IMBUTIR_ICMS, 'T'),
+  NAO_ALTERAR_CTRC_LIVRO = coalesce(NAO_ALTERAR_CTRC_LIVRO, 'T'),
+  PERMITE_FORCAR_VALOR_TOTAL = coalesce(PERMITE_FORCAR_VALOR_TOTAL, 'T'),
+  NOTAS_FISCAIS_APTO_ALTERACAO = coalesce(NOTAS_FISCAIS_APTO_ALTERACAO, 'T'),
+  TIPO_MERCADORIA_APTO_ALTERACAO = coalesce(TIPO_MERCADORIA_APTO_ALTERACAO, 'T'),
+  ITEM_CALCULO_APTO_ALTERACAO = coalesce(ITEM_CALCULO_APTO_ALTERACAO, 'T'),
+  IMPRIME_ACENTUADOS = coalesce(IMPRIME_ACENTUADOS, 'T');
+update PARAMETROS_COLETA set IMPRIME_ACENTUADOS = coalesce(IMPRIME_ACENTUADOS, 'T');
+update CONFIGURACAO set ORDENAR_RGISTRO_PESQUISA = coalesce(ORDENAR_RGISTRO_PESQUISA, 'T');
