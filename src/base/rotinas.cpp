@@ -117,11 +117,13 @@ QString AplicaMascaraCpfCnpj(const QString &texto)
     return MascaraCpfCnpj(texto).isEmpty() ? texto : FormataCpfCnpj(texto);
 }
 
+// The field may also hold an extension, or a second number.
 QString FormataTelefone(const QString &texto)
 {
-    if (texto.trimmed().isEmpty()) return {};
-    const int prefixo = texto.size() == 11 ? 5 : 4; // a mobile number
-    return u'(' + texto.mid(0, 2) + u')' + texto.mid(2, prefixo) + u'-' + texto.mid(2 + prefixo, 4);
+    const QString numero = texto.trimmed();
+    const auto fim = numero.size() - 4;
+    if ((fim != 6 && fim != 7) || SoNumeros(numero) != numero) return numero;
+    return u'(' + numero.left(2) + u')' + numero.mid(2, fim - 2) + u'-' + numero.mid(fim);
 }
 
 bool TelefoneValido(const QString &texto)
@@ -130,7 +132,11 @@ bool TelefoneValido(const QString &texto)
     return quantos == 0 || quantos > 9;
 }
 
-QString FormataCep(const QString &texto) { return texto.mid(0, 2) + u'.' + texto.mid(2, 3) + u'-' + texto.mid(5, 3); }
+QString FormataCep(const QString &texto)
+{
+    const QString cep = SoNumeros(texto);
+    return cep.size() == 8 ? cep.left(2) + u'.' + cep.mid(2, 3) + u'-' + cep.mid(5) : texto;
+}
 
 bool CepValido(const QString &texto)
 {

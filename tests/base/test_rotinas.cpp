@@ -115,6 +115,10 @@ TEST(Rotinas, ChecksDocumentsByTheirDigits)
     EXPECT_TRUE(TelefoneValido("") && TelefoneValido("(31) 3333-4444") && !TelefoneValido("333344445"));
     EXPECT_TRUE(CepValido("") && CepValido("30110-000") && !CepValido("3011000"));
     EXPECT_EQ(s(FormataCpfCnpj("11222333000181")), "11.222.333/0001-81");
+    // As it was typed long ago.
+    for (const char *cep : {"13034000", "13034-000"}) EXPECT_EQ(s(FormataCep(cep)), "13.034-000");
+    EXPECT_EQ(s(FormataTelefone("1933330201 ")), "(19)3333-0201");
+    for (const char *fone : {"(19)99999-0201", "3232-1234/35", ""}) EXPECT_EQ(s(FormataTelefone(fone)), fone);
 }
 
 TEST(Rotinas, CheckDigitsAndDueDateFactor)
