@@ -10,7 +10,7 @@ begin
           where A.ANULAR_COD = :CODIGO and A.COD_FILIAL + 0 = :COD_FILIAL
             and A.CANCELADO is distinct from 'T' and coalesce(A.PROTOCOLO_CANCELAMENTO, '') = ''
             and (A.TIPO_CTRC = 'SUBSTITUIÇÃO' or A.TIPO_CTRC = 'ANULAÇÃO'
-              and (A.MODELO is distinct from 57 or A.PROTOCOLO_TRANSMISSAO is not null))
+              and (A.MODELO is distinct from 57 or A.PROTOCOLO_TRANSMISSAO > ''))
           order by A.TIPO_CTRC, A.CODIGO); -- the annulment, where there are both
 end^
 

@@ -32,7 +32,7 @@ void abreCtrcs(Query &ctrcs, const Criterio &criterio)
     // The payer's code as the register has it: a bill keeps older capitals.
     ctrcs.select("select C.CODIGO, C.COD_FILIAL, C.DATA_EMISSAO, " + entrega + " as DATA_ENTREGA, C.VALOR_TOTAL, "
                  "C.DESCONTO_PARA_DUPLICATA, C.CIF_FOB, P.COD_CLIENTE as COD_PAGADOR, R.DESCRICAO as ROTA, "
-                 "iif(C.MODELO = 57 and C.PROTOCOLO_TRANSMISSAO is null, 'T', 'F') as SEM_PROTOCOLO, "
+                 "iif(C.MODELO = 57 and coalesce(C.PROTOCOLO_TRANSMISSAO, '') = '', 'T', 'F') as SEM_PROTOCOLO, "
                  "C.TIPO_CTRC, C.ANULAR_COD, " + complementado + " as COMPLEMENTADO_ANULADO "
                  "from CTRC C left join ROTA R on R.COD_ROTA = C.COD_ROTA "
                  "left join CLIENTE P on P.COD_CLIENTE = C.COD_PAGADOR")
