@@ -177,7 +177,8 @@ PaginaPendencias::PaginaPendencias(TFrModeloCadastro &tela) : PaginaDoCliente(te
         .key("COD_DUPLICATA_PENDENCIA", "GEN_DUPLICATA_PENDENCIAS").key("COD_FILIAL").editable()
         .orderedBy("DATA_CAD", "Data").orderedBy("HORA_CAD", "Hora").orderedBy("COMENTARIO", "Comentário")
         .orderedBy("CONCLUIDO", "Concluído").orderedBy({"NOME", "U.NOME", "U.NOME DESC", "Usuário"}).setOrderingItem(1);
-    rdgPendencias.choices({{"Todas", ""}, {"Em Aberto", "P.CONCLUIDO = 'F'"}, {"Conluídas", "P.CONCLUIDO = 'T'"}})
+    rdgPendencias.choices({{"Todas", ""}, {"Em Aberto", "P.CONCLUIDO is distinct from 'T'"},
+                           {"Conluídas", "P.CONCLUIDO = 'T'"}})
         .setIndex(0);
     btnRegistraPendenciaFaturamento.action("Registrar", "novo", [this] { Abre(true); })
         .hint("Lançar Pendência de Faturamento");

@@ -157,6 +157,7 @@ TEST_F(Faturamento, EachPayerHasHisOwnOpenRestrictionsOldestFirst)
     restringe("GAMA", "dele", 5, "F");
     restringe("BETA", "resolvida", 2, "T");
     restringe("BETA", "primeira", 3, "F");
+    banco.execute("update DUPLICATA_PENDENCIAS set CONCLUIDO = null where COMENTARIO = 'dele'"); // of an older program
     ctrc(5, 10, {{"COD_PAGADOR", "BETA"}});
     banco.execute("update CLIENTE set COD_CLIENTE = 'Beta' where COD_CLIENTE = 'BETA'"); // his bills keep the capitals
     EXPECT_EQ(numeros(janeiro), "13254");

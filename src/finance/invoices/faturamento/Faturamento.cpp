@@ -76,8 +76,8 @@ public:
         Query restricoes(Dados->IB_Frelvano), clientes(Dados->IB_Frelvano);
         restricoes.select("select CLIENTE.COD_CLIENTE, P.DATA_CAD, P.COMENTARIO, U.NOME " + deles
                           + "join DUPLICATA_PENDENCIAS P on P.COD_CLIENTE = CLIENTE.COD_CLIENTE "
-                            "left join USUARIO U on U.COD_USUARIO = P.COD_USUARIO where P.CONCLUIDO = 'F' "
-                            "order by P.DATA_CAD").parameters(periodo).open();
+                            "left join USUARIO U on U.COD_USUARIO = P.COD_USUARIO "
+                            "where P.CONCLUIDO is distinct from 'T' order by P.DATA_CAD").parameters(periodo).open();
         for (bool mais = restricoes.first(); mais; mais = restricoes.next())
             m_restricoes[restricoes.string("COD_CLIENTE")]
                 << Pendencia{"Pendências Cadastradas", restricoes.string("COMENTARIO"), restricoes.date("DATA_CAD"),
