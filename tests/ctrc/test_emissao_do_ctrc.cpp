@@ -971,6 +971,22 @@ TEST_F(CTeDoCTRC, AnNFeTellsWhatItsPartiesRegistersLackAndWhetherItCounts)
     EXPECT_THAT(importa(), Pair(false, ElementsAre(Contem("Esta NFe é de homologação"))));
 }
 
+TEST_F(CTeDoCTRC, AnNFeTellsWhichFarmOfAFarmerItIsFor)
+{
+    const QString outra = "9073000300017302";
+    banco.execute("insert into CLIENTE (COD_CLIENTE, INSCRICAO, CNPJ, RAZAOSOCIAL, COD_STATUS, "
+                  "CODIGO_REGIME_TRIBUTACAO) "
+                  "select :outra, '9012345605', CNPJ, RAZAOSOCIAL, COD_STATUS, CODIGO_REGIME_TRIBUTACAO "
+                  "from CLIENTE where CNPJ = :cnpj", {{"outra", outra}, {"cnpj", cnpjValeVerde}});
+    NotaDeTeste nota = notaConhecida();
+    nota.destinatario.IE = "9012345605";
+    nota.gravar("NFe\\IMPORTADAS\\");
+    ModalScript semJanelas;
+    tela().BtInserir.click();
+    EXPECT_TRUE(tela().ImportaDadosNFe(nota.chave()));
+    EXPECT_EQ(tela().qrClienteDestino.string("COD_CLIENTE"), outra);
+}
+
 TEST_F(CTeDoCTRC, AnNFesNewRecipientIsRegisteredWithHisRegime)
 {
     NotaDeTeste nota = notaConhecida();

@@ -149,8 +149,8 @@ void CampoDeParte::Pesquisa()
     if (escolheu && Escolhe(Origem::Pesquisada)) focusNextChild();
 }
 
-void CampoDeParte::Repete(const QVariantMap &chave)
+void CampoDeParte::Repete(const QVariantMap &chave, Origem origem)
 {
-    if (m_lista->locate(chave)) Escolhe(Origem::Pesquisada);
+    if (locateNow(*m_lista, chave)) Escolhe(origem);
     else Limpa();
 }

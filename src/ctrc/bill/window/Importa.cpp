@@ -73,6 +73,8 @@ TransporteDaNota transporteDa(const nfe::TNFe &nota)
     return dela;
 }
 
+qint64 numeroDaInscricao(const QString &inscricao) { return SoNumeros(inscricao).toLongLong(); } // 0: has none
+
 bool doExterior(const DataSet &parte) { return parte.string("TIPO_CADASTRO") == u"E"; }
 
 // Those abroad have no document and can't be told apart.
@@ -85,9 +87,16 @@ void importaParte(CampoDeParte &campo, const DataSet &atual, const ClienteDaNota
 {
     if (mesmaParte(atual, cliente.documento) && atual.hasRow()) return;
     if (cliente.documento.isEmpty()) return campo.Limpa(); // the user picks him
-    const QVariant conhecido = Dados->IB_Frelvano.value("select first 1 1 from CLIENTE where CNPJ = :documento",
-                                                        {{"documento", cliente.documento}});
-    if (conhecido.isNull() && !CadastraClienteNFe(cliente, comRegime)) return campo.Limpa();
+    // A farmer may have a register for each farm: the nota has the registration of one.
+    QVariantList dele;
+    const QList<DataRow> iguais = Dados->IB_Frelvano.rows(
+        "select COD_CLIENTE, INSCRICAO from CLIENTE where CNPJ = :documento", {{"documento", cliente.documento}});
+    for (const DataRow &um : iguais)
+        if (numeroDaInscricao(um["INSCRICAO"].toString()) == numeroDaInscricao(cliente.inscricao))
+            dele << um["COD_CLIENTE"];
+    if (iguais.size() > 1 && dele.size() == 1)
+        return campo.Repete({{"COD_CLIENTE", dele.first()}}, CampoDeParte::Origem::Digitada);
+    if (iguais.isEmpty() && !CadastraClienteNFe(cliente, comRegime)) return campo.Limpa();
     campo.setValue(cliente.documento);
     campo.Toma();
 }
@@ -119,10 +128,9 @@ bool emOutroEndereco(const nfe::TEndereco &naNota, const ClienteDaNota &cliente,
 // Empty when the register agrees.
 QString outraInscricao(const ClienteDaNota &cliente, const DataSet &cadastro)
 {
-    const auto numero = [](const QString &inscricao) { return SoNumeros(inscricao).toLongLong(); };
     const QString cadastrada = cadastro.string("INSCRICAO");
     if (cliente.inscricao.isEmpty() || cadastro.string("CNPJ") != cliente.documento
-        || numero(cliente.inscricao) == numero(cadastrada))
+        || numeroDaInscricao(cliente.inscricao) == numeroDaInscricao(cadastrada))
         return {};
     return QStringLiteral("A inscrição estadual de %1\r\né %2 nesta NFe, e %3 no cadastro.\r\n\r\n"
                           "Confira o cadastro: o CTRC e o seu imposto seguem o que está lá.")
