@@ -74,6 +74,7 @@ void TfrmConfiguracao::ComecaRegime()
     const Query &empresa = Dados->qrRegistro;
     if (!empresa.isModified("CODIGO_REGIME_TRIBUTACAO")) // the one before was chosen again
         return edtRegimeDesde.setValue(empresa.oldValue("REGIME_DESDE"));
+    if (empresa.oldValue("CODIGO_REGIME_TRIBUTACAO").isNull()) return; // the first one always held
     if (empresa.isModified("REGIME_DESDE")) return;
     const QDate hoje = Clock::today();
     edtRegimeDesde.setDate({hoje.year(), hoje.month(), 1});

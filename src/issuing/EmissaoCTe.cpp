@@ -225,9 +225,12 @@ try {
     ExigeSchemas(Cte);
     if (!m_origemDoCTe.isEmpty()) {
         const cte::Conhecimento &documento = Cte.Conhecimentos[0];
-        const QString impedimentos = (ImpedimentosDoCTe(documento.CTe, Clock::now()) + u'\n' +
-                                      ImpedimentosDoReferido(documento.CTe, Clock::today()))
-                                         .trimmed();
+        const Linha ctrc{m_origemDoCTe.first().toMap()};
+        const QString semRegime = Frases({{ctrc.texto("TRANS_TIPO_REGIME").isEmpty(),
+                                           "Informe o regime de tributação da empresa, em Ferramentas, Parâmetros."}});
+        const QString impedimentos = QStringList{semRegime, ImpedimentosDoCTe(documento.CTe, Clock::now()),
+                                                 ImpedimentosDoReferido(documento.CTe, Clock::today())}
+                                         .join(u'\n').trimmed();
         if (!impedimentos.isEmpty() && !TalvezRecebido(Cte, documento, m_comoEstavaOCTe))
             throw EBrCTeException(impedimentos);
     }

@@ -111,10 +111,14 @@ private:
     // Who begins with the state's rate would pay it twice.
     bool ConfirmaNoSimples()
     {
-        return edtAliquota.money().isZero() || !TbPrincipal.isModified("ALIQUOTA")
-               || Dados->IB_Frelvano.value("select 1 from REGIME_TRIBUTACAO where DESCRICAO = 'SIMPLES NACIONAL' "
-                                           "and CODIGO_REGIME_TRIBUTACAO = REGIME_EM(:hoje)",
-                                           {{"hoje", Clock::today()}}).isNull()
+        if (edtAliquota.money().isZero() || !TbPrincipal.isModified("ALIQUOTA")) return true;
+        const QVariant regime = Dados->IB_Frelvano.value(
+            "select DESCRICAO from REGIME_TRIBUTACAO where CODIGO_REGIME_TRIBUTACAO = REGIME_EM(:hoje)",
+            {{"hoje", Clock::today()}});
+        if (regime.isNull())
+            return edtAliquota.refuse("Informe antes o regime de tributação da empresa, em Ferramentas, Parâmetros:\r\n"
+                                      "no SIMPLES NACIONAL a alíquota é 0 %, pois o ICMS é pago no DAS.");
+        return regime.toString() != u"SIMPLES NACIONAL"
                || edtAliquota.confirm("A empresa é do SIMPLES NACIONAL e paga o ICMS no DAS: a alíquota é 0 %.\r\n"
                                       "Com outra, os CT-e e o SPED têm o imposto a recolher também por fora.\r\n\r\n"
                                       "Salvar assim mesmo?");

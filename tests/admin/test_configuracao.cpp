@@ -51,11 +51,14 @@ TEST_F(Configuracao, AnotherTaxRegimeLeavesTheMonthsBeforeAsTheyWere)
         return valor("select REGIME_EM(date '2026-12-31') || REGIME_EM(date '2027-01-01') "
                      "|| REGIME_EM(date '2028-01-01') from RDB$DATABASE");
     };
-    {
+    banco.execute("update REGISTRO set CODIGO_REGIME_TRIBUTACAO = null"); // as in a new installation
+    dados.qrRegistro.reopen();
+    for (int vez = 0; vez < 2; ++vez) {
         const Clock::Fixed relogio({2027, 1, 4});
         TfrmConfiguracao form;
         for (const int regime : {1, 2}) form.edtRegime.setValue(regime); // thought better of it
         form.BtGravar.click();
+        EXPECT_EQ(regimes(), "222") << "the first one always held";
     }
     const struct
     {

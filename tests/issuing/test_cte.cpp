@@ -240,6 +240,10 @@ TEST_F(Emissao, WhatTheAuthorityWouldRefuseIsToldInTheClerksWords)
     EXPECT_THAT(erroDe([&] { DMCTE.CTe_GerarXml(20, 1), DMCTE.CTe_ValidarXml(); }),
                 HasSubstr("No endereço da filial falta o número"));
     banco.execute("update FILIAL set NUMERO = '1200' where COD_FILIAL = 1");
+    banco.execute("update REGISTRO set CODIGO_REGIME_TRIBUTACAO = null"); // as in a new installation
+    EXPECT_THAT(erroDe([&] { DMCTE.CTe_GerarXml(20, 1), DMCTE.CTe_ValidarXml(); }),
+                HasSubstr("Informe o regime de tributação da empresa"));
+    banco.execute("update REGISTRO set CODIGO_REGIME_TRIBUTACAO = 2");
 
     // Another program may have written the first one's notas the other way round.
     NotaDeTeste outra;

@@ -222,11 +222,13 @@ TEST_F(Quotes, ARuleThatNobodyWouldGetIsAskedAbout)
     EXPECT_EQ(disse.last(), "");
 }
 
-TEST_F(Quotes, ARateIsAskedAboutUnderTheSimples)
+TEST_F(Quotes, ARateIsAskedAboutUnderTheSimplesAndBeforeARegimeIsChosen)
 {
-    const struct { int regime, rate; bool asks; } cases[] = {{2, 12, false}, {1, 0, false}, {1, 12, true}};
+    const struct { int regime, rate; bool asks; } cases[] = {
+        {2, 12, false}, {0, 0, false}, {0, 12, true}, {1, 0, false}, {1, 12, true}};
     for (const auto &c : cases) {
-        banco.execute("update REGISTRO set CODIGO_REGIME_TRIBUTACAO = :regime", {{"regime", c.regime}});
+        banco.execute("update REGISTRO set CODIGO_REGIME_TRIBUTACAO = nullif(cast(:regime as integer), 0)",
+                      {{"regime", c.regime}});
         banco.execute("delete from IMPOSTOS_REGRAS");
         const auto form = abre("TfrmRegraImposto");
         form->BtInserir.click();
