@@ -9,7 +9,8 @@
 namespace {
 
 constexpr auto impressa = R"(
-    select M.*, E.DESCRICAO as ESPECIEMERCADORIA, F.IDENTIFICADOR, U.NOME as USUARIO_IMPRESSAO,
+    select M.*, E.DESCRICAO as ESPECIEMERCADORIA, U.NOME as USUARIO_IMPRESSAO,
+           coalesce(nullif(F.IDENTIFICADOR, ''), F.CIDADE) as IDENTIFICADOR,
            (select first 1 T.TIPO_MERCADORIA from MINUTA_DESP_TIPO_MERCADORIA T
             where T.COD_MINUTA_DESPACHO = M.COD_MINUTA_DESPACHO and T.COD_FILIAL = M.COD_FILIAL
             order by T.COD) as TIPOMERCADORIA
