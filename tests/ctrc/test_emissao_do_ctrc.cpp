@@ -54,6 +54,24 @@ struct CTeDoCTRC : Conhecimentos
     }
 };
 
+TEST_F(CTeDoCTRC, ANewCompanysFirstTestIsAskedAboutAndNoFurtherOne)
+{
+    preenche();
+    grava();
+    disse.clear();
+    disse.answer(Message::Answer::No);
+    tela().btnTransmitirCTeClick();
+    EXPECT_THAT(disse.last(), Contem("Transmitir como teste?"));
+    EXPECT_THAT(sefaz.autorizados(), IsEmpty());
+    tela().btnTransmitirCTeClick();
+    EXPECT_EQ(sefaz.autorizados().size(), 1) << qPrintable(disse.last());
+    preenche(2);
+    grava();
+    disse.clear();
+    tela().btnTransmitirCTeClick();
+    EXPECT_THAT(disse.texts(), testing::Not(testing::Contains(Contem("Transmitir como teste?"))));
+}
+
 // The transmission checks each against the official schema.
 TEST_F(CTeDoCTRC, IsValidAndAuthorisedForEachRegimeAndKindOfPayer)
 {

@@ -23,6 +23,17 @@ bool temArquivoAutorizado(TDMCTE &DMCTE, qint64 ctrc, qint64 filial)
     }
 }
 
+// A new company's first one: what is authorised as a test stays among its business, and no goods may travel with it.
+bool confirmaTeste()
+{
+    return Dados->tbParametro_CTRC.string("HAMBIENTE_CTE") != u"Homologação"
+           || !Dados->IB_Frelvano.value("select first 1 1 from CTRC where PROTOCOLO_TRANSMISSAO <> ''").isNull()
+           || Message::confirm("O ambiente é o de homologação: este CT-e será um teste, sem valor fiscal, e o CTRC\r\n"
+                               "ficará no faturamento, nos livros e no SPED. Faça testes em uma cópia da pasta.\r\n\r\n"
+                               "Para emitir de verdade, escolha Produção em Ferramentas, Parâmetros, CTRC, CT-e.\r\n\r\n"
+                               "Transmitir como teste?");
+}
+
 void avisaSoRecebido(const char *antesDe)
 {
     Message::warning(QStringLiteral("Este CTRC foi aberto no recebimento da mercadoria.\r\n"
@@ -55,7 +66,7 @@ void TfrmCadCTRC::btnTransmitirCTeClick()
     ComOGravado([this](qint64 ctrc, qint64 filial) {
         if (TbPrincipal.flag("CANCELADO")) return Message::warning("Este CTe está cancelado");
         if (TbPrincipal.isNull("DATA_EMISSAO")) return avisaSoRecebido("transmitir");
-        if (!ConfirmaComoFoiSalvo(Ctrc(), m_impressos)) return;
+        if (!ConfirmaComoFoiSalvo(Ctrc(), m_impressos) || !confirmaTeste()) return;
         if (ImpostoPedeConfirmacao(Ctrc()) && TfrmCaptcha().exec() != QDialog::Accepted)
             return Message::information("Operação Cancelada");
         if (!DMCTE().CTe_GerarXml(ctrc, filial)) return;
