@@ -60,6 +60,21 @@ public:
     // What was changed about the working branch is seen at once.
     ~TfrmCadFilial() override { RelerTabela(Dados->qrFilial, "COD_FILIAL"); }
 
+    // Beside a new installation's own branch, which stays empty, the bills would find neither route nor certificate.
+    void BtInserirClick() override
+    {
+        const QString vazia = "00000000000000";
+        const QVariant daInstalacao = Dados->IB_Frelvano.value("select APELIDO from FILIAL where CNPJ = :vazia",
+                                                               {{"vazia", vazia}});
+        if (daInstalacao.isNull()
+            || !Message::goesBack("A filial " + daInstalacao.toString() + ", que veio com a instalação, ainda não tem os "
+                                  "dados da empresa,\r\ne é nela que o sistema trabalha. Deseja completá-la?"))
+            return TFrModeloCadastro::BtInserirClick();
+        if (!Localiza("CNPJ", vazia)) return;
+        BtEditarClick();
+        btnEditar2Click();
+    }
+
     bool BtGravarClick() override
     {
         return GravaComCidadesDosCtrcs([this] { return TFrModeloCadastro::BtGravarClick(); });

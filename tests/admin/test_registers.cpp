@@ -30,6 +30,11 @@ TEST_F(AdminRegisters, ANewBranchHasACodeOfItsOwn)
 {
     auto form = abre("TfrmCadFilial");
     form->BtInserir.click();
+    EXPECT_THAT(disse.last(), Contem("A filial MATRIZ, que veio com a instalação"));
+    EXPECT_EQ(form->TbPrincipal.integer("COD_FILIAL"), 1) << "the company's own data belong there";
+    digita(*form, {{"CNPJ", "90710001000112"}, {"COD_UF", 35}});
+    EXPECT_EQ(salva(*form), "");
+    form->BtInserir.click();
     EXPECT_EQ(form->TbPrincipal.integer("COD_FILIAL"), 2);
     digita(*form, {{"CNPJ", "90710001000201"}, {"APELIDO", "CURITIBA"}, {"RAZAO_SOCIAL", "SERRA CLARA"}, {"COD_UF", 41},
                    {"PASTA_XML_COMPARTILHADOS", "\\\\servidor\\Xml"}, {"COD_FILIAL", 100}});
@@ -49,7 +54,7 @@ TEST_F(AdminRegisters, ANewBranchHasACodeOfItsOwn)
     EXPECT_EQ(salva(*form), "");
     form.reset();
     EXPECT_EQ(dados.qrFilial.string("APELIDO"), "CENTRAL");
-    EXPECT_THAT(auditoria(), ElementsAre(testing::_));
+    EXPECT_THAT(auditoria(), testing::SizeIs(2));
 }
 
 // A company that is in it would have another tax situation on each CT-e.
