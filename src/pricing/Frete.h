@@ -29,8 +29,8 @@ public:
 };
 
 // One row for each goods type: Descricao, COD_TIPO_MERCADORIA, Valor_Unitario, Quantidade, Peso, PESO_CUBADO; Regra:
-// it goes by the table's own rules for it. That by which it was chosen goes by weight (Relacao "P"), value ("V") or
-// quantity, and COBRAR_POR_VOLUME tells it to be a price per unit.
+// it goes by the table's own rules for it. These go by weight (Relacao "P"), value ("V"), both ("PV") or quantity, and
+// COBRAR_POR_VOLUME tells that there is a price per unit.
 class MercadoriasFrete : public MemoryTable
 {
 public:

@@ -106,7 +106,8 @@ void TfrmMercadoriaEspecificas::Retoma(const QVariantMap &escolhida, DocumentoDe
     const QVariantMap type{{"COD_TIPO_MERCADORIA", escolhida["COD_TIPO_MERCADORIA"]}};
     const QString basis = escolhida["Relacao"].toString();
     const auto offers = [&](Aba &aba) {
-        return aba.disponiveis.locate({{"COD_TIPO_MERCADORIA", escolhida["COD_TIPO_MERCADORIA"]}, {"Relacao", basis}})
+        return aba.disponiveis.locate({{"COD_TIPO_MERCADORIA", escolhida["COD_TIPO_MERCADORIA"]},
+                                       {"Descricao", escolhida["Descricao"]}})
                || aba.disponiveis.locate(type);
     };
     const bool wasSpecial = escolhida["Regra"] == "T";
@@ -136,7 +137,8 @@ void TfrmMercadoriaEspecificas::CopiaPara(MercadoriasFrete &mercadorias) const
             QVariantMap values = rowOf(*chosen, row, columns);
             const bool special = chosen == &cdsEspecificasSelecionadas;
             values["Regra"] = special ? "T" : "F";
-            if (!special) values["Relacao"] = m_precos.Relacao(values["COD_TIPO_MERCADORIA"].toLongLong(), false);
+            if (const qint64 type = values["COD_TIPO_MERCADORIA"].toLongLong(); !special || m_precos.Tem(type))
+                values["Relacao"] = m_precos.Relacao(type, special);
             mercadorias.append(values);
         }
     mercadorias.Confirma(m_carga);

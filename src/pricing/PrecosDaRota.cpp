@@ -2,16 +2,6 @@
 
 #include "app/DataModulo.h"
 
-namespace {
-
-// By units has no letter. Where such a price was passed over it needs one.
-QString lembrada(const PrecosDaRota::Proprio &preco, bool especial)
-{
-    return especial || !preco.relacao.isEmpty() ? preco.relacao : "Q";
-}
-
-} // namespace
-
 PrecosDaRota::PrecosDaRota(qint64 tabela, qint64 rota) : m_tabela(tabela)
 {
     Query precos(Dados->IB_Frelvano);
@@ -82,17 +72,18 @@ bool PrecosDaRota::PorUnidade(qint64 tipo, bool contadas) const
     });
 }
 
+// By units has no letter. Where such a price was passed over, or stands beside another one, it needs one.
 QString PrecosDaRota::Relacao(qint64 tipo, bool especial) const
 {
-    const auto preco = std::ranges::find(m_proprios, tipo, &Proprio::tipo);
-    return preco == m_proprios.end() ? QString() : lembrada(*preco, especial);
+    QString todas;
+    for (const QString letra : {"P", "V", "Q"})
+        if (Cobra(tipo, letra == u"Q" ? QString() : letra)) todas += letra;
+    return especial && todas == u"Q" ? QString() : todas;
 }
 
 bool PrecosDaRota::Confirmado(qint64 tipo, const QString &relacao, bool especial) const
 {
-    return !Tem(tipo) || std::ranges::any_of(m_proprios, [&](const Proprio &preco) {
-        return preco.tipo == tipo && lembrada(preco, especial) == relacao;
-    });
+    return !Tem(tipo) || Relacao(tipo, especial) == relacao;
 }
 
 QString PrecosDaRota::Duvida(const MercadoriasFrete &mercadorias, const CargaDoFrete &carga) const

@@ -25,14 +25,14 @@ public:
     bool Existem() const { return m_existem; } // any price at all
     QString Faltam() const; // said where there is none
     const std::vector<Proprio> &Proprios() const { return m_proprios; }
-    // A line of goods remembers in its Relacao the price that was there when it was chosen, even if it goes by another
-    // one (`especial` false).
-    QString Relacao(qint64 tipo, bool especial) const; // of the first there is; empty: none
+    // A line of goods remembers in its Relacao which prices were there when it was chosen, even if it doesn't go by
+    // them (`especial` false).
+    QString Relacao(qint64 tipo, bool especial) const;
     bool Tem(qint64 tipo) const;
     bool Cobra(qint64 tipo, const QString &relacao) const; // by weight ("P"), or by value ("V")
     bool PorVolume(qint64 tipo) const;   // has a price for each of them
     bool SoPorVolume(qint64 tipo) const; // and no other: it stands as a unit's value
-    bool Fixo(qint64 tipo) const;        // has one that is neither for each volume nor for what they weigh or are worth
+    bool Fixo(qint64 tipo) const;        // has one for neither volume, weight nor value
     // A fixed price is multiplied by the quantity, also where the table doesn't mark it as one by volumes.
     bool PorUnidade(qint64 tipo, bool contadas) const;
     bool Confirmado(qint64 tipo, const QString &relacao, bool especial) const; // or there is none to confirm

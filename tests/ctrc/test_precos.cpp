@@ -351,6 +351,12 @@ TEST_F(PrecoProprio, IsTheSameByWhicheverOfThemTheGoodsAreChosen)
     const QString total = "781,50"; // 500,00 and 37,50 beside the freight by weight, and no GRIS of what a third leaves
     confere(cotacao, "VALOR_NF", "VOLUME", total);
     confere(minuta, "VALOR_MERCADORIA", "QUANTIDADE", total);
+
+    especial(1); // which has no price for a volume: nobody has counted them when the other table has one
+    digita(cotacao, {{"COD_TABELA", 1}});
+    escolhe(1, cotacao.btnTiposMercadoria);
+    digita(cotacao, {{"COD_TABELA", 0}});
+    EXPECT_TRUE(calcula(cotacao.btnCalcular, cotacao.edtTotalFrete).endsWith("confirmada"));
 }
 
 // A dispatch note asks for no value: what isn't proposed isn't charged.
