@@ -193,6 +193,10 @@ TEST(Santander, NumeroECampoLivre)
         b.Cedente.Modalidade = modalidade;
         EXPECT_EQ(b.Banco->MontarCodigoBarras(t).mid(19), "9123456700000000000190101");
     }
+    for (const auto &[carteira, modalidade] : {std::pair{"1", "101"}, {"3", "201"}, {"102-CSR", "102"}}) {
+        t.setCarteira(carteira);
+        EXPECT_EQ(b.Banco->MontarCodigoBarras(t).right(3), modalidade) << carteira;
+    }
     t.setCarteira("4");
     EXPECT_EQ(b.Banco->MontarCampoCarteira(t), "102");
 }

@@ -218,6 +218,7 @@ const Caso casos[] = {
     // Santander
     {"agency of the carteira", cobSantander, c400, [](auto &, auto &) {}, 2, 143, "30695"},
     {"another carteira", cobSantander, c400, [](auto &, auto &t) { t.setCarteira("7"); }, 2, 108, "7"},
+    {"its name behind it", cobSantander, c400, [](auto &, auto &t) { t.setCarteira("101-RCR"); }, 2, 108, "5"},
     {"slips by the bank", cobSantander, c400, [](auto &b, auto &) { b.Cedente.ResponEmissao = tbBancoEmite; }, 2, 143,
      "00000"},
     {"protest is instruction 06", cobSantander, c400, [](auto &, auto &t) { protesto(t, 10); t.Instrucao1 = "02"; }, 2,
@@ -538,8 +539,8 @@ TEST(Remessa, RecusaOQueOBancoLeriaErrado)
          "8765-4 (posições 32 a 39) deve ter só algarismos"},
         {cobBancoob, [](auto &b) { b.Cedente.CodigoCedente.clear(); }, "Código do cedente não informado"},
         {cobSantander, [](auto &b) { b.Cedente.CodigoTransmissao.clear(); }, "Código de transmissão não informado"},
-        {cobSantander, [](auto &b) { b.LayoutRemessa = c400; b.ListadeBoletos.front().setCarteira("101-RCR"); },
-         "101-RCR (posições 108 a 108) deve ter só algarismos"},
+        {cobSantander, [](auto &b) { b.LayoutRemessa = c400; b.ListadeBoletos.front().setCarteira("RCR"); },
+         "RCR (posições 108 a 108) deve ter só algarismos"},
         {cobSantander, [](auto &b) { b.Cedente.CodigoTransmissao = "30690123456709876543"; }, // that of its CNAB 400
          "(posições 33 a 47) não cabe"},
         {cobBancoABCBrasil, [](auto &b) { b.Cedente.Operacao.clear(); }, "Operação não informada"},

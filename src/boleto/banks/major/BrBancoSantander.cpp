@@ -13,20 +13,26 @@ namespace {
 
 QString agenciaEDigito(const C &cedente) { return cedente.Agencia() + cedente.AgenciaDigito; }
 
+int numeroDe(const QString &carteira) // its name may stand behind it: "101-RCR"
+{
+    const auto fim = std::ranges::find_if_not(carteira, [](QChar letra) { return letra.isDigit(); });
+    return QStringView(carteira.cbegin(), fim).toInt();
+}
+
 // The files know its carteiras by one digit, the slips by three.
 QString numeroNoBoleto(const QString &carteira)
 {
     static constexpr Par carteiras[] = {{u"4", u"102"}, {u"5", u"101"}, {u"6", u"201"}};
-    return traduz(carteiras, QString::number(carteira.toInt()), carteira).toString();
+    return traduz(carteiras, QString::number(numeroDe(carteira)), carteira).toString();
 }
 
-// All modalities have three digits, and are the carteira's: what else was typed for one, "01" or "RCR", is none.
-QString modalidade(const T &titulo)
+// All modalities have three digits, and are the carteira's: what else was typed for one, "01" or "RCR", is none. Those
+// of the files alone, 1, 3 and 7, are registered as 101 is, and 3 is pledged.
+int modalidade(const T &titulo)
 {
-    const QString propria = numeroNoBoleto(NumeroDaModalidade(titulo.BrBoleto.Cedente));
-    if (propria.toInt() >= 100) return propria;
-    const QString daCarteira = numeroNoBoleto(NumeroDaCarteira(titulo));
-    return daCarteira.toInt() >= 100 ? daCarteira : propria;
+    for (const QString &escrita : {NumeroDaModalidade(titulo.BrBoleto.Cedente), titulo.Carteira()})
+        if (const int numero = numeroDe(numeroNoBoleto(escrita)); numero >= 100) return numero;
+    return numeroDe(titulo.Carteira()) == 3 ? 201 : 101;
 }
 
 constexpr Registro campoLivre(25, {
@@ -44,13 +50,13 @@ QStringView especie400(const T &titulo)
 
 QString codigoDaCarteira(const T &titulo)
 {
-    const int numero = titulo.Carteira().toInt();
+    const int numero = numeroDe(titulo.Carteira());
     switch (numero) {
     case 101: case 5:
         return titulo.BrBoleto.Cedente.ResponEmissao == tbBancoEmite ? QStringLiteral("1") : QStringLiteral("5");
     case 201: case 6: return QStringLiteral("6");
     case 102: case 4: return QStringLiteral("4");
-    default: return numero ? QString::number(numero).left(1) : titulo.Carteira(); // what is no number is refused
+    default: return numero ? QString::number(numero).left(1) : NumeroDaCarteira(titulo); // what is no number is refused
     }
 }
 QString agenciaCobradora(const T &titulo)
