@@ -184,7 +184,10 @@ bool TfrmConvenio::SeparaDigitos()
 {
     for (const auto &[numero, campoDv] : {std::pair{QString("AGENCIA"), &edtAgenciaDv}, {"CONTA", &edtContaDv}}) {
         const QString escrito = TbPrincipal.string(numero).trimmed(), dv = campoDv->text().trimmed();
-        const QStringList partes = QString(escrito).remove(u'.').remove(u' ').replace(u'/', u'-').split(u'-');
+        QString semPontos = QString(escrito).remove(u'.').replace(u'/', u'-');
+        if (!semPontos.contains(u'-')) // "98765 4"
+            if (const auto espaco = semPontos.lastIndexOf(u' '); espaco >= 0) semPontos[espaco] = u'-';
+        const QStringList partes = semPontos.remove(u' ').split(u'-');
         const QString digito = partes.value(1);
         if (!TbPrincipal.isModified(numero) && !TbPrincipal.isModified(numero + "_DV")) continue;
         if (partes.size() > 2 || digito.size() > 2) continue;

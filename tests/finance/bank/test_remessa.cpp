@@ -392,9 +392,9 @@ TEST_F(Remessa, AnAccountMayBeTypedWithItsDigitAsTheBankPrintsIt)
 
     banco.execute("update CONVENIO_COBRANCA set CONTA = '98765-X', CONTA_DV = '4'"); // an old one, which no file takes
     form->btnEditar2Click();
-    digita(*form, {{"CONTA_DV", "X"}});
+    digita(*form, {{"AGENCIA", "3069 5"}, {"CONTA_DV", "X"}});
     EXPECT_TRUE(form->BtGravarClick()) << disse.last().toStdString();
-    EXPECT_EQ(le("select CONTA, CONTA_DV from CONVENIO_COBRANCA"), "98765|X");
+    EXPECT_EQ(le("select AGENCIA, CONTA, CONTA_DV from CONVENIO_COBRANCA"), "3069|98765|X");
 }
 
 TEST_F(Remessa, AnAgreementWithTitlesAtTheBankIsNotMovedToAnotherAccountUnasked)
