@@ -40,7 +40,7 @@ QString enderecoNoArquivo(const DataSet &duplicata)
         "select ENDERECO_COBRANCA_LOGRADOURO as RUA, ENDERECO_COBRANCA_NUMERO as NUMERO from CLIENTE "
         "where COD_CLIENTE = :codigo", {{"codigo", duplicata.value("COD_CLIENTE")}});
     const QString rua = cliente["RUA"].toString(), numero = u' ' + cliente["NUMERO"].toString();
-    if (!endereco.startsWith(rua + numero)) return endereco;
+    if (SoNumeros(numero).isEmpty() || !endereco.startsWith(rua + numero)) return endereco; // "RODOVIA ... KM 98 S/N"
     return rua.left(cabem - numero.size()) + endereco.mid(rua.size());
 }
 

@@ -237,8 +237,11 @@ TEST_F(VidaDaDuplicata, ATitleThatTheBankRefusedForItsAddressGoesAgainWithTheCor
                                         HasSubstr("AVENIDA PRESIDENTE JUSCELINO KUB 1455 ")));
     EXPECT_EQ(le("select CEP_COBRANCA, NOME_CLIENTE from DUPLICATA"), "13301999|ACME");
 
+    banco.execute("update CLIENTE set ENDERECO_COBRANCA_NUMERO = 'S/N', "
+                  "ENDERECO_COBRANCA_LOGRADOURO = 'RODOVIA GOVERNADOR CARVALHO PINTO KM 98'");
     duplicata(++numero, {{"CEP_COBRANCA", ""}}); // made before the register had it
     remeteSelecionada();
+    EXPECT_THAT(linhasDoArquivo(remessas + "Remessa 3.rem").join('\n').toStdString(), HasSubstr("PINTO KM 98 "));
     EXPECT_EQ(le("select ENVIADA_PARA_BANCO, CEP_COBRANCA from DUPLICATA where COD_DUPLICATA = 2"), "T|13301999");
 }
 
