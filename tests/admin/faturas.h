@@ -5,6 +5,7 @@
 
 #include "base/clock.h"
 #include "boleto/codigobarras.h"
+#include "finance/bank/Arrecadacao.h"
 #include "finance/invoices/Itens.h"
 
 struct Fatura
@@ -41,7 +42,7 @@ struct Fatura
         if (valor <= 0) return;
         const QDate vencimento = le("select DATA_VENCIMENTO from DUPLICATA where ").toDate();
         const QString barras = Boleto::ComVencimentoEValor(QString(44, u'1'), vencimento, valor.cents());
-        EXPECT_TRUE(Duplicatas::MarcaEnviada(chave, 1, {nossoNumero, barras, barras}));
+        EXPECT_TRUE(Duplicatas::MarcaEnviada(chave, LeConvenio(1), {nossoNumero, barras, barras}));
     }
     void estorna() const { muda("DATA_PAGAMENTO = null, VALOR_PAGO = null"); }
     void cancela() const

@@ -152,7 +152,8 @@ TDados_Arrecadacao::TDados_Arrecadacao(const DataRow &convenio, const DataRow &f
         if (const int versao = convenio["VERSAO_LOTE"].toInt()) BrBoleto.Banco->LayoutVersaoLote = versao;
     }
     PreencheCedente(filial);
-    m_duplicata.select("select * from DUPLICATA where " + daChave).key("COD_DUPLICATA").key("COD_FILIAL");
+    m_duplicata.select("select * from DUPLICATA where " + daChave + " with lock")
+        .key("COD_DUPLICATA").key("COD_FILIAL");
 }
 
 bool TDados_Arrecadacao::Cooperativa() const
@@ -232,7 +233,7 @@ void TDados_Arrecadacao::Envia(Chave duplicata)
         throw Recusa(QStringLiteral("A duplicata %1 %2").arg(duplicata.numero).arg(porque));
     };
     Abre(m_duplicata, duplicata);
-    if (!m_duplicata.hasRow() || !m_duplicata.lockRow()) recusa("não foi localizada");
+    if (!m_duplicata.hasRow()) recusa("não foi localizada");
     if (ValorAPagar(m_duplicata) <= 0) recusa("não tem valor a pagar");
     if (m_duplicata.isNull("DATA_VENCIMENTO")) recusa("não tem vencimento");
     // What goes there a second time was mostly refused, and often for an address that the register has corrected since.
@@ -244,7 +245,7 @@ void TDados_Arrecadacao::Envia(Chave duplicata)
     DadosDoBoleto boleto = CriaTitulo(m_duplicata);
     BrBoleto.ListadeBoletos.back().Sacado.Logradouro = SemAcentos(enderecoNoArquivo(m_duplicata));
     if (!Cooperativa()) boleto.nossoNumero = SoNumeros(boleto.nossoNumero);
-    if (!MarcaEnviada(duplicata, m_convenio["COD_CONVENIO"].toLongLong(), boleto)) recusa("não está mais em aberto");
+    if (!MarcaEnviada(duplicata, m_convenio, boleto)) recusa("não está mais em aberto");
 }
 
 bool TDados_Arrecadacao::BoletoDoBanco() const

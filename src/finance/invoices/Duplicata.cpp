@@ -21,12 +21,9 @@ bool alteraEmAberto(Chave duplicata, const QVariantMap &colunas, QStringList atr
            > 0;
 }
 
-QVariantMap doConvenio(qint64 convenio)
+QVariantMap doConvenio(const DataRow &convenio)
 {
-    return {{"COD_CONVENIO_COBRANCA", convenio},
-            {"DESCONTADA_SIMPLES",
-             Dados->IB_Frelvano.value("select TIPO_CARTEIRA from CONVENIO_COBRANCA where COD_CONVENIO = :convenio",
-                                      {{"convenio", convenio}})}};
+    return {{"COD_CONVENIO_COBRANCA", convenio["COD_CONVENIO"]}, {"DESCONTADA_SIMPLES", convenio["TIPO_CARTEIRA"]}};
 }
 
 } // namespace
@@ -82,7 +79,7 @@ QList<Chave> ComNumero(qint64 numero)
     return chaves;
 }
 
-bool MarcaEnviada(Chave duplicata, qint64 convenio, const DadosDoBoleto &boleto)
+bool MarcaEnviada(Chave duplicata, const DataRow &convenio, const DadosDoBoleto &boleto)
 {
     QVariantMap colunas = doConvenio(convenio);
     colunas.insert({{"ENVIADA_PARA_BANCO", "T"},
@@ -106,7 +103,7 @@ bool AtualizaPagador(const DataSet &duplicata)
 
 bool EntregaAoBanco(Chave duplicata, qint64 convenio, Entrega entrega)
 {
-    QVariantMap colunas = doConvenio(convenio);
+    QVariantMap colunas = doConvenio(LeConvenio(convenio));
     colunas["ENVIADA_PARA_BANCO"] = entrega == Entrega::Enviada ? "T" : "F";
     // Discounted, a title only moves to another wallet: its slip is still the one that the bank knows.
     static const QString daMesmaConta =

@@ -53,7 +53,7 @@ struct DadosDoBoleto
 };
 inline const QVariantMap semBoleto{{"NOSSO_NUMERO", {}}, {"COD_BARRA", {}}, {"LINHA_DIGITAVEL", {}}};
 // It stands in a remittance of this agreement. False, and nothing changes, when it is paid or cancelled.
-bool MarcaEnviada(Chave duplicata, qint64 convenio, const DadosDoBoleto &boleto);
+bool MarcaEnviada(Chave duplicata, const DataRow &convenio, const DadosDoBoleto &boleto);
 
 // As it goes out: with what its customer's register says by now. Once the bank has had it, only his addresses are taken
 // anew. False when nothing changed.
