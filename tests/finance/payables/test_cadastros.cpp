@@ -204,7 +204,10 @@ TEST_F(CadastrosDoCaixa, AnItemOfTheChartStandsWhereItsCodeSaysAndNoTwoHaveTheSa
          "3:2 02.01,5:3 02.01.01"},
         {"btnAlterar", "01.07", 1, "", "3:1 01.07,5:3 01.07.01"},
         {"btnNovo", "01.07.01", 1, "O código 01.07.01 já é de S10", "3:1 01.07,5:3 01.07.01"},
-        {"btnNovo", "03", 1, "", "3:1 01.07,5:3 01.07.01,6:-1 03"}};
+        {"btnNovo", "03", 1, "", "3:1 01.07,5:3 01.07.01,6:-1 03"},
+        {"btnNovo", "1.7.2", 1, "", "3:1 01.07,5:3 01.07.01,6:-1 03,7:3 01.07.02"},
+        {"btnNovo", "01,7,3", 1, "", "3:1 01.07,5:3 01.07.01,6:-1 03,7:3 01.07.02,8:3 01.07.03"},
+        {"btnNovo", "4", 1, "", "3:1 01.07,5:3 01.07.01,6:-1 03,7:3 01.07.02,8:3 01.07.03,9:-1 04"}};
     for (const auto &[botao, codigo, tipo, recusa, esperado] : passos) {
         muda(botao, codigo, tipo);
         EXPECT_EQ(disse.last(), QString(recusa));

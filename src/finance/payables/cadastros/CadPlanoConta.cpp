@@ -31,7 +31,14 @@ public:
         accept();
     }
 
-    QString Codigo() const { return edtCodigo.text().trimmed(); }
+    // Statement and tree know an item's group by its code: 2.3 would be in none. Who has a 2 of his own means that one.
+    QString Codigo() const
+    {
+        const QString digitado = edtCodigo.text().trimmed(), acima = digitado.section(u'.', 0, -2);
+        const bool assim = acima.isEmpty() ? digitado == m_codigo
+                                           : acima != CodigoDescritivo(acima) && !QuemTem(acima).isNull();
+        return assim ? digitado : CodigoDescritivo(digitado);
+    }
     void Escreve(DataSet &item) const
     {
         item.set("CODIGO_DESCRITIVO", Codigo());
@@ -43,6 +50,12 @@ public:
     CONTROLS(RadioGroup, rdgTipo)
 
 private:
+    static QVariant QuemTem(const QString &codigo)
+    {
+        return Dados->IB_Frelvano.value(
+            "select first 1 DESCRICAO from PLANO_DE_CONTAS where CODIGO_DESCRITIVO = :codigo", {{"codigo", codigo}});
+    }
+
     // What is below an item is added up by its code: two with the same would both show it.
     bool CodigoServe()
     {
@@ -50,8 +63,7 @@ private:
         if (Codigo().isEmpty() || (!novo && Codigo() == m_codigo)) return true;
         if (!novo && Codigo().startsWith(m_codigo + u'.'))
             return edtCodigo.refuse("Um item não pode ficar abaixo dele mesmo");
-        const QVariant outro = Dados->IB_Frelvano.value(
-            "select first 1 DESCRICAO from PLANO_DE_CONTAS where CODIGO_DESCRITIVO = :codigo", {{"codigo", Codigo()}});
+        const QVariant outro = QuemTem(Codigo());
         return outro.isNull() || edtCodigo.refuse("O código " + Codigo() + " já é de " + outro.toString());
     }
 

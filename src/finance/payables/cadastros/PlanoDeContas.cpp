@@ -2,6 +2,7 @@
 
 #include "base/rotinas.h"
 
+#include <QRegularExpression>
 #include <QStringList>
 
 QString ProximoCodigoDescritivo(const QString &doPai, const QString &maiorIrmao)
@@ -18,4 +19,10 @@ QString ProximoCodigoDescritivo(const QString &doPai, const QString &maiorIrmao)
     QStringList levels;
     for (qsizetype at = 0; at < digits.size(); at += 2) levels << digits.mid(at, 2);
     return levels.join(u'.');
+}
+
+QString CodigoDescritivo(QString digitado)
+{
+    static const QRegularExpression single(QStringLiteral("\\b(\\d)\\b"));
+    return digitado.replace(u',', u'.').replace(single, QStringLiteral("0\\1")); // the keypad has a comma
 }
