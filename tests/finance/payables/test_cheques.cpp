@@ -30,9 +30,12 @@ TEST_F(Cheques, OneThatIsRegisteredAlreadyIsShownInsteadOfItsCopy)
     EXPECT_THAT(disse.last(), Contem("Este número de cheque já está cadastrado"));
     EXPECT_EQ(tela->TbPrincipal.integer("COD_CHEQUE"), 1);
     duplicar.click();
-    digita(*tela, {{"AGENCIA", "9"}});
+    digita(*tela, {{"AGENCIA", "9"}, {"CONTA", "22871-0"}});
     EXPECT_TRUE(tela->BtGravarClick());
     EXPECT_EQ(valor("select list(AGENCIA || RESPONSAVEL) from CADASTRO_CHEQUE"), "1ANA,9ANA");
+    duplicar.click();
+    digita(*tela, {{"NUMERO", "000.007"}, {"AGENCIA", "0009"}, {"CONTA", "228710"}}); // by another clerk
+    EXPECT_FALSE(tela->BtGravarClick());
 }
 
 TEST_F(Cheques, OneThatCameBackIsNotClearedUntilItIsPresentedAgain)
@@ -79,7 +82,7 @@ TEST_F(Cheques, AreFoundHoweverTheirNumbersWereCopied)
 {
     banco.execute("insert into CADASTRO_CHEQUE (COD_CHEQUE, NUMERO, CONTA, VALOR) values (1, '000.123', '22871-X', 9)");
     const auto relatorio = dialogo("TfrmRelatCheque");
-    parte<Edit>(*relatorio, "edtNumero").setText("000123");
+    parte<Edit>(*relatorio, "edtNumero").setText("0123");
     parte<Edit>(*relatorio, "edtConta").setText("22871-X");
     relatorio->BtGravarClick();
     EXPECT_THAT(QString::fromStdString(impresso()), Contem("Valor Total 9,00"));

@@ -4,6 +4,7 @@
 #include "base/clock.h"
 #include "base/message.h"
 #include "finance/payables/Campos.h"
+#include "finance/payables/cheques/Compensacao.h"
 
 #include <QScopedValueRollback>
 
@@ -108,10 +109,13 @@ private:
         // The code of a new row may be a colleague's by now, and for this very cheque.
         const QVariant proprio =
             TbPrincipal.state() == DataState::Insert ? QVariant() : TbPrincipal.value("COD_CHEQUE");
+        const auto igual = [](const QString &coluna) {
+            return SemZeros(coluna) + " = " + SemZeros("cast(:" + coluna + " as varchar(100))") + " and ";
+        };
         const QVariant outro = Dados->IB_Frelvano.value(
-            "select first 1 COD_CHEQUE from CADASTRO_CHEQUE where NUMERO = :numero and CONTA = :conta "
-            "and AGENCIA = :agencia and COD_CHEQUE is distinct from :proprio",
-            {{"numero", edtNumero.value()}, {"conta", edtConta.value()}, {"agencia", edtAgencia.value()},
+            "select first 1 COD_CHEQUE from CADASTRO_CHEQUE where " + igual("NUMERO") + igual("CONTA")
+                + igual("AGENCIA") + "COD_CHEQUE is distinct from :proprio",
+            {{"NUMERO", edtNumero.value()}, {"CONTA", edtConta.value()}, {"AGENCIA", edtAgencia.value()},
              {"proprio", proprio}});
         if (outro.isNull()) return true;
         if (Message::confirm("Este número de cheque já está cadastrado\r\npara a conta / agência informada.\r\n\r\n"

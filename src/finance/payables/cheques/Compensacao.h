@@ -6,8 +6,14 @@
 // An account's number as banks write it, in sixteen digits: by it statement lines and cheques know their account.
 QString ChaveDaConta(const QString &conta);
 
-// SQL, of an issued cheque. Its number may be stored as it is printed, 000123; banks write it with any number of zeros.
-inline const QString sqlNumeroSemZeros = QStringLiteral("trim(leading '0' from replace(NUMERO, '.', ''))");
+// SQL: a cheque's number or account, which one writes as it is printed, 000.123 or 22871-0, and the next one without
+// zeros before it or signs in between.
+inline QString SemZeros(const QString &valor)
+{
+    return QStringLiteral("trim(leading '0' from replace(replace(replace(replace(upper(%1), '.', ''), '-', ''), "
+                          "'/', ''), ' ', ''))").arg(valor);
+}
+inline const QString sqlNumeroSemZeros = SemZeros("NUMERO");
 
 // Marks the issued cheques of that number, account and amount as cleared, and settles what they pay. Without a day the
 // bank returned them, and both are taken back.

@@ -3,8 +3,10 @@
 #include "app/FormRegistry.h"
 #include "app/forms/ModeloRelatorio.h"
 #include "base/rotinas.h"
+#include "finance/payables/cheques/Compensacao.h"
 #include "report/report.h"
 
+#include <QRegularExpression>
 #include <QScopedValueRollback>
 
 class TfrmRelatCheque : public TfrmModeloRelatorio
@@ -28,7 +30,8 @@ public:
 protected:
     bool Confere() override
     {
-        for (Edit *digitos : {&edtNumero, &edtConta}) digitos->setText(SoNumeros(digitos->text()));
+        static const QRegularExpression zeros(QStringLiteral("^0+"));
+        for (Edit *digitos : {&edtNumero, &edtConta}) digitos->setText(SoNumeros(digitos->text()).remove(zeros));
         if (!TfrmModeloRelatorio::Confere()) return false;
         const Money de = edtValorInicio.money(), ate = edtValorFim.money();
         if (!de.isZero() && ate.isZero())
@@ -89,11 +92,7 @@ private:
 
     void MontaSql()
     {
-        // Both are stored as somebody copied them from the cheque: 22871-0, 2.287-X.
-        const auto digitos = [](const QString &coluna) {
-            return QStringLiteral("replace(replace(replace(replace(upper(%1), '-', ''), '.', ''), ' ', ''), 'X', '')")
-                .arg(coluna);
-        };
+        const auto digitos = [](const QString &coluna) { return "replace(" + SemZeros(coluna) + ", 'X', '')"; };
         filtros.incompleto = "Informe o intervalo completo para a data";
         filtros.igual(edtNumero, digitos("NUMERO"), " - Cheque nº: %1")
             .igual(edtConta, digitos("CONTA"), " - Conta: %1");
