@@ -195,7 +195,7 @@ void TfrmCadCliente::MontaOutros()
         .row(edtCpfVendedor.bind("CPF_VENDEDOR").label("CPF").hint("CPF ou CNPJ do cliente de origem."),
              edtVendedor.bind("CPF_VENDEDOR").label("Nome"),
              edtVendedorDesde.bind("VENDEDOR_ALTERADO_EM").label("Desde").readOnly(),
-             PercentualComissao(edtComissao).hint("Deste cliente, no lugar da do vendedor"))
+             PercentualComissao(edtComissao).hint("Deste cliente, no lugar da do vendedor. Com 0 vale a do vendedor"))
         .row(edtVendedorCidade.bind(qrVendedor, "CIDADE").readOnly(),
              edtVendedorSetor.bind(qrVendedor, "SETOR").label("Setor").readOnly(),
              edtVendedorFone1.bind(qrVendedor, "TELE1").readOnly(),

@@ -39,7 +39,15 @@ Query &Listas::PlanoDeContas(Query &lista, QChar tipo)
     return Abre(lista);
 }
 
-Query &Listas::CentrosDeCusto(Query &lista) { return Cadastro(lista, "CENTRO_CUSTO", "COD_CENTRO_CUSTO"); }
+Query &Listas::CentrosDeCusto(Query &lista)
+{
+    return Abre(lista.select("SELECT CENTRO_CUSTO.*, G.DESCRICAO AS GRUPO FROM CENTRO_CUSTO "
+                             "LEFT JOIN GRUPO_CUSTO G ON G.COD_GRUPO_CUSTO = CENTRO_CUSTO.COD_GRUPO_CUSTO")
+                    .key("COD_CENTRO_CUSTO")
+                    .orderedBy({"DESCRICAO", "CENTRO_CUSTO.DESCRICAO", "CENTRO_CUSTO.DESCRICAO DESC", "Descrição"})
+                    .orderedBy({"GRUPO", "G.DESCRICAO", "G.DESCRICAO DESC", "Grupo"})
+                    .orderedBy("COD_CENTRO_CUSTO", "Código"));
+}
 
 Query &Listas::GruposDeContas(Query &lista)
 {

@@ -10,7 +10,7 @@ namespace {
 
 LookupBox &sellers(LookupBox &box, Query &list)
 {
-    return box.lists(Listas::Vendedores(list), "NOME").label("Vendedor");
+    return box.lists(Listas::Vendedores(list), "NOME", {"CPF_VENDEDOR"}).label("Vendedor");
 }
 
 } // namespace

@@ -107,7 +107,8 @@ void TfrmRelatDuplicata::MontaRelatorio()
              together(edtCidade.label("Cidade").readOnly().columns(3), btnPesquisaCidade))
         .row(edtTipoCobranca.lists(qrTipoCobranca, "DESCRICAO").label("Tipo de Cobrança").columns(4),
              edtConvenio.lists(qrConvenio, "DESCRICAO", {"BANCO"}).label("Convênio de Cobrança").columns(4),
-             edtVendedor.lists(qrVendedor, "NOME").search("Pesquisa de Vendedores").label("Vendedor").columns(4))
+             edtVendedor.lists(qrVendedor, "NOME", {"CPF_VENDEDOR"}).search("Pesquisa de Vendedores")
+                 .label("Vendedor").columns(4))
         .row(edtLocalPagamento.lists(qrLocalPagamento, "DESCRICAO").label("Local de Pagamento").columns(4),
              edtFormaPagamento.lists(qrFormaPagamento, "DESCRICAO").label("Forma de Pagamento").columns(4),
              edtUsuario.lists(qrUsuario, "NOME").search("Pesquisa de Usuários").label("Recebido por").columns(4))

@@ -47,7 +47,8 @@ void TfrmCadContasPagar::MontaEscolhas()
 {
     edtPlanoConta.lists(Listas::PlanoDeContas(qrPlanoConta, u'S'), "DESCRICAO", {"CODIGO_DESCRITIVO"})
         .search("Pesquisa Plano de Contas");
-    edtCentroCusto.lists(Listas::CentrosDeCusto(qrCentroCusto), "DESCRICAO").search("Pesquisa Centro de Custos");
+    edtCentroCusto.lists(Listas::CentrosDeCusto(qrCentroCusto), "DESCRICAO", {"GRUPO"})
+        .search("Pesquisa Centro de Custos");
     edtTipoDocumento.lists(Listas::TiposDeDocumento(qrDocumentoTipo), "SIGLA", {"DESCRICAO"})
         .search("Pesquisa Tipo de documentos");
     edtGrupoConta.lists(Listas::GruposDeContas(qrGrupoConta), "DESCRICAO");

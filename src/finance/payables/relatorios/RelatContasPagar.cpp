@@ -91,8 +91,10 @@ private:
         edtFornecedor.lists(Listas::Fornecedores(qrFornecedor), "RAZAO_SOCIAL", {"CNPJ"})
             .search("Pesquisa fornecedores");
         edtCnpj.of(edtFornecedor, "CNPJ", "Cnpj não encontrado");
-        edtPlanoConta.lists(Listas::PlanoDeContas(qrPlanoConta, u'S'), "DESCRICAO").search("Pesquisa Plano de Contas");
-        edtCentroCusto.lists(Listas::CentrosDeCusto(qrCentroCusto), "DESCRICAO").search("Pesquisa Centro de Custos");
+        edtPlanoConta.lists(Listas::PlanoDeContas(qrPlanoConta, u'S'), "DESCRICAO", {"CODIGO_DESCRITIVO"})
+            .search("Pesquisa Plano de Contas");
+        edtCentroCusto.lists(Listas::CentrosDeCusto(qrCentroCusto), "DESCRICAO", {"GRUPO"})
+            .search("Pesquisa Centro de Custos");
         edtTipoDocumento.lists(Listas::TiposDeDocumento(qrDocumentoTipo), "DESCRICAO")
             .search("Pesquisa Tipo de documentos");
         edtGrupoConta.lists(Listas::GruposDeContas(qrGrupoConta), "DESCRICAO");
