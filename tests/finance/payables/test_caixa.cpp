@@ -173,6 +173,7 @@ TEST_F(Caixa, TheSumsByItemAreThoseOfTheListAndWhatIsInNeitherIsNamed)
     preenche(transferencia, 1, 2, 70);
     transferencia.BtGravarClick();
     EXPECT_THAT(imprime(relatorio.Lista, 1, hoje), Contem("Saldo Final = -100,00"));
+    EXPECT_THAT(imprime(relatorio.FluxoDeCaixa, 1, hoje), Contem(semConta)); // its balance may be too high by that
     EXPECT_THAT(imprime(relatorio.Demonstrativo, 1, hoje), Contem("Transferências, sem plano de contas -70,00"));
     const QString todas = imprime(relatorio.Demonstrativo, {}, hoje);
     EXPECT_THAT(todas, Contem(semConta));

@@ -40,7 +40,7 @@ bool TfrmRelatMovimentoConta::Confere()
     return TfrmModeloRelatorio::Confere() && (!edtDataInicio.isEmpty() || edtDataInicio.refuse(filtros.incompleto));
 }
 
-Listagem TfrmRelatMovimentoConta::MontaFluxoCaixa()
+Listagem TfrmRelatMovimentoConta::MontaFluxoCaixa(const QString &ausentes)
 {
     return {.titulo = "Movimento de contas",
             .modelo = "finance/payables/fluxo_de_caixa",
@@ -48,13 +48,13 @@ Listagem TfrmRelatMovimentoConta::MontaFluxoCaixa()
                    "sum(VALOR_REALIZACAO) over (order by DATA_REALIZACAO desc, ORIGEM desc, CODIGO desc) "
                    "- VALOR_REALIZACAO as DEPOIS from " + MovimentosDasContas,
             .ordem = "DATA_REALIZACAO, ORIGEM, CODIGO",
-            .completa = [this](Report &fluxo) {
+            .completa = [this, ausentes](Report &fluxo) {
                 // The running balance is reckoned back from the last: the account may have been opened in between.
                 const qint64 conta = edtConta.value().toLongLong();
                 const std::optional<Money> atual = SaldoAnterior(conta, edtDataFim.date().addDays(1));
                 const QDate inicio = edtDataInicio.date(), aberta = qrConta.date("SALDO_INICIAL_DATA");
                 const bool todos = rdgTipo.index() == 2 && selFiliais.escolhidos.isEmpty(); // some have no balance
-                fluxo.set("Conta", edtConta.text())
+                fluxo.set("Conta", edtConta.text()).set("Ausentes", ausentes)
                     .set("Inicio", aberta > inicio ? "Saldo em " + DataParaTexto(aberta) : QString("Saldo Anterior"))
                     .set("SaldoAnterior",
                          QVariant::fromValue(SaldoAnterior(conta, std::max(inicio, aberta)).value_or(Money())))
@@ -63,12 +63,15 @@ Listagem TfrmRelatMovimentoConta::MontaFluxoCaixa()
             }};
 }
 
+// Payments that may have left the chosen account as well: whoever paid them forgot to say.
 QString TfrmRelatMovimentoConta::SemConta()
 {
     Query pagas(Dados->IB_Frelvano);
-    Abre(pagas, "select count(*) as QUANTAS, sum(VALOR_PAGAMENTO) as VALOR from "
-                "(select COD_CONTA_BANCARIA, DATA_REALIZADO as DATA_REALIZACAO, ENTRADA_SAIDA, COD_FILIAL, "
-                "VALOR_PAGAMENTO from CONTAS_FINANCEIRO where COD_CONTA_BANCARIA is null)");
+    Abre(pagas, QStringLiteral("select count(*) as QUANTAS, sum(VALOR_PAGAMENTO) as VALOR from "
+                               "(select cast(%1 as integer) as COD_CONTA_BANCARIA, DATA_REALIZADO as DATA_REALIZACAO, "
+                               "ENTRADA_SAIDA, COD_FILIAL, VALOR_PAGAMENTO from CONTAS_FINANCEIRO "
+                               "where COD_CONTA_BANCARIA is null and DATA_REALIZADO is not null)")
+                    .arg(edtConta.value().toLongLong()));
     return pagas.integer("QUANTAS") == 0 ? QString()
                                          : QStringLiteral("%1 pagamento(s) sem conta bancária, no valor de %2, "
                                                           "não estão neste relatório")
@@ -77,9 +80,9 @@ QString TfrmRelatMovimentoConta::SemConta()
 
 Listagem TfrmRelatMovimentoConta::Escolhida()
 {
-    const QString ausentes = edtConta.isEmpty() ? SemConta() : QString();
+    const QString ausentes = SemConta();
     semResultado = ("Nenhum resultado respondeu a consulta\n" + ausentes).trimmed();
-    if (rdgRelatorio.index() == FluxoDeCaixa) return MontaFluxoCaixa();
+    if (rdgRelatorio.index() == FluxoDeCaixa) return MontaFluxoCaixa(ausentes);
     if (rdgRelatorio.index() == Lista)
         return {.titulo = "Movimento de contas - Listagem",
                 .modelo = "finance/payables/movimento",

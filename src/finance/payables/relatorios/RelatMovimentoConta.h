@@ -24,6 +24,6 @@ protected:
     Listagem Escolhida() override;
 
 private:
-    Listagem MontaFluxoCaixa();
+    Listagem MontaFluxoCaixa(const QString &ausentes);
     QString SemConta(); // what was paid and is no movement of any account; empty: nothing
 };
