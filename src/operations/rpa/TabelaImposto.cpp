@@ -18,7 +18,8 @@ public:
             .row(Valor("DEDUCAO_BASE_CALCULO", "Base Cálculo (%)"),
                  Valor("DEDUCAO_SES_SENAT", "Dedução Ses/Senat (%)"),
                  Valor("DEDUCAO_INSS", "Dedução INSS (%)"),
-                 Valor("TETO_INSS", "Teto INSS"))
+                 Valor("TETO_INSS", "Teto INSS")
+                     .hint("O maior desconto de um recibo, não o salário de contribuição"))
             .section("Imposto de Renda")
             .row(Valor("BASECALCULO_IRPF", "Base de Calculo IPEF (%)"),
                  Valor("VALOR_POR_DEPENDENTE", "Valor por Dependente"));
