@@ -2,6 +2,8 @@
 
 #include "app/RotinasSistema.h"
 #include "base/clock.h"
+#include "data/again.h"
+#include "finance/payables/cadastros/PlanoDeContas.h"
 
 MoneyEdit &ValorObrigatorio(MoneyEdit &valor, const QString &recusa)
 {
@@ -25,6 +27,13 @@ CodeEdit &CodigoDe(CodeEdit &codigo, LookupBox &escolha)
 {
     const QString unknown = QStringLiteral("Código não encontrado");
     codigo.label("Código").columns(1);
+    // Lists and statements have an item of the chart of accounts as 02.01, which is no number of ours.
+    DataSet &lista = *escolha.list();
+    if (lista.columnIndex(u"CODIGO_DESCRITIVO") >= 0)
+        QObject::connect(&codigo, &QLineEdit::editingFinished, &codigo, [&codigo, &lista] {
+            const QString item = CodigoDescritivo(codigo.text().trimmed());
+            if (item.contains(u'.') && !codigo.isReadOnly()) locateNow(lista, {{"CODIGO_DESCRITIVO", item}});
+        });
     return codigo.of(escolha, dynamic_cast<Query &>(*escolha.list()).keys().first(), unknown, unknown);
 }
 

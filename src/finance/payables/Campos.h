@@ -11,7 +11,7 @@ bool AceitaVencimento(DateEdit &vencimento);
 // A day on which money went in or out that is still to come: mostly it was another month's or year's. Asks likewise.
 bool AceitaMovimento(DateEdit &dia);
 
-// The code beside a lookup box: its list's key.
+// The code beside a lookup box: its list's key. An item of the chart of accounts is found by its dotted code, too.
 CodeEdit &CodigoDe(CodeEdit &codigo, LookupBox &escolha);
 
 // Picks an item of the chart of accounts in its tree. `tipo` tells which side is wanted just then: 'E', 'S' or none.

@@ -106,6 +106,22 @@ TEST_F(ContasAPagar, WhatWasTypedWhenAnEditWasGivenUpIsNotPartOfTheNext)
     EXPECT_EQ(tela.edtCnpj.text(), cnpj);
 }
 
+TEST_F(ContasAPagar, AnItemOfTheChartIsFoundByItsDottedCodeToo)
+{
+    lanca(tela, 10);
+    tela.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&tela));
+    tela.btnEditar2Click();
+    for (const auto &[codigo, item] : {std::pair{"02.02", "PNEUS"}, {"2,1", "DIESEL"}}) {
+        tela.edtCodPlanoConta.setFocus();
+        tela.edtCodPlanoConta.selectAll();
+        QTest::keyClicks(&tela.edtCodPlanoConta, codigo);
+        tela.edtDescricao.setFocus();
+        EXPECT_EQ(tela.edtPlanoConta.text(), item);
+    }
+    EXPECT_THAT(disse.texts(), testing::IsEmpty());
+}
+
 TEST_F(ContasAPagar, ASupplierWithoutADocumentCanBeChangedAndPaid)
 {
     banco.execute("insert into FORNECEDOR (CNPJ, RAZAO_SOCIAL, INSCRICAO, COD_UF) values ('7', 'CHAPA', 'ISENTO', 35)");
