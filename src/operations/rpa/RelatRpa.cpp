@@ -94,8 +94,11 @@ private:
         const QVariant numeros = Dados->IB_Frelvano.value(
             "select list(COD_RPA, ', ') from RPA where REFERENCIA_INICIO <= :ate and REFERENCIA_FIM >= :de "
             "and (REFERENCIA_INICIO < :de or REFERENCIA_FIM > :ate) "
-            "and CPF_MOTORISTA = coalesce(cast(:cpf as varchar(20)), CPF_MOTORISTA)",
-            {{"de", edtReferenciaInicio.value()}, {"ate", edtReferenciaFim.value()}, {"cpf", edtMotorista.value()}});
+            "and CPF_MOTORISTA = coalesce(cast(:cpf as varchar(20)), CPF_MOTORISTA) "
+            "and (cast(:trabalho as integer) is null "
+            "or CPF_MOTORISTA in (select CPF from MOTORISTA where COD_FILIAL_TRABALHO = :trabalho))",
+            {{"de", edtReferenciaInicio.value()}, {"ate", edtReferenciaFim.value()}, {"cpf", edtMotorista.value()},
+             {"trabalho", edtFilialTrabalho.value()}});
         return numeros.isNull() ? QString() : "Só em parte neste período, e fora dos totais: RPA " + numeros.toString();
     }
 

@@ -291,6 +291,10 @@ TEST_F(Rpa, TheReportAppliesTheCeilingToADriversTotal)
     report->BtGravar.click();
     EXPECT_EQ(disse.last(), "Nenhum resultado atendeu a consulta\r\n"
                             "Só em parte neste período, e fora dos totais: RPA 1, 2");
+    parte<LookupBox>(*report, "edtFilialTrabalho").setValue(1); // where none of these drivers works
+    report->BtGravar.click();
+    EXPECT_EQ(disse.last(), "Nenhum resultado atendeu a consulta");
+    parte<LookupBox>(*report, "edtFilialTrabalho").clear();
     parte<DateEdit>(*report, "edtReferenciaFim").setDate({2026, 3, 31});
     parte<CheckBox>(*report, "cbxSepararPorPag").setChecked(true);
     parte<MoneyEdit>(*report, "edtValorInicio").setMoney(1); // what is withheld of some receipts isn't the month's
