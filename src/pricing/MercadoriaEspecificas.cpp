@@ -103,15 +103,14 @@ void TfrmMercadoriaEspecificas::Prepara(const PrecosDaRota &precos, const CargaD
 
 void TfrmMercadoriaEspecificas::Retoma(const QVariantMap &escolhida, DocumentoDeFrete documento)
 {
-    const QVariantMap type{{"COD_TIPO_MERCADORIA", escolhida["COD_TIPO_MERCADORIA"]}};
+    const qint64 type = escolhida["COD_TIPO_MERCADORIA"].toLongLong();
     const QString basis = escolhida["Relacao"].toString();
     const auto offers = [&](Aba &aba) {
-        return aba.disponiveis.locate({{"COD_TIPO_MERCADORIA", escolhida["COD_TIPO_MERCADORIA"]},
-                                       {"Descricao", escolhida["Descricao"]}})
-               || aba.disponiveis.locate(type);
+        return aba.disponiveis.locate({{"COD_TIPO_MERCADORIA", type}, {"Descricao", escolhida["Descricao"]}})
+               || aba.disponiveis.locate("COD_TIPO_MERCADORIA", type);
     };
     const bool wasSpecial = escolhida["Regra"] == "T";
-    const bool confirmed = m_precos.Confirmado(type.first().toLongLong(), basis, wasSpecial);
+    const bool confirmed = m_precos.Confirmado(type, basis, wasSpecial);
     Aba &aba = (wasSpecial || !confirmed) && offers(Especiais) ? Especiais : Outras;
     if (!offers(aba)) {
         if (documento != DocumentoDeFrete::Conhecimento) aba.selecionadas.append(escolhida);
@@ -119,7 +118,7 @@ void TfrmMercadoriaEspecificas::Retoma(const QVariantMap &escolhida, DocumentoDe
     }
     // What was typed for another price, or has to be counted in units now, is proposed anew.
     const DataSet &offered = aba.disponiveis;
-    const bool byUnits = offered.flag("COBRAR_POR_VOLUME") || offered.string("Relacao").isEmpty();
+    const bool byUnits = m_precos.PorVolume(type) || m_precos.Fixo(type);
     if (wasSpecial ? !confirmed || (basis.isEmpty() && !ehEspecial(aba)) : !confirmed && byUnits) return;
     // Documents don't keep whether a type goes by its units.
     QVariantMap row = escolhida;
@@ -269,7 +268,7 @@ bool TfrmMercadoriaEspecificas::Conta()
     if (count == 1 && m_carga.volumes > 1 && m_precos.PorVolume(type) && !m_precos.Fixo(type))
         return Especiais.edtQuantidade.confirm("Esta mercadoria também é cobrada por volume, e a carga tem "
                                                + m_carga.volumes.toShortest(u',') + ".\r\nDeseja cobrar só um?");
-    if (count <= 1 || value != ValorProposto()) return true;
+    if (count <= 0 || value != ValorProposto()) return true;
     Money each = value / count;
     if (each * count > value) each -= Money::fromParts(1);
     Especiais.edtValorUnitario.setMoney(each);

@@ -34,50 +34,45 @@ QString PrecosDaRota::Faltam() const
            + " (Cadastro, Transporte, Tabelas), ou dê outra tabela a quem paga.";
 }
 
+template <class Condicao> bool PrecosDaRota::Algum(qint64 tipo, Condicao condicao) const
+{
+    return std::ranges::any_of(m_proprios,
+                               [&](const Proprio &preco) { return preco.tipo == tipo && condicao(preco); });
+}
+
 bool PrecosDaRota::Tem(qint64 tipo) const
 {
-    return std::ranges::find(m_proprios, tipo, &Proprio::tipo) != m_proprios.end();
+    return Algum(tipo, [](const Proprio &) { return true; });
 }
 
 bool PrecosDaRota::Cobra(qint64 tipo, const QString &relacao) const
 {
-    return std::ranges::any_of(
-        m_proprios, [&](const Proprio &preco) { return preco.tipo == tipo && preco.relacao == relacao; });
+    return Algum(tipo, [&](const Proprio &preco) { return preco.relacao == relacao; });
 }
 
 bool PrecosDaRota::PorVolume(qint64 tipo) const
 {
-    return std::ranges::any_of(m_proprios,
-                               [&](const Proprio &preco) { return preco.tipo == tipo && preco.porUnidade; });
-}
-
-bool PrecosDaRota::Fixo(qint64 tipo) const
-{
-    return std::ranges::any_of(m_proprios, [&](const Proprio &preco) {
-        return preco.tipo == tipo && !preco.porUnidade && !preco.variavel;
-    });
+    return Algum(tipo, [](const Proprio &preco) { return preco.porUnidade; });
 }
 
 bool PrecosDaRota::SoPorVolume(qint64 tipo) const
 {
-    return PorVolume(tipo) && std::ranges::all_of(m_proprios, [&](const Proprio &preco) {
-        return preco.tipo != tipo || preco.porUnidade;
-    });
+    return Tem(tipo) && !Algum(tipo, [](const Proprio &preco) { return !preco.porUnidade; });
 }
 
-bool PrecosDaRota::PorUnidade(qint64 tipo, bool contadas) const
+bool PrecosDaRota::Fixo(qint64 tipo) const
 {
-    return std::ranges::any_of(m_proprios, [&](const Proprio &preco) {
-        return preco.tipo == tipo && (preco.porUnidade || (!preco.variavel && contadas));
-    });
+    return Algum(tipo, [](const Proprio &preco) { return !preco.porUnidade && !preco.variavel; });
 }
 
-// By units has no letter. Where such a price was passed over, or stands beside another one, it needs one.
+// So much for each box of up to 10 kg goes by weight and quantity. The quantity alone has no letter, unless such a price
+// was passed over.
 QString PrecosDaRota::Relacao(qint64 tipo, bool especial) const
 {
     QString todas;
-    for (const QString letra : {"P", "V", "Q"})
-        if (Cobra(tipo, letra == u"Q" ? QString() : letra)) todas += letra;
+    for (const QString letra : {"P", "V"})
+        if (Cobra(tipo, letra)) todas += letra;
+    if (PorVolume(tipo) || Fixo(tipo)) todas += u'Q';
     return especial && todas == u"Q" ? QString() : todas;
 }
 
@@ -99,7 +94,8 @@ QString PrecosDaRota::Duvida(const MercadoriasFrete &mercadorias, const CargaDoF
         // One that stands for several volumes is a price for them all.
         const bool contadas =
             mercadorias.valueAt(linha, "Quantidade").value<Money>() != 1 || mercadorias.Confirmada().volumes <= 1;
-        if (especial && Tem(tipo) && !mercadorias.ConfirmadasPara(carga, PorUnidade(tipo, contadas)))
+        if (especial && Tem(tipo)
+            && !mercadorias.ConfirmadasPara(carga, PorVolume(tipo) || (contadas && Fixo(tipo))))
             return "O valor, o peso ou os volumes da carga mudaram.\r\nConfirme os tipos de mercadorias";
     }
     return {};

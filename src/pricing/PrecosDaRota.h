@@ -30,16 +30,18 @@ public:
     QString Relacao(qint64 tipo, bool especial) const;
     bool Tem(qint64 tipo) const;
     bool Cobra(qint64 tipo, const QString &relacao) const; // by weight ("P"), or by value ("V")
-    bool PorVolume(qint64 tipo) const;   // has a price for each of them
+    // A fixed price is multiplied by the quantity. Where the table doesn't mark it as one by volumes, it may be meant for
+    // them all.
+    bool PorVolume(qint64 tipo) const;   // has one that is marked
     bool SoPorVolume(qint64 tipo) const; // and no other: it stands as a unit's value
-    bool Fixo(qint64 tipo) const;        // has one for neither volume, weight nor value
-    // A fixed price is multiplied by the quantity, also where the table doesn't mark it as one by volumes.
-    bool PorUnidade(qint64 tipo, bool contadas) const;
+    bool Fixo(qint64 tipo) const;        // has one that isn't marked
     bool Confirmado(qint64 tipo, const QString &relacao, bool especial) const; // or there is none to confirm
     // Why the goods have to be confirmed anew; empty: they were, for such prices and for this cargo.
     QString Duvida(const MercadoriasFrete &mercadorias, const CargaDoFrete &carga) const;
 
 private:
+    template <class Condicao> bool Algum(qint64 tipo, Condicao condicao) const;
+
     std::vector<Proprio> m_proprios;
     qint64 m_tabela = 0;
     bool m_existem = false;

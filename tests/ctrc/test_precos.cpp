@@ -357,6 +357,14 @@ TEST_F(PrecoProprio, IsTheSameByWhicheverOfThemTheGoodsAreChosen)
     escolhe(1, cotacao.btnTiposMercadoria);
     digita(cotacao, {{"COD_TABELA", 0}});
     EXPECT_TRUE(calcula(cotacao.btnCalcular, cotacao.edtTotalFrete).endsWith("confirmada"));
+
+    banco.execute("delete from TABELA_COMPOSICAO where COD_TABELA = 0 and DESCRICAO = 'TECIDOS'");
+    banco.execute("update TABELA_COMPOSICAO set PESO = 'T', NF = 'F', INICIO = 0.01, FIM = 1000 "
+                  "where TIPO_MERCADORIA = 'T'"); // by the tonne in one table, so much for each in the other
+    digita(cotacao, {{"COD_TABELA", 1}});
+    escolhe(1, cotacao.btnTiposMercadoria);
+    digita(cotacao, {{"COD_TABELA", 0}});
+    EXPECT_TRUE(calcula(cotacao.btnCalcular, cotacao.edtTotalFrete).endsWith("confirmada"));
 }
 
 // A dispatch note asks for no value: what isn't proposed isn't charged.

@@ -334,7 +334,7 @@ TEST_F(Quotes, GoodsArePartedUntilNothingIsLeft)
     form.CopiaPara(goods);
     EXPECT_EQ(goods.fetchedRows(), 2);
     goods.first();
-    EXPECT_EQ(goods.string("Regra") + goods.string("COBRAR_POR_VOLUME") + goods.string("Relacao"), "TTP");
+    EXPECT_EQ(goods.string("Regra") + goods.string("COBRAR_POR_VOLUME") + goods.string("Relacao"), "TTPQ");
 
     TfrmMercadoriaEspecificas later;
     later.Prepara({0, 1}, {.valor = 250, .peso = *Money::fromText("25,126")}, goods, Cotacao);
@@ -647,13 +647,14 @@ TEST_F(Quotes, GoodsStayWhereTheyWereChosenUntilTheTableHasAnotherPriceForThem)
     };
     EXPECT_EQ(chosen(Conhecimento, "T", "V"), "15 other") << "it has none any more";
     banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
-                  "DESCRICAO, TIPO_MERCADORIA, COD_TIPO_MERCADORIA, PESO) values (9, 0, 1, 4, 'REGRA', 'T', 1, 'T')");
+                  "DESCRICAO, TIPO_MERCADORIA, COD_TIPO_MERCADORIA, PESO, VARIAVEL) "
+                  "values (9, 0, 1, 4, 'REGRA', 'T', 1, 'T', 'T')");
     for (const DocumentoDeFrete document : {Cotacao, Conhecimento}) {
         EXPECT_EQ(chosen(document, "F", ""), "P15") << "there was none yet";
         EXPECT_EQ(chosen(document, "F", "P"), "15 other") << "passed over on purpose";
         EXPECT_EQ(chosen(document, "T", "V"), "25") << "typed for another price";
     }
-    banco.execute("update TABELA_COMPOSICAO set PESO = 'F', COBRAR_POR_VOLUME = 'T'");
+    banco.execute("update TABELA_COMPOSICAO set PESO = 'F', VARIAVEL = 'F', COBRAR_POR_VOLUME = 'T'");
     EXPECT_EQ(chosen(Conhecimento, "F", ""), "25") << "somebody has to count them";
 
     TfrmMercadoriaEspecificas note;
