@@ -292,14 +292,19 @@ bool AcimaDoLimitePesoNF(const QString &cnpj, qint64 rota, Money peso)
 }
 
 // Bands from 1,00 kg or up to 1.000,00 leave out what is lighter or heavier, and a freight of its other parts looks
-// right. Where weight counts from 100 kg on only, less of it is meant to be free.
+// right. Where weight counts from 100 kg on only, less of it is meant to be free. And what costs as much as a whole
+// kilo, by the least freight, lacks nothing.
 QString SemFaixa(qint64 tabela, qint64 rota, std::vector<Calculo::Regra> regras, const Calculo::Embarque &embarque)
 {
     const auto charged = [&](const Calculo::Regra &r) {
-        return r.freteFinal == 'T'
-               || (r.item == itemFretePeso && r.peso == 'T' && (r.noFinal == 'T' || r.Contem(embarque.peso)));
+        return r.mercadoria != 'T'
+               && (r.freteFinal == 'T'
+                   || (r.item == itemFretePeso && r.peso == 'T' && (r.noFinal == 'T' || r.Contem(embarque.peso))));
     };
     if (embarque.peso <= 0 || !embarque.mercadorias.empty() || std::ranges::any_of(regras, charged)) return {};
+    Calculo::Embarque kilo = embarque;
+    kilo.peso = std::max(embarque.peso, Money(1));
+    if (embarque.peso < 1 && Calculo::Calcula(regras, kilo) == Calculo::Calcula(regras, embarque)) return {};
     std::erase_if(regras, [](const Calculo::Regra &r) { return r.flag == 'M'; });
     const auto otherwise = [](const Calculo::Item &i) { return i.item == itemFretePeso; };
     if (std::ranges::any_of(Calculo::Calcula(regras, embarque), otherwise)
@@ -307,7 +312,7 @@ QString SemFaixa(qint64 tabela, qint64 rota, std::vector<Calculo::Regra> regras,
                .value("select first 1 1 from TABELA_COMPOSICAO where COD_TABELA = :tabela and COD_ROTA = :rota "
                       "and COD_ITEM_CTRC = :item and PESO = 'T' and TIPO_MERCADORIA = 'F' and INICIO <= :desde",
                       {{"tabela", tabela}, {"rota", rota}, {"item", itemFretePeso},
-                       {"desde", std::max(embarque.peso, Money(1)).toDouble()}})
+                       {"desde", kilo.peso.toDouble()}})
                .isNull())
         return {};
     return "Nesta rota, nenhuma faixa de frete peso da tabela inclui " + embarque.peso.toText()

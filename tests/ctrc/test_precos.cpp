@@ -143,9 +143,9 @@ TEST_F(Precos, AWeightThatNoBandTakesInIsNotLeftOutUnsaid)
     banco.execute("delete from TABELA_COMPOSICAO where INICIO > 1000");
     banco.execute("update TABELA_COMPOSICAO set INICIO = 1 where INICIO = 0.01");
     preenche();
-    const auto diz = [this](auto calcula, const char *peso) {
+    const auto diz = [this](auto calcula, const char *peso, int nota = 10000) {
         disse.clear();
-        (this->*calcula)(m(peso), 10000);
+        (this->*calcula)(m(peso), nota);
         return disse.texts().filter("nenhuma faixa de frete peso").join("").section(" inclui ", 1).section(" kg", 0, 0);
     };
     for (const auto calcula : {&Precos::Cotado, &Precos::NaMinuta, &Precos::NoConhecimento}) {
@@ -154,6 +154,14 @@ TEST_F(Precos, AWeightThatNoBandTakesInIsNotLeftOutUnsaid)
         EXPECT_EQ(diz(calcula, "1000"), "");
         EXPECT_EQ(diz(calcula, "1500"), "1.500,00");
     }
+    EXPECT_EQ(diz(&Precos::Cotado, "0,5", 100), "") << "it pays the least freight, as a whole kilo does";
+    EXPECT_EQ(diz(&Precos::Cotado, "1500", 100), "1.500,00");
+    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
+                  "DESCRICAO, PESO, NF, TIPO_MERCADORIA, COD_TIPO_MERCADORIA, VARIAVEL, DIVISOR, VALOR, "
+                  "CALCULA_NO_FINAL, COBRAR_SEMPRE, FRETE_FINAL) "
+                  "select next value for GEN_TABELA_COMPOSICAO, 1, 1, 4, 'TECIDOS', 'T', 'F', 'T', "
+                  "COD_TIPO_MERCADORIA, 'T', 1000, 5, 'F', 'F', 'F' from PARAMETROS_CTRC");
+    EXPECT_EQ(diz(&Precos::Cotado, "1500"), "1.500,00") << "what other goods pay is not for these";
     banco.execute("update TABELA_COMPOSICAO set INICIO = 50 where INICIO = 1");
     EXPECT_EQ(diz(&Precos::Cotado, "20"), "") << "light freight goes by its value";
     banco.execute("update TABELA_COMPOSICAO set PESO = 'F' where COD_ITEM_CTRC = 4");
