@@ -226,19 +226,16 @@ QVariant TfrmCadTabela::PrimeiraRota() const
     return routes.fetchedRows() > 0 ? routes.valueAt(0, "Cod_Rota") : QVariant();
 }
 
-// Above the last band that the item has, stored or prepared: beside prices up to 100 kg, one by the tonne is for the
-// rest.
+// Above the last band that goes by the same measure: beside prices up to 100 kg, one by the tonne is for the rest. Other
+// goods begin anew.
 void TfrmCadTabela::ProximoInicio()
 {
     if (pnlIntervalo.isHidden()) return;
-    const QVariant item = qrRegraPadrao.value("COD_ITEM_CTRC");
-    Money last = Regra::UltimoFim(Tabela(), PrimeiraRota(), item);
-    for (int row = 0; row < cdsIntervalo.fetchedRows(); ++row) {
-        const auto cell = [&](const char *column) { return cdsIntervalo.valueAt(row, column); };
-        const auto alike = [&](const char *column) { return (cell(column) == "T") == qrRegraPadrao.flag(column); };
-        if (cell("COD_ITEM_CTRC") == item && alike("PESO") && alike("NF") && alike("TIPO_MERCADORIA"))
-            last = std::max(last, cell("FIM").value<Money>());
-    }
+    const QString medida = Regra::Medida(qrRegraPadrao, qrRegraPadrao.row());
+    Money last;
+    for (int row = 0; row < cdsIntervalo.fetchedRows(); ++row) // also those that the route has already
+        if (Regra::Medida(cdsIntervalo, row) == medida)
+            last = std::max(last, cdsIntervalo.valueAt(row, "FIM").value<Money>());
     if (!last.isZero()) edtInicio.setMoney(Faixa::Seguinte(last));
 }
 

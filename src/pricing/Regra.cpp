@@ -8,7 +8,7 @@ namespace {
 // A rule as far as it shares the cargo with others of its route.
 struct Parte
 {
-    QString nome, grupo; // the item, and by what it is measured
+    QString nome, medida;
     Faixa faixa;
     bool compara;
 
@@ -31,10 +31,7 @@ std::vector<Parte> Partes(const MemoryTable &regras)
     for (int row = 0; row < regras.fetchedRows(); ++row) {
         if (!TemFaixas(regras, row)) continue;
         const auto cell = [&](const char *column) { return regras.valueAt(row, column); };
-        QStringList group;
-        for (const char *column : {"COD_ITEM_CTRC", "PESO", "NF", "TIPO_MERCADORIA", "COD_TIPO_MERCADORIA"})
-            group << cell(column).toString();
-        parts.push_back({cell("DESCRICAO").toString(), group.join(u'|'),
+        parts.push_back({cell("DESCRICAO").toString(), Regra::Medida(regras, row),
                          {cell("INICIO").value<Money>(), cell("FIM").value<Money>()}, cell("FLAG") == "="});
     }
     return parts;
@@ -99,13 +96,13 @@ void Regra::Prepara(MemoryTable &regras)
     regras.sortBy("INICIO");
 }
 
-Money Regra::UltimoFim(const QVariant &tabela, const QVariant &rota, const QVariant &item)
+QString Regra::Medida(const DataSet &regras, int row)
 {
-    const QVariant last = Dados->IB_Frelvano.value(
-        "select max(FIM) from TABELA_COMPOSICAO "
-        "where COD_TABELA = :tabela and COD_ROTA = :rota and COD_ITEM_CTRC = :item",
-        {{"tabela", tabela}, {"rota", rota}, {"item", item}});
-    return Money::fromDouble(last.toDouble());
+    QStringList parts;
+    for (const char *column : {"COD_ITEM_CTRC", "COD_TIPO_MERCADORIA"}) parts << regras.valueAt(row, column).toString();
+    for (const char *flag : {"PESO", "NF", "TIPO_MERCADORIA"})
+        parts << (regras.valueAt(row, flag) == "T" ? "T" : "F");
+    return parts.join(u'|');
 }
 
 bool Regra::Confere(const DataSet &regra, const Page &campos, RadioGroup &relacao, bool relacionada)
@@ -164,7 +161,7 @@ QStringList Regra::Falhas(const MemoryTable &regras)
         std::optional<Money> end; // of what the group has before this one
         bool reached = false;
         for (auto before = parts.begin(); before != part; ++before) {
-            if (before->grupo != part->grupo) continue;
+            if (before->medida != part->medida) continue;
             reached |= before->Alcanca(*part);
             end = std::max(end.value_or(0), before->faixa.fim.value_or(0));
             if (before->nome == part->nome && !part->compara && before->Alcanca(*part))

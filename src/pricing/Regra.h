@@ -19,8 +19,8 @@ void Copia(const DataSet &de, DataSet &para, const QStringList &menos = {});
 // Rules being prepared, with the columns of TABELA_COMPOSICAO.
 void Prepara(MemoryTable &regras);
 
-// Where the stored bands of an item end; zero without any.
-Money UltimoFim(const QVariant &tabela, const QVariant &rota, const QVariant &item);
+// The item, and by what it is measured: bands of rules that have the same follow one another.
+QString Medida(const DataSet &regras, int row);
 
 // Whether the options of a rule go together; if not, the field says why. Weight and value stand for `relacao`.
 bool Confere(const DataSet &regra, const Page &campos, RadioGroup &relacao, bool relacionada);

@@ -1,6 +1,7 @@
 #include "pricing/RegraTabela.h"
 
 #include "app/CadastroRapido.h"
+#include "app/DataModulo.h"
 #include "app/Listas.h"
 #include "app/forms/ModeloPesquisa.h"
 #include "pricing/Faixa.h"
@@ -92,7 +93,12 @@ void TfrmRegraTabela::PropoeInicio()
             if (LancadoRota->valueAt(row, "COD_ITEM_CTRC") == edtItemCtrc.value())
                 last = LancadoRota->valueAt(row, "FIM").value<Money>();
     } else {
-        last = Regra::UltimoFim(m_tabela, m_rota, edtItemCtrc.value());
+        last = Money::fromDouble(
+            Dados->IB_Frelvano
+                .value("select max(FIM) from TABELA_COMPOSICAO "
+                       "where COD_TABELA = :tabela and COD_ROTA = :rota and COD_ITEM_CTRC = :item",
+                       {{"tabela", m_tabela}, {"rota", m_rota}, {"item", edtItemCtrc.value()}})
+                .toDouble());
     }
     const Money next = last.isZero() ? Money() : Faixa::Seguinte(last);
     if (!next.isZero() || edtInicio.money() == m_inicioProposto) edtInicio.setMoney(next);

@@ -94,6 +94,39 @@ TEST_F(Tables, EveryChosenRouteGetsEveryPreparedRule)
     EXPECT_THAT(auditoria(), ElementsAre("UPDATE TABELA 1 ALTEROU A TABELA 1 - INDÚSTRIA TÊXTIL"));
 }
 
+TEST_F(Tables, PricesForOtherGoodsBeginAnew)
+{
+    for (const int kind : {1, 2}) {
+        banco.execute("update or insert into TIPO_MERCADORIA (COD_TIPO_MERCADORIA, DESCRICAO, ABREVIATURA) "
+                      "values (:tipo, 'TIPO ' || :tipo, :tipo)", {{"tipo", kind}});
+        banco.execute("insert into TABELA_REGRA_PADRAO (COD_TABELA_REGRA_PADRAO, DESCRICAO, COD_ITEM_CTRC, PESO, "
+                      "TIPO_MERCADORIA, COD_TIPO_MERCADORIA, MOSTRA_INTERVALO, MOSTRA_VALOR) "
+                      "values (100 + :tipo, 'TIPO ' || :tipo, 4, 'T', 'T', :tipo, 'T', 'T')", {{"tipo", kind}});
+    }
+    const auto form = abre("TfrmCadTabela");
+    form->BtInserir.click();
+    digita(*form, {{"DESCRICAO", "calçados"}});
+    DataSet &kinds = *form->findChild<Query *>("qrRegraPadrao");
+    const auto begins = [&](const char *rule) {
+        kinds.locate("DESCRICAO", rule);
+        return parte<MoneyEdit>(*form, "edtInicio").text();
+    };
+    begins("TIPO 1");
+    for (const auto &[field, amount] : {std::pair("edtInicio", "0,01"), {"edtFim", "1000"}, {"edtValor", "50"}})
+        type(*form, field, amount);
+    press(*form, "btnInserreRegra");
+    const auto confere = [&] {
+        EXPECT_EQ(begins("TIPO 1"), "1.000,01");
+        EXPECT_EQ(begins("TIPO 2"), "") << "its lighter goods would travel for nothing";
+        EXPECT_EQ(begins("FRETE PESO POR FAIXA"), "");
+    };
+    confere();
+    press(*form, "btnSelecionaTodas");
+    ASSERT_TRUE(form->BtGravarClick()) << qPrintable(disse.last());
+    press(*form, "btnInsereRegra"); // beside the stored ones
+    confere();
+}
+
 TEST_F(Tables, AddingARouteWhileEditingKeepsWhatWasTyped)
 {
     const auto form = abre("TfrmCadTabela");
@@ -200,8 +233,8 @@ TEST_F(Tables, AFailureLeavesNeitherTableNorRules)
 TEST_F(Tables, AddingRulesLeavesThoseOfTheRouteAsTheyAre)
 {
     banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
-                  "DESCRICAO, INICIO, FIM, VALOR, ORDEM_CALCULO) "
-                  "values (500, 0, 1, 4, 'FRETE PESO POR TONELADA', 1, 80, 12.3456, 7)");
+                  "DESCRICAO, PESO, INICIO, FIM, VALOR, ORDEM_CALCULO) "
+                  "values (500, 0, 1, 4, 'FRETE PESO POR TONELADA', 'T', 1, 80, 12.3456, 7)");
     const auto form = abre("TfrmCadTabela");
     form->TbPrincipal.locate("COD_TABELA", 0);
     form->BtEditar.click();
