@@ -46,8 +46,11 @@ std::optional<double> readNumber(const QString &text)
 
 std::optional<qint64> readInteger(const QString &text)
 {
+    static const QRegularExpression printed("^\\d{3}(\\.\\d{3})+$"); // "001.234", as papers have their number
+    QString digits = text.trimmed();
+    if (printed.match(digits).hasMatch()) digits.remove(u'.');
     bool ok = false;
-    const qint64 plain = text.trimmed().toLongLong(&ok);
+    const qint64 plain = digits.toLongLong(&ok);
     if (ok) return plain;
     const std::optional<Money> amount = Money::fromText(text); // "1.234"
     if (amount && *amount == amount->rounded(0)) return amount->whole();

@@ -116,9 +116,13 @@ void Carga::ProximoCtrc(Edit &campo, qint64 numero)
 
 std::optional<qint64> Carga::Numero(const Edit &campo)
 {
-    bool whole = false;
-    const int number = campo.text().trimmed().toInt(&whole);
-    return whole ? std::optional<qint64>(number) : std::nullopt;
+    try { // as the fields for numbers read it: "1.234" too
+        bool whole = false;
+        const int number = Column{.type = Column::Type::Integer}.convert(campo.text()).toString().toInt(&whole);
+        return whole ? std::optional<qint64>(number) : std::nullopt;
+    } catch (const DatabaseError &) {
+        return {};
+    }
 }
 
 Carga::Transacao::Transacao(Formulario &tela) : m_paradas(tela.Tabelas())

@@ -42,6 +42,7 @@ TEST(Column, ReadsWhatPeopleType)
         {Type::Money, "doze", {}},
         {Type::Integer, " 42 ", 42LL},
         {Type::Integer, "1.234", 1234LL},
+        {Type::Integer, "001.234", 1234LL},
         {Type::Integer, "352012345678901", 352012345678901LL},
         {Type::Integer, "12,5", {}},
         {Type::Number, "1.234,5", 1234.5},
