@@ -43,7 +43,8 @@ TfrmAverbacao::TfrmAverbacao()
         "LEFT JOIN DESTINO O ON O.COD_DESTINO = R.COD_ORIGEM LEFT JOIN UF UO ON UO.COD_UF = O.COD_UF "
         "LEFT JOIN DESTINO T ON T.COD_DESTINO = R.COD_DESTINO LEFT JOIN UF UD ON UD.COD_UF = T.COD_UF "
         "WHERE M.COD_MANIFESTO = :manifesto AND M.COD_FILIAL_CADASTRO = :filial ORDER BY M.MODELO DESC");
-    qrCTRC.select("SELECT CTRC.CODIGO, CTRC.SERIE_CTRC, " + Carga::SomaDasNotas("VALOR") + " AS ValorCTRC FROM CTRC "
+    qrCTRC.select("SELECT CTRC.CODIGO, CTRC.SERIE_CTRC, CTRC.CHAVE_ACESSO, " + Carga::SomaDasNotas("VALOR")
+                  + " AS ValorCTRC FROM CTRC "
                   "WHERE CTRC.COD_MANIFESTO = :manifesto AND CTRC.COD_FILIAL_MANIFESTO = :filial "
                   "AND CTRC.MODELO_MANIFESTO = :modelo AND CTRC.CANCELADO IS DISTINCT FROM 'T' "
                   "AND CTRC.CTRC_NAO_SEGURADO IS DISTINCT FROM 'T' ORDER BY CTRC.CODIGO + 0");
@@ -128,6 +129,7 @@ QString TfrmAverbacao::Linhas()
     for (bool more = qrCTRC.first(); more; more = qrCTRC.next()) {
         bill.numero = qrCTRC.integer("CODIGO");
         bill.serie = qrCTRC.string("SERIE_CTRC");
+        bill.chave = qrCTRC.string("CHAVE_ACESSO");
         bill.valor = qrCTRC.isNull("ValorCTRC") ? std::nullopt : std::optional(qrCTRC.money("ValorCTRC"));
         lines += LinhaAverbacao(bill) + "\r\n";
     }

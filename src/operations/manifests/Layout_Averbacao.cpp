@@ -1,6 +1,7 @@
 #include "operations/manifests/Layout_Averbacao.h"
 
 #include "base/rotinas.h"
+#include "dfe/chave.h"
 
 namespace {
 
@@ -9,6 +10,14 @@ QString right(const QString &text, int width) { return AjustaTexto(text, width, 
 QString zeros(const QString &text, int width) { return AjustaTexto(text, width, false, u'0'); }
 QString blanks(int width) { return QString(width, u' '); }
 
+// That of its CT-e: a bill keeps the "U" that its paper had.
+QString serie(const CtrcAverbado &ctrc)
+{
+    return ChaveAcessoValida(ctrc.chave) ? QString::number(SerieDaChave(ctrc.chave)) : ctrc.serie;
+}
+
+QString placa(const CtrcAverbado &ctrc) { return QString(ctrc.placa).remove(u'-').remove(u' '); } // as in the MDF-e
+
 } // namespace
 
 QString LinhaAverbacao(const CtrcAverbado &ctrc)
@@ -16,7 +25,7 @@ QString LinhaAverbacao(const CtrcAverbado &ctrc)
     const QString cents = ctrc.valor ? SoNumeros(ctrc.valor->toPlain(2)) : QString();
     return QStringList{"32",                                      // 1
                        left(QString::number(ctrc.numero), 15),    // 3
-                       left(ctrc.serie, 2),                       // 18
+                       left(serie(ctrc), 2),                      // 18
                        blanks(2),                                 // 20
                        left(ctrc.ufOrigem, 2),                    // 22
                        left(ctrc.ufDestino, 2),                   // 24
@@ -26,7 +35,7 @@ QString LinhaAverbacao(const CtrcAverbado &ctrc)
                        blanks(10),                                // 39
                        right(cents, 10),                          // 49
                        blanks(30),                                // 59
-                       left(ctrc.placa, 7),                       // 89
+                       left(placa(ctrc), 7),                      // 89
                        left(SoNumeros(ctrc.cpfMotorista), 11),    // 96
                        blanks(30),                                // 107
                        "NN 055   "}                               // 137
@@ -37,12 +46,12 @@ QString LinhaCitnet(const CtrcAverbado &ctrc, qint64 subgrupo)
 {
     // A bill that has not been loaded yet is declared as of its issue, with the plate to be advised.
     const QDate leaves = ctrc.segurado && ctrc.viagem.isValid() ? ctrc.viagem : ctrc.emissao;
-    const QString plate = ctrc.segurado && !ctrc.placa.isEmpty() ? ctrc.placa : QStringLiteral("AAVISAR");
+    const QString plate = ctrc.segurado && !ctrc.placa.isEmpty() ? placa(ctrc) : QStringLiteral("AAVISAR");
     const QString value = (ctrc.segurado ? ctrc.valor.value_or(0) : Money::fromCents(1)).toPlain(2, u',');
     return QStringList{"54",                                    // Ramo
                        zeros(SoNumeros(ctrc.apolice), 10),      // Apolice
                        zeros(QString::number(subgrupo), 3),     // Subgrupo
-                       zeros(ctrc.serie, 5),                    // Serie_Documento
+                       zeros(serie(ctrc), 5),                   // Serie_Documento
                        zeros(QString::number(ctrc.numero), 10), // Numero_Documento
                        right(ctrc.ufOrigem, 2),                 // Estado_Origem
                        blanks(2),                               // Estado_Transbordo

@@ -41,6 +41,11 @@ struct Manifestos : Carregamento
         tela->BtGravarClick();
         return parte<Label>(*tela, "lblInf").text();
     }
+    void serieDoPapel() // of a bill whose CT-e has the series 1
+    {
+        const QString chave = ComporChaveAcesso(35, Sefaz::cnpjDaDemonstracao, 1, {2026, 3, 4}, 1, 1, 10203040, 57);
+        banco.execute("update CTRC set SERIE_CTRC = 'U', CHAVE_ACESSO = :chave where CODIGO = 1", {{"chave", chave}});
+    }
     static constexpr auto texto = "Tokio Marine (LAYOUT CITNET TXT)";
 };
 
@@ -93,11 +98,12 @@ TEST_F(Manifestos, TheDeclarationHasTheBillsOfOneModelAndIsWholeOrTheOldOne)
     novoManifesto(2, {4}, {{"PROTOCOLO_CANCELAMENTO", "135"}, {"DATA_CANCELAMENTO", QDate(2026, 3, 5)}});
     novoCtrc(5, {{"CTRC_NAO_SEGURADO", "T"}, {"COD_MANIFESTO", 1}, {"COD_FILIAL_MANIFESTO", 1}, {"MODELO_MANIFESTO", 58}});
     abreDialogo("TfrmAverbacao");
-    for (const char *typed : {"x", "9", "2", "1", "1"}) // the last one by a double click
+    for (const char *typed : {"x", "9", "2", "1", "000.001"}) // the last one from its paper
         inclui(parte<Edit>(*tela, "edtCodManifesto"), parte<Button>(*tela, "BitBtn5"), typed);
     EXPECT_EQ(disse.texts(), QStringList({"Número do manifesto inválido", "Manifesto não encontrado",
                                           "Este manifesto foi cancelado em 05/03/2026",
                                           "Este manifesto já está na lista.\r\nDeclarar a sua carga duas vezes?"}));
+    serieDoPapel();
     tela->BtGravarClick();
     const auto line = [](const char *bill, const char *value) {
         return QString("32%1              1   SPPR    S20260305          %2%3SRC1A0190040050050%3NN 055   ")
@@ -127,6 +133,8 @@ TEST_F(Manifestos, TheInsurersTextHasTheGoodsValueAndTheUninsuredLast)
     banco.execute("update CTRC set CTRC_NAO_SEGURADO = 'T', CTRC_NAO_SEGURADO_MOTIVO = 'Seguro próprio' "
                   "where CODIGO = 3");
     novoCtrc(5, {{"TIPO_CTRC", "COMPLEMENTO"}, {"DATA_EMISSAO", QDate(2026, 3, 4)}}); // of bill 4, and of its goods
+    serieDoPapel();
+    banco.execute("update VEICULO set PLACA = 'SRC-1A01' where PLACA = 'SRC1A01'"); // as it was typed long ago
     FileDialog::Script files;
     EXPECT_EQ(exporta(texto), "") << "the dialog was given up";
     files.answer(banco.folder() + "s.txt");
