@@ -26,7 +26,7 @@ public:
             .igual(edtProduto, "P.COD_PRODUTO", " - Produto: %1")
             .opcoes(rdgEstoque, {{},
                                  {"P.ESTOQUE_ATUAL < P.ESTOQUE_MINIMO", " - Abaixo do Estoque Minímo"},
-                                 {"P.ESTOQUE_ATUAL > P.ESTOQUE_MAXIMO", " - Acima do Estoque Máximo"}});
+                                 {"P.ESTOQUE_ATUAL > nullif(P.ESTOQUE_MAXIMO, 0)", " - Acima do Estoque Máximo"}});
         rdgTipo.setIndex(0);
         rdgEstoque.setIndex(0);
         MostraPeriodo();

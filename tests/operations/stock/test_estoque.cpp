@@ -81,6 +81,10 @@ TEST_F(Estoque, FollowsWhatIsSavedChangedAndDeleted)
         report->BtGravar.click();
         EXPECT_THAT(recolheImpressos(), HasSubstr(total));
     }
+    banco.execute("update PRODUTO_ESTOQUE set ESTOQUE_MAXIMO = 0"); // as a register leaves it that names none
+    parte<RadioGroup>(*report, "rdgEstoque").setIndex(2);
+    report->BtGravar.click();
+    EXPECT_EQ(recolheImpressos(), "") << "none is above it";
 
     for (const bool saved : {false, true}) {
         entry->btnEditar2.click();
