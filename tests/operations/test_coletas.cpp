@@ -325,7 +325,7 @@ TEST_F(Coletas, ACorrectedKeyBringsAnotherRecipient)
     TfrmColetaDestinos tela(1, 1);
     tela.BtInserir.click();
     const auto chave = [&](const QString &cnpj, const QString &serie = "001") {
-        tela.edtChaveNfe.setValue("352612" + cnpj + "55" + serie + "0000004561000000017");
+        tela.edtChaveNfe.setValue("NFe3526.12" + cnpj + "55" + serie + "0000004561000000017");
         tela.edtChaveNfeExit();
         return tela.edtRazaoSocial.text();
     };

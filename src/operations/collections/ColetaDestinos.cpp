@@ -69,7 +69,7 @@ void TfrmColetaDestinos::MontaPagina()
 void TfrmColetaDestinos::edtChaveNfeExit()
 {
     if (!Editando() || edtChaveNfe.isEmpty()) return;
-    const QString digitos = TiraCaractere(edtChaveNfe.text(), u' '); // a DANFE prints it in groups of four
+    const QString digitos = SoNumeros(edtChaveNfe.text()); // in groups on a DANFE, after "NFe" in a file's name
     const ChaveAcesso chave = DesmembraChaveAcesso(digitos);
     TbPrincipal.set("NOTA_CHAVE_NFE", digitos);
     TbPrincipal.set("NOTA_NUMERO", chave.numero);

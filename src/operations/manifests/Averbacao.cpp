@@ -80,9 +80,13 @@ QString TfrmAverbacao::Le(qint64 manifesto)
 // One file is for one insurer.
 bool TfrmAverbacao::MesmaSeguradora()
 {
-    const QString este = qrManifesto.string("SEGURADORA").trimmed(), outros = cdsManifesto.string("SEGURADORA");
-    return este == outros || este.isEmpty() || outros.isEmpty()
-           || Message::confirm("Este manifesto viajou com a " + este + ", e outro da lista com a " + outros
+    const QString este = qrManifesto.string("SEGURADORA").trimmed();
+    QString outra;
+    for (int row = 0; row < cdsManifesto.countRows() && !este.isEmpty(); ++row)
+        if (const QString dele = cdsManifesto.valueAt(row, "SEGURADORA").toString(); dele != este && !dele.isEmpty())
+            outra = dele;
+    return outra.isEmpty()
+           || Message::confirm("Este manifesto viajou com a " + este + ", e outro da lista com a " + outra
                                    + ".\r\nIncluir assim mesmo?",
                                Message::Answer::No);
 }

@@ -115,8 +115,10 @@ TEST_F(Manifestos, TheDeclarationHasTheBillsOfOneModelAndIsWholeOrTheOldOne)
 
     insere("SEGURADORA", {{"CNPJ", "90770007000185"}, {"RAZAO_SOCIAL", "SEGUROS DO VALE"}});
     novoManifesto(3, {4}, {{"DATA_VIAGEM", QDate(2026, 3, 5)}, {"SEGURADORA_CNPJ", "90770007000185"}});
+    novoManifesto(4, {}, {{"DATA_VIAGEM", QDate(2026, 3, 5)}, {"SEGURADORA_CNPJ", {}}});
     disse.answer(Nao);
-    inclui(parte<Edit>(*tela, "edtCodManifesto"), parte<Button>(*tela, "BitBtn5"), "3");
+    for (const char *typed : {"4", "3"})
+        inclui(parte<Edit>(*tela, "edtCodManifesto"), parte<Button>(*tela, "BitBtn5"), typed);
     EXPECT_THAT(disse.last(), Contem("SEGUROS DO VALE"));
 
     banco.execute("update MANIFESTO set DATA_VIAGEM = null");
