@@ -24,6 +24,13 @@ inline QString DaViagem(const QString &dado)
 inline const QString cobraDiferente = QStringLiteral(
     "(S.VALOR_TOTAL is distinct from C.VALOR_TOTAL or S.COD_PAGADOR is distinct from C.COD_PAGADOR)");
 
+// SQL: whether the bill `ctrc` is cancelled. On an invoice it isn't marked yet when the authority has cancelled it.
+inline QString EstaCancelado(const QString &ctrc)
+{
+    return QString("(coalesce(%1.CANCELADO, '') = 'T' or coalesce(%1.PROTOCOLO_CANCELAMENTO, '') <> '' "
+                   "or coalesce(%1.RECUSA_SEFAZ, '') = 'D')").arg(ctrc);
+}
+
 // SQL: why the bill `ctrc` is no freight any more; empty for one that counts.
 inline QString PorQueNaoVale(const QString &ctrc)
 {

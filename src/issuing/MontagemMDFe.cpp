@@ -1,5 +1,6 @@
 #include "issuing/Montagem.h"
 
+#include "app/Anulado.h"
 #include "base/clock.h"
 #include "base/rotinas.h"
 #include "dfe/auxiliar.h"
@@ -228,7 +229,8 @@ DadosDoMDFe LeDadosDoMDFe(qint64 cod_manifesto, qint64 cod_filial)
     const QVariantMap chave{{"numero", cod_manifesto}, {"filial", cod_filial}, {"modelo", manifesto["MODELO"]}};
     DadosDoMDFe dados{
         cod_manifesto, manifesto,
-        LeLinhas("select CODIGO, COD_FILIAL, CHAVE_ACESSO, PROTOCOLO_TRANSMISSAO, CANCELADO, "
+        LeLinhas("select CODIGO, COD_FILIAL, CHAVE_ACESSO, PROTOCOLO_TRANSMISSAO, "
+                 "iif(" + EstaCancelado("CTRC") + ", 'T', 'F') as CANCELADO, "
                  "CTRC_ANULADO_POR(CODIGO, COD_FILIAL) as ANULADO_POR, "
                  "iif(" + CancelamentoEnviado::semResposta("CTRC") + ", 1, 0) as CANCELAMENTO_SEM_RESPOSTA "
                  "from CTRC where COD_MANIFESTO = :numero "

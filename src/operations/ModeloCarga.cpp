@@ -1,5 +1,6 @@
 #include "operations/ModeloCarga.h"
 
+#include "app/Anulado.h"
 #include "app/Contador.h"
 #include "app/forms/Situacao.h"
 
@@ -14,7 +15,8 @@ const QString Carga::semMercadoria =
 
 CtrcDaCarga::CtrcDaCarga(Formulario *tela) : WindowQuery(tela, "qrPesquisaCTRC")
 {
-    select("SELECT CTRC.CODIGO, CTRC.COD_FILIAL, CTRC.CANCELADO, CTRC.MOTIVO_CANCELADO, CTRC.PROTOCOLO_TRANSMISSAO, "
+    select("SELECT CTRC.CODIGO, CTRC.COD_FILIAL, iif(" + EstaCancelado("CTRC") + ", 'T', 'F') AS CANCELADO, "
+           "coalesce(CTRC.MOTIVO_CANCELADO, 'NA SEFAZ') AS MOTIVO_CANCELADO, CTRC.PROTOCOLO_TRANSMISSAO, "
            "iif(" + Carga::semMercadoria + ", 'T', 'F') AS SEM_MERCADORIA, CTRC.TIPO_CTRC, "
            "CTRC_SUBSTITUTO(CTRC.CODIGO, CTRC.COD_FILIAL) AS SUBSTITUTO, "
            "coalesce((SELECT FIRST 1 A.ANTERIOR FROM CTRC_ANTERIORES(CTRC.CODIGO, CTRC.COD_FILIAL) A "

@@ -1,4 +1,5 @@
 // Declares the bills of some manifests to the cargo insurer, in one file.
+#include "app/Anulado.h"
 #include "app/FormRegistry.h"
 #include "app/forms/TelaComum.h"
 #include "base/ansi.h"
@@ -46,8 +47,8 @@ TfrmAverbacao::TfrmAverbacao()
     qrCTRC.select("SELECT CTRC.CODIGO, CTRC.SERIE_CTRC, CTRC.CHAVE_ACESSO, " + Carga::SomaDasNotas("VALOR")
                   + " AS ValorCTRC FROM CTRC "
                   "WHERE CTRC.COD_MANIFESTO = :manifesto AND CTRC.COD_FILIAL_MANIFESTO = :filial "
-                  "AND CTRC.MODELO_MANIFESTO = :modelo AND CTRC.CANCELADO IS DISTINCT FROM 'T' "
-                  "AND CTRC.CTRC_NAO_SEGURADO IS DISTINCT FROM 'T' ORDER BY CTRC.CODIGO + 0");
+                  "AND CTRC.MODELO_MANIFESTO = :modelo AND NOT " + EstaCancelado("CTRC")
+                  + " AND CTRC.CTRC_NAO_SEGURADO IS DISTINCT FROM 'T' ORDER BY CTRC.CODIGO + 0");
     cdsManifesto.define({{.name = "COD_MANIFESTO", .type = Integer, .label = "Manifesto"},
                          {.name = "DATA_VIAGEM", .type = Date, .label = "Viagem"},
                          {.name = "HORA_VIAGEM", .type = Time, .label = "Hora"},

@@ -1,5 +1,6 @@
 #include "operations/manifests/BuscaCtrcParaManifestar.h"
 
+#include "app/Anulado.h"
 #include "operations/ModeloCarga.h"
 
 // Few of all bills may be free, and the server is to begin with these. Of a few days' it needs no help.
@@ -58,7 +59,7 @@ void TfrmBuscaCtrcParaManifestar::MostraFiltro()
 Sql TfrmBuscaCtrcParaManifestar::Condicao() const
 {
     Sql free{"CTRC_MANIFESTADO_EM(CTRC.CODIGO, CTRC.COD_FILIAL) IS NULL AND CTRC.COD_FILIAL = :filial "
-             "AND CTRC.CANCELADO <> 'T' AND CTRC.DATA_ENTREGA IS NULL "
+             "AND CTRC.CANCELADO <> 'T' AND NOT " + EstaCancelado("CTRC") + " AND CTRC.DATA_ENTREGA IS NULL "
              // Without them the goods' reception has begun it, and nobody has gone on.
              "AND CTRC.COD_CLIENTE_ORIGEM IS NOT NULL AND CTRC.COD_CLIENTE_DESTINO IS NOT NULL AND NOT "
                  + Carga::semMercadoria,

@@ -1,4 +1,5 @@
 // Hands the bills of a period to the cargo insurer, in the form that the settings name.
+#include "app/Anulado.h"
 #include "app/BancosDasFiliais.h"
 #include "app/FormRegistry.h"
 #include "app/RotinasSistema.h"
@@ -93,7 +94,8 @@ TfrmExportaParaSeguradora::TfrmExportaParaSeguradora()
 {
     Titulo("Exporta para Seguradora");
     qrCTRC.select(
-        "SELECT CTRC.CODIGO, CTRC.SERIE_CTRC, CTRC.DATA_EMISSAO, CTRC.CHAVE_ACESSO, CTRC.CANCELADO, CTRC.TIPO_CTRC, "
+        "SELECT CTRC.CODIGO, CTRC.SERIE_CTRC, CTRC.DATA_EMISSAO, CTRC.CHAVE_ACESSO, CTRC.TIPO_CTRC, "
+        "iif(" + EstaCancelado("CTRC") + ", 'T', 'F') AS CANCELADO, "
         "CTRC.CTRC_NAO_SEGURADO, CTRC.CTRC_NAO_SEGURADO_MOTIVO, M.DATA_VIAGEM, "
         "CTRC.CIDADE_COLETA, CTRC.UF_COLETA, CTRC.CIDADE_ENTREGA, CTRC.UF_ENTREGA, "
         "MANIFESTO_PLACA(M.PLACA_VEICULO1, M.MDFE_PLACA1) AS PLACA, "

@@ -232,7 +232,8 @@ void TfrmCadManifesto::btnBuscarCtrcClick()
     if (!AceitaCarga(ticked("PESO"), ticked("MERCADORIA"))) return;
 
     const auto stillFree = [&bill = qrPesquisaCTRC] {
-        return bill.hasRow() && bill.isNull("MANIFESTADO_EM") && !bill.flag("CANCELADO");
+        return bill.hasRow() && bill.isNull("MANIFESTADO_EM") && bill.isNull("VIAJA_COM") && bill.isNull("DATA_ENTREGA")
+               && bill.NadaAManifestar().isEmpty();
     };
     const AtEnd shown([this] { Errors::guard(this, [this] { AtualizaConhecimentos(); }); });
     QStringList taken;
@@ -245,8 +246,8 @@ void TfrmCadManifesto::btnBuscarCtrcClick()
             taken << number.toString();
         }
     if (!taken.isEmpty())
-        Message::warning("Outro usuário está alterando estes CTe, ou já os manifestou ou cancelou, e eles ficaram de "
-                         "fora:\r\n" + taken.join(", "));
+        Message::warning("Outro usuário está alterando estes CTe, ou já os manifestou, entregou ou cancelou, e eles "
+                         "ficaram de fora:\r\n" + taken.join(", "));
 }
 
 void TfrmCadManifesto::BitBtn6Click()

@@ -293,6 +293,7 @@ TEST_F(Manifesto, MoreThanTheInsurerCoversIsAskedAboutBeforeItIsLoaded)
 TEST_F(Manifesto, PickedBillsAreLoadedButForThoseTakenMeanwhile)
 {
     novoCtrc(5, {{"CANCELADO", "T"}});
+    novoCtrc(10, {{"RECUSA_SEFAZ", "D"}}); // on an invoice, and so not marked yet
     novoCtrc(6, {{"COD_FILIAL", 2}});
     novoCtrc(8, {{"TIPO_CTRC", "COMPLEMENTO"}});
     novoCtrc(9, {{"COD_CLIENTE_ORIGEM", {}}, {"COD_CLIENTE_DESTINO", {}}}); // its goods were received, no more
@@ -310,14 +311,15 @@ TEST_F(Manifesto, PickedBillsAreLoadedButForThoseTakenMeanwhile)
         EXPECT_EQ(busca.edtValorTotal.text() + u' ' + busca.edtPeso.text(), "750,00 360,00");
         busca.grdPesquisa.tickAll(true);
         novoManifesto(7, {3});
+        banco.execute("update CTRC set DATA_ENTREGA = current_date where CODIGO = 4"); // fetched at the warehouse
         colega.emplace(banco.connection);
         banco.execute("update CTRC set OBS = 'FRÁGIL' where CODIGO = 2"); // and goes on writing
         busca.BtGravar.click();
     });
     tela.btnBuscarCtrc.click();
     colega.reset();
-    EXPECT_EQ(carga(1), "1 4");
-    EXPECT_TRUE(disse.last().endsWith("de fora:\r\n2, 3"));
+    EXPECT_EQ(carga(1), "1");
+    EXPECT_TRUE(disse.last().endsWith("de fora:\r\n2, 3, 4"));
 }
 
 TEST_F(Manifesto, EachLoadIsOfferedOnceAndAgainAfterACancelledTrip)

@@ -134,6 +134,7 @@ TEST_F(Manifestos, TheInsurersTextHasTheGoodsValueAndTheUninsuredLast)
     banco.execute("update CTRC set CANCELADO = 'T' where CODIGO in (2, 3)");
     banco.execute("update CTRC set CTRC_NAO_SEGURADO = 'T', CTRC_NAO_SEGURADO_MOTIVO = 'Seguro próprio' "
                   "where CODIGO = 3");
+    banco.execute("update CTRC set CANCELADO = 'F', PROTOCOLO_CANCELAMENTO = '135' where CODIGO = 2"); // invoiced
     novoCtrc(5, {{"TIPO_CTRC", "COMPLEMENTO"}, {"DATA_EMISSAO", QDate(2026, 3, 4)}}); // of bill 4, and of its goods
     serieDoPapel();
     banco.execute("update VEICULO set PLACA = 'SRC-1A01' where PLACA = 'SRC1A01'"); // as it was typed long ago
