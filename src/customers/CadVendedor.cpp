@@ -31,7 +31,8 @@ public:
         edtSetor.lists(Listas::Setores(qrSetor), "DESCRICAO").search("Pesquisa Setores");
         qrUsuario.select("SELECT U.COD_USUARIO, U.NOME, F.APELIDO FROM USUARIO U "
                          "LEFT JOIN FILIAL F ON F.COD_FILIAL = U.COD_FILIAL WHERE U.UCTYPEREC = 'U'")
-            .key("COD_USUARIO").orderedBy("NOME").setOrderingItem(1);
+            .key("COD_USUARIO").orderedBy("NOME").orderedBy({"APELIDO", "F.APELIDO", "F.APELIDO DESC", "Filial"})
+            .orderedBy({"COD_USUARIO", "U.COD_USUARIO", "U.COD_USUARIO DESC", "Código"}).setOrderingItem(1);
         qrUsuario.open();
         Manutencao
             .row(edtcpf.mask("999\\.999\\.999\\-99;0").bind("CPF_VENDEDOR").label("CPF")

@@ -43,16 +43,17 @@ TfrmModeloPesquisa::TfrmModeloPesquisa(Query &tabela, const QString &titulo)
     TbPrincipal.describeLike(tabela);
     m_busca.Prepara();
     TbPrincipal.open();
+    if (tabela.property("unmarked").toBool()) TbPrincipal.moveBeforeFirst();
 }
 
 void TfrmModeloPesquisa::FormShow() { m_busca.Foco(); }
 
-// Enter leads from the search to "Ok", and a second one picks the row.
+// Enter leads from the search to "Ok", and a second one picks the row, once one is marked.
 void TfrmModeloPesquisa::FormKeyPress(QChar &key)
 {
     if (key != u'\r' || !m_busca.TemFoco()) return TfrmTelaComum::FormKeyPress(key);
     key = {};
-    BtGravar.setFocus();
+    if (TbPrincipal.hasRow() || TbPrincipal.isEmpty()) BtGravar.setFocus();
 }
 
 void TfrmModeloPesquisa::FormKeyDown(int &key, Qt::KeyboardModifiers shift)

@@ -28,8 +28,10 @@ TfrmCadUsuario::TfrmCadUsuario()
     Maiusculas({"EMAIL", "SKYPE", "SENHA"});
     Sentenca("O USUARIO", {"NOME", "LOGIN", "COD_USUARIO"});
 
-    qrFilial.select("SELECT COD_FILIAL, APELIDO FROM FILIAL").key("COD_FILIAL").orderedBy("APELIDO", "Filial").open();
-    qrSetor.select("SELECT * FROM SETOR").key("COD_SETOR").orderedBy("DESCRICAO", "Setor").open();
+    qrFilial.select("SELECT COD_FILIAL, APELIDO FROM FILIAL").key("COD_FILIAL").orderedBy("APELIDO", "Filial")
+        .orderedBy("COD_FILIAL", "Código").open();
+    qrSetor.select("SELECT * FROM SETOR").key("COD_SETOR").orderedBy("DESCRICAO", "Setor")
+        .orderedBy("COD_SETOR", "Código").open();
     qrPerfil.select("SELECT COD_USUARIO, NOME FROM USUARIO WHERE UCTYPEREC = 'P'").key("COD_USUARIO")
         .orderedBy("NOME", "Perfil").open();
     qrUF.select("SELECT * FROM UF").key("COD_UF").orderedBy("DESCRICAO", "UF").open();

@@ -65,6 +65,27 @@ TEST_F(Dialogos, TheLookupIsWorkedByKeys)
     EXPECT_EQ(dialog.TbPrincipal.string("DESCRICAO"), "VENDAS");
 }
 
+TEST_F(Dialogos, WhoGoesOnByEnterHasNotSaidWhichOfSeveralIsMeant)
+{
+    banco.execute("insert into SETOR (COD_SETOR, DESCRICAO) values (901, 'PORTARIA')");
+    banco.execute("insert into SETOR (COD_SETOR, DESCRICAO) values (902, 'PORTARIA')");
+    Query &list = form->TbPrincipal;
+    list.reopen();
+    list.locate("COD_SETOR", 901);
+    ModalScript user;
+    user.then<TfrmModeloPesquisa>([](auto &dialog) {
+        dialog.show();
+        EXPECT_TRUE(QTest::qWaitForWindowActive(&dialog));
+        const auto press = [&](Qt::Key key) { QTest::keyClick(dialog.focusWidget(), key); };
+        for (int field = 0; field < 3; ++field) press(Qt::Key_Return);
+        EXPECT_TRUE(dialog.isVisible());
+        for (const Qt::Key key : {Qt::Key_Down, Qt::Key_Down, Qt::Key_Return, Qt::Key_Return}) press(key);
+        EXPECT_FALSE(dialog.isVisible());
+    });
+    EXPECT_TRUE(PesquisaIguais(list, "DESCRICAO", "Pesquisa Setores"));
+    EXPECT_EQ(list.integer("COD_SETOR"), 902);
+}
+
 TEST_F(Dialogos, DeletingTakesAWholeWord)
 {
     ModalScript user;
