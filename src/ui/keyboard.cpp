@@ -132,6 +132,7 @@ bool pressByLetter(QWidget &widget, const QShortcutEvent &event)
 }
 
 constexpr const char *toAdd = "toAdd"; // of a field: what was typed there and not added yet
+constexpr const char *typedThere = "typedThere"; // the same, also once somebody has said that it is to be left out
 
 // False: it is to be corrected first. Who answers "Não" leaves it out, and isn't asked again.
 bool addWhatWasTyped(const QWidget &window)
@@ -178,7 +179,9 @@ void Keyboard::refuseAltF4()
 
 void Keyboard::addedBy(QPushButton &button, QLineEdit &field)
 {
-    connect(&field, &QLineEdit::textEdited, &field, [&field](const QString &text) { field.setProperty(toAdd, text); });
+    connect(&field, &QLineEdit::textEdited, &field, [&field](const QString &text) {
+        for (const char *property : {toAdd, typedThere}) field.setProperty(property, text);
+    });
     connect(&button, &QPushButton::clicked, &field, [&field] { field.setProperty(toAdd, {}); });
     field.setProperty("adder", QVariant::fromValue(&button));
 }
@@ -186,10 +189,10 @@ void Keyboard::addedBy(QPushButton &button, QLineEdit &field)
 void Keyboard::forgetTyped(const QWidget &window)
 {
     for (QLineEdit *field : window.findChildren<QLineEdit *>()) {
-        const QString typed = field->property(toAdd).toString();
+        const QString typed = field->property(typedThere).toString();
         if (typed.isEmpty()) continue;
-        field->setProperty(toAdd, {});
-        if (field->text() == typed) field->clear();
+        for (const char *property : {toAdd, typedThere}) field->setProperty(property, {});
+        if (field->text() == typed) field->clear(); // else it was added, and the next one is proposed
     }
 }
 

@@ -32,7 +32,7 @@ public:
     static bool leaveFor(QWidget &button);
     // What is typed there counts once this button has been pressed. Who saves before that is asked.
     static void addedBy(QPushButton &button, QLineEdit &field);
-    static void forgetTyped(const QWidget &window); // there, when the record is given up: the next one doesn't get it
+    static void forgetTyped(const QWidget &window); // there, after a record: the next one doesn't get what it left out
 
 protected:
     bool eventFilter(QObject *object, QEvent *event) override;

@@ -155,6 +155,7 @@ bool TFrModeloCadastro::BtGravarClick()
     if (!Confere() || (Descricao_Unica && DescricaoRepetida())) return false;
     for (const DataSet::Hook &preenche : m_aoGravar) preenche(TbPrincipal);
     if (!Posta()) return false;
+    Keyboard::forgetTyped(*this);
     m_desfecho = Desfecho::Gravado;
     Mostra(Modo::Consulta);
     btnVoltar.setFocus();

@@ -7,6 +7,8 @@
 #include "finance/invoices/cadastro/CadDuplicatas.h"
 #include "finance/invoices/cadastro/Recebimento.h"
 
+#include <QTest>
+
 namespace {
 
 class Duplicata : public Carteira
@@ -73,6 +75,22 @@ TEST_F(Duplicata, IsMadeOfItsCustomersBills)
     EXPECT_EQ(tela.qrItensDuplicata.countRows(), 2);
     EXPECT_TRUE(auditou("INSERT DUPLICATA 121 ")) << "who restores a backup is told that it is missing";
     EXPECT_TRUE(auditou("Incluiu o CTe 2 Filial 1 na Duplicata n° 121 do Cliente 11222333000181 - ACME"));
+}
+
+TEST_F(Duplicata, ABillThatWasLeftOutIsNotOfferedToTheNextInvoice)
+{
+    ctrc(1, 100);
+    TfrmCadDuplicata tela;
+    for (const bool salva : {true, false}) {
+        comeca(tela);
+        if (salva) inclui(tela, 1);
+        tela.edtCodCtrc.clear();
+        QTest::keyClicks(&tela.edtCodCtrc, "99");
+        tela.AddCtrcManual.click(); // there is none
+        salva ? void(tela.BtGravarClick()) : tela.BtCancelarClick();
+        EXPECT_FALSE(tela.Editando());
+        EXPECT_EQ(tela.edtCodCtrc.text(), "");
+    }
 }
 
 TEST_F(Duplicata, WhereCustomersShareADocumentTheClerkSaysWhichIsBilled)
