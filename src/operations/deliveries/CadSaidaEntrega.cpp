@@ -68,7 +68,7 @@ void TfrmCadSaidaEntrega::MontaConsultas()
         + "JOIN ENTREGAS_SAIDA S ON S.COD_ENTREGAS_SAIDA = I.COD_ENTREGAS_SAIDA "
           "AND S.COD_FILIAL = I.COD_FILIAL_ENTREGA_SAIDA LEFT JOIN MOTORISTA M ON M.CPF = S.CPF_MOTORISTA "
           "LEFT JOIN CLIENTE O ON O.COD_CLIENTE = CTRC.COD_CLIENTE_ORIGEM"
-        + doControle + "AND CTRC.CANCELADO IS DISTINCT FROM 'T' " + emOrdem);
+        + doControle + "AND NOT " + EstaCancelado("CTRC") + u' ' + emOrdem);
 }
 
 void TfrmCadSaidaEntrega::MontaPagina()

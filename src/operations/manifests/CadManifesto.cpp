@@ -1,5 +1,6 @@
 #include "operations/manifests/CadManifesto.h"
 
+#include "app/Anulado.h"
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
@@ -314,8 +315,8 @@ void TfrmCadManifesto::btnListagemClick()
         "LEFT JOIN CLIENTE O ON O.COD_CLIENTE = CTRC.COD_CLIENTE_ORIGEM "
         "LEFT JOIN CLIENTE D ON D.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO "
         "WHERE CTRC.COD_MANIFESTO = :manifesto AND CTRC.COD_FILIAL_MANIFESTO = :filial "
-        "AND CTRC.MODELO_MANIFESTO = :modelo AND CTRC.CANCELADO IS DISTINCT FROM 'T' "
-        "ORDER BY D.RAZAOSOCIAL, CTRC.CODIGO");
+        "AND CTRC.MODELO_MANIFESTO = :modelo AND NOT " + EstaCancelado("CTRC")
+        + " ORDER BY D.RAZAOSOCIAL, CTRC.CODIGO");
     Report RelatLista("operations/manifests/lista");
     RelatLista.data(Carga::Abre(qrLista, Chave()));
     VisualizarRelatorio(RelatLista, true, "Lista de Manifesto", {});

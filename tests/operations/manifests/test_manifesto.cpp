@@ -121,7 +121,7 @@ TEST_F(Manifesto, IsStoredWithItsFirstBillAndOutlivesCancel)
 
     tela.btnListagem.click();
     EXPECT_THAT(impresso(), AllOf(HasSubstr("Manifesto: 000.001"), HasSubstr("4711 120 3"), HasSubstr("5.000,00")));
-    banco.execute("update CTRC set CANCELADO = 'T' where CODIGO = 2");
+    banco.execute("update CTRC set PROTOCOLO_CANCELAMENTO = '135' where CODIGO = 2"); // and still invoiced
     mostrados.clear();
     tela.btnListagem.click();
     EXPECT_EQ(impresso(), "") << "its goods aren't loaded";
