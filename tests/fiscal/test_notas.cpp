@@ -373,6 +373,7 @@ TEST_F(Fiscal, AnInvoiceIsEnteredOnceAndRecordedOnesStay)
     digita(tela, {{"NUMERO_NOTA", "000.000.077"}});
     EXPECT_FALSE(tela.BtGravarClick());
     EXPECT_THAT(disse.last(), Contem("NF: 77\r\nModelo: 55")) << "as the DANFE prints it";
+    EXPECT_EQ(tela.edtNumNota.text(), "77") << "as it is looked for";
     tela.edtCnpj.setText("45.997.418/0001-53");
     disse.answer(Answer::No);
     EXPECT_FALSE(tela.edtCnpj.accepts());

@@ -36,8 +36,8 @@ void TfrmCadCliente::PreencheDadosCadastrais()
         return TbPrincipal.string(inicio + "LOGRADOURO") + u'\n' + TbPrincipal.string(inicio + "NUMERO") + u'\n'
                + TbPrincipal.string(inicio + "CIDADE");
     };
-    const bool cobradoEmOutro =
-        !TbPrincipal.isNull("ENDERECO_COBRANCA_LOGRADOURO") && onde("ENDERECO_COBRANCA_") != onde("ENDERECO_ENTREGA_");
+    const bool cobradoEmOutro = !TbPrincipal.string("ENDERECO_COBRANCA_LOGRADOURO").isEmpty()
+                                && onde("ENDERECO_COBRANCA_") != onde("ENDERECO_ENTREGA_");
     preenche("ENDERECO_ENTREGA_");
     if (!pnlEnderecoCobranca.isEnabled()) return; // not this user's to change
     if (TbPrincipal.state() == DataState::Insert

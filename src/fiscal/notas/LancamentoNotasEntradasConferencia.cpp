@@ -70,8 +70,9 @@ bool TfrmLancamentoNotasEntrada::Confere()
 bool TfrmLancamentoNotasEntrada::NotaInedita()
 {
     if (!mudou(TbPrincipal, {"NUMERO_NOTA", "FORNECEDOR", "MODELO", "CHAVE_FISCAL", "SERIE"})) return true;
-    const QString semPontos = TiraCaractere(edtNumNota.text(), u'.'); // a DANFE has "000.123.456"
-    if (semPontos == SoNumeros(semPontos)) edtNumNota.setValue(semPontos);
+    const QString digitado = edtNumNota.text(), digitos = SoNumeros(digitado), numero = TiraZerosEsquerda(digitos);
+    if (digitado.contains(u'.') && TiraCaractere(digitado, u'.') == digitos && !numero.isEmpty())
+        edtNumNota.setValue(numero); // a DANFE has "000.123.456"
     QStringList esta;
     for (const QString &chave : TbPrincipal.keys()) esta << TbPrincipal.oldValue(chave).toString();
     const QVariantMap numeros = comZeros(edtNumNota.text().trimmed());
