@@ -3,6 +3,7 @@
 
 #include "../dfe/oficiais.h"
 #include "../net/testmail.h"
+#include "app/forms/ModeloPesquisa.h"
 #include "app/forms/TelaComum.h"
 #include "customers/CadCliente.h"
 #include "ctrc/cte/InformeChaveNfe.h"
@@ -999,10 +1000,22 @@ TEST_F(CTeDoCTRC, AnNFeTellsWhichFarmOfAFarmerItIsFor)
     NotaDeTeste nota = notaConhecida();
     nota.destinatario.IE = "9012345605";
     nota.gravar("NFe\\IMPORTADAS\\");
-    ModalScript semJanelas;
+    ModalScript modal;
     tela().BtInserir.click();
     EXPECT_TRUE(tela().ImportaDadosNFe(nota.chave()));
     EXPECT_EQ(tela().qrClienteDestino.string("COD_CLIENTE"), outra);
+    desiste();
+
+    banco.execute("update CLIENTE set INSCRICAO = 'ISENTO' where CNPJ = :cnpj and COD_CLIENTE <> :outra",
+                  {{"cnpj", cnpjValeVerde}, {"outra", outra}});
+    bool perguntou = false;
+    modal.then<TfrmModeloPesquisa>([&](TfrmModeloPesquisa &iguais) {
+        perguntou = true;
+        iguais.BtGravar.click();
+    });
+    tela().BtInserir.click();
+    EXPECT_TRUE(tela().ImportaDadosNFe(nota.chave()));
+    EXPECT_TRUE(perguntou) << "the goods may go to that one";
 }
 
 TEST_F(CTeDoCTRC, AnNFesNewRecipientIsRegisteredWithHisRegime)
