@@ -78,8 +78,8 @@ TEmailDFe EmailDoCTe(const Linha &ctrc, const QString &mensagem, QStringList des
     email.copias = destinatarios;
     email.assunto = QStringLiteral("CTe eletrônico Nº: %1 - %2").arg(numero, emitente);
     email.corpo = QString(textoDoEmail)
-                      .arg(mensagem, numero, ctrc.texto("CTRC_SERIE"), emitente, parte("REM"), parte("DEST"),
-                           ctrc.texto("CTRC_CHAVE_ACESSO"), Impresso::dataHora(Clock::now()));
+                      .arg(mensagem, numero, SerieDoCTe(ctrc.texto("CTRC_SERIE")), emitente, parte("REM"),
+                           parte("DEST"), ctrc.texto("CTRC_CHAVE_ACESSO"), Impresso::dataHora(Clock::now()));
     return email;
 }
 
