@@ -112,13 +112,14 @@ private:
     bool ConfirmaNoSimples()
     {
         if (edtAliquota.money().isZero() || !TbPrincipal.isModified("ALIQUOTA")) return true;
-        const QVariant regime = Dados->IB_Frelvano.value(
-            "select DESCRICAO from REGIME_TRIBUTACAO where CODIGO_REGIME_TRIBUTACAO = REGIME_EM(:hoje)",
+        const QVariant simples = Dados->IB_Frelvano.value( // the database minds no capitals, nor a blank at the end
+            "select iif(DESCRICAO = 'SIMPLES NACIONAL', 1, 0) from REGIME_TRIBUTACAO "
+            "where CODIGO_REGIME_TRIBUTACAO = REGIME_EM(:hoje)",
             {{"hoje", Clock::today()}});
-        if (regime.isNull())
+        if (simples.isNull())
             return edtAliquota.refuse("Informe antes o regime de tributação da empresa, em Ferramentas, Parâmetros:\r\n"
                                       "no SIMPLES NACIONAL a alíquota é 0 %, pois o ICMS é pago no DAS.");
-        return regime.toString() != u"SIMPLES NACIONAL"
+        return simples.toInt() == 0
                || edtAliquota.confirm("A empresa é do SIMPLES NACIONAL e paga o ICMS no DAS: a alíquota é 0 %.\r\n"
                                       "Com outra, os CT-e e o SPED têm o imposto a recolher também por fora.\r\n\r\n"
                                       "Salvar assim mesmo?");

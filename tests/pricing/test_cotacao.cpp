@@ -226,6 +226,7 @@ TEST_F(Quotes, ARateIsAskedAboutUnderTheSimplesAndBeforeARegimeIsChosen)
 {
     const struct { int regime, rate; bool asks; } cases[] = {
         {2, 12, false}, {0, 0, false}, {0, 12, true}, {1, 0, false}, {1, 12, true}};
+    banco.execute("update REGIME_TRIBUTACAO set DESCRICAO = 'Simples Nacional ' where CODIGO_REGIME_TRIBUTACAO = 1");
     for (const auto &c : cases) {
         banco.execute("update REGISTRO set CODIGO_REGIME_TRIBUTACAO = nullif(cast(:regime as integer), 0)",
                       {{"regime", c.regime}});
