@@ -85,8 +85,8 @@ bool TfrmTabelaComRegras::BtGravarClick()
 
 void TfrmTabelaComRegras::BtCancelarClick()
 {
-    LimpaPreparacao(false);
     TFrModeloCadastro::BtCancelarClick();
+    LimpaPreparacao(false);
 }
 
 void TfrmTabelaComRegras::AtualizaTela()

@@ -433,6 +433,29 @@ TEST_F(Tables, CancellingBringsBackThePricesAndTheTrailKeepsWhatWasDeleted)
               "CAMPINAS - CURITIBA, GRIS 0,135");
 }
 
+TEST_F(Tables, WhatWasGivenUpInOneTableIsNotAskedAboutInTheNext)
+{
+    banco.execute("insert into TABELA (COD_TABELA, DESCRICAO) values (5, 'ESPECIAL')");
+    for (const int key : {500, 501, 502}) // the second one's counts twice, as it is meant to
+        banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
+                      "DESCRICAO, VALOR) values (:chave, :tabela, 1, 4, 'GRIS', 1)",
+                      {{"chave", key}, {"tabela", key == 500 ? 0 : 5}});
+    const auto form = abre("TfrmCadTabela");
+    form->Localiza("COD_TABELA", 0);
+    form->BtEditar.click();
+    form->btnEditar2.click();
+    disse.answer(Message::Answer::Yes);
+    press(*form, "btnApagaRegra");
+    form->BtCancelar.click();
+    EXPECT_EQ(rules().size(), 3);
+
+    form->Localiza("COD_TABELA", 5);
+    form->btnEditar2.click();
+    digita(*form, {{"DESCRICAO", "DA SAFRA"}});
+    disse.clear();
+    EXPECT_TRUE(form->BtGravarClick()) << qPrintable(disse.last());
+}
+
 TEST_F(Tables, WhoMayOnlyLookDeletesNothing)
 {
     banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
