@@ -185,6 +185,7 @@ void TfrmCadEntregaMercadoria::AtualizaTela()
     MostraForma();
     AtualizaItens();
     edtCodCtrc.clear();
+    m_placaSugerida.clear();
 }
 
 void TfrmCadEntregaMercadoria::MostraForma()

@@ -156,6 +156,7 @@ void TfrmCadRPA::AtualizaTela()
     AtualizaItensRpa();
     cdsItens.clear();
     if (TbPrincipal.state() != DataState::Insert) cdsItens.copyRows(qrRpaItens);
+    m_veiculosSugeridos.clear();
     LembraCalculo();
     cdsItens.first();
 }

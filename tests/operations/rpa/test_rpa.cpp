@@ -108,6 +108,13 @@ TEST_F(Rpa, AnotherDriverIsNotPaidForTheVehicleOfTheOneBefore)
     EXPECT_EQ(form.edtProprietario.text(), "PEDRO") << "as on his latest receipt";
     form.edtMotorista.setValue("39053344705");
     EXPECT_EQ(form.edtPlaca1.text() + form.edtProprietario.text(), "") << "she has had none yet";
+
+    form.edtMotorista.setValue("52998224725");
+    form.BtCancelar.click();
+    form.BtInserir.click();
+    form.edtPlaca1.setValue("ABC1D23");
+    form.edtMotorista.setValue("39053344705");
+    EXPECT_EQ(form.edtProprietario.text(), "PEDRO") << "nobody has proposed it for this receipt";
 }
 
 TEST_F(Rpa, IsStoredWithItsItemsAndANetAmountThatFitsThem)
