@@ -138,6 +138,7 @@ void TelaDuplicata::AtualizaTela()
     if (Nova() && !edtCliente.isEmpty()) // another window began it for him
         TbPrincipal.setAll(CopiaDoCliente(qrCliente));
     if (!Editando()) m_avisouDoBanco = false;
+    edtCodCtrc.clear(); // the number after the last one that another invoice got
     edtValorAPagar.setMoney(ValorAPagar(TbPrincipal));
     MostraCtrcs();
     MostraSituacao();
