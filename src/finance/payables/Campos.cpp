@@ -31,8 +31,9 @@ CodeEdit &CodigoDe(CodeEdit &codigo, LookupBox &escolha)
     DataSet &lista = *escolha.list();
     if (lista.columnIndex(u"CODIGO_DESCRITIVO") >= 0)
         QObject::connect(&codigo, &QLineEdit::editingFinished, &codigo, [&codigo, &lista] {
-            const QString item = CodigoDescritivo(codigo.text().trimmed());
-            if (item.contains(u'.') && !codigo.isReadOnly()) locateNow(lista, {{"CODIGO_DESCRITIVO", item}});
+            const QString item = codigo.text().trimmed().replace(u',', u'.');
+            if (item.contains(u'.') && !codigo.isReadOnly() && !locateNow(lista, {{"CODIGO_DESCRITIVO", item}}))
+                locateNow(lista, {{"CODIGO_DESCRITIVO", CodigoDescritivo(item)}});
         });
     return codigo.of(escolha, dynamic_cast<Query &>(*escolha.list()).keys().first(), unknown, unknown);
 }

@@ -214,6 +214,10 @@ TEST_F(CadastrosDoCaixa, AnItemOfTheChartStandsWhereItsCodeSaysAndNoTwoHaveTheSa
         EXPECT_EQ(valor("select list(COD_PLANO_CONTA || ':' || COD_PAI || ' ' || CODIGO_DESCRITIVO) "
                         "from PLANO_DE_CONTAS where COD_PLANO_CONTA not in (1, 2, 4)"), esperado);
     }
+    banco.execute("update PLANO_DE_CONTAS set CODIGO_DESCRITIVO = '4' where CODIGO_DESCRITIVO = '04'");
+    muda("btnNovo", "5", 1);
+    muda("btnNovo", "5.1", 1);
+    EXPECT_EQ(valor("select list(CODIGO_DESCRITIVO) from PLANO_DE_CONTAS where COD_PLANO_CONTA > 9"), "5,5.1");
 }
 
 TEST_F(CadastrosDoCaixa, AnItemThatAColleagueHasRenamedMeanwhileStaysInItsDialogToBeSavedAgain)

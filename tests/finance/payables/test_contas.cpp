@@ -112,7 +112,8 @@ TEST_F(ContasAPagar, AnItemOfTheChartIsFoundByItsDottedCodeToo)
     tela.show();
     ASSERT_TRUE(QTest::qWaitForWindowActive(&tela));
     tela.btnEditar2Click();
-    for (const auto &[codigo, item] : {std::pair{"02.02", "PNEUS"}, {"2,1", "DIESEL"}}) {
+    banco.execute("insert into PLANO_DE_CONTAS values (9, -1, 'LAVAGEM', '7.1', 'S')"); // as some wrote it long ago
+    for (const auto &[codigo, item] : {std::pair{"02.02", "PNEUS"}, {"2,1", "DIESEL"}, {"7,1", "LAVAGEM"}}) {
         tela.edtCodPlanoConta.setFocus();
         tela.edtCodPlanoConta.selectAll();
         QTest::keyClicks(&tela.edtCodPlanoConta, codigo);

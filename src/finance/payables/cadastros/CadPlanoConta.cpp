@@ -31,11 +31,12 @@ public:
         accept();
     }
 
-    // Statement and tree know an item's group by its code: 2.3 would be in none. Who has a 2 of his own means that one.
+    // Statement and tree know an item's group by its code: 2.3 would be in none. Who has a 2 of his own means that one,
+    // and goes on with a 3.
     QString Codigo() const
     {
         const QString digitado = edtCodigo.text().trimmed(), acima = digitado.section(u'.', 0, -2);
-        const bool assim = acima.isEmpty() ? digitado == m_codigo
+        const bool assim = acima.isEmpty() ? TemGruposDeUmDigito()
                                            : acima != CodigoDescritivo(acima) && !QuemTem(acima).isNull();
         return assim ? digitado : CodigoDescritivo(digitado);
     }
@@ -54,6 +55,12 @@ private:
     {
         return Dados->IB_Frelvano.value(
             "select first 1 DESCRICAO from PLANO_DE_CONTAS where CODIGO_DESCRITIVO = :codigo", {{"codigo", codigo}});
+    }
+
+    static bool TemGruposDeUmDigito()
+    {
+        return !Dados->IB_Frelvano.value(
+            "select first 1 1 from PLANO_DE_CONTAS where char_length(CODIGO_DESCRITIVO) = 1").isNull();
     }
 
     // What is below an item is added up by its code: two with the same would both show it.
