@@ -243,6 +243,8 @@ TEST_F(Emissao, WhatTheAuthorityWouldRefuseIsToldInTheClerksWords)
     banco.execute("update REGISTRO set CODIGO_REGIME_TRIBUTACAO = null"); // as in a new installation
     EXPECT_THAT(erroDe([&] { DMCTE.CTe_GerarXml(20, 1), DMCTE.CTe_ValidarXml(); }),
                 HasSubstr("Informe o regime de tributação da empresa"));
+    novoCtrc(19, {{"PROTOCOLO_TRANSMISSAO", "135260000000001"}}); // as in a database that has lacked it for years
+    EXPECT_EQ(erroDe([&] { DMCTE.CTe_GerarXml(20, 1), DMCTE.CTe_ValidarXml(); }).find("regime"), std::string::npos);
     banco.execute("update REGISTRO set CODIGO_REGIME_TRIBUTACAO = 2");
 
     // Another program may have written the first one's notas the other way round.
