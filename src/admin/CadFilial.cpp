@@ -67,8 +67,8 @@ public:
         const QVariant daInstalacao = Dados->IB_Frelvano.value("select APELIDO from FILIAL where CNPJ = :vazia",
                                                                {{"vazia", vazia}});
         if (daInstalacao.isNull()
-            || !Message::goesBack("A filial " + daInstalacao.toString() + ", que veio com a instalação, ainda não tem os "
-                                  "dados da empresa,\r\ne é nela que o sistema trabalha. Deseja completá-la?"))
+            || !Message::goesBack("A filial " + daInstalacao.toString() + ", que veio com a instalação, ainda não tem "
+                                  "os dados da empresa,\r\ne é nela que o sistema trabalha. Deseja completá-la?"))
             return TFrModeloCadastro::BtInserirClick();
         if (!Localiza("CNPJ", vazia)) return;
         BtEditarClick();

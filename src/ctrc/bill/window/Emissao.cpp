@@ -30,8 +30,8 @@ bool confirmaTeste()
            || !Dados->IB_Frelvano.value("select first 1 1 from CTRC where PROTOCOLO_TRANSMISSAO <> ''").isNull()
            || Message::confirm("O ambiente é o de homologação: este CT-e será um teste, sem valor fiscal, e o CTRC\r\n"
                                "ficará no faturamento, nos livros e no SPED. Faça testes em uma cópia da pasta.\r\n\r\n"
-                               "Para emitir de verdade, escolha Produção em Ferramentas, Parâmetros, CTRC, CT-e.\r\n\r\n"
-                               "Transmitir como teste?");
+                               "Para emitir de verdade, escolha Produção em Ferramentas, Parâmetros, CTRC, CT-e."
+                               "\r\n\r\nTransmitir como teste?");
 }
 
 void avisaSoRecebido(const char *antesDe)
