@@ -47,10 +47,13 @@ Page::~Page() { m_borrowed.giveBack(); }
 Page &Page::of(DataSet &dataset)
 {
     m_dataset = &dataset;
+    const auto shows = [&dataset](Control *control) {
+        if (control && !control->dataset() && !control->column().isEmpty()) control->follow(dataset);
+    };
     for (const Row &row : m_rows)
         for (const Item &item : row.items) {
-            if (item.control && !item.control->dataset() && !item.control->column().isEmpty())
-                item.control->follow(dataset);
+            shows(item.control);
+            for (QWidget *widget : item.beside) shows(dynamic_cast<Control *>(widget));
             if (item.page && !item.page->m_dataset) item.page->of(dataset);
             if (auto *pages = dynamic_cast<Pages *>(item.widget))
                 for (int i = 0; i < pages->count(); ++i)

@@ -31,12 +31,13 @@ TEST_F(Relatorios, TheMenuGetsEachStoredReportOnce)
     list.locate("NAME", "CLIENTES");
     form->BtGravar.click();
     EXPECT_EQ(disse.last(), "Informe uma descrição para o relatório");
-    digita(*form, {{"DESCRICAO", "Ficha do cliente"}});
+    digita(*form, {{"DESCRICAO", "Ficha do cliente"}, {"OPCOES_IMPRESSAO", "T"}});
     form->BtGravar.click();
     const DataRow row =
         dados.IB_Frelvano.row("select R.* from RELATORIO_SISTEMA R join RB_ITEM I on I.ITEM_ID = R.COD_RELATORIO");
     EXPECT_EQ(row["NOME"], "CLIENTES");
     EXPECT_EQ(row["VISUALIZA_IMPRESSAO"], "T");
+    EXPECT_EQ(row["OPCOES_IMPRESSAO"], "T");
     EXPECT_EQ(row["USA_PARAMETRO"], "T");
     EXPECT_TRUE(offered().contains("CLIENTES"));
     EXPECT_EQ(campo(*form, "COD_RELATORIO").value(), row["COD_RELATORIO"]);
