@@ -226,8 +226,8 @@ QVariant TfrmCadTabela::PrimeiraRota() const
     return routes.fetchedRows() > 0 ? routes.valueAt(0, "Cod_Rota") : QVariant();
 }
 
-// Above the last band that goes by the same measure: beside prices up to 100 kg, one by the tonne is for the rest. Other
-// goods begin anew.
+// Above the last band that goes by the same measure: beside prices up to 100 kg, one by the tonne is for the rest.
+// Other goods begin anew.
 void TfrmCadTabela::ProximoInicio()
 {
     if (pnlIntervalo.isHidden()) return;

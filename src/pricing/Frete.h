@@ -29,8 +29,8 @@ public:
 };
 
 // One row for each goods type: Descricao, COD_TIPO_MERCADORIA, Valor_Unitario, Quantidade, Peso, PESO_CUBADO; Regra:
-// it goes by the table's own rules for it. These go by weight (Relacao "P"), value ("V"), quantity (empty) or several of
-// them ("PVQ"), and COBRAR_POR_VOLUME tells that there is a price per unit.
+// it goes by the table's own rules for it. These go by weight (Relacao "P"), value ("V"), quantity (empty) or several
+// of them ("PVN", see PrecosDaRota), and COBRAR_POR_VOLUME tells that there is a price per unit.
 class MercadoriasFrete : public MemoryTable
 {
 public:

@@ -57,7 +57,8 @@ bool PrecosDaRota::PorVolume(qint64 tipo) const
 
 bool PrecosDaRota::SoPorVolume(qint64 tipo) const
 {
-    return Tem(tipo) && !Algum(tipo, [](const Proprio &preco) { return !preco.porUnidade; });
+    return PorVolume(tipo) && !Cobra(tipo, "V")
+           && !Algum(tipo, [](const Proprio &preco) { return !preco.porUnidade; });
 }
 
 bool PrecosDaRota::Fixo(qint64 tipo) const
@@ -65,14 +66,15 @@ bool PrecosDaRota::Fixo(qint64 tipo) const
     return Algum(tipo, [](const Proprio &preco) { return !preco.porUnidade && !preco.variavel; });
 }
 
-// So much for each box of up to 10 kg goes by weight and quantity. The quantity alone has no letter, unless such a price
-// was passed over.
+// What was asked for a line isn't the same where each volume has its price (Q), where the goods' value counts as well
+// (N), and where a fixed one may be for them all (F). The first by itself has no letter, unless it was passed over.
 QString PrecosDaRota::Relacao(qint64 tipo, bool especial) const
 {
     QString todas;
     for (const QString letra : {"P", "V"})
         if (Cobra(tipo, letra)) todas += letra;
-    if (PorVolume(tipo) || Fixo(tipo)) todas += u'Q';
+    if (PorVolume(tipo)) todas += SoPorVolume(tipo) ? u'Q' : u'N';
+    else if (Fixo(tipo)) todas += u'F';
     return especial && todas == u"Q" ? QString() : todas;
 }
 

@@ -30,10 +30,10 @@ public:
     QString Relacao(qint64 tipo, bool especial) const;
     bool Tem(qint64 tipo) const;
     bool Cobra(qint64 tipo, const QString &relacao) const; // by weight ("P"), or by value ("V")
-    // A fixed price is multiplied by the quantity. Where the table doesn't mark it as one by volumes, it may be meant for
-    // them all.
+    // A fixed price is multiplied by the quantity. Where the table doesn't mark it as one by volumes, it may be meant
+    // for them all.
     bool PorVolume(qint64 tipo) const;   // has one that is marked
-    bool SoPorVolume(qint64 tipo) const; // and no other: it stands as a unit's value
+    bool SoPorVolume(qint64 tipo) const; // and none that needs the value of the goods: it stands as a unit's
     bool Fixo(qint64 tipo) const;        // has one that isn't marked
     bool Confirmado(qint64 tipo, const QString &relacao, bool especial) const; // or there is none to confirm
     // Why the goods have to be confirmed anew; empty: they were, for such prices and for this cargo.

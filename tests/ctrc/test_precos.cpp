@@ -323,6 +323,19 @@ TEST_F(PrecoProprio, ByTheVolumeIsConfirmedForTheirNumber)
     EXPECT_THAT(disse.last(), Contem("confira o total"));
 }
 
+TEST_F(PrecoProprio, ForEachVolumeMayDependOnWhatTheGoodsAreWorth)
+{
+    especial(0);
+    banco.execute("update TABELA_COMPOSICAO set VARIAVEL = 'F', COBRAR_POR_VOLUME = 'T', VALOR = 12.5, "
+                  "INICIO = 5000.01 where TIPO_MERCADORIA = 'T'");
+    TfrmCadCotacao cotacao;
+    cotacao.BtInserir.click();
+    digita(cotacao, {{"INSCRICAO", "244002029119"}, {"CIF_FOB", "C"}, {"COD_ROTA", 1}, {"COD_TABELA", 0},
+                     {"VALOR_NF", 10000}, {"PESO", 500}, {"VOLUME", 4}});
+    escolhe(4, cotacao.btnTiposMercadoria);
+    EXPECT_EQ(calcula(cotacao.btnCalcular, cotacao.edtTotalFrete), "50,00");
+}
+
 // All of a type's prices are charged, also that for each volume where nobody has thought of their number.
 TEST_F(PrecoProprio, IsTheSameByWhicheverOfThemTheGoodsAreChosen)
 {
