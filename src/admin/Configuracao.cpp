@@ -1,5 +1,6 @@
 #include "admin/Configuracao.h"
 
+#include "app/FaixaDeCodigos.h"
 #include "app/FormRegistry.h"
 #include "app/RotinasSistema.h"
 #include "app/UserControl.h"
@@ -176,6 +177,7 @@ void TfrmConfiguracao::BtGravarClick()
                          "no SIMPLES NACIONAL são 0 %, pois o ICMS é pago no DAS.");
 
     Dados->qrTabelasExportacao.reopen();
+    FaixaDeCodigos::PassaSequencias(); // this may be another branch's database now, or exchange from now on
     TfrmTelaComum::BtGravarClick();
 }
 

@@ -266,6 +266,21 @@ TEST_F(Configuracao, ATickedRegisterTakesAlongWhatItRefersTo)
     EXPECT_FALSE(dados.qrTabelasExportacao.locate("NOME_TABELA", "DUPLICATA"));
 }
 
+// Else what it makes until the next start has the codes that the head office gives out.
+TEST_F(Configuracao, ABranchThatExchangesNumbersInItsRangeAtOnce)
+{
+    banco.execute("insert into FILIAL (COD_FILIAL, CNPJ, APELIDO, STATUS) values (2, '2', 'SUL', 'T')");
+    TfrmConfiguracao form;
+    DataSet &rows = lista(form, "grdTabelas");
+    ASSERT_TRUE(rows.locate("CHAVE", "ROTA"));
+    rows.edit();
+    rows.set("MARCADO", "T");
+    rows.post();
+    digita(form, {{"COD_FILIAL", 2}});
+    form.BtGravar.click();
+    EXPECT_EQ(ValorGenerator("GEN_TABELA_COMPOSICAO") / 10'000'000, 2);
+}
+
 TEST_F(Configuracao, TheCounterOfBillsAndOfCollectionsCannotGoBackBehindAnIssuedOne)
 {
     for (const int codigo : {4, 5}) {
