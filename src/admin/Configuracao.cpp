@@ -139,6 +139,23 @@ bool TfrmConfiguracao::ConfirmaIcmsEmbutido()
                                Message::Answer::No);
 }
 
+// Without it only CIF and FOB tell the rules of a route apart.
+bool TfrmConfiguracao::ConfirmaRegrasSemRegime()
+{
+    const Query &ctrc = Dados->tbParametro_CTRC;
+    const char *peloRegime = "ICMS_POR_REGIME_TRIBUTACAO";
+    if (!ctrc.isModified(peloRegime) || ctrc.flag(peloRegime)) return true;
+    const QString rotas = Dados->IB_Frelvano.value(
+        "select count(distinct COD_ROTA) from (select COD_ROTA from IMPOSTOS_REGRAS "
+        "group by COD_ROTA, CONTRIBUINTE, CIF_FOB having min(coalesce(ALIQUOTA, 0)) < max(coalesce(ALIQUOTA, 0)) "
+        "or (count(*) > 1 and coalesce(CIF_FOB, '') = ''))").toString();
+    return rotas == u"0"
+           || Message::confirm("Rotas com regras de ICMS para cada regime ou tipo de pessoa do tomador: " + rotas
+                                   + ".\r\nSem esta opção uma só delas vale para todos, ou nenhuma.\r\n\r\n"
+                                     "Gravar assim mesmo?",
+                               Message::Answer::No);
+}
+
 // To or from the Simples: there the ICMS is paid with the DAS, and its rates are 0 %.
 bool TfrmConfiguracao::PedeOutrasAliquotas() const
 {
@@ -155,7 +172,7 @@ bool TfrmConfiguracao::PedeOutrasAliquotas() const
 void TfrmConfiguracao::BtGravarClick()
 {
     if (!Conteudo.accepts() || !ConfirmaRegime() || !ConfirmaProducao() || !ConfirmaAmbientes()
-        || !ConfirmaIcmsEmbutido())
+        || !ConfirmaIcmsEmbutido() || !ConfirmaRegrasSemRegime())
         return;
     const bool outrasAliquotas = PedeOutrasAliquotas();
     TransactionGuard whole(Dados->IB_Frelvano);

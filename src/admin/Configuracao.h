@@ -30,6 +30,7 @@ private:
     bool ConfirmaProducao();
     bool ConfirmaAmbientes();
     bool ConfirmaIcmsEmbutido();
+    bool ConfirmaRegrasSemRegime();
     bool PedeOutrasAliquotas() const;
     TEnviar_Email email() const; // over the account as it is typed
     void montaGeral();

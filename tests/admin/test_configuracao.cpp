@@ -176,6 +176,31 @@ TEST_F(Configuracao, TheTaxIsEmbeddedOnceWhereATableDoesSoItself)
     EXPECT_EQ(disse.texts(), QStringList());
 }
 
+TEST_F(Configuracao, RatesThatGoByTheRegimeAreNotGivenUpUnasked)
+{
+    const auto desliga = [this] {
+        parametros("ICMS_POR_REGIME_TRIBUTACAO = 'T'");
+        disse.clear();
+        TfrmConfiguracao form;
+        digita(form, {{"ICMS_POR_REGIME_TRIBUTACAO", "F"}});
+        form.BtGravar.click();
+        return banco.value("select ICMS_POR_REGIME_TRIBUTACAO from PARAMETROS_CTRC").toString();
+    };
+    banco.execute("insert into ROTA (COD_ROTA, DESCRICAO) values (1, 'A')");
+    for (const int regime : {1, 2})
+        banco.execute("insert into IMPOSTOS_REGRAS (COD_IMPOSTO_REGRA, COD_IMPOSTO, COD_ROTA, CONTRIBUINTE, "
+                      "CIF_FOB, TIPO_PESSOA, CODIGO_REGIME_TRIBUTACAO, ALIQUOTA) "
+                      "values (:regime, 1, 1, 'T', 'C', 'J', :regime, 12)",
+                      {{"regime", regime}});
+    EXPECT_EQ(desliga(), "F");
+    EXPECT_EQ(disse.texts(), QStringList());
+    for (const QString diferem : {"CIF_FOB = null", "CIF_FOB = 'C', ALIQUOTA = CODIGO_REGIME_TRIBUTACAO"}) {
+        banco.execute("update IMPOSTOS_REGRAS set " + diferem);
+        EXPECT_EQ(desliga(), "T") << qPrintable(diferem);
+        EXPECT_THAT(disse.last().toStdString(), HasSubstr("tomador: 1."));
+    }
+}
+
 TEST_F(Configuracao, AChoiceShowsWhenItsPageDoesAndIsNoChangeByThat)
 {
     insere("STATUS_CLIENTE", {{"COD_STATUS", 900}, {"DESCRICAO", "EM ANÁLISE"}});
