@@ -28,8 +28,12 @@ REGISTER_FORM(TfrmVenciemntoCertificadoDigital);
 
 bool VerificaVencimentoCertificado()
 {
-    const QDate expiry = Dados->qrFilial.date("CTE_VENCIMENTO_CERTIFICADO");
-    if (!expiry.isValid() || Clock::today().daysTo(expiry) >= 10) return false;
+    const auto estaVencendo = [] {
+        const QDate expiry = Dados->qrFilial.date("CTE_VENCIMENTO_CERTIFICADO");
+        return expiry.isValid() && Clock::today().daysTo(expiry) < 10;
+    };
+    if (estaVencendo()) RelerTabela(Dados->qrFilial, "COD_FILIAL"); // another station may have the new one by now
+    if (!estaVencendo()) return false;
     TfrmVenciemntoCertificadoDigital().exec();
     return true;
 }
