@@ -1,5 +1,6 @@
 #include "admin/Configuracao.h"
 
+#include "app/BancosDasFiliais.h"
 #include "app/FaixaDeCodigos.h"
 #include "app/FormRegistry.h"
 #include "app/RotinasSistema.h"
@@ -97,6 +98,25 @@ bool TfrmConfiguracao::ConfirmaRegime()
                                        "Se ele começa em outro dia, informe-o.\r\n\r\nGravar assim mesmo?");
 }
 
+// A database that exchanges belongs to one branch, and becomes another's with the next exchange. Only who begins a new
+// branch with a copy wants that.
+bool TfrmConfiguracao::ConfirmaOutraFilial()
+{
+    const Query &config = Dados->tbConfig;
+    if (!config.isModified("COD_FILIAL") || !TrocaDados()) return true;
+    const QString dona = Dados->IB_Frelvano.value("select F.APELIDO from INTEGRACAO_SITUACAO S "
+                                                  "join FILIAL F on F.COD_FILIAL = S.COD_FILIAL "
+                                                  "where S.MARCA is not null and S.COD_FILIAL <> :filial",
+                                                  {{"filial", config.value("COD_FILIAL")}}).toString();
+    return dona.isEmpty()
+           || Message::confirm("Este banco de dados é o da filial " + dona + ", que troca dados com as outras.\r\n"
+                                   "Com outra filial aqui ele passa a ser o dela. Isso só serve para a cópia\r\n"
+                                   "com que uma filial nova começa. Para trabalhar como outra, mude a filial\r\n"
+                                   "de trabalho.\r\n"
+                                   "\r\nGravar assim mesmo?",
+                               Message::Answer::No);
+}
+
 // What was authorised as a test stays among the real business, and nothing tells it apart.
 bool TfrmConfiguracao::ConfirmaProducao()
 {
@@ -171,8 +191,8 @@ bool TfrmConfiguracao::PedeOutrasAliquotas() const
 
 void TfrmConfiguracao::BtGravarClick()
 {
-    if (!Conteudo.accepts() || !ConfirmaRegime() || !ConfirmaProducao() || !ConfirmaAmbientes()
-        || !ConfirmaIcmsEmbutido() || !ConfirmaRegrasSemRegime())
+    if (!Conteudo.accepts() || !ConfirmaOutraFilial() || !ConfirmaRegime() || !ConfirmaProducao()
+        || !ConfirmaAmbientes() || !ConfirmaIcmsEmbutido() || !ConfirmaRegrasSemRegime())
         return;
     const bool outrasAliquotas = PedeOutrasAliquotas();
     TransactionGuard whole(Dados->IB_Frelvano);

@@ -26,6 +26,7 @@ public:
 
 private:
     void ComecaRegime();
+    bool ConfirmaOutraFilial();
     bool ConfirmaRegime();
     bool ConfirmaProducao();
     bool ConfirmaAmbientes();

@@ -291,18 +291,20 @@ TEST_F(Configuracao, ATickedRegisterTakesAlongWhatItRefersTo)
     EXPECT_FALSE(dados.qrTabelasExportacao.locate("NOME_TABELA", "DUPLICATA"));
 }
 
-// Else what it makes until the next start has the codes that the head office gives out.
-TEST_F(Configuracao, ABranchThatExchangesNumbersInItsRangeAtOnce)
+// It has a database of its own, which nobody gives away by opening the system in another one.
+TEST_F(Configuracao, ABranchThatExchangesBeginsWithACopyAndNumbersInItsRangeAtOnce)
 {
     banco.execute("insert into FILIAL (COD_FILIAL, CNPJ, APELIDO, STATUS) values (2, '2', 'SUL', 'T')");
-    TfrmConfiguracao form;
-    DataSet &rows = lista(form, "grdTabelas");
-    ASSERT_TRUE(rows.locate("CHAVE", "ROTA"));
-    rows.edit();
-    rows.set("MARCADO", "T");
-    rows.post();
-    digita(form, {{"COD_FILIAL", 2}});
-    form.BtGravar.click();
+    banco.execute("insert into INTEGRACAO_SITUACAO (COD_FILIAL, MARCA) values (1, 'T')");
+    dados.IB_ConexaoAuxiliar.execute("insert into INTEGRACAO_TABELAS_EXPORTAR (NOME_TABELA) values ('ROTA')");
+    dados.qrTabelasExportacao.reopen();
+    for (const auto &[resposta, filial] : {std::pair(Message::Answer::No, 1), std::pair(Message::Answer::Yes, 2)}) {
+        TfrmConfiguracao form;
+        digita(form, {{"COD_FILIAL", 2}});
+        disse.answer(resposta);
+        form.BtGravar.click();
+        EXPECT_EQ(guardado("COD_FILIAL").toInt(), filial);
+    }
     EXPECT_EQ(ValorGenerator("GEN_TABELA_COMPOSICAO") / 10'000'000, 2);
 }
 
