@@ -31,7 +31,7 @@ CodeEdit &CodigoDe(CodeEdit &codigo, LookupBox &escolha)
     DataSet &lista = *escolha.list();
     if (lista.columnIndex(u"CODIGO_DESCRITIVO") >= 0)
         QObject::connect(&codigo, &QLineEdit::editingFinished, &codigo, [&codigo, &lista] {
-            const QString item = codigo.text().trimmed().replace(u',', u'.');
+            const QString item = codigo.text().trimmed().replace(u',', u'.'); // the keypad has a comma
             if (item.contains(u'.') && !codigo.isReadOnly() && !locateNow(lista, {{"CODIGO_DESCRITIVO", item}}))
                 locateNow(lista, {{"CODIGO_DESCRITIVO", CodigoDescritivo(item)}});
         });

@@ -216,7 +216,7 @@ TEST_F(CadastrosDoCaixa, AnItemOfTheChartStandsWhereItsCodeSaysAndNoTwoHaveTheSa
     }
     banco.execute("update PLANO_DE_CONTAS set CODIGO_DESCRITIVO = '4' where CODIGO_DESCRITIVO = '04'");
     muda("btnNovo", "5", 1);
-    muda("btnNovo", "5.1", 1);
+    muda("btnNovo", "5,1", 1);
     EXPECT_EQ(valor("select list(CODIGO_DESCRITIVO) from PLANO_DE_CONTAS where COD_PLANO_CONTA > 9"), "5,5.1");
 }
 

@@ -35,7 +35,8 @@ public:
     // and goes on with a 3.
     QString Codigo() const
     {
-        const QString digitado = edtCodigo.text().trimmed(), acima = digitado.section(u'.', 0, -2);
+        const QString digitado = edtCodigo.text().trimmed().replace(u',', u'.'); // the keypad has a comma
+        const QString acima = digitado.section(u'.', 0, -2);
         const bool assim = acima.isEmpty() ? TemGruposDeUmDigito()
                                            : acima != CodigoDescritivo(acima) && !QuemTem(acima).isNull();
         return assim ? digitado : CodigoDescritivo(digitado);

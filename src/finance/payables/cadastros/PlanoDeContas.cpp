@@ -24,5 +24,5 @@ QString ProximoCodigoDescritivo(const QString &doPai, const QString &maiorIrmao)
 QString CodigoDescritivo(QString digitado)
 {
     static const QRegularExpression single(QStringLiteral("\\b(\\d)\\b"));
-    return digitado.replace(u',', u'.').replace(single, QStringLiteral("0\\1")); // the keypad has a comma
+    return digitado.replace(single, QStringLiteral("0\\1"));
 }
