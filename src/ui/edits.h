@@ -105,8 +105,8 @@ public:
     explicit DateEdit(QWidget *parent = nullptr, const QString &name = {});
     QDate date() const { return value().toDate(); }
     void setDate(QDate date) { setValue(date); }
-    DateEdit &ahead() { m_ahead = true; return *this; } // a due date, the end of a validity: never last year's
-    DateEdit &entry() { m_entry = true; return *this; } // when a thing is done: no search, though unbound
+    DateEdit &ahead() { m_ahead = true; return *this; } // a due date, the end of a validity: next year's in December
+    DateEdit &entry() { m_entry = true; return *this; } // no search, though unbound
     void showCalendar();
 
 protected:

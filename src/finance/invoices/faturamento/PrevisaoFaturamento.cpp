@@ -95,7 +95,8 @@ TfrmPrevisaoFaturamento::TfrmPrevisaoFaturamento()
              rdgMercadorias.label("Mercadorias").columns(6))
         .row(edtGrupoFaturamento.lists(qrGrupoFaturamento, "DESCRICAO").search("Pesquisa Grupo de Faturamento")
                  .label("Grupo de Faturamento").columns(9),
-             edtVencimento.ahead().label("Vencimento").hint("Sem ele vale o dia do grupo de cada cliente").columns(3))
+             edtVencimento.ahead().entry().label("Vencimento").hint("Sem ele vale o dia do grupo de cada cliente")
+                 .columns(3))
         .row(cbxManifestados.says("Somente CTRC manifetados"), cbxClienteEmCadaFolha.says("Um cliente por Folha"));
     MontaClientes();
     Conteudo.row(lblMensagem.columns(8), BarraProgresso.columns(4));

@@ -95,7 +95,8 @@ void TfrmRelatDuplicata::MontaRelatorio()
     edtCnpj.of(edtCliente, "CNPJ", "Cliente não encontrado").shared("Pesquisa Clientes");
     tabRelatorio
         .row(edtEmissaoInicio.label("Emitidas entre").columns(2), edtEmissaoFim.label("e").columns(2),
-             edtVencimentoInicio.label("Vencimento entre").columns(2), edtVencimentoFim.label("e").columns(2),
+             edtVencimentoInicio.ahead().label("Vencimento entre").columns(2),
+             edtVencimentoFim.ahead().label("e").columns(2),
              edtPagamentoInicio.label("Pagamentos entre").columns(2), edtPagamentoFim.label("e").columns(2))
         .row(edtCancelamentoInicio.label("Cancelamento entre").columns(2), edtCancelamentoFim.label("e").columns(2),
              edtCtrcInicio.label("Ctrc Emitidos entre").columns(2), edtCtrcFim.label("e").columns(2),
