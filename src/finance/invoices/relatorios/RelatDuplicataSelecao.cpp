@@ -143,6 +143,8 @@ void TfrmRelatDuplicata::IncluiIntervalo()
         return void(edtIntervaloInicio.refuse("A duplicata inicial não é um número válido"));
     if (edtIntervaloFim.value().isNull())
         return void(edtIntervaloFim.refuse("A duplicata final não é um número válido"));
+    if (edtIntervaloFim.number() < edtIntervaloInicio.number())
+        return void(edtIntervaloInicio.refuse("A numeração inicial não pode ser maior que a final"));
     if (!Message::confirm("Tem certeza que deseja realmente incluir todas as\r\nduplicatas no intervalo selecionado?"))
         return;
     QStringList ambiguas;
