@@ -223,9 +223,7 @@ QString PagosPorOutro(DataSet &ctrcs, const QVariant &cliente)
     for (int linha = 0; linha < ctrcs.countRows(); ++linha)
         if (const QVariant pagador = ctrcs.valueAt(linha, "COD_PAGADOR"); !pagador.isNull() && pagador != cliente)
             numeros << ctrcs.valueAt(linha, "COD_CTRC").toString();
-    return numeros.isEmpty() ? QString()
-                             : "O frete destes CTRC é pago por outro cliente: " + numeros.join(", ")
-                                   + "\r\nDeseja continuar?";
+    return numeros.isEmpty() ? QString() : "O frete destes CTRC é pago por outro cliente: " + numeros.join(", ");
 }
 
 } // namespace Duplicatas

@@ -161,6 +161,33 @@ TEST_F(Duplicata, AnotherCustomerIsAskedAboutWhenTheBillsAreNotHis)
     EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
 }
 
+TEST_F(Duplicata, BillsAddedForACustomerWhoIsGivenUpAreTold)
+{
+    duplicata(7);
+    ctrc(2, 50, {{"COD_PAGADOR", "BETA"}});
+    TfrmCadDuplicata tela;
+    edita(tela, 7);
+    tela.edtCliente.setValue("BETA");
+    inclui(tela, 2);
+    tela.BtCancelarClick();
+    EXPECT_EQ(disse.last(), "O frete destes CTRC é pago por outro cliente: 2\r\nEles continuam nesta duplicata.");
+    EXPECT_EQ(le("select COD_CLIENTE, VALOR from DUPLICATA"), "ACME|50");
+}
+
+TEST_F(Duplicata, HasADayOfIssue)
+{
+    TfrmCadDuplicata tela;
+    comeca(tela);
+    tela.edtEmissao.setValue({});
+    EXPECT_FALSE(tela.BtGravarClick());
+    EXPECT_EQ(disse.last(), "Informe a data de emissão");
+    // One that came without it is received all the same.
+    tela.BtCancelarClick();
+    duplicata(7, {{"DATA_EMISSAO", {}}});
+    edita(tela, 7);
+    EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
+}
+
 TEST_F(Duplicata, TellsInWhoseNameItIsPrintedUntilASaveTakesTheCorrectedRegister)
 {
     duplicata(7);

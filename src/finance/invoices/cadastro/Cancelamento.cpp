@@ -107,7 +107,8 @@ private:
     {
         AtualizaTela();
         const QString deOutro = PagosPorOutro(qrItensDuplicata, qrDuplicata.value("COD_CLIENTE"));
-        if (!deOutro.isEmpty() && !Message::confirm(deOutro, Message::Answer::No)) return false;
+        if (!deOutro.isEmpty() && !Message::confirm(deOutro + "\r\nDeseja continuar?", Message::Answer::No))
+            return false;
         const Money soma = SomaValoresCTRC(qrItensDuplicata).valor, valor = qrDuplicata.money("VALOR");
         return soma.isZero() || soma == valor
                || Message::confirm("O valor da duplicata (" + valor.toText() + ") é diferente da soma dos CTRC ("

@@ -250,6 +250,8 @@ bool TelaDuplicata::Confere()
     // Nobody can type another one: a colleague of any branch has saved his meanwhile.
     if (Nova() && !ComNumero(chave().numero).isEmpty()) TbPrincipal.set("COD_DUPLICATA", ProximoNumero());
     if (edtVencimento.isEmpty()) return edtVencimento.refuse("Informe a data de vencimento");
+    if (edtEmissao.isEmpty() && (Nova() || TbPrincipal.isModified("DATA_EMISSAO")))
+        return edtEmissao.refuse("Informe a data de emissão");
     if (edtCliente.isEmpty()) return edtCnpj.refuse("Informe o cliente");
     if (edtTipoFaturamento.isEmpty()) return edtTipoFaturamento.refuse("Informe a forma da fatura", Kind::Information);
     if (ValorAPagar(TbPrincipal) < 0) return edtDesconto.refuse("O desconto é maior que o valor da duplicata");
@@ -258,7 +260,8 @@ bool TelaDuplicata::Confere()
         return false;
     // Each bill was tried when it was added, and the customer may be another since.
     if (const QString deOutro = PagosPorOutro(Ctrcs(), TbPrincipal.value("COD_CLIENTE"));
-        TbPrincipal.isModified("COD_CLIENTE") && !deOutro.isEmpty() && !edtCnpj.confirm(deOutro))
+        TbPrincipal.isModified("COD_CLIENTE") && !deOutro.isEmpty()
+        && !edtCnpj.confirm(deOutro + "\r\nDeseja continuar?"))
         return false;
     if (!ConfirmaComissao()) return false;
     if (MudouOValor() && !TbPrincipal.oldValue("DATA_PAGAMENTO").isNull()
@@ -403,5 +406,10 @@ bool TelaDuplicata::BtExcluirClick()
 void TelaDuplicata::BtCancelarClick()
 {
     descricao_auditoria.clear();
+    const bool eraOutro = !Nova() && TbPrincipal.isModified("COD_CLIENTE");
     TFrModeloCadastro::BtCancelarClick();
+    if (!eraOutro || Editando()) return;
+    // Those that were added for the customer who has just been given up stay.
+    if (const QString deOutro = PagosPorOutro(Ctrcs(), TbPrincipal.value("COD_CLIENTE")); !deOutro.isEmpty())
+        Message::warning(deOutro + "\r\nEles continuam nesta duplicata.");
 }
