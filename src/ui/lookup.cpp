@@ -191,7 +191,7 @@ void LookupBox::openSearch()
     auto *query = qobject_cast<Query *>(m_list);
     if (!query || !searchDialog() || !mayChoose()) return;
     if (m_unknown) showRow();
-    const bool chosen = searchDialog()(*query, m_searchTitle);
+    const bool chosen = searchDialog()(*query, m_searchTitle, true);
     if (chosen && m_afterSearch) m_afterSearch();
     if (chosen || (m_button && m_button->hasFocus())) focus(); // else one is where one began, in the code beside it
 }

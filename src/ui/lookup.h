@@ -45,7 +45,7 @@ public:
     void openSearch();
 
     // How a search opens the lookup dialog; the floor that has the dialog sets it.
-    using SearchDialog = std::function<bool(Query &list, const QString &title)>;
+    using SearchDialog = std::function<bool(Query &list, const QString &title, bool firstMarked)>;
     static void setSearchDialog(SearchDialog dialog);
 
 protected:

@@ -36,8 +36,8 @@ bool chooseAmong(Query &list, const QString &column, const QString &text, const 
     others.describeLike(list);
     others.open();
     others.search(column, text, Query::Search::Equals); // with which the dialog begins
-    others.setProperty("unmarked", true); // who goes from field to field by Enter would take the first of them
-    if (!dialog(others, title)) return false;
+    // Who goes from field to field by Enter would take the first of them.
+    if (!dialog(others, title, false)) return false;
     QVariantMap key;
     for (const QString &part : list.keys()) key.insert(part.section(u'.', -1), others.value(part.section(u'.', -1)));
     return locateNow(list, key);

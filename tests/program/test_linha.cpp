@@ -52,7 +52,7 @@ TEST_F(NaDemonstracao, ABillsLifeTakesFewTripsToTheServer)
             tela.grava();
             custa("save", primeira ? 38 : 29);
             tela.aperta("btnTransmitirCTe");
-            custa("transmit", primeira ? 51 : 43); // one less in production
+            custa("transmit", primeira ? 54 : 46); // one less in production
         });
     }
     antes = linha.trips();

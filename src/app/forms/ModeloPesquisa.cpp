@@ -3,10 +3,11 @@
 #include "data/again.h"
 #include "ui/searchdialog.h"
 
-bool Pesquisa(Query &tabela, const QString &titulo)
+bool Pesquisa(Query &tabela, const QString &titulo, bool marcaPrimeira)
 {
     if (tabela.keys().isEmpty()) throw std::logic_error("A lista de \"" + titulo.toStdString() + "\" não tem chave");
     TfrmModeloPesquisa dialog(tabela, titulo);
+    if (!marcaPrimeira) dialog.TbPrincipal.moveBeforeFirst();
     if (dialog.exec() != QDialog::Accepted || !dialog.TbPrincipal.hasRow()) return false;
     QVariantMap key;
     for (const QString &column : tabela.keys()) {
@@ -43,7 +44,6 @@ TfrmModeloPesquisa::TfrmModeloPesquisa(Query &tabela, const QString &titulo)
     TbPrincipal.describeLike(tabela);
     m_busca.Prepara();
     TbPrincipal.open();
-    if (tabela.property("unmarked").toBool()) TbPrincipal.moveBeforeFirst();
 }
 
 void TfrmModeloPesquisa::FormShow() { m_busca.Foco(); }
