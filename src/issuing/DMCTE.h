@@ -137,3 +137,5 @@ private:
     // Of the rows, before the texts at hand were written (Comum.h).
     QVariantMap m_comoEstavaOCTe, m_comoEstavaOMDFe;
 };
+
+bool NuncaEmitiuCTe(); // a new company

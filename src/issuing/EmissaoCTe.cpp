@@ -60,12 +60,6 @@ void ExplicaRecusa(const cte::Conhecimento &documento, const QString &recusa)
 
 bool TemProtocolo(const Linha &ctrc) { return !ctrc.texto("PROTOCOLO_TRANSMISSAO").trimmed().isEmpty(); }
 
-// A new company chooses its tax regime first. Who has issued without one for years isn't stopped while a lorry waits.
-bool NuncaEmitiu()
-{
-    return Dados->IB_Frelvano.value("select first 1 1 from CTRC where PROTOCOLO_TRANSMISSAO <> ''").isNull();
-}
-
 // Until the transaction ends no colleague changes, deletes or sends the bill. Throws when one is at it. What the
 // authority has said of it.
 Linha Trava(qint64 cod_ctrc, qint64 cod_filial)
@@ -125,6 +119,11 @@ void LembraContabilidade(cte::TBrCTe &Cte, Linha &ctrc)
 }
 
 } // namespace
+
+bool NuncaEmitiuCTe()
+{
+    return Dados->IB_Frelvano.value("select first 1 1 from CTRC where PROTOCOLO_TRANSMISSAO <> ''").isNull();
+}
 
 void TDMCTE::AlteraCTRC(qint64 cod_ctrc, qint64 cod_filial, const QVariantMap &valores)
 {
@@ -232,7 +231,8 @@ try {
     if (!m_origemDoCTe.isEmpty()) {
         const cte::Conhecimento &documento = Cte.Conhecimentos[0];
         const Linha ctrc{m_origemDoCTe.first().toMap()};
-        const QString semRegime = Frases({{ctrc.texto("TRANS_TIPO_REGIME").isEmpty() && NuncaEmitiu(),
+        // Who has issued without one for years isn't stopped while a lorry waits.
+        const QString semRegime = Frases({{ctrc.texto("TRANS_TIPO_REGIME").isEmpty() && NuncaEmitiuCTe(),
                                            "Informe o regime de tributação da empresa, em Ferramentas, Parâmetros."}});
         const QString impedimentos = QStringList{semRegime, ImpedimentosDoCTe(documento.CTe, Clock::now()),
                                                  ImpedimentosDoReferido(documento.CTe, Clock::today())}

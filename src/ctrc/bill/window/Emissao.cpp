@@ -27,7 +27,7 @@ bool temArquivoAutorizado(TDMCTE &DMCTE, qint64 ctrc, qint64 filial)
 bool confirmaTeste()
 {
     return Dados->tbParametro_CTRC.string("HAMBIENTE_CTE") != u"Homologação"
-           || !Dados->IB_Frelvano.value("select first 1 1 from CTRC where PROTOCOLO_TRANSMISSAO <> ''").isNull()
+           || !NuncaEmitiuCTe()
            || Message::confirm("O ambiente é o de homologação: este CT-e será um teste, sem valor fiscal, e o CTRC\r\n"
                                "ficará no faturamento, nos livros e no SPED. Faça testes em uma cópia da pasta.\r\n\r\n"
                                "Para emitir de verdade, escolha Produção em Ferramentas, Parâmetros, CTRC, CT-e."
