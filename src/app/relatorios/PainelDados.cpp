@@ -369,7 +369,11 @@ QWidget *PainelDados::editor(Filtro &filtro)
                       && !QLatin1String(filtro.operador->sql).contains(QLatin1String("current_date"));
     Edit *edit = date ? new DateEdit : new Edit;
     edit->setText(filtro.valor);
-    edit->onChange([taken, edit] { taken(edit->text()); });
+    if (column && !column->editMask.isEmpty()) edit->mask(column->editMask);
+    edit->onChange([taken, edit] { // "31/12" with its year, a CNPJ without its points
+        const QString value = Column().convert(edit->value()).toString();
+        taken(value.isEmpty() ? edit->text() : value);
+    });
     return edit;
 }
 

@@ -166,6 +166,26 @@ TEST_F(Editor, WhatWasTypedLastIsStored)
     EXPECT_THAT(Modelos::Texto("Clientes"), Contem("'LINS'"));
 }
 
+TEST_F(Editor, AFilterMayBeTypedAsInOtherWindows)
+{
+    TfrmEditorRelatorio editor;
+    editor.Campos.escolheTabela("CLIENTE");
+    editor.Campos.marca("RAZAOSOCIAL", true);
+    const struct { const char *field, *typed, *sql; } cases[] = {
+        {"DATA_CAD", "31/12", "CLIENTE.DATA_CAD = '31.12.20"},
+        {"CNPJ", "12.345.678/0001-95", "containing '12345678000195'"},
+        {"CNPJ", "12.345.678", "containing '12345678'"},
+        {"ENDERECO_ENTREGA_CEP", "01310-100", "= '01310100'"},
+    };
+    int line = 0;
+    for (const auto &[field, typed, sql] : cases) {
+        editor.Campos.filtra(field);
+        editor.Campos.findChild<Edit *>("valor" + QString::number(line++))->setText(typed);
+        editor.Campos.aplica();
+        EXPECT_THAT(editor.Relatorio.texto(), Contem(sql));
+    }
+}
+
 // A report made before an upgrade.
 TEST_F(Editor, AColumnThatTheDatabaseNoLongerHasCanBeTakenOff)
 {
