@@ -20,13 +20,15 @@ std::optional<Condicao> EscolhaDeCtrcs::condicao() const
     Condicao toda = filtros.monta();
 
     static const QRegularExpression separador(QStringLiteral(R"([,\s]+)"));
+    const Column numero{.type = Column::Type::Integer}; // "001.234" too, as the DACTE has it
     QVariantMap numeros;
     for (const QString &texto : lista.text().split(separador, Qt::SkipEmptyParts)) {
-        bool inteiro = false;
-        numeros.insert(QStringLiteral("numero%1").arg(numeros.size()), texto.toInt(&inteiro));
-        if (inteiro) continue;
-        lista.refuse(QStringLiteral("\"%1\" não é o número de um CTRC").arg(texto));
-        return {};
+        try {
+            numeros.insert(QStringLiteral("numero%1").arg(numeros.size()), numero.convert(texto));
+        } catch (const DatabaseError &) {
+            lista.refuse(QStringLiteral("\"%1\" não é o número de um CTRC").arg(texto));
+            return {};
+        }
     }
     if (!numeros.isEmpty()) toda.junta("CTRC.CODIGO in (:" + numeros.keys().join(", :") + u')', numeros);
     return toda;

@@ -209,7 +209,7 @@ TEST_F(JanelasDoCTe, ABatchTransmitsTheChosenBillsThatAreNotCancelled)
 
     for (const int numero : {5, 6}) novoCtrc(numero, {{"ALIQUOTA", 7}}); // their tax rule says 12 % by now
     banco.execute("insert into CTRC (CODIGO, COD_FILIAL) values (7, 1)"); // as the goods' reception begins it
-    parte<Memo>(*form, "edtIntervalo").setText("4,\n1, 2, 5, 6, 7");
+    parte<Memo>(*form, "edtIntervalo").setText("000.004,\n1, 2, 5, 6, 7");
     disse.clear();
     transmitir.click();
     EXPECT_THAT(disse.texts().filter("mudou"), testing::ElementsAre(Contem("Desde que o CTRC 5 foi salvo, mudou")));
