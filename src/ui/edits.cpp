@@ -28,18 +28,18 @@ bool isMoment(Column::Type type)
 }
 
 // With the current year where none was typed, unless the day would lie too far away: for months one still enters what
-// was done in December, and in December the due dates and tax tables of January. Only a search reaches back a year, and
-// not for due dates: January's are looked for in December.
+// was done or fell due in December, and in December the due dates and tax tables of January. Only a search reaches back
+// a year, and not for due dates: January's are looked for in December.
 QString withYear(const QString &text, bool isAhead, bool isSearch)
 {
     static const QRegularExpression dayAndMonth(QStringLiteral(R"(^(\d\d)/(\d\d)/?$)"));
     const QRegularExpressionMatch typed = dayAndMonth.match(text);
     if (!typed.hasMatch()) return text;
-    constexpr int halfAYear = 183, almostAYear = 300, aYear = 366;
+    constexpr int halfAYear = 183, sevenMonths = 215, almostAYear = 300, aYear = 366;
     const QDate today = Clock::today();
     const qint64 away = today.daysTo(QDate(today.year(), typed.captured(2).toInt(), typed.captured(1).toInt()));
     const int back = isAhead == isSearch ? almostAYear : isSearch ? aYear : halfAYear;
-    const int ahead = isSearch ? almostAYear : isAhead ? aYear : halfAYear;
+    const int ahead = isAhead ? almostAYear : sevenMonths;
     const int year = today.year() + (away < -back) - (away > ahead);
     return typed.captured(1) + u'/' + typed.captured(2) + u'/' + QString::number(year);
 }

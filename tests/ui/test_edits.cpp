@@ -122,11 +122,12 @@ TEST(Moments, ADayThatIsTypedWithoutItsYearLiesNearToday)
     enum Field { Search, Record, Due, DueSearch };
     const std::tuple<QDate, Field, const char *, const char *> cases[] = {
         {january, Search, "2812", "28/12/2026"},  {january, Search, "0401", "04/01/2027"},
-        {january, Search, "3010", "30/10/2027"},  {december, Search, "0101", "01/01/2026"},
+        {january, Search, "3010", "30/10/2026"},  {december, Search, "0101", "01/01/2026"},
         {january, Record, "3112", "31/12/2026"},  {december, Record, "0101", "01/01/2027"},
         {december, Record, "0505", "05/05/2026"}, {march, Record, "1512", "15/12/2026"},
-        {january, Due, "3112", "31/12/2027"},     {december, Due, "2802", "28/02/2027"},
-        {december, Due, "2012", "20/12/2026"},    {december, DueSearch, "1501", "15/01/2027"},
+        {january, Due, "3112", "31/12/2026"},     {january, Due, "3010", "30/10/2027"},
+        {december, Due, "2802", "28/02/2027"},    {december, Due, "2012", "20/12/2026"},
+        {december, DueSearch, "1501", "15/01/2027"},
         {december, DueSearch, "0505", "05/05/2026"}, {january, DueSearch, "2812", "28/12/2026"}};
     for (const auto &[today, field, typed, meant] : cases) {
         const Clock::Fixed clock(today);
