@@ -18,6 +18,14 @@ void freeze(QWidget &widget, bool frozen)
     widget.setFocusPolicy(frozen ? Qt::NoFocus : Qt::StrongFocus);
 }
 
+// What isn't offered can be chosen only where it was stored: the next record doesn't get it.
+void forgetOthers(QComboBox &box, const QVariant &stored)
+{
+    const QSignalBlocker quiet(&box);
+    for (int i = box.count() - 1; i >= box.property("offered").toInt(); --i)
+        if (i != box.currentIndex() && box.itemData(i).toString() != stored.toString()) box.removeItem(i);
+}
+
 } // namespace
 
 // ---- CheckBox and RadioButton --------------------------------------------------------------------------------------
@@ -121,6 +129,7 @@ ComboBox &ComboBox::choices(const QList<Choice> &choices)
     const QSignalBlocker quiet(this);
     QComboBox::clear();
     for (const Choice &choice : choices) addItem(choice.text, choice.stored);
+    setProperty("offered", count());
     setCurrentIndex(-1);
     return *this;
 }
@@ -139,6 +148,7 @@ void ComboBox::setValue(const QVariant &value)
         index = count() - 1;
     }
     setCurrentIndex(index);
+    forgetOthers(*this, boundColumn() ? m_dataset->oldValue(m_column) : QVariant());
 }
 
 int ComboBox::characters() const

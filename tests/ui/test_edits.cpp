@@ -317,7 +317,11 @@ TEST_F(Row, ControlsFollowTheRowAndTheLock)
     EXPECT_TRUE(table.isEditing());
     EXPECT_TRUE(table.flag("ATIVO"));
     EXPECT_EQ(combo.text(), "Fornecedor") << "both show the same column";
+    EXPECT_GE(combo.findText("ANTIGO"), 0) << "one may go back to it";
     table.post();
+    table.first();
+    EXPECT_LT(combo.findText("ANTIGO"), 0) << "another record doesn't get it";
+    table.next();
 
     table.setReadOnly(true);
     QTest::keyClicks(&name, "X");
