@@ -400,6 +400,7 @@ bool LookupBox::eventFilter(QObject *object, QEvent *event)
     case Qt::Key_F4:
         m_popup->hide();
         showRow();
+        selectText(); // what one types now takes its place
         return true;
     default: keyPressEvent(key); return true;
     }
