@@ -162,8 +162,11 @@ qint64 highestOf(int digits)
 // not everybody writes a number as the mask does. Access keys are printed in groups: "3526 1290 ...".
 QString withoutMask(const QString &text, const Column &column)
 {
-    static const QRegularExpression groups(QStringLiteral("^(\\d{4} ){10}\\d{4}$"));
+    static const QRegularExpression groups(QStringLiteral("^(\\d{4} ){10}\\d{4}$")),
+        day(QStringLiteral("^(0[1-9]|[12]\\d|3[01])(0[1-9]|1[0-2])((19|20)?\\d\\d)?$"));
     if (column.type == Column::Type::Integer) return QString(text).remove(u'.'); // 1.234, or 000.071 in the list
+    if (column.type == Column::Type::Date || column.type == Column::Type::DateTime) // a date field needs no strokes
+        return QString(text).replace(day, QStringLiteral("\\1/\\2/\\3"));
     if (groups.match(text).hasMatch()) return QString(text).remove(u' ');
     const QStringList masks = column.editMask.split(u'|');
     const auto storesDigitsOnly = [](const QString &mask) { return mask.section(u';', 1, 1) == u"0"; };

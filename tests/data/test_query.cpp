@@ -162,6 +162,9 @@ TEST_F(People, SearchFindsWhatTheUserMeans)
         {"DIA", "5/1/26", StartsWith, {4}},
         {"DIA", "5/01", StartsWith, {4, 369, 734}},
         {"DIA", "31/12", StartsWith, {364, 729}},
+        {"DIA", "0501", StartsWith, {4, 369, 734}}, // as one types in the fields for dates
+        {"DIA", "05012026", StartsWith, {4}},
+        {"DIA", "050126", Equals, {4}},
         {"DIA", "4711", StartsWith, {}},
         {"DIA", "pessoa", Contains, {}},
         {"CIDADE_NOME", "cidade 0", Equals, {10, 20, 30}}, // named as in the list, not as in the table
