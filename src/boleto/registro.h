@@ -194,6 +194,7 @@ template <> inline constexpr const char16_t *falta<&C::Conta> = u"Conta não inf
 template <> inline constexpr const char16_t *falta<&C::ContaDigito> = u"Dígito da conta não informado";
 template <> inline constexpr const char16_t *falta<&T::Carteira> = u"Carteira não informada";
 QString exigido(const QString &dado, const char16_t *mensagem); // trimmed; throws the message when nothing is left
+bool comDigito(QStringView conta); // "98765-4", "98765/4", "98765 4": as one number it would be another account
 
 // A member of one of these, or a function of one of them.
 template <auto fonte> decltype(auto) valorDe(const Origem &origem)
@@ -217,8 +218,8 @@ template <auto fonte> void numero(Linha &l, const Origem &o) { l.numero(Fonte::v
 template <auto fonte> void digitos(Linha &l, const Origem &o)
 {
     const auto &dado = Fonte::valorDe<fonte>(o);
-    const bool daConta = Fonte::falta<fonte> != nullptr; // "98765-4" is refused: with its digit it would be another
-    daConta && dado.contains(u'-') ? l.numero(dado) : l.digitos(dado);
+    const bool daConta = Fonte::falta<fonte> != nullptr;
+    daConta && Fonte::comDigito(dado) ? l.numero(dado) : l.digitos(dado); // which refuses it
 }
 template <auto fonte> void zerosDepois(Linha &l, const Origem &o) { l.zerosDepois(Fonte::valorDe<fonte>(o)); }
 template <auto fonte> void valor(Linha &l, const Origem &o) { l.valor(Fonte::valorDe<fonte>(o)); }

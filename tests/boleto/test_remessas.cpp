@@ -537,6 +537,7 @@ TEST(Remessa, RecusaOQueOBancoLeriaErrado)
          "98765-4 (posições 59 a 70) deve ter só algarismos"},
         {cobBancoDoBrasil, [](auto &b) { b.LayoutRemessa = c400; b.Cedente.setConta("98765-4"); },
          "8765-4 (posições 32 a 39) deve ter só algarismos"},
+        {cobBancoDoBrasil, [](auto &b) { b.Cedente.setAgencia("3069/5"); }, "3069/5 (posições 53 a 57) deve ter só"},
         {cobBancoob, [](auto &b) { b.Cedente.CodigoCedente.clear(); }, "Código do cedente não informado"},
         {cobSantander, [](auto &b) { b.Cedente.CodigoTransmissao.clear(); }, "Código de transmissão não informado"},
         {cobSantander, [](auto &b) { b.LayoutRemessa = c400; b.ListadeBoletos.front().setCarteira("RCR"); },
