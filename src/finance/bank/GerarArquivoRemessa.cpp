@@ -25,17 +25,23 @@ public:
         QMap<qint64, QList<Duplicatas::Chave>> porFilial;
         for (const auto duplicata : property("Duplicatas").value<QList<Duplicatas::Chave>>())
             porFilial[duplicata.filial] << duplicata;
-        for (const auto &duplicatas : std::as_const(porFilial)) Remete(duplicatas);
+        for (const auto &duplicatas : std::as_const(porFilial))
+            if (!Remete(duplicatas))
+                return Message::warning(duplicatas == porFilial.first()
+                                            ? "A remessa não foi gerada: nenhuma duplicata foi enviada ao banco"
+                                            : "As duplicatas das outras filiais não foram enviadas ao banco");
     }
 
     CONTROLS(ProgressBar, BarraProgresso)
     CONTROLS(Button, btnParar)
 
 private:
-    void Remete(const QList<Duplicatas::Chave> &duplicatas)
+    // False when the user gives it up.
+    bool Remete(const QList<Duplicatas::Chave> &duplicatas)
     {
         const auto impossivel = [](const QString &porque) {
             Message::information(porque + "\r\nImpossível gerar o arquivo de remessa");
+            return true;
         };
         std::optional<QString> arquivo;
         QString avisos;
@@ -47,10 +53,11 @@ private:
         } catch (const std::runtime_error &erro) {
             return impossivel(QString::fromUtf8(erro.what()));
         }
-        if (!arquivo) return Message::warning("A remessa não foi gerada: nenhuma duplicata foi enviada ao banco");
+        if (!arquivo) return false;
         const QString enviadas = QStringLiteral("%1 duplicata(s)").arg(duplicatas.size());
         Message::information(arquivo->isEmpty() ? "Boletos gerados para " + enviadas + ", sem arquivo de remessa"
                                                 : "Remessa gerada com " + enviadas + "\r\n" + *arquivo + avisos);
+        return true;
     }
 
     std::optional<QString> Gera(const QList<Duplicatas::Chave> &duplicatas, QString &avisos)

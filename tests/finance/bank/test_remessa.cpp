@@ -153,6 +153,15 @@ TEST_F(Remessa, EachBranchIsThePayeeOfItsOwnInvoices)
     remete({{1, 1}, {2, 2}});
     EXPECT_EQ(registros(1).value(0).mid(18, 14), "90710001000112");
     EXPECT_EQ(registros(2).value(0).mid(18, 14), "90710001000201");
+
+    // Who gives up the first one's file wants none of the others.
+    Paths::writeWhole(remessas + "Remessa 3.rem", "de outro programa");
+    duplicata(3);
+    duplicata(4, {{"COD_FILIAL", 2}});
+    disse.clear();
+    remete({{3, 1}, {4, 2}});
+    EXPECT_EQ(disse.boxes().size(), 2);
+    EXPECT_EQ(disse.last(), "A remessa não foi gerada: nenhuma duplicata foi enviada ao banco");
 }
 
 TEST_F(Remessa, ACooperativeSendsTheSlipThatTheInvoiceFormHasShown)
