@@ -30,10 +30,10 @@ void preencheSacado(TBrSacado &sacado, const DataSet &duplicata)
     sacado.CEP = duplicata.string("CEP_COBRANCA");
 }
 
-// The files have some forty letters for it. Behind a long street's name the house's number would be lost.
+// The files have 35 to 40 letters for it. Behind a long street's name the house's number would be lost.
 QString enderecoNoArquivo(const DataSet &duplicata)
 {
-    constexpr int cabem = 37;
+    constexpr int cabem = 35;
     const QString endereco = duplicata.string("ENDERECO_COBRANCA");
     if (endereco.size() <= cabem) return endereco;
     const DataRow cliente = Dados->IB_Frelvano.row(

@@ -234,7 +234,7 @@ TEST_F(VidaDaDuplicata, ATitleThatTheBankRefusedForItsAddressGoesAgainWithTheCor
     remeteSelecionada();
     const std::string segunda = linhasDoArquivo(remessas + "Remessa 2.rem").join('\n').toStdString();
     EXPECT_THAT(segunda, testing::AllOf(HasSubstr("13301999"), HasSubstr("11222333000181"), HasSubstr("ACME"),
-                                        HasSubstr("AVENIDA PRESIDENTE JUSCELINO KUB 1455 ")));
+                                        HasSubstr("AVENIDA PRESIDENTE JUSCELINO K 1455 ")));
     EXPECT_EQ(le("select CEP_COBRANCA, NOME_CLIENTE from DUPLICATA"), "13301999|ACME");
 
     banco.execute("update CLIENTE set ENDERECO_COBRANCA_NUMERO = 'S/N', "
