@@ -91,6 +91,8 @@ void lock(const QString &account)
     if (row.hasRow()) row.lockRow();
 }
 
+bool deCheque(const LinhaDoExtrato &line) { return line.historico.contains(u"CHEQ", Qt::CaseInsensitive); }
+
 // When the bank paid the cheque of this line; no day when it has returned it. Statements may come late, and some begin
 // with the newest day: the last day that names the cheque tells.
 QDate clearedOn(const QString &account, const LinhaDoExtrato &line)
@@ -98,7 +100,7 @@ QDate clearedOn(const QString &account, const LinhaDoExtrato &line)
     const DataRow last = Dados->IB_Frelvano.row(
         "select first 1 DATA_MOV, sum(iif(DEB_CRED = 'D', 1, -1)) as PAGAMENTOS from EXTRATO_BANCARIO "
         "where DATA_MOV >= :dia and NR_DOC = :documento and CONTA = :conta and VALOR = :valor "
-        "and HISTORICO like '%CHEQ%' group by DATA_MOV order by DATA_MOV desc",
+        "and HISTORICO containing 'CHEQ' group by DATA_MOV order by DATA_MOV desc",
         {{"dia", line.data}, {"documento", line.documento}, {"conta", account},
          {"valor", QVariant::fromValue(line.valor)}});
     return last["PAGAMENTOS"].toInt() > 0 ? last["DATA_MOV"].toDate() : QDate();
@@ -135,7 +137,7 @@ int GravaExtrato(const QList<LinhaDoExtrato> &linhas, const QString &conta)
                                    QString(line.tipo)};
         for (size_t place = 0; place < std::size(values); ++place) insert.bind(place, values[place]);
         insert.execute();
-        if (line.historico.contains(u"CHEQ")) cheques << line;
+        if (deCheque(line)) cheques << line;
         ++added;
     }
     // A fee names the cheque, too, and a credit may be somebody else's that was deposited: the amount tells.
@@ -151,8 +153,8 @@ QStringList ChequesDeOutroValor(const QList<LinhaDoExtrato> &linhas, const QStri
     QStringList found;
     for (const LinhaDoExtrato &line : linhas) {
         const qint64 number = SoNumeros(line.documento).toLongLong();
-        const bool fee = line.historico.startsWith(u"TAR"); // it names the cheque, too
-        if (line.tipo != u'D' || number == 0 || fee || !line.historico.contains(u"CHEQ")) continue;
+        const bool fee = line.historico.startsWith(u"TAR", Qt::CaseInsensitive); // it names the cheque, too
+        if (line.tipo != u'D' || number == 0 || fee || !deCheque(line)) continue;
         for (const DataRow &cheque : Dados->IB_Frelvano.rows(
                  "select C.NUMERO, C.VALOR, C.COD_CONTA from CADASTRO_CHEQUE_EMITIDO C "
                  "where C.DATA_COMPENSACAO is null and " + sqlNumeroSemZeros + " = :numero and not exists "

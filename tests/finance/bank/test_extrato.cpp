@@ -30,7 +30,7 @@ class Extratos : public ComCaixa
 {
 public:
     const QByteArray tarifa = "10/03/2026;0;TARIFA;10,00D\n";
-    const QByteArray cheque = "11/03/2026;000123;\"CHEQUE COMPENSADO\";80,00D\n";
+    const QByteArray cheque = "11/03/2026;000123;\"Cheque Compensado\";80,00D\n";
     const QString compensados = "select list(CODIGO || ' ' || DATA_COMPENSACAO) from CADASTRO_CHEQUE_EMITIDO";
 
     Extratos()
