@@ -56,6 +56,8 @@ TEST(StoredReports, PrintWhatTheirParametersName)
         "update MANIFESTO set PROTOCOLO_TRANSMISSAO = '135', QRCODE = 'https://?tpAmb=2' where COD_MANIFESTO = 5",
         "insert into CTRC (CODIGO, COD_FILIAL, DATA_EMISSAO, VALOR_TOTAL, COD_MANIFESTO, COD_FILIAL_MANIFESTO, "
         "MODELO_MANIFESTO) values (900, 1, '2026-03-10', 350.4, 5, 1, 58)",
+        "insert into CTRC (CODIGO, COD_FILIAL, VALOR_TOTAL, COD_MANIFESTO, COD_FILIAL_MANIFESTO, MODELO_MANIFESTO, "
+        "PROTOCOLO_CANCELAMENTO) values (901, 1, 70, 5, 1, 58, '135')",
         "insert into CTRC_DADOS_IMPRESSOS (COD_CTRC, COD_FILIAL_CTRC, REMETENTE_NOME, DESTINATARIO_NOME)"
         " values (900, 1, 'Tecidos Aurora', 'Casa das Linhas')",
         "insert into NOTAS_FISCAIS_CTRC (COD_CTRC, COD_FILIAL_CTRC, CODIGO, NUM_NOTA, PESO) "
@@ -78,7 +80,7 @@ TEST(StoredReports, PrintWhatTheirParametersName)
     EXPECT_THAT(print(database, "IMPRESSAO_MANIFESTO",
                       "insert into PARAMETRO_RELATORIO (INTEIRO_1, INTEIRO_2, INTEIRO_3) values (5, 6, 1)"),
                 AllOf(HasSubstr("000.005 "), HasSubstr("000.006 - SEM AUTORIZAÇÃO"), HasSubstr("João Prado"),
-                      HasSubstr("42,50"), HasSubstr("350,40"), HasSubstr("protocolo 135"),
+                      HasSubstr("42,50"), HasSubstr("0,00 350,40"), HasSubstr("protocolo 135"),
                       HasSubstr("SEM VALOR FISCAL"), HasSubstr("Transportes Ipê Ltda")));
     EXPECT_THAT(print(database, "CARTA_CORRECAO_CTRC",
                       "insert into PARAMETRO_RELATORIO (INTEIRO_1, INTEIRO_2) values (3, 1)"),

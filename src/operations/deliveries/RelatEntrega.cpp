@@ -1,4 +1,5 @@
 // The bills that went out for delivery: with whom, and whether they have arrived.
+#include "app/Anulado.h"
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/forms/ModeloRelatorio.h"
@@ -16,18 +17,18 @@ constexpr auto exportadas = "SELECT S.COD_ENTREGAS_SAIDA, S.COD_FILIAL, S.DATA_C
                             "D.RAZAOSOCIAL AS CLIENTE_DESTINO, CTRC.DATA_EMISSAO, CTRC.DATA_ENTREGA, CTRC.COD_CFOP, "
                             "CTRC.VALOR_TOTAL AS TOTAL_FRETE, CTRC.CIDADE_COLETA, CTRC.CIDADE_ENTREGA";
 // What a driver has delivered stays his when another one takes over the rest.
-constexpr auto dasSaidas = " FROM ENTREGA_SAIDA_ITENS I "
-                           "JOIN CTRC ON CTRC.CODIGO = I.COD_CTRC AND CTRC.COD_FILIAL = I.COD_FILIAL_CTRC "
-                           "AND CTRC.CANCELADO IS DISTINCT FROM 'T' "
-                           "JOIN ENTREGAS_SAIDA S ON S.COD_ENTREGAS_SAIDA = I.COD_ENTREGAS_SAIDA "
-                           "AND S.COD_FILIAL = I.COD_FILIAL_ENTREGA_SAIDA "
-                           "LEFT JOIN FILIAL F ON F.COD_FILIAL = S.COD_FILIAL "
-                           "LEFT JOIN ENTREGAS_ENTREGUES E ON E.COD_ENTREGA_ENTREGUES = CTRC.COD_ENTREGAS_ENTREGUES "
-                           "AND E.COD_FILIAL = CTRC.COD_FILIAL_ENTREGAS_ENTREGUES AND E.FORMA_ENTREGA = 'M' "
-                           "LEFT JOIN MOTORISTA M ON M.CPF = coalesce(E.CPF_MOTORISTA, S.CPF_MOTORISTA) "
-                           "LEFT JOIN VEICULO V ON V.PLACA = iif(E.CPF_MOTORISTA IS NULL, S.PLACA_VEICULO, "
-                           "E.PLACA_VEICULO) "
-                           "LEFT JOIN CLIENTE D ON D.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO";
+const QString dasSaidas = " FROM ENTREGA_SAIDA_ITENS I "
+                          "JOIN CTRC ON CTRC.CODIGO = I.COD_CTRC AND CTRC.COD_FILIAL = I.COD_FILIAL_CTRC "
+                          "AND NOT " + EstaCancelado("CTRC") +
+                          " JOIN ENTREGAS_SAIDA S ON S.COD_ENTREGAS_SAIDA = I.COD_ENTREGAS_SAIDA "
+                          "AND S.COD_FILIAL = I.COD_FILIAL_ENTREGA_SAIDA "
+                          "LEFT JOIN FILIAL F ON F.COD_FILIAL = S.COD_FILIAL "
+                          "LEFT JOIN ENTREGAS_ENTREGUES E ON E.COD_ENTREGA_ENTREGUES = CTRC.COD_ENTREGAS_ENTREGUES "
+                          "AND E.COD_FILIAL = CTRC.COD_FILIAL_ENTREGAS_ENTREGUES AND E.FORMA_ENTREGA = 'M' "
+                          "LEFT JOIN MOTORISTA M ON M.CPF = coalesce(E.CPF_MOTORISTA, S.CPF_MOTORISTA) "
+                          "LEFT JOIN VEICULO V ON V.PLACA = iif(E.CPF_MOTORISTA IS NULL, S.PLACA_VEICULO, "
+                          "E.PLACA_VEICULO) "
+                          "LEFT JOIN CLIENTE D ON D.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO";
 
 } // namespace
 

@@ -1,4 +1,5 @@
 // Weight, freight and goods of the manifests of a period: by date and route, by driver, or by day.
+#include "app/Anulado.h"
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/forms/ModeloRelatorio.h"
@@ -17,7 +18,7 @@ QString somasPor(const QString &colunas, const QString &juncao = {})
            "LEFT JOIN CTRC ON CTRC.COD_MANIFESTO = MANIFESTO.COD_MANIFESTO "
            "AND CTRC.MODELO_MANIFESTO = MANIFESTO.MODELO "
            "AND CTRC.COD_FILIAL_MANIFESTO = MANIFESTO.COD_FILIAL_CADASTRO " + juncao
-           + " LEFT JOIN ROTA ON ROTA.COD_ROTA = CTRC.COD_ROTA WHERE CTRC.CANCELADO <> 'T' "
+           + " LEFT JOIN ROTA ON ROTA.COD_ROTA = CTRC.COD_ROTA WHERE NOT " + EstaCancelado("CTRC") + " "
            "AND coalesce(MANIFESTO.PROTOCOLO_CANCELAMENTO, '') = '' AND exists(select 1 from "
            "NOTAS_FISCAIS_CTRC N where N.COD_CTRC = CTRC.CODIGO and N.COD_FILIAL_CTRC = CTRC.COD_FILIAL) "
            "GROUP BY " + colunas;

@@ -345,7 +345,7 @@ TEST_F(Entregas, TheReportHasControlsWithoutAVehicleAndTakesACpfWithItsPoints)
     report->BtGravarClick();
     EXPECT_THAT(impresso(), HasSubstr("Total de Registros: 2 Valor Total: 500,00"));
 
-    banco.execute("update CTRC set CANCELADO = 'T' where CODIGO = 1");
+    banco.execute("update CTRC set PROTOCOLO_CANCELAMENTO = '135' where CODIGO = 1"); // and still invoiced
     report->BtGravarClick();
     EXPECT_THAT(impresso(), HasSubstr("Total de Registros: 1 Valor Total: 250,00"));
 

@@ -63,6 +63,9 @@ TEST_F(Manifestos, ReportsCountEachFreightOnceAndNoBillWithoutInvoices)
     insere("NOTAS_FISCAIS_CTRC", {{"CODIGO", 1}, {"COD_CTRC", 2}, {"COD_FILIAL_CTRC", 1}, {"PESO", 5}});
     tela->BtGravarClick();
     EXPECT_THAT(impresso(), HasSubstr("05/03/2026 CTRC's: 2 Peso Total: 135,00")) << "in one row";
+    banco.execute("update CTRC set PROTOCOLO_CANCELAMENTO = '135' where CODIGO = 2"); // and still invoiced
+    tela->BtGravarClick();
+    EXPECT_THAT(impresso(), HasSubstr("05/03/2026 CTRC's: 1 Peso Total: 130,00"));
     banco.execute("update MANIFESTO set PROTOCOLO_CANCELAMENTO = '135' where MODELO = 58");
     tela->BtGravarClick();
     EXPECT_THAT(impresso(), HasSubstr("CTRC's: 1 Peso Total: 120,00"));
