@@ -48,9 +48,12 @@ public:
             recusa(QStringLiteral("Não é um arquivo de Retorno de cobrança com layout CNAB%1").arg(primeira.size()));
         else recusa(QStringLiteral("Não é um arquivo de  Retorno de cobrança CNAB240 ou CNAB400"));
         exigeFim(linhas() - 1);
-        if (largura == 400) return;
-        exigeLotesDeUmSo();
-        exigeSegmentos();
+        if (largura == 400) {
+            exigeNumeracao();
+        } else {
+            exigeLotesDeUmSo();
+            exigeSegmentos();
+        }
     }
 
     int largura = 0;
@@ -71,13 +74,6 @@ public:
     void le(size_t i, const Leitura &campos, Destino destino) const
     {
         const QString texto = linha(i);
-        // A line of 400 ends with its own number. Where one stands too early, a piece before it is lost, and what was
-        // behind that has moved, perhaps from a later line: the last one tells how many there were. Where there is
-        // none, the bank may have numbered the header only, and dropped the blanks.
-        const int numero = em(0, 400) != ' ' && em(i, 400) == ' ' ? texto.trimmed().right(6).toInt() : 0;
-        const int eram = std::max(int(i) + 1, linha(linhas() - 1).right(6).toInt());
-        if (largura == 400 && destino.titulo && numero > 0 && numero <= eram)
-            recusa(QStringLiteral("Linha %1: A linha está cortada.").arg(i + 1));
         destino.fim = texto.constData() + std::min<qsizetype>(m_linhas[i].size(), largura);
         try {
             campos.em(texto, destino);
@@ -93,6 +89,22 @@ public:
         le(i, leiaute.arquivo, {banco, dados});
         if (registro(i + 1) != '9') le(i + 1, leiaute.segundaLinha, {banco, dados});
         return dados;
+    }
+
+    // A line of 400 ends with its number. Where lines are lost, or a part of one, so is a payment, or another title gets
+    // it. Some banks number the header only, and drop the blanks.
+    void exigeNumeracao() const
+    {
+        const bool comNumeros = em(0, 400) != ' ';
+        for (size_t i = 1; i < linhas(); ++i) {
+            const QString texto = linha(i);
+            const int numero = texto.trimmed().right(6).toInt();
+            const bool inteira = texto.back() != u' ', cortada = comNumeros && !inteira && registro(i) != '9';
+            if (inteira && numero > int(i) + 1)
+                recusa(QStringLiteral("Faltam linhas antes da linha %1.").arg(i + 1));
+            if (cortada && numero > 0 && numero <= int(i) + 1)
+                recusa(QStringLiteral("Linha %1: A linha está cortada.").arg(i + 1));
+        }
     }
 
     // The header of each batch has the payee's document.

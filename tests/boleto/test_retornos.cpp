@@ -353,7 +353,9 @@ TEST(Retorno, QueNaoServeNaoMudaNada)
          "Linha 2: A linha está cortada."},
         {arquivo({cabecalhoSicoob().replace(394, 6, "000001"), titulo.left(310) + "000003", // the end of the next one
                   QByteArray(trailer400).replace(394, 6, "000004")}),
-         "Linha 2: A linha está cortada."},
+         "Faltam linhas antes da linha 3."},
+        {arquivo({cabecalhoSicoob(), QByteArray(titulo).replace(394, 6, "000003"), trailer400}),
+         "Faltam linhas antes da linha 2."},
         {arquivo({cabecalhoSicoob(), titulo.left(253) + "00000001500", trailer400}), "Linha 2: A linha está cortada."},
         {arquivo({cabecalhoSicoob(), QByteArray(titulo).replace(253, 13, "00000001500  "), trailer400}),
          "Valor inválido"},
