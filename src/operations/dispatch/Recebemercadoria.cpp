@@ -119,7 +119,7 @@ bool TfrmRecebemercadoria::Confere()
     if (!Manutencao.accepts()) return false;
     if (edtRota.isEmpty()) return edtRota.refuse("Informe a rota");
     if (edtNF.isEmpty()) return edtNF.refuse("É necessário informar o Nº da NF");
-    if (edtVolumes.isEmpty()) return edtVolumes.refuse("É necessário informar o Nº de Volumes");
+    if (edtVolumes.number() == 0) return edtVolumes.refuse("É necessário informar o Nº de Volumes");
     if (edtAgrupamento.number() > edtVolumes.number())
         return edtAgrupamento.refuse("Nº de volumes menor do que o agrupamento");
     if (edtEspecie.isEmpty()) return edtCodEspecie.refuse("É necessário informar a Especie de Mercadoria");
