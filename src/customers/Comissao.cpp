@@ -14,26 +14,26 @@ Edit &PercentualComissao(MoneyEdit &campo)
 void MantemComissaoPaga(const Query &registro, const QString &chave)
 {
     if (registro.state() != DataState::Edit) return;
-    const Money antes = registro.oldValue("PERCENTUAL_COMISSAO").value<Money>();
-    if (antes == registro.money("PERCENTUAL_COMISSAO")) return; // a null that became a zero isn't another one
-    Connection &banco = Dados->IB_Frelvano;
-    const QVariantMap ontem{{"chave", registro.oldValue(chave)}, {"ate", Clock::today().addDays(-1)}};
-    const auto ha = [&](const QString &quais) {
-        return !banco.value("select first 1 1 from DUPLICATA where " + chave + " = :chave "
-                            "and CPF_VENDEDOR is not null" + quais, ontem).isNull();
+    const QString vendedor = "CPF_VENDEDOR", percentual = "PERCENTUAL_COMISSAO";
+    const Money antes = registro.oldValue(percentual).value<Money>();
+    const bool deOutro = chave != vendedor && registro.isModified(vendedor); // who has no part in what was paid before
+    if (!deOutro && antes == registro.money(percentual)) return; // a null that became a zero isn't another one
+    const QVariantMap ontem{{chave, registro.oldValue(chave)}, {vendedor, registro.oldValue(vendedor)},
+                            {percentual, QVariant::fromValue(antes)}, {"ATE", Clock::today().addDays(-1)}};
+    const QString dele = " where " + chave + " = :" + chave, anteriores = registro.table() + "_COMISSAO",
+                  ateOntem = anteriores + dele + " and ATE = :ATE", comEle = " and CPF_VENDEDOR = :CPF_VENDEDOR";
+    const auto ha = [&](const QString &onde) {
+        return !Dados->IB_Frelvano.value("select first 1 1 from " + onde, ontem).isNull();
     };
-    if (!ha({})) return; // open ones count, too: those of a former seller go by what he had
-    const QString anteriores = registro.table() + "_COMISSAO",
-                  ateOntem = " where " + chave + " = :chave and ATE = :ate";
-    if (ha(" and DATA_PAGAMENTO <= :ate")
+    if (!ha("DUPLICATA" + dele + " and CPF_VENDEDOR is not null")) return; // open ones count, too
+    if (!deOutro && ha("DUPLICATA" + dele + comEle + " and DATA_PAGAMENTO <= :ATE")
         && Message::confirm("A nova comissão vale para as duplicatas pagas de hoje em diante.\r\n"
                             "Deseja mudar também a das que foram pagas antes?", Message::Answer::No))
-        return Dados->script.execute("delete from " + anteriores + ateOntem, ontem);
-    if (!banco.value("select 1 from " + anteriores + ateOntem, ontem).isNull()) return; // changed twice today
-    QVariantMap linha = ontem;
-    linha["percentual"] = QVariant::fromValue(antes);
-    Dados->script.execute("insert into " + anteriores + " (" + chave + ", ATE, PERCENTUAL_COMISSAO) "
-                          "values (:chave, :ate, :percentual)", linha);
+        return Dados->script.execute("delete from " + ateOntem + comEle, ontem);
+    if (ha(ateOntem)) return; // changed twice today
+    const QStringList colunas = ontem.keys();
+    Dados->script.execute("insert into " + anteriores + " (" + colunas.join(", ") + ") values (:" + colunas.join(", :")
+                              + ')', ontem);
 }
 
 QList<DataRow> DuplicatasDoVendedorDeAntes(const Query &cliente)

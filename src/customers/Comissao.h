@@ -7,7 +7,8 @@
 Edit &PercentualComissao(MoneyEdit &campo); // its field in the seller's register and in the customer's
 
 // For the save of one of them, before the row is written: a new percentage is for what is paid from today on, unless it
-// corrects a wrong one. `chave` names the row and its duplicatas.
+// corrects a wrong one. A customer's is agreed on with his seller, and is kept when he gets another. `chave` names the
+// row and its duplicatas.
 void MantemComissaoPaga(const Query &registro, const QString &chave);
 
 // Duplicatas keep the seller whom their customer had. Those of one who gets his first seller have none, and those of

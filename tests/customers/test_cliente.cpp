@@ -231,8 +231,8 @@ TEST_F(Clientes, ForeignOnesStayEditable)
 // What his former seller sold him is often paid only when he has the next one.
 TEST_F(Clientes, ANewSellersPercentageIsNotForTheFormerOnesInvoices)
 {
-    const QString ana = "52998224725", bruno = "11144477735";
-    for (const QString &cpf : {ana, bruno})
+    const QString ana = "52998224725", bruno = "11144477735", carla = "39053344705";
+    for (const QString &cpf : {ana, bruno, carla})
         insere("VENDEDOR", {{"CPF_VENDEDOR", cpf}, {"NOME", cpf}, {"PERCENTUAL_COMISSAO", 1}});
     hoje.moveTo(QDateTime({2026, 1, 5}, {9, 0}));
     const QString codigo = cadastra("11222333000181", {{"CPF_VENDEDOR", ana}, {"PERCENTUAL_COMISSAO", 5}});
@@ -255,6 +255,8 @@ TEST_F(Clientes, ANewSellersPercentageIsNotForTheFormerOnesInvoices)
     EXPECT_EQ(comissoes(), "5 2");
     muda(12, {{"PERCENTUAL_COMISSAO", 3}});
     EXPECT_EQ(comissoes(), "5 3");
+    muda(20, {{"CPF_VENDEDOR", carla}, {"PERCENTUAL_COMISSAO", 4}});
+    EXPECT_EQ(comissoes(), "5 3") << "nor a third one's";
     EXPECT_THAT(disse.texts().filter("comissão"), testing::IsEmpty()) << "nothing was paid yet";
 }
 

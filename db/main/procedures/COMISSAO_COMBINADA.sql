@@ -1,19 +1,27 @@
 -- What a seller has of a customer's payment, in percent: the customer's own percentage goes before the seller's. Of
--- each that which stood on that day; or on the last one on which the customer was still his.
+-- each that which stood on that day; of the customer's, that which he had with this seller last.
 set term ^;
 create or alter function COMISSAO_COMBINADA (COD_CLIENTE varchar(20), CPF_VENDEDOR varchar(20), PAGA date)
 returns numeric(15, 4)
 as
+declare DE varchar(20);
+declare ATE date;
+declare ANTERIOR date;
+declare COMBINADO numeric(15, 4);
 declare PERCENTUAL numeric(15, 4);
-declare DIA date;
 begin
-  DIA = minvalue(PAGA, coalesce(
-    (select VENDEDOR_ALTERADO_EM - 1 from CLIENTE
-     where COD_CLIENTE = :COD_CLIENTE and CPF_VENDEDOR is distinct from :CPF_VENDEDOR), PAGA));
-  PERCENTUAL = coalesce(
-    (select first 1 PERCENTUAL_COMISSAO from CLIENTE_COMISSAO
-     where COD_CLIENTE = :COD_CLIENTE and ATE >= :DIA order by ATE),
-    (select PERCENTUAL_COMISSAO from CLIENTE where COD_CLIENTE = :COD_CLIENTE), 0);
+  for select CPF_VENDEDOR, ATE, coalesce(PERCENTUAL_COMISSAO, 0) from CLIENTE_COMISSAO
+      where COD_CLIENTE = :COD_CLIENTE
+      union all
+      select CPF_VENDEDOR, date '9999-12-31', coalesce(PERCENTUAL_COMISSAO, 0) from CLIENTE
+      where COD_CLIENTE = :COD_CLIENTE
+      order by 2
+      into DE, ATE, COMBINADO
+  do begin
+    if (DE = CPF_VENDEDOR and (PERCENTUAL is null or ANTERIOR < PAGA)) then PERCENTUAL = COMBINADO;
+    ANTERIOR = ATE;
+  end
+  PERCENTUAL = coalesce(PERCENTUAL, COMBINADO); -- nobody noted what they had agreed on
   if (PERCENTUAL > 0) then return PERCENTUAL;
   return coalesce(
     (select first 1 PERCENTUAL_COMISSAO from VENDEDOR_COMISSAO

@@ -137,6 +137,7 @@ create descending index CLIENTE_EMAIL_PARA_CTE_DESC on CLIENTE (EMAIL_PARA_CTE);
 create table CLIENTE_COMISSAO ( -- Comissões anteriores dos clientes
   COD_CLIENTE         varchar(20) references CLIENTE on update cascade, -- Cliente
   ATE                 date,           -- Até
+  CPF_VENDEDOR        varchar(20) references VENDEDOR on update cascade, -- Vendedor
   PERCENTUAL_COMISSAO numeric(15, 4), -- Percentual de comissão
   primary key (COD_CLIENTE, ATE)
 );
