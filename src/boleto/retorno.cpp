@@ -91,7 +91,7 @@ public:
         return dados;
     }
 
-    // A line of 400 ends with its number. Where lines are lost, or a part of one, so is a payment, or another title gets
+    // A line of 400 ends with its number. Where lines or a part of one are lost, so is a payment, or another title gets
     // it. Some banks number the header only, and drop the blanks.
     void exigeNumeracao() const
     {
