@@ -24,11 +24,10 @@ inline QString DaViagem(const QString &dado)
 inline const QString cobraDiferente = QStringLiteral(
     "(S.VALOR_TOTAL is distinct from C.VALOR_TOTAL or S.COD_PAGADOR is distinct from C.COD_PAGADOR)");
 
-// SQL: whether the bill `ctrc` is cancelled. On an invoice it isn't marked yet when the authority has cancelled it.
+// SQL: whether the bill `ctrc` is cancelled, also while it stands on an invoice.
 inline QString EstaCancelado(const QString &ctrc)
 {
-    return QString("(coalesce(%1.CANCELADO, '') = 'T' or coalesce(%1.PROTOCOLO_CANCELAMENTO, '') <> '' "
-                   "or coalesce(%1.RECUSA_SEFAZ, '') = 'D')").arg(ctrc);
+    return QString("CTRC_ESTA_CANCELADO(%1.CANCELADO, %1.PROTOCOLO_CANCELAMENTO, %1.RECUSA_SEFAZ)").arg(ctrc);
 }
 
 // SQL: why the bill `ctrc` is no freight any more; empty for one that counts.

@@ -2,6 +2,7 @@
 // whether they are taken.
 #include "issuing/Conferencia.h"
 
+#include "app/Anulado.h"
 #include "base/rotinas.h"
 #include "cte/componente.h"
 #include "issuing/Arquivos.h"
@@ -21,7 +22,7 @@ constexpr int prazo = 60; // days after the authorisation
 QString Situacao()
 {
     return "select iif(" + CancelamentoEnviado::semResposta("R") + R"(, 1, 0) as SEM_RESPOSTA,
-        R.CODIGO, R.COD_FILIAL, R.TIPO_CTRC, R.CANCELADO, R.PROTOCOLO_CANCELAMENTO,
+        R.CODIGO, R.COD_FILIAL, R.TIPO_CTRC, )" + EstaCancelado("R") + R"( as CANCELADO,
         R.DATA_EMISSAO, minvalue(coalesce(R.DATA_IMPRESSAO, R.DATA_EMISSAO + 7), R.DATA_EMISSAO + 7) as AUTORIZADO,
         nullif(CTRC_SUBSTITUTO(R.CODIGO, R.COD_FILIAL), :este) as SUBSTITUTO,
         (select A.CODIGO from CTRC A where A.CODIGO = CTRC_ANULADO_POR(R.CODIGO, R.COD_FILIAL)
@@ -29,7 +30,7 @@ QString Situacao()
         )" + ComplementoAutorizado("R") + R"( as COMPLEMENTO,
         (select first 1 A.CODIGO from CTRC A where A.CHAVE_ACESSO = :anulacao and A.CHAVE_ACESSO > ''
            and (A.TIPO_CTRC <> 'ANULAÇÃO' or replace(A.ANULAR_CHAVE, ' ', '') is distinct from R.CHAVE_ACESSO
-                or A.CANCELADO = 'T' or coalesce(A.PROTOCOLO_TRANSMISSAO, '') = '' or A.PROTOCOLO_CANCELAMENTO > ''))
+                or coalesce(A.PROTOCOLO_TRANSMISSAO, '') = '' or )" + EstaCancelado("A") + R"())
            as NAO_ANULA,
         (select F.PASTA_XML_COMPARTILHADOS from FILIAL F where F.COD_FILIAL = R.COD_FILIAL) as COMPARTILHADA
     from CTRC R
@@ -120,9 +121,8 @@ QString ImpedimentosDoReferido(const TCTe &c, QDate hoje)
     const QDate autorizado = linha.data("AUTORIZADO");
     QString diferencas;
     if (substitui || complementa) diferencas = Diferencas(c, CTeInicial(chave, linha, c.ide.tpEmis));
-    const bool cancelado = linha.texto("CANCELADO") == u"T" || !linha.texto("PROTOCOLO_CANCELAMENTO").isEmpty();
-    const QString semAnulacao =
-        SemAnulacao(numero, complementa ? QString() : linha.texto("TIPO_CTRC"), cancelado, substitui);
+    const QString semAnulacao = SemAnulacao(numero, complementa ? QString() : linha.texto("TIPO_CTRC"),
+                                            linha.texto("CANCELADO") == u"T", substitui);
     return Frases(
         {{!semAnulacao.isEmpty(), semAnulacao},
          {linha.numero("SEM_RESPOSTA") != 0, CancelamentoEnviado::aviso(numero)},

@@ -180,6 +180,7 @@ TEST_F(Fechamento, ACTeThatWasNeverAuthorisedIsNamed)
     EXPECT_ANY_THROW(emite(2));
     preenche(3);
     grava();
+    banco.execute("update CTRC set PROTOCOLO_CANCELAMENTO = ''"); // as it came from an older program
     const QString semAutorizacao = "CT-e sem autorização da SEFAZ, a transmitir ou excluir: 2, 3";
     for (const char *janela : {"TfrmSPEDFiscal", "TfrmGeraSintegra"}) {
         arquivo(janela);

@@ -105,6 +105,11 @@ bool Transmitido(const DataSet &ctrc) { return !ctrc.string("PROTOCOLO_TRANSMISS
 
 bool Denegado(const DataSet &ctrc) { return ctrc.string("RECUSA_SEFAZ") == u"D"; }
 
+bool Cancelado(const DataSet &ctrc)
+{
+    return ctrc.flag("CANCELADO") || !ctrc.string("PROTOCOLO_CANCELAMENTO").isEmpty() || Denegado(ctrc);
+}
+
 bool PrecoFechado(const DataSet &ctrc)
 {
     return Transmitido(ctrc)

@@ -25,4 +25,5 @@ QStringList CamposAptosCorrecao(); // the columns that may still change once a b
 bool EhCTe(const DataSet &ctrc); // not on paper
 bool Transmitido(const DataSet &ctrc);
 bool Denegado(const DataSet &ctrc);     // its number is spent, and it is worth nothing
+bool Cancelado(const DataSet &ctrc);    // or denied, as EstaCancelado(): also while it stands on an invoice
 bool PrecoFechado(const DataSet &ctrc); // authorised; or printed on paper, and the settings mind that

@@ -75,13 +75,12 @@ void Geracao::confere(const Periodo &periodo)
 void Geracao::confereProtocolos(const Periodo &periodo)
 {
     QStringList semAutorizacao, cancelados;
-    Linhas ctrc(R"(
-        select C.CODIGO, C.RECUSA_SEFAZ = 'D' or C.PROTOCOLO_CANCELAMENTO <> '' as SEM_EFEITO from CTRC C
+    Linhas ctrc("select C.CODIGO, " + EstaCancelado("C") + R"( as SEM_EFEITO from CTRC C
         where C.CANCELADO || '' = 'F' and (C.MODELO = 57 or C.CHAVE_ACESSO || '' <> '')
         and (coalesce(C.PROTOCOLO_TRANSMISSAO, '') = '' or C.PROTOCOLO_CANCELAMENTO <> '')
         and)" + conhecimentosDoPeriodo + "order by C.CODIGO + 0", periodo.parametros());
     while (ctrc.proxima())
-        (ctrc["SEM_EFEITO"].toBool() ? cancelados : semAutorizacao) << ctrc.texto("CODIGO");
+        (ctrc.texto("SEM_EFEITO") == u"T" ? cancelados : semAutorizacao) << ctrc.texto("CODIGO");
     if (!semAutorizacao.isEmpty())
         pendencias << "CT-e sem autorização da SEFAZ, a transmitir ou excluir: " + semAutorizacao.join(", ");
     if (!cancelados.isEmpty())

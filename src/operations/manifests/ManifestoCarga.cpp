@@ -2,6 +2,7 @@
 #include "base/atend.h"
 #include "operations/manifests/CadManifesto.h"
 
+#include "app/Anulado.h"
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
 #include "app/usuarios/SenhaMestre.h"
@@ -86,7 +87,7 @@ QString TfrmCadManifesto::DeOutraFilial() const
                                .value("select list(F.APELIDO, ', ') from CTRC join FILIAL F "
                                       "on F.COD_FILIAL = CTRC.COD_FILIAL where CTRC.CODIGO = :ctrc "
                                       "and CTRC.COD_FILIAL <> :filial and CTRC.DATA_ENTREGA is null "
-                                      "and CTRC.CANCELADO is distinct from 'T'",
+                                      "and not " + EstaCancelado("CTRC"),
                                       {{"ctrc", *Carga::Numero(edtCodCTRC)},
                                        {"filial", TbPrincipal.value("COD_FILIAL_CADASTRO")}})
                                .toString();

@@ -118,7 +118,7 @@ bool podeComplementar(const DataSet &ctrc)
         Message::warning(motivo);
         return false;
     };
-    if (ctrc.flag("CANCELADO")) return recusa("Este CTRC está cancelado");
+    if (Cancelado(ctrc)) return recusa("Este CTRC está cancelado");
     if (!DaFilialDeTrabalho(ctrc)) return false;
     if (const QString motivo = semComplemento(ctrc); !motivo.isEmpty()) return recusa(motivo);
     if (!Message::confirm("Deseja realmente gerar um CTRC complementar\r\ndeste CTRC?")) return false;

@@ -1,4 +1,5 @@
 // The route with its two places, the CFOP, the date of issue, and the CT-e that a bill annuls.
+#include "app/Anulado.h"
 #include "app/Cfop.h"
 #include "app/RotinasSistema.h"
 #include "base/municipalities.h"
@@ -176,7 +177,7 @@ bool TfrmCadCTRC::edtCodCteAnularExit()
 {
     if (!edtCodCteAnular.isWritable() || edtCodCteAnular.isEmpty()) return true;
     const DataRow inicial = Dados->IB_Frelvano.row(
-        "select CHAVE_ACESSO, DATA_EMISSAO, TIPO_CTRC, CANCELADO, "
+        "select CHAVE_ACESSO, DATA_EMISSAO, TIPO_CTRC, " + EstaCancelado("CTRC") + " as CANCELADO, "
         "coalesce(nullif(TOMADOR_SERVICO, ''), trim(iif(CIF_FOB = 'C', 'REMETENTE', 'DESTINARIO'))) as TOMADOR, "
         "iif(MODELO = 57 and coalesce(PROTOCOLO_TRANSMISSAO, '') = '', 'T', 'F') as SEM_PROTOCOLO from CTRC "
         "where CODIGO = :numero and COD_FILIAL = :filial and CODIGO <> :este",

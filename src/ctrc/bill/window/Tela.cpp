@@ -154,7 +154,7 @@ void TfrmCadCTRC::MostraSituacao()
 // The button that the bill is waiting for stands out; once it has gone out, none does.
 void TfrmCadCTRC::DestacaProximoPasso()
 {
-    const bool vale = !TbPrincipal.flag("CANCELADO"), eletronico = EhCTe(TbPrincipal);
+    const bool vale = !Cancelado(TbPrincipal), eletronico = EhCTe(TbPrincipal);
     DestacaBotao(btnTransmitirCTe, "enviar", vale && eletronico && !Transmitido(TbPrincipal));
     DestacaBotao(btnImprimir, "imprimir", vale && !eletronico && TbPrincipal.isNull("DATA_IMPRESSAO"));
 }
