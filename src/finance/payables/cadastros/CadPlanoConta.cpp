@@ -14,7 +14,10 @@ public:
         : m_item(item), m_codigo(codigo), m_tipo(tipo)
     {
         Titulo("Item Plano de Contas");
-        Conteudo.row(edtCodigo.limit(26).label("Código").rule([this] { return CodigoServe(); }).columns(4),
+        Conteudo.row(edtCodigo.limit(26).label("Código").columns(4).rule([this] {
+                         CompletaCodigo();
+                         return CodigoServe();
+                     }),
                      edtDescricao.limit(200).label("Descrição").required("Informe a descrição").first())
             .row(rdgTipo.choices({{"Entrada ", "E"}, {"Saída", "S"}}).rule([this] { return TipoServe(); }));
         edtCodigo.setText(codigo);
@@ -31,16 +34,7 @@ public:
         accept();
     }
 
-    // Statement and tree know an item's group by its code: 2.3 would be in none. Who has a 2 of his own means that one,
-    // and goes on with a 3.
-    QString Codigo() const
-    {
-        const QString digitado = edtCodigo.text().trimmed().replace(u',', u'.'); // the keypad has a comma
-        const QString acima = digitado.section(u'.', 0, -2);
-        const bool assim = acima.isEmpty() ? TemGruposDeUmDigito()
-                                           : acima != CodigoDescritivo(acima) && !QuemTem(acima).isNull();
-        return assim ? digitado : CodigoDescritivo(digitado);
-    }
+    QString Codigo() const { return edtCodigo.text(); } // once it was accepted
     void Escreve(DataSet &item) const
     {
         item.set("CODIGO_DESCRITIVO", Codigo());
@@ -62,6 +56,17 @@ private:
     {
         return !Dados->IB_Frelvano.value(
             "select first 1 1 from PLANO_DE_CONTAS where char_length(CODIGO_DESCRITIVO) = 1").isNull();
+    }
+
+    // Statement and tree know an item's group by its code: 2.3 would be in none. Who has a 2 of his own means that one,
+    // and goes on with a 3.
+    void CompletaCodigo()
+    {
+        const QString digitado = edtCodigo.text().trimmed().replace(u',', u'.'); // the keypad has a comma
+        const QString acima = digitado.section(u'.', 0, -2);
+        const bool assim = acima.isEmpty() ? TemGruposDeUmDigito()
+                                           : acima != CodigoDescritivo(acima) && !QuemTem(acima).isNull();
+        edtCodigo.setText(assim ? digitado : CodigoDescritivo(digitado));
     }
 
     // What is below an item is added up by its code: two with the same would both show it.
