@@ -89,15 +89,14 @@ void importaParte(CampoDeParte &campo, const DataSet &atual, const ClienteDaNota
     if (cliente.documento.isEmpty()) return campo.Limpa(); // the user picks him
     // A farmer may have a register for each farm: the nota has the registration of one. A register without one may be
     // any place of his, as those of a builder's sites.
-    const auto numero = [](const DataRow &um) { return numeroDaInscricao(um["INSCRICAO"].toString()); };
     const qint64 daNota = numeroDaInscricao(cliente.inscricao);
-    const QList<DataRow> iguais = Dados->IB_Frelvano.rows(
-        "select COD_CLIENTE, INSCRICAO from CLIENTE where CNPJ = :documento", {{"documento", cliente.documento}});
-    QList<DataRow> dele = iguais;
+    const auto numero = [](const DataRow &um) { return numeroDaInscricao(um["INSCRICAO"].toString()); };
+    QList<DataRow> dele = Dados->IB_Frelvano.rows("select COD_CLIENTE, INSCRICAO from CLIENTE where CNPJ = :documento",
+                                                  {{"documento", cliente.documento}});
+    if (dele.isEmpty() && !CadastraClienteNFe(cliente, comRegime)) return campo.Limpa();
     dele.removeIf([&](const DataRow &um) { return numero(um) != 0 && numero(um) != daNota; });
-    if (iguais.size() > 1 && daNota != 0 && dele.size() == 1 && numero(dele.first()) == daNota)
+    if (daNota != 0 && dele.size() == 1 && numero(dele.first()) == daNota)
         return campo.Repete({{"COD_CLIENTE", dele.first()["COD_CLIENTE"]}}, CampoDeParte::Origem::Digitada);
-    if (iguais.isEmpty() && !CadastraClienteNFe(cliente, comRegime)) return campo.Limpa();
     campo.setValue(cliente.documento);
     campo.Toma();
 }
