@@ -4,8 +4,6 @@
 #include "app/CadastroRapido.h"
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
-#include "base/clock.h"
-#include "base/rotinas.h"
 #include "customers/RegrasNegocio.h"
 #include "operations/Escolhas.h"
 #include "pricing/CodigoDaRota.h"
@@ -76,15 +74,7 @@ void TfrmCadColeta::BtCancelarClick()
 
 // ---- The customer ---------------------------------------------------------------------------------------------------
 
-bool TfrmCadColeta::SemMovimentacao()
-{
-    const qint64 dias = Dados->tbParametro_Coleta.integer("DIAS_REVER_CADASTRO");
-    const QDate ultima = qrCliente.date("ULTIMA_MOVIMENTACAO");
-    if (OutraTela || dias == 0 || !ultima.isValid() || ultima > Clock::today().addDays(-dias)) return false;
-    Message::warning("Este cliente já esta a mais de " + QString::number(dias)
-                     + " dias sem movimentação\r\nReveja seus dados cadastrais");
-    return true;
-}
+bool TfrmCadColeta::SemMovimentacao() { return !OutraTela && TfrmComCliente::SemMovimentacao(); }
 
 void TfrmCadColeta::ConfereEscolhido()
 {
