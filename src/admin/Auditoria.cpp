@@ -1,10 +1,8 @@
 // The audit trail: who changed what, when and from where, with the values before and after.
 #include "app/FormRegistry.h"
-#include "app/Listas.h"
 #include "app/RotinasSistema.h"
 #include "app/forms/Filtros.h"
 #include "app/forms/TelaComum.h"
-#include "base/rotinas.h"
 #include "report/report.h"
 
 class TfrmAuditoria : public TfrmTelaComum

@@ -1,7 +1,6 @@
 #include "mdfe/regras.h"
 
 #include "base/rotinas.h"
-#include "dfe/auxiliar.h"
 #include "dfe/chave.h"
 #include "dfe/configuracoes.h"
 

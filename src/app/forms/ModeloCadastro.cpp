@@ -4,7 +4,6 @@
 
 #include "app/Registros.h"
 #include "app/RotinasSistema.h"
-#include "ui/icons.h"
 #include "ui/keyboard.h"
 
 #include <QVBoxLayout>

@@ -3,7 +3,6 @@
 #include "app/forms/TelaComum.h"
 #include "app/principal/IntervaloData.h"
 #include "base/clock.h"
-#include "base/rotinas.h"
 #include "issuing/DMCTE.h"
 #include "net/mailmessage.h"
 #include "ui/keyedit.h"

@@ -7,7 +7,6 @@
 #include "app/forms/TelaComum.h"
 #include "base/ansi.h"
 #include "base/paths.h"
-#include "base/rotinas.h"
 #include "base/zip.h"
 #include "ctrc/bill/Travas.h"
 #include "ctrc/cte/EscolhaDeCtrcs.h"

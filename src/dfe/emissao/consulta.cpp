@@ -1,7 +1,6 @@
 // Asking what became of one document.
 #include "base/rotinas.h"
 #include "dfe/chave.h"
-#include "dfe/documentoxml.h"
 #include "dfe/emissao/emissor.h"
 
 #include <QScopeGuard>

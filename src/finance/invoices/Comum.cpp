@@ -4,7 +4,6 @@
 #include "app/forms/ModeloPesquisa.h"
 #include "base/clock.h"
 #include "base/message.h"
-#include "base/rotinas.h"
 #include "finance/Listas.h"
 #include "finance/invoices/Itens.h"
 

@@ -8,7 +8,6 @@
 #include "ctrc/bill/EmDia.h"
 #include "ctrc/bill/Travas.h"
 #include "ctrc/bill/window/CadCTRC.h"
-#include "issuing/Arquivos.h"
 #include "issuing/DMCTE.h"
 
 namespace {
