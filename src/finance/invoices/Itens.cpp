@@ -217,12 +217,15 @@ Soma SomaValoresCTRC(DataSet &ctrcs)
     return {soma.quantidade, soma.valor.rounded(2), soma.desconto.rounded(2)};
 }
 
-QString PagosPorOutro(DataSet &ctrcs, const QVariant &cliente)
+QString PagosPorOutro(DataSet &ctrcs, const QString &cliente)
 {
     QStringList numeros;
-    for (int linha = 0; linha < ctrcs.countRows(); ++linha)
-        if (const QVariant pagador = ctrcs.valueAt(linha, "COD_PAGADOR"); !pagador.isNull() && pagador != cliente)
+    for (int linha = 0; linha < ctrcs.countRows(); ++linha) {
+        const QString pagador = ctrcs.valueAt(linha, "COD_PAGADOR").toString();
+        // A bill keeps the capitals its payer's code had.
+        if (!pagador.isEmpty() && pagador.compare(cliente, Qt::CaseInsensitive) != 0)
             numeros << ctrcs.valueAt(linha, "COD_CTRC").toString();
+    }
     return numeros.isEmpty() ? QString() : "O frete destes CTRC é pago por outro cliente: " + numeros.join(", ");
 }
 

@@ -38,7 +38,7 @@ struct Soma
     bool operator==(const Soma &) const = default;
 };
 Soma SomaValoresCTRC(DataSet &ctrcs); // their cursor stays
-QString PagosPorOutro(DataSet &ctrcs, const QVariant &cliente); // names those; or empty
+QString PagosPorOutro(DataSet &ctrcs, const QString &cliente); // names those; or empty
 // The bills of a new invoice, and their sum as they stand now that they are its own.
 Soma IncluiOsPrimeiros(Chave duplicata, const QList<Chave> &ctrcs, const std::function<QString(Chave)> &auditoria);
 

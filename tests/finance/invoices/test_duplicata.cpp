@@ -161,6 +161,18 @@ TEST_F(Duplicata, AnotherCustomerIsAskedAboutWhenTheBillsAreNotHis)
     EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
 }
 
+TEST_F(Duplicata, ABillKeepsTheCapitalsOfItsPayersCode)
+{
+    ctrc(1, 100);
+    banco.execute("update CLIENTE set COD_CLIENTE = 'Acme' where COD_CLIENTE = 'ACME'");
+    TfrmCadDuplicata tela;
+    comeca(tela);
+    tela.edtCliente.setValue("Acme");
+    inclui(tela, 1);
+    EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
+    EXPECT_EQ(vinculos(), "1|1");
+}
+
 TEST_F(Duplicata, BillsAddedForACustomerWhoIsGivenUpAreTold)
 {
     duplicata(7);

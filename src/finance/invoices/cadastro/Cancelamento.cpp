@@ -106,7 +106,7 @@ private:
     bool ConfereCtrcs()
     {
         AtualizaTela();
-        const QString deOutro = PagosPorOutro(qrItensDuplicata, qrDuplicata.value("COD_CLIENTE"));
+        const QString deOutro = PagosPorOutro(qrItensDuplicata, qrDuplicata.string("COD_CLIENTE"));
         if (!deOutro.isEmpty() && !Message::confirm(deOutro + "\r\nDeseja continuar?", Message::Answer::No))
             return false;
         const Money soma = SomaValoresCTRC(qrItensDuplicata).valor, valor = qrDuplicata.money("VALOR");

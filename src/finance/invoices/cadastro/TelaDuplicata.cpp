@@ -259,7 +259,7 @@ bool TelaDuplicata::Confere()
         && !edtVencimento.confirm("A data de vencimento informada é menor que a data atual\r\n\r\nDeseja continuar?"))
         return false;
     // Each bill was tried when it was added, and the customer may be another since.
-    if (const QString deOutro = PagosPorOutro(Ctrcs(), TbPrincipal.value("COD_CLIENTE"));
+    if (const QString deOutro = PagosPorOutro(Ctrcs(), TbPrincipal.string("COD_CLIENTE"));
         TbPrincipal.isModified("COD_CLIENTE") && !deOutro.isEmpty()
         && !edtCnpj.confirm(deOutro + "\r\nDeseja continuar?"))
         return false;
@@ -410,6 +410,6 @@ void TelaDuplicata::BtCancelarClick()
     TFrModeloCadastro::BtCancelarClick();
     if (!eraOutro || Editando()) return;
     // Those that were added for the customer who has just been given up stay.
-    if (const QString deOutro = PagosPorOutro(Ctrcs(), TbPrincipal.value("COD_CLIENTE")); !deOutro.isEmpty())
+    if (const QString deOutro = PagosPorOutro(Ctrcs(), TbPrincipal.string("COD_CLIENTE")); !deOutro.isEmpty())
         Message::warning(deOutro + "\r\nEles continuam nesta duplicata.");
 }

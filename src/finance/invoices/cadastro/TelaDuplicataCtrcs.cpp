@@ -113,8 +113,8 @@ bool TelaDuplicata::PodeFaturar()
 
 bool TelaDuplicata::VerificaCtrc()
 {
-    const Query &ctrc = qrLocalizaCtrc;
-    if (ctrc.isNull("COD_PAGADOR") || ctrc.string("COD_PAGADOR") == TbPrincipal.string("COD_CLIENTE")) return true;
+    Query &ctrc = qrLocalizaCtrc;
+    if (PagosPorOutro(ctrc, TbPrincipal.string("COD_CLIENTE")).isEmpty()) return true;
     if (Message::confirm(QStringLiteral("Este CTRC está cadastrado como %1\r\n"
                                         "e seu pagamento é de reponsabilidade do cliente\r\n%2\r\n\r\n"
                                         "Deseja ir para o cadastro do CTRC e verificar seus dados?")
