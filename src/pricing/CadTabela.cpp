@@ -69,13 +69,6 @@ QString erroDoIntervalo(Money inicio, Money fim)
     return inicio > fim ? "O valor incial do intervalo não pode ser mais que o valor final" : QString();
 }
 
-bool intervaloValido(const DataSet &regra)
-{
-    const QString wrong = erroDoIntervalo(regra.money("INICIO"), regra.money("FIM"));
-    if (!wrong.isEmpty()) Message::information(wrong);
-    return wrong.isEmpty();
-}
-
 } // namespace
 
 TfrmCadTabela::TfrmCadTabela() : TfrmTabelaComRegras(" - ")
@@ -111,7 +104,10 @@ void TfrmCadTabela::MontaPaginas()
     grdIntervalo.label("Regras para a tabela")
         .shows(cdsIntervalo, {{"DESCRICAO", "Descrição"}, {"INICIO", "De"}, {"FIM", "Até"}, {"VALOR", "Valor"},
                               {"MARGEM_SEGURANCA", "Margem Seg."}})
-        .edits(typedColumns).checks([this](const QString &) { return intervaloValido(cdsIntervalo); });
+        .edits(typedColumns).checks([this](const QString &) {
+            const QString wrong = erroDoIntervalo(cdsIntervalo.money("INICIO"), cdsIntervalo.money("FIM"));
+            return wrong.isEmpty() || grdIntervalo.refuse(wrong, information);
+        });
     pnlIntervalo.row(edtInicio.places(4).label("De"), edtFim.places(4).label("Até"));
     TabCadastro
         .row(grdRegrasPadrao.columns(3).lines(8),

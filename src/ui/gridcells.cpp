@@ -186,7 +186,7 @@ bool Grid::closeCell()
     if (!cell || cell->property("closing").toBool()) return true; // a message takes the cursor from it
     bool taken = cell->text() == cell->property("before").toString();
     cell->setProperty("closing", true);
-    if (const QString wrong = cell->problem(); !taken && !wrong.isEmpty()) Message::warning(wrong);
+    if (const QString wrong = cell->problem(); !taken && !wrong.isEmpty()) cell->refuse(wrong);
     else if (!taken) Errors::guard(this, [&] { taken = setCell(cell->name(), cell->value()); });
     if (cell) cell->setProperty("closing", false);
     if (taken) dropCell();
