@@ -3,6 +3,7 @@
 
 #include "base/clock.h"
 #include "ui/icons.h"
+#include "ui/keyboard.h"
 #include "ui/popup.h"
 
 #include <QAction>
@@ -102,6 +103,7 @@ void DateEdit::showCalendar()
         setDate(day);
         popup->close();
         setFocus();
+        selectWhole(*this); // typed into, it would keep its year
     };
     connect(calendar, &QCalendarWidget::clicked, popup, choose);
     connect(calendar, &QCalendarWidget::activated, popup, choose);
