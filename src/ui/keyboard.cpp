@@ -217,6 +217,11 @@ bool Keyboard::eventFilter(QObject *object, QEvent *event)
         if (!m_left.isEmpty() && m_left.last()) m_left.last()->setFocus(); // the click has taken the cursor already
         return true;
     }
+    // A click selects an amount as Enter does, or 150 typed before the zero of 0,00 would be 1.500,00.
+    if (event->type() == QEvent::MouseButtonRelease && widget->property("clickedInto").toBool()) {
+        widget->setProperty("clickedInto", false);
+        if (auto &field = static_cast<QLineEdit &>(*widget); !field.hasSelectedText()) selectWhole(field);
+    }
     // Else nobody would leave the field, and what follows from its text would be missing.
     if (event->type() == QEvent::Drop && qobject_cast<QLineEdit *>(widget)) widget->setFocus();
     if (event->type() == QEvent::Shortcut && pressByLetter(*widget, static_cast<QShortcutEvent &>(*event))) return true;

@@ -66,6 +66,22 @@ TEST_F(Shown, HearsOfKeysFirstAndOnce)
     EXPECT_THAT(heard, testing::ElementsAre("114", "97"));
 }
 
+TEST_F(Shown, AClickTakesAnAmountAsAWhole)
+{
+    MoneyEdit amount(&form);
+    amount.show();
+    amount.setMoney(Money());
+    const auto clickAndType = [&](const char *typed) {
+        amount.setFocus(Qt::MouseFocusReason); // as the screen does before it tells of the click
+        QTest::mouseClick(&amount, Qt::LeftButton, {}, {3, 3});
+        QTest::keyClicks(&amount, typed);
+    };
+    clickAndType("150");
+    EXPECT_EQ(amount.text(), "150");
+    clickAndType("2");
+    EXPECT_EQ(amount.text(), "2150") << "where the cursor is already, the click says where to type";
+}
+
 TEST_F(Shown, EnterGoesOnAndPressesButtons)
 {
     int pressed = 0;
