@@ -316,8 +316,8 @@ void Edit::focusInEvent(QFocusEvent *event)
     if (event->reason() == Qt::ActiveWindowFocusReason || event->reason() == Qt::PopupFocusReason) return;
     if (problem().isEmpty()) m_before = text();
     if (hasSelectedText()) selectWhole(*this);
-    const bool isWhole = isNumeric(form().type) || isMoment(form().type); // a text is corrected where one clicks
-    setProperty("clickedInto", isWhole && event->reason() == Qt::MouseFocusReason);
+    const bool isText = wholeWidth() == 0; // which is corrected where one clicks
+    setProperty("clickedInto", !isText && event->reason() == Qt::MouseFocusReason);
 }
 
 void Edit::focusOutEvent(QFocusEvent *event)

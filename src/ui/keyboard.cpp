@@ -217,7 +217,7 @@ bool Keyboard::eventFilter(QObject *object, QEvent *event)
         if (!m_left.isEmpty() && m_left.last()) m_left.last()->setFocus(); // the click has taken the cursor already
         return true;
     }
-    // A click selects an amount as Enter does, or 150 typed before the zero of 0,00 would be 1.500,00.
+    // A click selects a number as Enter does, or 150 typed before the zero of 0,00 would be 1.500,00.
     if (event->type() == QEvent::MouseButtonRelease && widget->property("clickedInto").toBool()) {
         widget->setProperty("clickedInto", false);
         if (auto &field = static_cast<QLineEdit &>(*widget); !field.hasSelectedText()) selectWhole(field);
