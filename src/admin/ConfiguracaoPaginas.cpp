@@ -6,7 +6,6 @@
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "base/rotinas.h"
-#include "data/catalog.h"
 
 namespace {
 
@@ -53,15 +52,6 @@ auto seguinteEstaLivre(const char *tabela, const char *codigo)
 // on paper may have a letter.
 bool serieDoCtrc(const QString &serie) { return serie.size() < 2 || !serie.startsWith(u'0'); }
 bool serieDoMdfe(const QString &serie) { return QString::number(serie.toUInt()) == serie && serie.size() <= 3; }
-
-// A row can't arrive where those that it refers to are missing.
-QStringList tabelasDeQueDepende(const QString &tabela)
-{
-    QStringList parents;
-    for (const Catalog::ForeignKey &link : Catalog::foreignKeys(Dados->IB_Frelvano))
-        if (link.table == tabela) parents << link.parent;
-    return parents;
-}
 
 } // namespace
 
@@ -327,7 +317,7 @@ Por pasta compartilhada
         .coluna = "NOME_TABELA",
         .inclui = "insert into INTEGRACAO_TABELAS_EXPORTAR (NOME_TABELA) values (:chave)",
         .auxiliar = true,
-        .exige = tabelasDeQueDepende});
+        .exige = Troca::Acompanham});
     tabFiliais.row(branches.grid.label("Filiais que recebem os dados"),
                    tables.grid.label("Cadastros e lançamentos enviados"));
 }

@@ -277,18 +277,27 @@ TEST_F(Configuracao, WhatIsTickedMayBeChanged)
     EXPECT_TRUE(dados.qrTabelasExportacao.locate("NOME_TABELA", "ROTA"));
 }
 
-TEST_F(Configuracao, ATickedRegisterTakesAlongWhatItRefersTo)
+// Elsewhere a row can't arrive without those that it names, and an invoice without its bills is none.
+TEST_F(Configuracao, ATickedRegisterTakesAlongWhatItRefersToAndItsParts)
 {
-    TfrmConfiguracao form;
-    DataSet &rows = lista(form, "grdTabelas");
-    ASSERT_TRUE(rows.locate("CHAVE", "ATENDIMENTO_CLIENTE"));
-    rows.edit();
-    rows.set("MARCADO", "T");
-    rows.post();
-    form.BtGravar.click();
-    for (const char *table : {"CLIENTE", "GRUPO_FATURAMENTO", "USUARIO", "FILIAL"})
-        EXPECT_TRUE(dados.qrTabelasExportacao.locate("NOME_TABELA", table)) << table;
-    EXPECT_FALSE(dados.qrTabelasExportacao.locate("NOME_TABELA", "DUPLICATA"));
+    const auto tick = [](const char *table) {
+        TfrmConfiguracao form;
+        DataSet &rows = lista(form, "grdTabelas");
+        ASSERT_TRUE(rows.locate("CHAVE", table));
+        rows.edit();
+        rows.set("MARCADO", "T");
+        rows.post();
+        form.BtGravar.click();
+    };
+    const auto isTicked = [this](const char *table) { return dados.qrTabelasExportacao.locate("NOME_TABELA", table); };
+    tick("ATENDIMENTO_CLIENTE");
+    for (const char *table : {"CLIENTE", "GRUPO_FATURAMENTO", "USUARIO", "FILIAL", "CLIENTE_COMISSAO"})
+        EXPECT_TRUE(isTicked(table)) << table;
+    for (const char *table : {"DUPLICATA", "UCTABRIGHTS"}) EXPECT_FALSE(isTicked(table)) << table;
+    tick("DUPLICATA");
+    for (const char *table : {"DUPLICATA_ITENS", "CTRC", "CTRC_COMPOSICAO", "NOTAS_FISCAIS_CTRC", "TABELA_COMPOSICAO",
+                              "MANIFESTO_CTE", "ENTREGAS_ENTREGUES_ITENS"})
+        EXPECT_TRUE(isTicked(table)) << table;
 }
 
 // It has a database of its own, which nobody gives away by opening the system in another one.

@@ -54,6 +54,18 @@ std::vector<Linha> Troca::Donas(const SqlChange &inclusao)
     return all;
 }
 
+QStringList Troca::Acompanham(const QString &tabela)
+{
+    const bool hasParts = tabela != u"USUARIO"; // each branch may give rights of its own
+    QStringList all;
+    for (const Catalog::ForeignKey &link : Ligacoes()) {
+        const bool isPart = link.onDelete == u"CASCADE" || link.table.startsWith(link.parent + u'_');
+        if (link.table == tabela) all << link.parent;
+        if (link.parent == tabela && hasParts && isPart) all << link.table;
+    }
+    return all;
+}
+
 QString Linha::semAspas(const QString &literal)
 {
     return literal.startsWith(u'\'') ? literal.mid(1).chopped(1).replace("''", "'") : literal;

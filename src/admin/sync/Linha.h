@@ -39,6 +39,8 @@ struct Linha
 std::vector<Catalog::ForeignKey> Ligacoes();
 const std::vector<Catalog::ForeignKey> &LigacoesSemChave(); // those that only triggers know: they move and delete
 std::vector<Linha> Donas(const SqlChange &inclusao); // the rows that take this one along when they are deleted
+// What is shared with a table: those whose rows it names, as it couldn't arrive without them, and its own parts.
+QStringList Acompanham(const QString &tabela);
 
 } // namespace Troca
 
