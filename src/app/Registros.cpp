@@ -303,9 +303,13 @@ void Registros::Replica(Query &tabela, const std::function<bool(Query &)> &quand
     const auto escrita = std::make_shared<Escrita>();
     tabela.beforeWrite.push_back([&tabela, quando, escrita](DataSet &) {
         const bool principal = &tabela.connection() == &Dados->IB_Frelvano;
-        if (!principal || !TabelaExportada(tabela.table()) || (quando && !quando(tabela))) return;
+        if (!principal || !TabelaExportada(tabela.table())) return;
         const QString sql = ScriptDaLinha::escrita(tabela);
         if (sql.isEmpty()) return;
+        if (quando && !quando(tabela)) { // others keep what is deleted here, and its code
+            if (tabela.state() == DataState::Delete) FaixaDeCodigos::LembraExcluido(sql);
+            return;
+        }
         if (!Dados->transacao.inTransaction()) escrita->junto.emplace(Dados->IB_Frelvano);
         escrita->script = GravaScript(Dados->IB_Frelvano, sql, tabela.table(), ScriptDaLinha::tipo(tabela),
                                       Dados->tbConfig.integer("COD_FILIAL"));

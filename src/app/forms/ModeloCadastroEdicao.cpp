@@ -330,7 +330,8 @@ bool TFrModeloCadastro::Replica(Query &tabela) const
     if (settings.hasRow() && !settings.isEditing()) settings.refreshRow();
     switch (tabela.state()) {
     case DataState::Insert: return settings.flag("EXPORTA_INSERT");
-    case DataState::Delete: return settings.flag("EXPORTA_DELETE");
+    case DataState::Delete: // a line that a document loses is a correction of it
+        return settings.flag(&tabela == &TbPrincipal ? "EXPORTA_DELETE" : "EXPORTA_UPDATE");
     default: return settings.flag("EXPORTA_UPDATE");
     }
 }

@@ -133,6 +133,26 @@ TEST_F(Registros_, OnlyWhatTheSettingsShareAndRecordFormsObeyThem)
     EXPECT_EQ(scripts().size(), 1) << "a table that is not shared";
 }
 
+// The others keep the record under its code, and would take the next one for it. A document's lines go with its save.
+TEST_F(Registros_, ADeletionThatIsNotSharedKeepsItsCodeAndLetsLinesGo)
+{
+    dados.IB_ConexaoAuxiliar.execute("insert into INTEGRACAO_TABELAS_EXPORTAR (NOME_TABELA) values ('FRASES')");
+    dados.qrTabelasExportacao.reopen();
+    dados.qrImportaExpotaDados.edit();
+    dados.qrImportaExpotaDados.set("EXPORTA_DELETE", "F");
+    dados.qrImportaExpotaDados.post();
+    form->TbPrincipal.locate("COD_SETOR", 3);
+    disse.answer(Message::Answer::Yes);
+    form->BtExcluir.click();
+    EXPECT_EQ(banco.value("select count(*) from SETOR where COD_SETOR = 3"), 0);
+    EXPECT_THAT(scripts(), IsEmpty());
+    EXPECT_EQ(ProximoCodigo("SETOR", "COD_SETOR"), 4);
+    form->qrDetalhe.setReadOnly(false);
+    form->qrDetalhe.locate("COD_FRASE", 0);
+    form->qrDetalhe.remove();
+    EXPECT_THAT(scripts(), ElementsAre(" DELETE FROM FRASES WHERE COD_FRASE = 0"));
+}
+
 TEST_F(Registros_, GoAwayWithAChangeThatWasRefused)
 {
     banco.execute("update USUARIO set COD_SETOR = 1 where LOGIN = 'MARIA'");
