@@ -1413,6 +1413,21 @@ TEST_F(Regra, OfABranchThatFetchesNothingTheOthersAreToldAndAClosedOneGetsNothin
     EXPECT_THAT(sincroniza(), AllOf(HasSubstr("001-002-"), Not(HasSubstr("001-003-"))));
 }
 
+// It numbers as if it were alone, and the head office's next row would come over its own.
+TEST_F(Regra, WhereNothingIsTickedNothingComesIn)
+{
+    em(2);
+    Dados->IB_ConexaoAuxiliar.execute("delete from INTEGRACAO_TABELAS_EXPORTAR");
+    em(2);
+    cadastra("DA 2");
+    em(1);
+    cadastra("DA 1");
+    sincroniza();
+    em(2);
+    EXPECT_THAT(sincroniza(), HasSubstr("Marque em \"Configurar Exportação\""));
+    EXPECT_EQ(de(2).value("select list(DESCRICAO) from SETOR"), "DA 2");
+}
+
 TEST_F(Regra, AClockThatWasWrongIsNoMatter)
 {
     {
