@@ -1413,6 +1413,19 @@ TEST_F(Regra, OfABranchThatFetchesNothingTheOthersAreToldAndAClosedOneGetsNothin
     EXPECT_THAT(sincroniza(), AllOf(HasSubstr("001-002-"), Not(HasSubstr("001-003-"))));
 }
 
+// As the head office has chosen the one branch that receives its data, before it was copied for it.
+TEST_F(Regra, TheOnlyBranchThatWasChosenSendsToo)
+{
+    for (const int filial : {1, 2}) {
+        de(filial).execute("update CONFIG_IMPORTACAO_EXPORTACAO set EXPORTAR_PARA_TODAS_FILIAIS = 'F'");
+        de(filial).execute("insert into INTEGRACAO_FILIAIS_EXPORTAR (CODIGO, COD_FILIAL) values (1, 2)");
+    }
+    em(2);
+    cadastra("DA 2");
+    todasSincronizam();
+    EXPECT_EQ(de(1).value("select list(DESCRICAO) from SETOR"), "DA 2");
+}
+
 // It numbers as if it were alone, and the head office's next row would come over its own.
 TEST_F(Regra, WhereNothingIsTickedNothingComesIn)
 {

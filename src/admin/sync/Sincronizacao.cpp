@@ -187,7 +187,8 @@ void Sincronizacao::Exporta(Caixa &saida)
     QSet<qint64> escolhidas;
     for (const DataRow &row : Dados->IB_Frelvano.rows(todas ? "select COD_FILIAL from FILIAL"
                                                                 : "select COD_FILIAL from INTEGRACAO_FILIAIS_EXPORTAR"))
-        if (row["COD_FILIAL"] != m_filial) escolhidas << row["COD_FILIAL"].toLongLong();
+        escolhidas << row["COD_FILIAL"].toLongLong();
+    if (NaMatriz()) escolhidas.remove(m_filial); // a branch has the head office's list, maybe with itself alone
     if (escolhidas.isEmpty()) m_relato({}, "Nenhuma filial recebe os dados desta: as alterações continuam à espera.");
 
     EnviaAntigos(saida);
