@@ -1426,6 +1426,23 @@ TEST_F(Regra, TheOnlyBranchThatWasChosenSendsToo)
     EXPECT_EQ(de(1).value("select list(DESCRICAO) from SETOR"), "DA 2");
 }
 
+// Both as the head office has them, or the right way round.
+TEST_F(Regra, WithAFolderForEachDirectionTheFilesAreFoundEitherWay)
+{
+    const QStringList pastas{pasta() + "saida", pasta() + "entrada"};
+    for (const QString &uma : pastas) QDir().mkpath(uma);
+    for (const int filial : {1, 2, 3})
+        de(filial).execute("update CONFIG_IMPORTACAO_EXPORTACAO set CAMINHO_LOCAL_EXPORTACAO = :saida, "
+                           "CAMINHO_LOCAL_IMPORTACAO = :entrada",
+                           {{"saida", pastas[filial == 3]}, {"entrada", pastas[filial != 3]}});
+    for (const int filial : {1, 2, 3}) {
+        em(filial);
+        cadastra(qPrintable("DA " + QString::number(filial)));
+    }
+    todasSincronizam();
+    EXPECT_EQ(emTodas("select count(*) from SETOR"), QStringList(3, "3"));
+}
+
 // It numbers as if it were alone, and the head office's next row would come over its own.
 TEST_F(Regra, WhereNothingIsTickedNothingComesIn)
 {

@@ -98,10 +98,18 @@ private:
 
 } // namespace
 
+static QString pasta(Caixa::Sentido sentido)
+{
+    const Query &settings = Dados->qrImportaExpotaDados;
+    const QString which = sentido == Caixa::Sentido::Exportacao ? "EXPORTACAO" : "IMPORTACAO";
+    return settings.string((settings.flag("USA_FTP") ? "FTP_PASTA_" : "CAMINHO_LOCAL_") + which);
+}
+
 std::unique_ptr<Caixa> Caixa::Configurada(Sentido sentido)
 {
     const Query &settings = Dados->qrImportaExpotaDados;
-    const QString which = sentido == Sentido::Exportacao ? "EXPORTACAO" : "IMPORTACAO";
-    if (settings.flag("USA_FTP")) return std::make_unique<Ftp>(settings, settings.string("FTP_PASTA_" + which));
-    return std::make_unique<Pasta>(settings.string("CAMINHO_LOCAL_" + which));
+    if (settings.flag("USA_FTP")) return std::make_unique<Ftp>(settings, pasta(sentido));
+    return std::make_unique<Pasta>(pasta(sentido));
 }
+
+bool Caixa::SaoDuas() { return pasta(Sentido::Exportacao) != pasta(Sentido::Importacao); }

@@ -17,4 +17,5 @@ public:
 
     enum class Sentido { Exportacao, Importacao };
     static std::unique_ptr<Caixa> Configurada(Sentido sentido);
+    static bool SaoDuas(); // one for each direction
 };

@@ -38,7 +38,11 @@ public:
             }))
             return Message::warning(mmoRelato.text());
         using enum Caixa::Sentido;
-        const bool entrou = Tenta([&] { troca->Importa(*Caixa::Configurada(Importacao)); });
+        const bool entrou = Tenta([&] {
+            troca->Importa(*Caixa::Configurada(Importacao));
+            // A branch that begins with a copy of the head office's settings has both folders the same way round.
+            if (Caixa::SaoDuas()) troca->Importa(*Caixa::Configurada(Exportacao));
+        });
         const bool saiu = Tenta([&] { troca->Exporta(*Caixa::Configurada(Exportacao)); });
         Atualiza();
         QString resumo = QStringLiteral("Arquivos enviados: %1, aplicados: %2, recusados: %3.")
