@@ -9,7 +9,7 @@ BaseDoPreco::BaseDoPreco(DataSet &documento, MercadoriasFrete &mercadorias, cons
     : m_documento(documento), m_mercadorias(mercadorias), m_valor(valor), m_volumes(volumes), m_outras(outras)
 {
     connect(&documento, &DataSet::valueChanged, this, [this](const QString &column) {
-        if (column == m_valor || column == u"PESO" || column == u"PESO_CUBADO") m_mercadorias.Acompanha(Carga());
+        if (QStringList{m_valor, m_volumes, "PESO", "PESO_CUBADO"}.contains(column)) m_mercadorias.Acompanha(Carga());
     });
 }
 
@@ -25,7 +25,7 @@ CargaDoFrete BaseDoPreco::Carga() const
 bool BaseDoPreco::ConfirmaMercadorias(const std::function<bool()> &escolhe)
 {
     m_precos = PrecosDaRota(m_documento.integer("COD_TABELA"), m_documento.integer("COD_ROTA"));
-    const QString duvida = m_precos.Duvida(m_mercadorias, Carga());
+    const QString duvida = m_precos.Cobra(m_mercadorias, Carga());
     if (duvida.isEmpty()) return true;
     Message::information(duvida);
     return escolhe();
@@ -64,7 +64,7 @@ void BaseDoPreco::MercadoriaPadrao()
                           {"Quantidade", 1},
                           {"Peso", QVariant::fromValue(carga.peso)},
                           {"PESO_CUBADO", QVariant::fromValue(carga.cubado)},
-                          {"Relacao", m_precos.Relacao(usual["COD_TIPO_MERCADORIA"].toLongLong(), false)},
+                          {"Relacao", m_precos.RelacaoDe(usual["COD_TIPO_MERCADORIA"].toLongLong()).letras},
                           {"Regra", "F"}});
     m_mercadorias.Confirma(carga);
 }

@@ -298,6 +298,7 @@ void TfrmCadCotacao::btnCalcularClick()
 
 bool TfrmCadCotacao::Calcula()
 {
+    CorrigePorVolume(TbPrincipal, "OBS", "  , ", cdsRegraMercadoria);
     if (!m_base.Calcula(cdsCotacaoComposicao, qrCliente.string("CNPJ"))) return false;
     // A customer who is not registered pays by what stands in the quote.
     const DataSet &payer = qrCliente.hasRow() ? static_cast<DataSet &>(qrCliente) : TbPrincipal;

@@ -16,7 +16,26 @@ Money amount(const DataSet &rows, int row, const QString &column)
     return rows.valueAt(row, column).value<Money>();
 }
 
+// The remarks without what they say of these goods, with whatever figures.
+QString semPorVolume(QString remarks, const MercadoriasFrete &goods, const QString &separator)
+{
+    for (int row = 0; row < goods.fetchedRows(); ++row) {
+        const QString name = goods.valueAt(row, "Descricao").toString();
+        remarks.remove(QRegularExpression("(?<![^\\r\\n])" + QRegularExpression::escape(name + separator)
+                                          + "Qtd: [0-9.]+" + QRegularExpression::escape(separator)
+                                          + "Vlr Unt: [0-9.]+[\\r\\n]"));
+    }
+    return remarks;
+}
+
 } // namespace
+
+Money ParteDe(Money valor, Money quantas)
+{
+    if (quantas <= 0) return valor;
+    const Money cada = valor / quantas;
+    return cada * quantas > valor ? cada - Money::fromParts(1) : cada;
+}
 
 Money CargaDoFrete::PesoCobrado() const { return cubado.rounded(2) > 0 ? cubado.rounded(2) : peso; }
 
@@ -50,8 +69,7 @@ MercadoriasFrete::MercadoriasFrete(QObject *parent)
                    {.name = "PESO_CUBADO", .type = Type::Money, .label = "Peso cubado"},
                    {.name = "COD_TIPO_MERCADORIA", .type = Type::Integer},
                    {.name = "Relacao", .size = 20},
-                   {.name = "Regra", .size = 1, .flag = true},
-                   {.name = "COBRAR_POR_VOLUME", .size = 1, .flag = true}},
+                   {.name = "Regra", .size = 1, .flag = true}},
                   parent)
 {
 }
@@ -67,17 +85,18 @@ Money MercadoriasFrete::SomaValor() const
                [this](int row) { return amount(*this, row, "Quantidade") * amount(*this, row, "Valor_Unitario"); });
 }
 
-bool MercadoriasFrete::ConfirmadasPara(CargaDoFrete carga, bool comVolumes) const
-{
-    if (!comVolumes) carga.volumes = m_carga.volumes;
-    return m_carga == carga;
-}
-
 bool MercadoriasFrete::TemPrecoProprio() const
 {
     for (int row = 0; row < fetchedRows(); ++row)
         if (valueAt(row, "Regra") == "T") return true;
     return false;
+}
+
+// Documents of before have no letter for a price by the volume alone.
+Relacao MercadoriasFrete::RelacaoDe(int linha) const
+{
+    const QString letras = valueAt(linha, "Relacao").toString();
+    return {letras.isEmpty() && valueAt(linha, "Regra") == "T" ? "Q" : letras};
 }
 
 QStringList MercadoriasFrete::Figuras(const CargaDoFrete &carga) const
@@ -93,39 +112,70 @@ QStringList MercadoriasFrete::Figuras(const CargaDoFrete &carga) const
     return figuras;
 }
 
-void MercadoriasFrete::Acompanha(const CargaDoFrete &carga)
+QVariantMap MercadoriasFrete::Todas(const CargaDoFrete &carga) const
 {
-    const bool inteira = fetchedRows() == 1
-                         && ConfirmadasPara({.valor = amount(*this, 0, "Valor_Unitario"),
-                                             .peso = amount(*this, 0, "Peso"),
-                                             .cubado = amount(*this, 0, "PESO_CUBADO"),
-                                             .volumes = m_carga.volumes});
-    if (!inteira || ConfirmadasPara(carga)) return;
-    const Money contados = m_carga.volumes;
+    const Relacao relacao = flag("Regra") ? RelacaoDe(row()) : Relacao();
+    Money quantas = money("Quantidade"), valor = money("Valor_Unitario");
+    const bool contadas = relacao.Fixo() ? quantas > 1 : relacao.PorVolume();
+    if (contadas && carga.volumes > 0) quantas = carga.volumes; // not every document tells them
+    if (!relacao.PeloPreco()) valor = ParteDe(carga.valor, quantas);
+    return {{"Quantidade", QVariant::fromValue(quantas)},
+            {"Valor_Unitario", QVariant::fromValue(valor)},
+            {"Peso", QVariant::fromValue(carga.peso)},
+            {"PESO_CUBADO", QVariant::fromValue(carga.cubado)}};
+}
+
+bool MercadoriasFrete::Inteiras()
+{
+    return fetchedRows() == 1 && first()
+           && std::ranges::all_of(Todas(m_carga).asKeyValueRange(), [this](const auto &figura) {
+                  return money(figura.first) == figura.second.template value<Money>();
+              });
+}
+
+void MercadoriasFrete::Acompanha(CargaDoFrete carga)
+{
+    if (m_carga == carga || !Inteiras()) return;
+    // The price of one piece may be that of all, and some were counted before the document told their number: another
+    // one is for somebody to confirm.
+    const Money quantas = money("Quantidade");
+    const bool incerto = quantas == 1 ? RelacaoDe(0).Fixo() && m_carga.volumes <= 1 : m_carga.volumes.isZero();
+    if (incerto && carga.volumes > 0 && carga.volumes != quantas) carga.volumes = m_carga.volumes;
     m_carga = carga;
-    m_carga.volumes = contados; // another number is for somebody to confirm
+    Muda({});
+}
+
+void MercadoriasFrete::Muda(const QVariantMap &colunas)
+{
+    const auto poe = [this](const QVariantMap &values) {
+        for (const auto &[column, value] : values.asKeyValueRange()) set(column, value);
+    };
     first();
     edit();
-    set("Valor_Unitario", QVariant::fromValue(carga.valor));
-    set("Peso", QVariant::fromValue(carga.peso));
-    set("PESO_CUBADO", QVariant::fromValue(carga.cubado));
+    poe(colunas);
+    poe(Todas(m_carga));
     post();
 }
 
 void AnotaPorVolume(DataSet &documento, const QString &coluna, const QString &separador, const MercadoriasFrete &antes,
                     const MercadoriasFrete &agora)
 {
-    const auto line = [&](const MercadoriasFrete &goods, int row) {
-        return QStringList{goods.valueAt(row, "Descricao").toString(),
-                           "Qtd: " + amount(goods, row, "Quantidade").toShortest(),
-                           "Vlr Unt: " + amount(goods, row, "Valor_Unitario").toShortest()}.join(separador);
-    };
     const QString before = documento.string(coluna);
-    QString typed = before, charged;
-    for (int row = 0; row < antes.fetchedRows(); ++row)
-        for (const QChar end : {u'\r', u'\n'}) typed.remove(line(antes, row) + end); // a memo ends its lines with \n
+    QString charged;
     for (int row = 0; row < agora.fetchedRows(); ++row)
-        if (agora.valueAt(row, "COBRAR_POR_VOLUME") == "T") charged += line(agora, row) + u'\r';
-    const QString remarks = charged + typed;
+        if (agora.valueAt(row, "Regra") == "T" && agora.RelacaoDe(row).PorVolume())
+            charged += QStringList{agora.valueAt(row, "Descricao").toString(),
+                                   "Qtd: " + amount(agora, row, "Quantidade").toShortest(),
+                                   "Vlr Unt: " + amount(agora, row, "Valor_Unitario").toShortest()}.join(separador)
+                       + u'\r';
+    const QString remarks = charged + semPorVolume(before, antes, separador);
     if (remarks != before) documento.set(coluna, remarks);
+}
+
+void CorrigePorVolume(DataSet &documento, const QString &coluna, const QString &separador,
+                      const MercadoriasFrete &mercadorias)
+{
+    const QString remarks = documento.string(coluna);
+    if (semPorVolume(remarks, mercadorias, separador) != remarks)
+        AnotaPorVolume(documento, coluna, separador, mercadorias, mercadorias);
 }

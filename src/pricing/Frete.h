@@ -15,6 +15,23 @@ struct CargaDoFrete
     bool operator==(const CargaDoFrete &) const = default;
 };
 
+Money ParteDe(Money valor, Money quantas); // what each is worth; together never more than all of them
+
+// By what the goods of a type are charged, where a table has prices of their own for them. Documents keep the letters:
+// P weight, V value, Q so much for each volume and nothing else, N that and something else, F a fixed price, which may
+// be for each or for all.
+struct Relacao
+{
+    QString letras;
+
+    explicit operator bool() const { return !letras.isEmpty(); } // there are any
+    bool Tem(QChar letra) const { return letras.contains(letra); }
+    bool PeloPreco() const { return Tem(u'Q'); } // which stands in the place of a unit's value
+    bool PorVolume() const { return Tem(u'Q') || Tem(u'N'); }
+    bool Fixo() const { return Tem(u'F'); }
+    bool operator==(const Relacao &) const = default;
+};
+
 constexpr qint64 itemFretePeso = 4; // the component that is charged by weight, and carries the embedded tax
 
 // One row for each freight item: COD_ITEM_CTRC, DESCRICAO, VALOR.
@@ -28,9 +45,9 @@ public:
     QString semFaixa; // said of a new one that lacks the price by weight, though the table has some
 };
 
-// One row for each goods type: Descricao, COD_TIPO_MERCADORIA, Valor_Unitario, Quantidade, Peso, PESO_CUBADO; Regra:
-// it goes by the table's own rules for it. These go by weight (Relacao "P"), value ("V"), quantity (empty) or several
-// of them ("PVN", see PrecosDaRota), and COBRAR_POR_VOLUME tells that there is a price per unit.
+// One row for each goods type: Descricao, COD_TIPO_MERCADORIA, Valor_Unitario, Quantidade, Peso, PESO_CUBADO; Relacao:
+// which prices of its own it had when it was chosen; Regra: it goes by them.
+// Goods of a single type that are all of the cargo stay all of it, whatever that is. Others are confirmed for a cargo.
 class MercadoriasFrete : public MemoryTable
 {
 public:
@@ -40,16 +57,22 @@ public:
 
     void Confirma(const CargaDoFrete &carga) { m_carga = carga; }
     const CargaDoFrete &Confirmada() const { return m_carga; }
-    // How many volumes there are counts only for what is charged by them.
-    bool ConfirmadasPara(CargaDoFrete carga, bool comVolumes = false) const;
     bool TemPrecoProprio() const; // any of them
+    Relacao RelacaoDe(int linha) const;
     QStringList Figuras(const CargaDoFrete &carga) const; // by which this cargo is priced
-    void Acompanha(const CargaDoFrete &carga); // goods of a single type that were all of the cargo stay all of it
+    bool Inteiras(); // of a single type, and all of the cargo
+    void Acompanha(CargaDoFrete carga);
+    void Muda(const QVariantMap &colunas); // by what such goods are charged
 
 private:
+    QVariantMap Todas(const CargaDoFrete &carga) const; // the current row's figures if it is all of that cargo
+
     CargaDoFrete m_carga; // that they were confirmed for
 };
 
 // A document's remarks begin with the goods that are charged by the volume, no longer with those of before.
 void AnotaPorVolume(DataSet &documento, const QString &coluna, const QString &separador, const MercadoriasFrete &antes,
                     const MercadoriasFrete &agora);
+// Where they still stand there, it is with their number and price of now.
+void CorrigePorVolume(DataSet &documento, const QString &coluna, const QString &separador,
+                      const MercadoriasFrete &mercadorias);

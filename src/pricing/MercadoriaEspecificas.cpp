@@ -4,7 +4,7 @@
 
 namespace {
 
-const QStringList described{"Descricao", "COD_TIPO_MERCADORIA", "Relacao", "Regra", "COBRAR_POR_VOLUME"};
+const QStringList described{"Descricao", "COD_TIPO_MERCADORIA", "Relacao", "Regra"};
 const QStringList measured{"Valor_Unitario", "Quantidade", "Peso", "PESO_CUBADO"};
 
 QVariantMap rowOf(const DataSet &rows, int row, const QStringList &columns)
@@ -63,7 +63,7 @@ TfrmMercadoriaEspecificas::TfrmMercadoriaEspecificas()
 {
     Titulo("Tipos de Mercadorias");
     Conteudo.wide().row(Paginas.page(Especiais.pagina, "Especiais").page(Outras.pagina, "Outras "));
-    connect(&cdsEspecificasDisponiveis, &DataSet::rowChanged, this, [this] { MostraValorUnitario(); });
+    connect(&cdsEspecificasDisponiveis, &DataSet::rowChanged, this, [this] { MostraProposta(); });
     FormCreate();
 }
 
@@ -76,70 +76,60 @@ void TfrmMercadoriaEspecificas::Prepara(const PrecosDaRota &precos, const CargaD
     m_carga = carga;
     const auto nome = documento == DocumentoDeFrete::Minuta ? &PrecosDaRota::Proprio::mercadoria
                                                             : &PrecosDaRota::Proprio::regra;
-    for (const PrecosDaRota::Proprio &preco : precos.Proprios())
+    for (const PrecosDaRota::Proprio &preco : precos.Proprios()) {
+        const Relacao relacao = precos.RelacaoDe(preco.tipo);
         cdsEspecificasDisponiveis.append({{"Descricao", preco.*nome},
                                           {"COD_TIPO_MERCADORIA", preco.tipo},
-                                          {"Valor_Unitario",
-                                           amount(precos.SoPorVolume(preco.tipo) ? preco.valor : carga.valor)},
-                                          {"COBRAR_POR_VOLUME", precos.PorVolume(preco.tipo) ? "T" : "F"},
-                                          {"Relacao", preco.relacao},
+                                          {"Valor_Unitario", amount(relacao.PeloPreco() ? preco.valor : carga.valor)},
+                                          {"Relacao", relacao.letras},
                                           {"Regra", "T"}});
+    }
     Query types(Dados->IB_Frelvano);
     types.select("select DESCRICAO, COD_TIPO_MERCADORIA from TIPO_MERCADORIA order by COD_TIPO_MERCADORIA").open();
     for (bool more = types.first(); more; more = types.next())
         cdsOutrasDisponiveis.append({{"Descricao", types.value("DESCRICAO")},
                                      {"COD_TIPO_MERCADORIA", types.value("COD_TIPO_MERCADORIA")},
+                                     {"Relacao", precos.RelacaoDe(types.integer("COD_TIPO_MERCADORIA")).letras},
                                      {"Regra", "F"}});
 
-    const bool fits = escolhidas.ConfirmadasPara(carga)
+    const bool fits = escolhidas.Confirmada() == carga
                       || (escolhidas.SomaValor() <= carga.valor && escolhidas.Soma("Peso") <= carga.peso);
     for (int row = 0; fits && row < escolhidas.fetchedRows(); ++row)
-        Retoma(rowOf(escolhidas, row, described + measured), documento);
+        Retoma(rowOf(escolhidas, row, described + measured), escolhidas.RelacaoDe(row), documento);
     quantidade = 1;
     peso = std::max(carga.peso - SomarValores("PESO"), Money());
     PesoCubado = std::max(carga.cubado - SomarValores("PESO CUBADO"), Money());
     ValorCalculo = carga.valor - SomarValores("VALOR");
 }
 
-void TfrmMercadoriaEspecificas::Retoma(const QVariantMap &escolhida, DocumentoDeFrete documento)
+void TfrmMercadoriaEspecificas::Retoma(QVariantMap escolhida, const Relacao &antes, DocumentoDeFrete documento)
 {
     const qint64 type = escolhida["COD_TIPO_MERCADORIA"].toLongLong();
-    const QString basis = escolhida["Relacao"].toString();
     const auto offers = [&](Aba &aba) {
         return aba.disponiveis.locate({{"COD_TIPO_MERCADORIA", type}, {"Descricao", escolhida["Descricao"]}})
                || aba.disponiveis.locate("COD_TIPO_MERCADORIA", type);
     };
-    const bool wasSpecial = escolhida["Regra"] == "T";
-    const bool confirmed = m_precos.Confirmado(type, basis, wasSpecial);
+    const Relacao now = m_precos.RelacaoDe(type);
+    const bool wasSpecial = escolhida["Regra"] == "T", confirmed = !now || now == antes;
     Aba &aba = (wasSpecial || !confirmed) && offers(Especiais) ? Especiais : Outras;
     if (!offers(aba)) {
         if (documento != DocumentoDeFrete::Conhecimento) aba.selecionadas.append(escolhida);
         return;
     }
     // What was typed for another price, or has to be counted in units now, is proposed anew.
-    const DataSet &offered = aba.disponiveis;
-    const bool byUnits = m_precos.PorVolume(type) || m_precos.Fixo(type);
-    if (wasSpecial ? !confirmed || (basis.isEmpty() && !ehEspecial(aba)) : !confirmed && byUnits) return;
-    // Documents don't keep whether a type goes by its units.
-    QVariantMap row = escolhida;
-    for (const char *column : {"COBRAR_POR_VOLUME", "Relacao"}) row[column] = offered.value(column);
-    aba.selecionadas.append(row);
+    if (wasSpecial ? !confirmed || (antes.PeloPreco() && !ehEspecial(aba))
+                   : !confirmed && (now.PorVolume() || now.Fixo()))
+        return;
+    for (const char *column : {"Relacao", "Regra"}) escolhida[column] = aba.disponiveis.value(column);
+    aba.selecionadas.append(escolhida);
     aba.disponiveis.remove();
 }
 
-void TfrmMercadoriaEspecificas::CopiaPara(MercadoriasFrete &mercadorias) const
+void TfrmMercadoriaEspecificas::CopiaPara(MercadoriasFrete &mercadorias)
 {
-    const QStringList columns = described + measured;
     mercadorias.clear();
-    for (const MercadoriasFrete *chosen : {&cdsEspecificasSelecionadas, &cdsOutrasSelecionadas})
-        for (int row = 0; row < chosen->fetchedRows(); ++row) {
-            QVariantMap values = rowOf(*chosen, row, columns);
-            const bool special = chosen == &cdsEspecificasSelecionadas;
-            values["Regra"] = special ? "T" : "F";
-            if (const qint64 type = values["COD_TIPO_MERCADORIA"].toLongLong(); !special || m_precos.Tem(type))
-                values["Relacao"] = m_precos.Relacao(type, special);
-            mercadorias.append(values);
-        }
+    mercadorias.copyRows(cdsEspecificasSelecionadas);
+    mercadorias.copyRows(cdsOutrasSelecionadas);
     mercadorias.Confirma(m_carga);
 }
 
@@ -150,10 +140,10 @@ void TfrmMercadoriaEspecificas::FormShow()
     Aba &aba = cdsEspecificasDisponiveis.isEmpty() && cdsEspecificasSelecionadas.isEmpty() ? Outras : Especiais;
     Paginas.activate(aba.pagina);
     cdsOutrasDisponiveis.locate("COD_TIPO_MERCADORIA", Dados->tbParametro_CTRC.value("COD_TIPO_MERCADORIA"));
-    for (Aba *each : {&Especiais, &Outras}) each->edtQuantidade.setMoney(quantidade);
+    for (Aba *each : {&Especiais, &Outras}) each->edtQuantidade.setMoney(m_quantas = quantidade);
     MostraSaldos(true);
     cdsEspecificasDisponiveis.first();
-    MostraValorUnitario();
+    MostraProposta();
     aba.edtPesquisa.focus();
 }
 
@@ -165,20 +155,33 @@ void TfrmMercadoriaEspecificas::MostraSaldos(bool valor)
         if (valor) aba->edtValorUnitario.setMoney(ValorCalculo);
     }
     // A unit's price is no share. And where nobody asks for the value, none would be charged.
-    if (NaoVerificaValores || cdsEspecificasDisponiveis.flag("COBRAR_POR_VOLUME")) MostraValorUnitario();
+    if (NaoVerificaValores || Oferecida().PorVolume()) MostraProposta();
 }
+
+Relacao TfrmMercadoriaEspecificas::Oferecida() const { return {cdsEspecificasDisponiveis.string("Relacao")}; }
 
 // What is left of the nota, but for a unit's price.
 Money TfrmMercadoriaEspecificas::ValorProposto() const
 {
-    return m_precos.SoPorVolume(cdsEspecificasDisponiveis.integer("COD_TIPO_MERCADORIA"))
-               ? cdsEspecificasDisponiveis.money("Valor_Unitario")
-               : std::max(m_carga.valor - SomarValores("VALOR"), Money());
+    return Oferecida().PeloPreco() ? cdsEspecificasDisponiveis.money("Valor_Unitario")
+                                   : std::max(m_carga.valor - SomarValores("VALOR"), Money());
 }
 
-void TfrmMercadoriaEspecificas::MostraValorUnitario()
+// All prices of a type are charged, by whichever it is chosen: its volumes count where one of them is for each.
+void TfrmMercadoriaEspecificas::MostraProposta()
 {
-    if (cdsEspecificasDisponiveis.hasRow()) Especiais.edtValorUnitario.setMoney(ValorProposto());
+    if (!cdsEspecificasDisponiveis.hasRow()) return;
+    Especiais.edtValorUnitario.setMoney(ValorProposto());
+    if (Especiais.edtQuantidade.money() != m_quantas) return; // somebody has typed it
+    Money count = std::min(m_quantas, quantidade); // none after the first
+    if (Oferecida().PorVolume()) {
+        Money left = m_carga.volumes;
+        for (int row = 0; row < cdsEspecificasSelecionadas.fetchedRows(); ++row)
+            if (cdsEspecificasSelecionadas.RelacaoDe(row).PorVolume())
+                left -= cdsEspecificasSelecionadas.valueAt(row, "Quantidade").value<Money>();
+        count = std::max(left, quantidade);
+    }
+    Especiais.edtQuantidade.setMoney(m_quantas = count);
 }
 
 Money TfrmMercadoriaEspecificas::SomarValores(const QString &tipo) const
@@ -208,16 +211,16 @@ bool TfrmMercadoriaEspecificas::Aceita(Aba &aba)
 bool TfrmMercadoriaEspecificas::CabeNaNota()
 {
     const MercadoriasFrete &chosen = cdsEspecificasSelecionadas;
-    const auto charged = [&](const char *by, Money sum, auto amountOf) {
-        if (!m_precos.Cobra(cdsEspecificasDisponiveis.integer("COD_TIPO_MERCADORIA"), by)) return Money();
+    const auto charged = [&](QChar by, Money sum, auto amountOf) {
+        if (!Oferecida().Tem(by)) return Money();
         for (int row = 0; row < chosen.fetchedRows(); ++row)
-            if (m_precos.Cobra(chosen.valueAt(row, "COD_TIPO_MERCADORIA").toLongLong(), by)) sum += amountOf(row);
+            if (chosen.RelacaoDe(row).Tem(by)) sum += amountOf(row);
         return sum;
     };
     const auto at = [&](int row, const char *column) { return chosen.valueAt(row, column).value<Money>(); };
-    const Money value = charged("V", Especiais.edtValorUnitario.money() * Especiais.edtQuantidade.money(),
+    const Money value = charged(u'V', Especiais.edtValorUnitario.money() * Especiais.edtQuantidade.money(),
                                 [&](int row) { return at(row, "Valor_Unitario") * at(row, "Quantidade"); });
-    const Money weight = charged("P", Especiais.edtPeso.money(), [&](int row) { return at(row, "Peso"); });
+    const Money weight = charged(u'P', Especiais.edtPeso.money(), [&](int row) { return at(row, "Peso"); });
     QString excess;
     if (value > m_carga.valor)
         excess = value.toText() + " em mercadorias,\r\ne a nota fiscal é de " + m_carga.valor.toText();
@@ -258,30 +261,16 @@ bool TfrmMercadoriaEspecificas::OutraParte()
     return true;
 }
 
-// All prices of a type are charged, by whichever it was chosen. Who looks at another one than that for each volume
-// doesn't think of their number; and their value is proposed for all of them together.
-bool TfrmMercadoriaEspecificas::Conta()
-{
-    const qint64 type = cdsEspecificasDisponiveis.integer("COD_TIPO_MERCADORIA");
-    const Money count = Especiais.edtQuantidade.money(), value = Especiais.edtValorUnitario.money();
-    if (m_precos.SoPorVolume(type)) return true;
-    if (count == 1 && m_carga.volumes > 1 && m_precos.PorVolume(type) && !m_precos.Fixo(type))
-        return Especiais.edtQuantidade.confirm("Esta mercadoria também é cobrada por volume, e a carga tem "
-                                               + m_carga.volumes.toShortest(u',') + ".\r\nDeseja cobrar só um?");
-    if (count <= 0 || value != ValorProposto()) return true;
-    Money each = value / count;
-    if (each * count > value) each -= Money::fromParts(1);
-    Especiais.edtValorUnitario.setMoney(each);
-    return true;
-}
-
 void TfrmMercadoriaEspecificas::Inclui(Aba &aba)
 {
     if (aba.disponiveis.isEmpty()) {
         if (!NaoVerificaValores) Message::information("Não existem registros na lista de Disponíveis");
         return;
     }
-    if (ehEspecial(aba) && !(OutraParte() && Conta())) return;
+    if (ehEspecial(aba) && !OutraParte()) return;
+    // The value of them all is proposed.
+    if (ehEspecial(aba) && !Oferecida().PeloPreco() && aba.edtValorUnitario.money() == ValorProposto())
+        aba.edtValorUnitario.setMoney(ParteDe(ValorProposto(), aba.edtQuantidade.money()));
     if (!NaoVerificaValores && !Aceita(aba)) return;
     QVariantMap chosen = rowOf(aba.disponiveis, std::max(0, aba.disponiveis.row()), described);
     const Money value = aba.edtValorUnitario.money(), count = aba.edtQuantidade.money();
@@ -297,7 +286,10 @@ void TfrmMercadoriaEspecificas::Inclui(Aba &aba)
 
     aba.edtQuantidade.clear();
     if (NaoVerificaValores) aba.edtQuantidade.setMoney(quantidade); // nobody asks for it: the next would travel free
-    if (ehEspecial(aba)) aba.edtValorUnitario.clear();
+    if (ehEspecial(aba)) {
+        aba.edtValorUnitario.clear();
+        m_quantas = aba.edtQuantidade.money();
+    }
     MostraSaldos(!ehEspecial(aba));
     if (peso <= 0 && ValorCalculo <= 0) BtGravar.setFocus(); // nothing is left to part
     else aba.edtPesquisa.focus();

@@ -16,7 +16,7 @@ public:
     // A dispatch note calls the special ones by their type, not by their rule.
     void Prepara(const PrecosDaRota &precos, const CargaDoFrete &carga, const MercadoriasFrete &escolhidas,
                  DocumentoDeFrete documento);
-    void CopiaPara(MercadoriasFrete &mercadorias) const; // what was chosen, the special types first
+    void CopiaPara(MercadoriasFrete &mercadorias); // what was chosen, the special types first
 
     // ---- Set by the caller before it is shown ----
     bool NaoVerificaValores = false;
@@ -49,16 +49,18 @@ protected:
 
 private:
     bool ehEspecial(const Aba &aba) const { return &aba == &Especiais; }
-    void Retoma(const QVariantMap &escolhida, DocumentoDeFrete documento);
+    void Retoma(QVariantMap escolhida, const Relacao &antes, DocumentoDeFrete documento);
     bool Aceita(Aba &aba);
     bool OutraParte();
-    bool Conta();
     bool CabeNaNota();
     bool CabeNoDocumento();
     void MostraSaldos(bool valor);
-    Money ValorProposto() const; // of the special type that is offered
-    void MostraValorUnitario();
+    // Of the special type that is offered:
+    Relacao Oferecida() const;
+    Money ValorProposto() const;
+    void MostraProposta();
 
     PrecosDaRota m_precos;
     CargaDoFrete m_carga; // other types may not exceed it
+    Money m_quantas; // that was proposed last
 };

@@ -9,7 +9,7 @@ PrecosDaRota::PrecosDaRota(qint64 tabela, qint64 rota) : m_tabela(tabela)
         select P.* from (select first 1 1 as HA from TABELA_COMPOSICAO
                          where COD_TABELA = :tabela and COD_ROTA = :rota) R
         left join (select C.COD_TABELA_COMPOSICAO, C.COD_TIPO_MERCADORIA, C.DESCRICAO, T.DESCRICAO as TIPO, C.VALOR,
-                          C.COBRAR_POR_VOLUME, C.PESO, C.NF, C.VARIAVEL
+                          C.COBRAR_POR_VOLUME, C.PESO, C.NF, C.VARIAVEL, C.INICIO, C.FIM
                    from TABELA_COMPOSICAO C join TIPO_MERCADORIA T on T.COD_TIPO_MERCADORIA = C.COD_TIPO_MERCADORIA
                    where C.TIPO_MERCADORIA = 'T' and C.COD_TABELA = :tabela and C.COD_ROTA = :rota) P on R.HA = 1
         order by P.COD_TABELA_COMPOSICAO)")
@@ -20,7 +20,8 @@ PrecosDaRota::PrecosDaRota(qint64 tabela, qint64 rota) : m_tabela(tabela)
                                   .regra = precos.string("DESCRICAO"),
                                   .mercadoria = precos.string("TIPO"),
                                   .valor = precos.money("VALOR"),
-                                  .relacao = precos.flag("PESO") ? "P" : precos.flag("NF") ? "V" : "",
+                                  .medida = precos.flag("PESO") ? u'P' : precos.flag("NF") ? u'V' : QChar(),
+                                  .faixa = {precos.money("INICIO"), precos.money("FIM")},
                                   .porUnidade = precos.flag("COBRAR_POR_VOLUME") && !precos.flag("VARIAVEL"),
                                   .variavel = precos.flag("VARIAVEL")});
 }
@@ -34,70 +35,65 @@ QString PrecosDaRota::Faltam() const
            + " (Cadastro, Transporte, Tabelas), ou dê outra tabela a quem paga.";
 }
 
-template <class Condicao> bool PrecosDaRota::Algum(qint64 tipo, Condicao condicao) const
+Relacao PrecosDaRota::RelacaoDe(qint64 tipo) const
 {
-    return std::ranges::any_of(m_proprios,
-                               [&](const Proprio &preco) { return preco.tipo == tipo && condicao(preco); });
+    const auto algum = [&](auto condicao) {
+        return std::ranges::any_of(m_proprios,
+                                   [&](const Proprio &preco) { return preco.tipo == tipo && condicao(preco); });
+    };
+    const auto porUnidade = [](const Proprio &preco) { return preco.porUnidade; };
+    QString letras;
+    for (const QChar medida : {u'P', u'V'})
+        if (algum([=](const Proprio &preco) { return preco.medida == medida; })) letras += medida;
+    if (algum(porUnidade)) letras += letras.contains(u'V') || algum(std::not_fn(porUnidade)) ? u'N' : u'Q';
+    if (algum([](const Proprio &preco) { return !preco.porUnidade && !preco.variavel; })) letras += u'F';
+    return {letras};
 }
 
-bool PrecosDaRota::Tem(qint64 tipo) const
+// Where several are charged, the one by which the goods were chosen.
+Money PrecosDaRota::PrecoDeCada(qint64 tipo, const CargaDoFrete &carga, Money atual) const
 {
-    return Algum(tipo, [](const Proprio &) { return true; });
+    std::optional<Money> outro;
+    for (const Proprio &preco : m_proprios) {
+        const Money medida = preco.medida == u'P' ? carga.PesoCobrado() : carga.volumes;
+        if (preco.tipo != tipo || !preco.faixa.Contem(medida)) continue;
+        if (preco.valor == atual) return atual;
+        if (!outro) outro = preco.valor;
+    }
+    return outro.value_or(atual);
 }
 
-bool PrecosDaRota::Cobra(qint64 tipo, const QString &relacao) const
+// Somebody has to count them where the document doesn't, and to say whether a fixed price that isn't marked as one by
+// volumes is for each of them.
+void PrecosDaRota::CobraInteiras(MercadoriasFrete &mercadorias) const
 {
-    return Algum(tipo, [&](const Proprio &preco) { return preco.relacao == relacao; });
+    if (!mercadorias.TemPrecoProprio() || !mercadorias.Inteiras()) return;
+    const qint64 tipo = mercadorias.integer("COD_TIPO_MERCADORIA");
+    const Relacao antes = mercadorias.RelacaoDe(0), agora = RelacaoDe(tipo);
+    const bool contadas = antes.PorVolume() || mercadorias.Confirmada().volumes > 0;
+    if (agora != antes && (agora.Fixo() || (agora.PorVolume() && !contadas))) return;
+    QVariantMap colunas{{"Relacao", agora ? agora.letras : "V"}};
+    if (agora != antes && !agora.PorVolume()) colunas["Quantidade"] = 1;
+    if (agora.PeloPreco())
+        colunas["Valor_Unitario"] = QVariant::fromValue(
+            PrecoDeCada(tipo, mercadorias.Confirmada(), mercadorias.money("Valor_Unitario")));
+    mercadorias.Muda(colunas);
 }
 
-bool PrecosDaRota::PorVolume(qint64 tipo) const
+QString PrecosDaRota::Cobra(MercadoriasFrete &mercadorias, const CargaDoFrete &carga) const
 {
-    return Algum(tipo, [](const Proprio &preco) { return preco.porUnidade; });
-}
-
-bool PrecosDaRota::SoPorVolume(qint64 tipo) const
-{
-    return PorVolume(tipo) && !Cobra(tipo, "V")
-           && !Algum(tipo, [](const Proprio &preco) { return !preco.porUnidade; });
-}
-
-bool PrecosDaRota::Fixo(qint64 tipo) const
-{
-    return Algum(tipo, [](const Proprio &preco) { return !preco.porUnidade && !preco.variavel; });
-}
-
-// What was asked for a line isn't the same where each volume has its price (Q), where the goods' value counts as well
-// (N), and where a fixed one may be for them all (F). The first by itself has no letter, unless it was passed over.
-QString PrecosDaRota::Relacao(qint64 tipo, bool especial) const
-{
-    QString todas;
-    for (const QString letra : {"P", "V"})
-        if (Cobra(tipo, letra)) todas += letra;
-    if (PorVolume(tipo)) todas += SoPorVolume(tipo) ? u'Q' : u'N';
-    else if (Fixo(tipo)) todas += u'F';
-    return especial && todas == u"Q" ? QString() : todas;
-}
-
-bool PrecosDaRota::Confirmado(qint64 tipo, const QString &relacao, bool especial) const
-{
-    return !Tem(tipo) || Relacao(tipo, especial) == relacao;
-}
-
-QString PrecosDaRota::Duvida(const MercadoriasFrete &mercadorias, const CargaDoFrete &carga) const
-{
+    mercadorias.Acompanha(carga);
+    CobraInteiras(mercadorias);
     for (int linha = 0; linha < mercadorias.fetchedRows(); ++linha) {
-        const qint64 tipo = mercadorias.valueAt(linha, "COD_TIPO_MERCADORIA").toLongLong();
+        const Relacao antes = mercadorias.RelacaoDe(linha);
+        const Relacao agora = RelacaoDe(mercadorias.valueAt(linha, "COD_TIPO_MERCADORIA").toLongLong());
         const bool especial = mercadorias.valueAt(linha, "Regra") == "T";
-        const QString relacao = mercadorias.valueAt(linha, "Relacao").toString();
-        const bool semPreco = especial && relacao.isEmpty() && !Tem(tipo); // its value is still the price of a unit
-        if (semPreco || !Confirmado(tipo, relacao, especial))
+        if (agora ? agora != antes : especial && antes.PeloPreco())
             return "Nesta tabela e rota, " + mercadorias.valueAt(linha, "Descricao").toString()
-                   + (semPreco ? " não" : "") + " tem preço próprio.\r\nConfirme os tipos de mercadorias";
-        // One that stands for several volumes is a price for them all.
-        const bool contadas =
-            mercadorias.valueAt(linha, "Quantidade").value<Money>() != 1 || mercadorias.Confirmada().volumes <= 1;
-        if (especial && Tem(tipo)
-            && !mercadorias.ConfirmadasPara(carga, PorVolume(tipo) || (contadas && Fixo(tipo))))
+                   + (agora ? "" : " não") + " tem preço próprio.\r\nConfirme os tipos de mercadorias";
+        CargaDoFrete confirmada = mercadorias.Confirmada();
+        if (!agora.PorVolume() && !agora.Fixo()) confirmada.volumes = carga.volumes; // they don't count
+        if (especial && agora && confirmada != carga)
             return "O valor, o peso ou os volumes da carga mudaram.\r\nConfirme os tipos de mercadorias";
     }
     return {};

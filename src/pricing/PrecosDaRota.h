@@ -1,7 +1,8 @@
-// What a table has on a route for single goods types. Who enters a freight tells how much of them it has, and that is
-// priced. So when table, route or cargo are others afterwards, somebody has to confirm the goods anew.
+// What a table has on a route for single goods types, and by what that charges the goods of a freight. All of a cargo
+// goes by whichever prices there are; whoever has parted it confirms the parts when table, route or cargo change.
 #pragma once
 
+#include "pricing/Faixa.h"
 #include "pricing/Frete.h"
 
 #include <vector>
@@ -14,7 +15,8 @@ public:
         qint64 tipo;
         QString regra, mercadoria; // how the table and how the register call it
         Money valor;
-        QString relacao; // as in MercadoriasFrete
+        QChar medida; // P by weight, V by value, and its band; else by their number
+        Faixa faixa;
         bool porUnidade; // marked as one by volumes, and fixed
         bool variavel; // by the weight or the value
     };
@@ -25,22 +27,14 @@ public:
     bool Existem() const { return m_existem; } // any price at all
     QString Faltam() const; // said where there is none
     const std::vector<Proprio> &Proprios() const { return m_proprios; }
-    // A line of goods remembers in its Relacao which prices were there when it was chosen, even if it doesn't go by
-    // them (`especial` false).
-    QString Relacao(qint64 tipo, bool especial) const;
-    bool Tem(qint64 tipo) const;
-    bool Cobra(qint64 tipo, const QString &relacao) const; // by weight ("P"), or by value ("V")
-    // A fixed price is multiplied by the quantity. Where the table doesn't mark it as one by volumes, it may be meant
-    // for them all.
-    bool PorVolume(qint64 tipo) const;   // has one that is marked
-    bool SoPorVolume(qint64 tipo) const; // and none that needs the value of the goods: it stands as a unit's
-    bool Fixo(qint64 tipo) const;        // has one that isn't marked
-    bool Confirmado(qint64 tipo, const QString &relacao, bool especial) const; // or there is none to confirm
-    // Why the goods have to be confirmed anew; empty: they were, for such prices and for this cargo.
-    QString Duvida(const MercadoriasFrete &mercadorias, const CargaDoFrete &carga) const;
+    Relacao RelacaoDe(qint64 tipo) const;
+    // Goods that are all of the cargo go by these prices from here on. Said of others that have to be confirmed anew;
+    // empty: they were, for such prices and for this cargo.
+    QString Cobra(MercadoriasFrete &mercadorias, const CargaDoFrete &carga) const;
 
 private:
-    template <class Condicao> bool Algum(qint64 tipo, Condicao condicao) const;
+    void CobraInteiras(MercadoriasFrete &mercadorias) const;
+    Money PrecoDeCada(qint64 tipo, const CargaDoFrete &carga, Money atual) const;
 
     std::vector<Proprio> m_proprios;
     qint64 m_tabela = 0;

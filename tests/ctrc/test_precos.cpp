@@ -276,26 +276,34 @@ TEST_F(PrecoProprio, IsThatOfTheTableThatAQuoteOrADispatchNoteHasNow)
     muda(minuta, "VALOR_MERCADORIA");
 }
 
-TEST_F(PrecoProprio, ByTheVolumeIsConfirmedForTheirNumber)
+TEST_F(PrecoProprio, ByTheVolumeIsForAsManyAsTheCargoHas)
 {
     especial(0);
     banco.execute("update TABELA_COMPOSICAO set NF = 'F', VARIAVEL = 'F', COBRAR_POR_VOLUME = 'T', VALOR = 12.5 "
                   "where TIPO_MERCADORIA = 'T'");
-    const auto confere = [this](auto &tela, const std::function<void()> &mudaVolumes) {
-        escolhe(4, tela.btnTiposMercadoria);
-        EXPECT_EQ(calcula(tela.btnCalcular, tela.edtTotalFrete), "50,00");
-        mudaVolumes();
-        EXPECT_EQ(calcula(tela.btnCalcular, tela.edtTotalFrete), "50,00 confirmada");
-    };
-    const auto confereDocumento = [&](auto &tela, const char *valor, const char *volumes) {
+    const auto confereDocumento = [this](auto &tela, const char *valor, const char *volumes) {
         digita(tela, {{"CIF_FOB", "C"}, {"COD_ROTA", 1}, {"COD_TABELA", 0}, {valor, 10000}, {"PESO", 500},
                       {volumes, 4}});
-        confere(tela, [&] { digita(tela, {{volumes, 40}}); });
+        ModalScript modal;
+        modal.then<TfrmMercadoriaEspecificas>([](TfrmMercadoriaEspecificas &tipos) {
+            tipos.Inclui(tipos.Especiais); // all four are proposed
+            tipos.BtGravar.click();
+        });
+        tela.btnTiposMercadoria.click();
+        EXPECT_EQ(calcula(tela.btnCalcular, tela.edtTotalFrete), "50,00");
+        digita(tela, {{volumes, 40}, {"PESO", 600}, {valor, 11000}});
+        EXPECT_EQ(calcula(tela.btnCalcular, tela.edtTotalFrete), "500,00");
     };
     TfrmCadCotacao cotacao;
     cotacao.BtInserir.click();
     digita(cotacao, {{"INSCRICAO", "244002029119"}});
     confereDocumento(cotacao, "VALOR_NF", "VOLUME");
+    especial(1); // another table, another price, and the customer reads it
+    banco.execute("update TABELA_COMPOSICAO set NF = 'F', VARIAVEL = 'F', COBRAR_POR_VOLUME = 'T', VALOR = 15 "
+                  "where TIPO_MERCADORIA = 'T' and COD_TABELA = 1");
+    digita(cotacao, {{"COD_TABELA", 1}});
+    EXPECT_EQ(calcula(cotacao.btnCalcular, cotacao.edtTotalFrete), "600,00");
+    EXPECT_EQ(cotacao.TbPrincipal.string("OBS"), "TECIDOS  , Qtd: 40  , Vlr Unt: 15\r");
     TfrmCadMinuta minuta;
     minuta.BtInserir.click();
     confereDocumento(minuta, "VALOR_MERCADORIA", "QUANTIDADE");
@@ -313,13 +321,30 @@ TEST_F(PrecoProprio, ByTheVolumeIsConfirmedForTheirNumber)
     };
     preenche();
     digita(tela(), {{"TOMADOR_SERVICO", "DESTINARIO"}});
-    confere(tela(), [&] { corrigeVolumes(40); });
+    const auto conta = [this](int quantas) {
+        ModalScript modal;
+        modal.then<TfrmMercadoriaEspecificas>([quantas](TfrmMercadoriaEspecificas &tipos) {
+            for (auto *aba : {&tipos.Especiais, &tipos.Outras})
+                while (!aba->selecionadas.isEmpty()) tipos.Exclui(*aba);
+            tipos.Especiais.edtQuantidade.setMoney(quantas);
+            tipos.Inclui(tipos.Especiais);
+            tipos.BtGravar.click();
+        });
+        tela().btnTiposMercadoria.click();
+    };
+    conta(4);
+    EXPECT_EQ(calcula(), "50,00");
+    corrigeVolumes(40);
+    EXPECT_EQ(calcula(), "500,00");
+    conta(30); // the others go free
+    corrigeVolumes(50);
+    EXPECT_EQ(calcula(), "375,00 confirmada");
 
     grava();
     parametros("TIPO_MERCADORIA_APTO_ALTERACAO = 'F'");
     tela().btnEditar2.click();
     corrigeVolumes(80);
-    EXPECT_EQ(calcula(), "50,00");
+    EXPECT_EQ(calcula(), "375,00");
     EXPECT_THAT(disse.last(), Contem("confira o total"));
 }
 
@@ -342,21 +367,18 @@ TEST_F(PrecoProprio, IsTheSameByWhicheverOfThemTheGoodsAreChosen)
     especial(0);
     banco.execute("update TABELA_COMPOSICAO set FRETE_FINAL = 'F', FLAG = null where TIPO_MERCADORIA = 'T'");
     const auto confere = [this](auto &tela, const char *valor, const char *volumes, const QString &total) {
-        for (const char *relacao : {"V", ""}) {
+        for (const char *preco : {"TECIDOS", "TECIDOS POR VOLUME"}) {
             digita(tela, {{"CIF_FOB", "C"}, {"COD_ROTA", 1}, {"COD_TABELA", 0}, {valor, 10000}, {"PESO", 500},
                           {volumes, 3}});
             ModalScript modal;
             modal.then<TfrmMercadoriaEspecificas>([&](TfrmMercadoriaEspecificas &tipos) {
                 while (!tipos.cdsEspecificasSelecionadas.isEmpty()) tipos.Exclui(tipos.Especiais);
-                tipos.cdsEspecificasDisponiveis.locate("Relacao", relacao);
-                tipos.Inclui(tipos.Especiais);
-                EXPECT_THAT(disse.last(), Contem("também é cobrada por volume, e a carga tem 3"));
-                tipos.Especiais.edtQuantidade.setMoney(3); // each of a third of the nota's value
-                tipos.Inclui(tipos.Especiais);
+                tipos.cdsEspecificasDisponiveis.locate("Descricao", preco);
+                tipos.Inclui(tipos.Especiais); // three, each of a third of the nota's value
                 tipos.BtGravar.click();
             });
             tela.btnTiposMercadoria.click();
-            EXPECT_EQ(calcula(tela.btnCalcular, tela.edtTotalFrete), total) << relacao;
+            EXPECT_EQ(calcula(tela.btnCalcular, tela.edtTotalFrete), total) << preco;
         }
     };
     TfrmCadCotacao cotacao;
@@ -373,9 +395,13 @@ TEST_F(PrecoProprio, IsTheSameByWhicheverOfThemTheGoodsAreChosen)
     confere(cotacao, "VALOR_NF", "VOLUME", total);
     confere(minuta, "VALOR_MERCADORIA", "QUANTIDADE", total);
 
-    especial(1); // which has no price for a volume: nobody has counted them when the other table has one
+    especial(1); // which has no price for a volume
     digita(cotacao, {{"COD_TABELA", 1}});
-    escolhe(1, cotacao.btnTiposMercadoria);
+    EXPECT_EQ(calcula(cotacao.btnCalcular, cotacao.edtTotalFrete), "500,00");
+    digita(cotacao, {{"COD_TABELA", 0}});
+    EXPECT_EQ(calcula(cotacao.btnCalcular, cotacao.edtTotalFrete), total);
+    digita(cotacao, {{"COD_TABELA", 1}, {"VOLUME", {}}}); // nobody has counted them when the other table has one
+    calcula(cotacao.btnCalcular, cotacao.edtTotalFrete);
     digita(cotacao, {{"COD_TABELA", 0}});
     EXPECT_TRUE(calcula(cotacao.btnCalcular, cotacao.edtTotalFrete).endsWith("confirmada"));
 

@@ -335,7 +335,7 @@ TEST_F(Quotes, GoodsArePartedUntilNothingIsLeft)
     form.CopiaPara(goods);
     EXPECT_EQ(goods.fetchedRows(), 2);
     goods.first();
-    EXPECT_EQ(goods.string("Regra") + goods.string("COBRAR_POR_VOLUME") + goods.string("Relacao"), "TTPQ");
+    EXPECT_EQ(goods.string("Regra") + goods.string("Relacao"), "TPQ");
 
     TfrmMercadoriaEspecificas later;
     later.Prepara({0, 1}, {.valor = 250, .peso = *Money::fromText("25,126")}, goods, Cotacao);
@@ -368,7 +368,7 @@ TEST_F(Quotes, ASpecialTypeIsNotChargedByMoreThanTheNotaUnasked)
         TfrmMercadoriaEspecificas prices;
         prices.Prepara({0, 1}, {.valor = 1000, .peso = 25}, MercadoriasFrete(), Cotacao);
         const QString ofABox = prices.cdsEspecificasDisponiveis.string("Valor_Unitario");
-        EXPECT_TRUE(prices.cdsEspecificasDisponiveis.flag("COBRAR_POR_VOLUME")) << "which the remarks tell";
+        EXPECT_TRUE(prices.cdsEspecificasDisponiveis.RelacaoDe(0).PorVolume()) << "which the remarks tell";
         disse.clear();
         for (int i = 0; i < 2; ++i) {
             prices.Especiais.edtValorUnitario.setValue(value);
@@ -626,12 +626,7 @@ TEST_F(Quotes, UnitsOfASpecialTypeStandInTheRemarks)
     digita(form, {{"OBS", "CALÇADOS  , Qtd: 3  , Vlr Unt: 12.5\nantes, e depois"}});
 
     banco.execute("delete from TABELA_COMPOSICAO where COD_TABELA_COMPOSICAO = 9"); // as on another route
-    modal.then<TfrmMercadoriaEspecificas>([](auto &dialog) {
-        dialog.Inclui(dialog.Outras);
-        dialog.BtGravar.click();
-    });
     form.btnCalcular.click();
-    EXPECT_EQ(disse.last(), "Nesta tabela e rota, CALÇADOS não tem preço próprio.\r\nConfirme os tipos de mercadorias");
     EXPECT_EQ(form.TbPrincipal.string("OBS"), "antes, e depois");
     EXPECT_EQ(form.cdsRegraMercadoria.string("Valor_Unitario"), "10000");
 }

@@ -94,7 +94,8 @@ bool TfrmCadCTRC::ConfirmaMercadorias(const PrecosDaRota &precos)
 {
     const bool faltam = cdsRegraMercadoria.isEmpty(), aberto = btnTiposMercadoria.isEnabled();
     const QString duvida =
-        faltam ? "Confirme os tipos de mercadorias" : precos.Duvida(cdsRegraMercadoria, CargaCobrada());
+        faltam ? "Confirme os tipos de mercadorias" : precos.Cobra(cdsRegraMercadoria, CargaCobrada());
+    CorrigePorVolume(TbPrincipal, "OBS_NAO_IMPRESSO", ", ", cdsRegraMercadoria);
     if (duvida.isEmpty()) return true;
     if (!faltam && !aberto) {
         Message::warning(duvida.section(u'\r', 0, 0)
