@@ -81,6 +81,13 @@ DateEdit::DateEdit(QWidget *parent, const QString &name)
     connect(m_calendar, &QAction::triggered, this, [this] { showCalendar(); });
 }
 
+DateEdit &DateEdit::since(DateEdit &beginning)
+{
+    m_beginning = &beginning;
+    beginning.m_begins = true;
+    return *this;
+}
+
 void DateEdit::setWritable(bool on)
 {
     Edit::setWritable(on);

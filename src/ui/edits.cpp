@@ -27,20 +27,29 @@ bool isMoment(Column::Type type)
     return type == Column::Type::Date || type == Column::Type::Time || type == Column::Type::DateTime;
 }
 
+enum class Sought { No, Beginning, Other };
+
 // With the current year where none was typed, unless the day would lie too far away: for months one still enters what
 // was done or fell due in December, and in December the due dates and tax tables of January. Only a search reaches back
-// a year, and not for due dates: January's are looked for in December.
-QString withYear(const QString &text, bool isAhead, bool isSearch)
+// a year, and not for due dates: January's are looked for in December. A period that is looked for has begun, and ends
+// within a year.
+QString withYear(const QString &text, bool isAhead, Sought sought, QDate beginning)
 {
     static const QRegularExpression dayAndMonth(QStringLiteral(R"(^(\d\d)/(\d\d)/?$)"));
     const QRegularExpressionMatch typed = dayAndMonth.match(text);
     if (!typed.hasMatch()) return text;
-    constexpr int halfAYear = 183, sevenMonths = 215, almostAYear = 300, aYear = 366;
+    constexpr int aWeek = 7, halfAYear = 183, sevenMonths = 215, almostAYear = 300, aYear = 366;
     const QDate today = Clock::today();
-    const qint64 away = today.daysTo(QDate(today.year(), typed.captured(2).toInt(), typed.captured(1).toInt()));
+    const auto in = [&](int year) { return QDate(year, typed.captured(2).toInt(), typed.captured(1).toInt()); };
+    const qint64 away = today.daysTo(in(today.year()));
+    const bool isSearch = sought != Sought::No;
     const int back = isAhead == isSearch ? almostAYear : isSearch ? aYear : halfAYear;
-    const int ahead = isAhead ? almostAYear : sevenMonths;
-    const int year = today.year() + (away < -back) - (away > ahead);
+    const int ahead = isAhead ? almostAYear : sought == Sought::Beginning ? aWeek : sevenMonths;
+    int year = today.year() + (away < -back) - (away > ahead);
+    if (beginning.isValid()) {
+        const int next = beginning.year() + (in(beginning.year()) < beginning);
+        if (today.daysTo(in(next)) <= ahead) year = next;
+    }
     return typed.captured(1) + u'/' + typed.captured(2) + u'/' + QString::number(year);
 }
 
@@ -184,7 +193,8 @@ QVariant Edit::value() const
     const Mask mask = maskFor(text());
     QString plain = mask.keepsLiterals() ? mask.finished(text()) : mask.typed(text());
     if (isMoment(column.type) && m_entered) {
-        plain = withYear(plain, m_ahead, !dataset() && !m_entry);
+        const Sought sought = dataset() || m_entry ? Sought::No : m_begins ? Sought::Beginning : Sought::Other;
+        plain = withYear(plain, m_ahead, sought, m_beginning ? m_beginning->value().toDate() : QDate());
         if (!isPlausibleMoment(plain)) return {};
     }
     try {

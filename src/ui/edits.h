@@ -59,7 +59,8 @@ protected:
     int m_width = 0;
     bool m_entered = false; // here, not through the dataset
     bool m_noNegatives = false;
-    bool m_ahead = false, m_entry = false; // which year a day without one means
+    bool m_ahead = false, m_entry = false, m_begins = false; // which year a day without one means
+    QPointer<Edit> m_beginning;
     QString m_mask;
     QString m_before; // what Ctrl+Z brings back
     std::function<bool(const QString &)> m_check;
@@ -107,6 +108,7 @@ public:
     void setDate(QDate date) { setValue(date); }
     DateEdit &ahead() { m_ahead = true; return *this; } // a due date, the end of a validity: next year's in December
     DateEdit &entry() { m_entry = true; return *this; } // no search, though unbound
+    DateEdit &since(DateEdit &beginning); // the end of a period that is looked for
     void showCalendar();
 
 protected:

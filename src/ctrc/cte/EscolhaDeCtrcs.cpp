@@ -7,7 +7,7 @@
 void EscolhaDeCtrcs::poeEm(Page &pagina) const
 {
     pagina.row(box("Numeração").row(inicio.label("De"), fim.label("Até")),
-               box("Data Emissão").row(dataInicio.label("De"), dataFim.label("Até")))
+               box("Data Emissão").row(dataInicio.label("De"), dataFim.since(dataInicio).label("Até")))
         .row(lista.label("Intervalo").hint("Números separados por vírgulas").lines(2));
 }
 

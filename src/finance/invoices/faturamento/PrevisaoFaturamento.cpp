@@ -91,7 +91,7 @@ TfrmPrevisaoFaturamento::TfrmPrevisaoFaturamento()
     rdgMercadorias.choices({"Entregues", "Não Entregues", "Todas"}).setIndex(2);
     Conteudo.wide()
         .row(edtDataInicio.label("CTRC Emitidos entre").important().columns(3),
-             edtDatafim.label("até").important().columns(3),
+             edtDatafim.since(edtDataInicio).label("até").important().columns(3),
              rdgMercadorias.label("Mercadorias").columns(6))
         .row(edtGrupoFaturamento.lists(qrGrupoFaturamento, "DESCRICAO").search("Pesquisa Grupo de Faturamento")
                  .label("Grupo de Faturamento").columns(9),

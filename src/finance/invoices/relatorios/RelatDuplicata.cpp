@@ -99,7 +99,8 @@ void TfrmRelatDuplicata::MontaRelatorio()
              edtVencimentoFim.ahead().label("e").columns(2),
              edtPagamentoInicio.label("Pagamentos entre").columns(2), edtPagamentoFim.label("e").columns(2))
         .row(edtCancelamentoInicio.label("Cancelamento entre").columns(2), edtCancelamentoFim.label("e").columns(2),
-             edtCtrcInicio.label("Ctrc Emitidos entre").columns(2), edtCtrcFim.label("e").columns(2),
+             edtCtrcInicio.label("Ctrc Emitidos entre").columns(2),
+             edtCtrcFim.since(edtCtrcInicio).label("e").columns(2),
              edtNumeroInicio.label("Nº Duplicata De").columns(2), edtNumeroFim.label("Até").columns(2))
         .row(edtCnpj.label("CNPJ/CPF").columns(2),
              edtCliente.label("Cliente").columns(4),
