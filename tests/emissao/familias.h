@@ -152,9 +152,9 @@ protected:
         return valeNoOficial(xml, familia, esquema);
     }
 
-    const Clock::Fixed relogio{QDateTime::currentDateTime()};
-    Message::Script disse;
     PastaDoPrograma pasta;
+    const Clock::Fixed relogio{QFileInfo(pasta.arquivo("Autoridades.pem")).lastModified()}; // as files are dated
+    Message::Script disse;
     Sefaz sefaz;
 };
 

@@ -138,7 +138,8 @@ service imap-login {{
 }}
 ''')
     return subprocess.Popen([shutil.which('dovecot', path='/usr/sbin:/usr/bin:' + os.environ['PATH']), '-F', '-c',
-                             'dovecot.conf'], stdin=subprocess.DEVNULL)
+                             'dovecot.conf'], stdin=subprocess.DEVNULL,
+                            env={})  # as it starts its processes: a clock that is set for a trial would jump back
 
 
 async def answers(port):
