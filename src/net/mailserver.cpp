@@ -12,6 +12,8 @@ void introduce(Transfer &transfer, const MailServer &server)
     using Login = MailServer::Login;
     const bool open = server.security == MailServer::Security::None;
     transfer.set(CURLOPT_USE_SSL, long(open ? CURLUSESSL_NONE : CURLUSESSL_ALL));
+    // Kept, a connection takes its leave when nobody can stop it any more, and waits for the server's answer to that.
+    transfer.set(CURLOPT_FORBID_REUSE, 1L);
     if (server.login == Login::None || server.user.isEmpty()) return;
     transfer.set(CURLOPT_USERNAME, server.user.toUtf8().constData())
         .set(CURLOPT_PASSWORD, server.password.toUtf8().constData());

@@ -52,8 +52,8 @@ class Handler:
         }
         number = len(os.listdir('smtp')) + 1
         pathlib.Path(f'smtp/{number}.json').write_text(json.dumps(seen))
-        if envelope.rcpt_tos[0].startswith('demorado'):  # it has the message, and thinks about it
-            await asyncio.sleep(4)
+        # It has the message, and thinks about it.
+        await asyncio.sleep({'demorado': 4, 'indeciso': 60}.get(envelope.rcpt_tos[0].partition('@')[0], 0))
         return '250 OK'
 
     async def auth_CRAM__MD5(self, server, args):

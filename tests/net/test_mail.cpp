@@ -4,6 +4,7 @@
 #include "net/mailserver.h"
 
 #include <QCryptographicHash>
+#include <QElapsedTimer>
 
 #include <gmock/gmock.h>
 
@@ -205,6 +206,9 @@ TEST_F(Mail, ASlowVerdictIsWaitedForAndALostOneIsNoFailure)
     server.patience = 3; // less than it thinks
     server.send(message, message.toRfc822());
 
+    message.to = QStringList{"indeciso@cliente.com.br"};
+    QElapsedTimer waited;
+    waited.start();
     const auto outcome = [&](std::stop_token stop) {
         try {
             server.send(message, message.toRfc822(), stop);
@@ -224,6 +228,7 @@ TEST_F(Mail, ASlowVerdictIsWaitedForAndALostOneIsNoFailure)
     server.attempts = 3;
     EXPECT_EQ(outcome({}), NetError::Undecided);
     EXPECT_EQ(mail.received().size(), 3);
+    EXPECT_LT(waited.elapsed(), 60000) << "not for a farewell either";
 }
 
 TEST_F(Mail, CopiesAreKeptInFolders)
