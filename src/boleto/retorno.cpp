@@ -15,19 +15,17 @@ namespace Boleto {
 
 namespace {
 
-// Lines end with CR LF, LF or CR. Blank ones at the end don't count, nor do the mark that DOS ended texts with and the
-// one that an editor puts before them.
+// Lines end with CR LF, LF or CR. Blank ones don't count, nor do the marks that DOS ended texts with, also between the
+// files of two days, and the one that an editor puts before them.
 std::vector<QByteArrayView> linhasDe(QByteArrayView texto)
 {
     if (texto.startsWith("\xEF\xBB\xBF")) texto = texto.sliced(3);
-    while (!texto.isEmpty() && QByteArrayView("\r\n\x1a").contains(texto.back())) texto.chop(1);
     std::vector<QByteArrayView> linhas;
     for (qsizetype de = 0, ate; de < texto.size(); de = ate + 1) {
-        for (ate = de; ate < texto.size() && texto[ate] != '\r' && texto[ate] != '\n';) ++ate;
-        linhas.push_back(texto.sliced(de, ate - de));
-        if (texto.sliced(ate).startsWith("\r\n")) ++ate;
+        for (ate = de; ate < texto.size() && !QByteArrayView("\r\n\x1a").contains(texto[ate]);) ++ate;
+        const QByteArrayView linha = texto.sliced(de, ate - de);
+        if (!linha.trimmed().isEmpty()) linhas.push_back(linha);
     }
-    while (!linhas.empty() && linhas.back().trimmed().isEmpty()) linhas.pop_back();
     return linhas;
 }
 
@@ -92,17 +90,18 @@ public:
     }
 
     // A line of 400 ends with its number. Where lines or a part of one are lost, so is a payment, or another title gets
-    // it. Some banks number the header only, and drop the blanks.
+    // it. Some banks number the header only, and drop the blanks. Each day's file may begin anew, or go on.
     void exigeNumeracao() const
     {
         const bool comNumeros = em(0, 400) != ' ';
-        for (size_t i = 1; i < linhas(); ++i) {
+        for (int i = 0, esperado = 0; i < int(linhas()); ++i) {
             const QString texto = linha(i);
             const int numero = texto.trimmed().right(6).toInt();
             const bool inteira = texto.back() != u' ', cortada = comNumeros && !inteira && registro(i) != '9';
-            if (inteira && numero > int(i) + 1)
+            esperado = registro(i) != '0' ? esperado + 1 : inteira ? std::max(numero, 1) : 1;
+            if (inteira && numero > esperado)
                 recusa(QStringLiteral("Faltam linhas antes da linha %1.").arg(i + 1));
-            if (cortada && numero > 0 && numero <= int(i) + 1)
+            if (cortada && numero > 0 && numero <= esperado)
                 recusa(QStringLiteral("Linha %1: A linha está cortada.").arg(i + 1));
         }
     }

@@ -296,6 +296,14 @@ TEST(Retorno, Bradesco)
               "Código da Empresa do arquivo inválido");
 }
 
+// Its lines with their numbers, from this one on.
+QByteArray numerado(QByteArray texto, int numero)
+{
+    for (qsizetype fim = 400; fim <= texto.size(); fim += 402)
+        texto.replace(fim - 6, 6, QByteArray::number(numero++).rightJustified(6, '0'));
+    return texto;
+}
+
 TEST(Retorno, DesarrumadoAindaServe)
 {
     const QByteArray t = linha(240, {{8, "3"}, {14, "T"}, {16, "06"}, {40, "0000142"}, {58, "1"},
@@ -307,15 +315,18 @@ TEST(Retorno, DesarrumadoAindaServe)
         for (const QByteArray &l : bom.chopped(2).replace("\r", "").split('\n')) texto += muda(l) + '\n';
         return texto;
     };
+    const QByteArray pago = linha(400, {{1, "1"}, {63, "00000000142"}, {86, "001"}, {109, "06"},
+                                        {241, "0000000000000"}, {254, "0000000014900"}, {267, QByteArray(26, '0')}});
+    const QByteArray dia = arquivo({cabecalhoSicoob(), pago, trailer400});
     const std::pair<QByteArray, size_t> casos[] = {
         {cadaLinha([](QByteArray l) { while (l.endsWith(' ')) l.chop(1); return l; }), 1},
         {cadaLinha([](const QByteArray &l) { return QByteArray(l + "  "); }), 1},
         {"\xEF\xBB\xBF" + bom + " \r\n\x1a", 1},
         {arquivo({cabecalhos240("756"), t, u, linha(240, {{8, "3"}, {14, "Z"}, {93, "TEXTO"}}), trailers240}), 1},
         {bom + bom, 2}, // two days
-        {arquivo({cabecalhoSicoob().replace(394, 6, "000001"), // only the header has its number
-                  linha(400, {{1, "1"}, {63, "00000000142"}, {86, "001"}, {109, "06"}, {241, "0000000000000"},
-                              {254, "0000000014900"}, {267, QByteArray(26, '0')}}).trimmed(), trailer400}), 1},
+        {numerado(dia, 1) + "\x1a\r\n" + numerado(dia, 1), 2},
+        {numerado(dia, 501) + numerado(dia, 504), 2}, // which go on from file to file
+        {arquivo({cabecalhoSicoob().replace(394, 6, "000001"), pago.trimmed(), trailer400}), 1}, // only the header's
         {arquivo({cabecalhoSicoob(), trailer400}), 0}};
     for (const auto &[conteudo, titulos] : casos) {
         Exemplo b(cobBancoob);
@@ -356,6 +367,8 @@ TEST(Retorno, QueNaoServeNaoMudaNada)
          "Faltam linhas antes da linha 3."},
         {arquivo({cabecalhoSicoob(), QByteArray(titulo).replace(394, 6, "000003"), trailer400}),
          "Faltam linhas antes da linha 2."},
+        {numerado(bom, 1) + numerado(bom, 1).left(402) + numerado(bom, 2).last(402 * 2),
+         "Faltam linhas antes da linha 5."},
         {arquivo({cabecalhoSicoob(), titulo.left(253) + "00000001500", trailer400}), "Linha 2: A linha está cortada."},
         {arquivo({cabecalhoSicoob(), QByteArray(titulo).replace(253, 13, "00000001500  "), trailer400}),
          "Valor inválido"},
