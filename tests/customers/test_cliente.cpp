@@ -257,6 +257,8 @@ TEST_F(Clientes, ANewSellersPercentageIsNotForTheFormerOnesInvoices)
     EXPECT_EQ(comissoes(), "5 3");
     muda(20, {{"CPF_VENDEDOR", carla}, {"PERCENTUAL_COMISSAO", 4}});
     EXPECT_EQ(comissoes(), "5 3") << "nor a third one's";
+    Dados->script.execute("delete from CLIENTE_COMISSAO where CPF_VENDEDOR = :ana", {{"ana", ana}});
+    EXPECT_EQ(comissoes(), "2 3") << "a former seller of before these notes has what the first of them tells";
     EXPECT_THAT(disse.texts().filter("comissão"), testing::IsEmpty()) << "nothing was paid yet";
 }
 

@@ -8,6 +8,7 @@ declare DE varchar(20);
 declare ATE date;
 declare ANTERIOR date;
 declare COMBINADO numeric(15, 4);
+declare PRIMEIRO numeric(15, 4);
 declare PERCENTUAL numeric(15, 4);
 begin
   for select CPF_VENDEDOR, ATE, coalesce(PERCENTUAL_COMISSAO, 0) from CLIENTE_COMISSAO
@@ -18,10 +19,11 @@ begin
       order by 2
       into DE, ATE, COMBINADO
   do begin
+    PRIMEIRO = coalesce(PRIMEIRO, COMBINADO);
     if (DE = CPF_VENDEDOR and (PERCENTUAL is null or ANTERIOR < PAGA)) then PERCENTUAL = COMBINADO;
     ANTERIOR = ATE;
   end
-  PERCENTUAL = coalesce(PERCENTUAL, COMBINADO); -- nobody noted what they had agreed on
+  PERCENTUAL = coalesce(PERCENTUAL, PRIMEIRO); -- a seller of before the first change that is noted
   if (PERCENTUAL > 0) then return PERCENTUAL;
   return coalesce(
     (select first 1 PERCENTUAL_COMISSAO from VENDEDOR_COMISSAO
