@@ -92,8 +92,10 @@ void TfrmMercadoriaEspecificas::Prepara(const PrecosDaRota &precos, const CargaD
                                      {"Relacao", precos.RelacaoDe(types.integer("COD_TIPO_MERCADORIA")).letras},
                                      {"Regra", "F"}});
 
-    const bool fits = escolhidas.Confirmada() == carga
-                      || (escolhidas.SomaValor() <= carga.valor && escolhidas.Soma("Peso") <= carga.peso);
+    const CargaDoFrete &confirmed = escolhidas.Confirmada();
+    const bool cubed = confirmed.cubado == carga.cubado || escolhidas.Soma("PESO_CUBADO") <= carga.cubado;
+    const bool fits = confirmed == carga
+                      || (cubed && escolhidas.SomaValor() <= carga.valor && escolhidas.Soma("Peso") <= carga.peso);
     for (int row = 0; fits && row < escolhidas.fetchedRows(); ++row)
         Retoma(rowOf(escolhidas, row, described + measured), escolhidas.RelacaoDe(row), documento);
     quantidade = 1;

@@ -341,6 +341,16 @@ TEST_F(Quotes, GoodsArePartedUntilNothingIsLeft)
     later.Prepara({0, 1}, {.valor = 250, .peso = *Money::fromText("25,126")}, goods, Cotacao);
     later.Exclui(later.Especiais);
     EXPECT_EQ(later.Outras.edtValorUnitario.text(), "4,50") << "what comes in its place gets its share";
+
+    goods.edit();
+    goods.set("PESO_CUBADO", 80);
+    goods.post();
+    goods.Confirma({.valor = 250, .peso = *Money::fromText("25,126"), .cubado = 80});
+    for (const int cubed : {80, 8}) { // corrected: nobody is charged for the other 72
+        TfrmMercadoriaEspecificas again;
+        again.Prepara({0, 1}, {.valor = 250, .peso = 26, .cubado = cubed}, goods, Cotacao);
+        EXPECT_EQ(again.SomarValores("PESO CUBADO"), Money(cubed == 80 ? 80 : 0));
+    }
 }
 
 TEST_F(Quotes, ASpecialTypeIsNotChargedByMoreThanTheNotaUnasked)
