@@ -83,7 +83,8 @@ void TfrmCadCliente::MontaCliente()
     edtPais.lists(Listas::Cadastro(qrPais, "PAIS", "COD_PAIS"), "DESCRICAO").search("Pesquisa paises");
     edtInscricao.offers({{"ISENTO", "ISENTO"}, {"Não Contribuinte", "N CONTRIBUINTE"}});
     for (Edit *telefone : {&edtTele1, &edtTele2}) telefone->check(TelefoneValido, "Telefone inválido");
-    btnImportarTransportador.action("Importar transportador", "importar", [this] { ImportaTransportador(); });
+    BotaoRegistro(btnImportarTransportador
+                      .action("Importar transportador", "importar", [this] { ImportaTransportador(); }));
     btnImportarTransportador.hide();
     btnPesquisaReceitaFederal.action({}, "importar", [this] { PreencheDadosCadastrais(); })
         .hint("Verificar dados na receita federal").whileEditing();

@@ -221,6 +221,7 @@ TEST_F(Clientes, TakeACarriersData)
                   "values (1, 1, '11222333000181', 'RIO MANSO', 'SÃO PAULO', 35, 'ANA')");
     TfrmCadCliente form;
     EXPECT_TRUE(form.btnImportarTransportador.isHidden());
+    EXPECT_NE(form.btnImportarTransportador.parentWidget(), &form); // it has a place for when it is shown
     form.BtInserir.click();
     form.edtCnpj.setValue("11444777000161");
     form.btnImportarTransportador.click();
