@@ -464,7 +464,8 @@ bool TDMCTE::MDFe_Encerramento(qint64 cod_manifesto, qint64 cod_filial)
 
 void TDMCTE::MDFe_Encerramento_pelo_protocolo(const EncerramentoMDFe &encerramento)
 {
-    const QString chave = SoNumeros(encerramento.chave), protocolo = encerramento.protocolo.trimmed();
+    const QString chave = SoNumeros(encerramento.chave),
+                  protocolo = SoNumeros(encerramento.protocolo).left(15); // the DAMDFE has its day and time beside it
     if (!ChaveAcessoValida(chave))
         throw EBrMDFeException(QStringLiteral("Chave \"%1\" inválida.").arg(encerramento.chave));
     const int cidade = encerramento.cMun;

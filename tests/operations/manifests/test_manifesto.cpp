@@ -630,8 +630,9 @@ TEST_F(Manifesto, WithoutItsFileItIsClosedByTheToolAlone)
 
     const auto tool = dialogo("TfrmFerramentasMDFE");
     const std::pair<const char *, QString> typed[] = {
-        {"edtChaveMdfe", tela.edtChave.text()}, {"edtProtocoloMdfe", tela.edtProtocolo.text()}, {"edtCodIBGE_UF", "41"},
-        {"edtCodIBGE_Cidade", "4106902"},       {"edtCodManifesto", "1"},                       {"edtCodFilial", "1"}};
+        {"edtChaveMdfe", tela.edtChave.text()},
+        {"edtProtocoloMdfe", tela.edtProtocolo.text() + "   30/12/2026 02:10:00"}, // as the DAMDFE prints it
+        {"edtCodIBGE_UF", "41"}, {"edtCodIBGE_Cidade", "4106902"}, {"edtCodManifesto", "1"}, {"edtCodFilial", "1"}};
     for (const auto &[field, text] : typed) {
         tool->BtGravarClick();
         EXPECT_TRUE(disse.last().startsWith("Informe")) << field;
@@ -639,6 +640,7 @@ TEST_F(Manifesto, WithoutItsFileItIsClosedByTheToolAlone)
     }
     tool->BtGravarClick();
     EXPECT_EQ(doManifesto(1, "COD_USUARIO_ENCERRAMENTO"), "201");
+    EXPECT_EQ(doManifesto(1, "PROTOCOLO_ENCERRAMENTO"), tela.edtProtocolo.text());
 }
 
 TEST_F(Manifesto, WhatItDeclaredForGoodIsAnnulledAndNotCancelled)
