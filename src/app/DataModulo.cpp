@@ -56,6 +56,8 @@ void encryptSecrets(DataSet &row)
 // The data model calls what is alike by the same name.
 void standardLooks(Column &column)
 {
+    static const QRegularExpression codes(
+        "CHAVE(?!_TABELA)|RNTRC|CIOT|^VALE_PEDAGIO_COMPROVANTE$|^NCM$|^CNH$|^NUMERO_CONVENIO$");
     static const struct
     {
         QRegularExpression name;
@@ -70,6 +72,9 @@ void standardLooks(Column &column)
     if (column.name == u"EMAIL") column.letters = Column::Case::Lower;
     for (const auto &[name, mask] : masks)
         if (name.match(column.name).hasMatch()) column.editMask = QString::fromLatin1(mask);
+    if (codes.match(column.name).hasMatch()) column.digits = Column::Digits::Code;
+    if (column.table == u"NOTAS_FISCAIS_CTRC" && (column.name == u"NUM_NOTA" || column.name == u"SERIE"))
+        column.digits = Column::Digits::Number;
 }
 
 // A failure is told, and the program starts with what there is.

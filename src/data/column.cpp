@@ -38,6 +38,16 @@ QString inCapitals(const QString &text)
     return capitals;
 }
 
+QString inOneForm(const QString &text, Column::Digits digits)
+{
+    static const QRegularExpression code("^(NFe|CTe|MDFe)?[ .-]*\\d[\\d .-]*$", // a key in a file's name
+                                         QRegularExpression::CaseInsensitiveOption),
+        number("^ *\\d+(\\.\\d{3})* *$"), zeros("^0+(?=\\d)");
+    if (digits == Column::Digits::AsTyped) return text;
+    if (digits == Column::Digits::Code) return code.match(text).hasMatch() ? SoNumeros(text) : text;
+    return number.match(text).hasMatch() ? SoNumeros(text).remove(zeros) : text;
+}
+
 std::optional<double> readNumber(const QString &text)
 {
     const std::optional<QString> plain = Money::typedToPlain(text);
@@ -107,7 +117,7 @@ QVariant converted(const Column &column, const QVariant &value)
     switch (column.type) {
     case Column::Type::Text:
     case Column::Type::Memo: {
-        const QString text = storable(asText(value).toString());
+        const QString text = inOneForm(storable(asText(value).toString()), column.digits);
         return column.letters == Column::Case::Upper   ? inCapitals(text)
                : column.letters == Column::Case::Lower ? text.toLower()
                                                        : text;

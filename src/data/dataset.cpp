@@ -18,6 +18,7 @@ void adoptLooks(Column &column, const Column &given)
     if (!given.editMask.isEmpty()) column.editMask = given.editMask;
     column.displayFormat = given.displayFormat;
     if (given.letters != Column::Case::Mixed) column.letters = given.letters;
+    if (given.digits != Column::Digits::AsTyped) column.digits = given.digits;
     column.defaultValue = given.defaultValue;
     column.flag = column.flag || given.flag;
     column.readOnly = column.readOnly || given.readOnly;

@@ -25,6 +25,10 @@ struct Column
 {
     enum class Type { Text, Memo, Integer, Money, Number, Date, Time, DateTime, Binary };
     enum class Case { Mixed, Upper, Lower };
+    // A number that is kept as a text is stored in one form, whichever way papers write it. Of a Code only its digits
+    // count: "3526 1290 ...". Of a Number the zeros in front don't, either: "000.123.456" is 123456. What has letters,
+    // or is several numbers ("123/124"), stays as it is.
+    enum class Digits { AsTyped, Code, Number };
 
     QString name{};
     Type type = Type::Text;
@@ -37,6 +41,7 @@ struct Column
     QString editMask{};      // "99\.999\-999;0"; of several, divided by "|", the one that the text fills
     QString displayFormat{}; // "#,0.00", "dd/mm/yyyy"
     Case letters = Case::Mixed;
+    Digits digits = Digits::AsTyped;
     QVariant defaultValue{};
     bool flag = false;     // 'T' or 'F', shown as a check box
     bool readOnly = false; // never written

@@ -133,10 +133,9 @@ using Search = Query::Search;
 // Papers show nota 4711 as 000.004.711, and lorries the plate ABC1234 as ABC-1234.
 QString asStored(const QString &text, Search mode)
 {
-    static const QRegularExpression plate(QStringLiteral("^[A-Za-z]{3}-\\d\\w{0,3}$")),
-        number(QStringLiteral("^(0\\d+|\\d{1,3}(\\.\\d{3})+)$")), filling(QStringLiteral("^[0.]+(?=\\d)|\\."));
+    static const QRegularExpression plate(QStringLiteral("^[A-Za-z]{3}-\\d\\w{0,3}$"));
     if (plate.match(text).hasMatch()) return QString(text).remove(u'-');
-    return mode == Search::Equals && number.match(text).hasMatch() ? QString(text).remove(filling) : text;
+    return mode == Search::Equals ? Column{.digits = Column::Digits::Number}.convert(text).toString() : text;
 }
 
 // Letter case and accents don't count, and %, _ are only characters. A beginning is found through the index, unlike
@@ -159,18 +158,17 @@ qint64 highestOf(int digits)
 }
 
 // "90.730" is looked for as 90730 in a column that is shown with points and stored without, and "(19) 3333" as 193333:
-// not everybody writes a number as the mask does. Access keys are printed in groups: "3526 1290 ...".
+// not everybody writes a number as the mask does.
 QString withoutMask(const QString &text, const Column &column)
 {
-    static const QRegularExpression groups(QStringLiteral("^(\\d{4} ){10}\\d{4}$")),
-        day(QStringLiteral("^(0[1-9]|[12]\\d|3[01])(0[1-9]|1[0-2])((19|20)?\\d\\d)?$"));
+    static const QRegularExpression day(QStringLiteral("^(0[1-9]|[12]\\d|3[01])(0[1-9]|1[0-2])((19|20)?\\d\\d)?$"));
     if (column.type == Column::Type::Integer) return QString(text).remove(u'.'); // 1.234, or 000.071 in the list
     if (column.type == Column::Type::Date || column.type == Column::Type::DateTime) // a date field needs no strokes
         return QString(text).replace(day, QStringLiteral("\\1/\\2/\\3"));
-    if (groups.match(text).hasMatch()) return QString(text).remove(u' ');
+    if (column.type != Column::Type::Text) return text;
     const QStringList masks = column.editMask.split(u'|');
     const auto storesDigitsOnly = [](const QString &mask) { return mask.section(u';', 1, 1) == u"0"; };
-    if (column.type != Column::Type::Text || !std::ranges::any_of(masks, storesDigitsOnly)) return text;
+    if (!std::ranges::any_of(masks, storesDigitsOnly)) return column.convert(text).toString();
     QString plain = text;
     plain.removeIf([](QChar sign) { return QStringView(u".-/() ").contains(sign); });
     return plain.isEmpty() ? text : plain;

@@ -234,7 +234,8 @@ void Edit::showValue(const QVariant &value)
 {
     const Column column = form();
     if (column.type == Column::Type::Money || column.type == Column::Type::Number) setAlignment(Qt::AlignRight);
-    if (column.type == Column::Type::Text && column.size > 0 && m_mask.isEmpty() && column.editMask.isEmpty()) {
+    const bool asTyped = m_mask.isEmpty() && column.editMask.isEmpty() && column.digits == Column::Digits::AsTyped;
+    if (column.type == Column::Type::Text && column.size > 0 && asTyped) {
         const int own = std::max(m_form.size, int(value.toString().size())); // what is stored is shown whole
         setMaxLength(m_form.size > 0 ? std::min(own, column.size) : column.size);
     }
@@ -336,8 +337,7 @@ void Edit::focusOutEvent(QFocusEvent *event)
     if (event->reason() == Qt::ActiveWindowFocusReason || event->reason() == Qt::PopupFocusReason)
         return;                       // will be back
     const QSignalBlocker quiet(this); // the same value, neatly written
-    const bool hasForm = form().type != Column::Type::Text || maskFor(text()).hasGroups();
-    if (hasForm && !isEmpty() && problem().isEmpty()) {
+    if (m_entered && !isEmpty() && problem().isEmpty()) {
         const QVariant typed = value();
         setText(shown(typed));
         if (isNumeric(form().type) && value() != typed) setText(Format::number(typed, "#,0.00######")); // 0,125 kg

@@ -616,6 +616,28 @@ TEST_F(Conhecimentos, AsksBeforeTheSameShipmentIsBilledTwice)
     grava();
 }
 
+// A nota without a key is known by its number alone, which its paper writes with points and zeros.
+TEST_F(Conhecimentos, KnowsANotaWithoutAKeyHoweverItsNumberIsTyped)
+{
+    for (const char *numero : {"000.004.711", "4711", "000004711"}) {
+        preenche();
+        ModalScript modal;
+        modal.then<TfrmNotasFiscaisCTRC>([=, this](TfrmNotasFiscaisCTRC &notas) {
+            notas.btnEditar2Click();
+            notas.chkInternacional.setChecked(true);
+            digita(notas, {{"NUM_NOTA", numero}, {"SERIE", "001"}, {"NOTA_CHAVE_NFE", ""}});
+            disse.answer(Yes); // it is his, though no key says so
+            EXPECT_TRUE(notas.BtGravarClick()) << qPrintable(disse.last());
+        });
+        tela().btnNotasFiscais.click();
+        disse.clear();
+        const bool gravou = tela().BtGravarClick();
+        EXPECT_EQ(gravou, QLatin1String(numero) == u"000.004.711") << qPrintable(disse.last());
+        if (!gravou) desiste();
+    }
+    EXPECT_EQ(valor("select list(NUM_NOTA || '/' || SERIE) from NOTAS_FISCAIS_CTRC"), "4711/1");
+}
+
 // ---- Parties --------------------------------------------------------------------------------------------------------
 
 TEST_F(Conhecimentos, APartyIsJudgedAsItsRegisterStandsNow)
@@ -885,7 +907,7 @@ TEST_F(Conhecimentos, AnInvoiceIsCheckedAgainstItsKeyAndItsBill)
                  {{"PESO", 0}, "Confirma o PESO zerado"},
                  {{"NOTA_CHAVE_NFE", NotaDeTeste().chave()}, "O cliente informado nesta NFe é diferente"},
                  {{"NOTA_CHAVE_NFE", "3523 0290 7200 0200 0148 55"}, "o Tamanho da Chave"},
-                 {{"NUM_NOTA", "0123"}, "O numero da NF esta direrente"},
+                 {{"NUM_NOTA", "124"}, "O numero da NF esta direrente"},
                  {{"NOTA_CHAVE_NFE", chave(55, 1)}, "A chave da NFe está errada"},
                  {{"NOTA_CHAVE_NFE", chave(65, 0)}, "Esta chave não é de uma NFe"},
                  {{"SERIE", "000"}, "A série da NF não pode ser zero"},

@@ -62,6 +62,18 @@ TEST(Column, ReadsWhatPeopleType)
     }
 }
 
+TEST(Column, StoresANumberInOneFormHoweverPapersWriteIt)
+{
+    using enum Column::Digits;
+    const std::tuple<Column::Digits, const char *, const char *> cases[] = {
+        {Code, "3526 1290 7200", "352612907200"}, {Code, "5208.11-00", "52081100"}, {Code, "NFe3526", "3526"},
+        {Code, "0012", "0012"},                   {Code, "123/124", "123/124"},     {Code, "SEM CNH", "SEM CNH"},
+        {Number, "000.123.456", "123456"},        {Number, "0123", "123"},          {Number, "000", "0"},
+        {Number, "123/124", "123/124"},           {Number, "1-A", "1-A"},           {AsTyped, "0.123", "0.123"}};
+    for (const auto &[digits, typed, stored] : cases)
+        EXPECT_EQ(Column{.digits = digits}.convert(typed), QVariant(stored)) << typed;
+}
+
 TEST(DataSet, BeforeTheFirstRowNothingIsChosen)
 {
     MemoryTable table;

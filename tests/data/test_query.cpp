@@ -119,8 +119,7 @@ TEST_F(People, SearchFindsWhatTheUserMeans)
 {
     database.execute("update PESSOA set NOME = 'José 100% Açúcar' where CODIGO = 7");
     database.execute("update PESSOA set NOME = 'JOSE_DE\\SOUZA' where CODIGO = 8");
-    database.execute("update PESSOA set NOME = '4711', OBS = '35261290720002000148570010000000011234567890' "
-                     "where CODIGO = 9");
+    database.execute("update PESSOA set NOME = '4711' where CODIGO = 9");
     database.execute("update PESSOA set NOME = 'SAO1A01' where CODIGO = 11");
     database.execute("update PESSOA set NOME = '' where CODIGO = 13");
     using enum Query::Search;
@@ -138,10 +137,9 @@ TEST_F(People, SearchFindsWhatTheUserMeans)
         {"NOME", "DE\\S", Contains, {8}},
         {"NOME", "pessoa 12", Equals, {12}},
         {"NOME", "'", Contains, {}},
-        {"NOME", "000.004.711", Equals, {9}}, // as notas and access keys are printed
+        {"NOME", "000.004.711", Equals, {9}}, // as notas are printed
         {"NOME", "000", Equals, {}},
         {"NOME", "sao-1a0", StartsWith, {11}}, // a plate
-        {"OBS", "3526 1290 7200 0200 0148 5700 1000 0000 0112 3456 7890", StartsWith, {9}},
         {"NOME", "📦", StartsWith, {}},
         {"NOME", "um nome que é mais longo do que a coluna permite", StartsWith, {}},
         {"PESSOA.CODIGO", "99", StartsWith, {99, 990, 991, 992, 993, 994, 995, 996, 997, 998, 999}},

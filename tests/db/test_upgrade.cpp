@@ -213,6 +213,26 @@ TEST_F(Upgrading, AnMdfeKeepsItsRouteWhenOneOnPaperHasItsNumber)
                 ElementsAre("3500001 3500002"));
 }
 
+TEST_F(Upgrading, NumbersThatWereTypedAsPapersHaveThemAreKnownAgain)
+{
+    becomesTheFirstVersion();
+    int item = 0;
+    for (const auto &[number, series] : {std::pair{"000.123.456", "001"}, {"0077", "000"}, {"123/124", "B"}})
+        installation.execute("insert into NOTAS_FISCAIS_CTRC (CODIGO, COD_CTRC, COD_FILIAL_CTRC, NUM_NOTA, SERIE) "
+                             "values (:item, 1, 1, :number, :series)",
+                             {{"item", ++item}, {"number", number}, {"series", series}});
+    ::run(installation, {"insert into FORNECEDOR (CNPJ, RAZAO_SOCIAL) values ('1', 'A')"});
+    for (const char *number : {"000.123.456", "077", "77", "1.234", "001.234"})
+        installation.execute("insert into NF_ENTRADA (NUMERO_NOTA, SERIE, FORNECEDOR, CHAVE_FISCAL) "
+                             "values (:number, '1', '1', '3526 1290')", {{"number", number}});
+    ASSERT_EQ(run(), "");
+    EXPECT_THAT(rows(installation.connection, "select NUM_NOTA, SERIE from NOTAS_FISCAIS_CTRC order by CODIGO"),
+                ElementsAre("123456 1", "77 0", "123/124 B"));
+    EXPECT_THAT(rows(installation.connection, "select NUMERO_NOTA, CHAVE_FISCAL from NF_ENTRADA order by 1"),
+                ElementsAre("001.234 35261290", "077 35261290", "1.234 35261290", "123456 35261290", "77 35261290"))
+        << "two of one number stay two";
+}
+
 TEST_F(Upgrading, StepsAreNamedByTheirTime)
 {
     const QRegularExpression name(R"(/steps/\d{4}-\d\d-\d\d-\d{4}-[a-z0-9-]+\.sql$)");

@@ -254,6 +254,7 @@ struct Row : testing::Test
                       {.name = "CODIGO", .type = Column::Type::Integer},
                       {.name = "VALOR", .type = Column::Type::Money, .scale = 2, .displayFormat = "#,0.00"},
                       {.name = "DATA", .type = Column::Type::Date},
+                      {.name = "CHAVE", .size = 12, .digits = Column::Digits::Code},
                       {.name = "ATIVO", .type = Column::Type::Text, .size = 1},
                       {.name = "TIPO", .type = Column::Type::Text, .size = 10}};
     Row()
@@ -275,6 +276,7 @@ TEST_F(Row, AnEditTakesTheFormOfItsColumn)
     } cases[] = {
         {"NOME", "joao", "JOAO", "JOAO"},
         {"NOME", "far too long", "FAR TOO LO", "FAR TOO LO"},
+        {"CHAVE", "3526 1290 7200", "352612907200", "352612907200"},
         {"CODIGO", "1x7", "17", 17},
         {"VALOR", "1234,5", "1.234,50", QVariant::fromValue(Money::fromCents(123450))},
         {"VALOR", "", "", {}},

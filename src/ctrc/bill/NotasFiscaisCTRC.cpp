@@ -41,7 +41,7 @@ TfrmNotasFiscaisCTRC::TfrmNotasFiscaisCTRC(const Dono &ctrc) : m_ctrc(ctrc)
 
     btnImportarPorXML.whileEditing().action({}, "importar", [this] { btnImportarPorXMLClick(); });
     btnImportarPorXML.hint("Importar Dados por XML").setFocusPolicy(Qt::ClickFocus);
-    btnImprimir.action({}, "imprimir", [this] { m_ctrc.DMCTE.ImprimirNfe(SoNumeros(edtChave.text())); });
+    btnImprimir.action({}, "imprimir", [this] { m_ctrc.DMCTE.ImprimirNfe(edtChave.value().toString()); });
     btnImprimir.hint("Imprime a NFe da chave").setFocusPolicy(Qt::ClickFocus);
     edtChave.bind("NOTA_CHAVE_NFE").label("Chave NFe").onSearch([this] { btnImportarPorXMLClick(); });
     edtNumNota.bind("NUM_NOTA").label("Número").important().first().onKey([this](int &key) {
@@ -110,7 +110,7 @@ bool TfrmNotasFiscaisCTRC::ValidaNotaFiscal()
     }
     if (edtSerie.isEmpty()) return edtSerie.refuse("Informe a série da NF");
     bool numerica = false;
-    const QString chave = edtChave.text();
+    const QString chave = TbPrincipal.string("NOTA_CHAVE_NFE");
     return edtSerie.text().toLongLong(&numerica) != 0 || !numerica
            || (ChaveAcessoValida(chave) && SerieDaChave(chave) == 0) // so its issuer has numbered it
            || edtSerie.refuse("A série da NF não pode ser zero");
@@ -118,8 +118,7 @@ bool TfrmNotasFiscaisCTRC::ValidaNotaFiscal()
 
 bool TfrmNotasFiscaisCTRC::ValidaChave()
 {
-    const QString chave = SoNumeros(edtChave.text());
-    edtChave.setValue(chave);
+    const QString chave = TbPrincipal.string("NOTA_CHAVE_NFE"), numero = TbPrincipal.string("NUM_NOTA");
     // A person's CPF stands in the key behind three zeros. What was taken from its file has been asked about.
     if (chave != m_doArquivo && chave.mid(6, 14) != m_ctrc.cnpjRemetente.rightJustified(14, u'0')
         && !confirma("O cliente informado nesta NFe é diferente do Cliente de Origem", edtChave))
@@ -127,8 +126,8 @@ bool TfrmNotasFiscaisCTRC::ValidaChave()
     if (chkInternacional.isChecked() || m_ctrc.cfop == 5359 || m_ctrc.cfop == 6359) return true;
     if (chave.size() != 44) return edtChave.refuse("o Tamanho da Chave da NF esta incorreto. Menos de 44 digitos");
     const QString naChave = QString::number(chave.mid(25, 9).toLongLong());
-    if (naChave != edtNumNota.text())
-        return edtNumNota.refuse("O numero da NF esta direrente da chave da Nota\r\nDigitado: " + edtNumNota.text()
+    if (naChave != numero)
+        return edtNumNota.refuse("O numero da NF esta direrente da chave da Nota\r\nDigitado: " + numero
                                  + "\r\nNa chave: " + naChave);
     if (!ChaveAcessoValida(chave)) return edtChave.refuse("A chave da NFe está errada: confira os dígitos");
     if (ModeloDaChave(chave) != u"55") return edtChave.refuse("Esta chave não é de uma NFe (modelo 55)");
@@ -185,7 +184,7 @@ bool ConfirmaValidade(TDMCTE &DMCTE)
 
 void TfrmNotasFiscaisCTRC::btnImportarPorXMLClick()
 {
-    if (!Editando() || !m_ctrc.DMCTE.ImportarNFeXML(SoNumeros(edtChave.text())) || !ConfirmaValidade(m_ctrc.DMCTE))
+    if (!Editando() || !m_ctrc.DMCTE.ImportarNFeXML(edtChave.value().toString()) || !ConfirmaValidade(m_ctrc.DMCTE))
         return;
     const nfe::TNFe nota = m_ctrc.DMCTE.NFe.NotasFiscais[0].NFe;
     if (!DoMesmoRemetente(nota.infNFe.ID) || !m_ctrc.aceita(nota)) return;

@@ -285,7 +285,7 @@ QString OutraNotaRecebida(const Conhecimento &ctrc)
     return Dados->IB_Frelvano
         .value("select R.NF from RECEBE_MERCADORIAS R where R.COD_CTRC = :ctrc and R.COD_FILIAL = :filial and R.NF > 0 "
                "and not exists (select 1 from NOTAS_FISCAIS_CTRC N where N.COD_CTRC = R.COD_CTRC "
-               "and N.COD_FILIAL_CTRC = R.COD_FILIAL and trim(leading '0' from trim(N.NUM_NOTA)) = R.NF || '')",
+               "and N.COD_FILIAL_CTRC = R.COD_FILIAL and N.NUM_NOTA = R.NF || '')",
                {{"ctrc", ctrc.linha.value("CODIGO")}, {"filial", ctrc.linha.value("COD_FILIAL")}})
         .toString();
 }

@@ -4,6 +4,7 @@
 #include "base/message.h"
 #include "base/rotinas.h"
 #include "finance/Listas.h"
+#include "finance/NumeroDeConta.h"
 #include "finance/bank/Arrecadacao.h"
 #include "finance/bank/Retorno.h"
 #include "ui/files.h"
@@ -36,7 +37,6 @@ private:
     void MontaArquivos();
     void MostraCamposDoBanco();
     bool PadraoDoBanco();
-    bool SeparaDigitos();
     void SeparaDigitoDoCedente();
     bool NumeroRepetido();
     bool MudaComTitulosNoBanco();
@@ -158,7 +158,7 @@ bool TfrmConvenio::Confere()
             campo->focus();
             return false;
         }
-    if (!PadraoDoBanco() || !SeparaDigitos()) return false;
+    if (!PadraoDoBanco() || !SeparaDigitos(TbPrincipal, edtAgenciaDv, edtContaDv)) return false;
     SeparaDigitoDoCedente();
     return MudaComTitulosNoBanco();
 }
@@ -179,32 +179,12 @@ bool TfrmConvenio::PadraoDoBanco()
                                            .arg(cbxPadraoRemessa.text()).arg(dele).arg(banco));
 }
 
-// The bank's papers have "12.345-6". In the number, the digit would make it another account.
-bool TfrmConvenio::SeparaDigitos()
-{
-    for (const auto &[numero, campoDv] : {std::pair{QString("AGENCIA"), &edtAgenciaDv}, {"CONTA", &edtContaDv}}) {
-        const QString escrito = TbPrincipal.string(numero).trimmed(), dv = campoDv->text().trimmed();
-        QString semPontos = QString(escrito).remove(u'.').replace(u'/', u'-');
-        if (!semPontos.contains(u'-')) // "98765 4"
-            if (const auto espaco = semPontos.lastIndexOf(u' '); espaco >= 0) semPontos[espaco] = u'-';
-        const QStringList partes = semPontos.remove(u' ').split(u'-');
-        const QString digito = partes.value(1);
-        if (!TbPrincipal.isModified(numero) && !TbPrincipal.isModified(numero + "_DV")) continue;
-        if (partes.size() > 2 || digito.size() > 2) continue;
-        if (!dv.isEmpty() && !digito.isEmpty() && dv != digito)
-            return campoDv->refuse(
-                QStringLiteral("O número %1 termina no dígito %2, mas o DV é %3.").arg(escrito, digito, dv));
-        if (partes[0] != escrito) TbPrincipal.set(numero, partes[0]);
-        if (!digito.isEmpty()) TbPrincipal.set(numero + "_DV", digito);
-    }
-    return true;
-}
-
 // It may be typed as the bank's slips have it, "123456-7". At some banks that digit is part of the code.
 void TfrmConvenio::SeparaDigitoDoCedente()
 {
     if (!TbPrincipal.isModified("COD_CEDENTE")) return;
     const QString codigo = edtCedente.text().trimmed().remove(u'.');
+    TbPrincipal.set("COD_CEDENTE", codigo);
     const auto impresso = [this](const QString &codigo) {
         Boleto::TBrBoleto boleto;
         boleto.Banco.setTipoCobranca(SelecionaBanco(edtBanco.value().toLongLong()));

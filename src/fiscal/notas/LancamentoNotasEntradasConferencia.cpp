@@ -70,9 +70,8 @@ bool TfrmLancamentoNotasEntrada::Confere()
 bool TfrmLancamentoNotasEntrada::NotaInedita()
 {
     if (!mudou(TbPrincipal, {"NUMERO_NOTA", "FORNECEDOR", "MODELO", "CHAVE_FISCAL", "SERIE"})) return true;
-    const QString digitado = edtNumNota.text(), digitos = SoNumeros(digitado), numero = TiraZerosEsquerda(digitos);
-    if (digitado.contains(u'.') && TiraCaractere(digitado, u'.') == digitos && !numero.isEmpty())
-        edtNumNota.setValue(numero); // a DANFE has "000.123.456"
+    if (edtNumNota.text().contains(u'.')) // as a DANFE has it; zeros alone may be meant
+        edtNumNota.setValue(Column{.digits = Column::Digits::Number}.convert(edtNumNota.text()));
     QStringList esta;
     for (const QString &chave : TbPrincipal.keys()) esta << TbPrincipal.oldValue(chave).toString();
     const QVariantMap numeros = comZeros(edtNumNota.text().trimmed());

@@ -69,9 +69,8 @@ void TfrmColetaDestinos::MontaPagina()
 void TfrmColetaDestinos::edtChaveNfeExit()
 {
     if (!Editando() || edtChaveNfe.isEmpty()) return;
-    const QString digitos = SoNumeros(edtChaveNfe.text()); // in groups on a DANFE, after "NFe" in a file's name
+    const QString digitos = TbPrincipal.string("NOTA_CHAVE_NFE");
     const ChaveAcesso chave = DesmembraChaveAcesso(digitos);
-    TbPrincipal.set("NOTA_CHAVE_NFE", digitos);
     TbPrincipal.set("NOTA_NUMERO", chave.numero);
     TbPrincipal.set("NOTA_MODELO", chave.modelo);
     TbPrincipal.set("NOTA_SERIE", chave.serie);

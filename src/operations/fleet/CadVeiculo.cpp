@@ -69,7 +69,7 @@ private:
             const bool inteira = TbPrincipal.string("PLACA").size() == 7;
             return inteira || !TbPrincipal.isModified("PLACA") || edtPlaca.refuse("Informe a placa do veículo");
         });
-        edtRntrc.rule([this] { return edtRntrc.text().trimmed().size() <= 8 || edtRntrc.refuse("RNTRC inválido"); });
+        edtRntrc.rule([this] { return edtRntrc.value().toString().size() <= 8 || edtRntrc.refuse("RNTRC inválido"); });
         tabProprietario
             .row(edtCpf.of(edtProprietario, "CPF", "Não Encontrado").label("Cpf").columns(3),
                  edtProprietario.bind("CPF_PROPRIETARIO").label("Nome"))

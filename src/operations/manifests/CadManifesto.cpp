@@ -175,7 +175,7 @@ void TfrmCadManifesto::MontaDados()
              edtCapacidade2.bind(qrVeiculo2, "CAPACIDADE").label("Capacidade (Kg)").columns(2))
         .section("CIOT, carga e vale-pedágio")
         .row(edtCiot.bind("CIOT").label("CIOT").columns(3),
-             edtNcm.mask("9999\\.99\\.99;0").bind("NCM").label("NCM da carga").columns(2),
+             edtNcm.bind("NCM").label("NCM da carga").columns(2),
              edtValeCnpj.bind("VALE_PEDAGIO_CNPJ").label("CNPJ do fornecedor").columns(3),
              edtValeComprovante.bind("VALE_PEDAGIO_COMPROVANTE").label("Comprovante").columns(2),
              edtValeValor.bind("VALE_PEDAGIO_VALOR").label("Valor").noNegatives().columns(2));

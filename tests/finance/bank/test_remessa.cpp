@@ -392,12 +392,14 @@ TEST_F(Remessa, AnAccountMayBeTypedWithItsDigitAsTheBankPrintsIt)
 {
     auto form = abre("TfrmConvenio");
     form->btnEditar2Click();
-    digita(*form, {{"AGENCIA", "3069 / 5"}, {"AGENCIA_DV", ""}, {"CONTA", "98.765-X"}, {"CONTA_DV", "4"}});
+    digita(*form, {{"AGENCIA", "3069 / 5"}, {"AGENCIA_DV", ""}, {"CONTA", "98.765-X"}, {"CONTA_DV", "4"},
+                   {"NUMERO_CONVENIO", "1.234.567"}, {"COD_CEDENTE", "12.345"}});
     EXPECT_FALSE(form->BtGravarClick());
     EXPECT_EQ(disse.last(), "O número 98.765-X termina no dígito X, mas o DV é 4.");
     digita(*form, {{"CONTA_DV", "X"}});
     EXPECT_TRUE(form->BtGravarClick()) << disse.last().toStdString();
-    EXPECT_EQ(le("select AGENCIA, AGENCIA_DV, CONTA, CONTA_DV from CONVENIO_COBRANCA"), "3069|5|98765|X");
+    EXPECT_EQ(le("select AGENCIA, AGENCIA_DV, CONTA, CONTA_DV, NUMERO_CONVENIO, COD_CEDENTE from CONVENIO_COBRANCA"),
+              "3069|5|98765|X|1234567|12345");
 
     banco.execute("update CONVENIO_COBRANCA set CONTA = '98765-X', CONTA_DV = '4'"); // an old one, which no file takes
     form->btnEditar2Click();

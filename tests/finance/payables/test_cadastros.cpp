@@ -103,7 +103,7 @@ TEST_F(CadastrosDoCaixa, ABankRegisteredFromAnAccountBecomesItsBankAndItsCodeIsT
 {
     auto conta = abre("TfrmCadContasBancarias");
     conta->BtInserirClick();
-    digita(*conta, {{"DESCRICAO", "movimento"}, {"CONTA", "45678"}, {"CONTA_DV", "9"}});
+    digita(*conta, {{"DESCRICAO", "movimento"}, {"CONTA", "45.678-9"}});
     EXPECT_FALSE(conta->BtGravarClick());
     EXPECT_EQ(disse.last(), "Informe o Banco da Conta");
     ModalScript modal;
@@ -113,8 +113,9 @@ TEST_F(CadastrosDoCaixa, ABankRegisteredFromAnAccountBecomesItsBankAndItsCodeIsT
     });
     parte<Button>(*conta, "btnNovaEmpresa").click();
     ASSERT_TRUE(conta->BtGravarClick());
-    EXPECT_EQ(valorAqui("select COD_BANCO || DESCRICAO || CAIXA_INTERNO || COD_CONTA from CONTA_BANCARIA"),
-              "756MOVIMENTOF456789");
+    EXPECT_EQ(valorAqui("select COD_BANCO || DESCRICAO || CAIXA_INTERNO || CONTA || ' ' || CONTA_DV "
+                        "from CONTA_BANCARIA"),
+              "756MOVIMENTOF45678 9");
 
     auto outro = abre("TfrmCadBanco");
     outro->BtInserirClick();

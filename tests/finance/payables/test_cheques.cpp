@@ -34,8 +34,10 @@ TEST_F(Cheques, OneThatIsRegisteredAlreadyIsShownInsteadOfItsCopy)
     EXPECT_TRUE(tela->BtGravarClick());
     EXPECT_EQ(valor("select list(AGENCIA || RESPONSAVEL) from CADASTRO_CHEQUE"), "1ANA,9ANA");
     duplicar.click();
-    digita(*tela, {{"NUMERO", "000.007"}, {"AGENCIA", "0009"}, {"CONTA", "228710"}}); // by another clerk
-    EXPECT_FALSE(tela->BtGravarClick());
+    for (const char *conta : {"228710", "22.871", "22871 0"}) { // by another clerk
+        digita(*tela, {{"NUMERO", "000.007"}, {"AGENCIA", "0009-1"}, {"CONTA", conta}});
+        EXPECT_FALSE(tela->BtGravarClick()) << conta;
+    }
 }
 
 TEST_F(Cheques, OneThatCameBackIsNotClearedUntilItIsPresentedAgain)

@@ -3,6 +3,7 @@
 #include "app/FormRegistry.h"
 #include "app/forms/ModeloCadastro.h"
 #include "finance/Listas.h"
+#include "finance/NumeroDeConta.h"
 
 class TfrmCadBanco : public TFrModeloCadastro
 {
@@ -78,6 +79,10 @@ public:
     CONTROLS(MoneyEdit, edtSaldo)
 
 protected:
+    bool Confere() override
+    {
+        return TFrModeloCadastro::Confere() && SeparaDigitos(TbPrincipal, edtAgenciaDv, edtContaDv);
+    }
     // Issued cheques and statements know it by its number, without a foreign key.
     bool PodeExcluir() override
     {

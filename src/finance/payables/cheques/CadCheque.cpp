@@ -3,6 +3,7 @@
 #include "app/forms/ModeloCadastro.h"
 #include "base/clock.h"
 #include "base/message.h"
+#include "finance/NumeroDeConta.h"
 #include "finance/payables/Campos.h"
 #include "finance/payables/cheques/Compensacao.h"
 
@@ -109,20 +110,22 @@ private:
         // The code of a new row may be a colleague's by now, and for this very cheque.
         const QVariant proprio =
             TbPrincipal.state() == DataState::Insert ? QVariant() : TbPrincipal.value("COD_CHEQUE");
-        const auto igual = [](const QString &coluna) {
-            return SemZeros(coluna) + " = " + SemZeros("cast(:" + coluna + " as varchar(100))") + " and ";
-        };
-        const QVariant outro = Dados->IB_Frelvano.value(
-            "select first 1 COD_CHEQUE from CADASTRO_CHEQUE where " + igual("NUMERO") + igual("CONTA")
-                + igual("AGENCIA") + "COD_CHEQUE is distinct from :proprio",
-            {{"NUMERO", edtNumero.value()}, {"CONTA", edtConta.value()}, {"AGENCIA", edtAgencia.value()},
-             {"proprio", proprio}});
-        if (outro.isNull()) return true;
+        const NumeroDeConta agencia(edtAgencia.text()), conta(edtConta.text());
+        const auto cheques = Dados->IB_Frelvano.rows(
+            "select COD_CHEQUE, AGENCIA, CONTA from CADASTRO_CHEQUE where " + sqlNumeroSemZeros + " = "
+                + SemZeros("cast(:numero as varchar(100))") + " and AGENCIA <> '' and CONTA <> '' "
+                  "and COD_CHEQUE is distinct from :proprio",
+            {{"numero", edtNumero.value()}, {"proprio", proprio}});
+        const auto outro = std::ranges::find_if(cheques, [&](const DataRow &cheque) {
+            return agencia.mesmo(NumeroDeConta(cheque["AGENCIA"].toString()))
+                   && conta.mesmo(NumeroDeConta(cheque["CONTA"].toString()));
+        });
+        if (outro == cheques.end()) return true;
         if (Message::confirm("Este número de cheque já está cadastrado\r\npara a conta / agência informada.\r\n\r\n"
                              "Deseja visualizar seus dados?", Message::Answer::No)) {
             const QScopedValueRollback ficaAberta(NaoFecha, true);
             BtCancelarClick();
-            Localiza("COD_CHEQUE", outro);
+            Localiza("COD_CHEQUE", (*outro)["COD_CHEQUE"]);
         }
         return false;
     }
