@@ -109,8 +109,10 @@ std::vector<Sql> Query::Private::searched(const QueryText &from) const
     probe.order.clear();
     const Statement statement(*connection, probe.compose().text);
     Column column = statement.columns().front();
-    if (const int shownAs = query.columnIndex(column.name); shownAs >= 0)
+    if (const int shownAs = query.columnIndex(column.name); shownAs >= 0) {
         column.editMask = query.m_columns[size_t(shownAs)].editMask;
+        column.digits = query.m_columns[size_t(shownAs)].digits;
+    }
     return searchConditions(expression, column, search.text, search.mode);
 }
 

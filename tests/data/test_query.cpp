@@ -792,6 +792,10 @@ TEST_F(People, ADocumentIsFoundAsTheListShowsIt)
     for (const char *text : {"90.730", "90 730 111"})
         EXPECT_THAT(codesFor("NOME", text, Query::Search::StartsWith), ElementsAre(7)) << text;
     EXPECT_THAT(codesFor("NOME", "90.730.111/0001-55", Query::Search::Equals), ElementsAre(7));
+
+    query.column("NOME").editMask.clear();
+    query.column("NOME").digits = Column::Digits::Code;
+    EXPECT_THAT(codesFor("NOME", "9073 0111 00", Query::Search::StartsWith), ElementsAre(7)) << "as a key is printed";
 }
 
 TEST_F(People, ANewRowShowsTheDefaultsOfItsTable)
