@@ -330,8 +330,8 @@ bool TFrModeloCadastro::Replica(Query &tabela) const
     if (settings.hasRow() && !settings.isEditing()) settings.refreshRow();
     switch (tabela.state()) {
     case DataState::Insert: return settings.flag("EXPORTA_INSERT");
-    case DataState::Delete: // a line that a document loses is a correction of it
-        return settings.flag(&tabela == &TbPrincipal ? "EXPORTA_DELETE" : "EXPORTA_UPDATE");
+    case DataState::Delete: // a line that a document loses is a correction of it, unless that is deleted, too
+        return settings.flag(TbPrincipal.state() == DataState::Delete ? "EXPORTA_DELETE" : "EXPORTA_UPDATE");
     default: return settings.flag("EXPORTA_UPDATE");
     }
 }

@@ -142,15 +142,16 @@ TEST_F(Registros_, ADeletionThatIsNotSharedKeepsItsCodeAndLetsLinesGo)
     dados.qrImportaExpotaDados.set("EXPORTA_DELETE", "F");
     dados.qrImportaExpotaDados.post();
     form->TbPrincipal.locate("COD_SETOR", 3);
+    form->TbPrincipal.beforeWrite.push_back([&](DataSet &) { form->qrDetalhe.remove(); });
+    form->qrDetalhe.setReadOnly(false);
     disse.answer(Message::Answer::Yes);
     form->BtExcluir.click();
     EXPECT_EQ(banco.value("select count(*) from SETOR where COD_SETOR = 3"), 0);
-    EXPECT_THAT(scripts(), IsEmpty());
+    EXPECT_THAT(scripts(), IsEmpty()) << "nor of its lines";
     EXPECT_EQ(ProximoCodigo("SETOR", "COD_SETOR"), 4);
     form->qrDetalhe.setReadOnly(false);
-    form->qrDetalhe.locate("COD_FRASE", 0);
     form->qrDetalhe.remove();
-    EXPECT_THAT(scripts(), ElementsAre(" DELETE FROM FRASES WHERE COD_FRASE = 0"));
+    EXPECT_THAT(scripts(), ElementsAre(" DELETE FROM FRASES WHERE COD_FRASE = 1"));
 }
 
 TEST_F(Registros_, GoAwayWithAChangeThatWasRefused)
