@@ -190,44 +190,27 @@ TEST_F(Conhecimentos, ARefusedSaveStoresNothingAndCanBeTriedAgainUnderAnotherNum
     EXPECT_THAT(linhas("select CODIGO from CTRC order by 1"), ElementsAre("7", "8"));
 }
 
-TEST_F(Conhecimentos, TheLastBillsDateIsNotCarriedIntoAMonthThatForbidsIt)
+TEST_F(Conhecimentos, TheNextBillHasTheLastOnesDateOnlyWhereThatWasChosen)
 {
-    const QDate passado = Clock::today().addMonths(-1);
-    preenche();
-    digita(tela(), {{"DATA_EMISSAO", passado}});
-    disse.answer(Message::Answer::Yes);
-    grava();
-    tela().BtInserir.click();
-    EXPECT_EQ(tela().TbPrincipal.date("DATA_EMISSAO"), passado);
-    desiste();
-    parametros("TRAVAR_EMISSAO_FORA_DO_MES = 'T'");
-    tela().BtInserir.click();
-    EXPECT_EQ(tela().TbPrincipal.date("DATA_EMISSAO"), Clock::today());
-}
-
-TEST_F(Conhecimentos, AWrongDateThatWasCorrectedDoesNotComeBackWithTheNext)
-{
-    preenche();
-    digita(tela(), {{"DATA_EMISSAO", Clock::today().addDays(-1)}});
-    disse.answer(Message::Answer::Yes);
-    grava();
-    tela().btnEditar2.click();
-    digita(tela(), {{"DATA_EMISSAO", Clock::today()}});
-    grava();
-    tela().BtInserir.click();
-    EXPECT_EQ(tela().TbPrincipal.date("DATA_EMISSAO"), Clock::today());
-}
-
-TEST_F(Conhecimentos, AfterAnOlderOneWasCorrectedTheNextIsOfToday)
-{
+    const QDate hoje = Clock::today(), passado = hoje.addMonths(-1);
+    const auto aposCorrigir = [this](const char *campo, const QVariant &valor) {
+        tela().btnEditar2.click();
+        digita(tela(), {{campo, valor}});
+        disse.answer(Yes);
+        grava();
+        tela().BtInserir.click();
+        const QDate proxima = tela().TbPrincipal.date("DATA_EMISSAO");
+        desiste();
+        return proxima;
+    };
     preenche();
     grava();
+    EXPECT_EQ(aposCorrigir("DATA_EMISSAO", passado), passado);
+    EXPECT_EQ(aposCorrigir("DATA_EMISSAO", hoje), hoje) << "it was wrong";
     banco.execute("update CTRC set DATA_EMISSAO = current_date - 1, DATA_CADASTRO = current_date - 1");
-    tela().btnEditar2.click();
-    digita(tela(), {{"OBS", "FRÁGIL"}});
-    grava();
-    tela().BtInserir.click();
-    EXPECT_EQ(tela().TbPrincipal.date("DATA_EMISSAO"), Clock::today());
+    EXPECT_EQ(aposCorrigir("OBS", "FRÁGIL"), hoje) << "an older bill's";
+    parametros("TRAVAR_EMISSAO_FORA_DO_MES = 'T'");
+    EXPECT_EQ(aposCorrigir("DATA_EMISSAO", passado), hoje) << "a month that is over";
 }
 
 TEST_F(Conhecimentos, NeitherTheSaveNorALongStoryWidensTheWindow)
@@ -864,15 +847,26 @@ TEST_F(Conhecimentos, ARedispatchIsACarrierOrABilledCustomer)
     EXPECT_THAT(linhas(sql), ElementsAre(""));
 }
 
-TEST_F(Conhecimentos, AnEditPicksUpWhatAColleagueCorrectedInTheRegister)
+TEST_F(Conhecimentos, ADraftFollowsItsRecipientsCorrectedRegister)
 {
+    const auto entrega = [this] { return doCtrc(1, "COD_IBGE_CIDADE_ENTREGA"); };
     preenche();
     grava();
+    EXPECT_EQ(entrega(), "4106902");
     tela().BtEditarClick();
-    banco.execute("update CLIENTE set INSCRICAO = '123' where CNPJ = '90730003000173'");
+    banco.execute("update CLIENTE set ENDERECO_ENTREGA_CIDADE = 'LONDRINA', ENDERECO_ENTREGA_CIDADE_IBGE = '4113700', "
+                  "INSCRICAO = '123' where CNPJ = '90730003000173'"); // by a colleague
     tela().btnEditar2.click();
     grava();
+    EXPECT_EQ(entrega(), "4113700");
     EXPECT_THAT(linhas("select DESTINATARIO_INSCR_ESTADUAL from CTRC_DADOS_IMPRESSOS"), ElementsAre("123"));
+
+    tela().btnEditar2.click();
+    digita(tela(), {{"COD_IBGE_CIDADE_ENTREGA", "4106902"}}); // this time to another of his places
+    grava();
+    tela().btnEditar2.click();
+    grava();
+    EXPECT_EQ(entrega(), "4106902");
 }
 
 TEST_F(Conhecimentos, APrintedBillKeepsThePartiesThatWereNotExchanged)
@@ -1074,26 +1068,6 @@ TEST_F(Conhecimentos, FindsABillByItsCustomerOrItsInvoice)
     EXPECT_EQ(tela().edtCodigo.number(), 3);
     EXPECT_TRUE(tela().pgcVarios.isActive(tela().tabNFs));
     EXPECT_EQ(tela().edPesquisa.text(), "") << "the list behind it is whole again";
-}
-
-TEST_F(Conhecimentos, ADraftGoesWhereItsRecipientsCorrectedRegisterSays)
-{
-    const auto entrega = [this] { return doCtrc(1, "COD_IBGE_CIDADE_ENTREGA"); };
-    preenche();
-    grava();
-    EXPECT_EQ(entrega(), "4106902");
-    banco.execute("update CLIENTE set ENDERECO_ENTREGA_CIDADE = 'LONDRINA', ENDERECO_ENTREGA_CIDADE_IBGE = '4113700' "
-                  "where CNPJ = '90730003000173'"); // by a colleague
-    tela().btnEditar2.click();
-    grava();
-    EXPECT_EQ(entrega(), "4113700");
-
-    tela().btnEditar2.click();
-    digita(tela(), {{"COD_IBGE_CIDADE_ENTREGA", "4106902"}}); // this time to another of his places
-    grava();
-    tela().btnEditar2.click();
-    grava();
-    EXPECT_EQ(entrega(), "4106902");
 }
 
 } // namespace
