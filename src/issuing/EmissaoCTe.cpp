@@ -418,10 +418,6 @@ bool TDMCTE::CTe_CopiarXml(qint64 cod_ctrc, qint64 cod_filial)
                          "que esta na pasta Geradas e talvez não tenha sido autorizada pela Receita");
     const QString destino = FileDialog::save("Salvar o XML", QFileInfo(origem).fileName(), "Arquivos XML (*.xml)");
     if (destino.isEmpty()) return false;
-    if (QFile::exists(destino)) {
-        Message::warning(QStringLiteral("O arquivo %1 já existe e não foi substituído").arg(destino));
-        return false;
-    }
     Arquivos::Copia(origem, destino);
     if (const QString evento = Arquivos::EventoDoCTe(m_eventoDoCTe, m_compartilhada); !evento.isEmpty()) {
         const QString aoLado = QFileInfo(evento).fileName();

@@ -774,10 +774,14 @@ TEST_F(Emissao, PrintsAndCopiesFromTheStoreOrFromAPickedFile)
     ASSERT_TRUE(QFile::rename(guardado, transmitido(chave)));
 
     const QString copia = banco.folder() + "copia.xml";
-    arquivos.answer(copia).answer(copia);
+    Paths::writeWhole(copia, "de antes");
+    arquivos.answer(copia);
+    EXPECT_FALSE(DMCTE.CTe_CopiarXml(7, 1));
+    EXPECT_EQ(texto(copia), "de antes");
+    arquivos.answer(copia);
+    disse.answer(Message::Answer::Yes); // replace it
     EXPECT_TRUE(DMCTE.CTe_CopiarXml(7, 1));
     EXPECT_EQ(texto(copia), texto(transmitido(chave)));
-    EXPECT_FALSE(DMCTE.CTe_CopiarXml(7, 1));
 
     DMCTE.CTe_Imprimir_Etiqueta(7, 1);
     EXPECT_EQ(mostrados.back().pageCount(), 3);
