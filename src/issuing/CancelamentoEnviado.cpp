@@ -11,17 +11,26 @@ const QString doCtrc = "CTRC_BLOQUEADOS where COD_CTRC = :ctrc and COD_FILIAL_CT
 } // namespace
 
 CancelamentoEnviado::CancelamentoEnviado(const QVariant &cod_ctrc, const QVariant &cod_filial)
-    : m_chave{{"ctrc", cod_ctrc}, {"filial", cod_filial}, {"motivo", motivo}}
+    : m_chave{{"ctrc", cod_ctrc}, {"filial", cod_filial}}
 {
 }
 
+// A clerk may have blocked the bill before. His reason stays in front, and is alone again afterwards.
 bool CancelamentoEnviado::poe() const
 {
     const TransactionAside jaValendo(Dados->IB_Frelvano);
-    if (!Dados->IB_Frelvano.value("select 1 from " + doCtrc, m_chave).isNull()) return false;
+    const DataRow bloqueio = Dados->IB_Frelvano.row("select MOTIVO from " + doCtrc, m_chave);
+    const QString antes = bloqueio["MOTIVO"].toString();
+    if (ehMarca(antes)) return false;
+    if (!bloqueio.isEmpty()) {
+        muda(antes.left(900) + u' ' + motivo);
+        return true;
+    }
     QVariantMap valores = m_chave;
-    valores.insert(
-        {{"usuario", Dados->qrUsuario.value("COD_USUARIO")}, {"data", Clock::today()}, {"hora", Clock::now().time()}});
+    valores.insert({{"motivo", motivo},
+                    {"usuario", Dados->qrUsuario.value("COD_USUARIO")},
+                    {"data", Clock::today()},
+                    {"hora", Clock::now().time()}});
     Dados->script.execute("insert into CTRC_BLOQUEADOS (COD_CTRC, COD_FILIAL_CTRC, MOTIVO, COD_USUARIO_CAD, "
                           "DATA_CAD, HORA_CAD) values (:ctrc, :filial, :motivo, :usuario, :data, :hora)",
                           valores);
@@ -30,15 +39,25 @@ bool CancelamentoEnviado::poe() const
 
 void CancelamentoEnviado::tira() const
 {
-    Dados->script.execute("delete from " + doCtrc + " and MOTIVO = :motivo", m_chave);
+    QString agora = Dados->IB_Frelvano.value("select MOTIVO from " + doCtrc, m_chave).toString();
+    if (agora == motivo) Dados->script.execute("delete from " + doCtrc, m_chave);
+    else if (ehMarca(agora)) muda(agora.remove(u' ' + motivo));
 }
 
-bool CancelamentoEnviado::ehMarca(const QString &outro) { return outro == motivo; }
+void CancelamentoEnviado::muda(const QString &texto) const
+{
+    QVariantMap valores = m_chave;
+    valores["motivo"] = texto;
+    Dados->script.execute("update CTRC_BLOQUEADOS set MOTIVO = :motivo "
+                          "where COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial", valores);
+}
+
+bool CancelamentoEnviado::ehMarca(const QString &outro) { return outro.contains(motivo); }
 
 QString CancelamentoEnviado::semResposta(const QString &ctrc)
 {
     return QStringLiteral("exists (select 1 from CTRC_BLOQUEADOS B where B.COD_CTRC = %1.CODIGO "
-                          "and B.COD_FILIAL_CTRC = %1.COD_FILIAL and B.MOTIVO = '%2')")
+                          "and B.COD_FILIAL_CTRC = %1.COD_FILIAL and B.MOTIVO containing '%2')")
         .arg(ctrc, motivo);
 }
 

@@ -10,14 +10,15 @@ class CancelamentoEnviado
 public:
     CancelamentoEnviado(const QVariant &cod_ctrc, const QVariant &cod_filial);
 
-    // Once the bill is locked, and committed at once. False: it is on the list already, for whatever reason.
+    // Once the bill is locked, and committed at once. False: an earlier one still waits for its answer.
     bool poe() const;
     void tira() const;
 
-    static bool ehMarca(const QString &motivo);      // the reason under which such a bill is listed
+    static bool ehMarca(const QString &motivo);      // the reason of such a bill
     static QString semResposta(const QString &ctrc); // SQL: whether the bill of that alias waits for such an answer
     static QString aviso(const QString &numero);     // to whoever builds on such a bill
 
 private:
+    void muda(const QString &motivo) const;
     QVariantMap m_chave;
 };

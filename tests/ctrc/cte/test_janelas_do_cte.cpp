@@ -103,6 +103,29 @@ TEST_F(JanelasDoCTe, ABillIsMarkedOnlyAfterTheAuthorityHasCancelledIt)
     EXPECT_EQ(disse.last(), "Este ctrc já foi cancelado");
 }
 
+TEST_F(JanelasDoCTe, WhatAClerkHasBlockedWaitsForTheAnswerToItsCancellationLikeAnyOther)
+{
+    novoCtrc(7);
+    transmite(7);
+    insere("CTRC_BLOQUEADOS", {{"COD_CTRC", 7}, {"COD_FILIAL_CTRC", 1}, {"MOTIVO", "AVARIA"}});
+    const auto motivo = [this] { return banco.value("select MOTIVO from CTRC_BLOQUEADOS").toString(); };
+    TfrmCTRC_Cancelamento form;
+    escolhe(form, 7);
+    sefaz.falha = {{"RecepcaoEvento", Sefaz::Perdida}, {"ConsultaProtocolo", Sefaz::ForaDoAr}};
+    justifica();
+    EXPECT_THROW(form.BtGravarClick(), EBrDFeException);
+    EXPECT_THAT(motivo(), testing::AllOf(Contem("AVARIA"), Contem("SEM RESPOSTA")));
+    EXPECT_FALSE(abre("TfrmCadCtrcBloqueado")->BtExcluirClick());
+    EXPECT_THAT(disse.last(), Contem("ficou sem resposta")) << "it would be invoiced";
+    novoManifesto(5, {7});
+    EXPECT_THROW(TDMCTE().MDFe_Gerar_XML(5, 1), EBrDFeException);
+
+    sefaz.normalizar();
+    TDMCTE().CTe_Consulta_Protocolo(7, 1);
+    EXPECT_EQ(doCtrc(7, "CANCELADO"), "T");
+    EXPECT_EQ(motivo(), "AVARIA");
+}
+
 TEST_F(JanelasDoCTe, WhoCancelsABillReadsThatItsComplementIsStillToBeSent)
 {
     novoCtrc(7);
