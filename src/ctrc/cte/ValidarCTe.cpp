@@ -2,8 +2,10 @@
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/forms/TelaComum.h"
+#include "base/paths.h"
 #include "ctrc/bill/EmDia.h"
 #include "ctrc/cte/EscolhaDeCtrcs.h"
+#include "issuing/Arquivos.h"
 #include "issuing/DMCTE.h"
 #include "ui/files.h"
 #include "ui/longrun.h"
@@ -38,8 +40,9 @@ private:
     {
         QString nome;
         std::function<bool(qint64 ctrc, qint64 filial)> noCtrc{}; // false: not done, and the user knows why
-        std::function<void(const QFileInfo &arquivo)> noArquivo{};
+        std::function<void(const QFileInfo &arquivo)> noArquivo{}; // of the two, an action may lack one
         bool emite = false; // a cancelled bill gets no document, nor one that only the goods' reception has begun
+        bool renomeia = false;
     };
     void OfereceAcoes();
     void Oferece(Button &botao, const QString &texto, const QString &icone, const Acao &acao);
@@ -59,6 +62,18 @@ private:
 bool PodeSerCTe(const QFileInfo &arquivo)
 {
     return arquivo.suffix().toLower() == u"xml" && !arquivo.fileName().contains("-procEvento");
+}
+
+// In these folders the program finds each document by the access key in its name.
+bool ProcuraPelaChave(const QDir &pasta)
+{
+    QStringList guardam{Paths::real("cte"), Paths::real("mdfe"), Paths::real("NFe")};
+    for (const DataRow &filial : Dados->IB_Frelvano.rows("select PASTA_XML_COMPARTILHADOS as PASTA from FILIAL"))
+        guardam << Arquivos::PastaCompartilhada(filial["PASTA"].toString());
+    return std::ranges::any_of(guardam, [esta = pasta.canonicalPath() + u'/'](const QString &guarda) {
+        const QString real = guarda.isEmpty() ? guarda : QDir(guarda).canonicalPath();
+        return !real.isEmpty() && esta.startsWith(real + u'/');
+    });
 }
 
 TfrmValidarCTe::TfrmValidarCTe()
@@ -109,7 +124,7 @@ void TfrmValidarCTe::OfereceAcoes()
     Oferece(btnVerifica, "Verificar", "sincronizar", {"Conferir", confere, confereArquivo});
     Oferece(btnImprimir, "&Imprimir", "imprimir", {"Imprimir", imprime, arquivoEmPdf});
     Oferece(btnImprimirPDF, "Gerar PDF", "pdf", {"ImprimirPDF", emPdf, arquivoEmPdf});
-    Oferece(btnRenomear, "Renomear", "editar", {.nome = "Renomear", .noArquivo = renomeia});
+    Oferece(btnRenomear, "Renomear", "editar", {.nome = "Renomear", .noArquivo = renomeia, .renomeia = true});
 }
 
 void TfrmValidarCTe::Oferece(Button &botao, const QString &texto, const QString &icone, const Acao &acao)
@@ -117,9 +132,12 @@ void TfrmValidarCTe::Oferece(Button &botao, const QString &texto, const QString 
     Botao(botao.action(texto, icone, [this, acao] {
         m_cancelado = false;
         m_respostas.clear();
+        const bool porPasta = rdgTipo.index() == PorPasta;
         if (rdgTipo.index() < 0) Message::warning("Informe o tipo de Filtro");
-        else if (rdgTipo.index() == PorPasta) ExecutaAcaoPorPasta(acao);
-        else ExecutaAcaoPorSQL(acao);
+        else if (porPasta && !acao.noArquivo)
+            Message::warning("Esta ação é para CTRCs: escolha-os por número, por data ou por intervalo");
+        else if (!porPasta && !acao.noCtrc) Message::warning("Esta ação é para os arquivos de uma pasta");
+        else porPasta ? ExecutaAcaoPorPasta(acao) : ExecutaAcaoPorSQL(acao);
     }));
 }
 
@@ -148,7 +166,7 @@ void TfrmValidarCTe::ExecutaAcaoPorSQL(const Acao &acao)
     LongRun run(*this, BarraProgresso, qrCTRC.countRows(), &BtCancelar);
     for (bool mais = qrCTRC.first(); mais && !m_cancelado; mais = qrCTRC.next()) {
         lblDetalhes.says(acao.nome + u' ' + qrCTRC.string("CODIGO")); // stays when the action fails
-        if (!acao.noCtrc || acao.noCtrc(qrCTRC.integer("CODIGO"), qrCTRC.integer("COD_FILIAL"))) ++feitos;
+        if (acao.noCtrc(qrCTRC.integer("CODIGO"), qrCTRC.integer("COD_FILIAL"))) ++feitos;
         run.step();
     }
     if (m_cancelado) Message::warning("Impressões canceladas");
@@ -160,7 +178,11 @@ void TfrmValidarCTe::ExecutaAcaoPorPasta(const Acao &acao)
 {
     const QString escolhido = FileDialog::open("Escolha um arquivo da pasta", {}, "XML (*.xml);;PDF (*.pdf)");
     if (escolhido.isEmpty()) return;
-    const QFileInfoList arquivos = QFileInfo(escolhido).dir().entryInfoList(QDir::Files, QDir::Name);
+    const QDir pasta = QFileInfo(escolhido).dir();
+    if (acao.renomeia && ProcuraPelaChave(pasta))
+        return Message::warning("O sistema procura os arquivos desta pasta pela chave que está no nome deles.\r\n"
+                                "Copie-os para outra pasta e renomeie as cópias");
+    const QFileInfoList arquivos = pasta.entryInfoList(QDir::Files, QDir::Name);
     const QString total = QStringLiteral("Total arquivos[%1]").arg(arquivos.size());
     lblDetalhes.says(total);
     if (!Message::confirm(
@@ -171,7 +193,7 @@ void TfrmValidarCTe::ExecutaAcaoPorPasta(const Acao &acao)
     LongRun run(*this, BarraProgresso, int(arquivos.size()), &BtCancelar);
     for (int feitos = 0; const QFileInfo &arquivo : arquivos) {
         lblDetalhes.says(total + QStringLiteral(" Processados [%1] Atual:").arg(feitos++) + arquivo.fileName());
-        if (acao.noArquivo) acao.noArquivo(arquivo);
+        acao.noArquivo(arquivo);
         run.step();
         if (m_cancelado && (m_cancelado = Message::confirm("Deseja Cancelar ?"))) break;
     }

@@ -261,9 +261,19 @@ TEST_F(JanelasDoCTe, ABatchOverAFolderReplacesNoFile)
     QFile::remove(carta);
     EXPECT_EQ(parte<Label>(*form, "lblDetalhes").text(), "Concluído");
 
-    Paths::writeWhole(pasta.filePath(chave + "-evento.xml"), "<evento/>");
+    parte<Button>(*form, "btnTransmitir").click();
+    EXPECT_THAT(disse.last(), Contem("Esta ação é para CTRCs"));
     parte<Button>(*form, "btnRenomear").click();
-    EXPECT_EQ(pasta.entryList(QDir::Files, QDir::Name),
+    EXPECT_THAT(disse.last(), Contem("Copie-os para outra pasta"));
+    EXPECT_TRUE(TDMCTE().CarregarXml(7, 1));
+
+    const QTemporaryDir outra;
+    const QDir copias(outra.path());
+    for (const QString final : {"-cte.xml", "-cte.pdf", "-evento.xml"})
+        Paths::writeWhole(copias.filePath(chave + final), "copia");
+    arquivos.answer(copias.filePath(chave + "-cte.xml"));
+    parte<Button>(*form, "btnRenomear").click();
+    EXPECT_EQ(copias.entryList(QDir::Files, QDir::Name),
               (QStringList{"01-" + codigo + ".pdf", "01-" + codigo + ".xml", chave + "-evento.xml"}));
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("1 arquivo(s) não foram renomeados"));
 }
