@@ -43,21 +43,26 @@ struct Minutas : Despacho
 {
     Minutas()
     {
-        const QString regra = "insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, PESO, NF, "
-                              "TIPO_MERCADORIA, CALCULA_NO_FINAL, COBRAR_SEMPRE, FRETE_FINAL, COD_ITEM_CTRC, VARIAVEL, "
-                              "DIVISOR, VALOR) values (%1, 0, 1, 'T', 'F', 'F', 'F', 'F', 'F', %2)";
         const QString cliente = "insert into CLIENTE (COD_STATUS, COD_CLIENTE, CNPJ, RAZAOSOCIAL, INSCRICAO, "
                                 "COD_TABELA) values (1, %1)";
         for (const QString &sql : QStringList{
-                 "delete from TABELA_COMPOSICAO", regra.arg(1).arg("4, 'T', 1000, 200"),
-                 regra.arg(2).arg("1, 'F', 0, 50"),
+                 "delete from TABELA_COMPOSICAO",
                  "insert into TABELA (COD_TABELA, DESCRICAO) values (7, 'SEM REGRAS')",
                  cliente.arg("'A', '90720002000148', 'ALVORADA', '244002029119', 0"),
                  cliente.arg("'B', '11222333000181', 'BAZAR', '123', 7"),
                  "insert into IMPOSTOS_REGRAS (COD_IMPOSTO_REGRA, COD_IMPOSTO, COD_ROTA, ALIQUOTA, CONTRIBUINTE) "
                  "values (1, 1, 1, 12, 'T')"})
             banco.execute(sql);
+        preco(1, {{"PESO", "T"}, {"COD_ITEM_CTRC", 4}, {"VARIAVEL", "T"}, {"DIVISOR", 1000}, {"VALOR", 200}});
+        preco(2, {{"PESO", "T"}, {"VALOR", 50}});
         parametros("IMBUTIR_ICMS = 'T', ITEM_CTRC_PADRAO = 4");
+    }
+    void preco(int codigo, const QVariantMap &regra)
+    {
+        insere("TABELA_COMPOSICAO",
+               {{"COD_TABELA_COMPOSICAO", codigo}, {"COD_TABELA", 0}, {"COD_ROTA", 1}, {"COD_ITEM_CTRC", 1},
+                {"PESO", "F"}, {"NF", "F"}, {"TIPO_MERCADORIA", "F"}, {"CALCULA_NO_FINAL", "F"},
+                {"COBRAR_SEMPRE", "F"}, {"FRETE_FINAL", "F"}, {"VARIAVEL", "F"}, {"DIVISOR", 0}}, regra);
     }
     static void documento(ParteDaMinuta &parte, const QString &digitado)
     {
@@ -117,9 +122,7 @@ TEST_F(Minutas, IsPricedWithItsTaxAndSavesAgainUnchanged)
 
 TEST_F(Minutas, WhoOnlyLooksAtTheGoodsKeepsTheirPrice)
 {
-    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, PESO, "
-                  "NF, TIPO_MERCADORIA, COD_TIPO_MERCADORIA, CALCULA_NO_FINAL, COBRAR_SEMPRE, FRETE_FINAL, VARIAVEL, "
-                  "VALOR) values (3, 0, 1, 1, 'F', 'F', 'T', 1, 'F', 'F', 'F', 'F', 12.5)");
+    preco(3, {{"TIPO_MERCADORIA", "T"}, {"COD_TIPO_MERCADORIA", 1}, {"VALOR", 12.5}});
     TfrmCadMinuta tela;
     calculada(tela);
     ModalScript modal;
@@ -144,14 +147,10 @@ TEST_F(Minutas, WhoOnlyLooksAtTheGoodsKeepsTheirPrice)
 
 TEST_F(Minutas, GoodsThatReplaceAWrongChoiceAreCharged)
 {
-    const QString preco = "insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
-                          "PESO, NF, TIPO_MERCADORIA, COD_TIPO_MERCADORIA, CALCULA_NO_FINAL, COBRAR_SEMPRE, "
-                          "FRETE_FINAL, VARIAVEL, VALOR) "
-                          "values (%1, 0, 1, 1, 'F', 'F', 'T', %2, 'F', 'F', 'F', 'F', %3)";
-    for (const QString &sql : {QString("insert into TIPO_MERCADORIA (COD_TIPO_MERCADORIA, DESCRICAO, ABREVIATURA) "
-                                       "values (77, 'ZINCO', 'ZN')"),
-                               preco.arg(3).arg(1).arg(12.5), preco.arg(4).arg(77).arg(30)})
-        banco.execute(sql);
+    banco.execute("insert into TIPO_MERCADORIA (COD_TIPO_MERCADORIA, DESCRICAO, ABREVIATURA) "
+                  "values (77, 'ZINCO', 'ZN')");
+    preco(3, {{"TIPO_MERCADORIA", "T"}, {"COD_TIPO_MERCADORIA", 1}, {"VALOR", 12.5}});
+    preco(4, {{"TIPO_MERCADORIA", "T"}, {"COD_TIPO_MERCADORIA", 77}, {"VALOR", 30}});
     TfrmCadMinuta tela;
     calculada(tela);
     ModalScript modal;
@@ -278,9 +277,7 @@ TEST_F(Minutas, AStoredNoteWhosePayerWasWrongGoesByTheRightOnesTable)
 
 TEST_F(Minutas, WhoPaysAStoredNoteInsteadMayDoSoByHisOwnTable)
 {
-    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, PESO, "
-                  "NF, TIPO_MERCADORIA, CALCULA_NO_FINAL, COBRAR_SEMPRE, FRETE_FINAL, VARIAVEL, VALOR) "
-                  "values (3, 7, 1, 1, 'T', 'F', 'F', 'F', 'F', 'F', 'F', 90)");
+    preco(3, {{"COD_TABELA", 7}, {"PESO", "T"}, {"VALOR", 90}});
     TfrmCadMinuta tela;
     calculada(tela);
     ASSERT_TRUE(tela.BtGravarClick());
