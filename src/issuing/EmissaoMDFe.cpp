@@ -513,7 +513,7 @@ bool TDMCTE::MDFe_Cancelar(qint64 cod_manifesto, qint64 cod_filial, const QStrin
     if (!autorizado) return false;
     if (ImpressaoMDFe.Encerrado)
         throw EBrMDFeException("Este MDF-e já foi encerrado, e por isso não pode mais ser cancelado.");
-    if (autorizado->quando.isValid() && autorizado->quando.addDays(1) < Clock::now())
+    if (autorizado->quando.isValid() && autorizado->quando.addSecs(24 * 3600) < Clock::now())
         throw EBrMDFeException("Este MDF-e foi autorizado há mais de 24 horas, e por isso não pode mais ser "
                                "cancelado.\nEncerre-o.");
     const auto &[chave, protocolo, descarga, quando] = *autorizado;
