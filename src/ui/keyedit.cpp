@@ -4,6 +4,13 @@
 #include "data/again.h"
 #include "ui/searchdialog.h"
 
+namespace {
+
+// Without them the digits may be somebody else's.
+bool hasLetters(const QString &document) { return std::ranges::any_of(document, [](QChar c) { return c.isLetter(); }); }
+
+} // namespace
+
 KeyEdit::KeyEdit(QWidget *parent, const QString &name) : Edit(parent, name) { capitals(); }
 
 KeyEdit &KeyEdit::of(LookupBox &lookup, const QString &column, const QString &unknown)
@@ -64,7 +71,7 @@ bool KeyEdit::take()
     if (!list || isReadOnly()) return true;
     const QString typed = text(), wanted = key().remove(u'-'); // a plate is stored without its hyphen
     if (isChosen()) return true; // several rows may share a key, and the chosen one may have none
-    if (!wanted.isEmpty() && problem().isEmpty()) {
+    if (!wanted.isEmpty()) { // a wrong one, too: customers abroad have no document of ours
         auto *query = m_sharedTitle.isEmpty() ? nullptr : qobject_cast<Query *>(list);
         m_several = query && areSeveral(*query, m_listColumn, wanted);
         if (m_several) { // the list stays until the user has said which
@@ -113,14 +120,13 @@ DocumentEdit::DocumentEdit(QWidget *parent, const QString &name) : KeyEdit(paren
     width(18);
 }
 
-QString DocumentEdit::key() const { return SoNumeros(text()); }
+QString DocumentEdit::key() const { return hasLetters(text()) ? text() : SoNumeros(text()); }
 
 QString DocumentEdit::problem() const
 {
-    // What is stored stays good, whatever it is: customers abroad have no document of ours.
     if (isEmpty() || isChosen()) return {};
-    const bool letters = std::ranges::any_of(text(), [](QChar c) { return c.isLetter(); });
-    if (!letters && key().size() != 11 && key().size() != 14) return QStringLiteral("Número de dígitos inválidos");
+    if (!hasLetters(text()) && key().size() != 11 && key().size() != 14)
+        return QStringLiteral("Número de dígitos inválidos");
     QChar kind;
     QString wrong;
     ValidaDocumento(text(), kind, wrong);

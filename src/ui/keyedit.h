@@ -43,7 +43,7 @@ private:
     std::function<bool(const QString &)> m_registers;
 };
 
-// A CPF or CNPJ, typed with or without its points. One with wrong digits is refused before anything is looked for.
+// A CPF or CNPJ, typed with or without its points. One with wrong digits is refused, unless the list has it.
 // Also stands by itself, without a lookup box.
 class DocumentEdit : public KeyEdit
 {

@@ -155,6 +155,31 @@ TEST_F(Lookup, APlateTypedAgainWithItsHyphenIsTheStoredOne)
     }
 }
 
+TEST_F(Lookup, WhoeverIsOnTheListIsFoundByWhatItHasOfHim)
+{
+    MemoryTable customers{{.name = "CNPJ", .size = 20}};
+    const QStringList stored{"8", "115830024985", "11222333000181"}; // one abroad, an old CEI, a company
+    for (const QString &document : stored) customers.append({{"CNPJ", document}});
+    box.lists(customers, "CNPJ");
+    DocumentEdit document;
+    document.of(box, "CNPJ", "Cliente não encontrado");
+    Message::Script said;
+    for (const QString &typed : stored) {
+        document.setText(typed);
+        EXPECT_TRUE(document.accepts());
+        EXPECT_EQ(customers.string("CNPJ"), typed);
+    }
+    for (const auto &[typed, answer] : {std::pair("9", "Número de dígitos inválidos"),
+                                        {"11222333000182", "CNPJ Inválido!"},
+                                        {"8A", "CPF ou CNPJ com letras não é aceito."},
+                                        {"11444777000161", "Cliente não encontrado"}}) {
+        document.setText(typed);
+        EXPECT_FALSE(document.accepts());
+        EXPECT_EQ(said.last(), answer);
+        EXPECT_FALSE(customers.hasRow());
+    }
+}
+
 TEST_F(Lookup, APlateStartedWithItsHyphenIsNotMixedWithTheOneFoundInALongList)
 {
     TestDatabase database;
