@@ -120,6 +120,25 @@ TEST_F(ServicosDoCTe, GoToTheAuthorityThatStandsInWhenTheUserSaysSo)
                 testing::ElementsAre(Diz(primeira))) << "it may be authorised there too";
 }
 
+// It knows nothing of what the state's own has authorised before.
+TEST_F(ServicosDoCTe, AskAndCancelWhereTheDocumentIsWhoeverStandsInNow)
+{
+    const auto cancelar = [this] {
+        evento(teCancelamento, "DIGITADO POR ENGANO");
+        return erroDe([&] { return CTe.EnviarEvento(1); });
+    };
+    for (const auto &[emissao, servicos] : {std::pair{TdfeTipoEmissao::teNormal, "ConsultaProtocolo RecepcaoEvento"},
+                                            {TdfeTipoEmissao::teSVCRS, "SVC/ConsultaProtocolo SVC/RecepcaoEvento"}}) {
+        novo({.numero = int(emissao) + 1, .emissao = CTe.Configuracoes.Geral.FormaEmissao = emissao});
+        EXPECT_EQ(enviar(), "");
+        CTe.Configuracoes.Geral.FormaEmissao = TdfeTipoEmissao::teSVCRS;
+        sefaz.esquecerPedidos();
+        EXPECT_TRUE(CTe.Consultar());
+        EXPECT_EQ(cancelar(), "");
+        EXPECT_EQ(sefaz.pedidos(), QString(servicos));
+    }
+}
+
 // The authority that stands in can't know of a batch that waits in the state's queue.
 TEST_F(ServicosDoCTe, DoubtABatchWithoutReceiptForAnHour)
 {

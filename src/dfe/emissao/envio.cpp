@@ -28,8 +28,10 @@ void TClienteDeEmissao::localizarPelosDocumentos()
               primeiro.versao);
 }
 
+// Whoever stands in for the state's authority now knows only what it has authorised itself.
 void TClienteDeEmissao::localizarPelaChave(const QString &chave, TdfeTipoEmissao emissao)
 {
+    if (emissao != TEmissorDFe::EmissaoDe(chave)) emissao = TdfeTipoEmissao::teNormal;
     cUF = UFDaChave(chave);
     localizar(m_familia.modelo(ModeloDaChave(chave).toInt()).elemento, m_emissor.Autorizador(cUF, emissao),
               m_emissor.VersaoConfigurada());
