@@ -237,7 +237,8 @@ void Edit::showValue(const QVariant &value)
     const bool asTyped = m_mask.isEmpty() && column.editMask.isEmpty() && column.digits == Column::Digits::AsTyped;
     if (column.type == Column::Type::Text && column.size > 0 && asTyped) {
         const int own = std::max(m_form.size, int(value.toString().size())); // what is stored is shown whole
-        setMaxLength(m_form.size > 0 ? std::min(own, column.size) : column.size);
+        const int most = m_form.size > 0 ? std::min(own, column.size) : column.size;
+        if (most != maxLength()) setMaxLength(most); // it sets the text anew, with the cursor at its end
     }
     if (const QString now = shown(value); now != text()) refill(*this, m_before = now);
 }

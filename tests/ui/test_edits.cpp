@@ -368,6 +368,9 @@ TEST_F(Row, WhatFillsAFieldThatWasJustEnteredIsTypedOver)
     table.set("NOME", "QUINTO"); // while somebody is typing
     QTest::keyClicks(&name, "s");
     EXPECT_EQ(name.text(), "QUINTOS");
+    name.selectAll();
+    table.post(); // the row is shown again
+    EXPECT_EQ(name.selectedText(), "QUINTOS");
 }
 
 TEST(Money, HasItsPlaces)
