@@ -40,12 +40,12 @@ QString inCapitals(const QString &text)
 
 QString inOneForm(const QString &text, Column::Digits digits)
 {
-    static const QRegularExpression code("^(NFe|CTe|MDFe)?[ .-]*\\d[\\d .-]*$", // a key in a file's name
-                                         QRegularExpression::CaseInsensitiveOption),
-        number("^ *\\d+(\\.\\d{3})* *$"), zeros("^0+(?=\\d)");
+    static const QRegularExpression code("^[ .-]*\\d[\\d .-]*$"), number("^ *\\d+(\\.\\d{3})* *$"), zeros("^0+(?=\\d)");
+    constexpr int accessKey = 44; // known by its length, whatever a file's name, a web page or a paper has around it
     if (digits == Column::Digits::AsTyped) return text;
-    if (digits == Column::Digits::Code) return code.match(text).hasMatch() ? SoNumeros(text) : text;
-    return number.match(text).hasMatch() ? SoNumeros(text).remove(zeros) : text;
+    const QString only = SoNumeros(text);
+    if (digits == Column::Digits::Code) return only.size() == accessKey || code.match(text).hasMatch() ? only : text;
+    return number.match(text).hasMatch() ? QString(only).remove(zeros) : text;
 }
 
 std::optional<double> readNumber(const QString &text)

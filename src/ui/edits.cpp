@@ -338,10 +338,13 @@ void Edit::focusOutEvent(QFocusEvent *event)
     if (event->reason() == Qt::ActiveWindowFocusReason || event->reason() == Qt::PopupFocusReason)
         return;                       // will be back
     const QSignalBlocker quiet(this); // the same value, neatly written
-    if (m_entered && !isEmpty() && problem().isEmpty()) {
+    const Column column = form();
+    const bool hasForm = column.type != Column::Type::Text || column.digits != Column::Digits::AsTyped
+                         || maskFor(text()).hasGroups();
+    if (hasForm && m_entered && !isEmpty() && problem().isEmpty()) {
         const QVariant typed = value();
         setText(shown(typed));
-        if (isNumeric(form().type) && value() != typed) setText(Format::number(typed, "#,0.00######")); // 0,125 kg
+        if (isNumeric(column.type) && value() != typed) setText(Format::number(typed, "#,0.00######")); // 0,125 kg
     }
     setCursorPosition(0);
 }

@@ -65,8 +65,11 @@ TEST(Column, ReadsWhatPeopleType)
 TEST(Column, StoresANumberInOneFormHoweverPapersWriteIt)
 {
     using enum Column::Digits;
+    const char *const key = "35261290720002000148550010000000111234567890";
     const std::tuple<Column::Digits, const char *, const char *> cases[] = {
-        {Code, "3526 1290 7200", "352612907200"}, {Code, "5208.11-00", "52081100"}, {Code, "NFe3526", "3526"},
+        {Code, "NFe35261290720002000148550010000000111234567890-procNFe.xml", key},
+        {Code, "35-2612-90.720.002/0001-48-55-001-000.000.011-123.456.789-0", key},
+        {Code, "3526 1290 7200", "352612907200"}, {Code, "5208.11-00", "52081100"}, {Code, "NFe3526", "NFe3526"},
         {Code, "0012", "0012"},                   {Code, "123/124", "123/124"},     {Code, "SEM CNH", "SEM CNH"},
         {Number, "000.123.456", "123456"},        {Number, "0123", "123"},          {Number, "000", "0"},
         {Number, "123/124", "123/124"},           {Number, "1-A", "1-A"},           {AsTyped, "0.123", "0.123"}};
