@@ -367,6 +367,12 @@ TEST_F(Arquivos, TheTaxOfALoadFromAnotherStateIsOwedThere)
     EXPECT_EQ(RealizaCalculos(Periodo::Mes(2026, 11))->Recolher(), 48);
 }
 
+TEST_F(Arquivos, AFreightOfNothingDeclaresNoRate)
+{
+    ctrc(100, "VALOR_TOTAL = 0, BASE_CALCULO = 0, VALOR_ICMS = 0");
+    EXPECT_THAT(de(gera("TfrmSPEDFiscal"), "|D190|"), ElementsAre(Contem("|040|6353|0,00|0,00|0,00|0,00|")));
+}
+
 TEST_F(Arquivos, SpedNamesTheBillsOfWhichAConsumersStateGetsAShare)
 {
     ctrc(100);

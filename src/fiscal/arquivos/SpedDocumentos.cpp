@@ -231,7 +231,8 @@ void EscritorSped::conhecimento(const Linhas &ctrc)
                    : paga("REMETENTE")                 ? tfPorContaEmitente
                    : paga("DESTINATARIO")              ? tfPorContaDestinatario
                                                        : tfPorContaTerceiros;
-    d100.VL_BC_ICMS = ctrc.valor("BASE_CALCULO");
+    const bool isento = ctrc.texto("CST") == u"40"; // a freight of 0,00 keeps its rate, which mustn't be declared
+    d100.VL_BC_ICMS = isento ? Money() : ctrc.valor("BASE_CALCULO");
     d100.VL_ICMS = ctrc.valor("VALOR_ICMS");
     d100.VL_NT = std::max(d100.VL_SERV - d100.VL_BC_ICMS, Money());
     d100.COD_CTA = contaDosFretes;
@@ -250,10 +251,10 @@ void EscritorSped::conhecimento(const Linhas &ctrc)
     auto &d190 = sped.novo<RegistroD190>();
     d190.CST_ICMS = '0' + ctrc.texto("CST");
     d190.CFOP = ctrc.texto("COD_CFOP");
-    d190.ALIQ_ICMS = ctrc.valor("ALIQUOTA");
+    d190.ALIQ_ICMS = isento ? Money() : ctrc.valor("ALIQUOTA");
     d190.VL_OPR = ctrc.valor("VALOR_TOTAL");
-    d190.VL_BC_ICMS = ctrc.valor("BASE_CALCULO");
-    d190.VL_ICMS = ctrc.valor("VALOR_ICMS");
+    d190.VL_BC_ICMS = d100.VL_BC_ICMS;
+    d190.VL_ICMS = d100.VL_ICMS;
     confereConhecimento(ctrc);
 }
 
