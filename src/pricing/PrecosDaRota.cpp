@@ -50,13 +50,15 @@ Relacao PrecosDaRota::RelacaoDe(qint64 tipo) const
     return {letras};
 }
 
-// Where several are charged, the one by which the goods were chosen.
-Money PrecosDaRota::PrecoDeCada(qint64 tipo, const CargaDoFrete &carga, Money atual) const
+// Of the current row. Where several are charged, the one by which the goods were chosen.
+Money PrecosDaRota::PrecoDeCada(const MercadoriasFrete &mercadorias) const
 {
+    const Money atual = mercadorias.money("Valor_Unitario");
+    const CargaDoFrete parte{.peso = mercadorias.money("Peso"), .cubado = mercadorias.money("PESO_CUBADO")};
     std::optional<Money> outro;
     for (const Proprio &preco : m_proprios) {
-        const Money medida = preco.medida == u'P' ? carga.PesoCobrado() : carga.volumes;
-        if (preco.tipo != tipo || !preco.faixa.Contem(medida)) continue;
+        const Money medida = preco.medida == u'P' ? parte.PesoCobrado() : mercadorias.money("Quantidade");
+        if (preco.tipo != mercadorias.integer("COD_TIPO_MERCADORIA") || !preco.faixa.Contem(medida)) continue;
         if (preco.valor == atual) return atual;
         if (!outro) outro = preco.valor;
     }
@@ -68,15 +70,11 @@ Money PrecosDaRota::PrecoDeCada(qint64 tipo, const CargaDoFrete &carga, Money at
 void PrecosDaRota::CobraInteiras(MercadoriasFrete &mercadorias) const
 {
     if (!mercadorias.TemPrecoProprio() || !mercadorias.Inteiras()) return;
-    const qint64 tipo = mercadorias.integer("COD_TIPO_MERCADORIA");
-    const Relacao antes = mercadorias.RelacaoDe(0), agora = RelacaoDe(tipo);
+    const Relacao antes = mercadorias.RelacaoDe(0), agora = RelacaoDe(mercadorias.integer("COD_TIPO_MERCADORIA"));
     const bool contadas = antes.PorVolume() || mercadorias.Confirmada().volumes > 0;
     if (agora != antes && (agora.Fixo() || (agora.PorVolume() && !contadas))) return;
     QVariantMap colunas{{"Relacao", agora ? agora.letras : "V"}};
     if (agora != antes && !agora.PorVolume()) colunas["Quantidade"] = 1;
-    if (agora.PeloPreco())
-        colunas["Valor_Unitario"] = QVariant::fromValue(
-            PrecoDeCada(tipo, mercadorias.Confirmada(), mercadorias.money("Valor_Unitario")));
     mercadorias.Muda(colunas);
 }
 
@@ -84,17 +82,21 @@ QString PrecosDaRota::Cobra(MercadoriasFrete &mercadorias, const CargaDoFrete &c
 {
     mercadorias.Acompanha(carga);
     CobraInteiras(mercadorias);
-    for (int linha = 0; linha < mercadorias.fetchedRows(); ++linha) {
-        const Relacao antes = mercadorias.RelacaoDe(linha);
-        const Relacao agora = RelacaoDe(mercadorias.valueAt(linha, "COD_TIPO_MERCADORIA").toLongLong());
-        const bool especial = mercadorias.valueAt(linha, "Regra") == "T";
+    for (bool mais = mercadorias.first(); mais; mais = mercadorias.next()) {
+        const Relacao antes = mercadorias.RelacaoDe(mercadorias.row());
+        const Relacao agora = RelacaoDe(mercadorias.integer("COD_TIPO_MERCADORIA"));
+        const bool especial = mercadorias.flag("Regra");
         if (agora ? agora != antes : especial && antes.PeloPreco())
-            return "Nesta tabela e rota, " + mercadorias.valueAt(linha, "Descricao").toString()
-                   + (agora ? "" : " não") + " tem preço próprio.\r\nConfirme os tipos de mercadorias";
+            return "Nesta tabela e rota, " + mercadorias.string("Descricao") + (agora ? "" : " não")
+                   + " tem preço próprio.\r\nConfirme os tipos de mercadorias";
         CargaDoFrete confirmada = mercadorias.Confirmada();
         if (!agora.PorVolume() && !agora.Fixo()) confirmada.volumes = carga.volumes; // they don't count
-        if (especial && agora && confirmada != carga)
+        if (especial && confirmada != carga)
             return "O valor, o peso ou os volumes da carga mudaram.\r\nConfirme os tipos de mercadorias";
+        if (!especial || !agora.PeloPreco()) continue;
+        mercadorias.edit();
+        mercadorias.set("Valor_Unitario", QVariant::fromValue(PrecoDeCada(mercadorias)));
+        mercadorias.post();
     }
     return {};
 }

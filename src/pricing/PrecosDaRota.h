@@ -34,7 +34,7 @@ public:
 
 private:
     void CobraInteiras(MercadoriasFrete &mercadorias) const;
-    Money PrecoDeCada(qint64 tipo, const CargaDoFrete &carga, Money atual) const;
+    Money PrecoDeCada(const MercadoriasFrete &mercadorias) const;
 
     std::vector<Proprio> m_proprios;
     qint64 m_tabela = 0;
