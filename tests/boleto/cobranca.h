@@ -94,11 +94,11 @@ struct Exemplo : TBrBoleto
         return t;
     }
 
-    QStringList remessa() const
+    QStringList remessa(int numero = 7) const
     {
         QBuffer saida;
         saida.open(QIODevice::WriteOnly);
-        GerarRemessaStream(7, saida);
+        GerarRemessaStream(numero, saida);
         return QString::fromLatin1(saida.data()).chopped(2).split("\r\n");
     }
 

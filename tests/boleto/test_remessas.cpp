@@ -443,6 +443,14 @@ TEST(Remessa, SomaOsTitulosDeNovoACadaArquivo)
     EXPECT_EQ(b.remessa(), linhas);
 }
 
+TEST(Remessa, SafraContaAte999)
+{
+    Exemplo b(cobBancoSafra);
+    b.titulo();
+    for (const QString &linha : b.remessa(999)) EXPECT_EQ(campo(linha, 392, 3), "999");
+    for (const QString &linha : b.remessa(1000)) EXPECT_EQ(campo(linha, 392, 3), "001");
+}
+
 // ---- The file -----------------------------------------------------------------------------------------------------
 
 TEST(Remessa, ArquivoInteiroOuNenhum)

@@ -32,9 +32,12 @@ void multaOuAbatimento(Linha &linha, const Origem &origem) // instruction 16 is 
     else linha.valor(t.ValorAbatimento);
 }
 
+// Three digits: after file 999 comes file 1.
+int arquivo(const R &remessa) { return (remessa.Numero - 1) % 999 + 1; }
+
 constexpr Registro cabecalho400 = Cnab400::cabecalhoSimples.com({
     {27, 5, numero<&C::Agencia>}, {32, 8, numero<&C::Conta>}, {40, 1, dv<&C::ContaDigito>}, {41, 6},
-    {392, 3, numero<&R::Numero>}});
+    {392, 3, numero<arquivo>}});
 
 constexpr Registro titulo400 = Cnab400::detalhe.com({
     {18, 5, numero<&C::Agencia>}, {23, 8, numero<&C::Conta>}, {31, 1, dv<&C::ContaDigito>},
@@ -49,10 +52,10 @@ constexpr Registro titulo400 = Cnab400::detalhe.com({
     {219, 2, numero<tipoDoPagador>},
     {315, 10, texto<&S::Bairro>}, {325, 2},
     {352, 30, texto<&A::NomeAvalista>},
-    {389, 3, u"422"}, {392, 3, numero<&R::Numero>}});
+    {389, 3, u"422"}, {392, 3, numero<arquivo>}});
 
 constexpr Registro trailer400 = Cnab400::trailer.com({
-    {369, 8, numero<&R::Titulos>}, {377, 15, valor<&R::Total>}, {392, 3, numero<&R::Numero>}});
+    {369, 8, numero<&R::Titulos>}, {377, 15, valor<&R::Total>}, {392, 3, numero<arquivo>}});
 
 const LeiauteRemessa remessa400{
     .inicio = {cabecalho400}, .titulo = {Parte(titulo400).comoEsta()}, .fim = {trailer400}, .letras = Maiusculas};
