@@ -40,8 +40,10 @@ bool CancelamentoEnviado::poe() const
 void CancelamentoEnviado::tira() const
 {
     QString agora = Dados->IB_Frelvano.value("select MOTIVO from " + doCtrc, m_chave).toString();
-    if (agora == motivo) Dados->script.execute("delete from " + doCtrc, m_chave);
-    else if (ehMarca(agora)) muda(agora.remove(u' ' + motivo));
+    if (!ehMarca(agora)) return;
+    agora = agora.remove(u' ' + motivo).remove(motivo).trimmed(); // a clerk may have written before and behind it
+    if (agora.isEmpty()) Dados->script.execute("delete from " + doCtrc, m_chave);
+    else muda(agora);
 }
 
 void CancelamentoEnviado::muda(const QString &texto) const

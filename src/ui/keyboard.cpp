@@ -218,7 +218,9 @@ bool Keyboard::eventFilter(QObject *object, QEvent *event)
         return true;
     }
     // A click selects a number as Enter does, or 150 typed before the zero of 0,00 would be 1.500,00.
-    if (event->type() == QEvent::MouseButtonRelease && widget->property("clickedInto").toBool()) {
+    // A right click's release goes to the menu, which may paste.
+    const bool clicked = event->type() == QEvent::MouseButtonRelease || event->type() == QEvent::ContextMenu;
+    if (clicked && widget->property("clickedInto").toBool()) {
         widget->setProperty("clickedInto", false);
         if (auto &field = static_cast<QLineEdit &>(*widget); !field.hasSelectedText()) selectWhole(field);
     }

@@ -80,6 +80,12 @@ TEST_F(Shown, AClickTakesAnAmountAsAWhole)
     EXPECT_EQ(amount.text(), "150");
     clickAndType("2");
     EXPECT_EQ(amount.text(), "2150") << "where the cursor is already, the click says where to type";
+    form.edtNome.setFocus();
+    amount.setFocus(Qt::MouseFocusReason);
+    QContextMenuEvent menu(QContextMenuEvent::Mouse, {3, 3}); // which takes the button's release
+    QApplication::sendEvent(&amount, &menu);
+    if (QWidget *popup = QApplication::activePopupWidget()) popup->close();
+    EXPECT_TRUE(amount.hasSelectedText()) << "what is pasted takes the amount's place";
 }
 
 TEST_F(Shown, EnterGoesOnAndPressesButtons)

@@ -31,7 +31,8 @@ public:
     void BtGravarClick() override
     {
         mmoRelato.clear();
-        Dados->qrImportaExpotaDados.reopen();
+        Dados->qrImportaExpotaDados.reopen(); // another computer may have changed the settings
+        Dados->qrTabelasExportacao.reopen();
         std::optional<Sincronizacao> troca;
         if (!Tenta([&] {
                 troca.emplace([this](const QString &arquivo, const QString &como) { Relata(arquivo, como); });

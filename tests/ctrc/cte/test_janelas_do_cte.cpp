@@ -120,10 +120,11 @@ TEST_F(JanelasDoCTe, WhatAClerkHasBlockedWaitsForTheAnswerToItsCancellationLikeA
     novoManifesto(5, {7});
     EXPECT_THROW(TDMCTE().MDFe_Gerar_XML(5, 1), EBrDFeException);
 
+    banco.execute("update CTRC_BLOQUEADOS set MOTIVO = MOTIVO || ' E CLIENTE AVISADO'");
     sefaz.normalizar();
     TDMCTE().CTe_Consulta_Protocolo(7, 1);
     EXPECT_EQ(doCtrc(7, "CANCELADO"), "T");
-    EXPECT_EQ(motivo(), "AVARIA");
+    EXPECT_EQ(motivo(), "AVARIA E CLIENTE AVISADO");
 }
 
 TEST_F(JanelasDoCTe, WhoCancelsABillReadsThatItsComplementIsStillToBeSent)
