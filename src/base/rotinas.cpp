@@ -16,6 +16,11 @@ int digitAt(const QString &text, int index) { return text[index].unicode() - u'0
 
 } // namespace
 
+bool TemLetras(QStringView texto)
+{
+    return std::ranges::any_of(texto, [](QChar c) { return c.isLetter(); });
+}
+
 QString SoNumeros(QStringView texto)
 {
     QString digitos(texto.size(), Qt::Uninitialized);
@@ -72,7 +77,7 @@ bool ValidaDocumento(const QString &texto, QChar &tipo, QString &mensagem)
     QString detalhe;
     bool valido = false;
     mensagem.clear();
-    if (std::ranges::any_of(texto, [](QChar c) { return c.isLetter(); })) { // its digits alone may be somebody else's
+    if (TemLetras(texto)) {
         mensagem = QStringLiteral("CPF ou CNPJ com letras não é aceito.");
         return false;
     }

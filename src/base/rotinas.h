@@ -10,6 +10,7 @@
 // ---- Documents, telephones, postal codes -------------------------------------------------------------------------
 
 QString SoNumeros(QStringView texto);
+bool TemLetras(QStringView texto); // so the digits alone would be another number
 
 bool ValidaCpf(const QString &texto, QString &mensagem);
 bool ValidaCnpj(const QString &digitos, QString &mensagem); // takes 14 digits, like the next takes 12

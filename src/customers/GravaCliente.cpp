@@ -174,8 +174,7 @@ bool TfrmCadCliente::VerificaInscricao()
     if (inscricao == u"ISENTO" || inscricao == u"N CONTRIBUINTE") return true;
     if (uf.isEmpty()) return entrega.edtUF.refuse("Informe o UF do endereço de transporte");
     const bool valida = Validator::stateRegistration(inscricao, uf);
-    const bool letras = std::any_of(inscricao.begin(), inscricao.end(), [](QChar c) { return c.isLetter(); });
-    if (valida || !letras) edtInscricao.setValue(digitos);
+    if (valida || !TemLetras(inscricao)) edtInscricao.setValue(digitos);
     return valida || edtInscricao.refuse("Inscrição Estadual inválida para " + uf, Message::Kind::Error);
 }
 

@@ -76,7 +76,7 @@ QString TBrDFeReport::FormatarValorUnitario(double dValor) const
 QString Impresso::documento(const QString &cnpjCpf)
 {
     const QString digitos = SoNumeros(cnpjCpf);
-    if (!digitos.isEmpty() && std::ranges::any_of(cnpjCpf, [](QChar c) { return c.isLetter(); }))
+    if (!digitos.isEmpty() && TemLetras(cnpjCpf))
         throw EBrDFeException(QStringLiteral("CNPJ com letras não é aceito: ") + cnpjCpf);
     if (digitos.isEmpty() || digitos.size() == 14) return FormataCpfCnpj(digitos);
     return FormataDocumento(digitos.rightJustified(11, u'0').left(11), u'F');

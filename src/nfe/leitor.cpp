@@ -1,5 +1,6 @@
 #include "nfe/leitor.h"
 
+#include "base/rotinas.h"
 #include "dfe/arvorexml.h"
 #include "dfe/auxiliar.h"
 #include "dfe/excecao.h"
@@ -12,7 +13,7 @@ namespace {
 void lerCNPJCPF(const ElementoXml &xml, QString &numero)
 {
     xml.ler(xml["CNPJ"].conteudo().isEmpty() ? "CPF" : "CNPJ", numero);
-    if (std::ranges::any_of(std::as_const(numero), [](QChar c) { return c.isLetter(); }))
+    if (TemLetras(numero))
         throw EBrNFeException(u"CNPJ com letras não é aceito: " + numero);
 }
 

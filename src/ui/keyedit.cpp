@@ -4,13 +4,6 @@
 #include "data/again.h"
 #include "ui/searchdialog.h"
 
-namespace {
-
-// Without them the digits may be somebody else's.
-bool hasLetters(const QString &document) { return std::ranges::any_of(document, [](QChar c) { return c.isLetter(); }); }
-
-} // namespace
-
 KeyEdit::KeyEdit(QWidget *parent, const QString &name) : Edit(parent, name) { capitals(); }
 
 KeyEdit &KeyEdit::of(LookupBox &lookup, const QString &column, const QString &unknown)
@@ -120,12 +113,12 @@ DocumentEdit::DocumentEdit(QWidget *parent, const QString &name) : KeyEdit(paren
     width(18);
 }
 
-QString DocumentEdit::key() const { return hasLetters(text()) ? text() : SoNumeros(text()); }
+QString DocumentEdit::key() const { return TemLetras(text()) ? text() : SoNumeros(text()); }
 
 QString DocumentEdit::problem() const
 {
     if (isEmpty() || isChosen()) return {};
-    if (!hasLetters(text()) && key().size() != 11 && key().size() != 14)
+    if (!TemLetras(text()) && key().size() != 11 && key().size() != 14)
         return QStringLiteral("Número de dígitos inválidos");
     QChar kind;
     QString wrong;

@@ -1,5 +1,7 @@
 #include "ui/mask.h"
 
+#include "base/rotinas.h"
+
 #include <QRegularExpression>
 
 #include <algorithm>
@@ -37,7 +39,7 @@ Mask::Mask(const QString &masks, const QString &text) : Mask()
         *this = Mask(masks);
         return;
     }
-    if (std::any_of(text.begin(), text.end(), [](QChar c) { return c.isLetter(); })) return;
+    if (TemLetras(text)) return;
     const auto digits = std::count_if(text.begin(), text.end(), [](QChar c) { return c.isDigit(); });
     qsizetype most = 0;
     for (const QString &one : all) {
