@@ -18,6 +18,15 @@ struct Configuracao : Programa
     {
         return banco.value(QString("select %1 from CONFIGURACAO").arg(coluna)).toString();
     }
+    // How a setting of the bills stands after somebody has chosen that value and saved.
+    QString muda(const QString &coluna, const char *valor)
+    {
+        disse.clear();
+        TfrmConfiguracao form;
+        digita(form, {{coluna, valor}});
+        form.BtGravar.click();
+        return banco.value(QString("select %1 from PARAMETROS_CTRC").arg(coluna)).toString();
+    }
 };
 
 TEST_F(Configuracao, PasswordsAreNeitherShownNorStoredNorAuditedInClear)
@@ -137,34 +146,21 @@ TEST_F(Configuracao, TheExchangeOfDataShowsItsPageAlone)
 
 TEST_F(Configuracao, ProductionBeginsAfterAWordAboutTheTests)
 {
-    const auto muda = [this] {
-        TfrmConfiguracao form;
-        digita(form, {{"HAMBIENTE_CTE", "Produção"}});
-        form.BtGravar.click();
-        return banco.value("select HAMBIENTE_CTE from PARAMETROS_CTRC").toString();
-    };
+    const auto produz = [this] { return muda("HAMBIENTE_CTE", "Produção"); };
     banco.execute("insert into CTRC (CODIGO, COD_FILIAL, PROTOCOLO_TRANSMISSAO) values (1, 1, '135')");
-    EXPECT_EQ(muda(), "Homologação");
+    EXPECT_EQ(produz(), "Homologação");
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("CT-e já autorizados: 1."));
     banco.execute("delete from CTRC");
-    disse.clear();
-    EXPECT_EQ(muda(), "Homologação");
+    EXPECT_EQ(produz(), "Homologação");
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("o do MDF-e é Homologação"));
     banco.execute("update PARAMETROS_MANIFESTO set HAMBIENTE = 'Produção'");
-    disse.clear();
-    EXPECT_EQ(muda(), "Produção");
+    EXPECT_EQ(produz(), "Produção");
     EXPECT_EQ(disse.texts(), QStringList());
 }
 
 TEST_F(Configuracao, TheTaxIsEmbeddedOnceWhereATableDoesSoItself)
 {
-    const auto embute = [this] {
-        disse.clear();
-        TfrmConfiguracao form;
-        digita(form, {{"IMBUTIR_ICMS", "T"}});
-        form.BtGravar.click();
-        return banco.value("select IMBUTIR_ICMS from PARAMETROS_CTRC").toString();
-    };
+    const auto embute = [this] { return muda("IMBUTIR_ICMS", "T"); };
     banco.execute("insert into ROTA (COD_ROTA, DESCRICAO) values (1, 'A')");
     banco.execute("insert into TABELA_COMPOSICAO "
                   "(COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, VALOR, FLAG) "
@@ -180,11 +176,7 @@ TEST_F(Configuracao, RatesThatGoByTheRegimeAreNotGivenUpUnasked)
 {
     const auto desliga = [this] {
         parametros("ICMS_POR_REGIME_TRIBUTACAO = 'T'");
-        disse.clear();
-        TfrmConfiguracao form;
-        digita(form, {{"ICMS_POR_REGIME_TRIBUTACAO", "F"}});
-        form.BtGravar.click();
-        return banco.value("select ICMS_POR_REGIME_TRIBUTACAO from PARAMETROS_CTRC").toString();
+        return muda("ICMS_POR_REGIME_TRIBUTACAO", "F");
     };
     banco.execute("insert into ROTA (COD_ROTA, DESCRICAO) values (1, 'A')");
     for (const int regime : {1, 2})
