@@ -29,6 +29,12 @@ constexpr auto mdfeDaViagem = R"(
         and M.MODELO = D.MODELO
     where C.CODIGO = :ctrc and C.COD_FILIAL = :filial and coalesce(M.PROTOCOLO_CANCELAMENTO, '') = '')";
 
+// Its month's files ask to have it sent or deleted, and the authority takes no day that is a week old.
+bool faltaTransmitir(const DataSet &ctrc)
+{
+    return EhCTe(ctrc) && !Transmitido(ctrc) && !Denegado(ctrc) && ctrc.isNull("DATA_IMPRESSAO");
+}
+
 bool recusa(const QString &motivo)
 {
     Message::warning(motivo);
@@ -39,9 +45,9 @@ bool recusa(const QString &motivo)
 
 bool MesFechado(QDate emissao, QDate hoje, int dia)
 {
-    if (!emissao.isValid() || emissao >= QDate(hoje.year(), hoje.month(), 1)) return false;
-    constexpr double diasDeUmMes = 30.4375;
-    return hoje.day() >= std::clamp(dia, 1, hoje.daysInMonth()) || emissao.daysTo(hoje) >= 2 * diasDeUmMes;
+    if (!emissao.isValid()) return false;
+    const QDate seguinte = QDate(emissao.year(), emissao.month(), 1).addMonths(1);
+    return hoje >= seguinte.addDays(std::clamp(dia, 1, seguinte.daysInMonth()) - 1);
 }
 
 bool CTRCMesAnteriorBloqueado(QDate emissao)
@@ -119,7 +125,8 @@ bool PrecoFechado(const DataSet &ctrc)
 
 bool PodeEditarCTRC(const DataSet &ctrc)
 {
-    if (CTRCMesAnteriorBloqueado(ctrc.date("DATA_EMISSAO"))) return recusa(MensagemMesBloqueado());
+    if (!faltaTransmitir(ctrc) && CTRCMesAnteriorBloqueado(ctrc.date("DATA_EMISSAO")))
+        return recusa(MensagemMesBloqueado());
     if (ctrc.flag("CANCELADO")) return recusa("Este CTRC está cancelado");
     if (!ctrc.isNull("COD_DUPLICATA"))
         return recusa("Este CTRC já foi faturado.\r\nNão é possível alterar os dados\r\n"

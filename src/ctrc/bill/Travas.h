@@ -3,7 +3,7 @@
 
 #include "data/dataset.h"
 
-// Bills of earlier months close on this day of the current one, and at the latest when they are two months old.
+// A month's bills close on this day of the next one, and stay closed.
 bool MesFechado(QDate emissao, QDate hoje, int dia);
 bool CTRCMesAnteriorBloqueado(QDate emissao); // the same for today, when the settings close months
 QString MensagemMesBloqueado();
