@@ -438,6 +438,23 @@ TEST_F(Duplicata, WhatIsOwedIsAskedForAsItWasCorrectedOnceAReceiptIsReversed)
     EXPECT_EQ(corrigida(8, 50), 995) << "the discount was the receipt's";
 }
 
+TEST_F(Duplicata, AReceiptThatAColleagueReversesMeanwhileIsNotReversedOverWhatHeHasGranted)
+{
+    duplicata(7);
+    banco.execute("update DUPLICATA set DATA_PAGAMENTO = '2024-01-15', VALOR_PAGO = 1000");
+    TfrmCadDuplicata tela;
+    tela.BtEditarClick();
+    const Message::Shower antes = Message::setShower([this](const Message::Box &caixa) {
+        if (caixa.buttons.contains(Message::Answer::Yes))
+            banco.execute("update DUPLICATA set DATA_PAGAMENTO = null, VALOR_PAGO = null, DESCONTO = 50");
+        return Message::Answer::Yes;
+    });
+    tela.btnEstornar.click();
+    Message::setShower(antes);
+    EXPECT_EQ(le("select DESCONTO from DUPLICATA"), "50");
+    EXPECT_EQ(tela.edtValorAPagar.money(), 950);
+}
+
 TEST_F(Duplicata, AReceiptIsCorrectedByAReversalNotByTheValue)
 {
     duplicata(7, {{"DATA_PAGAMENTO", QDate(2024, 1, 15)}, {"VALOR_PAGO", 1000}});

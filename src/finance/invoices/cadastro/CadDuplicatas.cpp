@@ -4,6 +4,7 @@
 #include "app/FormRegistry.h"
 #include "app/forms/ConfirmarExcluir.h"
 #include "app/forms/OutraTela.h"
+#include "app/forms/Situacao.h"
 #include "base/atend.h"
 #include "base/clock.h"
 #include "finance/invoices/Itens.h"
@@ -223,14 +224,15 @@ void TfrmCadDuplicata::btnEstornarClick()
         return Message::warning("Esta duplicata não tem recebimento a estornar");
     QString comissao = ComissaoDevida(TbPrincipal);
     if (!comissao.isEmpty()) comissao += "um novo recebimento conta outra vez.\r\n\r\n";
-    if (!Message::confirm(comissao + "Confirma o cancelamento do recebimento?", Message::Answer::No)
-        || !TbPrincipal.refreshRow())
-        return;
+    if (!Message::confirm(comissao + "Confirma o cancelamento do recebimento?", Message::Answer::No)) return;
     TiraTabelasReadOnly();
     const AtEnd consulta([this] {
         ColocaTabelasReadOnly();
         TbPrincipal.cancel();
+        AtualizaTela();
     });
+    TransactionGuard junto(Dados->IB_Frelvano);
+    if (!TravaComoVisto(TbPrincipal)) throw Recusa("A duplicata acaba de ser alterada por outro usuário.");
     TbPrincipal.edit();
     TbPrincipal.set("DESCONTO", TbPrincipal.value("DESCONTO_COMBINADO"));
     TbPrincipal.set("OUTROS_ACESCIMOS", TbPrincipal.value("ACRESCIMOS_COMBINADOS"));
@@ -240,5 +242,5 @@ void TfrmCadDuplicata::btnEstornarClick()
     if (!TbPrincipal.isNull("COD_BARRA")) GeraDadosBancarios(); // it was for the amount that has just gone
     descricao_auditoria = "Cancelou o recebimento da duplicata" + SobreOPagamento(TbPrincipal);
     PostaComAuditoria(TbPrincipal);
-    AtualizaTela();
+    junto.commit();
 }
