@@ -23,6 +23,13 @@ bool AceitaMovimento(DateEdit &dia)
            || dia.confirm("A data informada é maior que a data atual\r\n\r\nDeseja continuar?");
 }
 
+bool AceitaSentido(MoneyEdit &valor)
+{
+    return valor.money() >= 0
+           || valor.confirm("Com o sinal de menos, o dinheiro vai no sentido contrário ao escolhido.\r\n\r\n"
+                            "Deseja continuar?");
+}
+
 CodeEdit &CodigoDe(CodeEdit &codigo, LookupBox &escolha)
 {
     const QString unknown = QStringLiteral("Código não encontrado");

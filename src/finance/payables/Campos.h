@@ -11,6 +11,9 @@ bool AceitaVencimento(DateEdit &vencimento);
 // A day on which money went in or out that is still to come: mostly it was another month's or year's. Asks likewise.
 bool AceitaMovimento(DateEdit &dia);
 
+// Beside the choice of where the money goes: a bank's statement has an exit as -100,00, which would come in here. Asks.
+bool AceitaSentido(MoneyEdit &valor);
+
 // The code beside a lookup box: its list's key. An item of the chart of accounts is found by its dotted code, too.
 CodeEdit &CodigoDe(CodeEdit &codigo, LookupBox &escolha);
 

@@ -54,6 +54,20 @@ TEST_F(Caixa, ATransferWritesBothSidesOrNeither)
                 Contem("Origem: MOVIMENTO\rDestino: RESERVA\rValor: 100,00"));
 }
 
+TEST_F(Caixa, AnExitThatIsTypedWithItsMinusComesInOnlyWhenThatIsMeant)
+{
+    const QString saldo = "select count(*) || ' ' || sum(VALOR_MOVIMENTO) from CAIXA_AJUSTE";
+    preenche(transferencia, 1, 2, -100);
+    transferencia.BtGravarClick();
+    EXPECT_THAT(disse.last(), Contem("sentido contrário"));
+    EXPECT_EQ(valor(saldo), "");
+    disse.clear();
+    disse.answer(Message::Answer::Yes);
+    ajusta(1, "S", -100, hoje);
+    EXPECT_THAT(disse.last(), Contem("sentido contrário"));
+    EXPECT_EQ(valor(saldo), "1 -100.00");
+}
+
 TEST_F(Caixa, TwoStationsCanTransferInTheSameMoment)
 {
     preenche(transferencia, 1, 2, 100);

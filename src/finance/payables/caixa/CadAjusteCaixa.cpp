@@ -56,6 +56,12 @@ public:
     CONTROLS(Edit, edtMotivo)
     CONTROLS(Memo, mmObs)
 
+protected:
+    bool Confere() override
+    {
+        return TFrModeloCadastro::Confere() && (!TbPrincipal.isModified("VALOR_MOVIMENTO") || AceitaSentido(edtValor));
+    }
+
 private:
     void MontaPagina()
     {

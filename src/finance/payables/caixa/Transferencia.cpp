@@ -52,7 +52,7 @@ QString TfrmCaixaTransferenciaEntreContas::Observacao() const
 
 void TfrmCaixaTransferenciaEntreContas::BtGravarClick()
 {
-    if (!Conteudo.accepts() || !AceitaMovimento(edtData)) return;
+    if (!Conteudo.accepts() || !AceitaSentido(edtValor) || !AceitaMovimento(edtData)) return;
     TransactionGuard junto(Dados->IB_Frelvano);
     qrAjuste.reopen();
     const qint64 saida = GravaTransferencia(qrAjuste, {.origem = edtOrigem.value().toLongLong(),
