@@ -1,5 +1,6 @@
 // The rate sheet of chosen tables on chosen routes, addressed to a customer or to nobody.
 #include "app/FormRegistry.h"
+#include "app/forms/Filtros.h"
 #include "app/forms/Selecao.h"
 #include "app/forms/TelaComum.h"
 #include "pricing/RelatTabelas.h"
@@ -48,20 +49,11 @@ public:
     {
         const std::optional<QVariantList> tables = cdsTabelaSelecionda.Codigos(edtNumTabela);
         if (!tables) return;
-        QStringList conditions{RelatTabelas::impressas};
-        QVariantMap values;
-        const auto oneOf = [&](const char *column, const QVariantList &codes) {
-            QStringList names;
-            for (const QVariant &code : codes) {
-                names << QStringLiteral(":c%1").arg(values.size());
-                values.insert(names.last().mid(1), code);
-            }
-            if (!names.isEmpty()) conditions << QString::fromLatin1(column) + " in (" + names.join(", ") + ")";
-        };
-        oneOf("C.COD_ROTA", grdRotas.ticked("COD_ROTA"));
-        oneOf("C.COD_TABELA", *tables);
-
-        RelatTabelas::Regras(qrRelat).where(conditions.join(" and "), values);
+        Condicao chosen;
+        chosen.junta(RelatTabelas::impressas);
+        chosen.umDe("C.COD_ROTA", grdRotas.ticked("COD_ROTA"));
+        chosen.umDe("C.COD_TABELA", *tables);
+        RelatTabelas::Regras(qrRelat).where(chosen.sql.text, chosen.sql.values);
         qrRelat.reopen();
         if (qrRelat.isEmpty()) return Message::information("Nenhum resultado respondeu a consulta");
         RelatTabelas report(qrRelat);

@@ -150,6 +150,16 @@ TEST_F(RateSheets, TheFilterNarrowsByTablesAndRoutes)
     EXPECT_THAT(recolheImpressos(), AllOf(Not(HasSubstr("77,00")), HasSubstr("12,34"), Not(HasSubstr("20,00"))));
 }
 
+TEST_F(RateSheets, AllRoutesMayBeTickedHoweverManyThereAre)
+{
+    banco.execute("execute block as declare N integer = 1000; begin while (N < 2600) do begin "
+                  "insert into ROTA (COD_ROTA, DESCRICAO) values (:N, 'ROTA ' || :N); N = N + 1; end end");
+    const auto form = dialogo("TfrmTabelaFiltro");
+    parte<Grid>(*form, "grdRotas").tickAll(true);
+    form->BtGravar.click();
+    EXPECT_THAT(recolheImpressos(), HasSubstr("77,00")) << disse.last().toStdString();
+}
+
 TEST_F(RateSheets, AnAdjustmentIsShownRouteByRouteBeforeAnythingChanges)
 {
     const std::string before = values();

@@ -33,6 +33,22 @@ void Condicao::junta(const QString &condicao, const QVariantMap &valores, const 
     sql.text += (sql.isEmpty() ? "(" : " and (") + text + u')';
 }
 
+void Condicao::umDe(const QString &coluna, const QVariantList &valores, const QString &dito)
+{
+    constexpr qsizetype cabem = 1000; // in one list of the server's
+    QStringList listas;
+    QVariantMap nomeados;
+    for (qsizetype de = 0; de < valores.size(); de += cabem) {
+        QStringList nomes;
+        for (const QVariant &valor : valores.mid(de, cabem)) {
+            nomes << QStringLiteral("valor%1").arg(nomeados.size());
+            nomeados[nomes.last()] = valor;
+        }
+        listas << coluna + " in (:" + nomes.join(", :") + u')';
+    }
+    if (!listas.isEmpty()) junta(listas.join(" or "), nomeados, dito);
+}
+
 Filtros &Filtros::igual(Control &campo, const QString &coluna, const QString &palavras)
 {
     return com(campo, coluna + " = :valor", palavras);
@@ -75,15 +91,13 @@ Filtros &Filtros::umDe(DataSet &linhas, const QString &chave, const QString &col
                        const QString &nome)
 {
     return outro([=, &linhas](Condicao &toda) {
-        QVariantMap values;
+        QVariantList values;
         QStringList names;
         for (int row = 0; row < linhas.fetchedRows(); ++row) {
-            values.insert(QStringLiteral("valor%1").arg(row), linhas.valueAt(row, chave));
+            values << linhas.valueAt(row, chave);
             names << linhas.valueAt(row, nome).toString();
         }
-        if (!values.isEmpty())
-            toda.junta(coluna + " in (:" + values.keys().join(", :") + u')', values,
-                       filledIn(palavras, names.join(QStringLiteral(", "))));
+        toda.umDe(coluna, values, filledIn(palavras, names.join(QStringLiteral(", "))));
     });
 }
 

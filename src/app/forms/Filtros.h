@@ -20,6 +20,8 @@ struct Condicao
 
     // One more. The :names of its values need to be its own only within it.
     void junta(const QString &condicao, const QVariantMap &valores = {}, const QString &dito = {});
+    // The column is one of these, however many there are. None: no condition.
+    void umDe(const QString &coluna, const QVariantList &valores, const QString &dito = {});
 };
 
 class Filtros

@@ -21,15 +21,15 @@ std::optional<Condicao> EscolhaDeCtrcs::condicao() const
 
     static const QRegularExpression separador(QStringLiteral(R"([,\s]+)"));
     const Column numero{.type = Column::Type::Integer}; // "001.234" too, as the DACTE has it
-    QVariantMap numeros;
+    QVariantList numeros;
     for (const QString &texto : lista.text().split(separador, Qt::SkipEmptyParts)) {
         try {
-            numeros.insert(QStringLiteral("numero%1").arg(numeros.size()), numero.convert(texto));
+            numeros << numero.convert(texto);
         } catch (const DatabaseError &) {
             lista.refuse(QStringLiteral("\"%1\" não é o número de um CTRC").arg(texto));
             return {};
         }
     }
-    if (!numeros.isEmpty()) toda.junta("CTRC.CODIGO in (:" + numeros.keys().join(", :") + u')', numeros);
+    toda.umDe("CTRC.CODIGO", numeros);
     return toda;
 }

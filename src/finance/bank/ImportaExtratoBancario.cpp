@@ -27,20 +27,7 @@ TfrmImportaExtratoBancario::TfrmImportaExtratoBancario()
     MontaPagina();
     montaSql(filtros);
     filtros.outro([this](Condicao &condicao) {
-        constexpr int cabem = 1000; // in one list of the server's
-        const QVariantList marcados = grdHistoricos.ticked("HISTORICO");
-        QStringList listas;
-        QVariantMap valores;
-        for (qsizetype de = 0; de < marcados.size(); de += cabem) {
-            QStringList nomes;
-            for (const QVariant &historico : marcados.mid(de, cabem)) {
-                nomes << QStringLiteral("historico%1").arg(valores.size());
-                valores[nomes.last()] = historico.toString();
-            }
-            listas << "HISTORICO in (:" + nomes.join(", :") + u')';
-        }
-        if (!listas.isEmpty())
-            condicao.junta(u'(' + listas.join(" or ") + u')', valores, " - Somente os tipos de movimentação abaixo");
+        condicao.umDe("HISTORICO", grdHistoricos.ticked("HISTORICO"), " - Somente os tipos de movimentação abaixo");
     });
     tipoSemResultado = Message::Kind::Information;
     FormCreate();
