@@ -66,6 +66,8 @@ public:
     void BtGravarClick() override
     {
         if (!Conteudo.accepts()) return;
+        if (edtFim.number() < edtInicio.number())
+            return void(edtInicio.refuse("A numeração inicial não pode ser maior que a final"));
         const auto duplicatas = enviadasSemBoleto(edtFilial.value().toLongLong(), edtInicio.number(), edtFim.number());
         if (duplicatas.isEmpty()) return Message::warning("Nenhuma duplicata deste intervalo está sem boleto");
         QStringList recusas;
