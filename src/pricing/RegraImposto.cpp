@@ -46,7 +46,7 @@ public:
                  together(lblEstados.columns(3), lblInterestadual.alarming()))
             .row(edtRegime.columns(4),
                  edtAliquota.bind("ALIQUOTA").label("Aliquota"),
-                 edtInicio.bind("INICIO_ATIVIDADE").label("Início das Ativdades"),
+                 edtInicio.bind("INICIO_ATIVIDADE").label("Início das Ativdades").rule([this] { return JaVale(); }),
                  edtFim.ahead().bind("FIM_ATIVIDADE").label("Fim das Ativdades"))
             .row(rdgContribuinte.choices(simNao).bind("CONTRIBUINTE").label("Contribuinte"),
                  rdgPessoa.choices({{"Física", "F"}, {"Jurídica", "J"}}).bind("TIPO_PESSOA").label("Tipo de pessoa"),
@@ -108,6 +108,14 @@ public:
     CONTROLS(Button, btnDuplicar)
 
 private:
+    // The dates choose no rule: in December bills would have January's rate.
+    bool JaVale()
+    {
+        return !(TbPrincipal.isModified("INICIO_ATIVIDADE") || TbPrincipal.isModified("ALIQUOTA"))
+               || edtInicio.date() <= Clock::today()
+               || edtInicio.refuse("Os CTRC saem com esta regra desde já, e as datas não a escolhem.\r\n"
+                                   "Altere a regra no dia em que a mudança começar a valer.");
+    }
     // Who begins with the state's rate would pay it twice.
     bool ConfirmaNoSimples()
     {

@@ -214,6 +214,12 @@ TEST_F(Quotes, ARuleThatNobodyWouldGetIsAskedAbout)
         EXPECT_THAT(disse.last().toStdString(), testing::HasSubstr(c.says));
         form->BtCancelar.click();
     }
+    form->BtEditar.click();
+    form->btnEditar2.click();
+    digita(*form, {{"ALIQUOTA", 7}, {"INICIO_ATIVIDADE", Clock::today().addDays(3)}});
+    EXPECT_FALSE(form->BtGravarClick());
+    EXPECT_THAT(disse.last(), Contem("desde já")) << "the bills of these three days would have it, too";
+    form->BtCancelar.click();
     banco.execute("update IMPOSTOS_REGRAS set CIF_FOB = 'F'");
     form->BtInserir.click();
     disse.clear();
