@@ -270,8 +270,12 @@ bool TfrmPrevisaoFaturamento::ConfirmaVencimento(const Previsao &previsao)
         return edtVencimento.date() >= Clock::today()
                || edtVencimento.confirm("A data de vencimento informada é menor que a data atual\r\nDeseja continuar?");
     const QDate primeiro = Duplicatas::PrimeiroVencimento(previsao);
+    // A group's day is that of next month: who invoices December in January gets February's.
     if (!primeiro.isValid() || primeiro >= Clock::today())
-        return edtVencimento.confirm("Não foi informada a data de vencimento\r\nDeseja continuar?",
+        return edtVencimento.confirm("Não foi informada a data de vencimento\r\n"
+                                         + QString(primeiro.isValid() ? "A primeira duplicata vence em "
+                                                                            + DataParaTexto(primeiro) + "\r\n" : "")
+                                         + "Deseja continuar?",
                                      Message::Answer::Yes);
     return edtVencimento.confirm("Há duplicatas que já sairiam vencidas, a primeira em " + DataParaTexto(primeiro)
                                  + ".\r\nInforme a data de vencimento, ou fature em separado os CTRC antigos."
