@@ -1,6 +1,7 @@
 #include "ctrc/bill/EmDia.h"
 
 #include "app/DataModulo.h"
+#include "app/usuarios/Captcha.h"
 #include "base/message.h"
 #include "ctrc/bill/Anulacao.h"
 #include "ctrc/bill/Calculo.h"
@@ -33,6 +34,33 @@ bool ficaComoEsta(const DataSet &ctrc)
     return Transmitido(ctrc) || EhComplemento(ctrc) || EhAnulacao(ctrc) || !ctrc.isNull("DATA_IMPRESSAO");
 }
 
+// A new company's first one: what is authorised as a test stays among its business, and no goods may travel with it.
+bool confirmaTeste()
+{
+    return Dados->tbParametro_CTRC.string("HAMBIENTE_CTE") != u"Homologação"
+           || !NuncaEmitiuCTe()
+           || Message::confirm("O ambiente é o de homologação: este CT-e será um teste, sem valor fiscal, e o CTRC\r\n"
+                               "ficará no faturamento, nos livros e no SPED. Faça testes em uma cópia da pasta.\r\n\r\n"
+                               "Para emitir de verdade, escolha Produção em Ferramentas, Parâmetros, CTRC, CT-e."
+                               "\r\n\r\nTransmitir como teste?");
+}
+
+bool digitaCodigo()
+{
+    if (TfrmCaptcha().exec() == QDialog::Accepted) return true;
+    Message::information("Operação Cancelada");
+    return false;
+}
+
+// Once in a run over many bills.
+bool umaVez(const char *pergunta, bool (*confirma)(), RespostasDoLote *doLote)
+{
+    if (!doLote) return confirma();
+    const QStringList qual{pergunta};
+    if (!doLote->contains(qual)) doLote->insert(qual, confirma());
+    return doLote->value(qual);
+}
+
 } // namespace
 
 bool ConfirmaComoFoiSalvo(const Conhecimento &ctrc, const QVariantMap &impressos, RespostasDoLote *doLote)
@@ -56,11 +84,17 @@ bool ConfirmaComoFoiSalvo(const Conhecimento &ctrc, const QVariantMap &impressos
     return sai;
 }
 
-bool ConfirmaComoFoiSalvo(qint64 codigo, qint64 filial, RespostasDoLote &doLote)
+bool ConfirmaTransmissao(const Conhecimento &ctrc, const QVariantMap &impressos, RespostasDoLote *doLote)
+{
+    return ConfirmaComoFoiSalvo(ctrc, impressos, doLote) && umaVez("teste", confirmaTeste, doLote)
+           && (!ImpostoPedeConfirmacao(ctrc) || umaVez("imposto", digitaCodigo, doLote));
+}
+
+bool ConfirmaTransmissao(qint64 codigo, qint64 filial, RespostasDoLote &doLote)
 {
     const QVariantMap chave{{"ctrc", codigo}, {"filial", filial}};
     LinhaLida ctrc("select * from CTRC where CODIGO = :ctrc and COD_FILIAL = :filial", chave);
-    if (ficaComoEsta(ctrc)) return true;
+    if (Transmitido(ctrc)) return true;
     const DataRow impressos = Dados->IB_Frelvano.row(
         "select * from CTRC_DADOS_IMPRESSOS where COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial", chave);
     const LinhaLida remetente = cliente(ctrc, "COD_CLIENTE_ORIGEM"),
@@ -71,8 +105,8 @@ bool ConfirmaComoFoiSalvo(qint64 codigo, qint64 filial, RespostasDoLote &doLote)
         "where COD_TRANSPORTADOR = :codigo and COD_FILIAL = :filial",
         {{"codigo", ctrc.value("COD_REDESPACHO")}, {"filial", ctrc.value("COD_FILIAL_REDESPACHO")}});
     const Query rota(Dados->IB_Frelvano); // its number is enough here
-    return ConfirmaComoFoiSalvo({ctrc, remetente, destinatario, recebedor, transportador, redespacho, rota}, impressos,
-                                &doLote);
+    return ConfirmaTransmissao({ctrc, remetente, destinatario, recebedor, transportador, redespacho, rota}, impressos,
+                               &doLote);
 }
 
 bool ConfereNaSefaz(TDMCTE &DMCTE, qint64 ctrc, qint64 filial)

@@ -12,9 +12,11 @@ inline const QString soRecebido = QStringLiteral(
 
 using RespostasDoLote = QHash<QStringList, bool>; // by what has changed: a new tax rule concerns a hundred drafts
 
-// Asks where a register or a tax rule says something else by now, which only a new save takes over. True: send it.
+// Asks where a register or a tax rule says something else by now, which only a new save takes over. True: print it.
 bool ConfirmaComoFoiSalvo(const Conhecimento &ctrc, const QVariantMap &impressos, RespostasDoLote *doLote = nullptr);
-bool ConfirmaComoFoiSalvo(qint64 ctrc, qint64 filial, RespostasDoLote &doLote); // in a run over many bills
+// That, and all else that is asked before a CT-e is sent. True: send it.
+bool ConfirmaTransmissao(const Conhecimento &ctrc, const QVariantMap &impressos, RespostasDoLote *doLote = nullptr);
+bool ConfirmaTransmissao(qint64 ctrc, qint64 filial, RespostasDoLote &doLote); // in a run over many bills
 
 // "Verificar": what the authority has of it. One that turns out to be cancelled leaves the books, as if it were
 // cancelled here. False: its file is missing, and the user knows.

@@ -104,7 +104,7 @@ void TfrmValidarCTe::OfereceAcoes()
         return false;
     };
     const auto transmite = [this, gera](qint64 ctrc, qint64 filial) {
-        if (!ConfirmaComoFoiSalvo(ctrc, filial, m_respostas) || !gera(ctrc, filial)) return false;
+        if (!ConfirmaTransmissao(ctrc, filial, m_respostas) || !gera(ctrc, filial)) return false;
         DMCTE.CTe_ValidarXml();
         return DMCTE.CTe_Transmitir(ctrc, filial);
     };

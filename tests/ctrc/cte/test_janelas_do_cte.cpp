@@ -4,6 +4,7 @@
 #include "app/forms/ConfirmarExcluir.h"
 #include "app/forms/Justificativa.h"
 #include "app/forms/ModeloPesquisa.h"
+#include "app/usuarios/Captcha.h"
 #include "base/ansi.h"
 #include "ctrc/bill/Travas.h"
 #include "ctrc/cte/CTRC_Cancelamento.h"
@@ -244,6 +245,29 @@ TEST_F(JanelasDoCTe, ABatchTransmitsTheChosenBillsThatAreNotCancelled)
     parte<Memo>(*form, "edtIntervalo").setText("3, 4"); // the first has no document to ask for
     parte<Button>(*form, "btnVerifica").click();
     EXPECT_EQ(parte<Label>(*form, "lblDetalhes").text(), "CONCLUÍDO. Ação feita com 1 CTes");
+}
+
+TEST_F(JanelasDoCTe, ABatchAsksOnceWhatABillAsksBeforeItIsSent)
+{
+    for (const int numero : {1, 2}) novoCtrc(numero);
+    banco.execute("update IMPOSTOS_REGRAS set CONFIRMAR_CAPTCHA = 'T'");
+    const auto form = dialogo("TfrmValidarCTe");
+    parte<RadioGroup>(*form, "rdgTipo").setIndex(2);
+    parte<Memo>(*form, "edtIntervalo").setText("1, 2");
+    Button &transmitir = parte<Button>(*form, "btnTransmitir");
+    disse.answer(No);
+    transmitir.click();
+    EXPECT_THAT(disse.texts(), testing::ElementsAre(Contem("Transmitir como teste?")));
+    transmitir.click();
+    EXPECT_EQ(modal.opened(), QStringList{"TfrmCaptcha"});
+    EXPECT_EQ(sefaz.pedidos(), "");
+
+    modal.then<TfrmCaptcha>([](auto &janela) {
+        janela.edtCapcha.setText(janela.lblCaptcha.text());
+        janela.BtGravar.click();
+    });
+    transmitir.click();
+    EXPECT_EQ(sefaz.autorizados().size(), 2);
 }
 
 TEST_F(JanelasDoCTe, ABatchOverAFolderReplacesNoFile)

@@ -1,10 +1,8 @@
 // The saved bill on its way out: to the tax authority, to the printer, to its parties.
-#include "app/usuarios/Captcha.h"
 #include "base/atend.h"
 #include "base/clock.h"
 #include "base/message.h"
 #include "ctrc/PreImpresso.h"
-#include "ctrc/bill/Calculo.h"
 #include "ctrc/bill/EmDia.h"
 #include "ctrc/bill/Travas.h"
 #include "ctrc/bill/window/CadCTRC.h"
@@ -20,17 +18,6 @@ bool temArquivoAutorizado(TDMCTE &DMCTE, qint64 ctrc, qint64 filial)
     } catch (const EBrException &) {
         return false;
     }
-}
-
-// A new company's first one: what is authorised as a test stays among its business, and no goods may travel with it.
-bool confirmaTeste()
-{
-    return Dados->tbParametro_CTRC.string("HAMBIENTE_CTE") != u"Homologação"
-           || !NuncaEmitiuCTe()
-           || Message::confirm("O ambiente é o de homologação: este CT-e será um teste, sem valor fiscal, e o CTRC\r\n"
-                               "ficará no faturamento, nos livros e no SPED. Faça testes em uma cópia da pasta.\r\n\r\n"
-                               "Para emitir de verdade, escolha Produção em Ferramentas, Parâmetros, CTRC, CT-e."
-                               "\r\n\r\nTransmitir como teste?");
 }
 
 void avisaSoRecebido(const char *antesDe)
@@ -65,10 +52,7 @@ void TfrmCadCTRC::btnTransmitirCTeClick()
     ComOGravado([this](qint64 ctrc, qint64 filial) {
         if (TbPrincipal.flag("CANCELADO")) return Message::warning("Este CTe está cancelado");
         if (TbPrincipal.isNull("DATA_EMISSAO")) return avisaSoRecebido("transmitir");
-        if (!ConfirmaComoFoiSalvo(Ctrc(), m_impressos) || !confirmaTeste()) return;
-        if (ImpostoPedeConfirmacao(Ctrc()) && TfrmCaptcha().exec() != QDialog::Accepted)
-            return Message::information("Operação Cancelada");
-        if (!DMCTE().CTe_GerarXml(ctrc, filial)) return;
+        if (!ConfirmaTransmissao(Ctrc(), m_impressos) || !DMCTE().CTe_GerarXml(ctrc, filial)) return;
         DMCTE().CTe_ValidarXml();
         DMCTE().CTe_Transmitir(ctrc, filial);
     });
