@@ -300,6 +300,19 @@ TEST_F(ContasAPagar, WhatLeftTheAccountStaysWhenItsFineAndInterestAreTypedAfterI
     EXPECT_EQ(total(), "97,00 5,00");
 }
 
+TEST_F(ContasAPagar, ADiscountThatIsTypedWithItsMinusDoesNotRaiseThePayment)
+{
+    TfrmPgamento pagamento(100);
+    pagamento.edtFormaPgto.setValue(porCheque);
+    for (MoneyEdit *parte : {&pagamento.edtDesconto, &pagamento.edtMulta}) {
+        parte->setMoney(-5);
+        pagamento.BtGravarClick();
+        EXPECT_EQ(disse.last(), QString("O valor não pode ser negativo."));
+        EXPECT_EQ(pagamento.result(), 0);
+        parte->setMoney(0);
+    }
+}
+
 TEST_F(ContasAPagar, WhatAColleagueHasJustPaidIsNotPaidAgain)
 {
     lanca(tela, 100);
