@@ -266,6 +266,16 @@ TEST_F(Coletas, ASecondOneOnTheSameDayIsAskedAboutOnce)
     tela.edtCnpjExit();
     EXPECT_TRUE(tela.Editando());
     EXPECT_EQ(modal.opened().size(), 2);
+    tela.TFrModeloCadastro::BtCancelarClick();
+
+    tela.BtInserir.click(); // who rings up is looked for by his name
+    modal.then<TfrmModeloPesquisa>([](auto &janela) {
+        janela.TbPrincipal.locate("COD_CLIENTE", "A");
+        janela.BtGravar.click();
+    });
+    tela.PesquisaCliente();
+    EXPECT_EQ(modal.opened().last(), "TfrmResumoColeta");
+    EXPECT_FALSE(tela.Editando());
 }
 
 TEST_F(Coletas, GoesWhereTheCustomersCorrectedRegisterSaysAndKeepsWhatWasTyped)

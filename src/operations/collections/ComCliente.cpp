@@ -59,6 +59,16 @@ void TfrmComCliente::AlterarCliente()
     if (qrCliente.hasRow()) ClienteCorrigido(antes);
 }
 
+// The goods may have been asked for twice. Who thinks so gives the new one up.
+bool TfrmComCliente::AceitaOutraDeHoje()
+{
+    if (TbPrincipal.state() != DataState::Insert
+        || TfrmRegrasNegocio::VerificaColeta("CLIENTE", qrCliente.string("COD_CLIENTE")))
+        return true;
+    BtCancelarClick();
+    return false;
+}
+
 // ---- By his document ------------------------------------------------------------------------------------------------
 
 // Registers one whom nobody knows, and asks which of several is meant. Null when the clerk gives up.
@@ -86,7 +96,7 @@ void TfrmComCliente::edtCnpjExit()
     Escolhe(ClienteDoDocumento(edtCnpj.key()));
     const QString codigo = qrCliente.string("COD_CLIENTE");
     if (codigo.isEmpty() || !TfrmRegrasNegocio::VerificaStatusCliente(codigo)) return Recusa();
-    if (!TfrmRegrasNegocio::VerificaColeta("CLIENTE", codigo)) return BtCancelarClick();
+    if (!AceitaOutraDeHoje()) return;
     RecebeCliente(Por::Documento);
     MostraAvisosAtendimento(codigo);
     if (SemMovimentacao()) AlterarCliente();
@@ -110,7 +120,8 @@ void TfrmComCliente::PesquisaCliente()
     Escolhe(qrCliente.value("COD_CLIENTE"));
     ConfereEscolhido();
     const QVariant agora = qrCliente.value("COD_CLIENTE");
-    if (!agora.isNull() && agora != antes) RecebeCliente(Por::Pesquisa); // else what was typed since stays
+    if (agora.isNull() || agora == antes) return; // what was typed since stays
+    if (AceitaOutraDeHoje()) RecebeCliente(Por::Pesquisa);
 }
 
 void TfrmComCliente::ConfereEscolhido()

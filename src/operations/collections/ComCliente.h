@@ -31,4 +31,5 @@ protected:
 
 private:
     QVariant ClienteDoDocumento(const QString &documento);
+    bool AceitaOutraDeHoje(); // false: the chosen one has a collection of today, and the new one was given up
 };
