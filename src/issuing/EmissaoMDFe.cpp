@@ -513,14 +513,21 @@ bool TDMCTE::MDFe_Cancelar(qint64 cod_manifesto, qint64 cod_filial, const QStrin
     if (!autorizado) return false;
     if (ImpressaoMDFe.Encerrado)
         throw EBrMDFeException("Este MDF-e já foi encerrado, e por isso não pode mais ser cancelado.");
-    if (autorizado->quando.isValid() && autorizado->quando.addSecs(24 * 3600) < Clock::now())
-        throw EBrMDFeException("Este MDF-e foi autorizado há mais de 24 horas, e por isso não pode mais ser "
-                               "cancelado.\nEncerre-o.");
     const auto &[chave, protocolo, descarga, quando] = *autorizado;
-    MDFe_NovoEvento(TdfeTpEvento::teCancelamento, chave, protocolo).xJust = JustificativaAceita(Motivo);
-    EnviaEvento(MDFe);
+    QDateTime cancelado = Clock::now();
+    if (quando.isValid() && quando.addSecs(24 * 3600) < cancelado) { // an earlier attempt may have got through unheard
+        ProcuraChave(MDFe, chave);
+        const TRetEventoDFe *anterior = EventoRegistrado(MDFe, TdfeTpEvento::teCancelamento);
+        if (!anterior)
+            throw EBrMDFeException("Este MDF-e foi autorizado há mais de 24 horas, e por isso não pode mais ser "
+                                   "cancelado.\nEncerre-o.");
+        cancelado = anterior->retEvento.front().dhRegEvento;
+    } else {
+        MDFe_NovoEvento(TdfeTpEvento::teCancelamento, chave, protocolo).xJust = JustificativaAceita(Motivo);
+        EnviaEvento(MDFe);
+    }
     RegistraDesfecho(
-        cod_manifesto, cod_filial, chave, "CANCELAMENTO", protocolo, Clock::now(),
+        cod_manifesto, cod_filial, chave, "CANCELAMENTO", protocolo, cancelado,
         {{"MOTIVO_CANCELAMENTO", Ansi::decode(Ansi::encode(Motivo))}}); // what is cancelled must not fail here
     return true;
 }

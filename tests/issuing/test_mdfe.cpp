@@ -515,6 +515,22 @@ TEST_F(Manifesto, IsCancelledWithinADayWhereverTheAuthorityStands)
     }
 }
 
+TEST_F(Manifesto, WhoseCancellationGotThroughUnheardIsFoundCancelledTheNextDay)
+{
+    const QDate dia = Clock::today();
+    novoManifesto(5, {7});
+    autoriza(5);
+    TDMCTE DMCTE;
+    const auto cancela = [&] { return DMCTE.MDFe_Cancelar(5, 1, "O MOTORISTA ADOECEU HOJE"); };
+    sefaz.falha = {{"RecepcaoEvento", Sefaz::Perdida}, {"ConsultaProtocolo", Sefaz::ForaDoAr}};
+    EXPECT_THROW(cancela(), EBrDFeException);
+    const Clock::Fixed depois(dia.addDays(2));
+    EXPECT_THROW(cancela(), EBrDFeException); // as long as nobody can tell
+    sefaz.normalizar();
+    EXPECT_TRUE(cancela());
+    EXPECT_EQ(doManifesto(5, "DATA_CANCELAMENTO"), dia.toString(Qt::ISODate));
+}
+
 TEST_F(Manifesto, APickedFileMustBeItsOwn)
 {
     novoManifesto(5, {7});
