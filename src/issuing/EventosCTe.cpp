@@ -32,7 +32,8 @@ constexpr auto cartasLevadas = R"(
       and A.COD_CARTA_CORRECAO <= C.COD_CARTA_CORRECAO and coalesce(A.PROTOCOLO_TRANSMISSAO, '') = ''
       and exists (select * from CARTA_CORRECAO_ITENS I where I.CODIGO_CARTA_CORRECAO = A.COD_CARTA_CORRECAO
                     and I.COD_FILIAL_CARTA_CORRECAO = A.COD_FILIAL_GERACAO
-                    and (I.XML_GRUPO > '' or I.NOME_CAMPO = 'Nova NF')))";
+                    and (I.XML_GRUPO > '' or I.NOME_CAMPO = 'Nova NF'))
+    order by A.COD_CARTA_CORRECAO desc)";
 
 // It may have left the manifest since.
 constexpr auto queODeclaram = R"(
@@ -150,7 +151,19 @@ bool TDMCTE::CTe_CartaCorrecaoEletronica(qint64 cod_ctrc, qint64 cod_filial_Ctrc
     const std::vector<Linha> levadas = LeLinhas(cartasLevadas, carta);
     if (correcoes.empty() || levadas.empty())
         throw EBrCTeException("Esta carta não muda nada no CT-e que a SEFAZ tem.\nNão é preciso transmiti-la.");
-    const QVariantMap envio{{"PROTOCOLO_TRANSMISSAO", CTe_EnviarEvento()}, {"DATA_TRANSMISSAO", Clock::today()}};
+    QString protocolo;
+    try {
+        protocolo = CTe_EnviarEvento();
+    } catch (const EBrDFeException &) {
+        // One before it may have got through unheard, and have its number: then that one gets its protocol first.
+        const auto anterior = std::ranges::find_if(
+            levadas, [&](const Linha &levada) { return levada.numero("COD_CARTA_CORRECAO") != cod_carta_correcao; });
+        if (!cStatRepetido(Cte.WebServices.EnvEvento.cStat) || anterior == levadas.end()) throw;
+        return CTe_CartaCorrecaoEletronica(cod_ctrc, cod_filial_Ctrc, anterior->numero("COD_CARTA_CORRECAO"),
+                                           anterior->numero("COD_FILIAL_GERACAO"))
+               && CTe_CartaCorrecaoEletronica(cod_ctrc, cod_filial_Ctrc, cod_carta_correcao, cod_filial_carta_correcao);
+    }
+    const QVariantMap envio{{"PROTOCOLO_TRANSMISSAO", protocolo}, {"DATA_TRANSMISSAO", Clock::today()}};
     AlteraLinha("CARTA_CORRECAO", carta, envio);
     for (const Linha &levada : levadas) AlteraLinha("CARTA_CORRECAO", levada.valores, envio);
     CTe_MoverXmlTransmitido();

@@ -683,6 +683,21 @@ TEST_F(Emissao, WhatWasTakenBackAfterARefusedLetterIsNotSentAgain)
     EXPECT_EQ(sefaz.envelope().count("<campoAlterado>"), 1) << "the refused field went with no letter";
 }
 
+TEST_F(Emissao, ALetterFollowsOneThatGotThroughUnheard)
+{
+    novoCtrc(7);
+    transmite(7);
+    novaCarta(1, 7, {{"ESPECIE", "CAIXAS", "PALETES"}});
+    sefaz.falha = {{"RecepcaoEvento", Sefaz::Perdida}, {"ConsultaProtocolo", Sefaz::ForaDoAr}};
+    EXPECT_THROW(TDMCTE().CTe_CartaCorrecaoEletronica(7, 1, 1, 1), EBrDFeException);
+    sefaz.normalizar();
+    novaCarta(2, 7, {{"CIDADE_ENTREGA", "CURITIBA", "PINHAIS"}}); // sent instead of repeating the first
+    EXPECT_TRUE(TDMCTE().CTe_CartaCorrecaoEletronica(7, 1, 2, 1));
+    EXPECT_THAT(sefaz.envelope().toStdString(), HasSubstr("<nSeqEvento>2<"));
+    EXPECT_EQ(sefaz.envelope().count("<campoAlterado>"), 2);
+    EXPECT_EQ(valor("select count(distinct PROTOCOLO_TRANSMISSAO) from CARTA_CORRECAO"), "2");
+}
+
 // The authority keeps only the latest letter of a CT-e.
 TEST_F(Emissao, ALetterSaysAllThatIsToHoldWhereTheCTeHasIt)
 {
