@@ -312,6 +312,7 @@ void Edit::overwrite(QChar key)
 
 void Edit::keyPressEvent(QKeyEvent *event)
 {
+    m_untouched = false;
     if (isReadOnly() && isCharacter(*event) && focusPolicy() == Qt::StrongFocus)
         return typeInSearch(*this, event->text());
     if (isReadOnly()) return QLineEdit::keyPressEvent(event);
@@ -328,8 +329,7 @@ void Edit::focusInEvent(QFocusEvent *event)
     if (event->reason() == Qt::ActiveWindowFocusReason || event->reason() == Qt::PopupFocusReason) return;
     if (problem().isEmpty()) m_before = text();
     if (hasSelectedText()) selectWhole(*this);
-    const bool isText = wholeWidth() == 0; // which is corrected where one clicks
-    setProperty("clickedInto", !isText && event->reason() == Qt::MouseFocusReason);
+    m_untouched = true;
 }
 
 void Edit::focusOutEvent(QFocusEvent *event)
@@ -347,6 +347,44 @@ void Edit::focusOutEvent(QFocusEvent *event)
         if (isNumeric(column.type) && value() != typed) setText(Format::number(typed, "#,0.00######")); // 0,125 kg
     }
     setCursorPosition(0);
+}
+
+bool Edit::isNumber() const { return wholeWidth() > 0 || form().digits != Column::Digits::AsTyped; }
+
+// The first click takes a number whole, as Enter does, or 150 typed before the zero of 0,00 would be 1.500,00. The next
+// one says where to correct it; in a nought there is nothing to correct.
+void Edit::clicked()
+{
+    const auto counts = [](QChar c) { return c >= u'1' && c <= u'9'; };
+    const bool isNought = isNumeric(form().type) && std::ranges::none_of(text(), counts);
+    const bool isFirst = std::exchange(m_untouched, false);
+    if ((isFirst || isNought) && isNumber() && !hasSelectedText()) selectWhole(*this);
+}
+
+void Edit::mouseReleaseEvent(QMouseEvent *event)
+{
+    const bool pastes = event->button() == Qt::MiddleButton && isNumber() && !isReadOnly();
+    const QString marked = pastes ? QApplication::clipboard()->text(QClipboard::Selection) : QString();
+    if (marked.isEmpty()) {
+        QLineEdit::mouseReleaseEvent(event);
+        return clicked();
+    }
+    m_untouched = false;
+    selectAll();
+    insert(marked);
+}
+
+// The toolkit would take the digits up to the next point or stroke.
+void Edit::mouseDoubleClickEvent(QMouseEvent *event)
+{
+    QLineEdit::mouseDoubleClickEvent(event);
+    if (isNumber()) selectWhole(*this);
+}
+
+void Edit::contextMenuEvent(QContextMenuEvent *event)
+{
+    clicked(); // the menu may paste
+    QLineEdit::contextMenuEvent(event);
 }
 
 void Edit::showEvent(QShowEvent *event)

@@ -54,10 +54,16 @@ protected:
     void focusInEvent(QFocusEvent *event) override;
     void focusOutEvent(QFocusEvent *event) override;
     void showEvent(QShowEvent *event) override;
+    void mouseReleaseEvent(QMouseEvent *event) override;
+    void mouseDoubleClickEvent(QMouseEvent *event) override;
+    void contextMenuEvent(QContextMenuEvent *event) override;
+    bool isNumber() const; // or a date, a key: one types it anew, where one corrects a text
+    void clicked();
 
     Column m_form;
     int m_width = 0;
     bool m_entered = false; // here, not through the dataset
+    bool m_untouched = true; // since the cursor came, by key or mouse
     bool m_noNegatives = false;
     bool m_ahead = false, m_entry = false, m_begins = false; // which year a day without one means
     QPointer<Edit> m_beginning;

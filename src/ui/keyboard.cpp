@@ -217,13 +217,6 @@ bool Keyboard::eventFilter(QObject *object, QEvent *event)
         if (!m_left.isEmpty() && m_left.last()) m_left.last()->setFocus(); // the click has taken the cursor already
         return true;
     }
-    // A click selects a number as Enter does, or 150 typed before the zero of 0,00 would be 1.500,00.
-    // A right click's release goes to the menu, which may paste.
-    const bool clicked = event->type() == QEvent::MouseButtonRelease || event->type() == QEvent::ContextMenu;
-    if (clicked && widget->property("clickedInto").toBool()) {
-        widget->setProperty("clickedInto", false);
-        if (auto &field = static_cast<QLineEdit &>(*widget); !field.hasSelectedText()) selectWhole(field);
-    }
     // Else nobody would leave the field, and what follows from its text would be missing.
     if (event->type() == QEvent::Drop && qobject_cast<QLineEdit *>(widget)) widget->setFocus();
     if (event->type() == QEvent::Shortcut && pressByLetter(*widget, static_cast<QShortcutEvent &>(*event))) return true;

@@ -66,26 +66,38 @@ TEST_F(Shown, HearsOfKeysFirstAndOnce)
     EXPECT_THAT(heard, testing::ElementsAre("114", "97"));
 }
 
-TEST_F(Shown, AClickTakesAnAmountAsAWhole)
+TEST_F(Shown, WhoClicksIntoAnAmountTypesItAnew)
 {
     MoneyEdit amount(&form);
     amount.show();
-    amount.setMoney(Money());
-    const auto clickAndType = [&](const char *typed) {
-        amount.setFocus(Qt::MouseFocusReason); // as the screen does before it tells of the click
-        QTest::mouseClick(&amount, Qt::LeftButton, {}, {3, 3});
-        QTest::keyClicks(&amount, typed);
+    const auto click = [&] { QTest::mouseClick(&amount, Qt::LeftButton, {}, {3, 3}); };
+    const auto twice = [&] { click(), QTest::mouseDClick(&amount, Qt::LeftButton, {}, {3, 3}); };
+    const auto menu = [&] { // takes the button's release, and may paste
+        QContextMenuEvent asked(QContextMenuEvent::Mouse, {3, 3});
+        QApplication::sendEvent(&amount, &asked);
+        if (QWidget *popup = QApplication::activePopupWidget()) popup->close();
     };
-    clickAndType("150");
-    EXPECT_EQ(amount.text(), "150");
-    clickAndType("2");
-    EXPECT_EQ(amount.text(), "2150") << "where the cursor is already, the click says where to type";
-    form.edtNome.setFocus();
-    amount.setFocus(Qt::MouseFocusReason);
-    QContextMenuEvent menu(QContextMenuEvent::Mouse, {3, 3}); // which takes the button's release
-    QApplication::sendEvent(&amount, &menu);
-    if (QWidget *popup = QApplication::activePopupWidget()) popup->close();
-    EXPECT_TRUE(amount.hasSelectedText()) << "what is pasted takes the amount's place";
+    const struct
+    {
+        const char *before;
+        Qt::FocusReason came;
+        std::function<void()> clicks;
+        const char *after;
+    } cases[] = {{"0,00", Qt::MouseFocusReason, click, "15"},
+                 {"1.234,50", Qt::MouseFocusReason, click, "15"},
+                 {"1.234,50", Qt::TabFocusReason, click, "15"}, // the cursor was there already
+                 {"0,00", Qt::MouseFocusReason, menu, "15"},
+                 {"0,00", Qt::MouseFocusReason, [&] { click(), click(); }, "15"},
+                 {"1.234,50", Qt::MouseFocusReason, [&] { click(), click(); }, "151.234,50"}, // to correct it
+                 {"1.234,50", Qt::MouseFocusReason, twice, "15"}};
+    for (const auto &[before, came, clicks, after] : cases) {
+        form.edtNome.setFocus();
+        amount.setText(before);
+        amount.setFocus(came);
+        clicks();
+        QTest::keyClicks(&amount, "15");
+        EXPECT_EQ(amount.text(), after) << before << ' ' << int(came);
+    }
 }
 
 TEST_F(Shown, EnterGoesOnAndPressesButtons)
