@@ -104,6 +104,25 @@ bool isCharacter(const QKeyEvent &event)
     return event.text().size() == 1 && event.text()[0].isPrint() && !(event.modifiers() & Qt::ControlModifier);
 }
 
+bool erasesPoint(const QLineEdit &field, int key)
+{
+    if (field.hasSelectedText() || (key != Qt::Key_Delete && key != Qt::Key_Backspace)) return false;
+    return field.text().mid(field.cursorPosition() - (key == Qt::Key_Backspace), 1) == u".";
+}
+
+// Those of an amount that is being corrected would stand in wrong places: 1.234,50 without its 2 is no 1.34,50.
+void dropPoints(QLineEdit &field)
+{
+    const QString text = field.text();
+    const auto moved = [&text](int at) { return at - int(text.left(at).count(u'.')); };
+    const int cursor = moved(field.cursorPosition()), from = moved(field.selectionStart());
+    const int length = field.hasSelectedText() ? moved(field.selectionEnd()) - from : 0;
+    const QSignalBlocker quiet(&field); // the same value
+    field.setText(QString(text).remove(u'.'));
+    if (length > 0) field.setSelection(from, length);
+    else field.setCursorPosition(cursor);
+}
+
 // Only its search fills this field: who types here is taken there with his word. It waits for the end of that, since a
 // key that is pressed while a window opens gets lost.
 void typeInSearch(Edit &field, const QString &typed)
@@ -319,6 +338,13 @@ void Edit::keyPressEvent(QKeyEvent *event)
     // The toolkit's own history ends wherever a key is given another form.
     if (event->matches(QKeySequence::Undo) || event->matches(QKeySequence::Redo))
         return setText(std::exchange(m_before, text()));
+    const bool changes = isCharacter(*event) || event->key() == Qt::Key_Backspace || event->key() == Qt::Key_Delete;
+    if (changes && isNumeric(form().type) && text() == m_before && selectedText() != text()) {
+        const bool isDone = erasesPoint(*this, event->key());
+        dropPoints(*this);
+        m_entered = true;
+        if (isDone) return;
+    }
     if (isCharacter(*event) && !hasSelectedText()) overwrite(event->text()[0]);
     QLineEdit::keyPressEvent(event);
 }

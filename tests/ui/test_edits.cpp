@@ -373,6 +373,26 @@ TEST_F(Row, WhatFillsAFieldThatWasJustEnteredIsTypedOver)
     EXPECT_EQ(name.selectedText(), "QUINTOS");
 }
 
+TEST_F(Row, AnAmountIsCorrectedWithoutItsPoints)
+{
+    Edit edit;
+    edit.bind(table, "VALOR");
+    table.edit();
+    const struct
+    {
+        int cursor;
+        Qt::Key key;
+        const char *after;
+    } cases[] = {{2, Qt::Key_Delete, "134,50"}, {5, Qt::Key_0, "12.340,50"}, {2, Qt::Key_Backspace, "1.234,50"}};
+    for (const auto &[cursor, key, after] : cases) {
+        table.set("VALOR", "1234,5");
+        edit.setCursorPosition(cursor);
+        QTest::keyClick(&edit, key);
+        leave(edit);
+        EXPECT_EQ(edit.text(), after);
+    }
+}
+
 TEST(Money, HasItsPlaces)
 {
     MoneyEdit edit;

@@ -88,7 +88,7 @@ TEST_F(Shown, WhoClicksIntoAnAmountTypesItAnew)
                  {"1.234,50", Qt::TabFocusReason, click, "15"}, // the cursor was there already
                  {"0,00", Qt::MouseFocusReason, menu, "15"},
                  {"0,00", Qt::MouseFocusReason, [&] { click(), click(); }, "15"},
-                 {"1.234,50", Qt::MouseFocusReason, [&] { click(), click(); }, "151.234,50"}, // to correct it
+                 {"1.234,50", Qt::MouseFocusReason, [&] { click(), click(); }, "151234,50"}, // to correct it
                  {"1.234,50", Qt::MouseFocusReason, twice, "15"}};
     for (const auto &[before, came, clicks, after] : cases) {
         form.edtNome.setFocus();
