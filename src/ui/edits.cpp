@@ -53,10 +53,10 @@ QString withYear(const QString &text, bool isAhead, Sought sought, QDate beginni
     return typed.captured(1) + u'/' + typed.captured(2) + u'/' + QString::number(year);
 }
 
-// Columns read more than a person can mean: a year 26 or 202, single minutes.
+// Columns read more than a person can mean: a year 26 or 202, or 2726 where 27 was typed over 2026, single minutes.
 bool isPlausibleMoment(const QString &text)
 {
-    static const QString date = QStringLiteral(R"(\d\d/\d\d/(\d\d|(19|[2-9]\d)\d\d))"),
+    static const QString date = QStringLiteral(R"(\d\d/\d\d/(\d\d|(19|20)\d\d|9999))"),
                          time = QStringLiteral(R"(([01]\d|2[0-3]):[0-5]\d(:([0-5]\d)?)?)");
     static const QRegularExpression moment(QStringLiteral("^(%1( (%2)?)?|%2)$").arg(date, time));
     return moment.match(text).hasMatch();

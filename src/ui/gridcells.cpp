@@ -17,8 +17,9 @@ public:
     CellEdit(Grid &grid, const Column &column) : Edit(grid.viewport(), column.name, column), m_grid(grid)
     {
         setProperty("cell", true);
-        if (column.type == Column::Type::Text && column.size > 0 && column.editMask.isEmpty())
-            setMaxLength(column.size);
+        m_entry = true;
+        const bool asTyped = column.editMask.isEmpty() && column.digits == Column::Digits::AsTyped;
+        if (column.type == Column::Type::Text && column.size > 0 && asTyped) setMaxLength(column.size);
         if (column.type == Column::Type::Money || column.type == Column::Type::Number) setAlignment(Qt::AlignRight);
     }
     void finish() override { m_grid.closeCell(); }
