@@ -44,7 +44,7 @@ QString withYear(const QString &text, bool isAhead, Sought sought, QDate beginni
     const qint64 away = today.daysTo(in(today.year()));
     const bool isSearch = sought != Sought::No;
     const int back = isAhead == isSearch ? almostAYear : isSearch ? aYear : halfAYear;
-    const int ahead = isAhead ? almostAYear : sought == Sought::Beginning ? aWeek : sevenMonths;
+    const int ahead = sought == Sought::Beginning ? (isAhead ? halfAYear : aWeek) : isAhead ? almostAYear : sevenMonths;
     int year = today.year() + (away < -back) - (away > ahead);
     if (beginning.isValid()) {
         const int next = beginning.year() + (in(beginning.year()) < beginning);

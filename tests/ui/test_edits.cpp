@@ -147,16 +147,21 @@ TEST(Moments, ADayThatIsTypedWithoutItsYearLiesNearToday)
 
 TEST(Moments, APeriodThatIsLookedForHasBegunAndEndsWithinAYear)
 {
-    const QDate january(2027, 1, 5), may(2027, 5, 10), october(2027, 10, 5);
-    const struct { QDate today; const char *from, *to, *meantFrom, *meantTo; } cases[] = {
+    const QDate january(2027, 1, 5), may(2027, 5, 10), october(2027, 10, 5), december(2026, 12, 29);
+    const struct { QDate today; const char *from, *to, *meantFrom, *meantTo; bool isDue = false; } cases[] = {
         {january, "0107", "3107", "01/07/2026", "31/07/2026"}, {january, "0112", "3101", "01/12/2026", "31/01/2027"},
         {may, "0112", "3112", "01/12/2026", "31/12/2026"},     {may, "0105", "3105", "01/05/2027", "31/05/2027"},
         {october, "0110", "3112", "01/10/2027", "31/12/2027"}, {october, "0101", "3112", "01/01/2027", "31/12/2027"},
         {october, "0111", "3011", "01/11/2026", "30/11/2026"},
-        {january, "0101", "3112", "01/01/2027", "31/12/2026"}}; // last year, or this one? It is refused
-    for (const auto &[today, from, to, meantFrom, meantTo] : cases) {
+        {january, "0101", "3112", "01/01/2027", "31/12/2026"}, // last year, or this one? It is refused
+        {january, "0110", "3110", "01/10/2026", "31/10/2026", true},
+        {january, "0101", "3110", "01/01/2027", "31/10/2027", true},
+        {may, "0112", "3112", "01/12/2026", "31/12/2026", true},
+        {december, "0201", "3101", "02/01/2027", "31/01/2027", true}};
+    for (const auto &[today, from, to, meantFrom, meantTo, isDue] : cases) {
         const Clock::Fixed clock(today);
         DateEdit beginning, end;
+        if (isDue) beginning.ahead(), end.ahead();
         end.since(beginning);
         for (const auto &[edit, typed] : {std::pair{&beginning, from}, {&end, to}}) {
             QTest::keyClicks(edit, typed);
