@@ -939,10 +939,11 @@ TEST_F(Conhecimentos, WhatAColleagueDidMeanwhileForbidsTheEdit)
     parametros("CTRC_MES_ANTERIOR_BLOQUEADO = 'T'");
     banco.execute("update CTRC set DATA_EMISSAO = current_date - 70, MODELO = 57");
     tela().btnEditar2.click();
-    EXPECT_TRUE(tela().Editando()) << "no month has a CT-e that was never sent, and it needs a new day";
-    desiste();
-    for (const auto &[mudanca, diz] : {std::pair{"PROTOCOLO_TRANSMISSAO = '135', DATA_EMISSAO = current_date",
-                                                 "Você não tem permissão"},
+    EXPECT_TRUE(tela().Editando()) << "a CT-e that was never sent needs a new day";
+    digita(tela(), {{"DATA_EMISSAO", Clock::today()}});
+    tela().BtGravar.click();
+    EXPECT_TRUE(disse.last().contains("entregue os arquivos")) << qPrintable(disse.last());
+    for (const auto &[mudanca, diz] : {std::pair{"PROTOCOLO_TRANSMISSAO = '135'", "Você não tem permissão"},
                                        {"COD_DUPLICATA = 1, COD_FILIAL_DUPLICATA = 1", "Este CTRC já foi faturado"},
                                        {"CANCELADO = 'T'", "Este CTRC está cancelado"},
                                        {"DATA_EMISSAO = current_date - 70", "Este ctrc esta bloqueado"}}) {

@@ -32,7 +32,7 @@ constexpr auto mdfeDaViagem = R"(
 // Its month's files ask to have it sent or deleted, and the authority takes no day that is a week old.
 bool faltaTransmitir(const DataSet &ctrc)
 {
-    return EhCTe(ctrc) && !Transmitido(ctrc) && !Denegado(ctrc) && ctrc.isNull("DATA_IMPRESSAO");
+    return EhCTe(ctrc) && !Transmitido(ctrc) && !Denegado(ctrc);
 }
 
 bool recusa(const QString &motivo)
@@ -95,7 +95,7 @@ void AvisaSeJaDeclarado(QDate data, qint64 filial)
                              .arg(DataParaTexto(livro["DATA_INICIO"].toDate()),
                                   DataParaTexto(livro["DATA_FIM"].toDate()), entregue));
     else if (data.isValid() && data.toString("yyyyMM") < Clock::today().toString("yyyyMM"))
-        Message::warning("Este CTRC é de um mês anterior. Se ele já foi declarado,\r\n" + entregue);
+        Message::warning("Este CTRC foi emitido num mês anterior. Se ele já foi declarado,\r\n" + entregue);
 }
 
 bool DaFilialDeTrabalho(const DataSet &ctrc)

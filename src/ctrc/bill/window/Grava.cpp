@@ -49,6 +49,7 @@ bool TfrmCadCTRC::BtGravarClick()
     m_carta = 0;
     const bool novo = Inserindo();
     const QVariant numero = ChaveGravada()["ctrc"];
+    const QDate antes = novo ? QDate() : TbPrincipal.oldValue("DATA_EMISSAO").toDate();
     if (!Editando() || !TFrModeloCadastro::BtGravarClick()) return false;
     if (!m_complementando) LembraParaOProximo(novo);
     try {
@@ -65,6 +66,9 @@ bool TfrmCadCTRC::BtGravarClick()
         if (CorrigeOQueSeDeclara(m_carta))
             AvisaSeJaDeclarado(TbPrincipal.date("DATA_EMISSAO"), TbPrincipal.integer("COD_FILIAL"));
     }
+    const QDate emissao = TbPrincipal.date("DATA_EMISSAO");
+    if (antes.isValid() && antes.toString("yyyyMM") != emissao.toString("yyyyMM")) // the files count it unsent, too
+        AvisaSeJaDeclarado(std::min(antes, emissao), TbPrincipal.integer("COD_FILIAL"));
     AvisaObservacaoCortada(TbPrincipal);
     if (const QString cobrado = novo ? AindaCobrado(TbPrincipal) : QString(); !cobrado.isEmpty())
         Message::warning(cobrado);
