@@ -99,6 +99,16 @@ QString tooManyDecimals(const Column &column, const QString &text)
         .arg(text).arg(decimals.size()).arg(column.scale);
 }
 
+// What a number doesn't have goes: "R$ 12,50".
+bool isForeign(QChar c) { return !c.isDigit() && c != u',' && c != u'.' && c != u'-'; }
+
+// Pasted "2 x 12,50" is no 212,50. It stays, to be refused.
+bool areSeveralNumbers(const QString &text)
+{
+    static const QRegularExpression apart(QStringLiteral("\\d\\D*[^\\d\\s,.-]\\D*\\d"));
+    return apart.match(text).hasMatch();
+}
+
 bool isCharacter(const QKeyEvent &event)
 {
     return event.text().size() == 1 && event.text()[0].isPrint() && !(event.modifiers() & Qt::ControlModifier);
@@ -294,10 +304,9 @@ void Edit::arrange()
     QString now = cleanedLine(text());
     if (column.letters == Column::Case::Upper) now = now.toUpper();
     if (column.letters == Column::Case::Lower) now = now.toLower();
-    if (isNumeric(column.type)) {
-        const auto foreign = [](QChar c) { return !c.isDigit() && c != u',' && c != u'.' && c != u'-'; };
-        cursor -= int(std::count_if(now.begin(), now.begin() + cursor, foreign));
-        now.removeIf(foreign);
+    if (isNumeric(column.type) && !areSeveralNumbers(now)) {
+        cursor -= int(std::count_if(now.begin(), now.begin() + cursor, isForeign));
+        now.removeIf(isForeign);
     }
     if (const Mask mask = maskFor(now); !mask.isEmpty()) now = mask.shown(now, &cursor);
     if (now == text()) return;
@@ -338,15 +347,19 @@ void Edit::keyPressEvent(QKeyEvent *event)
     // The toolkit's own history ends wherever a key is given another form.
     if (event->matches(QKeySequence::Undo) || event->matches(QKeySequence::Redo))
         return setText(std::exchange(m_before, text()));
+    const bool isAmount = isNumeric(form().type);
+    if (isAmount && isCharacter(*event) && isForeign(event->text()[0])) return; // it would clear what is selected
     const bool changes = isCharacter(*event) || event->key() == Qt::Key_Backspace || event->key() == Qt::Key_Delete;
-    if (changes && isNumeric(form().type) && text() == m_before && selectedText() != text()) {
+    if (changes && isAmount && text() == shown(value()) && selectedText() != text()) {
         const bool isDone = erasesPoint(*this, event->key());
         dropPoints(*this);
         m_entered = true;
         if (isDone) return;
     }
     if (isCharacter(*event) && !hasSelectedText()) overwrite(event->text()[0]);
+    const QString before = text();
     QLineEdit::keyPressEvent(event);
+    if (event->key() == Qt::Key_Delete && text() == before) cursorForward(false); // past what the mask puts back
 }
 
 void Edit::focusInEvent(QFocusEvent *event)
@@ -389,15 +402,26 @@ void Edit::clicked()
 
 void Edit::mouseReleaseEvent(QMouseEvent *event)
 {
-    const bool pastes = event->button() == Qt::MiddleButton && isNumber() && !isReadOnly();
-    const QString marked = pastes ? QApplication::clipboard()->text(QClipboard::Selection) : QString();
-    if (marked.isEmpty()) {
-        QLineEdit::mouseReleaseEvent(event);
-        return clicked();
-    }
+    const bool pastes = event->button() == Qt::MiddleButton;
+    if (pastes && replaceNumber(QApplication::clipboard()->text(QClipboard::Selection))) return;
+    QLineEdit::mouseReleaseEvent(event);
+    clicked();
+}
+
+void Edit::dropEvent(QDropEvent *event)
+{
+    if (replaceNumber(event->mimeData()->text())) event->acceptProposedAction();
+    else QLineEdit::dropEvent(event);
+}
+
+// What the mouse brings goes where it points, which in a number is never meant.
+bool Edit::replaceNumber(const QString &text)
+{
+    if (text.isEmpty() || isReadOnly() || !isNumber()) return false;
     m_untouched = false;
     selectAll();
-    insert(marked);
+    insert(text);
+    return true;
 }
 
 // The toolkit would take the digits up to the next point or stroke.
@@ -526,6 +550,12 @@ void Memo::keyPressEvent(QKeyEvent *event)
     const QChar typed = breaks ? QChar(u'\n') : event->text()[0];
     insertPlainText(m_capitals && typed >= u'a' && typed <= u'z' ? typed.toUpper() : typed);
     ensureCursorVisible();
+}
+
+// Of a text that was dragged out in one jerk the toolkit would begin another drag after the drop, which no button ends.
+void Memo::mouseMoveEvent(QMouseEvent *event)
+{
+    if (QGuiApplication::mouseButtons() & Qt::LeftButton) QPlainTextEdit::mouseMoveEvent(event);
 }
 
 void Memo::insertFromMimeData(const QMimeData *source)

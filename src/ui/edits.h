@@ -57,8 +57,10 @@ protected:
     void mouseReleaseEvent(QMouseEvent *event) override;
     void mouseDoubleClickEvent(QMouseEvent *event) override;
     void contextMenuEvent(QContextMenuEvent *event) override;
+    void dropEvent(QDropEvent *event) override;
     bool isNumber() const; // or a date, a key: one types it anew, where one corrects a text
     void clicked();
+    bool replaceNumber(const QString &text); // false: it isn't one
 
     Column m_form;
     int m_width = 0;
@@ -149,6 +151,7 @@ public:
 protected:
     void setWritable(bool on) override;
     void keyPressEvent(QKeyEvent *event) override;
+    void mouseMoveEvent(QMouseEvent *event) override;
     void insertFromMimeData(const QMimeData *source) override;
     QSize sizeHint() const override;
     QSize minimumSizeHint() const override;

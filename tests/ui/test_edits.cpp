@@ -46,6 +46,10 @@ TEST(Mask, KeepsTheCursorBehindWhatWasTyped)
     QTest::keyClicks(&edit, "19");
     EXPECT_EQ(edit.text(), "31.930-000") << "a full mask is typed over";
     EXPECT_EQ(edit.cursorPosition(), 4); // behind the 9
+    edit.setCursorPosition(2);
+    QTest::keyClick(&edit, Qt::Key_Delete);
+    QTest::keyClick(&edit, Qt::Key_Delete);
+    EXPECT_EQ(edit.text(), "31.300-00") << "the first one goes past the point";
 }
 
 void leave(Edit &edit)
@@ -412,6 +416,11 @@ TEST(Money, HasItsPlaces)
     EXPECT_EQ(edit.text(), "500,00") << "beyond the cents only what there is";
 
     MoneyEdit reais;
+    paste(reais, "R$ 2 500,00");
+    EXPECT_EQ(reais.money(), Money(2500));
+    reais.clear();
+    paste(reais, "2 x 500,00");
+    EXPECT_FALSE(reais.problem().isEmpty()) << "two numbers aren't one";
     const std::pair<const char *, bool> typed[] = {{"10,55", true}, {"10,5500", true}, {"10,555", false},
                                                    {"1.2345", false}, {"1.234,5", true}};
     for (const auto &[text, fits] : typed) {

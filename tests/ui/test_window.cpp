@@ -10,6 +10,7 @@
 #include <gmock/gmock.h>
 
 #include <QHeaderView>
+#include <QMimeData>
 #include <QTest>
 #include <QTimer>
 #include <QVBoxLayout>
@@ -98,6 +99,14 @@ TEST_F(Shown, WhoClicksIntoAnAmountTypesItAnew)
         QTest::keyClicks(&amount, "15");
         EXPECT_EQ(amount.text(), after) << before << ' ' << int(came);
     }
+    amount.setText("0,00");
+    QMimeData dragged;
+    dragged.setText("150");
+    QDragEnterEvent enter({3, 3}, Qt::CopyAction, &dragged, Qt::LeftButton, {});
+    QDropEvent drop({3, 3}, Qt::CopyAction, &dragged, Qt::LeftButton, {});
+    QApplication::sendEvent(&amount, &enter);
+    QApplication::sendEvent(&amount, &drop);
+    EXPECT_EQ(amount.text(), "150");
 }
 
 TEST_F(Shown, EnterGoesOnAndPressesButtons)
