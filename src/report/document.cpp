@@ -55,40 +55,42 @@ bool wouldBeTiny(const ItemLook &look, const QString &text, const TextStyle &sty
     return look.grows && look.align == Align::Left && condensed.width(text, style.size) * readable > width;
 }
 
+// As many lines as the room holds; the last one ends in "…" where more would follow.
+std::vector<Line> linesIn(QSizeF room, const ItemLook &look, const QString &text, TextStyle &style, bool isNumber)
+{
+    const double width = room.width(), lineHeight = Typeface::millimetres(style.size) * Typeface::lineHeight;
+    const int most = std::max(1, int((room.height() + 0.3 * lineHeight) / lineHeight));
+    const bool isOneLine = !text.contains(u'\n') && !text.contains(u'\r');
+    if (most == 1 || (isOneLine && style.face->width(text, style.size) <= width))
+        return {fit(isOneLine ? text : text.simplified(), width, style, isNumber)};
+
+    TextLines broken(text, *style.face, style.size, width);
+    const bool breaksFigure = // in its middle, where it would be another number
+        isFigure(text) && !text.contains(u'\n') && (!text.contains(u' ') || broken.count() > most);
+    if (breaksFigure && !wouldBeTiny(look, text, style, width)) return {fit(text, width, style, true)};
+
+    if (broken.count() > most) {
+        style.face = &Typeface::get(style.face->style() | Typeface::Condensed);
+        broken = TextLines(text, *style.face, style.size, width);
+    }
+    std::vector<Line> lines;
+    for (int i = 0; i < std::min(most, broken.count()); ++i) {
+        const QString line = broken.line(i).toString();
+        lines.push_back({line, style.face->width(line, style.size)});
+    }
+    if (broken.count() > most) {
+        const QString rest = lines.back().text + u' ' + broken.line(most).toString();
+        lines.back() = fit(rest.leftJustified(rest.size() + 500) + u'.', width, style, false); // too long for any room
+    }
+    return lines;
+}
+
 void drawText(Canvas &canvas, const ItemLook &look, const QString &text, QRectF cell, TextStyle style, bool isNumber)
 {
     if (text.isEmpty()) return;
     const bool upright = std::fmod(std::abs(style.rotation), 180) == 90; // written along the cell's height
     const QSizeF room = upright ? cell.size().transposed() : cell.size();
-    const double lineHeight = Typeface::millimetres(style.size) * Typeface::lineHeight;
-    const int most = std::max(1, int((room.height() + 0.3 * lineHeight) / lineHeight));
-
-    std::vector<Line> lines;
-    if (most == 1 ||
-        (!text.contains(u'\n') && !text.contains(u'\r') && style.face->width(text, style.size) <= room.width())) {
-        lines.push_back(fit(text.contains(u'\n') || text.contains(u'\r') ? text.simplified() : text, room.width(),
-                            style, isNumber));
-    } else if (isFigure(text) && !wouldBeTiny(look, text, style, room.width()) &&
-               (!text.contains(u' ') || TextLines(text, *style.face, style.size, room.width()).count() > most) &&
-               !text.contains(u'\n')) { // broken in its middle it would be another number
-        lines.push_back(fit(text, room.width(), style, true));
-    } else {
-        TextLines broken(text, *style.face, style.size, room.width());
-        if (broken.count() > most) {
-            style.face = &Typeface::get(style.face->style() | Typeface::Condensed);
-            broken = TextLines(text, *style.face, style.size, room.width());
-        }
-        for (int i = 0; i < std::min(most, broken.count()); ++i) {
-            const bool cut = i == most - 1 && broken.count() > most;
-            const QString line =
-                cut ? broken.line(i).toString() + u' ' + broken.line(i + 1).toString() : broken.line(i).toString();
-            if (cut)
-                lines.push_back(
-                    fit(line.leftJustified(line.size() + 500) + u'.', room.width(), style, false)); // ends in "…"
-            else
-                lines.push_back({line, style.face->width(line, style.size)});
-        }
-    }
+    const std::vector<Line> lines = linesIn(room, look, text, style, isNumber);
 
     const double em = Typeface::millimetres(style.size), step = em * Typeface::lineHeight;
     const double height = step * double(lines.size());
