@@ -313,6 +313,7 @@ TEST_F(Conhecimentos, ACollectionInAnotherStateHasItsOwnCfop)
     EXPECT_FALSE(tela().BtGravarClick());
     EXPECT_EQ(disse.last(), u"A entrega é em outro país.\r\nInforme um CFOP que comece com 7");
     digita(tela(), {{"COD_CFOP", 7358}});
+    disse.answer(Yes);
     grava();
 }
 
@@ -334,6 +335,27 @@ TEST_F(Conhecimentos, ARouteIntoAnotherStateThanTheRecipientsIsAskedAbout)
         if (asked) disse.answer(Message::Answer::Yes);
         grava();
         EXPECT_EQ(disse.texts().size(), asked);
+    }
+}
+
+// The branch at its end may serve towns of several states, and one that is alone serves them all.
+TEST_F(Conhecimentos, ARouteThatNeverWentIntoTheRecipientsStateIsAskedAbout)
+{
+    banco.execute("update DESTINO set CIDADE = 'PORTO ALEGRE', COD_UF = 43, COD_IBGE_CIDADE = '4314902' "
+                  "where COD_DESTINO = 4");
+    banco.execute("update CLIENTE set ENDERECO_ENTREGA_CIDADE = 'PORTO ALEGRE', ENDERECO_ENTREGA_COD_UF = 43, "
+                  "ENDERECO_ENTREGA_CIDADE_IBGE = '4314902' where CNPJ = '90750005000124'");
+    for (const bool perguntado : {true, false}) {
+        preenche(perguntado ? 4712 : 4713);
+        digitaParte(tela().edtCnpjDestino, "90750005000124");
+        disse.clear();
+        if (perguntado) {
+            EXPECT_FALSE(tela().BtGravarClick());
+            EXPECT_THAT(disse.texts(), ElementsAre(Contem("CAMPINAS - CURITIBA é para PR, e a entrega é em RS")));
+            disse.answer(Yes);
+        }
+        grava();
+        EXPECT_EQ(disse.texts().size(), perguntado ? 2 : 0);
     }
 }
 

@@ -106,6 +106,7 @@ TEST_F(CTeDoCTRC, GoesToSomebodyAbroadAndIsPaidByABilledRedispatch)
                     {"COD_IBGE_CIDADE_ENTREGA", "9999999"}, {"COD_CFOP", 7358}});
     tela().edtCodIbgeEntrega.setModified(true); // as a person's typing does
     digitaParte(tela().edtCnpjClienteRedespacho, cnpjBoaSerra);
+    disse.answer(Yes); // the route is for PR
     EXPECT_THAT(gravaETransmite(), AllOf(HasSubstr("<xPais>PARAGUAI"), HasSubstr("<exped><CNPJ>90740004000107"),
                                          HasSubstr("<cMunFim>9999999</cMunFim><xMunFim>EXTERIOR</xMunFim><UFFim>EX")));
 }
