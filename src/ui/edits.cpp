@@ -29,26 +29,37 @@ bool isMoment(Column::Type type)
 
 enum class Sought { No, Beginning, Other };
 
-// With the current year where none was typed, unless the day would lie too far away: for months one still enters what
-// was done or fell due in December, and in December the due dates and tax tables of January. Only a search reaches back
-// a year, and not for due dates: January's are looked for in December. A period that is looked for has begun, and ends
-// within a year.
-QString withYear(const QString &text, bool isAhead, Sought sought, QDate beginning)
+// How many days from today a day lies at most that is typed without its year; further away it is last or next year's.
+struct Reach
+{
+    int back, ahead;
+};
+
+Reach reachOf(Sought sought, bool isDue)
+{
+    switch (sought) {
+    case Sought::No: // for months one still enters December's, and in December what falls due after it
+        return isDue ? Reach{183, 300} : Reach{300, 215};
+    case Sought::Beginning: // of a period that has begun, or of what fell due
+        return isDue ? Reach{300, 183} : Reach{366, 7};
+    case Sought::Other: break;
+    }
+    return isDue ? Reach{300, 300} : Reach{366, 215};
+}
+
+// The end of a period goes by its beginning, and lies within a year of it.
+QString withYear(const QString &text, Reach reach, QDate beginning)
 {
     static const QRegularExpression dayAndMonth(QStringLiteral(R"(^(\d\d)/(\d\d)/?$)"));
     const QRegularExpressionMatch typed = dayAndMonth.match(text);
     if (!typed.hasMatch()) return text;
-    constexpr int aWeek = 7, halfAYear = 183, sevenMonths = 215, almostAYear = 300, aYear = 366;
     const QDate today = Clock::today();
     const auto in = [&](int year) { return QDate(year, typed.captured(2).toInt(), typed.captured(1).toInt()); };
     const qint64 away = today.daysTo(in(today.year()));
-    const bool isSearch = sought != Sought::No;
-    const int back = isAhead == isSearch ? almostAYear : isSearch ? aYear : halfAYear;
-    const int ahead = sought == Sought::Beginning ? (isAhead ? halfAYear : aWeek) : isAhead ? almostAYear : sevenMonths;
-    int year = today.year() + (away < -back) - (away > ahead);
+    int year = today.year() + (away < -reach.back) - (away > reach.ahead);
     if (beginning.isValid()) {
         const int next = beginning.year() + (in(beginning.year()) < beginning);
-        if (today.daysTo(in(next)) <= ahead) year = next;
+        if (today.daysTo(in(next)) <= reach.ahead) year = next;
     }
     return typed.captured(1) + u'/' + typed.captured(2) + u'/' + QString::number(year);
 }
@@ -223,7 +234,7 @@ QVariant Edit::value() const
     QString plain = mask.keepsLiterals() ? mask.finished(text()) : mask.typed(text());
     if (isMoment(column.type) && m_entered) {
         const Sought sought = dataset() || m_entry ? Sought::No : m_begins ? Sought::Beginning : Sought::Other;
-        plain = withYear(plain, m_ahead, sought, m_beginning ? m_beginning->value().toDate() : QDate());
+        plain = withYear(plain, reachOf(sought, m_ahead), m_beginning ? m_beginning->value().toDate() : QDate());
         if (!isPlausibleMoment(plain)) return {};
     }
     try {
@@ -347,10 +358,10 @@ void Edit::keyPressEvent(QKeyEvent *event)
     // The toolkit's own history ends wherever a key is given another form.
     if (event->matches(QKeySequence::Undo) || event->matches(QKeySequence::Redo))
         return setText(std::exchange(m_before, text()));
-    const bool isAmount = isNumeric(form().type);
-    if (isAmount && isCharacter(*event) && isForeign(event->text()[0])) return; // it would clear what is selected
+    const bool takesNumber = isNumeric(form().type);
+    if (takesNumber && isCharacter(*event) && isForeign(event->text()[0])) return; // it would clear what is selected
     const bool changes = isCharacter(*event) || event->key() == Qt::Key_Backspace || event->key() == Qt::Key_Delete;
-    if (changes && isAmount && text() == shown(value()) && selectedText() != text()) {
+    if (changes && takesNumber && text() == shown(value()) && selectedText() != text()) {
         const bool isDone = erasesPoint(*this, event->key());
         dropPoints(*this);
         m_entered = true;
