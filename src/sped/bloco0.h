@@ -18,8 +18,7 @@ struct Registro0990 {}; // the closing line, for its events
 
 struct Registro0000 // the taxpayer, the period and the layout
 {
-    E<TBrVersaoLeiauteSPEDFiscal, "001 002 003 004 005 006 007 008 009 010 011 012 013 014 015 016 017 018 019 020">
-        COD_VER;
+    CodVer COD_VER;
     E<TBrCodFin> COD_FIN;
     D DT_INI, DT_FIN;
     X NOME, CNPJ, CPF, UF, IE;

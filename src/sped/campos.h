@@ -160,6 +160,12 @@ template <class T, Codigos codigos> struct Opcao
     }
 };
 
+struct Versao // 001 is vlVersao100
+{
+    using Valor = Simples<TBrVersaoLeiauteSPEDFiscal>;
+    static void escreve(TBrVersaoLeiauteSPEDFiscal v, Escrita &e) { e.inteiro(v + 1, 3); }
+};
+
 struct Situacao
 {
     using Valor = Simples<TBrCodSit>;
@@ -207,6 +213,7 @@ template <int casas> using VDz = Campo<DecimalOuNada<casas, MedidaDeZero>>;
 using D = Campo<Data>;
 template <class T, Codigos codigos = ""> using E = Campo<Opcao<T, codigos>>;
 using CodSit = Campo<Situacao>;
+using CodVer = Campo<Versao>;
 
 template <auto marco, class Antes, class Depois>
 using Conforme = Campo<PorLeiaute<marco, typename Antes::Forma, typename Depois::Forma>>;

@@ -13,7 +13,7 @@ QString codigo(QStringView lista, int posicao) { return lista.mid(posicao * 3, 2
 TBrVersaoLeiauteSPEDFiscal VersaoDoAno(int ano)
 {
     return TBrVersaoLeiauteSPEDFiscal(
-        std::clamp<int>(vlVersao119 - (ultimoAnoConhecido - ano), vlVersao101, vlVersao119));
+        vlVersao101 + std::clamp(ano, anoDaVersao101, ultimoAnoConhecido) - anoDaVersao101);
 }
 
 QString CstIpiToStr(int posicao) { return codigo(u"00 01 02 03 04 05 49 50 51 52 53 54 55 99", posicao); }

@@ -12,9 +12,10 @@ enum TBrVersaoLeiauteSPEDFiscal
 {
     vlVersao100, vlVersao101, vlVersao102, vlVersao103, vlVersao104, vlVersao105, vlVersao106, vlVersao107,
     vlVersao108, vlVersao109, vlVersao110, vlVersao111, vlVersao112, vlVersao113, vlVersao114, vlVersao115,
-    vlVersao116, vlVersao117, vlVersao118, vlVersao119
+    vlVersao116, vlVersao117, vlVersao118, vlVersao119,
+    vlSeguinte // which nobody knows yet
 };
-constexpr int ultimoAnoConhecido = 2026;
+constexpr int anoDaVersao101 = 2008, ultimoAnoConhecido = anoDaVersao101 + vlSeguinte - 1 - vlVersao101;
 // The layout that a file of that year must name: a new one each year. Later years get the last one that is known.
 TBrVersaoLeiauteSPEDFiscal VersaoDoAno(int ano);
 enum TBrCodFin { raOriginal, raSubstituto };
