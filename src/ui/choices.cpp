@@ -26,6 +26,21 @@ void forgetOthers(QComboBox &box, const QVariant &stored)
         if (i != box.currentIndex() && box.itemData(i).toString() != stored.toString()) box.removeItem(i);
 }
 
+// The toolkit's arrows choose only once something is chosen; before that they just move the cursor.
+class Option : public QRadioButton
+{
+public:
+    using QRadioButton::QRadioButton;
+
+protected:
+    void keyPressEvent(QKeyEvent *event) override
+    {
+        QRadioButton::keyPressEvent(event);
+        auto *now = qobject_cast<QRadioButton *>(window()->focusWidget());
+        if (now && now != this && now->parent() == parent()) now->setChecked(true);
+    }
+};
+
 } // namespace
 
 // ---- CheckBox and RadioButton --------------------------------------------------------------------------------------
@@ -62,7 +77,7 @@ RadioGroup &RadioGroup::choices(const QList<Choice> &choices)
     auto *box = static_cast<QBoxLayout *>(layout());
     while (QLayoutItem *item = box->takeAt(0)) delete item;
     for (const Choice &choice : choices) {
-        auto *button = new QRadioButton(choice.text, this);
+        auto *button = new Option(choice.text, this);
         connect(button, &QRadioButton::toggled, this, [this, button](bool on) {
             if (!on) return;
             setFocusProxy(button);

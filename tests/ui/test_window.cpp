@@ -109,6 +109,17 @@ TEST_F(Shown, WhoClicksIntoAnAmountTypesItAnew)
     EXPECT_EQ(amount.text(), "150");
 }
 
+TEST_F(Shown, ArrowsChooseAlsoWhereNothingIsChosen)
+{
+    RadioGroup kind(&form);
+    kind.choices({{"Entrada", "E"}, {"Saída", "S"}});
+    kind.show();
+    kind.setFocus();
+    EXPECT_EQ(kind.index(), -1);
+    QTest::keyClick(form.focusWidget(), Qt::Key_Right);
+    EXPECT_EQ(kind.value(), "S");
+}
+
 TEST_F(Shown, EnterGoesOnAndPressesButtons)
 {
     int pressed = 0;
