@@ -57,10 +57,7 @@ private:
                 QStringLiteral("A regra variável do item %1 não tem divisor. Corrija a tabela de frete.")
                     .arg(regra.descricao).toStdString());
         const bool goods = regra.mercadoria == 'T';
-        if (goods && regra.nf == 'T') // quantity × unit value has eight decimals: scaled up, so that none is lost
-            return Money::proportion(regra.valor, m_linha.valorUnitario * m_linha.quantidade.parts(),
-                                     regra.divisor * Money::unit, 2);
-        const Money measure = regra.nf == 'T'     ? m_valorNota
+        const Money measure = regra.nf == 'T'     ? (goods ? m_linha.valor : m_valorNota)
                               : regra.peso == 'T' ? (goods ? m_linha.peso : m_embarque.peso)
                                                   : Money();
         return Money::proportion(regra.valor, measure, int(regra.divisor), 2);
@@ -107,15 +104,8 @@ private:
                 m_freteFinalAplicado = regra.freteFinal == 'T';
                 Cobra(regra, value);
             }
-            if (goods) TiraDaNota(m_linha);
+            if (goods) m_valorNota -= m_linha.valor;
         }
-    }
-
-    // Three units of 3.333,33 leave nothing of a nota of 10.000,00 that a least amount would be charged for.
-    void TiraDaNota(const Mercadoria &linha)
-    {
-        m_valorNota -= linha.valor();
-        if (m_valorNota <= Money::proportion(linha.quantidade, 5, 1000)) m_valorNota = std::min(m_valorNota, Money());
     }
 
     // Open bands come first, then closed ones, then the rules without any.
@@ -130,10 +120,15 @@ private:
         LiberaFreteFinal();
         // All prices of the type count, each by its own measure, whichever of them the goods were chosen by.
         const auto measure = [this](const Regra &r) {
-            return r.peso == 'T' ? m_linha.peso : r.nf == 'T' ? m_linha.valor() : m_linha.quantidade;
+            return r.peso == 'T' ? m_linha.peso : r.nf == 'T' ? m_linha.valor : m_linha.quantidade;
         };
+        Money left = m_embarque.valorNota;
         for (const Mercadoria &linha : m_embarque.mercadorias) {
             m_linha = linha;
+            // Three units of 3.333,33 are all of a nota of 10.000,00.
+            const Money rounding = Money::proportion(linha.quantidade, 5, 1000);
+            if (std::max(left - linha.valor, linha.valor - left) <= rounding) m_linha.valor = left;
+            left -= m_linha.valor;
             AvaliaFaixas([&](const Regra &r) {
                 return r.mercadoria == 'T' && r.tipo == linha.tipo && r.Contem(measure(r));
             });
@@ -273,10 +268,10 @@ std::vector<Calculo::Mercadoria> MercadoriasComRegra(const MercadoriasFrete &goo
     for (int row = 0; row < goods.fetchedRows(); ++row) {
         const auto cell = [&](const char *column) { return goods.valueAt(row, column); };
         if (cell("Regra").toString() != u"T") continue;
-        const Money cubed = cell("PESO_CUBADO").value<Money>();
+        const Money quantity = cell("Quantidade").value<Money>(), cubed = cell("PESO_CUBADO").value<Money>();
         lines.push_back({.tipo = cell("COD_TIPO_MERCADORIA").toLongLong(),
-                         .quantidade = cell("Quantidade").value<Money>(),
-                         .valorUnitario = cell("Valor_Unitario").value<Money>(),
+                         .quantidade = quantity,
+                         .valor = quantity * cell("Valor_Unitario").value<Money>(),
                          .peso = cubed.isZero() ? cell("Peso").value<Money>() : cubed});
     }
     return lines;

@@ -33,8 +33,7 @@ struct Regra : Faixa
 struct Mercadoria
 {
     qint64 tipo = 0;
-    Money quantidade, valorUnitario, peso;
-    Money valor() const { return quantidade * valorUnitario; }
+    Money quantidade, valor, peso;
 };
 
 struct Embarque

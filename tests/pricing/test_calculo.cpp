@@ -49,7 +49,7 @@ TEST(Freight, FollowsTheRules)
 {
     const auto perTonne = [] { return Rule(FretePeso, "150").weight().per(1000).band("1", "1000").margin("30"); };
     const auto ofInvoice = [] { return Rule(FreteValor, "0,30").invoice().per(100); };
-    const std::vector<Mercadoria> tenBoxes{{.tipo = 3, .quantidade = 10, .valorUnitario = 500, .peso = 50}};
+    const std::vector<Mercadoria> tenBoxes{{.tipo = 3, .quantidade = 10, .valor = 5000, .peso = 50}};
     const Case cases[] = {
         {"the margin is the least", {perTonne()}, {0, 100}, {item(FretePeso, "30")}},
         {"above the margin", {perTonne()}, {0, 500}, {item(FretePeso, "75")}},
@@ -78,6 +78,9 @@ TEST(Freight, FollowsTheRules)
           Rule(FreteValor, "3").goods(3).invoice().band("5000", "0"),
           Rule(Pedagio, "4").goods(3).band("1", "10")},
          {10000, 50, tenBoxes}, {item(FreteValor, "30"), item(FretePeso, "20"), item(Pedagio, "40")}},
+        {"units whose value was rounded are all of the invoice",
+         {ofInvoice(), Rule(FreteValor, "2").goods(3).invoice().per(100).band("10000", "0")},
+         {10000, 1, {{.tipo = 3, .quantidade = 150, .valor = m("9999,99")}}}, {item(FreteValor, "200")}},
         {"a rule without band is charged once, also for a measure of nothing",
          {Rule(FretePeso, "2").goods(3).band("0", "0")}, {0, 0, {{.tipo = 3, .quantidade = 3}}},
          {item(FretePeso, "6")}},
