@@ -136,8 +136,8 @@ bool MercadoriasFrete::Inteiras()
 void MercadoriasFrete::Acompanha(CargaDoFrete carga)
 {
     if (m_carga == carga || !Inteiras()) return;
-    // The price of one piece may be that of all, and some were counted before the document told their number: another
-    // one is for somebody to confirm.
+    // The price of one piece may be that of all, and some were counted before the document told their number. Then
+    // another one isn't taken over, and as the goods were confirmed for the former, they are asked for again.
     const Money quantas = money("Quantidade");
     const bool incerto = quantas == 1 ? RelacaoDe(0).Fixo() && m_carga.volumes <= 1 : m_carga.volumes.isZero();
     if (incerto && carga.volumes > 0 && carga.volumes != quantas) carga.volumes = m_carga.volumes;

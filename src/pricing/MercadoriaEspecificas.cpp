@@ -97,34 +97,27 @@ void TfrmMercadoriaEspecificas::Prepara(const PrecosDaRota &precos, const CargaD
     const bool fits = confirmed == carga
                       || (cubed && escolhidas.SomaValor() <= carga.valor && escolhidas.Soma("Peso") <= carga.peso);
     for (int row = 0; fits && row < escolhidas.fetchedRows(); ++row)
-        Retoma(rowOf(escolhidas, row, described + measured), escolhidas.RelacaoDe(row), documento);
+        Retoma(rowOf(escolhidas, row, described + measured), escolhidas.RelacaoDe(row));
     quantidade = 1;
     peso = std::max(carga.peso - SomarValores("PESO"), Money());
     PesoCubado = std::max(carga.cubado - SomarValores("PESO CUBADO"), Money());
     ValorCalculo = carga.valor - SomarValores("VALOR");
 }
 
-void TfrmMercadoriaEspecificas::Retoma(QVariantMap escolhida, const Relacao &antes, DocumentoDeFrete documento)
+// A type may have been chosen for each of several prices, and have fewer of them now: all its goods still go by those.
+void TfrmMercadoriaEspecificas::Retoma(QVariantMap escolhida, const Relacao &antes)
 {
     const qint64 type = escolhida["COD_TIPO_MERCADORIA"].toLongLong();
-    const auto offers = [&](Aba &aba) {
-        return aba.disponiveis.locate({{"COD_TIPO_MERCADORIA", type}, {"Descricao", escolhida["Descricao"]}})
-               || aba.disponiveis.locate("COD_TIPO_MERCADORIA", type);
-    };
     const Relacao now = m_precos.RelacaoDe(type);
     const bool wasSpecial = escolhida["Regra"] == "T", confirmed = !now || now == antes;
-    Aba &aba = (wasSpecial || !confirmed) && offers(Especiais) ? Especiais : Outras;
-    if (!offers(aba)) {
-        if (documento != DocumentoDeFrete::Conhecimento) aba.selecionadas.append(escolhida);
-        return;
-    }
     // What was typed for another price, or has to be counted in units now, is proposed anew.
-    if (wasSpecial ? !confirmed || (antes.PeloPreco() && !ehEspecial(aba))
-                   : !confirmed && (now.PorVolume() || now.Fixo()))
-        return;
-    for (const char *column : {"Relacao", "Regra"}) escolhida[column] = aba.disponiveis.value(column);
+    if (wasSpecial ? !confirmed || (antes.PeloPreco() && !now) : !confirmed && (now.PorVolume() || now.Fixo())) return;
+    Aba &aba = now && (wasSpecial || !confirmed) ? Especiais : Outras;
+    escolhida.insert({{"Relacao", now.letras}, {"Regra", ehEspecial(aba) ? "T" : "F"}});
     aba.selecionadas.append(escolhida);
-    aba.disponiveis.remove();
+    if (aba.disponiveis.locate({{"COD_TIPO_MERCADORIA", type}, {"Descricao", escolhida["Descricao"]}})
+        || aba.disponiveis.locate("COD_TIPO_MERCADORIA", type))
+        aba.disponiveis.remove();
 }
 
 void TfrmMercadoriaEspecificas::CopiaPara(MercadoriasFrete &mercadorias)

@@ -49,7 +49,7 @@ protected:
 
 private:
     bool ehEspecial(const Aba &aba) const { return &aba == &Especiais; }
-    void Retoma(QVariantMap escolhida, const Relacao &antes, DocumentoDeFrete documento);
+    void Retoma(QVariantMap escolhida, const Relacao &antes);
     bool Aceita(Aba &aba);
     bool OutraParte();
     bool CabeNaNota();

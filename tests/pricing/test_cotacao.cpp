@@ -666,6 +666,12 @@ TEST_F(Quotes, GoodsStayWhereTheyWereChosenUntilTheTableHasAnotherPriceForThem)
         EXPECT_EQ(chosen(document, "F", "P"), "15 other") << "passed over on purpose";
         EXPECT_EQ(chosen(document, "T", "V"), "25") << "typed for another price";
     }
+    MercadoriasFrete parts; // chosen by two such prices, of which the table has one now
+    for (const int weight : {10, 15})
+        parts.append({{"COD_TIPO_MERCADORIA", 1}, {"Regra", "T"}, {"Relacao", "P"}, {"Peso", weight}});
+    TfrmMercadoriaEspecificas fewer;
+    fewer.Prepara({0, 1}, {.peso = 25}, parts, Cotacao);
+    EXPECT_EQ(fewer.cdsEspecificasSelecionadas.Soma("Peso"), Money(25));
     banco.execute("update TABELA_COMPOSICAO set PESO = 'F', VARIAVEL = 'F', COBRAR_POR_VOLUME = 'T'");
     EXPECT_EQ(chosen(Conhecimento, "F", ""), "25") << "somebody has to count them";
 
