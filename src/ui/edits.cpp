@@ -323,6 +323,7 @@ void Edit::arrange()
     if (now == text()) return;
     const QSignalBlocker quiet(this);
     setText(now);
+    setModified(true);
     setCursorPosition(cursor);
 }
 
@@ -361,7 +362,7 @@ void Edit::keyPressEvent(QKeyEvent *event)
     const bool takesNumber = isNumeric(form().type);
     if (takesNumber && isCharacter(*event) && isForeign(event->text()[0])) return; // it would clear what is selected
     const bool changes = isCharacter(*event) || event->key() == Qt::Key_Backspace || event->key() == Qt::Key_Delete;
-    if (changes && takesNumber && text() == shown(value()) && selectedText() != text()) {
+    if (changes && takesNumber && !isModified() && selectedText() != text()) { // it stands as the program writes it
         const bool isDone = erasesPoint(*this, event->key());
         dropPoints(*this);
         m_entered = true;

@@ -401,6 +401,14 @@ TEST_F(Row, AnAmountIsCorrectedWithoutItsPoints)
         leave(edit);
         EXPECT_EQ(edit.text(), after);
     }
+    MemoryTable bands{{.name = "FIM", .type = Column::Type::Number}};
+    bands.open();
+    bands.append({{"FIM", 1000}});
+    bands.edit();
+    edit.bind(bands, "FIM");
+    edit.selectAll();
+    QTest::keyClicks(&edit, "1.000.000");
+    EXPECT_EQ(bands.value("FIM"), 1e6) << "typed points stay, also after what stood there before";
 }
 
 TEST(Money, HasItsPlaces)
