@@ -192,6 +192,7 @@ bool TFrModeloCadastro::Editando() const { return TbPrincipal.isEditing(); }
 void TFrModeloCadastro::Mostra(Modo modo)
 {
     const bool edits = modo == Modo::Edicao;
+    m_novo = edits && TbPrincipal.state() == DataState::Insert;
     if (modo == Modo::Pesquisa) {
         Paginas.activate(Acesso);
         m_busca.Foco();

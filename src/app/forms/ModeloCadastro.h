@@ -177,6 +177,7 @@ private:
     std::vector<std::function<void()>> m_itens;
     Desfecho m_desfecho = Desfecho::Nenhum;
     bool m_seguraAoInserir = false, m_seguraAoEditar = false, m_trava = false, m_parteDeQuemAbre = false;
+    bool m_novo = false; // until it is saved, though parts of it may stand on the server before
     std::unique_ptr<TransactionGuard> m_transacao; // the held one
     Errors::Handler m_erros;
 };

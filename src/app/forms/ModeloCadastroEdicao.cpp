@@ -324,14 +324,11 @@ bool TFrModeloCadastro::BtExcluirClick()
 
 QString TFrModeloCadastro::ChaveDaTabela(const QString &tabela) const { return PegaChavePrimaria(tabela); }
 
-bool TFrModeloCadastro::Replica(Query &tabela) const
+bool TFrModeloCadastro::Replica(Query &) const
 {
     Query &settings = Dados->qrImportaExpotaDados; // another station may have changed them
     if (settings.hasRow() && !settings.isEditing()) settings.refreshRow();
-    switch (tabela.state()) {
-    case DataState::Insert: return settings.flag("EXPORTA_INSERT");
-    case DataState::Delete: // a line that a document loses is a correction of it, unless that is deleted, too
-        return settings.flag(TbPrincipal.state() == DataState::Delete ? "EXPORTA_DELETE" : "EXPORTA_UPDATE");
-    default: return settings.flag("EXPORTA_UPDATE");
-    }
+    // The lines of a document go with it, whatever becomes of each.
+    if (TbPrincipal.state() == DataState::Delete) return settings.flag("EXPORTA_DELETE");
+    return settings.flag(m_novo || TbPrincipal.state() == DataState::Insert ? "EXPORTA_INSERT" : "EXPORTA_UPDATE");
 }

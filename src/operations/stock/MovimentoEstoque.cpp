@@ -5,6 +5,7 @@
 #include "app/RotinasSistema.h"
 #include "app/forms/ConfirmarExcluir.h"
 #include "app/forms/OutraTela.h"
+#include "base/atend.h"
 #include "base/clock.h"
 #include "operations/DocumentoOuCei.h"
 
@@ -94,17 +95,14 @@ void TfrmMovimentoEstoque::Move(const QVariant &produto, Money quantidade)
                           {{"quantidade", QVariant::fromValue(change)}, {"produto", produto}});
 }
 
-// Gives what that changes, by product. Another branch that finds a line gone must know what it was, to count it once.
+// Gives what that changes, by product.
 std::map<qint64, Money> TfrmMovimentoEstoque::ApagaItens()
 {
+    const AtEnd asBefore([this, locked = qrItens.isReadOnly()] { qrItens.setReadOnly(locked); });
+    qrItens.setReadOnly(false); // a document that is deleted is only viewed
     std::map<qint64, Money> changes;
-    LeItens();
-    for (bool more = qrItens.first(); more; more = qrItens.next()) {
+    for (LeItens(); qrItens.first(); qrItens.remove())
         changes[qrItens.integer("COD_PRODUTO")] -= qrItens.money("QUANTIDADE");
-        Dados->script.execute("delete from " + qrItens.table() + " where CODIGO = :CODIGO "
-                              "and COD_PRODUTO = :COD_PRODUTO and QUANTIDADE = :QUANTIDADE", qrItens.values());
-    }
-    for (LeItens(); qrItens.first();) qrItens.remove(); // without a product or a quantity
     return changes;
 }
 

@@ -154,6 +154,39 @@ TEST_F(Registros_, ADeletionThatIsNotSharedKeepsItsCodeAndLetsLinesGo)
     EXPECT_THAT(scripts(), ElementsAre(" DELETE FROM FRASES WHERE COD_FRASE = 1"));
 }
 
+// Else the others would have the old lines of a corrected document beside the new ones.
+TEST_F(Registros_, TheLinesOfADocumentGoAsItDoes)
+{
+    dados.IB_ConexaoAuxiliar.execute("insert into INTEGRACAO_TABELAS_EXPORTAR (NOME_TABELA) values ('FRASES')");
+    dados.qrTabelasExportacao.reopen();
+    auto trocaAsLinhas = [this, frase = 900]() mutable {
+        form->qrDetalhe.first();
+        form->qrDetalhe.remove();
+        form->qrDetalhe.insert();
+        form->qrDetalhe.set("COD_FRASE", ++frase);
+        form->qrDetalhe.post();
+    };
+    for (const char *vale : {"EXPORTA_INSERT", "EXPORTA_UPDATE"}) {
+        exporta("F");
+        dados.qrImportaExpotaDados.edit();
+        dados.qrImportaExpotaDados.set(vale, "T");
+        dados.qrImportaExpotaDados.post();
+        const qsizetype antes = scripts().size();
+        form->BtInserir.click();
+        form->edtDescricao.setText(vale);
+        form->TbPrincipal.post(); // as with the first bill of a manifest
+        form->TbPrincipal.edit();
+        trocaAsLinhas();
+        form->BtGravar.click();
+        const qsizetype depois = scripts().size();
+        EXPECT_EQ(depois - antes, vale == QLatin1String("EXPORTA_INSERT") ? 3 : 0);
+        form->btnEditar2.click();
+        trocaAsLinhas();
+        form->BtGravar.click();
+        EXPECT_EQ(scripts().size() - depois, vale == QLatin1String("EXPORTA_UPDATE") ? 2 : 0);
+    }
+}
+
 TEST_F(Registros_, GoAwayWithAChangeThatWasRefused)
 {
     banco.execute("update USUARIO set COD_SETOR = 1 where LOGIN = 'MARIA'");
