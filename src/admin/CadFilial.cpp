@@ -162,7 +162,8 @@ private:
         if (edtCodigo.number() < 1 || edtCodigo.number() > 99)
             return edtCodigo.refuse("O código da filial vai de 1 a 99");
         const qint64 matriz = Matriz(), antes = TbPrincipal.oldValue("COD_FILIAL").toLongLong();
-        if (TrocaDados() && edtCodigo.number() != antes && (edtCodigo.number() < matriz || antes == matriz))
+        const bool abreMenor = edtCodigo.number() < matriz && TbPrincipal.string("STATUS") != u"F";
+        if (TrocaDados() && (abreMenor || (antes == matriz && edtCodigo.number() != antes)))
             return edtCodigo.refuse(QStringLiteral("As filiais trocam dados através da filial %1, a de menor código: "
                                                    "ela precisa continuar a ser a menor").arg(matriz));
         // Not Repetido(): that knows a branch by its CNPJ, which two may share.

@@ -4,11 +4,30 @@
 #include "base/clock.h"
 #include "base/message.h"
 
+#include <QElapsedTimer>
 #include <QSet>
 
-qint64 Matriz() { return Dados->IB_Frelvano.value("select min(COD_FILIAL) from FILIAL").toLongLong(); }
+// One that was closed before any exchange has no database; one that closes later still has it.
+qint64 Matriz()
+{
+    return Dados->IB_Frelvano
+        .value("select first 1 COD_FILIAL from FILIAL F order by iif(STATUS = 'F' and not exists "
+               "(select * from INTEGRACAO_SITUACAO where COD_FILIAL = F.COD_FILIAL), 1, 0), COD_FILIAL")
+        .toLongLong();
+}
 
-bool TrocaDados() { return Dados->qrTabelasExportacao.isActive() && !Dados->qrTabelasExportacao.isEmpty(); }
+// Another station may have ticked some since this one has started.
+bool TrocaDados()
+{
+    static QElapsedTimer read;
+    Query &shared = Dados->qrTabelasExportacao;
+    if (!shared.isActive()) return false;
+    if (!read.isValid() || read.hasExpired(3000)) {
+        shared.reopen();
+        read.start();
+    }
+    return !shared.isEmpty();
+}
 
 bool TemBancoProprio(qint64 filial)
 {

@@ -4,7 +4,7 @@
 #include <QDate>
 #include <QString>
 
-qint64 Matriz(); // the branch with the lowest code
+qint64 Matriz(); // the open branch with the lowest code, also once it has closed
 bool TrocaDados(); // with other branches, which have databases of their own
 bool TemBancoProprio(qint64 filial); // it works on another database than this one, and exchanges with it
 // Says so when this database may lack what that branch, or any other, did until that day. Empty: it has all.

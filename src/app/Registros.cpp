@@ -1,5 +1,6 @@
 #include "app/Registros.h"
 
+#include "app/BancosDasFiliais.h"
 #include "app/DataModulo.h"
 #include "app/FaixaDeCodigos.h"
 #include "app/RotinasSistema.h"
@@ -10,7 +11,6 @@
 #include "data/companion.h"
 #include "data/sqltext.h"
 
-#include <QElapsedTimer>
 #include <QMap>
 #include <QSet>
 #include <QUuid>
@@ -182,17 +182,9 @@ private:
 
 } // namespace
 
-// Another station may have ticked it since this one has started.
 bool Registros::TabelaExportada(const QString &tabela)
 {
-    static QElapsedTimer read;
-    Query &shared = Dados->qrTabelasExportacao;
-    if (!shared.isActive()) return false;
-    if (!read.isValid() || read.hasExpired(3000)) {
-        shared.reopen();
-        read.start();
-    }
-    return shared.locate("NOME_TABELA", tabela.toUpper());
+    return TrocaDados() && Dados->qrTabelasExportacao.locate("NOME_TABELA", tabela.toUpper());
 }
 
 namespace {
