@@ -1,4 +1,5 @@
 #include "admin/Restauracao.h"
+#include "admin/sync/Sincronizacao.h"
 #include "app/DataModulo.h"
 #include "app/RotinasSistema.h"
 #include "app/principal/Principal.h"
@@ -27,6 +28,7 @@ int work()
 {
     TDados data;
     if (!data.DataModuleCreate()) return 0;
+    Sincronizacao::CompletaTabelas();
     RetomaSeFoiRestaurado();
     const std::jthread statistics(measureIndexes, QList{data.IB_Frelvano.address(), data.IB_ConexaoAuxiliar.address()});
     TfrmPrincipal window;

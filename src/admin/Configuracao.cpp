@@ -195,6 +195,7 @@ void TfrmConfiguracao::BtGravarClick()
         || !ConfirmaAmbientes() || !ConfirmaIcmsEmbutido() || !ConfirmaRegrasSemRegime())
         return;
     const bool outrasAliquotas = PedeOutrasAliquotas();
+    for (const auto &list : m_listas) list->marcaJunto();
     TransactionGuard whole(Dados->IB_Frelvano);
     // Each row is written inside the post of the one before: when anything is refused, all are still being edited.
     const QList<Query *> rows = parametros();

@@ -2,6 +2,7 @@
 
 #include "app/DataModulo.h"
 #include "app/RotinasSistema.h"
+#include "base/message.h"
 #include "ui/errors.h"
 #include "ui/window.h"
 
@@ -43,22 +44,36 @@ void ListaMarcada::le()
 
 void ListaMarcada::marcaJunto()
 {
-    QStringList keys;
-    for (int row = 0; row < m_linhas.fetchedRows(); ++row)
-        if (m_linhas.valueAt(row, "MARCADO") == "T") keys << m_linhas.valueAt(row, "CHAVE").toString();
+    if (!m_fatos.exige) return;
+    QStringList keys, names, stay;
+    const auto add = [&] { keys << m_linhas.string("CHAVE"), names << m_linhas.string("DESCRICAO"); };
+    for (bool more = m_linhas.first(); more; more = m_linhas.next())
+        if (m_linhas.flag("MARCADO")) add();
     for (qsizetype i = 0; i < keys.size(); ++i)
         for (const QString &other : m_fatos.exige(keys[i])) {
             if (keys.contains(other) || !m_linhas.locate("CHAVE", other)) continue;
             m_linhas.edit();
             m_linhas.set("MARCADO", "T");
             m_linhas.post();
-            keys << other;
+            add();
+            if (m_linhas.flag("ANTES")) stay << other;
         }
+    if (stay.isEmpty()) return;
+    QStringList reasons;
+    for (const QString &key : stay) {
+        QStringList by;
+        for (qsizetype i = 0; i < keys.size(); ++i)
+            if (!stay.contains(keys[i]) && m_fatos.exige(keys[i]).contains(key)) by << names[i];
+        reasons << "- " + names[keys.indexOf(key)] + (by.isEmpty() ? QString() : ", por: " + by.join(", "));
+    }
+    if (constexpr int fitTheScreen = 15; reasons.size() > fitTheScreen + 1)
+        reasons = reasons.mid(0, fitTheScreen) << QStringLiteral("e mais %1").arg(reasons.size() - fitTheScreen);
+    Message::information("Continuam marcados, porque outros que estão marcados precisam deles:\r\n"
+                         + reasons.join("\r\n"));
 }
 
 void ListaMarcada::grava()
 {
-    if (m_fatos.exige) marcaJunto();
     const QString remove = QStringLiteral("delete from %1 where %2 = :chave").arg(m_fatos.tabela, m_fatos.coluna);
     for (int row = 0; row < m_linhas.fetchedRows(); ++row) {
         const auto value = [&](const char *column) { return m_linhas.valueAt(row, column); };

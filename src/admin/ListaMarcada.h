@@ -22,14 +22,14 @@ public:
     ListaMarcada(Window &janela, const QString &nome, const Fatos &fatos);
 
     Grid grid;
-    void grava(); // throws DatabaseError
+    void marcaJunto(); // before it is stored: what the ticked ones ask for. Says which ones the user can't do without
+    void grava();      // throws DatabaseError
 
 protected:
     bool eventFilter(QObject *objeto, QEvent *evento) override;
 
 private:
     void le();
-    void marcaJunto();
 
     Fatos m_fatos;
     MemoryTable m_linhas;

@@ -272,12 +272,12 @@ TEST_F(Configuracao, WhatIsTickedMayBeChanged)
 // Elsewhere a row can't arrive without those that it names, and an invoice without its bills is none.
 TEST_F(Configuracao, ATickedRegisterTakesAlongWhatItRefersToAndItsParts)
 {
-    const auto tick = [](const char *table) {
+    const auto tick = [](const char *table, const char *is = "T") {
         TfrmConfiguracao form;
         DataSet &rows = lista(form, "grdTabelas");
         ASSERT_TRUE(rows.locate("CHAVE", table));
         rows.edit();
-        rows.set("MARCADO", "T");
+        rows.set("MARCADO", is);
         rows.post();
         form.BtGravar.click();
     };
@@ -286,6 +286,9 @@ TEST_F(Configuracao, ATickedRegisterTakesAlongWhatItRefersToAndItsParts)
     for (const char *table : {"CLIENTE", "GRUPO_FATURAMENTO", "USUARIO", "FILIAL", "CLIENTE_COMISSAO"})
         EXPECT_TRUE(isTicked(table)) << table;
     for (const char *table : {"DUPLICATA", "UCTABRIGHTS"}) EXPECT_FALSE(isTicked(table)) << table;
+    tick("CLIENTE", "F");
+    EXPECT_TRUE(isTicked("CLIENTE"));
+    EXPECT_TRUE(disse.last().contains("- Clientes, por: Atendimentos ao cliente")) << disse.last().toStdString();
     tick("DUPLICATA");
     for (const char *table : {"DUPLICATA_ITENS", "CTRC", "CTRC_COMPOSICAO", "NOTAS_FISCAIS_CTRC", "TABELA_COMPOSICAO",
                               "MANIFESTO_CTE", "ENTREGAS_ENTREGUES_ITENS"})

@@ -574,6 +574,24 @@ TEST_F(Regra, OfABillThatIsPaidTwiceTheListSaysWhatToDoUntilItIsDone)
     EXPECT_THAT(pendencias(1) + pendencias(2), IsEmpty());
 }
 
+// The bill was free in a branch that had heard of its invoice, as after a backup was put back.
+TEST_F(Regra, ABillThatIsPaidTwiceIsNamedAlsoWhereItWasFreeOnce)
+{
+    Dados->script.execute("insert into CTRC (CODIGO, COD_FILIAL, CANCELADO) values (1, 1, 'F')");
+    Dados->script.execute("insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL) values (7, 1)");
+    Dados->script.execute("update CTRC set COD_DUPLICATA = 7, COD_FILIAL_DUPLICATA = 1");
+    todasSincronizam();
+    de(2).execute("update CTRC set COD_DUPLICATA = null, COD_FILIAL_DUPLICATA = null");
+    em(2);
+    Dados->script.execute("insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL) values (8, 2)");
+    Dados->script.execute("update CTRC set COD_DUPLICATA = 8, COD_FILIAL_DUPLICATA = 2 "
+                          "where CODIGO = 1 and COD_FILIAL = 1 and COD_DUPLICATA is null");
+    Dados->script.execute("insert into DUPLICATA_ITENS (COD_CTRC, COD_FILIAL_CTRC, COD_DUPLICATA, "
+                          "COD_FILIAL_DUPLICATA) values (1, 1, 8, 2)");
+    todasSincronizam();
+    EXPECT_THAT(pendencias(1), ElementsAre(Contem("duas vezes: na duplicata 7 da filial 1 e na 8 da filial 2")));
+}
+
 TEST_F(Regra, ABillThatTheHeadOfficeHasFreedAgainStandsInTheBranchsInvoice)
 {
     Dados->script.execute("insert into CTRC (CODIGO, COD_FILIAL, CANCELADO) values (1, 1, 'F')");
@@ -1441,6 +1459,35 @@ TEST_F(Regra, WithAFolderForEachDirectionTheFilesAreFoundEitherWay)
     }
     todasSincronizam();
     EXPECT_EQ(emTodas("select count(*) from SETOR"), QStringList(3, "3"));
+}
+
+// Ticked when its parts were still registers of their own.
+TEST_F(Regra, AtTheStartWhatIsSharedGetsThePartsThatItLacks)
+{
+    Dados->IB_ConexaoAuxiliar.execute("delete from INTEGRACAO_TABELAS_EXPORTAR where NOME_TABELA <> 'DUPLICATA'");
+    Sincronizacao::CompletaTabelas();
+    for (const char *tabela : {"DUPLICATA_ITENS", "CTRC_COMPOSICAO", "CLIENTE"})
+        EXPECT_TRUE(Registros::TabelaExportada(tabela)) << tabela;
+    for (const char *tabela : {"RPA", "PARAMETROS_CTRC", "INTEGRACAO_FILIAIS_EXPORTAR"})
+        EXPECT_FALSE(Registros::TabelaExportada(tabela)) << tabela;
+}
+
+// The files would wait for it for ever.
+TEST_F(Regra, ABranchThatHadClosedBeforeTheFirstExchangeIsNoHeadOffice)
+{
+    for (const int filial : {1, 2, 3}) {
+        de(filial).execute("update FILIAL set STATUS = 'F' where COD_FILIAL = 1");
+        de(filial).execute("delete from INTEGRACAO_SITUACAO");
+    }
+    em(3);
+    cadastra("DA 3");
+    for (const int filial : {3, 2, 3, 2}) {
+        em(filial);
+        sincroniza();
+    }
+    EXPECT_EQ(de(2).value("select list(DESCRICAO) from SETOR"), "DA 3");
+    de(2).execute("update FILIAL set STATUS = 'F' where COD_FILIAL = 2");
+    EXPECT_EQ(Matriz(), 2) << "it has the others' data";
 }
 
 // It numbers as if it were alone, and the head office's next row would come over its own.

@@ -213,7 +213,10 @@ bool Aplicacao::mantem(const Mudanca &exclusao, const std::vector<Linha> &todas,
 
 bool Aplicacao::naoPermite(const Mudanca &mudanca, const Linha &linha)
 {
-    avisa(mudanca, "A situação do registro " + naFilial(m_diario.filial()) + " não permite a alteração.");
+    const QString toDo = Cobranca::Falta(SqlChange::parse(mudanca.script), linha);
+    avisa(mudanca, toDo.isEmpty()
+                       ? "A situação do registro " + naFilial(m_diario.filial()) + " não permite a alteração."
+                       : toDo);
     devolve(linha);
     return false;
 }

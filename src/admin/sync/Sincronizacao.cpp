@@ -41,6 +41,23 @@ Sincronizacao::Sincronizacao(Relato relato)
     m_diario.guardaRecebidos();
 }
 
+void Sincronizacao::CompletaTabelas()
+{
+    if (!TrocaDados()) return;
+    QStringList tables;
+    for (const DataRow &row : Dados->IB_ConexaoAuxiliar.rows("select NOME_TABELA from INTEGRACAO_TABELAS_EXPORTAR"))
+        tables << row["NOME_TABELA"].toString();
+    const qsizetype ticked = tables.size();
+    for (qsizetype i = 0; i < tables.size(); ++i)
+        for (const QString &other : Troca::Acompanham(tables[i]))
+            if (!tables.contains(other)) tables << other;
+    for (const DataRow &row : Dados->IB_Frelvano.rows(TabelasCompartilhaveis))
+        if (const QVariant &table = row["CHAVE"]; tables.indexOf(table.toString()) >= ticked)
+            Dados->IB_ConexaoAuxiliar.execute("insert into INTEGRACAO_TABELAS_EXPORTAR (NOME_TABELA) values (:tabela)",
+                                              {{"tabela", table}});
+    Dados->qrTabelasExportacao.reopen();
+}
+
 // The main database was restored from a backup, and its diary has what it lost since.
 void Sincronizacao::Recupera()
 {

@@ -27,6 +27,8 @@ public:
     using Relato = std::function<void(const QString &arquivo, const QString &resultado)>;
     explicit Sincronizacao(Relato relato); // throws std::runtime_error without a key, or when another station does it
 
+    // At each start: what goes with the ticked tables, though it didn't when they were ticked, or wasn't there.
+    static void CompletaTabelas();
     // A main database that was restored gets back what its diary has, before anybody types. False: it couldn't.
     static bool RecuperaAoIniciar();
 
