@@ -1419,6 +1419,27 @@ TEST_F(Regra, ABranchThatBeginsAsAWholeCopyKnowsWhatItHas)
     EXPECT_THAT(pendencias(1) + pendencias(2) + pendencias(3), IsEmpty());
 }
 
+// Who forgets at first which branch it is for has "Sincronização concluída", and nobody gets anything.
+TEST_F(Regra, WhatACopyHasSentInTheHeadOfficesNameArrivesOnceItHasItsOwn)
+{
+    cadastra("ANTES");
+    sincroniza();
+    fecha(1);
+    fecha(3);
+    copia(banco.folder(), de(3).folder(), true);
+    em(3);
+    cadastra("DA 3");
+    sincroniza();
+    em(1);
+    Dados->script.execute("update SETOR set DESCRICAO = 'DEPOIS' where DESCRICAO = 'ANTES'");
+    sincroniza();
+    fecha(3);
+    prepara(3);
+    todasSincronizam();
+    EXPECT_EQ(emTodas("select list(DESCRICAO) from (select DESCRICAO from SETOR order by COD_SETOR)"),
+              QStringList(3, "DEPOIS,DA 3"));
+}
+
 TEST_F(Regra, OfABranchThatFetchesNothingTheOthersAreToldAndAClosedOneGetsNothing)
 {
     std::string relato;

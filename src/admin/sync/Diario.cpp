@@ -204,12 +204,14 @@ bool Diario::renomeia(Linha &linha) const
     return renamed;
 }
 
-// A database names its branch. What stands in the batches of a copied diary went to all from there.
+// A database names its branch. What stands in the batches of a copied diary went to all from there, as far as the
+// others have told. The rest goes once more: it may have been typed here, before this database had its own branch.
 bool Diario::copiado()
 {
     const QVariantMap here{{"filial", m_filial}};
     const DataRow other = database().row(
         "select COD_FILIAL, LOTE from INTEGRACAO_SITUACAO where MARCA is not null and COD_FILIAL <> :filial", here);
+    const QVariant told = database().value("select coalesce(max(CONFIRMADO), 0) from INTEGRACAO_SITUACAO");
     TransactionGuard both(database());
     if (!other.isEmpty())
         database().execute("update INTEGRACAO_SITUACAO set MARCA = null, CONFIRMADO = null where COD_FILIAL <> :filial",
@@ -220,8 +222,9 @@ bool Diario::copiado()
         self.lote = batch;
         self.grava();
         TransactionGuard whole(diary());
-        diary().execute("update SCRIPT_EXPORTACAO set COD_FILIAL_ORIGEM = :matriz where LOTE is not null",
-                        {{"matriz", Matriz()}});
+        diary().execute("update SCRIPT_EXPORTACAO set COD_FILIAL_ORIGEM = :matriz where LOTE <= :told "
+                        "or (LOTE is not null and COD_FILIAL_ORIGEM is not null)",
+                        {{"matriz", Matriz()}, {"told", told}});
         diary().execute("delete from INTEGRACAO_PACOTES");
         whole.commit();
     }
