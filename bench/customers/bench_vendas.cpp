@@ -70,7 +70,7 @@ void sellersPage(benchmark::State &state, const char *name, const char *period, 
     named<Pages>(*form, "pgcPaginas").activate(page);
     auto &choice = named<RadioGroup>(page, "rdgPeriodo");
     choice.setValue(period);
-    const Periodo days = *period ? *PeriodoDe(period) : Periodo();
+    const Dias days = *period ? *PeriodoDe(period) : Dias();
     if (bare)
         return readAll(state, page.findChild<Query *>()->sql(),
                        {{"cpf", seller}, {"de", days.inicio}, {"ate", days.fim}});
