@@ -41,8 +41,10 @@ private:
     void IncluiTabela();
     void IncluiCampo();
     bool Confere();
-    bool IniciaReajuste(bool grava); // false: refused, or given up
-    QList<qint64> Tabelas() const;
+    using Tabela = std::pair<qint64, QString>; // code and description
+    bool IniciaReajuste(bool grava); // false: given up
+    QList<Tabela> Tabelas() const;
+    QString QuaisTabelas() const;
     void ReajustaValores(qint64 tabela, bool grava);
     void ReajustaValorItem(bool grava);
     bool Reajusta() const; // the current rule
@@ -53,6 +55,7 @@ private:
     void AnotaDuvidas(Money antes, Money agora);
     bool ConfirmaDuvidas() const;
 
+    QSet<qint64> m_jaReajustadas; // since the window opened
     PrecosAlterados m_alterados; // of the table that is being written
     QStringList m_semPreco;      // what would no longer be charged
     QStringList m_percentuais;   // what takes an amount in R$ though it is none,
@@ -155,12 +158,18 @@ void TfrmReajusteTabelaCalculoFrete::IncluiCampo()
 
 // ---- The adjustment -------------------------------------------------------------------------------------------------
 
-void TfrmReajusteTabelaCalculoFrete::btnPrevisaoClick() { IniciaReajuste(false); }
+void TfrmReajusteTabelaCalculoFrete::btnPrevisaoClick()
+{
+    if (Confere()) IniciaReajuste(false);
+}
 
 void TfrmReajusteTabelaCalculoFrete::BtGravarClick()
 {
     Message::information("Verifique todos os dados antes de inciar o processo de Reajuste");
-    if (!Message::confirm("Confirma o reajuste das tabelas de cálculo?", Message::Answer::No)) return;
+    if (!Confere()
+        || !Message::confirm("Confirma o reajuste das tabelas de cálculo?\r\n\r\n" + QuaisTabelas(),
+                             Message::Answer::No))
+        return;
     try {
         if (!IniciaReajuste(true)) return;
     } catch (const DatabaseError &error) { // a colleague is writing on one of the prices
@@ -192,24 +201,36 @@ bool TfrmReajusteTabelaCalculoFrete::Confere()
                   information);
 }
 
-QList<qint64> TfrmReajusteTabelaCalculoFrete::Tabelas() const
+QList<TfrmReajusteTabelaCalculoFrete::Tabela> TfrmReajusteTabelaCalculoFrete::Tabelas() const
 {
-    QList<qint64> codes;
     const bool chosen = cdsTabelaSelecionda.fetchedRows() > 0;
-    if (!chosen && !cbxTodasTabelas.isChecked()) return {edtTabela.value().toLongLong()};
+    if (!chosen && !cbxTodasTabelas.isChecked()) return {{edtTabela.value().toLongLong(), edtTabela.text()}};
     Query all(Dados->IB_Frelvano);
-    all.select("select COD_TABELA as CodTabela from TABELA order by DESCRICAO").open();
+    all.select("select COD_TABELA as CodTabela, DESCRICAO from TABELA order by DESCRICAO").open();
     const DataSet &tables = chosen ? static_cast<const DataSet &>(cdsTabelaSelecionda) : all;
     if (!chosen) all.countRows();
+    QList<Tabela> found;
     for (int row = 0; row < tables.fetchedRows(); ++row)
-        codes << tables.valueAt(row, "CodTabela").toLongLong();
-    return codes;
+        found.append({tables.valueAt(row, "CodTabela").toLongLong(), tables.valueAt(row, "DESCRICAO").toString()});
+    return found;
+}
+
+// The list below goes before the table above, and both still stand there after an adjustment.
+QString TfrmReajusteTabelaCalculoFrete::QuaisTabelas() const
+{
+    constexpr int room = 12;
+    const QList<Tabela> tables = Tabelas();
+    QStringList lines;
+    for (const auto &[code, description] : tables.mid(0, room))
+        lines << QString::number(code) + " " + description
+                     + (m_jaReajustadas.contains(code) ? " (já reajustada nesta tela)" : "");
+    if (tables.size() > room) lines << QStringLiteral("e mais %1").arg(tables.size() - room);
+    return lines.join("\r\n");
 }
 
 // All rules or none: a run that stopped halfway would raise some of them twice the next time.
 bool TfrmReajusteTabelaCalculoFrete::IniciaReajuste(bool grava)
 {
-    if (!Confere()) return false;
     if (grava && rdgTipo.index() == Substitui) {
         Message::information(
             "========== ATENÇÃO ==========\r\n\r\nTodos os valores serão substituidos pelo valor informado\r\n"
@@ -227,16 +248,18 @@ bool TfrmReajusteTabelaCalculoFrete::IniciaReajuste(bool grava)
     m_reajustados = m_minimosReajustados = 0;
     {
         TransactionGuard whole(Dados->IB_Frelvano);
-        QList<qint64> tables = Tabelas();
+        QList<Tabela> tables = Tabelas();
         if (!grava) std::sort(tables.begin(), tables.end()); // as they are printed
         LongRun run(*this, prgAndamento, int(tables.size()));
-        for (const qint64 table : tables) {
+        for (const auto &[code, description] : tables) {
             run.step();
-            ReajustaValores(table, grava);
+            ReajustaValores(code, grava);
         }
         qrRegra.close();
         if (!ConfirmaDuvidas()) return false;
         whole.commit();
+        if (grava && m_reajustados > 0)
+            for (const auto &[code, description] : tables) m_jaReajustadas << code;
     }
     if (cbxTodasTabelas.isChecked()) edtTabela.clear();
     if (grava) return true;

@@ -222,6 +222,19 @@ TEST_F(RateSheets, EachIncreaseRaisesWhatIsChosenForIt)
     EXPECT_EQ(values(), "59.7256 96.8000 14.5200 154.0000");
 }
 
+TEST_F(RateSheets, WhoConfirmsAnIncreaseReadsWhichTablesItIsFor)
+{
+    const auto form = adjustment(0, "10"); // the list goes before the table that is chosen here
+    parte<NumberEdit>(*form, "edtNumTabela").setValue(0);
+    parte<Button>(*form, "btnIncluiTabela").click();
+    form->BtGravar.click();
+    EXPECT_THAT(disse.last().toStdString(), testing::EndsWith("\r\n\r\n0 TABELA COMUM"));
+    confirm(*form);
+    EXPECT_EQ(values(), "12.3400 20.0000 3.0000 84.7000");
+    form->BtGravar.click();
+    EXPECT_THAT(disse.last().toStdString(), testing::EndsWith("0 TABELA COMUM (já reajustada nesta tela)"));
+}
+
 TEST_F(RateSheets, AnIncreaseLeavesTheRateOfAnEmbeddedTax)
 {
     banco.execute("update TABELA_COMPOSICAO set FLAG = 'E', VALOR = 12 where COD_TABELA_COMPOSICAO = 3");
