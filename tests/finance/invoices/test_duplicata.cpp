@@ -186,6 +186,31 @@ TEST_F(Duplicata, BillsAddedForACustomerWhoIsGivenUpAreTold)
     EXPECT_EQ(le("select COD_CLIENTE, VALOR from DUPLICATA"), "ACME|50");
 }
 
+TEST_F(Duplicata, WhoGivesUpReadsWhichBillsHeHasTakenOff)
+{
+    duplicata(7);
+    ctrc(1, 100);
+    ctrc(2, 50);
+    TfrmCadDuplicata tela;
+    edita(tela, 7);
+    inclui(tela, 1);
+    inclui(tela, 2);
+    ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
+    edita(tela, 7);
+    for (int quantos = 2; quantos > 0; --quantos) {
+        disse.answer(Message::Answer::Yes);
+        tela.btnRemoverCtrcClick();
+    }
+    inclui(tela, 1);
+    tela.BtCancelarClick();
+    EXPECT_EQ(disse.last(), "Estes CTRC já foram retirados desta duplicata e ficam sem faturar: 2");
+    EXPECT_EQ(vinculos(), "1|7; 2|");
+    edita(tela, 7);
+    disse.clear();
+    tela.BtCancelarClick();
+    EXPECT_EQ(disse.last(), "") << "once";
+}
+
 TEST_F(Duplicata, HasADayOfIssue)
 {
     TfrmCadDuplicata tela;

@@ -137,7 +137,10 @@ void TelaDuplicata::AtualizaTela()
     if (!Editando()) TbPrincipal.refreshRow();
     if (Nova() && !edtCliente.isEmpty()) // another window began it for him
         TbPrincipal.setAll(CopiaDoCliente(qrCliente));
-    if (!Editando()) m_avisouDoBanco = false;
+    if (!Editando()) {
+        m_avisouDoBanco = false;
+        m_retirados.clear();
+    }
     edtCodCtrc.clear(); // the number after the last one that another invoice got
     edtValorAPagar.setMoney(ValorAPagar(TbPrincipal));
     MostraCtrcs();
@@ -403,13 +406,19 @@ bool TelaDuplicata::BtExcluirClick()
     return excluida;
 }
 
+// The bills of a saved invoice stay as they were left.
 void TelaDuplicata::BtCancelarClick()
 {
     descricao_auditoria.clear();
     const bool eraOutro = !Nova() && TbPrincipal.isModified("COD_CLIENTE");
+    const QList<Chave> retirados = m_retirados;
     TFrModeloCadastro::BtCancelarClick();
-    if (!eraOutro || Editando()) return;
-    // Those that were added for the customer who has just been given up stay.
+    if (Editando()) return;
+    QStringList numeros;
+    for (const Chave ctrc : retirados) numeros << QString::number(ctrc.numero);
+    if (!numeros.isEmpty())
+        Message::warning("Estes CTRC já foram retirados desta duplicata e ficam sem faturar: " + numeros.join(", "));
+    if (!eraOutro) return;
     if (const QString deOutro = PagosPorOutro(Ctrcs(), TbPrincipal.string("COD_CLIENTE")); !deOutro.isEmpty())
         Message::warning(deOutro + "\r\nEles continuam nesta duplicata.");
 }

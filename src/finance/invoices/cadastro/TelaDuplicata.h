@@ -75,11 +75,12 @@ private:
     void MostraCtrcs();
     bool PodeFaturar(); // the bill that was found; says why not
     bool VerificaCtrc();
-    void MudaCtrcs(const std::function<void()> &mudanca);
+    bool MudaCtrcs(const std::function<void()> &mudanca); // false: the user has thought better of it
     void SegueCtrcs(Money descontoAnterior);
     void GravaCtrcsDaNova();
     void MostraCtrc(const DataSet &ctrc);
 
     const Uso m_uso;
-    bool m_avisouDoBanco = false; // in this edit
+    bool m_avisouDoBanco = false;         // in this edit
+    QList<Duplicatas::Chave> m_retirados; // likewise: bills taken off a saved invoice
 };

@@ -143,6 +143,7 @@ void TelaDuplicata::AddCtrcManualClick()
         if (Nova()) cdsCtrcsDoCliente.copyRows(qrLocalizaCtrc);
         else IncluiCtrc(chave(), ctrc, frase, TbPrincipal.flag("CANCELADO"));
     });
+    m_retirados.removeOne(ctrc);
     localiza(Ctrcs(), ctrc);
     edtCodCtrc.setValue(ctrc.numero + 1);
     edtCodCtrc.focus();
@@ -161,18 +162,20 @@ void TelaDuplicata::btnRemoverCtrcClick()
     const Chave ctrc = chaveDo(Ctrcs());
     const QString frase = "Excluiu o CTRC " + dito(ctrc) + " da duplicata n° " + edtNumero.text() + " nosso n° "
                           + TbPrincipal.string("NOSSO_NUMERO") + " do cliente " + DoCliente(TbPrincipal) + NaTela();
-    MudaCtrcs([&] { Nova() ? cdsCtrcsDoCliente.remove() : RetiraCtrc(chave(), ctrc, frase); });
+    if (MudaCtrcs([&] { Nova() ? cdsCtrcsDoCliente.remove() : RetiraCtrc(chave(), ctrc, frase); }) && !Nova())
+        m_retirados << ctrc;
 }
 
 // On a saved invoice the change stays when the edit is cancelled, so value and slip are stored with it. What else was
 // typed is put aside meanwhile and still waits for "Salvar".
-void TelaDuplicata::MudaCtrcs(const std::function<void()> &mudanca)
+bool TelaDuplicata::MudaCtrcs(const std::function<void()> &mudanca)
 {
-    if (!AvisaDoBanco()) return;
+    if (!AvisaDoBanco()) return false;
     const Money descontoAnterior = SomaValoresCTRC(Ctrcs()).desconto;
     if (Nova()) {
         mudanca();
-        return SegueCtrcs(descontoAnterior);
+        SegueCtrcs(descontoAnterior);
+        return true;
     }
     ConfereSituacao();
     QVariantMap digitado;
@@ -197,6 +200,7 @@ void TelaDuplicata::MudaCtrcs(const std::function<void()> &mudanca)
     descricao_auditoria = "Mudou os CTRC da duplicata n° " + edtNumero.text() + NaTela();
     GravaAuditoria(false, TbPrincipal);
     TbPrincipal.post([&junto] { junto.commit(); });
+    return true;
 }
 
 // A discount that somebody typed stays, as far as there is something to take it from. So does the one that a reversal
