@@ -423,6 +423,7 @@ TEST_F(CTeDoCTRC, EachSaveThatChangesSomethingWritesALetter)
     EXPECT_FALSE(tela().btnCalcularClick());
     for (int vez = 0; vez < 2; ++vez) tela().chkNaoSegurado.click(); // a slip
     tela().TbPrincipal.set("CIDADE_COLETA", "Campinas"); // as it comes when its code is typed again
+    tela().TbPrincipal.set("OBS", " ");                  // as registers keep what is empty
     grava();
     EXPECT_THAT(itensDaCarta(), IsEmpty());
 

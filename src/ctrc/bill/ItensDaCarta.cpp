@@ -22,7 +22,7 @@ QString comoNaCarta(const Column &coluna, const QVariant &valor)
     if (coluna.type == Column::Type::Date) return coluna.text(valor);
     if (coluna.type == Column::Type::Money) return valor.value<Money>().toShortest(u','); // null is saved as zero
     if (coluna.flag && valor.isNull()) return "F"; // and becomes one with a tick that is taken off again
-    return valor.toString();
+    return valor.toString().trimmed(); // the register keeps a blank where a part of the address is empty
 }
 
 Alteracoes alteracoes(const DataSet &linha, const QString &tabela, const QStringList &menos)
