@@ -56,7 +56,7 @@ private:
     bool ConfirmaDuvidas() const;
 
     QSet<qint64> m_jaReajustadas; // since the window opened
-    PrecosAlterados m_alterados; // of the table that is being written
+    PrecosAlterados m_alterados;  // of the table that is being written
     QStringList m_semPreco;      // what would no longer be charged
     QStringList m_percentuais;   // what takes an amount in R$ though it is none,
     bool m_emReais = false;      // beside others that are

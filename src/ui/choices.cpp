@@ -2,7 +2,9 @@
 
 #include "ui/style.h"
 
+#include <QAbstractItemView>
 #include <QBoxLayout>
+#include <QCoreApplication>
 #include <QKeyEvent>
 
 namespace {
@@ -133,9 +135,36 @@ void RadioGroup::setWritable(bool on)
 
 // ---- ComboBox ------------------------------------------------------------------------------------------------------
 
+namespace {
+
+// Tab takes what is marked in the open list, as Enter does, and goes on: a list that stays gets what is typed for the
+// next field.
+class TakesByTab : public QObject
+{
+public:
+    explicit TakesByTab(QComboBox &box) : QObject(&box), m_box(box) { box.view()->installEventFilter(this); }
+
+    bool eventFilter(QObject *view, QEvent *event) override
+    {
+        const int key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent *>(event)->key() : 0;
+        if (key != Qt::Key_Tab && key != Qt::Key_Backtab) return false;
+        QKeyEvent enter(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier);
+        QCoreApplication::sendEvent(view, &enter);
+        m_box.hidePopup(); // nothing is marked
+        QCoreApplication::sendEvent(&m_box, event);
+        return true;
+    }
+
+private:
+    QComboBox &m_box;
+};
+
+} // namespace
+
 ComboBox::ComboBox(QWidget *parent, const QString &name) : QComboBox(parent), Fluent<ComboBox>(this, parent, name)
 {
     setMaxVisibleItems(15);
+    new TakesByTab(*this);
     connect(this, &QComboBox::currentIndexChanged, this, [this] { changed(); });
 }
 

@@ -8,6 +8,7 @@
 
 #include <QAction>
 #include <QCalendarWidget>
+#include <QShortcut>
 #include <QVBoxLayout>
 
 namespace {
@@ -114,6 +115,14 @@ void DateEdit::showCalendar()
     };
     connect(calendar, &QCalendarWidget::clicked, popup, choose);
     connect(calendar, &QCalendarWidget::activated, popup, choose);
+    // Tab goes on with the day that was moved to: a calendar that stays takes what is typed for the next field.
+    connect(new QShortcut(Qt::Key_Tab, popup), &QShortcut::activated, popup,
+            [this, popup, calendar, shown = calendar->selectedDate()] {
+                if (calendar->selectedDate() != shown) setDate(calendar->selectedDate());
+                popup->close();
+                setFocus();
+                focusNextChild();
+            });
     popup->adjustSize();
     popUp(*popup, *this);
     calendar->setFocus();

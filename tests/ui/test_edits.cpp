@@ -6,6 +6,7 @@
 
 #include <gtest/gtest.h>
 
+#include <QAbstractItemView>
 #include <QApplication>
 #include <QClipboard>
 #include <QTemporaryDir>
@@ -319,6 +320,18 @@ TEST_F(Row, WhatCannotBeAValueIsNeverWritten)
     edit.setText("28/02/2026");
     EXPECT_TRUE(edit.problem().isEmpty());
     EXPECT_EQ(table.date("DATA"), QDate(2026, 2, 28));
+}
+
+TEST(Choices, TabTakesWhatIsMarkedInTheOpenListAndClosesIt)
+{
+    ComboBox combo;
+    combo.choices({{"Cliente", "C"}, {"Fornecedor", "F"}, {"Motorista", "M"}});
+    combo.show();
+    combo.showPopup();
+    QTest::keyClicks(combo.view(), "for");
+    QTest::keyClick(combo.view(), Qt::Key_Tab);
+    EXPECT_EQ(combo.value(), "F");
+    EXPECT_FALSE(combo.view()->isVisible());
 }
 
 TEST_F(Row, ControlsFollowTheRowAndTheLock)
