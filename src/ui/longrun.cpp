@@ -1,9 +1,11 @@
 #include "ui/longrun.h"
 
+#include "ui/keyboard.h"
 #include "ui/window.h"
 
 #include <QAbstractButton>
 #include <QApplication>
+#include <QLineEdit>
 #include <QPushButton>
 
 namespace {
@@ -31,6 +33,8 @@ LongRun::LongRun(Window &window, ProgressBar &bar, int steps, QPushButton *stop)
         child->setEnabled(false);
         m_resting << child;
     }
+    // Behind a message that has just been answered it would be added to: after table 1, "2" would be table 12.
+    if (auto *field = qobject_cast<QLineEdit *>(window.focusWidget())) selectWhole(*field);
     window.stayOpen(true);
     if (stop) {
         stop->setFocusPolicy(reach);
