@@ -67,7 +67,7 @@ QString withYear(const QString &text, Reach reach, QDate beginning)
 // Columns read more than a person can mean: a year 26 or 202, or 2726 where 27 was typed over 2026, single minutes.
 bool isPlausibleMoment(const QString &text)
 {
-    static const QString date = QStringLiteral(R"(\d\d/\d\d/(\d\d|(19|20)\d\d|9999))"),
+    static const QString date = QStringLiteral(R"(\d\d/\d\d/(\d\d|(19|20)\d\d|[2-9]\d00|9999))"),
                          time = QStringLiteral(R"(([01]\d|2[0-3]):[0-5]\d(:([0-5]\d)?)?)");
     static const QRegularExpression moment(QStringLiteral("^(%1( (%2)?)?|%2)$").arg(date, time));
     return moment.match(text).hasMatch();
