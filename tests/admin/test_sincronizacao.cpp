@@ -561,7 +561,7 @@ TEST_F(Regra, OfABillThatIsPaidTwiceTheListSaysWhatToDoUntilItIsDone)
             Dados->script.execute(QString::fromUtf8(sql), duplicata);
     }
     todasSincronizam();
-    const auto duasVezes = Contem("duas vezes: na duplicata 7 da filial 1 e na 7 da filial 2. Tire-o da segunda");
+    const auto duasVezes = Contem("duas vezes: na duplicata 7 da filial 1 e na 7 da filial 2. Cancele a segunda");
     EXPECT_THAT(pendencias(1), ElementsAre(duasVezes));
     EXPECT_THAT(pendencias(2), ElementsAre(duasVezes));
 
@@ -1438,6 +1438,29 @@ TEST_F(Regra, WhatACopyHasSentInTheHeadOfficesNameArrivesOnceItHasItsOwn)
     todasSincronizam();
     EXPECT_EQ(emTodas("select list(DESCRICAO) from (select DESCRICAO from SETOR order by COD_SETOR)"),
               QStringList(3, "DEPOIS,DA 3"));
+}
+
+TEST_F(Regra, WhatACopyHasTypedAsTheBranchThatItCameFromIsToldOnceItHasItsOwn)
+{
+    todasSincronizam();
+    fecha(2);
+    fecha(3);
+    copia(de(2).folder(), de(3).folder(), true);
+    for (const int filial : {3, 2}) {
+        em(filial);
+        cadastra(filial == 2 ? "DA 2" : "DA 3");
+        sincroniza();
+    }
+    for (const int filial : {1, 3}) {
+        em(filial);
+        sincroniza();
+    }
+    EXPECT_TRUE(disse.last().contains("uma cópia dele trabalha como a mesma filial"));
+    fecha(3);
+    prepara(3);
+    todasSincronizam();
+    EXPECT_EQ(emTodas("select list(DESCRICAO) from SETOR"), QStringList(3, "DA 2"));
+    for (const int filial : {1, 3}) EXPECT_THAT(pendencias(filial), ElementsAre(Contem("'DA 3'")));
 }
 
 TEST_F(Regra, OfABranchThatFetchesNothingTheOthersAreToldAndAClosedOneGetsNothing)

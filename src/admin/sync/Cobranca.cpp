@@ -89,7 +89,8 @@ QString faltaNoCtrc(const SqlChange &mudanca, const Linha &ctrc)
         return "Este conhecimento foi cancelado, mas está na duplicata " + wanted.duplicata() + ". Tire-o dela.";
     if (wanted.cobrado() && now.cobrado() && wanted.duplicata() != now.duplicata())
         return "O cliente paga este conhecimento duas vezes: na duplicata " + now.duplicata() + " e na " +
-               wanted.duplicata() + ". Tire-o da segunda; ou tire-o da primeira e use esta alteração.";
+               wanted.duplicata() +
+               ". Cancele a segunda ou tire-o dela; ou tire-o da primeira e use esta alteração.";
     return {};
 }
 

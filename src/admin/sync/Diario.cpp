@@ -211,7 +211,7 @@ bool Diario::copiado()
     const QVariantMap here{{"filial", m_filial}};
     const DataRow other = database().row(
         "select COD_FILIAL, LOTE from INTEGRACAO_SITUACAO where MARCA is not null and COD_FILIAL <> :filial", here);
-    const QVariant told = database().value("select coalesce(max(CONFIRMADO), 0) from INTEGRACAO_SITUACAO");
+    const qint64 told = database().value("select max(CONFIRMADO) from INTEGRACAO_SITUACAO").toLongLong();
     TransactionGuard both(database());
     if (!other.isEmpty())
         database().execute("update INTEGRACAO_SITUACAO set MARCA = null, CONFIRMADO = null where COD_FILIAL <> :filial",
@@ -224,7 +224,7 @@ bool Diario::copiado()
         TransactionGuard whole(diary());
         diary().execute("update SCRIPT_EXPORTACAO set COD_FILIAL_ORIGEM = :matriz where LOTE <= :told "
                         "or (LOTE is not null and COD_FILIAL_ORIGEM is not null)",
-                        {{"matriz", Matriz()}, {"told", told}});
+                        {{"matriz", Matriz()}, {"told", tem(told) ? told : 0}}); // else it was told to that branch
         diary().execute("delete from INTEGRACAO_PACOTES");
         whole.commit();
     }
