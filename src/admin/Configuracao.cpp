@@ -194,7 +194,7 @@ void TfrmConfiguracao::BtGravarClick()
     if (!Conteudo.accepts() || !ConfirmaOutraFilial() || !ConfirmaRegime() || !ConfirmaProducao()
         || !ConfirmaAmbientes() || !ConfirmaIcmsEmbutido() || !ConfirmaRegrasSemRegime())
         return;
-    const bool outrasAliquotas = PedeOutrasAliquotas();
+    const bool outrasAliquotas = PedeOutrasAliquotas(), trocava = TrocaDados();
     for (const auto &list : m_listas) list->marcaJunto();
     TransactionGuard whole(Dados->IB_Frelvano);
     // Each row is written inside the post of the one before: when anything is refused, all are still being edited.
@@ -215,6 +215,10 @@ void TfrmConfiguracao::BtGravarClick()
                          "no SIMPLES NACIONAL são 0 %, pois o ICMS é pago no DAS.");
 
     Dados->qrTabelasExportacao.reopen();
+    if (!trocava && TrocaDados() && Dados->tbConfig.integer("COD_FILIAL") != Matriz())
+        Message::warning("Vai às outras filiais o que for digitado aqui de agora em diante.\r\n"
+                         "O que foi digitado antes, desde a cópia da matriz, fica só aqui, e dá lugar ao que ela\r\n"
+                         "cadastrou com os mesmos códigos. Digite-o de novo, ou comece com uma nova cópia.");
     FaixaDeCodigos::PassaSequencias(); // this may be another branch's database now, or exchange from now on
     TfrmTelaComum::BtGravarClick();
 }

@@ -155,6 +155,19 @@ struct Regra : Filiais
         for (int filial = 1; filial <= 3; ++filial) valores << de(filial).value(sql).toString();
         return valores;
     }
+    static void tick(const char *list, const char *key) // in the settings, or out
+    {
+        TfrmConfiguracao form;
+        form.show();
+        auto &grid = *form.findChild<Grid *>(list);
+        grid.focus();
+        DataSet &rows = *grid.model().dataset();
+        ASSERT_TRUE(rows.locate("CHAVE", key));
+        rows.edit();
+        rows.setFlag("MARCADO", !rows.flag("MARCADO"));
+        rows.post();
+        form.BtGravar.click();
+    }
     const QString telefones = "select list(TELEFONE1 || '/' || coalesce(TELEFONE2, '')) from CLIENTE";
 };
 
@@ -1113,18 +1126,7 @@ TEST_F(Regra, NoTwoBranchesGiveOneKeyWhateverTheTableAndInWhoseName)
 
 TEST_F(Regra, WhatMayBeCorrectedIsTickedAndTakenOutEverywhere)
 {
-    const auto tick = [](const char *key) {
-        TfrmConfiguracao form;
-        form.show();
-        auto &grid = *form.findChild<Grid *>("grdCamposDuplicata");
-        grid.focus();
-        DataSet &rows = *grid.model().dataset();
-        ASSERT_TRUE(rows.locate("CHAVE", key));
-        rows.edit();
-        rows.setFlag("MARCADO", !rows.flag("MARCADO"));
-        rows.post();
-        form.BtGravar.click();
-    };
+    const auto tick = [](const char *key) { Regra::tick("grdCamposDuplicata", key); };
     const QString fields = "select list(NOME_CAMPO) from (select NOME_CAMPO from DUPLICATA_CAMPOS_ALTERACAO "
                            "where NOME_CAMPO not in ('TELEFONE', 'IDENTIFICADOR') order by 1)";
     em(2);
@@ -1547,6 +1549,11 @@ TEST_F(Regra, WhereNothingIsTickedNothingComesIn)
     em(2);
     EXPECT_THAT(sincroniza(), HasSubstr("Marque em \"Configurar Exportação\""));
     EXPECT_EQ(de(2).value("select list(DESCRICAO) from SETOR"), "DA 2");
+    tick("grdTabelas", "SETOR");
+    EXPECT_TRUE(disse.last().contains("O que foi digitado antes")) << disse.last().toStdString();
+    todasSincronizam(); // both have one code, and the list says what it was here
+    EXPECT_EQ(emTodas("select list(DESCRICAO) from SETOR"), QStringList(3, "DA 1"));
+    EXPECT_THAT(pendencias(2), ElementsAre(AllOf(Contem("'DA 2'"), Contem("cadastre-o de novo"))));
 }
 
 TEST_F(Regra, AClockThatWasWrongIsNoMatter)

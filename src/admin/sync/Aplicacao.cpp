@@ -236,6 +236,16 @@ void Aplicacao::anota(qint64 origem, const Mudanca &mudanca, const QString &moti
     ++recusadas;
 }
 
+bool Aplicacao::soOQueFoiDigitado(SqlChange &outros)
+{
+    std::erase_if(outros.values, [](const auto &value) {
+        return value.second.compare(u"null", Qt::CaseInsensitive) == 0 ||
+               Linha::semAspas(value.second).trimmed().isEmpty();
+    });
+    ListaDePendencias::TiraAnotacoes(outros);
+    return !outros.values.empty();
+}
+
 void Aplicacao::avisa(const Mudanca &mudanca, const QString &motivo)
 {
     anota(m_de.filial, mudanca, motivo, false);

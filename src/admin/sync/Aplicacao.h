@@ -64,7 +64,9 @@ protected:
                          const std::vector<Linha> &todas);
     bool mantem(const Mudanca &exclusao, const std::vector<Linha> &todas, const QString &motivo);
     bool naoPermite(const Mudanca &mudanca, const Linha &linha);
+    static bool soOQueFoiDigitado(SqlChange &outros); // of a row that gives way to another of its key; false: nothing
     void avisa(const Mudanca &mudanca, const QString &motivo); // it was not made: both sides have it on their lists
+    void anota(qint64 origem, const Mudanca &mudanca, const QString &motivo, bool tentar); // only here
     [[noreturn]] static void espera(const QString &motivo);
 
     Diario &m_diario;
@@ -80,7 +82,6 @@ private:
     QString faz(const Mudanca &mudanca, qint64 codigo);
     void completaPagador(const SqlChange &change, const Linha &linha);
     void solta(const Linha &linha, qint64 antesDe); // what waited for this row has come with it
-    void anota(qint64 origem, const Mudanca &mudanca, const QString &motivo, bool tentar);
 
     const qint64 m_outroLado; // has on its list what this one has
     QSet<QString> m_contadas; // those that count, done just now

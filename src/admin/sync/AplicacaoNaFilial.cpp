@@ -63,8 +63,22 @@ bool AplicacaoNaFilial::inclui(const Mudanca &mudanca, const SqlChange &change, 
     const bool exists = linha && linha->existe();
     if (linha && !exists && m_diario.tem(mudanca.identidade)) // it comes again, and may have got another key meanwhile
         if (Linha now = *linha; m_diario.renomeia(now)) return true;
+    if (exists && m_daMatriz && !mudanca.copia() && !mudanca.antiga()) anotaOQueHavia(mudanca, change, *linha);
     executaInclusao(change, exists ? linha->substituicaoPor(change) : Linha::comando(mudanca.script));
     return true;
+}
+
+// Entered while nothing was exchanged yet, when both numbered alike. The head office has never heard of it.
+void AplicacaoNaFilial::anotaOQueHavia(const Mudanca &mudanca, const SqlChange &change, const Linha &linha)
+{
+    if (m_minhas.contains(linha.id()) || m_diario.tem(mudanca.identidade)) return;
+    const SqlChange others = linha.diferenca(change);
+    if (others.values.empty()) return;
+    SqlChange before = SqlChange::parse(linha.alteracao(others));
+    if (soOQueFoiDigitado(before))
+        anota(m_diario.filial(), {linha.alteracaoPara(before), 0, mudanca.base, mudanca.identidade},
+              "Este código já era usado aqui, e ficou o cadastro da matriz. Se o daqui era outro, cadastre-o de novo e "
+              "descarte esta linha.", false);
 }
 
 // As it became there, whatever its conditions.

@@ -15,6 +15,7 @@ public:
 private:
     void pedeSeMudou(const Mudanca &mudanca);
     void refazMinhas(const Linha &linha);
+    void anotaOQueHavia(const Mudanca &mudanca, const SqlChange &change, const Linha &linha);
 
     bool inclui(const Mudanca &mudanca, const SqlChange &change, const std::optional<Linha> &linha) override;
     bool altera(const Mudanca &mudanca, SqlChange change, const std::optional<Linha> &linha, QString &feita) override;

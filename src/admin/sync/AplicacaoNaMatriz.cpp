@@ -142,12 +142,7 @@ bool AplicacaoNaMatriz::inclui(const Mudanca &mudanca, const SqlChange &change, 
 // The same customer was registered twice. What was typed there, and is otherwise here, stands on the lists.
 void AplicacaoNaMatriz::avisaDoSegundo(const Mudanca &mudanca, SqlChange outros, const Linha &linha)
 {
-    std::erase_if(outros.values, [](const auto &value) {
-        return value.second.compare(u"null", Qt::CaseInsensitive) == 0 ||
-               Linha::semAspas(value.second).trimmed().isEmpty();
-    });
-    ListaDePendencias::TiraAnotacoes(outros);
-    if (outros.values.empty()) return;
+    if (!soOQueFoiDigitado(outros)) return;
     avisa({linha.alteracaoPara(outros), 0, mudanca.base, mudanca.identidade},
           "Já estava cadastrado na matriz com outros dados, que ficaram valendo.");
 }

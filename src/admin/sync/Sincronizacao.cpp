@@ -27,9 +27,7 @@ Sincronizacao::Sincronizacao(Relato relato)
         fail(QStringLiteral("Informe em Instalacao.conf a chave que as filiais têm em comum (integracao.chave), "
                             "com %1 caracteres ou mais.").arg(shortestKey));
     if (!TrocaDados()) // what is entered would have others' codes, and give way to theirs
-        fail("Marque em \"Configurar Exportação\" os cadastros e lançamentos que esta filial envia às outras.\r\n"
-             "O que foi cadastrado aqui desde a cópia da matriz dá lugar ao que ela cadastrou com os mesmos códigos: "
-             "anote-o antes, ou comece com uma nova cópia.");
+        fail("Marque em \"Configurar Exportação\" os cadastros e lançamentos que esta filial envia às outras.");
     try {
         m_vez.execute("update CONFIG_IMPORTACAO_EXPORTACAO set CODIGO = CODIGO");
     } catch (const DatabaseError &error) {
