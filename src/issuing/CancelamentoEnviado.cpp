@@ -46,6 +46,11 @@ void CancelamentoEnviado::tira() const
     else muda(agora);
 }
 
+bool CancelamentoEnviado::espera() const
+{
+    return ehMarca(Dados->IB_Frelvano.value("select MOTIVO from " + doCtrc, m_chave).toString());
+}
+
 void CancelamentoEnviado::muda(const QString &texto) const
 {
     QVariantMap valores = m_chave;

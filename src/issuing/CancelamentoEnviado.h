@@ -13,6 +13,7 @@ public:
     // Once the bill is locked, and committed at once. False: an earlier one still waits for its answer.
     bool poe() const;
     void tira() const;
+    bool espera() const;
 
     static bool ehMarca(const QString &motivo);      // the reason of such a bill
     static QString semResposta(const QString &ctrc); // SQL: whether the bill of that alias waits for such an answer

@@ -83,13 +83,6 @@ TEmailDFe EmailDoCTe(const Linha &ctrc, const QString &mensagem, QStringList des
     return email;
 }
 
-bool CancelamentoSemResposta(qint64 cod_ctrc, qint64 cod_filial)
-{
-    return bool(LeLinha("select 1 as ESTE from CTRC C where C.CODIGO = :ctrc and C.COD_FILIAL = :filial and "
-                            + CancelamentoEnviado::semResposta("C"),
-                        {{"ctrc", cod_ctrc}, {"filial", cod_filial}}));
-}
-
 constexpr auto recupereOAutorizado =
     "O CT-e foi autorizado em outro computador, e o arquivo que está neste é anterior.\n"
     "Use \"Transmitir\" no CTRC para recuperar o autorizado.";
@@ -213,7 +206,7 @@ void TDMCTE::CTe_Enviar_Email(const QString &Email_Destinatarios, qint64 cod_ctr
     else if (!CarregarXml(cod_ctrc, cod_filial)) recusa("O arquivo xml do CTe não foi encontrado");
     else if (!ImpressaoCte.Cancelada && !Cte.Conhecimentos[0].Confirmado())
         recusa(Superado(Cte.Conhecimentos[0]) ? recupereOAutorizado : "O CT-e não foi autorizado");
-    else if (CancelamentoSemResposta(cod_ctrc, cod_filial))
+    else if (CancelamentoEnviado(cod_ctrc, cod_filial).espera())
         recusa("O cancelamento do CT-e ficou sem resposta da SEFAZ: use \"Verificar\" no CTRC");
     else if (!m_eventoDoCTe.isEmpty() && evento().isEmpty())
         recusa(QStringLiteral("O XML %1 do CT-e não está neste computador: use \"Verificar\" no CTRC")

@@ -118,7 +118,9 @@ bool TfrmCTRC_Cancelamento::PodeCancelar()
 {
     QString motivo;
     if (!SoFaltaAMarca(qrCtrc) && CTRCMesAnteriorBloqueado(qrCtrc.date("DATA_EMISSAO")))
-        motivo = MensagemMesBloqueado();
+        motivo = CancelamentoEnviado(qrCtrc.value("CODIGO"), qrCtrc.value("COD_FILIAL")).espera()
+                     ? CancelamentoEnviado::aviso(qrCtrc.string("CODIGO")) // it may be cancelled already
+                     : MensagemMesBloqueado();
     else if (!qrCtrc.isNull("COD_DUPLICATA"))
         motivo = "Este ctrc já foi faturado\nnão é possível realizar o cancelamento\n\nTire-o antes da duplicata "
                  + qrCtrc.string("COD_DUPLICATA") + ", ou cancele-a";

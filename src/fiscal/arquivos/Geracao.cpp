@@ -4,6 +4,7 @@
 #include "app/ColunasDeclaradas.h"
 #include "app/DataModulo.h"
 #include "fiscal/DocumentoRecebido.h"
+#include "issuing/CancelamentoEnviado.h"
 
 namespace {
 
@@ -74,17 +75,21 @@ void Geracao::confere(const Periodo &periodo)
 // A CT-e has its key from the first attempt to send it, also when that was rejected.
 void Geracao::confereProtocolos(const Periodo &periodo)
 {
-    QStringList semAutorizacao, cancelados;
-    Linhas ctrc("select C.CODIGO, " + EstaCancelado("C") + R"( as SEM_EFEITO from CTRC C
-        where C.CANCELADO || '' = 'F' and (C.MODELO = 57 or C.CHAVE_ACESSO || '' <> '')
-        and (coalesce(C.PROTOCOLO_TRANSMISSAO, '') = '' or C.PROTOCOLO_CANCELAMENTO <> '')
-        and)" + conhecimentosDoPeriodo + "order by C.CODIGO + 0", periodo.parametros());
+    QStringList semAutorizacao, cancelados, semResposta;
+    const QString espera = CancelamentoEnviado::semResposta("C");
+    Linhas ctrc("select C.CODIGO, " + EstaCancelado("C") + " as SEM_EFEITO, iif(" + espera + R"(, 'T', 'F') as ESPERA
+        from CTRC C where C.CANCELADO || '' = 'F' and (C.MODELO = 57 or C.CHAVE_ACESSO || '' <> '')
+        and (coalesce(C.PROTOCOLO_TRANSMISSAO, '') = '' or C.PROTOCOLO_CANCELAMENTO <> '' or )" + espera + ") and"
+                    + conhecimentosDoPeriodo + "order by C.CODIGO + 0", periodo.parametros());
     while (ctrc.proxima())
-        (ctrc.texto("SEM_EFEITO") == u"T" ? cancelados : semAutorizacao) << ctrc.texto("CODIGO");
+        (ctrc.texto("SEM_EFEITO") == u"T" ? cancelados : ctrc.texto("ESPERA") == u"T" ? semResposta : semAutorizacao)
+            << ctrc.texto("CODIGO");
     if (!semAutorizacao.isEmpty())
         pendencias << "CT-e sem autorização da SEFAZ, a transmitir ou excluir: " + semAutorizacao.join(", ");
     if (!cancelados.isEmpty())
         pendencias << "CT-e cancelado ou denegado na SEFAZ, a cancelar também no sistema: " + cancelados.join(", ");
+    if (!semResposta.isEmpty())
+        pendencias << "CT-e com cancelamento sem resposta da SEFAZ, a verificar: " + semResposta.join(", ");
 
     QStringList corrigidos, condicoes;
     for (const QString &coluna : colunasDeclaradas) condicoes << corrigidoSoAqui(coluna);
