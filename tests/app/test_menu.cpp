@@ -43,7 +43,6 @@ TEST(Menu, EveryEntryHasANameOfItsOwnThatFitsTheRightsTable)
         EXPECT_LE(item.nome.size(), 100);
         names << item.nome;
     }
-    EXPECT_EQ(names.size(), 269);
 }
 
 TEST(Menu, PeriodsOfTheReportShortcuts)

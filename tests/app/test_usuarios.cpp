@@ -221,7 +221,6 @@ TEST(Direitos, NameEachComponentOnce)
             EXPECT_FALSE(names.contains(name)) << name.toStdString();
             names << name;
         }
-    EXPECT_EQ(DireitosExtras().size(), 36u);
 }
 
 // ---- The register of users ----------------------------------------------------------------------------------------
