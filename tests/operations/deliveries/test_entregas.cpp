@@ -356,7 +356,7 @@ TEST_F(Entregas, TheReportHasControlsWithoutAVehicleAndTakesACpfWithItsPoints)
     EXPECT_THAT(linhasDoArquivo(banco.folder() + "e.csv").value(1).toStdString(), HasSubstr(";\"A;B\";3;1;"));
 
     parte<Edit>(*report, "edtEntregaInicio").setText("01/01/2000");
-    parte<Edit>(*report, "edtEntregaFim").setText("01/01/2100");
+    parte<Edit>(*report, "edtEntregaFim").setText("01/01/2099");
     report->BtGravarClick();
     EXPECT_EQ(disse.last(), "Nenhum resultado atendeu a consuta");
 }
