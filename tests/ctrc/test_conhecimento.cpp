@@ -262,6 +262,19 @@ TEST_F(Conhecimentos, NewBillsNeedASeries)
     EXPECT_FALSE(tela().Editando() || dados.transacao.inTransaction());
 }
 
+TEST_F(Conhecimentos, ANewInstallationsBranchIsCompletedBeforeItsFirstBill)
+{
+    banco.execute("update FILIAL set COD_UF = null where COD_FILIAL = 1");
+    dados.qrFilial.refreshRow();
+    tela().BtInserir.click();
+    EXPECT_THAT(disse.texts(), ElementsAre(Contem("Complete-a em Cadastro, Filiais")));
+    EXPECT_FALSE(tela().Editando());
+    banco.execute("update FILIAL set COD_UF = 35 where COD_FILIAL = 1"); // at another station
+    tela().BtInserir.click();
+    EXPECT_TRUE(tela().Editando());
+    desiste();
+}
+
 TEST_F(Conhecimentos, TheSaveSaysWhatIsWrongBeforeItAsksAnything)
 {
     const struct

@@ -157,6 +157,11 @@ bool TfrmCadCTRC::PodeInserir()
                            "Talvez o último ctrc não tenha sido salvo no banco de dados\r\n"
                            "tente fechar a tela e entrar novamente e confira o último ctrc emitido"});
     if (!ContaAqui("os seus CTRC")) return false;
+    // A new installation's branch: all goods would come from another state than its own.
+    if (Dados->qrFilial.isNull("COD_UF")) Dados->qrFilial.refreshRow(); // another station may have completed it
+    if (Dados->qrFilial.isNull("COD_UF"))
+        return Recusa({{}, "A filial " + Dados->qrFilial.string("APELIDO") + " ainda não tem os dados da empresa.\r\n"
+                           "Complete-a em Cadastro, Filiais."});
     Dados->tbParametro_CTRC.reopen();
     if (!SequenciaCTRC(Dados->tbParametro_CTRC.integer("NUMERO"), Dados->qrFilial.integer("COD_FILIAL"))
         && !Message::confirm("=========== Atenção ===========\r\n\r\n"
