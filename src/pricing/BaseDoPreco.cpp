@@ -72,9 +72,11 @@ void BaseDoPreco::MercadoriaPadrao()
 bool BaseDoPreco::FaltaPreco() const
 {
     const CargaDoFrete carga = Carga();
-    return m_documento.state() == DataState::Edit && m_documento.money("VALOR_TOTAL").isZero()
-           && (m_documento.isModified("COD_TABELA") || m_documento.isModified("COD_ROTA"))
-           && !m_documento.isNull("COD_TABELA") && !m_documento.isNull("COD_ROTA") && carga.valor > 0 && carga.peso > 0;
+    const bool outroPreco = m_documento.state() == DataState::Edit
+                            && (m_documento.isModified("COD_TABELA") || m_documento.isModified("COD_ROTA"));
+    const bool outraCarga = m_mercadorias.TemPrecoProprio() && m_mercadorias.Confirmada() != carga;
+    return (outroPreco || outraCarga) && m_documento.money("VALOR_TOTAL").isZero() && !m_documento.isNull("COD_TABELA")
+           && !m_documento.isNull("COD_ROTA") && carga.valor > 0 && carga.peso > 0;
 }
 
 void BaseDoPreco::Guarda()

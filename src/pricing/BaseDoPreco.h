@@ -23,7 +23,8 @@ public:
     void Guarda(); // the total that stands there is that of these figures
     void Esquece() { m_figuras.clear(); } // something else has changed by which it was calculated
     bool Mudou() const { return Figuras() != m_figuras; }
-    // It was stored without a price, and now has another table or route and all that a price needs.
+    // It has no price, but all that one needs, and the save would be the last to know that it lacks: a stored one has
+    // another table or route now, or its goods were confirmed for another cargo, which isn't stored.
     bool FaltaPreco() const;
 
 private:

@@ -647,6 +647,30 @@ TEST_F(Quotes, UnitsOfASpecialTypeStandInTheRemarks)
     EXPECT_EQ(form.cdsRegraMercadoria.string("Valor_Unitario"), "10000");
 }
 
+TEST_F(Quotes, PartsOfACorrectedCargoAreConfirmedAlsoWhereNobodyHasCalculated)
+{
+    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
+                  "DESCRICAO, TIPO_MERCADORIA, COD_TIPO_MERCADORIA, VALOR, NF, VARIAVEL, DIVISOR) "
+                  "values (9, 0, 1, 5, 'ELETRÔNICOS', 'T', 1, 5, 'T', 'T', 100)");
+    TfrmCadCotacao form;
+    fill(form);
+    ModalScript modal;
+    modal.then<TfrmMercadoriaEspecificas>([](auto &dialog) { // half of them
+        dialog.Especiais.edtValorUnitario.setValue("5000");
+        dialog.Especiais.edtPeso.setValue("250");
+        dialog.Especiais.btnIncluir.click();
+        dialog.BtGravar.click();
+    });
+    form.btnTiposMercadoria.click();
+    digita(form, {{"VALOR_NF", 4000}});
+    modal.then<TfrmMercadoriaEspecificas>([](auto &dialog) {
+        dialog.Especiais.btnIncluir.click();
+        dialog.BtGravar.click();
+    });
+    form.BtGravar.click();
+    EXPECT_EQ(valor("select VALOR_TOTAL from COTACAO"), "300") << "5 % of 4.000,00, and the weight";
+}
+
 TEST_F(Quotes, GoodsStayWhereTheyWereChosenUntilTheTableHasAnotherPriceForThem)
 {
     const auto chosen = [](DocumentoDeFrete document, const char *special, const char *basis) {
