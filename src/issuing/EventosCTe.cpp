@@ -102,7 +102,9 @@ QString TDMCTE::CTe_EnviarEvento()
 bool TDMCTE::CTe_Cancelar(qint64 cod_ctrc, qint64 cod_filial, const QString &justificativa)
 {
     if (!CarregarXml(cod_ctrc, cod_filial) || Superado(Cte.Conhecimentos[0])) return false;
-    const QString impedimentos = ImpedimentosDoCancelamento(cod_ctrc, cod_filial, Cte.Conhecimentos[0].AutorizadoEm());
+    const cte::Conhecimento &documento = Cte.Conhecimentos[0];
+    const QString impedimentos = ImpedimentosDoCancelamento(cod_ctrc, cod_filial, documento.AutorizadoEm());
+    const QString autorizacao = documento.protocolo().nProt; // none before its answer came: it is asked for on the way
     QString protocolo;
     if (impedimentos.isEmpty()) {
         CTe_NovoEvento(TdfeTpEvento::teCancelamento, 1).xJust = JustificativaAceita(justificativa);
@@ -120,12 +122,15 @@ bool TDMCTE::CTe_Cancelar(qint64 cod_ctrc, qint64 cod_filial, const QString &jus
                 emitaAnulacao);
         }
     } else { // which came too late, when an earlier attempt got through unheard
-        ProcuraChave(Cte, Cte.Conhecimentos[0].NumID());
+        ProcuraChave(Cte, documento.NumID());
         const TRetEventoDFe *anterior = EventoRegistrado(Cte, TdfeTpEvento::teCancelamento);
         if (!anterior) throw EBrCTeException(impedimentos);
         protocolo = anterior->retEvento.front().nProt;
     }
-    AlteraCTRC(cod_ctrc, cod_filial, {{"PROTOCOLO_CANCELAMENTO", protocolo}});
+    const QString &obtida = Cte.WebServices.Consulta.Retorno.protDFe.nProt;
+    AlteraCTRC(cod_ctrc, cod_filial,
+               {{"PROTOCOLO_CANCELAMENTO", protocolo},
+                {"PROTOCOLO_TRANSMISSAO", autorizacao.isEmpty() ? obtida : autorizacao}});
     return true;
 }
 

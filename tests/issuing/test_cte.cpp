@@ -683,6 +683,26 @@ TEST_F(Emissao, WhatWasTakenBackAfterARefusedLetterIsNotSentAgain)
     EXPECT_EQ(sefaz.envelope().count("<campoAlterado>"), 1) << "the refused field went with no letter";
 }
 
+TEST_F(Emissao, WhatIsCancelledBeforeItsProtocolCameGetsBoth)
+{
+    novoCtrc(7);
+    sefaz.falha = {{"Recepcao", Sefaz::Perdida}, {"ConsultaProtocolo", Sefaz::ForaDoAr}};
+    EXPECT_THROW(transmite(7), EBrDFeException);
+    sefaz.falha = {{"RecepcaoEvento", Sefaz::Perdida}};
+    sefaz.aoResponder = [this](const QString &servico, QString &) {
+        if (servico == u"RecepcaoEvento") sefaz.falha["ConsultaProtocolo"] = Sefaz::ForaDoAr;
+    };
+    TDMCTE DMCTE;
+    EXPECT_THROW(DMCTE.CTe_Cancelar(7, 1, "MERCADORIA NAO FOI COLETADA"), EBrDFeException);
+    sefaz.normalizar();
+    EXPECT_TRUE(DMCTE.CTe_Cancelar(7, 1, "MERCADORIA NAO FOI COLETADA"));
+    DMCTE.CTe_MoverXmlTransmitido();
+    const QString chave = doCtrc(7, "CHAVE_ACESSO");
+    EXPECT_EQ(doCtrc(7, "PROTOCOLO_TRANSMISSAO"), sefaz.protocolo(chave));
+    EXPECT_NE(doCtrc(7, "PROTOCOLO_CANCELAMENTO"), "");
+    EXPECT_TRUE(QFile::exists(transmitido(chave)));
+}
+
 TEST_F(Emissao, ALetterFollowsOneThatGotThroughUnheard)
 {
     novoCtrc(7);
