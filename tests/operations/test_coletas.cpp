@@ -268,14 +268,22 @@ TEST_F(Coletas, ASecondOneOnTheSameDayIsAskedAboutOnce)
     EXPECT_EQ(modal.opened().size(), 2);
     tela.TFrModeloCadastro::BtCancelarClick();
 
-    tela.BtInserir.click(); // who rings up is looked for by his name
-    modal.then<TfrmModeloPesquisa>([](auto &janela) {
-        janela.TbPrincipal.locate("COD_CLIENTE", "A");
-        janela.BtGravar.click();
-    });
-    tela.PesquisaCliente();
+    const auto peloNome = [&modal](TfrmComCliente &janela) { // as who rings up is looked for
+        janela.BtInserir.click();
+        modal.then<TfrmModeloPesquisa>([](auto &pesquisa) {
+            pesquisa.TbPrincipal.locate("COD_CLIENTE", "A");
+            pesquisa.BtGravar.click();
+        });
+        janela.PesquisaCliente();
+    };
+    peloNome(tela);
     EXPECT_EQ(modal.opened().last(), "TfrmResumoColeta");
     EXPECT_FALSE(tela.Editando());
+
+    TfrmColetaDestinos destino(5, 1); // to whom the goods go is no reason to ask
+    peloNome(destino);
+    EXPECT_EQ(modal.opened().last(), "TfrmModeloPesquisa");
+    EXPECT_EQ(destino.edtRazaoSocial.text(), "TECELAGEM ALVORADA");
 }
 
 TEST_F(Coletas, GoesWhereTheCustomersCorrectedRegisterSaysAndKeepsWhatWasTyped)

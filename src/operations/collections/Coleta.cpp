@@ -158,6 +158,7 @@ void TfrmColeta::btnImprimirClick()
 
 void TfrmColeta::RecebeCliente(Por por)
 {
+    if (por == Por::Pesquisa && !AceitaOutraDeHoje()) return;
     if (por == Por::Pesquisa || edtSolicitante.isEmpty() || edtSolicitante.text() == m_contato) {
         TbPrincipal.set("SOLICITANTE", qrCliente.value("CONTATO_TRANSPORTE"));
         m_contato = edtSolicitante.text();

@@ -120,8 +120,7 @@ void TfrmComCliente::PesquisaCliente()
     Escolhe(qrCliente.value("COD_CLIENTE"));
     ConfereEscolhido();
     const QVariant agora = qrCliente.value("COD_CLIENTE");
-    if (agora.isNull() || agora == antes) return; // what was typed since stays
-    if (AceitaOutraDeHoje()) RecebeCliente(Por::Pesquisa);
+    if (!agora.isNull() && agora != antes) RecebeCliente(Por::Pesquisa); // else what was typed since stays
 }
 
 void TfrmComCliente::ConfereEscolhido()

@@ -28,8 +28,8 @@ protected:
     virtual bool SemMovimentacao();    // for so long that he needs a review; says so
     virtual void ConfereEscolhido();   // after a search; may leave nobody chosen
     void Recusa();                     // nobody is chosen, and the clerk begins again
+    bool AceitaOutraDeHoje(); // false: the chosen one has a collection of today, and the new one was given up
 
 private:
     QVariant ClienteDoDocumento(const QString &documento);
-    bool AceitaOutraDeHoje(); // false: the chosen one has a collection of today, and the new one was given up
 };
