@@ -268,7 +268,7 @@ bool Edit::accepts()
 
 bool Edit::isEmpty() const { return text().trimmed().isEmpty(); }
 
-void Edit::setValue(const QVariant &value) { setText(shown(form().convert(value))); }
+void Edit::setValue(const QVariant &value) { refill(*this, shown(form().convert(value))); }
 
 void Edit::showValue(const QVariant &value)
 {

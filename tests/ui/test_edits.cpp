@@ -393,8 +393,12 @@ TEST_F(Row, WhatFillsAFieldThatWasJustEnteredIsTypedOver)
     QTest::keyClicks(&name, "s");
     EXPECT_EQ(name.text(), "QUINTOS");
     name.selectAll();
+    name.setValue("SEXTO"); // by the window, not by the row
+    QTest::keyClicks(&name, "oitavo");
+    EXPECT_EQ(name.text(), "OITAVO");
+    name.selectAll();
     table.post(); // the row is shown again
-    EXPECT_EQ(name.selectedText(), "QUINTOS");
+    EXPECT_EQ(name.selectedText(), "OITAVO");
 }
 
 TEST_F(Row, AnAmountIsCorrectedWithoutItsPoints)
