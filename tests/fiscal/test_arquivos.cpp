@@ -384,6 +384,17 @@ TEST_F(Arquivos, SpedNamesTheBillsOfWhichAConsumersStateGetsAShare)
     EXPECT_THAT(pendencias, Contem("(registros D101 e E300). CTRC: 101"));
 }
 
+TEST_F(Arquivos, SpedTellsOfTheCreditsThatNoPresumedOneStandsFor)
+{
+    novembro();
+    banco.execute("update NF_ENTRADA set VALOR_ICMS = iif(NUMERO_NOTA = '77', 12, 0)");
+    gera("TfrmSPEDFiscal");
+    EXPECT_THAT(pendencias, Not(Contem("crédito")));
+    banco.execute("update REGIME_TRIBUTACAO set PORCENTAGEM_DESCONTO = 0");
+    gera("TfrmSPEDFiscal");
+    EXPECT_THAT(pendencias, Contem("As notas de entrada têm 12,00."));
+}
+
 TEST_F(Arquivos, ADocumentIsDeclaredAsWhatItIs)
 {
     novembro();

@@ -233,6 +233,13 @@ void EscritorSped::imposto(const Apuracao &apuracao)
 {
     const QString uf = m_filial.texto("UF");
     const Money devido = apuracao.Recolher();
+    if (devido > 0 && apuracao.Outros_Creditos.isZero()) { // no credit is presumed in place of what was bought
+        Linhas compras("select sum(N.VALOR_ICMS) as ICMS from NF_ENTRADA N where" + entradasDoPeriodo,
+                       m_periodo.parametros());
+        if (compras.proxima() && compras.valor("ICMS") > 0)
+            pendencia("Sem o crédito presumido, o ICMS das compras pode dar crédito. Informe-o no validador (registros "
+                      "C170, C190 e E110). As notas de entrada têm " + compras.valor("ICMS").toText() + '.');
+    }
     auto &e100 = sped.novo<RegistroE100>();
     e100.DT_INI = m_periodo.inicio;
     e100.DT_FIN = m_periodo.fim;
