@@ -111,8 +111,11 @@ void DateEdit::showCalendar()
         setDate(day);
         popup->close();
         setFocus();
-        selectWhole(*this); // typed into, it would keep its year
     };
+    // Also after Esc; typed into, the date would keep its year.
+    connect(popup, &QObject::destroyed, this, [this] {
+        if (hasFocus()) selectWhole(*this);
+    });
     connect(calendar, &QCalendarWidget::clicked, popup, choose);
     connect(calendar, &QCalendarWidget::activated, popup, choose);
     // Tab goes on with the day that was moved to: a calendar that stays takes what is typed for the next field.

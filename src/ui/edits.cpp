@@ -377,10 +377,11 @@ void Edit::keyPressEvent(QKeyEvent *event)
 void Edit::focusInEvent(QFocusEvent *event)
 {
     QLineEdit::focusInEvent(event);
-    if (event->reason() == Qt::ActiveWindowFocusReason || event->reason() == Qt::PopupFocusReason) return;
+    if (event->reason() == Qt::PopupFocusReason) return;
+    m_untouched = true; // also after a look at another program, from where one may bring a number to paste
+    if (event->reason() == Qt::ActiveWindowFocusReason) return;
     if (problem().isEmpty()) m_before = text();
     if (hasSelectedText()) selectWhole(*this);
-    m_untouched = true;
 }
 
 void Edit::focusOutEvent(QFocusEvent *event)
@@ -414,22 +415,23 @@ void Edit::clicked()
 
 void Edit::mouseReleaseEvent(QMouseEvent *event)
 {
-    const bool pastes = event->button() == Qt::MiddleButton;
-    if (pastes && replaceNumber(QApplication::clipboard()->text(QClipboard::Selection))) return;
-    QLineEdit::mouseReleaseEvent(event);
+    const bool pastes = event->button() == Qt::MiddleButton && isNumber();
+    if (pastes) replaceNumber(QApplication::clipboard()->text(QClipboard::Selection));
+    else QLineEdit::mouseReleaseEvent(event);
     clicked();
 }
 
 void Edit::dropEvent(QDropEvent *event)
 {
-    if (replaceNumber(event->mimeData()->text())) event->acceptProposedAction();
-    else QLineEdit::dropEvent(event);
+    if (!isNumber()) QLineEdit::dropEvent(event);
+    else if (replaceNumber(event->mimeData()->text())) event->acceptProposedAction();
 }
 
-// What the mouse brings goes where it points, which in a number is never meant.
+// What the mouse brings goes where it points, which in a number is never meant. A name, marked elsewhere when the wheel
+// is pressed by chance, doesn't clear it.
 bool Edit::replaceNumber(const QString &text)
 {
-    if (text.isEmpty() || isReadOnly() || !isNumber()) return false;
+    if (isReadOnly() || std::ranges::none_of(text, [](QChar c) { return c.isDigit(); })) return false;
     m_untouched = false;
     selectAll();
     insert(text);

@@ -78,6 +78,10 @@ TEST_F(Shown, WhoClicksIntoAnAmountTypesItAnew)
         QApplication::sendEvent(&amount, &asked);
         if (QWidget *popup = QApplication::activePopupWidget()) popup->close();
     };
+    const auto lookElsewhere = [&] { // at another program, from where one brings a number
+        QFocusEvent back(QEvent::FocusIn, Qt::ActiveWindowFocusReason);
+        QApplication::sendEvent(&amount, &back);
+    };
     const struct
     {
         const char *before;
@@ -90,6 +94,7 @@ TEST_F(Shown, WhoClicksIntoAnAmountTypesItAnew)
                  {"0,00", Qt::MouseFocusReason, menu, "15"},
                  {"0,00", Qt::MouseFocusReason, [&] { click(), click(); }, "15"},
                  {"1.234,50", Qt::MouseFocusReason, [&] { click(), click(); }, "151234,50"}, // to correct it
+                 {"1.234,50", Qt::MouseFocusReason, [&] { click(), lookElsewhere(), click(); }, "15"},
                  {"1.234,50", Qt::MouseFocusReason, twice, "15"}};
     for (const auto &[before, came, clicks, after] : cases) {
         form.edtNome.setFocus();
@@ -100,13 +105,26 @@ TEST_F(Shown, WhoClicksIntoAnAmountTypesItAnew)
         EXPECT_EQ(amount.text(), after) << before << ' ' << int(came);
     }
     amount.setText("0,00");
-    QMimeData dragged;
-    dragged.setText("150");
-    QDragEnterEvent enter({3, 3}, Qt::CopyAction, &dragged, Qt::LeftButton, {});
-    QDropEvent drop({3, 3}, Qt::CopyAction, &dragged, Qt::LeftButton, {});
-    QApplication::sendEvent(&amount, &enter);
-    QApplication::sendEvent(&amount, &drop);
-    EXPECT_EQ(amount.text(), "150");
+    for (const char *text : {"150", "João"}) {
+        QMimeData dragged;
+        dragged.setText(text);
+        QDragEnterEvent enter({3, 3}, Qt::CopyAction, &dragged, Qt::LeftButton, {});
+        QDropEvent drop({3, 3}, Qt::CopyAction, &dragged, Qt::LeftButton, {});
+        QApplication::sendEvent(&amount, &enter);
+        QApplication::sendEvent(&amount, &drop);
+        EXPECT_EQ(amount.text(), "150") << "a name clears nothing";
+    }
+}
+
+TEST_F(Shown, ADateIsTypedAnewAfterItsCalendar)
+{
+    DateEdit day(&form);
+    day.show();
+    day.setDate({2026, 6, 15});
+    day.setFocus();
+    day.actions().first()->trigger();
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_Escape);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return day.selectedText() == day.text(); })) << "else it would keep its year";
 }
 
 TEST_F(Shown, ArrowsChooseAlsoWhereNothingIsChosen)
