@@ -148,9 +148,9 @@ public:
     {
         const int key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent *>(event)->key() : 0;
         if (key != Qt::Key_Tab && key != Qt::Key_Backtab) return false;
-        QKeyEvent enter(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier);
-        QCoreApplication::sendEvent(view, &enter);
-        m_box.hidePopup(); // nothing is marked
+        QKeyEvent enter(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier); // takes the first one where none is marked
+        if (m_box.view()->selectionModel()->hasSelection()) QCoreApplication::sendEvent(view, &enter);
+        m_box.hidePopup();
         QCoreApplication::sendEvent(&m_box, event);
         return true;
     }

@@ -329,6 +329,9 @@ TEST(Choices, TabTakesWhatIsMarkedInTheOpenListAndClosesIt)
     combo.choices({{"Cliente", "C"}, {"Fornecedor", "F"}, {"Motorista", "M"}});
     combo.show();
     combo.showPopup();
+    QTest::keyClick(combo.view(), Qt::Key_Tab);
+    EXPECT_TRUE(combo.value().isNull()) << "none is marked";
+    combo.showPopup();
     QTest::keyClicks(combo.view(), "for");
     QTest::keyClick(combo.view(), Qt::Key_Tab);
     EXPECT_EQ(combo.value(), "F");
