@@ -423,8 +423,10 @@ void Edit::mouseReleaseEvent(QMouseEvent *event)
 
 void Edit::dropEvent(QDropEvent *event)
 {
-    if (!isNumber()) QLineEdit::dropEvent(event);
-    else if (replaceNumber(event->mimeData()->text())) event->acceptProposedAction();
+    if (!isNumber()) return QLineEdit::dropEvent(event);
+    if (!replaceNumber(event->mimeData()->text())) return;
+    event->setDropAction(Qt::CopyAction); // moved, it would be missing in the remark that tells of it
+    event->accept();
 }
 
 // What the mouse brings goes where it points, which in a number is never meant. A name, marked elsewhere when the wheel
