@@ -317,6 +317,7 @@ TEST_F(Conhecimentos, ACollectionInAnotherStateHasItsOwnCfop)
     EXPECT_FALSE(tela().BtGravarClick());
     EXPECT_EQ(disse.last(), u"A coleta é em outro estado (RJ).\r\nInforme o CFOP 6932");
     digita(tela(), {{"COD_CFOP", 6932}});
+    disse.answer(Yes); // the route is from SP
     grava();
 
     preenche(2);
@@ -352,7 +353,7 @@ TEST_F(Conhecimentos, ARouteIntoAnotherStateThanTheRecipientsIsAskedAbout)
 }
 
 // The branch at its end may serve towns of several states, and one that is alone serves them all.
-TEST_F(Conhecimentos, ARouteThatNeverWentIntoTheRecipientsStateIsAskedAbout)
+TEST_F(Conhecimentos, ARouteThatNeverWentBetweenTheseStatesIsAskedAbout)
 {
     banco.execute("update DESTINO set CIDADE = 'PORTO ALEGRE', COD_UF = 43, COD_IBGE_CIDADE = '4314902' "
                   "where COD_DESTINO = 4");
@@ -364,7 +365,7 @@ TEST_F(Conhecimentos, ARouteThatNeverWentIntoTheRecipientsStateIsAskedAbout)
         disse.clear();
         if (perguntado) {
             EXPECT_FALSE(tela().BtGravarClick());
-            EXPECT_THAT(disse.texts(), ElementsAre(Contem("CAMPINAS - CURITIBA é para PR, e a entrega é em RS")));
+            EXPECT_THAT(disse.texts(), ElementsAre(Contem("é de SP a PR, e a mercadoria vai de SP a RS")));
             disse.answer(Yes);
         }
         grava();

@@ -56,8 +56,10 @@ Query &Listas::RotasDoCTRC(Query &lista)
                     .select("SELECT ROTA.*, O.CIDADE AS CIDADE_ORIGEM, O.ENDERECO_CIDADE_IBGE AS IBGE_ORIGEM, "
                             "UO.DESCRICAO AS ORIGEM_UF, D.CIDADE AS CIDADE_DESTINO, "
                             "D.ENDERECO_CIDADE_IBGE AS IBGE_DESTINO, UD.DESCRICAO AS DESTINO_UF, "
-                            "(select U.DESCRICAO from DESTINO L join UF U on U.COD_UF = L.COD_UF "
-                            "where L.COD_DESTINO = ROTA.COD_DESTINO) AS UF_DO_LUGAR FROM ROTA "
+                            "(select UA.DESCRICAO || ' a ' || UB.DESCRICAO from DESTINO A "
+                            "join DESTINO B on B.COD_DESTINO = ROTA.COD_DESTINO "
+                            "join UF UA on UA.COD_UF = A.COD_UF join UF UB on UB.COD_UF = B.COD_UF "
+                            "where A.COD_DESTINO = ROTA.COD_ORIGEM) AS ESTADOS FROM ROTA "
                             "JOIN FILIAL O ON O.COD_FILIAL = ROTA.COD_FILIAL_ORIGEM "
                             "JOIN FILIAL D ON D.COD_FILIAL = ROTA.COD_FILIAL_DESTINO "
                             "LEFT JOIN UF UO ON UO.COD_UF = O.COD_UF LEFT JOIN UF UD ON UD.COD_UF = D.COD_UF")

@@ -220,22 +220,28 @@ Resposta cfopDoPercurso(const DataSet &cfop, const DataSet &linha)
     return {};
 }
 
-// Price and tax are those of the route, which is mostly that of the bill before, and the branch at its end may serve
-// several states. One to which it went before is meant.
-Resposta estadoDaRota(const Conhecimento &ctrc)
+// Price and tax are those of the route, which is mostly that of the bill before, and the branches at its ends may serve
+// several states. Those between which it went before are meant.
+Resposta estadosDaRota(const Conhecimento &ctrc)
 {
     const DataSet &linha = ctrc.linha;
-    const QString daRota = ctrc.rota.string("UF_DO_LUGAR"), uf = linha.string("UF_ENTREGA");
-    const bool nova = ctrc.Inserindo() || linha.isModified("COD_ROTA") || linha.isModified("UF_ENTREGA");
-    if (!nova || daRota.isEmpty() || daRota == uf || Transmitido(linha) || EhAnulacao(linha)) return {};
+    const QString coleta = linha.string("UF_COLETA"), entrega = linha.string("UF_ENTREGA");
+    const QString daRota = ctrc.rota.string("ESTADOS"), daCarga = coleta + " a " + entrega;
+    const bool nova = ctrc.Inserindo() || linha.isModified("COD_ROTA") || linha.isModified("UF_COLETA")
+                      || linha.isModified("UF_ENTREGA");
+    if (!nova || daRota.isEmpty() || daRota == daCarga || Transmitido(linha) || EhAnulacao(linha)) return {};
     const bool usual = !Dados->IB_Frelvano
-                            .value("select first 1 1 from CTRC where COD_ROTA = :rota and UF_ENTREGA = :uf "
-                                   "and CODIGO + 0 <> :este and CANCELADO is distinct from 'T'",
-                                   {{"rota", linha.value("COD_ROTA")}, {"uf", uf}, {"este", linha.value("CODIGO")}})
+                            .value("select first 1 1 from CTRC where COD_ROTA = :rota and UF_COLETA = :coleta "
+                                   "and UF_ENTREGA = :entrega and CODIGO + 0 <> :este "
+                                   "and CANCELADO is distinct from 'T'",
+                                   {{"rota", linha.value("COD_ROTA")},
+                                    {"coleta", coleta},
+                                    {"entrega", entrega},
+                                    {"este", linha.value("CODIGO")}})
                             .isNull();
-    const QString pergunta = "A rota %1 é para %2, e a entrega é em %3.\r\n"
+    const QString pergunta = "A rota %1 é de %2, e a mercadoria vai de %3.\r\n"
                              "O preço e o ICMS são os da rota.\r\n\r\nDeseja continuar com ela?";
-    if (usual || confirm(pergunta.arg(ctrc.rota.string("DESCRICAO"), daRota, uf), Message::Answer::No)) return {};
+    if (usual || confirm(pergunta.arg(ctrc.rota.string("DESCRICAO"), daRota, daCarga), Message::Answer::No)) return {};
     return Objecao{"COD_ROTA"};
 }
 
@@ -326,7 +332,7 @@ std::optional<Objecao> ValidaConhecimento(const ConhecimentoAValidar &dados)
     if (!confirmaEmissao(ctrc)) return Objecao{"DATA_EMISSAO"};
     if (Resposta objecao = rotaDosClientes(ctrc)) return objecao;
     if (Resposta objecao = cfopDoPercurso(dados.cfop, ctrc.linha)) return objecao;
-    if (Resposta objecao = estadoDaRota(ctrc)) return objecao;
+    if (Resposta objecao = estadosDaRota(ctrc)) return objecao;
     if (Resposta objecao = substituto(ctrc)) return objecao;
     const QString recebida = OutraNotaRecebida(ctrc);
     if (!recebida.isEmpty()
