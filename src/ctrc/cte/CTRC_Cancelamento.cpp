@@ -178,7 +178,7 @@ void TfrmCTRC_Cancelamento::BtGravarClick()
     TransactionGuard transacao(Dados->IB_Frelvano);
     if (!qrCtrc.lockRow()) return Message::warning("Este registro foi excluído por outro usuário.");
     if (!PodeCancelar()) return;
-    if (Transmitido(qrCtrc)) {
+    if (!qrCtrc.string("CHAVE_ACESSO").isEmpty()) { // it may be authorised, though its answer never came
         semResposta = !enviado.poe();
         enviado.tira(); // with the commit
     }

@@ -128,6 +128,30 @@ TEST_F(JanelasDoCTe, WhatAClerkHasBlockedWaitsForTheAnswerToItsCancellationLikeA
     EXPECT_EQ(motivo(), "AVARIA E CLIENTE AVISADO");
 }
 
+TEST_F(JanelasDoCTe, ABillThatWasSentUnheardWaitsForTheAnswerToItsCancellationToo)
+{
+    novoCtrc(7);
+    sefaz.falha = {{"Recepcao", Sefaz::Perdida}, {"ConsultaProtocolo", Sefaz::ForaDoAr}};
+    EXPECT_THROW(transmite(7), EBrDFeException);
+    TfrmCTRC_Cancelamento form;
+    escolhe(form, 7);
+    justifica();
+    EXPECT_THROW(form.BtGravarClick(), EBrDFeException);
+    EXPECT_EQ(banco.value("select count(*) from CTRC_BLOQUEADOS"), 0) << "the cancellation never left";
+
+    sefaz.falha = {{"RecepcaoEvento", Sefaz::Perdida}};
+    sefaz.aoResponder = [this](const QString &servico, QString &) {
+        if (servico == u"RecepcaoEvento") sefaz.falha["ConsultaProtocolo"] = Sefaz::ForaDoAr;
+    };
+    justifica();
+    EXPECT_THROW(form.BtGravarClick(), EBrDFeException);
+    sefaz.normalizar();
+    transmite(7); // its own answer is at hand by now, and says nothing of the cancellation
+    EXPECT_TRUE(CancelamentoEnviado(7, 1).espera()) << "it would be invoiced";
+    TDMCTE().CTe_Consulta_Protocolo(7, 1);
+    EXPECT_EQ(doCtrc(7, "CANCELADO"), "T");
+}
+
 TEST_F(JanelasDoCTe, WhoCancelsABillReadsThatItsComplementIsStillToBeSent)
 {
     novoCtrc(7);
