@@ -113,10 +113,10 @@ QString tooManyDecimals(const Column &column, const QString &text)
 // What a number doesn't have goes: "R$ 12,50".
 bool isForeign(QChar c) { return !c.isDigit() && c != u',' && c != u'.' && c != u'-'; }
 
-// Pasted "2 x 12,50" is no 212,50. It stays, to be refused.
+// Pasted "2 x 12,50" is no 212,50, nor are two cells of a spreadsheet one number. They stay, to be refused.
 bool areSeveralNumbers(const QString &text)
 {
-    static const QRegularExpression apart(QStringLiteral("\\d\\D*[^\\d\\s,.-]\\D*\\d"));
+    static const QRegularExpression apart(QStringLiteral("\\d\\D*[^\\d ,.-]\\D*\\d"));
     return apart.match(text).hasMatch();
 }
 
@@ -315,7 +315,7 @@ void Edit::arrange()
     QString now = cleanedLine(text());
     if (column.letters == Column::Case::Upper) now = now.toUpper();
     if (column.letters == Column::Case::Lower) now = now.toLower();
-    if (isNumeric(column.type) && !areSeveralNumbers(now)) {
+    if (isNumeric(column.type) && !areSeveralNumbers(cleaned(text()))) {
         cursor -= int(std::count_if(now.begin(), now.begin() + cursor, isForeign));
         now.removeIf(isForeign);
     }

@@ -447,9 +447,12 @@ TEST(Money, HasItsPlaces)
     MoneyEdit reais;
     paste(reais, "R$ 2 500,00");
     EXPECT_EQ(reais.money(), Money(2500));
+    for (const char *two : {"2 x 500,00", "150\t200", "150\n200\n"}) {
+        reais.clear();
+        paste(reais, two);
+        EXPECT_FALSE(reais.problem().isEmpty()) << "two numbers aren't one: " << two;
+    }
     reais.clear();
-    paste(reais, "2 x 500,00");
-    EXPECT_FALSE(reais.problem().isEmpty()) << "two numbers aren't one";
     const std::pair<const char *, bool> typed[] = {{"10,55", true}, {"10,5500", true}, {"10,555", false},
                                                    {"1.2345", false}, {"1.234,5", true}};
     for (const auto &[text, fits] : typed) {
