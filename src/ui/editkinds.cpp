@@ -114,7 +114,7 @@ void DateEdit::showCalendar()
     };
     // Also after Esc; typed into, the date would keep its year.
     connect(popup, &QObject::destroyed, this, [this] {
-        if (hasFocus()) selectWhole(*this);
+        if (hasFocus() && !isModified()) selectWhole(*this); // nobody types already
     });
     connect(calendar, &QCalendarWidget::clicked, popup, choose);
     connect(calendar, &QCalendarWidget::activated, popup, choose);
