@@ -27,6 +27,12 @@ void CobraNaEntrega(DataSet &cliente)
     cliente.set(daCobranca + "CIDADE_IBGE", cliente.value(daEntrega + "CIDADE_IBGE"));
 }
 
+bool SemEnderecoCobranca(const DataSet &cliente)
+{
+    return std::ranges::all_of(partesDoEndereco,
+                               [&](auto parte) { return cliente.string(daCobranca + parte).trimmed().isEmpty(); });
+}
+
 // Who gave no address for his bills gets them where he receives his goods.
 void PegarEnderecoTransporte(DataSet &cliente)
 {
@@ -148,6 +154,7 @@ bool TfrmCadCliente::VerificaCodigoIbge()
     if (entrega.edtIbge.isEmpty())
         return entrega.edtCidade.refuse("Informe o codigo IBGE da cidade do endereço de entrega");
     return !cobranca.edtIbge.isEmpty() || !pnlEnderecoCobranca.isEnabled()
+           || (TbPrincipal.state() == DataState::Insert && SemEnderecoCobranca(TbPrincipal))
            || cobranca.edtCidade.refuse("Informe o codigo IBGE da cidade do endereço de cobrança");
 }
 

@@ -110,6 +110,19 @@ TEST_F(Clientes, NobodyIsAskedForWhatHeMayNotFillIn)
     EXPECT_EQ(guardado("ENDERECO_COBRANCA_CIDADE_IBGE"), guardado("ENDERECO_ENTREGA_CIDADE_IBGE"));
 }
 
+// Who typed one address isn't asked for its city again, but half of another is no address.
+TEST_F(Clientes, TheBillsGoWhereTheGoodsGoUnlessAnotherAddressIsTyped)
+{
+    TfrmCadCliente form;
+    form.BtInserir.click();
+    digita(form, empresa() + Valores{{"ENDERECO_COBRANCA_CIDADE_IBGE", QVariant()}});
+    digita(form, {{"ENDERECO_COBRANCA_LOGRADOURO", "RUA B"}});
+    EXPECT_FALSE(form.BtGravarClick());
+    digita(form, {{"ENDERECO_COBRANCA_LOGRADOURO", QVariant()}});
+    EXPECT_TRUE(form.BtGravarClick()) << disse.last().toStdString();
+    EXPECT_EQ(guardado("ENDERECO_COBRANCA_CIDADE_IBGE"), guardado("ENDERECO_ENTREGA_CIDADE_IBGE"));
+}
+
 TEST_F(Clientes, TheDocumentTellsWhoHeIs)
 {
     const struct { const char *documento, *legenda, *tipo, *inscricao, *mensagem; } casos[] = {
