@@ -58,6 +58,10 @@ TEST_F(Cheques, OneThatCameBackIsNotClearedUntilItIsPresentedAgain)
         ASSERT_TRUE(tela->BtGravarClick());
         EXPECT_EQ(valor(estado), depois);
     }
+    tela->btnEditar2Click();
+    digita(*tela, {{"DATA_COMPESADO", hoje.addDays(5)}, {"NAO_COMPESADO", "T"}, {"NAO_COMPESADO", "F"}});
+    ASSERT_TRUE(tela->BtGravarClick());
+    EXPECT_EQ(valor(estado), "F2026-05-15") << "the mark is what Enter reaches after the day";
 }
 
 TEST_F(Cheques, TheMenusListsChooseTheirCheques)

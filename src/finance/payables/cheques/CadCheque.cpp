@@ -70,11 +70,15 @@ private:
         };
         cbxNaoCompensado.onChange(segue([this] {
             const bool voltou = cbxNaoCompensado.isChecked();
-            edtCompensado.setValue(voltou ? QVariant() : TbPrincipal.oldValue("DATA_COMPESADO"));
+            if (voltou) m_compensado = edtCompensado.value();
+            edtCompensado.setValue(voltou ? QVariant() : m_compensado);
         }));
         edtCompensado.onChange(segue([this] {
             cbxNaoCompensado.setChecked(edtCompensado.isEmpty() && TbPrincipal.oldValue("NAO_COMPESADO") == "T");
         }));
+        connect(&TbPrincipal, &DataSet::stateChanged, this, [this] {
+            if (Editando()) m_compensado = TbPrincipal.value("DATA_COMPESADO");
+        });
         Manutencao
             .row(edtCodigo.bind("COD_CHEQUE").label("CÓDIGO").readOnly().columns(3),
                  edtNumero.bind("NUMERO").label("Numero").required("Informe o número do cheque").columns(3),
@@ -130,6 +134,7 @@ private:
         return false;
     }
 
+    QVariant m_compensado; // the day that the mark has taken away, which may just have been typed
     bool m_seguindo = false;
 };
 REGISTER_FORM(TfrmCadCheque);
