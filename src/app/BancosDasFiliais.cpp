@@ -16,13 +16,14 @@ qint64 Matriz()
         .toLongLong();
 }
 
-// Another station may have ticked some since this one has started.
+// Another station may have ticked some since this one has started. While the server is away the list is closed, not
+// empty: who went on as if he were alone would enter what no other branch ever gets.
 bool TrocaDados()
 {
     static QElapsedTimer read;
     Query &shared = Dados->qrTabelasExportacao;
-    if (!shared.isActive()) return false;
-    if (!read.isValid() || read.hasExpired(3000)) {
+    if (!shared.isActive() && !Dados->tbConfig.isActive()) return false; // nobody works yet
+    if (!shared.isActive() || !read.isValid() || read.hasExpired(3000)) {
         shared.reopen();
         read.start();
     }

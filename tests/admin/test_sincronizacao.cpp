@@ -1518,6 +1518,15 @@ TEST_F(Regra, AtTheStartWhatIsSharedGetsThePartsThatItLacks)
         EXPECT_FALSE(Registros::TabelaExportada(tabela)) << tabela;
 }
 
+// The server was away when the list was to be read again.
+TEST_F(Regra, WhatIsSharedStaysSharedAfterTheServerWasAway)
+{
+    Dados->qrTabelasExportacao.close();
+    cadastra("DEPOIS");
+    todasSincronizam();
+    EXPECT_EQ(emTodas("select list(DESCRICAO) from SETOR"), QStringList(3, "DEPOIS"));
+}
+
 // The files would wait for it for ever.
 TEST_F(Regra, ABranchThatHadClosedBeforeTheFirstExchangeIsNoHeadOffice)
 {

@@ -41,7 +41,7 @@ Sincronizacao::Sincronizacao(Relato relato)
 
 void Sincronizacao::CompletaTabelas()
 {
-    if (!TrocaDados()) return;
+    if (Dados->qrTabelasExportacao.isEmpty()) return; // the start has just read them
     QStringList tables;
     for (const DataRow &row : Dados->IB_ConexaoAuxiliar.rows("select NOME_TABELA from INTEGRACAO_TABELAS_EXPORTAR"))
         tables << row["NOME_TABELA"].toString();
