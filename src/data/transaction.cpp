@@ -119,7 +119,8 @@ ITransaction *HeldTransaction::get() const
     if (isUndone())
         throw DatabaseError(
             DatabaseError::ConnectionLost,
-            QStringLiteral("A conexão com o banco de dados caiu e o que não estava confirmado foi desfeito."));
+            QStringLiteral("A conexão com o banco de dados caiu, e o que ainda não estava salvo foi desfeito.\n\n"
+                           "Anote o que precisar, cancele e digite de novo."));
     return handle.get();
 }
 

@@ -7,6 +7,8 @@
 #include "escritorio/servidor.h"
 #include "sefaz/sefaz.h"
 
+#include <QKeyEvent>
+
 namespace {
 
 // The limits leave room for a question more here and there, and none for one a column or a row.
@@ -59,6 +61,29 @@ TEST_F(NaDemonstracao, ABillsLifeTakesFewTripsToTheServer)
     const auto duplicatas = int(eu.fatura(Clock::today(), Clock::today()).size());
     EXPECT_GT(duplicatas, 0);
     custa("invoice", 72 + 8 * duplicatas);
+}
+
+// What was typed can't be saved any more. Whoever works by the keyboard gets out all the same, and is told to.
+TEST_F(NaDemonstracao, ABillWhoseServerWasRestartedIsGivenUpWithEscape)
+{
+    dados.Desconecta();
+    TestServer servidor;
+    mudaParaServidor(servidor.address());
+    ASSERT_TRUE(dados.DataModuleCreate());
+    dados.qrUsuario.locate("LOGIN", "MARIA");
+    const auto ctrc = abre("TfrmCadCTRC");
+    ctrc->BtInserir.click();
+    servidor.stop();
+    servidor.start();
+    for (int vez = 0; vez < 2; ++vez) ctrc->BtGravar.click(); // the first hears that the line is gone
+    EXPECT_THAT(disse.last(), Contem("cancele e digite de novo"));
+    disse.answer(Message::Answer::Yes);
+    QKeyEvent escape(QEvent::KeyPress, Qt::Key_Escape, {});
+    QCoreApplication::sendEvent(ctrc->focusWidget(), &escape);
+    EXPECT_EQ(disse.last(), "Deseja realmente cancelar ?");
+    ctrc->BtInserir.click();
+    EXPECT_TRUE(ctrc->Editando());
+    ctrc->BtCancelar.click();
 }
 
 } // namespace

@@ -120,11 +120,15 @@ void Formulario::ExcluiComAuditoria(Query &linha)
 
 bool Formulario::EhAtalho(int key, const char *configuracao)
 {
-    // Before there is a database a window can be answered all the same.
-    static const QHash<QString, QString> first{{"ATALHO_SALVAR", "F5"}, {"ATALHO_CANCELAR", "ESC"}};
+    // Before there is a database, and when it is away, a window can be answered all the same.
+    static QHash<QString, QString> known{{"ATALHO_SALVAR", "F5"}, {"ATALHO_CANCELAR", "ESC"}};
     const QString setting = QString::fromLatin1(configuracao);
-    const bool known = Dados->tbConfig.isActive();
-    return key != 0 && key == CodigoTecla(known ? Dados->tbConfig.string(setting) : first.value(setting));
+    try {
+        if (Dados->tbConfig.isActive()) known[setting] = Dados->tbConfig.string(setting);
+    } catch (const DatabaseError &error) {
+        if (!error.isConnectionLost()) throw;
+    }
+    return key != 0 && key == CodigoTecla(known.value(setting));
 }
 
 bool Formulario::FocoEmLista() const
