@@ -45,6 +45,7 @@ TEST_F(Usuarios, LogInWithNameAndPasswordInAnyLetterCase)
     TfrmSenha login;
     entra(login, "joao", "errada");
     EXPECT_EQ(disse.last(), "Usuário ou senha inválido");
+    EXPECT_TRUE(login.edtSenha.isEmpty()) << "Enter would send it again";
     entra(login, "joão", "xyz"); // the database would take it for JOAO
     EXPECT_EQ(login.Tentativas, 2);
     entra(login, "joao", "Xyz");

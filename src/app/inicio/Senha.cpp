@@ -118,6 +118,7 @@ void TfrmSenha::btnLogarClick()
         return;
     }
     Message::warning("Usuário ou senha inválido");
+    edtSenha.clear(); // Enter goes on to it, and doesn't send the same one again
     edtUsuario.setFocus();
     if (++Tentativas < 3) return;
     Message::warning("Número de tentativas esgotado");
