@@ -1511,6 +1511,7 @@ TEST_F(Regra, WithAFolderForEachDirectionTheFilesAreFoundEitherWay)
 TEST_F(Regra, AtTheStartWhatIsSharedGetsThePartsThatItLacks)
 {
     Dados->IB_ConexaoAuxiliar.execute("delete from INTEGRACAO_TABELAS_EXPORTAR where NOME_TABELA <> 'DUPLICATA'");
+    Dados->qrTabelasExportacao.reopen();
     Sincronizacao::CompletaTabelas();
     for (const char *tabela : {"DUPLICATA_ITENS", "CTRC_COMPOSICAO", "CLIENTE"})
         EXPECT_TRUE(Registros::TabelaExportada(tabela)) << tabela;

@@ -41,19 +41,23 @@ Sincronizacao::Sincronizacao(Relato relato)
 
 void Sincronizacao::CompletaTabelas()
 {
-    if (Dados->qrTabelasExportacao.isEmpty()) return; // the start has just read them
+    Query &shared = Dados->qrTabelasExportacao; // the start has just read them
+    if (shared.isEmpty()) return;
     QStringList tables;
-    for (const DataRow &row : Dados->IB_ConexaoAuxiliar.rows("select NOME_TABELA from INTEGRACAO_TABELAS_EXPORTAR"))
-        tables << row["NOME_TABELA"].toString();
+    for (bool more = shared.first(); more; more = shared.next()) tables << shared.string("NOME_TABELA");
     const qsizetype ticked = tables.size();
     for (qsizetype i = 0; i < tables.size(); ++i)
         for (const QString &other : Troca::Acompanham(tables[i]))
             if (!tables.contains(other)) tables << other;
-    for (const DataRow &row : Dados->IB_Frelvano.rows(TabelasCompartilhaveis))
-        if (const QVariant &table = row["CHAVE"]; tables.indexOf(table.toString()) >= ticked)
-            Dados->IB_ConexaoAuxiliar.execute("insert into INTEGRACAO_TABELAS_EXPORTAR (NOME_TABELA) values (:tabela)",
-                                              {{"tabela", table}});
-    Dados->qrTabelasExportacao.reopen();
+    bool lacked = false;
+    for (const DataRow &row : Dados->IB_Frelvano.rows(TabelasCompartilhaveis)) {
+        const QVariant &table = row["CHAVE"];
+        if (tables.indexOf(table.toString()) < ticked) continue;
+        Dados->IB_ConexaoAuxiliar.execute("insert into INTEGRACAO_TABELAS_EXPORTAR (NOME_TABELA) values (:tabela)",
+                                          {{"tabela", table}});
+        lacked = true;
+    }
+    if (lacked) shared.reopen();
 }
 
 // The main database was restored from a backup, and its diary has what it lost since.
