@@ -27,17 +27,20 @@ void CobraNaEntrega(DataSet &cliente)
     cliente.set(daCobranca + "CIDADE_IBGE", cliente.value(daEntrega + "CIDADE_IBGE"));
 }
 
+bool FaltaNaCobranca(const DataSet &cliente, const char *parte)
+{
+    return cliente.string(daCobranca + parte).trimmed().isEmpty();
+}
+
 bool SemEnderecoCobranca(const DataSet &cliente)
 {
-    return std::ranges::all_of(partesDoEndereco,
-                               [&](auto parte) { return cliente.string(daCobranca + parte).trimmed().isEmpty(); });
+    return std::ranges::all_of(partesDoEndereco, [&](auto parte) { return FaltaNaCobranca(cliente, parte); });
 }
 
 // Who gave no address for his bills gets them where he receives his goods.
 void PegarEnderecoTransporte(DataSet &cliente)
 {
-    const auto falta = [&](const char *parte) { return cliente.string(daCobranca + parte).trimmed().isEmpty(); };
-    if (falta("CEP") && falta("LOGRADOURO")) CobraNaEntrega(cliente);
+    if (FaltaNaCobranca(cliente, "CEP") && FaltaNaCobranca(cliente, "LOGRADOURO")) CobraNaEntrega(cliente);
 }
 
 // He had one address for both, and it was corrected for his goods alone.
