@@ -57,9 +57,9 @@ private:
 
     QSet<qint64> m_jaReajustadas; // since the window opened
     PrecosAlterados m_alterados;  // of the table that is being written
-    QStringList m_semPreco;      // what would no longer be charged
-    QStringList m_percentuais;   // what takes an amount in R$ though it is none,
-    bool m_emReais = false;      // beside others that are
+    QStringList m_semPreco;       // what would no longer be charged
+    QStringList m_percentuais;    // what takes an amount in R$ though it is none,
+    bool m_emReais = false;       // beside others that are
     int m_reajustados = 0, m_minimosReajustados = 0; // prices and least amounts that the run has changed
     std::optional<bool> m_minimos; // whether the least amounts follow their prices: asked at the first of them
 };
