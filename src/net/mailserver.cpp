@@ -90,6 +90,18 @@ QByteArray folderOf(const QByteArray &line)
 
 void MailServer::send(const MailMessage &message, const QByteArray &rfc822, std::stop_token stop) const
 {
+    try {
+        deliver(message, rfc822, stop);
+    } catch (const NetError &error) {
+        // It names one of them, and the others would be thought to have the message.
+        if (error.kind() != NetError::Refused || message.recipients().size() < 2) throw;
+        throw NetError(error.kind(), error.message() + "\r\nO e-mail não foi enviado a ninguém.", error.code(),
+                       error.detail());
+    }
+}
+
+void MailServer::deliver(const MailMessage &message, const QByteArray &rfc822, std::stop_token stop) const
+{
     const QByteArray from = '<' + mailbox(message.from) + '>';
     std::unique_ptr<curl_slist, decltype(&curl_slist_free_all)> to(nullptr, curl_slist_free_all);
     for (const QString &recipient : message.recipients()) {

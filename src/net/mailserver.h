@@ -28,4 +28,7 @@ struct MailServer
     QStringList folders(std::stop_token stop = {}) const;
     // The folder is made when it isn't there.
     void keep(const QByteArray &rfc822, const QString &folder, std::stop_token stop = {}) const;
+
+private:
+    void deliver(const MailMessage &message, const QByteArray &rfc822, std::stop_token stop) const;
 };

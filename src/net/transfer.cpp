@@ -100,6 +100,7 @@ QByteArray Transfer::run(const QByteArray &url)
     m_received.clear();
     m_refusal.clear();
     m_recipient.clear();
+    m_refusalGoesOn = false;
     m_sent = 0;
     char reason[CURL_ERROR_SIZE] = "";
     set(CURLOPT_URL, url.constData()).set(CURLOPT_ERRORBUFFER, reason);
@@ -187,7 +188,11 @@ size_t Transfer::answer(char *bytes, size_t, size_t size, void *transfer)
     const QByteArray line = QByteArray(bytes, qsizetype(size)).trimmed();
     auto &self = *static_cast<Transfer *>(transfer);
     self.m_lastMove.start();
-    if (isRefusal(line)) self.m_refusal = self.m_recipient + line;
+    const bool goesOn = line.mid(3, 1) == "-"; // "550-Esta caixa postal", "550 não existe"
+    if (isRefusal(goesOn ? line.left(3) : line)) {
+        self.m_refusal = self.m_refusalGoesOn ? self.m_refusal + ' ' + line.mid(4) : self.m_recipient + line;
+        self.m_refusalGoesOn = goesOn;
+    }
     return size;
 }
 

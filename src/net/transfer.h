@@ -81,7 +81,7 @@ private:
     int m_patience, m_verdict = 0;
     QElapsedTimer m_lastMove;
     curl_off_t m_moved = 0;
-    bool m_silent = false;
+    bool m_silent = false, m_refusalGoesOn = false;
     QByteArray m_upload, m_received, m_refusal, m_recipient;
     qsizetype m_sent = 0;
     std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> m_curl;

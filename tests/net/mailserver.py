@@ -30,7 +30,7 @@ subprocess.run(['openssl', 'req', '-x509', '-newkey', 'ec', '-pkeyopt', 'ec_para
 class Handler:
     async def handle_RCPT(self, server, session, envelope, address, options):
         if address.startswith('recusado'):
-            return '550 5.1.1 Caixa postal inexistente'
+            return '550-Caixa postal\r\n550 inexistente'
         envelope.rcpt_tos.append(address)
         return '250 OK'
 

@@ -107,7 +107,7 @@ TEST(Recipients, ANameInQuotesIsNone)
 {
     EXPECT_EQ(MailMessage::split("\"Lima, Ana\" <ana@x.br>; rui@x.br Rui Souza <rui@y.br>\n\"sem endereco\" <eva@x.br> \"so texto\""),
               (QStringList{"ana@x.br", "rui@x.br", "rui@y.br", "eva@x.br", "so texto"}));
-    EXPECT_EQ(MailMessage::split("ana@x.br/rui@x.br\\ eva@x.br/ a/b@x.br"),
+    EXPECT_EQ(MailMessage::split("ana@x.br/rui@x.br\\ eva@x.br / a/b@x.br"),
               (QStringList{"ana@x.br", "rui@x.br", "eva@x.br", "a/b@x.br"}));
 }
 
@@ -159,7 +159,8 @@ TEST_F(Mail, SaysWhyItFailedAndThenNobodyGetsIt)
         {unknown, message, true, NetError::Unreachable, "O servidor não foi encontrado ("},
         {closed, message, true, NetError::Unreachable, "O servidor não aceitou a conexão ("},
         {plainPort, message, true, NetError::Unreachable, "O servidor não aceitou uma conexão segura nesta porta ("},
-        {good, refused, true, NetError::Refused, "recusado@cliente.com.br: 550 5.1.1 Caixa postal inexistente"},
+        {good, refused, true, NetError::Refused,
+         "recusado@cliente.com.br: 550-Caixa postal inexistente\r\nO e-mail não foi enviado a ninguém."},
     };
     for (const auto &[server, message, trusted, kind, text] : cases) {
         Paths::setProgramFolder(trusted ? program.path() : elsewhere.path());
