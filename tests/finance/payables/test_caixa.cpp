@@ -157,6 +157,8 @@ TEST_F(Caixa, TheCashFlowRunsOnFromThePreviousBalance)
     const QString desdeAntes = imprime(relatorio.FluxoDeCaixa, 1, {2025, 12, 31}); // the account is opened meanwhile
     for (const char *texto : {"Saldo em 01/01/2026 500,00", "200,00 0,00 700,00", "Saldo Atual 625,00"})
         EXPECT_THAT(desdeAntes, Contem(texto));
+    EXPECT_EQ(imprime(relatorio.FluxoDeCaixa, 1, {2026, 6, 1}), // nothing has moved since
+              "Nenhum resultado respondeu a consulta\nSaldo em 31/12/2026: 625,00");
     relatorio.rdgTipo.setIndex(0); // entries alone make no balance
     EXPECT_THAT(imprime(relatorio.FluxoDeCaixa, 1, {2026, 5, 1}), testing::Not(Contem("Saldo")));
     relatorio.rdgTipo.setIndex(2);

@@ -42,24 +42,26 @@ bool TfrmRelatMovimentoConta::Confere()
 
 Listagem TfrmRelatMovimentoConta::MontaFluxoCaixa(const QString &ausentes)
 {
+    const qint64 conta = edtConta.value().toLongLong();
+    const std::optional<Money> atual = SaldoAnterior(conta, edtDataFim.date().addDays(1));
+    const bool todos = rdgTipo.index() == 2 && selFiliais.escolhidos.isEmpty(); // some have no balance
+    const bool comSaldo = chkMostrarSaldo.isChecked() && todos && atual;
+    if (comSaldo) semResultado += "\nSaldo em " + DataParaTexto(edtDataFim.date()) + ": " + atual->toText();
     return {.titulo = "Movimento de contas",
             .modelo = "finance/payables/fluxo_de_caixa",
             .sql = "select COD_CONTA_BANCARIA, DATA_REALIZACAO, DESCRICAO, VALOR_ENTRADA, VALOR_SAIDA, "
                    "sum(VALOR_REALIZACAO) over (order by DATA_REALIZACAO desc, ORIGEM desc, CODIGO desc) "
                    "- VALOR_REALIZACAO as DEPOIS from " + MovimentosDasContas,
             .ordem = "DATA_REALIZACAO, ORIGEM, CODIGO",
-            .completa = [this, ausentes](Report &fluxo) {
+            .completa = [=, this](Report &fluxo) {
                 // The running balance is reckoned back from the last: the account may have been opened in between.
-                const qint64 conta = edtConta.value().toLongLong();
-                const std::optional<Money> atual = SaldoAnterior(conta, edtDataFim.date().addDays(1));
                 const QDate inicio = edtDataInicio.date(), aberta = qrConta.date("SALDO_INICIAL_DATA");
-                const bool todos = rdgTipo.index() == 2 && selFiliais.escolhidos.isEmpty(); // some have no balance
                 fluxo.set("Conta", edtConta.text()).set("Ausentes", ausentes)
                     .set("Inicio", aberta > inicio ? "Saldo em " + DataParaTexto(aberta) : QString("Saldo Anterior"))
                     .set("SaldoAnterior",
                          QVariant::fromValue(SaldoAnterior(conta, std::max(inicio, aberta)).value_or(Money())))
                     .set("SaldoAtual", QVariant::fromValue(atual.value_or(Money())))
-                    .set("MostrarSaldo", chkMostrarSaldo.isChecked() && todos && atual);
+                    .set("MostrarSaldo", comSaldo);
             }};
 }
 
