@@ -424,17 +424,19 @@ void TfrmEditorRelatorio::Insere(const QString &elemento, const QString &x)
 
 // ---- Using it -------------------------------------------------------------------------------------------------------
 
-// What was typed last becomes part of the report after a pause; whoever uses it now doesn't wait for that.
-void TfrmEditorRelatorio::terminaDeDigitar()
+// What was typed last becomes part of the report after a pause; whoever uses it now doesn't wait for that. Tells of a
+// filter that can't be taken: without it the report would show everything.
+QString TfrmEditorRelatorio::terminaDeDigitar()
 {
     QCoreApplication::sendPostedEvents(&m_propriedades, QEvent::MetaCall);
-    Campos.termina();
+    const QString problem = Campos.termina();
     if (m_pausa.isActive()) Relatorio.escreve(edtTexto.text());
+    return problem;
 }
 
 void TfrmEditorRelatorio::Visualiza()
 {
-    terminaDeDigitar();
+    if (const QString problem = terminaDeDigitar(); !problem.isEmpty()) return Message::warning(problem);
     if (m_erro) return Message::warning(m_erro->message());
     if (Relatorio.texto().contains(Modelos::clienteEscolhido)) {
         Query customers(Dados->IB_Frelvano);
@@ -458,7 +460,7 @@ bool TfrmEditorRelatorio::MudouNoBanco() const
 
 bool TfrmEditorRelatorio::Grava(bool comOutroNome)
 {
-    terminaDeDigitar();
+    if (const QString problem = terminaDeDigitar(); !problem.isEmpty()) return Message::warning(problem), false;
     const bool named = m_codigo != 0 && !comOutroNome;
     QString name = m_nome;
     if (!named) {

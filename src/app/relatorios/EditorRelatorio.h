@@ -59,7 +59,7 @@ private:
     void mostraErro(const ReportError *erro);
     void arrasta(QPointF distancia, QSizeF crescimento);
     void menuInserir();
-    void terminaDeDigitar();
+    QString terminaDeDigitar();
     void Insere(const QString &elemento, const QString &x);
     bool MudouNoBanco() const;
     TemplateElement *lugarPara(const QString &elemento, int &depoisDe); // null: it fits nowhere here

@@ -152,16 +152,16 @@ void PainelDados::atualiza()
 // The filters on the screen stay as they are while they say the same: somebody may be typing in one.
 void PainelDados::leConsulta()
 {
-    const Lista before = m_lista.value_or(Lista());
-    m_lista = m_sql.isEmpty() ? Lista{.tabela = before.tabela} : Lista::le(m_sql, m_dicionario);
+    const std::optional<Lista> before = m_lista;
+    m_lista = m_sql.isEmpty() ? Lista{.tabela = before ? before->tabela : QString()} : Lista::le(m_sql, m_dicionario);
     if (!m_lista) {
         if (flush(edtSql.text().trimmed()) != flush(m_sql)) edtSql.setText(flush(m_sql));
         return;
     }
-    const std::vector<Lista::Condicao> shown = condicoes();
-    const bool same = std::equal(shown.begin(), shown.end(), m_lista->condicoes.begin(), m_lista->condicoes.end());
-    if (same && m_lista->ordem == before.ordem && m_lista->decrescente == before.decrescente) return;
+    const bool same = before && m_lista->condicoes == before->condicoes;
+    if (same && m_lista->ordem == before->ordem && m_lista->decrescente == before->decrescente) return;
     if (!same) {
+        lblProblema.hide();
         m_filtros.clear();
         for (const Lista::Condicao &c : m_lista->condicoes) m_filtros.push_back({c.caminho, c.operador, c.valor});
     }
@@ -195,10 +195,13 @@ void PainelDados::escolheTabela(const QString &tabela)
 {
     if (!m_lista || tabela.isEmpty() || tabela == m_lista->tabela) return;
     const QString before = m_dicionario.tabela(m_lista->tabela).titulo;
+    agrupa(false);
     m_desenho.muda([&](Template &text) {
         for (const Lista::Campo &campo : m_lista->campos) tira(text, campo.nome);
         m_lista = Lista{.tabela = tabela};
         m_filtros.clear();
+        montaFiltros();
+        lblProblema.hide();
         const QString title = text.root().get(u"title");
         if (title.isEmpty() || title == before)
             text.root().set(QStringLiteral("title"), m_dicionario.tabela(tabela).titulo);
@@ -454,9 +457,10 @@ void PainelDados::montaFiltros()
     m_filtrosNaTela.updateGeometry();
 }
 
-void PainelDados::termina()
+QString PainelDados::termina()
 {
     if (m_pausa.isActive()) aplica();
+    return lblProblema.isHidden() ? QString() : lblProblema.text();
 }
 
 void PainelDados::aplica()

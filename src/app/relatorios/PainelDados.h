@@ -35,7 +35,7 @@ public:
     void ordena(const QString &campo);
     void agrupa(bool sim); // by the field of the order
     void aplica();         // filters and order as they stand on the screen; typing does so after a pause,
-    void termina();        // or now
+    QString termina();     // or now. Tells what isn't in the list because it can't be
     void esquece(Template &modelo, const QString &nome); // a field of the list that nothing on the page shows any more
 
 private:

@@ -25,6 +25,11 @@ protected:
     {
         return *editor.Relatorio.modelo()->root().find(nome);
     }
+    static PainelDados &apagaAntigos(TfrmEditorRelatorio &editor) // the controls that others have replaced
+    {
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+        return editor.Campos;
+    }
 };
 
 // The way of a clerk, from an empty page to the menu.
@@ -184,6 +189,27 @@ TEST_F(Editor, AFilterMayBeTypedAsInOtherWindows)
         editor.Campos.aplica();
         EXPECT_THAT(editor.Relatorio.texto(), Contem(sql));
     }
+}
+
+TEST_F(Editor, AFilterThatCantBeTakenIsToldAndNothingIsShownWithoutIt)
+{
+    TfrmEditorRelatorio editor;
+    editor.Campos.escolheTabela("CLIENTE");
+    editor.Campos.marca("RAZAOSOCIAL", true);
+    editor.Campos.filtra("DATA_CAD");
+    editor.Campos.findChild<Edit *>("valor0")->setText("31/11/2026");
+    editor.Visualiza();
+    EXPECT_FALSE(editor.Grava());
+    EXPECT_TRUE(mostrados.empty());
+    EXPECT_EQ(disse.last(), "\"31/11/2026\" não é um valor válido para Data de cadastro.");
+    editor.Campos.marca("CNPJ", true);
+    EXPECT_TRUE(apagaAntigos(editor).findChild<Edit *>("valor0")) << "stays to be mended";
+    editor.Campos.ordena("CNPJ");
+    editor.Campos.agrupa(true);
+    editor.Campos.escolheTabela("ROTA");
+    EXPECT_FALSE(apagaAntigos(editor).findChild<Edit *>("valor0")) << "of another table";
+    editor.Campos.marca("DESCRICAO", true);
+    EXPECT_EQ(editor.Campos.termina() + editor.lblErro.text(), "");
 }
 
 // A report made before an upgrade.
