@@ -60,3 +60,9 @@ QString ProblemaDaChave(const QString &digitada, const QString &modelo, const QS
         return QStringLiteral("a chave é de um documento de outro número");
     return {};
 }
+
+QString OutroMesNaChave(const QString &digitada, QDate emissao)
+{
+    const QString anoMes = DesmembraChaveAcesso(ChaveDoDocumento(digitada)).anoMes;
+    return anoMes.isEmpty() || anoMes == emissao.toString("yyMM") ? QString() : anoMes.right(2) + "/20" + anoMes.left(2);
+}

@@ -22,3 +22,5 @@ QVariant CfopDoItem(const QVariant &cfop, const QVariant &daNota);
 
 // Why this can't be the key of the document; empty when it can.
 QString ProblemaDaChave(const QString &digitada, const QString &modelo, const QString &numero);
+// The month in which the document was issued by its key, where that is another one: "11/2026".
+QString OutroMesNaChave(const QString &digitada, QDate emissao);

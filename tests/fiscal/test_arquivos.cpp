@@ -157,6 +157,7 @@ TEST_F(Arquivos, SpedNamesTheDocumentsThatTheAuthorityWillRefuse)
         QString mudanca;
         const char *diz;
     } casos[] = {
+        {"NF_ENTRADA set DATA_EMISSAO = '2026-10-12' where NUMERO_NOTA = '77'", "foi emitida em 11/2026"},
         {"NF_ENTRADA set CHAVE_FISCAL = '" + errada + "' where NUMERO_NOTA = '77'",
          "77 de POSTO BOA VIAGEM: a chave tem"},
         {"NF_ENTRADA set CHAVE_FISCAL = '" + chave(posto, 55, 7) + "' where NUMERO_NOTA = '77'", "de outro número"},

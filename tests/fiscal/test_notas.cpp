@@ -272,6 +272,7 @@ TEST_F(Fiscal, AnInvoiceIsRefusedForWhatItLacks)
                  {"DATA_ENTRADA", {}, "Informe a data de saída"},
                  {"DATA_ENTRADA", QDate(2026, 11, 11), "não pode ser maior"},
                  {"DATA_ENTRADA", QDate(2027, 11, 12), "ainda não chegou"},
+                 {"DATA_EMISSAO", QDate(2026, 10, 12), "foi emitido em 11/2026"},
                  {"CHAVE_FISCAL", {}, "exige que seja informado a chave"},
                  {"CFOP_ENTRADA", {}, "Informe o CFOP de entrada"},
                  {"CFOP_ENTRADA", 5102, "é o da saída do fornecedor"},

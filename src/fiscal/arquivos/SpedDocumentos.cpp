@@ -96,6 +96,8 @@ void EscritorSped::confereEntrada(const Linhas &nota, const QString &modelo, con
     const auto diz = [&](const QString &texto) { pendencia(descricao(nota) + texto + " em NF Entrada."); };
     const QString problema = ProblemaDaChave(nota.texto("CHAVE_FISCAL"), modelo, nota.texto("NUMERO_NOTA"));
     if (!problema.isEmpty()) diz(problema + (chave.isEmpty() ? ". Informe-a" : ". Corrija-a"));
+    else if (const QString mes = OutroMesNaChave(chave, nota.data("DATA_EMISSAO")); !mes.isEmpty())
+        diz("pela chave, foi emitida em " + mes + ". Corrija a data de emissão");
     if (!CfopDeEntrada(nota["CFOP_ENTRADA"])) diz("o CFOP não é de entrada. Corrija-o");
 }
 

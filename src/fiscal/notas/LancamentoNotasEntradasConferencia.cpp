@@ -119,9 +119,13 @@ bool TfrmLancamentoNotasEntrada::RecusaRepetida(const DataRow &outra, bool saoDo
 // What was stored long ago stays until somebody touches it.
 bool TfrmLancamentoNotasEntrada::ChaveServe()
 {
-    if (!mudou(TbPrincipal, {"CHAVE_FISCAL", "NUMERO_NOTA", "MODELO", "FORNECEDOR"})) return true;
+    if (!mudou(TbPrincipal, {"CHAVE_FISCAL", "NUMERO_NOTA", "MODELO", "FORNECEDOR", "DATA_EMISSAO"})) return true;
     const QString problema = ProblemaDaChave(edtChaveDocFiscal.text(), edtModelo.text(), edtNumNota.text());
-    if (problema.isEmpty()) return EmitenteServe();
+    if (problema.isEmpty()) {
+        const QString mes = OutroMesNaChave(edtChaveDocFiscal.text(), edtDataEmissao.date());
+        return mes.isEmpty() ? EmitenteServe()
+                             : edtDataEmissao.refuse("Pela chave, este documento foi emitido em " + mes);
+    }
     if (!edtChaveDocFiscal.isEmpty()) return edtChaveDocFiscal.refuse("Verifique a chave do documento: " + problema);
     if (!Message::goesBack("O modelo " + edtModelo.text() + " é de um documento eletrônico, e " + problema
                            + ".\r\nSem ela o SPED Fiscal é recusado.\r\n\r\nDeseja informar a chave agora?"))
