@@ -147,6 +147,14 @@ TEST_F(Arquivos, SpedSaysWhatIsMissingAndKeepsNothingOfTheRunBefore)
     EXPECT_THAT(disse.texts(), ElementsAre(Contem("O regime de Tributação não foi definido")));
 }
 
+TEST_F(Arquivos, AnAccountantWithoutAFirmIsNamedByHisCpf)
+{
+    ctrc(100);
+    banco.execute("update CONTABILIDADE set CNPJ = CPF, CPF = null");
+    EXPECT_THAT(de(gera("TfrmSPEDFiscal"), "|0100|"), ElementsAre(Contem("|ANA|52998224725|1SP123456||13054000|")));
+    EXPECT_EQ(pendencias, "");
+}
+
 TEST_F(Arquivos, SpedNamesTheDocumentsThatTheAuthorityWillRefuse)
 {
     novembro();

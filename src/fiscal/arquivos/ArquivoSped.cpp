@@ -122,7 +122,9 @@ void EscritorSped::contador()
     r0100.NOME = contador.texto("RAZAO_SOCIAL").left(100);
     r0100.CPF = SoNumeros(contador.texto("CPF"));
     r0100.CRC = contador.texto("CRC").left(15);
-    r0100.CNPJ = SoNumeros(contador.texto("CNPJ"));
+    const QString documento = SoNumeros(contador.texto("CNPJ"));
+    if (documento.size() == 14) r0100.CNPJ = documento;
+    else if (r0100.CPF.isEmpty()) r0100.CPF = documento; // he has no firm, and the register takes his CPF there
     r0100.COD_MUN = contador["IBGE"].toInt();
     endereco(r0100, contador);
     contato(r0100, contador, "TELEFONE", "FAX");
