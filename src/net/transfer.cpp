@@ -29,12 +29,14 @@ constexpr Failure failures[] = {
     {CURLE_GOT_NOTHING, NetError::Unreachable, "O servidor encerrou a conexão"},
     {CURLE_RECV_ERROR, NetError::Unreachable, "O servidor encerrou a conexão"},
     {CURLE_SEND_ERROR, NetError::Unreachable, "O servidor encerrou a conexão"},
+    {CURLE_PARTIAL_FILE, NetError::Unreachable, "O servidor encerrou a conexão"},
     {CURLE_SSL_CONNECT_ERROR, NetError::Unreachable, "O servidor não aceitou uma conexão segura nesta porta"},
     {CURLE_USE_SSL_FAILED, NetError::Untrusted, "O servidor não oferece conexão segura nesta porta"},
     {CURLE_PEER_FAILED_VERIFICATION, NetError::Untrusted, "O certificado do servidor não é confiável"},
     {CURLE_SSL_CACERT_BADFILE, NetError::Untrusted, "Os certificados das autoridades não puderam ser lidos"},
     {CURLE_UNSUPPORTED_PROTOCOL, NetError::Untrusted, "O endereço não é de uma conexão segura"},
     {CURLE_LOGIN_DENIED, NetError::LoginRefused, "O servidor recusou o usuário ou a senha"},
+    {CURLE_REMOTE_ACCESS_DENIED, NetError::Refused, "O servidor não abre a pasta"},
     {CURLE_ABORTED_BY_CALLBACK, NetError::Stopped, "Cancelado pelo usuário"},
 };
 

@@ -10,6 +10,7 @@
 #include "base/clock.h"
 #include "customers/CadCliente.h"
 #include "customers/RegrasNegocio.h"
+#include "net/transfer.h"
 #include "operations/stock/MovimentoEstoque.h"
 
 #include <QJsonArray>
@@ -1361,6 +1362,47 @@ TEST_F(Regra, AWhollyRestoredDatabaseHasItsWorkBackTheNextDay)
         EXPECT_EQ(emTodas("select count(*) from SETOR where DESCRICAO starting 'PERDIDO'"),
                   QStringList(3, QString::number(filial)));
     }
+}
+
+// The only file that would have told it of its loss is read, and the disk is full when it asks for the rest.
+TEST_F(Regra, WhatARestoredBranchAsksForIsAskedAgainWhenItsFileDidntGoOut)
+{
+    struct Cheia : Cortada
+    {
+        void grava(const QString &, const QByteArray &) override { throw std::runtime_error("cheia"); }
+        void apaga(const QString &nome) override { real->apaga(nome); }
+    } caixa;
+    todasSincronizam();
+    guarda(2);
+    cadastra("PERDIDO");
+    todasSincronizam();
+    const Clock::Fixed amanha(Clock::now().addDays(1));
+    em(1);
+    sincroniza();
+    restaura(2, true);
+    const auto sincronizaEmVao = [&] {
+        Sincronizacao troca([](const QString &, const QString &) {});
+        troca.Importa(caixa);
+        troca.Exporta(caixa);
+    };
+    EXPECT_THROW(sincronizaEmVao(), std::runtime_error);
+    todasSincronizam();
+    EXPECT_EQ(emTodas("select list(DESCRICAO) from SETOR"), QStringList(3, "PERDIDO"));
+}
+
+// Else the next exchange would say that all is done, though the head office has to send it once more.
+TEST_F(Regra, AFileWhoseTransferBreaksOffWaitsForTheNextExchange)
+{
+    struct Cai : Cortada
+    {
+        QByteArray le(const QString &) override { throw NetError(NetError::Unreachable, "caiu", CURLE_PARTIAL_FILE); }
+        void apaga(const QString &nome) override { real->apaga(nome); }
+    } caixa;
+    cadastra("OFICINA");
+    sincroniza();
+    em(2);
+    EXPECT_THROW(Sincronizacao([](const QString &, const QString &) {}).Importa(caixa), NetError);
+    EXPECT_THAT(sincroniza(), HasSubstr("01.sinc   Aplicado"));
 }
 
 TEST_F(Regra, ALorryWithANewPlateStaysOneWhenItsWholeStoryComesAgain)

@@ -49,7 +49,8 @@ public:
         : m_user(settings.string("FTP_USUARIO").toUtf8()),
           m_password(Secret::decrypt(settings.string("FTP_SENHA")).toUtf8())
     {
-        const QString server = settings.string("FTP_HOST").trimmed(); // "ftp.empresa.com.br:2121"
+        QString server = settings.string("FTP_HOST").trimmed(); // "ftp.empresa.com.br:2121"
+        if (server.startsWith("ftp://", Qt::CaseInsensitive)) server = server.section(u'/', 2, 2);
         m_folder = Transfer::url("ftp", server.section(u':', 0, 0),
                                  server.contains(u':') ? server.section(u':', 1).toInt() : 21);
         if (!m_folder.endsWith('/')) m_folder += '/';
@@ -59,7 +60,12 @@ public:
 
     QStringList lista() override
     {
-        const QByteArray names = run({}, [](Transfer &ftp) { ftp.set(CURLOPT_DIRLISTONLY, 1L); });
+        QByteArray names;
+        try {
+            names = run({}, [](Transfer &ftp) { ftp.set(CURLOPT_DIRLISTONLY, 1L); });
+        } catch (const NetError &error) { // "550 No files found": so some servers call an empty folder
+            if (!error.detail().contains("no files", Qt::CaseInsensitive)) throw;
+        }
         return QString::fromLatin1(names).remove(u'\r').split(u'\n', Qt::SkipEmptyParts);
     }
     QByteArray le(const QString &nome) override { return run(nome, [](Transfer &) {}); }

@@ -7,6 +7,7 @@
 #include "base/clock.h"
 #include "base/message.h"
 #include "base/settings.h"
+#include "net/transfer.h"
 
 namespace {
 
@@ -119,6 +120,8 @@ void Sincronizacao::Importa(Caixa &entrada)
         } catch (const DatabaseError &) {
             throw;
         } catch (const std::runtime_error &error) { // its sender will see that it is needed again
+            const auto *ftp = dynamic_cast<const NetError *>(&error);
+            if (ftp && ftp->code() != CURLE_REMOTE_FILE_NOT_FOUND) throw; // it broke off: the file waits there
             ++recusados;
             m_relato(nome, "Recusado: " + QString::fromUtf8(error.what()));
         }
@@ -262,15 +265,24 @@ qint64 Sincronizacao::Coberto(const Vizinho &vizinho, const QStringList &naCaixa
 qint64 Sincronizacao::Numera(const Pacote &pacote)
 {
     return Dados->IB_ConexaoAuxiliar
-        .value("insert into INTEGRACAO_PACOTES (COD_FILIAL_DESTINO, SEQUENCIA, DE, ATE, RECEBIDO, DIA) "
-               "select :filial, coalesce(max(SEQUENCIA), 0) + 1, :de, :ate, :recebido, :hoje from INTEGRACAO_PACOTES "
+        .value("insert into INTEGRACAO_PACOTES (COD_FILIAL_DESTINO, SEQUENCIA, DE, ATE) "
+               "select :filial, coalesce(max(SEQUENCIA), 0) + 1, :de, :ate from INTEGRACAO_PACOTES "
                "where COD_FILIAL_DESTINO = :filial returning SEQUENCIA",
-               {{"filial", pacote.destino},
-                {"de", pacote.de},
-                {"ate", pacote.ate},
-                {"recebido", pacote.recebido},
-                {"hoje", Clock::today()}})
+               {{"filial", pacote.destino}, {"de", pacote.de}, {"ate", pacote.ate}})
         .toLongLong();
+}
+
+// What a file tells counts as told once it lies there: else it is told by the next one, also without news.
+void Sincronizacao::Enviado(const Pacote &pacote)
+{
+    Dados->IB_ConexaoAuxiliar.execute("update INTEGRACAO_PACOTES set RECEBIDO = :recebido, DIA = :hoje "
+                                      "where COD_FILIAL_DESTINO = :filial and SEQUENCIA = :sequencia",
+                                      {{"recebido", pacote.recebido},
+                                       {"hoje", Clock::today()},
+                                       {"filial", pacote.destino},
+                                       {"sequencia", pacote.sequencia}});
+    ++enviados;
+    m_relato(pacote.nome(), "Enviado");
 }
 
 void Sincronizacao::Envia(const Vizinho &vizinho, bool comMudancas, Caixa &saida, const QStringList &naCaixa)
@@ -315,8 +327,7 @@ void Sincronizacao::Envia(const Vizinho &vizinho, bool comMudancas, Caixa &saida
         if (pacote.mudancas.empty() && pacote.pedidos.isEmpty() && !asks) return;
         pacote.sequencia = Numera(pacote);
         saida.grava(pacote.nome(), Pacote::sela(pacote.conteudo(), m_chave));
-        ++enviados;
-        m_relato(pacote.nome(), "Enviado");
+        Enviado(pacote);
         asks = false;
         covered = pacote.ate;
         if (covered >= last || !comMudancas) return;

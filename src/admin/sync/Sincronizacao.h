@@ -48,6 +48,7 @@ private:
     qint64 Coberto(const Vizinho &vizinho,
                    const QStringList &naCaixa) const; // the batch up to which it has or will find all
     qint64 Numera(const Pacote &pacote);
+    void Enviado(const Pacote &pacote);
     bool NaMatriz() const { return m_filial == m_matriz; }
     qint64 Base() const { return NaMatriz() ? 0 : Vizinho::De(m_matriz).lote; }
 
