@@ -5,6 +5,7 @@
 #include "data/companion.h"
 #include "data/events.h"
 #include "data/query.h"
+#include "data/timelimit.h"
 
 #include <gmock/gmock.h>
 
@@ -163,6 +164,25 @@ TEST_F(Server, ConflictsAndEventsCross)
     stranger.setAddress(wrong);
     EXPECT_NE(errorOf([&] { stranger.open(); }), 0);
     EXPECT_FALSE(lost);
+}
+
+TEST_F(Server, WhatTakesTooLongIsStopped)
+{
+    using namespace std::chrono_literals;
+    TestDatabase embedded;
+    for (Connection *connection : {&embedded.connection, &mine}) {
+        {
+            const TimeLimit limit(*connection, 200ms);
+            EXPECT_THROW(connection->value("select count(*) from RDB$FIELDS A, RDB$FIELDS B, RDB$FIELDS C, "
+                                           "RDB$FIELDS D"), DatabaseError);
+            EXPECT_TRUE(limit.isOver());
+        }
+        {
+            const TimeLimit limit(*connection, 0ms);
+            std::this_thread::sleep_for(50ms); // nothing is at work
+        }
+        EXPECT_EQ(connection->value("select 7 from RDB$DATABASE").toInt(), 7);
+    }
 }
 
 TEST_F(Server, WhatWasTypedSurvivesALostConnection)

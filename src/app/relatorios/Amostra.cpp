@@ -1,8 +1,10 @@
 #include "app/relatorios/Amostra.h"
 
+#include "app/DataModulo.h"
 #include "app/relatorios/Modelos.h"
 #include "base/clock.h"
 #include "data/memorytable.h"
+#include "data/timelimit.h"
 #include "report/preview/dadosrelatorio.h"
 #include "report/template.h"
 
@@ -42,24 +44,38 @@ QVariant standIn(const Column &column)
 }
 
 // One row in which each field says its name, for reports of a single document: which one it is, they are told when they
-// are printed.
-std::unique_ptr<DataSet> namesOf(const DataSet &rows)
+// are printed. Also for a query whose rows would take too long.
+struct Nomes : MemoryTable
 {
-    auto names = std::make_unique<MemoryTable>();
-    names->copyStructure(rows);
-    QVariantMap values;
-    for (const Column &column : rows.columns()) values[column.name] = standIn(column);
-    names->append(values);
-    return names;
-}
+    explicit Nomes(const DataSet &rows, bool slow = false) : slow(slow)
+    {
+        copyStructure(rows);
+        QVariantMap values;
+        for (const Column &column : rows.columns()) values[column.name] = standIn(column);
+        append(values);
+    }
+    const bool slow;
+};
 
 std::unique_ptr<DataSet> sampleOf(const QString &sql)
 {
     // Nobody has been asked for a customer: all are shown.
     const QString all = QString(sql).replace(Modelos::clienteEscolhido, QLatin1String("is not null"));
-    std::unique_ptr<DataSet> rows = Modelos::Consulta(all, Amostra::linhas);
+    std::unique_ptr<DataSet> rows;
+    std::optional<TimeLimit> limit(std::in_place, Dados->IB_Frelvano, Amostra::paciencia);
+    try {
+        rows = Modelos::Consulta(all, Amostra::linhas);
+        rows->countRows();
+    } catch (const std::runtime_error &) { // tables without the condition that joins them
+        const bool slow = limit->isOver();
+        limit.reset();
+        if (!slow) throw;
+        Query columns(Dados->IB_Frelvano);
+        columns.select(all).prepare();
+        return std::make_unique<Nomes>(columns, true);
+    }
     if (rows->isEmpty() && all.contains(QLatin1String("PARAMETRO_RELATORIO"), Qt::CaseInsensitive))
-        return namesOf(*rows);
+        return std::make_unique<Nomes>(*rows);
     return rows;
 }
 
@@ -76,7 +92,7 @@ Report Amostra::le(const QString &texto)
     Report report = Report::fromText(texto);
     std::map<QString, std::unique_ptr<DataSet>> used;
     m_vazia = true;
-    m_parcial = m_semDados = false;
+    m_parcial = m_semDados = m_demorada = false;
     for (const TemplateElement *data : report.text().root().children()) {
         if (data->tag() != u"data") continue;
         const QString sql = data->text().trimmed();
@@ -92,7 +108,9 @@ Report Amostra::le(const QString &texto)
         report.data(data->get(u"name"), *rows);
         m_vazia = m_vazia && rows->isEmpty();
         m_parcial = m_parcial || rows->countRows() == linhas;
-        m_semDados = m_semDados || qobject_cast<MemoryTable *>(rows.get());
+        const auto *names = dynamic_cast<const Nomes *>(rows.get());
+        m_semDados = m_semDados || names;
+        m_demorada = m_demorada || (names && names->slow);
     }
     m_consultas = std::move(used);
     return report;

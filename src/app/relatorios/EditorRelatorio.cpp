@@ -251,6 +251,8 @@ void TfrmEditorRelatorio::mudou()
         folha.mostra(std::move(pages));
         folha.avisa(hint);
         lblAmostra.says(!hint.isEmpty() ? QString()
+                        : m_amostra.demorada()
+                              ? QStringLiteral("A consulta demora demais para uma amostra. Falta ligar as tabelas?")
                         : m_amostra.semDados()
                               ? QStringLiteral("O documento é escolhido ao imprimir; aqui estão os nomes dos campos.")
                         : m_amostra.vazia() ? QStringLiteral("A consulta não encontrou nada.")
@@ -438,6 +440,10 @@ void TfrmEditorRelatorio::Visualiza()
 {
     if (const QString problem = terminaDeDigitar(); !problem.isEmpty()) return Message::warning(problem);
     if (m_erro) return Message::warning(m_erro->message());
+    if (m_amostra.demorada()
+        && !Message::confirm("A consulta pode demorar muito, e não há como interrompê-la.\r\nDeseja imprimir assim?",
+                             Message::Answer::No))
+        return;
     if (Relatorio.texto().contains(Modelos::clienteEscolhido)) {
         Query customers(Dados->IB_Frelvano);
         if (!Pesquisa(Listas::Clientes(customers), "Selecione o cliente")) return;

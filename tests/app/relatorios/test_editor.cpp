@@ -2,6 +2,7 @@
 
 #include "app/relatorios/EditorRelatorio.h"
 #include "app/relatorios/Modelos.h"
+#include "base/atend.h"
 
 using testing::AllOf;
 using testing::HasSubstr;
@@ -263,6 +264,23 @@ TEST_F(Editor, AQueryOfOnesOwnShowsTheColumnsThatAreTicked)
     EXPECT_EQ(editor.lblErro.text(), "");
     editor.Visualiza();
     EXPECT_THAT(impresso(), AllOf(HasSubstr("Vl. d'água: total"), HasSubstr("22,5"))); // and its sum
+}
+
+// While it is typed the rest of it is still missing.
+TEST_F(Editor, AQueryThatNeverEndsIsStopped)
+{
+    Amostra::paciencia = std::chrono::milliseconds(200);
+    const AtEnd usual([before = Amostra::paciencia] { Amostra::paciencia = before; });
+    TfrmEditorRelatorio editor;
+    editor.Relatorio.muda([](Template &text) {
+        text.root().child(u"data")->setText("select sum(A.RDB$FIELD_ID) TOTAL from RDB$RELATION_FIELDS A, "
+                                            "RDB$RELATION_FIELDS B, RDB$RELATION_FIELDS C, RDB$RELATION_FIELDS D");
+    });
+    editor.Campos.marca("TOTAL", true);
+    EXPECT_EQ(editor.lblErro.text(), "");
+    EXPECT_THAT(editor.lblAmostra.text(), Contem("demora demais"));
+    editor.Visualiza(); // asks, and the usual answer is no
+    EXPECT_TRUE(mostrados.empty());
 }
 
 TEST_F(Editor, WhoSavesSecondIsToldOfTheFirst)
