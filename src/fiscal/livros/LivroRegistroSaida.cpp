@@ -10,16 +10,15 @@
 
 namespace {
 
-using Explicacoes = QHash<qint64, QString>; // of the numbers that needn't be in the book
-
-Explicacoes explicados(const QList<qint64> &numeros, const Periodo &periodo)
+// Of the numbers between the first and the last of these, those that the branch owes a bill and that aren't here.
+QList<qint64> Faltam(const QList<qint64> &numeros, const Periodo &periodo)
 {
-    Explicacoes todos;
+    QList<qint64> todos;
     for (const DataRow &um : Dados->IB_Frelvano.rows(
-             "select NUMERO, EXPLICACAO from NUMEROS_EXPLICADOS(:filial, :menor, :maior) where EXPLICACAO is not null",
+             "select NUMERO from NUMEROS_EXPLICADOS(:filial, :menor, :maior) where EXPLICACAO is null order by NUMERO",
              {{"filial", periodo.filial}, {"menor", numeros.first()}, {"maior", numeros.last()}}))
         if (const qint64 numero = um["NUMERO"].toLongLong(); !std::ranges::binary_search(numeros, numero))
-            todos[numero] = um["EXPLICACAO"].toString();
+            todos << numero;
     return todos;
 }
 
@@ -111,8 +110,7 @@ private:
     // The same of the numbers, where one is missing; `registra` is the answer so far.
     bool SequenciaServe(MemoryTable &faltando, const Periodo &periodo, bool registra);
     QList<qint64> Numeros();                                  // of the book's bills, the lowest first
-    void ListaFaltando(MemoryTable &lista, const QList<qint64> &numeros, const Explicacoes &explicacoes,
-                       const Periodo &periodo);
+    void ListaFaltando(MemoryTable &lista, const QList<qint64> &numeros, const Periodo &periodo);
     void GravaLivroSaida(const Periodo &periodo, int paginaInicial, int paginas);
 };
 REGISTER_FORM(TfrmLivroRegistroSaida);
@@ -196,15 +194,15 @@ bool TfrmLivroRegistroSaida::SequenciaServe(MemoryTable &faltando, const Periodo
     if (const QVariant anterior = NumeroAnterior(numeros.first(), periodo); !anterior.isNull())
         numeros.prepend(anterior.toLongLong());
     if (numeros.last() - numeros.first() < numeros.size()) return registra;
-    const Explicacoes explicacoes = explicados(numeros, periodo);
-    if (numeros.last() - numeros.first() < numeros.size() + explicacoes.size()) return registra;
+    const QList<qint64> faltam = Faltam(numeros, periodo);
+    if (faltam.isEmpty()) return registra;
     using Message::Answer;
     if (registra && Answer::Yes != Message::show({Message::Kind::Warning,
             "A numeração dos CTRC parece não estar na sequência correta\r\nPode estar faltando alguma numeração de CTRC"
             "\r\n\r\nDeseja Gerar o Livro de Registro de Saída assim mesmo?", {Answer::Yes, Answer::No}, Answer::No}))
         registra = SoConferencia();
     if (Message::confirm("Deseja que o sistema gere a lista de ctrc que estão faltando?"))
-        ListaFaltando(faltando, numeros, explicacoes, periodo);
+        ListaFaltando(faltando, faltam, periodo);
     return registra;
 }
 
@@ -217,8 +215,7 @@ QList<qint64> TfrmLivroRegistroSaida::Numeros()
 }
 
 // A missing number may be a bill of another month or series, or none at all.
-void TfrmLivroRegistroSaida::ListaFaltando(MemoryTable &lista, const QList<qint64> &numeros,
-                                           const Explicacoes &explicacoes, const Periodo &periodo)
+void TfrmLivroRegistroSaida::ListaFaltando(MemoryTable &lista, const QList<qint64> &numeros, const Periodo &periodo)
 {
     qrSituacaoCTRC.close();
     qrSituacaoCTRC.select(R"(
@@ -233,11 +230,11 @@ void TfrmLivroRegistroSaida::ListaFaltando(MemoryTable &lista, const QList<qint6
     qrSituacaoCTRC.open();
     lista.copyStructure(qrSituacaoCTRC);
 
-    LongRun corrida(*this, BarraProgresso, int(numeros.last() - numeros.first()), &BtCancelar);
-    for (qint64 numero = numeros.first(); numero < numeros.last() && corrida.step(); ++numero) {
-        if (std::ranges::binary_search(numeros, numero)) continue;
+    LongRun corrida(*this, BarraProgresso, int(numeros.size()), &BtCancelar);
+    for (const qint64 numero : numeros) {
+        if (!corrida.step()) break;
         while (qrSituacaoCTRC.integer("CODIGO") < numero && qrSituacaoCTRC.next()) {}
-        QVariantMap situacao = {{"CODIGO", numero}, {"OBS", explicacoes.value(numero)}};
+        QVariantMap situacao = {{"CODIGO", numero}};
         if (qrSituacaoCTRC.integer("CODIGO") == numero)
             for (const Column &coluna : lista.columns()) situacao[coluna.name] = qrSituacaoCTRC.value(coluna.name);
         lista.append(situacao);
