@@ -13,9 +13,13 @@
 #include <QPageRanges>
 #include <QPrinter>
 #include <QPrinterInfo>
+#include <QProgressDialog>
+#include <QPushButton>
 #include <QRandomGenerator>
 #include <QRegularExpression>
 #include <QTemporaryDir>
+#include <QThread>
+#include <QTimer>
 
 #include <gmock/gmock.h>
 
@@ -634,6 +638,28 @@ TEST(Preview, TheCommonHeadingIsTheSameEachTimeInBothOrientations)
         EXPECT_EQ(canvas.fills[0].color, 0xffefefef);
         EXPECT_NEAR(canvas.fills[1].y - canvas.fills[0].y, 10, 0.02);
     }
+}
+
+TEST(Preview, ALongReportCanBeGivenUpWhileItIsPrepared)
+{
+    Bills bills(2000);
+    Report report = Report::fromText(
+        R"(<report><table><column name="lento" field="NUMERO">Nº</column></table></report>)");
+    report.data("Notas", bills);
+    bool slept = false, shown = false;
+    report.beforePrint = [&](PrintedItem &) {
+        if (!std::exchange(slept, true)) QThread::msleep(700);
+    };
+    TDadosRelatorio::programa().mostra = [&](TfrmVisualizarRelatorio &) { shown = true; };
+    QTimer user;
+    user.callOnTimeout([] {
+        for (QWidget *window : QApplication::topLevelWidgets())
+            if (auto *wait = qobject_cast<QProgressDialog *>(window)) wait->findChild<QPushButton *>()->click();
+    });
+    user.start();
+    TDadosRelatorio::PreparaImpressaoBaseadaNoModelo(report, false, {}, {});
+    TDadosRelatorio::programa().mostra = {};
+    EXPECT_FALSE(shown);
 }
 
 TEST(Preview, LeavesFindsAndMails)

@@ -5,6 +5,7 @@
 #include "report/template.h"
 
 #include <QApplication>
+#include <QElapsedTimer>
 #include <QProgressDialog>
 #include <QScreen>
 #include <QVBoxLayout>
@@ -96,12 +97,15 @@ void TDadosRelatorio::PreparaImpressaoBaseadaNoModelo(Report &relatorio, bool Co
     QProgressDialog wait(QStringLiteral("Preparando o relatório..."), QStringLiteral("Cancelar"), 0, 0,
                          QApplication::activeWindow());
     wait.setWindowModality(Qt::ApplicationModal);
-    wait.setMinimumDuration(600);
     bool stopped = false;
+    QElapsedTimer since;
+    since.start();
     const auto before = relatorio.progress;
     relatorio.progress = [&](int rows) {
+        if (!since.hasExpired(600)) return true;
         wait.setLabelText(QStringLiteral("Preparando o relatório: %L1 linhas").arg(rows));
-        wait.setValue(0);
+        wait.show(); // no other window takes clicks from now on
+        QApplication::processEvents();
         return !(stopped = wait.wasCanceled());
     };
     Document documento;
