@@ -236,11 +236,11 @@ TEST_F(Fiscal, ABookIsOfWhatItsPagesShowWhateverAColleagueDoesWhileTheyAreLooked
     const ModalScript semPagina;
     QString fechado;
     TDadosRelatorio::programa().mostra = [&](TfrmVisualizarRelatorio &) {
-        fechado = valorAqui("select count(*) from LIVRO_REGISTRO_SAIDA");
+        fechado = valorAqui("select count(*) || max(NUM_PAGINA_FINAL) from LIVRO_REGISTRO_SAIDA");
         banco.execute("update NF_ENTRADA set DATA_ENTRADA = '2026-11-20' where NUMERO_NOTA = '78'");
     };
     dialogo("TfrmLivroRegistroEntrada")->BtGravar.click();
     EXPECT_EQ(valorAqui("select list(NUMERO_NOTA) from NF_ENTRADA where COD_LIVRO_REGISTRO = 1"), "77,900");
     dialogo("TfrmLivroRegistroSaida")->BtGravar.click();
-    EXPECT_EQ(fechado, "1") << "its bills can't be changed any more";
+    EXPECT_EQ(fechado, "11") << "its bills can't be changed any more, and the next one goes on from page 1";
 }

@@ -111,7 +111,7 @@ private:
     bool SequenciaServe(MemoryTable &faltando, const Periodo &periodo, bool registra);
     QList<qint64> Numeros();                                  // of the book's bills, the lowest first
     void ListaFaltando(MemoryTable &lista, const QList<qint64> &numeros, const Periodo &periodo);
-    void GravaLivroSaida(const Periodo &periodo, int paginaInicial, int paginas);
+    void GravaLivroSaida(const Periodo &periodo, int ultimaPagina);
 };
 REGISTER_FORM(TfrmLivroRegistroSaida);
 
@@ -142,14 +142,16 @@ void TfrmLivroRegistroSaida::Imprime(const Periodo &periodo)
     CabecalhoDoLivro(livro.data(qrRelatorio).show("ppNaoRegistrado", !registra), periodo);
     livro.setFirstPage(*paginaInicial + 1);
     Document folhas = TDadosRelatorio::Prepara(livro);
-    const int paginas = folhas.pageCount();
+    const int ultimaPagina = *paginaInicial + folhas.pageCount();
+    // The next book begins after it, also when the program ends while the pages are looked at.
+    if (registra) Registra(qrLivros, periodo, {{"NUM_PAGINA_FINAL", ultimaPagina}});
     TDadosRelatorio::Mostra(std::move(folhas));
     if (cdsCtrcFaltando.fetchedRows() > 0) {
         Report faltando("fiscal/ctrc_faltando");
         VisualizarRelatorio(faltando.data(cdsCtrcFaltando), true,
                             "Relação de CTe faltado para o livro de registo de saída", {});
     }
-    if (registra) GravaLivroSaida(periodo, *paginaInicial, paginas);
+    if (registra) GravaLivroSaida(periodo, ultimaPagina);
 }
 
 std::optional<int> TfrmLivroRegistroSaida::PaginaInicial(const Periodo &periodo)
@@ -242,14 +244,13 @@ void TfrmLivroRegistroSaida::ListaFaltando(MemoryTable &lista, const QList<qint6
     BarraProgresso.hide();
 }
 
-void TfrmLivroRegistroSaida::GravaLivroSaida(const Periodo &periodo, int paginaInicial, int paginas)
+void TfrmLivroRegistroSaida::GravaLivroSaida(const Periodo &periodo, int ultimaPagina)
 {
-    const int calculada = paginaInicial + paginas;
-    const std::optional<int> informada = TfrmNumPagLivro::Pergunta(calculada);
+    const std::optional<int> informada = TfrmNumPagLivro::Pergunta(ultimaPagina);
     if (!informada)
         Message::information(QStringLiteral("Como você não informou o número da pagina\r\n"
-                                            "vamos colocar o número %1 como sendo a última folha").arg(calculada));
-    Registra(qrLivros, periodo, {{"NUM_PAGINA_FINAL", informada.value_or(calculada)},
+                                            "vamos colocar o número %1 como sendo a última folha").arg(ultimaPagina));
+    Registra(qrLivros, periodo, {{"NUM_PAGINA_FINAL", informada.value_or(ultimaPagina)},
                                  {"HORA_LACAMENTO", Clock::now().time()},
                                  {"COMPUTADOR_LANCAMENTO", PegaServidorLogon()}});
 }
