@@ -59,6 +59,8 @@ TEST_F(Cheques, OneThatCameBackIsNotClearedUntilItIsPresentedAgain)
         EXPECT_EQ(valor(estado), depois);
     }
     tela->btnEditar2Click();
+    EXPECT_THROW(banco.execute("update CADASTRO_CHEQUE set NAO_COMPESADO = 'T'"), DatabaseError)
+        << "by a colleague, it would be returned and cleared at once";
     digita(*tela, {{"DATA_COMPESADO", hoje.addDays(5)}, {"NAO_COMPESADO", "T"}, {"NAO_COMPESADO", "F"}});
     ASSERT_TRUE(tela->BtGravarClick());
     EXPECT_EQ(valor(estado), "F2026-05-15") << "the mark is what Enter reaches after the day";

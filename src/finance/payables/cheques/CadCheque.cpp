@@ -20,6 +20,7 @@ public:
             .orderedBy("VALOR", "Valor").orderedBy("NAO_COMPESADO", "Não Comp.");
         Gera_Codigo = true;
         Maiusculas();
+        TravaAoEditar(); // cleared by one and returned by another, it would be both
         AoInserir([](DataSet &cheque) {
             cheque.set("DATA_CAD", Clock::today());
             cheque.setFlag("NAO_COMPESADO", false);
