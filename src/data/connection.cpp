@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <ctime>
 
 using namespace Engine;
 using namespace Firebird;
@@ -93,7 +94,7 @@ void Connection::Private::attach()
     else ServerLine::expectAnswers(address.port);
     claim = std::move(claimed);
     failure.reset();
-    quietFor.start();
+    heardAt = secondsAwakeOrAsleep();
     lossesKnown = losses;
     isCounted = false;
     mark.clear();
@@ -116,7 +117,7 @@ void Connection::Private::detach()
 // after a pause, and when another connection was lost.
 bool Connection::Private::isWhole()
 {
-    const bool mayBeGone = lossesKnown != losses || quietFor.hasExpired(60000);
+    const bool mayBeGone = lossesKnown != losses || secondsAwakeOrAsleep() - heardAt > 60;
     if (connection.isOpen() && !address.server.isEmpty() && mayBeGone) {
         lossesKnown = losses;
         try {
@@ -129,6 +130,13 @@ bool Connection::Private::isWhole()
         }
     }
     return connection.isOpen();
+}
+
+qint64 Connection::Private::secondsAwakeOrAsleep()
+{
+    timespec now{};
+    clock_gettime(CLOCK_BOOTTIME, &now);
+    return now.tv_sec;
 }
 
 IAttachment *Connection::Private::attached()

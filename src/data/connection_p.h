@@ -127,7 +127,7 @@ struct Connection::Private
     std::vector<Catalog::ForeignKey> foreignKeys{};
     std::optional<DatabaseError> failure{}; // of the last attempt to open
     QElapsedTimer failedFor{};
-    QElapsedTimer quietFor{}; // since the server last answered
+    qint64 heardAt = 0;       // when the server last answered
     int lossesKnown = 0;      // of all connections, when this one was last known to be whole
     bool isCounted = false; // the server was asked to count the commits
     QString mark{};         // by which it does; empty: it doesn't
@@ -151,7 +151,7 @@ struct Connection::Private
     auto call(Call call)
     {
         try {
-            quietFor.start();
+            heardAt = secondsAwakeOrAsleep();
             return call();
         } catch (const DatabaseError &error) {
             if (error.isConnectionLost()) connectionLost();
@@ -159,6 +159,7 @@ struct Connection::Private
         }
     }
     void connectionLost();
+    static qint64 secondsAwakeOrAsleep(); // of this computer; the toolkit's timers stand still while it sleeps
     void countCommits();
     void commit(Engine::Handle<Firebird::ITransaction> &transaction); // throws OutcomeUnknown when nobody can tell
     bool lastCommitCame() const;
