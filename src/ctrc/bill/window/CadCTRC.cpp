@@ -202,8 +202,12 @@ void TfrmCadCTRC::Inicia(DataSet &ctrc)
     if (EmissaoForaDoMes(ValoresUltimoCTRC.value("DATA_EMISSAO").toDate())) ValoresUltimoCTRC.remove("DATA_EMISSAO");
     valores.insert(ValoresUltimoCTRC);
     m_cfopSugerido = valores["COD_CFOP"].toInt();
-    for (const QString local : {"COLETA", "ENTREGA"})
-        m_locaisPropostos[local] = {{}, valores["COD_IBGE_CIDADE_" + local].toString()};
+    for (const QString local : {"COLETA", "ENTREGA"}) {
+        m_locaisPropostos[local] = {{}, valores.value("COD_IBGE_CIDADE_" + local).toString()};
+        // Empty, if not remembered: choosing the route has taken those of the bill shown before.
+        for (const char *coluna : {"COD_IBGE_CIDADE_", "CIDADE_", "UF_"})
+            valores.insert(coluna + local, valores.value(coluna + local));
+    }
     ctrc.setAll(valores);
     m_rotaInicial = m_rotaSugerida = valores["COD_ROTA"];
 }
