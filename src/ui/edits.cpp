@@ -125,25 +125,6 @@ bool isCharacter(const QKeyEvent &event)
     return event.text().size() == 1 && event.text()[0].isPrint() && !(event.modifiers() & Qt::ControlModifier);
 }
 
-bool erasesPoint(const QLineEdit &field, int key)
-{
-    if (field.hasSelectedText() || (key != Qt::Key_Delete && key != Qt::Key_Backspace)) return false;
-    return field.text().mid(field.cursorPosition() - (key == Qt::Key_Backspace), 1) == u".";
-}
-
-// Those of an amount that is being corrected would stand in wrong places: 1.234,50 without its 2 is no 1.34,50.
-void dropPoints(QLineEdit &field)
-{
-    const QString text = field.text();
-    const auto moved = [&text](int at) { return at - int(text.left(at).count(u'.')); };
-    const int cursor = moved(field.cursorPosition()), from = moved(field.selectionStart());
-    const int length = field.hasSelectedText() ? moved(field.selectionEnd()) - from : 0;
-    const QSignalBlocker quiet(&field); // the same value
-    field.setText(QString(text).remove(u'.'));
-    if (length > 0) field.setSelection(from, length);
-    else field.setCursorPosition(cursor);
-}
-
 // Only its search fills this field: who types here is taken there with his word. It waits for the end of that, since a
 // key that is pressed while a window opens gets lost.
 void typeInSearch(Edit &field, const QString &typed)
@@ -316,8 +297,11 @@ void Edit::arrange()
     if (column.letters == Column::Case::Upper) now = now.toUpper();
     if (column.letters == Column::Case::Lower) now = now.toLower();
     if (isNumeric(column.type) && !areSeveralNumbers(cleaned(text()))) {
-        cursor -= int(std::count_if(now.begin(), now.begin() + cursor, isForeign));
-        now.removeIf(isForeign);
+        // The program's own points would stand in wrong places: 1.234,50 without its 2 is no 1.34,50.
+        const bool corrected = property("corrected").toBool();
+        const auto goes = [corrected](QChar c) { return isForeign(c) || (corrected && c == u'.'); };
+        cursor -= int(std::count_if(now.begin(), now.begin() + cursor, goes));
+        now.removeIf(goes);
     }
     if (const Mask mask = maskFor(now); !mask.isEmpty()) now = mask.shown(now, &cursor);
     if (now == text()) return;
@@ -357,20 +341,21 @@ void Edit::keyPressEvent(QKeyEvent *event)
         return typeInSearch(*this, event->text());
     if (isReadOnly()) return QLineEdit::keyPressEvent(event);
     // The toolkit's own history ends wherever a key is given another form.
-    if (event->matches(QKeySequence::Undo) || event->matches(QKeySequence::Redo))
-        return setText(std::exchange(m_before, text()));
-    const bool takesNumber = isNumeric(form().type);
-    if (takesNumber && isCharacter(*event) && isForeign(event->text()[0])) return; // it would clear what is selected
-    const bool changes = isCharacter(*event) || event->key() == Qt::Key_Backspace || event->key() == Qt::Key_Delete;
-    if (changes && takesNumber && !isModified() && selectedText() != text()) { // it stands as the program writes it
-        const bool isDone = erasesPoint(*this, event->key());
-        dropPoints(*this);
-        m_entered = true;
-        if (isDone) return;
-    }
+    const auto is = [event](QKeySequence::StandardKey key) { return event->matches(key); };
+    if (is(QKeySequence::Undo) || is(QKeySequence::Redo)) return setText(std::exchange(m_before, text()));
+    const auto isTaken = [this](const QString &key) {
+        if (isNumeric(form().type)) return !isForeign(key[0]);
+        return !hasSelectedText() || !maskFor(key).shown(key).isEmpty();
+    };
+    if (isCharacter(*event) && !isTaken(event->text())) return; // it would clear what is selected
+    const bool isWhole = selectedText() == text();
+    if (isWhole && (is(QKeySequence::SelectEndOfLine) || is(QKeySequence::SelectStartOfLine))) return; // it is already
+    const bool bringsPoints = event->text() == u"." || is(QKeySequence::Paste);
+    setProperty("corrected", !isModified() && !isWhole && !bringsPoints);
     if (isCharacter(*event) && !hasSelectedText()) overwrite(event->text()[0]);
     const QString before = text();
     QLineEdit::keyPressEvent(event);
+    setProperty("corrected", false);
     if (event->key() == Qt::Key_Delete && text() == before) cursorForward(false); // past what the mask puts back
 }
 
@@ -410,7 +395,8 @@ void Edit::clicked()
     const auto counts = [](QChar c) { return c >= u'1' && c <= u'9'; };
     const bool isNought = isNumeric(form().type) && std::ranges::none_of(text(), counts);
     const bool isFirst = std::exchange(m_untouched, false);
-    if ((isFirst || isNought) && isNumber() && !hasSelectedText()) selectWhole(*this);
+    const bool isMarked = selectedText().size() > 1; // a mouse that was still moving marks one digit
+    if ((isFirst || isNought) && isNumber() && !isMarked) selectWhole(*this);
 }
 
 void Edit::mouseReleaseEvent(QMouseEvent *event)

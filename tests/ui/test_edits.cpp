@@ -120,6 +120,9 @@ TEST(Moments, AreCorrectedInPlace)
         QTest::keyClicks(&edit, typed);
         leave(edit);
         EXPECT_EQ(edit.text(), QString(meant)) << typed;
+        edit.selectAll();
+        QTest::keyClicks(&edit, "x ");
+        EXPECT_EQ(edit.text(), QString(meant)) << "a slip clears nothing";
     }
 }
 
@@ -422,6 +425,15 @@ TEST_F(Row, AnAmountIsCorrectedWithoutItsPoints)
         leave(edit);
         EXPECT_EQ(edit.text(), after);
     }
+    table.set("VALOR", "1234,5");
+    edit.setSelection(2, 1);
+    QTest::keyClick(&edit, Qt::Key_X, Qt::ControlModifier);
+    leave(edit);
+    EXPECT_EQ(edit.text(), "134,50");
+    edit.setCursorPosition(0);
+    QApplication::clipboard()->setText("12.5");
+    QTest::keyClick(&edit, Qt::Key_V, Qt::ControlModifier);
+    EXPECT_FALSE(edit.problem().isEmpty()) << "what is pasted keeps its points";
     MemoryTable bands{{.name = "FIM", .type = Column::Type::Number}};
     bands.open();
     bands.append({{"FIM", 1000}});

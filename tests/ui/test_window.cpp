@@ -73,8 +73,20 @@ TEST_F(Shown, WhoClicksIntoAnAmountTypesItAnew)
     amount.show();
     const auto click = [&] { QTest::mouseClick(&amount, Qt::LeftButton, {}, {3, 3}); };
     const auto twice = [&] { click(), QTest::mouseDClick(&amount, Qt::LeftButton, {}, {3, 3}); };
+    const auto between = [&](int digits) { // before so many
+        amount.setCursorPosition(digits);
+        return amount.inputMethodQuery(Qt::ImCursorRectangle).toRect().center();
+    };
+    const auto unsteadily = [&] { // while the hand is still moving
+        const QPoint from = between(2), to = between(3);
+        QTest::mousePress(&amount, Qt::LeftButton, {}, from);
+        QTest::mouseMove(&amount, to);
+        EXPECT_EQ(amount.selectedText().size(), 1);
+        QTest::mouseRelease(&amount, Qt::LeftButton, {}, to);
+    };
+    const auto toTheEnd = [&] { click(), QTest::keyClick(&amount, Qt::Key_End, Qt::ShiftModifier); };
     const auto menu = [&] { // takes the button's release, and may paste
-        QContextMenuEvent asked(QContextMenuEvent::Mouse, {3, 3});
+        QContextMenuEvent asked(QContextMenuEvent::Mouse, {3, 3}, amount.mapToGlobal(QPoint(3, 3)));
         QApplication::sendEvent(&amount, &asked);
         if (QWidget *popup = QApplication::activePopupWidget()) popup->close();
     };
@@ -95,6 +107,8 @@ TEST_F(Shown, WhoClicksIntoAnAmountTypesItAnew)
                  {"0,00", Qt::MouseFocusReason, [&] { click(), click(); }, "15"},
                  {"1.234,50", Qt::MouseFocusReason, [&] { click(), click(); }, "151234,50"}, // to correct it
                  {"1.234,50", Qt::MouseFocusReason, [&] { click(), lookElsewhere(), click(); }, "15"},
+                 {"0,00", Qt::MouseFocusReason, unsteadily, "15"},
+                 {"1.234,50", Qt::MouseFocusReason, toTheEnd, "15"},
                  {"1.234,50", Qt::MouseFocusReason, twice, "15"}};
     for (const auto &[before, came, clicks, after] : cases) {
         form.edtNome.setFocus();
