@@ -95,9 +95,15 @@ TEST_F(Fiscal, ExitBooksGoOnFromTheLastPage)
     EXPECT_THAT(folhas(3), ElementsAre(Contem("|11|")));
     EXPECT_EQ(livros(), "1:0-2,2:10-11") << "a bound book keeps its pages";
 
+    modal.then<TfrmTelaComum>(responde("0")); // the year's first book begins with page 1
+    livro->BtGravar.click();
+    const Clock::Fixed fevereiro({2027, 2, 5});
+    dialogo("TfrmLivroRegistroSaida")->BtGravar.click();
+    EXPECT_EQ(livros(), "1:0-2,2:0-1,3:1-2");
+
     parte<DateEdit>(*livro, "edtDataFim").setDate({2025, 12, 31});
     livro->BtGravar.click();
-    EXPECT_EQ(livros(), "1:0-2,2:10-11") << "a period that ends before it begins takes no pages";
+    EXPECT_EQ(livros(), "1:0-2,2:0-1,3:1-2") << "a period that ends before it begins takes no pages";
 }
 
 TEST_F(Fiscal, AnExitBookThatCannotStandIsPrintedOnly)

@@ -156,9 +156,12 @@ void TfrmLivroRegistroSaida::Imprime(const Periodo &periodo)
 
 std::optional<int> TfrmLivroRegistroSaida::PaginaInicial(const Periodo &periodo)
 {
-    if (!IntervaloJaGerado(qrLivros, periodo))
-        return Dados->IB_Frelvano.value("select max(NUM_PAGINA_FINAL) from LIVRO_REGISTRO_SAIDA "
-                                        "where COD_FILIAL = :filial", {{"filial", periodo.filial}}).toInt();
+    if (!IntervaloJaGerado(qrLivros, periodo)) // those before one that begins with page 1, as for a new year, are bound
+        return Dados->IB_Frelvano.value("select max(NUM_PAGINA_FINAL) from LIVRO_REGISTRO_SAIDA L "
+                                        "where COD_FILIAL = :filial and not exists (select * from LIVRO_REGISTRO_SAIDA "
+                                        "where COD_FILIAL = L.COD_FILIAL and NUM_PAGINA_INICIAL = 0 "
+                                        "and COD_LIVRO_REGISTRO_SAIDA > L.COD_LIVRO_REGISTRO_SAIDA)",
+                                        {{"filial", periodo.filial}}).toInt();
     if (!Message::confirm("Já foi gerado um livro de registro com o intervalo\r\ninformado\r\n\r\nDeseja continuar?"))
         return {};
     const int registrada = int(qrLivros.integer("NUM_PAGINA_INICIAL"));
