@@ -466,6 +466,19 @@ TEST_F(Arquivos, WhatComesLateIsInTheMonthThatTookItIn)
                 Contem("900 de EXPRESSO MINEIRO: entrou neste período, mas é de 30/10/2026"));
 }
 
+TEST_F(Arquivos, AnEntryTypedAfterTheFilesOfItsMonthWereDueIsNamed)
+{
+    novembro();
+    for (const auto &[lancada, falta] : {std::pair("2026-11-20", false), {"2026-11-21", true}}) {
+        banco.execute("update NF_ENTRADA set DATA_ENTRADA = '2026-10-28', DATA_LANCAMENTO = :dia where NUMERO_NOTA = '78'",
+                      {{"dia", lancada}});
+        for (const char *tela : {"TfrmSPEDFiscal", "TfrmGeraSintegra"}) {
+            gera(tela);
+            EXPECT_EQ(pendencias.contains("78 (28/10/2026)"), falta) << tela;
+        }
+    }
+}
+
 TEST_F(Arquivos, SintegraAddsUpToTheTables)
 {
     novembro();

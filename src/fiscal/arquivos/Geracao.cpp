@@ -3,6 +3,7 @@
 #include "app/BancosDasFiliais.h"
 #include "app/ColunasDeclaradas.h"
 #include "app/DataModulo.h"
+#include "base/rotinas.h"
 #include "fiscal/DocumentoRecebido.h"
 #include "issuing/CancelamentoEnviado.h"
 
@@ -70,6 +71,21 @@ void Geracao::confere(const Periodo &periodo)
 {
     if (const QString aviso = PorSincronizar(periodo.filial, periodo.fim); !aviso.isEmpty()) pendencias << aviso;
     confereProtocolos(periodo);
+    confereAtrasadas(periodo);
+}
+
+// Files are due by the 20th. An entry that was typed for its month after that, as its date of issue proposes, is in none.
+void Geracao::confereAtrasadas(const Periodo &periodo)
+{
+    QStringList atrasadas;
+    Linhas nota("select N.NUMERO_NOTA, N.DATA_ENTRADA from NF_ENTRADA N where N.COD_FILIAL = :filial "
+                "and N.DATA_ENTRADA < :inicio and N.DATA_LANCAMENTO - 20 between :inicio and :fim order by 2, 1",
+                periodo.parametros());
+    while (nota.proxima())
+        atrasadas << nota.texto("NUMERO_NOTA") + " (" + DataParaTexto(nota.data("DATA_ENTRADA")) + ')';
+    if (!atrasadas.isEmpty())
+        pendencias << "Notas de entrada lançadas quando os arquivos do mês em que entraram já deviam estar entregues, e que "
+                      "então faltam neles. Corrija a data de entrada, ou entregue-os de novo: " + atrasadas.join(", ");
 }
 
 // A CT-e has its key from the first attempt to send it, also when that was rejected.

@@ -47,6 +47,7 @@ struct Geracao
     void conta(const QString &titulo, const QString &de, const Periodo &dias) { etapa(titulo, Quantas(de, dias)); }
     void confere(const Periodo &periodo);           // whether the branch's bills are here, and the authority has them
     void confereProtocolos(const Periodo &periodo); // names the CT-es that the authority has otherwise
+    void confereAtrasadas(const Periodo &periodo);  // and entries that no file has
 };
 
 // Divides amounts by weights so that the shares add up to the cent.
