@@ -44,27 +44,31 @@ void prendeDesbloqueado(Chave duplicata, Chave ctrc)
     exigeDesbloqueado(ctrc);
 }
 
-Soma somaDe(Chave duplicata)
+Soma somaDe(Chave duplicata, const QString &cliente)
 {
     const DataRow soma = Dados->IB_Frelvano.row("select count(*) as QUANTIDADE, sum(VALOR_TOTAL) as VALOR, "
-                                                "sum(DESCONTO_PARA_DUPLICATA) as DESCONTO from CTRC where "
-                                                    + daDuplicata, duplicata.valores());
+                                                "sum(DESCONTO_PARA_DUPLICATA) as DESCONTO, "
+                                                "min(iif(COD_PAGADOR = :cliente, null, CODIGO)) as DE_OUTRO "
+                                                "from CTRC where " + daDuplicata,
+                                                duplicata.valores({{"cliente", cliente}}));
+    if (!soma["DE_OUTRO"].isNull())
+        throw Recusa("O CTRC " + soma["DE_OUTRO"].toString() + " acaba de mudar: outro cliente paga o frete");
     const auto centavos = [&soma](const char *coluna) { return soma[coluna].value<Money>().rounded(2); };
     return {soma["QUANTIDADE"].toInt(), centavos("VALOR"), centavos("DESCONTO")};
 }
 
-Soma prendeTodos(Chave duplicata, const QList<Chave> &ctrcs)
+Soma prendeTodos(Chave duplicata, const QString &cliente, const QList<Chave> &ctrcs)
 {
     EmLotes(ctrcs, "CODIGO", "COD_FILIAL", [duplicata](const Sql &estes) {
         Dados->script.execute(prendeOnde + estes.text + cobravel + " and " + semBloqueio("CTRC"),
                               duplicata.valores(estes.values));
     });
-    if (const Soma soma = somaDe(duplicata); soma.quantidade == ctrcs.size()) return soma;
+    if (const Soma soma = somaDe(duplicata, cliente); soma.quantidade == ctrcs.size()) return soma;
     for (const Chave &ctrc : ctrcs) // one of them can't be billed, and says why when it is asked for alone
         if (Dados->IB_Frelvano
                 .value("select 1 from CTRC where " + doCtrc + " and " + daDuplicata, item(duplicata, ctrc)).isNull())
             prendeDesbloqueado(duplicata, ctrc);
-    return somaDe(duplicata);
+    return somaDe(duplicata, cliente);
 }
 
 QVariantMap inclusao()
@@ -109,14 +113,15 @@ void IncluiCtrc(Chave duplicata, Chave ctrc, const QString &auditoria, bool canc
     audita("INSERT", ctrc, auditoria);
 }
 
-Soma IncluiOsPrimeiros(Chave duplicata, const QList<Chave> &ctrcs, const std::function<QString(Chave)> &auditoria)
+Soma IncluiOsPrimeiros(Chave duplicata, const QString &cliente, const QList<Chave> &ctrcs,
+                       const std::function<QString(Chave)> &auditoria)
 {
     if (Registros::TabelaExportada("CTRC") || Registros::TabelaExportada("DUPLICATA_ITENS")) {
         // The other branches compare row by row.
         for (const Chave &ctrc : ctrcs) IncluiCtrc(duplicata, ctrc, auditoria(ctrc));
-        return somaDe(duplicata);
+        return somaDe(duplicata, cliente);
     }
-    const Soma soma = prendeTodos(duplicata, ctrcs);
+    const Soma soma = prendeTodos(duplicata, cliente, ctrcs);
     for (const Chave &ctrc : ctrcs) audita("INSERT", ctrc, auditoria(ctrc));
     Dados->script.execute(insereItens + "select CODIGO, COD_FILIAL, COD_DUPLICATA, COD_FILIAL_DUPLICATA, "
                                         "cast(:data as date), cast(:hora as time), cast(:usuario as integer) "

@@ -39,7 +39,8 @@ struct Soma
 };
 Soma SomaValoresCTRC(DataSet &ctrcs); // their cursor stays
 QString PagosPorOutro(DataSet &ctrcs, const QString &cliente); // names those; or empty
-// The bills of a new invoice, and their sum as they stand now that they are its own.
-Soma IncluiOsPrimeiros(Chave duplicata, const QList<Chave> &ctrcs, const std::function<QString(Chave)> &auditoria);
+// The bills of a customer's new invoice, and their sum as they stand now that they are its own: he still pays them all.
+Soma IncluiOsPrimeiros(Chave duplicata, const QString &cliente, const QList<Chave> &ctrcs,
+                       const std::function<QString(Chave)> &auditoria);
 
 } // namespace Duplicatas

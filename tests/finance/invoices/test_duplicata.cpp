@@ -316,6 +316,21 @@ TEST_F(Duplicata, ABillThatAColleagueTookMeanwhileStopsTheWholeSave)
     EXPECT_EQ(vinculos(), "1|1; 2|7");
 }
 
+TEST_F(Duplicata, ABillThatIsCorrectedBeforeTheSaveIsNotChargedAtItsFormerPrice)
+{
+    ctrc(1, 100);
+    TfrmCadDuplicata tela;
+    comeca(tela);
+    inclui(tela, 1);
+    for (const char *correcao : {"VALOR_TOTAL = 900", "COD_PAGADOR = 'BETA'"}) {
+        banco.execute(QString("update CTRC set ") + correcao);
+        EXPECT_FALSE(tela.BtGravarClick());
+        EXPECT_THAT(disse.last().toStdString(), testing::StartsWith("O CTRC 1 mudou depois de ser adicionado aqui"));
+        banco.execute("update CTRC set VALOR_TOTAL = 100, COD_PAGADOR = 'ACME'");
+    }
+    EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
+}
+
 TEST_F(Duplicata, BillsChangedOnASavedOneStayWithTheirValueWhenTheEditIsCancelled)
 {
     duplicata(7, {{"VALOR", 100}, {"COD_CONVENIO_COBRANCA", 1}});

@@ -275,6 +275,9 @@ TEST_F(Faturamento, LeavesNothingBehindWhenItIsStoppedOrSomebodyElseIsFirst)
     banco.execute("insert into CTRC_BLOQUEADOS (COD_CTRC, COD_FILIAL_CTRC, MOTIVO) values (1, 1, 'AVARIA')");
     EXPECT_EQ(recusa(), "O CTRC 1 da filial 1 está bloqueado\r\nMotivo: AVARIA");
     banco.execute("delete from CTRC_BLOQUEADOS");
+    banco.execute("update CTRC set COD_PAGADOR = 'BETA' where CODIGO = 3");
+    EXPECT_EQ(recusa(), "O CTRC 3 acaba de mudar: outro cliente paga o frete");
+    banco.execute("update CTRC set COD_PAGADOR = 'ACME' where CODIGO = 3");
     duplicata(9);
     banco.execute("update CTRC set COD_DUPLICATA = 9, COD_FILIAL_DUPLICATA = 1 where CODIGO = 2");
     EXPECT_EQ(recusa(), "O CTRC 2 da filial 1 já foi faturado, cancelado ou anulado");

@@ -233,4 +233,12 @@ void TelaDuplicata::GravaCtrcsDaNova()
         IncluiCtrc(chave(), ctrc, "Incluiu o CTe " + dito(ctrc) + " na Duplicata n° " + edtNumero.text()
                                       + " do Cliente " + DoCliente(TbPrincipal));
     }
+    // Until now a bill could still be corrected, and the invoice would ask for its former price.
+    for (const DataRow &agora : Dados->IB_Frelvano.rows(
+             "select CODIGO as COD_CTRC, COD_FILIAL as COD_FILIAL_CTRC, COD_PAGADOR, VALOR_TOTAL, "
+             "DESCONTO_PARA_DUPLICATA from CTRC where COD_DUPLICATA = :numero and COD_FILIAL_DUPLICATA = :filial",
+             chave().valores()))
+        if (!cdsCtrcsDoCliente.locate(agora))
+            throw Recusa("O CTRC " + agora["COD_CTRC"].toString() + " mudou depois de ser adicionado aqui.\r\n"
+                         "Remova-o da lista e adicione-o de novo.");
 }

@@ -182,7 +182,7 @@ bool geraUma(Chave duplicata, const Fatura &fatura, QDate vencimento, const Anda
         if (andamento && !andamento(passo)) return false;
         ctrcs << ctrc.chave;
     }
-    const Soma soma = IncluiOsPrimeiros(duplicata, ctrcs, [&](Chave ctrc) {
+    const Soma soma = IncluiOsPrimeiros(duplicata, fatura.colunas["COD_CLIENTE"].toString(), ctrcs, [&](Chave ctrc) {
         return QStringLiteral("CTRC incluido de forma automatica na tela de Previsão de faturamento. "
                               "CTRC: %1 Filial %2 Duplicata: %3 Cliente: %4")
             .arg(ctrc.numero).arg(ctrc.filial).arg(numero, cliente);
