@@ -236,6 +236,8 @@ void TDados_Arrecadacao::Envia(Chave duplicata)
     if (!m_duplicata.hasRow()) recusa("não foi localizada");
     if (ValorAPagar(m_duplicata) <= 0) recusa("não tem valor a pagar");
     if (m_duplicata.isNull("DATA_VENCIMENTO")) recusa("não tem vencimento");
+    if (m_duplicata.date("DATA_VENCIMENTO") < m_duplicata.date("DATA_EMISSAO"))
+        recusa("vence antes de ser emitida, e o banco a recusaria");
     // What goes there a second time was mostly refused, and often for an address that the register has corrected since.
     if (AtualizaPagador(m_duplicata)) m_duplicata.refreshRow();
     if (const auto documento = SoNumeros(m_duplicata.string("CNPJ")).size(); documento != 11 && documento != 14)

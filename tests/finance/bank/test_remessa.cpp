@@ -225,6 +225,7 @@ TEST_F(Remessa, WhatIsRefusedLeavesNoMarkNoNumberAndNoFile)
     duplicata(5, {{"CNPJ", QVariant()}, {"COD_CLIENTE", QVariant()}});
     duplicata(6, {{"CEP_COBRANCA", ""}, {"COD_CLIENTE", "BETA"}});
     banco.execute("update CLIENTE set ENDERECO_COBRANCA_CEP = '' where COD_CLIENTE = 'BETA'");
+    duplicata(7, {{"DATA_VENCIMENTO", QDate(2024, 1, 9)}});
     duplicata(123456789);
     Paths::writeWhole(banco.folder() + "ocupado", "");
     const struct
@@ -235,6 +236,7 @@ TEST_F(Remessa, WhatIsRefusedLeavesNoMarkNoNumberAndNoFile)
     } casos[] = {{{2, 1}, {}, "2 não está mais em aberto"},
                  {{3, 1}, {}, "3 não tem valor a pagar"},
                  {{4, 1}, {}, "4 não tem vencimento"},
+                 {{7, 1}, {}, "7 vence antes de ser emitida"},
                  {{5, 1}, {}, "5 tem um pagador sem CNPJ/CPF"},
                  {{6, 1}, {}, "6 tem um pagador sem endereço"},
                  {{9, 1}, {}, "9 não foi localizada"},
