@@ -36,3 +36,12 @@ QVariant CadastraNovo(const QString &tela, QWidget &janela, const DataSet::Hook 
         if (list->isActive() && !list->isEditing() && list->table() == table) list->reopen();
     return registro[key];
 }
+
+QVariant CadastraFornecedor(const QString &cnpj, Edit &campo)
+{
+    Registro novo;
+    if (Message::confirm("Fornecedor não cadastrado\r\nDeseja cadastrar agora?"))
+        novo = NovoRegistroCom("TfrmCadFornecedor", {{"CNPJ", cnpj}});
+    if (!novo) campo.clear();
+    return novo["CNPJ"];
+}

@@ -12,3 +12,5 @@ Button &BotaoCadastro(Button &botao, const QString &tela, LookupBox &lista, cons
 void CadastraNovo(const QString &tela, LookupBox &lista, const DataSet::Hook &preenche = {});
 // The same without a lookup, for the lists of `janela`. Gives the new key; null when the user thought better of it.
 QVariant CadastraNovo(const QString &tela, QWidget &janela, const DataSet::Hook &preenche = {});
+// Asks first whether to register the supplier whose number was typed. Who isn't doesn't stay in that field.
+QVariant CadastraFornecedor(const QString &cnpj, Edit &campo);

@@ -19,7 +19,7 @@ KeyEdit &KeyEdit::of(LookupBox &lookup, const QString &column, const QString &un
     return *this;
 }
 
-KeyEdit &KeyEdit::onUnknown(std::function<bool(const QString &)> registers)
+KeyEdit &KeyEdit::onUnknown(std::function<QVariant(const QString &)> registers)
 {
     m_registers = std::move(registers);
     return *this;
@@ -92,11 +92,10 @@ bool KeyEdit::isKnown()
     }
     if (const QString wrong = problem(); !wrong.isEmpty()) return refuse(wrong);
     if (!m_registers) return m_unknown.isEmpty() || refuse(m_unknown);
-    const QString typed = text();
-    if (m_registers(key())) {
+    if (const QVariant registered = m_registers(key()); !registered.isNull()) {
         m_lookup->list()->reopen();
-        setText(typed);
-        if (take()) return true;
+        m_lookup->setValue(registered);
+        if (!m_lookup->isEmpty()) return true;
     }
     focus();
     return false;

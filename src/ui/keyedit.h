@@ -15,8 +15,9 @@ public:
     // `unknown` is what it says of a key that the list does not have. Without that text such a key may stand, with
     // nothing chosen: a filter then finds what carries it.
     KeyEdit &of(LookupBox &lookup, const QString &column, const QString &unknown = {});
-    // In place of that text: may register the key, and says itself why not. True: the list is read and searched again.
-    KeyEdit &onUnknown(std::function<bool(const QString &key)> registers);
+    // In place of that text: may register the key, and says itself why not. Gives what the lookup shall have then, for
+    // the key may have been corrected there; null: nothing was registered.
+    KeyEdit &onUnknown(std::function<QVariant(const QString &key)> registers);
 
     // Several rows may have one key, as customers may share a document: the user says which is meant.
     KeyEdit &shared(const QString &title);
@@ -40,7 +41,7 @@ private:
     LookupBox *m_lookup = nullptr;
     QString m_listColumn, m_unknown, m_sharedTitle; // without a title nobody is asked
     bool m_several = false; // rows have what was typed
-    std::function<bool(const QString &)> m_registers;
+    std::function<QVariant(const QString &)> m_registers;
 };
 
 // A CPF or CNPJ, typed with or without its points. One with wrong digits is refused, unless the list has it.

@@ -1,7 +1,6 @@
 #include "fiscal/notas/LancamentoNotasEntradas.h"
 
 #include "app/FormRegistry.h"
-#include "app/forms/OutraTela.h"
 #include "base/clock.h"
 #include "fiscal/DocumentoRecebido.h"
 
@@ -119,21 +118,6 @@ bool TfrmLancamentoNotasEntrada::PodeExcluir()
     else if (TbPrincipal.flag("ENVIOU_SINTEGRA"))
         Message::warning("Esta nota fiscal já foi enviada para o SINTEGRA.\r\nNão é possível excluir seus dados");
     else return true;
-    return false;
-}
-
-// True: the supplier of that number is there now.
-bool TfrmLancamentoNotasEntrada::CadastraFornecedor(const QString &cnpj)
-{
-    Registro novo;
-    if (Message::confirm("Fornecedor não cadastrado\r\nDeseja cadastrar agora?"))
-        novo = NovoRegistroCom("TfrmCadFornecedor", {{"CNPJ", cnpj}});
-    if (novo["CNPJ"] == cnpj) return true;
-    edtCnpj.clear();
-    if (novo) { // the number was corrected there
-        qrFornecedor.reopen();
-        edtFornecedor.setValue(novo["CNPJ"]);
-    }
     return false;
 }
 

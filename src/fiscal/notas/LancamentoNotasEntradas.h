@@ -69,7 +69,6 @@ private:
 
     bool EhCtrc() const;
     Money SomaDasParcelas() const;
-    bool CadastraFornecedor(const QString &cnpj);
     void CompletaSeries();
     void AbreDetalhe(Query &detalhe); // of the invoice as it is stored
     void AbreTransporte(const QVariantMap &digitado = {});

@@ -1,4 +1,5 @@
 // The tables and the page of the entry invoices.
+#include "app/CadastroRapido.h"
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
 #include "fiscal/notas/ItensNotaEntrada.h"
@@ -49,7 +50,7 @@ void TfrmLancamentoNotasEntrada::MontaPagina()
     edtCfopEntrada.lists(Listas::Cfops(qrCfopEntrada), "NOME").search("Pesquisa CFOP")
         .onChange([this] { AcompanhaCfop(); });
     edtFornecedor.lists(qrFornecedor, "RAZAO_SOCIAL", {"CNPJ"}).search("Pesquisa Fornecedores");
-    edtCnpj.of(edtFornecedor, "CNPJ").onUnknown([this](const QString &cnpj) { return CadastraFornecedor(cnpj); });
+    edtCnpj.of(edtFornecedor, "CNPJ").onUnknown([this](auto &cnpj) { return CadastraFornecedor(cnpj, edtCnpj); });
     btnAdd.action("Itens", "adicionar", [this] { btnAddClick(); }).hint("Incluir ou alterar itens").whileEditing();
     BitBtn2.action("Excluir", "remover", [this] { BitBtn2Click(); }).whileEditing();
     BitBtn1.action("Aplicar a regra", "atualizar", [this] { BitBtn1Click(); }).whileEditing();

@@ -189,7 +189,7 @@ void TfrmCadManifesto::MontaSeguradora()
     AbreTabela(qrSeguradora);
     edtRazaoSeguradora.lists(qrSeguradora, "RAZAO_SOCIAL").search("Pesquisa Seguradora", btnPesquisaSeguradora);
     edtCnpjSeguradora.of(edtRazaoSeguradora, "CNPJ").onUnknown([](const QString &cnpj) {
-        return bool(NovoRegistroCom("TfrmCadSeguradora", {{"CNPJ", cnpj}}));
+        return NovoRegistroCom("TfrmCadSeguradora", {{"CNPJ", cnpj}})["CNPJ"];
     });
     Seguradora
         .row(edtCnpjSeguradora.label("CNPJ").columns(3),

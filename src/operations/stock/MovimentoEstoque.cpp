@@ -1,10 +1,10 @@
 #include "operations/stock/MovimentoEstoque.h"
 
+#include "app/CadastroRapido.h"
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
 #include "app/forms/ConfirmarExcluir.h"
-#include "app/forms/OutraTela.h"
 #include "base/atend.h"
 #include "base/clock.h"
 #include "operations/DocumentoOuCei.h"
@@ -147,7 +147,7 @@ public:
             .orderedBy("DATA_LANCAMENTO", "Data Lanç.");
         edtFornecedor.lists(Listas::Fornecedores(qrFornecedor), "RAZAO_SOCIAL", {"CNPJ"})
             .search("Pesquisa Fornecedores", btnPesquisaFornecedor);
-        edtCnpj.of(edtFornecedor, "CNPJ").onUnknown([this](const QString &cnpj) { return CadastraFornecedor(cnpj); });
+        edtCnpj.of(edtFornecedor, "CNPJ").onUnknown([this](auto &cnpj) { return CadastraFornecedor(cnpj, edtCnpj); });
         Manutencao.section("Fornecedor")
             .row(edtCnpj.label("CPF/CNPJ").required("Informe o fornecedor").columns(3),
                  edtFornecedor.bind("COD_FORNECEDOR").label("Razão Social"))
@@ -162,16 +162,6 @@ public:
     CONTROLS(LookupBox, edtFornecedor)
     CONTROLS(Button, btnPesquisaFornecedor)
     CONTROLS(Edit, edtFantasia, edtTelefone1, edtTelefone2)
-
-private:
-    bool CadastraFornecedor(const QString &cnpj)
-    {
-        if (Message::confirm("Fornecedor não cadastrado\r\nDeseja cadastrar agora?") &&
-            NovoRegistroCom("TfrmCadFornecedor", {{"CNPJ", cnpj}}))
-            return true;
-        edtCnpj.clear();
-        return false;
-    }
 };
 REGISTER_FORM(TfrmCadEstoqueEntrada);
 

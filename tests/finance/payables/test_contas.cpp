@@ -80,18 +80,21 @@ TEST_F(ContasAPagar, AreCheckedInOrderAndAPastDueDateIsAskedAboutOnlyWhenTyped)
     EXPECT_THAT(disse.texts(), testing::IsEmpty());
 }
 
-TEST_F(ContasAPagar, AnUnknownSupplierIsRegisteredOnTheWay)
+TEST_F(ContasAPagar, AnUnknownSupplierIsRegisteredOnTheWayAlsoUnderAnotherNumberThanWasTyped)
 {
     lanca(tela, 10);
-    tela.btnEditar2Click();
-    ModalScript modal;
-    modal.then<TFrModeloCadastro>([](auto &fornecedor) {
-        digita(fornecedor, {{"RAZAO_SOCIAL", "ANA"}, {"COD_UF", 35}});
-        fornecedor.BtGravarClick();
-    });
-    tela.edtCnpj.setText("529.982.247-25");
-    ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
-    EXPECT_EQ(valor("select FORNECEDOR_CNPJ from CONTAS_FINANCEIRO"), "52998224725");
+    for (const auto &[digitado, certo] : {std::pair{"529.982.247-25", "52998224725"},
+                                         {"123.456.789-09", "11144477735"}}) {
+        tela.btnEditar2Click();
+        ModalScript modal;
+        modal.then<TFrModeloCadastro>([&](auto &fornecedor) {
+            digita(fornecedor, {{"CNPJ", certo}, {"RAZAO_SOCIAL", "ANA"}, {"COD_UF", 35}});
+            fornecedor.BtGravarClick();
+        });
+        tela.edtCnpj.setText(digitado);
+        ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
+        EXPECT_EQ(valor("select FORNECEDOR_CNPJ from CONTAS_FINANCEIRO"), certo);
+    }
 }
 
 TEST_F(ContasAPagar, WhatWasTypedWhenAnEditWasGivenUpIsNotPartOfTheNext)
