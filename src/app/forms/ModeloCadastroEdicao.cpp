@@ -250,8 +250,12 @@ bool TFrModeloCadastro::Posta()
                        && field->column() == error.column();
             });
             QString words = error.message();
-            if (refused != fields.end()) // called as the user reads it
-                words.replace("campo " + error.column(), "campo " + (*refused)->labelText());
+            if (!error.column().isEmpty()) { // called as the user reads it
+                const QString name = refused != fields.end()
+                                         ? (*refused)->labelText()
+                                         : Catalog::describe(Dados->IB_Frelvano, Nome_Tabela, error.column());
+                words.replace("campo " + error.column(), "campo " + name);
+            }
             Message::error(codeTaken ? QStringLiteral("Código já cadastrado")
                            : undone ? "A conexão com o banco de dados caiu, e esta janela não pode mais salvar.\n\n"
                                       "Anote o que precisar, cancele e digite de novo quando a conexão voltar."
