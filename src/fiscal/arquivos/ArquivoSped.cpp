@@ -128,8 +128,9 @@ void EscritorSped::contador()
     r0100.COD_MUN = contador["IBGE"].toInt();
     endereco(r0100, contador);
     contato(r0100, contador, "TELEFONE", "FAX");
-    if (r0100.CPF.isEmpty() || r0100.CRC.isEmpty() || r0100.EMAIL.isEmpty())
-        pendencia("O CPF, o CRC e o e-mail do contador são obrigatórios. Informe-os no cadastro de Contabilidades.");
+    if (r0100.CPF.isEmpty() || r0100.CRC.isEmpty() || r0100.EMAIL.isEmpty() || r0100.COD_MUN == 0)
+        pendencia("O CPF, o CRC, o e-mail e a cidade do contador são obrigatórios. "
+                  "Informe-os no cadastro de Contabilidades.");
 }
 
 void EscritorSped::clientes()
