@@ -414,6 +414,11 @@ TEST_F(ContasAPagar, AreListedAndReportedByState)
         EXPECT_THAT(QString::fromStdString(impresso()), Contem(QString("Quantidade %1 %2").arg(quantas).arg(total)));
     }
 
+    for (const char *dia : {"edtPrevisaoInicio", "edtPrevisaoFim"}) parte<DateEdit>(*relatorio, dia).setDate(hoje);
+    relatorio->BtGravarClick();
+    EXPECT_THAT(QString::fromStdString(impresso()), Contem("Quantidade 1 20,00")) << "nobody typed another day for it";
+    for (const char *dia : {"edtPrevisaoInicio", "edtPrevisaoFim"}) parte<DateEdit>(*relatorio, dia).clear();
+
     parte<RadioGroup>(*relatorio, "rdgSituacao").setIndex(0);
     relatorio->BtGravarClick();
     EXPECT_THAT(QString::fromStdString(impresso()), Contem("1 conta(s) sem fornecedor"));

@@ -142,7 +142,9 @@ private:
             .igual(edtFormaPgto, "C.COD_FORMA_PAGAMENTO", " - Forma Pgto: %1")
             .igual(edtConta, "C.COD_CONTA_BANCARIA", " - Conta Bancária: %1")
             .periodo(edtVencInicio, edtVencFim, "C.DATA_VENCIMENTO", " - Venc: %1 e %2")
-            .periodo(edtPrevisaoInicio, edtPrevisaoFim, "C.DATA_PREVISAO", " - Previsão: %1 e %2")
+            // It is paid when it falls due, unless another day was typed.
+            .periodo(edtPrevisaoInicio, edtPrevisaoFim, "coalesce(C.DATA_PREVISAO, C.DATA_VENCIMENTO)",
+                     " - Previsão: %1 e %2")
             .periodo(edtEmissaoInicio, edtEmissaoFim, "C.DATA_EMISSAO", " - Emissão: %1 e %2")
             .periodo(edtPgtoInicio, edtPgtoFim, "C.DATA_REALIZADO", " - Pagamento: %1 e %2")
             .umDe(selFiliais.escolhidos, "COD_FILIAL", "C.COD_FILIAL", " - Filiais: %1", "APELIDO");
