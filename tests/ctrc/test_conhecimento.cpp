@@ -694,6 +694,12 @@ TEST_F(Conhecimentos, APlaceThatWasTypedStaysUnlessItsUserGivesItUp)
     const auto locais = [this] { return tela().edtCodIbgeColeta.text() + ' ' + tela().edtCodIbgeEntrega.text(); };
     const auto digitados = QString(jundiai) + ' ' + londrina;
     preenche();
+    QTest::mouseClick(&tela().edtCodIbgeColeta, Qt::LeftButton);
+    QTest::keyClicks(&tela().edtCodIbgeColeta, jundiai);
+    QFocusEvent sai(QEvent::FocusOut);
+    QApplication::sendEvent(&tela().edtCodIbgeColeta, &sai);
+    EXPECT_TRUE(tela().edtCodIbgeColeta.accepts());
+    EXPECT_EQ(tela().edtCidadeColeta.text(), u"Jundiaí") << "in the place of the one that stood there";
     digita(tela(), {{"COD_IBGE_CIDADE_COLETA", jundiai}, {"COD_IBGE_CIDADE_ENTREGA", londrina}});
     tela().edtCnpjOrigem.Rele();       // as after a look at his register
     digita(tela(), {{"COD_ROTA", 4}}); // between the same branches

@@ -62,7 +62,7 @@ void TfrmCadCTRC::LigaLocal(Edit &ibge, Edit &cidade, const QString &local)
         PoeLocal(local, achado);
         return true;
     };
-    ibge.onSearch(pesquisa).onExit(confere).rule(confere);
+    ibge.mask("9999999;0").onSearch(pesquisa).onExit(confere).rule(confere);
     cidade.onKey([pesquisa](int &key) {
         if (!EhAtalho(key, "ATALHO_PESQUISA")) return;
         key = 0;
