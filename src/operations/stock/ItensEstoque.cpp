@@ -94,8 +94,9 @@ void TfrmItensEstoque::Inclui()
 // Typed is typed, with or without "Incluir".
 void TfrmItensEstoque::BtGravarClick()
 {
-    if (!edtCodProduto.isEmpty()) Inclui();
-    if (edtCodProduto.isEmpty()) accept();
+    const auto temLinha = [this] { return !edtCodProduto.isEmpty() || !edtQuantidade.isEmpty(); };
+    if (temLinha()) Inclui();
+    if (!temLinha()) accept();
 }
 
 struct TfrmItensEstoqueEntrada : TfrmItensEstoque

@@ -42,6 +42,7 @@ struct Estoque : Programa
             if (dialog.edtCodProduto.isEmpty()) return;
             dialog.edtCodProduto.clear(); // it was refused
             dialog.edtProduto.clear();
+            dialog.edtQuantidade.clear();
             dialog.BtGravar.click();
         });
         form.btnAdd.click();
