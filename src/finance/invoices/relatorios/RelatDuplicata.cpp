@@ -113,7 +113,8 @@ void TfrmRelatDuplicata::MontaRelatorio()
                  .label("Vendedor").columns(4))
         .row(edtLocalPagamento.lists(qrLocalPagamento, "DESCRICAO").label("Local de Pagamento").columns(4),
              edtFormaPagamento.lists(qrFormaPagamento, "DESCRICAO").label("Forma de Pagamento").columns(4),
-             edtUsuario.lists(qrUsuario, "NOME").search("Pesquisa de Usuários").label("Recebido por").columns(4))
+             edtUsuario.lists(qrUsuario, "NOME").search("Pesquisa de Usuários").label("Recebido por").columns(4)
+                 .hint("A tela Recebimento de Duplicatas não guarda quem recebeu"))
         .row(cbxPagas.label("Pagamento").columns(2),
              cbxCanceladas.label("Cancelamento").columns(2),
              cbxEnviadas.label("Banco").columns(3),
@@ -145,9 +146,9 @@ void TfrmRelatDuplicata::MontaFiltros()
     escolhas(filtros, cbxCanceladas,
              {{"Canceladas", "DUPLICATA.CANCELADO = 'T'", " - Duplicatas canceladas"},
               {"Não Canceladas", "DUPLICATA.CANCELADO is distinct from 'T'", " - Duplicatas Não canceladas"}});
-    // A receipt that was reversed leaves its user behind.
+    // A receipt that was reversed leaves its user behind; one by the list has none.
     filtros.com(edtUsuario, "DUPLICATA.COD_USUARIO_RECEBIMENTO = :valor and DUPLICATA.DATA_PAGAMENTO is not null",
-                " - Recebidas por: %1");
+                " - Recebidas por: %1, fora as da tela Recebimento de Duplicatas");
     escolhas(filtros, cbxPagas,
              {{"Pagas", "DUPLICATA.DATA_PAGAMENTO is not null", " - Duplicatas Pagas"},
               {"Não Pagas", "DUPLICATA.DATA_PAGAMENTO is null", " - Duplicatas Não Pagas"},
