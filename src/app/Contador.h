@@ -25,3 +25,7 @@ template <class Anotacao> void SeLivre(Anotacao anota)
         if (!error.isLocked()) throw;
     }
 }
+
+// "Computadores que estão gravando: balcao, vendas", after a blank line: who has something open on the server, this one
+// aside. One of them holds what is locked. Empty where the database can't tell.
+QString ComputadoresGravando();

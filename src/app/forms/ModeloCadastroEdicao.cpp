@@ -1,6 +1,7 @@
 // A record from "Novo" or "Editar" until it is saved, given up or deleted.
 #include "app/forms/ModeloCadastro.h"
 
+#include "app/Contador.h"
 #include "app/RotinasSistema.h"
 #include "base/atend.h"
 #include "data/again.h"
@@ -81,7 +82,7 @@ bool TFrModeloCadastro::Rele(bool travando)
         if ((travando ? TbPrincipal.lockRow() : TbPrincipal.refreshRow()) || TbPrincipal.keys().isEmpty()) return true;
     } catch (const DatabaseError &error) {
         if (!error.isLocked()) throw;
-        Message::warning(error.message());
+        Message::warning(error.message() + ComputadoresGravando()); // he may be at lunch
         return false;
     }
     Message::warning("Este registro foi excluído por outro usuário.");

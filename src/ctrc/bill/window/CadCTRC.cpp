@@ -1,6 +1,7 @@
 #include "ctrc/bill/window/CadCTRC.h"
 
 #include "app/BancosDasFiliais.h"
+#include "app/Contador.h"
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
@@ -43,19 +44,6 @@ bool SequenciaCTRC(qint64 codCtrc, qint64 Cod_FilialCTRC)
                        "where :codigo between CTRC_INICIAL and CTRC_FINAL and PROTOCOLO <> '')",
                        {{"codigo", codCtrc}, {"filial", Cod_FilialCTRC}})
                 .isNull();
-}
-
-// Who works on the server with something open, this computer aside. The number is held by one of them.
-QString ComputadoresGravando()
-{
-    const TransactionGuard now(Dados->IB_Frelvano); // these tables stand still for a transaction
-    const QString others = Dados->IB_Frelvano
-                               .value("select list(distinct A.MON$REMOTE_HOST, ', ') from MON$TRANSACTIONS T "
-                                      "join MON$ATTACHMENTS A on A.MON$ATTACHMENT_ID = T.MON$ATTACHMENT_ID "
-                                      "where T.MON$READ_ONLY = 0 and A.MON$SYSTEM_FLAG = 0 "
-                                      "and T.MON$ATTACHMENT_ID <> current_connection")
-                               .toString();
-    return others.isEmpty() ? QString() : "Computadores que estão gravando: " + others + "\r\n\r\n";
 }
 
 } // namespace
@@ -229,9 +217,9 @@ bool TfrmCadCTRC::ReservaNumero()
                                "Informe em Parâmetros, CTRC, o \"Número do último\" que foi emitido."});
         return Recusa({{}, "Para evitar erros na sequência de numeração dos CTRCs\r\n"
                            "o sistema não permite que sejam cadastrados dois Ctrc's ao mesmo tempo\r\n"
-                           "Verifique se existe algum usuario cadastrando CTRC neste momento.\r\n\r\n"
+                           "Verifique se existe algum usuario cadastrando CTRC neste momento."
                            + ComputadoresGravando()
-                           + "Confirme a mensagem para cancelar o cadastro do ctrc.\r\n\r\n" + erro.message()});
+                           + "\r\n\r\nConfirme a mensagem para cancelar o cadastro do ctrc.\r\n\r\n" + erro.message()});
     }
 }
 
