@@ -117,7 +117,7 @@ void EscritorSped::contador()
                     {{"filial", m_periodo.filial}, {"hoje", Clock::today()}});
     if (!contador.proxima())
         return pendencia("A filial não tem contabilidade atual. "
-                         "Informe-a no cadastro de Contabilidades.");
+                         "Informe-a no cadastro de Contabilidades, também se já atende outra filial.");
     auto &r0100 = sped.novo<Registro0100>();
     r0100.NOME = contador.texto("RAZAO_SOCIAL").left(100);
     r0100.CPF = SoNumeros(contador.texto("CPF"));
