@@ -1,6 +1,7 @@
 #include "report/composer.h"
 
 #include "base/paths.h"
+#include "data/format.h"
 
 #include <QCryptographicHash>
 #include <QFile>
@@ -11,6 +12,14 @@
 namespace {
 
 constexpr double hair = 0.01; // what rounding may cost
+
+// The database puts "SÃO PAULO" and "SAO PAULO" in one place of its order, in turns.
+bool isSameGroup(const QVariant &a, const QVariant &b)
+{
+    return Value::compare(a, b) == 0
+           || (a.typeId() == QMetaType::QString && b.typeId() == QMetaType::QString
+               && Format::folded(a.toString()) == Format::folded(b.toString()));
+}
 
 } // namespace
 
@@ -186,7 +195,7 @@ int Composer::changedGroup(const ListPlan &plan) const
 {
     int at = 0;
     for (const GroupPlan &group : plan.groups) {
-        if (!group.by.isEmpty() && Value::compare(group.by.evaluate(), group.key) != 0) return at;
+        if (!group.by.isEmpty() && !isSameGroup(group.by.evaluate(), group.key)) return at;
         ++at;
     }
     return at;

@@ -147,6 +147,18 @@ TEST(Report, HeadingsAreRepeatedAndNeverStandAlone)
     EXPECT_EQ(texts(document, 2), "SUL|12|13|fim");
 }
 
+TEST(Report, TextsThatAreAlikeToTheDatabaseAreOneGroup)
+{
+    MemoryTable notas({makeColumn("CIDADE"), makeColumn("VALOR", Type::Money)});
+    for (const char *city : {"SÃO PAULO", "SAO PAULO", "São Paulo", "SAO ROQUE"})
+        notas.append({{"CIDADE", QString(city)}, {"VALOR", QVariant::fromValue(Money(10))}});
+    const Document document = prepare(R"(
+        <report><group by="CIDADE"><band><text field="CIDADE"/></band>
+          <table heads="no"><column field="VALOR" sum="yes">V</column></table><totals>Total</totals>
+        </group></report>)", notas);
+    EXPECT_EQ(texts(document, 0), "SÃO PAULO|10,00|10,00|10,00|30,00|Total|SAO ROQUE|10,00|10,00|Total");
+}
+
 TEST(Report, WhatStandsBeforeAndAfterAListGoesWithItsRows)
 {
     for (const int rows : {5, 6}) {
