@@ -363,6 +363,8 @@ TEST_F(ContasAPagar, OnceOneIsPaidItsAmountStaysUntilThePaymentIsReversed)
     EXPECT_THAT(disse.last(), Contem("Estorne o pagamento para mudar o valor"));
     digita(tela, {{"VALOR_A_PAGAR", 1200}, {"OBS_OUTRAS", "VISTO"}});
     EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
+    EXPECT_FALSE(tela.BtExcluirClick());
+    EXPECT_THAT(disse.last(), Contem("Excluída, o saldo de MOVIMENTO volta a ter estes 1.200,00."));
     disse.answer(Answer::Yes);
     tela.btnReabrirClick();
     tela.btnEditar2Click();

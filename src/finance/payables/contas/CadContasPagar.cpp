@@ -48,6 +48,15 @@ bool TfrmCadContasPagar::Confere()
     return !TbPrincipal.isModified("DATA_VENCIMENTO") || AceitaVencimento(edtVencimento);
 }
 
+// Who tidies up last year's would raise the account's balance by each of them.
+bool TfrmCadContasPagar::PodeExcluir()
+{
+    return !ContaPaga(TbPrincipal) || TbPrincipal.isNull("COD_CONTA_BANCARIA")
+           || Message::confirm("Esta conta já foi paga. Excluída, o saldo de " + TbPrincipal.string("CONTA_MOVIMENTO")
+                                   + " volta a ter estes " + TbPrincipal.money("VALOR_PAGAMENTO").toText()
+                                   + ".\r\nDeseja continuar?", Message::Answer::No);
+}
+
 // One that was just paid stays on the page, also when only the open ones are listed. The list is then without it.
 bool TfrmCadContasPagar::BtGravarClick()
 {

@@ -38,6 +38,7 @@ public:
 
 protected:
     bool Confere() override;
+    bool PodeExcluir() override;
 
 private:
     void DescreveLista();
