@@ -1421,6 +1421,29 @@ TEST_F(Regra, ALorryWithANewPlateStaysOneWhenItsWholeStoryComesAgain)
     EXPECT_EQ(emTodas("select list(PLACA) from VEICULO"), QStringList(3, "ABC1D34"));
 }
 
+// A new plate that had to wait, and was refused, isn't given when the head office repeats its diary.
+TEST_F(Regra, ALorryStaysOneInAHeadOfficeThatIsRestoredTwice)
+{
+    const auto renomeia = [&](int filial, const char *de, const char *para) {
+        em(filial);
+        Dados->script.execute("update VEICULO set PLACA = :para where PLACA = :de", {{"de", de}, {"para", para}});
+    };
+    Dados->script.execute("insert into VEICULO (PLACA) values ('AAA0001')");
+    todasSincronizam();
+    renomeia(1, "AAA0001", "AAA0002");
+    guarda(1);
+    todasSincronizam();
+    renomeia(1, "AAA0002", "AAA0003");
+    todasSincronizam();
+    renomeia(2, "AAA0003", "AAA0004");
+    restaura(1, true);
+    sincroniza();
+    todasSincronizam();
+    restaura(1, false);
+    todasSincronizam();
+    EXPECT_EQ(emTodas("select list(PLACA) from VEICULO"), QStringList(3, "AAA0002"));
+}
+
 TEST_F(Regra, ABranchThatBeginsAsACopyCountsOnce)
 {
     const auto entram = [] { Dados->script.execute("update PRODUTO_ESTOQUE set ESTOQUE_ATUAL = ESTOQUE_ATUAL + 3"); };

@@ -20,11 +20,14 @@ AplicacaoNaFilial::AplicacaoNaFilial(Diario &diario, const Vizinho &de)
 
 void AplicacaoNaFilial::aplica(const Mudanca &mudanca)
 {
+    if (m_repete) m_lista.tira(mudanca.identidade); // if it had waited, it stands here as it was settled
     // In its own diary a change that was made in part stands beside what the list says of the rest.
     if (jaVeio(mudanca, m_repete && mudanca.motivo.isEmpty())) return;
     // What counts (ESTOQUE_ATUAL + 3) is made only once, though who was restored sends again what he had sent.
     if (!m_repete && SqlChange::parse(mudanca.script).counts() && m_diario.tem(mudanca.identidade)) return;
     if (soAnota(mudanca)) return;
+    if (m_repete && mudanca.resposta) // it had to wait; today it might find a plate that the lorry got later
+        return anota(mudanca.origem, mudanca, "Espera por outra alteração.", true);
     if (m_daMatriz || (m_repete && mudanca.origem == m_matriz)) pedeSeMudou(mudanca);
     if (tentaOuPendura(mudanca) && m_daMatriz && mudanca.copia())
         refazMinhas(*Linha::De(SqlChange::parse(mudanca.script)));

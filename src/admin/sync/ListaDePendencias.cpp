@@ -89,6 +89,13 @@ void ListaDePendencias::anota(qint64 origem, const Mudanca &mudanca, const QStri
     if (tentar) m_esperam[code] = {mudanca, idDaLinha(mudanca)};
 }
 
+void ListaDePendencias::tira(const QString &identidade)
+{
+    std::erase_if(m_esperam, [&](const auto &waiting) { return waiting.second.mudanca.identidade == identidade; });
+    database().execute("delete from INTEGRACAO_PENDENCIAS where IDENTIDADE = :identidade and TENTAR = 'T'",
+                       {{"identidade", identidade}});
+}
+
 // ---- What waits -----------------------------------------------------------------------------------------------------
 
 qint64 ListaDePendencias::base(qint64 outra) const

@@ -23,6 +23,7 @@ public:
     void tenta(const std::function<QString(const Mudanca &mudanca, qint64 codigo)> &como);
     // Those that waited for a row have come with it.
     std::vector<Mudanca> solta(const Linha &linha, qint64 antesDe, const Diario &diario);
+    void tira(const QString &identidade); // it waits no longer
 
     // ---- What somebody settles ----
     // Takes out who wrote something down, printed, checked or bought it, and when: each branch has its own.
