@@ -135,12 +135,13 @@ constexpr const char *toAdd = "toAdd"; // of a field: what was typed there and n
 constexpr const char *typedThere = "typedThere"; // the same, also once somebody has said that it is to be left out
 
 // False: it is to be corrected first. Who answers "Não" leaves it out, and isn't asked again.
-bool addWhatWasTyped(const QWidget &window)
+bool addWhatWasTyped(const QWidget &window, bool everyPage)
 {
     const int refusals = Control::refusals();
     for (QLineEdit *field : window.findChildren<QLineEdit *>()) {
         const QString typed = field->property(toAdd).toString();
-        if (typed.isEmpty() || field->text() != typed || !field->isVisible()) continue;
+        if (typed.isEmpty() || field->text() != typed) continue;
+        if (everyPage ? field->isHidden() : !field->isVisible()) continue;
         using enum Message::Answer;
         const QString question =
             QStringLiteral("\"%1\" foi digitado, mas não incluído.\r\nDeseja incluir e continuar?").arg(typed);
@@ -182,7 +183,13 @@ void Keyboard::addedBy(QPushButton &button, QLineEdit &field)
     connect(&field, &QLineEdit::textEdited, &field, [&field](const QString &text) {
         for (const char *property : {toAdd, typedThere}) field.setProperty(property, text);
     });
-    connect(&button, &QPushButton::clicked, &field, [&field] { field.setProperty(toAdd, {}); });
+    connect(&button, &QPushButton::clicked, &field, [&button, &field] {
+        // Refused for what is missing elsewhere, where the cursor went, it is still to be added.
+        const QWidget *cursor = button.window()->focusWidget();
+        const QString typed = field.property(typedThere).toString();
+        const bool waits = cursor != &button && cursor != &field && field.text() == typed;
+        field.setProperty(toAdd, waits ? typed : QString());
+    });
     field.setProperty("adder", QVariant::fromValue(&button));
 }
 
@@ -196,10 +203,10 @@ void Keyboard::forgetTyped(const QWidget &window)
     }
 }
 
-bool Keyboard::leaveFor(QWidget &button)
+bool Keyboard::leaveFor(QWidget &button, bool everyPage)
 {
     if (!button.window()->isVisible()) return true; // code fills it, and has no cursor
-    if (!addWhatWasTyped(*button.window())) return false;
+    if (!addWhatWasTyped(*button.window(), everyPage)) return false;
     const int refusals = Control::refusals();
     const QPointer<QWidget> field = button.window()->focusWidget();
     if (auto *control = dynamic_cast<Control *>(field.data())) control->finish();

@@ -28,8 +28,9 @@ public:
     // From the first dialog on, Alt+F4 closes no window.
     static void refuseAltF4();
     // Before a button's work, however it was pressed: the field with the cursor is left now, with all that follows from
-    // that. False: it objected.
-    static bool leaveFor(QWidget &button);
+    // that. False: it objected. What is typed and not added is asked about on the page that is shown, or on every one,
+    // where all are saved together.
+    static bool leaveFor(QWidget &button, bool everyPage = false);
     // What is typed there counts once this button has been pressed. Who saves before that is asked.
     static void addedBy(QPushButton &button, QLineEdit &field);
     static void forgetTyped(const QWidget &window); // there, after a record: the next one doesn't get what it left out

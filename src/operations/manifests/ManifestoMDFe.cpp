@@ -97,7 +97,7 @@ bool TfrmCadManifesto::PodeSumir(const QString &chave)
 bool TfrmCadManifesto::Salvo()
 {
     const QScopedValueRollback staysOpen(NaoFecha, true);
-    return TbPrincipal.hasRow() && (!Editando() || (Keyboard::leaveFor(BtGravar) && BtGravarClick()));
+    return TbPrincipal.hasRow() && (!Editando() || (Keyboard::leaveFor(BtGravar, true) && BtGravarClick()));
 }
 
 void TfrmCadManifesto::Informa(const QString &andamento)

@@ -170,8 +170,15 @@ TEST_F(Manifesto, WhatWasTypedAndNotIncludedIsAskedAboutAndAChosenStateCounts)
     tela.BtGravar.click();
     EXPECT_EQ(carga(1) + lista("select UF from MANIFESTO_PERCURSO"), "1RJ");
     tela.btnEditar2.click();
-    EXPECT_TRUE(digitaESalva("2", Sim)) << qPrintable(disse.last());
-    EXPECT_EQ(carga(1) + lista("select UF from MANIFESTO_PERCURSO"), "1 2RJ");
+    tela.edtPlaca1.setValue({});
+    tela.edtCodCTRC.focus();
+    QTest::keyClicks(&tela.edtCodCTRC, "2");
+    tela.BitBtn5.click();
+    EXPECT_EQ(disse.last(), "Informe o veículo 1"); // on another page, from which it is saved
+    tela.edtPlaca1.setValue("SRC1A01");
+    disse.answer(Sim);
+    tela.BtGravar.click();
+    EXPECT_EQ(carga(1) + lista("select UF from MANIFESTO_PERCURSO"), "1 2RJ") << qPrintable(disse.last());
 }
 
 TEST_F(Manifesto, AFailedFirstBillTakesTheManifestBackAndTheNextTryStoresIt)
