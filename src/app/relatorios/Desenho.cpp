@@ -154,7 +154,7 @@ QString Colunas::agrupa(Template &modelo, const QString &dados, const QString &c
       <text y="2.5" h="5.5" size="9" bold="yes" field="%1"/>
     </band>
     %2
-    <totals>Total</totals>
+    <totals>Quantidade {Count()}</totals>
   </group>)").arg(campo, list);
     return text.replace(text.indexOf(before), before.size(), campo.isEmpty() ? list : grouped);
 }
