@@ -65,8 +65,7 @@ std::unique_ptr<DataSet> sampleOf(const QString &sql)
     std::optional<TimeLimit> limit(std::in_place, Dados->IB_Frelvano, Amostra::paciencia);
     try {
         rows = Modelos::Consulta(all, Amostra::linhas);
-        rows->countRows();
-    } catch (const std::runtime_error &) { // tables without the condition that joins them
+    } catch (const ReportError &) { // tables without the condition that joins them
         const bool slow = limit->isOver();
         limit.reset();
         if (!slow) throw;

@@ -135,6 +135,7 @@ std::unique_ptr<Query> Modelos::Consulta(const QString &texto, int linhas)
         const SqlSelect parts = SqlSelect::parse(sql);
         const bool all = linhas == 0 || !parts.limit.isEmpty() || !parts.after.isEmpty();
         rows->select(all ? sql : sql + QStringLiteral("\nrows %1").arg(linhas)).open();
+        if (linhas > 0) rows->fetchMore(linhas); // a value among them may be the mistake
     } catch (const DatabaseError &error) {
         throw ReportError(error.message());
     }
