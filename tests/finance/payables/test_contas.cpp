@@ -423,7 +423,8 @@ TEST_F(ContasAPagar, AreListedAndReportedByState)
 
     parte<RadioGroup>(*relatorio, "rdgSituacao").setIndex(0);
     relatorio->BtGravarClick();
-    EXPECT_THAT(QString::fromStdString(impresso()), Contem("1 conta(s) sem fornecedor"));
+    EXPECT_THAT(QString::fromStdString(impresso()), Contem("1 conta(s) sem fornecedor, centro de custo, plano de "
+                                                           "contas ou grupo, no valor de 500,00"));
 
     FileDialog::Script escolhe;
     escolhe.answer(banco.folder() + "contas.txt");

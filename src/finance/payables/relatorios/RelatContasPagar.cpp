@@ -76,14 +76,16 @@ private:
     QString Ausentes()
     {
         const Sql escolhidas = filtros.monta().sql;
-        QString sql = "select count(*) from CONTAS_FINANCEIRO C where (C.FORNECEDOR_CNPJ is null or "
-                      "C.COD_CENTRO_CUSTO is null or C.COD_PLANO_CONTA is null or "
-                      "C.COD_CONTAS_FINANCEIRO_GRUPO is null)";
+        QString sql = "select count(*) as QUANTAS, sum(C.VALOR_A_PAGAR) as VALOR from CONTAS_FINANCEIRO C "
+                      "where (C.FORNECEDOR_CNPJ is null or C.COD_CENTRO_CUSTO is null or C.COD_PLANO_CONTA is null "
+                      "or C.COD_CONTAS_FINANCEIRO_GRUPO is null)";
         if (!escolhidas.text.isEmpty()) sql += " and (" + escolhidas.text + u')';
-        const qint64 contas = Dados->IB_Frelvano.value(sql, escolhidas.values).toLongLong();
-        const QString aviso
-            = "%1 conta(s) sem fornecedor, centro de custo, plano de contas ou grupo não estão nesta lista";
-        return contas == 0 ? QString() : aviso.arg(contas);
+        const DataRow contas = Dados->IB_Frelvano.row(sql, escolhidas.values);
+        return contas["QUANTAS"].toInt() == 0
+                   ? QString()
+                   : QStringLiteral("%1 conta(s) sem fornecedor, centro de custo, plano de contas ou grupo, no valor "
+                                    "de %2, não estão nesta lista")
+                         .arg(contas["QUANTAS"].toString(), contas["VALOR"].value<Money>().toText());
     }
 
     void MontaEscolhas()
