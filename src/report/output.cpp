@@ -104,7 +104,8 @@ public:
     {
         if (value.isNull() || value.typeId() == QMetaType::QString) {
             if (!text.isEmpty())
-                worksheet_write_string(m_sheet, m_row, column, text.left(32767).toUtf8().constData(), nullptr);
+                worksheet_write_string(m_sheet, m_row, column,
+                                       QString(text).remove(u'\r').left(32767).toUtf8().constData(), nullptr);
         } else if (Value::isNumber(value) && value.typeId() != QMetaType::Bool) {
             const double number =
                 value.typeId() == qMetaTypeId<Money>() ? value.value<Money>().toDouble() : value.toDouble();
