@@ -89,7 +89,8 @@ void TfrmConvenio::MontaConta()
              edtConta.bind("CONTA").columns(2),
              edtContaDv.bind("CONTA_DV").label("DV").columns(1),
              edtAgenciaContaDv.bind("AGENCIA_CONTA_DV").label("DV Agencia/Conta (sicoob)").columns(2),
-             edtContaBancaria.bind("COD_CONTA_BANCARIA").label("Conta bancária movimentada").columns(4))
+             edtContaBancaria.bind("COD_CONTA_BANCARIA").label("Conta bancária movimentada").columns(4)
+                 .hint("Para consulta: o que os clientes pagam não entra no saldo dela"))
         .row(edtNumeroConvenio.bind("NUMERO_CONVENIO").label("Número Convênio").columns(2),
              edtCedente.bind("COD_CEDENTE").label("Cód Cedente").columns(2)
                  .hint("No Sicoob, com o dígito verificador"),

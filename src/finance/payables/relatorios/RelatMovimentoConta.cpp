@@ -20,7 +20,9 @@ TfrmRelatMovimentoConta::TfrmRelatMovimentoConta()
         .row(edtDataInicio.label("De").important().columns(3),
              edtDataFim.label("Até").important().columns(3),
              edtConta.label("Conta da movimentação").columns(6))
-        .row(box("Relatório").columns(3).row(rdgRelatorio.inColumn()).row(chkMostrarSaldo.says("Mostrar Saldo")),
+        .row(box("Relatório").columns(3).row(rdgRelatorio.inColumn())
+                 .row(chkMostrarSaldo.says("Mostrar Saldo")
+                          .hint("As duplicatas recebidas só entram no saldo por um Ajuste de Caixa")),
              box("Tipo").columns(3).row(rdgTipo.inColumn()),
              selFiliais.title("Selecionar Filiais").columns(6));
 
