@@ -70,8 +70,15 @@ void TelaDuplicata::MostraCtrcs()
 
 void TelaDuplicata::MostraCtrc(const DataSet &ctrc)
 {
-    MostraRegistro("TfrmCadCTRC", {{"CODIGO", ctrc.value("COD_CTRC")}, {"COD_FILIAL", ctrc.value("COD_FILIAL_CTRC")}});
-    MostraCtrcs();
+    const Chave este = chaveDo(ctrc);
+    MostraRegistro("TfrmCadCTRC", {{"CODIGO", este.numero}, {"COD_FILIAL", este.filial}});
+    if (!Nova() || !localiza(cdsCtrcsDoCliente, este)) return MostraCtrcs();
+    MudaCtrcs([&] { // he may have corrected it there
+        cdsCtrcsDoCliente.remove();
+        Abre(qrLocalizaCtrc, este);
+        cdsCtrcsDoCliente.copyRows(qrLocalizaCtrc);
+    });
+    localiza(cdsCtrcsDoCliente, este);
 }
 
 // ---- Which bill may come on -----------------------------------------------------------------------------------------
