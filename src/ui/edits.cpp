@@ -395,8 +395,7 @@ void Edit::clicked()
     const auto counts = [](QChar c) { return c >= u'1' && c <= u'9'; };
     const bool isNought = isNumeric(form().type) && std::ranges::none_of(text(), counts);
     const bool isFirst = std::exchange(m_untouched, false);
-    const bool isMarked = selectedText().size() > 1; // a mouse that was still moving marks one digit
-    if ((isFirst || isNought) && isNumber() && !isMarked) selectWhole(*this);
+    if ((isFirst || isNought) && isNumber() && !hasSelectedText()) selectWhole(*this);
 }
 
 void Edit::mouseReleaseEvent(QMouseEvent *event)

@@ -121,6 +121,18 @@ bool isRestOfDoubleClick(const QWidget &widget, const QEvent &event)
     return isRest;
 }
 
+// While the hand still moves it marks nothing in a field: 150 typed over 12,50 would be 12,15.
+bool isPartOfClick(const QWidget &widget, const QEvent &event)
+{
+    static std::optional<QPointF> pressed;
+    const bool presses = event.type() == QEvent::MouseButtonPress || event.type() == QEvent::MouseButtonDblClick;
+    if ((!presses && event.type() != QEvent::MouseMove) || !qobject_cast<const QLineEdit *>(&widget)) return false;
+    const QPointF now = static_cast<const QMouseEvent &>(event).globalPosition();
+    if (presses) pressed = now;
+    else if (pressed && (now - *pressed).manhattanLength() > QApplication::startDragDistance()) pressed.reset();
+    return !presses && pressed;
+}
+
 // At once: the toolkit shows the button pressed for a moment first. What is typed in that moment, for the window that
 // it opens, would go into the field with the cursor.
 bool pressByLetter(QWidget &widget, const QShortcutEvent &event)
@@ -224,6 +236,7 @@ bool Keyboard::eventFilter(QObject *object, QEvent *event)
         if (!m_left.isEmpty() && m_left.last()) m_left.last()->setFocus(); // the click has taken the cursor already
         return true;
     }
+    if (isPartOfClick(*widget, *event)) return true;
     // Else nobody would leave the field, and what follows from its text would be missing.
     if (event->type() == QEvent::Drop && qobject_cast<QLineEdit *>(widget)) widget->setFocus();
     if (event->type() == QEvent::Shortcut && pressByLetter(*widget, static_cast<QShortcutEvent &>(*event))) return true;

@@ -73,16 +73,14 @@ TEST_F(Shown, WhoClicksIntoAnAmountTypesItAnew)
     amount.show();
     const auto click = [&] { QTest::mouseClick(&amount, Qt::LeftButton, {}, {3, 3}); };
     const auto twice = [&] { click(), QTest::mouseDClick(&amount, Qt::LeftButton, {}, {3, 3}); };
-    const auto between = [&](int digits) { // before so many
-        amount.setCursorPosition(digits);
-        return amount.inputMethodQuery(Qt::ImCursorRectangle).toRect().center();
-    };
-    const auto unsteadily = [&] { // while the hand is still moving
-        const QPoint from = between(2), to = between(3);
-        QTest::mousePress(&amount, Qt::LeftButton, {}, from);
-        QTest::mouseMove(&amount, to);
-        EXPECT_EQ(amount.selectedText().size(), 1);
-        QTest::mouseRelease(&amount, Qt::LeftButton, {}, to);
+    const auto unsteadily = [&](QEvent::Type presses) { // while the hand is still moving
+        amount.setCursorPosition(2);
+        QPoint at = amount.inputMethodQuery(Qt::ImCursorRectangle).toRect().center() + QPoint(2, 0);
+        for (const QEvent::Type type : {presses, QEvent::MouseMove, QEvent::MouseButtonRelease}) {
+            QMouseEvent event(type, at, amount.mapToGlobal(at), Qt::LeftButton, Qt::LeftButton, {});
+            QApplication::sendEvent(&amount, &event);
+            if (type == presses) at += QPoint(4, 0);
+        }
     };
     const auto toTheEnd = [&] { click(), QTest::keyClick(&amount, Qt::Key_End, Qt::ShiftModifier); };
     const auto menu = [&] { // takes the button's release, and may paste
@@ -107,7 +105,8 @@ TEST_F(Shown, WhoClicksIntoAnAmountTypesItAnew)
                  {"0,00", Qt::MouseFocusReason, [&] { click(), click(); }, "15"},
                  {"1.234,50", Qt::MouseFocusReason, [&] { click(), click(); }, "151234,50"}, // to correct it
                  {"1.234,50", Qt::MouseFocusReason, [&] { click(), lookElsewhere(), click(); }, "15"},
-                 {"0,00", Qt::MouseFocusReason, unsteadily, "15"},
+                 {"0,00", Qt::MouseFocusReason, [&] { unsteadily(QEvent::MouseButtonPress); }, "15"},
+                 {"12,50", Qt::MouseFocusReason, [&] { click(), unsteadily(QEvent::MouseButtonDblClick); }, "15"},
                  {"1.234,50", Qt::MouseFocusReason, toTheEnd, "15"},
                  {"1.234,50", Qt::MouseFocusReason, twice, "15"}};
     for (const auto &[before, came, clicks, after] : cases) {
