@@ -66,10 +66,8 @@ void ListaMarcada::marcaJunto()
             if (!stay.contains(keys[i]) && m_fatos.exige(keys[i]).contains(key)) by << names[i];
         reasons << "- " + names[keys.indexOf(key)] + (by.isEmpty() ? QString() : ", por: " + by.join(", "));
     }
-    if (constexpr int fitTheScreen = 15; reasons.size() > fitTheScreen + 1)
-        reasons = reasons.mid(0, fitTheScreen) << QStringLiteral("e mais %1").arg(reasons.size() - fitTheScreen);
     Message::information("Continuam marcados, porque outros que estão marcados precisam deles:\r\n"
-                         + reasons.join("\r\n"));
+                         + Message::list(reasons, 15));
 }
 
 void ListaMarcada::grava()

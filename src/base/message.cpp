@@ -31,6 +31,13 @@ bool Message::goesBack(const QString &question, Kind kind)
     return show({kind, question, {Answer::No, Answer::Yes}, Answer::Yes}) == Answer::Yes;
 }
 
+QString Message::list(QStringList items, int room, const QString &between)
+{
+    const qsizetype more = items.size() - room;
+    if (more > 1) items = items.first(room) << QStringLiteral("e mais %1").arg(more); // one has room itself
+    return items.join(between);
+}
+
 Message::Shower Message::setShower(Shower next) { return std::exchange(shower, std::move(next)); }
 
 Message::Script::Script()

@@ -32,6 +32,9 @@ bool confirm(const QString &text, Answer standard = Answer::Yes); // "Sim" or "N
 // Offers to go back and mend something: "Sim" does, and so does Escape.
 bool goesBack(const QString &question, Kind kind = Kind::Confirmation);
 
+// As many of the items as a box has room for, and "e mais 7".
+QString list(QStringList items, int room, const QString &between = QStringLiteral("\r\n"));
+
 using Shower = std::function<Answer(const Box &)>;
 Shower setShower(Shower shower); // the one before
 

@@ -218,14 +218,11 @@ QList<TfrmReajusteTabelaCalculoFrete::Tabela> TfrmReajusteTabelaCalculoFrete::Ta
 // The list below goes before the table above, and both still stand there after an adjustment.
 QString TfrmReajusteTabelaCalculoFrete::QuaisTabelas() const
 {
-    constexpr int room = 12;
-    const QList<Tabela> tables = Tabelas();
     QStringList lines;
-    for (const auto &[code, description] : tables.mid(0, room))
+    for (const auto &[code, description] : Tabelas())
         lines << QString::number(code) + " " + description
                      + (m_jaReajustadas.contains(code) ? " (já reajustada nesta tela)" : "");
-    if (tables.size() > room) lines << QStringLiteral("e mais %1").arg(tables.size() - room);
-    return lines.join("\r\n");
+    return Message::list(lines, 12);
 }
 
 // All rules or none: a run that stopped halfway would raise some of them twice the next time.

@@ -74,8 +74,7 @@ public:
         const int geradas = Gera(duplicatas, recusas);
         const QString resumo = QStringLiteral("Boletos gerados: %1 de %2").arg(geradas).arg(duplicatas.size());
         if (geradas == duplicatas.size()) return Message::information(resumo);
-        constexpr int cabemNaTela = 10;
-        Message::warning((QStringList(resumo) + recusas.mid(0, cabemNaTela)).join("\r\n"));
+        Message::warning(Message::list(QStringList(resumo) + recusas, 11));
     }
 
     QUERIES(qrFilial)

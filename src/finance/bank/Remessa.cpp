@@ -2,6 +2,7 @@
 
 #include "app/DataModulo.h"
 #include "app/Filial.h"
+#include "base/message.h"
 #include "base/paths.h"
 #include "data/outcome.h"
 #include "finance/bank/Arrecadacao.h"
@@ -72,9 +73,7 @@ bool enviaTodas(TDados_Arrecadacao &arrecadacao, const PedidoDeRemessa &pedido, 
         if (!recusas.isEmpty() || !comArquivo || !pedido.semLugar || !primeira) continue;
         if (const QStringList encargos = arrecadacao.SemLugar(); !encargos.isEmpty()) pedido.semLugar(encargos);
     }
-    if (constexpr int cabemNaTela = 10; recusas.size() > cabemNaTela + 1)
-        recusas = recusas.mid(0, cabemNaTela) << QStringLiteral("e mais %1").arg(recusas.size() - cabemNaTela);
-    if (!recusas.isEmpty()) throw Recusa(recusas.join("\r\n"));
+    if (!recusas.isEmpty()) throw Recusa(Message::list(recusas, 10));
     return true;
 }
 

@@ -264,10 +264,9 @@ bool TfrmExportaParaSeguradora::ExportaXml()
             if (!run.step() || !copia(file, target)) missing << name;
     }
     if (missing.isEmpty()) return true;
-    constexpr int named = 40;
-    Message::warning(QStringLiteral("%1 de %2 arquivos não foram copiados para %3:\r\n%4%5")
+    Message::warning(QStringLiteral("%1 de %2 arquivos não foram copiados para %3:\r\n%4")
                          .arg(missing.size()).arg(documents.size())
-                         .arg(target.path(), missing.mid(0, named).join(", "), missing.size() > named ? ", ..." : ""));
+                         .arg(target.path(), Message::list(missing, 40, ", ")));
     return false;
 }
 

@@ -75,11 +75,10 @@ void mostraPendencias(const Previsao &previsao)
 
 void avisaSemPagador(const QList<Chave> &ctrcs)
 {
-    constexpr int ditos = 20;
     QStringList numeros;
-    for (const Chave ctrc : ctrcs.mid(0, ditos)) numeros << QStringLiteral("%1-%2").arg(ctrc.filial).arg(ctrc.numero);
-    if (ctrcs.size() > ditos) numeros << QStringLiteral("e mais %1").arg(ctrcs.size() - ditos);
-    Message::warning("Estes CTRC não dizem quem paga o frete e ficam fora do faturamento:\r\n" + numeros.join(", "));
+    for (const Chave ctrc : ctrcs) numeros << QStringLiteral("%1-%2").arg(ctrc.filial).arg(ctrc.numero);
+    Message::warning("Estes CTRC não dizem quem paga o frete e ficam fora do faturamento:\r\n"
+                     + Message::list(numeros, 20, ", "));
 }
 
 } // namespace
