@@ -482,6 +482,30 @@ TEST_F(Regra, ATableOfPricesThatIsKeptKeepsItsPrices)
     }
 }
 
+// None would be used where a route has two.
+TEST_F(Regra, ATaxRuleThatTwoBranchesGiveARouteStaysOne)
+{
+    const auto inclui = [this](int filial, const char *contribuinte, const char *cifFob, int aliquota) {
+        em(filial);
+        Dados->script.execute("insert into IMPOSTOS_REGRAS (COD_IMPOSTO_REGRA, COD_IMPOSTO, COD_ROTA, CONTRIBUINTE, "
+                              "CIF_FOB, ALIQUOTA) values (:codigo, 1, 7, :contribuinte, :cifFob, :aliquota)",
+                              {{"codigo", ProximoCodigo("IMPOSTOS_REGRAS", "COD_IMPOSTO_REGRA")},
+                               {"contribuinte", contribuinte}, {"cifFob", cifFob}, {"aliquota", aliquota}});
+    };
+    em(1);
+    Dados->script.execute("insert into ROTA (COD_ROTA, DESCRICAO) values (7, 'NOVA')");
+    todasSincronizam();
+    inclui(1, "T", nullptr, 12);
+    inclui(2, "T", nullptr, 7);
+    inclui(2, "F", "C", 12);
+    inclui(3, "T", "F", 18);
+    inclui(3, "F", "F", 17);
+    todasSincronizam();
+    EXPECT_EQ(emTodas("select list(R) from (select CONTRIBUINTE || cast(ALIQUOTA as integer) as R from IMPOSTOS_REGRAS "
+                      "where COD_ROTA = 7 order by 1)"), QStringList(3, "F12,F17,T12"));
+    for (const int filial : {2, 3}) EXPECT_THAT(pendencias(filial), ElementsAre(Contem("não valeria nenhuma")));
+}
+
 // Each enters the prices of a new route, as their customer's letter has them.
 TEST_F(Regra, APriceThatTwoBranchesGiveARouteIsChargedOnce)
 {

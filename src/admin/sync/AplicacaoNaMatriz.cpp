@@ -116,7 +116,7 @@ bool AplicacaoNaMatriz::inclui(const Mudanca &mudanca, const SqlChange &change, 
         recusaItem(mudanca, change, *linha);
         return false;
     }
-    if (ficamOutrasLinhas(mudanca, change, *linha) || ficaOutroPreco(mudanca, change, *linha) ||
+    if (ficamOutrasLinhas(mudanca, change, *linha) || ficaOutroDaRota(mudanca, change, *linha) ||
         saiuComADona(mudanca, change, *linha))
         return false;
     if (linha->existe()) {
@@ -161,17 +161,21 @@ bool AplicacaoNaMatriz::ficamOutrasLinhas(const Mudanca &mudanca, const SqlChang
     return true;
 }
 
-// Two enter the prices of a new route; or one deletes a price to enter it anew, and it stays, as it was raised here.
-bool AplicacaoNaMatriz::ficaOutroPreco(const Mudanca &mudanca, const SqlChange &change, const Linha &linha)
+// Two enter the prices and tax rules of a new route; or one deletes a price to enter it anew, and it stays, as it was
+// raised here.
+bool AplicacaoNaMatriz::ficaOutroDaRota(const Mudanca &mudanca, const SqlChange &change, const Linha &linha)
 {
-    const auto isUnknownThere = [&](const Linha &price) {
-        return price.id() != linha.id() && (m_novidades.mudou(price, "COD_TABELA", mudanca.base) || vaiDeVolta(price));
+    const auto isUnknownThere = [&](const Linha &other) {
+        return other.id() != linha.id() && (m_novidades.mudou(other, "COD_ROTA", mudanca.base) || vaiDeVolta(other));
     };
-    if (mudanca.copia() || std::ranges::none_of(DocumentoInteiro::PrecosDoMesmoNome(change), isUnknownThere))
+    if (mudanca.copia() || std::ranges::none_of(DocumentoInteiro::ConcorremNaRota(change), isUnknownThere))
         return false;
     if (!DocumentoInteiro::TemOutraIgual(change))
-        avisa(mudanca, "A rota já havia recebido este preço: ficou o que a matriz tem, para não ser cobrado "
-                       "duas vezes. Para usar este, exclua o outro.");
+        avisa(mudanca, change.value("CONTRIBUINTE")
+                           ? "A rota já havia recebido uma regra para este pagador: ficou a que a matriz tem, pois de "
+                             "duas não valeria nenhuma. Para usar esta, exclua antes a outra."
+                           : "A rota já havia recebido este preço: ficou o que a matriz tem, para não ser cobrado "
+                             "duas vezes. Para usar este, exclua o outro.");
     devolve(linha);
     m_novidades.exclui(linha);
     return true;

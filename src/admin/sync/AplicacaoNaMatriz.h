@@ -33,7 +33,7 @@ private:
     void mantemDecididas(const Mudanca &mudanca, SqlChange &change, const Linha &linha);
     void mantemChave(const Mudanca &mudanca, SqlChange &change, const Linha &linha) override;
     bool ficamOutrasLinhas(const Mudanca &mudanca, const SqlChange &change, const Linha &linha);
-    bool ficaOutroPreco(const Mudanca &mudanca, const SqlChange &change, const Linha &linha);
+    bool ficaOutroDaRota(const Mudanca &mudanca, const SqlChange &change, const Linha &linha);
     bool saiuComADona(const Mudanca &mudanca, const SqlChange &change, const Linha &linha);
     void recusaItem(const Mudanca &mudanca, const SqlChange &change, const Linha &item);
     bool haviaExcluido(const Mudanca &mudanca, const SqlChange &change, const Linha &linha);

@@ -26,7 +26,7 @@ const QHash<QString, QStringList> juntos{
       "VALOR_ISENTO", "ALIQUOTA", "BASE_CALCULO", "VALOR_ICMS", "IMPOSTO_VALOR_RESTITUIDO"}},
 };
 
-const QString precos = QStringLiteral("TABELA_COMPOSICAO");
+const QString precos = QStringLiteral("TABELA_COMPOSICAO"), regras = QStringLiteral("IMPOSTOS_REGRAS");
 
 // How the lines of a table name their document.
 const Catalog::ForeignKey *ligacao(const QString &linhas)
@@ -65,8 +65,10 @@ std::optional<Linha> DocumentoInteiro::Da(const SqlChange &linha)
 bool DocumentoInteiro::TemOutraIgual(const SqlChange &inclusao)
 {
     const Catalog::ForeignKey *const link = ligacao(inclusao.table);
-    const QStringList document = link ? link->columns : QStringList("COD_TABELA");
-    if (inclusao.kind != SqlChange::Insert || (!link && inclusao.table != precos)) return false;
+    const QStringList document =
+        link ? link->columns : QStringList(inclusao.table == regras ? "COD_ROTA" : "COD_TABELA");
+    if (inclusao.kind != SqlChange::Insert || (!link && inclusao.table != precos && inclusao.table != regras))
+        return false;
     const QStringList key = Catalog::primaryKey(Dados->IB_Frelvano, inclusao.table);
     QStringList equal;
     for (const auto &[column, value] : inclusao.values)
@@ -79,17 +81,27 @@ bool DocumentoInteiro::TemOutraIgual(const SqlChange &inclusao)
                 .isNull();
 }
 
-std::vector<Linha> DocumentoInteiro::PrecosDoMesmoNome(const SqlChange &inclusao)
+std::vector<Linha> DocumentoInteiro::ConcorremNaRota(const SqlChange &inclusao)
 {
-    const QStringList name{"COD_TABELA", "COD_ROTA", "DESCRICAO"};
-    const auto named = inclusao.table == precos ? inclusao.row(name) : std::nullopt;
+    const bool isRule = inclusao.table == regras;
+    const QStringList name = isRule ? QStringList{"COD_ROTA", "CONTRIBUINTE"}
+                                    : QStringList{"COD_TABELA", "COD_ROTA", "DESCRICAO"};
+    const auto named = isRule || inclusao.table == precos ? inclusao.row(name) : std::nullopt;
     if (!named) return {};
-    const QString *const goods = inclusao.value("COD_TIPO_MERCADORIA");
-    const QStringList key = Catalog::primaryKey(Dados->IB_Frelvano, precos);
+    QString equal = Linha{inclusao.table, name, *named}.onde();
+    const auto written = [&](const QString &column) {
+        const QString *const value = inclusao.value(column);
+        return value ? *value : QStringLiteral("null");
+    };
+    if (!isRule) equal += " and COD_TIPO_MERCADORIA is not distinct from " + written("COD_TIPO_MERCADORIA");
+    for (const QString column : {"TIPO_PESSOA", "CODIGO_REGIME_TRIBUTACAO", "CIF_FOB"}) // an empty one means all
+        if (const QString value = written(column);
+            isRule && value.compare(u"null", Qt::CaseInsensitive) != 0 && !Linha::semAspas(value).trimmed().isEmpty())
+            equal += QStringLiteral(" and coalesce(nullif(trim(%1), ''), %2) = %2").arg(column, value);
+    const QStringList key = Catalog::primaryKey(Dados->IB_Frelvano, inclusao.table);
     std::vector<Linha> all;
-    for (const DataRow &row : Dados->IB_Frelvano.rows(
-             "select " + key[0] + " from " + precos + " where " + Linha{precos, name, *named}.onde() +
-             " and COD_TIPO_MERCADORIA is not distinct from " + (goods ? *goods : "null")))
-        all.push_back({precos, key, {SqlLiteral(row[key[0]])}});
+    for (const DataRow &row :
+         Dados->IB_Frelvano.rows("select " + key[0] + " from " + inclusao.table + " where " + equal))
+        all.push_back({inclusao.table, key, {SqlLiteral(row[key[0]])}});
     return all;
 }

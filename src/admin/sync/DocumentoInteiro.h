@@ -11,9 +11,10 @@ QStringList Juntos(const QString &tabela);
 bool TemLinhasEm(const QString &tabela);
 // The document whose line a change writes or deletes; nothing for any other change.
 std::optional<Linha> Da(const SqlChange &linha);
-bool TemOutraIgual(const SqlChange &inclusao); // the document has such a line already, or the route such a price
+bool TemOutraIgual(const SqlChange &inclusao); // it is there already, as another row
 
-// Each price of a freight table is decided on by itself. But where a route has two of one name both are charged.
-std::vector<Linha> PrecosDoMesmoNome(const SqlChange &inclusao);
+// Each price and each tax rule is decided on by itself. But where a route has two prices of one name both are charged,
+// and of two rules for one payer none is used.
+std::vector<Linha> ConcorremNaRota(const SqlChange &inclusao);
 
 } // namespace DocumentoInteiro
