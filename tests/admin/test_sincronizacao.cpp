@@ -1334,6 +1334,25 @@ TEST_F(Regra, ARestoredHeadOfficeHasThePartOfACorrectionThatItHadMade)
     EXPECT_EQ(emTodas(telefones), QStringList(3, "11/5"));
 }
 
+// A call that waited for its customer in the one branch that still has it.
+TEST_F(Regra, ARestoredHeadOfficeGetsBackWhatABranchCouldTakeOnlyAfterwards)
+{
+    todasSincronizam();
+    guarda(1);
+    banco.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL) " // nobody else gets him
+                  "values ('1144477700016101', '11444777000161', 'SILVA')");
+    Dados->script.execute("insert into ATENDIMENTO_CLIENTE (COD_ATEND_CLIENTE, COD_CLIENTE) "
+                          "values (7, '1144477700016101')");
+    sincroniza();
+    em(2);
+    sincroniza();
+    restaura(1, true);
+    todasSincronizam();
+    cliente("1");
+    todasSincronizam();
+    EXPECT_EQ(emTodas("select list(COD_ATEND_CLIENTE) from ATENDIMENTO_CLIENTE"), QStringList(3, "7"));
+}
+
 // Nobody reads a page before he goes on typing: what he types must not stand in for what was lost.
 TEST_F(Regra, ARestoredDatabaseHasItsWorkBackBeforeAnybodyTypes)
 {

@@ -136,7 +136,9 @@ void Diario::faltam(const Vizinho &vizinho, qint64 depoisDe, const std::function
     rows.select("select CODIGO, LOTE, BASE, SCRIPT, LINHAS, IDENTIDADE, MOTIVO, MARCA, "
                 "COD_FILIAL_ORIGEM, COD_FILIAL_DESTINO "
                 "from SCRIPT_EXPORTACAO where LOTE > :lote and (COD_FILIAL_DESTINO = :filial "
-                "or (COD_FILIAL_DESTINO is null and (COD_FILIAL_ORIGEM is distinct from :filial or LOTE <= :perdido))) "
+                "or (COD_FILIAL_DESTINO is null and (COD_FILIAL_ORIGEM is distinct from :filial or LOTE <= :perdido "
+                "or exists (select * from SCRIPT_EXPORTACAO E where E.IDENTIDADE = SCRIPT_EXPORTACAO.IDENTIDADE "
+                "and E.LOTE <= :perdido)))) " // it had waited here
                 "order by LOTE, CODIGO")
         .parameters({{"lote", depoisDe}, {"filial", vizinho.filial}, {"perdido", vizinho.perdido}})
         .open();
