@@ -223,10 +223,12 @@ void TfrmPrevisaoFaturamento::BtGravarClick()
 void TfrmPrevisaoFaturamento::btnFaturarClick()
 {
     if (!Conteudo.accepts()) return;
-    if (m_previsaoVista != CriterioNaTela())
-        return Message::warning("Para garantir a geração correta das duplicatas é necessário \r\ngerar uma previsão do "
-                                "faturamento.\r\n\r\nSerá gerada uma listagem com os Clientes e os Ctrcs que serão "
-                                "faturados ");
+    if (m_previsaoVista != CriterioNaTela()) {
+        Message::warning("Para garantir a geração correta das duplicatas é necessário \r\ngerar uma previsão do "
+                         "faturamento.\r\n\r\nSerá gerada uma listagem com os Clientes e os Ctrcs que serão "
+                         "faturados ");
+        return BtGravar.setFocus(); // which makes it
+    }
     const auto previsao = PreparaDados();
     if (!previsao || !ConfirmaSincronizacao() || !ConfirmaVencimento(*previsao)
         || !Message::confirm(!previsao->temPendencias()
