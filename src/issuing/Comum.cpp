@@ -103,7 +103,8 @@ try {
                 "Baixe-o do portal do %1, com o certificado da filial, salve-o como\n"
                 + ArquivoAutorizado(documento.NumID()) + "\ne transmita de novo.");
     if (!motivo.isEmpty()) explica(motivo + "\n\n" + QString::fromUtf8(remedio));
-    if (!documento.Definitivo() && !documento.EnviosSemResposta().empty())
+    // One that it refuses now is to be corrected, whatever became of an earlier sending: that is asked for again.
+    if (!documento.Definitivo() && !documento.EnviosSemResposta().empty() && !cStatRejeitado(documento.cStat()))
         explica("A SEFAZ ainda não disse se autorizou o %1 %2.\n"
                 "Transmita-o de novo daqui a pouco: ele não é autorizado duas vezes.");
     throw;

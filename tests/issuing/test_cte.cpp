@@ -390,6 +390,16 @@ TEST_F(Emissao, AStoppedServiceLeavesTheBillFree)
     EXPECT_EQ(disse.texts(), QStringList()) << "nothing can be authorised twice";
 }
 
+TEST_F(Emissao, ARefusalIsToldThoughAnEarlierSendingGotNoAnswer)
+{
+    novoCtrc(7);
+    sefaz.falha["*"] = Sefaz::ForaDoAr;
+    EXPECT_THAT(erroDe([&] { transmite(7); }), HasSubstr("Transmita-o de novo daqui a pouco"));
+    sefaz.normalizar();
+    sefaz.status = 225;
+    EXPECT_THAT(erroDe([&] { transmite(7); }), testing::AllOf(HasSubstr("225"), Not(HasSubstr("de novo daqui"))));
+}
+
 TEST_F(Emissao, ADeniedNumberIsSpentAndItsBillIsWorthNothing)
 {
     const auto denegado = [this](int ctrc) { return doCtrc(ctrc, "CANCELADO || RECUSA_SEFAZ || MOTIVO_CANCELADO"); };
