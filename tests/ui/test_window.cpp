@@ -71,6 +71,7 @@ TEST_F(Shown, WhoClicksIntoAnAmountTypesItAnew)
 {
     MoneyEdit amount(&form);
     amount.show();
+    const auto press = [&] { QTest::mousePress(&amount, Qt::LeftButton, {}, {3, 3}); };
     const auto click = [&] { QTest::mouseClick(&amount, Qt::LeftButton, {}, {3, 3}); };
     const auto twice = [&] { click(), QTest::mouseDClick(&amount, Qt::LeftButton, {}, {3, 3}); };
     const auto unsteadily = [&](QEvent::Type presses) { // while the hand is still moving
@@ -108,6 +109,7 @@ TEST_F(Shown, WhoClicksIntoAnAmountTypesItAnew)
                  {"0,00", Qt::MouseFocusReason, [&] { unsteadily(QEvent::MouseButtonPress); }, "15"},
                  {"12,50", Qt::MouseFocusReason, [&] { click(), unsteadily(QEvent::MouseButtonDblClick); }, "15"},
                  {"1.234,50", Qt::MouseFocusReason, toTheEnd, "15"},
+                 {"12,50", Qt::MouseFocusReason, [&] { press(), lookElsewhere(); }, "15"}, // at a message
                  {"1.234,50", Qt::MouseFocusReason, twice, "15"}};
     for (const auto &[before, came, clicks, after] : cases) {
         form.edtNome.setFocus();
