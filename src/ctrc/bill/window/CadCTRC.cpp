@@ -162,6 +162,9 @@ bool TfrmCadCTRC::PodeInserir()
 
 void TfrmCadCTRC::Inicia(DataSet &ctrc)
 {
+    // The places follow from the route, as soon as it is chosen, and not from the parties of the bill shown before.
+    m_impressos.clear();
+    m_locaisPropostos.clear();
     Query &parametros = Dados->tbParametro_CTRC;
     parametros.reopen(); // colleagues went on while the questions stood
     const QString emissao = parametros.string("TIPO_EMISSAO").trimmed();
@@ -190,12 +193,9 @@ void TfrmCadCTRC::Inicia(DataSet &ctrc)
     if (EmissaoForaDoMes(ValoresUltimoCTRC.value("DATA_EMISSAO").toDate())) ValoresUltimoCTRC.remove("DATA_EMISSAO");
     valores.insert(ValoresUltimoCTRC);
     m_cfopSugerido = valores["COD_CFOP"].toInt();
-    for (const QString local : {"COLETA", "ENTREGA"}) {
-        m_locaisPropostos[local] = {{}, valores.value("COD_IBGE_CIDADE_" + local).toString()};
-        // Empty, if not remembered: choosing the route has taken those of the bill shown before.
-        for (const char *coluna : {"COD_IBGE_CIDADE_", "CIDADE_", "UF_"})
-            valores.insert(coluna + local, valores.value(coluna + local));
-    }
+    for (const QString local : {"COLETA", "ENTREGA"})
+        if (const QString ibge = "COD_IBGE_CIDADE_" + local; valores.contains(ibge))
+            m_locaisPropostos[local] = {{}, valores[ibge].toString()};
     ctrc.setAll(valores);
     m_rotaInicial = m_rotaSugerida = valores["COD_ROTA"];
 }
