@@ -17,4 +17,8 @@ TEST_F(Emissao, ABillThatIsCorrectedFromItsNewInvoiceIsChargedAtItsNewPrice)
     modal.then<TFrModeloCadastro>([this](auto &) { banco.execute("update CTRC set VALOR_TOTAL = 900"); });
     emit duplicata.grdCtrcs.doubleClicked({});
     EXPECT_EQ(duplicata.edtValor.money(), 900);
+    duplicata.edtValor.setMoney(850); // as agreed
+    modal.then<TFrModeloCadastro>([](auto &) {});
+    emit duplicata.grdCtrcs.doubleClicked({});
+    EXPECT_EQ(duplicata.edtValor.money(), 850) << "a look changes nothing";
 }

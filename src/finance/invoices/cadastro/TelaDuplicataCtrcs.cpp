@@ -178,10 +178,10 @@ void TelaDuplicata::btnRemoverCtrcClick()
 bool TelaDuplicata::MudaCtrcs(const std::function<void()> &mudanca)
 {
     if (!AvisaDoBanco()) return false;
-    const Money descontoAnterior = SomaValoresCTRC(Ctrcs()).desconto;
+    const Soma antes = SomaValoresCTRC(Ctrcs());
     if (Nova()) {
         mudanca();
-        SegueCtrcs(descontoAnterior);
+        if (SomaValoresCTRC(Ctrcs()) != antes) SegueCtrcs(antes.desconto); // else one was only looked at
         return true;
     }
     ConfereSituacao();
@@ -202,7 +202,7 @@ bool TelaDuplicata::MudaCtrcs(const std::function<void()> &mudanca)
     if (!TbPrincipal.lockRow()) throw Recusa("Este registro foi excluído por outro usuário.");
     mudanca();
     TbPrincipal.edit();
-    SegueCtrcs(descontoAnterior);
+    SegueCtrcs(antes.desconto);
     GeraDadosBancarios();
     descricao_auditoria = "Mudou os CTRC da duplicata n° " + edtNumero.text() + NaTela();
     GravaAuditoria(false, TbPrincipal);
