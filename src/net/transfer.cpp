@@ -36,7 +36,7 @@ constexpr Failure failures[] = {
     {CURLE_SSL_CACERT_BADFILE, NetError::Untrusted, "Os certificados das autoridades não puderam ser lidos"},
     {CURLE_UNSUPPORTED_PROTOCOL, NetError::Untrusted, "O endereço não é de uma conexão segura"},
     {CURLE_LOGIN_DENIED, NetError::LoginRefused, "O servidor recusou o usuário ou a senha"},
-    {CURLE_REMOTE_ACCESS_DENIED, NetError::Refused, "O servidor não abre a pasta"},
+    {CURLE_REMOTE_ACCESS_DENIED, NetError::Refused, "O servidor negou o acesso"},
     {CURLE_ABORTED_BY_CALLBACK, NetError::Stopped, "Cancelado pelo usuário"},
 };
 

@@ -103,9 +103,9 @@ public:
     void cell(uint16_t column, const QVariant &value, const QString &text, const QString &pattern)
     {
         if (value.isNull() || value.typeId() == QMetaType::QString) {
+            const QString lines = QString(text).replace("\r\n", "\n").replace(u'\r', u'\n').left(32767);
             if (!text.isEmpty())
-                worksheet_write_string(m_sheet, m_row, column,
-                                       QString(text).remove(u'\r').left(32767).toUtf8().constData(), nullptr);
+                worksheet_write_string(m_sheet, m_row, column, lines.toUtf8().constData(), nullptr);
         } else if (Value::isNumber(value) && value.typeId() != QMetaType::Bool) {
             const double number =
                 value.typeId() == qMetaTypeId<Money>() ? value.value<Money>().toDouble() : value.toDouble();

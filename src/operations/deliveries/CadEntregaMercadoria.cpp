@@ -201,11 +201,12 @@ void TfrmCadEntregaMercadoria::AtualizaItens()
 bool TfrmCadEntregaMercadoria::Confere()
 {
     if (!TfrmModeloCarga::Confere()) return false;
-    if (qrItensEntrega.isEmpty())
-        return edtCodCtrc.refuse(TbPrincipal.state() == DataState::Insert
-                                     ? "Não foi informado nenhum CTRC "
-                                     : "Não foi informado nenhum CTRC \r\n"
-                                       "Para desfazer a entrega, use \"Cancelar\" e depois \"Excluir\"");
+    if (qrItensEntrega.isEmpty()) {
+        const bool nova = Novo() || m_nestaEdicao.iniciada; // "Cancelar" is enough
+        return edtCodCtrc.refuse(nova ? "Não foi informado nenhum CTRC "
+                                      : "Não foi informado nenhum CTRC \r\n"
+                                        "Para desfazer a entrega, use \"Cancelar\" e depois \"Excluir\"");
+    }
     if (Forma('M') && Condutor.edtMotorista.isEmpty()) return Condutor.edtMotorista.refuse("Informe o motorista");
     if (Forma('G') && edtNome.isEmpty()) return edtNome.refuse("Informe o nome da pessoa que buscou a mercadoria");
     if (Forma('O') && mmOutraForma.isEmpty()) return mmOutraForma.refuse("Descreva como a mercadoria foi entregue");
