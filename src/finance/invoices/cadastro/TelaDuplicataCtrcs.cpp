@@ -73,9 +73,9 @@ void TelaDuplicata::MostraCtrc(const DataSet &ctrc)
     const Chave este = chaveDo(ctrc);
     MostraRegistro("TfrmCadCTRC", {{"CODIGO", este.numero}, {"COD_FILIAL", este.filial}});
     if (!Nova() || !localiza(cdsCtrcsDoCliente, este)) return MostraCtrcs();
-    MudaCtrcs([&] { // he may have corrected it there
+    Abre(qrLocalizaCtrc, este); // he may have corrected it there
+    MudaCtrcs([this] {
         cdsCtrcsDoCliente.remove();
-        Abre(qrLocalizaCtrc, este);
         cdsCtrcsDoCliente.copyRows(qrLocalizaCtrc);
     });
     localiza(cdsCtrcsDoCliente, este);
