@@ -1,5 +1,6 @@
 #include "finance/invoices/faturamento/Faturamento.h"
 
+#include "app/Contador.h"
 #include "app/DataModulo.h"
 #include "app/Registros.h"
 #include "base/clock.h"
@@ -295,7 +296,7 @@ try {
     return feitas;
 } catch (const DatabaseError &erro) {
     if (!erro.isLocked()) throw;
-    throw Recusa("Outro usuário está faturando ou alterando um destes CTRC neste momento");
+    throw Recusa("Outro usuário está faturando ou alterando um destes CTRC neste momento" + ComputadoresGravando());
 }
 
 } // namespace Duplicatas
