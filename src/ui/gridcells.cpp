@@ -240,7 +240,10 @@ void Grid::paintCells()
 
 void Grid::mousePressEvent(QMouseEvent *event)
 {
-    if (closeCell()) QTableView::mousePressEvent(event);
+    if (!closeCell()) return;
+    QTableView::mousePressEvent(event);
+    const QModelIndex index = indexAt(event->position().toPoint()); // a message may take the end of the click
+    if (index.isValid() && isEditable(index.column())) m_section = index.column();
 }
 
 void Grid::mouseReleaseEvent(QMouseEvent *event)

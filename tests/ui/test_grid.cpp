@@ -73,9 +73,11 @@ TEST_F(Invoices, AreTypedInCellByCell)
     EXPECT_EQ(cell(1, 2), "20,00");
     EXPECT_EQ(forTheWindow, 0) << "Enter would have left the grid, Esc the window";
 
-    type("7");
+    QTest::mousePress(grid.viewport(), Qt::LeftButton, {}, grid.visualRect(grid.model().index(1, 3)).center());
+    type("010327"); // a message about the field before has taken the end of that click
     EXPECT_TRUE(grid.accepts()) << "saved with the cursor still in the cell";
-    EXPECT_EQ(cell(1, 2), "7,00");
+    EXPECT_EQ(cell(1, 3), "01/03/2027");
+    EXPECT_EQ(cell(1, 2), "20,00");
     EXPECT_FALSE(rows.isEditing());
 }
 
