@@ -297,9 +297,11 @@ void Keyboard::focusMoved(QWidget *from, QWidget *to)
 void Keyboard::tellLeft()
 {
     if (m_left.isEmpty()) return; // told already
-    QWidget *const now = QApplication::focusWidget();
+    const QWidget *const focused = QApplication::focusWidget();
+    const bool isList = focused && focused->window()->windowType() == Qt::Popup; // which the same click has opened
+    const QWidget *const now = isList ? focused->window()->parentWidget() : focused;
     for (const QPointer<QWidget> &left : std::exchange(m_left, {})) {
-        if (!now || QApplication::focusWidget() != now) return; // a check has brought the cursor back
+        if (!now || QApplication::focusWidget() != focused) return; // a check has brought the cursor back
         auto *control =
             left && (left == now || left->isAncestorOf(now)) ? nullptr : dynamic_cast<Control *>(left.data());
         if (control && left->isVisible() && left->window() == now->window() && !now->property("cancels").toBool())

@@ -142,6 +142,21 @@ TEST_F(Shown, ADateIsTypedAnewAfterItsCalendar)
     EXPECT_TRUE(QTest::qWaitFor([&] { return day.selectedText() == day.text(); })) << "else it would keep its year";
 }
 
+TEST_F(Shown, AFieldIsLeftOnceAlsoForAList)
+{
+    int left = 0;
+    form.edtNome.onExit([&] { ++left; });
+    ComboBox kind(&form);
+    kind.choices({{"Entrada", "E"}, {"Saída", "S"}}).show();
+    kind.setFocus();
+    kind.showPopup(); // by the same click
+    EXPECT_TRUE(QTest::qWaitFor([&] { return left > 0; })) << "else nothing follows from what was typed there";
+    kind.hidePopup();
+    form.edtCidade.setFocus();
+    QCoreApplication::processEvents();
+    EXPECT_EQ(left, 1);
+}
+
 TEST_F(Shown, ArrowsChooseAlsoWhereNothingIsChosen)
 {
     RadioGroup kind(&form);
