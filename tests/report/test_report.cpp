@@ -654,7 +654,9 @@ TEST(Preview, TheCommonHeadingIsTheSameEachTimeInBothOrientations)
 
 TEST(Preview, ALongReportCanBeGivenUpWhileItIsPrepared)
 {
-    Bills bills(2000);
+    QWidget front;
+    front.show();
+    Bills bills(4000);
     Report report = Report::fromText(
         R"(<report><table><column name="lento" field="NUMERO">Nº</column></table></report>)");
     report.data("Notas", bills);
@@ -662,16 +664,25 @@ TEST(Preview, ALongReportCanBeGivenUpWhileItIsPrepared)
     report.beforePrint = [&](PrintedItem &) {
         if (!std::exchange(slept, true)) QThread::msleep(700);
     };
-    TDadosRelatorio::programa().mostra = [&](TfrmVisualizarRelatorio &) { shown = true; };
-    QTimer user;
-    user.callOnTimeout([] {
-        for (QWidget *window : QApplication::topLevelWidgets())
-            if (auto *wait = qobject_cast<QProgressDialog *>(window)) wait->findChild<QPushButton *>()->click();
-    });
-    user.start();
-    TDadosRelatorio::PreparaImpressaoBaseadaNoModelo(report, false, {}, {});
+    TDadosRelatorio::programa().mostra = [&](TfrmVisualizarRelatorio &preview) {
+        shown = true;
+        EXPECT_EQ(preview.parentWidget(), &front);
+    };
+    for (const bool givesUp : {true, false}) {
+        front.activateWindow();
+        ASSERT_TRUE(QTest::qWaitForWindowActive(&front));
+        QTimer user;
+        user.callOnTimeout([givesUp] {
+            auto *wait = qobject_cast<QProgressDialog *>(QApplication::activeWindow());
+            if (wait && givesUp) wait->findChild<QPushButton *>()->click();
+            else if (wait) QTest::keyClick(wait->focusWidget() ? wait->focusWidget() : wait, Qt::Key_Return);
+        });
+        user.start();
+        slept = false;
+        TDadosRelatorio::PreparaImpressaoBaseadaNoModelo(report, false, {}, {});
+        EXPECT_EQ(shown, !givesUp) << "an impatient Enter gives up nothing";
+    }
     TDadosRelatorio::programa().mostra = {};
-    EXPECT_FALSE(shown);
 }
 
 TEST(Preview, LeavesFindsAndMails)

@@ -7,6 +7,7 @@
 #include <QApplication>
 #include <QElapsedTimer>
 #include <QProgressDialog>
+#include <QPushButton>
 #include <QScreen>
 #include <QVBoxLayout>
 
@@ -15,6 +16,14 @@ namespace {
 const char *const nothing = "Nenhum resultado respondeu a consulta";
 
 QString author() { return TDadosRelatorio::programa().nome + TDadosRelatorio::programa().versao; }
+
+void mostra(Document documento, QWidget *front, bool email, bool pdf)
+{
+    TfrmVisualizarRelatorio janela(std::move(documento), front);
+    janela.Relatorio.showButtons(email, pdf);
+    if (const auto &script = TDadosRelatorio::programa().mostra) script(janela);
+    else janela.exec();
+}
 
 } // namespace
 
@@ -97,6 +106,7 @@ void TDadosRelatorio::PreparaImpressaoBaseadaNoModelo(Report &relatorio, bool Co
     QProgressDialog wait(QStringLiteral("Preparando o relatório..."), QStringLiteral("Cancelar"), 0, 0,
                          QApplication::activeWindow());
     wait.setWindowModality(Qt::ApplicationModal);
+    wait.findChild<QPushButton *>()->setAutoDefault(false); // an impatient Enter gives up nothing
     bool stopped = false;
     QElapsedTimer since;
     since.start();
@@ -124,17 +134,12 @@ void TDadosRelatorio::PreparaImpressaoBaseadaNoModelo(Report &relatorio, bool Co
         Message::information(QString::fromUtf8(nothing));
         return;
     }
-    Mostra(std::move(documento), BotaoEmail, BotaoPdf);
+    mostra(std::move(documento), wait.parentWidget(), BotaoEmail, BotaoPdf); // the active one was `wait`
 }
 
 void TDadosRelatorio::Mostra(Document documento, bool BotaoEmail, bool BotaoPdf)
 {
-    TfrmVisualizarRelatorio janela(std::move(documento), QApplication::activeWindow());
-    janela.Relatorio.showButtons(BotaoEmail, BotaoPdf);
-    if (programa().mostra)
-        programa().mostra(janela);
-    else
-        janela.exec();
+    mostra(std::move(documento), QApplication::activeWindow(), BotaoEmail, BotaoPdf);
 }
 
 void TDadosRelatorio::ExportaRelatorioPDF(Report &relatorio, const QString &arquivo)
