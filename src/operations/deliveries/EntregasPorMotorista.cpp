@@ -72,6 +72,7 @@ bool TfrmEntregasPorMotorista::LeSaida()
 
 void TfrmEntregasPorMotorista::btnAddClick()
 {
+    if (edtFilial.isEmpty()) return void(edtFilial.refuse("Informe a filial"));
     const std::optional<qint64> number = Carga::Numero(edtCodCtrc);
     if (!number) return void(edtCodCtrc.refuse("O número do CTRC não é válido"));
     m_ctrc.Le(*number, edtFilial.value());
@@ -125,6 +126,16 @@ void TfrmEntregasPorMotorista::BtGravarClick()
     cdsCtrc.clear();
     Conta();
     Message::warning("Concluído com sucesso");
+}
+
+// The list is in memory only. In the other windows a bill is stored when it is added.
+void TfrmEntregasPorMotorista::BtCancelarClick()
+{
+    if (cdsCtrc.isEmpty()
+        || Message::confirm(QStringLiteral("Ainda há %1 CTRC na lista, que só \"Ok\" grava.\r\n"
+                                           "Deseja sair sem confirmar a entrega?").arg(cdsCtrc.countRows()),
+                            Message::Answer::No))
+        TfrmTelaComum::BtCancelarClick();
 }
 
 QString TfrmEntregasPorMotorista::Confirma()

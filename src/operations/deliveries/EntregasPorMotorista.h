@@ -14,6 +14,7 @@ public:
     void btnAddClick();
     void btnRemoverCtrcClick();
     void BtGravarClick() override;
+    void BtCancelarClick() override;
 
     QUERIES(qrFilial, qrItensSaida, qrEntregas)
     MemoryTable cdsCtrc;

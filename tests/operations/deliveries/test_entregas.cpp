@@ -164,9 +164,10 @@ TEST_F(Entregas, ABatchGivesEachDriverOneConfirmationOrNobodyAny)
     sai(celia, {1, 3});
     sai(joaquim, {2});
     TfrmEntregasPorMotorista lote;
+    inclui(lote.edtCodCtrc, lote.btnAdd, 1);
     lote.edtFilial.setValue(1);
     for (int ctrc : {1, 2, 3, 3, 4}) inclui(lote.edtCodCtrc, lote.btnAdd, ctrc);
-    EXPECT_EQ(disse.texts(), QStringList({"O Ctrc Informado já foi inserido",
+    EXPECT_EQ(disse.texts(), QStringList({"Informe a filial", "O Ctrc Informado já foi inserido",
                                           "O CTRC informado não foi encontrado no controle de saída de motoristas"}));
     lote.edtDataEntrega.setDate(Clock::today().addYears(1)); // a slip
     lote.BtGravarClick();
@@ -176,6 +177,8 @@ TEST_F(Entregas, ABatchGivesEachDriverOneConfirmationOrNobodyAny)
     lote.BtGravarClick();
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("Verifique o CTRC 3"));
     EXPECT_EQ(entregues() + lista("select 1 from ENTREGAS_ENTREGUES"), "");
+    lote.BtCancelar.click();
+    EXPECT_TRUE(disse.last().startsWith("Ainda há 3 CTRC na lista"));
 
     banco.execute("update CTRC set CANCELADO = 'F'");
     lote.BtGravarClick();
