@@ -137,10 +137,12 @@ void Diario::faltam(const Vizinho &vizinho, qint64 depoisDe, const std::function
                 "COD_FILIAL_ORIGEM, COD_FILIAL_DESTINO "
                 "from SCRIPT_EXPORTACAO where LOTE > :lote and (COD_FILIAL_DESTINO = :filial "
                 "or (COD_FILIAL_DESTINO is null and (COD_FILIAL_ORIGEM is distinct from :filial or LOTE <= :perdido "
-                "or exists (select * from SCRIPT_EXPORTACAO E where E.IDENTIDADE = SCRIPT_EXPORTACAO.IDENTIDADE "
-                "and E.LOTE <= :perdido)))) " // it had waited here
+                "or (TABELA not starting with 'ITEM_ESTOQUE' and exists (" // it had waited here
+                "select * from SCRIPT_EXPORTACAO E where E.IDENTIDADE = SCRIPT_EXPORTACAO.IDENTIDADE "
+                "and E.COD_FILIAL_DESTINO = :aqui and E.LOTE <= :perdido))))) "
                 "order by LOTE, CODIGO")
-        .parameters({{"lote", depoisDe}, {"filial", vizinho.filial}, {"perdido", vizinho.perdido}})
+        .parameters({{"lote", depoisDe}, {"filial", vizinho.filial}, {"aqui", m_filial},
+                     {"perdido", vizinho.perdido}})
         .open();
     for (bool more = rows.first(); more; more = rows.next()) {
         const QStringList scripts = eachRow(rows.string("SCRIPT"), rows.string("LINHAS"));
