@@ -37,6 +37,7 @@ constexpr Failure failures[] = {
     {CURLE_UNSUPPORTED_PROTOCOL, NetError::Untrusted, "O endereço não é de uma conexão segura"},
     {CURLE_LOGIN_DENIED, NetError::LoginRefused, "O servidor recusou o usuário ou a senha"},
     {CURLE_REMOTE_ACCESS_DENIED, NetError::Refused, "O servidor negou o acesso"},
+    {CURLE_REMOTE_DISK_FULL, NetError::Refused, "O disco do servidor está cheio"},
     {CURLE_ABORTED_BY_CALLBACK, NetError::Stopped, "Cancelado pelo usuário"},
 };
 

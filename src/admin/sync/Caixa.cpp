@@ -2,6 +2,7 @@
 
 #include "app/DataModulo.h"
 #include "app/forms/TelaEspera.h"
+#include "base/atend.h"
 #include "base/paths.h"
 #include "base/secret.h"
 #include "net/transfer.h"
@@ -72,8 +73,14 @@ public:
     void grava(const QString &nome, const QByteArray &conteudo) override
     {
         const QString partial = nome + ".parcial";
-        run(partial, [&](Transfer &ftp) { ftp.upload(conteudo); },
-            {"*DELE " + nome, "RNFR " + partial, "RNTO " + nome});
+        try {
+            run(partial, [&](Transfer &ftp) { ftp.upload(conteudo); },
+                {"*DELE " + nome, "RNFR " + partial, "RNTO " + nome});
+        } catch (const NetError &error) {
+            if (error.kind() != NetError::Refused) throw;
+            const AtEnd tidy([&] { apaga(partial); }); // lest it keeps the server's disk full for all branches
+            throw;
+        }
     }
     void apaga(const QString &nome) override
     {
