@@ -485,24 +485,29 @@ TEST_F(Regra, ATableOfPricesThatIsKeptKeepsItsPrices)
 // None would be used where a route has two.
 TEST_F(Regra, ATaxRuleThatTwoBranchesGiveARouteStaysOne)
 {
-    const auto inclui = [this](int filial, const char *contribuinte, const char *cifFob, int aliquota) {
+    const auto inclui = [this](int filial, const char *contribuinte, const char *cifFob, int aliquota,
+                               QVariant regime = {}) {
         em(filial);
         Dados->script.execute("insert into IMPOSTOS_REGRAS (COD_IMPOSTO_REGRA, COD_IMPOSTO, COD_ROTA, CONTRIBUINTE, "
-                              "CIF_FOB, ALIQUOTA) values (:codigo, 1, 7, :contribuinte, :cifFob, :aliquota)",
+                              "CIF_FOB, ALIQUOTA, CODIGO_REGIME_TRIBUTACAO) "
+                              "values (:codigo, 1, 7, :contribuinte, :cifFob, :aliquota, :regime)",
                               {{"codigo", ProximoCodigo("IMPOSTOS_REGRAS", "COD_IMPOSTO_REGRA")},
-                               {"contribuinte", contribuinte}, {"cifFob", cifFob}, {"aliquota", aliquota}});
+                               {"contribuinte", contribuinte}, {"cifFob", cifFob}, {"aliquota", aliquota},
+                               {"regime", regime}});
     };
     em(1);
+    banco.execute("update PARAMETROS_CTRC set ICMS_POR_REGIME_TRIBUTACAO = 'T'");
     Dados->script.execute("insert into ROTA (COD_ROTA, DESCRICAO) values (7, 'NOVA')");
     todasSincronizam();
     inclui(1, "T", nullptr, 12);
     inclui(2, "T", nullptr, 7);
+    inclui(2, "T", nullptr, 4, 1); // for another payer
     inclui(2, "F", "C", 12);
     inclui(3, "T", "F", 18);
     inclui(3, "F", "F", 17);
     todasSincronizam();
     EXPECT_EQ(emTodas("select list(R) from (select CONTRIBUINTE || cast(ALIQUOTA as integer) as R from IMPOSTOS_REGRAS "
-                      "where COD_ROTA = 7 order by 1)"), QStringList(3, "F12,F17,T12"));
+                      "where COD_ROTA = 7 order by 1)"), QStringList(3, "F12,F17,T12,T4"));
     for (const int filial : {2, 3}) EXPECT_THAT(pendencias(filial), ElementsAre(Contem("não valeria nenhuma")));
 }
 

@@ -93,11 +93,15 @@ std::vector<Linha> DocumentoInteiro::ConcorremNaRota(const SqlChange &inclusao)
         const QString *const value = inclusao.value(column);
         return value ? *value : QStringLiteral("null");
     };
-    if (!isRule) equal += " and COD_TIPO_MERCADORIA is not distinct from " + written("COD_TIPO_MERCADORIA");
-    for (const QString column : {"TIPO_PESSOA", "CODIGO_REGIME_TRIBUTACAO", "CIF_FOB"}) // an empty one means all
-        if (const QString value = written(column);
-            isRule && value.compare(u"null", Qt::CaseInsensitive) != 0 && !Linha::semAspas(value).trimmed().isEmpty())
-            equal += QStringLiteral(" and coalesce(nullif(trim(%1), ''), %2) = %2").arg(column, value);
+    if (!isRule) {
+        equal += " and COD_TIPO_MERCADORIA is not distinct from " + written("COD_TIPO_MERCADORIA");
+    } else { // as the bill's calculation tells them apart; without CIF or FOB one is for both
+        for (const QString column : {"TIPO_PESSOA", "CODIGO_REGIME_TRIBUTACAO"})
+            equal += QStringLiteral(" and (%1 is not distinct from %2 or not exists (select * from PARAMETROS_CTRC "
+                                    "where ICMS_POR_REGIME_TRIBUTACAO = 'T'))").arg(column, written(column));
+        equal += QStringLiteral(" and coalesce(nullif(CIF_FOB, ''), nullif(%1, ''), '') "
+                                "= coalesce(nullif(%1, ''), nullif(CIF_FOB, ''), '')").arg(written("CIF_FOB"));
+    }
     const QStringList key = Catalog::primaryKey(Dados->IB_Frelvano, inclusao.table);
     std::vector<Linha> all;
     for (const DataRow &row :
