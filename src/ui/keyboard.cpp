@@ -12,6 +12,8 @@
 #include <QPlainTextEdit>
 #include <QPushButton>
 #include <QShortcutEvent>
+#include <QTabBar>
+#include <QTabWidget>
 #include <QTimer>
 
 #include <xcb/xproto.h>
@@ -131,6 +133,15 @@ bool isPartOfClick(const QWidget &widget, const QEvent &event)
     if (presses) pressed = now;
     else if (pressed && (now - *pressed).manhattanLength() > QApplication::startDragDistance()) pressed.reset();
     return !presses && pressed;
+}
+
+// Also on a page that has been turned over, but not in a record that was closed.
+bool isOpen(const QWidget &field)
+{
+    bool open = field.isVisible();
+    for (const QWidget *around = field.parentWidget(); around && !open; around = around->parentWidget())
+        if (const auto *pages = qobject_cast<const QTabWidget *>(around)) open = pages->tabBar()->isVisible();
+    return open;
 }
 
 // At once: the toolkit shows the button pressed for a moment first. What is typed in that moment, for the window that
@@ -304,7 +315,7 @@ void Keyboard::tellLeft()
         if (!now || QApplication::focusWidget() != focused) return; // a check has brought the cursor back
         auto *control =
             left && (left == now || left->isAncestorOf(now)) ? nullptr : dynamic_cast<Control *>(left.data());
-        if (control && left->isVisible() && left->window() == now->window() && !now->property("cancels").toBool())
+        if (control && isOpen(*left) && left->window() == now->window() && !now->property("cancels").toBool())
             control->leave();
     }
     auto *entered = dynamic_cast<Control *>(QApplication::focusWidget());

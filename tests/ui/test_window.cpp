@@ -142,7 +142,7 @@ TEST_F(Shown, ADateIsTypedAnewAfterItsCalendar)
     EXPECT_TRUE(QTest::qWaitFor([&] { return day.selectedText() == day.text(); })) << "else it would keep its year";
 }
 
-TEST_F(Shown, AFieldIsLeftOnceAlsoForAList)
+TEST_F(Shown, AFieldIsLeftOnceAlsoForAListOrAnotherPage)
 {
     int left = 0;
     form.edtNome.onExit([&] { ++left; });
@@ -153,6 +153,22 @@ TEST_F(Shown, AFieldIsLeftOnceAlsoForAList)
     EXPECT_TRUE(QTest::qWaitFor([&] { return left > 0; })) << "else nothing follows from what was typed there";
     kind.hidePopup();
     form.edtCidade.setFocus();
+    QCoreApplication::processEvents();
+    EXPECT_EQ(left, 1);
+
+    Page first(nullptr, "a"), second(nullptr, "b");
+    Pages pages(&form);
+    Edit document, place;
+    left = 0;
+    document.onExit([&] { ++left; });
+    form.layout()->addWidget(&pages.page(first.row(document), "A").page(second.row(place), "B"));
+    pages.show();
+    QCoreApplication::processEvents();
+    document.setFocus();
+    QCoreApplication::processEvents();
+    ASSERT_TRUE(document.hasFocus());
+    form.edtNome.onExit({}); // on the cursor's way
+    pages.activate(second); // by a click on its name
     QCoreApplication::processEvents();
     EXPECT_EQ(left, 1);
 }
