@@ -318,7 +318,8 @@ void LookupBox::focusOutEvent(QFocusEvent *event)
 {
     if (event->reason() != Qt::PopupFocusReason) take();
     QLineEdit::focusOutEvent(event);
-    if (!m_typed && event->reason() != Qt::PopupFocusReason) setCursorPosition(0);
+    const bool comesBack = event->reason() == Qt::PopupFocusReason || event->reason() == Qt::ActiveWindowFocusReason;
+    if (!m_typed && !comesBack) setCursorPosition(0); // else what is selected stays so, to be typed over
 }
 
 // ---- The list -------------------------------------------------------------------------------------------------------

@@ -86,6 +86,10 @@ TEST_F(Lookup, TypingProposesAndLeavingTakes)
     QTest::keyClick(&box, Qt::Key_Backspace); // the proposal
     EXPECT_EQ(box.text(), "rio g");
     EXPECT_EQ(places.integer("COD_UF"), 31) << "nothing is chosen before one leaves";
+    QFocusEvent looking(QEvent::FocusOut, Qt::ActiveWindowFocusReason);
+    QCoreApplication::sendEvent(&box, &looking);
+    EXPECT_EQ(box.selectedText(), "RIO GRANDE DO SUL") << "after a look at another program one types it anew";
+    QTest::keyClicks(&box, "rio g");
     QFocusEvent leaving(QEvent::FocusOut);
     QCoreApplication::sendEvent(&box, &leaving);
     EXPECT_EQ(box.text(), "RIO GRANDE DO SUL");
