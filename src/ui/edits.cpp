@@ -364,7 +364,7 @@ void Edit::focusInEvent(QFocusEvent *event)
     QLineEdit::focusInEvent(event);
     if (event->reason() == Qt::PopupFocusReason) return;
     // Said of the field before, a message has taken the end of the click.
-    if (event->reason() == Qt::ActiveWindowFocusReason && m_untouched) clicked();
+    if (event->reason() == Qt::ActiveWindowFocusReason && m_untouched && !isModified()) clicked();
     m_untouched = true; // also after a look at another program, from where one may bring a number to paste
     if (event->reason() == Qt::ActiveWindowFocusReason) return;
     if (problem().isEmpty()) m_before = text();

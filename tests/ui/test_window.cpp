@@ -93,6 +93,12 @@ TEST_F(Shown, WhoClicksIntoAnAmountTypesItAnew)
         QFocusEvent back(QEvent::FocusIn, Qt::ActiveWindowFocusReason);
         QApplication::sendEvent(&amount, &back);
     };
+    const auto readTwice = [&] { // on the way through a long number
+        amount.selectAll();
+        QTest::keyClicks(&amount, "7");
+        lookElsewhere();
+        lookElsewhere();
+    };
     const struct
     {
         const char *before;
@@ -110,6 +116,7 @@ TEST_F(Shown, WhoClicksIntoAnAmountTypesItAnew)
                  {"12,50", Qt::MouseFocusReason, [&] { click(), unsteadily(QEvent::MouseButtonDblClick); }, "15"},
                  {"1.234,50", Qt::MouseFocusReason, toTheEnd, "15"},
                  {"12,50", Qt::MouseFocusReason, [&] { press(), lookElsewhere(); }, "15"}, // at a message
+                 {"0,00", Qt::TabFocusReason, readTwice, "715"},
                  {"1.234,50", Qt::MouseFocusReason, twice, "15"}};
     for (const auto &[before, came, clicks, after] : cases) {
         form.edtNome.setFocus();
