@@ -331,6 +331,21 @@ TEST_F(Duplicata, ABillThatIsCorrectedBeforeTheSaveIsNotChargedAtItsFormerPrice)
     EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
 }
 
+TEST_F(Duplicata, ABillWhosePayerChangesDuringTheQuestionsStaysOffHisInvoice)
+{
+    duplicata(7);
+    ctrc(1, 100);
+    TfrmCadDuplicata tela;
+    edita(tela, 7);
+    const Message::Shower antes = Message::setShower([this](const Message::Box &pergunta) {
+        banco.execute("update CTRC set COD_PAGADOR = 'BETA'");
+        return pergunta.standard;
+    });
+    EXPECT_THROW(inclui(tela, 1), Duplicatas::Recusa);
+    Message::setShower(antes);
+    EXPECT_EQ(vinculos(), "1|");
+}
+
 TEST_F(Duplicata, BillsChangedOnASavedOneStayWithTheirValueWhenTheEditIsCancelled)
 {
     duplicata(7, {{"VALOR", 100}, {"COD_CONVENIO_COBRANCA", 1}});
