@@ -222,6 +222,24 @@ TEST_F(VidaDaDuplicata, ASecondOkRegistersNothingTwice)
     EXPECT_THAT(arquivosEm(remessas), testing::ElementsAre("Remessa 1.rem"));
 }
 
+TEST_F(VidaDaDuplicata, WhatAColleagueSendsWhileAQuestionStandsIsNotRegisteredTwice)
+{
+    fatura();
+    QVariantMap outro = LeConvenio(1);
+    outro.removeIf([](const auto &coluna) { return coluna.value().isNull(); });
+    insere("CONVENIO_COBRANCA", outro, {{"COD_CONVENIO", 2}});
+    QString ultimo;
+    const Message::Shower antes = Message::setShower([&](const Message::Box &caixa) {
+        ultimo = caixa.text;
+        if (ultimo.contains("são de outro convênio")) banco.execute("update DUPLICATA set ENVIADA_PARA_BANCO = 'T'");
+        return caixa.buttons.size() > 1 ? Message::Answer::Yes : Message::Answer::Ok;
+    });
+    remeteSelecionada(2);
+    Message::setShower(antes);
+    EXPECT_THAT(ultimo.toStdString(), testing::StartsWith("Outro usuário acaba de enviar ao banco"));
+    EXPECT_THAT(arquivosEm(remessas), testing::ElementsAre());
+}
+
 TEST_F(VidaDaDuplicata, ATitleThatTheBankRefusedForItsAddressGoesAgainWithTheCorrectedOne)
 {
     fatura();

@@ -34,6 +34,20 @@ QVariantMap selecionada(const DataRow &duplicata)
 
 bool cancelada(const DataRow &duplicata) { return duplicata["CANCELADO"].toString() == u"T"; }
 bool paga(const DataRow &duplicata) { return !duplicata["DATA_PAGAMENTO"].isNull(); }
+bool noBanco(const DataRow &duplicata) { return duplicata["ENVIADA_PARA_BANCO"].toString() == u"T"; }
+
+// Colleagues go on with the same list, and a question may have stood here for a while.
+bool outroEnviou(const QList<Chave> &duplicatas, const QMap<Chave, DataRow> &lidas)
+{
+    qsizetype agora = 0;
+    EmLotes(duplicatas, "COD_DUPLICATA", "COD_FILIAL", [&agora](const Sql &estas) {
+        agora += Dados->IB_Frelvano
+                     .value("select count(*) from DUPLICATA where ENVIADA_PARA_BANCO = 'T' and " + estas.text,
+                            estas.values)
+                     .toLongLong();
+    });
+    return agora != std::ranges::count_if(duplicatas, [&](Chave uma) { return noBanco(lidas[uma]); });
+}
 
 } // namespace
 
@@ -185,6 +199,9 @@ void TfrmRelatDuplicata::ImprimiSelecionadas()
     const Lidas abertas = EmAberto(duplicatas);
     duplicatas = enviada ? SemAsDoBanco(abertas, porRemessa) : abertas.keys();
     if (duplicatas.isEmpty() || (enviada && !PodemSair(duplicatas))) return;
+    if (enviada && outroEnviou(duplicatas, abertas))
+        return Message::warning("Outro usuário acaba de enviar ao banco uma destas duplicatas.\r\n"
+                                "Daqui nenhuma foi enviada. Repita para ver quais já estão lá.");
     if (porRemessa) return EnviaParaRemessa(duplicatas);
     const TelaEspera espera;
     TransactionGuard todas(Dados->IB_Frelvano);
@@ -229,9 +246,9 @@ QList<Chave> TfrmRelatDuplicata::SemAsDoBanco(const Lidas &duplicatas, bool porR
     for (const auto &[chave, duplicata] : duplicatas.asKeyValueRange()) {
         const QVariant convenio = duplicata["COD_CONVENIO_COBRANCA"];
         const bool outro = !convenio.isNull() && convenio != edtConvenioCobranca.value();
-        const bool noBanco = duplicata["ENVIADA_PARA_BANCO"].toString() == u"T";
+        const bool enviada = noBanco(duplicata);
         const bool nestaConta = duplicata["NESTA_CONTA"].toString() == u"T";
-        (noBanco && (porRemessa || (outro && !nestaConta)) ? enviadas : outro ? deOutro : livres) << chave;
+        (enviada && (porRemessa || (outro && !nestaConta)) ? enviadas : outro ? deOutro : livres) << chave;
     }
     const auto inclui = [&livres](const QList<Chave> &estas, const QString &quais, const QString &pergunta) {
         QStringList numeros;
