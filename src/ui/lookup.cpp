@@ -152,7 +152,9 @@ bool LookupBox::event(QEvent *event)
     const QEvent::Type type = event->type();
     if (type == QEvent::ShowToParent || type == QEvent::HideToParent || type == QEvent::EnabledChange)
         setWritable(isWritable()); // the button too
-    return QLineEdit::event(event);
+    const bool done = QLineEdit::event(event);
+    if (type == QEvent::MouseButtonDblClick && mayChoose()) selectText(); // not just a word of it, as in other texts
+    return done;
 }
 
 void LookupBox::setDropDownVisible(bool visible)

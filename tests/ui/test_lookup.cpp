@@ -80,7 +80,8 @@ TEST_F(Lookup, TypingProposesAndLeavingTakes)
 {
     bind();
     places.edit();
-    box.selectAll();
+    QTest::mouseClick(&box, Qt::LeftButton, {}, {20, 5});
+    QTest::mouseDClick(&box, Qt::LeftButton, {}, {20, 5}); // on the first word
     QTest::keyClicks(&box, "rio g");
     EXPECT_EQ(box.text(), "rio gRANDE DO SUL");
     QTest::keyClick(&box, Qt::Key_Backspace); // the proposal
