@@ -300,7 +300,8 @@ bool TFrModeloCadastro::BtExcluirClick()
     if (!comoVisto()) return avisaMudanca();
     MostraAcao("Excluindo");
     bool deleted = false, changed = false;
-    if (TbPrincipal.hasRow() && Message::confirm("Deseja realmente excluir esse registro?", Message::Answer::No)) {
+    if (TbPrincipal.hasRow()
+        && Message::confirm(AvisoDaExclusao() + "Deseja realmente excluir esse registro?", Message::Answer::No)) {
         descricao_auditoria = SentencaDe("EXCLUIU");
         try {
             TransactionGuard whole(TbPrincipal.connection());

@@ -49,12 +49,11 @@ bool TfrmCadContasPagar::Confere()
 }
 
 // Who tidies up last year's would raise the account's balance by each of them.
-bool TfrmCadContasPagar::PodeExcluir()
+QString TfrmCadContasPagar::AvisoDaExclusao() const
 {
-    return !ContaPaga(TbPrincipal) || TbPrincipal.isNull("COD_CONTA_BANCARIA")
-           || Message::confirm("Esta conta já foi paga. Excluída, o saldo de " + TbPrincipal.string("CONTA_MOVIMENTO")
-                                   + " volta a ter estes " + TbPrincipal.money("VALOR_PAGAMENTO").toText()
-                                   + ".\r\nDeseja continuar?", Message::Answer::No);
+    if (!ContaPaga(TbPrincipal) || TbPrincipal.isNull("COD_CONTA_BANCARIA")) return {};
+    return "Esta conta já foi paga. Excluída, o saldo de " + TbPrincipal.string("CONTA_MOVIMENTO")
+           + " volta a ter estes " + TbPrincipal.money("VALOR_PAGAMENTO").toText() + ".\r\n\r\n";
 }
 
 // One that was just paid stays on the page, also when only the open ones are listed. The list is then without it.

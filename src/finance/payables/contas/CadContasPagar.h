@@ -38,7 +38,7 @@ public:
 
 protected:
     bool Confere() override;
-    bool PodeExcluir() override;
+    QString AvisoDaExclusao() const override;
 
 private:
     void DescreveLista();
