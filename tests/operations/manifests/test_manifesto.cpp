@@ -119,8 +119,9 @@ TEST_F(Manifesto, IsStoredWithItsFirstBillAndOutlivesCancel)
                 AllOf(HasSubstr("MANIFESTOU O CTE 2 FILIAL 1 NO MANIFESTO N° 1 FILIAL 1"),
                       HasSubstr("RETIROU O CTE 1 FILIAL 1 DO MANIFESTO N° 1 FILIAL 1")));
 
+    banco.execute("update NOTAS_FISCAIS_CTRC set PESO = 0.45 where COD_CTRC = 2");
     tela.btnListagem.click();
-    EXPECT_THAT(impresso(), AllOf(HasSubstr("Manifesto: 000.001"), HasSubstr("4711 120 3"), HasSubstr("5.000,00")));
+    EXPECT_THAT(impresso(), AllOf(HasSubstr("Manifesto: 000.001"), HasSubstr("4711 0,45 3"), HasSubstr("5.000,00")));
     banco.execute("update CTRC set PROTOCOLO_CANCELAMENTO = '135' where CODIGO = 2"); // and still invoiced
     mostrados.clear();
     tela.btnListagem.click();
