@@ -761,6 +761,13 @@ TEST_F(Conhecimentos, ADraftFollowsAPlaceThatIsCorrectedAlsoWhereItsPayerReceive
     disse.answer(Yes); // fetched in the branch's town
     grava();
     EXPECT_EQ(doCtrc(1, "CIDADE_ENTREGA"), "LONDRINA");
+    TfrmCadCTRC outra;
+    outra.BtEditar.click();
+    outra.btnVoltar.click();
+    outra.BtInserir.click();
+    EXPECT_EQ(outra.edtCidadeEntrega.text(), u"CURITIBA") << "the route's own, not of the bill that it showed";
+    disse.answer(Yes);
+    outra.BtCancelar.click();
     disse.answer(Yes);
     EXPECT_TRUE(GravaComCidadesDosCtrcs([this] {
         banco.execute("update DESTINO set COD_FILIAL = 1 where CIDADE = 'LONDRINA'"); // which another branch serves

@@ -162,9 +162,6 @@ bool TfrmCadCTRC::PodeInserir()
 
 void TfrmCadCTRC::Inicia(DataSet &ctrc)
 {
-    // The places follow from the route, as soon as it is chosen, and not from the parties of the bill shown before.
-    m_impressos.clear();
-    m_locaisPropostos.clear();
     Query &parametros = Dados->tbParametro_CTRC;
     parametros.reopen(); // colleagues went on while the questions stood
     const QString emissao = parametros.string("TIPO_EMISSAO").trimmed();
@@ -194,8 +191,7 @@ void TfrmCadCTRC::Inicia(DataSet &ctrc)
     valores.insert(ValoresUltimoCTRC);
     m_cfopSugerido = valores["COD_CFOP"].toInt();
     for (const QString local : {"COLETA", "ENTREGA"})
-        if (const QString ibge = "COD_IBGE_CIDADE_" + local; valores.contains(ibge))
-            m_locaisPropostos[local] = {{}, valores[ibge].toString()};
+        m_locaisPropostos[local] = {{}, valores.value("COD_IBGE_CIDADE_" + local).toString()};
     ctrc.setAll(valores);
     m_rotaInicial = m_rotaSugerida = valores["COD_ROTA"];
 }

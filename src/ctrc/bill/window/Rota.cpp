@@ -104,6 +104,7 @@ LocalDoCTRC TfrmCadCTRC::LocalDaRota(const QString &local)
 void TfrmCadCTRC::CarregaLocal(const QString &local)
 {
     if (!Editando() || !qrRota.hasRow()) return;
+    if (TbPrincipal.isNull("CODIGO")) return; // it only begins, beside the parties of the one shown before
     if (m_complementando || TemPrecoDoAnulado()) return; // they are those of the bill of which it speaks
     const LocalProposto antes = m_locaisPropostos.value(local);
     if (antes.dados == DadosDoLocal(local)) return;
