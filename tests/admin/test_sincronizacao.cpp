@@ -1412,6 +1412,25 @@ TEST_F(Regra, AWhollyRestoredDatabaseHasItsWorkBackTheNextDay)
     }
 }
 
+// It goes on working, and the others hear only of that. Its files have numbers that they know.
+TEST_F(Regra, AHeadOfficeThatTypesAfterItWasWhollyRestoredHasItsWorkBack)
+{
+    todasSincronizam();
+    guarda(1);
+    cliente("1");
+    sincroniza();
+    em(2);
+    sincroniza();
+    em(1);
+    sincroniza();
+    restaura(1, true);
+    const Clock::Fixed amanha(Clock::now().addDays(1));
+    cadastra("NOVO");
+    sincroniza();
+    todasSincronizam();
+    EXPECT_EQ(emTodas(telefones), QStringList(3, "1/"));
+}
+
 // The only file that would have told it of its loss is read, and the disk is full when it asks for the rest.
 TEST_F(Regra, WhatARestoredBranchAsksForIsAskedAgainWhenItsFileDidntGoOut)
 {

@@ -157,7 +157,9 @@ void Sincronizacao::Recebe(const Pacote &pacote)
     const bool ultimo = pacote.momento >= vizinho.momento || pacote.ate >= vizinho.lote;
     if (!pacote.antigo && ultimo) { // what it lacks counts also when its changes can't be taken yet
         if (NaMatriz() && !vizinho.confirmado) m_responde << pacote.origem; // a new one is answered
-        if (pacote.perdeu || pacote.recebido < vizinho.confirmado.value_or(0)) vizinho.perdido = m_diario.ultimo();
+        const bool contaDeNovo = pacote.sequencia <= vizinho.sequencia; // its files: it was restored
+        if (pacote.perdeu || contaDeNovo || pacote.recebido < vizinho.confirmado.value_or(0))
+            vizinho.perdido = m_diario.ultimo();
         vizinho.confirmado = pacote.recebido;
         vizinho.grava();
     }
