@@ -840,6 +840,7 @@ TEST_F(CTeDoCTRC, TheRightNFeTakesThePlaceOfOneThatWasTheWrongWayRound)
 {
     NotaDeTeste errada = notaConhecida(), certa = errada;
     certa.numero = 4712;
+    certa.modFrete = 9;
     std::swap(certa.emitente, certa.destinatario);
     for (const NotaDeTeste &nota : {errada, certa}) nota.gravar("NFe\\IMPORTADAS\\");
     tela().BtInserir.click();
@@ -852,6 +853,7 @@ TEST_F(CTeDoCTRC, TheRightNFeTakesThePlaceOfOneThatWasTheWrongWayRound)
     EXPECT_TRUE(tela().ImportaDadosNFe(certa.chave()));
     EXPECT_EQ(tela().edtCnpjOrigem.key() + ' ' + tela().edtCnpjDestino.key(),
               QString(cnpjValeVerde) + ' ' + cnpjAlvorada);
+    EXPECT_TRUE(tela().edtTomadorServico.isEmpty()) << "the wrong one's payer isn't this one's";
     EXPECT_THAT(disse.texts(), IsEmpty());
 }
 

@@ -142,8 +142,11 @@ QString outraInscricao(const ClienteDaNota &cliente, const DataSet &cadastro)
 QString outroEndereco(const ClienteDaNota &cliente, const DataSet &cadastro)
 {
     const auto esta = [&](const QString &endereco) {
+        const QString numero = cadastro.string(endereco + "NUMERO"); // one that is too long is in the complement
         return (cliente.cep.toInt() == 0 || cadastro.string(endereco + "CEP").toInt() == cliente.cep.toInt())
-               && SoNumeros(cadastro.string(endereco + "NUMERO")) == SoNumeros(cliente.numero);
+               && (SoNumeros(numero) == SoNumeros(cliente.numero)
+                   || (numero == u"S/N" && cadastro.string(endereco + "COMPLEMENTO")
+                                               .startsWith(cliente.numero, Qt::CaseInsensitive)));
     };
     if (cadastro.date("DATA_CAD") != Clock::today() || cadastro.string("CNPJ") != cliente.documento
         || cadastro.string("ENDERECO_ENTREGA_CIDADE_IBGE") != cliente.codigoIbge // which is told by itself
@@ -231,7 +234,10 @@ QStringList TfrmCadCTRC::OutrosNaNota(const TransporteDaNota &dela, bool comToma
 // that was taken off isn't.
 bool TfrmCadCTRC::TrocaPelosDaNota(const TransporteDaNota &dela)
 {
-    if (PartesEPagador() == m_daNota) return true;
+    if (PartesEPagador() == m_daNota) {
+        edtTomadorServico.setValue({}); // this one may leave him open
+        return true;
+    }
     const QStringList outros = OutrosNaNota(dela, true);
     return outros.isEmpty()
            || Message::confirm("Esta NFe tem " + outros.join(" e ") + ".\r\n"
