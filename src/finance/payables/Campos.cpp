@@ -2,6 +2,8 @@
 
 #include "app/RotinasSistema.h"
 #include "base/clock.h"
+#include "base/rotinas.h"
+#include "boleto/codigobarras.h"
 #include "data/again.h"
 #include "finance/payables/cadastros/PlanoDeContas.h"
 
@@ -17,10 +19,32 @@ bool AceitaVencimento(DateEdit &vencimento)
            || vencimento.confirm("A data de vencimento é menor que a data atual.\r\nDeseja continuar?");
 }
 
-bool AceitaMovimento(DateEdit &dia)
+bool AceitaMovimento(DateEdit &dia, QDate devido)
 {
-    return dia.date() <= Clock::today()
-           || dia.confirm("A data informada é maior que a data atual\r\n\r\nDeseja continuar?");
+    const QDate hoje = Clock::today();
+    if (dia.date() > hoje)
+        return dia.confirm("A data informada é maior que a data atual\r\n\r\nDeseja continuar?");
+    return dia.date() >= std::min(devido, hoje).addMonths(-6)
+           || dia.confirm("A data informada é " + dia.text() + ", há mais de seis meses\r\n\r\nDeseja continuar?");
+}
+
+bool AceitaMovimento(DateEdit &dia) { return AceitaMovimento(dia, Clock::today()); }
+
+bool AceitaBoleto(Edit &numero, Money valor, QDate vencimento)
+{
+    const QString n = SoNumeros(numero.text());
+    const QString codigo = n.size() == 47 ? n.left(4) + n.mid(32) + n.mid(4, 5) + n.mid(10, 10) + n.mid(21, 10) : n;
+    if (codigo.size() != 44 || codigo[0] == u'8' // of a tax or of water and light
+        || codigo[4] != Boleto::CalcularDigitoCodigoBarras(QString(codigo).remove(4, 1)))
+        return true;
+    constexpr int feriadao = 4; // until then it is paid on the next working day
+    const QDate vence = Boleto::VencimentoDoFator(codigo.mid(5, 4), vencimento);
+    const Money dele = Money::fromCents(codigo.mid(9, 10).toLongLong());
+    QStringList outros;
+    if (!dele.isZero() && dele < valor) outros << "é de " + dele.toText(); // for less, there is mostly a discount
+    if (vence.isValid() && vence.addDays(feriadao) < vencimento) outros << "vence em " + DataParaTexto(vence);
+    return outros.isEmpty()
+           || numero.confirm("Pelo código de barras, este boleto " + outros.join(" e ") + "\r\n\r\nDeseja continuar?");
 }
 
 bool AceitaSentido(MoneyEdit &valor)

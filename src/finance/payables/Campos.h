@@ -8,8 +8,13 @@ MoneyEdit &ValorObrigatorio(MoneyEdit &valor, const QString &recusa);
 
 // A due date of the past may be meant: asks. False: the cursor is back in it.
 bool AceitaVencimento(DateEdit &vencimento);
-// A day on which money went in or out that is still to come: mostly it was another month's or year's. Asks likewise.
-bool AceitaMovimento(DateEdit &dia);
+// A day on which money went in or out that is still to come, or half a year before it was due, here `devido`: mostly it
+// was another month's or year's. Asks likewise.
+bool AceitaMovimento(DateEdit &dia, QDate devido);
+bool AceitaMovimento(DateEdit &dia); // due today
+
+// By its number, typed or read, a bank's slip may be of less, or be due earlier. Asks likewise.
+bool AceitaBoleto(Edit &numero, Money valor, QDate vencimento);
 
 // Beside the choice of where the money goes: a bank's statement has an exit as -100,00, which would come in here. Asks.
 bool AceitaSentido(MoneyEdit &valor);

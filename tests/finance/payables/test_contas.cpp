@@ -1,3 +1,4 @@
+#include "boleto/codigobarras.h"
 #include "caixa.h"
 #include "finance/payables/contas/LancamentoParcelas.h"
 #include "ui/files.h"
@@ -78,6 +79,50 @@ TEST_F(ContasAPagar, AreCheckedInOrderAndAPastDueDateIsAskedAboutOnlyWhenTyped)
     disse.clear();
     paga(tela);
     EXPECT_THAT(disse.texts(), testing::IsEmpty());
+}
+
+TEST_F(ContasAPagar, ASlipIsAskedAboutThatIsThereAlreadyOrHasAnotherAmountOrDueDate)
+{
+    const QDate vence(2026, 5, 15);
+    const QString codigo = Boleto::ComVencimentoEValor("0019" + QString(15, u'1') + QString(25, u'7'), vence, 125000);
+    const struct
+    {
+        QString numero;
+        const char *valor;
+        QDate vencimento;
+        const char *diz;
+    } casos[] = {{codigo, "1250", vence, ""},
+                 {codigo, "1250", vence, "é a de código 1 da filial 1, paga em 10/05/2026"},
+                 {codigo, "1520", vence.addDays(2), "este boleto é de 1.250,00\r\n"}, // a Sunday's
+                 {Boleto::MontarLinhaDigitavel(codigo), "1250", {2026, 6, 15}, "este boleto vence em 15/05/2026"},
+                 {"NF 77", "1250", vence, ""},
+                 {"NF 77", "1250", vence.addMonths(1), ""},
+                 {"NF 77", "1250", vence, "já foi lançada: é a de código"}};
+    for (const auto &caso : casos) {
+        disse.clear();
+        disse.answer(Answer::Yes);
+        tela.BtInserirClick();
+        digita(tela, {{"DESCRICAO", "PNEUS"}, {"COD_PLANO_CONTA", 4}, {"VALOR_A_PAGAR", reais(caso.valor)},
+                      {"DATA_VENCIMENTO", caso.vencimento}, {"CODIGO_DE_BARRAS", caso.numero}});
+        ASSERT_TRUE(tela.BtGravarClick());
+        if (*caso.diz) EXPECT_THAT(disse.last(), Contem(caso.diz));
+        else EXPECT_THAT(disse.texts(), testing::IsEmpty());
+        if (tela.TbPrincipal.integer("CODIGO") == 1) paga(tela);
+    }
+}
+
+TEST_F(ContasAPagar, APaymentOfLastYearIsAskedAboutUnlessItsPayableIsAsOld)
+{
+    relogio.moveTo({QDate(2027, 1, 8), QTime(12, 0)});
+    for (const auto &[vencimento, pergunta] : {std::pair{QDate(2027, 1, 5), true}, {QDate(2026, 1, 5), false}}) {
+        disse.answer(Answer::Yes);
+        lanca(tela, 100, vencimento);
+        disse.clear();
+        disse.answer(Answer::Yes);
+        paga(tela, [](TfrmPgamento &pagamento) { pagamento.edtDataPgto.setDate({2026, 1, 5}); });
+        EXPECT_EQ(disse.texts().size(), pergunta);
+        EXPECT_EQ(tela.TbPrincipal.date("DATA_REALIZADO"), QDate(2026, 1, 5));
+    }
 }
 
 TEST_F(ContasAPagar, AnUnknownSupplierIsRegisteredOnTheWayAlsoUnderAnotherNumberThanWasTyped)

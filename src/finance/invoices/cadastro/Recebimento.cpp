@@ -17,10 +17,9 @@ namespace {
 bool AceitaRecebimento(DateEdit &dia, const DataSet &duplicata)
 {
     const QDate emissao = duplicata.value("DATA_EMISSAO").toDate();
-    return AceitaMovimento(dia)
-           && (emissao.isNull() || dia.date() >= emissao
-               || dia.confirm("A data informada é anterior à emissão da duplicata, em "
-                              + duplicata.text("DATA_EMISSAO") + "\r\n\r\nDeseja continuar?"));
+    if (emissao.isNull() || dia.date() >= emissao) return AceitaMovimento(dia, emissao);
+    return dia.confirm("A data informada é anterior à emissão da duplicata, em " + duplicata.text("DATA_EMISSAO")
+                       + "\r\n\r\nDeseja continuar?");
 }
 
 } // namespace

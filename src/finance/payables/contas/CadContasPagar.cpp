@@ -45,7 +45,33 @@ bool TfrmCadContasPagar::Confere()
     const bool jaEstavaPaga = ContaPaga(TbPrincipal) && !TbPrincipal.isModified("DATA_REALIZADO");
     if (jaEstavaPaga && TbPrincipal.isModified("VALOR_A_PAGAR"))
         return edtValor.refuse("Esta conta já foi paga.\r\nEstorne o pagamento para mudar o valor");
-    return !TbPrincipal.isModified("DATA_VENCIMENTO") || AceitaVencimento(edtVencimento);
+    return (!TbPrincipal.isModified("DATA_VENCIMENTO") || AceitaVencimento(edtVencimento)) && AceitaDocumento();
+}
+
+// A slip that two clerks type is paid twice. Its due date keeps the instalments of one invoice apart.
+bool TfrmCadContasPagar::AceitaDocumento()
+{
+    const auto mudou = [this](const char *coluna) { return TbPrincipal.isModified(coluna); };
+    if (SoNumeros(edtCodBarra.text()).isEmpty()
+        || !(mudou("CODIGO_DE_BARRAS") || mudou("VALOR_A_PAGAR") || mudou("DATA_VENCIMENTO")
+             || mudou("FORNECEDOR_CNPJ")))
+        return true;
+    if (!AceitaBoleto(edtCodBarra, edtValor.money(), edtVencimento.date())) return false;
+    const DataRow outra = Dados->IB_Frelvano.row(
+        "select first 1 CODIGO, COD_FILIAL, DATA_REALIZADO from CONTAS_FINANCEIRO "
+        "where VALOR_A_PAGAR = :valor and DATA_VENCIMENTO + 0 = :vencimento and CODIGO_DE_BARRAS = :numero "
+        "and coalesce(FORNECEDOR_CNPJ, :fornecedor, '') = coalesce(:fornecedor, FORNECEDOR_CNPJ, '') "
+        "and TABELA_RELACIONADA = 'CONTAS_PAGAR' and CODIGO + 0 is distinct from :esta "
+        "order by DATA_REALIZADO desc nulls last",
+        {{"valor", TbPrincipal.value("VALOR_A_PAGAR")}, {"vencimento", TbPrincipal.value("DATA_VENCIMENTO")},
+         {"numero", TbPrincipal.value("CODIGO_DE_BARRAS")}, {"fornecedor", TbPrincipal.value("FORNECEDOR_CNPJ")},
+         {"esta", TbPrincipal.value("CODIGO")}});
+    if (outra.isEmpty()) return true;
+    const QDate paga = outra["DATA_REALIZADO"].toDate();
+    return edtCodBarra.confirm("Parece que esta conta já foi lançada: é a de código " + outra["CODIGO"].toString()
+                               + " da filial " + outra["COD_FILIAL"].toString()
+                               + (paga.isNull() ? QString() : ", paga em " + DataParaTexto(paga))
+                               + ".\r\n\r\nDeseja gravar esta também?");
 }
 
 // Who tidies up last year's would raise the account's balance by each of them.
@@ -89,7 +115,7 @@ void TfrmCadContasPagar::btnPagarClick()
 {
     if (!EditaConta(false)) return;
     const QScopedValueRollback ficaAberta(NaoFecha, true);
-    TfrmPgamento pagamento(TbPrincipal.money("VALOR_A_PAGAR"));
+    TfrmPgamento pagamento(TbPrincipal.money("VALOR_A_PAGAR"), TbPrincipal.date("DATA_VENCIMENTO"));
     pagamento.ObsCheque = QStringLiteral("Refente ao pgto da conta cod: %1\r%2\r com vencimento em %3\r no valor de %4")
                               .arg(TbPrincipal.text("CODIGO"), TbPrincipal.text("DESCRICAO"),
                                    TbPrincipal.text("DATA_VENCIMENTO"), TbPrincipal.text("VALOR_A_PAGAR"));

@@ -41,6 +41,7 @@ protected:
     QString AvisoDaExclusao() const override;
 
 private:
+    bool AceitaDocumento();
     void DescreveLista();
     void MontaEscolhas();
     void MontaPagina();

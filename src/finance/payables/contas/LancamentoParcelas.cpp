@@ -13,7 +13,7 @@ TfrmAlteracaoParcela::TfrmAlteracaoParcela()
 
 void TfrmAlteracaoParcela::BtGravarClick()
 {
-    if (Conteudo.accepts()) accept();
+    if (Conteudo.accepts() && AceitaBoleto(edtCodBarra, edtValor.money(), edtVencimento.date())) accept();
 }
 
 TfrmLancamentoParcelas::TfrmLancamentoParcelas()

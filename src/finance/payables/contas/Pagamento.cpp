@@ -7,7 +7,7 @@
 
 #include <QScopedValueRollback>
 
-TfrmPgamento::TfrmPgamento(Money valorDoc) : valorDoc(valorDoc)
+TfrmPgamento::TfrmPgamento(Money valorDoc, QDate vencimento) : valorDoc(valorDoc), vencimento(vencimento)
 {
     Titulo("Pagamento");
     edtFormaPgto.lists(Listas::FormasDePagamento(qrFormaPgto), "DESCRICAO");
@@ -67,7 +67,7 @@ void TfrmPgamento::BtGravarClick()
     if (valorDoc > 0 && edtValorTotal.money() < 0) // the account would gain by it
         return void(edtDesconto.refuse("O desconto é maior que o valor a pagar"));
     if (!AceitaDiferenca()) return edtValorTotal.focus();
-    if (AceitaMovimento(edtDataPgto)) accept();
+    if (AceitaMovimento(edtDataPgto, vencimento)) accept();
 }
 
 // Whoever typed the total may have meant a part of the debt; nothing of it stays open.

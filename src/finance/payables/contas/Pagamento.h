@@ -7,9 +7,10 @@
 class TfrmPgamento : public TfrmTelaComum
 {
 public:
-    explicit TfrmPgamento(Money valorDoc);
+    explicit TfrmPgamento(Money valorDoc, QDate vencimento = {});
 
     const Money valorDoc;
+    const QDate vencimento;
     QString ObsCheque, Tabela_relacionada, cod_tabela_relacionada; // for a cheque that is entered from here
 
     Pagamento Informado() const;
