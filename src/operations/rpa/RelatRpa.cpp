@@ -53,7 +53,7 @@ public:
             .com(edtReferenciaFim, "RPA.REFERENCIA_FIM <= :valor")
             .igual(edtFilialTrabalho, "M.COD_FILIAL_TRABALHO", " - Filial de Trabalho: %1")
             .periodo(edtValorInicio, edtValorFim, "RPA.TOTAL_FRETE", " - Valor do Frete: %1 até %2")
-            .outro([this](Condicao &condicao) { condicao.junta({}, {}, EmParte()); });
+            .outro([this](Condicao &condicao) { condicao.junta({}, {}, Faltam()); });
         FormCreate();
     }
 
@@ -74,7 +74,7 @@ public:
     bool Confere() override
     {
         if (!TfrmModeloRelatorio::Confere()) return false;
-        semResultado = ("Nenhum resultado atendeu a consulta\r\n" + EmParte()).trimmed();
+        semResultado = ("Nenhum resultado atendeu a consulta\r\n" + Faltam()).trimmed();
         return true;
     }
 
@@ -88,18 +88,28 @@ public:
     CONTROLS(CheckBox, cbxSepararPorPag)
 
 private:
-    // A receipt that begins before the period or ends after it is in no report of one month: somebody has to be told.
-    QString EmParte() const
+    // A receipt that begins before the period or ends after it is in no report of one month, nor is one that was typed
+    // after its month's taxes were due, on the 20th: somebody has to be told.
+    QString Faltam() const
     {
-        const QVariant numeros = Dados->IB_Frelvano.value(
-            "select list(COD_RPA, ', ') from RPA where REFERENCIA_INICIO <= :ate and REFERENCIA_FIM >= :de "
-            "and (REFERENCIA_INICIO < :de or REFERENCIA_FIM > :ate) "
-            "and CPF_MOTORISTA = coalesce(cast(:cpf as varchar(20)), CPF_MOTORISTA) "
-            "and (cast(:trabalho as integer) is null "
-            "or CPF_MOTORISTA in (select CPF from MOTORISTA where COD_FILIAL_TRABALHO = :trabalho))",
-            {{"de", edtReferenciaInicio.value()}, {"ate", edtReferenciaFim.value()}, {"cpf", edtMotorista.value()},
-             {"trabalho", edtFilialTrabalho.value()}});
-        return numeros.isNull() ? QString() : "Só em parte neste período, e fora dos totais: RPA " + numeros.toString();
+        QStringList faltam;
+        for (const auto &[texto, quais] :
+             {std::pair{"Só em parte neste período, e fora dos totais: RPA ",
+                        "REFERENCIA_INICIO <= :ate and REFERENCIA_FIM >= :de "
+                        "and (REFERENCIA_INICIO < :de or REFERENCIA_FIM > :ate)"},
+              {"De antes, mas lançados quando os impostos do seu mês já deviam estar pagos: RPA ",
+               "REFERENCIA_FIM < :de and DATA_CAD - 20 between :de and :ate"}}) {
+            const QVariant numeros = Dados->IB_Frelvano.value(
+                QStringLiteral("select list(COD_RPA, ', ') from RPA where %1 "
+                               "and CPF_MOTORISTA = coalesce(cast(:cpf as varchar(20)), CPF_MOTORISTA) "
+                               "and (cast(:trabalho as integer) is null "
+                               "or CPF_MOTORISTA in (select CPF from MOTORISTA where COD_FILIAL_TRABALHO = :trabalho))")
+                    .arg(quais),
+                {{"de", edtReferenciaInicio.value()}, {"ate", edtReferenciaFim.value()}, {"cpf", edtMotorista.value()},
+                 {"trabalho", edtFilialTrabalho.value()}});
+            if (!numeros.isNull()) faltam << texto + numeros.toString();
+        }
+        return faltam.join("\r\n");
     }
 
     // The ceiling and the brackets are those of a month: a year's tax is the sum of twelve.

@@ -313,6 +313,23 @@ TEST_F(Rpa, TheReportAppliesTheCeilingToADriversTotal)
                                        "30,00 +100,00 +500,00 +0,00 +6.000,00 +37,00 +5.801,00"));
 }
 
+TEST_F(Rpa, AReceiptThatWasTypedAfterItsMonthsTaxesWereDueIsNamedByTheNextMonth)
+{
+    TfrmCadRPA form;
+    for (const QDate typed : {QDate(2026, 4, 20), QDate(2026, 4, 21)}) {
+        const Clock::Fixed day(typed);
+        begin(form, 3000);
+        form.btnCalcular.click();
+        ASSERT_TRUE(form.BtGravarClick());
+    }
+    auto report = FormRegistry::create<TfrmModeloRelatorio>("TfrmRelatRpa");
+    parte<DateEdit>(*report, "edtReferenciaInicio").setDate({2026, 4, 1});
+    parte<DateEdit>(*report, "edtReferenciaFim").setDate({2026, 4, 30});
+    report->BtGravar.click();
+    EXPECT_EQ(disse.last(), "Nenhum resultado atendeu a consulta\r\nDe antes, mas lançados quando os impostos do seu "
+                            "mês já deviam estar pagos: RPA 2");
+}
+
 TEST_F(Rpa, DeductionsThatAMonthHasNoUseForLowerNoOtherMonthsBase)
 {
     banco.execute("update MOTORISTA set NUM_DEPENDETES = 1");
