@@ -59,7 +59,10 @@ TEST_F(Frota, AVehicleHasTheOwnerThatIsTypedOrNone)
     digita(*form, {{"PLACA", "abc-1d23"}, {"RNTRC", "123456789"}});
     EXPECT_FALSE(form->BtGravarClick());
     EXPECT_EQ(disse.last(), u"RNTRC inválido"_qs);
-    digita(*form, {{"RNTRC", "12345678"}});
+    digita(*form, {{"RNTRC", "12345678"}, {"TARA", 8}});
+    EXPECT_FALSE(form->BtGravarClick());
+    EXPECT_EQ(disse.last(), u"Informe o peso em quilos"_qs);
+    digita(*form, {{"TARA", 8000}});
     cpf.setText("529.982.247-25");
     EXPECT_FALSE(form->BtGravarClick());
     EXPECT_EQ(disse.last(), u"Não Encontrado"_qs);
