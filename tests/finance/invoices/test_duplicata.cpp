@@ -599,6 +599,21 @@ TEST_F(Duplicata, AnEditIsNotSavedOverWhatHappenedToItMeanwhile)
     }
 }
 
+TEST_F(Duplicata, ASlipIsNotMadeForADueDateThatAColleagueHasChanged)
+{
+    const QString barras = "75691962400001000001306901000012300000072001";
+    duplicata(7, {{"COD_CONVENIO_COBRANCA", 1}, {"ENVIADA_PARA_BANCO", "T"}, {"COD_BARRA", barras},
+                  {"DATA_VENCIMENTO", QDate(2024, 2, 12)}});
+    TfrmCadDuplicata tela;
+    edita(tela, 7);
+    banco.execute("update DUPLICATA set DATA_VENCIMENTO = date '2024-03-12'");
+    tela.edtDesconto.setMoney(100);
+    sim();
+    EXPECT_FALSE(tela.BtGravarClick());
+    EXPECT_TRUE(disse.last().startsWith("Outro usuário acaba de alterar o vencimento"));
+    EXPECT_EQ(le("select COD_BARRA from DUPLICATA"), barras);
+}
+
 TEST_F(Duplicata, TheListReceiptKeepsAnAgreementThatIsNoLongerOffered)
 {
     duplicata(7, {{"COD_CONVENIO_COBRANCA", 1}, {"COD_USUARIO_RECEBIMENTO", 201}}); // that receipt was reversed

@@ -347,17 +347,20 @@ void TelaDuplicata::ConfereSituacao()
 {
     TransactionGuard trava(Dados->IB_Frelvano); // inside that of a save, the lock lasts to its end
     const DataRow agora = Dados->IB_Frelvano.row(
-        "select DATA_PAGAMENTO, CANCELADO, ENVIADA_PARA_BANCO, " + sqlValorAPagar + " as FATURAVALORAPAGAR "
-        "from DUPLICATA where " + daChave + " with lock", chave().valores());
+        "select DATA_PAGAMENTO, CANCELADO, ENVIADA_PARA_BANCO, DATA_VENCIMENTO, " + sqlValorAPagar
+            + " as FATURAVALORAPAGAR from DUPLICATA where " + daChave + " with lock", chave().valores());
     trava.commit();
     if (agora.isEmpty()) throw Recusa("Este registro foi excluído por outro usuário.");
-    for (const auto &[coluna, oQue] : {std::pair{"DATA_PAGAMENTO", "o pagamento"},
-                                       {"CANCELADO", "o cancelamento"},
-                                       {"ENVIADA_PARA_BANCO", "o envio ao banco"},
-                                       {"FATURAVALORAPAGAR", "o valor"}})
+    const auto confere = [&](const char *coluna, const char *oQue) {
         if (agora[coluna] != TbPrincipal.oldValue(coluna))
             throw Recusa(QStringLiteral("Outro usuário acaba de alterar %1 desta duplicata.\r\n"
                                         "Cancele a edição para ver como ela está agora.").arg(oQue));
+    };
+    confere("DATA_PAGAMENTO", "o pagamento");
+    confere("CANCELADO", "o cancelamento");
+    confere("ENVIADA_PARA_BANCO", "o envio ao banco");
+    confere("FATURAVALORAPAGAR", "o valor");
+    if (TbPrincipal.isModified("COD_BARRA")) confere("DATA_VENCIMENTO", "o vencimento"); // the slip has the old one
 }
 
 // Only the cooperatives' slips are known this early; the others come with the remittance. What the bank has keeps its
