@@ -144,8 +144,9 @@ TEST_F(Cobranca, TheListOutlivesTheDialogAndHandsOverWhatIsOpen)
         tela.BtCancelarClick();
     }
     colega.BtCancelarClick();
+    banco.execute("update DUPLICATA set DESCONTO = DESCONTO + 100 where COD_DUPLICATA = 10"); // granted since
     TfrmRelatDuplicata tela;
-    EXPECT_EQ(tela.lblTotal.text(), "Qtd: 2   Valor Total: 1.990,00");
+    EXPECT_EQ(tela.lblTotal.text(), "Qtd: 2   Valor Total: 1.890,00");
     tela.Paginas.activate(tela.tabSelecionar);
     tela.edtConvenioCobranca.setValue(1);
     const QString entregues = "select COD_DUPLICATA, ENVIADA_PARA_BANCO, DESCONTADA_SIMPLES, NOSSO_NUMERO from "

@@ -61,6 +61,7 @@ private:
     bool Listada(Duplicatas::Chave duplicata);
     void IncluiUma();
     void IncluiIntervalo();
+    void ReleSelecionadas();
     void AtualizaTotalSelecionadas();
     void ImprimiSelecionadas();
     bool DaCooperativa() const;

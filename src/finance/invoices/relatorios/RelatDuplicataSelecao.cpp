@@ -85,9 +85,29 @@ void TfrmRelatDuplicata::MontaSelecao()
 
     cdsNumeracao.sortBy("NumDuplicata, Filial");
     if (QFile arquivo(arquivoDaSelecao()); arquivo.open(QIODevice::ReadOnly))
-        Errors::guard(this, [&] { cdsNumeracao.fromXml(arquivo.readAll()); });
+        Errors::guard(this, [&] {
+            cdsNumeracao.fromXml(arquivo.readAll());
+            ReleSelecionadas();
+        });
     m_selecaoLida = cdsNumeracao.toXml();
     AtualizaTotalSelecionadas();
+}
+
+// The list is kept for days: a discount may have been granted, or a bill taken off.
+void TfrmRelatDuplicata::ReleSelecionadas()
+{
+    QList<Chave> todas;
+    for (bool mais = cdsNumeracao.first(); mais; mais = cdsNumeracao.next()) todas << chaveDa(cdsNumeracao);
+    EmLotes(todas, "COD_DUPLICATA", "COD_FILIAL", [this](const Sql &estas) {
+        for (const DataRow &uma : Dados->IB_Frelvano.rows("select COD_DUPLICATA, COD_FILIAL, NOME_CLIENTE, "
+                                                              + sqlValorAPagar + " as A_PAGAR from DUPLICATA where "
+                                                              + estas.text, estas.values)) {
+            if (!Listada({uma["COD_DUPLICATA"].toLongLong(), uma["COD_FILIAL"].toLongLong()})) continue;
+            cdsNumeracao.edit();
+            cdsNumeracao.setAll(selecionada(uma));
+            cdsNumeracao.post();
+        }
+    });
 }
 
 // Who only wanted a report leaves what a colleague has chosen meanwhile.
