@@ -10,6 +10,8 @@
 #include "dfe/chave.h"
 #include "issuing/CancelamentoEnviado.h"
 
+#include <QTest>
+
 namespace {
 
 using testing::AllOf;
@@ -774,8 +776,7 @@ TEST_F(CTeDoCTRC, AnNFeBringsItsPartiesItsFiguresAndItsPayerOnce)
     {
         ModalScript modal;
         modal.then<TfrmInformeChaveNfe>([&](TfrmInformeChaveNfe &pergunta) {
-            pergunta.edtChaveNfe.setText(nota.chave());
-            pergunta.BtGravar.click();
+            QTest::keyClicks(&pergunta.edtChaveNfe, nota.chave() + '\r'); // as a bar code reader
         });
         tela().btnImportar.click();
     }

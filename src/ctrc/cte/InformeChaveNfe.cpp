@@ -1,5 +1,7 @@
 #include "ctrc/cte/InformeChaveNfe.h"
 
+#include "base/rotinas.h"
+#include "issuing/Arquivos.h"
 #include "issuing/DMCTE.h"
 
 TfrmInformeChaveNfe::TfrmInformeChaveNfe(TDMCTE &DMCTE)
@@ -12,5 +14,11 @@ TfrmInformeChaveNfe::TfrmInformeChaveNfe(TDMCTE &DMCTE)
         accept();
     }));
     Botao(btnImprimir.action("&Imprimir", "imprimir", [this, &DMCTE] { DMCTE.ImprimirNfe(edtChaveNfe.text()); }));
+    // A bar code reader ends with Enter, and the next nota may be read at once. "Importar" fetches a missing file.
+    edtChaveNfe.onKey([this](int &key) {
+        if (key != u'\r' || !QFile::exists(Arquivos::NFe(SoNumeros(edtChaveNfe.text())))) return;
+        key = 0;
+        accept();
+    });
     FormCreate();
 }
