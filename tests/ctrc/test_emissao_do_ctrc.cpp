@@ -22,6 +22,7 @@ using testing::Pair;
 
 struct CTeDoCTRC : Conhecimentos
 {
+    CTeDoCTRC() { jaEmitiuCTe(); }
     void autoriza(const QList<int> &outrasNotas = {})
     {
         preenche();
@@ -59,13 +60,14 @@ struct CTeDoCTRC : Conhecimentos
 
 TEST_F(CTeDoCTRC, ANewCompanysFirstTestIsAskedAboutAndNoFurtherOne)
 {
+    banco.execute("delete from CTRC");
     preenche();
     grava();
     disse.clear();
-    disse.answer(Message::Answer::No);
-    tela().btnTransmitirCTeClick();
+    tela().btnTransmitirCTeClick(); // "Não" is under Enter
     EXPECT_THAT(disse.last(), Contem("Transmitir como teste?"));
     EXPECT_THAT(sefaz.autorizados(), IsEmpty());
+    disse.answer(Message::Answer::Yes);
     tela().btnTransmitirCTeClick();
     EXPECT_EQ(sefaz.autorizados().size(), 1) << qPrintable(disse.last());
     preenche(2);
@@ -327,7 +329,7 @@ TEST_F(CTeDoCTRC, WhatAnMDFeDeclaresBeforeItsAuthorisationKeepsItsKey)
     EXPECT_ANY_THROW(tela().btnTransmitirCTeClick());
     banco.execute("insert into MANIFESTO (COD_MANIFESTO, COD_FILIAL_CADASTRO, MODELO) values (28, 1, 58)");
     banco.execute("insert into MANIFESTO_CTE (COD_MANIFESTO, COD_FILIAL, MODELO, CHAVE_CTE) "
-                  "select 28, 1, 58, CHAVE_ACESSO from CTRC");
+                  "select 28, 1, 58, CHAVE_ACESSO from CTRC where COD_FILIAL = 1");
     EXPECT_FALSE(tela().BtExcluirClick());
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("O MDF-e 28 já declara este CTRC"));
     tela().btnEditar2.click();
@@ -786,7 +788,7 @@ TEST_F(CTeDoCTRC, AnNFeBringsItsPartiesItsFiguresAndItsPayerOnce)
     confirmaMercadoria();
     grava();
     EXPECT_THAT(linhas("select REMETENTE_NOME, DESTINATARIO_CNPJ, PESO, QUANTIDADE, TOMADOR_SERVICO from CTRC, "
-                       "CTRC_DADOS_IMPRESSOS"),
+                       "CTRC_DADOS_IMPRESSOS where COD_FILIAL = COD_FILIAL_CTRC"),
                 ElementsAre("METALÚRGICA SÃO JOÃO & FILHOS LTDA 90730003000173 312,5 12 DESTINARIO"));
     tela().btnTransmitirCTeClick();
     EXPECT_NE(doCtrc(1, "PROTOCOLO_TRANSMISSAO"), "");

@@ -12,6 +12,7 @@ namespace {
 
 struct Fechamento : Conhecimentos
 {
+    Fechamento() { jaEmitiuCTe(); }
     const QDate hoje{2026, 11, 9}; // of a year whose layout of the SPED file is known
     const Clock::Fixed relogio{hoje};
     QString pendencias;

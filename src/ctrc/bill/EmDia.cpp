@@ -42,7 +42,8 @@ bool confirmaTeste()
            || Message::confirm("O ambiente é o de homologação: este CT-e será um teste, sem valor fiscal, e o CTRC\r\n"
                                "ficará no faturamento, nos livros e no SPED. Faça testes em uma cópia da pasta.\r\n\r\n"
                                "Para emitir de verdade, escolha Produção em Ferramentas, Parâmetros, CTRC, CT-e."
-                               "\r\n\r\nTransmitir como teste?");
+                               "\r\n\r\nTransmitir como teste?",
+                               Message::Answer::No);
 }
 
 bool digitaCodigo()

@@ -244,6 +244,7 @@ TEST_F(JanelasDoCTe, TheKeyDialogClosesOnlyWithTheInvoiceLoaded)
 
 TEST_F(JanelasDoCTe, ABatchTransmitsTheChosenBillsThatAreNotCancelled)
 {
+    jaEmitiuCTe();
     for (const int numero : {1, 2, 3, 4}) novoCtrc(numero, {{"CANCELADO", numero == 2 ? "T" : "F"}});
     const auto form = dialogo("TfrmValidarCTe");
     Button &transmitir = parte<Button>(*form, "btnTransmitir");
@@ -279,9 +280,9 @@ TEST_F(JanelasDoCTe, ABatchAsksOnceWhatABillAsksBeforeItIsSent)
     parte<RadioGroup>(*form, "rdgTipo").setIndex(2);
     parte<Memo>(*form, "edtIntervalo").setText("1, 2");
     Button &transmitir = parte<Button>(*form, "btnTransmitir");
-    disse.answer(No);
     transmitir.click();
     EXPECT_THAT(disse.texts(), testing::ElementsAre(Contem("Transmitir como teste?")));
+    jaEmitiuCTe();
     transmitir.click();
     EXPECT_EQ(modal.opened(), QStringList{"TfrmCaptcha"});
     EXPECT_EQ(sefaz.pedidos(), "");
