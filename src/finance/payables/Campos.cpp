@@ -30,11 +30,18 @@ bool AceitaMovimento(DateEdit &dia, QDate devido)
 
 bool AceitaMovimento(DateEdit &dia) { return AceitaMovimento(dia, Clock::today()); }
 
+QString CodigoDoDocumento(const QString &numero)
+{
+    const QString n = SoNumeros(numero);
+    if (n.size() == 47) return n.left(4) + n.mid(32) + n.mid(4, 5) + n.mid(10, 10) + n.mid(21, 10);
+    if (n.size() == 48) return n.left(11) + n.mid(12, 11) + n.mid(24, 11) + n.mid(36, 11); // of water and light
+    return n.size() == 44 ? n : numero.trimmed();
+}
+
 bool AceitaBoleto(Edit &numero, Money valor, QDate vencimento)
 {
-    const QString n = SoNumeros(numero.text());
-    const QString codigo = n.size() == 47 ? n.left(4) + n.mid(32) + n.mid(4, 5) + n.mid(10, 10) + n.mid(21, 10) : n;
-    if (codigo.size() != 44 || codigo[0] == u'8' // of a tax or of water and light
+    const QString codigo = CodigoDoDocumento(numero.text());
+    if (codigo.size() != 44 || !Boleto::SoDigitos(codigo) || codigo[0] == u'8' // of a tax or of water and light
         || codigo[4] != Boleto::CalcularDigitoCodigoBarras(QString(codigo).remove(4, 1)))
         return true;
     constexpr int feriadao = 4; // until then it is paid on the next working day

@@ -92,7 +92,8 @@ TEST_F(ContasAPagar, ASlipIsAskedAboutThatIsThereAlreadyOrHasAnotherAmountOrDueD
         QDate vencimento;
         const char *diz;
     } casos[] = {{codigo, "1250", vence, ""},
-                 {codigo, "1250", vence, "é a de código 1 da filial 1, paga em 10/05/2026"},
+                 {Boleto::MontarLinhaDigitavel(codigo), "1250", vence,
+                  "é a de código 1 da filial 1, paga em 10/05/2026"},
                  {codigo, "1520", vence.addDays(2), "este boleto é de 1.250,00\r\n"}, // a Sunday's
                  {Boleto::MontarLinhaDigitavel(codigo), "1250", {2026, 6, 15}, "este boleto vence em 15/05/2026"},
                  {"NF 77", "1250", vence, ""},

@@ -57,16 +57,20 @@ bool TfrmCadContasPagar::AceitaDocumento()
              || mudou("FORNECEDOR_CNPJ")))
         return true;
     if (!AceitaBoleto(edtCodBarra, edtValor.money(), edtVencimento.date())) return false;
-    const DataRow outra = Dados->IB_Frelvano.row(
-        "select first 1 CODIGO, COD_FILIAL, DATA_REALIZADO from CONTAS_FINANCEIRO "
-        "where VALOR_A_PAGAR = :valor and DATA_VENCIMENTO + 0 = :vencimento and CODIGO_DE_BARRAS = :numero "
+    const auto parecidas = Dados->IB_Frelvano.rows(
+        "select CODIGO, COD_FILIAL, DATA_REALIZADO, CODIGO_DE_BARRAS from CONTAS_FINANCEIRO "
+        "where VALOR_A_PAGAR = :valor and DATA_VENCIMENTO + 0 = :vencimento and CODIGO_DE_BARRAS <> '' "
         "and coalesce(FORNECEDOR_CNPJ, :fornecedor, '') = coalesce(:fornecedor, FORNECEDOR_CNPJ, '') "
         "and TABELA_RELACIONADA = 'CONTAS_PAGAR' and CODIGO + 0 is distinct from :esta "
         "order by DATA_REALIZADO desc nulls last",
         {{"valor", TbPrincipal.value("VALOR_A_PAGAR")}, {"vencimento", TbPrincipal.value("DATA_VENCIMENTO")},
-         {"numero", TbPrincipal.value("CODIGO_DE_BARRAS")}, {"fornecedor", TbPrincipal.value("FORNECEDOR_CNPJ")},
-         {"esta", TbPrincipal.value("CODIGO")}});
-    if (outra.isEmpty()) return true;
+         {"fornecedor", TbPrincipal.value("FORNECEDOR_CNPJ")}, {"esta", TbPrincipal.value("CODIGO")}});
+    const QString codigo = CodigoDoDocumento(TbPrincipal.string("CODIGO_DE_BARRAS")); // one reads it, another types it
+    const auto achada = std::ranges::find_if(parecidas, [&](const DataRow &uma) {
+        return CodigoDoDocumento(uma["CODIGO_DE_BARRAS"].toString()) == codigo;
+    });
+    if (achada == parecidas.end()) return true;
+    const DataRow &outra = *achada;
     const QDate paga = outra["DATA_REALIZADO"].toDate();
     return edtCodBarra.confirm("Parece que esta conta já foi lançada: é a de código " + outra["CODIGO"].toString()
                                + " da filial " + outra["COD_FILIAL"].toString()
