@@ -132,7 +132,7 @@ void TfrmCadRPA::MontaPagina()
              edtReferenciaInicio.bind("REFERENCIA_INICIO").label("Referência")
                  .required("Informe a data de referência inicial"),
              edtReferenciaFim.bind("REFERENCIA_FIM").label("Até").required("Informe a data de referência Final")
-                 .rule([this] { return DatasEmOrdem(edtReferenciaInicio, edtReferenciaFim); }))
+                 .rule([this] { return DatasEmOrdem(edtReferenciaInicio, edtReferenciaFim) && AceitaReferencia(); }))
         .row(edtMotorista.bind("CPF_MOTORISTA").label("Motorista").required("Informe o Motorista")
                  .hint("Quem foi contratado. Se é o dono do veículo e não dirige, cadastre-o também em Motoristas"),
              edtDataNasc.bind(qrMotorista, "DATA_NASC").label("Data Nasc").readOnly(),
@@ -148,6 +148,14 @@ void TfrmCadRPA::MontaPagina()
              edtLiquido.total().bind("VALOR_RECEBER").label("Líquido a Receber").readOnly());
     for (MoneyEdit *parcel : {&edtValor, &edtSesSenat, &edtInss, &edtIrpf})
         parcel->onExit([this] { CalculaValorReceber(); });
+}
+
+// In January last year's is typed by habit: the taxes would be those of then, and in no report of this month.
+bool TfrmCadRPA::AceitaReferencia()
+{
+    return !TbPrincipal.isModified("REFERENCIA_FIM") || edtReferenciaFim.date() >= Clock::today().addMonths(-6)
+           || edtReferenciaFim.confirm("O período de referência terminou em " + edtReferenciaFim.text()
+                                       + ", há mais de seis meses\r\n\r\nDeseja continuar?");
 }
 
 void TfrmCadRPA::AtualizaTela()

@@ -36,6 +36,7 @@ protected:
 private:
     void PreparaItens();
     void MontaPagina();
+    bool AceitaReferencia();
     void SugereVeiculosMotorista();
     QVariant DonoDoVeiculo() const;
     void SegueDonoCorrigido();

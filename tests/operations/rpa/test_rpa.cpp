@@ -39,6 +39,7 @@ TEST(Retencao, FollowsTheBracketsTheCeilingAndTheSmallestTax)
 struct Rpa : Programa
 {
     ModalScript modal;
+    Clock::Fixed april{QDate(2026, 4, 2)};
 
     Rpa()
     {
@@ -242,7 +243,7 @@ TEST_F(Rpa, DecemberKeepsItsTaxTableWhenJanuaryHasAnother)
 {
     using enum Message::Answer;
     const auto muda = [this](QDate hoje, const QString &coluna, const QVariant &valor) {
-        const Clock::Fixed relogio(hoje);
+        april.moveTo({hoje, QTime(12, 0)});
         const auto tabela = abre("TfrmTabelaImposto");
         tabela->BtEditar.click();
         tabela->btnEditar2.click();
@@ -313,11 +314,23 @@ TEST_F(Rpa, TheReportAppliesTheCeilingToADriversTotal)
                                        "30,00 +100,00 +500,00 +0,00 +6.000,00 +37,00 +5.801,00"));
 }
 
+TEST_F(Rpa, APeriodOfLastYearIsAskedAbout)
+{
+    TfrmCadRPA form;
+    begin(form, 3000);
+    form.btnCalcular.click();
+    form.edtReferenciaInicio.setDate({2025, 3, 1});
+    form.edtReferenciaFim.setDate({2025, 3, 15});
+    disse.answer(Message::Answer::No);
+    EXPECT_FALSE(form.BtGravarClick());
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("terminou em 15/03/2025, há mais de seis meses"));
+}
+
 TEST_F(Rpa, AReceiptThatWasTypedAfterItsMonthsTaxesWereDueIsNamedByTheNextMonth)
 {
     TfrmCadRPA form;
     for (const QDate typed : {QDate(2026, 4, 20), QDate(2026, 4, 21)}) {
-        const Clock::Fixed day(typed);
+        april.moveTo({typed, QTime(12, 0)});
         begin(form, 3000);
         form.btnCalcular.click();
         ASSERT_TRUE(form.BtGravarClick());
