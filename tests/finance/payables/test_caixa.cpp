@@ -137,7 +137,9 @@ TEST_F(Caixa, TheChequeOfATransferPointsAtItsExitWhateverWasEnteredMeanwhile)
     });
     transferencia.btnChequeClick();
     ajusta(2, "E", 1, hoje);
+    transferencia.edtValor.setMoney(110); // corrected since
     transferencia.BtGravarClick();
+    EXPECT_THAT(disse.last(), Contem("A transferência é de 110,00, e o cheque 123 foi gravado com 100,00"));
     EXPECT_EQ(valor("select COD_TABELA_RELACIONADA || ' ' || COD_CONTA || ' ' || VALOR || ' ' || COD_CONTA_PAGAR "
                     "from CADASTRO_CHEQUE_EMITIDO"),
               "2 456789 100.00 0");

@@ -66,13 +66,29 @@ void TfrmCaixaTransferenciaEntreContas::BtGravarClick()
                               "where CODIGO = :cheque and TABELA_RELACIONADA = 'CAIXA_AJUSTE' "
                               "and COD_TABELA_RELACIONADA is null",
                               {{"saida", QString::number(saida)}, {"cheque", cheque}});
+    const QString outroValor = ChequesDeOutroValor(saida);
     junto.commit();
     m_cheques.clear();
 
     Message::information("Transferência realizada com sucesso");
+    if (!outroValor.isEmpty()) Message::warning(outroValor);
     for (Control *campo : Conteudo.fields())
         if (campo != &edtFormaPgto) campo->setValue({});
     Conteudo.focusFirst();
+}
+
+// They were written before it, and its amount may have been corrected since.
+QString TfrmCaixaTransferenciaEntreContas::ChequesDeOutroValor(qint64 saida) const
+{
+    if (m_cheques.isEmpty()) return {};
+    const DataRow deles = Dados->IB_Frelvano.row(
+        "select sum(VALOR) as VALOR, list(NUMERO, ', ') as NUMEROS from CADASTRO_CHEQUE_EMITIDO "
+        "where TABELA_RELACIONADA = 'CAIXA_AJUSTE' and COD_TABELA_RELACIONADA = :saida",
+        {{"saida", QString::number(saida)}});
+    const Money valor = deles["VALOR"].value<Money>();
+    if (valor == edtValor.money()) return {};
+    return "A transferência é de " + edtValor.money().toText() + ", e o cheque " + deles["NUMEROS"].toString()
+           + " foi gravado com " + valor.toText() + ".\r\nConfira-o em Cheques Emitidos.";
 }
 
 // The register stays open after the save, so that the cheque can be printed.
