@@ -539,7 +539,7 @@ TEST_F(Duplicata, AReversalGivesBackNoDiscountOfABillThatHasLeft)
     tela.qrItensDuplicata.locate("COD_CTRC", 1);
     sim();
     tela.btnRemoverCtrcClick();
-    EXPECT_THAT(disse.last(), Contem("já foi paga"));
+    EXPECT_THAT(disse.last(), Contem("os 120,00 recebidos\r\ncontinuam nela"));
     EXPECT_TRUE(tela.BtGravarClick());
     sim();
     tela.btnEstornarClick();

@@ -165,7 +165,10 @@ void TelaDuplicata::btnRemoverCtrcClick()
     if (!Editando() || !Ctrcs().hasRow()) return;
     const QString aviso = TbPrincipal.isNull("DATA_PAGAMENTO")
                               ? QString()
-                              : "Esta duplicata já foi paga. Fora dela, o CTRC pode ser cobrado de novo.\r\n";
+                              : "Esta duplicata já foi paga. Fora dela, o CTRC pode ser cobrado de novo, mas os "
+                                    + TbPrincipal.money("VALOR_PAGO").toText()
+                                    + " recebidos\r\ncontinuam nela, também para a comissão. Para os corrigir, estorne "
+                                      "antes o recebimento.\r\n\r\n";
     if (!Message::confirm(aviso + (Nova() ? "Deseja realmente excluir o registro selecionado?"
                                           : "Deseja realmente excluir o item selecionado?"),
                           Message::Answer::No))
