@@ -131,11 +131,14 @@ TEST_F(Caixa, TheChequeOfATransferPointsAtItsExitWhateverWasEnteredMeanwhile)
 {
     preenche(transferencia, 1, 2, 100);
     ModalScript modal;
-    modal.then<TFrModeloCadastro>([](auto &cheque) {
-        digita(cheque, {{"NUMERO", "123"}});
-        EXPECT_TRUE(cheque.BtGravarClick());
-    });
-    transferencia.btnChequeClick();
+    const auto cheque = [&] {
+        modal.then<TFrModeloCadastro>([](auto &tela) {
+            digita(tela, {{"NUMERO", "123"}});
+            EXPECT_TRUE(tela.BtGravarClick());
+        });
+        transferencia.btnChequeClick();
+    };
+    cheque();
     ajusta(2, "E", 1, hoje);
     transferencia.edtValor.setMoney(110); // corrected since
     transferencia.BtGravarClick();
@@ -143,6 +146,12 @@ TEST_F(Caixa, TheChequeOfATransferPointsAtItsExitWhateverWasEnteredMeanwhile)
     EXPECT_EQ(valor("select COD_TABELA_RELACIONADA || ' ' || COD_CONTA || ' ' || VALOR || ' ' || COD_CONTA_PAGAR "
                     "from CADASTRO_CHEQUE_EMITIDO"),
               "2 456789 100.00 0");
+
+    preenche(transferencia, 1, 2, 50);
+    cheque();
+    banco.execute("delete from CADASTRO_CHEQUE_EMITIDO"); // it is paid otherwise
+    transferencia.BtGravarClick();
+    EXPECT_EQ(disse.last(), "Transferência realizada com sucesso");
 }
 
 TEST_F(Caixa, TheCashFlowRunsOnFromThePreviousBalance)

@@ -86,7 +86,7 @@ QString TfrmCaixaTransferenciaEntreContas::ChequesDeOutroValor(qint64 saida) con
         "where TABELA_RELACIONADA = 'CAIXA_AJUSTE' and COD_TABELA_RELACIONADA = :saida",
         {{"saida", QString::number(saida)}});
     const Money valor = deles["VALOR"].value<Money>();
-    if (valor == edtValor.money()) return {};
+    if (deles["VALOR"].isNull() || valor == edtValor.money()) return {}; // none: it was deleted again
     return "A transferência é de " + edtValor.money().toText() + ", e o cheque " + deles["NUMEROS"].toString()
            + " foi gravado com " + valor.toText() + ".\r\nConfira-o em Cheques Emitidos.";
 }
