@@ -717,7 +717,9 @@ TEST_F(Duplicata, CancellingFreesOnlyItsOwnBillsAndIsTakenBackOnlyWhileTheyAreFr
     tira.click();
     EXPECT_EQ(vinculos(), "1|7; 2|7");
 
+    banco.execute("update DUPLICATA set DESCONTO = 30"); // granted by telephone
     cancela(*tela);
+    EXPECT_THAT(disse.last(), Contem("cobrava 170,00, e os CTRC dela somam 200,00"));
     duplicata(7, {{"COD_FILIAL", 2}}); // the same number, of the other branch
     insere("DUPLICATA_ITENS", {{"COD_CTRC", 2}, {"COD_FILIAL_CTRC", 1}, {"COD_DUPLICATA", 7},
                                {"COD_FILIAL_DUPLICATA", 2}});

@@ -44,7 +44,10 @@ public:
         const auto recusa = [this](const QString &texto) {
             return qrDuplicata.column("MOTIVO_CANCELAMENTO").refusal(texto);
         };
-        if (const auto motivo = PedeJustificativa(recusa)) Grava("Cancelou a duplicata: ", *motivo, LiberaCtrcs);
+        const auto motivo = PedeJustificativa(recusa);
+        if (!motivo) return;
+        Grava("Cancelou a duplicata: ", *motivo, LiberaCtrcs);
+        LembraDoCombinado();
     }
 
     void btnTiraCanceladoClick()
@@ -100,6 +103,16 @@ private:
         if (qrDuplicata.refreshRow()) return true;
         Message::information("Nenhuma Duplicata Selecionada");
         return false;
+    }
+
+    // Its bills go on to another one, which asks for their sum.
+    void LembraDoCombinado()
+    {
+        const Soma soma = SomaValoresCTRC(qrItensDuplicata);
+        const Money devido = ValorAPagar(qrDuplicata), dosCtrcs = soma.valor - soma.desconto;
+        if (soma.quantidade > 0 && qrDuplicata.isNull("DATA_PAGAMENTO") && devido != dosCtrcs)
+            Message::warning("Esta duplicata cobrava " + devido.toText() + ", e os CTRC dela somam " + dosCtrcs.toText()
+                             + ".\r\nO desconto ou acréscimo combinado só nela não passa à próxima: informe-o lá.");
     }
 
     // Its bills could be repriced while it was cancelled, or get another payer. Both may be meant: the clerk decides.
