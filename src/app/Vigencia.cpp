@@ -4,11 +4,24 @@
 #include "base/message.h"
 #include "base/rotinas.h"
 
+namespace {
+
+// In January last year's is typed by habit, and all its months would lose what they had.
+bool AceitaInicio(DateEdit &valeDesde, const QString &coisas)
+{
+    return valeDesde.isEmpty() || valeDesde.date() >= Clock::today().addMonths(-11) // the first of this year is usual
+           || valeDesde.confirm(QStringLiteral("Todos os meses desde %1 ficam com estes %2, e não com os que tinham."
+                                               "\r\n\r\nDeseja continuar?").arg(valeDesde.text(), coisas));
+}
+
+} // namespace
+
 // In January the accountant still needs December by the old values; a typing mistake is mended for its months, too.
 bool OfereceInicio(DateEdit &valeDesde, const DataSet &registro, const QString &coisas)
 {
     const QDate hoje = Clock::today(), mes(hoje.year(), hoje.month(), 1), antes = valeDesde.date();
-    if (!registro.isModified() || registro.isModified("VALE_DESDE") || antes >= mes) return true;
+    if (registro.isModified("VALE_DESDE")) return AceitaInicio(valeDesde, coisas);
+    if (!registro.isModified() || antes >= mes) return true;
     using enum Message::Answer;
     const QString pergunta =
         QStringLiteral("Os novos %1 começam em %2?\r\n\r\n"

@@ -4,6 +4,6 @@
 #include "data/dataset.h"
 #include "ui/edits.h"
 
-// Asks whether what was changed begins this month or corrects an error of before, unless its day was typed. `coisas`:
-// "valores" or "dados". False: the user would rather not save yet.
+// Asks whether what was changed begins this month or corrects an error of before. Of a day that was typed it only asks
+// when that is long ago. `coisas`: "valores" or "dados". False: the user would rather not save yet.
 bool OfereceInicio(DateEdit &valeDesde, const DataSet &registro, const QString &coisas);

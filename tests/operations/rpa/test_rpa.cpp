@@ -281,6 +281,23 @@ TEST_F(Rpa, DecemberKeepsItsTaxTableWhenJanuaryHasAnother)
     EXPECT_EQ(form.edtInss.text(), "900,00");
 }
 
+TEST_F(Rpa, NewTaxValuesThatWouldReplaceAllOfLastYearsAreAskedAbout)
+{
+    april.moveTo({QDate(2027, 1, 5), QTime(12, 0)});
+    const QString antes = ValoresImposto::Le({2026, 12, 31}).tetoInss.toShortest();
+    const auto tabela = abre("TfrmTabelaImposto");
+    tabela->BtEditar.click();
+    tabela->btnEditar2.click();
+    digita(*tabela, {{"TETO_INSS", 960}, {"VALE_DESDE", QDate(2026, 1, 1)}});
+    disse.answer(Message::Answer::No);
+    EXPECT_FALSE(tabela->BtGravarClick());
+    digita(*tabela, {{"VALE_DESDE", QDate(2027, 1, 1)}});
+    disse.clear();
+    EXPECT_TRUE(tabela->BtGravarClick());
+    EXPECT_THAT(disse.texts(), testing::IsEmpty());
+    EXPECT_EQ(ValoresImposto::Le({2026, 12, 31}).tetoInss.toShortest(), antes);
+}
+
 TEST_F(Rpa, TheReportAppliesTheCeilingToADriversTotal)
 {
     banco.execute("update VALORES_IMPOSTO set TETO_INSS = 100");
