@@ -180,6 +180,27 @@ bool addWhatWasTyped(const QWidget &window, bool everyPage)
     return true;
 }
 
+// A bar code reader ends each number with Enter, which comes to the button that adds it, and the next one follows at
+// once: its first digit adds the one before and begins the next. After a question or a refusal somebody looks himself.
+bool addBefore(QWidget &button, QKeyEvent &event)
+{
+    if (event.text().isEmpty() || !event.text().at(0).isDigit()) return false;
+    for (QLineEdit *field : button.window()->findChildren<QLineEdit *>()) {
+        const QString typed = field->property(toAdd).toString();
+        if (typed.isEmpty() || field->text() != typed || field->property("adder").value<QPushButton *>() != &button)
+            continue;
+        bool asked = false;
+        QObject meanwhile;
+        QObject::connect(qApp, &QApplication::focusChanged, &meanwhile, [&](const QWidget *, const QWidget *now) {
+            asked |= now && now->window() != button.window();
+        });
+        static_cast<QPushButton &>(button).click();
+        if (!asked && field->hasFocus()) QApplication::sendEvent(field, &event);
+        return true;
+    }
+    return false;
+}
+
 } // namespace
 
 Keyboard::Keyboard() : QObject(qApp)
@@ -290,6 +311,7 @@ bool Keyboard::key(QWidget *target, Window *window, QKeyEvent *event)
         if (!blind) static_cast<QPushButton *>(target)->click();
         return true;
     }
+    if (addBefore(*target, *event)) return true;
     if (event->text().isEmpty()) return false;
     QChar character = event->text().at(0);
     if (event->modifiers() == Qt::AltModifier && character.isPrint()) return true; // a button's letter that none has

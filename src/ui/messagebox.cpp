@@ -140,14 +140,16 @@ void Box::showEvent(QShowEvent *event)
 }
 
 // Nobody answers what he can't have read yet: a second Enter, one held down, or the rest of a word belong to the window
-// behind, and count for nothing here.
+// behind, and count for nothing here. A digit answers nothing: it and the Enter after it come from a bar code reader.
 bool Box::eventFilter(QObject *, QEvent *event)
 {
     const bool isKey = event->type() == QEvent::KeyPress;
     if (!isKey && event->type() != QEvent::Shortcut) return false;
     constexpr int aGlance = 250; // milliseconds
     const bool isHeld = isKey && static_cast<QKeyEvent *>(event)->isAutoRepeat();
-    const bool isForMe = !isHeld && m_unread.elapsed() >= aGlance;
+    const QString typed = isKey ? static_cast<QKeyEvent *>(event)->text() : QString();
+    const bool isDigit = !typed.isEmpty() && typed.at(0).isDigit();
+    const bool isForMe = !isHeld && !isDigit && m_unread.elapsed() >= aGlance;
     if (!isForMe) m_unread.start();
     return !isForMe;
 }

@@ -203,6 +203,26 @@ TEST_F(Shown, EnterGoesOnAndPressesButtons)
     EXPECT_TRUE(form.isVisible());
 }
 
+TEST_F(Shown, ABarCodeReaderAddsOneNumberAfterTheOther)
+{
+    QStringList added;
+    NumberEdit number(&form);
+    Button add(&form);
+    Page list(&form);
+    add.action("Incluir", "adicionar", [&] {
+        added << number.text();
+        number.setText("0");
+        number.focus();
+    });
+    list.row(together(number, add));
+    form.layout()->addWidget(&list);
+    list.show();
+    number.focus();
+    for (const char key : std::string("1065\r1066\r1067\r")) QTest::keyClick(form.focusWidget(), key);
+    EXPECT_THAT(added, testing::ElementsAre("1065", "1066"));
+    EXPECT_EQ(number.text(), "1067") << "the save asks about it";
+}
+
 TEST_F(Shown, LeavingAFieldChecksItUnlessOneCancels)
 {
     int left = 0;
@@ -535,12 +555,13 @@ TEST(MessageBox, IsNotAnsweredByKeysThatWereMeantForTheWindowBehind)
         QWidget *box = QApplication::activeModalWidget();
         if (!box) return;
         hand.setInterval(++presses < 4 ? 20 : 300); // then he looks up
-        if (presses < 4) QTest::keyClick(box->focusWidget(), Qt::Key_O, Qt::AltModifier);
-        else QTest::keyClick(box->focusWidget(), Qt::Key_Return);
+        if (presses < 4) return QTest::keyClick(box->focusWidget(), Qt::Key_O, Qt::AltModifier);
+        if (presses == 5) QTest::keyClick(box->focusWidget(), Qt::Key_7); // the next paper's bar code
+        QTest::keyClick(box->focusWidget(), Qt::Key_Return);
     });
     hand.start(20);
     Message::warning("O CT-e foi rejeitado");
-    EXPECT_EQ(presses, 5);
+    EXPECT_EQ(presses, 6);
 }
 
 TEST(Style, ReadsStoredColours)
