@@ -142,5 +142,7 @@ QString ImpedimentosDoReferido(const TCTe &c, QDate hoje)
           "A Chave da Anulação é a do CTRC " + naoAnula + ", que não é uma anulação autorizada do CTRC " + numero
               + ".\nInforme a de um CTRC de anulação já transmitido, na página CTe, Anulação/Substituição."},
          {!diferencas.isEmpty(),
-          este + " tem de repetir " + diferencas + " do CTRC " + numero + ", como foi autorizado."}});
+          este + " tem de repetir " + diferencas + " do CTRC " + numero + ", como foi autorizado."
+              + (substitui ? "\nSe o erro era esse, emita depois da anulação um CTRC normal, em vez da substituição."
+                           : "")}});
 }
