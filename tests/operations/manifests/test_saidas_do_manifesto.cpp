@@ -34,8 +34,9 @@ struct Manifestos : Carregamento
         tela = dialogo(nome);
         for (const auto &[field, text] : campos) parte<Edit>(*tela, field).setText(text);
     }
-    QString exporta(const QString &modelo)
+    QString exporta(const QString &modelo, QDate hoje = {2026, 4, 1})
     {
+        const Clock::Fixed relogio(hoje);
         configura("CONFIGURACAO set MODELO_ARQUIVO_SEGURADORA = '" + modelo + u'\'');
         abreDialogo("TfrmExportaParaSeguradora", {{"edtDataIni", "01/03/2026"}, {"edtDataFim", "31/03/2026"}});
         tela->BtGravarClick();
@@ -237,6 +238,13 @@ TEST_F(Manifestos, NothingIsExportedOverAGapOrWithoutAnInsurer)
     abreDialogo("TfrmExportaParaSeguradora", {{"edtDataIni", "31/03/2026"}, {"edtDataFim", "01/03/2026"}});
     tela->BtGravarClick();
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("A data final não pode ser menor"));
+}
+
+TEST_F(Manifestos, TheInsurerIsNotToldOfLastYearsGoodsInPlaceOfTodays)
+{
+    disse.answer(Message::Answer::No);
+    EXPECT_EQ(exporta("Planilha do Excel", {2027, 3, 31}), "");
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("terminou em 31/03/2026"));
 }
 
 TEST_F(Manifestos, ANumberOfAnotherBranchIsNoGapWhereTheyShareTheCounter)
