@@ -19,13 +19,18 @@ bool AceitaVencimento(DateEdit &vencimento)
            || vencimento.confirm("A data de vencimento é menor que a data atual.\r\nDeseja continuar?");
 }
 
+bool AceitaAntiga(DateEdit &dia, QDate devido)
+{
+    return dia.date() >= devido.addMonths(-6)
+           || dia.confirm("A data informada é " + dia.text() + ", há mais de seis meses\r\n\r\nDeseja continuar?");
+}
+
 bool AceitaMovimento(DateEdit &dia, QDate devido)
 {
     const QDate hoje = Clock::today();
     if (dia.date() > hoje)
         return dia.confirm("A data informada é maior que a data atual\r\n\r\nDeseja continuar?");
-    return dia.date() >= std::min(devido, hoje).addMonths(-6)
-           || dia.confirm("A data informada é " + dia.text() + ", há mais de seis meses\r\n\r\nDeseja continuar?");
+    return AceitaAntiga(dia, std::min(devido, hoje));
 }
 
 bool AceitaMovimento(DateEdit &dia) { return AceitaMovimento(dia, Clock::today()); }

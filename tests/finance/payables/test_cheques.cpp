@@ -40,6 +40,21 @@ TEST_F(Cheques, OneThatIsRegisteredAlreadyIsShownInsteadOfItsCopy)
     }
 }
 
+TEST_F(Cheques, OneThatIsPreDatedForLastYearIsAskedAboutAsTheListOfItsMonthWouldLackIt)
+{
+    const auto tela = abre("TfrmCadCheque");
+    tela->BtInserirClick();
+    digita(*tela, {{"NUMERO", "7"}, {"VALOR", 10}, {"AGENCIA", "1"}, {"CONTA", "2"},
+                   {"BOM_PARA", hoje.addMonths(-11)}});
+    disse.answer(Answer::No);
+    EXPECT_FALSE(tela->BtGravarClick());
+    EXPECT_THAT(disse.last(), Contem("há mais de seis meses"));
+    digita(*tela, {{"BOM_PARA", hoje.addMonths(1)}});
+    disse.clear();
+    EXPECT_TRUE(tela->BtGravarClick());
+    EXPECT_THAT(disse.texts(), testing::IsEmpty());
+}
+
 TEST_F(Cheques, OneThatCameBackIsNotClearedUntilItIsPresentedAgain)
 {
     const auto tela = abre("TfrmCadCheque");

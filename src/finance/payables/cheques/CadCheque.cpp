@@ -92,11 +92,19 @@ private:
             .row(edtResponsavel.bind("RESPONSAVEL").columns(6),
                  edtFone1.bind("FONE1").columns(3),
                  edtFone2.bind("FONE2").columns(3))
-            .row(edtBomPara.ahead().bind("BOM_PARA").label("Pré-Datado para").columns(3),
+            .row(edtBomPara.ahead().bind("BOM_PARA").label("Pré-Datado para").columns(3)
+                     .rule([this] { return AceitaBomPara(); }),
                  edtDeposito.bind("DATA_DEPOSITO").label("Depositado em").columns(3),
                  edtCompensado.bind("DATA_COMPESADO").label("Compensado em ").columns(3),
                  cbxNaoCompensado.says("Não Compensado").bind("NAO_COMPESADO").columns(3))
             .row(mmObs.bind("OBS").label("Obs"));
+    }
+
+    // The list of the cheques of its month would lack it.
+    bool AceitaBomPara()
+    {
+        return edtBomPara.isEmpty() || !TbPrincipal.isModified("BOM_PARA")
+               || AceitaAntiga(edtBomPara, Clock::today());
     }
 
     bool ConfereConta()
