@@ -182,7 +182,7 @@ bool addWhatWasTyped(const QWidget &window, bool everyPage)
 
 // A bar code reader ends each number with Enter, which comes to the button that adds it, and the next one follows at
 // once: its first digit adds the one before and begins the next. After a question or a refusal somebody looks himself.
-bool addBefore(QWidget &button, QKeyEvent &event)
+bool addBefore(QPushButton &button, QKeyEvent &event)
 {
     if (event.text().isEmpty() || !event.text().at(0).isDigit()) return false;
     for (QLineEdit *field : button.window()->findChildren<QLineEdit *>()) {
@@ -194,7 +194,7 @@ bool addBefore(QWidget &button, QKeyEvent &event)
         QObject::connect(qApp, &QApplication::focusChanged, &meanwhile, [&](const QWidget *, const QWidget *now) {
             asked |= now && now->window() != button.window();
         });
-        static_cast<QPushButton &>(button).click();
+        button.click();
         if (!asked && field->hasFocus()) QApplication::sendEvent(field, &event);
         return true;
     }
@@ -307,11 +307,12 @@ bool Keyboard::key(QWidget *target, Window *window, QKeyEvent *event)
         if (code == 0 || !alive) return true;
     }
     constexpr int enter = 13, space = 32;
-    if ((code == enter || (blind && code == space)) && qobject_cast<QPushButton *>(target)) { // Enter presses it, once
-        if (!blind) static_cast<QPushButton *>(target)->click();
+    auto *button = qobject_cast<QPushButton *>(alive.data());
+    if (button && (code == enter || (blind && code == space))) { // Enter presses it, once
+        if (!blind) button->click();
         return true;
     }
-    if (addBefore(*target, *event)) return true;
+    if (button && addBefore(*button, *event)) return true;
     if (event->text().isEmpty()) return false;
     QChar character = event->text().at(0);
     if (event->modifiers() == Qt::AltModifier && character.isPrint()) return true; // a button's letter that none has

@@ -131,3 +131,9 @@ bool DatasEmOrdem(DateEdit &inicio, DateEdit &fim)
 {
     return inicio.isEmpty() || fim.isEmpty() || inicio.date() <= fim.date() || fim.refuse(datasTrocadas);
 }
+
+bool AceitaAntiga(DateEdit &dia, QDate devido, const QString &oQueEh, const QString &pergunta)
+{
+    return dia.date() >= devido.addMonths(-6)
+           || dia.confirm(oQueEh + u' ' + dia.text() + ", há mais de seis meses\r\n\r\n" + pergunta);
+}

@@ -1,6 +1,7 @@
 #include "finance/payables/Campos.h"
 
 #include "app/RotinasSistema.h"
+#include "app/forms/Filtros.h"
 #include "base/clock.h"
 #include "base/rotinas.h"
 #include "boleto/codigobarras.h"
@@ -17,12 +18,6 @@ bool AceitaVencimento(DateEdit &vencimento)
 {
     return vencimento.date() >= Clock::today()
            || vencimento.confirm("A data de vencimento é menor que a data atual.\r\nDeseja continuar?");
-}
-
-bool AceitaAntiga(DateEdit &dia, QDate devido)
-{
-    return dia.date() >= devido.addMonths(-6)
-           || dia.confirm("A data informada é " + dia.text() + ", há mais de seis meses\r\n\r\nDeseja continuar?");
 }
 
 bool AceitaMovimento(DateEdit &dia, QDate devido)

@@ -8,8 +8,6 @@ MoneyEdit &ValorObrigatorio(MoneyEdit &valor, const QString &recusa);
 
 // A due date of the past may be meant: asks. False: the cursor is back in it.
 bool AceitaVencimento(DateEdit &vencimento);
-// In January last year's is typed by habit: a day half a year before `devido`. Asks likewise.
-bool AceitaAntiga(DateEdit &dia, QDate devido);
 // A day on which money went in or out that is still to come, or half a year before it was due, here `devido`: mostly it
 // was another month's or year's. Asks likewise.
 bool AceitaMovimento(DateEdit &dia, QDate devido);

@@ -1,5 +1,6 @@
 // What an entry invoice needs before it is stored.
 #include "app/Filial.h"
+#include "app/forms/Filtros.h"
 #include "base/clock.h"
 #include "base/message.h"
 #include "base/rotinas.h"
@@ -196,11 +197,9 @@ bool TfrmLancamentoNotasEntrada::MesAberto()
              {{"filial", TbPrincipal.value("COD_FILIAL")}, {"entrada", edtDataEntrada.date()},
               {"antes", TbPrincipal.oldValue("DATA_ENTRADA")}}))
         livros << DataParaTexto(livro["DATA_INICIO"].toDate()) + " a " + DataParaTexto(livro["DATA_FIM"].toDate());
-    if (livros.isEmpty()) // in January last year's is typed by habit, and only a key would know better
+    if (livros.isEmpty()) // only a key would know better
         return !TbPrincipal.isModified("DATA_ENTRADA") || !edtChaveDocFiscal.isEmpty()
-               || edtDataEntrada.date() >= Clock::today().addMonths(-6)
-               || edtDataEntrada.confirm("A data de entrada é " + edtDataEntrada.text()
-                                         + ", há mais de seis meses\r\n\r\nDeseja continuar?");
+               || AceitaAntiga(edtDataEntrada, Clock::today(), "A data de entrada é");
     return edtDataEntrada.confirm("Já foi registrado o livro de entradas de " + livros.join(" e de ")
                                   + ".\r\nSe a nota for gravada assim, imprima-o e entregue os arquivos desse "
                                     "período de novo.\r\n\r\nDeseja gravar?",

@@ -80,7 +80,6 @@ public:
 
 private:
     QVariantMap Periodo(const QVariant &filial = Dados->qrFilial.value("COD_FILIAL")) const;
-    bool ConfirmaPeriodo();
     QStringList NumerosQueFaltam();
     bool ConfirmaSincronizacao(bool todasAsFiliais);
     bool ConfirmaSeguradoras(bool todasAsFiliais);
@@ -118,7 +117,11 @@ TfrmExportaParaSeguradora::TfrmExportaParaSeguradora()
     Conteudo
         .row(edtDataIni.label("Data de emissão").required("Informe a data inicial").columns(6),
              edtDataFim.since(edtDataIni).label("Até ").required("Informe a data final").columns(6)
-                 .rule([this] { return DatasEmOrdem(edtDataIni, edtDataFim) && ConfirmaPeriodo(); }))
+                 .rule([this] { // of last year's days it went out well, and today's goods travelled without insurance
+                     return DatasEmOrdem(edtDataIni, edtDataFim)
+                            && AceitaAntiga(edtDataFim, Clock::today(), "O período terminou em",
+                                            "Deseja exportar assim mesmo?");
+                 }))
         .row(lblInf)
         .row(BarraProgresso);
     edtDataIni.setDate(Clock::today());
@@ -130,14 +133,6 @@ TfrmExportaParaSeguradora::TfrmExportaParaSeguradora()
 QVariantMap TfrmExportaParaSeguradora::Periodo(const QVariant &filial) const
 {
     return {{"cod_filial", filial}, {"DATA_INICIAL", edtDataIni.value()}, {"DATA_FINAL", edtDataFim.value()}};
-}
-
-// In January last year's is typed by habit: it went out well, and today's goods travelled without insurance.
-bool TfrmExportaParaSeguradora::ConfirmaPeriodo()
-{
-    return edtDataFim.date() >= Clock::today().addMonths(-6)
-           || edtDataFim.confirm("O período terminou em " + edtDataFim.text()
-                                 + ", há mais de seis meses\r\n\r\nDeseja exportar assim mesmo?");
 }
 
 QStringList TfrmExportaParaSeguradora::NumerosQueFaltam()

@@ -150,12 +150,11 @@ void TfrmCadRPA::MontaPagina()
         parcel->onExit([this] { CalculaValorReceber(); });
 }
 
-// In January last year's is typed by habit: the taxes would be those of then, and in no report of this month.
+// The taxes would be those of then, and in no report of this month.
 bool TfrmCadRPA::AceitaReferencia()
 {
-    return !TbPrincipal.isModified("REFERENCIA_FIM") || edtReferenciaFim.date() >= Clock::today().addMonths(-6)
-           || edtReferenciaFim.confirm("O período de referência terminou em " + edtReferenciaFim.text()
-                                       + ", há mais de seis meses\r\n\r\nDeseja continuar?");
+    return !TbPrincipal.isModified("REFERENCIA_FIM")
+           || AceitaAntiga(edtReferenciaFim, Clock::today(), "O período de referência terminou em");
 }
 
 void TfrmCadRPA::AtualizaTela()

@@ -1,5 +1,6 @@
 // Cheques received from others, followed until they are deposited and cleared.
 #include "app/FormRegistry.h"
+#include "app/forms/Filtros.h"
 #include "app/forms/ModeloCadastro.h"
 #include "base/clock.h"
 #include "base/message.h"
