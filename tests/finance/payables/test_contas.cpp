@@ -331,6 +331,19 @@ TEST_F(ContasAPagar, APaymentAddsUpWhicheverFieldIsTypedAndItsReversalOpensThePa
     EXPECT_EQ(valor(pago), "0.00 -20.00 120.00 108.00 1 2026-05-10");
 }
 
+TEST_F(ContasAPagar, OneWhosePaymentIsReversedIsInTheForecastOfItsDueDateAgain)
+{
+    lanca(tela, 100, hoje.addDays(10));
+    paga(tela);
+    disse.answer(Answer::Yes);
+    tela.btnReabrirClick();
+    const auto relatorio = dialogo("TfrmRelatContas_Pagar_Receber");
+    parte<DateEdit>(*relatorio, "edtPrevisaoInicio").setDate(hoje.addDays(1));
+    parte<DateEdit>(*relatorio, "edtPrevisaoFim").setDate(hoje.addDays(20));
+    relatorio->BtGravarClick();
+    EXPECT_THAT(QString::fromStdString(impresso()), Contem("Quantidade 1 100,00"));
+}
+
 TEST_F(ContasAPagar, WhatLeftTheAccountStaysWhenItsFineAndInterestAreTypedAfterIt)
 {
     TfrmPgamento pagamento(100);

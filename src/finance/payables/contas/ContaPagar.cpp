@@ -88,6 +88,8 @@ void AcompanhaVencimento(DataSet &conta)
 
 void EstornaPagamento(DataSet &conta)
 {
+    // It came with the payment: the forecast of the days to come would lack the payable.
+    if (conta.value("DATA_PREVISAO") == conta.value("DATA_REALIZADO")) conta.set("DATA_PREVISAO", {});
     for (const char *column : {"VALOR_MULTA", "VALOR_JUROS", "VALOR_OUTRAS_DESPESAS", "VALOR_DESCONTO",
                                "VALOR_PAGAMENTO", "DATA_REALIZADO", "COD_USUARIO_PAGAMENTO"})
         conta.set(column, {});
