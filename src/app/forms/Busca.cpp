@@ -75,7 +75,14 @@ void Busca::Filtra()
     const auto mode = m_c.rdbPalavra.isChecked()                 ? Query::Search::Equals
                       : m_c.rdbPesquisaQualquerParte.isChecked() ? Query::Search::Contains
                                                                  : Query::Search::StartsWith;
-    m_tabela.search(Indice, m_c.edPesquisa.text().trimmed(), mode).requery(); // pasted, it may end in blanks
+    const QString text = m_c.edPesquisa.text().trimmed(); // pasted, it may end in blanks
+    m_tabela.search(Indice, text, mode).requery();
+    // Where the latest come first, 16 stands before 1. Who types 1 means that one.
+    bool isNumber = false;
+    const qint64 number = text.toLongLong(&isNumber);
+    if (!isNumber || mode == Query::Search::Equals || m_tabela.isEmpty()) return;
+    const QString &column = m_ordenacoes[size_t(std::abs(m_item)) - 1].name;
+    if (m_tabela.column(column).type == Column::Type::Integer) m_tabela.locate(column, number);
 }
 
 void Busca::Ordena()

@@ -84,6 +84,10 @@ void TFrModeloCadastro::FormKeyPress(QChar &key)
     if (key == u'\r' && searching) {
         key = {};
         BtEditar.click();
+    } else if (key.isDigit() && focusWidget() == &btnVoltar && !OutraTela) {
+        btnVoltar.click(); // a bar code reader reads the next paper while the one before is still shown
+        edPesquisa.insert(key);
+        key = {};
     } else {
         Formulario::FormKeyPress(key);
     }

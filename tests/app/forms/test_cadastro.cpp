@@ -209,6 +209,19 @@ TEST_F(Cadastro, ArrowsGoThroughOrderingsAndRows)
     EXPECT_EQ(form->edtDescricao.text(), "VENDAS");
 }
 
+TEST_F(Cadastro, ABarCodeReaderShowsOneRecordAfterTheOther)
+{
+    setor(12, "BALCÃO");
+    form->PegaIndice(-1); // the latest first
+    form->show();
+    EXPECT_TRUE(QTest::qWaitForWindowActive(form.get()));
+    for (const QString number : {"1", "2", "12"}) {
+        for (const QChar key : number + '\r') QTest::keyClick(form->focusWidget(), key.toLatin1());
+        EXPECT_TRUE(form->Paginas.isActive(form->Manutencao));
+        EXPECT_EQ(form->edtCodigo.text(), number);
+    }
+}
+
 // A search through a million bills isn't made again for each record that is looked at.
 TEST_F(Cadastro, ShowsEachRecordAsItIsNowAndLeavesTheListBehindIt)
 {
