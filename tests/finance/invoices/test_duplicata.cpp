@@ -854,7 +854,9 @@ TEST_F(Duplicata, ACompulsoryCallBecomesANoticeUntilItIsSwitchedOff)
     tela.BtEditarClick();
     EXPECT_EQ(modal.opened(), (QStringList{"TfrmAtendimentoDuplicata", "TfrmAvisoAtendimentoDuplicata"}));
 
+    banco.execute("update CLIENTE set CNPJ = '11444777000242' where COD_CLIENTE = 'ACME'"); // corrected since
     const auto relatorio = dialogo("TfrmRelat_Duplicata_Atendimento");
+    parte<LookupBox>(*relatorio, "edtCliente").setValue("ACME");
     relatorio->BtGravarClick();
     ASSERT_EQ(mostrados.size(), 1u);
     EXPECT_THAT(impresso(), testing::HasSubstr("Paga na sexta"));

@@ -22,7 +22,7 @@ public:
             .row(edtTipo.lists(qrTipoAtendimento, "DESCRICAO").search("Pesquisa Tipo de Atendimento")
                      .label("Tipo de Atendimento"),
                  edtUsuario.lists(Listas::Usuarios(qrUsuario), "NOME").search("Pesquisa Usuários").label("Usuário"))
-            .row(edtCnpj.of(edtCliente, "CNPJ").label("Cpf/Cnpj do Cliente").columns(3),
+            .row(edtCnpj.of(edtCliente, "CNPJ", "Cliente não encontrado").label("Cpf/Cnpj do Cliente").columns(3),
                  edtCliente.label("Cliente").columns(9))
             .row(edtEndereco.bind(qrCliente, "ENDERECO_ENTREGA_LOGRADOURO").label("Endereço").columns(6),
                  edtNumero.bind(qrCliente, "ENDERECO_ENTREGA_NUMERO").label("Número").columns(3),
@@ -39,8 +39,7 @@ public:
             .igual(edtUsuario, "A.COD_USUARIO", "Usuário: %1")
             .opcoes(rdgAvisar, {{}, {"A.AVISAR = 'T'", "Marcadas para Avisar; "},
                                 {"A.AVISAR = 'F'", "Marcadas para Não Avisar; "}})
-            .igual(edtCnpj, "D.CNPJ", " Cliente: ")
-            .com(edtCliente, {}, "%1");
+            .igual(edtCliente, "D.COD_CLIENTE", " Cliente: %1");
         semResultado = "Nenhum Registro respondeu a consulta";
         tipoSemResultado = Message::Kind::Information;
         FormCreate();
