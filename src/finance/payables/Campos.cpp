@@ -38,15 +38,27 @@ QString CodigoDoDocumento(const QString &numero)
     return n.size() == 44 ? n : numero.trimmed();
 }
 
+static bool ehBoleto(const QString &codigo) // of a bank; an NF-e's key has as many digits
+{
+    return codigo.size() == 44 && Boleto::SoDigitos(codigo) && codigo[0] != u'8' && codigo[3] == u'9'
+           && codigo[4] == Boleto::CalcularDigitoCodigoBarras(QString(codigo).remove(4, 1));
+}
+
+Money ValorDoBoleto(const QString &codigo)
+{
+    if (ehBoleto(codigo)) return Money::fromCents(codigo.mid(9, 10).toLongLong());
+    const bool ehGuia = codigo.size() == 44 && Boleto::SoDigitos(codigo) && codigo[0] == u'8'
+                        && (codigo[2] == u'6' || codigo[2] == u'8'); // of a tax or of water and light, in reais
+    return ehGuia ? Money::fromCents(codigo.mid(4, 11).toLongLong()) : Money();
+}
+
 bool AceitaBoleto(Edit &numero, Money valor, QDate vencimento)
 {
     const QString codigo = CodigoDoDocumento(numero.text());
-    if (codigo.size() != 44 || !Boleto::SoDigitos(codigo) || codigo[0] == u'8' // of a tax or of water and light
-        || codigo[4] != Boleto::CalcularDigitoCodigoBarras(QString(codigo).remove(4, 1)))
-        return true;
+    if (!ehBoleto(codigo)) return true;
     constexpr int feriadao = 4; // until then it is paid on the next working day
     const QDate vence = Boleto::VencimentoDoFator(codigo.mid(5, 4), vencimento);
-    const Money dele = Money::fromCents(codigo.mid(9, 10).toLongLong());
+    const Money dele = ValorDoBoleto(codigo);
     QStringList outros;
     if (!dele.isZero() && dele < valor) outros << "é de " + dele.toText(); // for less, there is mostly a discount
     if (vence.isValid() && vence.addDays(feriadao) < vencimento) outros << "vence em " + DataParaTexto(vence);

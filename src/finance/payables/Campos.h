@@ -15,6 +15,7 @@ bool AceitaMovimento(DateEdit &dia); // due today
 
 // A slip's bar code, also where its longer line was typed; another document's number as it is.
 QString CodigoDoDocumento(const QString &numero);
+Money ValorDoBoleto(const QString &codigo); // zero: another document, or a slip that names none
 
 // By its number, typed or read, a bank's slip may be of less, or be due earlier. Asks likewise.
 bool AceitaBoleto(Edit &numero, Money valor, QDate vencimento);

@@ -84,7 +84,11 @@ TEST_F(ContasAPagar, AreCheckedInOrderAndAPastDueDateIsAskedAboutOnlyWhenTyped)
 TEST_F(ContasAPagar, ASlipIsAskedAboutThatIsThereAlreadyOrHasAnotherAmountOrDueDate)
 {
     const QDate vence(2026, 5, 15);
-    const QString codigo = Boleto::ComVencimentoEValor("0019" + QString(15, u'1') + QString(25, u'7'), vence, 125000);
+    const auto boleto = [vence](QChar livre) {
+        return Boleto::ComVencimentoEValor("0019" + QString(15, u'1') + QString(25, livre), vence, 125000);
+    };
+    const QString codigo = boleto(u'7'), partilhado = boleto(u'4'),
+                  agua = "8260" + QString("12500").rightJustified(11, u'0') + QString(29, u'3');
     const struct
     {
         QString numero;
@@ -94,8 +98,14 @@ TEST_F(ContasAPagar, ASlipIsAskedAboutThatIsThereAlreadyOrHasAnotherAmountOrDueD
     } casos[] = {{codigo, "1250", vence, ""},
                  {Boleto::MontarLinhaDigitavel(codigo), "1250", vence,
                   "é a de código 1 da filial 1, paga em 10/05/2026"},
-                 {codigo, "1520", vence.addDays(2), "este boleto é de 1.250,00\r\n"}, // a Sunday's
-                 {Boleto::MontarLinhaDigitavel(codigo), "1250", {2026, 6, 15}, "este boleto vence em 15/05/2026"},
+                 {codigo, "1200", vence.addDays(2), "é a de código 1 da filial 1"}, // on Monday, with a discount
+                 {boleto(u'5'), "1520", vence.addDays(2), "este boleto é de 1.250,00\r\n"},
+                 {Boleto::MontarLinhaDigitavel(boleto(u'6')), "1250", {2026, 6, 15}, "este boleto vence em 15/05/2026"},
+                 {partilhado, "1000", vence, ""},
+                 {partilhado, "250", vence, ""},
+                 {partilhado, "250", vence, "já foi lançada"},
+                 {agua, "125", vence, ""},
+                 {agua, "125", vence.addDays(1), "já foi lançada"},
                  {"NF 77", "1250", vence, ""},
                  {"NF 77", "1250", vence.addMonths(1), ""},
                  {"NF 77", "1250", vence, "já foi lançada: é a de código"}};

@@ -48,7 +48,8 @@ bool TfrmCadContasPagar::Confere()
     return (!TbPrincipal.isModified("DATA_VENCIMENTO") || AceitaVencimento(edtVencimento)) && AceitaDocumento();
 }
 
-// A slip that two clerks type is paid twice. Its due date keeps the instalments of one invoice apart.
+// A document that two clerks type is paid twice. A slip is known by its code alone, for one of them may have taken the
+// discount off or gone by Monday; who shares it out among several accounts stays within its amount.
 bool TfrmCadContasPagar::AceitaDocumento()
 {
     const auto mudou = [this](const char *coluna) { return TbPrincipal.isModified(coluna); };
@@ -57,20 +58,29 @@ bool TfrmCadContasPagar::AceitaDocumento()
              || mudou("FORNECEDOR_CNPJ")))
         return true;
     if (!AceitaBoleto(edtCodBarra, edtValor.money(), edtVencimento.date())) return false;
-    const auto parecidas = Dados->IB_Frelvano.rows(
-        "select CODIGO, COD_FILIAL, DATA_REALIZADO, CODIGO_DE_BARRAS from CONTAS_FINANCEIRO "
-        "where VALOR_A_PAGAR = :valor and DATA_VENCIMENTO + 0 = :vencimento and CODIGO_DE_BARRAS <> '' "
-        "and coalesce(FORNECEDOR_CNPJ, :fornecedor, '') = coalesce(:fornecedor, FORNECEDOR_CNPJ, '') "
-        "and TABELA_RELACIONADA = 'CONTAS_PAGAR' and CODIGO + 0 is distinct from :esta "
-        "order by DATA_REALIZADO desc nulls last",
+    const QString codigo = CodigoDoDocumento(TbPrincipal.string("CODIGO_DE_BARRAS")); // one reads it, another types it
+    const Money doBoleto = ValorDoBoleto(codigo);
+    QList<DataRow> iguais = Dados->IB_Frelvano.rows(
+        "select C.CODIGO, C.COD_FILIAL, C.DATA_REALIZADO, C.CODIGO_DE_BARRAS, C.VALOR_A_PAGAR "
+        "from FILIAL join CONTAS_FINANCEIRO C on C.COD_FILIAL = FILIAL.COD_FILIAL "
+        "and C.DATA_VENCIMENTO between cast(:vencimento as date) - 31 and cast(:vencimento as date) + 31 "
+        "where C.CODIGO_DE_BARRAS <> '' and C.TABELA_RELACIONADA = 'CONTAS_PAGAR' "
+        "and C.CODIGO is distinct from :esta "
+        + QString(doBoleto.isZero()
+                      ? "and C.VALOR_A_PAGAR = :valor and C.DATA_VENCIMENTO = :vencimento "
+                        "and coalesce(C.FORNECEDOR_CNPJ, :fornecedor, '') "
+                        "= coalesce(:fornecedor, C.FORNECEDOR_CNPJ, '') "
+                      : "")
+        + "order by C.DATA_REALIZADO desc nulls last",
         {{"valor", TbPrincipal.value("VALOR_A_PAGAR")}, {"vencimento", TbPrincipal.value("DATA_VENCIMENTO")},
          {"fornecedor", TbPrincipal.value("FORNECEDOR_CNPJ")}, {"esta", TbPrincipal.value("CODIGO")}});
-    const QString codigo = CodigoDoDocumento(TbPrincipal.string("CODIGO_DE_BARRAS")); // one reads it, another types it
-    const auto achada = std::ranges::find_if(parecidas, [&](const DataRow &uma) {
-        return CodigoDoDocumento(uma["CODIGO_DE_BARRAS"].toString()) == codigo;
+    iguais.removeIf([&](const DataRow &uma) {
+        return CodigoDoDocumento(uma["CODIGO_DE_BARRAS"].toString()) != codigo;
     });
-    if (achada == parecidas.end()) return true;
-    const DataRow &outra = *achada;
+    Money soma = TbPrincipal.money("VALOR_A_PAGAR");
+    for (const DataRow &uma : std::as_const(iguais)) soma += uma["VALOR_A_PAGAR"].value<Money>();
+    if (iguais.isEmpty() || (!doBoleto.isZero() && soma <= doBoleto)) return true;
+    const DataRow &outra = iguais.first();
     const QDate paga = outra["DATA_REALIZADO"].toDate();
     return edtCodBarra.confirm("Parece que esta conta já foi lançada: é a de código " + outra["CODIGO"].toString()
                                + " da filial " + outra["COD_FILIAL"].toString()
