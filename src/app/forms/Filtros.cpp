@@ -134,6 +134,12 @@ bool DatasEmOrdem(DateEdit &inicio, DateEdit &fim)
 
 bool AceitaAntiga(DateEdit &dia, QDate devido, const QString &oQueEh, const QString &pergunta)
 {
-    return dia.date() >= devido.addMonths(-6)
-           || dia.confirm(oQueEh + u' ' + dia.text() + ", há mais de seis meses\r\n\r\n" + pergunta);
+    if (dia.date() >= devido.addMonths(-6)) return true;
+    constexpr const char *aceita = "antigaAceita";
+    const QDate antes = dia.property(aceita).toDate();
+    if ((antes.isNull() || std::abs(antes.daysTo(dia.date())) > 31)
+        && !dia.confirm(oQueEh + u' ' + dia.text() + ", há mais de seis meses\r\n\r\n" + pergunta))
+        return false;
+    dia.setProperty(aceita, dia.date());
+    return true;
 }

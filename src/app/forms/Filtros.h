@@ -54,5 +54,6 @@ private:
 // False, and the user knows, when the period that was typed ends before it begins.
 bool DatasEmOrdem(DateEdit &inicio, DateEdit &fim);
 // In January last year's date is typed by habit: asks about a day half a year before `devido`. False: he corrects it.
+// Who means it has more of the kind to type: in this window the days around it are then taken unasked.
 bool AceitaAntiga(DateEdit &dia, QDate devido, const QString &oQueEh = QStringLiteral("A data informada é"),
                   const QString &pergunta = QStringLiteral("Deseja continuar?"));

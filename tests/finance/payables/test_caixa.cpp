@@ -68,6 +68,24 @@ TEST_F(Caixa, AnExitThatIsTypedWithItsMinusComesInOnlyWhenThatIsMeant)
     EXPECT_EQ(valor(saldo), "1 -100.00");
 }
 
+TEST_F(Caixa, WhoEntersLastYearsCashBookIsAskedAboutItsDaysOnce)
+{
+    const auto tela = abre("TfrmCadAjusteCaixa");
+    const auto lanca = [&](QDate dia) {
+        disse.clear();
+        disse.answer(Message::Answer::Yes);
+        tela->BtInserirClick();
+        digita(*tela, {{"COD_CONTA_BANCARIA", 1}, {"ENTRADA_SAIDA", "E"}, {"COD_PLANO_CONTA", 3},
+                       {"DATA_MOVIMENTO", dia}, {"VALOR_MOVIMENTO", 5}});
+        EXPECT_TRUE(tela->BtGravarClick());
+        return disse.texts().size();
+    };
+    EXPECT_EQ(lanca({2025, 3, 1}), 1);
+    for (const QDate seguinte : {QDate(2025, 3, 1), QDate(2025, 3, 20), QDate(2025, 4, 15)})
+        EXPECT_EQ(lanca(seguinte), 0);
+    EXPECT_EQ(lanca({2025, 1, 10}), 1); // by habit
+}
+
 TEST_F(Caixa, TwoStationsCanTransferInTheSameMoment)
 {
     preenche(transferencia, 1, 2, 100);
