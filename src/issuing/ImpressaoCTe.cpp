@@ -4,6 +4,7 @@
 #include "app/DataModulo.h"
 #include "app/mail/Email.h"
 #include "base/clock.h"
+#include "data/memorytable.h"
 #include "issuing/Arquivos.h"
 #include "issuing/CancelamentoEnviado.h"
 #include "issuing/Comum.h"
@@ -18,15 +19,14 @@ namespace {
 constexpr auto consultaDaEtiqueta = R"(
     select C.CODIGO, C.DATA_EMISSAO, U.NOME as USUARIO, E.ABREVIATURA as MERCADORIA, R.DESCRICAO,
         (select F.APELIDO from CONFIGURACAO G join FILIAL F on F.COD_FILIAL = G.COD_FILIAL rows 1) as FILIAL_IMPRESSAO,
-        (select N.NUM_NOTA from NOTAS_FISCAIS_CTRC N where N.COD_CTRC = C.CODIGO and N.COD_FILIAL_CTRC = C.COD_FILIAL
-         order by N.CODIGO + 0 rows 1) as NF,
-        (select N.VOLUMES from NOTAS_FISCAIS_CTRC N where N.COD_CTRC = C.CODIGO and N.COD_FILIAL_CTRC = C.COD_FILIAL
-         order by N.CODIGO + 0 rows 1) as VOLUMES
+        N.NUM_NOTA as NF, N.VOLUMES
     from CTRC C
     join ESPECIE_MERCADORIA E on E.COD_ESPECIE_MERCADORIA = C.COD_ESPECIE_MERCADORIA
     join ROTA R on R.COD_ROTA = C.COD_ROTA
     join USUARIO U on U.COD_USUARIO = C.COD_USUARIO
-    where C.CODIGO = :ctrc and C.COD_FILIAL = :filial)";
+    left join NOTAS_FISCAIS_CTRC N on N.COD_CTRC = C.CODIGO and N.COD_FILIAL_CTRC = C.COD_FILIAL
+    where C.CODIGO = :ctrc and C.COD_FILIAL = :filial
+    order by N.CODIGO + 0)";
 
 constexpr auto textoDoEmail = R"(À empresa responsável
 
@@ -165,14 +165,17 @@ void TDMCTE::CTe_ImprimirXML(const QString &Arquivo, const QString &PastaDoPDF)
 
 void TDMCTE::CTe_Imprimir_Etiqueta(qint64 cod_ctrc, qint64 cod_filial)
 {
-    Query etiqueta(Dados->IB_Frelvano);
-    etiqueta.select(consultaDaEtiqueta).parameter("ctrc", cod_ctrc).parameter("filial", cod_filial).open();
+    Query notas(Dados->IB_Frelvano);
+    notas.select(consultaDaEtiqueta).parameter("ctrc", cod_ctrc).parameter("filial", cod_filial).open();
+    MemoryTable volumes; // each with the nota to which it belongs
+    volumes.copyStructure(notas);
+    for (bool mais = notas.first(); mais; mais = notas.next())
+        for (qint64 volume = 0; volume < notas.integer("VOLUMES"); ++volume) volumes.append(notas.values());
+    if (volumes.isEmpty() && notas.first()) volumes.append(notas.values());
     Report relatorio("etiqueta_mercadoria");
-    relatorio.data(etiqueta);
-    Document etiquetas = TDadosRelatorio::Prepara(relatorio);
+    Document etiquetas = TDadosRelatorio::Prepara(relatorio.data(volumes));
     if (etiquetas.isEmpty())
         return Message::information("O CTRC não tem etiqueta: falta-lhe a espécie da mercadoria, a rota ou o usuário");
-    for (qint64 volume = 1; volume < etiqueta.integer("VOLUMES"); ++volume) relatorio.prepare(etiquetas);
     etiquetas.printer = Dados->IB_Frelvano.value("select I.NOME from PARAMETROS_CTRC P join IMPRESSORAS I "
                                                  "on I.COD_IMPRESSORA = P.COD_IMPRESSORA_RECEBIMENTO").toString();
     TDadosRelatorio::Mostra(std::move(etiquetas), false);

@@ -828,9 +828,12 @@ TEST_F(Emissao, PrintsAndCopiesFromTheStoreOrFromAPickedFile)
     EXPECT_TRUE(DMCTE.CTe_CopiarXml(7, 1));
     EXPECT_EQ(texto(copia), texto(transmitido(chave)));
 
+    insere("NOTAS_FISCAIS_CTRC", {{"CODIGO", 2}, {"COD_CTRC", 7}, {"COD_FILIAL_CTRC", 1}, {"COD_FILIAL", 1},
+                                  {"NUM_NOTA", "4712"}, {"VOLUMES", 2}});
     DMCTE.CTe_Imprimir_Etiqueta(7, 1);
-    EXPECT_EQ(mostrados.back().pageCount(), 3);
+    EXPECT_EQ(mostrados.back().pageCount(), 5);
     EXPECT_EQ(mostrados.back().find("4.711").size(), 3u);
+    EXPECT_EQ(mostrados.back().find("4.712").size(), 2u);
     banco.execute("update CTRC set COD_ESPECIE_MERCADORIA = null");
     DMCTE.CTe_Imprimir_Etiqueta(7, 1);
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("não tem etiqueta"));
