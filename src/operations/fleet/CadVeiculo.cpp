@@ -69,11 +69,12 @@ private:
             const bool inteira = TbPrincipal.string("PLACA").size() == 7;
             return inteira || !TbPrincipal.isModified("PLACA") || edtPlaca.refuse("Informe a placa do veículo");
         });
-        // The MDF-e declares both; in tons it would overload the lorry with each load.
+        // The MDF-e declares both; in tons it would overload the lorry with each load. A motorcycle carries 30 kg.
         for (const auto &[peso, coluna] : {std::pair{&edtCapacidade, "CAPACIDADE"}, {&edtTara, "TARA"}})
             peso->rule([this, peso, coluna] {
                 const bool emToneladas = peso->money() > 0 && peso->money() < 100;
-                return !emToneladas || !TbPrincipal.isModified(coluna) || peso->refuse("Informe o peso em quilos");
+                return !emToneladas || !TbPrincipal.isModified(coluna)
+                       || peso->confirm("O peso é informado em quilos.\r\nSão só " + peso->text() + " kg?");
             });
         edtRntrc.rule([this] { return edtRntrc.value().toString().size() <= 8 || edtRntrc.refuse("RNTRC inválido"); });
         tabProprietario

@@ -61,7 +61,7 @@ TEST_F(Frota, AVehicleHasTheOwnerThatIsTypedOrNone)
     EXPECT_EQ(disse.last(), u"RNTRC inválido"_qs);
     digita(*form, {{"RNTRC", "12345678"}, {"TARA", 8}});
     EXPECT_FALSE(form->BtGravarClick());
-    EXPECT_EQ(disse.last(), u"Informe o peso em quilos"_qs);
+    EXPECT_THAT(disse.last().toStdString(), testing::HasSubstr("São só 8"));
     digita(*form, {{"TARA", 8000}});
     cpf.setText("529.982.247-25");
     EXPECT_FALSE(form->BtGravarClick());
