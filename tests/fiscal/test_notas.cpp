@@ -430,13 +430,14 @@ TEST_F(Fiscal, ABookPrintedAgainHasWhatIsInItNow)
         return disse.texts().size();
     };
     {
-        const Clock::Fixed noMes({2026, 11, 20});
+        relogio.moveTo(QDate(2026, 11, 20).startOfDay());
         imprime(); // to look how the month goes
         TfrmLancamentoNotasEntrada tela;
         ASSERT_TRUE(tela.Localiza("NUMERO_NOTA", "78"));
         disse.answer(Answer::No);
         tela.BtExcluirClick();
         EXPECT_THAT(disse.last(), Contem("Deseja")) << "it may still be deleted";
+        relogio.moveTo(QDate(2026, 12, 10).startOfDay());
     }
     EXPECT_EQ(muda("VALOR_OUTROS", "5"), 0) << "November isn't closed yet";
     imprime();
@@ -446,6 +447,38 @@ TEST_F(Fiscal, ABookPrintedAgainHasWhatIsInItNow)
     banco.execute("update NF_ENTRADA set DATA_ENTRADA = '2026-12-02'");
     imprime();
     EXPECT_EQ(valor("select count(COD_LIVRO_REGISTRO) from NF_ENTRADA"), "0") << "nothing is left in it";
+}
+
+TEST_F(Fiscal, AnInvoiceThatIsInDeliveredFilesIsChangedKnowingly)
+{
+    novembro();
+    const struct
+    {
+        QDate hoje, lancada, entrada;
+        const char *meses;
+    } casos[] = {{{2026, 12, 20}, {2026, 12, 20}, {2026, 11, 15}, ""},
+                 {{2026, 12, 21}, {2026, 12, 20}, {2026, 11, 15}, "de 11/2026 já"},
+                 {{2027, 1, 21}, {2026, 12, 20}, {2026, 12, 5}, "de 11/2026 e de 12/2026 já"},
+                 {{2026, 12, 21}, {2026, 12, 21}, {2026, 12, 5}, ""}}; // November's lack it
+    for (const auto &caso : casos) {
+        relogio.moveTo(caso.hoje.startOfDay());
+        banco.execute("update NF_ENTRADA set DATA_ENTRADA = '2026-11-12', DATA_LANCAMENTO = :dia",
+                      {{"dia", caso.lancada}});
+        TfrmLancamentoNotasEntrada tela;
+        ASSERT_TRUE(tela.Localiza("NUMERO_NOTA", "77"));
+        tela.BtEditar.click();
+        tela.btnEditar2.click();
+        digita(tela, {{"DATA_ENTRADA", caso.entrada}});
+        disse.clear();
+        EXPECT_TRUE(tela.BtGravarClick());
+        EXPECT_THAT(disse.texts().join(u'|'), Contem(caso.meses));
+        EXPECT_EQ(disse.texts().isEmpty(), !*caso.meses);
+    }
+    banco.execute("update NF_ENTRADA set DATA_LANCAMENTO = '2026-11-12'");
+    TfrmLancamentoNotasEntrada tela;
+    ASSERT_TRUE(tela.Localiza("NUMERO_NOTA", "78"));
+    tela.BtExcluirClick();
+    EXPECT_THAT(disse.last(), Contem("Os arquivos fiscais de 11/2026 já devem estar entregues"));
 }
 
 TEST_F(Fiscal, FreightDataBelongToReceivedBillsOnly)

@@ -74,7 +74,7 @@ void Geracao::confere(const Periodo &periodo)
     confereAtrasadas(periodo);
 }
 
-// Files are due by the 20th. An entry that was typed for its month after that, as its date of issue proposes, is in none.
+// An entry that was typed for its month when its files were due, as its date of issue proposes, is in none.
 void Geracao::confereAtrasadas(const Periodo &periodo)
 {
     QStringList atrasadas;

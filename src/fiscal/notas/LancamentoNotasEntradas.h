@@ -44,6 +44,7 @@ protected:
     bool Confere() override;
     bool PodeEditar() override;
     bool PodeExcluir() override;
+    QString AvisoDaExclusao() const override;
 
 private:
     // ---- LancamentoNotasEntradasPagina.cpp ----
@@ -65,6 +66,7 @@ private:
     bool CfopServe();
     bool LivroServe();
     bool MesAberto();
+    QStringList MesesEntregues() const; // whose files this edit, or deletion, makes wrong
     bool EstaEmLivroFechado(); // it only asks
 
     bool EhCtrc() const;

@@ -6,6 +6,7 @@
 #include "base/rotinas.h"
 #include "dfe/chave.h"
 #include "fiscal/DocumentoRecebido.h"
+#include "fiscal/Periodo.h"
 #include "fiscal/notas/LancamentoNotasEntradas.h"
 
 namespace {
@@ -28,6 +29,9 @@ QVariantMap comZeros(const QString &numero)
 
 // A book that was recorded after its last day has gone to the accountant, and with it the month's files.
 const QString livrosFechados = "from LIVRO_REGISTRO_ENTRADA where COD_FILIAL = :filial and DATA_LANCAMENTO > DATA_FIM ";
+
+const QString jaEntregues = "Os arquivos fiscais de %1 já devem estar entregues.\r\n"
+                            "Se %2, entregue-os de novo.\r\n\r\n";
 
 } // namespace
 
@@ -197,6 +201,9 @@ bool TfrmLancamentoNotasEntrada::MesAberto()
              {{"filial", TbPrincipal.value("COD_FILIAL")}, {"entrada", edtDataEntrada.date()},
               {"antes", TbPrincipal.oldValue("DATA_ENTRADA")}}))
         livros << DataParaTexto(livro["DATA_INICIO"].toDate()) + " a " + DataParaTexto(livro["DATA_FIM"].toDate());
+    if (const QStringList meses = MesesEntregues(); livros.isEmpty() && !meses.isEmpty())
+        return edtDataEntrada.confirm(jaEntregues.arg(meses.join(" e de "), "a nota for gravada assim")
+                                      + "Deseja gravar?", Message::Answer::Yes);
     if (livros.isEmpty()) // only a key would know better
         return !TbPrincipal.isModified("DATA_ENTRADA") || !edtChaveDocFiscal.isEmpty()
                || AceitaAntiga(edtDataEntrada, Clock::today(), "A data de entrada é");
@@ -204,6 +211,25 @@ bool TfrmLancamentoNotasEntrada::MesAberto()
                                   + ".\r\nSe a nota for gravada assim, imprima-o e entregue os arquivos desse "
                                     "período de novo.\r\n\r\nDeseja gravar?",
                                   Message::Answer::Yes);
+}
+
+// One that was typed too late for the files of its month is not in them, and the next month's say so.
+QStringList TfrmLancamentoNotasEntrada::MesesEntregues() const
+{
+    if (TbPrincipal.state() == DataState::Insert) return {};
+    const QDate aberto = PrimeiroMesAberto(Clock::today());
+    const QDate antes = TbPrincipal.oldValue("DATA_ENTRADA").toDate(), agora = TbPrincipal.date("DATA_ENTRADA");
+    QStringList meses;
+    if (antes < aberto && antes >= PrimeiroMesAberto(TbPrincipal.date("DATA_LANCAMENTO")))
+        meses << antes.toString("MM/yyyy");
+    if (agora < aberto && agora.toString("MM/yyyy") != antes.toString("MM/yyyy")) meses << agora.toString("MM/yyyy");
+    return meses;
+}
+
+QString TfrmLancamentoNotasEntrada::AvisoDaExclusao() const
+{
+    const QStringList meses = MesesEntregues();
+    return meses.isEmpty() ? QString() : jaEntregues.arg(meses.first(), "excluir a nota");
 }
 
 bool TfrmLancamentoNotasEntrada::EstaEmLivroFechado()
