@@ -230,6 +230,29 @@ TEST_F(Faturamento, MakesOneInvoiceForEachPayerAfterAForecast)
     EXPECT_TRUE(disse.last().startsWith("Nenhum Resultado atendeu a consulta\r\n1 CTRC sem grupo de faturamento"));
 }
 
+TEST_F(Faturamento, TellsOfBillsThatBecameFreeAfterTheirDaysWereBilled)
+{
+    TfrmPrevisaoFaturamento tela;
+    const auto preve = [&](QDate inicio, QDate fim) {
+        tela.edtDataInicio.setDate(inicio);
+        tela.edtDatafim.setDate(fim);
+        tela.BtGravarClick();
+    };
+    ctrc(8, 10, {{"DATA_EMISSAO", QDate(2024, 2, 1)}});
+    banco.execute("insert into CTRC_BLOQUEADOS (COD_CTRC, COD_FILIAL_CTRC, MOTIVO) values (1, 1, 'FALTA O CANHOTO')");
+    ASSERT_TRUE(Gera(*Preve(janeiro), {}));
+    preve({2024, 2, 1}, {2024, 2, 29}); // only that of a customer without a group is left
+    EXPECT_THAT(recolheImpressos(), testing::Not(testing::HasSubstr("por faturar")));
+    banco.execute("delete from CTRC_BLOQUEADOS");
+    preve({2024, 2, 1}, {2024, 2, 29});
+    EXPECT_THAT(recolheImpressos(), testing::HasSubstr("por faturar (96,00)"));
+    EXPECT_EQ(tela.lblMensagem.text(),
+              "1 CTRC de antes do período continua por faturar (96,00), o primeiro de 05/01/2024");
+    preve({2024, 3, 1}, {2024, 3, 31});
+    EXPECT_EQ(disse.last(), "Nenhum CTRC encontrado\r\n\r\n2 CTRC de antes do período continuam por faturar (106,00), "
+                            "o primeiro de 05/01/2024");
+}
+
 TEST_F(Faturamento, AsksAboutInvoicesThatWouldBeOverdueAtOnce)
 {
     banco.execute("update GRUPO_FATURAMENTO set DIA_VENCIMENTO = null");

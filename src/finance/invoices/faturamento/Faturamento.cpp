@@ -4,6 +4,7 @@
 #include "app/DataModulo.h"
 #include "app/Registros.h"
 #include "base/clock.h"
+#include "base/rotinas.h"
 #include "data/format.h"
 #include "finance/invoices/Itens.h"
 #include "finance/invoices/CopiaDoCliente.h"
@@ -247,6 +248,27 @@ std::optional<Previsao> Preve(const Criterio &criterio, const Andamento &andamen
     std::ranges::stable_sort(previsao.faturas, {},
                              [](const Fatura &fatura) { return Format::folded(fatura.cliente()); });
     return previsao;
+}
+
+QString FicouPorFaturar(Criterio criterio, const Andamento &andamento)
+{
+    criterio.fim = criterio.inicio.addDays(-1);
+    criterio.inicio = criterio.inicio.addMonths(-3);
+    const std::optional<Previsao> previsao = Preve(criterio, andamento);
+    if (!previsao) return {};
+    int quantos = 0;
+    Money valor;
+    QDate primeiro = criterio.fim;
+    for (const Fatura &fatura : previsao->faturas) {
+        if (!fatura.viraDuplicata()) continue;
+        const Soma soma = prevista(fatura);
+        quantos += soma.quantidade;
+        valor += soma.valor - soma.desconto;
+        for (const CtrcAFaturar &ctrc : fatura.ctrcs) primeiro = std::min(primeiro, ctrc.emissao);
+    }
+    if (quantos == 0) return {};
+    return QStringLiteral("%1 CTRC de antes do período %2 por faturar (%3), o primeiro de %4")
+        .arg(quantos).arg(quantos == 1 ? "continua" : "continuam", valor.toText(), DataParaTexto(primeiro));
 }
 
 QDate MontaDataVencimento(const Fatura &fatura, QDate hoje, int diasNaDataMedia)

@@ -66,6 +66,10 @@ using Andamento = std::function<bool(const QString &passo)>;
 // The bills of all branches that still count and are not billed or blocked. Nothing when it was stopped.
 std::optional<Previsao> Preve(const Criterio &criterio, const Andamento &andamento = {});
 
+// Of the three months before these days, what was blocked, not delivered or on another invoice when they were billed:
+// "3 CTRC de antes do período continuam por faturar (120,00), o primeiro de 12/11/2026". Empty for none.
+QString FicouPorFaturar(Criterio criterio, const Andamento &andamento = {});
+
 // The group's day of next month, at most that month's last; without one, so many days after the mean day of issue.
 QDate MontaDataVencimento(const Fatura &fatura, QDate hoje, int diasNaDataMedia);
 QDate PrimeiroVencimento(const Previsao &previsao); // of the invoices that it would make; none: no day

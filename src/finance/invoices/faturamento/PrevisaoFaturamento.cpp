@@ -100,6 +100,7 @@ TfrmPrevisaoFaturamento::TfrmPrevisaoFaturamento()
     MontaClientes();
     Conteudo.row(lblMensagem.columns(8), BarraProgresso.columns(4));
     lblMensagem.setTextFormat(Qt::PlainText);
+    lblMensagem.setWordWrap(true);
     BarraProgresso.hide();
     Botao(btnFaturar.action("&Faturar", "duplicata", [this] { btnFaturarClick(); }));
     Botao(btnParar.action("Parar", "parar", [] {}));
@@ -182,12 +183,14 @@ std::optional<Previsao> TfrmPrevisaoFaturamento::PreparaDados()
         const auto fim = qScopeGuard([this] { Descansa(); });
         LongRun corrida(*this, BarraProgresso, 0, &btnParar);
         BarraProgresso.setRange(0, 0); // how many there are shows only at the end
-        return Preve(CriterioNaTela(), Acompanha(corrida));
+        auto feita = Preve(CriterioNaTela(), Acompanha(corrida));
+        m_ficou = feita ? FicouPorFaturar(CriterioNaTela(), Acompanha(corrida)) : QString();
+        return feita;
     }();
     if (!previsao) return {};
     if (!previsao->semPagador.isEmpty()) avisaSemPagador(previsao->semPagador);
     if (previsao->faturas.isEmpty()) {
-        Message::information("Nenhum CTRC encontrado");
+        Message::information(JuntaTextos({"Nenhum CTRC encontrado", m_ficou}, "\r\n\r\n"));
         return {};
     }
     return previsao;
@@ -213,9 +216,11 @@ void TfrmPrevisaoFaturamento::BtGravarClick()
         filtro += " - Mercadorias: " + rdgMercadorias.value().toString();
     if (m_previsaoVista->soManifestados) filtro += " - Somente CTRC manifestados";
     if (!m_previsaoVista->clientes.isEmpty()) filtro += " - Somente os clientes selecionados";
+    if (!m_ficou.isEmpty()) filtro += " - " + m_ficou;
     mostraPrevisao(*previsao, "Previsão de Faturamento referente a " + edtDataInicio.text() + " até "
                                   + edtDatafim.text() + grupo,
                    filtro, cbxClienteEmCadaFolha.isChecked());
+    lblMensagem.setText(m_ficou);
 }
 
 // ---- The invoices ---------------------------------------------------------------------------------------------------
@@ -246,8 +251,8 @@ void TfrmPrevisaoFaturamento::btnFaturarClick()
     const QString semGrupo
         = fora == 0 ? QString() : QStringLiteral("%1 CTRC sem grupo de faturamento ou convênio").arg(fora);
     lblMensagem.setText(JuntaTextos(
-        {QStringLiteral("Concluído: %1 duplicata(s) com %2 CTRC").arg(feitas->duplicatas).arg(feitas->ctrcs), semGrupo},
-        "; "));
+        {QStringLiteral("Concluído: %1 duplicata(s) com %2 CTRC").arg(feitas->duplicatas).arg(feitas->ctrcs), semGrupo,
+         m_ficou}, "; "));
     if (feitas->duplicatas == 0)
         Message::information(fora == 0 ? "Nenhum Resultado atendeu a consulta"
                                        : "Nenhum Resultado atendeu a consulta\r\n" + semGrupo

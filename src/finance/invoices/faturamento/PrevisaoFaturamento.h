@@ -39,4 +39,5 @@ private:
     void Descansa(); // after a run
 
     std::optional<Duplicatas::Criterio> m_previsaoVista; // each run needs a forecast of its own
+    QString m_ficou; // FicouPorFaturar, of the latest one
 };
