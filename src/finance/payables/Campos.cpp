@@ -1,5 +1,6 @@
 #include "finance/payables/Campos.h"
 
+#include "app/DataModulo.h"
 #include "app/RotinasSistema.h"
 #include "app/forms/Filtros.h"
 #include "base/clock.h"
@@ -30,7 +31,10 @@ bool AceitaMovimento(DateEdit &dia, QDate devido)
 
 bool AceitaMovimento(DateEdit &dia) { return AceitaMovimento(dia, Clock::today()); }
 
-QString CodigoDoDocumento(const QString &numero)
+namespace {
+
+// A slip's bar code, also where its longer line was typed; another document's number as it is.
+QString codigoDo(const QString &numero)
 {
     const QString n = SoNumeros(numero);
     if (n.size() == 47) return n.left(4) + n.mid(32) + n.mid(4, 5) + n.mid(10, 10) + n.mid(21, 10);
@@ -38,13 +42,14 @@ QString CodigoDoDocumento(const QString &numero)
     return n.size() == 44 ? n : numero.trimmed();
 }
 
-static bool ehBoleto(const QString &codigo) // of a bank; an NF-e's key has as many digits
+bool ehBoleto(const QString &codigo) // of a bank; an NF-e's key has as many digits
 {
     return codigo.size() == 44 && Boleto::SoDigitos(codigo) && codigo[0] != u'8' && codigo[3] == u'9'
            && codigo[4] == Boleto::CalcularDigitoCodigoBarras(QString(codigo).remove(4, 1));
 }
 
-Money ValorDoBoleto(const QString &codigo)
+// Zero: another document, or one that names no amount.
+Money valorDoBoleto(const QString &codigo)
 {
     if (ehBoleto(codigo)) return Money::fromCents(codigo.mid(9, 10).toLongLong());
     const bool ehGuia = codigo.size() == 44 && Boleto::SoDigitos(codigo) && codigo[0] == u'8'
@@ -52,18 +57,54 @@ Money ValorDoBoleto(const QString &codigo)
     return ehGuia ? Money::fromCents(codigo.mid(4, 11).toLongLong()) : Money();
 }
 
-bool AceitaBoleto(Edit &numero, Money valor, QDate vencimento)
+// By its code, a bank's slip may be of less, or be due earlier.
+bool confereComOBoleto(Edit &numero, const QString &codigo, Money valor, QDate vencimento)
 {
-    const QString codigo = CodigoDoDocumento(numero.text());
     if (!ehBoleto(codigo)) return true;
     constexpr int feriadao = 4; // until then it is paid on the next working day
     const QDate vence = Boleto::VencimentoDoFator(codigo.mid(5, 4), vencimento);
-    const Money dele = ValorDoBoleto(codigo);
+    const Money dele = valorDoBoleto(codigo);
     QStringList outros;
     if (!dele.isZero() && dele < valor) outros << "é de " + dele.toText(); // for less, there is mostly a discount
     if (vence.isValid() && vence.addDays(feriadao) < vencimento) outros << "vence em " + DataParaTexto(vence);
     return outros.isEmpty()
            || numero.confirm("Pelo código de barras, este boleto " + outros.join(" e ") + "\r\n\r\nDeseja continuar?");
+}
+
+} // namespace
+
+// What two clerks type is paid twice. A slip is known by its code alone, for one of them may have taken the discount
+// off or gone by Monday; who shares it out among several accounts stays within its amount.
+bool AceitaDocumento(Edit &numero, Money valor, QDate vencimento, const QVariant &fornecedor, const QVariant &conta)
+{
+    if (SoNumeros(numero.text()).isEmpty()) return true;
+    const QString codigo = codigoDo(numero.text()); // one reads it, another types it
+    if (!confereComOBoleto(numero, codigo, valor, vencimento)) return false;
+    const Money doBoleto = valorDoBoleto(codigo);
+    QList<DataRow> iguais = Dados->IB_Frelvano.rows(
+        "select C.CODIGO, C.COD_FILIAL, C.DATA_REALIZADO, C.CODIGO_DE_BARRAS, C.VALOR_A_PAGAR "
+        "from FILIAL join CONTAS_FINANCEIRO C on C.COD_FILIAL = FILIAL.COD_FILIAL "
+        "and C.DATA_VENCIMENTO between cast(:vencimento as date) - 31 and cast(:vencimento as date) + 31 "
+        "where C.CODIGO_DE_BARRAS <> '' and C.TABELA_RELACIONADA = 'CONTAS_PAGAR' "
+        "and C.CODIGO is distinct from :conta "
+        + QString(doBoleto.isZero()
+                      ? "and C.VALOR_A_PAGAR = :valor and C.DATA_VENCIMENTO = :vencimento "
+                        "and coalesce(C.FORNECEDOR_CNPJ, :fornecedor, '') "
+                        "= coalesce(:fornecedor, C.FORNECEDOR_CNPJ, '') "
+                      : "")
+        + "order by C.DATA_REALIZADO desc nulls last",
+        {{"valor", QVariant::fromValue(valor)}, {"vencimento", vencimento}, {"fornecedor", fornecedor},
+         {"conta", conta}});
+    iguais.removeIf([&](const DataRow &uma) { return codigoDo(uma["CODIGO_DE_BARRAS"].toString()) != codigo; });
+    Money soma = valor;
+    for (const DataRow &uma : std::as_const(iguais)) soma += uma["VALOR_A_PAGAR"].value<Money>();
+    if (iguais.isEmpty() || (!doBoleto.isZero() && soma <= doBoleto)) return true;
+    const DataRow &outra = iguais.first();
+    const QDate paga = outra["DATA_REALIZADO"].toDate();
+    return numero.confirm("Parece que esta conta já foi lançada: é a de código " + outra["CODIGO"].toString()
+                          + " da filial " + outra["COD_FILIAL"].toString()
+                          + (paga.isNull() ? QString() : ", paga em " + DataParaTexto(paga))
+                          + ".\r\n\r\nDeseja gravar esta também?");
 }
 
 bool AceitaSentido(MoneyEdit &valor)

@@ -13,12 +13,10 @@ bool AceitaVencimento(DateEdit &vencimento);
 bool AceitaMovimento(DateEdit &dia, QDate devido);
 bool AceitaMovimento(DateEdit &dia); // due today
 
-// A slip's bar code, also where its longer line was typed; another document's number as it is.
-QString CodigoDoDocumento(const QString &numero);
-Money ValorDoBoleto(const QString &codigo); // zero: another document, or a slip that names none
-
-// By its number, typed or read, a bank's slip may be of less, or be due earlier. Asks likewise.
-bool AceitaBoleto(Edit &numero, Money valor, QDate vencimento);
+// The slip's code or the document's number of a payable may be there already, other than as `conta`; and by its code a
+// bank's slip may be of less, or be due earlier. Asks likewise.
+bool AceitaDocumento(Edit &numero, Money valor, QDate vencimento, const QVariant &fornecedor,
+                     const QVariant &conta = {});
 
 // Beside the choice of where the money goes: a bank's statement has an exit as -100,00, which would come in here. Asks.
 bool AceitaSentido(MoneyEdit &valor);

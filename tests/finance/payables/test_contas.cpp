@@ -120,6 +120,12 @@ TEST_F(ContasAPagar, ASlipIsAskedAboutThatIsThereAlreadyOrHasAnotherAmountOrDueD
         else EXPECT_THAT(disse.texts(), testing::IsEmpty());
         if (tela.TbPrincipal.integer("CODIGO") == 1) paga(tela);
     }
+    TfrmAlteracaoParcela parcela({}); // of what is typed as three instalments
+    parcela.edtCodBarra.setText(codigo);
+    parcela.edtVencimento.setDate(vence);
+    parcela.edtValor.setMoney(1250);
+    parcela.BtGravarClick();
+    EXPECT_THAT(disse.last(), Contem("é a de código 1 da filial 1"));
 }
 
 TEST_F(ContasAPagar, APaymentOfLastYearIsAskedAboutUnlessItsPayableIsAsOld)

@@ -45,47 +45,13 @@ bool TfrmCadContasPagar::Confere()
     const bool jaEstavaPaga = ContaPaga(TbPrincipal) && !TbPrincipal.isModified("DATA_REALIZADO");
     if (jaEstavaPaga && TbPrincipal.isModified("VALOR_A_PAGAR"))
         return edtValor.refuse("Esta conta já foi paga.\r\nEstorne o pagamento para mudar o valor");
-    return (!TbPrincipal.isModified("DATA_VENCIMENTO") || AceitaVencimento(edtVencimento)) && AceitaDocumento();
-}
-
-// A document that two clerks type is paid twice. A slip is known by its code alone, for one of them may have taken the
-// discount off or gone by Monday; who shares it out among several accounts stays within its amount.
-bool TfrmCadContasPagar::AceitaDocumento()
-{
-    const auto mudou = [this](const char *coluna) { return TbPrincipal.isModified(coluna); };
-    if (SoNumeros(edtCodBarra.text()).isEmpty()
-        || !(mudou("CODIGO_DE_BARRAS") || mudou("VALOR_A_PAGAR") || mudou("DATA_VENCIMENTO")
-             || mudou("FORNECEDOR_CNPJ")))
-        return true;
-    if (!AceitaBoleto(edtCodBarra, edtValor.money(), edtVencimento.date())) return false;
-    const QString codigo = CodigoDoDocumento(TbPrincipal.string("CODIGO_DE_BARRAS")); // one reads it, another types it
-    const Money doBoleto = ValorDoBoleto(codigo);
-    QList<DataRow> iguais = Dados->IB_Frelvano.rows(
-        "select C.CODIGO, C.COD_FILIAL, C.DATA_REALIZADO, C.CODIGO_DE_BARRAS, C.VALOR_A_PAGAR "
-        "from FILIAL join CONTAS_FINANCEIRO C on C.COD_FILIAL = FILIAL.COD_FILIAL "
-        "and C.DATA_VENCIMENTO between cast(:vencimento as date) - 31 and cast(:vencimento as date) + 31 "
-        "where C.CODIGO_DE_BARRAS <> '' and C.TABELA_RELACIONADA = 'CONTAS_PAGAR' "
-        "and C.CODIGO is distinct from :esta "
-        + QString(doBoleto.isZero()
-                      ? "and C.VALOR_A_PAGAR = :valor and C.DATA_VENCIMENTO = :vencimento "
-                        "and coalesce(C.FORNECEDOR_CNPJ, :fornecedor, '') "
-                        "= coalesce(:fornecedor, C.FORNECEDOR_CNPJ, '') "
-                      : "")
-        + "order by C.DATA_REALIZADO desc nulls last",
-        {{"valor", TbPrincipal.value("VALOR_A_PAGAR")}, {"vencimento", TbPrincipal.value("DATA_VENCIMENTO")},
-         {"fornecedor", TbPrincipal.value("FORNECEDOR_CNPJ")}, {"esta", TbPrincipal.value("CODIGO")}});
-    iguais.removeIf([&](const DataRow &uma) {
-        return CodigoDoDocumento(uma["CODIGO_DE_BARRAS"].toString()) != codigo;
-    });
-    Money soma = TbPrincipal.money("VALOR_A_PAGAR");
-    for (const DataRow &uma : std::as_const(iguais)) soma += uma["VALOR_A_PAGAR"].value<Money>();
-    if (iguais.isEmpty() || (!doBoleto.isZero() && soma <= doBoleto)) return true;
-    const DataRow &outra = iguais.first();
-    const QDate paga = outra["DATA_REALIZADO"].toDate();
-    return edtCodBarra.confirm("Parece que esta conta já foi lançada: é a de código " + outra["CODIGO"].toString()
-                               + " da filial " + outra["COD_FILIAL"].toString()
-                               + (paga.isNull() ? QString() : ", paga em " + DataParaTexto(paga))
-                               + ".\r\n\r\nDeseja gravar esta também?");
+    if (TbPrincipal.isModified("DATA_VENCIMENTO") && !AceitaVencimento(edtVencimento)) return false;
+    const bool outroDocumento = std::ranges::any_of(
+        std::initializer_list<const char *>{"CODIGO_DE_BARRAS", "VALOR_A_PAGAR", "DATA_VENCIMENTO", "FORNECEDOR_CNPJ"},
+        [this](const char *coluna) { return TbPrincipal.isModified(coluna); });
+    return !outroDocumento
+           || AceitaDocumento(edtCodBarra, edtValor.money(), edtVencimento.date(), TbPrincipal.value("FORNECEDOR_CNPJ"),
+                              TbPrincipal.value("CODIGO"));
 }
 
 // Who tidies up last year's would raise the account's balance by each of them.
@@ -156,6 +122,7 @@ void TfrmCadContasPagar::btnRepetirClick()
     if (!TbPrincipal.refreshRow()) return;
     if (ContaPaga(TbPrincipal)) return Message::warning("Não é possível gerar parcelas de \r\numa conta já recebida");
     TfrmLancamentoParcelas parcelas;
+    parcelas.fornecedor = TbPrincipal.value("FORNECEDOR_CNPJ");
     if (parcelas.exec() != Accepted) return;
     qrParcelas.setReadOnly(false);
     qrParcelas.reopen();

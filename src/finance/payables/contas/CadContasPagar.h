@@ -41,7 +41,6 @@ protected:
     QString AvisoDaExclusao() const override;
 
 private:
-    bool AceitaDocumento();
     void DescreveLista();
     void MontaEscolhas();
     void MontaPagina();

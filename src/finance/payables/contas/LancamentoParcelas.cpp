@@ -2,7 +2,7 @@
 
 #include "finance/payables/Campos.h"
 
-TfrmAlteracaoParcela::TfrmAlteracaoParcela()
+TfrmAlteracaoParcela::TfrmAlteracaoParcela(const QVariant &fornecedor) : m_fornecedor(fornecedor)
 {
     Titulo("Alteração da Parcela");
     Conteudo.row(edtCodBarra.limit(100).label("Cód Barras ou Nº do documento"))
@@ -13,7 +13,8 @@ TfrmAlteracaoParcela::TfrmAlteracaoParcela()
 
 void TfrmAlteracaoParcela::BtGravarClick()
 {
-    if (Conteudo.accepts() && AceitaBoleto(edtCodBarra, edtValor.money(), edtVencimento.date())) accept();
+    if (Conteudo.accepts() && AceitaDocumento(edtCodBarra, edtValor.money(), edtVencimento.date(), m_fornecedor))
+        accept();
 }
 
 TfrmLancamentoParcelas::TfrmLancamentoParcelas()
@@ -110,7 +111,7 @@ void TfrmLancamentoParcelas::btnLimparClick()
 void TfrmLancamentoParcelas::DBGrid1DblClick()
 {
     if (!cdsParcelas.hasRow()) return;
-    TfrmAlteracaoParcela parcela;
+    TfrmAlteracaoParcela parcela(fornecedor);
     const std::pair<Edit &, const char *> campos[] = {
         {parcela.edtCodBarra, "COD_BARRA"}, {parcela.edtVencimento, "DATA_VENC"}, {parcela.edtValor, "VALOR"}};
     for (const auto &[campo, coluna] : campos) campo.setValue(cdsParcelas.value(coluna));

@@ -8,12 +8,15 @@
 class TfrmAlteracaoParcela : public TfrmTelaComum
 {
 public:
-    TfrmAlteracaoParcela();
+    explicit TfrmAlteracaoParcela(const QVariant &fornecedor);
     void BtGravarClick() override;
 
     CONTROLS(Edit, edtCodBarra)
     CONTROLS(DateEdit, edtVencimento)
     CONTROLS(MoneyEdit, edtValor)
+
+private:
+    const QVariant m_fornecedor;
 };
 
 class TfrmLancamentoParcelas : public TfrmTelaComum
@@ -29,6 +32,7 @@ public:
     void DBGrid1DblClick();
     void BtGravarClick() override;
 
+    QVariant fornecedor;
     MemoryTable cdsParcelas;
     CONTROLS(NumberEdit, edtNumParcelas, edtNumMeses, edtNumDias, edtNumero_Descricao_Parcela)
     CONTROLS(MoneyEdit, edtValor)
