@@ -83,6 +83,7 @@ private:
     QStringList NumerosQueFaltam();
     bool ConfirmaSincronizacao(bool todasAsFiliais);
     bool ConfirmaSeguradoras(bool todasAsFiliais);
+    void AvisaAtrasados(bool todasAsFiliais);
     QList<CtrcAverbado> Conhecimentos(const Query &filial = Dados->qrFilial); // the insured ones first
     // Each is true when all has gone out.
     bool Exporta_Tokio_Marine_Seguradora_LAYOUT_CITNET_TXT();
@@ -173,6 +174,21 @@ bool TfrmExportaParaSeguradora::ConfirmaSeguradoras(bool todasAsFiliais)
                                Message::Answer::No);
 }
 
+// Files go by the day of issue: what was typed in these days for an earlier one came after that day's file.
+void TfrmExportaParaSeguradora::AvisaAtrasados(bool todasAsFiliais)
+{
+    const QString late = Dados->IB_Frelvano.value(
+        "select list(CODIGO || ' (' || lpad(extract(day from DATA_EMISSAO), 2, '0') || '/' "
+        "|| lpad(extract(month from DATA_EMISSAO), 2, '0') || ')', ', ') from CTRC "
+        "where DATA_EMISSAO < :DATA_INICIAL and DATA_EMISSAO > dateadd(-1 month to cast(:DATA_INICIAL as date)) "
+        "and DATA_CADASTRO between :DATA_INICIAL and :DATA_FINAL and not " + EstaCancelado("CTRC")
+        + (todasAsFiliais ? "" : " and COD_FILIAL = :cod_filial"), Periodo()).toString();
+    if (!late.isEmpty())
+        Message::warning("Estes CTRC foram digitados neste período com a data de um dia anterior, e não estão neste "
+                         "arquivo:\r\n" + late
+                         + "\r\n\r\nSe o arquivo daquele dia já havia sido enviado, informe-os à seguradora.");
+}
+
 QList<CtrcAverbado> TfrmExportaParaSeguradora::Conhecimentos(const Query &filial)
 {
     QList<CtrcAverbado> bills;
@@ -210,7 +226,9 @@ void TfrmExportaParaSeguradora::BtGravarClick()
                        : sheet ? ExportaParaExcel()
                                : ExportaXml();
     BarraProgresso.reset();
-    if (whole) lblInf.setText("Finalizado com sucesso");
+    if (!whole) return;
+    lblInf.setText("Finalizado com sucesso");
+    AvisaAtrasados(sheet);
 }
 
 bool TfrmExportaParaSeguradora::Exporta_Tokio_Marine_Seguradora_LAYOUT_CITNET_TXT()

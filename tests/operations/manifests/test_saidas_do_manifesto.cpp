@@ -240,6 +240,16 @@ TEST_F(Manifestos, NothingIsExportedOverAGapOrWithoutAnInsurer)
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("A data final não pode ser menor"));
 }
 
+TEST_F(Manifestos, TheInsurersFileNamesWhatWasTypedAfterTheFileOfItsDay)
+{
+    banco.execute("update CTRC set DATA_CADASTRO = DATA_EMISSAO");
+    exporta("Planilha do Excel");
+    EXPECT_EQ(disse.texts().filter("dia anterior"), QStringList());
+    novoCtrc(5, {{"DATA_EMISSAO", QDate(2026, 2, 28)}, {"DATA_CADASTRO", QDate(2026, 3, 1)}});
+    exporta("Planilha do Excel");
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("\r\n5 (28/02)\r\n"));
+}
+
 TEST_F(Manifestos, TheInsurerIsNotToldOfLastYearsGoodsInPlaceOfTodays)
 {
     disse.answer(Message::Answer::No);
