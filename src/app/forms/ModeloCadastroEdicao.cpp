@@ -64,7 +64,10 @@ void TFrModeloCadastro::BtInserirClick()
 void TFrModeloCadastro::BtEditarClick()
 {
     if (!BtEditar.isEnabled()) return;
-    if (TbPrincipal.isEmpty()) return Message::information("Não existem registros a serem visualizados.");
+    if (TbPrincipal.isEmpty()) {
+        Message::information("Não existem registros a serem visualizados.");
+        return m_busca.Foco(); // the next number takes this one's place
+    }
     if (!TbPrincipal.hasRow()) TbPrincipal.first();
     esqueceAManha(*this);
     if (!OutraTela && !Rele(false)) return;

@@ -215,10 +215,10 @@ TEST_F(Cadastro, ABarCodeReaderShowsOneRecordAfterTheOther)
     form->PegaIndice(-1); // the latest first
     form->show();
     EXPECT_TRUE(QTest::qWaitForWindowActive(form.get()));
-    for (const QString number : {"1", "2", "12"}) {
+    for (const QString number : {"1", "99", "2", "12"}) {
         for (const QChar key : number + '\r') QTest::keyClick(form->focusWidget(), key.toLatin1());
-        EXPECT_TRUE(form->Paginas.isActive(form->Manutencao));
-        EXPECT_EQ(form->edtCodigo.text(), number);
+        EXPECT_EQ(form->Paginas.isActive(form->Manutencao), number != u"99");
+        if (number != u"99") EXPECT_EQ(form->edtCodigo.text(), number);
     }
 }
 
