@@ -242,6 +242,17 @@ TEST_F(ContasAPagar, InstalmentsOfTheWholeAmountDontTakeItsPlaceUnseen)
     EXPECT_THAT(disse.last(), Contem("As parcelas somam o valor desta conta, que continua em aberto."));
 }
 
+TEST_F(ContasAPagar, NobodyElsePaysTheOneThatIsBeingDividedIntoInstalments)
+{
+    lanca(tela, 100);
+    ModalScript modal;
+    modal.then<TfrmLancamentoParcelas>([this](auto &) {
+        EXPECT_THROW(banco.execute("update CONTAS_FINANCEIRO set DATA_REALIZADO = current_date"), DatabaseError);
+    });
+    tela.btnRepetirClick();
+    banco.execute("update CONTAS_FINANCEIRO set DATA_REALIZADO = current_date"); // he has given up
+}
+
 TEST_F(ContasAPagar, InstalmentsThatBeginInThePastAreAskedAbout)
 {
     TfrmLancamentoParcelas parcelas;

@@ -117,9 +117,11 @@ void TfrmCadContasPagar::btnReabrirClick()
     BtGravarClick();
 }
 
+// Nobody else pays the account while its instalments are typed: it would be owed twice.
 void TfrmCadContasPagar::btnRepetirClick()
 {
-    if (!TbPrincipal.refreshRow()) return;
+    TransactionGuard junto(Dados->IB_Frelvano);
+    if (!TbPrincipal.lockRow()) return;
     if (ContaPaga(TbPrincipal)) return Message::warning("Não é possível gerar parcelas de \r\numa conta já recebida");
     TfrmLancamentoParcelas parcelas;
     parcelas.fornecedor = TbPrincipal.value("FORNECEDOR_CNPJ");
@@ -128,6 +130,7 @@ void TfrmCadContasPagar::btnRepetirClick()
     qrParcelas.reopen();
     const QList<Parcela> lancadas = parcelas.Parcelas();
     LancaParcelas(qrParcelas, TbPrincipal, lancadas, parcelas.PrimeiroNumero());
+    junto.commit();
     RelerTabela(TbPrincipal, "CODIGO");
     BtProximo.setEnabled(true);
     if (lancadas.size() > 1 && Total(lancadas) == TbPrincipal.money("VALOR_A_PAGAR"))
