@@ -43,6 +43,10 @@ TfrmConfiguracao::~TfrmConfiguracao()
 {
     hide(); // else its pages come into sight as those before them go, and read their lists
     for (Query *row : parametros()) Errors::guard(row, [row] { row->cancel(); }); // everybody reads them
+    // What colleagues have saved meanwhile was passed over, for the rows were being edited.
+    Errors::guard(this, [this] {
+        for (Query *row : parametros()) row->refreshRow();
+    });
 }
 
 // The one row of each of these tables.

@@ -216,6 +216,16 @@ TEST_F(Configuracao, NumbersGivenOutMeanwhileStay)
     EXPECT_EQ(banco.value("select NUMERO || '/' || SERIE_CTRC from PARAMETROS_CTRC").toString(), "57/2");
 }
 
+TEST_F(Configuracao, WhatAColleagueSavesWhileTheyAreLookedAtHoldsHereToo)
+{
+    {
+        TfrmConfiguracao form;
+        banco.execute("update PARAMETROS_CTRC set SERIE_CTRC = '8'");
+        form.BtCancelar.click();
+    }
+    EXPECT_EQ(dados.tbParametro_CTRC.string("SERIE_CTRC"), "8");
+}
+
 TEST_F(Configuracao, EveryStationWorksByThemFromThenOn)
 {
     TfrmPrincipal station;
