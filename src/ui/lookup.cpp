@@ -70,7 +70,11 @@ LookupBox &LookupBox::lists(DataSet &list, const QString &text, const QStringLis
     connect(&list, &DataSet::rowsReset, link, [seen] { seen->readAgain = true; });
     connect(&list, &DataSet::rowChanged, link, [this, seen] {
         const Seen before = std::exchange(*seen, {value()});
-        if (!before.readAgain || before.key != seen->key || m_wasActive != m_list->isActive()) listMoved();
+        const bool sameList = m_wasActive == m_list->isActive();
+        // Nor when the stored choice has got another key: the stored record has it, too.
+        const bool renamed = before.readAgain && sameList && isEmpty() && m_dataset
+                             && m_dataset->state() == DataState::Edit && !m_dataset->isModified(m_column);
+        if (!renamed && (!before.readAgain || before.key != seen->key || !sameList)) listMoved();
         else if (!m_typed) showRow();
     });
     connect(&list, &DataSet::valueChanged, link, [this] { showRow(); });

@@ -252,6 +252,27 @@ TEST_F(Lookup, SeveralBoxesShowEachWhatHasBecomeOfItsChoice)
     EXPECT_EQ(lists[2].string("OBS"), "ÇNOVO 903");
 }
 
+TEST_F(Lookup, AColleagueWhoCorrectsTheKeyOfAStoredChoiceTakesItFromNobody)
+{
+    TestDatabase database;
+    database.execute("insert into SETOR (COD_SETOR, DESCRICAO) values (900, 'ZELADORIA')");
+    Query sectors(database.connection);
+    sectors.select("select * from SETOR order by COD_SETOR").key("COD_SETOR").open();
+    places.edit();
+    places.set("COD_UF", 900);
+    places.post();
+    box.lists(sectors, "DESCRICAO").bind(places, "COD_UF");
+    places.edit();
+    EXPECT_EQ(box.text(), "ZELADORIA");
+    TransactionGuard change(database.connection);
+    database.execute("update SETOR set COD_SETOR = 901 where COD_SETOR = 900");
+    change.commit();
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    EXPECT_FALSE(places.isModified());
+    box.setValue(901);
+    EXPECT_EQ(places.integer("COD_UF"), 901);
+}
+
 TEST_F(Lookup, TheArrowsDontChooseWhatHasBeenDeletedSince)
 {
     TestDatabase database;
