@@ -1,4 +1,5 @@
 // The book of entries, which is recorded and stamps its invoices; its preview; and the short list of the same invoices.
+#include "app/Contador.h"
 #include "app/FormRegistry.h"
 #include "app/RotinasSistema.h"
 #include "app/forms/ModeloRelatorio.h"
@@ -99,7 +100,13 @@ protected:
             Abre(qrRelatorio, notas() + "order by N.DATA_ENTRADA desc, N.NUMERO_NOTA", periodo).isEmpty();
         // Stamped before it is drawn: an invoice that comes in while the pages are looked at isn't in the book. One that
         // is empty may have lost the last of its invoices.
-        if (!vazio || IntervaloJaGerado(qrLivros, periodo)) GeraLivroEntrada(periodo);
+        try {
+            if (!vazio || IntervaloJaGerado(qrLivros, periodo)) GeraLivroEntrada(periodo);
+        } catch (const DatabaseError &error) { // a colleague has one of its invoices open, and may be at lunch
+            if (!error.isLocked()) throw;
+            return Message::warning("O livro não foi gravado, porque outro usuário está alterando uma nota de entrada "
+                                    "deste período." + ComputadoresGravando());
+        }
         if (vazio) return Message::warning("Não existem Lançamentos no período informado");
         qrRelatorio.reopen();
 
