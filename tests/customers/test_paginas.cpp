@@ -211,6 +211,8 @@ TEST_F(Vendas, ACustomersPagesListHisDocumentsWhenTheyAreLookedAt)
 
     form.pgcOutros.activate(form.tabDuplicatas);
     banco.execute("update DUPLICATA set DESCONTO = 1 where COD_DUPLICATA = 3");
+    banco.execute("insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL, COD_CLIENTE, DATA_VENCIMENTO, CANCELADO) "
+                  "values (4, 1, 'A', '2026-03-01', 'T')"); // nobody owes it
     form.duplicatas.rdgDuplicatas.setIndex(2);
     EXPECT_EQ(listed(form.duplicatas.qrLista, "A_PAGAR"), "7 7");
     for (const auto &[filter, numbers] : {std::pair{2, "3 2"}, {4, "2"}, {3, "1"}}) {

@@ -158,11 +158,12 @@ PaginaDuplicatas::PaginaDuplicatas(TFrModeloCadastro &tela) : PaginaDoCliente(te
 
 Sql PaginaDuplicatas::Filtro() const
 {
+    const QString emAberto = "D.DATA_PAGAMENTO is null and D.CANCELADO is distinct from 'T'";
     const Sql filtros[] = {between("D.DATA_EMISSAO", *PeriodoDe("mês")),
                            {},
-                           {"D.DATA_PAGAMENTO is null", {}},
+                           {emAberto, {}},
                            {"D.DATA_PAGAMENTO is not null", {}},
-                           {"D.DATA_PAGAMENTO is null and D.DATA_VENCIMENTO < :hoje", {{"hoje", Clock::today()}}}};
+                           {emAberto + " and D.DATA_VENCIMENTO < :hoje", {{"hoje", Clock::today()}}}};
     return filtros[rdgDuplicatas.index()];
 }
 
