@@ -8,5 +8,6 @@ struct ParDeCfops
     constexpr bool tem(int cfop) const { return cfop == dentro || cfop == fora; }
 };
 
+inline constexpr ParDeCfops cfopsDeTransportadora{5351, 6351}; // another carrier has a part of its own service carried
 inline constexpr ParDeCfops cfopsDoSubstituto{5360, 6360}; // who has it carried pays it
 inline constexpr ParDeCfops cfopsDeOutraUF{5932, 6932};    // the state where the transport began gets it

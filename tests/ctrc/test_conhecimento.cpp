@@ -416,9 +416,11 @@ TEST_F(Conhecimentos, OnlyTheSubstitutesOwnBillLeavesItsTaxToHim)
     paga("DESTINARIO");
     EXPECT_EQ(cfop(), 6352);
     paga("REMETENTE");
-    digita(tela(), {{"TIPO_SERVICO", "Redespacho"}});
-    EXPECT_EQ(cfop(), 6352);
-    digita(tela(), {{"TIPO_SERVICO", "NORMAL"}});
+    digita(tela(), {{"TIPO_SERVICO", "Redespacho"}}); // for another carrier, then
+    EXPECT_EQ(cfop(), 6351);
+    digita(tela(), {{"COD_ROTA", 3}}); // inside the state
+    EXPECT_EQ(cfop(), 5351);
+    digita(tela(), {{"COD_ROTA", 1}, {"TIPO_SERVICO", "NORMAL"}});
     EXPECT_EQ(cfop(), 6360);
     grava();
 

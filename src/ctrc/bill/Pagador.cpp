@@ -35,6 +35,12 @@ QString ColunaDaParte(Parte parte)
     return colunas[int(parte)];
 }
 
+bool ParaTransportadora(const DataSet &ctrc)
+{
+    const QString servico = ctrc.string("TIPO_SERVICO");
+    return !servico.isEmpty() && servico != u"NORMAL";
+}
+
 std::optional<Objecao> FaltaPagador(const Conhecimento &ctrc)
 {
     const QString falta = "Não foi informado os dados do tomador de serviço\r\né necessário informar os dados do ";

@@ -10,6 +10,7 @@
 Parte PartePagadora(const DataSet &ctrc);             // by TOMADOR_SERVICO; older bills may have none
 const DataSet &Pagador(const Conhecimento &ctrc);     // his row of CLIENTE; none where that party is missing
 QString ColunaDaParte(Parte parte);                   // that of CTRC with his code
+bool ParaTransportadora(const DataSet &ctrc);         // he carries himself, and has us do a part of it
 std::optional<Objecao> FaltaPagador(const Conhecimento &ctrc);
 void DefinePagador(const Conhecimento &ctrc);         // COD_PAGADOR, and CIF_FOB, which follows it
 void SegueCadastroDoPagador(const Conhecimento &ctrc); // of an authorised bill: the same party, in another register

@@ -273,9 +273,9 @@ private:
         QString ibge;
     };
     QHash<QString, LocalProposto> m_locaisPropostos; // what route and parties gave "COLETA" and "ENTREGA"
-    // By payer and kind of service, as the last such bill had it; 0: he is none. Another carrier is one where he
-    // subcontracts, and none in a redispatch.
-    QHash<std::pair<QString, QString>, int> m_cfopDoSubstituto;
+    // By payer and kind of service, as the last such bill had it; 0: the usual one. Another carrier may be a substitute
+    // where he subcontracts, and none in a redispatch.
+    QHash<std::pair<QString, QString>, int> m_cfopDoPagador;
     int m_cfopSugerido = 0;
     QVariant m_cfopSemAnular; // what it was before the bill became an annulment
     QStringList m_daNota; // PartesEPagador, as the first nota brought them in this edit

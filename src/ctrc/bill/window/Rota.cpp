@@ -137,8 +137,8 @@ void TfrmCadCTRC::SugereRota()
     m_rotaSugerida = edtRota.value();
 }
 
-// A substitute's CFOP goes with him: of anybody else's bill the tax would be left to nobody. One that was chosen for
-// this bill stays.
+// A substitute's CFOP goes with him: of anybody else's bill the tax would be left to nobody. That of a service for
+// another carrier goes with the service. One that was chosen for this bill stays.
 void TfrmCadCTRC::SugereCfop()
 {
     const Parte parte = PartePagadora(TbPrincipal);
@@ -148,9 +148,12 @@ void TfrmCadCTRC::SugereCfop()
     const bool oGravado = pagador.first == TbPrincipal.oldValue("COD_PAGADOR").toString()
                           && pagador.second == TbPrincipal.oldValue("TIPO_SERVICO").toString()
                           && TbPrincipal.oldValue("TIPO_CTRC").toString() != u"ANULAÇÃO";
-    const int dele = oGravado ? TbPrincipal.oldValue("COD_CFOP").toInt() : m_cfopDoSubstituto.value(pagador);
+    const int dele = oGravado ? TbPrincipal.oldValue("COD_CFOP").toInt() : m_cfopDoPagador.value(pagador);
+    const bool noEstado = TbPrincipal.string("UF_COLETA") == TbPrincipal.string("UF_ENTREGA");
     if (dele != 0) PoeCfop(dele);
-    else if (cfopsDoSubstituto.tem(atual)) PoeCfop(CfopInicial());
+    else if (ParaTransportadora(TbPrincipal))
+        PoeCfop(noEstado ? cfopsDeTransportadora.dentro : cfopsDeTransportadora.fora);
+    else if (cfopsDoSubstituto.tem(atual) || cfopsDeTransportadora.tem(atual)) PoeCfop(CfopInicial());
 }
 
 // As the next bill begins.
