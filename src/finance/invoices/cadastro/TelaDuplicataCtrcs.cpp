@@ -252,7 +252,9 @@ void TelaDuplicata::GravaCtrcsDaNova()
              "select CODIGO as COD_CTRC, COD_FILIAL as COD_FILIAL_CTRC, COD_PAGADOR, VALOR_TOTAL, "
              "DESCONTO_PARA_DUPLICATA from CTRC where COD_DUPLICATA = :numero and COD_FILIAL_DUPLICATA = :filial",
              chave().valores()))
-        if (!cdsCtrcsDoCliente.locate(agora))
+        if (!cdsCtrcsDoCliente.locate(agora)) {
+            localiza(cdsCtrcsDoCliente, {agora["COD_CTRC"].toLongLong(), agora["COD_FILIAL_CTRC"].toLongLong()});
             throw Recusa("O CTRC " + agora["COD_CTRC"].toString() + " mudou depois de ser adicionado aqui.\r\n"
                          "Remova-o da lista e adicione-o de novo.");
+        }
 }
