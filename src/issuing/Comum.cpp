@@ -42,6 +42,14 @@ QString ArquivoAutorizado(const QString &chave)
                                          : Arquivos::CTe(Arquivos::PastaTransmitidos(chave), chave);
 }
 
+// A clock that shows the right hour may still be in the time zone of another place.
+QString HoraDaqui()
+{
+    const QDateTime agora = Clock::now();
+    return agora.toString("'para ele são 'HH:mm' de 'dd/MM/yyyy' aqui, e '")
+           + agora.toOffsetFromUtc(-3 * 3600).toString("HH:mm' em Brasília.'");
+}
+
 const QVariantMap rejeitado{{"RECUSA_SEFAZ", "R"}};
 
 // What the authority has said of the document, or else of its sending.
@@ -95,7 +103,8 @@ try {
     };
     constexpr int emitidoNoFuturo = 212;
     if (documento.cStat() == emitidoNoFuturo)
-        explica("O relógio deste computador está adiantado.\nAcerte-o, e transmita o %1 %2 daqui a alguns minutos.");
+        explica("O relógio deste computador está adiantado, ou no fuso horário errado: " + HoraDaqui()
+                + "\nAcerte-o, e transmita o %1 %2 daqui a alguns minutos.");
     constexpr int comOutroTexto = 204; // a text that is the same gets its protocol
     if (documento.cStat() == comOutroTexto)
         explica("O %1 %2 já está na SEFAZ, mas o seu arquivo não pode ser refeito aqui: ele ou algum cadastro, como o "
@@ -290,6 +299,10 @@ try {
     if (!componente.EnviarEvento(lote)) throw EBrDFeException(componente.Servicos().EnvEvento.xMotivo);
 } catch (const EBrDFeException &erro) {
     const TDFeEnvEvento &evento = componente.Servicos().EnvEvento;
+    constexpr int foraDeHora[] = {615, 634, 635, 637}; // before the issue or the authorisation, or still to come
+    if (std::ranges::count(foraDeHora, evento.cStat) > 0)
+        throw EBrDFeException("O relógio deste computador está errado, ou no fuso horário errado: " + HoraDaqui()
+                              + "\nAcerte-o, e repita o pedido.\n\n" + erro.message());
     if (evento.cStat > 0 || !evento.PodeTerChegado()) throw;
     throw EBrDFeException("A SEFAZ não respondeu, e pode já ter registrado este pedido.\n"
                           "Repita-o daqui a pouco: ele não é registrado duas vezes.\n\n" + erro.message());

@@ -653,6 +653,9 @@ TEST_F(Emissao, LettersAreNumberedAndSentOnceAndACancellationNeedsItsOwnFile)
 
     transmite(8);
     const Clock::Fixed atrasado(Clock::now().addSecs(-120)); // this station's clock
+    sefaz.status = 637;
+    EXPECT_THAT(erroDe([&] { DMCTE.CTe_Cancelar(8, 1, "MERCADORIA NAO FOI COLETADA"); }), HasSubstr("fuso horário"));
+    sefaz.status = 0;
     EXPECT_TRUE(DMCTE.CTe_Cancelar(8, 1, " MERCADORIA NAO FOI COLETADA "));
     EXPECT_NE(doCtrc(8, "PROTOCOLO_CANCELAMENTO"), "");
     EXPECT_NE(doCtrc(8, "PROTOCOLO_CANCELAMENTO"), doCtrc(8, "PROTOCOLO_TRANSMISSAO"));

@@ -293,10 +293,11 @@ bool TEmissorDFe::completar(TInfEventoDFe &evento)
     // Only the tests' environment knows what was authorised there.
     if (documento->identificacao().tpAmb == TdfeTipoAmbiente::taHomologacao)
         evento.tpAmb = TdfeTipoAmbiente::taHomologacao;
-    // By a clock that lags some minutes it would come before the authorisation, and be refused.
-    constexpr int cincoMinutos = 300;
+    // By a clock that lags, or is right but in the wrong time zone, it would come before the authorisation, and be
+    // refused.
+    constexpr int umDia = 24 * 3600;
     const QDateTime autorizado = documento->AutorizadoEm();
-    if (const qint64 atraso = evento.dhEvento.secsTo(autorizado); atraso > 0 && atraso < cincoMinutos)
+    if (const qint64 atraso = evento.dhEvento.secsTo(autorizado); atraso > 0 && atraso < umDia)
         evento.dhEvento = autorizado;
 
     if (evento.tpEvento != TdfeTpEvento::teCancelamento || !campos.nProt.trimmed().isEmpty()) return true;
