@@ -107,16 +107,18 @@ bool isCommand(int code)
 }
 
 // Who clicks twice on "Salvar" means one button. When the first click has put another one in its place, in this window
-// or the one behind, the second and the third would press that.
+// or the one behind, the second and the third would press that. Where a button adds what was typed, the next number is
+// proposed at once, and they would add that one, too.
 bool isRestOfDoubleClick(const QWidget &widget, const QEvent &event)
 {
     const bool second = event.type() == QEvent::MouseButtonDblClick;
     if (!second && event.type() != QEvent::MouseButtonPress) return false;
     static QPointer<const QWidget> clicked;
     static quint64 lost = 0; // when the latest click of such a series came
-    if (clicked && widget.isAncestorOf(clicked)) return false; // which has left it to its parents
+    const bool addsAgain = &widget == clicked && widget.property("adds").toBool();
+    if (clicked && !addsAgain && widget.isAncestorOf(clicked)) return false; // which has left it to its parents
     const quint64 now = static_cast<const QMouseEvent &>(event).timestamp();
-    const bool isRest = second ? &widget != clicked && widget.window()->windowType() != Qt::Popup
+    const bool isRest = second ? widget.window()->windowType() != Qt::Popup
                                : lost != 0 && now - lost < quint64(QApplication::doubleClickInterval());
     if (isRest) lost = now;
     else clicked = &widget;
@@ -265,7 +267,8 @@ bool Keyboard::eventFilter(QObject *object, QEvent *event)
     if (!object->isWidgetType()) return false;
     auto *widget = static_cast<QWidget *>(object);
     if (isRestOfDoubleClick(*widget, *event)) {
-        if (!m_left.isEmpty() && m_left.last()) m_left.last()->setFocus(); // the click has taken the cursor already
+        if (!m_left.isEmpty() && m_left.last()) // the click has taken the cursor already
+            m_left.last()->setFocus(Qt::TabFocusReason); // and what stands there is typed over, as before
         return true;
     }
     if (isPartOfClick(*widget, *event)) return true;

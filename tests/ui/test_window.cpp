@@ -221,6 +221,12 @@ TEST_F(Shown, ABarCodeReaderAddsOneNumberAfterTheOther)
     for (const char key : std::string("1065\r1066\r1067\r")) QTest::keyClick(form.focusWidget(), key);
     EXPECT_THAT(added, testing::ElementsAre("1065", "1066"));
     EXPECT_EQ(number.text(), "1067") << "the save asks about it";
+    QTest::mouseClick(&add, Qt::LeftButton);
+    QTest::mouseDClick(&add, Qt::LeftButton);
+    QTest::mouseRelease(&add, Qt::LeftButton);
+    EXPECT_EQ(added.size(), 3) << "a double click adds no second one";
+    QTest::keyClicks(form.focusWidget(), "1070");
+    EXPECT_EQ(number.text(), "1070");
 }
 
 TEST_F(Shown, LeavingAFieldChecksItUnlessOneCancels)
