@@ -254,6 +254,8 @@ bool TFrModeloCadastro::Posta()
                        && field->column() == error.column();
             });
             QString words = error.message();
+            if (error.isLocked()) // a key that is corrected goes to all that name it
+                words += "\r\nEle pode ter aberto um documento que usa este registro." + ComputadoresGravando();
             if (!error.column().isEmpty()) { // called as the user reads it
                 const QString name = refused != fields.end()
                                          ? (*refused)->labelText()
@@ -317,7 +319,8 @@ bool TFrModeloCadastro::BtExcluirClick()
                 m_desfecho = Desfecho::Excluido;
             }
         } catch (const DatabaseError &error) {
-            error.code() == DatabaseError::ForeignKey ? AvisaEmUso(quemUsa(error)) : Message::error(error.message());
+            if (error.code() == DatabaseError::ForeignKey) AvisaEmUso(quemUsa(error));
+            else Message::error(error.message() + (error.isLocked() ? ComputadoresGravando() : QString()));
         }
         if (changed) return avisaMudanca();
         ColocaTabelasReadOnly();
