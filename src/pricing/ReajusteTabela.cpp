@@ -3,6 +3,8 @@
 #include "app/Listas.h"
 #include "app/forms/Selecao.h"
 #include "app/forms/TelaComum.h"
+#include "base/clock.h"
+#include "base/rotinas.h"
 #include "data/format.h"
 #include "data/memorytable.h"
 #include "pricing/CodigoDaRota.h"
@@ -55,7 +57,6 @@ private:
     void AnotaDuvidas(Money antes, Money agora);
     bool ConfirmaDuvidas() const;
 
-    QSet<qint64> m_jaReajustadas; // since the window opened
     PrecosAlterados m_alterados;  // of the table that is being written
     QStringList m_semPreco;       // what would no longer be charged
     QStringList m_percentuais;    // what takes an amount in R$ though it is none,
@@ -66,8 +67,23 @@ private:
 REGISTER_FORM(TfrmReajusteTabelaCalculoFrete);
 
 namespace {
+
 constexpr auto information = Message::Kind::Information;
+
+// By table: two clerks who are told to raise the prices would do it twice.
+QHash<qint64, QString> reajustadasNaSemana()
+{
+    QHash<qint64, QString> quando;
+    for (const DataRow &vez : Dados->IB_ConexaoAuxiliar.rows(
+             "select CHAVE_TABELA, DATA, USUARIO from AUDITORIA where DATA >= :desde "
+             "and TABELA = 'TABELA_COMPOSICAO' and COMENTARIO containing ' preços da tabela ' order by COD_AUDITORIA",
+             {{"desde", Clock::today().addDays(-7)}}))
+        quando[vez["CHAVE_TABELA"].toLongLong()] = " (reajustada em " + DataParaTexto(vez["DATA"].toDate()) + " por "
+                                                   + vez["USUARIO"].toString() + ')';
+    return quando;
 }
+
+} // namespace
 
 TfrmReajusteTabelaCalculoFrete::TfrmReajusteTabelaCalculoFrete()
 {
@@ -218,10 +234,10 @@ QList<TfrmReajusteTabelaCalculoFrete::Tabela> TfrmReajusteTabelaCalculoFrete::Ta
 // The list below goes before the table above, and both still stand there after an adjustment.
 QString TfrmReajusteTabelaCalculoFrete::QuaisTabelas() const
 {
+    const QHash<qint64, QString> quando = reajustadasNaSemana();
     QStringList lines;
     for (const auto &[code, description] : Tabelas())
-        lines << QString::number(code) + " " + description
-                     + (m_jaReajustadas.contains(code) ? " (já reajustada nesta tela)" : "");
+        lines << QString::number(code) + " " + description + quando.value(code);
     return Message::list(lines, 12);
 }
 
@@ -255,8 +271,6 @@ bool TfrmReajusteTabelaCalculoFrete::IniciaReajuste(bool grava)
         qrRegra.close();
         if (!ConfirmaDuvidas()) return false;
         whole.commit();
-        if (grava && m_reajustados > 0)
-            for (const auto &[code, description] : tables) m_jaReajustadas << code;
     }
     if (cbxTodasTabelas.isChecked()) edtTabela.clear();
     if (grava) return true;

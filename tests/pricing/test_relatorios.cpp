@@ -232,7 +232,7 @@ TEST_F(RateSheets, WhoConfirmsAnIncreaseReadsWhichTablesItIsFor)
     confirm(*form);
     EXPECT_EQ(values(), "12.3400 20.0000 3.0000 84.7000");
     form->BtGravar.click();
-    EXPECT_THAT(disse.last().toStdString(), testing::EndsWith("0 TABELA COMUM (já reajustada nesta tela)"));
+    EXPECT_THAT(disse.last().toStdString(), ContainsRegex("0 TABELA COMUM \\(reajustada em [0-9/]+ por MARIA\\)$"));
 }
 
 TEST_F(RateSheets, AnIncreaseLeavesTheRateOfAnEmbeddedTax)
