@@ -128,17 +128,26 @@ TEST_F(ContasAPagar, ASlipIsAskedAboutThatIsThereAlreadyOrHasAnotherAmountOrDueD
     EXPECT_THAT(disse.last(), Contem("é a de código 1 da filial 1"));
 }
 
-TEST_F(ContasAPagar, APaymentOfLastYearIsAskedAboutUnlessItsPayableIsAsOld)
+TEST_F(ContasAPagar, ADayOfPaymentFarFromItsDueDateIsAskedAbout)
 {
     relogio.moveTo({QDate(2027, 1, 8), QTime(12, 0)});
-    for (const auto &[vencimento, pergunta] : {std::pair{QDate(2027, 1, 5), true}, {QDate(2026, 1, 5), false}}) {
+    const QDate anoPassado(2026, 1, 5), segunda(2027, 1, 11);
+    const struct
+    {
+        QDate vencimento, pago;
+        bool pergunta;
+    } casos[] = {{{2027, 1, 5}, anoPassado, true},
+                 {{2026, 1, 5}, anoPassado, false},
+                 {{2027, 1, 9}, segunda, false}, // scheduled on Friday
+                 {{2027, 1, 9}, segunda.addMonths(1), true}};
+    for (const auto &caso : casos) {
         disse.answer(Answer::Yes);
-        lanca(tela, 100, vencimento);
+        lanca(tela, 100, caso.vencimento);
         disse.clear();
         disse.answer(Answer::Yes);
-        paga(tela, [](TfrmPgamento &pagamento) { pagamento.edtDataPgto.setDate({2026, 1, 5}); });
-        EXPECT_EQ(disse.texts().size(), pergunta);
-        EXPECT_EQ(tela.TbPrincipal.date("DATA_REALIZADO"), QDate(2026, 1, 5));
+        paga(tela, [&](TfrmPgamento &pagamento) { pagamento.edtDataPgto.setDate(caso.pago); });
+        EXPECT_EQ(disse.texts().size(), caso.pergunta);
+        EXPECT_EQ(tela.TbPrincipal.date("DATA_REALIZADO"), caso.pago);
     }
 }
 

@@ -67,7 +67,9 @@ void TfrmPgamento::BtGravarClick()
     if (valorDoc > 0 && edtValorTotal.money() < 0) // the account would gain by it
         return void(edtDesconto.refuse("O desconto é maior que o valor a pagar"));
     if (!AceitaDiferenca()) return edtValorTotal.focus();
-    if (AceitaMovimento(edtDataPgto, vencimento)) accept();
+    // Scheduled at the bank for the day on which it falls due, or for the working day after it.
+    const qint64 atraso = vencimento.isValid() ? vencimento.daysTo(edtDataPgto.date()) : -1;
+    if ((atraso >= 0 && atraso <= 4) || AceitaMovimento(edtDataPgto, vencimento)) accept();
 }
 
 // Whoever typed the total may have meant a part of the debt; nothing of it stays open.
