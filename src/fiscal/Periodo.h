@@ -21,13 +21,6 @@ struct Periodo
     QVariantMap parametros() const { return {{"inicio", inicio}, {"fim", fim}, {"filial", filial}}; }
 };
 
-// The files of a month are due by the 20th of the next one: those of all months before this one were on that day.
-inline QDate PrimeiroMesAberto(QDate dia)
-{
-    const QDate mes = dia.addDays(-20);
-    return {mes.year(), mes.month(), 1};
-}
-
 // The branch as it was at its end, which the register may have changed since.
 inline const QString filialDoPeriodo = QStringLiteral(" FILIAL_EM(:filial, :fim) E ");
 // Its bills, as C, and its entry invoices, as N.

@@ -1,12 +1,12 @@
 // What an entry invoice needs before it is stored.
 #include "app/Filial.h"
+#include "app/MesAberto.h"
 #include "app/forms/Filtros.h"
 #include "base/clock.h"
 #include "base/message.h"
 #include "base/rotinas.h"
 #include "dfe/chave.h"
 #include "fiscal/DocumentoRecebido.h"
-#include "fiscal/Periodo.h"
 #include "fiscal/notas/LancamentoNotasEntradas.h"
 
 namespace {

@@ -2,6 +2,7 @@
 
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
+#include "app/MesAberto.h"
 #include "app/RotinasSistema.h"
 #include "app/forms/ConfirmarExcluir.h"
 #include "app/forms/Filtros.h"
@@ -263,7 +264,28 @@ bool TfrmCadRPA::BtGravarClick()
             if (digitados) return false;
         }
     }
-    return TFrModeloCadastro::BtGravarClick();
+    const bool outros = TbPrincipal.state() == DataState::Edit
+                        && std::ranges::any_of(QStringList{"CPF_MOTORISTA", "REFERENCIA_FIM", "TOTAL_FRETE", "INSS",
+                                                           "SES_SENAT", "IRPF"},
+                                               [this](auto &coluna) { return TbPrincipal.isModified(coluna); });
+    const QString pagos = outros ? ImpostosPagos() : QString();
+    const bool gravou = TFrModeloCadastro::BtGravarClick();
+    if (gravou && !pagos.isEmpty()) Message::warning(pagos + "Avise a contabilidade da mudança neste recibo.");
+    return gravou;
+}
+
+// One that was typed too late for them is named by the report of the next month.
+QString TfrmCadRPA::ImpostosPagos() const
+{
+    const QDate mes = std::min(TbPrincipal.oldValue("REFERENCIA_FIM").toDate(), TbPrincipal.date("REFERENCIA_FIM"));
+    if (mes >= PrimeiroMesAberto(Clock::today()) || mes < PrimeiroMesAberto(TbPrincipal.date("DATA_CAD"))) return {};
+    return "Os impostos de " + mes.toString("MM/yyyy") + " já devem estar pagos.\r\n";
+}
+
+QString TfrmCadRPA::AvisoDaExclusao() const
+{
+    const QString pagos = ImpostosPagos();
+    return pagos.isEmpty() ? pagos : pagos + "Se excluir este recibo, avise a contabilidade.\r\n\r\n";
 }
 
 // ---- Amounts --------------------------------------------------------------------------------------------------------

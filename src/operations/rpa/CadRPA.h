@@ -32,11 +32,13 @@ public:
 
 protected:
     bool Confere() override;
+    QString AvisoDaExclusao() const override;
 
 private:
     void PreparaItens();
     void MontaPagina();
     bool AceitaReferencia();
+    QString ImpostosPagos() const; // those that had, or should have had, this receipt
     void SugereVeiculosMotorista();
     QVariant DonoDoVeiculo() const;
     void SegueDonoCorrigido();

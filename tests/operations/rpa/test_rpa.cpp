@@ -358,6 +358,19 @@ TEST_F(Rpa, AReceiptThatWasTypedAfterItsMonthsTaxesWereDueIsNamedByTheNextMonth)
     report->BtGravar.click();
     EXPECT_EQ(disse.last(), "Nenhum resultado atendeu a consulta\r\nDe antes, mas lançados quando os impostos do seu "
                             "mês já deviam estar pagos: RPA 2");
+
+    for (const auto &[receipt, told] : {std::pair{1, "Os impostos de 03/2026 já devem estar pagos.\r\n"}, {2, ""}}) {
+        ASSERT_TRUE(form.Localiza("COD_RPA", receipt));
+        form.BtEditar.click();
+        form.btnEditar2.click();
+        form.edtValor.setMoney(2000);
+        disse.clear();
+        ASSERT_TRUE(form.BtGravarClick());
+        EXPECT_EQ(disse.last(), *told ? QString(told) + "Avise a contabilidade da mudança neste recibo." : QString());
+        disse.answer(Message::Answer::No);
+        form.BtExcluirClick();
+        EXPECT_THAT(disse.last().toStdString(), testing::StartsWith(*told ? told : "Deseja"));
+    }
 }
 
 TEST_F(Rpa, DeductionsThatAMonthHasNoUseForLowerNoOtherMonthsBase)
