@@ -54,6 +54,21 @@ TEST_F(Caixa, ATransferWritesBothSidesOrNeither)
                 Contem("Origem: MOVIMENTO\rDestino: RESERVA\rValor: 100,00"));
 }
 
+TEST_F(Caixa, ATransferThatAColleagueHasEnteredIsAskedAbout)
+{
+    banco.execute("insert into USUARIO (COD_USUARIO, NOME, LOGIN) values (202, 'JOANA', 'JOANA')");
+    const auto transfere = [this] {
+        preenche(transferencia, 1, 2, 100);
+        transferencia.BtGravarClick();
+        return disse.last();
+    };
+    transfere();
+    EXPECT_EQ(transfere(), "Transferência realizada com sucesso") << "one's own second one is meant";
+    banco.execute("update CAIXA_AJUSTE set COD_USUARIO = 202");
+    EXPECT_THAT(transfere(), Contem("JOANA já lançou uma transferência deste valor"));
+    EXPECT_EQ(valor("select count(*) from CAIXA_AJUSTE"), "4");
+}
+
 TEST_F(Caixa, AnExitThatIsTypedWithItsMinusComesInOnlyWhenThatIsMeant)
 {
     const QString saldo = "select count(*) || ' ' || sum(VALOR_MOVIMENTO) from CAIXA_AJUSTE";

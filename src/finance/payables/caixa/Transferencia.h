@@ -20,6 +20,7 @@ public:
     CONTROLS(Button, btnCheque)
 
 private:
+    bool AceitaIgual();
     QString Observacao() const;
     QString ChequesDeOutroValor(qint64 saida) const; // to be told; or empty
 
