@@ -114,13 +114,16 @@ bool isRestOfDoubleClick(const QWidget &widget, const QEvent &event)
     const bool second = event.type() == QEvent::MouseButtonDblClick;
     if (!second && event.type() != QEvent::MouseButtonPress) return false;
     static QPointer<const QWidget> clicked;
-    static quint64 lost = 0; // when the latest click of such a series came
-    const bool addsAgain = &widget == clicked && widget.property("adds").toBool();
-    if (clicked && !addsAgain && widget.isAncestorOf(clicked)) return false; // which has left it to its parents
+    static quint64 latest = 0; // when the latest click of such a series came
     const quint64 now = static_cast<const QMouseEvent &>(event).timestamp();
+    const bool addsAgain = &widget == clicked && widget.property("adds").toBool();
+    if (clicked && !addsAgain && widget.isAncestorOf(clicked)) { // which has left it to its parents
+        if (second) latest = now; // a third one isn't for what stands behind a list that it has closed
+        return false;
+    }
     const bool isRest = second ? widget.window()->windowType() != Qt::Popup
-                               : lost != 0 && now - lost < quint64(QApplication::doubleClickInterval());
-    if (isRest) lost = now;
+                               : latest != 0 && now - latest < quint64(QApplication::doubleClickInterval());
+    if (isRest) latest = now;
     else clicked = &widget;
     return isRest;
 }

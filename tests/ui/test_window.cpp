@@ -221,6 +221,7 @@ TEST_F(Shown, ABarCodeReaderAddsOneNumberAfterTheOther)
     for (const char key : std::string("1065\r1066\r1067\r")) QTest::keyClick(form.focusWidget(), key);
     EXPECT_THAT(added, testing::ElementsAre("1065", "1066"));
     EXPECT_EQ(number.text(), "1067") << "the save asks about it";
+    QTest::mouseRelease(&add, Qt::LeftButton); // whatever was clicked before
     QTest::mouseClick(&add, Qt::LeftButton);
     QTest::mouseDClick(&add, Qt::LeftButton);
     QTest::mouseRelease(&add, Qt::LeftButton);
@@ -288,6 +289,10 @@ TEST_F(Shown, WhatIsLeftOfAHeldKeyOrADoubleClickIsNotForWhatStandsThereNow)
     EXPECT_EQ(pressed, 0);
     secondClickAfterOneOn(form.BtGravar);
     EXPECT_EQ(pressed, 2);
+    QTest::mouseClick(&closing.edtNome, Qt::LeftButton); // a row, say, that a double click chooses
+    QTest::mouseDClick(&closing.edtNome, Qt::LeftButton);
+    QTest::mouseClick(&form.BtGravar, Qt::LeftButton);
+    EXPECT_EQ(pressed, 2) << "the third click is for nothing behind it";
 
     const auto f5 = [&](QEvent::Type type, quint64 when) {
         QKeyEvent event(type, Qt::Key_F5, Qt::NoModifier);
