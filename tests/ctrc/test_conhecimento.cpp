@@ -676,8 +676,12 @@ TEST_F(Conhecimentos, APartyIsJudgedAsItsRegisterStandsNow)
     EXPECT_THAT(revisaoCancelada.opened(), ElementsAre("TfrmCadCliente"));
 
     banco.execute("update STATUS_CLIENTE set PERMITE_CTRC = 'F'");
-    EXPECT_FALSE(digitaParte(destino, cnpjValeVerde));
-    EXPECT_TRUE(disse.last().startsWith("A situação atual deste cliente não permite"));
+    tela().rdgFATURAR_PARA_REDESPACHO.setValue("T");
+    for (CampoDeParte *campo : {&tela().edtCnpjConsignatario, &tela().edtCnpjClienteRedespacho, &destino}) {
+        disse.clear(); // each may be who pays
+        EXPECT_FALSE(digitaParte(*campo, cnpjValeVerde)) << qPrintable(campo->name());
+        EXPECT_THAT(disse.texts(), ElementsAre(Contem("A situação atual deste cliente não permite")));
+    }
     EXPECT_TRUE(destino.isEmpty() && destino.edtNome.isEmpty() && tela().TbPrincipal.isNull("COD_CLIENTE_DESTINO"));
 }
 

@@ -182,6 +182,7 @@ private:
     void PosicionaPartes();
     void MostraPartes();
     static bool ImpostoPeloRegime();
+    bool AceitaSituacao(const Query &cliente, CampoDeParte::Origem origem);
     bool AceitaCliente(Query &cliente, const Query &outro, CampoDeParte::Origem origem);
     void DetalhaCliente(CampoDeParte &campo);
     void DetalhaTransportador();

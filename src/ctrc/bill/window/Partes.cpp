@@ -70,7 +70,11 @@ void TfrmCadCTRC::LigaPartes()
                                              CopiaDadosCTRCImpresso();
                                              if (qrClienteDestino.hasRow()) CarregaLocal("ENTREGA");
                                          }});
-    edtCnpjConsignatario.de(qrConsignatario, {"Pesquisa Consignatários", novoCliente(true), {}, [this] {
+    const auto aceita = [this](const Query &cliente) {
+        return [&cliente, this](Origem origem) { return m_complementando || AceitaSituacao(cliente, origem); };
+    };
+    edtCnpjConsignatario.de(qrConsignatario, {"Pesquisa Consignatários", novoCliente(true), aceita(qrConsignatario),
+                                              [this] {
                                                   if (!qrConsignatario.hasRow()) rdgCONSIGNATARIO_FRETE.setValue("C");
                                                   const QVariant antes = m_impressos.value("CONSIGNATARIO_CNPJ");
                                                   CopiaDadosCTRCImpresso();
@@ -81,7 +85,8 @@ void TfrmCadCTRC::LigaPartes()
                                                       btnBuscaDadosRecebedorClick(); // it had been fetched from him
                                               }});
     const auto mudou = [this] { CopiaDadosCTRCImpresso(); };
-    edtCnpjClienteRedespacho.de(qrClienteRedespacho, {"Pesquisa Clientes", novoCliente(true), {}, mudou});
+    edtCnpjClienteRedespacho.de(qrClienteRedespacho, {"Pesquisa Clientes", novoCliente(true),
+                                                      aceita(qrClienteRedespacho), mudou});
     edtCnpjRedespacho.de(qrRedespacho, {"Pesquisa Transportadores", novoTransportador, {}, mudou});
 
     for (CampoDeParte *campo : {&edtCnpjOrigem, &edtCnpjDestino})
@@ -151,13 +156,18 @@ void TfrmCadCTRC::CopiaDadosCTRCImpresso()
 
 bool TfrmCadCTRC::ImpostoPeloRegime() { return Dados->tbParametro_CTRC.flag("ICMS_POR_REGIME_TRIBUTACAO"); }
 
+bool TfrmCadCTRC::AceitaSituacao(const Query &cliente, Origem origem)
+{
+    return cliente.flag("PERMITE_CTRC") || cliente.isNull("COD_STATUS")
+           || Recusa({{}, QStringLiteral("A situação atual deste cliente não permite lançamento de %1.\r\n"
+                                         "Sua situação atual é %2")
+                              .arg(origem == Origem::Digitada ? "CTRC" : "CTe", cliente.string("DESCRICAOSTATUS"))});
+}
+
 bool TfrmCadCTRC::AceitaCliente(Query &cliente, const Query &outro, Origem origem)
 {
     const Query &parametros = Dados->tbParametro_CTRC;
-    if (!cliente.flag("PERMITE_CTRC"))
-        return Recusa({{}, QStringLiteral("A situação atual deste cliente não permite lançamento de %1.\r\n"
-                                          "Sua situação atual é %2")
-                               .arg(origem == Origem::Digitada ? "CTRC" : "CTe", cliente.string("DESCRICAOSTATUS"))});
+    if (!AceitaSituacao(cliente, origem)) return false;
     constexpr int digitosDoCei = 12;
     if (EhCTe(TbPrincipal) && SoNumeros(cliente.string("CNPJ")).size() == digitosDoCei)
         return Recusa({{}, "Este cliente está cadastrado pelo CEI, e o CT-e só aceita CPF ou CNPJ.\r\n"
