@@ -94,7 +94,8 @@ void Tela::MontaConsultaEnvio()
                   {"filial", Dados->qrFilial.value("COD_FILIAL")}});
     if (edtCnpjCliente.isEmpty()) qrCtrc.filter({});
     else qrCtrc.filter("exists (select 1 from CLIENTE C where C.CNPJ = :cnpj and C.COD_CLIENTE in "
-                       "(CTRC.COD_CLIENTE_ORIGEM, CTRC.COD_CLIENTE_DESTINO))", {{"cnpj", edtCnpjCliente.key()}});
+                       "(CTRC.COD_CLIENTE_ORIGEM, CTRC.COD_CLIENTE_DESTINO, CTRC.COD_PAGADOR))",
+                       {{"cnpj", edtCnpjCliente.key()}});
     qrCtrc.reopen();
 }
 

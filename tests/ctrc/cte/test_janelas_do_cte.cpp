@@ -354,6 +354,11 @@ TEST_F(JanelasDoCTe, MailGoesToThePartiesAndNeverToEverybodyForAnUnknownCustomer
               "CT-e: 7  -  a@alvorada.example;b@alvorada.example;compras@valeverde.example\n"
               "O arquivo xml do CTe não foi encontrado CT-e: 9");
     EXPECT_EQ(correio.received().size(), 1);
+
+    banco.execute("update CTRC set COD_PAGADOR = '9074000400010701' where CODIGO = 7"); // neither sends nor gets it
+    parte<Edit>(*form, "edtCnpjCliente").setText("90.740.004/0001-07");
+    form->BtGravar.click();
+    EXPECT_EQ(correio.received().size(), 2) << qPrintable(disse.last());
 }
 
 TEST_F(JanelasDoCTe, AVoidedRangeKeepsItsProtocol)
