@@ -75,14 +75,18 @@ bool TfrmRegrasNegocio::VerificarCadastro(QDate ultimaMovimentacao)
 }
 
 // The later day stands, whichever branch tells it last: so there is nothing to choose between them.
-void TfrmRegrasNegocio::RegistraMovimentacao(const QVariant &codCliente, const QVariant &outroCliente)
+void TfrmRegrasNegocio::RegistraMovimentacao(const QVariant &codCliente, const QVariant &outroCliente,
+                                             const QVariant &pagador)
 {
     SeLivre([&] {
         Dados->script.execute("update CLIENTE set ULTIMA_MOVIMENTACAO = "
                               "maxvalue(coalesce(ULTIMA_MOVIMENTACAO, cast(:hoje as date)), cast(:hoje as date)) "
-                              "where COD_CLIENTE in (:cliente, :outro) "
+                              "where COD_CLIENTE in (:cliente, :outro, :pagador) "
                               "and (ULTIMA_MOVIMENTACAO is null or ULTIMA_MOVIMENTACAO < :hoje)",
-                              {{"hoje", Clock::today()}, {"cliente", codCliente}, {"outro", outroCliente}});
+                              {{"hoje", Clock::today()},
+                               {"cliente", codCliente},
+                               {"outro", outroCliente},
+                               {"pagador", pagador}});
     });
 }
 

@@ -252,6 +252,20 @@ TEST_F(Vendas, ASellerSeesHisOwnCustomersAndCommission)
     EXPECT_THAT(disse.texts(), testing::IsEmpty());
 }
 
+// As a carrier does who has us carry a part of his way.
+TEST_F(Vendas, WhoOnlyPaysIsAmongTheBestCustomersAndNotAmongTheIdle)
+{
+    banco.execute("update CTRC set COD_PAGADOR = 'C' where CODIGO = 3");
+    auto form = dialogo("TfrmMinhaAreaVendedor");
+    form->show();
+    for (const auto &[name, customers] :
+         {std::pair{"tabSemMovimentacao", ""}, {"tabMelhoresClientes", "ALFA BETA GAMA"}}) {
+        Page &shown = parte<Page>(*form, name);
+        parte<Pages>(*form, "pgcPaginas").activate(shown);
+        EXPECT_EQ(listed(*shown.findChild<Query *>(), "RAZAOSOCIAL"), customers);
+    }
+}
+
 TEST_F(Vendas, TheReportsRankFilterAndAddUp)
 {
     const auto print = [&](const char *window, const QList<std::pair<const char *, QVariant>> &fields,

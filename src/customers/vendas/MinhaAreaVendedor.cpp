@@ -21,7 +21,7 @@ QString customersOf(const QString &codes)
     return " from (" + codes + ") V left join CLIENTE C on C.COD_CLIENTE = V.COD_CLIENTE" + withStatus;
 }
 
-// A bill counts for its sender and for its recipient; once when they are the same.
+// A bill counts for its sender, for its recipient, and for who pays in their place; once when they are the same.
 QString bestCustomers(bool ofPeriod)
 {
     const QString bills = "select M.COD_CLIENTE, B.VALOR_TOTAL from "
@@ -30,10 +30,13 @@ QString bestCustomers(bool ofPeriod)
                           + " and M.CPF_VENDEDOR = :cpf";
     const QString sent = bills.arg("B.COD_CLIENTE_ORIGEM = M.COD_CLIENTE"),
                   received = bills.arg("B.COD_CLIENTE_DESTINO = M.COD_CLIENTE")
-                             + " and B.COD_CLIENTE_ORIGEM is distinct from M.COD_CLIENTE";
+                             + " and B.COD_CLIENTE_ORIGEM is distinct from M.COD_CLIENTE",
+                  paid = bills.arg("B.COD_PAGADOR = M.COD_CLIENTE")
+                         + " and B.COD_CLIENTE_ORIGEM is distinct from M.COD_CLIENTE"
+                           " and B.COD_CLIENTE_DESTINO is distinct from M.COD_CLIENTE";
     return "select V.QTD, V.VALOR, " + customerColumns
            + customersOf("select COD_CLIENTE, count(*) as QTD, sum(VALOR_TOTAL) as VALOR from (" + sent
-                         + " union all " + received + ") group by 1")
+                         + " union all " + received + " union all " + paid + ") group by 1")
            + (ofPeriod ? " and " + within("C.ULTIMA_MOVIMENTACAO") : QString());
 }
 
@@ -48,6 +51,7 @@ QString idleCustomers(bool)
                          "where CPF_VENDEDOR = :cpf"
                          + moved("CTRC", "COD_CLIENTE_ORIGEM", "DATA_EMISSAO")
                          + moved("CTRC", "COD_CLIENTE_DESTINO", "DATA_EMISSAO")
+                         + moved("CTRC", "COD_PAGADOR", "DATA_EMISSAO")
                          + moved("COLETAS", "COD_CLIENTE", "DATA") + ") group by 1 having max(MOVEU) = 0");
 }
 

@@ -184,7 +184,7 @@ void TfrmCadCTRC::GravaCTRC()
     // From its number to the commit nobody else gets one. So all that can be asked, or written without it, comes first.
     AbreItens();
     TfrmRegrasNegocio::RegistraMovimentacao(TbPrincipal.value("COD_CLIENTE_ORIGEM"),
-                                            TbPrincipal.value("COD_CLIENTE_DESTINO"));
+                                            TbPrincipal.value("COD_CLIENTE_DESTINO"), TbPrincipal.value("COD_PAGADOR"));
     Numera();
     GravaItens(qrCTRCTipoMercadoria, "CODIGO", cdsRegraMercadoria, colunasDasMercadorias);
     GravaItens(qrComposicaoCTRC, "COD_CTRC_COMPOSICAO", cdsCTRCComposicao, colunasDaComposicao);
