@@ -21,7 +21,9 @@ struct ListasDeCtrc : Programa
                  "insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, COD_GRUPO_FATURAMENTO) "
                  "values ('A', '90720002000148', 'ALFA', 71)",
                  "insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL) values ('B', '52998224725', 'BETA')",
-                 "insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL) values ('C', '90770007000185', 'CARRIER')",
+                 "insert into GRUPO_FATURAMENTO (COD_GRUPO_FATURAMENTO, DESCRICAO) values (72, 'PARCEIROS')",
+                 "insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, COD_GRUPO_FATURAMENTO) "
+                 "values ('C', '90770007000185', 'CARRIER', 72)",
                  "insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL, NOME_CLIENTE, DATA_EMISSAO, DATA_VENCIMENTO) "
                  "values (5, 1, 'ALFA', '2026-04-02', '2026-04-30')"})
             banco.execute(sql);
@@ -34,7 +36,8 @@ struct ListasDeCtrc : Programa
                                          "COD_CLIENTE_ORIGEM, COD_CLIENTE_DESTINO, DATA_EMISSAO, CANCELADO, COD_CFOP, "
                                          "COD_DUPLICATA, COD_FILIAL_DUPLICATA) values (%1)").arg(row));
         banco.execute("insert into CTRC (CODIGO, COD_FILIAL) values (8, 1)"); // its goods were received, no more
-        banco.execute("update CTRC set COD_PAGADOR = 'C' where VALOR_TOTAL = 202");
+        banco.execute("update CTRC set COD_PAGADOR = iif(VALOR_TOTAL = 202, 'C', "
+                      "iif(CIF_FOB = 'C', COD_CLIENTE_ORIGEM, COD_CLIENTE_DESTINO))");
         for (const char *row : {"1, 1, 1, 1000", "2, 1, 1, 500", "1, 1, 7, 70", "1, 8, 1, 20"})
             banco.execute(QStringLiteral("insert into NOTAS_FISCAIS_CTRC (CODIGO, COD_CTRC, COD_FILIAL_CTRC, VALOR) "
                                          "values (%1)").arg(row));
@@ -69,6 +72,7 @@ TEST_F(ListasDeCtrc, EachFilterSelectsItsBills)
         {{{"edtCnpj", "11144477735"}}, ""},
         {{{"rdgCifFob", "CIF"}, {"edtGrupoFaturamento", 71}}, "101"},
         {{{"rdgCifFob", "FOB"}, {"edtGrupoFaturamento", 71}}, "404"},
+        {{{"rdgCifFob", "FOB"}, {"edtGrupoFaturamento", 72}}, "202"},
         {{{"rdgCancelados", "Cancelados"}}, "303"},
         {{{"cbxFaturamento", "Faturados e Não Pagos"}}, "202"},
         {{{"cbxFaturamento", "Faturados entre:"}, {"edtFaturaInicio", QDate(2026, 4, 2)},
@@ -95,6 +99,7 @@ TEST_F(ListasDeCtrc, TheLayoutsAddUp)
                       Not(HasSubstr("202,00"))));
     EXPECT_THAT(printed({{"rdgTipo", "Resumido"}}), HasSubstr("Valor Total: 1.010,00"));
     EXPECT_THAT(printed({{"rdgTipo", "Por Cidade de Coleta"}}), ContainsRegex("Totais +4 +1.010,00"));
+    EXPECT_THAT(printed({}), AllOf(HasSubstr("BETA · paga CARRIER"), Not(HasSubstr("paga ALFA"))));
     ASSERT_TRUE(block(1, 1));
     EXPECT_THAT(printed({{"rdgTipo", "Bloqueados p/ Faturar"}}), AllOf(HasSubstr("D'AGUA"), HasSubstr("QUINZENAL")));
     EXPECT_THAT(printed({{"edtDataInicio", QDate(2026, 3, 1)}, {"edtDataFim", QDate(2026, 3, 31)}},

@@ -30,7 +30,9 @@ const QString bill = R"(
     CTRC.VALOR_TOTAL, CTRC.BASE_CALCULO, CTRC.ALIQUOTA, CTRC.VALOR_ICMS, CTRC.IMPOSTO_VALOR_RESTITUIDO,
     MANIFESTO.COD_MANIFESTO, CTRC.COD_DUPLICATA, DUPLICATA.DATA_VENCIMENTO as DUPL_VENCIMENTO,
     DUPLICATA.DATA_PAGAMENTO as DUPL_PGTO, B.MOTIVO, case CTRC.COD_PAGADOR
-        when CTRC.COD_CLIENTE_ORIGEM then 'ORIGEM' when CTRC.COD_CLIENTE_DESTINO then 'DESTINO' end as PAGADOR, )"
+        when CTRC.COD_CLIENTE_ORIGEM then 'ORIGEM' when CTRC.COD_CLIENTE_DESTINO then 'DESTINO' end as PAGADOR,
+    iif(CTRC.COD_PAGADOR in (CTRC.COD_CLIENTE_ORIGEM, CTRC.COD_CLIENTE_DESTINO), null, P.RAZAOSOCIAL)
+        as OUTRO_PAGADOR, )"
     + PorQueNaoVale("CTRC") + " as SITUACAO";
 
 constexpr const char *withItsNotas = ", N.NUM_NOTA, N.VALOR as VALOR_NF, N.PESO as PESO_NF, N.VOLUMES as VOLUMES_NF";
@@ -208,8 +210,7 @@ private:
             .igual(edtFatura, "CTRC.COD_DUPLICATA", " Fatura Nº %1")
             .outro([this](Condicao &toda) {
                 if (edtGrupoFaturamento.isEmpty()) return;
-                toda.junta((rdgCifFob.index() == Cif ? "O" : "D") + QStringLiteral(".COD_GRUPO_FATURAMENTO = :grupo"),
-                           {{"grupo", edtGrupoFaturamento.value()}},
+                toda.junta("P.COD_GRUPO_FATURAMENTO = :grupo", {{"grupo", edtGrupoFaturamento.value()}},
                            " Grupo de faturamento: " + edtGrupoFaturamento.text());
             })
             .igual(edtFilial, "CTRC.COD_FILIAL", " Filial de emissão: %1");
@@ -229,7 +230,6 @@ private:
     // walking all bills.
     QString De() const
     {
-        const bool porGrupo = !edtGrupoFaturamento.isEmpty();
         const std::pair<bool, QString> tables[] = {
             {!edtManifestoInicio.isEmpty(),
              "MANIFESTO on MANIFESTO.COD_MANIFESTO = CTRC.COD_MANIFESTO and MANIFESTO.MODELO = CTRC.MODELO_MANIFESTO "
@@ -240,8 +240,9 @@ private:
              "and DUPLICATA.COD_FILIAL = CTRC.COD_FILIAL_DUPLICATA"},
             {rdgBloqueados.index() == soBloqueados || rdgTipo.index() == Bloqueados,
              "CTRC_BLOQUEADOS B on B.COD_CTRC = CTRC.CODIGO and B.COD_FILIAL_CTRC = CTRC.COD_FILIAL"},
-            {porGrupo && rdgCifFob.index() == Cif, "CLIENTE O on O.COD_CLIENTE = CTRC.COD_CLIENTE_ORIGEM"},
-            {porGrupo && rdgCifFob.index() == Fob, "CLIENTE D on D.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO"}};
+            {!edtGrupoFaturamento.isEmpty(), "CLIENTE P on P.COD_CLIENTE = CTRC.COD_PAGADOR"},
+            {false, "CLIENTE O on O.COD_CLIENTE = CTRC.COD_CLIENTE_ORIGEM"},
+            {false, "CLIENTE D on D.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO"}};
         QString required, optional;
         for (const auto &[filtered, table] : tables)
             filtered ? required += " join " + table : optional += " left join " + table;
