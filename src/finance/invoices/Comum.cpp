@@ -78,18 +78,50 @@ bool AbreMaoDoPagamento(const DataSet &duplicata, const QString &feito)
                             Message::Answer::No);
 }
 
-QString ComissaoDevida(const DataSet &duplicata)
+namespace {
+
+// "RAFAEL em 12/2023", and his commission for this receipt; nothing when he has none.
+std::pair<QString, QString> comissaoDa(const DataSet &duplicata)
 {
     const QDate paga = duplicata.date("DATA_PAGAMENTO");
-    if (paga >= QDate(Clock::today().year(), Clock::today().month(), 1)) return {};
     const DataRow comissao = Dados->IB_Frelvano.row(
         "select V.NOME, P.VALOR_COMISSAO from PROC_COMISSAO_VENDEDOR(:vendedor, :dia, :dia) P "
         "join VENDEDOR V on V.CPF_VENDEDOR = :vendedor where P.COD_DUPLICATA = :numero and P.VALOR_COMISSAO > 0",
         {{"vendedor", duplicata.value("CPF_VENDEDOR")}, {"dia", paga}, {"numero", duplicata.value("COD_DUPLICATA")}});
     if (comissao.isEmpty()) return {};
-    return QStringLiteral("A comissão de %1 em %2 tem %3 por esta duplicata.\r\nSe já foi paga, desconte-a: ")
-        .arg(comissao["NOME"].toString(), paga.toString(u"MM/yyyy"),
-             comissao["VALOR_COMISSAO"].value<Money>().toText());
+    return {comissao["NOME"].toString() + " em " + paga.toString(u"MM/yyyy"),
+            comissao["VALOR_COMISSAO"].value<Money>().toText()};
+}
+
+QDate primeiroDoMes(QDate dia) { return {dia.year(), dia.month(), 1}; }
+
+} // namespace
+
+QString ComissaoDevida(const DataSet &duplicata)
+{
+    if (duplicata.date("DATA_PAGAMENTO") >= primeiroDoMes(Clock::today())) return {};
+    const auto [quem, valor] = comissaoDa(duplicata);
+    return valor.isEmpty() ? valor
+                           : "A comissão de " + quem + " tem " + valor
+                                 + " por esta duplicata.\r\nSe já foi paga, desconte-a: ";
+}
+
+QStringList ComissaoTardia(const DataSet &duplicata)
+{
+    constexpr int quintoDiaUtil = 8; // at the latest
+    const QDate pagamento = primeiroDoMes(duplicata.date("DATA_PAGAMENTO")).addMonths(1).addDays(quintoDiaUtil - 1);
+    if (Clock::today() <= pagamento) return {};
+    const auto [quem, valor] = comissaoDa(duplicata);
+    if (valor.isEmpty()) return {};
+    return {quem + ": " + valor + " pela duplicata " + duplicata.string("COD_DUPLICATA")};
+}
+
+void LembraDaComissao(const QStringList &tardias)
+{
+    if (!tardias.isEmpty())
+        Message::warning("Estes recebimentos contam para a comissão de um mês que já deve estar paga:\r\n"
+                         + tardias.join("\r\n")
+                         + "\r\n\r\nSe ela foi paga sem eles, pague a diferença: nenhum outro mês os terá.");
 }
 
 void Abre(Query &consulta, Chave duplicata)

@@ -29,6 +29,10 @@ bool AbreMaoDoPagamento(const DataSet &duplicata, const QString &feito);
 // The commission of an earlier month that a seller has for this receipt, to remind who takes it from him. Else empty.
 QString ComissaoDevida(const DataSet &duplicata);
 
+// What this receipt adds to the commission of a month that the sellers have been paid, with the salaries; or nothing.
+QStringList ComissaoTardia(const DataSet &duplicata);
+void LembraDaComissao(const QStringList &tardias); // says so, once for all of them
+
 void Abre(Query &consulta, Chave duplicata); // one with :numero and :filial, anew
 Query &Ctrcs(Query &itens);                  // describes the bills of an invoice, for Abre
 void MostraCtrcs(Grid &grade, DataSet &ctrcs);

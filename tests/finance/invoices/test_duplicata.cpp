@@ -805,6 +805,20 @@ TEST_F(Duplicata, APaidOneTakesItsCommissionAwayOnlyWhenAsked)
     EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
 }
 
+TEST_F(Duplicata, AReceiptThatComesTooLateForItsMonthsCommissionSaysSo)
+{
+    insere("VENDEDOR", {{"CPF_VENDEDOR", "52998224725"}, {"NOME", "RAFAEL"}, {"PERCENTUAL_COMISSAO", 2}});
+    for (const int dia : {8, 9}) {
+        duplicata(dia, {{"CPF_VENDEDOR", "52998224725"}});
+        hoje.moveTo(QDateTime({2024, 2, dia}, {9, 0}));
+        TfrmRecebimentoDuplicatas tela;
+        recebe(tela, dia); // on 20 January
+        tela.BtGravarClick();
+        tela.BtCancelarClick();
+        EXPECT_EQ(disse.last().contains("RAFAEL em 01/2024: 20,00 pela duplicata 9"), dia == 9);
+    }
+}
+
 TEST_F(Duplicata, ACancelledOneIsChangedOnlyInTheAdvancedFormAndHoldsNoBill)
 {
     duplicata(7, {{"CANCELADO", "T"}});

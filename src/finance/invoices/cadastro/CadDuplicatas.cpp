@@ -212,9 +212,12 @@ void TfrmCadDuplicata::btnRecebimentoClick()
     if (!Editando()) return;
     if (TfrmDuplicata_Recebimento(TbPrincipal).exec() != Accepted) return BtCancelarClick();
     descricao_auditoria = "Recebeu a duplicata" + SobreOPagamento(TbPrincipal);
-    if (BtGravarClick()) return LembraDoBanco(RecebidaSemOBanco(TbPrincipal));
-    // What was refused can be corrected on the page, by whoever may edit it.
-    if (Editando() && !btnEditar2.isEnabled()) BtCancelarClick();
+    if (BtGravarClick()) {
+        LembraDoBanco(RecebidaSemOBanco(TbPrincipal));
+        LembraDaComissao(ComissaoTardia(TbPrincipal));
+    } else if (Editando() && !btnEditar2.isEnabled()) {
+        BtCancelarClick(); // whoever may edit it corrects on the page what was refused
+    }
 }
 
 void TfrmCadDuplicata::btnEstornarClick()

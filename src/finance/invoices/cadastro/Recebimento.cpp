@@ -184,6 +184,7 @@ void TfrmRecebimentoDuplicatas::BtGravarClick()
         return edtValorPago.focus();
     Grava();
     m_semOBanco << RecebidaSemOBanco(qrDuplicata);
+    m_comissoesTardias << ComissaoTardia(qrDuplicata);
     cdsBaixas.append({{"Duplicata", qrDuplicata.value("COD_DUPLICATA")},
                       {"Venc", qrDuplicata.value("DATA_VENCIMENTO")},
                       {"Cliente", qrDuplicata.value("NOME_CLIENTE")},
@@ -199,6 +200,7 @@ void TfrmRecebimentoDuplicatas::BtGravarClick()
 void TfrmRecebimentoDuplicatas::BtCancelarClick()
 {
     LembraDoBanco(std::exchange(m_semOBanco, {}));
+    LembraDaComissao(std::exchange(m_comissoesTardias, {}));
     TfrmTelaComum::BtCancelarClick();
 }
 
