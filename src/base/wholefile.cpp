@@ -73,3 +73,9 @@ void WholeFile::replace(const QString &path, const QString &written)
         std::rename(QFile::encodeName(written), QFile::encodeName(path)) != 0)
         throw std::runtime_error(QStringLiteral("%1: %2").arg(path, inPlainWords(qt_error_string())).toStdString());
 }
+
+QString WholeFile::reasonAt(const QString &path)
+{
+    WholeFile attempt(path);
+    return attempt.open(WriteOnly) ? inPlainWords(qt_error_string(ENOSPC)) : attempt.errorString();
+}

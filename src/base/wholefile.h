@@ -14,6 +14,8 @@ public:
 
     // The same for a file that a library has written beside `path`. Throws std::runtime_error with the reason.
     static void replace(const QString &path, const QString &written);
+    // Why a library failed to write there, which itself says so in English or not at all.
+    static QString reasonAt(const QString &path);
 
 protected:
     qint64 writeData(const char *data, qint64 size) override;

@@ -129,9 +129,8 @@ public:
     bool isFull() const { return m_row >= LXW_ROW_MAX - 2; }
     void save(const QString &path)
     {
-        const lxw_error error = workbook_close(std::exchange(m_book, nullptr));
-        if (error != LXW_NO_ERROR)
-            throw std::runtime_error(reasonOf(path, QString::fromUtf8(lxw_strerror(error))).toStdString());
+        if (workbook_close(std::exchange(m_book, nullptr)) != LXW_NO_ERROR)
+            throw std::runtime_error(reasonOf(path, WholeFile::reasonAt(path)).toStdString());
     }
 
 private:

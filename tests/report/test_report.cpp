@@ -527,6 +527,8 @@ TEST(Output, SpreadsheetHoldsTypedRows)
     EXPECT_THAT(sheet, HasSubstr("<c r=\"B3\" s=\"3\"><v>46084</v></c></row>")) << "a hidden cell stays empty";
     EXPECT_THAT(sheet, HasSubstr("<row r=\"71\"")) << "one heading however many pages";
     EXPECT_THAT(sheet, testing::Not(HasSubstr("<row r=\"72\"")));
+    EXPECT_THAT([&] { document.saveSpreadsheet(folder.filePath("sem/r.xlsx")); },
+                testing::ThrowsMessage<std::runtime_error>(HasSubstr("a pasta não existe")));
 }
 
 TEST(Output, SpreadsheetRowsBeginWithTheHeadsOfTheirGroups)

@@ -77,7 +77,7 @@ void GravaPlanilhaDaSeguradora(const QString &arquivo, const QString &periodo, c
     lxw_workbook *book = workbook_new(partial.toUtf8().constData());
     const Formats formats(book);
     for (const FolhaDaSeguradora &branch : folhas) fill(addSheet(book, branch.filial), formats, periodo, branch);
-    if (const lxw_error error = workbook_close(book))
-        throw std::runtime_error(QStringLiteral("%1: %2").arg(arquivo, lxw_strerror(error)).toStdString());
+    if (workbook_close(book) != LXW_NO_ERROR)
+        throw std::runtime_error(QStringLiteral("%1: %2").arg(arquivo, WholeFile::reasonAt(arquivo)).toStdString());
     WholeFile::replace(arquivo, partial);
 }
