@@ -1,0 +1,1 @@
+alter table DUPLICATA add RECEBIDA_EM date;
