@@ -220,13 +220,11 @@ begin
 end^
 
 -- A receipt brings a discount and additions of its own, which go with it when it is reversed. Fine and interest that
--- were agreed before come back among the other additions. Its day may be long past when it is entered.
+-- were agreed before come back among the other additions.
 create or alter trigger DUPLICATA_COMBINADO for DUPLICATA before update
 as
 begin
-  if (new.DATA_PAGAMENTO is null) then new.RECEBIDA_EM = null;
   if (old.DATA_PAGAMENTO is null and new.DATA_PAGAMENTO is not null) then begin
-    new.RECEBIDA_EM = current_date;
     new.DESCONTO_COMBINADO = old.DESCONTO;
     new.ACRESCIMOS_COMBINADOS = coalesce(old.OUTROS_ACESCIMOS, 0) + coalesce(old.MULTA, 0) + coalesce(old.JUROS, 0);
   end

@@ -290,20 +290,11 @@ TEST_F(Vendas, TheReportsRankFilterAndAddUp)
                       {{"edtDataMovimentacaoInicio", from}, {"edtDataMovimentacaoFim", to}, {"edtQtdCliente", 1},
                        {"rdgListar", "Listar os melhores clientes"}, {"rdgAnalise", "M.VALOR_TOTAL desc"}}),
                 AllOf(HasSubstr("BETA"), Not(HasSubstr("ALFA")), HasSubstr("1 melhores clientes")));
-    const auto commissions = [&](const char *kind) {
-        return print("TfrmRelatComissaoVendedor",
-                     {{"edtVendedor", "52998224725"}, {"edtDataInicio", from}, {"edtDataFim", to}, {"rdgTipo", kind}});
-    };
     for (const char *kind : {"Simples", "Detalhado"})
-        EXPECT_THAT(commissions(kind), AllOf(ContainsRegex("Totais.* 176,00 +4,40"), Not(HasSubstr("anteriores"))));
-
-    // Found on the bank's statement weeks later.
-    banco.execute("update DUPLICATA set DATA_PAGAMENTO = '2026-02-27', VALOR_PAGO = 80 where COD_DUPLICATA = 3");
-    EXPECT_EQ(banco.value("select RECEBIDA_EM - current_date from DUPLICATA where COD_DUPLICATA = 3").toInt(), 0);
-    banco.execute("update DUPLICATA set RECEBIDA_EM = '2026-03-12' where COD_DUPLICATA = 3");
-    EXPECT_THAT(commissions("Simples"), AllOf(ContainsRegex("Totais.* 176,00 +4,40"), HasSubstr("2,00 em 12/03/2026")));
-    banco.execute("update DUPLICATA set DATA_PAGAMENTO = null where COD_DUPLICATA = 3");
-    EXPECT_TRUE(banco.value("select RECEBIDA_EM from DUPLICATA where COD_DUPLICATA = 3").isNull());
+        EXPECT_THAT(
+            print("TfrmRelatComissaoVendedor",
+                  {{"edtVendedor", "52998224725"}, {"edtDataInicio", from}, {"edtDataFim", to}, {"rdgTipo", kind}}),
+            ContainsRegex("Totais.* 176,00 +4,40"));
 }
 
 } // namespace

@@ -55,7 +55,6 @@ create table DUPLICATA ( -- Duplicatas
   CPF_VENDEDOR                  varchar(20) references VENDEDOR on update cascade, -- Vendedor -- the customer's, then
   DESCONTO_COMBINADO            numeric(15, 2),                            -- Desconto antes do recebimento
   ACRESCIMOS_COMBINADOS         numeric(15, 2),                            -- Acréscimos antes do recebimento
-  RECEBIDA_EM                   date,                                      -- Dia em que o recebimento foi lançado
   primary key (COD_DUPLICATA, COD_FILIAL)
 );
 create descending index DUPLICATA_MAX on DUPLICATA (COD_DUPLICATA);

@@ -4,7 +4,6 @@
 #include "app/RotinasSistema.h"
 #include "app/forms/ModeloRelatorio.h"
 #include "app/forms/Selecao.h"
-#include "base/rotinas.h"
 #include "ui/keyedit.h"
 
 namespace {
@@ -146,8 +145,7 @@ public:
             .row(edtDataInicio.label("De").required(semPeriodo), edtDataFim.label("Até").required(semPeriodo))
             .row(rdgTipo.choices({"Simples", "Detalhado"}).label("Tipo de Relatório"));
         rdgTipo.setIndex(0);
-        filtros.periodo(edtDataInicio, edtDataFim, {}, " - Pagamentos entre %1 e %2")
-            .outro([this](Condicao &toda) { toda.junta({}, {}, LancadasDepois()); });
+        filtros.periodo(edtDataInicio, edtDataFim, {}, " - Pagamentos entre %1 e %2");
         FormCreate();
     }
 
@@ -170,24 +168,5 @@ public:
     CONTROLS(LookupBox, edtVendedor)
     CONTROLS(DateEdit, edtDataInicio, edtDataFim)
     CONTROLS(RadioGroup, rdgTipo)
-
-private:
-    // A deposit that was found weeks later counts in the month in which it was paid, whose commissions he has had.
-    QString LancadasDepois() const
-    {
-        const QDate inicio = edtDataInicio.date();
-        QStringList dias;
-        for (const DataRow &dia : Dados->IB_Frelvano.rows(
-                 "select D.RECEBIDA_EM, sum(P.VALOR_COMISSAO) as COMISSAO "
-                 "from PROC_COMISSAO_VENDEDOR(:cpf, :desde, :antes) P "
-                 "join DUPLICATA D on D.COD_DUPLICATA = P.COD_DUPLICATA and D.CPF_VENDEDOR = :cpf "
-                 "where D.RECEBIDA_EM between :inicio and :fim group by 1 having sum(P.VALOR_COMISSAO) > 0 order by 1",
-                 {{"cpf", edtVendedor.value()}, {"desde", inicio.addMonths(-6)}, {"antes", inicio.addDays(-1)},
-                  {"inicio", inicio}, {"fim", edtDataFim.date()}}))
-            dias << dia["COMISSAO"].value<Money>().toText() + " em " + DataParaTexto(dia["RECEBIDA_EM"].toDate());
-        if (dias.isEmpty()) return {};
-        return " - Fora destes totais, comissão de pagamentos anteriores que só foram lançados neste período: "
-               + dias.join(", ") + ". Some o que a do mês deles não teve";
-    }
 };
 REGISTER_FORM(TfrmRelatComissaoVendedor);

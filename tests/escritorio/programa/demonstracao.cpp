@@ -77,10 +77,9 @@ void trabalha()
     escritorio.casosRaros();
     std::cout << '\n';
     dados.IB_Frelvano.execute("update USUARIO set UCPRIVILEGED = 0");
-    // Deliveries and receipts are stamped with the database's date, which no clock of ours sets back.
+    // A delivery is stamped on its bill with the database's date, which no clock of ours sets back.
     dados.IB_Frelvano.execute("update CTRC set DATA_ENTREGA = (select DATA_ENTREGA from ENTREGAS_ENTREGUES "
                               "where COD_ENTREGA_ENTREGUES = COD_ENTREGAS_ENTREGUES)");
-    dados.IB_Frelvano.execute("update DUPLICATA set RECEBIDA_EM = DATA_PAGAMENTO");
 }
 
 } // namespace

@@ -1,1 +1,0 @@
-alter table DUPLICATA add RECEBIDA_EM date;
