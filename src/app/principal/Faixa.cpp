@@ -76,3 +76,9 @@ BotaoFaixa *FaixaDeBotoes::botao(const QString &nome, const QString &titulo, con
     m_buttons->addWidget(button);
     return button;
 }
+
+void FaixaDeBotoes::cabeEm(int largura)
+{
+    if (minimumSizeHint().width() <= largura) return;
+    for (auto *button : findChildren<BotaoFaixa *>()) button->setToolButtonStyle(Qt::ToolButtonIconOnly);
+}

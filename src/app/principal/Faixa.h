@@ -25,6 +25,7 @@ public:
     void grupo(const QString &titulo); // the buttons that follow belong to it
     BotaoFaixa *botao(const QString &nome, const QString &titulo, const QString &dica, const QString &icone,
                       std::function<void()> acao);
+    void cabeEm(int largura); // of a small screen with large letters: there the buttons are pictures only
 
 private:
     QHBoxLayout *m_groups, *m_buttons = nullptr;

@@ -90,6 +90,7 @@ bool TfrmPrincipal::StartLogin()
     Dados->SelecionaFilialConfigurada(); // the last user may have been in another one
     if (TfrmSenha().exec() != QDialog::Accepted) return false;
     aplicaDireitos();
+    m_faixa->cabeEm(screen()->availableGeometry().width());
     setGeometry(screen()->availableGeometry());
     showMaximized();
     return true;
