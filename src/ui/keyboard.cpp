@@ -106,6 +106,8 @@ bool isCommand(int code)
     return code == escape || (code >= f1 && code <= f24);
 }
 
+bool overtaken = false; // the clicks that come now were made before a button's work had ended
+
 // Who clicks twice on "Salvar" means one button. When the first click has put another one in its place, in this window
 // or the one behind, the second and the third would press that. Where a button adds what was typed, the next number is
 // proposed at once, and they would add that one, too.
@@ -121,8 +123,9 @@ bool isRestOfDoubleClick(const QWidget &widget, const QEvent &event)
         if (second) latest = now; // a third one isn't for what stands behind a list that it has closed
         return false;
     }
-    const bool isRest = second ? widget.window()->windowType() != Qt::Popup
-                               : latest != 0 && now - latest < quint64(QApplication::doubleClickInterval());
+    const quint64 together = QApplication::doubleClickInterval();
+    const bool isRest = overtaken || (second ? widget.window()->windowType() != Qt::Popup
+                                             : latest != 0 && now - latest < together);
     if (isRest) latest = now;
     else clicked = &widget;
     return isRest;
@@ -225,6 +228,12 @@ void Keyboard::refuseAltF4()
 {
     install();
     keyboard->m_refusesAltF4 = true;
+}
+
+void Keyboard::skipClicks()
+{
+    overtaken = true;
+    QTimer::singleShot(50, qApp, [] { overtaken = false; });
 }
 
 void Keyboard::addedBy(QPushButton &button, QLineEdit &field)

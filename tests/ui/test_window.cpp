@@ -293,6 +293,13 @@ TEST_F(Shown, WhatIsLeftOfAHeldKeyOrADoubleClickIsNotForWhatStandsThereNow)
     QTest::mouseDClick(&closing.edtNome, Qt::LeftButton);
     QTest::mouseClick(&form.BtGravar, Qt::LeftButton);
     EXPECT_EQ(pressed, 2) << "the third click is for nothing behind it";
+    Button save(&form);
+    save.onClick([] { QThread::msleep(QApplication::doubleClickInterval() + 20); }); // the server is far away
+    for (QPushButton *button : {&save, &form.BtGravar}) QTest::mouseClick(button, Qt::LeftButton);
+    EXPECT_EQ(pressed, 2) << "it was made while one waited";
+    QTest::qWait(60);
+    QTest::mouseClick(&form.BtGravar, Qt::LeftButton);
+    EXPECT_EQ(pressed, 3);
 
     const auto f5 = [&](QEvent::Type type, quint64 when) {
         QKeyEvent event(type, Qt::Key_F5, Qt::NoModifier);
