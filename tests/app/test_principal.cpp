@@ -46,6 +46,11 @@ TEST_F(Principal, GreetsByTheTimeOfDayAndTellsTheDay)
     banco.execute("insert into DATAS_COMEMORATIVAS (CODIGO, DATA, DESCRICAO) values (2, '5/3', 'Dia B')");
     window.AtualizaData();
     EXPECT_EQ(window.lblDataComemorativa.text(), "Quinta-feira  05 de Março:  Dia A/Dia B");
+
+    EXPECT_EQ(window.lblMensagem.text(), "");
+    const Clock::Fixed inUtc(QDateTime({2026, 3, 6}, {0, 30}, Qt::UTC)); // at home it is still Thursday
+    window.AtualizaData();
+    EXPECT_THAT(window.lblMensagem.text(), Contem("fuso horário"));
 }
 
 TEST_F(Principal, WarnsMoreLoudlyTheLongerThereWasNoBackup)

@@ -228,6 +228,11 @@ void TfrmPrincipal::AtualizaData()
     timer.start(30 * 60 * 1000);
     if (m_dia.isValid()) AlertaEventos.listenAnew();
     Saudacao();
+    if (const int zone = Clock::now().offsetFromUtc() / 3600; zone < -5 || zone > -2) {
+        lblMensagem.says("O fuso horário deste computador não é do Brasil.\n"
+                         "Acerte-o, ou o que se emite à noite leva a data de outro dia.");
+        alarm(lblMensagem, true);
+    }
     const QLocale brazil(QLocale::Portuguese, QLocale::Brazil);
     const QDate today = Clock::today();
     const QString date = NomeProprio(brazil.toString(today, u"dddd"))
