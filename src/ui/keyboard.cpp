@@ -124,8 +124,9 @@ bool isRestOfDoubleClick(const QWidget &widget, const QEvent &event)
         return false;
     }
     const quint64 together = QApplication::doubleClickInterval();
-    const bool isRest = overtaken || (second ? widget.window()->windowType() != Qt::Popup
-                                             : latest != 0 && now - latest < together);
+    const bool isRest = (overtaken && qobject_cast<const QPushButton *>(&widget))
+                        || (second ? widget.window()->windowType() != Qt::Popup
+                                   : latest != 0 && now - latest < together);
     if (isRest) latest = now;
     else clicked = &widget;
     return isRest;
