@@ -306,10 +306,25 @@ void TfrmCadRPA::CalculaImpostoRpa()
     BtGravar.setFocus();
 }
 
+// What two clerks write he is paid twice, and so are its taxes.
+bool TfrmCadRPA::AceitaIgual()
+{
+    if (TbPrincipal.state() != DataState::Insert) return true;
+    const DataRow outro = Dados->IB_Frelvano.row(
+        "select first 1 COD_RPA, NOME from RPA join USUARIO on USUARIO.COD_USUARIO = RPA.COD_USUARIO "
+        "where CPF_MOTORISTA = :motorista and REFERENCIA_FIM = :fim and TOTAL_FRETE = :valor "
+        "and RPA.COD_USUARIO <> :usuario",
+        {{"motorista", edtMotorista.value()}, {"fim", edtReferenciaFim.date()}, {"valor", edtValor.value()},
+         {"usuario", Dados->qrUsuario.value("COD_USUARIO")}});
+    return outro.isEmpty()
+           || edtValor.confirm(outro["NOME"].toString() + " já fez o recibo " + outro["COD_RPA"].toString()
+                               + " deste motorista, com este valor e este período.\r\n\r\nDeseja gravar este também?");
+}
+
 // He signs for what he receives, which can't be less than nothing.
 bool TfrmCadRPA::Confere()
 {
-    if (!TFrModeloCadastro::Confere()) return false;
+    if (!TFrModeloCadastro::Confere() || !AceitaIgual()) return false;
     CalculaValorReceber();
     const Money falta = -TbPrincipal.money("VALOR_RECEBER");
     return falta <= 0

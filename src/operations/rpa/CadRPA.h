@@ -38,6 +38,7 @@ private:
     void PreparaItens();
     void MontaPagina();
     bool AceitaReferencia();
+    bool AceitaIgual();
     QString ImpostosPagos() const; // those that had, or should have had, this receipt
     void SugereVeiculosMotorista();
     QVariant DonoDoVeiculo() const;

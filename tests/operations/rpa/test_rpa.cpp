@@ -97,6 +97,23 @@ TEST_F(Rpa, KnowsOwnersAndDriversAsTheyStandWhenItBegins)
     EXPECT_EQ(form.TbPrincipal.string("CPF_MOTORISTA"), "11144477735");
 }
 
+TEST_F(Rpa, OneThatAColleagueHasWrittenIsAskedAbout)
+{
+    banco.execute("insert into USUARIO (COD_USUARIO, NOME, LOGIN) values (202, 'JOANA', 'JOANA')");
+    TfrmCadRPA form;
+    const auto save = [&] {
+        begin(form, 1000);
+        form.edtPlaca1.setValue("ABC1D23");
+        form.btnCalcular.click();
+        return form.BtGravarClick();
+    };
+    EXPECT_TRUE(save());
+    EXPECT_TRUE(save()) << "one's own second one is meant";
+    banco.execute("update RPA set COD_USUARIO = 202");
+    EXPECT_FALSE(save());
+    EXPECT_THAT(disse.last(), Contem("JOANA já fez o recibo 1 deste motorista"));
+}
+
 TEST_F(Rpa, AnotherDriverIsNotPaidForTheVehicleOfTheOneBefore)
 {
     banco.execute("insert into MOTORISTA (CPF, NOME) values ('39053344705', 'ZULMIRA')");
