@@ -131,6 +131,18 @@ TEST_F(Cheques, ClearingOneByHandSettlesItsOlderPayableButNotThatOfATransfer)
     EXPECT_EQ(valor("select count(DATA_REALIZACAO) + count(VALOR_REALIZACAO) from CONTAS_PAGAR"), "0");
 }
 
+TEST_F(Cheques, OneIsPrintedWithTheAmountThatAColleagueHasCorrected)
+{
+    banco.execute("insert into CADASTRO_CHEQUE_EMITIDO (CODIGO, NUMERO, VALOR) values (1, '850012', 400)");
+    const auto tela = abre("TfrmCadChequeEmitido");
+    tela->BtEditar.click();
+    banco.execute("update CADASTRO_CHEQUE_EMITIDO set VALOR = 100");
+    ModalScript modal;
+    modal.then<TfrmChequeImpressao>([](auto &impressao) { EXPECT_EQ(impressao.edtValor.money(), Money(100)); });
+    parte<Button>(*tela, "btnImprimir").click();
+    EXPECT_EQ(modal.opened().size(), 1);
+}
+
 TEST(ExtensoDoCheque, FillsBothLinesAndBreaksBetweenWords)
 {
     const auto [curta, vazia] = ExtensoDoCheque(3);

@@ -54,6 +54,8 @@ public:
 
     void btnImprimirClick()
     {
+        if (TbPrincipal.hasRow() && !TbPrincipal.refreshRow()) // a colleague may have corrected its amount
+            return Message::warning("Este registro foi excluído por outro usuário.");
         TfrmChequeImpressao impressao;
         QString usadoPara = qrContaPagar.string("DESCRICAO");
         if (!edtNumero.isEmpty()) usadoPara += u' ' + qrContaPagar.string("COD_BARRA");
