@@ -140,7 +140,7 @@ void TfrmCadCotacao::MontaPagina()
                       btnCalcular))
         .row(box().columns(5)
                  .row(together(grdMercadorias, btnTiposMercadoria, btnRemoveTipo, btnNovoTipo))
-                 .row(mmoObs.bind("OBS").label("Obs").capitals().lines(2)),
+                 .row(mmoObs.bind("OBS").label("Obs").capitals().lines(1)),
              box().columns(3).row(grdComposicao),
              box().columns(4)
                  .row(mmoTextoImposto.bind("IMPOSTO_TEXTO_IMPRESSAO").label("Texto do imposto").readOnly())
