@@ -18,7 +18,7 @@ Button::Button(QWidget *parent, const QString &name) : QPushButton(parent), Flue
         QElapsedTimer work;
         work.start();
         Errors::guard(this, m_handler); // may delete it
-        if (work.hasExpired(QApplication::doubleClickInterval())) Keyboard::skipClicks();
+        if (work.hasExpired(QApplication::doubleClickInterval())) Keyboard::skipClicks(work);
     });
 }
 

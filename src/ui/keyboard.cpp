@@ -7,6 +7,7 @@
 
 #include <QAbstractNativeEventFilter>
 #include <QApplication>
+#include <QElapsedTimer>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QPlainTextEdit>
@@ -106,7 +107,8 @@ bool isCommand(int code)
     return code == escape || (code >= f1 && code <= f24);
 }
 
-bool overtaken = false; // the clicks that come now were made before a button's work had ended
+constexpr const char *shownAt = "shownAt"; // of a button
+qint64 overtakenSince = 0; // the clicks that come now were made while a button worked, which had begun then
 
 // Who clicks twice on "Salvar" means one button. When the first click has put another one in its place, in this window
 // or the one behind, the second and the third would press that. Where a button adds what was typed, the next number is
@@ -124,7 +126,8 @@ bool isRestOfDoubleClick(const QWidget &widget, const QEvent &event)
         return false;
     }
     const quint64 together = QApplication::doubleClickInterval();
-    const bool isRest = (overtaken && qobject_cast<const QPushButton *>(&widget))
+    const bool wasThere = overtakenSince == 0 || widget.property(shownAt).toLongLong() < overtakenSince;
+    const bool isRest = !wasThere || (overtakenSince != 0 && addsAgain)
                         || (second ? widget.window()->windowType() != Qt::Popup
                                    : latest != 0 && now - latest < together);
     if (isRest) latest = now;
@@ -231,10 +234,10 @@ void Keyboard::refuseAltF4()
     keyboard->m_refusesAltF4 = true;
 }
 
-void Keyboard::skipClicks()
+void Keyboard::skipClicks(const QElapsedTimer &work)
 {
-    overtaken = true;
-    QTimer::singleShot(50, qApp, [] { overtaken = false; });
+    overtakenSince = work.msecsSinceReference();
+    QTimer::singleShot(50, qApp, [] { overtakenSince = 0; });
 }
 
 void Keyboard::addedBy(QPushButton &button, QLineEdit &field)
@@ -279,6 +282,11 @@ bool Keyboard::eventFilter(QObject *object, QEvent *event)
 {
     if (!object->isWidgetType()) return false;
     auto *widget = static_cast<QWidget *>(object);
+    if (event->type() == QEvent::Show && qobject_cast<QPushButton *>(widget)) {
+        QElapsedTimer now;
+        now.start();
+        widget->setProperty(shownAt, now.msecsSinceReference());
+    }
     if (isRestOfDoubleClick(*widget, *event)) {
         if (!m_left.isEmpty() && m_left.last()) // the click has taken the cursor already
             m_left.last()->setFocus(Qt::TabFocusReason); // and what stands there is typed over, as before

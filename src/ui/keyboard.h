@@ -7,6 +7,7 @@
 #include <QPointer>
 
 class Control;
+class QElapsedTimer;
 class QKeyEvent;
 class QLineEdit;
 class QPushButton;
@@ -31,8 +32,8 @@ public:
     // that. False: it objected. What is typed and not added is asked about on the page that is shown, or on every one,
     // where all are saved together.
     static bool leaveFor(QWidget &button, bool everyPage = false);
-    // Those that wait when a button's long work ends: who clicked again had the one in mind that stood there then.
-    static void skipClicks();
+    // After a button's long work: a click that has waited isn't for one that came meanwhile, nor adds the next number.
+    static void skipClicks(const QElapsedTimer &work);
     // What is typed there counts once this button has been pressed. Who saves before that is asked.
     static void addedBy(QPushButton &button, QLineEdit &field);
     static void forgetTyped(const QWidget &window); // there, after a record: the next one doesn't get what it left out

@@ -82,6 +82,7 @@ TEST_F(Lookup, TypingProposesAndLeavingTakes)
     places.edit();
     QTest::mouseClick(&box, Qt::LeftButton, {}, {20, 5});
     QTest::mouseDClick(&box, Qt::LeftButton, {}, {20, 5}); // on the first word
+    QTest::mouseRelease(&box, Qt::LeftButton, {}, {20, 5});
     QTest::keyClicks(&box, "rio g");
     EXPECT_EQ(box.text(), "rio gRANDE DO SUL");
     QTest::keyClick(&box, Qt::Key_Backspace); // the proposal

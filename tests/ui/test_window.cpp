@@ -73,7 +73,10 @@ TEST_F(Shown, WhoClicksIntoAnAmountTypesItAnew)
     amount.show();
     const auto press = [&] { QTest::mousePress(&amount, Qt::LeftButton, {}, {3, 3}); };
     const auto click = [&] { QTest::mouseClick(&amount, Qt::LeftButton, {}, {3, 3}); };
-    const auto twice = [&] { click(), QTest::mouseDClick(&amount, Qt::LeftButton, {}, {3, 3}); };
+    const auto twice = [&] {
+        click(), QTest::mouseDClick(&amount, Qt::LeftButton, {}, {3, 3});
+        QTest::mouseRelease(&amount, Qt::LeftButton, {}, {3, 3});
+    };
     const auto unsteadily = [&](QEvent::Type presses) { // while the hand is still moving
         amount.setCursorPosition(2);
         QPoint at = amount.inputMethodQuery(Qt::ImCursorRectangle).toRect().center() + QPoint(2, 0);
@@ -221,7 +224,6 @@ TEST_F(Shown, ABarCodeReaderAddsOneNumberAfterTheOther)
     for (const char key : std::string("1065\r1066\r1067\r")) QTest::keyClick(form.focusWidget(), key);
     EXPECT_THAT(added, testing::ElementsAre("1065", "1066"));
     EXPECT_EQ(number.text(), "1067") << "the save asks about it";
-    QTest::mouseRelease(&add, Qt::LeftButton); // whatever was clicked before
     QTest::mouseClick(&add, Qt::LeftButton);
     QTest::mouseDClick(&add, Qt::LeftButton);
     QTest::mouseRelease(&add, Qt::LeftButton);
@@ -293,13 +295,17 @@ TEST_F(Shown, WhatIsLeftOfAHeldKeyOrADoubleClickIsNotForWhatStandsThereNow)
     QTest::mouseDClick(&closing.edtNome, Qt::LeftButton);
     QTest::mouseClick(&form.BtGravar, Qt::LeftButton);
     EXPECT_EQ(pressed, 2) << "the third click is for nothing behind it";
-    Button save(&form);
-    save.onClick([] { QThread::msleep(QApplication::doubleClickInterval() + 20); }); // the server is far away
-    for (QPushButton *button : {&save, &form.BtGravar}) QTest::mouseClick(button, Qt::LeftButton);
-    EXPECT_EQ(pressed, 2) << "it was made while one waited";
-    QTest::qWait(60);
+    Button save(&form), next(&form); // the server is far away, and the record is shown once it has saved
+    save.onClick([&] { QThread::msleep(QApplication::doubleClickInterval() + 20), next.show(); });
+    next.onClick([&] { ++pressed; });
+    QTest::mouseClick(&save, Qt::LeftButton);
+    QTest::mouseClick(&next, Qt::LeftButton);
+    EXPECT_EQ(pressed, 2) << "it didn't stand there when one clicked";
     QTest::mouseClick(&form.BtGravar, Qt::LeftButton);
-    EXPECT_EQ(pressed, 3);
+    EXPECT_EQ(pressed, 3) << "this one did";
+    QTest::qWait(60);
+    QTest::mouseClick(&next, Qt::LeftButton);
+    EXPECT_EQ(pressed, 4);
 
     const auto f5 = [&](QEvent::Type type, quint64 when) {
         QKeyEvent event(type, Qt::Key_F5, Qt::NoModifier);
