@@ -251,6 +251,8 @@ TEST_F(Faturamento, TellsOfBillsThatBecameFreeAfterTheirDaysWereBilled)
     preve({2024, 3, 1}, {2024, 3, 31});
     EXPECT_EQ(disse.last(), "Nenhum CTRC encontrado\r\n\r\n2 CTRC de antes do período continuam por faturar (106,00), "
                             "o primeiro de 05/01/2024");
+    Criterio entregues{{2024, 3, 1}, {2024, 3, 31}, Criterio::Mercadorias::Entregues};
+    EXPECT_THAT(FicouPorFaturar(entregues), Contem("(106,00), o primeiro de 05/01/2024; sem entrega confirmada: 1"));
 }
 
 TEST_F(Faturamento, AsksAboutInvoicesThatWouldBeOverdueAtOnce)

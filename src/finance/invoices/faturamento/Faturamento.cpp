@@ -252,11 +252,13 @@ std::optional<Previsao> Preve(const Criterio &criterio, const Andamento &andamen
 
 QString FicouPorFaturar(Criterio criterio, const Andamento &andamento)
 {
+    const bool soEntregues = criterio.mercadorias == Criterio::Mercadorias::Entregues;
+    if (soEntregues) criterio.mercadorias = Criterio::Mercadorias::Todas; // nobody may have confirmed the delivery
     criterio.fim = criterio.inicio.addDays(-1);
     criterio.inicio = criterio.inicio.addMonths(-3);
     const std::optional<Previsao> previsao = Preve(criterio, andamento);
     if (!previsao) return {};
-    int quantos = 0;
+    int quantos = 0, semEntrega = 0;
     Money valor;
     QDate primeiro = criterio.fim;
     for (const Fatura &fatura : previsao->faturas) {
@@ -264,11 +266,15 @@ QString FicouPorFaturar(Criterio criterio, const Andamento &andamento)
         const Soma soma = prevista(fatura);
         quantos += soma.quantidade;
         valor += soma.valor - soma.desconto;
-        for (const CtrcAFaturar &ctrc : fatura.ctrcs) primeiro = std::min(primeiro, ctrc.emissao);
+        for (const CtrcAFaturar &ctrc : fatura.ctrcs) {
+            primeiro = std::min(primeiro, ctrc.emissao);
+            semEntrega += soEntregues && !ctrc.entrega.isValid();
+        }
     }
     if (quantos == 0) return {};
     return QStringLiteral("%1 CTRC de antes do período %2 por faturar (%3), o primeiro de %4")
-        .arg(quantos).arg(quantos == 1 ? "continua" : "continuam", valor.toText(), DataParaTexto(primeiro));
+               .arg(quantos).arg(quantos == 1 ? "continua" : "continuam", valor.toText(), DataParaTexto(primeiro))
+           + (semEntrega == 0 ? QString() : QStringLiteral("; sem entrega confirmada: %1").arg(semEntrega));
 }
 
 QDate MontaDataVencimento(const Fatura &fatura, QDate hoje, int diasNaDataMedia)
