@@ -59,7 +59,7 @@ public:
     Listagem Escolhida() override
     {
         const QString byDriver = somasPor("MOTORISTA.NOME, MOTORISTA.CPF, MANIFESTO.DATA_VIAGEM, ROTA.DESCRICAO",
-                                          "JOIN MOTORISTA ON MOTORISTA.CPF = MANIFESTO.CPF_MOTORISTA");
+                                          "LEFT JOIN MOTORISTA ON MOTORISTA.CPF = MANIFESTO.CPF_MOTORISTA");
         const Listagem kinds[] = {{.titulo = "Relatório de Manifestos - Listagem",
                                    .modelo = "operations/manifests/listagem",
                                    .sql = somasPor("MANIFESTO.DATA_VIAGEM, ROTA.DESCRICAO"),
