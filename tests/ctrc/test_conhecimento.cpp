@@ -632,6 +632,9 @@ TEST_F(Conhecimentos, AsksBeforeTheSameShipmentIsBilledTwice)
     EXPECT_FALSE(tela().BtGravarClick());
     EXPECT_THAT(disse.last(), Contem("tem nota do CTRC 1 da filial 1"));
     desiste();
+    banco.execute("update CTRC set COD_CLIENTE_ORIGEM = COD_CLIENTE_DESTINO, COD_CLIENTE_DESTINO = COD_CLIENTE_ORIGEM");
+    preenche(); // they were refused, and go back
+    grava();
     banco.execute("update CTRC set CANCELADO = 'T'");
     preenche();
     grava();

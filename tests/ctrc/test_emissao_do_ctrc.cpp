@@ -839,6 +839,29 @@ TEST_F(CTeDoCTRC, AnNFeOfAnotherSenderIsAskedAboutOnce)
     EXPECT_THAT(disse.texts(), ElementsAre(Contem("Esta NFe tem outro remetente"), Contem("não sai da cidade")));
 }
 
+// ALVORADA had them sent at her cost, and pays for the way back, too.
+TEST_F(CTeDoCTRC, GoodsThatGoBackWithTheirNFeHaveTheSamePayer)
+{
+    const NotaDeTeste nota = notaConhecida();
+    nota.gravar("NFe\\IMPORTADAS\\");
+    for (const bool notaPrimeiro : {true, false}) {
+        tela().BtInserir.click();
+        if (notaPrimeiro) tela().ImportaDadosNFe(nota.chave());
+        tela().edtCnpjDestino.Limpa();
+        digitaParte(tela().edtCnpjOrigem, cnpjValeVerde);
+        digitaParte(tela().edtCnpjDestino, cnpjAlvorada);
+        disse.clear();
+        if (!notaPrimeiro) {
+            disse.answer(Yes);
+            EXPECT_TRUE(tela().ImportaDadosNFe(nota.chave()));
+            EXPECT_THAT(disse.texts(), ElementsAre(Contem("A mercadoria volta com ela para TECELAGEM ALVORADA")));
+        }
+        EXPECT_EQ(tela().edtCnpjOrigem.key(), cnpjValeVerde);
+        EXPECT_EQ(tela().edtTomadorServico.value(), "DESTINARIO");
+        desiste();
+    }
+}
+
 TEST_F(CTeDoCTRC, TheRightNFeTakesThePlaceOfOneThatWasTheWrongWayRound)
 {
     NotaDeTeste errada = notaConhecida(), certa = errada;
@@ -858,6 +881,19 @@ TEST_F(CTeDoCTRC, TheRightNFeTakesThePlaceOfOneThatWasTheWrongWayRound)
               QString(cnpjValeVerde) + ' ' + cnpjAlvorada);
     EXPECT_TRUE(tela().edtTomadorServico.isEmpty()) << "the wrong one's payer isn't this one's";
     EXPECT_THAT(disse.texts(), IsEmpty());
+}
+
+TEST_F(CTeDoCTRC, AnNFeLeavesTheCarrierAsThePayerForWhomItIsCarried)
+{
+    const NotaDeTeste nota = notaConhecida();
+    nota.gravar("NFe\\IMPORTADAS\\");
+    tela().BtInserir.click();
+    tela().rdgFATURAR_PARA_REDESPACHO.setValue("T");
+    digitaParte(tela().edtCnpjClienteRedespacho, cnpjBoaSerra);
+    disse.clear();
+    EXPECT_TRUE(tela().ImportaDadosNFe(nota.chave()));
+    EXPECT_THAT(disse.texts(), IsEmpty());
+    EXPECT_EQ(tela().edtTomadorServico.value(), "EXPEDIDOR");
 }
 
 TEST_F(CTeDoCTRC, AnNFeWhoseFreightAnotherPaysIsAskedAboutOnce)

@@ -282,7 +282,8 @@ QString JaCadastradoComo(const ConhecimentoAValidar &dados)
     const Conhecimento &ctrc = dados.ctrc;
     const DataSet &nota = dados.nota;
     if (!nota.hasRow() || !(ctrc.Inserindo() || dados.notasMudaram)) return {};
-    // What no longer counts may be typed anew; a replacement has to repeat the notas of its first one.
+    // What no longer counts may be typed anew; a replacement has to repeat the notas of its first one, and what was
+    // refused goes back with them.
     return Dados->IB_Frelvano
         .value("select first 1 C.CODIGO || ' da filial ' || C.COD_FILIAL from NOTAS_FISCAIS_CTRC D "
                "join NOTAS_FISCAIS_CTRC N on N.NUM_NOTA = D.NUM_NOTA "
@@ -291,6 +292,8 @@ QString JaCadastradoComo(const ConhecimentoAValidar &dados)
                "and not (N.COD_CTRC = :este and N.COD_FILIAL_CTRC = :filial) "
                "and not (C.CODIGO = :anulado and C.COD_FILIAL = :filial) "
                "and C.TIPO_CTRC is distinct from 'COMPLEMENTO' "
+               "and (C.COD_CLIENTE_ORIGEM = C.COD_CLIENTE_DESTINO or C.COD_CLIENTE_ORIGEM <> :destino "
+               "or C.COD_CLIENTE_DESTINO <> :origem) "
                "and (N.NOTA_CHAVE_NFE = D.NOTA_CHAVE_NFE "
                "or N.PESO = D.PESO and N.VALOR = D.VALOR and N.VOLUMES = D.VOLUMES "
                "and C.COD_CLIENTE_ORIGEM = :origem and C.COD_CLIENTE_DESTINO = :destino) "

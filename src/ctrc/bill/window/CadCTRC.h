@@ -238,6 +238,8 @@ private:
     bool AceitaNota(const nfe::TNFe &nota);
     QStringList PartesEPagador() const;
     QStringList OutrosNaNota(const TransporteDaNota &dela, bool comTomador) const;
+    TransporteDaNota TransporteNoCTRC(const nfe::TNFe &nota);
+    void MantemPagadorDaVolta();
     bool TrocaPelosDaNota(const TransporteDaNota &dela);
     bool ConfirmaNota(const TransporteDaNota &dela);
     void SegueNota(const TransporteDaNota &dela, bool troca);

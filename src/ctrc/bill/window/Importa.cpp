@@ -73,6 +73,16 @@ TransporteDaNota transporteDa(const nfe::TNFe &nota)
     return dela;
 }
 
+const QString deVolta = "VOLTA"; // among m_avisosDasNotas: the user knows
+
+// A nota knows no others. Whoever else is typed as the payer stays.
+bool pagaUmaDasPontas(const QString &tomador) { return tomador == u"REMETENTE" || tomador == u"DESTINARIO"; }
+
+QString naOutraPonta(const QString &tomador)
+{
+    return !pagaUmaDasPontas(tomador) ? tomador : tomador == u"REMETENTE" ? "DESTINARIO" : "REMETENTE";
+}
+
 qint64 numeroDaInscricao(const QString &inscricao) { return SoNumeros(inscricao).toLongLong(); } // 0: has none
 
 bool doExterior(const DataSet &parte) { return parte.string("TIPO_CADASTRO") == u"E"; }
@@ -164,6 +174,38 @@ QString porExtenso(const nfe::TEndereco &lugar)
 
 } // namespace
 
+// Goods that were refused go back with the nota with which they came, and who had them carried pays for that, too.
+// But two customers may also send each other goods.
+TransporteDaNota TfrmCadCTRC::TransporteNoCTRC(const nfe::TNFe &nota)
+{
+    TransporteDaNota dela = transporteDa(nota);
+    const QStringList daVolta{dela.destinatario.documento, dela.remetente.documento}, doCtrc = PartesEPagador();
+    if (nota.Ide.tpNF == TdfeTipoNFe::tnEntrada || daVolta.contains(QString()) || daVolta[0] == daVolta[1]
+        || doCtrc.first(2) != daVolta || (qrNotasCtrc.isEmpty() && doCtrc == m_daNota))
+        return dela;
+    if (!m_avisosDasNotas.contains(deVolta)
+        && !Message::confirm(QStringLiteral("Esta NFe é de %1 para %2, e o CTRC vai no sentido contrário.\r\n"
+                                            "A mercadoria volta com ela para %1?")
+                                 .arg(qrClienteDestino.string("RAZAOSOCIAL"), qrClienteOrigem.string("RAZAOSOCIAL")),
+                             Message::Answer::No))
+        return dela;
+    m_avisosDasNotas << deVolta;
+    std::swap(dela.remetente, dela.destinatario), std::swap(dela.coleta, dela.entrega);
+    dela.tomador = naOutraPonta(dela.tomador);
+    return dela;
+}
+
+// The same where the nota was taken first: its sender and its recipient have changed places.
+void TfrmCadCTRC::MantemPagadorDaVolta()
+{
+    const QStringList agora = PartesEPagador();
+    if (m_daNota.isEmpty() || agora[0] == agora[1] || agora != QStringList{m_daNota[1], m_daNota[0], m_daNota[2]})
+        return;
+    edtTomadorServico.setValue(naOutraPonta(agora[2]));
+    m_daNota = PartesEPagador();
+    m_avisosDasNotas << deVolta;
+}
+
 void TfrmCadCTRC::btnImportarClick()
 {
     TfrmInformeChaveNfe pergunta(DMCTE());
@@ -189,7 +231,7 @@ bool TfrmCadCTRC::ImportaDadosNFe(const QString &chave)
         return Recusa({{}, "O arquivo desta chave não pôde ser lido como uma NF-e.\r\nNada foi importado."});
 
     const nfe::TNFe nota = DMCTE().NFe.NotasFiscais[0].NFe;
-    const TransporteDaNota dela = transporteDa(nota);
+    const TransporteDaNota dela = TransporteNoCTRC(nota);
     const bool primeira = qrNotasCtrc.isEmpty();
     const auto notas = TelaDeNotas();
     if (!ConfirmaValidade(DMCTE()) || (!primeira && !(notas->DoMesmoRemetente(digitos) && ConfirmaNota(dela))))
@@ -210,7 +252,7 @@ bool TfrmCadCTRC::ImportaDadosNFe(const QString &chave)
 // One that is taken in the notas' own window, for a bill whose parties are typed.
 bool TfrmCadCTRC::AceitaNota(const nfe::TNFe &nota)
 {
-    const TransporteDaNota dela = transporteDa(nota);
+    const TransporteDaNota dela = TransporteNoCTRC(nota);
     if (!ConfirmaNota(dela)) return false;
     SegueNota(dela, false);
     return true;
@@ -228,7 +270,7 @@ QStringList TfrmCadCTRC::OutrosNaNota(const TransporteDaNota &dela, bool comToma
     QStringList outros;
     if (!mesmaParte(qrClienteOrigem, dela.remetente.documento)) outros << "outro remetente";
     if (!mesmaParte(qrClienteDestino, dela.destinatario.documento)) outros << "outro destinatário";
-    if (comTomador && !tomador.isEmpty() && !dela.tomador.isEmpty() && tomador != dela.tomador)
+    if (comTomador && pagaUmaDasPontas(tomador) && !dela.tomador.isEmpty() && tomador != dela.tomador)
         outros << (dela.tomador == u"REMETENTE" ? "outro tomador (o remetente)" : "outro tomador (o destinatário)");
     return outros;
 }
@@ -252,8 +294,7 @@ bool TfrmCadCTRC::TrocaPelosDaNota(const TransporteDaNota &dela)
 bool TfrmCadCTRC::ConfirmaNota(const TransporteDaNota &dela)
 {
     const QString doCtrc = TbPrincipal.string("TOMADOR_SERVICO");
-    const bool comTomador =
-        (doCtrc == u"REMETENTE" || doCtrc == u"DESTINARIO") && !m_avisosDasNotas.contains(dela.tomador);
+    const bool comTomador = pagaUmaDasPontas(doCtrc) && !m_avisosDasNotas.contains(dela.tomador);
     const QStringList outros = OutrosNaNota(dela, comTomador);
     if (!outros.isEmpty()
         && !Message::confirm("Esta NFe tem " + outros.join(" e ") + ".\r\nDeseja incluí-la assim mesmo?",
@@ -267,7 +308,9 @@ bool TfrmCadCTRC::ConfirmaNota(const TransporteDaNota &dela)
 // are the nota's, and the route is still to be chosen.
 void TfrmCadCTRC::SegueNota(const TransporteDaNota &dela, bool troca)
 {
-    if ((troca || edtTomadorServico.isEmpty()) && !dela.tomador.isEmpty()) edtTomadorServico.setValue(dela.tomador);
+    const bool pagaOutro =
+        !edtTomadorServico.isEmpty() && (!troca || !pagaUmaDasPontas(TbPrincipal.string("TOMADOR_SERVICO")));
+    if (!pagaOutro && !dela.tomador.isEmpty()) edtTomadorServico.setValue(dela.tomador);
     if (troca) m_daNota = PartesEPagador();
     CopiaDadosCTRCImpresso();
     const auto avisa = [this](const QString &qual, const QString &aviso) {

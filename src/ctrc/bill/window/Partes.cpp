@@ -58,6 +58,7 @@ void TfrmCadCTRC::LigaPartes()
                                        .mudou = [this] {
                                            CadastraRemetenteComoTransportador();
                                            CopiaDadosCTRCImpresso();
+                                           MantemPagadorDaVolta();
                                            SugereRota(); // which asks where he is
                                            if (qrClienteOrigem.hasRow()) CarregaLocal("COLETA");
                                        }});
@@ -68,6 +69,7 @@ void TfrmCadCTRC::LigaPartes()
                                          },
                                          .mudou = [this] {
                                              CopiaDadosCTRCImpresso();
+                                             MantemPagadorDaVolta();
                                              if (qrClienteDestino.hasRow()) CarregaLocal("ENTREGA");
                                          }});
     const auto aceita = [this](const Query &cliente) {
