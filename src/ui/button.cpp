@@ -2,11 +2,8 @@
 
 #include "ui/errors.h"
 #include "ui/icons.h"
-#include "ui/keyboard.h"
 #include "ui/style.h"
 
-#include <QApplication>
-#include <QElapsedTimer>
 #include <QMouseEvent>
 
 // ---- Button --------------------------------------------------------------------------------------------------------
@@ -14,12 +11,7 @@
 Button::Button(QWidget *parent, const QString &name) : QPushButton(parent), Fluent<Button>(this, parent, name)
 {
     setAutoDefault(false);
-    connect(this, &QPushButton::clicked, this, [this] {
-        QElapsedTimer work;
-        work.start();
-        Errors::guard(this, m_handler); // may delete it
-        if (work.hasExpired(QApplication::doubleClickInterval())) Keyboard::skipClicks(work);
-    });
+    connect(this, &QPushButton::clicked, this, [this] { Errors::guard(this, m_handler); });
 }
 
 Button &Button::action(const QString &caption, const QString &icon, std::function<void()> handler)

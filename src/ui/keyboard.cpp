@@ -7,7 +7,7 @@
 
 #include <QAbstractNativeEventFilter>
 #include <QApplication>
-#include <QElapsedTimer>
+#include <QDeadlineTimer>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QPlainTextEdit>
@@ -107,13 +107,24 @@ bool isCommand(int code)
     return code == escape || (code >= f1 && code <= f24);
 }
 
-constexpr const char *shownAt = "shownAt"; // of a button
-qint64 overtakenSince = 0; // the clicks that come now were made while a button worked, which had begun then
+// Nobody means a button that he can't have seen yet. Once a distant server has saved, "Anterior" stands in the place of
+// "Salvar", and would take the click of who didn't wait.
+bool cameJustNow(QWidget &button, const QEvent &event)
+{
+    constexpr const char *seen = "seen"; // since when; 0: not painted yet
+    constexpr int aGlance = 250;         // milliseconds
+    if (!qobject_cast<QPushButton *>(&button)) return false;
+    const QVariant since = button.property(seen);
+    const qint64 now = QDeadlineTimer::current().deadline();
+    if (event.type() == QEvent::Show) button.setProperty(seen, 0);
+    if (event.type() == QEvent::Paint && since == 0) button.setProperty(seen, now);
+    return since.isValid() && (since == 0 || now - since.toLongLong() < aGlance);
+}
 
 // Who clicks twice on "Salvar" means one button. When the first click has put another one in its place, in this window
 // or the one behind, the second and the third would press that. Where a button adds what was typed, the next number is
 // proposed at once, and they would add that one, too.
-bool isRestOfDoubleClick(const QWidget &widget, const QEvent &event)
+bool isRestOfDoubleClick(const QWidget &widget, const QEvent &event, bool cameJustNow)
 {
     const bool second = event.type() == QEvent::MouseButtonDblClick;
     if (!second && event.type() != QEvent::MouseButtonPress) return false;
@@ -126,8 +137,7 @@ bool isRestOfDoubleClick(const QWidget &widget, const QEvent &event)
         return false;
     }
     const quint64 together = QApplication::doubleClickInterval();
-    const bool wasThere = overtakenSince == 0 || widget.property(shownAt).toLongLong() < overtakenSince;
-    const bool isRest = !wasThere || (overtakenSince != 0 && addsAgain)
+    const bool isRest = cameJustNow
                         || (second ? widget.window()->windowType() != Qt::Popup
                                    : latest != 0 && now - latest < together);
     if (isRest) latest = now;
@@ -234,12 +244,6 @@ void Keyboard::refuseAltF4()
     keyboard->m_refusesAltF4 = true;
 }
 
-void Keyboard::skipClicks(const QElapsedTimer &work)
-{
-    overtakenSince = work.msecsSinceReference();
-    QTimer::singleShot(50, qApp, [] { overtakenSince = 0; });
-}
-
 void Keyboard::addedBy(QPushButton &button, QLineEdit &field)
 {
     connect(&field, &QLineEdit::textEdited, &field, [&field](const QString &text) {
@@ -282,12 +286,7 @@ bool Keyboard::eventFilter(QObject *object, QEvent *event)
 {
     if (!object->isWidgetType()) return false;
     auto *widget = static_cast<QWidget *>(object);
-    if (event->type() == QEvent::Show && qobject_cast<QPushButton *>(widget)) {
-        QElapsedTimer now;
-        now.start();
-        widget->setProperty(shownAt, now.msecsSinceReference());
-    }
-    if (isRestOfDoubleClick(*widget, *event)) {
+    if (isRestOfDoubleClick(*widget, *event, cameJustNow(*widget, *event))) {
         if (!m_left.isEmpty() && m_left.last()) // the click has taken the cursor already
             m_left.last()->setFocus(Qt::TabFocusReason); // and what stands there is typed over, as before
         return true;

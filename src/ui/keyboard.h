@@ -7,7 +7,6 @@
 #include <QPointer>
 
 class Control;
-class QElapsedTimer;
 class QKeyEvent;
 class QLineEdit;
 class QPushButton;
@@ -32,8 +31,6 @@ public:
     // that. False: it objected. What is typed and not added is asked about on the page that is shown, or on every one,
     // where all are saved together.
     static bool leaveFor(QWidget &button, bool everyPage = false);
-    // After a button's long work: a click that has waited isn't for one that came meanwhile, nor adds the next number.
-    static void skipClicks(const QElapsedTimer &work);
     // What is typed there counts once this button has been pressed. Who saves before that is asked.
     static void addedBy(QPushButton &button, QLineEdit &field);
     static void forgetTyped(const QWidget &window); // there, after a record: the next one doesn't get what it left out

@@ -224,6 +224,7 @@ TEST_F(Shown, ABarCodeReaderAddsOneNumberAfterTheOther)
     for (const char key : std::string("1065\r1066\r1067\r")) QTest::keyClick(form.focusWidget(), key);
     EXPECT_THAT(added, testing::ElementsAre("1065", "1066"));
     EXPECT_EQ(number.text(), "1067") << "the save asks about it";
+    QTest::qWait(260);
     QTest::mouseClick(&add, Qt::LeftButton);
     QTest::mouseDClick(&add, Qt::LeftButton);
     QTest::mouseRelease(&add, Qt::LeftButton);
@@ -277,8 +278,10 @@ TEST_F(Shown, AltF4ClosesNothing)
 
 TEST_F(Shown, WhatIsLeftOfAHeldKeyOrADoubleClickIsNotForWhatStandsThereNow)
 {
+    constexpr int aGlance = 260;
     int pressed = 0;
     form.BtGravar.onClick([&] { ++pressed; });
+    QTest::qWait(aGlance);
     const auto secondClickAfterOneOn = [&](QWidget &first) {
         QTest::mousePress(&first, Qt::LeftButton);
         QTest::mouseRelease(&first, Qt::LeftButton);
@@ -295,17 +298,14 @@ TEST_F(Shown, WhatIsLeftOfAHeldKeyOrADoubleClickIsNotForWhatStandsThereNow)
     QTest::mouseDClick(&closing.edtNome, Qt::LeftButton);
     QTest::mouseClick(&form.BtGravar, Qt::LeftButton);
     EXPECT_EQ(pressed, 2) << "the third click is for nothing behind it";
-    Button save(&form), next(&form); // the server is far away, and the record is shown once it has saved
-    save.onClick([&] { QThread::msleep(QApplication::doubleClickInterval() + 20), next.show(); });
+    Button next(&form); // comes once a distant server has saved
     next.onClick([&] { ++pressed; });
-    QTest::mouseClick(&save, Qt::LeftButton);
+    next.show();
     QTest::mouseClick(&next, Qt::LeftButton);
-    EXPECT_EQ(pressed, 2) << "it didn't stand there when one clicked";
-    QTest::mouseClick(&form.BtGravar, Qt::LeftButton);
-    EXPECT_EQ(pressed, 3) << "this one did";
-    QTest::qWait(60);
+    EXPECT_EQ(pressed, 2) << "nobody has seen it yet";
+    QTest::qWait(aGlance);
     QTest::mouseClick(&next, Qt::LeftButton);
-    EXPECT_EQ(pressed, 4);
+    EXPECT_EQ(pressed, 3);
 
     const auto f5 = [&](QEvent::Type type, quint64 when) {
         QKeyEvent event(type, Qt::Key_F5, Qt::NoModifier);
