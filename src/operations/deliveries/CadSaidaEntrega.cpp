@@ -60,9 +60,13 @@ void TfrmCadSaidaEntrega::MontaConsultas()
     qrItensEntrega.column("VALOR_TOTAL").displayFormat = ",0.00";
     qrVerificaCTRC.select("SELECT * FROM ENTREGA_SAIDA_ITENS WHERE COD_CTRC = :ctrc AND COD_FILIAL_CTRC = :filial")
         .key("COD_CTRC").key("COD_FILIAL_CTRC").editable();
+    // A receiver who doesn't pay takes the goods in for the recipient, as the next carrier does.
     qrRelatorio.select(
         "SELECT CTRC.CODIGO, CTRC.COD_FILIAL, CTRC.DATA_EMISSAO, O.RAZAOSOCIAL AS REMETENTE, "
-        "D.RAZAOSOCIAL AS DESTINATARIO, CTRC.CIDADE_COLETA, CTRC.CIDADE_ENTREGA, CTRC.VALOR_TOTAL, "
+        "D.RAZAOSOCIAL || coalesce(', entregar a ' || (SELECT R.RAZAOSOCIAL FROM CLIENTE R "
+        "WHERE R.COD_CLIENTE = CTRC.COD_CONSIGNATARIO AND R.COD_CLIENTE IS DISTINCT FROM CTRC.COD_PAGADOR), '') "
+        "AS DESTINATARIO, "
+        "CTRC.CIDADE_COLETA, CTRC.CIDADE_ENTREGA, CTRC.VALOR_TOTAL, "
         + Carga::SomaDasNotas("VOLUMES") + " AS VOLUME, " + Carga::SomaDasNotas("VALOR") + " AS VALORNF, "
         "M.NOME, M.CPF, M.CNH, M.VALOR_DIARIA, M.TELE1, M.TELE2, M.RG, S.OBS" + dosItens
         + "JOIN ENTREGAS_SAIDA S ON S.COD_ENTREGAS_SAIDA = I.COD_ENTREGAS_SAIDA "

@@ -117,6 +117,18 @@ TEST_F(Entregas, TheSheetsSetTheDailyRateAgainstTheFreight)
     EXPECT_THAT(impresso(), AllOf(HasSubstr("204005006"), Not(HasSubstr("600,00"))));
 }
 
+TEST_F(Entregas, TheDriverReadsWhoTakesTheGoodsInForTheRecipient)
+{
+    banco.execute("update CTRC set COD_CONSIGNATARIO = '9074000400010701', "
+                  "COD_PAGADOR = iif(CODIGO = 1, COD_CLIENTE_ORIGEM, '9074000400010701')");
+    sai(celia, {1});
+    saida.Imprime(true);
+    EXPECT_THAT(impresso(), AllOf(HasSubstr("VALE VERDE LTDA, entregar a"), HasSubstr("METALÚRGICA BOA SERRA")));
+    sai(celia, {2}); // he may do no more than pay
+    saida.Imprime(true);
+    EXPECT_THAT(impresso(), Not(HasSubstr("entregar a")));
+}
+
 TEST_F(Entregas, AConfirmationMarksItsBillsForAsLongAsItHasThem)
 {
     TfrmCadEntregaMercadoria entrega;
