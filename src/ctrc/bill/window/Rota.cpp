@@ -151,7 +151,7 @@ void TfrmCadCTRC::SugereCfop()
     const int dele = oGravado ? TbPrincipal.oldValue("COD_CFOP").toInt() : m_cfopDoPagador.value(pagador);
     const bool noEstado = TbPrincipal.string("UF_COLETA") == TbPrincipal.string("UF_ENTREGA");
     if (dele != 0) PoeCfop(dele);
-    else if (ParaTransportadora(TbPrincipal))
+    else if (ParaTransportadora(TbPrincipal) && !EhAnulacao(TbPrincipal))
         PoeCfop(noEstado ? cfopsDeTransportadora.dentro : cfopsDeTransportadora.fora);
     else if (cfopsDoSubstituto.tem(atual) || cfopsDeTransportadora.tem(atual)) PoeCfop(CfopInicial());
 }
