@@ -17,7 +17,7 @@
 #include <QTabWidget>
 #include <QTimer>
 
-#include <xcb/xcb.h>
+#include <xcb/xproto.h>
 
 int virtualKey(const QKeyEvent &event)
 {
@@ -84,17 +84,7 @@ public:
         if (type != "xcb_generic_event_t") return false;
         auto &key = *static_cast<xcb_key_press_event_t *>(message);
         const int kind = key.response_type & 0x7f;
-        const bool isKey = kind == XCB_KEY_PRESS || kind == XCB_KEY_RELEASE, waited = key.response_type & 0x80;
-        if (m_waits && isKey && !waited) {
-            m_behind << key;
-            return true;
-        }
-        const bool letter = isKey && key.state & XCB_MOD_MASK_1;
-        if (isClick(message, kind) || (isKey && waited) || (letter && kind == XCB_KEY_PRESS)) {
-            m_waits = true;
-            QTimer::singleShot(0, [this] { goOn(); });
-        }
-        if (!isKey || letter) return false;
+        if ((kind != XCB_KEY_PRESS && kind != XCB_KEY_RELEASE) || key.state & XCB_MOD_MASK_1) return false;
         auto *const front = dynamic_cast<Window *>(QApplication::activeModalWidget());
         if (!front || QApplication::activePopupWidget()) return false;
         const QWidget *window = QWidget::find(key.event);
@@ -107,32 +97,7 @@ public:
     bool brought(const QKeyEvent &key) const { return m_latest != 0 && key.timestamp() == m_latest; }
 
 private:
-    static bool isClick(const void *event, int kind) // which XInput tells by the same number
-    {
-        return kind == XCB_BUTTON_RELEASE
-               || (kind == XCB_GE_GENERIC
-                   && static_cast<const xcb_ge_generic_event_t *>(event)->event_type == XCB_BUTTON_RELEASE);
-    }
-
-    // What was done while the program was busy comes all at once. A click, or a button's letter, may open a window that
-    // isn't there before it has been dealt with: what is typed next waits for it, and then each key for the one before.
-    void goOn()
-    {
-        const QWidget *const front = QApplication::activeModalWidget();
-        if (front && !dynamic_cast<const Window *>(front)) m_behind.clear();
-        m_waits = !m_behind.isEmpty();
-        if (!m_waits) return;
-        const xcb_key_press_event_t key = m_behind.takeFirst();
-        if (!front && !QWidget::find(key.event)) return goOn();
-        auto *const x11 = qApp->nativeInterface<QNativeInterface::QX11Application>()->connection();
-        xcb_send_event(x11, false, front ? xcb_window_t(front->winId()) : key.event, 0,
-                       reinterpret_cast<const char *>(&key));
-        xcb_flush(x11);
-    }
-
     quint64 m_latest = 0;
-    bool m_waits = false;
-    QList<xcb_key_press_event_t> m_behind;
 } typedAhead;
 
 // Keys that save or close, say. Repeated or typed ahead, they would do so in windows that nobody has looked at.
