@@ -893,6 +893,13 @@ TEST_F(CTeDoCTRC, AnNFeLeavesTheCarrierAsThePayerForWhomItIsCarried)
     disse.clear();
     EXPECT_TRUE(tela().ImportaDadosNFe(nota.chave()));
     EXPECT_THAT(disse.texts(), IsEmpty());
+    ModalScript modal;
+    modal.then<TfrmNotasFiscaisCTRC>([](TfrmNotasFiscaisCTRC &notas) { notas.BtExcluir.click(); });
+    disse.answer(Yes);
+    tela().btnNotasFiscais.click(); // it was another one
+    disse.clear();
+    EXPECT_TRUE(tela().ImportaDadosNFe(nota.chave()));
+    EXPECT_THAT(disse.texts(), IsEmpty());
     EXPECT_EQ(tela().edtTomadorServico.value(), "EXPEDIDOR");
 }
 

@@ -280,7 +280,7 @@ QStringList TfrmCadCTRC::OutrosNaNota(const TransporteDaNota &dela, bool comToma
 bool TfrmCadCTRC::TrocaPelosDaNota(const TransporteDaNota &dela)
 {
     if (PartesEPagador() == m_daNota) {
-        edtTomadorServico.setValue({}); // this one may leave him open
+        if (pagaUmaDasPontas(m_daNota[2])) edtTomadorServico.setValue({}); // this one may leave him open
         return true;
     }
     const QStringList outros = OutrosNaNota(dela, true);
