@@ -151,8 +151,9 @@ std::optional<Autorizado> Autorizacao(TDMCTE &DMCTE, qint64 cod_manifesto, qint6
 QString CargaSemValor(const std::vector<Linha> &ctrcs)
 {
     for (const Linha &ctrc : ctrcs) {
-        if (ctrc.texto("CANCELADO") == u"T")
-            return "O CTRC " + ctrc.texto("CODIGO") + " foi cancelado.\nTire-o do manifesto.";
+        if (const QString novo = ctrc.texto("DIGITADO_DE_NOVO"); ctrc.texto("CANCELADO") == u"T")
+            return "O CTRC " + ctrc.texto("CODIGO") + " foi cancelado.\nTire-o do manifesto"
+                   + (novo.isEmpty() ? novo : ", e inclua o CTRC " + novo + ", que tem agora a mercadoria dele") + '.';
         if (const QString por = ctrc.texto("ANULADO_POR"); !por.isEmpty())
             return "O CTRC " + ctrc.texto("CODIGO") + " foi anulado ou substituído pelo CTRC " + por +
                    ".\nTire-o do manifesto.";

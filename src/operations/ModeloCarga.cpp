@@ -17,6 +17,7 @@ CtrcDaCarga::CtrcDaCarga(Formulario *tela) : WindowQuery(tela, "qrPesquisaCTRC")
 {
     select("SELECT CTRC.CODIGO, CTRC.COD_FILIAL, iif(" + EstaCancelado("CTRC") + ", 'T', 'F') AS CANCELADO, "
            "coalesce(CTRC.MOTIVO_CANCELADO, 'NA SEFAZ') AS MOTIVO_CANCELADO, CTRC.PROTOCOLO_TRANSMISSAO, "
+           "iif(" + EstaCancelado("CTRC") + ", " + DigitadoDeNovo("CTRC") + ", null) AS DIGITADO_DE_NOVO, "
            "iif(" + Carga::semMercadoria + ", 'T', 'F') AS SEM_MERCADORIA, CTRC.TIPO_CTRC, "
            "CTRC_SUBSTITUTO(CTRC.CODIGO, CTRC.COD_FILIAL) AS SUBSTITUTO, "
            "coalesce((SELECT FIRST 1 A.ANTERIOR FROM CTRC_ANTERIORES(CTRC.CODIGO, CTRC.COD_FILIAL) A "
@@ -48,7 +49,9 @@ QVariantMap CtrcDaCarga::Chave() const { return {{"ctrc", value("CODIGO")}, {"fi
 
 QString CtrcDaCarga::Cancelamento() const
 {
-    return "Este CTRC foi cancelado. Motivo: \r\n" + string("MOTIVO_CANCELADO");
+    const QString novo = string("DIGITADO_DE_NOVO"); // the goods may still have the label of this one
+    return "Este CTRC foi cancelado. Motivo: \r\n" + string("MOTIVO_CANCELADO")
+           + (novo.isEmpty() ? novo : "\r\n\r\nA mercadoria dele está no CTRC " + novo + ". Inclua o CTRC " + novo);
 }
 
 QString CtrcDaCarga::FaltaCliente() const

@@ -47,6 +47,13 @@ TEST_F(EntreAndares, ACancelledBillIsNeitherDeclaredOnItsManifestNorComplemented
     eu->cancela(sai, desistiu);
 
     EXPECT_THAT([&] { eu->autoriza(manifesto); }, ThrowsMessage<std::runtime_error>(HasSubstr("foi cancelado")));
+    --nota; // the same goods, typed anew
+    const std::string novo = "clua o CTRC " + std::to_string(digita());
+    EXPECT_THAT([&] { eu->autoriza(manifesto); }, ThrowsMessage<std::runtime_error>(HasSubstr(novo)));
+    eu->comManifesto(manifesto, [&](Tela tela) {
+        tela.edita().digita({{"edtCodCTRC", sai}}).aperta("BitBtn5").aperta("BtCancelar"); // as its label says
+    });
+    EXPECT_THAT(ouvido(), HasSubstr(novo));
     eu->comConhecimento(sai, [](Tela ctrc) { ctrc.aperta("btnComplemento"); });
     EXPECT_EQ(ouvido(), "Este CTRC está cancelado");
 
