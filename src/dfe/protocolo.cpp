@@ -74,6 +74,14 @@ QString TProtDFe::xml(QStringView familia, QStringView versao, const QString &dh
     return texto + u"</prot" + familia + u'>';
 }
 
+QDateTime RecebidoEm(const QString &texto)
+{
+    TLeitor leitor;
+    leitor.Arquivo = texto;
+    if (leitor.rExtrai(1, "infProt").isEmpty()) return {};
+    return QDateTime::fromString(leitor.rCampo(tcStr, "dhRecbto").toString(), Qt::ISODate).toLocalTime();
+}
+
 // ---- The document with its protocol --------------------------------------------------------------------------------
 
 bool TProcDFe::GerarXML()

@@ -170,7 +170,7 @@ void CompletaDados(mdfe::TBrMDFe &MDFe, DadosDoMDFe &dados, const Linha &antes)
     // is that of the trip, unless that was still to come: then only the authority knows, which may be out of reach.
     const bool saiuNoDia = antes && dados.manifesto.data("DATA_VIAGEM") <= antes.data("DATA_CADASTRO");
     if (Arquivos::EhChave(chave) && !(saiuNoDia && semValor.isEmpty()) && ProcuraChave(MDFe, chave).recebida)
-        dados.recebido = MDFe.WebServices.Consulta.Retorno.protDFe.dhRecbto.date();
+        dados.recebido = RecebidoEm(MDFe.WebServices.Consulta.Retorno.XMLprotDFe).date();
     else if (!semValor.isEmpty())
         throw EBrMDFeException(semValor);
     if (dados.lotacao && dados.NCM.isEmpty()) {

@@ -25,6 +25,15 @@ struct Manifesto : Emissao
         EXPECT_TRUE(DMCTE.MDFe_Gerar_XML(numero, 1) && DMCTE.MDFe_Transmitir(numero, 1));
         return doManifesto(numero, "CHAVE_ACESSO");
     }
+    void sefazNoFuso(int fuso)
+    {
+        sefaz.aoResponder = [fuso](const QString &, QString &resposta) {
+            static const QRegularExpression recebido("(?<=<dhRecbto>)[^<]+");
+            const QString daqui = recebido.match(resposta).captured();
+            const QDateTime momento = QDateTime::fromString(daqui, Qt::ISODate).toOffsetFromUtc(3600 * fuso);
+            if (!daqui.isEmpty()) resposta.replace(daqui, momento.toString(Qt::ISODate));
+        };
+    }
     static QString arquivo(const QString &chave) { return Paths::real("mdfe/Transmitidos/" + chave + "-mdfe.xml"); }
 };
 
@@ -368,17 +377,18 @@ TEST_F(Manifesto, ForTomorrowsTripIsIssuedToday)
     EXPECT_EQ(DMCTE.MDFe.Manifestos[0].MDFe.Ide.dhEmi.date(), Clock::today());
 }
 
-// Whose answer got lost in the evening, perhaps the year's last.
+// Whose answer got lost in the evening, perhaps the year's last. In Manaus that is the authority's next day.
 TEST_F(Manifesto, ForTomorrowsTripIsFoundAtTheAuthorityByAnotherStation)
 {
     const QDate hoje = Clock::today();
-    Clock::Fixed relogio(QDate(hoje.year(), hoje.month(), hoje.daysInMonth()));
+    Clock::Fixed relogio(QDateTime({hoje.year(), hoje.month(), hoje.daysInMonth()}, {23, 30}));
     novoCtrc(8);
     transmite(8);
     novoManifesto(5, {8}, {{"DATA_VIAGEM", Clock::today().addDays(1)}});
     sefaz.falha = {{"*", Sefaz::ForaDoAr}, {"Recepcao", Sefaz::Perdida}};
     EXPECT_THROW(autoriza(5), EBrDFeException);
     sefaz.normalizar();
+    sefazNoFuso(-2);
     const QString chave = doManifesto(5, "CHAVE_ACESSO");
     QDir(Arquivos::PastaMDFeGerados()).removeRecursively();
     relogio.moveTo(Clock::now().addDays(1));
@@ -498,12 +508,7 @@ TEST_F(Manifesto, IsCancelledWithinADayWhereverTheAuthorityStands)
 {
     int numero = 0;
     for (const int fuso : {-5, -1}) {
-        sefaz.aoResponder = [fuso](const QString &, QString &resposta) {
-            static const QRegularExpression recebido("(?<=<dhRecbto>)[^<]+");
-            const QString daqui = recebido.match(resposta).captured();
-            const QDateTime momento = QDateTime::fromString(daqui, Qt::ISODate).toOffsetFromUtc(3600 * fuso);
-            if (!daqui.isEmpty()) resposta.replace(daqui, momento.toString(Qt::ISODate));
-        };
+        sefazNoFuso(fuso);
         for (const int minutos : {-10, 10}) {
             ++numero; // the second one's lorry stays on its way
             novoManifesto(numero, {7}, {{"PLACA_VEICULO1", numero == 2 ? "SRC1A02" : "SRC1A01"}});

@@ -159,7 +159,8 @@ const Regras &regrasDoEvento()
         {615, "Data de encerramento anterior a data de autorizacao",
          [](C &e) {
              return tipo(e, encerramento) && doDocumento(e, [&](const Autorizado &d) {
-                        return detalhe(e)["dtEnc"].texto() < d.momento.toString(u"yyyy-MM-dd");
+                        const QDate dia = d.momento.toOffsetFromUtc(-3 * 3600).date(); // in Brasília
+                        return detalhe(e)["dtEnc"].texto() < dia.toString(Qt::ISODate);
                     });
          }},
     };

@@ -217,10 +217,8 @@ TEnvioSemResposta TDocumentoEmitido::GuardarEnvio()
 
 QDateTime TDocumentoEmitido::AutorizadoEm() const
 {
-    TLeitor leitor;
-    leitor.Arquivo = m_xml;
-    if (leitor.rExtrai(1, "infProt").isEmpty()) return protocolo().dhRecbto;
-    return QDateTime::fromString(leitor.rCampo(tcStr, "dhRecbto").toString(), Qt::ISODate).toLocalTime();
+    const QDateTime recebido = RecebidoEm(m_xml);
+    return recebido.isValid() ? recebido : protocolo().dhRecbto;
 }
 
 bool TDocumentoEmitido::Confere(const TProtDFe &protocolo)
