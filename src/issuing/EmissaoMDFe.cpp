@@ -151,9 +151,14 @@ std::optional<Autorizado> Autorizacao(TDMCTE &DMCTE, qint64 cod_manifesto, qint6
 QString CargaSemValor(const std::vector<Linha> &ctrcs)
 {
     for (const Linha &ctrc : ctrcs) {
-        if (const QString novo = ctrc.texto("DIGITADO_DE_NOVO"); ctrc.texto("CANCELADO") == u"T")
+        if (ctrc.texto("CANCELADO") == u"T") {
+            const QString novo = ctrc.texto("DIGITADO_DE_NOVO");
+            const bool falta = !novo.isEmpty() && std::ranges::none_of(ctrcs, [&novo](const Linha &outro) {
+                return outro.texto("CODIGO") == novo;
+            });
             return "O CTRC " + ctrc.texto("CODIGO") + " foi cancelado.\nTire-o do manifesto"
-                   + (novo.isEmpty() ? novo : ", e inclua o CTRC " + novo + ", que tem agora a mercadoria dele") + '.';
+                   + (falta ? ", e inclua o CTRC " + novo + ", que tem agora a mercadoria dele" : QString()) + '.';
+        }
         if (const QString por = ctrc.texto("ANULADO_POR"); !por.isEmpty())
             return "O CTRC " + ctrc.texto("CODIGO") + " foi anulado ou substituído pelo CTRC " + por +
                    ".\nTire-o do manifesto.";

@@ -48,12 +48,19 @@ TEST_F(EntreAndares, ACancelledBillIsNeitherDeclaredOnItsManifestNorComplemented
 
     EXPECT_THAT([&] { eu->autoriza(manifesto); }, ThrowsMessage<std::runtime_error>(HasSubstr("foi cancelado")));
     --nota; // the same goods, typed anew
-    const std::string novo = "clua o CTRC " + std::to_string(digita());
+    const qint64 entra = digita();
+    eu->transmite(entra);
+    const auto inclui = [&](qint64 ctrc) {
+        eu->comManifesto(manifesto, [ctrc](Tela tela) {
+            tela.edita().digita({{"edtCodCTRC", ctrc}}).aperta("BitBtn5").aperta("BtCancelar"); // it is stored already
+        });
+    };
+    const std::string novo = "clua o CTRC " + std::to_string(entra);
     EXPECT_THAT([&] { eu->autoriza(manifesto); }, ThrowsMessage<std::runtime_error>(HasSubstr(novo)));
-    eu->comManifesto(manifesto, [&](Tela tela) {
-        tela.edita().digita({{"edtCodCTRC", sai}}).aperta("BitBtn5").aperta("BtCancelar"); // as its label says
-    });
+    inclui(sai); // as the label on the goods says
     EXPECT_THAT(ouvido(), HasSubstr(novo));
+    inclui(entra);
+    EXPECT_THAT([&] { eu->autoriza(manifesto); }, ThrowsMessage<std::runtime_error>(HasSubstr("Tire-o do manifesto.")));
     eu->comConhecimento(sai, [](Tela ctrc) { ctrc.aperta("btnComplemento"); });
     EXPECT_EQ(ouvido(), "Este CTRC está cancelado");
 
@@ -62,7 +69,7 @@ TEST_F(EntreAndares, ACancelledBillIsNeitherDeclaredOnItsManifestNorComplemented
         tela.aperta("BitBtn6").grava();
     });
     eu->autoriza(manifesto);
-    EXPECT_EQ(sefaz.documento(sefaz.autorizados().last()).count("<chCTe>"), 1);
+    EXPECT_EQ(sefaz.documento(sefaz.autorizados().last()).count("<chCTe>"), 2);
 }
 
 TEST_F(EntreAndares, AManifestWhoseAnswerWasLostKeepsItsBillsFromBeingCancelled)
