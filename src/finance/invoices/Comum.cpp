@@ -25,6 +25,8 @@ std::optional<Chave> Escolhe(qint64 numero)
 
 namespace {
 
+constexpr int linhasDeUmAviso = 20;
+
 // "7 com vencimento em 10/12/2026 e valor de 100,00"
 QString comoOBancoATem(const DataSet &duplicata)
 {
@@ -36,7 +38,8 @@ QString oBancoCobra(const QStringList &duplicatas)
 {
     if (duplicatas.size() == 1)
         return "O banco tem a duplicata " + duplicatas.first() + ", e a cobra assim até ser avisado da mudança.";
-    return "O banco tem estas duplicatas, e as cobra assim até ser avisado da mudança:\r\n" + duplicatas.join("\r\n");
+    return "O banco tem estas duplicatas, e as cobra assim até ser avisado da mudança:\r\n"
+           + Message::list(duplicatas, linhasDeUmAviso);
 }
 
 } // namespace
@@ -120,7 +123,7 @@ void LembraDaComissao(const QStringList &tardias)
 {
     if (!tardias.isEmpty())
         Message::warning("Estes recebimentos contam para a comissão de um mês que já deve estar paga:\r\n"
-                         + tardias.join("\r\n")
+                         + Message::list(tardias, linhasDeUmAviso)
                          + "\r\n\r\nSe ela foi paga sem eles, pague a diferença: nenhum outro mês os terá.");
 }
 
