@@ -676,7 +676,11 @@ TEST_F(Conhecimentos, APartyIsJudgedAsItsRegisterStandsNow)
     ModalScript revisaoCancelada;
     banco.execute("update CLIENTE set CODIGO_REGIME_TRIBUTACAO = null where CNPJ = '90740004000107'");
     EXPECT_FALSE(digitaParte(destino, cnpjBoaSerra));
-    EXPECT_THAT(revisaoCancelada.opened(), ElementsAre("TfrmCadCliente"));
+    EXPECT_TRUE(digitaParte(tela().edtCnpjConsignatario, cnpjBoaSerra));
+    tela().edtCnpjConsignatario.Limpa();
+    parametros("ICMS_POR_REGIME_TRIBUTACAO = 'T'");
+    EXPECT_FALSE(digitaParte(tela().edtCnpjConsignatario, cnpjBoaSerra)); // he may pay
+    EXPECT_THAT(revisaoCancelada.opened(), ElementsAre("TfrmCadCliente", "TfrmCadCliente"));
 
     banco.execute("update STATUS_CLIENTE set PERMITE_CTRC = 'F'");
     tela().rdgFATURAR_PARA_REDESPACHO.setValue("T");

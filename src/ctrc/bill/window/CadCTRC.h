@@ -183,6 +183,7 @@ private:
     void MostraPartes();
     static bool ImpostoPeloRegime();
     bool AceitaSituacao(const Query &cliente, CampoDeParte::Origem origem);
+    static bool TemRegime(Query &cliente);
     bool AceitaCliente(Query &cliente, const Query &outro, CampoDeParte::Origem origem);
     void DetalhaCliente(CampoDeParte &campo);
     void DetalhaTransportador();

@@ -72,8 +72,11 @@ void TfrmCadCTRC::LigaPartes()
                                              MantemPagadorDaVolta();
                                              if (qrClienteDestino.hasRow()) CarregaLocal("ENTREGA");
                                          }});
-    const auto aceita = [this](const Query &cliente) {
-        return [&cliente, this](Origem origem) { return m_complementando || AceitaSituacao(cliente, origem); };
+    const auto aceita = [this](Query &cliente) { // he may be who pays, and then the tax is by his regime
+        return [&cliente, this](Origem origem) {
+            return m_complementando
+                   || (AceitaSituacao(cliente, origem) && (!ImpostoPeloRegime() || TemRegime(cliente)));
+        };
     };
     edtCnpjConsignatario.de(qrConsignatario, {"Pesquisa Consignatários", novoCliente(true), aceita(qrConsignatario),
                                               [this] {
@@ -166,6 +169,13 @@ bool TfrmCadCTRC::AceitaSituacao(const Query &cliente, Origem origem)
                               .arg(origem == Origem::Digitada ? "CTRC" : "CTe", cliente.string("DESCRICAOSTATUS"))});
 }
 
+// The user is asked for it.
+bool TfrmCadCTRC::TemRegime(Query &cliente)
+{
+    if (TfrmRegrasNegocio::AvisaFaltaDeRegime(cliente)) reve(cliente);
+    return cliente.hasRow() && !TfrmRegrasNegocio::FaltaRegime(cliente);
+}
+
 bool TfrmCadCTRC::AceitaCliente(Query &cliente, const Query &outro, Origem origem)
 {
     const Query &parametros = Dados->tbParametro_CTRC;
@@ -186,8 +196,7 @@ bool TfrmCadCTRC::AceitaCliente(Query &cliente, const Query &outro, Origem orige
     // A nota doesn't tell its issuer's regime. He is asked for it where the tax goes by it.
     const bool dispensado
         = ImportandoNFe && !ImpostoPeloRegime() && &cliente == &qrClienteOrigem && origem == Origem::Digitada;
-    if (!dispensado && TfrmRegrasNegocio::AvisaFaltaDeRegime(cliente)) reve(cliente);
-    return cliente.hasRow() && (dispensado || !TfrmRegrasNegocio::FaltaRegime(cliente));
+    return dispensado ? cliente.hasRow() : TemRegime(cliente);
 }
 
 void TfrmCadCTRC::DetalhaCliente(CampoDeParte &campo)
