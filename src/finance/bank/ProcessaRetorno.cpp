@@ -4,12 +4,14 @@
 #include "app/RotinasSistema.h"
 #include "base/clock.h"
 #include "base/paths.h"
+#include "finance/invoices/Comum.h"
 #include "report/report.h"
 #include "ui/errors.h"
 #include "ui/files.h"
 
 #include <QDir>
 
+using namespace Duplicatas;
 using Retorno::Resultado;
 
 REGISTER_FORM(TfrmProcessaRetorno);
@@ -116,6 +118,7 @@ void TfrmProcessaRetorno::BtGravarClick()
         Message::information("As pastas dos convênios não têm arquivo de retorno novo.");
     else if (!m_feito.erros) Message::information("Finalizado com Sucesso");
     else Message::warning(QStringLiteral("Finalizado com %1 ocorrência(s)\r\n").arg(m_feito.erros) + resumo);
+    LembraDaComissao(m_feito.comissoes);
 }
 
 void TfrmProcessaRetorno::LeArquivoRetorno(const DataRow &convenio)
@@ -159,7 +162,13 @@ void TfrmProcessaRetorno::LeArquivo(const DataRow &convenio, const QString &arqu
     m_feito.parado = !resultados;
     if (m_feito.parado) return;
     ++m_feito.arquivos;
-    for (const Resultado &resultado : *resultados) Anota(resultado, nome);
+    for (const Resultado &resultado : *resultados) {
+        Anota(resultado, nome);
+        if (resultado.tipo != Resultado::Tipo::Baixa || !ComissoesPagas(resultado.linha.ocorrencia)) continue;
+        Query duplicata(Dados->IB_Frelvano);
+        Abre(duplicata.select("select * from DUPLICATA where " + daChave), *resultado.duplicata);
+        m_feito.comissoes << ComissaoTardia(duplicata);
+    }
     GuardaListas(); // now: once the file has its new name, only they know of a payment that found no invoice
     if (!Retorno::MarcaProcessado(arquivo))
         Anota({.comentario = "Arquivo " + nome + " processado, mas não foi possível renomeá-lo"}, nome);

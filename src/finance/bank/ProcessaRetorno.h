@@ -32,6 +32,7 @@ private:
     struct
     {
         int arquivos = 0, baixas = 0, erros = 0;
+        QStringList comissoes{}; // of months that were paid out
         bool parado = false;
     } m_feito;
 };

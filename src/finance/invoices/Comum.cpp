@@ -109,11 +109,15 @@ QString ComissaoDevida(const DataSet &duplicata)
                                  + " por esta duplicata.\r\nSe já foi paga, desconte-a: ";
 }
 
-QStringList ComissaoTardia(const DataSet &duplicata)
+bool ComissoesPagas(QDate mes)
 {
     constexpr int quintoDiaUtil = 8; // at the latest
-    const QDate pagamento = primeiroDoMes(duplicata.date("DATA_PAGAMENTO")).addMonths(1).addDays(quintoDiaUtil - 1);
-    if (Clock::today() <= pagamento) return {};
+    return mes.isValid() && Clock::today() > primeiroDoMes(mes).addMonths(1).addDays(quintoDiaUtil - 1);
+}
+
+QStringList ComissaoTardia(const DataSet &duplicata)
+{
+    if (!ComissoesPagas(duplicata.date("DATA_PAGAMENTO"))) return {};
     const auto [quem, valor] = comissaoDa(duplicata);
     if (valor.isEmpty()) return {};
     return {quem + ": " + valor + " pela duplicata " + duplicata.string("COD_DUPLICATA")};

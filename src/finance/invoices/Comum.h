@@ -29,7 +29,8 @@ bool AbreMaoDoPagamento(const DataSet &duplicata, const QString &feito);
 // The commission of an earlier month that a seller has for this receipt, to remind who takes it from him. Else empty.
 QString ComissaoDevida(const DataSet &duplicata);
 
-// What this receipt adds to the commission of a month that the sellers have been paid, with the salaries; or nothing.
+// The sellers have theirs of this month, with the salaries. What a receipt adds to it all the same, or nothing.
+bool ComissoesPagas(QDate mes);
 QStringList ComissaoTardia(const DataSet &duplicata);
 void LembraDaComissao(const QStringList &tardias); // says so, once for all of them
 

@@ -72,6 +72,16 @@ TEST_F(Retornos, BothStandardsSettleWhatWasSent)
     EXPECT_THAT(impresso(), testing::AllOf(HasSubstr("Reimpress"), HasSubstr("00000012345")));
 }
 
+TEST_F(Retornos, OnesThatWereLeftLyingRemindOfTheCommissionsThatWerePaidWithoutThem)
+{
+    insere("VENDEDOR", {{"CPF_VENDEDOR", "52998224725"}, {"NOME", "RAFAEL"}, {"PERCENTUAL_COMISSAO", 2}});
+    for (const int numero : {1, 2}) duplicata(numero, {{"CPF_VENDEDOR", "52998224725"}});
+    hoje.moveTo(QDateTime({2024, 3, 9}, {9, 0}));
+    chega("a.ret", {{1, 1000}, {.numero = 2, .pago = 1000, .dia = {2024, 3, 1}}});
+    EXPECT_THAT(processa(), ElementsAre());
+    EXPECT_THAT(disse.last(), Contem("RAFAEL em 02/2024: 20,00 pela duplicata 1\r\n\r\n"));
+}
+
 TEST_F(Retornos, NobodyDeletesTheRowsThatTheyName)
 {
     for (const auto &[tela, chave] : {std::pair{"TfrmCadLocalPagamento", "COD_LOCAL_PAGAMENTO"},
