@@ -237,6 +237,9 @@ TEST_F(Cobranca, ACustodyIsTypedWhileAReturnFileIsBeingRead)
     retorno.commit();
     EXPECT_EQ(le("select COD_DUPLICATA_MOVIMENTACAO, COD_MOVIMENTACAO_ITEM from DUPLICATA_MOVIMENTACAO_ITEM order by 1"),
               "1|1; 2|2");
+    banco.execute("update DUPLICATA set CANCELADO = 'T' where COD_DUPLICATA = 10"); // nobody is to collect it
+    tela.btnImprimirClick();
+    EXPECT_THAT(impresso(), AllOf(HasSubstr("CANCELADA"), HasSubstr("Valor Total 0,00")));
 }
 
 } // namespace

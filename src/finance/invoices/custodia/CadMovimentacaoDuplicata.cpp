@@ -20,11 +20,13 @@ namespace {
 
 // What the bank's returns record has no TIPO, and is an invoice too.
 const QString itens
-    = "select I.*, trim(iif(I.TIPO = 'M', 'MINUTA', 'DUPLICATA')) as TIPO_DUPL_MINUTA, "
+    = "select I.*, trim(case when I.TIPO = 'M' then 'MINUTA' when DUPLICATA.CANCELADO = 'T' then 'CANCELADA' "
+      "else 'DUPLICATA' end) as TIPO_DUPL_MINUTA, "
       "coalesce(I.COD_DUPLICATA, I.COD_MINUTA) as COD_DUPL_MINUTA, "
       "coalesce(DUPLICATA.NOME_CLIENTE, I.NOME_CLIENTE) as NOMECLIENTE_DUPL_MINUTA, "
       "coalesce(DUPLICATA.CNPJ, I.CNPJ_CLIENTE) as CNPJ_DUPL_MINUTA, "
-      "iif(I.TIPO = 'M', I.VALOR, " + sqlValorAPagar + ") as VALOR_DUPL_MINUTA from DUPLICATA_MOVIMENTACAO_ITEM I "
+      "iif(I.TIPO = 'M', I.VALOR, iif(DUPLICATA.CANCELADO = 'T', 0, " + sqlValorAPagar + ")) as VALOR_DUPL_MINUTA "
+      "from DUPLICATA_MOVIMENTACAO_ITEM I "
       "left join DUPLICATA on DUPLICATA.COD_DUPLICATA = I.COD_DUPLICATA and DUPLICATA.COD_FILIAL = "
       "I.COD_FILIAL_DUPLICATA where I.COD_DUPLICATA_MOVIMENTACAO = :numero and I.COD_FILIAL = :filial";
 
