@@ -458,5 +458,8 @@ bool CodeEdit::isKnown()
 
 void CodeEdit::leave()
 {
-    if (isKnown()) NumberEdit::leave();
+    if (!isKnown()) return;
+    if (m_lookup && isModified()) m_lookup->setValue(m_lookup->value()); // its name, too, where another was begun
+    setModified(false);
+    NumberEdit::leave();
 }

@@ -419,6 +419,14 @@ TEST_F(Lookup, TheCodeBesideIt)
     code.setText("31");
     EXPECT_TRUE(code.accepts());
     EXPECT_EQ(box.value(), 31);
+
+    const QString name = box.text();
+    QTest::keyClicks(&box, "atlantis");
+    EXPECT_NE(box.text(), name);
+    code.selectAll();
+    QTest::keyClicks(&code, "31"); // the same again, as it was a slip
+    code.leave();
+    EXPECT_EQ(box.text(), name);
 }
 
 } // namespace
