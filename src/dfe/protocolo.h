@@ -55,8 +55,8 @@ struct TProtDFe
     bool operator==(const TProtDFe &) const = default;
 };
 
-// When the authority received the document, by this computer's time: it may stand in another time zone. Invalid without a
-// protocol in the text.
+// When the authority received the document, by this computer's time: it may stand in another time zone. Invalid without
+// a protocol in the text.
 QDateTime RecebidoEm(const QString &texto);
 
 // Give it the signed document and its protocol as texts, or the files that hold them, and call GerarXML; the result is
