@@ -794,6 +794,24 @@ TEST_F(CTeDoCTRC, AnNFeBringsItsPartiesItsFiguresAndItsPayerOnce)
     EXPECT_NE(doCtrc(1, "PROTOCOLO_TRANSMISSAO"), "");
 }
 
+TEST_F(CTeDoCTRC, NFesReadWhileTheProgramIsBusyAreAllTakenBeforeTheBillIsSaved)
+{
+    NotaDeTeste nota = notaConhecida();
+    tela().BtInserir.click();
+    tela().show();
+    for (const int numero : {4711, 4712, 4713}) {
+        nota.numero = numero;
+        nota.gravar("NFe\\IMPORTADAS\\");
+        tela().btnImportar.setFocus();
+        tela().btnImportar.click();
+        QTest::keyClicks(&tela().btnImportar, nota.chave() + '\r');
+    }
+    tela().BtGravar.click();
+    QCoreApplication::processEvents();
+    EXPECT_TRUE(tela().edtCodRota.isWritable());
+    EXPECT_EQ(tela().edtVolumes.text(), "36,00");
+}
+
 TEST_F(CTeDoCTRC, AnotherNFeNeverExchangesTheParties)
 {
     NotaDeTeste primeira = notaConhecida(), outra = primeira, deOutro;

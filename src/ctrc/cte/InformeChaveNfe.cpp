@@ -16,9 +16,11 @@ TfrmInformeChaveNfe::TfrmInformeChaveNfe(TDMCTE &DMCTE)
     Botao(btnImprimir.action("&Imprimir", "imprimir", [this, &DMCTE] { DMCTE.ImprimirNfe(edtChaveNfe.text()); }));
     // A bar code reader ends with Enter, and the next nota may be read at once. "Importar" fetches a missing file.
     edtChaveNfe.onKey([this](int &key) {
-        if (key != u'\r' || !QFile::exists(Arquivos::NFe(SoNumeros(edtChaveNfe.text())))) return;
+        if (key != u'\r' || !TemArquivo()) return;
         key = 0;
         accept();
     });
     FormCreate();
 }
+
+bool TfrmInformeChaveNfe::TemArquivo() const { return QFile::exists(Arquivos::NFe(SoNumeros(edtChaveNfe.text()))); }

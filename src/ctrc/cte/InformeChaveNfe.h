@@ -9,6 +9,7 @@ class TfrmInformeChaveNfe : public TfrmTelaComum
 {
 public:
     explicit TfrmInformeChaveNfe(TDMCTE &DMCTE); // of the window that opens it
+    bool TemArquivo() const; // that of the key's NF-e
 
     CONTROLS(Edit, edtChaveNfe)
     CONTROLS(Button, btnImportarPorXML, btnImprimir)

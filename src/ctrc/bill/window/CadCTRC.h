@@ -58,6 +58,8 @@ public:
     bool BtGravarClick() override;
     // ---- Importa.cpp ----
     void btnImportarClick();
+    void GuardaLida(int &key);
+    void ImportaLidas();
     bool ImportaDadosNFe(const QString &chave);
     // ---- Complemento.cpp ----
     void btnComplementoClick();
@@ -285,5 +287,8 @@ private:
     QStringList m_daNota; // PartesEPagador, as the first nota brought them in this edit
     QStringList m_avisosDasNotas; // what they say otherwise than the bill, and the user knows, in this edit
     qint64 m_carta = 0; // the correction letter of the latest save
+    QStringList m_lidas; // behind each press of "Importar NFe" whose turn hasn't come
+    const QWidget *m_cursorDaLeitura = nullptr;
+    bool m_importandoLidas = false;
     bool ImportandoNFe = false, m_complementando = false;
 };

@@ -46,6 +46,7 @@ bool CorrigeOQueSeDeclara(qint64 carta)
 
 bool TfrmCadCTRC::BtGravarClick()
 {
+    if (!m_lidas.isEmpty()) return false; // they come first
     m_carta = 0;
     const bool novo = Inserindo();
     const QVariant numero = ChaveGravada()["ctrc"];

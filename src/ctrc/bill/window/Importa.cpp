@@ -9,6 +9,11 @@
 #include "dfe/chave.h"
 #include "issuing/Arquivos.h"
 #include "issuing/DMCTE.h"
+#include "ui/errors.h"
+
+#include <QApplication>
+#include <QScopedValueRollback>
+#include <QTimer>
 
 namespace {
 
@@ -206,13 +211,43 @@ void TfrmCadCTRC::MantemPagadorDaVolta()
     m_avisosDasNotas << deVolta;
 }
 
+// Who reads one nota after the other doesn't wait for a distant server. What he did meanwhile comes all at once: this
+// press, the digits behind it, which the key's window would be too late for, and perhaps the next press.
 void TfrmCadCTRC::btnImportarClick()
 {
-    TfrmInformeChaveNfe pergunta(DMCTE());
-    if (pergunta.exec() != QDialog::Accepted || !ImportaDadosNFe(pergunta.edtChaveNfe.text())) return;
-    if (!qrClienteOrigem.hasRow()) edtCnpjOrigem.focus();
-    else if (!qrClienteDestino.hasRow()) edtCnpjDestino.focus();
-    else edtCodRota.focus();
+    m_lidas << QString();
+    m_cursorDaLeitura = focusWidget();
+    if (isVisible()) QTimer::singleShot(0, this, &TfrmCadCTRC::ImportaLidas);
+    else ImportaLidas();
+}
+
+void TfrmCadCTRC::GuardaLida(int &key)
+{
+    if (m_lidas.isEmpty() || m_lidas.last().endsWith(u'\r') || focusWidget() != m_cursorDaLeitura) return;
+    constexpr int zero = '0', keypadZero = 96;
+    const int digito = key - (key < keypadZero ? zero : keypadZero);
+    if (key != u'\r' && (digito < 0 || digito > 9)) return;
+    m_lidas.last() += key == u'\r' ? QChar(u'\r') : QChar(zero + digito);
+    key = 0;
+}
+
+void TfrmCadCTRC::ImportaLidas()
+{
+    if (m_importandoLidas) return; // they have their turn
+    const QScopedValueRollback importando(m_importandoLidas, true);
+    const auto importa = [this](const QString &lida) {
+        if (!Editando()) return;
+        TfrmInformeChaveNfe pergunta(DMCTE());
+        pergunta.edtChaveNfe.setText(lida.trimmed());
+        if (!lida.isEmpty()) // the rest of it follows
+            connect(qApp, &QApplication::focusChanged, &pergunta, [&pergunta] { pergunta.edtChaveNfe.end(false); });
+        const bool pronta = lida.endsWith(u'\r') && pergunta.TemArquivo();
+        if ((!pronta && pergunta.exec() != QDialog::Accepted) || !ImportaDadosNFe(pergunta.edtChaveNfe.text())) return;
+        if (!qrClienteOrigem.hasRow()) edtCnpjOrigem.focus();
+        else if (!qrClienteDestino.hasRow()) edtCnpjDestino.focus();
+        else edtCodRota.focus();
+    };
+    while (!m_lidas.isEmpty()) Errors::guard(&btnImportar, [&] { importa(m_lidas.takeFirst()); });
 }
 
 bool TfrmCadCTRC::ImportaDadosNFe(const QString &chave)

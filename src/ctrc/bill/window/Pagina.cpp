@@ -266,7 +266,8 @@ void TfrmCadCTRC::Vai(Control &campo, int &key)
 
 void TfrmCadCTRC::FormKeyDown(int &key, Qt::KeyboardModifiers shift)
 {
-    TFrModeloCadastro::FormKeyDown(key, shift);
+    GuardaLida(key);
+    if (key != 0) TFrModeloCadastro::FormKeyDown(key, shift);
     if (key == u'R' && shift == Qt::ControlModifier) { // the sender of the bill before
         key = 0;
         if (Inserindo() && !m_ultimoRemetente.isNull()) edtCnpjOrigem.Repete({{"COD_CLIENTE", m_ultimoRemetente}});
