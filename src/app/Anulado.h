@@ -47,5 +47,6 @@ inline QString DigitadoDeNovo(const QString &ctrc)
                    "join CTRC B on B.CODIGO = N.COD_CTRC and B.COD_FILIAL = N.COD_FILIAL_CTRC "
                    "where A.COD_CTRC = %1.CODIGO and A.COD_FILIAL_CTRC = %1.COD_FILIAL "
                    "and B.COD_FILIAL = %1.COD_FILIAL and B.CODIGO > %1.CODIGO "
-                   "and B.TIPO_CTRC is distinct from 'COMPLEMENTO' and CTRC_COBRAVEL(B.CODIGO, B.COD_FILIAL))").arg(ctrc);
+                   "and B.TIPO_CTRC is distinct from 'COMPLEMENTO' "
+                   "and CTRC_COBRAVEL(B.CODIGO, B.COD_FILIAL))").arg(ctrc);
 }
