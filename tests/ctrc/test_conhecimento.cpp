@@ -420,6 +420,10 @@ TEST_F(Conhecimentos, OnlyTheSubstitutesOwnBillLeavesItsTaxToHim)
     EXPECT_EQ(cfop(), 6351);
     digita(tela(), {{"COD_ROTA", 3}}); // inside the state
     EXPECT_EQ(cfop(), 5351);
+    tela().TbPrincipal.set("UF_COLETA", "RJ"); // which gets the tax
+    EXPECT_EQ(cfop(), 6932);
+    tela().TbPrincipal.set("UF_COLETA", "SP");
+    EXPECT_EQ(cfop(), 5351);
     digita(tela(), {{"COD_ROTA", 1}, {"TIPO_SERVICO", "NORMAL"}});
     EXPECT_EQ(cfop(), 6360);
     grava();
@@ -439,6 +443,8 @@ TEST_F(Conhecimentos, OnlyTheSubstitutesOwnBillLeavesItsTaxToHim)
 TEST_F(Conhecimentos, AnAnnulmentTellsWhatGoesOnBeingCharged)
 {
     preenche(1);
+    digita(tela(), {{"COD_CFOP", 6360}});
+    disse.answer(Yes);
     grava();
     preenche(2);
     grava();
@@ -460,8 +466,10 @@ TEST_F(Conhecimentos, AnAnnulmentTellsWhatGoesOnBeingCharged)
     banco.execute("update CTRC set PROTOCOLO_CANCELAMENTO = '136' where CODIGO = 2"); // and it is still on its invoice
     tela().btnEditar2.click();
     disse.clear();
+    digita(tela(), {{"OBS", "VALOR ERRADO"}});
     grava();
     EXPECT_THAT(disse.texts(), IsEmpty());
+    EXPECT_EQ(valor("select COD_CFOP from CTRC where CODIGO = 3"), "6206") << "its payer's bills have 6360";
 }
 
 TEST_F(Conhecimentos, AnAnnulmentBeginsWhereTheAnnulledBillDid)

@@ -80,10 +80,11 @@ void TfrmCadCTRC::LembraParaOProximo(bool novo)
 {
     const int cfop = int(TbPrincipal.integer("COD_CFOP"));
     const bool anula = EhAnulacao(TbPrincipal), doSubstituto = cfopsDoSubstituto.tem(cfop),
-               deOutra = ParaTransportadora(TbPrincipal);
+               deOutra = ParaTransportadora(TbPrincipal),
+               usual = cfopsDeTransportadora.tem(cfop) || cfopsDeOutraUF.tem(cfop);
     if (!anula && !Transmitido(TbPrincipal))
         m_cfopDoPagador[{TbPrincipal.string("COD_PAGADOR"), TbPrincipal.string("TIPO_SERVICO")}] =
-            doSubstituto || (deOutra && !cfopsDeTransportadora.tem(cfop)) ? cfop : 0;
+            doSubstituto || (deOutra && !usual) ? cfop : 0;
     for (const char *coluna :
          {"COD_CFOP", "COD_ROTA", "COD_ESPECIE_MERCADORIA", "CIDADE_COLETA", "COD_IBGE_CIDADE_COLETA", "UF_COLETA",
           "CIDADE_ENTREGA", "COD_IBGE_CIDADE_ENTREGA", "UF_ENTREGA"})

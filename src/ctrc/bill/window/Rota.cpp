@@ -138,21 +138,25 @@ void TfrmCadCTRC::SugereRota()
 }
 
 // A substitute's CFOP goes with him: of anybody else's bill the tax would be left to nobody. That of a service for
-// another carrier goes with the service. One that was chosen for this bill stays.
+// another carrier goes with the service. One that was chosen for this bill stays, and so does an annulment's.
 void TfrmCadCTRC::SugereCfop()
 {
     const Parte parte = PartePagadora(TbPrincipal);
     const int atual = int(TbPrincipal.integer("COD_CFOP"));
-    if (parte == Parte::Nenhuma || TbPrincipal.isNull(ColunaDaParte(parte)) || atual != m_cfopSugerido) return;
+    if (EhAnulacao(TbPrincipal) || parte == Parte::Nenhuma || TbPrincipal.isNull(ColunaDaParte(parte))
+        || atual != m_cfopSugerido)
+        return;
     const std::pair pagador(TbPrincipal.string(ColunaDaParte(parte)), TbPrincipal.string("TIPO_SERVICO"));
     const bool oGravado = pagador.first == TbPrincipal.oldValue("COD_PAGADOR").toString()
                           && pagador.second == TbPrincipal.oldValue("TIPO_SERVICO").toString()
                           && TbPrincipal.oldValue("TIPO_CTRC").toString() != u"ANULAÇÃO";
     const int dele = oGravado ? TbPrincipal.oldValue("COD_CFOP").toInt() : m_cfopDoPagador.value(pagador);
-    const bool noEstado = TbPrincipal.string("UF_COLETA") == TbPrincipal.string("UF_ENTREGA");
+    const QString coleta = TbPrincipal.string("UF_COLETA");
+    const bool daqui = QStringList{"", "EX", Dados->qrFilial.string("UF")}.contains(coleta);
+    const ParDeCfops &usuais = daqui ? cfopsDeTransportadora : cfopsDeOutraUF;
     if (dele != 0) PoeCfop(dele);
-    else if (ParaTransportadora(TbPrincipal) && !EhAnulacao(TbPrincipal))
-        PoeCfop(noEstado ? cfopsDeTransportadora.dentro : cfopsDeTransportadora.fora);
+    else if (ParaTransportadora(TbPrincipal))
+        PoeCfop(coleta == TbPrincipal.string("UF_ENTREGA") ? usuais.dentro : usuais.fora);
     else if (cfopsDoSubstituto.tem(atual) || cfopsDeTransportadora.tem(atual)) PoeCfop(CfopInicial());
 }
 
