@@ -44,7 +44,8 @@ bool TDFeWebService::Executar()
         });
         return TratarResposta();
     } catch (const std::exception &erro) {
-        LevantarErro(TextoErroExcecao(erro), &erro);
+        // To who gave up the wait nothing is said of a service that doesn't work.
+        LevantarErro(FPDFeOwner.Desistiu() ? QString() : TextoErroExcecao(erro), &erro);
         return false;
     }
 }

@@ -134,6 +134,13 @@ TEST_F(ServicosDoMDFe, ListAndHandOutWhatTheAuthorityHas)
     sefaz.falha["*"] = Sefaz::ForaDoAr;
     EXPECT_THAT(erroDe([&] { return MDFe.ConsultarMDFeNaoEnc("11222333000181"); }),
                 Diz("WebService Consulta MDF-e nao Encerradas:\r\n- Inativo ou Inoperante tente novamente.\r\n"));
+    MDFe.OnEspera = [](const TBrDFe::Trabalho &trabalho) {
+        std::stop_source usuario;
+        usuario.request_stop();
+        trabalho(usuario.get_token());
+    };
+    EXPECT_EQ(erroDe([&] { return MDFe.ConsultarMDFeNaoEnc("11222333000181"); }),
+              "A espera pela SEFAZ foi interrompida.");
 }
 
 TEST_F(ServicosDoMDFe, SendTheCallersOwnMessage)
