@@ -81,7 +81,10 @@ void AchaRegraDosImpostos(Query &regras, qint64 rota, const Tomador &tomador, co
                           DocumentoDeFrete tipo)
 {
     const bool minuta = tipo == DocumentoDeFrete::Minuta;
-    abreRegras(regras, rota, tomador, minuta ? !tomador.isento : tomador.contribuinte, !minuta);
+    const bool contribuinte = minuta ? !tomador.isento : tomador.contribuinte;
+    abreRegras(regras, rota, tomador, contribuinte, true);
+    // Where its payer's regime has no rule, a dispatch note goes by route and contributor alone.
+    if (minuta && !regras.first()) abreRegras(regras, rota, tomador, contribuinte, false);
     QStringList cifFobs;
     for (bool mais = regras.first(); mais; mais = regras.next()) cifFobs << regras.string("CIF_FOB");
     if (!regras.moveTo(regraQueVale(cifFobs, cifFob))) regras.moveBeforeFirst();

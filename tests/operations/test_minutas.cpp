@@ -120,6 +120,19 @@ TEST_F(Minutas, IsPricedWithItsTaxAndSavesAgainUnchanged)
                 ElementsAre("UPDATE MINUTAS_DESPACHO 1 ALTEROU A MINUTA 1 DA FILIA 1 NO VALOR DE 160,62"));
 }
 
+TEST_F(Minutas, IsTaxedByItsPayersRegimeWhereTheBillsAre)
+{
+    banco.execute("update CLIENTE set CODIGO_REGIME_TRIBUTACAO = 2");
+    banco.execute("update IMPOSTOS_REGRAS set TIPO_PESSOA = 'J', CODIGO_REGIME_TRIBUTACAO = 2");
+    banco.execute("insert into IMPOSTOS_REGRAS (COD_IMPOSTO_REGRA, COD_IMPOSTO, COD_ROTA, ALIQUOTA, CONTRIBUINTE, "
+                  "TIPO_PESSOA, CODIGO_REGIME_TRIBUTACAO) values (2, 1, 1, 7, 'T', 'J', 1)");
+    parametros("ICMS_POR_REGIME_TRIBUTACAO = 'T'");
+    TfrmCadMinuta tela;
+    calculada(tela);
+    ASSERT_TRUE(tela.BtGravarClick());
+    EXPECT_EQ(gravada(), peloSistema);
+}
+
 TEST_F(Minutas, WhoOnlyLooksAtTheGoodsKeepsTheirPrice)
 {
     preco(3, {{"TIPO_MERCADORIA", "T"}, {"COD_TIPO_MERCADORIA", 1}, {"VALOR", 12.5}});
