@@ -65,6 +65,7 @@ struct
     int key = 0;
     quint64 when = 0;
 } released; // the latest key
+bool typedSinceClick = false;
 
 // Held down. X11 sends a release before each repetition, which the toolkit often takes for a real one.
 bool isRepeated(const QKeyEvent &press)
@@ -108,7 +109,8 @@ bool isCommand(int code)
 }
 
 // Nobody means a button that he can't have seen yet. Once a distant server has saved, "Anterior" stands in the place of
-// "Salvar", and would take the click of who didn't wait.
+// "Salvar", and would take the click of who didn't wait. One that has added what was typed comes anew, too: the next
+// number is proposed by then.
 bool cameJustNow(QWidget &button, const QEvent &event)
 {
     constexpr const char *seen = "seen"; // since when; 0: not painted yet
@@ -116,7 +118,9 @@ bool cameJustNow(QWidget &button, const QEvent &event)
     if (!qobject_cast<QPushButton *>(&button)) return false;
     const QVariant since = button.property(seen);
     const qint64 now = QDeadlineTimer::current().deadline();
-    if (event.type() == QEvent::Show) button.setProperty(seen, 0);
+    const bool adds = event.type() == QEvent::MouseButtonRelease && button.property("adds").toBool()
+                      && static_cast<const QPushButton &>(button).isDown();
+    if (event.type() == QEvent::Show || adds) button.setProperty(seen, 0);
     if (event.type() == QEvent::Paint && since == 0) button.setProperty(seen, now);
     return since.isValid() && (since == 0 || now - since.toLongLong() < aGlance);
 }
@@ -131,13 +135,14 @@ bool isRestOfDoubleClick(const QWidget &widget, const QEvent &event, bool cameJu
     static QPointer<const QWidget> clicked;
     static quint64 latest = 0; // when the latest click of such a series came
     const quint64 now = static_cast<const QMouseEvent &>(event).timestamp();
-    const bool addsAgain = &widget == clicked && widget.property("adds").toBool();
+    const bool adds = widget.property("adds").toBool(), addsAgain = &widget == clicked && adds;
+    const bool isMeant = std::exchange(typedSinceClick, false) && adds; // for what was typed since
     if (clicked && !addsAgain && widget.isAncestorOf(clicked)) { // which has left it to its parents
         if (second) latest = now; // a third one isn't for what stands behind a list that it has closed
         return false;
     }
     const quint64 together = QApplication::doubleClickInterval();
-    const bool isRest = cameJustNow
+    const bool isRest = (cameJustNow && !isMeant)
                         || (second ? widget.window()->windowType() != Qt::Popup
                                    : latest != 0 && now - latest < together);
     if (isRest) latest = now;
@@ -295,8 +300,10 @@ bool Keyboard::eventFilter(QObject *object, QEvent *event)
     // Else nobody would leave the field, and what follows from its text would be missing.
     if (event->type() == QEvent::Drop && qobject_cast<QLineEdit *>(widget)) widget->setFocus();
     if (event->type() == QEvent::Shortcut && pressByLetter(*widget, static_cast<QShortcutEvent &>(*event))) return true;
-    if (event->type() == QEvent::KeyRelease)
+    if (event->type() == QEvent::KeyRelease) {
         released = {static_cast<QKeyEvent *>(event)->key(), static_cast<QKeyEvent *>(event)->timestamp()};
+        typedSinceClick = true;
+    }
     const bool isKey = event->type() == QEvent::KeyPress;
     if (!isKey && event->type() != QEvent::Close) return false;
 

@@ -231,6 +231,8 @@ TEST_F(Shown, ABarCodeReaderAddsOneNumberAfterTheOther)
     EXPECT_EQ(added.size(), 3) << "a double click adds no second one";
     QTest::keyClicks(form.focusWidget(), "1070");
     EXPECT_EQ(number.text(), "1070");
+    for (int i = 0; i < 2; ++i) QTest::mouseClick(&add, Qt::LeftButton); // while a distant server still works
+    EXPECT_EQ(added.size(), 4) << "nor does a click that waited, with nothing typed before it";
 }
 
 TEST_F(Shown, LeavingAFieldChecksItUnlessOneCancels)
