@@ -1,13 +1,13 @@
 #include "ui/keyboard.h"
 
 #include "base/message.h"
+#include "ui/clicks.h"
 #include "ui/control.h"
 #include "ui/errors.h"
 #include "ui/window.h"
 
 #include <QAbstractNativeEventFilter>
 #include <QApplication>
-#include <QDeadlineTimer>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QPlainTextEdit>
@@ -65,7 +65,6 @@ struct
     int key = 0;
     quint64 when = 0;
 } released; // the latest key
-bool typedSinceClick = false;
 
 // Held down. X11 sends a release before each repetition, which the toolkit often takes for a real one.
 bool isRepeated(const QKeyEvent &press)
@@ -106,60 +105,6 @@ bool isCommand(int code)
 {
     constexpr int escape = 27, f1 = 112, f24 = 135;
     return code == escape || (code >= f1 && code <= f24);
-}
-
-// Nobody means a button that he can't have seen yet. Once a distant server has saved, "Anterior" stands in the place of
-// "Salvar", and would take the click of who didn't wait. One that has added what was typed comes anew, too: the next
-// number is proposed by then.
-bool cameJustNow(QWidget &button, const QEvent &event)
-{
-    constexpr const char *seen = "seen"; // since when; 0: not painted yet
-    constexpr int aGlance = 250;         // milliseconds
-    if (!qobject_cast<QPushButton *>(&button)) return false;
-    const QVariant since = button.property(seen);
-    const qint64 now = QDeadlineTimer::current().deadline();
-    const bool adds = event.type() == QEvent::MouseButtonRelease && button.property("adds").toBool()
-                      && static_cast<const QPushButton &>(button).isDown();
-    if (event.type() == QEvent::Show || adds) button.setProperty(seen, 0);
-    if (event.type() == QEvent::Paint && since == 0) button.setProperty(seen, now);
-    return since.isValid() && (since == 0 || now - since.toLongLong() < aGlance);
-}
-
-// Who clicks twice on "Salvar" means one button. When the first click has put another one in its place, in this window
-// or the one behind, the second and the third would press that. Where a button adds what was typed, the next number is
-// proposed at once, and they would add that one, too.
-bool isRestOfDoubleClick(const QWidget &widget, const QEvent &event, bool cameJustNow)
-{
-    const bool second = event.type() == QEvent::MouseButtonDblClick;
-    if (!second && event.type() != QEvent::MouseButtonPress) return false;
-    static QPointer<const QWidget> clicked;
-    static quint64 latest = 0; // when the latest click of such a series came
-    const quint64 now = static_cast<const QMouseEvent &>(event).timestamp();
-    const bool adds = widget.property("adds").toBool(), addsAgain = &widget == clicked && adds;
-    const bool isMeant = std::exchange(typedSinceClick, false) && adds; // for what was typed since
-    if (clicked && !addsAgain && widget.isAncestorOf(clicked)) { // which has left it to its parents
-        if (second) latest = now; // a third one isn't for what stands behind a list that it has closed
-        return false;
-    }
-    const quint64 together = QApplication::doubleClickInterval();
-    const bool isRest = (cameJustNow && !isMeant)
-                        || (second ? widget.window()->windowType() != Qt::Popup
-                                   : latest != 0 && now - latest < together);
-    if (isRest) latest = now;
-    else clicked = &widget;
-    return isRest;
-}
-
-// While the hand still moves it marks nothing in a field: 150 typed over 12,50 would be 12,15.
-bool isPartOfClick(const QWidget &widget, const QEvent &event)
-{
-    static std::optional<QPointF> pressed;
-    const bool presses = event.type() == QEvent::MouseButtonPress || event.type() == QEvent::MouseButtonDblClick;
-    if ((!presses && event.type() != QEvent::MouseMove) || !qobject_cast<const QLineEdit *>(&widget)) return false;
-    const QPointF now = static_cast<const QMouseEvent &>(event).globalPosition();
-    if (presses) pressed = now;
-    else if (pressed && (now - *pressed).manhattanLength() > QApplication::startDragDistance()) pressed.reset();
-    return !presses && pressed;
 }
 
 // Also on a page that has been turned over, but not in a record that was closed.
@@ -291,7 +236,7 @@ bool Keyboard::eventFilter(QObject *object, QEvent *event)
 {
     if (!object->isWidgetType()) return false;
     auto *widget = static_cast<QWidget *>(object);
-    if (isRestOfDoubleClick(*widget, *event, cameJustNow(*widget, *event))) {
+    if (isClickTooMany(*widget, *event)) {
         if (!m_left.isEmpty() && m_left.last()) // the click has taken the cursor already
             m_left.last()->setFocus(Qt::TabFocusReason); // and what stands there is typed over, as before
         return true;
@@ -300,10 +245,8 @@ bool Keyboard::eventFilter(QObject *object, QEvent *event)
     // Else nobody would leave the field, and what follows from its text would be missing.
     if (event->type() == QEvent::Drop && qobject_cast<QLineEdit *>(widget)) widget->setFocus();
     if (event->type() == QEvent::Shortcut && pressByLetter(*widget, static_cast<QShortcutEvent &>(*event))) return true;
-    if (event->type() == QEvent::KeyRelease) {
+    if (event->type() == QEvent::KeyRelease)
         released = {static_cast<QKeyEvent *>(event)->key(), static_cast<QKeyEvent *>(event)->timestamp()};
-        typedSinceClick = true;
-    }
     const bool isKey = event->type() == QEvent::KeyPress;
     if (!isKey && event->type() != QEvent::Close) return false;
 

@@ -1,0 +1,65 @@
+#include "ui/clicks.h"
+
+#include <QApplication>
+#include <QDeadlineTimer>
+#include <QLineEdit>
+#include <QMouseEvent>
+#include <QPointer>
+#include <QPushButton>
+
+// Nobody means a button that he can't have seen yet. Once a distant server has saved, "Anterior" stands in the place of
+// "Salvar", and would take the click of who didn't wait. One that has added what was typed comes anew, too: the next
+// number is proposed by then.
+static bool cameJustNow(QWidget &button, const QEvent &event)
+{
+    constexpr const char *seen = "seen"; // since when; 0: not painted yet
+    constexpr int aGlance = 250;         // milliseconds
+    if (!qobject_cast<QPushButton *>(&button)) return false;
+    const QVariant since = button.property(seen);
+    const qint64 now = QDeadlineTimer::current().deadline();
+    const bool adds = event.type() == QEvent::MouseButtonRelease && button.property("adds").toBool()
+                      && static_cast<const QPushButton &>(button).isDown();
+    if (event.type() == QEvent::Show || adds) button.setProperty(seen, 0);
+    if (event.type() == QEvent::Paint && since == 0) button.setProperty(seen, now);
+    return since.isValid() && (since == 0 || now - since.toLongLong() < aGlance);
+}
+
+// Who clicks twice on "Salvar" means one button. When the first click has put another one in its place, in this window
+// or the one behind, the second and the third would press that. Where a button adds what was typed, the next number is
+// proposed at once, and they would add that one, too.
+bool isClickTooMany(QWidget &widget, const QEvent &event)
+{
+    static bool typedSince = false; // the latest click
+    if (event.type() == QEvent::KeyRelease) typedSince = true;
+    const bool justCame = cameJustNow(widget, event);
+    const bool second = event.type() == QEvent::MouseButtonDblClick;
+    if (!second && event.type() != QEvent::MouseButtonPress) return false;
+    static QPointer<const QWidget> clicked;
+    static quint64 latest = 0; // when the latest click of such a series came
+    const quint64 now = static_cast<const QMouseEvent &>(event).timestamp();
+    const bool adds = widget.property("adds").toBool(), addsAgain = &widget == clicked && adds;
+    const bool isMeant = std::exchange(typedSince, false) && adds; // for what was typed since
+    if (clicked && !addsAgain && widget.isAncestorOf(clicked)) { // which has left it to its parents
+        if (second) latest = now; // a third one isn't for what stands behind a list that it has closed
+        return false;
+    }
+    const quint64 together = QApplication::doubleClickInterval();
+    const bool isRest = (justCame && !isMeant)
+                        || (second ? widget.window()->windowType() != Qt::Popup
+                                   : latest != 0 && now - latest < together);
+    if (isRest) latest = now;
+    else clicked = &widget;
+    return isRest;
+}
+
+// While the hand still moves it marks nothing in a field: 150 typed over 12,50 would be 12,15.
+bool isPartOfClick(const QWidget &widget, const QEvent &event)
+{
+    static std::optional<QPointF> pressed;
+    const bool presses = event.type() == QEvent::MouseButtonPress || event.type() == QEvent::MouseButtonDblClick;
+    if ((!presses && event.type() != QEvent::MouseMove) || !qobject_cast<const QLineEdit *>(&widget)) return false;
+    const QPointF now = static_cast<const QMouseEvent &>(event).globalPosition();
+    if (presses) pressed = now;
+    else if (pressed && (now - *pressed).manhattanLength() > QApplication::startDragDistance()) pressed.reset();
+    return !presses && pressed;
+}
