@@ -2,18 +2,11 @@
 
 #include "app/FormRegistry.h"
 #include "app/IniConf.h"
-#include "base/paths.h"
+#include "app/NaInstalacao.h"
 
 #include <QFileDialog>
 
 REGISTER_FORM(TFrDefineBD);
-
-// Files in the installation's folder are named as such: a copy of the folder has its own.
-static QString daqui(const QString &caminho)
-{
-    const QString pasta = Paths::programFolder();
-    return caminho.startsWith(pasta) ? caminho.mid(pasta.size()) : caminho;
-}
 
 TFrDefineBD::TFrDefineBD(const QString &motivo)
 {
@@ -80,8 +73,8 @@ void TFrDefineBD::BtGravarClick()
 {
     IniConf conf;
     const bool local = edServidor.isEmpty();
-    conf.banco = local ? daqui(edCaminho.text()) : edCaminho.text();
-    conf.ceps = local ? daqui(edtBaseCeps.text()) : edtBaseCeps.text();
+    conf.banco = local ? NaInstalacao(edCaminho.text()) : edCaminho.text();
+    conf.ceps = local ? NaInstalacao(edtBaseCeps.text()) : edtBaseCeps.text();
     conf.protocolo = m_protocolo.isEmpty() ? QStringLiteral("-1") : m_protocolo;
     conf.conexao = cbConexao.value().isNull() ? QStringLiteral("-1") : cbConexao.value().toString();
     conf.servidor = edServidor.text();

@@ -1,5 +1,6 @@
 // The carrier's contracts with banks for collecting its invoices.
 #include "app/FormRegistry.h"
+#include "app/NaInstalacao.h"
 #include "app/forms/ModeloCadastro.h"
 #include "base/message.h"
 #include "base/rotinas.h"
@@ -66,6 +67,9 @@ TfrmConvenio::TfrmConvenio()
         // The former bank's. The new one's layout may write what its agreements don't show.
         for (const char *dele : {"VERSAO_ARQUIVO", "VERSAO_LOTE", "CODIGO_TRANSMISSAO", "OPERACAO"})
             if (convenio.isModified("COD_BANCO") && !convenio.isModified(dele)) convenio.set(dele, {});
+        // Who tries something in a copy of the installation would take the bank's files from the real one.
+        for (const char *pasta : {"LOCAL_ARQ_REMESSA", "LOCAL_ARQ_RETORNO"})
+            if (!convenio.isNull(pasta)) convenio.set(pasta, NaInstalacao(convenio.string(pasta)));
     });
     MontaConta();
     MontaBoleto();

@@ -314,7 +314,7 @@ TEST_F(Remessa, AnAgreementAsksForWhatItsBankNeeds)
     auto form = abre("TfrmConvenio");
     form->BtInserirClick();
     digita(*form, {{"DESCRICAO", "nova"}, {"PADRAO_ARQUIVO_REMESSA", "Banco Brasil CNAB 400"},
-                   {"LOCAL_ARQ_REMESSA", "/mnt/Banco/"}});
+                   {"LOCAL_ARQ_REMESSA", "/mnt/Banco/"}, {"LOCAL_ARQ_RETORNO", Paths::programFolder() + "Retornos/"}});
     EXPECT_FALSE(form->BtGravarClick());
     EXPECT_EQ(disse.last(), "Informe o banco");
     EXPECT_TRUE(campo(*form, "CODIGO_TRANSMISSAO").widget()->isHidden());
@@ -324,8 +324,9 @@ TEST_F(Remessa, AnAgreementAsksForWhatItsBankNeeds)
     EXPECT_EQ(disse.last(), "O número da conta não foi informado.\r\nDeseja informar agora?");
     for (int pergunta = 0; pergunta < 3; ++pergunta) disse.answer(Message::Answer::No);
     EXPECT_TRUE(form->BtGravarClick());
-    EXPECT_EQ(le("select DESCRICAO, STATUS, PADRAO_ARQUIVO_REMESSA, LOCAL_ARQ_REMESSA from CONVENIO_COBRANCA "
-                 "where COD_CONVENIO = 2"), "NOVA|T|Banco Brasil CNAB 400|/mnt/Banco/");
+    EXPECT_EQ(le("select DESCRICAO, STATUS, PADRAO_ARQUIVO_REMESSA, LOCAL_ARQ_REMESSA, LOCAL_ARQ_RETORNO "
+                 "from CONVENIO_COBRANCA where COD_CONVENIO = 2"),
+              "NOVA|T|Banco Brasil CNAB 400|/mnt/Banco/|Retornos/") << "a copy of the installation has its own";
 
     form->btnEditar2Click();
     digita(*form, {{"COD_BANCO", 756}, {"NUMERO_CONVENIO", "1234567"}, {"AGENCIA", "1"}, {"CONTA", "2"},
