@@ -213,10 +213,16 @@ void TfrmConfiguracao::BtGravarClick()
         rows[next]->post([&] { post(next + 1); });
     };
     post(0);
-    if (outrasAliquotas)
-        Message::warning("O ICMS dos conhecimentos vem das regras para impostos, que não mudam com o regime.\r\n"
-                         "Altere as alíquotas em Cadastro, Transporte, Impostos quando o novo regime começar:\r\n"
-                         "no SIMPLES NACIONAL são 0 %, pois o ICMS é pago no DAS.");
+    if (outrasAliquotas) {
+        const bool embute = Dados->tbParametro_CTRC.string("IMBUTIR_ICMS") != u"F";
+        Message::warning(
+            QStringLiteral("O ICMS dos conhecimentos vem das regras para impostos, que não mudam com o regime.\r\n"
+                           "Altere as alíquotas em Cadastro, Transporte, Impostos quando o novo regime começar:\r\n"
+                           "no SIMPLES NACIONAL são 0 %, pois o ICMS é pago no DAS.")
+            + (embute ? "\r\n\r\n\"Embutir ICMS\" está marcado: onde a alíquota é 0 %, o frete sobe como com 12 %.\r\n"
+                        "Se os preços não devem mais ter ICMS, desmarque-o nesse dia."
+                      : ""));
+    }
 
     Dados->qrTabelasExportacao.reopen();
     if (!trocava && TrocaDados() && Dados->tbConfig.integer("COD_FILIAL") != Matriz())
