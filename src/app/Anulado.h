@@ -40,13 +40,14 @@ inline QString PorQueNaoVale(const QString &ctrc)
 }
 
 // SQL: the later bill in force that has an NF-e of the cancelled bill `ctrc`: it was typed anew, and carries its goods.
+// `+ 0`: or all later bills of the branch would be walked.
 inline QString DigitadoDeNovo(const QString &ctrc)
 {
     return QString("(select max(B.CODIGO) from NOTAS_FISCAIS_CTRC A join NOTAS_FISCAIS_CTRC N "
                    "on N.NUM_NOTA = A.NUM_NOTA and N.NOTA_CHAVE_NFE = A.NOTA_CHAVE_NFE "
                    "join CTRC B on B.CODIGO = N.COD_CTRC and B.COD_FILIAL = N.COD_FILIAL_CTRC "
                    "where A.COD_CTRC = %1.CODIGO and A.COD_FILIAL_CTRC = %1.COD_FILIAL "
-                   "and B.COD_FILIAL = %1.COD_FILIAL and B.CODIGO > %1.CODIGO "
+                   "and B.COD_FILIAL + 0 = %1.COD_FILIAL and B.CODIGO + 0 > %1.CODIGO "
                    "and B.TIPO_CTRC is distinct from 'COMPLEMENTO' "
                    "and CTRC_COBRAVEL(B.CODIGO, B.COD_FILIAL))").arg(ctrc);
 }
