@@ -100,7 +100,6 @@ TfrmPrevisaoFaturamento::TfrmPrevisaoFaturamento()
     MontaClientes();
     Conteudo.row(lblMensagem.columns(8), BarraProgresso.columns(4));
     lblMensagem.setTextFormat(Qt::PlainText);
-    lblMensagem.setWordWrap(true);
     BarraProgresso.hide();
     Botao(btnFaturar.action("&Faturar", "duplicata", [this] { btnFaturarClick(); }));
     Botao(btnParar.action("Parar", "parar", [] {}));
@@ -185,6 +184,7 @@ std::optional<Previsao> TfrmPrevisaoFaturamento::PreparaDados()
         BarraProgresso.setRange(0, 0); // how many there are shows only at the end
         auto feita = Preve(CriterioNaTela(), Acompanha(corrida));
         m_ficou = feita ? FicouPorFaturar(CriterioNaTela(), Acompanha(corrida)) : QString();
+        if (!corrida.step()) feita.reset(); // stopped in the second of them
         return feita;
     }();
     if (!previsao) return {};
@@ -216,10 +216,11 @@ void TfrmPrevisaoFaturamento::BtGravarClick()
         filtro += " - Mercadorias: " + rdgMercadorias.value().toString();
     if (m_previsaoVista->soManifestados) filtro += " - Somente CTRC manifestados";
     if (!m_previsaoVista->clientes.isEmpty()) filtro += " - Somente os clientes selecionados";
-    if (!m_ficou.isEmpty()) filtro += " - " + m_ficou;
+    const bool umPorFolha = cbxClienteEmCadaFolha.isChecked(); // each gets his own
+    if (!umPorFolha && !m_ficou.isEmpty()) filtro += " - " + m_ficou;
     mostraPrevisao(*previsao, "Previsão de Faturamento referente a " + edtDataInicio.text() + " até "
                                   + edtDatafim.text() + grupo,
-                   filtro, cbxClienteEmCadaFolha.isChecked());
+                   filtro, umPorFolha);
     lblMensagem.setText(m_ficou);
 }
 
@@ -250,9 +251,9 @@ void TfrmPrevisaoFaturamento::btnFaturarClick()
     const int fora = previsao->ctrcs() - feitas->ctrcs;
     const QString semGrupo
         = fora == 0 ? QString() : QStringLiteral("%1 CTRC sem grupo de faturamento ou convênio").arg(fora);
-    lblMensagem.setText(JuntaTextos(
-        {QStringLiteral("Concluído: %1 duplicata(s) com %2 CTRC").arg(feitas->duplicatas).arg(feitas->ctrcs), semGrupo,
-         m_ficou}, "; "));
+    const QString feito
+        = QStringLiteral("Concluído: %1 duplicata(s) com %2 CTRC").arg(feitas->duplicatas).arg(feitas->ctrcs);
+    lblMensagem.setText(JuntaTextos({JuntaTextos({feito, semGrupo}, "; "), m_ficou}, "\n"));
     if (feitas->duplicatas == 0)
         Message::information(fora == 0 ? "Nenhum Resultado atendeu a consulta"
                                        : "Nenhum Resultado atendeu a consulta\r\n" + semGrupo
