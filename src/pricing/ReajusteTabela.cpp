@@ -231,13 +231,15 @@ QList<TfrmReajusteTabelaCalculoFrete::Tabela> TfrmReajusteTabelaCalculoFrete::Ta
     return found;
 }
 
-// The list below goes before the table above, and both still stand there after an adjustment.
+// The list below goes before the table above, and both still stand there after an adjustment. First those that have been
+// raised, for a long list is cut.
 QString TfrmReajusteTabelaCalculoFrete::QuaisTabelas() const
 {
     const QHash<qint64, QString> quando = reajustadasNaSemana();
     QStringList lines;
     for (const auto &[code, description] : Tabelas())
-        lines << QString::number(code) + " " + description + quando.value(code);
+        lines.insert(quando.contains(code) ? 0 : lines.size(),
+                     QString::number(code) + " " + description + quando.value(code));
     return Message::list(lines, 12);
 }
 
