@@ -177,15 +177,18 @@ bool TfrmExportaParaSeguradora::ConfirmaSeguradoras(bool todasAsFiliais)
 // Files go by the day of issue: what was typed in these days for an earlier one came after that day's file.
 void TfrmExportaParaSeguradora::AvisaAtrasados(bool todasAsFiliais)
 {
-    const QString late = Dados->IB_Frelvano.value(
-        "select list(CODIGO || ' (' || lpad(extract(day from DATA_EMISSAO), 2, '0') || '/' "
-        "|| lpad(extract(month from DATA_EMISSAO), 2, '0') || ')', ', ') from CTRC "
-        "where DATA_EMISSAO < :DATA_INICIAL and DATA_EMISSAO > dateadd(-1 month to cast(:DATA_INICIAL as date)) "
-        "and DATA_CADASTRO between :DATA_INICIAL and :DATA_FINAL and not " + EstaCancelado("CTRC")
-        + (todasAsFiliais ? "" : " and COD_FILIAL = :cod_filial"), Periodo()).toString();
+    QStringList late;
+    for (const DataRow &bill : Dados->IB_Frelvano.rows(
+             "select CODIGO, DATA_EMISSAO from CTRC "
+             "where DATA_EMISSAO < :DATA_INICIAL and DATA_EMISSAO > dateadd(-1 month to cast(:DATA_INICIAL as date)) "
+             "and DATA_CADASTRO between :DATA_INICIAL and :DATA_FINAL and CTRC_NAO_SEGURADO is distinct from 'T' "
+             "and not " + EstaCancelado("CTRC") + " and not " + Carga::semMercadoria
+                 + (todasAsFiliais ? "" : " and COD_FILIAL = :cod_filial") + " order by DATA_EMISSAO, CODIGO",
+             Periodo()))
+        late << bill["CODIGO"].toString() + bill["DATA_EMISSAO"].toDate().toString(u" (dd/MM)");
     if (!late.isEmpty())
         Message::warning("Estes CTRC foram digitados neste período com a data de um dia anterior, e não estão neste "
-                         "arquivo:\r\n" + late
+                         "arquivo:\r\n" + Message::list(late, 60, ", ")
                          + "\r\n\r\nSe o arquivo daquele dia já havia sido enviado, informe-os à seguradora.");
 }
 

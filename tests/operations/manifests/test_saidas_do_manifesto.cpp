@@ -243,9 +243,11 @@ TEST_F(Manifestos, NothingIsExportedOverAGapOrWithoutAnInsurer)
 TEST_F(Manifestos, TheInsurersFileNamesWhatWasTypedAfterTheFileOfItsDay)
 {
     banco.execute("update CTRC set DATA_CADASTRO = DATA_EMISSAO");
+    novoCtrc(5, {{"DATA_EMISSAO", QDate(2026, 2, 28)}, {"DATA_CADASTRO", QDate(2026, 3, 1)},
+                 {"CTRC_NAO_SEGURADO", "T"}});
     exporta("Planilha do Excel");
     EXPECT_EQ(disse.texts().filter("dia anterior"), QStringList());
-    novoCtrc(5, {{"DATA_EMISSAO", QDate(2026, 2, 28)}, {"DATA_CADASTRO", QDate(2026, 3, 1)}});
+    banco.execute("update CTRC set CTRC_NAO_SEGURADO = null");
     exporta("Planilha do Excel");
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("\r\n5 (28/02)\r\n"));
 }
