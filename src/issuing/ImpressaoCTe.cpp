@@ -167,11 +167,11 @@ void TDMCTE::CTe_Imprimir_Etiqueta(qint64 cod_ctrc, qint64 cod_filial)
 {
     Query notas(Dados->IB_Frelvano);
     notas.select(consultaDaEtiqueta).parameter("ctrc", cod_ctrc).parameter("filial", cod_filial).open();
-    MemoryTable volumes; // each with the nota to which it belongs
+    MemoryTable volumes; // each with the nota to which it belongs, which may not tell how many it has
     volumes.copyStructure(notas);
     for (bool mais = notas.first(); mais; mais = notas.next())
-        for (qint64 volume = 0; volume < notas.integer("VOLUMES"); ++volume) volumes.append(notas.values());
-    if (volumes.isEmpty() && notas.first()) volumes.append(notas.values());
+        for (qint64 falta = std::max<qint64>(notas.integer("VOLUMES"), 1); falta > 0; --falta)
+            volumes.append(notas.values());
     Report relatorio("etiqueta_mercadoria");
     Document etiquetas = TDadosRelatorio::Prepara(relatorio.data(volumes));
     if (etiquetas.isEmpty())

@@ -833,8 +833,10 @@ TEST_F(Emissao, PrintsAndCopiesFromTheStoreOrFromAPickedFile)
 
     insere("NOTAS_FISCAIS_CTRC", {{"CODIGO", 2}, {"COD_CTRC", 7}, {"COD_FILIAL_CTRC", 1}, {"COD_FILIAL", 1},
                                   {"NUM_NOTA", "4712"}, {"VOLUMES", 2}});
+    insere("NOTAS_FISCAIS_CTRC", {{"CODIGO", 3}, {"COD_CTRC", 7}, {"COD_FILIAL_CTRC", 1}, {"COD_FILIAL", 1},
+                                  {"NUM_NOTA", "4713"}});
     DMCTE.CTe_Imprimir_Etiqueta(7, 1);
-    EXPECT_EQ(mostrados.back().pageCount(), 5);
+    EXPECT_EQ(mostrados.back().pageCount(), 6);
     EXPECT_EQ(mostrados.back().find("4.711").size(), 3u);
     EXPECT_EQ(mostrados.back().find("4.712").size(), 2u);
     banco.execute("update CTRC set COD_ESPECIE_MERCADORIA = null");
