@@ -49,6 +49,7 @@ CtrcAverbado averbado(const Query &linha)
                           : cancelled ? "CANCELADO"
                                       : withoutGoods.left(10),
             .tipo = withoutGoods,
+            .semProtocolo = linha.flag("SEM_PROTOCOLO"),
             .chave = linha.string("CHAVE_ACESSO"),
             .evento = linha.string("EVENTO")};
 }
@@ -97,6 +98,7 @@ TfrmExportaParaSeguradora::TfrmExportaParaSeguradora()
     qrCTRC.select(
         "SELECT CTRC.CODIGO, CTRC.SERIE_CTRC, CTRC.DATA_EMISSAO, CTRC.CHAVE_ACESSO, CTRC.TIPO_CTRC, "
         "iif(" + EstaCancelado("CTRC") + ", 'T', 'F') AS CANCELADO, "
+        "iif(CTRC.MODELO = 57 and coalesce(CTRC.PROTOCOLO_TRANSMISSAO, '') = '', 'T', 'F') AS SEM_PROTOCOLO, "
         "CTRC.CTRC_NAO_SEGURADO, CTRC.CTRC_NAO_SEGURADO_MOTIVO, M.DATA_VIAGEM, "
         "CTRC.CIDADE_COLETA, CTRC.UF_COLETA, CTRC.CIDADE_ENTREGA, CTRC.UF_ENTREGA, "
         "MANIFESTO_PLACA(M.PLACA_VEICULO1, M.MDFE_PLACA1) AS PLACA, "
@@ -174,22 +176,30 @@ bool TfrmExportaParaSeguradora::ConfirmaSeguradoras(bool todasAsFiliais)
                                Message::Answer::No);
 }
 
-// Files go by the day of issue: what was typed in these days for an earlier one came after that day's file.
+// Files go by the day of issue: what was typed or cancelled in these days for an earlier one came after its file.
 void TfrmExportaParaSeguradora::AvisaAtrasados(bool todasAsFiliais)
 {
+    const QString neste = " between :DATA_INICIAL and :DATA_FINAL ";
     QStringList late;
-    for (const DataRow &bill : Dados->IB_Frelvano.rows(
-             "select CODIGO, DATA_EMISSAO from CTRC "
-             "where DATA_EMISSAO < :DATA_INICIAL and DATA_EMISSAO > dateadd(-1 month to cast(:DATA_INICIAL as date)) "
-             "and DATA_CADASTRO between :DATA_INICIAL and :DATA_FINAL and CTRC_NAO_SEGURADO is distinct from 'T' "
-             "and not " + EstaCancelado("CTRC") + " and not " + Carga::semMercadoria
-                 + (todasAsFiliais ? "" : " and COD_FILIAL = :cod_filial") + " order by DATA_EMISSAO, CODIGO",
-             Periodo()))
-        late << bill["CODIGO"].toString() + bill["DATA_EMISSAO"].toDate().toString(u" (dd/MM)");
+    for (const auto &[what, which] :
+         {std::pair<const char *, QString>{
+              "Estes CTRC foram digitados neste período com a data de um dia anterior, e não estão neste arquivo:",
+              "DATA_CADASTRO" + neste + "and not " + EstaCancelado("CTRC")},
+          {"Estes CTRC de dias anteriores foram cancelados neste período:",
+           "DATA_CADASTRO < :DATA_INICIAL and DATA_CANCELADO" + neste}}) {
+        QStringList bills;
+        for (const DataRow &bill : Dados->IB_Frelvano.rows(
+                 "select CODIGO, DATA_EMISSAO from CTRC where DATA_EMISSAO < :DATA_INICIAL "
+                 "and DATA_EMISSAO > dateadd(-1 month to cast(:DATA_INICIAL as date)) and " + which
+                     + " and CTRC_NAO_SEGURADO is distinct from 'T' and not " + Carga::semMercadoria
+                     + (todasAsFiliais ? "" : " and COD_FILIAL = :cod_filial") + " order by DATA_EMISSAO, CODIGO",
+                 Periodo()))
+            bills << bill["CODIGO"].toString() + bill["DATA_EMISSAO"].toDate().toString(u" (dd/MM)");
+        if (!bills.isEmpty()) late << what + QStringLiteral("\r\n") + Message::list(bills, 60, ", ");
+    }
     if (!late.isEmpty())
-        Message::warning("Estes CTRC foram digitados neste período com a data de um dia anterior, e não estão neste "
-                         "arquivo:\r\n" + Message::list(late, 60, ", ")
-                         + "\r\n\r\nSe o arquivo daquele dia já havia sido enviado, informe-os à seguradora.");
+        Message::warning(late.join("\r\n\r\n")
+                         + "\r\n\r\nSe o arquivo daquele dia já havia sido enviado, avise a seguradora.");
 }
 
 QList<CtrcAverbado> TfrmExportaParaSeguradora::Conhecimentos(const Query &filial)
@@ -269,7 +279,10 @@ bool TfrmExportaParaSeguradora::ExportaXml()
     const QString shared = Arquivos::PastaCompartilhada(Dados->qrFilial.string("PASTA_XML_COMPARTILHADOS"));
     for (const CtrcAverbado &bill : Conhecimentos()) {
         const QString name = QStringLiteral("CTe %1").arg(bill.numero);
-        if (!bill.chave.isEmpty()) documents.emplace_back(name, Arquivos::CTeTransmitido(bill.chave, shared));
+        const bool unsent = bill.semProtocolo && bill.segurado; // tomorrow's copies won't have it either
+        if (unsent || !bill.chave.isEmpty())
+            documents.emplace_back(unsent ? name + " (não transmitido)" : name,
+                                   Arquivos::CTeTransmitido(bill.chave, shared));
         if (!bill.evento.isEmpty()) // else he insures what was cancelled
             documents.emplace_back("Evento do " + name, Arquivos::EventoDoCTe(bill.evento, shared));
     }

@@ -17,6 +17,7 @@ struct CtrcAverbado
     bool segurado = true;         // neither cancelled nor left out of the insurance, and with goods of its own
     QString observacao{};         // why not
     QString tipo{};               // of one that carries no goods: what it is
+    bool semProtocolo = false;    // a CT-e that isn't authorised
     QString chave{}, evento{}; // of its CT-e, and of what became of that
 };
 

@@ -250,6 +250,10 @@ TEST_F(Manifestos, TheInsurersFileNamesWhatWasTypedAfterTheFileOfItsDay)
     banco.execute("update CTRC set CTRC_NAO_SEGURADO = null");
     exporta("Planilha do Excel");
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("\r\n5 (28/02)\r\n"));
+    banco.execute("update CTRC set DATA_CADASTRO = DATA_EMISSAO, CANCELADO = 'T', DATA_CANCELADO = '2026-03-01' "
+                  "where CODIGO = 5");
+    exporta("Planilha do Excel");
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("cancelados neste período:\r\n5 (28/02)\r\n"));
 }
 
 TEST_F(Manifestos, TheInsurerIsNotToldOfLastYearsGoodsInPlaceOfTodays)
@@ -300,10 +304,12 @@ TEST_F(Manifestos, TheXmlCopiesNameWhatIsMissing)
     file(transmitido(filed));
     file(Paths::real("mdfe/Transmitidos/" + filed + "-mdfe.xml"));
     EXPECT_EQ(exporta("Exporta Xml"), "");
-    EXPECT_THAT(disse.last().toStdString(), AllOf(HasSubstr("1 de 3"), testing::EndsWith("\r\nCTe 2")));
+    EXPECT_THAT(disse.last().toStdString(), AllOf(HasSubstr("2 de 4"),
+                                                      testing::EndsWith("\r\nCTe 2, CTe 4 (não transmitido)")));
     EXPECT_EQ(QDir(Paths::real("mdfe/exportados")).entryList(QDir::Files),
               QStringList({filed + "-cte.xml", filed + "-mdfe.xml"}));
     file(transmitido(lost));
+    banco.execute("update CTRC set PROTOCOLO_TRANSMISSAO = '135' where CODIGO = 4");
     EXPECT_EQ(exporta("Exporta Xml"), "Finalizado com sucesso");
 
     banco.execute("update CTRC set PROTOCOLO_CANCELAMENTO = '1' where CODIGO = 1"); // he must not insure it
