@@ -567,6 +567,20 @@ TEST_F(Conhecimentos, WhoThinksBetterOfAnAnnulmentKeepsNothingOfTheOtherBill)
     grava();
 }
 
+TEST_F(Conhecimentos, TheBillAfterAnAnnulmentDoesNotBeginWithItsPayersCfop)
+{
+    novoCtrc(1, {{"PROTOCOLO_TRANSMISSAO", "135"}, {"VALOR_TOTAL", 1000}});
+    parametros("NUMERO = 1");
+    preenche();
+    const qint64 usual = tela().TbPrincipal.integer("COD_CFOP");
+    digita(tela(), {{"COD_CFOP", 5360}, {"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 1}});
+    tela().btnCalcular.click();
+    grava();
+    tela().BtInserir.click();
+    EXPECT_EQ(tela().TbPrincipal.integer("COD_CFOP"), usual);
+    desiste();
+}
+
 TEST_F(Conhecimentos, TellsWhichRemarksAreLeftOutOfTheCTe)
 {
     preenche();
