@@ -35,9 +35,12 @@ inline QString temCfopDe(const ParDeCfops &par, const char *ctrc)
 inline QString pagoPeloSubstituto(const char *ctrc) { return temCfopDe(cfopsDoSubstituto, ctrc); }
 // The bill's tax is owed to another state, where the transport began, as its CT-e says.
 inline QString devidoAOutraUF(const char *ctrc) { return temCfopDe(cfopsDeOutraUF, ctrc); }
-// The party of the bill C that isn't its payer.
-inline const QString outraParte =
-    QStringLiteral(" iif(C.COD_PAGADOR = C.COD_CLIENTE_ORIGEM, C.COD_CLIENTE_DESTINO, C.COD_CLIENTE_ORIGEM) ");
+// The party of the bill C at the other end than its payer. A dispatcher pays at the sender's, a receiver at the
+// recipient's.
+inline const QString outraParte = QStringLiteral(
+    " case C.COD_PAGADOR when C.COD_CLIENTE_ORIGEM then C.COD_CLIENTE_DESTINO "
+    "when C.COD_CLIENTE_DESTINO then C.COD_CLIENTE_ORIGEM "
+    "else iif(C.CIF_FOB = 'C', C.COD_CLIENTE_DESTINO, C.COD_CLIENTE_ORIGEM) end ");
 // The items I of the invoice N.
 inline const QString itensDaNota =
     QStringLiteral(" I.NUMERO_NOTA = N.NUMERO_NOTA and I.SERIE_NOTA = N.SERIE and I.FORNECEDOR = N.FORNECEDOR ");

@@ -568,6 +568,20 @@ TEST_F(Arquivos, TheAccountantIsToldWhatBecameOfTheBills)
                             Contem("SANTOS: CT-e sem autorização da SEFAZ, a transmitir ou excluir: 7")));
 }
 
+TEST_F(Arquivos, TheAccountantGetsWhoPaysWithoutSendingOrReceiving)
+{
+    ctrc(100);
+    ctrc(101, "CIF_FOB = 'F'");
+    banco.execute("update CTRC set COD_PAGADOR = '701'");
+    auto tela = dialogo("TfrmExportaContabilidade");
+    parte<PathEdit>(*tela, "edtPasta").setValue(banco.folder());
+    tela->BtGravar.click();
+    EXPECT_THAT(le("2.txt"), AllOf(Mede(2), Each(Contem("HILADOS"))));
+    EXPECT_EQ(le("1.txt").filter("HILADOS").size(), 2);
+    // A dispatcher stands at the sender's end, a receiver at the recipient's.
+    EXPECT_THAT(le("4.txt"), ElementsAre(Contem("00000100R52998224"), Contem("00000101F45997418")));
+}
+
 TEST_F(Arquivos, TheAccountantGetsFourFiles)
 {
     novembro();

@@ -53,13 +53,15 @@ const QString conhecimentosEmitidos = " C.DATA_EMISSAO between :inicio and :fim 
 const QString doConhecimento = " '08' as MODELO, C.CODIGO as NUMERO, C.SERIE_CTRC as SERIE, C.DATA_EMISSAO, "
                                "C.COD_CFOP as CFOP, P.UF, ";
 
-// Sender and recipient of each bill.
+// Sender and recipient of each bill, and who else pays it: the bill's own line names him.
 const QString clientes = "select" + doConhecimento + R"(
     'CTRC' as TIPO, '3' as PAPEL, C.ALIQUOTA as TAXA, P.NOME,)" + endereco("") + R"(
     from CTRC C
-    left join (select 1 as LADO from RDB$DATABASE union all select 2 from RDB$DATABASE) L on true
-    left join PARTE_DO_CTRC(C.CODIGO, C.COD_FILIAL,
-        iif(L.LADO = 1, C.COD_CLIENTE_ORIGEM, C.COD_CLIENTE_DESTINO)) P on true
+    left join (select 1 as LADO from RDB$DATABASE union all select 2 from RDB$DATABASE
+               union all select 3 from RDB$DATABASE) L on true
+    left join PARTE_DO_CTRC(C.CODIGO, C.COD_FILIAL, case L.LADO
+        when 1 then C.COD_CLIENTE_ORIGEM when 2 then C.COD_CLIENTE_DESTINO
+        else iif(C.COD_PAGADOR in (C.COD_CLIENTE_ORIGEM, C.COD_CLIENTE_DESTINO), null, C.COD_PAGADOR) end) P on true
     where P.CNPJ is not null and)" + conhecimentosEmitidos + "order by C.DATA_EMISSAO";
 
 const QString conhecimentos = "select" + doConhecimento + R"(
