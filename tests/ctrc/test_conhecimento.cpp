@@ -698,7 +698,14 @@ TEST_F(Conhecimentos, APartyIsJudgedAsItsRegisterStandsNow)
     ModalScript revisaoCancelada;
     banco.execute("update CLIENTE set CODIGO_REGIME_TRIBUTACAO = null where CNPJ = '90740004000107'");
     EXPECT_FALSE(digitaParte(destino, cnpjBoaSerra));
-    EXPECT_TRUE(digitaParte(tela().edtCnpjConsignatario, cnpjBoaSerra));
+    {
+        ModalScript avisos;
+        banco.execute("insert into ATENDIMENTO_CLIENTE (COD_ATEND_CLIENTE, COD_CLIENTE, AVISAR) "
+                      "select 1, COD_CLIENTE, 'T' from CLIENTE where CNPJ = '90740004000107'");
+        EXPECT_TRUE(digitaParte(tela().edtCnpjConsignatario, cnpjBoaSerra));
+        EXPECT_THAT(avisos.opened(), ElementsAre("TfrmAvisoAtendimento"));
+        banco.execute("delete from ATENDIMENTO_CLIENTE");
+    }
     tela().edtCnpjConsignatario.Limpa();
     parametros("ICMS_POR_REGIME_TRIBUTACAO = 'T'");
     EXPECT_FALSE(digitaParte(tela().edtCnpjConsignatario, cnpjBoaSerra)); // he may pay

@@ -226,8 +226,11 @@ void TfrmCadCTRC::BtEditarClick()
 {
     TFrModeloCadastro::BtEditarClick();
     if (!Paginas.isActive(Manutencao)) return;
-    for (const char *cliente : {"COD_CLIENTE_ORIGEM", "COD_CLIENTE_DESTINO"})
-        if (!TbPrincipal.isNull(cliente)) MostraAvisosAtendimento(TbPrincipal.string(cliente));
+    QStringList clientes;
+    for (const char *coluna : {"COD_CLIENTE_ORIGEM", "COD_CLIENTE_DESTINO", "COD_PAGADOR"})
+        if (!TbPrincipal.isNull(coluna)) clientes << TbPrincipal.string(coluna);
+    clientes.removeDuplicates();
+    for (const QString &cliente : std::as_const(clientes)) MostraAvisosAtendimento(cliente);
 }
 
 bool TfrmCadCTRC::PodeEditar()

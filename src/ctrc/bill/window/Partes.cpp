@@ -38,6 +38,13 @@ void novoClienteExterior()
     UsaTela(tela, UsoDaTela::Novo, {}, {});
 }
 
+void mostraAvisos(const Query &cliente)
+{
+    if (Dados->tbParametro_CTRC.flag("MOSTRA_OBS_CLIENTE"))
+        MostraObsCliente(cliente.string("RAZAOSOCIAL"), cliente.string("OBS_TRANSPORTE"));
+    MostraAvisosAtendimento(cliente.string("COD_CLIENTE"));
+}
+
 void reve(Query &cliente)
 {
     const QString codigo = cliente.string("COD_CLIENTE");
@@ -74,8 +81,10 @@ void TfrmCadCTRC::LigaPartes()
                                          }});
     const auto aceita = [this](Query &cliente) { // he may be who pays, and then the tax is by his regime
         return [&cliente, this](Origem origem) {
-            return m_complementando
-                   || (AceitaSituacao(cliente, origem) && (!ImpostoPeloRegime() || TemRegime(cliente)));
+            if (m_complementando) return true;
+            if (!AceitaSituacao(cliente, origem)) return false;
+            mostraAvisos(cliente);
+            return !ImpostoPeloRegime() || TemRegime(cliente);
         };
     };
     edtCnpjConsignatario.de(qrConsignatario, {"Pesquisa Consignatários", novoCliente(true), aceita(qrConsignatario),
@@ -178,7 +187,6 @@ bool TfrmCadCTRC::TemRegime(Query &cliente)
 
 bool TfrmCadCTRC::AceitaCliente(Query &cliente, const Query &outro, Origem origem)
 {
-    const Query &parametros = Dados->tbParametro_CTRC;
     if (!AceitaSituacao(cliente, origem)) return false;
     constexpr int digitosDoCei = 12;
     if (EhCTe(TbPrincipal) && SoNumeros(cliente.string("CNPJ")).size() == digitosDoCei)
@@ -187,10 +195,7 @@ bool TfrmCadCTRC::AceitaCliente(Query &cliente, const Query &outro, Origem orige
     if (cliente.string("COD_CLIENTE") == outro.string("COD_CLIENTE")
         && Message::goesBack("O cliente de origem e destino são iguais\r\nDeseja alterar o cliente?"))
         return false;
-    if (parametros.flag("MOSTRA_OBS_CLIENTE"))
-        MostraObsCliente(cliente.string("RAZAOSOCIAL"), cliente.string("OBS_TRANSPORTE"));
-    MostraAvisosAtendimento(cliente.string("COD_CLIENTE"));
-
+    mostraAvisos(cliente);
     if (TfrmRegrasNegocio::AvisaRevisaoVencida(cliente)) reve(cliente);
 
     // A nota doesn't tell its issuer's regime. He is asked for it where the tax goes by it.
