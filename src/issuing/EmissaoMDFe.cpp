@@ -152,12 +152,11 @@ QString CargaSemValor(const std::vector<Linha> &ctrcs)
 {
     for (const Linha &ctrc : ctrcs) {
         if (ctrc.texto("CANCELADO") == u"T") {
-            const QString novo = ctrc.texto("DIGITADO_DE_NOVO");
-            const bool falta = !novo.isEmpty() && std::ranges::none_of(ctrcs, [&novo](const Linha &outro) {
-                return outro.texto("CODIGO") == novo;
-            });
+            QStringList faltam = ctrc.texto("DIGITADO_DE_NOVO").split(", ", Qt::SkipEmptyParts);
+            for (const Linha &outro : ctrcs) faltam.removeAll(outro.texto("CODIGO"));
             return "O CTRC " + ctrc.texto("CODIGO") + " foi cancelado.\nTire-o do manifesto"
-                   + (falta ? ", e inclua o CTRC " + novo + ", que tem agora a mercadoria dele" : QString()) + '.';
+                   + (faltam.isEmpty() ? QString() : ", e inclua o CTRC " + faltam.join(" e o CTRC ")
+                                                         + ", agora com a mercadoria dele") + '.';
         }
         if (const QString por = ctrc.texto("ANULADO_POR"); !por.isEmpty())
             return "O CTRC " + ctrc.texto("CODIGO") + " foi anulado ou substituído pelo CTRC " + por +

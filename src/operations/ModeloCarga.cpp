@@ -49,9 +49,10 @@ QVariantMap CtrcDaCarga::Chave() const { return {{"ctrc", value("CODIGO")}, {"fi
 
 QString CtrcDaCarga::Cancelamento() const
 {
-    const QString novo = string("DIGITADO_DE_NOVO"); // the goods may still have the label of this one
+    // The goods may still have the label of this one.
+    const QString novo = string("DIGITADO_DE_NOVO").replace(", ", " e o CTRC ");
     return "Este CTRC foi cancelado. Motivo: \r\n" + string("MOTIVO_CANCELADO")
-           + (novo.isEmpty() ? novo : "\r\n\r\nA mercadoria dele está no CTRC " + novo + ". Inclua o CTRC " + novo);
+           + (novo.isEmpty() ? novo : "\r\n\r\nA mercadoria dele está com o CTRC " + novo + ". Inclua o CTRC " + novo);
 }
 
 QString CtrcDaCarga::FaltaCliente() const

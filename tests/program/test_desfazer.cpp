@@ -47,19 +47,25 @@ TEST_F(EntreAndares, ACancelledBillIsNeitherDeclaredOnItsManifestNorComplemented
     eu->cancela(sai, desistiu);
 
     EXPECT_THAT([&] { eu->autoriza(manifesto); }, ThrowsMessage<std::runtime_error>(HasSubstr("foi cancelado")));
-    --nota; // the same goods, typed anew
-    const qint64 entra = digita();
-    eu->transmite(entra);
+    --nota; // the same goods, typed anew: of its two notas each has a bill now
+    const qint64 entra = digita(), outro = digita();
+    for (const qint64 ctrc : {entra, outro}) eu->transmite(ctrc);
+    banco.execute("insert into NOTAS_FISCAIS_CTRC (CODIGO, COD_CTRC, COD_FILIAL_CTRC, NUM_NOTA, NOTA_CHAVE_NFE) "
+                  "select 2, :sai, COD_FILIAL_CTRC, NUM_NOTA, NOTA_CHAVE_NFE from NOTAS_FISCAIS_CTRC "
+                  "where COD_CTRC = :outro", {{"sai", sai}, {"outro", outro}});
     const auto inclui = [&](qint64 ctrc) {
         eu->comManifesto(manifesto, [ctrc](Tela tela) {
             tela.edita().digita({{"edtCodCTRC", ctrc}}).aperta("BitBtn5").aperta("BtCancelar"); // it is stored already
         });
     };
-    const std::string novo = "clua o CTRC " + std::to_string(entra);
-    EXPECT_THAT([&] { eu->autoriza(manifesto); }, ThrowsMessage<std::runtime_error>(HasSubstr(novo)));
+    const std::string segundo = "o CTRC " + std::to_string(outro),
+                      novos = "clua o CTRC " + std::to_string(entra) + " e " + segundo;
+    EXPECT_THAT([&] { eu->autoriza(manifesto); }, ThrowsMessage<std::runtime_error>(HasSubstr(novos)));
     inclui(sai); // as the label on the goods says
-    EXPECT_THAT(ouvido(), HasSubstr(novo));
+    EXPECT_THAT(ouvido(), HasSubstr(novos));
     inclui(entra);
+    EXPECT_THAT([&] { eu->autoriza(manifesto); }, ThrowsMessage<std::runtime_error>(HasSubstr("inclua " + segundo)));
+    inclui(outro);
     EXPECT_THAT([&] { eu->autoriza(manifesto); }, ThrowsMessage<std::runtime_error>(HasSubstr("Tire-o do manifesto.")));
     eu->comConhecimento(sai, [](Tela ctrc) { ctrc.aperta("btnComplemento"); });
     EXPECT_EQ(ouvido(), "Este CTRC está cancelado");
@@ -69,7 +75,7 @@ TEST_F(EntreAndares, ACancelledBillIsNeitherDeclaredOnItsManifestNorComplemented
         tela.aperta("BitBtn6").grava();
     });
     eu->autoriza(manifesto);
-    EXPECT_EQ(sefaz.documento(sefaz.autorizados().last()).count("<chCTe>"), 2);
+    EXPECT_EQ(sefaz.documento(sefaz.autorizados().last()).count("<chCTe>"), 3);
 }
 
 TEST_F(EntreAndares, AManifestWhoseAnswerWasLostKeepsItsBillsFromBeingCancelled)
