@@ -172,6 +172,12 @@ TEST_F(Fechamento, AChangeInTheNextMonthAsksForTheFilesAgain)
     TDMCTE().CTe_Cancelar(2, 1, "MERCADORIA NAO FOI COLETADA"); // and then that station died
     tela().btnVerificarProtocoloCteClick();
     EXPECT_THAT(disse.last(), pedeDeNovo);
+
+    preenche(3);
+    digita(tela(), {{"DATA_EMISSAO", "30/11/2026"}});
+    disse.answer(Yes);
+    grava();
+    EXPECT_THAT(disse.texts(), testing::Contains(Contem("Se esse mês já foi declarado")));
 }
 
 TEST_F(Fechamento, ACTeThatWasNeverAuthorisedIsNamed)
