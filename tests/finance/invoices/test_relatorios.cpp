@@ -18,7 +18,7 @@ protected:
     {
         duplicata(10, {{"DESCONTO", 10}, {"DATA_VENCIMENTO", QDate(2024, 1, 19)}, {"NOSSO_NUMERO", "19"},
                        {"COD_CONVENIO_COBRANCA", 1}, {"COD_USUARIO_RECEBIMENTO", 201}}); // reversed since
-        duplicata(11, {{"CANCELADO", "T"}});
+        duplicata(11, {{"CANCELADO", "T"}, {"DATA_VENCIMENTO", QDate(2024, 1, 19)}});
         duplicata(12, {{"DATA_PAGAMENTO", QDate(2024, 1, 15)}, {"VALOR_PAGO", 1000}, {"COD_CLIENTE", "BETA"},
                        {"COD_USUARIO_RECEBIMENTO", 201}});
     }
@@ -44,6 +44,9 @@ TEST_F(Cobranca, EachFilterFindsItsInvoices)
     } casos[] = {
         {[](Tela &) {}, "10 11 12 ", ""},
         {[](Tela &t) { t.cbxPagas.setText("Vencidas"); }, "10 ", " - Duplicatas Vencidas"},
+        {[](Tela &t) { t.cbxPagas.setText("Não Pagas"); }, "10 ", " - Duplicatas Não Pagas"},
+        {[](Tela &t) { t.cbxPagas.setText("Não Pagas"), t.cbxCanceladas.setText("Canceladas"); }, "11 ",
+         " - Duplicatas canceladas - Duplicatas Não Pagas"},
         {[](Tela &t) { t.cbxCanceladas.setText("Não Canceladas"); }, "10 12 ", " - Duplicatas Não canceladas"},
         {[](Tela &t) { t.cbxComDesconto.setChecked(true); }, "10 ", " - Duplicatas com Descontos"},
         {[](Tela &t) { t.edtUsuario.setValue(201); }, "12 ",
@@ -126,7 +129,7 @@ TEST_F(Cobranca, EachCustomerHasHisInvoicesTogether)
     tela.cbxPagas.setText("Não Pagas");
     tela.rdgTipo.setIndex(tela.ClienteComDuplicatas);
     tela.BtGravarClick();
-    EXPECT_THAT(impresso(), AllOf(HasSubstr("/0001-81 ACME ITU"), HasSubstr("Qtd: 3 10,00 995,00"),
+    EXPECT_THAT(impresso(), AllOf(HasSubstr("/0001-81 ACME ITU"), HasSubstr("Qtd: 2 10,00 995,00"),
                                   HasSubstr("/0001-81 ACME OBRA ITU"), HasSubstr("Qtd: 1 0,00 300,00"),
                                   Not(HasSubstr("ZETA"))));
 }

@@ -155,6 +155,10 @@ void TfrmRelatDuplicata::MontaFiltros()
               {"Vencidas", "DUPLICATA.DATA_PAGAMENTO is null and DUPLICATA.DATA_VENCIMENTO < :hoje",
                " - Duplicatas Vencidas"}});
     filtros
+        .outro([this](Condicao &toda) { // nobody owes a cancelled one
+            const bool porReceber = cbxPagas.text() == u"Não Pagas" || cbxPagas.text() == u"Vencidas";
+            if (porReceber && !SoCanceladas()) toda.junta(Duplicatas::sqlEmAberto);
+        })
         .outro([this](Condicao &toda) {
             if (edtCtrcInicio.isEmpty()) return;
             const QString emitido = "CTRC.DATA_EMISSAO between :de and :ate";
@@ -191,14 +195,18 @@ QString TfrmRelatDuplicata::MontaSqlSelect()
     return "select " + daDuplicata + ", CLIENTE.RAZAOSOCIAL as CLIENTE" + deDuplicatas;
 }
 
+bool TfrmRelatDuplicata::SoCanceladas() const
+{
+    return cbxCanceladas.text() == u"Canceladas" || !edtCancelamentoInicio.isEmpty();
+}
+
 Listagem TfrmRelatDuplicata::Escolhida()
 {
     const QString porNumero = "DUPLICATA.COD_DUPLICATA, DUPLICATA.COD_FILIAL";
     // A cancelled invoice keeps its items, while their bills stand on another one.
     const QString faturados = comCtrcs + " where CTRC.COD_DUPLICATA = DUPLICATA.COD_DUPLICATA "
                                          "and CTRC.COD_FILIAL_DUPLICATA = DUPLICATA.COD_FILIAL";
-    const bool soCanceladas = cbxCanceladas.text() == u"Canceladas" || !edtCancelamentoInicio.isEmpty();
-    const QString ctrcs = soCanceladas ? comCtrcs + " where CTRC.CODIGO is not null" : faturados;
+    const QString ctrcs = SoCanceladas() ? comCtrcs + " where CTRC.CODIGO is not null" : faturados;
     switch (rdgTipo.index()) {
     case DetalharCtrcs:
         return {.titulo = "Relatório de Duplicatas - Detalhes de ctrc", .modelo = "finance/invoices/detalhes",

@@ -53,6 +53,7 @@ protected:
 private:
     void MontaRelatorio();
     void MontaFiltros();
+    bool SoCanceladas() const; // they are what is asked for
     static QString MontaSqlSelect(); // the invoices, one row each
 
     void MontaSelecao();
