@@ -40,7 +40,7 @@ TfrmAverbacao::TfrmAverbacao()
         "SELECT M.*, MANIFESTO_PLACA(M.PLACA_VEICULO1, M.MDFE_PLACA1) AS PLACA, D.NOME, R.DESCRICAO, "
         "(SELECT S.RAZAO_SOCIAL FROM SEGURADORA S WHERE S.CNPJ = M.SEGURADORA_CNPJ) AS SEGURADORA, "
         "UO.DESCRICAO AS UF_ORIGEM, UD.DESCRICAO AS UF_DESTINO FROM MANIFESTO M "
-        "JOIN MOTORISTA D ON D.CPF = M.CPF_MOTORISTA JOIN ROTA R ON R.COD_ROTA = M.COD_ROTA "
+        "LEFT JOIN MOTORISTA D ON D.CPF = M.CPF_MOTORISTA LEFT JOIN ROTA R ON R.COD_ROTA = M.COD_ROTA "
         "LEFT JOIN DESTINO O ON O.COD_DESTINO = R.COD_ORIGEM LEFT JOIN UF UO ON UO.COD_UF = O.COD_UF "
         "LEFT JOIN DESTINO T ON T.COD_DESTINO = R.COD_DESTINO LEFT JOIN UF UD ON UD.COD_UF = T.COD_UF "
         "WHERE M.COD_MANIFESTO = :manifesto AND M.COD_FILIAL_CADASTRO = :filial ORDER BY M.MODELO DESC");
@@ -73,6 +73,8 @@ QString TfrmAverbacao::Le(qint64 manifesto)
     if (!Carga::Abre(qrManifesto, key).first()) return "Manifesto não encontrado";
     if (!qrManifesto.string("PROTOCOLO_CANCELAMENTO").isEmpty())
         return "Este manifesto foi cancelado em " + qrManifesto.text("DATA_CANCELAMENTO");
+    if (qrManifesto.isNull("CPF_MOTORISTA") || qrManifesto.isNull("COD_ROTA")) // the insurer's line has them
+        return "Informe antes o motorista e a rota neste manifesto";
     key.insert("modelo", qrManifesto.value("MODELO"));
     Carga::Abre(qrCTRC, key);
     return {};

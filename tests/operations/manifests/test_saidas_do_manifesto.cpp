@@ -124,6 +124,9 @@ TEST_F(Manifestos, TheDeclarationHasTheBillsOfOneModelAndIsWholeOrTheOldOne)
     for (const char *typed : {"4", "3"})
         inclui(parte<Edit>(*tela, "edtCodManifesto"), parte<Button>(*tela, "BitBtn5"), typed);
     EXPECT_THAT(disse.last(), Contem("SEGUROS DO VALE"));
+    novoManifesto(5, {}, {{"CPF_MOTORISTA", {}}});
+    inclui(parte<Edit>(*tela, "edtCodManifesto"), parte<Button>(*tela, "BitBtn5"), "5");
+    EXPECT_EQ(disse.last(), "Informe antes o motorista e a rota neste manifesto");
 
     banco.execute("update MANIFESTO set DATA_VIAGEM = null");
     tela->BtGravarClick();
