@@ -28,14 +28,16 @@ void TfrmCadManifesto::MontaConhecimentos()
 {
     // "+ 0", here and below: the server is to sort the manifest's few bills, not to walk the index of all.
     qrCTRC.select(QStringLiteral("SELECT CTRC.CODIGO, CTRC.COD_FILIAL, CTRC.DATA_EMISSAO, CTRC.VALOR_TOTAL, "
-                                 "E.DESCRICAO AS MERCADORIA FROM CTRC LEFT JOIN ESPECIE_MERCADORIA E "
-                                 "ON E.COD_ESPECIE_MERCADORIA = CTRC.COD_ESPECIE_MERCADORIA")
+                                 "E.DESCRICAO AS MERCADORIA, ") + PorQueNaoVale("CTRC")
+                  + " AS SITUACAO FROM CTRC LEFT JOIN ESPECIE_MERCADORIA E "
+                    "ON E.COD_ESPECIE_MERCADORIA = CTRC.COD_ESPECIE_MERCADORIA"
                   + doManifesto + " ORDER BY CTRC.CODIGO + 0");
     qrCTRC.column("VALOR_TOTAL").displayFormat = "#,0.00";
     qryTotais.select("SELECT coalesce(sum(" + Carga::SomaDasNotas("VALOR") + "), 0) AS MERCADORIA, "
                      "coalesce(sum(" + Carga::SomaDasNotas("PESO") + "), 0) AS PESO, count(*) AS QTE_CTRC, "
                      "coalesce(sum(CTRC.VALOR_TOTAL), 0) AS TOTAL_FRETE, "
-                     "MDFE_DECLARA(:manifesto, :filial, :modelo) AS DECLARA FROM CTRC" + doManifesto);
+                     "MDFE_DECLARA(:manifesto, :filial, :modelo) AS DECLARA FROM CTRC" + doManifesto
+                     + " AND NOT " + EstaCancelado("CTRC")); // its goods may be here already, with another one
     for (const char *amount : {"MERCADORIA", "PESO", "TOTAL_FRETE"}) qryTotais.column(amount).displayFormat = "#,0.00";
     AtualizaConhecimentos();
 
@@ -44,7 +46,8 @@ void TfrmCadManifesto::MontaConhecimentos()
     btnBuscarCtrc.whileEditing().action("Buscar", "pesquisar", [this] { btnBuscarCtrcClick(); });
     Conhecimentos.row(together(edtCodCTRC.label("N° CTRC").whileEditing().columns(6), BitBtn5, BitBtn6, btnBuscarCtrc))
         .row(grdCTRC.shows(qrCTRC, {{"CODIGO", "CTRC"}, {"COD_FILIAL", "Filial"}, {"DATA_EMISSAO", "Emissão"},
-                                    {"VALOR_TOTAL", "Frete"}, {"MERCADORIA", "Mercadoria"}}))
+                                    {"VALOR_TOTAL", "Frete"}, {"MERCADORIA", "Mercadoria"},
+                                    {"SITUACAO", "Situação"}}))
         .row(edtMercadorias.bind(qryTotais, "MERCADORIA").label("Mercadorias").columns(3),
              edtPeso.bind(qryTotais, "PESO").label("Peso").columns(3),
              edtQteCtrc.bind(qryTotais, "QTE_CTRC").label("Qte CTRC").columns(3),
@@ -61,7 +64,7 @@ void TfrmCadManifesto::AtualizaConhecimentos()
     lblDeclarado.says(declara).hint(declara).setVisible(!qryTotais.isNull("DECLARA"));
 
     // Asked for with a single bill. Until somebody types one, the nota tells.
-    const bool full = qryTotais.integer("QTE_CTRC") == 1;
+    const bool full = qrCTRC.countRows() == 1;
     const QString ncm =
         full ? TDMCTE::NFe_NcmDoCtrc(qrCTRC.integer("CODIGO"), qrCTRC.integer("COD_FILIAL")) : QString();
     edtNcm.setPlaceholderText(ncm.isEmpty() ? ncm : ncm + " (da NF-e)");
@@ -111,7 +114,7 @@ bool TfrmCadManifesto::AceitaCtrc()
                                  + "\r\nDeseja incluir assim mesmo?" + DeOutraFilial(), Message::Answer::No))
         return false;
     if (!(bill.isNull("MANIFESTADO_EM") && bill.isNull("VIAJA_COM")) && !AceitaMudanca()) return false;
-    if (qryTotais.integer("QTE_CTRC") == 0 && !VerificaSequenciaCte()) return false;
+    if (qrCTRC.isEmpty() && !VerificaSequenciaCte()) return false;
 
     const bool loaded = EstaAqui() || (!bill.isNull("VIAJA_COM") && qrCTRC.locate("CODIGO", bill.value("VIAJA_COM")));
     return loaded ? AceitaCarga({}, {}) : AceitaCarga(bill.money("PESO"), bill.money("MERCADORIA"));

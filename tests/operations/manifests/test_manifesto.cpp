@@ -251,6 +251,20 @@ TEST_F(Manifesto, AnOverloadNeedsAPrivilegedUserOnce)
     EXPECT_EQ(modal.opened().size(), 2);
 }
 
+// Its goods come again, with the bill that was typed in its place.
+TEST_F(Manifesto, ACancelledBillIsMarkedAndWeighsNothing)
+{
+    banco.execute("update NOTAS_FISCAIS_CTRC set PESO = 13881 where COD_CTRC = 1");
+    novo();
+    carrega(1);
+    banco.execute("update CTRC set CANCELADO = 'T' where CODIGO = 1");
+    carrega(2);
+    EXPECT_EQ(disse.texts(), QStringList());
+    EXPECT_EQ(tela.edtQteCtrc.text() + u' ' + tela.edtPeso.text(), "1 120,00");
+    ASSERT_TRUE(tela.qrCTRC.first());
+    EXPECT_EQ(tela.qrCTRC.string("SITUACAO"), "CANCELADO");
+}
+
 TEST_F(Manifesto, ALoadThatIsPutOnASmallerLorryIsAskedAbout)
 {
     novo();
