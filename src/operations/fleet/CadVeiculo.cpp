@@ -25,7 +25,8 @@ public:
         qrProprietario.open();
         qrMotorista.select("SELECT MOTORISTA.NOME, MOTORISTA.CPF, M.DATA_VIAGEM, ROTA.DESCRICAO FROM MANIFESTO M "
                            "JOIN MOTORISTA ON MOTORISTA.CPF = M.CPF_MOTORISTA JOIN ROTA ON ROTA.COD_ROTA = M.COD_ROTA "
-                           "WHERE M.PLACA_VEICULO1 = :placa OR M.PLACA_VEICULO2 = :placa ORDER BY M.DATA_VIAGEM DESC");
+                           "WHERE (M.PLACA_VEICULO1 = :placa OR M.PLACA_VEICULO2 = :placa) "
+                           "AND coalesce(M.PROTOCOLO_CANCELAMENTO, '') = '' ORDER BY M.DATA_VIAGEM DESC");
         MontaPagina();
         FormCreate();
     }

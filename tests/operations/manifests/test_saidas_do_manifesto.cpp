@@ -75,6 +75,15 @@ TEST_F(Manifestos, ReportsCountEachFreightOnceAndNoBillWithoutInvoices)
     EXPECT_EQ(disse.last(), "Nenhum resultado resondeu a consulta");
 }
 
+// Who asks it who drove that day, for a fine, gets no name of a cancelled trip.
+TEST_F(Manifestos, AVehiclesDriversAreThoseWhoTravelled)
+{
+    novoManifesto(2, {4}, {{"PROTOCOLO_CANCELAMENTO", "135"}, {"CPF_MOTORISTA", joaquim}});
+    auto veiculo = abre("TfrmCadVeiculo");
+    ASSERT_TRUE(veiculo->Localiza("PLACA", "SRC1A01"));
+    EXPECT_EQ(veiculo->findChild<Query *>("qrMotorista")->countRows(), 2);
+}
+
 TEST_F(Manifestos, TheOldProgramIsAFileOfTheProgramsFolderAndNoCommandLine)
 {
     const QString program = banco.folder() + "antigo.sh", runs = banco.folder() + "runs";
