@@ -25,7 +25,7 @@ public:
             .igual(edtGrupo, "P.COD_GRUPO_PRODUTO", " - Grupo do produto: %1")
             .igual(edtProduto, "P.COD_PRODUTO", " - Produto: %1")
             .opcoes(rdgEstoque, {{},
-                                 {"P.ESTOQUE_ATUAL < P.ESTOQUE_MINIMO", " - Abaixo do Estoque Minímo"},
+                                 {"coalesce(P.ESTOQUE_ATUAL, 0) < P.ESTOQUE_MINIMO", " - Abaixo do Estoque Minímo"},
                                  {"P.ESTOQUE_ATUAL > nullif(P.ESTOQUE_MAXIMO, 0)", " - Acima do Estoque Máximo"}});
         rdgTipo.setIndex(0);
         rdgEstoque.setIndex(0);

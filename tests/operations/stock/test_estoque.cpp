@@ -86,6 +86,12 @@ TEST_F(Estoque, FollowsWhatIsSavedChangedAndDeleted)
     parte<RadioGroup>(*report, "rdgEstoque").setIndex(2);
     report->BtGravar.click();
     EXPECT_EQ(recolheImpressos(), "") << "none is above it";
+    banco.execute("insert into PRODUTO_ESTOQUE values (3, null, 'FILTRO', 8, null, null, null)"); // its stock was cleared
+    parte<RadioGroup>(*report, "rdgEstoque").setIndex(1);
+    parte<RadioGroup>(*report, "rdgTipo").setIndex(0);
+    report->BtGravar.click();
+    EXPECT_THAT(recolheImpressos(), HasSubstr("FILTRO"));
+    banco.execute("delete from PRODUTO_ESTOQUE where COD_PRODUTO = 3");
 
     for (const bool saved : {false, true}) {
         entry->btnEditar2.click();
