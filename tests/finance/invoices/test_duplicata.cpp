@@ -119,6 +119,23 @@ TEST_F(Duplicata, WhereCustomersShareADocumentTheClerkSaysWhichIsBilled)
     EXPECT_TRUE(tela.edtCnpj.accepts()) << "asked once";
 }
 
+TEST_F(Duplicata, WhatKeepsACustomerFromBeingBilledIsToldAlsoWhereItIsTyped)
+{
+    insere("DUPLICATA_PENDENCIAS", {{"COD_DUPLICATA_PENDENCIA", 1}, {"COD_FILIAL", 1}, {"COD_CLIENTE", "ACME"},
+                                    {"COMENTARIO", "AGUARDAR PEDIDO"}, {"CONCLUIDO", "F"}});
+    const auto avisos = testing::ElementsAre("Há pendências para faturar este cliente:\r\n"
+                                             "Pendências Cadastradas: AGUARDAR PEDIDO");
+    TfrmCadDuplicata tela;
+    comeca(tela);
+    EXPECT_THAT(disse.texts(), avisos);
+    tela.BtCancelarClick();
+    tela.BtInserirClick();
+    disse.clear();
+    tela.TbPrincipal.set("COD_CLIENTE", "ACME"); // as his own window begins it
+    tela.AtualizaTela();
+    EXPECT_THAT(disse.texts(), avisos);
+}
+
 TEST_F(Duplicata, TakesBillsOfTwoBranchesThatHaveOneNumber)
 {
     ctrc(1, 100);

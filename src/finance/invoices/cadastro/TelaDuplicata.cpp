@@ -11,6 +11,7 @@
 #include "finance/invoices/CopiaDoCliente.h"
 #include "finance/invoices/Numeracao.h"
 #include "finance/invoices/cadastro/Atendimento.h"
+#include "finance/invoices/faturamento/Faturamento.h"
 
 using namespace Duplicatas;
 using Kind = Message::Kind;
@@ -27,6 +28,16 @@ QString nomeDo(const char *usuario)
 {
     return QStringLiteral("(select U.NOME from USUARIO U where U.COD_USUARIO = DUPLICATA.%1)")
         .arg(QLatin1String(usuario));
+}
+
+void avisaPendencias(const QString &cliente)
+{
+    constexpr int linhas = 20;
+    QStringList todas;
+    for (const Pendencia &pendencia : PendenciasDoCliente(cliente))
+        todas << pendencia.tipo + ": " + pendencia.texto.simplified();
+    if (!todas.isEmpty())
+        Message::warning("Há pendências para faturar este cliente:\r\n" + Message::list(todas, linhas));
 }
 
 } // namespace
@@ -135,8 +146,10 @@ void TelaDuplicata::MontaPagamento()
 void TelaDuplicata::AtualizaTela()
 {
     if (!Editando()) TbPrincipal.refreshRow();
-    if (Nova() && !edtCliente.isEmpty()) // another window began it for him
+    if (Nova() && !edtCliente.isEmpty()) { // another window began it for him
         TbPrincipal.setAll(CopiaDoCliente(qrCliente));
+        avisaPendencias(qrCliente.string("COD_CLIENTE"));
+    }
     if (!Editando()) {
         m_avisouDoBanco = false;
         m_retirados.clear();
@@ -223,6 +236,7 @@ void TelaDuplicata::ClienteEscolhido()
     if (!Editando() || edtCliente.isEmpty()) return;
     TbPrincipal.setAll(CopiaDoCliente(qrCliente));
     MostraAvisosAtendimento(qrCliente.string("COD_CLIENTE"));
+    avisaPendencias(qrCliente.string("COD_CLIENTE"));
 }
 
 // Once the bank has it or it is paid, it stays in the name and with the addresses that it was made out to.

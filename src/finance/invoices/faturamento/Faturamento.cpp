@@ -63,23 +63,27 @@ QList<Pendencia> pendenciasDo(const DataSet &ctrc, const QString &jaCobrado)
     return dele;
 }
 
-// The payers of the period, read together: a distant server would be asked twice for each.
+Sql pagadoresDoPeriodo(const Criterio &criterio)
+{
+    return {"select distinct COD_PAGADOR from CTRC where DATA_EMISSAO between :inicio and :fim "
+            "and COD_DUPLICATA is null", {{"inicio", criterio.inicio}, {"fim", criterio.fim}}};
+}
+
+// Those that `quais` selects as COD_PAGADOR, read together: a distant server would be asked twice for each.
 class Pagadores
 {
 public:
-    explicit Pagadores(const Criterio &criterio) : m_criterio(criterio)
+    Pagadores(const Criterio &criterio, const Sql &quais) : m_criterio(criterio)
     {
-        const QString deles = "from CLIENTE join (select distinct COD_PAGADOR from CTRC where DATA_EMISSAO "
-                              "between :inicio and :fim and COD_DUPLICATA is null) T "
-                              "on T.COD_PAGADOR = CLIENTE.COD_CLIENTE ";
-        const QVariantMap periodo{{"inicio", criterio.inicio}, {"fim", criterio.fim}};
+        const QString deles = "from CLIENTE join (" + quais.text + ") T on T.COD_PAGADOR = CLIENTE.COD_CLIENTE ";
         m_obrigatorios.select("select NOME_CAMPO, DESCRICAO from FATURAMENTO_DADOS_CLIENTE_OBRIG order by DESCRICAO")
             .open();
         Query restricoes(Dados->IB_Frelvano), clientes(Dados->IB_Frelvano);
         restricoes.select("select CLIENTE.COD_CLIENTE, P.DATA_CAD, P.COMENTARIO, U.NOME " + deles
                           + "join DUPLICATA_PENDENCIAS P on P.COD_CLIENTE = CLIENTE.COD_CLIENTE "
                             "left join USUARIO U on U.COD_USUARIO = P.COD_USUARIO "
-                            "where P.CONCLUIDO is distinct from 'T' order by P.DATA_CAD").parameters(periodo).open();
+                            "where P.CONCLUIDO is distinct from 'T' order by P.DATA_CAD")
+            .parameters(quais.values).open();
         for (bool mais = restricoes.first(); mais; mais = restricoes.next())
             m_restricoes[restricoes.string("COD_CLIENTE")]
                 << Pendencia{"Pendências Cadastradas", restricoes.string("COMENTARIO"), restricoes.date("DATA_CAD"),
@@ -89,7 +93,7 @@ public:
                         "iif(V.STATUS = 'T', null, V.DESCRICAO) as CONVENIO_INATIVO " + deles
                         + "left join GRUPO_FATURAMENTO G on G.COD_GRUPO_FATURAMENTO = CLIENTE.COD_GRUPO_FATURAMENTO "
                           "left join CONVENIO_COBRANCA V on V.COD_CONVENIO = G.COD_CONVENIO_COBRANCA")
-            .parameters(periodo).open();
+            .parameters(quais.values).open();
         for (bool mais = clientes.first(); mais; mais = clientes.next()) le(clientes);
     }
 
@@ -214,13 +218,22 @@ bool Previsao::temPendencias() const
     return std::ranges::any_of(faturas, [](const Fatura &fatura) { return !fatura.pendencias.isEmpty(); });
 }
 
+QList<Pendencia> PendenciasDoCliente(const QString &codigo)
+{
+    const Criterio qualquer;
+    const auto dele = Pagadores(qualquer, {"select COD_CLIENTE as COD_PAGADOR from CLIENTE where COD_CLIENTE = :codigo",
+                                           {{"codigo", codigo}}}).fatura(codigo);
+    return dele ? dele->pendencias : QList<Pendencia>();
+}
+
 std::optional<Previsao> Preve(const Criterio &criterio, const Andamento &andamento)
 {
     Previsao previsao;
     std::map<QString, std::optional<Fatura>> porCliente;
     Query ctrcs(Dados->IB_Frelvano);
     abreCtrcs(ctrcs, criterio);
-    const Pagadores pagadores(criterio); // after the bills: a colleague's new one has no payer here
+    // After the bills: a colleague's new one has no payer here.
+    const Pagadores pagadores(criterio, pagadoresDoPeriodo(criterio));
     for (bool mais = ctrcs.first(); mais; mais = ctrcs.next()) {
         const CtrcAFaturar ctrc = aFaturar(ctrcs);
         if (andamento && !andamento(QStringLiteral("Verificando CTRC %1-%2").arg(ctrc.chave.filial)

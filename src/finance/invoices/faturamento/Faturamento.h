@@ -38,6 +38,10 @@ struct Pendencia
     QString usuario{};
 };
 
+// What keeps a customer from being billed as he stands, for whoever bills him: what his register lacks, and what
+// colleagues have noted.
+QList<Pendencia> PendenciasDoCliente(const QString &codigo);
+
 struct Fatura
 {
     // of DUPLICATA: the copy of the customer, his seller, and the agreement and kind of collection of his group
