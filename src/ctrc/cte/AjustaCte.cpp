@@ -22,7 +22,7 @@ public:
     {
         if (!Conteudo.accepts()) return;
         const QString destes = " where DATA_EMISSAO between :inicio and :fim and CANCELADO <> 'T' "
-                               "and VALOR_ISENTO <> VALOR_TOTAL";
+                               "and VALOR_ISENTO is distinct from VALOR_TOTAL";
         const QVariantMap periodo{{"inicio", edtInicio.date()}, {"fim", edtDatafim.date()}};
         if (!ConfirmaDeclarados(Dados->IB_Frelvano.row(
                 "select count(*) as QUANTOS, sum(VALOR_ICMS) as ICMS from CTRC" + destes

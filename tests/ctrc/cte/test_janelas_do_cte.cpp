@@ -439,7 +439,7 @@ TEST_F(JanelasDoCTe, ADeniedNumberIsNeitherDeletedNorVoidedAndTheAccountantGetsI
 
 TEST_F(JanelasDoCTe, TheTaxIsTakenOffThePeriodsBillsThatStand)
 {
-    novoCtrc(1, {{"COD_FILIAL", 2}});
+    novoCtrc(1, {{"COD_FILIAL", 2}, {"VALOR_ISENTO", {}}});
     novoCtrc(2, {{"CANCELADO", "T"}});
     novoCtrc(3, {{"DATA_EMISSAO", Clock::today().addDays(-1)}});
     const auto form = dialogo("TfrmAjustaCte");
