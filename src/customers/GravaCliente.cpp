@@ -6,6 +6,7 @@
 #include "base/validator.h"
 #include "customers/AlteracaoStatusCliente.h"
 #include "customers/CadCliente.h"
+#include "customers/RegrasNegocio.h"
 #include "data/format.h"
 
 namespace {
@@ -84,6 +85,12 @@ bool TfrmCadCliente::Confere()
     if (edtStatus.isEmpty()) return edtStatus.refuse("Informe o Status do Cliente", Message::Kind::Information);
     if (TbPrincipal.string("CNPJ").size() == 14 && edtRegime.isEmpty() && !OutraTela) {
         Message::warning("É obrigatório informar o regime de tributação para os clientes com CNPJ");
+        return false;
+    }
+    // Who registers him in the middle of a bill has time for it, unless the bill's tax goes by it.
+    if (OutraTela && Dados->tbParametro_CTRC.flag("ICMS_POR_REGIME_TRIBUTACAO")
+        && TfrmRegrasNegocio::AvisaFaltaDeRegime(TbPrincipal)) {
+        edtRegime.focus();
         return false;
     }
     if (!VerificaEmail(edtEmail) || !VerificaEmail(edtEmailCte)) return false;

@@ -98,6 +98,22 @@ TEST_F(Clientes, AsksForOneThingAfterTheOther)
     EXPECT_THAT(disse.texts(), IsEmpty());
 }
 
+TEST_F(Clientes, InTheMiddleOfABillOnlyItsTaxAsksForTheRegime)
+{
+    banco.execute("update PARAMENTROS_CLIENTE set COD_STATUS_INICIAL = 1, COD_TABELA = 0");
+    for (const bool peloRegime : {true, false}) {
+        banco.execute("update PARAMETROS_CTRC set ICMS_POR_REGIME_TRIBUTACAO = :qual",
+                      {{"qual", peloRegime ? "T" : "F"}});
+        Dados->tbParametro_CTRC.reopen();
+        TfrmCadCliente form;
+        form.OutraTela = true;
+        form.BtInserir.click();
+        digita(form, empresa() + Valores{{"CODIGO_REGIME_TRIBUTACAO", QVariant()}});
+        EXPECT_EQ(form.BtGravarClick(), !peloRegime) << disse.last().toStdString();
+        if (form.Editando()) form.BtCancelarClick();
+    }
+}
+
 // Who may not say where the bills go registers customers all the same.
 TEST_F(Clientes, NobodyIsAskedForWhatHeMayNotFillIn)
 {
