@@ -47,7 +47,7 @@ void TfrmCadManifesto::MontaConhecimentos()
     Conhecimentos.row(together(edtCodCTRC.label("N° CTRC").whileEditing().columns(6), BitBtn5, BitBtn6, btnBuscarCtrc))
         .row(grdCTRC.shows(qrCTRC, {{"CODIGO", "CTRC"}, {"COD_FILIAL", "Filial"}, {"DATA_EMISSAO", "Emissão"},
                                     {"VALOR_TOTAL", "Frete"}, {"MERCADORIA", "Mercadoria"},
-                                    {"SITUACAO", "Situação"}}))
+                                    {"SITUACAO", "Situação", 12}}))
         .row(edtMercadorias.bind(qryTotais, "MERCADORIA").label("Mercadorias").columns(3),
              edtPeso.bind(qryTotais, "PESO").label("Peso").columns(3),
              edtQteCtrc.bind(qryTotais, "QTE_CTRC").label("Qte CTRC").columns(3),
