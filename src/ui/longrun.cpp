@@ -53,6 +53,7 @@ bool LongRun::atWork() { return running > 0; }
 
 LongRun::~LongRun()
 {
+    QCoreApplication::processEvents(); // who presses the button again, because nothing moves, means one run
     --running;
     QObject::disconnect(m_stopping);
     if (m_shown) m_shown->hide();
