@@ -70,6 +70,11 @@ public:
 
     void BtGravarClick() override
     {
+        if (std::exchange(m_executa, true)) return;
+        const auto fim = qScopeGuard([this] {
+            QCoreApplication::processEvents(); // who presses again, because a long command seems to hang, means one run
+            m_executa = false;
+        });
         const QString marcado = mmoSql.textCursor().selectedText().replace(QChar::ParagraphSeparator, u'\n');
         const QStringList comandos = Comandos(marcado.isEmpty() ? mmoSql.text() : marcado);
         for (const QString &sql : comandos) {
@@ -95,6 +100,7 @@ public:
 private:
     Connection m_conexao;
     std::optional<TransactionGuard> m_transacao;
+    bool m_executa = false;
     Query qrResultado{m_conexao};
     CONTROLS(Memo, mmoSql)
     CONTROLS(Label, lblResultado)
