@@ -231,8 +231,8 @@ QList<TfrmReajusteTabelaCalculoFrete::Tabela> TfrmReajusteTabelaCalculoFrete::Ta
     return found;
 }
 
-// The list below goes before the table above, and both still stand there after an adjustment. First those that have been
-// raised, for a long list is cut.
+// The list below goes before the table above, and both still stand there after an adjustment. Those that have been
+// raised come first, for a long list is cut.
 QString TfrmReajusteTabelaCalculoFrete::QuaisTabelas() const
 {
     const QHash<qint64, QString> quando = reajustadasNaSemana();
