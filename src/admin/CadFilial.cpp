@@ -3,6 +3,7 @@
 #include "app/Documento.h"
 #include "app/Endereco.h"
 #include "app/FormRegistry.h"
+#include "app/MesAberto.h"
 #include "app/RotinasSistema.h"
 #include "app/Vigencia.h"
 #include "base/clock.h"
@@ -124,10 +125,9 @@ private:
             return TbPrincipal.isModified(coluna) && !TbPrincipal.oldValue(coluna).toString().isEmpty();
         };
         const auto documentos = [this](const char *tabela, const char *dia) {
-            const QDate hoje = Clock::today();
             const QString algum = QStringLiteral("select first 1 1 from %1 where COD_FILIAL = :filial and %2 < :mes");
             return !Dados->IB_Frelvano.value(algum.arg(tabela, dia), {{"filial", TbPrincipal.value("COD_FILIAL")},
-                                                                      {"mes", QDate(hoje.year(), hoje.month(), 1)}})
+                                                                      {"mes", PrimeiroDoMes(Clock::today())}})
                         .isNull();
         };
         return std::ranges::any_of(std::array{"CNPJ", "RAZAO_SOCIAL", "INSCRICAO", "ENDERECO_CIDADE_IBGE", "COD_UF"},

@@ -3,6 +3,7 @@
 #include "app/BancosDasFiliais.h"
 #include "app/FaixaDeCodigos.h"
 #include "app/FormRegistry.h"
+#include "app/MesAberto.h"
 #include "app/RotinasSistema.h"
 #include "app/UserControl.h"
 #include "base/clock.h"
@@ -82,8 +83,7 @@ void TfrmConfiguracao::ComecaRegime()
         return edtRegimeDesde.setValue(empresa.oldValue("REGIME_DESDE"));
     if (empresa.oldValue("CODIGO_REGIME_TRIBUTACAO").isNull()) return; // the first one always held
     if (empresa.isModified("REGIME_DESDE")) return;
-    const QDate hoje = Clock::today();
-    edtRegimeDesde.setDate({hoje.year(), hoje.month(), 1});
+    edtRegimeDesde.setDate(PrimeiroDoMes(Clock::today()));
 }
 
 // What was issued since then says the former one. Mostly the new one was meant for January, or came late.

@@ -1,4 +1,4 @@
-// What is to be paid for an invoice.
+// What is to be paid for an invoice, and whether.
 #pragma once
 
 #include <QString>
@@ -8,4 +8,10 @@ inline QString ValorAPagarDa(const QString &duplicata)
 {
     return QString("(coalesce(%1.VALOR, 0) - coalesce(%1.DESCONTO, 0) + coalesce(%1.MULTA, 0) "
                    "+ coalesce(%1.JUROS, 0) + coalesce(%1.OUTROS_ACESCIMOS, 0))").arg(duplicata);
+}
+
+// SQL, likewise: somebody still has to pay it.
+inline QString EstaEmAberto(const QString &duplicata)
+{
+    return QString("%1.DATA_PAGAMENTO is null and %1.CANCELADO is distinct from 'T'").arg(duplicata);
 }

@@ -1,5 +1,6 @@
 #include "app/Vigencia.h"
 
+#include "app/MesAberto.h"
 #include "base/clock.h"
 #include "base/message.h"
 #include "base/rotinas.h"
@@ -19,7 +20,7 @@ bool AceitaInicio(DateEdit &valeDesde, const QString &coisas)
 // In January the accountant still needs December by the old values; a typing mistake is mended for its months, too.
 bool OfereceInicio(DateEdit &valeDesde, const DataSet &registro, const QString &coisas)
 {
-    const QDate hoje = Clock::today(), mes(hoje.year(), hoje.month(), 1), antes = valeDesde.date();
+    const QDate hoje = Clock::today(), mes = PrimeiroDoMes(hoje), antes = valeDesde.date();
     if (registro.isModified("VALE_DESDE")) return AceitaInicio(valeDesde, coisas);
     if (!registro.isModified() || antes >= mes) return true;
     using enum Message::Answer;

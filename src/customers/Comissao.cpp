@@ -1,6 +1,7 @@
 #include "customers/Comissao.h"
 
 #include "app/DataModulo.h"
+#include "app/MesAberto.h"
 #include "base/clock.h"
 #include "base/rotinas.h"
 
@@ -40,7 +41,7 @@ QList<DataRow> DuplicatasDoVendedorDeAntes(const Query &cliente)
 {
     if (cliente.state() != DataState::Edit || !cliente.isModified("CPF_VENDEDOR")) return {};
     // It is when the last month's commissions are added up that a missing or a wrong one is noticed.
-    const QDate hoje = Clock::today(), desde = QDate(hoje.year(), hoje.month(), 1).addMonths(-1),
+    const QDate hoje = Clock::today(), desde = PrimeiroDoMes(hoje).addMonths(-1),
                 informado = cliente.oldValue("VENDEDOR_ALTERADO_EM").toDate();
     const QVariant antes = cliente.oldValue("CPF_VENDEDOR");
     if (!antes.isNull() && informado < desde) return {}; // he was the customer's

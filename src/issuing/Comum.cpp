@@ -47,7 +47,7 @@ QString HoraDaqui()
 {
     const QDateTime agora = Clock::now();
     return agora.toString("'para ele são 'HH:mm' de 'dd/MM/yyyy' aqui, e '")
-           + agora.toOffsetFromUtc(-3 * 3600).toString("HH:mm' em Brasília.'");
+           + EmBrasilia(agora).toString("HH:mm' em Brasília.'");
 }
 
 const QVariantMap rejeitado{{"RECUSA_SEFAZ", "R"}};

@@ -9,6 +9,9 @@
 
 #include <QFile>
 
+// By whose hour the authority goes.
+inline QDateTime EmBrasilia(const QDateTime &momento) { return momento.toOffsetFromUtc(-3 * 3600); }
+
 // Sends the document at hand. A database restored from a backup goes on with numbers that were issued before: `remedio`
 // says how to pass them.
 bool EnviaDocumento(TEmissorDFe &componente, const char *remedio);

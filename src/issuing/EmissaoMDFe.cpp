@@ -480,7 +480,7 @@ void TDMCTE::MDFe_Encerramento_pelo_protocolo(const EncerramentoMDFe &encerramen
     ExigeDoManifesto(encerramento.cod_manifesto, encerramento.cod_filial, chave, true);
     if (!MDFe.PelaChave(chave)) MDFe.Manifestos.Clear();
     mdfe::TDetEvento &evento = MDFe_NovoEvento(TdfeTpEvento::teEncerramento, chave, protocolo);
-    evento.dtEnc = Clock::now().toOffsetFromUtc(-3 * 3600).date(); // the authority's day, which Manaus enters later
+    evento.dtEnc = EmBrasilia(Clock::now()).date(); // the authority's day, which Manaus enters later
     evento.cUF = encerramento.cUF;
     evento.cMun = encerramento.cMun;
     std::optional<QDateTime> quando = Clock::now();

@@ -231,7 +231,7 @@ DadosDoMDFe LeDadosDoMDFe(qint64 cod_manifesto, qint64 cod_filial)
         cod_manifesto, manifesto,
         LeLinhas("select CODIGO, COD_FILIAL, CHAVE_ACESSO, PROTOCOLO_TRANSMISSAO, "
                  "iif(" + EstaCancelado("CTRC") + ", 'T', 'F') as CANCELADO, "
-                 "iif(" + EstaCancelado("CTRC") + ", " + DigitadoDeNovo("CTRC") + ", null) as DIGITADO_DE_NOVO, "
+                 + DigitadoDeNovo("CTRC") + " as DIGITADO_DE_NOVO, "
                  "CTRC_ANULADO_POR(CODIGO, COD_FILIAL) as ANULADO_POR, "
                  "iif(" + CancelamentoEnviado::semResposta("CTRC") + ", 1, 0) as CANCELAMENTO_SEM_RESPOSTA "
                  "from CTRC where COD_MANIFESTO = :numero "

@@ -17,7 +17,7 @@ CtrcDaCarga::CtrcDaCarga(Formulario *tela) : WindowQuery(tela, "qrPesquisaCTRC")
 {
     select("SELECT CTRC.CODIGO, CTRC.COD_FILIAL, iif(" + EstaCancelado("CTRC") + ", 'T', 'F') AS CANCELADO, "
            "coalesce(CTRC.MOTIVO_CANCELADO, 'NA SEFAZ') AS MOTIVO_CANCELADO, CTRC.PROTOCOLO_TRANSMISSAO, "
-           "iif(" + EstaCancelado("CTRC") + ", " + DigitadoDeNovo("CTRC") + ", null) AS DIGITADO_DE_NOVO, "
+           + DigitadoDeNovo("CTRC") + " AS DIGITADO_DE_NOVO, "
            "iif(" + Carga::semMercadoria + ", 'T', 'F') AS SEM_MERCADORIA, CTRC.TIPO_CTRC, "
            "CTRC_SUBSTITUTO(CTRC.CODIGO, CTRC.COD_FILIAL) AS SUBSTITUTO, "
            "coalesce((SELECT FIRST 1 A.ANTERIOR FROM CTRC_ANTERIORES(CTRC.CODIGO, CTRC.COD_FILIAL) A "

@@ -3,6 +3,7 @@
 #include "app/BancosDasFiliais.h"
 #include "app/DataModulo.h"
 #include "app/Filial.h"
+#include "app/MesAberto.h"
 #include "base/clock.h"
 #include "base/message.h"
 #include "base/rotinas.h"
@@ -46,7 +47,7 @@ bool recusa(const QString &motivo)
 bool MesFechado(QDate emissao, QDate hoje, int dia)
 {
     if (!emissao.isValid()) return false;
-    const QDate seguinte = QDate(emissao.year(), emissao.month(), 1).addMonths(1);
+    const QDate seguinte = PrimeiroDoMes(emissao).addMonths(1);
     return hoje >= seguinte.addDays(std::clamp(dia, 1, seguinte.daysInMonth()) - 1);
 }
 

@@ -189,10 +189,10 @@ QString ufDaFilial(const DataSet &linha)
 // The places are the bill's own, which are the route's unless they were typed.
 Resposta cfopDoPercurso(const DataSet &cfop, const DataSet &linha)
 {
-    const QString alcance = cfop.string("DENTRO_FORA").toUpper(), daFilial = ufDaFilial(linha);
+    const QString alcance = cfop.string("DENTRO_FORA").toUpper();
     const QString origem = linha.string("UF_COLETA"), destino = linha.string("UF_ENTREGA");
     const bool paraFora = destino == u"EX";
-    const bool deOutroEstado = !paraFora && !origem.isEmpty() && origem != daFilial && origem != u"EX";
+    const bool deOutroEstado = !paraFora && ColhidoEmOutroEstado(linha);
     const int codigo = cfop.integer("COD_CFOP");
     if (!deOutroEstado && !destino.isEmpty() && paraFora != (codigo / 1000 == 7) && !Transmitido(linha))
         return Objecao{"COD_CFOP",
@@ -323,6 +323,12 @@ QString OutraNotaRecebida(const Conhecimento &ctrc)
 }
 
 } // namespace
+
+bool ColhidoEmOutroEstado(const DataSet &linha)
+{
+    const QString origem = linha.string("UF_COLETA");
+    return !origem.isEmpty() && origem != u"EX" && origem != ufDaFilial(linha);
+}
 
 // What is missing is told before anything is asked, or the next save would ask it again.
 std::optional<Objecao> ValidaConhecimento(const ConhecimentoAValidar &dados)

@@ -14,5 +14,8 @@ struct ConhecimentoAValidar
     bool outrosValoresInformados = false; // and not calculated since
 };
 
+// The transport begins in another state than the branch's, which gets the tax.
+bool ColhidoEmOutroEstado(const DataSet &linha);
+
 // The first thing that is wrong. What is only doubtful is asked on the way.
 std::optional<Objecao> ValidaConhecimento(const ConhecimentoAValidar &dados);

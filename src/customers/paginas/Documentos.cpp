@@ -158,7 +158,7 @@ PaginaDuplicatas::PaginaDuplicatas(TFrModeloCadastro &tela) : PaginaDoCliente(te
 
 Sql PaginaDuplicatas::Filtro() const
 {
-    const QString emAberto = "D.DATA_PAGAMENTO is null and D.CANCELADO is distinct from 'T'";
+    const QString emAberto = EstaEmAberto("D");
     const Sql filtros[] = {between("D.DATA_EMISSAO", *PeriodoDe("mês")),
                            {},
                            {emAberto, {}},

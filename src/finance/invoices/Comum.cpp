@@ -1,6 +1,7 @@
 #include "finance/invoices/Comum.h"
 
 #include "app/FormRegistry.h"
+#include "app/MesAberto.h"
 #include "app/forms/ModeloPesquisa.h"
 #include "base/clock.h"
 #include "base/message.h"
@@ -96,13 +97,11 @@ std::pair<QString, QString> comissaoDa(const DataSet &duplicata)
             comissao["VALOR_COMISSAO"].value<Money>().toText()};
 }
 
-QDate primeiroDoMes(QDate dia) { return {dia.year(), dia.month(), 1}; }
-
 } // namespace
 
 QString ComissaoDevida(const DataSet &duplicata)
 {
-    if (duplicata.date("DATA_PAGAMENTO") >= primeiroDoMes(Clock::today())) return {};
+    if (duplicata.date("DATA_PAGAMENTO") >= PrimeiroDoMes(Clock::today())) return {};
     const auto [quem, valor] = comissaoDa(duplicata);
     return valor.isEmpty() ? valor
                            : "A comissão de " + quem + " tem " + valor
@@ -112,7 +111,7 @@ QString ComissaoDevida(const DataSet &duplicata)
 bool ComissoesPagas(QDate mes)
 {
     constexpr int quintoDiaUtil = 8; // at the latest
-    return mes.isValid() && Clock::today() > primeiroDoMes(mes).addMonths(1).addDays(quintoDiaUtil - 1);
+    return mes.isValid() && Clock::today() > PrimeiroDoMes(mes).addMonths(1).addDays(quintoDiaUtil - 1);
 }
 
 QStringList ComissaoTardia(const DataSet &duplicata)

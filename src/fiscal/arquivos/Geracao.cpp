@@ -3,6 +3,7 @@
 #include "app/BancosDasFiliais.h"
 #include "app/ColunasDeclaradas.h"
 #include "app/DataModulo.h"
+#include "app/MesAberto.h"
 #include "base/rotinas.h"
 #include "fiscal/DocumentoRecebido.h"
 #include "issuing/CancelamentoEnviado.h"
@@ -79,7 +80,8 @@ void Geracao::confereAtrasadas(const Periodo &periodo)
 {
     QStringList atrasadas;
     Linhas nota("select N.NUMERO_NOTA, N.DATA_ENTRADA from NF_ENTRADA N where N.COD_FILIAL = :filial "
-                "and N.DATA_ENTRADA < :inicio and N.DATA_LANCAMENTO - 20 between :inicio and :fim order by 2, 1",
+                "and N.DATA_ENTRADA < :inicio and " + LancadoTarde("N.DATA_LANCAMENTO", ":inicio", ":fim")
+                    + " order by 2, 1",
                 periodo.parametros());
     while (nota.proxima())
         atrasadas << nota.texto("NUMERO_NOTA") + " (" + DataParaTexto(nota.data("DATA_ENTRADA")) + ')';

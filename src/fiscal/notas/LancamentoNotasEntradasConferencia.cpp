@@ -5,16 +5,12 @@
 #include "base/clock.h"
 #include "base/message.h"
 #include "base/rotinas.h"
+#include "data/modified.h"
 #include "dfe/chave.h"
 #include "fiscal/DocumentoRecebido.h"
 #include "fiscal/notas/LancamentoNotasEntradas.h"
 
 namespace {
-
-bool mudou(const DataSet &nota, std::initializer_list<const char *> colunas)
-{
-    return std::ranges::any_of(colunas, [&nota](const char *coluna) { return nota.isModified(coluna); });
-}
 
 // "77" is written "077" and "0077", too.
 QVariantMap comZeros(const QString &numero)
@@ -74,7 +70,7 @@ bool TfrmLancamentoNotasEntrada::Confere()
 // invoice needs another way of writing its number.
 bool TfrmLancamentoNotasEntrada::NotaInedita()
 {
-    if (!mudou(TbPrincipal, {"NUMERO_NOTA", "FORNECEDOR", "MODELO", "CHAVE_FISCAL", "SERIE"})) return true;
+    if (!isAnyModified(TbPrincipal, {"NUMERO_NOTA", "FORNECEDOR", "MODELO", "CHAVE_FISCAL", "SERIE"})) return true;
     if (edtNumNota.text().contains(u'.')) // as a DANFE has it; zeros alone may be meant
         edtNumNota.setValue(Column{.digits = Column::Digits::Number}.convert(edtNumNota.text()));
     QStringList esta;
@@ -124,7 +120,7 @@ bool TfrmLancamentoNotasEntrada::RecusaRepetida(const DataRow &outra, bool saoDo
 // What was stored long ago stays until somebody touches it.
 bool TfrmLancamentoNotasEntrada::ChaveServe()
 {
-    if (!mudou(TbPrincipal, {"CHAVE_FISCAL", "NUMERO_NOTA", "MODELO", "FORNECEDOR", "DATA_EMISSAO"})) return true;
+    if (!isAnyModified(TbPrincipal, {"CHAVE_FISCAL", "NUMERO_NOTA", "MODELO", "FORNECEDOR", "DATA_EMISSAO"})) return true;
     const QString problema = ProblemaDaChave(edtChaveDocFiscal.text(), edtModelo.text(), edtNumNota.text());
     if (problema.isEmpty()) {
         const QString mes = OutroMesNaChave(edtChaveDocFiscal.text(), edtDataEmissao.date());
@@ -155,7 +151,7 @@ bool TfrmLancamentoNotasEntrada::CfopServe()
     if (TbPrincipal.isModified("CFOP_ENTRADA") && !CfopDeEntrada(edtCfopEntrada.value()))
         return edtCfopEntrada.refuse("Este CFOP é o da saída do fornecedor.\r\n"
                                      "Informe o da entrada, que começa com 1, 2 ou 3");
-    if (!mudou(TbPrincipal, {"CFOP_ENTRADA", "FORNECEDOR", "DATA_ENTRADA"})) return true;
+    if (!isAnyModified(TbPrincipal, {"CFOP_ENTRADA", "FORNECEDOR", "DATA_ENTRADA"})) return true;
     const QString uf = qrFornecedor.string("UF");
     if (uf.isEmpty()) return true;
     const bool mesmoEstado =

@@ -10,6 +10,7 @@
 #include "base/message.h"
 #include "base/paths.h"
 #include "base/rotinas.h"
+#include "data/modified.h"
 #include "report/report.h"
 
 namespace {
@@ -265,9 +266,8 @@ bool TfrmCadRPA::BtGravarClick()
         }
     }
     const bool outros = TbPrincipal.state() == DataState::Edit
-                        && std::ranges::any_of(QStringList{"CPF_MOTORISTA", "REFERENCIA_FIM", "TOTAL_FRETE", "INSS",
-                                                           "SES_SENAT", "IRPF"},
-                                               [this](auto &coluna) { return TbPrincipal.isModified(coluna); });
+                        && isAnyModified(TbPrincipal, {"CPF_MOTORISTA", "REFERENCIA_FIM", "TOTAL_FRETE", "INSS",
+                                                       "SES_SENAT", "IRPF"});
     const QString pagos = outros ? ImpostosPagos() : QString();
     const bool gravou = TFrModeloCadastro::BtGravarClick();
     if (gravou && !pagos.isEmpty()) Message::warning(pagos + "Avise a contabilidade da mudança neste recibo.");

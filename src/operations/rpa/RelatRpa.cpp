@@ -1,6 +1,7 @@
 // The receipts of a period by driver, with the withholding worked out anew on each driver's total of a month.
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
+#include "app/MesAberto.h"
 #include "app/RotinasSistema.h"
 #include "app/forms/ModeloRelatorio.h"
 #include "data/memorytable.h"
@@ -89,16 +90,17 @@ public:
 
 private:
     // A receipt that begins before the period or ends after it is in no report of one month, nor is one that was typed
-    // after its month's taxes were due, on the 20th: somebody has to be told.
+    // after its month's taxes were due: somebody has to be told.
     QString Faltam() const
     {
         QStringList faltam;
         for (const auto &[texto, quais] :
-             {std::pair{"Só em parte neste período, e fora dos totais: RPA ",
-                        "REFERENCIA_INICIO <= :ate and REFERENCIA_FIM >= :de "
-                        "and (REFERENCIA_INICIO < :de or REFERENCIA_FIM > :ate)"},
+             {std::pair<const char *, QString>{
+                  "Só em parte neste período, e fora dos totais: RPA ",
+                  "REFERENCIA_INICIO <= :ate and REFERENCIA_FIM >= :de "
+                  "and (REFERENCIA_INICIO < :de or REFERENCIA_FIM > :ate)"},
               {"De antes, mas lançados quando os impostos do seu mês já deviam estar pagos: RPA ",
-               "REFERENCIA_FIM < :de and DATA_CAD - 20 between :de and :ate"}}) {
+               "REFERENCIA_FIM < :de and " + LancadoTarde("DATA_CAD", ":de", ":ate")}}) {
             const QVariant numeros = Dados->IB_Frelvano.value(
                 QStringLiteral("select list(COD_RPA, ', ') from RPA where %1 "
                                "and CPF_MOTORISTA = coalesce(cast(:cpf as varchar(20)), CPF_MOTORISTA) "

@@ -59,6 +59,11 @@ struct Rpa : Programa
         form.edtMotorista.setValue("52998224725");
         form.edtValor.setMoney(services);
     }
+    static void during(TfrmModeloRelatorio &report, QDate from, QDate to)
+    {
+        parte<DateEdit>(report, "edtReferenciaInicio").setDate(from);
+        parte<DateEdit>(report, "edtReferenciaFim").setDate(to);
+    }
     void addDiscount(TfrmCadRPA &form, Money value)
     {
         modal.then<TfrmItemRPA>([=](TfrmItemRPA &item) {
@@ -328,8 +333,7 @@ TEST_F(Rpa, TheReportAppliesTheCeilingToADriversTotal)
     EXPECT_EQ(valor("select sum(INSS) from RPA"), "132");
 
     auto report = FormRegistry::create<TfrmModeloRelatorio>("TfrmRelatRpa");
-    parte<DateEdit>(*report, "edtReferenciaInicio").setDate({2026, 3, 1});
-    parte<DateEdit>(*report, "edtReferenciaFim").setDate({2026, 3, 14});
+    during(*report, {2026, 3, 1}, {2026, 3, 14});
     report->BtGravar.click();
     EXPECT_EQ(disse.last(), "Nenhum resultado atendeu a consulta\r\n"
                             "Só em parte neste período, e fora dos totais: RPA 1, 2");
@@ -370,8 +374,7 @@ TEST_F(Rpa, AReceiptThatWasTypedAfterItsMonthsTaxesWereDueIsNamedByTheNextMonth)
         ASSERT_TRUE(form.BtGravarClick());
     }
     auto report = FormRegistry::create<TfrmModeloRelatorio>("TfrmRelatRpa");
-    parte<DateEdit>(*report, "edtReferenciaInicio").setDate({2026, 4, 1});
-    parte<DateEdit>(*report, "edtReferenciaFim").setDate({2026, 4, 30});
+    during(*report, {2026, 4, 1}, {2026, 4, 30});
     report->BtGravar.click();
     EXPECT_EQ(disse.last(), "Nenhum resultado atendeu a consulta\r\nDe antes, mas lançados quando os impostos do seu "
                             "mês já deviam estar pagos: RPA 2");
@@ -403,8 +406,7 @@ TEST_F(Rpa, DeductionsThatAMonthHasNoUseForLowerNoOtherMonthsBase)
     }
     auto report = FormRegistry::create<TfrmModeloRelatorio>("TfrmRelatRpa");
     const auto base = [&](int from) {
-        parte<DateEdit>(*report, "edtReferenciaInicio").setDate({2026, from, 1});
-        parte<DateEdit>(*report, "edtReferenciaFim").setDate({2026, 4, 30});
+        during(*report, {2026, from, 1}, {2026, 4, 30});
         report->BtGravar.click();
         const QString printed = QString::fromStdString(recolheImpressos());
         return printed.section("Base Calculo: ", 1, 1).section(' ', 0, 0).toStdString();
@@ -435,8 +437,7 @@ TEST_F(Rpa, TheReportOfAYearAddsUpItsMonths)
     ASSERT_TRUE(table->BtGravarClick());
 
     auto report = FormRegistry::create<TfrmModeloRelatorio>("TfrmRelatRpa");
-    parte<DateEdit>(*report, "edtReferenciaInicio").setDate({2026, 1, 1});
-    parte<DateEdit>(*report, "edtReferenciaFim").setDate({2026, 12, 31});
+    during(*report, {2026, 1, 1}, {2026, 12, 31});
     report->BtGravar.click();
     EXPECT_THAT(recolheImpressos(), AllOf(HasSubstr("3.900,00 Base Calculo: 18.100,00"), // 6 times 400, 5 times 300
                                           HasSubstr("220.000,00 Desc./Adiantam.: 0,00 Líquido a receber: 214.500,00"),

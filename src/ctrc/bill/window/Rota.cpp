@@ -6,6 +6,7 @@
 #include "ctrc/bill/Anulacao.h"
 #include "ctrc/bill/Pagador.h"
 #include "ctrc/bill/Travas.h"
+#include "ctrc/bill/Validacao.h"
 #include "ctrc/bill/window/CadCTRC.h"
 #include "issuing/Conferencia.h"
 
@@ -152,8 +153,7 @@ void TfrmCadCTRC::SugereCfop()
                           && TbPrincipal.oldValue("TIPO_CTRC").toString() != u"ANULAÇÃO";
     const int dele = oGravado ? TbPrincipal.oldValue("COD_CFOP").toInt() : m_cfopDoPagador.value(pagador);
     const QString coleta = TbPrincipal.string("UF_COLETA");
-    const bool daqui = QStringList{"", "EX", Dados->qrFilial.string("UF")}.contains(coleta);
-    const ParDeCfops &usuais = daqui ? cfopsDeTransportadora : cfopsDeOutraUF;
+    const ParDeCfops &usuais = ColhidoEmOutroEstado(TbPrincipal) ? cfopsDeOutraUF : cfopsDeTransportadora;
     if (dele != 0) PoeCfop(dele);
     else if (ParaTransportadora(TbPrincipal))
         PoeCfop(coleta == TbPrincipal.string("UF_ENTREGA") ? usuais.dentro : usuais.fora);

@@ -3,6 +3,7 @@
 #include "app/FormRegistry.h"
 #include "app/RotinasSistema.h"
 #include "base/rotinas.h"
+#include "data/modified.h"
 #include "finance/payables/Campos.h"
 #include "finance/payables/contas/LancamentoParcelas.h"
 #include "finance/payables/contas/Pagamento.h"
@@ -46,10 +47,7 @@ bool TfrmCadContasPagar::Confere()
     if (jaEstavaPaga && TbPrincipal.isModified("VALOR_A_PAGAR"))
         return edtValor.refuse("Esta conta já foi paga.\r\nEstorne o pagamento para mudar o valor");
     if (TbPrincipal.isModified("DATA_VENCIMENTO") && !AceitaVencimento(edtVencimento)) return false;
-    const bool outroDocumento = std::ranges::any_of(
-        std::initializer_list<const char *>{"CODIGO_DE_BARRAS", "VALOR_A_PAGAR", "DATA_VENCIMENTO", "FORNECEDOR_CNPJ"},
-        [this](const char *coluna) { return TbPrincipal.isModified(coluna); });
-    return !outroDocumento
+    return !isAnyModified(TbPrincipal, {"CODIGO_DE_BARRAS", "VALOR_A_PAGAR", "DATA_VENCIMENTO", "FORNECEDOR_CNPJ"})
            || AceitaDocumento(edtCodBarra, edtValor.money(), edtVencimento.date(), TbPrincipal.value("FORNECEDOR_CNPJ"),
                               TbPrincipal.value("CODIGO"));
 }
