@@ -104,8 +104,11 @@ void TfrmCadTabela::MontaPaginas()
     grdIntervalo.label("Regras para a tabela")
         .shows(cdsIntervalo, {{"DESCRICAO", "Descrição"}, {"INICIO", "De"}, {"FIM", "Até"}, {"VALOR", "Valor"},
                               {"MARGEM_SEGURANCA", "Margem Seg."}})
-        .edits(typedColumns).checks([this](const QString &) {
-            const QString wrong = erroDoIntervalo(cdsIntervalo.money("INICIO"), cdsIntervalo.money("FIM"));
+        .edits(typedColumns).checks([this](const QString &column) {
+            QString wrong = erroDoIntervalo(cdsIntervalo.money("INICIO"), cdsIntervalo.money("FIM"));
+            const bool price = column == u"VALOR" || column == u"MARGEM_SEGURANCA";
+            if (price && cdsIntervalo.money("VALOR") <= 0 && cdsIntervalo.money("MARGEM_SEGURANCA") <= 0)
+                wrong = "Informe um valor"; // the calculation passes over it, and nobody would know
             return wrong.isEmpty() || grdIntervalo.refuse(wrong, information);
         });
     pnlIntervalo.row(edtInicio.places(4).label("De"), edtFim.places(4).label("Até"));

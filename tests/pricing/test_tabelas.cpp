@@ -507,6 +507,22 @@ TEST_F(Tables, AStoredRuleIsChangedAndNotAddedTwice)
     EXPECT_EQ(disse.last(), "Esta regra não pode ser cadastrada mais de uma vez na mesma rota");
 }
 
+TEST_F(Tables, APriceThatIsClearedInTheListIsRefusedAsOneThatIsTypedWithoutValue)
+{
+    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
+                  "DESCRICAO, VALOR) values (1, 0, 1, 1, 'FRETE PESO', 80)");
+    const auto form = abre("TfrmCadTabela");
+    form->BtEditar.click();
+    press(*form, "btnInsereRegra");
+    auto &list = parte<Grid>(*form, "grdIntervalo");
+    dynamic_cast<TfrmTabelaComRegras &>(*form).cdsIntervalo.first();
+    EXPECT_FALSE(list.setCell("VALOR", 0));
+    EXPECT_EQ(disse.last(), "Informe um valor");
+    EXPECT_TRUE(list.setCell("MARGEM_SEGURANCA", 50));
+    EXPECT_TRUE(list.setCell("VALOR", 0)) << "the least amount is charged";
+    EXPECT_FALSE(list.setCell("MARGEM_SEGURANCA", 0));
+}
+
 struct RuleDialog : Tables
 {
     MemoryTable prepared;
