@@ -266,6 +266,19 @@ TEST_F(Vendas, WhoOnlyPaysIsAmongTheBestCustomersAndNotAmongTheIdle)
     }
 }
 
+TEST_F(Vendas, TheBestCustomersOfASellerAreThoseOfTheReport)
+{
+    banco.execute("update CTRC set CANCELADO = 'T' where CODIGO = 3"); // typed anew, its freight would count twice
+    auto form = dialogo("TfrmMinhaAreaVendedor");
+    form->show();
+    Page &best = parte<Page>(*form, "tabMelhoresClientes");
+    parte<Pages>(*form, "pgcPaginas").activate(best);
+    for (const char *period : {"", "mês"}) {
+        dynamic_cast<RadioGroup &>(*best.findChild<QWidget *>("rdgPeriodo")).setValue(period);
+        EXPECT_EQ(listed(*best.findChild<Query *>(), "RAZAOSOCIAL"), "ALFA") << period;
+    }
+}
+
 TEST_F(Vendas, TheReportsRankFilterAndAddUp)
 {
     const auto print = [&](const char *window, const QList<std::pair<const char *, QVariant>> &fields,
