@@ -69,6 +69,22 @@ TEST_F(Caixa, ATransferThatAColleagueHasEnteredIsAskedAbout)
     EXPECT_EQ(valor("select count(*) from CAIXA_AJUSTE"), "4");
 }
 
+TEST_F(Caixa, TheDaysReceiptsThatAColleagueHasEnteredAreAskedAbout)
+{
+    banco.execute("insert into USUARIO (COD_USUARIO, NOME, LOGIN) values (202, 'JOANA', 'JOANA')");
+    ajusta(1, "E", 900, hoje);
+    ajusta(1, "E", 900, hoje); // one's own second one is meant
+    EXPECT_THAT(disse.texts(), testing::IsEmpty());
+    banco.execute("update CAIXA_AJUSTE set COD_USUARIO = 202");
+    for (const auto &[conta, sentido, quanto] : {std::tuple{2, "E", 900}, {1, "S", 900}, {1, "E", 901}})
+        ajusta(conta, sentido, quanto, hoje);
+    ajusta(1, "E", 900, hoje, 4); // for something else
+    EXPECT_THAT(disse.texts(), testing::IsEmpty());
+    disse.answer(Message::Answer::Yes);
+    ajusta(1, "E", 900, hoje);
+    EXPECT_THAT(disse.last(), Contem("JOANA já lançou este valor nesta conta"));
+}
+
 TEST_F(Caixa, AnExitThatIsTypedWithItsMinusComesInOnlyWhenThatIsMeant)
 {
     const QString saldo = "select count(*) || ' ' || sum(VALOR_MOVIMENTO) from CAIXA_AJUSTE";

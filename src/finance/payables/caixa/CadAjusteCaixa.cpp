@@ -59,10 +59,21 @@ public:
 protected:
     bool Confere() override
     {
-        return TFrModeloCadastro::Confere() && (!TbPrincipal.isModified("VALOR_MOVIMENTO") || AceitaSentido(edtValor));
+        return TFrModeloCadastro::Confere() && (!TbPrincipal.isModified("VALOR_MOVIMENTO") || AceitaSentido(edtValor))
+               && AceitaIgual();
     }
 
 private:
+    bool AceitaIgual()
+    {
+        if (TbPrincipal.state() != DataState::Insert) return true;
+        const QString colega = ColegaQueLancou(edtConta.value(), rdgTipo.value(), edtData.date(), edtValor.value(),
+                                               edtPlanoConta.value());
+        return colega.isEmpty()
+               || edtValor.confirm(colega + " já lançou este valor nesta conta e neste dia.\r\n\r\n"
+                                            "Deseja gravar este também?");
+    }
+
     void MontaPagina()
     {
         edtConta.lists(Listas::ContasBancarias(qrContaBancaria), "DESCRICAO", {"BANCO_DESCRICAO"});

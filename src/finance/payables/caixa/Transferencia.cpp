@@ -50,17 +50,14 @@ QString TfrmCaixaTransferenciaEntreContas::Observacao() const
                    mmObs.text());
 }
 
-// The withdrawal that two clerks enter would leave the account twice. Its entry is written right after its exit.
+// The withdrawal that two clerks enter would leave the account twice.
 bool TfrmCaixaTransferenciaEntreContas::AceitaIgual()
 {
-    const QString colega = Dados->IB_Frelvano.value(
-        "select first 1 U.NOME from CAIXA_AJUSTE S join CAIXA_AJUSTE E on E.COD_CAIXA_AJUSTE = S.COD_CAIXA_AJUSTE + 1 "
-        "join USUARIO U on U.COD_USUARIO = S.COD_USUARIO where S.DATA_MOVIMENTO = :dia and S.VALOR_MOVIMENTO = :valor "
-        "and S.COD_CONTA_BANCARIA = :origem and E.COD_CONTA_BANCARIA = :destino and S.ENTRADA_SAIDA = 'S' "
-        "and E.ENTRADA_SAIDA = 'E' and S.COD_PLANO_CONTA is null and S.COD_USUARIO <> :usuario",
-        {{"dia", edtData.date()}, {"valor", edtValor.value()}, {"origem", edtOrigem.value()},
-         {"destino", edtDestino.value()}, {"usuario", Dados->qrUsuario.value("COD_USUARIO")}}).toString();
-    return colega.isEmpty()
+    const auto colegaEm = [this](const LookupBox &conta, const char *sentido) {
+        return ColegaQueLancou(conta.value(), sentido, edtData.date(), edtValor.value());
+    };
+    const QString colega = colegaEm(edtOrigem, "S");
+    return colega.isEmpty() || colegaEm(edtDestino, "E").isEmpty()
            || edtValor.confirm(colega + " já lançou uma transferência deste valor, entre estas contas e neste dia."
                                         "\r\n\r\nDeseja gravar esta também?");
 }
