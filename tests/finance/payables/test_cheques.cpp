@@ -40,16 +40,19 @@ TEST_F(Cheques, OneThatIsRegisteredAlreadyIsShownInsteadOfItsCopy)
     }
 }
 
-TEST_F(Cheques, OneThatIsPreDatedForLastYearIsAskedAboutAsTheListOfItsMonthWouldLackIt)
+TEST_F(Cheques, ADayOfLastYearIsAskedAboutAsTheListOfItsMonthWouldLackTheCheque)
 {
     const auto tela = abre("TfrmCadCheque");
     tela->BtInserirClick();
-    digita(*tela, {{"NUMERO", "7"}, {"VALOR", 10}, {"AGENCIA", "1"}, {"CONTA", "2"},
-                   {"BOM_PARA", hoje.addMonths(-11)}});
-    disse.answer(Answer::No);
-    EXPECT_FALSE(tela->BtGravarClick());
-    EXPECT_THAT(disse.last(), Contem("há mais de seis meses"));
-    digita(*tela, {{"BOM_PARA", hoje.addMonths(1)}});
+    digita(*tela, {{"NUMERO", "7"}, {"VALOR", 10}, {"AGENCIA", "1"}, {"CONTA", "2"}});
+    for (const char *dia : {"BOM_PARA", "DATA_DEPOSITO", "DATA_COMPESADO"}) {
+        digita(*tela, {{dia, hoje.addMonths(-11)}});
+        disse.clear();
+        disse.answer(Answer::No);
+        EXPECT_FALSE(tela->BtGravarClick()) << dia;
+        EXPECT_THAT(disse.last(), Contem("há mais de seis meses"));
+        digita(*tela, {{dia, hoje}});
+    }
     disse.clear();
     EXPECT_TRUE(tela->BtGravarClick());
     EXPECT_THAT(disse.texts(), testing::IsEmpty());

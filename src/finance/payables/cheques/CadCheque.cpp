@@ -81,6 +81,8 @@ private:
         connect(&TbPrincipal, &DataSet::stateChanged, this, [this] {
             if (Editando()) m_compensado = TbPrincipal.value("DATA_COMPESADO");
         });
+        for (DateEdit *dia : {&edtBomPara, &edtDeposito, &edtCompensado})
+            dia->rule([=, this] { return AceitaDia(*dia); });
         Manutencao
             .row(edtCodigo.bind("COD_CHEQUE").label("CÓDIGO").readOnly().columns(3),
                  edtNumero.bind("NUMERO").label("Numero").required("Informe o número do cheque").columns(3),
@@ -93,8 +95,7 @@ private:
             .row(edtResponsavel.bind("RESPONSAVEL").columns(6),
                  edtFone1.bind("FONE1").columns(3),
                  edtFone2.bind("FONE2").columns(3))
-            .row(edtBomPara.ahead().bind("BOM_PARA").label("Pré-Datado para").columns(3)
-                     .rule([this] { return AceitaBomPara(); }),
+            .row(edtBomPara.ahead().bind("BOM_PARA").label("Pré-Datado para").columns(3),
                  edtDeposito.bind("DATA_DEPOSITO").label("Depositado em").columns(3),
                  edtCompensado.bind("DATA_COMPESADO").label("Compensado em ").columns(3),
                  cbxNaoCompensado.says("Não Compensado").bind("NAO_COMPESADO").columns(3))
@@ -102,10 +103,9 @@ private:
     }
 
     // The list of the cheques of its month would lack it.
-    bool AceitaBomPara()
+    bool AceitaDia(DateEdit &dia) const
     {
-        return edtBomPara.isEmpty() || !TbPrincipal.isModified("BOM_PARA")
-               || AceitaAntiga(edtBomPara, Clock::today());
+        return dia.isEmpty() || !TbPrincipal.isModified(dia.column()) || AceitaAntiga(dia, Clock::today());
     }
 
     bool ConfereConta()

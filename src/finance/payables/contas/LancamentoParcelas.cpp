@@ -13,7 +13,8 @@ TfrmAlteracaoParcela::TfrmAlteracaoParcela(const QVariant &fornecedor) : m_forne
 
 void TfrmAlteracaoParcela::BtGravarClick()
 {
-    if (Conteudo.accepts() && AceitaDocumento(edtCodBarra, edtValor.money(), edtVencimento.date(), m_fornecedor))
+    if (Conteudo.accepts() && AceitaVencimento(edtVencimento)
+        && AceitaDocumento(edtCodBarra, edtValor.money(), edtVencimento.date(), m_fornecedor))
         accept();
 }
 
