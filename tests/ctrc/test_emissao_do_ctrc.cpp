@@ -812,6 +812,24 @@ TEST_F(CTeDoCTRC, NFesReadWhileTheProgramIsBusyAreAllTakenBeforeTheBillIsSaved)
     EXPECT_EQ(tela().edtVolumes.text(), "36,00");
 }
 
+TEST_F(CTeDoCTRC, OfSeveralNFesOneWithoutItsWeightDoesNotTravelFreeUnsaid)
+{
+    NotaDeTeste nota = notaConhecida();
+    tela().BtInserir.click();
+    for (const int numero : {4711, 4712}) {
+        nota.numero = numero;
+        nota.gravar("NFe\\IMPORTADAS\\");
+        EXPECT_TRUE(tela().ImportaDadosNFe(nota.chave()));
+        nota.pesoB = nota.pesoL = 0;
+    }
+    confirmaMercadoria();
+    disse.clear();
+    EXPECT_FALSE(tela().BtGravarClick());
+    EXPECT_THAT(disse.last(), AllOf(Contem("vieram sem peso: 4712."), Contem("340,00 kg")));
+    disse.answer(Message::Answer::No); // the first one has it for both
+    EXPECT_TRUE(tela().BtGravarClick());
+}
+
 TEST_F(CTeDoCTRC, AnotherNFeNeverExchangesTheParties)
 {
     NotaDeTeste primeira = notaConhecida(), outra = primeira, deOutro;

@@ -89,6 +89,24 @@ bool TfrmCadCTRC::EscolheMercadorias(const PrecosDaRota &precos)
     return true;
 }
 
+// Who types such a nota is asked about it, and alone it is refused. Beside others its goods would travel free.
+bool TfrmCadCTRC::ConfirmaSemPeso()
+{
+    QStringList notas;
+    for (int linha = 0; linha < qrNotasCtrc.countRows(); ++linha)
+        if (qrNotasCtrc.valueAt(linha, "PESO").value<Money>().isZero()
+            && m_semPeso.contains(qrNotasCtrc.valueAt(linha, "NOTA_CHAVE_NFE").toString()))
+            notas << qrNotasCtrc.valueAt(linha, "NUM_NOTA").toString();
+    constexpr int cabem = 12;
+    if (!notas.isEmpty() && TbPrincipal.money("PESO_CUBADO").isZero()
+        && Message::goesBack("Estas notas fiscais vieram sem peso: " + Message::list(notas, cabem, ", ")
+                             + ".\r\nO frete seria cobrado só pelo das outras, de " + m_carga.peso.toText()
+                             + " kg.\r\n\r\nDeseja informar o peso delas agora?"))
+        return Recusa({"NOTAS"});
+    m_semPeso.clear();
+    return true;
+}
+
 // What may no longer be changed is priced as it was confirmed, and the user hears of it.
 bool TfrmCadCTRC::ConfirmaMercadorias(const PrecosDaRota &precos)
 {
@@ -173,7 +191,7 @@ bool TfrmCadCTRC::btnCalcularClick()
     const CargaDoFrete carga = CargaCobrada();
     TabelaDoCTRC tabela;
     if (const auto objecao = EscolheTabela(Ctrc(), carga, tabela)) return Recusa(*objecao);
-    if (!ConfirmaMercadorias(tabela.precos)) return false;
+    if (!ConfirmaSemPeso() || !ConfirmaMercadorias(tabela.precos)) return false;
     CalculaFrete(Ctrc(), carga, tabela, cdsRegraMercadoria, cdsCTRCComposicao);
     Calculado();
     BtGravar.setFocus();

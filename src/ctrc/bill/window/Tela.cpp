@@ -38,6 +38,7 @@ void TfrmCadCTRC::MostraEstado()
     Calculado();
     m_calculou = false;
     m_avisosDasNotas.clear();
+    m_semPeso.clear();
     m_daNota.clear();
     MostraSituacao();
     DestacaProximoPasso();
