@@ -253,6 +253,8 @@ TEST_F(Faturamento, TellsOfBillsThatBecameFreeAfterTheirDaysWereBilled)
                             "o primeiro de 05/01/2024");
     Criterio entregues{{2024, 3, 1}, {2024, 3, 31}, Criterio::Mercadorias::Entregues};
     EXPECT_THAT(FicouPorFaturar(entregues), Contem("(106,00), o primeiro de 05/01/2024; sem entrega confirmada: 1"));
+    const Criterio manifestados{.inicio = {2024, 3, 1}, .soManifestados = true};
+    EXPECT_THAT(FicouPorFaturar(manifestados), Contem("(106,00), o primeiro de 05/01/2024; sem manifesto: 2"));
 }
 
 TEST_F(Faturamento, AsksAboutInvoicesThatWouldBeOverdueAtOnce)

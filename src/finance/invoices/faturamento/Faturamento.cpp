@@ -25,18 +25,18 @@ const QString complementado = "(select max(V.CODIGO + 0) from CTRC V "
 
 void abreCtrcs(Query &ctrcs, const Criterio &criterio)
 {
-    const QString entrega = DaViagem("V.DATA_ENTREGA");
+    const QString entrega = DaViagem("V.DATA_ENTREGA"), viagem = DaViagem(manifesto);
     QStringList condicoes{"C.DATA_EMISSAO between :inicio and :fim", "C.COD_DUPLICATA is null",
                           "(CTRC_COBRAVEL(C.CODIGO, C.COD_FILIAL) or " + anula + ")", semBloqueio("C")};
     if (criterio.mercadorias == Criterio::Mercadorias::Entregues) condicoes << entrega + " is not null";
     if (criterio.mercadorias == Criterio::Mercadorias::NaoEntregues) condicoes << entrega + " is null";
-    if (criterio.soManifestados) condicoes << DaViagem(manifesto) + " is not null";
+    if (criterio.soManifestados) condicoes << viagem + " is not null";
     // The payer's code as the register has it: a bill keeps older capitals.
     ctrcs.select("select C.CODIGO, C.COD_FILIAL, C.DATA_EMISSAO, " + entrega + " as DATA_ENTREGA, C.VALOR_TOTAL, "
                  "C.DESCONTO_PARA_DUPLICATA, C.CIF_FOB, P.COD_CLIENTE as COD_PAGADOR, R.DESCRICAO as ROTA, "
                  "iif(C.MODELO = 57 and coalesce(C.PROTOCOLO_TRANSMISSAO, '') = '', 'T', 'F') as SEM_PROTOCOLO, "
-                 "C.TIPO_CTRC, C.ANULAR_COD, " + complementado + " as COMPLEMENTADO_ANULADO "
-                 "from CTRC C left join ROTA R on R.COD_ROTA = C.COD_ROTA "
+                 "C.TIPO_CTRC, C.ANULAR_COD, " + complementado + " as COMPLEMENTADO_ANULADO, "
+                 + viagem + " as MANIFESTO from CTRC C left join ROTA R on R.COD_ROTA = C.COD_ROTA "
                  "left join CLIENTE P on P.COD_CLIENTE = C.COD_PAGADOR")
         .where(condicoes.join(" and "), {{"inicio", criterio.inicio}, {"fim", criterio.fim}}).open();
 }
@@ -46,7 +46,7 @@ CtrcAFaturar aFaturar(const DataSet &ctrc)
     const QString lado = ctrc.string("CIF_FOB");
     return {Chave::de(ctrc, "CODIGO"), ctrc.date("DATA_EMISSAO"), ctrc.date("DATA_ENTREGA"), ctrc.string("ROTA"),
             lado == u"C" ? "CIF" : lado == u"F" ? "FOB" : "", ctrc.money("VALOR_TOTAL"),
-            ctrc.money("DESCONTO_PARA_DUPLICATA")};
+            ctrc.money("DESCONTO_PARA_DUPLICATA"), !ctrc.isNull("MANIFESTO")};
 }
 
 // What he who bills should know of this one.
@@ -267,11 +267,12 @@ QString FicouPorFaturar(Criterio criterio, const Andamento &andamento)
 {
     const bool soEntregues = criterio.mercadorias == Criterio::Mercadorias::Entregues;
     if (soEntregues) criterio.mercadorias = Criterio::Mercadorias::Todas; // nobody may have confirmed the delivery
+    const bool soManifestados = std::exchange(criterio.soManifestados, false); // some never need a manifest
     criterio.fim = criterio.inicio.addDays(-1);
     criterio.inicio = criterio.inicio.addMonths(-3);
     const std::optional<Previsao> previsao = Preve(criterio, andamento);
     if (!previsao) return {};
-    int quantos = 0, semEntrega = 0;
+    int quantos = 0, semEntrega = 0, semManifesto = 0;
     Money valor;
     QDate primeiro = criterio.fim;
     for (const Fatura &fatura : previsao->faturas) {
@@ -282,12 +283,14 @@ QString FicouPorFaturar(Criterio criterio, const Andamento &andamento)
         for (const CtrcAFaturar &ctrc : fatura.ctrcs) {
             primeiro = std::min(primeiro, ctrc.emissao);
             semEntrega += soEntregues && !ctrc.entrega.isValid();
+            semManifesto += soManifestados && !ctrc.manifestado;
         }
     }
     if (quantos == 0) return {};
     return QStringLiteral("%1 CTRC de antes do período %2 por faturar (%3), o primeiro de %4")
                .arg(quantos).arg(quantos == 1 ? "continua" : "continuam", valor.toText(), DataParaTexto(primeiro))
-           + (semEntrega == 0 ? QString() : QStringLiteral("; sem entrega confirmada: %1").arg(semEntrega));
+           + (semEntrega == 0 ? QString() : QStringLiteral("; sem entrega confirmada: %1").arg(semEntrega))
+           + (semManifesto == 0 ? QString() : QStringLiteral("; sem manifesto: %1").arg(semManifesto));
 }
 
 QDate MontaDataVencimento(const Fatura &fatura, QDate hoje, int diasNaDataMedia)

@@ -29,6 +29,7 @@ struct CtrcAFaturar
     QDate emissao, entrega;
     QString rota, cifFob;
     Money valor, desconto;
+    bool manifestado;
 };
 
 struct Pendencia
@@ -71,7 +72,8 @@ using Andamento = std::function<bool(const QString &passo)>;
 std::optional<Previsao> Preve(const Criterio &criterio, const Andamento &andamento = {});
 
 // Of the three months before these days, what was blocked, not delivered or on another invoice when they were billed:
-// "3 CTRC de antes do período continuam por faturar (120,00), o primeiro de 12/11/2026". Empty for none.
+// "3 CTRC de antes do período continuam por faturar (120,00), o primeiro de 12/11/2026". Empty for none. Where only
+// delivered goods are billed, or those of a manifest, it also says how many of them still lack that.
 QString FicouPorFaturar(Criterio criterio, const Andamento &andamento = {});
 
 // The group's day of next month, at most that month's last; without one, so many days after the mean day of issue.
