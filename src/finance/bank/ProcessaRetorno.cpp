@@ -4,7 +4,6 @@
 #include "app/RotinasSistema.h"
 #include "base/clock.h"
 #include "base/paths.h"
-#include "finance/invoices/Comum.h"
 #include "report/report.h"
 #include "ui/errors.h"
 #include "ui/files.h"

@@ -4,6 +4,7 @@
 #include "app/forms/TelaComum.h"
 #include "data/memorytable.h"
 #include "finance/bank/Retorno.h"
+#include "finance/invoices/Comum.h"
 #include "ui/longrun.h"
 
 class TfrmProcessaRetorno : public TfrmTelaComum
@@ -32,7 +33,7 @@ private:
     struct
     {
         int arquivos = 0, baixas = 0, erros = 0;
-        QStringList comissoes{}; // of months that were paid out
+        QList<Duplicatas::Comissao> comissoes{}; // of months that were paid out
         bool parado = false;
     } m_feito;
 };

@@ -8,6 +8,8 @@
 #include "finance/Listas.h"
 #include "finance/invoices/Itens.h"
 
+#include <map>
+
 namespace Duplicatas {
 
 std::optional<Chave> Escolhe(qint64 numero)
@@ -26,8 +28,6 @@ std::optional<Chave> Escolhe(qint64 numero)
 
 namespace {
 
-constexpr int linhasDeUmAviso = 20;
-
 // "7 com vencimento em 10/12/2026 e valor de 100,00"
 QString comoOBancoATem(const DataSet &duplicata)
 {
@@ -39,8 +39,7 @@ QString oBancoCobra(const QStringList &duplicatas)
 {
     if (duplicatas.size() == 1)
         return "O banco tem a duplicata " + duplicatas.first() + ", e a cobra assim até ser avisado da mudança.";
-    return "O banco tem estas duplicatas, e as cobra assim até ser avisado da mudança:\r\n"
-           + Message::list(duplicatas, linhasDeUmAviso);
+    return "O banco tem estas duplicatas, e as cobra assim até ser avisado da mudança:\r\n" + duplicatas.join("\r\n");
 }
 
 } // namespace
@@ -84,8 +83,8 @@ bool AbreMaoDoPagamento(const DataSet &duplicata, const QString &feito)
 
 namespace {
 
-// "RAFAEL em 12/2023", and his commission for this receipt; nothing when he has none.
-std::pair<QString, QString> comissaoDa(const DataSet &duplicata)
+// Of the seller whom the customer had; nothing when he has none.
+std::optional<Comissao> comissaoDa(const DataSet &duplicata)
 {
     const QDate paga = duplicata.date("DATA_PAGAMENTO");
     const DataRow comissao = Dados->IB_Frelvano.row(
@@ -93,8 +92,8 @@ std::pair<QString, QString> comissaoDa(const DataSet &duplicata)
         "join VENDEDOR V on V.CPF_VENDEDOR = :vendedor where P.COD_DUPLICATA = :numero and P.VALOR_COMISSAO > 0",
         {{"vendedor", duplicata.value("CPF_VENDEDOR")}, {"dia", paga}, {"numero", duplicata.value("COD_DUPLICATA")}});
     if (comissao.isEmpty()) return {};
-    return {comissao["NOME"].toString() + " em " + paga.toString(u"MM/yyyy"),
-            comissao["VALOR_COMISSAO"].value<Money>().toText()};
+    return Comissao{comissao["NOME"].toString() + " em " + paga.toString(u"MM/yyyy"),
+                    duplicata.string("COD_DUPLICATA"), comissao["VALOR_COMISSAO"].value<Money>()};
 }
 
 } // namespace
@@ -102,10 +101,10 @@ std::pair<QString, QString> comissaoDa(const DataSet &duplicata)
 QString ComissaoDevida(const DataSet &duplicata)
 {
     if (duplicata.date("DATA_PAGAMENTO") >= PrimeiroDoMes(Clock::today())) return {};
-    const auto [quem, valor] = comissaoDa(duplicata);
-    return valor.isEmpty() ? valor
-                           : "A comissão de " + quem + " tem " + valor
-                                 + " por esta duplicata.\r\nSe já foi paga, desconte-a: ";
+    const auto comissao = comissaoDa(duplicata);
+    if (!comissao) return {};
+    return "A comissão de " + comissao->deQuem + " tem " + comissao->valor.toText()
+           + " por esta duplicata.\r\nSe já foi paga, desconte-a: ";
 }
 
 bool ComissoesPagas(QDate mes)
@@ -114,20 +113,30 @@ bool ComissoesPagas(QDate mes)
     return mes.isValid() && Clock::today() > PrimeiroDoMes(mes).addMonths(1).addDays(quintoDiaUtil - 1);
 }
 
-QStringList ComissaoTardia(const DataSet &duplicata)
+QList<Comissao> ComissaoTardia(const DataSet &duplicata)
 {
     if (!ComissoesPagas(duplicata.date("DATA_PAGAMENTO"))) return {};
-    const auto [quem, valor] = comissaoDa(duplicata);
-    if (valor.isEmpty()) return {};
-    return {quem + ": " + valor + " pela duplicata " + duplicata.string("COD_DUPLICATA")};
+    const auto comissao = comissaoDa(duplicata);
+    return comissao ? QList{*comissao} : QList<Comissao>();
 }
 
-void LembraDaComissao(const QStringList &tardias)
+void LembraDaComissao(const QList<Comissao> &tardias)
 {
-    if (!tardias.isEmpty())
-        Message::warning("Estes recebimentos contam para a comissão de um mês que já deve estar paga:\r\n"
-                         + Message::list(tardias, linhasDeUmAviso)
-                         + "\r\n\r\nSe ela foi paga sem eles, pague a diferença: nenhum outro mês os terá.");
+    if (tardias.isEmpty()) return;
+    std::map<QString, std::pair<Money, QStringList>> devidas;
+    for (const auto &[deQuem, duplicata, valor] : tardias) {
+        auto &[soma, duplicatas] = devidas[deQuem];
+        soma += valor;
+        duplicatas << duplicata;
+    }
+    QStringList linhas;
+    for (const auto &[deQuem, devida] : devidas)
+        linhas << deQuem + ": " + devida.first.toText()
+                      + (devida.second.size() == 1 ? " pela duplicata " : " pelas duplicatas ")
+                      + devida.second.join(", ");
+    Message::warning("Estes recebimentos contam para a comissão de um mês que já deve estar paga:\r\n"
+                     + linhas.join("\r\n")
+                     + "\r\n\r\nSe ela foi paga sem eles, pague a diferença: nenhum outro mês os terá.");
 }
 
 void Abre(Query &consulta, Chave duplicata)

@@ -29,10 +29,15 @@ bool AbreMaoDoPagamento(const DataSet &duplicata, const QString &feito);
 // The commission of an earlier month that a seller has for this receipt, to remind who takes it from him. Else empty.
 QString ComissaoDevida(const DataSet &duplicata);
 
+struct Comissao
+{
+    QString deQuem, duplicata; // "RAFAEL em 12/2023"
+    Money valor;
+};
 // The sellers have theirs of this month, with the salaries. What a receipt adds to it all the same, or nothing.
 bool ComissoesPagas(QDate mes);
-QStringList ComissaoTardia(const DataSet &duplicata);
-void LembraDaComissao(const QStringList &tardias); // says so, once for all of them
+QList<Comissao> ComissaoTardia(const DataSet &duplicata);
+void LembraDaComissao(const QList<Comissao> &tardias); // says so once, with what each seller is still owed
 
 void Abre(Query &consulta, Chave duplicata); // one with :numero and :filial, anew
 Query &Ctrcs(Query &itens);                  // describes the bills of an invoice, for Abre

@@ -75,11 +75,11 @@ TEST_F(Retornos, BothStandardsSettleWhatWasSent)
 TEST_F(Retornos, OnesThatWereLeftLyingRemindOfTheCommissionsThatWerePaidWithoutThem)
 {
     insere("VENDEDOR", {{"CPF_VENDEDOR", "52998224725"}, {"NOME", "RAFAEL"}, {"PERCENTUAL_COMISSAO", 2}});
-    for (const int numero : {1, 2}) duplicata(numero, {{"CPF_VENDEDOR", "52998224725"}});
+    for (const int numero : {1, 2, 3}) duplicata(numero, {{"CPF_VENDEDOR", "52998224725"}});
     hoje.moveTo(QDateTime({2024, 3, 9}, {9, 0}));
-    chega("a.ret", {{1, 1000}, {.numero = 2, .pago = 1000, .dia = {2024, 3, 1}}});
+    chega("a.ret", {{1, 1000}, {.numero = 2, .pago = 1000, .dia = {2024, 3, 1}}, {3, 1000}});
     EXPECT_THAT(processa(), ElementsAre());
-    EXPECT_THAT(disse.last(), Contem("RAFAEL em 02/2024: 20,00 pela duplicata 1\r\n\r\n"));
+    EXPECT_THAT(disse.last(), Contem("RAFAEL em 02/2024: 40,00 pelas duplicatas 1, 3\r\n\r\n"));
 }
 
 TEST_F(Retornos, NobodyDeletesTheRowsThatTheyName)

@@ -55,6 +55,6 @@ private:
 
     Money m_proposto; // as what was paid
     QStringList m_semOBanco; // received, and still at the bank
-    QStringList m_comissoesTardias;
+    QList<Duplicatas::Comissao> m_comissoesTardias;
     bool m_convenioOferecido = false; // the invoice's own; an inactive one is not, and stays unless another is chosen
 };
