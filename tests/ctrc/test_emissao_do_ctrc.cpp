@@ -880,9 +880,14 @@ TEST_F(CTeDoCTRC, GoodsThatGoBackWithTheirNFeHaveTheSamePayer)
 {
     const NotaDeTeste nota = notaConhecida();
     nota.gravar("NFe\\IMPORTADAS\\");
-    for (const bool notaPrimeiro : {true, false}) {
+    for (const auto &[notaPrimeiro, corrigido] : {std::pair{true, false}, {false, false}, {true, true}}) {
         tela().BtInserir.click();
         if (notaPrimeiro) tela().ImportaDadosNFe(nota.chave());
+        if (corrigido) {
+            confirmaMercadoria();
+            grava();
+            tela().btnEditar2.click();
+        }
         tela().edtCnpjDestino.Limpa();
         digitaParte(tela().edtCnpjOrigem, cnpjValeVerde);
         digitaParte(tela().edtCnpjDestino, cnpjAlvorada);

@@ -11,6 +11,7 @@
 #include "ctrc/bill/Calculo.h"
 #include "ctrc/bill/Pagador.h"
 #include "ctrc/bill/Travas.h"
+#include "dfe/chave.h"
 #include "issuing/Comum.h"
 #include "issuing/DMCTE.h"
 
@@ -275,6 +276,8 @@ void TfrmCadCTRC::btnEditar2Click()
     // Registers and tax rules may have been corrected since the save.
     if (!PrecoFechado(TbPrincipal) && !PrecoDesatualizado(Ctrc(), m_impressos).isEmpty()) m_dadosCalculados.clear();
     if (Transmitido(TbPrincipal)) return;
+    const QString emissor = DocumentoEmitenteDaChave(qrNotasCtrc.string("NOTA_CHAVE_NFE"));
+    if (!emissor.isEmpty() && emissor == qrClienteOrigem.string("CNPJ")) m_gravadas = PartesEPagador();
     CopiaDadosCTRCImpresso(); // and as they are now
     for (const QString local : {"COLETA", "ENTREGA"}) CarregaLocal(local);
 }

@@ -286,6 +286,7 @@ private:
     int m_cfopSugerido = 0;
     QVariant m_cfopSemAnular; // what it was before the bill became an annulment
     QStringList m_daNota; // PartesEPagador, as the first nota brought them in this edit
+    QStringList m_gravadas; // PartesEPagador, as they were saved; empty unless the sender has issued the nota
     QStringList m_avisosDasNotas; // what they say otherwise than the bill, and the user knows, in this edit
     qint64 m_carta = 0; // the correction letter of the latest save
     QStringList m_semPeso; // keys of taken notas whose files don't tell it, and the user doesn't know

@@ -200,14 +200,15 @@ TransporteDaNota TfrmCadCTRC::TransporteNoCTRC(const nfe::TNFe &nota)
     return dela;
 }
 
-// The same where the nota was taken first: its sender and its recipient have changed places.
+// The same where the nota was taken first, also before the bill was saved: its sender and its recipient have changed
+// places.
 void TfrmCadCTRC::MantemPagadorDaVolta()
 {
     const QStringList agora = PartesEPagador();
-    if (m_daNota.isEmpty() || agora[0] == agora[1] || agora != QStringList{m_daNota[1], m_daNota[0], m_daNota[2]})
-        return;
+    QStringList &antes = m_daNota.isEmpty() ? m_gravadas : m_daNota;
+    if (antes.isEmpty() || agora[0] == agora[1] || agora != QStringList{antes[1], antes[0], antes[2]}) return;
     edtTomadorServico.setValue(naOutraPonta(agora[2]));
-    m_daNota = PartesEPagador();
+    antes = PartesEPagador();
     m_avisosDasNotas << deVolta;
 }
 

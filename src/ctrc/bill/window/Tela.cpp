@@ -40,6 +40,7 @@ void TfrmCadCTRC::MostraEstado()
     m_avisosDasNotas.clear();
     m_semPeso.clear();
     m_daNota.clear();
+    m_gravadas.clear();
     MostraSituacao();
     DestacaProximoPasso();
     MostraAbas();
