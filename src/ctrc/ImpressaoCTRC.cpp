@@ -98,12 +98,15 @@ private:
     bool Imprime(int &enviados)
     {
         const ImpressaoEmSerie serie;
+        RespostasDoLote respostas;
+        QStringList paraSalvar;
         LongRun run(*this, prgProgresso, (qrCtrc.countRows() - 1) * pauseSteps + 1, &btnCacelarImpressao);
         for (bool more = qrCtrc.first(); more;) {
+            const qint64 ctrc = qrCtrc.integer("CODIGO"), filial = qrCtrc.integer("COD_FILIAL");
             const bool vale = qrCtrc.refreshRow() && !qrCtrc.flag("CANCELADO"); // colleagues go on meanwhile
             const QDate emissao = qrCtrc.isNull("DATA_EMISSAO") ? Clock::today() : qrCtrc.date("DATA_EMISSAO");
-            enviados += vale
-                        && PreImpressoConfigurado()(qrCtrc.integer("CODIGO"), qrCtrc.integer("COD_FILIAL"), emissao);
+            if (vale && !ConfirmaComoFoiSalvo(ctrc, filial, respostas)) paraSalvar << QString::number(ctrc);
+            else enviados += vale && PreImpressoConfigurado()(ctrc, filial, emissao);
             lblInf.setText("Enviando " + qrCtrc.string("CODIGO") + " para a Impressão");
             more = qrCtrc.next();
             for (int step = 0; more && step < pauseSteps; ++step) {
@@ -112,6 +115,9 @@ private:
             }
         }
         run.step(); // the last one has no pause
+        if (!paraSalvar.isEmpty()) // the next range begins behind them
+            Message::warning("Não foram impressos: " + paraSalvar.join(", ")
+                             + "\r\nSalve-os de novo e imprima cada um no próprio CTRC.");
         return true;
     }
 };

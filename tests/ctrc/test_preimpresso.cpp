@@ -92,6 +92,7 @@ TEST_F(PreImpresso, EachBranchGoesOnAfterItsOwnLastOneWithoutTheCancelledAndTheB
 TEST_F(PreImpresso, OnlyWhatWasPrintedIsStampedAndCounted)
 {
     parametros("NUMERO = 43, ULTIMO_IMPRESSO = 41, MODELO_IMPRESSAO_CTRC = 'DACTE'");
+    banco.execute("delete from CTRC_DADOS_IMPRESSOS");
     auto form = dialogo("TfrmImpressaoCTRC");
     const auto stamped = [&] {
         return banco.value("select list(DATA_EMISSAO, ' ') from CTRC where COD_USUARIO_IMPRESSAO = 201").toString();
@@ -120,10 +121,21 @@ TEST_F(PreImpresso, OnlyWhatWasPrintedIsStampedAndCounted)
     EXPECT_EQ(lines().filter("000.04").size(), 2); // the file holds them all
 }
 
+TEST_F(PreImpresso, ABillWhosePartiesWereCorrectedSinceIsAskedAboutInARangeToo)
+{
+    parametros("NUMERO = 43, MODELO_IMPRESSAO_CTRC = 'Impressao Pré Impresso - Quorvel'");
+    auto form = dialogo("TfrmImpressaoCTRC");
+    form->BtGravar.click();
+    EXPECT_THAT(disse.texts(), testing::ElementsAre(Contem("Desde que o CTRC 42 foi salvo, mudou"),
+                                                    Contem("Não foram impressos: 42")));
+    EXPECT_EQ(linhas("select CODIGO from CTRC where DATA_IMPRESSAO is not null"), QStringList{"43"});
+}
+
 // Each form has its number and its price.
 TEST_F(PreImpresso, ASecondAttemptGoesOnWhereTheFirstOneStopped)
 {
     parametros("NUMERO = 43, MODELO_IMPRESSAO_CTRC = 'Impressao Pré Impresso - Quorvel'");
+    banco.execute("delete from CTRC_DADOS_IMPRESSOS");
     banco.execute("create trigger SEM_PAPEL for PARAMETROS_CTRC after update as begin "
                   "if (new.ULTIMO_IMPRESSO = 42) then update IMPRESSORAS set PORTA = 'no/such/folder.txt'; end");
     auto form = dialogo("TfrmImpressaoCTRC");

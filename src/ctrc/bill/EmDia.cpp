@@ -62,6 +62,26 @@ bool umaVez(const char *pergunta, bool (*confirma)(), RespostasDoLote *doLote)
     return doLote->value(qual);
 }
 
+// What the authority has needs no question.
+bool comOGravado(qint64 codigo, qint64 filial,
+                 const std::function<bool(const Conhecimento &, const QVariantMap &impressos)> &confirma)
+{
+    const QVariantMap chave{{"ctrc", codigo}, {"filial", filial}};
+    LinhaLida ctrc("select * from CTRC where CODIGO = :ctrc and COD_FILIAL = :filial", chave);
+    if (Transmitido(ctrc)) return true;
+    const DataRow impressos = Dados->IB_Frelvano.row(
+        "select * from CTRC_DADOS_IMPRESSOS where COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial", chave);
+    const LinhaLida remetente = cliente(ctrc, "COD_CLIENTE_ORIGEM"),
+                    destinatario = cliente(ctrc, "COD_CLIENTE_DESTINO"), recebedor = cliente(ctrc, "COD_CONSIGNATARIO"),
+                    redespacho = cliente(ctrc, "COD_CLIENTE_REDESPACHO");
+    const LinhaLida transportador(
+        "select T.*, U.DESCRICAO as UF from TRANSPORTADORES T left join UF U on U.COD_UF = T.COD_UF "
+        "where COD_TRANSPORTADOR = :codigo and COD_FILIAL = :filial",
+        {{"codigo", ctrc.value("COD_REDESPACHO")}, {"filial", ctrc.value("COD_FILIAL_REDESPACHO")}});
+    const Query rota(Dados->IB_Frelvano); // its number is enough here
+    return confirma({ctrc, remetente, destinatario, recebedor, transportador, redespacho, rota}, impressos);
+}
+
 } // namespace
 
 bool ConfirmaComoFoiSalvo(const Conhecimento &ctrc, const QVariantMap &impressos, RespostasDoLote *doLote)
@@ -91,23 +111,18 @@ bool ConfirmaTransmissao(const Conhecimento &ctrc, const QVariantMap &impressos,
            && (!ImpostoPedeConfirmacao(ctrc) || umaVez("imposto", digitaCodigo, doLote));
 }
 
+bool ConfirmaComoFoiSalvo(qint64 codigo, qint64 filial, RespostasDoLote &doLote)
+{
+    return comOGravado(codigo, filial, [&](const Conhecimento &ctrc, const QVariantMap &impressos) {
+        return ConfirmaComoFoiSalvo(ctrc, impressos, &doLote);
+    });
+}
+
 bool ConfirmaTransmissao(qint64 codigo, qint64 filial, RespostasDoLote &doLote)
 {
-    const QVariantMap chave{{"ctrc", codigo}, {"filial", filial}};
-    LinhaLida ctrc("select * from CTRC where CODIGO = :ctrc and COD_FILIAL = :filial", chave);
-    if (Transmitido(ctrc)) return true;
-    const DataRow impressos = Dados->IB_Frelvano.row(
-        "select * from CTRC_DADOS_IMPRESSOS where COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial", chave);
-    const LinhaLida remetente = cliente(ctrc, "COD_CLIENTE_ORIGEM"),
-                    destinatario = cliente(ctrc, "COD_CLIENTE_DESTINO"), recebedor = cliente(ctrc, "COD_CONSIGNATARIO"),
-                    redespacho = cliente(ctrc, "COD_CLIENTE_REDESPACHO");
-    const LinhaLida transportador(
-        "select T.*, U.DESCRICAO as UF from TRANSPORTADORES T left join UF U on U.COD_UF = T.COD_UF "
-        "where COD_TRANSPORTADOR = :codigo and COD_FILIAL = :filial",
-        {{"codigo", ctrc.value("COD_REDESPACHO")}, {"filial", ctrc.value("COD_FILIAL_REDESPACHO")}});
-    const Query rota(Dados->IB_Frelvano); // its number is enough here
-    return ConfirmaTransmissao({ctrc, remetente, destinatario, recebedor, transportador, redespacho, rota}, impressos,
-                               &doLote);
+    return comOGravado(codigo, filial, [&](const Conhecimento &ctrc, const QVariantMap &impressos) {
+        return ConfirmaTransmissao(ctrc, impressos, &doLote);
+    });
 }
 
 bool ConfereNaSefaz(TDMCTE &DMCTE, qint64 ctrc, qint64 filial)

@@ -16,7 +16,9 @@ using RespostasDoLote = QHash<QStringList, bool>; // by what has changed: a new 
 bool ConfirmaComoFoiSalvo(const Conhecimento &ctrc, const QVariantMap &impressos, RespostasDoLote *doLote = nullptr);
 // That, and all else that is asked before a CT-e is sent. True: send it.
 bool ConfirmaTransmissao(const Conhecimento &ctrc, const QVariantMap &impressos, RespostasDoLote *doLote = nullptr);
-bool ConfirmaTransmissao(qint64 ctrc, qint64 filial, RespostasDoLote &doLote); // in a run over many bills
+// The same in a run over many bills.
+bool ConfirmaComoFoiSalvo(qint64 ctrc, qint64 filial, RespostasDoLote &doLote);
+bool ConfirmaTransmissao(qint64 ctrc, qint64 filial, RespostasDoLote &doLote);
 
 // "Verificar": what the authority has of it. One that turns out to be cancelled leaves the books, as if it were
 // cancelled here. False: its file is missing, and the user knows.
