@@ -10,7 +10,8 @@
 
 namespace {
 
-const QStringList partes{"COD_CLIENTE_ORIGEM", "COD_CLIENTE_DESTINO", "COD_CONSIGNATARIO", "COD_CLIENTE_REDESPACHO"};
+const QStringList clientes{"COD_CLIENTE_ORIGEM", "COD_CLIENTE_DESTINO", "COD_CONSIGNATARIO", "COD_CLIENTE_REDESPACHO"};
+const QStringList partes = clientes + QStringList("COD_REDESPACHO"); // another carrier
 
 class TfrmEnviar_XmlCte_por_Email_por_Intervalo : public TfrmTelaComum
 {
@@ -39,9 +40,11 @@ Tela::TfrmEnviar_XmlCte_por_Email_por_Intervalo()
 {
     Titulo("Enviar Xml para os clientes");
     QString enderecos;
-    for (const QString &parte : partes)
+    for (const QString &parte : clientes)
         enderecos += QStringLiteral(", (SELECT coalesce(nullif(trim(C.EMAIL_PARA_CTE), ''), C.EMAIL) FROM CLIENTE C "
                                     "WHERE C.COD_CLIENTE = CTRC.%1) AS EMAIL_%1").arg(parte);
+    enderecos += ", (SELECT T.EMAIL FROM TRANSPORTADORES T WHERE T.COD_TRANSPORTADOR = CTRC.COD_REDESPACHO "
+                 "AND T.COD_FILIAL = CTRC.COD_FILIAL_REDESPACHO) AS EMAIL_COD_REDESPACHO";
     qrCtrc.select("SELECT CTRC.CODIGO, CTRC.COD_FILIAL" + enderecos +
                   " FROM CTRC ORDER BY CTRC.COD_FILIAL, CTRC.CODIGO");
 

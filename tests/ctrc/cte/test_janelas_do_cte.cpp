@@ -343,6 +343,9 @@ TEST_F(JanelasDoCTe, MailGoesToThePartiesAndNeverToEverybodyForAnUnknownCustomer
         {{"servidor", correio.host}, {"porta", correio.smtps}, {"senha", Secret::encrypt(correio.password)}});
     banco.execute(
         "update CLIENTE set EMAIL_PARA_CTE = 'a@alvorada.example/b@alvorada.example' where NOMEFANTASIA = 'ALVORADA'");
+    banco.execute("insert into TRANSPORTADORES (COD_TRANSPORTADOR, COD_FILIAL, RAZAO_SOCIAL, EMAIL) "
+                  "values (5, 1, 'RAPIDO SERRANO', 'cte@serrano.example')");
+    banco.execute("update CTRC set COD_REDESPACHO = 5, COD_FILIAL_REDESPACHO = 1 where CODIGO = 7");
     const auto form = dialogo("TfrmEnviar_XmlCte_por_Email_por_Intervalo");
     parte<Edit>(*form, "edtCnpjCliente").setText("11.222.333/0001-81");
     form->BtGravar.click();
@@ -351,7 +354,8 @@ TEST_F(JanelasDoCTe, MailGoesToThePartiesAndNeverToEverybodyForAnUnknownCustomer
     parte<Edit>(*form, "edtCnpjCliente").setText("90.720.002/0001-48");
     form->BtGravar.click();
     EXPECT_EQ(parte<Memo>(*form, "mmoListaEmails").text(),
-              "CT-e: 7  -  a@alvorada.example;b@alvorada.example;compras@valeverde.example\n"
+              "CT-e: 7  -  a@alvorada.example;b@alvorada.example;compras@valeverde.example;"
+              "cte@serrano.example\n"
               "O arquivo xml do CTe não foi encontrado CT-e: 9");
     EXPECT_EQ(correio.received().size(), 1);
 
