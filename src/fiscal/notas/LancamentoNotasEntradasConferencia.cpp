@@ -209,14 +209,14 @@ bool TfrmLancamentoNotasEntrada::MesAberto()
                                   Message::Answer::Yes);
 }
 
-// One that was typed too late for the files of its month is not in them, and the next month's say so.
+// One that was typed too late for the files of its month is not in them, until those that are due next say so.
 QStringList TfrmLancamentoNotasEntrada::MesesEntregues() const
 {
     if (TbPrincipal.state() == DataState::Insert) return {};
     const QDate aberto = PrimeiroMesAberto(Clock::today());
     const QDate antes = TbPrincipal.oldValue("DATA_ENTRADA").toDate(), agora = TbPrincipal.date("DATA_ENTRADA");
     QStringList meses;
-    if (antes < aberto && antes >= PrimeiroMesAberto(TbPrincipal.date("DATA_LANCAMENTO")))
+    if (antes < aberto && PrimeiroMesAberto(TbPrincipal.date("DATA_LANCAMENTO")) < aberto)
         meses << antes.toString("MM/yyyy");
     if (agora < aberto && agora.toString("MM/yyyy") != antes.toString("MM/yyyy")) meses << agora.toString("MM/yyyy");
     return meses;

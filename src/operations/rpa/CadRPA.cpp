@@ -274,11 +274,12 @@ bool TfrmCadRPA::BtGravarClick()
     return gravou;
 }
 
-// One that was typed too late for them is named by the report of the next month.
+// One that was typed too late for them is named by the report of those that are due next.
 QString TfrmCadRPA::ImpostosPagos() const
 {
-    const QDate mes = std::min(TbPrincipal.oldValue("REFERENCIA_FIM").toDate(), TbPrincipal.date("REFERENCIA_FIM"));
-    if (mes >= PrimeiroMesAberto(Clock::today()) || mes < PrimeiroMesAberto(TbPrincipal.date("DATA_CAD"))) return {};
+    const QDate mes = std::min(TbPrincipal.oldValue("REFERENCIA_FIM").toDate(), TbPrincipal.date("REFERENCIA_FIM")),
+                aberto = PrimeiroMesAberto(Clock::today());
+    if (mes >= aberto || PrimeiroMesAberto(TbPrincipal.date("DATA_CAD")) >= aberto) return {};
     return "Os impostos de " + mes.toString("MM/yyyy") + " já devem estar pagos.\r\n";
 }
 

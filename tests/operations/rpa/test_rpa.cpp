@@ -379,11 +379,13 @@ TEST_F(Rpa, AReceiptThatWasTypedAfterItsMonthsTaxesWereDueIsNamedByTheNextMonth)
     EXPECT_EQ(disse.last(), "Nenhum resultado atendeu a consulta\r\nDe antes, mas lançados quando os impostos do seu "
                             "mês já deviam estar pagos: RPA 2");
 
-    for (const auto &[receipt, told] : {std::pair{1, "Os impostos de 03/2026 já devem estar pagos.\r\n"}, {2, ""}}) {
+    const char *const paid = "Os impostos de 03/2026 já devem estar pagos.\r\n";
+    for (const auto &[receipt, month, told] : {std::tuple{1, 4, paid}, {2, 4, ""}, {2, 5, paid}}) {
+        april.moveTo({{2026, month, 21}, QTime(12, 0)});
         ASSERT_TRUE(form.Localiza("COD_RPA", receipt));
         form.BtEditar.click();
         form.btnEditar2.click();
-        form.edtValor.setMoney(2000);
+        form.edtValor.setMoney(500 * month);
         disse.clear();
         ASSERT_TRUE(form.BtGravarClick());
         EXPECT_EQ(disse.last(), *told ? QString(told) + "Avise a contabilidade da mudança neste recibo." : QString());
