@@ -134,6 +134,12 @@ TEST_F(Duplicata, WhatKeepsACustomerFromBeingBilledIsToldAlsoWhereItIsTyped)
     tela.TbPrincipal.set("COD_CLIENTE", "ACME"); // as his own window begins it
     tela.AtualizaTela();
     EXPECT_THAT(disse.texts(), avisos);
+
+    ctrc(1, 100, {{"MODELO", 57}});
+    disse.clear();
+    inclui(tela, 1);
+    EXPECT_THAT(disse.texts(), testing::ElementsAre("O CT-e 1 ainda não foi autorizado pela SEFAZ\r\n"
+                                                    "Este CTRC ainda não foi manifestado\r\nDeseja Continuar?"));
 }
 
 TEST_F(Duplicata, TakesBillsOfTwoBranchesThatHaveOneNumber)

@@ -6,13 +6,14 @@
 #include "app/Registros.h"
 #include "app/forms/OutraTela.h"
 #include "finance/invoices/Itens.h"
+#include "finance/invoices/faturamento/Faturamento.h"
 
 using namespace Duplicatas;
 using Kind = Message::Kind;
 
 namespace {
 
-const QString umCtrc = "select " + DaViagem(manifesto) + R"( as MANIFESTO,
+const QString umCtrc = "select " + colunasDePendencias + ", " + DaViagem(manifesto) + R"( as MANIFESTO,
            C.*, C.CODIGO as COD_CTRC, C.COD_FILIAL as COD_FILIAL_CTRC, R.DESCRICAO as ROTA,
            O.RAZAOSOCIAL as REMETENTE, D.RAZAOSOCIAL as DESTINATARIO,
            P.CNPJ || ' - ' || P.RAZAOSOCIAL as PAGADOR,
@@ -108,8 +109,10 @@ bool TelaDuplicata::PodeFaturar()
         return edtCodCtrc.refuse("Este CTRC está bloqueado\r\nMotivo: " + ctrc.string("MOTIVO"));
     if (localiza(Ctrcs(), chaveDo(ctrc))) return edtCodCtrc.refuse("O ctrc " + numero + " já foi adcionado na lista ");
     if (!VerificaCtrc()) return false;
-    if (ctrc.isNull("MANIFESTO") && !Message::confirm("Este CTRC ainda não foi manifestado\r\nDeseja Continuar?"))
-        return false;
+    QStringList duvidas;
+    for (const Pendencia &pendencia : PendenciasDoCtrc(ctrc)) duvidas << pendencia.texto;
+    if (ctrc.isNull("MANIFESTO")) duvidas << "Este CTRC ainda não foi manifestado";
+    if (!duvidas.isEmpty() && !Message::confirm(duvidas.join("\r\n") + "\r\nDeseja Continuar?")) return false;
     if (const QString jaCobrado = JaCobrado(ctrc);
         !jaCobrado.isEmpty() && !Message::confirm(jaCobrado + "\r\nDeseja cobrá-lo também?", Message::Answer::No))
         return false;

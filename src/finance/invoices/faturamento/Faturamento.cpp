@@ -18,11 +18,6 @@ namespace {
 
 const QString anula = "C.TIPO_CTRC = 'ANULAÇÃO' and CTRC_ANULADO_POR(C.ANULAR_COD, C.COD_FILIAL) = C.CODIGO";
 
-// A complement of what was annulled or replaced since names it. `+ 0`: or all bills there are would be walked for each.
-const QString complementado = "(select max(V.CODIGO + 0) from CTRC V "
-                              "where V.CHAVE_ACESSO = nullif(C.CHAVE_ACESSO_CTE_COMPLEMENTADO, '') "
-                              "and CTRC_ANULADO_POR(V.CODIGO, V.COD_FILIAL) is not null)";
-
 void abreCtrcs(Query &ctrcs, const Criterio &criterio)
 {
     const QString entrega = DaViagem("V.DATA_ENTREGA"), viagem = DaViagem(manifesto);
@@ -34,9 +29,8 @@ void abreCtrcs(Query &ctrcs, const Criterio &criterio)
     // The payer's code as the register has it: a bill keeps older capitals.
     ctrcs.select("select C.CODIGO, C.COD_FILIAL, C.DATA_EMISSAO, " + entrega + " as DATA_ENTREGA, C.VALOR_TOTAL, "
                  "C.DESCONTO_PARA_DUPLICATA, C.CIF_FOB, P.COD_CLIENTE as COD_PAGADOR, R.DESCRICAO as ROTA, "
-                 "iif(C.MODELO = 57 and coalesce(C.PROTOCOLO_TRANSMISSAO, '') = '', 'T', 'F') as SEM_PROTOCOLO, "
-                 "C.TIPO_CTRC, C.ANULAR_COD, " + complementado + " as COMPLEMENTADO_ANULADO, "
-                 + viagem + " as MANIFESTO from CTRC C left join ROTA R on R.COD_ROTA = C.COD_ROTA "
+                 "C.TIPO_CTRC, C.ANULAR_COD, " + viagem + " as MANIFESTO, " + colunasDePendencias
+                 + " from CTRC C left join ROTA R on R.COD_ROTA = C.COD_ROTA "
                  "left join CLIENTE P on P.COD_CLIENTE = C.COD_PAGADOR")
         .where(condicoes.join(" and "), {{"inicio", criterio.inicio}, {"fim", criterio.fim}}).open();
 }
@@ -47,20 +41,6 @@ CtrcAFaturar aFaturar(const DataSet &ctrc)
     return {Chave::de(ctrc, "CODIGO"), ctrc.date("DATA_EMISSAO"), ctrc.date("DATA_ENTREGA"), ctrc.string("ROTA"),
             lado == u"C" ? "CIF" : lado == u"F" ? "FOB" : "", ctrc.money("VALOR_TOTAL"),
             ctrc.money("DESCONTO_PARA_DUPLICATA"), !ctrc.isNull("MANIFESTO")};
-}
-
-// What he who bills should know of this one.
-QList<Pendencia> pendenciasDo(const DataSet &ctrc, const QString &jaCobrado)
-{
-    const QString numero = ctrc.string("CODIGO");
-    QList<Pendencia> dele;
-    if (ctrc.flag("SEM_PROTOCOLO"))
-        dele << Pendencia{"CT-e não autorizado", "O CT-e " + numero + " ainda não foi autorizado pela SEFAZ"};
-    if (const QString anulado = ctrc.string("COMPLEMENTADO_ANULADO"); !anulado.isEmpty())
-        dele << Pendencia{"Complemento de CTRC anulado",
-                          "O CTRC " + numero + " complementa o CTRC " + anulado + ", que foi anulado ou substituído"};
-    if (!jaCobrado.isEmpty()) dele << Pendencia{"CTRC já cobrado", jaCobrado + ", e fica fora do faturamento"};
-    return dele;
 }
 
 Sql pagadoresDoPeriodo(const Criterio &criterio)
@@ -226,6 +206,18 @@ QList<Pendencia> PendenciasDoCliente(const QString &codigo)
     return dele ? dele->pendencias : QList<Pendencia>();
 }
 
+QList<Pendencia> PendenciasDoCtrc(const DataSet &ctrc)
+{
+    const QString numero = ctrc.string("CODIGO");
+    QList<Pendencia> dele;
+    if (ctrc.flag("SEM_PROTOCOLO"))
+        dele << Pendencia{"CT-e não autorizado", "O CT-e " + numero + " ainda não foi autorizado pela SEFAZ"};
+    if (const QString anulado = ctrc.string("COMPLEMENTADO_ANULADO"); !anulado.isEmpty())
+        dele << Pendencia{"Complemento de CTRC anulado",
+                          "O CTRC " + numero + " complementa o CTRC " + anulado + ", que foi anulado ou substituído"};
+    return dele;
+}
+
 std::optional<Previsao> Preve(const Criterio &criterio, const Andamento &andamento)
 {
     Previsao previsao;
@@ -250,8 +242,9 @@ std::optional<Previsao> Preve(const Criterio &criterio, const Andamento &andamen
         const auto [lugar, novo] = porCliente.try_emplace(pagador);
         if (novo) lugar->second = pagadores.fatura(pagador);
         if (!lugar->second) continue;
-        lugar->second->pendencias << pendenciasDo(ctrcs, jaCobrado);
+        lugar->second->pendencias << PendenciasDoCtrc(ctrcs);
         if (jaCobrado.isEmpty()) lugar->second->ctrcs << ctrc;
+        else lugar->second->pendencias << Pendencia{"CTRC já cobrado", jaCobrado + ", e fica fora do faturamento"};
     }
     for (auto &[codigo, fatura] : porCliente) {
         if (!fatura) continue;

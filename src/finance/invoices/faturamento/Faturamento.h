@@ -43,6 +43,14 @@ struct Pendencia
 // colleagues have noted.
 QList<Pendencia> PendenciasDoCliente(const QString &codigo);
 
+// Likewise of one of his bills, with these columns of C: the authority lacks it, or it complements what was annulled or
+// replaced since. `+ 0`: or all bills there are would be walked for each.
+inline const QString colunasDePendencias =
+    "iif(C.MODELO = 57 and coalesce(C.PROTOCOLO_TRANSMISSAO, '') = '', 'T', 'F') as SEM_PROTOCOLO, "
+    "(select max(V.CODIGO + 0) from CTRC V where V.CHAVE_ACESSO = nullif(C.CHAVE_ACESSO_CTE_COMPLEMENTADO, '') "
+    "and CTRC_ANULADO_POR(V.CODIGO, V.COD_FILIAL) is not null) as COMPLEMENTADO_ANULADO";
+QList<Pendencia> PendenciasDoCtrc(const DataSet &ctrc);
+
 struct Fatura
 {
     // of DUPLICATA: the copy of the customer, his seller, and the agreement and kind of collection of his group
