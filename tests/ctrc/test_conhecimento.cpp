@@ -612,6 +612,7 @@ TEST_F(Conhecimentos, TheGoodsThatHaveBegunABillAreThoseOfItsNotas)
     digita(chegada, {{"COD_ROTA", 1}, {"NF", 4711}, {"VOLUMES", 12}, {"COD_ESPECIE_MERCADORIA", 2}, {"DESTINO", "VV"}});
     disse.answer(No); // to the labels
     ASSERT_TRUE(chegada.BtGravarClick());
+    banco.execute("delete from CTRC_CAMPOS_APTOS_CORRECAO"); // nobody has issued it yet
     const auto salvaCom = [&](int numero) {
         NotaDeTeste nota = notaConhecida();
         nota.numero = numero;
@@ -619,6 +620,7 @@ TEST_F(Conhecimentos, TheGoodsThatHaveBegunABillAreThoseOfItsNotas)
         EXPECT_TRUE(tela().Localiza("CODIGO", 1));
         tela().BtEditar.click();
         tela().btnEditar2.click();
+        EXPECT_TRUE(tela().edtRota.isWritable());
         EXPECT_TRUE(tela().ImportaDadosNFe(nota.chave()));
         digita(tela(), {{"DATA_EMISSAO", Clock::today()}});
         confirmaMercadoria();
@@ -628,6 +630,7 @@ TEST_F(Conhecimentos, TheGoodsThatHaveBegunABillAreThoseOfItsNotas)
     EXPECT_THAT(disse.last(), Contem("chegou com a nota 4711, que não está nele"));
     desiste();
     EXPECT_TRUE(salvaCom(4711)) << qPrintable(disse.last());
+    EXPECT_EQ(valor("select TIPO_CTRC || ' ' || TIPO_SERVICO from CTRC"), "NORMAL NORMAL"); // as one that is typed
 }
 
 TEST_F(Conhecimentos, AsksBeforeTheSameShipmentIsBilledTwice)

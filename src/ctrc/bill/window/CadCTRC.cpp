@@ -266,7 +266,10 @@ void TfrmCadCTRC::btnEditar2Click()
     m_cfopSugerido = int(TbPrincipal.integer("COD_CFOP"));
     m_cfopSemAnular.clear();
     for (const QString local : {"COLETA", "ENTREGA"}) LocalDaRota(local); // with the parties as they were saved
-    if (TbPrincipal.isNull("DATA_EMISSAO")) TbPrincipal.set("DATA_EMISSAO", Clock::today());
+    if (TbPrincipal.isNull("DATA_EMISSAO")) { // the reception of its goods has begun it
+        TbPrincipal.set("DATA_EMISSAO", Clock::today());
+        for (const char *tipo : {"TIPO_CTRC", "TIPO_SERVICO"}) TbPrincipal.set(tipo, "NORMAL");
+    }
     if (TbPrincipal.isNull("COD_USUARIO")) TbPrincipal.set("COD_USUARIO", Dados->qrUsuario.value("COD_USUARIO"));
     if (DacteSemAutorizacao()) // that paper is worth nothing from now on
         for (const char *coluna : {"DATA_IMPRESSAO", "HORA_IMPRESSAO"}) TbPrincipal.set(coluna, {});

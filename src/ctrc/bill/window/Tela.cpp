@@ -194,7 +194,7 @@ void TfrmCadCTRC::MostraTotal()
 void TfrmCadCTRC::AplicaCamposAptosCorrecao()
 {
     const Query &parametros = Dados->tbParametro_CTRC;
-    const bool emitido = TbPrincipal.state() == DataState::Edit && !TbPrincipal.isNull("DATA_EMISSAO");
+    const bool emitido = TbPrincipal.state() == DataState::Edit && !TbPrincipal.oldValue("DATA_EMISSAO").isNull();
     QStringList aptos = emitido ? CamposAptosCorrecao() : QStringList();
     if (Transmitido(TbPrincipal))
         for (const QString &coluna : ColunasSemCorrecao()) aptos.removeAll(coluna);
