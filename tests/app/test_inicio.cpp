@@ -83,6 +83,9 @@ TEST_F(Inicio, TheFirstStartAsksForTheDatabases)
         form.BtGravar.click();
         EXPECT_TRUE(disse.last().contains("pode não funcionar")) << "a wrong path is told, and one may correct it";
         form.edCaminho.setText(arquivo("FRELVANO.FDB"));
+        form.edtBaseCeps.setText(arquivo("FRELVANO.FDB"));
+        form.BtGravar.click();
+        EXPECT_TRUE(disse.last().contains("base de ceps")) << "else no town is found, and nobody knows why";
         form.edtBaseCeps.setText(arquivo("CEP.FDB"));
         form.BtGravar.click();
     });

@@ -8,6 +8,14 @@
 
 REGISTER_FORM(TFrDefineBD);
 
+// Only tried: until the program is started again, the user goes on where he logged in.
+static void tenta(const Connection::Address &endereco, const char *tabela)
+{
+    Connection trial;
+    trial.setAddress(endereco);
+    trial.value(QStringLiteral("select first 1 1 from ") + tabela);
+}
+
 TFrDefineBD::TFrDefineBD(const QString &motivo)
 {
     Titulo("Definição do Banco de Dados");
@@ -86,10 +94,7 @@ void TFrDefineBD::BtGravarClick()
         return;
     }
     try {
-        // Only tried: until the program is started again, the user goes on where he logged in.
-        Connection trial;
-        trial.setAddress(conf.principal());
-        trial.value("select count(*) from CONFIGURACAO");
+        tenta(conf.principal(), "CONFIGURACAO");
     } catch (const DatabaseError &error) {
         Message::error("Não foi  possível  configurar o  acesso a  base  de dados  do  sistema.\r"
                        "O sistema pode não funcionar corretamente.\r"
@@ -97,6 +102,14 @@ void TFrDefineBD::BtGravarClick()
                        "Se necessário, entre em contato com a equipe de desenvolvimento do\rSistema.\r\r"
                        + error.message());
         return;
+    }
+    try {
+        tenta(conf.postal(), "LOG_LOCALIDADE");
+    } catch (const DatabaseError &) {
+        if (Message::confirm("A base de ceps não abre neste caminho.\r\n"
+                             "Sem ela o CEP não traz o endereço, e nenhuma cidade é encontrada.\r\n\r\n"
+                             "Deseja corrigir o caminho agora?"))
+            return edtBaseCeps.focus();
     }
     Message::information("O sistema precisa ser reiniciado para \r\natualizar as configurações.");
     accept();
