@@ -553,6 +553,49 @@ TEST_F(Regra, APriceThatTwoBranchesGiveARouteIsChargedOnce)
     EXPECT_EQ(emTodas(precos), QStringList(3, "FRETE 20,FRETE 30,GRIS 2,TAXA 4"));
 }
 
+// 100 kg cost what the band up to there says, the rest goes by the next one.
+TEST_F(Regra, TheBandsOfAPriceStayThoseOfOneBranch)
+{
+    using Faz = std::function<void()>;
+    const auto muda = [](const char *sql) {
+        return [sql] { Dados->script.execute("update TABELA_COMPOSICAO set " + QString(sql)); };
+    };
+    const auto inclui = [](int inicio, int fim) {
+        Dados->script.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, DESCRICAO, "
+                              "INICIO, FIM) values (:codigo, 0, 7, 'FRETE', :inicio, :fim)",
+                              {{"codigo", ValorGenerator("GEN_TABELA_COMPOSICAO")}, {"inicio", inicio}, {"fim", fim}});
+    };
+    const Faz estende = muda("FIM = 500 where INICIO = 1"), divide = [&] {
+        muda("FIM = 50 where INICIO = 1")();
+        inclui(51, 100);
+    }, continua = [&] { inclui(101, 200); }, junta = [&] {
+        muda("FIM = 300 where INICIO = 1")();
+        Dados->script.execute("delete from TABELA_COMPOSICAO where INICIO = 101");
+    };
+    em(1);
+    Dados->script.execute("insert into ROTA (COD_ROTA, DESCRICAO) values (7, 'NOVA')");
+    const struct { bool segunda; Faz matriz, filial; const char *ficam;
+    } casos[] = {{false, estende, continua, "1-500"}, {false, continua, estende, "1-100,101-200"},
+                 {false, estende, divide, "1-500"}, {false, divide, estende, "1-50,51-100"},
+                 {true, junta, divide, "1-300"}, {true, divide, junta, "1-50,101-300,51-100"}};
+    for (const auto &[segunda, matriz, filial, ficam] : casos) {
+        em(1);
+        Dados->script.execute("delete from TABELA_COMPOSICAO where COD_ROTA = 7");
+        inclui(1, 100);
+        if (segunda) inclui(101, 300);
+        todasSincronizam();
+        em(1);
+        matriz();
+        em(2);
+        filial();
+        todasSincronizam();
+        EXPECT_EQ(emTodas("select list(F) from (select cast(INICIO as integer) || '-' || cast(FIM as integer) as F "
+                          "from TABELA_COMPOSICAO where COD_ROTA = 7 order by 1)"), QStringList(3, ficam));
+        EXPECT_THAT(pendencias(2), testing::Not(IsEmpty())) << ficam;
+        for (const int cada : {1, 2, 3}) de(cada).execute("delete from INTEGRACAO_PENDENCIAS");
+    }
+}
+
 TEST_F(Regra, ABillIsCancelledOrStandsInOneInvoice)
 {
     const auto fatura = [](int duplicata) {

@@ -70,6 +70,20 @@ bool AplicacaoNaMatriz::mudouDuplicata(const SqlChange &change, const Linha &lin
            Cobranca::PoeEmCancelada(change, linha);
 }
 
+// Of the price that this row is a band of. With one side's end and the other's next band some weights would be charged
+// twice, and others not at all.
+bool AplicacaoNaMatriz::mudouFaixas(const Linha &linha, qint64 base) const
+{
+    if (linha.tabela != u"TABELA_COMPOSICAO") return false;
+    const std::vector<Linha> bands = DocumentoInteiro::ConcorremNaRota(SqlChange::parse(linha.inclusao()));
+    return std::ranges::any_of(bands, [&](const Linha &band) { return mudouFaixa(band, base); });
+}
+
+bool AplicacaoNaMatriz::mudouFaixa(const Linha &preco, qint64 base) const
+{
+    return m_novidades.mudou(preco, "INICIO", base) || m_novidades.mudou(preco, "FIM", base);
+}
+
 // An invoice is at the bank, and the branch didn't know.
 bool AplicacaoNaMatriz::enviou(const Linha &duplicata, qint64 base) const
 {
@@ -83,6 +97,7 @@ QStringList AplicacaoNaMatriz::decididas(const SqlChange &change, const Linha &l
     if (Cobranca::Envia(change) && !sent) return {};
     QStringList all = mudouDuplicata(change, linha, base) ? Cobranca::Juntas(linha.tabela) : QStringList();
     if (sent) all += Cobranca::FicamComoNoBanco(change, linha);
+    if ((change.value("INICIO") || change.value("FIM")) && mudouFaixas(linha, base)) all << "INICIO" << "FIM";
     QStringList columns;
     for (const auto &[column, value] : change.values)
         if (SqlChange::isLiteral(value) && (all.contains(column) || m_novidades.mudou(linha, column, base)))
@@ -166,7 +181,8 @@ bool AplicacaoNaMatriz::ficamOutrasLinhas(const Mudanca &mudanca, const SqlChang
 bool AplicacaoNaMatriz::ficaOutroDaRota(const Mudanca &mudanca, const SqlChange &change, const Linha &linha)
 {
     const auto isUnknownThere = [&](const Linha &other) {
-        return other.id() != linha.id() && (m_novidades.mudou(other, "COD_ROTA", mudanca.base) || vaiDeVolta(other));
+        return other.id() != linha.id() && (m_novidades.mudou(other, "COD_ROTA", mudanca.base) ||
+                                            mudouFaixa(other, mudanca.base) || vaiDeVolta(other));
     };
     if (mudanca.copia() || std::ranges::none_of(DocumentoInteiro::ConcorremNaRota(change), isUnknownThere))
         return false;
@@ -310,7 +326,8 @@ bool AplicacaoNaMatriz::exclui(const Mudanca &mudanca, const SqlChange &change, 
     }
     const std::vector<Linha> all = queSairiam(*linha);
     if (!all.empty() && ficamOutrasLinhas(mudanca, change, *linha)) return false;
-    if (std::ranges::any_of(all, [&](const Linha &each) { return m_novidades.mudou(each, mudanca.base); }))
+    if (mudouFaixas(*linha, mudanca.base) ||
+        std::ranges::any_of(all, [&](const Linha &each) { return m_novidades.mudou(each, mudanca.base); }))
         return mantem(today, all, "A matriz o havia alterado: continua cadastrado.");
     return executaExclusao(today, Linha::comando(feita), linha, all);
 }

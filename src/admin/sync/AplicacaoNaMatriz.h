@@ -21,6 +21,8 @@ private:
 
     // ---- On what has it decided? ----
     bool mudouDuplicata(const SqlChange &change, const Linha &linha, qint64 base) const;
+    bool mudouFaixas(const Linha &linha, qint64 base) const;
+    bool mudouFaixa(const Linha &preco, qint64 base) const;
     bool enviou(const Linha &duplicata, qint64 base) const;
     QStringList decididas(const SqlChange &change, const Linha &linha, qint64 base) const;
 
