@@ -5,6 +5,7 @@
 
 #include <QAbstractButton>
 #include <QApplication>
+#include <QComboBox>
 #include <QLineEdit>
 #include <QPushButton>
 
@@ -12,6 +13,7 @@ namespace {
 
 constexpr int breath = 60; // milliseconds between two repaints
 int running = 0;
+QPointer<QLineEdit> cursor; // the field that had it when the latest run began
 
 } // namespace
 
@@ -26,15 +28,19 @@ LongRun::LongRun(Window &window, ProgressBar &bar, int steps, QPushButton *stop)
     // The cursor leaves the button that began this. On `stop` a second Enter would press that one.
     const Qt::FocusPolicy reach = stop ? stop->focusPolicy() : Qt::NoFocus;
     if (stop) stop->setFocusPolicy(Qt::NoFocus);
-    for (QWidget *child : window.findChildren<QWidget *>()) {
-        const bool takesClicks = qobject_cast<QAbstractButton *>(child) && child != stop
-                                 && child->isEnabledTo(child->parentWidget());
-        if (!takesClicks) continue;
-        child->setEnabled(false);
-        m_resting << child;
-    }
-    // Behind a message that has just been answered it would be added to: after table 1, "2" would be table 12.
-    if (auto *field = qobject_cast<QLineEdit *>(window.focusWidget())) selectWhole(*field);
+    const auto rest = [this, stop](const auto &children) {
+        for (QWidget *child : children) {
+            if (child == stop || !child->isEnabledTo(child->parentWidget())) continue;
+            child->setEnabled(false);
+            m_resting << child;
+        }
+    };
+    rest(window.findChildren<QAbstractButton *>());
+    // Nor can the fields be changed: the work reads them until its end.
+    cursor = qobject_cast<QLineEdit *>(window.focusWidget());
+    if (cursor) cursor->clearFocus(); // else it would go on from one to the next
+    rest(window.findChildren<QLineEdit *>());
+    rest(window.findChildren<QComboBox *>());
     window.stayOpen(true);
     if (stop) {
         stop->setFocusPolicy(reach);
@@ -59,7 +65,12 @@ LongRun::~LongRun()
     if (m_shown) m_shown->hide();
     for (const QPointer<QWidget> &widget : m_resting)
         if (widget) widget->setEnabled(true);
-    if (m_window) m_window->stayOpen(false);
+    if (!m_window) return;
+    m_window->stayOpen(false);
+    if (!cursor || cursor->window() != m_window) return;
+    // Behind a message that has just been answered it would be added to: after table 1, "2" would be table 12.
+    cursor->setFocus();
+    selectWhole(*cursor);
 }
 
 bool LongRun::step()

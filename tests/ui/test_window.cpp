@@ -491,16 +491,21 @@ TEST_F(Shown, RestsDuringALongRun)
 {
     ProgressBar bar(&form);
     form.BtGravar.setEnabled(false); // and stays so afterwards
+    form.edtNome.setText("ANA");
     int steps = 0;
     {
         LongRun run(form, bar, 1000, &form.BtCancelar);
         EXPECT_FALSE(form.cbxAtivo.isEnabled());
+        QTest::keyClick(form.windowHandle(), Qt::Key_8); // into an amount, say, which the work reads for each row
         form.close();
         EXPECT_TRUE(form.isVisible());
         while (run.step())
             if (++steps == 10) form.BtCancelar.click();
     }
     EXPECT_EQ(steps, 10);
+    EXPECT_EQ(form.edtNome.text(), "ANA");
+    EXPECT_EQ(form.focusWidget(), &form.edtNome) << "what is typed now replaces it";
+    EXPECT_EQ(form.edtNome.selectedText(), "ANA");
     EXPECT_TRUE(form.cbxAtivo.isEnabled());
     EXPECT_FALSE(form.BtGravar.isEnabled());
     EXPECT_TRUE(form.BtCancelar.isVisible());

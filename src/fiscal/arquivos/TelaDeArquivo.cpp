@@ -26,12 +26,7 @@ void TfrmArquivo::Gera(const QString &falha, const std::function<void(Geracao &)
     lblInf.setText("Preparando arquivos...");
     Geracao geracao;
     try {
-        const auto escolhas = findChildren<QComboBox *>();
-        for (QWidget *escolha : escolhas) escolha->setEnabled(false);
-        const auto fim = qScopeGuard([&] {
-            for (QWidget *escolha : escolhas) escolha->setEnabled(true);
-            barraProgresso.setValue(0);
-        });
+        const auto fim = qScopeGuard([this] { barraProgresso.setValue(0); });
         LongRun corrida(*this, barraProgresso, 1, &BtCancelar);
         geracao.etapa = [this](const QString &titulo, int linhas) {
             lblInf.setText(titulo);
