@@ -3,7 +3,7 @@
 #include "app/DataModulo.h"
 #include "ui/errors.h"
 
-#include <QCoreApplication>
+#include <QApplication>
 
 namespace {
 
@@ -17,6 +17,11 @@ Busca::Busca(Query &tabela, Controles controles, QWidget &pagina) : m_tabela(tab
     m_digitando.setSingleShot(true);
     m_digitando.setInterval(typingPause);
     QObject::connect(&m_digitando, &QTimer::timeout, &pagina, [this] { Errors::guard(&m_c.edPesquisa, aoMudar); });
+    // While a distant server still searches for the first letters, the rest and a click on "Detalhar" come at once.
+    QObject::connect(&m_c.edPesquisa, &QLineEdit::editingFinished, &m_digitando, [this] {
+        const bool paraBotao = qobject_cast<QPushButton *>(QApplication::focusWidget());
+        if (m_digitando.isActive() && paraBotao) Errors::guard(&m_c.edPesquisa, aoMudar);
+    });
     for (RadioButton *mode : {&m_c.rdbPesquisaInicio, &m_c.rdbPesquisaQualquerParte, &m_c.rdbPalavra})
         QObject::connect(mode, &QRadioButton::clicked, &pagina, [this] { Foco(); });
 }

@@ -209,6 +209,15 @@ TEST_F(Cadastro, ArrowsGoThroughOrderingsAndRows)
     EXPECT_EQ(form->edtDescricao.text(), "VENDAS");
 }
 
+TEST_F(Cadastro, AClickThatFollowsAtOnceMeansWhatWasTyped)
+{
+    form->show();
+    EXPECT_TRUE(QTest::qWaitForWindowActive(form.get()));
+    QTest::keyClicks(&form->edPesquisa, "VEN");
+    QTest::mouseClick(&form->BtEditar, Qt::LeftButton);
+    EXPECT_EQ(form->edtDescricao.text(), "VENDAS");
+}
+
 TEST_F(Cadastro, ABarCodeReaderShowsOneRecordAfterTheOther)
 {
     setor(12, "BALCÃO");
