@@ -21,6 +21,7 @@ TfrmBuscaCtrcParaManifestar::TfrmBuscaCtrcParaManifestar(const QVariant &filial)
                             {.name = "VOLUMES", .type = Money, .label = "Volume", .displayFormat = ",0.##"},
                             {.name = "PESO", .type = Money, .label = "Peso", .displayFormat = ",0.00"},
                             {.name = "MERCADORIA", .type = Money, .visible = false},
+                            {.name = "POR_TRANSMITIR", .type = Integer, .visible = false},
                             {.name = "CLIENTEORIGEM", .label = "Cliente Origem", .width = 28},
                             {.name = "CLIENTEDESTINO", .label = "Cliente Destino", .width = 28}});
     rdbTodos.says("Todos ").setChecked(true);
@@ -80,7 +81,8 @@ void TfrmBuscaCtrcParaManifestar::btnBuscarClick()
     bills.select("SELECT CTRC.CODIGO, CTRC.COD_FILIAL, CTRC.DATA_EMISSAO, CTRC.VALOR_TOTAL, "
                  + Carga::SomaDasNotas("VOLUMES") + " AS VOLUMES, " + Carga::SomaDasNotas("PESO") + " AS PESO, "
                  + Carga::SomaDasNotas("VALOR") + " AS MERCADORIA, "
-                 "O.RAZAOSOCIAL AS CLIENTEORIGEM, D.RAZAOSOCIAL AS CLIENTEDESTINO FROM "
+                 "iif(CTRC.MODELO = 57 and coalesce(CTRC.PROTOCOLO_TRANSMISSAO, '') = '', CTRC.CODIGO, null) "
+                 "AS POR_TRANSMITIR, O.RAZAOSOCIAL AS CLIENTEORIGEM, D.RAZAOSOCIAL AS CLIENTEDESTINO FROM "
                  + (rdbTodos.isChecked() ? candidatos : "CTRC ") +
                  "LEFT JOIN CLIENTE O ON O.COD_CLIENTE = CTRC.COD_CLIENTE_ORIGEM "
                  "LEFT JOIN CLIENTE D ON D.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO ORDER BY CTRC.CODIGO + 0")
@@ -105,4 +107,16 @@ void TfrmBuscaCtrcParaManifestar::btnBuscarClick()
     edtPeso.setMoney(weight);
     edtQuantidade.setValue(qrSelecionaCtrc.fetchedRows());
     grdPesquisa.setFocus();
+}
+
+// As for one that is typed.
+void TfrmBuscaCtrcParaManifestar::BtGravarClick()
+{
+    QStringList porTransmitir;
+    for (const QVariant &numero : grdPesquisa.ticked("POR_TRANSMITIR"))
+        if (!numero.isNull()) porTransmitir << numero.toString();
+    if (porTransmitir.isEmpty()
+        || Message::confirm("Estes CTe não foram transmitidos: " + Message::list(porTransmitir, 30, ", ")
+                            + "\r\n\r\nDeseja incluir na lista de manifesto os CTe NÃO TRANSMITIDOS?"))
+        TfrmTelaComum::BtGravarClick();
 }

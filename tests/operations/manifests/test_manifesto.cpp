@@ -339,6 +339,7 @@ TEST_F(Manifesto, PickedBillsAreLoadedButForThoseTakenMeanwhile)
         busca.BtGravar.click();
     });
     tela.btnBuscarCtrc.click();
+    EXPECT_THAT(disse.texts().join(u'\n'), Contem("não foram transmitidos: 4\r\n"));
     colega.reset();
     EXPECT_EQ(carga(1), "1");
     EXPECT_TRUE(disse.last().endsWith("de fora:\r\n2, 3, 4"));
