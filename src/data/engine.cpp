@@ -217,6 +217,9 @@ QString plainWords(const Complaint &complaint)
                               "Peça o acesso a quem administra o computador em que ele está.\n\n");
     if (complaint.details.contains(isc_io_write_err))
         return QStringLiteral("O banco de dados não pôde ser gravado. Verifique o espaço em disco.\n\n");
+    if (complaint.details.contains(isc_already_opened))
+        return QStringLiteral("O banco de dados está aberto por um servidor, ou por uma cópia do sistema sem ele.\n"
+                              "Todas têm de usar a mesma conexão, local ou remota: confira-a.\n\n");
     if (complaint.isOfDamage())
         return QStringLiteral("O arquivo do banco de dados parece danificado ou incompleto.\n" // or its disk was away
                               "Feche o sistema em todos os computadores e abra-o de novo. Se esta mensagem voltar, "

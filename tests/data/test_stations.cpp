@@ -166,6 +166,19 @@ TEST_F(Server, ConflictsAndEventsCross)
     EXPECT_FALSE(lost);
 }
 
+// Who is told that the file is damaged puts back an old one.
+TEST_F(Server, AFileThatItHasOpenIsNotDamaged)
+{
+    Connection withoutIt;
+    withoutIt.setAddress({.database = server.address().database});
+    try {
+        withoutIt.open();
+        ADD_FAILURE();
+    } catch (const DatabaseError &error) {
+        EXPECT_TRUE(error.message().contains("local ou remota")) << error.what();
+    }
+}
+
 TEST_F(Server, WhatTakesTooLongIsStopped)
 {
     using namespace std::chrono_literals;
