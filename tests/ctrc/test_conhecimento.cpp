@@ -1159,6 +1159,16 @@ TEST_F(Conhecimentos, FindsABillByItsCustomerOrItsInvoice)
     tela().edPesquisa.setText("90.810.011/0001-20"); // his new one
     EXPECT_EQ(tela().TbPrincipal.countRows(), 1);
 
+    tela().show();
+    EXPECT_TRUE(QTest::qWaitForWindowActive(&tela()));
+    tela().edPesquisa.clear();
+    QTest::keyClicks(&tela().edPesquisa, "9081");
+    QTest::keyClick(&tela().edPesquisa, Qt::Key_Return); // before the pause that typing gets
+    QTest::qWait(250);
+    tela().TbPrincipal.reopen();
+    EXPECT_EQ(tela().TbPrincipal.countRows(), 1) << "\"Próximo\" and the list behind it are still his";
+    tela().btnVoltar.click();
+
     ModalScript modal;
     modal.then<TfrmModeloPesquisa>([](TfrmModeloPesquisa &pesquisa) {
         pesquisa.edPesquisa.setText("77");

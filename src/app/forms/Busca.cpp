@@ -19,8 +19,9 @@ Busca::Busca(Query &tabela, Controles controles, QWidget &pagina) : m_tabela(tab
     QObject::connect(&m_digitando, &QTimer::timeout, &pagina, [this] { Errors::guard(&m_c.edPesquisa, aoMudar); });
     // While a distant server still searches for the first letters, the rest and a click on "Detalhar" come at once.
     QObject::connect(&m_c.edPesquisa, &QLineEdit::editingFinished, &m_digitando, [this] {
-        const bool paraBotao = qobject_cast<QPushButton *>(QApplication::focusWidget());
-        if (m_digitando.isActive() && paraBotao) Errors::guard(&m_c.edPesquisa, aoMudar);
+        if (!m_digitando.isActive() || !qobject_cast<QPushButton *>(QApplication::focusWidget())) return;
+        m_digitando.stop();
+        Errors::guard(&m_c.edPesquisa, aoMudar);
     });
     for (RadioButton *mode : {&m_c.rdbPesquisaInicio, &m_c.rdbPesquisaQualquerParte, &m_c.rdbPalavra})
         QObject::connect(mode, &QRadioButton::clicked, &pagina, [this] { Foco(); });
@@ -135,13 +136,16 @@ void Busca::Tecla(int &key, Qt::KeyboardModifiers shift)
         return Foco();
     }
     if (!TemFoco()) return;
-    if (m_digitando.isActive() && (key == enter || key == up || key == down)) aoMudar(); // they mean the rows asked for
+    const bool turns = (key == pageUp || key == pageDown) && m_c.edPesquisa.hasFocus();
+    if (m_digitando.isActive() && (turns || key == enter || key == up || key == down)) { // they mean the rows asked for
+        m_digitando.stop();
+        aoMudar();
+    }
     if (key == up || key == down) {
         key == up ? m_tabela.previous() : m_tabela.next();
         key = 0;
     }
-    if ((key == pageUp || key == pageDown) && m_c.edPesquisa.hasFocus()) {
-        if (m_digitando.isActive()) aoMudar();
+    if (turns) {
         QKeyEvent turn(QEvent::KeyPress, key == pageUp ? Qt::Key_PageUp : Qt::Key_PageDown, Qt::NoModifier);
         QCoreApplication::sendEvent(&m_c.grdPesquisa, &turn);
         key = 0;
