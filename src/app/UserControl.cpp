@@ -13,7 +13,8 @@
 #include "ui/control.h"
 
 #include <QEvent>
-#include <QWidget>
+#include <QLineEdit>
+#include <QPushButton>
 
 #include <algorithm>
 #include <stdexcept>
@@ -54,10 +55,12 @@ std::optional<Account> findAccount(Connection &connection, const QString &login,
     return {};
 }
 
-// A field, and the others of its window that write the same column.
+// A field, and the others of its window that write the same column; a button, and the field whose text it adds.
 QWidgetList withItsTwins(QWidget &widget, const QWidget &window)
 {
     QWidgetList all{&widget};
+    for (QLineEdit *typed : window.findChildren<QLineEdit *>())
+        if (typed->property("adder").value<QPushButton *>() == &widget) all << typed;
     const auto *field = dynamic_cast<Control *>(&widget);
     if (!field || field->column().isEmpty()) return all;
     for (QWidget *other : window.findChildren<QWidget *>())

@@ -19,6 +19,9 @@ TEST_F(Programa, EveryRightGreysOutItsControl)
                 const auto *widget = form->findChild<QWidget *>(right.nome);
                 EXPECT_EQ(bool(widget), right.existe);
                 EXPECT_FALSE(widget && widget->isEnabled());
+                for (const QLineEdit *typed : form->findChildren<QLineEdit *>())
+                    if (widget && typed->property("adder").value<QPushButton *>() == widget)
+                        EXPECT_FALSE(typed->isEnabled()) << "what is typed there could never be added";
             }
         }
     }
