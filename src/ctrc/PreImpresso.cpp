@@ -6,6 +6,7 @@
 #include "app/ImpressoraTexto.h"
 #include "base/clock.h"
 #include "base/rotinas.h"
+#include "issuing/Parte.h"
 
 namespace {
 
@@ -36,6 +37,14 @@ struct Ctrc
     QString obs(int part) const { return (*this)["OBS"].mid(75 * (part - 1), 75); }
     QString local() const { return daFilial("CIDADE") + " - " + DataParaTexto(emissao); }
     bool cif() const { return (*this)["CIF_FOB"] == u"C"; }
+    QString pagador() const // as his box on the forms is called
+    {
+        const Parte parte = ParteDoTomador((*this)["TOMADOR_SERVICO"]);
+        return parte == Parte::Expedidor   ? "REDESPACHO"
+               : parte == Parte::Recebedor ? "CONSIGNATARIO"
+               : cif()                     ? "REMETENTE"
+                                           : "DESTINATARIO";
+    }
     QString tabela() const
     {
         const QString table = (*this)["TABELA_CALCULO"];
@@ -168,8 +177,7 @@ QList<Campo> secondLayout(const Ctrc &c, int m)
         {16, 83 - m, L(50, c["REDESPACHO_ENDERECO"])},
         {17, 84 - m, L(43, c["REDESPACHO_MUNICIPIO"])},
         {17, 129 - m, c["REDESPACHO_UF"]},
-        {18, 11,
-         L(62, c.cif() ? "FATURAR REMETENTE" + blanks(29) + "CIF" : "FATURAR DESTINATARIO" + blanks(10) + "FOB")},
+        {18, 11, L(62, L(c.cif() ? 46 : 30, "FATURAR " + c.pagador()) + (c.cif() ? "CIF" : "FOB"))},
         {18, 106, L(40, c["REDESPACHO_CNPJ"] + "  tele: " + c.fone("REDESPACHO"))},
         {19, 11, L(62, c["CONSIGNATARIO_CALCULADO_ATE"])},
         {19, 73, c["REDESPACHO_NUM_CONHECIMENTO"]},
@@ -209,7 +217,8 @@ bool print(QList<Campo> (*layout)(const Ctrc &, int margin), int lines, qint64 c
 {
     TransactionGuard impressao(Dados->IB_Frelvano);
     stamp(codigo, filial, emissao);
-    const Ctrc ctrc{Dados->IB_Frelvano.row("select * from PROC_IMPRESSAO_CTRC(:codigo, :filial)",
+    const Ctrc ctrc{Dados->IB_Frelvano.row("select P.*, C.TOMADOR_SERVICO from PROC_IMPRESSAO_CTRC(:codigo, :filial) P "
+                                           "join CTRC C on C.CODIGO = :codigo and C.COD_FILIAL = :filial",
                                            {{"codigo", codigo}, {"filial", filial}}),
                     emissao,
                     LeFilial(filial, emissao)};

@@ -48,6 +48,16 @@ TEST_F(PreImpresso, EachValueFallsIntoItsBox)
     expectAt({{3, 111, "CTRC: 000.042"}, {11, 83, "ITU"}, {14, 130, "X"}, {18, 21, "FATURAR DESTINATARIO"},
               {25, 93, "1.234,50"}, {27, 91, "AAA"}});
 
+    for (const auto &[tomador, cifFob, texto] :
+         {std::tuple{"EXPEDIDOR", "C", "FATURAR REDESPACHO                            CIF"},
+          {"RECEBEDOR", "F", "FATURAR CONSIGNATARIO         FOB"},
+          {"REMETENTE", "C", "FATURAR REMETENTE                             CIF"}}) {
+        banco.execute("update CTRC set TOMADOR_SERVICO = :tomador, CIF_FOB = :cifFob where CODIGO = 42",
+                      {{"tomador", tomador}, {"cifFob", cifFob}});
+        ASSERT_TRUE(ImprimeCTRCPreImpressoOstavira(42, 1, {2026, 5, 2}));
+        expectAt({{18, 21, texto}});
+    }
+
     parametros("MARGEM_ESQUERDA = 2");
     ASSERT_TRUE(ImprimeCTRCPreImpresso(42, 1, {2026, 5, 2}));
     expectAt({{19, 1, "PAPEL"}, {23, 125, "1.234,50"}});
