@@ -9,13 +9,13 @@
 
 // Nobody means a button that he can't have seen yet. Once a distant server has saved, "Anterior" stands in the place of
 // "Salvar", and would take the click of who didn't wait. One that has added what was typed comes anew, too: the next
-// number is proposed by then.
+// number is proposed by then. So does a list with other rows.
 static bool cameJustNow(QWidget &button, const QEvent &event)
 {
     constexpr const char *seen = "seen"; // since when; 0: not painted yet
     constexpr int aGlance = 250;         // milliseconds
-    if (!qobject_cast<QPushButton *>(&button)) return false;
     const QVariant since = button.property(seen);
+    if (!since.isValid() && !qobject_cast<QPushButton *>(&button)) return false;
     const qint64 now = QDeadlineTimer::current().deadline();
     const bool adds = event.type() == QEvent::MouseButtonRelease && button.property("adds").toBool()
                       && static_cast<const QPushButton &>(button).isDown();
@@ -38,8 +38,8 @@ bool isClickTooMany(QWidget &widget, const QEvent &event)
     static quint64 latest = 0; // when the latest click of such a series came
     const quint64 now = static_cast<const QMouseEvent &>(event).timestamp();
     const bool adds = widget.property("adds").toBool(), addsAgain = &widget == clicked && adds;
-    const bool isMeant = std::exchange(typedSince, false) && adds; // for what was typed since
-    if (clicked && !addsAgain && widget.isAncestorOf(clicked)) { // which has left it to its parents
+    const bool typed = std::exchange(typedSince, false), isMeant = typed && adds; // for what was typed since
+    if (clicked && !addsAgain && !(justCame && typed) && widget.isAncestorOf(clicked)) { // which left it to its parents
         if (second) latest = now; // a third one isn't for what stands behind a list that it has closed
         return false;
     }

@@ -65,7 +65,10 @@ Grid::Grid(QWidget *parent, const QString &name) : QTableView(parent), Fluent<Gr
     QTableView::setModel(&m_model);
     connect(&m_model, &QAbstractItemModel::rowsRemoved, this, [this] { follow(); });
 
-    connect(&m_model, &QAbstractItemModel::modelReset, this, [this] { dropCell(), fitColumns(), follow(); });
+    connect(&m_model, &QAbstractItemModel::modelReset, this, [this] {
+        dropCell(), fitColumns(), follow();
+        if (isVisible()) viewport()->setProperty("seen", 0); // a click that waited means the row before (clicks.cpp)
+    });
     m_measureAgain.setSingleShot(true);
     connect(&m_measureAgain, &QTimer::timeout, this, [this] { m_measured = false, fitColumns(); });
     connect(this, &QTableView::doubleClicked, this, [this] { Errors::guard(this, m_onDoubleClick); });

@@ -64,6 +64,21 @@ TEST_F(Invoices, AreTickedOneByOneOrAllAtOnce)
     EXPECT_EQ(focusWidget(), &grid);
 }
 
+TEST_F(Invoices, AClickThatWaitedMeansNoneThatCameMeanwhile)
+{
+    const auto click = [this] {
+        QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, grid.visualRect(grid.model().index(2, 3)).center());
+        return rows.row();
+    };
+    EXPECT_EQ(click(), 2);
+    rows.first();
+    QTest::keyClick(&grid, Qt::Key_Shift); // a search, say
+    rows.sortBy("NUMERO");
+    EXPECT_EQ(click(), 0);
+    QTest::qWait(QApplication::doubleClickInterval());
+    EXPECT_EQ(click(), 2);
+}
+
 TEST_F(Invoices, AreTypedInCellByCell)
 {
     type("12,5\r1/2/27\r99");
