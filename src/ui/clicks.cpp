@@ -35,18 +35,22 @@ bool isClickTooMany(QWidget &widget, const QEvent &event)
     const bool second = event.type() == QEvent::MouseButtonDblClick;
     if (!second && event.type() != QEvent::MouseButtonPress) return false;
     static QPointer<const QWidget> clicked;
-    static quint64 latest = 0; // when the latest click of such a series came
-    const quint64 now = static_cast<const QMouseEvent &>(event).timestamp();
+    static struct
+    {
+        quint64 when = 0;
+        QPointF where;
+    } latest; // click of such a series
+    const auto &mouse = static_cast<const QMouseEvent &>(event);
+    const decltype(latest) now{mouse.timestamp(), mouse.globalPosition()};
     const bool adds = widget.property("adds").toBool(), addsAgain = &widget == clicked && adds;
     const bool typed = std::exchange(typedSince, false), isMeant = typed && adds; // for what was typed since
     if (clicked && !addsAgain && !(justCame && typed) && widget.isAncestorOf(clicked)) { // which left it to its parents
-        if (second) latest = now; // a third one isn't for what stands behind a list that it has closed
+        if (second) latest = now; // a third one there isn't for what stands behind a list that it has closed
         return false;
     }
-    const quint64 together = QApplication::doubleClickInterval();
-    const bool isRest = (justCame && !isMeant)
-                        || (second ? widget.window()->windowType() != Qt::Popup
-                                   : latest != 0 && now - latest < together);
+    const bool goesOn = latest.when != 0 && now.when - latest.when < quint64(QApplication::doubleClickInterval())
+                        && (now.where - latest.where).manhattanLength() <= QApplication::startDragDistance();
+    const bool isRest = (justCame && !isMeant) || (second ? widget.window()->windowType() != Qt::Popup : goesOn);
     if (isRest) latest = now;
     else clicked = &widget;
     return isRest;

@@ -297,17 +297,21 @@ TEST_F(Shown, WhatIsLeftOfAHeldKeyOrADoubleClickIsNotForWhatStandsThereNow)
     secondClickAfterOneOn(form.BtGravar);
     EXPECT_EQ(pressed, 2);
     QTest::mouseClick(&closing.edtNome, Qt::LeftButton); // a row, say, that a double click chooses
-    QTest::mouseDClick(&closing.edtNome, Qt::LeftButton);
+    const QPoint there = closing.edtNome.mapFromGlobal(form.BtGravar.mapToGlobal(form.BtGravar.rect().center()));
+    QTest::mouseDClick(&closing.edtNome, Qt::LeftButton, {}, there);
     QTest::mouseClick(&form.BtGravar, Qt::LeftButton);
     EXPECT_EQ(pressed, 2) << "the third click is for nothing behind it";
+    QTest::mouseDClick(&closing.edtNome, Qt::LeftButton, {}, there + QPoint(0, 30));
+    QTest::mouseClick(&form.BtGravar, Qt::LeftButton);
+    EXPECT_EQ(pressed, 3) << "one elsewhere is";
     Button next(&form); // comes once a distant server has saved
     next.onClick([&] { ++pressed; });
     next.show();
     QTest::mouseClick(&next, Qt::LeftButton);
-    EXPECT_EQ(pressed, 2) << "nobody has seen it yet";
+    EXPECT_EQ(pressed, 3) << "nobody has seen it yet";
     QTest::qWait(aGlance);
     QTest::mouseClick(&next, Qt::LeftButton);
-    EXPECT_EQ(pressed, 3);
+    EXPECT_EQ(pressed, 4);
 
     const auto f5 = [&](QEvent::Type type, quint64 when) {
         QKeyEvent event(type, Qt::Key_F5, Qt::NoModifier);
