@@ -612,6 +612,7 @@ TEST_F(Conhecimentos, TheGoodsThatHaveBegunABillAreThoseOfItsNotas)
     digita(chegada, {{"COD_ROTA", 1}, {"NF", 4711}, {"VOLUMES", 12}, {"COD_ESPECIE_MERCADORIA", 2}, {"DESTINO", "VV"}});
     disse.answer(No); // to the labels
     ASSERT_TRUE(chegada.BtGravarClick());
+    banco.execute("update CTRC set DATA_CADASTRO = DATA_CADASTRO - 1"); // yesterday
     banco.execute("delete from CTRC_CAMPOS_APTOS_CORRECAO"); // nobody has issued it yet
     const auto salvaCom = [&](int numero) {
         NotaDeTeste nota = notaConhecida();
@@ -630,7 +631,9 @@ TEST_F(Conhecimentos, TheGoodsThatHaveBegunABillAreThoseOfItsNotas)
     EXPECT_THAT(disse.last(), Contem("chegou com a nota 4711, que não está nele"));
     desiste();
     EXPECT_TRUE(salvaCom(4711)) << qPrintable(disse.last());
-    EXPECT_EQ(valor("select TIPO_CTRC || ' ' || TIPO_SERVICO from CTRC"), "NORMAL NORMAL"); // as one that is typed
+    // As one that is typed today, for whoever looks for those that came after their day's files.
+    EXPECT_EQ(valor("select TIPO_CTRC || ' ' || TIPO_SERVICO || ' ' || (DATA_EMISSAO - DATA_CADASTRO) from CTRC"),
+              "NORMAL NORMAL 0");
 }
 
 TEST_F(Conhecimentos, AsksBeforeTheSameShipmentIsBilledTwice)

@@ -266,8 +266,9 @@ void TfrmCadCTRC::btnEditar2Click()
     m_cfopSugerido = int(TbPrincipal.integer("COD_CFOP"));
     m_cfopSemAnular.clear();
     for (const QString local : {"COLETA", "ENTREGA"}) LocalDaRota(local); // with the parties as they were saved
-    if (TbPrincipal.isNull("DATA_EMISSAO")) { // the reception of its goods has begun it
-        TbPrincipal.set("DATA_EMISSAO", Clock::today());
+    if (TbPrincipal.isNull("DATA_EMISSAO")) { // the reception of its goods has begun it, maybe days ago
+        for (const char *data : {"DATA_EMISSAO", "DATA_CADASTRO"}) TbPrincipal.set(data, Clock::today());
+        TbPrincipal.set("HORA_CADASTRO", Clock::now().time());
         for (const char *tipo : {"TIPO_CTRC", "TIPO_SERVICO"}) TbPrincipal.set(tipo, "NORMAL");
     }
     if (TbPrincipal.isNull("COD_USUARIO")) TbPrincipal.set("COD_USUARIO", Dados->qrUsuario.value("COD_USUARIO"));
