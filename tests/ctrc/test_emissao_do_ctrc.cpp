@@ -897,8 +897,17 @@ TEST_F(CTeDoCTRC, GoodsThatGoBackWithTheirNFeHaveTheSamePayer)
             EXPECT_TRUE(tela().ImportaDadosNFe(nota.chave()));
             EXPECT_THAT(disse.texts(), ElementsAre(Contem("A mercadoria volta com ela para TECELAGEM ALVORADA")));
         }
-        EXPECT_EQ(tela().edtCnpjOrigem.key(), cnpjValeVerde);
-        EXPECT_EQ(tela().edtTomadorServico.value(), "DESTINARIO");
+        for (const bool outraVez : {false, true}) {
+            if (outraVez) {
+                ModalScript modal;
+                modal.then<TfrmNotasFiscaisCTRC>([](TfrmNotasFiscaisCTRC &notas) { notas.BtExcluir.click(); });
+                disse.answer(Yes);
+                tela().btnNotasFiscais.click();
+                EXPECT_TRUE(tela().ImportaDadosNFe(nota.chave()));
+            }
+            EXPECT_EQ(tela().edtCnpjOrigem.key(), cnpjValeVerde);
+            EXPECT_EQ(tela().edtTomadorServico.value(), "DESTINARIO");
+        }
         desiste();
     }
 }

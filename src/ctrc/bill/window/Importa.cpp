@@ -185,10 +185,11 @@ TransporteDaNota TfrmCadCTRC::TransporteNoCTRC(const nfe::TNFe &nota)
 {
     TransporteDaNota dela = transporteDa(nota);
     const QStringList daVolta{dela.destinatario.documento, dela.remetente.documento}, doCtrc = PartesEPagador();
+    const bool volta = m_avisosDasNotas.contains(deVolta);
     if (nota.Ide.tpNF == TdfeTipoNFe::tnEntrada || daVolta.contains(QString()) || daVolta[0] == daVolta[1]
-        || doCtrc.first(2) != daVolta || (qrNotasCtrc.isEmpty() && doCtrc == m_daNota))
+        || doCtrc.first(2) != daVolta || (!volta && qrNotasCtrc.isEmpty() && doCtrc == m_daNota))
         return dela;
-    if (!m_avisosDasNotas.contains(deVolta)
+    if (!volta
         && !Message::confirm(QStringLiteral("Esta NFe é de %1 para %2, e o CTRC vai no sentido contrário.\r\n"
                                             "A mercadoria volta com ela para %1?")
                                  .arg(qrClienteDestino.string("RAZAOSOCIAL"), qrClienteOrigem.string("RAZAOSOCIAL")),
