@@ -13,9 +13,10 @@
 static bool cameJustNow(QWidget &button, const QEvent &event)
 {
     constexpr const char *seen = "seen"; // since when; 0: not painted yet
-    constexpr int aGlance = 250;         // milliseconds
+    const bool isButton = qobject_cast<QPushButton *>(&button);
+    const int aGlance = isButton ? 250 : 100; // milliseconds; who searches waits for the first row with his hand on it
     const QVariant since = button.property(seen);
-    if (!since.isValid() && !qobject_cast<QPushButton *>(&button)) return false;
+    if (!since.isValid() && !isButton) return false;
     const qint64 now = QDeadlineTimer::current().deadline();
     const bool adds = event.type() == QEvent::MouseButtonRelease && button.property("adds").toBool()
                       && static_cast<const QPushButton &>(button).isDown();
