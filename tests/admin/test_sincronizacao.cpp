@@ -596,6 +596,31 @@ TEST_F(Regra, TheBandsOfAPriceStayThoseOfOneBranch)
     }
 }
 
+// While all prices are raised, or a rate, a branch says what they are for.
+TEST_F(Regra, APriceGoesWithItsUnitAndARateWithItsPayer)
+{
+    em(1);
+    for (const char *sql : {"insert into ROTA (COD_ROTA, DESCRICAO) values (7, 'NOVA')",
+                            "insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, VALOR, VARIAVEL, "
+                            "DIVISOR) values (900, 0, 7, 430, 'T', 1000)",
+                            "insert into IMPOSTOS_REGRAS (COD_IMPOSTO_REGRA, COD_IMPOSTO, COD_ROTA, CONTRIBUINTE, "
+                            "ALIQUOTA) values (900, 1, 7, 'T', 17)"})
+        Dados->script.execute(sql);
+    todasSincronizam();
+    em(1);
+    Dados->script.execute("update TABELA_COMPOSICAO set VALOR = 473 where COD_TABELA_COMPOSICAO = 900");
+    Dados->script.execute("update IMPOSTOS_REGRAS set ALIQUOTA = 12 where COD_IMPOSTO_REGRA = 900");
+    em(2);
+    Dados->script.execute("update TABELA_COMPOSICAO set VALOR = 0.43, DIVISOR = 1 where COD_TABELA_COMPOSICAO = 900");
+    Dados->script.execute("update IMPOSTOS_REGRAS set CONTRIBUINTE = 'F' where COD_IMPOSTO_REGRA = 900");
+    todasSincronizam();
+    EXPECT_EQ(emTodas("select cast(VALOR as integer) || '/' || DIVISOR from TABELA_COMPOSICAO "
+                      "where COD_TABELA_COMPOSICAO = 900"), QStringList(3, "473/1000"));
+    EXPECT_EQ(emTodas("select CONTRIBUINTE || cast(ALIQUOTA as integer) from IMPOSTOS_REGRAS "
+                      "where COD_IMPOSTO_REGRA = 900"), QStringList(3, "T12"));
+    EXPECT_THAT(pendencias(2), testing::UnorderedElementsAre(Contem("DIVISOR"), Contem("CONTRIBUINTE")));
+}
+
 TEST_F(Regra, ABillIsCancelledOrStandsInOneInvoice)
 {
     const auto fatura = [](int duplicata) {
