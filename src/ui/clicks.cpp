@@ -43,6 +43,9 @@ bool isClickTooMany(QWidget &widget, const QEvent &event)
     } latest; // click of such a series
     const auto &mouse = static_cast<const QMouseEvent &>(event);
     const decltype(latest) now{mouse.timestamp(), mouse.globalPosition()};
+    static bool beside = false; // a click beside an open list only closes it: the next one isn't its second
+    const bool inList = widget.window()->windowType() == Qt::Popup;
+    const bool isFirst = std::exchange(beside, inList && !widget.rect().contains(mouse.position().toPoint()));
     const bool adds = widget.property("adds").toBool(), addsAgain = &widget == clicked && adds;
     const bool typed = std::exchange(typedSince, false), isMeant = typed && adds; // for what was typed since
     if (clicked && !addsAgain && !(justCame && typed) && widget.isAncestorOf(clicked)) { // which left it to its parents
@@ -51,7 +54,7 @@ bool isClickTooMany(QWidget &widget, const QEvent &event)
     }
     const bool goesOn = latest.when != 0 && now.when - latest.when < quint64(QApplication::doubleClickInterval())
                         && (now.where - latest.where).manhattanLength() <= QApplication::startDragDistance();
-    const bool isRest = (justCame && !isMeant) || (second ? widget.window()->windowType() != Qt::Popup : goesOn);
+    const bool isRest = (justCame && !isMeant) || (second ? !inList && !isFirst : goesOn);
     if (isRest) latest = now;
     else clicked = &widget;
     return isRest;

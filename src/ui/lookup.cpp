@@ -386,9 +386,13 @@ void LookupBox::showList()
     else if (m_list->hasRow()) goTo(*m_popup, m_list->row());
 }
 
-// The open list gets the keys: it moves by them or hands them to the text.
+// The open list gets the keys: it moves by them or hands them to the text. A table doesn't close by itself when one
+// clicks elsewhere.
 bool LookupBox::eventFilter(QObject *object, QEvent *event)
 {
+    if (object == m_popup && event->type() == QEvent::MouseButtonPress
+        && !m_popup->rect().contains(static_cast<QMouseEvent *>(event)->position().toPoint()))
+        return m_popup->hide(), true;
     if (object != m_popup || event->type() != QEvent::KeyPress) return QLineEdit::eventFilter(object, event);
     auto *key = static_cast<QKeyEvent *>(event);
     switch (key->key()) {

@@ -117,7 +117,13 @@ TEST_F(Lookup, TheListOpensAtWhatOneHasTyped)
     box.selectAll();
     QTest::keyClicks(&box, "rio g");
     QTest::keyClick(&box, Qt::Key_F4);
-    QTest::keyClick(box.findChild<QTableView *>(), Qt::Key_Return);
+    auto *list = box.findChild<QTableView *>();
+    QTest::keyClick(list, Qt::Key_Return);
+    EXPECT_EQ(places.integer("COD_UF"), 43);
+    QTest::keyClick(&box, Qt::Key_F4);
+    EXPECT_TRUE(list->isVisible());
+    QTest::mousePress(list, Qt::LeftButton, {}, {-9, -9});
+    EXPECT_FALSE(list->isVisible()) << "one thinks better of it";
     EXPECT_EQ(places.integer("COD_UF"), 43);
 }
 

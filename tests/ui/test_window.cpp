@@ -304,14 +304,21 @@ TEST_F(Shown, WhatIsLeftOfAHeldKeyOrADoubleClickIsNotForWhatStandsThereNow)
     QTest::mouseDClick(&closing.edtNome, Qt::LeftButton, {}, there + QPoint(0, 30));
     QTest::mouseClick(&form.BtGravar, Qt::LeftButton);
     EXPECT_EQ(pressed, 3) << "one elsewhere is";
+    QWidget list(&form, Qt::Popup);
+    list.show();
+    QTest::mouseClick(&list, Qt::LeftButton, {}, {-9, -9});
+    list.hide();
+    QTest::mouseDClick(&form.BtGravar, Qt::LeftButton);
+    QTest::mouseRelease(&form.BtGravar, Qt::LeftButton);
+    EXPECT_EQ(pressed, 4) << "the first one only closed a list";
     Button next(&form); // comes once a distant server has saved
     next.onClick([&] { ++pressed; });
     next.show();
     QTest::mouseClick(&next, Qt::LeftButton);
-    EXPECT_EQ(pressed, 3) << "nobody has seen it yet";
+    EXPECT_EQ(pressed, 4) << "nobody has seen it yet";
     QTest::qWait(aGlance);
     QTest::mouseClick(&next, Qt::LeftButton);
-    EXPECT_EQ(pressed, 4);
+    EXPECT_EQ(pressed, 5);
 
     const auto f5 = [&](QEvent::Type type, quint64 when) {
         QKeyEvent event(type, Qt::Key_F5, Qt::NoModifier);
