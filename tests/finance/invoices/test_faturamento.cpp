@@ -119,7 +119,7 @@ TEST_F(Faturamento, AShipmentIsChargedOnceHoweverOftenItWasBilled)
     EXPECT_EQ(numeros(janeiro), "167");
 }
 
-TEST_F(Faturamento, AComplementOfAnAnnulledBillIsNamed)
+TEST_F(Faturamento, AComplementOfAnAnnulledBillIsNamedAndWhatTookTheBlockedOnesPlace)
 {
     banco.execute("delete from CTRC");
     ctrc(1, 100, {{"CHAVE_ACESSO", "35"}});
@@ -130,6 +130,10 @@ TEST_F(Faturamento, AComplementOfAnAnnulledBillIsNamed)
     const QList<Pendencia> pendencias = Preve(janeiro)->faturas.first().pendencias;
     ASSERT_EQ(pendencias.size(), 1);
     EXPECT_EQ(pendencias[0].texto, "O CTRC 2 complementa o CTRC 1, que foi anulado ou substituído");
+    ctrc(4, 90, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 1}});
+    insere("CTRC_BLOQUEADOS", {{"COD_CTRC", 1}, {"COD_FILIAL_CTRC", 1}, {"MOTIVO", "AVARIA"}});
+    EXPECT_EQ(Preve(janeiro)->faturas.first().pendencias.last().texto,
+              "O CTRC 4 substitui o CTRC 1, que está bloqueado: AVARIA");
 }
 
 TEST_F(Faturamento, ABlankThatIsRequiredOfACustomerAndAnAgreementThatHasEndedAreNamed)

@@ -215,6 +215,8 @@ QList<Pendencia> PendenciasDoCtrc(const DataSet &ctrc)
     if (const QString anulado = ctrc.string("COMPLEMENTADO_ANULADO"); !anulado.isEmpty())
         dele << Pendencia{"Complemento de CTRC anulado",
                           "O CTRC " + numero + " complementa o CTRC " + anulado + ", que foi anulado ou substituído"};
+    if (const QString bloqueado = ctrc.string("SUBSTITUI_BLOQUEADO"); !bloqueado.isEmpty())
+        dele << Pendencia{"Substituto de CTRC bloqueado", "O CTRC " + numero + " substitui o CTRC " + bloqueado};
     return dele;
 }
 
