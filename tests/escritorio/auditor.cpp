@@ -1,8 +1,12 @@
 #include "auditor.h"
 
+#include "base/clock.h"
 #include "base/money.h"
+#include "base/rotinas.h"
 #include "data/connection.h"
-#include "finance/invoices/Duplicata.h"
+#include "finance/invoices/faturamento/Faturamento.h"
+#include "fiscal/Apuracao.h"
+#include "operations/manifests/BuscaCtrcParaManifestar.h"
 #include "sefaz/sefaz.h"
 
 #include <QRegularExpression>
@@ -180,6 +184,12 @@ QStringList repetidos(const QStringList &todos)
     return estes;
 }
 
+QString emOrdem(QStringList todos)
+{
+    todos.sort();
+    return todos.join(u',');
+}
+
 QStringList canceladosSoNaSefaz(Connection &banco, const Sefaz &sefaz)
 {
     QStringList numeros;
@@ -219,7 +229,7 @@ const Igualdade igualdades[] = {
     {"its goods' value", "CARGA",
      [](auto &xml) { return xml.contains("vCarga") ? QVariant::fromValue(valor(xml, "vCarga")) : QVariant(); }, true},
     {"its NF-es", "NOTAS",
-     [](auto &xml) { return xml.contains("infNFe") ? conteudos(xml, "chave").join(u',') : QVariant(); }},
+     [](auto &xml) { return xml.contains("infNFe") ? emOrdem(conteudos(xml, "chave")) : QVariant(); }},
     {"the sum of its lines", "VALOR_TOTAL", [](auto &xml) {
          Money soma;
          for (const QString &linha : conteudos(xml, "vComp")) soma += *Money::fromPlain(linha);
@@ -233,7 +243,7 @@ QList<Achado> auditaCTes(Connection &banco, const Sefaz &sefaz)
     for (const Igualdade &igualdade : igualdades)
         achados << Achado{QStringLiteral("an authorised CT-e has %1 from its bill").arg(igualdade.regra)};
     for (const QString &chave : doModelo(sefaz, "57")) {
-        const DataRow ctrc = banco.row("select C.*, iif(P.TIPO_CADASTRO = 'E', '00000000000000', P.CNPJ) as "
+        DataRow ctrc = banco.row("select C.*, iif(P.TIPO_CADASTRO = 'E', '00000000000000', P.CNPJ) as "
                                            "PAGADOR, (select count(*) from CARTA_CORRECAO "
                                            "where COD_TABELA_CORRIGIDA = C.CODIGO and PROTOCOLO_TRANSMISSAO > '' "
                                            "and COD_FILIAL_TABELA_CORIGIDA = C.COD_FILIAL) as CARTAS, "
@@ -249,6 +259,7 @@ QList<Achado> auditaCTes(Connection &banco, const Sefaz &sefaz)
             semLinha << numeroDe(chave);
             continue;
         }
+        ctrc.insert("NOTAS", emOrdem(ctrc["NOTAS"].toString().split(u',')));
         const QString xml = sefaz.documento(chave);
         for (qsizetype i = 0; i < achados.size(); ++i)
             if (const QVariant daqui = ctrc[igualdades[i].coluna], dela = igualdades[i].noCTe(xml);
@@ -295,6 +306,30 @@ QList<Achado> auditaMDFes(Connection &banco, const Sefaz &sefaz)
             {"an authorised MDF-e has its manifest's bills, unless the manifest says otherwise", outraCarga}};
 }
 
+// The CT-es that are neither cancelled nor annulled nor replaced, each with those whose place it took, latest first.
+QList<QStringList> fretesQueValem(const Sefaz &sefaz)
+{
+    QStringList semEfeito = sefaz.cancelados();
+    QMap<QString, QString> antes;
+    const QStringList todos = doModelo(sefaz, "57");
+    for (const QString &chave : todos) {
+        if (semEfeito.contains(chave)) continue;
+        const QString xml = sefaz.documento(chave);
+        if (const QString anulacao = conteudos(xml, "infCteAnu").value(0); !anulacao.isEmpty())
+            semEfeito << chave << conteudos(anulacao, "chCte").value(0);
+        if (const QString substituicao = conteudos(xml, "infCteSub").value(0); !substituicao.isEmpty())
+            semEfeito << (antes[chave] = conteudos(substituicao, "chCte").value(0));
+    }
+    QList<QStringList> fretes;
+    for (const QString &chave : todos) {
+        if (semEfeito.contains(chave)) continue;
+        QStringList frete{chave};
+        while (antes.contains(frete.last())) frete << antes[frete.last()];
+        fretes << frete;
+    }
+    return fretes;
+}
+
 // The lines of a file that begin so, each cut into its fields.
 QList<QStringList> registros(const QString &sped, const QString &tipo)
 {
@@ -320,12 +355,16 @@ QList<Achado> auditaArquivos(Connection &banco, const DeclaracaoDoMes &mes, cons
     for (const QString &linha : mes.sintegra.split(u'\n'))
         if (linha.startsWith("70")) registro70[linha.mid(45, 6).toInt()] = linha;
 
-    QStringList faltam, outroParticipante, outroValor, outroImposto, outroNoSintegra;
+    QStringList faltam, semCliente, outroParticipante, outroValor, outroImposto, outroNoSintegra;
     for (const DataRow &ctrc : banco.rows("select *" + doMes + "and CHAVE_ACESSO > ''", periodo)) {
         const QString numero = ctrc["CODIGO"].toString(), linha70 = registro70.value(numero.toInt());
         const QStringList registro = d100.value(ctrc["CHAVE_ACESSO"].toString());
         const Money total = ctrc["VALOR_TOTAL"].value<Money>(), icms = ctrc["VALOR_ICMS"].value<Money>();
         if (registro.isEmpty()) faltam << numero;
+        const bool doExterior = ctrc["COD_CFOP"].toInt() >= 7000; // who pays may have no document
+        if (!doExterior
+            && !mes.clientesParaOContador.contains(FormataCpfCnpj(ctrc["COD_PAGADOR"].toString().chopped(2))))
+            semCliente << numero;
         if (registro.isEmpty() || ctrc["CANCELADO"].toString() == u"T") continue;
         if (registro.value(4) != ctrc["COD_PAGADOR"].toString()) outroParticipante << numero;
         if (campo(registro, 15) != total) outroValor << numero;
@@ -334,6 +373,7 @@ QList<Achado> auditaArquivos(Connection &banco, const DeclaracaoDoMes &mes, cons
             outroNoSintegra << numero;
     }
     return {{"the tax file has each CT-e", faltam},
+            {"the accountant's file has who pays", semCliente},
             {"the tax file names the payer", outroParticipante},
             {"the tax file has the CT-e's total", outroValor},
             {"the tax file has the CT-e's tax", outroImposto},
@@ -413,6 +453,74 @@ QList<Achado> Audita(Connection &banco, const Sefaz &sefaz)
     return achados + auditaCTes(banco, sefaz) + auditaMDFes(banco, sefaz);
 }
 
+QList<Achado> AuditaListas(Connection &banco, const Sefaz &sefaz)
+{
+    using Duplicatas::Chave;
+    QMap<Chave, int> aCobrar, aCarregar;
+    QString explicados; // a replacement isn't charged while the first bill still is
+    const QDate hoje = Clock::today();
+    const auto previsao = Duplicatas::Preve({hoje.addYears(-1), hoje});
+    for (const Duplicatas::Fatura &fatura : previsao->faturas) {
+        for (const Duplicatas::CtrcAFaturar &ctrc : fatura.ctrcs) ++aCobrar[ctrc.chave];
+        for (const Duplicatas::Pendencia &pendencia : fatura.pendencias) explicados += pendencia.texto + u'\n';
+    }
+    for (const qint64 filial : {1, 2}) {
+        TfrmBuscaCtrcParaManifestar busca(filial);
+        busca.btnBuscarClick();
+        MemoryTable &livres = busca.qrSelecionaCtrc;
+        for (bool mais = livres.first(); mais; mais = livres.next()) ++aCarregar[Chave::de(livres, "CODIGO")];
+    }
+
+    QStringList naoCobrados, naoCarregados;
+    for (const QStringList &frete : fretesQueValem(sefaz)) {
+        int cobrado = 0, oferecido = 0;
+        bool trocando = false, saiu = sefaz.documento(frete.first()).contains("<tpCTe>1<"); // a complement has no goods
+        for (const QString &chave : frete) {
+            const DataRow ctrc = banco.row(
+                "select CODIGO, COD_FILIAL, iif(COD_DUPLICATA is null, 0, 1) as COBRADO, "
+                "(select count(*) from CTRC_BLOQUEADOS where COD_CTRC = CODIGO and COD_FILIAL_CTRC = C.COD_FILIAL) "
+                "as BLOQUEADO, iif(DATA_ENTREGA is null and CTRC_MANIFESTADO_EM(CODIGO, COD_FILIAL) is null, 0, 1) "
+                "as SAIU, (select count(*) from CTRC where ANULAR_COD = C.CODIGO and COD_FILIAL = C.COD_FILIAL "
+                "and PROTOCOLO_TRANSMISSAO is null) as TROCA from CTRC C where CHAVE_ACESSO = :chave",
+                {{"chave", chave}});
+            const Chave qual{ctrc["CODIGO"].toLongLong(), ctrc["COD_FILIAL"].toLongLong()};
+            cobrado += ctrc["COBRADO"].toInt() + aCobrar.value(qual);
+            if (chave == frete.first()) cobrado += ctrc["BLOQUEADO"].toInt();
+            trocando |= ctrc["TROCA"].toInt() > 0;
+            saiu |= ctrc["SAIU"].toInt() > 0;
+            oferecido += aCarregar.value(qual);
+        }
+        if (trocando) continue; // its successor is typed, and stands for it already
+        const QString numero = numeroDe(frete.first());
+        if (cobrado != 1 && !explicados.contains("O CTRC " + numero + u' ')) naoCobrados << numero;
+        if (oferecido != !saiu) naoCarregados << numero;
+    }
+    return {{"each freight is charged once, or waits for that, or is blocked", naoCobrados},
+            {"goods are offered to the next lorry until they are gone", naoCarregados}};
+}
+
+// Whatever was annulled or replaced since, and in whichever month: the tax of the freights that are left, less the
+// presumed credit.
+QList<Achado> AuditaImposto(Connection &banco, qint64 filial, QDate desde, QDate ate)
+{
+    Money pago;
+    Apuracao ultima;
+    for (QDate mes(desde.year(), desde.month(), 1); mes <= ate; mes = mes.addMonths(1)) {
+        ultima = RealizaCalculos({mes, mes.addMonths(1).addDays(-1), filial}).value();
+        pago += ultima.Recolher();
+    }
+    const Money devido = banco.value(
+        "select cast(sum(VALOR_ICMS * (1 - (select PORCENTAGEM_DESCONTO from REGIME_TRIBUTACAO "
+        "where CODIGO_REGIME_TRIBUTACAO = REGIME_EM(DATA_EMISSAO)))) as numeric(15, 2)) from CTRC "
+        "where COD_FILIAL = :filial and DATA_EMISSAO between :desde and :ate "
+        "and CTRC_COBRAVEL(CODIGO, COD_FILIAL) and COD_CFOP not in (5360, 6360, 5932, 6932)", // others pay that
+        {{"filial", filial}, {"desde", desde}, {"ate", ate}}).value<Money>();
+    const Money diferenca = devido - (pago - ultima.CredorSeguinte());
+    const bool certo = diferenca.rounded(1).isZero(); // each month is in cents
+    return {{"the months' tax is that of the freights that are left",
+             certo ? QStringList() : QStringList{devido.toText(), diferenca.toText()}}};
+}
+
 QList<Achado> AuditaMes(Connection &banco, const DeclaracaoDoMes &mes)
 {
     const QVariantMap periodo{{"filial", mes.filial}, {"inicio", mes.inicio}, {"fim", mes.fim}};
@@ -426,7 +534,7 @@ QList<Achado> AuditaResumos(const std::function<QString(const char *entrada, con
         static const QRegularExpression quantia("[\\d.]+,\\d\\d");
         const QString impresso = imprime(entrada, escolha);
         const qsizetype onde = impresso.lastIndexOf(palavras);
-        ditos[soma] << (onde < 0 ? impresso : quantia.match(impresso, onde).captured());
+        ditos[soma] << (onde < 0 ? QString() : quantia.match(impresso, onde).captured());
     }
     QList<Achado> achados;
     for (const auto &[soma, valores] : ditos.asKeyValueRange())

@@ -16,12 +16,16 @@ struct Achado
 };
 
 QList<Achado> Audita(Connection &banco, const Sefaz &sefaz);
+// What the program's lists offer to whoever bills and loads next. It asks the windows' functions: `Dados` is open.
+QList<Achado> AuditaListas(Connection &banco, const Sefaz &sefaz);
+// What a branch owes for all these months together.
+QList<Achado> AuditaImposto(Connection &banco, qint64 filial, QDate desde, QDate ate);
 // What a branch tells the tax authority of the bills that it issued between these days, as text.
 struct DeclaracaoDoMes
 {
     qint64 filial;
     QDate inicio, fim;
-    QString sped, sintegra, livroDeSaidas, livroDeApuracao, livroDeEntradas;
+    QString sped, sintegra, livroDeSaidas, livroDeApuracao, livroDeEntradas, clientesParaOContador;
 };
 QList<Achado> AuditaMes(Connection &banco, const DeclaracaoDoMes &mes);
 

@@ -3,7 +3,6 @@
 #include "variado.h"
 
 #include "app/DataModulo.h"
-#include "base/clock.h"
 
 std::vector<Sorteado::Tarefa> Variado::daRetaguarda()
 {
@@ -61,7 +60,7 @@ std::vector<Sorteado::Tarefa> Variado::daRetaguarda()
                                   [this] { return outrosItens(true); })},
         {"mudar saída", 1, muda("Cadastro.Estoque.Saida", "COD_ESTOQUE_SAIDA", "ESTOQUE_SAIDA", qualquer,
                                 [this] { return outrosItens(false); })},
-        {"despachar com minuta", 1, [this] { despacha(); }},
+        {"despachar com minuta", 1, [this] { despacha(novaCarga()); }},
         {"mudar minuta", 1, muda("Transporte.MinutasDeDespacho", "COD_MINUTA_DESPACHO", "MINUTAS_DESPACHO", qualquer,
                                  [this] {
              return umaDas({{{"CIF_FOB", um({"C", "F"})}},
@@ -159,18 +158,20 @@ void Variado::chegaExtrato(qint64 cheque)
                                 este["VALOR"].value<Money>().toText() + (volta ? u'C' : u'D')}.join(u';')});
 }
 
-void Variado::despacha()
+Money Variado::despacha(const Carga &carga)
 {
-    const Carga carga = novaCarga();
+    const NotaDeTeste &nota = carga.nota;
+    Money total;
     abre("Transporte.MinutasDeDespacho", [&](Tela minuta) {
-        minuta.novo().digita({{"REMETENTE.edtCnpj", carga.nota.emitente.CNPJCPF},
-                              {"DESTINATARIO.edtCnpj", carga.nota.destinatario.CNPJCPF},
+        minuta.novo().digita({{"REMETENTE.edtCnpj", nota.emitente.CNPJCPF},
+                              {"DESTINATARIO.edtCnpj", nota.destinatario.CNPJCPF},
                               {"edtCodRota", carga.rota},
-                              {"PESO", sorteia(10, 3000)},
-                              {"VALOR_MERCADORIA", sorteia(100, 9000)},
-                              {"CIF_FOB", um({"C", "F"})}});
-        minuta.aperta("btnCalcular").grava();
+                              {"PESO", reais(nota.pesoB)},
+                              {"VALOR_MERCADORIA", reais(nota.vNF())},
+                              {"CIF_FOB", nota.modFrete == 1 ? "F" : "C"}});
+        total = minuta.aperta("btnCalcular").grava()["VALOR_TOTAL"].value<Money>();
     });
+    return total;
 }
 
 void Variado::mudaColeta(qint64 coleta)

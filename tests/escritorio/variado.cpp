@@ -1,7 +1,6 @@
 #include "variado.h"
 
 #include "app/DataModulo.h"
-#include "base/clock.h"
 #include "ctrc/bill/window/CadCTRC.h"
 #include "dfe/chave.h"
 
@@ -70,6 +69,8 @@ void Variado::conheceOMundo()
     Dados->IB_Frelvano.execute("insert into CTRC_USUARIO_APTO_ALTERACAO (COD_USUARIO) values (:usuario)",
                                {{"usuario", Dados->qrUsuario.value("COD_USUARIO")}});
     Dados->IB_Frelvano.execute("update REGISTRO set CODIGO_REGIME_TRIBUTACAO = :regime", {{"regime", sorteia(1, 3)}});
+    Dados->IB_Frelvano.execute("update PARAMETROS_CTRC set IMBUTIR_ICMS = :embute", {{"embute", um({"F", "F", "T"})}});
+    Dados->tbParametro_CTRC.reopen();
 }
 
 QStringList Variado::trabalha(int tarefas)
@@ -79,10 +80,10 @@ QStringList Variado::trabalha(int tarefas)
         {"transmitir", 8, [&] { transmite(ctrc("PROTOCOLO_TRANSMISSAO is null")); }},
         {"corrigir", 3, [&] { corrige(ctrc("PROTOCOLO_TRANSMISSAO is null and " + livre)); }},
         {"corrigir por carta", 2, [&] { corrigePorCarta(ctrc(autorizado)); }},
-        {"complementar", 1, [&] { complementa(ctrc(autorizado + " and TIPO_CTRC in ('NORMAL', 'SUBSTITUIÇÃO')")); }},
+        {"complementar", 1, [&] { complementa(ctrc(autorizado + " and " + comMercadoria)); }},
         {"anular e substituir", 1, [&] {
              const qint64 primeiro = m_cargas.empty() ? 0 : m_cargas.begin()->first;
-             anulaESubstitui(ctrc(autorizado + " and TIPO_CTRC in ('NORMAL', 'SUBSTITUIÇÃO') and CODIGO >= "
+             anulaESubstitui(ctrc(autorizado + " and " + comMercadoria + " and CODIGO >= "
                                   + QString::number(primeiro)));
          }},
         {"cancelar CT-e", 1, [&] { cancela(ctrc(autorizado + " and " + livre), motivo); }},
@@ -104,7 +105,7 @@ QStringList Variado::trabalha(int tarefas)
                                  + Dados->qrFilial.string("COD_FILIAL")));
          }},
         {"mudar de filial", 1, [&] { trabalhaNa(Dados->qrFilial.integer("COD_FILIAL") == 1 ? 2 : 1); }},
-        {"faturar", 2, [&] { fatura(Clock::today().addDays(-3), Clock::today()); }},
+        {"faturar", 2, [&] { fatura(Clock::today().addDays(umaEm(3) ? -40 : -3), Clock::today()); }},
         {"faturar um CTRC", 1, [&] { cobraSozinho(ctrc("1 = 1")); }},
         {"bloquear", 1, [&] {
              cadastra("Faturamento.BloquearCTRC", {{"COD_FILIAL_CTRC", Dados->qrFilial.value("COD_FILIAL")},
@@ -144,7 +145,8 @@ QStringList Variado::trabalha(int tarefas)
          }},
         {"estornar conta", 1, [&] { estornaConta(conta("DATA_REALIZADO is not null")); }},
         {"transferir", 1, [&] { transfere(sorteia(1, 900)); }}};
-    std::ranges::move(daRetaguarda(), std::back_inserter(todas));
+    for (std::vector<Tarefa> outras : {doBalcao(), daRetaguarda()})
+        std::ranges::move(outras, std::back_inserter(todas));
     QStringList recusas;
     while (tarefas-- > 0) {
         const Tarefa &tarefa = uma(todas);
@@ -158,6 +160,12 @@ qint64 Variado::ctrc(const QString &condicao)
 {
     return umDos("select CODIGO from CTRC where DATA_EMISSAO is not null and CANCELADO = 'F' and COD_FILIAL = " +
                  Dados->qrFilial.string("COD_FILIAL") + " and " + condicao);
+}
+
+QVariant Variado::doCtrc(const QString &dado, qint64 ctrc)
+{
+    return consulta("select " + dado + " from CTRC where CODIGO = :ctrc and COD_FILIAL = :filial",
+                    {{"ctrc", ctrc}, {"filial", Dados->qrFilial.value("COD_FILIAL")}});
 }
 
 qint64 Variado::manifesto(const QString &condicao)
@@ -292,12 +300,24 @@ void Variado::digita()
     Carga esta = carga;
     esta.complementa = [&](Tela ctrc) {
         frete(ctrc);
+        if (umaEm(5)) incluiNotas(ctrc, carga.nota);
         if (umaEm(12)) ctrc.digita(engano());
         if (umaEm(4)) ctrc.digita({{"DESCONTO_PARA_DUPLICATA", sorteia(1, 20)}});
         if (umaEm(4)) ctrc.digita({{"VALOR_OUTROS", sorteia(1, 90)}}).aperta("btnCalcular");
         if (umaEm(6)) ctrc.digita({{"VALOR_TOTAL", sorteia(50, 900)}});
     };
-    m_cargas[digitaConhecimento(esta)] = carga;
+    const qint64 numero = digitaConhecimento(esta);
+    m_cargas[numero] = carga;
+    recusaSuspensos(numero);
+}
+
+void Variado::recusaSuspensos(qint64 numero)
+{
+    const QVariant suspenso = doCtrc(
+        "(select list(P.RAZAOSOCIAL) from CLIENTE P join STATUS_CLIENTE S on S.COD_STATUS = P.COD_STATUS "
+        "where S.PERMITE_CTRC = 'F' and P.COD_CLIENTE in (COD_CLIENTE_ORIGEM, COD_CLIENTE_DESTINO, COD_PAGADOR))",
+        numero);
+    confere(suspenso.isNull(), QStringLiteral("CTRC %1 is for the suspended %2").arg(numero).arg(suspenso.toString()));
 }
 
 // The labels are on the goods before anybody types their bill.
@@ -333,8 +353,7 @@ void Variado::desfazEntrega(qint64 numero)
 void Variado::viaja()
 {
     const char *parados = umaEm(4) ? "" : " and COD_MANIFESTO is null"; // or what another lorry began to carry
-    const QString livres =
-        autorizado + parados + " and DATA_ENTREGA is null and TIPO_CTRC in ('NORMAL', 'SUBSTITUIÇÃO')";
+    const QString livres = autorizado + parados + " and DATA_ENTREGA is null and " + comMercadoria;
     QList<qint64> ctrcs{ctrc(livres)};
     if (umaEm(2)) ctrcs << ctrc(livres + " and CODIGO <> " + QString::number(ctrcs.first()));
     const int rota = consulta("select COD_ROTA from CTRC where CODIGO = :n", {{"n", ctrcs.first()}}).toInt();

@@ -1,8 +1,9 @@
 // An office whose clerks do work of every kind, drawn by lot: each payer, service, border and branch, corrections,
 // complements, annulments with their replacements, lorries and insurers, discounts, reversals, and what the office
-// spends. They also make mistakes. The same seed does the same work.
+// spends. Days go by meanwhile. They also make mistakes. The same seed does the same work.
 #pragma once
 
+#include "base/clock.h"
 #include "sorteado.h"
 
 class Variado : public Sorteado
@@ -10,12 +11,16 @@ class Variado : public Sorteado
 public:
     explicit Variado(quint32 semente);
 
-    // What the program refused, each with its job. A fault of the program itself ends the work.
+    // What the program refused, each with its job. A fault of the program itself ends the work, as does what no owner
+    // would accept.
     QStringList trabalha(int tarefas);
 
 private:
     QString um(const QStringList &todos) { return todos[sorteia(0, int(todos.size()) - 1)]; }
-    qint64 ctrc(const QString &condicao); // these three of the branch in which he works
+    // A reception leaves the kind of its bill open.
+    static inline const QString comMercadoria = "coalesce(TIPO_CTRC, 'NORMAL') in ('NORMAL', 'SUBSTITUIÇÃO')";
+    qint64 ctrc(const QString &condicao); // these four of the branch in which he works
+    static QVariant doCtrc(const QString &dado, qint64 ctrc);
     qint64 manifesto(const QString &condicao);
     qint64 conta(const QString &condicao);
     qint64 duplicata(const QString &condicao)
@@ -30,6 +35,7 @@ private:
     Tela::Valores engano();
     static void cruzaFronteira(Tela ctrc, bool paraFora);
     void digita();
+    void recusaSuspensos(qint64 ctrc);
     void recebeMercadoria();
     void entregaNoGalpao(qint64 ctrc);
     void desfazEntrega(qint64 entrega);
@@ -47,6 +53,18 @@ private:
     void retomaCobranca(qint64 duplicata);
     void mudaCobranca(qint64 duplicata);
 
+    // ---- balcao.cpp ----
+    std::vector<Tarefa> doBalcao();
+    static void confere(bool certo, const QString &senao);
+    void fechaMes();
+    void incluiNotas(Tela ctrc, const NotaDeTeste &primeira);
+    void cotaEDigita();
+    void devolve(qint64 ctrc);
+    void etiqueta(qint64 ctrc);
+    void acertaData(qint64 ctrc);
+    void entregaDaOutraFilial();
+    void suspende(const QString &cnpj);
+
     // ---- retaguarda.cpp ----
     std::vector<Tarefa> daRetaguarda();
     qint64 daFilial(const char *coluna, const QString &tabela, const QString &condicao = "1 = 1");
@@ -57,11 +75,12 @@ private:
     Tela::Passo outrosItens(bool comPreco);
     void parcela(qint64 conta);
     void chegaExtrato(qint64 cheque);
-    void despacha();
+    Money despacha(const Carga &carga); // with a dispatch note; its freight
     void mudaColeta(qint64 coleta);
     void recebeNaDuplicata(qint64 duplicata);
     void mudaCliente();
     void reajusta();
 
     std::map<qint64, Carga> m_cargas; // of the bills that he has typed
+    Clock::Fixed m_relogio{Clock::today()};
 };

@@ -22,31 +22,35 @@ struct Auditoria : NaDemonstracao, testing::WithParamInterface<quint32>
     static QString imprime(Escritorio &escritorio, const char *entrada, const Tela::Valores &valores)
     {
         escritorio.abre(entrada, [&](Tela tela) { tela.digita(valores).grava(); });
-        return escritorio.impressos.empty() ? QString()
+        return escritorio.impressos.empty() ? escritorio.conversa.ouvido.last() // an account without movements
                                             : Ansi::decode(escritorio.impressos[0].toLines(30)).simplified();
     }
-    // What the working branch declares of this month.
-    static DeclaracaoDoMes declara(Escritorio &escritorio, QDate hoje)
+    // What the working branch declares of the month that ends on this day.
+    static DeclaracaoDoMes declara(Escritorio &escritorio, QDate fim)
     {
-        const QDate inicio(hoje.year(), hoje.month(), 1);
+        const QDate inicio(fim.year(), fim.month(), 1);
         const auto arquivo = [&](const char *entrada) {
             const QString nome = Paths::real("declarado.txt");
             QFile::remove(nome);
             FileDialog::Script escolhe;
             escolhe.answer(nome);
-            escritorio.abre(entrada, [hoje](Tela tela) {
-                const QString mes = QLocale(QLocale::Portuguese).standaloneMonthName(hoje.month()).toUpper();
-                tela.digita({{"cbxMesReferencia", mes}, {"cbxAnoReferencia", QString::number(hoje.year())}}).grava();
+            escritorio.abre(entrada, [fim](Tela tela) {
+                const QString mes = QLocale(QLocale::Portuguese).standaloneMonthName(fim.month()).toUpper();
+                tela.digita({{"cbxMesReferencia", mes}, {"cbxAnoReferencia", QString::number(fim.year())}}).grava();
             });
             return Ansi::decode(contentOf(nome));
         };
         const auto livro = [&](const char *entrada) {
-            return imprime(escritorio, entrada, {{"edtDataInicio", inicio}, {"edtDataFim", hoje}});
+            return imprime(escritorio, entrada, {{"edtDataInicio", inicio}, {"edtDataFim", fim}});
         };
-        return {Dados->qrFilial.integer("COD_FILIAL"), inicio, hoje,
+        escritorio.abre("Faturamento.ExportarParaContabilidade", [&](Tela tela) {
+            const QString pasta = Paths::programFolder();
+            tela.digita({{"edtDataInicio", inicio}, {"edtDataFim", fim}, {"edtPasta", pasta}}).grava();
+        });
+        return {Dados->qrFilial.integer("COD_FILIAL"), inicio, fim,
                 arquivo("Faturamento.SpedFiscal"), arquivo("Faturamento.GeraSintegra"),
                 livro("Faturamento.LivrosDeRegistros.DeSaida"), livro("Faturamento.LivrosDeRegistros.Apuracao"),
-                livro("Faturamento.LivrosDeRegistros.DeEntrada")};
+                livro("Faturamento.LivrosDeRegistros.DeEntrada"), Ansi::decode(contentOf(Paths::real("1.txt")))};
     }
     static ContasDoPeriodo contas(Escritorio &escritorio, QDate inicio, QDate fim)
     {
@@ -83,19 +87,22 @@ TEST_P(Auditoria, AfterWorkOfEveryKindAllTellTheSame)
     Sefaz sefaz;
     banco.execute("update FILIAL set CERTIFICADO_DIGITAL = :serie", {{"serie", Sefaz::instalarCertificado()}});
     lembraInstalacao(sefaz, banco.connection);
+    const QDate inicio(Clock::today().year(), Clock::today().month(), 1);
     Variado escritorio(GetParam());
     const QStringList recusas = escritorio.trabalha(60);
-    QList<Achado> achados = Audita(banco.connection, sefaz);
+    QList<Achado> achados = Audita(banco.connection, sefaz) + AuditaListas(banco.connection, sefaz);
     for (const qint64 filial : {1, 2}) {
         escritorio.trabalhaNa(filial);
-        achados << AuditaMes(banco.connection, declara(escritorio, Clock::today()));
+        achados << AuditaImposto(banco.connection, filial, inicio.addMonths(-3), Clock::today());
+        for (QDate fim = Clock::today(); fim >= inicio; fim = fim.addDays(-fim.day())) // each month's last day
+            achados << AuditaMes(banco.connection, declara(escritorio, fim));
     }
     for (const int meses : {1, 6}) {
-        const QDate inicio = Clock::today().addMonths(-meses), fim = Clock::today();
-        achados << AuditaContas(banco.connection, contas(escritorio, inicio, fim))
+        const QDate desde = Clock::today().addMonths(-meses), fim = Clock::today();
+        achados << AuditaContas(banco.connection, contas(escritorio, desde, fim))
                 << AuditaResumos([&](const char *entrada, const Tela::Valores &escolha) {
                        return imprime(escritorio, entrada,
-                                      Tela::Valores{{"edtDataInicio", inicio}, {"edtDataFim", fim}} + escolha);
+                                      Tela::Valores{{"edtDataInicio", desde}, {"edtDataFim", fim}} + escolha);
                    });
     }
     for (const auto &[regra, casos] : achados)

@@ -1,0 +1,133 @@
+// What the varied office does from day to day: quotes, several notas in one bill, labels, goods that go home,
+// customers who don't pay, and what the other branch has issued. Days go by, and the last month's books are closed.
+#include "variado.h"
+
+#include "app/DataModulo.h"
+
+std::vector<Sorteado::Tarefa> Variado::doBalcao()
+{
+    const QString transmitido = "PROTOCOLO_TRANSMISSAO is not null";
+    return {
+        {"passar dias", 3, [this] {
+             m_relogio.moveTo(Clock::now().addDays(umaEm(4) ? sorteia(6, 12) : sorteia(1, 3)));
+         }},
+        {"fechar o mês", 1, [this] { fechaMes(); }},
+        {"cotar e digitar", 2, [this] { cotaEDigita(); }},
+        {"devolver", 1, [=, this] {
+             devolve(ctrc(transmitido + " and " + comMercadoria + " and COD_ROTA in (1, 2)"));
+         }},
+        {"etiquetar", 1, [=, this] { etiqueta(ctrc(transmitido)); }},
+        {"acertar a data", 1, [this] {
+             acertaData(ctrc("PROTOCOLO_TRANSMISSAO is null and COD_DUPLICATA is null and DATA_EMISSAO < '"
+                             + Clock::today().toString(Qt::ISODate) + u'\''));
+         }},
+        {"entregar pela outra filial", 1, [this] { entregaDaOutraFilial(); }},
+        {"suspender cliente", 1, [this] { suspende(um({"90740004000107", "90750005000124"})); }}};
+}
+
+void Variado::confere(bool certo, const QString &senao)
+{
+    if (!certo) throw std::logic_error(senao.toStdString());
+}
+
+// From then on that month's bills stay as they are.
+void Variado::fechaMes()
+{
+    const QDate fim = Clock::today().addDays(-Clock::today().day());
+    for (const char *livro : {"DeEntrada", "DeSaida", "Apuracao"})
+        abre(QString("Faturamento.LivrosDeRegistros.") + livro, [&](Tela tela) {
+            tela.digita({{"edtDataInicio", fim.addDays(1 - fim.day())}, {"edtDataFim", fim}}).grava();
+        });
+}
+
+void Variado::incluiNotas(Tela ctrc, const NotaDeTeste &primeira)
+{
+    for (int mais = sorteia(1, 2); mais > 0; --mais) {
+        NotaDeTeste outra = nota(primeira.emitente.CNPJCPF, primeira.destinatario.CNPJCPF);
+        outra.modFrete = primeira.modFrete;
+        outra.gravar("NFe\\IMPORTADAS\\");
+        ctrc.aperta("btnImportar", {[&](Tela nfe) { nfe.digita({{"edtChaveNfe", outra.chave()}}).grava(); }});
+    }
+}
+
+// What was quoted is charged, be it by a bill or by a dispatch note.
+void Variado::cotaEDigita()
+{
+    const Carga carga = novaCarga();
+    const Money cotado = cota(carga);
+    const qint64 numero = digitaConhecimento(carga);
+    m_cargas[numero] = carga;
+    const Money cobrado = doCtrc("VALOR_TOTAL", numero).value<Money>(), minuta = despacha(carga);
+    const auto igual = [&](Money outro) { return (outro - cobrado).rounded(1).isZero(); }; // its lines are in cents
+    confere(igual(cotado) && igual(minuta),
+            QStringLiteral("CTRC %1: %2 quoted, %3 charged, %4 by a dispatch note")
+                .arg(numero).arg(cotado.toText(), cobrado.toText(), minuta.toText()));
+}
+
+// Refused goods go home with the nota with which they came. Who had them sent pays for that, too, also where the clerk
+// turns the bill round only when it is saved.
+void Variado::devolve(qint64 numero)
+{
+    if (!m_cargas.contains(numero)) return;
+    Carga volta = m_cargas[numero];
+    const NotaDeTeste &nota = volta.nota;
+    const auto vira = [&, rota = volta.rota == 1 ? 2 : 1](Tela ctrc) {
+        ctrc.digita({{"edtCnpjOrigem", nota.destinatario.CNPJCPF},
+                     {"edtCnpjDestino", nota.emitente.CNPJCPF},
+                     {"edtCodRota", rota}});
+    };
+    const bool depois = umaEm(2);
+    volta.complementa = depois ? Tela::Passo() : vira;
+    const qint64 novo = digitaConhecimento(volta);
+    if (depois) comConhecimento(novo, [&](Tela ctrc) { vira(ctrc.edita()), ctrc.grava(); });
+    const NotaDeTeste::Parte &quemPaga = nota.modFrete == 1 ? nota.destinatario : nota.emitente;
+    confere(doCtrc("COD_PAGADOR", novo).toString().startsWith(quemPaga.CNPJCPF),
+            "Another one pays for the way home, CTRC " + QString::number(novo));
+}
+
+void Variado::etiqueta(qint64 numero)
+{
+    comConhecimento(numero, [](Tela ctrc) { ctrc.aperta("btnEtiquetas"); });
+    const int folhas = impressos.empty() ? 0 : impressos[0].pageCount();
+    const int volumes = doCtrc("(select sum(VOLUMES) from NOTAS_FISCAIS_CTRC where COD_CTRC = CTRC.CODIGO "
+                                      "and COD_FILIAL_CTRC = CTRC.COD_FILIAL)", numero).toInt();
+    confere(folhas == volumes,
+            QStringLiteral("CTRC %1 has %2 volumes and %3 labels").arg(numero).arg(volumes).arg(folhas));
+}
+
+// The authority takes no bill that is a week old.
+void Variado::acertaData(qint64 numero)
+{
+    comConhecimento(numero, [](Tela ctrc) { ctrc.edita().digita({{"DATA_EMISSAO", Clock::today()}}).grava(); });
+    transmite(numero);
+}
+
+void Variado::entregaDaOutraFilial()
+{
+    const qint64 outra = 3 - Dados->qrFilial.integer("COD_FILIAL");
+    const qint64 numero = umDos("select CODIGO from CTRC where DATA_EMISSAO is not null and CANCELADO = 'F' "
+                                "and DATA_ENTREGA is null and COD_FILIAL = " + QString::number(outra));
+    abre("Transporte.ControleDeEntregas.ControleDeSaidaParaEntregas", [&](Tela saida) {
+        saida.novo().digita({{"edtDataSaida", Clock::today()},
+                             {"edtMotorista", "90030040051"},
+                             {"edtPlaca", "JQS2B04"},
+                             {"edtFilial", outra},
+                             {"edtCodCTRC", numero}});
+        saida.aperta("BitBtn5").grava();
+    });
+    if (umaEm(3)) return; // nobody was at home
+    abre("Transporte.ControleDeEntregas.MercadoriasEntreguesPorMotoristas", [&](Tela entregas) {
+        entregas.digita({{"edtDataEntrega", Clock::today()}, {"edtFilial", outra}, {"edtCodCtrc", numero}});
+        entregas.aperta("btnAdd").grava();
+    });
+}
+
+// He doesn't pay, or has paid by now.
+void Variado::suspende(const QString &cnpj)
+{
+    const int situacao = consulta("select COD_STATUS from CLIENTE where CNPJ = :cnpj", {{"cnpj", cnpj}}).toInt();
+    abre("btnCliente", [&](Tela cliente) {
+        cliente.mostra("CNPJ", cnpj).edita().digita({{"COD_STATUS", situacao == 1 ? 5 : 1}});
+        cliente.grava({[](Tela porque) { porque.digita({{"edtDescricao", "COBRANÇA"}}).grava(); }});
+    });
+}
