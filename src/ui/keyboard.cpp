@@ -152,8 +152,20 @@ bool addWhatWasTyped(const QWidget &window, bool everyPage)
     return true;
 }
 
+// Whether a question or a refusal came, or another window. What was typed meanwhile isn't for what is there now.
+bool asks(const QWidget &window, const std::function<void()> &work)
+{
+    bool asked = false;
+    QObject meanwhile;
+    QObject::connect(qApp, &QApplication::focusChanged, &meanwhile, [&](const QWidget *, const QWidget *now) {
+        asked |= now && now->window() != &window;
+    });
+    work();
+    return asked;
+}
+
 // A bar code reader ends each number with Enter, which comes to the button that adds it, and the next one follows at
-// once: its first digit adds the one before and begins the next. After a question or a refusal somebody looks himself.
+// once: its first digit adds the one before and begins the next.
 bool addBefore(QPushButton &button, QKeyEvent &event)
 {
     if (event.text().isEmpty() || !event.text().at(0).isDigit()) return false;
@@ -161,12 +173,7 @@ bool addBefore(QPushButton &button, QKeyEvent &event)
         const QString typed = field->property(toAdd).toString();
         if (typed.isEmpty() || field->text() != typed || field->property("adder").value<QPushButton *>() != &button)
             continue;
-        bool asked = false;
-        QObject meanwhile;
-        QObject::connect(qApp, &QApplication::focusChanged, &meanwhile, [&](const QWidget *, const QWidget *now) {
-            asked |= now && now->window() != button.window();
-        });
-        button.click();
+        const bool asked = asks(*button.window(), [&button] { button.click(); });
         if (!asked && field->hasFocus()) QApplication::sendEvent(field, &event);
         return true;
     }
@@ -263,6 +270,11 @@ bool Keyboard::eventFilter(QObject *object, QEvent *event)
     // A key that a control leaves alone goes on to its parents; the window has heard of it already.
     auto *window = dynamic_cast<Window *>(widget->window());
     if (!window || widget != (window->focusWidget() ? window->focusWidget() : window)) return false;
+    // Of keys that waited for a distant server the first ones may have left a field: what follows from that would
+    // replace what the others typed behind it.
+    const QPointer<Window> alive = window;
+    if (!m_left.isEmpty() && (asks(*window, [this] { tellLeft(); }) || !alive)) return true;
+    if (QWidget *now = window->focusWidget(); now && now != widget) return QApplication::sendEvent(now, event), true;
     return key(widget, window, static_cast<QKeyEvent *>(event));
 }
 

@@ -81,6 +81,8 @@ TEST_F(Janelas, TabGoesThroughEveryFieldOfARecordInTheOrderOfItsPage)
             const QObject *field = form.focusWidget();
             if (dynamic_cast<const RadioGroup *>(field->parent())) field = field->parent();
             if (fields.contains(field->objectName())) visited << field->objectName();
+            if (field->property("adder").isValid()) // left empty it ends its list, and leads to "Salvar"
+                static_cast<QLineEdit *>(form.focusWidget())->setText("1");
             QTest::keyClick(form.focusWidget(), Qt::Key_Tab);
         }
         EXPECT_EQ(visited, fields);

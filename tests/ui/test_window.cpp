@@ -235,6 +235,14 @@ TEST_F(Shown, ABarCodeReaderAddsOneNumberAfterTheOther)
     EXPECT_EQ(added.size(), 4) << "nor does a click that waited, with nothing typed before it";
 }
 
+TEST_F(Shown, WhatIsTypedWhileTheProgramIsBusyReplacesWhatTheFieldBeforeBrings)
+{
+    form.edtNome.onExit([&] { form.edtCidade.setValue("CAMPINAS"); });
+    for (const char key : {'1', '\r', 'R', 'I', 'O'}) QTest::keyClick(form.focusWidget(), key); // all at once
+    QCoreApplication::processEvents();
+    EXPECT_EQ(form.edtCidade.text(), "RIO");
+}
+
 TEST_F(Shown, LeavingAFieldChecksItUnlessOneCancels)
 {
     int left = 0;
