@@ -812,21 +812,25 @@ TEST_F(CTeDoCTRC, NFesReadWhileTheProgramIsBusyAreAllTakenBeforeTheBillIsSaved)
     EXPECT_EQ(tela().edtVolumes.text(), "36,00");
 }
 
-TEST_F(CTeDoCTRC, OfSeveralNFesOneWithoutItsWeightDoesNotTravelFreeUnsaid)
+TEST_F(CTeDoCTRC, OfSeveralNFesOneWithoutItsWeightOrItsValueDoesNotTravelFreeUnsaid)
 {
-    NotaDeTeste nota = notaConhecida();
+    const NotaDeTeste inteira = notaConhecida();
+    NotaDeTeste semPeso = inteira, semValor = inteira;
+    semPeso.numero = 4712, semPeso.pesoB = semPeso.pesoL = 0;
+    semValor.numero = 4713, semValor.itens = 0;
     tela().BtInserir.click();
-    for (const int numero : {4711, 4712}) {
-        nota.numero = numero;
+    for (const NotaDeTeste &nota : {inteira, semPeso, semValor}) {
         nota.gravar("NFe\\IMPORTADAS\\");
         EXPECT_TRUE(tela().ImportaDadosNFe(nota.chave()));
-        nota.pesoB = nota.pesoL = 0;
     }
     confirmaMercadoria();
     disse.clear();
     EXPECT_FALSE(tela().BtGravarClick());
-    EXPECT_THAT(disse.last(), AllOf(Contem("vieram sem peso: 4712."), Contem("340,00 kg")));
+    EXPECT_THAT(disse.last(), AllOf(Contem("vieram sem peso: 4712."), Contem("680,00 kg")));
     disse.answer(Message::Answer::No); // the first one has it for both
+    EXPECT_FALSE(tela().BtGravarClick());
+    EXPECT_THAT(disse.last(), Contem("vieram sem valor: 4713."));
+    disse.answer(Message::Answer::No);
     EXPECT_TRUE(tela().BtGravarClick());
 }
 

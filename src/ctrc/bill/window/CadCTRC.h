@@ -210,7 +210,7 @@ private:
     void MostraMercadorias();
     CargaDoFrete CargaCobrada() const;
     bool EscolheMercadorias(const PrecosDaRota &precos);
-    bool ConfirmaSemPeso();
+    bool ConfirmaIncompletas();
     bool ConfirmaMercadorias(const PrecosDaRota &precos); // where they are missing, or were for something else
     QStringList DadosDoCalculo();
     void Calculado(); // the total is that of the figures which now stand
@@ -289,7 +289,7 @@ private:
     QStringList m_gravadas; // PartesEPagador, as they were saved; empty unless the sender has issued the nota
     QStringList m_avisosDasNotas; // what they say otherwise than the bill, and the user knows, in this edit
     qint64 m_carta = 0; // the correction letter of the latest save
-    QStringList m_semPeso; // keys of taken notas whose files don't tell it, and the user doesn't know
+    QStringList m_deArquivos; // keys of the notas that were taken as their files have them, in this edit
     QStringList m_lidas; // behind each press of "Importar NFe" whose turn hasn't come
     const QWidget *m_cursorDaLeitura = nullptr;
     bool m_importandoLidas = false;

@@ -89,21 +89,38 @@ bool TfrmCadCTRC::EscolheMercadorias(const PrecosDaRota &precos)
     return true;
 }
 
-// Who types such a nota is asked about it, and alone it is refused. Beside others its goods would travel free.
-bool TfrmCadCTRC::ConfirmaSemPeso()
+// Who types such a nota is asked about it, and alone it is refused. Beside others its goods would travel free, or
+// uninsured.
+bool TfrmCadCTRC::ConfirmaIncompletas()
 {
-    QStringList notas;
-    for (int linha = 0; linha < qrNotasCtrc.countRows(); ++linha)
-        if (qrNotasCtrc.valueAt(linha, "PESO").value<Money>().isZero()
-            && m_semPeso.contains(qrNotasCtrc.valueAt(linha, "NOTA_CHAVE_NFE").toString()))
-            notas << qrNotasCtrc.valueAt(linha, "NUM_NOTA").toString();
-    constexpr int cabem = 12;
-    if (!notas.isEmpty() && TbPrincipal.money("PESO_CUBADO").isZero()
-        && Message::goesBack("Estas notas fiscais vieram sem peso: " + Message::list(notas, cabem, ", ")
-                             + ".\r\nO frete seria cobrado só pelo das outras, de " + m_carga.peso.toText()
-                             + " kg.\r\n\r\nDeseja informar o peso delas agora?"))
-        return Recusa({"NOTAS"});
-    m_semPeso.clear();
+    Money contados; // of goods that are charged by their number; somebody may have typed more than the notas have
+    for (int linha = 0; linha < cdsRegraMercadoria.fetchedRows(); ++linha)
+        if (cdsRegraMercadoria.RelacaoDe(linha).PorVolume())
+            contados += cdsRegraMercadoria.valueAt(linha, "Quantidade").value<Money>();
+    const struct
+    {
+        const char *coluna, *oQue;
+        QString dasOutras;
+        bool importa;
+    } dados[] = {{"PESO", "peso", m_carga.peso.toText() + " kg", TbPrincipal.money("PESO_CUBADO").isZero()},
+                 {"VALOR", "valor", "R$ " + m_carga.valor.toText(), true},
+                 {"VOLUMES", "volumes", m_carga.volumes.toShortest(u',') + " volumes",
+                  contados > 0 && contados <= m_carga.volumes}};
+    for (const auto &[coluna, oQue, dasOutras, importa] : dados) {
+        QStringList notas;
+        for (int linha = 0; linha < qrNotasCtrc.countRows(); ++linha)
+            if (qrNotasCtrc.valueAt(linha, coluna).value<Money>().isZero()
+                && m_deArquivos.contains(qrNotasCtrc.valueAt(linha, "NOTA_CHAVE_NFE").toString()))
+                notas << qrNotasCtrc.valueAt(linha, "NUM_NOTA").toString();
+        const QString aviso = QStringLiteral("Estas notas fiscais vieram sem %1: %2.\r\n"
+                                             "O frete e o CT-e contariam só as outras: %3.")
+                                  .arg(oQue, Message::list(notas, 12, ", "), dasOutras);
+        if (!importa || notas.isEmpty() || notas.size() == qrNotasCtrc.countRows()
+            || m_avisosDasNotas.contains(aviso))
+            continue;
+        if (Message::goesBack(aviso + "\r\n\r\nDeseja informar o que falta agora?")) return Recusa({"NOTAS"});
+        m_avisosDasNotas << aviso;
+    }
     return true;
 }
 
@@ -191,7 +208,7 @@ bool TfrmCadCTRC::btnCalcularClick()
     const CargaDoFrete carga = CargaCobrada();
     TabelaDoCTRC tabela;
     if (const auto objecao = EscolheTabela(Ctrc(), carga, tabela)) return Recusa(*objecao);
-    if (!ConfirmaSemPeso() || !ConfirmaMercadorias(tabela.precos)) return false;
+    if (!ConfirmaMercadorias(tabela.precos) || !ConfirmaIncompletas()) return false;
     CalculaFrete(Ctrc(), carga, tabela, cdsRegraMercadoria, cdsCTRCComposicao);
     Calculado();
     BtGravar.setFocus();
@@ -242,7 +259,8 @@ bool TfrmCadCTRC::PrecoEmDia()
 // Before the save: the price, the tax and who is billed are those of the figures which now stand.
 bool TfrmCadCTRC::AcertaTotal()
 {
-    if (VerificaValorTotalManual()) return EhComplemento(TbPrincipal) || TemMercadorias();
+    if (VerificaValorTotalManual())
+        return EhComplemento(TbPrincipal) || (TemMercadorias() && ConfirmaIncompletas());
     if (SemPreco()) TbPrincipal.set("VALOR_TOTAL", {});
     else if (TbPrincipal.money("VALOR_TOTAL") != TotalCalculado)
         TbPrincipal.set("VALOR_TOTAL", QVariant::fromValue(TotalCalculado));

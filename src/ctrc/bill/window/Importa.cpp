@@ -280,10 +280,8 @@ bool TfrmCadCTRC::ImportaDadosNFe(const QString &chave)
     if (troca || !qrClienteOrigem.hasRow())
         importaParte(edtCnpjOrigem, qrClienteOrigem, dela.remetente, ImpostoPeloRegime());
     if (troca || !qrClienteDestino.hasRow()) importaParte(edtCnpjDestino, qrClienteDestino, dela.destinatario, true);
-    UsaTela(*notas, UsoDaTela::NovoSemTela, {}, [&](TFrModeloCadastro &) {
-        notas->Preenche(nota);
-        if (notas->TbPrincipal.money("PESO").isZero()) m_semPeso << digitos;
-    });
+    UsaTela(*notas, UsoDaTela::NovoSemTela, {}, [&](TFrModeloCadastro &) { notas->Preenche(nota); });
+    m_deArquivos << digitos;
     SegueNotasFiscais();
     SegueNota(dela, troca);
     return true;

@@ -38,7 +38,7 @@ void TfrmCadCTRC::MostraEstado()
     Calculado();
     m_calculou = false;
     m_avisosDasNotas.clear();
-    m_semPeso.clear();
+    m_deArquivos.clear();
     m_daNota.clear();
     m_gravadas.clear();
     MostraSituacao();
