@@ -234,6 +234,23 @@ TEST_F(Faturamento, MakesOneInvoiceForEachPayerAfterAForecast)
     EXPECT_TRUE(disse.last().startsWith("Nenhum Resultado atendeu a consulta\r\n1 CTRC sem grupo de faturamento"));
 }
 
+TEST_F(Faturamento, TellsWhatColleaguesHaveChangedSinceTheForecastWasSeen)
+{
+    TfrmPrevisaoFaturamento tela;
+    tela.edtDataInicio.setDate(janeiro.inicio);
+    tela.edtDatafim.setDate(janeiro.fim);
+    tela.BtGravarClick();
+    ctrc(5, 10);
+    ctrc(6, 10, {{"COD_PAGADOR", "GAMA"}}); // whom no invoice is made for
+    banco.execute("update CTRC set VALOR_TOTAL = 60 where CODIGO = 2");
+    banco.execute("update CTRC set CANCELADO = 'T' where CODIGO = 3");
+    sim(); // without a due date
+    tela.btnFaturarClick();
+    EXPECT_EQ(disse.last(), "Mudou desde a previsão:\r\nCTRC a mais: 1-5\r\nCTRC a menos: 2-3\r\n"
+                            "CTRC com outro valor ou pagador: 1-2\r\n\r\nConfirma a geração das Duplicatas?");
+    EXPECT_EQ(le("select count(*) from DUPLICATA"), "0");
+}
+
 TEST_F(Faturamento, TellsOfBillsThatBecameFreeAfterTheirDaysWereBilled)
 {
     TfrmPrevisaoFaturamento tela;

@@ -4,6 +4,7 @@
 #include "app/DataModulo.h"
 #include "app/Registros.h"
 #include "base/clock.h"
+#include "base/message.h"
 #include "base/rotinas.h"
 #include "data/format.h"
 #include "finance/invoices/Itens.h"
@@ -256,6 +257,31 @@ std::optional<Previsao> Preve(const Criterio &criterio, const Andamento &andamen
     std::ranges::stable_sort(previsao.faturas, {},
                              [](const Fatura &fatura) { return Format::folded(fatura.cliente()); });
     return previsao;
+}
+
+QString MudouDesde(const Previsao &vista, const Previsao &agora)
+{
+    const auto cobrados = [](const Previsao &previsao) {
+        QMap<Chave, std::pair<QString, Money>> todos; // from whom, and how much
+        for (const Fatura &fatura : previsao.faturas)
+            for (const CtrcAFaturar &ctrc : fatura.viraDuplicata() ? fatura.ctrcs : QList<CtrcAFaturar>())
+                todos[ctrc.chave] = {fatura.colunas["COD_CLIENTE"].toString(), ctrc.valor - ctrc.desconto};
+        return todos;
+    };
+    const auto antes = cobrados(vista), depois = cobrados(agora);
+    QStringList aMais, aMenos, outros, linhas;
+    const auto junta = [](QStringList &quais, Chave ctrc) {
+        quais << QStringLiteral("%1-%2").arg(ctrc.filial).arg(ctrc.numero);
+    };
+    for (const auto &[ctrc, cobranca] : depois.asKeyValueRange())
+        if (!antes.contains(ctrc)) junta(aMais, ctrc);
+        else if (antes[ctrc] != cobranca) junta(outros, ctrc);
+    for (const Chave ctrc : antes.keys())
+        if (!depois.contains(ctrc)) junta(aMenos, ctrc);
+    for (const auto &[quais, numeros] : {std::pair("CTRC a mais: ", aMais), {"CTRC a menos: ", aMenos},
+                                         {"CTRC com outro valor ou pagador: ", outros}})
+        if (!numeros.isEmpty()) linhas << quais + Message::list(numeros, 20, ", ");
+    return linhas.join("\r\n");
 }
 
 QString FicouPorFaturar(Criterio criterio, const Andamento &andamento)

@@ -81,6 +81,10 @@ using Andamento = std::function<bool(const QString &passo)>;
 // The bills of all branches that still count and are not billed or blocked. Nothing when it was stopped.
 std::optional<Previsao> Preve(const Criterio &criterio, const Andamento &andamento = {});
 
+// What colleagues have changed since a forecast was looked at: the bills that would now be invoiced besides, no longer,
+// or otherwise, each kind on its line. Empty for none.
+QString MudouDesde(const Previsao &vista, const Previsao &agora);
+
 // Of the three months before these days, what was blocked, not delivered or on another invoice when they were billed:
 // "3 CTRC de antes do período continuam por faturar (120,00), o primeiro de 12/11/2026". Empty for none. Where only
 // delivered goods are billed, or those of a manifest, it also says how many of them still lack that.

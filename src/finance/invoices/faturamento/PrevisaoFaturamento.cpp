@@ -210,6 +210,7 @@ void TfrmPrevisaoFaturamento::BtGravarClick()
         && Message::confirm("Existem pendências para alguns clientes.\r\nDeseja ver o relatório agora?"))
         mostraPendencias(*previsao);
     m_previsaoVista = CriterioNaTela();
+    m_vista = *previsao;
     const QString grupo = edtGrupoFaturamento.isEmpty() ? QString() : " - Grupo: " + edtGrupoFaturamento.text();
     QString filtro;
     if (m_previsaoVista->mercadorias != Criterio::Mercadorias::Todas)
@@ -236,14 +237,16 @@ void TfrmPrevisaoFaturamento::btnFaturarClick()
         return BtGravar.setFocus(); // which makes it
     }
     const auto previsao = PreparaDados();
-    if (!previsao || !ConfirmaSincronizacao() || !ConfirmaVencimento(*previsao)
-        || !Message::confirm(!previsao->temPendencias()
-                                 ? "Confirma a geração das Duplicatas?"
-                                 : "Parece existir pendências nos dados do cadastro de alguns clientes\r\n"
-                                   "É aconselhável verificar estas pendências antes de \r\n"
-                                   "confirmar a geração das duplicatas\r\n\r\n"
-                                   "Confirma a geração das duplicatas assim mesmo?",
-                             Message::Answer::No))
+    if (!previsao || !ConfirmaSincronizacao() || !ConfirmaVencimento(*previsao)) return;
+    const QString mudou = MudouDesde(m_vista, *previsao);
+    if (!Message::confirm((mudou.isEmpty() ? mudou : "Mudou desde a previsão:\r\n" + mudou + "\r\n\r\n")
+                              + (!previsao->temPendencias()
+                                     ? "Confirma a geração das Duplicatas?"
+                                     : "Parece existir pendências nos dados do cadastro de alguns clientes\r\n"
+                                       "É aconselhável verificar estas pendências antes de \r\n"
+                                       "confirmar a geração das duplicatas\r\n\r\n"
+                                       "Confirma a geração das duplicatas assim mesmo?"),
+                          Message::Answer::No))
         return;
     const auto feitas = Gera(*previsao);
     if (!feitas) return;

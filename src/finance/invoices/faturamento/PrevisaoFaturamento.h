@@ -39,5 +39,6 @@ private:
     void Descansa(); // after a run
 
     std::optional<Duplicatas::Criterio> m_previsaoVista; // each run needs a forecast of its own
+    Duplicatas::Previsao m_vista;
     QString m_ficou; // FicouPorFaturar, of the latest one
 };
