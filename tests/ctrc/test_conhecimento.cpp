@@ -713,7 +713,15 @@ TEST_F(Conhecimentos, APartyIsJudgedAsItsRegisterStandsNow)
         banco.execute("delete from ATENDIMENTO_CLIENTE");
     }
     tela().edtCnpjConsignatario.Limpa();
-    parametros("ICMS_POR_REGIME_TRIBUTACAO = 'T'");
+    parametros("DIAS_REVER_CADASTRO = 30");
+    {
+        ModalScript revisao;
+        EXPECT_TRUE(digitaParte(tela().edtCnpjConsignatario, cnpjBoaSerra));
+        EXPECT_THAT(revisao.opened(), ElementsAre("TfrmCadCliente"));
+        EXPECT_THAT(disse.last(), Contem("A última verificação dos dados deste cliente"));
+    }
+    tela().edtCnpjConsignatario.Limpa();
+    parametros("DIAS_REVER_CADASTRO = 0, ICMS_POR_REGIME_TRIBUTACAO = 'T'");
     EXPECT_FALSE(digitaParte(tela().edtCnpjConsignatario, cnpjBoaSerra)); // he may pay
     EXPECT_THAT(revisaoCancelada.opened(), ElementsAre("TfrmCadCliente", "TfrmCadCliente"));
 

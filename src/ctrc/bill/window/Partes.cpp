@@ -38,19 +38,20 @@ void novoClienteExterior()
     UsaTela(tela, UsoDaTela::Novo, {}, {});
 }
 
-void mostraAvisos(const Query &cliente)
-{
-    if (Dados->tbParametro_CTRC.flag("MOSTRA_OBS_CLIENTE"))
-        MostraObsCliente(cliente.string("RAZAOSOCIAL"), cliente.string("OBS_TRANSPORTE"));
-    MostraAvisosAtendimento(cliente.string("COD_CLIENTE"));
-}
-
 void reve(Query &cliente)
 {
     const QString codigo = cliente.string("COD_CLIENTE");
     TfrmRegrasNegocio::ReverCadastro(codigo);
     cliente.reopen();
     if (!cliente.locate("COD_CLIENTE", codigo)) cliente.moveBeforeFirst();
+}
+
+void mostraAvisos(Query &cliente)
+{
+    if (Dados->tbParametro_CTRC.flag("MOSTRA_OBS_CLIENTE"))
+        MostraObsCliente(cliente.string("RAZAOSOCIAL"), cliente.string("OBS_TRANSPORTE"));
+    MostraAvisosAtendimento(cliente.string("COD_CLIENTE"));
+    if (TfrmRegrasNegocio::AvisaRevisaoVencida(cliente)) reve(cliente);
 }
 
 } // namespace
@@ -84,7 +85,7 @@ void TfrmCadCTRC::LigaPartes()
             if (m_complementando) return true;
             if (!AceitaSituacao(cliente, origem)) return false;
             mostraAvisos(cliente);
-            return !ImpostoPeloRegime() || TemRegime(cliente);
+            return ImpostoPeloRegime() ? TemRegime(cliente) : cliente.hasRow();
         };
     };
     edtCnpjConsignatario.de(qrConsignatario, {"Pesquisa Consignatários", novoCliente(true), aceita(qrConsignatario),
@@ -196,7 +197,6 @@ bool TfrmCadCTRC::AceitaCliente(Query &cliente, const Query &outro, Origem orige
         && Message::goesBack("O cliente de origem e destino são iguais\r\nDeseja alterar o cliente?"))
         return false;
     mostraAvisos(cliente);
-    if (TfrmRegrasNegocio::AvisaRevisaoVencida(cliente)) reve(cliente);
 
     // A nota doesn't tell its issuer's regime. He is asked for it where the tax goes by it.
     const bool dispensado
