@@ -136,7 +136,9 @@ void TfrmImportaExtratoBancario::BtGravarClick()
     edtCaminho.clear();
     if (!ImportaExtrato(arquivo)) return;
     AtualizaHistoricos();
-    Message::information("Aquivo importado com sucesso");
+    // That one may still stand there for a list.
+    Message::information("Aquivo importado com sucesso"
+                         + QString(edtConta.isEmpty() ? "" : " na conta " + edtConta.text()));
 }
 
 // ---- What is stored -------------------------------------------------------------------------------------------------

@@ -64,7 +64,8 @@ TEST_F(Extratos, ClearTheAccountsOwnChequeAndDoubleNothing)
     const QByteArray linhas = tarifa + cheque + "11/03/2026;;\"JUROS CHEQUE ESPECIAL\";1,00D\n"
                                                 "12/03/2026;123;\"DEPOSITO EM CHEQUE\";9,00C\n";
     EXPECT_TRUE(importa(linhas));
-    EXPECT_EQ(disse.last(), "Aquivo importado com sucesso");
+    EXPECT_EQ(disse.last(), "Aquivo importado com sucesso na conta "
+                                + valor("select COD_CONTA from CONTA_BANCARIA where COD_CONTA_BANCARIA = 1"));
     EXPECT_EQ(valor(compensados), "1 2026-03-11");
     EXPECT_EQ(valor("select DATA_REALIZACAO || ' ' || VALOR_REALIZACAO from CONTAS_PAGAR"), "2026-03-11 80.00");
     EXPECT_TRUE(importa(linhas));
@@ -104,7 +105,7 @@ TEST_F(Extratos, AChequeThatTheBankPaidByAnotherAmountIsTold)
     EXPECT_THAT(disse.texts(), testing::Contains(Contem("123: 80,01 no extrato, 80,00 no cadastro")));
     disse.clear();
     importa(cheque + "13/03/2026;000123;\"CHEQUE DEVOLVIDO\";80,00C\n");
-    EXPECT_THAT(disse.texts(), testing::ElementsAre("Aquivo importado com sucesso"));
+    EXPECT_THAT(disse.texts(), testing::ElementsAre(Contem("Aquivo importado com sucesso")));
 }
 
 TEST_F(Extratos, TheLastNewsOfAChequeCountsInWhicheverOrderItComes)
