@@ -252,6 +252,14 @@ TEST_F(Vendas, ASellerSeesHisOwnCustomersAndCommission)
     EXPECT_THAT(disse.texts(), testing::IsEmpty());
 }
 
+TEST_F(Vendas, WhoHasTakenOverALoginSeesHisOwnArea)
+{
+    banco.execute("update VENDEDOR set DATA_SAIDA = '2020-01-31'");
+    insere("VENDEDOR", {{"CPF_VENDEDOR", "0"}, {"NOME", "SUCESSOR"},
+                        {"COD_USUARIO", dados.qrUsuario.value("COD_USUARIO")}});
+    EXPECT_EQ(parte<Label>(*dialogo("TfrmMinhaAreaVendedor"), "lblOla").text(), u"Olá SUCESSOR"_qs);
+}
+
 // As a carrier does who has us carry a part of his way.
 TEST_F(Vendas, WhoOnlyPaysIsAmongTheBestCustomersAndNotAmongTheIdle)
 {

@@ -117,7 +117,9 @@ public:
         BtGravar.hide();
         BtCancelar.setText("Sair");
         const DataRow vendedor =
-            Dados->IB_Frelvano.row("select first 1 * from VENDEDOR where COD_USUARIO = :usuario",
+            // The login of one who has left may be his successor's.
+            Dados->IB_Frelvano.row("select first 1 * from VENDEDOR where COD_USUARIO = :usuario "
+                                   "order by DATA_SAIDA desc nulls first, DATA_CADASTRO desc nulls last",
                                    {{"usuario", Dados->qrUsuario.value("COD_USUARIO")}});
         MontaClientes(vendedor["CPF_VENDEDOR"]);
         MontaMelhores(vendedor["CPF_VENDEDOR"]);
