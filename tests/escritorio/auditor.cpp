@@ -48,11 +48,11 @@ constexpr std::pair<const char *, const char *> regras[] = {
         having I.VALOR_MERCADORIA is distinct from sum(N.VALOR) or I.PESO is distinct from sum(N.PESO)
             or I.QUANTIDADE is distinct from sum(N.VOLUMES))"},
     {"no bill is beyond the counter", "select CODIGO from CTRC where CODIGO > (select NUMERO from PARAMETROS_CTRC)"},
-    {"no NF-e is on two bills in force, unless one completes or replaces the other", R"(
+    {"no NF-e is on two bills in force, unless one completes or replaces the other or takes the goods home", R"(
         select max(COD_CTRC) from NOTAS_FISCAIS_CTRC N
         join CTRC C on C.CODIGO = COD_CTRC and C.COD_FILIAL = COD_FILIAL_CTRC
         where TIPO_CTRC = 'NORMAL' and CANCELADO = 'F' and NOTA_CHAVE_NFE is not null
-        group by NOTA_CHAVE_NFE having count(*) > 1)"},
+        group by NOTA_CHAVE_NFE, COD_CLIENTE_ORIGEM having count(*) > 1)"},
     {"a cancelled bill has the authority's protocol",
      "select CODIGO from CTRC where (CANCELADO = 'T') <> (PROTOCOLO_CANCELAMENTO is not null)"},
     {"a bill's manifest exists", R"(

@@ -13,8 +13,8 @@ std::vector<Sorteado::Tarefa> Variado::doBalcao()
          }},
         {"fechar o mês", 1, [this] { fechaMes(); }},
         {"cotar e digitar", 2, [this] { cotaEDigita(); }},
-        {"devolver", 1, [=, this] {
-             devolve(ctrc(transmitido + " and " + comMercadoria + " and COD_ROTA in (1, 2)"));
+        {"devolver", 2, [=, this] {
+             devolve(ctrc(transmitido + " and " + comMercadoria + " and COD_ROTA in (1, 2) and " + digitadosAqui()));
          }},
         {"etiquetar", 1, [=, this] { etiqueta(ctrc(transmitido)); }},
         {"acertar a data", 1, [this] {
@@ -64,19 +64,19 @@ void Variado::cotaEDigita()
                 .arg(numero).arg(cotado.toText(), cobrado.toText(), minuta.toText()));
 }
 
-// Refused goods go home with the nota with which they came. Who had them sent pays for that, too, also where the clerk
-// turns the bill round only when it is saved.
+// Refused goods go home with the nota with which they came, from the branch where they are. Who had them sent pays for
+// that, too, also where the clerk turns the bill round only when it is saved.
 void Variado::devolve(qint64 numero)
 {
     if (!m_cargas.contains(numero)) return;
     Carga volta = m_cargas[numero];
     const NotaDeTeste &nota = volta.nota;
-    const auto vira = [&, rota = volta.rota == 1 ? 2 : 1](Tela ctrc) {
-        ctrc.digita({{"edtCnpjOrigem", nota.destinatario.CNPJCPF},
-                     {"edtCnpjDestino", nota.emitente.CNPJCPF},
-                     {"edtCodRota", rota}});
+    const auto vira = [&nota](Tela ctrc) {
+        ctrc.digita({{"edtCnpjOrigem", nota.destinatario.CNPJCPF}, {"edtCnpjDestino", nota.emitente.CNPJCPF}});
     };
     const bool depois = umaEm(2);
+    volta.rota = 3 - volta.rota;
+    trabalhaNa(volta.rota == 1 ? 1 : 2);
     volta.complementa = depois ? Tela::Passo() : vira;
     const qint64 novo = digitaConhecimento(volta);
     if (depois) comConhecimento(novo, [&](Tela ctrc) { vira(ctrc.edita()), ctrc.grava(); });
@@ -90,7 +90,7 @@ void Variado::etiqueta(qint64 numero)
     comConhecimento(numero, [](Tela ctrc) { ctrc.aperta("btnEtiquetas"); });
     const int folhas = impressos.empty() ? 0 : impressos[0].pageCount();
     const int volumes = doCtrc("(select sum(VOLUMES) from NOTAS_FISCAIS_CTRC where COD_CTRC = CTRC.CODIGO "
-                                      "and COD_FILIAL_CTRC = CTRC.COD_FILIAL)", numero).toInt();
+                              "and COD_FILIAL_CTRC = CTRC.COD_FILIAL)", numero).toInt();
     confere(folhas == volumes,
             QStringLiteral("CTRC %1 has %2 volumes and %3 labels").arg(numero).arg(volumes).arg(folhas));
 }

@@ -26,7 +26,8 @@ Variado::Variado(quint32 semente) : Sorteado(semente)
     conversa.recusa << QStringList{"incluí-la assim mesmo?", "Cancelar assim mesmo?", "Continuar assim mesmo?",
                                    "transmitir assim mesmo?", "Deseja anular", "imprimir a carta",
                                    "Deseja alterar a data", "logado em outra Filial", "cobrá-lo também",
-                                   "Nenhum CTe foi selecionado", "mudar só o valor", "diferente da soma dos CTRC"};
+                                   "Nenhum CTe foi selecionado", "mudar só o valor", "diferente da soma dos CTRC",
+                                   "origem e destino são iguais"};
     conheceOMundo();
 }
 
@@ -82,9 +83,7 @@ QStringList Variado::trabalha(int tarefas)
         {"corrigir por carta", 2, [&] { corrigePorCarta(ctrc(autorizado)); }},
         {"complementar", 1, [&] { complementa(ctrc(autorizado + " and " + comMercadoria)); }},
         {"anular e substituir", 1, [&] {
-             const qint64 primeiro = m_cargas.empty() ? 0 : m_cargas.begin()->first;
-             anulaESubstitui(ctrc(autorizado + " and " + comMercadoria + " and CODIGO >= "
-                                  + QString::number(primeiro)));
+             anulaESubstitui(ctrc(autorizado + " and " + comMercadoria + " and " + digitadosAqui()));
          }},
         {"cancelar CT-e", 1, [&] { cancela(ctrc(autorizado + " and " + livre), motivo); }},
         {"manifestar", 3, [&] { viaja(); }},

@@ -21,6 +21,10 @@ private:
     static inline const QString comMercadoria = "coalesce(TIPO_CTRC, 'NORMAL') in ('NORMAL', 'SUBSTITUIÇÃO')";
     qint64 ctrc(const QString &condicao); // these four of the branch in which he works
     static QVariant doCtrc(const QString &dado, qint64 ctrc);
+    QString digitadosAqui() const // that he remembers
+    {
+        return "CODIGO >= " + QString::number(m_cargas.empty() ? 0 : m_cargas.begin()->first);
+    }
     qint64 manifesto(const QString &condicao);
     qint64 conta(const QString &condicao);
     qint64 duplicata(const QString &condicao)
