@@ -247,6 +247,7 @@ void TfrmCadTabelaAvancado::btnAlteraRegraClick()
     if (!qrRegras.hasRow()) return Message::information("Não existem regras a serem alteradas");
     TfrmRegraTabela dialog(static_cast<const DataSet &>(qrRegras));
     if (dialog.exec() != QDialog::Accepted) return;
+    if (!qrRegras.hasRow()) return Message::warning("Esta regra foi excluída por outro usuário.");
     qrRegras.edit();
     dialog.CopiaPara(qrRegras);
     descricao_auditoria = "Alterou a regra " + qrRegras.string("COD_TABELA_COMPOSICAO") + " " + qrRegras.string("ITEM")

@@ -101,8 +101,11 @@ void TfrmTabelaComRegras::AtualizaTela()
 
 void TfrmTabelaComRegras::MostraRegrasDaRota()
 {
+    const QVariant table = Tabela(), route = qrRotas.value("COD_ROTA");
+    // Read again with the routes, the list stays on the rule that a dialog is about to change.
+    if (qrRegras.isActive() && qrRegras.parameter("tabela") == table && qrRegras.parameter("rota") == route) return;
     qrRegras.close();
-    qrRegras.parameter("tabela", Tabela()).parameter("rota", qrRotas.value("COD_ROTA")).open();
+    qrRegras.parameter("tabela", table).parameter("rota", route).open();
 }
 
 QString TfrmTabelaComRegras::SentencaDaTabela(const QString &verbo) const

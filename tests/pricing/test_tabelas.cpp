@@ -7,6 +7,9 @@
 #include "pricing/TabelaComRegras.h"
 #include "pricing/TabelaImportaRegras.h"
 
+#include <QEventLoop>
+#include <QTimer>
+
 namespace {
 
 using testing::ElementsAre;
@@ -288,6 +291,33 @@ TEST_F(Tables, ARuleThatAColleagueChangedIsSavedWithTheTable)
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("Salve de novo para ficar com o seu"));
     EXPECT_TRUE(form->BtGravarClick());
     EXPECT_THAT(rules("VALOR"), ElementsAre("4"));
+}
+
+TEST_F(Tables, AnItemRegisteredFromARulesDialogLeavesTheOtherRulesAlone)
+{
+    for (const char *rule : {"500, 0, 1, 4, 'FRETE PESO', 50, 1", "501, 0, 1, 3, 'GRIS', 1, 2"})
+        banco.execute(QStringLiteral("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, "
+                                     "COD_ITEM_CTRC, DESCRICAO, VALOR, ORDEM) values (%1)").arg(rule));
+    const auto form = abre("TfrmCadTabelaAvancado");
+    form->BtEditar.click();
+    form->btnEditar2.click();
+    dynamic_cast<TfrmTabelaComRegras &>(*form).qrRegras.locate("DESCRICAO", "GRIS");
+    ModalScript modal;
+    modal.then<TfrmRegraTabela>([&modal](auto &rule) {
+        modal.then<TFrModeloCadastro>([](auto &item) {
+            digita(item, {{"DESCRICAO", "ESCOLTA"}});
+            item.BtGravar.click();
+        });
+        QEventLoop shown; // as the dialog has one: the lists behind it are read again
+        QTimer::singleShot(0, [&rule] { rule.btnNovoItem.click(); });
+        QTimer::singleShot(50, &shown, &QEventLoop::quit);
+        shown.exec();
+        rule.edtValor.setValue("4");
+        rule.BtGravar.click();
+    });
+    press(*form, "btnAlteraRegra");
+    EXPECT_TRUE(form->BtGravarClick()) << disse.last().toStdString();
+    EXPECT_THAT(rules("DESCRICAO || ' ' || VALOR"), ElementsAre("FRETE PESO 50.0000", "GRIS 4.0000"));
 }
 
 TEST_F(Tables, WhatWouldBeChargedTwiceOrNotAtAllIsAsked)
