@@ -637,6 +637,25 @@ TEST_F(Duplicata, ASlipIsNotMadeForADueDateThatAColleagueHasChanged)
     EXPECT_EQ(le("select COD_BARRA from DUPLICATA"), barras);
 }
 
+// A cooperative's slip is made as soon as the invoice is in its agreement.
+TEST_F(Duplicata, TheSlipThatAColleagueHasJustMadeIsNotLeftWithTheFormerAmount)
+{
+    duplicata(7);
+    TfrmCadDuplicata tela, doColega;
+    edita(tela, 7);
+    edita(doColega, 7);
+    doColega.edtConvenio.setValue(1);
+    ASSERT_TRUE(doColega.BtGravarClick()) << disse.last().toStdString();
+    tela.edtDesconto.setMoney(100);
+    EXPECT_FALSE(tela.BtGravarClick());
+    EXPECT_TRUE(disse.last().startsWith("Outro usuário acaba de alterar o boleto"));
+    tela.BtCancelarClick();
+    edita(tela, 7);
+    tela.edtDesconto.setMoney(100);
+    EXPECT_TRUE(tela.BtGravarClick());
+    EXPECT_EQ(le("select right(left(COD_BARRA, 19), 10) from DUPLICATA"), "0000090000");
+}
+
 TEST_F(Duplicata, TheListReceiptKeepsAnAgreementThatIsNoLongerOffered)
 {
     duplicata(7, {{"COD_CONVENIO_COBRANCA", 1}, {"COD_USUARIO_RECEBIMENTO", 201}}); // that receipt was reversed

@@ -361,7 +361,7 @@ void TelaDuplicata::ConfereSituacao()
 {
     TransactionGuard trava(Dados->IB_Frelvano); // inside that of a save, the lock lasts to its end
     const DataRow agora = Dados->IB_Frelvano.row(
-        "select DATA_PAGAMENTO, CANCELADO, ENVIADA_PARA_BANCO, DATA_VENCIMENTO, " + sqlValorAPagar
+        "select DATA_PAGAMENTO, CANCELADO, ENVIADA_PARA_BANCO, DATA_VENCIMENTO, COD_BARRA, " + sqlValorAPagar
             + " as FATURAVALORAPAGAR from DUPLICATA where " + daChave + " with lock", chave().valores());
     trava.commit();
     if (agora.isEmpty()) throw Recusa("Este registro foi excluído por outro usuário.");
@@ -375,6 +375,8 @@ void TelaDuplicata::ConfereSituacao()
     confere("ENVIADA_PARA_BANCO", "o envio ao banco");
     confere("FATURAVALORAPAGAR", "o valor");
     if (TbPrincipal.isModified("COD_BARRA")) confere("DATA_VENCIMENTO", "o vencimento"); // the slip has the old one
+    for (const char *noBoleto : {"DATA_VENCIMENTO", "VALOR", "DESCONTO", "OUTROS_ACESCIMOS", "COD_CONVENIO_COBRANCA"})
+        if (TbPrincipal.isModified(noBoleto)) confere("COD_BARRA", "o boleto"); // made for the former one
 }
 
 // Only the cooperatives' slips are known this early; the others come with the remittance. What the bank has keeps its
