@@ -1,4 +1,5 @@
 #include "data/catalog.h"
+#include "data/inseparable.h"
 #include "data/query_p.h"
 
 #include <QPointer>
@@ -7,6 +8,12 @@
 namespace {
 
 bool same(const QVariant &a, const QVariant &b) { return a.isNull() ? b.isNull() : !b.isNull() && a == b; }
+
+// Null, and what a save puts in its place.
+bool isNothing(const QVariant &value)
+{
+    return value.isNull() || value == QVariant::fromValue(Money()) || value == QStringLiteral("F");
+}
 
 } // namespace
 
@@ -118,7 +125,14 @@ void Query::Private::updateRow(const Values &before)
     Sql sql;
     QStringList sets, asBefore;
     std::vector<size_t> changed;
+    QStringList decided;
     const bool isFree = !byPlace && !isOurs(before);
+    const auto expect = [&](size_t i) {
+        changed.push_back(i);
+        asBefore << QStringLiteral(" and %1.%2 is not distinct from :antes%3")
+                        .arg(quotedName(table.alias), quotedName(origins[i].column), QString::number(i));
+        sql.values[QStringLiteral("antes%1").arg(i)] = before[i];
+    };
     for (size_t i : writable()) {
         if (same(query.m_edited[i], before[i])) continue;
         const QString column = quotedName(origins[i].column), name = QStringLiteral("novo%1").arg(i);
@@ -130,12 +144,12 @@ void Query::Private::updateRow(const Values &before)
         sets << column + QStringLiteral(" = :") + name;
         sql.values[name] = checked(i, query.m_edited[i]);
         if (!isFree || query.m_columns[i].type == Column::Type::Binary) continue;
-        changed.push_back(i);
-        asBefore << QStringLiteral(" and %1.%2 is not distinct from :antes%3")
-                        .arg(quotedName(table.alias), column, QString::number(i));
-        sql.values[QStringLiteral("antes%1").arg(i)] = before[i];
+        expect(i);
+        decided += inseparable(table.name, origins[i].column);
     }
     if (sets.isEmpty()) return;
+    for (size_t i : writable())
+        if (decided.contains(origins[i].column) && same(query.m_edited[i], before[i])) expect(i);
     const Sql row = changedRow(before);
     sql.values.insert(row.values);
     const QString update = QStringLiteral("update %1 %2 set %3 where ")
@@ -164,6 +178,7 @@ void Query::Private::refuseUpdate(const Values &before, const std::vector<size_t
     QString first;
     for (size_t i : changed) {
         if (same((*now)[i], before[i]) || same((*now)[i], query.m_edited[i])) continue; // both wrote the same
+        if (isNothing((*now)[i]) && isNothing(before[i])) continue;
         const Column &column = query.m_columns[i];
         const QString name = column.label.isEmpty() || column.label == column.name
                                  ? Catalog::describe(*connection, mainTable().name, origins[i].column)

@@ -3,6 +3,7 @@
 #include "app/FormRegistry.h"
 #include "app/RotinasSistema.h"
 #include "app/forms/ModeloPesquisa.h"
+#include "data/inseparable.h"
 #include "pricing/Faixa.h"
 #include "pricing/RelatTabelas.h"
 #include "pricing/TabelaComRegras.h"
@@ -298,8 +299,11 @@ void TfrmCadTabela::GravaRegrasDaTabela()
         if (key.isNull() || !qrRegras.locate("COD_TABELA_COMPOSICAO", key)) continue;
         m_daRota.locate("COD_TABELA_COMPOSICAO", key);
         qrRegras.edit();
-        for (const QString &column : typedColumns)
-            if (m_daRota.money(column) != cdsIntervalo.money(column)) qrRegras.set(column, cdsIntervalo.value(column));
+        for (const QString &column : typedColumns) {
+            if (m_daRota.money(column) == cdsIntervalo.money(column)) continue;
+            for (const QString &unit : inseparable(qrRegras.table(), column)) qrRegras.set(unit, m_daRota.value(unit));
+            qrRegras.set(column, cdsIntervalo.value(column));
+        }
         descricao_auditoria = "Alterou a regra " + key.toString() + " " + qrRegras.string("DESCRICAO") + " da tabela "
                               + NomeDaTabela();
         PostaComAuditoria(qrRegras);

@@ -274,6 +274,25 @@ TEST_F(Tables, AnotherTryToSaveKeepsWhatAColleagueRaisedMeanwhile)
     EXPECT_THAT(rules("DESCRICAO || ' ' || VALOR"), ElementsAre("FRETE PESO 100.0000", "GRIS 3.0000"));
 }
 
+TEST_F(Tables, APriceIsNeverSavedWithTheUnitThatAColleagueGaveIt)
+{
+    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
+                  "DESCRICAO, VALOR, PESO, VARIAVEL, DIVISOR) "
+                  "values (500, 0, 1, 4, 'FRETE PESO', 430, 'T', 'T', 1000)");
+    const auto form = abre("TfrmCadTabela");
+    form->BtEditar.click();
+    press(*form, "btnInsereRegra");
+    MemoryTable &prepared = dynamic_cast<TfrmTabelaComRegras &>(*form).cdsIntervalo;
+    prepared.first();
+    prepared.edit();
+    prepared.set("VALOR", 473);
+    banco.execute("update TABELA_COMPOSICAO set VALOR = 0.43, DIVISOR = 1");
+    EXPECT_FALSE(form->BtGravarClick());
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("Divisor: 1\n"));
+    EXPECT_TRUE(form->BtGravarClick());
+    EXPECT_THAT(rules("cast(VALOR as integer) || '/' || DIVISOR"), ElementsAre("473/1000"));
+}
+
 TEST_F(Tables, ARuleThatAColleagueChangedIsSavedWithTheTable)
 {
     banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "

@@ -3,19 +3,11 @@
 #include "admin/sync/Cobranca.h"
 #include "admin/sync/DocumentoInteiro.h"
 #include "app/DataModulo.h"
+#include "data/inseparable.h"
 
 namespace {
 
 const QString existencia = QStringLiteral("*"); // stands among a row's columns for the row itself
-
-// A price is nothing without its unit, nor a rate without who pays by it.
-const QHash<QString, QStringList> inseparaveis{
-    {"TABELA_COMPOSICAO",
-     {"VALOR", "PESO", "NF", "TIPO_MERCADORIA", "COD_TIPO_MERCADORIA", "VARIAVEL", "DIVISOR", "CALCULA_NO_FINAL",
-      "REFERENCIA_CALCULO", "FLAG", "FRETE_FINAL", "COBRAR_SEMPRE", "COBRAR_POR_VOLUME"}},
-    {"IMPOSTOS_REGRAS",
-     {"ALIQUOTA", "COD_ROTA", "CONTRIBUINTE", "TIPO_PESSOA", "CODIGO_REGIME_TRIBUTACAO", "CIF_FOB"}},
-};
 
 } // namespace
 
@@ -67,7 +59,7 @@ bool Novidades::devolveu(const Linha &linha, qint64 base) const { return m_devol
 QStringList Novidades::Juntas(const QString &tabela, const QString &coluna)
 {
     for (const QStringList &together :
-         {Cobranca::Juntas(tabela), DocumentoInteiro::Juntos(tabela), inseparaveis.value(tabela)})
+         {Cobranca::Juntas(tabela), DocumentoInteiro::Juntos(tabela), inseparable(tabela, coluna)})
         if (together.contains(coluna)) return together;
     for (const Catalog::ForeignKey &link : Catalog::foreignKeys(Dados->IB_Frelvano)) // its columns name one row
         if (link.table == tabela && link.columns.contains(coluna)) return link.columns;
