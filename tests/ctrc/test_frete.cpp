@@ -240,10 +240,10 @@ TEST_F(FreteDoCTRC, ATypedTotalIsStoredWithWhatTheCTeSaysIsCarried)
     digitaParte(tela().edtCnpjDestino, cnpjValeVerde);
     incluiNota(4711);
     digita(tela(), {{"TOMADOR_SERVICO", "REMETENTE"}, {"VALOR_TOTAL", 100}});
-    {
+    for (const char *vez : {"first", "second"}) {
         ModalScript desiste;
-        EXPECT_FALSE(tela().BtGravarClick());
-        EXPECT_THAT(desiste.opened(), ElementsAre("TfrmMercadoriaEspecificas"));
+        EXPECT_FALSE(tela().BtGravarClick()) << vez;
+        EXPECT_THAT(desiste.opened(), ElementsAre("TfrmMercadoriaEspecificas")) << vez;
         EXPECT_EQ(disse.last(), "Confirme os tipos de mercadorias");
     }
     confirmaMercadoria();

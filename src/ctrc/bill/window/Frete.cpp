@@ -259,20 +259,22 @@ bool TfrmCadCTRC::PrecoEmDia()
 // Before the save: the price, the tax and who is billed are those of the figures which now stand.
 bool TfrmCadCTRC::AcertaTotal()
 {
-    if (VerificaValorTotalManual())
-        return EhComplemento(TbPrincipal) || (TemMercadorias() && ConfirmaIncompletas());
-    if (SemPreco()) TbPrincipal.set("VALOR_TOTAL", {});
-    else if (TbPrincipal.money("VALOR_TOTAL") != TotalCalculado)
-        TbPrincipal.set("VALOR_TOTAL", QVariant::fromValue(TotalCalculado));
-    if (PrecoEmDia()) return true;
+    if (!VerificaValorTotalManual()) {
+        if (SemPreco()) TbPrincipal.set("VALOR_TOTAL", {});
+        else if (TbPrincipal.money("VALOR_TOTAL") != TotalCalculado)
+            TbPrincipal.set("VALOR_TOTAL", QVariant::fromValue(TotalCalculado));
+        if (PrecoEmDia()) return true;
 
-    // No table knows what a complement or a typed total comes to.
-    if (EhComplemento(TbPrincipal)) DefinePagador(Ctrc());
-    else if (TbPrincipal.string("TIPO_CALCULO") == u"M" && !EhAnulacao(TbPrincipal))
-        ForcaTotal(Ctrc(), cdsCTRCComposicao);
-    else return btnCalcularClick();
-    Calculado();
-    return true;
+        // No table knows what a complement or a typed total comes to.
+        if (EhComplemento(TbPrincipal)) DefinePagador(Ctrc());
+        else if (TbPrincipal.string("TIPO_CALCULO") == u"M" && !EhAnulacao(TbPrincipal))
+            ForcaTotal(Ctrc(), cdsCTRCComposicao);
+        else return btnCalcularClick();
+        Calculado();
+    }
+    if (EhComplemento(TbPrincipal) || (TemMercadorias() && ConfirmaIncompletas())) return true;
+    m_dadosCalculados.clear(); // the next save asks again
+    return false;
 }
 
 // A typed total needs no goods, but the CT-e has to say what is carried.
