@@ -59,7 +59,11 @@ public:
             lblInf.setText(QStringLiteral("%1. %2 enviados para impressão%3").arg(fim).arg(enviados).arg(fora));
             if (parou) edtInicio.setValue(qrCtrc.value("CODIGO")); // so that a second attempt prints no bill twice
         });
-        parou = !Imprime(enviados);
+        QStringList paraSalvar;
+        parou = !Imprime(enviados, paraSalvar);
+        if (!paraSalvar.isEmpty()) // the next range begins behind them
+            Message::warning("Não foram impressos: " + paraSalvar.join(", ")
+                             + "\r\nSalve-os de novo e imprima cada um no próprio CTRC.");
         if (parou) Message::warning("Impressões canceladas");
         fim = "CONCLUÍDO";
     }
@@ -95,11 +99,10 @@ private:
         return false;
     }
 
-    bool Imprime(int &enviados)
+    bool Imprime(int &enviados, QStringList &paraSalvar) // false: stopped
     {
         const ImpressaoEmSerie serie;
         RespostasDoLote respostas;
-        QStringList paraSalvar;
         LongRun run(*this, prgProgresso, (qrCtrc.countRows() - 1) * pauseSteps + 1, &btnCacelarImpressao);
         for (bool more = qrCtrc.first(); more;) {
             const qint64 ctrc = qrCtrc.integer("CODIGO"), filial = qrCtrc.integer("COD_FILIAL");
@@ -115,9 +118,6 @@ private:
             }
         }
         run.step(); // the last one has no pause
-        if (!paraSalvar.isEmpty()) // the next range begins behind them
-            Message::warning("Não foram impressos: " + paraSalvar.join(", ")
-                             + "\r\nSalve-os de novo e imprima cada um no próprio CTRC.");
         return true;
     }
 };
