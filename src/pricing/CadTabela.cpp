@@ -98,7 +98,7 @@ void TfrmCadTabela::MontaPaginas()
         .row(mmoObs.bind("OBS").label("Obs").lines(2));
 
     btnInserreRegra.main().action("Incluir", "adicionar", [this] { btnInserreRegraClick(); });
-    btnExlcuiRegra.action("Retirar", "remover", [this] { btnExlcuiRegraClick(); });
+    btnExlcuiRegra.cancels().action("Retirar", "remover", [this] { btnExlcuiRegraClick(); }); // also an emptied price
     btnImportar.action("Importar regras", "importar", [this] { ImportaRegras(cdsIntervalo, {"ORDEM_CALCULO"}); });
     grdRegrasPadrao.label("Regras Disponíveis").shows(qrRegraPadrao, {{"DESCRICAO", "Descrição"}})
         .onDoubleClick([this] { if (!edtValor.money().isZero()) btnInserreRegraClick(); });

@@ -63,7 +63,7 @@ Grid::Grid(QWidget *parent, const QString &name) : QTableView(parent), Fluent<Gr
     // before the view's own, so that it hears of it first.
     connect(&m_model, &QAbstractItemModel::rowsAboutToBeRemoved, this, [this] { m_following = true; });
     QTableView::setModel(&m_model);
-    connect(&m_model, &QAbstractItemModel::rowsRemoved, this, [this] { follow(); });
+    connect(&m_model, &QAbstractItemModel::rowsRemoved, this, [this] { dropCell(), follow(); });
 
     connect(&m_model, &QAbstractItemModel::modelReset, this, [this] {
         dropCell(), fitColumns(), follow();

@@ -107,6 +107,8 @@ TEST_F(Invoices, KeepARefusedCellOpenAndTheRowAsItWas)
     QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, grid.visualRect(grid.model().index(2, 1)).center());
     EXPECT_EQ(rows.row(), 0) << "a click on another row does not take the text along";
     EXPECT_EQ(cell(0, 2), "50,00");
+    rows.remove();
+    EXPECT_TRUE(grid.accepts()) << "nor does the row that takes its place get it";
 }
 
 TEST_F(Invoices, NeverShowAnAmountCut)
