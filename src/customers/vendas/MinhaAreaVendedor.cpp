@@ -22,13 +22,14 @@ QString customersOf(const QString &codes)
 }
 
 // A bill that is still a freight counts for its sender, for its recipient, and for who pays in their place; once when
-// they are the same.
+// they are the same. Without the iif the server would look at all bills of the period, before it knows whose they are.
 QString bestCustomers(bool ofPeriod)
 {
     const QString bills = "select M.COD_CLIENTE, B.VALOR_TOTAL from "
                           + (ofPeriod ? "CTRC B left join CLIENTE M on %1 where " + within("B.DATA_EMISSAO")
                                       : QString("CLIENTE M left join CTRC B on %1 where B.CODIGO is not null"))
-                          + " and M.CPF_VENDEDOR = :cpf and CTRC_COBRAVEL(B.CODIGO, B.COD_FILIAL)";
+                          + " and M.CPF_VENDEDOR = :cpf and iif(M.CPF_VENDEDOR = :cpf, "
+                            "CTRC_COBRAVEL(B.CODIGO, B.COD_FILIAL), false)";
     const QString sent = bills.arg("B.COD_CLIENTE_ORIGEM = M.COD_CLIENTE"),
                   received = bills.arg("B.COD_CLIENTE_DESTINO = M.COD_CLIENTE")
                              + " and B.COD_CLIENTE_ORIGEM is distinct from M.COD_CLIENTE",
