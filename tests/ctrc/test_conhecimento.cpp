@@ -428,7 +428,16 @@ TEST_F(Conhecimentos, OnlyTheSubstitutesOwnBillLeavesItsTaxToHim)
     EXPECT_EQ(cfop(), 6360);
     grava();
 
-    TfrmCadCTRC depois; // which remembers nobody
+    TfrmCadCTRC depois; // which has seen none of them
+    depois.BtInserir.click();
+    digitaParte(depois.edtCnpjOrigem, cnpjAlvorada);
+    digita(depois, {{"TOMADOR_SERVICO", "REMETENTE"}});
+    EXPECT_EQ(depois.TbPrincipal.integer("COD_CFOP"), 6360);
+    digita(depois, {{"COD_ROTA", 3}});
+    EXPECT_EQ(depois.TbPrincipal.integer("COD_CFOP"), 5360);
+    disse.answer(Yes);
+    depois.BtCancelar.click();
+    disse.clear();
     depois.BtEditarClick();
     depois.btnEditar2.click();
     digita(depois, {{"TOMADOR_SERVICO", "DESTINARIO"}});

@@ -200,6 +200,7 @@ private:
     void CarregaLocal(const QString &local);
     void SugereRota();
     void SugereCfop();
+    int CfopDoPagador(const std::pair<QString, QString> &pagador); // and kind of service; 0: the usual one
     QVariant CfopInicial() const;
     void PoeCfop(const QVariant &cfop);
 

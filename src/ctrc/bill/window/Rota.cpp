@@ -2,6 +2,7 @@
 #include "app/Anulado.h"
 #include "app/Cfop.h"
 #include "app/RotinasSistema.h"
+#include "base/clock.h"
 #include "base/municipalities.h"
 #include "ctrc/bill/Anulacao.h"
 #include "ctrc/bill/Pagador.h"
@@ -151,13 +152,29 @@ void TfrmCadCTRC::SugereCfop()
     const bool oGravado = pagador.first == TbPrincipal.oldValue("COD_PAGADOR").toString()
                           && pagador.second == TbPrincipal.oldValue("TIPO_SERVICO").toString()
                           && TbPrincipal.oldValue("TIPO_CTRC").toString() != u"ANULAÇÃO";
-    const int dele = oGravado ? TbPrincipal.oldValue("COD_CFOP").toInt() : m_cfopDoPagador.value(pagador);
-    const QString coleta = TbPrincipal.string("UF_COLETA");
-    const ParDeCfops &usuais = ColhidoEmOutroEstado(TbPrincipal) ? cfopsDeOutraUF : cfopsDeTransportadora;
-    if (dele != 0) PoeCfop(dele);
+    const int dele = oGravado ? TbPrincipal.oldValue("COD_CFOP").toInt() : CfopDoPagador(pagador);
+    const auto daRota = [this](const ParDeCfops &par) {
+        return TbPrincipal.string("UF_COLETA") == TbPrincipal.string("UF_ENTREGA") ? par.dentro : par.fora;
+    };
+    if (!oGravado && cfopsDoSubstituto.tem(dele)) PoeCfop(daRota(cfopsDoSubstituto));
+    else if (dele != 0) PoeCfop(dele);
     else if (ParaTransportadora(TbPrincipal))
-        PoeCfop(coleta == TbPrincipal.string("UF_ENTREGA") ? usuais.dentro : usuais.fora);
+        PoeCfop(daRota(ColhidoEmOutroEstado(TbPrincipal) ? cfopsDeOutraUF : cfopsDeTransportadora));
     else if (cfopsDoSubstituto.tem(atual) || cfopsDeTransportadora.tem(atual)) PoeCfop(CfopInicial());
+}
+
+// Whether he collects the tax himself shows in his latest bill here, which another window may have written.
+int TfrmCadCTRC::CfopDoPagador(const std::pair<QString, QString> &pagador)
+{
+    const auto sabido = m_cfopDoPagador.constFind(pagador);
+    if (sabido != m_cfopDoPagador.constEnd() || ParaTransportadora(TbPrincipal)) return m_cfopDoPagador.value(pagador);
+    const QVariant ultimo = Dados->IB_Frelvano.value(
+        "select first 1 COD_CFOP from CTRC where COD_PAGADOR = :pagador and COD_FILIAL = :filial "
+        "and DATA_EMISSAO >= :desde and TIPO_SERVICO = 'NORMAL' and TIPO_CTRC is distinct from 'ANULAÇÃO' "
+        "and CANCELADO is distinct from 'T' order by CODIGO + 0 desc",
+        {{"pagador", pagador.first}, {"filial", TbPrincipal.value("COD_FILIAL")},
+         {"desde", Clock::today().addMonths(-3)}}); // a large customer has many
+    return m_cfopDoPagador[pagador] = cfopsDoSubstituto.tem(ultimo.toInt()) ? ultimo.toInt() : 0;
 }
 
 // As the next bill begins.
