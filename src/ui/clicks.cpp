@@ -6,58 +6,87 @@
 #include <QMouseEvent>
 #include <QPointer>
 #include <QPushButton>
+#include <QTimer>
 
-// Nobody means a button that he can't have seen yet. Once a distant server has saved, "Anterior" stands in the place of
-// "Salvar", and would take the click of who didn't wait. One that has added what was typed comes anew, too: the next
-// number is proposed by then. So does a list with other rows.
-static bool cameJustNow(QWidget &button, const QEvent &event)
+namespace {
+
+qint64 now() { return QDeadlineTimer::current().deadline(); } // milliseconds
+
+// The program may have been busy since. A screen on another computer has a clock of its own.
+qint64 whenMade(const QMouseEvent &click)
 {
-    constexpr const char *seen = "seen"; // since when; 0: not painted yet
-    const bool isButton = qobject_cast<QPushButton *>(&button);
-    const int aGlance = isButton ? 250 : 100; // milliseconds; who searches waits for the first row with his hand on it
-    const QVariant since = button.property(seen);
-    if (!since.isValid() && !isButton) return false;
-    const qint64 now = QDeadlineTimer::current().deadline();
-    const bool adds = event.type() == QEvent::MouseButtonRelease && button.property("adds").toBool()
-                      && static_cast<const QPushButton &>(button).isDown();
-    if (event.type() == QEvent::Show || adds) button.setProperty(seen, 0);
-    if (event.type() == QEvent::Paint && since == 0) button.setProperty(seen, now);
-    return since.isValid() && (since == 0 || now - since.toLongLong() < aGlance);
+    constexpr int aMinute = 60'000;
+    const qint64 heard = now(), made = qint64(click.timestamp());
+    return made <= heard && heard - made < aMinute ? made : heard;
 }
 
-// Who clicks twice on "Salvar" means one button. When the first click has put another one in its place, in this window
-// or the one behind, the second and the third would press that. Where a button adds what was typed, the next number is
-// proposed at once, and they would add that one, too.
-bool isClickTooMany(QWidget &widget, const QEvent &event)
+struct Click
 {
-    static bool typedSince = false; // the latest click
-    if (event.type() == QEvent::KeyRelease) typedSince = true;
-    const bool justCame = cameJustNow(widget, event);
-    const bool second = event.type() == QEvent::MouseButtonDblClick;
-    if (!second && event.type() != QEvent::MouseButtonPress) return false;
-    static QPointer<const QWidget> clicked;
-    static struct
-    {
-        quint64 when = 0;
-        QPointF where;
-    } latest; // click of such a series
-    const auto &mouse = static_cast<const QMouseEvent &>(event);
-    const decltype(latest) now{mouse.timestamp(), mouse.globalPosition()};
-    static bool beside = false; // a click beside an open list only closes it: the next one isn't its second
-    const bool inList = widget.window()->windowType() == Qt::Popup;
-    const bool isFirst = std::exchange(beside, inList && !widget.rect().contains(mouse.position().toPoint()));
-    const bool adds = widget.property("adds").toBool(), addsAgain = &widget == clicked && adds;
-    const bool typed = std::exchange(typedSince, false), isMeant = typed && adds; // for what was typed since
-    if (clicked && !addsAgain && !(justCame && typed) && widget.isAncestorOf(clicked)) { // which left it to its parents
-        if (second) latest = now; // a third one there isn't for what stands behind a list that it has closed
+    QPointer<const QWidget> on;
+    QPointF where;
+    qint64 answered = 0; // when the program had done what it asked for; 0: not yet
+};
+std::optional<Click> latest; // with nothing typed since
+
+// Who clicks twice in one place means one thing. Where the first click has put another, "Anterior" for "Salvar" or the
+// window behind, the second isn't for that one. Nor does it add the number that is proposed next.
+bool isRepeated(const QMouseEvent &click)
+{
+    if (!latest || (click.globalPosition() - latest->where).manhattanLength() > QApplication::startDragDistance())
         return false;
+    if (latest->answered != 0 && whenMade(click) - latest->answered > QApplication::doubleClickInterval()) return false;
+    return !latest->on || latest->on != QApplication::widgetAt(latest->where.toPoint())
+           || latest->on->property("adds").toBool();
+}
+
+constexpr const char *seen = "seen"; // a button, or the rows of a list: since when; 0: not painted yet
+
+// Who clicks while a distant server works means what he sees, not what comes there meanwhile.
+bool cameMeanwhile(const QWidget &there, const QMouseEvent &click)
+{
+    constexpr int aGlance = 100; // milliseconds
+    const QVariant since = there.property(seen);
+    return since.isValid() && (since == 0 || whenMade(click) - since.toLongLong() < aGlance)
+           && (!latest || latest->on != &there);
+}
+
+bool isTooMany(const QMouseEvent &event)
+{
+    static bool tooMany = false; // up to its release
+    if (event.button() != Qt::LeftButton && !(event.buttons() & Qt::LeftButton)) return false;
+    if (event.type() == QEvent::MouseButtonPress) {
+        const QWidget *there = QApplication::widgetAt(event.globalPosition().toPoint());
+        tooMany = isRepeated(event) || (there && cameMeanwhile(*there, event));
+        if (!tooMany) latest = {there, event.globalPosition()};
     }
-    const bool goesOn = latest.when != 0 && now.when - latest.when < quint64(QApplication::doubleClickInterval())
-                        && (now.where - latest.where).manhattanLength() <= QApplication::startDragDistance();
-    const bool isRest = (justCame && !isMeant) || (second ? !inList && !isFirst : goesOn);
-    if (isRest) latest = now;
-    else clicked = &widget;
-    return isRest;
+    if (!tooMany && latest && event.type() != QEvent::MouseMove) {
+        latest->answered = 0;
+        QTimer::singleShot(0, qApp, [] {
+            if (latest) latest->answered = now();
+        });
+    }
+    return tooMany;
+}
+
+} // namespace
+
+bool isClickTooMany(QObject &receiver, const QEvent &event)
+{
+    switch (event.type()) {
+    case QEvent::KeyPress: latest.reset(); return false;
+    case QEvent::Show:
+        if (qobject_cast<QPushButton *>(&receiver)) receiver.setProperty(seen, 0);
+        return false;
+    case QEvent::Paint:
+        if (receiver.property(seen) == 0) receiver.setProperty(seen, now());
+        return false;
+    case QEvent::MouseButtonPress:
+    case QEvent::MouseButtonDblClick:
+    case QEvent::MouseMove:
+    case QEvent::MouseButtonRelease: // the system's window hears of it before anything in it, and gives it the cursor
+        return receiver.isWindowType() && isTooMany(static_cast<const QMouseEvent &>(event));
+    default: return false;
+    }
 }
 
 // While the hand still moves it marks nothing in a field: 150 typed over 12,50 would be 12,15.

@@ -1,9 +1,10 @@
 #pragma once
 
 class QEvent;
+class QObject;
 class QWidget;
 
-// A hand clicks once more, or earlier, than it means to, and moves while it does. Both are told all that happens to a
-// widget, and answer which of it isn't meant.
-bool isClickTooMany(QWidget &widget, const QEvent &event);
+// A hand clicks once more, or earlier, than it means to, and moves while it does. Both are told all that happens, and
+// answer which of it isn't meant.
+bool isClickTooMany(QObject &receiver, const QEvent &event);
 bool isPartOfClick(const QWidget &widget, const QEvent &event);

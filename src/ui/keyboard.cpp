@@ -241,13 +241,9 @@ bool Keyboard::leaveFor(QWidget &button, bool everyPage)
 
 bool Keyboard::eventFilter(QObject *object, QEvent *event)
 {
+    if (isClickTooMany(*object, *event)) return true;
     if (!object->isWidgetType()) return false;
     auto *widget = static_cast<QWidget *>(object);
-    if (isClickTooMany(*widget, *event)) {
-        if (!m_left.isEmpty() && m_left.last()) // the click has taken the cursor already
-            m_left.last()->setFocus(Qt::TabFocusReason); // and what stands there is typed over, as before
-        return true;
-    }
     if (isPartOfClick(*widget, *event)) return true;
     // Else nobody would leave the field, and what follows from its text would be missing.
     if (event->type() == QEvent::Drop && qobject_cast<QLineEdit *>(widget)) widget->setFocus();

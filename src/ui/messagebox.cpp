@@ -59,7 +59,7 @@ protected:
 private:
     QWidget *textOf(const QString &text);
     QString m_text;
-    QElapsedTimer m_unread; // since it came, or since the latest key that was not meant for it
+    QElapsedTimer m_unread; // since it came, or since the latest key or click that was not meant for it
 };
 
 Box::Box(const Message::Box &box) : QDialog(QApplication::activeWindow()), m_text(box.text)
@@ -144,7 +144,7 @@ void Box::showEvent(QShowEvent *event)
 bool Box::eventFilter(QObject *, QEvent *event)
 {
     const bool isKey = event->type() == QEvent::KeyPress;
-    if (!isKey && event->type() != QEvent::Shortcut) return false;
+    if (!isKey && event->type() != QEvent::Shortcut && event->type() != QEvent::MouseButtonPress) return false;
     constexpr int aGlance = 250; // milliseconds
     const bool isHeld = isKey && static_cast<QKeyEvent *>(event)->isAutoRepeat();
     const QString typed = isKey ? static_cast<QKeyEvent *>(event)->text() : QString();

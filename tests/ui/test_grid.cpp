@@ -67,7 +67,8 @@ TEST_F(Invoices, AreTickedOneByOneOrAllAtOnce)
 TEST_F(Invoices, AClickThatWaitedMeansNoneThatCameMeanwhile)
 {
     const auto click = [this] {
-        QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, grid.visualRect(grid.model().index(2, 3)).center());
+        const QPoint third = grid.visualRect(grid.model().index(2, 3)).center();
+        QTest::mouseClick(windowHandle(), Qt::LeftButton, {}, grid.viewport()->mapTo(this, third));
         return rows.row();
     };
     EXPECT_EQ(click(), 2);
@@ -75,7 +76,7 @@ TEST_F(Invoices, AClickThatWaitedMeansNoneThatCameMeanwhile)
     QTest::keyClick(&grid, Qt::Key_Shift); // a search, say
     rows.sortBy("NUMERO");
     EXPECT_EQ(click(), 0);
-    QTest::qWait(QApplication::doubleClickInterval());
+    QTest::qWait(150);
     EXPECT_EQ(click(), 2);
 }
 

@@ -43,6 +43,8 @@ struct Sample : Window
     }
 };
 
+constexpr int aGlance = 150; // milliseconds
+
 struct Shown : testing::Test
 {
     Message::Script said;
@@ -53,6 +55,12 @@ struct Shown : testing::Test
         form.activateWindow();
         EXPECT_TRUE(QTest::qWaitForWindowActive(&form));
         form.edtNome.setFocus();
+    }
+    static void click(const QWidget &there) // as a hand does, whatever stands there by now
+    {
+        const QPoint where = there.mapToGlobal(there.rect().center());
+        const QWidget *window = QApplication::topLevelAt(where);
+        QTest::mouseClick(window->windowHandle(), Qt::LeftButton, {}, window->mapFromGlobal(where));
     }
 };
 
@@ -224,15 +232,13 @@ TEST_F(Shown, ABarCodeReaderAddsOneNumberAfterTheOther)
     for (const char key : std::string("1065\r1066\r1067\r")) QTest::keyClick(form.focusWidget(), key);
     EXPECT_THAT(added, testing::ElementsAre("1065", "1066"));
     EXPECT_EQ(number.text(), "1067") << "the save asks about it";
-    QTest::qWait(260);
-    QTest::mouseClick(&add, Qt::LeftButton);
-    QTest::mouseDClick(&add, Qt::LeftButton);
-    QTest::mouseRelease(&add, Qt::LeftButton);
-    EXPECT_EQ(added.size(), 3) << "a double click adds no second one";
+    QTest::qWait(aGlance);
+    for (int i = 0; i < 3; ++i) click(add);
+    EXPECT_EQ(added.size(), 3) << "who clicks once more doesn't mean the number that is proposed by then";
     QTest::keyClicks(form.focusWidget(), "1070");
     EXPECT_EQ(number.text(), "1070");
-    for (int i = 0; i < 2; ++i) QTest::mouseClick(&add, Qt::LeftButton); // while a distant server still works
-    EXPECT_EQ(added.size(), 4) << "nor does a click that waited, with nothing typed before it";
+    click(add);
+    EXPECT_EQ(added.size(), 4) << "he does mean what he has typed";
 }
 
 TEST_F(Shown, WhatIsTypedWhileTheProgramIsBusyReplacesWhatTheFieldBeforeBrings)
@@ -286,48 +292,48 @@ TEST_F(Shown, AltF4ClosesNothing)
     EXPECT_TRUE(form.isVisible());
 }
 
-TEST_F(Shown, WhatIsLeftOfAHeldKeyOrADoubleClickIsNotForWhatStandsThereNow)
+TEST_F(Shown, AClickTooManyIsNotForWhatStandsThereNow)
 {
-    constexpr int aGlance = 260;
-    int pressed = 0;
-    form.BtGravar.onClick([&] { ++pressed; });
     QTest::qWait(aGlance);
-    const auto secondClickAfterOneOn = [&](QWidget &first) {
-        QTest::mousePress(&first, Qt::LeftButton);
-        QTest::mouseRelease(&first, Qt::LeftButton);
-        QTest::mouseDClick(&form.BtGravar, Qt::LeftButton);
-        QTest::mouseRelease(&form.BtGravar, Qt::LeftButton);
-    };
-    Sample closing;
-    secondClickAfterOneOn(closing.BtGravar);
-    secondClickAfterOneOn(form.BtCancelar);
-    EXPECT_EQ(pressed, 0);
-    secondClickAfterOneOn(form.BtGravar);
-    EXPECT_EQ(pressed, 2);
-    QTest::mouseClick(&closing.edtNome, Qt::LeftButton); // a row, say, that a double click chooses
-    const QPoint there = closing.edtNome.mapFromGlobal(form.BtGravar.mapToGlobal(form.BtGravar.rect().center()));
-    QTest::mouseDClick(&closing.edtNome, Qt::LeftButton, {}, there);
-    QTest::mouseClick(&form.BtGravar, Qt::LeftButton);
-    EXPECT_EQ(pressed, 2) << "the third click is for nothing behind it";
-    QTest::mouseDClick(&closing.edtNome, Qt::LeftButton, {}, there + QPoint(0, 30));
-    QTest::mouseClick(&form.BtGravar, Qt::LeftButton);
-    EXPECT_EQ(pressed, 3) << "one elsewhere is";
-    QWidget list(&form, Qt::Popup);
+    QStringList pressed;
+    Button next(&form);
+    next.onClick([&] { pressed << "next"; });
+    form.BtGravar.onClick([&] {
+        pressed << "save";
+        next.setGeometry(form.BtGravar.geometry()), next.show(), next.raise();
+    });
+    for (int i = 0; i < 3; ++i) click(form.BtGravar);
+    EXPECT_EQ(pressed, QStringList{"save"});
+    QTest::qWait(QApplication::doubleClickInterval() + aGlance);
+    for (int i = 0; i < 3; ++i) click(next);
+    EXPECT_EQ(pressed.mid(1), QStringList(3, "next")) << "one by one through the records";
+
+    QWidget list(nullptr, Qt::Popup);
+    list.setGeometry(QRect(form.mapToGlobal(QPoint()), form.size()));
     list.show();
-    QTest::mouseClick(&list, Qt::LeftButton, {}, {-9, -9});
+    click(form.cbxAtivo); // a row in front of it
     list.hide();
-    QTest::mouseDClick(&form.BtGravar, Qt::LeftButton);
-    QTest::mouseRelease(&form.BtGravar, Qt::LeftButton);
-    EXPECT_EQ(pressed, 4) << "the first one only closed a list";
-    Button next(&form); // comes once a distant server has saved
+    click(form.cbxAtivo);
+    EXPECT_FALSE(form.cbxAtivo.isChecked());
+    click(next);
+    EXPECT_EQ(pressed.size(), 5) << "a quick hand, elsewhere";
+}
+
+TEST_F(Shown, AClickThatWaitedIsNotForAButtonThatCameMeanwhile)
+{
+    int pressed = 0;
+    Button next(&form);
     next.onClick([&] { ++pressed; });
     next.show();
-    QTest::mouseClick(&next, Qt::LeftButton);
-    EXPECT_EQ(pressed, 4) << "nobody has seen it yet";
+    click(next);
+    EXPECT_EQ(pressed, 0);
     QTest::qWait(aGlance);
-    QTest::mouseClick(&next, Qt::LeftButton);
-    EXPECT_EQ(pressed, 5);
+    click(next);
+    EXPECT_EQ(pressed, 1);
+}
 
+TEST_F(Shown, AKeyThatIsHeldDownCommandsOnce)
+{
     const auto f5 = [&](QEvent::Type type, quint64 when) {
         QKeyEvent event(type, Qt::Key_F5, Qt::NoModifier);
         event.setTimestamp(when);
