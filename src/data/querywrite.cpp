@@ -10,9 +10,10 @@ namespace {
 bool same(const QVariant &a, const QVariant &b) { return a.isNull() ? b.isNull() : !b.isNull() && a == b; }
 
 // Null, and what a save puts in its place.
-bool isNothing(const QVariant &value)
+bool isNothing(const Column &column, const QVariant &value)
 {
-    return value.isNull() || value == QVariant::fromValue(Money()) || value == QStringLiteral("F");
+    return value.isNull() || value == QVariant::fromValue(Money()) || value == QString()
+           || (column.flag && value == QStringLiteral("F"));
 }
 
 } // namespace
@@ -178,8 +179,8 @@ void Query::Private::refuseUpdate(const Values &before, const std::vector<size_t
     QString first;
     for (size_t i : changed) {
         if (same((*now)[i], before[i]) || same((*now)[i], query.m_edited[i])) continue; // both wrote the same
-        if (isNothing((*now)[i]) && isNothing(before[i])) continue;
         const Column &column = query.m_columns[i];
+        if (isNothing(column, (*now)[i]) && isNothing(column, before[i])) continue;
         const QString name = column.label.isEmpty() || column.label == column.name
                                  ? Catalog::describe(*connection, mainTable().name, origins[i].column)
                                  : column.label;
