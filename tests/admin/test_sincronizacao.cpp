@@ -335,6 +335,26 @@ TEST_F(Regra, WhatOneSideDiscardsLeavesBothLists)
     }
 }
 
+TEST_F(Regra, WhoHasSettledOneGoesOnWithTheNextOfTheList)
+{
+    cliente("1");
+    todasSincronizam();
+    const char *colunas[] = {"TELEFONE1", "TELEFONE2", "CONTATO_TRANSPORTE"};
+    for (const char *coluna : colunas) telefona(coluna, "11");
+    em(2);
+    for (const char *coluna : colunas) telefona(coluna, "22");
+    todasSincronizam();
+    em(1);
+    const auto form = dialogo("TfrmImportacaoExportacao");
+    DataSet &lista = *parte<Grid>(*form, "grdPendencias").model().dataset();
+    ASSERT_EQ(lista.fetchedRows(), 3);
+    const QVariant terceira = lista.valueAt(2, "CODIGO");
+    lista.next();
+    parte<Button>(*form, "btnDescartar").click();
+    EXPECT_EQ(lista.fetchedRows(), 2);
+    EXPECT_EQ(lista.value("CODIGO"), terceira);
+}
+
 TEST_F(Regra, OfOneCorrectionOnlyWhatStandsGoesToTheThirdBranch)
 {
     cliente("1");

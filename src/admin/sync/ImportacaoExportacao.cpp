@@ -22,6 +22,7 @@ public:
                      .hint("Faz aqui a alteração da outra filial, que então vale para todas"),
                  btnDescartar.action("Descartar", "excluir", [this] { Resolve(Pendencias::Descarta); })
                      .hint("Fica valendo o que está na matriz"));
+        for (Button *button : {&btnUsar, &btnDescartar}) button->setProperty("adds", true); // a double click: one
         connect(&tbPendencias, &DataSet::rowChanged, this, [this] { MostraInteira(); });
         Atualiza();
         FormCreate();
@@ -98,12 +99,14 @@ private:
     void Resolve(void (*como)(qint64))
     {
         if (!tbPendencias.hasRow()) return;
+        const int linha = tbPendencias.row();
         try {
             como(tbPendencias.integer("CODIGO"));
         } catch (const std::runtime_error &error) {
             Message::warning(QString::fromUtf8(error.what()));
         }
         Atualiza();
+        tbPendencias.moveTo(linha); // one goes on with the next, not with the first of the list
     }
 
     void Relata(const QString &arquivo, const QString &resultado)
