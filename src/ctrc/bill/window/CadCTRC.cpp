@@ -129,7 +129,6 @@ bool TfrmCadCTRC::Recusa(const Objecao &objecao)
 void TfrmCadCTRC::BtInserirClick()
 {
     if (!BtInserir.isEnabled() || !PodeInserir()) return;
-    ImportandoNFe = false;
     TbPrincipal.filter({}); // a name that was searched
     TFrModeloCadastro::BtInserirClick();
     if (!Editando() || !ReservaNumero()) return;
@@ -281,7 +280,7 @@ void TfrmCadCTRC::btnEditar2Click()
     if (!PrecoFechado(TbPrincipal) && !PrecoDesatualizado(Ctrc(), m_impressos).isEmpty()) m_dadosCalculados.clear();
     if (Transmitido(TbPrincipal)) return;
     const QString emissor = DocumentoEmitenteDaChave(qrNotasCtrc.string("NOTA_CHAVE_NFE"));
-    if (!emissor.isEmpty() && emissor == qrClienteOrigem.string("CNPJ")) m_gravadas = PartesEPagador();
+    if (!emissor.isEmpty() && emissor == qrClienteOrigem.string("CNPJ")) m_edicao.gravadas = PartesEPagador();
     CopiaDadosCTRCImpresso(); // and as they are now
     for (const QString local : {"COLETA", "ENTREGA"}) CarregaLocal(local);
 }

@@ -215,7 +215,7 @@ private:
     bool ConfirmaMercadorias(const PrecosDaRota &precos); // where they are missing, or were for something else
     QStringList DadosDoCalculo();
     void Calculado(); // the total is that of the figures which now stand
-    bool SemPreco() const { return Inserindo() && !m_calculou; }
+    bool SemPreco() const { return Inserindo() && !m_edicao.calculou; }
     bool TemMercadorias(); // asks for them when there are none
     bool PrecoEmDia();
     bool CalculaSemTabela();
@@ -269,10 +269,17 @@ private:
 
     QVariantMap m_impressos; // the row of CTRC_DADOS_IMPRESSOS
     Carga m_carga;
-    Alteracoes cdsAlteracaoINF; // of the notas, in this edit
+    struct Edicao // what is known until the save
+    {
+        bool calculou = false;
+        Alteracoes alteracoesDasNotas{};
+        QStringList deArquivos{}; // keys of the notas that were taken as their files have them
+        QStringList avisos{};     // what the notas say otherwise than the bill, and the user knows
+        QStringList daNota{};     // PartesEPagador, as the first one brought them
+        QStringList gravadas{};   // the same as they were saved; empty unless the sender has issued the nota
+    } m_edicao;
     Money TotalCalculado, m_outrosCalculados;
     QStringList m_dadosCalculados;
-    bool m_calculou = false; // in this edit
     QVariantMap ValoresUltimoCTRC; // what the next bill begins with
     QVariant m_ultimoNovo, m_ultimoRemetente, m_rotaInicial, m_rotaSugerida;
     struct LocalProposto
@@ -286,13 +293,9 @@ private:
     QHash<std::pair<QString, QString>, int> m_cfopDoPagador;
     int m_cfopSugerido = 0;
     QVariant m_cfopSemAnular; // what it was before the bill became an annulment
-    QStringList m_daNota; // PartesEPagador, as the first nota brought them in this edit
-    QStringList m_gravadas; // PartesEPagador, as they were saved; empty unless the sender has issued the nota
-    QStringList m_avisosDasNotas; // what they say otherwise than the bill, and the user knows, in this edit
     qint64 m_carta = 0; // the correction letter of the latest save
-    QStringList m_deArquivos; // keys of the notas that were taken as their files have them, in this edit
     QStringList m_lidas; // behind each press of "Importar NFe" whose turn hasn't come
     const QWidget *m_cursorDaLeitura = nullptr;
     bool m_importandoLidas = false;
-    bool ImportandoNFe = false, m_complementando = false;
+    bool m_complementando = false;
 };

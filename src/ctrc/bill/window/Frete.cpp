@@ -18,7 +18,8 @@ std::unique_ptr<TfrmNotasFiscaisCTRC> TfrmCadCTRC::TelaDeNotas()
 {
     return std::make_unique<TfrmNotasFiscaisCTRC>(TfrmNotasFiscaisCTRC::Dono{
         ChaveGravada()["ctrc"].toLongLong(), TbPrincipal.integer("COD_FILIAL"), TbPrincipal.integer("COD_CFOP"),
-        qrClienteOrigem.string("CNPJ"), cdsAlteracaoINF, DMCTE(), std::bind_front(&TfrmCadCTRC::AceitaNota, this)});
+        qrClienteOrigem.string("CNPJ"), m_edicao.alteracoesDasNotas, DMCTE(),
+        std::bind_front(&TfrmCadCTRC::AceitaNota, this)});
 }
 
 void TfrmCadCTRC::btnNotasFiscaisClick()
@@ -38,8 +39,8 @@ void TfrmCadCTRC::SegueNotasFiscais()
     TotalizaNotasFiscais();
     cdsRegraMercadoria.Acompanha(CargaCobrada());
     const QString confira = "Confira se ainda é de " + cubado.toText() + " kg.";
-    if (!cobrado || peso.isZero() || m_carga.peso == peso || m_avisosDasNotas.contains(confira)) return;
-    m_avisosDasNotas << confira; // not with each nota of a bill
+    if (!cobrado || peso.isZero() || m_carga.peso == peso || m_edicao.avisos.contains(confira)) return;
+    m_edicao.avisos << confira; // not with each nota of a bill
     Message::warning("O peso das notas fiscais mudou de " + peso.toText() + " para " + m_carga.peso.toText()
                      + " kg, mas o frete é cobrado pelo peso cubado.\r\n" + confira);
 }
@@ -110,16 +111,16 @@ bool TfrmCadCTRC::ConfirmaIncompletas()
         QStringList notas;
         for (int linha = 0; linha < qrNotasCtrc.countRows(); ++linha)
             if (qrNotasCtrc.valueAt(linha, coluna).value<Money>().isZero()
-                && m_deArquivos.contains(qrNotasCtrc.valueAt(linha, "NOTA_CHAVE_NFE").toString()))
+                && m_edicao.deArquivos.contains(qrNotasCtrc.valueAt(linha, "NOTA_CHAVE_NFE").toString()))
                 notas << qrNotasCtrc.valueAt(linha, "NUM_NOTA").toString();
         const QString aviso = QStringLiteral("Estas notas fiscais vieram sem %1: %2.\r\n"
                                              "O frete e o CT-e contariam só as outras: %3.")
                                   .arg(oQue, Message::list(notas, 12, ", "), dasOutras);
         if (!importa || notas.isEmpty() || notas.size() == qrNotasCtrc.countRows()
-            || m_avisosDasNotas.contains(aviso))
+            || m_edicao.avisos.contains(aviso))
             continue;
         if (Message::goesBack(aviso + "\r\n\r\nDeseja informar o que falta agora?")) return Recusa({"NOTAS"});
-        m_avisosDasNotas << aviso;
+        m_edicao.avisos << aviso;
     }
     return true;
 }
@@ -165,7 +166,7 @@ void TfrmCadCTRC::Calculado()
     m_outrosCalculados = TbPrincipal.money("VALOR_OUTROS");
     cdsRegraMercadoria.Confirma(CargaCobrada());
     m_dadosCalculados = DadosDoCalculo();
-    m_calculou = true;
+    m_edicao.calculou = true;
     cdsCTRCComposicao.first();
     MostraTotal();
 }

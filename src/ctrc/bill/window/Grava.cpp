@@ -107,7 +107,7 @@ bool TfrmCadCTRC::Confere()
     if (const auto objecao = ValidaConhecimento({.ctrc = Ctrc(),
                                                  .cfop = qrCFOP,
                                                  .nota = qrNotasCtrc,
-                                                 .notasMudaram = !cdsAlteracaoINF.isEmpty(),
+                                                 .notasMudaram = !m_edicao.alteracoesDasNotas.isEmpty(),
                                                  .outrosValoresInformados = outros != m_outrosCalculados}))
         return Recusa(*objecao);
     const bool tributaDeNovo = !Transmitido(TbPrincipal) && !EhAnulacao(TbPrincipal);
@@ -192,7 +192,7 @@ void TfrmCadCTRC::GravaCTRC()
     GravaItens(qrComposicaoCTRC, "COD_CTRC_COMPOSICAO", cdsCTRCComposicao, colunasDaComposicao);
     const Alteracoes dosImpressos = GravaDadosImpressos();
     if (Inserindo() || !Transmitido(TbPrincipal)) return;
-    const Alteracoes todas = dosImpressos + AlteracoesDoCTRC(TbPrincipal) + cdsAlteracaoINF;
+    const Alteracoes todas = dosImpressos + AlteracoesDoCTRC(TbPrincipal) + m_edicao.alteracoesDasNotas;
     m_carta = todas.isEmpty() ? 0 : GeraCartaCorrecao(Ctrc(), todas, qrCartaCorrecao, qrItemCartaCorrecao);
 }
 

@@ -78,7 +78,7 @@ TransporteDaNota transporteDa(const nfe::TNFe &nota)
     return dela;
 }
 
-const QString deVolta = "VOLTA"; // among m_avisosDasNotas: the user knows
+const QString deVolta = "VOLTA"; // among m_edicao.avisos: the user knows
 
 // A nota knows no others. Whoever else is typed as the payer stays.
 bool pagaUmaDasPontas(const QString &tomador) { return tomador == u"REMETENTE" || tomador == u"DESTINARIO"; }
@@ -185,9 +185,9 @@ TransporteDaNota TfrmCadCTRC::TransporteNoCTRC(const nfe::TNFe &nota)
 {
     TransporteDaNota dela = transporteDa(nota);
     const QStringList daVolta{dela.destinatario.documento, dela.remetente.documento}, doCtrc = PartesEPagador();
-    const bool volta = m_avisosDasNotas.contains(deVolta);
+    const bool volta = m_edicao.avisos.contains(deVolta);
     if (nota.Ide.tpNF == TdfeTipoNFe::tnEntrada || daVolta.contains(QString()) || daVolta[0] == daVolta[1]
-        || doCtrc.first(2) != daVolta || (!volta && qrNotasCtrc.isEmpty() && doCtrc == m_daNota))
+        || doCtrc.first(2) != daVolta || (!volta && qrNotasCtrc.isEmpty() && doCtrc == m_edicao.daNota))
         return dela;
     if (!volta
         && !Message::confirm(QStringLiteral("Esta NFe é de %1 para %2, e o CTRC vai no sentido contrário.\r\n"
@@ -195,7 +195,7 @@ TransporteDaNota TfrmCadCTRC::TransporteNoCTRC(const nfe::TNFe &nota)
                                  .arg(qrClienteDestino.string("RAZAOSOCIAL"), qrClienteOrigem.string("RAZAOSOCIAL")),
                              Message::Answer::No))
         return dela;
-    m_avisosDasNotas << deVolta;
+    m_edicao.avisos << deVolta;
     std::swap(dela.remetente, dela.destinatario), std::swap(dela.coleta, dela.entrega);
     dela.tomador = naOutraPonta(dela.tomador);
     return dela;
@@ -206,11 +206,11 @@ TransporteDaNota TfrmCadCTRC::TransporteNoCTRC(const nfe::TNFe &nota)
 void TfrmCadCTRC::MantemPagadorDaVolta()
 {
     const QStringList agora = PartesEPagador();
-    QStringList &antes = m_daNota.isEmpty() ? m_gravadas : m_daNota;
+    QStringList &antes = m_edicao.daNota.isEmpty() ? m_edicao.gravadas : m_edicao.daNota;
     if (antes.isEmpty() || agora[0] == agora[1] || agora != QStringList{antes[1], antes[0], antes[2]}) return;
     edtTomadorServico.setValue(naOutraPonta(agora[2]));
     antes = PartesEPagador();
-    m_avisosDasNotas << deVolta;
+    m_edicao.avisos << deVolta;
 }
 
 // Who reads one nota after the other doesn't wait for a distant server. What he did meanwhile comes all at once: this
@@ -274,14 +274,13 @@ bool TfrmCadCTRC::ImportaDadosNFe(const QString &chave)
     if (!ConfirmaValidade(DMCTE()) || (!primeira && !(notas->DoMesmoRemetente(digitos) && ConfirmaNota(dela))))
         return false;
     const bool troca = primeira && TrocaPelosDaNota(dela);
-    ImportandoNFe = true;
+    m_edicao.deArquivos << digitos;
     // Whom a nota that was taken off has left as the recipient may be the sender of this one.
     if (troca && !mesmaParte(qrClienteDestino, dela.destinatario.documento)) edtCnpjDestino.Limpa();
     if (troca || !qrClienteOrigem.hasRow())
         importaParte(edtCnpjOrigem, qrClienteOrigem, dela.remetente, ImpostoPeloRegime());
     if (troca || !qrClienteDestino.hasRow()) importaParte(edtCnpjDestino, qrClienteDestino, dela.destinatario, true);
     UsaTela(*notas, UsoDaTela::NovoSemTela, {}, [&](TFrModeloCadastro &) { notas->Preenche(nota); });
-    m_deArquivos << digitos;
     SegueNotasFiscais();
     SegueNota(dela, troca);
     return true;
@@ -317,8 +316,8 @@ QStringList TfrmCadCTRC::OutrosNaNota(const TransporteDaNota &dela, bool comToma
 // that was taken off isn't.
 bool TfrmCadCTRC::TrocaPelosDaNota(const TransporteDaNota &dela)
 {
-    if (PartesEPagador() == m_daNota) {
-        if (pagaUmaDasPontas(m_daNota[2])) edtTomadorServico.setValue({}); // this one may leave him open
+    if (PartesEPagador() == m_edicao.daNota) {
+        if (pagaUmaDasPontas(m_edicao.daNota[2])) edtTomadorServico.setValue({}); // this one may leave him open
         return true;
     }
     const QStringList outros = OutrosNaNota(dela, true);
@@ -332,13 +331,13 @@ bool TfrmCadCTRC::TrocaPelosDaNota(const TransporteDaNota &dela)
 bool TfrmCadCTRC::ConfirmaNota(const TransporteDaNota &dela)
 {
     const QString doCtrc = TbPrincipal.string("TOMADOR_SERVICO");
-    const bool comTomador = pagaUmaDasPontas(doCtrc) && !m_avisosDasNotas.contains(dela.tomador);
+    const bool comTomador = pagaUmaDasPontas(doCtrc) && !m_edicao.avisos.contains(dela.tomador);
     const QStringList outros = OutrosNaNota(dela, comTomador);
     if (!outros.isEmpty()
         && !Message::confirm("Esta NFe tem " + outros.join(" e ") + ".\r\nDeseja incluí-la assim mesmo?",
                              Message::Answer::No))
         return false;
-    if (comTomador && doCtrc != dela.tomador) m_avisosDasNotas << dela.tomador;
+    if (comTomador && doCtrc != dela.tomador) m_edicao.avisos << dela.tomador;
     return true;
 }
 
@@ -349,11 +348,11 @@ void TfrmCadCTRC::SegueNota(const TransporteDaNota &dela, bool troca)
     const bool pagaOutro =
         !edtTomadorServico.isEmpty() && (!troca || !pagaUmaDasPontas(TbPrincipal.string("TOMADOR_SERVICO")));
     if (!pagaOutro && !dela.tomador.isEmpty()) edtTomadorServico.setValue(dela.tomador);
-    if (troca) m_daNota = PartesEPagador();
+    if (troca) m_edicao.daNota = PartesEPagador();
     CopiaDadosCTRCImpresso();
     const auto avisa = [this](const QString &qual, const QString &aviso) {
-        if (aviso.isEmpty() || m_avisosDasNotas.contains(qual)) return;
-        m_avisosDasNotas << qual;
+        if (aviso.isEmpty() || m_edicao.avisos.contains(qual)) return;
+        m_edicao.avisos << qual;
         Message::information(aviso);
     };
     const auto avisaCidade = [&](const QString &local, const nfe::TEndereco &naNota, const QString &aviso) {

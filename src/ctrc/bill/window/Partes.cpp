@@ -199,8 +199,8 @@ bool TfrmCadCTRC::AceitaCliente(Query &cliente, const Query &outro, Origem orige
     mostraAvisos(cliente);
 
     // A nota doesn't tell its issuer's regime. He is asked for it where the tax goes by it.
-    const bool dispensado
-        = ImportandoNFe && !ImpostoPeloRegime() && &cliente == &qrClienteOrigem && origem == Origem::Digitada;
+    const bool dispensado = !m_edicao.deArquivos.isEmpty() && !ImpostoPeloRegime() && &cliente == &qrClienteOrigem
+                            && origem == Origem::Digitada;
     return dispensado ? cliente.hasRow() : TemRegime(cliente);
 }
 

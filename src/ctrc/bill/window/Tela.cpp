@@ -34,13 +34,8 @@ void TfrmCadCTRC::AtualizaTela()
 
 void TfrmCadCTRC::MostraEstado()
 {
-    cdsAlteracaoINF.clear();
     Calculado();
-    m_calculou = false;
-    m_avisosDasNotas.clear();
-    m_deArquivos.clear();
-    m_daNota.clear();
-    m_gravadas.clear();
+    m_edicao = {};
     MostraSituacao();
     DestacaProximoPasso();
     MostraAbas();
