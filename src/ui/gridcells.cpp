@@ -187,9 +187,12 @@ bool Grid::closeCell()
     if (!cell || cell->property("closing").toBool()) return true; // a message takes the cursor from it
     bool taken = cell->text() == cell->property("before").toString();
     cell->setProperty("closing", true);
+    const int row = currentIndex().row();
     if (const QString wrong = cell->problem(); !taken && !wrong.isEmpty()) cell->refuse(wrong);
     else if (!taken) Errors::guard(this, [&] { taken = setCell(cell->name(), cell->value()); });
     if (cell) cell->setProperty("closing", false);
+    setProperty("moved", QPoint(row, currentIndex().row())); // for the click that has closed it
+    QTimer::singleShot(0, this, [this] { setProperty("moved", {}); });
     if (taken) dropCell();
     else if (m_cell) m_cell->focus();
     return taken;
@@ -241,6 +244,14 @@ void Grid::paintCells()
 void Grid::mousePressEvent(QMouseEvent *event)
 {
     if (!closeCell()) return;
+    const QModelIndex there = indexAt(event->position().toPoint());
+    const QPoint moved = property("moved").toPoint();
+    if (there.isValid() && moved.x() != moved.y()) { // the typed row stands elsewhere now, and another one here
+        int meant = there.row() - (there.row() > moved.x());
+        meant = there.row() == moved.x() ? moved.y() : meant + (meant >= moved.y());
+        setCurrentIndex(m_model.index(meant, there.column()));
+        return openCell(there.column());
+    }
     QTableView::mousePressEvent(event);
     const QModelIndex index = indexAt(event->position().toPoint()); // a message may take the end of the click
     if (index.isValid() && isEditable(index.column())) m_section = index.column();

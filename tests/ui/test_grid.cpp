@@ -97,6 +97,20 @@ TEST_F(Invoices, AreTypedInCellByCell)
     EXPECT_FALSE(rows.isEditing());
 }
 
+TEST_F(Invoices, AClickMeansTheRowThatWasSeenThereThoughTheTypedOneMovesAway)
+{
+    rows.sortBy("VALOR");
+    QTest::qWait(150);
+    type("25"); // goes behind the second
+    const QPoint second = grid.visualRect(grid.model().index(1, 3)).center();
+    QTest::mouseClick(windowHandle(), Qt::LeftButton, {}, grid.viewport()->mapTo(this, second));
+    EXPECT_EQ(cell(1, 2), "25,00");
+    EXPECT_EQ(rows.integer("NUMERO"), 2);
+    type("7");
+    press(Qt::Key_Return);
+    EXPECT_EQ(rows.integer("NUMERO"), 2);
+}
+
 TEST_F(Invoices, KeepARefusedCellOpenAndTheRowAsItWas)
 {
     grid.checks([this](const QString &) { return rows.money("VALOR") < Money(100); });
