@@ -59,6 +59,24 @@ public:
     }
 };
 
+// The next button may be "Excluir".
+TEST_F(ContasAPagar, WithItsInstalmentsTheOneOnThePageStaysAlsoWhereTheListIsAboutOthers)
+{
+    tela.BtInserirClick();
+    digita(tela, {{"DESCRICAO", "LUZ"}, {"COD_PLANO_CONTA", 3}, {"VALOR_A_PAGAR", reais("5")},
+                  {"DATA_VENCIMENTO", hoje.addDays(-1)}});
+    disse.answer(Answer::Yes);
+    ASSERT_TRUE(tela.BtGravarClick());
+    tela.btnVoltarClick();
+    tela.rdgSituacao.setIndex(int(SituacaoDaConta::Vencidas));
+    tela.BtInserirClick();
+    digita(tela, {{"DESCRICAO", "PNEUS"}, {"COD_PLANO_CONTA", 3}, {"VALOR_A_PAGAR", reais("300")},
+                  {"DATA_VENCIMENTO", hoje.addDays(30)}});
+    ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
+    repete();
+    EXPECT_EQ(tela.TbPrincipal.string("DESCRICAO"), "PNEUS");
+}
+
 TEST_F(ContasAPagar, AreCheckedInOrderAndAPastDueDateIsAskedAboutOnlyWhenTyped)
 {
     tela.BtInserirClick();

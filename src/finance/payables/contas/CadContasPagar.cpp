@@ -129,7 +129,6 @@ void TfrmCadContasPagar::btnRepetirClick()
     const QList<Parcela> lancadas = parcelas.Parcelas();
     LancaParcelas(qrParcelas, TbPrincipal, lancadas, parcelas.PrimeiroNumero());
     junto.commit();
-    RelerTabela(TbPrincipal, "CODIGO");
     BtProximo.setEnabled(true);
     if (lancadas.size() > 1 && Total(lancadas) == TbPrincipal.money("VALOR_A_PAGAR"))
         Message::warning("As parcelas somam o valor desta conta, que continua em aberto.\r\n"
