@@ -71,6 +71,8 @@ void TfrmCadEntregaMercadoria::Lista(const QString &forma)
     const QVariantMap key{{"COD_ENTREGA_ENTREGUES", TbPrincipal.value("COD_ENTREGA_ENTREGUES")},
                           {"COD_FILIAL", TbPrincipal.value("COD_FILIAL")}};
     TbPrincipal.reopen();
+    if (TbPrincipal.locate(key) || Paginas.isActive(Acesso)) return;
+    LimpaPesquisa(); // the one on the page is no longer what was searched
     TbPrincipal.locate(key);
 }
 

@@ -271,6 +271,32 @@ TEST_F(Entregas, GoodsOfWhichSeveralBillsSpeakAreDeliveredOnce)
                                           "A mercadoria deste CTRC já foi entregue com o CTRC 1."}));
 }
 
+TEST_F(Entregas, ADeliveryThatIsNoLongerWhatWasSearchedIsEditedAgainAndNoOther)
+{
+    TfrmCadEntregaMercadoria entrega;
+    for (const int ctrc : {1, 2}) {
+        entrega.BtInserir.click();
+        entrega.edtDataEntrega.setDate({2026, 3, 4});
+        entrega.rdgFormaEntrega.setValue("G");
+        digita(entrega, {{"BUSCA_GALPAO_NOME", "ANA"}});
+        entrega.edtFilial.setValue(1);
+        inclui(entrega.edtCodCtrc, entrega.btnAdd, ctrc);
+        ASSERT_TRUE(entrega.BtGravarClick()) << qPrintable(disse.last());
+        entrega.btnVoltar.click();
+    }
+    entrega.edPesquisa.setText("04/03/2026");
+    ASSERT_EQ(entrega.TbPrincipal.countRows(), 2);
+    entrega.TbPrincipal.last();
+    const qint64 esta = entrega.TbPrincipal.integer("COD_ENTREGA_ENTREGUES");
+    entrega.BtEditar.click();
+    entrega.btnEditar2.click();
+    entrega.edtDataEntrega.setDate({2026, 3, 3});
+    ASSERT_TRUE(entrega.BtGravarClick()) << qPrintable(disse.last());
+    entrega.btnEditar2.click();
+    EXPECT_EQ(entrega.TbPrincipal.integer("COD_ENTREGA_ENTREGUES"), esta);
+    entrega.BtCancelar.click();
+}
+
 TEST_F(Entregas, NothingIsDeliveredByAConfirmationThatIsGivenUp)
 {
     TfrmCadEntregaMercadoria entrega;
