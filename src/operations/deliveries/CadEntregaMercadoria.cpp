@@ -72,7 +72,8 @@ void TfrmCadEntregaMercadoria::Lista(const QString &forma)
                           {"COD_FILIAL", TbPrincipal.value("COD_FILIAL")}};
     TbPrincipal.reopen();
     if (TbPrincipal.locate(key) || Paginas.isActive(Acesso)) return;
-    LimpaPesquisa(); // the one on the page is no longer what was searched
+    edPesquisa.clear(); // the one on the page is no longer what was searched
+    TbPrincipal.search({}, {}, Query::Search::Equals).requery();
     TbPrincipal.locate(key);
 }
 
