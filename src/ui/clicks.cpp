@@ -12,12 +12,13 @@ namespace {
 
 qint64 now() { return QDeadlineTimer::current().deadline(); } // milliseconds
 
-// The program may have been busy since. A screen on another computer has a clock of its own.
+// The program may have been busy since. The screen's clock begins anew every 50 days; another computer's is its own.
 qint64 whenMade(const QMouseEvent &click)
 {
-    constexpr int aMinute = 60'000;
-    const qint64 heard = now(), made = qint64(click.timestamp());
-    return made <= heard && heard - made < aMinute ? made : heard;
+    constexpr quint32 aMinute = 60'000;
+    const qint64 heard = now();
+    const quint32 ago = quint32(heard) - quint32(click.timestamp());
+    return ago < aMinute ? heard - ago : heard;
 }
 
 struct Click
