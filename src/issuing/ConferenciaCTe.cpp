@@ -1,5 +1,6 @@
 #include "issuing/Conferencia.h"
 
+#include "base/municipalities.h"
 #include "base/rotinas.h"
 #include "dfe/auxiliar.h"
 #include "dfe/chave.h"
@@ -130,6 +131,16 @@ QString OutroCfop(const TIde &ide)
         .arg(ide.CFOP).arg(ide.UFIni, ide.UFFim == u"EX" ? "outro país" : ide.UFFim).arg(inicio);
 }
 
+// The places come from other registers than the parties.
+QString OutraCidade(const char *ponta, int cMun, const QString &xMun, const QString &uf)
+{
+    const bool certa = cMun == Municipality::abroad ? uf == u"EX" : UFEMunicipioDoCodigo(cMun).UF == uf;
+    if (certa || uf.isEmpty()) return {};
+    return QStringLiteral("O código IBGE da cidade da %1 não é de %2/%3.\n"
+                          "Edite o CTRC e informe-a de novo; corrija-a também em Rotas, Destino, ou em Filiais.")
+        .arg(ponta, xMun, uf);
+}
+
 } // namespace
 
 QString ProblemaDoCTeAnterior(const QString &chave, const QString &tomador)
@@ -163,6 +174,8 @@ QString ImpedimentosDoCTe(const TCTe &c, const QDateTime &agora)
         substituido.refCteAnu + substituido.tomaICMS.refNFe + substituido.tomaICMS.refCte; // only one is there
     const QString emissao = DataParaTexto(ide.dhEmi.date());
     const QString hoje = DataParaTexto(agora.date()); // for this computer, which may be wrong
+    const QString coleta = OutraCidade("coleta", ide.cMunIni, ide.xMunIni, ide.UFIni);
+    const QString entrega = OutraCidade("entrega", ide.cMunFim, ide.xMunFim, ide.UFFim);
     const bool comNotas = ide.tpCTe == tcNormal || ide.tpCTe == tcSubstituto;
 
     std::vector<Impedimento> lista{
@@ -177,6 +190,10 @@ QString ImpedimentosDoCTe(const TCTe &c, const QDateTime &agora)
          QStringLiteral("Quem paga é o %1, e o CTRC não tem %1.\nInforme-o, ou escolha outro tomador.")
              .arg(tomador.nome)},
         {!OutroCfop(ide).isEmpty(), OutroCfop(ide)},
+        {!coleta.isEmpty(), coleta},
+        {!entrega.isEmpty(), entrega},
+        {c.rem.xNome == u"DIVERSOS" || c.dest.xNome == u"DIVERSOS",
+         "A SEFAZ não aceita DIVERSOS como remetente ou destinatário: informe o da nota fiscal."},
         {ImpostoErrado(c.imp.ICMS), "O ICMS não é a base de cálculo vezes a alíquota."},
         {ide.tpEmis != TdfeTipoEmissao::teNormal && ide.tpCTe != tcNormal &&
              !(ide.tpCTe == tcComplemento && ide.tpEmis == TdfeTipoEmissao::teFSDA),

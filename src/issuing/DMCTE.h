@@ -113,7 +113,7 @@ private:
     bool CTe_Escrever(const DadosDoCTe &dados, TdfeTipoEmissao emissao, bool autorizado);
     void CTe_LerDesfecho(const QString &chave);
     QString CTe_OQueHouve() const; // by then, as a participle
-    void CTe_Gravar_Chave(qint64 cod_ctrc, qint64 cod_filial);
+    void CTe_Gravar_Chave(const Linha &ctrc);
     void CTe_Liberar(Envio envio);
     void CTe_Gravar_Resposta(qint64 cod_ctrc, qint64 cod_filial);
     void CTe_ExigeNaoDenegado() const;

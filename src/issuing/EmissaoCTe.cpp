@@ -171,7 +171,7 @@ bool TDMCTE::CTe_GerarXml(qint64 cod_ctrc, qint64 cod_filial)
     cte::Conhecimento &documento = Cte.Conhecimentos[0];
     documento.Assinar();
     if (documento.NumID() == chave) LembraContabilidade(Cte, dados.ctrc);
-    CTe_Gravar_Chave(cod_ctrc, cod_filial);
+    CTe_Gravar_Chave(dados.ctrc);
     soNosso->commit();
     dados.ctrc.valores["CTRC_CHAVE_ACESSO"] = documento.NumID();
     dados.ctrc.valores["CTRC_CCT"] = documento.CTe.ide.cCT;
@@ -202,14 +202,15 @@ bool TDMCTE::CTe_Escrever(const DadosDoCTe &dados, TdfeTipoEmissao emissao, bool
     return true;
 }
 
-void TDMCTE::CTe_Gravar_Chave(qint64 cod_ctrc, qint64 cod_filial)
+// With the accountant whom it was written for, though the text leaves out one who is a party: it is compared with the
+// row, and written again from it.
+void TDMCTE::CTe_Gravar_Chave(const Linha &ctrc)
 {
     const cte::Conhecimento &documento = Cte.Conhecimentos[0];
-    const auto &contador = documento.CTe.autXML;
-    AlteraCTRC(cod_ctrc, cod_filial,
+    AlteraCTRC(ctrc.numero("CTRC_CODIGO"), ctrc.numero("CTRC_FILIAL"),
                {{"CHAVE_ACESSO", documento.NumID()},
                 {"CCT", documento.CTe.ide.cCT},
-                {"CTE_CONTABILIDADE", contador.empty() ? QVariant() : contador.front().CNPJCPF},
+                {"CTE_CONTABILIDADE", ctrc["CONTABILIDADE_CNPJ"]},
                 {"RECUSA_SEFAZ", QVariant()}});
 }
 

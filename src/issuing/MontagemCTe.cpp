@@ -1,6 +1,7 @@
 #include "issuing/Montagem.h"
 
 #include "base/rotinas.h"
+#include "dfe/auxiliar.h"
 #include "dfe/chave.h"
 #include "dfe/excecao.h"
 #include "issuing/Arquivos.h"
@@ -189,8 +190,8 @@ void Partes(TCTe &CTe, const Linha &ctrc)
     MontaParte(CTe.dest, CTe.dest.enderDest, ctrc, "DEST");
     MontaParte(CTe.exped, CTe.exped.enderExped, ctrc, "EXPED", "_END_COD_BACEN_PAIS", "_NOME_PAIS");
     MontaParte(CTe.receb, CTe.receb.enderReceb, ctrc, "RECEB", "_END_COD_PAIS");
-    const QString contador = ctrc.texto("CONTABILIDADE_CNPJ");
-    if (!SoNumeros(contador).isEmpty()) CTe.autXML.New().CNPJCPF = contador;
+    const QString contador = ctrc.texto("CONTABILIDADE_CNPJ"); // no bill waits for a slip in his register
+    if (CNPJouCPFValido(SoNumeros(contador))) CTe.autXML.New().CNPJCPF = contador;
 }
 
 void Valores(TVPrest &vPrest, const DadosDoCTe &dados)

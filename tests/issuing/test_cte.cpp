@@ -170,8 +170,15 @@ TEST_F(Emissao, TheBranchsAccountantMayFetchItsCTes)
 {
     banco.execute("update CONTABILIDADE set DATA_FIM = current_date - 1");
     banco.execute("insert into CONTABILIDADE (COD_CONTABILIDADE, FILIAL, CNPJ) values (2, 1, '90740004000107')");
-    novoCtrc(7);
-    EXPECT_THAT(texto(transmitido(transmite(7))), HasSubstr("<autXML><CNPJ>90740004000107</CNPJ></autXML>"));
+    int numero = 7;
+    novoCtrc(numero);
+    EXPECT_THAT(texto(transmitido(transmite(numero))), HasSubstr("<autXML><CNPJ>90740004000107</CNPJ></autXML>"));
+
+    for (const char *outro : {"90720002000148", "90740004000108"}) { // he sends something himself; a wrong digit
+        banco.execute("update CONTABILIDADE set CNPJ = :outro where FILIAL = 1", {{"outro", outro}});
+        novoCtrc(++numero);
+        EXPECT_THAT(texto(transmitido(transmite(numero))), Not(HasSubstr("<autXML>")));
+    }
 }
 
 TEST_F(Emissao, NumbersIssuedAfterARestoredBackupAreExplained)
@@ -209,6 +216,7 @@ TEST_F(Emissao, WhatTheAuthorityWouldRefuseIsToldInTheClerksWords)
         {{{"DATA_EMISSAO", Clock::today().addDays(1)}}, "ainda não chegou"},
         {{{"DATA_EMISSAO", Clock::today().addDays(-8)}}, "Altere a data de emissão"},
         {{{"TOMADOR_SERVICO", "RECEBEDOR"}}, "Quem paga é o recebedor, e o CTRC não tem recebedor"},
+        {{{"UF_ENTREGA", "SP"}, {"COD_CFOP", 5352}}, "cidade da entrega não é de CURITIBA/SP"},
         {{{"VALOR_ICMS", 31}}, "O ICMS não é a base de cálculo vezes a alíquota"},
         {{{"TIPO_SERVICO", "Redespacho"}}, "Informe a chave do CT-e anterior, na página"},
         {{{"TIPO_SERVICO", "Redespacho"}, {"CTRC_DOC_ANTERIOR_CHAVE", deOutro}}, "CT-e anterior (90.770.007/0001-85)"},
