@@ -591,14 +591,15 @@ TEST_F(Regra, TheBandsOfAPriceStayThoseOfOneBranch)
     }, continua = [&] { inclui(101, 200); }, junta = [&] {
         muda("FIM = 300 where INICIO = 1")();
         Dados->script.execute("delete from TABELA_COMPOSICAO where INICIO = 101");
-    };
+    }, sobe = muda("VALOR = 11");
     em(1);
     Dados->script.execute("insert into ROTA (COD_ROTA, DESCRICAO) values (7, 'NOVA')");
-    const struct { bool segunda; Faz matriz, filial; const char *ficam;
+    const struct { bool segunda; Faz matriz, filial; const char *ficam; bool ambas = false;
     } casos[] = {{false, estende, continua, "1-500"}, {false, continua, estende, "1-100,101-200"},
                  {false, estende, divide, "1-500"}, {false, divide, estende, "1-50,51-100"},
-                 {true, junta, divide, "1-300"}, {true, divide, junta, "1-50,101-300,51-100"}};
-    for (const auto &[segunda, matriz, filial, ficam] : casos) {
+                 {true, junta, divide, "1-300"}, {true, divide, junta, "1-50,101-300,51-100"},
+                 {true, sobe, junta, "1-300", true}};
+    for (const auto &[segunda, matriz, filial, ficam, ambas] : casos) {
         em(1);
         Dados->script.execute("delete from TABELA_COMPOSICAO where COD_ROTA = 7");
         inclui(1, 100);
@@ -611,7 +612,7 @@ TEST_F(Regra, TheBandsOfAPriceStayThoseOfOneBranch)
         todasSincronizam();
         EXPECT_EQ(emTodas("select list(F) from (select cast(INICIO as integer) || '-' || cast(FIM as integer) as F "
                           "from TABELA_COMPOSICAO where COD_ROTA = 7 order by 1)"), QStringList(3, ficam));
-        EXPECT_THAT(pendencias(2), testing::Not(IsEmpty())) << ficam;
+        EXPECT_EQ(pendencias(2).isEmpty(), ambas) << ficam;
         for (const int cada : {1, 2, 3}) de(cada).execute("delete from INTEGRACAO_PENDENCIAS");
     }
 }

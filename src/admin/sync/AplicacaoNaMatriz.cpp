@@ -308,6 +308,14 @@ void AplicacaoNaMatriz::mantemChave(const Mudanca &mudanca, SqlChange &change, c
     devolve(linha.depoisDe(lost)); // it may have got the row anew beside its own
 }
 
+// A band of a price gives way to the one beside it, which that branch has let reach over it: where it was only raised
+// here, both would be charged.
+static bool daLugar(const Linha &linha)
+{
+    return linha.tabela == u"TABELA_COMPOSICAO"
+           && !Dados->IB_Frelvano.value("select 1 from TABELA_COMPOSICAO where INICIO > 0 and " + linha.onde()).isNull();
+}
+
 bool AplicacaoNaMatriz::exclui(const Mudanca &mudanca, const SqlChange &change, std::optional<Linha> linha,
                                QString &feita)
 {
@@ -326,8 +334,8 @@ bool AplicacaoNaMatriz::exclui(const Mudanca &mudanca, const SqlChange &change, 
     }
     const std::vector<Linha> all = queSairiam(*linha);
     if (!all.empty() && ficamOutrasLinhas(mudanca, change, *linha)) return false;
-    if (mudouFaixas(*linha, mudanca.base) ||
-        std::ranges::any_of(all, [&](const Linha &each) { return m_novidades.mudou(each, mudanca.base); }))
+    const auto mudou = [&](const Linha &each) { return m_novidades.mudou(each, mudanca.base); };
+    if (mudouFaixas(*linha, mudanca.base) || (!daLugar(*linha) && std::ranges::any_of(all, mudou)))
         return mantem(today, all, "A matriz o havia alterado: continua cadastrado.");
     return executaExclusao(today, Linha::comando(feita), linha, all);
 }
