@@ -154,6 +154,7 @@ struct Query::Private
     void refuseUpdate(const Values &before, const std::vector<size_t> &changed);
     void deleteRow(const Values &row);
     Sql changedRow(const Values &before) const;
+    void addUnchanged(Sql &sql, size_t column, const QVariant &before) const;
     void readBack();
     void noteWritten(Values row);
     void noteSent();

@@ -84,6 +84,17 @@ void Query::Private::insertRow()
     isPlain ? noteWritten(query.m_edited) : readBack();
 }
 
+// Adds that a column still has its value. An empty text is sent as null, and to the server blanks are as empty.
+void Query::Private::addUnchanged(Sql &sql, size_t column, const QVariant &before) const
+{
+    const bool isText = query.m_columns[column].type == Column::Type::Text;
+    const QString stored = quotedName(mainTable().alias) + u'.' + quotedName(origins[column].column),
+                  name = QStringLiteral("antes%1").arg(column);
+    sql.text += QStringLiteral(" and %1 is not distinct from :%2")
+                    .arg(isText ? QStringLiteral("nullif(%1, '')").arg(stored) : stored, name);
+    sql.values[name] = isText && before.toString().trimmed().isEmpty() ? QVariant() : before;
+}
+
 // Without a key of its own, a row is known by its place and by its values, for the place of a deleted row is used
 // again.
 Sql Query::Private::changedRow(const Values &before) const
@@ -91,13 +102,8 @@ Sql Query::Private::changedRow(const Values &before) const
     std::optional<Sql> sql = isRow(before);
     if (!sql) throw std::logic_error("no key for " + mainTable().name.toStdString());
     if (!byPlace) return *sql;
-    for (size_t i = 0; i < query.storedColumns(); ++i) {
-        if (origins[i].table != mainTable().name || query.m_columns[i].isBlob()) continue;
-        const QString name = QStringLiteral("antes%1").arg(i);
-        sql->text += QStringLiteral(" and %1.%2 is not distinct from :%3")
-                         .arg(quotedName(mainTable().alias), quotedName(origins[i].column), name);
-        sql->values[name] = before[i];
-    }
+    for (size_t i = 0; i < query.storedColumns(); ++i)
+        if (origins[i].table == mainTable().name && !query.m_columns[i].isBlob()) addUnchanged(*sql, i, before[i]);
     return *sql;
 }
 
@@ -123,16 +129,13 @@ bool Query::Private::isOurs(const Values &row) const
 void Query::Private::updateRow(const Values &before)
 {
     const SqlTable table = mainTable();
-    Sql sql;
-    QStringList sets, asBefore;
+    Sql sql, asBefore;
+    QStringList sets, decided;
     std::vector<size_t> changed;
-    QStringList decided;
     const bool isFree = !byPlace && !isOurs(before);
     const auto expect = [&](size_t i) {
         changed.push_back(i);
-        asBefore << QStringLiteral(" and %1.%2 is not distinct from :antes%3")
-                        .arg(quotedName(table.alias), quotedName(origins[i].column), QString::number(i));
-        sql.values[QStringLiteral("antes%1").arg(i)] = before[i];
+        addUnchanged(asBefore, i, before[i]);
     };
     for (size_t i : writable()) {
         if (same(query.m_edited[i], before[i])) continue;
@@ -153,10 +156,11 @@ void Query::Private::updateRow(const Values &before)
         if (decided.contains(origins[i].column) && same(query.m_edited[i], before[i])) expect(i);
     const Sql row = changedRow(before);
     sql.values.insert(row.values);
+    sql.values.insert(asBefore.values);
     const QString update = QStringLiteral("update %1 %2 set %3 where ")
                                .arg(quotedName(table.name), quotedName(table.alias), sets.join(QStringLiteral(", ")))
                            + row.text;
-    if (!writeRow(update + asBefore.join(QString()), sql.values)) {
+    if (!writeRow(update + asBefore.text, sql.values)) {
         refuseUpdate(before, changed);
         if (!writeRow(update, sql.values)) refuseUpdate(before, {});
     }

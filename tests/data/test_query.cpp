@@ -460,7 +460,8 @@ TEST_F(People, AListThatIsNotEditableKeepsOnlyMarks)
 
 TEST_F(People, RowsWithoutAKeyAreFoundByTheirPlace)
 {
-    database.execute("create table EXTRATO (DIA date, VALOR numeric(15,2), OBS blob sub_type text)");
+    database.execute("create table EXTRATO (DIA date, VALOR numeric(15,2), HISTORICO varchar(9) default '', "
+                     "NUMERO varchar(9) default ' ', TIPO char(1) default '', OBS blob sub_type text)");
     Query extract(database.connection);
     extract.select("select * from EXTRATO").editable();
     extract.open();
