@@ -407,9 +407,15 @@ TEST_F(Shown, WhoTypesWhereOnlyASearchFillsTheFieldGetsThereWithHisWord)
         search.exec();
     });
     address.edit();
+    form.edtCidade.setFocus();
+    QCoreApplication::processEvents();
+    for (const char key : {'r', 'i', 'o', '\r'}) QTest::keyClick(form.focusWidget(), key);
+    QCoreApplication::processEvents();
+    EXPECT_EQ(searched, QStringList("rio")) << "who goes on at once does so there";
+    EXPECT_EQ(form.focusWidget(), &form.edtCidade);
     QTest::keyClicks(&form.edtCidade, "cur");
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !searched.isEmpty(); }));
-    EXPECT_EQ(searched, QStringList("cur"));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return searched.size() == 2; }));
+    EXPECT_EQ(searched.last(), "cur");
 }
 
 TEST_F(Shown, ALabelIsHiddenWithItsField)
