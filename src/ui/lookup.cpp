@@ -380,6 +380,7 @@ void LookupBox::showList()
 {
     if (!m_list || !m_list->isActive() || !mayChoose()) return;
     if (!m_popup) makePopup();
+    if (!m_typed) selectText(); // what one types now takes its place
     m_popup->resize(fitPopup());
     popUp(*m_popup, *this);
     if (m_typed && !text().isEmpty()) goTo(*m_popup, find(text()).row); // Enter takes what is marked

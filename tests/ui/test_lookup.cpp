@@ -125,6 +125,12 @@ TEST_F(Lookup, TheListOpensAtWhatOneHasTyped)
     QTest::mousePress(list, Qt::LeftButton, {}, {-9, -9});
     EXPECT_FALSE(list->isVisible()) << "one thinks better of it";
     EXPECT_EQ(places.integer("COD_UF"), 43);
+
+    box.setCursorPosition(0);
+    box.actions().first()->trigger(); // the arrow
+    QTest::keyClicks(list, "min");
+    QTest::keyClick(list, Qt::Key_Return);
+    EXPECT_EQ(places.integer("COD_UF"), 31) << "another one, typed in its place";
 }
 
 TEST_F(Lookup, ACodeIsTypedWithOrWithoutItsSigns)
