@@ -580,6 +580,10 @@ TEST_F(Arquivos, TheAccountantGetsWhoPaysWithoutSendingOrReceiving)
     EXPECT_EQ(le("1.txt").filter("HILADOS").size(), 2);
     // A dispatcher stands at the sender's end, a receiver at the recipient's.
     EXPECT_THAT(le("4.txt"), ElementsAre(Contem("00000100R52998224"), Contem("00000101F45997418")));
+
+    ctrc(1250007); // has six places for its end
+    tela->BtGravar.click();
+    EXPECT_EQ(le("4.txt").value(2).mid(29, 10), "1   250007");
 }
 
 TEST_F(Arquivos, TheAccountantGetsFourFiles)

@@ -1,5 +1,6 @@
 #include "finance/bank/Arrecadacao.h"
 
+#include "app/BancosDasFiliais.h"
 #include "app/DataModulo.h"
 #include "app/Filial.h"
 #include "base/rotinas.h"
@@ -48,14 +49,19 @@ QString enderecoNoArquivo(const DataSet &duplicata)
 QString especie(TBrTipoCobranca banco) { return banco == cobCrediSIS || banco == cobSicred ? "DSI" : "DS"; }
 
 // Some banks' numbers have fewer digits than ours come to have. Sicredi has eight series of them a year, of which it
-// calls the first one 2; a branch that has used up its own begins them anew, years later.
+// calls the first one 2. Whoever has used them up begins them anew, years later: where branches count for themselves,
+// each in its own.
 void numera(TBrTitulo &titulo)
 {
     const TBrBanco &banco = titulo.BrBoleto.Banco;
     const int largura = banco->CalcularTamMaximoNossoNumero(titulo.Carteira(), titulo.NumeroDocumento);
     qint64 numero = titulo.NumeroDocumento.toLongLong();
-    if (constexpr int serie = 100000; banco.TipoCobranca() == cobSicred && numero % entreTrechos < 8 * serie) {
+    constexpr int serie = 100000, series = 8;
+    if (banco.TipoCobranca() == cobSicred) {
         numero %= entreTrechos;
+        if (!TrocaDados()) numero %= series * serie;
+    }
+    if (banco.TipoCobranca() == cobSicred && numero < series * serie) {
         titulo.setCodigoGeracao(QString::number(2 + numero / serie));
         numero %= serie;
     }

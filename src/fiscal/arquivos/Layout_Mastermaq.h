@@ -18,6 +18,7 @@ inline QString documento(const QVariant &v, int largura)
 {
     return texto(FormataCpfCnpj(SoNumeros(v.toString())), largura);
 }
+inline QString fimDoNumero(const QVariant &v, int largura) { return texto(v.toString().right(largura), largura); }
 inline QString cfop(const QVariant &v, int largura)
 {
     return texto(v.toString().leftJustified(1).insert(1, u'.'), largura);
@@ -132,7 +133,7 @@ inline constexpr Campo camposFMV16[] = {
     {28, 2, "8"},
     {30, 2, texto, "SERIE"},
     {32, 2},
-    {34, 6, texto, "NUMERO"},
+    {34, 6, fimDoNumero, "NUMERO"},
     {40, 13, valorComZeros, "VALOR_TOTAL"},
     {53, 13, valorComZeros, "VALOR_TOTAL"},
     {66, 13, valorComZeros, "MERCADORIA"},

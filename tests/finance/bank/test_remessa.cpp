@@ -123,8 +123,8 @@ TEST_F(Remessa, AnAgreementsTermsAreWrittenInEachBanksOwnWay)
 TEST_F(Remessa, ANumberBeyondTheBanksRangeGoesIntoItsNextSeriesOrIsRefusedByName)
 {
     convenio({{"COD_BANCO", 748}, {"PADRAO_ARQUIVO_REMESSA", "Sicoob Cnab 400"}, {"COD_CEDENTE", "12345"}});
-    for (const auto &[numero, doBanco] : {std::pair{99999, "24299999"}, {100007, "24300007"}, {200000, "24400000"},
-                                          {799999, "24999999"}, {5200001, "24400001"}}) {
+    for (const auto &[numero, doBanco] : {std::pair{99999, "24299999"}, {100007, "24300007"}, {799999, "24999999"},
+                                          {1250000, "24650000"}, {5200001, "24400001"}}) {
         duplicata(numero);
         remete({{numero, 1}});
         EXPECT_EQ(le(QString("select left(NOSSO_NUMERO, 8), substring(COD_BARRA from 22 for 8) from DUPLICATA "
@@ -141,6 +141,7 @@ TEST_F(Remessa, ANumberBeyondTheBanksRangeGoesIntoItsNextSeriesOrIsRefusedByName
     duplicata(799998);
     remete({{799998, 1}});
     EXPECT_THAT(ultimoArquivo().toStdString(), testing::EndsWith("12345120.crm"));
+    trocaComAFilial2(); // who counts in some of them
     duplicata(800000);
     remete({{800000, 1}});
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("A duplicata 800000 não cabe na numeração"));
