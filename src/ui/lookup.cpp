@@ -414,7 +414,9 @@ bool LookupBox::eventFilter(QObject *object, QEvent *event)
         showRow();
         selectText(); // what one types now takes its place
         return true;
-    default: keyPressEvent(key); return true;
+    default:
+        if (key->modifiers() != Qt::AltModifier) keyPressEvent(key); // a button's letter isn't text
+        return true;
     }
 }
 

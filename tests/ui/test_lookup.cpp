@@ -128,6 +128,7 @@ TEST_F(Lookup, TheListOpensAtWhatOneHasTyped)
 
     box.setCursorPosition(0);
     box.actions().first()->trigger(); // the arrow
+    QTest::keyClick(list, Qt::Key_R, Qt::AltModifier); // a button's
     QTest::keyClicks(list, "min");
     QTest::keyClick(list, Qt::Key_Return);
     EXPECT_EQ(places.integer("COD_UF"), 31) << "another one, typed in its place";
