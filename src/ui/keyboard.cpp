@@ -219,6 +219,7 @@ void Keyboard::addedBy(QPushButton &button, QLineEdit &field)
 void Keyboard::forgetTyped(const QWidget &window)
 {
     for (QLineEdit *field : window.findChildren<QLineEdit *>()) {
+        field->setProperty("toSearch", {}); // edits.cpp: the search would still come
         const QString typed = field->property(typedThere).toString();
         if (typed.isEmpty()) continue;
         for (const char *property : {toAdd, typedThere}) field->setProperty(property, {});
