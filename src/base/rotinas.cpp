@@ -224,9 +224,9 @@ QString centenaPorExtenso(int valor)
 QString ValorPorExtenso(Money valor)
 {
     const qint64 centavosTotais = valor.cents();
-    if (centavosTotais < 0 || centavosTotais > 99999999) {
+    if (centavosTotais < 0 || centavosTotais > 99'999'999'999) {
         Message::plain(QStringLiteral("O valor está fora do intervalo permitido."
-                                      "O número deve ser maior ou igual a zero e menor que 999.999,99."
+                                      "O número deve ser maior ou igual a zero e menor que 999.999.999,99."
                                       " Se não for corrigido o número não será escrito por extenso."));
         return {};
     }
@@ -234,12 +234,18 @@ QString ValorPorExtenso(Money valor)
 
     const int centavos = int(centavosTotais % 100);
     const int unidades = int(centavosTotais / 100 % 1000);
-    const QString milhar = centenaPorExtenso(int(centavosTotais / 100000));
+    const int milhoes = int(centavosTotais / 100'000'000);
+    const QString milhar = centenaPorExtenso(int(centavosTotais / 100'000 % 1000));
 
-    QString texto = milhar;
+    QString texto;
+    if (milhoes > 0) {
+        texto = centenaPorExtenso(milhoes) + (milhoes == 1 ? QStringLiteral(" Milhão") : QStringLiteral(" Milhões"));
+        texto += milhar.isEmpty() && unidades == 0 ? QStringLiteral(" de Reais") : QStringLiteral(", ");
+    }
+    texto += milhar;
     if (!milhar.isEmpty()) texto += unidades != 0 ? QStringLiteral(" Mil, ") : QStringLiteral(" Mil Reais");
     texto += centenaPorExtenso(unidades);
-    if (milhar.isEmpty() && unidades == 1) texto += QStringLiteral(" Real");
+    if (centavosTotais / 100 == 1) texto += QStringLiteral(" Real");
     else if (unidades != 0) texto += QStringLiteral(" Reais");
 
     if (centavos == 0) return texto + u'.';

@@ -46,7 +46,7 @@ QString DiaDaSemana(const QString &data); // throws std::invalid_argument for wh
 QString FormataNumeroCtrc(const QString &digitos);
 QString FormataCfop(const QString &digitos);
 QString TiraZerosEsquerda(const QString &texto);
-QString ValorPorExtenso(Money valor); // says so and gives an empty text outside 0 to 999.999,99
+QString ValorPorExtenso(Money valor); // says so and gives an empty text outside 0 to 999.999.999,99
 
 // dd/mm/yyyy; an absent date is an empty text, and the other way round.
 QString DataParaTexto(QDate data);

@@ -136,11 +136,13 @@ TEST(Rotinas, AmountsInWords)
     const struct { const char *value, *words; } cases[] = {
         {"1234,56", "Um Mil, Duzentos e Trinta e Quatro Reais, e Cinquenta e Seis Centavos"},
         {"1000", "Um Mil Reais."}, {"100", "cem Reais."}, {"1,01", "Um Real, e Um Centavo"},
-        {"0,50", "Cinquenta Centavos"}, {"1001", "Um Mil, Um Reais."}, {"0", ""}, {"15", "Quinze Reais."}};
+        {"0,50", "Cinquenta Centavos"}, {"1001", "Um Mil, Um Reais."}, {"0", ""}, {"15", "Quinze Reais."},
+        {"1000000", "Um Milhão de Reais."}, {"2000001", "Dois Milhões, Um Reais."},
+        {"1250000,10", "Um Milhão, Duzentos e Cinquenta Mil Reais, e Dez Centavos"}};
     for (const auto &c : cases) EXPECT_EQ(s(ValorPorExtenso(*Money::fromText(c.value))), c.words);
 
     Message::Script script;
-    EXPECT_EQ(s(ValorPorExtenso(1000000)), "");
+    EXPECT_EQ(s(ValorPorExtenso(1000000000)), "");
     EXPECT_TRUE(script.last().startsWith("O valor está fora do intervalo permitido."));
 }
 

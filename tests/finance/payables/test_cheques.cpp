@@ -154,6 +154,7 @@ TEST(ExtensoDoCheque, FillsBothLinesAndBreaksBetweenWords)
     const auto [primeira, segunda] = ExtensoDoCheque(Money::fromCents(45445403));
     EXPECT_EQ(primeira, "QUATROCENTOS E CINQUENTA E QUATRO MIL, QUATROCENTOS E CINQUENTA ");
     EXPECT_EQ(segunda, QString("E QUATRO REAIS, E TRES CENTAVOS").leftJustified(70, u'*'));
+    EXPECT_TRUE(ExtensoDoCheque(Money::fromCents(444'454'454'54)).second.endsWith("CENTAVOS"));
 }
 
 TEST_F(Cheques, ArePrintedAtTheMillimetresOfTheirModel)

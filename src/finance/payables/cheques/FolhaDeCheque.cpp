@@ -87,7 +87,8 @@ std::pair<QString, QString> ExtensoDoCheque(Money valor)
     const QString words = ValorPorExtenso(valor);
     if (words.size() < first) return {AjustaTexto(words, first, true, u'*'), AjustaTexto(" ", second, true, u'*')};
     const qsizetype cut = words.lastIndexOf(u' ', first - 1) + 1;
-    return {words.left(cut).toUpper(), AjustaTexto(words.mid(cut), second, true, u'*')};
+    const int rest = int(words.size() - cut); // of millions it may be more, and is printed narrower
+    return {words.left(cut).toUpper(), AjustaTexto(words.mid(cut), std::max(second, rest), true, u'*')};
 }
 
 Report FolhaDoCheque(const Cheque &cheque, const DataSet &modelo)
