@@ -453,6 +453,16 @@ QList<Achado> Audita(Connection &banco, const Sefaz &sefaz)
     return achados + auditaCTes(banco, sefaz) + auditaMDFes(banco, sefaz);
 }
 
+// Whether a bill is charged, blocked, gone with its goods, or about to be replaced.
+const QString situacao = R"(
+    select CODIGO, COD_FILIAL, iif(COD_DUPLICATA is null, 0, 1) as COBRADO,
+           (select count(*) from CTRC_BLOQUEADOS
+            where COD_CTRC = CODIGO and COD_FILIAL_CTRC = C.COD_FILIAL) as BLOQUEADO,
+           iif(DATA_ENTREGA is null and CTRC_MANIFESTADO_EM(CODIGO, COD_FILIAL) is null, 0, 1) as SAIU,
+           (select count(*) from CTRC
+            where ANULAR_COD = C.CODIGO and COD_FILIAL = C.COD_FILIAL and PROTOCOLO_TRANSMISSAO is null) as TROCA
+    from CTRC C where CHAVE_ACESSO = :chave)";
+
 QList<Achado> AuditaListas(Connection &banco, const Sefaz &sefaz)
 {
     using Duplicatas::Chave;
@@ -476,13 +486,7 @@ QList<Achado> AuditaListas(Connection &banco, const Sefaz &sefaz)
         int cobrado = 0, oferecido = 0;
         bool trocando = false, saiu = sefaz.documento(frete.first()).contains("<tpCTe>1<"); // a complement has no goods
         for (const QString &chave : frete) {
-            const DataRow ctrc = banco.row(
-                "select CODIGO, COD_FILIAL, iif(COD_DUPLICATA is null, 0, 1) as COBRADO, "
-                "(select count(*) from CTRC_BLOQUEADOS where COD_CTRC = CODIGO and COD_FILIAL_CTRC = C.COD_FILIAL) "
-                "as BLOQUEADO, iif(DATA_ENTREGA is null and CTRC_MANIFESTADO_EM(CODIGO, COD_FILIAL) is null, 0, 1) "
-                "as SAIU, (select count(*) from CTRC where ANULAR_COD = C.CODIGO and COD_FILIAL = C.COD_FILIAL "
-                "and PROTOCOLO_TRANSMISSAO is null) as TROCA from CTRC C where CHAVE_ACESSO = :chave",
-                {{"chave", chave}});
+            const DataRow ctrc = banco.row(situacao, {{"chave", chave}});
             const Chave qual{ctrc["CODIGO"].toLongLong(), ctrc["COD_FILIAL"].toLongLong()};
             cobrado += ctrc["COBRADO"].toInt() + aCobrar.value(qual);
             if (chave == frete.first()) cobrado += ctrc["BLOQUEADO"].toInt();
@@ -501,7 +505,7 @@ QList<Achado> AuditaListas(Connection &banco, const Sefaz &sefaz)
 
 // Whatever was annulled or replaced since, and in whichever month: the tax of the freights that are left, less the
 // presumed credit.
-QList<Achado> AuditaImposto(Connection &banco, qint64 filial, QDate desde, QDate ate)
+QList<Achado> AuditaImposto(Connection &banco, const Sefaz &sefaz, qint64 filial, QDate desde, QDate ate)
 {
     Money pago;
     Apuracao ultima;
@@ -509,12 +513,17 @@ QList<Achado> AuditaImposto(Connection &banco, qint64 filial, QDate desde, QDate
         ultima = RealizaCalculos({mes, mes.addMonths(1).addDays(-1), filial}).value();
         pago += ultima.Recolher();
     }
-    const Money devido = banco.value(
-        "select cast(sum(VALOR_ICMS * (1 - (select PORCENTAGEM_DESCONTO from REGIME_TRIBUTACAO "
-        "where CODIGO_REGIME_TRIBUTACAO = REGIME_EM(DATA_EMISSAO)))) as numeric(15, 2)) from CTRC "
-        "where COD_FILIAL = :filial and DATA_EMISSAO between :desde and :ate "
-        "and CTRC_COBRAVEL(CODIGO, COD_FILIAL) and COD_CFOP not in (5360, 6360, 5932, 6932)", // others pay that
-        {{"filial", filial}, {"desde", desde}, {"ate", ate}}).value<Money>();
+    QSet<QString> valem;
+    for (const QStringList &frete : fretesQueValem(sefaz)) valem << frete.first();
+    Money devido;
+    for (const DataRow &ctrc : banco.rows(
+             "select CHAVE_ACESSO, PROTOCOLO_TRANSMISSAO, cast(VALOR_ICMS * (1 - (select PORCENTAGEM_DESCONTO "
+             "from REGIME_TRIBUTACAO where CODIGO_REGIME_TRIBUTACAO = REGIME_EM(DATA_EMISSAO))) as numeric(15, 4)) "
+             "as ICMS from CTRC where COD_FILIAL = :filial and DATA_EMISSAO between :desde and :ate "
+             "and TIPO_CTRC <> 'ANULAÇÃO' and COD_CFOP not in (5360, 6360, 5932, 6932)", // others pay that
+             {{"filial", filial}, {"desde", desde}, {"ate", ate}}))
+        if (ctrc["PROTOCOLO_TRANSMISSAO"].isNull() || valem.contains(ctrc["CHAVE_ACESSO"].toString()))
+            devido += ctrc["ICMS"].value<Money>();
     const Money diferenca = devido - (pago - ultima.CredorSeguinte());
     const bool certo = diferenca.rounded(1).isZero(); // each month is in cents
     return {{"the months' tax is that of the freights that are left",
@@ -534,7 +543,7 @@ QList<Achado> AuditaResumos(const std::function<QString(const char *entrada, con
         static const QRegularExpression quantia("[\\d.]+,\\d\\d");
         const QString impresso = imprime(entrada, escolha);
         const qsizetype onde = impresso.lastIndexOf(palavras);
-        ditos[soma] << (onde < 0 ? QString() : quantia.match(impresso, onde).captured());
+        ditos[soma] << (onde < 0 ? impresso : quantia.match(impresso, onde).captured());
     }
     QList<Achado> achados;
     for (const auto &[soma, valores] : ditos.asKeyValueRange())

@@ -19,7 +19,7 @@ QList<Achado> Audita(Connection &banco, const Sefaz &sefaz);
 // What the program's lists offer to whoever bills and loads next. It asks the windows' functions: `Dados` is open.
 QList<Achado> AuditaListas(Connection &banco, const Sefaz &sefaz);
 // What a branch owes for all these months together.
-QList<Achado> AuditaImposto(Connection &banco, qint64 filial, QDate desde, QDate ate);
+QList<Achado> AuditaImposto(Connection &banco, const Sefaz &sefaz, qint64 filial, QDate desde, QDate ate);
 // What a branch tells the tax authority of the bills that it issued between these days, as text.
 struct DeclaracaoDoMes
 {
@@ -38,5 +38,6 @@ struct ContasDoPeriodo
 };
 QList<Achado> AuditaContas(Connection &banco, const ContasDoPeriodo &contas);
 
-// The reports that tell of the same are printed one by one: `imprime` chooses the days and gives the text.
+// The reports that tell of the same are printed one by one: `imprime` chooses the days and gives the text,
+// none when there is nothing to print.
 QList<Achado> AuditaResumos(const std::function<QString(const char *entrada, const Tela::Valores &escolha)> &imprime);

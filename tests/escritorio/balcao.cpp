@@ -6,17 +6,13 @@
 
 std::vector<Sorteado::Tarefa> Variado::doBalcao()
 {
-    const QString transmitido = "PROTOCOLO_TRANSMISSAO is not null";
     return {
-        {"passar dias", 3, [this] {
-             m_relogio.moveTo(Clock::now().addDays(umaEm(4) ? sorteia(6, 12) : sorteia(1, 3)));
-         }},
         {"fechar o mês", 1, [this] { fechaMes(); }},
         {"cotar e digitar", 2, [this] { cotaEDigita(); }},
-        {"devolver", 2, [=, this] {
-             devolve(ctrc(transmitido + " and " + comMercadoria + " and COD_ROTA in (1, 2) and " + digitadosAqui()));
+        {"devolver", 2, [this] {
+             devolve(ctrc(autorizado + " and " + comMercadoria + " and COD_ROTA in (1, 2) and " + digitadosAqui()));
          }},
-        {"etiquetar", 1, [=, this] { etiqueta(ctrc(transmitido)); }},
+        {"etiquetar", 1, [this] { etiqueta(ctrc(autorizado)); }},
         {"acertar a data", 1, [this] {
              acertaData(ctrc("PROTOCOLO_TRANSMISSAO is null and COD_DUPLICATA is null and DATA_EMISSAO < '"
                              + Clock::today().toString(Qt::ISODate) + u'\''));
@@ -25,7 +21,7 @@ std::vector<Sorteado::Tarefa> Variado::doBalcao()
         {"suspender cliente", 1, [this] { suspende(um({"90740004000107", "90750005000124"})); }}};
 }
 
-void Variado::confere(bool certo, const QString &senao)
+void Variado::confere(bool certo, const QString &senao) const
 {
     if (!certo) throw std::logic_error(senao.toStdString());
 }
@@ -89,10 +85,10 @@ void Variado::etiqueta(qint64 numero)
 {
     comConhecimento(numero, [](Tela ctrc) { ctrc.aperta("btnEtiquetas"); });
     const int folhas = impressos.empty() ? 0 : impressos[0].pageCount();
-    const int volumes = doCtrc("(select sum(VOLUMES) from NOTAS_FISCAIS_CTRC where COD_CTRC = CTRC.CODIGO "
-                              "and COD_FILIAL_CTRC = CTRC.COD_FILIAL)", numero).toInt();
-    confere(folhas == volumes,
-            QStringLiteral("CTRC %1 has %2 volumes and %3 labels").arg(numero).arg(volumes).arg(folhas));
+    const QVariant volumes = doCtrc("(select sum(VOLUMES) from NOTAS_FISCAIS_CTRC where COD_CTRC = CTRC.CODIGO "
+                                    "and COD_FILIAL_CTRC = CTRC.COD_FILIAL)", numero);
+    confere(folhas == volumes.toInt(),
+            QStringLiteral("CTRC %1 has %2 volumes and %3 labels").arg(numero).arg(volumes.toString()).arg(folhas));
 }
 
 // The authority takes no bill that is a week old.

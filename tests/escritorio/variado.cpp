@@ -13,8 +13,9 @@ const QString alvorada = "90720002000148", valeVerde = "90730003000173", boaSerr
               londrinense = "90750005000124", marina = "90020030053";
 const QString posto = "90780008000100"; // who sells the diesel
 const QString rioManso = "90770007000185", guaiba = "90800010000102", guarani = "90810011000120"; // conheceOMundo()
-const QString autorizado = "PROTOCOLO_TRANSMISSAO is not null", livre = "COD_DUPLICATA is null";
-const QString emViagem = autorizado + " and PROTOCOLO_ENCERRAMENTO is null and PROTOCOLO_CANCELAMENTO is null";
+const QString livre = "COD_DUPLICATA is null";
+const QString emViagem = "PROTOCOLO_TRANSMISSAO is not null and PROTOCOLO_ENCERRAMENTO is null "
+                         "and PROTOCOLO_CANCELAMENTO is null";
 const QString porEntregar = "DATA_ENTREGA is null";
 const QString naRua = "exists (select * from ENTREGA_SAIDA_ITENS where COD_CTRC = CODIGO "
                       "and COD_FILIAL_CTRC = CTRC.COD_FILIAL)";
@@ -28,7 +29,6 @@ Variado::Variado(quint32 semente) : Sorteado(semente)
                                    "Deseja alterar a data", "logado em outra Filial", "cobrá-lo também",
                                    "Nenhum CTe foi selecionado", "mudar só o valor", "diferente da soma dos CTRC",
                                    "origem e destino são iguais"};
-    conheceOMundo();
 }
 
 // Who and where the made-up carrier doesn't go by itself: another carrier, the far south, and beyond the border.
@@ -74,78 +74,89 @@ void Variado::conheceOMundo()
     Dados->tbParametro_CTRC.reopen();
 }
 
-QStringList Variado::trabalha(int tarefas)
+std::vector<Sorteado::Tarefa> Variado::tarefas()
 {
     std::vector<Tarefa> todas{
-        {"digitar", 9, [&] { digita(); }},
-        {"transmitir", 8, [&] { transmite(ctrc("PROTOCOLO_TRANSMISSAO is null")); }},
-        {"corrigir", 3, [&] { corrige(ctrc("PROTOCOLO_TRANSMISSAO is null and " + livre)); }},
-        {"corrigir por carta", 2, [&] { corrigePorCarta(ctrc(autorizado)); }},
-        {"complementar", 1, [&] { complementa(ctrc(autorizado + " and " + comMercadoria)); }},
-        {"anular e substituir", 1, [&] {
+        {"digitar", 9, [this] { digita(); }},
+        {"transmitir", 8, [this] { transmite(ctrc("PROTOCOLO_TRANSMISSAO is null")); }},
+        {"corrigir", 3, [this] { corrige(ctrc("PROTOCOLO_TRANSMISSAO is null and " + livre)); }},
+        {"corrigir por carta", 2, [this] { corrigePorCarta(ctrc(autorizado)); }},
+        {"complementar", 1, [this] { complementa(ctrc(autorizado + " and " + comMercadoria)); }},
+        {"anular e substituir", 1, [this] {
              anulaESubstitui(ctrc(autorizado + " and " + comMercadoria + " and " + digitadosAqui()));
          }},
-        {"cancelar CT-e", 1, [&] { cancela(ctrc(autorizado + " and " + livre), motivo); }},
-        {"manifestar", 3, [&] { viaja(); }},
-        {"mudar na estrada", 1, [&] { mudaNaEstrada(manifesto(emViagem)); }},
-        {"transmitir manifesto", 1, [&] { autoriza(manifesto("PROTOCOLO_TRANSMISSAO is null")); }},
-        {"encerrar", 3, [&] { encerra(manifesto(emViagem)); }},
-        {"cancelar MDF-e", 1, [&] {
+        {"cancelar CT-e", 1, [this] { cancela(ctrc(autorizado + " and " + livre), motivo); }},
+        {"manifestar", 3, [this] { viaja(); }},
+        {"mudar na estrada", 1, [this] { mudaNaEstrada(manifesto(emViagem)); }},
+        {"transmitir manifesto", 1, [this] { autoriza(manifesto("PROTOCOLO_TRANSMISSAO is null")); }},
+        {"encerrar", 3, [this] { encerra(manifesto(emViagem)); }},
+        {"cancelar MDF-e", 1, [this] {
              comManifesto(manifesto(emViagem), [](Tela tela) { tela.aperta("cxButton2", {justifica(motivo)}); });
          }},
-        {"receber mercadoria", 2, [&] { recebeMercadoria(); }},
-        {"sair para entrega", 3, [&] {
+        {"receber mercadoria", 2, [this] { recebeMercadoria(); }},
+        {"sair para entrega", 3, [this] {
              saiParaEntrega({0, um({"90040050050", "90030040051"}), "JQS2B04", {ctrc(porEntregar), ctrc(porEntregar)}});
          }},
-        {"confirmar a entrega", 3, [&] { confirmaEntrega({ctrc(porEntregar + " and " + naRua)}); }},
-        {"entregar no galpão", 1, [&] { entregaNoGalpao(ctrc(porEntregar)); }},
-        {"desfazer a entrega", 1, [&] {
+        {"confirmar a entrega", 3, [this] { confirmaEntrega({ctrc(porEntregar + " and " + naRua)}); }},
+        {"entregar no galpão", 1, [this] { entregaNoGalpao(ctrc(porEntregar)); }},
+        {"desfazer a entrega", 1, [this] {
              desfazEntrega(umDos("select COD_ENTREGA_ENTREGUES from ENTREGAS_ENTREGUES where COD_FILIAL = "
                                  + Dados->qrFilial.string("COD_FILIAL")));
          }},
-        {"mudar de filial", 1, [&] { trabalhaNa(Dados->qrFilial.integer("COD_FILIAL") == 1 ? 2 : 1); }},
-        {"faturar", 2, [&] { fatura(Clock::today().addDays(umaEm(3) ? -40 : -3), Clock::today()); }},
-        {"faturar um CTRC", 1, [&] { cobraSozinho(ctrc("1 = 1")); }},
-        {"bloquear", 1, [&] {
+        {"mudar de filial", 1, [this] { trabalhaNa(Dados->qrFilial.integer("COD_FILIAL") == 1 ? 2 : 1); }},
+        {"faturar", 2, [this] { fatura(Clock::today().addDays(umaEm(3) ? -40 : -3), Clock::today()); }},
+        {"faturar um CTRC", 1, [this] { cobraSozinho(ctrc("1 = 1")); }},
+        {"bloquear", 1, [this] {
              cadastra("Faturamento.BloquearCTRC", {{"COD_FILIAL_CTRC", Dados->qrFilial.value("COD_FILIAL")},
                                                    {"COD_CTRC", ctrc(livre)},
                                                    {"MOTIVO", "FALTA O COMPROVANTE"}});
          }},
-        {"mudar os CTRC da fatura", 1, [&] { mudaCobranca(duplicata("DATA_PAGAMENTO is null")); }},
-        {"retomar fatura", 1, [&] {
+        {"mudar os CTRC da fatura", 1, [this] { mudaCobranca(duplicata("DATA_PAGAMENTO is null")); }},
+        {"retomar fatura", 1, [this] {
              retomaCobranca(umDos("select COD_DUPLICATA from DUPLICATA where CANCELADO = 'T'"));
          }},
-        {"remeter", 1, [&] { remete({duplicata("DATA_PAGAMENTO is null and ENVIADA_PARA_BANCO = 'F'")}); }},
-        {"receber pelo banco", 1, [&] {
+        {"remeter", 1, [this] { remete({duplicata("DATA_PAGAMENTO is null and ENVIADA_PARA_BANCO = 'F'")}); }},
+        {"receber pelo banco", 1, [this] {
              recebePeloBanco({duplicata("DATA_PAGAMENTO is null and ENVIADA_PARA_BANCO = 'T'")});
          }},
-        {"receber", 1, [&] {
+        {"receber", 1, [this] {
              recebe(duplicata("DATA_PAGAMENTO is null"),
                     {{um({"edtMulta", "edtJuros", "edtOutros", "edtDesconto"}), sorteia(1, 20)}});
          }},
-        {"estornar", 1, [&] { estorna(duplicata("DATA_PAGAMENTO is not null")); }},
-        {"mudar o vencimento", 1, [&] {
+        {"estornar", 1, [this] { estorna(duplicata("DATA_PAGAMENTO is not null")); }},
+        {"mudar o vencimento", 1, [this] {
              adia(duplicata("DATA_PAGAMENTO is null"), Clock::today().addDays(sorteia(1, 60)));
          }},
-        {"cancelar fatura", 1, [&] {
+        {"cancelar fatura", 1, [this] {
              cancelaDuplicata(duplicata(umaEm(3) ? "DATA_PAGAMENTO is not null" : "DATA_PAGAMENTO is null"), motivo);
          }},
-        {"comprar", 1, [&] { compra(); }},
-        {"corrigir compra", 1, [&] {
+        {"comprar", 1, [this] { compra(); }},
+        {"corrigir compra", 1, [this] {
              corrigeCompra(umDos("select cast(NUMERO_NOTA as integer) from NF_ENTRADA where COD_FILIAL = "
                                  + Dados->qrFilial.string("COD_FILIAL")));
          }},
-        {"pagar motorista", 1, [&] { pagaMotorista("90030040051", "JQS2B04", sorteia(800, 22000)); }},
-        {"corrigir recibo", 1, [&] { corrigeRecibo(umDos("select COD_RPA from RPA")); }},
-        {"lançar conta", 1, [&] { gasta(); }},
-        {"pagar conta", 1, [&] {
+        {"pagar motorista", 1, [this] { pagaMotorista("90030040051", "JQS2B04", sorteia(800, 22000)); }},
+        {"corrigir recibo", 1, [this] { corrigeRecibo(umDos("select COD_RPA from RPA")); }},
+        {"lançar conta", 1, [this] { gasta(); }},
+        {"pagar conta", 1, [this] {
              pagaConta(conta("DATA_REALIZADO is null"),
                        {{um({"edtMulta", "edtJuros", "edtOutros", "edtDesconto", "edtValorTotal"}), sorteia(1, 50)}});
          }},
-        {"estornar conta", 1, [&] { estornaConta(conta("DATA_REALIZADO is not null")); }},
-        {"transferir", 1, [&] { transfere(sorteia(1, 900)); }}};
+        {"estornar conta", 1, [this] { estornaConta(conta("DATA_REALIZADO is not null")); }},
+        {"transferir", 1, [this] { transfere(sorteia(1, 900)); }}};
     for (std::vector<Tarefa> outras : {doBalcao(), daRetaguarda()})
         std::ranges::move(outras, std::back_inserter(todas));
+    return todas;
+}
+
+QStringList Variado::trabalha(int tarefas)
+{
+    conheceOMundo();
+    Clock::Fixed &relogio = m_relogio.emplace(Clock::today());
+    std::vector<Tarefa> todas = this->tarefas();
+    todas.push_back({"passar dias", 3, [&] {
+                         relogio.moveTo(Clock::now().addDays(umaEm(4) ? sorteia(6, 12) : sorteia(1, 3)));
+                     }});
     QStringList recusas;
     while (tarefas-- > 0) {
         const Tarefa &tarefa = uma(todas);
@@ -254,7 +265,8 @@ Tela::Valores Variado::pagador()
 Tela::Valores Variado::servico()
 {
     const QString anterior = ComporChaveAcesso(35, rioManso, 1, Clock::today(), sorteia(1, 999'999), 1, 4711, 57);
-    const QString qual = um({"Subcontratação", "Redespacho", "Redespacho Intermediário", "Serviço Vinculado a Multimodal"});
+    const QString qual =
+        um({"Subcontratação", "Redespacho", "Redespacho Intermediário", "Serviço Vinculado a Multimodal"});
     return {{"TIPO_SERVICO", qual},
             {"CTRC_DOC_ANTERIOR_CHAVE", anterior},
             {"FATURAR_PARA_REDESPACHO", "T"},

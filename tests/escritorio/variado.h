@@ -15,25 +15,33 @@ public:
     // would accept.
     QStringList trabalha(int tarefas);
 
+protected:
+    void conheceOMundo(); // once in each database, before any work
+    std::vector<Tarefa> tarefas();
+    virtual Carga novaCarga(); // from the branch in which he works
+    // That what was just done is as it should be.
+    virtual void confere(bool certo, const QString &senao) const;
+
 private:
     QString um(const QStringList &todos) { return todos[sorteia(0, int(todos.size()) - 1)]; }
+    static inline const QString autorizado = "PROTOCOLO_TRANSMISSAO is not null";
     // A reception leaves the kind of its bill open.
     static inline const QString comMercadoria = "coalesce(TIPO_CTRC, 'NORMAL') in ('NORMAL', 'SUBSTITUIÇÃO')";
-    qint64 ctrc(const QString &condicao); // these four of the branch in which he works
-    static QVariant doCtrc(const QString &dado, qint64 ctrc);
     QString digitadosAqui() const // that he remembers
     {
         return "CODIGO >= " + QString::number(m_cargas.empty() ? 0 : m_cargas.begin()->first);
     }
+    // Of the branch in which he works.
+    qint64 ctrc(const QString &condicao);
+    static QVariant doCtrc(const QString &dado, qint64 ctrc);
     qint64 manifesto(const QString &condicao);
     qint64 conta(const QString &condicao);
+
     qint64 duplicata(const QString &condicao)
     {
         return umDos("select COD_DUPLICATA from DUPLICATA where CANCELADO = 'F' and " + condicao);
     }
 
-    void conheceOMundo();
-    Carga novaCarga();
     Tela::Valores pagador();
     Tela::Valores servico();
     Tela::Valores engano();
@@ -59,7 +67,6 @@ private:
 
     // ---- balcao.cpp ----
     std::vector<Tarefa> doBalcao();
-    static void confere(bool certo, const QString &senao);
     void fechaMes();
     void incluiNotas(Tela ctrc, const NotaDeTeste &primeira);
     void cotaEDigita();
@@ -86,5 +93,5 @@ private:
     void reajusta();
 
     std::map<qint64, Carga> m_cargas; // of the bills that he has typed
-    Clock::Fixed m_relogio{Clock::today()};
+    std::optional<Clock::Fixed> m_relogio;
 };

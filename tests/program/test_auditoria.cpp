@@ -1,6 +1,7 @@
 // After varied work in the made-up carrier everything that names a bill must agree. To try many days that nobody saw:
 // AUDITORIA=250 build/tests/program/test_program --gtest_filter='*Auditoria*'
 // It also prints what the program refused: would a clerk know what to do?
+// AUDITORIA=3499211612, does that seed's work again, on the same day: the carrier's months end with today.
 #include "demonstracao.h"
 
 #include "base/clock.h"
@@ -15,14 +16,17 @@ struct Auditoria : NaDemonstracao, testing::WithParamInterface<quint32>
 {
     static std::vector<quint32> sementes()
     {
-        std::vector<quint32> novas(qEnvironmentVariableIntValue("AUDITORIA"));
-        std::ranges::generate(novas, [] { return QRandomGenerator::global()->generate(); });
-        return novas.empty() ? std::vector<quint32>{1, 2, 3} : novas;
+        const QString pedidas = qEnvironmentVariable("AUDITORIA", "1,2,3");
+        std::vector<quint32> todas(pedidas.toInt()); // none, if these are seeds
+        std::ranges::generate(todas, [] { return QRandomGenerator::global()->generate(); });
+        if (todas.empty())
+            for (const QString &uma : pedidas.split(u',', Qt::SkipEmptyParts)) todas.push_back(uma.toUInt());
+        return todas;
     }
     static QString imprime(Escritorio &escritorio, const char *entrada, const Tela::Valores &valores)
     {
         escritorio.abre(entrada, [&](Tela tela) { tela.digita(valores).grava(); });
-        return escritorio.impressos.empty() ? escritorio.conversa.ouvido.last() // an account without movements
+        return escritorio.impressos.empty() ? QString() // an account without movements
                                             : Ansi::decode(escritorio.impressos[0].toLines(30)).simplified();
     }
     // What the working branch declares of the month that ends on this day.
@@ -93,7 +97,7 @@ TEST_P(Auditoria, AfterWorkOfEveryKindAllTellTheSame)
     QList<Achado> achados = Audita(banco.connection, sefaz) + AuditaListas(banco.connection, sefaz);
     for (const qint64 filial : {1, 2}) {
         escritorio.trabalhaNa(filial);
-        achados << AuditaImposto(banco.connection, filial, inicio.addMonths(-3), Clock::today());
+        achados << AuditaImposto(banco.connection, sefaz, filial, inicio.addMonths(-3), Clock::today());
         for (QDate fim = Clock::today(); fim >= inicio; fim = fim.addDays(-fim.day())) // each month's last day
             achados << AuditaMes(banco.connection, declara(escritorio, fim));
     }
