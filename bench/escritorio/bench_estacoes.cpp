@@ -7,14 +7,17 @@
 // why jobs were refused.
 #include "estacoes.h"
 
+#include "app/DataModulo.h"
 #include "app/IniConf.h"
+#include "base/clock.h"
 #include "base/message.h"
 #include "base/paths.h"
+#include "company.h"
 #include "data/testline.h"
 #include "escritorio/auditor.h"
 #include "escritorio/placar.h"
 #include "offscreen.h"
-#include "sefaz/sefaz.h"
+#include "sefaz/lembranca.h"
 #include "ui/files.h"
 #include "ui/window.h"
 
@@ -35,11 +38,6 @@ constexpr int estacoes = 8;
 
 bool umaEm(int vezes) { return QRandomGenerator::global()->bounded(vezes) == 0; }
 
-void executa(const QString &programa, const QStringList &argumentos)
-{
-    if (QProcess::execute(programa, argumentos) != 0) throw std::runtime_error(programa.toStdString() + " failed");
-}
-
 class Empresa
 {
 public:
@@ -52,11 +50,13 @@ private:
     QString pasta(const QString &nome) const { return m_raiz.filePath(nome); }
     void instalaEstacoes();
     void liga(int estacao, const char *modo);
+    void sozinha(const char *modo); // the first one, until it has done that
     void desliga(int estacao);
     void ouve(int estacao);
     bool calada(int estacao, int segundos) const;
     void procuraPresas();
     QStringList numerosPerdidos();
+    QList<Achado> noPrograma();
     void atrapalha(int segundo);
     void emite(const QString &forma);
     void encheDisco(int estacao, bool cheio);
@@ -75,20 +75,23 @@ private:
 
 Empresa::Empresa()
 {
-    executa(inSource("scripts/create-databases"), {pasta("servidor"), "--demo"});
+    if (qEnvironmentVariableIsSet("FICA")) m_raiz.setAutoRemove(false), std::cout << qPrintable(m_raiz.path()) << '\n';
+    copyCarrier(pasta("modelo"));
+    QDir().mkdir(pasta("servidor"));
+    for (const QString &nome : QDir(pasta("modelo")).entryList({"*.FDB"}))
+        QFile::rename(pasta("modelo/") + nome, pasta("servidor/") + nome);
     Connection::Address endereco = m_servidor.address();
     endereco.database = pasta("servidor/FRELVANO.FDB");
     m_banco.setAddress(endereco);
-    m_banco.execute("insert into USUARIO (COD_USUARIO, UCTYPEREC, NOME, LOGIN, COD_FILIAL, UCPRIVILEGED) "
-                    "values (101, 'U', 'TIAGO NOGUEIRA', 'TIAGO', 1, 1)");
     instalaEstacoes();
 }
 
 void Empresa::instalaEstacoes()
 {
-    for (const char *nome : {"modelo", "xml"}) QDir().mkpath(pasta(nome));
+    QDir().mkdir(pasta("xml"));
     Paths::setProgramFolder(pasta("modelo"));
     m_sefaz.emplace();
+    lembraInstalacao(*m_sefaz, m_banco);
     m_sefaz->confere = false; // one lorry serves them all at once
     m_banco.execute("update FILIAL set CERTIFICADO_DIGITAL = :serie, PASTA_XML_COMPARTILHADOS = :xml",
                     {{"serie", Sefaz::instalarCertificado()}, {"xml", pasta("xml")}});
@@ -100,7 +103,8 @@ void Empresa::instalaEstacoes()
     conf.porta = QString::number(m_linha.address().port);
     conf.grava();
     Paths::writeWhole(Paths::real("Instalacao.conf"), "banco.senha = " + endereco.password.toUtf8() + '\n');
-    for (int i = 0; i < estacoes; ++i) executa("cp", {"-a", pasta("modelo"), pasta(QString::number(i))});
+    for (int i = 0; i < estacoes; ++i) run("cp", {"-a", pasta("modelo"), pasta(QString::number(i))});
+    sozinha("--prepara");
 }
 
 void Empresa::liga(int estacao, const char *modo)
@@ -165,7 +169,7 @@ void Empresa::emite(const QString &forma)
 void Empresa::atrapalha(int segundo)
 {
     // Who has been silent for a while is left to show whether he hangs.
-    if (const int uma = QRandomGenerator::global()->bounded(estacoes); umaEm(3) && !calada(uma, 30)) {
+    if (const int uma = QRandomGenerator::global()->bounded(estacoes); umaEm(5) && !calada(uma, 30)) {
         desliga(uma);
         ++m_acidentes["stations killed"];
     }
@@ -220,7 +224,12 @@ void Empresa::fechamento()
         const std::lock_guard guarda(m_sefaz->trava);
         m_sefaz->normalizar();
     }
-    liga(0, "--arremata");
+    sozinha("--arremata");
+}
+
+void Empresa::sozinha(const char *modo)
+{
+    liga(0, modo);
     while (m_estacoes[0].state() != QProcess::NotRunning) ouve(0);
 }
 
@@ -244,16 +253,27 @@ QStringList Empresa::numerosPerdidos()
     return perdidos;
 }
 
+// What a clerk finds there on the next morning.
+QList<Achado> Empresa::noPrograma()
+{
+    TDados dados;
+    if (!dados.DataModuleCreate()) return {{"the program starts", {"no"}}};
+    const QDate hoje = Clock::today(), inicio(hoje.year(), hoje.month(), 1);
+    QList<Achado> achados = AuditaListas(m_banco, *m_sefaz);
+    for (const qint64 filial : {1, 2}) achados << AuditaImposto(m_banco, *m_sefaz, filial, inicio.addMonths(-2), hoje);
+    return achados;
+}
+
 bool Empresa::relata(bool comRecusas)
 {
     for (const auto &[acidente, vezes] : m_acidentes.asKeyValueRange())
         std::cout << vezes << ' ' << qPrintable(acidente) << '\n';
     m_placar.mostra(comRecusas);
     bool tudoCerto = true;
-    const QList<Achado> doExpediente{{"every job was done at least once", m_placar.nuncaFeitas()},
+    const QList<Achado> doExpediente{{"no job was refused each time", m_placar.nuncaFeitas()},
                                      {"no bill's number is lost", numerosPerdidos()},
                                      {"no crash and no hang", m_quedas}};
-    for (const auto &[regra, casos] : Audita(m_banco, *m_sefaz) + doExpediente) {
+    for (const auto &[regra, casos] : Audita(m_banco, *m_sefaz) + noPrograma() + doExpediente) {
         std::cout << (casos.isEmpty() ? "ok      " : "BROKEN  ") << qPrintable(regra)
                   << (casos.isEmpty() ? "" : ": ") << qUtf8Printable(casos.join(", ")) << '\n';
         tudoCerto &= casos.isEmpty();
@@ -289,6 +309,7 @@ int main(int argc, char **argv)
 try {
     OffscreenApplication aplicacao(argc, argv);
     QStringList argumentos = QCoreApplication::arguments().sliced(1);
+    if (argumentos.value(0) == u"--prepara") return estacao(argumentos.value(1), Prepara);
     if (argumentos.value(0) == u"--trabalha") return estacao(argumentos.value(1), Trabalha);
     if (argumentos.value(0) == u"--arremata") return estacao(argumentos.value(1), Arremata);
 

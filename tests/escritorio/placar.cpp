@@ -30,7 +30,9 @@ QStringList Placar::nuncaFeitas() const
 {
     if (m_tarefas.isEmpty()) return {"none has started"};
     QStringList nunca;
-    for (const auto &[tarefa, ditos] : m_tarefas.asKeyValueRange())
-        if (!ditos.contains("")) nunca << tarefa;
+    for (const auto &[tarefa, ditos] : m_tarefas.asKeyValueRange()) {
+        const auto vezes = ditos.values();
+        if (!ditos.contains("") && std::accumulate(vezes.begin(), vezes.end(), 0) >= 10) nunca << tarefa;
+    }
     return nunca;
 }

@@ -173,7 +173,9 @@ QString Sefaz::evento(const Pedido &pedido, int forcado)
     const QString &nome = pedido.familia->nome, &dados = pedido.dados;
     const QString chave = campo(dados, "ch" + nome), tipo = campo(dados, "tpEvento");
     const QString nProt = campo(dados, "nProt");
-    Documento *documento = achar(pedido, chave);
+    Pedido aQualquerUma = pedido; // an authority and who stands in for it know each other's documents
+    if (!achar(pedido, chave)) aQualquerUma.contingencia = !pedido.contingencia;
+    Documento *documento = achar(aQualquerUma, chave);
     QString erro, motivo;
     int cStat = status ? status : 135;
     if (documento && !nProt.isEmpty() && nProt != documento->nProt) cStat = 222;
