@@ -125,6 +125,9 @@ Empresa::Empresa(quint32 semente) : m_sorte(semente)
     for (const QString &tabela : m_tabelas)
         banco(1, true).execute("insert into INTEGRACAO_TABELAS_EXPORTAR values (:t)", {{"t", tabela}});
     fecha();
+    liga(1, "--prepara", QDateTime::currentDateTime());
+    m_processos[1].waitForFinished(-1);
+    ouve(1);
     for (int filial = 2; filial <= filiais; ++filial) {
         executa("cp", {"-a", pasta(1), pasta(filial)});
         for (const QString tabela : {"CONFIGURACAO", "PARAMETROS_CTRC", "PARAMETROS_COLETA"})
@@ -251,6 +254,8 @@ int filial(const QStringList &argumentos)
     const QDateTime quando = QDateTime::fromString(argumentos[2], Qt::ISODate);
     if (argumentos[0] == u"--trabalha") {
         Trabalha(quando, argumentos[3].toUInt());
+    } else if (argumentos[0] == u"--prepara") {
+        Prepara(argumentos[3].toUInt());
     } else {
         const int enviados = Sincroniza(quando);
         std::cout << "enviados " << enviados << std::endl;

@@ -3,7 +3,7 @@
 #include "app/DataModulo.h"
 #include "base/clock.h"
 #include "escritorio/placar.h"
-#include "escritorio/sorteado.h"
+#include "escritorio/variado.h"
 
 #include <iostream>
 
@@ -12,33 +12,29 @@ namespace {
 // The same for all branches: new ones are registered by several of them.
 const QStringList cnpjs{"91000000000147", "91000137000100", "91000274000136", "91000411000132", "91000548000197"};
 
-class Filial : public Sorteado
+class Filial : public Variado
 {
 public:
-    Filial(const QDateTime &inicio, quint32 semente) : Sorteado(semente), m_hora(inicio), m_relogio(inicio)
+    Filial(const QDateTime &inicio, quint32 semente) : Variado(semente), m_hora(inicio), m_relogio(inicio)
     {
-        conversa.recusa << QStringList{"incluí-la assim mesmo?", "transmitir assim mesmo?", "já está no Manifesto"};
+        conversa.recusa << "já está no Manifesto";
     }
+    void prepara() { conheceOMundo(); }
     void dia();
     int sincroniza(bool resolvendo = true);
 
 private:
-    static int rota(); // that begins here
     QString texto() { return "TEXTO " + QString::number(sorteia(100, 999)); }
-    qint64 daqui(const QString &condicao);
     Tela::Valores deQualquer(const QString &condicao, const char *numero);
+    Carga novaCarga() override;
     void tenta(const char *nome, const std::function<void()> &tarefa);
     void trabalha(int tarefas);
 
     void muda(const char *entrada, const char *tabela, const char *chave, const char *coluna);
     void exclui(const char *entrada, const char *tabela, const char *chave);
     void cliente();
-    void digita();
-    void estoque(bool entrada);
-    void complementa(qint64 ctrc);
     void saiParaEntrega();
     void entrega(bool pelosMotoristas);
-    void desfazEntrega();
     void resolve(Tela troca);
 
     QDateTime m_hora;
@@ -52,16 +48,10 @@ void Filial::tenta(const char *nome, const std::function<void()> &tarefa)
     if (const std::optional<QString> recusa = Sorteado::tenta(tarefa)) Placar::conta(nome, *recusa);
 }
 
-int Filial::rota()
+Escritorio::Carga Filial::novaCarga()
 {
-    const int filial = int(Dados->qrFilial.integer("COD_FILIAL"));
-    return filial == 3 ? 92 : filial;
-}
-
-qint64 Filial::daqui(const QString &condicao)
-{
-    return umDos("select CODIGO from CTRC where " + valido + " and " + condicao +
-                 " and COD_FILIAL = " + Dados->qrFilial.string("COD_FILIAL"));
+    if (Dados->qrFilial.integer("COD_FILIAL") != 3) return Variado::novaCarga();
+    return {.nota = nota("90730003000173", "90720002000148"), .rota = 92};
 }
 
 // Goods are delivered where they arrive, whoever has issued their bill.
@@ -108,41 +98,6 @@ void Filial::cliente()
     });
 }
 
-void Filial::digita()
-{
-    const QString campinas = "90720002000148", curitiba = "90730003000173";
-    const bool naMatriz = Dados->qrFilial.integer("COD_FILIAL") == 1;
-    const Carga carga{.nota = naMatriz ? nota(campinas, curitiba) : nota(curitiba, campinas), .rota = rota()};
-    if (sorteia(1, 3) == 1) cota(carga);
-    if (sorteia(1, 3) == 1) pedeColeta(carga);
-    digitaConhecimento(carga);
-}
-
-void Filial::estoque(bool entrada)
-{
-    abre(entrada ? "Cadastro.Estoque.Entrada" : "Cadastro.Estoque.Saida", [&](Tela tela) {
-        tela.novo().digita({entrada ? std::pair<QString, QVariant>("edtCnpj", "90780008000100")
-                                    : std::pair<QString, QVariant>("edtSolicitante", "OFICINA")});
-        tela.aperta("btnAdd", {[&](Tela item) {
-                        item.digita({{"edtCodProduto", 1},
-                                     {"edtUnidade", "UN"},
-                                     {"edtQuantidade", sorteia(1, 9)},
-                                     {"edtValorUnitario", 10}});
-                        item.aperta("btnInclui").grava();
-                    }});
-        tela.grava();
-    });
-}
-
-void Filial::complementa(qint64 ctrc)
-{
-    comConhecimento(ctrc, [this](Tela tela) {
-        tela.aperta("btnComplemento", {[this](Tela valores) {
-                        valores.digita({{"VALOR_TOTAL", sorteia(5, 300)}}).grava();
-                    }});
-    });
-}
-
 void Filial::saiParaEntrega()
 {
     const Tela::Valores ctrc = deQualquer("DATA_ENTREGA is null", "edtCodCTRC");
@@ -169,22 +124,9 @@ void Filial::entrega(bool pelosMotoristas)
     });
 }
 
-void Filial::desfazEntrega()
-{
-    const qint64 qual = umDos("select COD_ENTREGA_ENTREGUES from ENTREGAS_ENTREGUES");
-    abre("Transporte.ControleDeEntregas.EntregarMercadorias", [&](Tela entrega) {
-        entrega.digita({{"rdgVisualizar", ""}}).mostra("COD_ENTREGA_ENTREGUES", qual).edita();
-        entrega.aperta("BitBtn2").aperta("BtCancelar");
-    });
-}
-
 void Filial::trabalha(int tarefas)
 {
-    const QString aberto = "COD_DUPLICATA is null and " + semProtocolo;
-    const auto duplicata = [&](const QString &condicao) {
-        return umDos("select COD_DUPLICATA from DUPLICATA where " + valido + " and " + condicao);
-    };
-    const Tarefa todas[] = {
+    std::vector<Tarefa> todas{
         {"setor novo", 2,
          [&] {
              cadastra("Cadastro.Setores", {{"DESCRICAO", texto()}});
@@ -201,18 +143,6 @@ void Filial::trabalha(int tarefas)
                                                   {"DATA_VENCIMENTO", Clock::today().addDays(sorteia(0, 9))},
                                                   {"COD_CONTAS_FINANCEIRO_GRUPO", 1}});
          }},
-        {"pagar conta", 2,
-         [&] {
-             const qint64 conta = umDos("select CODIGO from CONTAS_FINANCEIRO where DATA_REALIZADO is null "
-                                        "and COD_FILIAL = " +
-                                        Dados->qrFilial.string("COD_FILIAL"));
-             abre("Financeiro.ContasAPagar", [&](Tela tela) {
-                 tela.mostra("CODIGO", conta)
-                     .aperta("btnPagar", {[](Tela pagamento) {
-                                 pagamento.digita({{"edtFormaPgto", 4}, {"edtConta_Bancaria", 1}}).grava();
-                             }});
-             });
-         }},
         {"tabela", 1,
          [&] {
              abre("Cadastro.Transporte.Tabelas.Tabelas", [&](Tela tabela) {
@@ -222,33 +152,10 @@ void Filial::trabalha(int tarefas)
              });
          }},
         {"tabela excluída", 1, [&] { exclui("Cadastro.Transporte.Tabelas.Tabelas", "TABELA", "COD_TABELA"); }},
-        {"entrada no estoque", 1, [&] { estoque(true); }},
-        {"saída do estoque", 1, [&] { estoque(false); }},
-        {"digitar", 6, [&] { digita(); }},
-        {"alterar", 2,
-         [&] {
-             altera(daqui(aberto), {{"PESO_CUBADO", sorteia(3000, 6000)}});
-         }},
-        {"excluir", 1, [&] { Escritorio::exclui(daqui(aberto)); }},
-        {"transmitir", 4, [&] { transmite(daqui(semProtocolo)); }},
-        {"cancelar CT-e", 1, [&] { cancela(daqui("COD_DUPLICATA is null and not " + semProtocolo), motivo); }},
-        {"manifestar", 1,
-         [&] {
-             const qint64 ctrc = daqui("COD_MANIFESTO is null and not " + semProtocolo);
-             autoriza(manifesta({rota(), "90040050050", "SRC1A01", {ctrc}}));
-         }},
-        {"complementar", 1, [&] { complementa(daqui("TIPO_CTRC = 'NORMAL' and not " + semProtocolo)); }},
         {"sair para entrega", 3, [&] { saiParaEntrega(); }},
         {"entregar", 3, [&] { entrega(true); }},
-        {"entregar no galpão", 2, [&] { entrega(false); }},
-        {"desfazer a entrega", 1, [&] { desfazEntrega(); }},
-        {"faturar", 3, [&] { fatura(Clock::today().addDays(-20), Clock::today()); }},
-        {"remeter", 2,
-         [&] { remete({duplicata("DATA_PAGAMENTO is null and ENVIADA_PARA_BANCO is distinct from 'T'")}); }},
-        {"receber", 2, [&] { recebe(duplicata("DATA_PAGAMENTO is null")); }},
-        {"estornar", 1, [&] { estorna(duplicata("DATA_PAGAMENTO is not null")); }},
-        {"adiar", 1, [&] { adia(duplicata("DATA_PAGAMENTO is null"), Clock::today().addDays(sorteia(1, 60))); }},
-        {"cancelar fatura", 1, [&] { cancelaDuplicata(duplicata("DATA_PAGAMENTO is null"), motivo); }}};
+        {"entregar no galpão", 2, [&] { entrega(false); }}};
+    std::ranges::move(this->tarefas(), std::back_inserter(todas));
     while (tarefas-- > 0) {
         const Tarefa &tarefa = uma(todas);
         tenta(tarefa.nome, tarefa.faz);
@@ -298,6 +205,13 @@ struct Aberta : TDados
 };
 
 } // namespace
+
+void Prepara(quint32 semente)
+{
+    Aberta dados;
+    Filial(Clock::now(), semente).prepara();
+    dados.Desconecta();
+}
 
 void Trabalha(const QDateTime &inicio, quint32 semente)
 {

@@ -20,7 +20,7 @@ inline std::map<QString, QString> LinhasDe(Connection &banco, const QString &tab
         QString id = tabela, valores;
         for (const QString &coluna : chave) id += u'|' + linha.string(coluna).toUpper();
         for (const Column &coluna : linha.columns()) // each branch has its own last vehicle of a driver
-            if (!linha.isNull(coluna.name) && !coluna.name.startsWith("ULTIMO_VEICULO"))
+            if (!linha.string(coluna.name).isEmpty() && !coluna.name.startsWith("ULTIMO_VEICULO"))
                 valores += coluna.name + u'=' + linha.string(coluna.name) + u'\n';
         todas[id] = valores;
     }
