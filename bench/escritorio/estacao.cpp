@@ -64,7 +64,9 @@ void Estacao::arremata()
             tenta("retransmitir", [&] { autoriza(manifesto); });
         for (const qint64 ctrc : numeros("select CODIGO from CTRC where COD_FILIAL = :filial and CANCELADO = 'F' and "
                                          + CancelamentoEnviado::semResposta("CTRC"), daqui))
-            tenta("cancelar de novo", [&] { cancela(ctrc, motivo); });
+            tenta("verificar o cancelamento", [&] { // by now its goods may have been delivered
+                comConhecimento(ctrc, [](Tela tela) { tela.aperta("btnVerificarProtocoloCte"); });
+            });
     }
 }
 

@@ -5,6 +5,7 @@
 #include "dfe/chave.h"
 
 #include <iostream>
+#include <ranges>
 
 namespace {
 
@@ -433,10 +434,18 @@ void Variado::complementa(qint64 numero)
     });
 }
 
-// The replacement repeats the first one, as far as he remembers it.
+QString Variado::digitadosAqui() const
+{
+    QStringList numeros{"0"};
+    for (const auto &[numero, carga] : m_cargas | std::views::reverse | std::views::take(100))
+        numeros << QString::number(numero);
+    return "CODIGO in (" + numeros.join(u',') + u')';
+}
+
+// The replacement repeats the first one.
 void Variado::anulaESubstitui(qint64 numero)
 {
-    Carga carga = m_cargas.contains(numero) ? m_cargas[numero] : novaCarga();
+    const Carga carga = m_cargas[numero];
     const auto com = [&](const Tela::Valores &valores) {
         Carga esta = carga;
         esta.complementa = [&](Tela ctrc) {

@@ -27,10 +27,7 @@ private:
     static inline const QString autorizado = "PROTOCOLO_TRANSMISSAO is not null";
     // A reception leaves the kind of its bill open.
     static inline const QString comMercadoria = "coalesce(TIPO_CTRC, 'NORMAL') in ('NORMAL', 'SUBSTITUIÇÃO')";
-    QString digitadosAqui() const // that he remembers
-    {
-        return "CODIGO >= " + QString::number(m_cargas.empty() ? 0 : m_cargas.begin()->first);
-    }
+    QString digitadosAqui() const; // the latest that he remembers
     // Of the branch in which he works.
     qint64 ctrc(const QString &condicao);
     static QVariant doCtrc(const QString &dado, qint64 ctrc);
