@@ -57,7 +57,12 @@ struct Fatura
         Duplicatas::RetomaCtrcs(chave);
         junto.commit();
     }
-    void exclui() const { faz("delete from DUPLICATA where " + Duplicatas::daChave); }
+    void exclui() const
+    {
+        const auto outras = Duplicatas::OutrasCobrancas(chave);
+        faz("delete from DUPLICATA where " + Duplicatas::daChave);
+        Duplicatas::PassaAsOutras(outras);
+    }
 
 private:
     QVariant le(const QString &sql) const

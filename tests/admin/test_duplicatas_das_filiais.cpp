@@ -3,8 +3,9 @@
 #include "filiais.h"
 
 #include "admin/sync/Pendencias.h"
+#include "finance/invoices/faturamento/Faturamento.h"
 
-using namespace Duplicatas;
+using Duplicatas::Chave;
 
 namespace {
 
@@ -267,6 +268,37 @@ TEST_F(Cobrados, ABillStaysOnItsInvoiceWhenAnotherIsCancelledThatHadItMeanwhile)
     todasSincronizam();
     for (const int filial : {1, 2})
         EXPECT_EQ(de(filial).value("select COD_DUPLICATA from CTRC where CODIGO = 13"), 200001) << filial;
+}
+
+// The list warns of it, and somebody discards that instead of using it.
+TEST_F(Cobrados, ABillOfTwoInvoicesIsOnTheOtherWhenOneLetsItGo)
+{
+    const Dupla tirada(1), cancelada(2), excluida(3);
+    const Dupla *const todas[] = {&tirada, &cancelada, &excluida};
+    em(1);
+    for (const Dupla *uma : todas) uma->comeca();
+    Dados->script.execute("update CTRC set DATA_EMISSAO = '01.12.2026' where COD_FILIAL = 1");
+    todasSincronizam();
+    em(1);
+    for (const Dupla *uma : todas) uma->incluiOTerceiro();
+    em(2);
+    for (const Dupla *uma : todas) Fatura{{200000 + uma->chave.numero, 2}}.emite({uma->ctrc(3)});
+    todasSincronizam();
+    em(1);
+    const QList<QVariantMap> avisos = Pendencias::Lista();
+    ASSERT_EQ(avisos.size(), 3);
+    for (const QVariantMap &um : avisos) Pendencias::Descarta(um["CODIGO"].toLongLong());
+    tirada.tira(tirada.ctrc(3));
+    cancelada.cancela();
+    excluida.exclui();
+    todasSincronizam();
+    for (const int filial : {1, 2}) {
+        em(filial);
+        EXPECT_EQ(FaturasErradas(de(filial).connection), QStringList()) << filial;
+        const auto previsao = Duplicatas::Preve({QDate(2026, 12, 1), QDate(2026, 12, 1)});
+        for (const Chave &ctrc : previsao->semPagador)
+            EXPECT_NE(ctrc.numero % 10, 3) << "charged again: " << ctrc.numero;
+    }
 }
 
 struct Contas : Filiais {};

@@ -130,16 +130,44 @@ Soma IncluiOsPrimeiros(Chave duplicata, const QString &cliente, const QList<Chav
     return soma;
 }
 
+QList<OutraCobranca> OutrasCobrancas(Chave duplicata)
+{
+    QList<OutraCobranca> outras;
+    Query itens(Dados->IB_Frelvano);
+    itens.select("select O.* from DUPLICATA_ITENS I join DUPLICATA_ITENS O on O.COD_CTRC = I.COD_CTRC "
+                 "and O.COD_FILIAL_CTRC = I.COD_FILIAL_CTRC join DUPLICATA D on D.COD_DUPLICATA = O.COD_DUPLICATA "
+                 "and D.COD_FILIAL = O.COD_FILIAL_DUPLICATA")
+        .where("I.COD_DUPLICATA = :numero and I.COD_FILIAL_DUPLICATA = :filial and D.CANCELADO is distinct from 'T' "
+               "and (O.COD_DUPLICATA <> :numero or O.COD_FILIAL_DUPLICATA <> :filial)", duplicata.valores())
+        .open();
+    for (bool mais = itens.first(); mais; mais = itens.next())
+        outras << OutraCobranca{Chave::de(itens, "COD_CTRC", "COD_FILIAL_CTRC"),
+                                Chave::de(itens, "COD_DUPLICATA", "COD_FILIAL_DUPLICATA")};
+    return outras;
+}
+
+void PassaAsOutras(const QList<OutraCobranca> &outras)
+{
+    for (const OutraCobranca &outra : outras)
+        Dados->script.execute(prendeOnde + doCtrc + cobravel, item(outra.duplicata, outra.ctrc));
+}
+
 void RetiraCtrc(Chave duplicata, Chave ctrc, const QString &auditoria)
 {
+    const QList<OutraCobranca> outras = OutrasCobrancas(duplicata);
     Dados->script.execute("delete from DUPLICATA_ITENS where COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial_ctrc and "
                               + daDuplicata,
                           item(duplicata, ctrc));
     Dados->script.execute(solta + doCtrc + " and " + daDuplicata, item(duplicata, ctrc));
+    PassaAsOutras(outras);
     audita("DELETE", ctrc, auditoria);
 }
 
-void LiberaCtrcs(Chave duplicata) { Dados->script.execute(solta + daDuplicata, duplicata.valores()); }
+void LiberaCtrcs(Chave duplicata)
+{
+    Dados->script.execute(solta + daDuplicata, duplicata.valores());
+    PassaAsOutras(OutrasCobrancas(duplicata));
+}
 
 // Among invoices of other numbers a bill counts by its number alone, whatever its branch.
 bool TemCtrcEmOutra(Chave duplicata)

@@ -15,6 +15,15 @@ void LiberaCtrcs(Chave duplicata);    // those that still name it may be billed 
 bool TemCtrcEmOutra(Chave duplicata); // one of its bills stands on another invoice that is not cancelled
 void RetomaCtrcs(Chave duplicata);    // its bills name it again
 
+// Two branches with databases of their own may have billed one bill before they heard of each other. It names one of
+// the invoices; when that one lets it go, it is still on the other.
+struct OutraCobranca
+{
+    Chave ctrc, duplicata;
+};
+QList<OutraCobranca> OutrasCobrancas(Chave duplicata); // of its bills
+void PassaAsOutras(const QList<OutraCobranca> &outras); // the bills that name none any more
+
 // "O CTRC 5 (80,00) substitui o CTRC 4 (100,00), já cobrado na duplicata 7", perhaps over other replacements; else empty.
 QString JaCobrado(const DataSet &ctrc);
 

@@ -417,7 +417,12 @@ TEST_F(Duplicata, DeletingFreesItsBills)
 {
     duplicata(7);
     faturado(1, 100, 7);
+    faturado(2, 100, 7);
+    duplicata(5, {{"COD_FILIAL", 2}}); // another branch has billed one of them, too, before it heard of this
+    insere("DUPLICATA_ITENS", {{"COD_CTRC", 2}, {"COD_FILIAL_CTRC", 1}, {"COD_DUPLICATA", 5},
+                               {"COD_FILIAL_DUPLICATA", 2}});
     TfrmCadDuplicata tela;
+    ASSERT_TRUE(tela.Localiza("COD_DUPLICATA", 7));
     tela.BtEditarClick();
     ModalScript modal;
     EXPECT_FALSE(tela.BtExcluirClick()) << "the word was not typed";
@@ -432,7 +437,7 @@ TEST_F(Duplicata, DeletingFreesItsBills)
     });
     sim();
     EXPECT_TRUE(tela.BtExcluirClick());
-    EXPECT_EQ(vinculos(), "1|");
+    EXPECT_EQ(vinculos(), "1|; 2|5");
     EXPECT_EQ(Duplicatas::ProximoNumero(), 8) << "a bank or a customer may still have the seventh";
     EXPECT_TRUE(auditou("Excluiu a duplicata :7Do cliente"));
 }

@@ -420,9 +420,11 @@ bool TelaDuplicata::BtGravarClick()
 bool TelaDuplicata::BtExcluirClick()
 {
     const qint64 numero = chave().numero;
-    const bool excluida = TFrModeloCadastro::BtExcluirClick();
-    if (excluida) NuncaMais(numero);
-    return excluida;
+    const QList<OutraCobranca> outras = OutrasCobrancas(chave());
+    if (!TFrModeloCadastro::BtExcluirClick()) return false;
+    NuncaMais(numero);
+    PassaAsOutras(outras);
+    return true;
 }
 
 // The bills of a saved invoice stay as they were left.
