@@ -622,8 +622,8 @@ TEST_F(Regra, APriceGoesWithItsUnitAndARateWithItsPayer)
 {
     em(1);
     for (const char *sql : {"insert into ROTA (COD_ROTA, DESCRICAO) values (7, 'NOVA')",
-                            "insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, VALOR, VARIAVEL, "
-                            "DIVISOR) values (900, 0, 7, 430, 'T', 1000)",
+                            "insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, VALOR, "
+                            "VARIAVEL, DIVISOR) values (900, 0, 7, 430, 'T', 1000)",
                             "insert into IMPOSTOS_REGRAS (COD_IMPOSTO_REGRA, COD_IMPOSTO, COD_ROTA, CONTRIBUINTE, "
                             "ALIQUOTA) values (900, 1, 7, 'T', 17)"})
         Dados->script.execute(sql);

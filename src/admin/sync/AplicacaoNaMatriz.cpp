@@ -312,8 +312,8 @@ void AplicacaoNaMatriz::mantemChave(const Mudanca &mudanca, SqlChange &change, c
 // here, both would be charged.
 static bool daLugar(const Linha &linha)
 {
-    return linha.tabela == u"TABELA_COMPOSICAO"
-           && !Dados->IB_Frelvano.value("select 1 from TABELA_COMPOSICAO where INICIO > 0 and " + linha.onde()).isNull();
+    const QString faixa = "select 1 from TABELA_COMPOSICAO where INICIO > 0 and " + linha.onde();
+    return linha.tabela == u"TABELA_COMPOSICAO" && !Dados->IB_Frelvano.value(faixa).isNull();
 }
 
 bool AplicacaoNaMatriz::exclui(const Mudanca &mudanca, const SqlChange &change, std::optional<Linha> linha,
