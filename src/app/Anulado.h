@@ -30,6 +30,12 @@ inline QString EstaCancelado(const QString &ctrc)
     return QString("CTRC_ESTA_CANCELADO(%1.CANCELADO, %1.PROTOCOLO_CANCELAMENTO, %1.RECUSA_SEFAZ)").arg(ctrc);
 }
 
+// SQL: whether the bill `ctrc` is a CT-e that the authority hasn't authorised.
+inline QString FaltaAutorizar(const QString &ctrc)
+{
+    return QString("(%1.MODELO = 57 and coalesce(%1.PROTOCOLO_TRANSMISSAO, '') = '')").arg(ctrc);
+}
+
 // SQL: why the bill `ctrc` is no freight any more; empty for one that counts.
 inline QString PorQueNaoVale(const QString &ctrc)
 {

@@ -13,7 +13,6 @@ namespace {
 
 constexpr int breath = 60; // milliseconds between two repaints
 int running = 0;
-QPointer<QLineEdit> cursor; // the field that had it when the latest run began
 
 } // namespace
 
@@ -37,8 +36,8 @@ LongRun::LongRun(Window &window, ProgressBar &bar, int steps, QPushButton *stop)
     };
     rest(window.findChildren<QAbstractButton *>());
     // Nor can the fields be changed: the work reads them until its end.
-    cursor = qobject_cast<QLineEdit *>(window.focusWidget());
-    if (cursor) cursor->clearFocus(); // else it would go on from one to the next
+    m_cursor = qobject_cast<QLineEdit *>(window.focusWidget());
+    if (m_cursor) m_cursor->clearFocus(); // else it would go on from one to the next
     rest(window.findChildren<QLineEdit *>());
     rest(window.findChildren<QComboBox *>());
     window.stayOpen(true);
@@ -67,10 +66,10 @@ LongRun::~LongRun()
         if (widget) widget->setEnabled(true);
     if (!m_window) return;
     m_window->stayOpen(false);
-    if (!cursor || cursor->window() != m_window) return;
+    if (!m_cursor) return;
     // Behind a message that has just been answered it would be added to: after table 1, "2" would be table 12.
-    cursor->setFocus();
-    selectWhole(*cursor);
+    m_cursor->setFocus();
+    selectWhole(*m_cursor);
 }
 
 bool LongRun::step()

@@ -6,6 +6,7 @@
 #include <QElapsedTimer>
 #include <QProgressBar>
 
+class QLineEdit;
 class QPushButton;
 class Window;
 
@@ -44,4 +45,5 @@ private:
     QElapsedTimer m_painted;
     bool m_stopped = false;
     QPointer<Window> m_window;
+    QPointer<QLineEdit> m_cursor; // the field that had it
 };

@@ -81,7 +81,7 @@ void TfrmBuscaCtrcParaManifestar::btnBuscarClick()
     bills.select("SELECT CTRC.CODIGO, CTRC.COD_FILIAL, CTRC.DATA_EMISSAO, CTRC.VALOR_TOTAL, "
                  + Carga::SomaDasNotas("VOLUMES") + " AS VOLUMES, " + Carga::SomaDasNotas("PESO") + " AS PESO, "
                  + Carga::SomaDasNotas("VALOR") + " AS MERCADORIA, "
-                 "iif(CTRC.MODELO = 57 and coalesce(CTRC.PROTOCOLO_TRANSMISSAO, '') = '', CTRC.CODIGO, null) "
+                 "iif(" + FaltaAutorizar("CTRC") + ", CTRC.CODIGO, null) "
                  "AS POR_TRANSMITIR, O.RAZAOSOCIAL AS CLIENTEORIGEM, D.RAZAOSOCIAL AS CLIENTEDESTINO FROM "
                  + (rdbTodos.isChecked() ? candidatos : "CTRC ") +
                  "LEFT JOIN CLIENTE O ON O.COD_CLIENTE = CTRC.COD_CLIENTE_ORIGEM "

@@ -98,7 +98,7 @@ TfrmExportaParaSeguradora::TfrmExportaParaSeguradora()
     qrCTRC.select(
         "SELECT CTRC.CODIGO, CTRC.SERIE_CTRC, CTRC.DATA_EMISSAO, CTRC.CHAVE_ACESSO, CTRC.TIPO_CTRC, "
         "iif(" + EstaCancelado("CTRC") + ", 'T', 'F') AS CANCELADO, "
-        "iif(CTRC.MODELO = 57 and coalesce(CTRC.PROTOCOLO_TRANSMISSAO, '') = '', 'T', 'F') AS SEM_PROTOCOLO, "
+        "iif(" + FaltaAutorizar("CTRC") + ", 'T', 'F') AS SEM_PROTOCOLO, "
         "CTRC.CTRC_NAO_SEGURADO, CTRC.CTRC_NAO_SEGURADO_MOTIVO, M.DATA_VIAGEM, "
         "CTRC.CIDADE_COLETA, CTRC.UF_COLETA, CTRC.CIDADE_ENTREGA, CTRC.UF_ENTREGA, "
         "MANIFESTO_PLACA(M.PLACA_VEICULO1, M.MDFE_PLACA1) AS PLACA, "

@@ -204,7 +204,7 @@ bool TfrmCadCTRC::edtCodCteAnularExit()
     const DataRow inicial = Dados->IB_Frelvano.row(
         "select CHAVE_ACESSO, DATA_EMISSAO, TIPO_CTRC, " + EstaCancelado("CTRC") + " as CANCELADO, "
         "coalesce(nullif(TOMADOR_SERVICO, ''), trim(iif(CIF_FOB = 'C', 'REMETENTE', 'DESTINARIO'))) as TOMADOR, "
-        "iif(MODELO = 57 and coalesce(PROTOCOLO_TRANSMISSAO, '') = '', 'T', 'F') as SEM_PROTOCOLO from CTRC "
+        "iif(" + FaltaAutorizar("CTRC") + ", 'T', 'F') as SEM_PROTOCOLO from CTRC "
         "where CODIGO = :numero and COD_FILIAL = :filial and CODIGO <> :este",
         {{"numero", edtCodCteAnular.value()},
          {"filial", TbPrincipal.value("COD_FILIAL")},

@@ -1,6 +1,7 @@
 // How the bills of lading of a period become invoices: one for each customer who pays.
 #pragma once
 
+#include "app/Anulado.h"
 #include "finance/invoices/Duplicata.h"
 
 #include <QSet>
@@ -46,7 +47,7 @@ QList<Pendencia> PendenciasDoCliente(const QString &codigo);
 // Likewise of one of his bills, with these columns of C: the authority lacks it, it complements what was annulled or
 // replaced since, or it took the place of one that is blocked. `+ 0`: or all bills there are would be walked for each.
 inline const QString colunasDePendencias =
-    "iif(C.MODELO = 57 and coalesce(C.PROTOCOLO_TRANSMISSAO, '') = '', 'T', 'F') as SEM_PROTOCOLO, "
+    "iif(" + FaltaAutorizar("C") + ", 'T', 'F') as SEM_PROTOCOLO, "
     "(select max(V.CODIGO + 0) from CTRC V where V.CHAVE_ACESSO = nullif(C.CHAVE_ACESSO_CTE_COMPLEMENTADO, '') "
     "and CTRC_ANULADO_POR(V.CODIGO, V.COD_FILIAL) is not null) as COMPLEMENTADO_ANULADO, "
     "(select first 1 A.ANTERIOR || ', que está bloqueado: ' || B.MOTIVO from CTRC_ANTERIORES(C.CODIGO, C.COD_FILIAL) A "
