@@ -126,6 +126,7 @@ private:
     void MDFe_Liberar(Envio envio);
     void MDFe_Gravar_Protocolo_Transmissao(qint64 cod_manifesto, qint64 cod_filial);
     void MDFe_MoverXmlTransmitido();
+    bool MDFe_ConsultarPelaChave(qint64 cod_manifesto, qint64 cod_filial);
     bool MDFe_CarregarOuEscolher(qint64 cod_manifesto, qint64 cod_filial);
     mdfe::TDetEvento &MDFe_NovoEvento(TdfeTpEvento tipo, const QString &chave, const QString &protocolo);
 

@@ -20,6 +20,8 @@
 
 namespace {
 
+const QString semProtocolo = "Este MDFe não tem protocolo de autorização.\nTransmita-o ou verifique-o antes.";
+
 // Manifests are numbered by model too: one on paper may have the same number.
 void AlteraManifesto(qint64 cod_manifesto, qint64 cod_filial, const QString &chave, const QVariantMap &valores)
 {
@@ -118,6 +120,36 @@ std::optional<QDateTime> EncerradoEm(mdfe::TBrMDFe &MDFe)
     return cStatEncerrado(MDFe.WebServices.Consulta.cStat) ? std::optional(Clock::now()) : std::nullopt;
 }
 
+// How its trip has ended, by the last query, where the row doesn't say so yet.
+QVariantMap DesfechosNovos(mdfe::TBrMDFe &MDFe, const Linha &antes)
+{
+    const QString protocolo = MDFe.WebServices.Consulta.Retorno.protDFe.nProt;
+    QVariantMap valores;
+    if (const auto quando = EncerradoEm(MDFe); quando && antes.texto("PROTOCOLO_ENCERRAMENTO").isEmpty())
+        valores.insert(Desfecho("ENCERRAMENTO", protocolo, *quando));
+    if (const TRetEventoDFe *evento = EventoRegistrado(MDFe, TdfeTpEvento::teCancelamento);
+        evento && antes.texto("PROTOCOLO_CANCELAMENTO").isEmpty())
+        valores.insert(Desfecho("CANCELAMENTO", protocolo, evento->retEvento.front().dhRegEvento));
+    return valores;
+}
+
+void RegistraDesfechosNovos(mdfe::TBrMDFe &MDFe, qint64 cod_manifesto, qint64 cod_filial, const QString &chave)
+{
+    const Linha antes = Situacao(cod_manifesto, cod_filial, chave);
+    const QVariantMap valores = antes ? DesfechosNovos(MDFe, antes) : QVariantMap();
+    if (!valores.isEmpty()) AlteraManifesto(cod_manifesto, cod_filial, chave, valores);
+}
+
+// Whether an event was refused because the trip has ended already, here or elsewhere. The row is told how.
+bool JaTerminou(mdfe::TBrMDFe &MDFe, qint64 cod_manifesto, qint64 cod_filial, const QString &chave)
+{
+    constexpr int terminado[] = {218, 609};
+    if (std::ranges::count(terminado, MDFe.WebServices.EnvEvento.cStat) == 0 || !ProcuraChave(MDFe, chave).recebida)
+        return false;
+    RegistraDesfechosNovos(MDFe, cod_manifesto, cod_filial, chave);
+    return true;
+}
+
 // An authorised manifest as its events name it.
 struct Autorizado
 {
@@ -135,9 +167,10 @@ std::optional<Autorizado> Autorizacao(TDMCTE &DMCTE, qint64 cod_manifesto, qint6
     if (!lido || DMCTE.MDFe.Manifestos[0].protocolo().nProt.isEmpty()) { // or another computer got its answer
         const Linha linha = LeLinha("select CHAVE_ACESSO, PROTOCOLO_TRANSMISSAO, MDFE_DESTINO from MANIFESTO "
                                     "where COD_MANIFESTO = :numero and COD_FILIAL_CADASTRO = :filial and MODELO = 58 "
-                                    "and PROTOCOLO_TRANSMISSAO > '' and MDFE_DESTINO > ''",
+                                    "and CHAVE_ACESSO > ''",
                                     {{"numero", cod_manifesto}, {"filial", cod_filial}});
-        if (linha)
+        if (linha && linha.texto("PROTOCOLO_TRANSMISSAO").isEmpty()) throw EBrMDFeException(semProtocolo);
+        if (linha && linha.numero("MDFE_DESTINO") != 0)
             return Autorizado{linha.texto("CHAVE_ACESSO"), linha.texto("PROTOCOLO_TRANSMISSAO"),
                               linha.numero("MDFE_DESTINO")};
         if (!escolhe()) return {};
@@ -198,13 +231,29 @@ void Reconstitui(mdfe::Manifesto &documento, const QString &chave)
                                               "está neste computador.").arg(documento.MDFe.Ide.nMDF).arg(chave));
 }
 
+// Others of the same lorry that may be authorised, though the answer never came.
+QString SemResposta(const QString &chave)
+{
+    const QString numeros =
+        LeLinha("select list(M.COD_MANIFESTO || iif(M.COD_FILIAL_CADASTRO = E.COD_FILIAL_CADASTRO, '', "
+                "' da filial ' || M.COD_FILIAL_CADASTRO), ', ') as NUMEROS from MANIFESTO E "
+                "join MANIFESTO M on M.PLACA_VEICULO1 = E.PLACA_VEICULO1 and M.MODELO = 58 "
+                "where E.CHAVE_ACESSO = :chave and M.CHAVE_ACESSO > '' and M.CHAVE_ACESSO <> E.CHAVE_ACESSO "
+                "and coalesce(M.PROTOCOLO_TRANSMISSAO, '') = '' and M.RECUSA_SEFAZ is null",
+                {{"chave", chave}}).texto("NUMEROS");
+    return numeros.isEmpty() ? numeros
+                             : "Pode ser o manifesto " + numeros + ", que ficou sem resposta da SEFAZ.\n"
+                               "Use \"Transmitir\" nele para buscá-la, e depois encerre-o.";
+}
+
 // Throws when that is why it was refused. The authority's words name the other one's key, and not what to do.
 void ExplicaOutroEmViagem(const mdfe::Manifesto &documento, const QString &recusa)
 {
     constexpr int outroEmViagem[] = {462, 611, 662, 686};
     if (std::ranges::count(outroEmViagem, documento.cStat()) == 0) return;
     // The authority counts hours: what becomes too old today may be too old already.
-    const QString daqui = ManifestosAbertos(documento.MDFe, Clock::today().addDays(1));
+    QString daqui = ManifestosAbertos(documento.MDFe, Clock::today().addDays(1));
+    if (daqui.isEmpty()) daqui = SemResposta(documento.NumID());
     throw EBrMDFeException(recusa + "\n\n" +
                            (daqui.isEmpty() ? "Esse MDF-e não está neste sistema: quem o emitiu tem de encerrá-lo.\n"
                                               "Se foi esta empresa, use Transporte, Manifesto, Ferramentas."
@@ -376,10 +425,7 @@ bool TDMCTE::MDFe_PodeAlterar(const QString &chave) { return PodeAlterar(MDFe, c
 
 bool TDMCTE::MDFe_Consulta_Protocolo(qint64 cod_manifesto, qint64 cod_filial)
 {
-    if (!MDFe_CarregarXml(cod_manifesto, cod_filial)) {
-        Message::warning("O arquivo xml do MDFe não foi encontrado");
-        return false;
-    }
+    if (!MDFe_CarregarXml(cod_manifesto, cod_filial)) return MDFe_ConsultarPelaChave(cod_manifesto, cod_filial);
     if (!ConsultaAutorizacao(MDFe, "MDFe")) return false;
     const mdfe::Manifesto &documento = MDFe.Manifestos[0];
     const Linha antes = Situacao(cod_manifesto, cod_filial, documento.NumID());
@@ -387,13 +433,25 @@ bool TDMCTE::MDFe_Consulta_Protocolo(qint64 cod_manifesto, qint64 cod_filial)
     const QString protocolo = autorizacao.nProt;
     QVariantMap valores{{"PROTOCOLO_TRANSMISSAO", protocolo}};
     if (antes.texto("PROTOCOLO_TRANSMISSAO").isEmpty()) valores["DATA_IMPRESSAO"] = autorizacao.dhRecbto.date();
-    if (const auto quando = EncerradoEm(MDFe); quando && antes.texto("PROTOCOLO_ENCERRAMENTO").isEmpty())
-        valores.insert(Desfecho("ENCERRAMENTO", protocolo, *quando));
-    if (const TRetEventoDFe *evento = EventoRegistrado(MDFe, TdfeTpEvento::teCancelamento);
-        evento && antes.texto("PROTOCOLO_CANCELAMENTO").isEmpty())
-        valores.insert(Desfecho("CANCELAMENTO", protocolo, evento->retEvento.front().dhRegEvento));
+    valores.insert(DesfechosNovos(MDFe, antes));
     if (!protocolo.isEmpty()) RegistraAutorizacao(cod_manifesto, cod_filial, documento, valores);
     MDFe_MoverXmlTransmitido();
+    return true;
+}
+
+// Its file is on another computer.
+bool TDMCTE::MDFe_ConsultarPelaChave(qint64 cod_manifesto, qint64 cod_filial)
+{
+    const QString chave = LeManifesto(cod_manifesto, cod_filial).texto("CHAVE_ACESSO");
+    const Linha antes = Situacao(cod_manifesto, cod_filial, chave);
+    if (!antes || antes.texto("PROTOCOLO_TRANSMISSAO").isEmpty()) {
+        Message::warning(QString("O arquivo xml do MDFe não foi encontrado")
+                         + (chave.isEmpty() ? "" : "\nUse \"Transmitir\" para recuperá-lo."));
+        return false;
+    }
+    if (const Paradeiro paradeiro = ProcuraChave(MDFe, chave); !paradeiro.recebida)
+        throw EBrMDFeException(paradeiro.duvida.isEmpty() ? "A SEFAZ não tem este MDFe." : paradeiro.duvida);
+    RegistraDesfechosNovos(MDFe, cod_manifesto, cod_filial, chave);
     return true;
 }
 
@@ -443,8 +501,7 @@ bool TDMCTE::MDFe_Imprimir_Individual(qint64 cod_manifesto, qint64 cod_filial)
 
 mdfe::TDetEvento &TDMCTE::MDFe_NovoEvento(TdfeTpEvento tipo, const QString &chave, const QString &protocolo)
 {
-    if (protocolo.isEmpty())
-        throw EBrMDFeException("Este MDFe não tem protocolo de autorização.\nTransmita-o ou verifique-o antes.");
+    if (protocolo.isEmpty()) throw EBrMDFeException(semProtocolo);
     MDFe.EventoMDFe.Evento.clear();
     mdfe::TInfEvento &evento = MDFe.EventoMDFe.Evento.emplace_back().InfEvento;
     evento.tpEvento = tipo;
@@ -483,16 +540,13 @@ void TDMCTE::MDFe_Encerramento_pelo_protocolo(const EncerramentoMDFe &encerramen
     evento.dtEnc = EmBrasilia(Clock::now()).date(); // the authority's day, which Manaus enters later
     evento.cUF = encerramento.cUF;
     evento.cMun = encerramento.cMun;
-    std::optional<QDateTime> quando = Clock::now();
+    const qint64 cod_manifesto = encerramento.cod_manifesto, cod_filial = encerramento.cod_filial;
     try {
         EnviaEvento(MDFe);
+        RegistraDesfecho(cod_manifesto, cod_filial, chave, "ENCERRAMENTO", protocolo, Clock::now());
     } catch (const EBrDFeException &) {
-        constexpr int jaEncerrado = 609;
-        if (MDFe.WebServices.EnvEvento.cStat != jaEncerrado || !ProcuraChave(MDFe, chave).recebida) throw;
-        quando = EncerradoEm(MDFe);
-        if (!quando) throw;
+        if (!JaTerminou(MDFe, cod_manifesto, cod_filial, chave) || !EncerradoEm(MDFe)) throw;
     }
-    RegistraDesfecho(encerramento.cod_manifesto, encerramento.cod_filial, chave, "ENCERRAMENTO", protocolo, *quando);
 }
 
 bool TDMCTE::MDFe_Encerramento_pelo_protocolo()
@@ -519,17 +573,24 @@ bool TDMCTE::MDFe_Cancelar(qint64 cod_manifesto, qint64 cod_filial, const QStrin
     if (ImpressaoMDFe.Encerrado)
         throw EBrMDFeException("Este MDF-e já foi encerrado, e por isso não pode mais ser cancelado.");
     const auto &[chave, protocolo, descarga, quando] = *autorizado;
+    const EBrMDFeException tarde("Este MDF-e foi autorizado há mais de 24 horas, e por isso não pode mais ser "
+                                 "cancelado.\nEncerre-o.");
     QDateTime cancelado = Clock::now();
     if (quando.isValid() && quando.addSecs(24 * 3600) < cancelado) { // an earlier attempt may have got through unheard
         ProcuraChave(MDFe, chave);
         const TRetEventoDFe *anterior = EventoRegistrado(MDFe, TdfeTpEvento::teCancelamento);
-        if (!anterior)
-            throw EBrMDFeException("Este MDF-e foi autorizado há mais de 24 horas, e por isso não pode mais ser "
-                                   "cancelado.\nEncerre-o.");
+        if (!anterior) throw tarde;
         cancelado = anterior->retEvento.front().dhRegEvento;
     } else {
         MDFe_NovoEvento(TdfeTpEvento::teCancelamento, chave, protocolo).xJust = JustificativaAceita(Motivo);
-        EnviaEvento(MDFe);
+        try {
+            EnviaEvento(MDFe);
+        } catch (const EBrDFeException &) {
+            constexpr int foraDoPrazo = 220; // without its file only the authority knows the hour
+            if (MDFe.WebServices.EnvEvento.cStat == foraDoPrazo) throw tarde;
+            JaTerminou(MDFe, cod_manifesto, cod_filial, chave);
+            throw;
+        }
     }
     RegistraDesfecho(
         cod_manifesto, cod_filial, chave, "CANCELAMENTO", protocolo, cancelado,

@@ -257,6 +257,16 @@ TEST_F(Manifesto, ARefusalNamesTheOneThatBecameTooOldToday)
     EXPECT_THAT(erroDe([&] { autoriza(6); }), HasSubstr("Encerre antes o manifesto 5."));
 }
 
+TEST_F(Manifesto, ARefusalNamesTheOneOfTheSameLorryWhoseAnswerGotLost)
+{
+    novoManifesto(5, {7});
+    sefaz.falha = {{"*", Sefaz::ForaDoAr}, {"Recepcao", Sefaz::Perdida}};
+    EXPECT_THROW(autoriza(5), EBrDFeException);
+    sefaz.normalizar();
+    novoManifesto(6, {7});
+    EXPECT_THAT(erroDe([&] { autoriza(6); }), HasSubstr("Pode ser o manifesto 5, que ficou sem resposta"));
+}
+
 // Whatever is chosen at the windows: the authority takes it, or the clerk reads what to do.
 TEST_F(Manifesto, OfEveryKindIsTakenWholeOrRefusedInPlainWords)
 {
@@ -483,6 +493,33 @@ TEST_F(Manifesto, ThatTheTaxOfficeHasClosedIsClosedHereToo)
             EXPECT_EQ(doManifesto(5, "DATA_ENCERRAMENTO"), quando.toString(Qt::ISODate));
         }
     }
+    banco.execute("update MANIFESTO set PROTOCOLO_ENCERRAMENTO = null");
+    EXPECT_THROW(TDMCTE().MDFe_Cancelar(5, 1, "O MOTORISTA ADOECEU HOJE"), EBrDFeException);
+    EXPECT_NE(doManifesto(5, "PROTOCOLO_ENCERRAMENTO"), "");
+}
+
+// The next load's question names "Verificar", wherever the clerk sits.
+TEST_F(Manifesto, ThatWasClosedElsewhereIsFoundClosedWithoutItsFile)
+{
+    novoManifesto(5, {7});
+    const auto semArquivos = [] {
+        for (const QString &pasta : {Arquivos::PastaMDFeTransmitidos(), Arquivos::PastaMDFeGerados()})
+            QDir(pasta).removeRecursively();
+    };
+    const auto verifica = [] { return TDMCTE().MDFe_Consulta_Protocolo(5, 1); };
+    sefaz.falha = {{"*", Sefaz::ForaDoAr}, {"Recepcao", Sefaz::Perdida}};
+    EXPECT_THROW(autoriza(5), EBrDFeException);
+    sefaz.normalizar();
+    semArquivos();
+    EXPECT_FALSE(verifica());
+    EXPECT_THAT(disse.last(), Contem("Use \"Transmitir\" para recuperá-lo"));
+    EXPECT_THAT(erroDe([] { TDMCTE().MDFe_Encerramento(5, 1); }), HasSubstr("Transmita-o"));
+    autoriza(5);
+    EXPECT_TRUE(TDMCTE().MDFe_Encerramento(5, 1));
+    banco.execute("update MANIFESTO set PROTOCOLO_ENCERRAMENTO = null, DATA_ENCERRAMENTO = null");
+    semArquivos();
+    EXPECT_TRUE(verifica());
+    EXPECT_EQ(doManifesto(5, "DATA_ENCERRAMENTO"), Clock::today().toString(Qt::ISODate));
 }
 
 TEST_F(Manifesto, IsClosedAndCancelledWithoutItsFile)
