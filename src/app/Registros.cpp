@@ -115,7 +115,9 @@ public:
         m_rows << AuditRow{change.acao, change.tabela.toUpper(), change.descricaoTabela,
                            storable(change.chave).left(250), storable(comment).left(5000)};
         for (const Registros::Detalhe &value : values)
-            m_rows << AuditRow{.name = value.campo, .text = storable(value.original), .now = storable(value.atual)};
+            m_rows << AuditRow{.name = storable(value.campo).left(250),
+                               .text = storable(value.original),
+                               .now = storable(value.atual)};
     }
 
 private:

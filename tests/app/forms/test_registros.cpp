@@ -101,8 +101,9 @@ TEST_F(Registros_, KeepTheOrderOfTheChangesHoweverLong)
     QList<Registros::Detalhe> changes;
     QStringList expected;
     for (int i = 0; i < 12; ++i) {
-        changes << Registros::Detalhe{"CAMPO", i == 3 ? QString(3000, QChar(0xE7)) : QString(), QString::number(i)};
-        expected << "CAMPO: " + changes.last().original + " > " + changes.last().atual;
+        changes << Registros::Detalhe{QString(i == 7 ? 300 : 5, u'C'), i == 3 ? QString(3000, QChar(0xE7)) : QString(),
+                                      QString::number(i)};
+        expected << changes.last().campo.left(250) + ": " + changes.last().original + " > " + changes.last().atual;
     }
     Registros::GravaAuditoria({"UPDATE", "SETOR"}, changes);
     EXPECT_EQ(detalhes(), expected);
