@@ -244,7 +244,7 @@ struct Meses : Filiais
         if (const auto paga = sorteada("DUPLICATA", "COD_DUPLICATA", "DATA_PAGAMENTO is not null"))
             return Fatura{*paga}.estorna();
         if (const auto cancelada = sorteada("DUPLICATA", "COD_DUPLICATA", "CANCELADO = 'T'");
-            cancelada && !Duplicatas::TemCtrcEmOutra(*cancelada))
+            cancelada && Duplicatas::CtrcsEmOutras(*cancelada).isEmpty())
             Fatura{*cancelada}.retoma();
     }
 

@@ -11,9 +11,9 @@ namespace Duplicatas {
 void IncluiCtrc(Chave duplicata, Chave ctrc, const QString &auditoria, bool cancelada = false);
 void RetiraCtrc(Chave duplicata, Chave ctrc, const QString &auditoria);
 
-void LiberaCtrcs(Chave duplicata);    // those that still name it may be billed again
-bool TemCtrcEmOutra(Chave duplicata); // one of its bills stands on another invoice that is not cancelled
-void RetomaCtrcs(Chave duplicata);    // its bills name it again
+void LiberaCtrcs(Chave duplicata);      // those that still name it may be billed again
+QString CtrcsEmOutras(Chave duplicata); // which of its bills stand on other invoices that aren't cancelled
+void RetomaCtrcs(Chave duplicata);      // its bills name it again
 
 // Two branches with databases of their own may have billed one bill before they heard of each other. It names one of
 // the invoices; when that one lets it go, it is still on the other.

@@ -389,6 +389,26 @@ TEST_F(Duplicata, BillsChangedOnASavedOneStayWithTheirValueWhenTheEditIsCancelle
     EXPECT_TRUE(auditou("UPDATE DUPLICATA 7 Mudou os CTRC da duplicata n° 7")) << "who has lowered it, and from what";
 }
 
+// As when its price has to be corrected.
+TEST_F(Duplicata, ADiscountThatWasAgreedOnStaysWhenTheOnlyBillIsTakenOffAndPutBack)
+{
+    duplicata(7, {{"VALOR", 100}, {"DESCONTO", 9}});
+    faturado(1, 100, 7);
+    for (const char *antes : {"", "update DUPLICATA set DESCONTO = 0"}) { // he no longer gets it
+        banco.execute(*antes ? antes : "update DUPLICATA set DESCONTO = 9");
+        TfrmCadDuplicata tela;
+        edita(tela, 7);
+        sim();
+        tela.btnRemoverCtrcClick();
+        EXPECT_TRUE(tela.BtGravarClick());
+        EXPECT_EQ(le("select VALOR, DESCONTO from DUPLICATA"), "0|0");
+        tela.btnEditar2Click();
+        sim();
+        inclui(tela, 1);
+        EXPECT_EQ(le("select VALOR, DESCONTO from DUPLICATA"), *antes ? "100|0" : "100|9");
+    }
+}
+
 TEST_F(Duplicata, WhatTheBankHasChangesOnlyWhereTheSettingsAllow)
 {
     duplicata(7, {{"ENVIADA_PARA_BANCO", "T"}});
@@ -772,7 +792,7 @@ TEST_F(Duplicata, CancellingFreesOnlyItsOwnBillsAndIsTakenBackOnlyWhileTheyAreFr
                                {"COD_FILIAL_DUPLICATA", 2}});
     banco.execute("update CTRC set COD_DUPLICATA = 7, COD_FILIAL_DUPLICATA = 2 where CODIGO = 2");
     tira.click();
-    EXPECT_TRUE(disse.last().startsWith("Não é possível remover o cancelamento"));
+    EXPECT_THAT(disse.last(), Contem("CTRC 2 na duplicata 7 da filial 2"));
     cancela(*tela);
     EXPECT_EQ(le("select COD_FILIAL_DUPLICATA from CTRC order by CODIGO"), "; 2");
 }

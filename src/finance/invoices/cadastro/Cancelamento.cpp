@@ -53,9 +53,10 @@ public:
     void btnTiraCanceladoClick()
     {
         if (!Rele()) return;
-        if (TemCtrcEmOutra(Chave::de(qrDuplicata)))
+        if (const QString emOutras = CtrcsEmOutras(Chave::de(qrDuplicata)); !emOutras.isEmpty())
             return Message::information(
-                "Não é possível remover o cancelamento\r\nPelo menos um dos CTRC está faturado \r\nem outra duplicata");
+                "Não é possível remover o cancelamento\r\nPelo menos um dos CTRC está faturado \r\nem outra duplicata"
+                "\r\n\r\n" + emOutras + "\r\n\r\nPara retomar esta sem eles, retire-os dela em Alteração Avançada.");
         const bool noBanco = qrDuplicata.flag("ENVIADA_PARA_BANCO") && qrDuplicata.isNull("DATA_PAGAMENTO");
         if (Message::confirm("Deseja realmente remover o cancelamento? \r\n"
                              "Os CTRC's ficarão disponíveis para outras duplicatas"

@@ -5,6 +5,7 @@
 #include "app/forms/ModeloCadastro.h"
 #include "data/memorytable.h"
 #include "finance/invoices/Comum.h"
+#include "finance/invoices/Itens.h"
 #include "ui/keyedit.h"
 
 class TelaDuplicata : public TFrModeloCadastro
@@ -76,7 +77,7 @@ private:
     bool PodeFaturar(); // the bill that was found; says why not
     bool VerificaCtrc();
     bool MudaCtrcs(const std::function<void()> &mudanca); // false: the user has thought better of it
-    void SegueCtrcs(Money descontoAnterior);
+    void SegueCtrcs(const Duplicatas::Soma &antes);
     void GravaCtrcsDaNova();
     void MostraCtrc(const DataSet &ctrc);
 

@@ -191,7 +191,7 @@ bool TelaDuplicata::MudaCtrcs(const std::function<void()> &mudanca)
     const Soma antes = SomaValoresCTRC(Ctrcs());
     if (Nova()) {
         mudanca();
-        if (SomaValoresCTRC(Ctrcs()) != antes) SegueCtrcs(antes.desconto); // else one was only looked at
+        if (SomaValoresCTRC(Ctrcs()) != antes) SegueCtrcs(antes); // else one was only looked at
         return true;
     }
     ConfereSituacao();
@@ -212,7 +212,7 @@ bool TelaDuplicata::MudaCtrcs(const std::function<void()> &mudanca)
     if (!TbPrincipal.lockRow()) throw Recusa("Este registro foi excluído por outro usuário.");
     mudanca();
     TbPrincipal.edit();
-    SegueCtrcs(antes.desconto);
+    SegueCtrcs(antes);
     GeraDadosBancarios();
     descricao_auditoria = "Mudou os CTRC da duplicata n° " + edtNumero.text() + NaTela();
     GravaAuditoria(false, TbPrincipal);
@@ -220,20 +220,23 @@ bool TelaDuplicata::MudaCtrcs(const std::function<void()> &mudanca)
     return true;
 }
 
-// A discount that somebody typed stays, as far as there is something to take it from. So does the one that a reversal
-// of the receipt gives back.
-void TelaDuplicata::SegueCtrcs(Money descontoAnterior)
+// A discount that somebody typed stays, as far as there is something to take it from; the rest waits for the next bill.
+// So does the one that a reversal of the receipt gives back.
+void TelaDuplicata::SegueCtrcs(const Soma &antes)
 {
     MostraCtrcs();
     const Soma soma = SomaValoresCTRC(Ctrcs());
     const auto segue = [&](Money desconto) {
-        const bool dosCtrcs = desconto.isZero() || desconto == descontoAnterior;
-        return std::min(dosCtrcs ? soma.desconto : desconto, soma.valor);
+        const bool dosCtrcs = desconto.isZero() || desconto == antes.desconto;
+        return dosCtrcs ? soma.desconto : desconto;
     };
+    const Money desconto = edtDesconto.money(), combinado = TbPrincipal.money("DESCONTO_COMBINADO");
+    const bool paga = !TbPrincipal.isNull("DATA_PAGAMENTO");
+    const bool faltavaValor = !paga && desconto == antes.valor;
+    const Money novo = segue(faltavaValor ? std::max(desconto, combinado) : desconto);
     edtValor.setMoney(soma.valor);
-    edtDesconto.setMoney(segue(edtDesconto.money()));
-    if (!TbPrincipal.isNull("DATA_PAGAMENTO"))
-        TbPrincipal.set("DESCONTO_COMBINADO", QVariant::fromValue(segue(TbPrincipal.money("DESCONTO_COMBINADO"))));
+    edtDesconto.setMoney(std::min(novo, soma.valor));
+    TbPrincipal.set("DESCONTO_COMBINADO", QVariant::fromValue(paga ? std::min(segue(combinado), soma.valor) : novo));
 }
 
 void TelaDuplicata::GravaCtrcsDaNova()
