@@ -482,6 +482,9 @@ TEST_F(Manifesto, ThatTheTaxOfficeHasClosedIsClosedHereToo)
     TDMCTE DMCTE;
     EXPECT_TRUE(DMCTE.MDFe_Encerramento(5, 1));
     sefaz.responde = {{"RecepcaoEvento", 609}};
+    banco.execute("update MANIFESTO set PROTOCOLO_ENCERRAMENTO = null");
+    EXPECT_THROW(TDMCTE().MDFe_Cancelar(5, 1, "O MOTORISTA ADOECEU HOJE"), EBrDFeException);
+    EXPECT_NE(doManifesto(5, "PROTOCOLO_ENCERRAMENTO"), "");
 
     const Clock::Fixed amanha(dia.addDays(1));
     for (const auto &[evento, quando] : {std::pair{"310112", dia}, {"990112", Clock::today()}}) { // its own; unknown
@@ -493,9 +496,6 @@ TEST_F(Manifesto, ThatTheTaxOfficeHasClosedIsClosedHereToo)
             EXPECT_EQ(doManifesto(5, "DATA_ENCERRAMENTO"), quando.toString(Qt::ISODate));
         }
     }
-    banco.execute("update MANIFESTO set PROTOCOLO_ENCERRAMENTO = null");
-    EXPECT_THROW(TDMCTE().MDFe_Cancelar(5, 1, "O MOTORISTA ADOECEU HOJE"), EBrDFeException);
-    EXPECT_NE(doManifesto(5, "PROTOCOLO_ENCERRAMENTO"), "");
 }
 
 // The next load's question names "Verificar", wherever the clerk sits.

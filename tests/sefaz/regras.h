@@ -57,7 +57,7 @@ struct Recebido : Grupo
 {
     Recebido(const Grupo &grupo) : Grupo(grupo) {}
 
-    QString chave;
+    QString chave, qrCode;
     QDateTime agora;
     QString cUF;                                              // of the message's header; empty without one
     bool contingencia = false;                                // it arrived at the authority that stands in

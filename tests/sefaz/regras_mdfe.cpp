@@ -18,6 +18,7 @@ QStringList ctes(const Grupo &m) { return m.textos("infDoc/infMunDescarga/infCTe
 template <class Teste> bool algumCTe(const Grupo &m, Teste teste) { return std::ranges::any_of(ctes(m), teste); }
 QStringList notas(const Grupo &m) { return m.textos("infDoc/infMunDescarga/infNFe/chNFe"); }
 constexpr int noPapel = 5; // tpEmis
+bool emContingencia(C &m) { return m["ide/tpEmis"] == "2"; }
 bool lotacao(const Grupo &m) { return ctes(m).size() + notas(m).size() == 1; }
 
 bool documentoErrado(const QString &numero) { return !CNPJouCPFValido(numero); }
@@ -142,6 +143,14 @@ const Regras &regrasDoMDFe()
          [](C &m) { return !InscricaoEstadualValida(m["emit/IE"].texto(), m["emit/enderEmit/UF"].texto()); }},
         {407, "Código do município do emitente diverge da UF do emitente",
          [](C &m) { return outroMunicipio(m["emit/enderEmit/cMun"].numero(), m["emit/enderEmit/UF"].texto()); }},
+
+        {480, "QR Code do MDF-e nao informado", [](C &m) { return m.qrCode.isEmpty(); }},
+        {481, "Chave de acesso no QR Code difere da chave de acesso do MDF-e",
+         [](C &m) { return !m.qrCode.contains("?chMDFe=" + m.chave + "&tpAmb=" + m["ide/tpAmb"].texto()); }},
+        {482, "QR Code sem a assinatura exigida em contingencia",
+         [](C &m) { return emContingencia(m) && !m.qrCode.contains("&sign="); }},
+        {488, "QR Code com assinatura fora da contingencia",
+         [](C &m) { return !emContingencia(m) && m.qrCode.contains("&sign="); }},
 
         // ---- Places and way ----
         {456, "Código de município de carregamento diverge da UF de carregamento",

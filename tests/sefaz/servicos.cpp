@@ -68,6 +68,7 @@ Recebido Sefaz::recebido(const Pedido &pedido, const QString &xml, const QString
 {
     Recebido este(Grupo(xml, elemento));
     este.chave = chave;
+    este.qrCode = campo(xml, "qrCod" + pedido.familia->nome);
     este.agora = Clock::now();
     este.cUF = pedido.cUF;
     este.contingencia = pedido.contingencia;
