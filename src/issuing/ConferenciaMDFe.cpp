@@ -178,7 +178,8 @@ QString ManifestosAbertos(const TMDFe &MDFe, QDate hoje)
                                 .texto("NUMEROS");
     return numeros.isEmpty() ? numeros
                              : "Encerre antes o manifesto " + numeros +
-                                   ".\nSe já foi encerrado em outro lugar, use \"Verificar\" nele.";
+                                   ".\nSe a carga dele continua no veículo, inclua os CTRC dele neste."
+                                   "\nSe já foi encerrado em outro lugar, use \"Verificar\" nele.";
 }
 
 QString AmbientesDiferentes(const TMDFe &MDFe)

@@ -585,9 +585,11 @@ bool TDMCTE::MDFe_Cancelar(qint64 cod_manifesto, qint64 cod_filial, const QStrin
         MDFe_NovoEvento(TdfeTpEvento::teCancelamento, chave, protocolo).xJust = JustificativaAceita(Motivo);
         try {
             EnviaEvento(MDFe);
-        } catch (const EBrDFeException &) {
-            constexpr int foraDoPrazo = 220; // without its file only the authority knows the hour
-            if (MDFe.WebServices.EnvEvento.cStat == foraDoPrazo) throw tarde;
+        } catch (const EBrDFeException &recusa) {
+            constexpr int vistoNaEstrada = 219, foraDoPrazo = 220; // without its file only the authority knows the hour
+            const int cStat = MDFe.WebServices.EnvEvento.cStat;
+            if (cStat == vistoNaEstrada) throw EBrMDFeException(recusa.message() + "\nEncerre-o.");
+            if (cStat == foraDoPrazo) throw tarde;
             JaTerminou(MDFe, cod_manifesto, cod_filial, chave);
             throw;
         }
