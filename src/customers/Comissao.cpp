@@ -12,6 +12,26 @@ Edit &PercentualComissao(MoneyEdit &campo)
     });
 }
 
+namespace {
+
+// The wrong percentage may stand in several rows: the customer was another seller's for a while.
+void corrigeAnteriores(const QString &tabela, const QString &dele, const QVariantMap &ontem, Money percentual)
+{
+    std::optional<Money> errado;
+    for (const DataRow &linha : Dados->IB_Frelvano.rows(
+             "select ATE, PERCENTUAL_COMISSAO from " + tabela + dele + " order by ATE desc", ontem)) {
+        const Money este = linha["PERCENTUAL_COMISSAO"].value<Money>();
+        if (!errado) errado = linha["ATE"] == ontem["ATE"] ? este : ontem["PERCENTUAL_COMISSAO"].value<Money>();
+        if (este != errado) return;
+        QVariantMap valores = ontem;
+        valores.insert({{"ATE", linha["ATE"]}, {"certo", QVariant::fromValue(percentual)}});
+        Dados->script.execute("update " + tabela + " set PERCENTUAL_COMISSAO = :certo" + dele + " and ATE = :ATE",
+                              valores);
+    }
+}
+
+} // namespace
+
 void MantemComissaoPaga(const Query &registro, const QString &chave)
 {
     if (registro.state() != DataState::Edit) return;
@@ -30,7 +50,7 @@ void MantemComissaoPaga(const Query &registro, const QString &chave)
     if (!deOutro && ha("DUPLICATA" + dele + comEle + " and DATA_PAGAMENTO <= :ATE")
         && Message::confirm("A nova comissão vale para as duplicatas pagas de hoje em diante.\r\n"
                             "Deseja mudar também a das que foram pagas antes?", Message::Answer::No))
-        return Dados->script.execute("delete from " + ateOntem + comEle, ontem);
+        return corrigeAnteriores(anteriores, dele + comEle, ontem, registro.money(percentual));
     if (ha(ateOntem)) return; // changed twice today
     const QStringList colunas = ontem.keys();
     Dados->script.execute("insert into " + anteriores + " (" + colunas.join(", ") + ") values (:" + colunas.join(", :")

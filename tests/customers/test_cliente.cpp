@@ -291,6 +291,32 @@ TEST_F(Clientes, ANewSellersPercentageIsNotForTheFormerOnesInvoices)
     EXPECT_THAT(disse.texts().filter("comissão"), testing::IsEmpty()) << "nothing was paid yet";
 }
 
+TEST_F(Clientes, AWrongPercentageIsCorrectedAlsoForWhatWasPaidBeforeAnotherSellerStoodIn)
+{
+    const QString ana = "52998224725", bruno = "11144477735";
+    for (const QString &cpf : {ana, bruno}) insere("VENDEDOR", {{"CPF_VENDEDOR", cpf}, {"NOME", cpf}});
+    hoje.moveTo(QDateTime({2026, 1, 5}, {9, 0}));
+    const QString codigo = cadastra("11222333000181", {{"CPF_VENDEDOR", ana}, {"PERCENTUAL_COMISSAO", 1}});
+    insere("DUPLICATA", {{"COD_DUPLICATA", 1}, {"COD_FILIAL", 1}, {"COD_CLIENTE", codigo}, {"CPF_VENDEDOR", ana},
+                         {"DATA_PAGAMENTO", QDate(2026, 1, 20)}});
+    const auto muda = [&](QDate dia, const Valores &valores) {
+        hoje.moveTo(QDateTime(dia, {9, 0}));
+        TfrmCadCliente form;
+        form.BtEditar.click();
+        form.btnEditar2.click();
+        digita(form, valores);
+        EXPECT_TRUE(form.BtGravarClick()) << disse.last().toStdString();
+    };
+    muda({2026, 2, 1}, {{"PERCENTUAL_COMISSAO", 5}});
+    muda({2026, 3, 1}, {{"CPF_VENDEDOR", bruno}});
+    muda({2026, 4, 1}, {{"CPF_VENDEDOR", ana}});
+    disse.answer(Message::Answer::Yes);
+    muda({2026, 5, 1}, {{"PERCENTUAL_COMISSAO", 3}});
+    for (const auto &[dia, percentual] : {std::pair{"2026-01-20", "1"}, {"2026-02-20", "3"}, {"2026-05-20", "3"}})
+        EXPECT_EQ(linhas(QString("select COMISSAO_COMBINADA('%1', '%2', '%3') from RDB$DATABASE")
+                             .arg(codigo, ana, dia)), QStringList(percentual)) << dia;
+}
+
 // He is registered in a hurry, and missed in the month's commissions.
 TEST_F(Clientes, DuplicatasWithoutASellerMayBeTheFirstOnes)
 {
