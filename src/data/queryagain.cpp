@@ -137,6 +137,46 @@ void readOthersAgain(const DataSet &list)
     readAgain(list);
 }
 
+// What tells a row from the others: its key, or all that it says.
+static QVariantMap nameOfRow(const DataSet &list, const QStringList &keys, int row)
+{
+    QVariantMap name;
+    for (const Column &column : list.columns())
+        if (keys.isEmpty() ? !column.isBlob() : keys.contains(column.name, Qt::CaseInsensitive))
+            name.insert(column.name, list.valueAt(row, column.name));
+    return name;
+}
+
+void onSameRows(const QList<DataSet *> &lists, const std::function<void()> &read)
+{
+    struct Marked
+    {
+        QPointer<DataSet> list;
+        QStringList keys;
+        int place;
+        QList<QVariantMap> rows; // the marked one and its neighbours
+    };
+    std::vector<Marked> marked;
+    for (DataSet *list : lists) {
+        const auto *query = qobject_cast<const Query *>(list);
+        const int row = list->isActive() && !list->isEditing() ? list->nearRow() : -1;
+        Marked one{list, query ? query->keys() : QStringList(), row, {}};
+        for (const int near : {row, row + 1, row - 1})
+            if (row >= 0 && near >= 0 && near < list->fetchedRows()) one.rows << nameOfRow(*list, one.keys, near);
+        if (!one.rows.isEmpty()) marked.push_back(std::move(one));
+    }
+    read();
+    for (const auto &[list, keys, place, rows] : marked) {
+        if (!list || !list->hasRow() || list->isEditing()) continue;
+        if (place < list->fetchedRows() && nameOfRow(*list, keys, place) == rows.front()) { // others may say the same
+            list->moveTo(place);
+            continue;
+        }
+        for (const QVariantMap &row : rows)
+            if (keys.isEmpty() ? list->DataSet::locate(row) : list->locate(row)) break;
+    }
+}
+
 bool locateNow(DataSet &list, const QVariantMap &values)
 {
     if (list.locate(values)) return true;

@@ -3,6 +3,7 @@
 #include "app/Anulado.h"
 #include "app/Contador.h"
 #include "app/forms/Situacao.h"
+#include "data/again.h"
 
 const QString Carga::semMercadoria =
     "(coalesce(CTRC.TIPO_CTRC, '') in ('COMPLEMENTO', 'ANULAÇÃO') "
@@ -108,6 +109,12 @@ Query &Carga::Abre(Query &consulta, const QVariantMap &parametros)
     return consulta;
 }
 
+Query &Carga::Rele(Query &lista, const QVariantMap &parametros)
+{
+    onSameRows({&lista}, [&] { Abre(lista, parametros); });
+    return lista;
+}
+
 QString Carga::SomaDasNotas(const QString &coluna)
 {
     return "(select sum(N." + coluna + ") from NOTAS_FISCAIS_CTRC N "
@@ -185,7 +192,7 @@ QVariant TfrmModeloCarga::Guardado(const QString &coluna) const
 bool TfrmModeloCarga::BtGravarClick()
 {
     if (!TFrModeloCadastro::BtGravarClick()) return false;
-    AtualizaTela();
+    ReleTela();
     return true;
 }
 

@@ -32,6 +32,7 @@ namespace Carga {
 // SQL: the goods of which the bill CTRC speaks travel with another one, or have done so.
 extern const QString semMercadoria;
 Query &Abre(Query &consulta, const QVariantMap &parametros); // anew, with these values
+Query &Rele(Query &lista, const QVariantMap &parametros);    // the same for a list, on the row that is marked in it
 // The sum of a column over the notas of the bill CTRC, as SQL; null without notas.
 QString SomaDasNotas(const QString &coluna);
 // Offers the number after the typed one: bills mostly come in runs.

@@ -79,7 +79,7 @@ bool TfrmTabelaComRegras::BtGravarClick()
     if (TbPrincipal.state() == DataState::Edit) descricao_auditoria = SentencaDaTabela("Alterou");
     if (!TFrModeloCadastro::BtGravarClick()) return false;
     LimpaPreparacao(false);
-    AtualizaTela();
+    ReleTela();
     return true;
 }
 
@@ -134,7 +134,7 @@ void TfrmTabelaComRegras::btnApagaRotaClick()
     Dados->script.execute("delete from TABELA_COMPOSICAO where COD_TABELA = :tabela and COD_ROTA = :rota",
                           {{"tabela", Tabela()}, {"rota", qrRotas.value("COD_ROTA")}});
     whole.commit();
-    AtualizaTela();
+    ReleTela();
 }
 
 void TfrmTabelaComRegras::btnApagaRegraClick()
@@ -145,7 +145,7 @@ void TfrmTabelaComRegras::btnApagaRegraClick()
                           + qrRegras.string("DESCRICAO") + " na tabela " + NomeDaTabela();
     if (Editando()) MudouRota(qrRegras.value("COD_ROTA"));
     ExcluiComAuditoria(qrRegras);
-    AtualizaTela();
+    ReleTela();
 }
 
 // ---- Choosing routes ------------------------------------------------------------------------------------------------

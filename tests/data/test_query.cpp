@@ -1,6 +1,7 @@
 #include "eventloop.h"
 #include "testdatabase.h"
 
+#include "data/again.h"
 #include "data/inseparable.h"
 #include "data/query.h"
 #include "data/sqltext.h"
@@ -555,6 +556,25 @@ TEST_F(People, OpenRowsAreReadAgainAfterATransaction)
     query.remove();
     database.connection.transaction().rollback();
     EXPECT_TRUE(query.locate("CODIGO", 4));
+}
+
+TEST_F(People, AListThatIsReadAnewStaysOnItsRowOrOnTheNextOneLeft)
+{
+    const auto after = [&](int marked, const QString &change, const char *where = "CIDADE.CODIGO = 3") {
+        query.locate("CODIGO", marked);
+        if (!change.isEmpty()) other.execute(change);
+        onSameRows({&query}, [&] {
+            query.where(where).reopen();
+            query.first();
+        });
+        return query.integer("CODIGO");
+    };
+    query.where("CIDADE.CODIGO = 3").open(); // 3, 13, 23 ... 993
+    EXPECT_EQ(after(23, {}), 23);
+    EXPECT_EQ(after(893, {}), 893); // farther down than was read
+    EXPECT_EQ(after(23, "delete from PESSOA where CODIGO in (3, 23)"), 33);
+    EXPECT_EQ(after(993, "delete from PESSOA where CODIGO = 993"), 983);
+    EXPECT_EQ(after(33, {}, "CIDADE.CODIGO = 4"), 4); // another list begins with its first row
 }
 
 TEST_F(People, TransactionsInsideALoopDoNotDisturbIt)

@@ -3,6 +3,7 @@
 #include "admin/sync/Sincronizacao.h"
 #include "app/FormRegistry.h"
 #include "app/forms/TelaComum.h"
+#include "data/again.h"
 #include "data/memorytable.h"
 
 class TfrmImportacaoExportacao : public TfrmTelaComum
@@ -99,14 +100,12 @@ private:
     void Resolve(void (*como)(qint64))
     {
         if (!tbPendencias.hasRow()) return;
-        const int linha = tbPendencias.row();
         try {
             como(tbPendencias.integer("CODIGO"));
         } catch (const std::runtime_error &error) {
             Message::warning(QString::fromUtf8(error.what()));
         }
-        Atualiza();
-        tbPendencias.moveTo(linha); // one goes on with the next, not with the first of the list
+        onSameRows({&tbPendencias}, [this] { Atualiza(); }); // one goes on with the next
     }
 
     void Relata(const QString &arquivo, const QString &resultado)

@@ -71,6 +71,7 @@ public:
     // Called whenever another row or its stored values are shown: at the end of each of the handlers above that does
     // so. Here derived forms reopen their details. Lookups bound to a column follow by themselves.
     virtual void AtualizaTela() {}
+    void ReleTela(); // the same record again: the rows that are marked in its lists stay so
 
     // Shows the row with this value, also when the list is filtered to others.
     // False, and the row as it was, without one.

@@ -94,6 +94,16 @@ bool TFrModeloCadastro::Rele(bool travando)
     return false;
 }
 
+// Who marks a bill and then clicks "Editar", to take it off, means that one.
+void TFrModeloCadastro::ReleTela()
+{
+    QList<DataSet *> lists;
+    for (Control *control : controls())
+        if (auto *grid = dynamic_cast<Grid *>(control); grid && grid != &grdPesquisa && grid->model().dataset())
+            lists << grid->model().dataset();
+    onSameRows(lists, [this] { AtualizaTela(); });
+}
+
 void TFrModeloCadastro::Segura()
 {
     if (!m_transacao) m_transacao = std::make_unique<TransactionGuard>(Dados->IB_Frelvano);
@@ -118,7 +128,7 @@ void TFrModeloCadastro::Edita()
     TbPrincipal.edit();
     undone.dismiss();
     Mostra(Modo::Edicao);
-    AtualizaTela();
+    ReleTela();
     Manutencao.focusFirst();
 }
 
@@ -132,7 +142,7 @@ void TFrModeloCadastro::BtCancelarClick()
         Keyboard::forgetTyped(*this);
         if (inserted && OutraTela && !NaoFecha) TbPrincipal.moveBeforeFirst(); // nobody takes its neighbour for it
         Mostra(Modo::Consulta);
-        AtualizaTela();
+        inserted ? AtualizaTela() : ReleTela();
         // In the place of a new one stands its neighbour, which not everybody may look at.
         if (inserted && !BtEditar.isEnabled()) Mostra(Modo::Pesquisa);
     }
@@ -293,7 +303,7 @@ bool TFrModeloCadastro::BtExcluirClick()
     const auto comoVisto = [this, visto = TbPrincipal.values()] { return TbPrincipal.values() == visto; };
     const auto avisaMudanca = [this] {
         DsPrincipalStateChanged();
-        AtualizaTela();
+        ReleTela();
         Message::warning("Este registro mudou desde que foi aberto.\r\nVeja como ele está agora antes de excluir.");
         descricao_auditoria.clear();
         return false;

@@ -5,6 +5,7 @@
 #include "app/forms/ModeloPesquisa.h"
 #include "base/clock.h"
 #include "base/message.h"
+#include "data/again.h"
 #include "finance/Listas.h"
 #include "finance/invoices/Itens.h"
 
@@ -141,9 +142,11 @@ void LembraDaComissao(const QList<Comissao> &tardias)
 
 void Abre(Query &consulta, Chave duplicata)
 {
-    consulta.close();
-    consulta.parameter("numero", duplicata.numero).parameter("filial", duplicata.filial).open();
-    consulta.first();
+    onSameRows({&consulta}, [&] {
+        consulta.close();
+        consulta.parameter("numero", duplicata.numero).parameter("filial", duplicata.filial).open();
+        consulta.first();
+    });
 }
 
 Query &Ctrcs(Query &itens)

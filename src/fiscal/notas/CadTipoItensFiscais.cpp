@@ -63,7 +63,7 @@ public:
         qrRegras.set("COD_CFOP_EMISSAO", edtCfopEmissao.value());
         qrRegras.set("COD_CFOP_ENTRADA", edtCfopEntrada.value());
         qrRegras.post();
-        AtualizaTela();
+        ReleTela();
     }
 
     void BitBtn2Click()

@@ -97,7 +97,7 @@ bool TfrmLancamentoNotasEntrada::BtGravarClick()
 {
     const QVariantMap transporte = TransporteDigitado();
     const bool gravou = TFrModeloCadastro::BtGravarClick();
-    if (gravou) AtualizaTela();
+    if (gravou) ReleTela();
     else if (Editando() && !qryCTRC_Entrada.isEditing()) AbreTransporte(transporte); // it was written and undone
     return gravou;
 }

@@ -5,6 +5,7 @@
 #include "app/Listas.h"
 #include "app/forms/OutraTela.h"
 #include "customers/GoogleMaps.h"
+#include "data/again.h"
 #include "operations/collections/ColetaDestinos.h"
 
 REGISTER_FORM(TfrmCadColetaNova);
@@ -98,9 +99,11 @@ void TfrmCadColetaNova::MontaDestinos()
 void TfrmCadColetaNova::MostraDestinos()
 {
     // A colleague may have saved his collection under the number that is only proposed here.
-    for (Query *destinos : {&qryColetaDestinos, &qrTotalColetaDestinos})
-        destinos->parameter("cod_coleta", SemNumero() ? QVariant() : TbPrincipal.value("COD_COLETA"))
-            .parameter("cod_filial", TbPrincipal.value("COD_FILIAL")).reopen();
+    onSameRows({&qryColetaDestinos}, [this] {
+        for (Query *destinos : {&qryColetaDestinos, &qrTotalColetaDestinos})
+            destinos->parameter("cod_coleta", SemNumero() ? QVariant() : TbPrincipal.value("COD_COLETA"))
+                .parameter("cod_filial", TbPrincipal.value("COD_FILIAL")).reopen();
+    });
     // The older window has only his name.
     const QString nome = qrTotalColetaDestinos.string("DESTINATARIO");
     grdDestinos.emptyText(nome.isEmpty() ? u"Nenhum destinatário"_qs : "Destinatário: " + nome);

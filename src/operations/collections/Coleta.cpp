@@ -243,7 +243,7 @@ bool TfrmColeta::BtGravarClick()
 {
     const bool nova = TbPrincipal.state() == DataState::Insert;
     if (!TfrmComCliente::BtGravarClick()) return false;
-    AtualizaTela();
+    ReleTela();
     const qint64 numero = TbPrincipal.integer("COD_COLETA");
     if (nova && TfrmResumoColeta(numero).exec() == QDialog::Accepted) {
         GravaUltimaImpressa(numero);

@@ -198,7 +198,7 @@ void TfrmCadEntregaMercadoria::MostraForma()
 
 void TfrmCadEntregaMercadoria::AtualizaItens()
 {
-    Carga::Abre(qrItensEntrega, {{"entrega", Guardado("COD_ENTREGA_ENTREGUES")}, {"filial", Guardado("COD_FILIAL")}});
+    Carga::Rele(qrItensEntrega, {{"entrega", Guardado("COD_ENTREGA_ENTREGUES")}, {"filial", Guardado("COD_FILIAL")}});
 }
 
 bool TfrmCadEntregaMercadoria::Confere()

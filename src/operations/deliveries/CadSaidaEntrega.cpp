@@ -136,7 +136,7 @@ void TfrmCadSaidaEntrega::AtualizaTela()
 
 void TfrmCadSaidaEntrega::AtualizaItens()
 {
-    lblTotal.setText(QStringLiteral("Quantidade: %1").arg(Carga::Abre(qrItensEntrega, Chave()).countRows()));
+    lblTotal.setText(QStringLiteral("Quantidade: %1").arg(Carga::Rele(qrItensEntrega, Chave()).countRows()));
 }
 
 bool TfrmCadSaidaEntrega::Confere()

@@ -7,6 +7,7 @@
 #include "app/RotinasSistema.h"
 #include "app/usuarios/SenhaMestre.h"
 #include "base/message.h"
+#include "data/again.h"
 #include "issuing/DMCTE.h"
 #include "operations/manifests/BuscaCtrcParaManifestar.h"
 
@@ -59,7 +60,7 @@ void TfrmCadManifesto::AtualizaConhecimentos()
     // Not nulls: for those the server reads every bill that has no manifest.
     const QVariantMap none{{"manifesto", 0}, {"filial", 0}, {"modelo", 0}};
     const bool numbered = TbPrincipal.isActive() && !TbPrincipal.isNull("COD_MANIFESTO");
-    for (Query *query : {&qrCTRC, &qryTotais}) Carga::Abre(*query, numbered ? Chave() : none);
+    for (Query *query : {&qrCTRC, &qryTotais}) Carga::Rele(*query, numbered ? Chave() : none);
     const QString declara = "O MDF-e declara: " + qryTotais.string("DECLARA");
     lblDeclarado.says(declara).hint(declara).setVisible(!qryTotais.isNull("DECLARA"));
 
@@ -315,10 +316,12 @@ void TfrmCadManifesto::MontaPercurso()
 
 void TfrmCadManifesto::MostraPercurso()
 {
-    cdsPercurso.clear();
-    cdsPercurso.copyRows(Carga::Abre(qrPercurso, Chave()));
-    if (Novo())
-        for (const QString &state : m_estadosDoNovo) cdsPercurso.append({{"UF", state}});
+    onSameRows({&cdsPercurso}, [this] {
+        cdsPercurso.clear();
+        cdsPercurso.copyRows(Carga::Abre(qrPercurso, Chave()));
+        if (Novo())
+            for (const QString &state : m_estadosDoNovo) cdsPercurso.append({{"UF", state}});
+    });
 }
 
 void TfrmCadManifesto::GravaEstado(const QString &uf)

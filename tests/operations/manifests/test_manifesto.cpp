@@ -107,6 +107,7 @@ TEST_F(Manifesto, IsStoredWithItsFirstBillAndOutlivesCancel)
     EXPECT_EQ(carga(1), "1 2");
     EXPECT_EQ(doManifesto(1, "CPF_MOTORISTA || ' ' || SEGURADORA_CNPJ"), "90040050050 90760006000150");
 
+    tela.qrCTRC.locate("CODIGO", 1);
     tela.btnEditar2.click();
     disse.answer(Sim);
     tela.BitBtn6.click();

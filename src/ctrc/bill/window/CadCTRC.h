@@ -177,7 +177,7 @@ private:
     void MostraAbas();
     void MostraTotal();
     void AplicaCamposAptosCorrecao();
-    void AbreVinculo(const QString &tela, QVariantMap chave, const QString &ctrcs, const QString &coluna);
+    void AbreVinculo(const QString &tela, QVariantMap chave, const QString &ctrcs, const QStringList &numeroEFilial);
 
     // ---- Partes.cpp ----
     void LigaPartes();

@@ -243,12 +243,12 @@ void TfrmCadCTRC::MontaBotoes()
         AbreVinculo("TfrmCadManifesto", {{"COD_MANIFESTO", TbPrincipal.value("COD_MANIFESTO")},
                                          {"COD_FILIAL_CADASTRO", TbPrincipal.value("COD_FILIAL_MANIFESTO")},
                                          {"MODELO", TbPrincipal.value("MODELO_MANIFESTO")}},
-                    "qrCTRC", "CODIGO");
+                    "qrCTRC", {"CODIGO", "COD_FILIAL"});
     });
     imgFaturado.says("CTRC Faturado").onClick([this] {
         AbreVinculo("TfrmCadDuplicata", {{"COD_DUPLICATA", TbPrincipal.value("COD_DUPLICATA")},
                                          {"COD_FILIAL", TbPrincipal.value("COD_FILIAL_DUPLICATA")}},
-                    "qrItensDuplicata", "COD_CTRC");
+                    "qrItensDuplicata", {"COD_CTRC", "COD_FILIAL_CTRC"});
     });
     imgEntregue.says("CTRC Entregue").onClick([this] { pgcVarios.activate(tabEntrega); });
     lblAmbiente.says("Hambiente de Homologação").alarming();

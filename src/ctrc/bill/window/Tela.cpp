@@ -204,12 +204,14 @@ void TfrmCadCTRC::AplicaCamposAptosCorrecao()
 }
 
 // The manifest or the duplicata that has the bill, with its list of `ctrcs` standing on it.
-void TfrmCadCTRC::AbreVinculo(const QString &tela, QVariantMap chave, const QString &ctrcs, const QString &coluna)
+void TfrmCadCTRC::AbreVinculo(const QString &tela, QVariantMap chave, const QString &ctrcs,
+                              const QStringList &numeroEFilial)
 {
     chave.removeIf([](const auto &parte) { return parte.value().isNull(); });
-    ComOGravado([&](qint64 ctrc, qint64) {
+    ComOGravado([&](qint64 ctrc, qint64 filial) {
         MostraRegistro(tela, chave, [&](TFrModeloCadastro &aberta) {
-            if (auto *lista = aberta.findChild<Query *>(ctrcs); lista && lista->isActive()) lista->locate(coluna, ctrc);
+            if (auto *lista = aberta.findChild<Query *>(ctrcs); lista && lista->isActive())
+                lista->locate({{numeroEFilial[0], ctrc}, {numeroEFilial[1], filial}});
         });
     });
 }

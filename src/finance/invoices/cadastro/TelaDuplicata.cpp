@@ -413,7 +413,7 @@ bool TelaDuplicata::BtGravarClick()
     } catch (const Boleto::EBrBoletoException &erro) {
         return edtConvenio.refuse(erro.message());
     }
-    AtualizaTela();
+    ReleTela();
     return true;
 }
 

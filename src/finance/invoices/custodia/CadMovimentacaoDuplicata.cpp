@@ -186,9 +186,7 @@ void TfrmCadMovimentacaoDuplicata::MudaItens(const std::function<void()> &mudanc
     mudanca();
     junto.commit();
     marcaAlterada(TbPrincipal);
-    const QVariant item = qrItens.value("COD_MOVIMENTACAO_ITEM");
     AtualizaTela();
-    qrItens.locate("COD_MOVIMENTACAO_ITEM", item);
 }
 
 void TfrmCadMovimentacaoDuplicata::btnInserirItemClick()
