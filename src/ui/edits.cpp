@@ -142,7 +142,9 @@ void search(Edit &field)
         QKeyEvent enter(QEvent::KeyPress, Qt::Key_Return, {}, QStringLiteral("\r"));
         if (goesOn && dynamic_cast<const Window *>(search)) QApplication::sendEvent(begun, &enter);
     });
+    field.setProperty("searches", true); // typedahead.cpp: what is typed further isn't for the search
     Errors::guard(&field, field.searchHandler());
+    field.setProperty("searches", {});
 }
 
 // Who types here is taken to the search with his word. It waits for the end of that, since a key that is pressed while

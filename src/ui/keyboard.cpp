@@ -4,9 +4,9 @@
 #include "ui/clicks.h"
 #include "ui/control.h"
 #include "ui/errors.h"
+#include "ui/typedahead.h"
 #include "ui/window.h"
 
-#include <QAbstractNativeEventFilter>
 #include <QApplication>
 #include <QKeyEvent>
 #include <QLineEdit>
@@ -16,8 +16,6 @@
 #include <QTabBar>
 #include <QTabWidget>
 #include <QTimer>
-
-#include <xcb/xproto.h>
 
 int virtualKey(const QKeyEvent &event)
 {
@@ -72,33 +70,6 @@ bool isRepeated(const QKeyEvent &press)
     return press.isAutoRepeat()
            || (released.when != 0 && press.timestamp() == released.when && press.key() == released.key);
 }
-
-// X11 gives a key to the window that had the cursor when it was typed. While another one opens, or this one closes, it
-// would be lost there: the first digits of a number, say. It goes on to the window that is in front now. A question, a
-// printer's or a file dialog gets none, nor does a button by its letter: nobody has read them yet.
-class TypedAhead : public QAbstractNativeEventFilter
-{
-public:
-    bool nativeEventFilter(const QByteArray &type, void *message, qintptr *) override
-    {
-        if (type != "xcb_generic_event_t") return false;
-        auto &key = *static_cast<xcb_key_press_event_t *>(message);
-        const int kind = key.response_type & 0x7f;
-        if ((kind != XCB_KEY_PRESS && kind != XCB_KEY_RELEASE) || key.state & XCB_MOD_MASK_1) return false;
-        auto *const front = dynamic_cast<Window *>(QApplication::activeModalWidget());
-        if (!front || QApplication::activePopupWidget()) return false;
-        const QWidget *window = QWidget::find(key.event);
-        while (window && window != front) window = window->parentWidget();
-        if (window) return false;
-        key.event = xcb_window_t(front->winId());
-        m_latest = key.time;
-        return false;
-    }
-    bool brought(const QKeyEvent &key) const { return m_latest != 0 && key.timestamp() == m_latest; }
-
-private:
-    quint64 m_latest = 0;
-} typedAhead;
 
 // Keys that save or close, say. Repeated or typed ahead, they would do so in windows that nobody has looked at.
 bool isCommand(int code)
@@ -185,7 +156,7 @@ bool addBefore(QPushButton &button, QKeyEvent &event)
 Keyboard::Keyboard() : QObject(qApp)
 {
     qApp->installEventFilter(this);
-    qApp->installNativeEventFilter(&typedAhead);
+    TypedAhead::install();
     connect(qApp, &QApplication::focusChanged, this, &Keyboard::focusMoved);
     connect(this, &QObject::destroyed, [] { keyboard = nullptr; });
 }
@@ -242,7 +213,7 @@ bool Keyboard::leaveFor(QWidget &button, bool everyPage)
 
 bool Keyboard::eventFilter(QObject *object, QEvent *event)
 {
-    if (isClickTooMany(*object, *event)) return true;
+    if (TypedAhead::keeps(*object, *event) || isClickTooMany(*object, *event)) return true;
     if (!object->isWidgetType()) return false;
     auto *widget = static_cast<QWidget *>(object);
     if (isPartOfClick(*widget, *event)) return true;
@@ -280,8 +251,8 @@ bool Keyboard::key(QWidget *target, Window *window, QKeyEvent *event)
     if (isControlsOwn(*target, *event)) return false;
     const QPointer<QWidget> alive = target; // a key may close the window
     int code = virtualKey(*event);
-    const bool blind = isRepeated(*event) || typedAhead.brought(*event);
-    if (blind && isCommand(code)) return true;
+    const bool blind = isRepeated(*event) || TypedAhead::brought(*event, *window);
+    if (blind && isCommand(code)) return TypedAhead::forget(), true;
     if (code != 0) {
         window->FormKeyDown(code, event->modifiers() & ~Qt::KeypadModifier);
         if (auto *control = code != 0 && alive ? dynamic_cast<Control *>(target) : nullptr; control && control->m_onKey)
@@ -291,7 +262,8 @@ bool Keyboard::key(QWidget *target, Window *window, QKeyEvent *event)
     constexpr int enter = 13, space = 32;
     auto *button = qobject_cast<QPushButton *>(alive.data());
     if (button && (code == enter || (blind && code == space))) { // Enter presses it, once
-        if (!blind) button->click();
+        if (blind) TypedAhead::forget();
+        else button->click();
         return true;
     }
     if (button && addBefore(*button, *event)) return true;

@@ -5,17 +5,16 @@
 #include "ui/keyboard.h"
 #include "ui/page.h"
 #include "ui/style.h"
+#include "ui/typedahead.h"
 #include "ui/wholetext.h"
 
 #include <QAbstractItemView>
 #include <QApplication>
-#include <QEventLoop>
 #include <QKeyEvent>
 #include <QLayout>
 #include <QPointer>
 #include <QRadioButton>
 #include <QScreen>
-#include <QTimer>
 #include <QWindow>
 
 #include <cxxabi.h>
@@ -90,18 +89,13 @@ QString Window::className() const
     return QString::fromLatin1(name.get()).section(QStringLiteral("::"), -1);
 }
 
-// What is typed while it opens waits until it has the keyboard: the toolkit would drop it at the window behind.
 int Window::exec()
 {
     if (script) return script->run(*this);
+    TypedAhead typed(*this);
     setModal(true);
     show();
-    if (!isActiveWindow()) {
-        QEventLoop arrival;
-        connect(qApp, &QGuiApplication::focusWindowChanged, &arrival, [&](QWindow *now) { if (now) arrival.quit(); });
-        QTimer::singleShot(500, &arrival, &QEventLoop::quit); // another program may be in front
-        arrival.exec(QEventLoop::ExcludeUserInputEvents);
-    }
+    typed.give();
     return isVisible() ? QDialog::exec() : result();
 }
 

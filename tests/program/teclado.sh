@@ -19,7 +19,9 @@ main='^FRELVANO - [0-9]'
 enter '^FRELVANO$'
 xdotool type $'Ana Lima\rana\rabc\rabc\r'
 enter "$main"
-xdotool key --delay 300 alt+c e type 'comercial' # the main window still has the keyboard
+kill -STOP $program # a slow server: all of it waits when the window opens
+xdotool key alt+c e type 'operacional'
+kill -CONT $program
 enter '^FRELVANO - Autom'
 xdotool key --delay 1000 Return F4 type 'vendas'
 xdotool key --delay 1000 F5 F3 type 'oficina'

@@ -12,7 +12,7 @@ TEST_F(NaDemonstracao, TheProgramStartsIsLoggedIntoAndStoresWhatIsTyped)
                            inBuild("frelvano"), banco.folder()});
     tela.waitForFinished(-1);
     EXPECT_EQ(tela.exitCode(), 0) << tela.readAll().toStdString();
-    EXPECT_EQ(banco.value("select COD_SETOR from SETOR where DESCRICAO = 'VENDAS'"), 2) << "found by typing ahead";
+    EXPECT_EQ(banco.value("select COD_SETOR from SETOR where DESCRICAO = 'VENDAS'"), 1) << "found by typing ahead";
     EXPECT_EQ(banco.value("select COD_SETOR from SETOR where DESCRICAO = 'OFICINA'"), 4);
 }
 

@@ -1,0 +1,152 @@
+#include "ui/typedahead.h"
+
+#include "ui/window.h"
+
+#include <QAbstractButton>
+#include <QAbstractNativeEventFilter>
+#include <QApplication>
+#include <QEventLoop>
+#include <QKeyEvent>
+#include <QPointer>
+#include <QTimer>
+#include <QWindow>
+
+#include <xcb/xproto.h>
+
+#include <deque>
+#include <memory>
+
+namespace {
+
+std::deque<std::unique_ptr<QKeyEvent>> kept;
+enum class Phase { Typing, Opening, Closed } phase = Phase::Typing;
+Window *latest = nullptr; // of the open ones
+
+quint64 taken = 0;     // when the latest key was typed that the toolkit has read,
+int waiting = 0;       // and how many of that moment no window has been given yet
+quint64 elsewhere = 0; // when the latest one was typed that goes to another window than it was typed for
+QPointer<const Window> unread, written; // the latest new one, with nothing typed in it; the one last written in
+
+class : public QAbstractNativeEventFilter
+{
+public:
+    bool nativeEventFilter(const QByteArray &type, void *message, qintptr *) override
+    {
+        if (type != "xcb_generic_event_t") return false;
+        auto &key = *static_cast<xcb_key_press_event_t *>(message);
+        const int kind = key.response_type & 0x7f;
+        if (kind == XCB_KEY_PRESS) {
+            waiting = key.time == taken ? waiting + 1 : 1;
+            taken = key.time;
+        }
+        if ((kind != XCB_KEY_PRESS && kind != XCB_KEY_RELEASE) || key.state & XCB_MOD_MASK_1) return false;
+        auto *const front = dynamic_cast<Window *>(QApplication::activeModalWidget());
+        if (!front || QApplication::activePopupWidget()) return false;
+        const QWidget *window = QWidget::find(key.event);
+        while (window && window != front) window = window->parentWidget();
+        if (window) return false;
+        key.event = xcb_window_t(front->winId());
+        elsewhere = key.time;
+        return false;
+    }
+} reader;
+
+bool isWriting(const QKeyEvent &key) { return !key.text().isEmpty() && key.text().at(0).isPrint(); }
+
+bool pressByLetter(const Window &window, const QKeyEvent &key)
+{
+    QList<QAbstractButton *> buttons = window.findChildren<QAbstractButton *>();
+    buttons.removeIf([&key](const QAbstractButton *button) {
+        return !button->isVisible() || button->shortcut() != QKeySequence(key.keyCombination());
+    });
+    if (buttons.size() != 1) return false;
+    buttons.first()->click();
+    return true;
+}
+
+void giveTo(Window &window)
+{
+    if (!window.isActiveWindow()) {
+        QEventLoop arrival;
+        QObject::connect(qApp, &QGuiApplication::focusWindowChanged, &arrival,
+                         [&](const QWindow *now) { if (now) arrival.quit(); });
+        QTimer::singleShot(500, &arrival, &QEventLoop::quit); // another program may be in front
+        arrival.exec(QEventLoop::ExcludeUserInputEvents);
+    }
+    while (!kept.empty() && window.isVisible()) {
+        const std::unique_ptr<QKeyEvent> key = std::move(kept.front());
+        kept.pop_front();
+        elsewhere = key->timestamp();
+        if (key->type() != QEvent::KeyPress || key->modifiers() != Qt::AltModifier || !isWriting(*key))
+            QApplication::sendEvent(window.windowHandle(), key.get());
+        else if (unread == &window || !pressByLetter(window, *key)) kept.clear();
+    }
+}
+
+void giveBehind()
+{
+    phase = Phase::Typing;
+    if (auto *front = dynamic_cast<Window *>(QApplication::activeModalWidget())) giveTo(*front);
+    else kept.clear();
+}
+
+} // namespace
+
+// The toolkit hands out what it has read while the window behind can still take it.
+TypedAhead::TypedAhead(Window &opening) : m_window(opening), m_behind(std::exchange(latest, &opening))
+{
+    unread = &opening;
+    written.clear();
+    const QWidget *field = QApplication::focusWidget();
+    const bool isForBehind = field && field->property("searches").toBool();
+    if (waiting <= 0 || isForBehind) return;
+    phase = Phase::Opening;
+    QEventLoop().processEvents(QEventLoop::X11ExcludeTimers | QEventLoop::ExcludeSocketNotifiers);
+    phase = Phase::Typing;
+}
+
+void TypedAhead::give() { giveTo(m_window); }
+
+TypedAhead::~TypedAhead()
+{
+    latest = m_behind;
+    if (kept.empty()) return;
+    phase = Phase::Closed;
+    QTimer::singleShot(0, qApp, giveBehind); // which first learns what came of this one
+}
+
+void TypedAhead::install() { qApp->installNativeEventFilter(&reader); }
+
+void TypedAhead::forget()
+{
+    phase = Phase::Typing;
+    kept.clear();
+}
+
+bool TypedAhead::keeps(QObject &receiver, QEvent &event)
+{
+    if (event.type() == QEvent::Show && receiver.isWidgetType() && static_cast<QWidget &>(receiver).isModal()
+        && !dynamic_cast<Window *>(&receiver))
+        forget();
+    if (!receiver.isWindowType() || !event.spontaneous()) return false;
+    // Each press is asked about first: it may be a button's letter.
+    const bool asks = event.type() == QEvent::ShortcutOverride, isPress = event.type() == QEvent::KeyPress;
+    if (asks && static_cast<QKeyEvent &>(event).timestamp() == taken) --waiting;
+    if (!asks && !isPress && event.type() != QEvent::KeyRelease)
+        return phase == Phase::Opening && (event.isInputEvent() || event.type() == QEvent::Close);
+    const bool hasClosed = latest && !latest->isVisible() && latest->windowHandle() == &receiver;
+    if (phase == Phase::Typing && !hasClosed) return false;
+    if (asks) event.accept(); // then it comes as a key
+    else if (isPress || !kept.empty()) kept.emplace_back(static_cast<QKeyEvent &>(event).clone());
+    return true;
+}
+
+bool TypedAhead::brought(const QKeyEvent &key, const Window &window)
+{
+    if (elsewhere == 0 || key.timestamp() != elsewhere) return false;
+    if (isWriting(key)) {
+        written = &window;
+        unread.clear();
+    }
+    return written != &window;
+}
