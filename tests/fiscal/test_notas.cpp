@@ -212,6 +212,41 @@ TEST_F(Fiscal, ItemsFollowTheCorrectedCfopOfTheirInvoice)
               "2556,2653,2556");
 }
 
+TEST_F(Fiscal, TheCfopOfAnInvoiceThatWasGivenUpOrDeletedIsNotProposedAgain)
+{
+    TfrmLancamentoNotasEntrada tela;
+    const auto digitada = [&] {
+        novaNota(tela, 5);
+        incluiItens(tela, {{"A", "1", "10", 1556}});
+    };
+    const auto proposto = [&] {
+        novaNota(tela, 6);
+        digita(tela, {{"CFOP_ENTRADA", 1653}});
+        int cfop = 0;
+        ModalScript modal;
+        modal.then<TfrmItensNotasEntrada>([&cfop](auto &itens) {
+            itens.edtCodProduto.setValue("A");
+            itens.edtCodProdutoExit();
+            cfop = itens.edtCFOP.value().toInt();
+            itens.BtCancelar.click();
+        });
+        tela.btnAdd.click();
+        tela.BtCancelar.click();
+        return cfop;
+    };
+    digitada();
+    tela.BtCancelar.click();
+    EXPECT_EQ(proposto(), 1653);
+    digitada();
+    ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
+    EXPECT_EQ(proposto(), 1556) << "as it was bought";
+    ASSERT_TRUE(tela.Localiza("NUMERO_NOTA", "5"));
+    tela.BtEditar.click();
+    disse.answer(Answer::Yes);
+    EXPECT_TRUE(tela.BtExcluirClick());
+    EXPECT_EQ(proposto(), 1653);
+}
+
 TEST_F(Fiscal, ItemsAreStoredWithTheirInvoiceOrNotAtAll)
 {
     const auto gravados = [this] {

@@ -14,6 +14,8 @@ public:
     void AtualizaTela() override;
     void BtInserirClick() override;
     bool BtGravarClick() override;
+    void BtCancelarClick() override;
+    bool BtExcluirClick() override;
     void btnAddClick();  // adds or changes items
     void BitBtn2Click(); // removes the selected one
     void BitBtn1Click(); // the entry CFOP by the rules of the fiscal item type
@@ -57,6 +59,8 @@ private:
     bool PodeReceberItens();
     void MudaItens(const std::function<void()> &muda);
     void GravaItens();
+    QStringList Produtos();
+    static void EsqueceCfops(const QString &fornecedor, const QStringList &produtos);
 
     // ---- LancamentoNotasEntradasConferencia.cpp: false, and they say why ----
     bool NotaInedita();

@@ -64,3 +64,41 @@ void TfrmLancamentoNotasEntrada::GravaItens()
                                    {"fornecedor", TbPrincipal.value("FORNECEDOR")}});
     }
 }
+
+QStringList TfrmLancamentoNotasEntrada::Produtos()
+{
+    QStringList codigos;
+    for (bool mais = cdsItens.first(); mais; mais = cdsItens.next()) codigos << cdsItens.string("CODIGO_PRODUTO");
+    return codigos;
+}
+
+// The catalogue learns a CFOP as it is typed. That of an invoice which was given up or deleted may be why it was: what
+// the product was last bought by counts again or, without a purchase, the next invoice's own.
+void TfrmLancamentoNotasEntrada::EsqueceCfops(const QString &fornecedor, const QStringList &produtos)
+{
+    for (const QString &produto : produtos) {
+        QVariantMap valores{{"fornecedor", fornecedor}, {"produto", produto}};
+        valores["cfop"] = Dados->IB_Frelvano.value("select first 1 COD_CFOP from ITENS_NF_ENTRADA where FORNECEDOR = "
+                                                   ":fornecedor and CODIGO_PRODUTO = :produto order by CODIGO desc",
+                                                   valores);
+        Dados->script.execute("update PRODUTO_FORNECEDOR set COD_CFOP = :cfop where CODIGO = :produto "
+                              "and FORNECEDOR = :fornecedor and COD_CFOP is distinct from :cfop", valores);
+    }
+}
+
+void TfrmLancamentoNotasEntrada::BtCancelarClick()
+{
+    const QString fornecedor = TbPrincipal.string("FORNECEDOR");
+    const QStringList produtos = m_itensMudaram ? Produtos() : QStringList();
+    TFrModeloCadastro::BtCancelarClick();
+    if (!Editando()) EsqueceCfops(fornecedor, produtos);
+}
+
+bool TfrmLancamentoNotasEntrada::BtExcluirClick()
+{
+    const QString fornecedor = TbPrincipal.string("FORNECEDOR");
+    const QStringList produtos = Produtos();
+    const bool excluiu = TFrModeloCadastro::BtExcluirClick();
+    if (excluiu) EsqueceCfops(fornecedor, produtos);
+    return excluiu;
+}
