@@ -32,7 +32,13 @@ const Municipality *first(const auto &matches)
     return found == all().end() ? nullptr : &*found;
 }
 
-QString plain(const QString &name) { return TiraAcentos(name.trimmed()).toUpper(); }
+// Nobody agrees on hyphens and apostrophes: "Santa Bárbara d'Oeste", "SANTA BARBARA D OESTE".
+QString plain(const QString &name)
+{
+    QString letters = TiraAcentos(name).toUpper();
+    letters.removeIf([](QChar c) { return !c.isLetter(); });
+    return letters;
+}
 
 } // namespace
 

@@ -11,7 +11,7 @@ struct Municipality
     int code;
     QString uf, name;
 
-    // Null when there is none. Letter case and accents of the name don't matter.
+    // Null when there is none. Of the name only the letters matter, whatever their case and accents.
     static const Municipality *byCode(int code);
     static const Municipality *byName(const QString &name, const QString &uf);
 };

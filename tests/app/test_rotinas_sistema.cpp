@@ -150,6 +150,8 @@ TEST_F(RotinasDoSistema, CitiesGoByTheirOfficialCode)
     EXPECT_EQ(PegaCidadePeloIbge("3106200").nome.toUpper(), "BELO HORIZONTE");
     EXPECT_EQ(PegaCodigoIbgeCidade("belo horizonte", "MG"), "3106200");
     EXPECT_EQ(PegaCodigoIbgeCidade("PAU D'ARCO", "PA"), "1505551");
+    EXPECT_EQ(PegaCodigoIbgeCidade("SANTA BARBARA D OESTE", "SP"), "3545803");
+    EXPECT_EQ(PegaCodigoIbgeCidade("SANTANA DO LIVRAMENTO", "RS"), "4317103");
     EXPECT_EQ(PegaCodigoIbgeCidade("NENHURES", "MG"), "");
     dados.IB_Cep.execute("delete from LOG_LOCALIDADE where LOC_NU = 5101837"); // younger than the postal codes
     EXPECT_EQ(PegaCidadePeloIbge("5101837").uf, "MT");
