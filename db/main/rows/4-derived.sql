@@ -52,5 +52,10 @@ cross join (
   union all select '51', 'Diferimento' from RDB$DATABASE
   union all select '60', 'ICMS cobrado anteriormente por substituição tributária' from RDB$DATABASE
   union all select '70', 'Com redução de base de cálculo e cobrança do ICMS por substituição tributária' from RDB$DATABASE
+  union all select '02', 'Tributação monofásica própria sobre combustíveis' from RDB$DATABASE
+  union all select '15', 'Tributação monofásica própria e com responsabilidade pela retenção sobre combustíveis'
+    from RDB$DATABASE
+  union all select '53', 'Tributação monofásica sobre combustíveis com recolhimento diferido' from RDB$DATABASE
+  union all select '61', 'Tributação monofásica sobre combustíveis cobrada anteriormente' from RDB$DATABASE
   union all select '90', 'Outras' from RDB$DATABASE
 ) T;
