@@ -13,6 +13,7 @@
 
 #include <xcb/xproto.h>
 
+#include <algorithm>
 #include <deque>
 #include <memory>
 
@@ -22,6 +23,8 @@ std::deque<std::unique_ptr<QKeyEvent>> kept;
 enum class Phase { Typing, Opening, Closed } phase = Phase::Typing;
 Window *latest = nullptr; // of the open ones
 
+bool isReading = false; // the toolkit, a key, just now
+std::deque<std::unique_ptr<QKeyEvent>> accented; // letters that wait for the keys before them
 quint64 taken = 0;     // when the latest key was typed that the toolkit has read,
 int waiting = 0;       // and how many of that moment no window has been given yet
 quint64 elsewhere = 0; // when the latest one was typed that goes to another window than it was typed for
@@ -38,6 +41,7 @@ public:
         if (kind == XCB_KEY_PRESS) {
             waiting = key.time == taken ? waiting + 1 : 1;
             taken = key.time;
+            isReading = true;
         }
         if ((kind != XCB_KEY_PRESS && kind != XCB_KEY_RELEASE) || key.state & XCB_MOD_MASK_1) return false;
         auto *const front = dynamic_cast<Window *>(QApplication::activeModalWidget());
@@ -83,6 +87,33 @@ void giveTo(Window &window)
     }
 }
 
+void keep(std::unique_ptr<QKeyEvent> key)
+{
+    const auto isLater = [&key](const auto &other) { return other->timestamp() > key->timestamp(); };
+    kept.insert(std::ranges::find_if(kept, isLater), std::move(key));
+}
+
+// The toolkit writes a letter that an accent has joined while it still reads: São would be ãSo where all of it waited.
+bool isAccented(const QEvent &event)
+{
+    if (!std::exchange(isReading, false) || event.type() != QEvent::InputMethod) return false;
+    const QString letter = static_cast<const QInputMethodEvent &>(event).commitString();
+    if (letter.isEmpty()) return false;
+    accented.push_back(std::make_unique<QKeyEvent>(QEvent::KeyPress, 0, Qt::NoModifier, letter));
+    accented.back()->setTimestamp(taken);
+    return true;
+}
+
+void writeAccented(quint64 before)
+{
+    while (!accented.empty() && accented.front()->timestamp() < before) {
+        std::unique_ptr<QKeyEvent> key = std::move(accented.front());
+        accented.pop_front();
+        if (phase != Phase::Typing) keep(std::move(key));
+        else if (QWindow *window = QGuiApplication::focusWindow()) QApplication::sendEvent(window, key.get());
+    }
+}
+
 void giveBehind()
 {
     phase = Phase::Typing;
@@ -125,10 +156,12 @@ void TypedAhead::forget()
 
 bool TypedAhead::keeps(QObject &receiver, QEvent &event)
 {
+    if (isAccented(event)) return QTimer::singleShot(0, qApp, [] { writeAccented(taken + 1); }), true;
     if (event.type() == QEvent::Show && receiver.isWidgetType() && static_cast<QWidget &>(receiver).isModal()
         && !dynamic_cast<Window *>(&receiver))
         forget();
     if (!receiver.isWindowType() || !event.spontaneous()) return false;
+    if (event.isInputEvent()) writeAccented(static_cast<QInputEvent &>(event).timestamp());
     // Each press is asked about first: it may be a button's letter.
     const bool asks = event.type() == QEvent::ShortcutOverride, isPress = event.type() == QEvent::KeyPress;
     if (asks && static_cast<QKeyEvent &>(event).timestamp() == taken) --waiting;
@@ -137,7 +170,7 @@ bool TypedAhead::keeps(QObject &receiver, QEvent &event)
     const bool hasClosed = latest && !latest->isVisible() && latest->windowHandle() == &receiver;
     if (phase == Phase::Typing && !hasClosed) return false;
     if (asks) event.accept(); // then it comes as a key
-    else if (isPress || !kept.empty()) kept.emplace_back(static_cast<QKeyEvent &>(event).clone());
+    else if (isPress || !kept.empty()) keep(std::unique_ptr<QKeyEvent>(static_cast<QKeyEvent &>(event).clone()));
     return true;
 }
 

@@ -14,6 +14,7 @@ enter() {
   until window=$(xdotool search --sync --onlyvisible --name "$1") && xdotool windowfocus --sync "$window"; do :; done
   sleep 1
 }
+setxkbmap br # the accents have keys of their own
 main='^FRELVANO - [0-9]'
 
 enter '^FRELVANO$'
@@ -24,7 +25,10 @@ xdotool key alt+c e type 'operacional'
 kill -CONT $program
 enter '^FRELVANO - Autom'
 xdotool key --delay 1000 Return F4 type 'vendas'
-xdotool key --delay 1000 F5 F3 type 'oficina'
+xdotool key --delay 1000 F5 F3
+kill -STOP $program
+xdotool key b a l c dead_tilde a o
+kill -CONT $program
 xdotool key --delay 1000 F5 Escape Escape
 enter "$main"
 xdotool key --delay 300 alt+c s

@@ -13,7 +13,7 @@ TEST_F(NaDemonstracao, TheProgramStartsIsLoggedIntoAndStoresWhatIsTyped)
     tela.waitForFinished(-1);
     EXPECT_EQ(tela.exitCode(), 0) << tela.readAll().toStdString();
     EXPECT_EQ(banco.value("select COD_SETOR from SETOR where DESCRICAO = 'VENDAS'"), 1) << "found by typing ahead";
-    EXPECT_EQ(banco.value("select COD_SETOR from SETOR where DESCRICAO = 'OFICINA'"), 4);
+    EXPECT_EQ(banco.value("select COD_SETOR from SETOR where DESCRICAO = 'BALCÃO'"), 4);
 }
 
 } // namespace
