@@ -63,6 +63,20 @@ void LembraDoBanco(const QStringList &recebidas)
     if (!recebidas.isEmpty()) Message::warning(oBancoCobra(recebidas));
 }
 
+QString CombinadoSoNela(const DataSet &duplicata, DataSet &ctrcs)
+{
+    const Soma soma = SomaValoresCTRC(ctrcs);
+    const Money devido = ValorAPagar(duplicata), dosCtrcs = soma.valor - soma.desconto;
+    if (soma.quantidade == 0 || !duplicata.isNull("DATA_PAGAMENTO") || devido == dosCtrcs) return {};
+    return "Esta duplicata cobrava " + devido.toText() + ", e os CTRC dela somam " + dosCtrcs.toText()
+           + ".\r\nO desconto ou acréscimo combinado só nela não passa à próxima: informe-o lá.";
+}
+
+void LembraDoCombinado(const QString &combinado)
+{
+    if (!combinado.isEmpty()) Message::warning(combinado);
+}
+
 bool PodemSair(const QList<Chave> &duplicatas)
 {
     const QStringList invalidos = CobramInvalidos(duplicatas);

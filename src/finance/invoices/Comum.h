@@ -20,6 +20,11 @@ bool MudaOQueOBancoTem(const DataSet &duplicata);
 QStringList RecebidaSemOBanco(const DataSet &duplicata);
 void LembraDoBanco(const QStringList &recebidas); // says so, once for all of them
 
+// What was agreed on for this open invoice alone, once its bills go on to another one, which asks for their sum. Empty
+// where there is nothing of it.
+QString CombinadoSoNela(const DataSet &duplicata, DataSet &ctrcs);
+void LembraDoCombinado(const QString &combinado);
+
 // Before the customer or the bank gets them: asks about those that charge a bill which no longer counts.
 bool PodemSair(const QList<Chave> &duplicatas);
 

@@ -460,6 +460,7 @@ TEST_F(Duplicata, DeletingFreesItsBills)
     EXPECT_EQ(vinculos(), "1|; 2|5");
     EXPECT_EQ(Duplicatas::ProximoNumero(), 8) << "a bank or a customer may still have the seventh";
     EXPECT_TRUE(auditou("Excluiu a duplicata :7Do cliente"));
+    EXPECT_THAT(disse.last(), Contem("cobrava 1.000,00, e os CTRC dela somam 200,00"));
 }
 
 void paga(TfrmDuplicata_Recebimento &recebimento)

@@ -47,7 +47,7 @@ public:
         const auto motivo = PedeJustificativa(recusa);
         if (!motivo) return;
         Grava("Cancelou a duplicata: ", *motivo, LiberaCtrcs);
-        LembraDoCombinado();
+        LembraDoCombinado(CombinadoSoNela(qrDuplicata, qrItensDuplicata));
     }
 
     void btnTiraCanceladoClick()
@@ -104,16 +104,6 @@ private:
         if (qrDuplicata.refreshRow()) return true;
         Message::information("Nenhuma Duplicata Selecionada");
         return false;
-    }
-
-    // Its bills go on to another one, which asks for their sum.
-    void LembraDoCombinado()
-    {
-        const Soma soma = SomaValoresCTRC(qrItensDuplicata);
-        const Money devido = ValorAPagar(qrDuplicata), dosCtrcs = soma.valor - soma.desconto;
-        if (soma.quantidade > 0 && qrDuplicata.isNull("DATA_PAGAMENTO") && devido != dosCtrcs)
-            Message::warning("Esta duplicata cobrava " + devido.toText() + ", e os CTRC dela somam " + dosCtrcs.toText()
-                             + ".\r\nO desconto ou acréscimo combinado só nela não passa à próxima: informe-o lá.");
     }
 
     // Its bills could be repriced while it was cancelled, or get another payer. Both may be meant: the clerk decides.

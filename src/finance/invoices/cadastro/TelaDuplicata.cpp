@@ -421,9 +421,11 @@ bool TelaDuplicata::BtExcluirClick()
 {
     const qint64 numero = chave().numero;
     const QList<OutraCobranca> outras = OutrasCobrancas(chave());
+    const QString combinado = CombinadoSoNela(TbPrincipal, Ctrcs());
     if (!TFrModeloCadastro::BtExcluirClick()) return false;
     NuncaMais(numero);
     PassaAsOutras(outras);
+    LembraDoCombinado(combinado);
     return true;
 }
 
