@@ -106,7 +106,7 @@ try {
         explica("O relógio deste computador está adiantado, ou no fuso horário errado: " + HoraDaqui()
                 + "\nAcerte-o, e transmita o %1 %2 daqui a alguns minutos.");
     constexpr int comOutroTexto = 204; // a text that is the same gets its protocol
-    if (documento.cStat() == comOutroTexto)
+    if (documento.cStat() == comOutroTexto && documento.EnviosSemResposta().empty())
         explica("O %1 %2 já está na SEFAZ, mas o seu arquivo não pode ser refeito aqui: ele ou algum cadastro, como o "
                 "da filial, foi corrigido desde então.\n"
                 "Baixe-o do portal do %1, com o certificado da filial, salve-o como\n"

@@ -45,6 +45,17 @@ QVariantMap Cancelamento(const TRetEventoDFe &evento, qint64 cod_ctrc, qint64 co
     return valores;
 }
 
+// The file is on another computer. Sent again it comes here, but for a cancelled one, of which the row is enough.
+bool CanceladoPelaChave(cte::TBrCTe &Cte, const QString &chave)
+{
+    if (Arquivos::EhChave(chave) && ProcuraChave(Cte, chave).recebida
+        && cStatCancelado(Cte.WebServices.Consulta.cStat))
+        return true;
+    Message::warning(QString("O arquivo xml do Cte não foi encontrado")
+                     + (chave.isEmpty() ? "" : "\nUse \"Transmitir\" para recuperá-lo."));
+    return false;
+}
+
 // The authority keeps it, and nobody may travel with it: a party is barred from issuing or from being served.
 bool Denegado(const cte::Conhecimento &documento) { return documento.Processado() && !documento.Confirmado(); }
 
@@ -319,13 +330,12 @@ bool TDMCTE::CTe_PodeAlterar(const QString &chave) { return PodeAlterar(Cte, cha
 
 bool TDMCTE::CTe_Consulta_Protocolo(qint64 cod_ctrc, qint64 cod_filial)
 {
-    if (!CarregarXml(cod_ctrc, cod_filial)) {
-        Message::warning("O arquivo xml do Cte não foi encontrado");
-        return false;
-    }
-    if (Superado(Cte.Conhecimentos[0]) && !CTe_GerarXml(cod_ctrc, cod_filial)) return false;
-    if (!ConsultaAutorizacao(Cte, "CTe")) return false;
-    if (Denegado(Cte.Conhecimentos[0])) CTe_Gravar_Resposta(cod_ctrc, cod_filial);
+    const bool comArquivo = CarregarXml(cod_ctrc, cod_filial);
+    const bool achado = comArquivo ? (!Superado(Cte.Conhecimentos[0]) || CTe_GerarXml(cod_ctrc, cod_filial))
+                                         && ConsultaAutorizacao(Cte, "CTe")
+                                   : CanceladoPelaChave(Cte, ChaveDoCTe(LeCTRC(cod_ctrc, cod_filial), false));
+    if (!achado) return false;
+    if (comArquivo && Denegado(Cte.Conhecimentos[0])) CTe_Gravar_Resposta(cod_ctrc, cod_filial);
     else if (const QString &protocolo = Cte.WebServices.Consulta.Retorno.protDFe.nProt; !protocolo.isEmpty()) {
         QVariantMap valores{{"PROTOCOLO_TRANSMISSAO", protocolo}};
         if (const TRetEventoDFe *cancelamento = EventoRegistrado(Cte, TdfeTpEvento::teCancelamento))
@@ -333,8 +343,10 @@ bool TDMCTE::CTe_Consulta_Protocolo(qint64 cod_ctrc, qint64 cod_filial)
         AlteraCTRC(cod_ctrc, cod_filial, valores);
         CancelamentoEnviado(cod_ctrc, cod_filial).tira();
     }
-    CTe_MoverXmlTransmitido();
-    CTe_ExigeNaoDenegado();
+    if (comArquivo) {
+        CTe_MoverXmlTransmitido();
+        CTe_ExigeNaoDenegado();
+    }
     if (cStatCancelado(Cte.WebServices.Consulta.cStat))
         Message::warning(QStringLiteral("O CT-e %1 está cancelado na SEFAZ").arg(cod_ctrc));
     return true;

@@ -60,6 +60,8 @@ const QString impedimentos = R"(
 const QString emitaAnulacao = "Emita um CTRC de anulação.\nPeça antes ao tomador o evento \"Prestação do Serviço em "
                               "Desacordo\" ou, se ele não for contribuinte, uma declaração.";
 
+const QString temCarta = "O CT-e tem carta de correção, e por isso não pode mais ser cancelado.";
+
 // What the authority would refuse in words that name no way out.
 QString ImpedimentosDoCancelamento(qint64 cod_ctrc, qint64 cod_filial, const QDateTime &autorizado)
 {
@@ -70,7 +72,7 @@ QString ImpedimentosDoCancelamento(qint64 cod_ctrc, qint64 cod_filial, const QDa
     const bool tarde = autorizado.isValid() && autorizado.addDays(7) < Clock::now();
     const bool corrigido = ctrc.numero("CARTAS") > 0, viajou = ctrc.numero("MANIFESTO_DEFINITIVO") > 0;
     return Frases({{tarde, "O CT-e foi autorizado há mais de 7 dias, e por isso não pode mais ser cancelado."},
-                   {corrigido, "O CT-e tem carta de correção, e por isso não pode mais ser cancelado."},
+                   {corrigido, temCarta},
                    {!manifesto.isEmpty(),
                     "O CT-e consta do MDF-e " + manifesto +
                         (viajou ? ", e por isso não pode mais ser cancelado." : ": cancele antes o MDF-e.")},
@@ -111,10 +113,12 @@ bool TDMCTE::CTe_Cancelar(qint64 cod_ctrc, qint64 cod_filial, const QString &jus
         try {
             protocolo = CTe_EnviarEvento();
         } catch (const EBrDFeException &) {
-            constexpr int emMDFeAutorizado = 528;
+            constexpr int corrigido = 523, emMDFeAutorizado = 528;
             if (cStatNaoConsta(Cte.WebServices.Consulta.cStat))
                 throw EBrCTeException("A SEFAZ não tem este CT-e.\nExclua o CTRC. Se o DACTE já foi impresso em "
                                       "contingência, transmita-o antes de o cancelar.");
+            if (Cte.WebServices.EnvEvento.cStat == corrigido) // by a letter whose answer got lost
+                throw EBrCTeException(temCarta + '\n' + emitaAnulacao);
             if (Cte.WebServices.EnvEvento.cStat != emMDFeAutorizado) throw;
             throw EBrCTeException(
                 "O CT-e consta de um MDF-e autorizado, que este sistema não conhece ou que mudou depois.\n"

@@ -459,7 +459,13 @@ TEST_F(Emissao, VerifyingBringsHomeWhatWasAuthorisedUnheard)
     EXPECT_TRUE(DMCTE.CTe_Consulta_Protocolo(7, 1));
     EXPECT_EQ(doCtrc(7, "PROTOCOLO_TRANSMISSAO"), sefaz.protocolo(chave));
     EXPECT_NE(doCtrc(7, "PROTOCOLO_CANCELAMENTO"), "");
-    EXPECT_EQ(doCtrc(7, "CANCELADO || COD_USUARIO_CANCELADO || MOTIVO_CANCELADO"), "T201MERCADORIA NAO FOI COLETADA");
+    const char *cancelado = "CANCELADO || COD_USUARIO_CANCELADO || MOTIVO_CANCELADO";
+    EXPECT_EQ(doCtrc(7, cancelado), "T201MERCADORIA NAO FOI COLETADA");
+
+    banco.execute("update CTRC set PROTOCOLO_CANCELAMENTO = null, CANCELADO = 'F', MOTIVO_CANCELADO = null");
+    DMCTE.CTe_ApagarXml(chave); // it is on another computer
+    EXPECT_TRUE(TDMCTE().CTe_Consulta_Protocolo(7, 1));
+    EXPECT_EQ(doCtrc(7, cancelado), "T201MERCADORIA NAO FOI COLETADA");
 }
 
 TEST_F(Emissao, WhatTravelsOnSecurityPaperIsSentUnderTheKeyThatWasPrinted)
@@ -585,6 +591,12 @@ TEST_F(Emissao, ALostFileIsWrittenAgainAsOnItsDay)
     const Clock::Fixed depois(Clock::today().addDays(20));
     ASSERT_TRUE(DMCTE.CTe_GerarXml(7, 1) && DMCTE.CTe_Consulta_Protocolo(7, 1)) << qPrintable(disse.last());
     EXPECT_EQ(texto(transmitido(chave)), autorizado);
+
+    DMCTE.CTe_ApagarXml(chave);
+    sefaz.falha["ConsultaProtocolo"] = Sefaz::ForaDoAr;
+    EXPECT_THAT(erroDe([&] { transmite(7); }), HasSubstr("Transmita-o de novo daqui a pouco"));
+    sefaz.normalizar();
+    EXPECT_EQ(transmite(7), chave);
 
     DMCTE.CTe_ApagarXml(chave);
     banco.execute("update FILIAL set TELEFONE1 = '1932329999'"); // which nobody remembers otherwise

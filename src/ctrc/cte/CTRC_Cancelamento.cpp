@@ -152,8 +152,10 @@ bool TfrmCTRC_Cancelamento::CancelaNaSefaz(TDMCTE &DMCTE, const QString &motivo,
         semResposta = talvezCancelado || (semResposta && !cStatConfirmado(servicos.Consulta.cStat));
     });
     if (DMCTE.CTe_Cancelar(qrCtrc.integer("CODIGO"), qrCtrc.integer("COD_FILIAL"), motivo)) return true;
-    const char *remedio = Transmitido(qrCtrc) ? "Use \"Transmitir\" no CTRC para recuperá-lo."
-                                              : "Este CTRC não foi transmitido: em vez de o cancelar, exclua-o.";
+    // Another computer may have sent it, and got no answer.
+    const bool foiEnviado = !qrCtrc.string("CHAVE_ACESSO").isEmpty() && qrCtrc.string("RECUSA_SEFAZ").isEmpty();
+    const char *remedio = foiEnviado ? "Use \"Transmitir\" no CTRC para recuperá-lo."
+                                     : "Este CTRC não foi transmitido: em vez de o cancelar, exclua-o.";
     Message::warning("O arquivo xml do CTe não foi encontrado.\n" + QString::fromUtf8(remedio));
     return false;
 }
