@@ -49,4 +49,45 @@ TEST_F(LinhasDoRegistro, StayMarkedWhenTheRecordIsEditedAndGivenUp)
     EXPECT_GE(tried, 10);
 }
 
+// In a dialog's list that key takes out the marked row.
+TEST_F(LinhasDoRegistro, TheKeyForDeletingSaysThatItMeansTheWholeRecord)
+{
+    const auto tabela = abre("TfrmCadTabela");
+    tabela->BtEditar.click();
+    for (const auto &[onde, inteiro] : {std::pair{"grdRegras", true}, {"btnVoltar", false}}) {
+        tabela->findChild<QWidget *>(onde)->setFocus();
+        tabela->BtExcluir.click();
+        EXPECT_EQ(disse.last().contains("o registro inteiro"), inteiro) << qPrintable(disse.last());
+        tabela->BtEditar.click();
+    }
+}
+
+TEST_F(LinhasDoRegistro, ANewRecordGivenUpLeadsBackToTheOneThatWasSearched)
+{
+    int tried = 0;
+    for (const QString &name : FormRegistry::names()) {
+        const auto form = FormRegistry::create<TFrModeloCadastro>(name);
+        if (!form || form->TbPrincipal.countRows() < 4) continue;
+        Query &records = form->TbPrincipal;
+        const QString column = records.orderings()[size_t(std::abs(records.orderingItem())) - 1].name;
+        form->rdbPesquisaQualquerParte.setChecked(true);
+        form->edPesquisa.setText(records.displayText(2, records.columnIndex(column)));
+        records.last();
+        const auto key = [&records] {
+            QStringList parts;
+            for (const QString &part : records.keys()) parts << records.string(part);
+            return parts.join(u' ').toStdString();
+        };
+        const std::string before = key();
+        form->BtInserir.click();
+        if (!form->Editando() || before.empty()) continue;
+        ++tried;
+        disse.clear();
+        disse.answer(Message::Answer::Yes);
+        form->BtCancelar.click();
+        EXPECT_EQ(key(), before) << qPrintable(name);
+    }
+    EXPECT_GE(tried, 20);
+}
+
 } // namespace

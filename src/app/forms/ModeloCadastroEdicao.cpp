@@ -315,8 +315,13 @@ bool TFrModeloCadastro::BtExcluirClick()
     if (!comoVisto()) return avisaMudanca();
     MostraAcao("Excluindo");
     bool deleted = false, changed = false;
+    // By its key, from a list: in others that takes a row out.
+    const QString naLista = !dynamic_cast<Grid *>(focusWidget())
+                                ? QString()
+                                : "Isto exclui o registro inteiro, e não só a linha marcada na lista.\r\n\r\n";
     if (TbPrincipal.hasRow()
-        && Message::confirm(AvisoDaExclusao() + "Deseja realmente excluir esse registro?", Message::Answer::No)) {
+        && Message::confirm(naLista + AvisoDaExclusao() + "Deseja realmente excluir esse registro?",
+                            Message::Answer::No)) {
         descricao_auditoria = SentencaDe("EXCLUIU");
         try {
             TransactionGuard whole(TbPrincipal.connection());

@@ -59,7 +59,7 @@ void TFrModeloCadastro::LimpaPesquisa()
     if (edPesquisa.text().isEmpty()) return;
     const QSignalBlocker quiet(&edPesquisa);
     edPesquisa.clear();
-    m_busca.Filtra();
+    onSameRows({&TbPrincipal}, [this] { m_busca.Filtra(); }); // where who gives up a new record is again
 }
 
 void TFrModeloCadastro::cbxOrdenacaoClick() { m_busca.Ordena(); }

@@ -7,6 +7,7 @@
 #include "base/rotinas.h"
 #include "customers/RegrasNegocio.h"
 #include "customers/ResumoColeta.h"
+#include "data/again.h"
 #include "operations/collections/OrdemDeColeta.h"
 #include "operations/collections/Parametros.h"
 #include "ui/style.h"
@@ -124,7 +125,7 @@ void TfrmColeta::AtualizaTela() { Escolhe(TbPrincipal.value("COD_CLIENTE")); }
 void TfrmColeta::BtInserirClick()
 {
     if (!ContaAqui("as suas coletas")) return;
-    edtFiltro.clear(); // the new one may not be among what it lets through
+    onSameRows({&TbPrincipal}, [this] { edtFiltro.clear(); }); // the new one may not be among what it lets through
     TfrmComCliente::BtInserirClick();
 }
 

@@ -187,7 +187,7 @@ bool TfrmCadMinuta::BtGravarClick()
 {
     const QString proposto = TbPrincipal.string("COD_MINUTA_DESPACHO");
     if (!TFrModeloCadastro::BtGravarClick()) return false;
-    AtualizaTela();
+    ReleTela();
     AvisaOutroNumero("Esta minuta", proposto, TbPrincipal.string("COD_MINUTA_DESPACHO"));
     return true;
 }

@@ -3,6 +3,7 @@
 #include "app/FormRegistry.h"
 #include "app/RotinasSistema.h"
 #include "base/rotinas.h"
+#include "data/again.h"
 #include "data/modified.h"
 #include "finance/payables/Campos.h"
 #include "finance/payables/contas/LancamentoParcelas.h"
@@ -72,7 +73,7 @@ bool TfrmCadContasPagar::BtGravarClick()
 
 void TfrmCadContasPagar::btnVoltarClick()
 {
-    if (m_foraDoFiltro) FiltraLista();
+    if (m_foraDoFiltro) onSameRows({&TbPrincipal}, [this] { FiltraLista(); }); // on to the next one
     TFrModeloCadastro::btnVoltarClick();
 }
 
