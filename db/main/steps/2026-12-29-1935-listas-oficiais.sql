@@ -88,15 +88,15 @@ merge into CFOP C using (
     from RDB$DATABASE union all
   select 2934, 'E', 'F', 'Entrada simbólica de mercadoria recebida para depósito em depósito fechado ou armazém geral'
     from RDB$DATABASE union all
-  select 3128, 'E', 'F', 'Compra para utilização na prestação de serviço sujeita ao ISSQN' from RDB$DATABASE union all
-  select 3129, 'E', 'F', 'Compra para industrialização sob o Regime Aduaneiro Especial de Entreposto Industrial sob '
+  select 3128, 'E', null, 'Compra para utilização na prestação de serviço sujeita ao ISSQN' from RDB$DATABASE union all
+  select 3129, 'E', null, 'Compra para industrialização sob o Regime Aduaneiro Especial de Entreposto Industrial sob '
     || 'Controle Informatizado do Sistema Público de Escrituração Digital (Recof-Sped)' from RDB$DATABASE union all
-  select 3212, 'E', 'F', 'Devolução de venda no mercado externo de mercadoria industrializada sob o Regime Aduaneiro '
+  select 3212, 'E', null, 'Devolução de venda no mercado externo de mercadoria industrializada sob o Regime Aduaneiro '
     || 'Especial de Entreposto Industrial sob Controle Informatizado do Sistema Público de Escrituração Digital '
     || '(Recof-Sped)' from RDB$DATABASE union all
-  select 3552, 'E', 'F', 'Entrada de produto destinado para uso ou consumo de bordo, em embarcações ou aeronaves '
+  select 3552, 'E', null, 'Entrada de produto destinado para uso ou consumo de bordo, em embarcações ou aeronaves '
     || 'exclusivamente em tráfego internacional com destino ao exterior' from RDB$DATABASE union all
-  select 3667, 'E', 'F', 'Entrada de combustíveis ou lubrificantes para consumo final, em embarcações ou aeronaves '
+  select 3667, 'E', null, 'Entrada de combustíveis ou lubrificantes para consumo final, em embarcações ou aeronaves '
     || 'exclusivamente em tráfego internacional com destino ao exterior' from RDB$DATABASE union all
   select 5129, 'S', 'D', 'Venda de mercadoria industrializada e de insumo importado sob o amparo do Regime Aduaneiro '
     || 'Especial de Entreposto Industrial sob Controle Informatizado do Sistema Público de Escrituração Digital '
@@ -165,17 +165,17 @@ merge into CFOP C using (
     || 'unidade da Federação diferente da que ocorrer o consumo' from RDB$DATABASE union all
   select 6934, 'S', 'F', 'Remessa simbólica de mercadoria depositada em armazém geral ou depósito fechado'
     from RDB$DATABASE union all
-  select 7129, 'S', 'F', 'Venda de produção do estabelecimento ao mercado externo de mercadoria industrializada sob '
+  select 7129, 'S', null, 'Venda de produção do estabelecimento ao mercado externo de mercadoria industrializada sob '
     || 'o amparo do Regime Aduaneiro Especial de Entreposto Industrial sob Controle Informatizado do Sistema Público '
     || 'de Escrituração Digital (Recof-Sped)' from RDB$DATABASE union all
-  select 7212, 'S', 'F', 'Devolução de compras para industrialização sob o Regime Aduaneiro Especial de Entreposto '
+  select 7212, 'S', null, 'Devolução de compras para industrialização sob o Regime Aduaneiro Especial de Entreposto '
     || 'Industrial sob Controle Informatizado do Sistema Público de Escrituração Digital (Recof-Sped)'
     from RDB$DATABASE union all
-  select 7504, 'S', 'F', 'Exportação de mercadoria que foi objeto de formação de lote de exportação'
+  select 7504, 'S', null, 'Exportação de mercadoria que foi objeto de formação de lote de exportação'
     from RDB$DATABASE union all
-  select 7552, 'S', 'F', 'Saída de produto destinado para uso ou consumo de bordo, em embarcações ou aeronaves '
+  select 7552, 'S', null, 'Saída de produto destinado para uso ou consumo de bordo, em embarcações ou aeronaves '
     || 'exclusivamente em tráfego internacional com destino ao exterior' from RDB$DATABASE union all
-  select 7667, 'S', 'F', 'Saída de combustíveis ou lubrificantes a consumidor ou usuário final' from RDB$DATABASE
+  select 7667, 'S', null, 'Saída de combustíveis ou lubrificantes a consumidor ou usuário final' from RDB$DATABASE
 ) N on C.COD_CFOP = N.COD
 when not matched then insert (COD_CFOP, ENTRADA_SAIDA, DENTRO_FORA, DESCRICAO) values (N.COD, N.ES, N.DF, N.TEXTO);
 merge into CNAE C using (
