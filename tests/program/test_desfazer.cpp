@@ -94,6 +94,18 @@ TEST_F(EntreAndares, AManifestWhoseAnswerWasLostKeepsItsBillsFromBeingCancelled)
     EXPECT_EQ(sefaz.autorizados().filter(QRegularExpression("^.{20}58")).size(), 1);
 }
 
+TEST_F(EntreAndares, ALorryThatDoesNotLeaveGivesBackWhatItTookFromOneThatIsOnItsWay)
+{
+    const qint64 ctrc = digita();
+    eu->transmite(ctrc);
+    const qint64 naEstrada = eu->manifesta({1, celia, "SRC1A02", {ctrc}});
+    eu->autoriza(naEstrada);
+    const qint64 desistido = eu->manifesta({1, celia, "SRC1A01", {ctrc}});
+    eu->autoriza(desistido);
+    eu->comManifesto(desistido, [](Tela tela) { tela.aperta("cxButton2", {Escritorio::justifica(desistiu)}); });
+    EXPECT_EQ(Escritorio::consulta("select COD_MANIFESTO from CTRC where CODIGO = :ctrc", {{"ctrc", ctrc}}), naEstrada);
+}
+
 TEST_F(EntreAndares, WhatWasRefusedHereIsNotPrintedOnceItIsAuthorisedElsewhere)
 {
     // This station keeps the refused text, and the other one's file isn't here.

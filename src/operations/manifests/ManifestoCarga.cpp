@@ -260,21 +260,52 @@ void TfrmCadManifesto::BitBtn6Click()
     if (!qrCTRC.hasRow() || !Message::confirm("Deseja reamlente excluir o CTe do Manifesto", Message::Answer::No))
         return;
     DataRow antes = DeOndeVeio();
-    const QVariant branch = qrCTRC.value("COD_FILIAL"), carried = antes["CODIGO"];
-    const bool replaced = !antes.isEmpty() && carried != qrCTRC.value("CODIGO");
     if (!antes.isEmpty()
         && !Message::confirm("O MDFe do manifesto " + antes["COD_MANIFESTO"].toString()
-                             + (replaced ? " declara o CTe " + carried.toString()
-                                               + ", que este substitui.\r\nA mercadoria volta para aquele manifesto?"
-                                         : QStringLiteral(" também declara este CTe.\r\n"
-                                                          "Ele volta para aquele manifesto?"))))
+                             + (antes["CODIGO"] != qrCTRC.value("CODIGO")
+                                    ? " declara o CTe " + antes["CODIGO"].toString()
+                                          + ", que este substitui.\r\nA mercadoria volta para aquele manifesto?"
+                                    : QStringLiteral(" também declara este CTe.\r\n"
+                                                     "Ele volta para aquele manifesto?"))))
         antes = {};
-    Retira(qrCTRC, [this] { return EstaAqui(); }, [&] {
-        Vincula("Retirou o cte", replaced ? DataRow() : antes);
-        if (!replaced || antes.isEmpty()) return;
-        qrPesquisaCTRC.Le(carried, branch);
-        Vincula("Manifestou o Cte", antes);
-    });
+    Retira(qrCTRC, [this] { return EstaAqui(); }, [&] { Devolve(antes); });
+    AtualizaConhecimentos();
+}
+
+// Or the one that it replaces.
+void TfrmCadManifesto::Devolve(const DataRow &antes)
+{
+    const QVariant carried = antes["CODIGO"], branch = qrPesquisaCTRC.value("COD_FILIAL");
+    const bool replaced = !antes.isEmpty() && carried != qrPesquisaCTRC.value("CODIGO");
+    Vincula("Retirou o cte", replaced ? DataRow() : antes);
+    if (!replaced) return;
+    qrPesquisaCTRC.Le(carried, branch);
+    Vincula("Manifestou o Cte", antes);
+}
+
+// A lorry that doesn't leave gives back what it has taken from one that is on its way.
+void TfrmCadManifesto::DevolveCarga()
+{
+    QMap<qint64, DataRow> taken;
+    QStringList bills, manifests;
+    for (bool more = qrCTRC.first(); more; more = qrCTRC.next()) {
+        const DataRow from = DeOndeVeio();
+        if (from.isEmpty() || !from["PROTOCOLO_ENCERRAMENTO"].toString().isEmpty()) continue;
+        taken[qrCTRC.integer("CODIGO")] = from;
+        bills << qrCTRC.string("CODIGO");
+        manifests << from["COD_MANIFESTO"].toString();
+    }
+    manifests.removeDuplicates();
+    if (taken.isEmpty()
+        || !Message::confirm("Outro MDFe, que segue aberto, também declara a mercadoria destes CTe: " + bills.join(", ")
+                             + "\r\n\r\nEla volta para o manifesto " + manifests.join(" e ") + '?'))
+        return;
+    const AtEnd viewing([this] { qrPesquisaCTRC.setReadOnly(true); });
+    qrPesquisaCTRC.setReadOnly(false);
+    Carga::Transacao whole(*this);
+    for (const auto &[bill, from] : taken.asKeyValueRange())
+        if (qrPesquisaCTRC.Le(bill, TbPrincipal.value("COD_FILIAL_CADASTRO")) && EstaAqui()) Devolve(from);
+    whole.Confirma();
     AtualizaConhecimentos();
 }
 
@@ -283,7 +314,7 @@ void TfrmCadManifesto::BitBtn6Click()
 DataRow TfrmCadManifesto::DeOndeVeio() const
 {
     return Dados->IB_Frelvano.row(
-        "select first 1 M.COD_MANIFESTO, M.COD_FILIAL_CADASTRO, M.MODELO, CTRC.CODIGO "
+        "select first 1 M.COD_MANIFESTO, M.COD_FILIAL_CADASTRO, M.MODELO, M.PROTOCOLO_ENCERRAMENTO, CTRC.CODIGO "
         "from (select cast(:ctrc as integer) from RDB$DATABASE union all "
         "select ANTERIOR from CTRC_ANTERIORES(:ctrc, :filial)) B (CODIGO) "
         "join CTRC on CTRC.CODIGO = B.CODIGO and CTRC.COD_FILIAL = :filial "

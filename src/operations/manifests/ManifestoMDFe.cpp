@@ -195,7 +195,8 @@ void TfrmCadManifesto::cxButton2Click()
     if (!Message::confirm(jaViajou + "Deseja realmemente Cancelar este Manifesto?", Message::Answer::No)) return;
     const std::optional<QString> reason = PedeJustificativa(RecusaDaJustificativa);
     if (!reason) return;
-    Executa("Cancelando. Aguarde...", [&reason](TDMCTE &DMCTE, qint64 manifesto, qint64 filial) {
-        return DMCTE.MDFe_Cancelar(manifesto, filial, *reason);
-    });
+    if (Executa("Cancelando. Aguarde...", [&reason](TDMCTE &DMCTE, qint64 manifesto, qint64 filial) {
+            return DMCTE.MDFe_Cancelar(manifesto, filial, *reason);
+        }))
+        DevolveCarga();
 }
