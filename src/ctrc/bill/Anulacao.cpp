@@ -29,6 +29,16 @@ QString ComplementoDe(const QVariant &ctrc, const QVariant &filial)
         .toString();
 }
 
+QString SubstitutoSemEnvio(const DataSet &anulacao)
+{
+    if (!EhAnulacao(anulacao)) return {};
+    return Dados->IB_Frelvano
+        .value("select first 1 CODIGO from CTRC where ANULAR_COD = :anulado and COD_FILIAL = :filial "
+               "and TIPO_CTRC = 'SUBSTITUIÇÃO' and CANCELADO = 'F' and " + FaltaAutorizar("CTRC"),
+               {{"anulado", anulacao.value("ANULAR_COD")}, {"filial", anulacao.value("COD_FILIAL")}})
+        .toString();
+}
+
 QString OutroPagadorDoAnulado(const Conhecimento &ctrc)
 {
     const DataSet &pagador = Pagador(ctrc);

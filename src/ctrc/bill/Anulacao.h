@@ -12,6 +12,8 @@ constexpr int cfopDeAnulacoes = 206; // within the state 5206, and so on
 bool EhAnulacao(const DataSet &ctrc);
 // The number of a complement of this bill, which goes on being charged when the bill is annulled; empty without.
 QString ComplementoDe(const QVariant &ctrc, const QVariant &filial);
+// The number of the replacement that waits to be sent with this annulment; empty without.
+QString SubstitutoSemEnvio(const DataSet &anulacao);
 // Who pays the annulled bill, when the annulment names somebody else; empty otherwise.
 QString OutroPagadorDoAnulado(const Conhecimento &ctrc);
 // Of an annulment, or a replacement that charges otherwise: the invoice with which the former bill is paid all the same.

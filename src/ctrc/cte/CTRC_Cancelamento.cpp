@@ -204,4 +204,9 @@ void TfrmCTRC_Cancelamento::BtGravarClick()
     if (!complemento.isEmpty())
         Message::warning("O CTRC " + complemento + ", que complementa este, não pode mais ser transmitido.\r\n"
                          "Exclua-o, para que não seja cobrado");
+    const QString substituto = SubstitutoSemEnvio(qrCtrc), anulado = "o CTRC " + qrCtrc.string("ANULAR_COD");
+    if (!substituto.isEmpty())
+        Message::warning("O CTRC " + substituto + ", que substitui " + anulado + ", não pode ser transmitido sem a "
+                         "anulação.\r\nSe " + anulado + " continua a valer, exclua o substituto, para que não seja "
+                         "cobrado no lugar dele");
 }

@@ -152,7 +152,7 @@ TEST_F(JanelasDoCTe, ABillThatWasSentUnheardWaitsForTheAnswerToItsCancellationTo
     EXPECT_EQ(doCtrc(7, "CANCELADO"), "T");
 }
 
-TEST_F(JanelasDoCTe, WhoCancelsABillReadsThatItsComplementIsStillToBeSent)
+TEST_F(JanelasDoCTe, WhoCancelsABillReadsWhichOtherCanNoLongerBeSent)
 {
     novoCtrc(7);
     transmite(7);
@@ -162,6 +162,13 @@ TEST_F(JanelasDoCTe, WhoCancelsABillReadsThatItsComplementIsStillToBeSent)
     justifica();
     form.BtGravarClick();
     EXPECT_THAT(disse.last(), Contem("O CTRC 8, que complementa este, não pode mais ser transmitido"));
+
+    novoCtrc(9, {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 5}, {"PROTOCOLO_CANCELAMENTO", "135230000000001"}});
+    novoCtrc(10, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 5}});
+    escolhe(form, 9);
+    justifica();
+    form.BtGravarClick();
+    EXPECT_THAT(disse.last(), Contem("O CTRC 10, que substitui o CTRC 5, não pode ser transmitido sem a anulação"));
 }
 
 TEST_F(JanelasDoCTe, CancellingMindsAColleaguesInvoiceAndAsksTheAuthorityOnlyWhenItMust)
