@@ -305,13 +305,22 @@ bool TDMCTE::MDFe_Gerar_XML(qint64 cod_manifesto, qint64 cod_filial)
     const Linha antes = chave.isEmpty() ? Linha() : Situacao(cod_manifesto, cod_filial, chave);
     CompletaDados(MDFe, dados, antes);
     MDFe.Configuracoes.WebServices.setUF(dados.manifesto.texto("TRANS_END_UF")); // it may be another branch's
-    mdfe::Manifesto &documento = MDFe.Manifestos.Add();
-    MDFe_Montar(documento.MDFe, dados);
+    const auto escreve = [&]() -> mdfe::Manifesto & {
+        MDFe.Manifestos.Clear();
+        mdfe::Manifesto &escrito = MDFe.Manifestos.Add();
+        MDFe_Montar(escrito.MDFe, dados);
+        return escrito;
+    };
+    mdfe::Manifesto &documento = escreve();
     if (antes && !antes.texto("PROTOCOLO_TRANSMISSAO").isEmpty()) Reconstitui(documento, chave);
     documento.Assinar();
-    // The key is all that other stations know of a sending: one that has arrived stays, and this text will be refused.
+    // The key is all that other stations know of a sending: one that has arrived stays, and another text is refused.
     if (documento.NumID() != chave && Arquivos::EhChave(chave)) {
         const Paradeiro anterior = ProcuraChave(MDFe, chave);
+        if (anterior.recebida && EmContingencia(documento) && !EmitidoEm(TdfeTipoEmissao::teContingencia, chave)) {
+            dados.manifesto.valores["TIPO_EMISSAO"] = "NORMAL"; // as it was sent, it gets its protocol
+            escreve().Assinar();
+        }
         if (anterior.recebida) return true;
         if (!anterior.duvida.isEmpty() && (MDFe.Desistiu() || !MDFe.EnviarNaDuvida(documento, chave))) {
             MDFe.Manifestos.Clear();

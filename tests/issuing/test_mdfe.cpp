@@ -344,6 +344,19 @@ TEST_F(Manifesto, ContingencyAsksForTheKeyThatAnyStationMayHaveSent)
     EXPECT_EQ(TipoEmissaoDaChave(doManifesto(5, "CHAVE_ACESSO")), 2);
 }
 
+TEST_F(Manifesto, SentUnheardBeforeContingencyIsFoundByAnotherStation)
+{
+    novoManifesto(5, {7});
+    sefaz.falha = {{"*", Sefaz::ForaDoAr}, {"Recepcao", Sefaz::Perdida}};
+    EXPECT_THROW(autoriza(5), EBrDFeException);
+    sefaz.normalizar();
+    const QString enviada = doManifesto(5, "CHAVE_ACESSO");
+    QDir(Arquivos::PastaMDFeGerados()).removeRecursively();
+    banco.execute("update PARAMETROS_MANIFESTO set TIPO_EMISSAO = 'CONTINGENCIA'");
+    EXPECT_EQ(autoriza(5), enviada);
+    EXPECT_EQ(doManifesto(5, "PROTOCOLO_TRANSMISSAO"), sefaz.protocolo(enviada));
+}
+
 TEST_F(Manifesto, ThatWasRefusedIsCorrectedWhileTheAuthorityIsDown)
 {
     novoManifesto(5, {7});
