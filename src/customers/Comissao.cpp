@@ -14,19 +14,22 @@ Edit &PercentualComissao(MoneyEdit &campo)
 
 namespace {
 
-// The wrong percentage may stand in several rows: the customer was another seller's for a while.
-void corrigeAnteriores(const QString &tabela, const QString &dele, const QVariantMap &ontem, Money percentual)
+// The wrong percentage may stand in several rows: the customer was another seller's for a while. What was changed today
+// already never held before.
+void corrigeAnteriores(const QString &tabela, const QString &dele, const QVariantMap &ontem, Money percentual,
+                       bool mudouHoje)
 {
+    const QString coluna = "PERCENTUAL_COMISSAO";
     std::optional<Money> errado;
+    if (!mudouHoje) errado = ontem[coluna].value<Money>();
     for (const DataRow &linha : Dados->IB_Frelvano.rows(
-             "select ATE, PERCENTUAL_COMISSAO from " + tabela + dele + " order by ATE desc", ontem)) {
-        const Money este = linha["PERCENTUAL_COMISSAO"].value<Money>();
-        if (!errado) errado = linha["ATE"] == ontem["ATE"] ? este : ontem["PERCENTUAL_COMISSAO"].value<Money>();
-        if (este != errado) return;
+             "select ATE, " + coluna + " from " + tabela + dele + " order by ATE desc", ontem)) {
+        const Money este = linha[coluna].value<Money>();
+        if (este != errado.value_or(este)) return;
+        errado = este;
         QVariantMap valores = ontem;
         valores.insert({{"ATE", linha["ATE"]}, {"certo", QVariant::fromValue(percentual)}});
-        Dados->script.execute("update " + tabela + " set PERCENTUAL_COMISSAO = :certo" + dele + " and ATE = :ATE",
-                              valores);
+        Dados->script.execute("update " + tabela + " set " + coluna + " = :certo" + dele + " and ATE = :ATE", valores);
     }
 }
 
@@ -50,7 +53,7 @@ void MantemComissaoPaga(const Query &registro, const QString &chave)
     if (!deOutro && ha("DUPLICATA" + dele + comEle + " and DATA_PAGAMENTO <= :ATE")
         && Message::confirm("A nova comissão vale para as duplicatas pagas de hoje em diante.\r\n"
                             "Deseja mudar também a das que foram pagas antes?", Message::Answer::No))
-        return corrigeAnteriores(anteriores, dele + comEle, ontem, registro.money(percentual));
+        return corrigeAnteriores(anteriores, dele + comEle, ontem, registro.money(percentual), ha(ateOntem));
     if (ha(ateOntem)) return; // changed twice today
     const QStringList colunas = ontem.keys();
     Dados->script.execute("insert into " + anteriores + " (" + colunas.join(", ") + ") values (:" + colunas.join(", :")

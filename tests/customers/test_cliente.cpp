@@ -310,11 +310,19 @@ TEST_F(Clientes, AWrongPercentageIsCorrectedAlsoForWhatWasPaidBeforeAnotherSelle
     muda({2026, 2, 1}, {{"PERCENTUAL_COMISSAO", 5}});
     muda({2026, 3, 1}, {{"CPF_VENDEDOR", bruno}});
     muda({2026, 4, 1}, {{"CPF_VENDEDOR", ana}});
+    const auto comissoes = [&] {
+        return linhas(QString("select COMISSAO_COMBINADA('%1', '%2', '2026-01-20') as A, COMISSAO_COMBINADA('%1', "
+                              "'%2', '2026-02-20') as B, COMISSAO_COMBINADA('%1', '%2', '2026-05-20') as C "
+                              "from RDB$DATABASE").arg(codigo, ana)).join('|');
+    };
     disse.answer(Message::Answer::Yes);
     muda({2026, 5, 1}, {{"PERCENTUAL_COMISSAO", 3}});
-    for (const auto &[dia, percentual] : {std::pair{"2026-01-20", "1"}, {"2026-02-20", "3"}, {"2026-05-20", "3"}})
-        EXPECT_EQ(linhas(QString("select COMISSAO_COMBINADA('%1', '%2', '%3') from RDB$DATABASE")
-                             .arg(codigo, ana, dia)), QStringList(percentual)) << dia;
+    EXPECT_EQ(comissoes(), "1 3 3");
+    muda({2026, 6, 1}, {{"CPF_VENDEDOR", bruno}, {"PERCENTUAL_COMISSAO", 2}});
+    muda({2026, 7, 1}, {{"CPF_VENDEDOR", ana}}); // with Bruno's percentage
+    disse.answer(Message::Answer::Yes);
+    muda({2026, 7, 1}, {{"PERCENTUAL_COMISSAO", 4}});
+    EXPECT_EQ(comissoes(), "1 4 4");
 }
 
 // He is registered in a hurry, and missed in the month's commissions.
