@@ -72,6 +72,19 @@ QString AindaCobrado(const DataSet &ctrc)
                            : "paga em " + DataParaTexto(paga) + ".\r\nAcerte a diferença com o cliente.");
 }
 
+QString SemSubstituto(const DataRow &desfeito)
+{
+    const QVariant anulado = desfeito["ANULAR_COD"];
+    if (desfeito["TIPO_CTRC"] != "SUBSTITUIÇÃO") return {};
+    const QVariant anulacao = Dados->IB_Frelvano.value(
+        "select CTRC_ANULADO_POR(:anulado, :filial) from RDB$DATABASE where CTRC_SUBSTITUTO(:anulado, :filial) is null",
+        {{"anulado", anulado}, {"filial", desfeito["COD_FILIAL"]}});
+    if (anulacao.isNull()) return {};
+    return QStringLiteral("O CTRC %1 continua anulado pelo CTRC %2, e o seu frete não é cobrado.\r\nDigite outro "
+                          "substituto ou, se o CTRC %1 deve voltar a valer, cancele também o CTRC %2")
+        .arg(anulado.toString(), anulacao.toString());
+}
+
 std::optional<Objecao> CalculaAnulacao(const Conhecimento &ctrc, ComposicaoFrete &composicao)
 {
     const QVariantMap chave{{"numero", ctrc.linha.value("ANULAR_COD")}, {"filial", ctrc.linha.value("COD_FILIAL")}};

@@ -18,4 +18,6 @@ QString SubstitutoSemEnvio(const DataSet &anulacao);
 QString OutroPagadorDoAnulado(const Conhecimento &ctrc);
 // Of an annulment, or a replacement that charges otherwise: the invoice with which the former bill is paid all the same.
 QString AindaCobrado(const DataSet &ctrc);
+// Of a replacement that was cancelled or deleted: the annulment that keeps the former bill from being charged, too.
+QString SemSubstituto(const DataRow &desfeito);
 std::optional<Objecao> CalculaAnulacao(const Conhecimento &ctrc, ComposicaoFrete &composicao);

@@ -209,4 +209,5 @@ void TfrmCTRC_Cancelamento::BtGravarClick()
         Message::warning("O CTRC " + substituto + ", que substitui " + anulado + ", não pode ser transmitido sem a "
                          "anulação.\r\nSe " + anulado + " continua a valer, exclua o substituto, para que não seja "
                          "cobrado no lugar dele");
+    if (const QString aviso = SemSubstituto(qrCtrc.values()); !aviso.isEmpty()) Message::warning(aviso);
 }

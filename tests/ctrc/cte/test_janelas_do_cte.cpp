@@ -14,6 +14,7 @@
 #include "ui/files.h"
 
 using testing::HasSubstr;
+using testing::Not;
 using enum Message::Answer;
 
 namespace {
@@ -169,6 +170,23 @@ TEST_F(JanelasDoCTe, WhoCancelsABillReadsWhichOtherCanNoLongerBeSent)
     justifica();
     form.BtGravarClick();
     EXPECT_THAT(disse.last(), Contem("O CTRC 10, que substitui o CTRC 5, não pode ser transmitido sem a anulação"));
+}
+
+TEST_F(JanelasDoCTe, WhoGivesUpTheLastReplacementReadsThatItsFirstBillIsStillAnnulled)
+{
+    novoCtrc(8, {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 7}, {"PROTOCOLO_TRANSMISSAO", "135230000000001"}});
+    for (const int numero : {9, 10}) novoCtrc(numero, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 7}});
+    const auto cancela = [this](int numero) {
+        banco.execute("update CTRC set PROTOCOLO_CANCELAMENTO = '1' where CODIGO = :este", {{"este", numero}});
+        disse.clear();
+        TfrmCTRC_Cancelamento form;
+        escolhe(form, numero);
+        justifica();
+        form.BtGravarClick();
+        return disse.texts().join(u'|');
+    };
+    EXPECT_THAT(cancela(9), Not(Contem("continua anulado")));
+    EXPECT_THAT(cancela(10), Contem("O CTRC 7 continua anulado pelo CTRC 8, e o seu frete não é cobrado"));
 }
 
 TEST_F(JanelasDoCTe, CancellingMindsAColleaguesInvoiceAndAsksTheAuthorityOnlyWhenItMust)

@@ -8,6 +8,7 @@
 #include "app/forms/ConfirmarExcluir.h"
 #include "app/principal/Menu.h"
 #include "base/clock.h"
+#include "ctrc/bill/Anulacao.h"
 #include "ctrc/bill/Calculo.h"
 #include "ctrc/bill/Pagador.h"
 #include "ctrc/bill/Travas.h"
@@ -300,12 +301,12 @@ void TfrmCadCTRC::Desiste()
 bool TfrmCadCTRC::BtExcluirClick()
 {
     if (Editando()) return false;
-    const QDate emissao = TbPrincipal.date("DATA_EMISSAO");
-    const qint64 filial = TbPrincipal.integer("COD_FILIAL");
+    const DataRow este = TbPrincipal.values();
     TransactionGuard exclusao(Dados->IB_Frelvano);
     if (!TFrModeloCadastro::BtExcluirClick()) return false;
     exclusao.commit();
-    AvisaSeJaDeclarado(emissao, filial);
+    AvisaSeJaDeclarado(este["DATA_EMISSAO"].toDate(), este["COD_FILIAL"].toLongLong());
+    if (const QString aviso = SemSubstituto(este); !aviso.isEmpty()) Message::warning(aviso);
     return true;
 }
 
