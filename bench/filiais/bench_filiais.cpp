@@ -2,7 +2,8 @@
 //
 // Each has an installation and a process of its own and works through the real windows. All exchange through one
 // folder, also at the same time; they are killed at any moment, and now and then a backup is put back. In the end all
-// must have the same, or a list says what somebody has to settle. The exit code is 1 when something else differs.
+// must have the same, or a list says what somebody has to settle; and once the head office has settled it, invoices and
+// bills agree. The exit code is 1 when something else differs.
 #include "filial.h"
 
 #include "admin/comparacao.h"
@@ -10,6 +11,7 @@
 #include "app/DataModulo.h"
 #include "base/message.h"
 #include "base/paths.h"
+#include "escritorio/auditor.h"
 #include "escritorio/placar.h"
 #include "folders.h"
 #include "offscreen.h"
@@ -75,7 +77,8 @@ private:
     void fecha();
     void liga(int filial, const QString &modo, const QDateTime &quando);
     void ouve(int filial);
-    void sincroniza(int filial, const QDateTime &quando);
+    void sincroniza(int filial, const QDateTime &quando, const char *modo = "--sincroniza");
+    void troca(const QDateTime &quando);
     int sorteia(int quantos) { return m_sorte.bounded(quantos); }
     static void copia(const QString &de, const QString &para, bool comAuxiliar);
 
@@ -171,9 +174,9 @@ void Empresa::copia(const QString &de, const QString &para, bool comAuxiliar)
     }
 }
 
-void Empresa::sincroniza(int filial, const QDateTime &quando)
+void Empresa::sincroniza(int filial, const QDateTime &quando, const char *modo)
 {
-    liga(filial, "--sincroniza", quando);
+    liga(filial, modo, quando);
     m_processos[filial].waitForFinished(-1);
     ouve(filial);
 }
@@ -210,12 +213,20 @@ void Empresa::dia(QDate hoje)
     for (int filial = 1; filial <= filiais; ++filial) ouve(filial);
 }
 
-// Until there is nothing left to send. A new day would begin with a file from each.
-void Empresa::fechamento(QDate hoje)
+// Until there is nothing left to send.
+void Empresa::troca(const QDateTime &quando)
 {
     m_enviados = 1;
-    for (int hora = 8; hora < 18 && std::exchange(m_enviados, 0) > 0; ++hora)
-        for (int filial = filiais; filial >= 1; --filial) sincroniza(filial, QDateTime(hoje, QTime(hora, filial)));
+    for (int vez = 0; vez < 10 && std::exchange(m_enviados, 0) > 0; ++vez)
+        for (int filial = filiais; filial >= 1; --filial) sincroniza(filial, quando.addSecs(vez * 600 + filial * 60));
+}
+
+// A new day would begin with a file from each. The head office then settles its list, and all hear of that.
+void Empresa::fechamento(QDate hoje)
+{
+    troca(QDateTime(hoje, QTime(8, 0)));
+    sincroniza(1, QDateTime(hoje, QTime(12, 0)), "--resolve");
+    troca(QDateTime(hoje, QTime(13, 0)));
 }
 
 bool Empresa::confere(bool comRecusas)
@@ -235,12 +246,18 @@ bool Empresa::confere(bool comRecusas)
     const QStringList diferencas = Diferencas(principais, m_tabelas);
     for (const QString &diferenca : diferencas.mid(0, 20))
         std::cout << "DIFFERENT " << qUtf8Printable(diferenca) << qUtf8Printable(Historia(diarios, diferenca)) << '\n';
+    bool combinam = true;
+    for (const auto &[regra, casos] : AuditaFaturas(banco(1))) {
+        if (casos.isEmpty()) continue;
+        std::cout << "BROKEN " << qPrintable(regra) << ": " << qUtf8Printable(casos.join(", ")) << '\n';
+        combinam = false;
+    }
     for (const QString &queda : m_quedas) std::cout << "CRASH " << qUtf8Printable(queda) << '\n';
     std::cout << diferencas.size() << " rows differ";
     for (const char *tabela : {"CTRC", "DUPLICATA", "CONTAS_FINANCEIRO", "CLIENTE"})
         std::cout << ", " << banco(1).value("select count(*) from " + QString(tabela)).toInt() << ' ' << tabela;
     std::cout << '\n';
-    return diferencas.isEmpty() && m_quedas.isEmpty();
+    return combinam && diferencas.isEmpty() && m_quedas.isEmpty();
 }
 
 int filial(const QStringList &argumentos)
@@ -257,7 +274,7 @@ int filial(const QStringList &argumentos)
     } else if (argumentos[0] == u"--prepara") {
         Prepara(argumentos[3].toUInt());
     } else {
-        const int enviados = Sincroniza(quando);
+        const int enviados = Sincroniza(quando, argumentos[0] == u"--resolve" ? 1000 : 0);
         std::cout << "enviados " << enviados << std::endl;
     }
     return 0;

@@ -21,7 +21,7 @@ public:
     }
     void prepara() { conheceOMundo(); }
     void dia();
-    int sincroniza(bool resolvendo = true);
+    int sincroniza(int resolvendo); // so many entries of the list
 
 private:
     QString texto() { return "TEXTO " + QString::number(sorteia(100, 999)); }
@@ -35,7 +35,7 @@ private:
     void cliente();
     void saiParaEntrega();
     void entrega(bool pelosMotoristas);
-    void resolve(Tela troca);
+    void resolve(Tela troca, int vezes);
 
     QDateTime m_hora;
     Clock::Fixed m_relogio;
@@ -162,15 +162,27 @@ void Filial::trabalha(int tarefas)
     }
 }
 
-// Now and then somebody looks through the list.
-void Filial::resolve(Tela troca)
+// Somebody looks through the list. Of two invoices that charge one bill he takes back the second, as it tells him.
+void Filial::resolve(Tela troca, int vezes)
 {
-    const auto &usa = *troca.como<Window>().findChild<QAbstractButton *>("btnUsar");
-    for (int vezes = sorteia(0, 3); vezes > 0 && usa.isEnabled(); --vezes)
-        troca.aperta(sorteia(0, 1) ? "btnUsar" : "btnDescartar");
+    static const QRegularExpression duasVezes("duas vezes: na duplicata .* e na (\\d+) da filial");
+    const auto &janela = troca.como<Window>();
+    const auto &usa = *janela.findChild<QAbstractButton *>("btnUsar");
+    const auto &situacao = *janela.findChild<QPlainTextEdit *>("mmoPendencia");
+    for (; vezes > 0 && usa.isEnabled(); --vezes) {
+        const QString segunda = duasVezes.match(situacao.toPlainText()).captured(1);
+        if (segunda.isEmpty()) {
+            troca.aperta(sorteia(0, 1) ? "btnUsar" : "btnDescartar");
+            continue;
+        }
+        const QString vale = "select 1 from DUPLICATA where CANCELADO = 'F' and COD_DUPLICATA = " + segunda;
+        if (!consulta(vale + " and DATA_PAGAMENTO is not null").isNull()) estorna(segunda.toLongLong());
+        if (!consulta(vale).isNull()) cancelaDuplicata(segunda.toLongLong(), motivo);
+        troca.aperta("btnDescartar");
+    }
 }
 
-int Filial::sincroniza(bool resolvendo)
+int Filial::sincroniza(int resolvendo)
 {
     int enviados = 0;
     tenta("sincronizar", [&] {
@@ -181,7 +193,7 @@ int Filial::sincroniza(bool resolvendo)
             if (!resumo.startsWith("Sincronização concluída"))
                 throw std::runtime_error(
                     troca.como<Window>().findChild<QPlainTextEdit *>("mmoRelato")->toPlainText().toStdString());
-            if (resolvendo && sorteia(1, 4) == 1) tenta("resolver", [&] { resolve(troca); });
+            if (resolvendo > 0) tenta("resolver", [&] { resolve(troca, resolvendo); });
         });
     });
     return enviados;
@@ -189,9 +201,10 @@ int Filial::sincroniza(bool resolvendo)
 
 void Filial::dia()
 {
-    sincroniza();
+    const auto resolvendo = [this] { return umaEm(4) ? sorteia(0, 3) : 0; };
+    sincroniza(resolvendo());
     trabalha(sorteia(2, 12));
-    sincroniza();
+    sincroniza(resolvendo());
     trabalha(sorteia(0, 8));
 }
 
@@ -220,10 +233,10 @@ void Trabalha(const QDateTime &inicio, quint32 semente)
     dados.Desconecta();
 }
 
-int Sincroniza(const QDateTime &agora)
+int Sincroniza(const QDateTime &agora, int resolvendo)
 {
     Aberta dados;
-    const int enviados = Filial(agora, 4).sincroniza(false);
+    const int enviados = Filial(agora, 4).sincroniza(resolvendo);
     dados.Desconecta();
     return enviados;
 }

@@ -11,11 +11,13 @@
 
 #include <QRegularExpression>
 
+#include <span>
+
 namespace {
 
 // Each query gives the numbers that break its rule. A bill without date was begun at the reception of its goods.
-constexpr std::pair<const char *, const char *> regras[] = {
-    // ---- The bill ----
+using Regra = std::pair<const char *, const char *>;
+constexpr Regra doConhecimento[] = {
     {"a bill has its parties, invoices, goods and printed data", R"(
         select CODIGO from CTRC C where DATA_EMISSAO is not null and (COD_CLIENTE_ORIGEM is null
         or COD_CLIENTE_DESTINO is null
@@ -68,7 +70,8 @@ constexpr std::pair<const char *, const char *> regras[] = {
         select C.CODIGO from CTRC C where DATA_ENTREGA is not null and (TIPO_CTRC in ('COMPLEMENTO', 'ANULAÇÃO')
         or exists (select * from CTRC_ANTERIORES(C.CODIGO, C.COD_FILIAL) A join CTRC V on V.CODIGO = A.ANTERIOR
                    and V.COD_FILIAL = C.COD_FILIAL where V.DATA_ENTREGA is not null)))"},
-    // ---- The invoice ----
+};
+constexpr Regra daFatura[] = {
     {"a bill is on the one invoice in force that it names", R"(
         select CODIGO from CTRC C where cast(COD_DUPLICATA as varchar(200)) is distinct from
             (select cast(list(I.COD_DUPLICATA) as varchar(200)) from DUPLICATA_ITENS I
@@ -108,7 +111,7 @@ constexpr std::pair<const char *, const char *> regras[] = {
                       and COD_FILIAL_DUPLICATA = D.COD_FILIAL), 0)))"}, // all its bills may have been taken off
     {"a slip's bar code has the invoice's amount and due date", R"(
         select COD_DUPLICATA from DUPLICATA
-        where CANCELADO = 'F' and DATA_PAGAMENTO is null and char_length(COD_BARRA) = 44
+        where CANCELADO = 'F' and DATA_PAGAMENTO is null and char_length(COD_BARRA) = 44 and VALOR > 0
         and substring(COD_BARRA from 6 for 14) <> lpad(1000 + datediff(day, date '2025-02-22', DATA_VENCIMENTO), 4, '0')
             || lpad(cast((VALOR - coalesce(DESCONTO, 0) + coalesce(OUTROS_ACESCIMOS, 0)) * 100 as bigint), 10, '0'))"},
     {"no two invoices have one number at the bank", R"(
@@ -119,7 +122,8 @@ constexpr std::pair<const char *, const char *> regras[] = {
     {"an invoice is in one custody at a time", R"(
         select COD_DUPLICATA from DUPLICATA_MOVIMENTACAO_ITEM where BLOQUEADO = 'T' and TIPO = 'D'
         group by COD_DUPLICATA, COD_FILIAL_DUPLICATA having count(*) > 1)"},
-    // ---- What the carrier pays, and keeps ----
+};
+constexpr Regra doCaixa[] = { // what the carrier pays, and keeps
     {"a supplier's invoice adds up", R"(
         select NUMERO_NOTA from NF_ENTRADA where VALOR_TOTAL_NF <> coalesce(VALOR_TOTAL_PRODUTOS, 0)
             + coalesce(VALOR_OUTRAS_DESPESAS, 0) + coalesce(VALOR_IPI, 0) + coalesce(ICMS_SUBSTITUICAO, 0)
@@ -134,7 +138,7 @@ constexpr std::pair<const char *, const char *> regras[] = {
             - coalesce((select sum(QUANTIDADE) from ITEM_ESTOQUE_SAIDA where COD_PRODUTO = P.COD_PRODUTO), 0))"},
     {"a dispatch note's total is that of its lines", R"(
         select COD_MINUTA_DESPACHO from MINUTAS_DESPACHO M where VALOR_TOTAL is distinct from
-            (select sum(VALOR) from MINUTA_DESP_COMPOSICAO
+            (select coalesce(sum(VALOR), 0) from MINUTA_DESP_COMPOSICAO
              where COD_MINUTA_DESPACHO = M.COD_MINUTA_DESPACHO and COD_FILIAL = M.COD_FILIAL))"},
     {"a driver gets what his receipt leaves of the freight", R"(
         select COD_RPA from RPA R where abs(TOTAL_FRETE - SES_SENAT - INSS - IRPF - VALOR_RECEBER - coalesce(
@@ -143,6 +147,15 @@ constexpr std::pair<const char *, const char *> regras[] = {
     {"a payable was paid in full or not at all", R"(
         select CODIGO from CONTAS_FINANCEIRO where coalesce(VALOR_PAGAMENTO, 0) <> iif(DATA_REALIZADO is null, 0,
             VALOR_A_PAGAR + VALOR_MULTA + VALOR_JUROS + VALOR_OUTRAS_DESPESAS - VALOR_DESCONTO))"},
+    {"a cheque is known once", R"(
+        select max(COD_CHEQUE) from CADASTRO_CHEQUE where CONTA > '' group by NUMERO, AGENCIA, CONTA
+        having count(*) > 1)"},
+    {"a cheque is cleared or has come back",
+     "select COD_CHEQUE from CADASTRO_CHEQUE where NAO_COMPESADO = 'T' and DATA_COMPESADO is not null"},
+    {"a transfer's cheque has its amount", R"(
+        select C.CODIGO from CADASTRO_CHEQUE_EMITIDO C join CAIXA_AJUSTE A
+            on C.TABELA_RELACIONADA = 'CAIXA_AJUSTE' and C.COD_TABELA_RELACIONADA = A.COD_CAIXA_AJUSTE
+        where C.VALOR <> A.VALOR_MOVIMENTO)"},
     {"a transfer has both its sides", R"(
         select max(COD_CAIXA_AJUSTE) from CAIXA_AJUSTE where COD_PLANO_CONTA is null
         group by DATA_MOVIMENTO, VALOR_MOVIMENTO having sum(iif(ENTRADA_SAIDA = 'E', 1, -1)) <> 0)"},
@@ -152,6 +165,13 @@ QStringList lista(Connection &banco, const QString &sql, const QVariantMap &valo
 {
     const QVariant todos = banco.value("select list(N) from (" + sql + ") as T (N)", valores);
     return todos.toString().split(u',', Qt::SkipEmptyParts);
+}
+
+QList<Achado> pergunta(Connection &banco, std::span<const Regra> regras)
+{
+    QList<Achado> achados;
+    for (const auto &[regra, sql] : regras) achados << Achado{regra, lista(banco, sql)};
+    return achados;
 }
 
 // What stands in each of these elements, which have no attributes.
@@ -296,7 +316,7 @@ QList<Achado> auditaMDFes(Connection &banco, const Sefaz &sefaz)
         if (!std::ranges::is_permutation(declarados, guarda)
             || conteudos(sefaz.documento(chave), "placa").value(0) != manifesto["MDFE_PLACA1"].toString())
             outroDeclarado << numeroDe(chave);
-        const bool vale = manifesto["PROTOCOLO_CANCELAMENTO"].toString().isEmpty(); // else its bills may travel with another
+        const bool vale = manifesto["PROTOCOLO_CANCELAMENTO"].toString().isEmpty(); // else another may have its bills
         if (vale && declara.isNull() && !std::ranges::is_permutation(declarados, aBordo)) outraCarga << numeroDe(chave);
     }
     return {{"no MDF-e's number is authorised twice", repetidos(numeros)},
@@ -412,15 +432,18 @@ QList<Achado> auditaEntradas(Connection &banco, const DeclaracaoDoMes &mes, cons
     Money declaradas;
     for (const QStringList &c100 : registros(mes.sped, "C100"))
         if (c100.value(2) == u"0") declaradas += campo(c100, 12);
+    for (const QStringList &d100 : registros(mes.sped, "D100")) // other carriers'
+        if (d100.value(2) == u"0") declaradas += campo(d100, 15);
     const QStringList caso{compras.toText()};
     const bool noLivro = compras.isZero() || mes.livroDeEntradas.contains(caso.first());
     return {{"the tax file has the suppliers' invoices", declaradas == compras ? QStringList() : caso},
             {"the book of entries adds them up", noLivro ? QStringList() : caso}};
 }
 
-// The last amounts of a report, the very last one first.
-QList<Money> totais(const QString &impresso)
+// The last amounts of a report, the very last one first. Below them may stand what was paid from no account.
+QList<Money> totais(const QString &comRodape)
 {
+    const QString impresso = comRodape.section(" pagamento(s) sem conta", 0, 0);
     static const QRegularExpression valor("-?[\\d.]*\\d,\\d\\d(?!\\d)");
     QList<Money> todos(5);
     for (const QRegularExpressionMatch &este : valor.globalMatch(impresso))
@@ -448,10 +471,11 @@ const struct
 
 QList<Achado> Audita(Connection &banco, const Sefaz &sefaz)
 {
-    QList<Achado> achados;
-    for (const auto &[regra, sql] : regras) achados << Achado{regra, lista(banco, sql)};
-    return achados + auditaCTes(banco, sefaz) + auditaMDFes(banco, sefaz);
+    return pergunta(banco, doConhecimento) + AuditaFaturas(banco) + pergunta(banco, doCaixa)
+           + auditaCTes(banco, sefaz) + auditaMDFes(banco, sefaz);
 }
+
+QList<Achado> AuditaFaturas(Connection &banco) { return pergunta(banco, daFatura); }
 
 // Whether a bill is charged, blocked, gone with its goods, or about to be replaced.
 const QString situacao = R"(
@@ -483,13 +507,15 @@ QList<Achado> AuditaListas(Connection &banco, const Sefaz &sefaz)
 
     QStringList naoCobrados, naoCarregados;
     for (const QStringList &frete : fretesQueValem(sefaz)) {
-        int cobrado = 0, oferecido = 0;
+        int cobrado = 0, bloqueado = 0, oferecido = 0;
         bool trocando = false, saiu = sefaz.documento(frete.first()).contains("<tpCTe>1<"); // a complement has no goods
         for (const QString &chave : frete) {
             const DataRow ctrc = banco.row(situacao, {{"chave", chave}});
             const Chave qual{ctrc["CODIGO"].toLongLong(), ctrc["COD_FILIAL"].toLongLong()};
-            cobrado += ctrc["COBRADO"].toInt() + aCobrar.value(qual);
-            if (chave == frete.first()) cobrado += ctrc["BLOQUEADO"].toInt();
+            if (chave == frete.first()) cobrado += bloqueado = ctrc["BLOQUEADO"].toInt();
+            // While it is blocked, the one that it replaces may stay on its invoice.
+            if (chave == frete.first() || !bloqueado) cobrado += ctrc["COBRADO"].toInt();
+            cobrado += aCobrar.value(qual);
             trocando |= ctrc["TROCA"].toInt() > 0;
             saiu |= ctrc["SAIU"].toInt() > 0;
             oferecido += aCarregar.value(qual);
@@ -520,7 +546,9 @@ QList<Achado> AuditaImposto(Connection &banco, const Sefaz &sefaz, qint64 filial
              "select CHAVE_ACESSO, PROTOCOLO_TRANSMISSAO, cast(VALOR_ICMS * (1 - (select PORCENTAGEM_DESCONTO "
              "from REGIME_TRIBUTACAO where CODIGO_REGIME_TRIBUTACAO = REGIME_EM(DATA_EMISSAO))) as numeric(15, 4)) "
              "as ICMS from CTRC where COD_FILIAL = :filial and DATA_EMISSAO between :desde and :ate "
-             "and TIPO_CTRC <> 'ANULAÇÃO' and COD_CFOP not in (5360, 6360, 5932, 6932)", // others pay that
+             "and TIPO_CTRC <> 'ANULAÇÃO' and COD_CFOP not in (5360, 6360, 5932, 6932) " // others pay that
+             "and not exists (select * from CTRC S where S.ANULAR_COD = CTRC.CODIGO and S.COD_FILIAL = CTRC.COD_FILIAL "
+             "and S.TIPO_CTRC = 'SUBSTITUIÇÃO' and S.PROTOCOLO_TRANSMISSAO is null)", // which is counted already
              {{"filial", filial}, {"desde", desde}, {"ate", ate}}))
         if (ctrc["PROTOCOLO_TRANSMISSAO"].isNull() || valem.contains(ctrc["CHAVE_ACESSO"].toString()))
             devido += ctrc["ICMS"].value<Money>();
@@ -564,6 +592,7 @@ QList<Achado> AuditaContas(Connection &banco, const ContasDoPeriodo &contas)
                              "from PROC_CONTA_BANC_MOV_DETALHADO where CONTA_BANCARIA_CODIGO = '1' "
                              "and DATA_REALIZACAO between CONTA_BANCARIA_DATA_SALDO and :fim");
     const QList<Money> fluxo = totais(contas.fluxoDeCaixa);
+    const bool parada = contas.fluxoDeCaixa.isEmpty(); // nothing moved in these days
     const struct
     {
         const char *regra;
@@ -574,11 +603,17 @@ QList<Achado> AuditaContas(Connection &banco, const ContasDoPeriodo &contas)
         {"what was received adds up", recebido, totais(contas.recebidas)[1]},
         {"what was received adds up by customer", recebido, totais(contas.recebidasPorCliente)[0]},
         {"a commission is that of its invoices", totais(contas.comissao)[0], totais(contas.comissaoDetalhada)[0]},
-        {"an account's balance is that of its movements", saldo, fluxo[0]},
+        {"an account's balance is that of its movements", parada ? Money() : saldo, fluxo[0]},
         {"an account's movements add up", fluxo[1] + fluxo[2], totais(contas.movimento)[2]}};
     QList<Achado> achados;
     for (const auto &[regra, um, outro] : igualdades)
         achados << Achado{regra, um == outro ? QStringList() : QStringList{um.toText(), outro.toText()}};
+    QStringList outroSaldo;
+    for (const DataRow &cliente : banco.rows("select COD_CLIENTE, sum(" + Duplicatas::sqlValorAPagar + ") as SALDO"
+                                             + dasDuplicatas + "is null group by 1"))
+        if (const QString saldo = cliente["SALDO"].value<Money>().toText(); !contas.abertasPorCliente.contains(saldo))
+            outroSaldo << cliente["COD_CLIENTE"].toString() + ": " + saldo;
+    achados << Achado{"a customer owes what was invoiced and not received", outroSaldo};
     const bool iguais = totais(contas.contasAPagar) == totais(contas.contasPorFornecedor);
     return achados << Achado{"the payables add up by supplier", iguais ? QStringList() : QStringList("totals")};
 }

@@ -1,5 +1,5 @@
-// What must hold in a company whatever its clerks, its stations and the tax authority did: row, CT-e, manifest, invoice,
-// slip and tax file tell the same story. Each rule is a line or two of auditor.cpp.
+// What must hold in a company whatever its clerks, its stations and the tax authority did: row, CT-e, manifest,
+// invoice, slip and tax file tell the same story. Each rule is a line or two of auditor.cpp.
 #pragma once
 
 #include "tela.h"
@@ -16,6 +16,7 @@ struct Achado
 };
 
 QList<Achado> Audita(Connection &banco, const Sefaz &sefaz);
+QList<Achado> AuditaFaturas(Connection &banco); // the rules on invoices alone, for which the authority isn't asked
 // What the program's lists offer to whoever bills and loads next. It asks the windows' functions: `Dados` is open.
 QList<Achado> AuditaListas(Connection &banco, const Sefaz &sefaz);
 // What a branch owes for all these months together.

@@ -23,7 +23,7 @@ std::vector<Sorteado::Tarefa> Variado::doBalcao()
 
 void Variado::confere(bool certo, const QString &senao) const
 {
-    if (!certo) throw std::logic_error(senao.toStdString());
+    if (!certo) throw std::logic_error((senao + "; " + m_ajustes.join(", ")).toStdString());
 }
 
 // From then on that month's bills stay as they are.
@@ -79,6 +79,7 @@ void Variado::devolve(qint64 numero)
     const NotaDeTeste::Parte &quemPaga = nota.modFrete == 1 ? nota.destinatario : nota.emitente;
     confere(doCtrc("COD_PAGADOR", novo).toString().startsWith(quemPaga.CNPJCPF),
             "Another one pays for the way home, CTRC " + QString::number(novo));
+    m_cargas.erase(numero); // they are on their way once
 }
 
 void Variado::etiqueta(qint64 numero)

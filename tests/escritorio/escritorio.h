@@ -76,7 +76,7 @@ public:
     void transfere(Money valor); // from account 1 to 2
     struct Compra // the one item of a supplier's invoice
     {
-        QString fornecedor, codigo, produto;
+        QString fornecedor, codigo, produto, modelo = "55";
         int numero, cfop, quantidade;
         Money preco;
     };

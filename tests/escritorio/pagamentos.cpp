@@ -37,7 +37,7 @@ void Escritorio::recebeNota(const Compra &compra)
     const QDate dia = Clock::today();
     abre("Financeiro.NFEntrada", [&](Tela nota) {
         nota.novo().digita({{"NUMERO_NOTA", QString::number(compra.numero)},
-                            {"MODELO", "55"},
+                            {"MODELO", compra.modelo},
                             {"SERIE", "1"},
                             {"DATA_EMISSAO", dia},
                             {"DATA_ENTRADA", dia},
@@ -45,7 +45,8 @@ void Escritorio::recebeNota(const Compra &compra)
                             {"FORNECEDOR", compra.fornecedor},
                             {"CFOP_ENTRADA", compra.cfop},
                             {"CHAVE_FISCAL",
-                             ComporChaveAcesso(35, compra.fornecedor, 1, dia, compra.numero, 1, 40302010, 55)}});
+                             ComporChaveAcesso(35, compra.fornecedor, 1, dia, compra.numero, 1, 40302010,
+                                               compra.modelo.toInt())}});
         nota.aperta("btnAdd", {[&](Tela item) {
             item.digita({{"edtCodProduto", compra.codigo},
                          {"edtDescricao", compra.produto},

@@ -134,7 +134,8 @@ Tela::Passo Variado::outrosItens(bool comPreco)
 // The instalments may take its place.
 void Variado::parcela(qint64 conta)
 {
-    const QVariant valor = consulta("select VALOR_A_PAGAR from CONTAS_FINANCEIRO where CODIGO = :n", {{"n", conta}});
+    const QVariant valor = consulta("select VALOR_A_PAGAR from CONTAS_FINANCEIRO where CODIGO = :n", {{"n", conta}}),
+                   ultima = consulta("select max(CODIGO) from CONTAS_FINANCEIRO");
     abre("Financeiro.ContasAPagar", [&](Tela tela) {
         tela.mostra("CODIGO", conta).aperta("btnRepetir", {[&](Tela parcelas) {
             parcelas.digita({{"edtNumParcelas", sorteia(2, 5)},
@@ -145,17 +146,29 @@ void Variado::parcela(qint64 conta)
         }});
         if (umaEm(2)) tela.aperta("BtExcluir");
     });
+    const QVariant parcelado =
+        consulta("select sum(VALOR_A_PAGAR) from CONTAS_FINANCEIRO where CODIGO > :ultima", {{"ultima", ultima}});
+    confere(parcelado.value<Money>() == valor.value<Money>(),
+            QStringLiteral("The instalments of payable %1 don't add up to it").arg(conta));
 }
 
-// The bank has paid that cheque, or returned it.
+// The bank pays that cheque, or returns it on another day.
 void Variado::chegaExtrato(qint64 cheque)
 {
-    const DataRow este = Dados->IB_Frelvano.row("select NUMERO, VALOR from CADASTRO_CHEQUE_EMITIDO where CODIGO = :n",
-                                                {{"n", cheque}});
-    const bool volta = umaEm(3);
-    importaExtrato({QStringList{Clock::today().toString("dd/MM/yyyy"), este["NUMERO"].toString(),
+    const auto este = [cheque] {
+        return Dados->IB_Frelvano.row("select * from CADASTRO_CHEQUE_EMITIDO where CODIGO = :n", {{"n", cheque}});
+    };
+    const DataRow antes = este();
+    const QVariant numero = antes["NUMERO"];
+    if (!consulta("select first 1 1 from EXTRATO_BANCARIO where NR_DOC = :numero and DATA_MOV = :hoje",
+                  {{"numero", numero}, {"hoje", Clock::today()}}).isNull())
+        return;
+    const bool volta = !antes["DATA_COMPENSACAO"].isNull();
+    importaExtrato({QStringList{Clock::today().toString("dd/MM/yyyy"), numero.toString(),
                                 volta ? "\"CHEQUE DEVOLVIDO\"" : "\"CHEQUE COMPENSADO\"",
-                                este["VALOR"].value<Money>().toText() + (volta ? u'C' : u'D')}.join(u';')});
+                                antes["VALOR"].value<Money>().toText() + (volta ? u'C' : u'D')}.join(u';')});
+    confere(este()["DATA_COMPENSACAO"].isNull() == volta,
+            QStringLiteral("Issued cheque %1 isn't as the bank has it").arg(cheque));
 }
 
 Money Variado::despacha(const Carga &carga)

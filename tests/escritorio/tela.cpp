@@ -1,6 +1,7 @@
 #include "tela.h"
 
 #include "app/forms/ModeloCadastro.h"
+#include "app/forms/ModeloPesquisa.h"
 
 namespace {
 
@@ -9,6 +10,16 @@ struct Cursor : Control
     static void deixa(Control &campo) { (campo.*&Cursor::leave)(); }
 };
 
+// Customers may share a document, and the program asks which of them is meant.
+bool escolheEntreIguais(Window &janela)
+{
+    auto *lista = dynamic_cast<TfrmModeloPesquisa *>(&janela);
+    if (!lista || lista->TbPrincipal.isEmpty() || lista->TbPrincipal.hasRow()) return false;
+    lista->TbPrincipal.moveTo(Conversa::qualDosIguais % lista->TbPrincipal.countRows());
+    lista->BtGravar.click();
+    return true;
+}
+
 } // namespace
 
 // The program shows what a window throws and lives on: a step's own failure is carried around that.
@@ -16,8 +27,11 @@ void Tela::faz(const std::function<void()> &acao, const Passos &passos)
 {
     std::exception_ptr erro;
     ModalScript janelas;
-    for (const Passo &passo : passos)
+    qsizetype dados = 0;
+    for (qsizetype i = 0; i < passos.size() + 4; ++i)
         janelas.then<Window>([&](Window &janela) {
+            if (escolheEntreIguais(janela) || dados == passos.size()) return;
+            const Passo &passo = passos[dados++];
             try {
                 if (!erro) passo(Tela(janela));
             } catch (...) {
@@ -27,7 +41,7 @@ void Tela::faz(const std::function<void()> &acao, const Passos &passos)
     acao();
     if (erro) std::rethrow_exception(erro);
     Conversa::confere();
-    if (janelas.opened().size() < passos.size()) Conversa::falha("A janela esperada não abriu");
+    if (dados < passos.size()) Conversa::falha("A janela esperada não abriu");
 }
 
 Control &Tela::campo(const QString &nome) const

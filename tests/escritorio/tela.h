@@ -54,6 +54,7 @@ public:
 
     QStringList recusa;
     QStringList ouvido; // since the latest job began
+    static inline int qualDosIguais = 0; // where the program asks which of several with one document is meant
 
     static void confere(); // throws when the program has told of an error
     [[noreturn]] static void falha(const QString &motivo);

@@ -13,7 +13,7 @@ namespace {
 const QString alvorada = "90720002000148", valeVerde = "90730003000173", boaSerra = "90740004000107",
               londrinense = "90750005000124", marina = "90020030053";
 const QString posto = "90780008000100"; // who sells the diesel
-const QString rioManso = "90770007000185", guaiba = "90800010000102", guarani = "90810011000120"; // conheceOMundo()
+const QString guaiba = "90800010000102", guarani = "90810011000120"; // conheceOMundo()
 const QString livre = "COD_DUPLICATA is null";
 const QString emViagem = "PROTOCOLO_TRANSMISSAO is not null and PROTOCOLO_ENCERRAMENTO is null "
                          "and PROTOCOLO_CANCELAMENTO is null";
@@ -29,7 +29,7 @@ Variado::Variado(quint32 semente) : Sorteado(semente)
                                    "transmitir assim mesmo?", "Deseja anular", "imprimir a carta",
                                    "Deseja alterar a data", "logado em outra Filial", "cobrá-lo também",
                                    "Nenhum CTe foi selecionado", "mudar só o valor", "diferente da soma dos CTRC",
-                                   "origem e destino são iguais"};
+                                   "origem e destino são iguais", "é pago por outro cliente"};
 }
 
 // Who and where the made-up carrier doesn't go by itself: another carrier, the far south, and beyond the border.
@@ -39,16 +39,31 @@ void Variado::conheceOMundo()
         "insert into CLIENTE (COD_CLIENTE, CNPJ, SEQUENCIAL, COD_STATUS, COD_TABELA, COD_GRUPO_FATURAMENTO, "
         "CODIGO_REGIME_TRIBUTACAO, COD_FILIAL, TIPO_CADASTRO, RAZAOSOCIAL, INSCRICAO, ENDERECO_ENTREGA_LOGRADOURO, "
         "ENDERECO_ENTREGA_NUMERO, ENDERECO_ENTREGA_BAIRRO, ENDERECO_ENTREGA_CIDADE, ENDERECO_ENTREGA_CIDADE_IBGE, "
-        "ENDERECO_ENTREGA_CEP, ENDERECO_ENTREGA_COD_UF, ENDERECO_ENTREGA_PAIS) values (:n || '01', :n, 1, 1, 1, 1, 2, 1, ";
+        "ENDERECO_ENTREGA_CEP, ENDERECO_ENTREGA_COD_UF, ENDERECO_ENTREGA_PAIS) "
+        "values (:n || '01', :n, 1, 1, 1, 1, 2, 1, ";
     const auto abre = [&](const QString &cnpj, const char *resto) {
         Dados->IB_Frelvano.execute(clientes + resto + ')', {{"n", cnpj}});
     };
-    abre(rioManso, "'J', 'EXPRESSO RIO MANSO LTDA', '244004040118', 'RUA DO PORTO', '640', 'VILA NOVA', 'SÃO PAULO', "
+    abre(parceiro, "'J', 'EXPRESSO RIO MANSO LTDA', '244004040118', 'RUA DO PORTO', '640', 'VILA NOVA', 'SÃO PAULO', "
                    "'3550308', '03020000', 35, 30");
     abre(guaiba, "'J', 'CALÇADOS DO GUAÍBA LTDA', 'ISENTO', 'RUA DA PRAIA', '55', 'CENTRO', 'PORTO ALEGRE', "
                  "'4314902', '90010000', 43, 30");
     abre(guarani, "'E', 'IMPORTADORA GUARANI SRL', 'ISENTO', 'CALLE PALMA', '900', 'CENTRO', 'ASUNCIÓN', "
                   "'9999999', null, 99, 153");
+    Dados->IB_Frelvano.execute("insert into FORNECEDOR (CNPJ, RAZAO_SOCIAL, INSCRICAO, ENDERECO_CIDADE, "
+                               "ENDERECO_CIDADE_IBGE, COD_UF) select CNPJ, RAZAOSOCIAL, INSCRICAO, "
+                               "ENDERECO_ENTREGA_CIDADE, ENDERECO_ENTREGA_CIDADE_IBGE, ENDERECO_ENTREGA_COD_UF "
+                               "from CLIENTE where CNPJ = :parceiro", {{"parceiro", parceiro}});
+    // Two customers have a store with the same document, which is invoiced on another day.
+    const QString iguais = "TIPO_CADASTRO, COD_STATUS, CODIGO_REGIME_TRIBUTACAO, COD_FILIAL, INSCRICAO, "
+                           "ENDERECO_ENTREGA_LOGRADOURO, ENDERECO_ENTREGA_BAIRRO, ENDERECO_ENTREGA_CIDADE, "
+                           "ENDERECO_ENTREGA_CIDADE_IBGE, ENDERECO_ENTREGA_CEP, ENDERECO_ENTREGA_COD_UF, "
+                           "ENDERECO_ENTREGA_PAIS, CNPJ";
+    Dados->IB_Frelvano.execute(
+        "insert into CLIENTE (COD_CLIENTE, SEQUENCIAL, RAZAOSOCIAL, ENDERECO_ENTREGA_NUMERO, COD_TABELA, "
+        "COD_GRUPO_FATURAMENTO, " + iguais + ") select CNPJ || '02', 2, RAZAOSOCIAL || ' - LOJA', '77', 0, "
+        "3 - COD_GRUPO_FATURAMENTO, " + iguais + " from CLIENTE where CNPJ in (:um, :outro)",
+        {{"um", alvorada}, {"outro", boaSerra}});
     for (const char *comando :
          {"insert into DESTINO (COD_DESTINO, APELIDO, CIDADE, COD_UF, COD_IBGE_CIDADE, COD_FILIAL) "
           "values (90, 'POA', 'PORTO ALEGRE', 43, '4314902', 1)",
@@ -60,8 +75,8 @@ void Variado::conheceOMundo()
           "insert into IMPOSTOS_REGRAS (COD_IMPOSTO_REGRA, COD_IMPOSTO, COD_ROTA, CONTRIBUINTE, ALIQUOTA) "
           "select 10 * R.COD_ROTA + I.COD_IMPOSTO_REGRA, 1, R.COD_ROTA, I.CONTRIBUINTE, iif(R.COD_ROTA = 91, 0, 12) "
           "from ROTA R, IMPOSTOS_REGRAS I where R.COD_ROTA in (90, 91) and I.COD_ROTA = 1",
-          "insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, PESO, NF, VARIAVEL, "
-          "DIVISOR, INICIO, FIM, VALOR, MARGEM_SEGURANCA, FLAG, CALCULA_NO_FINAL, ORDEM, MASCARA, DESCRICAO, "
+          "insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, PESO, NF, "
+          "VARIAVEL, DIVISOR, INICIO, FIM, VALOR, MARGEM_SEGURANCA, FLAG, CALCULA_NO_FINAL, ORDEM, MASCARA, DESCRICAO, "
           "TIPO_MERCADORIA, FRETE_FINAL, COBRAR_SEMPRE, COBRAR_POR_VOLUME, NAO_IMPRIMIR) "
           "select next value for GEN_TABELA_COMPOSICAO, C.COD_TABELA, R.COD_ROTA, COD_ITEM_CTRC, PESO, NF, VARIAVEL, "
           "DIVISOR, INICIO, FIM, VALOR, MARGEM_SEGURANCA, FLAG, CALCULA_NO_FINAL, ORDEM, MASCARA, C.DESCRICAO, "
@@ -70,9 +85,7 @@ void Variado::conheceOMundo()
         Dados->IB_Frelvano.execute(comando);
     Dados->IB_Frelvano.execute("insert into CTRC_USUARIO_APTO_ALTERACAO (COD_USUARIO) values (:usuario)",
                                {{"usuario", Dados->qrUsuario.value("COD_USUARIO")}});
-    Dados->IB_Frelvano.execute("update REGISTRO set CODIGO_REGIME_TRIBUTACAO = :regime", {{"regime", sorteia(1, 3)}});
-    Dados->IB_Frelvano.execute("update PARAMETROS_CTRC set IMBUTIR_ICMS = :embute", {{"embute", um({"F", "F", "T"})}});
-    Dados->tbParametro_CTRC.reopen();
+    ajustaPrograma();
 }
 
 std::vector<Sorteado::Tarefa> Variado::tarefas()
@@ -145,7 +158,7 @@ std::vector<Sorteado::Tarefa> Variado::tarefas()
          }},
         {"estornar conta", 1, [this] { estornaConta(conta("DATA_REALIZADO is not null")); }},
         {"transferir", 1, [this] { transfere(sorteia(1, 900)); }}};
-    for (std::vector<Tarefa> outras : {doBalcao(), daRetaguarda()})
+    for (std::vector<Tarefa> outras : {doBalcao(), daRetaguarda(), doDinheiro()})
         std::ranges::move(outras, std::back_inserter(todas));
     return todas;
 }
@@ -158,9 +171,10 @@ QStringList Variado::trabalha(int tarefas)
     todas.push_back({"passar dias", 3, [&] {
                          relogio.moveTo(Clock::now().addDays(umaEm(4) ? sorteia(6, 12) : sorteia(1, 3)));
                      }});
-    QStringList recusas;
+    QStringList recusas = m_ajustes;
     while (tarefas-- > 0) {
         const Tarefa &tarefa = uma(todas);
+        conversa.qualDosIguais = sorteia(0, 3) / 3;
         if (const QString recusa = tenta(tarefa.faz).value_or(QString()); !recusa.isEmpty())
             recusas << tarefa.nome + QStringLiteral(": ") + recusa;
     }
@@ -265,13 +279,13 @@ Tela::Valores Variado::pagador()
 // Another carrier has a part of the way carried by us, and pays for it.
 Tela::Valores Variado::servico()
 {
-    const QString anterior = ComporChaveAcesso(35, rioManso, 1, Clock::today(), sorteia(1, 999'999), 1, 4711, 57);
+    const QString anterior = ComporChaveAcesso(35, parceiro, 1, Clock::today(), sorteia(1, 999'999), 1, 4711, 57);
     const QString qual =
         um({"Subcontratação", "Redespacho", "Redespacho Intermediário", "Serviço Vinculado a Multimodal"});
     return {{"TIPO_SERVICO", qual},
             {"CTRC_DOC_ANTERIOR_CHAVE", anterior},
             {"FATURAR_PARA_REDESPACHO", "T"},
-            {"edtCnpjClienteRedespacho", rioManso},
+            {"edtCnpjClienteRedespacho", parceiro},
             {"edtCnpjConsignatario", umaEm(4) ? QString() : boaSerra}};
 }
 

@@ -1,6 +1,7 @@
 // An office whose clerks do work of every kind, drawn by lot: each payer, service, border and branch, corrections,
 // complements, annulments with their replacements, lorries and insurers, discounts, reversals, and what the office
-// spends. Days go by meanwhile. They also make mistakes. The same seed does the same work.
+// spends. Days go by meanwhile. They also make mistakes, and each office has set the program in its own way. The same
+// seed does the same work.
 #pragma once
 
 #include "base/clock.h"
@@ -11,8 +12,8 @@ class Variado : public Sorteado
 public:
     explicit Variado(quint32 semente);
 
-    // What the program refused, each with its job. A fault of the program itself ends the work, as does what no owner
-    // would accept.
+    // The settings that aren't as in most offices, and what the program refused, each with its job. A fault of the
+    // program itself ends the work, as does what no owner would accept.
     QStringList trabalha(int tarefas);
 
 protected:
@@ -23,6 +24,8 @@ protected:
     virtual void confere(bool certo, const QString &senao) const;
 
 private:
+    void ajustaPrograma(); // ajustes.cpp
+
     QString um(const QStringList &todos) { return todos[sorteia(0, int(todos.size()) - 1)]; }
     static inline const QString autorizado = "PROTOCOLO_TRANSMISSAO is not null";
     // A reception leaves the kind of its bill open.
@@ -88,6 +91,17 @@ private:
     void recebeNaDuplicata(qint64 duplicata);
     void mudaCliente();
     void reajusta();
+
+    QStringList m_ajustes; // those that aren't as in most offices
+    // ---- dinheiro.cpp ----
+    static inline const QString parceiro = "90770007000185"; // another carrier
+    std::vector<Tarefa> doDinheiro();
+    void andaCheque(qint64 cheque);
+    Tela::Passo chequeDeAlguem();
+    void repassaCheque(qint64 conta);
+    void recebeEmCheque(qint64 duplicata);
+    void transferePorCheque();
+    void acertaComMotorista();
 
     std::map<qint64, Carga> m_cargas; // of the bills that he has typed
     std::optional<Clock::Fixed> m_relogio;
