@@ -8,8 +8,9 @@ void readAgain(const DataSet &list);
 void readOthersAgain(const DataSet &list); // but not the list itself, which may be long
 
 // `read` reads lists anew. Each stands afterwards on the row on which it stood, or where that is gone, on the one that
-// took its place: whoever has marked a row means that one, whatever is read again before he acts on it.
-void onSameRows(const QList<DataSet *> &lists, const std::function<void()> &read);
+// took its place: whoever has marked a row means that one, whatever is read again before he acts on it. Gives those
+// whose row is gone: when it wasn't he who took it away, he doesn't mean its neighbour.
+QList<DataSet *> onSameRows(const QList<DataSet *> &lists, const std::function<void()> &read);
 
 // Goes to the first row with these values, also when a colleague has entered it since the list was read.
 bool locateNow(DataSet &list, const QVariantMap &values);

@@ -147,7 +147,7 @@ static QVariantMap nameOfRow(const DataSet &list, const QStringList &keys, int r
     return name;
 }
 
-void onSameRows(const QList<DataSet *> &lists, const std::function<void()> &read)
+QList<DataSet *> onSameRows(const QList<DataSet *> &lists, const std::function<void()> &read)
 {
     struct Marked
     {
@@ -166,15 +166,19 @@ void onSameRows(const QList<DataSet *> &lists, const std::function<void()> &read
         if (!one.rows.isEmpty()) marked.push_back(std::move(one));
     }
     read();
+    QList<DataSet *> gone;
     for (const auto &[list, keys, place, rows] : marked) {
         if (!list || !list->hasRow() || list->isEditing()) continue;
         if (place < list->fetchedRows() && nameOfRow(*list, keys, place) == rows.front()) { // others may say the same
             list->moveTo(place);
             continue;
         }
-        for (const QVariantMap &row : rows)
-            if (keys.isEmpty() ? list->DataSet::locate(row) : list->locate(row)) break;
+        const auto stands = [&](const QVariantMap &row) {
+            return keys.isEmpty() ? list->DataSet::locate(row) : list->locate(row);
+        };
+        if (std::ranges::find_if(rows, stands) != rows.begin()) gone << list;
     }
+    return gone;
 }
 
 bool locateNow(DataSet &list, const QVariantMap &values)

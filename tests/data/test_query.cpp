@@ -563,18 +563,18 @@ TEST_F(People, AListThatIsReadAnewStaysOnItsRowOrOnTheNextOneLeft)
     const auto after = [&](int marked, const QString &change, const char *where = "CIDADE.CODIGO = 3") {
         query.locate("CODIGO", marked);
         if (!change.isEmpty()) other.execute(change);
-        onSameRows({&query}, [&] {
-            query.where(where).reopen();
-            query.first();
-        });
-        return query.integer("CODIGO");
+        const bool gone = !onSameRows({&query}, [&] {
+                               query.where(where).reopen();
+                               query.first();
+                           }).isEmpty();
+        return QStringLiteral("%1%2").arg(query.integer("CODIGO")).arg(gone ? " in its place" : "").toStdString();
     };
     query.where("CIDADE.CODIGO = 3").open(); // 3, 13, 23 ... 993
-    EXPECT_EQ(after(23, {}), 23);
-    EXPECT_EQ(after(893, {}), 893); // farther down than was read
-    EXPECT_EQ(after(23, "delete from PESSOA where CODIGO in (3, 23)"), 33);
-    EXPECT_EQ(after(993, "delete from PESSOA where CODIGO = 993"), 983);
-    EXPECT_EQ(after(33, {}, "CIDADE.CODIGO = 4"), 4); // another list begins with its first row
+    EXPECT_EQ(after(23, {}), "23");
+    EXPECT_EQ(after(893, {}), "893"); // farther down than was read
+    EXPECT_EQ(after(23, "delete from PESSOA where CODIGO in (3, 23)"), "33 in its place");
+    EXPECT_EQ(after(993, "delete from PESSOA where CODIGO = 993"), "983 in its place");
+    EXPECT_EQ(after(33, {}, "CIDADE.CODIGO = 4"), "4 in its place"); // another list begins with its first row
 }
 
 TEST_F(People, TransactionsInsideALoopDoNotDisturbIt)

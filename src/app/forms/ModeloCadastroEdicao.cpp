@@ -41,6 +41,15 @@ QString quemUsa(const DatabaseError &error)
     return table.isEmpty() ? QString() : ": " + Catalog::describe(Dados->IB_Frelvano, table);
 }
 
+QList<DataSet *> listasDaPagina(const TFrModeloCadastro &tela)
+{
+    QList<DataSet *> lists;
+    for (Control *control : tela.controls())
+        if (auto *grid = dynamic_cast<Grid *>(control); grid && grid != &tela.grdPesquisa && grid->model().dataset())
+            lists << grid->model().dataset();
+    return lists;
+}
+
 } // namespace
 
 // ---- New, view, edit, cancel ----------------------------------------------------------------------------------------
@@ -94,14 +103,9 @@ bool TFrModeloCadastro::Rele(bool travando)
     return false;
 }
 
-// Who marks a bill and then clicks "Editar", to take it off, means that one.
 void TFrModeloCadastro::ReleTela()
 {
-    QList<DataSet *> lists;
-    for (Control *control : controls())
-        if (auto *grid = dynamic_cast<Grid *>(control); grid && grid != &grdPesquisa && grid->model().dataset())
-            lists << grid->model().dataset();
-    onSameRows(lists, [this] { AtualizaTela(); });
+    onSameRows(listasDaPagina(*this), [this] { AtualizaTela(); });
 }
 
 void TFrModeloCadastro::Segura()
@@ -128,7 +132,8 @@ void TFrModeloCadastro::Edita()
     TbPrincipal.edit();
     undone.dismiss();
     Mostra(Modo::Edicao);
-    ReleTela();
+    // Who marks a bill and then clicks "Editar", to take it off, means that one, and none when a colleague has done so.
+    for (DataSet *list : onSameRows(listasDaPagina(*this), [this] { AtualizaTela(); })) list->moveBeforeFirst();
     Manutencao.focusFirst();
 }
 

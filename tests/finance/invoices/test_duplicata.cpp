@@ -209,6 +209,28 @@ TEST_F(Duplicata, BillsAddedForACustomerWhoIsGivenUpAreTold)
     EXPECT_EQ(le("select COD_CLIENTE, VALOR from DUPLICATA"), "ACME|50");
 }
 
+TEST_F(Duplicata, TheMarkedBillIsTakenOffAndNoNeighbourWhereAColleagueHasDoneSo)
+{
+    duplicata(7);
+    for (const int numero : {1, 2, 3, 4}) faturado(numero, 50, 7);
+    TfrmCadDuplicata tela;
+    tela.BtEditarClick();
+    tela.qrItensDuplicata.locate("COD_CTRC", 3);
+    tela.btnEditar2Click();
+    sim();
+    tela.btnRemoverCtrcClick();
+    EXPECT_EQ(vinculos(), "1|7; 2|7; 3|; 4|7");
+    tela.BtCancelarClick();
+
+    tela.qrItensDuplicata.locate("COD_CTRC", 2);
+    banco.execute("delete from DUPLICATA_ITENS where COD_CTRC = 2");
+    banco.execute("update CTRC set COD_DUPLICATA = null, COD_FILIAL_DUPLICATA = null where CODIGO = 2");
+    tela.btnEditar2Click();
+    sim();
+    tela.btnRemoverCtrcClick();
+    EXPECT_EQ(vinculos(), "1|7; 2|; 3|; 4|7");
+}
+
 TEST_F(Duplicata, WhoGivesUpReadsWhichBillsHeHasTakenOff)
 {
     duplicata(7);
