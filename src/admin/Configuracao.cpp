@@ -75,7 +75,8 @@ void TfrmConfiguracao::btnTestarConexaoClick()
     Message::information("O e-mail de teste foi enviado para " + test.Email_Destinatario);
 }
 
-// Another regime begins with this month, unless told otherwise.
+// Another regime begins with this month, unless told otherwise. But whoever makes last month's files may find that the
+// one chosen then was a mistake: the one before it goes on.
 void TfrmConfiguracao::ComecaRegime()
 {
     const Query &empresa = Dados->qrRegistro;
@@ -83,7 +84,12 @@ void TfrmConfiguracao::ComecaRegime()
         return edtRegimeDesde.setValue(empresa.oldValue("REGIME_DESDE"));
     if (empresa.oldValue("CODIGO_REGIME_TRIBUTACAO").isNull()) return; // the first one always held
     if (empresa.isModified("REGIME_DESDE")) return;
-    edtRegimeDesde.setDate(PrimeiroDoMes(Clock::today()));
+    const QDate mes = PrimeiroDoMes(Clock::today()), ultimo = empresa.oldValue("REGIME_DESDE").toDate();
+    const bool engano = ultimo >= mes.addMonths(-1)
+                        && Dados->IB_Frelvano.value("select REGIME_EM(:dia) from RDB$DATABASE",
+                                                    {{"dia", ultimo.addDays(-1)}})
+                               == empresa.value("CODIGO_REGIME_TRIBUTACAO");
+    edtRegimeDesde.setDate(engano ? ultimo : mes);
 }
 
 // What was issued since then says the former one. Mostly the new one was meant for January, or came late.
