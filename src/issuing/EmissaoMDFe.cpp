@@ -123,7 +123,8 @@ std::optional<QDateTime> EncerradoEm(mdfe::TBrMDFe &MDFe)
 // How its trip has ended, by the last query, where the row doesn't say so yet.
 QVariantMap DesfechosNovos(mdfe::TBrMDFe &MDFe, const Linha &antes)
 {
-    const QString protocolo = MDFe.WebServices.Consulta.Retorno.protDFe.nProt;
+    const QString &achado = MDFe.WebServices.Consulta.Retorno.protDFe.nProt;
+    const QString protocolo = achado.isEmpty() ? antes.texto("PROTOCOLO_TRANSMISSAO") : achado;
     QVariantMap valores;
     if (const auto quando = EncerradoEm(MDFe); quando && antes.texto("PROTOCOLO_ENCERRAMENTO").isEmpty())
         valores.insert(Desfecho("ENCERRAMENTO", protocolo, *quando));
