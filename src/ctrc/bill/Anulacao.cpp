@@ -77,7 +77,8 @@ QString SemSubstituto(const DataRow &desfeito)
     const QVariant anulado = desfeito["ANULAR_COD"];
     if (desfeito["TIPO_CTRC"] != "SUBSTITUIÇÃO") return {};
     const QVariant anulacao = Dados->IB_Frelvano.value(
-        "select CTRC_ANULADO_POR(:anulado, :filial) from RDB$DATABASE where CTRC_SUBSTITUTO(:anulado, :filial) is null",
+        "select CTRC_ANULADO_POR(CODIGO, COD_FILIAL) from CTRC where CODIGO = :anulado and COD_FILIAL = :filial "
+        "and COD_DUPLICATA is null and CTRC_SUBSTITUTO(CODIGO, COD_FILIAL) is null",
         {{"anulado", anulado}, {"filial", desfeito["COD_FILIAL"]}});
     if (anulacao.isNull()) return {};
     return QStringLiteral("O CTRC %1 continua anulado pelo CTRC %2, e o seu frete não é cobrado.\r\nDigite outro "

@@ -174,6 +174,7 @@ TEST_F(JanelasDoCTe, WhoCancelsABillReadsWhichOtherCanNoLongerBeSent)
 
 TEST_F(JanelasDoCTe, WhoGivesUpTheLastReplacementReadsThatItsFirstBillIsStillAnnulled)
 {
+    novoCtrc(7);
     novoCtrc(8, {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 7}, {"PROTOCOLO_TRANSMISSAO", "135230000000001"}});
     for (const int numero : {9, 10}) novoCtrc(numero, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 7}});
     const auto cancela = [this](int numero) {
