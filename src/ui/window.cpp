@@ -12,6 +12,7 @@
 #include <QApplication>
 #include <QKeyEvent>
 #include <QLayout>
+#include <QLineEdit>
 #include <QPointer>
 #include <QRadioButton>
 #include <QScreen>
@@ -128,6 +129,8 @@ bool Window::focusNextPrevChild(bool next)
     if (stop == all.end()) return false;
     scrollTo(**stop);
     (*stop)->setFocus(next ? Qt::TabFocusReason : Qt::BacktabFocusReason);
+    // Behind a search that is just closing the toolkit marks nothing: what one types would be added to what is there.
+    if (auto *field = qobject_cast<QLineEdit *>(*stop); field && !isActiveWindow()) selectWhole(*field);
     return true;
 }
 

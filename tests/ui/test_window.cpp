@@ -24,6 +24,7 @@ struct Sample : Window
     CONTROLS(Button, BtGravar, BtCancelar)
     Page page{this};
     QList<int> keys;
+    using Window::focusNext;
 
     Sample()
     {
@@ -212,6 +213,21 @@ TEST_F(Shown, EnterGoesOnAndPressesButtons)
     QTest::keyClick(&form.BtGravar, Qt::Key_Return);
     EXPECT_EQ(pressed, 1);
     EXPECT_TRUE(form.isVisible());
+}
+
+TEST_F(Shown, WhatIsTypedBehindASearchReplacesWhatStandsInTheNextField)
+{
+    form.edtCidade.setText("CAMPINAS");
+    QDialog search;
+    search.show();
+    search.activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&search));
+    form.focusNext(); // the screen gives the keyboard back a moment later
+    search.hide();
+    form.activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&form));
+    QTest::keyClicks(form.focusWidget(), "RIO");
+    EXPECT_EQ(form.edtCidade.text(), "RIO");
 }
 
 TEST_F(Shown, ABarCodeReaderAddsOneNumberAfterTheOther)
