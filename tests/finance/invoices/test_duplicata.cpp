@@ -428,6 +428,7 @@ TEST_F(Duplicata, ADiscountThatWasAgreedOnStaysWhenTheOnlyBillIsTakenOffAndPutBa
         sim();
         inclui(tela, 1);
         EXPECT_EQ(le("select VALOR, DESCONTO from DUPLICATA"), *antes ? "100|0" : "100|9");
+        EXPECT_EQ(le("select DESCONTO_COMBINADO from DUPLICATA"), "") << "other branches would be asked about it";
     }
 }
 
