@@ -161,6 +161,9 @@ QString Sefaz::situacao(const Pedido &pedido)
 {
     const QString chave = campo(pedido.dados, "ch" + pedido.familia->nome);
     const Documento *documento = achar(pedido, chave);
+    Pedido aSubstituta = pedido; // which hands on what it has authorised
+    aSubstituta.contingencia = true;
+    if (!documento) documento = achar(aSubstituta, chave);
     if (!documento) return inicio(pedido.tpAmb, achar(pedido, chave.mid(6, 28)) ? 600 : 217); // under another key
     QString resposta = inicio(pedido.tpAmb, documento->status) + documento->protocolo;
     for (const auto &[Id, evento] : documento->registros) resposta += evento;
