@@ -215,9 +215,9 @@ TEST_F(Fiscal, ItemsFollowTheCorrectedCfopOfTheirInvoice)
 TEST_F(Fiscal, TheCfopOfAnInvoiceThatWasGivenUpOrDeletedIsNotProposedAgain)
 {
     TfrmLancamentoNotasEntrada tela;
-    const auto digitada = [&] {
+    const auto digitada = [&](int cfop = 1556) {
         novaNota(tela, 5);
-        incluiItens(tela, {{"A", "1", "10", 1556}});
+        incluiItens(tela, {{"A", "1", "10", cfop}});
     };
     const auto proposto = [&] {
         novaNota(tela, 6);
@@ -245,6 +245,9 @@ TEST_F(Fiscal, TheCfopOfAnInvoiceThatWasGivenUpOrDeletedIsNotProposedAgain)
     disse.answer(Answer::Yes);
     EXPECT_TRUE(tela.BtExcluirClick());
     EXPECT_EQ(proposto(), 1653);
+    digitada(1407);
+    tela.BtCancelar.click();
+    EXPECT_EQ(proposto(), 1407) << "the product's own, whatever its invoice's";
 }
 
 TEST_F(Fiscal, ItemsAreStoredWithTheirInvoiceOrNotAtAll)

@@ -59,7 +59,7 @@ private:
     bool PodeReceberItens();
     void MudaItens(const std::function<void()> &muda);
     void GravaItens();
-    QStringList Produtos();
+    QStringList ProdutosComCfopDaNota();
     static void EsqueceCfops(const QString &fornecedor, const QStringList &produtos);
 
     // ---- LancamentoNotasEntradasConferencia.cpp: false, and they say why ----

@@ -65,15 +65,18 @@ void TfrmLancamentoNotasEntrada::GravaItens()
     }
 }
 
-QStringList TfrmLancamentoNotasEntrada::Produtos()
+QStringList TfrmLancamentoNotasEntrada::ProdutosComCfopDaNota()
 {
     QStringList codigos;
-    for (bool mais = cdsItens.first(); mais; mais = cdsItens.next()) codigos << cdsItens.string("CODIGO_PRODUTO");
+    for (bool mais = cdsItens.first(); mais; mais = cdsItens.next())
+        if (cdsItens.value("COD_CFOP") == TbPrincipal.value("CFOP_ENTRADA"))
+            codigos << cdsItens.string("CODIGO_PRODUTO");
     return codigos;
 }
 
 // The catalogue learns a CFOP as it is typed. That of an invoice which was given up or deleted may be why it was: what
-// the product was last bought by counts again or, without a purchase, the next invoice's own.
+// the product was last bought by counts again or, without a purchase, the next invoice's own. One that was typed for the
+// product itself stays.
 void TfrmLancamentoNotasEntrada::EsqueceCfops(const QString &fornecedor, const QStringList &produtos)
 {
     for (const QString &produto : produtos) {
@@ -89,7 +92,7 @@ void TfrmLancamentoNotasEntrada::EsqueceCfops(const QString &fornecedor, const Q
 void TfrmLancamentoNotasEntrada::BtCancelarClick()
 {
     const QString fornecedor = TbPrincipal.string("FORNECEDOR");
-    const QStringList produtos = m_itensMudaram ? Produtos() : QStringList();
+    const QStringList produtos = m_itensMudaram ? ProdutosComCfopDaNota() : QStringList();
     TFrModeloCadastro::BtCancelarClick();
     if (!Editando()) EsqueceCfops(fornecedor, produtos);
 }
@@ -97,7 +100,7 @@ void TfrmLancamentoNotasEntrada::BtCancelarClick()
 bool TfrmLancamentoNotasEntrada::BtExcluirClick()
 {
     const QString fornecedor = TbPrincipal.string("FORNECEDOR");
-    const QStringList produtos = Produtos();
+    const QStringList produtos = ProdutosComCfopDaNota();
     const bool excluiu = TFrModeloCadastro::BtExcluirClick();
     if (excluiu) EsqueceCfops(fornecedor, produtos);
     return excluiu;
