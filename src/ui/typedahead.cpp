@@ -27,8 +27,8 @@ bool isReading = false; // the toolkit, a key, just now
 std::deque<std::unique_ptr<QKeyEvent>> accented; // letters that wait for the keys before them
 quint64 taken = 0;     // when the latest key was typed that the toolkit has read,
 int waiting = 0;       // and how many of that moment no window has been given yet
-quint64 elsewhere = 0; // when the latest one was typed that goes to another window than it was typed for
-QPointer<const Window> unread, written; // the latest new one, with nothing typed in it; the one last written in
+quint64 elsewhere = 0; // up to then they were typed for another window than the one in front
+QPointer<const Window> unread, known; // the latest new one, with nothing typed in it; the one last typed in
 
 class : public QAbstractNativeEventFilter
 {
@@ -55,7 +55,10 @@ public:
     }
 } reader;
 
-bool isWriting(const QKeyEvent &key) { return !key.text().isEmpty() && key.text().at(0).isPrint(); }
+bool isLetter(const QKeyEvent &key)
+{
+    return !key.text().isEmpty() && key.text().at(0).isPrint() && key.text() != u" ";
+}
 
 bool pressByLetter(const Window &window, const QKeyEvent &key)
 {
@@ -81,7 +84,7 @@ void giveTo(Window &window)
         const std::unique_ptr<QKeyEvent> key = std::move(kept.front());
         kept.pop_front();
         elsewhere = key->timestamp();
-        if (key->type() != QEvent::KeyPress || key->modifiers() != Qt::AltModifier || !isWriting(*key))
+        if (key->type() != QEvent::KeyPress || key->modifiers() != Qt::AltModifier || !isLetter(*key))
             QApplication::sendEvent(window.windowHandle(), key.get());
         else if (unread == &window || !pressByLetter(window, *key)) kept.clear();
     }
@@ -127,7 +130,7 @@ void giveBehind()
 TypedAhead::TypedAhead(Window &opening) : m_window(opening), m_behind(std::exchange(latest, &opening))
 {
     unread = &opening;
-    written.clear();
+    known.clear();
     const QWidget *field = QApplication::focusWidget();
     const bool isForBehind = field && field->property("searches").toBool();
     if (waiting <= 0 || isForBehind) return;
@@ -176,10 +179,11 @@ bool TypedAhead::keeps(QObject &receiver, QEvent &event)
 
 bool TypedAhead::brought(const QKeyEvent &key, const Window &window)
 {
-    if (elsewhere == 0 || key.timestamp() != elsewhere) return false;
-    if (isWriting(key)) {
-        written = &window;
+    if (elsewhere == 0 || key.timestamp() > elsewhere) return false;
+    // Who is only impatient hits Enter or a command again.
+    if (isLetter(key) || key.key() == Qt::Key_Tab) {
+        known = &window;
         unread.clear();
     }
-    return written != &window;
+    return known != &window;
 }
