@@ -107,6 +107,17 @@ bool isAccented(const QEvent &event)
     return true;
 }
 
+// The toolkit joins accents only where one can write when it reads them: not on a button that leads to the field.
+bool mayJoinAccents(QEvent &event)
+{
+    if (event.type() != QEvent::InputMethodQuery) return false;
+    auto &asked = static_cast<QInputMethodQueryEvent &>(event);
+    if (asked.queries() != Qt::ImEnabled) return false;
+    asked.setValue(Qt::ImEnabled, true);
+    asked.accept();
+    return true;
+}
+
 void writeAccented(quint64 before)
 {
     while (!accented.empty() && accented.front()->timestamp() < before) {
@@ -159,6 +170,7 @@ void TypedAhead::forget()
 
 bool TypedAhead::keeps(QObject &receiver, QEvent &event)
 {
+    if (mayJoinAccents(event)) return true;
     if (isAccented(event)) return QTimer::singleShot(0, qApp, [] { writeAccented(taken + 1); }), true;
     if (event.type() == QEvent::Show && receiver.isWidgetType() && static_cast<QWidget &>(receiver).isModal()
         && !dynamic_cast<Window *>(&receiver))

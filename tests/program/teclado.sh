@@ -25,9 +25,9 @@ xdotool key alt+c e type 'operacional'
 kill -CONT $program
 enter '^FRELVANO - Autom'
 xdotool key --delay 1000 Return F4 type 'vendas'
-xdotool key --delay 1000 F5 F3
+xdotool key --delay 1000 F5
 kill -STOP $program
-xdotool key b a l c dead_tilde a o
+xdotool key F3 b a l c dead_tilde a o
 kill -CONT $program
 xdotool key --delay 1000 F5 Escape Escape
 enter "$main"
