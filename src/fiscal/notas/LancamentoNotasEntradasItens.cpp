@@ -75,8 +75,8 @@ QStringList TfrmLancamentoNotasEntrada::ProdutosComCfopDaNota()
 }
 
 // The catalogue learns a CFOP as it is typed. That of an invoice which was given up or deleted may be why it was: what
-// the product was last bought by counts again or, without a purchase, the next invoice's own. One that was typed for the
-// product itself stays.
+// the product was last bought by counts again or, without a purchase, the next invoice's own. One that was typed for
+// the product itself stays.
 void TfrmLancamentoNotasEntrada::EsqueceCfops(const QString &fornecedor, const QStringList &produtos)
 {
     for (const QString &produto : produtos) {
