@@ -58,7 +58,9 @@ void Variado::conheceOMundo()
     const QString iguais = "TIPO_CADASTRO, COD_STATUS, CODIGO_REGIME_TRIBUTACAO, COD_FILIAL, INSCRICAO, "
                            "ENDERECO_ENTREGA_LOGRADOURO, ENDERECO_ENTREGA_BAIRRO, ENDERECO_ENTREGA_CIDADE, "
                            "ENDERECO_ENTREGA_CIDADE_IBGE, ENDERECO_ENTREGA_CEP, ENDERECO_ENTREGA_COD_UF, "
-                           "ENDERECO_ENTREGA_PAIS, CNPJ";
+                           "ENDERECO_ENTREGA_PAIS, ENDERECO_COBRANCA_LOGRADOURO, ENDERECO_COBRANCA_NUMERO, "
+                           "ENDERECO_COBRANCA_BAIRRO, ENDERECO_COBRANCA_CIDADE, ENDERECO_COBRANCA_CIDADE_IBGE, "
+                           "ENDERECO_COBRANCA_CEP, ENDERECO_COBRANCA_COD_UF, CNPJ";
     Dados->IB_Frelvano.execute(
         "insert into CLIENTE (COD_CLIENTE, SEQUENCIAL, RAZAOSOCIAL, ENDERECO_ENTREGA_NUMERO, COD_TABELA, "
         "COD_GRUPO_FATURAMENTO, " + iguais + ") select CNPJ || '02', 2, RAZAOSOCIAL || ' - LOJA', '77', 0, "
@@ -352,7 +354,9 @@ void Variado::recebeMercadoria()
     Carga carga = novaCarga();
     carga.recebida = Escritorio::recebeMercadoria(carga);
     if (umaEm(4)) return;
-    m_cargas[digitaConhecimento(carga)] = carga;
+    const qint64 numero = digitaConhecimento(carga);
+    carga.recebida = 0; // what follows from it is another bill
+    m_cargas[numero] = carga;
 }
 
 void Variado::entregaNoGalpao(qint64 numero)

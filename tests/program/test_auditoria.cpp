@@ -1,6 +1,6 @@
 // After varied work in the made-up carrier everything that names a bill must agree. To try many days that nobody saw:
 // AUDITORIA=250 build/tests/program/test_program --gtest_filter='*Auditoria*'
-// It also prints what the program refused: would a clerk know what to do?
+// It also prints what the program refused: would a clerk know what to do? With TAREFAS=500 each office works for months.
 // AUDITORIA=3499211612, does that seed's work again, on the same day: the carrier's months end with today.
 #include "demonstracao.h"
 
@@ -93,7 +93,7 @@ TEST_P(Auditoria, AfterWorkOfEveryKindAllTellTheSame)
     lembraInstalacao(sefaz, banco.connection);
     const QDate inicio(Clock::today().year(), Clock::today().month(), 1);
     Variado escritorio(GetParam());
-    const QStringList recusas = escritorio.trabalha(60);
+    const QStringList recusas = escritorio.trabalha(qEnvironmentVariable("TAREFAS", "60").toInt());
     QList<Achado> achados = Audita(banco.connection, sefaz) + AuditaListas(banco.connection, sefaz);
     for (const qint64 filial : {1, 2}) {
         escritorio.trabalhaNa(filial);
