@@ -23,11 +23,11 @@ std::deque<std::unique_ptr<QKeyEvent>> kept;
 enum class Phase { Typing, Opening, Closed } phase = Phase::Typing;
 Window *latest = nullptr; // of the open ones
 
-bool isReading = false; // the toolkit, a key, just now
 std::deque<std::unique_ptr<QKeyEvent>> accented; // letters that wait for the keys before them
-quint64 taken = 0;     // when the latest key was typed that the toolkit has read,
-int waiting = 0;       // and how many of that moment no window has been given yet
-quint64 elsewhere = 0; // up to then they were typed for another window than the one in front
+bool isReading = false; // the toolkit, a key, just now
+quint64 taken = 0;      // when the latest key was typed that the toolkit has read,
+int waiting = 0;        // and how many of that moment no window has been given yet
+quint64 elsewhere = 0;  // up to then they were typed for another window than the one in front
 QPointer<const Window> unread, known; // the latest new one, with nothing typed in it; the one last typed in
 
 class : public QAbstractNativeEventFilter
@@ -144,6 +144,7 @@ TypedAhead::TypedAhead(Window &opening) : m_window(opening), m_behind(std::excha
     known.clear();
     const QWidget *field = QApplication::focusWidget();
     const bool isForBehind = field && field->property("searches").toBool();
+    if (isForBehind) forget();
     if (waiting <= 0 || isForBehind) return;
     phase = Phase::Opening;
     QEventLoop().processEvents(QEventLoop::X11ExcludeTimers | QEventLoop::ExcludeSocketNotifiers);

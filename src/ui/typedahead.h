@@ -19,7 +19,7 @@ public:
     TypedAhead &operator=(const TypedAhead &) = delete;
 
     static void install();
-    static bool keeps(QObject &receiver, QEvent &event);              // told of all that happens
+    static bool keeps(QObject &receiver, QEvent &event);             // told of all that happens
     static bool brought(const QKeyEvent &key, const Window &window); // nobody may have looked at that one yet
     static void forget(); // the rest counted on a key that did nothing, or a message has come
 
