@@ -192,7 +192,8 @@ bool TypedAhead::keeps(QObject &receiver, QEvent &event)
 
 bool TypedAhead::brought(const QKeyEvent &key, const Window &window)
 {
-    if (elsewhere == 0 || key.timestamp() > elsewhere) return false;
+    constexpr quint32 anHour = 3'600'000; // milliseconds; the screen's clock begins anew every 50 days
+    if (elsewhere == 0 || quint32(elsewhere - key.timestamp()) > anHour) return false;
     // Who is only impatient hits Enter or a command again.
     if (isLetter(key) || key.key() == Qt::Key_Tab) {
         known = &window;
