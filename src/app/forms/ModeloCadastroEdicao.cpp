@@ -73,11 +73,18 @@ void TFrModeloCadastro::BtInserirClick()
 void TFrModeloCadastro::BtEditarClick()
 {
     if (!BtEditar.isEnabled()) return;
+    const bool listava = TbPrincipal.fetchedRows() > 0;
     if (TbPrincipal.isEmpty()) {
         Message::information("Não existem registros a serem visualizados.");
         return m_busca.Foco(); // the next number takes this one's place
     }
-    if (!TbPrincipal.hasRow()) TbPrincipal.first();
+    if (!TbPrincipal.hasRow()) {
+        TbPrincipal.first();
+        if (listava && !OutraTela) { // a colleague has deleted the marked one, and the first isn't meant
+            Message::warning("O registro que estava marcado não está mais na lista.\r\nMarque o que deseja ver.");
+            return m_busca.Foco();
+        }
+    }
     esqueceAManha(*this);
     if (!OutraTela && !Rele(false)) return;
     BtAnterior.setEnabled(true);

@@ -1,5 +1,7 @@
 #include "registro.h"
 
+#include "data/again.h"
+
 #include <QTest>
 
 namespace {
@@ -249,6 +251,19 @@ TEST_F(Cadastro, ShowsEachRecordAsItIsNowAndLeavesTheListBehindIt)
     banco.execute("delete from SETOR where DESCRICAO like 'VENDAS%'");
     form->BtProximo.click();
     EXPECT_EQ(disse.last(), "Este registro foi excluído por outro usuário.");
+}
+
+TEST_F(Cadastro, OpensNoOtherRecordWhereAColleagueHasDeletedTheMarkedOne)
+{
+    form->show();
+    form->TbPrincipal.locate("DESCRICAO", "SILO");
+    banco.execute("delete from SETOR where DESCRICAO = 'SILO'");
+    readAgain(form->TbPrincipal); // as after whatever this station writes
+    form->BtEditar.click();
+    EXPECT_EQ(disse.last(), "O registro que estava marcado não está mais na lista.\r\nMarque o que deseja ver.");
+    EXPECT_TRUE(form->Paginas.isActive(form->Acesso));
+    form->BtEditar.click();
+    EXPECT_EQ(form->edtDescricao.text(), "ANSILVA");
 }
 
 TEST_F(Cadastro, AKeyOfTheSettingsDoesOneThing)
