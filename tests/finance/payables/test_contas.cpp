@@ -398,6 +398,23 @@ TEST_F(ContasAPagar, OneWhosePaymentIsReversedIsInTheForecastOfItsDueDateAgain)
     EXPECT_THAT(QString::fromStdString(impresso()), Contem("Quantidade 1 100,00"));
 }
 
+TEST_F(ContasAPagar, NeitherPaysNorReversesWhatAColleagueHasMadeOfItMeanwhile)
+{
+    lanca(tela, 100);
+    banco.execute("update CONTAS_FINANCEIRO set VALOR_A_PAGAR = 900"); // another one, with the number of a deleted one
+    tela.btnPagarClick();
+    EXPECT_THAT(disse.last(), Contem("Esta conta mudou desde que foi aberta."));
+    EXPECT_FALSE(tela.Editando());
+    EXPECT_EQ(tela.edtValor.money(), 900);
+    paga(tela);
+
+    banco.execute("update CONTAS_FINANCEIRO set VALOR_PAGAMENTO = 950"); // reversed, and paid with interest
+    disse.answer(Answer::Yes);
+    tela.btnReabrirClick();
+    EXPECT_THAT(disse.last(), Contem("Esta conta mudou desde que foi aberta."));
+    EXPECT_EQ(valor("select VALOR_PAGAMENTO from CONTAS_FINANCEIRO"), "950");
+}
+
 TEST_F(ContasAPagar, WhatLeftTheAccountStaysWhenItsFineAndInterestAreTypedAfterIt)
 {
     TfrmPgamento pagamento(100);

@@ -80,12 +80,23 @@ void TfrmCadContasPagar::btnVoltarClick()
 bool TfrmCadContasPagar::EditaConta(bool paga)
 {
     if (Editando()) return false;
+    // A colleague may have paid it anew, or typed another one, which took the number of the one that he deleted.
+    const auto dados = [this] {
+        QVariantList valores;
+        for (const char *coluna : {"FORNECEDOR_CNPJ", "VALOR_A_PAGAR", "DATA_REALIZADO", "VALOR_PAGAMENTO"})
+            valores << TbPrincipal.value(coluna);
+        return valores;
+    };
+    const QVariantList vistos = dados();
     Edita();
     if (!Editando()) return false;
-    if (ContaPaga(TbPrincipal) == paga) return true;
+    const bool outraSituacao = ContaPaga(TbPrincipal) != paga;
+    if (!outraSituacao && dados() == vistos) return true;
     const QScopedValueRollback ficaAberta(NaoFecha, true);
     BtCancelarClick();
-    Message::warning(paga ? "O pagamento desta conta já foi estornado." : "Esta conta já foi paga.");
+    Message::warning(!outraSituacao ? "Esta conta mudou desde que foi aberta.\r\nVeja como ela está agora."
+                     : paga         ? "O pagamento desta conta já foi estornado."
+                                    : "Esta conta já foi paga.");
     return false;
 }
 
