@@ -119,8 +119,9 @@ void TfrmCadColetaNova::btnDestinatariosIncluirClick()
         TbPrincipal.postRetaining();
     }
     TfrmColetaDestinos tela(TbPrincipal.integer("COD_COLETA"), TbPrincipal.integer("COD_FILIAL"));
-    UsaTela(tela, UsoDaTela::Novo, {}, {});
+    const Registro novo = UsaTela(tela, UsoDaTela::Novo, {}, {});
     MostraDestinos();
+    if (novo) qryColetaDestinos.locate("COD_COLETAS_DESTINO", novo["COD_COLETAS_DESTINO"]);
 }
 
 void TfrmCadColetaNova::btnDestinatariosExcluirClick()

@@ -255,6 +255,7 @@ void TfrmCadEntregaMercadoria::btnAddClick()
     if (!m_nestaEdicao.retirados.removeOne(bill)) m_nestaEdicao.incluidos << bill;
     m_nestaEdicao.iniciada |= first;
     AtualizaItens();
+    qrItensEntrega.locate(bill); // "Retirar" takes back a wrong one
     Carga::ProximoCtrc(edtCodCtrc, number);
 }
 

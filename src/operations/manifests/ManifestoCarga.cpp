@@ -382,6 +382,7 @@ void TfrmCadManifesto::btnPercursoAddClick()
         whole.Confirma();
     }
     MostraPercurso();
+    cdsPercurso.last(); // "Retirar" takes back a wrong one
     edtUF.clear();
     edtUF.focus();
 }

@@ -144,17 +144,17 @@ TEST_F(Entregas, AConfirmationMarksItsBillsForAsLongAsItHasThem)
     EXPECT_EQ(entregues(), "1>1 2>1");
     disse.answer(Sim);
     entrega.BitBtn2.click();
-    EXPECT_EQ(entregues(), "2>1");
+    EXPECT_EQ(entregues(), "1>1") << "the one that was added last";
 
     EXPECT_FALSE(entrega.BtGravarClick());
     EXPECT_EQ(disse.last(), "Informe o motorista");
     entrega.Condutor.edtMotorista.setValue(celia);
     EXPECT_TRUE(entrega.BtGravarClick());
     EXPECT_EQ(lista("select FORMA_ENTREGA || coalesce(BUSCA_GALPAO_NOME, '-') from ENTREGAS_ENTREGUES"), "M-");
-    EXPECT_EQ(entrega.edtCodigo.text() + entrega.qrItensEntrega.string("CODIGO"), "12");
+    EXPECT_EQ(entrega.edtCodigo.text() + entrega.qrItensEntrega.string("CODIGO"), "11");
     EXPECT_FALSE(entrega.BtExcluirClick()) << "its bill would stay delivered for ever";
     EXPECT_TRUE(disse.last().startsWith("Retire antes os CTRC"));
-    EXPECT_THAT(auditoria().join(u'|').toStdString(), HasSubstr("REMOVEU O CTRC 1 DO CONTROLE DE ENTREGAS N°1"));
+    EXPECT_THAT(auditoria().join(u'|').toStdString(), HasSubstr("REMOVEU O CTRC 2 DO CONTROLE DE ENTREGAS N°1"));
 }
 
 TEST_F(Entregas, ABatchDoesNotWaitForThatOfAColleague)
