@@ -218,7 +218,12 @@ bool Keyboard::eventFilter(QObject *object, QEvent *event)
     auto *widget = static_cast<QWidget *>(object);
     if (isPartOfClick(*widget, *event)) return true;
     // Else nobody would leave the field, and what follows from its text would be missing.
-    if (event->type() == QEvent::Drop && qobject_cast<QLineEdit *>(widget)) widget->setFocus();
+    auto *field = qobject_cast<QLineEdit *>(widget);
+    if (event->type() == QEvent::Drop && field) field->setFocus();
+    // Back on a page that was turned over, the toolkit marks nothing: 30 typed before 12,50 would be 3.012,50.
+    if (event->type() == QEvent::FocusIn && field
+        && static_cast<QFocusEvent *>(event)->reason() == Qt::OtherFocusReason)
+        selectWhole(*field);
     if (event->type() == QEvent::Shortcut && pressByLetter(*widget, static_cast<QShortcutEvent &>(*event))) return true;
     if (event->type() == QEvent::KeyRelease)
         released = {static_cast<QKeyEvent *>(event)->key(), static_cast<QKeyEvent *>(event)->timestamp()};

@@ -230,6 +230,23 @@ TEST_F(Shown, WhatIsTypedBehindASearchReplacesWhatStandsInTheNextField)
     EXPECT_EQ(form.edtCidade.text(), "RIO");
 }
 
+TEST_F(Shown, WhatIsTypedOnAPageThatWasTurnedBackReplacesWhatStandsThere)
+{
+    Page weight, other;
+    Edit edtPeso, edtOutro;
+    weight.row(edtPeso);
+    other.row(edtOutro);
+    Pages pages(&form);
+    pages.page(weight, "Peso").page(other, "Outro");
+    pages.show();
+    edtPeso.setText("12,50");
+    edtPeso.setFocus();
+    pages.activate(other); // by a click on its name
+    pages.activate(weight);
+    QTest::keyClicks(form.focusWidget(), "30");
+    EXPECT_EQ(edtPeso.text(), "30");
+}
+
 TEST_F(Shown, ABarCodeReaderAddsOneNumberAfterTheOther)
 {
     QStringList added;
