@@ -652,6 +652,25 @@ TEST_F(Duplicata, AReceiptDoesNotOverwriteOneThatCameMeanwhile)
     EXPECT_FALSE(auditou("Recebeu"));
 }
 
+TEST_F(Duplicata, NobodyReceivesAnotherCustomersThatHasGotItsNumberMeanwhile)
+{
+    duplicata(7);
+    duplicata(8, {{"COD_CLIENTE", "BETA"}, {"NOME_CLIENTE", "BETA"}});
+    TfrmCadDuplicata tela;
+    tela.TbPrincipal.locate("COD_DUPLICATA", 7);
+    tela.BtEditarClick();
+    banco.execute("update DUPLICATA set COD_DUPLICATA = 9 where COD_DUPLICATA = 7");
+    banco.execute("update DUPLICATA set COD_DUPLICATA = 7 where COD_DUPLICATA = 8");
+    tela.btnRecebimentoClick();
+    EXPECT_TRUE(disse.last().startsWith("Esta duplicata mudou desde que foi aberta.")) << disse.last().toStdString();
+    EXPECT_FALSE(tela.Editando());
+    EXPECT_EQ(tela.edtCliente.value(), "BETA");
+
+    banco.execute("delete from DUPLICATA where COD_DUPLICATA = 7");
+    tela.btnRecebimentoClick();
+    EXPECT_EQ(disse.last(), "Este registro foi excluído por outro usuário.");
+}
+
 TEST_F(Duplicata, AnEditIsNotSavedOverWhatHappenedToItMeanwhile)
 {
     const char *mudancas[] = {"DATA_PAGAMENTO = '2024-01-19', VALOR_PAGO = 1003, JUROS = 3", "CANCELADO = 'T'",

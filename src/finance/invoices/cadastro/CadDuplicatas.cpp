@@ -192,9 +192,23 @@ void TfrmCadDuplicata::btnVoltarClick()
     TelaDuplicata::btnVoltarClick();
 }
 
+// As it is now. A colleague may have given its number to another customer's.
+bool TfrmCadDuplicata::AindaEsta()
+{
+    if (Editando() || !TbPrincipal.hasRow()) return false;
+    const auto qual = [this] { return std::pair(TbPrincipal.value("COD_CLIENTE"), TbPrincipal.value("DATA_EMISSAO")); };
+    const auto aberta = qual();
+    const bool existe = TbPrincipal.refreshRow();
+    if (existe && qual() == aberta) return true;
+    if (existe) AtualizaTela();
+    Message::warning(existe ? "Esta duplicata mudou desde que foi aberta.\r\nVeja como ela está agora."
+                            : "Este registro foi excluído por outro usuário.");
+    return false;
+}
+
 void TfrmCadDuplicata::Imprime(bool porEmail)
 {
-    if (!TbPrincipal.refreshRow()) return;
+    if (!AindaEsta()) return;
     if (TbPrincipal.flag("CANCELADO")) return Message::warning("Esta duplicata está cancelada.");
     if (porEmail && TbPrincipal.string("EMAIL").trimmed().isEmpty())
         return Message::warning("O cliente não possue E-mail cadastrado");
@@ -206,7 +220,7 @@ void TfrmCadDuplicata::Imprime(bool porEmail)
 
 void TfrmCadDuplicata::btnRecebimentoClick()
 {
-    if (!TbPrincipal.refreshRow()) return;
+    if (!AindaEsta()) return;
     if (!TbPrincipal.isNull("DATA_PAGAMENTO")) return Message::warning("Já foi realizado o pagamento desta duplicata");
     Edita();
     if (!Editando()) return;
@@ -222,7 +236,7 @@ void TfrmCadDuplicata::btnRecebimentoClick()
 
 void TfrmCadDuplicata::btnEstornarClick()
 {
-    if (Editando() || !TbPrincipal.refreshRow()) return;
+    if (!AindaEsta()) return;
     if (TbPrincipal.isNull("DATA_PAGAMENTO")) // it would only lose its discount
         return Message::warning("Esta duplicata não tem recebimento a estornar");
     QString comissao = ComissaoDevida(TbPrincipal);

@@ -41,6 +41,7 @@ private:
     void MontaMovimentacao();
     void AjustaCamposAptosAlteracao();
     void Imprime(bool porEmail);
+    bool AindaEsta();
 
     // ---- CadDuplicatasAtendimentos.cpp ----
     void MontaAtendimentos();
