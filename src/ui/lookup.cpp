@@ -443,7 +443,7 @@ CodeEdit &CodeEdit::of(LookupBox &lookup, const QString &column, const QString &
 void CodeEdit::showKey()
 {
     const DataSet *list = m_lookup->list();
-    setText(list && list->hasRow() ? list->string(m_listColumn) : QString());
+    refill(*this, list && list->hasRow() ? list->string(m_listColumn) : QString());
 }
 
 bool CodeEdit::take()

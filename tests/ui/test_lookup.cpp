@@ -440,6 +440,11 @@ TEST_F(Lookup, TheCodeBesideIt)
     QTest::keyClicks(&code, "31"); // the same again, as it was a slip
     code.leave();
     EXPECT_EQ(box.text(), name);
+
+    code.selectAll();
+    box.setValue(43); // what the field before proposes once the cursor is here
+    QTest::keyClicks(&code, "35");
+    EXPECT_EQ(code.text(), "35");
 }
 
 } // namespace
