@@ -197,7 +197,9 @@ TEST_F(Fiscal, ItemsFollowTheCorrectedCfopOfTheirInvoice)
     ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
     tela.btnEditar2.click();
     digita(tela, {{"VALOR_TOTAL_NF", "61"}, {"CFOP_ENTRADA", {}}});
+    tela.cdsItens.moveTo(1);
     for (const int cfop : {1653, 1407}) digita(tela, {{"CFOP_ENTRADA", cfop}}); // the first is B's own
+    EXPECT_EQ(tela.cdsItens.string("CODIGO_PRODUTO"), "B") << "\"Excluir\" takes the marked one";
     ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
     EXPECT_THAT(linhas("select I.CODIGO_PRODUTO, I.COD_CFOP, N.VALOR_TOTAL_NF from ITENS_NF_ENTRADA I, NF_ENTRADA N "
                        "order by 1"),

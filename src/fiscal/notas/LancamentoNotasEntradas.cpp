@@ -146,6 +146,7 @@ void TfrmLancamentoNotasEntrada::AcompanhaCfop()
 {
     if (!Editando() || edtCfopEntrada.isEmpty() || edtCfopEntrada.value() == m_cfop) return;
     const QVariant antes = std::exchange(m_cfop, edtCfopEntrada.value());
+    const int marcado = cdsItens.row();
     MudaItens([&] {
         for (bool mais = cdsItens.first(); mais; mais = cdsItens.next()) {
             const QString produto = cdsItens.string("CODIGO_PRODUTO");
@@ -159,6 +160,7 @@ void TfrmLancamentoNotasEntrada::AcompanhaCfop()
             cdsItens.post();
             m_cfopsCorrigidos[produto] = novo;
         }
+        cdsItens.moveTo(marcado);
     });
 }
 

@@ -1,5 +1,6 @@
 // The items of an entry invoice: from their dialog into the invoice's totals, and with the invoice into their table.
 #include "app/RotinasSistema.h"
+#include "base/atend.h"
 #include "fiscal/notas/LancamentoNotasEntradas.h"
 
 void TfrmLancamentoNotasEntrada::btnAddClick()
@@ -46,6 +47,7 @@ void TfrmLancamentoNotasEntrada::MudaItens(const std::function<void()> &muda)
 void TfrmLancamentoNotasEntrada::GravaItens()
 {
     if (!m_itensMudaram) return;
+    const AtEnd marcado([this, linha = cdsItens.row()] { cdsItens.moveTo(linha); });
     qint64 codigo = ProximoCodigo("ITENS_NF_ENTRADA", "CODIGO"); // not those of the deleted ones
     qrItensNota.reopen();
     while (qrItensNota.first()) qrItensNota.remove();

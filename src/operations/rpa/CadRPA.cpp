@@ -6,6 +6,7 @@
 #include "app/RotinasSistema.h"
 #include "app/forms/ConfirmarExcluir.h"
 #include "app/forms/Filtros.h"
+#include "base/atend.h"
 #include "base/clock.h"
 #include "base/message.h"
 #include "base/paths.h"
@@ -367,6 +368,7 @@ void TfrmCadRPA::ApagaItem()
 
 void TfrmCadRPA::GravaItens()
 {
+    const AtEnd marked([this, row = cdsItens.row()] { cdsItens.moveTo(row); });
     AtualizaItensRpa();
     while (qrRpaItens.first()) qrRpaItens.remove();
     for (bool more = cdsItens.first(); more; more = cdsItens.next()) {

@@ -108,6 +108,7 @@ std::map<qint64, Money> TfrmMovimentoEstoque::ApagaItens()
 
 void TfrmMovimentoEstoque::GravaItens()
 {
+    const AtEnd marked([this, row = cdsItens.row()] { cdsItens.moveTo(row); });
     qint64 codigo = ProximoCodigo(qrItens.table(), "CODIGO"); // not those of the deleted ones
     std::map<qint64, Money> changes = ApagaItens();
     for (bool more = cdsItens.first(); more; more = cdsItens.next()) {

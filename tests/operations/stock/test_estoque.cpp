@@ -65,6 +65,7 @@ TEST_F(Estoque, FollowsWhatIsSavedChangedAndDeleted)
     EXPECT_EQ(disse.last(), u"Não é permitido lançar um mesmo item com VALOR UNITÁRIO diferente"_qs);
     add(*entry, {{1, 3}});
     ASSERT_TRUE(entry->BtGravarClick());
+    EXPECT_EQ(entry->cdsItens.integer("COD_PRODUTO"), 1) << "the marked one, not the last one";
     EXPECT_EQ(stock(), "8 4");
     EXPECT_EQ(banco.value("select count(*) from ITEM_ESTOQUE_ENTRADA"), 2);
 
