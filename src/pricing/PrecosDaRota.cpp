@@ -80,6 +80,7 @@ void PrecosDaRota::CobraInteiras(MercadoriasFrete &mercadorias) const
 
 QString PrecosDaRota::Cobra(MercadoriasFrete &mercadorias, const CargaDoFrete &carga) const
 {
+    const int marcada = mercadorias.row();
     mercadorias.Acompanha(carga);
     CobraInteiras(mercadorias);
     for (bool mais = mercadorias.first(); mais; mais = mercadorias.next()) {
@@ -98,5 +99,6 @@ QString PrecosDaRota::Cobra(MercadoriasFrete &mercadorias, const CargaDoFrete &c
         mercadorias.set("Valor_Unitario", QVariant::fromValue(PrecoDeCada(mercadorias)));
         mercadorias.post();
     }
+    mercadorias.moveTo(marcada);
     return {};
 }
