@@ -77,6 +77,19 @@ TEST_F(CTeDoCTRC, ANewCompanysFirstTestIsAskedAboutAndNoFurtherOne)
     EXPECT_THAT(disse.texts(), testing::Not(testing::Contains(Contem("Transmitir como teste?"))));
 }
 
+TEST_F(CTeDoCTRC, TransmitsNothingThatTheClerkHasNotSeen)
+{
+    preenche();
+    grava();
+    banco.execute("update CTRC set VALOR_TOTAL = VALOR_TOTAL + 10"); // a colleague, who may have typed it anew
+    tela().btnTransmitirCTeClick();
+    EXPECT_THAT(disse.last(), Contem("Este CTRC mudou desde que foi aberto."));
+    EXPECT_THAT(sefaz.autorizados(), IsEmpty());
+    disse.clear();
+    tela().btnTransmitirCTeClick();
+    EXPECT_THAT(disse.texts(), testing::Not(testing::Contains(Contem("Este CTRC mudou"))));
+}
+
 // The transmission checks each against the official schema.
 TEST_F(CTeDoCTRC, IsValidAndAuthorisedForEachRegimeAndKindOfPayer)
 {
@@ -409,6 +422,7 @@ TEST_F(CTeDoCTRC, IsPrintedByTheConfiguredPathUnlessItIsCancelled)
     tela().btnImprimirClick();
     EXPECT_EQ(disse.last(), u"Este CTe está cancelado");
     banco.execute("update CTRC set CANCELADO = 'F', DATA_EMISSAO = null, COD_CLIENTE_ORIGEM = null");
+    tela().TbPrincipal.refreshRow();
     tela().btnImprimirClick();
     EXPECT_THAT(disse.last(), Contem("aberto no recebimento da mercadoria"));
     EXPECT_EQ(valor("select DATA_EMISSAO from CTRC"), "");

@@ -34,7 +34,18 @@ const QStringList partesDoEmail{"Remetente", "Destinatário", "Expedidor", "Rece
 void TfrmCadCTRC::ComOGravado(const std::function<void(qint64, qint64)> &acao)
 {
     if (Editando() || !TbPrincipal.hasRow()) return;
+    const auto naTela = [this] {
+        QVariantList valores;
+        for (const char *coluna : {"COD_CLIENTE_ORIGEM", "COD_CLIENTE_DESTINO", "VALOR_TOTAL"})
+            valores << TbPrincipal.value(coluna);
+        return valores;
+    };
+    const QVariantList visto = naTela();
     if (!TbPrincipal.refreshRow()) return Message::warning("Este registro foi excluído por outro usuário.");
+    if (naTela() != visto) { // a colleague's correction, or another bill with the number of one that he deleted
+        AtualizaTela();
+        return Message::warning("Este CTRC mudou desde que foi aberto.\r\nVeja como ele está agora.");
+    }
     PosicionaPartes();
     const AtEnd mostra([this] {
         Errors::guard(this, [this] {
