@@ -45,6 +45,17 @@ QString oBancoCobra(const QStringList &duplicatas)
 
 } // namespace
 
+bool ReleAMesma(Query &duplicata)
+{
+    const auto qual = [&] { return std::pair(duplicata.value("COD_CLIENTE"), duplicata.value("DATA_EMISSAO")); };
+    const auto vista = qual();
+    const bool existe = duplicata.refreshRow();
+    if (existe && qual() == vista) return true;
+    Message::warning(existe ? "Esta duplicata mudou desde que foi aberta.\r\nVeja como ela está agora."
+                            : "Este registro foi excluído por outro usuário.");
+    return false;
+}
+
 bool MudaOQueOBancoTem(const DataSet &duplicata)
 {
     return !duplicata.flag("ENVIADA_PARA_BANCO") || !duplicata.isNull("DATA_PAGAMENTO")

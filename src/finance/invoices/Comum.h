@@ -12,6 +12,9 @@ namespace Duplicatas {
 // nothing when he does not.
 std::optional<Chave> Escolhe(qint64 numero);
 
+// Reads it again. False when it is gone, or a colleague has given its number to another customer's; the user knows.
+bool ReleAMesma(Query &duplicata);
+
 // The bank calls for an invoice as it was sent until somebody tells it otherwise. Says so, and asks whether to go on;
 // true for what no bank has.
 bool MudaOQueOBancoTem(const DataSet &duplicata);

@@ -192,18 +192,12 @@ void TfrmCadDuplicata::btnVoltarClick()
     TelaDuplicata::btnVoltarClick();
 }
 
-// As it is now. A colleague may have given its number to another customer's.
 bool TfrmCadDuplicata::AindaEsta()
 {
     if (Editando() || !TbPrincipal.hasRow()) return false;
-    const auto qual = [this] { return std::pair(TbPrincipal.value("COD_CLIENTE"), TbPrincipal.value("DATA_EMISSAO")); };
-    const auto aberta = qual();
-    const bool existe = TbPrincipal.refreshRow();
-    if (existe && qual() == aberta) return true;
-    if (existe) AtualizaTela();
-    Message::warning(existe ? "Esta duplicata mudou desde que foi aberta.\r\nVeja como ela está agora."
-                            : "Este registro foi excluído por outro usuário.");
-    return false;
+    const bool esta = ReleAMesma(TbPrincipal);
+    if (!esta) AtualizaTela();
+    return esta;
 }
 
 void TfrmCadDuplicata::Imprime(bool porEmail)

@@ -101,9 +101,10 @@ private:
     // It may have been paid or cancelled since it was looked up.
     bool Rele()
     {
-        if (qrDuplicata.refreshRow()) return true;
-        Message::information("Nenhuma Duplicata Selecionada");
-        return false;
+        if (!qrDuplicata.hasRow()) return Message::information("Nenhuma Duplicata Selecionada"), false;
+        const bool esta = ReleAMesma(qrDuplicata);
+        if (!esta) AtualizaTela();
+        return esta;
     }
 
     // Its bills could be repriced while it was cancelled, or get another payer. Both may be meant: the clerk decides.
