@@ -233,7 +233,9 @@ void TfrmCadCTRC::MontaBotoes()
     btnEnviaEmail.action("Email", "email", {}).hint("Enviar Xml por Email").setMenu(new QMenu(&btnEnviaEmail));
     for (const QString parte : {"Todos", "Remetente", "Destinatário", "Expedidor", "Recebedor"})
         btnEnviaEmail.menu()->addAction(parte, this, [this, parte] {
-            Errors::guard(&btnEnviaEmail, [&] { parte == u"Todos" ? EnviaXmlPorEmail() : EnviaXmlPara(parte); });
+            Errors::guard(&btnEnviaEmail, [&] {
+                ComOGravado([&](qint64, qint64) { parte == u"Todos" ? EnviaXmlPorEmail() : EnviaXmlPara(parte); });
+            });
         });
     for (Button *botao : {&btnEnviaEmail, &btnCopiarXml, &btnGerarXml, &btnStatusServico}) botao->whileViewing();
     btnImprimirNF.action({}, "imprimir", [this] { DMCTE().ImprimirNfe(qrNotasCtrc.string("NOTA_CHAVE_NFE")); })
