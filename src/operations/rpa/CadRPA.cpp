@@ -242,8 +242,9 @@ bool TfrmCadRPA::DescontosDeOutroServico() const
     if (ServicoDoRecibo() == m_calculado) return false;
     const QList<Money> estes = Descontos(TbPrincipal), antes = Descontos(DescontosDevidos(m_calculado)),
                        agora = Descontos(DescontosDevidos(ServicoDoRecibo()));
+    // None are remembered where the connection was lost while the page was filled.
     for (qsizetype i = 0; i < estes.size(); ++i)
-        if (estes[i] == m_descontos[i] && antes[i] != agora[i]) return true;
+        if (estes[i] == m_descontos.value(i) && antes[i] != agora[i]) return true;
     return false;
 }
 
