@@ -181,6 +181,16 @@ QList<DataSet *> onSameRows(const QList<DataSet *> &lists, const std::function<v
     return gone;
 }
 
+std::function<bool()> stillSays(const DataSet &list, const QStringList &columns)
+{
+    const auto now = [&list, columns] {
+        QVariantList values;
+        for (const QString &column : columns) values << list.value(column);
+        return values;
+    };
+    return [now, seen = now()] { return now() == seen; };
+}
+
 bool locateNow(DataSet &list, const QVariantMap &values)
 {
     if (list.locate(values)) return true;

@@ -47,10 +47,9 @@ QString oBancoCobra(const QStringList &duplicatas)
 
 bool ReleAMesma(Query &duplicata)
 {
-    const auto qual = [&] { return std::pair(duplicata.value("COD_CLIENTE"), duplicata.value("DATA_EMISSAO")); };
-    const auto vista = qual();
+    const auto comoVista = stillSays(duplicata, {"COD_CLIENTE", "DATA_EMISSAO"});
     const bool existe = duplicata.refreshRow();
-    if (existe && qual() == vista) return true;
+    if (existe && comoVista()) return true;
     Message::warning(existe ? "Esta duplicata mudou desde que foi aberta.\r\nVeja como ela está agora."
                             : "Este registro foi excluído por outro usuário.");
     return false;

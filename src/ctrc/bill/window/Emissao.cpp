@@ -6,6 +6,7 @@
 #include "ctrc/bill/EmDia.h"
 #include "ctrc/bill/Travas.h"
 #include "ctrc/bill/window/CadCTRC.h"
+#include "data/again.h"
 #include "issuing/DMCTE.h"
 
 namespace {
@@ -34,15 +35,9 @@ const QStringList partesDoEmail{"Remetente", "Destinatário", "Expedidor", "Rece
 void TfrmCadCTRC::ComOGravado(const std::function<void(qint64, qint64)> &acao)
 {
     if (Editando() || !TbPrincipal.hasRow()) return;
-    const auto naTela = [this] {
-        QVariantList valores;
-        for (const char *coluna : {"COD_CLIENTE_ORIGEM", "COD_CLIENTE_DESTINO", "VALOR_TOTAL"})
-            valores << TbPrincipal.value(coluna);
-        return valores;
-    };
-    const QVariantList visto = naTela();
+    const auto comoVisto = stillSays(TbPrincipal, {"COD_CLIENTE_ORIGEM", "COD_CLIENTE_DESTINO", "VALOR_TOTAL"});
     if (!TbPrincipal.refreshRow()) return Message::warning("Este registro foi excluído por outro usuário.");
-    if (naTela() != visto) { // a colleague's correction, or another bill with the number of one that he deleted
+    if (!comoVisto()) {
         AtualizaTela();
         return Message::warning("Este CTRC mudou desde que foi aberto.\r\nVeja como ele está agora.");
     }

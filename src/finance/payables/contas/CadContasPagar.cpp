@@ -81,17 +81,12 @@ bool TfrmCadContasPagar::EditaConta(bool paga)
 {
     if (Editando()) return false;
     // A colleague may have paid it anew, or typed another one, which took the number of the one that he deleted.
-    const auto dados = [this] {
-        QVariantList valores;
-        for (const char *coluna : {"FORNECEDOR_CNPJ", "VALOR_A_PAGAR", "DATA_REALIZADO", "VALOR_PAGAMENTO"})
-            valores << TbPrincipal.value(coluna);
-        return valores;
-    };
-    const QVariantList vistos = dados();
+    const auto comoVista =
+        stillSays(TbPrincipal, {"FORNECEDOR_CNPJ", "VALOR_A_PAGAR", "DATA_REALIZADO", "VALOR_PAGAMENTO"});
     Edita();
     if (!Editando()) return false;
     const bool outraSituacao = ContaPaga(TbPrincipal) != paga;
-    if (!outraSituacao && dados() == vistos) return true;
+    if (!outraSituacao && comoVista()) return true;
     const QScopedValueRollback ficaAberta(NaoFecha, true);
     BtCancelarClick();
     Message::warning(!outraSituacao ? "Esta conta mudou desde que foi aberta.\r\nVeja como ela está agora."
