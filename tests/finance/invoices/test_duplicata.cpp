@@ -690,6 +690,28 @@ TEST_F(Duplicata, AnEditIsNotSavedOverWhatHappenedToItMeanwhile)
     }
 }
 
+TEST_F(Duplicata, NobodyReceivesAnInvoiceWhileItsBillsChange)
+{
+    duplicata(7);
+    faturado(1, 1000, 7);
+    ctrc(2, 200);
+    TfrmCadDuplicata tela;
+    edita(tela, 7);
+    bool recebeu = false;
+    const auto recebe = [&] {
+        try {
+            banco.execute("update DUPLICATA set DATA_PAGAMENTO = '2024-01-20', VALOR_PAGO = VALOR");
+            recebeu = true;
+        } catch (const DatabaseError &) {
+        }
+    };
+    QObject::connect(&tela.TbPrincipal, &DataSet::stateChanged, &tela, recebe, Qt::SingleShotConnection);
+    sim();
+    inclui(tela, 2);
+    EXPECT_FALSE(recebeu);
+    EXPECT_EQ(le("select VALOR, VALOR_PAGO from DUPLICATA"), "1200|");
+}
+
 TEST_F(Duplicata, ASlipIsNotMadeForADueDateThatAColleagueHasChanged)
 {
     const QString barras = "75691962400001000001306901000012300000072001";

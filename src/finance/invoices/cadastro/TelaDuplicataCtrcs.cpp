@@ -194,13 +194,15 @@ bool TelaDuplicata::MudaCtrcs(const std::function<void()> &mudanca)
         if (SomaValoresCTRC(Ctrcs()) != antes) SegueCtrcs(antes); // else one was only looked at
         return true;
     }
-    ConfereSituacao();
+    std::optional<TransactionGuard> junto(std::in_place, Dados->IB_Frelvano);
+    ConfereSituacao(); // nobody receives or cancels it from here on
     QVariantMap digitado;
     for (const Column &coluna : TbPrincipal.columns())
         if (coluna.name != u"VALOR" && TbPrincipal.isModified(coluna.name))
             digitado[coluna.name] = TbPrincipal.value(coluna.name);
     TbPrincipal.cancel();
     const AtEnd retoma([&] {
+        junto.reset();
         Errors::guard(this, [&] {
             TbPrincipal.cancel();
             TbPrincipal.edit();
@@ -208,15 +210,14 @@ bool TelaDuplicata::MudaCtrcs(const std::function<void()> &mudanca)
             MostraCtrcs();
         });
     });
-    TransactionGuard junto(Dados->IB_Frelvano);
-    if (!TbPrincipal.lockRow()) throw Recusa("Este registro foi excluído por outro usuário.");
+    TbPrincipal.lockRow(); // shown as it is now
     mudanca();
     TbPrincipal.edit();
     SegueCtrcs(antes);
     GeraDadosBancarios();
     descricao_auditoria = "Mudou os CTRC da duplicata n° " + edtNumero.text() + NaTela();
     GravaAuditoria(false, TbPrincipal);
-    TbPrincipal.post([&junto] { junto.commit(); });
+    TbPrincipal.post([&junto] { junto->commit(); });
     return true;
 }
 
