@@ -166,6 +166,7 @@ void TfrmCTRC_Cancelamento::BtGravarClick()
 {
     if (!qrCtrc.hasRow() || !qrCtrc.refreshRow()) return Message::warning("Localize o CTRC a ser cancelado");
     if (!PodeCancelar() || !ConfirmaEntregue()) return;
+    const QVariant entrega = qrCtrc.value("DATA_ENTREGA");
     const std::optional<QString> motivo = PedeJustificativa([this](const QString &texto) {
         const QString recusa = qrCtrc.column("MOTIVO_CANCELADO").refusal(texto);
         return recusa.isEmpty() && Transmitido(qrCtrc) ? RecusaDaJustificativa(texto) : recusa;
@@ -179,7 +180,7 @@ void TfrmCTRC_Cancelamento::BtGravarClick()
     });
     TransactionGuard transacao(Dados->IB_Frelvano);
     if (!qrCtrc.lockRow()) return Message::warning("Este registro foi excluído por outro usuário.");
-    if (!PodeCancelar()) return;
+    if (!PodeCancelar() || (qrCtrc.value("DATA_ENTREGA") != entrega && !ConfirmaEntregue())) return;
     if (!qrCtrc.string("CHAVE_ACESSO").isEmpty()) { // it may be authorised, though its answer never came
         semResposta = !enviado.poe();
         enviado.tira(); // with the commit

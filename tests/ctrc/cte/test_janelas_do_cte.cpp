@@ -205,6 +205,14 @@ TEST_F(JanelasDoCTe, CancellingMindsAColleaguesInvoiceAndAsksTheAuthorityOnlyWhe
     form.BtGravarClick();
     EXPECT_THAT(disse.last(), Contem("Tire-o antes da duplicata 5,"));
 
+    escolhe(form, 9);
+    justifica("DIGITADO EM DOBRO", [this] { banco.execute("update CTRC set DATA_ENTREGA = current_date"); });
+    disse.answer(No);
+    form.BtGravarClick();
+    EXPECT_THAT(disse.last(), Contem("foi entregue em"));
+    EXPECT_EQ(doCtrc(9, "CANCELADO"), "F");
+    banco.execute("update CTRC set DATA_ENTREGA = null");
+
     banco.execute("update CTRC set DATA_EMISSAO = dateadd(-2 month to DATA_EMISSAO) where CODIGO = 8"); // it is closed
     banco.execute("update PARAMETROS_CTRC set CTRC_MES_ANTERIOR_BLOQUEADO = 'T'");
     dados.tbParametro_CTRC.reopen();
