@@ -15,10 +15,10 @@ class Estacao : public Variado
 {
 public:
     // He takes no bill off a colleague's manifest. One lorry serves them all: that its last trip isn't over holds up
-    // nobody.
+    // nobody. Goods that go home are turned round at once, for he may be killed between two saves.
     Estacao() : Variado(QRandomGenerator::global()->generate())
     {
-        conversa.recusa << QStringList{"Enviar assim mesmo?", "já está no Manifesto"};
+        conversa.recusa << QStringList{"Enviar assim mesmo?", "já está no Manifesto", "já foi cadastrado"};
     }
 
     void prepara() { conheceOMundo(); }

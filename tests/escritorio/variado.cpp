@@ -29,7 +29,8 @@ Variado::Variado(quint32 semente) : Sorteado(semente)
                                    "transmitir assim mesmo?", "Deseja anular", "imprimir a carta",
                                    "Deseja alterar a data", "logado em outra Filial", "cobrá-lo também",
                                    "Nenhum CTe foi selecionado", "mudar só o valor", "diferente da soma dos CTRC",
-                                   "origem e destino são iguais", "é pago por outro cliente"};
+                                   "origem e destino são iguais", "é pago por outro cliente",
+                                   "sem saber se ele foi cancelado"};
 }
 
 // Who and where the made-up carrier doesn't go by itself: another carrier, the far south, and beyond the border.
