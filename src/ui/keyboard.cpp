@@ -183,6 +183,8 @@ void Keyboard::addedBy(QPushButton &button, QLineEdit &field)
         const QString typed = field.property(typedThere).toString();
         const bool waits = cursor != &button && cursor != &field && field.text() == typed;
         field.setProperty(toAdd, waits ? typed : QString());
+        // Who has answered "Não" types another one, which Enter is to add.
+        if (cursor == &button && !field.text().isEmpty()) dynamic_cast<Control &>(field).focus();
     });
     field.setProperty("adder", QVariant::fromValue(&button));
 }

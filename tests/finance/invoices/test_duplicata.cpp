@@ -231,6 +231,21 @@ TEST_F(Duplicata, TheMarkedBillIsTakenOffAndNoNeighbourWhereAColleagueHasDoneSo)
     EXPECT_EQ(vinculos(), "1|7; 2|; 3|; 4|7");
 }
 
+TEST_F(Duplicata, WhoLeavesABillOutTypesTheNextOneInItsPlace)
+{
+    for (const int numero : {1, 2}) ctrc(numero, 50);
+    TfrmCadDuplicata tela;
+    tela.show();
+    comeca(tela);
+    tela.edtFilial.setValue(1);
+    tela.edtCodCtrc.setFocus();
+    disse.answer(Message::Answer::No).answer(Message::Answer::Yes); // neither is on a manifest
+    for (const Qt::Key tecla : {Qt::Key_1, Qt::Key_Return, Qt::Key_Return, Qt::Key_2, Qt::Key_Return, Qt::Key_Return})
+        QTest::keyClick(tela.focusWidget(), tecla);
+    ASSERT_EQ(tela.cdsCtrcsDoCliente.countRows(), 1);
+    EXPECT_EQ(tela.cdsCtrcsDoCliente.integer("COD_CTRC"), 2);
+}
+
 TEST_F(Duplicata, WhoGivesUpReadsWhichBillsHeHasTakenOff)
 {
     duplicata(7);

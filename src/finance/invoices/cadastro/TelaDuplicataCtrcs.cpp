@@ -150,13 +150,14 @@ void TelaDuplicata::AddCtrcManualClick()
     const QString frase = "Incluiu o CTRC " + dito(ctrc) + " de forma manual na duplicata n° " + edtNumero.text()
                           + " do cliente " + DoCliente(TbPrincipal) + NaTela();
     const QVariant pagador = qrLocalizaCtrc.value("COD_PAGADOR");
-    MudaCtrcs([&] {
+    const auto inclui = [&] {
         if (Nova()) return cdsCtrcsDoCliente.copyRows(qrLocalizaCtrc);
         IncluiCtrc(chave(), ctrc, frase, TbPrincipal.flag("CANCELADO"));
         Abre(qrLocalizaCtrc, ctrc); // a colleague may have corrected it while the questions stood
         if (qrLocalizaCtrc.value("COD_PAGADOR") != pagador)
             throw Recusa("O CTRC " + dito(ctrc) + " acaba de mudar: outro cliente paga o frete");
-    });
+    };
+    if (!MudaCtrcs(inclui)) return;
     m_retirados.removeOne(ctrc);
     localiza(Ctrcs(), ctrc);
     edtCodCtrc.setValue(ctrc.numero + 1);
