@@ -184,7 +184,7 @@ Query &Ctrcs(Query &itens)
         "left join ROTA R on R.COD_ROTA = C.COD_ROTA left join CLIENTE O on O.COD_CLIENTE = C.COD_CLIENTE_ORIGEM "
         "left join CLIENTE D on D.COD_CLIENTE = C.COD_CLIENTE_DESTINO left join USUARIO U on U.COD_USUARIO = "
         "I.COD_USUARIO where I.COD_DUPLICATA = :numero and I.COD_FILIAL_DUPLICATA = :filial order by I.COD_CTRC, "
-        "C.DATA_EMISSAO");
+        "C.DATA_EMISSAO").key("COD_CTRC").key("COD_FILIAL_CTRC");
 }
 
 void MostraCtrcs(Grid &grade, DataSet &ctrcs)

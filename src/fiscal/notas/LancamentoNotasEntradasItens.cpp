@@ -70,9 +70,9 @@ void TfrmLancamentoNotasEntrada::GravaItens()
 QStringList TfrmLancamentoNotasEntrada::ProdutosComCfopDaNota()
 {
     QStringList codigos;
-    for (bool mais = cdsItens.first(); mais; mais = cdsItens.next())
-        if (cdsItens.value("COD_CFOP") == TbPrincipal.value("CFOP_ENTRADA"))
-            codigos << cdsItens.string("CODIGO_PRODUTO");
+    for (int linha = 0; linha < cdsItens.fetchedRows(); ++linha)
+        if (cdsItens.valueAt(linha, "COD_CFOP") == TbPrincipal.value("CFOP_ENTRADA"))
+            codigos << cdsItens.valueAt(linha, "CODIGO_PRODUTO").toString();
     return codigos;
 }
 

@@ -5,6 +5,7 @@
 #include "app/RotinasSistema.h"
 #include "base/atend.h"
 #include "base/clock.h"
+#include "data/again.h"
 
 namespace {
 
@@ -101,11 +102,11 @@ void TfrmCadEntregaMercadoria::MontaPagina()
     qrItensEntrega.select(
         "SELECT CTRC.CODIGO, CTRC.COD_FILIAL, CTRC.DATA_EMISSAO, "
         "decode(CTRC.CIF_FOB, 'C', 'CIF', 'F', 'FOB') AS CIF_FOB, "
-        "D.RAZAOSOCIAL AS CLIENTE_DESTINO FROM ENTREGAS_ENTREGUES_ITENS I "
-        "JOIN CTRC ON CTRC.CODIGO = I.COD_CTRC AND CTRC.COD_FILIAL = I.COD_FILIAL_CTRC "
+        "D.RAZAOSOCIAL AS CLIENTE_DESTINO FROM CTRC "
+        "JOIN ENTREGAS_ENTREGUES_ITENS I ON I.COD_CTRC = CTRC.CODIGO AND I.COD_FILIAL_CTRC = CTRC.COD_FILIAL "
         "LEFT JOIN CLIENTE D ON D.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO "
         "WHERE I.COD_ENTREGA_ENTREGUES = :entrega AND I.COD_FILIAL_ENTREGA_ENTREGUES = :filial "
-        "ORDER BY CTRC.CODIGO + 0");
+        "ORDER BY CTRC.CODIGO + 0").key("CODIGO").key("COD_FILIAL");
     edtFilial.lists(Listas::Filiais(qrFilial), "APELIDO");
     edtCodCtrc.check([this](const QString &) { return edtCodCtrc.isEmpty() || Carga::Numero(edtCodCtrc); },
                      "O CTRC informado não é válido");
@@ -155,7 +156,9 @@ bool TfrmCadEntregaMercadoria::BtGravarClick()
 void TfrmCadEntregaMercadoria::BtCancelarClick()
 {
     const auto listed = [this](const QVariantMap &bill) { return qrItensEntrega.locate(bill); };
-    if (std::ranges::any_of(m_nestaEdicao.incluidos, listed)
+    bool undone = false; // who goes on after all may have marked the one that he takes off next
+    onSameRows({&qrItensEntrega}, [&] { undone = std::ranges::any_of(m_nestaEdicao.incluidos, listed); });
+    if (undone
         && !Message::confirm("Os CTRC que foram incluídos agora voltam a estar por entregar.\r\n"
                              "Deseja realmente cancelar?", Message::Answer::No))
         return;

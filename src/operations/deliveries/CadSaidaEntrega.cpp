@@ -10,8 +10,8 @@
 
 namespace {
 
-constexpr auto dosItens = " FROM ENTREGA_SAIDA_ITENS I "
-                          "JOIN CTRC ON CTRC.CODIGO = I.COD_CTRC AND CTRC.COD_FILIAL = I.COD_FILIAL_CTRC "
+constexpr auto dosItens = " FROM CTRC JOIN ENTREGA_SAIDA_ITENS I "
+                          "ON I.COD_CTRC = CTRC.CODIGO AND I.COD_FILIAL_CTRC = CTRC.COD_FILIAL "
                           "LEFT JOIN CLIENTE D ON D.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO ";
 constexpr auto doControle = " WHERE I.COD_ENTREGAS_SAIDA = :saida AND I.COD_FILIAL_ENTREGA_SAIDA = :filial ";
 constexpr auto emOrdem = "ORDER BY CTRC.COD_FILIAL + 0, CTRC.CODIGO";
@@ -56,7 +56,7 @@ void TfrmCadSaidaEntrega::MontaConsultas()
         + "LEFT JOIN ENTREGAS_ENTREGUES_ITENS B ON B.COD_CTRC = I.COD_CTRC AND B.COD_FILIAL_CTRC = I.COD_FILIAL_CTRC "
           "LEFT JOIN ENTREGAS_ENTREGUES E ON E.COD_ENTREGA_ENTREGUES = B.COD_ENTREGA_ENTREGUES "
           "AND E.COD_FILIAL = B.COD_FILIAL_ENTREGA_ENTREGUES"
-        + doControle + emOrdem);
+        + doControle + emOrdem).key("CODIGO").key("COD_FILIAL");
     qrItensEntrega.column("VALOR_TOTAL").displayFormat = ",0.00";
     qrVerificaCTRC.select("SELECT * FROM ENTREGA_SAIDA_ITENS WHERE COD_CTRC = :ctrc AND COD_FILIAL_CTRC = :filial")
         .key("COD_CTRC").key("COD_FILIAL_CTRC").editable();

@@ -32,7 +32,7 @@ void TfrmCadManifesto::MontaConhecimentos()
                                  "E.DESCRICAO AS MERCADORIA, ") + PorQueNaoVale("CTRC")
                   + " AS SITUACAO FROM CTRC LEFT JOIN ESPECIE_MERCADORIA E "
                     "ON E.COD_ESPECIE_MERCADORIA = CTRC.COD_ESPECIE_MERCADORIA"
-                  + doManifesto + " ORDER BY CTRC.CODIGO + 0");
+                  + doManifesto + " ORDER BY CTRC.CODIGO + 0").key("CODIGO").key("COD_FILIAL");
     qrCTRC.column("VALOR_TOTAL").displayFormat = "#,0.00";
     qryTotais.select("SELECT coalesce(sum(" + Carga::SomaDasNotas("VALOR") + "), 0) AS MERCADORIA, "
                      "coalesce(sum(" + Carga::SomaDasNotas("PESO") + "), 0) AS PESO, count(*) AS QTE_CTRC, "

@@ -231,6 +231,21 @@ TEST_F(Duplicata, TheMarkedBillIsTakenOffAndNoNeighbourWhereAColleagueHasDoneSo)
     EXPECT_EQ(vinculos(), "1|7; 2|; 3|; 4|7");
 }
 
+TEST_F(Duplicata, TheMarkedBillIsTakenOffAlsoWhereAColleagueHasChangedIt)
+{
+    duplicata(7);
+    for (const int numero : {1, 2, 3}) faturado(numero, 50, 7);
+    TfrmCadDuplicata tela;
+    edita(tela, 7);
+    tela.qrItensDuplicata.locate("COD_CTRC", 2);
+    banco.execute("update CTRC set DESCONTO_PARA_DUPLICATA = 5 where CODIGO = 2");
+    ASSERT_TRUE(tela.BtGravarClick()) << qPrintable(disse.last());
+    tela.btnEditar2Click();
+    sim();
+    tela.btnRemoverCtrcClick();
+    EXPECT_EQ(vinculos(), "1|7; 2|; 3|7");
+}
+
 TEST_F(Duplicata, WhoLeavesABillOutTypesTheNextOneInItsPlace)
 {
     for (const int numero : {1, 2}) ctrc(numero, 50);

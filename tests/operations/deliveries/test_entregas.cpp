@@ -306,6 +306,7 @@ TEST_F(Entregas, NothingIsDeliveredByAConfirmationThatIsGivenUp)
     ASSERT_EQ(entregues(), "1>1 2>1");
     entrega.BtCancelar.click();
     EXPECT_TRUE(entrega.Editando()) << "one may think better of that, too";
+    EXPECT_EQ(entrega.qrItensEntrega.integer("CODIGO"), 2) << "and goes on with the one that was marked";
     disse.answer(Message::Answer::Yes);
     entrega.BtCancelar.click();
     EXPECT_EQ(entregues(), "");

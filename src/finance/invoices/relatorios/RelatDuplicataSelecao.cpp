@@ -24,7 +24,15 @@ QString arquivoDaSelecao()
     return QDir::cleanPath(ArquivoTemporario("../duplicatas Selecionadas no relatorio.xml"));
 }
 
-Chave chaveDa(const DataSet &selecionada) { return Chave::de(selecionada, "NumDuplicata", "Filial"); }
+// The marked one stays marked: who finds a wrong one in the report takes it off next.
+QList<Chave> chavesDe(const DataSet &selecionadas)
+{
+    QList<Chave> todas;
+    for (int linha = 0; linha < selecionadas.fetchedRows(); ++linha)
+        todas << Chave{selecionadas.valueAt(linha, "NumDuplicata").toLongLong(),
+                       selecionadas.valueAt(linha, "Filial").toLongLong()};
+    return todas;
+}
 
 QVariantMap selecionada(const DataRow &duplicata)
 {
@@ -96,9 +104,7 @@ void TfrmRelatDuplicata::MontaSelecao()
 // The list is kept for days: a discount may have been granted, or a bill taken off.
 void TfrmRelatDuplicata::ReleSelecionadas()
 {
-    QList<Chave> todas;
-    for (bool mais = cdsNumeracao.first(); mais; mais = cdsNumeracao.next()) todas << chaveDa(cdsNumeracao);
-    EmLotes(todas, "COD_DUPLICATA", "COD_FILIAL", [this](const Sql &estas) {
+    EmLotes(chavesDe(cdsNumeracao), "COD_DUPLICATA", "COD_FILIAL", [this](const Sql &estas) {
         for (const DataRow &uma : Dados->IB_Frelvano.rows("select COD_DUPLICATA, COD_FILIAL, NOME_CLIENTE, "
                                                               + sqlValorAPagar + " as A_PAGAR from DUPLICATA where "
                                                               + estas.text, estas.values)) {
@@ -207,8 +213,7 @@ void TfrmRelatDuplicata::ImprimiSelecionadas()
     if (!TemConvenio()) return;
     if (rdgEnvio.index() < 0) return void(rdgEnvio.refuse("Informe se o arquivo vai ser enviado para o banco "));
     if (cdsNumeracao.isEmpty()) return void(edtNumDuplicata.refuse("Nenhuma Duplicata Selecionada"));
-    QList<Chave> duplicatas;
-    for (bool mais = cdsNumeracao.first(); mais; mais = cdsNumeracao.next()) duplicatas << chaveDa(cdsNumeracao);
+    QList<Chave> duplicatas = chavesDe(cdsNumeracao);
     MostraSelecionadas(duplicatas);
 
     const bool enviada = rdgEnvio.index() == 0;
