@@ -179,6 +179,23 @@ TEST_F(CadastrosDoCaixa, TheChartGrowsBelowTheSelectedItemAndKeepsOneThatIsInUse
     EXPECT_EQ(valor(filhos), "02.01SDIESEL");
 }
 
+TEST_F(CadastrosDoCaixa, AnItemAfterThe99IsOfferedACodeOfItsOwnGroup)
+{
+    const auto tela = FormRegistry::create("TfrmCadPlanoConta");
+    const auto oferecido = [&](const char *ultimo) {
+        banco.execute(QString("insert into PLANO_DE_CONTAS select max(COD_PLANO_CONTA) + 1, 2, 'X', '%1', 'S' "
+                              "from PLANO_DE_CONTAS").arg(ultimo));
+        EXPECT_TRUE(tela->findChild<Query *>("qrPlanoConta")->locate("CODIGO_DESCRITIVO", "02"));
+        QString codigo;
+        ModalScript modal;
+        modal.then<TfrmTelaComum>([&codigo](auto &item) { codigo = parte<Edit>(item, "edtCodigo").text(); });
+        parte<Button>(dynamic_cast<Window &>(*tela), "btnNovo").click();
+        return codigo;
+    };
+    for (const auto &[ultimo, proximo] : {std::pair{"02.99", "02.01"}, {"02.05", "02.06"}, {"02.98", "02.06"}})
+        EXPECT_EQ(oferecido(ultimo), proximo);
+}
+
 TEST_F(CadastrosDoCaixa, AnItemOfTheChartStandsWhereItsCodeSaysAndNoTwoHaveTheSame)
 {
     for (const char *item : {"3, 2, 'DIESEL', '02.01', 'S'", "4, 2, 'PNEUS', '02.02', 'S'", "5, 3, 'S10', '02.01.01', 'S'"})

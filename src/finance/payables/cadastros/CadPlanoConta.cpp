@@ -170,11 +170,19 @@ public:
         if (!qrPlanoConta.hasRow() && !qrPlanoConta.locate("COD_PLANO_CONTA", pai)) qrPlanoConta.first();
     }
 
+    // After 02.05 comes 02.06, also where the last one is "02.99 OUTRAS": 03.00 would be in another group.
     QString GeraCodigo(qint64 pai)
     {
-        const QVariant maior = Dados->IB_Frelvano.value(
-            "select max(CODIGO_DESCRITIVO) from PLANO_DE_CONTAS where COD_PAI = :pai", {{"pai", pai}});
-        return ProximoCodigoDescritivo(qrPlanoConta.string("CODIGO_DESCRITIVO"), maior.toString());
+        QStringList irmaos;
+        for (const DataRow &irmao : Dados->IB_Frelvano.rows(
+                 "select CODIGO_DESCRITIVO from PLANO_DE_CONTAS where COD_PAI = :pai order by 1 desc", {{"pai", pai}}))
+            irmaos << irmao.first().toString();
+        const QString acima = qrPlanoConta.string("CODIGO_DESCRITIVO");
+        for (const QString &irmao : irmaos + QStringList(QString()))
+            if (const QString proximo = ProximoCodigoDescritivo(acima, irmao);
+                !irmao.endsWith(u"99") && !irmaos.contains(proximo))
+                return proximo;
+        return ProximoCodigoDescritivo(acima, irmaos.first());
     }
 
     QUERIES(qrPlanoConta)
