@@ -185,6 +185,13 @@ Pages::Pages(QWidget *parent, const QString &name) : QTabWidget(parent), Fluent<
         updateGeometry();
         if (count() == m_pages) changed(); // not when they go one by one, with their window
     });
+    // Who clicks a page and types means a field there, not the one above the pages in which the cursor was.
+    const auto enter = [this] {
+        const QWidget *cursor = window()->focusWidget();
+        auto *page = dynamic_cast<Page *>(currentWidget());
+        if (page && cursor && !page->isAncestorOf(cursor) && !dynamic_cast<const Button *>(cursor)) page->focusFirst();
+    };
+    connect(tabBar(), &QTabBar::tabBarClicked, this, enter, Qt::QueuedConnection); // once it has been turned
 }
 
 Pages::~Pages()

@@ -11,6 +11,7 @@
 
 #include <QHeaderView>
 #include <QMimeData>
+#include <QTabBar>
 #include <QTest>
 #include <QTimer>
 #include <QVBoxLayout>
@@ -230,21 +231,29 @@ TEST_F(Shown, WhatIsTypedBehindASearchReplacesWhatStandsInTheNextField)
     EXPECT_EQ(form.edtCidade.text(), "RIO");
 }
 
-TEST_F(Shown, WhatIsTypedOnAPageThatWasTurnedBackReplacesWhatStandsThere)
+TEST_F(Shown, WhatIsTypedOnAPageThatWasJustTurnedGoesThereAndReplacesWhatStands)
 {
     Page weight, other;
     Edit edtPeso, edtOutro;
     weight.row(edtPeso);
     other.row(edtOutro);
     Pages pages(&form);
-    pages.page(weight, "Peso").page(other, "Outro");
+    form.layout()->addWidget(&pages.page(weight, "Peso").page(other, "Outro"));
     pages.show();
+    QCoreApplication::processEvents();
     edtPeso.setText("12,50");
     edtPeso.setFocus();
     pages.activate(other); // by a click on its name
     pages.activate(weight);
     QTest::keyClicks(form.focusWidget(), "30");
     EXPECT_EQ(edtPeso.text(), "30");
+
+    form.edtNome.setFocus(); // above the pages
+    QTest::mouseClick(pages.tabBar(), Qt::LeftButton, {}, pages.tabBar()->tabRect(1).center());
+    QCoreApplication::processEvents();
+    QTest::keyClicks(form.focusWidget(), "1066");
+    EXPECT_EQ(edtOutro.text(), "1066");
+    EXPECT_EQ(form.edtNome.text(), "");
 }
 
 TEST_F(Shown, ABarCodeReaderAddsOneNumberAfterTheOther)
