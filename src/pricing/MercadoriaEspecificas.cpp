@@ -32,8 +32,9 @@ TfrmMercadoriaEspecificas::Aba::Aba(TfrmMercadoriaEspecificas &tela, const QStri
     for (MoneyEdit *edit : {&edtValorUnitario, &edtQuantidade, &edtPeso, &edtPesoCubado})
         edit->places(4); // as notas have them
     edtPesquisa.onChange([this] {
-        if (!edtPesquisa.isEmpty())
-            this->disponiveis.locate("Descricao", edtPesquisa.text(), DataSet::StartsWith | DataSet::IgnoreCase);
+        if (!edtPesquisa.isEmpty()
+            && !this->disponiveis.locate("Descricao", edtPesquisa.text(), DataSet::StartsWith | DataSet::IgnoreCase))
+            this->disponiveis.moveBeforeFirst(); // it may be on the other page
     });
     // With nothing left to part, a key here means that one is done.
     edtPesquisa.onKey([this, &tela](int &) {
@@ -262,6 +263,9 @@ void TfrmMercadoriaEspecificas::Inclui(Aba &aba)
         if (!NaoVerificaValores) Message::information("Não existem registros na lista de Disponíveis");
         return;
     }
+    if (!aba.disponiveis.hasRow() && !aba.edtPesquisa.isEmpty())
+        return void(aba.edtPesquisa.refuse("Nenhuma mercadoria desta lista começa com \"" + aba.edtPesquisa.text() + '"',
+                                           Message::Kind::Information));
     if (ehEspecial(aba) && !OutraParte()) return;
     // The value of them all is proposed.
     if (ehEspecial(aba) && !Oferecida().PeloPreco() && aba.edtValorUnitario.money() == ValorProposto())

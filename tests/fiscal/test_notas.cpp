@@ -275,7 +275,7 @@ TEST_F(Fiscal, ItemsAreStoredWithTheirInvoiceOrNotAtAll)
     incluiItens(tela, {{"C", "1", "50"}});
     disse.answer(Answer::Yes);
     tela.BitBtn2.click();
-    EXPECT_EQ(tela.edtTotalNota.text(), "142,50");
+    EXPECT_EQ(tela.edtTotalNota.text(), "100,00") << "without the one that was just included";
     tela.BtCancelar.click();
     EXPECT_EQ(gravados() + " " + total(), "5/A3 5/B1 100");
     EXPECT_EQ(valor("select count(*) from PRODUTO_FORNECEDOR"), "3") << "the catalogue keeps what it has learnt";

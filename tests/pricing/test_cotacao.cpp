@@ -367,6 +367,10 @@ TEST_F(Quotes, ASpecialTypeIsNotChargedByMoreThanTheNotaUnasked)
     TfrmMercadoriaEspecificas form;
     form.Prepara({0, 1}, {.valor = 1000, .peso = 25}, MercadoriasFrete(), Cotacao);
     form.Especiais.edtPeso.setValue("25");
+    form.Especiais.edtPesquisa.setText("PNEUS");
+    form.Inclui(form.Especiais);
+    EXPECT_EQ(disse.last(), "Nenhuma mercadoria desta lista começa com \"PNEUS\"") << "and no other is meant";
+    form.Especiais.edtPesquisa.setText("eletr");
     form.Especiais.edtQuantidade.setValue("10");
     form.Especiais.edtValorUnitario.setValue("500");
     disse.answer(Message::Answer::No);

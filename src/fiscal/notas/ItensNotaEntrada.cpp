@@ -41,9 +41,10 @@ ItensDaNota::ItensDaNota()
 
 void ItensDaNota::passaASer(DataSet &outros)
 {
+    const int marcado = outros.row();
     clear();
     copyRows(outros);
-    first();
+    moveTo(std::max(0, marcado)); // "Excluir" is for the one that was marked there
 }
 
 Money ItensDaNota::soma(const char *coluna) const
