@@ -11,10 +11,17 @@ struct Parte
     QString nome, medida;
     Faixa faixa;
     bool compara;
+    qint64 porQuantos; // kilos or reais; 0 for an amount that is the same for all of the band
 
     bool Alcanca(const Parte &seguinte) const // which doesn't begin before it
     {
         return !faixa.TemFim() || seguinte.faixa.inicio.value_or(0) <= *faixa.fim;
+    }
+    // A second price by the tonne from 5.000 kg on was to take the place of the first, whatever it is called. Two
+    // percentages of the whole nota may both be meant.
+    bool Substitui(const Parte &outra) const
+    {
+        return porQuantos != 0 && porQuantos == outra.porQuantos && !(faixa.Livre() && outra.faixa.Livre());
     }
 };
 
@@ -32,7 +39,8 @@ std::vector<Parte> Partes(const MemoryTable &regras)
         if (!TemFaixas(regras, row)) continue;
         const auto cell = [&](const char *column) { return regras.valueAt(row, column); };
         parts.push_back({cell("DESCRICAO").toString(), Regra::Medida(regras, row),
-                         {cell("INICIO").value<Money>(), cell("FIM").value<Money>()}, cell("FLAG") == "="});
+                         {cell("INICIO").value<Money>(), cell("FIM").value<Money>()}, cell("FLAG") == "=",
+                         cell("VARIAVEL") == "T" ? cell("DIVISOR").toLongLong() : 0});
     }
     return parts;
 }
@@ -164,8 +172,10 @@ QStringList Regra::Falhas(const MemoryTable &regras)
             if (before->medida != part->medida) continue;
             reached |= before->Alcanca(*part);
             end = std::max(end.value_or(0), before->faixa.fim.value_or(0));
-            if (before->nome == part->nome && !part->compara && before->Alcanca(*part))
-                faults << part->nome + (from.isZero() ? "" : ": " + from.toText()) + " seria cobrado duas vezes";
+            if (part->compara || !before->Alcanca(*part)) continue;
+            const QString price = part->nome + (from.isZero() ? "" : ": " + from.toText());
+            if (before->nome == part->nome) faults << price + " seria cobrado duas vezes";
+            else if (part->Substitui(*before)) faults << price + " seria cobrado além de " + before->nome;
         }
         if (end && !reached && from > Faixa::Seguinte(*end))
             faults << part->nome + ": entre " + end->toText() + " e " + from.toText() + " nada seria cobrado";

@@ -417,6 +417,25 @@ TEST_F(Tables, WhatWouldBeChargedTwiceOrNotAtAllIsAsked)
     EXPECT_EQ(rules().size(), 4);
 }
 
+TEST_F(Tables, ASecondPriceByTheTonneIsAskedAboutWhateverItIsCalled)
+{
+    const auto beside = [](int divisor, double from, double first, const char *variable = "T") {
+        MemoryTable rules;
+        Regra::Prepara(rules);
+        rules.append({{"DESCRICAO", "POR TONELADA"}, {"COD_ITEM_CTRC", 4}, {"PESO", "T"}, {"VARIAVEL", "T"},
+                      {"DIVISOR", 1000}, {"INICIO", first}});
+        rules.append({{"DESCRICAO", "FRETE"}, {"COD_ITEM_CTRC", 4}, {"PESO", "T"}, {"VARIAVEL", variable},
+                      {"DIVISOR", divisor}, {"INICIO", from}});
+        return Regra::Falhas(rules).join(u'|');
+    };
+    const QString asked = "FRETE: 5.000,00 seria cobrado além de POR TONELADA";
+    EXPECT_EQ(beside(1000, 5000, 1000.01), asked);
+    EXPECT_EQ(beside(1000, 5000, 0), asked);
+    EXPECT_EQ(beside(1000, 0, 0), "");
+    EXPECT_EQ(beside(100, 5000, 0), "");
+    EXPECT_EQ(beside(1000, 5000, 0, "F"), "") << "so much more for heavy ones";
+}
+
 TEST_F(Tables, OneOfSeveralRoutesThatAColleaguePricesMeanwhileIsAskedAbout)
 {
     const auto form = abre("TfrmCadTabela");
