@@ -50,6 +50,8 @@ public:
 TEST_F(Arquivos, SpedDeclaresEachKindOfDocument)
 {
     novembro();
+    banco.execute("update ITENS_NF_ENTRADA set DESCONTO = 3"); // it is off their totals already
+    banco.execute("update NF_ENTRADA set VALOR_DESCONTO = 5, VALOR_TOTAL_NF = 45 where NUMERO_NOTA = '78'");
     const QStringList sped = gera("TfrmSPEDFiscal");
     EXPECT_THAT(disse.texts(), ElementsAre("Arquivo Gerado com sucesso")) << pendencias.toStdString();
     const auto cte = [](int numero) { return chave("90710001000112", 57, numero); };
@@ -78,7 +80,8 @@ TEST_F(Arquivos, SpedDeclaresEachKindOfDocument)
     EXPECT_THAT(de(sped, "|0150|701|"), ElementsAre(Contem("639||||9999999|")));
     EXPECT_THAT(de(sped, "|C100|"), Contains(Contem("|01|00||78|"))) << "without a key it is no NF-e";
     EXPECT_THAT(de(sped, "|C170|"),
-                ElementsAre(Contem("|2,50000|LT|103,33|"), Contem("|50,00000|LT|206,67|"), Contem("|LT|50,00|")));
+                ElementsAre(Contem("|2,50000|LT|103,33|0,00|"), Contem("|50,00000|LT|206,67|0,00|"),
+                            Contem("|LT|50,00|5,00|")));
     EXPECT_THAT(de(sped, "|D130|"), ElementsAre(Contem("|ABC1234|500,00|")));
     EXPECT_THAT(de(sped, "|1400|"), ElementsAre("|1400|SPDIPAM23|3509502|217,21|", "|1400|SPDIPAM23|3550308|1,10|"));
 }

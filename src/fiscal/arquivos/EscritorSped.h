@@ -30,7 +30,7 @@ private:
     void entradas();
     void confereEntrada(const Linhas &nota, const QString &modelo, const QString &chave);
     void notaFiscal(const Linhas &nota, const QString &modelo, const QString &chave);
-    void item(const Linhas &nota, const Linhas &item, int numero, Money valor);
+    void item(const Linhas &nota, const Linhas &item, int numero, Money valor, Money desconto);
     void conhecimentoRecebido(const Linhas &nota, const QString &modelo, const QString &chave);
     Money conhecimentos(); // their tax
     void conhecimento(const Linhas &ctrc);

@@ -112,7 +112,8 @@ void EscritorSped::notaFiscal(const Linhas &nota, const QString &modelo, const Q
     c100.IND_FRT = tfSemCobrancaFrete;
     c100.VL_MERC = c100.VL_DOC + c100.VL_DESC;
 
-    // IPI and expenses that give no credit are part of what the goods cost, and the items must add up to that.
+    // IPI and expenses that give no credit are part of what the goods cost, and the items must add up to that. Their own
+    // discounts are off it already: what is declared as one is their share in the invoice's.
     Rateio rateio(nota.valor("TOTAL_ITENS"));
     int numero = 0;
     // The number of an item is one of its supplier's: two who save at once may both give it.
@@ -122,13 +123,13 @@ void EscritorSped::notaFiscal(const Linhas &nota, const QString &modelo, const Q
                  {{"numero", nota["NUMERO_NOTA"]}, {"serie", nota["SERIE"]}, {"cnpj", nota["CNPJ"]}});
     while (linha.proxima()) {
         rateio.proximo(linha.valor("VALOR_TOTAL"));
-        item(nota, linha, ++numero, rateio.parte(c100.VL_MERC));
+        item(nota, linha, ++numero, rateio.parte(c100.VL_MERC), rateio.parte(c100.VL_DESC));
     }
     if (numero == 0) pendencia(descricao(nota) + "não tem itens. Informe-os em NF Entrada.");
     totalDaEntrada(sped.novo<RegistroC190>(), nota);
 }
 
-void EscritorSped::item(const Linhas &nota, const Linhas &item, int numero, Money valor)
+void EscritorSped::item(const Linhas &nota, const Linhas &item, int numero, Money valor, Money desconto)
 {
     if (m_itens++ == 0) {
         auto &r0400 = sped.novo<Registro0400>();
@@ -151,7 +152,7 @@ void EscritorSped::item(const Linhas &nota, const Linhas &item, int numero, Mone
     c170.QTD = item.valor("QUANTIDADE");
     c170.UNID = r0200.UNID_INV;
     c170.VL_ITEM = valor;
-    c170.VL_DESC = item.valor("DESCONTO");
+    c170.VL_DESC = desconto;
     c170.IND_MOV = mfNao;
     c170.CST_ICMS = cstDasEntradas;
     c170.CFOP = nota.texto("CFOP_ENTRADA");
