@@ -10,18 +10,21 @@ struct Parte
 {
     QString nome, medida;
     Faixa faixa;
-    bool compara;
+    bool compara, final; // final: charged alone
     qint64 porQuantos; // kilos or reais; 0 for an amount that is the same for all of the band
 
     bool Alcanca(const Parte &seguinte) const // which doesn't begin before it
     {
         return !faixa.TemFim() || seguinte.faixa.inicio.value_or(0) <= *faixa.fim;
     }
-    // A second price by the tonne from 5.000 kg on was to take the place of the first, whatever it is called. Two
-    // percentages of the whole nota may both be meant.
+    bool DaFaixa() const { return porQuantos == 0 && faixa.TemFim(); } // "up to 100 kg"
+    // One that was to take the place of the other, whatever it is called: a second price by the tonne from 5.000 kg on,
+    // or one for all that weighs so much. Two percentages of the whole nota may both be meant, and a surcharge, too.
     bool Substitui(const Parte &outra) const
     {
-        return porQuantos != 0 && porQuantos == outra.porQuantos && !(faixa.Livre() && outra.faixa.Livre());
+        if (final || outra.final) return false;
+        const bool porUnidade = porQuantos != 0 && porQuantos == outra.porQuantos;
+        return DaFaixa() || outra.DaFaixa() || (porUnidade && !(faixa.Livre() && outra.faixa.Livre()));
     }
 };
 
@@ -40,7 +43,7 @@ std::vector<Parte> Partes(const MemoryTable &regras)
         const auto cell = [&](const char *column) { return regras.valueAt(row, column); };
         parts.push_back({cell("DESCRICAO").toString(), Regra::Medida(regras, row),
                          {cell("INICIO").value<Money>(), cell("FIM").value<Money>()}, cell("FLAG") == "=",
-                         cell("VARIAVEL") == "T" ? cell("DIVISOR").toLongLong() : 0});
+                         cell("FRETE_FINAL") == "T", cell("VARIAVEL") == "T" ? cell("DIVISOR").toLongLong() : 0});
     }
     return parts;
 }

@@ -417,23 +417,28 @@ TEST_F(Tables, WhatWouldBeChargedTwiceOrNotAtAllIsAsked)
     EXPECT_EQ(rules().size(), 4);
 }
 
-TEST_F(Tables, ASecondPriceByTheTonneIsAskedAboutWhateverItIsCalled)
+TEST_F(Tables, ASecondPriceForTheSameWeightIsAskedAboutWhateverItIsCalled)
 {
-    const auto beside = [](int divisor, double from, double first, const char *variable = "T") {
+    // Beside one by the tonne from `first` on.
+    const auto asked = [](const QVariantMap &second, double first = 1000.01) {
         MemoryTable rules;
         Regra::Prepara(rules);
-        rules.append({{"DESCRICAO", "POR TONELADA"}, {"COD_ITEM_CTRC", 4}, {"PESO", "T"}, {"VARIAVEL", "T"},
-                      {"DIVISOR", 1000}, {"INICIO", first}});
-        rules.append({{"DESCRICAO", "FRETE"}, {"COD_ITEM_CTRC", 4}, {"PESO", "T"}, {"VARIAVEL", variable},
-                      {"DIVISOR", divisor}, {"INICIO", from}});
-        return Regra::Falhas(rules).join(u'|');
+        const QVariantMap byWeight{{"COD_ITEM_CTRC", 4}, {"PESO", "T"}, {"VARIAVEL", "T"}, {"DIVISOR", 1000}};
+        for (const QVariantMap &own : {QVariantMap{{"DESCRICAO", "POR TONELADA"}, {"INICIO", first}}, second}) {
+            QVariantMap rule = byWeight;
+            rule.insert(own);
+            rules.append(rule);
+        }
+        return Regra::Falhas(rules).join(u'|') == u"FRETE: 5.000,00 seria cobrado além de POR TONELADA"_qs;
     };
-    const QString asked = "FRETE: 5.000,00 seria cobrado além de POR TONELADA";
-    EXPECT_EQ(beside(1000, 5000, 1000.01), asked);
-    EXPECT_EQ(beside(1000, 5000, 0), asked);
-    EXPECT_EQ(beside(1000, 0, 0), "");
-    EXPECT_EQ(beside(100, 5000, 0), "");
-    EXPECT_EQ(beside(1000, 5000, 0, "F"), "") << "so much more for heavy ones";
+    const QVariantMap other{{"DESCRICAO", "FRETE"}, {"INICIO", 5000}};
+    const auto with = [&other](QVariantMap more) { return more.insert(other), more; };
+    EXPECT_TRUE(asked(other));
+    EXPECT_TRUE(asked(other, 0));
+    EXPECT_FALSE(asked(with({{"DIVISOR", 100}})));
+    EXPECT_FALSE(asked(with({{"VARIAVEL", "F"}}))) << "so much more for heavy ones";
+    EXPECT_TRUE(asked(with({{"VARIAVEL", "F"}, {"FIM", 8000}})));
+    EXPECT_FALSE(asked(with({{"VARIAVEL", "F"}, {"FIM", 8000}, {"FRETE_FINAL", "T"}}))) << "it is charged alone";
 }
 
 TEST_F(Tables, OneOfSeveralRoutesThatAColleaguePricesMeanwhileIsAskedAbout)
