@@ -151,6 +151,17 @@ bool addBefore(QPushButton &button, QKeyEvent &event)
     return false;
 }
 
+// Who has taken a wrong one off the list, or is offered another number than his, types the right one.
+bool typeBeside(const QPushButton &button, QKeyEvent &event)
+{
+    auto *field = button.property("numbers").value<QLineEdit *>();
+    if (!field || !field->isEnabled() || field->isHidden() || event.text().isEmpty() || !event.text().at(0).isDigit())
+        return false;
+    dynamic_cast<Control &>(*field).focus();
+    QApplication::sendEvent(field, &event);
+    return true;
+}
+
 } // namespace
 
 Keyboard::Keyboard() : QObject(qApp)
@@ -273,7 +284,7 @@ bool Keyboard::key(QWidget *target, Window *window, QKeyEvent *event)
         else button->click();
         return true;
     }
-    if (button && addBefore(*button, *event)) return true;
+    if (button && (addBefore(*button, *event) || typeBeside(*button, *event))) return true;
     if (event->text().isEmpty()) return false;
     QChar character = event->text().at(0);
     if (event->modifiers() == Qt::AltModifier && character.isPrint()) return true; // a button's letter that none has

@@ -285,8 +285,10 @@ void PageLayout::place(const Item &item, int column, int span, Qt::Alignment inR
         const bool bare = widget->property("bare").toBool(), adds = widget->property("adds").toBool();
         if (others == cell && !natural && bare && !adds) widget->setFocusPolicy(Qt::ClickFocus);
         auto *field = dynamic_cast<Edit *>(item.widget);
-        if (field && field->column().isEmpty() && adds && !bare)
-            Keyboard::addedBy(dynamic_cast<QPushButton &>(*widget), *field);
+        if (!field || !field->column().isEmpty() || !adds || bare) continue;
+        Keyboard::addedBy(dynamic_cast<QPushButton &>(*widget), *field);
+        if (!dynamic_cast<LookupBox *>(field))
+            for (QWidget *each : beside) each->setProperty("numbers", QVariant::fromValue<QLineEdit *>(field));
     }
     if (natural || others != cell) others->addStretch();
     m_grid.addLayout(cell, m_line + 2, column, 1, span);

@@ -260,14 +260,15 @@ TEST_F(Shown, ABarCodeReaderAddsOneNumberAfterTheOther)
 {
     QStringList added;
     NumberEdit number(&form);
-    Button add(&form);
+    Button add(&form), takeOff(&form);
     Page list(&form);
+    takeOff.action("Retirar", "remover", [] {});
     add.action("Incluir", "adicionar", [&] {
         added << number.text();
         number.setText("0");
         number.focus();
     });
-    list.row(together(number, add));
+    list.row(together(number, add, takeOff));
     form.layout()->addWidget(&list);
     list.show();
     number.focus();
@@ -281,6 +282,9 @@ TEST_F(Shown, ABarCodeReaderAddsOneNumberAfterTheOther)
     EXPECT_EQ(number.text(), "1070");
     click(add);
     EXPECT_EQ(added.size(), 4) << "he does mean what he has typed";
+    click(takeOff);
+    for (const char key : std::string("1080\r\r")) QTest::keyClick(form.focusWidget(), key);
+    EXPECT_EQ(added.last(), "1080") << "the right one in its place";
 }
 
 TEST_F(Shown, WhatIsTypedWhileTheProgramIsBusyReplacesWhatTheFieldBeforeBrings)
