@@ -248,6 +248,9 @@ void Grid::resizeEvent(QResizeEvent *event)
 {
     QTableView::resizeEvent(event);
     if (event->size().width() != event->oldSize().width()) spread();
+    // "Editar" takes some of its room, and "Remover" asks about the marked row without its name.
+    const int end = visualRect(currentIndex()).bottom();
+    if (end >= event->size().height() && end < event->oldSize().height()) QTableView::scrollTo(currentIndex());
     m_widen.start();
 }
 

@@ -80,6 +80,16 @@ TEST_F(Invoices, AClickThatWaitedMeansNoneThatCameMeanwhile)
     EXPECT_EQ(click(), 2);
 }
 
+TEST_F(Invoices, TheMarkedOneStaysInSightWhereTheListGetsLessRoom)
+{
+    for (int i = 4; i <= 30; ++i) rows.append({{"NUMERO", i}});
+    rows.first();
+    rows.moveTo(grid.rowAt(grid.viewport()->height() - 1) - 1);
+    resize(600, 200);
+    QCoreApplication::processEvents();
+    EXPECT_TRUE(grid.viewport()->rect().contains(grid.visualRect(grid.currentIndex()).center()));
+}
+
 TEST_F(Invoices, AreTypedInCellByCell)
 {
     type("12,5\r1/2/27\r99");

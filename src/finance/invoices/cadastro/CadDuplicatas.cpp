@@ -94,7 +94,7 @@ void TfrmCadDuplicata::MontaMovimentacao()
         left join TIPO_MOVIMENTACAO_DUPLICATA T on T.COD_TIPO_MOVIMEN_DUPL = M.COD_TIPO_MOVIMENTACAO_DUPLICATA
         left join USUARIO U on U.COD_USUARIO = I.COD_USUARIO
         where I.COD_DUPLICATA = :numero and I.COD_FILIAL_DUPLICATA = :filial
-        order by I.DATA_CAD, I.HORA_CAD)");
+        order by I.DATA_CAD, I.HORA_CAD)").key("COD_MOVIMENTACAO_ITEM").key("COD_FILIAL");
     grdMovimentacao
         .shows(qrMovimentacao, {{"DATA_CAD", "Data"}, {"HORA_CAD", "Hora"}, {"COD_DUPLICATA_MOVIMENTACAO", "Nº"},
                                 {"BLOQUEADO", "Bloq."}, {"DESCRICAO", "Tipo", 26}, {"NOME", "Usuário", 16},
