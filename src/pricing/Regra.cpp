@@ -10,7 +10,9 @@ struct Parte
 {
     QString nome, medida;
     Faixa faixa;
-    bool compara, final; // final: charged alone
+    bool daNota;       // not by weight
+    bool compara;      // only the dearest of these is charged
+    bool final;        // nothing is charged beside it
     qint64 porQuantos; // kilos or reais; 0 for an amount that is the same for all of the band
 
     bool Alcanca(const Parte &seguinte) const // which doesn't begin before it
@@ -24,7 +26,7 @@ struct Parte
     {
         if (final || outra.final) return false;
         const bool porUnidade = porQuantos != 0 && porQuantos == outra.porQuantos;
-        return DaFaixa() || outra.DaFaixa() || (porUnidade && !(faixa.Livre() && outra.faixa.Livre()));
+        return DaFaixa() || outra.DaFaixa() || (porUnidade && !(daNota && faixa.Livre() && outra.faixa.Livre()));
     }
 };
 
@@ -42,8 +44,9 @@ std::vector<Parte> Partes(const MemoryTable &regras)
         if (!TemFaixas(regras, row)) continue;
         const auto cell = [&](const char *column) { return regras.valueAt(row, column); };
         parts.push_back({cell("DESCRICAO").toString(), Regra::Medida(regras, row),
-                         {cell("INICIO").value<Money>(), cell("FIM").value<Money>()}, cell("FLAG") == "=",
-                         cell("FRETE_FINAL") == "T", cell("VARIAVEL") == "T" ? cell("DIVISOR").toLongLong() : 0});
+                         {cell("INICIO").value<Money>(), cell("FIM").value<Money>()}, cell("NF") == "T",
+                         cell("FLAG") == "=", cell("FRETE_FINAL") == "T",
+                         cell("VARIAVEL") == "T" ? cell("DIVISOR").toLongLong() : 0});
     }
     return parts;
 }

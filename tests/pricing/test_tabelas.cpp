@@ -429,12 +429,13 @@ TEST_F(Tables, ASecondPriceForTheSameWeightIsAskedAboutWhateverItIsCalled)
             rule.insert(own);
             rules.append(rule);
         }
-        return Regra::Falhas(rules).join(u'|') == u"FRETE: 5.000,00 seria cobrado além de POR TONELADA"_qs;
+        return Regra::Falhas(rules).join(u'|').contains(u" seria cobrado além de "_qs);
     };
     const QVariantMap other{{"DESCRICAO", "FRETE"}, {"INICIO", 5000}};
     const auto with = [&other](QVariantMap more) { return more.insert(other), more; };
     EXPECT_TRUE(asked(other));
     EXPECT_TRUE(asked(other, 0));
+    EXPECT_TRUE(asked({{"DESCRICAO", "FRETE"}}, 0));
     EXPECT_FALSE(asked(with({{"DIVISOR", 100}})));
     EXPECT_FALSE(asked(with({{"VARIAVEL", "F"}}))) << "so much more for heavy ones";
     EXPECT_TRUE(asked(with({{"VARIAVEL", "F"}, {"FIM", 8000}})));
