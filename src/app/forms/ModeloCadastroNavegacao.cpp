@@ -84,8 +84,9 @@ void TFrModeloCadastro::FormKeyPress(QChar &key)
     if (key == u'\r' && searching) {
         key = {};
         BtEditar.click();
-    } else if (key.isDigit() && focusWidget() == &btnVoltar && !OutraTela) {
-        btnVoltar.click(); // a bar code reader reads the next paper while the one before is still shown
+    } else if (key.isDigit() && Paginas.isActive(Manutencao) && !Editando() && !OutraTela
+               && qobject_cast<QPushButton *>(focusWidget())) {
+        btnVoltar.click(); // a bar code reader reads the next paper while the one before is shown, or was just printed
         edPesquisa.insert(key);
         key = {};
     } else {

@@ -69,9 +69,12 @@ bool TfrmItensEstoque::LinhaValida()
     }
     if (m_movimento == Movimento::Saida) return true;
     if (edtValorUnitario.money().isZero()) return edtValorUnitario.refuse("Informe o valor unitário");
-    const auto otherPrice = [this](MemoryTable *itens) {
-        return itens && itens->locate("COD_PRODUTO", edtProduto.value())
-               && itens->money("VALOR_UNITARIO") != edtValorUnitario.money();
+    const auto otherPrice = [this](const MemoryTable *itens) { // the marked line of either list stays so
+        for (int row = 0; itens && row < itens->fetchedRows(); ++row)
+            if (itens->valueAt(row, "COD_PRODUTO") == edtProduto.value()
+                && itens->valueAt(row, "VALOR_UNITARIO").value<Money>() != edtValorUnitario.money())
+                return true;
+        return false;
     };
     return !(otherPrice(&cdsItens) || otherPrice(documento))
            || edtValorUnitario.refuse("Não é permitido lançar um mesmo item com VALOR UNITÁRIO diferente");

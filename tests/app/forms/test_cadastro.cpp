@@ -230,6 +230,7 @@ TEST_F(Cadastro, ABarCodeReaderShowsOneRecordAfterTheOther)
         for (const QChar key : number + '\r') QTest::keyClick(form->focusWidget(), key.toLatin1());
         EXPECT_EQ(form->Paginas.isActive(form->Manutencao), number != u"99");
         if (number != u"99") EXPECT_EQ(form->edtCodigo.text(), number);
+        if (number == u"2") form->btnEditar2.setFocus(); // or "Imprimir", which its Enter would press again
     }
 }
 
