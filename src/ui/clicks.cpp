@@ -1,5 +1,6 @@
 #include "ui/clicks.h"
 
+#include <QAbstractItemView>
 #include <QApplication>
 #include <QDeadlineTimer>
 #include <QLineEdit>
@@ -100,4 +101,13 @@ bool isPartOfClick(const QWidget &widget, const QEvent &event)
     if (presses) pressed = now;
     else if (pressed && (now - *pressed).manhattanLength() > QApplication::startDragDistance()) pressed.reset();
     return !presses && pressed;
+}
+
+void keepMarked(QAbstractItemView &list, const bool &moving)
+{
+    QItemSelectionModel *marks = list.selectionModel();
+    QObject::connect(marks, &QItemSelectionModel::selectionChanged, &list, [marks, &moving] {
+        if (!moving && !marks->hasSelection() && marks->currentIndex().isValid())
+            marks->select(marks->currentIndex(), QItemSelectionModel::Select | QItemSelectionModel::Rows);
+    });
 }

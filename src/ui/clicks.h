@@ -1,5 +1,6 @@
 #pragma once
 
+class QAbstractItemView;
 class QEvent;
 class QObject;
 class QWidget;
@@ -8,3 +9,7 @@ class QWidget;
 // answer which of it isn't meant.
 bool isClickTooMany(QObject &receiver, const QEvent &event);
 bool isPartOfClick(const QWidget &widget, const QEvent &event);
+
+// A click below the last row, or one with Ctrl, takes the colour off the marked row, which "Remover" still means: it
+// gets it back. `moving`: code does so.
+void keepMarked(QAbstractItemView &list, const bool &moving);

@@ -1,6 +1,7 @@
 #include "ui/grid.h"
 
 #include "data/query.h"
+#include "ui/clicks.h"
 #include "ui/errors.h"
 #include "ui/style.h"
 
@@ -63,6 +64,7 @@ Grid::Grid(QWidget *parent, const QString &name) : QTableView(parent), Fluent<Gr
     // before the view's own, so that it hears of it first.
     connect(&m_model, &QAbstractItemModel::rowsAboutToBeRemoved, this, [this] { m_following = true; });
     QTableView::setModel(&m_model);
+    keepMarked(*this, m_following);
     connect(&m_model, &QAbstractItemModel::rowsRemoved, this, [this] { dropCell(), follow(); });
 
     connect(&m_model, &QAbstractItemModel::modelReset, this, [this] {

@@ -1,6 +1,7 @@
 #include "ui/tree.h"
 
 #include "data/format.h"
+#include "ui/clicks.h"
 #include "ui/errors.h"
 
 #include <QHash>
@@ -17,6 +18,7 @@ Tree::Tree(QWidget *parent, const QString &name) : QTreeView(parent), Fluent<Tre
     setUniformRowHeights(true);
     setExpandsOnDoubleClick(false);
     setModel(&m_model);
+    keepMarked(*this, m_following);
     connect(this, &QTreeView::doubleClicked, this, [this](const QModelIndex &index) {
         if (m_model.hasChildren(index)) setExpanded(index, !isExpanded(index));
         Errors::guard(this, m_onDoubleClick);

@@ -80,6 +80,18 @@ TEST_F(Invoices, AClickThatWaitedMeansNoneThatCameMeanwhile)
     EXPECT_EQ(click(), 2);
 }
 
+TEST_F(Invoices, TheMarkedOneIsSeenToBeSoWhereverOneClicks)
+{
+    rows.moveTo(1);
+    const QPoint marked = grid.visualRect(grid.currentIndex()).center(), blank(20, grid.viewport()->height() - 5);
+    QTest::mouseClick(grid.viewport(), Qt::LeftButton, Qt::ControlModifier, marked);
+    QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, blank);
+    EXPECT_EQ(rows.row(), 1);
+    EXPECT_TRUE(grid.selectionModel()->isRowSelected(1));
+    rows.moveBeforeFirst();
+    EXPECT_FALSE(grid.selectionModel()->hasSelection());
+}
+
 TEST_F(Invoices, TheMarkedOneStaysInSightWhereTheListGetsLessRoom)
 {
     for (int i = 4; i <= 30; ++i) rows.append({{"NUMERO", i}});
