@@ -51,6 +51,20 @@ std::vector<Parte> Partes(const MemoryTable &regras)
     return parts;
 }
 
+// Whether the tax finds a price of its item. The winner of a comparison comes after it, and so does what is always
+// charged.
+bool TemOndeEmbutir(const MemoryTable &regras, const QVariant &item)
+{
+    for (int row = 0; row < regras.fetchedRows(); ++row) {
+        const auto cell = [&](const char *column) { return regras.valueAt(row, column); };
+        const QString flag = cell("FLAG").toString();
+        if (cell("COD_ITEM_CTRC") == item && flag != u"E" && flag != u"M"
+            && (cell("TIPO_MERCADORIA") == "T" || (flag != u"=" && cell("COBRAR_SEMPRE") != "T")))
+            return true;
+    }
+    return false;
+}
+
 // Of the minimums the calculation takes the first one, the others it adds up.
 QStringList FalhasSemFaixa(const MemoryTable &regras)
 {
@@ -62,6 +76,8 @@ QStringList FalhasSemFaixa(const MemoryTable &regras)
         const QString name = cell("DESCRICAO").toString(), flag = cell("FLAG").toString();
         if (cell("INICIO").value<Money>() > 0 || cell("FIM").value<Money>() > 0)
             faults << name + ": é calculado no final, e valeria também fora da faixa";
+        if (flag == u"E" && !TemOndeEmbutir(regras, cell("COD_ITEM_CTRC")))
+            faults << name + ": não seria embutido em nenhum preço do mesmo item";
         const bool minimum = flag == u"M";
         QStringList charge{flag}; // the tax is embedded once in an item, whatever its rules are called
         if (!minimum) charge << cell("COD_ITEM_CTRC").toString();

@@ -377,6 +377,7 @@ TEST_F(Tables, WhatWouldBeChargedTwiceOrNotAtAllIsAsked)
     const auto atTheEnd = [&](const char *flag, double from, const char *name = "ITEM", const char *byValue = "F") {
         MemoryTable rules;
         Regra::Prepara(rules);
+        rules.append({{"DESCRICAO", "FRETE"}, {"COD_ITEM_CTRC", 4}});
         for (const bool second : {false, true})
             rules.append({{"DESCRICAO", second ? name : "ITEM"}, {"COD_ITEM_CTRC", 4}, {"PESO", "F"},
                           {"NF", second ? byValue : "F"}, {"FLAG", flag}, {"CALCULA_NO_FINAL", "T"},
@@ -442,6 +443,22 @@ TEST_F(Tables, ASecondPriceForTheSameWeightIsAskedAboutWhateverItIsCalled)
     EXPECT_FALSE(asked(with({{"VARIAVEL", "F"}, {"FIM", 8000}, {"FRETE_FINAL", "T"}}))) << "it is charged alone";
 }
 
+TEST_F(Tables, ATaxThatWouldBeEmbeddedInNothingIsAskedAbout)
+{
+    const auto asked = [](int item, const char *flag, const char *option = "PESO") {
+        MemoryTable rules;
+        Regra::Prepara(rules);
+        rules.append({{"DESCRICAO", "FRETE"}, {"COD_ITEM_CTRC", 4}, {"FLAG", flag}, {option, "T"}});
+        rules.append({{"DESCRICAO", "ICMS"}, {"COD_ITEM_CTRC", item}, {"FLAG", "E"}, {"CALCULA_NO_FINAL", "T"}});
+        return Regra::Falhas(rules).contains("ICMS: não seria embutido em nenhum preço do mesmo item");
+    };
+    EXPECT_FALSE(asked(4, ""));
+    EXPECT_TRUE(asked(9, "")) << "an item of its own";
+    EXPECT_TRUE(asked(4, "=")) << "compared after it";
+    EXPECT_FALSE(asked(4, "=", "TIPO_MERCADORIA"));
+    EXPECT_TRUE(asked(4, "", "COBRAR_SEMPRE"));
+}
+
 TEST_F(Tables, OneOfSeveralRoutesThatAColleaguePricesMeanwhileIsAskedAbout)
 {
     const auto form = abre("TfrmCadTabela");
@@ -471,7 +488,9 @@ TEST_F(Tables, TheTaxIsEmbeddedTwiceOnlyWhenMeant)
         form->btnEditar2.click();
         press(*form, "btnInsereRota");
         press(*form, "btnSelecionaTodas");
-        dynamic_cast<TfrmTabelaComRegras &>(*form).cdsIntervalo.append(
+        MemoryTable &rules = dynamic_cast<TfrmTabelaComRegras &>(*form).cdsIntervalo;
+        rules.append({{"DESCRICAO", "FRETE PESO"}, {"COD_ITEM_CTRC", 4}, {"VALOR", 100}});
+        rules.append(
             {{"DESCRICAO", "ICMS"}, {"COD_ITEM_CTRC", 4}, {"VALOR", 12}, {"FLAG", "E"}, {"CALCULA_NO_FINAL", "T"}});
         EXPECT_EQ(form->BtGravarClick(), embute == "F");
         EXPECT_EQ(disse.last().contains("O ICMS seria embutido duas vezes"), embute == "T");
