@@ -3,19 +3,32 @@
 #include "data/again.h"
 #include "ui/searchdialog.h"
 
+namespace {
+
+QVariantMap Chave(const Query &tabela, const QStringList &colunas)
+{
+    QVariantMap chave;
+    for (const QString &coluna : colunas) {
+        const QString nome = coluna.section(u'.', -1);
+        chave.insert(nome, tabela.value(nome));
+    }
+    return chave;
+}
+
+} // namespace
+
 bool Pesquisa(Query &tabela, const QString &titulo, bool marcaPrimeira)
 {
     if (tabela.keys().isEmpty()) throw std::logic_error("A lista de \"" + titulo.toStdString() + "\" não tem chave");
     TfrmModeloPesquisa dialog(tabela, titulo);
-    if (!marcaPrimeira) dialog.TbPrincipal.moveBeforeFirst();
-    if (dialog.exec() != QDialog::Accepted || !dialog.TbPrincipal.hasRow()) return false;
-    QVariantMap key;
-    for (const QString &column : tabela.keys()) {
-        const QString name = column.section(u'.', -1);
-        key.insert(name, dialog.TbPrincipal.value(name));
-    }
+    Query &lista = dialog.TbPrincipal;
+    // Who only looks, and leaves with "Ok", keeps what he has. Far down a long list it isn't marked, nor is another.
+    const bool longe = tabela.hasRow() && lista.locate(Chave(tabela, tabela.keys())) && lista.nearRow() < 0;
+    if (longe || !marcaPrimeira) lista.moveBeforeFirst();
+    if (dialog.exec() != QDialog::Accepted || !lista.hasRow()) return false;
+    const QVariantMap chave = Chave(lista, tabela.keys());
     tabela.open(); // a list may wait for its first use
-    return locateNow(tabela, key);
+    return locateNow(tabela, chave);
 }
 
 bool PesquisaIguais(Query &tabela, const QString &coluna, const QString &titulo)

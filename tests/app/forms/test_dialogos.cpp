@@ -44,6 +44,10 @@ TEST_F(Dialogos, TheLookupMovesTheCallersQuery)
     });
     EXPECT_FALSE(Pesquisa(list, "Pesquisa Setores"));
     EXPECT_EQ(list.integer("COD_SETOR"), 3);
+
+    user.then<TfrmModeloPesquisa>([](auto &dialog) { dialog.BtGravar.click(); });
+    EXPECT_TRUE(Pesquisa(list, "Pesquisa Setores"));
+    EXPECT_EQ(list.integer("COD_SETOR"), 3) << "who has only looked keeps what he has, not the first of all";
 }
 
 TEST_F(Dialogos, TheLookupIsWorkedByKeys)
