@@ -295,6 +295,8 @@ void Grid::keyPressEvent(QKeyEvent *event)
         return;
     else if (event->key() == Qt::Key_Space && m_onDoubleClick)
         Errors::guard(this, m_onDoubleClick);
+    else if (!event->text().isEmpty() && event->text()[0].isPrint())
+        event->ignore(); // the toolkit would mark a row that begins so: "Remover" means the one that was clicked
     else
         QTableView::keyPressEvent(event);
 }

@@ -59,7 +59,9 @@ TEST_F(Invoices, AreTickedOneByOneOrAllAtOnce)
 
     rows.setReadOnly(true);
     press(Qt::Key_Space);
-    type("7");
+    grid.setCurrentIndex(grid.model().index(1, 1));
+    type("3");
+    EXPECT_EQ(rows.row(), 1) << "nor is another one marked that begins so";
     EXPECT_TRUE(grid.tickedRows().isEmpty());
     EXPECT_EQ(focusWidget(), &grid);
 }
