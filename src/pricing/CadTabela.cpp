@@ -50,6 +50,7 @@ private:
     QVariant PrimeiraRota() const;
     void FocoNaRegra();
     bool RegrasProntas();
+    bool SemValor(int row) const;
     bool IncluiRegra();
 
     Money m_valorProposto; // by the default rule
@@ -60,6 +61,7 @@ REGISTER_FORM(TfrmCadTabela);
 namespace {
 
 constexpr auto information = Message::Kind::Information;
+const QString semValor = QStringLiteral("Informe um valor");
 const QStringList typedColumns{"INICIO", "FIM", "VALOR", "MARGEM_SEGURANCA"};
 
 // What is wrong with a band; nothing when it will do.
@@ -107,9 +109,8 @@ void TfrmCadTabela::MontaPaginas()
                               {"MARGEM_SEGURANCA", "Margem Seg."}})
         .edits(typedColumns).checks([this](const QString &column) {
             QString wrong = erroDoIntervalo(cdsIntervalo.money("INICIO"), cdsIntervalo.money("FIM"));
-            const bool price = column == u"VALOR" || column == u"MARGEM_SEGURANCA";
-            if (price && cdsIntervalo.money("VALOR") <= 0 && cdsIntervalo.money("MARGEM_SEGURANCA") <= 0)
-                wrong = "Informe um valor"; // the calculation passes over it, and nobody would know
+            if ((column == u"VALOR" || column == u"MARGEM_SEGURANCA") && SemValor(cdsIntervalo.row()))
+                wrong = semValor;
             return wrong.isEmpty() || grdIntervalo.refuse(wrong, information);
         });
     pnlIntervalo.row(edtInicio.places(4).label("De"), edtFim.places(4).label("Até"));
@@ -199,9 +200,22 @@ bool TfrmCadTabela::RegrasProntas()
         grdRotasDisponiveis.focus();
         return false;
     }
+    // A default rule may offer no field for the value, and have none itself.
+    for (int row = 0; row < cdsIntervalo.fetchedRows(); ++row)
+        if (cdsIntervalo.valueAt(row, "COD_TABELA_COMPOSICAO").isNull() && SemValor(row)) {
+            cdsIntervalo.moveTo(row);
+            return grdIntervalo.refuse(semValor, information);
+        }
     return !cdsIntervalo.isEmpty()
            || grdRegrasPadrao.refuse("É necessário incluir pelo menos uma regra\r\npara as rotas selecionadas",
                                      information);
+}
+
+// The calculation passes over such a rule, and nobody would know.
+bool TfrmCadTabela::SemValor(int row) const
+{
+    return cdsIntervalo.valueAt(row, "VALOR").value<Money>() <= 0
+           && cdsIntervalo.valueAt(row, "MARGEM_SEGURANCA").value<Money>() <= 0;
 }
 
 // ---- Preparing rules ------------------------------------------------------------------------------------------------
@@ -244,7 +258,7 @@ bool TfrmCadTabela::RegraValida()
     if (!qrRegraPadrao.hasRow()) return false;
     if (const QString wrong = erroDoIntervalo(edtInicio.money(), edtFim.money()); !wrong.isEmpty())
         return edtInicio.refuse(wrong, information);
-    if (!edtValor.isHidden() && edtValor.money().isZero()) return edtValor.refuse("Informe um valor", information);
+    if (!edtValor.isHidden() && edtValor.money().isZero()) return edtValor.refuse(semValor, information);
     if (!qrRegraPadrao.flag("UNICA") || !JaTemRegra(qrRegraPadrao.value("DESCRICAO"))) return true;
     Message::information("Esta regra não pode ser cadastrada mais de uma vez na mesma rota");
     EscolheRegraPadrao(); // what was typed for it isn't left over for the save

@@ -603,7 +603,7 @@ TEST_F(Tables, AStoredRuleIsChangedAndNotAddedTwice)
 TEST_F(Tables, APriceThatIsClearedInTheListIsRefusedAsOneThatIsTypedWithoutValue)
 {
     banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
-                  "DESCRICAO, VALOR) values (1, 0, 1, 1, 'FRETE PESO', 80)");
+                  "DESCRICAO, VALOR) values (500, 0, 1, 1, 'FRETE PESO', 80)");
     const auto form = abre("TfrmCadTabela");
     form->BtEditar.click();
     press(*form, "btnInsereRegra");
@@ -614,6 +614,18 @@ TEST_F(Tables, APriceThatIsClearedInTheListIsRefusedAsOneThatIsTypedWithoutValue
     EXPECT_TRUE(list.setCell("MARGEM_SEGURANCA", 50));
     EXPECT_TRUE(list.setCell("VALOR", 0)) << "the least amount is charged";
     EXPECT_FALSE(list.setCell("MARGEM_SEGURANCA", 0));
+
+    // Whoever made this kind of rule has ticked none of the fields that tables offer for it.
+    banco.execute("insert into TABELA_REGRA_PADRAO (COD_TABELA_REGRA_PADRAO, COD_ITEM_CTRC, DESCRICAO, PESO, NF) "
+                  "values (90, 2, 'DESCARGA', 'F', 'F')");
+    auto &defaults = *form->findChild<Query *>("qrRegraPadrao");
+    defaults.reopen();
+    defaults.locate("DESCRICAO", "DESCARGA");
+    press(*form, "btnInserreRegra");
+    EXPECT_FALSE(form->BtGravarClick());
+    EXPECT_EQ(disse.last(), "Informe um valor");
+    EXPECT_TRUE(list.setCell("VALOR", 30));
+    EXPECT_TRUE(form->BtGravarClick()) << disse.last().toStdString();
 }
 
 struct RuleDialog : Tables
