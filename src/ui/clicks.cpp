@@ -7,6 +7,7 @@
 #include <QMouseEvent>
 #include <QPointer>
 #include <QPushButton>
+#include <QTableView>
 #include <QTimer>
 
 namespace {
@@ -91,13 +92,18 @@ bool isClickTooMany(QObject &receiver, const QEvent &event)
     }
 }
 
-// While the hand still moves it marks nothing in a field: 150 typed over 12,50 would be 12,15.
+// While the hand still moves it marks nothing in a field: 150 typed over 12,50 would be 12,15. Nor does it mark the row
+// beside the one that it has pressed.
 bool isPartOfClick(const QWidget &widget, const QEvent &event)
 {
     static std::optional<QPointF> pressed;
     const bool presses = event.type() == QEvent::MouseButtonPress || event.type() == QEvent::MouseButtonDblClick;
-    if ((!presses && event.type() != QEvent::MouseMove) || !qobject_cast<const QLineEdit *>(&widget)) return false;
-    const QPointF now = static_cast<const QMouseEvent &>(event).globalPosition();
+    const bool inList = qobject_cast<const QTableView *>(widget.parentWidget());
+    if ((!presses && event.type() != QEvent::MouseMove) || !(inList || qobject_cast<const QLineEdit *>(&widget)))
+        return false;
+    const auto &mouse = static_cast<const QMouseEvent &>(event);
+    if (inList && mouse.buttons() == Qt::NoButton) return false; // it only passes over the rows
+    const QPointF now = mouse.globalPosition();
     if (presses) pressed = now;
     else if (pressed && (now - *pressed).manhattanLength() > QApplication::startDragDistance()) pressed.reset();
     return !presses && pressed;

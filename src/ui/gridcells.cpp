@@ -6,6 +6,7 @@
 #include "ui/errors.h"
 #include "ui/style.h"
 
+#include <QApplication>
 #include <QKeyEvent>
 #include <QPainter>
 #include <QScopeGuard>
@@ -244,6 +245,7 @@ void Grid::paintCells()
 void Grid::mousePressEvent(QMouseEvent *event)
 {
     if (!closeCell()) return;
+    setProperty("pressed", event->position());
     const QModelIndex there = indexAt(event->position().toPoint());
     const QPoint moved = property("moved").toPoint();
     if (there.isValid() && moved.x() != moved.y()) { // the typed row stands elsewhere now, and another one here
@@ -260,7 +262,9 @@ void Grid::mousePressEvent(QMouseEvent *event)
 void Grid::mouseReleaseEvent(QMouseEvent *event)
 {
     QTableView::mouseReleaseEvent(event);
-    const QModelIndex index = indexAt(event->position().toPoint());
+    const QPointF pressed = property("pressed").toPointF();
+    const bool slipped = (event->position() - pressed).manhattanLength() <= QApplication::startDragDistance();
+    const QModelIndex index = indexAt((slipped ? pressed : event->position()).toPoint());
     if (!index.isValid() || index.row() != currentIndex().row() || event->button() != Qt::LeftButton) return;
     if (nameOf(index.column()).compare(m_ticked, Qt::CaseInsensitive) == 0) Errors::guard(this, [this] { toggle(); });
     else openCell(index.column());

@@ -94,6 +94,22 @@ TEST_F(Invoices, TheMarkedOneIsSeenToBeSoWhereverOneClicks)
     EXPECT_FALSE(grid.selectionModel()->hasSelection());
 }
 
+TEST_F(Invoices, AHandThatSlipsToTheNextOneMeansTheOneItHasPressed)
+{
+    const QPoint edge(grid.visualRect(grid.model().index(1, 0)).center().x(),
+                      grid.visualRect(grid.model().index(1, 0)).bottom());
+    const auto mouse = [&](QEvent::Type type, QPoint where, Qt::MouseButtons held) {
+        const QPointF there = grid.viewport()->mapToGlobal(where);
+        QMouseEvent event(type, where, there, type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton, held, {});
+        QCoreApplication::sendEvent(grid.viewport(), &event);
+    };
+    mouse(QEvent::MouseButtonPress, edge, Qt::LeftButton);
+    mouse(QEvent::MouseMove, edge + QPoint(0, 3), Qt::LeftButton);
+    mouse(QEvent::MouseButtonRelease, edge + QPoint(0, 3), {});
+    EXPECT_EQ(rows.row(), 1);
+    EXPECT_EQ(grid.tickedRows(), QList{1});
+}
+
 TEST_F(Invoices, TheMarkedOneStaysInSightWhereTheListGetsLessRoom)
 {
     for (int i = 4; i <= 30; ++i) rows.append({{"NUMERO", i}});
