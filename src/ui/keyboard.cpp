@@ -9,6 +9,7 @@
 
 #include <QApplication>
 #include <QKeyEvent>
+#include <QLabel>
 #include <QLineEdit>
 #include <QPlainTextEdit>
 #include <QPushButton>
@@ -233,6 +234,11 @@ bool Keyboard::eventFilter(QObject *object, QEvent *event)
     // Else nobody would leave the field, and what follows from its text would be missing.
     auto *field = qobject_cast<QLineEdit *>(widget);
     if (event->type() == QEvent::Drop && field) field->setFocus();
+    // Who clicks a field's name and types means that field, not the one with the cursor.
+    const auto *name = event->type() == QEvent::MouseButtonPress ? qobject_cast<QLabel *>(widget) : nullptr;
+    if (auto *named = name ? dynamic_cast<Control *>(name->buddy()) : nullptr;
+        named && name->buddy()->focusPolicy() == Qt::StrongFocus)
+        named->focus();
     // Back on a page that was turned over, the toolkit marks nothing: 30 typed before 12,50 would be 3.012,50.
     if (event->type() == QEvent::FocusIn && field
         && static_cast<QFocusEvent *>(event)->reason() == Qt::OtherFocusReason)

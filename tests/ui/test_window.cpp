@@ -10,6 +10,7 @@
 #include <gmock/gmock.h>
 
 #include <QHeaderView>
+#include <QLabel>
 #include <QMimeData>
 #include <QTabBar>
 #include <QTest>
@@ -254,6 +255,15 @@ TEST_F(Shown, WhatIsTypedOnAPageThatWasJustTurnedGoesThereAndReplacesWhatStands)
     QTest::keyClicks(form.focusWidget(), "1066");
     EXPECT_EQ(edtOutro.text(), "1066");
     EXPECT_EQ(form.edtNome.text(), "");
+}
+
+TEST_F(Shown, AClickOnAFieldsNameLeadsToTheField)
+{
+    form.edtNome.setFocus();
+    for (QLabel *name : form.findChildren<QLabel *>())
+        if (name->buddy() == &form.edtCidade) QTest::mouseClick(name, Qt::LeftButton);
+    QTest::keyClicks(form.focusWidget(), "RIO");
+    EXPECT_EQ(form.edtCidade.text(), "RIO");
 }
 
 TEST_F(Shown, ABarCodeReaderAddsOneNumberAfterTheOther)
