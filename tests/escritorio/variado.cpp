@@ -30,7 +30,8 @@ Variado::Variado(quint32 semente) : Sorteado(semente)
                                    "Deseja alterar a data", "logado em outra Filial", "cobrá-lo também",
                                    "Nenhum CTe foi selecionado", "mudar só o valor", "diferente da soma dos CTRC",
                                    "origem e destino são iguais", "é pago por outro cliente",
-                                   "sem saber se ele foi cancelado"};
+                                   "sem saber se ele foi cancelado",
+                                   "deste CTRC não será mais cobrado", "continuam nela"};
 }
 
 // Who and where the made-up carrier doesn't go by itself: another carrier, the far south, and beyond the border.
