@@ -126,7 +126,7 @@ void Busca::MudaOrdenacao(int &key)
 
 void Busca::Tecla(int &key, Qt::KeyboardModifiers shift)
 {
-    constexpr int enter = 13, pageUp = 33, pageDown = 34, up = 38, down = 40, keypad1 = 97;
+    constexpr int enter = 13, pageUp = 33, pageDown = 34, up = 38, down = 40, insert = 45, keypad1 = 97, f1 = 112;
     const int digit = key >= keypad1 ? key - keypad1 : key - '1';
     if (shift == Qt::ControlModifier && digit >= 0 && digit < 4) {
         QAbstractButton *const boxes[]
@@ -137,8 +137,9 @@ void Busca::Tecla(int &key, Qt::KeyboardModifiers shift)
     }
     if (!TemFoco()) return;
     const bool turns = (key == pageUp || key == pageDown) && m_c.edPesquisa.hasFocus();
-    if (m_digitando.isActive() && (turns || key == enter || key == up || key == down)) { // they mean the rows asked for
-        m_digitando.stop();
+    const bool begins = key == insert || key >= f1; // or the search would take the new record away again
+    if (m_digitando.isActive() && (turns || begins || key == enter || key == up || key == down)) {
+        m_digitando.stop(); // they mean the rows asked for
         aoMudar();
     }
     if (key == up || key == down) {

@@ -220,6 +220,17 @@ TEST_F(Cadastro, AClickThatFollowsAtOnceMeansWhatWasTyped)
     EXPECT_EQ(form->edtDescricao.text(), "VENDAS");
 }
 
+TEST_F(Cadastro, ANewRecordBegunRightAfterAGivenUpSearchIsANewOne)
+{
+    form->show();
+    EXPECT_TRUE(QTest::qWaitForWindowActive(form.get()));
+    QTest::keyClicks(&form->edPesquisa, "X");
+    QTest::keyClick(&form->edPesquisa, Qt::Key_Escape);
+    QTest::keyClick(&form->edPesquisa, Qt::Key_F3);
+    EXPECT_TRUE(form->Editando());
+    EXPECT_EQ(form->edtCodigo.text(), "4");
+}
+
 TEST_F(Cadastro, ABarCodeReaderShowsOneRecordAfterTheOther)
 {
     setor(12, "BALCÃO");
