@@ -169,17 +169,17 @@ void LiberaCtrcs(Chave duplicata)
     PassaAsOutras(OutrasCobrancas(duplicata));
 }
 
-// Among invoices of other numbers a bill counts by its number alone, whatever its branch.
 QString CtrcsEmOutras(Chave duplicata)
 {
     return Dados->IB_Frelvano
         .value("select list(distinct 'CTRC ' || O.COD_CTRC || ' na duplicata ' || O.COD_DUPLICATA || ' da filial ' "
                "|| O.COD_FILIAL_DUPLICATA, ', ') "
-               "from DUPLICATA_ITENS I join DUPLICATA_ITENS O on O.COD_CTRC = I.COD_CTRC "
+               "from DUPLICATA_ITENS I "
+               "join DUPLICATA_ITENS O on O.COD_CTRC = I.COD_CTRC and O.COD_FILIAL_CTRC = I.COD_FILIAL_CTRC "
                "join DUPLICATA D on D.COD_DUPLICATA = O.COD_DUPLICATA and D.COD_FILIAL = O.COD_FILIAL_DUPLICATA "
                "where I.COD_DUPLICATA = :numero and I.COD_FILIAL_DUPLICATA = :filial "
-               "and D.CANCELADO is distinct from 'T' and (O.COD_DUPLICATA <> :numero "
-               "or O.COD_FILIAL_DUPLICATA <> :filial and O.COD_FILIAL_CTRC = I.COD_FILIAL_CTRC)",
+               "and D.CANCELADO is distinct from 'T' "
+               "and (O.COD_DUPLICATA <> :numero or O.COD_FILIAL_DUPLICATA <> :filial)",
                duplicata.valores())
         .toString();
 }

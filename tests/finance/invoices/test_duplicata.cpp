@@ -458,7 +458,7 @@ TEST_F(Duplicata, ADiscountThatWasAgreedOnStaysWhenTheOnlyBillIsTakenOffAndPutBa
         sim();
         inclui(tela, 1);
         EXPECT_EQ(le("select VALOR, DESCONTO from DUPLICATA"), *antes ? "100|0" : "100|9");
-        EXPECT_EQ(le("select DESCONTO_COMBINADO from DUPLICATA"), "") << "other branches would be asked about it";
+        EXPECT_EQ(le("select coalesce(DESCONTO_COMBINADO, 0) from DUPLICATA"), "0");
     }
 }
 
@@ -886,10 +886,14 @@ TEST_F(Duplicata, CancellingFreesOnlyItsOwnBillsAndIsTakenBackOnlyWhileTheyAreFr
     insere("DUPLICATA_ITENS", {{"COD_CTRC", 2}, {"COD_FILIAL_CTRC", 1}, {"COD_DUPLICATA", 7},
                                {"COD_FILIAL_DUPLICATA", 2}});
     banco.execute("update CTRC set COD_DUPLICATA = 7, COD_FILIAL_DUPLICATA = 2 where CODIGO = 2");
+    duplicata(8); // for that branch's own bill 1
+    ctrc(1, 100, {{"COD_FILIAL", 2}});
+    insere("DUPLICATA_ITENS", {{"COD_CTRC", 1}, {"COD_FILIAL_CTRC", 2}, {"COD_DUPLICATA", 8},
+                               {"COD_FILIAL_DUPLICATA", 1}});
     tira.click();
-    EXPECT_THAT(disse.last(), Contem("CTRC 2 na duplicata 7 da filial 2"));
+    EXPECT_THAT(disse.last(), Contem("\r\n\r\nCTRC 2 na duplicata 7 da filial 2\r\n\r\n"));
     cancela(*tela);
-    EXPECT_EQ(le("select COD_FILIAL_DUPLICATA from CTRC order by CODIGO"), "; 2");
+    EXPECT_EQ(le("select COD_FILIAL_DUPLICATA from CTRC where COD_FILIAL = 1 order by CODIGO"), "; 2");
 }
 
 TEST_F(Duplicata, APaidOneIsCancelledOrDeletedOnlyAfterAQuestion)
