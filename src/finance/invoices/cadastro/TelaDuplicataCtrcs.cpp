@@ -236,12 +236,13 @@ void TelaDuplicata::SegueCtrcs(const Soma &antes)
     const bool paga = !TbPrincipal.isNull("DATA_PAGAMENTO");
     const bool faltavaValor = !paga && desconto == antes.valor;
     const Money novo = segue(faltavaValor ? std::max(desconto, combinado) : desconto);
-    QVariant guardado; // of an open one only what waits: where branches exchange, each change there is compared
+    QVariant guardado; // of an open one only what waits
     if (paga) guardado = QVariant::fromValue(std::min(segue(combinado), soma.valor));
     else if (novo > soma.valor) guardado = QVariant::fromValue(novo);
     edtValor.setMoney(soma.valor);
     edtDesconto.setMoney(std::min(novo, soma.valor));
-    TbPrincipal.set("DESCONTO_COMBINADO", guardado);
+    if (guardado.value<Money>() != combinado) // where branches exchange, each change is compared, also of 0 to nothing
+        TbPrincipal.set("DESCONTO_COMBINADO", guardado);
 }
 
 void TelaDuplicata::GravaCtrcsDaNova()
