@@ -301,6 +301,59 @@ TEST_F(Cobrados, ABillOfTwoInvoicesIsOnTheOtherWhenOneLetsItGo)
     }
 }
 
+// As the branch goes on with its bills while the head office invoices what it had got; or the other way round.
+TEST_F(Cobrados, ABillThatWasCorrectedMeanwhileIsOnTheListsUntilItsInvoiceFollows)
+{
+    const Dupla primeira(1), segunda(2);
+    const QString correcoes[] = {"VALOR_TOTAL = 150", "DESCONTO_PARA_DUPLICATA = 20", "COD_PAGADOR = '22'",
+                                 "OBS_BLOQUEIO = 'AVARIA'"};
+    for (const int fatura : {1, 2}) {
+        const Dupla &dupla = fatura == 1 ? primeira : segunda;
+        em(1);
+        dupla.comeca();
+        for (const QString cliente : {"11", "22"})
+            if (fatura == 1)
+                Dados->script.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL) values (:c, :c, :c)",
+                                      {{"c", cliente}});
+        dupla.exclui();
+        Dados->script.execute("insert into CTRC (CODIGO, COD_FILIAL, CANCELADO, VALOR_TOTAL) values (:numero, :filial, "
+                              "'F', 100)", dupla.ctrc(4).valores());
+        Dados->script.execute("update CTRC set COD_PAGADOR = '11' where COD_DUPLICATA is null");
+        todasSincronizam();
+        em(fatura);
+        for (const int qual : {1, 2, 3, 4}) {
+            const Fatura nova{{200000 * fatura + dupla.ctrc(qual).numero, fatura}};
+            nova.emite({dupla.ctrc(qual)});
+            Dados->script.execute("update DUPLICATA set COD_CLIENTE = '11' where " + Duplicatas::daChave,
+                                  nova.chave.valores());
+        }
+        em(3 - fatura);
+        for (const int qual : {1, 2, 3, 4})
+            Dados->script.execute(
+                "update CTRC set " + correcoes[qual - 1] + " where CODIGO = :numero and COD_FILIAL = :filial",
+                dupla.ctrc(qual).valores());
+        Dados->script.execute("insert into CTRC_BLOQUEADOS (COD_CTRC, COD_FILIAL_CTRC, MOTIVO) "
+                              "values (:numero, :filial, 'AVARIA')", dupla.ctrc(4).valores());
+        todasSincronizam();
+        for (const int filial : {1, 2})
+            EXPECT_THAT(pendencias(filial),
+                        testing::UnorderedElementsAre(Contem("SET VALOR = 150 "), Contem("SET DESCONTO = 20 "),
+                                                      Contem("agora é pago por outro cliente"),
+                                                      Contem("foi bloqueado (AVARIA)")))
+                << filial;
+        em(1);
+        for (const QVariantMap &uma : Pendencias::Lista())
+            if (uma["MOTIVO"].toString().contains("Use esta")) Pendencias::Usa(uma["CODIGO"].toLongLong());
+        for (const int qual : {3, 4})
+            Fatura{{200000 * fatura + dupla.ctrc(qual).numero, fatura}}.tira(dupla.ctrc(qual));
+        todasSincronizam();
+        for (const int filial : {1, 2}) {
+            EXPECT_EQ(FaturasErradas(de(filial).connection), QStringList()) << filial;
+            EXPECT_EQ(pendencias(filial), QStringList()) << filial;
+        }
+    }
+}
+
 struct Contas : Filiais {};
 TEST_F(Contas, APayableIsPaidWithTheValueThatItHad)
 {

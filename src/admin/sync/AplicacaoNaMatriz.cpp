@@ -243,6 +243,7 @@ bool AplicacaoNaMatriz::altera(const Mudanca &mudanca, SqlChange change, const s
     if (executaAlteracao(change, script, *linha) > 0 || linha->existeDepoisDe(change)) {
         m_novidades.mudaDeChave(change, *linha);
         avisaDoBanco(mudanca, change, *linha);
+        if (corrigeFaturado(change, *linha, mudanca.base)) m_corrigidos.emplace_back(*linha, mudanca);
         return true;
     }
     return linha->existe() ? naoPermite(mudanca, *linha) : haviaExcluido(mudanca, change, *linha);
@@ -353,6 +354,16 @@ void AplicacaoNaMatriz::avisaDoBanco(const Mudanca &mudanca, const SqlChange &ch
     avisa({sending, 0, mudanca.base, mudanca.identidade}, toDo);
 }
 
+// One side has corrected or blocked the bill, the other has put it on an invoice; neither knew.
+bool AplicacaoNaMatriz::corrigeFaturado(const SqlChange &change, const Linha &linha, qint64 base) const
+{
+    const auto isNews = [&](const QString &column) { return m_novidades.mudou(linha, column, base); };
+    const auto isWritten = [&](const QString &column) { return change.value(column) != nullptr; };
+    const QString invoice = "COD_DUPLICATA";
+    return linha.tabela == u"CTRC" && ((isNews(invoice) && std::ranges::any_of(Cobranca::doCtrc, isWritten)) ||
+                                       (isWritten(invoice) && std::ranges::any_of(Cobranca::doCtrc, isNews)));
+}
+
 // ---- What follows from it -------------------------------------------------------------------------------------------
 
 void AplicacaoNaMatriz::acertaEstoque(const Mudanca &mudanca, const SqlChange &change,
@@ -386,9 +397,20 @@ void AplicacaoNaMatriz::liberaPerdidos()
     }
 }
 
+void AplicacaoNaMatriz::avisaDosCorrigidos()
+{
+    for (const auto &[ctrc, mudanca] : std::exchange(m_corrigidos, {})) {
+        const bool withDiscount = SqlChange::parse(mudanca.script).value(Cobranca::descontoDoCtrc) ||
+                                  m_novidades.mudou(ctrc, Cobranca::descontoDoCtrc, mudanca.base);
+        if (const auto toDo = Cobranca::AcertoDaDuplicata(ctrc, withDiscount))
+            avisa({toDo->script, 0, mudanca.base, mudanca.identidade}, toDo->motivo);
+    }
+}
+
 void AplicacaoNaMatriz::riscaOQueVale()
 {
     liberaPerdidos();
+    avisaDosCorrigidos();
     for (const QString &made : ListaDePendencias::RiscaOQueVale(true)) contaATodas(made);
 }
 

@@ -41,21 +41,24 @@ private:
     bool haviaExcluido(const Mudanca &mudanca, const SqlChange &change, const Linha &linha);
     void avisaDoSegundo(const Mudanca &mudanca, SqlChange outros, const Linha &linha);
     void avisaDoBanco(const Mudanca &mudanca, const SqlChange &change, const Linha &linha);
+    bool corrigeFaturado(const SqlChange &change, const Linha &linha, qint64 base) const;
 
     // ---- What follows from it ----
     void acertaEstoque(const Mudanca &mudanca, const SqlChange &change,
                        const std::vector<EstoqueDosItens::Item> &antes);
     void larga(const Mudanca &mudanca, const Linha &linha) override;
     void liberaPerdidos(); // bills that no invoice charges, though they name one
+    void avisaDosCorrigidos();
     void contaATodas(const QString &script) override;
     void registraDevolvidas() override;
     void registra(const Linha &devolvida) override;
 
     Novidades m_novidades;
-    QSet<QString> m_julgadas;                           // changes of lines of the stock
-    std::vector<Linha> m_soltos;                        // bills that their invoices may have let go
-    QSet<QString> m_itensRecusados;                     // invoices
-    std::vector<std::pair<Linha, SqlChange>> m_ficaram; // values that the branch gets as they are now
-    bool m_perdida = false;                             // the change had been lost here: all branches may have it
-    QSet<QString> m_paraTodas;                          // rows that go back to all, therefore
+    QSet<QString> m_julgadas;                            // changes of lines of the stock
+    std::vector<Linha> m_soltos;                         // bills that their invoices may have let go
+    std::vector<std::pair<Linha, Mudanca>> m_corrigidos; // bills, while others invoiced them
+    QSet<QString> m_itensRecusados;                      // invoices
+    std::vector<std::pair<Linha, SqlChange>> m_ficaram;  // values that the branch gets as they are now
+    bool m_perdida = false;                              // the change had been lost here: all branches may have it
+    QSet<QString> m_paraTodas;                           // rows that go back to all, therefore
 };

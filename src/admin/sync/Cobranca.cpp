@@ -109,6 +109,12 @@ struct Item
     }
     Linha duplicata() const { return {"DUPLICATA", {"COD_DUPLICATA", "COD_FILIAL"}, {numero, filial}}; }
     Linha conhecimento() const { return {"CTRC", {"CODIGO", "COD_FILIAL"}, {ctrc, filialDoCtrc}}; }
+    Linha linha() const
+    {
+        return {Cobranca::itens,
+                {"COD_CTRC", "COD_FILIAL_CTRC", "COD_DUPLICATA", "COD_FILIAL_DUPLICATA"},
+                {ctrc, filialDoCtrc, numero, filial}};
+    }
 };
 
 QString faltaNoItem(const SqlChange &mudanca, const Item &item)
@@ -357,6 +363,41 @@ bool Cobranca::Perdido(const Linha &ctrc)
 {
     const Situacao now = atual(ctrc);
     return now.cobrado() && !cobra(now, ctrc);
+}
+
+std::optional<Cobranca::Acerto> Cobranca::AcertoDaDuplicata(const Linha &ctrc, bool comDesconto)
+{
+    const Situacao now = atual(ctrc);
+    if (!cobra(now, ctrc)) return {};
+    const Item item{Linha::semAspas(ctrc.valores[0]), Linha::semAspas(ctrc.valores[1]), now.numero, now.filial};
+    const QString bill = "O conhecimento " + dita(item.ctrc, item.filialDoCtrc);
+    const QString blocked = database()
+                                .value("select MOTIVO from CTRC_BLOQUEADOS where COD_CTRC = :ctrc "
+                                       "and COD_FILIAL_CTRC = :filial",
+                                       {{"ctrc", item.ctrc}, {"filial", item.filialDoCtrc}})
+                                .toString();
+    if (!blocked.isEmpty())
+        return Acerto{item.linha().exclusao(), bill + " foi bloqueado (" + blocked + "), mas está na duplicata " +
+                                                   now.duplicata() + ". Tire-o dela, ou desbloqueie-o."};
+    const Linha invoice = item.duplicata();
+    const DataRow asked = database().row("select * from DUPLICATA where " + invoice.onde());
+    const QString payer = database().value("select COD_PAGADOR from CTRC where " + ctrc.onde()).toString();
+    if (!payer.isEmpty() && payer.compare(asked["COD_CLIENTE"].toString(), Qt::CaseInsensitive) != 0)
+        return Acerto{item.linha().exclusao(), bill + " agora é pago por outro cliente, mas está na duplicata " +
+                                                   now.duplicata() + ". Tire-o dela e fature-o para quem o paga."};
+    const DataRow due = database().row("select sum(VALOR_TOTAL) as VALOR, sum(DESCONTO_PARA_DUPLICATA) as DESCONTO "
+                                       "from CTRC where COD_DUPLICATA = :numero and COD_FILIAL_DUPLICATA = :filial",
+                                       {{"numero", now.numero}, {"filial", now.filial}});
+    SqlChange change{SqlChange::Update, invoice.tabela, {}, {}, {}};
+    for (const QString column : {"VALOR", "DESCONTO"}) {
+        const Money value = due[column].value<Money>().rounded(2);
+        if (value != asked[column].value<Money>() && (comDesconto || column == u"VALOR"))
+            change.values.emplace_back(column, SqlLiteral(QVariant::fromValue(value)));
+    }
+    if (change.values.empty()) return {};
+    const QString toDo = Falta(change, invoice);
+    return Acerto{invoice.alteracaoPara(change),
+                  bill + " foi corrigido enquanto era faturado. " + (toDo.isEmpty() ? "Use esta alteração." : toDo)};
 }
 
 bool Cobranca::Resolvida(const SqlChange &mudanca, const Linha &linha)

@@ -48,6 +48,17 @@ bool AindaCobra(const SqlChange &mudanca, const Linha &linha);
 std::vector<Linha> Soltos(const SqlChange &mudanca, const Linha &linha);
 // The bill names an invoice that no longer charges it: nobody ever would.
 bool Perdido(const Linha &ctrc);
+
+// ---- A bill that one corrects, or blocks, while another invoices it ----
+inline const QString descontoDoCtrc = QStringLiteral("DESCONTO_PARA_DUPLICATA");
+inline const QStringList doCtrc{"VALOR_TOTAL", "COD_PAGADOR", "OBS_BLOQUEIO", descontoDoCtrc}; // an invoice goes by it
+struct Acerto
+{
+    QString script, motivo;
+};
+// What its invoice has to ask for now, and why; nothing where it does. It may have a discount of its own.
+std::optional<Acerto> AcertoDaDuplicata(const Linha &ctrc, bool comDesconto);
+
 // It is as the change wanted it, whoever did it and when; or its invoice no longer charges the bill; or the bank has
 // the invoice as it stands here.
 bool Resolvida(const SqlChange &mudanca, const Linha &linha);
