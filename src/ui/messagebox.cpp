@@ -160,6 +160,7 @@ void Box::keyPressEvent(QKeyEvent *event)
     for (QPushButton *button : findChildren<QPushButton *>()) // its underlined letter alone will do
         if (!event->text().isEmpty() && button->text().contains(u'&' + event->text(), Qt::CaseInsensitive))
             return button->click();
+    if (!event->text().isEmpty()) m_unread.start(); // of "com" for the next field the "o" isn't "Ok"
     QDialog::keyPressEvent(event);
 }
 

@@ -683,6 +683,16 @@ TEST(MessageBox, IsNotAnsweredByKeysThatWereMeantForTheWindowBehind)
     hand.start(20);
     Message::warning("O CT-e foi rejeitado");
     EXPECT_EQ(presses, 6);
+
+    hand.stop();
+    QTimer::singleShot(300, [] {
+        const QPointer<QWidget> box = QApplication::activeModalWidget();
+        for (const char letter : std::string("com")) // his eyes are on a paper
+            if (box->isVisible()) QTest::keyClick(box->focusWidget(), letter);
+        EXPECT_TRUE(box->isVisible());
+        if (box->isVisible()) box->close();
+    });
+    Message::warning("Cep Inválido");
 }
 
 TEST(Style, ReadsStoredColours)
