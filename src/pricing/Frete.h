@@ -42,7 +42,7 @@ public:
     Money Soma() const;
     void EmCentavos(); // each amount by itself, so that their sum is one of whole cents, too
 
-    QString semFaixa; // said of a new one that lacks the price by weight, though the table has some
+    QString semFaixa; // said of a new one that lacks a price by weight or value, though the table has some
 };
 
 // One row for each goods type: Descricao, COD_TIPO_MERCADORIA, Valor_Unitario, Quantidade, Peso, PESO_CUBADO; Relacao:

@@ -226,8 +226,9 @@ char Letra(const QVariant &valor)
 }
 
 // The rules of the route in their order. Nearly all of a large table are bands of weight or of the notas' value;
-// those that are far from the shipment stay on the server. Which of the others count is for the calculation to say: the
-// bounds are stored as floating point and compared there as money, so here each band is taken one unit wider.
+// those that are far from the shipment stay on the server, but for percentages. Which of the others count is for the
+// calculation to say: the bounds are stored as floating point and compared there as money, so here each band is taken
+// one unit wider.
 std::vector<Calculo::Regra> LeRegras(qint64 tabela, qint64 rota, Money peso, Money valorNota)
 {
     Statement rules(Dados->IB_Frelvano, R"(
@@ -239,7 +240,7 @@ std::vector<Calculo::Regra> LeRegras(qint64 tabela, qint64 rota, Money peso, Mon
           and (coalesce(R.INICIO, 0) - 1 < :peso and (coalesce(R.FIM, 0) = 0 or R.FIM + 1 > :peso)
                or coalesce(R.INICIO, 0) - 1 < :nota and (coalesce(R.FIM, 0) = 0 or R.FIM + 1 > :nota)
                or 'T' in (R.TIPO_MERCADORIA, R.CALCULA_NO_FINAL, R.FRETE_FINAL)
-               or R.FLAG = 'M' or R.PESO = 'F' and R.NF = 'F')
+               or R.FLAG = 'M' or R.PESO = 'F' and R.NF = 'F' or R.VARIAVEL = 'T' and R.NF = 'T')
         order by R.ORDEM_CALCULO, R.COD_TABELA_COMPOSICAO)");
     rules.bind({{"tabela", tabela}, {"rota", rota}, {"peso", peso.toDouble()}, {"nota", valorNota.toDouble()}});
     std::vector<Calculo::Regra> read;
@@ -314,6 +315,26 @@ QString SemFaixa(qint64 tabela, qint64 rota, std::vector<Calculo::Regra> regras,
            + " kg.\r\nO peso não é cobrado: confira a tabela, ou o total.";
 }
 
+// A percentage up to 50.000,00 leaves out the dearest cargo in the same way. An amount may be for small notas only.
+QString ValorSemFaixa(const std::vector<Calculo::Regra> &regras, const Calculo::Embarque &embarque)
+{
+    const Money nota = embarque.valorNota;
+    const auto final = [](const Calculo::Regra &r) { return r.freteFinal == 'T'; };
+    if (nota <= 0 || embarque.semRegrasDeNota || !embarque.mercadorias.empty() || std::ranges::any_of(regras, final))
+        return {};
+    const auto byValue = [](const Calculo::Regra &r) { return r.nf == 'T' && r.mercadoria != 'T'; };
+    for (const Calculo::Regra &band : regras) {
+        const auto charged = [&](const Calculo::Regra &r) {
+            return r.item == band.item && byValue(r) && (r.noFinal == 'T' || r.Contem(nota));
+        };
+        if (byValue(band) && band.variavel == 'T' && band.inicio.value_or(0) <= nota
+            && std::ranges::none_of(regras, charged))
+            return "Nesta rota, nenhuma faixa de " + band.descricao + " da tabela inclui uma nota de " + nota.toText()
+                   + ".\r\nO valor dela não é cobrado: confira a tabela, ou o total.";
+    }
+    return {};
+}
+
 } // namespace
 
 std::unique_ptr<ComposicaoFrete> CalculaComposicaoFrete(qint64 tabela, qint64 rota, Money valorNota, Money peso,
@@ -334,6 +355,8 @@ std::unique_ptr<ComposicaoFrete> CalculaComposicaoFrete(qint64 tabela, qint64 ro
         composition->append({{"COD_ITEM_CTRC", item.item},
                              {"DESCRICAO", item.descricao},
                              {"VALOR", QVariant::fromValue(item.valor)}});
-    composition->semFaixa = SemFaixa(tabela, rota, std::move(rules), shipment);
+    composition->semFaixa = ValorSemFaixa(rules, shipment);
+    if (const QString weight = SemFaixa(tabela, rota, std::move(rules), shipment); !weight.isEmpty())
+        composition->semFaixa = weight;
     return composition;
 }

@@ -168,6 +168,33 @@ TEST_F(Precos, AWeightThatNoBandTakesInIsNotLeftOutUnsaid)
     EXPECT_EQ(diz(&Precos::Cotado, "1500"), "") << "which has no price by weight at all";
 }
 
+TEST_F(Precos, AValueThatNoBandTakesInIsNotLeftOutUnsaid)
+{
+    const auto percentual = [this](double de, double ate, const char *variavel = "T") {
+        banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
+                      "DESCRICAO, INICIO, FIM, NF, PESO, TIPO_MERCADORIA, VARIAVEL, DIVISOR, VALOR, CALCULA_NO_FINAL, "
+                      "COBRAR_SEMPRE, FRETE_FINAL) select next value for GEN_TABELA_COMPOSICAO, 1, 1, 7, 'POR VALOR', "
+                      ":de, :ate, 'T', 'F', 'F', :variavel, 100, 0.3, 'F', 'F', 'F' from RDB$DATABASE",
+                      {{"de", de}, {"ate", ate}, {"variavel", variavel}});
+    };
+    preenche();
+    const auto diz = [this](auto calcula, const char *nota) {
+        disse.clear();
+        (this->*calcula)(500, m(nota));
+        return disse.texts().filter("nenhuma faixa").join("").section("nota de ", 1).section(".\r\n", 0, 0);
+    };
+    percentual(1, 500, "F");
+    EXPECT_EQ(diz(&Precos::Cotado, "80000"), "") << "so much for small ones";
+    percentual(1, 10000);
+    percentual(10000.01, 50000);
+    for (const auto calcula : {&Precos::Cotado, &Precos::NaMinuta, &Precos::NoConhecimento}) {
+        EXPECT_EQ(diz(calcula, "50000"), "");
+        EXPECT_EQ(diz(calcula, "80000"), "80.000,00");
+    }
+    percentual(50000.01, 0);
+    EXPECT_EQ(diz(&Precos::Cotado, "80000"), "");
+}
+
 TEST_F(Precos, AQuoteFollowsWhatIsCorrectedInItsCustomersRegister)
 {
     TfrmCadCotacao tela;
