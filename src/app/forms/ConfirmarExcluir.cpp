@@ -25,7 +25,8 @@ bool ConfirmaExclusao(const QString &pergunta)
     return dialog.exec() == QDialog::Accepted;
 }
 
-bool ConfirmaRetirada(const DataSet &lista)
+bool ConfirmaRetirada(const DataSet &lista, const QString &qual)
 {
-    return lista.hasRow() && Message::confirm("Deseja realmente excluir o registro selecionado?", Message::Answer::No);
+    return lista.hasRow()
+           && Message::confirm("Deseja realmente excluir o registro selecionado?\r\n\r\n" + qual, Message::Answer::No);
 }

@@ -17,5 +17,5 @@ public:
 // True when he did. Without a question it asks for the selected record.
 bool ConfirmaExclusao(const QString &pergunta = {});
 
-// A plain yes or no, for the current line of a list on a page. False when there is none.
-bool ConfirmaRetirada(const DataSet &lista);
+// A plain yes or no, for the current line of a list on a page, which it names. False when there is none.
+bool ConfirmaRetirada(const DataSet &lista, const QString &qual);

@@ -262,7 +262,7 @@ void TfrmItensNotasEntrada::BtGravarClick()
 
 void TfrmItensNotasEntrada::BitBtn2Click()
 {
-    if (ConfirmaRetirada(cdsItens)) cdsItens.remove();
+    if (ConfirmaRetirada(cdsItens, cdsItens.string("DESCRICAO_PRODUTO"))) cdsItens.remove();
 }
 
 void TfrmItensNotasEntrada::BitBtn3Click()

@@ -278,8 +278,9 @@ bool TfrmCadEntregaMercadoria::AceitaCtrc()
 void TfrmCadEntregaMercadoria::BitBtn2Click()
 {
     using enum Message::Answer;
-    const Message::Box question{Message::Kind::Warning, "Deseja realemente excluir o item selecionado?",
-                                {Yes, No}, No};
+    const Message::Box question{
+        Message::Kind::Warning,
+        "Deseja realemente excluir o item selecionado?\r\n\r\nCTRC " + qrItensEntrega.string("CODIGO"), {Yes, No}, No};
     if (!qrItensEntrega.hasRow() || Message::show(question) != Yes) return;
     const QVariantMap bill = chave(qrItensEntrega);
     RetiraCtrc();

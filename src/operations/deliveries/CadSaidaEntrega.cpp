@@ -235,7 +235,7 @@ void TfrmCadSaidaEntrega::GravaItem()
 
 void TfrmCadSaidaEntrega::BitBtn6Click()
 {
-    if (!ConfirmaRetirada(qrItensEntrega)) return;
+    if (!ConfirmaRetirada(qrItensEntrega, "CTRC " + qrItensEntrega.string("CODIGO"))) return;
     Retira(qrItensEntrega, [this] { return EstaAqui(); }, [this] {
         if (Carga::Abre(qrVerificaCTRC, qrPesquisaCTRC.Chave()).first()) qrVerificaCTRC.remove();
     });

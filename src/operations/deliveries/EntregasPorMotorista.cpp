@@ -102,7 +102,8 @@ void TfrmEntregasPorMotorista::btnAddClick()
 void TfrmEntregasPorMotorista::btnRemoverCtrcClick()
 {
     if (cdsCtrc.hasRow() &&
-        Message::confirm("Deseja realmente excluir o CTRC da lista de entrega?", Message::Answer::No))
+        Message::confirm("Deseja realmente excluir o CTRC da lista de entrega?\r\n\r\nCTRC "
+                             + cdsCtrc.string("codCtrc"), Message::Answer::No))
         cdsCtrc.remove();
     Conta();
 }

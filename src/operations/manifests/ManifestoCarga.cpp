@@ -257,7 +257,9 @@ void TfrmCadManifesto::btnBuscarCtrcClick()
 
 void TfrmCadManifesto::BitBtn6Click()
 {
-    if (!qrCTRC.hasRow() || !Message::confirm("Deseja reamlente excluir o CTe do Manifesto", Message::Answer::No))
+    if (!qrCTRC.hasRow()
+        || !Message::confirm("Deseja reamlente excluir o CTe do Manifesto\r\n\r\nCTe " + qrCTRC.string("CODIGO"),
+                             Message::Answer::No))
         return;
     DataRow antes = DeOndeVeio();
     if (!antes.isEmpty()

@@ -363,7 +363,7 @@ void TfrmCadRPA::EditaItem(bool novo)
 void TfrmCadRPA::ApagaItem()
 {
     if (!Editando() || !cdsItens.hasRow()) return;
-    if (ConfirmaRetirada(cdsItens)) cdsItens.remove();
+    if (ConfirmaRetirada(cdsItens, cdsItens.string("DESCRICAO"))) cdsItens.remove();
     CalculaValorReceber();
 }
 

@@ -38,7 +38,7 @@ TfrmItensEstoque::TfrmItensEstoque(Movimento movimento) : m_movimento(movimento)
     edtQuantidade.places(3).noNegatives().label("Qtd").onExit(total);
     btnInclui.action("Incluir", "adicionar", [this] { Inclui(); });
     btnExclui.action({}, "remover", [this] {
-        if (ConfirmaRetirada(cdsItens)) cdsItens.remove();
+        if (ConfirmaRetirada(cdsItens, cdsItens.string("DESCRICAO"))) cdsItens.remove();
     }).hint("Excluir o item");
     btnExcluiTodos.action({}, "excluir", [this] {
         if (Message::confirm("Deseja realmente excluir todos os itens", Message::Answer::No)) cdsItens.clear();

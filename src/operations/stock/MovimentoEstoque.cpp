@@ -82,7 +82,7 @@ void TfrmMovimentoEstoque::IncluiItens()
 
 void TfrmMovimentoEstoque::ExcluiItem()
 {
-    if (!Editando() || !ConfirmaRetirada(cdsItens)) return;
+    if (!Editando() || !ConfirmaRetirada(cdsItens, cdsItens.string("DESCRICAO"))) return;
     cdsItens.remove();
 }
 

@@ -173,11 +173,12 @@ void TelaDuplicata::btnRemoverCtrcClick()
                                     + TbPrincipal.money("VALOR_PAGO").toText()
                                     + " recebidos\r\ncontinuam nela, também para a comissão. Para os corrigir, estorne "
                                       "antes o recebimento.\r\n\r\n";
+    const Chave ctrc = chaveDo(Ctrcs());
     if (!Message::confirm(aviso + (Nova() ? "Deseja realmente excluir o registro selecionado?"
-                                          : "Deseja realmente excluir o item selecionado?"),
+                                          : "Deseja realmente excluir o item selecionado?")
+                              + QStringLiteral("\r\n\r\nCTRC %1").arg(ctrc.numero),
                           Message::Answer::No))
         return;
-    const Chave ctrc = chaveDo(Ctrcs());
     const QString frase = "Excluiu o CTRC " + dito(ctrc) + " da duplicata n° " + edtNumero.text() + " nosso n° "
                           + TbPrincipal.string("NOSSO_NUMERO") + " do cliente " + DoCliente(TbPrincipal) + NaTela();
     if (MudaCtrcs([&] { Nova() ? cdsCtrcsDoCliente.remove() : RetiraCtrc(chave(), ctrc, frase); }) && !Nova())

@@ -251,7 +251,8 @@ void TfrmCadMovimentacaoDuplicata::MudaBloqueio(bool bloqueado)
 
 void TfrmCadMovimentacaoDuplicata::btnEcluirContatoClick()
 {
-    if (!Editando() || !ConfirmaRetirada(qrItens)) return;
+    const QString qual = qrItens.string("TIPO_DUPL_MINUTA") + u' ' + qrItens.string("COD_DUPL_MINUTA");
+    if (!Editando() || !ConfirmaRetirada(qrItens, qual)) return;
     descricao_auditoria = QStringLiteral("Removeu a %1 nº %2 da movimentacao de duplicatas nº %3")
                               .arg(qrItens.string("TIPO") == u"M" ? "Minuta" : "Duplicata",
                                    qrItens.string("COD_DUPL_MINUTA"),

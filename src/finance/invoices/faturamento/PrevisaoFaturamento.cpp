@@ -116,7 +116,8 @@ void TfrmPrevisaoFaturamento::MontaClientes()
     edtCnpj.of(edtCliente, "CNPJ", "Cliente não encontrado").shared("Pesquisa Clientes");
     btnAddCliente.action("Adicionar", "adicionar", [this] { btnAddClienteClick(); });
     btnDeleteCliente.action("Remover", "remover", [this] {
-        if (ConfirmaRetirada(cdsClientesSelecionados)) cdsClientesSelecionados.remove();
+        if (ConfirmaRetirada(cdsClientesSelecionados, cdsClientesSelecionados.string("RAZAOSOCIAL")))
+            cdsClientesSelecionados.remove();
     });
     grdClientes.shows(cdsClientesSelecionados, {{"CNPJ", "CNPJ/CPF"}, {"RAZAOSOCIAL", "Cliente", 30},
                                                 {"ENDERECO_ENTREGA_LOGRADOURO", "Endereço", 20},

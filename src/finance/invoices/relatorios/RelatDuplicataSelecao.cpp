@@ -69,7 +69,8 @@ void TfrmRelatDuplicata::MontaSelecao()
     btnInserirDuplciata.action("Incluir", "adicionar", [this] { IncluiUma(); });
     btnIntervalo.action("Ok", "adicionar", [this] { IncluiIntervalo(); });
     btnExcluirDuplicata.action("Excluir", "remover", [this] {
-        if (ConfirmaRetirada(cdsNumeracao)) cdsNumeracao.remove();
+        if (ConfirmaRetirada(cdsNumeracao, "Duplicata " + cdsNumeracao.string("NumDuplicata")))
+            cdsNumeracao.remove();
         AtualizaTotalSelecionadas();
     });
     btnLimpar.action("Limpar", "excluir", [this] {
