@@ -32,33 +32,39 @@ const QString impostos = R"(
     where C.CANCELADO <> 'T' and C.COD_FILIAL = :filial and C.DATA_EMISSAO between :desde and :fim)";
 
 // A row for each month before the period, and then one for the period. An annulment without a bill to take back, as the
-// authority hasn't taken it, is itself no credit.
-const QString somas = "select S.*," + fatorEm("S.PRIMEIRO_DIA") + R"(as FATOR
-    from (select min(DATA_EMISSAO) as PRIMEIRO_DIA,
-                 iif(DATA_EMISSAO < :inicio, extract(year from DATA_EMISSAO) * 12 + extract(month from DATA_EMISSAO),
-                     null) as MES,
-                 sum(iif(ENTRADA, 0, ICMS)) as SAIDAS,
-                 sum(iif(ENTRADA, ICMS, 0)) as ENTRADAS,
-                 sum(iif(ENTRADA and ANULA and (ANULADO is null or ANULADO_DE_FORA), ICMS, 0)) as SEM_EFEITO,
-                 sum(iif(ENTRADA and ANULADO_SUBSTITUIDO, ICMS, 0)) as ENTRADAS_SUBSTITUIDAS,
-                 sum(iif(SUBSTITUIDO, ICMS, 0)) as SUBSTITUIDO,
-                 sum(iif(ENTRADA, 0, iif(ANULA and not SUBSTITUIDO or DE_FORA, ICMS, 0)
-                                     + iif(ANULADO_SUBSTITUIDO or ANULADO_DE_FORA, 0, coalesce(ICMS_ANULADO, 0))))
-                     as NAO_DEVIDO,
-                 sum(iif(ANULA and SUBSTITUIDO, ICMS, 0)
-                     + iif(ANULADO_SUBSTITUIDO and not ENTRADA, ICMS_ANULADO, 0)) as SUBSTITUIDO_ANULADO,
-                 cast(sum(iif(ANULADO_SUBSTITUIDO or ANULADO_DE_FORA, 0, iif(ENTRADA, ICMS, ICMS_ANULADO))
-                          * FATOR_A_MAIS) as numeric(15, 2)) as PRESUMIDO_A_MAIS
-          from ()" + impostos + R"() group by 2) S order by MES nulls last)";
+// authority hasn't taken it, is itself no credit. Each day's tax has the presumed credit of its own regime.
+const QString somas = R"(
+    select MES, sum(SAIDAS) as SAIDAS, sum(ENTRADAS) as ENTRADAS, sum(SEM_EFEITO) as SEM_EFEITO,
+           sum(ENTRADAS_SUBSTITUIDAS) as ENTRADAS_SUBSTITUIDAS, sum(SUBSTITUIDO) as SUBSTITUIDO,
+           sum(NAO_DEVIDO) as NAO_DEVIDO, sum(SUBSTITUIDO_ANULADO) as SUBSTITUIDO_ANULADO,
+           cast(sum((SAIDAS - SUBSTITUIDO - ENTRADAS + SEM_EFEITO + ENTRADAS_SUBSTITUIDAS - NAO_DEVIDO) * FATOR)
+               as numeric(15, 4)) as PRESUMIDO,
+           cast(sum(PRESUMIDO_A_MAIS) as numeric(15, 2)) as PRESUMIDO_A_MAIS
+    from (select D.*,)" + fatorEm("DIA") + R"(as FATOR
+          from (select DATA_EMISSAO as DIA,
+                       iif(DATA_EMISSAO < :inicio,
+                           extract(year from DATA_EMISSAO) * 12 + extract(month from DATA_EMISSAO), null) as MES,
+                       sum(iif(ENTRADA, 0, ICMS)) as SAIDAS,
+                       sum(iif(ENTRADA, ICMS, 0)) as ENTRADAS,
+                       sum(iif(ENTRADA and ANULA and (ANULADO is null or ANULADO_DE_FORA), ICMS, 0)) as SEM_EFEITO,
+                       sum(iif(ENTRADA and ANULADO_SUBSTITUIDO, ICMS, 0)) as ENTRADAS_SUBSTITUIDAS,
+                       sum(iif(SUBSTITUIDO, ICMS, 0)) as SUBSTITUIDO,
+                       sum(iif(ENTRADA, 0, iif(ANULA and not SUBSTITUIDO or DE_FORA, ICMS, 0)
+                                           + iif(ANULADO_SUBSTITUIDO or ANULADO_DE_FORA, 0, coalesce(ICMS_ANULADO, 0))))
+                           as NAO_DEVIDO,
+                       sum(iif(ANULA and SUBSTITUIDO, ICMS, 0)
+                           + iif(ANULADO_SUBSTITUIDO and not ENTRADA, ICMS_ANULADO, 0)) as SUBSTITUIDO_ANULADO,
+                       sum(iif(ANULADO_SUBSTITUIDO or ANULADO_DE_FORA, 0, iif(ENTRADA, ICMS, ICMS_ANULADO))
+                           * FATOR_A_MAIS) as PRESUMIDO_A_MAIS
+                from ()" + impostos + R"() group by DATA_EMISSAO) D)
+    group by MES order by MES nulls last)";
 
 Apuracao apura(const QVariantMap &mes, qint64 filial)
 {
     const auto soma = [&](const char *coluna) { return mes[coluna].value<Money>(); };
     Apuracao apuracao{.TotalImposto_CTRC = soma("SAIDAS"), .Entradas = soma("ENTRADAS")};
     const bool semEstorno = filiaisSemEstorno.contains(filial);
-    const Money entradas = soma("ENTRADAS") - soma("SEM_EFEITO") - soma("ENTRADAS_SUBSTITUIDAS");
-    const Money proprio = soma("SAIDAS") - soma("SUBSTITUIDO") - entradas - soma("NAO_DEVIDO");
-    const Money presumido = Money::proportion(proprio, soma("FATOR"), 1, 2) - soma("PRESUMIDO_A_MAIS");
+    const Money presumido = soma("PRESUMIDO").rounded(2) - soma("PRESUMIDO_A_MAIS");
     apuracao.Outros_Creditos = std::max(presumido, Money());
     apuracao.EstornoCredito = apuracao.Outros_Creditos - presumido + soma("SEM_EFEITO")
                               + (semEstorno ? Money() : soma("ENTRADAS_SUBSTITUIDAS"));

@@ -352,6 +352,17 @@ TEST_F(Arquivos, AnAnnulmentTakesBackWhatWasPaidUnderTheFormerRegime)
         }
 }
 
+// One that begins on the 15th leaves the bills before it as they were.
+TEST_F(Arquivos, EachDaysTaxHasThePresumedCreditOfItsOwnRegime)
+{
+    ctrc(100, "DATA_EMISSAO = '2026-11-14'");
+    ctrc(101, "DATA_EMISSAO = '2026-11-15'");
+    banco.execute("update REGIME_TRIBUTACAO set PORCENTAGEM_DESCONTO = iif(CODIGO_REGIME_TRIBUTACAO = 2, 0.2, 0)");
+    banco.execute("update REGISTRO set CODIGO_REGIME_TRIBUTACAO = 2, REGIME_DESDE = null");
+    banco.execute("update REGISTRO set CODIGO_REGIME_TRIBUTACAO = 3, REGIME_DESDE = '2026-11-15'");
+    EXPECT_EQ(RealizaCalculos(Periodo::Mes(2026, 11))->Outros_Creditos, 12);
+}
+
 TEST_F(Arquivos, AnAnnulmentTakesBackNoTaxThatASubstitutePays)
 {
     ctrc(100, "COD_CFOP = 6360");
