@@ -1,4 +1,5 @@
-// Whose office it is: each setting that leads to another way of working has one of its values.
+// Whose office it is: each setting that leads to another way of working has one of its values. Later the accountant
+// chooses another tax regime, and a state other rates.
 #include "variado.h"
 
 #include "app/DataModulo.h"
@@ -60,10 +61,48 @@ void Variado::ajustaPrograma()
         Dados->IB_Frelvano.execute("update " + palavras[0] + " set " + palavras[1] + " = :valor",
                                    {{"valor", valor == u"-" ? QVariant() : valor}});
     }
-    if (consulta("select CODIGO_REGIME_TRIBUTACAO from REGISTRO") == 1)
-        for (const char *comando : noSimples) Dados->IB_Frelvano.execute(comando);
     if (consulta("select ICMS_POR_REGIME_TRIBUTACAO from PARAMETROS_CTRC") == "T")
         for (const char *comando : regrasPorRegime) Dados->IB_Frelvano.execute(comando);
+    Dados->IB_Frelvano.execute("update REGIME_TRIBUTACAO set PORCENTAGEM_DESCONTO = 0 "
+                               "where CODIGO_REGIME_TRIBUTACAO = 3"); // who chooses it gives the presumed credit up
+    for (const DataRow &regra : Dados->IB_Frelvano.rows("select COD_IMPOSTO_REGRA, ALIQUOTA from IMPOSTOS_REGRAS"))
+        m_aliquotas[regra["COD_IMPOSTO_REGRA"].toLongLong()] = regra["ALIQUOTA"].value<Money>();
+    if (consulta("select CODIGO_REGIME_TRIBUTACAO from REGISTRO") == 1)
+        for (const char *comando : noSimples) Dados->IB_Frelvano.execute(comando);
     for (Query *tabela : {&Dados->qrRegistro, &Dados->tbParametro_CTRC, &Dados->tbParametroFaturamento})
         tabela->reopen();
+}
+
+std::vector<Sorteado::Tarefa> Variado::dosImpostos()
+{
+    return {{"mudar de regime", 1, [this] { mudaRegime(); }},
+            {"mudar a alíquota", 1, [this] { mudaAliquota(umDos("select COD_IMPOSTO_REGRA from IMPOSTOS_REGRAS")); }}};
+}
+
+// On a day from which nothing was issued under the former one.
+void Variado::mudaRegime()
+{
+    const int antes = Dados->qrRegistro.integer("CODIGO_REGIME_TRIBUTACAO"), agora = (antes + sorteia(0, 1)) % 3 + 1;
+    const QDate ultima = consulta("select max(DATA_EMISSAO) from CTRC where PROTOCOLO_TRANSMISSAO <> ''").toDate();
+    while (Clock::today() <= ultima) m_relogio->moveTo(Clock::now().addDays(1));
+    abre("Ferramentas.Parametros", [&](Tela parametros) {
+        parametros.digita({{"CODIGO_REGIME_TRIBUTACAO", agora}, {"REGIME_DESDE", Clock::today()}}).grava();
+    });
+    if ((antes == 1) == (agora == 1)) return;
+    if (agora == 1)
+        for (const char *comando : noSimples) Dados->IB_Frelvano.execute(comando);
+    else
+        for (const auto &[regra, aliquota] : m_aliquotas)
+            Dados->IB_Frelvano.execute("update IMPOSTOS_REGRAS set ALIQUOTA = :aliquota "
+                                       "where COD_IMPOSTO_REGRA = :regra",
+                                       {{"aliquota", reais(aliquota)}, {"regra", regra}});
+    Dados->tbParametro_CTRC.reopen();
+}
+
+void Variado::mudaAliquota(qint64 regra)
+{
+    if (Dados->qrRegistro.integer("CODIGO_REGIME_TRIBUTACAO") == 1) return;
+    abre("Cadastro.Transporte.Impostos.RegrasParaImpostos", [&](Tela tela) {
+        tela.mostra("COD_IMPOSTO_REGRA", regra).edita().digita({{"ALIQUOTA", um({"7", "12", "18", "19,5"})}}).grava();
+    });
 }

@@ -172,6 +172,7 @@ QStringList Variado::trabalha(int tarefas)
     conheceOMundo();
     Clock::Fixed &relogio = m_relogio.emplace(Clock::today());
     std::vector<Tarefa> todas = this->tarefas();
+    std::ranges::move(dosImpostos(), std::back_inserter(todas));
     todas.push_back({"passar dias", 3, [&] {
                          relogio.moveTo(Clock::now().addDays(umaEm(4) ? sorteia(6, 12) : sorteia(1, 3)));
                      }});

@@ -24,7 +24,11 @@ protected:
     virtual void confere(bool certo, const QString &senao) const;
 
 private:
-    void ajustaPrograma(); // ajustes.cpp
+    // ---- ajustes.cpp ----
+    void ajustaPrograma();
+    std::vector<Tarefa> dosImpostos(); // of an office that has the program for itself
+    void mudaRegime();
+    void mudaAliquota(qint64 regra);
 
     QString um(const QStringList &todos) { return todos[sorteia(0, int(todos.size()) - 1)]; }
     static inline const QString autorizado = "PROTOCOLO_TRANSMISSAO is not null";
@@ -93,6 +97,7 @@ private:
     void reajusta();
 
     QStringList m_ajustes; // those that aren't as in most offices
+    std::map<qint64, Money> m_aliquotas; // of each tax rule, outside the Simples
     // ---- dinheiro.cpp ----
     static inline const QString parceiro = "90770007000185"; // another carrier
     std::vector<Tarefa> doDinheiro();
