@@ -6,6 +6,7 @@
 #include "app/MesAberto.h"
 #include "app/RotinasSistema.h"
 #include "app/UserControl.h"
+#include "app/forms/Filtros.h"
 #include "base/clock.h"
 #include "pricing/Regra.h"
 #include "ui/errors.h"
@@ -98,6 +99,7 @@ bool TfrmConfiguracao::ConfirmaRegime()
     const Query &empresa = Dados->qrRegistro;
     const char *regime = "CODIGO_REGIME_TRIBUTACAO";
     if (!empresa.isModified(regime) || empresa.oldValue(regime).isNull()) return true;
+    if (!AceitaDistante(edtRegimeDesde, Clock::today().addYears(1))) return false;
     const QString emitidos =
         Dados->IB_Frelvano.value("select count(*) from CTRC where PROTOCOLO_TRANSMISSAO <> '' and CANCELADO = 'F' "
                                  "and DATA_EMISSAO >= coalesce(cast(:desde as date), date '0001-01-01')",

@@ -1,6 +1,7 @@
 #include "app/Vigencia.h"
 
 #include "app/MesAberto.h"
+#include "app/forms/Filtros.h"
 #include "base/clock.h"
 #include "base/message.h"
 #include "base/rotinas.h"
@@ -10,9 +11,11 @@ namespace {
 // In January last year's is typed by habit, and all its months would lose what they had.
 bool AceitaInicio(DateEdit &valeDesde, const QString &coisas)
 {
-    return valeDesde.isEmpty() || valeDesde.date() >= Clock::today().addMonths(-11) // the first of this year is usual
-           || valeDesde.confirm(QStringLiteral("Todos os meses desde %1 ficam com estes %2, e não com os que tinham."
-                                               "\r\n\r\nDeseja continuar?").arg(valeDesde.text(), coisas));
+    const QDate hoje = Clock::today();
+    if (valeDesde.isEmpty()) return true;
+    if (valeDesde.date() >= hoje.addMonths(-11)) return AceitaDistante(valeDesde, hoje.addYears(1)); // usual: 01/01
+    return valeDesde.confirm(QStringLiteral("Todos os meses desde %1 ficam com estes %2, e não com os que tinham."
+                                            "\r\n\r\nDeseja continuar?").arg(valeDesde.text(), coisas));
 }
 
 } // namespace

@@ -15,10 +15,10 @@ MoneyEdit &ValorObrigatorio(MoneyEdit &valor, const QString &recusa)
     return valor;
 }
 
-bool AceitaVencimento(DateEdit &vencimento)
+bool AceitaVencimento(DateEdit &vencimento, const QString &vencida)
 {
-    return vencimento.date() >= Clock::today()
-           || vencimento.confirm("A data de vencimento é menor que a data atual.\r\nDeseja continuar?");
+    const QDate hoje = Clock::today();
+    return vencimento.date() < hoje ? vencimento.confirm(vencida) : AceitaDistante(vencimento, hoje.addYears(1));
 }
 
 bool AceitaMovimento(DateEdit &dia, QDate devido)

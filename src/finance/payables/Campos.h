@@ -6,8 +6,10 @@
 // An amount without which nothing is saved; zero counts as none.
 MoneyEdit &ValorObrigatorio(MoneyEdit &valor, const QString &recusa);
 
-// A due date of the past may be meant: asks. False: the cursor is back in it.
-bool AceitaVencimento(DateEdit &vencimento);
+// A due date of the past may be meant, and one more than a year ahead: asks. False: the cursor is back in it.
+bool AceitaVencimento(DateEdit &vencimento,
+                      const QString &vencida = QStringLiteral("A data de vencimento é menor que a data atual.\r\n"
+                                                              "Deseja continuar?"));
 // A day on which money went in or out that is still to come, or half a year before it was due, here `devido`: mostly it
 // was another month's or year's. Asks likewise.
 bool AceitaMovimento(DateEdit &dia, QDate devido);

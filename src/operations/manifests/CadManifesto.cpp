@@ -4,6 +4,7 @@
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
+#include "app/forms/Filtros.h"
 #include "app/forms/OutraTela.h"
 #include "app/forms/Situacao.h"
 #include "app/usuarios/SenhaMestre.h"
@@ -260,9 +261,11 @@ void TfrmCadManifesto::FormShow()
 bool TfrmCadManifesto::ConfereDataDaViagem()
 {
     if (Novo() && edtDataViagem.isEmpty()) return edtDataViagem.refuse("Informe a data da viagem");
-    return edtDataViagem.date() >= Clock::today()
-           || edtDataViagem.confirm("A data informada para a viagem a menor\r\nque a data Atual.\r\n"
-                                    "Deseja continuar com o processo de gravação?", Message::Answer::Yes);
+    const QDate hoje = Clock::today();
+    if (edtDataViagem.date() >= hoje) // the insurer's file goes by this day
+        return !TbPrincipal.isModified("DATA_VIAGEM") || AceitaDistante(edtDataViagem, hoje.addMonths(1));
+    return edtDataViagem.confirm("A data informada para a viagem a menor\r\nque a data Atual.\r\n"
+                                 "Deseja continuar com o processo de gravação?", Message::Answer::Yes);
 }
 
 bool TfrmCadManifesto::Confere()

@@ -156,8 +156,10 @@ void TfrmCadRPA::MontaPagina()
 // The taxes would be those of then, and in no report of this month.
 bool TfrmCadRPA::AceitaReferencia()
 {
+    const QDate hoje = Clock::today();
     return !TbPrincipal.isModified("REFERENCIA_FIM")
-           || AceitaAntiga(edtReferenciaFim, Clock::today(), "O período de referência terminou em");
+           || (AceitaAntiga(edtReferenciaFim, hoje, "O período de referência terminou em")
+               && AceitaDistante(edtReferenciaFim, hoje.addMonths(1)));
 }
 
 void TfrmCadRPA::AtualizaTela()

@@ -99,6 +99,20 @@ TEST_F(ContasAPagar, AreCheckedInOrderAndAPastDueDateIsAskedAboutOnlyWhenTyped)
     EXPECT_THAT(disse.texts(), testing::IsEmpty());
 }
 
+// 2062 for 2026: no list of what falls due would have it. A financing has many such days, one a month.
+TEST_F(ContasAPagar, ADueDateFarAheadIsAskedAboutUnlessItFollowsOneThatWasMeant)
+{
+    for (const auto &[anos, meses, pergunta] : {std::tuple(1, 0, false), {36, 0, true}, {2, 0, true}, {2, 1, false}}) {
+        tela.BtInserirClick();
+        digita(tela, {{"DESCRICAO", "CAMINHÃO"}, {"COD_PLANO_CONTA", 3}, {"VALOR_A_PAGAR", reais("300")},
+                      {"DATA_VENCIMENTO", hoje.addYears(anos).addMonths(meses)}});
+        disse.clear();
+        if (pergunta) disse.answer(Answer::Yes);
+        ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
+        EXPECT_EQ(disse.texts().join(u' ').contains("A data informada é"), pergunta) << anos << ' ' << meses;
+    }
+}
+
 TEST_F(ContasAPagar, ASlipIsAskedAboutThatIsThereAlreadyOrHasAnotherAmountOrDueDate)
 {
     const QDate vence(2026, 5, 15);

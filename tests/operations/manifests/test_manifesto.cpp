@@ -419,7 +419,7 @@ TEST_F(Manifesto, IsNumberedAfterTheLastMDFeWhoseFileIsHere)
     EXPECT_EQ(tela.edtCodigo.text(), "29");
 }
 
-TEST_F(Manifesto, SavingAsksAboutAPastTripAndAnExpiredLicence)
+TEST_F(Manifesto, SavingAsksAboutATripOfAnotherYearAndAnExpiredLicence)
 {
     const Clock::Fixed lastDay(QDate(2030, 9, 2));
     tela.BtInserir.click();
@@ -427,8 +427,12 @@ TEST_F(Manifesto, SavingAsksAboutAPastTripAndAnExpiredLicence)
     EXPECT_EQ(disse.last(), "Informe a Rota");
     tela.BtCancelar.click();
     novo();
-    tela.edtDataViagem.setDate({2030, 9, 1});
     tela.edtRazaoSeguradora.clear();
+    tela.edtDataViagem.setDate({2031, 9, 2});
+    disse.answer(Nao);
+    EXPECT_FALSE(tela.BtGravarClick());
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("daqui a 365 dias")); // no insurer's file would have it till then
+    tela.edtDataViagem.setDate({2030, 9, 1});
     disse.answer(Nao).answer(Sim).answer(Sim).answer(Sim).answer(Nao);
     EXPECT_FALSE(tela.BtGravarClick());
     EXPECT_FALSE(tela.BtGravarClick());

@@ -352,16 +352,19 @@ TEST_F(Rpa, TheReportAppliesTheCeilingToADriversTotal)
                                        "30,00 +100,00 +500,00 +0,00 +6.000,00 +37,00 +5.801,00"));
 }
 
-TEST_F(Rpa, APeriodOfLastYearIsAskedAbout)
+TEST_F(Rpa, APeriodOfAnotherYearIsAskedAbout)
 {
-    TfrmCadRPA form;
-    begin(form, 3000);
-    form.btnCalcular.click();
-    form.edtReferenciaInicio.setDate({2025, 3, 1});
-    form.edtReferenciaFim.setDate({2025, 3, 15});
-    disse.answer(Message::Answer::No);
-    EXPECT_FALSE(form.BtGravarClick());
-    EXPECT_THAT(disse.last().toStdString(), HasSubstr("terminou em 15/03/2025, há mais de seis meses"));
+    for (const auto &[ano, pergunta] : {std::pair(2025, "terminou em 15/03/2025, há mais de seis meses"),
+                                        {2027, "A data informada é 15/03/2027"}}) {
+        TfrmCadRPA form;
+        begin(form, 3000);
+        form.btnCalcular.click();
+        form.edtReferenciaInicio.setDate({ano, 3, 1});
+        form.edtReferenciaFim.setDate({ano, 3, 15});
+        disse.answer(Message::Answer::No);
+        EXPECT_FALSE(form.BtGravarClick());
+        EXPECT_THAT(disse.last().toStdString(), HasSubstr(pergunta));
+    }
 }
 
 TEST_F(Rpa, AReceiptThatWasTypedAfterItsMonthsTaxesWereDueIsNamedByTheNextMonth)
@@ -425,6 +428,7 @@ TEST_F(Rpa, TheReportOfAYearAddsUpItsMonths)
     banco.execute("insert into MOTORISTA (CPF, NOME) values ('11144477735', 'JOAO')");
     TfrmCadRPA form;
     for (int month = 1; month <= 12; ++month) {
+        april.moveTo({QDate(2026, month, 28), {12, 0}});
         begin(form, 20000);
         form.edtReferenciaInicio.setDate({2026, month, 1});
         form.edtReferenciaFim.setDate({2026, month, 28});

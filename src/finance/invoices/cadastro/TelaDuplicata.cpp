@@ -12,6 +12,7 @@
 #include "finance/invoices/Numeracao.h"
 #include "finance/invoices/cadastro/Atendimento.h"
 #include "finance/invoices/faturamento/Faturamento.h"
+#include "finance/payables/Campos.h"
 
 using namespace Duplicatas;
 using Kind = Message::Kind;
@@ -272,8 +273,9 @@ bool TelaDuplicata::Confere()
     if (edtCliente.isEmpty()) return edtCnpj.refuse("Informe o cliente");
     if (edtTipoFaturamento.isEmpty()) return edtTipoFaturamento.refuse("Informe a forma da fatura", Kind::Information);
     if (ValorAPagar(TbPrincipal) < 0) return edtDesconto.refuse("O desconto é maior que o valor da duplicata");
-    if (TbPrincipal.isModified("DATA_VENCIMENTO") && edtVencimento.date() < Clock::today()
-        && !edtVencimento.confirm("A data de vencimento informada é menor que a data atual\r\n\r\nDeseja continuar?"))
+    if (TbPrincipal.isModified("DATA_VENCIMENTO")
+        && !AceitaVencimento(edtVencimento, "A data de vencimento informada é menor que a data atual\r\n\r\n"
+                                            "Deseja continuar?"))
         return false;
     // Each bill was tried when it was added, and the customer may be another since.
     if (const QString deOutro = PagosPorOutro(Ctrcs(), TbPrincipal.string("COD_CLIENTE"));

@@ -9,6 +9,7 @@
 #include "base/clock.h"
 #include "base/rotinas.h"
 #include "finance/invoices/Comum.h"
+#include "finance/payables/Campos.h"
 #include "report/report.h"
 #include "report/template.h"
 
@@ -278,8 +279,8 @@ bool TfrmPrevisaoFaturamento::ConfirmaSincronizacao()
 bool TfrmPrevisaoFaturamento::ConfirmaVencimento(const Previsao &previsao)
 {
     if (!edtVencimento.isEmpty())
-        return edtVencimento.date() >= Clock::today()
-               || edtVencimento.confirm("A data de vencimento informada é menor que a data atual\r\nDeseja continuar?");
+        return AceitaVencimento(edtVencimento,
+                                "A data de vencimento informada é menor que a data atual\r\nDeseja continuar?");
     const QDate primeiro = Duplicatas::PrimeiroVencimento(previsao);
     // A group's day is that of next month: who invoices December in January gets February's.
     if (!primeiro.isValid() || primeiro >= Clock::today())

@@ -105,7 +105,9 @@ private:
     // The list of the cheques of its month would lack it.
     bool AceitaDia(DateEdit &dia) const
     {
-        return dia.isEmpty() || !TbPrincipal.isModified(dia.column()) || AceitaAntiga(dia, Clock::today());
+        const QDate hoje = Clock::today();
+        return dia.isEmpty() || !TbPrincipal.isModified(dia.column())
+               || (AceitaAntiga(dia, hoje) && AceitaDistante(dia, hoje.addYears(1)));
     }
 
     bool ConfereConta()

@@ -2,6 +2,8 @@
 
 #include "app/FormRegistry.h"
 #include "app/RotinasSistema.h"
+#include "app/forms/Filtros.h"
+#include "base/clock.h"
 #include "base/rotinas.h"
 #include "data/again.h"
 #include "data/modified.h"
@@ -48,6 +50,9 @@ bool TfrmCadContasPagar::Confere()
     if (jaEstavaPaga && TbPrincipal.isModified("VALOR_A_PAGAR"))
         return edtValor.refuse("Esta conta já foi paga.\r\nEstorne o pagamento para mudar o valor");
     if (TbPrincipal.isModified("DATA_VENCIMENTO") && !AceitaVencimento(edtVencimento)) return false;
+    if (TbPrincipal.isModified("DATA_PREVISAO") && edtPrevisao.date() != edtVencimento.date()
+        && !AceitaDistante(edtPrevisao, Clock::today().addYears(1)))
+        return false;
     return !isAnyModified(TbPrincipal, {"CODIGO_DE_BARRAS", "VALOR_A_PAGAR", "DATA_VENCIMENTO", "FORNECEDOR_CNPJ"})
            || AceitaDocumento(edtCodBarra, edtValor.money(), edtVencimento.date(), TbPrincipal.value("FORNECEDOR_CNPJ"),
                               TbPrincipal.value("CODIGO"));
