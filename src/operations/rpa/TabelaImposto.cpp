@@ -40,10 +40,36 @@ public:
 protected:
     bool Confere() override
     {
-        return TFrModeloCadastro::Confere() && OfereceInicio(edtValeDesde, TbPrincipal, "valores");
+        return TFrModeloCadastro::Confere() && ConfirmaFaixas() && OfereceInicio(edtValeDesde, TbPrincipal, "valores");
     }
 
 private:
+    // The law's table never leaps from one bracket to the next. A wrong digit does, and all receipts would have it.
+    bool ConfirmaFaixas()
+    {
+        const auto daFaixa = [this](const QString &coluna) {
+            return coluna.contains("IRPF_") && TbPrincipal.isModified(coluna);
+        };
+        if (!std::ranges::any_of(TbPrincipal.writtenColumns(), daFaixa)) return true;
+        const auto valor = [this](const QString &coluna) { return TbPrincipal.money(coluna); };
+        Money antes; // what the bracket before ends with
+        for (const QString faixa : {"1", "2", "3", "4"}) {
+            const bool ultima = faixa == u"4";
+            const auto imposto = [&](Money base) {
+                return Money::proportion(base, valor("ALIQUOTA_IRPF_" + faixa), 100)
+                       - valor("PARCELA_DEDUZIR_IRPF_" + faixa);
+            };
+            const Money de = valor(ultima ? "VALOR_IRPF_FIM_3" : "VALOR_IRPF_INICIO_" + faixa), agora = imposto(de);
+            if (std::abs((agora - antes).toDouble()) > 0.1)
+                return Message::confirm(QStringLiteral("Confira as faixas do Imposto de Renda: em %1 ele passaria de "
+                                                       "%2 para %3.\r\n\r\nDeseja salvar assim mesmo?")
+                                            .arg(de.toText(), antes.toText(), agora.toText()),
+                                        Message::Answer::No);
+            if (!ultima) antes = imposto(valor("VALOR_IRPF_FIM_" + faixa));
+        }
+        return true;
+    }
+
     Edit &Valor(const QString &coluna, const QString &rotulo)
     {
         return (new MoneyEdit(this, "edt" + coluna))->places(4).noNegatives().bind(coluna).label(rotulo).columns(3);

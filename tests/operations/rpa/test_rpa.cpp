@@ -320,6 +320,27 @@ TEST_F(Rpa, NewTaxValuesThatWouldReplaceAllOfLastYearsAreAskedAbout)
     EXPECT_EQ(ValoresImposto::Le({2026, 12, 31}).tetoInss.toShortest(), antes);
 }
 
+TEST_F(Rpa, AWrongDigitInTheIncomeTaxBracketsIsAskedAbout)
+{
+    const auto tabela = abre("TfrmTabelaImposto");
+    const auto diz = [&](const QList<std::pair<QString, QVariant>> &valores) {
+        tabela->BtEditar.click();
+        tabela->btnEditar2.click();
+        digita(*tabela, valores);
+        disse.clear();
+        disse.answer(Message::Answer::No);
+        if (!tabela->BtGravarClick()) tabela->BtCancelar.click();
+        return disse.texts().filter("Confira as faixas").join("").section(" em ", 1).section(".\r\n", 0, 0);
+    };
+    EXPECT_EQ(diz({{"VALOR_IRPF_INICIO_2", "2862,66"}}), "2.862,66 ele passaria de 29,84 para 35,24");
+    EXPECT_EQ(diz({{"PARCELA_DEDUZIR_IRPF_4", "980,73"}}), "4.664,68 ele passaria de 374,06 para 302,06");
+    EXPECT_EQ(diz({{"ALIQUOTA_IRPF_1", 75}}), "2.428,81 ele passaria de 0,00 para 1.639,45");
+    EXPECT_EQ(diz({{"VALOR_IRPF_INICIO_1", "2259,21"}, {"PARCELA_DEDUZIR_IRPF_1", "169,44"},
+                   {"PARCELA_DEDUZIR_IRPF_2", "381,44"}, {"PARCELA_DEDUZIR_IRPF_3", "662,77"},
+                   {"PARCELA_DEDUZIR_IRPF_4", "896"}}),
+              "") << "the table of 2024";
+}
+
 TEST_F(Rpa, TheReportAppliesTheCeilingToADriversTotal)
 {
     banco.execute("update VALORES_IMPOSTO set TETO_INSS = 100");
