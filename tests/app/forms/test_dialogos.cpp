@@ -57,7 +57,10 @@ TEST_F(Dialogos, TheLookupIsWorkedByKeys)
     EXPECT_TRUE(QTest::qWaitForWindowActive(&dialog));
     const auto press = [&](Qt::Key key) { QTest::keyClick(dialog.focusWidget(), key); };
     EXPECT_EQ(dialog.focusWidget(), &dialog.edPesquisa);
-    QTest::keyClicks(&dialog.edPesquisa, "v");
+    dialog.grdPesquisa.setFocus(); // by a click on a row
+    press(Qt::Key_V);
+    press(Qt::Key_E);
+    EXPECT_EQ(dialog.edPesquisa.text().toUpper(), "VE");
     press(Qt::Key_Return); // also ends the pause that typing gets
     EXPECT_EQ(dialog.focusWidget(), &dialog.BtGravar);
     press(Qt::Key_Escape);
