@@ -80,7 +80,8 @@ void giveTo(Window &window)
         QTimer::singleShot(500, &arrival, &QEventLoop::quit); // another program may be in front
         arrival.exec(QEventLoop::ExcludeUserInputEvents);
     }
-    while (!kept.empty() && window.isVisible()) {
+    // Where they open a dialog and close it, this window waits for the keyboard again: without it no field is left.
+    while (phase == Phase::Typing && !kept.empty() && window.isVisible()) {
         const std::unique_ptr<QKeyEvent> key = std::move(kept.front());
         kept.pop_front();
         elsewhere = key->timestamp();
