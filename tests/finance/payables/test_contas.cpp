@@ -308,6 +308,25 @@ TEST_F(ContasAPagar, InstalmentsThatBeginInThePastAreAskedAbout)
     }
 }
 
+// Each one's slip is typed beside a day that the program has made.
+TEST_F(ContasAPagar, AnInstalmentYearsAheadGetsItsSlipUnasked)
+{
+    TfrmLancamentoParcelas parcelas;
+    parcelas.edtNumParcelas.setValue(30);
+    parcelas.edtValor.setMoney(100);
+    parcelas.edtDataInicio.setDate(hoje);
+    parcelas.btnVisualizarClick();
+    parcelas.cdsParcelas.last();
+    ModalScript modal;
+    modal.then<TfrmAlteracaoParcela>([](TfrmAlteracaoParcela &ultima) {
+        ultima.edtCodBarra.setText("123");
+        ultima.BtGravarClick();
+    });
+    parcelas.DBGrid1DblClick();
+    EXPECT_EQ(parcelas.Parcelas().last().codigoDeBarras, "123");
+    EXPECT_THAT(disse.texts(), testing::IsEmpty());
+}
+
 TEST_F(ContasAPagar, InstalmentsOfAnAmountThatWasCorrectedSinceAreMadeAnew)
 {
     TfrmLancamentoParcelas parcelas;

@@ -13,7 +13,7 @@ TfrmAlteracaoParcela::TfrmAlteracaoParcela(const QVariant &fornecedor) : m_forne
 
 void TfrmAlteracaoParcela::BtGravarClick()
 {
-    if (Conteudo.accepts() && AceitaVencimento(edtVencimento)
+    if (Conteudo.accepts() && (edtVencimento.date() == vencia || AceitaVencimento(edtVencimento))
         && AceitaDocumento(edtCodBarra, edtValor.money(), edtVencimento.date(), m_fornecedor))
         accept();
 }
@@ -116,6 +116,7 @@ void TfrmLancamentoParcelas::DBGrid1DblClick()
     const std::pair<Edit &, const char *> campos[] = {
         {parcela.edtCodBarra, "COD_BARRA"}, {parcela.edtVencimento, "DATA_VENC"}, {parcela.edtValor, "VALOR"}};
     for (const auto &[campo, coluna] : campos) campo.setValue(cdsParcelas.value(coluna));
+    parcela.vencia = parcela.edtVencimento.date();
     if (parcela.exec() != Accepted) return;
     cdsParcelas.edit();
     for (const auto &[campo, coluna] : campos) cdsParcelas.set(coluna, campo.value());

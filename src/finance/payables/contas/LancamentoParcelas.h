@@ -14,6 +14,7 @@ public:
     CONTROLS(Edit, edtCodBarra)
     CONTROLS(DateEdit, edtVencimento)
     CONTROLS(MoneyEdit, edtValor)
+    QDate vencia; // needs no question, be it years ahead
 
 private:
     const QVariant m_fornecedor;
