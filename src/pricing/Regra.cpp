@@ -89,6 +89,14 @@ QStringList FalhasSemFaixa(const MemoryTable &regras)
     return faults;
 }
 
+// Without "Variável" 0,3 % of the nota are 30 centavos. Nobody charges those, nor a fixed price by the whole value.
+bool PareceTaxa(const MemoryTable &regras, int row)
+{
+    const auto amount = [&](const char *column) { return regras.valueAt(row, column).value<Money>(); };
+    const bool ofTheValue = regras.valueAt(row, "NF") == "T" && Faixa{amount("INICIO"), amount("FIM")}.Livre();
+    return regras.valueAt(row, "VARIAVEL") != "T" && amount("VALOR") > 0 && (amount("VALOR") < 1 || ofTheValue);
+}
+
 // Options that Confere refuses. Rules of before have them still, and the default ones from which tables are made.
 QStringList FalhasDasOpcoes(const MemoryTable &regras)
 {
@@ -101,6 +109,8 @@ QStringList FalhasDasOpcoes(const MemoryTable &regras)
         if ((flag == u"M" || flag == u"E") && added) faults << name + ": o valor seria somado a cada frete";
         else if (goods && atEnd && !always && !says("FRETE_FINAL") && flag != u"V")
             faults << name + ": seria cobrado também dos fretes sem esta mercadoria";
+        else if (!goods && flag != u"M" && flag != u"E" && PareceTaxa(regras, row))
+            faults << name + ": o valor seria cobrado em R$, uma vez por frete (falta \"Variável\")";
     }
     return faults;
 }

@@ -443,6 +443,29 @@ TEST_F(Tables, ASecondPriceForTheSameWeightIsAskedAboutWhateverItIsCalled)
     EXPECT_FALSE(asked(with({{"VARIAVEL", "F"}, {"FIM", 8000}, {"FRETE_FINAL", "T"}}))) << "it is charged alone";
 }
 
+TEST_F(Tables, APercentageThatWouldBeChargedAsAFixedPriceIsAskedAbout)
+{
+    const auto asked = [](const QVariantMap &rule) {
+        MemoryTable rules;
+        Regra::Prepara(rules);
+        rules.append(rule);
+        return Regra::Falhas(rules).join(u'|').contains(u"falta \"Variável\""_qs);
+    };
+    const auto with = [](QVariantMap more) {
+        more.insert({{"COD_ITEM_CTRC", 3}, {"DESCRICAO", "GRIS"}});
+        return more;
+    };
+    EXPECT_TRUE(asked(with({{"NF", "T"}, {"VALOR", "0,3"}, {"MARGEM_SEGURANCA", 5}})));
+    EXPECT_TRUE(asked(with({{"NF", "T"}, {"VALOR", "0,3"}, {"INICIO", "0,01"}, {"FIM", 50000}})));
+    EXPECT_TRUE(asked(with({{"NF", "T"}, {"VALOR", 4}})));
+    EXPECT_TRUE(asked(with({{"VALOR", "0,3"}})));
+    EXPECT_FALSE(asked(with({{"NF", "T"}, {"VALOR", "0,3"}, {"VARIAVEL", "T"}, {"DIVISOR", 100}})));
+    EXPECT_FALSE(asked(with({{"NF", "T"}, {"VALOR", 4}, {"INICIO", "0,01"}, {"FIM", 500}}))) << "for small notas";
+    EXPECT_FALSE(asked(with({{"PESO", "T"}, {"VALOR", 350}}))) << "whatever it weighs";
+    EXPECT_FALSE(asked(with({{"TIPO_MERCADORIA", "T"}, {"VALOR", "0,3"}}))) << "for each piece";
+    EXPECT_FALSE(asked(with({{"FLAG", "E"}, {"CALCULA_NO_FINAL", "T"}, {"VALOR", "0,3"}})));
+}
+
 TEST_F(Tables, ATaxThatWouldBeEmbeddedInNothingIsAskedAbout)
 {
     const auto asked = [](int item, const char *flag, const char *option = "PESO") {
