@@ -31,7 +31,11 @@ TfrmRegraTabela::TfrmRegraTabela(const DataSet *daTabela, MemoryTable *preparada
     Conteudo.of(regra);
     edtItemCtrc.lists(Listas::ItensFrete(qrItemCtrc), "DESCRICAO").bind("COD_ITEM_CTRC").label("Acumular Valores em")
         .hint("Item CTRC para acumular os valores").search("Pesquisa Item de Relação com Cálculo")
-        .onChange([this] { if (!Alterando) PropoeInicio(); });
+        .onChange([this] {
+            if (Alterando) return;
+            regra.set("DESCRICAO", qrItemCtrc.value("DESCRICAO"));
+            PropoeInicio();
+        });
     edtTipoMercadoria.lists(Listas::TiposMercadoria(qrTipoMercadoria), "DESCRICAO").bind("COD_TIPO_MERCADORIA")
         .label("Tipo de Mercadoria");
     rdgRelacao.choices({"Nenhum", "Peso", "Valor da Nota Fiscal"})
@@ -60,7 +64,11 @@ TfrmRegraTabela::TfrmRegraTabela(const DataSet *daTabela, MemoryTable *preparada
         .row(edtFlag.choices(Regra::flags).bind("FLAG").label("Flag"),
              edtMascara.bind("MASCARA").label("Máscara").hint("Máscara para representação de valores"),
              edtOrdem.bind("ORDEM").label("Ordem ").hint("Ordem de impressão"));
-    for (auto *choice : {&rdgBase, &rdgRelacao}) choice->onChange([this] { MostraCampos(); });
+    rdgBase.onChange([this] { MostraCampos(); });
+    rdgRelacao.onChange([this] {
+        if (!Alterando && edtInicio.money() == m_inicioProposto) PropoeInicio();
+        MostraCampos();
+    });
     for (auto *choice : {&rdbVariavel, &cbxCalculoNoFinal}) choice->onChange([this] { MostraCampos(); });
     FormCreate();
     MostraCampos();
@@ -83,20 +91,33 @@ void TfrmRegraTabela::MostraCampos()
     edtOrdemCalculo.setVisible(cbxCalculoNoFinal.isChecked());
 }
 
+// After bands up to 10.000 kg, those of the notas' value don't begin at 10.000,01 reais.
+QString TfrmRegraTabela::OutraRelacao() const
+{
+    return rdgRelacao.index() == Nota ? "PESO" : rdgRelacao.index() == Peso ? "NF" : "";
+}
+
+bool TfrmRegraTabela::Vizinha(int preparada) const
+{
+    const QString other = OutraRelacao();
+    return LancadoRota->valueAt(preparada, "COD_ITEM_CTRC") == edtItemCtrc.value()
+           && (other.isEmpty() || LancadoRota->valueAt(preparada, other) != "T");
+}
+
 // The new band follows the last one of its item.
 void TfrmRegraTabela::PropoeInicio()
 {
-    regra.set("DESCRICAO", qrItemCtrc.value("DESCRICAO"));
     Money last;
     if (LancadoRota) {
         for (int row = 0; row < LancadoRota->fetchedRows(); ++row) // by their beginning
-            if (LancadoRota->valueAt(row, "COD_ITEM_CTRC") == edtItemCtrc.value())
-                last = LancadoRota->valueAt(row, "FIM").value<Money>();
+            if (Vizinha(row)) last = LancadoRota->valueAt(row, "FIM").value<Money>();
     } else {
+        const QString other = OutraRelacao();
         last = Money::fromDouble(
             Dados->IB_Frelvano
                 .value("select max(FIM) from TABELA_COMPOSICAO "
-                       "where COD_TABELA = :tabela and COD_ROTA = :rota and COD_ITEM_CTRC = :item",
+                       "where COD_TABELA = :tabela and COD_ROTA = :rota and COD_ITEM_CTRC = :item"
+                           + (other.isEmpty() ? QString() : " and " + other + " is distinct from 'T'"),
                        {{"tabela", m_tabela}, {"rota", m_rota}, {"item", edtItemCtrc.value()}})
                 .toDouble());
     }
@@ -141,9 +162,9 @@ bool TfrmRegraTabela::FaixaLivre()
     const Money from = edtInicio.money(), to = edtFim.money();
     bool any[4] = {};
     for (int row = 0; row < LancadoRota->fetchedRows(); ++row) {
-        const auto cell = [&](const char *column) { return LancadoRota->valueAt(row, column); };
-        if (cell("COD_ITEM_CTRC") != edtItemCtrc.value()) continue;
-        const Money begins = cell("INICIO").value<Money>(), ends = cell("FIM").value<Money>();
+        if (!Vizinha(row)) continue;
+        const Money begins = LancadoRota->valueAt(row, "INICIO").value<Money>(),
+                    ends = LancadoRota->valueAt(row, "FIM").value<Money>();
         any[0] |= begins >= from && ends >= to;
         any[1] |= begins >= from;
         any[2] |= ends >= to;

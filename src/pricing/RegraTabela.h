@@ -40,6 +40,8 @@ private:
     TfrmRegraTabela(const DataSet *regra, MemoryTable *preparadas, qint64 tabela, qint64 rota);
     bool Variavel() const; // a price for each so much, not for all of it
     void MostraCampos();
+    QString OutraRelacao() const; // the column of the one that wasn't chosen
+    bool Vizinha(int preparada) const; // whether the new band follows it
     void PropoeInicio();
     bool Valida();
     bool FaixaLivre();

@@ -750,6 +750,16 @@ TEST_F(RuleDialog, BandsOfAnItemFollowOneAnother)
         next.edtItemCtrc.setValue(1);
         EXPECT_TRUE(next.edtInicio.money().isZero()) << "another item has no bands yet";
     }
+    prepared.edit();
+    prepared.set("PESO", "T");
+    prepared.post();
+    disse.clear();
+    TfrmRegraTabela byValue(prepared);
+    byValue.edtItemCtrc.setValue(4);
+    byValue.rdgRelacao.setIndex(2);
+    EXPECT_EQ(byValue.edtInicio.text(), "0,00") << "the notas' value has no bands yet";
+    fill(byValue, "0,01", "500", 2);
+    EXPECT_EQ(disse.last(), "");
 }
 
 TEST_F(RuleDialog, KeepsWhatItDoesNotShow)
