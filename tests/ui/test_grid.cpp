@@ -6,6 +6,7 @@
 
 #include <QHeaderView>
 #include <QHelpEvent>
+#include <QScrollBar>
 #include <QTest>
 #include <QToolTip>
 #include <QVBoxLayout>
@@ -92,6 +93,15 @@ TEST_F(Invoices, TheMarkedOneIsSeenToBeSoWhereverOneClicks)
     EXPECT_TRUE(grid.selectionModel()->isRowSelected(1));
     rows.moveBeforeFirst();
     EXPECT_FALSE(grid.selectionModel()->hasSelection());
+
+    for (int i = 4; i <= 30; ++i) rows.append({{"NUMERO", i}});
+    rows.first();
+    QCoreApplication::processEvents();
+    const QPoint third = grid.visualRect(grid.model().index(2, 3)).center();
+    connect(&rows, &DataSet::rowChanged, this, [this] { grid.verticalScrollBar()->setValue(100); }); // what it brings
+    QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, third);
+    EXPECT_EQ(rows.row(), 2);
+    EXPECT_TRUE(grid.selectionModel()->isRowSelected(2));
 }
 
 TEST_F(Invoices, AHandThatSlipsToTheNextOneMeansTheOneItHasPressed)
