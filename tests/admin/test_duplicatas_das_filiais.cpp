@@ -354,6 +354,25 @@ TEST_F(Cobrados, ABillThatWasCorrectedMeanwhileIsOnTheListsUntilItsInvoiceFollow
     }
 }
 
+TEST_F(Cobrados, ABillThatWasReplacedMeanwhileIsOnTheLists)
+{
+    const Dupla fatura(1);
+    fatura.comeca();
+    todasSincronizam();
+    em(1);
+    fatura.incluiOTerceiro();
+    em(2);
+    for (const auto &[numero, tipo] : {std::pair{14, "ANULAÇÃO"}, {15, "SUBSTITUIÇÃO"}}) {
+        Dados->script.execute("insert into CTRC (CODIGO, COD_FILIAL, CANCELADO, VALOR_TOTAL, TIPO_CTRC, ANULAR_COD) "
+                              "values (:numero, 1, 'F', 80, :tipo, 13)", {{"numero", numero}, {"tipo", tipo}});
+        Dados->script.execute("update CTRC set PROTOCOLO_TRANSMISSAO = '9' where CODIGO = :numero and COD_FILIAL = 1",
+                              {{"numero", numero}});
+    }
+    todasSincronizam();
+    for (const int filial : {1, 2})
+        EXPECT_THAT(pendencias(filial), testing::ElementsAre(Contem("CTRC 13 (100,00) foi substituído pelo CTRC 15")));
+}
+
 struct Contas : Filiais {};
 TEST_F(Contas, APayableIsPaidWithTheValueThatItHad)
 {

@@ -244,6 +244,9 @@ bool AplicacaoNaMatriz::altera(const Mudanca &mudanca, SqlChange change, const s
         m_novidades.mudaDeChave(change, *linha);
         avisaDoBanco(mudanca, change, *linha);
         if (corrigeFaturado(change, *linha, mudanca.base)) m_corrigidos.emplace_back(*linha, mudanca);
+        if (const auto bill = Cobranca::Anulado(change, *linha);
+            bill && m_novidades.mudou(*bill, "COD_DUPLICATA", mudanca.base))
+            m_corrigidos.emplace_back(*bill, mudanca);
         return true;
     }
     return linha->existe() ? naoPermite(mudanca, *linha) : haviaExcluido(mudanca, change, *linha);

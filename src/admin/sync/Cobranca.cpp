@@ -365,6 +365,13 @@ bool Cobranca::Perdido(const Linha &ctrc)
     return now.cobrado() && !cobra(now, ctrc);
 }
 
+std::optional<Linha> Cobranca::Anulado(const SqlChange &mudanca, const Linha &linha)
+{
+    if (linha.tabela != u"CTRC" || escrito(mudanca, "PROTOCOLO_TRANSMISSAO").isEmpty()) return {};
+    const QString bill = database().value("select ANULAR_COD from CTRC where " + linha.onde()).toString();
+    return bill.isEmpty() ? std::nullopt : std::optional(Linha{linha.tabela, linha.chave, {bill, linha.valores[1]}});
+}
+
 std::optional<Cobranca::Acerto> Cobranca::AcertoDaDuplicata(const Linha &ctrc, bool comDesconto)
 {
     const Situacao now = atual(ctrc);
@@ -379,6 +386,8 @@ std::optional<Cobranca::Acerto> Cobranca::AcertoDaDuplicata(const Linha &ctrc, b
     if (!blocked.isEmpty())
         return Acerto{item.linha().exclusao(), bill + " foi bloqueado (" + blocked + "), mas está na duplicata " +
                                                    now.duplicata() + ". Tire-o dela, ou desbloqueie-o."};
+    const QStringList invalid = Duplicatas::CobramInvalidos({{now.numero.toLongLong(), now.filial.toLongLong()}});
+    if (!invalid.isEmpty()) return Acerto{item.linha().exclusao(), invalid.join(". ") + ". Corrija a duplicata."};
     const Linha invoice = item.duplicata();
     const DataRow asked = database().row("select * from DUPLICATA where " + invoice.onde());
     const QString payer = database().value("select COD_PAGADOR from CTRC where " + ctrc.onde()).toString();

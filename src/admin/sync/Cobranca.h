@@ -49,13 +49,14 @@ std::vector<Linha> Soltos(const SqlChange &mudanca, const Linha &linha);
 // The bill names an invoice that no longer charges it: nobody ever would.
 bool Perdido(const Linha &ctrc);
 
-// ---- A bill that one corrects, or blocks, while another invoices it ----
+// ---- A bill that one corrects, blocks or annuls while another invoices it ----
 inline const QString descontoDoCtrc = QStringLiteral("DESCONTO_PARA_DUPLICATA");
 inline const QStringList doCtrc{"VALOR_TOTAL", "COD_PAGADOR", "OBS_BLOQUEIO", descontoDoCtrc}; // an invoice goes by it
 struct Acerto
 {
     QString script, motivo;
 };
+std::optional<Linha> Anulado(const SqlChange &mudanca, const Linha &linha); // the bill that this authorised one undoes
 // What its invoice has to ask for now, and why; nothing where it does. It may have a discount of its own.
 std::optional<Acerto> AcertoDaDuplicata(const Linha &ctrc, bool comDesconto);
 
