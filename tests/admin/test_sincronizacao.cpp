@@ -224,6 +224,31 @@ TEST_F(Regra, WhatTheHeadOfficeChangedOfALorryStandsAlsoWhenABranchHasSentItsNew
     EXPECT_THAT(pendencias(2), ElementsAre(Contem("DA FILIAL")));
 }
 
+TEST_F(Regra, TheKeyOfADocumentIsTheOneThatTheAuthorityHasAuthorised)
+{
+    for (const int quem : {1, 2}) {
+        em(1);
+        Dados->script.execute("insert into CTRC (CODIGO, COD_FILIAL, CANCELADO) values (:quem, 2, 'F')",
+                              {{"quem", quem}});
+        todasSincronizam();
+        for (const int filial : {1, 2}) { // both send it
+            em(filial);
+            const QVariantMap valores{{"chave", "CHAVE " + QString::number(filial)}, {"quem", quem}};
+            Dados->script.execute("update CTRC set CHAVE_ACESSO = :chave, RECUSA_SEFAZ = null "
+                                  "where CODIGO = :quem and COD_FILIAL = 2", valores);
+            const QString resposta =
+                filial == quem ? "PROTOCOLO_TRANSMISSAO = '9', CHAVE_ACESSO = :chave" : "RECUSA_SEFAZ = 'R'";
+            Dados->script.execute("update CTRC set " + resposta + " where CODIGO = :quem and COD_FILIAL = 2",
+                                  filial == quem ? valores : QVariantMap{{"quem", quem}});
+        }
+        todasSincronizam();
+        EXPECT_EQ(emTodas("select CHAVE_ACESSO || PROTOCOLO_TRANSMISSAO || trim(coalesce(RECUSA_SEFAZ, '')) from CTRC "
+                          "where CODIGO = " + QString::number(quem)),
+                  QStringList(3, "CHAVE " + QString::number(quem) + u'9'));
+        EXPECT_THAT(pendencias(1) + pendencias(2), IsEmpty());
+    }
+}
+
 TEST_F(Regra, WhoWroteSomethingDownAndWhenIsNothingToSettle)
 {
     const auto emDuas = [&](const QString &sql) {

@@ -11,6 +11,21 @@ const QString acerto = QStringLiteral("acerto "); // of the stock
 
 Connection &database() { return Dados->IB_Frelvano; }
 
+// Two branches may send one document to the tax authority, each with a key of its own. The authorised one stands.
+const QStringList daSefaz{"CCT", "CHAVE_ACESSO", "PROTOCOLO_TRANSMISSAO", "RECUSA_SEFAZ"};
+
+// Is it the head office's? Nothing where the two don't differ on that.
+std::optional<bool> ficaAChave(const SqlChange &decidida, const SqlChange &change, const Linha &linha)
+{
+    const auto isAbout = [](const auto &value) { return daSefaz.contains(value.first); };
+    const bool isDocument = linha.tabela == u"CTRC" || linha.tabela == u"MANIFESTO";
+    if (!isDocument || std::ranges::none_of(decidida.values, isAbout)) return {};
+    const DataRow here =
+        database().row("select PROTOCOLO_TRANSMISSAO, RECUSA_SEFAZ from " + linha.tabela + " where " + linha.onde());
+    return !here["PROTOCOLO_TRANSMISSAO"].toString().isEmpty() ||
+           (here["RECUSA_SEFAZ"] != "R" && !change.value("PROTOCOLO_TRANSMISSAO"));
+}
+
 // Names what puts the stock right after a change, so that it is done once, whoever was restored.
 QString acertoDe(const QString &identidade, int numero = 0)
 {
@@ -267,11 +282,19 @@ bool AplicacaoNaMatriz::haviaExcluido(const Mudanca &mudanca, const SqlChange &c
 // On what the head office has decided its values stay. The others go on the lists.
 void AplicacaoNaMatriz::mantemDecididas(const Mudanca &mudanca, SqlChange &change, const Linha &linha)
 {
-    const QStringList decided = decididas(change, linha, mudanca.base);
+    QStringList decided = decididas(change, linha, mudanca.base);
     const auto stays = [&](const auto &value) { return decided.contains(value.first); };
     SqlChange lost = change;
     std::erase_if(lost.values, std::not_fn(stays));
     if (lost.values.empty() || !linha.existe()) return;
+    if (const auto oursStands = ficaAChave(lost, change, linha)) {
+        const auto isAboutIt = [](const auto &value) { return daSefaz.contains(value.first); };
+        m_ficaram.emplace_back(linha, lost); // the branch hears of both keys, and then of the one that stands
+        std::erase_if(lost.values, isAboutIt);
+        if (*oursStands) std::erase_if(change.values, isAboutIt);
+        decided.removeIf([](const QString &column) { return daSefaz.contains(column); });
+        if (lost.values.empty()) return;
+    }
     if (Cobranca::Livre(change, linha) && !mudouDuplicata(change, linha, mudanca.base)) {
         m_ficaram.emplace_back(linha, lost); // it hears first of what the bill had been here
         m_novidades.libera(linha, Cobranca::Juntas(linha.tabela));
