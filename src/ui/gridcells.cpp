@@ -255,7 +255,7 @@ void Grid::mousePressEvent(QMouseEvent *event)
         return openCell(there.column());
     }
     QTableView::mousePressEvent(event);
-    // What follows from the new row may have moved the list under the mouse, where the toolkit looks for what to colour.
+    // What follows from the new row may have moved the list under the mouse, and the toolkit colours what is there.
     if (currentIndex().isValid())
         selectionModel()->select(currentIndex(), QItemSelectionModel::ClearAndSelect | QItemSelectionModel::Rows);
     const QModelIndex index = indexAt(event->position().toPoint()); // a message may take the end of the click
