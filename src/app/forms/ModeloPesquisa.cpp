@@ -23,8 +23,10 @@ bool Pesquisa(Query &tabela, const QString &titulo, bool marcaPrimeira)
     TfrmModeloPesquisa dialog(tabela, titulo);
     Query &lista = dialog.TbPrincipal;
     // Who only looks, and leaves with "Ok", keeps what he has. Far down a long list it isn't marked, nor is another.
-    const bool longe = tabela.hasRow() && lista.locate(Chave(tabela, tabela.keys())) && lista.nearRow() < 0;
-    if (longe || !marcaPrimeira) lista.moveBeforeFirst();
+    const auto longe = [&] {
+        return tabela.hasRow() && lista.locate(Chave(tabela, tabela.keys())) && lista.nearRow() < 0;
+    };
+    if (!marcaPrimeira || longe()) lista.moveBeforeFirst();
     if (dialog.exec() != QDialog::Accepted || !lista.hasRow()) return false;
     const QVariantMap chave = Chave(lista, tabela.keys());
     tabela.open(); // a list may wait for its first use
