@@ -283,8 +283,15 @@ void PageLayout::place(const Item &item, int column, int span, Qt::Alignment inR
         others->addWidget(widget);
         // Enter goes from a field to the next, not to the little button beside it, unless that one adds what was typed.
         const bool bare = widget->property("bare").toBool(), adds = widget->property("adds").toBool();
-        if (others == cell && !natural && bare && !adds) widget->setFocusPolicy(Qt::ClickFocus);
         auto *field = dynamic_cast<Edit *>(item.widget);
+        if (others == cell && !natural && bare && !adds) {
+            widget->setFocusPolicy(Qt::ClickFocus);
+            auto *button = qobject_cast<QPushButton *>(widget); // which the next Enter would press again
+            if (field && button) QObject::connect(button, &QPushButton::clicked, field, [button, field] {
+                const bool stays = button->window()->focusWidget() == button;
+                if (stays && field->focusPolicy() == Qt::StrongFocus) field->focus();
+            });
+        }
         if (!field || !field->column().isEmpty() || !adds || bare) continue;
         Keyboard::addedBy(dynamic_cast<QPushButton &>(*widget), *field);
         if (!dynamic_cast<LookupBox *>(field))

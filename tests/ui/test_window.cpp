@@ -264,6 +264,17 @@ TEST_F(Shown, AClickOnAFieldsNameLeadsToTheField)
         if (name->buddy() == &form.edtCidade) QTest::mouseClick(name, Qt::LeftButton);
     QTest::keyClicks(form.focusWidget(), "RIO");
     EXPECT_EQ(form.edtCidade.text(), "RIO");
+
+    MoneyEdit weight(&form);
+    Button calculate(&form);
+    Page cargo(&form);
+    calculate.action({}, "calculadora", [&] { weight.setMoney(12); });
+    form.layout()->addWidget(&cargo.row(together(weight, calculate)));
+    cargo.show();
+    QCoreApplication::processEvents();
+    calculate.setFocus(); // as by the mouse
+    calculate.click();
+    EXPECT_EQ(form.focusWidget(), &weight) << "Enter would press the little button again";
 }
 
 TEST_F(Shown, ABarCodeReaderAddsOneNumberAfterTheOther)
