@@ -10,16 +10,22 @@ struct Parte
 {
     QString nome, medida;
     Faixa faixa;
-    bool daNota;       // not by weight
+    bool doPeso;       // of all the cargo
+    bool daNota;
     bool compara;      // only the dearest of these is charged
     bool final;        // nothing is charged beside it
     qint64 porQuantos; // kilos or reais; 0 for an amount that is the same for all of the band
+    Money valor, minimo;
 
     bool Alcanca(const Parte &seguinte) const // which doesn't begin before it
     {
         return !faixa.TemFim() || seguinte.faixa.inicio.value_or(0) <= *faixa.fim;
     }
     bool DaFaixa() const { return porQuantos == 0 && faixa.TemFim(); } // "up to 100 kg"
+    Money Preco(Money medida) const
+    {
+        return std::max(minimo, porQuantos ? Money::proportion(valor, medida, int(porQuantos), 2) : valor);
+    }
     // One that was to take the place of the other, whatever it is called: a second price by the tonne from 5.000 kg on,
     // or one for all that weighs so much. Two percentages of the whole nota may both be meant, and a surcharge, too.
     bool Substitui(const Parte &outra) const
@@ -44,11 +50,32 @@ std::vector<Parte> Partes(const MemoryTable &regras)
         if (!TemFaixas(regras, row)) continue;
         const auto cell = [&](const char *column) { return regras.valueAt(row, column); };
         parts.push_back({cell("DESCRICAO").toString(), Regra::Medida(regras, row),
-                         {cell("INICIO").value<Money>(), cell("FIM").value<Money>()}, cell("NF") == "T",
+                         {cell("INICIO").value<Money>(), cell("FIM").value<Money>()},
+                         cell("PESO") == "T" && cell("TIPO_MERCADORIA") != "T", cell("NF") == "T",
                          cell("FLAG") == "=", cell("FRETE_FINAL") == "T",
-                         cell("VARIAVEL") == "T" ? cell("DIVISOR").toLongLong() : 0});
+                         cell("VARIAVEL") == "T" ? cell("DIVISOR").toLongLong() : 0,
+                         cell("VALOR").value<Money>(), cell("MARGEM_SEGURANCA").value<Money>()});
     }
     return parts;
+}
+
+// Who means 80,00 up to 100 kg and 0,60 for each kilo above them has typed 0,60 for each kilo: 101 kg cost 60,60.
+// A wrong digit shows in the same way. A little less is ordinary, and so is a tonne that gets cheaper.
+QString CustariaMenos(const std::vector<Parte> &partes, const Parte &leve, const Parte &pesada)
+{
+    const Money from = pesada.faixa.inicio.value_or(0);
+    if (!leve.doPeso || !leve.DaFaixa() || Faixa::Seguinte(*leve.faixa.fim) != from) return {};
+    const auto price = [&](Money weight) {
+        Money sum;
+        for (const Parte &part : partes)
+            if (part.medida == leve.medida && part.faixa.Contem(weight)) sum += part.Preco(weight);
+        return sum;
+    };
+    const Money before = price(*leve.faixa.fim), now = price(from);
+    if (now >= Money::proportion(before, 9, 10)) return {};
+    return QStringLiteral("%1: %2 kg custariam %3, e %4 kg %5")
+               .arg(pesada.nome, from.toText(), now.toText(), leve.faixa.fim->toText(), before.toText())
+           + (pesada.porQuantos ? " (o preço é do peso todo, não só do excedente)" : "");
 }
 
 // Whether the tax finds a price of its item. The winner of a comparison comes after it, and so does what is always
@@ -204,6 +231,7 @@ QStringList Regra::Falhas(const MemoryTable &regras)
             if (before->medida != part->medida) continue;
             reached |= before->Alcanca(*part);
             end = std::max(end.value_or(0), before->faixa.fim.value_or(0));
+            if (const QString less = CustariaMenos(parts, *before, *part); !less.isEmpty()) faults << less;
             if (part->compara || !before->Alcanca(*part)) continue;
             const QString price = part->nome + (from.isZero() ? "" : ": " + from.toText());
             if (before->nome == part->nome) faults << price + " seria cobrado duas vezes";

@@ -244,11 +244,11 @@ TEST_F(Tables, AddingRulesLeavesThoseOfTheRouteAsTheyAre)
     press(*form, "btnInsereRegra");
     form->findChild<Query *>("qrRegraPadrao")->locate("DESCRICAO", "FRETE PESO POR TONELADA");
     EXPECT_EQ(parte<MoneyEdit>(*form, "edtInicio").text(), "80,01");
-    type(*form, "edtValor", "10");
+    type(*form, "edtValor", "200");
     press(*form, "btnInserreRegra");
     form->BtGravar.click();
     EXPECT_THAT(rules("VALOR || ' ' || coalesce(ORDEM_CALCULO, '-')"),
-                testing::UnorderedElementsAre("12.3456 7", "10.0000 -"));
+                testing::UnorderedElementsAre("12.3456 7", "200.0000 -"));
 
     disse.answer(Message::Answer::Yes);
     press(*form, "btnApagaRota");
@@ -464,6 +464,33 @@ TEST_F(Tables, APercentageThatWouldBeChargedAsAFixedPriceIsAskedAbout)
     EXPECT_FALSE(asked(with({{"PESO", "T"}, {"VALOR", 350}}))) << "whatever it weighs";
     EXPECT_FALSE(asked(with({{"TIPO_MERCADORIA", "T"}, {"VALOR", "0,3"}}))) << "for each piece";
     EXPECT_FALSE(asked(with({{"FLAG", "E"}, {"CALCULA_NO_FINAL", "T"}, {"VALOR", "0,3"}})));
+}
+
+TEST_F(Tables, AHeavierCargoThatWouldCostMuchLessIsAskedAbout)
+{
+    // Beside 80,00 up to 100 kg.
+    const auto asked = [](const QList<QVariantMap> &next) {
+        MemoryTable rules;
+        Regra::Prepara(rules);
+        rules.append({{"COD_ITEM_CTRC", 4}, {"PESO", "T"}, {"INICIO", "0,01"}, {"FIM", 100}, {"VALOR", 80}});
+        for (QVariantMap rule : next) {
+            rule.insert({{"COD_ITEM_CTRC", 4}, {"PESO", "T"}, {"INICIO", "100,01"}});
+            rules.append(rule);
+        }
+        return Regra::Falhas(rules).join(u'|');
+    };
+    const auto perTonne = [](int price, int least = 0) {
+        return QVariantMap{{"DESCRICAO", "TONELADA"}, {"VARIAVEL", "T"}, {"DIVISOR", 1000}, {"VALOR", price},
+                           {"MARGEM_SEGURANCA", least}};
+    };
+    const QString costs = ": 100,01 kg custariam %1, e 100,00 kg 80,00";
+    EXPECT_EQ(asked({perTonne(600)}),
+              "TONELADA" + costs.arg("60,01") + " (o preço é do peso todo, não só do excedente)");
+    EXPECT_EQ(asked({{{"FIM", 200}, {"VALOR", 9}}}), costs.arg("9,00")) << "for 90,00";
+    EXPECT_EQ(asked({perTonne(600, 80)}), "");
+    EXPECT_EQ(asked({perTonne(790)}), "");
+    EXPECT_EQ(asked({{{"VALOR", 20}}, perTonne(600)}), "") << "0,60 for each kilo above 100";
+    EXPECT_EQ(asked({}), "");
 }
 
 TEST_F(Tables, ATaxThatWouldBeEmbeddedInNothingIsAskedAbout)
