@@ -7,6 +7,7 @@
 #include "base/rotinas.h"
 #include "data/format.h"
 #include "data/memorytable.h"
+#include "data/sqltext.h"
 #include "pricing/CodigoDaRota.h"
 #include "pricing/PrecosAlterados.h"
 #include "pricing/Regra.h"
@@ -70,16 +71,41 @@ namespace {
 
 constexpr auto information = Message::Kind::Information;
 
+// By table: what came from branches with a database of their own, whose audit stays there.
+QHash<qint64, QString> alteradasEmOutraFilial(QDate desde)
+{
+    QHash<QString, QString> precos; // by their codes
+    for (const DataRow &vez : Dados->IB_ConexaoAuxiliar.rows(
+             "select SCRIPT, DATA_GERACAO from SCRIPT_EXPORTACAO where TABELA = 'TABELA_COMPOSICAO' "
+             "and TIPO_SCRIPT = 'UPDATE' and COD_FILIAL_ORIGEM > 0 and MOTIVO is null and DATA_GERACAO >= :desde "
+             "order by CODIGO", {{"desde", desde}})) {
+        const SqlChange mudanca = SqlChange::parse(vez["SCRIPT"].toString());
+        if (const auto preco = mudanca.row({"COD_TABELA_COMPOSICAO"}); preco && mudanca.value("VALOR"))
+            precos[preco->first()] =
+                " (preços recebidos de outra filial em " + DataParaTexto(vez["DATA_GERACAO"].toDate()) + ')';
+    }
+    QHash<qint64, QString> quando;
+    if (precos.isEmpty()) return quando;
+    for (const DataRow &regra :
+         Dados->IB_Frelvano.rows("select COD_TABELA_COMPOSICAO, COD_TABELA from TABELA_COMPOSICAO"))
+        if (const auto preco = precos.constFind(regra["COD_TABELA_COMPOSICAO"].toString()); preco != precos.cend())
+            quando[regra["COD_TABELA"].toLongLong()] = *preco;
+    return quando;
+}
+
 // By table: two clerks who are told to raise the prices would do it twice.
 QHash<qint64, QString> reajustadasNaSemana()
 {
-    QHash<qint64, QString> quando;
+    const QDate desde = Clock::today().addDays(-7);
+    const QHash<qint64, QString> emOutra = alteradasEmOutraFilial(desde);
+    QHash<qint64, QString> quando = emOutra;
     for (const DataRow &vez : Dados->IB_ConexaoAuxiliar.rows(
              "select CHAVE_TABELA, DATA, USUARIO from AUDITORIA where DATA >= :desde "
              "and TABELA = 'TABELA_COMPOSICAO' and COMENTARIO containing ' preços da tabela ' order by COD_AUDITORIA",
-             {{"desde", Clock::today().addDays(-7)}}))
+             {{"desde", desde}}))
         quando[vez["CHAVE_TABELA"].toLongLong()] = " (reajustada em " + DataParaTexto(vez["DATA"].toDate()) + " por "
-                                                   + vez["USUARIO"].toString() + ')';
+                                                   + vez["USUARIO"].toString() + ')'
+                                                   + emOutra.value(vez["CHAVE_TABELA"].toLongLong());
     return quando;
 }
 

@@ -229,10 +229,18 @@ TEST_F(RateSheets, WhoConfirmsAnIncreaseReadsWhichTablesItIsFor)
     parte<Button>(*form, "btnIncluiTabela").click();
     form->BtGravar.click();
     EXPECT_THAT(disse.last().toStdString(), testing::EndsWith("\r\n\r\n0 TABELA COMUM"));
+    const QString preco =
+        banco.value("select first 1 COD_TABELA_COMPOSICAO from TABELA_COMPOSICAO where COD_TABELA = 0").toString();
+    dados.IB_ConexaoAuxiliar.execute(
+        "insert into SCRIPT_EXPORTACAO (CODIGO, TABELA, TIPO_SCRIPT, COD_FILIAL_ORIGEM, DATA_GERACAO, SCRIPT) "
+        "values (1, 'TABELA_COMPOSICAO', 'UPDATE', 2, current_date, :script)",
+        {{"script", "UPDATE TABELA_COMPOSICAO SET VALOR = 77 WHERE COD_TABELA_COMPOSICAO = " + preco}});
+    form->BtGravar.click();
+    EXPECT_THAT(disse.last().toStdString(), ContainsRegex("0 TABELA COMUM \\(preços recebidos de outra filial em "));
     confirm(*form);
     EXPECT_EQ(values(), "12.3400 20.0000 3.0000 84.7000");
     form->BtGravar.click();
-    EXPECT_THAT(disse.last().toStdString(), ContainsRegex("0 TABELA COMUM \\(reajustada em [0-9/]+ por MARIA\\)$"));
+    EXPECT_THAT(disse.last().toStdString(), ContainsRegex("0 TABELA COMUM \\(reajustada em [0-9/]+ por MARIA\\) \\("));
 }
 
 TEST_F(RateSheets, AnIncreaseLeavesTheRateOfAnEmbeddedTax)
