@@ -73,9 +73,11 @@ QString CustariaMenos(const std::vector<Parte> &partes, const Parte &leve, const
     };
     const Money before = price(*leve.faixa.fim), now = price(from);
     if (now >= Money::proportion(before, 9, 10)) return {};
-    return QStringLiteral("%1: %2 kg custariam %3, e %4 kg %5")
-               .arg(pesada.nome, from.toText(), now.toText(), leve.faixa.fim->toText(), before.toText())
-           + (pesada.porQuantos ? " (o preço é do peso todo, não só do excedente)" : "");
+    const QString fault = QStringLiteral("%1: %2 kg custariam %3, e %4 kg %5")
+                              .arg(pesada.nome, from.toText(), now.toText(), leve.faixa.fim->toText(), before.toText());
+    if (!pesada.porQuantos) return fault;
+    return fault + " (o preço é do peso todo; para cobrar só o excedente, falta um valor por faixa de "
+           + (before - pesada.Preco(*leve.faixa.fim)).toText() + ')';
 }
 
 // Whether the tax finds a price of its item. The winner of a comparison comes after it, and so does what is always

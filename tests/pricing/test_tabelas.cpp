@@ -484,8 +484,9 @@ TEST_F(Tables, AHeavierCargoThatWouldCostMuchLessIsAskedAbout)
                            {"MARGEM_SEGURANCA", least}};
     };
     const QString costs = ": 100,01 kg custariam %1, e 100,00 kg 80,00";
-    EXPECT_EQ(asked({perTonne(600)}),
-              "TONELADA" + costs.arg("60,01") + " (o preço é do peso todo, não só do excedente)");
+    EXPECT_EQ(asked({perTonne(600)}), "TONELADA" + costs.arg("60,01") +
+                                          " (o preço é do peso todo; para cobrar só o excedente, falta um valor por "
+                                          "faixa de 20,00)");
     EXPECT_EQ(asked({{{"FIM", 200}, {"VALOR", 9}}}), costs.arg("9,00")) << "for 90,00";
     EXPECT_EQ(asked({perTonne(600, 80)}), "");
     EXPECT_EQ(asked({perTonne(790)}), "");
