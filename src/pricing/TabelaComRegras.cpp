@@ -123,7 +123,8 @@ void TfrmTabelaComRegras::btnApagaRotaClick()
 {
     if (!qrRotas.hasRow()) return Message::information("Não existem rotas a serem excluídas");
     if (!Message::confirm(
-            "Todas as regras associadas a rota serão apagadas\r\nDeseja realmente apagar a rota selecionada?",
+            "Todas as regras associadas a rota serão apagadas\r\nDeseja realmente apagar a rota selecionada?\r\n\r\n"
+                + qrRotas.string("DESCRICAO"),
             Message::Answer::No))
         return;
     PrecosAlterados gone;
@@ -140,7 +141,10 @@ void TfrmTabelaComRegras::btnApagaRotaClick()
 void TfrmTabelaComRegras::btnApagaRegraClick()
 {
     if (!qrRegras.hasRow()) return Message::information("Não existem regras a serem excluídas");
-    if (!Message::confirm("Deseja realmente Excluir esta regra?", Message::Answer::No)) return;
+    const QString rule = QStringLiteral("%1, de %2 até %3: %4")
+                             .arg(qrRegras.string("DESCRICAO"), qrRegras.money("INICIO").toText(),
+                                  qrRegras.money("FIM").toText(), qrRegras.money("VALOR").toText());
+    if (!Message::confirm("Deseja realmente Excluir esta regra?\r\n\r\n" + rule, Message::Answer::No)) return;
     descricao_auditoria = "EXCLUIU regra " + qrRegras.string("COD_TABELA_COMPOSICAO") + " "
                           + qrRegras.string("DESCRICAO") + " na tabela " + NomeDaTabela();
     if (Editando()) MudouRota(qrRegras.value("COD_ROTA"));
