@@ -255,6 +255,32 @@ TEST_F(CTeDoCTRC, TellsWhatWasCorrectedSinceItsSave)
     EXPECT_THAT(disse.texts().filter("mudou"), IsEmpty());
 }
 
+// The tax rules know no dates: from the first day of the Simples on they have no tax.
+TEST_F(CTeDoCTRC, ABillOfTheDayBeforeTheSimplesKeepsItsTaxUntilItGetsANewDate)
+{
+    Clock::Fixed relogio({2026, 6, 10});
+    preenche();
+    grava();
+    relogio.moveTo({QDate(2026, 6, 11), {12, 0}});
+    banco.execute("update REGISTRO set CODIGO_REGIME_TRIBUTACAO = 1, REGIME_DESDE = '2026-06-11'");
+    banco.execute("update IMPOSTOS_REGRAS set ALIQUOTA = 0");
+    dados.qrRegistro.reopen();
+    for (const auto &[dado, aliquota, pergunta] :
+         {std::tuple(std::pair("OBS", QVariant("FRÁGIL")), 12, false),
+          {{"PESO_CUBADO", 5000}, 0, true}, // taxed anew
+          {{"DATA_EMISSAO", QDate(2026, 6, 11)}, 0, false}}) {
+        banco.execute("update CTRC set ALIQUOTA = 12");
+        tela().TbPrincipal.refreshRow();
+        tela().btnEditar2.click();
+        digita(tela(), {dado});
+        disse.clear();
+        for (int i = 0; i < 5; ++i) disse.answer(Message::Answer::Yes);
+        grava();
+        EXPECT_EQ(doCtrc(1, "ALIQUOTA").toInt(), aliquota) << dado.first;
+        EXPECT_EQ(disse.texts().filter("outro regime").size(), pergunta) << dado.first;
+    }
+}
+
 TEST_F(CTeDoCTRC, WaitsForTheCodeThatItsTaxRuleWants)
 {
     banco.execute("update IMPOSTOS_REGRAS set CONFIRMAR_CAPTCHA = 'T'");

@@ -3,6 +3,7 @@
 #include "app/DataModulo.h"
 #include "app/RotinasSistema.h"
 #include "app/usuarios/Captcha.h"
+#include "base/clock.h"
 #include "ctrc/bill/Anulacao.h"
 #include "ctrc/bill/Complemento.h"
 #include "ctrc/bill/DadosImpressos.h"
@@ -181,6 +182,7 @@ QStringList PrecoDesatualizado(const Conhecimento &ctrc, const QVariantMap &impr
     const QString tabela = TabelaImpressa(impressos, linha), agora = pagador.string("COD_TABELA");
     if (linha.string("TIPO_CALCULO") == u'S' && !tabela.isEmpty() && !agora.isEmpty() && tabela != agora)
         mudou << QStringLiteral("a tabela de cálculo do pagador: era a %1, agora é a %2").arg(tabela, agora);
+    if (DeOutroRegime(linha)) return mudou;
     Query regra(Dados->IB_Frelvano);
     achaRegra(regra, ctrc);
     const Money era = linha.money("ALIQUOTA"), seria = Aliquota(regra);
@@ -198,4 +200,27 @@ bool ConfirmaIsencao(const Conhecimento &ctrc)
         FaltaRegraDosImpostos(ctrc.linha.integer("COD_ROTA"), Tomador::De(Pagador(ctrc)), cifFobDoPagador(ctrc));
     return falta.isEmpty()
            || Message::confirm(falta + "\r\nO CT-e sairá isento de ICMS. Continuar?", Message::Answer::No);
+}
+
+bool DeOutroRegime(const DataSet &ctrc)
+{
+    const QDate emissao = ctrc.date("DATA_EMISSAO"), desde = Dados->qrRegistro.date("REGIME_DESDE");
+    return emissao.isValid() && emissao < desde && desde <= Clock::today()
+           && !Dados->IB_Frelvano
+                   .value("select 1 from REGIME_TRIBUTACAO where DESCRICAO = 'SIMPLES NACIONAL' "
+                          "and (CODIGO_REGIME_TRIBUTACAO = REGIME_EM(:emissao)) "
+                          "<> (CODIGO_REGIME_TRIBUTACAO = REGIME_EM(:hoje))",
+                          {{"emissao", emissao}, {"hoje", Clock::today()}})
+                   .isNull();
+}
+
+bool ConfirmaRegime(const Conhecimento &ctrc)
+{
+    const DataSet &linha = ctrc.linha;
+    return (!ctrc.Inserindo() && !linha.isModified("ALIQUOTA")) || !DeOutroRegime(linha)
+           || Message::confirm(
+               QStringLiteral("Em %1 valia outro regime de tributação, e o ICMS deste CTRC é o das regras de hoje: %2 %."
+                              "\r\nCom a data de hoje ele fica certo.\r\n\r\nDeseja gravar assim mesmo?")
+                   .arg(linha.text("DATA_EMISSAO"), linha.money("ALIQUOTA").toShortest(u',')),
+               Message::Answer::No);
 }

@@ -28,3 +28,7 @@ void ForcaTotal(const Conhecimento &ctrc, ComposicaoFrete &composicao);
 QStringList PrecoDesatualizado(const Conhecimento &ctrc, const QVariantMap &impressos);
 bool ImpostoPedeConfirmacao(const Conhecimento &ctrc); // its tax rule wants a code typed
 bool ConfirmaIsencao(const Conhecimento &ctrc);        // asked where no tax rule applies
+
+// Dated before the carrier's step into the Simples, or out of it: the tax rules know no dates, and aren't its own.
+bool DeOutroRegime(const DataSet &ctrc);
+bool ConfirmaRegime(const Conhecimento &ctrc); // asked where such a bill has just been taxed by them

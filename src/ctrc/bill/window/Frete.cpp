@@ -149,7 +149,8 @@ QStringList TfrmCadCTRC::DadosDoCalculo()
 {
     QStringList dados = cdsRegraMercadoria.Figuras(CargaCobrada());
     dados << TbPrincipal.money("VALOR_OUTROS").toShortest()
-          << QString::number(TbPrincipal.flag("FATURAR_PARA_REDESPACHO"));
+          << QString::number(TbPrincipal.flag("FATURAR_PARA_REDESPACHO"))
+          << QString::number(DeOutroRegime(TbPrincipal)); // until it gets a new date
     for (const char *coluna : {"TOMADOR_SERVICO", "COD_ROTA", "COD_CLIENTE_ORIGEM", "COD_CLIENTE_DESTINO",
                                "COD_CONSIGNATARIO", "COD_CLIENTE_REDESPACHO", "TIPO_CTRC", "ANULAR_COD"})
         dados << TbPrincipal.string(coluna);
