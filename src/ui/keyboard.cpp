@@ -237,7 +237,7 @@ bool Keyboard::eventFilter(QObject *object, QEvent *event)
     // Who clicks a field's name and types means that field, not the one with the cursor.
     const auto *name = event->type() == QEvent::MouseButtonPress ? qobject_cast<QLabel *>(widget) : nullptr;
     if (auto *named = name ? dynamic_cast<Control *>(name->buddy()) : nullptr;
-        named && name->buddy()->focusPolicy() == Qt::StrongFocus)
+        named && !name->buddy()->hasFocus() && name->buddy()->focusPolicy() == Qt::StrongFocus)
         named->focus();
     // Back on a page that was turned over, the toolkit marks nothing: 30 typed before 12,50 would be 3.012,50.
     if (event->type() == QEvent::FocusIn && field

@@ -186,7 +186,8 @@ Pages::Pages(QWidget *parent, const QString &name) : QTabWidget(parent), Fluent<
         if (count() == m_pages) changed(); // not when they go one by one, with their window
     });
     // Who clicks a page and types means a field there, not the one above the pages in which the cursor was.
-    const auto enter = [this] {
+    const auto enter = [this](int clicked) {
+        if (clicked != currentIndex()) return; // beside the titles, or it wasn't turned
         const QWidget *cursor = window()->focusWidget();
         auto *page = dynamic_cast<Page *>(currentWidget());
         if (page && cursor && !page->isAncestorOf(cursor) && !dynamic_cast<const Button *>(cursor)) page->focusFirst();

@@ -255,15 +255,22 @@ TEST_F(Shown, WhatIsTypedOnAPageThatWasJustTurnedGoesThereAndReplacesWhatStands)
     QTest::keyClicks(form.focusWidget(), "1066");
     EXPECT_EQ(edtOutro.text(), "1066");
     EXPECT_EQ(form.edtNome.text(), "");
+
+    form.edtNome.setFocus();
+    QTest::mouseClick(pages.tabBar(), Qt::LeftButton, {}, pages.tabBar()->rect().center()); // beside the titles
+    QCoreApplication::processEvents();
+    EXPECT_EQ(form.focusWidget(), &form.edtNome);
 }
 
 TEST_F(Shown, AClickOnAFieldsNameLeadsToTheField)
 {
     form.edtNome.setFocus();
-    for (QLabel *name : form.findChildren<QLabel *>())
-        if (name->buddy() == &form.edtCidade) QTest::mouseClick(name, Qt::LeftButton);
-    QTest::keyClicks(form.focusWidget(), "RIO");
-    EXPECT_EQ(form.edtCidade.text(), "RIO");
+    for (const char *typed : {"RIO", " CLARO"}) { // the second click is in the midst of typing there
+        for (QLabel *name : form.findChildren<QLabel *>())
+            if (name->buddy() == &form.edtCidade) QTest::mouseClick(name, Qt::LeftButton);
+        QTest::keyClicks(form.focusWidget(), typed);
+    }
+    EXPECT_EQ(form.edtCidade.text(), "RIO CLARO");
 
     MoneyEdit weight(&form);
     Button calculate(&form);
