@@ -10,11 +10,13 @@ struct Cursor : Control
     static void deixa(Control &campo) { (campo.*&Cursor::leave)(); }
 };
 
-// Customers may share a document, and the program asks which of them is meant.
+// Customers may share a document, and the program asks which of them is meant. The long list of towns begins with none
+// marked, too, and isn't such a question.
 bool escolheEntreIguais(Window &janela)
 {
     auto *lista = dynamic_cast<TfrmModeloPesquisa *>(&janela);
-    if (!lista || lista->TbPrincipal.isEmpty() || lista->TbPrincipal.hasRow()) return false;
+    if (!lista || lista->TbPrincipal.isEmpty() || lista->TbPrincipal.hasRow() || lista->TbPrincipal.hasMoreRows())
+        return false;
     lista->TbPrincipal.moveTo(Conversa::qualDosIguais % lista->TbPrincipal.countRows());
     lista->BtGravar.click();
     return true;
