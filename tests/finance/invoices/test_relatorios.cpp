@@ -165,6 +165,10 @@ TEST_F(Cobranca, TheListOutlivesTheDialogAndHandsOverWhatIsOpen)
 
     tela.rdgEnvio.setIndex(1);
     tela.BtGravarClick();
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("estão no banco, que as cobra até ser avisado:\r\n10\r\n"));
+    EXPECT_EQ(le(entregues), "10|T|D|19");
+    disse.answer(Message::Answer::Yes);
+    tela.BtGravarClick();
     EXPECT_EQ(le(entregues), "10|F|D|");
 }
 

@@ -44,6 +44,26 @@ bool cancelada(const DataRow &duplicata) { return duplicata["CANCELADO"].toStrin
 bool paga(const DataRow &duplicata) { return !duplicata["DATA_PAGAMENTO"].isNull(); }
 bool noBanco(const DataRow &duplicata) { return duplicata["ENVIADA_PARA_BANCO"].toString() == u"T"; }
 
+QString numerosDe(const QList<Chave> &duplicatas)
+{
+    QStringList numeros;
+    for (const Chave chave : duplicatas) numeros << QString::number(chave.numero);
+    return numeros.join(", ");
+}
+
+// Those that went out days ago may still be on the list, above the one that is meant.
+bool podemVoltar(const QMap<Chave, DataRow> &duplicatas)
+{
+    QList<Chave> enviadas;
+    for (const auto &[chave, duplicata] : duplicatas.asKeyValueRange())
+        if (noBanco(duplicata)) enviadas << chave;
+    return enviadas.isEmpty()
+           || Message::confirm("Estas duplicatas estão no banco, que as cobra até ser avisado:\r\n"
+                                   + numerosDe(enviadas) + "\r\n\r\nDeseja marcá-las como não enviadas, e apagar "
+                                                           "os boletos delas?",
+                               Message::Answer::No);
+}
+
 // Colleagues go on with the same list, and a question may have stood here for a while.
 bool outroEnviou(const QList<Chave> &duplicatas, const QMap<Chave, DataRow> &lidas)
 {
@@ -224,7 +244,7 @@ void TfrmRelatDuplicata::ImprimiSelecionadas()
                                     : DaCooperativa()); // it makes the slips, without a file
     const Lidas abertas = EmAberto(duplicatas);
     duplicatas = enviada ? SemAsDoBanco(abertas, porRemessa) : abertas.keys();
-    if (duplicatas.isEmpty() || (enviada && !PodemSair(duplicatas))) return;
+    if (duplicatas.isEmpty() || !(enviada ? PodemSair(duplicatas) : podemVoltar(abertas))) return;
     if (enviada && outroEnviou(duplicatas, abertas))
         return Message::warning("Outro usuário acaba de enviar ao banco uma destas duplicatas.\r\n"
                                 "Daqui nenhuma foi enviada. Repita para ver quais já estão lá.");
@@ -277,10 +297,8 @@ QList<Chave> TfrmRelatDuplicata::SemAsDoBanco(const Lidas &duplicatas, bool porR
         (enviada && (porRemessa || (outro && !nestaConta)) ? enviadas : outro ? deOutro : livres) << chave;
     }
     const auto inclui = [&livres](const QList<Chave> &estas, const QString &quais, const QString &pergunta) {
-        QStringList numeros;
-        for (const Chave chave : estas) numeros << QString::number(chave.numero);
         if (!estas.isEmpty()
-            && Message::confirm(quais + "\r\n" + numeros.join(", ") + "\r\n\r\n" + pergunta, Message::Answer::No))
+            && Message::confirm(quais + "\r\n" + numerosDe(estas) + "\r\n\r\n" + pergunta, Message::Answer::No))
             livres << estas;
     };
     inclui(enviadas, "Estas duplicatas já estão no banco:", "Deseja enviá-las outra vez, como títulos novos?");
