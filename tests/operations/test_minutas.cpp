@@ -469,6 +469,8 @@ TEST_F(Minutas, APeriodOfOneBranchIsDeleted)
         banco.execute("update MINUTAS_DESPACHO set OBS = 'X' where COD_MINUTA_DESPACHO = 3");
         EXPECT_THAT(exclui(), Contem("Nenhuma minuta foi excluída. Verifique a minuta 3"));
     }
+    janela->BtGravarClick();
+    EXPECT_THAT(disse.last(), Contem("Minutas: 2")); // a wrong year shows before they are gone
     EXPECT_EQ(exclui(), "Finalizado com sucesso\r\nMinutas excluídas: 2");
     EXPECT_EQ(exclui(), "Nenhum resultado respondeu a consulta");
     EXPECT_EQ(valorAqui("select list(COD_MINUTA_DESPACHO) from MINUTAS_DESPACHO"), "1,4,9");

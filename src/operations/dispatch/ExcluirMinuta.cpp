@@ -22,12 +22,14 @@ public:
 
     void BtGravarClick() override
     {
-        if (!Conteudo.accepts()
-            || !Message::confirm("Deseja realmente excluir as Minutas no período selecionado?", Message::Answer::No))
-            return;
+        if (!Conteudo.accepts()) return;
         qrMinutas.parameter("filial", edtFilial.value()).parameter("inicio", edtDataInicio.value())
             .parameter("fim", edtDataFim.value()).reopen();
         if (qrMinutas.isEmpty()) return Message::warning("Nenhum resultado respondeu a consulta");
+        if (!Message::confirm(QStringLiteral("Deseja realmente excluir as Minutas no período selecionado?\r\n\r\n"
+                                             "Minutas: %1").arg(qrMinutas.countRows()), Message::Answer::No))
+            return;
+        qrMinutas.reopen(); // colleagues go on while that is asked
         const int quantas = qrMinutas.countRows();
         try {
             TransactionGuard todas(Dados->IB_Frelvano);
