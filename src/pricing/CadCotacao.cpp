@@ -260,7 +260,9 @@ void TfrmCadCotacao::btnRemoveTipoClick()
 {
     if (cdsRegraMercadoria.isEmpty()) return Message::information("Não existem itens a serem excluídos");
     if (!cdsRegraMercadoria.hasRow()) cdsRegraMercadoria.first();
-    if (!Message::confirm("Deseja realmente excluir o item selecionado", Message::Answer::No)) return;
+    if (!Message::confirm("Deseja realmente excluir o item selecionado\r\n\r\n"
+                              + cdsRegraMercadoria.string("Descricao"), Message::Answer::No))
+        return;
     MercadoriasFrete removed;
     removed.append(cdsRegraMercadoria.values());
     cdsRegraMercadoria.remove();

@@ -214,7 +214,9 @@ void TfrmCadTabelaAvancado::btnAlterarClick()
 void TfrmCadTabelaAvancado::btnApagarClick()
 {
     if (!cdsIntervalo.hasRow()) return Message::information("Não existem regras a serem excluídas");
-    if (Message::confirm("Deseja realmente apagar a regra selecionada?", Message::Answer::No)) cdsIntervalo.remove();
+    if (Message::confirm("Deseja realmente apagar a regra selecionada?\r\n\r\n" + NomeDaRegra(cdsIntervalo),
+                         Message::Answer::No))
+        cdsIntervalo.remove();
 }
 
 // ---- A stored table that is being edited ----------------------------------------------------------------------------

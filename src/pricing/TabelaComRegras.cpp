@@ -138,13 +138,18 @@ void TfrmTabelaComRegras::btnApagaRotaClick()
     ReleTela();
 }
 
+QString TfrmTabelaComRegras::NomeDaRegra(const DataSet &regra)
+{
+    return QStringLiteral("%1, de %2 até %3: %4")
+        .arg(regra.string("DESCRICAO"), regra.money("INICIO").toText(), regra.money("FIM").toText(),
+             regra.money("VALOR").toText());
+}
+
 void TfrmTabelaComRegras::btnApagaRegraClick()
 {
     if (!qrRegras.hasRow()) return Message::information("Não existem regras a serem excluídas");
-    const QString rule = QStringLiteral("%1, de %2 até %3: %4")
-                             .arg(qrRegras.string("DESCRICAO"), qrRegras.money("INICIO").toText(),
-                                  qrRegras.money("FIM").toText(), qrRegras.money("VALOR").toText());
-    if (!Message::confirm("Deseja realmente Excluir esta regra?\r\n\r\n" + rule, Message::Answer::No)) return;
+    if (!Message::confirm("Deseja realmente Excluir esta regra?\r\n\r\n" + NomeDaRegra(qrRegras), Message::Answer::No))
+        return;
     descricao_auditoria = "EXCLUIU regra " + qrRegras.string("COD_TABELA_COMPOSICAO") + " "
                           + qrRegras.string("DESCRICAO") + " na tabela " + NomeDaTabela();
     if (Editando()) MudouRota(qrRegras.value("COD_ROTA"));

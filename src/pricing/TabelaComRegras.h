@@ -42,6 +42,7 @@ protected:
 
     QVariant Tabela() const { return TbPrincipal.value("COD_TABELA"); }
     QString NomeDaTabela() const { return Tabela().toString() + " " + TbPrincipal.string("DESCRICAO"); }
+    static QString NomeDaRegra(const DataSet &regra); // with its band and price, for one name may have many
     void LimpaPreparacao(bool ofereceRotas); // ... those without a rule in this table
     void CopiaRegrasParaRotas();
     void MudouRota(const QVariant &rota) { m_rotasMudadas << rota.toLongLong(); } // its rules are looked at by the save

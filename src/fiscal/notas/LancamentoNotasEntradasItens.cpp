@@ -27,7 +27,8 @@ bool TfrmLancamentoNotasEntrada::PodeReceberItens()
 void TfrmLancamentoNotasEntrada::BitBtn2Click()
 {
     if (Editando() && cdsItens.hasRow() &&
-        Message::confirm("Deseja relamente eccluir o item da nota?", Message::Answer::No))
+        Message::confirm("Deseja relamente eccluir o item da nota?\r\n\r\n" + cdsItens.string("DESCRICAO_PRODUTO"),
+                         Message::Answer::No))
         MudaItens([this] { cdsItens.remove(); });
 }
 

@@ -127,6 +127,8 @@ void TfrmCadColetaNova::btnDestinatariosIncluirClick()
 void TfrmCadColetaNova::btnDestinatariosExcluirClick()
 {
     if (!Editando() || !qryColetaDestinos.hasRow()) return;
-    if (Message::confirm("Deseja realmente excluir esse registro?", Message::Answer::No)) qryColetaDestinos.remove();
+    if (Message::confirm("Deseja realmente excluir esse registro?\r\n\r\n" + qryColetaDestinos.string("RAZAOSOCIAL"),
+                         Message::Answer::No))
+        qryColetaDestinos.remove();
     MostraDestinos();
 }
