@@ -48,6 +48,7 @@ private:
     bool IniciaReajuste(bool grava); // false: given up
     QList<Tabela> Tabelas() const;
     QString QuaisTabelas() const;
+    QString QuaisPrecos() const;
     void ReajustaValores(qint64 tabela, bool grava);
     void ReajustaValorItem(bool grava);
     bool Reajusta() const; // the current rule
@@ -209,7 +210,8 @@ void TfrmReajusteTabelaCalculoFrete::BtGravarClick()
 {
     Message::information("Verifique todos os dados antes de inciar o processo de Reajuste");
     if (!Confere()
-        || !Message::confirm("Confirma o reajuste das tabelas de cálculo?\r\n\r\n" + QuaisTabelas(),
+        || !Message::confirm("Confirma o reajuste das tabelas de cálculo?\r\n\r\n" + QuaisTabelas()
+                                 + "\r\n\r\n" + QuaisPrecos(),
                              Message::Answer::No))
         return;
     try {
@@ -267,6 +269,17 @@ QString TfrmReajusteTabelaCalculoFrete::QuaisTabelas() const
         lines.insert(quando.contains(code) ? 0 : lines.size(),
                      QString::number(code) + " " + description + quando.value(code));
     return Message::list(lines, 12);
+}
+
+// An empty list means all of them, and the last one may just have been taken off it.
+QString TfrmReajusteTabelaCalculoFrete::QuaisPrecos() const
+{
+    QStringList prices;
+    for (int row = 0; row < cdsReajustarItem.fetchedRows(); ++row)
+        prices << cdsReajustarItem.valueAt(row, "Descricao").toString();
+    if (!edtDescricao.isEmpty() && !prices.contains(edtDescricao.text())) prices << edtDescricao.text();
+    return "Rota: " + (cbxTodasRotas.isChecked() ? QStringLiteral("todas") : edtRota.text()) + "\r\nCampos: "
+           + (prices.isEmpty() ? QStringLiteral("todos") : Message::list(prices, 12, ", "));
 }
 
 // All rules or none: a run that stopped halfway would raise some of them twice the next time.

@@ -222,13 +222,14 @@ TEST_F(RateSheets, EachIncreaseRaisesWhatIsChosenForIt)
     EXPECT_EQ(values(), "59.7256 96.8000 14.5200 154.0000");
 }
 
-TEST_F(RateSheets, WhoConfirmsAnIncreaseReadsWhichTablesItIsFor)
+TEST_F(RateSheets, WhoConfirmsAnIncreaseReadsWhatItIsFor)
 {
     const auto form = adjustment(0, "10"); // the list goes before the table that is chosen here
     parte<NumberEdit>(*form, "edtNumTabela").setValue(0);
     parte<Button>(*form, "btnIncluiTabela").click();
     form->BtGravar.click();
-    EXPECT_THAT(disse.last().toStdString(), testing::EndsWith("\r\n\r\n0 TABELA COMUM"));
+    EXPECT_THAT(disse.last().toStdString(),
+                testing::EndsWith("\r\n\r\n0 TABELA COMUM\r\n\r\nRota: todas\r\nCampos: todos"));
     const QString preco =
         banco.value("select first 1 COD_TABELA_COMPOSICAO from TABELA_COMPOSICAO where COD_TABELA = 0").toString();
     dados.IB_ConexaoAuxiliar.execute(
