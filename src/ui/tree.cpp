@@ -19,6 +19,11 @@ Tree::Tree(QWidget *parent, const QString &name) : QTreeView(parent), Fluent<Tre
     setExpandsOnDoubleClick(false);
     setModel(&m_model);
     keepMarked(*this, m_following);
+    // Else "Excluir" would mean an item that nobody sees any more.
+    connect(this, &QTreeView::collapsed, this, [this](const QModelIndex &branch) {
+        for (QModelIndex above = currentIndex().parent(); above.isValid(); above = above.parent())
+            if (above == branch) return setCurrentIndex(branch);
+    });
     connect(this, &QTreeView::doubleClicked, this, [this](const QModelIndex &index) {
         if (m_model.hasChildren(index)) setExpanded(index, !isExpanded(index));
         Errors::guard(this, m_onDoubleClick);

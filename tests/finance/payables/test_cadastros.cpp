@@ -238,6 +238,17 @@ TEST_F(CadastrosDoCaixa, AnItemOfTheChartStandsWhereItsCodeSaysAndNoTwoHaveTheSa
     EXPECT_EQ(valor("select list(CODIGO_DESCRITIVO) from PLANO_DE_CONTAS where COD_PLANO_CONTA > 9"), "5,5.1");
 }
 
+TEST_F(CadastrosDoCaixa, WhoFoldsAGroupNoLongerMeansTheItemInIt)
+{
+    banco.execute("insert into PLANO_DE_CONTAS values (3, 2, 'DIESEL', '02.01', 'S')");
+    const auto tela = FormRegistry::create("TfrmCadPlanoConta");
+    auto &itens = *tela->findChild<Query *>("qrPlanoConta");
+    ASSERT_TRUE(itens.locate("COD_PLANO_CONTA", 3));
+    auto &arvore = *tela->findChild<QTreeView *>("treePlanoConta");
+    arvore.collapse(arvore.currentIndex().parent());
+    EXPECT_EQ(itens.integer("COD_PLANO_CONTA"), 2) << "\"Excluir Item\" would take one away that isn't seen";
+}
+
 TEST_F(CadastrosDoCaixa, AnItemThatAColleagueHasRenamedMeanwhileStaysInItsDialogToBeSavedAgain)
 {
     banco.execute("insert into PLANO_DE_CONTAS values (3, 2, 'DIESEL', '02.01', 'S')");
