@@ -327,6 +327,26 @@ TEST_F(ContasAPagar, AnInstalmentYearsAheadGetsItsSlipUnasked)
     EXPECT_THAT(disse.texts(), testing::IsEmpty());
 }
 
+TEST_F(ContasAPagar, AnEnterTooManyInTheListOfInstalmentsKeepsWhatWasTypedForThem)
+{
+    TfrmLancamentoParcelas parcelas;
+    parcelas.edtNumParcelas.setValue(2);
+    parcelas.edtValor.setMoney(100);
+    parcelas.edtDataInicio.setDate(hoje);
+    parcelas.btnVisualizar.click();
+    ModalScript modal;
+    modal.then<TfrmAlteracaoParcela>([](TfrmAlteracaoParcela &primeira) {
+        primeira.edtCodBarra.setText("123");
+        primeira.BtGravarClick();
+    });
+    parcelas.DBGrid1DblClick();
+    parcelas.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&parcelas));
+    parcelas.DBGrid1.setFocus();
+    for (int i = 0; i < 2; ++i) QTest::keyClick(parcelas.focusWidget(), Qt::Key_Return);
+    EXPECT_EQ(parcelas.Parcelas().first().codigoDeBarras, "123");
+}
+
 TEST_F(ContasAPagar, InstalmentsOfAnAmountThatWasCorrectedSinceAreMadeAnew)
 {
     TfrmLancamentoParcelas parcelas;

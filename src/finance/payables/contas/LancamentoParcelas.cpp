@@ -92,9 +92,17 @@ QList<Parcela> TfrmLancamentoParcelas::ParcelasPedidas() const
                         edtDataInicio.date(), IntervaloEscolhido());
 }
 
+// From the list Enter comes to this button, and an Enter too many presses it.
+bool TfrmLancamentoParcelas::PodeRefazer()
+{
+    return cdsParcelas.isEmpty() || Parcelas() == m_geradas
+           || Message::confirm("O que foi alterado nas parcelas, como o código de barras, será perdido.\r\n\r\n"
+                               "Deseja gerá-las de novo?", Message::Answer::No);
+}
+
 void TfrmLancamentoParcelas::btnVisualizarClick()
 {
-    if (!Confere()) return;
+    if (!Confere() || !PodeRefazer()) return;
     cdsParcelas.clear();
     m_geradas = ParcelasPedidas();
     for (const Parcela &parcela : std::as_const(m_geradas))

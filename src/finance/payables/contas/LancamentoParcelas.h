@@ -47,6 +47,7 @@ public:
 private:
     Page &Variacoes();
     bool Confere();
+    bool PodeRefazer();
     Intervalo IntervaloEscolhido() const;
     QList<Parcela> ParcelasPedidas() const;
     void MostraTotal();
