@@ -262,7 +262,9 @@ void TfrmItensNotasEntrada::BtGravarClick()
 
 void TfrmItensNotasEntrada::BitBtn2Click()
 {
-    if (ConfirmaRetirada(cdsItens, cdsItens.string("DESCRICAO_PRODUTO"))) cdsItens.remove();
+    if (!ConfirmaRetirada(cdsItens, cdsItens.string("DESCRICAO_PRODUTO"))) return;
+    cdsItens.remove();
+    edtCodProduto.focus(); // for the right one
 }
 
 void TfrmItensNotasEntrada::BitBtn3Click()

@@ -134,6 +134,20 @@ TEST_F(Cobranca, EachCustomerHasHisInvoicesTogether)
                                   Not(HasSubstr("ZETA"))));
 }
 
+TEST_F(Cobranca, TheRightInvoiceIsTypedRightBehindTheWrongOneThatWasTakenOffTheList)
+{
+    TfrmRelatDuplicata tela;
+    intervalo(tela, 10, 12);
+    tela.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&tela));
+    tela.btnExcluirDuplicata.setFocus();
+    sim();
+    tela.btnExcluirDuplicata.click();
+    QTest::keyClicks(tela.focusWidget(), "1");
+    QTest::keyClicks(tela.focusWidget(), "3");
+    EXPECT_EQ(tela.edtNumDuplicata.text(), "13");
+}
+
 TEST_F(Cobranca, TheListOutlivesTheDialogAndHandsOverWhatIsOpen)
 {
     duplicata(13);

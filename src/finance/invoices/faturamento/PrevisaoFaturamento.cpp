@@ -120,6 +120,7 @@ void TfrmPrevisaoFaturamento::MontaClientes()
         if (ConfirmaRetirada(cdsClientesSelecionados, cdsClientesSelecionados.string("RAZAOSOCIAL")))
             cdsClientesSelecionados.remove();
     });
+    btnDeleteCliente.setProperty("numbers", QVariant::fromValue<QLineEdit *>(&edtCnpj)); // of the right one
     grdClientes.shows(cdsClientesSelecionados, {{"CNPJ", "CNPJ/CPF"}, {"RAZAOSOCIAL", "Cliente", 30},
                                                 {"ENDERECO_ENTREGA_LOGRADOURO", "Endereço", 20},
                                                 {"ENDERECO_ENTREGA_CIDADE", "Cidade", 16},

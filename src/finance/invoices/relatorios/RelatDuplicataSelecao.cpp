@@ -97,6 +97,8 @@ void TfrmRelatDuplicata::MontaSelecao()
         if (Message::confirm("Deseja realmente apagar todos os itens?", Message::Answer::No)) cdsNumeracao.clear();
         AtualizaTotalSelecionadas();
     });
+    // Who has taken a wrong one off the list types the right one.
+    btnExcluirDuplicata.setProperty("numbers", QVariant::fromValue<QLineEdit *>(&edtNumDuplicata));
     grdSelecionadas.shows(cdsNumeracao, {{"NumDuplicata", "Duplicata"}, "Filial", {"RazaoSocial", "Cliente"},
                                          {"valor", "Valor"}})
         .emptyText("Nenhuma duplicata selecionada");
