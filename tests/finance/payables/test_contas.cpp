@@ -320,6 +320,7 @@ TEST_F(ContasAPagar, AnInstalmentYearsAheadGetsItsSlipUnasked)
     ModalScript modal;
     modal.then<TfrmAlteracaoParcela>([](TfrmAlteracaoParcela &ultima) {
         ultima.edtCodBarra.setText("123");
+        ultima.edtVencimento.setDate(ultima.vencia.addDays(2)); // the first weekday
         ultima.BtGravarClick();
     });
     parcelas.DBGrid1DblClick();

@@ -1,5 +1,6 @@
 #include "finance/payables/contas/LancamentoParcelas.h"
 
+#include "base/clock.h"
 #include "finance/payables/Campos.h"
 
 TfrmAlteracaoParcela::TfrmAlteracaoParcela(const QVariant &fornecedor) : m_fornecedor(fornecedor)
@@ -13,7 +14,9 @@ TfrmAlteracaoParcela::TfrmAlteracaoParcela(const QVariant &fornecedor) : m_forne
 
 void TfrmAlteracaoParcela::BtGravarClick()
 {
-    if (Conteudo.accepts() && (edtVencimento.date() == vencia || AceitaVencimento(edtVencimento))
+    const QDate dia = edtVencimento.date();
+    const bool daSerie = dia == vencia || (dia >= Clock::today() && dia <= vencia.addMonths(1)); // moved off a Sunday
+    if (Conteudo.accepts() && (daSerie || AceitaVencimento(edtVencimento))
         && AceitaDocumento(edtCodBarra, edtValor.money(), edtVencimento.date(), m_fornecedor))
         accept();
 }
