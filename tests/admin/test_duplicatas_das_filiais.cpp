@@ -373,6 +373,23 @@ TEST_F(Cobrados, ABillThatWasReplacedMeanwhileIsOnTheLists)
         EXPECT_THAT(pendencias(filial), testing::ElementsAre(Contem("CTRC 13 (100,00) foi substituído pelo CTRC 15")));
 }
 
+TEST_F(Cobrados, AValueThatWaitsOnTheListIsntUsedOnceItsInvoiceHasOtherBills)
+{
+    const Dupla fatura(1);
+    fatura.comeca();
+    todasSincronizam();
+    em(1);
+    fatura.incluiOTerceiro();
+    em(2);
+    Dados->script.execute("update CTRC set VALOR_TOTAL = 150 where CODIGO = 13");
+    todasSincronizam();
+    em(1);
+    ASSERT_THAT(pendencias(1), testing::ElementsAre(Contem("SET VALOR = 350 ")));
+    fatura.tiraOPrimeiro();
+    EXPECT_THROW(Pendencias::Usa(Pendencias::Lista()[0]["CODIGO"].toLongLong()), std::runtime_error);
+    EXPECT_EQ(FaturasErradas(banco.connection), QStringList());
+}
+
 struct Contas : Filiais {};
 TEST_F(Contas, APayableIsPaidWithTheValueThatItHad)
 {

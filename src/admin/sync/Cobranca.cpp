@@ -195,6 +195,23 @@ Money aPagar(const SqlChange &mudanca, const DataRow &row, const Titulo &titulo)
     return total;
 }
 
+// Of all bills that name the invoice.
+DataRow somaDosCtrcs(const QString &numero, const QString &filial)
+{
+    return database().row("select sum(VALOR_TOTAL) as VALOR, sum(DESCONTO_PARA_DUPLICATA) as DESCONTO "
+                          "from CTRC where COD_DUPLICATA = :numero and COD_FILIAL_DUPLICATA = :filial",
+                          {{"numero", numero}, {"filial", filial}});
+}
+
+// Its bills changed since: the value that waits on the list is that of others.
+bool pedeOsCtrcs(const SqlChange &mudanca, const DataRow &duplicata)
+{
+    if (mudanca.table != u"DUPLICATA" || escrito(mudanca, "VALOR").isEmpty()) return false;
+    const Money due = somaDosCtrcs(duplicata["COD_DUPLICATA"].toString(), duplicata["COD_FILIAL"].toString())["VALOR"]
+                          .value<Money>().rounded(2);
+    return due > 0 && duplicata["VALOR"].value<Money>() == due && Money::fromPlain(escrito(mudanca, "VALOR")) != due;
+}
+
 QString faltaNoTitulo(const SqlChange &mudanca, const Linha &linha)
 {
     if (Cobranca::Envia(mudanca)) return Cobranca::AvisarOBanco(linha);
@@ -207,6 +224,8 @@ QString faltaNoTitulo(const SqlChange &mudanca, const Linha &linha)
     if (!now[titulo.pagamento].isNull() && (pays || !mudanca.value(titulo.pagamento))) return titulo.jaPago;
     if (!pays) {
         const auto sent = Cobranca::MudaTitulo(mudanca) ? NoBanco::De(linha) : std::nullopt;
+        if (!sent && pedeOsCtrcs(mudanca, now))
+            return "A duplicata já pede o valor de seus conhecimentos. Se vale outro, corrija-o no cadastro.";
         return sent ? sent->emPalavras() + ". Se a alteração vale, faça-a no cadastro e avise-o." : QString();
     }
     const Money paid = Money::fromPlain(escrito(mudanca, titulo.pago)).value_or(Money());
@@ -394,9 +413,7 @@ std::optional<Cobranca::Acerto> Cobranca::AcertoDaDuplicata(const Linha &ctrc, b
     if (!payer.isEmpty() && payer.compare(asked["COD_CLIENTE"].toString(), Qt::CaseInsensitive) != 0)
         return Acerto{item.linha().exclusao(), bill + " agora é pago por outro cliente, mas está na duplicata " +
                                                    now.duplicata() + ". Tire-o dela e fature-o para quem o paga."};
-    const DataRow due = database().row("select sum(VALOR_TOTAL) as VALOR, sum(DESCONTO_PARA_DUPLICATA) as DESCONTO "
-                                       "from CTRC where COD_DUPLICATA = :numero and COD_FILIAL_DUPLICATA = :filial",
-                                       {{"numero", now.numero}, {"filial", now.filial}});
+    const DataRow due = somaDosCtrcs(now.numero, now.filial);
     SqlChange change{SqlChange::Update, invoice.tabela, {}, {}, {}};
     for (const QString column : {"VALOR", "DESCONTO"}) {
         const Money value = due[column].value<Money>().rounded(2);
