@@ -356,21 +356,26 @@ TEST_F(Cobrados, ABillThatWasCorrectedMeanwhileIsOnTheListsUntilItsInvoiceFollow
 
 TEST_F(Cobrados, ABillThatWasReplacedMeanwhileIsOnTheLists)
 {
-    const Dupla fatura(1);
-    fatura.comeca();
-    todasSincronizam();
-    em(1);
-    fatura.incluiOTerceiro();
-    em(2);
-    for (const auto &[numero, tipo] : {std::pair{14, "ANULAÇÃO"}, {15, "SUBSTITUIÇÃO"}}) {
-        Dados->script.execute("insert into CTRC (CODIGO, COD_FILIAL, CANCELADO, VALOR_TOTAL, TIPO_CTRC, ANULAR_COD) "
-                              "values (:numero, 1, 'F', 80, :tipo, 13)", {{"numero", numero}, {"tipo", tipo}});
-        Dados->script.execute("update CTRC set PROTOCOLO_TRANSMISSAO = '9' where CODIGO = :numero and COD_FILIAL = 1",
-                              {{"numero", numero}});
+    for (const int fatura : {1, 2}) { // who invoices it
+        const Dupla dupla(fatura);
+        em(1);
+        dupla.comeca();
+        todasSincronizam();
+        em(fatura);
+        dupla.incluiOTerceiro();
+        em(3 - fatura);
+        for (const auto &[qual, tipo] : {std::pair{4, "ANULAÇÃO"}, {5, "SUBSTITUIÇÃO"}}) {
+            Dados->script.execute("insert into CTRC (CODIGO, COD_FILIAL, CANCELADO, VALOR_TOTAL, TIPO_CTRC, ANULAR_COD)"
+                                  " values (:numero, :filial, 'F', 80, :tipo, :anulado)",
+                                  dupla.ctrc(qual).valores({{"tipo", tipo}, {"anulado", dupla.ctrc(3).numero}}));
+            Dados->script.execute("update CTRC set PROTOCOLO_TRANSMISSAO = '9' where CODIGO = :numero "
+                                  "and COD_FILIAL = :filial", dupla.ctrc(qual).valores());
+        }
+        todasSincronizam();
+        EXPECT_THAT(pendencias(1), testing::Contains(Contem(
+            fatura == 1 ? "CTRC 13 (100,00) foi substituído pelo CTRC 15" : "foi anulado ou substituído, mas está")));
     }
-    todasSincronizam();
-    for (const int filial : {1, 2})
-        EXPECT_THAT(pendencias(filial), testing::ElementsAre(Contem("CTRC 13 (100,00) foi substituído pelo CTRC 15")));
+    EXPECT_THAT(pendencias(2), testing::Contains(Contem("CTRC 13 (100,00) foi substituído pelo CTRC 15")));
 }
 
 TEST_F(Cobrados, AValueThatWaitsOnTheListIsntUsedOnceItsInvoiceHasOtherBills)

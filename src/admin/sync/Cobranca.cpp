@@ -87,6 +87,10 @@ QString faltaNoCtrc(const SqlChange &mudanca, const Linha &ctrc)
                ". Tire-o dela e use esta alteração.";
     if (wanted.cobrado() && now.cancelado)
         return "Este conhecimento foi cancelado, mas está na duplicata " + wanted.duplicata() + ". Tire-o dela.";
+    const QString annulled = "select CTRC_ANULADO_POR(CODIGO, COD_FILIAL) from CTRC where " + ctrc.onde();
+    if (wanted.cobrado() && !database().value(annulled).isNull())
+        return "Este conhecimento foi anulado ou substituído, mas está na duplicata " + wanted.duplicata() +
+               ". Tire-o dela.";
     if (wanted.cobrado() && now.cobrado() && wanted.duplicata() != now.duplicata())
         return "O cliente paga este conhecimento duas vezes: na duplicata " + now.duplicata() + " e na " +
                wanted.duplicata() +
