@@ -365,7 +365,7 @@ void TfrmCadRPA::EditaItem(bool novo)
 void TfrmCadRPA::ApagaItem()
 {
     if (!Editando() || !cdsItens.hasRow()) return;
-    if (ConfirmaRetirada(cdsItens, cdsItens.string("DESCRICAO"))) cdsItens.remove();
+    if (ConfirmaRetirada(cdsItens, cdsItens.string("DESCRICAO") + u' ' + cdsItens.text("VALOR"))) cdsItens.remove();
     CalculaValorReceber();
 }
 
