@@ -217,7 +217,9 @@ void TfrmCadCotacao::RecebeCliente()
 
 void TfrmCadCotacao::btnPesquisaClienteClick()
 {
-    if (Editando() && Pesquisa(qrCliente, "Pesquisa Cliente")) RecebeCliente();
+    if (!Editando() || !Pesquisa(qrCliente, "Pesquisa Cliente")) return;
+    const bool outro = qrCliente.value("COD_CLIENTE") != TbPrincipal.value("COD_CLIENTE");
+    if (outro) RecebeCliente(); // else what was typed since stays, and the table chosen for him
 }
 
 void TfrmCadCotacao::btnEditarClienteClick()
