@@ -53,7 +53,10 @@ TfrmModeloPesquisa::TfrmModeloPesquisa(Query &tabela, const QString &titulo)
     edPesquisa.onChange([this] { m_busca.Muda(); });
     cbxOrdenacao.onChange([this] { m_busca.Ordena(); });
     grdPesquisa.onDoubleClick([this] { BtGravar.click(); })
-        .onTitleClick([this](const QString &column) { m_busca.Titulo(column); });
+        .onTitleClick([this, escolhida = tabela.hasRow()](const QString &column) {
+            m_busca.Titulo(column);
+            if (escolhida) TbPrincipal.moveBeforeFirst(); // who looks in another order keeps it, too
+        });
     FormCreate();
 
     TbPrincipal.describeLike(tabela);

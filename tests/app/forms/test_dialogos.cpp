@@ -6,6 +6,7 @@
 #include "app/principal/Sobre.h"
 
 #include <QApplication>
+#include <QHeaderView>
 #include <QTest>
 
 namespace {
@@ -48,6 +49,13 @@ TEST_F(Dialogos, TheLookupMovesTheCallersQuery)
     user.then<TfrmModeloPesquisa>([](auto &dialog) { dialog.BtGravar.click(); });
     EXPECT_TRUE(Pesquisa(list, "Pesquisa Setores"));
     EXPECT_EQ(list.integer("COD_SETOR"), 3) << "who has only looked keeps what he has, not the first of all";
+
+    user.then<TfrmModeloPesquisa>([](auto &dialog) {
+        emit dialog.grdPesquisa.horizontalHeader()->sectionClicked(0);
+        dialog.BtGravar.click();
+    });
+    Pesquisa(list, "Pesquisa Setores");
+    EXPECT_EQ(list.integer("COD_SETOR"), 3) << "in another order, too";
 }
 
 TEST_F(Dialogos, TheLookupIsWorkedByKeys)
