@@ -86,7 +86,8 @@ std::optional<Cidade> PesquisaCidade();
 Cidade PegaCidadePeloIbge(const QString &codigo);
 QString PegaCodigoIbgeCidade(const QString &cidade, const QString &uf);
 
-qint64 EscolhePlanoConta(QChar tipo = {}); // 'E' entries, 'S' exits; -1: none chosen
+// 'E' entries, 'S' exits; -1: none chosen. `atual` is marked.
+qint64 EscolhePlanoConta(QChar tipo, const QVariant &atual = {});
 void MostraAvisosAtendimento(const QString &codCliente);
 void MostraObsCliente(const QString &nomeCliente, const QString &obs); // nothing when there is none
 bool VerificaVencimentoCertificado(); // warns when it ends soon; true: it did

@@ -106,6 +106,10 @@ TEST_F(Registers, ACityFillsInThePlace)
     user.then<TfrmModeloPesquisa>(city("CURITIBA"));
     botao(*form, "btnCidade").click();
     EXPECT_THAT(shown(), ElementsAre("CURITIBA", "CURITIBA", "4106902", "PR")) << "routes are chosen by that name";
+    Dados->qrPesquisaCidade.first(); // as another window leaves it
+    user.then<TfrmModeloPesquisa>([](auto &dialog) { dialog.BtGravar.click(); });
+    botao(*form, "btnCidade").click();
+    EXPECT_THAT(shown(), ElementsAre("CURITIBA", "CURITIBA", "4106902", "PR")) << "who only looks keeps it";
     digita(*form, {{"APELIDO", "LDB"}});
     user.then<TfrmModeloPesquisa>(city("CAMPINAS"));
     botao(*form, "btnCidade").click();

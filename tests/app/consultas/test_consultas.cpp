@@ -41,6 +41,10 @@ TEST_F(Dialogs, AccountsOfOneKindAreToPickFrom)
         form.BtGravar.click();
     });
     EXPECT_EQ(EscolhePlanoConta(u'S'), 2);
+    banco.execute("insert into PLANO_DE_CONTAS (COD_PLANO_CONTA, COD_PAI, DESCRICAO, ENTRADA_SAIDA) "
+                  "values (3, 2, 'COMBUSTÍVEL', 'S')");
+    user.then<TfrmTelaComum>([](TfrmTelaComum &form) { form.BtGravar.click(); });
+    EXPECT_EQ(EscolhePlanoConta(u'S', 3), 3) << "who only looks keeps what he has";
     EXPECT_EQ(EscolhePlanoConta(u'S'), -1) << "cancelled";
 }
 
