@@ -181,8 +181,10 @@ void TfrmReajusteTabelaCalculoFrete::MontaPagina()
         .row(together(edtNumTabela.label("Nº Tabela").columns(5), btnIncluiTabela, btnExcluiTabela, btnTodasTabelas,
                       btnNenhumaTabela),
              together(edtDescricao.columns(7), btnIncluiCampo, btnExcluiCampo, btnTodosCampos, btnNenhumCampo))
-        .row(grdTabelas.label("Reajustar apenas as tabelas Abaixo").shows(cdsTabelaSelecionda).columns(5).lines(7),
-             grdDescricoes.label("Reajsutar apenas os campos Abaixo").shows(cdsReajustarItem).columns(7))
+        .row(grdTabelas.label("Reajustar apenas as tabelas Abaixo").shows(cdsTabelaSelecionda)
+                 .emptyText("A escolhida acima, ou todas").columns(5).lines(7),
+             grdDescricoes.label("Reajsutar apenas os campos Abaixo").shows(cdsReajustarItem)
+                 .emptyText("O escolhido acima, ou todos").columns(7))
         .row(edtValor.places(4).label("Valor do Reajuste").important().columns(3),
              rdgTipo.choices({"Percentual %", "Acrescentar Valor R$", "Substituir Valor R$"}).columns(9))
         .row(prgAndamento.columns(12));
