@@ -140,7 +140,6 @@ bool asks(const QWidget &window, const std::function<void()> &work)
 // once: its first digit adds the one before and begins the next.
 bool addBefore(QPushButton &button, QKeyEvent &event)
 {
-    if (event.text().isEmpty() || !event.text().at(0).isDigit()) return false;
     for (QLineEdit *field : button.window()->findChildren<QLineEdit *>()) {
         const QString typed = field->property(toAdd).toString();
         if (typed.isEmpty() || field->text() != typed || field->property("adder").value<QPushButton *>() != &button)
@@ -156,8 +155,7 @@ bool addBefore(QPushButton &button, QKeyEvent &event)
 bool typeBeside(const QPushButton &button, QKeyEvent &event)
 {
     auto *field = button.property("numbers").value<QLineEdit *>();
-    if (!field || !field->isEnabled() || field->isHidden() || event.text().isEmpty() || !event.text().at(0).isDigit())
-        return false;
+    if (!field || !field->isEnabled() || field->isHidden()) return false;
     dynamic_cast<Control &>(*field).focus();
     QApplication::sendEvent(field, &event);
     return true;
@@ -290,9 +288,9 @@ bool Keyboard::key(QWidget *target, Window *window, QKeyEvent *event)
         else button->click();
         return true;
     }
-    if (button && (addBefore(*button, *event) || typeBeside(*button, *event))) return true;
     if (event->text().isEmpty()) return false;
     QChar character = event->text().at(0);
+    if (button && character.isDigit() && (addBefore(*button, *event) || typeBeside(*button, *event))) return true;
     if (event->modifiers() == Qt::AltModifier && character.isPrint()) return true; // a button's letter that none has
     window->FormKeyPress(character);
     return character.isNull() || !alive;

@@ -5,8 +5,6 @@
 
 #include <QApplication>
 
-#include <cctype>
-
 namespace {
 
 constexpr int typingPause = 180; // milliseconds after the latest key, so that fast typing asks once
@@ -115,6 +113,14 @@ bool Busca::TemFoco() const
     return focus == &m_c.edPesquisa || focus == &m_c.grdPesquisa;
 }
 
+void Busca::Digita(QChar &key)
+{
+    if (!m_c.grdPesquisa.hasFocus() || !key.isPrint() || key.isSpace()) return;
+    Foco();
+    m_c.edPesquisa.insert(key);
+    key = {};
+}
+
 // With an empty search box the arrows to the left and right go through the orderings.
 void Busca::MudaOrdenacao(int &key)
 {
@@ -138,13 +144,6 @@ void Busca::Tecla(int &key, Qt::KeyboardModifiers shift)
         return Foco();
     }
     if (!TemFoco()) return;
-    // Who has clicked a row and types means the search.
-    const int typed = key >= keypad1 - 1 && key < keypad1 + 9 ? key - keypad1 + '1' : key;
-    if (m_c.grdPesquisa.hasFocus() && !(shift & ~Qt::ShiftModifier) && typed <= 'Z' && std::isalnum(typed)) {
-        Foco();
-        m_c.edPesquisa.insert(QChar(typed));
-        key = 0;
-    }
     const bool turns = (key == pageUp || key == pageDown) && m_c.edPesquisa.hasFocus();
     const bool begins = key == insert || key >= f1; // or the search would take the new record away again
     if (m_digitando.isActive() && (turns || begins || key == enter || key == up || key == down)) {

@@ -32,6 +32,7 @@ public:
 
     bool TemFoco() const;                              // the cursor is in the text or in the list
     void Tecla(int &key, Qt::KeyboardModifiers shift); // the search page's own keys
+    void Digita(QChar &key); // who has clicked a row and types means the search
 
 private:
     void MudaOrdenacao(int &key);

@@ -81,6 +81,7 @@ void TFrModeloCadastro::FormKeyDown(int &key, Qt::KeyboardModifiers shift)
 void TFrModeloCadastro::FormKeyPress(QChar &key)
 {
     const bool searching = Paginas.isActive(Acesso) && m_busca.TemFoco();
+    if (searching) m_busca.Digita(key);
     if (key == u'\r' && searching) {
         key = {};
         BtEditar.click();

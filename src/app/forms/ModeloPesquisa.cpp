@@ -69,6 +69,7 @@ void TfrmModeloPesquisa::FormShow() { m_busca.Foco(); }
 // Enter leads from the search to "Ok", and a second one picks the row, once one is marked.
 void TfrmModeloPesquisa::FormKeyPress(QChar &key)
 {
+    m_busca.Digita(key);
     if (key != u'\r' || !m_busca.TemFoco()) return TfrmTelaComum::FormKeyPress(key);
     key = {};
     if (TbPrincipal.hasRow() || TbPrincipal.isEmpty()) BtGravar.setFocus();

@@ -66,6 +66,11 @@ TEST_F(Dialogos, TheLookupIsWorkedByKeys)
     const auto press = [&](Qt::Key key) { QTest::keyClick(dialog.focusWidget(), key); };
     EXPECT_EQ(dialog.focusWidget(), &dialog.edPesquisa);
     dialog.grdPesquisa.setFocus(); // by a click on a row
+    QKeyEvent accented(QEvent::KeyPress, 0, Qt::NoModifier, QStringLiteral("Ê"));
+    QApplication::sendEvent(dialog.focusWidget(), &accented);
+    EXPECT_EQ(dialog.edPesquisa.text(), "Ê");
+    dialog.edPesquisa.clear();
+    dialog.grdPesquisa.setFocus();
     press(Qt::Key_V);
     press(Qt::Key_E);
     EXPECT_EQ(dialog.edPesquisa.text().toUpper(), "VE");
