@@ -100,6 +100,7 @@ bool pressByLetter(QWidget &widget, const QShortcutEvent &event)
 
 constexpr const char *toAdd = "toAdd"; // of a field: what was typed there and not added yet
 constexpr const char *typedThere = "typedThere"; // the same, also once somebody has said that it is to be left out
+constexpr const char *numbers = "numbers"; // of a button: the field for the digits that are typed on it
 
 // False: it is to be corrected first. Who answers "Não" leaves it out, and isn't asked again.
 bool addWhatWasTyped(const QWidget &window, bool everyPage)
@@ -151,10 +152,9 @@ bool addBefore(QPushButton &button, QKeyEvent &event)
     return false;
 }
 
-// Who has taken a wrong one off the list, or is offered another number than his, types the right one.
 bool typeBeside(const QPushButton &button, QKeyEvent &event)
 {
-    auto *field = button.property("numbers").value<QLineEdit *>();
+    auto *field = button.property(numbers).value<QLineEdit *>();
     if (!field || !field->isEnabled() || field->isHidden()) return false;
     dynamic_cast<Control &>(*field).focus();
     QApplication::sendEvent(field, &event);
@@ -198,6 +198,8 @@ void Keyboard::addedBy(QPushButton &button, QLineEdit &field)
     });
     field.setProperty("adder", QVariant::fromValue(&button));
 }
+
+void Keyboard::digitsGoTo(QLineEdit &field, QWidget &button) { button.setProperty(numbers, QVariant::fromValue(&field)); }
 
 void Keyboard::forgetTyped(const QWidget &window)
 {

@@ -33,6 +33,8 @@ public:
     static bool leaveFor(QWidget &button, bool everyPage = false);
     // What is typed there counts once this button has been pressed. Who saves before that is asked.
     static void addedBy(QPushButton &button, QLineEdit &field);
+    // Digits typed on this button go there: who has taken a wrong one off the list types the right one.
+    static void digitsGoTo(QLineEdit &field, QWidget &button);
     static void forgetTyped(const QWidget &window); // there, after a record: the next one doesn't get what it left out
 
 protected:

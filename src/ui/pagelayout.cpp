@@ -295,7 +295,7 @@ void PageLayout::place(const Item &item, int column, int span, Qt::Alignment inR
         if (!field || !field->column().isEmpty() || !adds || bare) continue;
         Keyboard::addedBy(dynamic_cast<QPushButton &>(*widget), *field);
         if (!dynamic_cast<LookupBox *>(field))
-            for (QWidget *each : beside) each->setProperty("numbers", QVariant::fromValue<QLineEdit *>(field));
+            for (QWidget *each : beside) Keyboard::digitsGoTo(*field, *each);
     }
     if (natural || others != cell) others->addStretch();
     m_grid.addLayout(cell, m_line + 2, column, 1, span);

@@ -11,6 +11,7 @@
 #include "finance/invoices/Comum.h"
 #include "report/report.h"
 #include "ui/errors.h"
+#include "ui/keyboard.h"
 
 #include <QDir>
 
@@ -97,8 +98,7 @@ void TfrmRelatDuplicata::MontaSelecao()
         if (Message::confirm("Deseja realmente apagar todos os itens?", Message::Answer::No)) cdsNumeracao.clear();
         AtualizaTotalSelecionadas();
     });
-    // Who has taken a wrong one off the list types the right one.
-    btnExcluirDuplicata.setProperty("numbers", QVariant::fromValue<QLineEdit *>(&edtNumDuplicata));
+    Keyboard::digitsGoTo(edtNumDuplicata, btnExcluirDuplicata);
     grdSelecionadas.shows(cdsNumeracao, {{"NumDuplicata", "Duplicata"}, "Filial", {"RazaoSocial", "Cliente"},
                                          {"valor", "Valor"}})
         .emptyText("Nenhuma duplicata selecionada");
