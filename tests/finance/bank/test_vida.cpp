@@ -31,14 +31,16 @@ struct VidaDaDuplicata : Cobranca
         tela.AddCtrcManualClick();
         ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
     }
-    void remeteSelecionada(int convenio = 1)
+    void remeteSelecionada(int convenio = 1, int quantas = 1)
     {
         TfrmRelatDuplicata tela;
         tela.Paginas.activate(tela.tabSelecionar);
         tela.edtConvenioCobranca.setValue(convenio);
         tela.rdgEnvio.setIndex(0);
-        tela.edtNumDuplicata.setValue(numero);
-        tela.btnInserirDuplciata.click();
+        for (int uma = numero - quantas + 1; uma <= numero; ++uma) {
+            tela.edtNumDuplicata.setValue(uma);
+            tela.btnInserirDuplciata.click();
+        }
         tela.BtGravarClick();
         tela.cdsNumeracao.clear();
         tela.BtCancelarClick();
@@ -220,6 +222,23 @@ TEST_F(VidaDaDuplicata, ASecondOkRegistersNothingTwice)
     remeteSelecionada();
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("já estão no banco:\r\n1\r\n"));
     EXPECT_THAT(arquivosEm(remessas), testing::ElementsAre("Remessa 1.rem"));
+}
+
+TEST_F(VidaDaDuplicata, WhoFindsAWrongBankInTheReportGivesUpAtEitherQuestion)
+{
+    QVariantMap outro = LeConvenio(1);
+    outro.removeIf([](const auto &coluna) { return coluna.value().isNull(); });
+    insere("CONVENIO_COBRANCA", outro, {{"COD_CONVENIO", 2}});
+    fatura();
+    fatura();
+    banco.execute("update DUPLICATA set COD_CONVENIO_COBRANCA = null where COD_DUPLICATA = 2"); // any bank may have it
+    for (const bool comArquivo : {false, true}) {
+        if (comArquivo) sim();
+        disse.answer(Message::Answer::Cancel);
+        remeteSelecionada(2, 2);
+        EXPECT_THAT(arquivosEm(remessas), testing::ElementsAre());
+        EXPECT_EQ(le("select count(*) from DUPLICATA where ENVIADA_PARA_BANCO = 'F'"), "2") << comArquivo;
+    }
 }
 
 TEST_F(VidaDaDuplicata, WhatAColleagueSendsWhileAQuestionStandsIsNotRegisteredTwice)

@@ -52,6 +52,14 @@ QString numerosDe(const QList<Chave> &duplicatas)
     return numeros.join(", ");
 }
 
+// "Não" is an answer, and the others still go out. Who finds a wrong bank or invoice gives it all up with "Cancelar".
+Message::Answer pergunta(const QString &texto, Message::Answer padrao)
+{
+    using Message::Answer;
+    return Message::show(
+        {Message::Kind::Confirmation, texto, {Answer::Yes, Answer::No, Answer::Cancel}, padrao, {}});
+}
+
 // Those that went out days ago may still be on the list, above the one that is meant.
 bool podemVoltar(const QMap<Chave, DataRow> &duplicatas)
 {
@@ -240,10 +248,14 @@ void TfrmRelatDuplicata::ImprimiSelecionadas()
     MostraSelecionadas(duplicatas);
 
     const bool enviada = rdgEnvio.index() == 0;
-    const bool porRemessa = enviada
-                            && (qrConvenioCobranca.flag("GERA_REMESSA")
-                                    ? Message::confirm("Deseja gerar um arquivo de remessa para o banco?")
-                                    : DaCooperativa()); // it makes the slips, without a file
+    bool porRemessa = enviada && DaCooperativa(); // it makes the slips, without a file
+    if (enviada && qrConvenioCobranca.flag("GERA_REMESSA")) {
+        const Message::Answer arquivo = pergunta("Deseja gerar um arquivo de remessa para o banco?\r\n\r\n"
+                                                 "Não: as duplicatas só ficam marcadas como enviadas.",
+                                                 Message::Answer::Yes);
+        if (arquivo == Message::Answer::Cancel) return;
+        porRemessa = arquivo == Message::Answer::Yes;
+    }
     const Lidas abertas = EmAberto(duplicatas);
     duplicatas = enviada ? SemAsDoBanco(abertas, porRemessa) : abertas.keys();
     if (duplicatas.isEmpty() || !(enviada ? PodemSair(duplicatas) : podemVoltar(abertas))) return;
@@ -287,7 +299,8 @@ TfrmRelatDuplicata::Lidas TfrmRelatDuplicata::EmAberto(const QList<Chave> &dupli
     return abertas;
 }
 
-// A title that is sent twice is registered twice, and one that another bank was to collect is then paid there.
+// A title that is sent twice is registered twice, and one that another bank was to collect is then paid there. None
+// when the user gives up.
 QList<Chave> TfrmRelatDuplicata::SemAsDoBanco(const Lidas &duplicatas, bool porRemessa) const
 {
     QList<Chave> livres, enviadas, deOutro;
@@ -298,13 +311,15 @@ QList<Chave> TfrmRelatDuplicata::SemAsDoBanco(const Lidas &duplicatas, bool porR
         const bool nestaConta = duplicata["NESTA_CONTA"].toString() == u"T";
         (enviada && (porRemessa || (outro && !nestaConta)) ? enviadas : outro ? deOutro : livres) << chave;
     }
-    const auto inclui = [&livres](const QList<Chave> &estas, const QString &quais, const QString &pergunta) {
-        if (!estas.isEmpty()
-            && Message::confirm(quais + "\r\n" + numerosDe(estas) + "\r\n\r\n" + pergunta, Message::Answer::No))
-            livres << estas;
-    };
-    inclui(enviadas, "Estas duplicatas já estão no banco:", "Deseja enviá-las outra vez, como títulos novos?");
-    inclui(deOutro, "Estas duplicatas são de outro convênio de cobrança:", "Deseja enviá-las por este?");
+    for (const auto &[estas, quais, inclui] :
+         {std::tuple{enviadas, "Estas duplicatas já estão no banco:", "Deseja enviá-las outra vez, como títulos novos?"},
+          {deOutro, "Estas duplicatas são de outro convênio de cobrança:", "Deseja enviá-las por este?"}}) {
+        if (estas.isEmpty()) continue;
+        const Message::Answer resposta =
+            pergunta(QString(quais) + "\r\n" + numerosDe(estas) + "\r\n\r\n" + inclui, Message::Answer::No);
+        if (resposta == Message::Answer::Cancel) return {};
+        if (resposta == Message::Answer::Yes) livres << estas;
+    }
     std::ranges::sort(livres);
     return livres;
 }
