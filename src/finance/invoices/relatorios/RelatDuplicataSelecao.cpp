@@ -312,11 +312,12 @@ QList<Chave> TfrmRelatDuplicata::SemAsDoBanco(const Lidas &duplicatas, bool porR
         (enviada && (porRemessa || (outro && !nestaConta)) ? enviadas : outro ? deOutro : livres) << chave;
     }
     for (const auto &[estas, quais, inclui] :
-         {std::tuple{enviadas, "Estas duplicatas já estão no banco:", "Deseja enviá-las outra vez, como títulos novos?"},
-          {deOutro, "Estas duplicatas são de outro convênio de cobrança:", "Deseja enviá-las por este?"}}) {
+         {std::tuple{enviadas, "já estão no banco:", "Deseja enviá-las outra vez, como títulos novos?"},
+          {deOutro, "são de outro convênio de cobrança:", "Deseja enviá-las por este?"}}) {
         if (estas.isEmpty()) continue;
         const Message::Answer resposta =
-            pergunta(QString(quais) + "\r\n" + numerosDe(estas) + "\r\n\r\n" + inclui, Message::Answer::No);
+            pergunta(QStringLiteral("Estas duplicatas %1\r\n%2\r\n\r\n%3").arg(quais, numerosDe(estas), inclui),
+                     Message::Answer::No);
         if (resposta == Message::Answer::Cancel) return {};
         if (resposta == Message::Answer::Yes) livres << estas;
     }
