@@ -1026,13 +1026,21 @@ TEST_F(Duplicata, ACompulsoryCallBecomesANoticeUntilItIsSwitchedOff)
     tela.btnVoltarClick();
     EXPECT_EQ(le("select CODIGO, COD_DUPLICATA, COMENTARIO, AVISAR from DUPLICATA_ATENDIMENTO"), "1|7|Paga na sexta|T");
 
-    modal.then<TfrmTelaComum>([](auto &aviso) {
+    const auto desliga = [](auto &aviso) {
         parte<CheckBox>(aviso, "cbxNaoExibir").setChecked(true);
         aviso.BtCancelar.click();
-    });
+    };
+    const auto sai = [](auto &aviso) { aviso.BtCancelar.click(); };
+    banco.execute("insert into DUPLICATA_ATENDIMENTO (CODIGO, COD_FILIAL, COD_DUPLICATA, COD_FILIAL_DUPLICATA, "
+                  "COD_TIPO_ATENDIMENTO, DATA, AVISAR) select 2, COD_FILIAL, 7, 1, 2, DATA + 1, 'T' "
+                  "from DUPLICATA_ATENDIMENTO");
+    modal.then<TfrmTelaComum>(desliga).then<TfrmTelaComum>(sai);
+    tela.BtEditarClick();
+    EXPECT_EQ(le("select AVISAR from DUPLICATA_ATENDIMENTO order by CODIGO"), "F; T") << "only the one he had read";
+    modal.then<TfrmTelaComum>(desliga);
     tela.BtEditarClick();
     tela.BtEditarClick();
-    EXPECT_EQ(modal.opened(), (QStringList{"TfrmAtendimentoDuplicata", "TfrmAvisoAtendimentoDuplicata"}));
+    EXPECT_EQ(modal.opened().size(), 4);
 
     banco.execute("update CLIENTE set CNPJ = '11444777000242' where COD_CLIENTE = 'ACME'"); // corrected since
     const auto relatorio = dialogo("TfrmRelat_Duplicata_Atendimento");

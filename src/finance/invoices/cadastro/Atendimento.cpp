@@ -92,11 +92,6 @@ void MostraAvisosDaDuplicata(Duplicatas::Chave duplicata)
                   "and A.COD_FILIAL_DUPLICATA = :filial and A.AVISAR = 'T' and T.COD_FILIAL is not null order by "
                   "A.DATA, A.HORA");
     Duplicatas::Abre(avisos, duplicata);
-    bool naoExibir = false;
-    for (bool mais = avisos.first(); mais; mais = avisos.next()) {
-        TfrmAvisoAtendimentoDuplicata aviso(Duplicatas::Chave::de(avisos, "CODIGO"));
-        aviso.cbxNaoExibir.setChecked(naoExibir);
-        aviso.exec();
-        naoExibir = aviso.cbxNaoExibir.isChecked();
-    }
+    for (bool mais = avisos.first(); mais; mais = avisos.next())
+        TfrmAvisoAtendimentoDuplicata(Duplicatas::Chave::de(avisos, "CODIGO")).exec();
 }
