@@ -244,10 +244,11 @@ TEST_F(Faturamento, TellsWhatColleaguesHaveChangedSinceTheForecastWasSeen)
     ctrc(6, 10, {{"COD_PAGADOR", "GAMA"}}); // whom no invoice is made for
     banco.execute("update CTRC set VALOR_TOTAL = 60 where CODIGO = 2");
     banco.execute("update CTRC set CANCELADO = 'T' where CODIGO = 3");
-    sim(); // without a due date
+    tela.edtVencimento.setDate({2024, 2, 20});
     tela.btnFaturarClick();
     EXPECT_EQ(disse.last(), "Mudou desde a previsão:\r\nCTRC a mais: 1-5\r\nCTRC a menos: 2-3\r\n"
-                            "CTRC com outro valor ou pagador: 1-2\r\n\r\nConfirma a geração das Duplicatas?");
+                            "CTRC com outro valor ou pagador: 1-2\r\n\r\nTodas vencem em 20/02/2024\r\n\r\n"
+                            "Confirma a geração das Duplicatas?");
     EXPECT_EQ(le("select count(*) from DUPLICATA"), "0");
 }
 

@@ -243,7 +243,10 @@ void TfrmPrevisaoFaturamento::btnFaturarClick()
     const auto previsao = PreparaDados();
     if (!previsao || !ConfirmaSincronizacao() || !ConfirmaVencimento(*previsao)) return;
     const QString mudou = MudouDesde(m_vista, *previsao);
-    if (!Message::confirm((mudou.isEmpty() ? mudou : "Mudou desde a previsão:\r\n" + mudou + "\r\n\r\n")
+    // The field keeps it for the next run, whose customers may have days of their own.
+    const QString vencem = edtVencimento.isEmpty() ? QString()
+                                                   : "Todas vencem em " + edtVencimento.text() + "\r\n\r\n";
+    if (!Message::confirm((mudou.isEmpty() ? mudou : "Mudou desde a previsão:\r\n" + mudou + "\r\n\r\n") + vencem
                               + (!previsao->temPendencias()
                                      ? "Confirma a geração das Duplicatas?"
                                      : "Parece existir pendências nos dados do cadastro de alguns clientes\r\n"
