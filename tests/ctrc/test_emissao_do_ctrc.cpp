@@ -757,6 +757,9 @@ TEST_F(CTeDoCTRC, AComplementIsCalculatedFromItsOwnTotal)
     };
     autoriza();
     ModalScript modal;
+    modal.then<TfrmTelaComum>([](TfrmTelaComum &valores) { valores.BtGravar.click(); });
+    tela().btnComplementoClick();
+    EXPECT_THAT(frete(), IsEmpty()) << "the whole freight again";
     complementa(modal);
     EXPECT_THAT(frete(), ElementsAre("50 50 6"));
     EXPECT_EQ(composicao(), "FRETE PESO 50");

@@ -25,7 +25,9 @@ public:
             .row(mmoImposto.bind("IMPOSTO_TEXTO_IMPRESSAO").label("Texto do imposto").lines(2))
             .row(mmoObs.bind("OBS").label("Observação").lines(3))
             .row(cbxZerarComposicaoFrete.says("Zerar os valors na composição do frete"));
-        edtTotal.onChange([&ctrc] { TributaTotal(ctrc); });
+        edtTotal.onChange([&ctrc] { TributaTotal(ctrc); }).rule([this, frete = ctrc.money("VALOR_TOTAL")] {
+            return SoOQueFalta(frete);
+        });
         edtAliquota.onChange([&ctrc] { TributaAliquota(ctrc); });
         edtBase.onChange([&ctrc] { TributaBase(ctrc); });
         edtIcms.rule([this] { return IcmsConfere(); });
@@ -41,6 +43,15 @@ public:
     CONTROLS(CheckBox, cbxZerarComposicaoFrete)
 
 private:
+    // It begins with the whole freight, and "Valor Total" may be taken for what it should have been.
+    bool SoOQueFalta(Money frete)
+    {
+        const Money total = edtTotal.money();
+        return total.isZero() || total < frete
+               || edtTotal.confirm("O complemento é cobrado além do frete de " + frete.toText()
+                                   + ".\r\nCom ele o cliente paga " + (frete + total).toText()
+                                   + " ao todo.\r\n\r\nDeseja continuar?");
+    }
     // What completes the tax alone has a base without a total, and that is typed before the rate.
     static void TributaAliquota(DataSet &ctrc)
     {
