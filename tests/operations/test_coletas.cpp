@@ -373,6 +373,8 @@ TEST_F(Coletas, OnlyTheSearchChangesTheCustomerOfAStoredOne)
         });
         tela.PesquisaCliente();
     };
+    tela.PesquisaCliente(); // given up
+    EXPECT_EQ(tela.edtRazaoSocial.text(), "TECELAGEM ALVORADA");
     pesquisa();
     EXPECT_EQ(disse.last(),
               "A situação atual deste cliente não permite realizar coletas.\r\nSua situação atual é DEVEDOR");

@@ -116,7 +116,7 @@ void TfrmComCliente::PesquisaCliente()
     if (!Editando()) return;
     const QVariant antes = qrCliente.value("COD_CLIENTE");
     edtCnpj.mostra(qrCliente.value("CNPJ")); // what was half typed is not to be judged
-    if (!Pesquisa(qrCliente, "Pesquisa Clientes")) return Recusa();
+    if (!Pesquisa(qrCliente, "Pesquisa Clientes")) return edtCnpj.focus();
     Escolhe(qrCliente.value("COD_CLIENTE"));
     ConfereEscolhido();
     const QVariant agora = qrCliente.value("COD_CLIENTE");
