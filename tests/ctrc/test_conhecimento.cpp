@@ -623,6 +623,10 @@ TEST_F(Conhecimentos, TheGoodsThatHaveBegunABillAreThoseOfItsNotas)
     ASSERT_TRUE(chegada.BtGravarClick());
     banco.execute("update CTRC set DATA_CADASTRO = DATA_CADASTRO - 1"); // yesterday
     banco.execute("delete from CTRC_CAMPOS_APTOS_CORRECAO"); // nobody has issued it yet
+    preenche(4711);
+    EXPECT_FALSE(tela().BtGravarClick());
+    EXPECT_THAT(disse.last(), Contem("tem nota do CTRC 1 da filial 1, que o recebimento da mercadoria começou"));
+    desiste();
     const auto salvaCom = [&](int numero) {
         NotaDeTeste nota = notaConhecida();
         nota.numero = numero;
@@ -678,6 +682,19 @@ TEST_F(Conhecimentos, AsksBeforeTheSameShipmentIsBilledTwice)
 }
 
 // A nota without a key is known by its number alone, which its paper writes with points and zeros.
+TEST_F(Conhecimentos, WhoTypesTheRecipientOverTheSenderKeepsTheNotasIssuer)
+{
+    preenche();
+    grava();
+    tela().btnEditar2.click();
+    EXPECT_TRUE(digitaParte(tela().edtCnpjOrigem, cnpjBoaSerra));
+    EXPECT_THAT(disse.last(), Contem("As notas fiscais deste CTRC são de TECELAGEM ALVORADA"));
+    EXPECT_EQ(tela().edtCnpjOrigem.key(), cnpjAlvorada);
+    disse.answer(Yes);
+    EXPECT_TRUE(digitaParte(tela().edtCnpjOrigem, cnpjBoaSerra));
+    EXPECT_EQ(tela().edtCnpjOrigem.key(), cnpjBoaSerra);
+}
+
 TEST_F(Conhecimentos, KnowsANotaWithoutAKeyHoweverItsNumberIsTyped)
 {
     for (const char *numero : {"000.004.711", "4711", "000004711"}) {
@@ -771,7 +788,7 @@ TEST_F(Conhecimentos, APlaceThatWasTypedStaysUnlessItsUserGivesItUp)
     EXPECT_EQ(locais(), digitados);
     EXPECT_THAT(disse.texts(), IsEmpty());
 
-    disse.answer(Yes).answer(No);
+    disse.answer(Yes).answer(Yes).answer(No);
     digitaParte(tela().edtCnpjOrigem, cnpjBoaSerra);
     EXPECT_EQ(locais(), digitados);
     EXPECT_THAT(disse.last(), Contem("Deseja manter"));
@@ -802,6 +819,7 @@ TEST_F(Conhecimentos, ATypedPlaceIsAskedAboutOnceForASenderWithARouteOfHisOwn)
 TEST_F(Conhecimentos, WhereAnotherCarrierHasTheGoodsTheRouteBeginsOrEnds)
 {
     preenche();
+    disse.answer(Yes); // another sender than the notas'
     digitaParte(tela().edtCnpjOrigem, cnpjBoaSerra);
     digitaParte(tela().edtCnpjDestino, "90750005000124"); // in Londrina
     digita(tela(), {{"COD_ROTA", 1}});

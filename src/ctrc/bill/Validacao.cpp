@@ -280,7 +280,7 @@ Resposta anulacao(const DataSet &linha)
     return {};
 }
 
-// The bill that has a nota of this one already; empty when none has.
+// The bill that has a nota of this one already, or was begun when its goods came in; empty when none has.
 QString JaCadastradoComo(const ConhecimentoAValidar &dados)
 {
     const Conhecimento &ctrc = dados.ctrc;
@@ -289,8 +289,8 @@ QString JaCadastradoComo(const ConhecimentoAValidar &dados)
     // What no longer counts may be typed anew; a replacement has to repeat the notas of its first one, and what was
     // refused goes back with them.
     return Dados->IB_Frelvano
-        .value("select first 1 C.CODIGO || ' da filial ' || C.COD_FILIAL from NOTAS_FISCAIS_CTRC D "
-               "join NOTAS_FISCAIS_CTRC N on N.NUM_NOTA = D.NUM_NOTA "
+        .value("select first 1 QUAL from (select C.CODIGO || ' da filial ' || C.COD_FILIAL as QUAL "
+               "from NOTAS_FISCAIS_CTRC D join NOTAS_FISCAIS_CTRC N on N.NUM_NOTA = D.NUM_NOTA "
                "join CTRC C on C.CODIGO = N.COD_CTRC and C.COD_FILIAL = N.COD_FILIAL_CTRC "
                "where D.COD_CTRC = :este and D.COD_FILIAL_CTRC = :filial "
                "and not (N.COD_CTRC = :este and N.COD_FILIAL_CTRC = :filial) "
@@ -301,7 +301,13 @@ QString JaCadastradoComo(const ConhecimentoAValidar &dados)
                "and (N.NOTA_CHAVE_NFE = D.NOTA_CHAVE_NFE "
                "or N.PESO = D.PESO and N.VALOR = D.VALOR and N.VOLUMES = D.VOLUMES "
                "and C.COD_CLIENTE_ORIGEM = :origem and C.COD_CLIENTE_DESTINO = :destino) "
-               "and CTRC_COBRAVEL(C.CODIGO, C.COD_FILIAL)",
+               "and CTRC_COBRAVEL(C.CODIGO, C.COD_FILIAL) "
+               "union all select C.CODIGO || ' da filial ' || C.COD_FILIAL "
+               "|| ', que o recebimento da mercadoria começou' from CTRC C "
+               "left join RECEBE_MERCADORIAS R on R.COD_CTRC = C.CODIGO and R.COD_FILIAL = C.COD_FILIAL "
+               "where C.COD_CLIENTE_ORIGEM is null and C.COD_FILIAL + 0 = :filial and C.CODIGO + 0 <> :este "
+               "and exists (select 1 from NOTAS_FISCAIS_CTRC D where D.COD_CTRC = :este "
+               "and D.COD_FILIAL_CTRC = :filial and D.NUM_NOTA = R.NF || ''))",
                {{"origem", ctrc.remetente.value("COD_CLIENTE")},
                 {"destino", ctrc.destinatario.value("COD_CLIENTE")},
                 {"anulado", ctrc.linha.isNull("ANULAR_COD") ? 0 : ctrc.linha.value("ANULAR_COD")},

@@ -187,6 +187,7 @@ private:
     bool AceitaSituacao(const Query &cliente, CampoDeParte::Origem origem);
     static bool TemRegime(Query &cliente);
     bool AceitaCliente(Query &cliente, const Query &outro, CampoDeParte::Origem origem);
+    bool MantemRemetenteDasNotas();
     void DetalhaCliente(CampoDeParte &campo);
     void DetalhaTransportador();
     void CadastraRemetenteComoTransportador();

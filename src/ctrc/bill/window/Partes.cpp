@@ -5,11 +5,13 @@
 #include "base/clock.h"
 #include "base/message.h"
 #include "base/rotinas.h"
+#include "ctrc/bill/Anulacao.h"
 #include "ctrc/bill/DadosImpressos.h"
 #include "ctrc/bill/Travas.h"
 #include "ctrc/bill/window/CadCTRC.h"
 #include "customers/CadCliente.h"
 #include "customers/RegrasNegocio.h"
+#include "dfe/chave.h"
 
 namespace {
 
@@ -61,7 +63,8 @@ void TfrmCadCTRC::LigaPartes()
     edtCnpjOrigem.de(qrClienteOrigem, {.pesquisa = "Pesquisa Clientes",
                                        .cadastra = novoCliente(false),
                                        .aceita = [this](Origem origem) {
-                                           return AceitaCliente(qrClienteOrigem, qrClienteDestino, origem);
+                                           return MantemRemetenteDasNotas()
+                                                  || AceitaCliente(qrClienteOrigem, qrClienteDestino, origem);
                                        },
                                        .mudou = [this] {
                                            CadastraRemetenteComoTransportador();
@@ -202,6 +205,22 @@ bool TfrmCadCTRC::AceitaCliente(Query &cliente, const Query &outro, Origem orige
     const bool dispensado = !m_edicao.deArquivos.isEmpty() && !ImpostoPeloRegime() && &cliente == &qrClienteOrigem
                             && origem == Origem::Digitada;
     return dispensado ? cliente.hasRow() : TemRegime(cliente);
+}
+
+// "Editar" puts the cursor on the sender, and who means the recipient may type him there. The notas name their issuer.
+// What was refused goes home with them: then the two change places.
+bool TfrmCadCTRC::MantemRemetenteDasNotas()
+{
+    const QString emissor = DocumentoEmitenteDaChave(qrNotasCtrc.string("NOTA_CHAVE_NFE")),
+                  novo = qrClienteOrigem.string("CNPJ");
+    if (emissor.isEmpty() || emissor != m_impressos.value("REMETENTE_CNPJ").toString() || novo == emissor
+        || QStringList{QString(), novo, emissor}.contains(qrClienteDestino.string("CNPJ")) || EhAnulacao(TbPrincipal)
+        || Message::confirm("As notas fiscais deste CTRC são de " + m_impressos.value("REMETENTE_NOME").toString()
+                                + ".\r\nO remetente passa a ser " + qrClienteOrigem.string("RAZAOSOCIAL") + '?',
+                            Message::Answer::No))
+        return false;
+    edtCnpjOrigem.Posiciona({{"COD_CLIENTE", TbPrincipal.value("COD_CLIENTE_ORIGEM")}});
+    return true;
 }
 
 void TfrmCadCTRC::DetalhaCliente(CampoDeParte &campo)
