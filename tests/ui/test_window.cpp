@@ -260,6 +260,10 @@ TEST_F(Shown, WhatIsTypedOnAPageThatWasJustTurnedGoesThereAndReplacesWhatStands)
     QTest::mouseClick(pages.tabBar(), Qt::LeftButton, {}, pages.tabBar()->rect().center()); // beside the titles
     QCoreApplication::processEvents();
     EXPECT_EQ(form.focusWidget(), &form.edtNome);
+
+    QWheelEvent touched({5, 5}, {5, 5}, {}, {0, 120}, {}, {}, Qt::NoScrollPhase, false);
+    QApplication::sendEvent(pages.tabBar(), &touched);
+    EXPECT_EQ(pages.currentWidget(), &other);
 }
 
 TEST_F(Shown, AClickOnAFieldsNameLeadsToTheField)
