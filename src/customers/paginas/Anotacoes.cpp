@@ -2,6 +2,7 @@
 
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
+#include "app/forms/ConfirmarExcluir.h"
 #include "base/clock.h"
 #include "customers/paginas/AtendimentoCliente.h"
 
@@ -146,7 +147,7 @@ void PaginaContatos::Abre(bool novo)
 
 void PaginaContatos::Exclui()
 {
-    if (TemLinha() && Message::confirm("Deseja realmente excluir o registro selecionado?", Message::Answer::No))
+    if (TemLinha() && ConfirmaRetirada(qrLista, qrLista.string("NOME")))
         Escrevendo([this] { qrLista.remove(); });
 }
 
@@ -208,7 +209,11 @@ void PaginaPendencias::Abre(bool nova)
 
 void PaginaPendencias::Exclui()
 {
-    if (!TemLinha() || !Message::confirm("Deseja Realmete excluir o item selecionado?", Message::Answer::No)) return;
+    if (!TemLinha()
+        || !Message::confirm("Deseja Realmete excluir o item selecionado?\r\n\r\n"
+                                 + qrLista.string("COMENTARIO").simplified().left(80),
+                             Message::Answer::No))
+        return;
     m_tela.descricao_auditoria = "Excluiu uma pendencia de faturamento do cliente " + cliente().string("CNPJ") + u' ' +
                                  cliente().string("RAZAOSOCIAL");
     m_tela.ExcluiComAuditoria(qrLista);

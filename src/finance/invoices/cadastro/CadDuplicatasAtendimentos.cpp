@@ -93,8 +93,9 @@ bool TfrmCadDuplicata::EscreveAtendimento(bool novo, bool obrigatorio)
 
 void TfrmCadDuplicata::ExcluiAtendimento()
 {
-    if (!qrAtendimento.hasRow() || !Message::confirm("Deseja realmente excluir o registro selecionado",
-                                                     Message::Answer::No))
+    const QString qual = qrAtendimento.text("DATA") + u' ' + qrAtendimento.string("DESCRICAO");
+    if (!qrAtendimento.hasRow()
+        || !Message::confirm("Deseja realmente excluir o registro selecionado\r\n\r\n" + qual, Message::Answer::No))
         return;
     descricao_auditoria = "Excluiu o atendimento da duplicata nº: " + qrAtendimento.string("COD_DUPLICATA")
                           + " Atendimento " + qrAtendimento.string("DESCRICAO");
