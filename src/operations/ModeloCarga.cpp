@@ -8,9 +8,8 @@
 const QString Carga::semMercadoria =
     "(coalesce(CTRC.TIPO_CTRC, '') in ('COMPLEMENTO', 'ANULAÇÃO') "
     "or CTRC_ANULADO_POR(CTRC.CODIGO, CTRC.COD_FILIAL) is not null "
-    "or exists (select 1 from CTRC_ANTERIORES(CTRC.CODIGO, CTRC.COD_FILIAL) A "
-    "join CTRC V on V.CODIGO = A.ANTERIOR and V.COD_FILIAL = CTRC.COD_FILIAL "
-    "where V.DATA_ENTREGA is not null or CTRC_MANIFESTADO_EM(V.CODIGO, V.COD_FILIAL) is not null))";
+    "or exists (select 1 from CTRC_OUTROS_DA_CARGA(CTRC.CODIGO, CTRC.COD_FILIAL) "
+    "where DATA_ENTREGA is not null or MANIFESTADO_EM is not null))";
 
 // ---- The bill -------------------------------------------------------------------------------------------------------
 
@@ -19,16 +18,12 @@ CtrcDaCarga::CtrcDaCarga(Formulario *tela) : WindowQuery(tela, "qrPesquisaCTRC")
     select("SELECT CTRC.CODIGO, CTRC.COD_FILIAL, iif(" + EstaCancelado("CTRC") + ", 'T', 'F') AS CANCELADO, "
            "coalesce(CTRC.MOTIVO_CANCELADO, 'NA SEFAZ') AS MOTIVO_CANCELADO, CTRC.PROTOCOLO_TRANSMISSAO, "
            + DigitadoDeNovo("CTRC") + " AS DIGITADO_DE_NOVO, "
-           "iif(" + Carga::semMercadoria + ", 'T', 'F') AS SEM_MERCADORIA, CTRC.TIPO_CTRC, "
+           "iif(CTRC_ANULADO_POR(CTRC.CODIGO, CTRC.COD_FILIAL) is null, 'F', 'T') AS ANULADO, CTRC.TIPO_CTRC, "
            "CTRC_SUBSTITUTO(CTRC.CODIGO, CTRC.COD_FILIAL) AS SUBSTITUTO, "
-           "coalesce((SELECT FIRST 1 A.ANTERIOR FROM CTRC_ANTERIORES(CTRC.CODIGO, CTRC.COD_FILIAL) A "
-           "JOIN CTRC V ON V.CODIGO = A.ANTERIOR AND V.COD_FILIAL = CTRC.COD_FILIAL "
-           "WHERE V.DATA_ENTREGA IS NOT NULL), "
-           "(SELECT V.CODIGO FROM CTRC V WHERE V.CODIGO = CTRC_SUBSTITUTO(CTRC.CODIGO, CTRC.COD_FILIAL) "
-           "AND V.COD_FILIAL = CTRC.COD_FILIAL AND V.DATA_ENTREGA IS NOT NULL)) AS ENTREGUE_COM, "
-           "iif(CTRC_ANULADO_POR(CTRC.CODIGO, CTRC.COD_FILIAL) is null, "
-           "(SELECT FIRST 1 A.ANTERIOR FROM CTRC_ANTERIORES(CTRC.CODIGO, CTRC.COD_FILIAL) A "
-           "WHERE CTRC_MANIFESTADO_EM(A.ANTERIOR, CTRC.COD_FILIAL) IS NOT NULL), null) AS VIAJA_COM, "
+           "(SELECT FIRST 1 OUTRO FROM CTRC_OUTROS_DA_CARGA(CTRC.CODIGO, CTRC.COD_FILIAL) "
+           "WHERE DATA_ENTREGA IS NOT NULL) AS ENTREGUE_COM, "
+           "(SELECT FIRST 1 OUTRO FROM CTRC_OUTROS_DA_CARGA(CTRC.CODIGO, CTRC.COD_FILIAL) "
+           "WHERE MANIFESTADO_EM IS NOT NULL) AS VIAJA_COM, "
            "CTRC.COD_CLIENTE_ORIGEM, CTRC.COD_CLIENTE_DESTINO, CTRC.VALOR_TOTAL, CTRC.COD_MANIFESTO, "
            + Carga::SomaDasNotas("PESO") + " AS PESO, " + Carga::SomaDasNotas("VALOR") + " AS MERCADORIA, "
            "CTRC_MANIFESTADO_EM(CTRC.CODIGO, CTRC.COD_FILIAL) AS MANIFESTADO_EM, "
@@ -47,6 +42,15 @@ bool CtrcDaCarga::Le(const QVariant &numero, const QVariant &filial)
 }
 
 QVariantMap CtrcDaCarga::Chave() const { return {{"ctrc", value("CODIGO")}, {"filial", value("COD_FILIAL")}}; }
+
+bool CtrcDaCarga::Trava()
+{
+    if (string("TIPO_CTRC") == u"SUBSTITUIÇÃO")
+        Dados->IB_Frelvano.value("select 1 from CTRC where CODIGO = (select first 1 ANTERIOR "
+                                 "from CTRC_ANTERIORES(:ctrc, :filial) order by VEZ desc) "
+                                 "and COD_FILIAL = :filial with lock", Chave());
+    return TravaComoVisto(*this);
+}
 
 QString CtrcDaCarga::Cancelamento() const
 {
@@ -86,10 +90,9 @@ QString CtrcDaCarga::Entregue() const
 QString CtrcDaCarga::NadaAManifestar() const
 {
     if (flag("CANCELADO")) return Cancelamento();
-    if (!flag("SEM_MERCADORIA")) return {};
     for (const QString &why : {SemCarga(), Substituicao(), Entregue()})
         if (!why.isEmpty()) return why;
-    return isNull("VIAJA_COM") ? "Este CTRC foi anulado.\r\nEle não leva mercadoria." : QString();
+    return flag("ANULADO") ? "Este CTRC foi anulado.\r\nEle não leva mercadoria." : QString();
 }
 
 QString CtrcDaCarga::NadaAEntregar() const
@@ -207,7 +210,7 @@ bool TfrmModeloCarga::Inclui(const QVariant &numero, const QVariant &filial, con
         Renumera();
 
         Carga::Transacao whole(*this);
-        if (!TravaComoVisto(qrPesquisaCTRC)) continue;
+        if (!qrPesquisaCTRC.Trava()) continue;
         if (!Novo()) {
             grava();
             whole.Confirma();

@@ -15,6 +15,9 @@ public:
     explicit CtrcDaCarga(Formulario *tela);
 
     bool Le(const QVariant &numero, const QVariant &filial); // false: there is none
+    // Until the transaction ends nobody else moves or delivers its goods, with whichever of the bills that replaced one
+    // another: all wait for the first one. False: somebody has done so since it was read.
+    bool Trava();
     QVariantMap Chave() const; // as :ctrc and :filial
     QString Cancelamento() const;  // what to tell of a cancelled one
     QString FaltaCliente() const;  // the same of one that a reception has only begun; empty for others

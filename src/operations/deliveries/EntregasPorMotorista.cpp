@@ -148,8 +148,9 @@ QString TfrmEntregasPorMotorista::Confirma()
     for (const QList<int> &rows : saidas)
         for (const int row : rows) {
             cdsCtrc.moveTo(row);
-            if (!m_ctrc.Le(cdsCtrc.value("codCtrc"), cdsCtrc.value("codFilialCtrc")) || !m_ctrc.lockRow())
+            if (!m_ctrc.Le(cdsCtrc.value("codCtrc"), cdsCtrc.value("codFilialCtrc")))
                 return QStringLiteral("CTRC não encontrado");
+            m_ctrc.Trava(); // and reads it again
             if (const QString why = Impedimento(); !why.isEmpty()) return why;
             if (!LeSaida() || comQuemSaiu(qrItensSaida) != comQuemSaiu(cdsCtrc))
                 return "Ele mudou de controle de saída, ou o controle mudou de motorista, ajudante ou veículo.\r\n"

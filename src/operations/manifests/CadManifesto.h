@@ -116,7 +116,7 @@ private:
     bool AceitaExcesso(Money carregado, Money limite, const QString &pergunta);
     void Manifesta();
     void Vincula(const QString &verbo, const DataRow &manifesto);
-    void Devolve(const DataRow &antes); // the bill that was read, to the manifest from which it came, if any
+    void Devolve(DataRow antes); // the bill that was read, to the manifest from which it came, if any
     void DevolveCarga();
     DataRow DeOndeVeio() const;
     void MontaPercurso();

@@ -274,9 +274,10 @@ void TfrmCadManifesto::BitBtn6Click()
     AtualizaConhecimentos();
 }
 
-// Or the one that it replaces.
-void TfrmCadManifesto::Devolve(const DataRow &antes)
+// Or the one that it replaces. What went on with another lorry stays there.
+void TfrmCadManifesto::Devolve(DataRow antes)
 {
+    if (!qrPesquisaCTRC.isNull("VIAJA_COM")) antes = {};
     const QVariant carried = antes["CODIGO"], branch = qrPesquisaCTRC.value("COD_FILIAL");
     const bool replaced = !antes.isEmpty() && carried != qrPesquisaCTRC.value("CODIGO");
     Vincula("Retirou o cte", replaced ? DataRow() : antes);
@@ -306,7 +307,8 @@ void TfrmCadManifesto::DevolveCarga()
     qrPesquisaCTRC.setReadOnly(false);
     Carga::Transacao whole(*this);
     for (const auto &[bill, from] : taken.asKeyValueRange())
-        if (qrPesquisaCTRC.Le(bill, TbPrincipal.value("COD_FILIAL_CADASTRO")) && EstaAqui()) Devolve(from);
+        if (qrPesquisaCTRC.Le(bill, TbPrincipal.value("COD_FILIAL_CADASTRO")) && qrPesquisaCTRC.Trava() && EstaAqui())
+            Devolve(from);
     whole.Confirma();
     AtualizaConhecimentos();
 }

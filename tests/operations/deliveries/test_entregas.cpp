@@ -269,6 +269,12 @@ TEST_F(Entregas, GoodsOfWhichSeveralBillsSpeakAreDeliveredOnce)
     EXPECT_EQ(entregues(), "1>1");
     EXPECT_EQ(disse.texts(), QStringList({"Este CTRC é uma anulação.\r\nEle não leva mercadoria.",
                                           "A mercadoria deste CTRC já foi entregue com o CTRC 1."}));
+
+    novoCtrc(6);
+    for (int ctrc : {7, 8}) novoCtrc(ctrc, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", ctrc - 1}});
+    for (int ctrc : {8, 6}) inclui(entrega.edtCodCtrc, entrega.btnAdd, ctrc);
+    EXPECT_EQ(entregues(), "1>1 8>1");
+    EXPECT_THAT(disse.last(), Contem("já foi entregue com o CTRC 8"));
 }
 
 TEST_F(Entregas, ADeliveryThatIsNoLongerWhatWasSearchedIsEditedAgainAndNoOther)

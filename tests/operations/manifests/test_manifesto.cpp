@@ -766,6 +766,44 @@ TEST_F(Manifesto, AReplacementThatWasLoadedByMistakeGivesTheGoodsBackToTheBillWi
     EXPECT_EQ(carga(1) + '|' + carga(2), "1|2");
 }
 
+TEST_F(Manifesto, GoodsThatAColleagueIsLoadingWithTheirFirstBillWaitForHim)
+{
+    novoCtrc(5, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 1}, {"PROTOCOLO_TRANSMISSAO", "136"}});
+    novoManifesto(7, {});
+    novo();
+    const TransactionGuard colega(banco.connection);
+    banco.execute("update CTRC set COD_MANIFESTO = 7, COD_FILIAL_MANIFESTO = 1, MODELO_MANIFESTO = 58 "
+                  "where CODIGO = 1");
+    disse.answer(Nao); // out of sequence
+    carrega(5);
+    EXPECT_THAT(disse.last(), Contem("Outro usuário está alterando"));
+    EXPECT_EQ(tela.qrCTRC.countRows(), 0);
+}
+
+// The lorry doesn't leave. While its clerk is asked whether the goods go back, their replacement is loaded.
+TEST_F(Manifesto, GoodsThatHaveGoneOnMeanwhileDontGoBackToTheirFormerManifest)
+{
+    comCteAutorizado();
+    tela.btnTransmitirClick();
+    novoManifesto(7, {}, {{"DATA_VIAGEM", QDate(2026, 12, 1)}});
+    banco.execute("insert into MANIFESTO_CTE select 7, 1, 58, CHAVE_ACESSO from CTRC where CODIGO = 5");
+    ModalScript modal;
+    modal.then<TfrmJustificativa>([](auto &motivo) {
+        motivo.mmJustificativa.setText("O caminhão quebrou no pátio");
+        motivo.BtGravar.click();
+    });
+    const auto before = Message::setShower([&](const Message::Box &box) {
+        if (box.text.contains("volta para o manifesto 7")) {
+            novoCtrc(6, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 5}, {"PROTOCOLO_TRANSMISSAO", "136"}});
+            novoManifesto(8, {6});
+        }
+        return Sim;
+    });
+    tela.cxButton2Click();
+    Message::setShower(before);
+    EXPECT_EQ(carga(7) + '|' + carga(8), "|6");
+}
+
 TEST_F(Manifesto, WhatItDeclaresOutlivesItsChanges)
 {
     const Clock::Fixed hoje(QDate(2026, 12, 30));
