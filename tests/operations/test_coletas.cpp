@@ -353,6 +353,9 @@ TEST_F(Coletas, ACorrectedKeyBringsAnotherRecipient)
     EXPECT_EQ(chave("00052998224725", "920"), "BLOQUEADA") << "a farmer";
     documento(tela, alvorada);
     EXPECT_EQ(chave("11444777000161"), "TECELAGEM ALVORADA") << "he was typed";
+    EXPECT_EQ(chave("11444777"), "TECELAGEM ALVORADA");
+    EXPECT_EQ(disse.last(), "A chave da NFe tem 44 dígitos");
+    EXPECT_EQ(tela.edtNumeroNota.text(), "000000456");
 }
 
 TEST_F(Coletas, OnlyTheSearchChangesTheCustomerOfAStoredOne)

@@ -70,6 +70,7 @@ void TfrmColetaDestinos::edtChaveNfeExit()
 {
     if (!Editando() || edtChaveNfe.isEmpty()) return;
     const QString digitos = TbPrincipal.string("NOTA_CHAVE_NFE");
+    if (digitos.size() != 44) return void(edtChaveNfe.refuse("A chave da NFe tem 44 dígitos")); // the number stays
     const ChaveAcesso chave = DesmembraChaveAcesso(digitos);
     TbPrincipal.set("NOTA_NUMERO", chave.numero);
     TbPrincipal.set("NOTA_MODELO", chave.modelo);
