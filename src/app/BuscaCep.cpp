@@ -79,6 +79,7 @@ void offerSearch(Edit &cep)
     cep.hint("Pesquisar CEP (" + Dados->tbConfig.string("ATALHO_PESQUISA") + u')');
     cep.setContextMenuPolicy(Qt::CustomContextMenu);
     QObject::connect(&cep, &QWidget::customContextMenuRequested, &cep, [&cep](QPoint place) {
+        if (!cep.hasSelectedText()) cep.selectAll(); // as in other fields "Colar" brings another one
         const std::unique_ptr<QMenu> menu(cep.createStandardContextMenu());
         menu->addSeparator();
         QAction *search = menu->addAction(QStringLiteral("Pesquisar CEP"));

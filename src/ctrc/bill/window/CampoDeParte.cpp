@@ -36,6 +36,7 @@ void CampoDeParte::Menu(const QList<std::pair<QString, std::function<void()>>> &
 {
     setContextMenuPolicy(Qt::CustomContextMenu);
     connect(this, &QWidget::customContextMenuRequested, this, [this, itens](QPoint lugar) {
+        if (!hasSelectedText()) selectAll(); // as in other fields "Colar" brings another one
         const std::unique_ptr<QMenu> menu(createStandardContextMenu());
         menu->addSeparator();
         QHash<QAction *, std::function<void()>> acoes;
