@@ -11,7 +11,8 @@
 
 namespace {
 
-// The limits leave room for a question more here and there, and none for one a column or a row.
+// The limits leave room for a question more here and there, and none for one a column or a row. Whether branches
+// exchange is asked anew after some seconds: on a busy machine a step has that one more.
 TEST_F(NaDemonstracao, ABillsLifeTakesFewTripsToTheServer)
 {
     dados.Desconecta();
@@ -45,14 +46,14 @@ TEST_F(NaDemonstracao, ABillsLifeTakesFewTripsToTheServer)
         eu.abre("btnCTRC", [&](Tela tela) {
             custa("open", primeira ? 29 : 14);
             tela.novo();
-            custa("new", primeira ? 32 : 15);
+            custa("new", primeira ? 30 : 13);
         });
         const qint64 ctrc = eu.digitaConhecimento({.nota = nota});
         eu.comConhecimento(ctrc, [&](Tela tela) {
             tela.edita().digita({{"PESO_CUBADO", 4000}}).aperta("btnCalcular");
             antes = linha.trips();
             tela.grava();
-            custa("save", primeira ? 40 : 31);
+            custa("save", primeira ? 38 : 29);
             tela.aperta("btnTransmitirCTe");
             custa("transmit", primeira ? 54 : 46); // one less in production
         });
@@ -60,7 +61,7 @@ TEST_F(NaDemonstracao, ABillsLifeTakesFewTripsToTheServer)
     antes = linha.trips();
     const auto duplicatas = int(eu.fatura(Clock::today(), Clock::today()).size());
     EXPECT_GT(duplicatas, 0);
-    custa("invoice", 74 + 8 * duplicatas);
+    custa("invoice", 72 + 8 * duplicatas);
 }
 
 // What was typed can't be saved any more. Whoever works by the keyboard gets out all the same, and is told to.

@@ -204,13 +204,15 @@ bool ConfirmaIsencao(const Conhecimento &ctrc)
 
 bool DeOutroRegime(const DataSet &ctrc)
 {
-    const QDate emissao = ctrc.date("DATA_EMISSAO"), desde = Dados->qrRegistro.date("REGIME_DESDE");
-    return emissao.isValid() && emissao < desde && desde <= Clock::today()
+    const QDate emissao = ctrc.date("DATA_EMISSAO"), hoje = Clock::today();
+    if (!emissao.isValid() || emissao >= hoje) return false; // most are of today, and the server is far away
+    const QDate desde = Dados->qrRegistro.date("REGIME_DESDE");
+    return emissao < desde && desde <= hoje
            && !Dados->IB_Frelvano
                    .value("select 1 from REGIME_TRIBUTACAO where DESCRICAO = 'SIMPLES NACIONAL' "
                           "and (CODIGO_REGIME_TRIBUTACAO = REGIME_EM(:emissao)) "
                           "<> (CODIGO_REGIME_TRIBUTACAO = REGIME_EM(:hoje))",
-                          {{"emissao", emissao}, {"hoje", Clock::today()}})
+                          {{"emissao", emissao}, {"hoje", hoje}})
                    .isNull();
 }
 

@@ -24,9 +24,10 @@ qint64 maiorAte(qint64 numero)
 
 } // namespace
 
-Numeracao::Numeracao() : m_separada(TrocaDados()), m_filial(Dados->tbConfig.integer("COD_FILIAL"))
+Numeracao::Numeracao() : m_separada(TrocaDados())
 {
     if (!m_separada) return;
+    m_filial = Dados->tbConfig.integer("COD_FILIAL");
     m_naMatriz = m_filial == Matriz();
     for (const DataRow &outra :
          Dados->IB_Frelvano.rows(m_naMatriz ? "select COD_FILIAL from INTEGRACAO_SITUACAO where MOMENTO > 0"

@@ -23,7 +23,7 @@ private:
     qint64 maior() const; // invoice with such a number
 
     bool m_separada = false, m_naMatriz = false;
-    qint64 m_filial;
+    qint64 m_filial = 0;
     QSet<qint64> m_outras; // that number for themselves
 };
 

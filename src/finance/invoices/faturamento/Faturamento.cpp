@@ -227,6 +227,7 @@ std::optional<Previsao> Preve(const Criterio &criterio, const Andamento &andamen
     std::map<QString, std::optional<Fatura>> porCliente;
     Query ctrcs(Dados->IB_Frelvano);
     abreCtrcs(ctrcs, criterio);
+    if (ctrcs.isEmpty()) return previsao; // as mostly in the months before
     // After the bills: a colleague's new one has no payer here.
     const Pagadores pagadores(criterio, pagadoresDoPeriodo(criterio));
     for (bool mais = ctrcs.first(); mais; mais = ctrcs.next()) {
