@@ -681,7 +681,6 @@ TEST_F(Conhecimentos, AsksBeforeTheSameShipmentIsBilledTwice)
     grava();
 }
 
-// A nota without a key is known by its number alone, which its paper writes with points and zeros.
 TEST_F(Conhecimentos, WhoTypesTheRecipientOverTheSenderKeepsTheNotasIssuer)
 {
     preenche();
@@ -695,6 +694,7 @@ TEST_F(Conhecimentos, WhoTypesTheRecipientOverTheSenderKeepsTheNotasIssuer)
     EXPECT_EQ(tela().edtCnpjOrigem.key(), cnpjBoaSerra);
 }
 
+// A nota without a key is known by its number alone, which its paper writes with points and zeros.
 TEST_F(Conhecimentos, KnowsANotaWithoutAKeyHoweverItsNumberIsTyped)
 {
     for (const char *numero : {"000.004.711", "4711", "000004711"}) {
