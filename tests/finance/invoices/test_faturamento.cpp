@@ -252,6 +252,19 @@ TEST_F(Faturamento, TellsWhatColleaguesHaveChangedSinceTheForecastWasSeen)
     EXPECT_EQ(le("select count(*) from DUPLICATA"), "0");
 }
 
+TEST_F(Faturamento, WhoStillWorksInAnotherBranchIsAskedBeforeAllInvoicesAreIts)
+{
+    dados.qrFilial.reopen();
+    dados.qrFilial.locate("COD_FILIAL", 2);
+    TfrmPrevisaoFaturamento tela;
+    tela.edtDataInicio.setDate(janeiro.inicio);
+    tela.edtDatafim.setDate(janeiro.fim);
+    tela.BtGravarClick();
+    disse.clear();
+    tela.btnFaturarClick();
+    EXPECT_EQ(disse.texts(), QStringList("Você está logado em outra Filial\r\nDeseja cancelar o Faturamento?"));
+}
+
 TEST_F(Faturamento, TellsOfBillsThatBecameFreeAfterTheirDaysWereBilled)
 {
     TfrmPrevisaoFaturamento tela;

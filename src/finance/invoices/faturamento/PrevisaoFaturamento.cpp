@@ -240,6 +240,7 @@ void TfrmPrevisaoFaturamento::btnFaturarClick()
                          "faturados ");
         return BtGravar.setFocus(); // which makes it
     }
+    if (!ContinuaEmOutraFilial("o Faturamento")) return; // whose invoices they would all be
     const auto previsao = PreparaDados();
     if (!previsao || !ConfirmaSincronizacao() || !ConfirmaVencimento(*previsao)) return;
     const QString mudou = MudouDesde(m_vista, *previsao);
