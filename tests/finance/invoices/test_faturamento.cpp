@@ -38,6 +38,12 @@ protected:
             for (const CtrcAFaturar &ctrc : fatura.ctrcs) todos += QString::number(ctrc.chave.numero);
         return todos;
     }
+    static void preve(TfrmPrevisaoFaturamento &tela, const Criterio &periodo)
+    {
+        tela.edtDataInicio.setDate(periodo.inicio);
+        tela.edtDatafim.setDate(periodo.fim);
+        tela.BtGravarClick();
+    }
 };
 
 TEST_F(Faturamento, TakesTheFreeBillsThatAreAskedFor)
@@ -237,9 +243,7 @@ TEST_F(Faturamento, MakesOneInvoiceForEachPayerAfterAForecast)
 TEST_F(Faturamento, TellsWhatColleaguesHaveChangedSinceTheForecastWasSeen)
 {
     TfrmPrevisaoFaturamento tela;
-    tela.edtDataInicio.setDate(janeiro.inicio);
-    tela.edtDatafim.setDate(janeiro.fim);
-    tela.BtGravarClick();
+    preve(tela, janeiro);
     ctrc(5, 10);
     ctrc(6, 10, {{"COD_PAGADOR", "GAMA"}}); // whom no invoice is made for
     banco.execute("update CTRC set VALOR_TOTAL = 60 where CODIGO = 2");
@@ -257,9 +261,7 @@ TEST_F(Faturamento, WhoStillWorksInAnotherBranchIsAskedBeforeAllInvoicesAreIts)
     dados.qrFilial.reopen();
     dados.qrFilial.locate("COD_FILIAL", 2);
     TfrmPrevisaoFaturamento tela;
-    tela.edtDataInicio.setDate(janeiro.inicio);
-    tela.edtDatafim.setDate(janeiro.fim);
-    tela.BtGravarClick();
+    preve(tela, janeiro);
     disse.clear();
     tela.btnFaturarClick();
     EXPECT_EQ(disse.texts(), QStringList("Você está logado em outra Filial\r\nDeseja cancelar o Faturamento?"));
@@ -268,22 +270,17 @@ TEST_F(Faturamento, WhoStillWorksInAnotherBranchIsAskedBeforeAllInvoicesAreIts)
 TEST_F(Faturamento, TellsOfBillsThatBecameFreeAfterTheirDaysWereBilled)
 {
     TfrmPrevisaoFaturamento tela;
-    const auto preve = [&](QDate inicio, QDate fim) {
-        tela.edtDataInicio.setDate(inicio);
-        tela.edtDatafim.setDate(fim);
-        tela.BtGravarClick();
-    };
     ctrc(8, 10, {{"DATA_EMISSAO", QDate(2024, 2, 1)}});
     banco.execute("insert into CTRC_BLOQUEADOS (COD_CTRC, COD_FILIAL_CTRC, MOTIVO) values (1, 1, 'FALTA O CANHOTO')");
     ASSERT_TRUE(Gera(*Preve(janeiro), {}));
-    preve({2024, 2, 1}, {2024, 2, 29}); // only that of a customer without a group is left
+    preve(tela, {{2024, 2, 1}, {2024, 2, 29}}); // only that of a customer without a group is left
     EXPECT_THAT(recolheImpressos(), testing::Not(testing::HasSubstr("por faturar")));
     banco.execute("delete from CTRC_BLOQUEADOS");
-    preve({2024, 2, 1}, {2024, 2, 29});
+    preve(tela, {{2024, 2, 1}, {2024, 2, 29}});
     EXPECT_THAT(recolheImpressos(), testing::HasSubstr("por faturar (96,00)"));
     EXPECT_EQ(tela.lblMensagem.text(),
               "1 CTRC de antes do período continua por faturar (96,00), o primeiro de 05/01/2024");
-    preve({2024, 3, 1}, {2024, 3, 31});
+    preve(tela, {{2024, 3, 1}, {2024, 3, 31}});
     EXPECT_EQ(disse.last(), "Nenhum CTRC encontrado\r\n\r\n2 CTRC de antes do período continuam por faturar (106,00), "
                             "o primeiro de 05/01/2024");
     Criterio entregues{{2024, 3, 1}, {2024, 3, 31}, Criterio::Mercadorias::Entregues};
@@ -297,9 +294,7 @@ TEST_F(Faturamento, AsksAboutInvoicesThatWouldBeOverdueAtOnce)
     banco.execute("update GRUPO_FATURAMENTO set DIA_VENCIMENTO = null");
     banco.execute("update PARAMETROS_FATURAMENTO set DIAS_NA_DATA_MEDIA = 1");
     TfrmPrevisaoFaturamento tela;
-    tela.edtDataInicio.setDate(janeiro.inicio);
-    tela.edtDatafim.setDate(janeiro.fim);
-    tela.BtGravarClick();
+    preve(tela, janeiro);
     disse.clear();
     tela.btnFaturarClick();
     EXPECT_EQ(disse.texts().size(), 1);
