@@ -5,10 +5,12 @@
 #include <QDeadlineTimer>
 #include <QLineEdit>
 #include <QMouseEvent>
+#include <QPlainTextEdit>
 #include <QPointer>
 #include <QPushButton>
 #include <QTableView>
 #include <QTimer>
+#include <QTreeView>
 
 namespace {
 
@@ -71,6 +73,14 @@ bool isTooMany(const QMouseEvent &event)
     return tooMany;
 }
 
+// A text or a list, where one marks more by dragging.
+bool canBeMarked(const QWidget &widget)
+{
+    const QWidget *around = widget.parentWidget();
+    return qobject_cast<const QLineEdit *>(&widget) || qobject_cast<const QPlainTextEdit *>(around)
+           || qobject_cast<const QTableView *>(around) || qobject_cast<const QTreeView *>(around);
+}
+
 } // namespace
 
 bool isClickTooMany(QObject &receiver, const QEvent &event)
@@ -92,21 +102,25 @@ bool isClickTooMany(QObject &receiver, const QEvent &event)
     }
 }
 
-// While the hand still moves it marks nothing in a field: 150 typed over 12,50 would be 12,15. Nor does it mark the row
-// beside the one that it has pressed.
-bool isPartOfClick(const QWidget &widget, const QEvent &event)
+// While the hand still moves it marks nothing in a text: 150 typed over 12,50 would be 12,15. Nor does it mark the row
+// beside the one that it has pressed. The click ends where it began.
+bool isPartOfClick(QWidget &widget, const QEvent &event)
 {
     static std::optional<QPointF> pressed;
     const bool presses = event.type() == QEvent::MouseButtonPress || event.type() == QEvent::MouseButtonDblClick;
-    const bool inList = qobject_cast<const QTableView *>(widget.parentWidget());
-    if ((!presses && event.type() != QEvent::MouseMove) || !(inList || qobject_cast<const QLineEdit *>(&widget)))
-        return false;
+    const bool releases = event.type() == QEvent::MouseButtonRelease;
+    if (!(presses || releases || event.type() == QEvent::MouseMove) || !canBeMarked(widget)) return false;
     const auto &mouse = static_cast<const QMouseEvent &>(event);
-    if (inList && mouse.buttons() == Qt::NoButton) return false; // it only passes over the rows
     const QPointF now = mouse.globalPosition();
     if (presses) pressed = now;
     else if (pressed && (now - *pressed).manhattanLength() > QApplication::startDragDistance()) pressed.reset();
-    return !presses && pressed;
+    if (presses || !pressed) return false;
+    if (!releases) return true;
+    const QPointF there = *std::exchange(pressed, {});
+    QMouseEvent steady(event.type(), widget.mapFromGlobal(there), there, mouse.button(), mouse.buttons(),
+                       mouse.modifiers());
+    QApplication::sendEvent(&widget, &steady);
+    return true;
 }
 
 void keepMarked(QAbstractItemView &list, const bool &moving)

@@ -8,7 +8,7 @@ class QWidget;
 // A hand clicks once more, or earlier, than it means to, and moves while it does. Both are told all that happens, and
 // answer which of it isn't meant.
 bool isClickTooMany(QObject &receiver, const QEvent &event);
-bool isPartOfClick(const QWidget &widget, const QEvent &event);
+bool isPartOfClick(QWidget &widget, const QEvent &event);
 
 // A click below the last row, or one with Ctrl, takes the colour off the marked row, which "Remover" still means: it
 // gets it back. `moving`: code does so.

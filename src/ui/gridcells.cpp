@@ -6,7 +6,6 @@
 #include "ui/errors.h"
 #include "ui/style.h"
 
-#include <QApplication>
 #include <QKeyEvent>
 #include <QPainter>
 #include <QScopeGuard>
@@ -188,12 +187,9 @@ bool Grid::closeCell()
     if (!cell || cell->property("closing").toBool()) return true; // a message takes the cursor from it
     bool taken = cell->text() == cell->property("before").toString();
     cell->setProperty("closing", true);
-    const int row = currentIndex().row();
     if (const QString wrong = cell->problem(); !taken && !wrong.isEmpty()) cell->refuse(wrong);
     else if (!taken) Errors::guard(this, [&] { taken = setCell(cell->name(), cell->value()); });
     if (cell) cell->setProperty("closing", false);
-    setProperty("moved", QPoint(row, currentIndex().row())); // for the click that has closed it
-    QTimer::singleShot(0, this, [this] { setProperty("moved", {}); });
     if (taken) dropCell();
     else if (m_cell) m_cell->focus();
     return taken;
@@ -244,13 +240,13 @@ void Grid::paintCells()
 
 void Grid::mousePressEvent(QMouseEvent *event)
 {
+    const int before = currentIndex().row();
     if (!closeCell()) return;
-    setProperty("pressed", event->position());
+    const int after = currentIndex().row();
     const QModelIndex there = indexAt(event->position().toPoint());
-    const QPoint moved = property("moved").toPoint();
-    if (there.isValid() && moved.x() != moved.y()) { // the typed row stands elsewhere now, and another one here
-        int meant = there.row() - (there.row() > moved.x());
-        meant = there.row() == moved.x() ? moved.y() : meant + (meant >= moved.y());
+    if (there.isValid() && before != after) { // the typed row stands elsewhere now, and another one here
+        int meant = there.row() - (there.row() > before);
+        meant = there.row() == before ? after : meant + (meant >= after);
         setCurrentIndex(m_model.index(meant, there.column()));
         return openCell(there.column());
     }
@@ -265,9 +261,7 @@ void Grid::mousePressEvent(QMouseEvent *event)
 void Grid::mouseReleaseEvent(QMouseEvent *event)
 {
     QTableView::mouseReleaseEvent(event);
-    const QPointF pressed = property("pressed").toPointF();
-    const bool slipped = (event->position() - pressed).manhattanLength() <= QApplication::startDragDistance();
-    const QModelIndex index = indexAt((slipped ? pressed : event->position()).toPoint());
+    const QModelIndex index = indexAt(event->position().toPoint());
     if (!index.isValid() || index.row() != currentIndex().row() || event->button() != Qt::LeftButton) return;
     if (nameOf(index.column()).compare(m_ticked, Qt::CaseInsensitive) == 0) Errors::guard(this, [this] { toggle(); });
     else openCell(index.column());

@@ -79,9 +79,10 @@ bool isCommand(int code)
     return code == escape || (code >= f1 && code <= f24);
 }
 
-// Also on a page that has been turned over, but not in a record that was closed.
+// Also on a page that has been turned over, but not in a record that was closed, nor a cell that has been dealt with.
 bool isOpen(const QWidget &field)
 {
+    if (field.isHidden()) return false;
     bool open = field.isVisible();
     for (const QWidget *around = field.parentWidget(); around && !open; around = around->parentWidget())
         if (const auto *pages = qobject_cast<const QTabWidget *>(around)) open = pages->tabBar()->isVisible();
@@ -237,7 +238,7 @@ bool Keyboard::eventFilter(QObject *object, QEvent *event)
     // Who clicks a field's name and types means that field, not the one with the cursor.
     const auto *name = event->type() == QEvent::MouseButtonPress ? qobject_cast<QLabel *>(widget) : nullptr;
     if (auto *named = name ? dynamic_cast<Control *>(name->buddy()) : nullptr;
-        named && !name->buddy()->hasFocus() && name->buddy()->focusPolicy() == Qt::StrongFocus)
+        named && !name->buddy()->hasFocus() && name->buddy()->focusPolicy() & Qt::TabFocus)
         named->focus();
     // Back on a page that was turned over, the toolkit marks nothing: 30 typed before 12,50 would be 3.012,50.
     if (event->type() == QEvent::FocusIn && field

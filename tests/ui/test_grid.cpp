@@ -113,11 +113,14 @@ TEST_F(Invoices, AHandThatSlipsToTheNextOneMeansTheOneItHasPressed)
         QMouseEvent event(type, where, there, type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton, held, {});
         QCoreApplication::sendEvent(grid.viewport(), &event);
     };
-    mouse(QEvent::MouseButtonPress, edge, Qt::LeftButton);
-    mouse(QEvent::MouseMove, edge + QPoint(0, 3), Qt::LeftButton);
-    mouse(QEvent::MouseButtonRelease, edge + QPoint(0, 3), {});
-    EXPECT_EQ(rows.row(), 1);
-    EXPECT_EQ(grid.tickedRows(), QList{1});
+    for (const bool ticked : {true, false}) { // also where it is the marked one already
+        mouse(QEvent::MouseButtonPress, edge, Qt::LeftButton);
+        mouse(QEvent::MouseMove, edge + QPoint(0, 3), Qt::LeftButton);
+        mouse(QEvent::MouseButtonRelease, edge + QPoint(0, 3), {});
+        EXPECT_EQ(rows.row(), 1);
+        EXPECT_TRUE(grid.selectionModel()->isRowSelected(1)) << "\"Remover\" means what has the colour";
+        EXPECT_EQ(grid.tickedRows(), ticked ? QList{1} : QList<int>());
+    }
 }
 
 TEST_F(Invoices, TheMarkedOneStaysInSightWhereTheListGetsLessRoom)

@@ -152,6 +152,20 @@ TEST_F(Shown, WhoClicksIntoAnAmountTypesItAnew)
     }
 }
 
+TEST_F(Shown, AnUnsteadyClickInARemarkMarksNoLetterThatTheNextKeyWouldReplace)
+{
+    Memo remark(&form);
+    remark.resize(300, 80);
+    remark.show();
+    remark.setText("AVARIADO");
+    const QPoint start = remark.viewport()->mapTo(&form, remark.cursorRect().center());
+    QTest::mousePress(form.windowHandle(), Qt::LeftButton, {}, start);
+    QTest::mouseMove(form.windowHandle(), start + QPoint(9, 0));
+    QTest::mouseRelease(form.windowHandle(), Qt::LeftButton, {}, start + QPoint(9, 0));
+    QTest::keyClicks(&remark, "x");
+    EXPECT_EQ(remark.text(), "xAVARIADO");
+}
+
 TEST_F(Shown, ADateIsTypedAnewAfterItsCalendar)
 {
     DateEdit day(&form);
@@ -268,6 +282,14 @@ TEST_F(Shown, WhatIsTypedOnAPageThatWasJustTurnedGoesThereAndReplacesWhatStands)
 
 TEST_F(Shown, AClickOnAFieldsNameLeadsToTheField)
 {
+    ComboBox kind(&form); // shows no record: a filter of a report
+    Page filter(&form);
+    form.layout()->addWidget(&filter.row(kind.choices({{"Entrada", "E"}, {"Saída", "S"}}).label("Tipo")));
+    filter.show();
+    QCoreApplication::processEvents();
+    for (QLabel *name : filter.findChildren<QLabel *>()) QTest::mouseClick(name, Qt::LeftButton);
+    EXPECT_EQ(form.focusWidget(), &kind);
+
     form.edtNome.setFocus();
     for (const char *typed : {"RIO", " CLARO"}) { // the second click is in the midst of typing there
         for (QLabel *name : form.findChildren<QLabel *>())
