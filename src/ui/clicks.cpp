@@ -4,6 +4,7 @@
 #include <QApplication>
 #include <QDeadlineTimer>
 #include <QLineEdit>
+#include <QMenu>
 #include <QMouseEvent>
 #include <QPlainTextEdit>
 #include <QPointer>
@@ -11,6 +12,7 @@
 #include <QTableView>
 #include <QTimer>
 #include <QTreeView>
+#include <QWindow>
 
 namespace {
 
@@ -100,6 +102,25 @@ bool isClickTooMany(QObject &receiver, const QEvent &event)
         return receiver.isWindowType() && isTooMany(static_cast<const QMouseEvent &>(event));
     default: return false;
     }
+}
+
+// X11 tells it to the open list only, which closes: an amount went into the due date whose calendar was open. On its own
+// field a click does no more than that, and a menu goes its own ways.
+bool isBesideList(const QObject &receiver, const QEvent &event)
+{
+    QWidget *list = event.type() == QEvent::MouseButtonPress ? QApplication::activePopupWidget() : nullptr;
+    const QWidget *field = list ? list->parentWidget() : nullptr;
+    if (!field || list->windowHandle() != &receiver || qobject_cast<QMenu *>(list)) return false;
+    const auto &press = static_cast<const QMouseEvent &>(event);
+    const QWidget *there = QApplication::widgetAt(press.globalPosition().toPoint());
+    if (!there || there->window() != field->window() || there == field || field->isAncestorOf(there)) return false;
+    list->close();
+    QWindow *window = there->window()->windowHandle();
+    QMouseEvent again(press.type(), window->mapFromGlobal(press.globalPosition()), press.globalPosition(),
+                      press.button(), press.buttons(), press.modifiers());
+    again.setTimestamp(press.timestamp());
+    QApplication::sendEvent(window, &again);
+    return true;
 }
 
 // While the hand still moves it marks nothing in a text: 150 typed over 12,50 would be 12,15. Nor does it mark the row

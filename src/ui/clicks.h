@@ -9,6 +9,8 @@ class QWidget;
 // answer which of it isn't meant.
 bool isClickTooMany(QObject &receiver, const QEvent &event);
 bool isPartOfClick(QWidget &widget, const QEvent &event);
+// Who looks at a calendar or a list and clicks elsewhere next means what is there, and gets it.
+bool isBesideList(const QObject &receiver, const QEvent &event);
 
 // A click below the last row, or one with Ctrl, takes the colour off the marked row, which "Remover" still means: it
 // gets it back. `moving`: code does so.

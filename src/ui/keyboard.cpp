@@ -228,7 +228,8 @@ bool Keyboard::leaveFor(QWidget &button, bool everyPage)
 
 bool Keyboard::eventFilter(QObject *object, QEvent *event)
 {
-    if (TypedAhead::keeps(*object, *event) || isClickTooMany(*object, *event)) return true;
+    if (TypedAhead::keeps(*object, *event) || isBesideList(*object, *event) || isClickTooMany(*object, *event))
+        return true;
     if (!object->isWidgetType()) return false;
     auto *widget = static_cast<QWidget *>(object);
     if (isPartOfClick(*widget, *event)) return true;
