@@ -96,7 +96,8 @@ void TfrmImportaExtratoBancario::ImportaPendentes()
 QString TfrmImportaExtratoBancario::ContaDoExtrato(const QString &arquivo)
 {
     if (!edtConta.isEmpty()) return edtConta.text();
-    if (!Pesquisa(qryContaBancaria, "Conta Bancária do extrato " + arquivo)) return {};
+    const bool soUma = qryContaBancaria.countRows() == 1; // of several, an Enter too many would take the first
+    if (!Pesquisa(qryContaBancaria, "Conta Bancária do extrato " + arquivo, soUma)) return {};
     const QString conta = qryContaBancaria.string("COD_CONTA");
     edtConta.clear(); // the next file may be another account's
     return conta;
@@ -143,6 +144,8 @@ void TfrmImportaExtratoBancario::BtGravarClick()
 
 // ---- What is stored -------------------------------------------------------------------------------------------------
 
+// From the list Enter comes to "Filtro", and an Enter too many presses it: what was ticked stays so, or "Excluir" would
+// be about everything.
 void TfrmImportaExtratoBancario::AtualizaHistoricos()
 {
     Filtros periodo;
@@ -150,8 +153,13 @@ void TfrmImportaExtratoBancario::AtualizaHistoricos()
     const Sql condicao = periodo.monta().sql;
     qrHistoricoUnico.select("select distinct HISTORICO from EXTRATO_BANCARIO order by HISTORICO")
         .filter(condicao.text, condicao.values).reopen();
+    QSet<QString> marcados;
+    for (const QVariant &historico : grdHistoricos.ticked("HISTORICO")) marcados << historico.toString();
     cdsHistoricos.clear();
-    cdsHistoricos.copyRows(qrHistoricoUnico);
+    for (bool mais = qrHistoricoUnico.first(); mais; mais = qrHistoricoUnico.next()) {
+        const QString historico = qrHistoricoUnico.string("HISTORICO");
+        cdsHistoricos.append({{"HISTORICO", historico}, {"MARCA", marcados.contains(historico) ? "T" : "F"}});
+    }
     cdsHistoricos.first();
 }
 
@@ -188,9 +196,11 @@ void TfrmImportaExtratoBancario::btnExcluirClick()
     for (const auto &[campo, recusa] : exigidos)
         if (campo.isEmpty()) return void(campo.refuse(recusa));
     if (!Confere()) return;
-    if (Abre(qrRelat, "select first 1 CONTA from EXTRATO_BANCARIO").isEmpty())
+    const qint64 quantos = Abre(qrRelat, "select count(*) as QUANTOS from EXTRATO_BANCARIO").integer("QUANTOS");
+    if (quantos == 0)
         return Message::information("Não existem extratos para serem excluídos com os parâmetros determinados.");
-    const QString pergunta = "Deseja Excluir a movimentação do EXTRATO BANCÁRIO do período indicado?";
+    const QString pergunta = QStringLiteral("Deseja Excluir a movimentação do EXTRATO BANCÁRIO do período indicado?"
+                                            "\r\n\r\nLançamentos: %1").arg(quantos);
     if (!Message::confirm(pergunta, Message::Answer::No)) return;
     const Sql condicao = filtros.monta().sql;
     Dados->script.execute("delete from EXTRATO_BANCARIO where " + condicao.text, condicao.values);

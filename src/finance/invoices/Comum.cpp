@@ -23,7 +23,8 @@ std::optional<Chave> Escolhe(qint64 numero)
         .orderedBy("COD_FILIAL", "Filial").orderedBy("NOME_CLIENTE", "Cliente")
         .orderedBy("DATA_VENCIMENTO", "Vencimento")
         .orderedBy("VALOR", "Valor").open();
-    if (!Pesquisa(iguais, QStringLiteral("A duplicata %1 existe em mais de uma filial").arg(numero))) return {};
+    const QString titulo = QStringLiteral("A duplicata %1 existe em mais de uma filial").arg(numero);
+    if (!Pesquisa(iguais, titulo, false)) return {}; // an Enter too many would take the first of them
     return Chave::de(iguais);
 }
 

@@ -159,6 +159,7 @@ TEST_F(Extratos, ThoseThatWaitAreImportedEachForTheAccountThatTheUserNames)
     ModalScript modal;
     for (const int conta : {2, 1})
         modal.then<TfrmModeloPesquisa>([conta](auto &contas) {
+            EXPECT_FALSE(contas.TbPrincipal.hasRow()) << "an Enter too many would take the first";
             contas.TbPrincipal.locate("COD_CONTA_BANCARIA", conta);
             contas.BtGravarClick();
         });
@@ -197,6 +198,7 @@ TEST_F(Extratos, AreFilteredAlikeToPrintExportAndDelete)
     EXPECT_EQ(disse.last(), QString("Informe a data inicial do período"));
     tela.edtDataInicio.setDate({2026, 3, 1});
     tela.edtDataFim.setDate({2026, 3, 31});
+    tela.btnFiltros.click(); // an Enter too many behind the list
     disse.answer(Message::Answer::Yes);
     tela.btnExcluirClick();
     EXPECT_EQ(quantas(), "5");
