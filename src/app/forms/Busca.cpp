@@ -9,6 +9,9 @@ namespace {
 
 constexpr int typingPause = 180; // milliseconds after the latest key, so that fast typing asks once
 
+// The cursor is on one such as "Não Pagas", whose own arrows choose.
+bool isOnChoice(const QWidget &field) { return qobject_cast<QRadioButton *>(field.window()->focusWidget()); }
+
 } // namespace
 
 Busca::Busca(Query &tabela, Controles controles, QWidget &pagina) : m_tabela(tabela), m_c(controles)
@@ -110,12 +113,12 @@ void Busca::Foco()
 bool Busca::TemFoco() const
 {
     const QWidget *focus = m_c.edPesquisa.window()->focusWidget();
-    return focus == &m_c.edPesquisa || focus == &m_c.grdPesquisa;
+    return focus == &m_c.edPesquisa || focus == &m_c.grdPesquisa || isOnChoice(m_c.edPesquisa);
 }
 
 void Busca::Digita(QChar &key)
 {
-    if (!m_c.grdPesquisa.hasFocus() || !key.isPrint() || key.isSpace()) return;
+    if (!(m_c.grdPesquisa.hasFocus() || isOnChoice(m_c.edPesquisa)) || !key.isPrint() || key.isSpace()) return;
     Foco();
     m_c.edPesquisa.insert(key);
     key = {};
@@ -125,7 +128,7 @@ void Busca::Digita(QChar &key)
 void Busca::MudaOrdenacao(int &key)
 {
     constexpr int left = 37, right = 39;
-    if (!m_c.edPesquisa.text().isEmpty() || (key != left && key != right)) return;
+    if (!m_c.edPesquisa.text().isEmpty() || isOnChoice(m_c.edPesquisa) || (key != left && key != right)) return;
     if (key == left && m_item > 1) PegaIndice(std::abs(m_item) - 1);
     if (key == right && m_item < int(m_ordenacoes.size()) - 1) PegaIndice(std::abs(m_item) + 1);
     key = 0;

@@ -30,9 +30,9 @@ public:
     void Ordena(); // on or off, as the box says
     void Foco();
 
-    bool TemFoco() const;                              // the cursor is in the text or in the list
+    bool TemFoco() const; // the cursor is in the text, in the list or on a choice of what it shows
     void Tecla(int &key, Qt::KeyboardModifiers shift); // the search page's own keys
-    void Digita(QChar &key); // who has clicked a row and types means the search
+    void Digita(QChar &key); // who has clicked a row or such a choice and types means the search
 
 private:
     void MudaOrdenacao(int &key);
