@@ -199,6 +199,9 @@ TEST_F(Cheques, ArePrintedAtTheMillimetresOfTheirModel)
     comCanhoto.edtNominal.setText("POSTO");
     comCanhoto.BtGravarClick();
     EXPECT_EQ(mostrados.back().find("POSTO").size(), 2u);
+    comCanhoto.btnLimparClick();
+    comCanhoto.BtGravarClick();
+    EXPECT_EQ(mostrados.back().find("MAIO").size(), 1u) << "the next cheque has its day, too";
 }
 
 } // namespace

@@ -67,7 +67,9 @@ void TfrmChequeImpressao::btnCopiaClick()
 
 void TfrmChequeImpressao::btnLimparClick()
 {
-    for (Control *campo : std::initializer_list<Control *>{&edtData, &edtValor, &edtNominal, &edtNumCheque, &edtConta,
+    for (Control *campo : std::initializer_list<Control *>{&edtValor, &edtNominal, &edtNumCheque, &edtConta,
                                                            &edtUsadoPara, &edtAssinadoPor})
         campo->setValue({});
+    edtData.setDate(Clock::today()); // as for the first one: no bank takes a cheque without its day
+    Conteudo.focusFirst();
 }
