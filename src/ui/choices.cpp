@@ -115,6 +115,7 @@ void RadioGroup::setIndex(int index)
         button->setChecked(false);
         button->setAutoExclusive(true);
     }
+    setFocusProxy(m_buttons.value(0)); // on the one chosen before, the cursor would look like a choice
 }
 
 QVariant RadioGroup::value() const { return index() < 0 ? QVariant() : m_choices[index()].stored; }

@@ -213,10 +213,12 @@ TEST_F(Shown, ArrowsChooseAlsoWhereNothingIsChosen)
     RadioGroup kind(&form);
     kind.choices({{"Entrada", "E"}, {"Saída", "S"}});
     kind.show();
-    kind.setFocus();
-    EXPECT_EQ(kind.index(), -1);
-    QTest::keyClick(form.focusWidget(), Qt::Key_Right);
-    EXPECT_EQ(kind.value(), "S");
+    for (const char *record : {"first", "next"}) {
+        kind.setIndex(-1);
+        kind.setFocus();
+        QTest::keyClick(form.focusWidget(), Qt::Key_Right);
+        EXPECT_EQ(kind.value(), "S") << record;
+    }
 }
 
 TEST_F(Shown, EnterGoesOnAndPressesButtons)
