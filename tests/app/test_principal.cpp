@@ -47,10 +47,22 @@ TEST_F(Principal, GreetsByTheTimeOfDayAndTellsTheDay)
     window.AtualizaData();
     EXPECT_EQ(window.lblDataComemorativa.text(), "Quinta-feira  05 de Março:  Dia A/Dia B");
 
-    EXPECT_EQ(window.lblMensagem.text(), "");
-    const Clock::Fixed inUtc(QDateTime({2026, 3, 6}, {0, 30}, Qt::UTC)); // at home it is still Thursday
-    window.AtualizaData();
-    EXPECT_THAT(window.lblMensagem.text(), Contem("fuso horário"));
+}
+
+TEST_F(Principal, AWrongClockIsToldUntilItIsRight)
+{
+    TfrmPrincipal window;
+    const QDateTime now = QDateTime::currentDateTime();
+    const std::pair<QDateTime, const char *> cases[] = {
+        {now, ""},
+        {now.addDays(-1), "O relógio"},
+        {QDateTime({2026, 3, 6}, {0, 30}, Qt::UTC), "O fuso"}, // at home it is still Thursday
+        {now.addSecs(-3 * 3600), ""}};
+    for (const auto &[here, told] : cases) {
+        const Clock::Fixed clock(here);
+        window.AtualizaData();
+        EXPECT_EQ(window.lblMensagem.text().section(u' ', 0, 1), told);
+    }
 }
 
 TEST_F(Principal, WarnsMoreLoudlyTheLongerThereWasNoBackup)

@@ -44,6 +44,20 @@ void setMaintenance(bool on)
                           {{"manutencao", QString(on ? u'T' : u'F')}});
 }
 
+// What is typed here gets its days from it. A rented server's may stand in UTC.
+QString wrongClock()
+{
+    const QDateTime here = Clock::now();
+    if (const int zone = here.offsetFromUtc() / 3600; zone < -5 || zone > -2)
+        return "O fuso horário deste computador não é do Brasil.\n"
+               "Acerte-o, ou o que se emite à noite leva a data de outro dia.";
+    const QDateTime server = Dados->IB_Frelvano.value("select localtimestamp from RDB$DATABASE").toDateTime();
+    if (std::abs(server.secsTo(here)) < 6 * 3600) return {};
+    const auto says = [](const QDateTime &time) { return time.toString(u"dd/MM/yyyy HH:mm"); };
+    return "O relógio deste computador marca " + says(here) + ",\ne o do servidor " + says(server)
+           + ".\nAcerte-o, ou o que se lança aqui leva a data errada.";
+}
+
 // Somebody has just changed them, here or at another station.
 void readSettings()
 {
@@ -228,11 +242,6 @@ void TfrmPrincipal::AtualizaData()
     timer.start(30 * 60 * 1000);
     if (m_dia.isValid()) AlertaEventos.listenAnew();
     Saudacao();
-    if (const int zone = Clock::now().offsetFromUtc() / 3600; zone < -5 || zone > -2) {
-        lblMensagem.says("O fuso horário deste computador não é do Brasil.\n"
-                         "Acerte-o, ou o que se emite à noite leva a data de outro dia.");
-        alarm(lblMensagem, true);
-    }
     const QLocale brazil(QLocale::Portuguese, QLocale::Brazil);
     const QDate today = Clock::today();
     const QString date = NomeProprio(brazil.toString(today, u"dddd"))
@@ -240,6 +249,9 @@ void TfrmPrincipal::AtualizaData()
 
     lblDataComemorativa.says(date);
     try {
+        const QString wrong = wrongClock();
+        lblMensagem.says(wrong);
+        alarm(lblMensagem, !wrong.isEmpty());
         Query &days = Dados->qrDatasComemorativas;
         days.close();
         days.parameter("data", QStringLiteral("%1/%2").arg(today.day()).arg(today.month())).open();
