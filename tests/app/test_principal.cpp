@@ -46,7 +46,6 @@ TEST_F(Principal, GreetsByTheTimeOfDayAndTellsTheDay)
     banco.execute("insert into DATAS_COMEMORATIVAS (CODIGO, DATA, DESCRICAO) values (2, '5/3', 'Dia B')");
     window.AtualizaData();
     EXPECT_EQ(window.lblDataComemorativa.text(), "Quinta-feira  05 de Março:  Dia A/Dia B");
-
 }
 
 TEST_F(Principal, AWrongClockIsToldUntilItIsRight)
