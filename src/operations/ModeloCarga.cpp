@@ -192,6 +192,15 @@ QVariant TfrmModeloCarga::Guardado(const QString &coluna) const
     return Novo() ? QVariant() : TbPrincipal.value(coluna);
 }
 
+// Who edits one mostly has another bill to add. Typed at once, its number was a date or a route: 1012 is 10/12.
+void TfrmModeloCarga::btnEditar2Click()
+{
+    TFrModeloCadastro::btnEditar2Click();
+    if (!Editando()) return;
+    for (QLineEdit *campo : Manutencao.findChildren<QLineEdit *>())
+        if (campo->isVisible() && campo->property("adder").isValid()) return dynamic_cast<Control &>(*campo).focus();
+}
+
 bool TfrmModeloCarga::BtGravarClick()
 {
     if (!TFrModeloCadastro::BtGravarClick()) return false;

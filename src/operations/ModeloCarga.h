@@ -62,6 +62,7 @@ class TfrmModeloCarga : public TFrModeloCadastro
 public:
     CtrcDaCarga qrPesquisaCTRC{this}; // the bill in hand
 
+    void btnEditar2Click() override;
     bool BtGravarClick() override;
 
 protected:

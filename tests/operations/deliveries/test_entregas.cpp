@@ -5,6 +5,8 @@
 #include "operations/deliveries/CadSaidaEntrega.h"
 #include "operations/deliveries/EntregasPorMotorista.h"
 
+#include <QTest>
+
 using testing::AllOf;
 using testing::ContainsRegex;
 using testing::HasSubstr;
@@ -66,6 +68,15 @@ TEST_F(Entregas, ABillIsOnOneControlAndMovesOnlyWhenAskedTo)
     disse.answer(Message::Answer::Yes);
     EXPECT_FALSE(saida.BtExcluirClick()) << "nobody would know with whom the goods are";
     EXPECT_EQ(controles(), "1>1 2>1");
+}
+
+TEST_F(Entregas, ABillsNumberTypedRightAfterEditIsNoDate)
+{
+    sai(joaquim, {1});
+    saida.show();
+    saida.btnEditar2.click();
+    QTest::keyClicks(saida.focusWidget(), "1012");
+    EXPECT_EQ(saida.edtCodCTRC.text(), "1012");
 }
 
 TEST_F(Entregas, TheDriverKeepsHisLastVehicleAndWhatOthersChanged)
