@@ -188,6 +188,8 @@ TEST_F(Caixa, TheChequeOfATransferPointsAtItsExitWhateverWasEnteredMeanwhile)
         transferencia.btnChequeClick();
     };
     cheque();
+    transferencia.BtCancelar.click(); // by an Esc too many
+    EXPECT_THAT(disse.last(), Contem("Deseja sair sem gravar a transferência?"));
     ajusta(2, "E", 1, hoje);
     transferencia.edtValor.setMoney(110); // corrected since
     transferencia.BtGravarClick();

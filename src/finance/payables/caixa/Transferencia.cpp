@@ -39,7 +39,9 @@ TfrmCaixaTransferenciaEntreContas::TfrmCaixaTransferenciaEntreContas()
         .row(edtMotivo.limit(500).label("Motivo").required("Informe o motivo da transferência"))
         .row(mmObs.label("Observações"));
     Botao(btnCheque.action("Cheques", "banco", [this] { btnChequeClick(); }));
-    BtCancelar.setText("Sair");
+    BtCancelar.action("Sair", "sair", [this] {
+        if (AceitaSair()) BtCancelarClick();
+    });
     FormCreate();
 }
 
@@ -89,6 +91,14 @@ void TfrmCaixaTransferenciaEntreContas::BtGravarClick()
     Conteudo.focusFirst();
 }
 
+// The cheques' register is left by Esc, and one too many leaves this, too: the money would still be in the account.
+bool TfrmCaixaTransferenciaEntreContas::AceitaSair()
+{
+    return m_cheques.isEmpty()
+           || Message::confirm("O cheque desta transferência já foi gravado, mas ela ainda não.\r\n\r\n"
+                               "Deseja sair sem gravar a transferência?", Message::Answer::No);
+}
+
 // They were written before it, and its amount may have been corrected since.
 QString TfrmCaixaTransferenciaEntreContas::ChequesDeOutroValor(qint64 saida) const
 {
@@ -118,4 +128,5 @@ void TfrmCaixaTransferenciaEntreContas::btnChequeClick()
         if (gravado.state() == DataState::Insert) m_cheques << gravado.value("CODIGO");
     });
     tela->exec();
+    if (!m_cheques.isEmpty()) BtGravar.setFocus(); // Enter would begin another cheque
 }

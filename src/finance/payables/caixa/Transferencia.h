@@ -21,6 +21,7 @@ public:
 
 private:
     bool AceitaIgual();
+    bool AceitaSair();
     QString Observacao() const;
     QString ChequesDeOutroValor(qint64 saida) const; // to be told; or empty
 
