@@ -235,7 +235,7 @@ QStringList Regra::Falhas(const MemoryTable &regras)
             end = std::max(end.value_or(0), before->faixa.fim.value_or(0));
             if (const QString less = CustariaMenos(parts, *before, *part); !less.isEmpty()) faults << less;
             if (part->compara || !before->Alcanca(*part)) continue;
-            const QString price = part->nome + (from.isZero() ? "" : ": " + from.toText());
+            const QString price = part->nome + (from.isZero() ? "" : ", a partir de " + from.toText() + ',');
             if (before->nome == part->nome) faults << price + " seria cobrado duas vezes";
             else if (part->Substitui(*before)) faults << price + " seria cobrado além de " + before->nome;
         }

@@ -373,7 +373,7 @@ TEST_F(Tables, WhatWouldBeChargedTwiceOrNotAtAllIsAsked)
     EXPECT_EQ(refused("FRETE PESO POR TONELADA", 101),
               "FRETE PESO POR TONELADA: entre 100,00 e 101,00 nada seria cobrado");
     EXPECT_EQ(refused("FRETE PESO POR FAIXA", 50),
-              "FRETE PESO POR FAIXA: 50,00 seria cobrado duas vezes");
+              "FRETE PESO POR FAIXA, a partir de 50,00, seria cobrado duas vezes");
     const auto atTheEnd = [&](const char *flag, double from, const char *name = "ITEM", const char *byValue = "F") {
         MemoryTable rules;
         Regra::Prepara(rules);
@@ -525,7 +525,7 @@ TEST_F(Tables, OneOfSeveralRoutesThatAColleaguePricesMeanwhileIsAskedAbout)
                   "DESCRICAO, INICIO, VALOR, PESO, NF, TIPO_MERCADORIA) "
                   "values (500, 0, 2, 4, 'FRETE PESO POR TONELADA', 0.01, 140, 'T', 'F', 'F')");
     EXPECT_FALSE(form->BtGravarClick());
-    EXPECT_THAT(disse.last().toStdString(), HasSubstr("FRETE PESO POR TONELADA: 0,01 seria cobrado duas vezes"));
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("POR TONELADA, a partir de 0,01, seria cobrado duas vezes"));
 }
 
 TEST_F(Tables, TheTaxIsEmbeddedTwiceOnlyWhenMeant)

@@ -303,7 +303,7 @@ QString JaCadastradoComo(const ConhecimentoAValidar &dados)
                "and C.COD_CLIENTE_ORIGEM = :origem and C.COD_CLIENTE_DESTINO = :destino) "
                "and CTRC_COBRAVEL(C.CODIGO, C.COD_FILIAL) "
                "union all select C.CODIGO || ' da filial ' || C.COD_FILIAL "
-               "|| ', que o recebimento da mercadoria começou' from CTRC C "
+               "|| ', iniciado no recebimento da mercadoria' from CTRC C "
                "left join RECEBE_MERCADORIAS R on R.COD_CTRC = C.CODIGO and R.COD_FILIAL = C.COD_FILIAL "
                "where C.COD_CLIENTE_ORIGEM is null and C.COD_FILIAL + 0 = :filial and C.CODIGO + 0 <> :este "
                "and exists (select 1 from NOTAS_FISCAIS_CTRC D where D.COD_CTRC = :este "
