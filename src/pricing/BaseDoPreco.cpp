@@ -25,7 +25,12 @@ CargaDoFrete BaseDoPreco::Carga() const
 bool BaseDoPreco::ConfirmaMercadorias(const std::function<bool()> &escolhe)
 {
     m_precos = PrecosDaRota(m_documento.integer("COD_TABELA"), m_documento.integer("COD_ROTA"));
-    const QString duvida = m_precos.Cobra(m_mercadorias, Carga());
+    const bool faltam = m_mercadorias.isEmpty()
+                        && m_precos.Dependem(Dados->tbParametro_CTRC.integer("COD_TIPO_MERCADORIA"));
+    if (!faltam) MercadoriaPadrao();
+    const QString duvida = faltam ? "Nesta tabela e rota, o frete depende das mercadorias.\r\n"
+                                    "Confirme os tipos de mercadorias"
+                                  : m_precos.Cobra(m_mercadorias, Carga());
     if (duvida.isEmpty()) return true;
     Message::information(duvida);
     return escolhe();
@@ -49,7 +54,8 @@ bool BaseDoPreco::Calcula(ComposicaoFrete &composicao, const QString &cnpjPagado
     return true;
 }
 
-// Without a breakdown everything is of the usual type. It does not change the price.
+// Without a breakdown everything is of the usual type, and goes by the prices that the table has for that: some
+// carriers have so much for each volume of whatever it is.
 void BaseDoPreco::MercadoriaPadrao()
 {
     if (!m_mercadorias.isEmpty()) return;
@@ -58,14 +64,15 @@ void BaseDoPreco::MercadoriaPadrao()
         {{"tipo", Dados->tbParametro_CTRC.value("COD_TIPO_MERCADORIA")}});
     if (usual.isEmpty()) return;
     const CargaDoFrete carga = Carga();
+    const bool priced(m_precos.RelacaoDe(usual["COD_TIPO_MERCADORIA"].toLongLong()));
     m_mercadorias.append({{"Descricao", usual["DESCRICAO"]},
                           {"COD_TIPO_MERCADORIA", usual["COD_TIPO_MERCADORIA"]},
                           {"Valor_Unitario", QVariant::fromValue(carga.valor)},
                           {"Quantidade", 1},
                           {"Peso", QVariant::fromValue(carga.peso)},
                           {"PESO_CUBADO", QVariant::fromValue(carga.cubado)},
-                          {"Relacao", m_precos.RelacaoDe(usual["COD_TIPO_MERCADORIA"].toLongLong()).letras},
-                          {"Regra", "F"}});
+                          {"Relacao", priced ? "V" : ""}, // until `Cobra` has looked at the prices
+                          {"Regra", priced ? "T" : "F"}});
     m_mercadorias.Confirma(carga);
 }
 

@@ -9,7 +9,11 @@ PrecosDaRota::PrecosDaRota(qint64 tabela, qint64 rota) : m_tabela(tabela)
         select P.* from (select first 1 1 as HA from TABELA_COMPOSICAO
                          where COD_TABELA = :tabela and COD_ROTA = :rota) R
         left join (select C.COD_TABELA_COMPOSICAO, C.COD_TIPO_MERCADORIA, C.DESCRICAO, T.DESCRICAO as TIPO, C.VALOR,
-                          C.COBRAR_POR_VOLUME, C.PESO, C.NF, C.VARIAVEL, C.INICIO, C.FIM
+                          C.COBRAR_POR_VOLUME, C.PESO, C.NF, C.VARIAVEL, C.INICIO, C.FIM,
+                          (select first 1 1 from TABELA_COMPOSICAO O
+                           where O.COD_TABELA = :tabela and O.COD_ROTA = :rota and O.COD_ITEM_CTRC = C.COD_ITEM_CTRC
+                             and O.TIPO_MERCADORIA is distinct from 'T' and coalesce(O.FLAG, '') not in ('M', 'E'))
+                          as DE_OUTRAS
                    from TABELA_COMPOSICAO C join TIPO_MERCADORIA T on T.COD_TIPO_MERCADORIA = C.COD_TIPO_MERCADORIA
                    where C.TIPO_MERCADORIA = 'T' and C.COD_TABELA = :tabela and C.COD_ROTA = :rota) P on R.HA = 1
         order by P.COD_TABELA_COMPOSICAO)")
@@ -23,7 +27,8 @@ PrecosDaRota::PrecosDaRota(qint64 tabela, qint64 rota) : m_tabela(tabela)
                                   .medida = precos.flag("PESO") ? u'P' : precos.flag("NF") ? u'V' : QChar(),
                                   .faixa = {precos.money("INICIO"), precos.money("FIM")},
                                   .porUnidade = precos.flag("COBRAR_POR_VOLUME") && !precos.flag("VARIAVEL"),
-                                  .variavel = precos.flag("VARIAVEL")});
+                                  .variavel = precos.flag("VARIAVEL"),
+                                  .sozinho = precos.isNull("DE_OUTRAS")});
 }
 
 // A bill is priced by its payer's table, which its window doesn't show yet.
@@ -48,6 +53,11 @@ Relacao PrecosDaRota::RelacaoDe(qint64 tipo) const
     if (algum(porUnidade)) letras += letras.contains(u'V') || algum(std::not_fn(porUnidade)) ? u'N' : u'Q';
     if (algum([](const Proprio &preco) { return !preco.porUnidade && !preco.variavel; })) letras += u'F';
     return {letras};
+}
+
+bool PrecosDaRota::Dependem(qint64 tipo) const
+{
+    return !RelacaoDe(tipo) && std::ranges::any_of(m_proprios, &Proprio::sozinho);
 }
 
 // Of the current row. Where several are charged, the one by which the goods were chosen.

@@ -19,6 +19,7 @@ public:
         Faixa faixa;
         bool porUnidade; // marked as one by volumes, and fixed
         bool variavel; // by the weight or the value
+        bool sozinho; // its item has no price for other goods
     };
 
     PrecosDaRota() = default;
@@ -28,6 +29,7 @@ public:
     QString Faltam() const; // said where there is none
     const std::vector<Proprio> &Proprios() const { return m_proprios; }
     Relacao RelacaoDe(qint64 tipo) const;
+    bool Dependem(qint64 tipo) const; // goods of this type would travel free of what others pay
     // Goods that are all of the cargo go by these prices from here on. Said of others that have to be confirmed anew;
     // empty: they were, for such prices and for this cargo.
     QString Cobra(MercadoriasFrete &mercadorias, const CargaDoFrete &carga) const;

@@ -159,8 +159,8 @@ TEST_F(Precos, AWeightThatNoBandTakesInIsNotLeftOutUnsaid)
     banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
                   "DESCRICAO, PESO, NF, TIPO_MERCADORIA, COD_TIPO_MERCADORIA, VARIAVEL, DIVISOR, VALOR, "
                   "CALCULA_NO_FINAL, COBRAR_SEMPRE, FRETE_FINAL) "
-                  "select next value for GEN_TABELA_COMPOSICAO, 1, 1, 4, 'TECIDOS', 'T', 'F', 'T', "
-                  "COD_TIPO_MERCADORIA, 'T', 1000, 5, 'F', 'F', 'F' from PARAMETROS_CTRC");
+                  "select next value for GEN_TABELA_COMPOSICAO, 1, 1, 4, 'CALÇADOS', 'T', 'F', 'T', 4, 'T', 1000, 5, "
+                  "'F', 'F', 'F' from RDB$DATABASE");
     EXPECT_EQ(diz(&Precos::Cotado, "1500"), "1.500,00") << "what other goods pay is not for these";
     banco.execute("update TABELA_COMPOSICAO set INICIO = 50 where INICIO = 1");
     EXPECT_EQ(diz(&Precos::Cotado, "20"), "") << "light freight goes by its value";
@@ -373,6 +373,38 @@ TEST_F(PrecoProprio, ByTheVolumeIsForAsManyAsTheCargoHas)
     corrigeVolumes(80);
     EXPECT_EQ(calcula(), "375,00");
     EXPECT_THAT(disse.last(), Contem("confira o total"));
+}
+
+TEST_F(PrecoProprio, CountsWhereNobodyHasSaidWhichGoodsTheyAre)
+{
+    especial(0);
+    banco.execute("update TABELA_COMPOSICAO set NF = 'F', VARIAVEL = 'F', COBRAR_POR_VOLUME = 'T', VALOR = 12.5, "
+                  "FRETE_FINAL = 'F' where TIPO_MERCADORIA = 'T'");
+    banco.execute("delete from TABELA_COMPOSICAO where TIPO_MERCADORIA = 'F'");
+    const auto comeca = [](auto &tela, const char *valor, const char *volumes) {
+        tela.BtInserir.click();
+        digita(tela, {{"CIF_FOB", "C"}, {"COD_ROTA", 1}, {"COD_TABELA", 0}, {valor, 10000}, {"PESO", 500},
+                      {volumes, 4}});
+    };
+    const auto calcula = [](auto &tela) {
+        ModalScript modal;
+        modal.then<TfrmMercadoriaEspecificas>([](TfrmMercadoriaEspecificas &tipos) {
+            tipos.Inclui(tipos.Especiais);
+            tipos.BtGravar.click();
+        });
+        tela.btnCalcular.click();
+        return tela.edtTotalFrete.text() + (modal.opened().isEmpty() ? "" : " escolhida");
+    };
+    for (const char *const quais : {"", " escolhida"}) { // the usual ones, and others
+        TfrmCadCotacao cotacao;
+        comeca(cotacao, "VALOR_NF", "VOLUME");
+        digita(cotacao, {{"INSCRICAO", "244002029119"}});
+        EXPECT_EQ(calcula(cotacao), QString("50,00") + quais);
+        TfrmCadMinuta minuta;
+        comeca(minuta, "VALOR_MERCADORIA", "QUANTIDADE");
+        EXPECT_EQ(calcula(minuta), QString("50,00") + quais);
+        banco.execute("update TABELA_COMPOSICAO set COD_TIPO_MERCADORIA = 4 where TIPO_MERCADORIA = 'T'");
+    }
 }
 
 TEST_F(PrecoProprio, ByTheVolumeAsksForThoseThatAnNFeDoesNotTell)

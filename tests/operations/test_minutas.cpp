@@ -137,14 +137,13 @@ TEST_F(Minutas, WhoOnlyLooksAtTheGoodsKeepsTheirPrice)
 {
     preco(3, {{"TIPO_MERCADORIA", "T"}, {"COD_TIPO_MERCADORIA", 1}, {"VALOR", 12.5}});
     TfrmCadMinuta tela;
-    calculada(tela);
     ModalScript modal;
     modal.then<TfrmMercadoriaEspecificas>([](auto &tipos) {
         tipos.Especiais.edtQuantidade.setValue("30");
         tipos.Especiais.btnIncluir.click();
         tipos.BtGravar.click();
     });
-    tela.btnTiposMercadoria.click();
+    calculada(tela); // which asks whether the price is for each
     ASSERT_TRUE(tela.BtGravarClick());
     const QString comPrecoProprio = gravada();
     EXPECT_THAT(comPrecoProprio, Contem("1=425.0000")) << "30 times 12,50, and 50,00";
@@ -165,7 +164,6 @@ TEST_F(Minutas, GoodsThatReplaceAWrongChoiceAreCharged)
     preco(3, {{"TIPO_MERCADORIA", "T"}, {"COD_TIPO_MERCADORIA", 1}, {"VALOR", 12.5}});
     preco(4, {{"TIPO_MERCADORIA", "T"}, {"COD_TIPO_MERCADORIA", 77}, {"VALOR", 30}});
     TfrmCadMinuta tela;
-    calculada(tela);
     ModalScript modal;
     modal.then<TfrmMercadoriaEspecificas>([](auto &tipos) {
         tipos.Especiais.btnIncluir.click();
@@ -174,7 +172,7 @@ TEST_F(Minutas, GoodsThatReplaceAWrongChoiceAreCharged)
         tipos.Especiais.btnIncluir.click();
         tipos.BtGravar.click();
     });
-    tela.btnTiposMercadoria.click();
+    calculada(tela);
     ASSERT_TRUE(tela.BtGravarClick());
     EXPECT_THAT(gravada(), Contem("1=80.0000")) << "30,00 and 50,00";
 }
