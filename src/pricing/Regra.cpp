@@ -12,6 +12,7 @@ struct Parte
     Faixa faixa;
     bool doPeso;       // of all the cargo
     bool daNota;
+    bool contada;      // goods of a type, by their number
     bool compara;      // only the dearest of these is charged
     bool final;        // nothing is charged beside it
     qint64 porQuantos; // kilos or reais; 0 for an amount that is the same for all of the band
@@ -52,6 +53,7 @@ std::vector<Parte> Partes(const MemoryTable &regras)
         parts.push_back({cell("DESCRICAO").toString(), Regra::Medida(regras, row),
                          {cell("INICIO").value<Money>(), cell("FIM").value<Money>()},
                          cell("PESO") == "T" && cell("TIPO_MERCADORIA") != "T", cell("NF") == "T",
+                         cell("PESO") != "T" && cell("NF") != "T" && cell("TIPO_MERCADORIA") == "T",
                          cell("FLAG") == "=", cell("FRETE_FINAL") == "T",
                          cell("VARIAVEL") == "T" ? cell("DIVISOR").toLongLong() : 0,
                          cell("VALOR").value<Money>(), cell("MARGEM_SEGURANCA").value<Money>()});
@@ -118,15 +120,19 @@ QStringList FalhasSemFaixa(const MemoryTable &regras)
     return faults;
 }
 
-// Without "Variável" 0,3 % of the nota are 30 centavos. Nobody charges those, nor a fixed price by the whole value.
+// Without "Variável" 0,3 % of the nota are 30 centavos. Nobody charges those, but for a piece, nor a fixed price by the
+// whole value.
 bool PareceTaxa(const MemoryTable &regras, int row)
 {
+    const auto says = [&](const char *column) { return regras.valueAt(row, column) == "T"; };
     const auto amount = [&](const char *column) { return regras.valueAt(row, column).value<Money>(); };
-    const bool ofTheValue = regras.valueAt(row, "NF") == "T" && Faixa{amount("INICIO"), amount("FIM")}.Livre();
-    return regras.valueAt(row, "VARIAVEL") != "T" && amount("VALOR") > 0 && (amount("VALOR") < 1 || ofTheValue);
+    const bool goods = says("TIPO_MERCADORIA"),
+               ofTheValue = says("NF") && Faixa{amount("INICIO"), amount("FIM")}.Livre();
+    if (says("VARIAVEL") || amount("VALOR") <= 0 || (goods && says("COBRAR_POR_VOLUME"))) return false;
+    return ofTheValue || (amount("VALOR") < 1 && !goods);
 }
 
-// Options that Confere refuses. Rules of before have them still, and the default ones from which tables are made.
+// Options that Confere refuses. Default rules of before have them still, and tables are made from those.
 QStringList FalhasDasOpcoes(const MemoryTable &regras)
 {
     QStringList faults;
@@ -138,7 +144,7 @@ QStringList FalhasDasOpcoes(const MemoryTable &regras)
         if ((flag == u"M" || flag == u"E") && added) faults << name + ": o valor seria somado a cada frete";
         else if (goods && atEnd && !always && !says("FRETE_FINAL") && flag != u"V")
             faults << name + ": seria cobrado também dos fretes sem esta mercadoria";
-        else if (!goods && flag != u"M" && flag != u"E" && PareceTaxa(regras, row))
+        else if (flag != u"M" && flag != u"E" && PareceTaxa(regras, row))
             faults << name + ": o valor seria cobrado em R$, uma vez por frete (falta \"Variável\")";
     }
     return faults;
@@ -165,10 +171,19 @@ void Regra::Prepara(MemoryTable &regras)
     regras.sortBy("INICIO");
 }
 
+void Regra::Le(MemoryTable &regras, const QVariant &tabela, const QVariant &rota)
+{
+    Prepara(regras);
+    Query stored(Dados->IB_Frelvano);
+    stored.select("select * from TABELA_COMPOSICAO where COD_TABELA = :tabela and COD_ROTA = :rota")
+        .parameter("tabela", tabela).parameter("rota", rota).open();
+    regras.copyRows(stored);
+}
+
 QString Regra::Medida(const DataSet &regras, int row)
 {
-    QStringList parts;
-    for (const char *column : {"COD_ITEM_CTRC", "COD_TIPO_MERCADORIA"}) parts << regras.valueAt(row, column).toString();
+    QStringList parts{regras.valueAt(row, "COD_ITEM_CTRC").toString()};
+    if (regras.valueAt(row, "TIPO_MERCADORIA") == "T") parts << regras.valueAt(row, "COD_TIPO_MERCADORIA").toString();
     for (const char *flag : {"PESO", "NF", "TIPO_MERCADORIA"})
         parts << (regras.valueAt(row, flag) == "T" ? "T" : "F");
     return parts.join(u'|');
@@ -239,7 +254,7 @@ QStringList Regra::Falhas(const MemoryTable &regras)
             if (before->nome == part->nome) faults << price + " seria cobrado duas vezes";
             else if (part->Substitui(*before)) faults << price + " seria cobrado além de " + before->nome;
         }
-        if (end && !reached && from > Faixa::Seguinte(*end))
+        if (end && !reached && from > (part->contada ? *end + 1 : Faixa::Seguinte(*end)))
             faults << part->nome + ": entre " + end->toText() + " e " + from.toText() + " nada seria cobrado";
     }
     faults.removeDuplicates();

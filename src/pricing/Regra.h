@@ -18,6 +18,7 @@ void Copia(const DataSet &de, DataSet &para, const QStringList &menos = {});
 
 // Rules being prepared, with the columns of TABELA_COMPOSICAO.
 void Prepara(MemoryTable &regras);
+void Le(MemoryTable &regras, const QVariant &tabela, const QVariant &rota); // those that are stored for a route
 
 // The item, and by what it is measured: bands of rules that have the same follow one another.
 QString Medida(const DataSet &regras, int row);

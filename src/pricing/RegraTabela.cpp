@@ -20,9 +20,10 @@ TfrmRegraTabela::TfrmRegraTabela(qint64 tabela, qint64 rota) : TfrmRegraTabela(n
 TfrmRegraTabela::TfrmRegraTabela(const DataSet &regra) : TfrmRegraTabela(&regra, nullptr, 0, 0) {}
 
 TfrmRegraTabela::TfrmRegraTabela(const DataSet *daTabela, MemoryTable *preparadas, qint64 tabela, qint64 rota)
-    : Alterando(daTabela), LancadoRota(preparadas), m_tabela(tabela), m_rota(rota)
+    : Alterando(daTabela), LancadoRota(preparadas)
 {
     Titulo("Regra para a Tabela");
+    if (!daTabela && !preparadas) Regra::Le(m_daRota, tabela, rota);
     Regra::Prepara(regra);
     regra.insert();
     if (daTabela) Regra::Copia(*daTabela, regra);
@@ -37,7 +38,7 @@ TfrmRegraTabela::TfrmRegraTabela(const DataSet *daTabela, MemoryTable *preparada
             PropoeInicio();
         });
     edtTipoMercadoria.lists(Listas::TiposMercadoria(qrTipoMercadoria), "DESCRICAO").bind("COD_TIPO_MERCADORIA")
-        .label("Tipo de Mercadoria");
+        .label("Tipo de Mercadoria").onChange([this] { MudouMedida(); });
     rdgRelacao.choices({"Nenhum", "Peso", "Valor da Nota Fiscal"})
         .setIndex(regra.flag("PESO") ? Peso : regra.flag("NF") ? Nota : Nenhum);
 
@@ -47,7 +48,9 @@ TfrmRegraTabela::TfrmRegraTabela(const DataSet *daTabela, MemoryTable *preparada
              edtDescricao.bind("DESCRICAO").label("Descrição").capitals().important())
         .row(rdgBase.choices({{"Outros", "F"}, {"Tipo Mercadoria", "T"}}).bind("TIPO_MERCADORIA")
                  .label("Baseado nas informações de"),
-             edtTipoMercadoria)
+             edtTipoMercadoria,
+             cbxPorVolume.bind("COBRAR_POR_VOLUME").says("Cobrar por volumes")
+                 .hint("Cobra o valor por unidade da mercadoria"))
         .row(rdgRelacao.label("Relacionados com o valor de"),
              rdbVariavel.bind("VARIAVEL").says("Variável"),
              edtDivisor.bind("DIVISOR").label("Divisor"))
@@ -64,10 +67,11 @@ TfrmRegraTabela::TfrmRegraTabela(const DataSet *daTabela, MemoryTable *preparada
         .row(edtFlag.choices(Regra::flags).bind("FLAG").label("Flag"),
              edtMascara.bind("MASCARA").label("Máscara").hint("Máscara para representação de valores"),
              edtOrdem.bind("ORDEM").label("Ordem ").hint("Ordem de impressão"));
-    rdgBase.onChange([this] { MostraCampos(); });
+    rdgBase.onChange([this] { MudouMedida(); });
     rdgRelacao.onChange([this] {
-        if (!Alterando && edtInicio.money() == m_inicioProposto) PropoeInicio();
-        MostraCampos();
+        regra.setFlag("PESO", rdgRelacao.index() == Peso);
+        regra.setFlag("NF", rdgRelacao.index() == Nota);
+        MudouMedida();
     });
     for (auto *choice : {&rdbVariavel, &cbxCalculoNoFinal}) choice->onChange([this] { MostraCampos(); });
     FormCreate();
@@ -86,41 +90,35 @@ bool TfrmRegraTabela::Variavel() const { return rdgRelacao.index() != Nenhum && 
 void TfrmRegraTabela::MostraCampos()
 {
     edtTipoMercadoria.setVisible(regra.flag("TIPO_MERCADORIA"));
+    cbxPorVolume.setVisible(regra.flag("TIPO_MERCADORIA"));
     rdbVariavel.setVisible(rdgRelacao.index() != Nenhum);
     edtDivisor.setVisible(Variavel());
     edtOrdemCalculo.setVisible(cbxCalculoNoFinal.isChecked());
 }
 
-// After bands up to 10.000 kg, those of the notas' value don't begin at 10.000,01 reais.
-QString TfrmRegraTabela::OutraRelacao() const
+void TfrmRegraTabela::MudouMedida()
 {
-    return rdgRelacao.index() == Nota ? "PESO" : rdgRelacao.index() == Peso ? "NF" : "";
+    if (!Alterando && edtInicio.money() == m_inicioProposto) PropoeInicio();
+    MostraCampos();
 }
 
-bool TfrmRegraTabela::Vizinha(int preparada) const
+// After bands up to 10.000 kg, those of the notas' value don't begin at 10.000,01 reais, nor do those of single goods.
+// While nobody has said by what the rule goes, it is as the others of its item.
+bool TfrmRegraTabela::Vizinha(const DataSet &regras, int row) const
 {
-    const QString other = OutraRelacao();
-    return LancadoRota->valueAt(preparada, "COD_ITEM_CTRC") == edtItemCtrc.value()
-           && (other.isEmpty() || LancadoRota->valueAt(preparada, other) != "T");
+    if (rdgRelacao.index() != Nenhum || regra.flag("TIPO_MERCADORIA"))
+        return Regra::Medida(regras, row) == Regra::Medida(regra, regra.row());
+    return regras.valueAt(row, "COD_ITEM_CTRC") == regra.value("COD_ITEM_CTRC")
+           && regras.valueAt(row, "TIPO_MERCADORIA") != "T";
 }
 
-// The new band follows the last one of its item.
+// The new band follows the last one of its kind.
 void TfrmRegraTabela::PropoeInicio()
 {
+    const MemoryTable &others = LancadoRota ? *LancadoRota : m_daRota;
     Money last;
-    if (LancadoRota) {
-        for (int row = 0; row < LancadoRota->fetchedRows(); ++row) // by their beginning
-            if (Vizinha(row)) last = LancadoRota->valueAt(row, "FIM").value<Money>();
-    } else {
-        const QString other = OutraRelacao();
-        last = Money::fromDouble(
-            Dados->IB_Frelvano
-                .value("select max(FIM) from TABELA_COMPOSICAO "
-                       "where COD_TABELA = :tabela and COD_ROTA = :rota and COD_ITEM_CTRC = :item"
-                           + (other.isEmpty() ? QString() : " and " + other + " is distinct from 'T'"),
-                       {{"tabela", m_tabela}, {"rota", m_rota}, {"item", edtItemCtrc.value()}})
-                .toDouble());
-    }
+    for (int row = 0; row < others.fetchedRows(); ++row)
+        if (Vizinha(others, row)) last = std::max(last, others.valueAt(row, "FIM").value<Money>());
     const Money next = last.isZero() ? Money() : Faixa::Seguinte(last);
     if (!next.isZero() || edtInicio.money() == m_inicioProposto) edtInicio.setMoney(next);
     m_inicioProposto = next;
@@ -162,7 +160,7 @@ bool TfrmRegraTabela::FaixaLivre()
     const Money from = edtInicio.money(), to = edtFim.money();
     bool any[4] = {};
     for (int row = 0; row < LancadoRota->fetchedRows(); ++row) {
-        if (!Vizinha(row)) continue;
+        if (!Vizinha(*LancadoRota, row)) continue;
         const Money begins = LancadoRota->valueAt(row, "INICIO").value<Money>(),
                     ends = LancadoRota->valueAt(row, "FIM").value<Money>();
         any[0] |= begins >= from && ends >= to;
@@ -185,14 +183,13 @@ void TfrmRegraTabela::BtGravarClick()
 void TfrmRegraTabela::CopiaPara(DataSet &para) const
 {
     Regra::Copia(regra, para,
-                 {"COD_TABELA_COMPOSICAO", "COD_TABELA", "COD_ROTA", "EXPORTADO", "NAO_IMPRIMIR", "COBRAR_POR_VOLUME"});
-    para.setFlag("PESO", rdgRelacao.index() == Peso);
-    para.setFlag("NF", rdgRelacao.index() == Nota);
+                 {"COD_TABELA_COMPOSICAO", "COD_TABELA", "COD_ROTA", "EXPORTADO", "NAO_IMPRIMIR"});
     // Every flag says yes or no: the calculation passes over a rule that says neither.
-    for (const char *flag : {"TIPO_MERCADORIA", "CALCULA_NO_FINAL", "FRETE_FINAL", "COBRAR_SEMPRE"})
+    for (const char *flag : {"PESO", "NF", "TIPO_MERCADORIA", "CALCULA_NO_FINAL", "FRETE_FINAL", "COBRAR_SEMPRE"})
         para.setFlag(flag, regra.flag(flag));
     para.setFlag("VARIAVEL", Variavel());
-    if (!regra.flag("TIPO_MERCADORIA")) para.set("COD_TIPO_MERCADORIA", {});
+    if (!regra.flag("TIPO_MERCADORIA"))
+        for (const char *column : {"COD_TIPO_MERCADORIA", "COBRAR_POR_VOLUME"}) para.set(column, {});
     if (!Variavel()) para.set("DIVISOR", {});
     if (!regra.flag("CALCULA_NO_FINAL"))
         for (const char *column : {"ORDEM_CALCULO", "REFERENCIA_CALCULO"}) para.set(column, {});

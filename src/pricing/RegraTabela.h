@@ -26,7 +26,7 @@ public:
     MemoryTable regra;                      // what the fields show
     CONTROLS(Edit, edtDescricao, edtMascara)
     CONTROLS(RadioGroup, rdgBase, rdgRelacao)
-    CONTROLS(CheckBox, rdbVariavel, cbxCalculoNoFinal, cbxFreteFinal, cbxSempreCobrar)
+    CONTROLS(CheckBox, rdbVariavel, cbxCalculoNoFinal, cbxFreteFinal, cbxSempreCobrar, cbxPorVolume)
     CONTROLS(NumberEdit, edtDivisor, edtOrdemCalculo, edtOrdem)
     CONTROLS(MoneyEdit, edtInicio, edtFim, edtValor, edtMargemSeguranca)
     CONTROLS(LookupBox, edtItemCtrc, edtTipoMercadoria)
@@ -40,12 +40,12 @@ private:
     TfrmRegraTabela(const DataSet *regra, MemoryTable *preparadas, qint64 tabela, qint64 rota);
     bool Variavel() const; // a price for each so much, not for all of it
     void MostraCampos();
-    QString OutraRelacao() const; // the column of the one that wasn't chosen
-    bool Vizinha(int preparada) const; // whether the new band follows it
+    void MudouMedida();
+    bool Vizinha(const DataSet &regras, int row) const; // whether the new band follows that one
     void PropoeInicio();
     bool Valida();
     bool FaixaLivre();
 
-    qint64 m_tabela, m_rota;
+    MemoryTable m_daRota; // what a stored route has already
     Money m_inicioProposto;
 };

@@ -23,6 +23,13 @@ bool embuteDuasVezes(const MemoryTable &regras, const QVariant &tabela, qint64 r
                    .isNull();
 }
 
+// What a route had before was asked about then, and meant.
+QStringList Novas(QStringList faults, const QStringList &known)
+{
+    faults.removeIf([&](const QString &fault) { return known.contains(fault); });
+    return faults;
+}
+
 } // namespace
 
 TfrmTabelaComRegras::TfrmTabelaComRegras(const QString &separador) : m_separador(separador)
@@ -217,42 +224,53 @@ void TfrmTabelaComRegras::LimpaPreparacao(bool ofereceRotas)
 
 // ---- Writing --------------------------------------------------------------------------------------------------------
 
-// The rules that a route will have: the stored ones, and in their place those that were typed anew.
-QStringList TfrmTabelaComRegras::FalhasDaRota(qint64 rota, bool escolhida)
+QStringList TfrmTabelaComRegras::FalhasDe(const MemoryTable &regras, qint64 rota) const
 {
-    QSet<qint64> retyped;
-    for (int row = 0; escolhida && row < cdsIntervalo.fetchedRows(); ++row)
-        retyped << cdsIntervalo.valueAt(row, "COD_TABELA_COMPOSICAO").toLongLong();
-    MemoryTable rules;
-    Regra::Prepara(rules);
-    Query stored(Dados->IB_Frelvano);
-    stored.select("select * from TABELA_COMPOSICAO where COD_TABELA = :tabela and COD_ROTA = :rota")
-        .parameter("tabela", Tabela()).parameter("rota", rota).open();
-    for (bool more = stored.first(); more; more = stored.next()) {
-        if (retyped.contains(stored.integer("COD_TABELA_COMPOSICAO"))) continue;
-        rules.insert();
-        Regra::Copia(stored, rules);
-        rules.post();
-    }
-    if (escolhida) rules.copyRows(cdsIntervalo);
-    QStringList faults = Regra::Falhas(rules);
-    if (embuteDuasVezes(rules, Tabela(), rota))
+    QStringList faults = Regra::Falhas(regras);
+    if (embuteDuasVezes(regras, Tabela(), rota))
         faults << "O ICMS seria embutido duas vezes: por esta tabela e por Parâmetros, CTRC";
     return faults;
+}
+
+void TfrmTabelaComRegras::MudouRota(const QVariant &rota)
+{
+    const qint64 route = rota.toLongLong();
+    if (m_rotasMudadas.contains(route)) return;
+    MemoryTable stored;
+    Regra::Le(stored, Tabela(), route);
+    m_rotasMudadas.insert(route, FalhasDe(stored, route));
+}
+
+// A route that gets the prepared rules, in the place of those that were typed anew.
+QStringList TfrmTabelaComRegras::FalhasDaEscolhida(qint64 rota)
+{
+    MemoryTable rules;
+    Regra::Le(rules, Tabela(), rota);
+    const QStringList known = FalhasDe(rules, rota);
+    for (int row = 0; row < cdsIntervalo.fetchedRows(); ++row)
+        if (const QVariant key = cdsIntervalo.valueAt(row, "COD_TABELA_COMPOSICAO");
+            !key.isNull() && rules.locate("COD_TABELA_COMPOSICAO", key))
+            rules.remove();
+    rules.copyRows(cdsIntervalo);
+    return Novas(FalhasDe(rules, rota), known);
 }
 
 QStringList TfrmTabelaComRegras::Falhas()
 {
     QStringList faults;
     if (cdsRotasSelecionadas.fetchedRows() > 0)
-        faults << FalhasDaRota(cdsRotasSelecionadas.valueAt(0, "Cod_Rota").toLongLong(), true);
+        faults << FalhasDaEscolhida(cdsRotasSelecionadas.valueAt(0, "Cod_Rota").toLongLong());
     // The others get the same rules. They had none when they were chosen, but a colleague may have priced them since.
     if (cdsRotasSelecionadas.fetchedRows() > 1)
         for (const DataRow &priced : Dados->IB_Frelvano.rows(
                  "select distinct COD_ROTA from TABELA_COMPOSICAO where COD_TABELA = :tabela", {{"tabela", Tabela()}}))
             if (cdsRotasSelecionadas.locate("Cod_Rota", priced["COD_ROTA"]))
-                faults << FalhasDaRota(priced["COD_ROTA"].toLongLong(), true);
-    for (const qint64 route : m_rotasMudadas) faults << FalhasDaRota(route, false);
+                faults << FalhasDaEscolhida(priced["COD_ROTA"].toLongLong());
+    for (const auto &[route, known] : m_rotasMudadas.asKeyValueRange()) {
+        MemoryTable rules;
+        Regra::Le(rules, Tabela(), route);
+        faults << Novas(FalhasDe(rules, route), known);
+    }
     faults.removeDuplicates();
     return faults;
 }

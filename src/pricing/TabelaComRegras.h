@@ -45,7 +45,7 @@ protected:
     static QString NomeDaRegra(const DataSet &regra); // with its band and price, for one name may have many
     void LimpaPreparacao(bool ofereceRotas); // ... those without a rule in this table
     void CopiaRegrasParaRotas();
-    void MudouRota(const QVariant &rota) { m_rotasMudadas << rota.toLongLong(); } // its rules are looked at by the save
+    void MudouRota(const QVariant &rota); // is about to: the save looks at its rules
     virtual void GravaRegrasDaTabela() { CopiaRegrasParaRotas(); }
     QString SentencaDaTabela(const QString &verbo) const; // "Alterou a tabela 7 - INDÚSTRIA"
 
@@ -53,13 +53,14 @@ private:
     void MontaRotas();
     void MostraRegrasDaRota();
     void Passa(MemoryTable &de, MemoryTable &para, bool todas);
-    QStringList FalhasDaRota(qint64 rota, bool escolhida); // one that gets the prepared rules
-    QStringList Falhas(); // of all that the save changes
+    QStringList FalhasDe(const MemoryTable &regras, qint64 rota) const;
+    QStringList FalhasDaEscolhida(qint64 rota);
+    QStringList Falhas(); // new ones, of all that the save changes
     bool ConfirmaRegras();
     void ConfereDeNovo();
 
     QUERIES(qrNovaRegra)
     QString m_separador;
-    QSet<qint64> m_rotasMudadas;
+    QHash<qint64, QStringList> m_rotasMudadas; // with the faults that they had before
     QStringList m_confirmadas; // the faults that he has seen
 };

@@ -396,6 +396,16 @@ TEST_F(Tables, WhatWouldBeChargedTwiceOrNotAtAllIsAsked)
         goods.append({{"DESCRICAO", "CALÇADOS"}, {"COD_ITEM_CTRC", 4}, {"TIPO_MERCADORIA", "T"},
                       {"COBRAR_SEMPRE", always}});
     EXPECT_EQ(Regra::Falhas(goods), QStringList("CALÇADOS seria cobrado duas vezes"));
+    const auto pieces = [](int next) {
+        MemoryTable rules;
+        Regra::Prepara(rules);
+        for (const int from : {1, next})
+            rules.append(
+                {{"DESCRICAO", "TV"}, {"TIPO_MERCADORIA", "T"}, {"INICIO", from}, {"FIM", from == 1 ? 50 : 0}});
+        return Regra::Falhas(rules).join(u'|');
+    };
+    EXPECT_EQ(pieces(51), "");
+    EXPECT_EQ(pieces(52), "TV: entre 50,00 e 52,00 nada seria cobrado");
     const auto ofBefore = [](const char *flag, const char *option) {
         MemoryTable rules;
         Regra::Prepara(rules);
@@ -416,6 +426,41 @@ TEST_F(Tables, WhatWouldBeChargedTwiceOrNotAtAllIsAsked)
     EXPECT_THROW(form->BtGravarClick(), std::runtime_error);
     Message::setShower(before);
     EXPECT_EQ(rules().size(), 4);
+}
+
+TEST_F(Tables, WhatWasMeantIsNotAskedAboutAgain)
+{
+    const auto asked = [this](const char *editor, auto change) {
+        const auto form = abre(editor);
+        form->BtEditar.click();
+        form->btnEditar2.click();
+        disse.clear();
+        disse.answer(Message::Answer::Yes);
+        change(*form);
+        EXPECT_TRUE(form->BtGravarClick());
+        return disse.texts().filter("Confira os preços").join("").section("\r\n", 2, -3);
+    };
+    const auto adds = [](const char *kind, const char *from, const char *value) {
+        return [=](Window &form) {
+            press(form, "btnInsereRegra");
+            form.findChild<Query *>("qrRegraPadrao")->locate("DESCRICAO", kind);
+            if (*from) type(form, "edtInicio", from);
+            type(form, "edtValor", value);
+            press(form, "btnInserreRegra");
+        };
+    };
+    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
+                  "DESCRICAO, INICIO, FIM, VALOR, PESO, NF, TIPO_MERCADORIA, CALCULA_NO_FINAL, COBRAR_SEMPRE, "
+                  "FRETE_FINAL) values (500, 0, 1, 4, 'FAIXA', 1, 100, 10, 'T', 'F', 'F', 'F', 'F', 'F')");
+    EXPECT_EQ(asked("TfrmCadTabela", adds("FRETE PESO POR TONELADA", "500", "150")),
+              "FRETE PESO POR TONELADA: entre 100,00 e 500,00 nada seria cobrado");
+    EXPECT_EQ(asked("TfrmCadTabela", adds("DESPACHO", "", "0,5")),
+              "DESPACHO: o valor seria cobrado em R$, uma vez por frete (falta \"Variável\")");
+    EXPECT_EQ(asked("TfrmCadTabela", adds("GRIS", "", "0,3")), "");
+    EXPECT_EQ(asked("TfrmCadTabelaAvancado", [this](Window &form) {
+                  dynamic_cast<TfrmTabelaComRegras &>(form).qrRegras.locate("DESCRICAO", "GRIS");
+                  press(form, "btnApagaRegra");
+              }), "");
 }
 
 TEST_F(Tables, ASecondPriceForTheSameWeightIsAskedAboutWhateverItIsCalled)
@@ -463,6 +508,7 @@ TEST_F(Tables, APercentageThatWouldBeChargedAsAFixedPriceIsAskedAbout)
     EXPECT_FALSE(asked(with({{"NF", "T"}, {"VALOR", 4}, {"INICIO", "0,01"}, {"FIM", 500}}))) << "for small notas";
     EXPECT_FALSE(asked(with({{"PESO", "T"}, {"VALOR", 350}}))) << "whatever it weighs";
     EXPECT_FALSE(asked(with({{"TIPO_MERCADORIA", "T"}, {"VALOR", "0,3"}}))) << "for each piece";
+    EXPECT_TRUE(asked(with({{"TIPO_MERCADORIA", "T"}, {"NF", "T"}, {"VALOR", "3"}})));
     EXPECT_FALSE(asked(with({{"FLAG", "E"}, {"CALCULA_NO_FINAL", "T"}, {"VALOR", "0,3"}})));
 }
 
@@ -755,7 +801,7 @@ TEST_F(RuleDialog, WhatIsCalculatedAtTheEndIsNotAddedOnceMore)
 
 TEST_F(RuleDialog, BandsOfAnItemFollowOneAnother)
 {
-    prepared.append({{"COD_ITEM_CTRC", 4}, {"INICIO", 0.01}, {"FIM", 100}});
+    prepared.append({{"COD_ITEM_CTRC", 4}, {"INICIO", 0.01}, {"FIM", 100}, {"PESO", "T"}});
     const struct { const char *from, *to, *answer; } cases[] = {
         {"100,01", "200", ""},
         {"50", "150", "O início informado está em uma faixa de intervalo cadastrado"},
@@ -778,15 +824,19 @@ TEST_F(RuleDialog, BandsOfAnItemFollowOneAnother)
         next.edtItemCtrc.setValue(1);
         EXPECT_TRUE(next.edtInicio.money().isZero()) << "another item has no bands yet";
     }
-    prepared.edit();
-    prepared.set("PESO", "T");
-    prepared.post();
     disse.clear();
     TfrmRegraTabela byValue(prepared);
     byValue.edtItemCtrc.setValue(4);
     byValue.rdgRelacao.setIndex(2);
     EXPECT_EQ(byValue.edtInicio.text(), "0,00") << "the notas' value has no bands yet";
     fill(byValue, "0,01", "500", 2);
+    EXPECT_EQ(disse.last(), "");
+    TfrmRegraTabela shoes(prepared);
+    shoes.edtItemCtrc.setValue(4);
+    shoes.rdgBase.setValue("T");
+    shoes.edtTipoMercadoria.setValue(1);
+    EXPECT_EQ(shoes.edtInicio.text(), "0,00") << "nor has the number of any goods";
+    fill(shoes, "1", "50", 0);
     EXPECT_EQ(disse.last(), "");
 }
 
