@@ -328,7 +328,7 @@ TEST_F(ContasAPagar, AnInstalmentYearsAheadGetsItsSlipUnasked)
     EXPECT_THAT(disse.texts(), testing::IsEmpty());
 }
 
-TEST_F(ContasAPagar, AnEnterTooManyInTheListOfInstalmentsKeepsWhatWasTypedForThem)
+TEST_F(ContasAPagar, AnEnterOrEscTooManyInTheListOfInstalmentsKeepsWhatWasTypedForThem)
 {
     TfrmLancamentoParcelas parcelas;
     parcelas.edtNumParcelas.setValue(2);
@@ -346,6 +346,8 @@ TEST_F(ContasAPagar, AnEnterTooManyInTheListOfInstalmentsKeepsWhatWasTypedForThe
     parcelas.DBGrid1.setFocus();
     for (int i = 0; i < 2; ++i) QTest::keyClick(parcelas.focusWidget(), Qt::Key_Return);
     EXPECT_EQ(parcelas.Parcelas().first().codigoDeBarras, "123");
+    QTest::keyClick(parcelas.focusWidget(), Qt::Key_Escape); // from a second one that wasn't changed
+    EXPECT_TRUE(parcelas.isVisible());
 }
 
 TEST_F(ContasAPagar, InstalmentsOfAnAmountThatWasCorrectedSinceAreMadeAnew)

@@ -43,6 +43,9 @@ TfrmLancamentoParcelas::TfrmLancamentoParcelas()
                       btnLimpar.action("Limpar tudo", "remover", [this] { btnLimparClick(); })))
         .row(lblTotal);
     BtGravar.setText("Lançar");
+    BtCancelar.action("Cancelar", "cancelar", [this] {
+        if (PodePerder("Deseja sair sem lançá-las?")) BtCancelarClick();
+    });
     MostraTotal();
     FormCreate();
 }
@@ -95,17 +98,18 @@ QList<Parcela> TfrmLancamentoParcelas::ParcelasPedidas() const
                         edtDataInicio.date(), IntervaloEscolhido());
 }
 
-// From the list Enter comes to this button, and an Enter too many presses it.
-bool TfrmLancamentoParcelas::PodeRefazer()
+// From the list Enter comes to "Pré Visualizar", and an Enter too many presses it. One instalment is left by Esc, and
+// one too many leaves them all.
+bool TfrmLancamentoParcelas::PodePerder(const QString &pergunta)
 {
     return cdsParcelas.isEmpty() || Parcelas() == m_geradas
            || Message::confirm("O que foi alterado nas parcelas, como o código de barras, será perdido.\r\n\r\n"
-                               "Deseja gerá-las de novo?", Message::Answer::No);
+                                   + pergunta, Message::Answer::No);
 }
 
 void TfrmLancamentoParcelas::btnVisualizarClick()
 {
-    if (!Confere() || !PodeRefazer()) return;
+    if (!Confere() || !PodePerder("Deseja gerá-las de novo?")) return;
     cdsParcelas.clear();
     m_geradas = ParcelasPedidas();
     for (const Parcela &parcela : std::as_const(m_geradas))

@@ -47,7 +47,7 @@ public:
 private:
     Page &Variacoes();
     bool Confere();
-    bool PodeRefazer();
+    bool PodePerder(const QString &pergunta);
     Intervalo IntervaloEscolhido() const;
     QList<Parcela> ParcelasPedidas() const;
     void MostraTotal();
