@@ -8,11 +8,12 @@ namespace {
 // A rule as far as it shares the cargo with others of its route.
 struct Parte
 {
-    QString nome, medida;
+    QString nome, medida, item;
     Faixa faixa;
     bool doPeso;       // of all the cargo
     bool daNota;
-    bool contada;      // goods of a type, by their number
+    bool doTipo;       // of single goods
+    bool contada;      // by their number
     bool compara;      // only the dearest of these is charged
     bool final;        // nothing is charged beside it
     qint64 porQuantos; // kilos or reais; 0 for an amount that is the same for all of the band
@@ -50,10 +51,11 @@ std::vector<Parte> Partes(const MemoryTable &regras)
     for (int row = 0; row < regras.fetchedRows(); ++row) {
         if (!TemFaixas(regras, row)) continue;
         const auto cell = [&](const char *column) { return regras.valueAt(row, column); };
-        parts.push_back({cell("DESCRICAO").toString(), Regra::Medida(regras, row),
+        const bool goods = cell("TIPO_MERCADORIA") == "T";
+        parts.push_back({cell("DESCRICAO").toString(), Regra::Medida(regras, row), cell("COD_ITEM_CTRC").toString(),
                          {cell("INICIO").value<Money>(), cell("FIM").value<Money>()},
-                         cell("PESO") == "T" && cell("TIPO_MERCADORIA") != "T", cell("NF") == "T",
-                         cell("PESO") != "T" && cell("NF") != "T" && cell("TIPO_MERCADORIA") == "T",
+                         cell("PESO") == "T" && !goods, cell("NF") == "T",
+                         goods, goods && cell("PESO") != "T" && cell("NF") != "T",
                          cell("FLAG") == "=", cell("FRETE_FINAL") == "T",
                          cell("VARIAVEL") == "T" ? cell("DIVISOR").toLongLong() : 0,
                          cell("VALOR").value<Money>(), cell("MARGEM_SEGURANCA").value<Money>()});
@@ -80,6 +82,17 @@ QString CustariaMenos(const std::vector<Parte> &partes, const Parte &leve, const
     if (!pesada.porQuantos) return fault;
     return fault + " (o preço é do peso todo; para cobrar só o excedente, falta um valor por faixa de "
            + (before - pesada.Preco(*leve.faixa.fim)).toText() + ')';
+}
+
+// The notas' value goes down by that of goods with a price of their own, the weight doesn't: 500,00 a tonne for shoes
+// come on top of the 430,00 for everything.
+QString AlemDoPeso(const std::vector<Parte> &partes, const Parte &propria)
+{
+    if (!propria.doTipo || propria.final) return {};
+    const auto all = std::ranges::find_if(
+        partes, [&](const Parte &part) { return part.doPeso && !part.final && part.item == propria.item; });
+    if (all == partes.end()) return {};
+    return propria.nome + " seria cobrado além de " + all->nome + ", que é do peso de toda a carga";
 }
 
 // Whether the tax finds a price of its item. The winner of a comparison comes after it, and so does what is always
@@ -241,6 +254,7 @@ QStringList Regra::Falhas(const MemoryTable &regras)
     const std::vector<Parte> parts = Partes(regras); // by their beginning
     QStringList faults = FalhasDasOpcoes(regras) + FalhasSemFaixa(regras);
     for (auto part = parts.begin(); part != parts.end(); ++part) {
+        if (const QString twice = AlemDoPeso(parts, *part); !twice.isEmpty()) faults << twice;
         const Money from = part->faixa.inicio.value_or(0);
         std::optional<Money> end; // of what the group has before this one
         bool reached = false;

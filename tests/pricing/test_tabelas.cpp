@@ -488,6 +488,25 @@ TEST_F(Tables, ASecondPriceForTheSameWeightIsAskedAboutWhateverItIsCalled)
     EXPECT_FALSE(asked(with({{"VARIAVEL", "F"}, {"FIM", 8000}, {"FRETE_FINAL", "T"}}))) << "it is charged alone";
 }
 
+TEST_F(Tables, APriceForSingleGoodsOnTopOfThatForAllTheWeightIsAskedAbout)
+{
+    const auto asked = [](const QVariantMap &own, const char *general = "PESO") {
+        MemoryTable rules;
+        Regra::Prepara(rules);
+        rules.append({{"DESCRICAO", "FRETE"}, {"COD_ITEM_CTRC", 4}, {general, "T"}});
+        QVariantMap shoes{{"DESCRICAO", "CALÇADOS"}, {"COD_ITEM_CTRC", 4}, {"TIPO_MERCADORIA", "T"}};
+        shoes.insert(own);
+        rules.append(shoes);
+        return Regra::Falhas(rules).join(u'|') ==
+               "CALÇADOS seria cobrado além de FRETE, que é do peso de toda a carga";
+    };
+    EXPECT_TRUE(asked({{"PESO", "T"}}));
+    EXPECT_TRUE(asked({{"COBRAR_POR_VOLUME", "T"}}));
+    EXPECT_FALSE(asked({{"FRETE_FINAL", "T"}})) << "it is charged alone";
+    EXPECT_FALSE(asked({{"COD_ITEM_CTRC", 9}})) << "a fee";
+    EXPECT_FALSE(asked({{"NF", "T"}}, "NF")) << "the other one is charged on the rest";
+}
+
 TEST_F(Tables, APercentageThatWouldBeChargedAsAFixedPriceIsAskedAbout)
 {
     const auto asked = [](const QVariantMap &rule) {
