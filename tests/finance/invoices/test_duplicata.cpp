@@ -293,10 +293,14 @@ TEST_F(Duplicata, HasADayOfIssue)
     tela.edtEmissao.setValue({});
     EXPECT_FALSE(tela.BtGravarClick());
     EXPECT_EQ(disse.last(), "Informe a data de emissão");
+    tela.edtEmissao.setDate(Clock::today().addDays(20)); // the due date, typed one field before
+    EXPECT_FALSE(tela.BtGravarClick());
+    EXPECT_TRUE(disse.last().startsWith("A data informada é maior que a data atual"));
     // One that came without it is received all the same.
     tela.BtCancelarClick();
-    duplicata(7, {{"DATA_EMISSAO", {}}});
+    duplicata(7, {{"DATA_EMISSAO", {}}, {"ENVIADA_PARA_BANCO", "T"}});
     edita(tela, 7);
+    EXPECT_EQ(tela.focusWidget(), &tela.edtVencimento);
     EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
 }
 

@@ -96,7 +96,8 @@ void TelaDuplicata::MontaPagina()
              edtCnpj.label("CNPJ/CPF").first().columns(2),
              together(edtCliente.bind("COD_CLIENTE").label("Cliente").important().columns(7), btnDetalhar))
         .row(edtEmissao.bind("DATA_EMISSAO").label("Emissão").columns(2),
-             edtVencimento.ahead().bind("DATA_VENCIMENTO").label("Vencimento").important().columns(2),
+             // At the bank it may still be put off: whoever types the new date at once means this one.
+             edtVencimento.ahead().bind("DATA_VENCIMENTO").label("Vencimento").first().important().columns(2),
              edtValor.bind("VALOR").label("Valor").noNegatives().columns(2),
              edtDesconto.bind("DESCONTO").label("Descontos").noNegatives().columns(2),
              edtOutros.bind("OUTROS_ACESCIMOS").label("Outros Acrésc.").noNegatives().columns(2),
@@ -270,6 +271,7 @@ bool TelaDuplicata::Confere()
     if (edtVencimento.isEmpty()) return edtVencimento.refuse("Informe a data de vencimento");
     if (edtEmissao.isEmpty() && (Nova() || TbPrincipal.isModified("DATA_EMISSAO")))
         return edtEmissao.refuse("Informe a data de emissão");
+    if (TbPrincipal.isModified("DATA_EMISSAO") && !AceitaMovimento(edtEmissao)) return false;
     if (edtCliente.isEmpty()) return edtCnpj.refuse("Informe o cliente");
     if (edtTipoFaturamento.isEmpty()) return edtTipoFaturamento.refuse("Informe a forma da fatura", Kind::Information);
     if (ValorAPagar(TbPrincipal) < 0) return edtDesconto.refuse("O desconto é maior que o valor da duplicata");
