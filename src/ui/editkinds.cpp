@@ -8,6 +8,8 @@
 
 #include <QAction>
 #include <QCalendarWidget>
+#include <QCoreApplication>
+#include <QKeyEvent>
 #include <QShortcut>
 #include <QVBoxLayout>
 
@@ -126,6 +128,15 @@ void DateEdit::showCalendar()
                 setFocus();
                 focusNextChild();
             });
+    // Who types a date means the field; the calendar made 25/11/-4714 of 2501.
+    for (int digit = Qt::Key_0; digit <= Qt::Key_9; ++digit)
+        connect(new QShortcut(digit, popup), &QShortcut::activated, popup, [this, popup, digit] {
+            popup->close();
+            setFocus();
+            selectWhole(*this);
+            QKeyEvent key(QEvent::KeyPress, digit, {}, QChar(digit));
+            QCoreApplication::sendEvent(this, &key);
+        });
     popup->adjustSize();
     popUp(*popup, *this);
     calendar->setFocus();

@@ -175,6 +175,10 @@ TEST_F(Shown, ADateIsTypedAnewAfterItsCalendar)
     day.actions().first()->trigger();
     QTest::keyClick(QApplication::focusWidget(), Qt::Key_Escape);
     EXPECT_TRUE(QTest::qWaitFor([&] { return day.selectedText() == day.text(); })) << "else it would keep its year";
+    day.actions().first()->trigger();
+    QTest::keyClick(QApplication::focusWidget(), '2');
+    QTest::keyClicks(&day, "50127");
+    EXPECT_EQ(day.date(), QDate(2027, 1, 25)) << "typed with the calendar still open";
 }
 
 TEST_F(Shown, AFieldIsLeftOnceAlsoForAListOrAnotherPage)
