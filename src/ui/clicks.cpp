@@ -104,7 +104,7 @@ bool isClickTooMany(QObject &receiver, const QEvent &event)
     }
 }
 
-// X11 tells it to the open list only, which closes: an amount went into the due date whose calendar was open. On its own
+// X11 tells only the open list, which closes: an amount went into the due date whose calendar was open. On its own
 // field a click does no more than that, and a menu goes its own ways.
 bool isBesideList(const QObject &receiver, const QEvent &event)
 {

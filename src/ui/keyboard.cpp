@@ -1,6 +1,7 @@
 #include "ui/keyboard.h"
 
 #include "base/message.h"
+#include "ui/adding.h"
 #include "ui/clicks.h"
 #include "ui/control.h"
 #include "ui/errors.h"
@@ -99,34 +100,16 @@ bool pressByLetter(QWidget &widget, const QShortcutEvent &event)
     return true;
 }
 
-constexpr const char *toAdd = "toAdd"; // of a field: what was typed there and not added yet
-constexpr const char *typedThere = "typedThere"; // the same, also once somebody has said that it is to be left out
-constexpr const char *numbers = "numbers"; // of a button: the field for the digits that are typed on it
-
-// False: it is to be corrected first. Who answers "Não" leaves it out, and isn't asked again.
-bool addWhatWasTyped(const QWidget &window, bool everyPage)
+// Who clicks a field's name and types means that field, not the one with the cursor.
+void enterByName(const QWidget &clicked)
 {
-    const int refusals = Control::refusals();
-    for (QLineEdit *field : window.findChildren<QLineEdit *>()) {
-        const QString typed = field->property(toAdd).toString();
-        if (typed.isEmpty() || field->text() != typed) continue;
-        if (everyPage ? field->isHidden() : !field->isVisible()) continue;
-        using enum Message::Answer;
-        const QString question =
-            QStringLiteral("\"%1\" foi digitado, mas não incluído.\r\nDeseja incluir e continuar?").arg(typed);
-        const Message::Answer answer = Message::show({Message::Kind::Confirmation, question, {Yes, No, Cancel}, Yes});
-        if (answer == Cancel) return false;
-        field->setProperty(toAdd, {});
-        if (answer == Yes)
-            field->property("adder").value<QPushButton *>()->click();
-        if (field->text() != typed) continue; // it was added, and the next one is proposed
-        if (Control::refusals() == refusals) dynamic_cast<Control &>(*field).focus();
-        return false;
-    }
-    return true;
+    const auto *name = qobject_cast<const QLabel *>(&clicked);
+    QWidget *field = name ? name->buddy() : nullptr;
+    if (field && !field->hasFocus() && field->focusPolicy() & Qt::TabFocus) dynamic_cast<Control &>(*field).focus();
 }
 
-// Whether a question or a refusal came, or another window. What was typed meanwhile isn't for what is there now.
+} // namespace
+
 bool asks(const QWidget &window, const std::function<void()> &work)
 {
     bool asked = false;
@@ -137,32 +120,6 @@ bool asks(const QWidget &window, const std::function<void()> &work)
     work();
     return asked;
 }
-
-// A bar code reader ends each number with Enter, which comes to the button that adds it, and the next one follows at
-// once: its first digit adds the one before and begins the next.
-bool addBefore(QPushButton &button, QKeyEvent &event)
-{
-    for (QLineEdit *field : button.window()->findChildren<QLineEdit *>()) {
-        const QString typed = field->property(toAdd).toString();
-        if (typed.isEmpty() || field->text() != typed || field->property("adder").value<QPushButton *>() != &button)
-            continue;
-        const bool asked = asks(*button.window(), [&button] { button.click(); });
-        if (!asked && field->hasFocus()) QApplication::sendEvent(field, &event);
-        return true;
-    }
-    return false;
-}
-
-bool typeBeside(const QPushButton &button, QKeyEvent &event)
-{
-    auto *field = button.property(numbers).value<QLineEdit *>();
-    if (!field || !field->isEnabled() || field->isHidden()) return false;
-    dynamic_cast<Control &>(*field).focus();
-    QApplication::sendEvent(field, &event);
-    return true;
-}
-
-} // namespace
 
 Keyboard::Keyboard() : QObject(qApp)
 {
@@ -183,40 +140,10 @@ void Keyboard::refuseAltF4()
     keyboard->m_refusesAltF4 = true;
 }
 
-void Keyboard::addedBy(QPushButton &button, QLineEdit &field)
-{
-    connect(&field, &QLineEdit::textEdited, &field, [&field](const QString &text) {
-        for (const char *property : {toAdd, typedThere}) field.setProperty(property, text);
-    });
-    connect(&button, &QPushButton::clicked, &field, [&button, &field] {
-        // Refused for what is missing elsewhere, where the cursor went, it is still to be added.
-        const QWidget *cursor = button.window()->focusWidget();
-        const QString typed = field.property(typedThere).toString();
-        const bool waits = cursor != &button && cursor != &field && field.text() == typed;
-        field.setProperty(toAdd, waits ? typed : QString());
-        // Who has answered "Não" types another one, which Enter is to add.
-        if (cursor == &button && !field.text().isEmpty()) dynamic_cast<Control &>(field).focus();
-    });
-    field.setProperty("adder", QVariant::fromValue(&button));
-}
-
-void Keyboard::digitsGoTo(QLineEdit &field, QWidget &button) { button.setProperty(numbers, QVariant::fromValue(&field)); }
-
-void Keyboard::forgetTyped(const QWidget &window)
-{
-    for (QLineEdit *field : window.findChildren<QLineEdit *>()) {
-        field->setProperty("toSearch", {}); // edits.cpp: the search would still come
-        const QString typed = field->property(typedThere).toString();
-        if (typed.isEmpty()) continue;
-        for (const char *property : {toAdd, typedThere}) field->setProperty(property, {});
-        if (field->text() == typed) field->clear(); // else it was added, and the next one is proposed
-    }
-}
-
 bool Keyboard::leaveFor(QWidget &button, bool everyPage)
 {
     if (!button.window()->isVisible()) return true; // code fills it, and has no cursor
-    if (!addWhatWasTyped(*button.window(), everyPage)) return false;
+    if (!Adding::settle(*button.window(), everyPage)) return false;
     const int refusals = Control::refusals();
     const QPointer<QWidget> field = button.window()->focusWidget();
     if (auto *control = dynamic_cast<Control *>(field.data())) control->finish();
@@ -231,45 +158,48 @@ bool Keyboard::eventFilter(QObject *object, QEvent *event)
     if (TypedAhead::keeps(*object, *event) || isBesideList(*object, *event) || isClickTooMany(*object, *event))
         return true;
     if (!object->isWidgetType()) return false;
-    auto *widget = static_cast<QWidget *>(object);
-    if (isPartOfClick(*widget, *event)) return true;
-    // Else nobody would leave the field, and what follows from its text would be missing.
-    auto *field = qobject_cast<QLineEdit *>(widget);
-    if (event->type() == QEvent::Drop && field) field->setFocus();
-    // Who clicks a field's name and types means that field, not the one with the cursor.
-    const auto *name = event->type() == QEvent::MouseButtonPress ? qobject_cast<QLabel *>(widget) : nullptr;
-    if (auto *named = name ? dynamic_cast<Control *>(name->buddy()) : nullptr;
-        named && !name->buddy()->hasFocus() && name->buddy()->focusPolicy() & Qt::TabFocus)
-        named->focus();
-    // Back on a page that was turned over, the toolkit marks nothing: 30 typed before 12,50 would be 3.012,50.
-    if (event->type() == QEvent::FocusIn && field
-        && static_cast<QFocusEvent *>(event)->reason() == Qt::OtherFocusReason)
-        selectWhole(*field);
-    if (event->type() == QEvent::Shortcut && pressByLetter(*widget, static_cast<QShortcutEvent &>(*event))) return true;
-    if (event->type() == QEvent::KeyRelease)
+    auto &widget = static_cast<QWidget &>(*object);
+    if (isPartOfClick(widget, *event)) return true;
+    auto *field = qobject_cast<QLineEdit *>(object);
+    switch (event->type()) {
+    case QEvent::MouseButtonPress: enterByName(widget); return false;
+    case QEvent::Drop: // else nobody would leave the field, and what follows from its text would be missing
+        if (field) field->setFocus();
+        return false;
+    case QEvent::FocusIn: // back on a page, the toolkit marks nothing: 30 typed before 12,50 would be 3.012,50
+        if (field && static_cast<QFocusEvent *>(event)->reason() == Qt::OtherFocusReason) selectWhole(*field);
+        return false;
+    case QEvent::Shortcut: return pressByLetter(widget, static_cast<QShortcutEvent &>(*event));
+    case QEvent::KeyRelease:
         released = {static_cast<QKeyEvent *>(event)->key(), static_cast<QKeyEvent *>(event)->timestamp()};
-    const bool isKey = event->type() == QEvent::KeyPress;
-    if (!isKey && event->type() != QEvent::Close) return false;
-
-    // Where the window manager takes the keys for itself, only the wish to close arrives.
-    const bool altF4 = isKey ? isAltF4(*static_cast<QKeyEvent *>(event))
-                             : event->spontaneous() && QGuiApplication::queryKeyboardModifiers() & Qt::AltModifier;
-    if (altF4 && m_refusesAltF4) {
-        event->ignore();
-        Message::warning(QStringLiteral("Ops. Alt + F4 não é permitido nesta tela\r\n\r\n              ¯\\(°_o)/¯  "));
-        return true;
+        return false;
+    case QEvent::KeyPress:
+        return refuses(*event, isAltF4(static_cast<QKeyEvent &>(*event)))
+               || hears(widget, static_cast<QKeyEvent &>(*event));
+    case QEvent::Close: // all that arrives where the window manager takes the keys for itself
+        return refuses(*event, event->spontaneous() && QGuiApplication::queryKeyboardModifiers() & Qt::AltModifier);
+    default: return false;
     }
-    if (!isKey) return false;
+}
 
+bool Keyboard::refuses(QEvent &event, bool altF4) const
+{
+    if (!altF4 || !m_refusesAltF4) return false;
+    event.ignore();
+    Message::warning(QStringLiteral("Ops. Alt + F4 não é permitido nesta tela\r\n\r\n              ¯\\(°_o)/¯  "));
+    return true;
+}
+
+bool Keyboard::hears(QWidget &widget, QKeyEvent &event)
+{
     // A key that a control leaves alone goes on to its parents; the window has heard of it already.
-    auto *window = dynamic_cast<Window *>(widget->window());
-    if (!window || widget != (window->focusWidget() ? window->focusWidget() : window)) return false;
+    const QPointer<Window> window = dynamic_cast<Window *>(widget.window());
+    if (!window || &widget != (window->focusWidget() ? window->focusWidget() : window)) return false;
     // Of keys that waited for a distant server the first ones may have left a field: what follows from that would
     // replace what the others typed behind it.
-    const QPointer<Window> alive = window;
-    if (!m_left.isEmpty() && (asks(*window, [this] { tellLeft(); }) || !alive)) return true;
-    if (QWidget *now = window->focusWidget(); now && now != widget) return QApplication::sendEvent(now, event), true;
-    return key(widget, window, static_cast<QKeyEvent *>(event));
+    if (!m_left.isEmpty() && (asks(*window, [this] { tellLeft(); }) || !window)) return true;
+    if (QWidget *now = window->focusWidget(); now && now != &widget) return QApplication::sendEvent(now, &event), true;
+    return key(&widget, window, &event);
 }
 
 bool Keyboard::key(QWidget *target, Window *window, QKeyEvent *event)
@@ -294,7 +224,7 @@ bool Keyboard::key(QWidget *target, Window *window, QKeyEvent *event)
     }
     if (event->text().isEmpty()) return false;
     QChar character = event->text().at(0);
-    if (button && character.isDigit() && (addBefore(*button, *event) || typeBeside(*button, *event))) return true;
+    if (button && character.isDigit() && Adding::takesDigit(*button, *event)) return true;
     if (event->modifiers() == Qt::AltModifier && character.isPrint()) return true; // a button's letter that none has
     window->FormKeyPress(character);
     return character.isNull() || !alive;

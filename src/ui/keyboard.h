@@ -6,10 +6,11 @@
 #include <QObject>
 #include <QPointer>
 
+#include <functional>
+
 class Control;
 class QKeyEvent;
 class QLineEdit;
-class QPushButton;
 class QWidget;
 class Window;
 
@@ -20,6 +21,8 @@ void selectWhole(QLineEdit &field); // with the beginning in sight
 // A text of the program's. What fills a field may be the one before it, which is left when the cursor is here already:
 // it stands selected then, as it would have been found.
 void refill(QLineEdit &field, const QString &text);
+// Whether a question or a refusal came, or another window. What was typed meanwhile isn't for what is there now.
+bool asks(const QWidget &window, const std::function<void()> &work);
 
 class Keyboard : public QObject
 {
@@ -31,17 +34,14 @@ public:
     // that. False: it objected. What is typed and not added is asked about on the page that is shown, or on every one,
     // where all are saved together.
     static bool leaveFor(QWidget &button, bool everyPage = false);
-    // What is typed there counts once this button has been pressed. Who saves before that is asked.
-    static void addedBy(QPushButton &button, QLineEdit &field);
-    // Digits typed on this button go there: who has taken a wrong one off the list types the right one.
-    static void digitsGoTo(QLineEdit &field, QWidget &button);
-    static void forgetTyped(const QWidget &window); // there, after a record: the next one doesn't get what it left out
 
 protected:
     bool eventFilter(QObject *object, QEvent *event) override;
 
 private:
     Keyboard();
+    bool refuses(QEvent &event, bool altF4) const;
+    bool hears(QWidget &widget, QKeyEvent &event);
     bool key(QWidget *target, Window *window, QKeyEvent *event);
     void focusMoved(QWidget *from, QWidget *to);
     void tellLeft();

@@ -1,10 +1,10 @@
 #include "ui/pagelayout.h"
 
+#include "ui/adding.h"
 #include "ui/button.h"
 #include "ui/choices.h"
 #include "ui/edits.h"
 #include "ui/grid.h"
-#include "ui/keyboard.h"
 #include "ui/lookup.h"
 #include "ui/style.h"
 
@@ -293,9 +293,9 @@ void PageLayout::place(const Item &item, int column, int span, Qt::Alignment inR
             });
         }
         if (!field || !field->column().isEmpty() || !adds || bare) continue;
-        Keyboard::addedBy(dynamic_cast<QPushButton &>(*widget), *field);
+        Adding::connect(dynamic_cast<QPushButton &>(*widget), *field);
         if (!dynamic_cast<LookupBox *>(field))
-            for (QWidget *each : beside) Keyboard::digitsGoTo(*field, *each);
+            for (QWidget *each : beside) Adding::digitsGoTo(*field, *each);
     }
     if (natural || others != cell) others->addStretch();
     m_grid.addLayout(cell, m_line + 2, column, 1, span);

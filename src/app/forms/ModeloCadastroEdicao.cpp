@@ -7,7 +7,7 @@
 #include "data/again.h"
 #include "data/catalog.h"
 #include "data/outcome.h"
-#include "ui/keyboard.h"
+#include "ui/adding.h"
 
 #include <QScopedValueRollback>
 
@@ -151,7 +151,7 @@ void TFrModeloCadastro::BtCancelarClick()
         const QList<Query *> givenUp = m_transacao ? Tabelas() : QList<Query *>{&TbPrincipal};
         Solta(); // first: a row that was sent early goes with all that refers to it
         for (Query *query : givenUp) query->cancel();
-        Keyboard::forgetTyped(*this);
+        Adding::forget(*this);
         if (inserted && OutraTela && !NaoFecha) TbPrincipal.moveBeforeFirst(); // nobody takes its neighbour for it
         Mostra(Modo::Consulta);
         inserted ? AtualizaTela() : ReleTela();
@@ -181,7 +181,7 @@ bool TFrModeloCadastro::BtGravarClick()
     if (!Confere() || (Descricao_Unica && DescricaoRepetida())) return false;
     for (const DataSet::Hook &preenche : m_aoGravar) preenche(TbPrincipal);
     if (!Posta()) return false;
-    Keyboard::forgetTyped(*this);
+    Adding::forget(*this);
     m_desfecho = Desfecho::Gravado;
     Mostra(Modo::Consulta);
     btnVoltar.setFocus();

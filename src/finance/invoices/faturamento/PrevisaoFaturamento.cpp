@@ -12,7 +12,7 @@
 #include "finance/payables/Campos.h"
 #include "report/report.h"
 #include "report/template.h"
-#include "ui/keyboard.h"
+#include "ui/adding.h"
 
 using namespace Duplicatas;
 using Type = Column::Type;
@@ -121,7 +121,7 @@ void TfrmPrevisaoFaturamento::MontaClientes()
         if (ConfirmaRetirada(cdsClientesSelecionados, cdsClientesSelecionados.string("RAZAOSOCIAL")))
             cdsClientesSelecionados.remove();
     });
-    Keyboard::digitsGoTo(edtCnpj, btnDeleteCliente);
+    Adding::digitsGoTo(edtCnpj, btnDeleteCliente);
     grdClientes.shows(cdsClientesSelecionados, {{"CNPJ", "CNPJ/CPF"}, {"RAZAOSOCIAL", "Cliente", 30},
                                                 {"ENDERECO_ENTREGA_LOGRADOURO", "Endereço", 20},
                                                 {"ENDERECO_ENTREGA_CIDADE", "Cidade", 16},

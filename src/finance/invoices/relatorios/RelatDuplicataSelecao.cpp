@@ -10,8 +10,8 @@
 #include "finance/bank/Arrecadacao.h"
 #include "finance/invoices/Comum.h"
 #include "report/report.h"
+#include "ui/adding.h"
 #include "ui/errors.h"
-#include "ui/keyboard.h"
 
 #include <QDir>
 
@@ -106,7 +106,7 @@ void TfrmRelatDuplicata::MontaSelecao()
         if (Message::confirm("Deseja realmente apagar todos os itens?", Message::Answer::No)) cdsNumeracao.clear();
         AtualizaTotalSelecionadas();
     });
-    Keyboard::digitsGoTo(edtNumDuplicata, btnExcluirDuplicata);
+    Adding::digitsGoTo(edtNumDuplicata, btnExcluirDuplicata);
     grdSelecionadas.shows(cdsNumeracao, {{"NumDuplicata", "Duplicata"}, "Filial", {"RazaoSocial", "Cliente"},
                                          {"valor", "Valor"}})
         .emptyText("Nenhuma duplicata selecionada");

@@ -1,0 +1,100 @@
+#include "ui/adding.h"
+
+#include "base/message.h"
+#include "ui/control.h"
+#include "ui/keyboard.h"
+
+#include <QApplication>
+#include <QKeyEvent>
+#include <QLineEdit>
+#include <QPushButton>
+
+namespace {
+
+constexpr const char *toAdd = "toAdd"; // of a field: what was typed there and not added yet
+constexpr const char *typedThere = "typedThere"; // the same, also once somebody has said that it is to be left out
+constexpr const char *adder = "adder";           // its button, which shares its rights (app/UserControl.cpp)
+constexpr const char *numbers = "numbers";       // of a button: the field for the digits that are typed on it
+
+bool waits(const QLineEdit &field)
+{
+    const QString typed = field.property(toAdd).toString();
+    return !typed.isEmpty() && field.text() == typed;
+}
+
+QPushButton *adderOf(const QLineEdit &field) { return field.property(adder).value<QPushButton *>(); }
+
+// A bar code reader ends each number with Enter, which comes to the button that adds it, and the next one follows at
+// once: its first digit adds the one before and begins the next.
+bool addBefore(QPushButton &button, QKeyEvent &digit)
+{
+    for (QLineEdit *field : button.window()->findChildren<QLineEdit *>()) {
+        if (!waits(*field) || adderOf(*field) != &button) continue;
+        const bool asked = asks(*button.window(), [&button] { button.click(); });
+        if (!asked && field->hasFocus()) QApplication::sendEvent(field, &digit);
+        return true;
+    }
+    return false;
+}
+
+} // namespace
+
+void Adding::connect(QPushButton &button, QLineEdit &field)
+{
+    QObject::connect(&field, &QLineEdit::textEdited, &field, [&field](const QString &text) {
+        for (const char *property : {toAdd, typedThere}) field.setProperty(property, text);
+    });
+    QObject::connect(&button, &QPushButton::clicked, &field, [&button, &field] {
+        // Refused for what is missing elsewhere, where the cursor went, it is still to be added.
+        const QWidget *cursor = button.window()->focusWidget();
+        const QString typed = field.property(typedThere).toString();
+        const bool stillWaits = cursor != &button && cursor != &field && field.text() == typed;
+        field.setProperty(toAdd, stillWaits ? typed : QString());
+        // Who has answered "Não" types another one, which Enter is to add.
+        if (cursor == &button && !field.text().isEmpty()) dynamic_cast<Control &>(field).focus();
+    });
+    field.setProperty(adder, QVariant::fromValue(&button));
+}
+
+void Adding::digitsGoTo(QLineEdit &field, QWidget &button) { button.setProperty(numbers, QVariant::fromValue(&field)); }
+
+bool Adding::takesDigit(QPushButton &button, QKeyEvent &digit)
+{
+    if (addBefore(button, digit)) return true;
+    auto *field = button.property(numbers).value<QLineEdit *>();
+    if (!field || !field->isEnabled() || field->isHidden()) return false;
+    dynamic_cast<Control &>(*field).focus();
+    QApplication::sendEvent(field, &digit);
+    return true;
+}
+
+bool Adding::settle(const QWidget &window, bool everyPage)
+{
+    const int refusals = Control::refusals();
+    for (QLineEdit *field : window.findChildren<QLineEdit *>()) {
+        if (!waits(*field) || (everyPage ? field->isHidden() : !field->isVisible())) continue;
+        using enum Message::Answer;
+        const QString typed = field->text();
+        const QString question =
+            QStringLiteral("\"%1\" foi digitado, mas não incluído.\r\nDeseja incluir e continuar?").arg(typed);
+        const Message::Answer answer = Message::show({Message::Kind::Confirmation, question, {Yes, No, Cancel}, Yes});
+        if (answer == Cancel) return false;
+        field->setProperty(toAdd, {});
+        if (answer == Yes) adderOf(*field)->click();
+        if (field->text() != typed) continue; // it was added, and the next one is proposed
+        if (Control::refusals() == refusals) dynamic_cast<Control &>(*field).focus();
+        return false;
+    }
+    return true;
+}
+
+void Adding::forget(const QWidget &window)
+{
+    for (QLineEdit *field : window.findChildren<QLineEdit *>()) {
+        field->setProperty("toSearch", {}); // edits.cpp: the search would still come
+        const QString typed = field->property(typedThere).toString();
+        if (typed.isEmpty()) continue;
+        for (const char *property : {toAdd, typedThere}) field->setProperty(property, {});
+        if (field->text() == typed) field->clear(); // else it was added, and the next one is proposed
+    }
+}

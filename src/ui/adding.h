@@ -1,0 +1,21 @@
+// A number that is typed beside a list counts once its button has added it: an invoice's bills, say. Pages connect the
+// two (pagelayout.cpp); who saves before that is asked.
+#pragma once
+
+class QKeyEvent;
+class QLineEdit;
+class QPushButton;
+class QWidget;
+
+namespace Adding {
+
+void connect(QPushButton &button, QLineEdit &field);
+// Digits typed on this button go there: who has taken a wrong one off the list types the right one.
+void digitsGoTo(QLineEdit &field, QWidget &button);
+bool takesDigit(QPushButton &button, QKeyEvent &digit); // typed on it
+// Before a save, on the page that is shown, or on every one, where all are saved together. False: it is to be corrected
+// first. Who answers "Não" leaves it out, and isn't asked again.
+bool settle(const QWidget &window, bool everyPage);
+void forget(const QWidget &window); // after a record: the next one doesn't get what it left out
+
+} // namespace Adding
