@@ -18,6 +18,12 @@ Passo PassoDa(const Faixa &faixa)
     return faixa.Livre() ? Passo::SemFaixa : faixa.TemFim() ? Passo::FaixasFechadas : Passo::FaixasAbertas;
 }
 
+// All prices of a type count, each by its own measure, whichever of them the goods were chosen by.
+Money Medida(const Regra &regra, const Mercadoria &linha)
+{
+    return regra.peso == 'T' ? linha.peso : regra.nf == 'T' ? linha.valor : linha.quantidade;
+}
+
 class Tabela
 {
 public:
@@ -118,10 +124,6 @@ private:
     void CalculaTiposMercadoria()
     {
         LiberaFreteFinal();
-        // All prices of the type count, each by its own measure, whichever of them the goods were chosen by.
-        const auto measure = [this](const Regra &r) {
-            return r.peso == 'T' ? m_linha.peso : r.nf == 'T' ? m_linha.valor : m_linha.quantidade;
-        };
         Money left = m_embarque.valorNota;
         for (const Mercadoria &linha : m_embarque.mercadorias) {
             m_linha = linha;
@@ -130,7 +132,7 @@ private:
             if (std::max(left - linha.valor, linha.valor - left) <= rounding) m_linha.valor = left;
             left -= m_linha.valor;
             AvaliaFaixas([&](const Regra &r) {
-                return r.mercadoria == 'T' && r.tipo == linha.tipo && r.Contem(measure(r));
+                return r.mercadoria == 'T' && r.tipo == linha.tipo && r.Contem(Medida(r, m_linha));
             });
         }
         CobraMaiorComparacao();
@@ -273,7 +275,8 @@ std::vector<Calculo::Mercadoria> MercadoriasComRegra(const MercadoriasFrete &goo
         lines.push_back({.tipo = cell("COD_TIPO_MERCADORIA").toLongLong(),
                          .quantidade = quantity,
                          .valor = quantity * cell("Valor_Unitario").value<Money>(),
-                         .peso = cubed.isZero() ? cell("Peso").value<Money>() : cubed});
+                         .peso = cubed.isZero() ? cell("Peso").value<Money>() : cubed,
+                         .nome = cell("Descricao").toString()});
     }
     return lines;
 }
@@ -335,6 +338,26 @@ QString ValorSemFaixa(const std::vector<Calculo::Regra> &regras, const Calculo::
     return {};
 }
 
+// Nor are 60 pieces free where a price of their own goes up to 50.
+QString MercadoriaSemFaixa(const std::vector<Calculo::Regra> &regras, const Calculo::Embarque &embarque)
+{
+    for (const Calculo::Mercadoria &linha : embarque.mercadorias) {
+        bool charged = false;
+        QString above;
+        for (const Calculo::Regra &regra : regras) {
+            if (regra.mercadoria != 'T' || regra.tipo != linha.tipo) continue;
+            const Money medida = Calculo::Medida(regra, linha);
+            charged |= regra.Contem(medida);
+            if (regra.inicio.value_or(0) <= medida)
+                above = medida.toText() + (regra.peso == 'T' ? " kg" : regra.nf == 'T' ? " em valor" : " volumes");
+        }
+        if (!charged && !above.isEmpty())
+            return "Nesta rota, nenhuma faixa da tabela para " + linha.nome + " inclui " + above
+                   + ".\r\nO preço próprio não é cobrado: confira a tabela, ou o total.";
+    }
+    return {};
+}
+
 } // namespace
 
 std::unique_ptr<ComposicaoFrete> CalculaComposicaoFrete(qint64 tabela, qint64 rota, Money valorNota, Money peso,
@@ -355,7 +378,7 @@ std::unique_ptr<ComposicaoFrete> CalculaComposicaoFrete(qint64 tabela, qint64 ro
         composition->append({{"COD_ITEM_CTRC", item.item},
                              {"DESCRICAO", item.descricao},
                              {"VALOR", QVariant::fromValue(item.valor)}});
-    composition->semFaixa = ValorSemFaixa(rules, shipment);
+    composition->semFaixa = ValorSemFaixa(rules, shipment) + MercadoriaSemFaixa(rules, shipment); // never both
     if (const QString weight = SemFaixa(tabela, rota, std::move(rules), shipment); !weight.isEmpty())
         composition->semFaixa = weight;
     return composition;

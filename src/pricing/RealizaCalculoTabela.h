@@ -34,6 +34,7 @@ struct Mercadoria
 {
     qint64 tipo = 0;
     Money quantidade, valor, peso;
+    QString nome{}; // as it was chosen
 };
 
 struct Embarque

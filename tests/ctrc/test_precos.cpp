@@ -407,6 +407,23 @@ TEST_F(PrecoProprio, CountsWhereNobodyHasSaidWhichGoodsTheyAre)
     }
 }
 
+TEST_F(PrecoProprio, ThatNoBandTakesInIsNotLeftOutUnsaid)
+{
+    especial(0);
+    banco.execute("update TABELA_COMPOSICAO set NF = 'F', VARIAVEL = 'F', COBRAR_POR_VOLUME = 'T', VALOR = 12.5, "
+                  "INICIO = 10, FIM = 50 where TIPO_MERCADORIA = 'T'");
+    TfrmCadCotacao tela;
+    tela.BtInserir.click();
+    digita(tela, {{"INSCRICAO", "244002029119"}, {"CIF_FOB", "C"}, {"COD_ROTA", 1}, {"COD_TABELA", 0},
+                  {"VALOR_NF", 10000}, {"PESO", 500}});
+    for (const auto &[volumes, dito] : {std::pair(5, ""), {50, ""}, {60, "60,00 volumes"}}) { // few are free
+        disse.clear();
+        digita(tela, {{"VOLUME", volumes}});
+        tela.btnCalcular.click();
+        EXPECT_EQ(disse.texts().filter("nenhuma faixa").join("").section(" inclui ", 1).section(".\r", 0, 0), dito);
+    }
+}
+
 TEST_F(PrecoProprio, ByTheVolumeAsksForThoseThatAnNFeDoesNotTell)
 {
     especial(0);
