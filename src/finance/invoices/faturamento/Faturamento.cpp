@@ -57,14 +57,14 @@ public:
     Pagadores(const Criterio &criterio, const Sql &quais) : m_criterio(criterio)
     {
         const QString deles = "from CLIENTE join (" + quais.text + ") T on T.COD_PAGADOR = CLIENTE.COD_CLIENTE ";
-        m_obrigatorios.select("select NOME_CAMPO, DESCRICAO from FATURAMENTO_DADOS_CLIENTE_OBRIG order by DESCRICAO")
-            .open();
+        m_obrigatorios.select("select NOME_CAMPO, DESCRICAO from FATURAMENTO_DADOS_CLIENTE_OBRIG order by DESCRICAO");
         Query restricoes(Dados->IB_Frelvano), clientes(Dados->IB_Frelvano);
         restricoes.select("select CLIENTE.COD_CLIENTE, P.DATA_CAD, P.COMENTARIO, U.NOME " + deles
                           + "join DUPLICATA_PENDENCIAS P on P.COD_CLIENTE = CLIENTE.COD_CLIENTE "
                             "left join USUARIO U on U.COD_USUARIO = P.COD_USUARIO "
                             "where P.CONCLUIDO is distinct from 'T' order by P.DATA_CAD")
-            .parameters(quais.values).open();
+            .parameters(quais.values);
+        if (criterio.comPendencias) m_obrigatorios.open(), restricoes.open();
         for (bool mais = restricoes.first(); mais; mais = restricoes.next())
             m_restricoes[restricoes.string("COD_CLIENTE")]
                 << Pendencia{"Pendências Cadastradas", restricoes.string("COMENTARIO"), restricoes.date("DATA_CAD"),
@@ -292,6 +292,7 @@ QString FicouPorFaturar(Criterio criterio, const Andamento &andamento)
     const bool soManifestados = std::exchange(criterio.soManifestados, false); // some never need a manifest
     criterio.fim = criterio.inicio.addDays(-1);
     criterio.inicio = criterio.inicio.addMonths(-3);
+    criterio.comPendencias = false; // the bills are only counted
     const std::optional<Previsao> previsao = Preve(criterio, andamento);
     if (!previsao) return {};
     int quantos = 0, semEntrega = 0, semManifesto = 0;

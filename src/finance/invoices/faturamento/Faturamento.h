@@ -18,8 +18,9 @@ struct Criterio
     QDate inicio, fim; // of issue
     Mercadorias mercadorias = Mercadorias::Todas;
     bool soManifestados = false;
-    QVariant grupo{};         // of the payer; null: any
-    QSet<QString> clientes{}; // the payers; none: all
+    QVariant grupo{};          // of the payer; null: any
+    QSet<QString> clientes{};  // the payers; none: all
+    bool comPendencias = true; // of the payers
 
     bool operator==(const Criterio &) const = default;
 };
