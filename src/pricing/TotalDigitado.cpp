@@ -1,17 +1,19 @@
 #include "pricing/TotalDigitado.h"
 
 #include "app/DataModulo.h"
-#include "base/message.h"
+#include "app/Pergunta.h"
 
-bool AceitaTotalDigitado(const DataSet &documento)
+Message::Answer AceitaTotalDigitado(const DataSet &documento)
 {
-    if (documento.string("TIPO_CALCULO") == u"M") return true;
+    if (documento.string("TIPO_CALCULO") == u"M") return Message::Answer::Yes;
     if (!Dados->tbParametro_CTRC.isNull("ITEM_CTRC_PADRAO"))
-        return Message::confirm("O valor total foi alterado para um valor diferente\r\n"
-                                "do cálculo realizado pelo sistema.\r\n\r\nDeseja forçar o valor informado?");
+        return Pergunta("O valor total foi alterado para um valor diferente\r\n"
+                        "do cálculo realizado pelo sistema.\r\n\r\nDeseja forçar o valor informado?\r\n\r\n"
+                        "Não: fica o valor calculado.",
+                        Message::Answer::Yes);
     Message::warning("Não é possível alterar o valor total\r\n"
                      "Pois o ITEM CTRC PADRÃO não foi definido nas \r\nconfigurações da CTRC.");
-    return false;
+    return Message::Answer::No;
 }
 
 void AcrescentaItemPadrao(ComposicaoFrete &composicao, const DataSet &documento)

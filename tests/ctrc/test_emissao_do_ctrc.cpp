@@ -1046,6 +1046,10 @@ TEST_F(CTeDoCTRC, AnNFeThatSaysOtherwiseThanWhatWasTypedIsAskedAbout)
         EXPECT_THAT(disse.texts(), ElementsAre(Contem("Esta NFe tem outro destinatário e outro tomador")));
     }), QStringList({cnpjBoaSerra, "REMETENTE", "12,00"}));
     EXPECT_EQ(digitaEImporta([&] {
+        disse.answer(Message::Answer::Cancel);
+        pelaChave();
+    }), QStringList({cnpjBoaSerra, "REMETENTE", "0,00"}));
+    EXPECT_EQ(digitaEImporta([&] {
         ModalScript modal;
         modal.then<TfrmNotasFiscaisCTRC>([&](TfrmNotasFiscaisCTRC &notas) {
             if (!notas.Editando()) notas.BtInserir.click();

@@ -344,6 +344,9 @@ TEST_F(FreteDoCTRC, ATypedTotalStandsOnlyWhenItIsForced)
     parametros("IMBUTIR_ICMS = 'T'");
     preenche();
     digita(tela(), {{"VALOR_TOTAL", 200}});
+    disse.answer(Message::Answer::Cancel);
+    EXPECT_FALSE(tela().BtGravarClick()) << "given up, it is no answer";
+    EXPECT_EQ(tela().edtTotalFrete.text(), "200,00");
     disse.answer(No);
     grava();
     EXPECT_EQ(doCtrc(1, "TIPO_CALCULO"), "S");

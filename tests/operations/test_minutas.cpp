@@ -320,6 +320,11 @@ TEST_F(Minutas, ATypedTotalCountsOnlyWhenItIsForced)
     };
     disse.answer(Answer::No);
     EXPECT_EQ(salvaCom(200), peloSistema);
+    tela.btnEditar2Click();
+    digita(tela, {{"VALOR_TOTAL", 200}});
+    disse.answer(Answer::Cancel);
+    EXPECT_FALSE(tela.BtGravarClick()) << "given up, it is no answer";
+    tela.BtCancelarClick();
     parametros("ITEM_CTRC_PADRAO = null");
     EXPECT_EQ(salvaCom(200), peloSistema);
     EXPECT_TRUE(disse.last().startsWith("Não é possível alterar o valor total"));

@@ -1,8 +1,8 @@
 // The carrier's contracts with banks for collecting its invoices.
 #include "app/FormRegistry.h"
 #include "app/NaInstalacao.h"
+#include "app/Pergunta.h"
 #include "app/forms/ModeloCadastro.h"
-#include "base/message.h"
 #include "base/rotinas.h"
 #include "finance/Listas.h"
 #include "finance/NumeroDeConta.h"
@@ -38,7 +38,7 @@ private:
     void MontaArquivos();
     void MostraCamposDoBanco();
     bool PadraoDoBanco();
-    void SeparaDigitoDoCedente();
+    bool SeparaDigitoDoCedente();
     bool NumeroRepetido();
     bool MudaComTitulosNoBanco();
 };
@@ -164,8 +164,7 @@ bool TfrmConvenio::Confere()
             return false;
         }
     if (!PadraoDoBanco() || !SeparaDigitos(TbPrincipal, edtAgenciaDv, edtContaDv)) return false;
-    SeparaDigitoDoCedente();
-    return MudaComTitulosNoBanco();
+    return SeparaDigitoDoCedente() && MudaComTitulosNoBanco();
 }
 
 // Some layouts are those of one bank, and stay when another bank is chosen.
@@ -185,9 +184,9 @@ bool TfrmConvenio::PadraoDoBanco()
 }
 
 // It may be typed as the bank's slips have it, "123456-7". At some banks that digit is part of the code.
-void TfrmConvenio::SeparaDigitoDoCedente()
+bool TfrmConvenio::SeparaDigitoDoCedente()
 {
-    if (!TbPrincipal.isModified("COD_CEDENTE")) return;
+    if (!TbPrincipal.isModified("COD_CEDENTE")) return true;
     const QString codigo = edtCedente.text().trimmed().remove(u'.');
     TbPrincipal.set("COD_CEDENTE", codigo);
     const auto impresso = [this](const QString &codigo) {
@@ -202,16 +201,19 @@ void TfrmConvenio::SeparaDigitoDoCedente()
     };
     if (codigo.count(u'-') == 1)
         for (const QString &dele : {QString(codigo).remove(u'-'), codigo.section(u'-', 0, 0)})
-            if (SoNumeros(dele) == dele && impresso(dele) == codigo) return TbPrincipal.set("COD_CEDENTE", dele);
+            if (SoNumeros(dele) == dele && impresso(dele) == codigo) return TbPrincipal.set("COD_CEDENTE", dele), true;
 
     // The Caixa has codes of seven digits, and of six behind which it prints a check digit. Only its papers tell which.
     const auto cobranca = CobrancaDoConvenio(cbxPadraoRemessa.text(), edtBanco.value().toLongLong());
-    if (cobranca != Boleto::cobCaixaEconomica || codigo.size() != 7) return;
+    if (cobranca != Boleto::cobCaixaEconomica || codigo.size() != 7) return true;
     const QString comDigito = impresso(codigo.first(6));
-    if (SoNumeros(comDigito) == codigo &&
-        Message::confirm(QStringLiteral("Nos papéis da Caixa, o código do cedente está como %1?\r\n\r\n"
-                                        "Não: ele tem sete dígitos, sem dígito verificador.").arg(comDigito)))
-        TbPrincipal.set("COD_CEDENTE", codigo.first(6));
+    if (SoNumeros(comDigito) != codigo) return true;
+    const Message::Answer resposta =
+        Pergunta(QStringLiteral("Nos papéis da Caixa, o código do cedente está como %1?\r\n\r\n"
+                                "Não: ele tem sete dígitos, sem dígito verificador.").arg(comDigito),
+                 Message::Answer::Yes);
+    if (resposta == Message::Answer::Yes) TbPrincipal.set("COD_CEDENTE", codigo.first(6));
+    return resposta != Message::Answer::Cancel;
 }
 
 // A bank gives one number for several wallets, each of which is an agreement here.

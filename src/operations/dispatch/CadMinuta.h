@@ -54,7 +54,7 @@ private:
     bool Calcula(); // false: the table has no price on the route
     bool AcertaTotal();
     void CalculaImposto(bool totalDigitado);
-    void VerificaValorTotalManual();
+    bool VerificaValorTotalManual(); // false: the user goes back to it
 
     FreteGravado m_gravado{this, {.numero = "COD_MINUTA_DESPACHO", .composicao = "MINUTA_DESP_COMPOSICAO",
                                   .item = "COD_MINUTA_DESP_COMPOSICAO", .mercadorias = "MINUTA_DESP_TIPO_MERCADORIA"}};

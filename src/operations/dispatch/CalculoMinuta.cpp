@@ -55,7 +55,7 @@ bool TfrmCadMinuta::Confere() { return TFrModeloCadastro::Confere() && AcertaTot
 // Before the save: the price and its tax are those of the figures which now stand. A typed total stays.
 bool TfrmCadMinuta::AcertaTotal()
 {
-    VerificaValorTotalManual();
+    if (!VerificaValorTotalManual()) return edtTotalFrete.focus(), false;
     const QString tipo = TbPrincipal.string("TIPO_CALCULO");
     if (tipo.isEmpty() ? !m_base.FaltaPreco() : !m_base.Mudou()) return true;
     if (tipo == u"M") CalculaImposto(true);
@@ -82,17 +82,19 @@ void TfrmCadMinuta::CalculaImposto(bool totalDigitado)
     m_base.Guarda();
 }
 
-void TfrmCadMinuta::VerificaValorTotalManual()
+bool TfrmCadMinuta::VerificaValorTotalManual()
 {
     // "Calcular" empties the composition of a typed total, too, and may then find no price.
     const bool semItem = TbPrincipal.string("TIPO_CALCULO") == u"M" && cdsMinutaComposicao.isEmpty();
-    if (TbPrincipal.money("VALOR_TOTAL").cents() == m_totalCalculado.cents() && !semItem) return;
-    if (!AceitaTotalDigitado(TbPrincipal))
-        return TbPrincipal.set("VALOR_TOTAL", QVariant::fromValue(m_totalCalculado));
+    if (TbPrincipal.money("VALOR_TOTAL").cents() == m_totalCalculado.cents() && !semItem) return true;
+    const Message::Answer aceita = AceitaTotalDigitado(TbPrincipal);
+    if (aceita == Message::Answer::No) TbPrincipal.set("VALOR_TOTAL", QVariant::fromValue(m_totalCalculado));
+    if (aceita != Message::Answer::Yes) return aceita == Message::Answer::No;
 
     cdsMinutaComposicao.clear();
     AcrescentaItemPadrao(cdsMinutaComposicao, TbPrincipal);
     TbPrincipal.set("COD_TABELA", {});
     TbPrincipal.set("TIPO_CALCULO", "M");
     CalculaImposto(true);
+    return true;
 }

@@ -4,9 +4,9 @@
 
 #include "app/Anulado.h"
 #include "app/Listas.h"
+#include "app/Pergunta.h"
 #include "app/RotinasSistema.h"
 #include "app/usuarios/SenhaMestre.h"
-#include "base/message.h"
 #include "data/again.h"
 #include "issuing/DMCTE.h"
 #include "operations/manifests/BuscaCtrcParaManifestar.h"
@@ -262,14 +262,18 @@ void TfrmCadManifesto::BitBtn6Click()
                              Message::Answer::No))
         return;
     DataRow antes = DeOndeVeio();
-    if (!antes.isEmpty()
-        && !Message::confirm("O MDFe do manifesto " + antes["COD_MANIFESTO"].toString()
-                             + (antes["CODIGO"] != qrCTRC.value("CODIGO")
-                                    ? " declara o CTe " + antes["CODIGO"].toString()
-                                          + ", que este substitui.\r\nA mercadoria volta para aquele manifesto?"
-                                    : QStringLiteral(" também declara este CTe.\r\n"
-                                                     "Ele volta para aquele manifesto?"))))
-        antes = {};
+    if (!antes.isEmpty()) {
+        const Message::Answer volta =
+            Pergunta("O MDFe do manifesto " + antes["COD_MANIFESTO"].toString()
+                         + (antes["CODIGO"] != qrCTRC.value("CODIGO")
+                                ? " declara o CTe " + antes["CODIGO"].toString()
+                                      + ", que este substitui.\r\nA mercadoria volta para aquele manifesto?"
+                                : QStringLiteral(" também declara este CTe.\r\n"
+                                                 "Ele volta para aquele manifesto?")),
+                     Message::Answer::Yes);
+        if (volta == Message::Answer::Cancel) return;
+        if (volta == Message::Answer::No) antes = {};
+    }
     Retira(qrCTRC, [this] { return EstaAqui(); }, [&] { Devolve(antes); });
     AtualizaConhecimentos();
 }

@@ -741,6 +741,10 @@ TEST_F(Manifesto, ABillThatWasLoadedByMistakeGoesBackToTheManifestWithWhichItTra
     tela.Localiza("COD_MANIFESTO", 2);
     tela.BtEditar.click();
     tela.btnEditar2.click();
+    const QString antes = carga(1) + '|' + carga(2);
+    disse.answer(Sim).answer(Message::Answer::Cancel);
+    tela.BitBtn6.click();
+    EXPECT_EQ(carga(1) + '|' + carga(2), antes);
     disse.answer(Sim).answer(Sim).answer(Sim).answer(Nao);
     tela.BitBtn6.click();
     tela.BitBtn6.click();

@@ -224,7 +224,7 @@ private:
     void EsqueceAnulado();
     bool TotalDigitado() const; // and not accepted yet
     bool MantemTotalDigitado();
-    bool VerificaValorTotalManual();
+    Message::Answer VerificaValorTotalManual();
     bool AcertaTotal();
 
     // ---- Grava.cpp ----
@@ -246,7 +246,7 @@ private:
     QStringList OutrosNaNota(const TransporteDaNota &dela, bool comTomador) const;
     TransporteDaNota TransporteNoCTRC(const nfe::TNFe &nota);
     void MantemPagadorDaVolta();
-    bool TrocaPelosDaNota(const TransporteDaNota &dela);
+    Message::Answer TrocaPelosDaNota(const TransporteDaNota &dela);
     bool ConfirmaNota(const TransporteDaNota &dela);
     void SegueNota(const TransporteDaNota &dela, bool troca);
 

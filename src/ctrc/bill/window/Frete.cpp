@@ -240,16 +240,17 @@ bool TfrmCadCTRC::MantemTotalDigitado()
     return true;
 }
 
-// True: the total was typed by hand, and stands. One that may not stand gives way to the calculated one.
-bool TfrmCadCTRC::VerificaValorTotalManual()
+// Yes: the total was typed by hand, and stands. One that may not stand gives way to the calculated one.
+Message::Answer TfrmCadCTRC::VerificaValorTotalManual()
 {
-    if (!edtTotalFrete.isWritable() || EhAnulacao(TbPrincipal) || !TotalDigitado()) return false;
+    using enum Message::Answer;
+    if (!edtTotalFrete.isWritable() || EhAnulacao(TbPrincipal) || !TotalDigitado()) return No;
     const bool complemento = EhComplemento(TbPrincipal);
-    if (!complemento && !AceitaTotalDigitado(TbPrincipal)) return false;
+    if (const auto aceita = complemento ? Yes : AceitaTotalDigitado(TbPrincipal); aceita != Yes) return aceita;
     if (complemento) CalculaComplemento(Ctrc(), cdsCTRCComposicao, m_outrosCalculados);
     else ForcaTotal(Ctrc(), cdsCTRCComposicao);
     Calculado();
-    return true;
+    return Yes;
 }
 
 // The price goes with the figures for as long as nobody else has been told it.
@@ -261,7 +262,9 @@ bool TfrmCadCTRC::PrecoEmDia()
 // Before the save: the price, the tax and who is billed are those of the figures which now stand.
 bool TfrmCadCTRC::AcertaTotal()
 {
-    if (!VerificaValorTotalManual()) {
+    const Message::Answer digitado = VerificaValorTotalManual();
+    if (digitado == Message::Answer::Cancel) return edtTotalFrete.focus(), false;
+    if (digitado == Message::Answer::No) {
         if (SemPreco()) TbPrincipal.set("VALOR_TOTAL", {});
         else if (TbPrincipal.money("VALOR_TOTAL") != TotalCalculado)
             TbPrincipal.set("VALOR_TOTAL", QVariant::fromValue(TotalCalculado));

@@ -1,4 +1,5 @@
 // A bill filled from the shipper's NF-e.
+#include "app/Pergunta.h"
 #include "app/RotinasSistema.h"
 #include "base/clock.h"
 #include "base/rotinas.h"
@@ -273,7 +274,9 @@ bool TfrmCadCTRC::ImportaDadosNFe(const QString &chave)
     const auto notas = TelaDeNotas();
     if (!ConfirmaValidade(DMCTE()) || (!primeira && !(notas->DoMesmoRemetente(digitos) && ConfirmaNota(dela))))
         return false;
-    const bool troca = primeira && TrocaPelosDaNota(dela);
+    const Message::Answer resposta = primeira ? TrocaPelosDaNota(dela) : Message::Answer::No;
+    if (resposta == Message::Answer::Cancel) return false;
+    const bool troca = resposta == Message::Answer::Yes;
     m_edicao.deArquivos << digitos;
     // Whom a nota that was taken off has left as the recipient may be the sender of this one.
     if (troca && !mesmaParte(qrClienteDestino, dela.destinatario.documento)) edtCnpjDestino.Limpa();
@@ -314,16 +317,17 @@ QStringList TfrmCadCTRC::OutrosNaNota(const TransporteDaNota &dela, bool comToma
 
 // The first nota brings the parties and the payer. What was typed before may be right all the same; what a nota brought
 // that was taken off isn't.
-bool TfrmCadCTRC::TrocaPelosDaNota(const TransporteDaNota &dela)
+Message::Answer TfrmCadCTRC::TrocaPelosDaNota(const TransporteDaNota &dela)
 {
     if (PartesEPagador() == m_edicao.daNota) {
         if (pagaUmaDasPontas(m_edicao.daNota[2])) edtTomadorServico.setValue({}); // this one may leave him open
-        return true;
+        return Message::Answer::Yes;
     }
     const QStringList outros = OutrosNaNota(dela, true);
-    return outros.isEmpty()
-           || Message::confirm("Esta NFe tem " + outros.join(" e ") + ".\r\n"
-                               "Deseja trocar o que está no CTRC pelo que está nela?");
+    if (outros.isEmpty()) return Message::Answer::Yes;
+    return Pergunta("Esta NFe tem " + outros.join(" e ") + ".\r\n"
+                    "Deseja trocar o que está no CTRC pelo que está nela?\r\n\r\n"
+                    "Não: ela é incluída, e o CTRC fica com o que tem.", Message::Answer::Yes);
 }
 
 // Another one goes with them or not at all. A CT-e has one payer: who freights such notas together by agreement is

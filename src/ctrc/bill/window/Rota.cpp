@@ -117,10 +117,10 @@ void TfrmCadCTRC::CarregaLocal(const QString &local)
                              "Deseja manter %2?";
     if (digitado
         && (proposto.ibge == antes.ibge
-            || Message::confirm(pergunta.arg(local.toLower(),
-                                             TbPrincipal.string("CIDADE_" + local) + u'/'
-                                                 + TbPrincipal.string("UF_" + local),
-                                             proposto.cidade + u'/' + proposto.uf))))
+            || Message::goesBack(pergunta.arg(local.toLower(), // Escape keeps it, too
+                                              TbPrincipal.string("CIDADE_" + local) + u'/'
+                                                  + TbPrincipal.string("UF_" + local),
+                                              proposto.cidade + u'/' + proposto.uf))))
         return;
     PoeLocal(local, proposto);
 }

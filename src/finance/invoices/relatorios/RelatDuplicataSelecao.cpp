@@ -2,6 +2,7 @@
 #include "finance/invoices/relatorios/RelatDuplicata.h"
 
 #include "app/FormRegistry.h"
+#include "app/Pergunta.h"
 #include "app/RotinasSistema.h"
 #include "app/forms/ConfirmarExcluir.h"
 #include "app/forms/TelaEspera.h"
@@ -50,14 +51,6 @@ QString numerosDe(const QList<Chave> &duplicatas)
     QStringList numeros;
     for (const Chave chave : duplicatas) numeros << QString::number(chave.numero);
     return numeros.join(", ");
-}
-
-// "Não" is an answer, and the others still go out. Who finds a wrong bank or invoice gives it all up with "Cancelar".
-Message::Answer pergunta(const QString &texto, Message::Answer padrao)
-{
-    using Message::Answer;
-    return Message::show(
-        {Message::Kind::Confirmation, texto, {Answer::Yes, Answer::No, Answer::Cancel}, padrao, {}});
 }
 
 // Those that went out days ago may still be on the list, above the one that is meant.
@@ -250,7 +243,7 @@ void TfrmRelatDuplicata::ImprimiSelecionadas()
     const bool enviada = rdgEnvio.index() == 0;
     bool porRemessa = enviada && DaCooperativa(); // it makes the slips, without a file
     if (enviada && qrConvenioCobranca.flag("GERA_REMESSA")) {
-        const Message::Answer arquivo = pergunta("Deseja gerar um arquivo de remessa para o banco?\r\n\r\n"
+        const Message::Answer arquivo = Pergunta("Deseja gerar um arquivo de remessa para o banco?\r\n\r\n"
                                                  "Não: as duplicatas só ficam marcadas como enviadas.",
                                                  Message::Answer::Yes);
         if (arquivo == Message::Answer::Cancel) return;
@@ -316,7 +309,7 @@ QList<Chave> TfrmRelatDuplicata::SemAsDoBanco(const Lidas &duplicatas, bool porR
           {deOutro, "são de outro convênio de cobrança:", "Deseja enviá-las por este?"}}) {
         if (estas.isEmpty()) continue;
         const Message::Answer resposta =
-            pergunta(QStringLiteral("Estas duplicatas %1\r\n%2\r\n\r\n%3").arg(quais, numerosDe(estas), inclui),
+            Pergunta(QStringLiteral("Estas duplicatas %1\r\n%2\r\n\r\n%3").arg(quais, numerosDe(estas), inclui),
                      Message::Answer::No);
         if (resposta == Message::Answer::Cancel) return {};
         if (resposta == Message::Answer::Yes) livres << estas;

@@ -1,0 +1,10 @@
+// A question whose "Não" does something, too. Who wants neither gives it all up with "Cancelar" or Escape.
+#pragma once
+
+#include "base/message.h"
+
+inline Message::Answer Pergunta(const QString &texto, Message::Answer padrao)
+{
+    using enum Message::Answer;
+    return Message::show({Message::Kind::Confirmation, texto, {Yes, No, Cancel}, padrao});
+}
