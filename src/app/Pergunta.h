@@ -8,3 +8,10 @@ inline Message::Answer Pergunta(const QString &texto, Message::Answer padrao)
     using enum Message::Answer;
     return Message::show({Message::Kind::Confirmation, texto, {Yes, No, Cancel}, padrao});
 }
+
+// For a dialog whose list is worth nothing before its "Ok".
+inline bool DesisteDaLista()
+{
+    return Message::confirm("O que foi alterado nesta lista será perdido.\r\nDeseja realmente cancelar?",
+                            Message::Answer::No);
+}

@@ -157,6 +157,9 @@ TEST_F(Fiscal, ATotalFollowsWhatWasChanged)
         EXPECT_EQ(muda(coluna, valor), total) << coluna;
     incluiItens(tela, {{"C", "1", "1"}});
     EXPECT_EQ(tela.edtTotalNota.text(), "115,00") << "what was typed beside the items stays";
+    digita(tela, {{"VALOR_TOTAL_PRODUTOS", "5"}});
+    EXPECT_FALSE(tela.BtGravarClick());
+    EXPECT_THAT(disse.last(), Contem("Os itens somam 101,00, e \"Total Produtos\" é 5,00"));
     EXPECT_EQ(tela.edtBaseCalculo.text(), "101,00");
     tela.BtCancelar.click();
 
@@ -261,7 +264,18 @@ TEST_F(Fiscal, ItemsAreStoredWithTheirInvoiceOrNotAtAll)
     const auto total = [this] { return valor("select VALOR_TOTAL_NF from NF_ENTRADA"); };
     TfrmLancamentoNotasEntrada tela;
     novaNota(tela, 5);
-    incluiItens(tela, {{"A", "3", "2,50"}, {"B", "1", "92,50"}});
+    {
+        ModalScript modal;
+        modal.then<TfrmItensNotasEntrada>([this](auto &itens) {
+            digitaItem(itens, {"A", "3", "2,50"});
+            itens.BtCancelar.click();
+            EXPECT_THAT(disse.last(), Contem("alterado nesta lista será perdido"));
+            itens.BtGravar.click();
+        });
+        tela.btnAdd.click();
+    }
+    EXPECT_EQ(tela.cdsItens.countRows(), 1) << "Escape for a half-typed item gives up no other";
+    incluiItens(tela, {{"B", "1", "92,50"}});
     tela.BtCancelar.click();
     EXPECT_EQ(valor("select count(*) from NF_ENTRADA"), "0");
 
@@ -284,8 +298,8 @@ TEST_F(Fiscal, ItemsAreStoredWithTheirInvoiceOrNotAtAll)
     tela.btnEditar2.click();
     digita(tela, {{"NUMERO_NOTA", "6"}, {"CHAVE_FISCAL", chave(posto, 55, 6)}});
     incluiItens(tela, {{"A", "4", "2,50"}, {"C", "1", "1"}}); // what is typed again replaces, unless told to add up
-    disse.answer(Answer::Yes);
-    incluiItens(tela, {{"C", "1", "1"}});
+    disse.answer(Answer::Yes).answer(Answer::Cancel);
+    incluiItens(tela, {{"C", "1", "1"}, {"A", "9", "2,50"}});
     digita(tela, {{"SERIE", "2"}});
     ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
     EXPECT_EQ(gravados() + " " + total(), "6/2A4 6/2B1 6/2C2 104,5");

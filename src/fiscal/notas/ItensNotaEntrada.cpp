@@ -1,6 +1,7 @@
 #include "fiscal/notas/ItensNotaEntrada.h"
 
 #include "app/Listas.h"
+#include "app/Pergunta.h"
 #include "app/forms/ConfirmarExcluir.h"
 #include "app/forms/ModeloPesquisa.h"
 #include "base/atend.h"
@@ -237,12 +238,15 @@ void TfrmItensNotasEntrada::BitBtn1Click()
 void TfrmItensNotasEntrada::IncluiLinha(QVariantMap linha)
 {
     if (!cdsItens.locate("CODIGO_PRODUTO", linha["CODIGO_PRODUTO"])) return cdsItens.append(linha);
-    if (Message::confirm(QStringLiteral("Este produto já está na nota, com a quantidade %1.\r\n"
-                                        "Deseja somar as duas quantidades?\r\n\r\n"
-                                        "Não: fica só o que foi digitado agora.").arg(cdsItens.text("QUANTIDADE")),
-                         Message::Answer::No))
-        for (const char *soma : {"QUANTIDADE", "VALOR_TOTAL", "DESCONTO", "VALOR_BASE"})
-            linha[soma] = QVariant::fromValue(linha[soma].value<Money>() + cdsItens.money(soma));
+    const Message::Answer soma = Pergunta(QStringLiteral("Este produto já está na nota, com a quantidade %1.\r\n"
+                                                         "Deseja somar as duas quantidades?\r\n\r\n"
+                                                         "Não: fica só o que foi digitado agora.")
+                                              .arg(cdsItens.text("QUANTIDADE")),
+                                          Message::Answer::No);
+    if (soma == Message::Answer::Cancel) return;
+    if (soma == Message::Answer::Yes)
+        for (const char *coluna : {"QUANTIDADE", "VALOR_TOTAL", "DESCONTO", "VALOR_BASE"})
+            linha[coluna] = QVariant::fromValue(linha[coluna].value<Money>() + cdsItens.money(coluna));
     cdsItens.edit();
     cdsItens.setAll(linha);
     cdsItens.post();
@@ -258,6 +262,17 @@ void TfrmItensNotasEntrada::BtGravarClick()
 {
     if (TemLinhaDigitada()) BitBtn1Click();
     if (!TemLinhaDigitada()) accept();
+}
+
+void TfrmItensNotasEntrada::FormShow()
+{
+    TfrmTelaComum::FormShow();
+    m_recebidos = cdsItens.toXml();
+}
+
+void TfrmItensNotasEntrada::BtCancelarClick()
+{
+    if (cdsItens.toXml() == m_recebidos || DesisteDaLista()) TfrmTelaComum::BtCancelarClick();
 }
 
 void TfrmItensNotasEntrada::BitBtn2Click()

@@ -22,6 +22,8 @@ public:
     QHash<QString, QVariant> cfopsCorrigidos; // by product, where the catalogue still has the former one
 
     void BtGravarClick() override; // adds first what still stands in the fields
+    void FormShow() override;
+    void BtCancelarClick() override;
     void edtCodProdutoExit();
     void btnPesquisaItemClick();
     void BitBtn1Click(); // adds what is typed
@@ -48,6 +50,7 @@ private:
     void IncluiLinha(QVariantMap linha);
     bool TemLinhaDigitada() const;
 
+    QByteArray m_recebidos; // the items as the invoice had them
     QVariant m_cfopEntrada;
     QString m_codigo; // the product that the fields were filled in for
     Money m_base, m_valorDaBase;

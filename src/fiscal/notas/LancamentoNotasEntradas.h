@@ -68,6 +68,7 @@ private:
     bool ChaveServe();
     bool EmitenteServe();
     bool CfopServe();
+    bool TotalServe();
     bool LivroServe();
     bool MesAberto();
     QStringList MesesEntregues() const; // whose files this edit, or deletion, makes wrong

@@ -62,7 +62,7 @@ bool TfrmLancamentoNotasEntrada::Confere()
         && !edtDataEntrada.confirm("A data de entrada ainda não chegou. Até lá a nota não está em nenhum livro."
                                    "\r\n\r\nDeseja gravar assim mesmo?"))
         return false;
-    return LivroServe() && MesAberto();
+    return TotalServe() && LivroServe() && MesAberto();
 }
 
 // The same number, or the same key under another way of writing the number; two keys tell two documents apart, such as
@@ -164,6 +164,20 @@ bool TfrmLancamentoNotasEntrada::CfopServe()
         return edtCfopEntrada.refuse("O CFOP selecionado é para movimentações para fora do estado\r\n"
                                      "porém o Fornecedor é do mesmo estado da filial\r\n\r\nVerifique o CFOP ");
     return true;
+}
+
+// Who leaves the items by an Enter too many types the next amount here. A supplier who reckons with more decimals comes
+// to another total, too, but hardly.
+bool TfrmLancamentoNotasEntrada::TotalServe()
+{
+    const Money itens = cdsItens.soma("VALOR_TOTAL"), total = edtTotalProdutos.money();
+    const bool mudou = m_itensMudaram || TbPrincipal.isModified("VALOR_TOTAL_PRODUTOS");
+    if (!mudou || cdsItens.isEmpty() || (std::max(total, itens) - std::min(total, itens)) * 100 <= itens
+        || !Message::goesBack("Os itens somam " + itens.toText() + ", e \"Total Produtos\" é " + total.toText()
+                              + ".\r\nDeseja corrigi-lo agora?"))
+        return true;
+    edtTotalProdutos.focus();
+    return false;
 }
 
 // The books have them beside base and total, which may have been corrected since, as by another quantity of an item.

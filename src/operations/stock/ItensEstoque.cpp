@@ -1,6 +1,7 @@
 #include "operations/stock/ItensEstoque.h"
 
 #include "app/FormRegistry.h"
+#include "app/Pergunta.h"
 #include "app/forms/ConfirmarExcluir.h"
 #include "operations/stock/Produtos.h"
 
@@ -100,6 +101,11 @@ void TfrmItensEstoque::BtGravarClick()
     const auto temLinha = [this] { return !edtCodProduto.isEmpty() || !edtQuantidade.isEmpty(); };
     if (temLinha()) Inclui();
     if (!temLinha()) accept();
+}
+
+void TfrmItensEstoque::BtCancelarClick()
+{
+    if (cdsItens.isEmpty() || DesisteDaLista()) TfrmTelaComum::BtCancelarClick();
 }
 
 struct TfrmItensEstoqueEntrada : TfrmItensEstoque

@@ -14,6 +14,7 @@ class TfrmItensEstoque : public TfrmTelaComum
 public:
     explicit TfrmItensEstoque(Movimento movimento);
     void BtGravarClick() override;
+    void BtCancelarClick() override;
 
     MemoryTable cdsItens;
     MemoryTable *documento = nullptr; // the lines that these will join
