@@ -42,6 +42,12 @@ struct Invoices : testing::Test, Window
     {
         for (const QChar key : keys) QTest::keyClick(focusWidget(), key.toLatin1());
     }
+    // Long enough for a click to mean what has come.
+    void glance()
+    {
+        grid.viewport()->repaint(); // on a busy machine it is seen late
+        QTest::qWait(150);
+    }
     void press(Qt::Key key, Qt::KeyboardModifier shift = Qt::NoModifier) { QTest::keyClick(focusWidget(), key, shift); }
     std::string cell(int row, int column) { return rows.displayText(row, column).toStdString(); }
 };
@@ -79,7 +85,7 @@ TEST_F(Invoices, AClickThatWaitedMeansNoneThatCameMeanwhile)
     QTest::keyClick(&grid, Qt::Key_Shift); // a search, say
     rows.sortBy("NUMERO");
     EXPECT_EQ(click(), 0);
-    QTest::qWait(150);
+    glance();
     EXPECT_EQ(click(), 2);
 }
 
@@ -153,7 +159,7 @@ TEST_F(Invoices, AreTypedInCellByCell)
 TEST_F(Invoices, AClickMeansTheRowThatWasSeenThereThoughTheTypedOneMovesAway)
 {
     rows.sortBy("VALOR");
-    QTest::qWait(150);
+    glance();
     type("25"); // goes behind the second
     const QPoint second = grid.visualRect(grid.model().index(1, 3)).center();
     QTest::mouseClick(windowHandle(), Qt::LeftButton, {}, grid.viewport()->mapTo(this, second));
