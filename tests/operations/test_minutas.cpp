@@ -308,6 +308,23 @@ TEST_F(Minutas, WhoPaysAStoredNoteInsteadMayDoSoByHisOwnTable)
     EXPECT_EQ(pagaPor("F"), "7 90.0000");
 }
 
+TEST_F(Minutas, ARouteIntoAnotherStateThanTheGoodsIsAskedAboutOnce)
+{
+    const auto salva = [this](const char *uf, Answer segueComEla) {
+        TfrmCadMinuta tela;
+        calculada(tela);
+        digita(tela, {{"REMETENTE_UF", "SP"}, {"DESTINATARIO_UF", uf}});
+        disse.clear();
+        disse.answer(segueComEla);
+        return tela.BtGravarClick();
+    };
+    EXPECT_TRUE(salva("PR", Answer::No));
+    EXPECT_FALSE(salva("SP", Answer::No));
+    EXPECT_THAT(disse.last(), Contem("A rota CAMPINAS - CURITIBA é de SP a PR, e a mercadoria vai de SP a SP"));
+    EXPECT_TRUE(salva("SP", Answer::Yes));
+    EXPECT_TRUE(salva("SP", Answer::No)) << "it has gone there before";
+}
+
 TEST_F(Minutas, ATypedTotalCountsOnlyWhenItIsForced)
 {
     TfrmCadMinuta tela;

@@ -10,6 +10,7 @@
 #include "ctrc/bill/Travas.h"
 #include "dfe/auxiliar.h"
 #include "dfe/chave.h"
+#include "pricing/EstadosDaRota.h"
 
 namespace {
 
@@ -224,8 +225,7 @@ Resposta cfopDoPercurso(const DataSet &cfop, const DataSet &linha)
     return {};
 }
 
-// Price and tax are those of the route, which is mostly that of the bill before, and the branches at its ends may serve
-// several states. Those between which it went before are meant.
+// The branches at a route's ends may serve several states. Those between which it went before are meant.
 Resposta estadosDaRota(const Conhecimento &ctrc)
 {
     const DataSet &linha = ctrc.linha;
@@ -243,9 +243,7 @@ Resposta estadosDaRota(const Conhecimento &ctrc)
                                     {"entrega", entrega},
                                     {"este", linha.value("CODIGO")}})
                             .isNull();
-    const QString pergunta = "A rota %1 é de %2, e a mercadoria vai de %3.\r\n"
-                             "O preço e o ICMS são os da rota.\r\n\r\nDeseja continuar com ela?";
-    if (usual || confirm(pergunta.arg(ctrc.rota.string("DESCRICAO"), daRota, daCarga), Message::Answer::No)) return {};
+    if (usual || AceitaRotaDeOutrosEstados(ctrc.rota.string("DESCRICAO"), daRota, daCarga)) return {};
     return Objecao{"COD_ROTA"};
 }
 

@@ -7,10 +7,12 @@
 #include "base/clock.h"
 #include "base/rotinas.h"
 #include "base/settings.h"
+#include "data/modified.h"
 #include "operations/Escolhas.h"
 #include "operations/dispatch/ImpressaoMinuta.h"
 #include "pricing/CodigoDaRota.h"
 #include "pricing/Cubagem.h"
+#include "pricing/EstadosDaRota.h"
 
 REGISTER_FORM(TfrmCadMinuta);
 
@@ -153,6 +155,31 @@ bool TfrmCadMinuta::ConfirmaTabelaDoPagador() const
     return Editando() && !dele.isNull() && !daqui.isNull() && dele != daqui
            && Message::confirm("O pagador agora é " + Pagador().edtNome.text() + ", que tem a tabela "
                                + Pagador().edtTabela.text() + ".\r\nDeseja usá-la no cálculo do frete?");
+}
+
+// Every note begins with the settings' route. Those states between which one went before are meant, as for a bill.
+bool TfrmCadMinuta::ConfirmaRota()
+{
+    const auto de = [](const DataSet &linha, const char *origem, const char *destino) {
+        return linha.string(origem) + " a " + linha.string(destino);
+    };
+    const QString daRota = de(qrRota, "ORIGEM", "DESTINO"), daCarga = de(TbPrincipal, "REMETENTE_UF", "DESTINATARIO_UF");
+    const bool nova = TbPrincipal.state() == DataState::Insert
+                      || isAnyModified(TbPrincipal, {"COD_ROTA", "REMETENTE_UF", "DESTINATARIO_UF"});
+    constexpr int completos = 7; // "SP a PR"
+    if (!nova || edtRota.isEmpty() || daRota == daCarga || daRota.size() != completos || daCarga.size() != completos)
+        return true;
+    const bool usual = !Dados->IB_Frelvano
+                            .value("select first 1 1 from MINUTAS_DESPACHO where COD_ROTA = :rota "
+                                   "and REMETENTE_UF || ' a ' || DESTINATARIO_UF = :carga "
+                                   "and (COD_MINUTA_DESPACHO <> :esta or COD_FILIAL <> :filial)",
+                                   {{"rota", edtRota.value()}, {"carga", daCarga},
+                                    {"esta", TbPrincipal.value("COD_MINUTA_DESPACHO")},
+                                    {"filial", TbPrincipal.value("COD_FILIAL")}})
+                            .isNull();
+    if (usual || AceitaRotaDeOutrosEstados(edtRota.text(), daRota, daCarga)) return true;
+    edtRota.focus();
+    return false;
 }
 
 const Query &TfrmCadMinuta::ClientePagador()

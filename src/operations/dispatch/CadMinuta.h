@@ -46,6 +46,7 @@ private:
     void Prepara(DataSet &minuta);
     const ParteDaMinuta &Pagador() const;
     bool ConfirmaTabelaDoPagador() const; // when another party pays
+    bool ConfirmaRota(); // where the goods go elsewhere
     const Query &ClientePagador(); // qrCliente, on the one by whom the price and its tax go
 
     // ---- CalculoMinuta.cpp ----

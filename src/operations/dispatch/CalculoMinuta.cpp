@@ -50,7 +50,7 @@ bool TfrmCadMinuta::Calcula()
     return true;
 }
 
-bool TfrmCadMinuta::Confere() { return TFrModeloCadastro::Confere() && AcertaTotal(); }
+bool TfrmCadMinuta::Confere() { return TFrModeloCadastro::Confere() && ConfirmaRota() && AcertaTotal(); }
 
 // Before the save: the price and its tax are those of the figures which now stand. A typed total stays.
 bool TfrmCadMinuta::AcertaTotal()
