@@ -1,6 +1,7 @@
 // Kinds of things that the carrier buys, each with rules that turn the supplier's CFOP into the one of the entry.
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
+#include "app/forms/ConfirmarExcluir.h"
 #include "app/forms/ModeloCadastro.h"
 
 class TfrmCadTipoItensFiscais : public TFrModeloCadastro
@@ -68,8 +69,7 @@ public:
 
     void BitBtn2Click()
     {
-        if (qrRegras.hasRow() &&
-            Message::confirm("Deseja realmente excluir o registro selecionado", Message::Answer::No))
+        if (ConfirmaRetirada(qrRegras, qrRegras.string("CFOP_EMISSAO") + "\r\n" + qrRegras.string("CFOP_ENTRADA")))
             qrRegras.remove();
     }
 

@@ -158,7 +158,10 @@ public:
         if (TemItensAbaixo())
             return Message::warning("Este item do plano de contas possui itens abaixo dele.\r\n"
                                     "Exclua primeiro esses itens.");
-        if (!Message::confirm("Deseja realmente Excluir o item selecionado?", Message::Answer::No)) return;
+        if (!Message::confirm("Deseja realmente Excluir o item selecionado?\r\n\r\n"
+                                  + qrPlanoConta.string("CODIGO_DESCRITIVO") + ' ' + qrPlanoConta.string("DESCRICAO"),
+                              Message::Answer::No))
+            return;
         const QVariant item = qrPlanoConta.value("COD_PLANO_CONTA"), pai = qrPlanoConta.value("COD_PAI");
         try {
             qrPlanoConta.remove();
