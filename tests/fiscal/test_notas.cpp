@@ -157,6 +157,9 @@ TEST_F(Fiscal, ATotalFollowsWhatWasChanged)
         EXPECT_EQ(muda(coluna, valor), total) << coluna;
     incluiItens(tela, {{"C", "1", "1"}});
     EXPECT_EQ(tela.edtTotalNota.text(), "115,00") << "what was typed beside the items stays";
+    digita(tela, {{"VALOR_TOTAL_NF", "12"}}); // meant for the base
+    EXPECT_FALSE(tela.BtGravarClick());
+    EXPECT_THAT(disse.last(), Contem("são 115,00, e \"Total Nota\" é 12,00"));
     digita(tela, {{"VALOR_TOTAL_PRODUTOS", "5"}});
     EXPECT_FALSE(tela.BtGravarClick());
     EXPECT_THAT(disse.last(), Contem("Os itens somam 101,00, e \"Total Produtos\" é 5,00"));
@@ -199,14 +202,14 @@ TEST_F(Fiscal, ItemsFollowTheCorrectedCfopOfTheirInvoice)
     incluiItens(tela, {{"A", "1", "10"}, {"B", "1", "20", 1653}, {"C", "1", "30"}});
     ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
     tela.btnEditar2.click();
-    digita(tela, {{"VALOR_TOTAL_NF", "61"}, {"CFOP_ENTRADA", {}}});
+    digita(tela, {{"VALOR_TOTAL_NF", "60,5"}, {"CFOP_ENTRADA", {}}});
     tela.cdsItens.moveTo(1);
     for (const int cfop : {1653, 1407}) digita(tela, {{"CFOP_ENTRADA", cfop}}); // the first is B's own
     EXPECT_EQ(tela.cdsItens.string("CODIGO_PRODUTO"), "B") << "\"Excluir\" takes the marked one";
     ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
     EXPECT_THAT(linhas("select I.CODIGO_PRODUTO, I.COD_CFOP, N.VALOR_TOTAL_NF from ITENS_NF_ENTRADA I, NF_ENTRADA N "
                        "order by 1"),
-                ElementsAre("A 1407 61", "B 1653 61", "C 1407 61"));
+                ElementsAre("A 1407 60,5", "B 1653 60,5", "C 1407 60,5"));
     EXPECT_THAT(linhas("select CODIGO, COD_CFOP from PRODUTO_FORNECEDOR order by 1"),
                 ElementsAre("A 1407", "B 1653", "C 1407")) << "the next invoice has them from there";
     tela.btnEditar2.click();

@@ -166,18 +166,25 @@ bool TfrmLancamentoNotasEntrada::CfopServe()
     return true;
 }
 
-// Who leaves the items by an Enter too many types the next amount here. A supplier who reckons with more decimals comes
-// to another total, too, but hardly.
+// An Enter too many, or one too few, and another field's amount is typed over these. A supplier who reckons with more
+// decimals comes to another total, too, but hardly.
 bool TfrmLancamentoNotasEntrada::TotalServe()
 {
-    const Money itens = cdsItens.soma("VALOR_TOTAL"), total = edtTotalProdutos.money();
-    const bool mudou = m_itensMudaram || TbPrincipal.isModified("VALOR_TOTAL_PRODUTOS");
-    if (!mudou || cdsItens.isEmpty() || (std::max(total, itens) - std::min(total, itens)) * 100 <= itens
-        || !Message::goesBack("Os itens somam " + itens.toText() + ", e \"Total Produtos\" é " + total.toText()
-                              + ".\r\nDeseja corrigi-lo agora?"))
-        return true;
-    edtTotalProdutos.focus();
-    return false;
+    const std::tuple<MoneyEdit &, Money, const char *> totais[] = {
+        {edtTotalProdutos, cdsItens.soma("VALOR_TOTAL"), "Os itens somam %1, e \"Total Produtos\" é %2."},
+        {edtTotalNota, SomaDasParcelas(),
+         "Produtos, despesas, IPI e ICMS Subst., menos o desconto, são %1, e \"Total Nota\" é %2."}};
+    for (const auto &[campo, soma, pergunta] : totais) {
+        const Money total = campo.money();
+        if ((!m_itensMudaram && !TbPrincipal.isModified(campo.column())) || soma.isZero()
+            || (std::max(total, soma) - std::min(total, soma)) * 100 <= soma
+            || !Message::goesBack(QString(pergunta).arg(soma.toText(), total.toText())
+                                  + "\r\nDeseja corrigi-lo agora?"))
+            continue;
+        campo.focus();
+        return false;
+    }
+    return true;
 }
 
 // The books have them beside base and total, which may have been corrected since, as by another quantity of an item.
