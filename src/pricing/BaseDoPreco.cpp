@@ -25,6 +25,7 @@ CargaDoFrete BaseDoPreco::Carga() const
 bool BaseDoPreco::ConfirmaMercadorias(const std::function<bool()> &escolhe)
 {
     m_precos = PrecosDaRota(m_documento.integer("COD_TABELA"), m_documento.integer("COD_ROTA"));
+    if (m_mercadorias.Presumidas()) m_mercadorias.clear(); // by another table they may not be
     const bool faltam = m_mercadorias.isEmpty()
                         && m_precos.Dependem(Dados->tbParametro_CTRC.integer("COD_TIPO_MERCADORIA"));
     if (!faltam) MercadoriaPadrao();
@@ -72,7 +73,8 @@ void BaseDoPreco::MercadoriaPadrao()
                           {"Peso", QVariant::fromValue(carga.peso)},
                           {"PESO_CUBADO", QVariant::fromValue(carga.cubado)},
                           {"Relacao", priced ? "V" : ""}, // until `Cobra` has looked at the prices
-                          {"Regra", priced ? "T" : "F"}});
+                          {"Regra", priced ? "T" : "F"},
+                          {"Presumida", "T"}});
     m_mercadorias.Confirma(carga);
 }
 

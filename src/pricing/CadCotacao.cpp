@@ -244,17 +244,13 @@ void TfrmCadCotacao::btnEditarClienteClick()
 
 // ---- The goods ------------------------------------------------------------------------------------------------------
 
-void TfrmCadCotacao::btnTiposMercadoriaClick() { EscolheMercadorias(false); }
+void TfrmCadCotacao::btnTiposMercadoriaClick() { EscolheMercadorias(); }
 
-// Whoever looks for a type's own price finds the cargo still to be parted, not all of it as the usual goods, which the
-// calculation has put there.
-bool TfrmCadCotacao::EscolheMercadorias(bool confirma)
+bool TfrmCadCotacao::EscolheMercadorias()
 {
     const PrecosDaRota prices(TbPrincipal.integer("COD_TABELA"), TbPrincipal.integer("COD_ROTA"));
-    const bool anew = !confirma && !prices.Proprios().empty() && !cdsRegraMercadoria.TemPrecoProprio();
-    const MercadoriasFrete none;
     TfrmMercadoriaEspecificas dialog;
-    dialog.Prepara(prices, m_base.Carga(), anew ? none : cdsRegraMercadoria, DocumentoDeFrete::Cotacao);
+    dialog.Prepara(prices, m_base.Carga(), cdsRegraMercadoria, DocumentoDeFrete::Cotacao);
     if (dialog.exec() != QDialog::Accepted) return false;
     AnotaPorVolume(TbPrincipal, "OBS", "  , ", cdsRegraMercadoria, dialog.cdsEspecificasSelecionadas);
     dialog.CopiaPara(cdsRegraMercadoria);
@@ -296,7 +292,7 @@ bool TfrmCadCotacao::PodeCalcular()
     if (TbPrincipal.money("PESO").isZero()) return edtPeso.refuse("Informe o peso", information);
     if (TbPrincipal.money("VALOR_NF").isZero())
         return edtValorNF.refuse("Informe o valor da nota fiscal", information);
-    return m_base.ConfirmaMercadorias([this] { return EscolheMercadorias(true); });
+    return m_base.ConfirmaMercadorias([this] { return EscolheMercadorias(); });
 }
 
 void TfrmCadCotacao::btnCalcularClick()

@@ -56,7 +56,7 @@ private:
     bool DocumentoValido();
     void PosicionaCliente(); // the list, on the quote's
     void RecebeCliente();
-    bool EscolheMercadorias(bool confirma); // those that the calculation asks about
+    bool EscolheMercadorias();
     bool PodeCalcular();
     bool Calcula(); // false: the table has no price on the route
     bool AcertaTotal();

@@ -69,7 +69,8 @@ MercadoriasFrete::MercadoriasFrete(QObject *parent)
                    {.name = "PESO_CUBADO", .type = Type::Money, .label = "Peso cubado"},
                    {.name = "COD_TIPO_MERCADORIA", .type = Type::Integer},
                    {.name = "Relacao", .size = 20},
-                   {.name = "Regra", .size = 1, .flag = true}},
+                   {.name = "Regra", .size = 1, .flag = true},
+                   {.name = "Presumida", .size = 1, .flag = true}},
                   parent)
 {
 }

@@ -46,7 +46,7 @@ public:
 };
 
 // One row for each goods type: Descricao, COD_TIPO_MERCADORIA, Valor_Unitario, Quantidade, Peso, PESO_CUBADO; Relacao:
-// which prices of its own it had when it was chosen; Regra: it goes by them.
+// which prices of its own it had when it was chosen; Regra: it goes by them; Presumida: nobody has chosen it yet.
 // Goods of a single type that are all of the cargo stay all of it, whatever that is. Others are confirmed for a cargo.
 class MercadoriasFrete : public MemoryTable
 {
@@ -58,6 +58,7 @@ public:
     void Confirma(const CargaDoFrete &carga) { m_carga = carga; }
     const CargaDoFrete &Confirmada() const { return m_carga; }
     bool TemPrecoProprio() const; // any of them
+    bool Presumidas() const { return fetchedRows() == 1 && valueAt(0, "Presumida") == "T"; }
     Relacao RelacaoDe(int linha) const;
     QStringList Figuras(const CargaDoFrete &carga) const; // by which this cargo is priced
     bool Inteiras(); // of a single type, and all of the cargo

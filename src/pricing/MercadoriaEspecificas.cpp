@@ -95,8 +95,9 @@ void TfrmMercadoriaEspecificas::Prepara(const PrecosDaRota &precos, const CargaD
 
     const CargaDoFrete &confirmed = escolhidas.Confirmada();
     const bool cubed = confirmed.cubado == carga.cubado || escolhidas.Soma("PESO_CUBADO") <= carga.cubado;
-    const bool fits = confirmed == carga
-                      || (cubed && escolhidas.SomaValor() <= carga.valor && escolhidas.Soma("Peso") <= carga.peso);
+    const bool fits = !escolhidas.Presumidas()
+                      && (confirmed == carga
+                          || (cubed && escolhidas.SomaValor() <= carga.valor && escolhidas.Soma("Peso") <= carga.peso));
     for (int row = 0; fits && row < escolhidas.fetchedRows(); ++row)
         Retoma(rowOf(escolhidas, row, described + measured), escolhidas.RelacaoDe(row));
     quantidade = 1;

@@ -11,13 +11,14 @@ PrecosDaRota::PrecosDaRota(qint64 tabela, qint64 rota) : m_tabela(tabela)
         left join (select C.COD_TABELA_COMPOSICAO, C.COD_TIPO_MERCADORIA, C.DESCRICAO, T.DESCRICAO as TIPO, C.VALOR,
                           C.COBRAR_POR_VOLUME, C.PESO, C.NF, C.VARIAVEL, C.INICIO, C.FIM,
                           (select first 1 1 from TABELA_COMPOSICAO O
-                           where O.COD_TABELA = :tabela and O.COD_ROTA = :rota and O.COD_ITEM_CTRC = C.COD_ITEM_CTRC
+                           where O.COD_TABELA = :tabela and O.COD_ROTA = :rota
+                             and O.COD_ITEM_CTRC in (C.COD_ITEM_CTRC, :peso)
                              and O.TIPO_MERCADORIA is distinct from 'T' and coalesce(O.FLAG, '') not in ('M', 'E'))
                           as DE_OUTRAS
                    from TABELA_COMPOSICAO C join TIPO_MERCADORIA T on T.COD_TIPO_MERCADORIA = C.COD_TIPO_MERCADORIA
                    where C.TIPO_MERCADORIA = 'T' and C.COD_TABELA = :tabela and C.COD_ROTA = :rota) P on R.HA = 1
         order by P.COD_TABELA_COMPOSICAO)")
-        .parameter("tabela", tabela).parameter("rota", rota).open();
+        .parameter("tabela", tabela).parameter("rota", rota).parameter("peso", itemFretePeso).open();
     for (bool mais = m_existem = precos.first(); mais; mais = precos.next())
         if (!precos.isNull("COD_TIPO_MERCADORIA"))
             m_proprios.push_back({.tipo = precos.integer("COD_TIPO_MERCADORIA"),

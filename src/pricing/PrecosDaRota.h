@@ -19,7 +19,7 @@ public:
         Faixa faixa;
         bool porUnidade; // marked as one by volumes, and fixed
         bool variavel; // by the weight or the value
-        bool sozinho; // its item has no price for other goods
+        bool sozinho; // other goods pay neither this item nor a freight by weight, so it is no surcharge
     };
 
     PrecosDaRota() = default;

@@ -300,7 +300,7 @@ QString SemFaixa(qint64 tabela, qint64 rota, std::vector<Calculo::Regra> regras,
                && (r.freteFinal == 'T'
                    || (r.item == itemFretePeso && r.peso == 'T' && (r.noFinal == 'T' || r.Contem(embarque.peso))));
     };
-    if (embarque.peso <= 0 || !embarque.mercadorias.empty() || std::ranges::any_of(regras, charged)) return {};
+    if (embarque.peso <= 0 || std::ranges::any_of(regras, charged)) return {};
     Calculo::Embarque kilo = embarque;
     kilo.peso = std::max(embarque.peso, Money(1));
     if (embarque.peso < 1 && Calculo::Calcula(regras, kilo) == Calculo::Calcula(regras, embarque)) return {};

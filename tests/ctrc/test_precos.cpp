@@ -162,6 +162,9 @@ TEST_F(Precos, AWeightThatNoBandTakesInIsNotLeftOutUnsaid)
                   "select next value for GEN_TABELA_COMPOSICAO, 1, 1, 4, 'CALÇADOS', 'T', 'F', 'T', 4, 'T', 1000, 5, "
                   "'F', 'F', 'F' from RDB$DATABASE");
     EXPECT_EQ(diz(&Precos::Cotado, "1500"), "1.500,00") << "what other goods pay is not for these";
+    banco.execute("update TABELA_COMPOSICAO set COD_TIPO_MERCADORIA = 1, COD_ITEM_CTRC = 7 "
+                  "where TIPO_MERCADORIA = 'T'");
+    EXPECT_EQ(diz(&Precos::Cotado, "1500"), "1.500,00") << "which have a fee";
     banco.execute("update TABELA_COMPOSICAO set INICIO = 50 where INICIO = 1");
     EXPECT_EQ(diz(&Precos::Cotado, "20"), "") << "light freight goes by its value";
     banco.execute("update TABELA_COMPOSICAO set PESO = 'F' where COD_ITEM_CTRC = 4");
@@ -290,7 +293,7 @@ TEST_F(PrecoProprio, IsThatOfTheTableThatAQuoteOrADispatchNoteHasNow)
         digita(tela, {{"CIF_FOB", "C"}, {"COD_ROTA", 1}, {"COD_TABELA", 1}, {valor, 10000}, {"PESO", 500}});
         EXPECT_EQ(calcula(tela.btnCalcular, tela.edtTotalFrete), "260,10");
         digita(tela, {{"COD_TABELA", 0}});
-        EXPECT_EQ(calcula(tela.btnCalcular, tela.edtTotalFrete), "500,00 confirmada");
+        EXPECT_EQ(calcula(tela.btnCalcular, tela.edtTotalFrete), "500,00");
         digita(tela, {{valor, 2000}});
         EXPECT_EQ(calcula(tela.btnCalcular, tela.edtTotalFrete), "100,00");
     };
@@ -377,14 +380,18 @@ TEST_F(PrecoProprio, ByTheVolumeIsForAsManyAsTheCargoHas)
 
 TEST_F(PrecoProprio, CountsWhereNobodyHasSaidWhichGoodsTheyAre)
 {
-    especial(0);
+    for (const int tabela : {0, 1}) especial(tabela);
     banco.execute("update TABELA_COMPOSICAO set NF = 'F', VARIAVEL = 'F', COBRAR_POR_VOLUME = 'T', VALOR = 12.5, "
                   "FRETE_FINAL = 'F' where TIPO_MERCADORIA = 'T'");
-    banco.execute("delete from TABELA_COMPOSICAO where TIPO_MERCADORIA = 'F'");
+    banco.execute("delete from TABELA_COMPOSICAO where TIPO_MERCADORIA = 'F' and COD_TABELA = 0");
+    banco.execute("update TABELA_COMPOSICAO set COD_TIPO_MERCADORIA = 4, COD_ITEM_CTRC = 7 "
+                  "where TIPO_MERCADORIA = 'T' and COD_TABELA = 1");
     const auto comeca = [](auto &tela, const char *valor, const char *volumes) {
-        tela.BtInserir.click();
-        digita(tela, {{"CIF_FOB", "C"}, {"COD_ROTA", 1}, {"COD_TABELA", 0}, {valor, 10000}, {"PESO", 500},
+        digita(tela, {{"CIF_FOB", "C"}, {"COD_ROTA", 1}, {"COD_TABELA", 1}, {valor, 10000}, {"PESO", 500},
                       {volumes, 4}});
+        tela.btnCalcular.click();
+        EXPECT_EQ(tela.edtTotalFrete.text(), "260,10") << "a surcharge on other goods is no question";
+        digita(tela, {{"COD_TABELA", 0}});
     };
     const auto calcula = [](auto &tela) {
         ModalScript modal;
@@ -397,10 +404,12 @@ TEST_F(PrecoProprio, CountsWhereNobodyHasSaidWhichGoodsTheyAre)
     };
     for (const char *const quais : {"", " escolhida"}) { // the usual ones, and others
         TfrmCadCotacao cotacao;
-        comeca(cotacao, "VALOR_NF", "VOLUME");
+        cotacao.BtInserir.click();
         digita(cotacao, {{"INSCRICAO", "244002029119"}});
+        comeca(cotacao, "VALOR_NF", "VOLUME");
         EXPECT_EQ(calcula(cotacao), QString("50,00") + quais);
         TfrmCadMinuta minuta;
+        minuta.BtInserir.click();
         comeca(minuta, "VALOR_MERCADORIA", "QUANTIDADE");
         EXPECT_EQ(calcula(minuta), QString("50,00") + quais);
         banco.execute("update TABELA_COMPOSICAO set COD_TIPO_MERCADORIA = 4 where TIPO_MERCADORIA = 'T'");
