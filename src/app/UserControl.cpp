@@ -10,11 +10,11 @@
 #include "base/message.h"
 #include "base/secret.h"
 #include "data/query.h"
+#include "ui/adding.h"
 #include "ui/control.h"
 
 #include <QEvent>
 #include <QLineEdit>
-#include <QPushButton>
 
 #include <algorithm>
 #include <stdexcept>
@@ -60,7 +60,7 @@ QWidgetList withItsTwins(QWidget &widget, const QWidget &window)
 {
     QWidgetList all{&widget};
     for (QLineEdit *typed : window.findChildren<QLineEdit *>())
-        if (typed->property("adder").value<QPushButton *>() == &widget) all << typed;
+        if (Adding::buttonOf(*typed) == &widget) all << typed;
     const auto *field = dynamic_cast<Control *>(&widget);
     if (!field || field->column().isEmpty()) return all;
     for (QWidget *other : window.findChildren<QWidget *>())

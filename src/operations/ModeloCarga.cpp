@@ -4,6 +4,7 @@
 #include "app/Contador.h"
 #include "app/forms/Situacao.h"
 #include "data/again.h"
+#include "ui/adding.h"
 
 const QString Carga::semMercadoria =
     "(coalesce(CTRC.TIPO_CTRC, '') in ('COMPLEMENTO', 'ANULAÇÃO') "
@@ -198,7 +199,7 @@ void TfrmModeloCarga::btnEditar2Click()
     TFrModeloCadastro::btnEditar2Click();
     if (!Editando()) return;
     for (QLineEdit *campo : Manutencao.findChildren<QLineEdit *>())
-        if (campo->isVisible() && campo->property("adder").isValid()) return dynamic_cast<Control &>(*campo).focus();
+        if (campo->isVisible() && Adding::buttonOf(*campo)) return dynamic_cast<Control &>(*campo).focus();
 }
 
 bool TfrmModeloCarga::BtGravarClick()

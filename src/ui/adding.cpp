@@ -11,10 +11,9 @@
 
 namespace {
 
-constexpr const char *toAdd = "toAdd"; // of a field: what was typed there and not added yet
-constexpr const char *typedThere = "typedThere"; // the same, also once somebody has said that it is to be left out
-constexpr const char *adder = "adder";           // its button, which shares its rights (app/UserControl.cpp)
-constexpr const char *numbers = "numbers";       // of a button: the field for the digits that are typed on it
+// Of a field: what was typed there and not added yet; the same, also once somebody has said that it is to be left out;
+// its button. Of a button: the field for the digits that are typed on it.
+constexpr const char *toAdd = "toAdd", *typedThere = "typedThere", *adder = "adder", *numbers = "numbers";
 
 bool waits(const QLineEdit &field)
 {
@@ -22,14 +21,12 @@ bool waits(const QLineEdit &field)
     return !typed.isEmpty() && field.text() == typed;
 }
 
-QPushButton *adderOf(const QLineEdit &field) { return field.property(adder).value<QPushButton *>(); }
-
 // A bar code reader ends each number with Enter, which comes to the button that adds it, and the next one follows at
 // once: its first digit adds the one before and begins the next.
 bool addBefore(QPushButton &button, QKeyEvent &digit)
 {
     for (QLineEdit *field : button.window()->findChildren<QLineEdit *>()) {
-        if (!waits(*field) || adderOf(*field) != &button) continue;
+        if (!waits(*field) || Adding::buttonOf(*field) != &button) continue;
         const bool asked = asks(*button.window(), [&button] { button.click(); });
         if (!asked && field->hasFocus()) QApplication::sendEvent(field, &digit);
         return true;
@@ -56,6 +53,8 @@ void Adding::connect(QPushButton &button, QLineEdit &field)
     field.setProperty(adder, QVariant::fromValue(&button));
 }
 
+QPushButton *Adding::buttonOf(const QLineEdit &field) { return field.property(adder).value<QPushButton *>(); }
+
 void Adding::digitsGoTo(QLineEdit &field, QWidget &button) { button.setProperty(numbers, QVariant::fromValue(&field)); }
 
 bool Adding::takesDigit(QPushButton &button, QKeyEvent &digit)
@@ -80,7 +79,7 @@ bool Adding::settle(const QWidget &window, bool everyPage)
         const Message::Answer answer = Message::show({Message::Kind::Confirmation, question, {Yes, No, Cancel}, Yes});
         if (answer == Cancel) return false;
         field->setProperty(toAdd, {});
-        if (answer == Yes) adderOf(*field)->click();
+        if (answer == Yes) buttonOf(*field)->click();
         if (field->text() != typed) continue; // it was added, and the next one is proposed
         if (Control::refusals() == refusals) dynamic_cast<Control &>(*field).focus();
         return false;

@@ -10,6 +10,7 @@ class QWidget;
 namespace Adding {
 
 void connect(QPushButton &button, QLineEdit &field);
+QPushButton *buttonOf(const QLineEdit &field); // null: what is typed there needs none
 // Digits typed on this button go there: who has taken a wrong one off the list types the right one.
 void digitsGoTo(QLineEdit &field, QWidget &button);
 bool takesDigit(QPushButton &button, QKeyEvent &digit); // typed on it

@@ -77,8 +77,7 @@ QString FileDialog::folder(const QString &title, const QString &start)
 FileDialog::Script::Script() : m_before(std::exchange(script, this)) {}
 FileDialog::Script::~Script() { script = m_before; }
 
-// ---- PathEdit
-// --------------------------------------------------------------------------------------------------------
+// ---- PathEdit -------------------------------------------------------------------------------------------------------
 
 PathEdit::PathEdit(QWidget *parent, const QString &name)
     : Edit(parent, name), m_browse(addAction(Icon("pasta"), QLineEdit::TrailingPosition))

@@ -105,7 +105,8 @@ void enterByName(const QWidget &clicked)
 {
     const auto *name = qobject_cast<const QLabel *>(&clicked);
     QWidget *field = name ? name->buddy() : nullptr;
-    if (field && !field->hasFocus() && field->focusPolicy() & Qt::TabFocus) dynamic_cast<Control &>(*field).focus();
+    auto *control = dynamic_cast<Control *>(field); // the toolkit's own dialogs have others
+    if (control && !field->hasFocus() && field->focusPolicy() & Qt::TabFocus) control->focus();
 }
 
 } // namespace

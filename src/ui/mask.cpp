@@ -117,8 +117,7 @@ QString Mask::shown(const QString &text, int *cursor) const
     return result;
 }
 
-// ---- Dates and times
-// -------------------------------------------------------------------------------------------------
+// ---- Dates and times ------------------------------------------------------------------------------------------------
 
 // Each digit stays in the group in which it was typed, also while another is being corrected: "05//2026".
 QString Mask::grouped(const QString &text, int *cursor) const

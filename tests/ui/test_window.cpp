@@ -304,6 +304,12 @@ TEST_F(Shown, AClickOnAFieldsNameLeadsToTheField)
     }
     EXPECT_EQ(form.edtCidade.text(), "RIO CLARO");
 
+    QLineEdit file; // in the window that asks for one
+    QLabel fileName;
+    fileName.setBuddy(&file);
+    QMouseEvent click(QEvent::MouseButtonPress, {}, {}, Qt::LeftButton, Qt::LeftButton, {});
+    EXPECT_NO_THROW(qApp->QApplication::notify(&fileName, &click));
+
     MoneyEdit weight(&form);
     Button calculate(&form);
     Page cargo(&form);

@@ -9,8 +9,12 @@ namespace {
 
 constexpr int typingPause = 180; // milliseconds after the latest key, so that fast typing asks once
 
-// The cursor is on one such as "Não Pagas", whose own arrows choose.
-bool isOnChoice(const QWidget &field) { return qobject_cast<QRadioButton *>(field.window()->focusWidget()); }
+// The cursor is on one such as "Não Pagas", whose own arrows choose, or on a tick such as "Somente MDFe".
+bool isOnChoice(const QWidget &field)
+{
+    const auto *button = qobject_cast<QAbstractButton *>(field.window()->focusWidget());
+    return button && button->isCheckable();
+}
 
 } // namespace
 
