@@ -10,10 +10,8 @@ struct Parte
 {
     QString nome, medida, item;
     Faixa faixa;
-    bool doPeso;       // of all the cargo
-    bool daNota;
     bool doTipo;       // of single goods
-    bool contada;      // by their number
+    QChar por;         // P the weight, V the notas' value; else their number, or nothing
     bool compara;      // only the dearest of these is charged
     bool final;        // nothing is charged beside it
     qint64 porQuantos; // kilos or reais; 0 for an amount that is the same for all of the band
@@ -23,7 +21,9 @@ struct Parte
     {
         return !faixa.TemFim() || seguinte.faixa.inicio.value_or(0) <= *faixa.fim;
     }
+    bool DoPesoTodo() const { return por == u'P' && !doTipo; }
     bool DaFaixa() const { return porQuantos == 0 && faixa.TemFim(); } // "up to 100 kg"
+    Money Seguinte(Money fim) const { return doTipo && por.isNull() ? fim + 1 : Faixa::Seguinte(fim); }
     Money Preco(Money medida) const
     {
         return std::max(minimo, porQuantos ? Money::proportion(valor, medida, int(porQuantos), 2) : valor);
@@ -34,7 +34,7 @@ struct Parte
     {
         if (final || outra.final) return false;
         const bool porUnidade = porQuantos != 0 && porQuantos == outra.porQuantos;
-        return DaFaixa() || outra.DaFaixa() || (porUnidade && !(daNota && faixa.Livre() && outra.faixa.Livre()));
+        return DaFaixa() || outra.DaFaixa() || (porUnidade && !(por == u'V' && faixa.Livre() && outra.faixa.Livre()));
     }
 };
 
@@ -51,11 +51,10 @@ std::vector<Parte> Partes(const MemoryTable &regras)
     for (int row = 0; row < regras.fetchedRows(); ++row) {
         if (!TemFaixas(regras, row)) continue;
         const auto cell = [&](const char *column) { return regras.valueAt(row, column); };
-        const bool goods = cell("TIPO_MERCADORIA") == "T";
         parts.push_back({cell("DESCRICAO").toString(), Regra::Medida(regras, row), cell("COD_ITEM_CTRC").toString(),
                          {cell("INICIO").value<Money>(), cell("FIM").value<Money>()},
-                         cell("PESO") == "T" && !goods, cell("NF") == "T",
-                         goods, goods && cell("PESO") != "T" && cell("NF") != "T",
+                         cell("TIPO_MERCADORIA") == "T",
+                         cell("PESO") == "T" ? u'P' : cell("NF") == "T" ? u'V' : QChar(),
                          cell("FLAG") == "=", cell("FRETE_FINAL") == "T",
                          cell("VARIAVEL") == "T" ? cell("DIVISOR").toLongLong() : 0,
                          cell("VALOR").value<Money>(), cell("MARGEM_SEGURANCA").value<Money>()});
@@ -68,7 +67,7 @@ std::vector<Parte> Partes(const MemoryTable &regras)
 QString CustariaMenos(const std::vector<Parte> &partes, const Parte &leve, const Parte &pesada)
 {
     const Money from = pesada.faixa.inicio.value_or(0);
-    if (!leve.doPeso || !leve.DaFaixa() || Faixa::Seguinte(*leve.faixa.fim) != from) return {};
+    if (!leve.DoPesoTodo() || !leve.DaFaixa() || Faixa::Seguinte(*leve.faixa.fim) != from) return {};
     const auto price = [&](Money weight) {
         Money sum;
         for (const Parte &part : partes)
@@ -90,7 +89,7 @@ QString AlemDoPeso(const std::vector<Parte> &partes, const Parte &propria)
 {
     if (!propria.doTipo || propria.final) return {};
     const auto all = std::ranges::find_if(
-        partes, [&](const Parte &part) { return part.doPeso && !part.final && part.item == propria.item; });
+        partes, [&](const Parte &part) { return part.DoPesoTodo() && !part.final && part.item == propria.item; });
     if (all == partes.end()) return {};
     return propria.nome + " seria cobrado além de " + all->nome + ", que é do peso de toda a carga";
 }
@@ -268,7 +267,7 @@ QStringList Regra::Falhas(const MemoryTable &regras)
             if (before->nome == part->nome) faults << price + " seria cobrado duas vezes";
             else if (part->Substitui(*before)) faults << price + " seria cobrado além de " + before->nome;
         }
-        if (end && !reached && from > (part->contada ? *end + 1 : Faixa::Seguinte(*end)))
+        if (end && !reached && from > part->Seguinte(*end))
             faults << part->nome + ": entre " + end->toText() + " e " + from.toText() + " nada seria cobrado";
     }
     faults.removeDuplicates();
