@@ -261,8 +261,9 @@ Alteracoes TfrmCadCTRC::GravaDadosImpressos()
 
 void TfrmCadCTRC::OfereceCarta()
 {
-    if (!Message::confirm("Foi gerada uma carta de correção para \r\njustificar as alterações ocorridas.\r\n\r\n"
-                          "Deseja imprimir a carta de correção agora?"))
+    if (!Message::confirm("Foi gerada uma carta de correção para \r\njustificar as alterações ocorridas.\r\n"
+                          "Ela só corrige o CT-e depois de transmitida.\r\n\r\n"
+                          "Deseja transmitir e imprimir a carta agora?"))
         return;
     TfrmCadCartaCorrecao().Mostra(m_carta, Dados->qrFilial.integer("COD_FILIAL"));
 }
