@@ -66,6 +66,13 @@ TfrmModeloPesquisa::TfrmModeloPesquisa(Query &tabela, const QString &titulo)
 
 void TfrmModeloPesquisa::FormShow() { m_busca.Foco(); }
 
+// What stood there before isn't what was searched for in vain.
+void TfrmModeloPesquisa::BtGravarClick()
+{
+    if (TbPrincipal.isEmpty() && !edPesquisa.text().isEmpty()) m_busca.Foco();
+    else TfrmTelaComum::BtGravarClick();
+}
+
 // Enter leads from the search to "Ok", and a second one picks the row, once one is marked.
 void TfrmModeloPesquisa::FormKeyPress(QChar &key)
 {

@@ -17,6 +17,7 @@ class TfrmModeloPesquisa : public TfrmTelaComum
 {
 public:
     explicit TfrmModeloPesquisa(Query &tabela, const QString &titulo = QStringLiteral("Pesquisa"));
+    void BtGravarClick() override;
 
     QUERIES(TbPrincipal) // its current row is the picked one
     CONTROLS(Edit, edPesquisa)

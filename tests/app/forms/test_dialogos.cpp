@@ -79,6 +79,11 @@ TEST_F(Dialogos, TheLookupIsWorkedByKeys)
     press(Qt::Key_Escape);
     EXPECT_EQ(dialog.focusWidget(), &dialog.edPesquisa);
     EXPECT_TRUE(dialog.isVisible());
+    dialog.edPesquisa.setText("VENDAX");
+    press(Qt::Key_Return);
+    press(Qt::Key_Return);
+    EXPECT_TRUE(dialog.isVisible()) << "nothing was found, and the caller would keep what he had";
+    QTest::keyClicks(dialog.focusWidget(), "ve");
     press(Qt::Key_Return);
     press(Qt::Key_Return);
     EXPECT_EQ(dialog.result(), QDialog::Accepted);
