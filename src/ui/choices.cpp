@@ -138,17 +138,38 @@ void RadioGroup::setWritable(bool on)
 
 namespace {
 
+// A letter means the first choice that begins with it, and on that one the next. The toolkit always goes on below:
+// from "DESTINATÁRIO" by R to "RECEBEDOR", past "REMETENTE".
+bool findsByLetter(QComboBox &box, const QKeyEvent &event)
+{
+    const QString letter = event.text();
+    if (letter.isEmpty() || !letter[0].isLetterOrNumber() || (event.modifiers() & ~Qt::ShiftModifier)) return false;
+    QAbstractItemView &list = *box.view();
+    const bool open = list.isVisible();
+    if (!open) list.setCurrentIndex(box.model()->index(box.currentIndex(), box.modelColumn()));
+    const QModelIndex marked = list.selectionModel()->hasSelection() ? list.currentIndex() : QModelIndex();
+    if (!marked.data().toString().startsWith(letter, Qt::CaseInsensitive)) list.setCurrentIndex({});
+    list.keyboardSearch(letter);
+    const int found = list.currentIndex().row();
+    if (found < 0) list.setCurrentIndex(marked);
+    if (open || found < 0 || found == box.currentIndex()) return true;
+    box.setCurrentIndex(found);
+    emit box.activated(found);
+    return true;
+}
+
 // Tab takes what is marked in the open list, as Enter does, and goes on: a list that stays gets what is typed for the
 // next field.
-class TakesByTab : public QObject
+class OpenList : public QObject
 {
 public:
-    explicit TakesByTab(QComboBox &box) : QObject(&box), m_box(box) { box.view()->installEventFilter(this); }
+    explicit OpenList(QComboBox &box) : QObject(&box), m_box(box) { box.view()->installEventFilter(this); }
 
     bool eventFilter(QObject *view, QEvent *event) override
     {
-        const int key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent *>(event)->key() : 0;
-        if (key != Qt::Key_Tab && key != Qt::Key_Backtab) return false;
+        if (event->type() != QEvent::KeyPress) return false;
+        const auto &press = *static_cast<QKeyEvent *>(event);
+        if (press.key() != Qt::Key_Tab && press.key() != Qt::Key_Backtab) return findsByLetter(m_box, press);
         QKeyEvent enter(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier); // takes the first one where none is marked
         if (m_box.view()->selectionModel()->hasSelection()) QCoreApplication::sendEvent(view, &enter);
         m_box.hidePopup();
@@ -165,7 +186,7 @@ private:
 ComboBox::ComboBox(QWidget *parent, const QString &name) : QComboBox(parent), Fluent<ComboBox>(this, parent, name)
 {
     setMaxVisibleItems(15);
-    new TakesByTab(*this);
+    new OpenList(*this);
     connect(this, &QComboBox::currentIndexChanged, this, [this] { changed(); });
 }
 
@@ -215,8 +236,8 @@ void ComboBox::keyPressEvent(QKeyEvent *event)
 {
     // With Ctrl: the next page.
     if (event->key() == Qt::Key_Tab || event->key() == Qt::Key_Backtab) return event->ignore();
-    if (event->key() != Qt::Key_Delete && event->key() != Qt::Key_Backspace) return QComboBox::keyPressEvent(event);
-    setCurrentIndex(-1);
+    if (event->key() == Qt::Key_Delete || event->key() == Qt::Key_Backspace) setCurrentIndex(-1);
+    else if (!findsByLetter(*this, *event)) QComboBox::keyPressEvent(event);
 }
 
 void ComboBox::wheelEvent(QWheelEvent *event) { event->ignore(); }

@@ -341,6 +341,28 @@ TEST(Choices, TabTakesWhatIsMarkedInTheOpenListAndClosesIt)
     EXPECT_FALSE(combo.view()->isVisible());
 }
 
+TEST(Choices, ALetterMeansTheFirstChoiceThatBeginsWithIt)
+{
+    ComboBox combo;
+    combo.choices({"REMETENTE", "DESTINATÁRIO", "EXPEDIDOR", "RECEBEDOR"}).show();
+    QApplication::setKeyboardInputInterval(150); // after which a letter begins a new word
+    const auto type = [&combo](QWidget &where, const QString &letters) {
+        QTest::qWait(200);
+        QTest::keyClicks(&where, letters);
+        return combo.text();
+    };
+    for (const auto &[letters, choice] : std::initializer_list<std::pair<const char *, const char *>>{
+             {"d", "DESTINATÁRIO"}, {"r", "REMETENTE"}, {"r", "RECEBEDOR"}, {"x", "RECEBEDOR"}, {"e", "EXPEDIDOR"},
+             {"rec", "RECEBEDOR"}})
+        EXPECT_EQ(type(combo, letters), choice) << letters;
+    combo.setValue({});
+    combo.showPopup();
+    type(*combo.view(), "r");
+    QTest::keyClick(combo.view(), Qt::Key_Return);
+    EXPECT_EQ(combo.text(), "REMETENTE") << "the cursor stands there, but nothing was chosen";
+    QApplication::setKeyboardInputInterval(400);
+}
+
 TEST_F(Row, ControlsFollowTheRowAndTheLock)
 {
     Edit name;
