@@ -49,16 +49,13 @@ TEST_F(LinhasDoRegistro, StayMarkedWhenTheRecordIsEditedAndGivenUp)
     EXPECT_GE(tried, 10);
 }
 
-// In a dialog's list that key takes out the marked row.
-TEST_F(LinhasDoRegistro, TheKeyForDeletingSaysThatItMeansTheWholeRecord)
+TEST_F(LinhasDoRegistro, DeletingBesideAMarkedRowSaysThatItMeansTheWholeRecord)
 {
-    const auto tabela = abre("TfrmCadTabela");
-    tabela->BtEditar.click();
-    for (const auto &[onde, inteiro] : {std::pair{"grdRegras", true}, {"btnVoltar", false}}) {
-        tabela->findChild<QWidget *>(onde)->setFocus();
-        tabela->BtExcluir.click();
-        EXPECT_EQ(disse.last().contains("o registro inteiro"), inteiro) << qPrintable(disse.last());
-        tabela->BtEditar.click();
+    for (const auto &[tela, temLista] : {std::pair{"TfrmCadTabela", true}, {"TfrmCadRota", false}}) {
+        const auto registro = abre(tela);
+        registro->BtEditar.click();
+        registro->BtExcluir.click();
+        EXPECT_EQ(disse.last().contains("o registro inteiro"), temLista) << qPrintable(disse.last());
     }
 }
 

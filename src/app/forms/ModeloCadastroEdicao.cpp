@@ -327,12 +327,16 @@ bool TFrModeloCadastro::BtExcluirClick()
     if (!comoVisto()) return avisaMudanca();
     MostraAcao("Excluindo");
     bool deleted = false, changed = false;
-    // By its key, from a list: in others that takes a row out.
-    const QString naLista = !dynamic_cast<Grid *>(focusWidget())
-                                ? QString()
-                                : "Isto exclui o registro inteiro, e não só a linha marcada na lista.\r\n\r\n";
+    // A bill marked on an invoice looks as if it were what is deleted.
+    const bool outraMarcada = std::ranges::any_of(controls(), [this](Control *control) {
+        const auto *lista = dynamic_cast<Grid *>(control);
+        return lista && lista->isVisibleTo(this) && !lista->isEmpty();
+    });
+    const QString inteiro = outraMarcada
+                                ? "Isto exclui o registro inteiro, e não só a linha marcada na lista.\r\n\r\n"
+                                : QString();
     if (TbPrincipal.hasRow()
-        && Message::confirm(naLista + AvisoDaExclusao() + "Deseja realmente excluir esse registro?",
+        && Message::confirm(AvisoDaExclusao() + inteiro + "Deseja realmente excluir esse registro?",
                             Message::Answer::No)) {
         descricao_auditoria = SentencaDe("EXCLUIU");
         try {

@@ -183,11 +183,11 @@ QString PerguntaDaExclusao(const DataSet &ctrc)
     const DataRow recebida = Dados->IB_Frelvano.row(
         "select NF from RECEBE_MERCADORIAS where COD_CTRC = :ctrc and COD_FILIAL = :filial",
         {{"ctrc", ctrc.value("CODIGO")}, {"filial", ctrc.value("COD_FILIAL")}});
-    if (recebida.isEmpty()) return {};
+    const QString pergunta = "Deseja realmente excluir o CTRC " + ctrc.string("CODIGO") + u'?';
+    if (recebida.isEmpty()) return pergunta;
     return QStringLiteral("A mercadoria da NF %1 foi recebida com este número,\n"
                           "que está nas etiquetas dela. Se ainda vai viajar,\n"
-                          "corrija o CTRC em vez de excluí-lo.\n\n"
-                          "Deseja realmente excluir o CTRC %2?").arg(recebida["NF"].toString(), ctrc.string("CODIGO"));
+                          "corrija o CTRC em vez de excluí-lo.\n\n").arg(recebida["NF"].toString()) + pergunta;
 }
 
 QString MDFeQueDeclara(const DataSet &ctrc)

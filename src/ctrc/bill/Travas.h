@@ -18,7 +18,7 @@ void AvisaSeJaDeclarado(QDate data, qint64 filial);
 bool DaFilialDeTrabalho(const DataSet &ctrc); // its routes, its state and its certificate are that one's
 bool PodeEditarCTRC(const DataSet &ctrc);
 bool PodeExcluirCTRC(const DataSet &ctrc);
-QString PerguntaDaExclusao(const DataSet &ctrc); // names the goods whose labels have its number; or empty
+QString PerguntaDaExclusao(const DataSet &ctrc); // with the goods whose labels have its number
 QString MDFeQueDeclara(const DataSet &ctrc); // the authorised one that names its key, which therefore has to stay
 
 QStringList CamposAptosCorrecao(); // the columns that may still change once a bill has its date of issue

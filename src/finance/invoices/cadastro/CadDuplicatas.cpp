@@ -163,7 +163,12 @@ void TfrmCadDuplicata::BtEditarClick()
 }
 
 // Items and the bills' links go with the row, by the database's own rules.
-bool TfrmCadDuplicata::PodeExcluir() { return TelaDuplicata::PodeExcluir() && ConfirmaExclusao(); }
+bool TfrmCadDuplicata::PodeExcluir()
+{
+    return TelaDuplicata::PodeExcluir()
+           && ConfirmaExclusao("Deseja realmente excluir a duplicata " + TbPrincipal.string("COD_DUPLICATA")
+                               + " inteira,\nde " + TbPrincipal.string("NOME_CLIENTE") + u'?');
+}
 
 bool TfrmCadDuplicata::BtExcluirClick()
 {
