@@ -98,6 +98,7 @@ TfrmEnviaEmail::TfrmEnviaEmail()
             if (key != enter) return;
             key = 0;
             AdicionaAtual();
+            edtPesquisa.selectAll(); // for the next one
         }))
         .row(grdLista.columns(7).lines(12).onDoubleClick([this] { AdicionaAtual(); }),
              box().columns(1).row(btnAdicionar).row(btnAdicionarTodos).row(btnRemover).row(btnRemoverTodos),
@@ -243,6 +244,8 @@ void TfrmEnviaEmail::Remove()
 
 void TfrmEnviaEmail::UsaSelecionados()
 {
+    if (cdsSelecionados.isEmpty()) // the marked row isn't
+        return void(edtPesquisa.refuse("Ninguém foi selecionado. Dê dois cliques em quem deve receber o e-mail."));
     const QStringList there = MailMessage::split(edtDestinatario.text().toLower());
     QString line;
     for (bool more = cdsSelecionados.first(); more; more = cdsSelecionados.next())

@@ -210,6 +210,25 @@ TEST_F(Email, TheAddressBookAddsWhoIsNotThereYet)
     EXPECT_EQ(disse.last(), "Não existe item a ser excluído");
 }
 
+TEST_F(Email, OnlyWhoWasSelectedInTheAddressBookGetsIt)
+{
+    for (const char *nome : {"NORTE", "SUL"})
+        banco.execute("insert into AGENDA_TELEFONICA (COD_AGENDA, COD_FILIAL, NOME, EMAIL) values "
+                      "((select count(*) from AGENDA_TELEFONICA) + 1, 1, :nome, lower(:nome) || '@x.br')",
+                      {{"nome", nome}});
+    TfrmEnviaEmail janela;
+    janela.show();
+    janela.MostraAgenda();
+    janela.BtGravar.click();
+    EXPECT_TRUE(disse.last().startsWith("Ninguém foi selecionado"));
+    for (const char *nome : {"NORTE", "SUL"}) {
+        QTest::keyClicks(&janela.edtPesquisa, nome);
+        QTest::keyClick(&janela.edtPesquisa, Qt::Key_Return);
+    }
+    janela.BtGravar.click();
+    EXPECT_EQ(janela.edtDestinatario.text(), "norte@x.br ; sul@x.br ; ");
+}
+
 TEST_F(Email, OthersOpenTheWindowFilledIn)
 {
     ModalScript usuario;
