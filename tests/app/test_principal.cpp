@@ -318,6 +318,10 @@ TEST_F(Principal, AMessageReachesEveryStation)
         slow.mmoMensagem.setText("Café pronto");
         slow.BtGravar.click();
         EXPECT_EQ(banco.value("select MENSAGEM from MENSAGEM_NA_REDE").toString(), "Café pronto");
+        TfrmEnviarMensagem next;
+        next.show();
+        QTest::keyClicks(&next.mmoMensagem, "Bolo");
+        EXPECT_EQ(next.mmoMensagem.text(), "Bolo");
     }
     const auto received = [] {
         for (QWidget *shown : QApplication::topLevelWidgets())

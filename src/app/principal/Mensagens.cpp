@@ -14,6 +14,7 @@ TfrmEnviarMensagem::TfrmEnviarMensagem()
                        "que esteja usando o Sistema (Ctrl + Enter para mudar de linha)");
     Conteudo.row(lblExplicacao).row(mmoMensagem.lines(6));
     mmoMensagem.setText(latestMessage().value("MENSAGEM").toString());
+    mmoMensagem.selectAll(); // a new one takes its place
     FormCreate();
 }
 
