@@ -211,6 +211,10 @@ TEST_F(Usuarios, TheEditorGrantsAndTakesAway)
     item(another.arvMenu, "Financeiro.RPA")->setCheckState(0, Qt::Checked);
     another.BtGravar.click();
     EXPECT_EQ(controle.DireitosDe(301).menu - rights.menu, (QSet<QString>{"Financeiro", "Financeiro.RPA"}));
+
+    TfrmDireitos third(301, "JOAO", 0);
+    EXPECT_TRUE(item(third.arvMenu, "Cadastro")->isExpanded()) << "its tick doesn't stand for all of it";
+    EXPECT_FALSE(item(third.arvMenu, "Ferramentas")->isExpanded());
 }
 
 TEST(Direitos, NameEachComponentOnce)

@@ -30,6 +30,15 @@ void followTick(QTreeWidget *tree, QTreeWidgetItem *changed)
         if (canTick(above)) above->setCheckState(0, Qt::Checked);
 }
 
+// A submenu is ticked for one of its entries, too: closed, it would look as if he had them all.
+void openWhereNotAllIsTicked(QTreeWidget *tree)
+{
+    using Those = QTreeWidgetItemIterator;
+    for (Those item(tree, Those::NotChecked | Those::NotHidden); *item; ++item)
+        for (QTreeWidgetItem *above = (*item)->parent(); above; above = above->parent())
+            if (above->checkState(0) == Qt::Checked) above->setExpanded(true);
+}
+
 QTreeWidget *makeTree(const char *name)
 {
     auto *tree = new QTreeWidget;
@@ -72,6 +81,7 @@ TfrmDireitos::TfrmDireitos(qint64 codigo, const QString &nome, qint64 perfil)
                        inherited.componentes);
     }
 
+    openWhereNotAllIsTicked(arvMenu);
     connect(arvMenu, &QTreeWidget::itemChanged, this, [this](QTreeWidgetItem *item) { followTick(arvMenu, item); });
 
     Titulo("Acessos de " + nome);
