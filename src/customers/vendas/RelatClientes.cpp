@@ -101,7 +101,10 @@ public:
         filtros.outro([this](Condicao &toda) {
             if (Limitada()) toda.junta({}, {}, " - " + edtQtdCliente.text() + " melhores clientes");
         });
-        rdgListar.choices({"Listar Todos", "Listar os melhores clientes"}).setIndex(0);
+        rdgListar.choices({"Listar Todos", "Listar os melhores clientes"})
+            .onChange([this] { edtQtdCliente.setEnabled(Limitada()); });
+        rdgListar.setIndex(0);
+        edtQtdCliente.setEnabled(false);
         rdgAnalise.choices({{"Analizar a Quantidade de Ctrc's emitidos", "M.QTD_TOTAL desc"},
                             {"Analizar o Valor dos Ctrc's Emitidos", "M.VALOR_TOTAL desc"}}).setIndex(0);
         edtQtdCliente.setValue(100);
