@@ -23,7 +23,7 @@ bool embuteDuasVezes(const MemoryTable &regras, const QVariant &tabela, qint64 r
                    .isNull();
 }
 
-// What a route had before was asked about then, and meant.
+// What has been asked about was meant.
 QStringList Novas(QStringList faults, const QStringList &known)
 {
     faults.removeIf([&](const QString &fault) { return known.contains(fault); });
@@ -232,21 +232,31 @@ QStringList TfrmTabelaComRegras::FalhasDe(const MemoryTable &regras, qint64 rota
     return faults;
 }
 
+QStringList TfrmTabelaComRegras::FalhasGravadas(qint64 rota) const
+{
+    MemoryTable stored;
+    Regra::Le(stored, Tabela(), rota);
+    return FalhasDe(stored, rota);
+}
+
 void TfrmTabelaComRegras::MudouRota(const QVariant &rota)
 {
     const qint64 route = rota.toLongLong();
-    if (m_rotasMudadas.contains(route)) return;
-    MemoryTable stored;
-    Regra::Le(stored, Tabela(), route);
-    m_rotasMudadas.insert(route, FalhasDe(stored, route));
+    if (!m_rotasMudadas.contains(route)) m_rotasMudadas.insert(route, FalhasGravadas(route));
 }
 
-// A route that gets the prepared rules, in the place of those that were typed anew.
+// A route that gets the prepared rules, in the place of those that were typed anew. Mostly it is priced like the one
+// before it.
 QStringList TfrmTabelaComRegras::FalhasDaEscolhida(qint64 rota)
 {
+    const qint64 before = Dados->IB_Frelvano
+                              .value("select first 1 COD_ROTA from TABELA_COMPOSICAO where COD_TABELA = :tabela "
+                                     "and COD_ROTA <> :rota order by COD_TABELA_COMPOSICAO desc",
+                                     {{"tabela", Tabela()}, {"rota", rota}})
+                              .toLongLong();
+    const QStringList known = FalhasGravadas(rota) + FalhasGravadas(before);
     MemoryTable rules;
     Regra::Le(rules, Tabela(), rota);
-    const QStringList known = FalhasDe(rules, rota);
     for (int row = 0; row < cdsIntervalo.fetchedRows(); ++row)
         if (const QVariant key = cdsIntervalo.valueAt(row, "COD_TABELA_COMPOSICAO");
             !key.isNull() && rules.locate("COD_TABELA_COMPOSICAO", key))
@@ -266,11 +276,7 @@ QStringList TfrmTabelaComRegras::Falhas()
                  "select distinct COD_ROTA from TABELA_COMPOSICAO where COD_TABELA = :tabela", {{"tabela", Tabela()}}))
             if (cdsRotasSelecionadas.locate("Cod_Rota", priced["COD_ROTA"]))
                 faults << FalhasDaEscolhida(priced["COD_ROTA"].toLongLong());
-    for (const auto &[route, known] : m_rotasMudadas.asKeyValueRange()) {
-        MemoryTable rules;
-        Regra::Le(rules, Tabela(), route);
-        faults << Novas(FalhasDe(rules, route), known);
-    }
+    for (const auto &[route, known] : m_rotasMudadas.asKeyValueRange()) faults << Novas(FalhasGravadas(route), known);
     faults.removeDuplicates();
     return faults;
 }

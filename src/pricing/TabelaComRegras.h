@@ -54,6 +54,7 @@ private:
     void MostraRegrasDaRota();
     void Passa(MemoryTable &de, MemoryTable &para, bool todas);
     QStringList FalhasDe(const MemoryTable &regras, qint64 rota) const;
+    QStringList FalhasGravadas(qint64 rota) const;
     QStringList FalhasDaEscolhida(qint64 rota);
     QStringList Falhas(); // new ones, of all that the save changes
     bool ConfirmaRegras();

@@ -457,6 +457,13 @@ TEST_F(Tables, WhatWasMeantIsNotAskedAboutAgain)
     EXPECT_EQ(asked("TfrmCadTabela", adds("DESPACHO", "", "0,5")),
               "DESPACHO: o valor seria cobrado em R$, uma vez por frete (falta \"Variável\")");
     EXPECT_EQ(asked("TfrmCadTabela", adds("GRIS", "", "0,3")), "");
+    EXPECT_EQ(asked("TfrmCadTabela", [](Window &form) { // the other routes
+                  press(form, "btnInsereRota");
+                  press(form, "btnSelecionaTodas");
+                  form.findChild<Query *>("qrRegraPadrao")->locate("DESCRICAO", "DESPACHO");
+                  type(form, "edtValor", "0,5");
+                  press(form, "btnInserreRegra");
+              }), "");
     EXPECT_EQ(asked("TfrmCadTabelaAvancado", [this](Window &form) {
                   dynamic_cast<TfrmTabelaComRegras &>(form).qrRegras.locate("DESCRICAO", "GRIS");
                   press(form, "btnApagaRegra");
