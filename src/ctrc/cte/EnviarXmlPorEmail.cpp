@@ -111,11 +111,15 @@ QString Tela::Destinatarios() const
 
 void Tela::BtGravarClick()
 {
-    if (!Conteudo.accepts() || !AchaCliente() || !Message::confirm("Confirma o envio do arquivo xml dos CT-e?")) return;
-    mmoListaEmails.clear();
-    if (!TDMCTE::ContaDeEmailCompleta()) return;
+    if (!Conteudo.accepts() || !AchaCliente()) return;
     MontaConsultaEnvio();
     if (qrCtrc.isEmpty()) return void(edtCtrcInicio.refuse("Nenhum resultado respondeu a consulta"));
+    // Who wants one bill types it over the first of today's, and the last one stays.
+    if (!Message::confirm(QStringLiteral("Confirma o envio do arquivo xml dos CT-e?\r\n\r\nDo %1 ao %2: %3 CT-e")
+                              .arg(edtCtrcInicio.text(), edtCtrcFinal.text()).arg(qrCtrc.countRows())))
+        return;
+    mmoListaEmails.clear();
+    if (!TDMCTE::ContaDeEmailCompleta()) return;
 
     TDMCTE DMCTE;
     LongRun run(*this, BarraProgresso, qrCtrc.countRows(), &BtCancelar);
