@@ -647,6 +647,10 @@ TEST_F(Conhecimentos, TheGoodsThatHaveBegunABillAreThoseOfItsNotas)
     // As one that is typed today, for whoever looks for those that came after their day's files.
     EXPECT_EQ(valor("select TIPO_CTRC || ' ' || TIPO_SERVICO || ' ' || (DATA_EMISSAO - DATA_CADASTRO) from CTRC"),
               "NORMAL NORMAL 0");
+
+    banco.execute("update CTRC set COD_CLIENTE_ORIGEM = null, CANCELADO = 'T'"); // before anybody went on with it
+    preenche(4711);
+    grava();
 }
 
 TEST_F(Conhecimentos, AsksBeforeTheSameShipmentIsBilledTwice)
