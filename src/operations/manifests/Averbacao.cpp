@@ -115,6 +115,7 @@ void TfrmAverbacao::BitBtn5Click()
                          {"Rota", qrManifesto.value("DESCRICAO")},
                          {"SEGURADORA", qrManifesto.string("SEGURADORA").trimmed()},
                          {"VALOR_TOTAL", QVariant::fromValue(goods)}});
+    edtCodManifesto.clear(); // one that stays there counts as not added yet, and "Ok" would write nothing
     edtCodManifesto.focus();
 }
 
