@@ -45,6 +45,7 @@ struct Invoices : testing::Test, Window
     // Long enough for a click to mean what has come.
     void glance()
     {
+        ASSERT_TRUE(QTest::qWaitForWindowExposed(this));
         grid.viewport()->repaint(); // on a busy machine it is seen late
         QTest::qWait(150);
     }
