@@ -226,6 +226,8 @@ void TfrmRelatDuplicata::IncluiIntervalo()
         }
     }
     AtualizaTotalSelecionadas();
+    for (NumberEdit *numero : {&edtIntervaloFim, &edtIntervaloInicio}) numero->clear(); // else "Ok" waits for them
+    edtIntervaloInicio.focus();
     if (!ambiguas.isEmpty())
         Message::warning("Estes números existem em mais de uma filial. Inclua-os um a um:\r\n" + ambiguas.join(", "));
 }
