@@ -104,13 +104,13 @@ bool isClickTooMany(QObject &receiver, const QEvent &event)
     }
 }
 
-// X11 tells only the open list, which closes: an amount went into the due date whose calendar was open. On its own
+// Else only the open list hears of it, and closes: an amount went into the due date whose calendar was open. On its own
 // field a click does no more than that, and a menu goes its own ways.
 bool isBesideList(const QObject &receiver, const QEvent &event)
 {
     QWidget *list = event.type() == QEvent::MouseButtonPress ? QApplication::activePopupWidget() : nullptr;
     const QWidget *field = list ? list->parentWidget() : nullptr;
-    if (!field || list->windowHandle() != &receiver || qobject_cast<QMenu *>(list)) return false;
+    if (!field || !receiver.isWindowType() || qobject_cast<QMenu *>(list)) return false;
     const auto &press = static_cast<const QMouseEvent &>(event);
     const QWidget *there = QApplication::widgetAt(press.globalPosition().toPoint());
     if (!there || there->window() != field->window() || there == field || field->isAncestorOf(there)) return false;

@@ -185,7 +185,12 @@ bool TypedAhead::keeps(QObject &receiver, QEvent &event)
     if (!asks && !isPress && event.type() != QEvent::KeyRelease)
         return phase == Phase::Opening && (event.isInputEvent() || event.type() == QEvent::Close);
     const bool hasClosed = latest && !latest->isVisible() && latest->windowHandle() == &receiver;
-    if (phase == Phase::Typing && !hasClosed) return false;
+    if (phase == Phase::Typing && !hasClosed) {
+        // An open list takes all keys. Those that waited while it closed are for the field with the cursor.
+        const auto &list = static_cast<QWindow &>(receiver);
+        if (!latest || list.type() != Qt::Popup || list.isVisible()) return false;
+        return QApplication::sendEvent(latest->windowHandle(), &event), true;
+    }
     if (asks) event.accept(); // then it comes as a key
     else if (isPress || !kept.empty()) keep(std::unique_ptr<QKeyEvent>(static_cast<QKeyEvent &>(event).clone()));
     return true;
