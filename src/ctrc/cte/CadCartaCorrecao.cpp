@@ -2,6 +2,7 @@
 
 #include "app/FormRegistry.h"
 #include "app/RotinasSistema.h"
+#include "app/forms/ProximoPasso.h"
 #include "issuing/DMCTE.h"
 
 TfrmCadCartaCorrecao::TfrmCadCartaCorrecao()
@@ -49,6 +50,8 @@ void TfrmCadCartaCorrecao::AtualizaTela()
 {
     qrItens.parameter("carta", TbPrincipal.value("COD_CARTA_CORRECAO"))
         .parameter("filial", TbPrincipal.value("COD_FILIAL_GERACAO")).reopen();
+    DestacaBotao(btnTransmitir, "enviar",
+                 TbPrincipal.hasRow() && TbPrincipal.string("PROTOCOLO_TRANSMISSAO").isEmpty());
 }
 
 bool TfrmCadCartaCorrecao::PodeEditar()
@@ -75,5 +78,6 @@ void TfrmCadCartaCorrecao::Transmite()
                                               TbPrincipal.integer("COD_FILIAL_GERACAO")))
         return;
     TbPrincipal.refreshRow();
+    AtualizaTela();
     Imprime();
 }

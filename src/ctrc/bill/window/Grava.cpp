@@ -263,7 +263,7 @@ void TfrmCadCTRC::OfereceCarta()
 {
     if (!Message::confirm("Foi gerada uma carta de correção para \r\njustificar as alterações ocorridas.\r\n"
                           "Ela só corrige o CT-e depois de transmitida.\r\n\r\n"
-                          "Deseja transmitir e imprimir a carta agora?"))
+                          "Deseja abrir a carta agora, para a transmitir e imprimir?"))
         return;
     TfrmCadCartaCorrecao().Mostra(m_carta, Dados->qrFilial.integer("COD_FILIAL"));
 }
