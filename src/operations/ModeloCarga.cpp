@@ -142,6 +142,17 @@ std::optional<qint64> Carga::Numero(const Edit &campo)
     }
 }
 
+void Carga::MarcaDigitado(Edit &campo, DataSet &lista, const Control *filial)
+{
+    Adding::marksListed(campo, [&campo, &lista, filial] {
+        const std::optional<qint64> numero = Numero(campo);
+        if (!numero) return false;
+        QVariantMap ctrc{{"CODIGO", *numero}};
+        if (filial && !filial->isEmpty()) ctrc.insert("COD_FILIAL", filial->value());
+        return lista.locate(ctrc);
+    });
+}
+
 Carga::Transacao::Transacao(Formulario &tela) : m_paradas(tela.Tabelas())
 {
     m_paradas.removeIf([](const Query *query) { return query->isEditing(); });

@@ -53,6 +53,13 @@ void Adding::connect(QPushButton &button, QLineEdit &field)
     field.setProperty(adder, QVariant::fromValue(&button));
 }
 
+void Adding::marksListed(QLineEdit &field, const std::function<bool()> &marks)
+{
+    QObject::connect(&field, &QLineEdit::textEdited, &field, [&field, marks] {
+        if (marks()) field.setProperty(toAdd, {});
+    });
+}
+
 QPushButton *Adding::buttonOf(const QLineEdit &field) { return field.property(adder).value<QPushButton *>(); }
 
 void Adding::digitsGoTo(QLineEdit &field, QWidget &button) { button.setProperty(numbers, QVariant::fromValue(&field)); }

@@ -2,6 +2,8 @@
 // two (pagelayout.cpp); who saves before that is asked.
 #pragma once
 
+#include <functional>
+
 class QKeyEvent;
 class QLineEdit;
 class QPushButton;
@@ -10,6 +12,9 @@ class QWidget;
 namespace Adding {
 
 void connect(QPushButton &button, QLineEdit &field);
+// What the list has already needs no adding: `marks` makes it the current row, which "Retirar" takes off, or says no.
+// After the page has been laid out.
+void marksListed(QLineEdit &field, const std::function<bool()> &marks);
 QPushButton *buttonOf(const QLineEdit &field); // null: what is typed there needs none
 // Digits typed on this button go there: who has taken a wrong one off the list types the right one.
 void digitsGoTo(QLineEdit &field, QWidget &button);

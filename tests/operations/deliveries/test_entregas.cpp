@@ -37,6 +37,20 @@ struct Entregas : Carregamento
     }
 };
 
+TEST_F(Entregas, WhoTypesABillOfTheListTakesThatOneOff)
+{
+    sai(joaquim, {1, 2, 3});
+    saida.btnEditar2.click();
+    saida.edtCodCTRC.clear();
+    QTest::keyClicks(&saida.edtCodCTRC, "2");
+    disse.answer(Sim);
+    saida.BitBtn6.click();
+    EXPECT_EQ(controles(), "1>1 3>1");
+    const auto perguntas = disse.texts().size();
+    EXPECT_TRUE(saida.BtGravarClick());
+    EXPECT_EQ(disse.texts().size(), perguntas) << "nobody wants it added";
+}
+
 TEST_F(Entregas, ABillIsOnOneControlAndMovesOnlyWhenAskedTo)
 {
     novoCtrc(1, {{"COD_FILIAL", 2}});

@@ -7,6 +7,7 @@
 #include "app/forms/OutraTela.h"
 #include "finance/invoices/Itens.h"
 #include "finance/invoices/faturamento/Faturamento.h"
+#include "ui/adding.h"
 
 using namespace Duplicatas;
 using Kind = Message::Kind;
@@ -59,6 +60,10 @@ void TelaDuplicata::MontaCtrcs()
                       btnRemoverCtrc.whileEditing()))
         .row(grdCtrcs)
         .row(lblResumo);
+    Adding::marksListed(edtCodCtrc, [this] { // "Remover" means it
+        return edtFilial.isEmpty() ? Ctrcs().locate("COD_CTRC", edtCodCtrc.value())
+                                   : localiza(Ctrcs(), {edtCodCtrc.number(), edtFilial.value().toLongLong()});
+    });
 }
 
 void TelaDuplicata::MostraCtrcs()
