@@ -304,6 +304,7 @@ TEST_F(Fiscal, ItemsAreStoredWithTheirInvoiceOrNotAtAll)
     disse.answer(Answer::Yes).answer(Answer::Cancel);
     incluiItens(tela, {{"C", "1", "1"}, {"A", "9", "2,50"}});
     digita(tela, {{"SERIE", "2"}});
+    disse.answer(Answer::Yes); // another number
     ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
     EXPECT_EQ(gravados() + " " + total(), "6/2A4 6/2B1 6/2C2 104,5");
 

@@ -11,6 +11,8 @@
 
 #include <QScopedValueRollback>
 
+#include <numeric>
+
 namespace {
 
 // The row's own key, not another column that has to be unique, nor the key of what is written with it: only that one
@@ -48,6 +50,45 @@ QList<DataSet *> listasDaPagina(const TFrModeloCadastro &tela)
         if (auto *grid = dynamic_cast<Grid *>(control); grid && grid != &tela.grdPesquisa && grid->model().dataset())
             lists << grid->model().dataset();
     return lists;
+}
+
+// Neither a new name nor a corrected digit. A CNPJ has a check of its own.
+bool eOutraCoisa(const QString &antes, const QString &agora)
+{
+    const auto letras = [](const QString &texto) {
+        return std::ranges::count_if(texto, [](QChar c) { return c.isLetter(); });
+    };
+    const auto iguais = std::inner_product(antes.begin(), antes.begin() + std::min(antes.size(), agora.size()),
+                                           agora.begin(), 0, std::plus(), std::equal_to());
+    return letras(agora) < 2 && iguais * 2 < antes.size() && (letras(antes) || antes.size() < 11);
+}
+
+// "Editar" marks what the record is called by, and Enter each text that it passes: a date that was meant for another
+// field, or a key touched by chance, replaces it whole.
+bool quisTrocar(DataSet &linha, const Page &pagina)
+{
+    QList<Control *> campos = pagina.fields();
+    campos.removeIf([](Control *campo) {
+        const auto *texto = dynamic_cast<Edit *>(campo);
+        return !texto || texto->echoMode() != QLineEdit::Normal || texto->isReadOnly() || texto->isHidden();
+    });
+    std::ranges::stable_sort(campos, {}, [](const Control *campo) { return !campo->isFirst(); });
+    for (const Control *campo : campos) {
+        const QString coluna = campo->column();
+        if (campo->dataset() != &linha || linha.columnIndex(coluna) < 0 || !linha.isModified(coluna)) continue;
+        const Column::Type tipo = linha.columns()[size_t(linha.columnIndex(coluna))].type;
+        const bool texto = tipo == Column::Type::Text, nome = campo == campos.first();
+        const QString antes = linha.oldValue(coluna).toString(), agora = linha.string(coluna);
+        if (antes.isEmpty() || agora.isEmpty()
+            || !((nome && (texto || tipo == Column::Type::Integer) && eOutraCoisa(antes, agora))
+                 || (texto && agora.size() == 1 && antes.size() > 3))
+            || Message::confirm("Trocar \"" + campo->labelText() + "\"\r\nde " + antes + "\r\npara " + agora + '?',
+                                Message::Answer::No))
+            continue;
+        linha.set(coluna, antes);
+        return false;
+    }
+    return true;
 }
 
 } // namespace
@@ -179,6 +220,7 @@ bool TFrModeloCadastro::BtGravarClick()
     if (!Editando() && !m_transacao) return false;
     TbPrincipal.edit(); // again, when it was sent early inside the held transaction
     if (!Confere() || (Descricao_Unica && DescricaoRepetida())) return false;
+    if (!m_novo && !quisTrocar(TbPrincipal, Manutencao)) return false;
     for (const DataSet::Hook &preenche : m_aoGravar) preenche(TbPrincipal);
     if (!Posta()) return false;
     Adding::forget(*this);

@@ -63,6 +63,22 @@ TEST_F(Cadastro, SavesUnlessAFieldOrAnotherRowObjects)
     EXPECT_EQ(disse.texts().size(), 2);
 }
 
+TEST_F(Cadastro, WhatIsTypedRightAfterEditReplacesANameOnlyWhenItIsOne)
+{
+    form->TbPrincipal.locate("COD_SETOR", 1);
+    form->BtEditar.click();
+    for (const auto &[typed, asked] : {std::pair("2001", true), {"x", true}, {"compras", false}}) {
+        disse.clear();
+        form->btnEditar2.click();
+        const QString before = form->edtDescricao.text();
+        QTest::keyClicks(form->focusWidget(), typed);
+        EXPECT_EQ(form->BtGravarClick(), !asked) << typed;
+        EXPECT_EQ(disse.texts().size(), asked ? 1 : 0) << typed;
+        EXPECT_EQ(form->edtDescricao.text(), asked ? before : QString(typed).toUpper());
+        if (asked) form->BtCancelar.click();
+    }
+}
+
 TEST_F(Cadastro, RaisesACodeThatAnotherUserTook)
 {
     form->BtInserir.click();

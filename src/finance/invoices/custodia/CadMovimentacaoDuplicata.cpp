@@ -118,7 +118,7 @@ void TfrmCadMovimentacaoDuplicata::MontaPagina()
              edtUsuarioAlteracao.bind("usuarioAlteracao").label("Alterada por").readOnly().columns(2))
         .row(edtResponsavel.bind("PESSOA_RESPONSAVEL").label("Pessoa Responsável")
                  .required("Informe a pessoa responsável", Kind::Information).columns(6),
-             edtCodTipoMovimentacao.label("Código").columns(1),
+             edtCodTipoMovimentacao.label("Código").first().columns(1),
              edtTipoMovimentacao.bind("COD_TIPO_MOVIMENTACAO_DUPLICATA").label("Tipo de Movimentação")
                  .required("Informe o tipo de movimentação do ducumento", Kind::Information).columns(5))
         .row(mmoObs.bind("OBS").label("Observações").capitals().lines(2));
