@@ -43,6 +43,7 @@ int TfrmCadCartaCorrecao::Mostra(qint64 carta, qint64 filial)
                       {{"carta", carta}, {"filial", filial}});
     TbPrincipal.reopen();
     BtEditarClick();
+    btnTransmitir.setFocus(); // it corrects nothing before
     return exec();
 }
 
