@@ -211,45 +211,47 @@ void TfrmItensNotasEntrada::AprendeProduto()
     qrProdutos.post();
 }
 
-void TfrmItensNotasEntrada::BitBtn1Click()
+bool TfrmItensNotasEntrada::BitBtn1Click()
 {
-    if (!Confere()) return;
+    if (!Confere()) return false;
     AprendeProduto(); // first: what the database refuses here, it would refuse in the invoice
     const auto valor = [](Money quantia) { return QVariant::fromValue(quantia); };
-    IncluiLinha({{"CODIGO_PRODUTO", edtCodProduto.value()},
-                 {"DESCRICAO_PRODUTO", edtDescricao.value()},
-                 {"UNIDADE", edtUnidade.value()},
-                 {"NCM", edtNcm.value()},
-                 {"CST", edtCST.value()},
-                 {"COD_CFOP", edtCFOP.value()},
-                 {"QUANTIDADE", valor(edtQuantidade.money())},
-                 {"VALOR_UNITARIO", edtValorUnitario.value()},
-                 {"VALOR_TOTAL", valor(TotalDaLinha())},
-                 {"DESCONTO", valor(edtDesconto.money())},
-                 {"ALIQUOTA_ICMS", valor(edtAliqICMS.money())},
-                 {"VALOR_BASE", valor(edtValorBase.money())}});
+    const bool incluida = IncluiLinha({{"CODIGO_PRODUTO", edtCodProduto.value()},
+                                       {"DESCRICAO_PRODUTO", edtDescricao.value()},
+                                       {"UNIDADE", edtUnidade.value()},
+                                       {"NCM", edtNcm.value()},
+                                       {"CST", edtCST.value()},
+                                       {"COD_CFOP", edtCFOP.value()},
+                                       {"QUANTIDADE", valor(edtQuantidade.money())},
+                                       {"VALOR_UNITARIO", edtValorUnitario.value()},
+                                       {"VALOR_TOTAL", valor(TotalDaLinha())},
+                                       {"DESCONTO", valor(edtDesconto.money())},
+                                       {"ALIQUOTA_ICMS", valor(edtAliqICMS.money())},
+                                       {"VALOR_BASE", valor(edtValorBase.money())}});
     edtCodProduto.setValue({});
     m_codigo.clear();
     LimpaCampos();
     edtCodProduto.focus();
+    return incluida;
 }
 
 // An invoice has one line of a product. Typed again it is either a correction or a second delivery.
-void TfrmItensNotasEntrada::IncluiLinha(QVariantMap linha)
+bool TfrmItensNotasEntrada::IncluiLinha(QVariantMap linha)
 {
-    if (!cdsItens.locate("CODIGO_PRODUTO", linha["CODIGO_PRODUTO"])) return cdsItens.append(linha);
+    if (!cdsItens.locate("CODIGO_PRODUTO", linha["CODIGO_PRODUTO"])) return cdsItens.append(linha), true;
     const Message::Answer soma = Pergunta(QStringLiteral("Este produto já está na nota, com a quantidade %1.\r\n"
                                                          "Deseja somar as duas quantidades?\r\n\r\n"
                                                          "Não: fica só o que foi digitado agora.")
                                               .arg(cdsItens.text("QUANTIDADE")),
                                           Message::Answer::No);
-    if (soma == Message::Answer::Cancel) return;
+    if (soma == Message::Answer::Cancel) return false;
     if (soma == Message::Answer::Yes)
         for (const char *coluna : {"QUANTIDADE", "VALOR_TOTAL", "DESCONTO", "VALOR_BASE"})
             linha[coluna] = QVariant::fromValue(linha[coluna].value<Money>() + cdsItens.money(coluna));
     cdsItens.edit();
     cdsItens.setAll(linha);
     cdsItens.post();
+    return true;
 }
 
 bool TfrmItensNotasEntrada::TemLinhaDigitada() const
@@ -260,8 +262,7 @@ bool TfrmItensNotasEntrada::TemLinhaDigitada() const
 
 void TfrmItensNotasEntrada::BtGravarClick()
 {
-    if (TemLinhaDigitada()) BitBtn1Click();
-    if (!TemLinhaDigitada()) accept();
+    if (!TemLinhaDigitada() || BitBtn1Click()) accept();
 }
 
 void TfrmItensNotasEntrada::FormShow()

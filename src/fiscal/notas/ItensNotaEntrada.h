@@ -26,7 +26,7 @@ public:
     void BtCancelarClick() override;
     void edtCodProdutoExit();
     void btnPesquisaItemClick();
-    void BitBtn1Click(); // adds what is typed
+    bool BitBtn1Click(); // adds what is typed; false: refused, or given up
     void BitBtn2Click(); // removes the selected line
     void BitBtn3Click(); // removes all
 
@@ -47,7 +47,7 @@ private:
     void CalculaValorTotal();
     bool Confere();
     void AprendeProduto();
-    void IncluiLinha(QVariantMap linha);
+    bool IncluiLinha(QVariantMap linha);
     bool TemLinhaDigitada() const;
 
     QByteArray m_recebidos; // the items as the invoice had them
