@@ -49,7 +49,7 @@ bool BaseDoPreco::Calcula(ComposicaoFrete &composicao, const QString &cnpjPagado
     const CargaDoFrete carga = Carga();
     const auto itens = CalculaComposicaoFrete(m_documento.integer("COD_TABELA"), m_documento.integer("COD_ROTA"),
                                               carga.valor, carga.PesoCobrado(), m_mercadorias, cnpjPagador);
-    if (!itens->semFaixa.isEmpty()) Message::warning(itens->semFaixa);
+    itens->Avisa(carga);
     composicao.copyRows(*itens);
     m_documento.set("VALOR_TOTAL", QVariant::fromValue(composicao.Soma()));
     return true;

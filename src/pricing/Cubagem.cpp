@@ -11,15 +11,15 @@ TfrmCubagem::TfrmCubagem()
     qrVariacao.moveBeforeFirst();
     for (MoneyEdit *edit : {&edtComprimento, &edtLargura, &edtAltura, &edtPesoCubado}) edit->places(4);
     Conteudo
-        .row(edtComprimento.label("Comprimento"),
-             edtLargura.label("Largura"),
-             together(edtAltura.label("Altura"), btnLimpar.hint("Limpar as medidas").action({}, "remover", [this] {
+        .row(edtComprimento.label("Comprimento (m)"),
+             edtLargura.label("Largura (m)"),
+             together(edtAltura.label("Altura (m)"), btnLimpar.hint("Limpar as medidas").action({}, "remover", [this] {
                  for (MoneyEdit *edit : {&edtComprimento, &edtLargura, &edtAltura}) edit->clear();
                  edtComprimento.focus();
              })))
-        .row(edtVariacao.lists(qrVariacao, "VALOR").label("Variação"),
+        .row(edtVariacao.lists(qrVariacao, "VALOR").label("Variação (kg/m³)"),
              btnCalcular.action("Calcular", "calculadora", [this] { btnCalcularClick(); }),
-             edtPesoCubado.label("Peso Cubado"));
+             edtPesoCubado.label("Peso Cubado (kg)"));
     FormCreate();
 }
 
@@ -84,7 +84,7 @@ public:
             .editable()
             .orderedBy("COD_CUBAGEM_VARIACAO", "Código").orderedBy("VALOR", "Variação");
         Manutencao.row(edtCodigo.bind("COD_CUBAGEM_VARIACAO").label("Código").readOnly(),
-                       edtValor.bind("VALOR").label("Variação").required("Informe a variação"));
+                       edtValor.bind("VALOR").label("Variação (kg/m³)").required("Informe a variação"));
         FormCreate();
     }
 

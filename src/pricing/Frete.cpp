@@ -1,5 +1,7 @@
 #include "pricing/Frete.h"
 
+#include "base/message.h"
+
 namespace {
 
 using Type = Column::Type;
@@ -50,6 +52,15 @@ ComposicaoFrete::ComposicaoFrete(QObject *parent)
 Money ComposicaoFrete::Soma() const
 {
     return sum(*this, [this](int row) { return amount(*this, row, "VALOR"); });
+}
+
+void ComposicaoFrete::Avisa(const CargaDoFrete &carga) const
+{
+    if (!semFaixa.isEmpty()) Message::warning(semFaixa);
+    if (carga.PesoCobrado() < carga.peso) // who measures each cargo expects the greater of the two
+        Message::warning(QStringLiteral("O frete é cobrado pelo peso cubado, de %1 kg, e a carga pesa %2 kg.\r\n"
+                                        "Para cobrá-lo pelo peso, apague o peso cubado.")
+                             .arg(carga.PesoCobrado().toText(), carga.peso.toText()));
 }
 
 void ComposicaoFrete::EmCentavos()

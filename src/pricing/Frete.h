@@ -42,7 +42,9 @@ public:
     Money Soma() const;
     void EmCentavos(); // each amount by itself, so that their sum is one of whole cents, too
 
-    QString semFaixa; // said of a new one that lacks a price by weight or value, though the table has some
+    void Avisa(const CargaDoFrete &carga) const; // of what a new one may charge too little for
+
+    QString semFaixa; // it lacks a price by weight or value, though the table has some
 };
 
 // One row for each goods type: Descricao, COD_TIPO_MERCADORIA, Valor_Unitario, Quantidade, Peso, PESO_CUBADO; Relacao:

@@ -420,8 +420,14 @@ TEST_F(Quotes, FromAnEmptyScreenToAStoredPrice)
     form.btnCalcular.click();
     EXPECT_EQ(form.edtTotalFrete.money(), Money(100));
     EXPECT_EQ(form.TbPrincipal.money("VALOR_ICMS"), Money(12));
-    digita(form, {{"PESO_CUBADO", 1000}}); // goes before the weight
+    digita(form, {{"PESO_CUBADO", 150}}); // goes before the weight
     form.btnCalcular.click();
+    EXPECT_EQ(disse.last(), "O frete é cobrado pelo peso cubado, de 150,00 kg, e a carga pesa 500,00 kg.\r\n"
+                            "Para cobrá-lo pelo peso, apague o peso cubado.");
+    disse.clear();
+    digita(form, {{"PESO_CUBADO", 1000}});
+    form.btnCalcular.click();
+    EXPECT_EQ(disse.last(), "");
     form.BtGravar.click();
     EXPECT_FALSE(form.Editando());
     EXPECT_EQ(banco.value("select Q.COD_COTACAO || ' ' || Q.DATA || ' ' || cast(Q.VALOR_TOTAL as integer) || ' ' "

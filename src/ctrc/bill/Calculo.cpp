@@ -143,7 +143,7 @@ void CalculaFrete(const Conhecimento &ctrc, const CargaDoFrete &carga, const Tab
     const auto itens = CalculaComposicaoFrete(
         tabela.promocao.isNull() ? tabela.tabela : tabela.promocao.toLongLong(), ctrc.rota.integer("COD_ROTA"),
         carga.valor, carga.PesoCobrado(), mercadorias, pagador.string("CNPJ"));
-    if (!itens->semFaixa.isEmpty()) Message::warning(itens->semFaixa);
+    itens->Avisa(carga);
     composicao.clear();
     composicao.copyRows(*itens);
     AcrescentaOutrosValores(composicao, linha);
