@@ -18,7 +18,7 @@ public:
             .row(Valor("DEDUCAO_BASE_CALCULO", "Base Cálculo (%)"),
                  Valor("DEDUCAO_SES_SENAT", "Dedução Ses/Senat (%)"),
                  Valor("DEDUCAO_INSS", "Dedução INSS (%)"),
-                 Valor("TETO_INSS", "Teto INSS")
+                 Valor("TETO_INSS", "Teto do desconto (INSS)")
                      .hint("O maior desconto de um recibo, não o salário de contribuição"))
             .section("Imposto de Renda")
             .row(Valor("BASECALCULO_IRPF", "Base de Calculo IPEF (%)"),
@@ -40,10 +40,24 @@ public:
 protected:
     bool Confere() override
     {
-        return TFrModeloCadastro::Confere() && ConfirmaFaixas() && OfereceInicio(edtValeDesde, TbPrincipal, "valores");
+        return TFrModeloCadastro::Confere() && ConfirmaTeto() && ConfirmaFaixas()
+               && OfereceInicio(edtValeDesde, TbPrincipal, "valores");
     }
 
 private:
+    // January's news have the highest salary that counts. This is the INSS of it, which no receipt would reach.
+    bool ConfirmaTeto()
+    {
+        const Money teto = TbPrincipal.money("TETO_INSS"), antes = TbPrincipal.oldValue("TETO_INSS").value<Money>();
+        if (antes <= 0 || teto < antes * 3) return true;
+        const Money taxa = TbPrincipal.money("DEDUCAO_INSS");
+        return Message::confirm(QStringLiteral("Um recibo teria até %1 de desconto do INSS.\r\n"
+                                               "Se este é o maior salário de contribuição, o teto do desconto é %2 % "
+                                               "dele: %3.\r\n\r\nDeseja salvar assim mesmo?")
+                                    .arg(teto.toText(), taxa.toShortest(u','),
+                                         Money::proportion(teto, taxa, 100, 2).toText()),
+                                Message::Answer::No);
+    }
     // The law's table never leaps from one bracket to the next. A wrong digit does, and all receipts would have it.
     bool ConfirmaFaixas()
     {

@@ -320,6 +320,17 @@ TEST_F(Rpa, NewTaxValuesThatWouldReplaceAllOfLastYearsAreAskedAbout)
     EXPECT_EQ(ValoresImposto::Le({2026, 12, 31}).tetoInss.toShortest(), antes);
 }
 
+TEST_F(Rpa, TheHighestSalaryIsNotTakenForTheHighestWithholding)
+{
+    const auto tabela = abre("TfrmTabelaImposto");
+    tabela->BtEditar.click();
+    tabela->btnEditar2.click();
+    digita(*tabela, {{"TETO_INSS", "8475,55"}});
+    disse.answer(Message::Answer::No);
+    EXPECT_FALSE(tabela->BtGravarClick());
+    EXPECT_THAT(disse.last(), Contem("é 11 % dele: 932,31"));
+}
+
 TEST_F(Rpa, AWrongDigitInTheIncomeTaxBracketsIsAskedAbout)
 {
     const auto tabela = abre("TfrmTabelaImposto");
