@@ -37,6 +37,8 @@ private:
     void MontaBoleto();
     void MontaArquivos();
     void MostraCamposDoBanco();
+    bool MultaEmPorCento();
+    bool JurosEmReais();
     bool PadraoDoBanco();
     bool SeparaDigitoDoCedente();
     bool NumeroRepetido();
@@ -108,10 +110,13 @@ void TfrmConvenio::MontaBoleto()
 {
     Manutencao
         .row(edtLocalPagamento.bind("LOCAL_PAGAMENTO").columns(6),
-             edtMulta.places(4).noNegatives().bind("MULTA_VALOR").columns(2),
-             edtJuros.places(4).noNegatives().bind("JUROS_VALOR").columns(2),
-             edtDesconto.places(4).noNegatives().bind("DESCONTO_VALOR").columns(2))
-        .row(mmoInstrucao.lines(2).bind("INSTRUCAO"));
+             edtMulta.places(4).noNegatives().bind("MULTA_VALOR").columns(2).rule([this] { return MultaEmPorCento(); }),
+             edtJuros.places(4).noNegatives().bind("JUROS_VALOR").columns(2).rule([this] { return JurosEmReais(); })
+                 .hint("O mesmo valor para toda duplicata, por dia de atraso"),
+             edtDesconto.places(4).noNegatives().bind("DESCONTO_VALOR").label("Desconto (R$)").columns(2)
+                 .hint("O mesmo valor para toda duplicata que é paga até o vencimento"))
+        .row(mmoInstrucao.lines(2).bind("INSTRUCAO")
+                 .hint("Multa, juros e desconto só constam no boleto impresso se forem escritos aqui"));
 }
 
 void TfrmConvenio::MontaArquivos()
@@ -165,6 +170,22 @@ bool TfrmConvenio::Confere()
         }
     if (!PadraoDoBanco() || !SeparaDigitos(TbPrincipal, edtAgenciaDv, edtContaDv)) return false;
     return SeparaDigitoDoCedente() && MudaComTitulosNoBanco();
+}
+
+// Fractions and percentages would charge next to nothing, and only who pays late would know.
+bool TfrmConvenio::MultaEmPorCento()
+{
+    const Money multa = edtMulta.money();
+    return !TbPrincipal.isModified("MULTA_VALOR") || multa <= 0 || (multa >= Money::fromParts(1000) && multa <= 100)
+           || edtMulta.refuse("A multa é uma porcentagem. Informe 2 para 2 %");
+}
+
+bool TfrmConvenio::JurosEmReais()
+{
+    const Money juros = edtJuros.money();
+    return !TbPrincipal.isModified("JUROS_VALOR") || juros == juros.rounded(2)
+           || edtJuros.refuse("Os juros são um valor em reais por dia, o mesmo para toda duplicata,\r\n"
+                              "e não uma porcentagem. Informe-o com até dois decimais");
 }
 
 // Some layouts are those of one bank, and stay when another bank is chosen.

@@ -76,7 +76,8 @@ public:
             return (edtDia.number() >= 1 && edtDia.number() <= 31) || edtDia.refuse("Informe um dia de 1 a 31");
         });
         Manutencao
-            .row(edtDia.bind("DIA_VENCIMENTO").required("Informe o dia de vencimento"),
+            .row(edtDia.bind("DIA_VENCIMENTO").label("Vence no mês seguinte, dia")
+                     .required("Informe o dia de vencimento"),
                  edtTipoCobranca.lists(qrTipoCobranca, "DESCRICAO").bind("COD_TIPO_COBRANCA_FATURAMENTO")
                      .label("Tipo de Cobrança").required("Informe o tipo de cobrança"),
                  edtConvenio.lists(qrConvenio, "DESCRICAO", {"BANCO", "SITUACAO"}).bind("COD_CONVENIO_COBRANCA")

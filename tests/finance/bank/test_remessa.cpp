@@ -344,6 +344,20 @@ TEST_F(Remessa, AnAgreementAsksForWhatItsBankNeeds)
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("é do banco 756, e o convênio é do banco 33"));
 }
 
+TEST_F(Remessa, AFineInPerCentAndInterestInMoneyAreNotTakenForEachOther)
+{
+    auto form = abre("TfrmConvenio");
+    const struct { const char *coluna, *digitado; bool serve; } casos[] = {
+        {"MULTA_VALOR", "0,02", false}, {"MULTA_VALOR", "200", false}, {"MULTA_VALOR", "0", true},
+        {"MULTA_VALOR", "2", true}, {"JUROS_VALOR", "0,033", false}, {"JUROS_VALOR", "0,33", true}};
+    for (const auto &[coluna, digitado, serve] : casos) {
+        form->btnEditar2Click();
+        digita(*form, {{coluna, digitado}});
+        EXPECT_EQ(form->BtGravarClick(), serve) << coluna << ' ' << digitado;
+        if (!serve) form->BtCancelar.click();
+    }
+}
+
 TEST_F(Remessa, OnlyThePayeeKnowsWhetherHisCodeAtTheCaixaEndsInACheckDigit)
 {
     insere("BANCO", {{"COD_BANCO", 104}, {"DESCRICAO", "CAIXA"}});
