@@ -36,7 +36,8 @@ public:
             .section("Seguro")
             .row(edtApolice.bind("APOLICE").label("Nº Apolice"),
                  edtLimiteManifesto.bind("LIMITE_MANIFESTO"),
-                 edtLimiteColetas.bind("LIMITE_COLETAS").label("Limite Coleta/Entrega"))
+                 edtLimiteColetas.bind("LIMITE_COLETAS").label("Limite Coleta/Entrega")
+                     .hint("Para consulta: só a carga dos manifestos é comparada com o seu limite"))
             .row(mmoMensagem.bind("MENSAGEM_MANIFESTO").label("Mensagem no manifesto").limit(5000).capitals());
         FormCreate();
     }

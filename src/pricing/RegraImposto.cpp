@@ -45,7 +45,9 @@ public:
                  edtRota,
                  together(lblEstados.columns(3), lblInterestadual.alarming()))
             .row(edtRegime.columns(4),
-                 edtAliquota.bind("ALIQUOTA").label("Aliquota"),
+                 edtAliquota.bind("ALIQUOTA").label("Alíquota (%)")
+                     .required("Informe a alíquota. Para quem não paga ICMS ela é 0")
+                     .rule([this] { return EmPorCento(); }),
                  edtInicio.bind("INICIO_ATIVIDADE").label("Início das Ativdades").rule([this] { return JaVale(); }),
                  edtFim.ahead().bind("FIM_ATIVIDADE").label("Fim das Ativdades"))
             .row(rdgContribuinte.choices(simNao).bind("CONTRIBUINTE").label("Contribuinte"),
@@ -82,7 +84,6 @@ public:
         if (!TFrModeloCadastro::Confere()) return false;
         if (rdgContribuinte.isEmpty())
             return rdgContribuinte.refuse("Informe se a regra vale para quem é contribuinte do ICMS");
-        if (edtAliquota.money() > 100) return edtAliquota.refuse("A alíquota é de no máximo 100 %"); // 1200 for 12,00
         if (Dados->tbParametro_CTRC.flag("ICMS_POR_REGIME_TRIBUTACAO") && rdgPessoa.isEmpty())
             return rdgPessoa.refuse("Informe o tipo de pessoa para a qual a regra vale");
         return ConfirmaNoSimples() && (!MudouDePagador() || ConfirmaConcorrencia());
@@ -108,6 +109,13 @@ public:
     CONTROLS(Button, btnDuplicar)
 
 private:
+    // 1200 for 12,00, and 0,12 by who has just entered the regime's 0,2000 for 20 %.
+    bool EmPorCento()
+    {
+        const Money aliquota = edtAliquota.money();
+        if (aliquota > 100) return edtAliquota.refuse("A alíquota é de no máximo 100 %");
+        return aliquota <= 0 || aliquota >= 1 || edtAliquota.refuse("Informe 12 para 12 %");
+    }
     // The dates choose no rule: in December bills would have January's rate.
     bool JaVale()
     {

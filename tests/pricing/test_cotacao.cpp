@@ -228,6 +228,23 @@ TEST_F(Quotes, ARuleThatNobodyWouldGetIsAskedAbout)
     EXPECT_EQ(disse.last(), "");
 }
 
+TEST_F(Quotes, ARateIsInPerCentAndNeverForgotten)
+{
+    const auto form = abre("TfrmRegraImposto");
+    form->BtInserir.click();
+    digita(*form, {{"COD_IMPOSTO", 1}, {"COD_ROTA", 1}, {"CONTRIBUINTE", "T"}});
+    const struct { const char *rate, *says; } cases[] = {{"", "Informe a alíquota. Para quem não paga ICMS ela é 0"},
+                                                         {"0,12", "Informe 12 para 12 %"},
+                                                         {"1200", "A alíquota é de no máximo 100 %"},
+                                                         {"0", ""}};
+    for (const auto &c : cases) {
+        digita(*form, {{"ALIQUOTA", c.rate}});
+        disse.clear();
+        EXPECT_EQ(form->BtGravarClick(), !*c.says) << c.rate;
+        EXPECT_EQ(disse.last(), c.says);
+    }
+}
+
 TEST_F(Quotes, ARateIsAskedAboutUnderTheSimplesAndBeforeARegimeIsChosen)
 {
     const struct { int regime, rate; bool asks; } cases[] = {
