@@ -12,13 +12,14 @@
 namespace {
 
 // Of a field: what was typed there and not added yet; the same, also once somebody has said that it is to be left out;
-// its button. Of a button: the field for the digits that are typed on it.
-constexpr const char *toAdd = "toAdd", *typedThere = "typedThere", *adder = "adder", *numbers = "numbers";
+// what of it was on the list already; its button. Of a button: the field for the digits that are typed on it.
+constexpr const char *toAdd = "toAdd", *typedThere = "typedThere", *listed = "listed", *adder = "adder",
+                     *numbers = "numbers";
 
 bool waits(const QLineEdit &field)
 {
     const QString typed = field.property(toAdd).toString();
-    return !typed.isEmpty() && field.text() == typed;
+    return !typed.isEmpty() && field.text() == typed && field.property(listed) != typed;
 }
 
 // A bar code reader ends each number with Enter, which comes to the button that adds it, and the next one follows at
@@ -55,8 +56,8 @@ void Adding::connect(QPushButton &button, QLineEdit &field)
 
 void Adding::marksListed(QLineEdit &field, const std::function<bool()> &marks)
 {
-    QObject::connect(&field, &QLineEdit::textEdited, &field, [&field, marks] {
-        if (marks()) field.setProperty(toAdd, {});
+    QObject::connect(&field, &QLineEdit::textEdited, &field, [&field, marks](const QString &text) {
+        field.setProperty(listed, marks() ? text : QString());
     });
 }
 

@@ -13,7 +13,6 @@ namespace Adding {
 
 void connect(QPushButton &button, QLineEdit &field);
 // What the list has already needs no adding: `marks` makes it the current row, which "Retirar" takes off, or says no.
-// After the page has been laid out.
 void marksListed(QLineEdit &field, const std::function<bool()> &marks);
 QPushButton *buttonOf(const QLineEdit &field); // null: what is typed there needs none
 // Digits typed on this button go there: who has taken a wrong one off the list types the right one.

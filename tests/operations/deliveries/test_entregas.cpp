@@ -39,6 +39,7 @@ struct Entregas : Carregamento
 
 TEST_F(Entregas, WhoTypesABillOfTheListTakesThatOneOff)
 {
+    saida.show();
     sai(joaquim, {1, 2, 3});
     saida.btnEditar2.click();
     saida.edtCodCTRC.clear();
