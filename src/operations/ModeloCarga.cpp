@@ -142,14 +142,14 @@ std::optional<qint64> Carga::Numero(const Edit &campo)
     }
 }
 
-void Carga::MarcaDigitado(Edit &campo, DataSet &lista, const Control *filial)
+void Carga::MarcaDigitado(Edit &campo, DataSet &lista, const DaLista &chave)
 {
-    Adding::marksListed(campo, [&campo, &lista, filial] {
+    Adding::marksListed(campo, [&campo, &lista, chave] {
         const std::optional<qint64> numero = Numero(campo);
         if (!numero) return false;
-        QVariantMap ctrc{{"CODIGO", *numero}};
-        if (filial && !filial->isEmpty()) ctrc.insert("COD_FILIAL", filial->value());
-        return lista.locate(ctrc);
+        QVariantMap este{{chave.numero, *numero}};
+        if (chave.edtFilial && !chave.edtFilial->isEmpty()) este.insert(chave.filial, chave.edtFilial->value());
+        return lista.locate(este);
     });
 }
 

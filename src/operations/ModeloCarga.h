@@ -41,8 +41,13 @@ QString SomaDasNotas(const QString &coluna);
 // Offers the number after the typed one: bills mostly come in runs.
 void ProximoCtrc(Edit &campo, qint64 numero);
 std::optional<qint64> Numero(const Edit &campo); // nothing when it is no whole number
-// Who types a bill of the list means it by "Retirar", too. Without `filial` the list has one branch's.
-void MarcaDigitado(Edit &campo, DataSet &lista, const Control *filial = nullptr);
+// Who types a number of the list means it by "Retirar", too. Without a field the branch is always the same.
+struct DaLista
+{
+    QString numero, filial{}; // its columns
+    const Control *edtFilial = nullptr;
+};
+void MarcaDigitado(Edit &campo, DataSet &lista, const DaLista &chave);
 
 // All or nothing, and no row of the window's queries stays behind half written.
 class Transacao

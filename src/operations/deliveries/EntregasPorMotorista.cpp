@@ -45,6 +45,7 @@ TfrmEntregasPorMotorista::TfrmEntregasPorMotorista()
         .row(together(edtCodCtrc.label("CTRC").columns(8), btnAdd, btnRemoverCtrc))
         .row(grdCtrc.shows(cdsCtrc).lines(8))
         .row(lblQuantidade);
+    Carga::MarcaDigitado(edtCodCtrc, cdsCtrc, {"codCtrc", "codFilialCtrc", &edtFilial});
     BtCancelar.setText("Sair");
     Conta();
     FormCreate();
