@@ -20,6 +20,10 @@ bool AceitaMovimento(DateEdit &dia); // due today
 bool AceitaDocumento(Edit &numero, Money valor, QDate vencimento, const QVariant &fornecedor,
                      const QVariant &conta = {});
 
+// The cheques' register is left by Esc, and one too many leaves the window that needed the cheque, too: the money would
+// still be in the account. Asks; `oQue` is what isn't stored yet.
+bool AceitaSairComCheque(const QString &oQue);
+
 // Beside the choice of where the money goes: a bank's statement has an exit as -100,00, which would come in here. Asks.
 bool AceitaSentido(MoneyEdit &valor);
 

@@ -567,7 +567,11 @@ TEST_F(ContasAPagar, AChequeStaysWhenThePaymentThatItWasEnteredForIsCancelled)
         modal.then<TfrmPgamento>([&](TfrmPgamento &pagamento) {
             pagamento.edtFormaPgto.setValue(porCheque);
             pagamento.cxButton1Click();
-            confirma ? pagamento.BtGravarClick() : pagamento.BtCancelarClick();
+            if (confirma) return pagamento.BtGravarClick();
+            pagamento.BtCancelarClick(); // by an Esc too many
+            EXPECT_THAT(disse.last(), Contem("Deseja sair sem gravar o pagamento?"));
+            disse.answer(Answer::Yes);
+            pagamento.BtCancelarClick();
         });
         modal.then<TFrModeloCadastro>([&](auto &cheque) {
             digita(cheque, {{"NUMERO", numero}, {"VALOR", 100}, {"AGENCIA", "1"}, {"CONTA", "2"}});

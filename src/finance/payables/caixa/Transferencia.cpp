@@ -40,7 +40,7 @@ TfrmCaixaTransferenciaEntreContas::TfrmCaixaTransferenciaEntreContas()
         .row(mmObs.label("Observações"));
     Botao(btnCheque.action("Cheques", "banco", [this] { btnChequeClick(); }));
     BtCancelar.action("Sair", "sair", [this] {
-        if (AceitaSair()) BtCancelarClick();
+        if (m_cheques.isEmpty() || AceitaSairComCheque("a transferência")) BtCancelarClick();
     });
     FormCreate();
 }
@@ -89,14 +89,6 @@ void TfrmCaixaTransferenciaEntreContas::BtGravarClick()
     for (Control *campo : Conteudo.fields())
         if (campo != &edtFormaPgto) campo->setValue({});
     Conteudo.focusFirst();
-}
-
-// The cheques' register is left by Esc, and one too many leaves this, too: the money would still be in the account.
-bool TfrmCaixaTransferenciaEntreContas::AceitaSair()
-{
-    return m_cheques.isEmpty()
-           || Message::confirm("O cheque desta transferência já foi gravado, mas ela ainda não.\r\n\r\n"
-                               "Deseja sair sem gravar a transferência?", Message::Answer::No);
 }
 
 // They were written before it, and its amount may have been corrected since.

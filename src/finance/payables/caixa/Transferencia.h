@@ -21,7 +21,6 @@ public:
 
 private:
     bool AceitaIgual();
-    bool AceitaSair();
     QString Observacao() const;
     QString ChequesDeOutroValor(qint64 saida) const; // to be told; or empty
 

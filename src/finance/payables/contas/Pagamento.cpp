@@ -72,6 +72,11 @@ void TfrmPgamento::BtGravarClick()
     if ((atraso >= 0 && atraso <= 4) || AceitaMovimento(edtDataPgto, vencimento)) accept();
 }
 
+void TfrmPgamento::BtCancelarClick()
+{
+    if (m_cheques.isEmpty() || AceitaSairComCheque("o pagamento")) TfrmTelaComum::BtCancelarClick();
+}
+
 // Whoever typed the total may have meant a part of the debt; nothing of it stays open.
 bool TfrmPgamento::AceitaDiferenca() const
 {
@@ -95,4 +100,5 @@ void TfrmPgamento::cxButton1Click()
     if (!cheque.gravado()) return;
     m_cheques << cheque["NUMERO"].toString();
     lblCheques.setText("Gravado: cheque nº " + m_cheques.join(", "));
+    edtFormaPgto.focus(); // Enter would begin another cheque
 }

@@ -15,6 +15,7 @@ public:
 
     Pagamento Informado() const;
     void BtGravarClick() override;
+    void BtCancelarClick() override;
     void cxButton1Click(); // "Cheque"
 
     QUERIES(qrFormaPgto, qrContaBancaria)
