@@ -60,6 +60,8 @@ QString jaBloqueada(const DataSet &item)
                                     + custodia["COD_DUPLICATA_MOVIMENTACAO"].toString();
 }
 
+QString qual(const DataSet &item) { return item.string("TIPO_DUPL_MINUTA") + u' ' + item.string("COD_DUPL_MINUTA"); }
+
 // With the invoice's row locked, two clerks can't both find it free.
 void reserva(const DataSet &item)
 {
@@ -223,7 +225,8 @@ void TfrmCadMovimentacaoDuplicata::btnInserirItemClick()
 void TfrmCadMovimentacaoDuplicata::btnDetalharClick()
 {
     if (Editando() && qrItens.flag("BLOQUEADO")
-        && Message::confirm("Deseja realmente liberar este documento para ser \r\nutilizado em outra movimentação?"))
+        && Message::confirm("Deseja realmente liberar este documento para ser \r\nutilizado em outra movimentação?"
+                            "\r\n\r\n" + qual(qrItens)))
         MudaBloqueio(false);
 }
 
@@ -231,7 +234,8 @@ void TfrmCadMovimentacaoDuplicata::btnBloquearClick()
 {
     if (!Editando() || !qrItens.hasRow() || qrItens.flag("BLOQUEADO")) return;
     if (const QString motivo = jaBloqueada(qrItens); !motivo.isEmpty()) return Message::information(motivo);
-    if (Message::confirm("Deseja realmente Bloquear este documento para Não ser\r\nutilizado em outra movimentação?"))
+    if (Message::confirm("Deseja realmente Bloquear este documento para Não ser\r\nutilizado em outra movimentação?"
+                         "\r\n\r\n" + qual(qrItens)))
         MudaBloqueio(true);
 }
 
@@ -251,8 +255,7 @@ void TfrmCadMovimentacaoDuplicata::MudaBloqueio(bool bloqueado)
 
 void TfrmCadMovimentacaoDuplicata::btnEcluirContatoClick()
 {
-    const QString qual = qrItens.string("TIPO_DUPL_MINUTA") + u' ' + qrItens.string("COD_DUPL_MINUTA");
-    if (!Editando() || !ConfirmaRetirada(qrItens, qual)) return;
+    if (!Editando() || !ConfirmaRetirada(qrItens, qual(qrItens))) return;
     descricao_auditoria = QStringLiteral("Removeu a %1 nº %2 da movimentacao de duplicatas nº %3")
                               .arg(qrItens.string("TIPO") == u"M" ? "Minuta" : "Duplicata",
                                    qrItens.string("COD_DUPL_MINUTA"),
