@@ -36,6 +36,7 @@ public:
 
     void BtGravarClick() override
     {
+        if (cdsColetas.isEmpty()) return void(edtColeta.refuse("Nenhuma coleta foi informada"));
         if (!edtStatus.accepts()) return;
         try {
             TransactionGuard todas(Dados->IB_Frelvano);
