@@ -17,16 +17,14 @@ QVariantMap Chave(const Query &tabela, const QStringList &colunas)
 
 } // namespace
 
-bool Pesquisa(Query &tabela, const QString &titulo, bool marcaPrimeira)
+bool Pesquisa(Query &tabela, const QString &titulo, bool marcaAtual)
 {
     if (tabela.keys().isEmpty()) throw std::logic_error("A lista de \"" + titulo.toStdString() + "\" não tem chave");
     TfrmModeloPesquisa dialog(tabela, titulo);
     Query &lista = dialog.TbPrincipal;
     // Who only looks, and leaves with "Ok", keeps what he has. Far down a long list it isn't marked, nor is another.
-    const auto longe = [&] {
-        return tabela.hasRow() && lista.locate(Chave(tabela, tabela.keys())) && lista.nearRow() < 0;
-    };
-    if (!marcaPrimeira || longe()) lista.moveBeforeFirst();
+    if (marcaAtual && tabela.hasRow() && !(lista.locate(Chave(tabela, tabela.keys())) && lista.nearRow() >= 0))
+        lista.moveBeforeFirst();
     if (dialog.exec() != QDialog::Accepted || !lista.hasRow()) return false;
     const QVariantMap chave = Chave(lista, tabela.keys());
     tabela.open(); // a list may wait for its first use
@@ -53,15 +51,16 @@ TfrmModeloPesquisa::TfrmModeloPesquisa(Query &tabela, const QString &titulo)
     edPesquisa.onChange([this] { m_busca.Muda(); });
     cbxOrdenacao.onChange([this] { m_busca.Ordena(); });
     grdPesquisa.onDoubleClick([this] { BtGravar.click(); })
-        .onTitleClick([this, escolhida = tabela.hasRow()](const QString &column) {
+        .onTitleClick([this](const QString &column) {
             m_busca.Titulo(column);
-            if (escolhida) TbPrincipal.moveBeforeFirst(); // who looks in another order keeps it, too
+            TbPrincipal.moveBeforeFirst(); // who looks in another order keeps what he has, too
         });
     FormCreate();
 
     TbPrincipal.describeLike(tabela);
     m_busca.Prepara();
     TbPrincipal.open();
+    if (TbPrincipal.fetchedRows() > 1) TbPrincipal.moveBeforeFirst(); // an Enter too many would take the first of all
 }
 
 void TfrmModeloPesquisa::FormShow() { m_busca.Foco(); }

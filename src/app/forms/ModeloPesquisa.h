@@ -7,7 +7,9 @@
 // Moves `tabela`, which needs a key(), to the row that the user picks. False, and it stays, when he picks none:
 //
 //     if (Pesquisa(qrRota, "Pesquisa Rotas")) PreencheCidadesDaRota();
-bool Pesquisa(Query &tabela, const QString &titulo, bool marcaPrimeira = true);
+//
+// The row on which it stands is marked, unless nobody has chosen that one.
+bool Pesquisa(Query &tabela, const QString &titulo, bool marcaAtual = true);
 
 // `tabela` stands on a row. Where others have the same value of `coluna`, as customers may share a document, the user
 // picks one of them.

@@ -96,8 +96,7 @@ void TfrmImportaExtratoBancario::ImportaPendentes()
 QString TfrmImportaExtratoBancario::ContaDoExtrato(const QString &arquivo)
 {
     if (!edtConta.isEmpty()) return edtConta.text();
-    const bool soUma = qryContaBancaria.countRows() == 1; // of several, an Enter too many would take the first
-    if (!Pesquisa(qryContaBancaria, "Conta Bancária do extrato " + arquivo, soUma)) return {};
+    if (!Pesquisa(qryContaBancaria, "Conta Bancária do extrato " + arquivo, false)) return {};
     const QString conta = qryContaBancaria.string("COD_CONTA");
     edtConta.clear(); // the next file may be another account's
     return conta;

@@ -65,6 +65,8 @@ TEST_F(Dialogos, TheLookupIsWorkedByKeys)
     EXPECT_TRUE(QTest::qWaitForWindowActive(&dialog));
     const auto press = [&](Qt::Key key) { QTest::keyClick(dialog.focusWidget(), key); };
     EXPECT_EQ(dialog.focusWidget(), &dialog.edPesquisa);
+    for (int tooMany = 0; tooMany < 2; ++tooMany) press(Qt::Key_Return);
+    EXPECT_TRUE(dialog.isVisible()) << "nobody has chosen the first of all";
     dialog.grdPesquisa.setFocus(); // by a click on a row
     QKeyEvent accented(QEvent::KeyPress, 0, Qt::NoModifier, QStringLiteral("Ê"));
     QApplication::sendEvent(dialog.focusWidget(), &accented);
