@@ -66,6 +66,21 @@ struct
     quint64 when = 0;
 } released; // the latest key
 
+struct
+{
+    int key = 0;
+    quint64 when = 0;
+    const QWidget *window = nullptr;
+    quint64 elsewhere = 0; // when the same key was pressed before that, for another window
+} pressed;
+
+void notePress(const QKeyEvent &press, const QWidget &window)
+{
+    if (press.timestamp() == pressed.when) return; // it goes on to its parents
+    const bool again = press.key() == pressed.key && &window != pressed.window;
+    pressed = {press.key(), press.timestamp(), &window, again ? pressed.when : 0};
+}
+
 // Held down. X11 sends a release before each repetition, which the toolkit often takes for a real one.
 bool isRepeated(const QKeyEvent &press)
 {
@@ -154,6 +169,11 @@ bool Keyboard::leaveFor(QWidget &button, bool everyPage)
     return Control::refusals() == refusals && (field == &button || !field || !field->hasFocus());
 }
 
+bool Keyboard::isOneTooMany(int moment)
+{
+    return pressed.elsewhere != 0 && pressed.when - pressed.elsewhere < quint64(moment);
+}
+
 bool Keyboard::eventFilter(QObject *object, QEvent *event)
 {
     if (TypedAhead::keeps(*object, *event) || isBesideList(*object, *event) || isClickTooMany(*object, *event))
@@ -193,6 +213,7 @@ bool Keyboard::refuses(QEvent &event, bool altF4) const
 
 bool Keyboard::hears(QWidget &widget, QKeyEvent &event)
 {
+    notePress(event, *widget.window());
     // A key that a control leaves alone goes on to its parents; the window has heard of it already.
     const QPointer<Window> window = dynamic_cast<Window *>(widget.window());
     if (!window || &widget != (window->focusWidget() ? window->focusWidget() : window)) return false;
@@ -219,7 +240,8 @@ bool Keyboard::key(QWidget *target, Window *window, QKeyEvent *event)
     constexpr int enter = 13, space = 32;
     auto *button = qobject_cast<QPushButton *>(alive.data());
     if (button && (code == enter || (blind && code == space))) { // Enter presses it, once
-        if (blind) TypedAhead::forget();
+        constexpr int twice = 250; // milliseconds: he meant the button of the window that is gone
+        if (blind || isOneTooMany(twice)) TypedAhead::forget();
         else button->click();
         return true;
     }

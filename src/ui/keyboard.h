@@ -34,6 +34,9 @@ public:
     // that. False: it objected. What is typed and not added is asked about on the page that is shown, or on every one,
     // where all are saved together.
     static bool leaveFor(QWidget &button, bool everyPage = false);
+    // Who leaves a window, an open list or a message by a key may hit it once too often. True while a key is dealt with
+    // that was pressed in another one a moment ago: it isn't meant to give up or confirm what stands behind that.
+    static bool isOneTooMany(int moment = 1000);
 
 protected:
     bool eventFilter(QObject *object, QEvent *event) override;

@@ -2,6 +2,7 @@
 #include "app/forms/ModeloCadastro.h"
 
 #include "data/again.h"
+#include "ui/keyboard.h"
 
 // ---- Moving ---------------------------------------------------------------------------------------------------------
 
@@ -114,7 +115,8 @@ void TFrModeloCadastro::VerificaTeclasAtalho(int &key)
     for (const auto &[setting, applies, button] : keys)
         if (applies && EhAtalho(key, setting)) {
             key = 0;
-            return button.click();
+            if (&button != &BtCancelar || !Keyboard::isOneTooMany()) button.click(); // else all that was typed is lost
+            return;
         }
     auto *print = findChild<QAbstractButton *>("btnImprimir");
     if (print && !edits && record && !print->isHidden() && EhAtalho(key, "ATALHO_IMPRIMIR")) {

@@ -310,6 +310,23 @@ TEST_F(Cadastro, AKeyOfTheSettingsDoesOneThing)
     EXPECT_TRUE(form->Paginas.isActive(form->Manutencao)) << "one press saves and does not go back as well";
 }
 
+TEST_F(Cadastro, AnEscapeTooManyBehindAnotherWindowLosesNothing)
+{
+    QDialog aside;
+    const auto escape = [](QWidget *widget, quint64 when) {
+        QKeyEvent key(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier);
+        key.setTimestamp(when);
+        QApplication::sendEvent(widget, &key);
+    };
+    form->show();
+    form->BtInserir.click();
+    escape(&aside, 5000);
+    escape(form->focusWidget(), 5400);
+    EXPECT_TRUE(form->Editando());
+    escape(form->focusWidget(), 5800);
+    EXPECT_FALSE(form->Editando()) << "he means it";
+}
+
 TEST_F(Cadastro, RightsHoldAlsoForCode)
 {
     form->BtInserir.setEnabled(false);
