@@ -943,7 +943,11 @@ TEST_F(Conhecimentos, OfTwoCustomersWithOneDocumentTheUserPicks)
     banco.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, COD_STATUS) "
                   "values ('9074000400010702', '90740004000107', 'ZONA SUL', 1)");
     preenche();
+    const QString antes = tela().edtCnpjDestino.key();
     ModalScript modal;
+    modal.then<TfrmModeloPesquisa>([](TfrmModeloPesquisa &pesquisa) { pesquisa.BtCancelar.click(); });
+    EXPECT_FALSE(digitaParte(tela().edtCnpjDestino, cnpjBoaSerra));
+    EXPECT_EQ(tela().edtCnpjDestino.key(), antes) << "given up: it is who it was";
     modal.then<TfrmModeloPesquisa>([](TfrmModeloPesquisa &pesquisa) {
         EXPECT_EQ(pesquisa.TbPrincipal.countRows(), 2);
         pesquisa.TbPrincipal.last();

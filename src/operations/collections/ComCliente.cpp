@@ -42,9 +42,9 @@ void TfrmComCliente::Escolhe(const QVariant &codCliente)
     edtCnpj.mostra(qrCliente.value("CNPJ"));
 }
 
-void TfrmComCliente::Recusa()
+void TfrmComCliente::Recusa(const QVariant &antes)
 {
-    Escolhe({});
+    Escolhe(antes);
     edtCnpj.focus();
 }
 
@@ -93,7 +93,10 @@ void TfrmComCliente::edtCnpjExit()
         return edtCnpj.mostra(qrCliente.value("CNPJ"));
     }
     if (!edtCnpj.accepts()) return;
-    Escolhe(ClienteDoDocumento(edtCnpj.key()));
+    const QVariant antes = qrCliente.value("COD_CLIENTE");
+    const QVariant escolhido = ClienteDoDocumento(edtCnpj.key());
+    if (escolhido.isNull()) return Recusa(antes);
+    Escolhe(escolhido);
     const QString codigo = qrCliente.string("COD_CLIENTE");
     if (codigo.isEmpty() || !TfrmRegrasNegocio::VerificaStatusCliente(codigo)) return Recusa();
     if (!AceitaOutraDeHoje()) return;

@@ -27,7 +27,7 @@ protected:
     virtual void ClienteCorrigido(const DataRow &) {} // in his register, where he was so
     virtual bool SemMovimentacao();    // for so long that he needs a review; says so
     virtual void ConfereEscolhido();   // after a search; may leave nobody chosen
-    void Recusa();                     // nobody is chosen, and the clerk begins again
+    void Recusa(const QVariant &antes = {}); // it is who it was, or nobody: the clerk begins again
     bool AceitaOutraDeHoje(); // false: the chosen one has a collection of today, and the new one was given up
 
 private:

@@ -110,12 +110,13 @@ bool CampoDeParte::Toma()
     if (const QString errado = problem(); !errado.isEmpty()) return refuse(errado);
 
     const QString documento = key();
+    const QVariantMap antes = Chave();
     if (!locateNow(*m_lista, {{"CNPJ", documento}})) {
-        if (!m_fatos.cadastra(documento) || !locateNow(*m_lista, {{"CNPJ", documento}})) return Desiste();
+        if (!m_fatos.cadastra(documento) || !locateNow(*m_lista, {{"CNPJ", documento}})) return Desiste(antes);
         m_fatos.mudou();
         return true;
     }
-    return PesquisaIguais(*m_lista, "CNPJ", m_fatos.pesquisa) ? Escolhe(Origem::Digitada) : Desiste();
+    return PesquisaIguais(*m_lista, "CNPJ", m_fatos.pesquisa) ? Escolhe(Origem::Digitada) : Desiste(antes);
 }
 
 bool CampoDeParte::Escolhe(Origem origem)
@@ -128,9 +129,11 @@ bool CampoDeParte::Escolhe(Origem origem)
     return true;
 }
 
-bool CampoDeParte::Desiste()
+// Where nobody was chosen it is who it was: without its consignee somebody else would pay.
+bool CampoDeParte::Desiste(const QVariantMap &antes)
 {
-    Limpa();
+    if (!antes.isEmpty()) Posiciona(antes);
+    if (antes.isEmpty() || !m_lista->hasRow()) Limpa();
     focus();
     return false;
 }

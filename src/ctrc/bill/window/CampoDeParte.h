@@ -46,7 +46,7 @@ protected:
 private:
     bool EhAEscolhida() const;
     bool Escolhe(Origem origem);
-    bool Desiste();
+    bool Desiste(const QVariantMap &antes = {});
 
     Query *m_lista = nullptr;
     QVariantMap m_chave; // who stood there last

@@ -113,6 +113,7 @@ void importaParte(CampoDeParte &campo, const DataSet &atual, const ClienteDaNota
     dele.removeIf([&](const DataRow &um) { return numero(um) != 0 && numero(um) != daNota; });
     if (daNota != 0 && dele.size() == 1 && numero(dele.first()) == daNota)
         return campo.Repete({{"COD_CLIENTE", dele.first()["COD_CLIENTE"]}}, CampoDeParte::Origem::Digitada);
+    campo.Posiciona({{"COD_CLIENTE", {}}}); // whoever stood there isn't the nota's
     campo.setValue(cliente.documento);
     campo.Toma();
 }
