@@ -32,7 +32,7 @@ protected:
 qint64 EscolhePlanoConta(QChar tipo, const QVariant &atual)
 {
     TfrmSelecionaPlanoConta form(tipo);
-    if (!atual.isNull() && !form.qrPlanoConta.locate("COD_PLANO_CONTA", atual)) form.qrPlanoConta.moveBeforeFirst();
+    if (atual.isNull() || !form.qrPlanoConta.locate("COD_PLANO_CONTA", atual)) form.qrPlanoConta.moveBeforeFirst();
     if (form.exec() != QDialog::Accepted || !form.qrPlanoConta.hasRow()) return -1;
     return form.qrPlanoConta.integer("COD_PLANO_CONTA");
 }

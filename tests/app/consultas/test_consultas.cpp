@@ -36,8 +36,10 @@ TEST_F(Dialogs, AccountsOfOneKindAreToPickFrom)
     banco.execute("insert into PLANO_DE_CONTAS (COD_PLANO_CONTA, COD_PAI, DESCRICAO, ENTRADA_SAIDA) "
                   "values (2, -1, 'DESPESAS', 'S')");
     user.then<TfrmTelaComum>([](TfrmTelaComum &form) {
-        const auto &tree = controle<Tree>(form, "treePlanoConta");
+        auto &tree = controle<Tree>(form, "treePlanoConta");
         EXPECT_EQ(tree.model()->rowCount(), 1);
+        EXPECT_FALSE(tree.currentIndex().isValid()) << "an Enter too many would take the first";
+        tree.setCurrentIndex(tree.model()->index(0, 0));
         form.BtGravar.click();
     });
     EXPECT_EQ(EscolhePlanoConta(u'S'), 2);
