@@ -90,8 +90,15 @@ bool ContaAqui(const QString &eles)
     return false;
 }
 
+QString NaOutraFilial()
+{
+    const bool outra = Dados && Dados->qrFilial.hasRow()
+                       && Dados->qrFilial.integer("COD_FILIAL") != Dados->tbConfig.integer("COD_FILIAL");
+    return outra ? " – " + Dados->qrFilial.string("APELIDO") : QString();
+}
+
 bool ContinuaEmOutraFilial(const QString &operacao)
 {
-    return Dados->qrFilial.integer("COD_FILIAL") == Dados->tbConfig.integer("COD_FILIAL")
+    return NaOutraFilial().isEmpty()
            || !Message::goesBack("Você está logado em outra Filial\r\nDeseja cancelar " + operacao + u'?');
 }

@@ -2,6 +2,7 @@
 // ModeloCadastroNavegacao.cpp.
 #include "app/forms/ModeloCadastro.h"
 
+#include "app/BancosDasFiliais.h"
 #include "app/Registros.h"
 #include "app/RotinasSistema.h"
 #include "ui/keyboard.h"
@@ -71,7 +72,7 @@ TFrModeloCadastro::~TFrModeloCadastro() { TbPrincipal.disconnect(this); }
 
 // ---- Facts ----------------------------------------------------------------------------------------------------------
 
-void TFrModeloCadastro::Titulo(const QString &titulo) { Label2.setText(titulo); }
+void TFrModeloCadastro::Titulo(const QString &titulo) { Label2.setText(titulo + NaOutraFilial()); }
 void TFrModeloCadastro::BotaoPesquisa(Button &botao) { m_barraPesquisa->left(botao); }
 void TFrModeloCadastro::BotaoRegistro(Button &botao) { m_barraRegistro->left(botao); }
 
