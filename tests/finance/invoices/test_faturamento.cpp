@@ -261,6 +261,7 @@ TEST_F(Faturamento, WhoStillWorksInAnotherBranchIsAskedBeforeAllInvoicesAreIts)
     dados.qrFilial.reopen();
     dados.qrFilial.locate("COD_FILIAL", 2);
     TfrmPrevisaoFaturamento tela;
+    EXPECT_EQ(tela.lblTitulo.text(), "Previsão / Geração de Duplicatas – " + dados.qrFilial.string("APELIDO"));
     preve(tela, janeiro);
     disse.clear();
     tela.btnFaturarClick();
