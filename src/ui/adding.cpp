@@ -88,8 +88,9 @@ bool Adding::settle(const QWidget &window, bool everyPage)
         if (answer == Cancel) return false;
         field->setProperty(toAdd, {});
         if (answer == Yes) buttonOf(*field)->click();
+        if (Control::refusals() != refusals) return false; // a part of a range, too
         if (field->text() != typed) continue; // it was added, and the next one is proposed
-        if (Control::refusals() == refusals) dynamic_cast<Control &>(*field).focus();
+        dynamic_cast<Control &>(*field).focus();
         return false;
     }
     return true;

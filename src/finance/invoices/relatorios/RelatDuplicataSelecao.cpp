@@ -229,7 +229,8 @@ void TfrmRelatDuplicata::IncluiIntervalo()
     for (NumberEdit *numero : {&edtIntervaloFim, &edtIntervaloInicio}) numero->clear(); // else "Ok" waits for them
     edtIntervaloInicio.focus();
     if (!ambiguas.isEmpty())
-        Message::warning("Estes números existem em mais de uma filial. Inclua-os um a um:\r\n" + ambiguas.join(", "));
+        edtNumDuplicata.refuse("Estes números existem em mais de uma filial. Inclua-os um a um:\r\n"
+                               + ambiguas.join(", "));
 }
 
 // ---- Handing over ---------------------------------------------------------------------------------------------------
