@@ -22,11 +22,15 @@ ProgressBar::ProgressBar(QWidget *parent, const QString &name)
     setTextVisible(false); // it is a line
 }
 
-LongRun::LongRun(Window &window, ProgressBar &bar, int steps, QPushButton *stop) : m_bar(bar), m_window(&window)
+LongRun::LongRun(Window &window, ProgressBar &bar, int steps, QPushButton *stop)
+    : m_bar(bar), m_stop(stop), m_window(&window)
 {
-    // The cursor leaves the button that began this. On `stop` a second Enter would press that one.
-    const Qt::FocusPolicy reach = stop ? stop->focusPolicy() : Qt::NoFocus;
-    if (stop) stop->setFocusPolicy(Qt::NoFocus);
+    // The cursor leaves the button that began this, or comes back from the dialog that named a file. On `stop` a second
+    // Enter would press that one.
+    if (stop) {
+        m_reach = stop->focusPolicy();
+        stop->setFocusPolicy(Qt::NoFocus);
+    }
     const auto rest = [this, stop](const auto &children) {
         for (QWidget *child : children) {
             if (child == stop || !child->isEnabledTo(child->parentWidget())) continue;
@@ -42,7 +46,6 @@ LongRun::LongRun(Window &window, ProgressBar &bar, int steps, QPushButton *stop)
     rest(window.findChildren<QComboBox *>());
     window.stayOpen(true);
     if (stop) {
-        stop->setFocusPolicy(reach);
         if (stop->isHidden() && stop->testAttribute(Qt::WA_WState_ExplicitShowHide)) m_shown = stop;
         stop->show();
         m_stopping = QObject::connect(stop, &QPushButton::clicked, [this] { m_stopped = true; });
@@ -62,6 +65,7 @@ LongRun::~LongRun()
     --running;
     QObject::disconnect(m_stopping);
     if (m_shown) m_shown->hide();
+    if (m_stop) m_stop->setFocusPolicy(m_reach);
     for (const QPointer<QWidget> &widget : m_resting)
         if (widget) widget->setEnabled(true);
     if (!m_window) return;

@@ -26,11 +26,7 @@ void TfrmArquivo::Gera(const QString &falha, const std::function<void(Geracao &)
     lblInf.setText("Preparando arquivos...");
     Geracao geracao;
     try {
-        const auto fim = qScopeGuard([this, alcance = BtCancelar.focusPolicy()] {
-            barraProgresso.setValue(0);
-            BtCancelar.setFocusPolicy(alcance);
-        });
-        BtCancelar.setFocusPolicy(Qt::NoFocus); // an Enter too many behind the file's name would stop the work
+        const auto fim = qScopeGuard([this] { barraProgresso.setValue(0); });
         LongRun corrida(*this, barraProgresso, 1, &BtCancelar);
         geracao.etapa = [this](const QString &titulo, int linhas) {
             lblInf.setText(titulo);
