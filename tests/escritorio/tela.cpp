@@ -10,14 +10,16 @@ struct Cursor : Control
     static void deixa(Control &campo) { (campo.*&Cursor::leave)(); }
 };
 
-// Customers may share a document, and the program asks which of them is meant. The long list of towns begins with none
-// marked, too, and isn't such a question.
+// Customers may share a document, and the program asks which of them is meant.
 bool escolheEntreIguais(Window &janela)
 {
     auto *lista = dynamic_cast<TfrmModeloPesquisa *>(&janela);
-    if (!lista || lista->TbPrincipal.isEmpty() || lista->TbPrincipal.hasRow() || lista->TbPrincipal.hasMoreRows())
-        return false;
-    lista->TbPrincipal.moveTo(Conversa::qualDosIguais % lista->TbPrincipal.countRows());
+    if (!lista || lista->TbPrincipal.columnIndex(u"CNPJ") < 0 || lista->TbPrincipal.hasMoreRows()) return false;
+    const int quantos = lista->TbPrincipal.countRows();
+    for (int row = 0; row < quantos; ++row)
+        if (lista->TbPrincipal.valueAt(row, "CNPJ") != lista->TbPrincipal.valueAt(0, "CNPJ")) return false;
+    if (quantos < 2) return false;
+    lista->TbPrincipal.moveTo(Conversa::qualDosIguais % quantos);
     lista->BtGravar.click();
     return true;
 }
