@@ -44,7 +44,8 @@ public:
 
     void Avisa(const CargaDoFrete &carga) const; // of what a new one may charge too little for
 
-    QString semFaixa; // it lacks a price by weight or value, though the table has some
+    QString semFaixa;     // it lacks a price by weight or value, though the table has some
+    bool porPeso = false; // the table charges by it
 };
 
 // One row for each goods type: Descricao, COD_TIPO_MERCADORIA, Valor_Unitario, Quantidade, Peso, PESO_CUBADO; Relacao:

@@ -378,6 +378,7 @@ std::unique_ptr<ComposicaoFrete> CalculaComposicaoFrete(qint64 tabela, qint64 ro
         composition->append({{"COD_ITEM_CTRC", item.item},
                              {"DESCRICAO", item.descricao},
                              {"VALOR", QVariant::fromValue(item.valor)}});
+    composition->porPeso = std::ranges::any_of(rules, [](const Calculo::Regra &regra) { return regra.peso == 'T'; });
     composition->semFaixa = ValorSemFaixa(rules, shipment) + MercadoriaSemFaixa(rules, shipment); // never both
     if (const QString weight = SemFaixa(tabela, rota, std::move(rules), shipment); !weight.isEmpty())
         composition->semFaixa = weight;
