@@ -213,7 +213,7 @@ TEST_F(Emissao, WhatTheAuthorityWouldRefuseIsToldInTheClerksWords)
     const QString deOutro = ComporChaveAcesso(35, "90770007000185", 1, QDate(2023, 5, 1), 9, 1, 10203040, 57);
     const struct { QVariantMap ctrc; const char *diz;
     } casos[] = {
-        {{{"DATA_EMISSAO", Clock::today().addDays(1)}}, "ainda não chegou"},
+        {{{"DATA_EMISSAO", Clock::today().addDays(2)}}, "ainda não chegou"}, // midnight may pass meanwhile
         {{{"DATA_EMISSAO", Clock::today().addDays(-8)}}, "Altere a data de emissão"},
         {{{"TOMADOR_SERVICO", "RECEBEDOR"}}, "Quem paga é o recebedor, e o CTRC não tem recebedor"},
         {{{"UF_ENTREGA", "SP"}, {"COD_CFOP", 5352}}, "cidade da entrega não é de CURITIBA/SP"},
