@@ -77,11 +77,12 @@ bool quisTrocar(DataSet &linha, const Page &pagina)
         const QString coluna = campo->column();
         if (campo->dataset() != &linha || linha.columnIndex(coluna) < 0 || !linha.isModified(coluna)) continue;
         const Column::Type tipo = linha.columns()[size_t(linha.columnIndex(coluna))].type;
-        const bool texto = tipo == Column::Type::Text, nome = campo == campos.first();
+        const bool texto = tipo == Column::Type::Text;
         const QString antes = linha.oldValue(coluna).toString(), agora = linha.string(coluna);
-        if (antes.isEmpty() || agora.isEmpty()
-            || !((nome && (texto || tipo == Column::Type::Integer) && eOutraCoisa(antes, agora))
-                 || (texto && agora.size() == 1 && antes.size() > 3))
+        if (antes.isEmpty() || agora.isEmpty()) continue;
+        const bool nome = campo == campos.first() && (texto || tipo == Column::Type::Integer);
+        const bool estranho = (nome && eOutraCoisa(antes, agora)) || (texto && agora.size() == 1 && antes.size() > 3);
+        if (!estranho
             || Message::confirm("Trocar \"" + campo->labelText() + "\"\r\nde " + antes + "\r\npara " + agora + '?',
                                 Message::Answer::No))
             continue;

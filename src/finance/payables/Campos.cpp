@@ -29,14 +29,14 @@ bool AceitaMovimento(DateEdit &dia, QDate devido)
     return AceitaAntiga(dia, std::min(devido, hoje));
 }
 
+bool AceitaMovimento(DateEdit &dia) { return AceitaMovimento(dia, Clock::today()); }
+
 bool AceitaSairComCheque(const QString &oQue)
 {
     return Message::confirm(QStringLiteral("O cheque já foi gravado, mas %1 ainda não.\r\n\r\n"
                                            "Deseja sair sem gravar %1?").arg(oQue),
                             Message::Answer::No);
 }
-
-bool AceitaMovimento(DateEdit &dia) { return AceitaMovimento(dia, Clock::today()); }
 
 namespace {
 
