@@ -4,9 +4,6 @@
 #include "app/RotinasSistema.h"
 #include "base/rotinas.h"
 #include "data/format.h"
-#include "ui/errors.h"
-
-#include <QMenu>
 
 namespace {
 
@@ -73,27 +70,13 @@ bool replaces(const EnderecoCep &address, const QString &city)
                                    .arg(address.cep, address.cidade, address.uf, city));
 }
 
-// The field is too narrow for a button: its hint names the key, and its menu has the search.
-void offerSearch(Edit &cep)
-{
-    cep.hint("Pesquisar CEP (" + Dados->tbConfig.string("ATALHO_PESQUISA") + u')');
-    cep.setContextMenuPolicy(Qt::CustomContextMenu);
-    QObject::connect(&cep, &QWidget::customContextMenuRequested, &cep, [&cep](QPoint place) {
-        if (!cep.hasSelectedText()) cep.selectAll(); // as in other fields "Colar" brings another one
-        const std::unique_ptr<QMenu> menu(cep.createStandardContextMenu());
-        menu->addSeparator();
-        QAction *search = menu->addAction(QStringLiteral("Pesquisar CEP"));
-        search->setEnabled(cep.isWritable());
-        if (menu->exec(cep.mapToGlobal(place)) == search) Errors::guard(&cep, cep.searchHandler());
-    });
-}
-
 } // namespace
 
 void BuscaCep(Edit &cep, const ColunasEndereco &colunas)
 {
-    cep.mask("99999-999;0").check(CepValido, "Cep Inválido");
-    offerSearch(cep);
+    // Too narrow for a button: the hint names the key, and the menu has the search.
+    cep.mask("99999-999;0").check(CepValido, "Cep Inválido").offers("Pesquisar CEP")
+        .hint("Pesquisar CEP (" + Dados->tbConfig.string("ATALHO_PESQUISA") + u')');
     cep.onEnter([&cep] { cep.setProperty("anterior", SoNumeros(cep.text())); });
     cep.onExit([&cep, colunas] {
         DataSet *row = cep.dataset();

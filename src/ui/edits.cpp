@@ -12,6 +12,7 @@
 #include <QApplication>
 #include <QClipboard>
 #include <QKeyEvent>
+#include <QMenu>
 #include <QMimeData>
 #include <QRegularExpression>
 #include <QTimer>
@@ -452,7 +453,13 @@ void Edit::mouseDoubleClickEvent(QMouseEvent *event)
 void Edit::contextMenuEvent(QContextMenuEvent *event)
 {
     clicked(); // the menu may paste
-    QLineEdit::contextMenuEvent(event);
+    QMenu *menu = createStandardContextMenu();
+    menu->setAttribute(Qt::WA_DeleteOnClose);
+    if (!m_offers.isEmpty()) menu->addSeparator();
+    for (const auto &[text, action] : std::as_const(m_offers))
+        menu->addAction(text, this, [this, does = action ? action : m_onSearch] { Errors::guard(this, does); })
+            ->setEnabled(action || isWritable());
+    menu->popup(event->globalPos());
 }
 
 void Edit::showEvent(QShowEvent *event)
@@ -507,6 +514,12 @@ Edit &Edit::check(std::function<bool(const QString &)> passes, const QString &me
     m_check = std::move(passes);
     m_checkMessage = message;
     m_checkKind = kind;
+    return *this;
+}
+
+Edit &Edit::offers(const QString &text, std::function<void()> action)
+{
+    m_offers.append({text, std::move(action)});
     return *this;
 }
 

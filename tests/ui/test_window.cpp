@@ -11,6 +11,7 @@
 
 #include <QHeaderView>
 #include <QLabel>
+#include <QMenu>
 #include <QMimeData>
 #include <QTabBar>
 #include <QTest>
@@ -150,6 +151,23 @@ TEST_F(Shown, WhoClicksIntoAnAmountTypesItAnew)
         QApplication::sendEvent(&amount, &drop);
         EXPECT_EQ(amount.text(), "150") << "a name clears nothing";
     }
+}
+
+TEST_F(Shown, AFieldsMenuHasItsSearchWhereOneCanType)
+{
+    int searches = 0;
+    form.edtNome.onSearch([&] { ++searches; });
+    form.edtNome.offers("Pesquisar Cliente");
+    for (const bool locked : {false, true}) {
+        form.edtNome.readOnly(locked);
+        QContextMenuEvent asked(QContextMenuEvent::Keyboard, {3, 3}, form.edtNome.mapToGlobal(QPoint(3, 3)));
+        QApplication::sendEvent(&form.edtNome, &asked);
+        auto *menu = qobject_cast<QMenu *>(QApplication::activePopupWidget());
+        ASSERT_TRUE(menu);
+        menu->actions().last()->trigger();
+        menu->close();
+    }
+    EXPECT_EQ(searches, 1);
 }
 
 TEST_F(Shown, AnUnsteadyClickInARemarkMarksNoLetterThatTheNextKeyWouldReplace)

@@ -2,9 +2,6 @@
 
 #include "app/forms/ModeloPesquisa.h"
 #include "data/again.h"
-#include "ui/errors.h"
-
-#include <QMenu>
 
 CampoDeParte::CampoDeParte(QWidget *tela, const QString &nome)
     : DocumentEdit(tela, nome), btnPesquisa(tela, nome + "Pesquisa"), edtNome(tela, nome + "Nome"),
@@ -30,19 +27,6 @@ void CampoDeParte::MontaEm(Page &pagina, const QString &rotulo)
 {
     pagina.row(together(label(rotulo).columns(5), btnPesquisa), edtNome.label("Nome").columns(7))
         .row(lblDados.columns(12));
-}
-
-void CampoDeParte::Menu(const QList<std::pair<QString, std::function<void()>>> &itens)
-{
-    setContextMenuPolicy(Qt::CustomContextMenu);
-    connect(this, &QWidget::customContextMenuRequested, this, [this, itens](QPoint lugar) {
-        if (!hasSelectedText()) selectAll(); // as in other fields "Colar" brings another one
-        const std::unique_ptr<QMenu> menu(createStandardContextMenu());
-        menu->addSeparator();
-        QHash<QAction *, std::function<void()>> acoes;
-        for (const auto &[texto, acao] : itens) acoes.insert(menu->addAction(texto), acao);
-        if (const auto acao = acoes.value(menu->exec(mapToGlobal(lugar)))) Errors::guard(this, acao);
-    });
 }
 
 void CampoDeParte::Trava(bool travado)

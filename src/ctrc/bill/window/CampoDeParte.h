@@ -20,7 +20,6 @@ public:
     };
     CampoDeParte &de(Query &lista, Fatos fatos);
     void MontaEm(Page &pagina, const QString &rotulo);
-    void Menu(const QList<std::pair<QString, std::function<void()>>> &itens); // what the right mouse button offers
     void Trava(bool travado);
 
     void Posiciona(const QVariantMap &chave); // on the stored party, without a question; on nobody when it isn't listed

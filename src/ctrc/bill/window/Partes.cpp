@@ -108,13 +108,13 @@ void TfrmCadCTRC::LigaPartes()
     edtCnpjRedespacho.de(qrRedespacho, {"Pesquisa Transportadores", novoTransportador, {}, mudou});
 
     for (CampoDeParte *campo : {&edtCnpjOrigem, &edtCnpjDestino})
-        campo->Menu({{"Pesquisar Cliente", [campo] { campo->Pesquisa(); }},
-                     {"Detalhar Cliente", [this, campo] { DetalhaCliente(*campo); }},
-                     {"Cliente Exterior", novoClienteExterior}});
-    edtCnpjClienteRedespacho.Menu({{"Pesquisar Redespacho", [this] { edtCnpjClienteRedespacho.Pesquisa(); }},
-                                   {"Detalhar Redespacho", [this] { DetalhaCliente(edtCnpjClienteRedespacho); }}});
-    edtCnpjRedespacho.Menu({{"Pesquisar Expedidor", [this] { edtCnpjRedespacho.Pesquisa(); }},
-                            {"Detalhar Expedidor", [this] { DetalhaTransportador(); }}});
+        campo->offers("Pesquisar Cliente")
+            .offers("Detalhar Cliente", [this, campo] { DetalhaCliente(*campo); })
+            .offers("Cliente Exterior", novoClienteExterior);
+    edtCnpjClienteRedespacho.offers("Pesquisar Redespacho")
+        .offers("Detalhar Redespacho", [this] { DetalhaCliente(edtCnpjClienteRedespacho); });
+    edtCnpjRedespacho.offers("Pesquisar Expedidor")
+        .offers("Detalhar Expedidor", [this] { DetalhaTransportador(); });
 
     const std::pair<CampoDeParte *, const char *> colunas[] = {{&edtCnpjOrigem, "COD_CLIENTE_ORIGEM"},
                                                                {&edtCnpjDestino, "COD_CLIENTE_DESTINO"},
