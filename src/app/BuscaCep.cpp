@@ -75,7 +75,7 @@ bool replaces(const EnderecoCep &address, const QString &city)
 void BuscaCep(Edit &cep, const ColunasEndereco &colunas)
 {
     // Too narrow for a button: the hint names the key, and the menu has the search.
-    cep.mask("99999-999;0").check(CepValido, "Cep Inválido").offers("Pesquisar CEP")
+    cep.mask("99999-999;0").check(CepValido, "Cep Inválido").inMenu("Pesquisar CEP")
         .hint("Pesquisar CEP (" + Dados->tbConfig.string("ATALHO_PESQUISA") + u')');
     cep.onEnter([&cep] { cep.setProperty("anterior", SoNumeros(cep.text())); });
     cep.onExit([&cep, colunas] {

@@ -455,8 +455,8 @@ void Edit::contextMenuEvent(QContextMenuEvent *event)
     clicked(); // the menu may paste
     QMenu *menu = createStandardContextMenu();
     menu->setAttribute(Qt::WA_DeleteOnClose);
-    if (!m_offers.isEmpty()) menu->addSeparator();
-    for (const auto &[text, action] : std::as_const(m_offers))
+    if (!m_inMenu.isEmpty()) menu->addSeparator();
+    for (const auto &[text, action] : std::as_const(m_inMenu))
         menu->addAction(text, this, [this, does = action ? action : m_onSearch] { Errors::guard(this, does); })
             ->setEnabled(action || isWritable());
     menu->popup(event->globalPos());
@@ -517,9 +517,9 @@ Edit &Edit::check(std::function<bool(const QString &)> passes, const QString &me
     return *this;
 }
 
-Edit &Edit::offers(const QString &text, std::function<void()> action)
+Edit &Edit::inMenu(const QString &text, std::function<void()> action)
 {
-    m_offers.append({text, std::move(action)});
+    m_inMenu.append({text, std::move(action)});
     return *this;
 }
 

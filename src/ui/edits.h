@@ -38,7 +38,7 @@ public:
     Edit &check(std::function<bool(const QString &text)> passes, const QString &message,
                 Message::Kind kind = Message::Kind::Warning);
     // One more entry of the menu that the right mouse button opens; without an action it is the field's search.
-    Edit &offers(const QString &text, std::function<void()> action = {});
+    Edit &inMenu(const QString &text, std::function<void()> action = {});
 
 protected:
     Edit(QWidget *parent, const QString &name, const Column &form);
@@ -76,7 +76,7 @@ protected:
     std::function<bool(const QString &)> m_check;
     QString m_checkMessage;
     Message::Kind m_checkKind = Message::Kind::Warning;
-    QList<std::pair<QString, std::function<void()>>> m_offers;
+    QList<std::pair<QString, std::function<void()>>> m_inMenu;
 };
 
 // An amount, "1.234,50". Empty is null.

@@ -157,7 +157,7 @@ TEST_F(Shown, AFieldsMenuHasItsSearchWhereOneCanType)
 {
     int searches = 0;
     form.edtNome.onSearch([&] { ++searches; });
-    form.edtNome.offers("Pesquisar Cliente");
+    form.edtNome.inMenu("Pesquisar Cliente");
     for (const bool locked : {false, true}) {
         form.edtNome.readOnly(locked);
         QContextMenuEvent asked(QContextMenuEvent::Keyboard, {3, 3}, form.edtNome.mapToGlobal(QPoint(3, 3)));

@@ -108,13 +108,13 @@ void TfrmCadCTRC::LigaPartes()
     edtCnpjRedespacho.de(qrRedespacho, {"Pesquisa Transportadores", novoTransportador, {}, mudou});
 
     for (CampoDeParte *campo : {&edtCnpjOrigem, &edtCnpjDestino})
-        campo->offers("Pesquisar Cliente")
-            .offers("Detalhar Cliente", [this, campo] { DetalhaCliente(*campo); })
-            .offers("Cliente Exterior", novoClienteExterior);
-    edtCnpjClienteRedespacho.offers("Pesquisar Redespacho")
-        .offers("Detalhar Redespacho", [this] { DetalhaCliente(edtCnpjClienteRedespacho); });
-    edtCnpjRedespacho.offers("Pesquisar Expedidor")
-        .offers("Detalhar Expedidor", [this] { DetalhaTransportador(); });
+        campo->inMenu("Pesquisar Cliente")
+            .inMenu("Detalhar Cliente", [this, campo] { DetalhaCliente(*campo); })
+            .inMenu("Cliente Exterior", novoClienteExterior);
+    edtCnpjClienteRedespacho.inMenu("Pesquisar Redespacho")
+        .inMenu("Detalhar Redespacho", [this] { DetalhaCliente(edtCnpjClienteRedespacho); });
+    edtCnpjRedespacho.inMenu("Pesquisar Expedidor")
+        .inMenu("Detalhar Expedidor", [this] { DetalhaTransportador(); });
 
     const std::pair<CampoDeParte *, const char *> colunas[] = {{&edtCnpjOrigem, "COD_CLIENTE_ORIGEM"},
                                                                {&edtCnpjDestino, "COD_CLIENTE_DESTINO"},
