@@ -4,6 +4,8 @@
 #include "app/DataModulo.h"
 #include "app/Filial.h"
 #include "base/clock.h"
+#include "dfe/chave.h"
+#include "dfe/emissao/envios.h"
 #include "issuing/Arquivos.h"
 #include "issuing/CancelamentoEnviado.h"
 #include "issuing/Comum.h"
@@ -127,6 +129,44 @@ void LembraContabilidade(cte::TBrCTe &Cte, Linha &ctrc)
     if (documento.Confere(protocolo)) return void(ctrc.valores["CONTABILIDADE_CNPJ"] = contador);
     autorizados.clear();
     documento.Assinar();
+}
+
+// While one authority was away, the one that stands in for it authorised the bill. The first may have done so, too, and
+// tells now that it answers again: no bill has that key, but its tax would be due.
+void CancelaRepetidos(cte::TBrCTe &este)
+{
+    const QString todas(44, u'?'); // whatever was sent from here and never answered
+    for (const TEnvioSemResposta &envio :
+         TEnvioSemResposta::doNumero(este, este.Configuracoes.WebServices.Ambiente, todas)) {
+        const QString chave = envio.chave();
+        const Linha ctrc = LeLinha("select C.CODIGO from CTRC C join FILIAL F on F.COD_FILIAL = C.COD_FILIAL "
+                                   "where F.CNPJ = :emitente and C.CODIGO = :numero and C.CHAVE_ACESSO <> :chave "
+                                   "and C.PROTOCOLO_TRANSMISSAO > ''",
+                                   {{"emitente", DocumentoEmitenteDaChave(chave)},
+                                    {"numero", chave.mid(25, 9).toInt()},
+                                    {"chave", chave}});
+        if (!ctrc) continue;
+        TDMCTE outro; // the CT-e at hand stays
+        const Paradeiro paradeiro = ProcuraChave(outro.Cte, chave);
+        if (!paradeiro.duvida.isEmpty() || (!paradeiro.recebida && envio.podeEstarNaFila())) continue;
+        if (paradeiro.recebida && cStatConfirmado(outro.Cte.WebServices.Consulta.cStat)) {
+            const QString repetido =
+                QStringLiteral("O CT-e %1 foi autorizado duas vezes. O que não vale tem a chave\n%2")
+                    .arg(ctrc.texto("CODIGO"), chave);
+            if (!Message::confirm(repetido + "\n\nDeseja cancelá-lo? O do CTRC continua valendo.")) continue;
+            const bool cancelado = outro.Cte.SemDesfazer(repetido, [&] {
+                outro.Cte.Conhecimentos.Add().LerXML(envio.texto());
+                cte::TInfEvento &evento = outro.Cte.EventoCTe.Evento.emplace_back().InfEvento;
+                evento.tpEvento = TdfeTpEvento::teCancelamento;
+                evento.dhEvento = Clock::now();
+                evento.detEvento.xJust = "AUTORIZADO DUAS VEZES, COM OUTRA CHAVE";
+                EnviaEvento(outro.Cte);
+                return true;
+            });
+            if (!cancelado && !cStatRejeitado(outro.Cte.WebServices.EnvEvento.cStat)) continue;
+        }
+        envio.esquecer();
+    }
 }
 
 } // namespace
@@ -291,6 +331,7 @@ try {
     CTe_ExigeNaoDenegado();
     Cte.SemDesfazer(QStringLiteral("O CT-e %1 foi autorizado, mas não foi impresso.").arg(cod_ctrc),
                     [&] { return documento.Imprimir(), true; });
+    if (documento.CTe.ide.tpEmis == TdfeTipoEmissao::teNormal) CancelaRepetidos(Cte);
     return true;
 } catch (...) {
     const Envio envio = ResultadoDoEnvio(Cte);

@@ -398,6 +398,28 @@ TEST_F(Emissao, AStoppedServiceLeavesTheBillFree)
     EXPECT_EQ(disse.texts(), QStringList()) << "nothing can be authorised twice";
 }
 
+// The state's own had taken it before it fell silent.
+TEST_F(Emissao, ANumberThatTwoAuthoritiesHaveIsCancelledWhereNoBillNamesIt)
+{
+    for (const int numero : {7, 8, 9}) novoCtrc(numero);
+    sefaz.falha = {{"Recepcao", Sefaz::Perdida}, {"ConsultaProtocolo", Sefaz::ForaDoAr}};
+    EXPECT_THROW(transmite(7), EBrDFeException);
+    const QString primeira = doCtrc(7, "CHAVE_ACESSO");
+    banco.execute("update PARAMETROS_CTRC set TIPO_EMISSAO = 'teSVCRS'");
+    disse.answer(Message::Answer::Yes);
+    EXPECT_NE(transmite(7), primeira);
+    banco.execute("update PARAMETROS_CTRC set TIPO_EMISSAO = 'teNormal'");
+    sefaz.normalizar();
+    disse.clear();
+    transmite(8);
+    EXPECT_THAT(disse.last(), Contem(primeira));
+    EXPECT_EQ(sefaz.cancelados(), QStringList{primeira});
+    EXPECT_EQ(doCtrc(7, "CANCELADO"), "F");
+    disse.clear();
+    transmite(9);
+    EXPECT_EQ(disse.texts(), QStringList());
+}
+
 TEST_F(Emissao, ARefusalIsToldThoughAnEarlierSendingGotNoAnswer)
 {
     novoCtrc(7);

@@ -137,8 +137,8 @@ bool TEmissorDFe::EnviarNaDuvida(const TDocumentoEmitido &documento, const QStri
 {
     const QString pergunta =
         QStringLiteral("O %1 %2 já foi enviado com a chave\n%3\ne a SEFAZ ainda não disse se o autorizou.\n\n"
-                       "Enviado de novo, o mesmo número pode ficar autorizado duas vezes. Nesse caso, consulte "
-                       "aquela chave mais tarde e cancele-a.\n\nEnviar assim mesmo?")
+                       "Enviado de novo, o mesmo número pode ficar autorizado duas vezes. Aquela chave é consultada "
+                       "quando a SEFAZ voltar.\n\nEnviar assim mesmo?")
             .arg(Familia().sigla, QString::number(documento.identificacao().numero), chave);
     if (!Message::confirm(pergunta, Message::Answer::No)) return false;
     m_duvidaAceita = chave;
