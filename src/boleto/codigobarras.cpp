@@ -65,8 +65,11 @@ QChar CalcularDigitoCodigoBarras(QStringView digitos)
 
 QString ComVencimentoEValor(const QString &codigoBarras, QDate vencimento, qint64 centavos)
 {
+    QString livre = codigoBarras.mid(19);
+    if (codigoBarras.startsWith(u"003") && livre.endsWith(u"00000000")) // this bank's carteira 1 has the date there, too
+        livre.replace(11, 6, vencimento.toString(u"ddMMyy"));
     const QString codigo = codigoBarras.left(4) + CalcularFatorVencimento(vencimento)
-                           + QString::number(centavos).rightJustified(10, u'0') + codigoBarras.mid(19);
+                           + QString::number(centavos).rightJustified(10, u'0') + livre;
     return QString(codigo).insert(4, CalcularDigitoCodigoBarras(codigo));
 }
 

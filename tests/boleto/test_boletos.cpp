@@ -350,7 +350,11 @@ TEST(Boleto, ComoCadaBancoOImprime)
         t.DataDocumento = {2023, 2, 1};
         EXPECT_EQ(b.Banco->MontarCampoNossoNumero(t), caso.noBoleto);
         EXPECT_EQ(b.Banco->MontarCampoCodigoCedente(t), caso.cedente);
-        EXPECT_EQ(b.Banco->MontarCodigoBarras(t).mid(19, qsizetype(strlen(caso.campoLivre))), caso.campoLivre);
+        const QString barras = b.Banco->MontarCodigoBarras(t);
+        EXPECT_EQ(barras.mid(19, qsizetype(strlen(caso.campoLivre))), caso.campoLivre);
+        if (b.carteira == u"CNR") continue; // no bank takes unregistered titles any more
+        t.setVencimento({2025, 4, 30}); // an invoice that falls due later gets the slip that it would have had
+        EXPECT_EQ(ComVencimentoEValor(barras, t.Vencimento(), 10000), b.Banco->MontarCodigoBarras(t));
     }
 }
 
