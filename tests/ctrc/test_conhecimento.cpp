@@ -468,6 +468,13 @@ TEST_F(Conhecimentos, AnAnnulmentTellsWhatGoesOnBeingCharged)
     EXPECT_FALSE(tela().BtGravarClick());
     EXPECT_TRUE(disse.last().startsWith("O CTRC 1 tem um complemento: cancele antes o CTRC 2"))
         << qPrintable(disse.last());
+    {
+        const TransactionGuard colega(banco.connection); // whose invoice isn't stored yet: neither would see the other's
+        banco.execute("update CTRC set COD_DUPLICATA = COD_DUPLICATA where CODIGO = 1");
+        disse.answer(Yes);
+        EXPECT_FALSE(tela().BtGravarClick());
+        EXPECT_THAT(disse.last(), Contem("Outro usuário está alterando"));
+    }
     disse.answer(Yes);
     grava();
     EXPECT_THAT(disse.last().toStdString(), HasSubstr(") está na duplicata 7, que vence em 10/01/2027 e continua"));

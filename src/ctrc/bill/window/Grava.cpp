@@ -185,6 +185,11 @@ void TfrmCadCTRC::GravaCTRC()
 {
     // From its number to the commit nobody else gets one. So all that can be asked, or written without it, comes first.
     AbreItens();
+    // Who is charging or loading the bill that this one replaces can't see this one yet.
+    if (!TbPrincipal.isNull("ANULAR_COD") && !Transmitido(TbPrincipal))
+        Dados->IB_Frelvano.value("select 1 from CTRC where CODIGO = :numero and COD_FILIAL = :filial with lock",
+                                 {{"numero", TbPrincipal.value("ANULAR_COD")},
+                                  {"filial", TbPrincipal.value("COD_FILIAL")}});
     TfrmRegrasNegocio::RegistraMovimentacao(TbPrincipal.value("COD_CLIENTE_ORIGEM"),
                                             TbPrincipal.value("COD_CLIENTE_DESTINO"), TbPrincipal.value("COD_PAGADOR"));
     Numera();
