@@ -90,7 +90,8 @@ Linha Situacao(qint64 cod_manifesto, qint64 cod_filial, const QString &chave)
 {
     return LeLinha(
         "select CHAVE_ACESSO, PROTOCOLO_TRANSMISSAO, PROTOCOLO_ENCERRAMENTO, PROTOCOLO_CANCELAMENTO, DATA_CADASTRO, "
-        "MDFE_NCM from MANIFESTO where COD_MANIFESTO = :numero and COD_FILIAL_CADASTRO = :filial and MODELO = :modelo",
+        "MDFE_NCM, SERIE from MANIFESTO "
+        "where COD_MANIFESTO = :numero and COD_FILIAL_CADASTRO = :filial and MODELO = :modelo",
         {{"numero", cod_manifesto}, {"filial", cod_filial}, {"modelo", ModeloDaChave(chave).toInt()}});
 }
 
@@ -281,6 +282,14 @@ void ExigeDoManifesto(qint64 cod_manifesto, qint64 cod_filial, const QString &ch
     if (deOutro())
         throw EBrMDFeException(QStringLiteral("A chave %1\nnão é a do manifesto %2 da filial %3")
                                    .arg(chave).arg(cod_manifesto).arg(cod_filial));
+}
+
+// Another program issued it, in a series of its own: our manifest with its number is another.
+bool DeOutroPrograma(qint64 cod_manifesto, qint64 cod_filial, const QString &chave)
+{
+    const Linha nosso = Situacao(cod_manifesto, cod_filial, chave);
+    return nosso && nosso.numero("SERIE") != SerieDaChave(chave)
+           && !LeLinha("select 1 from MANIFESTO where CHAVE_ACESSO = :chave", {{"chave", chave}});
 }
 
 } // namespace
@@ -544,13 +553,14 @@ void TDMCTE::MDFe_Encerramento_pelo_protocolo(const EncerramentoMDFe &encerramen
     if (cidade != Municipality::abroad && UFEMunicipioDoCodigo(cidade).UF != SiglaUFDeCodigo(encerramento.cUF))
         throw EBrMDFeException(
             QStringLiteral("O código IBGE %1 não é de uma cidade da UF %2.").arg(cidade).arg(encerramento.cUF));
-    ExigeDoManifesto(encerramento.cod_manifesto, encerramento.cod_filial, chave, true);
+    const qint64 cod_filial = encerramento.cod_filial, digitado = encerramento.cod_manifesto,
+                 cod_manifesto = DeOutroPrograma(digitado, cod_filial, chave) ? 0 : digitado; // 0: none is marked
+    ExigeDoManifesto(cod_manifesto, cod_filial, chave, true);
     if (!MDFe.PelaChave(chave)) MDFe.Manifestos.Clear();
     mdfe::TDetEvento &evento = MDFe_NovoEvento(TdfeTpEvento::teEncerramento, chave, protocolo);
     evento.dtEnc = EmBrasilia(Clock::now()).date(); // the authority's day, which Manaus enters later
     evento.cUF = encerramento.cUF;
     evento.cMun = encerramento.cMun;
-    const qint64 cod_manifesto = encerramento.cod_manifesto, cod_filial = encerramento.cod_filial;
     try {
         EnviaEvento(MDFe);
         RegistraDesfecho(cod_manifesto, cod_filial, chave, "ENCERRAMENTO", protocolo, Clock::now());

@@ -613,6 +613,17 @@ TEST_F(Manifesto, APickedFileMustBeItsOwn)
     EXPECT_EQ(doManifesto(5, "COD_USUARIO_ENCERRAMENTO"), "201");
 }
 
+TEST_F(Manifesto, AnotherProgramsIsClosedAndLeavesOursWithItsNumberOpen)
+{
+    novoManifesto(5, {7});
+    const QString deles = autoriza(5);
+    for (const char *nossa : {"null", "'35'"}) { // whether ours has been sent or not
+        banco.execute("update MANIFESTO set SERIE = '2', CHAVE_ACESSO = " + QString(nossa));
+        TDMCTE().MDFe_Encerramento_pelo_protocolo({5, 1, 41, 4106902, deles, sefaz.protocolo(deles)});
+        EXPECT_EQ(doManifesto(5, "PROTOCOLO_ENCERRAMENTO"), "");
+    }
+}
+
 TEST_F(Manifesto, TheOneThatARestoredDatabaseLostIsNotTakenForTheNextAndCanBeClosed)
 {
     novoManifesto(5, {7});
