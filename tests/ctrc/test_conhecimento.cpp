@@ -870,6 +870,18 @@ TEST_F(Conhecimentos, ADraftFollowsAPlaceThatIsCorrectedAlsoWhereItsPayerReceive
     EXPECT_EQ(doCtrc(1, "CIDADE_ENTREGA"), "CURITIBA");
 }
 
+TEST_F(Conhecimentos, GoodsForAbroadAreDeliveredInThePortToWhichTheirRouteGoes)
+{
+    banco.execute("insert into DESTINO (COD_DESTINO, APELIDO, CIDADE, COD_UF, COD_IBGE_CIDADE) "
+                  "values (90, 'SSZ', 'SANTOS', 35, '3548500')");
+    banco.execute("update ROTA set COD_DESTINO = 90 where COD_ROTA = 3");
+    banco.execute("update CLIENTE set TIPO_CADASTRO = 'E', ENDERECO_ENTREGA_CIDADE_IBGE = '9999999' "
+                  "where CNPJ = :cnpj", {{"cnpj", cnpjValeVerde}});
+    preenche();
+    digita(tela(), {{"COD_ROTA", 3}});
+    EXPECT_EQ(tela().edtCidadeEntrega.text(), u"SANTOS") << "and not where the branch is";
+}
+
 // For a recipient whom no branch serves.
 TEST_F(Conhecimentos, GoodsThatAReceiverTakesInAreDeliveredInHisTown)
 {
