@@ -258,6 +258,22 @@ bool TfrmMercadoriaEspecificas::OutraParte()
     return true;
 }
 
+// Goods with a price of their own are charged by it, also when they were found among all the others. Of a part of the
+// cargo it may need other figures.
+bool TfrmMercadoriaEspecificas::VaiPeloPreco()
+{
+    const QVariant type = cdsOutrasDisponiveis.valueAt(std::max(0, cdsOutrasDisponiveis.row()), "COD_TIPO_MERCADORIA");
+    if (!cdsEspecificasDisponiveis.locate("COD_TIPO_MERCADORIA", type)) return false;
+    Paginas.activate(Especiais.pagina);
+    const Money value = Outras.edtValorUnitario.money(), weight = Outras.edtPeso.money();
+    Especiais.edtPeso.setMoney(weight);
+    Especiais.edtPesoCubado.setMoney(Outras.edtPesoCubado.money());
+    if (value == ValorCalculo && weight == peso) return Inclui(Especiais), true;
+    if (!Oferecida().PeloPreco()) Especiais.edtValorUnitario.setMoney(value);
+    Especiais.edtValorUnitario.focus();
+    return true;
+}
+
 void TfrmMercadoriaEspecificas::Inclui(Aba &aba)
 {
     if (aba.disponiveis.isEmpty()) {
@@ -267,6 +283,7 @@ void TfrmMercadoriaEspecificas::Inclui(Aba &aba)
     if (!aba.disponiveis.hasRow() && !aba.edtPesquisa.isEmpty())
         return void(aba.edtPesquisa.refuse("Nenhuma mercadoria desta lista começa com \"" + aba.edtPesquisa.text() + '"',
                                            Message::Kind::Information));
+    if (!ehEspecial(aba) && VaiPeloPreco()) return;
     if (ehEspecial(aba) && !OutraParte()) return;
     // The value of them all is proposed.
     if (ehEspecial(aba) && !Oferecida().PeloPreco() && aba.edtValorUnitario.money() == ValorProposto())

@@ -51,6 +51,7 @@ private:
     bool ehEspecial(const Aba &aba) const { return &aba == &Especiais; }
     void Retoma(QVariantMap escolhida, const Relacao &antes);
     bool Aceita(Aba &aba);
+    bool VaiPeloPreco(); // what is marked among the others
     bool OutraParte();
     bool CabeNaNota();
     bool CabeNoDocumento();

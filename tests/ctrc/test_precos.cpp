@@ -416,6 +416,24 @@ TEST_F(PrecoProprio, CountsWhereNobodyHasSaidWhichGoodsTheyAre)
     }
 }
 
+TEST_F(PrecoProprio, CountsAlsoWhereTheGoodsAreFoundAmongAllOthers)
+{
+    especial(1);
+    preenche(); // they are taken from there
+    EXPECT_EQ(calcula(), "500,00");
+    ModalScript modal;
+    modal.then<TfrmMercadoriaEspecificas>([](TfrmMercadoriaEspecificas &tipos) {
+        tipos.Exclui(tipos.Especiais);
+        tipos.Outras.edtValorUnitario.setMoney(4000);
+        tipos.Outras.edtPeso.setMoney(200);
+        tipos.Inclui(tipos.Outras); // a part is shown with its price first
+        tipos.Inclui(tipos.Especiais);
+        tipos.BtGravar.click();
+    });
+    tela().btnTiposMercadoria.click();
+    EXPECT_EQ(calcula(), "200,00");
+}
+
 TEST_F(PrecoProprio, ThatNoBandTakesInIsNotLeftOutUnsaid)
 {
     especial(0);
@@ -575,7 +593,8 @@ TEST_F(PrecoProprio, OfSeveralTypesIsConfirmedForEachCargo)
     especial(1);
     preenche();
     const auto metade = [](TfrmMercadoriaEspecificas &tipos) { // and half of something else
-        while (!tipos.cdsOutrasSelecionadas.isEmpty()) tipos.Exclui(tipos.Outras);
+        for (auto *aba : {&tipos.Especiais, &tipos.Outras})
+            while (!aba->selecionadas.isEmpty()) tipos.Exclui(*aba);
         const Money valor = Money::proportion(tipos.ValorCalculo, 1, 2), peso = Money::proportion(tipos.peso, 1, 2);
         for (TfrmMercadoriaEspecificas::Aba *aba : {&tipos.Especiais, &tipos.Outras}) {
             aba->edtValorUnitario.setMoney(valor);
