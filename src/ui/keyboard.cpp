@@ -81,6 +81,8 @@ void notePress(const QKeyEvent &press, const QWidget &window)
     pressed = {press.key(), press.timestamp(), &window, again ? pressed.when : 0};
 }
 
+constexpr const char *cursorBefore = "cursorBefore"; // of a window: the widget that had it when another one opened
+
 // Held down. X11 sends a release before each repetition, which the toolkit often takes for a real one.
 bool isRepeated(const QKeyEvent &press)
 {
@@ -190,6 +192,9 @@ bool Keyboard::eventFilter(QObject *object, QEvent *event)
     case QEvent::FocusIn: // back on a page, the toolkit marks nothing: 30 typed before 12,50 would be 3.012,50
         if (field && static_cast<QFocusEvent *>(event)->reason() == Qt::OtherFocusReason) selectWhole(*field);
         return false;
+    case QEvent::WindowDeactivate:
+        if (widget.isWindow()) widget.setProperty(cursorBefore, QVariant::fromValue(widget.focusWidget()));
+        return false;
     case QEvent::Shortcut: return pressByLetter(widget, static_cast<QShortcutEvent &>(*event));
     case QEvent::KeyRelease:
         released = {static_cast<QKeyEvent *>(event)->key(), static_cast<QKeyEvent *>(event)->timestamp()};
@@ -240,8 +245,9 @@ bool Keyboard::key(QWidget *target, Window *window, QKeyEvent *event)
     constexpr int enter = 13, space = 32;
     auto *button = qobject_cast<QPushButton *>(alive.data());
     if (button && (code == enter || (blind && code == space))) { // Enter presses it, once
-        constexpr int twice = 250; // milliseconds: he meant the button of the window that is gone
-        if (blind || isOneTooMany(twice)) TypedAhead::forget();
+        constexpr int twice = 250; // milliseconds: he meant the button of the window that is gone, not to open it again
+        const bool openedIt = window->property(cursorBefore).value<QWidget *>() == button;
+        if (blind || (openedIt && isOneTooMany(twice))) TypedAhead::forget();
         else button->click();
         return true;
     }
