@@ -217,6 +217,13 @@ void TfrmCadManifesto::BtInserirClick()
     TfrmModeloCarga::BtInserirClick();
 }
 
+// Nothing is typed on the page that a save turns to. Who goes on there has forgotten a bill: its number was a route.
+void TfrmCadManifesto::btnEditar2Click()
+{
+    TfrmModeloCarga::btnEditar2Click();
+    if (Editando() && pgOutros.isActive(MDFe)) edtCodCTRC.focus();
+}
+
 void TfrmCadManifesto::PreencheNovo(DataSet &linha)
 {
     const QDateTime now = Clock::now();

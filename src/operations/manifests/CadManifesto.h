@@ -14,6 +14,7 @@ public:
     TfrmCadManifesto();
 
     void BtInserirClick() override;
+    void btnEditar2Click() override;
     bool BtGravarClick() override;
     void AtualizaTela() override;
     void AtualizaConhecimentos();

@@ -175,6 +175,7 @@ TEST_F(Manifesto, WhatWasTypedAndNotIncludedIsAskedAboutAndAChosenStateCounts)
     tela.BtGravar.click();
     EXPECT_EQ(carga(1) + lista("select UF from MANIFESTO_PERCURSO"), "1RJ");
     tela.btnEditar2.click();
+    EXPECT_EQ(tela.focusWidget(), &tela.edtCodCTRC) << "another bill was forgotten";
     tela.edtPlaca1.setValue({});
     tela.edtCodCTRC.focus();
     QTest::keyClicks(&tela.edtCodCTRC, "2");
