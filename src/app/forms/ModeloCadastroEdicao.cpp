@@ -11,7 +11,7 @@
 
 #include <QScopedValueRollback>
 
-#include <numeric>
+#include <algorithm>
 
 namespace {
 
@@ -52,15 +52,15 @@ QList<DataSet *> listasDaPagina(const TFrModeloCadastro &tela)
     return lists;
 }
 
-// Neither a new name nor a corrected digit. A CNPJ has a check of its own.
+// Neither a new name nor a number with a digit corrected, added or left out. A CNPJ has a check of its own.
 bool eOutraCoisa(const QString &antes, const QString &agora)
 {
     const auto letras = [](const QString &texto) {
         return std::ranges::count_if(texto, [](QChar c) { return c.isLetter(); });
     };
-    const auto iguais = std::inner_product(antes.begin(), antes.begin() + std::min(antes.size(), agora.size()),
-                                           agora.begin(), 0, std::plus(), std::equal_to());
-    return letras(agora) < 2 && iguais * 2 < antes.size() && (letras(antes) || antes.size() < 11);
+    const auto comeco = std::ranges::mismatch(antes, agora).in1 - antes.begin();
+    const auto fim = std::mismatch(antes.rbegin(), antes.rend(), agora.rbegin(), agora.rend()).first - antes.rbegin();
+    return letras(agora) < 2 && (comeco + fim) * 2 < antes.size() && (letras(antes) || antes.size() < 11);
 }
 
 // "Editar" marks what the record is called by, and Enter each text that it passes: a date that was meant for another

@@ -65,12 +65,19 @@ TEST_F(Cadastro, SavesUnlessAFieldOrAnotherRowObjects)
 
 TEST_F(Cadastro, WhatIsTypedRightAfterEditReplacesANameOnlyWhenItIsOne)
 {
+    const struct
+    {
+        QString before;
+        const char *typed;
+        bool asked;
+    } cases[] = {{"COMERCIAL", "2001", true}, {"COMERCIAL", "x", true}, {"COMERCIAL", "compras", false},
+                 {"12345", "300", true}, {"12345", "112345", false}, {"12345", "12435", false}};
     form->TbPrincipal.locate("COD_SETOR", 1);
     form->BtEditar.click();
-    for (const auto &[typed, asked] : {std::pair("2001", true), {"x", true}, {"compras", false}}) {
+    for (const auto &[before, typed, asked] : cases) {
         disse.clear();
+        banco.execute("update SETOR set DESCRICAO = :antes where COD_SETOR = 1", {{"antes", before}});
         form->btnEditar2.click();
-        const QString before = form->edtDescricao.text();
         QTest::keyClicks(form->focusWidget(), typed);
         EXPECT_EQ(form->BtGravarClick(), !asked) << typed;
         EXPECT_EQ(disse.texts().size(), asked ? 1 : 0) << typed;
