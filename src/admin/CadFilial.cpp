@@ -54,7 +54,9 @@ public:
                               .hint("Certificados instalados").whileEditing()),
                  edtVencimento.ahead().bind("CTE_VENCIMENTO_CERTIFICADO").label("Vencimento"))
             .row(edtPastaXml.folder().bind("PASTA_XML_COMPARTILHADOS"),
-                 edtImagem.file("Imagens (*.jpg *.jpeg *.png *.bmp)").bind("IMAGEM_CABECALHO"),
+                 edtImagem.file("Imagens (*.jpg *.jpeg *.png *.bmp)").bind("IMAGEM_CABECALHO")
+                     .label("Cabeçalho do recibo de autônomo")
+                     .hint("Os outros impressos têm Cabecalho.jpg, da pasta do sistema"),
                  edtIdentificador.bind("IDENTIFICADOR").label("Local nas minutas"));
         FormCreate();
     }
