@@ -17,6 +17,7 @@ QHash<QString, CampoXml> Campos()
                                     {"COD_IBGE_CIDADE_ENTREGA", {"ide", "cMunFim"}},
                                     {"CIDADE_ENTREGA", {"ide", "xMunFim"}},
                                     {"UF_ENTREGA", {"ide", "UFFim"}},
+                                    {"OBS", {"compl", "xObs"}},
                                     {"ESPECIE", {"infCarga", "proPred"}},
                                     {"NATUREZA_CARGA", {"infCarga", "xOutCat"}},
                                     {"VALOR_MERCADORIA", {"infCarga", "vCarga"}},
@@ -102,12 +103,14 @@ CampoXml CampoXmlCartaCorrecao(const QString &coluna)
 std::vector<cte::TInfCorrecaoCollectionItem> Correcoes(const std::vector<Linha> &itens, const DadosDoCTe &agora,
                                                        const cte::TCTe &autorizado, bool houveOutra)
 {
+    constexpr int maximoDoValor = 500;
     const auto &anteriores = autorizado.infCTeNorm.docAnt.emiDocAnt;
     std::vector<cte::TInfCorrecaoCollectionItem> correcoes;
     NotasCorrigidas dasNotas;
     for (const Linha &item : itens) {
         QString grupo = item.texto("XML_GRUPO").trimmed(), campo = item.texto("XML_CAMPO").trimmed();
-        const QString valor = ValorNoCTe(campo, item.texto("ALTERADO_PARA"));
+        const QString valor = campo == u"xObs" ? Observacoes(agora.ctrc, maximoDoValor)
+                                               : ValorNoCTe(campo, item.texto("ALTERADO_PARA"));
         if (grupo == u"infNFe" || item.texto("NOME_CAMPO") == u"Nova NF") {
             if (houveOutra) dasNotas.faladas << valor;
             if (grupo == u"infNFe") dasNotas.passos.insert(SoNumeros(item.texto("ORIGINAL")), valor);

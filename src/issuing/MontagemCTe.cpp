@@ -133,12 +133,6 @@ QString ObservacoesLegais(const Linha &ctrc)
     return QString(legais + u';' + ctrc.texto("IMPOSTO_TEXTO_IMPRESSAO")).left(maximoDasObservacoes);
 }
 
-QString Observacoes(const Linha &ctrc)
-{
-    const QString legais = ObservacoesLegais(ctrc);
-    return ctrc.texto("CTRC_OBS").left(maximoDasObservacoes - legais.size()) + legais;
-}
-
 void Complemento(TCompl &c, const Linha &ctrc)
 {
     using enum TcteTipoDataPeriodo;
@@ -158,7 +152,7 @@ void Complemento(TCompl &c, const Linha &ctrc)
 
     c.origCalc = ctrc.texto("CTRC_COLETA_NOME_CIDADE", 40);
     c.destCalc = ctrc.texto("CTRC_ENTREGA_NOME_CIDADE", 40);
-    c.xObs = Observacoes(ctrc);
+    c.xObs = Observacoes(ctrc, maximoDasObservacoes);
 }
 
 template <class Pessoa>
@@ -313,6 +307,12 @@ DadosDoCTe LeDadosDoCTe(const Linha &ctrc)
                                        {{"ctrc", ctrc["CTRC_CODIGO"]}, {"filial", ctrc["CTRC_FILIAL"]}}))
         (linha.texto("E_NOTA") == u"T" ? dados.notas : dados.composicao).push_back(linha);
     return dados;
+}
+
+QString Observacoes(const Linha &ctrc, int cabem)
+{
+    const QString legais = ObservacoesLegais(ctrc).left(cabem);
+    return ctrc.texto("CTRC_OBS").left(cabem - legais.size()) + legais;
 }
 
 QString ObservacaoSemLugar(const Linha &ctrc)

@@ -478,7 +478,7 @@ TEST_F(CTeDoCTRC, EachSaveThatChangesSomethingWritesALetter)
     incluiNota(4712, 100);
     grava();
     EXPECT_TRUE(disse.last().startsWith("Foi gerada uma carta de correção"));
-    EXPECT_THAT(itensDaCarta(), ElementsAre("1 COD_CFOP 6352 6353 ide CFOP", "1 OBS FRÁGIL",
+    EXPECT_THAT(itensDaCarta(), ElementsAre("1 COD_CFOP 6352 6353 ide CFOP", "1 OBS FRÁGIL compl xObs",
                                             "2 QUANTIDADE 4 8 infQ qCarga", "2 PESO 500 600 infQ qCarga",
                                             "2 VALOR_MERCADORIA 10000 20000 infCarga vCarga", "2 Nova NF 4712"));
     EXPECT_THAT(linhas("select distinct NOME_CLIENTE_PAGOU_FRETE, COD_TABELA_CORRIGIDA from CARTA_CORRECAO"),
@@ -584,7 +584,7 @@ TEST_F(CTeDoCTRC, ALetterTellsNothingOfAPartyThatMovedSince)
     disse.answer(No).answer(No);
     ModalScript semJanelas;
     ASSERT_TRUE(depois.BtGravarClick()) << qPrintable(disse.last());
-    EXPECT_THAT(itensDaCarta(), ElementsAre("1 OBS X"));
+    EXPECT_THAT(itensDaCarta(), ElementsAre("1 OBS X compl xObs"));
 }
 
 TEST_F(CTeDoCTRC, ALetterTellsOfChangedAndRemovedInvoices)
@@ -668,7 +668,7 @@ TEST_F(CTeDoCTRC, ALetterTakesTheNextNumberWhenAColleagueIsWritingOne)
     ModalScript semJanelas;
     grava();
     colega.commit();
-    EXPECT_THAT(itensDaCarta(), ElementsAre("2 OBS X"));
+    EXPECT_THAT(itensDaCarta(), ElementsAre("2 OBS X compl xObs"));
 }
 
 TEST_F(CTeDoCTRC, AComplementCopiesItsSourceOrLeavesNothing)

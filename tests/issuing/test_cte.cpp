@@ -815,8 +815,11 @@ TEST_F(Emissao, ALetterSaysAllThatIsToHoldWhereTheCTeHasIt)
     EXPECT_TRUE(DMCTE.CTe_CartaCorrecaoEletronica(7, 1, 5, 1));
     EXPECT_THAT(sefaz.envelope().toStdString(), HasSubstr("<nSeqEvento>4<"));
     novaCarta(6, 7, {{"ESPECIE", "PALETES", "FARDOS"}}); // nor this
-    EXPECT_THAT(corrige(7, {{"OBS", "", "FRÁGIL"}}), testing::Contains("infCarga/proPred FARDOS 0"));
-    novaCarta(8, 7, {{"OBS", "FRÁGIL", ""}});
+    banco.execute("update CTRC set OBS = 'FRÁGIL', IMPOSTO_TEXTO_IMPRESSAO = 'ICMS POR SUBSTITUIÇÃO'");
+    EXPECT_THAT(corrige(7, {{"OBS", "", "FRÁGIL"}}),
+                testing::AllOf(testing::Contains("infCarga/proPred FARDOS 0"),
+                               testing::Contains("compl/xObs FRÁGIL;ICMS POR SUBSTITUIÇÃO 0")));
+    novaCarta(8, 7, {{"DESCONTO_PARA_DUPLICATA", "0", "10"}}); // the CT-e has none
     EXPECT_THROW(DMCTE.CTe_CartaCorrecaoEletronica(7, 1, 8, 1), EBrCTeException);
 }
 
