@@ -45,7 +45,7 @@ TEST(StoredReports, PrintWhatTheirParametersName)
         "insert into COLETAS (COD_COLETA, COD_FILIAL, COD_CLIENTE, DATA, SOLICITANTE, PRONTO, "
         "ENDERECO_ENTREGA_LOGRADOURO, ENDERECO_ENTREGA_NUMERO) "
         "values (7, 1, '1', '2026-03-09', 'Marta', 'T', 'Rua das Flores', '120')",
-        "insert into COLETAS (COD_COLETA, COD_FILIAL, SOLICITANTE) values (8, 1, 'Outra pessoa')",
+        "insert into COLETAS (COD_COLETA, COD_FILIAL, SOLICITANTE, NOTA_FISCAL) values (8, 1, 'Outra pessoa', '4790')",
         "insert into COLETAS_DESTINOS (COD_COLETAS_DESTINO, COD_COLETA, COD_FILIAL, COD_CLIENTE_DESTINO, NOTA_NUMERO, "
         "NOTA_PESO) values (1, 7, 1, '2', '4501', 12.5)",
         "insert into COLETAS_DESTINOS (COD_COLETAS_DESTINO, COD_COLETA, COD_FILIAL, COD_CLIENTE_DESTINO, NOTA_NUMERO, "
@@ -77,6 +77,9 @@ TEST(StoredReports, PrintWhatTheirParametersName)
                       "insert into PARAMETRO_RELATORIO (INTEIRO_1, INTEIRO_2) values (7, 1)"),
                 AllOf(HasSubstr("Tecidos Aurora"), HasSubstr("Rua das Flores, 120"), HasSubstr("MERCADORIA PRONTA"),
                       HasSubstr("4501"), HasSubstr("42,50"), Not(HasSubstr("Outra pessoa"))));
+    EXPECT_THAT(print(database, "COLETA_MERCADORIA",
+                      "insert into PARAMETRO_RELATORIO (INTEIRO_1, INTEIRO_2) values (8, 1)"),
+                AllOf(HasSubstr("Outra pessoa"), HasSubstr("4790")));
     EXPECT_THAT(print(database, "IMPRESSAO_MANIFESTO",
                       "insert into PARAMETRO_RELATORIO (INTEIRO_1, INTEIRO_2, INTEIRO_3) values (5, 6, 1)"),
                 AllOf(HasSubstr("000.005 "), HasSubstr("000.006 - SEM AUTORIZAÇÃO"), HasSubstr("João Prado"),
