@@ -159,7 +159,7 @@ bool findsByLetter(QComboBox &box, const QKeyEvent &event)
 }
 
 // Tab takes what is marked in the open list, as Enter does, and goes on: a list that stays gets what is typed for the
-// next field.
+// next field. Escape closes that list alone; by itself, the toolkit would do so before the key gets to the window.
 class OpenList : public QObject
 {
 public:
@@ -167,8 +167,14 @@ public:
 
     bool eventFilter(QObject *view, QEvent *event) override
     {
-        if (event->type() != QEvent::KeyPress) return false;
+        const bool isPress = event->type() == QEvent::KeyPress;
+        if (!isPress && event->type() != QEvent::ShortcutOverride) return false;
         const auto &press = *static_cast<QKeyEvent *>(event);
+        if (press.key() == Qt::Key_Escape) {
+            if (isPress) m_box.hidePopup();
+            return true;
+        }
+        if (!isPress) return false;
         if (press.key() != Qt::Key_Tab && press.key() != Qt::Key_Backtab) return findsByLetter(m_box, press);
         QKeyEvent enter(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier); // takes the first one where none is marked
         if (m_box.view()->selectionModel()->hasSelection()) QCoreApplication::sendEvent(view, &enter);

@@ -341,6 +341,26 @@ TEST(Choices, TabTakesWhatIsMarkedInTheOpenListAndClosesIt)
     EXPECT_FALSE(combo.view()->isVisible());
 }
 
+TEST(Choices, EscapeClosesTheOpenListAndNothingElse)
+{
+    struct : QWidget
+    {
+        void keyPressEvent(QKeyEvent *) override { ++heard; }
+        int heard = 0;
+    } window;
+    ComboBox combo(&window);
+    combo.choices({{"Cliente", "C"}, {"Fornecedor", "F"}});
+    window.show();
+    window.activateWindow();
+    combo.setFocus();
+    combo.showPopup();
+    QTest::keyClick(window.windowHandle(), Qt::Key_Escape); // as from the keyboard
+    EXPECT_FALSE(combo.view()->isVisible());
+    EXPECT_EQ(window.heard, 0);
+    QTest::keyClick(window.windowHandle(), Qt::Key_Escape);
+    EXPECT_EQ(window.heard, 1);
+}
+
 TEST(Choices, ALetterMeansTheFirstChoiceThatBeginsWithIt)
 {
     ComboBox combo;
