@@ -258,8 +258,8 @@ bool TfrmMercadoriaEspecificas::OutraParte()
     return true;
 }
 
-// Goods with a price of their own are charged by it, also when they were found among all the others. Of a part of the
-// cargo it may need other figures.
+// Goods with a price of their own are charged by it, also when they were found among all the others. For a part of the
+// cargo it may need other figures, such as the number of volumes.
 bool TfrmMercadoriaEspecificas::VaiPeloPreco()
 {
     const QVariant type = cdsOutrasDisponiveis.valueAt(std::max(0, cdsOutrasDisponiveis.row()), "COD_TIPO_MERCADORIA");
@@ -268,7 +268,7 @@ bool TfrmMercadoriaEspecificas::VaiPeloPreco()
     const Money value = Outras.edtValorUnitario.money(), weight = Outras.edtPeso.money();
     Especiais.edtPeso.setMoney(weight);
     Especiais.edtPesoCubado.setMoney(Outras.edtPesoCubado.money());
-    if (value == ValorCalculo && weight == peso) return Inclui(Especiais), true;
+    if (value == m_carga.valor && weight == m_carga.peso) return Inclui(Especiais), true;
     if (!Oferecida().PeloPreco()) Especiais.edtValorUnitario.setMoney(value);
     Especiais.edtValorUnitario.focus();
     return true;
