@@ -398,6 +398,32 @@ TEST_F(Emissao, AStoppedServiceLeavesTheBillFree)
     EXPECT_EQ(disse.texts(), QStringList()) << "nothing can be authorised twice";
 }
 
+// Somebody has forgotten to go back to the normal way.
+TEST_F(Emissao, AContingencyThatIsOverLeavesTheBillFree)
+{
+    novoCtrc(7);
+    banco.execute("update PARAMETROS_CTRC set TIPO_EMISSAO = 'teSVCRS'");
+    sefaz.responde["SVC/Recepcao"] = sefaz.responde["SVC/ConsultaProtocolo"] = 114;
+    EXPECT_THAT(erroDe([&] { transmite(7); }), HasSubstr("escolha o Tipo de emissão Normal"));
+    banco.execute("update PARAMETROS_CTRC set TIPO_EMISSAO = 'teNormal'");
+    transmite(7);
+    EXPECT_EQ(disse.texts(), QStringList()) << "nothing can be authorised twice";
+}
+
+TEST_F(Emissao, WhatWasAuthorisedUnheardInAContingencyIsFoundWhenThatIsOver)
+{
+    novoCtrc(7);
+    banco.execute("update PARAMETROS_CTRC set TIPO_EMISSAO = 'teSVCRS'");
+    sefaz.falha = {{"SVC/Recepcao", Sefaz::Perdida}, {"SVC/ConsultaProtocolo", Sefaz::ForaDoAr}};
+    EXPECT_THROW(transmite(7), EBrDFeException);
+    sefaz.normalizar();
+    for (const char *servico : {"Recepcao", "RetRecepcao", "ConsultaProtocolo"})
+        sefaz.responde[QString("SVC/") + servico] = 114;
+    banco.execute("update PARAMETROS_CTRC set TIPO_EMISSAO = 'teNormal'");
+    EXPECT_EQ(transmite(7), sefaz.autorizados().value(0));
+    EXPECT_EQ(sefaz.autorizados().size(), 1);
+}
+
 // The state's own had taken it before it fell silent.
 TEST_F(Emissao, ANumberThatTwoAuthoritiesHaveIsCancelledWhereNoBillNamesIt)
 {

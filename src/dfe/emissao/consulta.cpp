@@ -31,6 +31,10 @@ bool TDFeConsulta::Perguntar(const QString &chave, TdfeTipoEmissao emissao)
     setChave(chave);
     m_soPergunta = emissao;
     const auto depois = qScopeGuard([this] { m_soPergunta.reset(); });
+    const bool respondeu = Executar();
+    constexpr int contingenciaEncerrada = 114;
+    if (cStat != contingenciaEncerrada) return respondeu;
+    m_soPergunta = TdfeTipoEmissao::teNormal; // whose documents it has by now
     return Executar();
 }
 
