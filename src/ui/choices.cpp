@@ -175,9 +175,15 @@ public:
             return true;
         }
         if (!isPress) return false;
+        QAbstractItemView &list = *m_box.view();
+        const bool isMarked = list.selectionModel()->hasSelection();
+        if (press.key() == Qt::Key_Down && !isMarked) { // the toolkit stands on the first one already, unseen
+            list.setCurrentIndex(m_box.model()->index(0, m_box.modelColumn()));
+            return true;
+        }
         if (press.key() != Qt::Key_Tab && press.key() != Qt::Key_Backtab) return findsByLetter(m_box, press);
         QKeyEvent enter(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier); // takes the first one where none is marked
-        if (m_box.view()->selectionModel()->hasSelection()) QCoreApplication::sendEvent(view, &enter);
+        if (isMarked) QCoreApplication::sendEvent(view, &enter);
         m_box.hidePopup();
         QCoreApplication::sendEvent(&m_box, event);
         return true;

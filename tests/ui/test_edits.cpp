@@ -331,9 +331,14 @@ TEST(Choices, TabTakesWhatIsMarkedInTheOpenListAndClosesIt)
     ComboBox combo;
     combo.choices({{"Cliente", "C"}, {"Fornecedor", "F"}, {"Motorista", "M"}});
     combo.show();
+    EXPECT_TRUE(QTest::qWaitForWindowActive(&combo));
     combo.showPopup();
     QTest::keyClick(combo.view(), Qt::Key_Tab);
     EXPECT_TRUE(combo.value().isNull()) << "none is marked";
+    combo.showPopup();
+    QTest::keyClick(combo.view(), Qt::Key_Down);
+    QTest::keyClick(combo.view(), Qt::Key_Tab);
+    EXPECT_EQ(combo.value(), "C") << "the first one down";
     combo.showPopup();
     QTest::keyClicks(combo.view(), "for");
     QTest::keyClick(combo.view(), Qt::Key_Tab);
