@@ -66,22 +66,20 @@ struct
     quint64 when = 0;
 } released; // the latest key
 
-struct
+struct Press
 {
     int key = 0;
     quint64 when = 0;
     const QWidget *window = nullptr;
-    quint64 elsewhere = 0; // when the same key was pressed before that, for another window
-} pressed;
+    bool ofMessage = false; // or of a file's dialog
+} pressed, before;          // the latest two keys
 
 void notePress(const QKeyEvent &press, const QWidget &window)
 {
     if (press.timestamp() == pressed.when) return; // it goes on to its parents
-    const bool again = press.key() == pressed.key && &window != pressed.window;
-    pressed = {press.key(), press.timestamp(), &window, again ? pressed.when : 0};
+    const bool ofMessage = !dynamic_cast<const Window *>(&window);
+    before = std::exchange(pressed, {press.key(), press.timestamp(), &window, ofMessage});
 }
-
-constexpr const char *cursorBefore = "cursorBefore"; // of a window: the widget that had it when another one opened
 
 // Held down. X11 sends a release before each repetition, which the toolkit often takes for a real one.
 bool isRepeated(const QKeyEvent &press)
@@ -173,7 +171,7 @@ bool Keyboard::leaveFor(QWidget &button, bool everyPage)
 
 bool Keyboard::isOneTooMany(int moment)
 {
-    return pressed.elsewhere != 0 && pressed.when - pressed.elsewhere < quint64(moment);
+    return before.key == pressed.key && before.window != pressed.window && pressed.when - before.when < quint64(moment);
 }
 
 bool Keyboard::eventFilter(QObject *object, QEvent *event)
@@ -191,9 +189,6 @@ bool Keyboard::eventFilter(QObject *object, QEvent *event)
         return false;
     case QEvent::FocusIn: // back on a page, the toolkit marks nothing: 30 typed before 12,50 would be 3.012,50
         if (field && static_cast<QFocusEvent *>(event)->reason() == Qt::OtherFocusReason) selectWhole(*field);
-        return false;
-    case QEvent::WindowDeactivate:
-        if (widget.isWindow()) widget.setProperty(cursorBefore, QVariant::fromValue(widget.focusWidget()));
         return false;
     case QEvent::Shortcut: return pressByLetter(widget, static_cast<QShortcutEvent &>(*event));
     case QEvent::KeyRelease:
@@ -245,9 +240,8 @@ bool Keyboard::key(QWidget *target, Window *window, QKeyEvent *event)
     constexpr int enter = 13, space = 32;
     auto *button = qobject_cast<QPushButton *>(alive.data());
     if (button && (code == enter || (blind && code == space))) { // Enter presses it, once
-        constexpr int twice = 250; // milliseconds: he meant the button of the window that is gone, not to open it again
-        const bool openedIt = window->property(cursorBefore).value<QWidget *>() == button;
-        if (blind || (openedIt && isOneTooMany(twice))) TypedAhead::forget();
+        constexpr int twice = 250; // milliseconds: he meant the message that is gone. Behind a window he goes on
+        if (blind || (before.ofMessage && isOneTooMany(twice))) TypedAhead::forget();
         else button->click();
         return true;
     }

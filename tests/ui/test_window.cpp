@@ -255,28 +255,22 @@ TEST_F(Shown, EnterGoesOnAndPressesButtons)
     EXPECT_TRUE(form.isVisible());
 }
 
-TEST_F(Shown, AnEnterHitTwiceBehindAWindowDoesNotOpenThatAgain)
+TEST_F(Shown, AnEnterHitTwiceOnAMessagePressesNothingBehindItAndOneBehindAWindowDoes)
 {
     int pressed = 0;
     form.BtGravar.onClick([&] { ++pressed; });
-    QDialog aside;
     const auto enter = [](QWidget &widget, quint64 when) {
         QKeyEvent key(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier);
         key.setTimestamp(when);
         QApplication::sendEvent(&widget, &key);
     };
-    const auto opens = [&](QWidget &from) {
-        from.setFocus();
-        QEvent behind(QEvent::WindowDeactivate);
-        QApplication::sendEvent(&form, &behind);
-    };
-    opens(form.BtGravar);
-    enter(aside, 5000);
+    QDialog message;
+    Window aside;
+    form.BtGravar.setFocus();
+    enter(message, 5000);
     enter(form.BtGravar, 5100);
     EXPECT_EQ(pressed, 0);
-    opens(form.edtNome);
     enter(aside, 6000);
-    form.BtGravar.setFocus(); // the cursor was led on
     enter(form.BtGravar, 6100);
     EXPECT_EQ(pressed, 1);
 }
