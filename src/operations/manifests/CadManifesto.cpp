@@ -1,7 +1,6 @@
 #include "operations/manifests/CadManifesto.h"
 
 #include "app/Anulado.h"
-#include "app/BancosDasFiliais.h"
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
@@ -210,7 +209,7 @@ void TfrmCadManifesto::MontaSeguradora()
 
 void TfrmCadManifesto::BtInserirClick()
 {
-    if (!BtInserir.isEnabled() || !ContinuaEmOutraFilial("o Lancamento")) return; // whose MDF-e it would be
+    if (!BtInserir.isEnabled()) return;
     if (Dados->tbParametro_Manifesto.integer("MODELO") != modeloMDFe)
         chkVerSomenteCtrcEletronico.setChecked(false); // or the list would not have the new one
     pgOutros.activate(Viagem);

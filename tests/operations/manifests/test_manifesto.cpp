@@ -75,9 +75,6 @@ TEST_F(Manifesto, TakesItsOwnBranchsBillsWhoeverOpensIt)
     });
     MostraRegistro<TfrmCadManifesto>({{"COD_MANIFESTO", 1}, {"COD_FILIAL_CADASTRO", 1}});
     EXPECT_EQ(lista("select COD_FILIAL || '-' || CODIGO from CTRC where COD_MANIFESTO = 1 order by 1"), "1-1 1-2");
-    tela.BtInserir.click(); // it would be the other branch's
-    EXPECT_EQ(disse.last(), "Você está logado em outra Filial\r\nDeseja cancelar o Lancamento?");
-    EXPECT_FALSE(tela.Editando());
 }
 
 TEST_F(Manifesto, WhoeverMeansTheBillOfAnotherBranchIsToldHowItsGoodsGoOn)
