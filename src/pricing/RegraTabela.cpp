@@ -34,7 +34,7 @@ TfrmRegraTabela::TfrmRegraTabela(const DataSet *daTabela, MemoryTable *preparada
         .hint("Item CTRC para acumular os valores").search("Pesquisa Item de Relação com Cálculo")
         .onChange([this] {
             if (Alterando) return;
-            regra.set("DESCRICAO", qrItemCtrc.value("DESCRICAO"));
+            PropoeDescricao();
             PropoeInicio();
         });
     edtTipoMercadoria.lists(Listas::TiposMercadoria(qrTipoMercadoria), "DESCRICAO").bind("COD_TIPO_MERCADORIA")
@@ -99,7 +99,16 @@ void TfrmRegraTabela::MostraCampos()
 void TfrmRegraTabela::MudouMedida()
 {
     if (!Alterando && edtInicio.money() == m_inicioProposto) PropoeInicio();
+    if (!Alterando && regra.string("DESCRICAO") == m_descricaoProposta) PropoeDescricao();
     MostraCampos();
+}
+
+// Of two prices called FRETE PESO neither who chooses the goods nor the customer knows which one is for shoes.
+void TfrmRegraTabela::PropoeDescricao()
+{
+    const QString goods = regra.flag("TIPO_MERCADORIA") ? edtTipoMercadoria.text() : QString();
+    m_descricaoProposta = (qrItemCtrc.string("DESCRICAO") + ' ' + goods).trimmed().left(regra.column("DESCRICAO").size);
+    regra.set("DESCRICAO", m_descricaoProposta);
 }
 
 // After bands up to 10.000 kg, those of the notas' value don't begin at 10.000,01 reais, nor do those of single goods.

@@ -42,10 +42,12 @@ private:
     void MostraCampos();
     void MudouMedida();
     bool Vizinha(const DataSet &regras, int row) const; // whether the new band follows that one
+    void PropoeDescricao();
     void PropoeInicio();
     bool Valida();
     bool FaixaLivre();
 
     MemoryTable m_daRota; // what a stored route has already
+    QString m_descricaoProposta;
     Money m_inicioProposto;
 };

@@ -862,6 +862,7 @@ TEST_F(RuleDialog, BandsOfAnItemFollowOneAnother)
     shoes.rdgBase.setValue("T");
     shoes.edtTipoMercadoria.setValue(1);
     EXPECT_EQ(shoes.edtInicio.text(), "0,00") << "nor has the number of any goods";
+    EXPECT_EQ(shoes.edtDescricao.text(), "FRETE PESO " + shoes.edtTipoMercadoria.text());
     fill(shoes, "1", "50", 0);
     EXPECT_EQ(disse.last(), "");
 }
