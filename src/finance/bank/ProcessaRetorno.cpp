@@ -117,7 +117,7 @@ void TfrmProcessaRetorno::BtGravarClick()
         Message::information("As pastas dos convênios não têm arquivo de retorno novo.");
     else if (!m_feito.erros) Message::information("Finalizado com Sucesso");
     else Message::warning(QStringLiteral("Finalizado com %1 ocorrência(s)\r\n").arg(m_feito.erros) + resumo);
-    LembraDaComissao(m_feito.comissoes);
+    m_feito.depois.lembra();
 }
 
 void TfrmProcessaRetorno::LeArquivoRetorno(const DataRow &convenio)
@@ -166,7 +166,7 @@ void TfrmProcessaRetorno::LeArquivo(const DataRow &convenio, const QString &arqu
         if (resultado.tipo != Resultado::Tipo::Baixa || !ComissoesPagas(resultado.linha.ocorrencia)) continue;
         Query duplicata(Dados->IB_Frelvano);
         Abre(duplicata.select("select * from DUPLICATA where " + daChave), *resultado.duplicata);
-        m_feito.comissoes << ComissaoTardia(duplicata);
+        m_feito.depois.anota(duplicata);
     }
     GuardaListas(); // now: once the file has its new name, only they know of a payment that found no invoice
     if (!Retorno::MarcaProcessado(arquivo))

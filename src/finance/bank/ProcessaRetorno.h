@@ -33,7 +33,7 @@ private:
     struct
     {
         int arquivos = 0, baixas = 0, erros = 0;
-        QList<Duplicatas::Comissao> comissoes{}; // of months that were paid out
+        Duplicatas::DepoisDeReceber depois{};
         bool parado = false;
     } m_feito;
 };

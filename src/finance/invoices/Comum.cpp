@@ -3,13 +3,12 @@
 #include "app/FormRegistry.h"
 #include "app/MesAberto.h"
 #include "app/forms/ModeloPesquisa.h"
+#include "app/forms/Situacao.h"
 #include "base/clock.h"
 #include "base/message.h"
 #include "data/again.h"
 #include "finance/Listas.h"
 #include "finance/invoices/Itens.h"
-
-#include <map>
 
 namespace Duplicatas {
 
@@ -56,22 +55,16 @@ bool ReleAMesma(Query &duplicata)
     return false;
 }
 
+void Trava(Query &duplicata)
+{
+    if (!TravaComoVisto(duplicata)) throw Recusa("A duplicata acaba de ser alterada por outro usuário.");
+}
+
 bool MudaOQueOBancoTem(const DataSet &duplicata)
 {
     return !duplicata.flag("ENVIADA_PARA_BANCO") || !duplicata.isNull("DATA_PAGAMENTO")
            || Message::confirm(oBancoCobra({comoOBancoATem(duplicata)}) + "\r\n\r\nDeseja continuar?",
                                Message::Answer::No);
-}
-
-QStringList RecebidaSemOBanco(const DataSet &duplicata)
-{
-    const bool porBoleto = duplicata.integer("COD_FORMA_PAGAMENTO") == doRetorno;
-    return porBoleto || !duplicata.flag("ENVIADA_PARA_BANCO") ? QStringList() : QStringList(comoOBancoATem(duplicata));
-}
-
-void LembraDoBanco(const QStringList &recebidas)
-{
-    if (!recebidas.isEmpty()) Message::warning(oBancoCobra(recebidas));
 }
 
 QString CombinadoSoNela(const DataSet &duplicata, DataSet &ctrcs)
@@ -83,11 +76,6 @@ QString CombinadoSoNela(const DataSet &duplicata, DataSet &ctrcs)
            + ".\r\nO desconto ou acréscimo combinado só nela não passa à próxima: informe-o lá.";
 }
 
-void LembraDoCombinado(const QString &combinado)
-{
-    if (!combinado.isEmpty()) Message::warning(combinado);
-}
-
 bool PodemSair(const QList<Chave> &duplicatas)
 {
     const QStringList invalidos = CobramInvalidos(duplicatas);
@@ -97,9 +85,9 @@ bool PodemSair(const QList<Chave> &duplicatas)
                                Message::Answer::No);
 }
 
-bool AbreMaoDoPagamento(const DataSet &duplicata, const QString &feito)
+bool AbreMao(const DataSet &duplicata, const QString &feito)
 {
-    if (duplicata.isNull("DATA_PAGAMENTO")) return true;
+    if (duplicata.isNull("DATA_PAGAMENTO")) return MudaOQueOBancoTem(duplicata);
     QString comissao = ComissaoDevida(duplicata);
     if (!comissao.isEmpty()) comissao = "\r\n" + comissao + "cobrados de novo, os CTRC contam outra vez.\r\n\r\n";
     return Message::confirm("Esta duplicata já foi paga. " + feito + ", ela sai da comissão do vendedor, e seus "
@@ -108,6 +96,12 @@ bool AbreMaoDoPagamento(const DataSet &duplicata, const QString &feito)
 }
 
 namespace {
+
+struct Comissao
+{
+    QString deQuem; // "RAFAEL em 12/2023"
+    Money valor;
+};
 
 // Of the seller whom the customer had; nothing when he has none.
 std::optional<Comissao> comissaoDa(const DataSet &duplicata)
@@ -119,7 +113,7 @@ std::optional<Comissao> comissaoDa(const DataSet &duplicata)
         {{"vendedor", duplicata.value("CPF_VENDEDOR")}, {"dia", paga}, {"numero", duplicata.value("COD_DUPLICATA")}});
     if (comissao.isEmpty()) return {};
     return Comissao{comissao["NOME"].toString() + " em " + paga.toString(u"MM/yyyy"),
-                    duplicata.string("COD_DUPLICATA"), comissao["VALOR_COMISSAO"].value<Money>()};
+                    comissao["VALOR_COMISSAO"].value<Money>()};
 }
 
 } // namespace
@@ -139,30 +133,31 @@ bool ComissoesPagas(QDate mes)
     return mes.isValid() && Clock::today() > PrimeiroDoMes(mes).addMonths(1).addDays(quintoDiaUtil - 1);
 }
 
-QList<Comissao> ComissaoTardia(const DataSet &duplicata)
+void DepoisDeReceber::anota(const DataSet &duplicata)
 {
-    if (!ComissoesPagas(duplicata.date("DATA_PAGAMENTO"))) return {};
-    const auto comissao = comissaoDa(duplicata);
-    return comissao ? QList{*comissao} : QList<Comissao>();
+    const bool porBoleto = duplicata.integer("COD_FORMA_PAGAMENTO") == doRetorno;
+    if (!porBoleto && duplicata.flag("ENVIADA_PARA_BANCO")) m_noBanco << comoOBancoATem(duplicata);
+    if (!ComissoesPagas(duplicata.date("DATA_PAGAMENTO"))) return;
+    if (const auto comissao = comissaoDa(duplicata)) {
+        auto &[soma, duplicatas] = m_comissoes[comissao->deQuem];
+        soma += comissao->valor;
+        duplicatas << duplicata.string("COD_DUPLICATA");
+    }
 }
 
-void LembraDaComissao(const QList<Comissao> &tardias)
+void DepoisDeReceber::lembra()
 {
-    if (tardias.isEmpty()) return;
-    std::map<QString, std::pair<Money, QStringList>> devidas;
-    for (const auto &[deQuem, duplicata, valor] : tardias) {
-        auto &[soma, duplicatas] = devidas[deQuem];
-        soma += valor;
-        duplicatas << duplicata;
-    }
     QStringList linhas;
-    for (const auto &[deQuem, devida] : devidas)
+    for (const auto &[deQuem, devida] : m_comissoes)
         linhas << deQuem + ": " + devida.first.toText()
                       + (devida.second.size() == 1 ? " pela duplicata " : " pelas duplicatas ")
                       + devida.second.join(", ");
-    Message::warning("Estes recebimentos contam para a comissão de um mês que já deve estar paga:\r\n"
-                     + linhas.join("\r\n")
-                     + "\r\n\r\nSe ela foi paga sem eles, pague a diferença: nenhum outro mês os terá.");
+    if (!m_noBanco.isEmpty()) Message::warning(oBancoCobra(m_noBanco));
+    if (!linhas.isEmpty())
+        Message::warning("Estes recebimentos contam para a comissão de um mês que já deve estar paga:\r\n"
+                         + linhas.join("\r\n")
+                         + "\r\n\r\nSe ela foi paga sem eles, pague a diferença: nenhum outro mês os terá.");
+    *this = {};
 }
 
 void Abre(Query &consulta, Chave duplicata)

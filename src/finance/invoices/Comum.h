@@ -4,6 +4,7 @@
 #include "app/forms/Formulario.h"
 #include "finance/invoices/Duplicata.h"
 
+#include <map>
 #include <optional>
 
 namespace Duplicatas {
@@ -14,38 +15,39 @@ std::optional<Chave> Escolhe(qint64 numero);
 
 // Reads it again. False when it is gone, or a colleague has given its number to another customer's; the user knows.
 bool ReleAMesma(Query &duplicata);
+void Trava(Query &duplicata); // Recusa when a colleague has changed anything in it since it was read
 
 // The bank calls for an invoice as it was sent until somebody tells it otherwise. Says so, and asks whether to go on;
 // true for what no bank has.
 bool MudaOQueOBancoTem(const DataSet &duplicata);
 
-// Nor does it hear of what was paid without its slip, wherever the money came: this invoice as it has it, or nothing.
-QStringList RecebidaSemOBanco(const DataSet &duplicata);
-void LembraDoBanco(const QStringList &recebidas); // says so, once for all of them
-
 // What was agreed on for this open invoice alone, once its bills go on to another one, which asks for their sum. Empty
 // where there is nothing of it.
 QString CombinadoSoNela(const DataSet &duplicata, DataSet &ctrcs);
-void LembraDoCombinado(const QString &combinado);
 
 // Before the customer or the bank gets them: asks about those that charge a bill which no longer counts.
 bool PodemSair(const QList<Chave> &duplicatas);
 
-// Asks before a paid invoice is cancelled or deleted. `feito` is what then has been done: "Cancelada"
-bool AbreMaoDoPagamento(const DataSet &duplicata, const QString &feito);
+// Asks before an invoice is given up that is paid, or that the bank has. `feito` is what it then is: "Cancelada"
+bool AbreMao(const DataSet &duplicata, const QString &feito);
 
 // The commission of an earlier month that a seller has for this receipt, to remind who takes it from him. Else empty.
 QString ComissaoDevida(const DataSet &duplicata);
 
-struct Comissao
+bool ComissoesPagas(QDate mes); // the sellers have theirs, with the salaries
+
+// What receipts leave to be done elsewhere, said once for all of them: the bank still calls for what was paid without
+// its slip, and commissions grow that have been paid.
+class DepoisDeReceber
 {
-    QString deQuem, duplicata; // "RAFAEL em 12/2023"
-    Money valor;
+public:
+    void anota(const DataSet &duplicata);
+    void lembra();
+
+private:
+    QStringList m_noBanco;
+    std::map<QString, std::pair<Money, QStringList>> m_comissoes; // of "RAFAEL em 12/2023", for these invoices
 };
-// The sellers have theirs of this month, with the salaries. What a receipt adds to it all the same, or nothing.
-bool ComissoesPagas(QDate mes);
-QList<Comissao> ComissaoTardia(const DataSet &duplicata);
-void LembraDaComissao(const QList<Comissao> &tardias); // says so once, with what each seller is still owed
 
 void Abre(Query &consulta, Chave duplicata); // one with :numero and :filial, anew
 Query &Ctrcs(Query &itens);                  // describes the bills of an invoice, for Abre

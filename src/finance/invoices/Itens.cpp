@@ -171,17 +171,11 @@ void LiberaCtrcs(Chave duplicata)
 
 QString CtrcsEmOutras(Chave duplicata)
 {
-    return Dados->IB_Frelvano
-        .value("select list(distinct 'CTRC ' || O.COD_CTRC || ' na duplicata ' || O.COD_DUPLICATA || ' da filial ' "
-               "|| O.COD_FILIAL_DUPLICATA, ', ') "
-               "from DUPLICATA_ITENS I "
-               "join DUPLICATA_ITENS O on O.COD_CTRC = I.COD_CTRC and O.COD_FILIAL_CTRC = I.COD_FILIAL_CTRC "
-               "join DUPLICATA D on D.COD_DUPLICATA = O.COD_DUPLICATA and D.COD_FILIAL = O.COD_FILIAL_DUPLICATA "
-               "where I.COD_DUPLICATA = :numero and I.COD_FILIAL_DUPLICATA = :filial "
-               "and D.CANCELADO is distinct from 'T' "
-               "and (O.COD_DUPLICATA <> :numero or O.COD_FILIAL_DUPLICATA <> :filial)",
-               duplicata.valores())
-        .toString();
+    QStringList outras;
+    for (const auto &[ctrc, outra] : OutrasCobrancas(duplicata))
+        outras << QStringLiteral("CTRC %1 na duplicata %2 da filial %3")
+                      .arg(ctrc.numero).arg(outra.numero).arg(outra.filial);
+    return outras.join(", ");
 }
 
 void RetomaCtrcs(Chave duplicata)

@@ -4,7 +4,6 @@
 #include "app/FormRegistry.h"
 #include "app/forms/ConfirmarExcluir.h"
 #include "app/forms/OutraTela.h"
-#include "app/forms/Situacao.h"
 #include "base/atend.h"
 #include "base/clock.h"
 #include "finance/invoices/Itens.h"
@@ -226,8 +225,9 @@ void TfrmCadDuplicata::btnRecebimentoClick()
     if (TfrmDuplicata_Recebimento(TbPrincipal).exec() != Accepted) return BtCancelarClick();
     descricao_auditoria = "Recebeu a duplicata" + SobreOPagamento(TbPrincipal);
     if (BtGravarClick()) {
-        LembraDoBanco(RecebidaSemOBanco(TbPrincipal));
-        LembraDaComissao(ComissaoTardia(TbPrincipal));
+        DepoisDeReceber depois;
+        depois.anota(TbPrincipal);
+        depois.lembra();
     } else if (Editando() && !btnEditar2.isEnabled()) {
         BtCancelarClick(); // whoever may edit it corrects on the page what was refused
     }
@@ -248,7 +248,7 @@ void TfrmCadDuplicata::btnEstornarClick()
         AtualizaTela();
     });
     TransactionGuard junto(Dados->IB_Frelvano);
-    if (!TravaComoVisto(TbPrincipal)) throw Recusa("A duplicata acaba de ser alterada por outro usuário.");
+    Trava(TbPrincipal);
     TbPrincipal.edit();
     TbPrincipal.set("DESCONTO", TbPrincipal.value("DESCONTO_COMBINADO"));
     TbPrincipal.set("OUTROS_ACESCIMOS", TbPrincipal.value("ACRESCIMOS_COMBINADOS"));

@@ -2,7 +2,6 @@
 #include "app/FormRegistry.h"
 #include "app/forms/Justificativa.h"
 #include "app/forms/ModeloPesquisa.h"
-#include "app/forms/Situacao.h"
 #include "base/atend.h"
 #include "base/clock.h"
 #include "finance/invoices/Comum.h"
@@ -39,15 +38,15 @@ public:
 
     void BtGravarClick() override
     {
-        if (!Rele()) return;
-        if (!AbreMaoDoPagamento(qrDuplicata, "Cancelada") || !MudaOQueOBancoTem(qrDuplicata)) return;
+        if (!Rele() || !AbreMao(qrDuplicata, "Cancelada")) return;
         const auto recusa = [this](const QString &texto) {
             return qrDuplicata.column("MOTIVO_CANCELAMENTO").refusal(texto);
         };
         const auto motivo = PedeJustificativa(recusa);
         if (!motivo) return;
         Grava("Cancelou a duplicata: ", *motivo, LiberaCtrcs);
-        LembraDoCombinado(CombinadoSoNela(qrDuplicata, qrItensDuplicata));
+        if (const QString combinado = CombinadoSoNela(qrDuplicata, qrItensDuplicata); !combinado.isEmpty())
+            Message::warning(combinado);
     }
 
     void btnTiraCanceladoClick()
@@ -126,7 +125,7 @@ private:
         const Chave duplicata = Chave::de(qrDuplicata);
         const AtEnd desiste([this] { qrDuplicata.cancel(); });
         TransactionGuard junto(Dados->IB_Frelvano);
-        if (!TravaComoVisto(qrDuplicata)) throw Recusa("A duplicata acaba de ser alterada por outro usuário.");
+        Trava(qrDuplicata);
         qrDuplicata.edit();
         qrDuplicata.setFlag("CANCELADO", motivo.has_value());
         qrDuplicata.set("DATA_CANCELADO", motivo ? Clock::today() : QVariant());

@@ -1,7 +1,6 @@
 #include "finance/invoices/cadastro/Recebimento.h"
 
 #include "app/FormRegistry.h"
-#include "app/forms/Situacao.h"
 #include "base/atend.h"
 #include "finance/Listas.h"
 #include "finance/payables/Campos.h"
@@ -183,8 +182,7 @@ void TfrmRecebimentoDuplicatas::BtGravarClick()
                                  + "\r\n\r\nDeseja continuar?", Message::Answer::No))
         return edtValorPago.focus();
     Grava();
-    m_semOBanco << RecebidaSemOBanco(qrDuplicata);
-    m_comissoesTardias << ComissaoTardia(qrDuplicata);
+    m_depois.anota(qrDuplicata);
     cdsBaixas.append({{"Duplicata", qrDuplicata.value("COD_DUPLICATA")},
                       {"Venc", qrDuplicata.value("DATA_VENCIMENTO")},
                       {"Cliente", qrDuplicata.value("NOME_CLIENTE")},
@@ -199,15 +197,14 @@ void TfrmRecebimentoDuplicatas::BtGravarClick()
 
 void TfrmRecebimentoDuplicatas::BtCancelarClick()
 {
-    LembraDoBanco(std::exchange(m_semOBanco, {}));
-    LembraDaComissao(std::exchange(m_comissoesTardias, {}));
+    m_depois.lembra();
     TfrmTelaComum::BtCancelarClick();
 }
 
 void TfrmRecebimentoDuplicatas::Grava()
 {
     TransactionGuard baixa(Dados->IB_Frelvano);
-    if (!TravaComoVisto(qrDuplicata)) throw Recusa("A duplicata acaba de ser alterada por outro usuário.");
+    Trava(qrDuplicata);
     const AtEnd desiste([this] { qrDuplicata.cancel(); });
     qrDuplicata.edit();
     qrDuplicata.set("DATA_PAGAMENTO", edtDataPagamento.value());

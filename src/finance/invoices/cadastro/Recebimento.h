@@ -54,7 +54,6 @@ private:
     void Grava();
 
     Money m_proposto; // as what was paid
-    QStringList m_semOBanco; // received, and still at the bank
-    QList<Duplicatas::Comissao> m_comissoesTardias;
+    Duplicatas::DepoisDeReceber m_depois;
     bool m_convenioOferecido = false; // the invoice's own; an inactive one is not, and stays unless another is chosen
 };

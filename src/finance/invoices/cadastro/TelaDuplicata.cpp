@@ -221,9 +221,7 @@ QString TelaDuplicata::NaTela() const
 
 bool TelaDuplicata::PodeExcluir()
 {
-    if (Cancelada() || TemHistorico() || !AbreMaoDoPagamento(TbPrincipal, "Excluída")
-        || !MudaOQueOBancoTem(TbPrincipal))
-        return false;
+    if (Cancelada() || TemHistorico() || !AbreMao(TbPrincipal, "Excluída")) return false;
     descricao_auditoria = "Excluiu a duplicata :" + TbPrincipal.string("COD_DUPLICATA") + "Do cliente "
                           + DoCliente(TbPrincipal) + "Com vencimento em " + TbPrincipal.text("DATA_VENCIMENTO")
                           + "No valor de " + TbPrincipal.string("VALOR") + "Nosso numero "
@@ -429,7 +427,7 @@ bool TelaDuplicata::BtExcluirClick()
     if (!TFrModeloCadastro::BtExcluirClick()) return false;
     NuncaMais(numero);
     PassaAsOutras(outras);
-    LembraDoCombinado(combinado);
+    if (!combinado.isEmpty()) Message::warning(combinado);
     return true;
 }
 
