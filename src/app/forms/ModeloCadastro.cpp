@@ -213,33 +213,24 @@ void TFrModeloCadastro::Mostra(Modo modo)
     DsPrincipalStateChanged();
 }
 
-void TFrModeloCadastro::ColocaTabelasReadOnly()
+static void permiteEscrita(const TFrModeloCadastro &tela, bool sim)
 {
-    for (Query *query : Tabelas()) query->setReadOnly(true);
-    for (Control *control : controls())
-        if (auto *lookup = dynamic_cast<LookupBox *>(control)) lookup->setDropDownVisible(false);
+    for (Query *query : tela.Tabelas()) query->setReadOnly(!sim);
+    for (Control *control : tela.controls())
+        if (auto *lookup = dynamic_cast<LookupBox *>(control)) lookup->setDropDownVisible(sim);
 }
 
-void TFrModeloCadastro::TiraTabelasReadOnly()
+void TFrModeloCadastro::ColocaTabelasReadOnly() { permiteEscrita(*this, false); }
+void TFrModeloCadastro::TiraTabelasReadOnly() { permiteEscrita(*this, true); }
+
+static void mostraOsDe(const TFrModeloCadastro &tela, Control::Shown quando)
 {
-    for (Query *query : Tabelas()) query->setReadOnly(false);
-    for (Control *control : controls())
-        if (auto *lookup = dynamic_cast<LookupBox *>(control)) lookup->setDropDownVisible(true);
+    for (Control *control : tela.controls())
+        if (control->shown() != Control::Shown::Always) control->widget()->setVisible(control->shown() == quando);
 }
 
-void TFrModeloCadastro::MostraBotoesTag2()
-{
-    for (Control *control : controls())
-        if (control->shown() != Control::Shown::Always)
-            control->widget()->setVisible(control->shown() == Control::Shown::WhileEditing);
-}
-
-void TFrModeloCadastro::EscondeBotoesTag2()
-{
-    for (Control *control : controls())
-        if (control->shown() != Control::Shown::Always)
-            control->widget()->setVisible(control->shown() == Control::Shown::WhileViewing);
-}
+void TFrModeloCadastro::MostraBotoesTag2() { mostraOsDe(*this, Control::Shown::WhileEditing); }
+void TFrModeloCadastro::EscondeBotoesTag2() { mostraOsDe(*this, Control::Shown::WhileViewing); }
 
 void TFrModeloCadastro::MostraAcao(const char *acao)
 {

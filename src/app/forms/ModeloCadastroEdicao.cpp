@@ -52,6 +52,17 @@ QList<DataSet *> listasDaPagina(const TFrModeloCadastro &tela)
     return lists;
 }
 
+// Before a deletion: a bill marked on an invoice looks as if it were what goes.
+QString soDaLinha(const TFrModeloCadastro &tela)
+{
+    const bool temLista = std::ranges::any_of(tela.controls(), [&tela](Control *control) {
+        const auto *lista = dynamic_cast<Grid *>(control);
+        return lista && lista->isVisibleTo(&tela) && !lista->isEmpty();
+    });
+    return temLista ? QStringLiteral("Isto exclui o registro inteiro, e não só a linha marcada na lista.\r\n\r\n")
+                    : QString();
+}
+
 // Neither a new name nor a number with a digit corrected, added or left out. A CNPJ has a check of its own.
 bool eOutraCoisa(const QString &antes, const QString &agora)
 {
@@ -352,41 +363,29 @@ void TFrModeloCadastro::AvisaEmUso(const QString &onde)
                    "___________________________________________________");
 }
 
+// Nobody deletes what he hasn't seen, such as a payment that a colleague has entered meanwhile.
 bool TFrModeloCadastro::BtExcluirClick()
 {
-    // Nobody deletes what he hasn't seen, such as a payment that a colleague has entered meanwhile.
-    const auto comoVisto = [this, visto = TbPrincipal.values()] { return TbPrincipal.values() == visto; };
-    const auto avisaMudanca = [this] {
+    const AtEnd semSentenca([this] { descricao_auditoria.clear(); });
+    const QVariantMap visto = TbPrincipal.values();
+    const auto mudou = [&] {
+        if (TbPrincipal.values() == visto) return false;
         DsPrincipalStateChanged();
         ReleTela();
         Message::warning("Este registro mudou desde que foi aberto.\r\nVeja como ele está agora antes de excluir.");
-        descricao_auditoria.clear();
-        return false;
+        return true;
     };
-    if (!BtExcluir.isEnabled() || (TbPrincipal.hasRow() && !(Rele(false) && PodeExcluir()))) {
-        descricao_auditoria.clear();
-        return false;
-    }
-    if (!comoVisto()) return avisaMudanca();
+    if (!BtExcluir.isEnabled() || (TbPrincipal.hasRow() && !(Rele(false) && PodeExcluir())) || mudou()) return false;
     MostraAcao("Excluindo");
-    bool deleted = false, changed = false;
-    // A bill marked on an invoice looks as if it were what is deleted.
-    const bool outraMarcada = std::ranges::any_of(controls(), [this](Control *control) {
-        const auto *lista = dynamic_cast<Grid *>(control);
-        return lista && lista->isVisibleTo(this) && !lista->isEmpty();
-    });
-    const QString inteiro = outraMarcada
-                                ? "Isto exclui o registro inteiro, e não só a linha marcada na lista.\r\n\r\n"
-                                : QString();
+    bool deleted = false;
     if (TbPrincipal.hasRow()
-        && Message::confirm(AvisoDaExclusao() + inteiro + "Deseja realmente excluir esse registro?",
+        && Message::confirm(AvisoDaExclusao() + soDaLinha(*this) + "Deseja realmente excluir esse registro?",
                             Message::Answer::No)) {
         descricao_auditoria = SentencaDe("EXCLUIU");
         try {
             TransactionGuard whole(TbPrincipal.connection());
             TbPrincipal.lockRow(); // the questions may have stood for minutes
-            changed = !comoVisto();
-            if (!changed) {
+            if (TbPrincipal.values() == visto) {
                 ExcluiComAuditoria(TbPrincipal);
                 whole.commit();
                 deleted = true;
@@ -396,12 +395,11 @@ bool TFrModeloCadastro::BtExcluirClick()
             if (error.code() == DatabaseError::ForeignKey) AvisaEmUso(quemUsa(error));
             else Message::error(error.message() + (error.isLocked() ? ComputadoresGravando() : QString()));
         }
-        if (changed) return avisaMudanca();
+        if (!deleted && mudou()) return false;
         ColocaTabelasReadOnly();
     }
     Mostra(Modo::Pesquisa);
     AtualizaTela();
-    descricao_auditoria.clear();
     if (OutraTela) Fecha();
     return deleted;
 }
