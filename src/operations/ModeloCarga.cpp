@@ -93,7 +93,7 @@ QString CtrcDaCarga::NadaAManifestar() const
     if (flag("CANCELADO")) return Cancelamento();
     for (const QString &why : {SemCarga(), Substituicao(), Entregue()})
         if (!why.isEmpty()) return why;
-    return flag("ANULADO") ? "Este CTRC foi anulado.\r\nEle não leva mercadoria." : QString();
+    return flag("ANULADO") ? "Este CTRC foi anulado.\r\nEle não leva mercadoria." : FaltaCliente();
 }
 
 QString CtrcDaCarga::NadaAEntregar() const

@@ -19,15 +19,15 @@ public:
     // another: all wait for the first one. False: somebody has done so since it was read.
     bool Trava();
     QVariantMap Chave() const; // as :ctrc and :filial
-    QString Cancelamento() const;  // what to tell of a cancelled one
-    QString FaltaCliente() const;  // the same of one that a reception has only begun; empty for others
-    QString NadaAEntregar() const;  // why there is nothing to deliver with it; empty when there is
+    QString NadaAEntregar() const;   // why there is nothing to deliver with it; empty when there is
     QString NadaAManifestar() const; // why its goods don't travel with it; empty when they do
     QString Substituicao() const;    // which bill has taken its place; empty when none has
 
 private:
-    QString SemCarga() const; // a complement or an annulment says so
-    QString Entregue() const; // with another bill that speaks of the same goods
+    QString Cancelamento() const; // what to tell of a cancelled one
+    QString SemCarga() const;     // a complement or an annulment says so
+    QString Entregue() const;     // with another bill that speaks of the same goods
+    QString FaltaCliente() const; // a reception has only begun it
 };
 
 namespace Carga {

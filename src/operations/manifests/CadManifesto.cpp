@@ -226,7 +226,7 @@ void TfrmCadManifesto::btnEditar2Click()
 void TfrmCadManifesto::PreencheNovo(DataSet &linha)
 {
     const QDateTime now = Clock::now();
-    m_estadosDoNovo.clear();
+    cdsPercurso.clear();
     linha.set("COD_FILIAL_CADASTRO", Dados->qrFilial.value("COD_FILIAL"));
     linha.set("MODELO", Dados->tbParametro_Manifesto.integer("MODELO"));
     linha.set("SERIE", Dados->tbParametro_Manifesto.value("SERIE"));
@@ -277,7 +277,7 @@ bool TfrmCadManifesto::ConfereDataDaViagem()
 
 bool TfrmCadManifesto::Confere()
 {
-    if (!VerificaCamposObrigatorios()) return false;
+    if (!Manutencao.accepts()) return false;
     // Such as a smaller lorry in the place of one that broke down.
     if (!qrCTRC.isEmpty() && QuemLimitaACarga() != m_cargaAceitaPara
         && !AceitaCarga({}, {}, "Deseja voltar ao manifesto?"))

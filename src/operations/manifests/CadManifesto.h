@@ -40,7 +40,7 @@ public:
 
     QUERIES(qrRota, qrMotorista, qrVeiculo1, qrVeiculo2, qrSeguradora, qrUsuarioCadastro, qrUF_Transporte)
     QUERIES(qrCTRC, qryTotais, qrPercurso, qrLista)
-    MemoryTable cdsPercurso{{.name = "UF", .size = 2}};
+    MemoryTable cdsPercurso{{.name = "UF", .size = 2}}; // as stored; a new manifest's wait here for its number
 
     CONTROLS(CheckBox, chkVerSomenteCtrcEletronico)
     CONTROLS(Edit, edtListaChave, edtListaEmissao, edtListaEncerramento, edtListaProtocolo)
@@ -102,7 +102,6 @@ private:
     void MontaDados();
     void MontaSeguradora();
     void PreencheNovo(DataSet &linha);
-    bool VerificaCamposObrigatorios() { return Manutencao.accepts(); }
     bool ConfereDataDaViagem();
     QVariantMap Chave() const; // as :manifesto, :filial and :modelo; all null until it is stored
 
@@ -140,5 +139,4 @@ private:
     QVariantList m_cargaAceitaPara;
     bool m_excessoAutorizado = false; // by a privileged user, for as long as the window lives
     QStringList m_estados;            // as it was shown last
-    QStringList m_estadosDoNovo;      // they wait for the manifest's row: until then its number may become another's
 };

@@ -106,7 +106,6 @@ bool TfrmCadManifesto::AceitaCtrc()
     const CtrcDaCarga &bill = qrPesquisaCTRC;
     if (!bill.hasRow()) return edtCodCTRC.refuse("CTe não encontrado" + DeOutraFilial());
     if (const QString why = bill.NadaAManifestar(); !why.isEmpty()) return edtCodCTRC.refuse(why);
-    if (const QString why = bill.FaltaCliente(); !why.isEmpty()) return edtCodCTRC.refuse(why);
     if (bill.string("PROTOCOLO_TRANSMISSAO").isEmpty()
         && !Message::confirm("Este CTe não foi transmitido. Verique o protocolo de transmissão.\r\n\r\n"
                              "Deseja incluir na lista de manifesto o CTe NÃO TRANSMITIDO?"))
@@ -226,7 +225,7 @@ void TfrmCadManifesto::Vincula(const QString &verbo, const DataRow &manifesto)
 
 void TfrmCadManifesto::btnBuscarCtrcClick()
 {
-    if (!Editando() || !VerificaCamposObrigatorios()) return;
+    if (!Editando() || !Manutencao.accepts()) return;
     const QVariant branch = TbPrincipal.value("COD_FILIAL_CADASTRO");
     TfrmBuscaCtrcParaManifestar picker(branch);
     if (picker.exec() != Accepted) return;
@@ -356,11 +355,11 @@ void TfrmCadManifesto::MontaPercurso()
 
 void TfrmCadManifesto::MostraPercurso()
 {
+    Carga::Abre(qrPercurso, Chave());
+    if (Novo()) return; // its own wait in the list
     onSameRows({&cdsPercurso}, [this] {
         cdsPercurso.clear();
-        cdsPercurso.copyRows(Carga::Abre(qrPercurso, Chave()));
-        if (Novo())
-            for (const QString &state : m_estadosDoNovo) cdsPercurso.append({{"UF", state}});
+        cdsPercurso.copyRows(qrPercurso);
     });
 }
 
@@ -376,7 +375,8 @@ void TfrmCadManifesto::GravaEstado(const QString &uf)
 
 void TfrmCadManifesto::GravaComONovo()
 {
-    for (const QString &state : m_estadosDoNovo) GravaEstado(state);
+    for (int linha = 0; linha < cdsPercurso.fetchedRows(); ++linha)
+        GravaEstado(cdsPercurso.valueAt(linha, "UF").toString());
 }
 
 void TfrmCadManifesto::btnPercursoAddClick()
@@ -384,7 +384,7 @@ void TfrmCadManifesto::btnPercursoAddClick()
     if (!Editando()) return;
     if (edtUF.isEmpty()) return void(edtUF.refuse("Informe a UF"));
     if (Novo()) {
-        m_estadosDoNovo << qrUF_Transporte.string("DESCRICAO");
+        cdsPercurso.append({{"UF", qrUF_Transporte.string("DESCRICAO")}});
     } else {
         Carga::Transacao whole(*this);
         GravaEstado(qrUF_Transporte.string("DESCRICAO"));
@@ -400,7 +400,7 @@ void TfrmCadManifesto::btnPercursoDelClick()
 {
     if (!Editando() || !cdsPercurso.hasRow()) return;
     if (Novo()) {
-        m_estadosDoNovo.removeAt(cdsPercurso.row());
+        cdsPercurso.remove();
     } else if (Carga::Abre(qrPercurso, Chave()).moveTo(cdsPercurso.row())
                && qrPercurso.value("UF") == cdsPercurso.value("UF")) { // else a colleague has changed the way
         Carga::Transacao whole(*this);
