@@ -452,7 +452,8 @@ void Edit::mouseDoubleClickEvent(QMouseEvent *event)
 
 void Edit::contextMenuEvent(QContextMenuEvent *event)
 {
-    clicked(); // the menu may paste
+    m_untouched = false;
+    if (isNumber() && !hasSelectedText()) selectWhole(*this); // "Colar" brings another one
     QMenu *menu = createStandardContextMenu();
     menu->setAttribute(Qt::WA_DeleteOnClose);
     if (!m_inMenu.isEmpty()) menu->addSeparator();

@@ -126,6 +126,7 @@ TEST_F(Shown, WhoClicksIntoAnAmountTypesItAnew)
                  {"0,00", Qt::MouseFocusReason, menu, "15"},
                  {"0,00", Qt::MouseFocusReason, [&] { click(), click(); }, "15"},
                  {"1.234,50", Qt::MouseFocusReason, [&] { click(), click(); }, "151234,50"}, // to correct it
+                 {"1.234,50", Qt::MouseFocusReason, [&] { click(), click(), menu(); }, "15"},
                  {"1.234,50", Qt::MouseFocusReason, [&] { click(), lookElsewhere(), click(); }, "15"},
                  {"0,00", Qt::MouseFocusReason, [&] { unsteadily(QEvent::MouseButtonPress); }, "15"},
                  {"12,50", Qt::MouseFocusReason, [&] { click(), unsteadily(QEvent::MouseButtonDblClick); }, "15"},
