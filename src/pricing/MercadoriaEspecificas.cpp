@@ -5,6 +5,7 @@
 namespace {
 
 const QStringList described{"Descricao", "COD_TIPO_MERCADORIA", "Relacao", "Regra"};
+const QStringList offeredColumns = described + QStringList{"Valor_Unitario"};
 const QStringList measured{"Valor_Unitario", "Quantidade", "Peso", "PESO_CUBADO"};
 
 QVariantMap rowOf(const DataSet &rows, int row, const QStringList &columns)
@@ -263,7 +264,12 @@ bool TfrmMercadoriaEspecificas::OutraParte()
 bool TfrmMercadoriaEspecificas::VaiPeloPreco()
 {
     const QVariant type = cdsOutrasDisponiveis.valueAt(std::max(0, cdsOutrasDisponiveis.row()), "COD_TIPO_MERCADORIA");
-    if (!cdsEspecificasDisponiveis.locate("COD_TIPO_MERCADORIA", type)) return false;
+    MercadoriasFrete &offered = cdsEspecificasDisponiveis, &chosen = cdsEspecificasSelecionadas;
+    if (!offered.locate("COD_TIPO_MERCADORIA", type)) {
+        if (!chosen.locate("COD_TIPO_MERCADORIA", type)) return false;
+        offered.append(rowOf(chosen, chosen.row(), offeredColumns)); // for what is left of them
+        offered.locate("COD_TIPO_MERCADORIA", type);
+    }
     Paginas.activate(Especiais.pagina);
     const Money value = Outras.edtValorUnitario.money(), weight = Outras.edtPeso.money();
     Especiais.edtPeso.setMoney(weight);
@@ -320,7 +326,7 @@ void TfrmMercadoriaEspecificas::Exclui(Aba &aba)
     peso += row.money("Peso");
     PesoCubado += row.money("PESO_CUBADO");
     if (!ehEspecial(aba)) ValorCalculo += row.money("Quantidade") * row.money("Valor_Unitario");
-    const QVariantMap back = rowOf(row, row.row(), described + QStringList{"Valor_Unitario"});
+    const QVariantMap back = rowOf(row, row.row(), offeredColumns);
     aba.selecionadas.remove();
     aba.disponiveis.append(back);
     MostraSaldos(!ehEspecial(aba));

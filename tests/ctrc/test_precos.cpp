@@ -418,20 +418,27 @@ TEST_F(PrecoProprio, CountsWhereNobodyHasSaidWhichGoodsTheyAre)
 
 TEST_F(PrecoProprio, CountsAlsoWhereTheGoodsAreFoundAmongAllOthers)
 {
+    banco.execute("delete from TABELA_COMPOSICAO where COD_TABELA = 1");
     especial(1);
+    banco.execute("update TABELA_COMPOSICAO set FRETE_FINAL = 'F', FLAG = null where TIPO_MERCADORIA = 'T'");
     preenche(); // they are taken from there
     EXPECT_EQ(calcula(), "500,00");
     ModalScript modal;
     modal.then<TfrmMercadoriaEspecificas>([](TfrmMercadoriaEspecificas &tipos) {
         tipos.Exclui(tipos.Especiais);
-        tipos.Outras.edtValorUnitario.setMoney(4000);
-        tipos.Outras.edtPeso.setMoney(200);
-        tipos.Inclui(tipos.Outras); // a part is shown with its price first
-        tipos.Inclui(tipos.Especiais);
+        for (const auto &[valor, peso] : {std::pair(4000, 200), {6000, 300}}) { // of two notas
+            tipos.Outras.edtValorUnitario.setMoney(valor);
+            tipos.Outras.edtPeso.setMoney(peso);
+            tipos.cdsOutrasDisponiveis.locate("COD_TIPO_MERCADORIA", 1);
+            tipos.Inclui(tipos.Outras); // a part is shown with its price first
+            tipos.Especiais.edtQuantidade.setMoney(1);
+            tipos.Inclui(tipos.Especiais);
+        }
         tipos.BtGravar.click();
     });
     tela().btnTiposMercadoria.click();
-    EXPECT_EQ(calcula(), "200,00");
+    EXPECT_EQ(tela().cdsRegraMercadoria.countRows(), 2);
+    EXPECT_EQ(calcula(), "500,00");
 }
 
 TEST_F(PrecoProprio, ThatNoBandTakesInIsNotLeftOutUnsaid)
