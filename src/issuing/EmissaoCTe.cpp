@@ -135,13 +135,16 @@ void LembraContabilidade(cte::TBrCTe &Cte, Linha &ctrc)
 // tells now that it answers again: no bill has that key, but its tax would be due.
 void CancelaRepetidos(cte::TBrCTe &este)
 {
+    static QSet<QString> ficam; // who doesn't want it cancelled isn't asked again at each bill
     const QString todas(44, u'?'); // whatever was sent from here and never answered
     for (const TEnvioSemResposta &envio :
          TEnvioSemResposta::doNumero(este, este.Configuracoes.WebServices.Ambiente, todas)) {
         const QString chave = envio.chave();
+        if (ficam.contains(chave)) continue;
+        // Of two branches with one CNPJ each may have the number, in a series of its own.
         const Linha ctrc = LeLinha("select C.CODIGO from CTRC C join FILIAL F on F.COD_FILIAL = C.COD_FILIAL "
-                                   "where F.CNPJ = :emitente and C.CODIGO = :numero and C.CHAVE_ACESSO <> :chave "
-                                   "and C.PROTOCOLO_TRANSMISSAO > ''",
+                                   "where F.CNPJ = :emitente and C.CODIGO = :numero and C.PROTOCOLO_TRANSMISSAO > '' "
+                                   "and not exists (select 1 from CTRC where CHAVE_ACESSO = :chave)",
                                    {{"emitente", DocumentoEmitenteDaChave(chave)},
                                     {"numero", chave.mid(25, 9).toInt()},
                                     {"chave", chave}});
@@ -153,7 +156,10 @@ void CancelaRepetidos(cte::TBrCTe &este)
             const QString repetido =
                 QStringLiteral("O CT-e %1 foi autorizado duas vezes. O que não vale tem a chave\n%2")
                     .arg(ctrc.texto("CODIGO"), chave);
-            if (!Message::confirm(repetido + "\n\nDeseja cancelá-lo? O do CTRC continua valendo.")) continue;
+            if (!Message::confirm(repetido + "\n\nDeseja cancelá-lo? O do CTRC continua valendo.")) {
+                ficam << chave;
+                continue;
+            }
             const bool cancelado = outro.Cte.SemDesfazer(repetido, [&] {
                 outro.Cte.Conhecimentos.Add().LerXML(envio.texto());
                 cte::TInfEvento &evento = outro.Cte.EventoCTe.Evento.emplace_back().InfEvento;

@@ -155,26 +155,19 @@ TEST_F(ServicosDoCTe, DoubtABatchWithoutReceiptForAnHour)
 }
 
 // The user sent it to both, and neither answered.
-TEST_F(ServicosDoCTe, TellOfANumberThatBothAuthoritiesHave)
+TEST_F(ServicosDoCTe, TakeItsOwnKeyOfANumberThatBothAuthoritiesHave)
 {
     using enum TdfeTipoEmissao;
-    for (const int numero : {1, 2}) {
-        sefaz.falha = {{"Recepcao", Sefaz::Perdida}, {"*", Sefaz::ForaDoAr},
-                       {"SVC/Recepcao", Sefaz::Perdida}, {"SVC/ConsultaProtocolo", Sefaz::ForaDoAr}};
-        disse.answer(Message::Answer::Yes);
-        for (const TdfeTipoEmissao emissao : {teNormal, teSVCRS}) {
-            novo({.numero = numero, .emissao = CTe.Configuracoes.Geral.FormaEmissao = emissao});
-            EXPECT_THAT(enviar(), Diz("Erro Interno"));
-        }
-        const QStringList chaves = sefaz.autorizados().last(2);
-        const bool jaCancelada = numero == 2; // as the question advised
-        if (jaCancelada) sefaz.cancelar(chaves[0]);
-        sefaz.normalizar();
-        disse.clear();
-        EXPECT_EQ(enviar(), "");
-        EXPECT_EQ(CTe.Conhecimentos[0].protocolo().nProt, sefaz.protocolo(chaves[1]));
-        EXPECT_EQ(disse.last().contains(chaves[0]), !jaCancelada);
+    sefaz.falha = {{"Recepcao", Sefaz::Perdida}, {"*", Sefaz::ForaDoAr},
+                   {"SVC/Recepcao", Sefaz::Perdida}, {"SVC/ConsultaProtocolo", Sefaz::ForaDoAr}};
+    disse.answer(Message::Answer::Yes);
+    for (const TdfeTipoEmissao emissao : {teNormal, teSVCRS}) {
+        novo({.emissao = CTe.Configuracoes.Geral.FormaEmissao = emissao});
+        EXPECT_THAT(enviar(), Diz("Erro Interno"));
     }
+    sefaz.normalizar();
+    EXPECT_EQ(enviar(), "");
+    EXPECT_EQ(CTe.Conhecimentos[0].protocolo().nProt, sefaz.protocolo(sefaz.autorizados().last()));
 }
 
 TEST_F(ServicosDoCTe, SendEachEventByItself)

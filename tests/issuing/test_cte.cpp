@@ -446,6 +446,22 @@ TEST_F(Emissao, ANumberThatTwoAuthoritiesHaveIsCancelledWhereNoBillNamesIt)
     EXPECT_EQ(disse.texts(), QStringList());
 }
 
+TEST_F(Emissao, AnotherBranchsCTeWithTheNumberIsNoRepetitionThoughBothHaveOneCnpj)
+{
+    for (const char *coluna : {"CNPJ", "INSCRICAO", "COD_UF", "CIDADE", "ENDERECO_CIDADE_IBGE"})
+        banco.execute(QString("update FILIAL set %1 = (select %1 from FILIAL where COD_FILIAL = 1) "
+                              "where COD_FILIAL = 2").arg(coluna));
+    novoCtrc(7);
+    novoCtrc(7, {{"COD_FILIAL", 2}, {"SERIE_CTRC", "2"}});
+    sefaz.falha = {{"Recepcao", Sefaz::Perdida}, {"ConsultaProtocolo", Sefaz::ForaDoAr}};
+    EXPECT_THROW(transmite(7, 2), EBrDFeException);
+    EXPECT_EQ(sefaz.autorizados().size(), 1);
+    sefaz.normalizar();
+    transmite(7);
+    EXPECT_EQ(sefaz.cancelados(), QStringList());
+    EXPECT_EQ(disse.texts(), QStringList());
+}
+
 TEST_F(Emissao, ARefusalIsToldThoughAnEarlierSendingGotNoAnswer)
 {
     novoCtrc(7);

@@ -149,30 +149,21 @@ std::vector<TEmissorDFe::Duvida> TEmissorDFe::procurarEnviados(TDocumentoEmitido
 {
     std::map<QString, std::vector<TEnvioSemResposta>> porChave;
     for (const TEnvioSemResposta &envio : documento.EnviosSemResposta()) porChave[envio.chave()].push_back(envio);
-    QStringList chaves; // its own first: the user was told to cancel the others
+    QStringList chaves; // its own first: the others may be repetitions
     for (const auto &[chave, envios] : porChave) chaves.insert(chave == documento.NumID() ? 0 : chaves.size(), chave);
 
     std::vector<Duvida> duvidas;
     for (const QString &chave : std::as_const(chaves)) {
+        if (documento.Processado()) break;
         QString motivo;
         try {
-            if (documento.Processado()) procurarOutraAutorizacao(documento, chave);
-            else motivo = procurar(documento, chave, porChave[chave]);
+            motivo = procurar(documento, chave, porChave[chave]);
         } catch (const EBrDFeException &erro) {
             motivo = erro.message();
         }
         if (!motivo.isEmpty()) duvidas.push_back({chave, motivo});
     }
     return documento.Definitivo() ? std::vector<Duvida>() : duvidas;
-}
-
-void TEmissorDFe::procurarOutraAutorizacao(const TDocumentoEmitido &documento, const QString &chave)
-{
-    if (AutorizadorDe(chave) == AutorizadorDe(documento.NumID())) return; // which takes a number once
-    TDFeConsulta &consulta = Servicos().Consulta;
-    if (!consulta.Perguntar(chave, EmissaoDe(chave)) || !cStatConfirmado(consulta.cStat)) return;
-    Message::warning(QStringLiteral("O %1 %2 foi autorizado duas vezes. Cancele o que tem a chave\n%3")
-                         .arg(Familia().sigla, QString::number(documento.identificacao().numero), chave));
 }
 
 // Why it isn't known whether that key is authorised; empty when it is known. That it is not there counts only once its

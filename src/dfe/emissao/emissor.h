@@ -67,7 +67,6 @@ private:
     bool esclarecer(TDocumentoEmitido &documento);
     std::vector<Duvida> procurarEnviados(TDocumentoEmitido &documento);
     QString procurar(TDocumentoEmitido &documento, const QString &chave, const std::vector<TEnvioSemResposta> &envios);
-    void procurarOutraAutorizacao(const TDocumentoEmitido &documento, const QString &chave);
     void lembrarEnviados(const TDocumentoEmitido &documento);
     void tomarSituacao(TDocumentoEmitido &documento, const std::vector<TEnvioSemResposta> &envios);
     bool transmitir(const QString &lote, bool sincrono);
