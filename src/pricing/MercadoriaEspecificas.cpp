@@ -267,6 +267,8 @@ bool TfrmMercadoriaEspecificas::VaiPeloPreco()
     MercadoriasFrete &offered = cdsEspecificasDisponiveis, &chosen = cdsEspecificasSelecionadas;
     if (!offered.locate("COD_TIPO_MERCADORIA", type)) {
         if (!chosen.locate("COD_TIPO_MERCADORIA", type)) return false;
+        const bool forAll = chosen.RelacaoDe(chosen.row()).letras == u"F" && chosen.money("Quantidade") <= 1;
+        if (forAll) return false; // such as a fee for chemicals
         offered.append(rowOf(chosen, chosen.row(), offeredColumns)); // for what is left of them
         offered.locate("COD_TIPO_MERCADORIA", type);
     }

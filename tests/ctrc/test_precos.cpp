@@ -423,22 +423,27 @@ TEST_F(PrecoProprio, CountsAlsoWhereTheGoodsAreFoundAmongAllOthers)
     banco.execute("update TABELA_COMPOSICAO set FRETE_FINAL = 'F', FLAG = null where TIPO_MERCADORIA = 'T'");
     preenche(); // they are taken from there
     EXPECT_EQ(calcula(), "500,00");
-    ModalScript modal;
-    modal.then<TfrmMercadoriaEspecificas>([](TfrmMercadoriaEspecificas &tipos) {
-        tipos.Exclui(tipos.Especiais);
-        for (const auto &[valor, peso] : {std::pair(4000, 200), {6000, 300}}) { // of two notas
-            tipos.Outras.edtValorUnitario.setMoney(valor);
-            tipos.Outras.edtPeso.setMoney(peso);
-            tipos.cdsOutrasDisponiveis.locate("COD_TIPO_MERCADORIA", 1);
-            tipos.Inclui(tipos.Outras); // a part is shown with its price first
-            tipos.Especiais.edtQuantidade.setMoney(1);
-            tipos.Inclui(tipos.Especiais);
-        }
-        tipos.BtGravar.click();
-    });
-    tela().btnTiposMercadoria.click();
-    EXPECT_EQ(tela().cdsRegraMercadoria.countRows(), 2);
-    EXPECT_EQ(calcula(), "500,00");
+    const auto emPartes = [this] {
+        ModalScript modal;
+        modal.then<TfrmMercadoriaEspecificas>([](TfrmMercadoriaEspecificas &tipos) {
+            while (!tipos.cdsEspecificasSelecionadas.isEmpty()) tipos.Exclui(tipos.Especiais);
+            for (const auto &[valor, peso] : {std::pair(4000, 200), {6000, 300}}) { // of two notas
+                tipos.Outras.edtValorUnitario.setMoney(valor);
+                tipos.Outras.edtPeso.setMoney(peso);
+                tipos.cdsOutrasDisponiveis.locate("COD_TIPO_MERCADORIA", 1);
+                tipos.Inclui(tipos.Outras); // a part is shown with its price first
+                tipos.Especiais.edtQuantidade.setMoney(1);
+                tipos.Inclui(tipos.Especiais);
+            }
+            tipos.BtGravar.click();
+        });
+        tela().btnTiposMercadoria.click();
+        EXPECT_EQ(tela().cdsRegraMercadoria.countRows(), 2);
+        return calcula();
+    };
+    EXPECT_EQ(emPartes(), "500,00");
+    banco.execute("update TABELA_COMPOSICAO set NF = 'F', VARIAVEL = 'F', VALOR = 50 where TIPO_MERCADORIA = 'T'");
+    EXPECT_EQ(emPartes(), "50,00") << "a fee for all of them";
 }
 
 TEST_F(PrecoProprio, ThatNoBandTakesInIsNotLeftOutUnsaid)
