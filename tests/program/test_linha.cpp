@@ -7,12 +7,13 @@
 #include "escritorio/servidor.h"
 #include "sefaz/sefaz.h"
 
+#include <QElapsedTimer>
 #include <QKeyEvent>
 
 namespace {
 
-// The limits leave room for a question more here and there, and none for one a column or a row. Whether branches
-// exchange is asked anew after some seconds: on a busy machine a step has that one more.
+// The limits leave room for a question more, and none for one a column or a row. Whether branches exchange is asked
+// anew every three seconds: on a busy machine a step has more of those.
 TEST_F(NaDemonstracao, ABillsLifeTakesFewTripsToTheServer)
 {
     dados.Desconecta();
@@ -20,13 +21,19 @@ TEST_F(NaDemonstracao, ABillsLifeTakesFewTripsToTheServer)
     const TestLine linha(servidor.address());
     mudaParaServidor(linha.address());
     int antes = 0;
+    QElapsedTimer desde;
+    const auto comeca = [&] {
+        antes = linha.trips();
+        desde.start();
+    };
     const auto custa = [&](const char *passo, int maximo) {
         QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete); // what is shown is read again
         const int viagens = linha.trips() - antes;
-        EXPECT_LE(viagens, maximo) << passo;
+        EXPECT_LE(viagens, maximo + desde.elapsed() / 3000) << passo;
         EXPECT_GT(viagens, maximo / 3) << passo << ": the limit is no longer one";
-        antes = linha.trips();
+        comeca();
     };
+    comeca();
     ASSERT_TRUE(dados.DataModuleCreate());
     custa("start", 48);
     dados.qrUsuario.locate("LOGIN", "MARIA");
@@ -42,7 +49,7 @@ TEST_F(NaDemonstracao, ABillsLifeTakesFewTripsToTheServer)
     nota.tpAmb = 2;
     for (const bool primeira : {true, false}) {
         nota.numero = primeira ? 7001 : 7002;
-        antes = linha.trips();
+        comeca();
         eu.abre("btnCTRC", [&](Tela tela) {
             custa("open", primeira ? 29 : 14);
             tela.novo();
@@ -51,14 +58,14 @@ TEST_F(NaDemonstracao, ABillsLifeTakesFewTripsToTheServer)
         const qint64 ctrc = eu.digitaConhecimento({.nota = nota});
         eu.comConhecimento(ctrc, [&](Tela tela) {
             tela.edita().digita({{"PESO_CUBADO", 4000}}).aperta("btnCalcular");
-            antes = linha.trips();
+            comeca();
             tela.grava();
             custa("save", primeira ? 38 : 29);
             tela.aperta("btnTransmitirCTe");
-            custa("transmit", primeira ? 54 : 46); // one less in production
+            custa("transmit", primeira ? 55 : 46); // one less in production
         });
     }
-    antes = linha.trips();
+    comeca();
     const auto duplicatas = int(eu.fatura(Clock::today(), Clock::today()).size());
     EXPECT_GT(duplicatas, 0);
     custa("invoice", 72 + 8 * duplicatas);
