@@ -38,7 +38,7 @@ QString asWritten(const DataSet &list, int row, const QString &name, const QStri
 
 void goTo(QTableView &list, int row)
 {
-    if (row < 0) return list.clearSelection();
+    if (row < 0) return list.selectionModel()->clear(); // and the arrows begin above
     list.doItemsLayout(); // or it can't scroll to rows that have come this moment
     list.selectRow(row);
     list.scrollTo(list.model()->index(row, 0), QAbstractItemView::PositionAtCenter); // among those with its name
@@ -302,7 +302,8 @@ void LookupBox::selectText() { selectWhole(*this); }
 void LookupBox::keyPressEvent(QKeyEvent *event)
 {
     m_erasing = event->key() == Qt::Key_Backspace || event->key() == Qt::Key_Delete;
-    const bool opens = event->key() == Qt::Key_F4
+    const bool begins = selectedText() == text(); // no name begins with a blank
+    const bool opens = event->key() == Qt::Key_F4 || (event->key() == Qt::Key_Space && begins)
                        || (event->key() == Qt::Key_Down && event->modifiers() & Qt::AltModifier);
     if (!mayChoose()) return QLineEdit::keyPressEvent(event);
     if (opens) return showList();
@@ -380,11 +381,11 @@ void LookupBox::showList()
 {
     if (!m_list || !m_list->isActive() || !mayChoose()) return;
     if (!m_popup) makePopup();
+    if (m_popup->isVisible()) return;
     if (!m_typed) selectText(); // what one types now takes its place
     m_popup->resize(fitPopup());
     popUp(*m_popup, *this);
-    if (m_typed && !text().isEmpty()) goTo(*m_popup, find(text()).row); // Enter takes what is marked
-    else if (m_list->hasRow()) goTo(*m_popup, m_list->row());
+    goTo(*m_popup, m_typed ? find(text()).row : m_list->row()); // Enter takes what is marked
 }
 
 // The open list gets the keys: it moves by them or hands them to the text. A table doesn't close by itself when one
@@ -404,9 +405,11 @@ bool LookupBox::eventFilter(QObject *object, QEvent *event)
     case Qt::Key_Return:
     case Qt::Key_Enter:
     case Qt::Key_Tab:
+    case Qt::Key_Backtab:
         if (m_popup->selectionModel()->hasSelection()) choose(m_popup->currentIndex().row());
         else m_popup->hide(), take();
         if (key->key() == Qt::Key_Tab) focusNextChild();
+        if (key->key() == Qt::Key_Backtab) focusPreviousChild();
         return true;
     case Qt::Key_Escape:
     case Qt::Key_F4:

@@ -66,6 +66,27 @@ TEST_F(Lookup, MovingTheListWritesTheRecord)
     EXPECT_EQ(places.integer("COD_UF"), 99) << "stays with the record";
 }
 
+TEST_F(Lookup, TheOpenListOfANewRecordMarksNothing)
+{
+    bind();
+    const auto opensAndPresses = [this](std::initializer_list<Qt::Key> keys) {
+        box.showList();
+        for (const Qt::Key key : keys) QTest::keyClick(box.findChild<QTableView *>(), key);
+    };
+    places.next();
+    places.edit();
+    opensAndPresses({Qt::Key_Escape});
+    places.insert();
+    opensAndPresses({Qt::Key_Tab});
+    EXPECT_TRUE(places.isNull("COD_UF")) << "the record before had one";
+    opensAndPresses({Qt::Key_Down, Qt::Key_Space, Qt::Key_Return});
+    EXPECT_EQ(places.integer("COD_UF"), 31) << "the first one down";
+    QTest::keyClick(&box, Qt::Key_Space);
+    QTest::keyClick(box.findChild<QTableView *>(), Qt::Key_Backtab);
+    EXPECT_EQ(places.integer("COD_UF"), 31) << "a blank opens the list";
+    EXPECT_FALSE(box.findChild<QTableView *>()->isVisible());
+}
+
 TEST_F(Lookup, AListReadAgainKeepsTheChoice)
 {
     bind();
