@@ -159,7 +159,7 @@ bool findsByLetter(QComboBox &box, const QKeyEvent &event)
 }
 
 // Tab takes what is marked in the open list, as Enter does, and goes on: a list that stays gets what is typed for the
-// next field. Escape closes that list alone; by itself, the toolkit would do so before the key gets to the window.
+// next field. Escape and F4 close that list alone: the toolkit would do so before the key gets to the window.
 class OpenList : public QObject
 {
 public:
@@ -170,7 +170,7 @@ public:
         const bool isPress = event->type() == QEvent::KeyPress;
         if (!isPress && event->type() != QEvent::ShortcutOverride) return false;
         const auto &press = *static_cast<QKeyEvent *>(event);
-        if (press.key() == Qt::Key_Escape) {
+        if (press.key() == Qt::Key_Escape || press.key() == Qt::Key_F4) {
             if (isPress) m_box.hidePopup();
             return true;
         }

@@ -121,13 +121,14 @@ void DateEdit::showCalendar()
     connect(calendar, &QCalendarWidget::clicked, popup, choose);
     connect(calendar, &QCalendarWidget::activated, popup, choose);
     // Tab goes on with the day that was moved to: a calendar that stays takes what is typed for the next field.
-    connect(new QShortcut(Qt::Key_Tab, popup), &QShortcut::activated, popup,
-            [this, popup, calendar, shown = calendar->selectedDate()] {
-                if (calendar->selectedDate() != shown) setDate(calendar->selectedDate());
-                popup->close();
-                setFocus();
-                focusNextChild();
-            });
+    for (const QKeySequence &tab : {QKeySequence(Qt::Key_Tab), QKeySequence(Qt::SHIFT | Qt::Key_Tab)})
+        connect(new QShortcut(tab, popup), &QShortcut::activated, popup,
+                [this, popup, calendar, shown = calendar->selectedDate(), next = tab == QKeySequence(Qt::Key_Tab)] {
+                    if (calendar->selectedDate() != shown) setDate(calendar->selectedDate());
+                    popup->close();
+                    setFocus();
+                    next ? focusNextChild() : focusPreviousChild();
+                });
     // Who types a date means the field; the calendar made 25/11/-4714 of 2501.
     for (int digit = Qt::Key_0; digit <= Qt::Key_9; ++digit)
         connect(new QShortcut(digit, popup), &QShortcut::activated, popup, [this, popup, digit] {
