@@ -277,7 +277,8 @@ bool TfrmMercadoriaEspecificas::VaiPeloPreco()
     Especiais.edtPeso.setMoney(weight);
     Especiais.edtPesoCubado.setMoney(Outras.edtPesoCubado.money());
     if (value == m_carga.valor && weight == m_carga.peso) return Inclui(Especiais), true;
-    if (!Oferecida().PeloPreco()) Especiais.edtValorUnitario.setMoney(value);
+    const Money count = std::max(Outras.edtQuantidade.money(), quantidade);
+    if (!Oferecida().PeloPreco()) Especiais.edtValorUnitario.setMoney(value * count); // there it is proposed as one
     Especiais.edtValorUnitario.focus();
     return true;
 }

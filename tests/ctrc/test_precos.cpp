@@ -427,8 +427,9 @@ TEST_F(PrecoProprio, CountsAlsoWhereTheGoodsAreFoundAmongAllOthers)
         ModalScript modal;
         modal.then<TfrmMercadoriaEspecificas>([](TfrmMercadoriaEspecificas &tipos) {
             while (!tipos.cdsEspecificasSelecionadas.isEmpty()) tipos.Exclui(tipos.Especiais);
-            for (const auto &[valor, peso] : {std::pair(4000, 200), {6000, 300}}) { // of two notas
+            for (const auto &[valor, peso] : {std::pair(400, 200), {600, 300}}) { // of two notas
                 tipos.Outras.edtValorUnitario.setMoney(valor);
+                tipos.Outras.edtQuantidade.setMoney(10);
                 tipos.Outras.edtPeso.setMoney(peso);
                 tipos.cdsOutrasDisponiveis.locate("COD_TIPO_MERCADORIA", 1);
                 tipos.Inclui(tipos.Outras); // a part is shown with its price first
