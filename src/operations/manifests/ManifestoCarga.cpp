@@ -162,7 +162,12 @@ bool TfrmCadManifesto::VerificaSequenciaCte()
                                      "where COD_MANIFESTO = :anterior and COD_FILIAL_MANIFESTO = :filial",
                                      {{"anterior", previous}, {"filial", TbPrincipal.value("COD_FILIAL_CADASTRO")}})
                               .toLongLong();
-    if (qrPesquisaCTRC.integer("CODIGO") == Ultimo + 1) return true;
+    // Branches that share a database share the numbers, too: the next one is that of its branch.
+    const QVariant proximo = Dados->IB_Frelvano.value(
+        "select first 1 CODIGO from CTRC where CODIGO > :ultimo and COD_FILIAL = :filial and not "
+            + EstaCancelado("CTRC") + " order by CODIGO",
+        {{"ultimo", Ultimo}, {"filial", qrPesquisaCTRC.value("COD_FILIAL")}});
+    if (qrPesquisaCTRC.value("CODIGO") == proximo) return true;
     const QString question = QStringLiteral("A numeração do CTe parece estar fora da sequencia\r\n"
                                             "em releção ao manifesto anterior\r\n\r\nManifesto Anterior: %1\r\n"
                                             "Último CTe: %2\r\n\r\nDeseja cancelar a inclusão deste CTe?");

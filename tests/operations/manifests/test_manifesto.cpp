@@ -151,6 +151,15 @@ TEST_F(Manifesto, ARefusedBillLeavesNothing)
     EXPECT_EQ(lista("select 1 from MANIFESTO"), "");
 }
 
+TEST_F(Manifesto, NumbersThatAnotherBranchHasTakenAreNoGap)
+{
+    novoCtrc(8, {{"COD_FILIAL", 2}, {"PROTOCOLO_TRANSMISSAO", "135"}});
+    dados.qrFilial.locate("COD_FILIAL", 2);
+    novo();
+    carrega(8); // a question would leave it out
+    EXPECT_EQ(carga(1), "8");
+}
+
 TEST_F(Manifesto, WhatWasTypedAndNotIncludedIsAskedAboutAndAChosenStateCounts)
 {
     novo();
