@@ -2,8 +2,29 @@
 
 #include "ui/icons.h"
 
+#include <QCoreApplication>
 #include <QKeyEvent>
 #include <QMenu>
+
+namespace {
+
+// Tab takes what is marked and goes on, as in every list; a menu would mark its next entry.
+class Offers : public QMenu
+{
+public:
+    using QMenu::QMenu;
+
+protected:
+    void keyPressEvent(QKeyEvent *event) override
+    {
+        if (event->key() != Qt::Key_Tab && event->key() != Qt::Key_Backtab) return QMenu::keyPressEvent(event);
+        QKeyEvent enter(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier);
+        QMenu::keyPressEvent(&enter);
+        QCoreApplication::sendEvent(parentWidget(), event);
+    }
+};
+
+} // namespace
 
 UsualTexts::UsualTexts(QWidget *parent, const QString &name)
     : Edit(parent, name), m_arrow(addAction(Icon("abrir-lista"), QLineEdit::TrailingPosition))
@@ -34,7 +55,7 @@ void UsualTexts::keyPressEvent(QKeyEvent *event)
 void UsualTexts::showOffers()
 {
     if (!isWritable()) return;
-    QMenu menu(this);
+    Offers menu(this);
     menu.setMinimumWidth(width());
     for (const Choice &choice : m_texts)
         connect(menu.addAction(choice.text), &QAction::triggered, this, [this, &choice] { setValue(choice.stored); });
