@@ -172,14 +172,17 @@ void TfrmMercadoriaEspecificas::MostraProposta()
     Especiais.edtValorUnitario.setMoney(ValorProposto());
     if (Especiais.edtQuantidade.money() != m_quantas) return; // somebody has typed it
     Money count = std::min(m_quantas, quantidade); // none after the first
-    if (Oferecida().PorVolume()) {
-        Money left = m_carga.volumes;
-        for (int row = 0; row < cdsEspecificasSelecionadas.fetchedRows(); ++row)
-            if (cdsEspecificasSelecionadas.RelacaoDe(row).PorVolume())
-                left -= cdsEspecificasSelecionadas.valueAt(row, "Quantidade").value<Money>();
-        count = std::max(left, quantidade);
-    }
+    if (Oferecida().PorVolume()) count = std::max(VolumesRestantes(), quantidade);
     Especiais.edtQuantidade.setMoney(m_quantas = count);
+}
+
+Money TfrmMercadoriaEspecificas::VolumesRestantes() const
+{
+    Money left = m_carga.volumes;
+    for (int row = 0; row < cdsEspecificasSelecionadas.fetchedRows(); ++row)
+        if (cdsEspecificasSelecionadas.RelacaoDe(row).PorVolume())
+            left -= cdsEspecificasSelecionadas.valueAt(row, "Quantidade").value<Money>();
+    return left;
 }
 
 Money TfrmMercadoriaEspecificas::SomarValores(const QString &tipo) const
@@ -317,7 +320,8 @@ void TfrmMercadoriaEspecificas::Inclui(Aba &aba)
         m_quantas = aba.edtQuantidade.money();
     }
     MostraSaldos(!ehEspecial(aba));
-    if (peso <= 0 && ValorCalculo <= 0) BtGravar.setFocus(); // nothing is left to part
+    const bool counted = Relacao{chosen["Relacao"].toString()}.PorVolume() && VolumesRestantes() <= 0;
+    if (peso <= 0 && (ValorCalculo <= 0 || counted)) BtGravar.setFocus(); // nothing is left to part
     else aba.edtPesquisa.focus();
 }
 

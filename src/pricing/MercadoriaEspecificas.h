@@ -60,6 +60,7 @@ private:
     Relacao Oferecida() const;
     Money ValorProposto() const;
     void MostraProposta();
+    Money VolumesRestantes() const; // that aren't charged yet
 
     PrecosDaRota m_precos;
     CargaDoFrete m_carga; // other types may not exceed it

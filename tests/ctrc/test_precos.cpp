@@ -311,12 +311,18 @@ TEST_F(PrecoProprio, ByTheVolumeIsForAsManyAsTheCargoHas)
     especial(0);
     banco.execute("update TABELA_COMPOSICAO set NF = 'F', VARIAVEL = 'F', COBRAR_POR_VOLUME = 'T', VALOR = 12.5 "
                   "where TIPO_MERCADORIA = 'T'");
+    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
+                  "DESCRICAO, PESO, NF, TIPO_MERCADORIA, COD_TIPO_MERCADORIA, VARIAVEL, VALOR, COBRAR_POR_VOLUME) "
+                  "select next value for GEN_TABELA_COMPOSICAO, 0, 1, 4, 'VIDROS', 'F', 'F', 'T', 4, 'F', 8, 'T' "
+                  "from RDB$DATABASE");
     const auto confereDocumento = [this](auto &tela, const char *valor, const char *volumes) {
         digita(tela, {{"CIF_FOB", "C"}, {"COD_ROTA", 1}, {"COD_TABELA", 0}, {valor, 10000}, {"PESO", 500},
                       {volumes, 4}});
         ModalScript modal;
         modal.then<TfrmMercadoriaEspecificas>([](TfrmMercadoriaEspecificas &tipos) {
+            tipos.cdsEspecificasDisponiveis.locate("COD_TIPO_MERCADORIA", 1);
             tipos.Inclui(tipos.Especiais); // all four are proposed
+            EXPECT_EQ(tipos.focusWidget(), &tipos.BtGravar) << "Enter would add one of the others";
             tipos.BtGravar.click();
         });
         tela.btnTiposMercadoria.click();
