@@ -317,6 +317,8 @@ TEST_F(Quotes, MeasuresCountWithoutTheButtonThatCalculates)
 
 TEST_F(Quotes, GoodsArePartedUntilNothingIsLeft)
 {
+    banco.execute("insert into TIPO_MERCADORIA (COD_TIPO_MERCADORIA, DESCRICAO, ABREVIATURA) "
+                  "values (2, 'TECIDOS', 'TEC')");
     banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
                   "DESCRICAO, TIPO_MERCADORIA, COD_TIPO_MERCADORIA, VALOR, COBRAR_POR_VOLUME, PESO) "
                   "values (9, 0, 1, 4, 'CALÇADOS POR PAR', 'T', 1, 1.5, 'T', 'T')");
@@ -335,6 +337,7 @@ TEST_F(Quotes, GoodsArePartedUntilNothingIsLeft)
         special.edtPeso.setValue("10");
         special.btnIncluir.click();
 
+        EXPECT_TRUE(form.cdsOutrasDisponiveis.locate("Descricao", "TECIDOS")) << "without a price of its own";
         const struct { const char *value, *count, *weight, *cubed, *answer; } cases[] = {
             {"100", "3", "1", "0", "A soma dos valores informados é maior que o valor da nota fiscal"},
             {"100", "1", "15,13", "0", "A soma dos pesos informados é maior que o peso total da nota fiscal"},
