@@ -138,6 +138,12 @@ void RadioGroup::setWritable(bool on)
 
 namespace {
 
+void choose(QComboBox &box, int row)
+{
+    box.setCurrentIndex(row);
+    emit box.activated(row);
+}
+
 // A letter means the first choice that begins with it, and on that one the next. The toolkit always goes on below:
 // from "DESTINATÁRIO" by R to "RECEBEDOR", past "REMETENTE".
 bool findsByLetter(QComboBox &box, const QKeyEvent &event)
@@ -153,39 +159,34 @@ bool findsByLetter(QComboBox &box, const QKeyEvent &event)
     const int found = list.currentIndex().row();
     if (found < 0) list.setCurrentIndex(marked);
     if (open || found < 0 || found == box.currentIndex()) return true;
-    box.setCurrentIndex(found);
-    emit box.activated(found);
+    choose(box, found);
     return true;
 }
 
 // Tab takes what is marked in the open list, as Enter does, and goes on: a list that stays gets what is typed for the
-// next field. Escape and F4 close that list alone: the toolkit would do so before the key gets to the window.
+// next field. Enter, Escape and F4 close that list alone: the toolkit would do so before the key gets to the window.
 class OpenList : public QObject
 {
 public:
     explicit OpenList(QComboBox &box) : QObject(&box), m_box(box) { box.view()->installEventFilter(this); }
 
-    bool eventFilter(QObject *view, QEvent *event) override
+    bool eventFilter(QObject *, QEvent *event) override
     {
-        const bool isPress = event->type() == QEvent::KeyPress;
-        if (!isPress && event->type() != QEvent::ShortcutOverride) return false;
+        if (event->type() != QEvent::KeyPress) return event->type() == QEvent::ShortcutOverride;
         const auto &press = *static_cast<QKeyEvent *>(event);
-        if (press.key() == Qt::Key_Escape || press.key() == Qt::Key_F4) {
-            if (isPress) m_box.hidePopup();
-            return true;
-        }
-        if (!isPress) return false;
+        const int key = press.key();
         QAbstractItemView &list = *m_box.view();
-        const bool isMarked = list.selectionModel()->hasSelection();
-        if (press.key() == Qt::Key_Down && !isMarked) { // the toolkit stands on the first one already, unseen
-            list.setCurrentIndex(m_box.model()->index(0, m_box.modelColumn()));
+        const int marked = list.selectionModel()->hasSelection() ? list.currentIndex().row() : -1;
+        const bool goesOn = key == Qt::Key_Tab || key == Qt::Key_Backtab;
+        const bool takes = goesOn || key == Qt::Key_Return || key == Qt::Key_Enter;
+        if (takes || key == Qt::Key_Escape || key == Qt::Key_F4) {
+            m_box.hidePopup();
+            if (takes && marked >= 0) choose(m_box, marked);
+            if (goesOn) QCoreApplication::sendEvent(&m_box, event);
             return true;
         }
-        if (press.key() != Qt::Key_Tab && press.key() != Qt::Key_Backtab) return findsByLetter(m_box, press);
-        QKeyEvent enter(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier); // takes the first one where none is marked
-        if (isMarked) QCoreApplication::sendEvent(view, &enter);
-        m_box.hidePopup();
-        QCoreApplication::sendEvent(&m_box, event);
+        if (key != Qt::Key_Down || marked >= 0) return findsByLetter(m_box, press);
+        list.setCurrentIndex(m_box.model()->index(0, m_box.modelColumn())); // the toolkit stands there already, unseen
         return true;
     }
 

@@ -346,7 +346,7 @@ TEST(Choices, TabTakesWhatIsMarkedInTheOpenListAndClosesIt)
     EXPECT_FALSE(combo.view()->isVisible());
 }
 
-TEST(Choices, EscapeClosesTheOpenListAndNothingElse)
+TEST(Choices, EnterAndEscapeInTheOpenListAreNotForTheWindow)
 {
     struct : QWidget
     {
@@ -361,7 +361,12 @@ TEST(Choices, EscapeClosesTheOpenListAndNothingElse)
     combo.showPopup();
     QTest::keyClick(window.windowHandle(), Qt::Key_Escape); // as from the keyboard
     EXPECT_FALSE(combo.view()->isVisible());
-    EXPECT_EQ(window.heard, 0);
+    combo.showPopup();
+    QTest::keyClick(window.windowHandle(), Qt::Key_Down);
+    QTest::keyClick(window.windowHandle(), Qt::Key_Return);
+    EXPECT_EQ(combo.value(), "C");
+    EXPECT_FALSE(combo.view()->isVisible());
+    EXPECT_EQ(window.heard, 0) << "it would go on to the next field, and the next Enter past that one";
     QTest::keyClick(window.windowHandle(), Qt::Key_Escape);
     EXPECT_EQ(window.heard, 1);
 }
