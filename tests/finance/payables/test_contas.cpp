@@ -441,6 +441,26 @@ TEST_F(ContasAPagar, APaymentAddsUpWhicheverFieldIsTypedAndItsReversalOpensThePa
     EXPECT_EQ(valor(pago), "0.00 -20.00 120.00 108.00 1 2026-05-10");
 }
 
+TEST_F(ContasAPagar, ACustomersChequeThatIsKnownAlreadySaysWhatItHasPaid)
+{
+    banco.execute("insert into CADASTRO_CHEQUE (COD_CHEQUE, NUMERO, AGENCIA, CONTA, VALOR, OBS) "
+                  "values (7, '123', '1', '2', 100, 'DA ANA')");
+    lanca(tela, 100);
+    paga(tela, [this](TfrmPgamento &pagamento) {
+        ModalScript modal;
+        modal.then<TFrModeloCadastro>([this](TFrModeloCadastro &cheque) {
+            digita(cheque, {{"NUMERO", "123"}, {"VALOR", 100}, {"AGENCIA", "1"}, {"CONTA", "2"}});
+            disse.answer(Answer::Yes);
+            EXPECT_FALSE(cheque.BtGravarClick());
+            EXPECT_TRUE(cheque.BtGravarClick());
+        });
+        pagamento.cxButton1.click();
+        EXPECT_EQ(pagamento.lblCheques.text(), "Gravado: cheque nº 123");
+    });
+    EXPECT_THAT(valor("select COD_CHEQUE || TABELA_RELACIONADA || COD_TABELA_RELACIONADA || OBS from CADASTRO_CHEQUE"),
+                testing::AllOf(Contem("7CONTAS_FINANCEIRO1DA ANA"), Contem("PGTO DA CONTA COD: 1")));
+}
+
 TEST_F(ContasAPagar, OneWhosePaymentIsReversedIsInTheForecastOfItsDueDateAgain)
 {
     lanca(tela, 100, hoje.addDays(10));

@@ -139,11 +139,24 @@ private:
         if (outro == cheques.end()) return true;
         if (Message::confirm("Este número de cheque já está cadastrado\r\npara a conta / agência informada.\r\n\r\n"
                              "Deseja visualizar seus dados?", Message::Answer::No)) {
+            QVariantMap paga;
+            for (const char *coluna : {"TABELA_RELACIONADA", "COD_TABELA_RELACIONADA", "OBS"})
+                paga[coluna] = TbPrincipal.value(coluna);
             const QScopedValueRollback ficaAberta(NaoFecha, true);
             BtCancelarClick();
-            Localiza("COD_CHEQUE", (*outro)["COD_CHEQUE"]);
+            if (Localiza("COD_CHEQUE", (*outro)["COD_CHEQUE"]) && !paga["TABELA_RELACIONADA"].isNull()) Repassa(paga);
         }
         return false;
+    }
+
+    // A customer's cheque that is known already pays what the new one was to pay, once it is saved.
+    void Repassa(QVariantMap paga)
+    {
+        btnEditar2Click();
+        if (!Editando()) return;
+        const QString antes = TbPrincipal.string("OBS");
+        if (!antes.isEmpty()) paga["OBS"] = antes + "\r\n" + paga["OBS"].toString();
+        TbPrincipal.setAll(paga);
     }
 
     QVariant m_compensado; // the day that the mark has taken away, which may just have been typed
