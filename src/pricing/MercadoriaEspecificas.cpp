@@ -281,7 +281,9 @@ bool TfrmMercadoriaEspecificas::VaiPeloPreco()
     Especiais.edtPesoCubado.setMoney(Outras.edtPesoCubado.money());
     if (value == m_carga.valor && weight == m_carga.peso) return Inclui(Especiais), true;
     const Money count = std::max(Outras.edtQuantidade.money(), quantidade);
-    if (!Oferecida().PeloPreco()) Especiais.edtValorUnitario.setMoney(value * count); // there it is proposed as one
+    const bool counted = Oferecida().PorVolume() && count > quantidade; // else there it is proposed as one
+    if (counted) Especiais.edtQuantidade.setMoney(count);
+    if (!Oferecida().PeloPreco()) Especiais.edtValorUnitario.setMoney(counted ? value : value * count);
     Especiais.edtValorUnitario.focus();
     return true;
 }

@@ -439,7 +439,7 @@ TEST_F(PrecoProprio, CountsAlsoWhereTheGoodsAreFoundAmongAllOthers)
                 tipos.Outras.edtPeso.setMoney(peso);
                 tipos.cdsOutrasDisponiveis.locate("COD_TIPO_MERCADORIA", 1);
                 tipos.Inclui(tipos.Outras); // a part is shown with its price first
-                tipos.Especiais.edtQuantidade.setMoney(1);
+                if (tipos.Especiais.edtQuantidade.money().isZero()) tipos.Especiais.edtQuantidade.setMoney(1);
                 tipos.Inclui(tipos.Especiais);
             }
             tipos.BtGravar.click();
@@ -451,6 +451,8 @@ TEST_F(PrecoProprio, CountsAlsoWhereTheGoodsAreFoundAmongAllOthers)
     EXPECT_EQ(emPartes(), "500,00");
     banco.execute("update TABELA_COMPOSICAO set NF = 'F', VARIAVEL = 'F', VALOR = 50 where TIPO_MERCADORIA = 'T'");
     EXPECT_EQ(emPartes(), "50,00") << "a fee for all of them";
+    banco.execute("update TABELA_COMPOSICAO set COBRAR_POR_VOLUME = 'T', VALOR = 1.5 where TIPO_MERCADORIA = 'T'");
+    EXPECT_EQ(emPartes(), "30,00") << "for each of ten, twice";
 }
 
 TEST_F(PrecoProprio, ThatNoBandTakesInIsNotLeftOutUnsaid)
