@@ -192,7 +192,7 @@ TEST_F(AdminRegisters, TheBranchOfTheSettingsStaysOpen)
     EXPECT_EQ(valor("select list(COD_FILIAL) from FILIAL where STATUS = 'T'"), "1");
 }
 
-// They have its town for each place that it doesn't serve.
+// They have its town where their route names no place of its own.
 TEST_F(AdminRegisters, BillsThatHaveNotGoneOutFollowABranchWhoseTownWasWrong)
 {
     banco.execute("update FILIAL set CIDADE = 'CAMPINAS', COD_UF = 35, ENDERECO_CIDADE_IBGE = '9'");

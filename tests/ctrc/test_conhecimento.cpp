@@ -377,14 +377,19 @@ TEST_F(Conhecimentos, GoodsForAnUnknownCityDontStayInTheBranchsOwnUnasked)
 {
     banco.execute("update CLIENTE set ENDERECO_ENTREGA_CIDADE = 'JUNDIAÍ', ENDERECO_ENTREGA_CIDADE_IBGE = '3525904', "
                   "ENDERECO_ENTREGA_COD_UF = 35 where CNPJ = :ele", {{"ele", cnpjValeVerde}});
+    insere("ROTA", {{"COD_ROTA", 9}, {"COD_ORIGEM", 1}, {"COD_DESTINO", 1}, {"COD_FILIAL_ORIGEM", 1},
+                    {"COD_FILIAL_DESTINO", 1}, {"COD_FILIAL", 1}, {"DESCRICAO", "CAMPINAS E REGIÃO"}});
     preenche();
-    digita(tela(), {{"COD_ROTA", 3}, {"COD_CFOP", 5352}}); // inside the state, from and to the same branch
+    digita(tela(), {{"COD_ROTA", 9}, {"COD_CFOP", 5352}});
     for (const char *servico : {"Redespacho", "Subcontratação", "NORMAL"}) {
         digita(tela(), {{"TIPO_SERVICO", servico}});
         EXPECT_FALSE(tela().BtGravarClick());
         EXPECT_TRUE(disse.last().startsWith("O destinatário fica em JUNDIAÍ/SP, e a entrega, pela rota, é em "
                                             "CAMPINAS/SP.")) << servico << ": " << qPrintable(disse.last());
     }
+
+    digita(tela(), {{"COD_ROTA", 3}}); // to São Paulo, where no branch is
+    EXPECT_EQ(tela().edtCidadeEntrega.text(), u"SÃO PAULO");
 
     // The route's own place is served, whichever branch the register has it under.
     banco.execute("update DESTINO set CIDADE = 'JUNDIAÍ', COD_IBGE_CIDADE = '3525904', COD_FILIAL = 2 "
@@ -874,6 +879,8 @@ TEST_F(Conhecimentos, GoodsForAbroadAreDeliveredInThePortToWhichTheirRouteGoes)
 {
     banco.execute("insert into DESTINO (COD_DESTINO, APELIDO, CIDADE, COD_UF, COD_IBGE_CIDADE) "
                   "values (90, 'SSZ', 'SANTOS', 35, '3548500')");
+    banco.execute("insert into DESTINO (COD_DESTINO, APELIDO, CIDADE, COD_UF, COD_IBGE_CIDADE, COD_FILIAL) "
+                  "values (91, 'ASU', 'EXTERIOR', 99, '9999999', 1)"); // where another route goes
     banco.execute("update ROTA set COD_DESTINO = 90 where COD_ROTA = 3");
     banco.execute("update CLIENTE set TIPO_CADASTRO = 'E', ENDERECO_ENTREGA_CIDADE_IBGE = '9999999' "
                   "where CNPJ = :cnpj", {{"cnpj", cnpjValeVerde}});

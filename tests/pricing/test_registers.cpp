@@ -129,19 +129,18 @@ TEST_F(Registers, BillsThatHaveNotGoneOutFollowATownThatWasWrong)
     local(2, "LDB");
     local(3, "CWB");
     banco.execute("update DESTINO set COD_IBGE_CIDADE = COD_DESTINO, COD_FILIAL = iif(COD_DESTINO = 3, null, 1)");
-    banco.execute("update FILIAL set CIDADE = 'MATRIZ', ENDERECO_CIDADE_IBGE = '9', COD_UF = 35 where COD_FILIAL = 1");
     banco.execute("insert into ROTA (COD_ROTA, DESCRICAO, COD_ORIGEM, COD_DESTINO, COD_FILIAL_ORIGEM, "
                   "COD_FILIAL_DESTINO) values (1, 'IDA', 1, 2, 1, 1)");
     for (const char *ibge : {"4113700", "2", "3"})
         insere("CLIENTE", {{"COD_CLIENTE", ibge}, {"CNPJ", ibge}, {"RAZAOSOCIAL", ibge},
                            {"ENDERECO_ENTREGA_CIDADE_IBGE", ibge}});
     const QVariantMap ctrc{{"COD_FILIAL", 1}, {"COD_ROTA", 1}, {"DATA_EMISSAO", Clock::today()},
-                           {"COD_CLIENTE_DESTINO", "4113700"}, {"COD_IBGE_CIDADE_ENTREGA", "9"}};
+                           {"COD_CLIENTE_DESTINO", "4113700"}, {"COD_IBGE_CIDADE_ENTREGA", "2"}};
     insere("CTRC", ctrc, {{"CODIGO", 1}});
     insere("CTRC", ctrc, {{"CODIGO", 2}, {"CHAVE_ACESSO", "35"}});
     insere("CTRC", ctrc, {{"CODIGO", 3}, {"COD_IBGE_CIDADE_ENTREGA", "5"}}); // typed
     insere("CTRC", ctrc, {{"CODIGO", 4}, {"CHAVE_ACESSO", "35"}, {"RECUSA_SEFAZ", "R"}});
-    insere("CTRC", ctrc, {{"CODIGO", 5}, {"COD_CLIENTE_DESTINO", "2"}, {"COD_IBGE_CIDADE_ENTREGA", "2"}});
+    insere("CTRC", ctrc, {{"CODIGO", 5}, {"COD_CLIENTE_DESTINO", "2"}});
     insere("CTRC", ctrc, {{"CODIGO", 6}, {"COD_CLIENTE_DESTINO", "3"}}); // no branch has his town
     const auto cidades = [&] {
         return linhas("select coalesce(CIDADE_ENTREGA || '/' || UF_ENTREGA, '-') from CTRC order by CODIGO").join(' ');
@@ -157,15 +156,15 @@ TEST_F(Registers, BillsThatHaveNotGoneOutFollowATownThatWasWrong)
     lugar->BtEditar.click();
     lugar->btnEditar2.click();
     botao(*lugar, "btnCidade").click();
-    EXPECT_TRUE(salva(*lugar).startsWith("Há 3 CTRC por transmitir"));
-    EXPECT_EQ(cidades(), "LONDRINA/PR - - LONDRINA/PR MATRIZ/SP -");
+    EXPECT_TRUE(salva(*lugar).startsWith("Há 4 CTRC por transmitir"));
+    EXPECT_EQ(cidades(), "LONDRINA/PR - - LONDRINA/PR LONDRINA/PR LONDRINA/PR");
 
     const auto rota = abre("TfrmCadRota");
     rota->BtEditar.click();
     rota->btnEditar2.click();
     digita(*rota, {{"COD_DESTINO", 3}});
-    EXPECT_TRUE(salva(*rota).startsWith("Há 1 CTRC por transmitir"));
-    EXPECT_EQ(cidades(), "LONDRINA/PR - - LONDRINA/PR MATRIZ/SP CWB/SP");
+    EXPECT_TRUE(salva(*rota).startsWith("Há 2 CTRC por transmitir"));
+    EXPECT_EQ(cidades(), "LONDRINA/PR - - LONDRINA/PR CWB/SP CWB/SP");
 }
 
 TEST_F(Registers, ARouteLeadsFromOnePlaceToAnother)

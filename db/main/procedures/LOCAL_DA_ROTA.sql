@@ -8,8 +8,8 @@ begin
 end^
 
 -- Where a route fetches the goods of a customer ('COLETA') or leaves them ('ENTREGA'): in his own city when the route
--- itself or the branch at that end serves it, or in that of who takes them in for him; else in the branch's. Who is
--- abroad has them in the port to which the route goes. TOMADOR is the bill's TOMADOR_SERVICO.
+-- itself or the branch at that end serves it, or in that of who takes them in for him; else in the route's own place.
+-- TOMADOR is the bill's TOMADOR_SERVICO.
 create or alter procedure LOCAL_DA_ROTA (COD_ROTA integer, QUAL varchar(7), TIPO_SERVICO varchar(60),
   TOMADOR varchar(20), IBGE_CLIENTE varchar(7), IBGE_RECEBEDOR varchar(7))
 returns (IBGE varchar(7), CIDADE varchar(100), UF varchar(2))
@@ -20,6 +20,7 @@ begin
   select iif(:QUAL = 'COLETA', COD_FILIAL_ORIGEM, COD_FILIAL_DESTINO), iif(:QUAL = 'COLETA', COD_ORIGEM, COD_DESTINO)
   from ROTA where COD_ROTA = :COD_ROTA
   into FILIAL, LUGAR;
+  IBGE_CLIENTE = nullif(IBGE_CLIENTE, '9999999'); -- abroad: as far as the route goes
   -- From another carrier, or to the next, it is the route's own.
   if (COM_OUTRA_TRANSPORTADORA(TIPO_SERVICO, QUAL)) then
     IBGE_CLIENTE = (select COD_IBGE_CIDADE from DESTINO where COD_DESTINO = :LUGAR);
@@ -28,8 +29,7 @@ begin
 
   select first 1 D.COD_IBGE_CIDADE, D.CIDADE, U.DESCRICAO from DESTINO D left join UF U on U.COD_UF = D.COD_UF
   where (D.COD_FILIAL = :FILIAL or D.COD_DESTINO = :LUGAR) and D.COD_IBGE_CIDADE <> ''
-    and (D.COD_IBGE_CIDADE in (:IBGE_CLIENTE, :IBGE_RECEBEDOR)
-      or D.COD_DESTINO = :LUGAR and :IBGE_CLIENTE = '9999999')
+    and (D.COD_IBGE_CIDADE in (:IBGE_CLIENTE, :IBGE_RECEBEDOR) or D.COD_DESTINO = :LUGAR)
   order by case D.COD_IBGE_CIDADE when :IBGE_CLIENTE then 0 when :IBGE_RECEBEDOR then 1 else 2 end
   into IBGE, CIDADE, UF;
   if (row_count = 0) then

@@ -53,16 +53,17 @@ Query &Listas::TransportadoresDoCTRC(Query &lista)
 Query &Listas::RotasDoCTRC(Query &lista)
 {
     return Abre(lista
-                    .select("SELECT ROTA.*, O.CIDADE AS CIDADE_ORIGEM, O.ENDERECO_CIDADE_IBGE AS IBGE_ORIGEM, "
-                            "UO.DESCRICAO AS ORIGEM_UF, D.CIDADE AS CIDADE_DESTINO, "
-                            "D.ENDERECO_CIDADE_IBGE AS IBGE_DESTINO, UD.DESCRICAO AS DESTINO_UF, "
-                            "(select UA.DESCRICAO || ' a ' || UB.DESCRICAO from DESTINO A "
-                            "join DESTINO B on B.COD_DESTINO = ROTA.COD_DESTINO "
-                            "join UF UA on UA.COD_UF = A.COD_UF join UF UB on UB.COD_UF = B.COD_UF "
-                            "where A.COD_DESTINO = ROTA.COD_ORIGEM) AS ESTADOS FROM ROTA "
+                    .select("SELECT ROTA.*, O.CIDADE AS CIDADE_ORIGEM, UO.DESCRICAO AS ORIGEM_UF, "
+                            "coalesce(nullif(A.COD_IBGE_CIDADE, ''), O.ENDERECO_CIDADE_IBGE) AS IBGE_ORIGEM, "
+                            "D.CIDADE AS CIDADE_DESTINO, UD.DESCRICAO AS DESTINO_UF, "
+                            "coalesce(nullif(B.COD_IBGE_CIDADE, ''), D.ENDERECO_CIDADE_IBGE) AS IBGE_DESTINO, "
+                            "UA.DESCRICAO || ' a ' || UB.DESCRICAO AS ESTADOS FROM ROTA "
                             "JOIN FILIAL O ON O.COD_FILIAL = ROTA.COD_FILIAL_ORIGEM "
                             "JOIN FILIAL D ON D.COD_FILIAL = ROTA.COD_FILIAL_DESTINO "
-                            "LEFT JOIN UF UO ON UO.COD_UF = O.COD_UF LEFT JOIN UF UD ON UD.COD_UF = D.COD_UF")
+                            "LEFT JOIN UF UO ON UO.COD_UF = O.COD_UF LEFT JOIN UF UD ON UD.COD_UF = D.COD_UF "
+                            "LEFT JOIN DESTINO A ON A.COD_DESTINO = ROTA.COD_ORIGEM "
+                            "LEFT JOIN DESTINO B ON B.COD_DESTINO = ROTA.COD_DESTINO "
+                            "LEFT JOIN UF UA ON UA.COD_UF = A.COD_UF LEFT JOIN UF UB ON UB.COD_UF = B.COD_UF")
                     .where("ROTA.COD_FILIAL_ORIGEM = :filial and O.STATUS = 'T' and D.STATUS = 'T'",
                            {{"filial", Dados->qrFilial.value("COD_FILIAL")}})
                     .key("COD_ROTA")

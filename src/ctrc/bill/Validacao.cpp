@@ -127,9 +127,9 @@ bool comOutraTransportadora(const DataSet &linha, const QString &local)
                 .isNull();
 }
 
-// A branch stands in for a city that it doesn't serve. Where that is another state than the customer's, the route is
-// mostly that of the bill before, and would decide the tax. Where one city is left of two, the CT-e would say that the
-// goods don't leave it. `outro` may hand the goods over, or take them in, for him.
+// The route's own place stands in for a city that nobody serves. Where that is another state than the customer's, the
+// route is mostly that of the bill before, and would decide the tax. Where one city is left of two, the CT-e would say
+// that the goods don't leave it. `outro` may hand the goods over, or take them in, for him.
 bool confirmaCidade(const Conhecimento &ctrc, const DataSet &cliente, const DataSet &outro, const QString &ponta,
                     const QString &pergunta)
 {
