@@ -19,7 +19,7 @@ protected:
     {
         if (event->key() != Qt::Key_Tab && event->key() != Qt::Key_Backtab) return QMenu::keyPressEvent(event);
         QKeyEvent enter(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier);
-        QMenu::keyPressEvent(&enter);
+        activeAction() ? QMenu::keyPressEvent(&enter) : void(close());
         QCoreApplication::sendEvent(parentWidget(), event);
     }
 };
@@ -59,6 +59,6 @@ void UsualTexts::showOffers()
     menu.setMinimumWidth(width());
     for (const Choice &choice : m_texts)
         connect(menu.addAction(choice.text), &QAction::triggered, this, [this, &choice] { setValue(choice.stored); });
-    menu.setActiveAction(menu.actions().value(0));
+    if (isEmpty()) menu.setActiveAction(menu.actions().value(0)); // who only looks keeps what stands there
     menu.exec(mapToGlobal(QPoint(0, height() + 1)));
 }
