@@ -162,10 +162,10 @@ bool TfrmCadManifesto::VerificaSequenciaCte()
                                      "where COD_MANIFESTO = :anterior and COD_FILIAL_MANIFESTO = :filial",
                                      {{"anterior", previous}, {"filial", TbPrincipal.value("COD_FILIAL_CADASTRO")}})
                               .toLongLong();
-    // Branches that share a database share the numbers, too: the next one is that of its branch.
+    // Branches that share a database share the numbers, too: the next one is that of its branch, and has goods.
     const QVariant proximo = Dados->IB_Frelvano.value(
         "select first 1 CODIGO from CTRC where CODIGO > :ultimo and COD_FILIAL = :filial and not "
-            + EstaCancelado("CTRC") + " order by CODIGO",
+            + EstaCancelado("CTRC") + " and coalesce(TIPO_CTRC, '') not in ('COMPLEMENTO', 'ANULAÇÃO') order by CODIGO",
         {{"ultimo", Ultimo}, {"filial", qrPesquisaCTRC.value("COD_FILIAL")}});
     if (qrPesquisaCTRC.value("CODIGO") == proximo) return true;
     const QString question = QStringLiteral("A numeração do CTe parece estar fora da sequencia\r\n"

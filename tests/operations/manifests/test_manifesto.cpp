@@ -151,8 +151,9 @@ TEST_F(Manifesto, ARefusedBillLeavesNothing)
     EXPECT_EQ(lista("select 1 from MANIFESTO"), "");
 }
 
-TEST_F(Manifesto, NumbersThatAnotherBranchHasTakenAreNoGap)
+TEST_F(Manifesto, NumbersThatAnotherBranchOrABillWithoutGoodsHasTakenAreNoGap)
 {
+    novoCtrc(7, {{"COD_FILIAL", 2}, {"TIPO_CTRC", "COMPLEMENTO"}});
     novoCtrc(8, {{"COD_FILIAL", 2}, {"PROTOCOLO_TRANSMISSAO", "135"}});
     dados.qrFilial.locate("COD_FILIAL", 2);
     novo();
