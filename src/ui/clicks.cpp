@@ -114,7 +114,8 @@ bool isBesideList(const QObject &receiver, const QEvent &event)
     const auto &press = static_cast<const QMouseEvent &>(event);
     const QWidget *there = QApplication::widgetAt(press.globalPosition().toPoint());
     if (!there || there->window() != field->window() || there == field || field->isAncestorOf(there)) return false;
-    list->close();
+    list->hide(); // closed, it would take the end of a short click with it: 7 typed over 12,50 would be 712,50
+    if (list->testAttribute(Qt::WA_DeleteOnClose)) QTimer::singleShot(1000, list, &QWidget::close);
     QWindow *window = there->window()->windowHandle();
     QMouseEvent again(press.type(), window->mapFromGlobal(press.globalPosition()), press.globalPosition(),
                       press.button(), press.buttons(), press.modifiers());
