@@ -335,7 +335,6 @@ void LookupBox::makePopup()
 {
     m_popup = new QTableView(this);
     m_popup->setWindowFlag(Qt::Popup);
-    m_popup->setFocusProxy(this); // one goes on typing
     m_popup->installEventFilter(this);
     m_popup->setSelectionBehavior(QAbstractItemView::SelectRows);
     m_popup->setSelectionMode(QAbstractItemView::SingleSelection);
@@ -384,6 +383,7 @@ void LookupBox::showList()
     if (m_popup->isVisible()) return;
     if (!m_typed) selectText(); // what one types now takes its place
     m_popup->resize(fitPopup());
+    m_popup->setFocusProxy(this); // one goes on typing
     popUp(*m_popup, *this);
     goTo(*m_popup, m_typed ? find(text()).row : m_list->row()); // Enter takes what is marked
 }
@@ -395,6 +395,8 @@ bool LookupBox::eventFilter(QObject *object, QEvent *event)
     if (object == m_popup && event->type() == QEvent::MouseButtonPress
         && !m_popup->rect().contains(static_cast<QMouseEvent *>(event)->position().toPoint()))
         return m_popup->hide(), true;
+    // Told late that the list has come, the toolkit would take the cursor from the next field.
+    if (object == m_popup && event->type() == QEvent::Hide) m_popup->setFocusProxy(nullptr);
     if (object != m_popup || event->type() != QEvent::KeyPress) return QLineEdit::eventFilter(object, event);
     auto *key = static_cast<QKeyEvent *>(event);
     switch (key->key()) {
