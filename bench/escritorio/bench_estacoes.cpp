@@ -75,7 +75,6 @@ private:
 
 Empresa::Empresa()
 {
-    if (qEnvironmentVariableIsSet("FICA")) m_raiz.setAutoRemove(false), std::cout << qPrintable(m_raiz.path()) << '\n';
     copyCarrier(pasta("modelo"));
     QDir().mkdir(pasta("servidor"));
     for (const QString &nome : QDir(pasta("modelo")).entryList({"*.FDB"}))
@@ -278,6 +277,8 @@ bool Empresa::relata(bool comRecusas)
                   << (casos.isEmpty() ? "" : ": ") << qUtf8Printable(casos.join(", ")) << '\n';
         tudoCerto &= casos.isEmpty();
     }
+    m_raiz.setAutoRemove(tudoCerto); // else its rows tell what happened
+    if (!tudoCerto) std::cout << "The company stays in " << qPrintable(m_raiz.path()) << '\n';
     return tudoCerto;
 }
 
