@@ -3,8 +3,9 @@
 #include "ui/style.h"
 
 #include <QAbstractItemView>
+#include <QApplication>
 #include <QBoxLayout>
-#include <QCoreApplication>
+#include <QDeadlineTimer>
 #include <QKeyEvent>
 
 namespace {
@@ -144,22 +145,31 @@ void choose(QComboBox &box, int row)
     emit box.activated(row);
 }
 
-// A letter means the first choice that begins with it, and on that one the next. The toolkit always goes on below:
-// from "DESTINATÁRIO" by R to "RECEBEDOR", past "REMETENTE".
+int markedIn(const QAbstractItemView &list)
+{
+    return list.selectionModel()->hasSelection() ? list.currentIndex().row() : -1;
+}
+
+// A letter means the first choice that begins with it, and on that one the next; quick ones are a word. The toolkit
+// always goes on below, from "DESTINATÁRIO" by R to "RECEBEDOR", past "REMETENTE", and by a quick second R stays there.
 bool findsByLetter(QComboBox &box, const QKeyEvent &event)
 {
+    static const QComboBox *latest = nullptr;
+    static QString word;
+    static QDeadlineTimer pause;
     const QString letter = event.text();
     if (letter.isEmpty() || !letter[0].isLetterOrNumber() || (event.modifiers() & ~Qt::ShiftModifier)) return false;
+    word = std::exchange(latest, &box) != &box || pause.hasExpired() ? letter : word + letter;
+    pause.setRemainingTime(QApplication::keyboardInputInterval());
     QAbstractItemView &list = *box.view();
-    const bool open = list.isVisible();
-    if (!open) list.setCurrentIndex(box.model()->index(box.currentIndex(), box.modelColumn()));
-    const QModelIndex marked = list.selectionModel()->hasSelection() ? list.currentIndex() : QModelIndex();
-    if (!marked.data().toString().startsWith(letter, Qt::CaseInsensitive)) list.setCurrentIndex({});
-    list.keyboardSearch(letter);
-    const int found = list.currentIndex().row();
-    if (found < 0) list.setCurrentIndex(marked);
-    if (open || found < 0 || found == box.currentIndex()) return true;
-    choose(box, found);
+    const bool open = list.isVisible(), again = word.count(letter, Qt::CaseInsensitive) == word.size();
+    const int marked = open ? markedIn(list) : box.currentIndex();
+    const bool next = again && box.itemText(marked).startsWith(letter, Qt::CaseInsensitive);
+    const QModelIndex first = box.model()->index(next ? (marked + 1) % box.count() : 0, box.modelColumn());
+    const QModelIndex found = box.model()->match(first, Qt::DisplayRole, again ? letter : word, 1,
+                                                 Qt::MatchStartsWith | Qt::MatchWrap).value(0);
+    if (open && found.isValid()) list.setCurrentIndex(found);
+    else if (found.isValid() && found.row() != marked) choose(box, found.row());
     return true;
 }
 
@@ -176,7 +186,7 @@ public:
         const auto &press = *static_cast<QKeyEvent *>(event);
         const int key = press.key();
         QAbstractItemView &list = *m_box.view();
-        const int marked = list.selectionModel()->hasSelection() ? list.currentIndex().row() : -1;
+        const int marked = markedIn(list);
         const bool goesOn = key == Qt::Key_Tab || key == Qt::Key_Backtab;
         const bool takes = goesOn || key == Qt::Key_Return || key == Qt::Key_Enter;
         if (takes || key == Qt::Key_Escape || key == Qt::Key_F4) {

@@ -383,7 +383,7 @@ TEST(Choices, ALetterMeansTheFirstChoiceThatBeginsWithIt)
     };
     for (const auto &[letters, choice] : std::initializer_list<std::pair<const char *, const char *>>{
              {"d", "DESTINATÁRIO"}, {"r", "REMETENTE"}, {"r", "RECEBEDOR"}, {"x", "RECEBEDOR"}, {"e", "EXPEDIDOR"},
-             {"rec", "RECEBEDOR"}})
+             {"rec", "RECEBEDOR"}, {"d", "DESTINATÁRIO"}, {"rr", "RECEBEDOR"}})
         EXPECT_EQ(type(combo, letters), choice) << letters;
     combo.setValue({});
     combo.showPopup();
