@@ -901,6 +901,25 @@ TEST_F(Duplicata, CancellingFreesOnlyItsOwnBillsAndIsTakenBackOnlyWhileTheyAreFr
     EXPECT_EQ(le("select COD_FILIAL_DUPLICATA from CTRC where COD_FILIAL = 1 order by CODIGO"), "; 2");
 }
 
+TEST_F(Duplicata, ABillWhosePayerChangesWhileItsInvoiceIsTakenBackStaysOffIt)
+{
+    duplicata(7, {{"CANCELADO", "T"}});
+    faturado(1, 100, 7);
+    banco.execute("update CTRC set COD_DUPLICATA = null, COD_FILIAL_DUPLICATA = null");
+    const auto tela = dialogo("TfrmDuplicataCancelamento");
+    QString ultima;
+    const Message::Shower antes = Message::setShower([&](const Message::Box &caixa) {
+        ultima = caixa.text;
+        if (ultima.contains("diferente da soma")) banco.execute("update CTRC set COD_PAGADOR = 'BETA'");
+        return Message::Answer::Yes;
+    });
+    parte<Button>(*tela, "btnTiraCancelado").click();
+    Message::setShower(antes);
+    EXPECT_THAT(ultima, Contem("acaba de mudar"));
+    EXPECT_EQ(vinculos(), "1|");
+    EXPECT_EQ(valor("select CANCELADO from DUPLICATA"), "T");
+}
+
 TEST_F(Duplicata, APaidOneIsCancelledOrDeletedOnlyAfterAQuestion)
 {
     duplicata(7);

@@ -62,7 +62,7 @@ public:
                                  + QString(noBanco ? "\r\n\r\nSe o banco já baixou o título, envie-a outra vez." : ""),
                              Message::Answer::No)
             && ConfereCtrcs())
-            Grava("Removeu o Cancelamento da duplicata: ", {}, RetomaCtrcs);
+            Grava("Removeu o Cancelamento da duplicata: ", {}, [this](Chave duplicata) { Retoma(duplicata); });
     }
 
     QUERIES(qrDuplicata, qrItensDuplicata)
@@ -119,8 +119,21 @@ private:
                                        + soma.toText() + ")\r\nDeseja continuar?", Message::Answer::No);
     }
 
+    // Until they are its own a colleague may correct them, and the clerk has decided on what they were.
+    void Retoma(Chave duplicata)
+    {
+        const auto cobram = [this] {
+            return std::pair(SomaValoresCTRC(qrItensDuplicata),
+                             PagosPorOutro(qrItensDuplicata, qrDuplicata.string("COD_CLIENTE")));
+        };
+        const auto vistos = cobram();
+        RetomaCtrcs(duplicata);
+        Abre(qrItensDuplicata, duplicata);
+        if (cobram() != vistos) throw Recusa("Um CTRC desta duplicata acaba de mudar.\r\nTire o cancelamento de novo.");
+    }
+
     // Cancelled with a reason, in force without one; the bills follow in the same transaction.
-    void Grava(const QString &frase, const std::optional<QString> &motivo, void (*ctrcs)(Chave))
+    void Grava(const QString &frase, const std::optional<QString> &motivo, const std::function<void(Chave)> &ctrcs)
     {
         const Chave duplicata = Chave::de(qrDuplicata);
         const AtEnd desiste([this] { qrDuplicata.cancel(); });
