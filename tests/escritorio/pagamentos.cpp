@@ -55,6 +55,7 @@ void Escritorio::recebeNota(const Compra &compra)
                          {"edtValorUnitario", reais(compra.preco)},
                          {"edtCFOP", compra.cfop}});
             item.aperta("BitBtn1").grava();
+            if (item.como<Window>().result() != QDialog::Accepted) Conversa::falha("O item não entrou na nota");
         }});
         nota.grava();
     });

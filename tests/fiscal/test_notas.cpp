@@ -595,6 +595,18 @@ TEST_F(Fiscal, TheCatalogueLearnsItemsAndOnePriceHolds)
     }
 }
 
+TEST_F(Fiscal, AnItemIsAddedWhateverAColleagueHasJustPaidForIt)
+{
+    TfrmItensNotasEntrada itens(posto, 1556);
+    digitaItem(itens, {"DIESEL", "100", "5,00"});
+    itens.cdsItens.clear();
+    banco.execute("update PRODUTO_FORNECEDOR set VALOR = 5.1");
+    banco.execute("insert into PRODUTO_FORNECEDOR (CODIGO, FORNECEDOR) values ('OLEO', :posto)", {{"posto", posto}});
+    digitaItem(itens, {"DIESEL", "100", "5,20"});
+    digitaItem(itens, {"OLEO", "1", "30"});
+    EXPECT_EQ(itens.cdsItens.countRows(), 2) << disse.last().toStdString();
+}
+
 TEST_F(Fiscal, RulesGiveTheEntryCfopAndGoWithACancelledType)
 {
     auto tipos = abre("TfrmCadTipoItensFiscais");

@@ -1,5 +1,6 @@
 #include "fiscal/notas/ItensNotaEntrada.h"
 
+#include "app/Contador.h"
 #include "app/Listas.h"
 #include "app/Pergunta.h"
 #include "app/forms/ConfirmarExcluir.h"
@@ -198,6 +199,7 @@ bool TfrmItensNotasEntrada::Confere()
 
 void TfrmItensNotasEntrada::AprendeProduto()
 {
+    qrProdutos.reopen(); // a colleague may just have bought it, too, at another price
     qrProdutos.locate("CODIGO", edtCodProduto.value()) ? qrProdutos.edit() : qrProdutos.insert();
     const AtEnd semResto([this] { qrProdutos.cancel(); });
     qrProdutos.set("CODIGO", edtCodProduto.value());
@@ -214,7 +216,7 @@ void TfrmItensNotasEntrada::AprendeProduto()
 bool TfrmItensNotasEntrada::BitBtn1Click()
 {
     if (!Confere()) return false;
-    AprendeProduto(); // first: what the database refuses here, it would refuse in the invoice
+    SeLivre([this] { AprendeProduto(); }); // first: what the database refuses here, it would refuse in the invoice
     const auto valor = [](Money quantia) { return QVariant::fromValue(quantia); };
     const bool incluida = IncluiLinha({{"CODIGO_PRODUTO", edtCodProduto.value()},
                                        {"DESCRICAO_PRODUTO", edtDescricao.value()},
