@@ -162,12 +162,13 @@ bool TfrmCadManifesto::VerificaSequenciaCte()
                                      "where COD_MANIFESTO = :anterior and COD_FILIAL_MANIFESTO = :filial",
                                      {{"anterior", previous}, {"filial", TbPrincipal.value("COD_FILIAL_CADASTRO")}})
                               .toLongLong();
-    // Branches that share a database share the numbers, too: the next one is that of its branch, and has goods.
-    const QVariant proximo = Dados->IB_Frelvano.value(
-        "select first 1 CODIGO from CTRC where CODIGO > :ultimo and COD_FILIAL = :filial and not "
-            + EstaCancelado("CTRC") + " and coalesce(TIPO_CTRC, '') not in ('COMPLEMENTO', 'ANULAÇÃO') order by CODIGO",
-        {{"ultimo", Ultimo}, {"filial", qrPesquisaCTRC.value("COD_FILIAL")}});
-    if (qrPesquisaCTRC.value("CODIGO") == proximo) return true;
+    // Other branches and lorries have numbers in between. One is skipped when its goods still wait for a manifest.
+    const QVariant pulado = Dados->IB_Frelvano.value(
+        "select first 1 CODIGO from CTRC where CODIGO > :ultimo and CODIGO < :este and COD_FILIAL = :filial "
+        "and COD_MANIFESTO is null and DATA_ENTREGA is null and not " + EstaCancelado("CTRC") + " and not "
+            + Carga::semMercadoria,
+        {{"ultimo", Ultimo}, {"este", qrPesquisaCTRC.value("CODIGO")}, {"filial", qrPesquisaCTRC.value("COD_FILIAL")}});
+    if (pulado.isNull()) return true;
     const QString question = QStringLiteral("A numeração do CTe parece estar fora da sequencia\r\n"
                                             "em releção ao manifesto anterior\r\n\r\nManifesto Anterior: %1\r\n"
                                             "Último CTe: %2\r\n\r\nDeseja cancelar a inclusão deste CTe?");

@@ -161,6 +161,23 @@ TEST_F(Manifesto, NumbersThatAnotherBranchOrABillWithoutGoodsHasTakenAreNoGap)
     EXPECT_EQ(carga(1), "8");
 }
 
+TEST_F(Manifesto, ABillIsOutOfSequenceWhenItLeavesAnotherBehind)
+{
+    novo();
+    carrega(1);
+    carrega(3);
+    tela.BtGravar.click();
+    novo();
+    carrega(2); // between the first lorry's, and a question would leave it out
+    tela.BtGravar.click();
+    EXPECT_EQ(carga(2), "2");
+    novoCtrc(5, {{"PROTOCOLO_TRANSMISSAO", "135"}});
+    novo();
+    carrega(5);
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("fora da sequencia"));
+    EXPECT_EQ(carga(3), "") << "bill 4 still waits";
+}
+
 TEST_F(Manifesto, WhatWasTypedAndNotIncludedIsAskedAboutAndAChosenStateCounts)
 {
     novo();
@@ -374,9 +391,8 @@ TEST_F(Manifesto, EachLoadIsOfferedOnceAndAgainAfterACancelledTrip)
     EXPECT_EQ(carga(7), "1 2");
     banco.execute("update MANIFESTO set PROTOCOLO_CANCELAMENTO = '135'");
     EXPECT_EQ(oferecidos(), "2456");
-    disse.answer(Nao); // out of sequence
     carrega(2);
-    EXPECT_EQ(disse.texts().size(), 3);
+    EXPECT_EQ(disse.texts().size(), 2);
     EXPECT_EQ(carga(8), "2");
 }
 
