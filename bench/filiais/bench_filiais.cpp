@@ -107,7 +107,6 @@ void Empresa::fecha()
 
 Empresa::Empresa(quint32 semente) : m_sorte(semente)
 {
-    if (qEnvironmentVariableIsSet("FICA")) m_raiz.setAutoRemove(false), std::cout << qPrintable(m_raiz.path()) << '\n';
     QDir(m_raiz.path()).mkdir("troca");
     executa(inSource("scripts/create-databases"), {pasta(1), "--demo"});
     Paths::setProgramFolder(pasta(1));
@@ -257,7 +256,10 @@ bool Empresa::confere(bool comRecusas)
     for (const char *tabela : {"CTRC", "DUPLICATA", "CONTAS_FINANCEIRO", "CLIENTE"})
         std::cout << ", " << banco(1).value("select count(*) from " + QString(tabela)).toInt() << ' ' << tabela;
     std::cout << '\n';
-    return combinam && diferencas.isEmpty() && m_quedas.isEmpty();
+    const bool tudoCerto = combinam && diferencas.isEmpty() && m_quedas.isEmpty();
+    m_raiz.setAutoRemove(tudoCerto); // else its rows tell what happened
+    if (!tudoCerto) std::cout << "The company stays in " << qPrintable(m_raiz.path()) << '\n';
+    return tudoCerto;
 }
 
 int filial(const QStringList &argumentos)

@@ -27,8 +27,14 @@ inline bool cStatRepetido(int status)
 }
 // What was sent is not there and may be changed. An error of unknown kind (999) may have left it there.
 inline bool cStatRejeitado(int status) { return status > 200 && !cStatRepetido(status) && status != 999; }
+// The service is stopped, for a short time or for who knows how long.
+constexpr int cStatParado = 108, cStatParadoSemPrevisao = 109;
+constexpr int cStatContingenciaEncerrada = 114; // nobody stands in for the state's authority any more
 // Or the service was stopped.
-inline bool cStatSemEfeito(int status) { return cStatRejeitado(status) || status == 108 || status == 109; }
+inline bool cStatSemEfeito(int status)
+{
+    return cStatRejeitado(status) || status == cStatParado || status == cStatParadoSemPrevisao;
+}
 
 struct TProtDFe
 {

@@ -102,9 +102,8 @@ try {
                               + erro.message());
     };
     using enum TdfeTipoEmissao;
-    constexpr int paralisado = 109;
     const TdfeTipoEmissao emissao = componente.Configuracoes.Geral.FormaEmissao;
-    if (componente.Servicos().Enviar.cStat == paralisado && (emissao == teSVCRS || emissao == teSVCSP))
+    if (componente.Servicos().Enviar.cStat == cStatParadoSemPrevisao && (emissao == teSVCRS || emissao == teSVCSP))
         explica("A SEFAZ que atende em contingência não recebe o %1 %2.\n"
                 "Se a do estado já voltou, escolha o Tipo de emissão Normal em Parâmetros, CTRC, CT-e, e transmita-o.");
     constexpr int emitidoNoFuturo = 212;

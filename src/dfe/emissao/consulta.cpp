@@ -32,8 +32,7 @@ bool TDFeConsulta::Perguntar(const QString &chave, TdfeTipoEmissao emissao)
     m_soPergunta = emissao;
     const auto depois = qScopeGuard([this] { m_soPergunta.reset(); });
     const bool respondeu = Executar();
-    constexpr int contingenciaEncerrada = 114;
-    if (cStat != contingenciaEncerrada) return respondeu;
+    if (cStat != cStatContingenciaEncerrada) return respondeu;
     m_soPergunta = TdfeTipoEmissao::teNormal; // whose documents it has by now
     return Executar();
 }

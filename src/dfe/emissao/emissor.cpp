@@ -182,7 +182,8 @@ QString TEmissorDFe::procurar(TDocumentoEmitido &documento, const QString &chave
         if (deOutro && envio.podeEstarNaFila()) naFila = QStringLiteral("Lote em processamento");
         if (envio.recibo().isEmpty()) continue;
         try {
-            constexpr int semResultado[] = {0, 105, 108, 109, 656, 678, 999}; // queued; service stopped or refusing us
+            // Queued; the service is stopped, or refuses us.
+            constexpr int semResultado[] = {0, 105, cStatParado, cStatParadoSemPrevisao, 656, 678, 999};
             if (!recibo.Perguntar(envio) && std::ranges::count(semResultado, recibo.cStat)) naFila = porque(recibo);
             for (const TProtDFeRecebido &item : recibo.Retorno.ProtDFe)
                 if (item.chDFe == chave && item.Processado()) doLote = item;

@@ -152,8 +152,7 @@ bool TDFeRecepcao::tratarLote()
     Recibo = retorno.infRec.nRec.trimmed();
     dhRecbto = retorno.infRec.dhRecbto;
     TMed = retorno.infRec.tMed;
-    constexpr int contingenciaEncerrada = 114, paralisado = 109;
-    if (cStat == contingenciaEncerrada) cStat = paralisado; // nobody stands in for the state's authority any more
+    if (cStat == cStatContingenciaEncerrada) cStat = cStatParadoSemPrevisao;
     if (cStat != 103) return recusarTodos();
     for (Enviado &enviado : m_enviados) enviado.envio.anotarRecibo(Recibo);
     return true;
