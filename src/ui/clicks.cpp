@@ -4,7 +4,6 @@
 #include <QApplication>
 #include <QDeadlineTimer>
 #include <QLineEdit>
-#include <QMenu>
 #include <QMouseEvent>
 #include <QPlainTextEdit>
 #include <QPointer>
@@ -104,13 +103,13 @@ bool isClickTooMany(QObject &receiver, const QEvent &event)
     }
 }
 
-// Else only the open list hears of it, and closes: an amount went into the due date whose calendar was open. On its own
-// field a click does no more than that, and a menu goes its own ways.
+// Else only the open list or menu hears of it, and closes: an amount went into the due date whose calendar was open. On
+// its own field a click does no more than that.
 bool isBesideList(const QObject &receiver, const QEvent &event)
 {
     QWidget *list = event.type() == QEvent::MouseButtonPress ? QApplication::activePopupWidget() : nullptr;
     const QWidget *field = list ? list->parentWidget() : nullptr;
-    if (!field || !receiver.isWindowType() || qobject_cast<QMenu *>(list)) return false;
+    if (!field || !receiver.isWindowType()) return false;
     const auto &press = static_cast<const QMouseEvent &>(event);
     const QWidget *there = QApplication::widgetAt(press.globalPosition().toPoint());
     if (!there || there->window() != field->window() || there == field || field->isAncestorOf(there)) return false;

@@ -171,6 +171,17 @@ TEST_F(Shown, AFieldsMenuHasItsSearchWhereOneCanType)
     EXPECT_EQ(searches, 1);
 }
 
+TEST_F(Shown, AClickBesideAFieldsMenuGoesToTheNextField)
+{
+    QContextMenuEvent asked(QContextMenuEvent::Mouse, {3, 3}, form.mapToGlobal(form.rect().bottomRight()));
+    QApplication::sendEvent(&form.edtNome, &asked);
+    QWidget *menu = QApplication::activePopupWidget();
+    ASSERT_TRUE(menu);
+    const QPoint next = form.edtCidade.mapToGlobal(QPoint(3, 3));
+    QTest::mouseClick(menu->windowHandle(), Qt::LeftButton, {}, menu->mapFromGlobal(next)); // it takes all clicks
+    EXPECT_EQ(form.focusWidget(), &form.edtCidade) << "else what is typed for it replaces the name";
+}
+
 TEST_F(Shown, AnUnsteadyClickInARemarkMarksNoLetterThatTheNextKeyWouldReplace)
 {
     Memo remark(&form);
