@@ -144,6 +144,7 @@ void PainelDados::atualiza()
         edtTabela.setValue(m_lista->tabela);
         montaArvore();
     }
+    if (auto *groups = m_filtrosNaTela.findChild<QCheckBox *>("cbxAgrupar")) groups->setChecked(agrupado());
     setCurrentWidget(m_lista ? &m_paginaLista : &m_paginaSql);
     mostraMarcas();
     m_atualizando = false;
@@ -404,8 +405,12 @@ ComboBox *PainelDados::comparacao(size_t qual, const Column &column, const Dicio
 // A line each: the field, the comparison, the value, and a button that takes it away. The order is the last one.
 void PainelDados::montaFiltros()
 {
+    const QWidget *focused = window()->focusWidget();
+    const bool here = m_filtrosNaTela.isAncestorOf(focused);
+    const QString current = here ? focused->objectName() : QString();
     delete m_filtrosNaTela.layout();
     for (QObject *child : QObjectList(m_filtrosNaTela.children())) {
+        child->setObjectName({});
         child->blockSignals(true);
         static_cast<QWidget *>(child)->hide();
         child->deleteLater(); // it may be the one that asked for this
@@ -455,6 +460,9 @@ void PainelDados::montaFiltros()
         });
     }
     m_filtrosNaTela.updateGeometry();
+    // Else the next arrow would choose another table, and the report would lose its fields.
+    QWidget *same = current.isEmpty() ? nullptr : m_filtrosNaTela.findChild<QWidget *>(current);
+    if (here) (same ? same : &m_arvore)->setFocus();
 }
 
 QString PainelDados::termina()

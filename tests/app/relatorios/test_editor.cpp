@@ -26,11 +26,6 @@ protected:
     {
         return *editor.Relatorio.modelo()->root().find(nome);
     }
-    static PainelDados &apagaAntigos(TfrmEditorRelatorio &editor) // the controls that others have replaced
-    {
-        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
-        return editor.Campos;
-    }
 };
 
 // The way of a clerk, from an empty page to the menu.
@@ -192,6 +187,22 @@ TEST_F(Editor, AFilterMayBeTypedAsInOtherWindows)
     }
 }
 
+TEST_F(Editor, TheArrowsGoThroughAFiltersComparisonsAndNotThroughTheTables)
+{
+    TfrmEditorRelatorio editor;
+    editor.Campos.escolheTabela("CLIENTE");
+    editor.Campos.marca("RAZAOSOCIAL", true);
+    editor.Campos.filtra("RAZAOSOCIAL");
+    editor.show();
+    editor.Campos.findChild<ComboBox *>("comparacao0")->setFocus();
+    for (int i = 0; i < 3; ++i) {
+        QTest::keyClick(editor.focusWidget(), Qt::Key_Down);
+        QCoreApplication::processEvents();
+    }
+    EXPECT_EQ(editor.Campos.findChild<ComboBox *>("comparacao0")->text(), "é diferente de");
+    EXPECT_THAT(editor.Relatorio.texto(), Contem("RAZAOSOCIAL"));
+}
+
 TEST_F(Editor, AFilterThatCantBeTakenIsToldAndNothingIsShownWithoutIt)
 {
     TfrmEditorRelatorio editor;
@@ -204,11 +215,11 @@ TEST_F(Editor, AFilterThatCantBeTakenIsToldAndNothingIsShownWithoutIt)
     EXPECT_TRUE(mostrados.empty());
     EXPECT_EQ(disse.last(), "\"31/11/2026\" não é um valor válido para Data de cadastro.");
     editor.Campos.marca("CNPJ", true);
-    EXPECT_TRUE(apagaAntigos(editor).findChild<Edit *>("valor0")) << "stays to be mended";
+    EXPECT_TRUE(editor.Campos.findChild<Edit *>("valor0")) << "stays to be mended";
     editor.Campos.ordena("CNPJ");
     editor.Campos.agrupa(true);
     editor.Campos.escolheTabela("ROTA");
-    EXPECT_FALSE(apagaAntigos(editor).findChild<Edit *>("valor0")) << "of another table";
+    EXPECT_FALSE(editor.Campos.findChild<Edit *>("valor0")) << "of another table";
     editor.Campos.marca("DESCRICAO", true);
     EXPECT_EQ(editor.Campos.termina() + editor.lblErro.text(), "");
 }
