@@ -9,6 +9,7 @@
 #include "app/principal/Principal.h"
 #include "app/principal/RealizandoBackup.h"
 #include "base/clock.h"
+#include "ui/files.h"
 
 #include <QMenu>
 #include <QTest>
@@ -246,6 +247,17 @@ TEST_F(Principal, ABackupIsNotedOnlyWhenItsCopyStands)
     EXPECT_GT(QFileInfo(banco.folder() + "copia 05-03-2026 às 09_08_07.fbk").size(), 100'000);
     EXPECT_EQ(noted(), QDate(2026, 3, 5));
     EXPECT_EQ(banco.value("select CAMINHO_BACKUP from CONFIGURACAO").toString(), banco.folder() + "copia.fbk");
+}
+
+TEST_F(Principal, WhoForgotThePenDriveOfHisBackupsIsTold)
+{
+    TfrmPrincipal window;
+    const FileDialog::Script givesUp;
+    for (const auto &[folder, told] : {std::pair(banco.folder(), 0), {"/media/pendrive/", 1}}) {
+        banco.execute("update CONFIGURACAO set CAMINHO_BACKUP = '" + folder + "copia.fbk'");
+        window.findChild<QAbstractButton *>("btnBackup")->click();
+        EXPECT_EQ(disse.boxes().size(), told) << folder.toStdString();
+    }
 }
 
 // ---- Maintenance and messages -------------------------------------------------------------------------------------

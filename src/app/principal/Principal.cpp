@@ -15,6 +15,7 @@
 #include "app/principal/RealizandoBackup.h"
 #include "base/clock.h"
 #include "base/message.h"
+#include "base/paths.h"
 #include "base/rotinas.h"
 #include "ui/files.h"
 #include "ui/keyboard.h"
@@ -22,6 +23,7 @@
 #include "ui/style.h"
 
 #include <QApplication>
+#include <QDir>
 #include <QKeyEvent>
 #include <QLocale>
 #include <QScreen>
@@ -222,6 +224,10 @@ void TfrmPrincipal::RealizaBackup()
 {
     Dados->tbConfig.reopen();
     const QString latest = Dados->tbConfig.string("CAMINHO_BACKUP");
+    // Else the dialog begins at another folder, and from then on every copy goes there: beside the database, say.
+    if (const QFileInfo copy(Paths::real(latest)); !latest.isEmpty() && !copy.dir().exists())
+        Message::warning("A pasta da última cópia de segurança não foi encontrada:\r\n" + copy.path()
+                         + "\r\n\r\nConecte o pen drive ou escolha outro lugar.");
     const QString chosen = FileDialog::save("Local para Salvar o Backup", latest.isEmpty() ? "./copia" : latest);
     if (!chosen.isEmpty()) CopiaDeSeguranca(chosen);
     VerificaBackup();
