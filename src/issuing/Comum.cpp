@@ -73,6 +73,14 @@ QVariantMap ComoFica(const QVariantMap &comoEstava, Envio envio)
     return envio == Envio::Rejeitado ? rejeitado : comoEstava;
 }
 
+QVariantList Origem(const Linha &registro, const std::vector<std::vector<Linha>> &detalhes)
+{
+    QVariantList linhas{registro.valores};
+    for (const std::vector<Linha> &detalhe : detalhes)
+        for (const Linha &linha : detalhe) linhas << linha.valores;
+    return linhas;
+}
+
 Envio ResultadoDoEnvio(TEmissorDFe &componente)
 {
     const TDocumentoEmitido &documento = *componente.Documentos().front();

@@ -53,6 +53,8 @@ Envio ResultadoDoEnvio(TEmissorDFe &componente);
 // These are the columns for that, before the text is written and after it was sent. None: somebody may have sent it.
 QVariantMap ComoEstava(const QString &chave, const QString &recusa);
 QVariantMap ComoFica(const QVariantMap &comoEstava, Envio envio);
+// All that a text is written from, to tell whether a colleague has changed any of it before it is sent.
+QVariantList Origem(const Linha &registro, const std::vector<std::vector<Linha>> &detalhes);
 
 // The file of a document that is in no folder, from the user. `sigla`: "CTe", "MDFe". Empty when he gives up, and
 // without a key: then there has never been one.

@@ -132,7 +132,7 @@ private:
 
     QString NFe_ArquivadaOuPedida(const QString &texto);
 
-    QVariantList m_origemDoCTe; // the rows from which the text at hand was written
+    QVariantList m_origemDoCTe, m_origemDoMDFe; // the rows from which the texts at hand were written
     QString m_compartilhada;    // the folder where other stations find it; empty: none
     QString m_eventoDoCTe;      // what goes wherever its file goes: see EventoQueVale
     // Of the rows, before the texts at hand were written (Comum.h).

@@ -89,14 +89,7 @@ bool MaisTardeHoje(const Linha &ctrc)
     return emissao.date() == Clock::today() && emissao > Clock::now();
 }
 
-// All that a CT-e is written from, to tell whether any of it has changed.
-QVariantList Origem(const DadosDoCTe &dados)
-{
-    QVariantList linhas{dados.ctrc.valores};
-    for (const std::vector<Linha> &detalhe : {dados.notas, dados.composicao})
-        for (const Linha &linha : detalhe) linhas << linha.valores;
-    return linhas;
-}
+QVariantList Origem(const DadosDoCTe &dados) { return Origem(dados.ctrc, {dados.notas, dados.composicao}); }
 
 // An authorised text that got lost: only the very same text gets its protocol back.
 void Reconstitui(cte::Conhecimento &documento, const DadosDoCTe &dados, TdfeTipoEmissao emissao)

@@ -40,6 +40,11 @@ QString Trava(qint64 cod_manifesto, qint64 cod_filial)
         .toString();
 }
 
+QVariantList Origem(const DadosDoMDFe &dados)
+{
+    return Origem(dados.manifesto, {dados.ctrcs, dados.percurso, dados.fretes});
+}
+
 // So many at a time; the other branches compare row by row.
 void DeclaraCTes(const QStringList &ctes, QVariantMap manifesto)
 {
@@ -302,6 +307,7 @@ bool TDMCTE::MDFe_Gerar_XML(qint64 cod_manifesto, qint64 cod_filial)
     TransactionGuard soNosso(Dados->IB_Frelvano);
     const QString recusa = Trava(cod_manifesto, cod_filial);
     m_comoEstavaOMDFe.clear();
+    m_origemDoMDFe.clear();
     DadosDoMDFe dados = LeDadosDoMDFe(cod_manifesto, cod_filial);
     const QString chave = dados.manifesto.texto("CHAVE_ACESSO");
     MDFe_LerDesfecho(chave);
@@ -340,6 +346,7 @@ bool TDMCTE::MDFe_Gerar_XML(qint64 cod_manifesto, qint64 cod_filial)
     QVariantMap enviado{{"CHAVE_ACESSO", documento.NumID()}, {"RECUSA_SEFAZ", QVariant()}};
     if (const QString &NCM = documento.MDFe.prodPred.NCM; !NCM.isEmpty()) enviado["MDFE_NCM"] = NCM;
     AlteraManifesto(cod_manifesto, cod_filial, documento.NumID(), enviado);
+    m_origemDoMDFe = Origem(LeDadosDoMDFe(cod_manifesto, cod_filial));
     soNosso.commit();
     m_comoEstavaOMDFe = ComoEstava(chave, recusa);
     return true;
@@ -392,6 +399,10 @@ try {
     const bool chaveNova = comoEstava.contains("CHAVE_ACESSO");
     TransactionGuard soNosso(Dados->IB_Frelvano);
     Trava(cod_manifesto, cod_filial);
+    if (!m_origemDoMDFe.isEmpty() && m_origemDoMDFe != Origem(LeDadosDoMDFe(cod_manifesto, cod_filial)))
+        throw EBrMDFeException(
+            QStringLiteral("O manifesto %1 acaba de ser alterado por outro usuário.\nConfira-o e transmita de novo.")
+                .arg(cod_manifesto));
     m_comoEstavaOMDFe.swap(comoEstava);
     try {
         if (!EnviaDocumento(MDFe, "Deixe este manifesto como está e faça outro: ele terá o número seguinte.\n"

@@ -116,7 +116,10 @@ bool TfrmCadManifesto::Executa(const QString &andamento, const Operacao &operaca
     Informa(andamento);
     const AtEnd afterwards([this] { // a failure may have left a key, too
         Informa({});
-        Errors::guard(this, [this] { TbPrincipal.refreshRow(); });
+        Errors::guard(this, [this] {
+            TbPrincipal.refreshRow();
+            AtualizaConhecimentos();
+        });
         MostraSituacao();
     });
     TDMCTE DMCTE;

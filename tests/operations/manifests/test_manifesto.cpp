@@ -649,6 +649,25 @@ TEST_F(Manifesto, NothingFollowsAColleaguesTransmission)
     EXPECT_EQ(carga(1) + doManifesto(1, "PLACA_VEICULO1") + lista("select UF from MANIFESTO_PERCURSO"), "5SRC1A01");
 }
 
+TEST_F(Manifesto, WhatAColleagueLoadsDuringTheQuestionsIsDeclared)
+{
+    comCteAutorizado();
+    novoCtrc(6);
+    transmite(6);
+    digita(tela, {{"CIOT", ""}}); // which is asked about
+    sefaz.confere = false;
+    const Message::Shower antes = Message::setShower([this](const Message::Box &) {
+        banco.execute("update CTRC set COD_MANIFESTO = 1, COD_FILIAL_MANIFESTO = 1, MODELO_MANIFESTO = 58 "
+                      "where CODIGO = 6");
+        return Sim;
+    });
+    EXPECT_THROW(tela.btnTransmitirClick(), EBrMDFeException);
+    EXPECT_EQ(tela.edtProtocolo.text() + tela.edtQteCtrc.text(), "2");
+    tela.btnTransmitirClick();
+    Message::setShower(antes);
+    EXPECT_EQ(valor("select count(*) from MANIFESTO_CTE"), "2");
+}
+
 TEST_F(Manifesto, IsCancelledWithItsReason)
 {
     comCteAutorizado();
