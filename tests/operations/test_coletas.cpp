@@ -62,6 +62,7 @@ struct Coletas : Programa
     {
         ModalScript modal;
         modal.then<TfrmColetaDestinos>([](TfrmColetaDestinos &janela) {
+            documento(janela, alvorada);
             janela.edtChaveNfe.setValue("3526 1290 7200 0200 0148 5500 1000 0004 5610 0000 0017");
             janela.edtChaveNfeExit();
             janela.edtPeso.setValue("1200");
@@ -340,15 +341,16 @@ TEST_F(Coletas, WithTheCustomerGoHisAddressAndHisContact)
 TEST_F(Coletas, ACorrectedKeyBringsAnotherRecipient)
 {
     banco.execute("update CLIENTE set COD_STATUS = 91 where COD_CLIENTE = 'B'");
-    TfrmColetaDestinos tela(1, 1);
+    TfrmColetaDestinos tela(1, 1, alvorada);
     tela.BtInserir.click();
     const auto chave = [&](const QString &cnpj, const QString &serie = "001") {
         tela.edtChaveNfe.setValue("NFe3526.12" + cnpj + "55" + serie + "0000004561000000017");
         tela.edtChaveNfeExit();
         return tela.edtRazaoSocial.text();
     };
-    EXPECT_EQ(chave(alvorada), "TECELAGEM ALVORADA");
-    EXPECT_EQ(chave(bloqueada), "BLOQUEADA");
+    EXPECT_EQ(chave(bloqueada), "BLOQUEADA") << "his goods go back to him";
+    EXPECT_EQ(chave(alvorada), "") << "who sends his own goods doesn't get them";
+    EXPECT_EQ(chave(bloqueada, "002"), "BLOQUEADA");
     banco.execute("update CLIENTE set CNPJ = '52998224725' where COD_CLIENTE = 'B'");
     EXPECT_EQ(chave("00052998224725", "920"), "BLOQUEADA") << "a farmer";
     documento(tela, alvorada);

@@ -118,7 +118,8 @@ void TfrmCadColetaNova::btnDestinatariosIncluirClick()
         TbPrincipal.set("COD_STATUS_COLETA", edtStatus.value());
         TbPrincipal.postRetaining();
     }
-    TfrmColetaDestinos tela(TbPrincipal.integer("COD_COLETA"), TbPrincipal.integer("COD_FILIAL"));
+    TfrmColetaDestinos tela(TbPrincipal.integer("COD_COLETA"), TbPrincipal.integer("COD_FILIAL"),
+                            qrCliente.string("CNPJ"));
     const Registro novo = UsaTela(tela, UsoDaTela::Novo, {}, {});
     MostraDestinos();
     if (novo) qryColetaDestinos.locate("COD_COLETAS_DESTINO", novo["COD_COLETAS_DESTINO"]);

@@ -15,7 +15,8 @@ Query &DestinosDaColeta(Query &destinos)
         .key("COD_COLETAS_DESTINO").editable();
 }
 
-TfrmColetaDestinos::TfrmColetaDestinos(qint64 coleta, qint64 filial)
+TfrmColetaDestinos::TfrmColetaDestinos(qint64 coleta, qint64 filial, const QString &remetente)
+    : m_remetente(remetente)
 {
     Titulo("Destinos e NF's");
     DestinosDaColeta(TbPrincipal).parameter("cod_coleta", coleta).parameter("cod_filial", filial)
@@ -77,6 +78,7 @@ void TfrmColetaDestinos::edtChaveNfeExit()
     TbPrincipal.set("NOTA_SERIE", chave.serie);
     const QString emitente = DocumentoEmitenteDaChave(digitos), antes = std::exchange(m_cnpjDaChave, emitente);
     if (!edtCnpj.isEmpty() && (edtCnpj.key() != antes || emitente == antes)) return;
+    if (emitente == m_remetente) return Escolhe({}); // only on a return do the goods go to who issued their nota
     edtCnpj.setValue(emitente);
     edtCnpjExit();
 }

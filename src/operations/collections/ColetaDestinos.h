@@ -8,7 +8,7 @@ Query &DestinosDaColeta(Query &destinos); // of :cod_coleta and :cod_filial
 class TfrmColetaDestinos : public TfrmComCliente
 {
 public:
-    TfrmColetaDestinos(qint64 coleta, qint64 filial);
+    TfrmColetaDestinos(qint64 coleta, qint64 filial, const QString &remetente = {}); // his CNPJ or CPF
     void edtChaveNfeExit();
 
     QUERIES(qrTipoMercadoria)
@@ -22,5 +22,6 @@ public:
 private:
     void MontaPagina();
 
+    const QString m_remetente;
     QString m_cnpjDaChave; // by which the recipient was chosen, unless somebody typed another one
 };
