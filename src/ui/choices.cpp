@@ -162,12 +162,15 @@ bool findsByLetter(QComboBox &box, const QKeyEvent &event)
     word = std::exchange(latest, &box) != &box || pause.hasExpired() ? letter : word + letter;
     pause.setRemainingTime(QApplication::keyboardInputInterval());
     QAbstractItemView &list = *box.view();
-    const bool open = list.isVisible(), again = word.count(letter, Qt::CaseInsensitive) == word.size();
+    const bool open = list.isVisible();
     const int marked = open ? markedIn(list) : box.currentIndex();
-    const bool next = again && box.itemText(marked).startsWith(letter, Qt::CaseInsensitive);
-    const QModelIndex first = box.model()->index(next ? (marked + 1) % box.count() : 0, box.modelColumn());
-    const QModelIndex found = box.model()->match(first, Qt::DisplayRole, again ? letter : word, 1,
-                                                 Qt::MatchStartsWith | Qt::MatchWrap).value(0);
+    const auto find = [&](const QString &text) {
+        const bool next = text == letter && box.itemText(marked).startsWith(letter, Qt::CaseInsensitive);
+        const QModelIndex first = box.model()->index(next ? (marked + 1) % box.count() : 0, box.modelColumn());
+        return box.model()->match(first, Qt::DisplayRole, text, 1, Qt::MatchStartsWith | Qt::MatchWrap).value(0);
+    };
+    QModelIndex found = find(word);
+    if (!found.isValid() && word.count(letter, Qt::CaseInsensitive) == word.size()) found = find(letter);
     if (open && found.isValid()) list.setCurrentIndex(found);
     else if (found.isValid() && found.row() != marked) choose(box, found.row());
     return true;

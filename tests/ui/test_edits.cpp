@@ -374,7 +374,7 @@ TEST(Choices, EnterAndEscapeInTheOpenListAreNotForTheWindow)
 TEST(Choices, ALetterMeansTheFirstChoiceThatBeginsWithIt)
 {
     ComboBox combo;
-    combo.choices({"REMETENTE", "DESTINATÁRIO", "EXPEDIDOR", "RECEBEDOR"}).show();
+    combo.choices({"REMETENTE", "DESTINATÁRIO", "EXPEDIDOR", "RECEBEDOR", "1", "10", "11"}).show();
     QApplication::setKeyboardInputInterval(150); // after which a letter begins a new word
     const auto type = [&combo](QWidget &where, const QString &letters) {
         QTest::qWait(200);
@@ -383,7 +383,7 @@ TEST(Choices, ALetterMeansTheFirstChoiceThatBeginsWithIt)
     };
     for (const auto &[letters, choice] : std::initializer_list<std::pair<const char *, const char *>>{
              {"d", "DESTINATÁRIO"}, {"r", "REMETENTE"}, {"r", "RECEBEDOR"}, {"x", "RECEBEDOR"}, {"e", "EXPEDIDOR"},
-             {"rec", "RECEBEDOR"}, {"d", "DESTINATÁRIO"}, {"rr", "RECEBEDOR"}})
+             {"rec", "RECEBEDOR"}, {"d", "DESTINATÁRIO"}, {"rr", "RECEBEDOR"}, {"11", "11"}})
         EXPECT_EQ(type(combo, letters), choice) << letters;
     combo.setValue({});
     combo.showPopup();
