@@ -195,14 +195,17 @@ QString JaCobrado(const DataSet &ctrc)
     const QString faz = tipo == u"SUBSTITUIÇÃO" ? "substitui" : tipo == u"ANULAÇÃO" ? "anula" : "";
     if (faz.isEmpty()) return {};
     const DataRow antes = Dados->IB_Frelvano.row(
-        "select first 1 C.CODIGO, C.VALOR_TOTAL, C.COD_DUPLICATA from CTRC_ANTERIORES(:numero, :filial) A "
-        "join CTRC C on C.CODIGO = A.ANTERIOR and C.COD_FILIAL = :filial "
+        "select first 1 C.CODIGO, C.VALOR_TOTAL, C.COD_DUPLICATA, "
+        "iif(D.COD_CLIENTE <> :pagador, ' de ' || D.NOME_CLIENTE, null) as DE_OUTRO "
+        "from CTRC_ANTERIORES(:numero, :filial) A join CTRC C on C.CODIGO = A.ANTERIOR and C.COD_FILIAL = :filial "
+        "left join DUPLICATA D on D.COD_DUPLICATA = C.COD_DUPLICATA and D.COD_FILIAL = C.COD_FILIAL_DUPLICATA "
         "where C.COD_DUPLICATA is not null order by A.VEZ",
-        Chave::de(ctrc, "CODIGO").valores());
+        Chave::de(ctrc, "CODIGO").valores({{"pagador", ctrc.value("COD_PAGADOR")}}));
     if (antes.isEmpty()) return tipo == u"SUBSTITUIÇÃO" ? outraSubstituicao(ctrc) : QString();
-    return QStringLiteral("O CTRC %1 (%2) %3 o CTRC %4 (%5), já cobrado na duplicata %6")
+    return QStringLiteral("O CTRC %1 (%2) %3 o CTRC %4 (%5), já cobrado%6 na duplicata %7")
         .arg(ctrc.string("CODIGO"), ctrc.money("VALOR_TOTAL").toText(), faz, antes["CODIGO"].toString(),
-             antes["VALOR_TOTAL"].value<Money>().toText(), antes["COD_DUPLICATA"].toString());
+             antes["VALOR_TOTAL"].value<Money>().toText(), antes["DE_OUTRO"].toString(),
+             antes["COD_DUPLICATA"].toString());
 }
 
 QStringList CobramInvalidos(const QList<Chave> &duplicatas)

@@ -116,6 +116,9 @@ TEST_F(Faturamento, AShipmentIsChargedOnceHoweverOftenItWasBilled)
     ASSERT_EQ(fatura.pendencias.size(), 2);
     EXPECT_TRUE(fatura.pendencias[0].texto.startsWith("O CTRC 5 (80,00) substitui o CTRC 4 (100,00), já cobrado na duplicata 7"));
     EXPECT_EQ(fatura.pendencias[1].tipo, u"CT-e não autorizado");
+    banco.execute("update CTRC set COD_PAGADOR = 'BETA' where CODIGO = 5");
+    EXPECT_TRUE(Preve(janeiro)->faturas.last().pendencias.last().texto.contains("já cobrado de ACME na duplicata 7"));
+    banco.execute("update CTRC set COD_PAGADOR = 'ACME' where CODIGO = 5");
     ctrc(7, 70, quem("SUBSTITUIÇÃO", 5)); // and once more
     ctrc(8, 100, quem("ANULAÇÃO", 4));
     EXPECT_EQ(numeros(janeiro), "16");
