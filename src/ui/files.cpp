@@ -14,12 +14,18 @@ namespace {
 
 FileDialog::Script *script = nullptr;
 
-// A bare name is proposed among the user's documents.
+bool isPath(const QString &start) { return start.contains(u'/') || start.contains(u'\\'); }
+
+// Where a bare name is proposed: where the one before was saved, at first among the user's documents.
+QDir &usualFolder()
+{
+    static QDir folder(QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation));
+    return folder;
+}
+
 QString placeOf(const QString &start)
 {
-    if (start.contains(u'/') || start.contains(u'\\')) return Paths::real(start);
-    const QDir documents(QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation));
-    return (documents.exists() ? documents : QDir::home()).filePath(start);
+    return isPath(start) ? Paths::real(start) : (usualFolder().exists() ? usualFolder() : QDir::home()).filePath(start);
 }
 
 QString ask(QFileDialog::FileMode mode, const QString &title, const QString &start, const QString &filter)
@@ -64,7 +70,9 @@ QString FileDialog::save(const QString &title, const QString &start, const QStri
         const QFileInfo file(path = withEnding(path, filter));
         const QString question =
             QStringLiteral("O arquivo \"%1\" já existe. Deseja substituí-lo?").arg(file.fileName());
-        if (!file.exists() || Message::confirm(question, Message::Answer::No)) return path;
+        if (file.exists() && !Message::confirm(question, Message::Answer::No)) continue;
+        if (!isPath(start)) usualFolder() = file.dir();
+        return path;
     }
 }
 

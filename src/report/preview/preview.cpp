@@ -231,8 +231,8 @@ void Preview::saveAs(const QString &filter, const QString &ending, bool (Preview
 {
     const QString proposed =
         Paths::fileName(m_document.title.isEmpty() ? QStringLiteral("Relatorio") : m_document.title);
-    const QDir documents(QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation));
-    QString path = (documents.exists() ? documents : QDir::home()).filePath(proposed + ending);
+    static QDir folder(QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation)); // then of the latest one
+    QString path = (folder.exists() ? folder : QDir::home()).filePath(proposed + ending);
     const QString question = QStringLiteral("O arquivo \"%1\" já existe. Deseja substituí-lo?");
     do { // the dialog would ask about the name as it was typed
         path = QFileDialog::getSaveFileName(this, QStringLiteral("Salvar"), path, filter, nullptr,
@@ -240,6 +240,7 @@ void Preview::saveAs(const QString &filter, const QString &ending, bool (Preview
         if (path.isEmpty()) return;
         path = withEnding(path, ending);
     } while (QFile::exists(path) && !Message::confirm(question.arg(QFileInfo(path).fileName()), Message::Answer::No));
+    folder = QFileInfo(path).dir();
     (this->*save)(path);
 }
 
