@@ -24,6 +24,7 @@ QHash<QString, CampoXml> Campos()
                                     {"PESO", {"infQ", "qCarga"}},
                                     {"QUANTIDADE", {"infQ", "qCarga"}},
                                     {"NOTA_CHAVE_NFE", {"infNFe", "chave"}},
+                                    {"NUM_NOTA", {"infOutros", "nDoc"}}, // of a nota without a key
                                     {"CTRC_DOC_ANTERIOR_CHAVE", {"idDocAntEle", "chCTe"}},
                                     {"CTRC_DOC_ANTERIOR_IE", {"emiDocAnt", "IE"}},
                                     {"CTRC_DOC_ANTERIOR_UF", {"emiDocAnt", "UF"}},
@@ -60,34 +61,30 @@ QString ValorNoCTe(const QString &campo, const QString &valor)
     return valor.simplified().left(maximos.value(campo, 60)).trimmed();
 }
 
-// What each nota of the document is by now. A letter can neither add one nor remove it, but one that was taken off may
-// give its place to a new one.
+// What each nota of the document is by now, told by its key, or by its number where it has none. A letter can neither
+// add one nor remove it, but one that was taken off may give its place to a new one.
 struct NotasCorrigidas
 {
     QHash<QString, QString> passos; // from key to key
     QStringList faladas;            // keys and numbers that are to be named even where they are the document's again
 
-    void Corrige(std::vector<cte::TInfCorrecaoCollectionItem> &correcoes, std::vector<Linha> notas,
-                 const std::vector<cte::TInfNFeCollectionItem> &documento) const
+    void Corrige(std::vector<cte::TInfCorrecaoCollectionItem> &correcoes, const CampoXml &onde,
+                 const QStringList &doCtrc, const QStringList &documento) const
     {
-        std::ranges::sort(notas, {}, [](const Linha &nota) { return nota.numero("CODIGO"); }); // as they were entered
-        QStringList doCtrc, agora;
-        for (const Linha &nota : notas)
-            if (const QString chave = SoNumeros(nota.texto("NOTA_CHAVE_NFE")); !chave.isEmpty()) doCtrc << chave;
-        QStringList novas = doCtrc;
-        for (const auto &nota : documento) novas.removeAll(nota.chave);
-        for (const auto &nota : documento) {
-            QString chave = nota.chave;
+        QStringList novas = doCtrc, agora;
+        for (const QString &nota : documento) novas.removeAll(nota);
+        for (const QString &nota : documento) {
+            QString chave = nota;
             if (!doCtrc.contains(chave))
                 for (auto resta = passos.size(); resta > 0 && !novas.contains(chave); --resta) chave = passos[chave];
-            agora << (novas.removeOne(chave) || doCtrc.contains(nota.chave) ? chave : QString());
+            agora << (novas.removeOne(chave) || doCtrc.contains(nota) ? chave : QString());
         }
-        for (int lugar = 0; const auto &nota : documento) {
+        for (int lugar = 0; const QString &nota : documento) {
             QString &chave = agora[lugar++];
             if (chave.isEmpty() && !novas.isEmpty()) chave = novas.takeFirst();
-            const QString numero = QString::number(DesmembraChaveAcesso(nota.chave).numero.toInt());
-            if (!chave.isEmpty() && (chave != nota.chave || faladas.contains(chave) || faladas.contains(numero)))
-                correcoes.push_back({"infNFe", "chave", chave, lugar});
+            const QString numero = QString::number(DesmembraChaveAcesso(nota).numero.toInt());
+            if (!chave.isEmpty() && (chave != nota || faladas.contains(chave) || faladas.contains(numero)))
+                correcoes.push_back({onde.grupo, onde.campo, chave, lugar});
         }
     }
 };
@@ -104,18 +101,20 @@ std::vector<cte::TInfCorrecaoCollectionItem> Correcoes(const std::vector<Linha> 
                                                        const cte::TCTe &autorizado, bool houveOutra)
 {
     constexpr int maximoDoValor = 500;
-    const auto &anteriores = autorizado.infCTeNorm.docAnt.emiDocAnt;
+    const cte::TInfCTeNorm &normal = autorizado.infCTeNorm;
+    const auto &anteriores = normal.docAnt.emiDocAnt;
     std::vector<cte::TInfCorrecaoCollectionItem> correcoes;
     NotasCorrigidas dasNotas;
     for (const Linha &item : itens) {
         QString grupo = item.texto("XML_GRUPO").trimmed(), campo = item.texto("XML_CAMPO").trimmed();
         const QString valor = campo == u"xObs" ? Observacoes(agora.ctrc, maximoDoValor)
                                                : ValorNoCTe(campo, item.texto("ALTERADO_PARA"));
-        if (grupo == u"infNFe" || item.texto("NOME_CAMPO") == u"Nova NF") {
+        if (grupo == u"infNFe" || grupo == u"infOutros" || item.texto("NOME_CAMPO") == u"Nova NF") {
             if (houveOutra) dasNotas.faladas << valor;
-            if (grupo == u"infNFe") dasNotas.passos.insert(SoNumeros(item.texto("ORIGINAL")), valor);
+            if (!grupo.isEmpty()) dasNotas.passos.insert(ValorNoCTe(campo, item.texto("ORIGINAL")), valor);
             continue;
         }
+        if (normal.infCarga.infQ.empty() && (grupo == u"infCarga" || grupo == u"infQ")) continue; // a complement
         if (grupo.isEmpty() || campo.isEmpty() || valor.isEmpty()) continue;
         if (campo == u"CNPJ" && valor.size() == 11) campo = "CPF";
 
@@ -124,7 +123,7 @@ std::vector<cte::TInfCorrecaoCollectionItem> Correcoes(const std::vector<Linha> 
         if (grupo == u"idDocAntEle" || grupo == u"emiDocAnt") {
             ocorrencia = 1;
             const QString emissor = campo == u"chCTe" ? DocumentoEmitenteDaChave(valor) : QString();
-            if (!emissor.isEmpty() && !autorizado.infCTeNorm.infServVinc.infCTeMultimodal.empty())
+            if (!emissor.isEmpty() && !normal.infServVinc.infCTeMultimodal.empty())
                 grupo = "infCTeMultimodal", campo = "chCTeMultimodal";
             else if (anteriores.empty()) continue; // nor had it this
             else if (!emissor.isEmpty() && emissor != anteriores.front().CNPJCPF) // another of the carrier's branches
@@ -133,6 +132,17 @@ std::vector<cte::TInfCorrecaoCollectionItem> Correcoes(const std::vector<Linha> 
         correcoes.push_back({grupo, campo, valor, ocorrencia});
         if (campo == u"CFOP") correcoes.push_back({grupo, "natOp", agora.ctrc.texto("CTRC_NATUREZA_OPERACAO", 60), 0});
     }
-    dasNotas.Corrige(correcoes, agora.notas, autorizado.infCTeNorm.infDoc.infNFe);
+
+    std::vector<Linha> notas = agora.notas;
+    std::ranges::sort(notas, {}, [](const Linha &nota) { return nota.numero("CODIGO"); }); // as they were entered
+    QStringList chaves, numeros, chavesDoCTe, numerosDoCTe;
+    for (const Linha &nota : notas) {
+        const QString chave = SoNumeros(nota.texto("NOTA_CHAVE_NFE"));
+        chave.isEmpty() ? numeros << ValorNoCTe("nDoc", nota.texto("NUM_NOTA")) : chaves << chave;
+    }
+    for (const auto &nota : normal.infDoc.infNFe) chavesDoCTe << nota.chave;
+    for (const auto &nota : normal.infDoc.infOutros) numerosDoCTe << nota.nDoc;
+    dasNotas.Corrige(correcoes, {"infNFe", "chave"}, chaves, chavesDoCTe);
+    dasNotas.Corrige(correcoes, {"infOutros", "nDoc"}, numeros, numerosDoCTe);
     return correcoes;
 }

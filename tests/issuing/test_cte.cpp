@@ -865,6 +865,24 @@ TEST_F(Emissao, ALetterSaysAllThatIsToHoldWhereTheCTeHasIt)
     EXPECT_THROW(DMCTE.CTe_CartaCorrecaoEletronica(7, 1, 8, 1), EBrCTeException);
 }
 
+TEST_F(Emissao, ALetterNamesANotaWithoutAKeyByItsNumberAndNoCargoOfAComplement)
+{
+    novoCtrc(7);
+    banco.execute("update NOTAS_FISCAIS_CTRC set NOTA_CHAVE_NFE = null");
+    const QString chave = transmite(7);
+    for (const int carta : {1, 2}) {
+        const QString numero = QString::number(4711 + carta);
+        novaCarta(carta, 7, {{"NUM_NOTA", QString::number(4710 + carta), numero}});
+        banco.execute("update NOTAS_FISCAIS_CTRC set NUM_NOTA = :numero", {{"numero", numero}});
+        EXPECT_TRUE(TDMCTE().CTe_CartaCorrecaoEletronica(7, 1, carta, 1));
+        EXPECT_THAT(sefaz.envelope(), Contem("<campoAlterado>nDoc</campoAlterado><valorAlterado>" + numero + "<"));
+    }
+    novoCtrc(8, {{"TIPO_CTRC", "COMPLEMENTO"}, {"CHAVE_ACESSO_CTE_COMPLEMENTADO", chave}});
+    transmite(8);
+    novaCarta(3, 8, {{"PESO", "120", "130"}, {"CIDADE_ENTREGA", "CURITIBA", "PINHAIS"}});
+    EXPECT_TRUE(TDMCTE().CTe_CartaCorrecaoEletronica(8, 1, 3, 1));
+}
+
 TEST_F(Emissao, ALetterCorrectsWhichCTeOfThePreviousCarrierThisOneContinues)
 {
     const auto anterior = [](const char *cnpj) {

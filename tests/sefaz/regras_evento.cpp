@@ -59,6 +59,7 @@ const QHash<QString, QString> &corrigiveis() // by group; a letter of ours names
                                                 {"infCarga", "vCarga proPred xOutCat"},
                                                 {"infQ", "cUnid tpMed qCarga"},
                                                 {"infNFe", "chave PIN dPrev"},
+                                                {"infOutros", "nDoc"},
                                                 {"emiDocAnt", "CNPJ IE UF xNome"},
                                                 {"idDocAntEle", "chCTe"},
                                                 {"infCTeMultimodal", "chCTeMultimodal"}};
@@ -84,6 +85,7 @@ bool itemErrado(C &e)
 {
     static const QHash<QString, QString> repetidos{{"infQ", "infCTeNorm/infCarga/infQ"},
                                                    {"infNFe", "infCTeNorm/infDoc/infNFe"},
+                                                   {"infOutros", "infCTeNorm/infDoc/infOutros"},
                                                    {"emiDocAnt", "infCTeNorm/docAnt/emiDocAnt"},
                                                    {"idDocAntEle", "infCTeNorm/docAnt/emiDocAnt/idDocAnt/idDocAntEle"},
                                                    {"infCTeMultimodal", "infCTeNorm/infServVinc/infCTeMultimodal"}};
