@@ -289,7 +289,7 @@ TEST_F(Faturamento, TellsOfBillsThatBecameFreeAfterTheirDaysWereBilled)
                             "o primeiro de 05/01/2024");
     Criterio entregues{{2024, 3, 1}, {2024, 3, 31}, Criterio::Mercadorias::Entregues};
     EXPECT_THAT(FicouPorFaturar(entregues), Contem("(106,00), o primeiro de 05/01/2024; sem entrega confirmada: 1"));
-    const Criterio manifestados{.inicio = {2024, 3, 1}, .soManifestados = true};
+    const Criterio manifestados{.inicio = {2024, 12, 1}, .soManifestados = true};
     EXPECT_THAT(FicouPorFaturar(manifestados), Contem("(106,00), o primeiro de 05/01/2024; sem manifesto: 2"));
 }
 

@@ -27,6 +27,7 @@ void abreCtrcs(Query &ctrcs, const Criterio &criterio)
     if (criterio.mercadorias == Criterio::Mercadorias::Entregues) condicoes << entrega + " is not null";
     if (criterio.mercadorias == Criterio::Mercadorias::NaoEntregues) condicoes << entrega + " is null";
     if (criterio.soManifestados) condicoes << viagem + " is not null";
+    if (!criterio.comPendencias) condicoes << "P.COD_GRUPO_FATURAMENTO is not null"; // nobody else is invoiced
     // The payer's code as the register has it: a bill keeps older capitals.
     ctrcs.select("select C.CODIGO, C.COD_FILIAL, C.DATA_EMISSAO, " + entrega + " as DATA_ENTREGA, C.VALOR_TOTAL, "
                  "C.DESCONTO_PARA_DUPLICATA, C.CIF_FOB, P.COD_CLIENTE as COD_PAGADOR, R.DESCRICAO as ROTA, "
@@ -291,7 +292,7 @@ QString FicouPorFaturar(Criterio criterio, const Andamento &andamento)
     if (soEntregues) criterio.mercadorias = Criterio::Mercadorias::Todas; // nobody may have confirmed the delivery
     const bool soManifestados = std::exchange(criterio.soManifestados, false); // some never need a manifest
     criterio.fim = criterio.inicio.addDays(-1);
-    criterio.inicio = criterio.inicio.addMonths(-3);
+    criterio.inicio = criterio.inicio.addYears(-1); // a claim for damage may take as long
     criterio.comPendencias = false; // the bills are only counted
     const std::optional<Previsao> previsao = Preve(criterio, andamento);
     if (!previsao) return {};

@@ -87,7 +87,7 @@ std::optional<Previsao> Preve(const Criterio &criterio, const Andamento &andamen
 // or otherwise, each kind on its line. Empty for none.
 QString MudouDesde(const Previsao &vista, const Previsao &agora);
 
-// Of the three months before these days, what was blocked, not delivered or on another invoice when they were billed:
+// Of the year before these days, what was blocked, not delivered or on another invoice when they were billed:
 // "3 CTRC de antes do período continuam por faturar (120,00), o primeiro de 12/11/2026". Empty for none. Where only
 // delivered goods are billed, or those of a manifest, it also says how many of them still lack that.
 QString FicouPorFaturar(Criterio criterio, const Andamento &andamento = {});
