@@ -57,7 +57,8 @@ QString AindaCobrado(const DataSet &ctrc)
 {
     if (ctrc.isNull("ANULAR_COD")) return {};
     const DataRow um = Dados->IB_Frelvano.row(
-        "select first 1 C.CODIGO, C.VALOR_TOTAL, D.COD_DUPLICATA, D.DATA_VENCIMENTO, D.DATA_PAGAMENTO "
+        "select first 1 C.CODIGO, C.VALOR_TOTAL, D.COD_DUPLICATA, D.DATA_VENCIMENTO, D.DATA_PAGAMENTO, "
+        "iif(S.COD_PAGADOR <> D.COD_CLIENTE, S.CODIGO, null) as DE_OUTRO "
         "from CTRC_ANTERIORES(:numero, :filial) A join CTRC C on C.CODIGO = A.ANTERIOR and C.COD_FILIAL = :filial "
         "join DUPLICATA D on D.COD_DUPLICATA = C.COD_DUPLICATA and D.COD_FILIAL = C.COD_FILIAL_DUPLICATA "
         "left join CTRC S on S.CODIGO = :numero and S.COD_FILIAL = :filial and S.TIPO_CTRC <> 'ANULAÇÃO' "
@@ -69,7 +70,11 @@ QString AindaCobrado(const DataSet &ctrc)
         .arg(um["CODIGO"].toString(), um["VALOR_TOTAL"].value<Money>().toText(), um["COD_DUPLICATA"].toString(),
              paga.isNull() ? "que vence em " + DataParaTexto(um["DATA_VENCIMENTO"].toDate())
                                  + " e continua a cobrá-lo.\r\nCorrija também a duplicata."
-                           : "paga em " + DataParaTexto(paga) + ".\r\nAcerte a diferença com o cliente.");
+                           : "paga em " + DataParaTexto(paga) + ".\r\n"
+                                 + (um["DE_OUTRO"].isNull()
+                                        ? "Acerte a diferença com o cliente."
+                                        : "O faturamento deixa fora o CTRC " + um["DE_OUTRO"].toString()
+                                              + ", que é de outro cliente: se ele o deve, inclua-o numa duplicata."));
 }
 
 QString SemSubstituto(const DataRow &desfeito)
