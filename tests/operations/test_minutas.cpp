@@ -135,7 +135,9 @@ TEST_F(Minutas, IsTaxedByItsPayersRegimeWhereTheBillsAre)
 
 TEST_F(Minutas, WhoOnlyLooksAtTheGoodsKeepsTheirPrice)
 {
-    preco(3, {{"TIPO_MERCADORIA", "T"}, {"COD_TIPO_MERCADORIA", 1}, {"VALOR", 12.5}});
+    banco.execute("insert into TIPO_MERCADORIA (COD_TIPO_MERCADORIA, DESCRICAO, ABREVIATURA) "
+                  "values (77, 'ZINCO', 'ZN')");
+    preco(3, {{"TIPO_MERCADORIA", "T"}, {"COD_TIPO_MERCADORIA", 1}, {"VALOR", 12.5}}); // what he usually carries
     TfrmCadMinuta tela;
     ModalScript modal;
     modal.then<TfrmMercadoriaEspecificas>([](auto &tipos) {
@@ -145,16 +147,31 @@ TEST_F(Minutas, WhoOnlyLooksAtTheGoodsKeepsTheirPrice)
     });
     calculada(tela); // which asks whether the price is for each
     ASSERT_TRUE(tela.BtGravarClick());
-    const QString comPrecoProprio = gravada();
-    EXPECT_THAT(comPrecoProprio, Contem("1=425.0000")) << "30 times 12,50, and 50,00";
-    for (Button TfrmMercadoriaEspecificas::*sai :
-         {&TfrmMercadoriaEspecificas::BtCancelar, &TfrmMercadoriaEspecificas::BtGravar}) {
-        modal.then<TfrmMercadoriaEspecificas>([sai](auto &tipos) { (tipos.*sai).click(); });
-        tela.btnEditar2.click();
-        tela.btnTiposMercadoria.click();
-        ASSERT_TRUE(tela.BtGravarClick());
-        EXPECT_EQ(gravada(), comPrecoProprio);
-    }
+    const auto soOlha = [&] {
+        const QString antes = gravada();
+        for (Button TfrmMercadoriaEspecificas::*sai :
+             {&TfrmMercadoriaEspecificas::BtCancelar, &TfrmMercadoriaEspecificas::BtGravar}) {
+            modal.then<TfrmMercadoriaEspecificas>([sai](auto &tipos) { (tipos.*sai).click(); });
+            tela.btnEditar2.click();
+            tela.btnTiposMercadoria.click();
+            ASSERT_TRUE(tela.BtGravarClick());
+            EXPECT_EQ(gravada(), antes);
+        }
+    };
+    EXPECT_THAT(gravada(), Contem("1=425.0000")) << "30 times 12,50, and 50,00";
+    soOlha();
+
+    modal.then<TfrmMercadoriaEspecificas>([](auto &tipos) {
+        tipos.Especiais.btnExcluir.click();
+        tipos.Outras.disponiveis.locate("COD_TIPO_MERCADORIA", 77);
+        tipos.Outras.btnIncluir.click();
+        tipos.BtGravar.click();
+    });
+    tela.btnEditar2.click();
+    tela.btnTiposMercadoria.click();
+    ASSERT_TRUE(tela.BtGravarClick());
+    EXPECT_EQ(gravada(), peloSistema) << "zinc has no price of its own";
+    soOlha();
 }
 
 TEST_F(Minutas, GoodsThatReplaceAWrongChoiceAreCharged)

@@ -5,20 +5,18 @@
 #include "pricing/MercadoriaEspecificas.h"
 #include "pricing/TotalDigitado.h"
 
-// Every press begins anew, but for goods with a price of their own: an "Ok" without a choice would lose it.
 void TfrmCadMinuta::btnTiposMercadoriaClick()
 {
-    const MercadoriasFrete nenhuma;
-    EscolheMercadorias(cdsRegraMercadoria.TemPrecoProprio() ? cdsRegraMercadoria : nenhuma);
+    EscolheMercadorias();
     btnCalcular.focus();
 }
 
-bool TfrmCadMinuta::EscolheMercadorias(const MercadoriasFrete &escolhidas)
+bool TfrmCadMinuta::EscolheMercadorias()
 {
     const PrecosDaRota precos(TbPrincipal.integer("COD_TABELA"), TbPrincipal.integer("COD_ROTA"));
     TfrmMercadoriaEspecificas tela;
     tela.NaoVerificaValores = true;
-    tela.Prepara(precos, m_base.Carga(), escolhidas, DocumentoDeFrete::Minuta);
+    tela.Prepara(precos, m_base.Carga(), cdsRegraMercadoria, DocumentoDeFrete::Minuta);
     if (tela.exec() != QDialog::Accepted) return false;
     tela.CopiaPara(cdsRegraMercadoria);
     return true;
@@ -34,7 +32,7 @@ bool TfrmCadMinuta::PodeCalcular()
     if (TbPrincipal.money("PESO").isZero()) return edtPeso.refuse("Informe o peso", informa);
     if (TbPrincipal.money("VALOR_MERCADORIA").isZero())
         return edtValor.refuse("Informe o valor da nota fiscal", informa);
-    return m_base.ConfirmaMercadorias([this] { return EscolheMercadorias(cdsRegraMercadoria); });
+    return m_base.ConfirmaMercadorias([this] { return EscolheMercadorias(); });
 }
 
 void TfrmCadMinuta::btnCalcularClick()
