@@ -53,14 +53,12 @@ Query &Listas::TransportadoresDoCTRC(Query &lista)
 Query &Listas::RotasDoCTRC(Query &lista)
 {
     return Abre(lista
-                    .select("SELECT ROTA.*, O.CIDADE AS CIDADE_ORIGEM, UO.DESCRICAO AS ORIGEM_UF, "
+                    .select("SELECT ROTA.*, UA.DESCRICAO AS ORIGEM_UF, UB.DESCRICAO AS DESTINO_UF, "
                             "coalesce(nullif(A.COD_IBGE_CIDADE, ''), O.ENDERECO_CIDADE_IBGE) AS IBGE_ORIGEM, "
-                            "D.CIDADE AS CIDADE_DESTINO, UD.DESCRICAO AS DESTINO_UF, "
                             "coalesce(nullif(B.COD_IBGE_CIDADE, ''), D.ENDERECO_CIDADE_IBGE) AS IBGE_DESTINO, "
                             "UA.DESCRICAO || ' a ' || UB.DESCRICAO AS ESTADOS FROM ROTA "
                             "JOIN FILIAL O ON O.COD_FILIAL = ROTA.COD_FILIAL_ORIGEM "
                             "JOIN FILIAL D ON D.COD_FILIAL = ROTA.COD_FILIAL_DESTINO "
-                            "LEFT JOIN UF UO ON UO.COD_UF = O.COD_UF LEFT JOIN UF UD ON UD.COD_UF = D.COD_UF "
                             "LEFT JOIN DESTINO A ON A.COD_DESTINO = ROTA.COD_ORIGEM "
                             "LEFT JOIN DESTINO B ON B.COD_DESTINO = ROTA.COD_DESTINO "
                             "LEFT JOIN UF UA ON UA.COD_UF = A.COD_UF LEFT JOIN UF UB ON UB.COD_UF = B.COD_UF")
@@ -69,7 +67,7 @@ Query &Listas::RotasDoCTRC(Query &lista)
                     .key("COD_ROTA")
                     .orderedBy({"DESCRICAO", "ROTA.DESCRICAO", "ROTA.DESCRICAO DESC", "Rota"})
                     .orderedBy("COD_ROTA", "Código")
-                    .orderedBy({"DESTINO_UF", "UD.DESCRICAO", "UD.DESCRICAO DESC", "Destino"}));
+                    .orderedBy({"DESTINO_UF", "UB.DESCRICAO", "UB.DESCRICAO DESC", "Destino"}));
 }
 
 // Those that the authority takes for a transport, and what older bills have.

@@ -36,8 +36,7 @@ namespace Listas {
 // With UF, ENDERECO, REGIME, PERMITE_CTRC and DESCRICAOSTATUS.
 Query &ClientesDoCTRC(Query &lista, bool soComSituacao);
 Query &TransportadoresDoCTRC(Query &lista); // with UF
-// Those that leave the working branch, with the branch at each end, CIDADE_ORIGEM, ORIGEM_UF …, and the town of the
-// place there: IBGE_ORIGEM …
+// Those that leave the working branch, with state and town of the place at each end: ORIGEM_UF, IBGE_ORIGEM …
 Query &RotasDoCTRC(Query &lista);
 Query &CfopsDoCTRC(Query &lista);
 

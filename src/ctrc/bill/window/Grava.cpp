@@ -167,8 +167,6 @@ void TfrmCadCTRC::PreparaGravacaoCTRC()
     if (TbPrincipal.isNull("COD_CONSIGNATARIO")) TbPrincipal.set("CONSIGNATARIO_FRETE", {});
     if (!EhComplemento(TbPrincipal)) TbPrincipal.set("CHAVE_ACESSO_CTE_COMPLEMENTADO", {}); // it was one before
     Transmitido(TbPrincipal) ? SegueCadastroDoPagador(Ctrc()) : DefinePagador(Ctrc());
-    if (TbPrincipal.isNull("CIDADE_COLETA")) TbPrincipal.set("CIDADE_COLETA", qrRota.value("CIDADE_ORIGEM"));
-    if (TbPrincipal.isNull("CIDADE_ENTREGA")) TbPrincipal.set("CIDADE_ENTREGA", qrRota.value("CIDADE_DESTINO"));
 
     const QString obs = TbPrincipal.string("OBS"), padrao = Dados->tbParametro_CTRC.string("MSG_PADRAO");
     if (Inserindo() && !padrao.trimmed().isEmpty() && !obs.simplified().contains(padrao.simplified()))
