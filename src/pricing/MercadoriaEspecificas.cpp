@@ -280,10 +280,11 @@ bool TfrmMercadoriaEspecificas::VaiPeloPreco()
     Especiais.edtPeso.setMoney(weight);
     Especiais.edtPesoCubado.setMoney(Outras.edtPesoCubado.money());
     if (value == m_carga.valor && weight == m_carga.peso) return Inclui(Especiais), true;
-    const Money count = std::max(Outras.edtQuantidade.money(), quantidade);
-    const bool counted = Oferecida().PorVolume() && count > quantidade; // else there it is proposed as one
-    if (counted) Especiais.edtQuantidade.setMoney(count);
-    if (!Oferecida().PeloPreco()) Especiais.edtValorUnitario.setMoney(counted ? value : value * count);
+    const Money typed = std::max(Outras.edtQuantidade.money(), quantidade);
+    MoneyEdit &count = Especiais.edtQuantidade;
+    if (!Oferecida().PorVolume()) count.setMoney(quantidade);
+    else if (typed > quantidade) count.setMoney(typed); // else all that are left are proposed
+    if (!Oferecida().PeloPreco()) Especiais.edtValorUnitario.setMoney(ParteDe(value * typed, count.money()));
     Especiais.edtValorUnitario.focus();
     return true;
 }

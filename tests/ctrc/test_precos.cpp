@@ -439,7 +439,6 @@ TEST_F(PrecoProprio, CountsAlsoWhereTheGoodsAreFoundAmongAllOthers)
                 tipos.Outras.edtPeso.setMoney(peso);
                 tipos.cdsOutrasDisponiveis.locate("COD_TIPO_MERCADORIA", 1);
                 tipos.Inclui(tipos.Outras); // a part is shown with its price first
-                if (tipos.Especiais.edtQuantidade.money().isZero()) tipos.Especiais.edtQuantidade.setMoney(1);
                 tipos.Inclui(tipos.Especiais);
             }
             tipos.BtGravar.click();
