@@ -50,7 +50,7 @@ private:
     const Query &ClientePagador(); // qrCliente, on the one by whom the price and its tax go
 
     // ---- CalculoMinuta.cpp ----
-    bool EscolheMercadorias();
+    bool EscolheMercadorias(const MercadoriasFrete &escolhidas); // which the dialog begins with
     bool PodeCalcular();
     bool Calcula(); // false: the table has no price on the route
     bool AcertaTotal();

@@ -5,19 +5,25 @@
 #include "pricing/MercadoriaEspecificas.h"
 #include "pricing/TotalDigitado.h"
 
+// Every press begins anew, but for goods with a price of their own.
 void TfrmCadMinuta::btnTiposMercadoriaClick()
 {
-    EscolheMercadorias();
+    const MercadoriasFrete nenhuma;
+    EscolheMercadorias(cdsRegraMercadoria.TemPrecoProprio() ? cdsRegraMercadoria : nenhuma);
     btnCalcular.focus();
 }
 
-bool TfrmCadMinuta::EscolheMercadorias()
+bool TfrmCadMinuta::EscolheMercadorias(const MercadoriasFrete &escolhidas)
 {
     const PrecosDaRota precos(TbPrincipal.integer("COD_TABELA"), TbPrincipal.integer("COD_ROTA"));
     TfrmMercadoriaEspecificas tela;
     tela.NaoVerificaValores = true;
-    tela.Prepara(precos, m_base.Carga(), cdsRegraMercadoria, DocumentoDeFrete::Minuta);
+    tela.Prepara(precos, m_base.Carga(), escolhidas, DocumentoDeFrete::Minuta);
     if (tela.exec() != QDialog::Accepted) return false;
+    // Who has only looked at the empty lists keeps what was there.
+    if (escolhidas.fetchedRows() == 0 && tela.cdsEspecificasSelecionadas.isEmpty()
+        && tela.cdsOutrasSelecionadas.isEmpty())
+        return true;
     tela.CopiaPara(cdsRegraMercadoria);
     return true;
 }
@@ -32,7 +38,7 @@ bool TfrmCadMinuta::PodeCalcular()
     if (TbPrincipal.money("PESO").isZero()) return edtPeso.refuse("Informe o peso", informa);
     if (TbPrincipal.money("VALOR_MERCADORIA").isZero())
         return edtValor.refuse("Informe o valor da nota fiscal", informa);
-    return m_base.ConfirmaMercadorias([this] { return EscolheMercadorias(); });
+    return m_base.ConfirmaMercadorias([this] { return EscolheMercadorias(cdsRegraMercadoria); });
 }
 
 void TfrmCadMinuta::btnCalcularClick()
