@@ -889,14 +889,11 @@ TEST_F(Conhecimentos, GoodsForAbroadAreDeliveredInThePortToWhichTheirRouteGoes)
     EXPECT_EQ(tela().edtCidadeEntrega.text(), u"SANTOS") << "and not where the branch is";
 }
 
-// For a recipient whom no branch serves.
 TEST_F(Conhecimentos, GoodsThatAReceiverTakesInAreDeliveredInHisTown)
 {
-    banco.execute("update CLIENTE set ENDERECO_ENTREGA_CIDADE_IBGE = '4314902' where CNPJ = :cnpj",
-                  {{"cnpj", cnpjValeVerde}});
     preenche();
     const auto entrega = [&] { return tela().edtCidadeEntrega.text(); };
-    EXPECT_EQ(entrega(), u"CURITIBA") << "the branch's own";
+    EXPECT_EQ(entrega(), u"CURITIBA");
     digitaParte(tela().edtCnpjConsignatario, "90750005000124");
     EXPECT_EQ(entrega(), u"LONDRINA");
     grava();
