@@ -55,7 +55,7 @@ TEST(StoredReports, PrintWhatTheirParametersName)
         "insert into MANIFESTO (COD_MANIFESTO, COD_FILIAL_CADASTRO, MODELO) values (6, 1, 58)",
         "update MANIFESTO set PROTOCOLO_TRANSMISSAO = '135', QRCODE = 'https://?tpAmb=2' where COD_MANIFESTO = 5",
         "insert into CTRC (CODIGO, COD_FILIAL, DATA_EMISSAO, VALOR_TOTAL, COD_MANIFESTO, COD_FILIAL_MANIFESTO, "
-        "MODELO_MANIFESTO) values (900, 1, '2026-03-10', 350.4, 5, 1, 58)",
+        "MODELO_MANIFESTO, CIDADE_ENTREGA) values (900, 1, '2026-03-10', 350.4, 5, 1, 58, 'Jundiaí')",
         "insert into CTRC (CODIGO, COD_FILIAL, VALOR_TOTAL, COD_MANIFESTO, COD_FILIAL_MANIFESTO, MODELO_MANIFESTO, "
         "PROTOCOLO_CANCELAMENTO) values (901, 1, 70, 5, 1, 58, '135')",
         "insert into CTRC_DADOS_IMPRESSOS (COD_CTRC, COD_FILIAL_CTRC, REMETENTE_NOME, DESTINATARIO_NOME)"
@@ -84,7 +84,8 @@ TEST(StoredReports, PrintWhatTheirParametersName)
                       "insert into PARAMETRO_RELATORIO (INTEIRO_1, INTEIRO_2, INTEIRO_3) values (5, 6, 1)"),
                 AllOf(HasSubstr("000.005 "), HasSubstr("000.006 - SEM AUTORIZAÇÃO"), HasSubstr("João Prado"),
                       HasSubstr("42,50"), HasSubstr("0,00 350,40"), HasSubstr("protocolo 135"),
-                      HasSubstr("SEM VALOR FISCAL"), HasSubstr("Transportes Ipê Ltda")));
+                      HasSubstr("SEM VALOR FISCAL"), HasSubstr("Transportes Ipê Ltda"),
+                      HasSubstr("Jundiaí"))); // where the goods go
     EXPECT_THAT(print(database, "CARTA_CORRECAO_CTRC",
                       "insert into PARAMETRO_RELATORIO (INTEIRO_1, INTEIRO_2) values (3, 1)"),
                 AllOf(HasSubstr("Campinas, 11/03/2026"), HasSubstr("emitido em 10/03/2026"), HasSubstr("CAIXA"),
