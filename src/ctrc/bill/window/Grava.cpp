@@ -150,8 +150,8 @@ bool TfrmCadCTRC::ConfirmaAnulacao()
         return false;
     return complemento.isEmpty()
            || Message::confirm("O CTRC " + anulado + " tem um complemento: cancele antes o CTRC " + complemento
-                                   + ".\r\nSem isso, o complemento continua a ser cobrado.\r\n\r\n"
-                                     "Deseja anular o CTRC " + anulado + " assim mesmo?",
+                                   + ".\r\nSem isso, o complemento continua a ser cobrado, e a SEFAZ não aceita um "
+                                     "substituto.\r\n\r\nDeseja anular o CTRC " + anulado + " assim mesmo?",
                                Message::Answer::No);
 }
 
