@@ -429,8 +429,10 @@ void PainelDados::montaFiltros()
             aplica();
         }).hint("Tirar");
         grid->addWidget(comparison, line, 0);
-        if (value) grid->addWidget(value, line, 1);
+        grid->addWidget(value, line, 1);
         grid->addWidget(button, line++, 2);
+        comparison->show(); // the layout does so later: a Tab that has chosen it would go to the table above
+        value->show();
     };
     for (size_t i = 0; i < m_filtros.size(); ++i) {
         Filtro &filter = m_filtros[i];

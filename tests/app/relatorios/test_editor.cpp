@@ -199,8 +199,13 @@ TEST_F(Editor, TheArrowsGoThroughAFiltersComparisonsAndNotThroughTheTables)
         QTest::keyClick(editor.focusWidget(), Qt::Key_Down);
         QCoreApplication::processEvents();
     }
-    EXPECT_EQ(editor.Campos.findChild<ComboBox *>("comparacao0")->text(), "é diferente de");
+    auto *comparison = editor.Campos.findChild<ComboBox *>("comparacao0");
+    EXPECT_EQ(comparison->text(), "é diferente de");
     EXPECT_THAT(editor.Relatorio.texto(), Contem("RAZAOSOCIAL"));
+    comparison->showPopup();
+    QTest::keyClick(comparison->view(), Qt::Key_Up);
+    QTest::keyClick(comparison->view(), Qt::Key_Tab);
+    EXPECT_EQ(editor.focusWidget()->objectName(), "valor0") << "on from the open list";
 }
 
 TEST_F(Editor, AFilterThatCantBeTakenIsToldAndNothingIsShownWithoutIt)
