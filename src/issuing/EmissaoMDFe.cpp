@@ -40,8 +40,9 @@ QString Trava(qint64 cod_manifesto, qint64 cod_filial)
         .toString();
 }
 
-QVariantList Origem(const DadosDoMDFe &dados)
+QVariantList Origem(DadosDoMDFe dados)
 {
+    dados.manifesto.valores.remove("CHAVE_ACESSO"); // which comes of it
     return Origem(dados.manifesto, {dados.ctrcs, dados.percurso, dados.fretes});
 }
 
@@ -309,6 +310,7 @@ bool TDMCTE::MDFe_Gerar_XML(qint64 cod_manifesto, qint64 cod_filial)
     m_comoEstavaOMDFe.clear();
     m_origemDoMDFe.clear();
     DadosDoMDFe dados = LeDadosDoMDFe(cod_manifesto, cod_filial);
+    const QVariantList origem = Origem(dados);
     const QString chave = dados.manifesto.texto("CHAVE_ACESSO");
     MDFe_LerDesfecho(chave);
     if (CarregaOPrimeiro(MDFe.Manifestos, {Arquivos::MDFe(Arquivos::PastaMDFeTransmitidos(), chave)})) return true;
@@ -346,7 +348,7 @@ bool TDMCTE::MDFe_Gerar_XML(qint64 cod_manifesto, qint64 cod_filial)
     QVariantMap enviado{{"CHAVE_ACESSO", documento.NumID()}, {"RECUSA_SEFAZ", QVariant()}};
     if (const QString &NCM = documento.MDFe.prodPred.NCM; !NCM.isEmpty()) enviado["MDFE_NCM"] = NCM;
     AlteraManifesto(cod_manifesto, cod_filial, documento.NumID(), enviado);
-    m_origemDoMDFe = Origem(LeDadosDoMDFe(cod_manifesto, cod_filial));
+    m_origemDoMDFe = origem;
     soNosso.commit();
     m_comoEstavaOMDFe = ComoEstava(chave, recusa);
     return true;
