@@ -55,10 +55,11 @@ void UsualTexts::keyPressEvent(QKeyEvent *event)
 void UsualTexts::showOffers()
 {
     if (!isWritable()) return;
-    Offers menu(this);
-    menu.setMinimumWidth(width());
+    auto *menu = new Offers(this);
+    menu->setAttribute(Qt::WA_DeleteOnClose);
+    menu->setMinimumWidth(width());
     for (const Choice &choice : m_texts)
-        connect(menu.addAction(choice.text), &QAction::triggered, this, [this, &choice] { setValue(choice.stored); });
-    if (isEmpty()) menu.setActiveAction(menu.actions().value(0)); // who only looks keeps what stands there
-    menu.exec(mapToGlobal(QPoint(0, height() + 1)));
+        connect(menu->addAction(choice.text), &QAction::triggered, this, [this, &choice] { setValue(choice.stored); });
+    if (isEmpty()) menu->setActiveAction(menu->actions().value(0)); // who only looks keeps what stands there
+    menu->popup(mapToGlobal(QPoint(0, height() + 1)));
 }
