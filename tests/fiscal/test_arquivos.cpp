@@ -418,6 +418,16 @@ TEST_F(Arquivos, SpedTellsOfTheCreditsThatNoPresumedOneStandsFor)
     EXPECT_THAT(pendencias, Contem("As notas de entrada têm 12,00."));
 }
 
+TEST_F(Arquivos, SpedNamesThePurchasesOfWhichThisStateGetsTheRestOfItsRate)
+{
+    novembro();
+    gera("TfrmSPEDFiscal");
+    EXPECT_THAT(pendencias, Not(Contem("diferença de alíquota")));
+    banco.execute("update NF_ENTRADA set CFOP_ENTRADA = 2556 where NUMERO_NOTA = '77'");
+    gera("TfrmSPEDFiscal");
+    EXPECT_THAT(pendencias, Contem("(registros E110 e E111). Notas de entrada: 77"));
+}
+
 TEST_F(Arquivos, ADocumentIsDeclaredAsWhatItIs)
 {
     novembro();

@@ -11,6 +11,8 @@ namespace {
 const QStringList modelosDeNota = {"01", "1B", "04", "55"};
 const QString modeloNFCe = "65", cstDasEntradas = "40", naturezaConsumo = "00064", contaDosFretes = "111";
 constexpr int conhecimentosPorParte = 1000;
+// What another state's supplier sells for the company's own assets and use: this state gets the rest of its rate.
+const QStringList cfopsComDiferenca = {"2551", "2556"};
 
 // Of a CT-e, as its XML has it.
 QString tipoDoCTe(const Linhas &ctrc)
@@ -66,7 +68,7 @@ void EscritorSped::entradas()
         left join FORNECEDOR F on F.CNPJ = N.FORNECEDOR
         left join TIPO_DE_DOCUMENTOS T on T.COD_TIPO_DOCUMENTO = N.COD_TIPO_DOCUMENTO
         where)" + entradasDoPeriodo + "order by N.NUMERO_NOTA", m_periodo.parametros());
-    QStringList cupons;
+    QStringList cupons, comDiferenca;
     for (; nota.proxima(); m_geracao.passo(), ++m_documentos) {
         const QString chave = ChaveDoDocumento(nota.texto("CHAVE_FISCAL")), modelo = ModeloRecebido(nota);
         if (modelosDeNota.contains(modelo)) notaFiscal(nota, modelo, chave);
@@ -78,6 +80,7 @@ void EscritorSped::entradas()
             continue;
         }
         confereEntrada(nota, modelo, chave);
+        if (cfopsComDiferenca.contains(nota.texto("CFOP_ENTRADA"))) comDiferenca << nota.texto("NUMERO_NOTA");
         if (m_fornecedores.contains(nota.texto("CODIGO"))) continue;
         m_fornecedores << nota.texto("CODIGO");
         noBrasil(nota, "Fornecedores");
@@ -85,6 +88,10 @@ void EscritorSped::entradas()
     if (!m_semCidades.isEmpty())
         pendencia("O lançamento de um CT-e recebido não guarda as cidades de origem e destino. "
                   "Informe-as no validador (registro D100). CT-e: " + m_semCidades.join(", "));
+    if (!comDiferenca.isEmpty())
+        pendencia("A diferença de alíquota das compras de outro estado para uso ou ativo (CFOP 2551 e 2556) não está "
+                  "na apuração. Informe-a no validador (registros E110 e E111). Notas de entrada: "
+                  + comDiferenca.join(", "));
     if (!cupons.isEmpty())
         pendencia("Uma NFC-e só é declarada por quem vende. Ficaram fora do arquivo as notas de entrada: "
                   + cupons.join(", "));
