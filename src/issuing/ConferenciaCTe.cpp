@@ -101,10 +101,7 @@ void ConfereServico(std::vector<Impedimento> &lista, const TCTe &c, const QStrin
                   {servico != tsNormal && !chave.isEmpty() && !problema.isEmpty(), problema},
                   {!anteriores.empty() && ChaveAcessoValida(chave) && SoNumeros(anteriores.front().CNPJCPF) != emissor,
                    "O CNPJ em Doc Anteriores, na página CTe, não é o da chave (" + FormataCpfCnpj(emissor)
-                       + "): corrija-o, ou deixe-o em branco."},
-                  {(servico == tsIntermediario || servico == tsMultimodal) &&
-                       (c.exped.CNPJCPF.isEmpty() || c.receb.CNPJCPF.isEmpty()),
-                   "Neste Tipo do Serviço, informe o expedidor e o recebedor."}});
+                       + "): corrija-o, ou deixe-o em branco."}});
 }
 
 // ---- The whole document --------------------------------------------------------------------------------------------
@@ -195,6 +192,8 @@ QString ImpedimentosDoCTe(const TCTe &c, const QDateTime &agora)
         {c.rem.xNome == u"DIVERSOS" || c.dest.xNome == u"DIVERSOS",
          "A SEFAZ não aceita DIVERSOS como remetente ou destinatário: informe o da nota fiscal."},
         {ImpostoErrado(c.imp.ICMS), "O ICMS não é a base de cálculo vezes a alíquota."},
+        {!LevaNotas(ide.tpServ) && (c.exped.CNPJCPF.isEmpty() || c.receb.CNPJCPF.isEmpty()),
+         "Neste Tipo do Serviço, informe o expedidor e o recebedor."},
         {ide.tpEmis != TdfeTipoEmissao::teNormal && ide.tpCTe != tcNormal &&
              !(ide.tpCTe == tcComplemento && ide.tpEmis == TdfeTipoEmissao::teFSDA),
          "Em contingência a SEFAZ só aceita CTRCs normais.\nTransmita este quando o serviço normal voltar."},
