@@ -16,17 +16,16 @@ FileDialog::Script *script = nullptr;
 
 bool isPath(const QString &start) { return start.contains(u'/') || start.contains(u'\\'); }
 
-// Where a bare name is proposed: where the one before was saved, at first among the user's documents.
+// Where a bare name is proposed: where the one before was saved, else among the user's documents.
 QDir &usualFolder()
 {
-    static QDir folder(QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation));
+    const QDir documents(QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation));
+    static QDir folder = documents;
+    if (!folder.exists()) folder = documents.exists() ? documents : QDir::home(); // it was on a pen drive
     return folder;
 }
 
-QString placeOf(const QString &start)
-{
-    return isPath(start) ? Paths::real(start) : (usualFolder().exists() ? usualFolder() : QDir::home()).filePath(start);
-}
+QString placeOf(const QString &start) { return isPath(start) ? Paths::real(start) : usualFolder().filePath(start); }
 
 QString ask(QFileDialog::FileMode mode, const QString &title, const QString &start, const QString &filter)
 {

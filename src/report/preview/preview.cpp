@@ -231,8 +231,10 @@ void Preview::saveAs(const QString &filter, const QString &ending, bool (Preview
 {
     const QString proposed =
         Paths::fileName(m_document.title.isEmpty() ? QStringLiteral("Relatorio") : m_document.title);
-    static QDir folder(QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation)); // then of the latest one
-    QString path = (folder.exists() ? folder : QDir::home()).filePath(proposed + ending);
+    const QDir documents(QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation));
+    static QDir folder = documents; // then of the latest one
+    if (!folder.exists()) folder = documents.exists() ? documents : QDir::home();
+    QString path = folder.filePath(proposed + ending);
     const QString question = QStringLiteral("O arquivo \"%1\" já existe. Deseja substituí-lo?");
     do { // the dialog would ask about the name as it was typed
         path = QFileDialog::getSaveFileName(this, QStringLiteral("Salvar"), path, filter, nullptr,
