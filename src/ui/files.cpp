@@ -66,7 +66,7 @@ QString FileDialog::save(const QString &title, const QString &start, const QStri
     for (QString path = start;;) {
         path = ask(QFileDialog::AnyFile, title, path, filter);
         if (path.isEmpty()) return {};
-        const QFileInfo file(path = withEnding(path, filter));
+        const QFileInfo file(path = Paths::real(withEnding(path, filter))); // whatever its letter case
         const QString question =
             QStringLiteral("O arquivo \"%1\" já existe. Deseja substituí-lo?").arg(file.fileName());
         if (file.exists() && !Message::confirm(question, Message::Answer::No)) continue;

@@ -247,9 +247,9 @@ TEST(Files, SavingAsksAboutTheFinalName)
     ASSERT_TRUE(QFile(folder.filePath("lista.csv")).open(QIODevice::WriteOnly));
     Message::Script said;
     FileDialog::Script dialogs;
-    dialogs.answer(folder.filePath("lista")).answer(folder.filePath("lista 26.12"));
+    for (const char *typed : {"lista", "Lista", "lista 26.12"}) dialogs.answer(folder.filePath(typed));
     EXPECT_EQ(FileDialog::save("Exportar", {}, "Planilhas (*.csv)"), folder.filePath("lista 26.12.csv"));
-    EXPECT_TRUE(said.last().contains("lista.csv"));
+    EXPECT_EQ(said.texts().filter("lista.csv").size(), 2);
 }
 
 TEST(Files, APathStaysWhenItsDialogIsGivenUp)
