@@ -5,8 +5,6 @@
 #include "escritorio/placar.h"
 #include "escritorio/variado.h"
 
-#include <iostream>
-
 namespace {
 
 // The same for all branches: new ones are registered by several of them.

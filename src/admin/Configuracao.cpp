@@ -5,7 +5,6 @@
 #include "app/FormRegistry.h"
 #include "app/MesAberto.h"
 #include "app/RotinasSistema.h"
-#include "app/UserControl.h"
 #include "app/forms/Filtros.h"
 #include "base/clock.h"
 #include "pricing/Regra.h"

@@ -6,7 +6,6 @@
 #include "dfe/auxiliar.h"
 #include "dfe/chave.h"
 #include "issuing/Arquivos.h"
-#include "issuing/Linha.h"
 
 #include <QDir>
 

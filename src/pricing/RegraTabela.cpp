@@ -1,7 +1,6 @@
 #include "pricing/RegraTabela.h"
 
 #include "app/CadastroRapido.h"
-#include "app/DataModulo.h"
 #include "app/Listas.h"
 #include "app/forms/ModeloPesquisa.h"
 #include "pricing/Faixa.h"

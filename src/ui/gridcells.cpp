@@ -1,7 +1,7 @@
 // What a person changes in a grid: ticks, and cells that are typed in.
-#include "base/atend.h"
 #include "ui/grid.h"
 
+#include "base/atend.h"
 #include "ui/edits.h"
 #include "ui/errors.h"
 #include "ui/style.h"

@@ -5,7 +5,6 @@
 #include "ui/errors.h"
 
 #include <QHash>
-#include <QHeaderView>
 
 namespace {
 constexpr int rowRole = Qt::UserRole;

@@ -1,6 +1,5 @@
 #include "cte/documento.h"
 
-#include "base/paths.h"
 #include "base/rotinas.h"
 #include "dfe/auxiliar.h"
 #include "dfe/excecao.h"

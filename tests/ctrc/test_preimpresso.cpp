@@ -2,7 +2,6 @@
 #include "../app/programa.h"
 
 #include "app/forms/TelaComum.h"
-#include "base/ansi.h"
 #include "base/clock.h"
 #include "ctrc/PreImpresso.h"
 

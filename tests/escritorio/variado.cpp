@@ -4,7 +4,6 @@
 #include "ctrc/bill/window/CadCTRC.h"
 #include "dfe/chave.h"
 
-#include <iostream>
 #include <ranges>
 
 namespace {

@@ -2,7 +2,6 @@
 #include "../ctrc/conhecimentos.h"
 #include "app/forms/Justificativa.h"
 #include "app/forms/ModeloPesquisa.h"
-#include "base/ansi.h"
 #include "ctrc/cte/CTRC_Cancelamento.h"
 #include "mes.h"
 

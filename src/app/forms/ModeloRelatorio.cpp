@@ -1,6 +1,5 @@
 #include "app/forms/ModeloRelatorio.h"
 
-#include "app/RotinasSistema.h"
 #include "report/report.h"
 #include "ui/files.h"
 

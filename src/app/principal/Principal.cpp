@@ -26,8 +26,8 @@
 #include <QDir>
 #include <QKeyEvent>
 #include <QLocale>
+#include <QMenu>
 #include <QScreen>
-#include <QMenuBar>
 
 #include <algorithm>
 

@@ -3,7 +3,6 @@
 #include "base/ansi.h"
 #include "base/rotinas.h"
 
-#include <QJsonArray>
 #include <QJsonDocument>
 #include <QJsonObject>
 #include <QRegularExpression>

@@ -1,5 +1,4 @@
 // What a manifest carries, and through which states.
-#include "base/atend.h"
 #include "operations/manifests/CadManifesto.h"
 
 #include "app/Anulado.h"
@@ -7,6 +6,7 @@
 #include "app/Pergunta.h"
 #include "app/RotinasSistema.h"
 #include "app/usuarios/SenhaMestre.h"
+#include "base/atend.h"
 #include "data/again.h"
 #include "issuing/DMCTE.h"
 #include "operations/manifests/BuscaCtrcParaManifestar.h"

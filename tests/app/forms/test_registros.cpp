@@ -3,7 +3,6 @@
 
 #include "app/Registros.h"
 #include "app/forms/TelaComum.h"
-#include "ui/errors.h"
 
 namespace {
 

@@ -6,7 +6,6 @@
 #include "base/clock.h"
 #include "cte/dacte.h"
 #include "sefaz/sefaz.h"
-#include "folders.h"
 
 #include <QApplication>
 #include <QDir>

@@ -1,9 +1,9 @@
 // The page of the invoice register that lists the collection calls.
-#include "base/atend.h"
 #include "finance/invoices/cadastro/CadDuplicatas.h"
 
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
+#include "base/atend.h"
 #include "base/clock.h"
 
 namespace {

@@ -7,7 +7,6 @@
 #include "boleto/codigobarras.h"
 #include "boleto/cooperativa.h"
 #include "finance/Listas.h"
-#include "finance/invoices/Itens.h"
 #include "finance/invoices/CopiaDoCliente.h"
 #include "finance/invoices/Numeracao.h"
 #include "finance/invoices/cadastro/Atendimento.h"

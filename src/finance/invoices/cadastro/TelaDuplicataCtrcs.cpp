@@ -1,10 +1,10 @@
 // The bills of lading on the invoice form. Those of a new invoice wait for its save; on a saved one they count at once.
-#include "base/atend.h"
 #include "finance/invoices/cadastro/TelaDuplicata.h"
 
 #include "app/Listas.h"
 #include "app/Registros.h"
 #include "app/forms/OutraTela.h"
+#include "base/atend.h"
 #include "finance/invoices/Itens.h"
 #include "finance/invoices/faturamento/Faturamento.h"
 #include "ui/adding.h"
