@@ -354,7 +354,7 @@ bool TDMCTE::MDFe_Gerar_XML(qint64 cod_manifesto, qint64 cod_filial)
     return true;
 }
 
-void TDMCTE::MDFe_Liberar(Envio envio) // as a CT-e
+void TDMCTE::MDFe_Liberar(Envio envio) // as CTe_Liberar
 {
     const QVariantMap comoFica = ComoFica(std::exchange(m_comoEstavaOMDFe, {}), envio);
     if (comoFica.isEmpty()) return;

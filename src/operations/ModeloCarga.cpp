@@ -204,7 +204,7 @@ QVariant TfrmModeloCarga::Guardado(const QString &coluna) const
     return Novo() ? QVariant() : TbPrincipal.value(coluna);
 }
 
-// Who edits one mostly has another bill to add. Typed at once, its number was a date or a route: 1012 is 10/12.
+// Who edits one mostly adds another bill, and types its number at once: the cursor waits where it belongs.
 void TfrmModeloCarga::btnEditar2Click()
 {
     TFrModeloCadastro::btnEditar2Click();

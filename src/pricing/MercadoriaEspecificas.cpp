@@ -37,7 +37,7 @@ TfrmMercadoriaEspecificas::Aba::Aba(TfrmMercadoriaEspecificas &tela, const QStri
             && !this->disponiveis.locate("Descricao", edtPesquisa.text(), DataSet::StartsWith | DataSet::IgnoreCase))
             this->disponiveis.moveBeforeFirst(); // it may be on the other page
     });
-    // With nothing left to part, a key here means that one is done.
+    // When nothing of the cargo is left to choose a type for, any key here goes on to the button that ends it.
     edtPesquisa.onKey([this, &tela](int &) {
         if (edtValorUnitario.money().isZero() && edtPeso.money().isZero()) tela.BtGravar.setFocus();
     });
@@ -296,8 +296,8 @@ void TfrmMercadoriaEspecificas::Inclui(Aba &aba)
         return;
     }
     if (!aba.disponiveis.hasRow() && !aba.edtPesquisa.isEmpty())
-        return void(aba.edtPesquisa.refuse("Nenhuma mercadoria desta lista começa com \"" + aba.edtPesquisa.text() + '"',
-                                           Message::Kind::Information));
+        return void(aba.edtPesquisa.refuse("Nenhuma mercadoria desta lista começa com \"" + aba.edtPesquisa.text()
+                                               + '"', Message::Kind::Information));
     if (!ehEspecial(aba) && VaiPeloPreco()) return;
     if (ehEspecial(aba) && !OutraParte()) return;
     // The value of them all is proposed.
@@ -341,7 +341,7 @@ void TfrmMercadoriaEspecificas::Exclui(Aba &aba)
     aba.disponiveis.append(back);
     MostraSaldos(!ehEspecial(aba));
     if (!ehEspecial(aba)) return;
-    // Adding a special type takes nothing off what is left for others, but one of before was taken off at the start.
+    // Inclui takes a special type's value off nothing, but Prepara took off those that were chosen before.
     ValorCalculo = std::max(ValorCalculo, m_carga.valor - SomarValores("VALOR"));
     Outras.edtValorUnitario.setMoney(ValorCalculo);
 }

@@ -379,7 +379,7 @@ void Edit::focusInEvent(QFocusEvent *event)
 {
     QLineEdit::focusInEvent(event);
     if (event->reason() == Qt::PopupFocusReason) return;
-    // Said of the field before, a message has taken the end of the click.
+    // A message about the field before has taken the release of the click that led here.
     if (event->reason() == Qt::ActiveWindowFocusReason && m_untouched && !isModified()) clicked();
     m_untouched = true; // also after a look at another program, from where one may bring a number to paste
     if (event->reason() == Qt::ActiveWindowFocusReason) return;

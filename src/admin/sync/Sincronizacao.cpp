@@ -152,8 +152,8 @@ void Sincronizacao::Recebe(const Pacote &pacote)
         m_responde << pacote.origem;
         return m_relato(pacote.nome(), "Já havia sido aplicado");
     }
-    // Of who was restored files of before may lie there still, with higher numbers: they don't tell what it has now.
-    // By its batches a new one is known also after a clock was put back.
+    // A restored branch may have files of before in the box, with higher numbers: they don't say what it has now.
+    // The latest file is known by its time or, if a clock was put back, by its batches.
     const bool ultimo = pacote.momento >= vizinho.momento || pacote.ate >= vizinho.lote;
     if (!pacote.antigo && ultimo) { // what it lacks counts also when its changes can't be taken yet
         if (NaMatriz() && !vizinho.confirmado) m_responde << pacote.origem; // a new one is answered

@@ -15,8 +15,8 @@
 
 namespace {
 
-// The row's own key, not another column that has to be unique, nor the key of what is written with it: only that one
-// may be raised.
+// Whether it is the row's own key, the only one that may be counted up: not that of another unique column, nor of a row
+// that is written with it.
 bool isCodeTaken(const DatabaseError &error, const QString &table)
 {
     return error.code() == DatabaseError::UniqueKey
@@ -52,7 +52,7 @@ QList<DataSet *> listasDaPagina(const TFrModeloCadastro &tela)
     return lists;
 }
 
-// Before a deletion: a bill marked on an invoice looks as if it were what goes.
+// Said before a deletion where the page has a list: the line marked there looks like what would be deleted.
 QString soDaLinha(const TFrModeloCadastro &tela)
 {
     const bool temLista = std::ranges::any_of(tela.controls(), [&tela](Control *control) {
@@ -63,7 +63,8 @@ QString soDaLinha(const TFrModeloCadastro &tela)
                     : QString();
 }
 
-// Neither a new name nor a number with a digit corrected, added or left out. A CNPJ has a check of its own.
+// Whether it looks like a mistake: no new name, nor the old number with a digit corrected, added or left out. A CNPJ
+// has a check of its own.
 bool eOutraCoisa(const QString &antes, const QString &agora)
 {
     const auto letras = [](const QString &texto) {
@@ -74,8 +75,8 @@ bool eOutraCoisa(const QString &antes, const QString &agora)
     return letras(agora) < 2 && (comeco + fim) * 2 < antes.size() && (letras(antes) || antes.size() < 11);
 }
 
-// "Editar" marks what the record is called by, and Enter each text that it passes: a date that was meant for another
-// field, or a key touched by chance, replaces it whole.
+// Asks about texts that were probably replaced by mistake. "Editar" selects the record's name, and Enter each text that
+// it passes: a key touched by chance, or a date meant for another field, replaces it whole.
 bool quisTrocar(DataSet &linha, const Page &pagina)
 {
     QList<Control *> campos = pagina.fields();
@@ -154,7 +155,7 @@ bool TFrModeloCadastro::Rele(bool travando)
         if ((travando ? TbPrincipal.lockRow() : TbPrincipal.refreshRow()) || TbPrincipal.keys().isEmpty()) return true;
     } catch (const DatabaseError &error) {
         if (!error.isLocked()) throw;
-        Message::warning(error.message() + ComputadoresGravando()); // he may be at lunch
+        Message::warning(error.message() + ComputadoresGravando()); // where to look for him
         return false;
     }
     Message::warning("Este registro foi excluído por outro usuário.");
@@ -205,7 +206,7 @@ void TFrModeloCadastro::BtCancelarClick()
         Solta(); // first: a row that was sent early goes with all that refers to it
         for (Query *query : givenUp) query->cancel();
         Adding::forget(*this);
-        if (inserted && OutraTela && !NaoFecha) TbPrincipal.moveBeforeFirst(); // nobody takes its neighbour for it
+        if (inserted && OutraTela && !NaoFecha) TbPrincipal.moveBeforeFirst(); // or its neighbour would be taken for it
         Mostra(Modo::Consulta);
         inserted ? AtualizaTela() : ReleTela();
         // In the place of a new one stands its neighbour, which not everybody may look at.

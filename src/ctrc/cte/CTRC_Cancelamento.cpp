@@ -183,7 +183,7 @@ void TfrmCTRC_Cancelamento::BtGravarClick()
     if (!PodeCancelar() || (qrCtrc.value("DATA_ENTREGA") != entrega && !ConfirmaEntregue())) return;
     if (!qrCtrc.string("CHAVE_ACESSO").isEmpty()) { // it may be authorised, though its answer never came
         semResposta = !enviado.poe();
-        enviado.tira(); // with the commit
+        enviado.tira(); // counts with the commit, together with the cancellation
     }
     TDMCTE DMCTE;
     if (!CancelaNaSefaz(DMCTE, *motivo, semResposta)) return;

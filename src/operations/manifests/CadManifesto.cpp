@@ -216,7 +216,7 @@ void TfrmCadManifesto::BtInserirClick()
     TfrmModeloCarga::BtInserirClick();
 }
 
-// Nothing is typed on the page that a save turns to. Who goes on there has forgotten a bill: its number was a route.
+// A save turns to the page "MDFe", where nothing is typed. Who edits again from there mostly adds a forgotten bill.
 void TfrmCadManifesto::btnEditar2Click()
 {
     TfrmModeloCarga::btnEditar2Click();

@@ -120,7 +120,7 @@ TfrmExportaParaSeguradora::TfrmExportaParaSeguradora()
     Conteudo
         .row(edtDataIni.label("Data de emissão").required("Informe a data inicial").columns(6),
              edtDataFim.since(edtDataIni).label("Até ").required("Informe a data final").columns(6)
-                 .rule([this] { // of last year's days it went out well, and today's goods travelled without insurance
+                 .rule([this] { // with last year's dates today's goods would travel uninsured, and nobody would know
                      return DatasEmOrdem(edtDataIni, edtDataFim)
                             && AceitaAntiga(edtDataFim, Clock::today(), "O período terminou em",
                                             "Deseja exportar assim mesmo?");
@@ -283,7 +283,7 @@ bool TfrmExportaParaSeguradora::ExportaXml()
         if (unsent || !bill.chave.isEmpty())
             documents.emplace_back(unsent ? name + " (não transmitido)" : name,
                                    Arquivos::CTeTransmitido(bill.chave, shared));
-        if (!bill.evento.isEmpty()) // else he insures what was cancelled
+        if (!bill.evento.isEmpty()) // else the insurer charges what was cancelled
             documents.emplace_back("Evento do " + name, Arquivos::EventoDoCTe(bill.evento, shared));
     }
     for (bool more = Carga::Abre(qrManifesto, Periodo()).first(); more; more = qrManifesto.next()) {

@@ -65,7 +65,7 @@ void TfrmCadManifesto::AtualizaConhecimentos()
     const QString declara = "O MDF-e declara: " + qryTotais.string("DECLARA");
     lblDeclarado.says(declara).hint(declara).setVisible(!qryTotais.isNull("DECLARA"));
 
-    // Asked for with a single bill. Until somebody types one, the nota tells.
+    // The MDF-e names its cargo's NCM when it has a single bill. Until somebody types one, it is the nota's.
     const bool full = qrCTRC.countRows() == 1;
     const QString ncm =
         full ? TDMCTE::NFe_NcmDoCtrc(qrCTRC.integer("CODIGO"), qrCTRC.integer("COD_FILIAL")) : QString();
@@ -138,7 +138,7 @@ bool TfrmCadManifesto::AceitaMudanca()
         "left join MANIFESTO M on M.COD_MANIFESTO = CTRC.COD_MANIFESTO "
         "and M.COD_FILIAL_CADASTRO = CTRC.COD_FILIAL_MANIFESTO and M.MODELO = CTRC.MODELO_MANIFESTO "
         "where CTRC.CODIGO = :ctrc and CTRC.COD_FILIAL = :filial", carrier);
-    // It is a change of that one, too, which may be under way to the authority.
+    // The other manifest changes, too, and may be under way to the authority.
     if (manifest["PROTOCOLO_TRANSMISSAO"].toString().isEmpty() && !PodeMudar(manifest["CHAVE_ACESSO"].toString()))
         return false;
 
@@ -214,7 +214,7 @@ void TfrmCadManifesto::Manifesta()
     Vincula("Manifestou o Cte", TbPrincipal.values());
 }
 
-// To this manifest, to the one that it came from, or to none.
+// Puts the bill on this manifest, on the one that it came from, or on none.
 void TfrmCadManifesto::Vincula(const QString &verbo, const DataRow &manifesto)
 {
     Query &bill = qrPesquisaCTRC;
@@ -284,7 +284,7 @@ void TfrmCadManifesto::BitBtn6Click()
     AtualizaConhecimentos();
 }
 
-// Or the one that it replaces. What went on with another lorry stays there.
+// The bill, or the one that it replaces, to the manifest `antes`. What went on with another lorry stays there.
 void TfrmCadManifesto::Devolve(DataRow antes)
 {
     if (!qrPesquisaCTRC.isNull("VIAJA_COM")) antes = {};

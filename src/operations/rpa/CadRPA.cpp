@@ -219,7 +219,7 @@ void TfrmCadRPA::SugereVeiculosMotorista()
     const DataRow latest = Dados->IB_Frelvano.row(
         "select first 1 PLACA_VEICULO1, PLACA_VEICULO2 from RPA where CPF_MOTORISTA = :cpf order by COD_RPA desc",
         {{"cpf", edtMotorista.value()}});
-    // The receipt is the owner's: he would be paid for another one's driver.
+    // The vehicles of the driver chosen before go, also when this one has none: their owner would be paid for him.
     const DataRow before = std::exchange(m_veiculosSugeridos, latest);
     const std::pair<LookupBox &, const char *> vehicles[] = {{edtPlaca1, "PLACA_VEICULO1"},
                                                              {edtPlaca2, "PLACA_VEICULO2"}};
@@ -238,13 +238,13 @@ void TfrmCadRPA::LembraCalculo()
     m_descontos = Descontos(TbPrincipal);
 }
 
-// What was typed since is for what stands there now.
+// Whether one that nobody has touched since was calculated for another amount or month. A typed one is for this.
 bool TfrmCadRPA::DescontosDeOutroServico() const
 {
     if (ServicoDoRecibo() == m_calculado) return false;
     const QList<Money> estes = Descontos(TbPrincipal), antes = Descontos(DescontosDevidos(m_calculado)),
                        agora = Descontos(DescontosDevidos(ServicoDoRecibo()));
-    // None are remembered where the connection was lost while the page was filled.
+    // m_descontos is empty when the connection was lost while the page was filled.
     for (qsizetype i = 0; i < estes.size(); ++i)
         if (estes[i] == m_descontos.value(i) && antes[i] != agora[i]) return true;
     return false;

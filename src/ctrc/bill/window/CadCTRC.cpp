@@ -165,7 +165,7 @@ void TfrmCadCTRC::Inicia(DataSet &ctrc)
 {
     Query &parametros = Dados->tbParametro_CTRC;
     parametros.reopen(); // colleagues went on while the questions stood
-    m_dadosCalculados.clear(); // an annulment that is still shown would give this one back what it had before
+    m_dadosCalculados.clear(); // the last bill's: after an annulment, EsqueceAnulado would act on this one
     const QString emissao = parametros.string("TIPO_EMISSAO").trimmed();
     const QVariant rota = parametros.value("COD_ROTA"), filial = Dados->qrFilial.value("COD_FILIAL");
     const QVariant pulado =

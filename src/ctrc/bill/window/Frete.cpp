@@ -195,7 +195,7 @@ void TfrmCadCTRC::EsqueceAnulado()
         if (m_cfopSemAnular.isNull()) PoeCfop(CfopInicial());
         else TbPrincipal.set("COD_CFOP", m_cfopSemAnular);
     }
-    if (EhAnulacao(TbPrincipal)) m_cfopSemAnular = TbPrincipal.value("COD_CFOP"); // has yet to get the other one's
+    if (EhAnulacao(TbPrincipal)) m_cfopSemAnular = TbPrincipal.value("COD_CFOP"); // the annulled bill's comes later
     if (EhAnulacao(TbPrincipal) || TbPrincipal.string("TIPO_CTRC") == u"SUBSTITUIÇÃO") return;
     for (const char *coluna : {"ANULAR_COD", "ANULAR_CHAVE", "ANULAR_DATA", "ANULAR_TOMADOR", "CHAVE_ANULACAO"})
         TbPrincipal.set(coluna, {});

@@ -79,9 +79,9 @@ TransporteDaNota transporteDa(const nfe::TNFe &nota)
     return dela;
 }
 
-const QString deVolta = "VOLTA"; // among m_edicao.avisos: the user knows
+const QString deVolta = "VOLTA"; // in m_edicao.avisos: the user has said that the goods go back
 
-// A nota knows no others. Whoever else is typed as the payer stays.
+// A nota names no other payer. Whoever else was typed stays.
 bool pagaUmaDasPontas(const QString &tomador) { return tomador == u"REMETENTE" || tomador == u"DESTINARIO"; }
 
 QString naOutraPonta(const QString &tomador)
@@ -154,8 +154,7 @@ QString outraInscricao(const ClienteDaNota &cliente, const DataSet &cadastro)
         .arg(cadastro.string("RAZAOSOCIAL"), cliente.inscricao, cadastrada);
 }
 
-// Whom nobody knew was registered by a nota, and it may have been a wrong one: another takes its place on the same day.
-// Of anybody else the register knows better.
+// Only for a customer registered today, by a nota that may have been the wrong one. An older register knows better.
 QString outroEndereco(const ClienteDaNota &cliente, const DataSet &cadastro)
 {
     const auto esta = [&](const QString &endereco) {
@@ -215,8 +214,8 @@ void TfrmCadCTRC::MantemPagadorDaVolta()
     m_edicao.avisos << deVolta;
 }
 
-// Who reads one nota after the other doesn't wait for a distant server. What he did meanwhile comes all at once: this
-// press, the digits behind it, which the key's window would be too late for, and perhaps the next press.
+// Who scans one nota after the other doesn't wait for a distant server. So each press begins an entry of m_lidas, and
+// GuardaLida keeps there the digits that arrive before its window can open.
 void TfrmCadCTRC::btnImportarClick()
 {
     m_lidas << QString();
@@ -237,13 +236,13 @@ void TfrmCadCTRC::GuardaLida(int &key)
 
 void TfrmCadCTRC::ImportaLidas()
 {
-    if (m_importandoLidas) return; // they have their turn
+    if (m_importandoLidas) return; // the loop below takes this one, too
     const QScopedValueRollback importando(m_importandoLidas, true);
     const auto importa = [this](const QString &lida) {
         if (!Editando()) return;
         TfrmInformeChaveNfe pergunta(DMCTE());
         pergunta.edtChaveNfe.setText(lida.trimmed());
-        if (!lida.isEmpty()) // the rest of it follows
+        if (!lida.isEmpty()) // its other digits go behind these
             connect(qApp, &QApplication::focusChanged, &pergunta, [&pergunta] { pergunta.edtChaveNfe.end(false); });
         const bool pronta = lida.endsWith(u'\r') && pergunta.TemArquivo();
         if ((!pronta && pergunta.exec() != QDialog::Accepted) || !ImportaDadosNFe(pergunta.edtChaveNfe.text())) return;
@@ -331,8 +330,8 @@ Message::Answer TfrmCadCTRC::TrocaPelosDaNota(const TransporteDaNota &dela)
                     "Não: ela é incluída, e o CTRC fica com o que tem.", Message::Answer::Yes);
 }
 
-// Another one goes with them or not at all. A CT-e has one payer: who freights such notas together by agreement is
-// asked once for a bill.
+// A further nota changes neither parties nor payer. Who freights those of several payers together by agreement is asked
+// once for a bill.
 bool TfrmCadCTRC::ConfirmaNota(const TransporteDaNota &dela)
 {
     const QString doCtrc = TbPrincipal.string("TOMADOR_SERVICO");

@@ -95,7 +95,7 @@ void TelaDuplicata::MontaPagina()
              edtCnpj.label("CNPJ/CPF").first().columns(2),
              together(edtCliente.bind("COD_CLIENTE").label("Cliente").important().columns(7), btnDetalhar))
         .row(edtEmissao.bind("DATA_EMISSAO").label("Emissão").columns(2),
-             // At the bank it may still be put off: whoever types the new date at once means this one.
+             // The cursor begins here when the customer is locked, as the bank has the invoice: this may still change.
              edtVencimento.ahead().bind("DATA_VENCIMENTO").label("Vencimento").first().important().columns(2),
              edtValor.bind("VALOR").label("Valor").noNegatives().columns(2),
              edtDesconto.bind("DESCONTO").label("Descontos").noNegatives().columns(2),
@@ -155,7 +155,7 @@ void TelaDuplicata::AtualizaTela()
         m_avisouDoBanco = false;
         m_retirados.clear();
     }
-    edtCodCtrc.clear(); // the number after the last one that another invoice got
+    edtCodCtrc.clear(); // it proposes the number behind the last bill of the invoice shown before
     edtValorAPagar.setMoney(ValorAPagar(TbPrincipal));
     MostraCtrcs();
     MostraSituacao();
@@ -375,9 +375,10 @@ void TelaDuplicata::ConfereSituacao()
     confere("CANCELADO", "o cancelamento");
     confere("ENVIADA_PARA_BANCO", "o envio ao banco");
     confere("FATURAVALORAPAGAR", "o valor");
-    if (TbPrincipal.isModified("COD_BARRA")) confere("DATA_VENCIMENTO", "o vencimento"); // the slip has the old one
+    // A slip that was made for what a colleague or this edit has changed would have the former date or value.
+    if (TbPrincipal.isModified("COD_BARRA")) confere("DATA_VENCIMENTO", "o vencimento");
     for (const char *noBoleto : {"DATA_VENCIMENTO", "VALOR", "DESCONTO", "OUTROS_ACESCIMOS", "COD_CONVENIO_COBRANCA"})
-        if (TbPrincipal.isModified(noBoleto)) confere("COD_BARRA", "o boleto"); // made for the former one
+        if (TbPrincipal.isModified(noBoleto)) confere("COD_BARRA", "o boleto");
 }
 
 // Only the cooperatives' slips are known this early; the others come with the remittance. What the bank has keeps its

@@ -247,7 +247,7 @@ void TelaDuplicata::SegueCtrcs(const Soma &antes)
     else if (novo > soma.valor) guardado = QVariant::fromValue(novo);
     edtValor.setMoney(soma.valor);
     edtDesconto.setMoney(std::min(novo, soma.valor));
-    if (guardado.value<Money>() != combinado) // where branches exchange, each change is compared, also of 0 to nothing
+    if (guardado.value<Money>() != combinado) // from 0 to nothing is a change, too, for branches that exchange
         TbPrincipal.set("DESCONTO_COMBINADO", guardado);
 }
 

@@ -229,14 +229,14 @@ std::optional<Previsao> Preve(const Criterio &criterio, const Andamento &andamen
     Query ctrcs(Dados->IB_Frelvano);
     abreCtrcs(ctrcs, criterio);
     if (ctrcs.isEmpty()) return previsao; // as mostly in the months before
-    // After the bills: a colleague's new one has no payer here.
+    // Read after the bills, or the payer of one that a colleague has just saved would be missing.
     const Pagadores pagadores(criterio, pagadoresDoPeriodo(criterio));
     for (bool mais = ctrcs.first(); mais; mais = ctrcs.next()) {
         const CtrcAFaturar ctrc = aFaturar(ctrcs);
         if (andamento && !andamento(QStringLiteral("Verificando CTRC %1-%2").arg(ctrc.chave.filial)
                                         .arg(ctrc.chave.numero)))
             return {};
-        // An annulment is only here for what is still charged of it: nobody else tells.
+        // An annulment is only here to tell that the bill which it annuls is still charged.
         const QString jaCobrado = JaCobrado(ctrcs);
         if (jaCobrado.isEmpty() && ctrcs.string("TIPO_CTRC") == u"ANULAÇÃO") continue;
         const QString pagador = ctrcs.string("COD_PAGADOR");

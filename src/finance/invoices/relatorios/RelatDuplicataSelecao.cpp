@@ -26,7 +26,7 @@ QString arquivoDaSelecao()
     return QDir::cleanPath(ArquivoTemporario("../duplicatas Selecionadas no relatorio.xml"));
 }
 
-// The marked one stays marked: who finds a wrong one in the report takes it off next.
+// Read without moving, so that the marked one stays marked: who finds it wrong in the report takes it off next.
 QList<Chave> chavesDe(const DataSet &selecionadas)
 {
     QList<Chave> todas;
