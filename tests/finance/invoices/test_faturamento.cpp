@@ -137,9 +137,12 @@ TEST_F(Faturamento, AComplementOfAnAnnulledBillIsNamedAndWhatTookTheBlockedOnesP
     ctrc(3, 100, {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 1}});
     EXPECT_EQ(numeros(janeiro), "2");
     const QList<Pendencia> pendencias = Preve(janeiro)->faturas.first().pendencias;
-    ASSERT_EQ(pendencias.size(), 1);
+    ASSERT_EQ(pendencias.size(), 2);
     EXPECT_EQ(pendencias[0].texto, "O CTRC 2 complementa o CTRC 1, que foi anulado ou substituído");
+    EXPECT_EQ(pendencias[1].texto,
+              "O CTRC 1 (100,00) foi anulado pelo CTRC 3 e não tem substituto: o frete não é cobrado");
     ctrc(4, 90, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 1}});
+    EXPECT_EQ(Preve(janeiro)->faturas.first().pendencias.size(), 1);
     insere("CTRC_BLOQUEADOS", {{"COD_CTRC", 1}, {"COD_FILIAL_CTRC", 1}, {"MOTIVO", "AVARIA"}});
     EXPECT_EQ(Preve(janeiro)->faturas.first().pendencias.last().texto,
               "O CTRC 4 substitui o CTRC 1, que está bloqueado: AVARIA");

@@ -32,6 +32,8 @@ void abreCtrcs(Query &ctrcs, const Criterio &criterio)
     ctrcs.select("select C.CODIGO, C.COD_FILIAL, C.DATA_EMISSAO, " + entrega + " as DATA_ENTREGA, C.VALOR_TOTAL, "
                  "C.DESCONTO_PARA_DUPLICATA, C.CIF_FOB, P.COD_CLIENTE as COD_PAGADOR, R.DESCRICAO as ROTA, "
                  "C.TIPO_CTRC, C.ANULAR_COD, " + viagem + " as MANIFESTO, " + colunasDePendencias
+                 + ", iif(C.TIPO_CTRC = 'ANULAÇÃO' and CTRC_SUBSTITUTO(C.ANULAR_COD, C.COD_FILIAL) is null, 'T', 'F') "
+                   "as SEM_SUBSTITUTO"
                  + " from CTRC C left join ROTA R on R.COD_ROTA = C.COD_ROTA "
                  "left join CLIENTE P on P.COD_CLIENTE = C.COD_PAGADOR")
         .where(condicoes.join(" and "), {{"inicio", criterio.inicio}, {"fim", criterio.fim}}).open();
@@ -236,9 +238,10 @@ std::optional<Previsao> Preve(const Criterio &criterio, const Andamento &andamen
         if (andamento && !andamento(QStringLiteral("Verificando CTRC %1-%2").arg(ctrc.chave.filial)
                                         .arg(ctrc.chave.numero)))
             return {};
-        // An annulment is only here to tell that the bill which it annuls is still charged.
+        // An annulment is only here to tell that the bill which it annuls is still charged, or that nobody replaced it.
         const QString jaCobrado = JaCobrado(ctrcs);
-        if (jaCobrado.isEmpty() && ctrcs.string("TIPO_CTRC") == u"ANULAÇÃO") continue;
+        const bool anula = jaCobrado.isEmpty() && ctrcs.string("TIPO_CTRC") == u"ANULAÇÃO";
+        if (anula && !ctrcs.flag("SEM_SUBSTITUTO")) continue;
         const QString pagador = ctrcs.string("COD_PAGADOR");
         if (pagador.isEmpty()) {
             previsao.semPagador << ctrc.chave;
@@ -247,6 +250,13 @@ std::optional<Previsao> Preve(const Criterio &criterio, const Andamento &andamen
         const auto [lugar, novo] = porCliente.try_emplace(pagador);
         if (novo) lugar->second = pagadores.fatura(pagador);
         if (!lugar->second) continue;
+        if (anula) {
+            lugar->second->pendencias << Pendencia{
+                "CTRC anulado sem substituto",
+                QStringLiteral("O CTRC %1 (%2) foi anulado pelo CTRC %3 e não tem substituto: o frete não é cobrado")
+                    .arg(ctrcs.string("ANULAR_COD"), ctrc.valor.toText(), ctrcs.string("CODIGO"))};
+            continue;
+        }
         lugar->second->pendencias << PendenciasDoCtrc(ctrcs);
         if (jaCobrado.isEmpty()) lugar->second->ctrcs << ctrc;
         else lugar->second->pendencias << Pendencia{"CTRC já cobrado", jaCobrado + ", e fica fora do faturamento"};
