@@ -261,6 +261,9 @@ TEST_F(Cobranca, ACustodyIsTypedWhileAReturnFileIsBeingRead)
     banco.execute("update DUPLICATA set CANCELADO = 'T' where COD_DUPLICATA = 10"); // nobody is to collect it
     tela.btnImprimirClick();
     EXPECT_THAT(impresso(), AllOf(HasSubstr("CANCELADA"), HasSubstr("Valor Total 0,00")));
+    banco.execute("update DUPLICATA set CANCELADO = 'F', DATA_PAGAMENTO = current_date where COD_DUPLICATA = 10");
+    tela.btnImprimirClick();
+    EXPECT_THAT(impresso(), HasSubstr("PAGA"));
 }
 
 } // namespace

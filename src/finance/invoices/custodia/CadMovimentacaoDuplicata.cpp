@@ -21,7 +21,7 @@ namespace {
 // What the bank's returns record has no TIPO, and is an invoice too.
 const QString itens
     = "select I.*, trim(case when I.TIPO = 'M' then 'MINUTA' when DUPLICATA.CANCELADO = 'T' then 'CANCELADA' "
-      "else 'DUPLICATA' end) as TIPO_DUPL_MINUTA, "
+      "when DUPLICATA.DATA_PAGAMENTO is not null then 'PAGA' else 'DUPLICATA' end) as TIPO_DUPL_MINUTA, "
       "coalesce(I.COD_DUPLICATA, I.COD_MINUTA) as COD_DUPL_MINUTA, "
       "coalesce(DUPLICATA.NOME_CLIENTE, I.NOME_CLIENTE) as NOMECLIENTE_DUPL_MINUTA, "
       "coalesce(DUPLICATA.CNPJ, I.CNPJ_CLIENTE) as CNPJ_DUPL_MINUTA, "
