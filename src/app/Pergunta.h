@@ -2,11 +2,20 @@
 #pragma once
 
 #include "base/message.h"
+#include "ui/control.h"
 
 inline Message::Answer Pergunta(const QString &texto, Message::Answer padrao)
 {
     using enum Message::Answer;
     return Message::show({Message::Kind::Confirmation, texto, {Yes, No, Cancel}, padrao});
+}
+
+// Whether he goes back to this field, to mend what is asked about.
+inline bool VoltaA(Control &campo, const QString &pergunta)
+{
+    const bool volta = Message::goesBack(pergunta);
+    if (volta) campo.focus();
+    return volta;
 }
 
 // For a dialog whose list is worth nothing before its "Ok".

@@ -164,10 +164,7 @@ bool TfrmConvenio::Confere()
     for (const auto &[campo, falta] : {std::pair{&edtConta, "O número da conta não foi informado."},
                                        {&edtAgencia, "O número da agência não foi informado."},
                                        {&edtCarteira, "O número da carteira não foi informado."}})
-        if (campo->isEmpty() && Message::goesBack(QString(falta) + "\r\nDeseja informar agora?")) {
-            campo->focus();
-            return false;
-        }
+        if (campo->isEmpty() && VoltaA(*campo, QString(falta) + "\r\nDeseja informar agora?")) return false;
     if (!PadraoDoBanco() || !SeparaDigitos(TbPrincipal, edtAgenciaDv, edtContaDv)) return false;
     return SeparaDigitoDoCedente() && MudaComTitulosNoBanco();
 }

@@ -1,6 +1,7 @@
 // What an entry invoice needs before it is stored.
 #include "app/Filial.h"
 #include "app/MesAberto.h"
+#include "app/Pergunta.h"
 #include "app/forms/Filtros.h"
 #include "base/clock.h"
 #include "base/message.h"
@@ -53,11 +54,9 @@ bool TfrmLancamentoNotasEntrada::Confere()
     if (!CfopServe() || !ChaveServe()) return false;
     const bool deFrete = ModeloDeFrete(edtModelo.text().trimmed().rightJustified(2, u'0')); // which has no items
     if (cdsItens.isEmpty() && !deFrete
-        && Message::goesBack("Não foi informado nenhum item que compõe a nota fiscal.\r\n"
-                             "Deseja informar os itens agora?")) {
-        btnAdd.focus();
+        && VoltaA(btnAdd, "Não foi informado nenhum item que compõe a nota fiscal.\r\n"
+                          "Deseja informar os itens agora?"))
         return false;
-    }
     if (TbPrincipal.isModified("DATA_ENTRADA") && edtDataEntrada.date() > Clock::today()
         && !edtDataEntrada.confirm("A data de entrada ainda não chegou. Até lá a nota não está em nenhum livro."
                                    "\r\n\r\nDeseja gravar assim mesmo?"))
@@ -120,7 +119,8 @@ bool TfrmLancamentoNotasEntrada::RecusaRepetida(const DataRow &outra, bool saoDo
 // What was stored long ago stays until somebody touches it.
 bool TfrmLancamentoNotasEntrada::ChaveServe()
 {
-    if (!isAnyModified(TbPrincipal, {"CHAVE_FISCAL", "NUMERO_NOTA", "MODELO", "FORNECEDOR", "DATA_EMISSAO"})) return true;
+    if (!isAnyModified(TbPrincipal, {"CHAVE_FISCAL", "NUMERO_NOTA", "MODELO", "FORNECEDOR", "DATA_EMISSAO"}))
+        return true;
     const QString problema = ProblemaDaChave(edtChaveDocFiscal.text(), edtModelo.text(), edtNumNota.text());
     if (problema.isEmpty()) {
         const QString mes = OutroMesNaChave(edtChaveDocFiscal.text(), edtDataEmissao.date());
@@ -128,11 +128,9 @@ bool TfrmLancamentoNotasEntrada::ChaveServe()
                              : edtDataEmissao.refuse("Pela chave, este documento foi emitido em " + mes);
     }
     if (!edtChaveDocFiscal.isEmpty()) return edtChaveDocFiscal.refuse("Verifique a chave do documento: " + problema);
-    if (!Message::goesBack("O modelo " + edtModelo.text() + " é de um documento eletrônico, e " + problema
-                           + ".\r\nSem ela o SPED Fiscal é recusado.\r\n\r\nDeseja informar a chave agora?"))
-        return true;
-    edtChaveDocFiscal.focus();
-    return false;
+    return !VoltaA(edtChaveDocFiscal, "O modelo " + edtModelo.text() + " é de um documento eletrônico, e " + problema
+                                          + ".\r\nSem ela o SPED Fiscal é recusado.\r\n\r\n"
+                                            "Deseja informar a chave agora?");
 }
 
 // Another branch of the supplier, mostly. But the tax office, too, issues invoices for those who can't.
@@ -176,13 +174,10 @@ bool TfrmLancamentoNotasEntrada::TotalServe()
          "Produtos, despesas, IPI e ICMS Subst., menos o desconto, são %1, e \"Total Nota\" é %2."}};
     for (const auto &[campo, soma, pergunta] : totais) {
         const Money total = campo.money();
-        if ((!m_itensMudaram && !TbPrincipal.isModified(campo.column())) || soma.isZero()
-            || (std::max(total, soma) - std::min(total, soma)) * 100 <= soma
-            || !Message::goesBack(QString(pergunta).arg(soma.toText(), total.toText())
-                                  + "\r\nDeseja corrigi-lo agora?"))
-            continue;
-        campo.focus();
-        return false;
+        if ((m_itensMudaram || TbPrincipal.isModified(campo.column())) && !soma.isZero()
+            && (std::max(total, soma) - std::min(total, soma)) * 100 > soma
+            && VoltaA(campo, QString(pergunta).arg(soma.toText(), total.toText()) + "\r\nDeseja corrigi-lo agora?"))
+            return false;
     }
     return true;
 }
@@ -191,12 +186,9 @@ bool TfrmLancamentoNotasEntrada::TotalServe()
 bool TfrmLancamentoNotasEntrada::LivroServe()
 {
     const auto serve = [](MoneyEdit &campo, const QString &informado, Money antes, Money agora) {
-        if (antes.isZero() || antes == agora
-            || !Message::goesBack(informado + antes.toText() + ", que agora é " + agora.toText()
-                                  + ".\r\nDeseja conferir agora?"))
-            return true;
-        campo.focus();
-        return false;
+        return antes.isZero() || antes == agora
+               || !VoltaA(campo, informado + antes.toText() + ", que agora é " + agora.toText()
+                                     + ".\r\nDeseja conferir agora?");
     };
     if (!edtValorIcms.money().isZero()
         && !serve(edtValorIcms, "O ICMS foi informado para a base de cálculo de ", m_baseDoIcms,

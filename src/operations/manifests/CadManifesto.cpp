@@ -3,6 +3,7 @@
 #include "app/Anulado.h"
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
+#include "app/Pergunta.h"
 #include "app/RotinasSistema.h"
 #include "app/forms/Filtros.h"
 #include "app/forms/OutraTela.h"
@@ -282,11 +283,9 @@ bool TfrmCadManifesto::Confere()
     if (!qrCTRC.isEmpty() && QuemLimitaACarga() != m_cargaAceitaPara
         && !AceitaCarga({}, {}, "Deseja voltar ao manifesto?"))
         return false;
-    if (Clock::today() < qrMotorista.date("VALIDADE_CNH")
-        || !Message::goesBack("A carteira de Habilitação do motorita está vencida\r\nDeseja alterar o motorista?"))
-        return true;
-    edtMotorista.focus();
-    return false;
+    return Clock::today() < qrMotorista.date("VALIDADE_CNH")
+           || !VoltaA(edtMotorista,
+                      "A carteira de Habilitação do motorita está vencida\r\nDeseja alterar o motorista?");
 }
 
 bool TfrmCadManifesto::PodeEditar()

@@ -2,6 +2,7 @@
 
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
+#include "app/Pergunta.h"
 #include "app/RotinasSistema.h"
 #include "app/forms/CadDescricao.h"
 #include "base/message.h"
@@ -81,11 +82,8 @@ protected:
 private:
     bool GrupoConferido()
     {
-        if (!edtGrupo.isEmpty()
-            || !Message::goesBack("Não foi informado o grupo do produto.\r\nDeseja informar agora?"))
-            return true;
-        edtGrupo.focus();
-        return false;
+        return !edtGrupo.isEmpty()
+               || !VoltaA(edtGrupo, "Não foi informado o grupo do produto.\r\nDeseja informar agora?");
     }
 };
 REGISTER_FORM(TfrmCadProduto);

@@ -1,5 +1,6 @@
 // Cheques received from others, followed until they are deposited and cleared.
 #include "app/FormRegistry.h"
+#include "app/Pergunta.h"
 #include "app/forms/Filtros.h"
 #include "app/forms/ModeloCadastro.h"
 #include "base/clock.h"
@@ -112,13 +113,11 @@ private:
 
     bool ConfereConta()
     {
-        if (!edtAgencia.isEmpty() && !edtConta.isEmpty()) return true;
-        if (!Message::goesBack("É aconselhavel informar o N° da conta e da Agência\r\n"
-                               "Isso garante que o mesmo cheque não seja cadastrado\r\nmais de uma vez.\r\n\r\n"
-                               "Deseja Informar a Conta ou Agência agora?"))
-            return true;
-        (edtAgencia.isEmpty() ? edtAgencia : edtConta).focus();
-        return false;
+        return (!edtAgencia.isEmpty() && !edtConta.isEmpty())
+               || !VoltaA(edtAgencia.isEmpty() ? edtAgencia : edtConta,
+                          "É aconselhavel informar o N° da conta e da Agência\r\n"
+                          "Isso garante que o mesmo cheque não seja cadastrado\r\nmais de uma vez.\r\n\r\n"
+                          "Deseja Informar a Conta ou Agência agora?");
     }
 
     bool ConfereRepetido()
