@@ -86,6 +86,8 @@ TEST_F(Cobranca, EachKindOfReportAddsUp)
         EXPECT_THAT(relatorio, HasSubstr(total));
         if (tipo == tela.Simples)
             EXPECT_THAT(relatorio, HasSubstr("3 2.000,00 1.000,00 10,00 20,00 0,00 0,00 0,00 1.020,00 2.010,00"));
+        if (tipo == tela.DetalharCtrcs) // the paid one has no bill
+            EXPECT_THAT(relatorio, AllOf(HasSubstr("Duplicata 12"), Not(HasSubstr("Duplicata 11"))));
         if (tipo == tela.ClienteComDuplicatas)
             EXPECT_THAT(relatorio, AllOf(HasSubstr("Qtd: 2 10,00 990,00"), HasSubstr("3 10,00 2.010,00 1.020,00")));
     }
@@ -111,7 +113,7 @@ TEST_F(Cobranca, WhoAsksForCancelledInvoicesGetsTheirBills)
         TfrmRelatDuplicata tela;
         tela.rdgTipo.setIndex(tipo);
         tela.BtGravarClick();
-        EXPECT_TRUE(mostrados.empty());
+        EXPECT_THAT(recolheImpressos(), Not(HasSubstr("100,00")));
         tela.edtCancelamentoInicio.setDate({2024, 1, 1});
         tela.edtCancelamentoFim.setDate({2024, 1, 31});
         tela.BtGravarClick();

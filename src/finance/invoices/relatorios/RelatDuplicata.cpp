@@ -204,13 +204,15 @@ Listagem TfrmRelatDuplicata::Escolhida()
 {
     const QString porNumero = "DUPLICATA.COD_DUPLICATA, DUPLICATA.COD_FILIAL";
     // A cancelled invoice keeps its items, while their bills stand on another one.
-    const QString faturados = comCtrcs + " where CTRC.COD_DUPLICATA = DUPLICATA.COD_DUPLICATA "
-                                         "and CTRC.COD_FILIAL_DUPLICATA = DUPLICATA.COD_FILIAL";
-    const QString ctrcs = SoCanceladas() ? comCtrcs + " where CTRC.CODIGO is not null" : faturados;
+    const QString dela = SoCanceladas() ? "CTRC.CODIGO is not null"
+                                        : "CTRC.COD_DUPLICATA = DUPLICATA.COD_DUPLICATA "
+                                          "and CTRC.COD_FILIAL_DUPLICATA = DUPLICATA.COD_FILIAL";
+    // Such as an invoice for the rest of another.
+    const QString semCtrc = "I.COD_CTRC is null and DUPLICATA.CANCELADO is distinct from 'T'";
     switch (rdgTipo.index()) {
     case DetalharCtrcs:
         return {.titulo = "Relatório de Duplicatas - Detalhes de ctrc", .modelo = "finance/invoices/detalhes",
-                .sql = ctrcs,
+                .sql = comCtrcs + " where (" + dela + " or " + semCtrc + ')',
                 .ordem = porNumero + ", CTRC.CODIGO"};
     case CompletoParaExcel:
         return {.sql = comCtrcs,
@@ -220,7 +222,7 @@ Listagem TfrmRelatDuplicata::Escolhida()
     case SomenteCtrcs:
         return {.titulo = "Relatório Ctrc das Duplicatas",
                 .modelo = "finance/invoices/ctrcs",
-                .sql = ctrcs,
+                .sql = comCtrcs + " where " + dela,
                 .ordem = "CTRC.CODIGO"};
     case ClienteComDuplicatas:
         return {.titulo = "Cliente com Duplicatas", .modelo = "finance/invoices/por_cliente", .sql = MontaSqlSelect(),
