@@ -91,7 +91,8 @@ TEST_F(Cheques, TheMenusListsChooseTheirCheques)
                               "values ('1', %1, %2)").arg(cheque[0]).arg(cheque));
     const std::pair<QStringList, const char *> listas[] = {
         {{"edtPreInicio..edtPreFim=mês"}, "1 Valor Total 1,00"},
-        {{"rdbNaoCompensado=T"}, "1 Valor Total 2,00 2 cheque(s) ainda sem data de compensação, no valor de 5,00, não"},
+        {{"rdbNaoCompensado=T"}, "1 Valor Total 2,00 2 cheque(s) ainda sem data de compensação, no valor de 5,00, não "
+                                 "estão nesta lista: nº 1, 1"},
         {{"rdbCompesado=T"}, "2 Valor Total 5,00 2 cheque(s) ainda sem data de compensação, no valor de 5,00, estão"},
         {{"rdbNaoDepositado=T", "qrRelat: CADASTRO_CHEQUE.BOM_PARA is null"}, "1 Valor Total 4,00"}};
     for (const auto &[passos, total] : listas) {

@@ -57,10 +57,18 @@ private:
         if (!compensados && !rdbNaoCompensado.isChecked()) return {};
         const QScopedValueRollback so(m_soOsQueEsperam, true);
         Query cheques(Dados->IB_Frelvano);
-        Abre(cheques, "select count(*) as QUANTOS, sum(VALOR) as VALOR from CADASTRO_CHEQUE");
-        if (cheques.integer("QUANTOS") == 0) return {};
-        return QStringLiteral("%1 cheque(s) ainda sem data de compensação, no valor de %2, %3 nesta lista")
-            .arg(cheques.text("QUANTOS"), cheques.money("VALOR").toText(), compensados ? "estão" : "não estão");
+        // First those that nobody has deposited: they may still lie in the drawer.
+        Abre(cheques, "select NUMERO, VALOR from CADASTRO_CHEQUE order by DATA_DEPOSITO, BOM_PARA, NUMERO");
+        Money valor;
+        QStringList numeros;
+        for (bool mais = cheques.first(); mais; mais = cheques.next()) {
+            valor += cheques.money("VALOR");
+            numeros << cheques.string("NUMERO");
+        }
+        if (numeros.isEmpty()) return {};
+        return QStringLiteral("%1 cheque(s) ainda sem data de compensação, no valor de %2, %3")
+            .arg(QString::number(numeros.size()), valor.toText(),
+                 compensados ? "estão nesta lista" : "não estão nesta lista: nº " + Message::list(numeros, 20, ", "));
     }
     Filtros &FiltraMarca(RadioButton &opcao, const char *marca, const char *palavras)
     {
