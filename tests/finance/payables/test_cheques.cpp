@@ -86,15 +86,17 @@ TEST_F(Cheques, OneThatCameBackIsNotClearedUntilItIsPresentedAgain)
 
 TEST_F(Cheques, TheMenusListsChooseTheirCheques)
 {
-    for (const char *cheque : {"1, 'F', '2026-05-20'", "2, 'T', '2026-04-01'", "4, 'F', null"})
-        banco.execute(QString("insert into CADASTRO_CHEQUE (NUMERO, COD_CHEQUE, VALOR, NAO_COMPESADO, BOM_PARA) "
-                              "values ('1', %1, %2)").arg(cheque[0]).arg(cheque));
+    for (const char *cheque : {"1, 'F', '2026-05-20', null", "2, 'T', '2026-04-01', '2026-04-01'",
+                               "4, 'F', null, null", "8, 'T', null, '2026-05-01'"})
+        banco.execute(QString("insert into CADASTRO_CHEQUE (NUMERO, COD_CHEQUE, VALOR, NAO_COMPESADO, BOM_PARA, "
+                              "DATA_DEPOSITO) values ('1', %1, %2)").arg(cheque[0]).arg(cheque));
     const std::pair<QStringList, const char *> listas[] = {
         {{"edtPreInicio..edtPreFim=mês"}, "1 Valor Total 1,00"},
-        {{"rdbNaoCompensado=T"}, "1 Valor Total 2,00 2 cheque(s) ainda sem data de compensação, no valor de 5,00, não "
+        {{"rdbNaoCompensado=T"}, "2 Valor Total 10,00 2 cheque(s) ainda sem data de compensação, no valor de 5,00, não "
                                  "estão nesta lista: nº 1, 1"},
         {{"rdbCompesado=T"}, "2 Valor Total 5,00 2 cheque(s) ainda sem data de compensação, no valor de 5,00, estão"},
-        {{"rdbNaoDepositado=T", "qrRelat: CADASTRO_CHEQUE.BOM_PARA is null"}, "1 Valor Total 4,00"}};
+        {{"rdbNaoDepositado=T", "qrRelat: CADASTRO_CHEQUE.BOM_PARA is null"},
+         "1 Valor Total 4,00 1 cheque(s) que voltaram do banco, no valor de 8,00, não estão nesta lista: nº 1"}};
     for (const auto &[passos, total] : listas) {
         ItemMenu item;
         item.acao = ItemMenu::Executa;

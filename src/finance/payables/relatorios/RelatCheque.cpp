@@ -50,13 +50,14 @@ protected:
 
 private:
     // "Não Compensado" is ticked by hand, for a cheque that came back. One that still waits has only no date, and
-    // counts among the others.
+    // counts among the others. What came back keeps the day of its deposit.
     QString Esperam()
     {
+        if (rdbTodos.isChecked()) return {};
         const bool compensados = rdbCompesado.isChecked();
-        if (!compensados && !rdbNaoCompensado.isChecked()) return {};
         const QScopedValueRollback so(m_soOsQueEsperam, true);
         Query cheques(Dados->IB_Frelvano);
+        cheques.where(qrRelat.where().text); // that of the menu's list
         // First those that nobody has deposited: they may still lie in the drawer.
         Abre(cheques, "select NUMERO, VALOR from CADASTRO_CHEQUE order by DATA_DEPOSITO, BOM_PARA, NUMERO");
         Money valor;
@@ -66,15 +67,17 @@ private:
             numeros << cheques.string("NUMERO");
         }
         if (numeros.isEmpty()) return {};
-        return QStringLiteral("%1 cheque(s) ainda sem data de compensação, no valor de %2, %3")
-            .arg(QString::number(numeros.size()), valor.toText(),
+        return QStringLiteral("%1 cheque(s) %2, no valor de %3, %4")
+            .arg(QString::number(numeros.size()),
+                 rdbNaoDepositado.isChecked() ? "que voltaram do banco" : "ainda sem data de compensação",
+                 valor.toText(),
                  compensados ? "estão nesta lista" : "não estão nesta lista: nº " + Message::list(numeros, 20, ", "));
     }
-    Filtros &FiltraMarca(RadioButton &opcao, const char *marca, const char *palavras)
+    Filtros &FiltraMarca(RadioButton &opcao, const char *marca, const char *palavras,
+                         const char *esperam = "NAO_COMPESADO = 'F' and DATA_COMPESADO is null")
     {
         return filtros.outro([=, this, &opcao](Condicao &condicao) {
-            if (!opcao.isChecked()) return;
-            condicao.junta(m_soOsQueEsperam ? "NAO_COMPESADO = 'F' and DATA_COMPESADO is null" : marca, {}, palavras);
+            if (opcao.isChecked()) condicao.junta(m_soOsQueEsperam ? esperam : marca, {}, palavras);
         });
     }
 
@@ -105,8 +108,9 @@ private:
         filtros.igual(edtNumero, digitos("NUMERO"), " - Cheque nº: %1")
             .igual(edtConta, digitos("CONTA"), " - Conta: %1");
         FiltraMarca(rdbCompesado, "NAO_COMPESADO = 'F'", " - Cheques Compensados");
-        FiltraMarca(rdbNaoCompensado, "NAO_COMPESADO = 'T'", " - Cheques Não Compensados")
-            .quando(rdbNaoDepositado, "DATA_DEPOSITO is null", " - Não Depositados ")
+        FiltraMarca(rdbNaoCompensado, "NAO_COMPESADO = 'T'", " - Cheques Não Compensados");
+        FiltraMarca(rdbNaoDepositado, "DATA_DEPOSITO is null", " - Não Depositados ",
+                    "NAO_COMPESADO = 'T' and DATA_DEPOSITO is not null")
             .periodo(edtDataCadInicio, edtDataCadFim, "DATA_CAD", " - Cadastrados entre: %1 e %2")
             .periodo(edtPreInicio, edtPreFim, "BOM_PARA", " - Pré-Datados entre: %1 e %2")
             .periodo(edtDeposidadoInicio, edtDepositadoFim, "DATA_DEPOSITO", " - Depositados entre: %1 e %2")
