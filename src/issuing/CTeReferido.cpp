@@ -137,7 +137,8 @@ QString ImpedimentosDoReferido(const TCTe &c, QDate hoje)
          {c.ide.tpCTe != tcAnulacao && !substituto.isEmpty(),
           "O CTRC " + numero + " já foi substituído pelo CTRC " + substituto + '.'},
          {substitui && !complemento.isEmpty(),
-          "O CTRC " + numero + " tem um complemento: cancele antes o CTRC " + complemento + '.'},
+          "O CTRC " + numero + " tem um complemento: cancele antes o CTRC " + complemento
+              + ".\nSe ele não pode mais ser cancelado, emita um CTRC normal, em vez da substituição."},
          {!naoAnula.isEmpty(),
           "A Chave da Anulação é a do CTRC " + naoAnula + ", que não é uma anulação autorizada do CTRC " + numero
               + ".\nInforme a de um CTRC de anulação já transmitido, na página CTe, Anulação/Substituição."},

@@ -56,15 +56,27 @@ const QString impedimentos = R"(
         )" + ComplementoAutorizado("B") + R"( as COMPLEMENTO
     from CTRC B where B.CODIGO = :ctrc and B.COD_FILIAL = :filial)";
 
-// A customer who doesn't object first keeps the credit that the annulment takes back.
-const QString emitaAnulacao = "Emita um CTRC de anulação.\nPeça antes ao tomador o evento \"Prestação do Serviço em "
-                              "Desacordo\" ou, se ele não for contribuinte, uma declaração.";
+// The authority annuls neither a complement nor an annulment. A customer who doesn't object first keeps the credit that
+// the annulment takes back.
+QString EmVezDeCancelar(cte::TcteTipoCTe tipo)
+{
+    switch (tipo) {
+    case cte::TcteTipoCTe::tcComplemento:
+        return "Um complemento também não pode ser anulado: acerte o valor dele com o cliente, na duplicata.";
+    case cte::TcteTipoCTe::tcAnulacao:
+        return "Se o frete anulado é devido, emita um CTRC de substituição.";
+    default:
+        return "Emita um CTRC de anulação.\nPeça antes ao tomador o evento \"Prestação do Serviço em Desacordo\" ou, se "
+               "ele não for contribuinte, uma declaração.";
+    }
+}
 
 const QString temCarta = "O CT-e tem carta de correção, e por isso não pode mais ser cancelado.";
 
 // What the authority would refuse in words that name no way out.
-QString ImpedimentosDoCancelamento(qint64 cod_ctrc, qint64 cod_filial, const QDateTime &autorizado)
+QString ImpedimentosDoCancelamento(qint64 cod_ctrc, qint64 cod_filial, const cte::Conhecimento &documento)
 {
+    const QDateTime autorizado = documento.AutorizadoEm();
     const Linha ctrc = LeLinha(
         impedimentos, {{"ctrc", cod_ctrc}, {"filial", cod_filial}, {"ontem", Clock::today().addDays(-1)}});
     const QString manifesto = ctrc.texto("MANIFESTO"), semResposta = ctrc.texto("MANIFESTO_SEM_RESPOSTA"),
@@ -76,7 +88,7 @@ QString ImpedimentosDoCancelamento(qint64 cod_ctrc, qint64 cod_filial, const QDa
                    {!manifesto.isEmpty(),
                     "O CT-e consta do MDF-e " + manifesto +
                         (viajou ? ", e por isso não pode mais ser cancelado." : ": cancele antes o MDF-e.")},
-                   {tarde || corrigido || viajou, emitaAnulacao},
+                   {tarde || corrigido || viajou, EmVezDeCancelar(documento.CTe.ide.tpCTe)},
                    {!semResposta.isEmpty(), "O CT-e está no manifesto " + semResposta +
                                                 ", que pode já estar autorizado.\nTire-o antes do manifesto."},
                    {!complemento.isEmpty(), "O CT-e tem um complemento: cancele antes o CTRC " + complemento + '.'}});
@@ -105,7 +117,7 @@ bool TDMCTE::CTe_Cancelar(qint64 cod_ctrc, qint64 cod_filial, const QString &jus
 {
     if (!CarregarXml(cod_ctrc, cod_filial) || Superado(Cte.Conhecimentos[0])) return false;
     const cte::Conhecimento &documento = Cte.Conhecimentos[0];
-    const QString impedimentos = ImpedimentosDoCancelamento(cod_ctrc, cod_filial, documento.AutorizadoEm());
+    const QString impedimentos = ImpedimentosDoCancelamento(cod_ctrc, cod_filial, documento);
     const QString autorizacao = documento.protocolo().nProt; // none before its answer came: it is asked for on the way
     QString protocolo;
     if (impedimentos.isEmpty()) {
@@ -118,12 +130,12 @@ bool TDMCTE::CTe_Cancelar(qint64 cod_ctrc, qint64 cod_filial, const QString &jus
                 throw EBrCTeException("A SEFAZ não tem este CT-e.\nExclua o CTRC. Se o DACTE já foi impresso em "
                                       "contingência, transmita-o antes de o cancelar.");
             if (Cte.WebServices.EnvEvento.cStat == corrigido) // by a letter whose answer got lost
-                throw EBrCTeException(temCarta + '\n' + emitaAnulacao);
+                throw EBrCTeException(temCarta + '\n' + EmVezDeCancelar(documento.CTe.ide.tpCTe));
             if (Cte.WebServices.EnvEvento.cStat != emMDFeAutorizado) throw;
             throw EBrCTeException(
                 "O CT-e consta de um MDF-e autorizado, que este sistema não conhece ou que mudou depois.\n"
                 "Use \"Verificar\" no manifesto em que ele viajou. Se nem assim puder cancelar o CT-e:\n" +
-                emitaAnulacao);
+                EmVezDeCancelar(documento.CTe.ide.tpCTe));
         }
     } else { // which came too late, when an earlier attempt got through unheard
         ProcuraChave(Cte, documento.NumID());

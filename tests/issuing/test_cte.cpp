@@ -749,18 +749,23 @@ TEST_F(Emissao, LettersAreNumberedAndSentOnceAndACancellationNeedsItsOwnFile)
 TEST_F(Emissao, ACancellationThatIsSureToBeRefusedSaysWhatToDoFirst)
 {
     for (const int numero : {7, 8, 9}) novoCtrc(numero), transmite(numero);
-    novoCtrc(10, {{"TIPO_CTRC", "COMPLEMENTO"},
-                  {"CHAVE_ACESSO_CTE_COMPLEMENTADO", doCtrc(9, "CHAVE_ACESSO")},
-                  {"PROTOCOLO_TRANSMISSAO", "1"}});
+    novoCtrc(10, {{"TIPO_CTRC", "COMPLEMENTO"}, {"CHAVE_ACESSO_CTE_COMPLEMENTADO", doCtrc(9, "CHAVE_ACESSO")}});
+    transmite(10);
     TDMCTE DMCTE;
     novaCarta(1, 7, {{"CIDADE_ENTREGA", "CURITIBA", "PINHAIS"}});
     DMCTE.CTe_CartaCorrecaoEletronica(7, 1, 1, 1);
     novoManifesto(5, {}, {{"PROTOCOLO_TRANSMISSAO", "1"}});
     banco.execute("insert into MANIFESTO_CTE select 5, 1, 58, CHAVE_ACESSO from CTRC where CODIGO = 8");
     sefaz.esquecerPedidos();
+    const auto recusa = [&](int numero) {
+        return erroDe([&] { DMCTE.CTe_Cancelar(numero, 1, "MERCADORIA NAO FOI COLETADA"); });
+    };
     for (const auto &[numero, palavras] :
          {std::pair{7, "carta de correção"}, {8, "cancele antes o MDF-e"}, {9, "cancele antes o CTRC 10"}})
-        EXPECT_THAT(erroDe([&] { DMCTE.CTe_Cancelar(numero, 1, "MERCADORIA NAO FOI COLETADA"); }), HasSubstr(palavras));
+        EXPECT_THAT(recusa(numero), HasSubstr(palavras));
+    const Clock::Fixed tarde(Clock::now().addDays(8));
+    EXPECT_THAT(recusa(9), HasSubstr("Emita um CTRC de anulação"));
+    EXPECT_THAT(recusa(10), HasSubstr("não pode ser anulado")) << "a complement";
     EXPECT_FALSE(sefaz.pedidos().contains("Evento")) << "it is only asked whether it has cancelled them already";
 }
 

@@ -151,7 +151,8 @@ bool TfrmCadCTRC::ConfirmaAnulacao()
     return complemento.isEmpty()
            || Message::confirm("O CTRC " + anulado + " tem um complemento: cancele antes o CTRC " + complemento
                                    + ".\r\nSem isso, o complemento continua a ser cobrado, e a SEFAZ não aceita um "
-                                     "substituto.\r\n\r\nDeseja anular o CTRC " + anulado + " assim mesmo?",
+                                     "substituto, só um CTRC normal.\r\n\r\nDeseja anular o CTRC " + anulado
+                                   + " assim mesmo?",
                                Message::Answer::No);
 }
 
