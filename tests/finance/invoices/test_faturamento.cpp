@@ -140,7 +140,7 @@ TEST_F(Faturamento, AComplementOfAnAnnulledBillIsNamedAndWhatTookTheBlockedOnesP
     ASSERT_EQ(pendencias.size(), 2);
     EXPECT_EQ(pendencias[0].texto, "O CTRC 2 complementa o CTRC 1, que foi anulado ou substituído");
     EXPECT_EQ(pendencias[1].texto,
-              "O CTRC 1 (100,00) foi anulado pelo CTRC 3 e não tem substituto: o frete não é cobrado");
+              "O CTRC 1 (100,00) foi anulado pelo CTRC 3 e não tem substituto: confira se outro CTRC cobra o frete");
     ctrc(4, 90, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 1}});
     EXPECT_EQ(Preve(janeiro)->faturas.first().pendencias.size(), 1);
     insere("CTRC_BLOQUEADOS", {{"COD_CTRC", 1}, {"COD_FILIAL_CTRC", 1}, {"MOTIVO", "AVARIA"}});

@@ -253,7 +253,8 @@ std::optional<Previsao> Preve(const Criterio &criterio, const Andamento &andamen
         if (anula) {
             lugar->second->pendencias << Pendencia{
                 "CTRC anulado sem substituto",
-                QStringLiteral("O CTRC %1 (%2) foi anulado pelo CTRC %3 e não tem substituto: o frete não é cobrado")
+                QStringLiteral("O CTRC %1 (%2) foi anulado pelo CTRC %3 e não tem substituto: "
+                               "confira se outro CTRC cobra o frete")
                     .arg(ctrcs.string("ANULAR_COD"), ctrc.valor.toText(), ctrcs.string("CODIGO"))};
             continue;
         }
