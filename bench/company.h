@@ -14,10 +14,15 @@ inline void run(const QString &program, const QStringList &arguments)
     if (QProcess::execute(program, arguments) != 0) qFatal("%s failed", qPrintable(program));
 }
 
+inline QString companyPath(const QString &name)
+{
+    return QDir(qEnvironmentVariable("BENCH_COMPANIES", inBuild("companies"))).absoluteFilePath(name);
+}
+
 // Only a folder that `make` has finished gets the name.
 inline QString keptFolder(const QString &name, const std::function<void(const QString &)> &make)
 {
-    const QString folder = QDir(qEnvironmentVariable("BENCH_COMPANIES", inBuild("companies"))).absoluteFilePath(name);
+    const QString folder = companyPath(name);
     if (const QString unfinished = folder + ".new"; !QFile::exists(folder)) {
         QDir(unfinished).removeRecursively();
         make(unfinished);
@@ -26,8 +31,11 @@ inline QString keptFolder(const QString &name, const std::function<void(const QS
     return folder + u'/';
 }
 
+// Anew after a change to the databases: each station that starts there would begin with their upgrade.
 inline QString carrierFolder()
 {
+    const QFileInfo databases(inBuild("db/made")), kept(companyPath("0/CEP.FDB"));
+    if (kept.exists() && kept.lastModified() < databases.lastModified()) QDir(companyPath("0")).removeRecursively();
     return keptFolder("0", [](const QString &folder) {
         run(inSource("scripts/create-databases"), {folder, "--demo"});
         run(inBuild("tests/escritorio/demonstracao"), {folder});
