@@ -1,11 +1,15 @@
 #!/usr/bin/env bash
-# teclado.sh PROGRAM FOLDER, on a display: becomes the first user, renames a department, registers another and leaves by
-# the menu.
+# teclado.sh PROGRAM FOLDER, on a screen of its own: becomes the first user, renames a department, registers another and
+# leaves by the menu.
 set -euo pipefail
+
+coproc screen { exec Xvfb -displayfd 1 -screen 0 1280x1024x24 -nolisten tcp 2>/dev/null; } # takes a free number itself
+trap 'kill -9 ${program-} $screen_PID 2>/dev/null || true' EXIT
+read -r number <&"${screen[0]}"
+export DISPLAY=:$number
 
 FRELVANO_HOME=$2 QT_QPA_PLATFORM=xcb "$1" &
 program=$!
-trap 'kill -9 $program 2>/dev/null || true' EXIT
 
 # There is no window manager to hand the keyboard to the next window. A window that closes while xdotool looks at it
 # ends xdotool.
