@@ -1,6 +1,7 @@
 #include "ui/files.h"
 
 #include "base/paths.h"
+#include "base/usualfolder.h"
 #include "ui/errors.h"
 #include "ui/icons.h"
 
@@ -8,22 +9,12 @@
 #include <QApplication>
 #include <QFileDialog>
 #include <QRegularExpression>
-#include <QStandardPaths>
 
 namespace {
 
 FileDialog::Script *script = nullptr;
 
 bool isPath(const QString &start) { return start.contains(u'/') || start.contains(u'\\'); }
-
-// Where a bare name is proposed: where the one before was saved, else among the user's documents.
-QDir &usualFolder()
-{
-    const QDir documents(QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation));
-    static QDir folder = documents;
-    if (!folder.exists()) folder = documents.exists() ? documents : QDir::home(); // it was on a pen drive
-    return folder;
-}
 
 QString placeOf(const QString &start) { return isPath(start) ? Paths::real(start) : usualFolder().filePath(start); }
 

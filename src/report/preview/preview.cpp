@@ -2,18 +2,18 @@
 
 #include "base/message.h"
 #include "base/paths.h"
+#include "base/usualfolder.h"
 
 #include <QApplication>
 #include <QFileDialog>
-#include <QRegularExpression>
 #include <QFileInfo>
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPrinter>
 #include <QPushButton>
+#include <QRegularExpression>
 #include <QShortcut>
-#include <QStandardPaths>
 
 std::function<QIcon(const QString &)> Preview::icon;
 
@@ -231,10 +231,7 @@ void Preview::saveAs(const QString &filter, const QString &ending, bool (Preview
 {
     const QString proposed =
         Paths::fileName(m_document.title.isEmpty() ? QStringLiteral("Relatorio") : m_document.title);
-    const QDir documents(QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation));
-    static QDir folder = documents; // then of the latest one
-    if (!folder.exists()) folder = documents.exists() ? documents : QDir::home();
-    QString path = folder.filePath(proposed + ending);
+    QString path = usualFolder().filePath(proposed + ending);
     const QString question = QStringLiteral("O arquivo \"%1\" já existe. Deseja substituí-lo?");
     do { // the dialog would ask about the name as it was typed
         path = QFileDialog::getSaveFileName(this, QStringLiteral("Salvar"), path, filter, nullptr,
@@ -242,7 +239,7 @@ void Preview::saveAs(const QString &filter, const QString &ending, bool (Preview
         if (path.isEmpty()) return;
         path = withEnding(path, ending);
     } while (QFile::exists(path) && !Message::confirm(question.arg(QFileInfo(path).fileName()), Message::Answer::No));
-    folder = QFileInfo(path).dir();
+    usualFolder() = QFileInfo(path).dir();
     (this->*save)(path);
 }
 
