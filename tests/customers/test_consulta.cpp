@@ -22,6 +22,7 @@ struct Consulta : Clientes
     std::function<Resposta(const Pedido &)> responde;
     ServidorFiscal servidor{[this](const Pedido &pedido) { return responde(pedido); }};
     std::optional<TfrmCadCliente> form;
+    int paciencia = 60; // seconds
 
     Consulta()
     {
@@ -38,8 +39,9 @@ struct Consulta : Clientes
     }
     void consulta(const char *source)
     {
-        banco.execute("update CONFIGURACAO set CONSULTA_RECEITA_LOCAL = :fonte, TIMEOUT_CONSULTA_RECEITA = 1, "
-                      "TOKEN_CONSULTA_RECEITA = :token", {{"fonte", source}, {"token", Secret::encrypt("segredo")}});
+        banco.execute("update CONFIGURACAO set CONSULTA_RECEITA_LOCAL = :fonte, TIMEOUT_CONSULTA_RECEITA = :segundos, "
+                      "TOKEN_CONSULTA_RECEITA = :token",
+                      {{"fonte", source}, {"segundos", paciencia}, {"token", Secret::encrypt("segredo")}});
         dados.tbConfig.refreshRow();
         form->btnPesquisaReceitaFederal.click();
     }
@@ -133,6 +135,7 @@ TEST_F(Consulta, ABadAnswerIsToldAndCopiesNothing)
         {{200, R"({"nome": "OUTRA", "cnpj": "90720002000148"})"}, "não é do CNPJ consultado"},
         {{.corpo = receitaWs, .quebrada = true}, "Não foi possível"},
         {{.corpo = receitaWs, .atraso = 2500}, "Não foi possível"}};
+    paciencia = 1;
     for (const auto &[answer, said] : cases) {
         responde = [answer = answer](const Pedido &) { return answer; };
         disse.clear();
