@@ -85,9 +85,10 @@ void TfrmEntregasPorMotorista::btnAddClick()
                                          "and I.COD_FILIAL_CTRC = :filial",
                                          {{"ctrc", *number}, {"filial", edtFilial.value()}})
                                   .toString();
-        return void(edtCodCtrc.refuse("O CTRC informado não foi encontrado no controle de saída de motoristas"
-                                      + (outro.isEmpty() ? outro : ".\r\nA mercadoria dele saiu com o CTRC " + outro
-                                                                       + ". Informe o CTRC " + outro)));
+        return void(edtCodCtrc.refuse("O CTRC informado não foi encontrado no controle de saída de motoristas.\r\n"
+                                      + (outro.isEmpty() ? "Inclua-o antes no controle com que a mercadoria saiu"
+                                                         : "A mercadoria dele saiu com o CTRC " + outro
+                                                               + ". Informe o CTRC " + outro)));
     }
     if (const QString why = Impedimento(); !why.isEmpty()) return void(edtCodCtrc.refuse(why));
     QVariantMap row{{"codCtrc", *number}, {"codFilialCtrc", edtFilial.value()}};

@@ -206,7 +206,8 @@ TEST_F(Entregas, ABatchGivesEachDriverOneConfirmationOrNobodyAny)
     lote.edtFilial.setValue(1);
     for (int ctrc : {1, 2, 3, 3, 4}) inclui(lote.edtCodCtrc, lote.btnAdd, ctrc);
     EXPECT_EQ(disse.texts(), QStringList({"Informe a filial", "O Ctrc Informado já foi inserido",
-                                          "O CTRC informado não foi encontrado no controle de saída de motoristas"}));
+                                          "O CTRC informado não foi encontrado no controle de saída de motoristas.\r\n"
+                                          "Inclua-o antes no controle com que a mercadoria saiu"}));
     lote.edtDataEntrega.setDate(Clock::today().addYears(1)); // a slip
     lote.BtGravarClick();
     EXPECT_EQ(disse.last(), "A data da entrega não pode ser maior que a data de hoje");
