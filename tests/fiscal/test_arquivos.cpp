@@ -405,6 +405,12 @@ TEST_F(Arquivos, SpedNamesTheBillsOfWhichAConsumersStateGetsAShare)
     banco.execute("update CLIENTE set ENDERECO_ENTREGA_CIDADE_IBGE = '3106200' where TIPO_CADASTRO = 'F'");
     gera("TfrmSPEDFiscal");
     EXPECT_THAT(pendencias, Contem("(registros D101 e E300). CTRC: 101"));
+    ctrc(102, "CIF_FOB = 'F'");
+    banco.execute("insert into CTRC_DADOS_IMPRESSOS (COD_CTRC, COD_FILIAL_CTRC, COD_DESTINATARIO, "
+                  "DESTINATARIO_INSCR_ESTADUAL) select CODIGO, COD_FILIAL, COD_PAGADOR, '0623079040081' from CTRC "
+                  "where CODIGO = 102");
+    gera("TfrmSPEDFiscal");
+    EXPECT_THAT(pendencias, Not(Contem("102"))) << "he was a contributor by then";
 }
 
 TEST_F(Arquivos, SpedTellsOfTheCreditsThatNoPresumedOneStandsFor)

@@ -143,8 +143,6 @@ void EscritorSped::clientes()
     for (; cliente.proxima(); m_geracao.passo()) {
         if (cliente.texto("TIPO_CADASTRO") != u"E") {
             noBrasil(cliente, "Clientes");
-            if (SoNumeros(cliente.texto("INSCRICAO")).isEmpty())
-                m_consumidores[cliente.texto("CODIGO")] = cliente.texto("IBGE").left(2);
             continue;
         }
         auto &r0150 = participante(cliente);

@@ -5,7 +5,6 @@
 #include "fiscal/arquivos/ArquivoSped.h"
 #include "sped/spedfiscal.h"
 
-#include <QHash>
 #include <QSet>
 
 class EscritorSped
@@ -44,8 +43,7 @@ private:
     Geracao &m_geracao;
     Linhas m_filial;
     QSet<QString> m_fornecedores;
-    QHash<QString, QString> m_consumidores; // customers who are no contributors, and the code of their state
-    QStringList m_diferencas;               // the bills of which such a customer's state gets a share
-    QStringList m_semCidades;               // received CT-es, whose towns the file should have
+    QStringList m_diferencas; // the bills of which the state of a payer who was no contributor gets a share
+    QStringList m_semCidades; // received CT-es, whose towns the file should have
     int m_documentos = 0, m_itens = 0;
 };

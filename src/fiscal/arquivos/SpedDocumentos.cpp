@@ -201,7 +201,13 @@ Money EscritorSped::conhecimentos()
                C.PLACA_VEICULO,
                C.COD_PAGADOR as TOMADOR, C.COD_CLIENTE_ORIGEM as REMETENTE, C.COD_CLIENTE_DESTINO as DESTINATARIO,
                C.COD_IBGE_CIDADE_COLETA as COLETA, C.COD_IBGE_CIDADE_ENTREGA as ENTREGA,
-               C.TIPO_CTRC, C.ANULAR_CHAVE, C.VALOR_TOTAL, C.BASE_CALCULO, C.VALOR_ICMS
+               C.TIPO_CTRC, C.ANULAR_CHAVE, C.VALOR_TOTAL, C.BASE_CALCULO, C.VALOR_ICMS,
+               iif(C.VALOR_ICMS > 0 and left(C.COD_IBGE_CIDADE_COLETA, 2) <> left(C.COD_IBGE_CIDADE_ENTREGA, 2)
+                   and exists (select * from PARTE_DO_CTRC(C.CODIGO, C.COD_FILIAL, C.COD_PAGADOR) P
+                               where P.TIPO_CADASTRO is distinct from 'E'
+                                 and coalesce(P.INSCRICAO, '') not similar to '%[0-9]%'
+                                 and left(P.CIDADE_IBGE, 2) = left(C.COD_IBGE_CIDADE_ENTREGA, 2)),
+                   'T', 'F') as DE_CONSUMIDOR
         from )" + declarados + "order by C.CODIGO + 0", m_periodo.parametros());
     Money imposto;
     for (; ctrc.proxima(); m_geracao.passo()) {
@@ -276,8 +282,5 @@ void EscritorSped::confereConhecimento(const Linhas &ctrc)
     if (ctrc.texto("COD_CFOP").isEmpty()) falta("o CFOP");
     if (ctrc.texto("COLETA").isEmpty() || ctrc.texto("ENTREGA").isEmpty())
         falta("o código IBGE da coleta ou da entrega");
-    const QString destino = ctrc.texto("ENTREGA").left(2);
-    if (ctrc.valor("VALOR_ICMS") > 0 && destino != ctrc.texto("COLETA").left(2)
-        && m_consumidores.value(ctrc.texto("TOMADOR"), "-") == destino)
-        m_diferencas << ctrc.texto("CODIGO");
+    if (ctrc.texto("DE_CONSUMIDOR") == u"T") m_diferencas << ctrc.texto("CODIGO");
 }
