@@ -33,7 +33,8 @@ struct Fatura
     bool recebe() const
     {
         const QVariant valor = le("select " + Duplicatas::sqlValorAPagar + " from DUPLICATA where ");
-        return Duplicatas::Baixa(chave, {{"DATA_PAGAMENTO", Clock::today()}, {"VALOR_PAGO", valor}});
+        return Duplicatas::Baixa(chave, valor.value<Money>(),
+                                 {{"DATA_PAGAMENTO", Clock::today()}, {"VALOR_PAGO", valor}});
     }
     // As it stands; the number is the bank's, which takes nothing without a value.
     void remete(const QString &nossoNumero) const

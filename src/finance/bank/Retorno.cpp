@@ -162,7 +162,7 @@ Desfecho BaixaTitulo(const DataRow &duplicata, const Linha &linha)
         return Recusa(falha + "a duplicata " + duplicata["COD_DUPLICATA"].toString() + " está em uso");
     };
     try {
-        if (!Baixa(chaveDe(duplicata), pagamento(duplicata, linha))) throw ocupada();
+        if (!Baixa(chaveDe(duplicata), aPagar(duplicata), pagamento(duplicata, linha))) throw ocupada();
     } catch (const DatabaseError &erro) {
         // What passes by itself keeps the whole file for the next run.
         if (erro.isLocked()) throw ocupada();

@@ -12,11 +12,12 @@ namespace Duplicatas {
 namespace {
 
 // The server tests the state as it writes, so that no colleague gets in between.
-bool alteraEmAberto(Chave duplicata, const QVariantMap &colunas, QStringList atribuicoes = {})
+bool alteraEmAberto(Chave duplicata, QVariantMap colunas, QStringList atribuicoes = {}, const Sql &seAinda = {})
 {
     for (const QString &coluna : colunas.keys()) atribuicoes << coluna + " = :" + coluna;
+    colunas.insert(seAinda.values);
     return Dados->script.executeCounting("update DUPLICATA set " + atribuicoes.join(", ") + " where " + daChave
-                                             + " and " + sqlEmAberto,
+                                             + " and " + sqlEmAberto + seAinda.text,
                                          duplicata.valores(colunas))
            > 0;
 }
@@ -135,7 +136,12 @@ TituloNoBanco ComoEsta(const DataSet &duplicata)
     return {duplicata.date("DATA_VENCIMENTO"), ValorAPagar(duplicata)};
 }
 
-bool Baixa(Chave duplicata, const QVariantMap &pagamento) { return alteraEmAberto(duplicata, pagamento); }
+bool Baixa(Chave duplicata, Money aPagar, const QVariantMap &pagamento)
+{
+    return alteraEmAberto(duplicata, pagamento, {},
+                          {" and " + sqlValorAPagar + " - coalesce(OUTROS_DESCONTOS, 0) = :aPagar",
+                           {{"aPagar", QVariant::fromValue(aPagar)}}});
+}
 
 // What refers to the invoice follows by the database's own rules. The bank keeps the title numbers that it was
 // given; a slip that it doesn't have yet was made from the old number, and goes.

@@ -78,8 +78,9 @@ TituloNoBanco ComoEsta(const DataSet &duplicata);               // as it stands 
 // ---- Payment ----
 // The row of three registers that return files write: paid by its slip, at the bank, in the bank's custody.
 inline constexpr int doRetorno = 0;
-// Writes these columns (DATA_PAGAMENTO, VALOR_PAGO, JUROS, ...). False when it is paid or cancelled already.
-bool Baixa(Chave duplicata, const QVariantMap &pagamento);
+// Writes these columns (DATA_PAGAMENTO, VALOR_PAGO, JUROS, ...). False when it is paid or cancelled already, or when a
+// colleague has just changed what is to be paid.
+bool Baixa(Chave duplicata, Money aPagar, const QVariantMap &pagamento);
 
 void Renumera(Chave duplicata, qint64 novoNumero); // with its bills, calls and custody; throws Recusa
 

@@ -175,6 +175,13 @@ TEST_F(Retornos, WhatTheInvoiceAlreadyHasOfTheBanksDiscountOrInterestIsNotCounte
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("Finalizado com 3 ocorr")); // less, more and less than was owed
 }
 
+TEST_F(Retornos, WhatAColleagueHasJustChangedWaitsForTheNextRun)
+{
+    duplicata(1, {{"DESCONTO", 15}});
+    EXPECT_FALSE(Duplicatas::Baixa({1, 1}, 1000, {{"VALOR_PAGO", 1000}})) << "as it was read before the discount";
+    EXPECT_TRUE(Duplicatas::Baixa({1, 1}, 985, {{"VALOR_PAGO", 1000}}));
+}
+
 TEST_F(Retornos, WhoPaysTheSlipFromBeforeADiscountIsOwedTheRest)
 {
     for (const int numero : {1, 2}) duplicata(numero);
