@@ -3,7 +3,8 @@
 # leaves by the menu.
 set -euo pipefail
 
-coproc screen { exec Xvfb -displayfd 1 -screen 0 1280x1024x24 -nolisten tcp 2>/dev/null; } # takes a free number itself
+# It takes a free number itself, and doesn't begin anew when a client goes: the next one would find no screen meanwhile.
+coproc screen { exec Xvfb -displayfd 1 -noreset -screen 0 1280x1024x24 -nolisten tcp 2>/dev/null; }
 trap 'kill -9 ${program-} $screen_PID 2>/dev/null || true' EXIT
 read -r number <&"${screen[0]}"
 export DISPLAY=:$number
