@@ -528,7 +528,7 @@ TEST_F(Coletas, TheStoredReportIsToldWhichCollection)
 
 TEST_F(Coletas, ARangeNamesItsGapAndCountsOnlyWhatWasPrinted)
 {
-    for (const int numero : {100, 101, 103, 104, 105}) coleta(numero);
+    for (const int numero : {100, 101, 103, 105}) coleta(numero);
     coleta(102, 2);
     banco.execute("update PARAMETROS_COLETA set NUMERO = 105, ULTIMA_IMPRESSA = 100");
     const auto janela = dialogo("TfrmImpressaoColeta");
@@ -539,14 +539,39 @@ TEST_F(Coletas, ARangeNamesItsGapAndCountsOnlyWhatWasPrinted)
         return parte<Label>(*janela, "lblInf").text() +
                valorAqui("select ', ' || ULTIMA_IMPRESSA from PARAMETROS_COLETA");
     };
-    EXPECT_EQ(imprime(""), "Total Impresso 0 de 5, 100");
+    EXPECT_EQ(imprime(""), "Total Impresso 0 de 4, 100");
     EXPECT_THROW(imprime("ausente\\Coleta.txt"), std::runtime_error);
-    for (int vez = 0; vez < 2; ++vez) { // the second print replaces the first
-        EXPECT_EQ(imprime("Coleta.txt"), "Total Impresso 5 de 5, 105");
-        EXPECT_EQ(disse.last(), "A coleta número 102 não existe\r\nDeseja continuar com o processo de impressão?");
-        EXPECT_THAT(folha().filter("000.10"), ElementsAre(Contem("100"), Contem("101"), Contem("103"), Contem("104"),
-                                                          Contem("105")));
-    }
+    EXPECT_EQ(imprime("Coleta.txt"), "Total Impresso 4 de 4, 105");
+    EXPECT_EQ(disse.last(), "A coleta número 104 não existe\r\nDeseja continuar com o processo de impressão?");
+    const auto folhas = ElementsAre(Contem("100"), Contem("101"), Contem("103"), Contem("105"));
+    EXPECT_THAT(folha().filter("000.10"), folhas);
+    disse.answer(Answer::Yes); // to the gap
+    EXPECT_EQ(imprime("Coleta.txt"), "Total Impresso 4 de 4, 105");
+    EXPECT_EQ(disse.last(), "Coletas deste intervalo que já foram impressas: 100, 101, 103, 105\r\n"
+                            "Deseja imprimi-las novamente?");
+    EXPECT_THAT(folha().filter("000.10"), folhas) << "the second print replaces the first";
+}
+
+TEST_F(Coletas, ARangeBeginsWithTheBranchsFirstThatWaitsAndPrintsNothingTwiceUnasked)
+{
+    coleta(100, 1, -8); // nobody will print it any more
+    for (const int numero : {101, 102, 104}) coleta(numero);
+    coleta(103, 2);
+    banco.execute("update PARAMETROS_COLETA set NUMERO = 104, ULTIMA_IMPRESSA = 103"); // by the other branch
+    TfrmCadColetaNova tela;
+    tela.Localiza("COD_COLETA", 102);
+    disse.answer(Answer::Yes);
+    tela.btnImprimir.click();
+    const auto proximas = [&] {
+        const auto janela = dialogo("TfrmImpressaoColeta");
+        janela->BtGravarClick();
+        return parte<Edit>(*janela, "edtInicio").text() + " " + parte<Label>(*janela, "lblInf").text();
+    };
+    disse.clear();
+    EXPECT_EQ(proximas(), "101 Total Impresso 2 de 2");
+    EXPECT_THAT(disse.texts(), ElementsAre(Contem("já foram impressas: 102\r\n")));
+    EXPECT_THAT(folha().filter("000.10"), ElementsAre(Contem("101"), Contem("104")));
+    EXPECT_EQ(proximas(), "104 ");
 }
 
 } // namespace

@@ -2,6 +2,7 @@
 #include "app/FormRegistry.h"
 #include "app/ImpressoraTexto.h"
 #include "app/forms/TelaComum.h"
+#include "base/clock.h"
 #include "operations/collections/OrdemDeColeta.h"
 #include "operations/collections/Parametros.h"
 #include "ui/longrun.h"
@@ -15,7 +16,8 @@ public:
         BtCancelar.setText("Sair");
         const Query &parametros = ParametrosDaColeta();
         m_ultimaGerada = parametros.integer("NUMERO");
-        edtInicio.setValue(parametros.integer("ULTIMA_IMPRESSA"));
+        const QVariant espera = PrimeiraEmEspera();
+        edtInicio.setValue(espera.isNull() ? parametros.integer("ULTIMA_IMPRESSA") : espera.toLongLong());
         edtFim.setValue(m_ultimaGerada);
         Conteudo.row(edtInicio.label("De").columns(6), edtFim.label("Até").columns(6)).row(Progresso).row(lblInf);
         FormCreate();
@@ -27,12 +29,14 @@ public:
         if (edtFim.value().isNull()) return void(edtFim.refuse("O intervalo de fim não é um número válido"));
         lblInf.setText("Selecionado. Aguarde....");
         lblInf.repaint();
-        const QList<qint64> numeros = Numeros();
-        if (numeros.isEmpty()) {
+        const QList<DataRow> coletas = Coletas();
+        if (coletas.isEmpty()) {
             lblInf.setText("Não existem coletas no intervalo");
             return Message::information("Não existem coletas a serem impressas no intervalo informado");
         }
-        if (!VerificaSequenciaColetas(numeros)) return lblInf.clear();
+        if (!VerificaSequenciaColetas(coletas.last()["COD_COLETA"])) return lblInf.clear();
+        const QList<qint64> numeros = AImprimir(coletas);
+        if (numeros.isEmpty()) return lblInf.clear();
         if (Imprime(numeros) && m_ultimaGerada >= edtFim.number()) GravaUltimaImpressa(edtFim.number());
     }
 
@@ -41,28 +45,51 @@ public:
     CONTROLS(Label, lblInf)
 
 private:
-    QList<qint64> Numeros() const
+    // Of the last week: what wasn't printed by then won't be.
+    QVariant PrimeiraEmEspera() const
     {
-        Query coletas(Dados->IB_Frelvano);
-        coletas.select("select COD_COLETA from COLETAS where COD_FILIAL = :filial and COD_COLETA between :de and :ate "
-                       "order by COD_COLETA")
-            .parameter("filial", m_filial).parameter("de", edtInicio.value()).parameter("ate", edtFim.value()).open();
-        QList<qint64> numeros;
-        for (bool more = coletas.first(); more; more = coletas.next()) numeros << coletas.integer("COD_COLETA");
-        return numeros;
+        return Dados->IB_Frelvano.value("select min(COD_COLETA) from COLETAS where COD_FILIAL = :filial "
+                                        "and DATA >= :desde and IMPRESSA is distinct from 'T'",
+                                        {{"filial", m_filial}, {"desde", Clock::today().addDays(-7)}});
     }
 
-    // The forms in the printer are numbered: a gap would put each later order on the wrong one.
-    bool VerificaSequenciaColetas(const QList<qint64> &numeros) const
+    QList<DataRow> Coletas() const
+    {
+        return Dados->IB_Frelvano.rows("select COD_COLETA, IMPRESSA from COLETAS where COD_FILIAL = :filial "
+                                       "and COD_COLETA between :de and :ate order by COD_COLETA",
+                                       {{"filial", m_filial}, {"de", edtInicio.value()}, {"ate", edtFim.value()}});
+    }
+
+    // All branches draw from one counter: a number that none of them has was lost.
+    bool VerificaSequenciaColetas(const QVariant &ultima) const
     {
         qint64 sequencia = edtInicio.number();
-        for (const qint64 numero : numeros) {
-            if (numero != sequencia)
+        for (const DataRow &coleta : Dados->IB_Frelvano.rows(
+                 "select distinct COD_COLETA from COLETAS where COD_COLETA between :de and :ate order by 1",
+                 {{"de", edtInicio.value()}, {"ate", ultima}})) {
+            if (coleta["COD_COLETA"].toLongLong() != sequencia)
                 return Message::confirm("A coleta número " + QString::number(sequencia)
                                         + " não existe\r\nDeseja continuar com o processo de impressão?");
             ++sequencia;
         }
         return true;
+    }
+
+    static QList<qint64> AImprimir(const QList<DataRow> &coletas)
+    {
+        QList<qint64> todas, emEspera;
+        QStringList impressas;
+        for (const DataRow &coleta : coletas) {
+            todas << coleta["COD_COLETA"].toLongLong();
+            if (coleta["IMPRESSA"].toString() == u"T") impressas << coleta["COD_COLETA"].toString();
+            else emEspera << todas.last();
+        }
+        const bool deNovo = impressas.isEmpty()
+                            || Message::confirm("Coletas deste intervalo que já foram impressas: "
+                                                    + Message::list(impressas, 10, ", ")
+                                                    + "\r\nDeseja imprimi-las novamente?",
+                                                Message::Answer::No);
+        return deNovo ? todas : emEspera;
     }
 
     bool Imprime(const QList<qint64> &numeros) // false: not all of them

@@ -1,5 +1,6 @@
 #include "operations/collections/OrdemDeColeta.h"
 
+#include "app/Contador.h"
 #include "app/DataModulo.h"
 #include "app/ImpressoraTexto.h"
 #include "app/RotinasSistema.h"
@@ -71,6 +72,14 @@ void preenche(FolhaPreImpressa &folha, const DataSet &coleta)
         .poe(30, 3, texto("OBS").mid(120));
 }
 
+void marcaImpressa(qint64 coleta, qint64 filial)
+{
+    SeLivre([&] {
+        Dados->script.execute("update COLETAS set IMPRESSA = 'T' where COD_COLETA = :coleta and COD_FILIAL = :filial",
+                              {{"coleta", coleta}, {"filial", filial}});
+    });
+}
+
 } // namespace
 
 void ImprimeColeta(qint64 coleta, qint64 filial)
@@ -87,7 +96,9 @@ bool ImprimeColetaPreImpresso(qint64 coleta, qint64 filial)
     if (linha.isEmpty()) return false;
     FolhaPreImpressa folha(ParametrosDaColeta(), 36);
     preenche(folha, linha);
-    return folha.imprime();
+    if (!folha.imprime()) return false;
+    marcaImpressa(coleta, filial);
+    return true;
 }
 
 void ImprimeColetaPreImpressoOstavira(qint64 coleta, qint64 filial)
@@ -96,4 +107,5 @@ void ImprimeColetaPreImpressoOstavira(qint64 coleta, qint64 filial)
     Dados->script.execute("update PARAMETRO_RELATORIO set INTEIRO_1 = :coleta, INTEIRO_2 = :filial",
                           {{"coleta", coleta}, {"filial", filial}});
     ImprimeRelatorioModelo("COLETA_MERCADORIA", {.impressora = saida.nome});
+    marcaImpressa(coleta, filial);
 }

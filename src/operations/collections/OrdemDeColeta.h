@@ -1,4 +1,4 @@
-// The printed order with which a driver fetches the goods.
+// The printed order with which a driver fetches the goods. Its collection is marked as printed.
 #pragma once
 
 #include <QtGlobal>

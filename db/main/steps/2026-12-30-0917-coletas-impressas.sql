@@ -1,0 +1,2 @@
+alter table COLETAS add IMPRESSA FLAG;
+update COLETAS set IMPRESSA = 'T' where COD_COLETA <= (select max(ULTIMA_IMPRESSA) from PARAMETROS_COLETA);
