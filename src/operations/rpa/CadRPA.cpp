@@ -169,6 +169,7 @@ void TfrmCadRPA::AtualizaTela()
     cdsItens.clear();
     if (TbPrincipal.state() != DataState::Insert) cdsItens.copyRows(qrRpaItens);
     m_veiculosSugeridos.clear();
+    m_donoDaEpoca = {};
     LembraCalculo();
     cdsItens.first();
 }
@@ -183,7 +184,31 @@ void TfrmCadRPA::AtualizaItensRpa()
 QVariant TfrmCadRPA::DonoDoVeiculo() const
 {
     const bool agora = TbPrincipal.state() == DataState::Insert || TbPrincipal.isModified("PLACA_VEICULO1");
+    if (agora && !m_donoDaEpoca.cpf.isNull() && m_donoDaEpoca.placa == edtPlaca1.value()) return m_donoDaEpoca.cpf;
     return agora ? qrVeiculo1.value("CPF_PROPRIETARIO") : TbPrincipal.value("CPF_PROPRIETARIO");
+}
+
+// What is still to be paid when a vehicle is sold is its former owner's, and so are the dependants. Only the clerk knows
+// whose it was on these trips.
+void TfrmCadRPA::PerguntaDono()
+{
+    const QVariant placa = edtPlaca1.value(), agora = qrVeiculo1.value("CPF_PROPRIETARIO");
+    if (TbPrincipal.state() != DataState::Insert || placa.isNull() || placa == m_donoDaEpoca.placa) return;
+    m_donoDaEpoca = {placa, {}};
+    const DataRow antes = Dados->IB_Frelvano.row(
+        "select first 1 CPF_PROPRIETARIO, NOME from RPA left join PROPRIETARIO_VEICULO P on P.CPF = CPF_PROPRIETARIO "
+        "where PLACA_VEICULO1 = :placa order by REFERENCIA_FIM desc, COD_RPA desc", {{"placa", placa}});
+    const QVariant dele = antes["CPF_PROPRIETARIO"];
+    if (dele.isNull() || dele == agora) return;
+    const QString nome = antes["NOME"].toString();
+    if (!Message::confirm("Este veículo " + (agora.isNull() ? QStringLiteral("não tem mais proprietário")
+                                                            : "é agora de " + qrVeiculo1.string("PROPRIETARIO"))
+                              + ", e o último recibo dele foi em nome de " + nome
+                              + ".\r\nNas viagens deste recibo ele ainda era de " + nome + '?',
+                          dele == edtMotorista.value() ? Message::Answer::Yes : Message::Answer::No))
+        return;
+    m_donoDaEpoca.cpf = dele;
+    MostraProprietario();
 }
 
 void TfrmCadRPA::btnEditar2Click()
@@ -258,6 +283,7 @@ bool TfrmCadRPA::DescontosDigitados() const
 
 bool TfrmCadRPA::BtGravarClick()
 {
+    if (Editando() && !edtValor.money().isZero()) PerguntaDono();
     if (Editando() && !edtValor.money().isZero() && DescontosDeOutroServico()) {
         const bool digitados = DescontosDigitados();
         if ((!digitados && !m_calculado.valor.isZero())
@@ -305,6 +331,7 @@ void TfrmCadRPA::CalculaImpostoRpa()
 {
     if (!Editando()) return;
     if (edtValor.money().isZero()) return void(edtValor.refuse("Informe o valor dos serviços prestados"));
+    PerguntaDono();
     DescontosDevidos(ServicoDoRecibo()).preenche(TbPrincipal);
     LembraCalculo();
     CalculaValorReceber();

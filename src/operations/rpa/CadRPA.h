@@ -42,6 +42,7 @@ private:
     QString ImpostosPagos() const; // those that had, or should have had, this receipt
     void SugereVeiculosMotorista();
     QVariant DonoDoVeiculo() const;
+    void PerguntaDono();
     void SegueDonoCorrigido();
     void MostraProprietario();
     void CalculaImpostoRpa();
@@ -68,6 +69,10 @@ private:
     Servico m_calculado; // when it was stored or calculated last
     QList<Money> m_descontos;
     DataRow m_veiculosSugeridos; // by the driver
+    struct
+    {
+        QVariant placa, cpf; // of a vehicle that was sold since, and about which was asked
+    } m_donoDaEpoca;
 };
 
 // Edits the current item of a receipt.

@@ -206,6 +206,26 @@ TEST_F(Rpa, NamesTheVehiclesOwnerAndTheBranchAsTheyWereThen)
     EXPECT_EQ(valor("select count(*) from RPA where CPF_PROPRIETARIO = '52998224725'"), "1");
 }
 
+TEST_F(Rpa, TripsOfBeforeAVehicleWasSoldArePaidInItsFormerOwnersName)
+{
+    TfrmCadRPA form;
+    const auto calculate = [&form] {
+        begin(form, 40000);
+        form.edtPlaca1.setValue("ABC1D23");
+        form.btnCalcular.click();
+        return form.edtProprietario.text() + u' ' + form.edtIrpf.text();
+    };
+    const QString pedros = calculate();
+    ASSERT_TRUE(form.BtGravarClick());
+    banco.execute("insert into PROPRIETARIO_VEICULO (CPF, NOME) values ('39053344705', 'ZULMIRA')");
+    banco.execute("update VEICULO set CPF_PROPRIETARIO = '39053344705'");
+    disse.answer(Message::Answer::Yes);
+    EXPECT_EQ(calculate(), pedros);
+    ASSERT_TRUE(form.BtGravarClick());
+    EXPECT_EQ(disse.texts().size(), 1);
+    EXPECT_EQ(valor("select list(CPF_PROPRIETARIO) from RPA"), "11144477735,11144477735");
+}
+
 TEST_F(Rpa, WithholdsOfACorrectedAmountWhatIsDueAndAsksWhereSomethingElseWasTyped)
 {
     TfrmCadRPA form;
