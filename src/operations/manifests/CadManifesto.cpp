@@ -291,7 +291,8 @@ bool TfrmCadManifesto::Confere()
 bool TfrmCadManifesto::PodeEditar()
 {
     if (!Transmitido()) return PodeMudar(TbPrincipal.string("CHAVE_ACESSO"));
-    Message::information("Após transmissão do MDFe só é permitida alteração por usuários especiais");
+    Message::information("Após transmissão do MDFe só é permitida alteração por usuários especiais"
+                         + ParaOutraViagem());
     return TfrmSenhaMestre().exec() == Accepted;
 }
 

@@ -73,6 +73,17 @@ void TfrmCadManifesto::MostraSituacao()
     DestacaTransmissao();
 }
 
+// Who corrects one that was cancelled means to send it again, and who loads one that was closed, that it travels.
+QString TfrmCadManifesto::ParaOutraViagem() const
+{
+    if (!TbPrincipal.string("PROTOCOLO_CANCELAMENTO").isEmpty())
+        return "\r\n\r\nEste MDFe foi cancelado, e não pode ser transmitido de novo.\r\n"
+               "Se a viagem ainda vai ser feita, inclua os CTRC dele em outro manifesto";
+    if (!TbPrincipal.string("PROTOCOLO_ENCERRAMENTO").isEmpty())
+        return "\r\n\r\nEste MDFe já foi encerrado.\r\nO que ainda vai viajar precisa de outro manifesto";
+    return {};
+}
+
 // A manifest that has a key and no protocol may be authorised all the same: the answer got lost.
 bool TfrmCadManifesto::SemEnvioEmAberto(const QString &chave)
 {
@@ -159,8 +170,9 @@ void TfrmCadManifesto::btnTransmitirClick()
     const bool authorised = Executa({}, [this](TDMCTE &DMCTE, qint64 manifesto, qint64 filial) {
         // What was changed since can't follow it, and the print-out would look as if it had.
         if (TbPrincipal.refreshRow() && Transmitido()) {
+            const QString terminou = ParaOutraViagem();
             Message::warning("Este MDFe já foi transmitido, com o protocolo " + edtProtocolo.text()
-                             + outroManifesto);
+                             + (terminou.isEmpty() ? outroManifesto : terminou));
             return false;
         }
         if (!DMCTE.MDFe_Gerar_XML(manifesto, filial)) return false;

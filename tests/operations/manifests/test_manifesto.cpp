@@ -689,6 +689,8 @@ TEST_F(Manifesto, IsCancelledWithItsReason)
     tela.cxButton2Click();
     EXPECT_EQ(tela.mmMotivoCancelamento.text().toStdString(), "O caminhão quebrou no pátio");
     EXPECT_EQ(tela.lblSituacao.text(), "MDFe cancelado em " + tela.edtDataCancelamento.text() + " por MARIA");
+    tela.btnTransmitirClick();
+    EXPECT_THAT(disse.last(), Contem("inclua os CTRC dele em outro manifesto"));
 }
 
 TEST_F(Manifesto, WithoutItsFileItIsClosedByTheToolAlone)
