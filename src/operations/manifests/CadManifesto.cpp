@@ -93,8 +93,9 @@ void TfrmCadManifesto::MontaLista()
         .orderedBy("HORA_ENCERRAMENTO", "Hora")
         .orderedBy("PROTOCOLO_ENCERRAMENTO", "Prot. Encerramento");
     grdPesquisa.rowColor([](const DataSet &rows, int row) {
-        const bool open = rows.valueAt(row, "PROTOCOLO_ENCERRAMENTO").toString().isEmpty();
-        return open ? QColor(0xb3261e) : QColor();
+        const auto ended = [&](const char *how) { return !rows.valueAt(row, how).toString().isEmpty(); };
+        if (ended("PROTOCOLO_ENCERRAMENTO")) return QColor();
+        return ended("PROTOCOLO_CANCELAMENTO") ? QColor(Qt::darkGray) : QColor(0xb3261e); // red waits to be closed
     });
     grdPesquisa.lines(8);
     chkVerSomenteCtrcEletronico.says("Somente MDFe (Manifestos Eletrônicos)").setChecked(true);
