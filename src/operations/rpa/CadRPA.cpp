@@ -188,8 +188,8 @@ QVariant TfrmCadRPA::DonoDoVeiculo() const
     return agora ? qrVeiculo1.value("CPF_PROPRIETARIO") : TbPrincipal.value("CPF_PROPRIETARIO");
 }
 
-// What is still to be paid when a vehicle is sold is its former owner's, and so are the dependants. Only the clerk knows
-// whose it was on these trips.
+// What is still to be paid when a vehicle is sold is its former owner's, and so are the dependants. Only the clerk
+// knows whose it was on these trips.
 void TfrmCadRPA::PerguntaDono()
 {
     const QVariant placa = edtPlaca1.value(), agora = qrVeiculo1.value("CPF_PROPRIETARIO");

@@ -1,7 +1,10 @@
 // The rates and brackets from which an RPA's withholding is worked out.
 #include "app/FormRegistry.h"
+#include "app/MesAberto.h"
 #include "app/Vigencia.h"
 #include "app/forms/ModeloCadastro.h"
+#include "base/clock.h"
+#include "operations/rpa/Retencao.h"
 
 class TfrmTabelaImposto : public TFrModeloCadastro
 {
@@ -34,6 +37,18 @@ public:
         FormCreate();
     }
 
+    // The year's news come in the middle of January, when some have been paid.
+    bool BtGravarClick() override
+    {
+        QStringList mudaram = RecibosComoATabela();
+        if (!TFrModeloCadastro::BtGravarClick()) return false;
+        for (const QString &recibo : RecibosComoATabela()) mudaram.removeAll(recibo);
+        if (!mudaram.isEmpty())
+            Message::warning("Com estes valores, os descontos destes recibos seriam outros: RPA " + mudaram.join(", ")
+                             + "\r\nCalcule-os de novo, ou acerte a diferença com o motorista.");
+        return true;
+    }
+
     CONTROLS(DateEdit, edtValeDesde)
     CONTROLS(MoneyEdit, edtAcimaDe)
 
@@ -45,6 +60,24 @@ protected:
     }
 
 private:
+    // Of the months whose taxes aren't paid yet; not those on which something else was typed.
+    static QStringList RecibosComoATabela()
+    {
+        QStringList recibos;
+        for (const DataRow &rpa : Dados->IB_Frelvano.rows(
+                 "select RPA.*, P.NUM_DEPENDETES from RPA left join PROPRIETARIO_VEICULO P on P.CPF = CPF_PROPRIETARIO "
+                 "where REFERENCIA_FIM >= :aberto order by COD_RPA",
+                 {{"aberto", PrimeiroMesAberto(Clock::today())}})) {
+            const auto valor = [&rpa](const char *coluna) { return rpa[coluna].value<Money>(); };
+            const Retencao devido =
+                CalculaRetencao(ValoresImposto::Le(rpa["REFERENCIA_FIM"].toDate()), valor("TOTAL_FRETE"),
+                                rpa["NUM_DEPENDETES"].toLongLong(), IrpfPequeno::Dispensado);
+            if (devido.sestSenat == valor("SES_SENAT") && devido.inss == valor("INSS") && devido.irpf == valor("IRPF"))
+                recibos << rpa["COD_RPA"].toString();
+        }
+        return recibos;
+    }
+
     // January's news have the highest salary that counts. This is the INSS of it, which no receipt would reach.
     bool ConfirmaTeto()
     {

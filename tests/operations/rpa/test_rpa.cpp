@@ -321,6 +321,13 @@ TEST_F(Rpa, DecemberKeepsItsTaxTableWhenJanuaryHasAnother)
     form.edtReferenciaFim.setDate({2026, 12, 31});
     ASSERT_TRUE(form.BtGravarClick());
     EXPECT_EQ(form.edtInss.text(), "900,00");
+
+    begin(form, 90000); // paid before the news came
+    form.edtReferenciaFim.setDate({2027, 2, 3});
+    form.btnCalcular.click();
+    ASSERT_TRUE(form.BtGravarClick());
+    muda({2027, 2, 10}, "TETO_INSS", 970);
+    EXPECT_THAT(disse.last(), Contem("seriam outros: RPA 2\r\n"));
 }
 
 TEST_F(Rpa, NewTaxValuesThatWouldReplaceAllOfLastYearsAreAskedAbout)
