@@ -226,7 +226,7 @@ TEST_F(Faturamento, MakesOneInvoiceForEachPayerAfterAForecast)
     ASSERT_EQ(mostrados.size(), 2u);
     EXPECT_THAT(impresso(0), testing::AllOf(testing::HasSubstr("BETA"),
                                                        testing::HasSubstr("CEP de cobran")));
-    for (const char *trecho : {"Total: 120,00", "236,00", "529.982.247-25"})
+    for (const char *trecho : {"Total: 120,00", "236,00", "529.982.247-25", "o faturados: 1 CTRC, 70,00"})
         EXPECT_THAT(impresso(1), testing::HasSubstr(trecho));
 
     sim(3);
@@ -244,6 +244,20 @@ TEST_F(Faturamento, MakesOneInvoiceForEachPayerAfterAForecast)
     sim(3);
     tela.btnFaturarClick();
     EXPECT_TRUE(disse.last().startsWith("Nenhum Resultado atendeu a consulta\r\n1 CTRC sem grupo de faturamento"));
+}
+
+TEST_F(Faturamento, ListsWhatIsPendingByItsKind)
+{
+    duplicata(7);
+    faturado(5, 10, 7);
+    ctrc(6, 10, {{"MODELO", 57}});
+    ctrc(7, 10, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 5}});
+    ctrc(8, 10, {{"MODELO", 57}});
+    TfrmPrevisaoFaturamento tela;
+    preve(tela, janeiro);
+    const auto pendencias = QByteArray::fromStdString(impresso(0));
+    EXPECT_EQ(pendencias.count("foi autorizado"), 2);
+    EXPECT_EQ(pendencias.count("o autorizado"), 1) << pendencias.toStdString();
 }
 
 TEST_F(Faturamento, TellsWhatColleaguesHaveChangedSinceTheForecastWasSeen)

@@ -64,13 +64,16 @@ void mostraPendencias(const Previsao &previsao)
 {
     MemoryTable linhas;
     linhas.define(comCliente({{"TIPO"}, {"DATA", Type::Date}, {"USUARIO"}, {"PENDENCIA"}}));
-    for (const Fatura &fatura : previsao.faturas)
-        for (const Pendencia &pendencia : fatura.pendencias) {
+    for (const Fatura &fatura : previsao.faturas) {
+        QList<Pendencia> pendencias = fatura.pendencias; // those of the bills alternate
+        std::ranges::stable_sort(pendencias, {}, &Pendencia::tipo);
+        for (const Pendencia &pendencia : std::as_const(pendencias)) {
             QVariantMap linha = cabecalho(fatura);
             linha.insert({{"TIPO", pendencia.tipo}, {"DATA", pendencia.data}, {"USUARIO", pendencia.usuario},
                           {"PENDENCIA", pendencia.texto}});
             linhas.append(linha);
         }
+    }
     Report relatorio("finance/invoices/pendencias");
     VisualizarRelatorio(relatorio.data(linhas), true, "Pendências no cadastro e restrições para Faturamento", {});
 }
