@@ -155,8 +155,13 @@ QString ImpedimentosDoMDFe(const TMDFe &MDFe)
 QString DuvidasDoMDFe(const TMDFe &MDFe)
 {
     const TinfANTT &antt = MDFe.rodo.infANTT;
+    const auto &cavalo = MDFe.rodo.veicTracao;
+    const QString doCavalo = SoNumeros(MDFe.rodo.RNTRC);
+    const bool deOutro = cavalo.prop == Tprop() && doCavalo.size() == 8 && doCavalo != SoNumeros(antt.RNTRC);
     const bool lotacao = umSoDocumento(MDFe), autonomo = MDFe.Ide.tpTransp == TTransportadorMDFe::ttTAC;
-    return Frases({{antt.infCIOT.empty(), "Informe o CIOT da viagem, na página Dados."},
+    return Frases({{deOutro, "O veículo " + cavalo.placa + " vai como próprio, e o RNTRC dele não é o da filial: "
+                             "confira o RNTRC e o proprietário no Cadastro de Veículo."},
+                   {antt.infCIOT.empty(), "Informe o CIOT da viagem, na página Dados."},
                    {lotacao && MDFe.prodPred.NCM.isEmpty(),
                     "O manifesto tem um só CT-e: informe o NCM da carga, na página Dados."},
                    {(lotacao || autonomo) && antt.infPag.empty(),

@@ -212,13 +212,15 @@ TEST_F(Manifesto, WhatItMayAskForIsToldAndCanBeLeftOut)
 {
     novoManifesto(5, {7}, {{"CIOT", QVariant()}, {"NCM", QVariant()}});
     banco.execute("update PARAMETROS_CTRC set HAMBIENTE_CTE = 'Produção'");
+    banco.execute("update VEICULO set RNTRC = '90030040'"); // another carrier's, whose name nobody has entered
     TDMCTE DMCTE;
     DMCTE.MDFe_Gerar_XML(5, 1);
     disse.answer(No).answer(Yes);
     EXPECT_FALSE(DMCTE.MDFe_ValidarXml());
     EXPECT_THAT(disse.last().toStdString(),
                 testing::AllOf(HasSubstr("não teria valor fiscal"), HasSubstr("Informe o CIOT"),
-                               HasSubstr("informe o NCM")));
+                               HasSubstr("informe o NCM"), HasSubstr("confira o RNTRC e o proprietário")));
+    banco.execute("update VEICULO set RNTRC = '90710001'");
     banco.execute("update PARAMETROS_CTRC set HAMBIENTE_CTE = 'Homologação'");
     EXPECT_TRUE(DMCTE.MDFe_ValidarXml());
 

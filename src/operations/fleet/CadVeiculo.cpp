@@ -80,7 +80,7 @@ private:
         edtRntrc.rule([this] { return edtRntrc.value().toString().size() <= 8 || edtRntrc.refuse("RNTRC inválido"); });
         tabProprietario
             .row(edtCpf.of(edtProprietario, "CPF", "Não Encontrado").label("Cpf").columns(3),
-                 edtProprietario.bind("CPF_PROPRIETARIO").label("Nome"))
+                 edtProprietario.bind("CPF_PROPRIETARIO").label("Nome").hint("Vazio: o veículo é da transportadora"))
             .row(edtTele1.bind(qrProprietario, "TELE1").label("Tele1").readOnly(),
                  edtTele2.bind(qrProprietario, "TELE2").label("Tele2").readOnly(),
                  edtCidade.bind(qrProprietario, "ENDERECO_CIDADE").label("Cidade").readOnly());
