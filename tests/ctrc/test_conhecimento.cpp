@@ -838,6 +838,7 @@ TEST_F(Conhecimentos, WhereAnotherCarrierHasTheGoodsTheRouteBeginsOrEnds)
     disse.answer(Yes); // another sender than the notas'
     digitaParte(tela().edtCnpjOrigem, cnpjBoaSerra);
     digitaParte(tela().edtCnpjDestino, "90750005000124"); // in Londrina
+    digitaParte(tela().edtCnpjConsignatario, "90750005000124"); // the next carrier's office
     digita(tela(), {{"COD_ROTA", 1}});
     for (const auto &[servico, locais] : {std::pair{"Redespacho", "CAMPINAS - LONDRINA"},
                                           {"Redespacho Intermediário", "CAMPINAS - CURITIBA"},
@@ -912,6 +913,10 @@ TEST_F(Conhecimentos, GoodsThatAReceiverTakesInAreDeliveredInHisTown)
     }
     digitaParte(tela().edtCnpjConsignatario, {});
     EXPECT_EQ(entrega(), u"CURITIBA");
+    digitaParte(tela().edtCnpjDestino, "90750005000124");
+    EXPECT_EQ(entrega(), u"LONDRINA");
+    digitaParte(tela().edtCnpjConsignatario, cnpjBoaSerra);
+    EXPECT_EQ(entrega(), u"CURITIBA") << "nobody serves his town: as far as the route goes";
 }
 
 TEST_F(Conhecimentos, AReceiverWhoIsRemovedNoLongerPays)

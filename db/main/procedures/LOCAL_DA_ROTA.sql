@@ -7,8 +7,8 @@ begin
                   or (TIPO_SERVICO = 'Redespacho' and QUAL = 'COLETA'), false);
 end^
 
--- Where a route fetches the goods of a customer ('COLETA') or leaves them ('ENTREGA'): in the city of who takes them in
--- for him when the route itself or the branch at that end serves it, or in his own; else in the route's own place.
+-- Where a route fetches the goods of a customer ('COLETA') or leaves them ('ENTREGA'): in his own city, or that of who
+-- takes them in for him, when the route itself or the branch at that end serves it; else in the route's own place.
 -- TOMADOR is the bill's TOMADOR_SERVICO.
 create or alter procedure LOCAL_DA_ROTA (COD_ROTA integer, QUAL varchar(7), TIPO_SERVICO varchar(60),
   TOMADOR varchar(20), IBGE_CLIENTE varchar(7), IBGE_RECEBEDOR varchar(7))
@@ -20,17 +20,16 @@ begin
   select iif(:QUAL = 'COLETA', COD_FILIAL_ORIGEM, COD_FILIAL_DESTINO), iif(:QUAL = 'COLETA', COD_ORIGEM, COD_DESTINO)
   from ROTA where COD_ROTA = :COD_ROTA
   into FILIAL, LUGAR;
-  IBGE_CLIENTE = nullif(IBGE_CLIENTE, '9999999'); -- abroad: as far as the route goes
-  -- From another carrier, or to the next, it is the route's own.
-  if (COM_OUTRA_TRANSPORTADORA(TIPO_SERVICO, QUAL)) then
-    IBGE_CLIENTE = (select COD_IBGE_CIDADE from DESTINO where COD_DESTINO = :LUGAR);
   -- A receiver who pays may do no more than that.
-  if (QUAL = 'COLETA' or TOMADOR in ('RECEBEDOR', 'CONSIGNATARIO')) then IBGE_RECEBEDOR = null;
+  if (QUAL = 'ENTREGA' and IBGE_RECEBEDOR <> '' and coalesce(TOMADOR, '') not in ('RECEBEDOR', 'CONSIGNATARIO')) then
+    IBGE_CLIENTE = IBGE_RECEBEDOR;
+  -- From another carrier, to the next, or abroad: as far as the route goes.
+  if (IBGE_CLIENTE = '9999999' or COM_OUTRA_TRANSPORTADORA(TIPO_SERVICO, QUAL)) then IBGE_CLIENTE = null;
 
   select first 1 D.COD_IBGE_CIDADE, D.CIDADE, U.DESCRICAO from DESTINO D left join UF U on U.COD_UF = D.COD_UF
   where (D.COD_FILIAL = :FILIAL or D.COD_DESTINO = :LUGAR) and D.COD_IBGE_CIDADE <> ''
-    and (D.COD_IBGE_CIDADE in (:IBGE_CLIENTE, :IBGE_RECEBEDOR) or D.COD_DESTINO = :LUGAR)
-  order by case D.COD_IBGE_CIDADE when :IBGE_RECEBEDOR then 0 when :IBGE_CLIENTE then 1 else 2 end
+    and (D.COD_IBGE_CIDADE = :IBGE_CLIENTE or D.COD_DESTINO = :LUGAR)
+  order by iif(D.COD_IBGE_CIDADE = :IBGE_CLIENTE, 0, 1)
   into IBGE, CIDADE, UF;
   if (row_count = 0) then
     select F.ENDERECO_CIDADE_IBGE, F.CIDADE, U.DESCRICAO from FILIAL F left join UF U on U.COD_UF = F.COD_UF
