@@ -58,8 +58,8 @@ TEST(StoredReports, PrintWhatTheirParametersName)
         "MODELO_MANIFESTO, CIDADE_ENTREGA) values (900, 1, '2026-03-10', 350.4, 5, 1, 58, 'Jundiaí')",
         "insert into CTRC (CODIGO, COD_FILIAL, VALOR_TOTAL, COD_MANIFESTO, COD_FILIAL_MANIFESTO, MODELO_MANIFESTO, "
         "PROTOCOLO_CANCELAMENTO) values (901, 1, 70, 5, 1, 58, '135')",
-        "insert into CTRC_DADOS_IMPRESSOS (COD_CTRC, COD_FILIAL_CTRC, REMETENTE_NOME, DESTINATARIO_NOME)"
-        " values (900, 1, 'Tecidos Aurora', 'Casa das Linhas')",
+        "insert into CTRC_DADOS_IMPRESSOS (COD_CTRC, COD_FILIAL_CTRC, REMETENTE_NOME, DESTINATARIO_NOME, "
+        "DESTINATARIO_MUNICIPIO) values (900, 1, 'Tecidos Aurora', 'Lã', 'Itu')",
         "insert into NOTAS_FISCAIS_CTRC (COD_CTRC, COD_FILIAL_CTRC, CODIGO, NUM_NOTA, PESO) "
         "values (900, 1, 1, '4501', 12.5)",
         "insert into NOTAS_FISCAIS_CTRC (COD_CTRC, COD_FILIAL_CTRC, CODIGO, NUM_NOTA, PESO) "
@@ -85,7 +85,7 @@ TEST(StoredReports, PrintWhatTheirParametersName)
                 AllOf(HasSubstr("000.005 "), HasSubstr("000.006 - SEM AUTORIZAÇÃO"), HasSubstr("João Prado"),
                       HasSubstr("42,50"), HasSubstr("0,00 350,40"), HasSubstr("protocolo 135"),
                       HasSubstr("SEM VALOR FISCAL"), HasSubstr("Transportes Ipê Ltda"),
-                      HasSubstr("Jundiaí"))); // where the goods go
+                      HasSubstr("Jundiaí"), HasSubstr("Lã (Itu)"))); // where the route goes, and he is
     EXPECT_THAT(print(database, "CARTA_CORRECAO_CTRC",
                       "insert into PARAMETRO_RELATORIO (INTEIRO_1, INTEIRO_2) values (3, 1)"),
                 AllOf(HasSubstr("Campinas, 11/03/2026"), HasSubstr("emitido em 10/03/2026"), HasSubstr("CAIXA"),

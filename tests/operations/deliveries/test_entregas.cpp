@@ -143,16 +143,17 @@ TEST_F(Entregas, TheSheetsSetTheDailyRateAgainstTheFreight)
     EXPECT_THAT(impresso(), AllOf(HasSubstr("204005006"), Not(HasSubstr("600,00"))));
 }
 
-TEST_F(Entregas, TheDriverReadsWhoTakesTheGoodsInForTheRecipient)
+TEST_F(Entregas, TheDriverReadsWhoTakesTheGoodsInForTheRecipientAndWhere)
 {
     banco.execute("update CTRC set COD_CONSIGNATARIO = '9074000400010701', "
                   "COD_PAGADOR = iif(CODIGO = 1, COD_CLIENTE_ORIGEM, '9074000400010701')");
     sai(celia, {1});
     saida.Imprime(true);
     EXPECT_THAT(impresso(), AllOf(HasSubstr("VALE VERDE LTDA, entregar a"), HasSubstr("METALÚRGICA BOA SERRA")));
+    banco.execute("update CTRC set CIDADE_ENTREGA = 'PARANAGUÁ' where CODIGO = 2");
     sai(celia, {2}); // he may do no more than pay
     saida.Imprime(true);
-    EXPECT_THAT(impresso(), Not(HasSubstr("entregar a")));
+    EXPECT_THAT(impresso(), AllOf(Not(HasSubstr("entregar a")), HasSubstr("(CURITIBA)")));
 }
 
 TEST_F(Entregas, AConfirmationMarksItsBillsForAsLongAsItHasThem)
