@@ -19,15 +19,19 @@ namespace {
 
 const QString anula = "C.TIPO_CTRC = 'ANULAÇÃO' and CTRC_ANULADO_POR(C.ANULAR_COD, C.COD_FILIAL) = C.CODIGO";
 
+// Nobody else is invoiced.
+QString temGrupo(const QString &cliente) { return cliente + ".COD_GRUPO_FATURAMENTO is not null"; }
+
 void abreCtrcs(Query &ctrcs, const Criterio &criterio)
 {
     const QString entrega = DaViagem("V.DATA_ENTREGA"), viagem = DaViagem(manifesto);
-    QStringList condicoes{"C.DATA_EMISSAO between :inicio and :fim", "C.COD_DUPLICATA is null",
-                          "(CTRC_COBRAVEL(C.CODIGO, C.COD_FILIAL) or " + anula + ")", semBloqueio("C")};
+    const QString cobravel = "CTRC_COBRAVEL(C.CODIGO, C.COD_FILIAL)";
+    QStringList condicoes{"C.DATA_EMISSAO between :inicio and :fim", "C.COD_DUPLICATA is null", semBloqueio("C"),
+                          criterio.comPendencias ? '(' + cobravel + " or " + anula + ')' : cobravel};
     if (criterio.mercadorias == Criterio::Mercadorias::Entregues) condicoes << entrega + " is not null";
     if (criterio.mercadorias == Criterio::Mercadorias::NaoEntregues) condicoes << entrega + " is null";
     if (criterio.soManifestados) condicoes << viagem + " is not null";
-    if (!criterio.comPendencias) condicoes << "P.COD_GRUPO_FATURAMENTO is not null"; // nobody else is invoiced
+    if (!criterio.comPendencias) condicoes << temGrupo("P");
     // The payer's code as the register has it: a bill keeps older capitals.
     ctrcs.select("select C.CODIGO, C.COD_FILIAL, C.DATA_EMISSAO, " + entrega + " as DATA_ENTREGA, C.VALOR_TOTAL, "
                  "C.DESCONTO_PARA_DUPLICATA, C.CIF_FOB, P.COD_CLIENTE as COD_PAGADOR, R.DESCRICAO as ROTA, "
@@ -76,7 +80,8 @@ public:
                         "G.COD_CONVENIO_COBRANCA, G.DESCRICAO as GRUPO, "
                         "iif(V.STATUS = 'T', null, V.DESCRICAO) as CONVENIO_INATIVO " + deles
                         + "left join GRUPO_FATURAMENTO G on G.COD_GRUPO_FATURAMENTO = CLIENTE.COD_GRUPO_FATURAMENTO "
-                          "left join CONVENIO_COBRANCA V on V.COD_CONVENIO = G.COD_CONVENIO_COBRANCA")
+                          "left join CONVENIO_COBRANCA V on V.COD_CONVENIO = G.COD_CONVENIO_COBRANCA"
+                        + (criterio.comPendencias ? "" : " where " + temGrupo("CLIENTE")))
             .parameters(quais.values).open();
         for (bool mais = clientes.first(); mais; mais = clientes.next()) le(clientes);
     }
