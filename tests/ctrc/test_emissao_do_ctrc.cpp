@@ -171,12 +171,23 @@ TEST_F(CTeDoCTRC, IsAnnulledAndReplaced)
     ModalScript modal;
     complementa(modal);
     tela().btnTransmitirCTeClick();
+    EXPECT_EQ(tela().lblSituacao.text(), "CTe autorizado · mercadoria com o CTRC 4");
     EXPECT_THAT(linhas("select TIPO_CTRC, ANULAR_COD from CTRC where PROTOCOLO_TRANSMISSAO > '' "
                        "and CHAVE_ACESSO_CTE_COMPLEMENTADO = '" + substituto + u'\''),
                 ElementsAre("COMPLEMENTO"));
     tela().Localiza("CODIGO", 1);
     tela().AtualizaTela();
     EXPECT_EQ(tela().lblSituacao.text(), "CTe substituído pelo CTRC 4");
+
+    banco.execute("insert into ENTREGAS_ENTREGUES (COD_ENTREGA_ENTREGUES, COD_FILIAL, FORMA_ENTREGA, DATA_ENTREGA) "
+                  "values (7, 1, 'O', date '2026-01-16')");
+    banco.execute("update CTRC set DATA_ENTREGA = date '2026-01-19', COD_ENTREGAS_ENTREGUES = 7, " // typed on Monday
+                  "COD_FILIAL_ENTREGAS_ENTREGUES = 1 where CODIGO = 1");
+    tela().AtualizaTela();
+    EXPECT_EQ(tela().qrEntrega.text("DATA_ENTREGA"), "16/01/2026");
+    tela().Localiza("CODIGO", 4);
+    tela().AtualizaTela();
+    EXPECT_EQ(tela().lblSituacao.text(), "CTe autorizado · mercadoria com o CTRC 1");
 }
 
 TEST_F(CTeDoCTRC, AnAnnulmentAsksWhenAnotherPaysThanInTheAnnulledBill)

@@ -3,6 +3,7 @@
 #include "app/forms/OutraTela.h"
 #include "app/forms/ProximoPasso.h"
 #include "ctrc/bill/Anulacao.h"
+#include "ctrc/bill/Complemento.h"
 #include "ctrc/bill/Travas.h"
 #include "ctrc/bill/window/CadCTRC.h"
 #include "pricing/CodigoDaRota.h"
@@ -63,7 +64,8 @@ void TfrmCadCTRC::LeDetalhes()
          {{"duplicata", TbPrincipal.value("COD_DUPLICATA")}, {"filial", TbPrincipal.value("COD_FILIAL_DUPLICATA")}});
     abre(qrEntrega,
          "select S.COD_ENTREGAS_SAIDA as SAIDA, S.DATA_SAIDA, MS.NOME as MOTORISTA_SAIDA, "
-         "E.COD_ENTREGA_ENTREGUES as BAIXA, C.DATA_ENTREGA, ME.NOME as MOTORISTA_ENTREGA, E.AJUDANTE, "
+         "E.COD_ENTREGA_ENTREGUES as BAIXA, ME.NOME as MOTORISTA_ENTREGA, E.AJUDANTE, "
+         "coalesce(E.DATA_ENTREGA, C.DATA_ENTREGA) as DATA_ENTREGA, " // the bill keeps the day on which it was typed
          "trim(decode(E.FORMA_ENTREGA, 'M', 'Motorista', 'G', 'Galpão', 'O', 'Outra')) as FORMAENTREGA from CTRC C "
          "left join ENTREGA_SAIDA_ITENS I on I.COD_CTRC = C.CODIGO and I.COD_FILIAL_CTRC = C.COD_FILIAL "
          "left join ENTREGAS_SAIDA S on S.COD_ENTREGAS_SAIDA = I.COD_ENTREGAS_SAIDA "
@@ -108,10 +110,14 @@ void TfrmCadCTRC::MostraSituacao()
         "(select APELIDO from FILIAL where COD_FILIAL = :filial) as FILIAL, "
         "CTRC_MANIFESTADO_EM(:ctrc, :filial) as MANIFESTO, "
         "coalesce('substituído pelo CTRC ' || CTRC_SUBSTITUTO(:ctrc, :filial), "
-        "'anulado pelo CTRC ' || CTRC_ANULADO_POR(:ctrc, :filial)) as ANULADO from RDB$DATABASE",
+        "'anulado pelo CTRC ' || CTRC_ANULADO_POR(:ctrc, :filial)) as ANULADO, "
+        "' · mercadoria com o CTRC ' || coalesce((select first 1 OUTRO from CTRC_OUTROS_DA_CARGA(:ctrc, :filial) "
+        "where DATA_ENTREGA is not null or MANIFESTADO_EM is not null), "
+        "(select first 1 CODIGO from CTRC where CHAVE_ACESSO = :complementado)) as VIAJA_COM from RDB$DATABASE",
         {{"ctrc", TbPrincipal.value("CODIGO")},
          {"cadastrou", TbPrincipal.value("COD_USUARIO")},
          {"cancelou", TbPrincipal.value("COD_USUARIO_CANCELADO")},
+         {"complementado", EhComplemento(TbPrincipal) ? TbPrincipal.value("CHAVE_ACESSO_CTE_COMPLEMENTADO") : QVariant()},
          {"filial", TbPrincipal.value("COD_FILIAL")}});
     const QString cadastrou = nomes["CADASTROU"].toString(); // nobody yet, when the goods were only received
     lblCadastro.says(QStringLiteral("Filial %1 · Cadastrado %2em %3")
@@ -124,6 +130,7 @@ void TfrmCadCTRC::MostraSituacao()
     const bool eletronico = EhCTe(TbPrincipal);
     const QString anulado = nomes["ANULADO"].toString();
     const bool denegado = Denegado(TbPrincipal);
+    const bool viajou = !nomes["MANIFESTO"].isNull() || !TbPrincipal.isNull("DATA_ENTREGA");
     const QString cancelamento = QStringLiteral("%1 em %2 %3: %4")
                                      .arg(denegado ? "CTe denegado" : "CTRC Cancelado",
                                           TbPrincipal.text("DATA_CANCELADO"),
@@ -134,7 +141,7 @@ void TfrmCadCTRC::MostraSituacao()
     else if (denegado) lblSituacao.says("CTe denegado pela SEFAZ"); // and still on its invoice
     else if (soNaSefaz) lblSituacao.says("CTe cancelado na SEFAZ");
     else if (!anulado.isEmpty()) lblSituacao.says((eletronico ? "CTe " : "CTRC ") + anulado);
-    else if (transmitido) lblSituacao.says("CTe autorizado");
+    else if (transmitido) lblSituacao.says("CTe autorizado" + (viajou ? QString() : nomes["VIAJA_COM"].toString()));
     else if (eletronico) lblSituacao.says("CTe não transmitido");
     else lblSituacao.says(TbPrincipal.isNull("DATA_IMPRESSAO") ? "CTRC não impresso" : "CTRC impresso");
     lblSituacao.hint(cancelado ? cancelamento.toHtmlEscaped() : QString());
