@@ -8,6 +8,7 @@
 namespace {
 
 using testing::ElementsAre;
+using testing::IsEmpty;
 
 struct FreteDoCTRC : Conhecimentos
 {
@@ -114,6 +115,26 @@ TEST_F(FreteDoCTRC, OtherValuesDoNotUndoAnAgreedTotal)
     EXPECT_EQ(doCtrc(1, "VALOR_TOTAL"), "300");
     tela().btnEditar2.click();
     EXPECT_EQ(calcula(), "275,10") << "who wants the table's price gets it";
+}
+
+TEST_F(FreteDoCTRC, AnAgreedTotalIsAskedAboutWhenAnotherCargoComes)
+{
+    preenche();
+    digita(tela(), {{"VALOR_TOTAL", 300}});
+    grava();
+    disse.clear();
+    tela().btnEditar2.click();
+    digita(tela(), {{"OBS", "FRÁGIL"}});
+    grava();
+    EXPECT_THAT(disse.texts(), IsEmpty());
+    for (const auto &[resposta, total] : {std::pair(Yes, "M 300"), std::pair(No, "S 472,5")}) {
+        tela().btnEditar2.click();
+        digita(tela(), {{"PESO_CUBADO", resposta == Yes ? 900 : 1000}});
+        disse.answer(resposta);
+        grava();
+        EXPECT_THAT(disse.last(), Contem("foi informado à mão para"));
+        EXPECT_THAT(linhas("select TIPO_CALCULO, VALOR_TOTAL from CTRC"), ElementsAre(total));
+    }
 }
 
 TEST_F(FreteDoCTRC, ATypedTotalIsAskedAboutOnce)

@@ -224,6 +224,7 @@ private:
     void EsqueceAnulado();
     bool TotalDigitado() const; // and not accepted yet
     bool MantemTotalDigitado();
+    bool ValeParaEstaCarga();
     Message::Answer VerificaValorTotalManual();
     bool AcertaTotal();
 
@@ -281,6 +282,7 @@ private:
     } m_edicao;
     Money TotalCalculado, m_outrosCalculados;
     QStringList m_dadosCalculados;
+    CargaDoFrete m_cargaCalculada;
     QVariantMap ValoresUltimoCTRC; // what the next bill begins with
     QVariant m_ultimoNovo, m_ultimoRemetente, m_rotaInicial, m_rotaSugerida;
     struct LocalProposto

@@ -167,6 +167,7 @@ void TfrmCadCTRC::Calculado()
     m_outrosCalculados = TbPrincipal.money("VALOR_OUTROS");
     cdsRegraMercadoria.Confirma(CargaCobrada());
     m_dadosCalculados = DadosDoCalculo();
+    m_cargaCalculada = CargaCobrada();
     m_edicao.calculou = true;
     cdsCTRCComposicao.first();
     MostraTotal();
@@ -240,6 +241,19 @@ bool TfrmCadCTRC::MantemTotalDigitado()
     return true;
 }
 
+// What was agreed on for one cargo is hardly the price of another.
+bool TfrmCadCTRC::ValeParaEstaCarga()
+{
+    const auto figuras = [](const CargaDoFrete &carga) {
+        return carga.PesoCobrado().toText() + " kg, no valor de " + carga.valor.toText();
+    };
+    const QString antes = figuras(m_cargaCalculada), agora = figuras(CargaCobrada());
+    return antes == agora
+           || Message::confirm("O valor total de " + TbPrincipal.money("VALOR_TOTAL").toText()
+                               + " foi informado à mão para " + antes + ".\r\nAgora são " + agora
+                               + ".\r\n\r\nDeseja manter o valor total?\r\n\r\nNão: fica o cálculo da tabela.");
+}
+
 // Yes: the total was typed by hand, and stands. One that may not stand gives way to the calculated one.
 Message::Answer TfrmCadCTRC::VerificaValorTotalManual()
 {
@@ -272,7 +286,7 @@ bool TfrmCadCTRC::AcertaTotal()
 
         // No table knows what a complement or a typed total comes to.
         if (EhComplemento(TbPrincipal)) DefinePagador(Ctrc());
-        else if (TbPrincipal.string("TIPO_CALCULO") == u"M" && !EhAnulacao(TbPrincipal))
+        else if (TbPrincipal.string("TIPO_CALCULO") == u"M" && !EhAnulacao(TbPrincipal) && ValeParaEstaCarga())
             ForcaTotal(Ctrc(), cdsCTRCComposicao);
         else return btnCalcularClick();
         Calculado();
