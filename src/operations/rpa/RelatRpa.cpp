@@ -68,7 +68,10 @@ public:
                 .completa = [this](Report &report) {
                     CalcularImposto();
                     report.data("Motoristas", cdsRelatorio);
-                    if (cbxSepararPorPag.isChecked()) report.edit().root().find("motorista")->set("newpage", "yes");
+                    if (!cbxSepararPorPag.isChecked()) return;
+                    report.edit().root().find("motorista")->set("newpage", "yes");
+                    if (cdsRelatorio.fetchedRows() > 1) // the totals of all are on nobody's sheet
+                        report.edit().root().find("totais")->set("newpage", "yes");
                 }};
     }
 

@@ -229,6 +229,10 @@ TEST_F(Faturamento, MakesOneInvoiceForEachPayerAfterAForecast)
     for (const char *trecho : {"Total: 120,00", "236,00", "529.982.247-25", "o faturados: 1 CTRC, 70,00"})
         EXPECT_THAT(impresso(1), testing::HasSubstr(trecho));
 
+    tela.cbxClienteEmCadaFolha.setChecked(true); // for three customers, none of whom sees what the others pay
+    tela.BtGravarClick();
+    EXPECT_EQ(mostrados.back().pageCount(), 4);
+
     sim(3);
     tela.btnFaturarClick();
     EXPECT_EQ(le("select COD_DUPLICATA, NOME_CLIENTE, VALOR, DESCONTO, DATA_VENCIMENTO, SEU_NUMERO, "

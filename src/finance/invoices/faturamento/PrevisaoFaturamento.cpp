@@ -56,7 +56,10 @@ void mostraPrevisao(const Previsao &previsao, const QString &titulo, const QStri
         }
     }
     Report relatorio("finance/invoices/previsao");
-    relatorio.edit().root().find("cliente")->set("newpage", umPorFolha ? "yes" : "no");
+    const auto temCtrcs = [](const Fatura &fatura) { return !fatura.ctrcs.isEmpty(); };
+    if (umPorFolha) relatorio.edit().root().find("cliente")->set("newpage", "yes");
+    if (umPorFolha && std::ranges::count_if(previsao.faturas, temCtrcs) > 1) // what all pay is on nobody's sheet
+        relatorio.edit().root().find("totais")->set("newpage", "yes");
     VisualizarRelatorio(relatorio.data(linhas), true, titulo, filtro);
 }
 
