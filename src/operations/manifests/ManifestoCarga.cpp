@@ -162,11 +162,12 @@ bool TfrmCadManifesto::VerificaSequenciaCte()
                                      "where COD_MANIFESTO = :anterior and COD_FILIAL_MANIFESTO = :filial",
                                      {{"anterior", previous}, {"filial", TbPrincipal.value("COD_FILIAL_CADASTRO")}})
                               .toLongLong();
-    // Other branches and lorries have numbers in between. One is skipped when its goods still wait for a manifest.
+    // Other branches and lorries have numbers in between, and bills that the reception of goods has begun. One is skipped
+    // when its goods could go with this manifest.
     const QVariant pulado = Dados->IB_Frelvano.value(
         "select first 1 CODIGO from CTRC where CODIGO > :ultimo and CODIGO < :este and COD_FILIAL = :filial "
-        "and COD_MANIFESTO is null and DATA_ENTREGA is null and not " + EstaCancelado("CTRC") + " and not "
-            + Carga::semMercadoria,
+        "and COD_MANIFESTO is null and DATA_ENTREGA is null and COD_CLIENTE_ORIGEM is not null and not "
+            + EstaCancelado("CTRC") + " and not " + Carga::semMercadoria,
         {{"ultimo", Ultimo}, {"este", qrPesquisaCTRC.value("CODIGO")}, {"filial", qrPesquisaCTRC.value("COD_FILIAL")}});
     if (pulado.isNull()) return true;
     const QString question = QStringLiteral("A numeração do CTe parece estar fora da sequencia\r\n"

@@ -153,6 +153,7 @@ TEST_F(Manifesto, ARefusedBillLeavesNothing)
 
 TEST_F(Manifesto, NumbersThatAnotherBranchOrABillWithoutGoodsHasTakenAreNoGap)
 {
+    novoCtrc(6, {{"COD_FILIAL", 2}, {"COD_CLIENTE_ORIGEM", {}}}); // begun when its goods came in
     novoCtrc(7, {{"COD_FILIAL", 2}, {"TIPO_CTRC", "COMPLEMENTO"}});
     novoCtrc(8, {{"COD_FILIAL", 2}, {"PROTOCOLO_TRANSMISSAO", "135"}});
     dados.qrFilial.locate("COD_FILIAL", 2);
