@@ -350,6 +350,19 @@ TEST_F(Conhecimentos, ARouteIntoAnotherStateThanTheRecipientsIsAskedAbout)
         grava();
         EXPECT_EQ(disse.texts().size(), asked);
     }
+
+    // He moves: the bill that was saved before is asked about, and the next one is like it.
+    banco.execute("update CLIENTE set ENDERECO_ENTREGA_CIDADE = 'SANTOS', ENDERECO_ENTREGA_CIDADE_IBGE = '3548500' "
+                  "where CNPJ = :ele", {{"ele", cnpjBoaSerra}});
+    tela().btnEditar2.click();
+    disse.clear();
+    disse.answer(Message::Answer::Yes);
+    grava();
+    EXPECT_THAT(disse.texts(), ElementsAre(Contem("O destinatário fica em SANTOS/SP")));
+    preenche(4714);
+    digitaParte(tela().edtCnpjDestino, cnpjBoaSerra);
+    grava();
+    EXPECT_EQ(disse.texts(), QStringList());
 }
 
 // The branch at its end may serve towns of several states, and one that is alone serves them all.

@@ -7,6 +7,7 @@
 #include "base/rotinas.h"
 #include "ctrc/bill/Anulacao.h"
 #include "ctrc/bill/Calculo.h"
+#include "ctrc/bill/Complemento.h"
 #include "ctrc/bill/Travas.h"
 #include "dfe/auxiliar.h"
 #include "dfe/chave.h"
@@ -107,15 +108,39 @@ Resposta percurso(const Conhecimento &ctrc)
     return {};
 }
 
-// Whether the customer's last bill had the same place, without anybody between: then it is meant.
-bool comoDaUltimaVez(const DataSet &linha, const QString &ponta, const QString &ibge)
+// SQL: whether the customer lived where he does now when the bill of these printed data was saved.
+QString moravaAqui(const QString &ponta)
+{
+    const QString cidade = ponta == u"ORIGEM" ? "REMETENTE_COD_MUNICIPIO" : "DESTINATARIO_COD_MUNICIPIO";
+    return "(I." + cidade + " is null or I." + cidade + " = :mora)";
+}
+
+// Whether the customer's last bill had the same place, without anybody between: then it is meant, unless he has moved
+// since.
+bool comoDaUltimaVez(const DataSet &linha, const QVariant &mora, const QString &ponta, const QString &ibge)
 {
     const QString outro = ponta == u"ORIGEM" ? "COD_CLIENTE_REDESPACHO" : "COD_CONSIGNATARIO";
     return Dados->IB_Frelvano
-               .value("select first 1 " + ibge + " from CTRC where COD_CLIENTE_" + ponta + " = :cliente and " + outro
-                          + " is null and CODIGO + 0 <> :este and CANCELADO <> 'T' order by CODIGO + 0 desc",
-                      {{"cliente", linha.value("COD_CLIENTE_" + ponta)}, {"este", linha.value("CODIGO")}})
+               .value("select U." + ibge + " from (select first 1 CODIGO, COD_FILIAL, " + ibge
+                          + " from CTRC where COD_CLIENTE_" + ponta + " = :cliente and " + outro
+                          + " is null and CODIGO + 0 <> :este and CANCELADO <> 'T' order by CODIGO + 0 desc) U "
+                            "left join CTRC_DADOS_IMPRESSOS I on I.COD_CTRC = U.CODIGO "
+                            "and I.COD_FILIAL_CTRC = U.COD_FILIAL where " + moravaAqui(ponta),
+                      {{"cliente", linha.value("COD_CLIENTE_" + ponta)}, {"este", linha.value("CODIGO")},
+                       {"mora", mora}})
                .toString() == linha.string(ibge);
+}
+
+// A draft is saved with the customer's new address, and its route may still lead to the former one.
+bool mudouDesdeQueFoiSalvo(const DataSet &linha, const QVariant &mora, const QString &ponta)
+{
+    return linha.isNull("DATA_IMPRESSAO") && !EhComplemento(linha)
+           && !Dados->IB_Frelvano
+                   .value("select 1 from CTRC_DADOS_IMPRESSOS I where COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial "
+                          "and not " + moravaAqui(ponta),
+                          {{"ctrc", linha.oldValue("CODIGO")}, {"filial", linha.oldValue("COD_FILIAL")},
+                           {"mora", mora}})
+                   .isNull();
 }
 
 // Then the route needn't reach the customer.
@@ -139,12 +164,14 @@ bool confirmaCidade(const Conhecimento &ctrc, const DataSet &cliente, const Data
         return quem.hasRow() && quem.string("ENDERECO_ENTREGA_CIDADE_IBGE") == linha.string(ibge);
     };
     const QString uf = linha.string("UF_" + local), dele = cliente.string("UF");
-    const bool novo = ctrc.Inserindo() || linha.isModified("COD_CLIENTE_" + ponta) || linha.isModified(ibge);
     const bool daRota = linha.string(ibge) == ctrc.rota.string("IBGE_" + ponta);
-    if (!novo || !daRota || dele.isEmpty() || cliente.string("TIPO_CADASTRO") == u"E") return true;
+    if (!daRota || dele.isEmpty() || cliente.string("TIPO_CADASTRO") == u"E") return true;
     const bool umaSo = linha.string("COD_IBGE_CIDADE_COLETA") == linha.string("COD_IBGE_CIDADE_ENTREGA");
-    return mora(cliente) || mora(outro) || (!umaSo && (uf == dele || uf == outro.string("UF")))
-           || comoDaUltimaVez(linha, ponta, ibge) || comOutraTransportadora(linha, local)
+    if (mora(cliente) || mora(outro) || (!umaSo && (uf == dele || uf == outro.string("UF")))) return true;
+    const QVariant cidade = cliente.value("ENDERECO_ENTREGA_CIDADE_IBGE");
+    const bool novo = ctrc.Inserindo() || linha.isModified("COD_CLIENTE_" + ponta) || linha.isModified(ibge)
+                      || mudouDesdeQueFoiSalvo(linha, cidade, ponta);
+    return !novo || comoDaUltimaVez(linha, cidade, ponta, ibge) || comOutraTransportadora(linha, local)
            || confirm(pergunta.arg(cliente.string("ENDERECO_ENTREGA_CIDADE") + u'/' + dele,
                                    linha.string("CIDADE_" + local) + u'/' + uf)
                           + "\r\n\r\nNão: volta à rota. Corrija-a, ou o código IBGE da cidade.\r\n"
