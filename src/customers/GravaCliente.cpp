@@ -159,11 +159,12 @@ bool TfrmCadCliente::VerificaCamposObrigatoriosCliente()
     return true;
 }
 
+// A wrong code leaves no city.
 bool TfrmCadCliente::VerificaCodigoIbge()
 {
-    if (entrega.edtIbge.isEmpty())
-        return entrega.edtCidade.refuse("Informe o codigo IBGE da cidade do endereço de entrega");
-    return !cobranca.edtIbge.isEmpty() || !pnlEnderecoCobranca.isEnabled()
+    const auto falta = [](const Endereco &onde) { return onde.edtIbge.isEmpty() || onde.edtCidade.isEmpty(); };
+    if (falta(entrega)) return entrega.edtCidade.refuse("Informe o codigo IBGE da cidade do endereço de entrega");
+    return !falta(cobranca) || !pnlEnderecoCobranca.isEnabled()
            || (TbPrincipal.state() == DataState::Insert && SemEnderecoCobranca(TbPrincipal))
            || cobranca.edtCidade.refuse("Informe o codigo IBGE da cidade do endereço de cobrança");
 }
