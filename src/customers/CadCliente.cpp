@@ -274,7 +274,9 @@ void TfrmCadCliente::edtCpfVendedorExit()
         return;
     }
     CadastraNovo("TfrmCadVendedor", edtVendedor, [&cpf](DataSet &vendedor) { vendedor.set("CPF_VENDEDOR", cpf); });
-    if (edtVendedor.isEmpty()) TbPrincipal.set("CPF_VENDEDOR", {});
+    if (!edtVendedor.isEmpty()) return;
+    TbPrincipal.set("CPF_VENDEDOR", {});
+    edtCpfVendedor.focus(); // a save that was pressed here would leave the customer without a seller
 }
 
 void TfrmCadCliente::ImportaTransportador()

@@ -161,12 +161,14 @@ bool Keyboard::leaveFor(QWidget &button, bool everyPage)
     if (!button.window()->isVisible()) return true; // code fills it, and has no cursor
     if (!Adding::settle(*button.window(), everyPage)) return false;
     const int refusals = Control::refusals();
-    const QPointer<QWidget> field = button.window()->focusWidget();
-    if (auto *control = dynamic_cast<Control *>(field.data())) control->finish();
+    if (auto *control = dynamic_cast<Control *>(button.window()->focusWidget())) control->finish();
     if (Control::refusals() != refusals) return false;
     button.setFocus();
+    const QList<QPointer<QWidget>> left = keyboard->m_left; // by this, or by the click on the button
     keyboard->tellLeft();
-    return Control::refusals() == refusals && (field == &button || !field || !field->hasFocus());
+    // The cursor may be back there while the window that a field has opened still has the keyboard.
+    QWidget *const now = button.window()->focusWidget();
+    return Control::refusals() == refusals && (now == &button || !left.contains(now));
 }
 
 bool Keyboard::isOneTooMany(int moment)

@@ -121,6 +121,15 @@ TEST_F(Digitando, ACodeTellsTheCity)
     EXPECT_EQ(endereco(), "|||9999999|");
 }
 
+TEST_F(Clientes, NobodyIsStoredWithoutTheCityOfHisCode)
+{
+    TfrmCadCliente form;
+    form.BtInserir.click();
+    digita(form, empresa() + Valores{{"INSCRICAO", "ISENTO"}, {"ENDERECO_ENTREGA_CIDADE", ""}});
+    EXPECT_FALSE(form.BtGravarClick());
+    EXPECT_EQ(disse.last(), "Informe o codigo IBGE da cidade do endereço de entrega");
+}
+
 TEST_F(Digitando, AnIncompleteTelephoneIsRefused)
 {
     digita(form.edtTele1, "333344");
@@ -140,6 +149,7 @@ TEST_F(Digitando, AnUnknownSellerIsRegisteredOnTheWay)
 
     digita(form.edtCpfVendedor, "52998224725"); // the register is cancelled
     EXPECT_TRUE(form.TbPrincipal.isNull("CPF_VENDEDOR"));
+    EXPECT_TRUE(form.edtCpfVendedor.hasFocus());
 
     telas.then<TFrModeloCadastro>([](auto &vendedor) {
         EXPECT_EQ(vendedor.TbPrincipal.string("CPF_VENDEDOR"), "52998224725");

@@ -432,6 +432,25 @@ TEST_F(Shown, LeavingAFieldChecksItUnlessOneCancels)
     EXPECT_EQ(left, 1);
 }
 
+// As when he gives up the window that has opened for an unknown number.
+TEST_F(Shown, WhoIsLedBackToAFieldHasNotLeftItForTheSave)
+{
+    QWidget opened;
+    opened.show();
+    form.edtNome.onExit([&] {
+        opened.activateWindow();
+        EXPECT_TRUE(QTest::qWaitForWindowActive(&opened));
+        form.edtNome.focus();
+    });
+    for (const bool byClick : {false, true}) {
+        form.activateWindow();
+        ASSERT_TRUE(QTest::qWaitForWindowActive(&form));
+        if (byClick) form.BtGravar.setFocus();
+        EXPECT_FALSE(Keyboard::leaveFor(form.BtGravar)) << byClick;
+    }
+    form.edtNome.onExit({});
+}
+
 TEST_F(Shown, TheFieldWithTheCursorHasItsColour)
 {
     const auto colour = [](QWidget &widget) {
