@@ -181,10 +181,10 @@ void TfrmCadCliente::MontaEnderecos()
 
 void TfrmCadCliente::MontaOutros()
 {
-    qrVendedor.select("SELECT V.CPF_VENDEDOR, V.NOME, V.CIDADE, V.TELE1, V.TELE2, V.TELE3, S.DESCRICAO AS SETOR "
-                      "FROM VENDEDOR V LEFT JOIN SETOR S ON S.COD_SETOR = V.COD_SETOR")
+    qrVendedor.select("SELECT V.CPF_VENDEDOR, V.NOME, V.CIDADE, V.DATA_SAIDA, V.TELE1, V.TELE2, V.TELE3, "
+                      "S.DESCRICAO AS SETOR FROM VENDEDOR V LEFT JOIN SETOR S ON S.COD_SETOR = V.COD_SETOR")
         .key("CPF_VENDEDOR").orderedBy("NOME", "Vendedor").orderedBy("CPF_VENDEDOR", "CPF")
-        .orderedBy("CIDADE").setOrderingItem(1);
+        .orderedBy("CIDADE").orderedBy("DATA_SAIDA", "Saída").setOrderingItem(1);
     qrVendedor.open();
     edtVendedor.lists(qrVendedor, "NOME", {"CIDADE"}).search("Pesquisa Vendedores");
     edtCpfVendedor.onSearch([this] { edtVendedor.openSearch(); });

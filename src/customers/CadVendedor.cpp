@@ -64,6 +64,22 @@ public:
         FormCreate();
     }
 
+    // New invoices give their commission to whoever the customer's register names.
+    bool BtGravarClick() override
+    {
+        const bool saiu = TbPrincipal.isModified("DATA_SAIDA") && !TbPrincipal.isNull("DATA_SAIDA");
+        if (!TFrModeloCadastro::BtGravarClick()) return false;
+        const QVariant clientes = Dados->IB_Frelvano.value(
+            "select nullif(count(*), 0) from CLIENTE where CPF_VENDEDOR = :vendedor",
+            {{"vendedor", TbPrincipal.value("CPF_VENDEDOR")}});
+        if (saiu && !clientes.isNull())
+            Message::information("Este vendedor ainda tem " + clientes.toString()
+                                 + " cliente(s), e a comissão das duplicatas novas deles continua a ser dele.\r\n"
+                                   "Informe outro vendedor no cadastro de cada um. Eles estão em Relatórios, Clientes, "
+                                   "Filtro Avançado.");
+        return true;
+    }
+
     QUERIES(qrFilial, qrSetor, qrUsuario)
     CONTROLS(Edit, edtcpf, edtNome, edtEmail, edtSkype, edtFone1, edtFone2, edtFone3)
     CONTROLS(DateEdit, edtDataCad, edtDataSaida)
