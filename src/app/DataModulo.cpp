@@ -184,6 +184,7 @@ TDados::TDados() : UserControl1(std::make_unique<TUserControl>(ConexaoUserContro
         query->beforeWrite.push_back(encryptSecrets);
 
     Registros::Replica(script, IB_Frelvano);
+    Registros::Replica(qrRegistro); // the tax regime is the company's, though it stands among each branch's settings
 }
 
 TDados::~TDados() { Dados = nullptr; }

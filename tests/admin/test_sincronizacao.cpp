@@ -1285,6 +1285,18 @@ TEST_F(Regra, WhatMayBeCorrectedIsTickedAndTakenOutEverywhere)
     EXPECT_EQ(emTodas(fields), QStringList(3, "DATA_VENCIMENTO"));
 }
 
+TEST_F(Regra, TheCompanyHasOneTaxRegime)
+{
+    todasSincronizam();
+    em(1);
+    const auto form = dialogo("TfrmConfiguracao");
+    digita(*form, {{"CODIGO_REGIME_TRIBUTACAO", 1}, {"REGIME_DESDE", Clock::today()}});
+    form->BtGravar.click();
+    todasSincronizam();
+    EXPECT_EQ(emTodas("select REGIME_EM(current_date) || ' ' || REGIME_EM(current_date - 1) from RDB$DATABASE"),
+              QStringList(3, "1 2"));
+}
+
 TEST_F(Regra, TwoPlacesOfOneCustomerRegisteredAtOnceStayTwo)
 {
     for (const auto &[filial, place] : {std::pair(1, "PAULISTA"), std::pair(2, "IPIRANGA"), std::pair(2, "AURORA")}) {
