@@ -1,6 +1,7 @@
 #include "app/BancosDasFiliais.h"
 
 #include "app/DataModulo.h"
+#include "app/MesAberto.h"
 #include "base/clock.h"
 #include "base/message.h"
 
@@ -68,6 +69,13 @@ QString PorSincronizar(QDate ate)
         avisos << PorSincronizar(outra["COD_FILIAL"].toLongLong(), ate);
     avisos.removeAll(QString());
     return avisos.join("\r\n");
+}
+
+// Whoever exchanges each day has told of yesterday.
+QString PorDeclarar(qint64 filial, QDate fimDoMes)
+{
+    const QDate prazo = PrimeiroDoMes(fimDoMes).addMonths(1).addDays(diaDoPrazo - 1);
+    return PorSincronizar(filial, std::max(fimDoMes, std::min(prazo, Clock::today().addDays(-2))));
 }
 
 bool ContaAqui(const QString &eles)

@@ -10,6 +10,8 @@ bool TemBancoProprio(qint64 filial); // it works on another database than this o
 // Says so when this database may lack what that branch, or any other, did until that day. Empty: it has all.
 QString PorSincronizar(qint64 filial, QDate ate);
 QString PorSincronizar(QDate ate);
+// The same of a month that is declared: what belongs to it is typed until its files are due.
+QString PorDeclarar(qint64 filial, QDate fimDoMes);
 // Each database has one counter of bills and one of collections. False: the branch at work has its own elsewhere, and
 // the user is told so, or has said it. `eles`: "os seus CTRC".
 bool ContaAqui(const QString &eles);

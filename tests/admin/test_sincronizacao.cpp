@@ -1890,6 +1890,13 @@ TEST_F(Regra, TheHeadOfficeKnowsWhatABranchHasNotSentYet)
     todasSincronizam();
     em(1);
     EXPECT_EQ(PorSincronizar(2, fim), "");
+    // What it types of that month until the files are due belongs to them.
+    const auto dias = [&](int dia) {
+        relogio.moveTo(QDateTime(fim.addDays(dia), QTime(8, 0)));
+        return PorDeclarar(2, fim);
+    };
+    EXPECT_EQ(dias(2), "") << "it exchanges each day";
+    EXPECT_TRUE(dias(3).startsWith("A filial FILIAL 2"));
 }
 
 TEST_F(Regra, ARestoredBranchNumbersItsNextBillAfterThoseThatCameBack)

@@ -70,7 +70,7 @@ int Geracao::Quantas(const QString &de, const Periodo &periodo)
 
 void Geracao::confere(const Periodo &periodo)
 {
-    if (const QString aviso = PorSincronizar(periodo.filial, periodo.fim); !aviso.isEmpty()) pendencias << aviso;
+    if (const QString aviso = PorDeclarar(periodo.filial, periodo.fim); !aviso.isEmpty()) pendencias << aviso;
     confereProtocolos(periodo);
     confereAtrasadas(periodo);
 }

@@ -34,7 +34,7 @@ void TfrmLivro::BtGravarClick()
     if (!periodo.mesCompleto()
         && !Message::confirm("O período informado não corresponde\r\na um mês completo.\r\n\r\nDeseja continuar?"))
         return;
-    const QString aviso = PorSincronizar(periodo.filial, periodo.fim);
+    const QString aviso = PorDeclarar(periodo.filial, periodo.fim);
     if (aviso.isEmpty() || Message::confirm(aviso + "\r\n\r\nDeseja continuar assim mesmo?", Message::Answer::No))
         Imprime(periodo);
 }
