@@ -426,4 +426,87 @@ TEST_F(Contas, APayableIsPaidWithTheValueThatItHad)
     }
 }
 
+// Both do so on the day when it is due.
+TEST_F(Contas, WhatIsPaidFromTwoAccountsIsPaidTwice)
+{
+    for (const int filial : {1, 2})
+        for (const int conta : {1, 2})
+            de(filial).execute("insert into CONTA_BANCARIA (COD_CONTA_BANCARIA, DESCRICAO) values (:conta, 'CAIXA')",
+                               {{"conta", conta}});
+    em(1);
+    for (const int codigo : {7, 8})
+        Dados->script.execute("insert into CONTAS_FINANCEIRO (CODIGO, DESCRICAO, VALOR_A_PAGAR) "
+                              "values (:codigo, 'LUZ', 100)", {{"codigo", codigo}});
+    todasSincronizam();
+    for (const auto &[filial, codigo, conta] : {std::tuple(1, 7, 1), {1, 8, 1}, {2, 7, 1}, {2, 8, 2}}) {
+        em(filial);
+        Dados->script.execute("update CONTAS_FINANCEIRO set DATA_REALIZADO = '01.12.2026', VALOR_PAGAMENTO = 100, "
+                              "COD_CONTA_BANCARIA = :conta where CODIGO = :codigo",
+                              {{"conta", conta}, {"codigo", codigo}});
+    }
+    todasSincronizam();
+    for (const int filial : {1, 2})
+        EXPECT_THAT(pendencias(filial), testing::ElementsAre(Contem("CODIGO = 8 -- Esta conta já foi paga")));
+}
+
+TEST_F(Cobrados, ABillThatIsCancelledWhileItsGoodsAreDeliveredIsOnTheLists)
+{
+    em(1);
+    for (const int numero : {1, 2, 3})
+        Dados->script.execute("insert into CTRC (CODIGO, COD_FILIAL, CANCELADO, VALOR_TOTAL) "
+                              "values (:numero, 1, 'F', 100)", {{"numero", numero}});
+    todasSincronizam();
+    const auto muda = [](const char *como, int numero) {
+        Dados->script.execute("update CTRC set " + QString(como) + " where CODIGO = :n and COD_FILIAL = 1",
+                              {{"n", numero}});
+    };
+    const char *cancela = "CANCELADO = 'T', DATA_CANCELADO = '01.12.2026'", *entrega = "DATA_ENTREGA = '01.12.2026'";
+    em(1);
+    muda(cancela, 1), muda(entrega, 2), muda(cancela, 3);
+    em(2);
+    muda(entrega, 1), muda(cancela, 2);
+    todasSincronizam();
+    for (const int filial : {1, 2})
+        EXPECT_THAT(pendencias(filial),
+                    testing::ElementsAre(Contem("CODIGO = 1 and COD_FILIAL = 1 -- Este conhecimento foi cancelado, mas "
+                                                "a mercadoria foi entregue"),
+                                         Contem("CODIGO = 2 and COD_FILIAL = 1 -- Este")));
+    em(1);
+    muda("DATA_ENTREGA = null", 1); // it was another's
+    Pendencias::Descarta(Pendencias::Lista().last()["CODIGO"].toLongLong());
+    todasSincronizam();
+    for (const int filial : {1, 2}) EXPECT_EQ(pendencias(filial), QStringList());
+}
+
+TEST_F(Cobrados, OnePersonAtATimeHasAnInvoice)
+{
+    em(1);
+    Fatura{{1, 1}}.emite({});
+    todasSincronizam();
+    for (const int filial : {1, 2}) {
+        em(filial);
+        Dados->script.execute("insert into DUPLICATA_MOVIMENTACAO (COD_DUPLICATA_MOVIMENTACAO, COD_FILIAL) "
+                              "values (5, :filial)", {{"filial", filial}});
+        Dados->script.execute("insert into DUPLICATA_MOVIMENTACAO_ITEM (COD_MOVIMENTACAO_ITEM, COD_FILIAL, "
+                              "COD_DUPLICATA_MOVIMENTACAO, TIPO, COD_DUPLICATA, COD_FILIAL_DUPLICATA, BLOQUEADO) "
+                              "values (5, :filial, 5, 'D', 1, 1, 'T')", {{"filial", filial}});
+    }
+    todasSincronizam();
+    const QString com = "select list(COD_FILIAL) from DUPLICATA_MOVIMENTACAO_ITEM where BLOQUEADO = 'T'";
+    for (const int filial : {1, 2}) {
+        EXPECT_EQ(de(filial).value(com), "1");
+        EXPECT_THAT(pendencias(filial), testing::ElementsAre(Contem("já está na movimentação 5 da filial 1.")));
+    }
+    em(1);
+    const qint64 aviso = Pendencias::Lista()[0]["CODIGO"].toLongLong();
+    EXPECT_THROW(Pendencias::Usa(aviso), std::runtime_error);
+    Dados->script.execute("update DUPLICATA_MOVIMENTACAO_ITEM set BLOQUEADO = 'F' where COD_FILIAL = 1");
+    Pendencias::Usa(aviso);
+    todasSincronizam();
+    for (const int filial : {1, 2}) {
+        EXPECT_EQ(de(filial).value(com), "2");
+        EXPECT_EQ(pendencias(filial), QStringList());
+    }
+}
+
 } // namespace

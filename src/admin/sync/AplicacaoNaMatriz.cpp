@@ -131,6 +131,7 @@ bool AplicacaoNaMatriz::realiza(const Mudanca &mudanca, const SqlChange &change,
         // The row that is on its way to the branch doesn't know of this.
         if (m_novidades.devolveu(*linha, mudanca.base)) devolve(*linha);
         std::ranges::move(Cobranca::Soltos(change, *linha), std::back_inserter(m_soltos));
+        if (linha->tabela == Cobranca::guardadas) m_guardadas.emplace_back(*linha, mudanca);
     }
     acertaEstoque(mudanca, change, inStock);
     return done;
@@ -258,7 +259,8 @@ bool AplicacaoNaMatriz::altera(const Mudanca &mudanca, SqlChange change, const s
     if (executaAlteracao(change, script, *linha) > 0 || linha->existeDepoisDe(change)) {
         m_novidades.mudaDeChave(change, *linha);
         avisaDoBanco(mudanca, change, *linha);
-        if (corrigeFaturado(change, *linha, mudanca.base)) m_corrigidos.emplace_back(*linha, mudanca);
+        if (corrigeFaturado(change, *linha, mudanca.base) || cancelaEntregue(change, *linha, mudanca.base))
+            m_corrigidos.emplace_back(*linha, mudanca);
         if (const auto bill = Cobranca::Anulado(change, *linha);
             bill && m_novidades.mudou(*bill, "COD_DUPLICATA", mudanca.base))
             m_corrigidos.emplace_back(*bill, mudanca);
@@ -390,6 +392,14 @@ bool AplicacaoNaMatriz::corrigeFaturado(const SqlChange &change, const Linha &li
                                        (isWritten(invoice) && std::ranges::any_of(Cobranca::doCtrc, isNews)));
 }
 
+// One side has delivered the goods, the other has cancelled their bill; neither knew.
+bool AplicacaoNaMatriz::cancelaEntregue(const SqlChange &change, const Linha &linha, qint64 base) const
+{
+    const QString cancelled = "CANCELADO", delivered = "DATA_ENTREGA";
+    return linha.tabela == u"CTRC" && ((change.value(cancelled) && m_novidades.mudou(linha, delivered, base)) ||
+                                       (change.value(delivered) && m_novidades.mudou(linha, cancelled, base)));
+}
+
 // ---- What follows from it -------------------------------------------------------------------------------------------
 
 void AplicacaoNaMatriz::acertaEstoque(const Mudanca &mudanca, const SqlChange &change,
@@ -423,6 +433,23 @@ void AplicacaoNaMatriz::liberaPerdidos()
     }
 }
 
+// One person at a time has an invoice in custody: of two that got it apart, the one who is known here.
+void AplicacaoNaMatriz::liberaGuardadas()
+{
+    const auto withHold = [](const Linha &item, const char *value) {
+        return item.alteracaoPara({SqlChange::Update, item.tabela, {}, {{"BLOQUEADO", value}}, {}});
+    };
+    for (const auto &[item, mudanca] : std::exchange(m_guardadas, {})) {
+        const QString held = "select 1 from " + item.tabela + " where BLOQUEADO = 'T' and " + item.onde();
+        const QString again = withHold(item, "'T'"), release = withHold(item, "'F'"),
+                      toDo = Cobranca::Falta(SqlChange::parse(again), item);
+        if (toDo.isEmpty() || database().value(held).isNull()) continue;
+        database().execute(release);
+        m_registros.push_back({release});
+        avisa({again, 0, mudanca.base, mudanca.identidade}, toDo);
+    }
+}
+
 void AplicacaoNaMatriz::avisaDosCorrigidos()
 {
     for (const auto &[ctrc, mudanca] : std::exchange(m_corrigidos, {})) {
@@ -436,6 +463,7 @@ void AplicacaoNaMatriz::avisaDosCorrigidos()
 void AplicacaoNaMatriz::riscaOQueVale()
 {
     liberaPerdidos();
+    liberaGuardadas();
     avisaDosCorrigidos();
     for (const QString &made : ListaDePendencias::RiscaOQueVale(true)) contaATodas(made);
 }

@@ -42,12 +42,14 @@ private:
     void avisaDoSegundo(const Mudanca &mudanca, SqlChange outros, const Linha &linha);
     void avisaDoBanco(const Mudanca &mudanca, const SqlChange &change, const Linha &linha);
     bool corrigeFaturado(const SqlChange &change, const Linha &linha, qint64 base) const;
+    bool cancelaEntregue(const SqlChange &change, const Linha &linha, qint64 base) const;
 
     // ---- What follows from it ----
     void acertaEstoque(const Mudanca &mudanca, const SqlChange &change,
                        const std::vector<EstoqueDosItens::Item> &antes);
     void larga(const Mudanca &mudanca, const Linha &linha) override;
     void liberaPerdidos(); // bills that no invoice charges, though they name one
+    void liberaGuardadas();
     void avisaDosCorrigidos();
     void contaATodas(const QString &script) override;
     void registraDevolvidas() override;
@@ -56,7 +58,8 @@ private:
     Novidades m_novidades;
     QSet<QString> m_julgadas;                            // changes of lines of the stock
     std::vector<Linha> m_soltos;                         // bills that their invoices may have let go
-    std::vector<std::pair<Linha, Mudanca>> m_corrigidos; // bills, while others invoiced them
+    std::vector<std::pair<Linha, Mudanca>> m_corrigidos; // bills, while others invoiced or delivered them
+    std::vector<std::pair<Linha, Mudanca>> m_guardadas;  // invoices that were given into custody, or taken back
     QSet<QString> m_itensRecusados;                      // invoices
     std::vector<std::pair<Linha, SqlChange>> m_ficaram;  // values that the branch gets as they are now
     bool m_perdida = false;                              // the change had been lost here: all branches may have it

@@ -1,6 +1,7 @@
 #include "admin/sync/Cobranca.h"
 
 #include "app/DataModulo.h"
+#include "base/rotinas.h"
 #include "finance/invoices/Itens.h"
 
 namespace {
@@ -41,6 +42,7 @@ struct Situacao
 {
     bool cancelado = false;
     QString numero{}, filial{}; // of the invoice that charges it
+    QDate entrega{};
 
     bool cobrado() const { return !numero.isEmpty(); }
     QString duplicata() const { return dita(numero, filial); }
@@ -56,9 +58,10 @@ Situacao nova(const SqlChange &change)
 
 Situacao atual(const Linha &ctrc)
 {
-    const DataRow now =
-        database().row("select CANCELADO, COD_DUPLICATA, COD_FILIAL_DUPLICATA from CTRC where " + ctrc.onde());
-    return {now["CANCELADO"] == "T", now["COD_DUPLICATA"].toString(), now["COD_FILIAL_DUPLICATA"].toString()};
+    const DataRow now = database().row(
+        "select CANCELADO, COD_DUPLICATA, COD_FILIAL_DUPLICATA, DATA_ENTREGA from CTRC where " + ctrc.onde());
+    return {now["CANCELADO"] == "T", now["COD_DUPLICATA"].toString(), now["COD_FILIAL_DUPLICATA"].toString(),
+            now["DATA_ENTREGA"].toDate()};
 }
 
 // Its invoice is in force and has the bill among its items.
@@ -85,6 +88,9 @@ QString faltaNoCtrc(const SqlChange &mudanca, const Linha &ctrc)
     if (wanted.cancelado && now.cobrado())
         return "Este conhecimento foi cancelado, mas está na duplicata " + now.duplicata() +
                ". Tire-o dela e use esta alteração.";
+    if (wanted.cancelado && now.cancelado && now.entrega.isValid())
+        return "Este conhecimento foi cancelado, mas a mercadoria foi entregue em " + DataParaTexto(now.entrega) +
+               ". Emita outro para cobrar o frete e descarte esta linha.";
     if (wanted.cobrado() && now.cancelado)
         return "Este conhecimento foi cancelado, mas está na duplicata " + wanted.duplicata() + ". Tire-o dela.";
     const QString annulled = "select CTRC_ANULADO_POR(CODIGO, COD_FILIAL) from CTRC where " + ctrc.onde();
@@ -148,6 +154,23 @@ bool itemResolvido(const SqlChange &mudanca, const Item &item)
     return mudanca.kind == SqlChange::Delete ? !esta : now.cobrado() || now.cancelado;
 }
 
+// ---- In custody -----------------------------------------------------------------------------------------------------
+
+QString faltaNaCustodia(const SqlChange &mudanca, const Linha &item)
+{
+    const QString other =
+        database()
+            .value("select first 1 O.COD_DUPLICATA_MOVIMENTACAO || ' da filial ' || O.COD_FILIAL "
+                   "from (select * from DUPLICATA_MOVIMENTACAO_ITEM where " + item.onde() + ") I "
+                   "join DUPLICATA_MOVIMENTACAO_ITEM O on O.COD_DUPLICATA = I.COD_DUPLICATA "
+                   "and O.COD_FILIAL_DUPLICATA = I.COD_FILIAL_DUPLICATA "
+                   "where I.TIPO = 'D' and O.TIPO = 'D' and O.BLOQUEADO = 'T' "
+                   "and (O.COD_MOVIMENTACAO_ITEM <> I.COD_MOVIMENTACAO_ITEM or O.COD_FILIAL <> I.COD_FILIAL)")
+            .toString();
+    if (escrito(mudanca, "BLOQUEADO") != u"T" || other.isEmpty()) return {};
+    return "Esta duplicata já está na movimentação " + other + ". Libere-a nela e use esta alteração.";
+}
+
 // ---- At the bank ----------------------------------------------------------------------------------------------------
 
 struct NoBanco
@@ -172,16 +195,19 @@ struct NoBanco
 
 struct Titulo
 {
-    QString pagamento, pago, aPagar; // aPagar: its columns, less the last
+    QString pagamento, pago, como; // como: two payments of one day and value aren't one when they differ in that
+    QString aPagar;                // its columns, less the last
     const char *jaPago, *outroValor;
 };
 const QHash<QString, Titulo> titulos{
     {"DUPLICATA",
-     {"DATA_PAGAMENTO", "VALOR_PAGO", "VALOR MULTA JUROS OUTROS_ACESCIMOS DESCONTO",
+     {"DATA_PAGAMENTO", "VALOR_PAGO", "COD_FORMA_PAGAMENTO COD_LOCAL_PAGAMENTO",
+      "VALOR MULTA JUROS OUTROS_ACESCIMOS DESCONTO",
       "Esta duplicata já foi recebida. Estorne o recebimento e use esta alteração.",
       "Foram recebidos %1, mas a duplicata é de %2. Confira-a e receba-a no cadastro."}},
     {"CONTAS_FINANCEIRO",
-     {"DATA_REALIZADO", "VALOR_PAGAMENTO", "VALOR_A_PAGAR VALOR_MULTA VALOR_JUROS VALOR_OUTRAS_DESPESAS VALOR_DESCONTO",
+     {"DATA_REALIZADO", "VALOR_PAGAMENTO", "COD_FORMA_PAGAMENTO COD_CONTA_BANCARIA",
+      "VALOR_A_PAGAR VALOR_MULTA VALOR_JUROS VALOR_OUTRAS_DESPESAS VALOR_DESCONTO",
       "Esta conta já foi paga. Estorne o pagamento e use esta alteração.",
       "Foram pagos %1, mas a conta é de %2. Confira-a e pague-a no cadastro."}},
 };
@@ -244,8 +270,9 @@ bool tituloResolvido(const SqlChange &mudanca, const Linha &linha)
     const bool cancels = escrito(mudanca, "CANCELADO") == u"T";
     if (!cancels && escrito(mudanca, titulo.pagamento).isEmpty()) return false;
     SqlChange essence = mudanca;
+    const QStringList payment = titulo.como.split(u' ') << titulo.pagamento << titulo.pago;
     std::erase_if(essence.values, [&](const auto &value) {
-        return cancels ? value.first != u"CANCELADO" : value.first != titulo.pagamento && value.first != titulo.pago;
+        return cancels ? value.first != u"CANCELADO" : !payment.contains(value.first);
     });
     return linha.diferenca(essence).values.empty();
 }
@@ -309,6 +336,7 @@ bool Cobranca::PoeEmCancelada(const SqlChange &mudanca, const Linha &linha)
 QString Cobranca::Falta(const SqlChange &mudanca, const Linha &linha)
 {
     if (linha.tabela == itens) return faltaNoItem(mudanca, Item::De(linha));
+    if (linha.tabela == guardadas) return faltaNaCustodia(mudanca, linha);
     const bool decides = mudanca.kind == SqlChange::Delete || (mudanca.kind == SqlChange::Update && decide(mudanca));
     return decides && titulos.contains(linha.tabela) ? faltaNoTitulo(mudanca, linha) : faltaNoCtrc(mudanca, linha);
 }
@@ -398,6 +426,11 @@ std::optional<Linha> Cobranca::Anulado(const SqlChange &mudanca, const Linha &li
 std::optional<Cobranca::Acerto> Cobranca::AcertoDaDuplicata(const Linha &ctrc, bool comDesconto)
 {
     const Situacao now = atual(ctrc);
+    if (now.cancelado) {
+        const SqlChange cancellation{SqlChange::Update, ctrc.tabela, {}, {{"CANCELADO", "'T'"}}, {}};
+        const QString toDo = faltaNoCtrc(cancellation, ctrc);
+        return toDo.isEmpty() ? std::nullopt : std::optional(Acerto{ctrc.alteracaoPara(cancellation), toDo});
+    }
     if (!cobra(now, ctrc)) return {};
     const Item item{Linha::semAspas(ctrc.valores[0]), Linha::semAspas(ctrc.valores[1]), now.numero, now.filial};
     const QString bill = "O conhecimento " + dita(item.ctrc, item.filialDoCtrc);

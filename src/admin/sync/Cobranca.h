@@ -8,6 +8,7 @@ namespace Cobranca {
 
 // Stands among an invoice's columns for the bills that it charges.
 inline const QString itens = QStringLiteral("DUPLICATA_ITENS");
+inline const QString guardadas = QStringLiteral("DUPLICATA_MOVIMENTACAO_ITEM"); // in somebody's custody
 
 // What makes sense only together: who changes one of these columns has decided on all.
 QStringList Juntas(const QString &tabela);

@@ -190,7 +190,9 @@ QStringList ListaDePendencias::RiscaOQueVale(bool naMatriz)
             database().execute(Linha::comando(script)); // the other invoice has let it go
             made << script;
         }
-        const bool onlyNoted = Cobranca::Envia(change); // it was made: the bank has to hear of something
+        // It was made: the bank has to hear of something, or a customer would never be charged.
+        const bool onlyNoted =
+            Cobranca::Envia(change) || (change.table == u"CTRC" && !Cobranca::Falta(change, *linha).isEmpty());
         if (Cobranca::Resolvida(change, *linha) || (!onlyNoted && isSo(change, *linha)))
             Apaga(row["CODIGO"].toLongLong());
     }
