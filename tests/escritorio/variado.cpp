@@ -267,15 +267,16 @@ Escritorio::Carga Variado::novaCarga()
     return {.nota = nota(frete.origem, frete.destino), .rota = frete.rota};
 }
 
-// Each party of a bill may pay it.
+// Each party of a bill may pay it, and a receiver may only take the goods in.
 Tela::Valores Variado::pagador()
 {
-    switch (sorteia(0, 5)) {
+    switch (sorteia(0, 6)) {
     case 0: return {{"TOMADOR_SERVICO", "REMETENTE"}};
     case 1: return {{"TOMADOR_SERVICO", "DESTINARIO"}};
     case 2: return {{"edtCnpjConsignatario", boaSerra}, {"TOMADOR_SERVICO", "RECEBEDOR"}};
     case 3: return {{"edtCnpjConsignatario", londrinense}, {"CONSIGNATARIO_FRETE", "A"}};
     case 4: return {{"FATURAR_PARA_REDESPACHO", "T"}, {"edtCnpjClienteRedespacho", boaSerra}};
+    case 5: return {{"edtCnpjConsignatario", um({boaSerra, londrinense})}};
     default: return {};
     }
 }
