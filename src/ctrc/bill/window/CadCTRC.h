@@ -224,7 +224,8 @@ private:
     void EsqueceAnulado();
     bool TotalDigitado() const; // and not accepted yet
     bool MantemTotalDigitado();
-    bool ValeParaEstaCarga();
+    QString OQueSeTransporta() const;
+    bool ValeParaOTransporte();
     Message::Answer VerificaValorTotalManual();
     bool AcertaTotal();
 
@@ -282,7 +283,7 @@ private:
     } m_edicao;
     Money TotalCalculado, m_outrosCalculados;
     QStringList m_dadosCalculados;
-    CargaDoFrete m_cargaCalculada;
+    QString m_transporteCalculado;
     QVariantMap ValoresUltimoCTRC; // what the next bill begins with
     QVariant m_ultimoNovo, m_ultimoRemetente, m_rotaInicial, m_rotaSugerida;
     struct LocalProposto

@@ -167,7 +167,7 @@ void TfrmCadCTRC::Calculado()
     m_outrosCalculados = TbPrincipal.money("VALOR_OUTROS");
     cdsRegraMercadoria.Confirma(CargaCobrada());
     m_dadosCalculados = DadosDoCalculo();
-    m_cargaCalculada = CargaCobrada();
+    m_transporteCalculado = OQueSeTransporta();
     m_edicao.calculou = true;
     cdsCTRCComposicao.first();
     MostraTotal();
@@ -241,16 +241,19 @@ bool TfrmCadCTRC::MantemTotalDigitado()
     return true;
 }
 
-// What was agreed on for one cargo is hardly the price of another.
-bool TfrmCadCTRC::ValeParaEstaCarga()
+QString TfrmCadCTRC::OQueSeTransporta() const
 {
-    const auto figuras = [](const CargaDoFrete &carga) {
-        return carga.PesoCobrado().toText() + " kg, no valor de " + carga.valor.toText();
-    };
-    const QString antes = figuras(m_cargaCalculada), agora = figuras(CargaCobrada());
-    return antes == agora
+    const CargaDoFrete carga = CargaCobrada();
+    return carga.PesoCobrado().toText() + " kg, no valor de " + carga.valor.toText() + ", " + qrRota.string("DESCRICAO");
+}
+
+// What was agreed on for one cargo is hardly the price of another, or of another way.
+bool TfrmCadCTRC::ValeParaOTransporte()
+{
+    const QString agora = OQueSeTransporta();
+    return agora == m_transporteCalculado
            || Message::confirm("O valor total de " + TbPrincipal.money("VALOR_TOTAL").toText()
-                               + " foi informado à mão para " + antes + ".\r\nAgora são " + agora
+                               + " foi informado à mão para " + m_transporteCalculado + ".\r\nAgora são " + agora
                                + ".\r\n\r\nDeseja manter o valor total?\r\n\r\nNão: fica o cálculo da tabela.");
 }
 
@@ -286,7 +289,7 @@ bool TfrmCadCTRC::AcertaTotal()
 
         // No table knows what a complement or a typed total comes to.
         if (EhComplemento(TbPrincipal)) DefinePagador(Ctrc());
-        else if (TbPrincipal.string("TIPO_CALCULO") == u"M" && !EhAnulacao(TbPrincipal) && ValeParaEstaCarga())
+        else if (TbPrincipal.string("TIPO_CALCULO") == u"M" && !EhAnulacao(TbPrincipal) && ValeParaOTransporte())
             ForcaTotal(Ctrc(), cdsCTRCComposicao);
         else return btnCalcularClick();
         Calculado();
