@@ -208,6 +208,7 @@ TEST_F(Coletas, OneForTomorrowIsNotRefusedForItsOwnDateOnceItHasADestination)
     disse.answer(Answer::Yes);
     ASSERT_TRUE(tela.BtGravarClick());
 
+    modal.then<TfrmResumoColeta>([](auto &resumo) { resumo.BtGravar.click(); });
     nova(tela); // but now there is a later one than today's, and no number is spent on the next
     tela.btnDestinatariosIncluirClick();
     EXPECT_TRUE(disse.last().startsWith("A data da coleta não pode ser menor"));
@@ -227,7 +228,9 @@ TEST_F(Coletas, WhoPutsTheLastOneOffIsToldThatItClosesTheDaysBefore)
         EXPECT_TRUE(tela.BtGravarClick());
         return disse.texts().size();
     };
+    ImprimeColeta(5, 1);
     EXPECT_EQ(adia(7), 1);
+    EXPECT_EQ(valorAqui("select count(IMPRESSA) from COLETAS"), "0") << "it is printed again for its new day";
     EXPECT_EQ(adia(7), 0);
     coleta(6, 2, 9); // those days are closed already
     EXPECT_EQ(adia(8), 0);
@@ -268,6 +271,7 @@ TEST_F(Coletas, ASecondOneOnTheSameDayIsAskedAboutOnce)
     EXPECT_TRUE(tela.Editando());
     EXPECT_EQ(modal.opened().size(), 2);
     tela.TFrModeloCadastro::BtCancelarClick();
+    banco.execute("update COLETAS set DATA = DATA + 1"); // all new ones are for tomorrow since
 
     const auto peloNome = [&modal](TfrmComCliente &janela) { // as who rings up is looked for
         janela.BtInserir.click();
@@ -572,6 +576,10 @@ TEST_F(Coletas, ARangeBeginsWithTheBranchsFirstThatWaitsAndPrintsNothingTwiceUna
     EXPECT_THAT(disse.texts(), ElementsAre(Contem("já foram impressas: 102\r\n")));
     EXPECT_THAT(folha().filter("000.10"), ElementsAre(Contem("101"), Contem("104")));
     EXPECT_EQ(proximas(), "104 ");
+
+    disse.answer(Answer::Yes).answer(Answer::Yes);
+    tela.btnImprimir.click();
+    EXPECT_TRUE(tela.BtExcluirClick()) << qPrintable(disse.last());
 }
 
 } // namespace

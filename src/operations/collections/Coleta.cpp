@@ -151,8 +151,13 @@ bool TfrmColeta::BtExcluirClick()
 
 void TfrmColeta::btnImprimirClick()
 {
-    if (TbPrincipal.hasRow() && Message::confirm("Deseja realmente imprimir a coleta?"))
-        ImprimeColeta(TbPrincipal.integer("COD_COLETA"), TbPrincipal.integer("COD_FILIAL"));
+    if (TbPrincipal.hasRow() && Message::confirm("Deseja realmente imprimir a coleta?")) Imprime();
+}
+
+void TfrmColeta::Imprime()
+{
+    ImprimeColeta(TbPrincipal.integer("COD_COLETA"), TbPrincipal.integer("COD_FILIAL"));
+    TbPrincipal.refreshRow(); // its mark is no colleague's change
 }
 
 // ---- The customer ---------------------------------------------------------------------------------------------------
@@ -235,6 +240,7 @@ void TfrmColeta::Prepara(DataSet &coleta)
 {
     coleta.set("COD_CLIENTE", qrCliente.value("COD_CLIENTE"));
     coleta.set("COD_CFOP", edtCfop.value()); // none where the parameters name one that is gone
+    if (coleta.isModified("DATA")) coleta.set("IMPRESSA", QVariant()); // put off: that day's driver needs the order
     if (coleta.isModified()) coleta.set("COD_USUARIO", Dados->qrUsuario.value("COD_USUARIO"));
     const QString acao = coleta.state() == DataState::Insert ? "CADASTROU A COLETA " : "ALTEROU A COLETA N° ";
     descricao_auditoria = acao + coleta.string("COD_COLETA") + u' ' + Referente();
@@ -248,7 +254,7 @@ bool TfrmColeta::BtGravarClick()
     const qint64 numero = TbPrincipal.integer("COD_COLETA");
     if (nova && TfrmResumoColeta(numero).exec() == QDialog::Accepted) {
         GravaUltimaImpressa(numero);
-        ImprimeColeta(numero, TbPrincipal.integer("COD_FILIAL"));
+        Imprime();
     }
     return true;
 }

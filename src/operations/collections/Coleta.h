@@ -45,6 +45,7 @@ private:
     void MontaLista();
     void MontaPagina();
     void Prepara(DataSet &coleta);
+    void Imprime();
     bool ConfirmaAdiamento();
     QString Referente() const;
 

@@ -67,9 +67,10 @@ void preenche(FolhaPreImpressa &folha, const DataSet &coleta)
         .poe(22, 49, campo("CARGA_DESTINO", 32))
         .poe(22, 81, campo("CARGA_ROTA", 26))
         .junta(28, AjustaTexto(folha.margem() + QString(15, u' ') + horario(coleta), 100, true))
-        .junta(28, coleta.flag("PRONTO") ? " MERCADORIA PRONTA" : "")
-        .poe(29, 3, texto("OBS").left(120))
-        .poe(30, 3, texto("OBS").mid(120));
+        .junta(28, coleta.flag("PRONTO") ? " MERCADORIA PRONTA" : "");
+    // A line that is wider than the paper goes on in the next one and shifts all forms that follow.
+    const QString obs = texto("OBS");
+    for (int linha = 0; linha < 8; ++linha) folha.poe(29 + linha, 3, obs.mid(120 * linha, 120));
 }
 
 void marcaImpressa(qint64 coleta, qint64 filial)
