@@ -115,6 +115,7 @@ QString ImpedimentosDoMDFe(const TMDFe &MDFe)
     const bool comVale = !antt.valePed.disp.empty();
     const TdispCollectionItem vale = comVale ? antt.valePed.disp.front() : TdispCollectionItem();
     const QString destino = "A cidade %1, da rota, precisa do código do IBGE: confira-a em Rotas, Destino.";
+    const bool comRota = !carga.xMunCarrega.isEmpty() || !descarga.xMunDescarga.isEmpty();
 
     std::vector<Impedimento> lista{
         {descarga.infCTe.empty(), "O manifesto não tem CT-e: inclua-os na página Conhecimentos."},
@@ -125,8 +126,9 @@ QString ImpedimentosDoMDFe(const TMDFe &MDFe)
          QStringLiteral("Informe, na página Percurso, os estados entre %1 e %2, na ordem da viagem "
                         "e sem esses dois.")
              .arg(ide.UFIni, ide.UFFim)},
-        {!cidadeValida(carga.cMunCarrega, ide.UFIni), destino.arg(carga.xMunCarrega)},
-        {!cidadeValida(descarga.cMunDescarga, ide.UFFim), destino.arg(descarga.xMunDescarga)},
+        {!comRota, "Informe a rota do manifesto."},
+        {comRota && !cidadeValida(carga.cMunCarrega, ide.UFIni), destino.arg(carga.xMunCarrega)},
+        {comRota && !cidadeValida(descarga.cMunDescarga, ide.UFFim), destino.arg(descarga.xMunDescarga)},
         {seguradora.isEmpty(), "Informe a seguradora do manifesto, na página Seguradora."},
         {!seguradora.isEmpty() && apolice.isEmpty(),
          "A seguradora " + seguradora + " não tem número de apólice: informe-o no cadastro de Seguradoras."},

@@ -78,6 +78,9 @@ void TfrmEntregasPorMotorista::btnAddClick()
     if (!number) return void(edtCodCtrc.refuse("O número do CTRC não é válido"));
     m_ctrc.Le(*number, edtFilial.value());
     if (!LeSaida()) {
+        if (!m_ctrc.isNull("SAIDA")) // given up after its first bill
+            return void(edtCodCtrc.refuse("O controle de saída nº " + m_ctrc.string("SAIDA")
+                                          + ", em que este CTRC está, não tem motorista.\r\nInforme-o antes nele"));
         // Replaced while the driver was on his way, who has the former one's paper.
         const QString outro = Dados->IB_Frelvano
                                   .value("select first 1 A.ANTERIOR from CTRC_ANTERIORES(:ctrc, :filial) A "
