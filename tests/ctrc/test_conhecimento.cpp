@@ -672,6 +672,17 @@ TEST_F(Conhecimentos, TheGoodsThatHaveBegunABillAreThoseOfItsNotas)
     // As one that is typed today, for whoever looks for those that came after their day's files.
     EXPECT_EQ(valor("select TIPO_CTRC || ' ' || TIPO_SERVICO || ' ' || (DATA_EMISSAO - DATA_CADASTRO) from CTRC"),
               "NORMAL NORMAL 0");
+    const auto etiquetasErradas = [&](int rota) {
+        disse.clear();
+        tela().btnEditar2.click();
+        digita(tela(), {{"COD_ROTA", rota}});
+        grava();
+        return disse.texts().filter("ainda dizem CWB").size();
+    };
+    EXPECT_EQ(etiquetasErradas(4), 0) << "goods for Londrina go to the branch in Curitiba, too";
+    EXPECT_EQ(etiquetasErradas(1), 0);
+    banco.execute("update ROTA set COD_FILIAL_DESTINO = 1 where COD_ROTA = 4");
+    EXPECT_EQ(etiquetasErradas(4), 1);
 
     banco.execute("update CTRC set COD_CLIENTE_ORIGEM = null, CANCELADO = 'T'"); // before anybody went on with it
     preenche(4711);

@@ -31,6 +31,22 @@ void AvisaObservacaoCortada(const DataSet &ctrc)
                              .arg(fim.left(80)));
 }
 
+// The labels of received goods name the branch to which they go, and the dock sorts by that.
+void AvisaEtiquetasDeOutraFilial(const DataSet &ctrc)
+{
+    const QString sigla =
+        Dados->IB_Frelvano
+            .value("select R.FILIAL_DESTINO_SIGLA from RECEBE_MERCADORIAS R join ROTA E on E.COD_ROTA = R.COD_ROTA "
+                   "join ROTA A on A.COD_ROTA = :rota where R.COD_CTRC = :ctrc and R.COD_FILIAL = :filial "
+                   "and coalesce(E.COD_FILIAL_DESTINO, E.COD_DESTINO) <> coalesce(A.COD_FILIAL_DESTINO, A.COD_DESTINO)",
+                   {{"rota", ctrc.value("COD_ROTA")}, {"ctrc", ctrc.value("CODIGO")},
+                    {"filial", ctrc.value("COD_FILIAL")}})
+            .toString();
+    if (!sigla.isEmpty())
+        Message::warning("As etiquetas desta mercadoria, do recebimento, ainda dizem " + sigla
+                         + ".\r\nCorrija a rota também em Receber Mercadoria, e imprima-as de novo.");
+}
+
 // The books and tax files of the bill's month say it otherwise from now on.
 bool CorrigeOQueSeDeclara(qint64 carta)
 {
@@ -49,7 +65,7 @@ bool TfrmCadCTRC::BtGravarClick()
     if (!m_lidas.isEmpty()) return false; // they come first
     m_carta = 0;
     const bool novo = Inserindo();
-    const QVariant numero = ChaveGravada()["ctrc"];
+    const QVariant numero = ChaveGravada()["ctrc"], rota = novo ? QVariant() : TbPrincipal.oldValue("COD_ROTA");
     const QDate antes = novo ? QDate() : TbPrincipal.oldValue("DATA_EMISSAO").toDate();
     if (!Editando() || !TFrModeloCadastro::BtGravarClick()) return false;
     if (!m_complementando) LembraParaOProximo(novo);
@@ -71,6 +87,7 @@ bool TfrmCadCTRC::BtGravarClick()
     if (antes.isValid() && antes.toString("yyyyMM") != emissao.toString("yyyyMM")) // the files count it unsent, too
         AvisaSeJaDeclarado(std::min(antes, emissao), TbPrincipal.integer("COD_FILIAL"));
     AvisaObservacaoCortada(TbPrincipal);
+    if (!novo && TbPrincipal.value("COD_ROTA") != rota) AvisaEtiquetasDeOutraFilial(TbPrincipal);
     if (const QString cobrado = novo ? AindaCobrado(TbPrincipal) : QString(); !cobrado.isEmpty())
         Message::warning(cobrado);
     return true;
