@@ -12,6 +12,7 @@ KeyEdit &KeyEdit::of(LookupBox &lookup, const QString &column, const QString &un
     m_listColumn = column;
     m_unknown = unknown;
     onSearch([&lookup] { lookup.openSearch(); });
+    connect(this, &QLineEdit::textEdited, this, [this] { setProperty("typed", true); });
     connect(lookup.list(), &DataSet::rowChanged, this, &KeyEdit::showKey);
     lookup.installEventFilter(this);
     followLookup();
@@ -106,7 +107,10 @@ bool KeyEdit::isKnown()
 
 void KeyEdit::leave()
 {
-    if (isKnown()) Edit::leave();
+    if (!isKnown()) return;
+    if (m_lookup && property("typed").toBool()) m_lookup->setValue(m_lookup->value()); // where another name was begun
+    setProperty("typed", false);
+    Edit::leave();
 }
 
 DocumentEdit::DocumentEdit(QWidget *parent, const QString &name) : KeyEdit(parent, name)

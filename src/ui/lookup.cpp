@@ -436,6 +436,7 @@ CodeEdit &CodeEdit::of(LookupBox &lookup, const QString &column, const QString &
     m_invalid = invalid;
     m_unknown = unknown;
     onSearch([&lookup] { lookup.openSearch(); });
+    connect(this, &QLineEdit::textEdited, this, [this] { setProperty("typed", true); });
     connect(lookup.list(), &DataSet::rowChanged, this, [this] { showKey(); });
     connect(lookup.list(), &DataSet::readOnlyChanged, this, [this] {
         readOnly(m_lookup->list()->isReadOnly());
@@ -471,7 +472,7 @@ bool CodeEdit::isKnown()
 void CodeEdit::leave()
 {
     if (!isKnown()) return;
-    if (m_lookup && isModified()) m_lookup->setValue(m_lookup->value()); // its name, too, where another was begun
-    setModified(false);
+    if (m_lookup && property("typed").toBool()) m_lookup->setValue(m_lookup->value()); // where another name was begun
+    setProperty("typed", false);
     NumberEdit::leave();
 }

@@ -430,6 +430,41 @@ TEST_F(Lookup, WhatTheCodeBeforeItChoseIsTypedOver)
     box.setParent(nullptr);
 }
 
+template <class Code>
+struct Beside : Code
+{
+    void typed(const QString &text) // and left
+    {
+        this->selectAll();
+        QTest::keyClicks(this, text);
+        QFocusEvent out(QEvent::FocusOut, Qt::TabFocusReason);
+        QApplication::sendEvent(this, &out);
+        this->leave();
+    }
+};
+
+// What was meant for another field stands there, and isn't in the list.
+TEST_F(Lookup, TheSameCodeAgainBringsItsNameBack)
+{
+    box.lists(states, "DESCRICAO", {}, "COD_UF");
+    Beside<CodeEdit> code;
+    code.of(box, "COD_UF", "invalid", "unknown");
+    Beside<KeyEdit> key;
+    key.of(box, "COD_UF", "unknown");
+    const auto slips = [this] {
+        box.selectAll();
+        QTest::keyClicks(&box, "atlantis");
+        box.finish();
+        EXPECT_NE(box.problem(), "");
+    };
+    slips();
+    code.typed("31");
+    EXPECT_EQ(box.text() + box.problem(), "MINAS GERAIS");
+    slips();
+    key.typed("31");
+    EXPECT_EQ(box.text() + box.problem(), "MINAS GERAIS");
+}
+
 TEST_F(Lookup, TheCodeBesideIt)
 {
     Message::Script said;
@@ -453,14 +488,6 @@ TEST_F(Lookup, TheCodeBesideIt)
     code.setText("31");
     EXPECT_TRUE(code.accepts());
     EXPECT_EQ(box.value(), 31);
-
-    const QString name = box.text();
-    QTest::keyClicks(&box, "atlantis");
-    EXPECT_NE(box.text(), name);
-    code.selectAll();
-    QTest::keyClicks(&code, "31"); // the same again, as it was a slip
-    code.leave();
-    EXPECT_EQ(box.text(), name);
 
     code.selectAll();
     box.setValue(43); // what the field before proposes once the cursor is here
