@@ -199,6 +199,18 @@ TEST_F(Fechamento, ACTeThatWasNeverAuthorisedIsNamed)
     EXPECT_EQ(valor("select count(*) from LIVRO_REGISTRO_SAIDA"), "0");
 }
 
+TEST_F(Fechamento, ReceivedGoodsThatNobodyHasBilledAreNamed)
+{
+    emite(1);
+    insere("RECEBE_MERCADORIAS", {{"COD_CTRC", 2}, {"COD_FILIAL", 1}, {"NF", 4567}});
+    insere("CTRC", {{"CODIGO", 2}, {"COD_FILIAL", 1}, {"MODELO", 57}, {"CANCELADO", "F"}, {"DATA_CADASTRO", hoje}});
+    insere("CTRC", {{"CODIGO", 3}, {"COD_FILIAL", 1}, {"MODELO", 57}, {"CANCELADO", "F"},
+                    {"DATA_CADASTRO", hoje.addMonths(1)}});
+    arquivo("TfrmSPEDFiscal");
+    EXPECT_EQ(pendencias, "CTRC só iniciado no recebimento da mercadoria, a digitar, ou a excluir e inutilizar: "
+                          "2 (NF 4567)");
+}
+
 TEST_F(Fechamento, ACancellationWithoutAnAnswerIsNamedAndLookedUpThoughTheMonthIsClosed)
 {
     emite(1);

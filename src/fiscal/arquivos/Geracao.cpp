@@ -72,7 +72,24 @@ void Geracao::confere(const Periodo &periodo)
 {
     if (const QString aviso = PorDeclarar(periodo.filial, periodo.fim); !aviso.isEmpty()) pendencias << aviso;
     confereProtocolos(periodo);
+    confereRecebidas(periodo);
     confereAtrasadas(periodo);
+}
+
+// Received goods have the number of a bill. Until somebody types it, it is in no month, and nobody is charged.
+void Geracao::confereRecebidas(const Periodo &periodo)
+{
+    QStringList recebidas;
+    Linhas ctrc("select C.CODIGO, ' (NF ' || nullif(R.NF, 0) || ')' as NOTA from CTRC C "
+                "left join RECEBE_MERCADORIAS R on R.COD_CTRC = C.CODIGO and R.COD_FILIAL = C.COD_FILIAL "
+                "where C.COD_FILIAL = :filial and C.DATA_EMISSAO is null and C.COD_CLIENTE_ORIGEM is null "
+                "and C.CANCELADO is distinct from 'T' "
+                "and C.DATA_CADASTRO between dateadd(-1 year to cast(:inicio as date)) and :fim order by C.CODIGO + 0",
+                periodo.parametros());
+    while (ctrc.proxima()) recebidas << ctrc.texto("CODIGO") + ctrc["NOTA"].toString();
+    if (!recebidas.isEmpty())
+        pendencias << "CTRC só iniciado no recebimento da mercadoria, a digitar, ou a excluir e inutilizar: "
+                          + recebidas.join(", ");
 }
 
 // An entry that was typed for its month when its files were due, as its date of issue proposes, is in none.

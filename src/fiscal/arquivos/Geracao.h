@@ -48,6 +48,7 @@ struct Geracao
     void confere(const Periodo &periodo);           // whether the branch's bills are here, and the authority has them
     void confereProtocolos(const Periodo &periodo); // names the CT-es that the authority has otherwise
     void confereAtrasadas(const Periodo &periodo);  // and entries that no file has
+    void confereRecebidas(const Periodo &periodo);  // and received goods without a bill
 };
 
 // Divides amounts by weights so that the shares add up to the cent.
