@@ -65,7 +65,7 @@ QString CtrcDaCarga::FaltaCliente() const
 {
     if (!string("COD_CLIENTE_ORIGEM").isEmpty() && !string("COD_CLIENTE_DESTINO").isEmpty()) return {};
     return "Não foi informado os clientes de origem e/ou destino\r\nFavor verificar os dados do CTe nº: "
-           + string("CODIGO");
+           + string("CODIGO") + Carga::CtrcDaNotaRecebida(value("CODIGO"), value("COD_FILIAL"));
 }
 
 QString CtrcDaCarga::SemCarga() const
@@ -123,6 +123,21 @@ QString Carga::SomaDasNotas(const QString &coluna)
 {
     return "(select sum(N." + coluna + ") from NOTAS_FISCAIS_CTRC N "
            "where N.COD_CTRC = CTRC.CODIGO and N.COD_FILIAL_CTRC = CTRC.COD_FILIAL)";
+}
+
+QString Carga::CtrcDaNotaRecebida(const QVariant &numero, const QVariant &filial)
+{
+    const DataRow nota = Dados->IB_Frelvano.row(
+        "select R.NF, list(distinct C.CODIGO, ' e ') as CTRC from RECEBE_MERCADORIAS R "
+        "join NOTAS_FISCAIS_CTRC N on N.NUM_NOTA = R.NF || '' "
+        "join CTRC C on C.CODIGO = N.COD_CTRC and C.COD_FILIAL = N.COD_FILIAL_CTRC "
+        "where R.COD_CTRC = :numero and R.COD_FILIAL = :filial and R.NF > 0 and C.COD_FILIAL + 0 = R.COD_FILIAL "
+        "and C.DATA_CADASTRO > dateadd(-1 month to R.DATA_CHEGADA) and CTRC_COBRAVEL(C.CODIGO, C.COD_FILIAL) "
+        "group by R.NF",
+        {{"numero", numero}, {"filial", filial}});
+    if (nota.isEmpty()) return {};
+    return "\r\n\r\nA mercadoria com este número chegou com a nota " + nota["NF"].toString()
+           + ", que está no CTRC " + nota["CTRC"].toString() + '.';
 }
 
 void Carga::ProximoCtrc(Edit &campo, qint64 numero)

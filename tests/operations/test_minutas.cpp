@@ -521,11 +521,12 @@ TEST_F(Minutas, APeriodOfOneBranchIsDeleted)
 
 struct Recebimento : Despacho
 {
+    int nota = 4566; // of the latest one
     Recebimento() { parametros("ULTIMO_RECEBIDO = 120, NUMERO = 100"); }
     bool recebe(TfrmRecebemercadoria &tela, const QVariant &grupos = {})
     {
-        if (!tela.Editando()) tela.BtInserirClick();
-        digita(tela, {{"COD_ROTA", 1}, {"NF", 4567}, {"VOLUMES", 10}, {"AGRUPAMENTO", grupos},
+        if (!tela.Editando()) tela.BtInserirClick(), ++nota;
+        digita(tela, {{"COD_ROTA", 1}, {"NF", nota}, {"VOLUMES", 10}, {"AGRUPAMENTO", grupos},
                       {"COD_ESPECIE_MERCADORIA", 90}, {"DESTINO", "bazar"}});
         disse.clear();
         disse.answer(Answer::No); // to the labels
@@ -559,6 +560,26 @@ TEST_F(Recebimento, BeginsItsBillAndLabelsItsVolumes)
     EXPECT_THAT(disse.texts(), ElementsAre("Confirma a impressão?"));
     EXPECT_EQ(EtiquetaRecebimento::De(121, 1).copias, 2);
     EXPECT_EQ(valorAqui("select count(*) from CTRC"), "1");
+}
+
+TEST_F(Recebimento, GoodsThatHaveANumberGetNoOther)
+{
+    TfrmRecebemercadoria tela;
+    ASSERT_TRUE(recebe(tela));
+    const auto outraVez = [&] {
+        --nota;
+        const bool outroNumero = recebe(tela); // which is refused where it is asked
+        if (!outroNumero) tela.BtCancelarClick();
+        return outroNumero ? QString() : disse.last();
+    };
+    EXPECT_THAT(outraVez(), Contem("A nota 4567 já está no CTRC 121, para BAZAR.")); // a colleague has received them
+    banco.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL) values ('A', '1', 'BAZAR LTDA')");
+    banco.execute("update CTRC set COD_CLIENTE_ORIGEM = 'A', COD_CLIENTE_DESTINO = 'A', DATA_EMISSAO = DATA_CADASTRO");
+    banco.execute("delete from RECEBE_MERCADORIAS");
+    insere("NOTAS_FISCAIS_CTRC", {{"CODIGO", 1}, {"COD_CTRC", 121}, {"COD_FILIAL_CTRC", 1}, {"NUM_NOTA", "4567"}});
+    EXPECT_THAT(outraVez(), Contem("A nota 4567 já está no CTRC 121, para BAZAR LTDA.")); // typed before they came
+    banco.execute("update CTRC set DATA_ENTREGA = DATA_CADASTRO"); // and refused: they are back
+    EXPECT_EQ(outraVez(), "");
 }
 
 TEST_F(Recebimento, TellsOfATypedBillThatKeepsTheRouteOfBefore)

@@ -210,7 +210,9 @@ bool TfrmCadSaidaEntrega::EstaAqui() const
 bool TfrmCadSaidaEntrega::AceitaCtrc()
 {
     const CtrcDaCarga &bill = qrPesquisaCTRC;
-    if (!bill.hasRow()) return edtCodCTRC.refuse("CTRC não encontrado");
+    if (!bill.hasRow())
+        return edtCodCTRC.refuse("CTRC não encontrado"
+                                 + Carga::CtrcDaNotaRecebida(*Carga::Numero(edtCodCTRC), edtFilial.value()));
     for (const QString &why : {bill.NadaAEntregar(), bill.Substituicao()})
         if (!why.isEmpty()) return edtCodCTRC.refuse(why);
     if (EstaAqui()) return edtCodCTRC.refuse("CTRC já inserido");

@@ -123,7 +123,35 @@ bool TfrmRecebemercadoria::Confere()
     if (edtAgrupamento.number() > edtVolumes.number())
         return edtAgrupamento.refuse("Nº de volumes menor do que o agrupamento");
     if (edtEspecie.isEmpty()) return edtCodEspecie.refuse("É necessário informar a Especie de Mercadoria");
-    return !edtDestino.isEmpty() || edtDestino.refuse("É necessário informar o Destinatário");
+    if (edtDestino.isEmpty()) return edtDestino.refuse("É necessário informar o Destinatário");
+    return ConfirmaNota();
+}
+
+// The office may have typed their bill from the NF-e before they came, or a colleague have received them. With a number
+// of their own on the labels nobody would find it, and that number would be lost.
+bool TfrmRecebemercadoria::ConfirmaNota()
+{
+    const QString nota = edtNF.value().toString();
+    if (nota == u"0" || !TbPrincipal.isModified("NF")) return true;
+    const DataRow outro = Dados->IB_Frelvano.row(
+        "select first 1 CODIGO, DESTINO from ("
+        "select C.CODIGO, C.DATA_CADASTRO, D.RAZAOSOCIAL as DESTINO from NOTAS_FISCAIS_CTRC N "
+        "join CTRC C on C.CODIGO = N.COD_CTRC and C.COD_FILIAL = N.COD_FILIAL_CTRC "
+        "left join CLIENTE D on D.COD_CLIENTE = C.COD_CLIENTE_DESTINO "
+        "where N.NUM_NOTA = :nota and C.COD_FILIAL + 0 = :filial and C.CODIGO + 0 <> :este "
+        "and C.DATA_ENTREGA + 0 is null and CTRC_MANIFESTADO_EM(C.CODIGO, C.COD_FILIAL) is null "
+        "and CTRC_COBRAVEL(C.CODIGO, C.COD_FILIAL) "
+        "union all select C.CODIGO, C.DATA_CADASTRO, R.DESTINO from CTRC C " // the few that were only begun
+        "left join RECEBE_MERCADORIAS R on R.COD_CTRC = C.CODIGO and R.COD_FILIAL = C.COD_FILIAL "
+        "where C.COD_FILIAL = :filial and C.DATA_EMISSAO is null and C.COD_CLIENTE_ORIGEM is null "
+        "and C.CODIGO + 0 <> :este and R.NF || '' = :nota) "
+        "where DATA_CADASTRO > dateadd(-1 month to cast(:hoje as date))",
+        {{"nota", nota}, {"filial", TbPrincipal.value("COD_FILIAL")}, {"este", TbPrincipal.value("COD_CTRC")},
+         {"hoje", Clock::today()}});
+    return outro.isEmpty()
+           || edtNF.confirm("A nota " + nota + " já está no CTRC " + outro["CODIGO"].toString() + ", para "
+                            + outro["DESTINO"].toString() + ".\r\nSe a mercadoria é essa, use as etiquetas dele."
+                              "\r\n\r\nDeseja recebê-la com outro número?");
 }
 
 void TfrmRecebemercadoria::Prepara(DataSet &recebimento)

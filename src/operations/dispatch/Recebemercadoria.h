@@ -29,6 +29,7 @@ protected:
 
 private:
     void MontaPagina();
+    bool ConfirmaNota(); // where its goods have a number already
     void Prepara(DataSet &recebimento);
     void Numera(DataSet &recebimento);
     void GravaDadosCTRC();

@@ -104,7 +104,10 @@ QString TfrmCadManifesto::DeOutraFilial() const
 bool TfrmCadManifesto::AceitaCtrc()
 {
     const CtrcDaCarga &bill = qrPesquisaCTRC;
-    if (!bill.hasRow()) return edtCodCTRC.refuse("CTe não encontrado" + DeOutraFilial());
+    if (!bill.hasRow())
+        return edtCodCTRC.refuse("CTe não encontrado" + DeOutraFilial()
+                                 + Carga::CtrcDaNotaRecebida(*Carga::Numero(edtCodCTRC),
+                                                             TbPrincipal.value("COD_FILIAL_CADASTRO")));
     if (const QString why = bill.NadaAManifestar(); !why.isEmpty()) return edtCodCTRC.refuse(why);
     if (bill.string("PROTOCOLO_TRANSMISSAO").isEmpty()
         && !Message::confirm("Este CTe não foi transmitido. Verique o protocolo de transmissão.\r\n\r\n"

@@ -89,6 +89,20 @@ TEST_F(Manifesto, WhoeverMeansTheBillOfAnotherBranchIsToldHowItsGoodsGoOn)
     }
 }
 
+TEST_F(Manifesto, TheSecondLotOfANotaHasALabelThatLeadsToItsBill)
+{
+    banco.execute("update NOTAS_FISCAIS_CTRC set NUM_NOTA = '4567' where COD_CTRC = 1");
+    banco.execute("insert into RECEBE_MERCADORIAS (COD_CTRC, COD_FILIAL, NF, DATA_CHEGADA) values (7, 1, 4567, :hoje)",
+                  {{"hoje", Clock::today()}});
+    novo();
+    const QString noOutro = "chegou com a nota 4567, que está no CTRC 1.";
+    carrega(7);
+    EXPECT_THAT(disse.last(), Contem(noOutro)) << "the bill that it had begun was deleted";
+    novoCtrc(7, {{"COD_CLIENTE_ORIGEM", {}}});
+    carrega(7);
+    EXPECT_THAT(disse.last(), Contem(noOutro));
+}
+
 TEST_F(Manifesto, IsStoredWithItsFirstBillAndOutlivesCancel)
 {
     novo();
