@@ -13,6 +13,7 @@
 
 #include <QFile>
 #include <QScopedValueRollback>
+#include <QTest>
 
 namespace {
 
@@ -197,6 +198,22 @@ TEST_F(Minutas, GoodsThatReplaceAWrongChoiceAreCharged)
     EXPECT_THAT(gravada(), Contem("1=80.0000")) << "30,00 and 50,00";
 }
 
+TEST_F(Minutas, WhoMeansARecipientWhoIsUnknownDoesNotSaveTheFormerOne)
+{
+    TfrmCadMinuta tela;
+    calculada(tela);
+    ASSERT_TRUE(tela.BtGravarClick());
+    tela.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&tela));
+    tela.btnEditar2.click();
+    tela.Destinatario.edtCnpj.setFocus();
+    QTest::keyClicks(&tela.Destinatario.edtCnpj, "45997418000153");
+    disse.clear();
+    tela.BtGravar.click();
+    EXPECT_THAT(disse.texts(), ElementsAre("Cliente não cadastrado"));
+    EXPECT_TRUE(tela.Editando());
+}
+
 TEST_F(Minutas, WhereCustomersShareADocumentTheClerkSaysWhichIsMeant)
 {
     banco.execute("insert into CLIENTE (COD_STATUS, COD_CLIENTE, CNPJ, RAZAOSOCIAL, COD_TABELA) "
@@ -372,6 +389,15 @@ TEST_F(Minutas, ATypedTotalCountsOnlyWhenItIsForced)
     disse.clear();
     EXPECT_EQ(salvaCom(300), "M 300.0000 300.0000 36.0000 - 4=300.0000");
     EXPECT_THAT(disse.texts(), IsEmpty());
+
+    tela.btnEditar2Click();
+    digita(tela, {{"PESO", 5000}}); // another cargo
+    disse.answer(Answer::No);
+    EXPECT_FALSE(tela.BtGravarClick());
+    EXPECT_THAT(disse.last(), Contem("O total de 300,00 foi digitado para outra carga."));
+    disse.answer(Answer::Yes);
+    EXPECT_TRUE(tela.BtGravarClick());
+    EXPECT_EQ(gravada(), "M 300.0000 300.0000 36.0000 - 4=300.0000");
 
     tela.btnEditar2Click();
     digita(tela, {{"COD_TABELA", 7}});

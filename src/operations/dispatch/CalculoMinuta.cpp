@@ -1,6 +1,7 @@
 // The price of a dispatch note: by the freight engine, or typed over what that gave.
 #include "operations/dispatch/CadMinuta.h"
 
+#include "data/modified.h"
 #include "pricing/CalculaImposto.h"
 #include "pricing/MercadoriaEspecificas.h"
 #include "pricing/TotalDigitado.h"
@@ -56,12 +57,21 @@ bool TfrmCadMinuta::Calcula()
 
 bool TfrmCadMinuta::Confere() { return TFrModeloCadastro::Confere() && ConfirmaRota() && AcertaTotal(); }
 
-// Before the save: the price and its tax are those of the figures which now stand. A typed total stays.
+// What was agreed on for one cargo is hardly the price of another.
+bool TfrmCadMinuta::ValeParaEstaCarga()
+{
+    return !isAnyModified(TbPrincipal, {"PESO", "PESO_CUBADO", "VALOR_MERCADORIA"})
+           || edtTotalFrete.confirm("O total de " + edtTotalFrete.text() + " foi digitado para outra carga.\r\n"
+                                    "Deseja mantê-lo?", Message::Answer::Yes);
+}
+
+// Before the save: the price and its tax are those of the figures which now stand.
 bool TfrmCadMinuta::AcertaTotal()
 {
     if (!VerificaValorTotalManual()) return edtTotalFrete.focus(), false;
     const QString tipo = TbPrincipal.string("TIPO_CALCULO");
     if (tipo.isEmpty() ? !m_base.FaltaPreco() : !m_base.Mudou()) return true;
+    if (tipo == u"M" && !ValeParaEstaCarga()) return false;
     if (tipo == u"M") CalculaImposto(true);
     else if (!PodeCalcular()) return false;
     else if (!Calcula())

@@ -60,9 +60,10 @@ void ParteDaMinuta::CopiaCliente()
 void ParteDaMinuta::edtCnpjExit()
 {
     if (!m_minuta.isEditing() || !edtCnpj.digitado() || !edtCnpj.accepts()) return;
-    if (!locateNow(m_clientes, {{"CNPJ", edtCnpj.key()}})) Message::warning("Cliente não cadastrado");
-    else if (PesquisaIguais(m_clientes, "CNPJ", "Pesquisa Clientes")) return CopiaCliente();
+    const bool conhecido = locateNow(m_clientes, {{"CNPJ", edtCnpj.key()}});
+    if (conhecido && PesquisaIguais(m_clientes, "CNPJ", "Pesquisa Clientes")) return CopiaCliente();
     Mostra(); // the note keeps the party that it had
+    if (!conhecido) edtCnpj.refuse("Cliente não cadastrado"); // a save that was pressed would keep it unsaid
 }
 
 void ParteDaMinuta::PesquisaCliente()
