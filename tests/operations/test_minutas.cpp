@@ -394,7 +394,7 @@ TEST_F(Minutas, ATypedTotalCountsOnlyWhenItIsForced)
     digita(tela, {{"PESO", 5000}}); // another cargo
     disse.answer(Answer::No);
     EXPECT_FALSE(tela.BtGravarClick());
-    EXPECT_THAT(disse.last(), Contem("O total de 300,00 foi digitado para outra carga."));
+    EXPECT_THAT(disse.last(), Contem("O total de 300,00 foi digitado para outra carga ou rota."));
     disse.answer(Answer::Yes);
     EXPECT_TRUE(tela.BtGravarClick());
     EXPECT_EQ(gravada(), "M 300.0000 300.0000 36.0000 - 4=300.0000");

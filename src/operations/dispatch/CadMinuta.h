@@ -53,7 +53,7 @@ private:
     bool EscolheMercadorias(const MercadoriasFrete &escolhidas); // which the dialog begins with
     bool PodeCalcular();
     bool Calcula(); // false: the table has no price on the route
-    bool ValeParaEstaCarga(); // the typed total
+    bool ValeParaOTransporte(); // the typed total
     bool AcertaTotal();
     void CalculaImposto(bool totalDigitado);
     bool VerificaValorTotalManual(); // false: the user goes back to it

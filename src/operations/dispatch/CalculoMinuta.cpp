@@ -57,11 +57,11 @@ bool TfrmCadMinuta::Calcula()
 
 bool TfrmCadMinuta::Confere() { return TFrModeloCadastro::Confere() && ConfirmaRota() && AcertaTotal(); }
 
-// What was agreed on for one cargo is hardly the price of another.
-bool TfrmCadMinuta::ValeParaEstaCarga()
+// What was agreed on for one cargo is hardly the price of another, or of another way.
+bool TfrmCadMinuta::ValeParaOTransporte()
 {
-    return !isAnyModified(TbPrincipal, {"PESO", "PESO_CUBADO", "VALOR_MERCADORIA"})
-           || edtTotalFrete.confirm("O total de " + edtTotalFrete.text() + " foi digitado para outra carga.\r\n"
+    return !isAnyModified(TbPrincipal, {"PESO", "PESO_CUBADO", "VALOR_MERCADORIA", "COD_ROTA"})
+           || edtTotalFrete.confirm("O total de " + edtTotalFrete.text() + " foi digitado para outra carga ou rota.\r\n"
                                     "Deseja mantê-lo?", Message::Answer::Yes);
 }
 
@@ -71,7 +71,7 @@ bool TfrmCadMinuta::AcertaTotal()
     if (!VerificaValorTotalManual()) return edtTotalFrete.focus(), false;
     const QString tipo = TbPrincipal.string("TIPO_CALCULO");
     if (tipo.isEmpty() ? !m_base.FaltaPreco() : !m_base.Mudou()) return true;
-    if (tipo == u"M" && !ValeParaEstaCarga()) return false;
+    if (tipo == u"M" && !ValeParaOTransporte()) return false;
     if (tipo == u"M") CalculaImposto(true);
     else if (!PodeCalcular()) return false;
     else if (!Calcula())
