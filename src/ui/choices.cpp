@@ -154,12 +154,12 @@ int markedIn(const QAbstractItemView &list)
 // always goes on below, from "DESTINATÁRIO" by R to "RECEBEDOR", past "REMETENTE", and by a quick second R stays there.
 bool findsByLetter(QComboBox &box, const QKeyEvent &event)
 {
-    static const QComboBox *latest = nullptr;
-    static QString word;
+    static QString latest, word; // by name: a report's filter is another control after each choice
     static QDeadlineTimer pause;
     const QString letter = event.text();
     if (letter.isEmpty() || !letter[0].isLetterOrNumber() || (event.modifiers() & ~Qt::ShiftModifier)) return false;
-    word = std::exchange(latest, &box) != &box || pause.hasExpired() ? letter : word + letter;
+    const bool same = std::exchange(latest, box.objectName()) == box.objectName();
+    word = same && !pause.hasExpired() ? word + letter : letter;
     pause.setRemainingTime(QApplication::keyboardInputInterval());
     QAbstractItemView &list = *box.view();
     const bool open = list.isVisible();

@@ -373,7 +373,7 @@ TEST(Choices, EnterAndEscapeInTheOpenListAreNotForTheWindow)
 
 TEST(Choices, ALetterMeansTheFirstChoiceThatBeginsWithIt)
 {
-    ComboBox combo;
+    ComboBox combo(nullptr, "edtTomadorServico");
     combo.choices({"REMETENTE", "DESTINATÁRIO", "EXPEDIDOR", "RECEBEDOR", "1", "10", "11"}).show();
     QApplication::setKeyboardInputInterval(150); // after which a letter begins a new word
     const auto type = [&combo](QWidget &where, const QString &letters) {
