@@ -579,12 +579,19 @@ TEST_F(Recebimento, BeginsItsBillAndLabelsItsVolumes)
     run("pdftoppm", {"-r", "203", "-singlefile", "-png", papel, papel}); // a label printer's dots
     EXPECT_EQ(run("zbarimg", {"-q", "--raw", papel + ".png"}), "01000121\n");
 
-    banco.execute("update CTRC set COD_ESPECIE_MERCADORIA = null");
+    for (const char *tabela : {"CTRC", "RECEBE_MERCADORIAS"})
+        banco.execute(QStringLiteral("update %1 set COD_ESPECIE_MERCADORIA = null").arg(tabela));
     tela.btnEditar2.click();
     ASSERT_TRUE(recebe(tela, 2));
     EXPECT_EQ(valorAqui("select COD_ESPECIE_MERCADORIA from CTRC"), "90"); // the bill follows until it has a sender
     EXPECT_THAT(disse.texts(), ElementsAre("Confirma a impressão?"));
     EXPECT_EQ(EtiquetaRecebimento::De(121, 1).copias, 2);
+    {
+        const TransactionGuard colega(banco.connection);
+        banco.execute("update CTRC set OBS = 'X'"); // he has opened it
+        tela.btnEditar2.click();
+        EXPECT_TRUE(recebe(tela, 3)) << qPrintable(disse.last());
+    }
     EXPECT_EQ(valorAqui("select count(*) from CTRC"), "1");
 }
 

@@ -7,6 +7,7 @@
 #include "app/Listas.h"
 #include "base/clock.h"
 #include "base/rotinas.h"
+#include "data/modified.h"
 #include "operations/Escolhas.h"
 #include "operations/collections/Parametros.h"
 #include "operations/dispatch/EtiquetaRecebimento.h"
@@ -189,9 +190,11 @@ void TfrmRecebemercadoria::GravaDadosCTRC()
                         {"especie", TbPrincipal.value("COD_ESPECIE_MERCADORIA")},
                         {"rota", TbPrincipal.value("COD_ROTA")}};
     // What is corrected here is right in the bill, too, until somebody has gone on with it, or deleted it.
-    if (TbPrincipal.state() == DataState::Edit)
+    if (TbPrincipal.state() == DataState::Edit) {
+        if (!isAnyModified(TbPrincipal, {"COD_ESPECIE_MERCADORIA", "COD_ROTA"})) return; // somebody may be typing it
         return Dados->script.execute("update CTRC set COD_ESPECIE_MERCADORIA = :especie, COD_ROTA = :rota where "
                                      + comecado, valores);
+    }
     m_tinhaCtrc = TemCtrc(doRecebimento);
     if (m_tinhaCtrc) return;
     const Query &parametros = Dados->tbParametro_CTRC;
