@@ -70,7 +70,8 @@ void confereVeiculo(std::vector<Impedimento> &lista, const QString &placa, const
 constexpr auto abertos = R"(
     select list(M.COD_MANIFESTO
                 || iif(M.COD_FILIAL_CADASTRO = E.COD_FILIAL, '', ' da filial ' || M.COD_FILIAL_CADASTRO),
-                ', ') as NUMEROS
+                ', ') as NUMEROS,
+           max(iif(M.MDFE_PLACA1 = :placa and M.COD_FILIAL_CADASTRO = E.COD_FILIAL, 1, 0)) as CABE_NESTE
     from MANIFESTO M
     join FILIAL E on E.CNPJ = :emitente
     where M.MODELO = 58 and M.PROTOCOLO_TRANSMISSAO > '' and M.CHAVE_ACESSO <> :este
@@ -174,19 +175,20 @@ QString DuvidasDoMDFe(const TMDFe &MDFe)
 QString ManifestosAbertos(const TMDFe &MDFe, QDate hoje)
 {
     const auto estado = [](int cidade) { return QString::number(cidade).left(2); };
-    const QString numeros = LeLinha(abertos, {{"emitente", MDFe.emit_.CNPJCPF},
-                                              {"este", MDFe.infMDFe.Id.right(44)},
-                                              {"ambiente", "tpAmb=" + TpAmbParaCodigo(MDFe.Ide.tpAmb)},
-                                              {"placa", MDFe.rodo.veicTracao.placa},
-                                              {"inicio", estado(MDFe.Ide.infMunCarrega.Items(0).cMunCarrega)},
-                                              {"fim", estado(MDFe.infDoc.infMunDescarga.Items(0).cMunDescarga)},
-                                              {"dias", hoje.addDays(-5)},
-                                              {"mes", hoje.addDays(-30)}})
-                                .texto("NUMEROS");
-    return numeros.isEmpty() ? numeros
-                             : "Encerre antes o manifesto " + numeros +
-                                   ".\nSe a carga dele continua no veículo, inclua os CTRC dele neste."
-                                   "\nSe já foi encerrado em outro lugar, use \"Verificar\" nele.";
+    const Linha linha = LeLinha(abertos, {{"emitente", MDFe.emit_.CNPJCPF},
+                                          {"este", MDFe.infMDFe.Id.right(44)},
+                                          {"ambiente", "tpAmb=" + TpAmbParaCodigo(MDFe.Ide.tpAmb)},
+                                          {"placa", MDFe.rodo.veicTracao.placa},
+                                          {"inicio", estado(MDFe.Ide.infMunCarrega.Items(0).cMunCarrega)},
+                                          {"fim", estado(MDFe.infDoc.infMunDescarga.Items(0).cMunDescarga)},
+                                          {"dias", hoje.addDays(-5)},
+                                          {"mes", hoje.addDays(-30)}});
+    if (linha.texto("NUMEROS").isEmpty()) return {};
+    return "Encerre antes o manifesto " + linha.texto("NUMEROS")
+           + (linha.numero("CABE_NESTE") != 0
+                  ? ".\nSe a carga dele continua no veículo, inclua os CTRC dele neste."
+                  : ".\nSe a carga dele ainda está na estrada, faça depois outro manifesto para ela.")
+           + "\nSe já foi encerrado em outro lugar, use \"Verificar\" nele.";
 }
 
 QString AmbientesDiferentes(const TMDFe &MDFe)
