@@ -201,8 +201,8 @@ void TfrmCadRPA::PerguntaDono()
     const QVariant dele = antes["CPF_PROPRIETARIO"];
     if (dele.isNull() || dele == agora) return;
     const QString nome = antes["NOME"].toString();
-    if (!Message::confirm("Este veículo " + (agora.isNull() ? QStringLiteral("não tem mais proprietário")
-                                                            : "é agora de " + qrVeiculo1.string("PROPRIETARIO"))
+    if (!Message::confirm("Este veículo é agora "
+                              + (agora.isNull() ? "da transportadora" : "de " + qrVeiculo1.string("PROPRIETARIO"))
                               + ", e o último recibo dele foi em nome de " + nome
                               + ".\r\nNas viagens deste recibo ele ainda era de " + nome + '?',
                           dele == edtMotorista.value() ? Message::Answer::Yes : Message::Answer::No))
