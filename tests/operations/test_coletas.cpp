@@ -370,7 +370,9 @@ TEST_F(Coletas, OnlyTheSearchChangesTheCustomerOfAStoredOne)
     TfrmCadColetaNova tela;
     tela.BtEditar.click();
     tela.btnEditar2.click();
+    const int recusas = Control::refusals();
     documento(tela, bloqueada);
+    EXPECT_GT(Control::refusals(), recusas) << "a save that was pressed waits, or it would keep the former one";
     EXPECT_EQ(tela.qrCliente.string("COD_CLIENTE"), "A");
     EXPECT_EQ(disse.last(), "Para trocar o cliente de uma coleta já gravada, use a pesquisa.");
 

@@ -89,8 +89,9 @@ void TfrmComCliente::edtCnpjExit()
 {
     if (!Editando() || !edtCnpj.digitado()) return;
     if (TbPrincipal.state() != DataState::Insert) {
-        Message::information("Para trocar o cliente de uma coleta já gravada, use a pesquisa.");
-        return edtCnpj.mostra(qrCliente.value("CNPJ"));
+        edtCnpj.mostra(qrCliente.value("CNPJ")); // which a save that was pressed would keep
+        return void(edtCnpj.refuse("Para trocar o cliente de uma coleta já gravada, use a pesquisa.",
+                                   Message::Kind::Information));
     }
     if (!edtCnpj.accepts()) return;
     const QVariant antes = qrCliente.value("COD_CLIENTE");
