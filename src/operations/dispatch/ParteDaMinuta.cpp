@@ -62,8 +62,9 @@ void ParteDaMinuta::edtCnpjExit()
     if (!m_minuta.isEditing() || !edtCnpj.digitado() || !edtCnpj.accepts()) return;
     const bool conhecido = locateNow(m_clientes, {{"CNPJ", edtCnpj.key()}});
     if (conhecido && PesquisaIguais(m_clientes, "CNPJ", "Pesquisa Clientes")) return CopiaCliente();
-    Mostra(); // the note keeps the party that it had
-    if (!conhecido) edtCnpj.refuse("Cliente não cadastrado"); // a save that was pressed would keep it unsaid
+    Mostra(); // the note keeps the party that it had, and a save that was pressed waits
+    if (conhecido) edtCnpj.focus();
+    else edtCnpj.refuse("Cliente não cadastrado");
 }
 
 void ParteDaMinuta::PesquisaCliente()
