@@ -264,6 +264,8 @@ TEST_F(Regra, WhoWroteSomethingDownAndWhenIsNothingToSettle)
            "where COD_CLIENTE = '1144477700016101'");
     emDuas("insert into PRODUTO_FORNECEDOR (CODIGO, FORNECEDOR, VALOR) values ('DIESEL', '1', :filial)");
     emDuas("update PRODUTO_FORNECEDOR set VALOR = 5 + :filial where CODIGO = 'DIESEL' and FORNECEDOR = '1'");
+    emDuas("insert into MANIFESTO (COD_MANIFESTO, COD_FILIAL_CADASTRO, MODELO) values (:filial, 1, 58)");
+    emDuas("update MANIFESTO set PROTOCOLO_ENCERRAMENTO = '135', DATA_ENCERRAMENTO = :dia where COD_MANIFESTO = 1");
     EXPECT_EQ(emTodas("select VALOR from PRODUTO_FORNECEDOR"), QStringList(3, "6"));
     EXPECT_EQ(emTodas("select COD_FILIAL || ' ' || ULTIMA_VERIFICACAO_CADASTRO from CLIENTE"),
               QStringList(3, "1 2026-12-01"));

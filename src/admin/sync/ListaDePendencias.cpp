@@ -156,7 +156,8 @@ std::vector<Mudanca> ListaDePendencias::solta(const Linha &linha, qint64 antesDe
 void ListaDePendencias::TiraAnotacoes(SqlChange &change)
 {
     static const QRegularExpression notes(QStringLiteral(
-        "\\.(DATA|HORA|DATA_HORA|COD_USUARIO)_(CAD|CADASTRO|VERIF_CAD|IMPRESSAO|(ULTIMA_)?ALTERACAO)$|\\.DATACADASTRO$|"
+        "\\.(DATA|HORA|DATA_HORA|COD_USUARIO)_(CAD|CADASTRO|VERIF_CAD|IMPRESSAO|(ULTIMA_)?ALTERACAO|ENCERRAMENTO)$|"
+        "\\.DATACADASTRO$|"
         "^CLIENTE\\.(COD_FILIAL|ULTIMA_.*|(USUARIO_ALTE|ALTERACAO)_END_.*)$|"
         "^PRODUTO_FORNECEDOR\\.(UNIDADE|VALOR|ALIQUOTA_ICMS|CST|COD_CFOP)$|" // as it was bought last
         "^(?!VENDEDOR).*\\.COD_USUARIO$")); // a salesman's is his own login
