@@ -1308,8 +1308,9 @@ TEST_F(Regra, TwoPlacesOfOneCustomerRegisteredAtOnceStayTwo)
         form.BtInserir.click();
         digita(form, {{"CNPJ", "11222333000181"}, {"RAZAOSOCIAL", "TECIDOS"}, {"INSCRICAO", "110.042.490.114"},
                       {"CODIGO_REGIME_TRIBUTACAO", 2}, {"ENDERECO_ENTREGA_LOGRADOURO", place},
-                      {"ENDERECO_ENTREGA_CIDADE_IBGE", "3550308"}, {"ENDERECO_ENTREGA_COD_UF", 35},
-                      {"ENDERECO_COBRANCA_CIDADE_IBGE", "3550308"}});
+                      {"ENDERECO_ENTREGA_CIDADE_IBGE", "3550308"}, {"ENDERECO_ENTREGA_CIDADE", "SÃO PAULO"},
+                      {"ENDERECO_ENTREGA_COD_UF", 35}, {"ENDERECO_COBRANCA_CIDADE_IBGE", "3550308"},
+                      {"ENDERECO_COBRANCA_CIDADE", "SÃO PAULO"}});
         EXPECT_TRUE(form.BtGravarClick()) << qPrintable(disse.last());
     }
     todasSincronizam();
