@@ -244,7 +244,8 @@ bool TfrmCadCTRC::MantemTotalDigitado()
 QString TfrmCadCTRC::OQueSeTransporta() const
 {
     const CargaDoFrete carga = CargaCobrada();
-    return carga.PesoCobrado().toText() + " kg, no valor de " + carga.valor.toText() + ", " + qrRota.string("DESCRICAO");
+    return carga.PesoCobrado().toText() + " kg, no valor de " + carga.valor.toText() + ", na rota "
+           + TbPrincipal.string("COD_ROTA"); // its name would cost a question to the server
 }
 
 // What was agreed on for one cargo is hardly the price of another, or of another way.
