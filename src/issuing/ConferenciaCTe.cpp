@@ -1,5 +1,6 @@
 #include "issuing/Conferencia.h"
 
+#include "app/Cfop.h"
 #include "base/municipalities.h"
 #include "base/rotinas.h"
 #include "dfe/auxiliar.h"
@@ -117,15 +118,21 @@ bool ImpostoErrado(const TICMS &icms)
            errado(icms.ICMSOutraUF.vBCOutraUF, icms.ICMSOutraUF.pICMSOutraUF, icms.ICMSOutraUF.vICMSOutraUF);
 }
 
-// A CFOP begins with 5 within a state, 6 between two, 7 abroad.
-QString OutroCfop(const TIde &ide)
+// A CFOP begins with 5 within a state, 6 between two, 7 abroad. Where the goods are fetched in another state than the
+// branch's, it is one of two. Place or branch may have been corrected since the bill was saved.
+QString OutroCfop(const TIde &ide, const QString &daFilial)
 {
     if (ide.UFIni.isEmpty() || ide.UFFim.isEmpty())
         return QStringLiteral("Edite o CTRC e informe as cidades da coleta e da entrega, com os seus estados.");
     const int inicio = ide.UFFim == u"EX" ? 7 : ide.UFIni == ide.UFFim ? 5 : 6;
-    if (ide.CFOP / 1000 == inicio) return {};
-    return QStringLiteral("O CFOP %1 não é o de uma coleta em %2 com entrega em %3: escolha um que comece com %4.")
-        .arg(ide.CFOP).arg(ide.UFIni, ide.UFFim == u"EX" ? "outro país" : ide.UFFim).arg(inicio);
+    if (ide.CFOP / 1000 != inicio)
+        return QStringLiteral("O CFOP %1 não é o de uma coleta em %2 com entrega em %3: escolha um que comece com %4.")
+            .arg(ide.CFOP).arg(ide.UFIni, ide.UFFim == u"EX" ? "outro país" : ide.UFFim).arg(inicio);
+    const bool emOutra = inicio != 7 && ide.UFIni != u"EX" && ide.UFIni != daFilial;
+    if (emOutra == cfopsDeOutraUF.tem(ide.CFOP)) return {};
+    return QStringLiteral("A coleta é em %1, e a filial fica em %2: o CFOP não pode ser %3.\nEdite o CTRC e escolha %4.")
+        .arg(ide.UFIni, daFilial).arg(ide.CFOP)
+        .arg(!emOutra ? "outro" : "o " + QString::number(inicio == 5 ? cfopsDeOutraUF.dentro : cfopsDeOutraUF.fora));
 }
 
 // The places come from other registers than the parties.
@@ -171,6 +178,7 @@ QString ImpedimentosDoCTe(const TCTe &c, const QDateTime &agora)
         substituido.refCteAnu + substituido.tomaICMS.refNFe + substituido.tomaICMS.refCte; // only one is there
     const QString emissao = DataParaTexto(ide.dhEmi.date());
     const QString hoje = DataParaTexto(agora.date()); // for this computer, which may be wrong
+    const QString cfop = OutroCfop(ide, c.emit_.enderEmit.UF);
     const QString coleta = OutraCidade("coleta", ide.cMunIni, ide.xMunIni, ide.UFIni);
     const QString entrega = OutraCidade("entrega", ide.cMunFim, ide.xMunFim, ide.UFFim);
     const bool comNotas = ide.tpCTe == tcNormal || ide.tpCTe == tcSubstituto;
@@ -186,7 +194,7 @@ QString ImpedimentosDoCTe(const TCTe &c, const QDateTime &agora)
         {!tomador.existe(),
          QStringLiteral("Quem paga é o %1, e o CTRC não tem %1.\nInforme-o, ou escolha outro tomador.")
              .arg(tomador.nome)},
-        {!OutroCfop(ide).isEmpty(), OutroCfop(ide)},
+        {!cfop.isEmpty(), cfop},
         {!coleta.isEmpty(), coleta},
         {!entrega.isEmpty(), entrega},
         {c.rem.xNome == u"DIVERSOS" || c.dest.xNome == u"DIVERSOS",

@@ -217,6 +217,7 @@ TEST_F(Emissao, WhatTheAuthorityWouldRefuseIsToldInTheClerksWords)
         {{{"DATA_EMISSAO", Clock::today().addDays(-8)}}, "Altere a data de emissão"},
         {{{"TOMADOR_SERVICO", "RECEBEDOR"}}, "Quem paga é o recebedor, e o CTRC não tem recebedor"},
         {{{"UF_ENTREGA", "SP"}, {"COD_CFOP", 5352}}, "cidade da entrega não é de CURITIBA/SP"},
+        {{{"UF_COLETA", "RJ"}, {"COD_IBGE_CIDADE_COLETA", "3304557"}}, "e a filial fica em SP"},
         {{{"VALOR_ICMS", 31}}, "O ICMS não é a base de cálculo vezes a alíquota"},
         {{{"TIPO_SERVICO", "Redespacho"}}, "Informe a chave do CT-e anterior, na página"},
         {{{"TIPO_SERVICO", "Redespacho"}, {"CTRC_DOC_ANTERIOR_CHAVE", deOutro}}, "CT-e anterior (90.770.007/0001-85)"},
