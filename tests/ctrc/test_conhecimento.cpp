@@ -687,6 +687,9 @@ TEST_F(Conhecimentos, TheGoodsThatHaveBegunABillAreThoseOfItsNotas)
     banco.execute("update CTRC set COD_CLIENTE_ORIGEM = null, CANCELADO = 'T'"); // before anybody went on with it
     preenche(4711);
     grava();
+    tela().Localiza("CODIGO", 1);
+    tela().AtualizaTela();
+    EXPECT_THAT(tela().lblSituacao.text(), Contem("· mercadoria com o CTRC 2: "));
 }
 
 TEST_F(Conhecimentos, AsksBeforeTheSameShipmentIsBilledTwice)

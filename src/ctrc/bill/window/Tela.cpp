@@ -1,4 +1,5 @@
 // What the page shows of the current bill, and what may be typed in it.
+#include "app/Anulado.h"
 #include "app/ValorDaDuplicata.h"
 #include "app/forms/OutraTela.h"
 #include "app/forms/ProximoPasso.h"
@@ -104,6 +105,8 @@ void TfrmCadCTRC::MostraMercadorias()
 // One line tells where the bill stands.
 void TfrmCadCTRC::MostraSituacao()
 {
+    const QVariant complementado =
+        EhComplemento(TbPrincipal) ? TbPrincipal.value("CHAVE_ACESSO_CTE_COMPLEMENTADO") : QVariant();
     const DataRow nomes = Dados->IB_Frelvano.row(
         "select (select NOME from USUARIO where COD_USUARIO = :cadastrou) as CADASTROU, "
         "(select NOME from USUARIO where COD_USUARIO = :cancelou) as CANCELOU, "
@@ -111,13 +114,16 @@ void TfrmCadCTRC::MostraSituacao()
         "CTRC_MANIFESTADO_EM(:ctrc, :filial) as MANIFESTO, "
         "coalesce('substituído pelo CTRC ' || CTRC_SUBSTITUTO(:ctrc, :filial), "
         "'anulado pelo CTRC ' || CTRC_ANULADO_POR(:ctrc, :filial)) as ANULADO, "
-        "' · mercadoria com o CTRC ' || coalesce((select first 1 OUTRO from CTRC_OUTROS_DA_CARGA(:ctrc, :filial) "
+        "' · mercadoria com o CTRC ' || coalesce("
+        "(select substring(" + DigitadoDeNovo("C") + " from 1 for 60) from CTRC C "
+        "where C.CODIGO = :ctrc and C.COD_FILIAL = :filial), "
+        "(select first 1 OUTRO from CTRC_OUTROS_DA_CARGA(:ctrc, :filial) "
         "where DATA_ENTREGA is not null or MANIFESTADO_EM is not null), "
         "(select first 1 CODIGO from CTRC where CHAVE_ACESSO = :complementado)) as VIAJA_COM from RDB$DATABASE",
         {{"ctrc", TbPrincipal.value("CODIGO")},
          {"cadastrou", TbPrincipal.value("COD_USUARIO")},
          {"cancelou", TbPrincipal.value("COD_USUARIO_CANCELADO")},
-         {"complementado", EhComplemento(TbPrincipal) ? TbPrincipal.value("CHAVE_ACESSO_CTE_COMPLEMENTADO") : QVariant()},
+         {"complementado", complementado},
          {"filial", TbPrincipal.value("COD_FILIAL")}});
     const QString cadastrou = nomes["CADASTROU"].toString(); // nobody yet, when the goods were only received
     lblCadastro.says(QStringLiteral("Filial %1 · Cadastrado %2em %3")
@@ -131,17 +137,18 @@ void TfrmCadCTRC::MostraSituacao()
     const QString anulado = nomes["ANULADO"].toString();
     const bool denegado = Denegado(TbPrincipal);
     const bool viajou = !nomes["MANIFESTO"].isNull() || !TbPrincipal.isNull("DATA_ENTREGA");
-    const QString cancelamento = QStringLiteral("%1 em %2 %3: %4")
+    const QString viajaCom = viajou ? QString() : nomes["VIAJA_COM"].toString();
+    const QString cancelamento = QStringLiteral("%1 em %2 %3%4: %5")
                                      .arg(denegado ? "CTe denegado" : "CTRC Cancelado",
                                           TbPrincipal.text("DATA_CANCELADO"),
-                                          denegado ? "pela SEFAZ" : "por " + nomes["CANCELOU"].toString(),
+                                          denegado ? "pela SEFAZ" : "por " + nomes["CANCELOU"].toString(), viajaCom,
                                           TbPrincipal.string("MOTIVO_CANCELADO").simplified());
     if (cancelado) lblSituacao.says(lblSituacao.fontMetrics().elidedText(cancelamento, Qt::ElideRight, 600));
     else if (Inserindo()) lblSituacao.says("Novo conhecimento");
     else if (denegado) lblSituacao.says("CTe denegado pela SEFAZ"); // and still on its invoice
     else if (soNaSefaz) lblSituacao.says("CTe cancelado na SEFAZ");
     else if (!anulado.isEmpty()) lblSituacao.says((eletronico ? "CTe " : "CTRC ") + anulado);
-    else if (transmitido) lblSituacao.says("CTe autorizado" + (viajou ? QString() : nomes["VIAJA_COM"].toString()));
+    else if (transmitido) lblSituacao.says("CTe autorizado" + viajaCom);
     else if (eletronico) lblSituacao.says("CTe não transmitido");
     else lblSituacao.says(TbPrincipal.isNull("DATA_IMPRESSAO") ? "CTRC não impresso" : "CTRC impresso");
     lblSituacao.hint(cancelado ? cancelamento.toHtmlEscaped() : QString());
