@@ -888,6 +888,20 @@ TEST_F(CTeDoCTRC, OfSeveralNFesOneWithoutItsWeightOrItsValueDoesNotTravelFreeUns
     EXPECT_TRUE(tela().BtGravarClick());
 }
 
+TEST_F(CTeDoCTRC, AnNFeWhoseNotaTheUserMayNotEnterLeavesTheBillAsItIs)
+{
+    const NotaDeTeste nota = notaConhecida();
+    nota.gravar("NFe\\IMPORTADAS\\");
+    TUserControl::Direitos direitos = TUserControl::Direitos::todos();
+    direitos.componentes.remove("frmNotasFiscaisCTRC.BtInserir");
+    dados.UserControl1->GravaDireitos(201, direitos);
+    ASSERT_EQ(dados.UserControl1->VerificaLogin("MARIA", "ABC"), TUserControl::Ok);
+    tela().BtInserir.click();
+    EXPECT_FALSE(tela().ImportaDadosNFe(nota.chave()));
+    EXPECT_EQ(disse.last(), "Você não tem acesso a \"Novo\" em \"Notas Fiscais CTRC\".");
+    EXPECT_TRUE(tela().edtCnpjOrigem.isEmpty());
+}
+
 TEST_F(CTeDoCTRC, AnotherNFeNeverExchangesTheParties)
 {
     NotaDeTeste primeira = notaConhecida(), outra = primeira, deOutro;

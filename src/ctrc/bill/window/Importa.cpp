@@ -272,6 +272,7 @@ bool TfrmCadCTRC::ImportaDadosNFe(const QString &chave)
     const TransporteDaNota dela = TransporteNoCTRC(nota);
     const bool primeira = qrNotasCtrc.isEmpty();
     const auto notas = TelaDeNotas();
+    if (!notas->BtInserir.isEnabled()) return Recusa({{}, notas->BtInserir.toolTip()}); // it names the missing right
     if (!ConfirmaValidade(DMCTE()) || (!primeira && !(notas->DoMesmoRemetente(digitos) && ConfirmaNota(dela))))
         return false;
     const Message::Answer resposta = primeira ? TrocaPelosDaNota(dela) : Message::Answer::No;
