@@ -87,7 +87,8 @@ TfrmCadTabela::TfrmCadTabela() : TfrmTabelaComRegras(" - ")
     connect(&qrRegraPadrao, &DataSet::rowChanged, this, [this] { EscolheRegraPadrao(); });
     MontaPaginas();
     FormCreate();
-    for (Button *botao : {&btnInsereRota, &btnInsereRegra}) botao->setEnabled(btnEditar2.isEnabled()); // they edit it
+    for (Button *botao : {&btnInsereRota, &btnInsereRegra}) // they edit it
+        if (!btnEditar2.isEnabled()) botao->hint(btnEditar2.toolTip()).setEnabled(false);
 }
 
 void TfrmCadTabela::MontaPaginas()

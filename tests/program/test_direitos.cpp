@@ -33,7 +33,7 @@ TEST_F(Programa, AnEntryThatBeginsARecordTellsWhoMayNot)
     ASSERT_EQ(dados.UserControl1->VerificaLogin("MARIA", "ABC"), TUserControl::Ok);
     const auto &menu = MenuPrincipal();
     AbreItem(*std::ranges::find(menu, "Transporte.Coletas.Cadastrar", &ItemMenu::nome));
-    EXPECT_EQ(disse.last(), "Você não tem acesso a \"Novo\" nesta janela.");
+    EXPECT_EQ(disse.last(), "Você não tem acesso a \"Novo\" em \"Coletas\".");
     EXPECT_EQ(modal.opened(), QStringList());
 }
 

@@ -7,16 +7,15 @@ namespace {
 
 using Desfecho = TFrModeloCadastro::Desfecho;
 
-bool permitido(const TFrModeloCadastro &tela, const Button &botao)
+bool permitido(const Button &botao)
 {
-    if (botao.isEnabled()) return true;
-    Message::warning(QStringLiteral("Você não tem acesso a \"%1\" em \"%2\".").arg(botao.text(), tela.Label2.text()));
-    return false;
+    if (!botao.isEnabled()) Message::warning(botao.toolTip()); // it names the missing right
+    return botao.isEnabled();
 }
 
 bool comecaNovo(TFrModeloCadastro &tela)
 {
-    if (permitido(tela, tela.BtInserir)) tela.BtInserirClick();
+    if (permitido(tela.BtInserir)) tela.BtInserirClick();
     return tela.Editando();
 }
 
@@ -31,7 +30,7 @@ bool encontra(Query &linhas, const QVariantMap &chave)
 
 bool mostra(TFrModeloCadastro &tela, const QVariantMap &chave)
 {
-    if (!permitido(tela, tela.BtEditar)) return false;
+    if (!permitido(tela.BtEditar)) return false;
     if (!encontra(tela.TbPrincipal, chave)) {
         Message::warning(QStringLiteral("Registro não encontrado em \"%1\".").arg(tela.Label2.text()));
         return false;

@@ -29,7 +29,7 @@ bool press(QDialog &form, const QString &name)
 {
     QAbstractButton &button = require(form.findChild<QAbstractButton *>(name), name);
     if (!button.isEnabled()) {
-        Message::warning("Você não tem acesso a \"" + button.text() + "\" nesta janela.");
+        Message::warning(button.toolTip()); // it names the right
         return false;
     }
     button.click();

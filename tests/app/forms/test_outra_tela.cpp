@@ -62,9 +62,9 @@ TEST_F(OutrasTelas, ShowTheRecordAskedForOrNone)
 
 TEST_F(OutrasTelas, WithoutTheRightNothingIsWritten)
 {
-    form->BtInserir.setEnabled(false);
+    form->BtInserir.hint("Você não tem acesso").setEnabled(false);
     EXPECT_FALSE(UsaTela(*form, UsoDaTela::NovoSemTela, {}, [](auto &) { ADD_FAILURE(); }));
-    EXPECT_THAT(disse.texts(), ElementsAre("Você não tem acesso a \"Novo\" em \"Cadastro de Teste\"."));
+    EXPECT_THAT(disse.texts(), ElementsAre("Você não tem acesso"));
 
     form->BtInserirClick(); // by hand, without looking at what it did
     compras(*form);

@@ -75,7 +75,7 @@ TfrmCadCTRC::TfrmCadCTRC()
     LigaPartes();
     LigaRota();
     FormCreate();
-    if (!BtInserir.isEnabled()) btnComplemento.setEnabled(false); // it is a new bill, too
+    if (!BtInserir.isEnabled()) btnComplemento.hint(BtInserir.toolTip()).setEnabled(false); // it is a new bill, too
     rdbPalavra.setChecked(true);
     if (Dados->tbParametro_CTRC.string("MODELO_IMPRESSAO_CTRC") == u"Impressão CTe") VerificaVencimentoCertificado();
 
