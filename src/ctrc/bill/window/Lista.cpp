@@ -1,4 +1,5 @@
 // The search page.
+#include "app/Anulado.h"
 #include "app/forms/ModeloPesquisa.h"
 #include "base/ansi.h"
 #include "ctrc/bill/window/CadCTRC.h"
@@ -116,7 +117,8 @@ void TfrmCadCTRC::btnPesquisaNFClick()
 {
     Query notas(Dados->IB_Frelvano);
     notas
-        .select("SELECT N.*, D.REMETENTE_NOME, D.DESTINATARIO_NOME, C.DATA_EMISSAO FROM NOTAS_FISCAIS_CTRC N "
+        .select("SELECT N.*, D.REMETENTE_NOME, D.DESTINATARIO_NOME, C.DATA_EMISSAO, " + PorQueNaoVale("C")
+                + " AS SITUACAO FROM NOTAS_FISCAIS_CTRC N "
                 "LEFT JOIN CTRC C ON C.CODIGO = N.COD_CTRC AND C.COD_FILIAL = N.COD_FILIAL_CTRC "
                 "LEFT JOIN CTRC_DADOS_IMPRESSOS D ON D.COD_CTRC = N.COD_CTRC AND D.COD_FILIAL_CTRC = N.COD_FILIAL_CTRC")
         .where("N.COD_FILIAL_CTRC = :filial", {{"filial", Dados->qrFilial.value("COD_FILIAL")}})
@@ -133,6 +135,10 @@ void TfrmCadCTRC::btnPesquisaNFClick()
         .orderedBy("DESTINATARIO_NOME", "Destinatário")
         .orderedBy("DATA_EMISSAO", "Emissão");
     TfrmModeloPesquisa pesquisa(notas, "Pesquisa Notas Fiscais");
+    // A bill that was cancelled or replaced has the same notas as the one that stands.
+    pesquisa.grdPesquisa.shows(pesquisa.TbPrincipal,
+                               {"NUM_NOTA", {"COD_CTRC", "CTRC"}, {"SITUACAO", "Situação", 12}, "SERIE", "MODELO",
+                                "VALOR", "VOLUMES", "PESO", "REMETENTE_NOME", "DESTINATARIO_NOME", "DATA_EMISSAO"});
     pesquisa.rdbPalavra.setChecked(true);
     if (pesquisa.exec() != QDialog::Accepted || !pesquisa.TbPrincipal.hasRow()) return;
 
