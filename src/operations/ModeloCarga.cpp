@@ -12,6 +12,14 @@ const QString Carga::semMercadoria =
     "or exists (select 1 from CTRC_OUTROS_DA_CARGA(CTRC.CODIGO, CTRC.COD_FILIAL) "
     "where DATA_ENTREGA is not null or MANIFESTADO_EM is not null))";
 
+// A receiver who doesn't pay takes the goods in for the recipient, as the next carrier does. For a town that nobody
+// serves the place of delivery is that to which the route goes.
+const QString Carga::aQuemEntregar =
+    "D.RAZAOSOCIAL || coalesce(', entregar a ' || R.RAZAOSOCIAL, '') || coalesce(' (' || nullif(nullif("
+    "coalesce(R.ENDERECO_ENTREGA_CIDADE, D.ENDERECO_ENTREGA_CIDADE), CTRC.CIDADE_ENTREGA), '') || ')', '')";
+const QString Carga::comRecebedor = " LEFT JOIN CLIENTE R ON R.COD_CLIENTE = CTRC.COD_CONSIGNATARIO "
+                                    "AND R.COD_CLIENTE NOT IN (CTRC.COD_PAGADOR, CTRC.COD_CLIENTE_DESTINO) ";
+
 // ---- The bill -------------------------------------------------------------------------------------------------------
 
 CtrcDaCarga::CtrcDaCarga(Formulario *tela) : WindowQuery(tela, "qrPesquisaCTRC")

@@ -60,22 +60,15 @@ void TfrmCadSaidaEntrega::MontaConsultas()
     qrItensEntrega.column("VALOR_TOTAL").displayFormat = ",0.00";
     qrVerificaCTRC.select("SELECT * FROM ENTREGA_SAIDA_ITENS WHERE COD_CTRC = :ctrc AND COD_FILIAL_CTRC = :filial")
         .key("COD_CTRC").key("COD_FILIAL_CTRC").editable();
-    // A receiver who doesn't pay takes the goods in for the recipient, as the next carrier does. For a town that nobody
-    // serves the place of delivery is that to which the route goes.
     qrRelatorio.select(
         "SELECT CTRC.CODIGO, CTRC.COD_FILIAL, CTRC.DATA_EMISSAO, O.RAZAOSOCIAL AS REMETENTE, "
-        "D.RAZAOSOCIAL || coalesce(', entregar a ' || R.RAZAOSOCIAL, '') || coalesce(' (' || nullif(nullif("
-        "coalesce(R.ENDERECO_ENTREGA_CIDADE, D.ENDERECO_ENTREGA_CIDADE), CTRC.CIDADE_ENTREGA), '') || ')', '') "
-        "AS DESTINATARIO, "
-        "CTRC.CIDADE_COLETA, CTRC.CIDADE_ENTREGA, CTRC.VALOR_TOTAL, "
+        + Carga::aQuemEntregar + " AS DESTINATARIO, CTRC.CIDADE_COLETA, CTRC.CIDADE_ENTREGA, CTRC.VALOR_TOTAL, "
         + Carga::SomaDasNotas("VOLUMES") + " AS VOLUME, " + Carga::SomaDasNotas("VALOR") + " AS VALORNF, "
         "M.NOME, M.CPF, M.CNH, M.VALOR_DIARIA, M.TELE1, M.TELE2, M.RG, S.OBS" + dosItens
         + "JOIN ENTREGAS_SAIDA S ON S.COD_ENTREGAS_SAIDA = I.COD_ENTREGAS_SAIDA "
           "AND S.COD_FILIAL = I.COD_FILIAL_ENTREGA_SAIDA LEFT JOIN MOTORISTA M ON M.CPF = S.CPF_MOTORISTA "
           "LEFT JOIN CLIENTE O ON O.COD_CLIENTE = CTRC.COD_CLIENTE_ORIGEM "
-          "LEFT JOIN CLIENTE R ON R.COD_CLIENTE = CTRC.COD_CONSIGNATARIO "
-          "AND R.COD_CLIENTE NOT IN (CTRC.COD_PAGADOR, CTRC.COD_CLIENTE_DESTINO)"
-        + doControle + "AND NOT " + EstaCancelado("CTRC") + u' ' + emOrdem);
+        + Carga::comRecebedor + doControle + "AND NOT " + EstaCancelado("CTRC") + u' ' + emOrdem);
 }
 
 void TfrmCadSaidaEntrega::MontaPagina()

@@ -318,14 +318,14 @@ void TfrmCadManifesto::btnImprimirClick()
 void TfrmCadManifesto::btnListagemClick()
 {
     qrLista.select(
-        "SELECT CTRC.CODIGO, CTRC.COD_MANIFESTO, O.RAZAOSOCIAL AS CLIENTE_ORIGEM, D.RAZAOSOCIAL AS CLIENTE_DESTINO, "
-        + Carga::SomaDasNotas("VALOR") + " AS TOTAL_NF, " + Carga::SomaDasNotas("PESO") + " AS TOTAL_PESO, "
-        + Carga::SomaDasNotas("VOLUMES") + " AS TOTAL_VOLUMES, "
+        "SELECT CTRC.CODIGO, CTRC.COD_MANIFESTO, O.RAZAOSOCIAL AS CLIENTE_ORIGEM, " + Carga::aQuemEntregar
+        + " AS CLIENTE_DESTINO, " + Carga::SomaDasNotas("VALOR") + " AS TOTAL_NF, " + Carga::SomaDasNotas("PESO")
+        + " AS TOTAL_PESO, " + Carga::SomaDasNotas("VOLUMES") + " AS TOTAL_VOLUMES, "
         "(select first 1 N.NUM_NOTA from NOTAS_FISCAIS_CTRC N where N.COD_CTRC = CTRC.CODIGO "
         "and N.COD_FILIAL_CTRC = CTRC.COD_FILIAL order by N.CODIGO + 0) AS NF FROM CTRC "
         "LEFT JOIN CLIENTE O ON O.COD_CLIENTE = CTRC.COD_CLIENTE_ORIGEM "
-        "LEFT JOIN CLIENTE D ON D.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO "
-        "WHERE CTRC.COD_MANIFESTO = :manifesto AND CTRC.COD_FILIAL_MANIFESTO = :filial "
+        "LEFT JOIN CLIENTE D ON D.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO" + Carga::comRecebedor
+        + "WHERE CTRC.COD_MANIFESTO = :manifesto AND CTRC.COD_FILIAL_MANIFESTO = :filial "
         "AND CTRC.MODELO_MANIFESTO = :modelo AND NOT " + EstaCancelado("CTRC")
         + " ORDER BY D.RAZAOSOCIAL, CTRC.CODIGO");
     Report RelatLista("operations/manifests/lista");

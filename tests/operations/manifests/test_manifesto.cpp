@@ -145,6 +145,16 @@ TEST_F(Manifesto, IsStoredWithItsFirstBillAndOutlivesCancel)
     EXPECT_FALSE(tela.BtExcluirClick()) << "it still has a bill";
 }
 
+TEST_F(Manifesto, TheListOfItsBillsNamesWhoTakesTheGoodsInForTheRecipient)
+{
+    banco.execute("update CTRC set COD_CONSIGNATARIO = '9074000400010701', COD_PAGADOR = COD_CLIENTE_ORIGEM");
+    novo();
+    carrega(1);
+    tela.BtGravar.click();
+    tela.btnListagem.click();
+    EXPECT_THAT(impresso(), AllOf(HasSubstr("entregar a"), HasSubstr("BOA SERRA")));
+}
+
 TEST_F(Manifesto, ARefusedBillLeavesNothing)
 {
     novoCtrc(6, {{"PROTOCOLO_TRANSMISSAO", "135"}});
