@@ -107,14 +107,16 @@ TEST_F(FreteDoCTRC, OtherValuesDoNotUndoAnAgreedTotal)
     disse.answer(Yes);
     grava();
     tela().btnEditar2.click();
-    digita(tela(), {{"VALOR_OUTROS", 15}});
+    digita(tela(), {{"VALOR_OUTROS", 15}, {"PESO_CUBADO", 1000}});
     EXPECT_FALSE(tela().BtGravarClick());
     tela().btnCalcular.click(); // as the save says
     EXPECT_TRUE(disse.last().startsWith("O valor total de 300,00 foi informado à mão"));
+    disse.clear();
     grava();
+    EXPECT_THAT(disse.texts(), IsEmpty()) << "nor is it asked again for the other weight";
     EXPECT_EQ(doCtrc(1, "VALOR_TOTAL"), "300");
     tela().btnEditar2.click();
-    EXPECT_EQ(calcula(), "275,10") << "who wants the table's price gets it";
+    EXPECT_EQ(calcula(), "487,50") << "who wants the table's price gets it";
 }
 
 TEST_F(FreteDoCTRC, AnAgreedTotalIsAskedAboutWhenAnotherCargoComes)

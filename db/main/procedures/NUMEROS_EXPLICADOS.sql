@@ -6,7 +6,7 @@ create or alter procedure NUMEROS_EXPLICADOS (COD_FILIAL integer, MENOR integer,
 returns (NUMERO integer, EXPLICACAO varchar(120))
 as
 declare OUTRA integer;
-declare DO_CONTADOR varchar(400); -- the branches that draw from the same one, between commas
+declare DO_CONTADOR varchar(4000); -- the branches that draw from the same one, between commas
 begin
   DO_CONTADOR = ',' || COD_FILIAL || ',';
   for select F.COD_FILIAL from FILIAL F where F.COD_FILIAL <> :COD_FILIAL

@@ -64,14 +64,16 @@ private:
     static QStringList RecibosComoATabela()
     {
         QStringList recibos;
+        QMap<QDate, ValoresImposto> valores;
         for (const DataRow &rpa : Dados->IB_Frelvano.rows(
                  "select RPA.*, P.NUM_DEPENDETES from RPA left join PROPRIETARIO_VEICULO P on P.CPF = CPF_PROPRIETARIO "
                  "where REFERENCIA_FIM >= :aberto order by COD_RPA",
                  {{"aberto", PrimeiroMesAberto(Clock::today())}})) {
             const auto valor = [&rpa](const char *coluna) { return rpa[coluna].value<Money>(); };
-            const Retencao devido =
-                CalculaRetencao(ValoresImposto::Le(rpa["REFERENCIA_FIM"].toDate()), valor("TOTAL_FRETE"),
-                                rpa["NUM_DEPENDETES"].toLongLong(), IrpfPequeno::Dispensado);
+            const QDate dia = rpa["REFERENCIA_FIM"].toDate();
+            if (!valores.contains(dia)) valores[dia] = ValoresImposto::Le(dia);
+            const Retencao devido = CalculaRetencao(valores[dia], valor("TOTAL_FRETE"),
+                                                    rpa["NUM_DEPENDETES"].toLongLong(), IrpfPequeno::Dispensado);
             if (devido.sestSenat == valor("SES_SENAT") && devido.inss == valor("INSS") && devido.irpf == valor("IRPF"))
                 recibos << rpa["COD_RPA"].toString();
         }

@@ -236,6 +236,7 @@ bool TfrmCadCTRC::MantemTotalDigitado()
                                   "Deseja substituí-lo pelo cálculo da tabela?", Message::Answer::No))
         return false;
     m_outrosCalculados = outros;
+    m_transporteCalculado = OQueSeTransporta(); // he has said so for this cargo
     if (!Dados->tbParametro_CTRC.isNull("ITEM_CTRC_PADRAO")) TbPrincipal.set("TIPO_CALCULO", "M"); // the save knows it
     edtTotalFrete.focus();
     return true;
