@@ -71,11 +71,12 @@ QString PorSincronizar(QDate ate)
     return avisos.join("\r\n");
 }
 
-// Whoever exchanges each day has told of yesterday.
+// Whoever exchanges each working day has told of the last one.
 QString PorDeclarar(qint64 filial, QDate fimDoMes)
 {
-    const QDate prazo = PrimeiroDoMes(fimDoMes).addMonths(1).addDays(diaDoPrazo - 1);
-    return PorSincronizar(filial, std::max(fimDoMes, std::min(prazo, Clock::today().addDays(-2))));
+    const QDate prazo = PrimeiroDoMes(fimDoMes).addMonths(1).addDays(diaDoPrazo - 1), hoje = Clock::today();
+    const QDate sabido = hoje.addDays(hoje.dayOfWeek() == Qt::Monday ? -4 : -2);
+    return PorSincronizar(filial, std::max(fimDoMes, std::min(prazo, sabido)));
 }
 
 bool ContaAqui(const QString &eles)

@@ -1900,6 +1900,11 @@ TEST_F(Regra, TheHeadOfficeKnowsWhatABranchHasNotSentYet)
     };
     EXPECT_EQ(dias(2), "") << "it exchanges each day";
     EXPECT_TRUE(dias(3).startsWith("A filial FILIAL 2"));
+    relogio.moveTo(QDateTime(QDate(2027, 2, 5), QTime(18, 0)));
+    todasSincronizam();
+    em(1);
+    EXPECT_EQ(dias(8), "") << "a Monday";
+    EXPECT_TRUE(dias(9).startsWith("A filial FILIAL 2"));
 }
 
 TEST_F(Regra, ARestoredBranchNumbersItsNextBillAfterThoseThatCameBack)
