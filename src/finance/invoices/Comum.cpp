@@ -173,7 +173,7 @@ Query &Ctrcs(Query &itens)
 {
     return itens.select(
         "select I.COD_CTRC, I.COD_FILIAL_CTRC, C.DATA_EMISSAO, " + DaViagem("V.DATA_ENTREGA")
-        + " as DATA_ENTREGA, C.VALOR_TOTAL, C.COD_PAGADOR, "
+        + " as DATA_ENTREGA, C.VALOR_TOTAL, C.COD_PAGADOR, " + PorQueNaoVale("C") + " as SITUACAO, "
         "C.DESCONTO_PARA_DUPLICATA, R.DESCRICAO as ROTA, O.RAZAOSOCIAL as REMETENTE, D.RAZAOSOCIAL as DESTINATARIO, "
         "U.NOME as USUARIO from DUPLICATA_ITENS I left join CTRC C on C.CODIGO = I.COD_CTRC "
         "and C.COD_FILIAL = I.COD_FILIAL_CTRC "
@@ -189,7 +189,8 @@ void MostraCtrcs(Grid &grade, DataSet &ctrcs)
     grade.shows(ctrcs, {{"COD_CTRC", "CTRC"}, {"COD_FILIAL_CTRC", "Filial"}, {"DATA_EMISSAO", "Emissão"},
                         {"DATA_ENTREGA", "Entrega"}, {"ROTA", "Rota", 16}, {"REMETENTE", "Remetente", 20},
                         {"DESTINATARIO", "Destinatário", 20}, {"VALOR_TOTAL", "Valor"},
-                        {"DESCONTO_PARA_DUPLICATA", "Desconto"}, {"USUARIO", "Incluído por", 10}})
+                        {"DESCONTO_PARA_DUPLICATA", "Desconto"}, {"SITUACAO", "Situação", 10},
+                        {"USUARIO", "Incluído por", 10}})
         .emptyText("Nenhum CTRC");
 }
 
