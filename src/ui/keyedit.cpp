@@ -13,6 +13,7 @@ KeyEdit &KeyEdit::of(LookupBox &lookup, const QString &column, const QString &un
     m_unknown = unknown;
     onSearch([&lookup] { lookup.openSearch(); });
     connect(this, &QLineEdit::textEdited, this, [this] { setProperty("typed", true); });
+    setProperty("codeOf", QVariant::fromValue<QObject *>(&lookup));
     connect(lookup.list(), &DataSet::rowChanged, this, &KeyEdit::showKey);
     lookup.installEventFilter(this);
     followLookup();
@@ -109,6 +110,8 @@ void KeyEdit::leave()
 {
     if (!isKnown()) return;
     if (m_lookup && property("typed").toBool()) m_lookup->setValue(m_lookup->value()); // where another name was begun
+    else if (m_lookup && !m_lookup->hasFocus() && !m_lookup->problem().isEmpty())
+        return void(m_lookup->refuse(m_lookup->problem()));
     setProperty("typed", false);
     Edit::leave();
 }

@@ -4,6 +4,7 @@
 #include "data/memorytable.h"
 #include "ui/keyedit.h"
 #include "ui/lookup.h"
+#include "ui/window.h"
 
 #include <gtest/gtest.h>
 
@@ -430,39 +431,49 @@ TEST_F(Lookup, WhatTheCodeBeforeItChoseIsTypedOver)
     box.setParent(nullptr);
 }
 
-template <class Code>
-struct Beside : Code
-{
-    void typed(const QString &text) // and left
-    {
-        this->selectAll();
-        QTest::keyClicks(this, text);
-        QFocusEvent out(QEvent::FocusOut, Qt::TabFocusReason);
-        QApplication::sendEvent(this, &out);
-        this->leave();
-    }
-};
-
 // What was meant for another field stands there, and isn't in the list.
-TEST_F(Lookup, TheSameCodeAgainBringsItsNameBack)
+TEST_F(Lookup, WhoseNameIsUnknownMayBeSaidByTheCodeBesideIt)
 {
+    Message::Script said;
+    Window window;
+    box.setParent(&window);
     box.lists(states, "DESCRICAO", {}, "COD_UF");
-    Beside<CodeEdit> code;
+    CodeEdit code(&window);
     code.of(box, "COD_UF", "invalid", "unknown");
-    Beside<KeyEdit> key;
+    KeyEdit key(&window);
     key.of(box, "COD_UF", "unknown");
-    const auto slips = [this] {
+    Edit next(&window);
+    for (QWidget *field : std::initializer_list<QWidget *>{&code, &box, &key, &next}) field->show();
+    window.resize(300, 200);
+    window.show();
+    window.activateWindow();
+    EXPECT_TRUE(QTest::qWaitForWindowActive(&window));
+    const auto goTo = [](QWidget &field) {
+        field.setFocus();
+        QCoreApplication::processEvents();
+    };
+    for (QLineEdit *beside : std::initializer_list<QLineEdit *>{&code, &key}) {
+        goTo(box);
         box.selectAll();
         QTest::keyClicks(&box, "atlantis");
-        box.finish();
-        EXPECT_NE(box.problem(), "");
-    };
-    slips();
-    code.typed("31");
-    EXPECT_EQ(box.text() + box.problem(), "MINAS GERAIS");
-    slips();
-    key.typed("31");
-    EXPECT_EQ(box.text() + box.problem(), "MINAS GERAIS");
+        goTo(*beside);
+        beside->selectAll();
+        QTest::keyClicks(beside, "31");
+        goTo(next);
+        EXPECT_EQ(box.text(), "MINAS GERAIS");
+        EXPECT_EQ(said.last(), "");
+
+        goTo(box);
+        box.selectAll();
+        QTest::keyClicks(&box, "atlantis");
+        goTo(*beside);
+        goTo(next);
+        EXPECT_EQ(said.last(), "\"atlantis\" não está na lista.") << "he typed no code";
+        EXPECT_TRUE(box.hasFocus());
+        said.clear();
+        box.setValue(31);
+    }
+    box.setParent(nullptr);
 }
 
 TEST_F(Lookup, TheCodeBesideIt)
