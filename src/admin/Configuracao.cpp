@@ -7,6 +7,7 @@
 #include "app/RotinasSistema.h"
 #include "app/forms/Filtros.h"
 #include "base/clock.h"
+#include "data/catalog.h"
 #include "pricing/Regra.h"
 #include "ui/errors.h"
 
@@ -200,12 +201,27 @@ bool TfrmConfiguracao::PedeOutrasAliquotas() const
                    .isNull();
 }
 
+// The exchange leaves each branch its settings. These are the company's: it would have two prices, or two insurers.
+QStringList TfrmConfiguracao::MudamEmCadaFilial() const
+{
+    if (!TrocaDados() || Dados->tbConfig.integer("COD_FILIAL") != Matriz()) return {}; // a branch follows
+    QStringList mudaram;
+    const auto mudou = [&](const Query &linha, const char *coluna) {
+        if (linha.isModified(coluna)) mudaram << Catalog::describe(Dados->IB_Frelvano, linha.table(), coluna);
+    };
+    for (const char *coluna : {"IMBUTIR_ICMS", "ICMS_POR_REGIME_TRIBUTACAO", "CNPJ_SEGURADORA_PADRAO"})
+        mudou(Dados->tbParametro_CTRC, coluna);
+    mudou(Dados->tbConfig, "COD_CONTABILIDADE");
+    return mudaram;
+}
+
 void TfrmConfiguracao::BtGravarClick()
 {
     if (!Conteudo.accepts() || !ConfirmaOutraFilial() || !ConfirmaRegime() || !ConfirmaProducao()
         || !ConfirmaAmbientes() || !ConfirmaIcmsEmbutido() || !ConfirmaRegrasSemRegime())
         return;
     const bool outrasAliquotas = PedeOutrasAliquotas(), trocava = TrocaDados();
+    const QStringList emCadaFilial = MudamEmCadaFilial();
     for (const auto &list : m_listas) list->marcaJunto();
     TransactionGuard whole(Dados->IB_Frelvano);
     // Each row is written inside the post of the one before: when anything is refused, all are still being edited.
@@ -230,6 +246,9 @@ void TfrmConfiguracao::BtGravarClick()
                         "Se os preços não devem mais ter ICMS, desmarque-o nesse dia."
                       : ""));
     }
+    if (!emCadaFilial.isEmpty())
+        Message::warning("As filiais com banco de dados próprio têm os seus parâmetros:\r\n"
+                         "a sincronização não os muda. Altere também lá:\r\n" + Message::list(emCadaFilial, 15));
 
     Dados->qrTabelasExportacao.reopen();
     if (!trocava && TrocaDados() && Dados->tbConfig.integer("COD_FILIAL") != Matriz())

@@ -33,6 +33,7 @@ private:
     bool ConfirmaIcmsEmbutido();
     bool ConfirmaRegrasSemRegime();
     bool PedeOutrasAliquotas() const;
+    QStringList MudamEmCadaFilial() const;
     TEnviar_Email email() const; // over the account as it is typed
     void montaGeral();
     void montaCtrc();

@@ -1299,6 +1299,15 @@ TEST_F(Regra, TheCompanyHasOneTaxRegime)
               QStringList(3, "1 2"));
 }
 
+TEST_F(Regra, WhoChangesWhatAllPricesGoByIsToldThatTheBranchesHaveTheirOwn)
+{
+    const auto form = dialogo("TfrmConfiguracao");
+    const bool embutia = Dados->tbParametro_CTRC.string("IMBUTIR_ICMS") != u"F";
+    digita(*form, {{"IMBUTIR_ICMS", embutia ? "F" : "T"}});
+    form->BtGravar.click();
+    EXPECT_THAT(disse.last(), Contem("Altere também lá:\r\nEmbutir ICMS no frete"));
+}
+
 TEST_F(Regra, TwoPlacesOfOneCustomerRegisteredAtOnceStayTwo)
 {
     for (const auto &[filial, place] : {std::pair(1, "PAULISTA"), std::pair(2, "IPIRANGA"), std::pair(2, "AURORA")}) {
