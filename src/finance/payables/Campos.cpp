@@ -40,13 +40,13 @@ bool AceitaSairComCheque(const QString &oQue)
 
 namespace {
 
-// A slip's bar code, also where its longer line was typed; another document's number as it is.
+// A slip's bar code, also where its longer line was typed; of another document's number the digits: "NF 077" is 77.
 QString codigoDo(const QString &numero)
 {
     const QString n = SoNumeros(numero);
     if (n.size() == 47) return n.left(4) + n.mid(32) + n.mid(4, 5) + n.mid(10, 10) + n.mid(21, 10);
     if (n.size() == 48) return n.left(11) + n.mid(12, 11) + n.mid(24, 11) + n.mid(36, 11); // of water and light
-    return n.size() == 44 ? n : numero.trimmed();
+    return n.size() == 44 ? n : TiraZerosEsquerda(n);
 }
 
 bool ehBoleto(const QString &codigo) // of a bank; an NF-e's key has as many digits

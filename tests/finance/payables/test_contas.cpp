@@ -140,7 +140,7 @@ TEST_F(ContasAPagar, ASlipIsAskedAboutThatIsThereAlreadyOrHasAnotherAmountOrDueD
                  {agua, "125", vence.addDays(1), "já foi lançada"},
                  {"NF 77", "1250", vence, ""},
                  {"NF 77", "1250", vence.addMonths(1), ""},
-                 {"NF 77", "1250", vence, "já foi lançada: é a de código"}};
+                 {"077", "1250", vence, "já foi lançada: é a de código"}}; // as a colleague writes it
     for (const auto &caso : casos) {
         disse.clear();
         disse.answer(Answer::Yes);
