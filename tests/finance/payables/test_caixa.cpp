@@ -203,6 +203,14 @@ TEST_F(Caixa, TheChequeOfATransferPointsAtItsExitWhateverWasEnteredMeanwhile)
     banco.execute("delete from CADASTRO_CHEQUE_EMITIDO"); // it is paid otherwise
     transferencia.BtGravarClick();
     EXPECT_EQ(disse.last(), "Transferência realizada com sucesso");
+
+    for (const int valor : {60, 70}) {
+        preenche(transferencia, 1, 2, valor);
+        cheque();
+        transferencia.BtGravarClick();
+        EXPECT_EQ(disse.last(), "Transferência realizada com sucesso");
+        banco.execute("delete from CAIXA_AJUSTE"); // the next one gets its number
+    }
 }
 
 TEST_F(Caixa, TheCashFlowRunsOnFromThePreviousBalance)

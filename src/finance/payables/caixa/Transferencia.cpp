@@ -75,6 +75,10 @@ void TfrmCaixaTransferenciaEntreContas::BtGravarClick()
                                                        .valor = edtValor.money(),
                                                        .motivo = edtMotivo.text(),
                                                        .observacao = Observacao()});
+    if (!m_cheques.isEmpty()) // one that was deleted may have had this number, and another cheque
+        Dados->script.execute("update CADASTRO_CHEQUE_EMITIDO set COD_TABELA_RELACIONADA = null "
+                              "where TABELA_RELACIONADA = 'CAIXA_AJUSTE' and COD_TABELA_RELACIONADA = :saida",
+                              {{"saida", QString::number(saida)}});
     for (const QVariant &cheque : std::as_const(m_cheques))
         Dados->script.execute("update CADASTRO_CHEQUE_EMITIDO set COD_TABELA_RELACIONADA = :saida "
                               "where CODIGO = :cheque and TABELA_RELACIONADA = 'CAIXA_AJUSTE' "
