@@ -151,7 +151,7 @@ void TfrmCadContasPagar::BitBtn1Click()
 {
     if (!TbPrincipal.refreshRow()) return;
     const Money valor = TbPrincipal.money("VALOR_PAGAMENTO");
-    if (valor.isZero()) return Message::warning("Esta conta não possui valor valor para emissão de recibos");
+    if (valor <= 0) return Message::warning("Esta conta não possui valor valor para emissão de recibos");
     // Who has no document is known by a number of ours, which isn't to stand below his signature.
     const bool temDocumento = !MascaraCpfCnpj(qrFornecedor.string("CNPJ")).isEmpty();
     Report recibo("finance/payables/recibo");
