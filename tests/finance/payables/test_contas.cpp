@@ -603,6 +603,13 @@ TEST_F(ContasAPagar, AChequeStaysWhenThePaymentThatItWasEnteredForIsCancelled)
                         "where NUMERO = " + numero), "CONTAS_FINANCEIRO 1");
         EXPECT_EQ(valor("select count(DATA_REALIZADO) from CONTAS_FINANCEIRO"), confirma ? "1" : "0");
     }
+
+    const auto cheque = FormRegistry::create<TFrModeloCadastro>("TfrmCadCheque");
+    ASSERT_TRUE(cheque->Localiza("NUMERO", "78"));
+    cheque->btnEditar2Click();
+    digita(*cheque, {{"NAO_COMPESADO", "T"}}); // it came back
+    EXPECT_TRUE(cheque->BtGravarClick());
+    EXPECT_THAT(disse.last(), Contem("pagou a conta 1, DIESEL, que continua como paga"));
 }
 
 TEST_F(ContasAPagar, AreListedAndReportedByState)

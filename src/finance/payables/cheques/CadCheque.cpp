@@ -37,6 +37,17 @@ public:
         });
     }
 
+    // Whoever was paid with it is still to be paid.
+    bool BtGravarClick() override
+    {
+        const bool voltou = TbPrincipal.isModified("NAO_COMPESADO") && TbPrincipal.flag("NAO_COMPESADO");
+        const bool gravou = TFrModeloCadastro::BtGravarClick();
+        if (const QString conta = gravou && voltou ? ContaPagaComEle() : QString(); !conta.isEmpty())
+            Message::warning("Este cheque pagou a conta " + conta + ", que continua como paga.\r\n"
+                             "Se ela ainda tem de ser paga, estorne o pagamento em Contas a Pagar.");
+        return gravou;
+    }
+
     void btnDuplicarClick()
     {
         QVariantMap copia;
@@ -60,6 +71,17 @@ protected:
     bool Confere() override { return TFrModeloCadastro::Confere() && ConfereConta() && ConfereRepetido(); }
 
 private:
+    QString ContaPagaComEle() const
+    {
+        if (TbPrincipal.string("TABELA_RELACIONADA") != u"CONTAS_FINANCEIRO") return {};
+        return Dados->IB_Frelvano
+            .value("select C.CODIGO || ', ' || C.DESCRICAO from CONTAS_FINANCEIRO C join FORMA_PAGAMENTO F "
+                   "on F.COD_FORMA_PAGAMENTO = C.COD_FORMA_PAGAMENTO and F.CONTROLAR_COMO_CHEQUE = 'T' "
+                   "where C.CODIGO = :conta and C.DATA_REALIZADO is not null",
+                   {{"conta", TbPrincipal.integer("COD_TABELA_RELACIONADA")}})
+            .toString();
+    }
+
     void MontaPagina()
     {
         // One that came back isn't cleared any more, and one that the bank has then taken waits no more. What was
