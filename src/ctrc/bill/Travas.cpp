@@ -136,10 +136,10 @@ bool PodeEditarCTRC(const DataSet &ctrc)
     if (ExisteLivroRegistro(ctrc.date("DATA_EMISSAO"), ctrc.integer("COD_FILIAL")))
         return recusa(QStringLiteral("Já foi gerado um Livro de Registro Fiscal para os CTRCs emitidos nesta data de "
                                      "Emissão\r\nNão será possível salvar este CTRC.")
-                      + (faltaTransmitir(ctrc)
-                             ? "\r\n\r\nSe a SEFAZ só o autoriza corrigido, desmarque enquanto isso \"Não alterar CTRC "
-                               "lançado em livro\"\r\nem Parâmetros, CTRC, Alterações, e imprima o livro de novo"
-                             : ""));
+                      + (faltaTransmitir(ctrc) ? "\r\n\r\nSe a SEFAZ só o autoriza corrigido"
+                                               : "\r\n\r\nSe o contador pede a correção")
+                      + ", desmarque enquanto isso \"Não alterar CTRC lançado em livro\"\r\n"
+                        "em Parâmetros, CTRC, Alterações, e imprima o livro de novo");
     if (!Transmitido(ctrc)) return true;
     const QVariant apto = Dados->IB_Frelvano.value("select 1 from CTRC_USUARIO_APTO_ALTERACAO where COD_USUARIO = :eu",
                                                    {{"eu", Dados->qrUsuario.value("COD_USUARIO")}});
