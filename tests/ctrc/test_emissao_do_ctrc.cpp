@@ -544,12 +544,30 @@ TEST_F(CTeDoCTRC, ALetterExchangesAReceiverAndNeverRemovesHim)
     grava();
 
     tela().btnEditar2.click(); // a dispatcher, by mistake: that letter isn't sent
-    digita(tela(), {{"FATURAR_PARA_REDESPACHO", "T"}});
-    digitaParte(tela().edtCnpjClienteRedespacho, cnpjRioManso);
+    digitaParte(tela().edtCnpjRedespacho, cnpjRioManso);
     grava();
     tela().btnEditar2.click();
-    tela().edtCnpjClienteRedespacho.Limpa();
+    tela().edtCnpjRedespacho.Limpa();
     grava();
+}
+
+// That the goods were another carrier's is often noticed too late.
+TEST_F(CTeDoCTRC, NoLetterTurnsAShippersBillIntoAnotherCarriers)
+{
+    autoriza();
+    ModalScript semJanelas;
+    const auto recusa = [this](const QList<std::pair<QString, QVariant>> &valores, const char *diz) {
+        tela().btnEditar2.click();
+        digita(tela(), valores);
+        if (tela().TbPrincipal.flag("FATURAR_PARA_REDESPACHO"))
+            digitaParte(tela().edtCnpjClienteRedespacho, cnpjBoaSerra);
+        EXPECT_FALSE(tela().BtGravarClick());
+        EXPECT_THAT(disse.last().toStdString(), HasSubstr(diz));
+        desiste();
+    };
+    recusa({{"CTRC_DOC_ANTERIOR_CHAVE", ComporChaveAcesso(35, cnpjBoaSerra, 1, Clock::today(), 5, 1, 4711, 57)}},
+           "autorizado sem CT-e anterior");
+    recusa({{"FATURAR_PARA_REDESPACHO", "T"}}, "não altera quem paga o frete");
 }
 
 TEST_F(CTeDoCTRC, ALetterThatNamesAReceiverLeavesTheTownOfARecipientWhoMovedSince)

@@ -103,12 +103,25 @@ std::optional<Objecao> outroImposto(const DataSet &ctrc)
                        QStringLiteral("o CFOP %1 para %2, pois isso mudaria o imposto devido").arg(era).arg(fica));
 }
 
+// "Faturar" would say that the dispatcher pays, and the invoice still go to who the authority has.
+std::optional<Objecao> outroPagador(const DataSet &ctrc)
+{
+    const char *faturar = "FATURAR_PARA_REDESPACHO";
+    const bool para = ctrc.flag(faturar) && !ctrc.isNull("COD_CLIENTE_REDESPACHO");
+    if (!para || ctrc.oldValue(faturar) == "T" || PartePagadora(ctrc) == Parte::Expedidor) return {};
+    return semCorrecao(faturar, "quem paga o frete");
+}
+
 // Of the CT-e before this one: the payer stays, and it was his.
 std::optional<Objecao> outraTransportadora(const DataSet &ctrc)
 {
     const QString anterior = "CTRC_DOC_ANTERIOR_CHAVE", era = SoNumeros(ctrc.oldValue(anterior).toString()),
                   fica = SoNumeros(ctrc.string(anterior));
-    if (era.isEmpty() || fica == era) return {};
+    if (fica == era) return {};
+    if (!fica.isEmpty() && !ParaTransportadora(ctrc))
+        return Objecao{anterior, "O CT-e foi autorizado sem CT-e anterior, e uma carta de correção não o inclui.\r\n"
+                                 "Cancele este CT-e e emita outro, com o Tipo do Serviço certo."};
+    if (era.isEmpty() || !ParaTransportadora(ctrc)) return {};
     const QString problema = ProblemaDoCTeAnterior(fica, DocumentoEmitenteDaChave(era));
     return problema.isEmpty() ? std::nullopt : std::optional(Objecao{anterior, problema});
 }
@@ -191,6 +204,7 @@ std::optional<Objecao> AlteracaoSemCorrecao(const DataSet &ctrc, const QVariantM
     if (auto objecao = outroValor(ctrc)) return objecao;
     if (auto objecao = outroEstado(ctrc)) return objecao;
     if (auto objecao = outroImposto(ctrc)) return objecao;
+    if (auto objecao = outroPagador(ctrc)) return objecao;
     if (auto objecao = outraTransportadora(ctrc)) return objecao;
     return outraParte(ctrc, impressos);
 }
