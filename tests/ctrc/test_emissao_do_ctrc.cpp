@@ -488,6 +488,7 @@ TEST_F(CTeDoCTRC, EachSaveThatChangesSomethingWritesALetter)
     tela().btnEditar2.click();
     incluiNota(4712, 100);
     grava();
+    EXPECT_THAT(disse.texts(), testing::Contains(Contem("não inclui notas")));
     EXPECT_TRUE(disse.last().startsWith("Foi gerada uma carta de correção"));
     EXPECT_THAT(itensDaCarta(), ElementsAre("1 COD_CFOP 6352 6353 ide CFOP", "1 OBS FRÁGIL compl xObs",
                                             "2 QUANTIDADE 4 8 infQ qCarga", "2 PESO 500 600 infQ qCarga",

@@ -58,6 +58,27 @@ bool CorrigeOQueSeDeclara(qint64 carta)
                 .isNull();
 }
 
+// A letter puts another nota in the place of one that the CT-e has, and neither adds one nor takes one off.
+void AvisaNotasForaDoCTe(const DataSet &ctrc)
+{
+    static const QStringList semNotas{"Redespacho Intermediário", "Serviço Vinculado a Multimodal"};
+    if (EhComplemento(ctrc) || EhAnulacao(ctrc) || semNotas.contains(ctrc.string("TIPO_SERVICO"))) return;
+    const int aMais = Dados->IB_Frelvano
+                          .value("select sum(iif(I.NOME_CAMPO = 'Nova NF', 1, -1)) from CARTA_CORRECAO C "
+                                 "join CARTA_CORRECAO_ITENS I on I.CODIGO_CARTA_CORRECAO = C.COD_CARTA_CORRECAO "
+                                 "and I.COD_FILIAL_CARTA_CORRECAO = C.COD_FILIAL_GERACAO "
+                                 "where C.TABELA_CORRIGIDA = 'CTRC' and C.COD_TABELA_CORRIGIDA = :ctrc "
+                                 "and C.COD_FILIAL_TABELA_CORIGIDA = :filial "
+                                 "and I.NOME_CAMPO in ('Nova NF', 'REMOVER NF')",
+                                 {{"ctrc", ctrc.value("CODIGO")}, {"filial", ctrc.value("COD_FILIAL")}})
+                          .toInt();
+    if (aMais > 0)
+        Message::warning("Uma carta de correção não inclui notas: o CT-e continua sem a nota nova.\r\n"
+                         "Tire-a deste CTRC, e emita outro CT-e para ela.");
+    if (aMais < 0)
+        Message::warning("Uma carta de correção não tira notas: o CT-e continua com a que foi removida.");
+}
+
 } // namespace
 
 bool TfrmCadCTRC::BtGravarClick()
@@ -68,6 +89,7 @@ bool TfrmCadCTRC::BtGravarClick()
     const QVariant numero = ChaveGravada()["ctrc"], rota = novo ? QVariant() : TbPrincipal.oldValue("COD_ROTA");
     const QDate antes = novo ? QDate() : TbPrincipal.oldValue("DATA_EMISSAO").toDate();
     if (!Editando() || !TFrModeloCadastro::BtGravarClick()) return false;
+    const bool outrasNotas = !m_edicao.alteracoesDasNotas.isEmpty();
     if (!m_complementando) LembraParaOProximo(novo);
     try {
         // The page shows what has just been written. Only what hangs on the number is asked for by another one.
@@ -79,6 +101,7 @@ bool TfrmCadCTRC::BtGravarClick()
     pgcVarios.activate(tabCTe); // what comes next
     pgcCTe.activate(tabTransmissaoCTE);
     if (m_carta != 0) {
+        if (outrasNotas) AvisaNotasForaDoCTe(TbPrincipal);
         OfereceCarta();
         if (CorrigeOQueSeDeclara(m_carta))
             AvisaSeJaDeclarado(TbPrincipal.date("DATA_EMISSAO"), TbPrincipal.integer("COD_FILIAL"));
