@@ -56,6 +56,7 @@ QString ValorNoCTe(const QString &campo, const QString &valor)
     static const QStringList numeros{"CEP", "CNPJ", "chave", "chCTe"};
     if (decimais.contains(campo)) return Money::fromText(valor).value_or(Money()).toPlain(decimais[campo]);
     if (campo == u"fone") return Telefone(valor);
+    if (campo == u"xCpl" && valor.trimmed().isEmpty()) return "SEM COMPLEMENTO"; // or the former party's would stay
     const QString digitos = SoNumeros(valor);
     if (numeros.contains(campo) || (campo == u"IE" && !digitos.isEmpty())) return digitos;
     return valor.simplified().left(maximos.value(campo, 60)).trimmed();
