@@ -2,6 +2,7 @@
 
 #include "base/rotinas.h"
 #include "data/again.h"
+#include "ui/codebeside.h"
 #include "ui/searchdialog.h"
 
 KeyEdit::KeyEdit(QWidget *parent, const QString &name) : Edit(parent, name) { capitals(); }
@@ -12,8 +13,7 @@ KeyEdit &KeyEdit::of(LookupBox &lookup, const QString &column, const QString &un
     m_listColumn = column;
     m_unknown = unknown;
     onSearch([&lookup] { lookup.openSearch(); });
-    connect(this, &QLineEdit::textEdited, this, [this] { setProperty("typed", true); });
-    setProperty("codeOf", QVariant::fromValue<QObject *>(&lookup));
+    CodeBeside::tie(*this, lookup);
     connect(lookup.list(), &DataSet::rowChanged, this, &KeyEdit::showKey);
     lookup.installEventFilter(this);
     followLookup();
@@ -108,12 +108,7 @@ bool KeyEdit::isKnown()
 
 void KeyEdit::leave()
 {
-    if (!isKnown()) return;
-    if (m_lookup && property("typed").toBool()) m_lookup->setValue(m_lookup->value()); // where another name was begun
-    else if (m_lookup && !m_lookup->hasFocus() && !m_lookup->problem().isEmpty())
-        return void(m_lookup->refuse(m_lookup->problem()));
-    setProperty("typed", false);
-    Edit::leave();
+    if (isKnown() && (!m_lookup || CodeBeside::settles(*this, *m_lookup))) Edit::leave();
 }
 
 DocumentEdit::DocumentEdit(QWidget *parent, const QString &name) : KeyEdit(parent, name)

@@ -2,6 +2,7 @@
 
 #include "data/again.h"
 #include "data/format.h"
+#include "ui/codebeside.h"
 #include "ui/datasetmodel.h"
 #include "ui/errors.h"
 #include "ui/icons.h"
@@ -273,9 +274,8 @@ QString LookupBox::problem() const
 
 void LookupBox::leave()
 {
-    const QWidget *now = QApplication::focusWidget();
     if (m_button && m_button->hasFocus()) return; // on the way to search for it
-    if (m_unknown && now && now->property("codeOf").value<QObject *>() == this) return; // or to say it by its code
+    if (m_unknown && CodeBeside::isOf(QApplication::focusWidget(), *this)) return; // or to say it by its code
     if (m_unknown && m_several) {
         const QString title = m_searchTitle.isEmpty() ? "Pesquisa " + labelText() : m_searchTitle;
         const bool said = chooseAmong(static_cast<Query &>(*m_list), m_text, text(), title);
@@ -438,8 +438,7 @@ CodeEdit &CodeEdit::of(LookupBox &lookup, const QString &column, const QString &
     m_invalid = invalid;
     m_unknown = unknown;
     onSearch([&lookup] { lookup.openSearch(); });
-    connect(this, &QLineEdit::textEdited, this, [this] { setProperty("typed", true); });
-    setProperty("codeOf", QVariant::fromValue<QObject *>(&lookup));
+    CodeBeside::tie(*this, lookup);
     connect(lookup.list(), &DataSet::rowChanged, this, [this] { showKey(); });
     connect(lookup.list(), &DataSet::readOnlyChanged, this, [this] {
         readOnly(m_lookup->list()->isReadOnly());
@@ -474,10 +473,5 @@ bool CodeEdit::isKnown()
 
 void CodeEdit::leave()
 {
-    if (!isKnown()) return;
-    if (m_lookup && property("typed").toBool()) m_lookup->setValue(m_lookup->value()); // where another name was begun
-    else if (m_lookup && !m_lookup->hasFocus() && !m_lookup->problem().isEmpty())
-        return void(m_lookup->refuse(m_lookup->problem()));
-    setProperty("typed", false);
-    NumberEdit::leave();
+    if (isKnown() && (!m_lookup || CodeBeside::settles(*this, *m_lookup))) NumberEdit::leave();
 }
