@@ -121,6 +121,16 @@ TEST_F(Cobranca, WhoAsksForCancelledInvoicesGetsTheirBills)
     }
 }
 
+TEST_F(Cobranca, WhatWasGivenUpDoesNotLookOwedAmongItsBills)
+{
+    duplicata(13, {{"DATA_PAGAMENTO", QDate(2024, 1, 18)}, {"VALOR_PAGO", 0}});
+    faturado(1, 1000, 13);
+    TfrmRelatDuplicata tela;
+    tela.rdgTipo.setIndex(tela.DetalharCtrcs);
+    tela.BtGravarClick();
+    EXPECT_THAT(impresso(), HasSubstr("A pagar 1.000,00 Paga em 18/01/2024: 0,00"));
+}
+
 // Some customers share a document, and one had another name when the invoice was made.
 TEST_F(Cobranca, EachCustomerHasHisInvoicesTogether)
 {

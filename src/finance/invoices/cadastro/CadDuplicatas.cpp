@@ -86,7 +86,7 @@ void TfrmCadDuplicata::MontaMovimentacao()
 {
     qrMovimentacao.select(R"(
         select I.COD_DUPLICATA_MOVIMENTACAO, I.COD_FILIAL, I.COD_MOVIMENTACAO_ITEM, I.DATA_CAD, I.HORA_CAD, I.BLOQUEADO,
-               T.DESCRICAO, U.NOME, M.PESSOA_RESPONSAVEL
+               T.DESCRICAO, M.OBS, U.NOME, M.PESSOA_RESPONSAVEL
         from DUPLICATA_MOVIMENTACAO_ITEM I
         left join DUPLICATA_MOVIMENTACAO M
             on M.COD_DUPLICATA_MOVIMENTACAO = I.COD_DUPLICATA_MOVIMENTACAO and M.COD_FILIAL = I.COD_FILIAL
@@ -96,8 +96,8 @@ void TfrmCadDuplicata::MontaMovimentacao()
         order by I.DATA_CAD, I.HORA_CAD)").key("COD_MOVIMENTACAO_ITEM").key("COD_FILIAL");
     grdMovimentacao
         .shows(qrMovimentacao, {{"DATA_CAD", "Data"}, {"HORA_CAD", "Hora"}, {"COD_DUPLICATA_MOVIMENTACAO", "Nº"},
-                                {"BLOQUEADO", "Bloq."}, {"DESCRICAO", "Tipo", 26}, {"NOME", "Usuário", 16},
-                                {"PESSOA_RESPONSAVEL", "Responsável", 24}})
+                                {"BLOQUEADO", "Bloq."}, {"DESCRICAO", "Tipo", 22}, {"OBS", "Observações", 38},
+                                {"NOME", "Usuário", 14}, {"PESSOA_RESPONSAVEL", "Responsável", 18}})
         .onDoubleClick([this] { btnDetalharMovimentacao.click(); });
     btnDetalharMovimentacao.action("Detalhar", "detalhar", [this] {
         if (!qrMovimentacao.hasRow()) return;
