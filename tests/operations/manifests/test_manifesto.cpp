@@ -201,6 +201,9 @@ TEST_F(Manifesto, ABillIsOutOfSequenceWhenItLeavesAnotherBehind)
     carrega(5);
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("fora da sequencia"));
     EXPECT_EQ(carga(3), "") << "bill 4 still waits";
+    banco.execute("update CTRC set COD_ROTA = 2 where CODIGO = 4");
+    carrega(5);
+    EXPECT_EQ(carga(3), "5") << "for another lorry";
 }
 
 TEST_F(Manifesto, WhatWasTypedAndNotIncludedIsAskedAboutAndAChosenStateCounts)
