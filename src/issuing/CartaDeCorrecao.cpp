@@ -108,8 +108,9 @@ std::vector<cte::TInfCorrecaoCollectionItem> Correcoes(const std::vector<Linha> 
     NotasCorrigidas dasNotas;
     for (const Linha &item : itens) {
         QString grupo = item.texto("XML_GRUPO").trimmed(), campo = item.texto("XML_CAMPO").trimmed();
-        const QString valor = campo == u"xObs" ? Observacoes(agora.ctrc, maximoDoValor)
-                                               : ValorNoCTe(campo, item.texto("ALTERADO_PARA"));
+        QString valor = campo == u"xObs" ? Observacoes(agora.ctrc, maximoDoValor)
+                                         : ValorNoCTe(campo, item.texto("ALTERADO_PARA"));
+        if (campo == u"proPred" && valor.isEmpty()) valor = agora.ctrc.texto("NATUREZA_CARGA", 60); // as in a CT-e
         if (grupo == u"infNFe" || grupo == u"infOutros" || item.texto("NOME_CAMPO") == u"Nova NF") {
             if (houveOutra) dasNotas.faladas << valor;
             if (!grupo.isEmpty()) dasNotas.passos.insert(ValorNoCTe(campo, item.texto("ORIGINAL")), valor);

@@ -624,7 +624,10 @@ TEST_F(CTeDoCTRC, ALetterTellsOfChangedAndRemovedInvoices)
     ModalScript modal;
     modal.then<TfrmNotasFiscaisCTRC>([this](TfrmNotasFiscaisCTRC &notas) {
         notas.btnEditar2Click();
-        digita(notas, {{"SERIE", "2"}, {"PESO", 1}});
+        digita(notas, {{"SERIE", "2"}, {"PESO", 1}, {"NOTA_CHAVE_NFE", {}}});
+        EXPECT_FALSE(notas.BtGravarClick());
+        EXPECT_THAT(disse.last(), Contem("não troca uma nota sem chave por uma NF-e"));
+        digita(notas, {{"NOTA_CHAVE_NFE", notas.TbPrincipal.oldValue("NOTA_CHAVE_NFE")}});
         notas.BtGravarClick();
         disse.answer(Yes);
         notas.BtExcluirClick();

@@ -868,8 +868,9 @@ TEST_F(Emissao, ALetterSaysAllThatIsToHoldWhereTheCTeHasIt)
     EXPECT_THAT(corrige(7, {{"OBS", "", "FRÁGIL"}}),
                 testing::AllOf(testing::Contains("infCarga/proPred FARDOS 0"),
                                testing::Contains("compl/xObs FRÁGIL;ICMS POR SUBSTITUIÇÃO 0")));
-    novaCarta(8, 7, {{"DESCONTO_PARA_DUPLICATA", "0", "10"}}); // the CT-e has none
-    EXPECT_THROW(DMCTE.CTe_CartaCorrecaoEletronica(7, 1, 8, 1), EBrCTeException);
+    EXPECT_THAT(corrige(8, {{"ESPECIE", "FARDOS", ""}}), testing::Contains("infCarga/proPred TECIDOS 0"));
+    novaCarta(9, 7, {{"DESCONTO_PARA_DUPLICATA", "0", "10"}}); // the CT-e has none
+    EXPECT_THROW(DMCTE.CTe_CartaCorrecaoEletronica(7, 1, 9, 1), EBrCTeException);
 }
 
 TEST_F(Emissao, ALetterNamesANotaWithoutAKeyByItsNumberAndNoCargoOfAComplement)

@@ -20,6 +20,7 @@ public:
     {
         qint64 numero, filial, cfop;
         QString cnpjRemetente;
+        bool autorizado;        // its CT-e
         Alteracoes &alteracoes; // gets what is changed here, for a correction letter
         TDMCTE &DMCTE;
         std::function<bool(const nfe::TNFe &nota)> aceita; // asks where an NF-e says otherwise than the bill

@@ -18,7 +18,7 @@ std::unique_ptr<TfrmNotasFiscaisCTRC> TfrmCadCTRC::TelaDeNotas()
 {
     return std::make_unique<TfrmNotasFiscaisCTRC>(TfrmNotasFiscaisCTRC::Dono{
         ChaveGravada()["ctrc"].toLongLong(), TbPrincipal.integer("COD_FILIAL"), TbPrincipal.integer("COD_CFOP"),
-        qrClienteOrigem.string("CNPJ"), m_edicao.alteracoesDasNotas, DMCTE(),
+        qrClienteOrigem.string("CNPJ"), Transmitido(TbPrincipal), m_edicao.alteracoesDasNotas, DMCTE(),
         std::bind_front(&TfrmCadCTRC::AceitaNota, this)});
 }
 
