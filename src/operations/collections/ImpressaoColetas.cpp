@@ -45,10 +45,10 @@ public:
     CONTROLS(Label, lblInf)
 
 private:
-    // Of the last week: what wasn't printed by then won't be.
+    // Of the last week: what wasn't printed by then won't be. They are found by their day, not among all numbers.
     QVariant PrimeiraEmEspera() const
     {
-        return Dados->IB_Frelvano.value("select min(COD_COLETA) from COLETAS where COD_FILIAL = :filial "
+        return Dados->IB_Frelvano.value("select min(COD_COLETA + 0) from COLETAS where COD_FILIAL = :filial "
                                         "and DATA >= :desde and IMPRESSA is distinct from 'T'",
                                         {{"filial", m_filial}, {"desde", Clock::today().addDays(-7)}});
     }
