@@ -5,6 +5,7 @@
 #include "base/clock.h"
 #include "issuing/DMCTE.h"
 #include "net/mailmessage.h"
+#include "net/transfer.h"
 #include "ui/keyedit.h"
 #include "ui/longrun.h"
 
@@ -122,6 +123,7 @@ void Tela::BtGravarClick()
     if (!TDMCTE::ContaDeEmailCompleta()) return;
 
     TDMCTE DMCTE;
+    int recusados = 0;
     LongRun run(*this, BarraProgresso, qrCtrc.countRows(), &BtCancelar);
     for (bool mais = qrCtrc.first(); mais; mais = qrCtrc.next()) {
         if (!run.step()) return Message::warning("Envio interrompido.");
@@ -129,12 +131,18 @@ void Tela::BtGravarClick()
         QString erro;
         try {
             DMCTE.CTe_Enviar_Email(para, qrCtrc.integer("CODIGO"), qrCtrc.integer("COD_FILIAL"), erro, false);
-        } catch (const std::exception &falha) { // it is the last one, so say which
-            throw std::runtime_error((ctrc + "  -  " + para + "\r\n").toStdString() + falha.what());
+        } catch (const std::exception &falha) {
+            const auto *rede = dynamic_cast<const NetError *>(&falha);
+            if (!rede || rede->kind() != NetError::Refused) // it is the last one, so say which
+                throw std::runtime_error((ctrc + "  -  " + para + "\r\n").toStdString() + falha.what());
+            erro = rede->message().simplified(); // a wrong address of one customer keeps nobody else waiting
+            ++recusados;
         }
         mmoListaEmails.appendPlainText(erro.isEmpty() ? ctrc + "  -  " + para : erro + u' ' + ctrc);
     }
-    Message::warning("Terminado.");
+    QString fim = "Terminado.";
+    if (recusados > 0) fim += QStringLiteral("\r\nNão enviados: %1. O motivo está na lista.").arg(recusados);
+    Message::warning(fim);
 }
 
 } // namespace

@@ -398,6 +398,15 @@ TEST_F(JanelasDoCTe, MailGoesToThePartiesAndNeverToEverybodyForAnUnknownCustomer
     parte<Edit>(*form, "edtCnpjCliente").setText("90.740.004/0001-07");
     form->BtGravar.click();
     EXPECT_EQ(correio.received().size(), 2) << qPrintable(disse.last());
+
+    transmite(9);
+    banco.execute("update TRANSPORTADORES set EMAIL = 'NÃO TEM'"); // the others don't wait for his address
+    parte<Edit>(*form, "edtCnpjCliente").setText("90.720.002/0001-48");
+    form->BtGravar.click();
+    EXPECT_EQ(parte<Memo>(*form, "mmoListaEmails").text().toStdString(),
+              "\"NÃO\" não é um endereço de e-mail O e-mail não foi enviado a ninguém. CT-e: 7\n"
+              "CT-e: 9  -  a@alvorada.example;b@alvorada.example;compras@valeverde.example");
+    EXPECT_THAT(disse.last(), Contem("Não enviados: 1."));
 }
 
 TEST_F(JanelasDoCTe, AVoidedRangeKeepsItsProtocol)
