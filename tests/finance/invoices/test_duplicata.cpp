@@ -1067,11 +1067,14 @@ TEST_F(Duplicata, ACompulsoryCallBecomesANoticeUntilItIsSwitchedOff)
     EXPECT_EQ(modal.opened().size(), 4);
 
     banco.execute("update CLIENTE set CNPJ = '11444777000242' where COD_CLIENTE = 'ACME'"); // corrected since
+    banco.execute("insert into DUPLICATA_ATENDIMENTO select 3, COD_FILIAL, COD_DUPLICATA, COD_FILIAL_DUPLICATA, "
+                  "COD_TIPO_ATENDIMENTO, COD_USUARIO, DATA - 2, HORA, 'Sem resposta', 'F' "
+                  "from DUPLICATA_ATENDIMENTO where CODIGO = 1");
     const auto relatorio = dialogo("TfrmRelat_Duplicata_Atendimento");
     parte<LookupBox>(*relatorio, "edtCliente").setValue("ACME");
     relatorio->BtGravarClick();
     ASSERT_EQ(mostrados.size(), 1u);
-    EXPECT_THAT(impresso(), testing::HasSubstr("Paga na sexta"));
+    EXPECT_THAT(impresso(), testing::ContainsRegex("Sem resposta.*Paga na sexta"));
     parte<RadioGroup>(*relatorio, "rdgAvisar").setIndex(1);
     relatorio->BtGravarClick();
     EXPECT_EQ(disse.last(), "Nenhum Registro respondeu a consulta");

@@ -63,7 +63,7 @@ protected:
                        "A.COD_TIPO_ATENDIMENTO join DUPLICATA D on D.COD_DUPLICATA = A.COD_DUPLICATA "
                        "and D.COD_FILIAL = A.COD_FILIAL_DUPLICATA "
                        "join USUARIO U on U.COD_USUARIO = A.COD_USUARIO",
-                .ordem = rdgOrdem.value().toString()};
+                .ordem = rdgOrdem.value().toString() + ", A.DATA, A.HORA"}; // the calls as they were made
     }
 };
 REGISTER_FORM(TfrmRelat_Duplicata_Atendimento);
