@@ -148,7 +148,7 @@ QByteArray MailMessage::toRfc822() const
 QStringList MailMessage::split(const QString &addresses)
 {
     // Old entries have "ana@x.br / rui@x.br": no domain has a slash, though a name before the "@" may.
-    static const QRegularExpression slash(QStringLiteral(R"re((@[^;,\s<>"/\\]*)\s*[/\\])re"));
+    static const QRegularExpression slash(QStringLiteral(R"re((@[^;,\s<>"/\\]*>?)\s*[/\\])re"));
     // A name with its address, a text in quotes, or a word.
     static const QRegularExpression item(
         QStringLiteral(R"re((?:"[^"]*"\s*|[^;,\n<>"@]*)<([^<>]+)>|"([^"]+)"|([^;,\s<>"]+))re"));

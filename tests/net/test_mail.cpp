@@ -107,7 +107,7 @@ TEST(Recipients, ANameInQuotesIsNone)
 {
     EXPECT_EQ(MailMessage::split("\"Lima, Ana\" <ana@x.br>; rui@x.br Rui Souza <rui@y.br>\n\"sem endereco\" <eva@x.br> \"so texto\""),
               (QStringList{"ana@x.br", "rui@x.br", "rui@y.br", "eva@x.br", "so texto"}));
-    EXPECT_EQ(MailMessage::split("ana@x.br/rui@x.br\\ eva@x.br / a/b@x.br"),
+    EXPECT_EQ(MailMessage::split("ana@x.br/Rui <rui@x.br>\\ eva@x.br / a/b@x.br"),
               (QStringList{"ana@x.br", "rui@x.br", "eva@x.br", "a/b@x.br"}));
 }
 
