@@ -65,6 +65,13 @@ Money ValorAPagar(const DataSet &duplicata)
            + duplicata.money("OUTROS_ACESCIMOS");
 }
 
+QVariant ParteRecebida(const DataSet &duplicata)
+{
+    const bool emParte = !duplicata.isNull("DATA_PAGAMENTO") && !duplicata.isNull("VALOR_PAGO")
+                         && duplicata.money("VALOR_PAGO") < ValorAPagar(duplicata);
+    return emParte ? duplicata.value("VALOR_PAGO") : QVariant();
+}
+
 QString SeuNumero(Chave duplicata) { return QString::number(duplicata.numero) + QString::number(duplicata.filial); }
 
 DataRow Parametros() { return Dados->IB_Frelvano.row("select * from PARAMETROS_FATURAMENTO"); }

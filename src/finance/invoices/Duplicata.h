@@ -35,6 +35,8 @@ struct Recusa : std::runtime_error
 // ---- Amount and numbers (Numeracao.h tells which come next) ----
 inline const QString sqlValorAPagar = ValorAPagarDa("DUPLICATA");
 Money ValorAPagar(const DataSet &duplicata); // the same, of a row at hand
+// What was received of an invoice for which less came than was owed; null when it is paid whole, or not at all.
+QVariant ParteRecebida(const DataSet &duplicata);
 
 // Somebody still has to pay it.
 inline const QString sqlEmAberto = EstaEmAberto("DUPLICATA");

@@ -169,7 +169,10 @@ void TelaDuplicata::MostraSituacao()
         marcas << "Cancelada em " + TbPrincipal.text("DATA_CANCELADO") + " por "
                       + TbPrincipal.string("usuarioCancelamento")
                       + ": " + TbPrincipal.string("MOTIVO_CANCELAMENTO").simplified().left(60);
-    if (!TbPrincipal.isNull("DATA_PAGAMENTO")) marcas << "Duplicata Paga";
+    if (!TbPrincipal.isNull("DATA_PAGAMENTO")) {
+        const QVariant parte = ParteRecebida(TbPrincipal);
+        marcas << "Duplicata Paga" + (parte.isNull() ? QString() : ", recebido " + parte.value<Money>().toText());
+    }
     if (TbPrincipal.flag("ENVIADA_PARA_BANCO")) marcas << "Enviado no arquivo para o banco";
     if (!TbPrincipal.isNull("DATA_IMPRESSAO")) marcas << "Duplicata já Impressa";
     // The page shows his register, paper and slip what was copied from it at the last save.

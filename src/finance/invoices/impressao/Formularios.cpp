@@ -105,13 +105,6 @@ void AbreIntervalo(Query &duplicatas, qint64 inicio, qint64 fim, const QVariant 
         .key("COD_DUPLICATA").key("COD_FILIAL").open();
 }
 
-QVariant ParteRecebida(const DataSet &duplicata)
-{
-    const bool emParte = !duplicata.isNull("DATA_PAGAMENTO") && !duplicata.isNull("VALOR_PAGO")
-                         && duplicata.money("VALOR_PAGO") < ValorAPagar(duplicata);
-    return emParte ? duplicata.value("VALOR_PAGO") : QVariant();
-}
-
 // ---- The forms ------------------------------------------------------------------------------------------------------
 
 Formularios::Formularios(const DataSet &duplicatas) : m_duplicata(duplicatas), qrItens(Dados->IB_Frelvano)

@@ -13,9 +13,6 @@ inline const QString imagemDoCabecalho = QStringLiteral("Cabecalho.jpg"); // bes
 // Opens the invoices with these numbers, as the forms need them: of one branch or, when that is null, of all.
 void AbreIntervalo(Query &duplicatas, qint64 inicio, qint64 fim, const QVariant &filial);
 
-// What was received of an invoice for which less came than was owed; null when it is paid whole, or not at all.
-QVariant ParteRecebida(const DataSet &duplicata);
-
 class Formularios
 {
 public:
