@@ -44,7 +44,8 @@ protected:
         const QString esperam = Esperam();
         semResultado = ("Nenhum registro respondeu a consulta\n" + esperam).trimmed();
         return {.titulo = "Relatório de cheques", .modelo = "finance/payables/cheques",
-                .sql = "select * from CADASTRO_CHEQUE", .ordem = edtOrdem.value().toString(),
+                .sql = "select * from CADASTRO_CHEQUE",
+                .ordem = edtOrdem.value().toString() + ", BOM_PARA, NUMERO", // one customer's, as they fall due
                 .completa = [esperam](Report &cheques) { cheques.set("Esperam", esperam); }};
     }
 
