@@ -189,6 +189,12 @@ std::vector<Sql> numbersStartingWith(const QString &expression, qint64 start, in
     return ranges;
 }
 
+// Amounts with more decimals are shown in cents: one of 311,836 is looked for as 311,84.
+Money roundedAway(Money typed, const Column &column)
+{
+    return column.scale > 2 && typed.rounded(2) == typed ? Money::fromParts(50) : Money();
+}
+
 // 107,5 begins 107,50 to 107,5999, and 107 also 1.070 to 1.079,99: an index finds these, and each amount needn't be
 // made a text. All at once, for the columns without one.
 std::vector<Sql> amountsStartingWith(const QString &expression, const Column &column, const QString &text)
@@ -202,8 +208,10 @@ std::vector<Sql> amountsStartingWith(const QString &expression, const Column &co
         const QString first = QStringLiteral("de%1").arg(more), last = QStringLiteral("ate%1").arg(more);
         const QString from = whole + QString(more, u'0') + u',' + decimals.leftJustified(column.scale, u'0');
         const QString to = whole + QString(more, u'9') + u',' + decimals.leftJustified(column.scale, u'9');
+        const Money least = column.convert(from).value<Money>();
         ranges.push_back({QStringLiteral("%1 between :%2 and :%3").arg(expression, first, last),
-                          {{first, column.convert(from)}, {last, column.convert(to)}}});
+                          {{first, QVariant::fromValue(least - roundedAway(least, column))},
+                           {last, column.convert(to)}}});
     }
     return ranges.empty() ? ranges : std::vector{anyOf(ranges)};
 }
@@ -215,6 +223,11 @@ std::vector<Sql> exactCondition(const QString &expression, const Column &column,
         const bool isWholeInside = column.type == Column::Type::Integer || column.type == Column::Type::Money;
         if (isWholeInside && std::abs(value.toDouble()) * std::pow(10, column.scale) > double(highestOf(column.size)))
             return {};
+        if (column.type == Column::Type::Money) {
+            const Money typed = value.value<Money>(), away = roundedAway(typed, column);
+            return {Sql{expression + QStringLiteral(" between :de and :ate"),
+                        {{"de", QVariant::fromValue(typed - away)}, {"ate", QVariant::fromValue(typed + away)}}}};
+        }
         if (column.type != Column::Type::DateTime)
             return {Sql{expression + QStringLiteral(" = :valor"), {{"valor", value}}}};
         const QDate day = value.toDate();

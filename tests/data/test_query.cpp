@@ -124,6 +124,7 @@ TEST_F(People, SearchFindsWhatTheUserMeans)
     database.execute("update PESSOA set NOME = '4711' where CODIGO = 9");
     database.execute("update PESSOA set NOME = 'SAO1A01' where CODIGO = 11");
     database.execute("update PESSOA set NOME = '' where CODIGO = 13");
+    database.execute("update PESSOA set VALOR = 311.836 where CODIGO = 17");
     using enum Query::Search;
     const struct
     {
@@ -153,6 +154,9 @@ TEST_F(People, SearchFindsWhatTheUserMeans)
         {"VALOR", "1,25", Equals, {5}},
         {"VALOR", "249,", StartsWith, {996, 997, 998, 999}},
         {"VALOR", "2,5", StartsWith, {10}},
+        {"VALOR", "311,84", StartsWith, {17}}, // as the list shows it
+        {"VALOR", "311,84", Equals, {17}},
+        {"VALOR", "311,836", StartsWith, {17}},
         {"VALOR", "25", StartsWith, {100, 101, 102, 103, 1000}},
         {"VALOR", "0", StartsWith, {1, 2, 3}},
         {"VALOR", "pessoa", StartsWith, {}},
