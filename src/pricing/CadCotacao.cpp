@@ -364,5 +364,7 @@ void TfrmCadCotacao::btnImprimirClick()
         .open();
     Report report("cotacao");
     report.data("Cotacao", quote);
-    VisualizarRelatorio(report, true, "Cotação de Frete", {});
+    // It is for the customer, and the common heading has only the branch's short name.
+    VisualizarRelatorio(report, true, "Cotação de Frete",
+                        Dados->qrFilial.string("RAZAO_SOCIAL") + "     " + Dados->qrFilial.text("TELEFONE1"));
 }

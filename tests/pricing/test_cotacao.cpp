@@ -472,6 +472,8 @@ TEST_F(Quotes, FromAnEmptyScreenToAStoredPrice)
 TEST_F(Quotes, ThePrintedQuoteHasItsPriceBesideTheTotal)
 {
     ModalScript modal;
+    banco.execute("update FILIAL set RAZAO_SOCIAL = 'TRANSPORTADORA SERRA CLARA LTDA'");
+    dados.qrFilial.reopen();
     TfrmCadCotacao form;
     fill(form);
     form.btnCalcular.click();
@@ -479,7 +481,8 @@ TEST_F(Quotes, ThePrintedQuoteHasItsPriceBesideTheTotal)
     form.btnImprimir.click();
     const Document &document = mostrados.at(0);
     EXPECT_GT(document.find("100,00").at(0).place.left(), document.find("Total").at(0).place.right());
-    for (const char *text : {"000001", "TECELAGEM ALVORADA", "90.720.002/0001-48", "CAMPINAS - CURITIBA", "DIVERSOS"})
+    for (const char *text : {"TRANSPORTADORA SERRA CLARA LTDA", "000001", "TECELAGEM ALVORADA", "90.720.002/0001-48",
+                             "CAMPINAS - CURITIBA", "DIVERSOS"})
         EXPECT_THAT(impresso(), testing::HasSubstr(text));
 }
 
