@@ -169,7 +169,7 @@ bool TfrmCadManifesto::VerificaSequenciaCte()
     // when its goods could go with this manifest.
     const QVariant pulado = Dados->IB_Frelvano.value(
         "select first 1 CODIGO from CTRC where CODIGO > :ultimo and CODIGO < :este and COD_FILIAL = :filial "
-        "and COD_ROTA = (select E.COD_ROTA from CTRC E where E.CODIGO = :este and E.COD_FILIAL = :filial) "
+        "and COD_ROTA + 0 = (select E.COD_ROTA from CTRC E where E.CODIGO = :este and E.COD_FILIAL = :filial) "
         "and COD_MANIFESTO is null and DATA_ENTREGA is null and COD_CLIENTE_ORIGEM is not null "
         "and not " + EstaCancelado("CTRC") + " and not " + Carga::semMercadoria,
         {{"ultimo", Ultimo}, {"este", qrPesquisaCTRC.value("CODIGO")}, {"filial", qrPesquisaCTRC.value("COD_FILIAL")}});
