@@ -465,6 +465,15 @@ TEST_F(Conhecimentos, OnlyTheSubstitutesOwnBillLeavesItsTaxToHim)
     digita(depois, {{"TOMADOR_SERVICO", "DESTINARIO"}, {"COD_CFOP", 6360}});
     EXPECT_FALSE(depois.BtGravarClick());
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("não houve CTRC assim para"));
+
+    disse.answer(Yes);
+    depois.BtCancelar.click();
+    banco.execute("update CTRC set DATA_EMISSAO = dateadd(-11 month to DATA_EMISSAO)");
+    TfrmCadCTRC naSafraSeguinte;
+    naSafraSeguinte.BtInserir.click();
+    digitaParte(naSafraSeguinte.edtCnpjOrigem, cnpjAlvorada);
+    digita(naSafraSeguinte, {{"TOMADOR_SERVICO", "REMETENTE"}});
+    EXPECT_EQ(naSafraSeguinte.TbPrincipal.integer("COD_CFOP"), 6360);
 }
 
 TEST_F(Conhecimentos, AnAnnulmentTellsWhatGoesOnBeingCharged)

@@ -168,13 +168,17 @@ int TfrmCadCTRC::CfopDoPagador(const std::pair<QString, QString> &pagador)
 {
     const auto sabido = m_cfopDoPagador.constFind(pagador);
     if (sabido != m_cfopDoPagador.constEnd() || ParaTransportadora(TbPrincipal)) return m_cfopDoPagador.value(pagador);
-    const QVariant ultimo = Dados->IB_Frelvano.value(
-        "select first 1 COD_CFOP from CTRC where COD_PAGADOR = :pagador and COD_FILIAL = :filial "
-        "and DATA_EMISSAO >= :desde and TIPO_SERVICO = 'NORMAL' and TIPO_CTRC is distinct from 'ANULAÇÃO' "
-        "and CANCELADO is distinct from 'T' order by CODIGO + 0 desc",
-        {{"pagador", pagador.first}, {"filial", TbPrincipal.value("COD_FILIAL")},
-         {"desde", Clock::today().addMonths(-3)}}); // a large customer has many
-    return m_cfopDoPagador[pagador] = cfopsDoSubstituto.tem(ultimo.toInt()) ? ultimo.toInt() : 0;
+    const QString ultimo = "(select first 1 COD_CFOP from CTRC where COD_PAGADOR = :pagador and COD_FILIAL = :filial "
+                           "and TIPO_SERVICO = 'NORMAL' and TIPO_CTRC is distinct from 'ANULAÇÃO' "
+                           "and CANCELADO is distinct from 'T'%1 order by CODIGO + 0 desc)";
+    // A large customer has many; one who sends his harvest has none for months.
+    const int cfop = Dados->IB_Frelvano
+                         .value("select coalesce(" + ultimo.arg(" and DATA_EMISSAO >= :desde") + ", " + ultimo.arg("")
+                                    + ") from RDB$DATABASE",
+                                {{"pagador", pagador.first}, {"filial", TbPrincipal.value("COD_FILIAL")},
+                                 {"desde", Clock::today().addMonths(-3)}})
+                         .toInt();
+    return m_cfopDoPagador[pagador] = cfopsDoSubstituto.tem(cfop) ? cfop : 0;
 }
 
 // As the next bill begins.
