@@ -426,6 +426,22 @@ TEST_F(Fiscal, ASuppliersInvoiceAndFreightBillMayHaveOneNumber)
     EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
 }
 
+TEST_F(Fiscal, ASuppliersNumbersMayBeginAnewEachYear)
+{
+    novembro();
+    banco.execute("update NF_ENTRADA set MODELO = '99', CHAVE_FISCAL = null, DATA_EMISSAO = '2025-11-12', "
+                  "DATA_ENTRADA = '2025-11-12' where NUMERO_NOTA = '77'");
+    TfrmLancamentoNotasEntrada tela;
+    novaNota(tela, 77);
+    digita(tela, {{"MODELO", "99"}, {"SERIE", "1"}, {"CHAVE_FISCAL", {}}});
+    disse.answer(Answer::No); // no items now
+    EXPECT_FALSE(tela.BtGravarClick());
+    EXPECT_THAT(disse.last(), Contem("escreva o número com o ano: 77/2026"));
+    digita(tela, {{"NUMERO_NOTA", "77/2026"}});
+    disse.answer(Answer::No);
+    EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
+}
+
 TEST_F(Fiscal, AnInvoiceIsEnteredOnceAndRecordedOnesStay)
 {
     novembro();
