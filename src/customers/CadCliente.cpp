@@ -17,7 +17,9 @@ TfrmCadCliente::TfrmCadCliente()
 {
     Titulo("Cadastro de clientes");
     Chave_Tabela = "COD_CLIENTE";
-    TbPrincipal.select("SELECT CLIENTE.*, STATUS_CLIENTE.COR FROM CLIENTE "
+    TbPrincipal.select("SELECT CLIENTE.*, STATUS_CLIENTE.COR, "
+                       "iif('F' in (STATUS_CLIENTE.PERMITE_COLETA, STATUS_CLIENTE.PERMITE_CTRC), 'T', 'F') AS SUSPENSO "
+                       "FROM CLIENTE "
                        "LEFT JOIN STATUS_CLIENTE ON STATUS_CLIENTE.COD_STATUS = CLIENTE.COD_STATUS")
         .key("COD_CLIENTE").editable()
         .orderedBy("CNPJ", "Cnpj").orderedBy("RAZAOSOCIAL", "Razão Social").orderedBy("TELEFONE1", "Telefone")
@@ -112,7 +114,9 @@ void TfrmCadCliente::MontaCliente()
              edtCnae.bind("COD_CNAE").label("CNAE").columns(2),
              edtAtividade.bind(qrCnae, "ATIVIDADE_PRINCIPAL").label("Atividade Principal").readOnly().columns(3),
              edtTransporte.bind("ULTIMA_MOVIMENTACAO").label("Transporte").readOnly().columns(1),
-             edtVerificacao.bind("ULTIMA_VERIFICACAO_CADASTRO").label("Verif. Cadastro").readOnly().columns(1));
+             edtVerificacao.bind("ULTIMA_VERIFICACAO_CADASTRO").label("Verif. Cadastro").readOnly().columns(1))
+        .row(lblPorqueDoStatus.alarming());
+    lblPorqueDoStatus.setTextFormat(Qt::PlainText);
 }
 
 // `sufixo` ends the names of the columns that are not of the address itself.
@@ -215,12 +219,29 @@ void TfrmCadCliente::AtualizaTela()
     edtCnpj.readOnly(TbPrincipal.state() != DataState::Insert || EhExterior());
     edtPais.setVisible(EhExterior());
     m_justificativa.clear();
+    MostraPorqueDoStatus();
     if (edtPais.isEmpty() && !EhExterior()) qrPais.locate("COD_PAIS", Brasil);
     if (TbPrincipal.state() == DataState::Insert) Mostra(tabTransporte);
     atendimentos.edtTipoAtendimento.clear();
     for (PaginaDoCliente *pagina : std::initializer_list<PaginaDoCliente *>{&atendimentos, &coletas, &conhecimentos,
                                                                             &contatos, &duplicatas, &pendencias})
         pagina->Esquece();
+}
+
+// Who is asked why a customer may not send anything looks for what was written when he was blocked.
+void TfrmCadCliente::MostraPorqueDoStatus()
+{
+    DataRow mudanca;
+    if (TbPrincipal.flag("SUSPENSO"))
+        mudanca = Dados->IB_Frelvano.row("select first 1 A.DATA, A.COMENTARIO, U.NOME from ALTERACAO_STATUS_CLIENTE A "
+                                         "left join USUARIO U on U.COD_USUARIO = A.COD_USUARIO "
+                                         "where A.COD_CLIENTE = :cliente order by A.DATA desc, A.HORA desc",
+                                         {{"cliente", TbPrincipal.value("COD_CLIENTE")}});
+    const QString porque = mudanca["COMENTARIO"].toString();
+    lblPorqueDoStatus.setVisible(!porque.isEmpty());
+    lblPorqueDoStatus.hint(porque.toHtmlEscaped())
+        .says(DataParaTexto(mudanca["DATA"].toDate()) + u' ' + mudanca["NOME"].toString() + ": "
+              + QString(porque).replace(u'\r', ": ").simplified().left(140));
 }
 
 void TfrmCadCliente::BtEditarClick()
@@ -248,6 +269,13 @@ bool TfrmCadCliente::BtExcluirClick()
     descricao_auditoria =
         "EXCLUIU O CLIENTE " + TbPrincipal.string("RAZAOSOCIAL") + " CPF/CNPJ " + TbPrincipal.string("CNPJ");
     return TFrModeloCadastro::BtExcluirClick();
+}
+
+bool TfrmCadCliente::BtGravarClick()
+{
+    const bool gravou = TFrModeloCadastro::BtGravarClick();
+    if (gravou) MostraPorqueDoStatus();
+    return gravou;
 }
 
 void TfrmCadCliente::Detalha(Page &pagina)

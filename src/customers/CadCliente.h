@@ -29,6 +29,7 @@ public:
 
     void BtEditarClick() override;
     bool BtExcluirClick() override;
+    bool BtGravarClick() override;
     void BtAnteriorClick() override;
     void BtProximoClick() override;
     void AtualizaTela() override;
@@ -44,6 +45,7 @@ public:
     CONTROLS(ComboBox, cbxTipo)
     CONTROLS(DateEdit, edtDesde, edtTransporte, edtVerificacao)
     CONTROLS(LookupBox, edtStatus, edtCnae, edtRegime, edtPais)
+    CONTROLS(Label, lblPorqueDoStatus) // while it forbids something
     CONTROLS(Button, btnNovoStatus, btnImportarTransportador) // the latter is for windows that ask for carriers
 
     // ---- Where he receives goods and where he is billed ----
@@ -88,6 +90,7 @@ private:
                        Edit &contato, Edit &alteracao);
     void MontaEnderecos();
     void MontaOutros();
+    void MostraPorqueDoStatus();
     void Detalha(Page &pagina);
     void Mostra(Page &pagina);
 

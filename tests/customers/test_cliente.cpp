@@ -387,6 +387,7 @@ TEST_F(Clientes, AChangedStatusNeedsAReason)
                   .toString(),
               "1 1 201 " + codigo + " 2026-03-05 12:00:00.0000 ALTERAÇÃO PARA O STATUS BLOQUEADO\rSEM PAGAMENTO");
     EXPECT_EQ(muda(5, "C"), "5C") << "nothing to justify";
+    EXPECT_EQ(form.lblPorqueDoStatus.text(), u"05/03/2026 MARIA: ALTERAÇÃO PARA O STATUS BLOQUEADO: SEM PAGAMENTO");
     EXPECT_THAT(auditoria(),
                 ElementsAre("UPDATE CLIENTE " + codigo
                                 + " ALTEROU O CLIENTE  CNPJ/CPF 11222333000181 SEQUENCIAL 1 COD INTERNO " + codigo,
@@ -396,6 +397,12 @@ TEST_F(Clientes, AChangedStatusNeedsAReason)
                                 + codigo + " TECIDOS AURORA LTDA",
                             "UPDATE CLIENTE " + codigo
                                 + " ALTEROU O CLIENTE B CNPJ/CPF 11222333000181 SEQUENCIAL 1 COD INTERNO " + codigo));
+    telas.then<TfrmAlteracaoStatusCliente>([](auto &janela) {
+        janela.edtDescricao.setText("PAGOU");
+        janela.BtGravar.click();
+    });
+    EXPECT_EQ(muda(1, "D"), "1D");
+    EXPECT_TRUE(form.lblPorqueDoStatus.isHidden());
 }
 
 TEST_F(Clientes, ARefusedChangeOfStatusLeavesNoReason)
