@@ -118,7 +118,20 @@ private:
         return cbxAtiva.isChecked() || TbPrincipal.oldValue("STATUS") != "T"
                || Message::confirm("Ninguém trabalha em uma filial inativa. Encerre antes os seus manifestos,\r\n"
                                    "corrija ou cancele os seus CTRC e gere os seus livros e o SPED do último mês.\r\n"
-                                   "\r\nDeseja desativá-la?", Message::Answer::No);
+                                       + rotasPerdidas() + "\r\nDeseja desativá-la?", Message::Answer::No);
+    }
+    // A bill is offered the routes between active branches alone.
+    QString rotasPerdidas() const
+    {
+        QStringList rotas;
+        for (const DataRow &rota : Dados->IB_Frelvano.rows(
+                 "select DESCRICAO from ROTA where COD_FILIAL_DESTINO = :filial and COD_FILIAL_ORIGEM <> :filial "
+                 "order by COD_ROTA", {{"filial", TbPrincipal.value("COD_FILIAL")}}))
+            rotas << rota["DESCRICAO"].toString();
+        return rotas.isEmpty() ? QString()
+                               : "\r\nOs CTRC das outras filiais ficam sem estas rotas. Para mantê-las, dê-lhes\r\n"
+                                 "antes outra Filial de Destino (Cadastro, Transporte, Rotas):\r\n"
+                                     + Message::list(rotas, 10) + "\r\n";
     }
     // Whether books and tax files of before would name it otherwise now.
     bool eOutra() const
