@@ -211,11 +211,15 @@ void TfrmReajusteTabelaCalculoFrete::btnPrevisaoClick()
 void TfrmReajusteTabelaCalculoFrete::BtGravarClick()
 {
     Message::information("Verifique todos os dados antes de inciar o processo de Reajuste");
-    if (!Confere()
-        || !Message::confirm("Confirma o reajuste das tabelas de cálculo?\r\n\r\n" + QuaisTabelas()
-                                 + "\r\n\r\n" + QuaisPrecos(),
-                             Message::Answer::No))
-        return;
+    if (!Confere()) return;
+    QString tabelas;
+    do { // a colleague may raise them while the question stands
+        tabelas = QuaisTabelas();
+        if (!Message::confirm("Confirma o reajuste das tabelas de cálculo?\r\n\r\n" + tabelas + "\r\n\r\n"
+                                  + QuaisPrecos(),
+                              Message::Answer::No))
+            return;
+    } while (tabelas != QuaisTabelas());
     try {
         if (!IniciaReajuste(true)) return;
     } catch (const DatabaseError &error) { // a colleague is writing on one of the prices

@@ -244,6 +244,27 @@ TEST_F(RateSheets, WhoConfirmsAnIncreaseReadsWhatItIsFor)
     EXPECT_THAT(disse.last().toStdString(), ContainsRegex("0 TABELA COMUM \\(reajustada em [0-9/]+ por MARIA\\) \\("));
 }
 
+TEST_F(RateSheets, WhoseColleagueRaisesThePricesWhileTheQuestionStandsIsAskedAgain)
+{
+    const auto form = adjustment(0, "10");
+    QStringList asked;
+    const Message::Shower before = Message::setShower([&](const Message::Box &box) {
+        if (!box.text.startsWith("Confirma o reajuste")) return box.standard;
+        asked << box.text;
+        if (asked.size() > 1) return Message::Answer::No;
+        dados.IB_ConexaoAuxiliar.execute(
+            "insert into AUDITORIA (COD_AUDITORIA, TABELA, CHAVE_TABELA, DATA, USUARIO, COMENTARIO) "
+            "values (99, 'TABELA_COMPOSICAO', '1', current_date, 'JOSE', 'Reajustou em 10 % os preços da tabela 1')");
+        return Message::Answer::Yes;
+    });
+    const std::string prices = values();
+    form->BtGravar.click();
+    Message::setShower(before);
+    ASSERT_EQ(asked.size(), 2);
+    EXPECT_THAT(asked[1].toStdString(), ContainsRegex("1 INDUSTRIA \\(reajustada em [0-9/]+ por JOSE\\)"));
+    EXPECT_EQ(values(), prices);
+}
+
 TEST_F(RateSheets, AnIncreaseLeavesTheRateOfAnEmbeddedTax)
 {
     banco.execute("update TABELA_COMPOSICAO set FLAG = 'E', VALOR = 12 where COD_TABELA_COMPOSICAO = 3");
