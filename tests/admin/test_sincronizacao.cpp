@@ -1308,6 +1308,16 @@ TEST_F(Regra, WhoChangesWhatAllPricesGoByIsToldThatTheBranchesHaveTheirOwn)
     EXPECT_THAT(disse.last(), Contem("Altere também lá:\r\nEmbutir ICMS no frete"));
 }
 
+// In December, for January.
+TEST_F(Regra, BranchesHearOfTheTaxRegimeThatWasChosenBeforeTheUpgrade)
+{
+    de(1).execute("update REGISTRO set CODIGO_REGIME_TRIBUTACAO = 1, REGIME_DESDE = current_date + 5");
+    Dados->qrRegistro.reopen();
+    todasSincronizam();
+    EXPECT_EQ(emTodas("select REGIME_EM(current_date + 5) || ' ' || REGIME_EM(current_date) from RDB$DATABASE"),
+              QStringList(3, "1 2"));
+}
+
 TEST_F(Regra, TwoPlacesOfOneCustomerRegisteredAtOnceStayTwo)
 {
     for (const auto &[filial, place] : {std::pair(1, "PAULISTA"), std::pair(2, "IPIRANGA"), std::pair(2, "AURORA")}) {
@@ -1783,7 +1793,7 @@ TEST_F(Regra, AtTheStartWhatIsSharedGetsThePartsThatItLacks)
     Dados->IB_ConexaoAuxiliar.execute("delete from INTEGRACAO_TABELAS_EXPORTAR where NOME_TABELA <> 'DUPLICATA'");
     Dados->qrTabelasExportacao.reopen();
     Sincronizacao::CompletaTabelas();
-    for (const char *tabela : {"DUPLICATA_ITENS", "CTRC_COMPOSICAO", "CLIENTE"})
+    for (const char *tabela : {"DUPLICATA_ITENS", "CTRC_COMPOSICAO", "CLIENTE", "REGISTRO"})
         EXPECT_TRUE(Registros::TabelaExportada(tabela)) << tabela;
     for (const char *tabela : {"RPA", "PARAMETROS_CTRC", "INTEGRACAO_FILIAIS_EXPORTAR"})
         EXPECT_FALSE(Registros::TabelaExportada(tabela)) << tabela;

@@ -58,6 +58,7 @@ QStringList Troca::Acompanham(const QString &tabela)
 {
     const bool hasParts = tabela != u"USUARIO"; // each branch may give rights of its own
     QStringList all;
+    if (tabela == u"FILIAL") all << "REGISTRO"; // the tax regime is one for all of them
     for (const Catalog::ForeignKey &link : Ligacoes()) {
         const bool isPart = link.onDelete == u"CASCADE" || link.table.startsWith(link.parent + u'_');
         if (link.table == tabela) all << link.parent;

@@ -208,6 +208,7 @@ void Sincronizacao::Aplica(const Pacote &pacote, Vizinho vizinho, bool ultimo)
 
 void Sincronizacao::Exporta(Caixa &saida)
 {
+    if (NaMatriz()) LembraRegime();
     m_diario.junta(Base());
     const bool todas = Dados->qrImportaExpotaDados.flag("EXPORTAR_PARA_TODAS_FILIAIS");
     QSet<qint64> escolhidas;
@@ -225,6 +226,20 @@ void Sincronizacao::Exporta(Caixa &saida)
         const bool escolhida = escolhidas.contains(vizinho.filial) && row["STATUS"] != "F"; // not a closed one
         if (vizinho.filial != m_filial && (escolhida || vizinho.confirmado)) Envia(vizinho, escolhida, saida, naCaixa);
     }
+}
+
+// The older version told nobody which tax regime was chosen here.
+void Sincronizacao::LembraRegime()
+{
+    const Query &empresa = Dados->qrRegistro;
+    if (empresa.isNull("REGIME_DESDE") ||
+        !Dados->IB_ConexaoAuxiliar.value("select first 1 1 from SCRIPT_EXPORTACAO where TABELA = 'REGISTRO'").isNull())
+        return;
+    Dados->script.execute("update REGISTRO set CODIGO_REGIME_TRIBUTACAO = :regime, REGIME_DESDE = :desde "
+                          "where CNPJ = :cnpj",
+                          {{"regime", empresa.value("CODIGO_REGIME_TRIBUTACAO")},
+                           {"desde", empresa.value("REGIME_DESDE")},
+                           {"cnpj", empresa.value("CNPJ")}});
 }
 
 // What the older version had packed when the program was upgraded.

@@ -43,6 +43,7 @@ private:
     void PassaNumerosQueVoltaram();
     void Recebe(const Pacote &pacote);
     void Aplica(const Pacote &pacote, Vizinho vizinho, bool ultimo); // `ultimo`: it tells what that branch has now
+    static void LembraRegime();
     void EnviaAntigos(Caixa &saida);
     void Envia(const Vizinho &vizinho, bool comMudancas, Caixa &saida, const QStringList &naCaixa);
     qint64 Coberto(const Vizinho &vizinho,
