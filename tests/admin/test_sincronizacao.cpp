@@ -262,6 +262,7 @@ TEST_F(Regra, WhoWroteSomethingDownAndWhenIsNothingToSettle)
            "values ('1144477700016101', '11444777000161', 'SILVA', :filial, :dia)");
     emDuas("update CLIENTE set ULTIMA_VERIFICACAO_CADASTRO = :dia, SUFRAMA = :filial "
            "where COD_CLIENTE = '1144477700016101'");
+    emDuas("insert into FORNECEDOR (CNPJ, COD_FORNECEDOR, RAZAO_SOCIAL) values ('90780008000100', :filial, 'POSTO')");
     emDuas("insert into PRODUTO_FORNECEDOR (CODIGO, FORNECEDOR, VALOR) values ('DIESEL', '1', :filial)");
     emDuas("update PRODUTO_FORNECEDOR set VALOR = 5 + :filial where CODIGO = 'DIESEL' and FORNECEDOR = '1'");
     emDuas("insert into MANIFESTO (COD_MANIFESTO, COD_FILIAL_CADASTRO, MODELO) values (:filial, 1, 58)");
@@ -730,6 +731,36 @@ TEST_F(Regra, OfABillThatIsPaidTwiceTheListSaysWhatToDoUntilItIsDone)
     Dados->script.execute("delete from DUPLICATA_ITENS where COD_FILIAL_DUPLICATA = 2");
     todasSincronizam();
     EXPECT_EQ(emTodas("select COD_FILIAL_DUPLICATA from CTRC"), QStringList(3, "1"));
+    EXPECT_THAT(pendencias(1) + pendencias(2), IsEmpty());
+}
+
+// In one database the second clerk would have been asked.
+TEST_F(Regra, WhatTwoOfficesHaveEnteredApartIsNamedUntilOneOfThemIsGone)
+{
+    cliente("1");
+    todasSincronizam();
+    for (const int filial : {1, 2}) {
+        em(filial);
+        const auto entra = [filial](const char *sql) { Dados->script.execute(sql, {{"filial", filial}}); };
+        entra("insert into CTRC (CODIGO, COD_FILIAL, CANCELADO, DATA_EMISSAO, COD_CLIENTE_ORIGEM, COD_CLIENTE_DESTINO) "
+              "values (7, :filial, 'F', '2026-12-30', '1144477700016101', '1144477700016101')");
+        entra("insert into NOTAS_FISCAIS_CTRC (CODIGO, COD_CTRC, COD_FILIAL_CTRC, NUM_NOTA, NOTA_CHAVE_NFE) "
+              "values (1, 7, :filial, '4711', '35')");
+        entra("insert into CONTAS_FINANCEIRO (CODIGO, COD_FILIAL, DESCRICAO, TABELA_RELACIONADA, CODIGO_DE_BARRAS, "
+              "VALOR_A_PAGAR, DATA_VENCIMENTO, DATA_EMISSAO) "
+              "values (:filial, :filial, 'FRETE', 'CONTAS_PAGAR', 'NF 88', 850, '2027-01-10', '2026-12-30')");
+    }
+    todasSincronizam();
+    const auto nomeados = testing::UnorderedElementsAre(Contem("Tem nota do CTRC 7 da filial 1"),
+                                                        Contem("Parece ser a conta 1 da filial 1"));
+    EXPECT_THAT(pendencias(1), nomeados);
+    EXPECT_THAT(pendencias(2), nomeados);
+    EXPECT_THAT(pendencias(3), IsEmpty());
+
+    em(1);
+    Dados->script.execute("update CTRC set CANCELADO = 'T' where CODIGO = 7 and COD_FILIAL = 1");
+    Dados->script.execute("delete from CONTAS_FINANCEIRO where CODIGO = 1");
+    todasSincronizam();
     EXPECT_THAT(pendencias(1) + pendencias(2), IsEmpty());
 }
 

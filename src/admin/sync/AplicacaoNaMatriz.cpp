@@ -2,6 +2,7 @@
 
 #include "admin/sync/Cobranca.h"
 #include "admin/sync/DocumentoInteiro.h"
+#include "admin/sync/Repetidos.h"
 #include "app/DataModulo.h"
 
 namespace {
@@ -132,6 +133,8 @@ bool AplicacaoNaMatriz::realiza(const Mudanca &mudanca, const SqlChange &change,
         if (m_novidades.devolveu(*linha, mudanca.base)) devolve(*linha);
         std::ranges::move(Cobranca::Soltos(change, *linha), std::back_inserter(m_soltos));
         if (linha->tabela == Cobranca::guardadas) m_guardadas.emplace_back(*linha, mudanca);
+        if (const auto entered = mudanca.copia() ? std::nullopt : Repetidos::Lancamento(change))
+            m_lancados.try_emplace(entered->id(), *entered, mudanca);
     }
     acertaEstoque(mudanca, change, inStock);
     return done;
@@ -460,11 +463,22 @@ void AplicacaoNaMatriz::avisaDosCorrigidos()
     }
 }
 
+void AplicacaoNaMatriz::avisaDosRepetidos()
+{
+    for (const auto &[id, entered] : std::exchange(m_lancados, {})) {
+        const auto &[linha, mudanca] = entered;
+        const auto repetido = Repetidos::De(linha);
+        if (repetido && m_novidades.mudou(repetido->outro, "DATA_EMISSAO", mudanca.base))
+            avisa({Repetidos::Anotacao(linha), 0, mudanca.base, mudanca.identidade}, repetido->motivo);
+    }
+}
+
 void AplicacaoNaMatriz::riscaOQueVale()
 {
     liberaPerdidos();
     liberaGuardadas();
     avisaDosCorrigidos();
+    avisaDosRepetidos();
     for (const QString &made : ListaDePendencias::RiscaOQueVale(true)) contaATodas(made);
 }
 

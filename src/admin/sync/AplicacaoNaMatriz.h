@@ -51,6 +51,7 @@ private:
     void liberaPerdidos(); // bills that no invoice charges, though they name one
     void liberaGuardadas();
     void avisaDosCorrigidos();
+    void avisaDosRepetidos();
     void contaATodas(const QString &script) override;
     void registraDevolvidas() override;
     void registra(const Linha &devolvida) override;
@@ -64,4 +65,6 @@ private:
     std::vector<std::pair<Linha, SqlChange>> m_ficaram;  // values that the branch gets as they are now
     bool m_perdida = false;                              // the change had been lost here: all branches may have it
     QSet<QString> m_paraTodas;                           // rows that go back to all, therefore
+
+    std::map<QString, std::pair<Linha, Mudanca>> m_lancados; // new bills and payables, by their ids
 };

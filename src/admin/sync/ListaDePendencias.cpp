@@ -2,6 +2,7 @@
 
 #include "admin/sync/Cobranca.h"
 #include "admin/sync/DocumentoInteiro.h"
+#include "admin/sync/Repetidos.h"
 #include "app/BancosDasFiliais.h"
 #include "app/DataModulo.h"
 #include "base/clock.h"
@@ -157,7 +158,7 @@ void ListaDePendencias::TiraAnotacoes(SqlChange &change)
 {
     static const QRegularExpression notes(QStringLiteral(
         "\\.(DATA|HORA|DATA_HORA|COD_USUARIO)_(CAD|CADASTRO|VERIF_CAD|IMPRESSAO|(ULTIMA_)?ALTERACAO|ENCERRAMENTO)$|"
-        "\\.DATACADASTRO$|"
+        "\\.DATACADASTRO$|^FORNECEDOR\\.COD_FORNECEDOR$|"
         "^CLIENTE\\.(COD_FILIAL|ULTIMA_.*|(USUARIO_ALTE|ALTERACAO)_END_.*)$|"
         "^PRODUTO_FORNECEDOR\\.(UNIDADE|VALOR|ALIQUOTA_ICMS|CST|COD_CFOP)$|" // as it was bought last
         "^(?!VENDEDOR).*\\.COD_USUARIO$")); // a salesman's is his own login
@@ -191,9 +192,9 @@ QStringList ListaDePendencias::RiscaOQueVale(bool naMatriz)
             database().execute(Linha::comando(script)); // the other invoice has let it go
             made << script;
         }
-        // It was made: the bank has to hear of something, or a customer would never be charged.
-        const bool onlyNoted =
-            Cobranca::Envia(change) || (change.table == u"CTRC" && !Cobranca::Falta(change, *linha).isEmpty());
+        // It was made: the bank has to hear of something, a customer would never be charged, or somebody pays twice.
+        const bool onlyNoted = Cobranca::Envia(change) || !Repetidos::Falta(change, *linha).isEmpty() ||
+                               (change.table == u"CTRC" && !Cobranca::Falta(change, *linha).isEmpty());
         if (Cobranca::Resolvida(change, *linha) || (!onlyNoted && isSo(change, *linha)))
             Apaga(row["CODIGO"].toLongLong());
     }

@@ -305,41 +305,19 @@ Resposta anulacao(const DataSet &linha)
     return {};
 }
 
-// The bill that has a nota of this one already, or was begun when its goods came in; empty when none has.
 QString JaCadastradoComo(const ConhecimentoAValidar &dados)
 {
     const Conhecimento &ctrc = dados.ctrc;
     const DataSet &nota = dados.nota;
     if (!nota.hasRow() || !(ctrc.Inserindo() || dados.notasMudaram)) return {};
-    // What no longer counts may be typed anew; a replacement has to repeat the notas of its first one, and what was
-    // refused goes back with them.
-    return Dados->IB_Frelvano
-        .value("select first 1 QUAL from (select C.CODIGO || ' da filial ' || C.COD_FILIAL as QUAL "
-               "from NOTAS_FISCAIS_CTRC D join NOTAS_FISCAIS_CTRC N on N.NUM_NOTA = D.NUM_NOTA "
-               "join CTRC C on C.CODIGO = N.COD_CTRC and C.COD_FILIAL = N.COD_FILIAL_CTRC "
-               "where D.COD_CTRC = :este and D.COD_FILIAL_CTRC = :filial "
-               "and not (N.COD_CTRC = :este and N.COD_FILIAL_CTRC = :filial) "
-               "and not (C.CODIGO = :anulado and C.COD_FILIAL = :filial) "
-               "and C.TIPO_CTRC is distinct from 'COMPLEMENTO' "
-               "and (C.COD_CLIENTE_ORIGEM = C.COD_CLIENTE_DESTINO or C.COD_CLIENTE_ORIGEM <> :destino "
-               "or C.COD_CLIENTE_DESTINO <> :origem) "
-               "and (N.NOTA_CHAVE_NFE = D.NOTA_CHAVE_NFE "
-               "or N.PESO = D.PESO and N.VALOR = D.VALOR and N.VOLUMES = D.VOLUMES "
-               "and C.COD_CLIENTE_ORIGEM = :origem and C.COD_CLIENTE_DESTINO = :destino) "
-               "and CTRC_COBRAVEL(C.CODIGO, C.COD_FILIAL) "
-               "union all select C.CODIGO || ' da filial ' || C.COD_FILIAL "
-               "|| ', iniciado no recebimento da mercadoria' from CTRC C "
-               "left join RECEBE_MERCADORIAS R on R.COD_CTRC = C.CODIGO and R.COD_FILIAL = C.COD_FILIAL "
-               "where C.COD_CLIENTE_ORIGEM is null and C.COD_FILIAL + 0 = :filial and C.CODIGO + 0 <> :este "
-               "and CTRC_COBRAVEL(C.CODIGO, C.COD_FILIAL) "
-               "and exists (select 1 from NOTAS_FISCAIS_CTRC D where D.COD_CTRC = :este "
-               "and D.COD_FILIAL_CTRC = :filial and D.NUM_NOTA = R.NF || ''))",
-               {{"origem", ctrc.remetente.value("COD_CLIENTE")},
-                {"destino", ctrc.destinatario.value("COD_CLIENTE")},
-                {"anulado", ctrc.linha.isNull("ANULAR_COD") ? 0 : ctrc.linha.value("ANULAR_COD")},
-                {"este", nota.value("COD_CTRC")},
-                {"filial", nota.value("COD_FILIAL_CTRC")}})
-        .toString();
+    const DataRow outro = OutroCtrcDaNota({{"CODIGO", nota.value("COD_CTRC")},
+                                           {"COD_FILIAL", nota.value("COD_FILIAL_CTRC")},
+                                           {"COD_CLIENTE_ORIGEM", ctrc.remetente.value("COD_CLIENTE")},
+                                           {"COD_CLIENTE_DESTINO", ctrc.destinatario.value("COD_CLIENTE")},
+                                           {"ANULAR_COD", ctrc.linha.value("ANULAR_COD")}});
+    if (outro.isEmpty()) return {};
+    return outro["CODIGO"].toString() + " da filial " + outro["COD_FILIAL"].toString()
+           + (outro["RECEBIDA"] == "T" ? ", iniciado no recebimento da mercadoria" : "");
 }
 
 // The nota with which the goods came that have begun this bill, and bear its number. Empty when the bill has it.
@@ -355,6 +333,37 @@ QString OutraNotaRecebida(const Conhecimento &ctrc)
 }
 
 } // namespace
+
+// What no longer counts may be typed anew; a replacement has to repeat the notas of its first one, and what was refused
+// goes back with them.
+DataRow OutroCtrcDaNota(const QVariantMap &ctrc)
+{
+    return Dados->IB_Frelvano.row(
+        "select first 1 CODIGO, COD_FILIAL, RECEBIDA from (select C.CODIGO, C.COD_FILIAL, 'F' as RECEBIDA "
+        "from NOTAS_FISCAIS_CTRC D join NOTAS_FISCAIS_CTRC N on N.NUM_NOTA = D.NUM_NOTA "
+        "join CTRC C on C.CODIGO = N.COD_CTRC and C.COD_FILIAL = N.COD_FILIAL_CTRC "
+        "where D.COD_CTRC = :este and D.COD_FILIAL_CTRC = :filial "
+        "and not (N.COD_CTRC = :este and N.COD_FILIAL_CTRC = :filial) "
+        "and not (C.CODIGO = :anulado and C.COD_FILIAL = :filial) "
+        "and C.TIPO_CTRC is distinct from 'COMPLEMENTO' "
+        "and (C.COD_CLIENTE_ORIGEM = C.COD_CLIENTE_DESTINO or C.COD_CLIENTE_ORIGEM <> :destino "
+        "or C.COD_CLIENTE_DESTINO <> :origem) "
+        "and (N.NOTA_CHAVE_NFE = D.NOTA_CHAVE_NFE "
+        "or N.PESO = D.PESO and N.VALOR = D.VALOR and N.VOLUMES = D.VOLUMES "
+        "and C.COD_CLIENTE_ORIGEM = :origem and C.COD_CLIENTE_DESTINO = :destino) "
+        "and CTRC_COBRAVEL(C.CODIGO, C.COD_FILIAL) "
+        "union all select C.CODIGO, C.COD_FILIAL, 'T' from CTRC C "
+        "left join RECEBE_MERCADORIAS R on R.COD_CTRC = C.CODIGO and R.COD_FILIAL = C.COD_FILIAL "
+        "where C.COD_CLIENTE_ORIGEM is null and C.COD_FILIAL + 0 = :filial and C.CODIGO + 0 <> :este "
+        "and CTRC_COBRAVEL(C.CODIGO, C.COD_FILIAL) "
+        "and exists (select 1 from NOTAS_FISCAIS_CTRC D where D.COD_CTRC = :este "
+        "and D.COD_FILIAL_CTRC = :filial and D.NUM_NOTA = R.NF || ''))",
+        {{"origem", ctrc["COD_CLIENTE_ORIGEM"]},
+         {"destino", ctrc["COD_CLIENTE_DESTINO"]},
+         {"anulado", ctrc["ANULAR_COD"].isNull() ? 0 : ctrc["ANULAR_COD"]},
+         {"este", ctrc["CODIGO"]},
+         {"filial", ctrc["COD_FILIAL"]}});
+}
 
 bool ColhidoEmOutroEstado(const DataSet &linha)
 {

@@ -17,5 +17,9 @@ struct ConhecimentoAValidar
 // The transport begins in another state than the branch's, which gets the tax.
 bool ColhidoEmOutroEstado(const DataSet &linha);
 
+// Another bill that charges the way of a nota of this one, by CODIGO and COD_FILIAL, or that was begun when its goods
+// came in (RECEBIDA). `ctrc` is a row of CTRC; its notas are stored already. Empty: there is none.
+DataRow OutroCtrcDaNota(const QVariantMap &ctrc);
+
 // The first thing that is wrong. What is only doubtful is asked on the way.
 std::optional<Objecao> ValidaConhecimento(const ConhecimentoAValidar &dados);

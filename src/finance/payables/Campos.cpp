@@ -82,11 +82,11 @@ bool confereComOBoleto(Edit &numero, const QString &codigo, Money valor, QDate v
 
 // What two clerks type is paid twice. A slip is known by its code alone, for one of them may have taken the discount
 // off or gone by Monday; who shares it out among several accounts stays within its amount.
-bool AceitaDocumento(Edit &numero, Money valor, QDate vencimento, const QVariant &fornecedor, const QVariant &conta)
+QList<DataRow> ContasDoDocumento(const QString &numero, Money valor, QDate vencimento, const QVariant &fornecedor,
+                                 const QVariant &conta)
 {
-    if (SoNumeros(numero.text()).isEmpty()) return true;
-    const QString codigo = codigoDo(numero.text()); // one reads it, another types it
-    if (!confereComOBoleto(numero, codigo, valor, vencimento)) return false;
+    if (SoNumeros(numero).isEmpty()) return {};
+    const QString codigo = codigoDo(numero); // one reads it, another types it
     const Money doBoleto = valorDoBoleto(codigo);
     QList<DataRow> iguais = Dados->IB_Frelvano.rows(
         "select C.CODIGO, C.COD_FILIAL, C.DATA_REALIZADO, C.CODIGO_DE_BARRAS, C.VALOR_A_PAGAR "
@@ -105,7 +105,14 @@ bool AceitaDocumento(Edit &numero, Money valor, QDate vencimento, const QVariant
     iguais.removeIf([&](const DataRow &uma) { return codigoDo(uma["CODIGO_DE_BARRAS"].toString()) != codigo; });
     Money soma = valor;
     for (const DataRow &uma : std::as_const(iguais)) soma += uma["VALOR_A_PAGAR"].value<Money>();
-    if (iguais.isEmpty() || (!doBoleto.isZero() && soma <= doBoleto)) return true;
+    return !doBoleto.isZero() && soma <= doBoleto ? QList<DataRow>() : iguais;
+}
+
+bool AceitaDocumento(Edit &numero, Money valor, QDate vencimento, const QVariant &fornecedor, const QVariant &conta)
+{
+    if (!confereComOBoleto(numero, codigoDo(numero.text()), valor, vencimento)) return false;
+    const QList<DataRow> iguais = ContasDoDocumento(numero.text(), valor, vencimento, fornecedor, conta);
+    if (iguais.isEmpty()) return true;
     const DataRow &outra = iguais.first();
     const QDate paga = outra["DATA_REALIZADO"].toDate();
     return numero.confirm("Parece que esta conta já foi lançada: é a de código " + outra["CODIGO"].toString()
