@@ -60,10 +60,11 @@ int resposta(TEmissorDFe &componente)
 
 } // namespace
 
-QVariantMap ComoEstava(const QString &chave, const QString &recusa)
+QVariantMap ComoEstava(const QString &chave, const QString &recusa, const QString &nova)
 {
     if (chave.isEmpty()) return {{"CHAVE_ACESSO", QVariant()}};
-    return recusa == u"R" ? rejeitado : QVariantMap();
+    if (recusa == u"R") return rejeitado;
+    return chave == nova ? QVariantMap() : QVariantMap{{"CHAVE_ACESSO", chave}};
 }
 
 QVariantMap ComoFica(const QVariantMap &comoEstava, Envio envio)
@@ -83,7 +84,9 @@ QVariantList Origem(const Linha &registro, const std::vector<std::vector<Linha>>
 Envio ResultadoDoEnvio(TEmissorDFe &componente)
 {
     const TDocumentoEmitido &documento = *componente.Documentos().front();
-    if (documento.Definitivo() || !documento.EnviosSemResposta().empty()) return Envio::EmDuvida;
+    const bool semResposta =
+        std::ranges::count(documento.EnviosSemResposta(), documento.NumID(), &TEnvioSemResposta::chave) > 0;
+    if (documento.Definitivo() || semResposta) return Envio::EmDuvida;
     if (!componente.Servicos().Enviar.PodeTerChegado()) return Envio::Nada;
     const int status = resposta(componente);
     return cStatRejeitado(status) ? Envio::Rejeitado : cStatSemEfeito(status) ? Envio::Nada : Envio::EmDuvida;
@@ -254,7 +257,13 @@ bool TalvezRecebido(TEmissorDFe &componente, const TDocumentoEmitido &documento,
 bool PodeAlterar(TEmissorDFe &componente, const QString &chave, const QString &sigla, const QString &registro)
 {
     if (!Arquivos::EhChave(chave)) return true;
-    const Paradeiro paradeiro = ProcuraChave(componente, chave);
+    Paradeiro paradeiro = ProcuraChave(componente, chave);
+    // Another authority may have taken it first, under another key.
+    for (const TEnvioSemResposta &envio :
+         TEnvioSemResposta::doNumero(componente, componente.Configuracoes.WebServices.Ambiente, chave))
+        if (envio.chave() != chave && !paradeiro.recebida && paradeiro.duvida.isEmpty())
+            paradeiro = ProcuraChave(componente, envio.chave());
+    if (FoiRejeitado(chave)) paradeiro.duvida.clear(); // what is wrong with it doesn't wait for that one
     const QString qual = registro + ' ' + QString::number(DesmembraChaveAcesso(chave).numero.toLongLong());
     if (paradeiro.recebida)
         Message::warning(QStringLiteral("A SEFAZ já recebeu o %1 do %2, mas a resposta não chegou.\n"

@@ -49,9 +49,10 @@ enum class Envio
 };
 Envio ResultadoDoEnvio(TEmissorDFe &componente);
 // Before a row with a key and no protocol is changed, the authority is asked (PodeAlterar). Not so where it surely has
-// nothing: then the row loses its new key again, or says that it was rejected and keeps the key, which names its file.
-// These are the columns for that, before the text is written and after it was sent. None: somebody may have sent it.
-QVariantMap ComoEstava(const QString &chave, const QString &recusa);
+// nothing: then the row has the key of before again, or none, or says that it was rejected and keeps the new one, which
+// names its file. These are the columns for that, before the text is written and after it was sent. None: somebody may
+// have sent it.
+QVariantMap ComoEstava(const QString &chave, const QString &recusa, const QString &nova);
 QVariantMap ComoFica(const QVariantMap &comoEstava, Envio envio);
 // All that a text is written from, to tell whether a colleague has changed any of it before it is sent.
 QVariantList Origem(const Linha &registro, const std::vector<std::vector<Linha>> &detalhes);

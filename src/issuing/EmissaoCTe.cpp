@@ -226,7 +226,7 @@ bool TDMCTE::CTe_GerarXml(qint64 cod_ctrc, qint64 cod_filial)
     dados.ctrc.valores["CTRC_CHAVE_ACESSO"] = documento.NumID();
     dados.ctrc.valores["CTRC_CCT"] = documento.CTe.ide.cCT;
     m_origemDoCTe = Origem(dados);
-    m_comoEstavaOCTe = ComoEstava(chave, situacao.texto("RECUSA_SEFAZ"));
+    m_comoEstavaOCTe = ComoEstava(chave, situacao.texto("RECUSA_SEFAZ"), documento.NumID());
     return true;
 }
 

@@ -350,7 +350,7 @@ bool TDMCTE::MDFe_Gerar_XML(qint64 cod_manifesto, qint64 cod_filial)
     AlteraManifesto(cod_manifesto, cod_filial, documento.NumID(), enviado);
     m_origemDoMDFe = origem;
     soNosso.commit();
-    m_comoEstavaOMDFe = ComoEstava(chave, recusa);
+    m_comoEstavaOMDFe = ComoEstava(chave, recusa, documento.NumID());
     return true;
 }
 

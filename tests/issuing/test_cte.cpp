@@ -412,6 +412,31 @@ TEST_F(Emissao, AContingencyThatIsOverLeavesTheBillFree)
     EXPECT_EQ(disse.texts(), QStringList()) << "nothing can be authorised twice";
 }
 
+// The state's own had taken it before it fell silent, and nobody else does.
+TEST_F(Emissao, WhatMayBeAuthorisedIsNotChangedAfterAnotherAuthorityWasTriedInVain)
+{
+    constexpr int contingenciaEncerrada = 114, naoHabilitado = 203;
+    int numero = 0;
+    for (const auto &[deQuemAtende, resposta, recusa] : {std::tuple{Sefaz::Nenhuma, contingenciaEncerrada, 0},
+                                                         {Sefaz::ForaDoAr, 0, 0},
+                                                         {Sefaz::Nenhuma, 0, naoHabilitado}}) {
+        novoCtrc(++numero);
+        banco.execute("update PARAMETROS_CTRC set TIPO_EMISSAO = 'teNormal'");
+        sefaz.falha = {{"Recepcao", Sefaz::Perdida}, {"ConsultaProtocolo", Sefaz::ForaDoAr}};
+        EXPECT_THROW(transmite(numero), EBrDFeException);
+        banco.execute("update PARAMETROS_CTRC set TIPO_EMISSAO = 'teSVCRS'");
+        sefaz.falha["SVC/Recepcao"] = deQuemAtende;
+        sefaz.responde["SVC/Recepcao"] = resposta;
+        sefaz.status = recusa;
+        disse.answer(Message::Answer::Yes);
+        EXPECT_THROW(transmite(numero), EBrDFeException);
+        EXPECT_EQ(TDMCTE().CTe_PodeAlterar(doCtrc(numero, "CHAVE_ACESSO")), recusa != 0) << "it has to be corrected";
+        sefaz.normalizar();
+        EXPECT_FALSE(TDMCTE().CTe_PodeAlterar(doCtrc(numero, "CHAVE_ACESSO"))) << numero;
+        EXPECT_THAT(disse.last(), Contem("já recebeu"));
+    }
+}
+
 TEST_F(Emissao, WhatWasAuthorisedUnheardInAContingencyIsFoundWhenThatIsOver)
 {
     novoCtrc(7);
