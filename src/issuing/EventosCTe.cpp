@@ -71,6 +71,16 @@ QString EmVezDeCancelar(cte::TcteTipoCTe tipo)
     }
 }
 
+// Of the last query.
+int UltimaCarta(const TRetConsSitDFe &consulta)
+{
+    int ultima = 0;
+    for (const TRetEventoDFe &evento : consulta.procEventoDFe)
+        for (const TRetInfEvento &registro : evento.retEvento)
+            if (registro.tpEvento == TdfeTpEvento::teCCe) ultima = std::max(ultima, registro.nSeqEvento);
+    return ultima;
+}
+
 const QString temCarta = "O CT-e tem carta de correção, e por isso não pode mais ser cancelado.";
 
 // What the authority would refuse in words that name no way out.
@@ -179,10 +189,18 @@ bool TDMCTE::CTe_CartaCorrecaoEletronica(qint64 cod_ctrc, qint64 cod_filial_Ctrc
         // One before it may have got through unheard, and have its number: then that one gets its protocol first.
         const auto anterior = std::ranges::find_if(
             levadas, [&](const Linha &levada) { return levada.numero("COD_CARTA_CORRECAO") != cod_carta_correcao; });
-        if (!cStatRepetido(Cte.WebServices.EnvEvento.cStat) || anterior == levadas.end()) throw;
-        return CTe_CartaCorrecaoEletronica(cod_ctrc, cod_filial_Ctrc, anterior->numero("COD_CARTA_CORRECAO"),
-                                           anterior->numero("COD_FILIAL_GERACAO"))
-               && CTe_CartaCorrecaoEletronica(cod_ctrc, cod_filial_Ctrc, cod_carta_correcao, cod_filial_carta_correcao);
+        if (!cStatRepetido(Cte.WebServices.EnvEvento.cStat)) throw;
+        if (anterior != levadas.end())
+            return CTe_CartaCorrecaoEletronica(cod_ctrc, cod_filial_Ctrc, anterior->numero("COD_CARTA_CORRECAO"),
+                                               anterior->numero("COD_FILIAL_GERACAO"))
+                   && CTe_CartaCorrecaoEletronica(cod_ctrc, cod_filial_Ctrc, cod_carta_correcao,
+                                                  cod_filial_carta_correcao);
+        // What it said then can't be written again, as the bill has changed since: this one replaces it.
+        int &sequencia = Cte.EventoCTe.Evento.front().InfEvento.nSeqEvento;
+        const int ultima = UltimaCarta(Cte.WebServices.Consulta.Retorno);
+        if (ultima < sequencia) throw;
+        sequencia = ultima + 1;
+        protocolo = CTe_EnviarEvento();
     }
     const QVariantMap envio{{"PROTOCOLO_TRANSMISSAO", protocolo}, {"DATA_TRANSMISSAO", Clock::today()}};
     AlteraLinha("CARTA_CORRECAO", carta, envio);

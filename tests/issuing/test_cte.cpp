@@ -847,6 +847,23 @@ TEST_F(Emissao, ALetterFollowsOneThatGotThroughUnheard)
     EXPECT_EQ(valor("select count(distinct PROTOCOLO_TRANSMISSAO) from CARTA_CORRECAO"), "2");
 }
 
+TEST_F(Emissao, ALetterFollowsOneThatGotThroughUnheardAndCannotBeWrittenAgain)
+{
+    novoCtrc(7);
+    transmite(7);
+    const auto corrige = [this](int carta, const char *antes, const char *agora) {
+        banco.execute("update CTRC set OBS = :agora", {{"agora", agora}});
+        novaCarta(carta, 7, {{"OBS", antes, agora}});
+    };
+    corrige(1, "", "ENTREGAR PELA MANHA");
+    sefaz.falha = {{"RecepcaoEvento", Sefaz::Perdida}, {"ConsultaProtocolo", Sefaz::ForaDoAr}};
+    EXPECT_THROW(TDMCTE().CTe_CartaCorrecaoEletronica(7, 1, 1, 1), EBrDFeException);
+    sefaz.normalizar();
+    corrige(2, "ENTREGAR PELA MANHA", "ENTREGAR A NOITE");
+    EXPECT_TRUE(TDMCTE().CTe_CartaCorrecaoEletronica(7, 1, 2, 1));
+    EXPECT_EQ(valor("select count(PROTOCOLO_TRANSMISSAO) from CARTA_CORRECAO"), "2");
+}
+
 // The authority keeps only the latest letter of a CT-e.
 TEST_F(Emissao, ALetterSaysAllThatIsToHoldWhereTheCTeHasIt)
 {
