@@ -469,11 +469,23 @@ TEST_F(Conhecimentos, OnlyTheSubstitutesOwnBillLeavesItsTaxToHim)
     disse.answer(Yes);
     depois.BtCancelar.click();
     banco.execute("update CTRC set DATA_EMISSAO = dateadd(-11 month to DATA_EMISSAO)");
-    TfrmCadCTRC naSafraSeguinte;
-    naSafraSeguinte.BtInserir.click();
-    digitaParte(naSafraSeguinte.edtCnpjOrigem, cnpjAlvorada);
-    digita(naSafraSeguinte, {{"TOMADOR_SERVICO", "REMETENTE"}});
-    EXPECT_EQ(naSafraSeguinte.TbPrincipal.integer("COD_CFOP"), 6360);
+    const auto naPrimeiraJanelaDoDia = [this] {
+        TfrmCadCTRC outra;
+        outra.BtInserir.click();
+        digitaParte(outra.edtCnpjOrigem, cnpjAlvorada);
+        digita(outra, {{"TOMADOR_SERVICO", "REMETENTE"}});
+        const qint64 cfop = outra.TbPrincipal.integer("COD_CFOP");
+        disse.answer(Yes);
+        outra.BtCancelar.click();
+        return cfop;
+    };
+    EXPECT_EQ(naPrimeiraJanelaDoDia(), 6360) << "the next harvest";
+    banco.execute("update CTRC set COD_CFOP = 6932 where CODIGO = (select max(CODIGO) from CTRC)");
+    EXPECT_EQ(naPrimeiraJanelaDoDia(), 6360) << "his last one was collected in another state";
+    banco.execute("update CTRC set COD_FILIAL = 2");
+    EXPECT_EQ(naPrimeiraJanelaDoDia(), 6352) << "in another state he may not be one";
+    banco.execute("update FILIAL set COD_UF = 35");
+    EXPECT_EQ(naPrimeiraJanelaDoDia(), 6360) << "his first one of this branch";
 }
 
 TEST_F(Conhecimentos, AnAnnulmentTellsWhatGoesOnBeingCharged)

@@ -122,7 +122,7 @@ void TfrmCadCTRC::LembraParaOProximo(bool novo)
     const bool anula = EhAnulacao(TbPrincipal), doSubstituto = cfopsDoSubstituto.tem(cfop),
                deOutra = ParaTransportadora(TbPrincipal),
                usual = cfopsDeTransportadora.tem(cfop) || cfopsDeOutraUF.tem(cfop);
-    if (!anula && !Transmitido(TbPrincipal))
+    if (!anula && !Transmitido(TbPrincipal) && !cfopsDeOutraUF.tem(cfop) && cfop / 1000 != 7)
         m_cfopDoPagador[{TbPrincipal.string("COD_PAGADOR"), TbPrincipal.string("TIPO_SERVICO")}] =
             doSubstituto || (deOutra && !usual) ? cfop : 0;
     for (const char *coluna :

@@ -163,19 +163,27 @@ void TfrmCadCTRC::SugereCfop()
     else if (cfopsDoSubstituto.tem(atual) || cfopsDeTransportadora.tem(atual)) PoeCfop(CfopInicial());
 }
 
-// Whether he collects the tax himself shows in his latest bill here, which another window may have written.
+// Whether he collects the tax himself shows in his latest bill here or, before the first one, of another branch in the
+// state, which another window may have written. What was collected elsewhere or went abroad tells nothing: its CFOP is
+// the same for everybody.
 int TfrmCadCTRC::CfopDoPagador(const std::pair<QString, QString> &pagador)
 {
     const auto sabido = m_cfopDoPagador.constFind(pagador);
     if (sabido != m_cfopDoPagador.constEnd() || ParaTransportadora(TbPrincipal)) return m_cfopDoPagador.value(pagador);
-    const QString ultimo = "(select first 1 COD_CFOP from CTRC where COD_PAGADOR = :pagador and COD_FILIAL = :filial "
+    const QString ultimo = "(select first 1 COD_CFOP from CTRC where COD_PAGADOR = :pagador and COD_FILIAL%1 "
                            "and TIPO_SERVICO = 'NORMAL' and TIPO_CTRC is distinct from 'ANULAÇÃO' "
-                           "and CANCELADO is distinct from 'T'%1 order by CODIGO + 0 desc)";
+                           "and CANCELADO is distinct from 'T' and COD_CFOP < 7000 "
+                           "and COD_CFOP not in (:dentro, :fora)%2 order by CODIGO + 0 desc)";
+    const QString daqui = " = :filial", recente = " and DATA_EMISSAO >= :desde",
+                  doEstado = " in (select O.COD_FILIAL from FILIAL E join FILIAL O on O.COD_UF = E.COD_UF "
+                             "where E.COD_FILIAL = :filial)";
     // A large customer has many; one who sends his harvest has none for months.
+    const QStringList lugares{ultimo.arg(daqui, recente), ultimo.arg(daqui, ""), ultimo.arg(doEstado, recente),
+                              ultimo.arg(doEstado, "")};
     const int cfop = Dados->IB_Frelvano
-                         .value("select coalesce(" + ultimo.arg(" and DATA_EMISSAO >= :desde") + ", " + ultimo.arg("")
-                                    + ") from RDB$DATABASE",
+                         .value("select coalesce(" + lugares.join(", ") + ") from RDB$DATABASE",
                                 {{"pagador", pagador.first}, {"filial", TbPrincipal.value("COD_FILIAL")},
+                                 {"dentro", cfopsDeOutraUF.dentro}, {"fora", cfopsDeOutraUF.fora},
                                  {"desde", Clock::today().addMonths(-3)}})
                          .toInt();
     return m_cfopDoPagador[pagador] = cfopsDoSubstituto.tem(cfop) ? cfop : 0;
