@@ -104,7 +104,7 @@ try {
     static const QHash<int, QString> numeroPerdido{
         {206, "O número %2 foi inutilizado na SEFAZ, e nenhum %1 pode mais usá-lo."},
         {539, "A SEFAZ já tem outro %1 com o número %2, que não está neste banco de dados:\n"
-              "talvez ele tenha sido restaurado de uma cópia de segurança."}};
+              "outro programa o emitiu, ou este banco foi restaurado de uma cópia de segurança."}};
     const TDocumentoEmitido &documento = *componente.Documentos().front();
     const QString motivo = numeroPerdido.value(documento.cStat());
     const auto explica = [&](const QString &texto) {
