@@ -315,7 +315,9 @@ try {
     m_comoEstavaOCTe.swap(comoEstava);
     try {
         if (!EnviaDocumento(Cte, "Informe em Parâmetros, CTRC, o \"Número do último\" que foi emitido ou inutilizado.\n"
-                                 "Depois exclua este CTRC e digite-o de novo."))
+                                 "Depois exclua este CTRC e digite-o de novo.\n"
+                                 "Se o que foi emitido é desta mesma carga, cancele-o antes em ADM, Rotinas do "
+                                 "Programador, \"Pelo XML\"."))
             return false;
     } catch (const EBrDFeException &recusa) {
         ExplicaRecusa(documento, recusa.message());
