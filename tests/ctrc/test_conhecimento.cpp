@@ -444,6 +444,10 @@ TEST_F(Conhecimentos, OnlyTheSubstitutesOwnBillLeavesItsTaxToHim)
     EXPECT_EQ(cfop(), 5351);
     digita(tela(), {{"COD_ROTA", 1}, {"TIPO_SERVICO", "NORMAL"}});
     EXPECT_EQ(cfop(), 6360);
+    tela().TbPrincipal.set("UF_COLETA", "RJ");
+    EXPECT_EQ(cfop(), 6932);
+    tela().TbPrincipal.set("UF_COLETA", "SP");
+    EXPECT_EQ(cfop(), 6360);
     grava();
 
     TfrmCadCTRC depois; // which has seen none of them

@@ -140,13 +140,14 @@ void TfrmCadCTRC::SugereRota()
 }
 
 // A substitute's CFOP goes with him: of anybody else's bill the tax would be left to nobody. That of a service for
-// another carrier goes with the service. One that was chosen for this bill stays, and so does an annulment's.
+// another carrier goes with the service. One that was chosen for this bill stays, and so does an annulment's, or that of
+// a delivery abroad.
 void TfrmCadCTRC::SugereCfop()
 {
     const Parte parte = PartePagadora(TbPrincipal);
     const int atual = int(TbPrincipal.integer("COD_CFOP"));
     if (EhAnulacao(TbPrincipal) || parte == Parte::Nenhuma || TbPrincipal.isNull(ColunaDaParte(parte))
-        || atual != m_cfopSugerido)
+        || atual != m_cfopSugerido || TbPrincipal.string("UF_ENTREGA") == u"EX")
         return;
     const std::pair pagador(TbPrincipal.string(ColunaDaParte(parte)), TbPrincipal.string("TIPO_SERVICO"));
     const bool oGravado = pagador.first == TbPrincipal.oldValue("COD_PAGADOR").toString()
@@ -156,10 +157,12 @@ void TfrmCadCTRC::SugereCfop()
     const auto daRota = [this](const ParDeCfops &par) {
         return TbPrincipal.string("UF_COLETA") == TbPrincipal.string("UF_ENTREGA") ? par.dentro : par.fora;
     };
-    if (!oGravado && cfopsDoSubstituto.tem(dele)) PoeCfop(daRota(cfopsDoSubstituto));
-    else if (dele != 0) PoeCfop(dele);
-    else if (ParaTransportadora(TbPrincipal))
-        PoeCfop(daRota(ColhidoEmOutroEstado(TbPrincipal) ? cfopsDeOutraUF : cfopsDeTransportadora));
+    const bool doSubstituto = !oGravado && cfopsDoSubstituto.tem(dele);
+    if (dele != 0 && !doSubstituto) PoeCfop(dele);
+    else if (doSubstituto || ParaTransportadora(TbPrincipal))
+        PoeCfop(daRota(ColhidoEmOutroEstado(TbPrincipal) ? cfopsDeOutraUF
+                       : doSubstituto                    ? cfopsDoSubstituto
+                                                         : cfopsDeTransportadora));
     else if (cfopsDoSubstituto.tem(atual) || cfopsDeTransportadora.tem(atual)) PoeCfop(CfopInicial());
 }
 
