@@ -117,6 +117,7 @@ void TfrmCadCliente::MontaCliente()
              edtVerificacao.bind("ULTIMA_VERIFICACAO_CADASTRO").label("Verif. Cadastro").readOnly().columns(1))
         .row(lblPorqueDoStatus.alarming());
     lblPorqueDoStatus.setTextFormat(Qt::PlainText);
+    lblPorqueDoStatus.setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed); // a long one widens no window
 }
 
 // `sufixo` ends the names of the columns that are not of the address itself.
@@ -241,7 +242,7 @@ void TfrmCadCliente::MostraPorqueDoStatus()
     lblPorqueDoStatus.setVisible(!porque.isEmpty());
     lblPorqueDoStatus.hint(porque.toHtmlEscaped())
         .says(DataParaTexto(mudanca["DATA"].toDate()) + u' ' + mudanca["NOME"].toString() + ": "
-              + QString(porque).replace(u'\r', ": ").simplified().left(140));
+              + QString(porque).replace(u'\r', ": ").simplified());
 }
 
 void TfrmCadCliente::BtEditarClick()
