@@ -165,6 +165,24 @@ std::optional<qint64> Carga::Numero(const Edit &campo)
     }
 }
 
+QVariant Carga::LeEtiqueta(Edit &campo, LookupBox *edtFilial)
+{
+    static const QRegularExpression filialENumero("^\\d\\d(\\d{6})$");
+    const QString lido = campo.text().trimmed();
+    const QRegularExpressionMatch etiqueta = filialENumero.match(lido);
+    if (!etiqueta.hasMatch()) return {};
+    QStringList numeros; // it has the last six digits
+    for (int milhoes = 0; milhoes < 10; ++milhoes)
+        numeros << QString::number(milhoes * 1'000'000 + etiqueta.captured(1).toInt());
+    const DataRow recebida = Dados->IB_Frelvano.row(
+        "select first 1 COD_CTRC, COD_FILIAL from RECEBE_MERCADORIAS where COD_CTRC in (" + numeros.join(u',')
+        + ") and CODIGO_BARRAS = :lido order by COD_CTRC + 0 desc", {{"lido", lido}});
+    if (recebida.isEmpty()) return {};
+    campo.setText(recebida["COD_CTRC"].toString());
+    if (edtFilial) edtFilial->setValue(recebida["COD_FILIAL"]);
+    return recebida["COD_FILIAL"];
+}
+
 void Carga::MarcaDigitado(Edit &campo, DataSet &lista, const DaLista &chave)
 {
     Adding::marksListed(campo, [&campo, &lista, chave] {

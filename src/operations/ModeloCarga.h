@@ -47,6 +47,9 @@ QString CtrcDaNotaRecebida(const QVariant &numero, const QVariant &filial);
 // Offers the number after the typed one: bills mostly come in runs.
 void ProximoCtrc(Edit &campo, qint64 numero);
 std::optional<qint64> Numero(const Edit &campo); // nothing when it is no whole number
+// The labels of received goods have the branch before the bill's number. The field keeps the number, and edtFilial gets
+// the branch, which is the result; null when something else was typed.
+QVariant LeEtiqueta(Edit &campo, LookupBox *edtFilial = nullptr);
 // Who types a number of the list means it by "Retirar", too. Without a field the branch is always the same.
 struct DaLista
 {

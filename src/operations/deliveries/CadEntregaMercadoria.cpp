@@ -249,6 +249,7 @@ void TfrmCadEntregaMercadoria::SugereVeiculoDaUltimaEntrega()
 
 void TfrmCadEntregaMercadoria::btnAddClick()
 {
+    Carga::LeEtiqueta(edtCodCtrc, &edtFilial);
     if (edtFilial.isEmpty()) return void(edtFilial.refuse("Informe a filial"));
     const qint64 number = Carga::Numero(edtCodCtrc).value_or(0);
     const bool first = Novo();

@@ -184,6 +184,7 @@ bool TfrmCadSaidaEntrega::PodeExcluir()
 
 void TfrmCadSaidaEntrega::BitBtn5Click()
 {
+    Carga::LeEtiqueta(edtCodCTRC, &edtFilial);
     if (edtFilial.isEmpty()) return void(edtFilial.refuse("Informe a filial"));
     const std::optional<qint64> number = Carga::Numero(edtCodCTRC);
     if (!number) return void(edtCodCTRC.refuse("O CTRC informado não é válido"));

@@ -73,6 +73,7 @@ bool TfrmEntregasPorMotorista::LeSaida()
 
 void TfrmEntregasPorMotorista::btnAddClick()
 {
+    Carga::LeEtiqueta(edtCodCtrc, &edtFilial);
     if (edtFilial.isEmpty()) return void(edtFilial.refuse("Informe a filial"));
     const std::optional<qint64> number = Carga::Numero(edtCodCtrc);
     if (!number) return void(edtCodCtrc.refuse("O número do CTRC não é válido"));

@@ -85,6 +85,25 @@ TEST_F(Entregas, ABillIsOnOneControlAndMovesOnlyWhenAskedTo)
     EXPECT_EQ(controles(), "1>1 2>1");
 }
 
+TEST_F(Entregas, TheLabelOfReceivedGoodsNamesTheirBillAndItsBranch)
+{
+    novoCtrc(2, {{"COD_FILIAL", 2}});
+    banco.execute("insert into RECEBE_MERCADORIAS (COD_CTRC, COD_FILIAL, CODIGO_BARRAS) values (2, 2, '02000002')");
+    sai(joaquim, {});
+    saida.btnEditar2.click();
+    inclui(saida.edtCodCTRC, saida.BitBtn5, "02000002");
+    const QString deCuritiba = "2-2";
+    EXPECT_EQ(lista("select COD_FILIAL_CTRC || '-' || COD_CTRC from ENTREGA_SAIDA_ITENS"), deCuritiba);
+
+    TfrmEntregasPorMotorista lote;
+    inclui(lote.edtCodCtrc, lote.btnAdd, "02000002");
+    EXPECT_EQ(lote.cdsCtrc.string("codFilialCtrc") + '-' + lote.cdsCtrc.string("codCtrc"), deCuritiba);
+    TfrmCadEntregaMercadoria entrega;
+    entrega.BtInserir.click();
+    inclui(entrega.edtCodCtrc, entrega.btnAdd, "02000002");
+    EXPECT_EQ(lista("select COD_FILIAL || '-' || CODIGO from CTRC where DATA_ENTREGA is not null"), deCuritiba);
+}
+
 TEST_F(Entregas, ABillsNumberTypedRightAfterEditIsNoDate)
 {
     sai(joaquim, {1});

@@ -103,6 +103,18 @@ TEST_F(Manifesto, TheSecondLotOfANotaHasALabelThatLeadsToItsBill)
     EXPECT_THAT(disse.last(), Contem(noOutro));
 }
 
+TEST_F(Manifesto, TheLabelOfReceivedGoodsLoadsTheirBillAndNoOtherBranchsWithThatNumber)
+{
+    banco.execute("insert into RECEBE_MERCADORIAS (COD_CTRC, COD_FILIAL, CODIGO_BARRAS) values (1, 1, '01000001')");
+    banco.execute("insert into RECEBE_MERCADORIAS (COD_CTRC, COD_FILIAL, CODIGO_BARRAS) values (2, 2, '02000002')");
+    novoCtrc(2, {{"COD_FILIAL", 2}});
+    novo();
+    inclui(tela.edtCodCTRC, tela.BitBtn5, "01000001");
+    inclui(tela.edtCodCTRC, tela.BitBtn5, "02000002");
+    EXPECT_THAT(disse.last(), Contem("com este número em: CURITIBA"));
+    EXPECT_EQ(lista("select COD_FILIAL || '-' || CODIGO from CTRC where COD_MANIFESTO is not null"), "1-1");
+}
+
 TEST_F(Manifesto, IsStoredWithItsFirstBillAndOutlivesCancel)
 {
     novo();
