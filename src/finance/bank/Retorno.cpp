@@ -146,13 +146,16 @@ bool cobradaPorOutro(const DataRow &duplicata)
     return !duplicata["ENVIADA_POR"].isNull() && !marcada(duplicata, "ENVIADA");
 }
 
+// Money that settles nothing here, such as what was paid at the notary's.
+constexpr const char *recebidaEmAberto = " Recebida, mas Continua em Aberto: ";
+
 Desfecho BaixaTitulo(const DataRow &duplicata, const Linha &linha)
 {
     const bool liquida = linha.codigo == u"05" || linha.codigo == u"06";
     const QString evento = linha.codigo + " - " + linha.evento, outro = liquida ? QString() : ": " + evento;
     if (estaPaga(duplicata)) return {Tipo::Erro, " Liquidado Anteriormente" + outro};
     if (marcada(duplicata, "CANCELADO")) return {Tipo::Erro, " Duplicata está Cancelada" + outro};
-    if (!liquida) return {Tipo::Erro, evento};
+    if (!liquida) return {Tipo::Erro, (linha.pago > 0 ? recebidaEmAberto : "") + evento};
     if (!linha.ocorrencia.isValid()) return {Tipo::Erro, " Liquidação sem Data de Pagamento"};
     if (marcada(duplicata, "JA_PROCESSADA")) return {Tipo::Erro, " Liquidado Anteriormente e Estornado"};
     if (outroTitulo(duplicata, linha)) return {Tipo::Erro, " Duplicata de Outro Valor, não Enviada por este Convênio"};
@@ -185,9 +188,9 @@ Desfecho MovimentacaoBancaria(const DataRow &duplicata, const Linha &linha)
 {
     if (marcada(duplicata, "CANCELADO")) return {Tipo::Erro, " Duplicata está Cancelada: " + linha.evento};
     if (marcada(duplicata, "JA_PROCESSADA")) return {Tipo::Erro, " Processado Anteriormente: " + linha.evento};
-    const bool recebeu = linha.pago > 0; // such as at the notary's, which settles nothing here
+    const bool recebeu = linha.pago > 0;
     const char *aviso = protestaAPaga(duplicata, linha) || (recebeu && estaPaga(duplicata)) ? " Duplicata já Paga: "
-                        : recebeu ? " Recebida, mas Continua em Aberto: "
+                        : recebeu ? recebidaEmAberto
                                   : "";
     return {Tipo::Movimentacao, aviso + linha.evento};
 }

@@ -249,8 +249,11 @@ TEST_F(Retornos, TheBancoDoBrasilsOtherNewsBecomeMovements)
 
 TEST_F(Retornos, ARefusedTitleAndMoneyThatSettlesNothingAreNoSuccess)
 {
-    doBancoDoBrasil();
     for (const int numero : {1, 2, 3, 4}) duplicata(numero);
+    chega("a.ret", {{3, 1000, "15"}});
+    EXPECT_THAT(processa(), ElementsAre("3:  Recebida, mas Continua em Aberto: 15 - Liquidação em Cartório"));
+
+    doBancoDoBrasil();
     banco.execute("update DUPLICATA set DATA_PAGAMENTO = date '2024-02-05' where COD_DUPLICATA = 4");
     chega("a.ret", {{1, 0, "02"}, {2, 0, "03"}, {3, 1000, "15"}, {4, 700, "15"}});
     EXPECT_THAT(processa(), ElementsAre());
