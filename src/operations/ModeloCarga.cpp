@@ -20,6 +20,24 @@ const QString Carga::aQuemEntregar =
 const QString Carga::comRecebedor = " LEFT JOIN CLIENTE R ON R.COD_CLIENTE = CTRC.COD_CONSIGNATARIO "
                                     "AND R.COD_CLIENTE NOT IN (CTRC.COD_PAGADOR, CTRC.COD_CLIENTE_DESTINO) ";
 
+namespace {
+
+// The reception whose label has been read; empty when it was something else.
+DataRow daEtiqueta(const QString &lido)
+{
+    static const QRegularExpression filialENumero("^\\d\\d(\\d{6})$");
+    const QRegularExpressionMatch etiqueta = filialENumero.match(lido.trimmed());
+    if (!etiqueta.hasMatch()) return {};
+    QStringList numeros; // it has the last six digits
+    for (int milhoes = 0; milhoes < 10; ++milhoes)
+        numeros << QString::number(milhoes * 1'000'000 + etiqueta.captured(1).toInt());
+    return Dados->IB_Frelvano.row(
+        "select first 1 COD_CTRC, COD_FILIAL from RECEBE_MERCADORIAS where COD_CTRC in (" + numeros.join(u',')
+        + ") and CODIGO_BARRAS = :lido order by COD_CTRC + 0 desc", {{"lido", lido.trimmed()}});
+}
+
+} // namespace
+
 // ---- The bill -------------------------------------------------------------------------------------------------------
 
 CtrcDaCarga::CtrcDaCarga(Formulario *tela) : WindowQuery(tela, "qrPesquisaCTRC")
@@ -167,16 +185,7 @@ std::optional<qint64> Carga::Numero(const Edit &campo)
 
 QVariant Carga::LeEtiqueta(Edit &campo, LookupBox *edtFilial)
 {
-    static const QRegularExpression filialENumero("^\\d\\d(\\d{6})$");
-    const QString lido = campo.text().trimmed();
-    const QRegularExpressionMatch etiqueta = filialENumero.match(lido);
-    if (!etiqueta.hasMatch()) return {};
-    QStringList numeros; // it has the last six digits
-    for (int milhoes = 0; milhoes < 10; ++milhoes)
-        numeros << QString::number(milhoes * 1'000'000 + etiqueta.captured(1).toInt());
-    const DataRow recebida = Dados->IB_Frelvano.row(
-        "select first 1 COD_CTRC, COD_FILIAL from RECEBE_MERCADORIAS where COD_CTRC in (" + numeros.join(u',')
-        + ") and CODIGO_BARRAS = :lido order by COD_CTRC + 0 desc", {{"lido", lido}});
+    const DataRow recebida = daEtiqueta(campo.text());
     if (recebida.isEmpty()) return {};
     campo.setText(recebida["COD_CTRC"].toString());
     if (edtFilial) edtFilial->setValue(recebida["COD_FILIAL"]);
@@ -188,6 +197,9 @@ void Carga::MarcaDigitado(Edit &campo, DataSet &lista, const DaLista &chave)
     Adding::marksListed(campo, [&campo, &lista, chave] {
         const std::optional<qint64> numero = Numero(campo);
         if (!numero) return false;
+        const DataRow recebida = chave.filial.isEmpty() ? DataRow() : daEtiqueta(campo.text());
+        if (!recebida.isEmpty())
+            return lista.locate({{chave.numero, recebida["COD_CTRC"]}, {chave.filial, recebida["COD_FILIAL"]}});
         QVariantMap este{{chave.numero, *numero}};
         if (chave.edtFilial && !chave.edtFilial->isEmpty()) este.insert(chave.filial, chave.edtFilial->value());
         return lista.locate(este);

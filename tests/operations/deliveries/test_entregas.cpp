@@ -89,11 +89,20 @@ TEST_F(Entregas, TheLabelOfReceivedGoodsNamesTheirBillAndItsBranch)
 {
     novoCtrc(2, {{"COD_FILIAL", 2}});
     banco.execute("insert into RECEBE_MERCADORIAS (COD_CTRC, COD_FILIAL, CODIGO_BARRAS) values (2, 2, '02000002')");
-    sai(joaquim, {});
+    saida.show();
+    sai(joaquim, {1});
     saida.btnEditar2.click();
     inclui(saida.edtCodCTRC, saida.BitBtn5, "02000002");
+    disse.answer(Sim);
+    saida.qrItensEntrega.first();
+    saida.edtCodCTRC.clear();
+    QTest::keyClicks(&saida.edtCodCTRC, "02000002");
+    saida.BitBtn6.click();
+    EXPECT_EQ(controles(), "1>1") << "also to take it off";
+    inclui(saida.edtCodCTRC, saida.BitBtn5, "02000002");
     const QString deCuritiba = "2-2";
-    EXPECT_EQ(lista("select COD_FILIAL_CTRC || '-' || COD_CTRC from ENTREGA_SAIDA_ITENS"), deCuritiba);
+    EXPECT_EQ(lista("select COD_FILIAL_CTRC || '-' || COD_CTRC from ENTREGA_SAIDA_ITENS order by 1"),
+              "1-1 " + deCuritiba);
 
     TfrmEntregasPorMotorista lote;
     inclui(lote.edtCodCtrc, lote.btnAdd, "02000002");
