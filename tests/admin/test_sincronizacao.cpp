@@ -734,10 +734,13 @@ TEST_F(Regra, OfABillThatIsPaidTwiceTheListSaysWhatToDoUntilItIsDone)
     EXPECT_THAT(pendencias(1) + pendencias(2), IsEmpty());
 }
 
-// In one database the second clerk would have been asked.
+// In one database the second clerk would have been asked or refused.
 TEST_F(Regra, WhatTwoOfficesHaveEnteredApartIsNamedUntilOneOfThemIsGone)
 {
     cliente("1");
+    Dados->script.execute("insert into MOTORISTA (CPF, NOME) values ('52998224725', 'JOSE')");
+    Dados->script.execute("insert into USUARIO (COD_USUARIO, NOME, LOGIN) values (202, 'JOANA', 'JOANA')");
+    Dados->script.execute("insert into FORNECEDOR (CNPJ, RAZAO_SOCIAL) values ('90780008000100', 'POSTO')");
     todasSincronizam();
     for (const int filial : {1, 2}) {
         em(filial);
@@ -749,17 +752,26 @@ TEST_F(Regra, WhatTwoOfficesHaveEnteredApartIsNamedUntilOneOfThemIsGone)
         entra("insert into CONTAS_FINANCEIRO (CODIGO, COD_FILIAL, DESCRICAO, TABELA_RELACIONADA, CODIGO_DE_BARRAS, "
               "VALOR_A_PAGAR, DATA_VENCIMENTO, DATA_EMISSAO) "
               "values (:filial, :filial, 'FRETE', 'CONTAS_PAGAR', 'NF 88', 850, '2027-01-10', '2026-12-30')");
+        entra("insert into RPA (COD_RPA, COD_FILIAL, COD_USUARIO, REFERENCIA_FIM, CPF_MOTORISTA, TOTAL_FRETE) "
+              "values (5, :filial, 200 + :filial, '2026-12-30', '52998224725', 3500)");
+        entra("insert into NF_ENTRADA (NUMERO_NOTA, SERIE, FORNECEDOR, COD_FILIAL, CHAVE_FISCAL) "
+              "values ('88', :filial, '90780008000100', :filial, '3526')");
     }
     todasSincronizam();
-    const auto nomeados = testing::UnorderedElementsAre(Contem("Tem nota do CTRC 7 da filial 1"),
-                                                        Contem("Parece ser a conta 1 da filial 1"));
+    const auto nomeados = testing::UnorderedElementsAre(
+        Contem("Tem nota do CTRC 7 da filial 1"), Contem("Parece ser a conta 1 da filial 1"),
+        Contem("Parece ser o recibo 5 da filial 1"), Contem("É a nota 88 da filial 1"));
     EXPECT_THAT(pendencias(1), nomeados);
     EXPECT_THAT(pendencias(2), nomeados);
     EXPECT_THAT(pendencias(3), IsEmpty());
 
+    em(2);
+    Dados->script.execute("update CTRC set DATA_EMISSAO = '2026-12-31' where CODIGO = 7 and COD_FILIAL = 2");
+    Dados->script.execute("delete from CONTAS_FINANCEIRO where CODIGO = 2");
+    Dados->script.execute("delete from RPA where COD_FILIAL = 2");
     em(1);
     Dados->script.execute("update CTRC set CANCELADO = 'T' where CODIGO = 7 and COD_FILIAL = 1");
-    Dados->script.execute("delete from CONTAS_FINANCEIRO where CODIGO = 1");
+    Dados->script.execute("delete from NF_ENTRADA where COD_FILIAL = 1");
     todasSincronizam();
     EXPECT_THAT(pendencias(1) + pendencias(2), IsEmpty());
 }

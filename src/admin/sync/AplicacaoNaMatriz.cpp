@@ -468,7 +468,10 @@ void AplicacaoNaMatriz::avisaDosRepetidos()
     for (const auto &[id, entered] : std::exchange(m_lancados, {})) {
         const auto &[linha, mudanca] = entered;
         const auto repetido = Repetidos::De(linha);
-        if (repetido && m_novidades.mudou(repetido->outro, "DATA_EMISSAO", mudanca.base))
+        const auto isNews = [&](const QString &column) {
+            return m_novidades.mudou(repetido->outro, column, mudanca.base);
+        };
+        if (repetido && (isNews(repetido->outro.chave[0]) || isNews("DATA_EMISSAO"))) // goods that come in begin a bill
             avisa({Repetidos::Anotacao(linha), 0, mudanca.base, mudanca.identidade}, repetido->motivo);
     }
 }

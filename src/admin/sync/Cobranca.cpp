@@ -338,7 +338,7 @@ QString Cobranca::Falta(const SqlChange &mudanca, const Linha &linha)
 {
     if (linha.tabela == itens) return faltaNoItem(mudanca, Item::De(linha));
     if (linha.tabela == guardadas) return faltaNaCustodia(mudanca, linha);
-    if (const QString twice = Repetidos::Falta(mudanca, linha); !twice.isEmpty()) return twice;
+    if (const auto twice = Repetidos::Falta(mudanca, linha)) return *twice;
     const bool decides = mudanca.kind == SqlChange::Delete || (mudanca.kind == SqlChange::Update && decide(mudanca));
     return decides && titulos.contains(linha.tabela) ? faltaNoTitulo(mudanca, linha) : faltaNoCtrc(mudanca, linha);
 }

@@ -193,9 +193,11 @@ QStringList ListaDePendencias::RiscaOQueVale(bool naMatriz)
             made << script;
         }
         // It was made: the bank has to hear of something, a customer would never be charged, or somebody pays twice.
-        const bool onlyNoted = Cobranca::Envia(change) || !Repetidos::Falta(change, *linha).isEmpty() ||
-                               (change.table == u"CTRC" && !Cobranca::Falta(change, *linha).isEmpty());
-        if (Cobranca::Resolvida(change, *linha) || (!onlyNoted && isSo(change, *linha)))
+        const auto twice = Repetidos::Falta(change, *linha);
+        const bool onlyNoted =
+            twice || Cobranca::Envia(change) || (change.table == u"CTRC" && !Cobranca::Falta(change, *linha).isEmpty());
+        const bool oneIsGone = twice && twice->isEmpty();
+        if (oneIsGone || Cobranca::Resolvida(change, *linha) || (!onlyNoted && isSo(change, *linha)))
             Apaga(row["CODIGO"].toLongLong());
     }
     return made;

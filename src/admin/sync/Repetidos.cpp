@@ -4,44 +4,61 @@
 #include "app/Script.h"
 #include "ctrc/bill/Validacao.h"
 #include "finance/payables/Campos.h"
+#include "operations/rpa/CadRPA.h"
 
 namespace {
 
-const QString bills = QStringLiteral("CTRC"), payables = QStringLiteral("CONTAS_FINANCEIRO");
+const QString bills = QStringLiteral("CTRC"), payables = QStringLiteral("CONTAS_FINANCEIRO"),
+              receipts = QStringLiteral("RPA"), purchases = QStringLiteral("NF_ENTRADA");
 
-// By which the lists tell it.
-QString coluna(const QString &tabela)
-{
-    return tabela == bills ? "DATA_EMISSAO" : tabela == payables ? "CODIGO_DE_BARRAS" : QString();
-}
+Connection &database() { return Dados->IB_Frelvano; }
 
-QString dita(const DataRow &outro, const char *oQue)
+std::optional<Repetidos::Repetido> como(const QString &tabela, const DataRow &outro, const QString &oQue,
+                                        const QString &oQueFazer)
 {
-    return QString::fromUtf8(oQue) + u' ' + outro["CODIGO"].toString() + " da filial " + outro["COD_FILIAL"].toString();
+    if (outro.isEmpty()) return {};
+    Linha linha{tabela, Catalog::primaryKey(database(), tabela), {}};
+    for (const QString &column : linha.chave) linha.valores << SqlLiteral(outro[column]);
+    return Repetidos::Repetido{
+        linha, oQue.arg(outro[linha.chave.first()].toString() + " da filial " + outro["COD_FILIAL"].toString()) +
+                   " ao mesmo tempo. " + oQueFazer};
 }
 
 std::optional<Repetidos::Repetido> outroCtrc(const DataRow &ctrc)
 {
-    if (ctrc["TIPO_CTRC"] == "COMPLEMENTO") return {};
-    const DataRow outro = OutroCtrcDaNota(ctrc);
-    if (outro.isEmpty() || outro["RECEBIDA"] == "T") return {};
-    return Repetidos::Repetido{
-        {bills, {"CODIGO", "COD_FILIAL"}, {SqlLiteral(outro["CODIGO"]), SqlLiteral(outro["COD_FILIAL"])}},
-        "Tem nota do " + dita(outro, "CTRC") +
-            ", digitado ao mesmo tempo. Se o frete é um só, cancele um dos dois. Senão, descarte esta linha."};
+    const DataRow outro = ctrc["TIPO_CTRC"] == "COMPLEMENTO" ? DataRow() : OutroCtrcDaNota(ctrc);
+    if (outro["RECEBIDA"] == "T") return {};
+    return como(bills, outro, "Tem nota do CTRC %1, digitado",
+                "Se o frete é um só, cancele um dos dois. Senão, descarte esta linha.");
 }
 
 std::optional<Repetidos::Repetido> outraConta(const DataRow &conta)
 {
     if (conta["TABELA_RELACIONADA"] != "CONTAS_PAGAR") return {};
-    const QList<DataRow> outras =
-        ContasDoDocumento(conta["CODIGO_DE_BARRAS"].toString(), conta["VALOR_A_PAGAR"].value<Money>(),
-                          conta["DATA_VENCIMENTO"].toDate(), conta["FORNECEDOR_CNPJ"], conta["CODIGO"]);
-    if (outras.isEmpty()) return {};
-    return Repetidos::Repetido{{payables, {"CODIGO"}, {SqlLiteral(outras[0]["CODIGO"])}},
-                               "Parece ser a " + dita(outras[0], "conta") +
-                                   ", lançada ao mesmo tempo. Se é a mesma, exclua uma das duas. Senão, "
-                                   "descarte esta linha."};
+    return como(payables,
+                ContasDoDocumento(conta["CODIGO_DE_BARRAS"].toString(), conta["VALOR_A_PAGAR"].value<Money>(),
+                                  conta["DATA_VENCIMENTO"].toDate(), conta["FORNECEDOR_CNPJ"], conta["CODIGO"])
+                    .value(0),
+                "Parece ser a conta %1, lançada", "Se é a mesma, exclua uma das duas. Senão, descarte esta linha.");
+}
+
+std::optional<Repetidos::Repetido> outroRecibo(const DataRow &recibo)
+{
+    return como(receipts, ReciboDeColega(recibo), "Parece ser o recibo %1, feito",
+                "Se é o mesmo, exclua um dos dois. Senão, descarte esta linha.");
+}
+
+// One types its number and series as they are printed, another as the file has them.
+std::optional<Repetidos::Repetido> outraEntrada(const DataRow &nota)
+{
+    const DataRow outra = database().row(
+        "select first 1 NUMERO_NOTA, SERIE, FORNECEDOR, COD_FILIAL from NF_ENTRADA where CHAVE_FISCAL = :chave "
+        "and CHAVE_FISCAL <> '' and not (NUMERO_NOTA = :numero and SERIE = :serie and FORNECEDOR = :fornecedor)",
+        {{"chave", nota["CHAVE_FISCAL"]},
+         {"numero", nota["NUMERO_NOTA"]},
+         {"serie", nota["SERIE"]},
+         {"fornecedor", nota["FORNECEDOR"]}});
+    return como(purchases, outra, "É a nota %1, lançada", "Exclua uma das duas.");
 }
 
 } // namespace
@@ -49,7 +66,7 @@ std::optional<Repetidos::Repetido> outraConta(const DataRow &conta)
 std::optional<Linha> Repetidos::Lancamento(const SqlChange &inclusao)
 {
     if (inclusao.kind != SqlChange::Insert) return {};
-    if (inclusao.table == payables) return Linha::De(inclusao);
+    if (QStringList{payables, receipts, purchases}.contains(inclusao.table)) return Linha::De(inclusao);
     const auto bill =
         inclusao.table == u"NOTAS_FISCAIS_CTRC" ? inclusao.row({"COD_CTRC", "COD_FILIAL_CTRC"}) : std::nullopt;
     return bill ? std::optional(Linha{bills, {"CODIGO", "COD_FILIAL"}, *bill}) : std::nullopt;
@@ -57,22 +74,29 @@ std::optional<Linha> Repetidos::Lancamento(const SqlChange &inclusao)
 
 std::optional<Repetidos::Repetido> Repetidos::De(const Linha &lancamento)
 {
-    const bool isBill = lancamento.tabela == bills;
-    const DataRow row = Dados->IB_Frelvano.row("select * from " + lancamento.tabela + " where " + lancamento.onde() +
-                                               (isBill ? " and CTRC_COBRAVEL(CODIGO, COD_FILIAL)" : ""));
-    return row.isEmpty() ? std::nullopt : isBill ? outroCtrc(row) : outraConta(row);
+    const QString &table = lancamento.tabela;
+    const DataRow row = database().row("select * from " + table + " where " + lancamento.onde() +
+                                       (table == bills ? " and CTRC_COBRAVEL(CODIGO, COD_FILIAL)" : ""));
+    return row.isEmpty()        ? std::nullopt
+           : table == bills     ? outroCtrc(row)
+           : table == payables  ? outraConta(row)
+           : table == receipts  ? outroRecibo(row)
+           : table == purchases ? outraEntrada(row)
+                                : std::nullopt;
 }
 
+// Its own code, which nobody corrects.
 QString Repetidos::Anotacao(const Linha &lancamento)
 {
-    return lancamento.alteracao({SqlChange::Update, lancamento.tabela, {}, {{coluna(lancamento.tabela), {}}}, {}});
+    return lancamento.alteracaoPara(
+        {SqlChange::Update, lancamento.tabela, {}, {{lancamento.chave[0], lancamento.valores[0]}}, {}});
 }
 
-QString Repetidos::Falta(const SqlChange &anotacao, const Linha &lancamento)
+std::optional<QString> Repetidos::Falta(const SqlChange &anotacao, const Linha &lancamento)
 {
-    const QString column = coluna(anotacao.table);
-    const bool isOne = !column.isEmpty() && anotacao.kind == SqlChange::Update && anotacao.values.size() == 1 &&
-                       anotacao.value(column) && lancamento.diferenca(anotacao).values.empty();
-    const std::optional<Repetido> repetido = isOne ? De(lancamento) : std::nullopt;
+    const bool isOne = anotacao.kind == SqlChange::Update && anotacao.values.size() == 1 &&
+                       anotacao.values[0] == std::pair(lancamento.chave[0], lancamento.valores[0]);
+    if (!isOne) return {};
+    const std::optional<Repetido> repetido = De(lancamento);
     return repetido ? repetido->motivo : QString();
 }

@@ -1,6 +1,6 @@
-// Two offices bill one shipper's nota, or enter one supplier's document, before they hear of each other. In one
-// database the second clerk would be asked; here both lists name the two until one of them is gone or somebody discards
-// the line.
+// Two offices bill one shipper's nota, enter one supplier's document or pay one driver's trips before they hear of each
+// other. In one database the second clerk would be asked; here both lists name the two until one of them is gone or
+// somebody discards the line.
 #pragma once
 
 #include "admin/sync/Linha.h"
@@ -13,12 +13,13 @@ struct Repetido
     QString motivo;
 };
 
-// The bill or the payable that an inclusion is about.
+// What an inclusion has entered: it may be a part of it.
 std::optional<Linha> Lancamento(const SqlChange &inclusao);
 std::optional<Repetido> De(const Linha &lancamento);
 
-// What stands on the lists changes nothing. Of it: what has to be done, as long as both are there.
+// What stands on the lists changes nothing. Of it: what has to be done, and nothing when one of the two is gone. Of
+// another change: no answer.
 QString Anotacao(const Linha &lancamento);
-QString Falta(const SqlChange &anotacao, const Linha &lancamento);
+std::optional<QString> Falta(const SqlChange &anotacao, const Linha &lancamento);
 
 } // namespace Repetidos

@@ -339,15 +339,25 @@ void TfrmCadRPA::CalculaImpostoRpa()
 }
 
 // What two clerks write he is paid twice, and so are its taxes.
+DataRow ReciboDeColega(const QVariantMap &rpa)
+{
+    return Dados->IB_Frelvano.row(
+        "select first 1 COD_RPA, RPA.COD_FILIAL, NOME from RPA join USUARIO on USUARIO.COD_USUARIO = RPA.COD_USUARIO "
+        "where CPF_MOTORISTA = :motorista and REFERENCIA_FIM = :fim and TOTAL_FRETE = :valor "
+        "and RPA.COD_USUARIO <> :usuario",
+        {{"motorista", rpa["CPF_MOTORISTA"]},
+         {"fim", rpa["REFERENCIA_FIM"]},
+         {"valor", rpa["TOTAL_FRETE"]},
+         {"usuario", rpa["COD_USUARIO"]}});
+}
+
 bool TfrmCadRPA::AceitaIgual()
 {
     if (TbPrincipal.state() != DataState::Insert) return true;
-    const DataRow outro = Dados->IB_Frelvano.row(
-        "select first 1 COD_RPA, NOME from RPA join USUARIO on USUARIO.COD_USUARIO = RPA.COD_USUARIO "
-        "where CPF_MOTORISTA = :motorista and REFERENCIA_FIM = :fim and TOTAL_FRETE = :valor "
-        "and RPA.COD_USUARIO <> :usuario",
-        {{"motorista", edtMotorista.value()}, {"fim", edtReferenciaFim.date()}, {"valor", edtValor.value()},
-         {"usuario", Dados->qrUsuario.value("COD_USUARIO")}});
+    const DataRow outro = ReciboDeColega({{"CPF_MOTORISTA", edtMotorista.value()},
+                                          {"REFERENCIA_FIM", edtReferenciaFim.date()},
+                                          {"TOTAL_FRETE", edtValor.value()},
+                                          {"COD_USUARIO", Dados->qrUsuario.value("COD_USUARIO")}});
     return outro.isEmpty()
            || edtValor.confirm(outro["NOME"].toString() + " já fez o recibo " + outro["COD_RPA"].toString()
                                + " deste motorista, com este valor e este período.\r\n\r\nDeseja gravar este também?");

@@ -6,6 +6,9 @@
 #include "data/memorytable.h"
 #include "operations/rpa/Retencao.h"
 
+// What another clerk has written of the same work: COD_RPA, COD_FILIAL, NOME. Empty: nothing. `rpa` is a row of RPA.
+DataRow ReciboDeColega(const QVariantMap &rpa);
+
 class TfrmCadRPA : public TFrModeloCadastro
 {
 public:
