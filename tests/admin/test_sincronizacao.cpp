@@ -776,6 +776,20 @@ TEST_F(Regra, WhatTwoOfficesHaveEnteredApartIsNamedUntilOneOfThemIsGone)
     EXPECT_THAT(pendencias(1) + pendencias(2), IsEmpty());
 }
 
+TEST_F(Regra, ThePayersNewAddressOnAnInvoiceThatWasPaidElsewhereIsNothingToSettle)
+{
+    Dados->script.execute("insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL, VALOR) values (7, 1, 100)");
+    todasSincronizam();
+    em(2);
+    Dados->script.execute("update DUPLICATA set ENDERECO = 'RUA NOVA' where COD_DUPLICATA = 7 and COD_FILIAL = 1 "
+                          "and DATA_PAGAMENTO is null");
+    em(1);
+    Dados->script.execute("update DUPLICATA set DATA_PAGAMENTO = '2026-12-30', VALOR_PAGO = 100");
+    todasSincronizam();
+    EXPECT_THAT(pendencias(1) + pendencias(2), IsEmpty());
+    EXPECT_EQ(emTodas("select coalesce(ENDERECO, '-') || VALOR_PAGO from DUPLICATA"), QStringList(3, "-100.00"));
+}
+
 // The bill was free in a branch that had heard of its invoice, as after a backup was put back.
 TEST_F(Regra, ABillThatIsPaidTwiceIsNamedAlsoWhereItWasFreeOnce)
 {

@@ -214,9 +214,11 @@ bool Aplicacao::mantem(const Mudanca &exclusao, const std::vector<Linha> &todas,
 bool Aplicacao::naoPermite(const Mudanca &mudanca, const Linha &linha)
 {
     const QString toDo = Cobranca::Falta(SqlChange::parse(mudanca.script), linha);
-    avisa(mudanca, toDo.isEmpty()
-                       ? "A situação do registro " + naFilial(m_diario.filial()) + " não permite a alteração."
-                       : toDo);
+    const bool isAddress = toDo.isEmpty() && linha.tabela == u"DUPLICATA"; // of one that is no longer to be paid
+    if (!isAddress)
+        avisa(mudanca, toDo.isEmpty()
+                           ? "A situação do registro " + naFilial(m_diario.filial()) + " não permite a alteração."
+                           : toDo);
     devolve(linha);
     return false;
 }
