@@ -134,8 +134,12 @@ Tela::Passo Variado::outrosItens(bool comPreco)
 // The instalments may take its place.
 void Variado::parcela(qint64 conta)
 {
-    const QVariant valor = consulta("select VALOR_A_PAGAR from CONTAS_FINANCEIRO where CODIGO = :n", {{"n", conta}}),
-                   ultima = consulta("select max(CODIGO) from CONTAS_FINANCEIRO");
+    const auto outras = [&] { // new ones needn't have the highest codes: each branch has its own
+        return consulta("select coalesce(sum(VALOR_A_PAGAR), 0) from CONTAS_FINANCEIRO where CODIGO <> :n",
+                        {{"n", conta}}).value<Money>();
+    };
+    const QVariant valor = consulta("select VALOR_A_PAGAR from CONTAS_FINANCEIRO where CODIGO = :n", {{"n", conta}});
+    const Money antes = outras();
     abre("Financeiro.ContasAPagar", [&](Tela tela) {
         tela.mostra("CODIGO", conta).aperta("btnRepetir", {[&](Tela parcelas) {
             parcelas.digita({{"edtNumParcelas", sorteia(2, 5)},
@@ -146,9 +150,7 @@ void Variado::parcela(qint64 conta)
         }});
         if (umaEm(2)) tela.aperta("BtExcluir");
     });
-    const QVariant parcelado =
-        consulta("select sum(VALOR_A_PAGAR) from CONTAS_FINANCEIRO where CODIGO > :ultima", {{"ultima", ultima}});
-    confere(parcelado.value<Money>() == valor.value<Money>(),
+    confere(outras() - antes == valor.value<Money>(),
             QStringLiteral("The instalments of payable %1 don't add up to it").arg(conta));
 }
 
