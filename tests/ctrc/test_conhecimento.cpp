@@ -492,6 +492,25 @@ TEST_F(Conhecimentos, OnlyTheSubstitutesOwnBillLeavesItsTaxToHim)
     EXPECT_EQ(naPrimeiraJanelaDoDia(), 6360) << "his first one of this branch";
 }
 
+TEST_F(Conhecimentos, WhatAColleagueLearnsOfASubstituteHoldsFromTheNextBillOn)
+{
+    const auto proposto = [this](const char *servico) {
+        preenche();
+        digita(tela(), {{"TIPO_SERVICO", servico}});
+        const qint64 cfop = tela().TbPrincipal.integer("COD_CFOP");
+        desiste();
+        return cfop;
+    };
+    EXPECT_EQ(proposto("NORMAL"), 6352);
+    EXPECT_EQ(proposto("Subcontratação"), 6351);
+    novoCtrc(1, {{"COD_CFOP", 6360}});
+    novoCtrc(2, {{"COD_CFOP", 6360}, {"TIPO_SERVICO", "Subcontratação"}});
+    parametros("NUMERO = 2");
+    EXPECT_EQ(proposto("NORMAL"), 6360);
+    EXPECT_EQ(proposto("Subcontratação"), 6360);
+    EXPECT_EQ(proposto("Redespacho"), 6351);
+}
+
 TEST_F(Conhecimentos, AnAnnulmentTellsWhatGoesOnBeingCharged)
 {
     preenche(1);

@@ -192,6 +192,7 @@ void TfrmCadCTRC::Inicia(DataSet &ctrc)
     if (EmissaoForaDoMes(ValoresUltimoCTRC.value("DATA_EMISSAO").toDate())) ValoresUltimoCTRC.remove("DATA_EMISSAO");
     valores.insert(ValoresUltimoCTRC);
     m_cfopSugerido = valores["COD_CFOP"].toInt();
+    m_substitutos.clear();
     for (const QString local : {"COLETA", "ENTREGA"})
         m_locaisPropostos[local] = {{}, valores.value("COD_IBGE_CIDADE_" + local).toString()};
     ctrc.setAll(valores);
@@ -264,6 +265,7 @@ void TfrmCadCTRC::btnEditar2Click()
     TFrModeloCadastro::btnEditar2Click();
     if (!Editando()) return AtualizaTela(); // what a colleague made of it is the reason
     m_cfopSugerido = int(TbPrincipal.integer("COD_CFOP"));
+    m_substitutos.clear();
     m_cfopSemAnular.clear();
     for (const QString local : {"COLETA", "ENTREGA"}) LocalDaRota(local); // with the parties as they were saved
     if (TbPrincipal.isNull("DATA_EMISSAO")) { // the reception of its goods has begun it, maybe days ago

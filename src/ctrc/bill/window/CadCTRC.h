@@ -201,7 +201,7 @@ private:
     void CarregaLocal(const QString &local);
     void SugereRota();
     void SugereCfop();
-    int CfopDoPagador(const std::pair<QString, QString> &pagador); // and kind of service; 0: the usual one
+    bool EhSubstituto(const QString &pagador, const QString &servico);
     QVariant CfopInicial() const;
     void PoeCfop(const QVariant &cfop);
 
@@ -292,9 +292,8 @@ private:
         QString ibge;
     };
     QHash<QString, LocalProposto> m_locaisPropostos; // what route and parties gave "COLETA" and "ENTREGA"
-    // By payer and kind of service, as the last such bill had it; 0: the usual one. Another carrier may be a substitute
-    // where he subcontracts, and none in a redispatch.
-    QHash<std::pair<QString, QString>, int> m_cfopDoPagador;
+    // By payer and kind of service. Asked anew for each bill, as a colleague may have learned it meanwhile.
+    QHash<std::pair<QString, QString>, bool> m_substitutos;
     int m_cfopSugerido = 0;
     QVariant m_cfopSemAnular; // what it was before the bill became an annulment
     qint64 m_carta = 0; // the correction letter of the latest save

@@ -118,17 +118,12 @@ bool TfrmCadCTRC::BtGravarClick()
 
 void TfrmCadCTRC::LembraParaOProximo(bool novo)
 {
-    const int cfop = int(TbPrincipal.integer("COD_CFOP"));
-    const bool anula = EhAnulacao(TbPrincipal), doSubstituto = cfopsDoSubstituto.tem(cfop),
-               deOutra = ParaTransportadora(TbPrincipal),
-               usual = cfopsDeTransportadora.tem(cfop) || cfopsDeOutraUF.tem(cfop);
-    if (!anula && !Transmitido(TbPrincipal) && !cfopsDeOutraUF.tem(cfop) && cfop / 1000 != 7)
-        m_cfopDoPagador[{TbPrincipal.string("COD_PAGADOR"), TbPrincipal.string("TIPO_SERVICO")}] =
-            doSubstituto || (deOutra && !usual) ? cfop : 0;
+    const bool cfopDele = EhAnulacao(TbPrincipal) || ParaTransportadora(TbPrincipal)
+                          || cfopsDoSubstituto.tem(int(TbPrincipal.integer("COD_CFOP")));
     for (const char *coluna :
          {"COD_CFOP", "COD_ROTA", "COD_ESPECIE_MERCADORIA", "CIDADE_COLETA", "COD_IBGE_CIDADE_COLETA", "UF_COLETA",
           "CIDADE_ENTREGA", "COD_IBGE_CIDADE_ENTREGA", "UF_ENTREGA"})
-        if (!(anula || doSubstituto || deOutra) || coluna != QLatin1String("COD_CFOP"))
+        if (!cfopDele || coluna != QLatin1String("COD_CFOP"))
             ValoresUltimoCTRC.insert(coluna, TbPrincipal.value(coluna));
     m_ultimoRemetente = TbPrincipal.value("COD_CLIENTE_ORIGEM");
     // Who enters a pile of another day types its date once, or corrects it in the first. An older bill's is its own.

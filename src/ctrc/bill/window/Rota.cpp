@@ -140,41 +140,39 @@ void TfrmCadCTRC::SugereRota()
 }
 
 // A substitute's CFOP goes with him: of anybody else's bill the tax would be left to nobody. That of a service for
-// another carrier goes with the service. One that was chosen for this bill stays, and so does an annulment's, or that of
-// a delivery abroad.
+// another carrier goes with the service, and that of a collection in another state with the place. One that was chosen
+// for this bill stays, and so does an annulment's, or that of a delivery abroad.
 void TfrmCadCTRC::SugereCfop()
 {
-    const Parte parte = PartePagadora(TbPrincipal);
+    const QString parte = ColunaDaParte(PartePagadora(TbPrincipal));
     const int atual = int(TbPrincipal.integer("COD_CFOP"));
-    if (EhAnulacao(TbPrincipal) || parte == Parte::Nenhuma || TbPrincipal.isNull(ColunaDaParte(parte))
-        || atual != m_cfopSugerido || TbPrincipal.string("UF_ENTREGA") == u"EX")
+    if (EhAnulacao(TbPrincipal) || parte.isEmpty() || TbPrincipal.isNull(parte) || atual != m_cfopSugerido
+        || TbPrincipal.string("UF_ENTREGA") == u"EX")
         return;
-    const std::pair pagador(TbPrincipal.string(ColunaDaParte(parte)), TbPrincipal.string("TIPO_SERVICO"));
-    const bool oGravado = pagador.first == TbPrincipal.oldValue("COD_PAGADOR").toString()
-                          && pagador.second == TbPrincipal.oldValue("TIPO_SERVICO").toString()
-                          && TbPrincipal.oldValue("TIPO_CTRC").toString() != u"ANULAÇÃO";
-    const int dele = oGravado ? TbPrincipal.oldValue("COD_CFOP").toInt() : CfopDoPagador(pagador);
-    const auto daRota = [this](const ParDeCfops &par) {
-        return TbPrincipal.string("UF_COLETA") == TbPrincipal.string("UF_ENTREGA") ? par.dentro : par.fora;
-    };
-    const bool doSubstituto = !oGravado && cfopsDoSubstituto.tem(dele);
-    if (dele != 0 && !doSubstituto) PoeCfop(dele);
-    else if (doSubstituto || ParaTransportadora(TbPrincipal))
-        PoeCfop(daRota(ColhidoEmOutroEstado(TbPrincipal) ? cfopsDeOutraUF
-                       : doSubstituto                    ? cfopsDoSubstituto
-                                                         : cfopsDeTransportadora));
-    else if (cfopsDoSubstituto.tem(atual) || cfopsDeTransportadora.tem(atual)) PoeCfop(CfopInicial());
+    const QString pagador = TbPrincipal.string(parte), servico = TbPrincipal.string("TIPO_SERVICO");
+    const int gravado = TbPrincipal.oldValue("COD_CFOP").toInt();
+    if (gravado != 0 && pagador == TbPrincipal.oldValue("COD_PAGADOR").toString()
+        && servico == TbPrincipal.oldValue("TIPO_SERVICO").toString()
+        && TbPrincipal.oldValue("TIPO_CTRC").toString() != u"ANULAÇÃO")
+        return PoeCfop(gravado);
+    const bool substituto = EhSubstituto(pagador, servico);
+    if (substituto || ParaTransportadora(TbPrincipal)) {
+        const ParDeCfops &par = ColhidoEmOutroEstado(TbPrincipal) ? cfopsDeOutraUF
+                                : substituto                      ? cfopsDoSubstituto
+                                                                  : cfopsDeTransportadora;
+        PoeCfop(TbPrincipal.string("UF_COLETA") == TbPrincipal.string("UF_ENTREGA") ? par.dentro : par.fora);
+    } else if (cfopsDoSubstituto.tem(atual) || cfopsDeTransportadora.tem(atual)) PoeCfop(CfopInicial());
 }
 
 // Whether he collects the tax himself shows in his latest bill here or, before the first one, of another branch in the
-// state, which another window may have written. What was collected elsewhere or went abroad tells nothing: its CFOP is
-// the same for everybody.
-int TfrmCadCTRC::CfopDoPagador(const std::pair<QString, QString> &pagador)
+// state. Another carrier may do so where he subcontracts, and not in a redispatch. What was collected elsewhere or went
+// abroad tells nothing: its CFOP is the same for everybody. A complement repeats an older bill.
+bool TfrmCadCTRC::EhSubstituto(const QString &pagador, const QString &servico)
 {
-    const auto sabido = m_cfopDoPagador.constFind(pagador);
-    if (sabido != m_cfopDoPagador.constEnd() || ParaTransportadora(TbPrincipal)) return m_cfopDoPagador.value(pagador);
+    const std::pair chave(pagador, servico);
+    if (const auto sabido = m_substitutos.constFind(chave); sabido != m_substitutos.constEnd()) return *sabido;
     const QString ultimo = "(select first 1 COD_CFOP from CTRC where COD_PAGADOR = :pagador and COD_FILIAL%1 "
-                           "and TIPO_SERVICO = 'NORMAL' and TIPO_CTRC is distinct from 'ANULAÇÃO' "
+                           "and TIPO_SERVICO = :servico and coalesce(TIPO_CTRC, '') not in ('ANULAÇÃO', 'COMPLEMENTO') "
                            "and CANCELADO is distinct from 'T' and COD_CFOP < 7000 "
                            "and COD_CFOP not in (:dentro, :fora)%2 order by CODIGO + 0 desc)";
     const QString daqui = " = :filial", recente = " and DATA_EMISSAO >= :desde",
@@ -185,11 +183,11 @@ int TfrmCadCTRC::CfopDoPagador(const std::pair<QString, QString> &pagador)
                               ultimo.arg(doEstado, "")};
     const int cfop = Dados->IB_Frelvano
                          .value("select coalesce(" + lugares.join(", ") + ") from RDB$DATABASE",
-                                {{"pagador", pagador.first}, {"filial", TbPrincipal.value("COD_FILIAL")},
+                                {{"pagador", pagador}, {"servico", servico}, {"filial", TbPrincipal.value("COD_FILIAL")},
                                  {"dentro", cfopsDeOutraUF.dentro}, {"fora", cfopsDeOutraUF.fora},
                                  {"desde", Clock::today().addMonths(-3)}})
                          .toInt();
-    return m_cfopDoPagador[pagador] = cfopsDoSubstituto.tem(cfop) ? cfop : 0;
+    return m_substitutos[chave] = cfopsDoSubstituto.tem(cfop);
 }
 
 // As the next bill begins.
