@@ -7,6 +7,7 @@
 #include "app/RotinasSistema.h"
 #include "app/forms/Filtros.h"
 #include "base/clock.h"
+#include "base/rotinas.h"
 #include "data/catalog.h"
 #include "pricing/Regra.h"
 #include "ui/errors.h"
@@ -99,7 +100,7 @@ bool TfrmConfiguracao::ConfirmaRegime()
     const Query &empresa = Dados->qrRegistro;
     const char *regime = "CODIGO_REGIME_TRIBUTACAO";
     if (!empresa.isModified(regime) || empresa.oldValue(regime).isNull()) return true;
-    if (!AceitaDistante(edtRegimeDesde, Clock::today().addYears(1))) return false;
+    if (!AceitaDistante(edtRegimeDesde, Clock::today().addYears(1)) || !ConfirmaPrimeiroRegime()) return false;
     const QString emitidos =
         Dados->IB_Frelvano.value("select count(*) from CTRC where PROTOCOLO_TRANSMISSAO <> '' and CANCELADO = 'F' "
                                  "and DATA_EMISSAO >= coalesce(cast(:desde as date), date '0001-01-01')",
@@ -108,6 +109,19 @@ bool TfrmConfiguracao::ConfirmaRegime()
            || edtRegimeDesde.confirm("CT-e emitidos com o regime anterior desde o dia em \"Vale desde\": " + emitidos
                                      + ".\r\nOs livros e os arquivos fiscais os terão com o novo.\r\n"
                                        "Se ele começa em outro dia, informe-o.\r\n\r\nGravar assim mesmo?");
+}
+
+// Whether a new company's first regime was a mistake, found with its first month's files, or did hold until then.
+bool TfrmConfiguracao::ConfirmaPrimeiroRegime()
+{
+    const Query &empresa = Dados->qrRegistro;
+    const QDate desde = empresa.date("REGIME_DESDE"), hoje = Clock::today();
+    if (!empresa.oldValue("REGIME_DESDE").isNull() || !desde.isValid() || desde > hoje) return true;
+    const QDate primeiro = Dados->IB_Frelvano.value("select min(DATA_EMISSAO) from CTRC").toDate();
+    return !primeiro.isValid() || primeiro >= desde || primeiro < PrimeiroDoMes(hoje).addMonths(-1)
+           || edtRegimeDesde.confirm("Os CT-e de antes de " + DataParaTexto(desde) + " ficam com o regime anterior,\r\n"
+                                     "também nos livros e nos arquivos fiscais.\r\n"
+                                     "Se ele foi um engano, deixe \"Vale desde\" vazio.\r\n\r\nGravar assim mesmo?");
 }
 
 // A database that exchanges belongs to one branch, and becomes another's with the next exchange. Only who begins a new

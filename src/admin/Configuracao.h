@@ -28,6 +28,7 @@ private:
     void ComecaRegime();
     bool ConfirmaOutraFilial();
     bool ConfirmaRegime();
+    bool ConfirmaPrimeiroRegime();
     bool ConfirmaProducao();
     bool ConfirmaAmbientes();
     bool ConfirmaIcmsEmbutido();

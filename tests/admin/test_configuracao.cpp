@@ -112,6 +112,24 @@ TEST_F(Configuracao, ARegimeThatWouldCountForIssuedCTesIsAskedAbout)
     EXPECT_EQ(valor("select REGIME_EM(date '2026-12-31') || REGIME_EM(date '2027-01-01') from RDB$DATABASE"), "12");
 }
 
+TEST_F(Configuracao, ANewCompanyMayHaveChosenTheWrongRegimeFromItsFirstDay)
+{
+    const Clock::Fixed relogio({2027, 1, 5}); // its first month's files are made
+    banco.execute("update REGISTRO set CODIGO_REGIME_TRIBUTACAO = 1");
+    banco.execute("insert into CTRC (CODIGO, COD_FILIAL, CANCELADO, DATA_EMISSAO, PROTOCOLO_TRANSMISSAO) "
+                  "values (1, 1, 'F', '2026-12-20', '135')");
+    TfrmConfiguracao form;
+    form.edtRegime.setValue(2);
+    form.BtGravar.click();
+    EXPECT_THAT(disse.texts(), testing::ElementsAre(Contem("deixe \"Vale desde\" vazio")));
+    disse.clear();
+    disse.answer(Message::Answer::Yes);
+    form.edtRegimeDesde.setValue({});
+    form.BtGravar.click();
+    EXPECT_THAT(disse.texts(), testing::ElementsAre(Contem("desde o dia em \"Vale desde\": 1."), Contem("alíquotas")));
+    EXPECT_EQ(valor("select REGIME_EM(date '2026-12-31') from RDB$DATABASE"), "2");
+}
+
 TEST_F(Configuracao, CancelChangesNothing)
 {
     TfrmConfiguracao form;
