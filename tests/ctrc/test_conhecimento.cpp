@@ -314,6 +314,8 @@ TEST_F(Conhecimentos, ACollectionInAnotherStateHasItsOwnCfop)
     const QVariantMap noRio{{"COD_IBGE_CIDADE_COLETA", "3304557"}, {"UF_COLETA", "RJ"}};
     preenche();
     tela().TbPrincipal.setAll(noRio);
+    EXPECT_EQ(tela().TbPrincipal.integer("COD_CFOP"), 6932);
+    digita(tela(), {{"COD_CFOP", 6353}});
     EXPECT_FALSE(tela().BtGravarClick());
     EXPECT_EQ(disse.last(), u"A coleta é em outro estado (RJ).\r\nInforme o CFOP 6932");
     digita(tela(), {{"COD_CFOP", 6932}});
@@ -321,6 +323,7 @@ TEST_F(Conhecimentos, ACollectionInAnotherStateHasItsOwnCfop)
     grava();
 
     preenche(2);
+    EXPECT_EQ(tela().TbPrincipal.integer("COD_CFOP"), 6352); // in Campinas again
     tela().TbPrincipal.setAll(noRio);
     tela().TbPrincipal.setAll({{"COD_IBGE_CIDADE_ENTREGA", "9999999"}, {"UF_ENTREGA", "EX"}});
     digita(tela(), {{"COD_CFOP", 6932}});

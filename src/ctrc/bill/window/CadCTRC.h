@@ -202,6 +202,7 @@ private:
     void SugereRota();
     void SugereCfop();
     bool EhSubstituto(const QString &pagador, const QString &servico);
+    static bool EhCfopDoCaso(int cfop); // of a place, a payer or a service: no next bill begins with it
     QVariant CfopInicial() const;
     void PoeCfop(const QVariant &cfop);
 

@@ -1,5 +1,4 @@
 // The save: checks, price, and then the bill with all that belongs to it.
-#include "app/Cfop.h"
 #include "app/ColunasDeclaradas.h"
 #include "app/Contador.h"
 #include "app/usuarios/Captcha.h"
@@ -119,7 +118,7 @@ bool TfrmCadCTRC::BtGravarClick()
 void TfrmCadCTRC::LembraParaOProximo(bool novo)
 {
     const bool cfopDele = EhAnulacao(TbPrincipal) || ParaTransportadora(TbPrincipal)
-                          || cfopsDoSubstituto.tem(int(TbPrincipal.integer("COD_CFOP")));
+                          || EhCfopDoCaso(int(TbPrincipal.integer("COD_CFOP")));
     for (const char *coluna :
          {"COD_CFOP", "COD_ROTA", "COD_ESPECIE_MERCADORIA", "CIDADE_COLETA", "COD_IBGE_CIDADE_COLETA", "UF_COLETA",
           "CIDADE_ENTREGA", "COD_IBGE_CIDADE_ENTREGA", "UF_ENTREGA"})

@@ -139,9 +139,9 @@ void TfrmCadCTRC::SugereRota()
     m_rotaSugerida = edtRota.value();
 }
 
-// A substitute's CFOP goes with him: of anybody else's bill the tax would be left to nobody. That of a service for
-// another carrier goes with the service, and that of a collection in another state with the place. One that was chosen
-// for this bill stays, and so does an annulment's, or that of a delivery abroad.
+// What is collected in another state has its own CFOP, whoever pays. A substitute's goes with him: of anybody else's
+// bill the tax would be left to nobody. That of a service for another carrier goes with the service. One that was
+// chosen for this bill stays, and so does an annulment's, or that of a delivery abroad.
 void TfrmCadCTRC::SugereCfop()
 {
     const QString parte = ColunaDaParte(PartePagadora(TbPrincipal));
@@ -155,13 +155,16 @@ void TfrmCadCTRC::SugereCfop()
         && servico == TbPrincipal.oldValue("TIPO_SERVICO").toString()
         && TbPrincipal.oldValue("TIPO_CTRC").toString() != u"ANULAÇÃO")
         return PoeCfop(gravado);
-    const bool substituto = EhSubstituto(pagador, servico);
-    if (substituto || ParaTransportadora(TbPrincipal)) {
-        const ParDeCfops &par = ColhidoEmOutroEstado(TbPrincipal) ? cfopsDeOutraUF
-                                : substituto                      ? cfopsDoSubstituto
-                                                                  : cfopsDeTransportadora;
+    const bool deOutraUF = ColhidoEmOutroEstado(TbPrincipal), substituto = !deOutraUF && EhSubstituto(pagador, servico);
+    if (deOutraUF || substituto || ParaTransportadora(TbPrincipal)) {
+        const ParDeCfops &par = deOutraUF ? cfopsDeOutraUF : substituto ? cfopsDoSubstituto : cfopsDeTransportadora;
         PoeCfop(TbPrincipal.string("UF_COLETA") == TbPrincipal.string("UF_ENTREGA") ? par.dentro : par.fora);
-    } else if (cfopsDoSubstituto.tem(atual) || cfopsDeTransportadora.tem(atual)) PoeCfop(CfopInicial());
+    } else if (EhCfopDoCaso(atual)) PoeCfop(CfopInicial());
+}
+
+bool TfrmCadCTRC::EhCfopDoCaso(int cfop)
+{
+    return cfopsDeOutraUF.tem(cfop) || cfopsDoSubstituto.tem(cfop) || cfopsDeTransportadora.tem(cfop);
 }
 
 // Whether he collects the tax himself shows in his latest bill here or, before the first one, of another branch in the
@@ -183,9 +186,9 @@ bool TfrmCadCTRC::EhSubstituto(const QString &pagador, const QString &servico)
                               ultimo.arg(doEstado, "")};
     const int cfop = Dados->IB_Frelvano
                          .value("select coalesce(" + lugares.join(", ") + ") from RDB$DATABASE",
-                                {{"pagador", pagador}, {"servico", servico}, {"filial", TbPrincipal.value("COD_FILIAL")},
-                                 {"dentro", cfopsDeOutraUF.dentro}, {"fora", cfopsDeOutraUF.fora},
-                                 {"desde", Clock::today().addMonths(-3)}})
+                                {{"pagador", pagador}, {"servico", servico},
+                                 {"filial", TbPrincipal.value("COD_FILIAL")}, {"dentro", cfopsDeOutraUF.dentro},
+                                 {"fora", cfopsDeOutraUF.fora}, {"desde", Clock::today().addMonths(-3)}})
                          .toInt();
     return m_substitutos[chave] = cfopsDoSubstituto.tem(cfop);
 }
