@@ -7,8 +7,10 @@
 
 namespace {
 
+using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::Not;
 
 struct FreteDoCTRC : Conhecimentos
 {
@@ -348,6 +350,15 @@ TEST_F(FreteDoCTRC, IsNotExemptUnlessSomebodySaysSo)
                   "values (1, 1, 1, 'T', 12)"); // as the question says
     grava();
     EXPECT_EQ(doCtrc(2, "VALOR_ICMS"), "31,21");
+}
+
+TEST_F(FreteDoCTRC, TheSimplesNeedsNoTaxRules)
+{
+    banco.execute("update REGISTRO set CODIGO_REGIME_TRIBUTACAO = 1");
+    banco.execute("delete from IMPOSTOS_REGRAS");
+    preenche();
+    grava();
+    EXPECT_THAT(disse.texts(), Not(Contains(Contem("regra de imposto"))));
 }
 
 TEST_F(FreteDoCTRC, ARateIsOneThatTheAuthorityTakes)

@@ -198,7 +198,10 @@ bool ConfirmaIsencao(const Conhecimento &ctrc)
     if (!ctrc.linha.money("ALIQUOTA").isZero()) return true; // taxed by a rule that is gone since
     const QString falta =
         FaltaRegraDosImpostos(ctrc.linha.integer("COD_ROTA"), Tomador::De(Pagador(ctrc)), cifFobDoPagador(ctrc));
+    // Under the Simples no bill has a rate of its own, and none is exempt.
     return falta.isEmpty()
+           || Dados->IB_Frelvano.value("select CST_DO_FRETE(0, 0, :emissao) from RDB$DATABASE",
+                                       {{"emissao", ctrc.linha.value("DATA_EMISSAO")}}) == "90"
            || Message::confirm(falta + "\r\nO CT-e sairá isento de ICMS. Continuar?", Message::Answer::No);
 }
 
