@@ -389,6 +389,28 @@ TEST_F(Conhecimentos, ARouteThatNeverWentBetweenTheseStatesIsAskedAbout)
     }
 }
 
+// A bill begins with the route of the one before. The branch in Curitiba serves Londrina, too.
+TEST_F(Conhecimentos, ATownWithARouteOfItsOwnIsAskedAboutOnce)
+{
+    preenche();
+    grava();
+    preenche(4712);
+    digitaParte(tela().edtCnpjDestino, "90750005000124");
+    EXPECT_FALSE(tela().BtGravarClick());
+    EXPECT_TRUE(disse.last().startsWith("A entrega é em LONDRINA, e há uma rota para lá: CAMPINAS - LONDRINA."));
+    disse.clear();
+    digita(tela(), {{"COD_ROTA", 4}});
+    grava();
+    EXPECT_THAT(disse.texts(), IsEmpty());
+
+    for (const bool perguntado : {true, false}) { // who charges Curitiba by the other one has agreed on it
+        preenche(perguntado ? 4713 : 4714);
+        if (perguntado) disse.answer(Yes);
+        grava();
+        EXPECT_EQ(disse.texts().size(), perguntado);
+    }
+}
+
 TEST_F(Conhecimentos, GoodsForAnUnknownCityDontStayInTheBranchsOwnUnasked)
 {
     banco.execute("update CLIENTE set ENDERECO_ENTREGA_CIDADE = 'JUNDIAÍ', ENDERECO_ENTREGA_CIDADE_IBGE = '3525904', "
@@ -752,6 +774,7 @@ TEST_F(Conhecimentos, AsksBeforeTheSameShipmentIsBilledTwice)
     preenche(4712);
     incluiNota(4711); // not its first one
     digitaParte(tela().edtCnpjDestino, "90750005000124");
+    digita(tela(), {{"COD_ROTA", 4}});
     EXPECT_FALSE(tela().BtGravarClick());
     EXPECT_TRUE(disse.last().startsWith("Parece que este CTRC já foi cadastrado")) << qPrintable(disse.last());
     desiste();
@@ -971,6 +994,7 @@ TEST_F(Conhecimentos, GoodsThatAReceiverTakesInAreDeliveredInHisTown)
     EXPECT_EQ(entrega(), u"CURITIBA");
     digitaParte(tela().edtCnpjConsignatario, "90750005000124");
     EXPECT_EQ(entrega(), u"LONDRINA");
+    disse.answer(Yes); // by the route to Curitiba
     grava();
     tela().btnEditar2.click();
     EXPECT_EQ(entrega(), u"LONDRINA");

@@ -147,6 +147,7 @@ TEST_F(CTeDoCTRC, IsAnnulledAndReplaced)
     EXPECT_EQ(disse.last(), "O CTRC 2 é de anulação.\nInforme o CTRC que ele anula.");
     digitaParte(tela().edtCnpjDestino, "90750005000124");
     digita(tela(), {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 1}, {"CHAVE_ANULACAO", doCtrc(1, "CHAVE_ACESSO")}});
+    disse.answer(Yes); // by the route to Curitiba
     grava();
     EXPECT_THAT(erroDe([&] { tela().btnTransmitirCTeClick(); }),
                 AllOf(HasSubstr("tem de repetir o destinatário (90.730.003/0001-73) e as notas fiscais do CTRC 1"),

@@ -274,6 +274,39 @@ Resposta estadosDaRota(const Conhecimento &ctrc)
     return Objecao{"COD_ROTA"};
 }
 
+// In one state, too, another route with prices of its own may lead between these very towns. Who takes goods there by
+// this one all the same is asked once.
+Resposta rotaProposta(const Conhecimento &ctrc)
+{
+    const DataSet &linha = ctrc.linha;
+    const QVariant coleta = linha.value("COD_IBGE_CIDADE_COLETA"), entrega = linha.value("COD_IBGE_CIDADE_ENTREGA");
+    const bool daRota = coleta == ctrc.rota.value("IBGE_ORIGEM") && entrega == ctrc.rota.value("IBGE_DESTINO");
+    if (daRota || EhAnulacao(linha) || linha.string("UF_ENTREGA") != ctrc.rota.string("DESTINO_UF")) return {};
+    const QString outra =
+        Dados->IB_Frelvano
+            .value("select first 1 R.DESCRICAO from ROTA R join FILIAL F on F.COD_FILIAL = R.COD_FILIAL_DESTINO "
+                   "join DESTINO O on O.COD_DESTINO = R.COD_ORIGEM join DESTINO D on D.COD_DESTINO = R.COD_DESTINO "
+                   "where R.COD_FILIAL_ORIGEM = :filial and F.STATUS = 'T' and O.COD_IBGE_CIDADE = :coleta "
+                   "and D.COD_IBGE_CIDADE = :entrega "
+                   "and exists (select 1 from TABELA_COMPOSICAO T where T.COD_ROTA = R.COD_ROTA) "
+                   "and not exists (select 1 from CTRC C where C.COD_ROTA = :rota "
+                   "and C.COD_IBGE_CIDADE_COLETA = :coleta and C.COD_IBGE_CIDADE_ENTREGA = :entrega "
+                   "and C.CODIGO + 0 <> :este and C.CANCELADO is distinct from 'T')",
+                   {{"filial", linha.value("COD_FILIAL")},
+                    {"rota", linha.value("COD_ROTA")},
+                    {"coleta", coleta},
+                    {"entrega", entrega},
+                    {"este", linha.value("CODIGO")}})
+            .toString();
+    if (outra.isEmpty()
+        || confirm(QStringLiteral("A entrega é em %1, e há uma rota para lá: %2.\r\nO preço é o da rota.\r\n\r\n"
+                                  "Deseja continuar com a rota %3?")
+                       .arg(linha.string("CIDADE_ENTREGA"), outra, ctrc.rota.string("DESCRICAO")),
+                   Message::Answer::No))
+        return {};
+    return Objecao{"COD_ROTA"};
+}
+
 // Who has had such a bill is known to be one.
 Resposta substituto(const Conhecimento &ctrc)
 {
@@ -387,6 +420,8 @@ std::optional<Objecao> ValidaConhecimento(const ConhecimentoAValidar &dados)
     if (Resposta objecao = rotaDosClientes(ctrc)) return objecao;
     if (Resposta objecao = cfopDoPercurso(dados.cfop, ctrc.linha)) return objecao;
     if (Resposta objecao = estadosDaRota(ctrc)) return objecao;
+    if (dados.rotaProposta)
+        if (Resposta objecao = rotaProposta(ctrc)) return objecao;
     if (Resposta objecao = substituto(ctrc)) return objecao;
     const QString recebida = OutraNotaRecebida(ctrc);
     if (!recebida.isEmpty()

@@ -142,7 +142,9 @@ bool TfrmCadCTRC::Confere()
                                                  .cfop = qrCFOP,
                                                  .nota = qrNotasCtrc,
                                                  .notasMudaram = !m_edicao.alteracoesDasNotas.isEmpty(),
-                                                 .outrosValoresInformados = outros != m_outrosCalculados}))
+                                                 .outrosValoresInformados = outros != m_outrosCalculados,
+                                                 .rotaProposta = Inserindo()
+                                                                 && TbPrincipal.value("COD_ROTA") == m_rotaSugerida}))
         return Recusa(*objecao);
     const bool tributaDeNovo = !Transmitido(TbPrincipal) && !EhAnulacao(TbPrincipal);
     if (!AcertaTotal()) return false;
