@@ -389,6 +389,19 @@ TEST_F(Conhecimentos, ARouteThatNeverWentBetweenTheseStatesIsAskedAbout)
     }
 }
 
+TEST_F(Conhecimentos, TheCfopFollowsTheRouteAcrossTheBorderOfTheState)
+{
+    insere("ROTA", {{"COD_ROTA", 9}, {"COD_ORIGEM", 1}, {"COD_DESTINO", 1}, {"COD_FILIAL_ORIGEM", 1},
+                    {"COD_FILIAL_DESTINO", 1}, {"COD_FILIAL", 1}, {"DESCRICAO", "CAMPINAS E REGIÃO"}});
+    preenche();
+    const auto cfop = [this] { return tela().TbPrincipal.integer("COD_CFOP"); };
+    EXPECT_EQ(cfop(), 6352);
+    digita(tela(), {{"COD_ROTA", 9}});
+    EXPECT_EQ(cfop(), 5352);
+    digita(tela(), {{"COD_CFOP", 5353}, {"COD_ROTA", 1}});
+    EXPECT_EQ(cfop(), 5353) << "somebody has chosen it";
+}
+
 // A bill begins with the route of the one before. The branch in Curitiba serves Londrina, too.
 TEST_F(Conhecimentos, ATownWithARouteOfItsOwnIsAskedAboutOnce)
 {

@@ -159,7 +159,16 @@ void TfrmCadCTRC::SugereCfop()
     if (deOutraUF || substituto || ParaTransportadora(TbPrincipal)) {
         const ParDeCfops &par = deOutraUF ? cfopsDeOutraUF : substituto ? cfopsDoSubstituto : cfopsDeTransportadora;
         PoeCfop(TbPrincipal.string("UF_COLETA") == TbPrincipal.string("UF_ENTREGA") ? par.dentro : par.fora);
-    } else if (EhCfopDoCaso(atual)) PoeCfop(CfopInicial());
+    } else PoeCfop(DoPercurso(EhCfopDoCaso(atual) ? CfopInicial().toInt() : atual));
+}
+
+// Its first digit tells whether the goods leave the state.
+int TfrmCadCTRC::DoPercurso(int cfop)
+{
+    const QString coleta = TbPrincipal.string("UF_COLETA"), entrega = TbPrincipal.string("UF_ENTREGA");
+    const int este = cfop % 1000 + (coleta == entrega ? 5000 : 6000);
+    const bool outro = !coleta.isEmpty() && !entrega.isEmpty() && (cfop / 1000 == 5 || cfop / 1000 == 6) && este != cfop;
+    return outro && qrCFOP.locate("COD_CFOP", este) ? este : cfop;
 }
 
 bool TfrmCadCTRC::EhCfopDoCaso(int cfop)
