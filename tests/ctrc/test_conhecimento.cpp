@@ -400,6 +400,13 @@ TEST_F(Conhecimentos, TheCfopFollowsTheRouteAcrossTheBorderOfTheState)
     EXPECT_EQ(cfop(), 5352);
     digita(tela(), {{"COD_CFOP", 5353}, {"COD_ROTA", 1}});
     EXPECT_EQ(cfop(), 5353) << "somebody has chosen it";
+    desiste();
+
+    parametros("COD_CFOP = null");
+    preenche();
+    digita(tela(), {{"TIPO_SERVICO", "Subcontratação"}});
+    digita(tela(), {{"TIPO_SERVICO", "NORMAL"}});
+    EXPECT_TRUE(tela().TbPrincipal.isNull("COD_CFOP")) << "there is no usual one: " << cfop();
 }
 
 // A bill begins with the route of the one before. The branch in Curitiba serves Londrina, too.

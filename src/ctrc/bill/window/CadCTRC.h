@@ -204,7 +204,7 @@ private:
     bool EhSubstituto(const QString &pagador, const QString &servico);
     static bool EhCfopDoCaso(int cfop); // of a place, a payer or a service: no next bill begins with it
     QVariant CfopInicial() const;
-    int DoPercurso(int cfop);
+    QVariant DoPercurso(const QVariant &cfop);
     void PoeCfop(const QVariant &cfop);
 
     // ---- Frete.cpp ----

@@ -159,16 +159,17 @@ void TfrmCadCTRC::SugereCfop()
     if (deOutraUF || substituto || ParaTransportadora(TbPrincipal)) {
         const ParDeCfops &par = deOutraUF ? cfopsDeOutraUF : substituto ? cfopsDoSubstituto : cfopsDeTransportadora;
         PoeCfop(TbPrincipal.string("UF_COLETA") == TbPrincipal.string("UF_ENTREGA") ? par.dentro : par.fora);
-    } else PoeCfop(DoPercurso(EhCfopDoCaso(atual) ? CfopInicial().toInt() : atual));
+    } else PoeCfop(DoPercurso(EhCfopDoCaso(atual) ? CfopInicial() : TbPrincipal.value("COD_CFOP")));
 }
 
 // Its first digit tells whether the goods leave the state.
-int TfrmCadCTRC::DoPercurso(int cfop)
+QVariant TfrmCadCTRC::DoPercurso(const QVariant &cfop)
 {
     const QString coleta = TbPrincipal.string("UF_COLETA"), entrega = TbPrincipal.string("UF_ENTREGA");
-    const int este = cfop % 1000 + (coleta == entrega ? 5000 : 6000);
-    const bool outro = !coleta.isEmpty() && !entrega.isEmpty() && (cfop / 1000 == 5 || cfop / 1000 == 6) && este != cfop;
-    return outro && qrCFOP.locate("COD_CFOP", este) ? este : cfop;
+    const int codigo = cfop.toInt(), este = codigo % 1000 + (coleta == entrega ? 5000 : 6000);
+    const bool temOutro = codigo / 1000 == 5 || codigo / 1000 == 6;
+    if (!temOutro || este == codigo || coleta.isEmpty() || entrega.isEmpty()) return cfop;
+    return qrCFOP.locate("COD_CFOP", este) ? este : cfop;
 }
 
 bool TfrmCadCTRC::EhCfopDoCaso(int cfop)
