@@ -417,11 +417,39 @@ TEST_F(Conhecimentos, ATownWithARouteOfItsOwnIsAskedAboutOnce)
     preenche(4712);
     digitaParte(tela().edtCnpjDestino, "90750005000124");
     EXPECT_FALSE(tela().BtGravarClick());
-    EXPECT_TRUE(disse.last().startsWith("A entrega é em LONDRINA, e há uma rota para lá: CAMPINAS - LONDRINA."));
+    const QString pergunta = "A entrega é em LONDRINA, e há uma rota para lá: CAMPINAS - LONDRINA.";
+    EXPECT_TRUE(disse.last().startsWith(pergunta));
     disse.clear();
     digita(tela(), {{"COD_ROTA", 4}});
     grava();
     EXPECT_THAT(disse.texts(), IsEmpty());
+
+    tela().Localiza("CODIGO", 1); // a draft whose recipient was the wrong one
+    tela().btnEditar2.click();
+    digitaParte(tela().edtCnpjDestino, "90750005000124");
+    EXPECT_FALSE(tela().BtGravarClick());
+    EXPECT_TRUE(disse.last().startsWith(pergunta)) << qPrintable(disse.last());
+    desiste();
+
+    TfrmRecebemercadoria chegada; // the dock's usual route begins the bill of what comes in
+    chegada.BtInserir.click();
+    digita(chegada, {{"COD_ROTA", 1}, {"NF", 4715}, {"VOLUMES", 4}, {"COD_ESPECIE_MERCADORIA", 2}, {"DESTINO", "X"}});
+    disse.clear();
+    disse.answer(No); // to the labels
+    ASSERT_TRUE(chegada.BtGravarClick());
+    tela().TbPrincipal.reopen();
+    ASSERT_TRUE(tela().Localiza("CODIGO", 3));
+    tela().BtEditar.click();
+    tela().btnEditar2.click();
+    digitaParte(tela().edtCnpjOrigem, cnpjAlvorada);
+    digitaParte(tela().edtCnpjDestino, "90750005000124");
+    incluiNota(4715);
+    digita(tela(), {{"TOMADOR_SERVICO", "REMETENTE"}});
+    confirmaMercadoria();
+    disse.clear();
+    EXPECT_FALSE(tela().BtGravarClick());
+    EXPECT_TRUE(disse.last().startsWith(pergunta)) << qPrintable(disse.last());
+    desiste();
 
     for (const bool perguntado : {true, false}) { // who charges Curitiba by the other one has agreed on it
         preenche(perguntado ? 4713 : 4714);
@@ -1143,6 +1171,7 @@ TEST_F(Conhecimentos, ADraftFollowsItsRecipientsCorrectedRegister)
     banco.execute("update CLIENTE set ENDERECO_ENTREGA_CIDADE = 'LONDRINA', ENDERECO_ENTREGA_CIDADE_IBGE = '4113700', "
                   "INSCRICAO = '123' where CNPJ = '90730003000173'"); // by a colleague
     tela().btnEditar2.click();
+    disse.answer(Yes); // by the route to Curitiba
     grava();
     EXPECT_EQ(entrega(), "4113700");
     EXPECT_THAT(linhas("select DESTINATARIO_INSCR_ESTADUAL from CTRC_DADOS_IMPRESSOS"), ElementsAre("123"));

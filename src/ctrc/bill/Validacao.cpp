@@ -281,7 +281,9 @@ Resposta rotaProposta(const Conhecimento &ctrc)
     const DataSet &linha = ctrc.linha;
     const QVariant coleta = linha.value("COD_IBGE_CIDADE_COLETA"), entrega = linha.value("COD_IBGE_CIDADE_ENTREGA");
     const bool daRota = coleta == ctrc.rota.value("IBGE_ORIGEM") && entrega == ctrc.rota.value("IBGE_DESTINO");
-    if (daRota || EhAnulacao(linha) || linha.string("UF_ENTREGA") != ctrc.rota.string("DESTINO_UF")) return {};
+    if (daRota || Transmitido(linha) || EhAnulacao(linha)
+        || linha.string("UF_ENTREGA") != ctrc.rota.string("DESTINO_UF"))
+        return {};
     const QString outra =
         Dados->IB_Frelvano
             .value("select first 1 R.DESCRICAO from ROTA R join FILIAL F on F.COD_FILIAL = R.COD_FILIAL_DESTINO "

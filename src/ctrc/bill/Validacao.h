@@ -12,7 +12,7 @@ struct ConhecimentoAValidar
     const DataSet &nota; // the one by which a bill that was entered before is recognised
     bool notasMudaram = false; // in this edit
     bool outrosValoresInformados = false; // and not calculated since
-    bool rotaProposta = false; // mostly that of the bill before; nobody has chosen it
+    bool rotaProposta = false; // mostly that of the bill before; nobody has chosen it for these towns
 };
 
 // The transport begins in another state than the branch's, which gets the tax.
