@@ -198,6 +198,18 @@ TEST_F(Precos, AValueThatNoBandTakesInIsNotLeftOutUnsaid)
     EXPECT_EQ(diz(&Precos::Cotado, "80000"), "");
 }
 
+// Its total counts as typed, whatever the route.
+TEST_F(Precos, AQuoteThatABillAsksForIsOfItsRoute)
+{
+    parametros("COD_ROTA = 1");
+    preenche();
+    digita(tela(), {{"COD_ROTA", 4}});
+    ModalScript modal;
+    modal.then<TfrmCadCotacao>([](const TfrmCadCotacao &cotacao) { EXPECT_EQ(cotacao.edtRota.value(), 4); });
+    tela().btnCalculador.click();
+    EXPECT_EQ(modal.opened().size(), 1);
+}
+
 TEST_F(Precos, AQuoteFollowsWhatIsCorrectedInItsCustomersRegister)
 {
     TfrmCadCotacao tela;

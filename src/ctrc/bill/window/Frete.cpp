@@ -317,6 +317,7 @@ void TfrmCadCTRC::btnCalculadorClick()
     const Registro cotacao = NovoRegistro<TfrmCadCotacao>([&](TfrmCadCotacao &tela) {
         tela.edtCnpj.setValue(Pagador(Ctrc()).value("CNPJ"));
         tela.edtCnpjExit();
+        if (!edtRota.isEmpty()) tela.edtRota.setValue(edtRota.value()); // and not that of the settings
     });
     if (cotacao) TbPrincipal.set("VALOR_TOTAL", cotacao["VALOR_TOTAL"]);
 }
