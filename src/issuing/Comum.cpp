@@ -1,5 +1,6 @@
 #include "issuing/Comum.h"
 
+#include "app/MesAberto.h"
 #include "base/clock.h"
 #include "base/rotinas.h"
 #include "cte/evento.h"
@@ -47,6 +48,27 @@ QString HoraDaqui()
     const QDateTime agora = Clock::now();
     return agora.toString("'para ele são 'HH:mm' de 'dd/MM/yyyy' aqui, e '")
            + EmBrasilia(agora).toString("HH:mm' em Brasília.'");
+}
+
+// What travels on security paper is sent however late.
+bool Esquecida(TEmissorDFe &componente, const QString &chave)
+{
+    const int status = componente.Servicos().Consulta.cStat;
+    return cStatRejeitado(status) && !cStatNaoConsta(status) && !EmitidoEm(TdfeTipoEmissao::teFSDA, chave)
+           && QDate::fromString("20" + chave.mid(2, 4) + "01", "yyyyMMdd") < PrimeiroDiaConsultavel();
+}
+
+QString BaixeDoPortal(const QString &chave)
+{
+    return "do portal do %1, com o certificado da filial, salve-o como\n" + ArquivoAutorizado(chave);
+}
+
+QString RemedioDoEsquecido(const QString &chave)
+{
+    return "A SEFAZ não informa mais se autorizou o %1 %2, que é antigo demais.\n"
+           "Inutilize o número dele em Transporte, CTRC, Inutilizar Numeração, e depois exclua o CTRC.\n"
+           "Se ela disser que o número já foi usado, ele está autorizado: baixe-o " + BaixeDoPortal(chave)
+           + "\ne use \"Transmitir\".";
 }
 
 const QVariantMap rejeitado{{"RECUSA_SEFAZ", "R"}};
@@ -123,14 +145,15 @@ try {
     constexpr int comOutroTexto = 204; // a text that is the same gets its protocol
     if (documento.cStat() == comOutroTexto && documento.EnviosSemResposta().empty())
         explica("O %1 %2 já está na SEFAZ, mas o seu arquivo não pode ser refeito aqui: ele ou algum cadastro, como o "
-                "da filial, foi corrigido desde então.\n"
-                "Baixe-o do portal do %1, com o certificado da filial, salve-o como\n"
-                + ArquivoAutorizado(documento.NumID()) + "\ne transmita de novo.");
+                "da filial, foi corrigido desde então.\nBaixe-o " + BaixeDoPortal(documento.NumID())
+                + "\ne transmita de novo.");
     if (!motivo.isEmpty()) explica(motivo + "\n\n" + QString::fromUtf8(remedio));
     // One that it refuses now is to be corrected, whatever became of an earlier sending: that is asked for again.
     if (!documento.Definitivo() && !documento.EnviosSemResposta().empty() && !cStatRejeitado(documento.cStat()))
-        explica("A SEFAZ ainda não disse se autorizou o %1 %2.\n"
-                "Transmita-o de novo daqui a pouco: ele não é autorizado duas vezes.");
+        explica(ModeloDaChave(documento.NumID()) == u"57" && Esquecida(componente, documento.NumID())
+                    ? RemedioDoEsquecido(documento.NumID())
+                    : "A SEFAZ ainda não disse se autorizou o %1 %2.\n"
+                      "Transmita-o de novo daqui a pouco: ele não é autorizado duas vezes.");
     throw;
 }
 
@@ -238,7 +261,8 @@ try {
     TDFeConsulta &consulta = componente.Servicos().Consulta;
     if (consulta.Perguntar(chave, TEmissorDFe::EmissaoDe(chave))) return {.recebida = true};
     if (cStatNaoConsta(consulta.cStat)) return {};
-    return {.duvida = consulta.xMotivo.isEmpty() ? semResposta : consulta.xMotivo};
+    return {.duvida = consulta.xMotivo.isEmpty() ? semResposta : consulta.xMotivo,
+            .esquecida = Esquecida(componente, chave)};
 } catch (const EBrDFeException &erro) {
     return {.duvida = erro.message()};
 }
@@ -263,17 +287,24 @@ bool PodeAlterar(TEmissorDFe &componente, const QString &chave, const QString &s
          TEnvioSemResposta::doNumero(componente, componente.Configuracoes.WebServices.Ambiente, chave))
         if (envio.chave() != chave && !paradeiro.recebida && paradeiro.duvida.isEmpty())
             paradeiro = ProcuraChave(componente, envio.chave());
-    if (FoiRejeitado(chave)) paradeiro.duvida.clear(); // what is wrong with it doesn't wait for that one
-    const QString qual = registro + ' ' + QString::number(DesmembraChaveAcesso(chave).numero.toLongLong());
+    const bool viagemAntiga = paradeiro.esquecida && ModeloDaChave(chave) == u"58"; // nobody travels with it any more
+    if (FoiRejeitado(chave) || viagemAntiga)
+        paradeiro.duvida.clear(); // what is wrong with it doesn't wait for that one
+    const QString numero = QString::number(DesmembraChaveAcesso(chave).numero.toLongLong()),
+                  qual = registro + ' ' + numero;
     if (paradeiro.recebida)
         Message::warning(QStringLiteral("A SEFAZ já recebeu o %1 do %2, mas a resposta não chegou.\n"
                                         "Use \"Transmitir\" para buscá-la.").arg(sigla, qual));
+    else if (!paradeiro.duvida.isEmpty() && paradeiro.esquecida)
+        Message::warning(RemedioDoEsquecido(chave).arg(sigla, numero));
     else if (!paradeiro.duvida.isEmpty())
         Message::warning(QStringLiteral("O %1 do %2 pode já estar autorizado, e a SEFAZ não pôde confirmar.\n"
                                         "Até lá o %2 não pode ser alterado nem excluído.\n\n%3")
                              .arg(sigla, qual, paradeiro.duvida));
     return !paradeiro.recebida && paradeiro.duvida.isEmpty();
 }
+
+QDate PrimeiroDiaConsultavel() { return PrimeiroDoMes(Clock::today()).addMonths(-5); }
 
 bool EmitidoEm(TdfeTipoEmissao emissao, const QString &chave)
 {

@@ -71,9 +71,13 @@ bool Superado(const TDocumentoEmitido &documento);
 // What became of a key that a row holds without a protocol: any station may have sent it.
 struct Paradeiro
 {
-    bool recebida = false; // authorised or denied: its number is spent
-    QString duvida{};      // why the authority can't tell
+    bool recebida = false;  // authorised or denied: its number is spent
+    QString duvida{};       // why the authority can't tell
+    bool esquecida = false; // and that it never will: the key is too old
 };
+// The authorities tell of the documents of half a year. Only the voiding of its number shows whether they have an
+// older one.
+QDate PrimeiroDiaConsultavel();
 Paradeiro ProcuraChave(TEmissorDFe &componente, const QString &chave);
 // Whether any text of the document's number may be there, from whatever station: then it is the authority's to judge.
 // `comoEstava` is empty when the row had its key already, and nobody knows it rejected.

@@ -3,6 +3,7 @@
 
 #include "../dfe/oficiais.h"
 #include "../net/testmail.h"
+#include "app/forms/ConfirmarExcluir.h"
 #include "app/forms/ModeloPesquisa.h"
 #include "app/forms/TelaComum.h"
 #include "customers/CadCliente.h"
@@ -335,6 +336,38 @@ TEST_F(CTeDoCTRC, IsChangedOrDeletedOnlyWhenTheAuthorityIsSureNotToHaveIt)
     recusado("já recebeu");
     tela().btnTransmitirCTeClick();
     EXPECT_EQ(tela().lblSituacao.text(), "CTe autorizado");
+}
+
+TEST_F(CTeDoCTRC, OneTooOldToAskForIsDeletedOnceItsNumberIsVoided)
+{
+    for (const bool autorizado : {true, false}) {
+        Clock::Fixed relogio({2026, 1, 30});
+        preenche(autorizado ? 1 : 2);
+        grava();
+        const qint64 numero = tela().TbPrincipal.integer("CODIGO");
+        sefaz.falha = {{"Recepcao", Sefaz::Perdida}, {"ConsultaProtocolo", Sefaz::ForaDoAr}};
+        sefaz.status = autorizado ? 0 : 999;
+        EXPECT_ANY_THROW(tela().btnTransmitirCTeClick());
+        sefaz.normalizar();
+
+        relogio.moveTo({QDate(2026, 7, 31), {12, 0}});
+        sefaz.responde["ConsultaProtocolo"] = 731;
+        EXPECT_THAT(erroDe([&] { tela().btnTransmitirCTeClick(); }), HasSubstr("Inutilize o número dele"));
+        EXPECT_FALSE(tela().BtExcluirClick());
+        EXPECT_THAT(disse.last(), Contem("Inutilize o número dele"));
+        const auto inutiliza = abre("TfrmInutilizarNumeracao");
+        inutiliza->BtInserir.click();
+        digita(*inutiliza, {{"CTRC_INICIAL", numero}, {"CTRC_FINAL", numero}, {"JUSTIFICATIVA", "FICOU SEM RESPOSTA"}});
+        EXPECT_TRUE(inutiliza->BtGravarClick());
+        ModalScript modal;
+        for (int i = 0; i < 2; ++i)
+            modal.then<TfrmConfirmarExcluir>([](TfrmConfirmarExcluir &pergunta) { pergunta.accept(); });
+        disse.answer(Yes);
+        parte<Button>(*inutiliza, "btnTransmitir").click();
+        disse.answer(Yes);
+        EXPECT_EQ(tela().BtExcluirClick(), !autorizado) << qPrintable(disse.last());
+        sefaz.normalizar();
+    }
 }
 
 TEST_F(CTeDoCTRC, ABillWhoseCancellationMayHaveArrivedIsNotAnnulled)

@@ -9,6 +9,10 @@
 
 namespace {
 
+// Its CT-e got no answer in time, and can't be sent any more: the voiding shows whether it is authorised.
+const QString esquecido = "coalesce(CHAVE_ACESSO > '' and coalesce(PROTOCOLO_TRANSMISSAO, '') = '' "
+                          "and RECUSA_SEFAZ is null and DATA_IMPRESSAO is null "
+                          "and DATA_EMISSAO < :consultavel, false)";
 const QString serieNoCTe = "iif(SERIE_CTRC in ('U', 'I'), '1', SERIE_CTRC)"; // as SerieDoCTe
 
 // Each branch counts its own.
@@ -122,11 +126,12 @@ bool TfrmInutilizarNumeracao::SemCtrcs()
     const Linha ctrc = LeLinha("select first 1 CODIGO, PROTOCOLO_TRANSMISSAO, RECUSA_SEFAZ from CTRC "
                                "where COD_FILIAL = :filial and CODIGO between :de and :ate and " + serieNoCTe
                                    + " = :serie and MODELO = 57 and (PROTOCOLO_TRANSMISSAO > '' or RECUSA_SEFAZ = 'D' "
-                                     "or CANCELADO is distinct from 'T') order by CODIGO",
+                                     "or CANCELADO is distinct from 'T') and not " + esquecido + " order by CODIGO",
                                {{"filial", TbPrincipal.value("COD_FILIAL_CTRC")},
                                 {"serie", edtSerie.text().trimmed()},
                                 {"de", TbPrincipal.value("CTRC_INICIAL")},
-                                {"ate", TbPrincipal.value("CTRC_FINAL")}});
+                                {"ate", TbPrincipal.value("CTRC_FINAL")},
+                                {"consultavel", PrimeiroDiaConsultavel()}});
     if (!ctrc) return true;
     const bool gasto = !ctrc.texto("PROTOCOLO_TRANSMISSAO").isEmpty() || ctrc.texto("RECUSA_SEFAZ") == u"D";
     return edtInicial.refuse(
@@ -183,6 +188,12 @@ void TfrmInutilizarNumeracao::Transmite()
     AlteraLinha("CTE_INUTILIZADOS",
                 {{"CODIGO", TbPrincipal.value("CODIGO")}, {"COD_FILIAL", TbPrincipal.value("COD_FILIAL")}},
                 {{"PROTOCOLO", protocolo}});
+    Dados->script.execute("update CTRC set RECUSA_SEFAZ = 'R' where COD_FILIAL = :filial and MODELO = 57 "
+                          "and CODIGO between :de and :ate and " + esquecido, // it may be deleted now
+                          {{"filial", TbPrincipal.value("COD_FILIAL_CTRC")},
+                           {"de", TbPrincipal.value("CTRC_INICIAL")},
+                           {"ate", TbPrincipal.value("CTRC_FINAL")},
+                           {"consultavel", PrimeiroDiaConsultavel()}});
     locked.commit();
     TbPrincipal.refreshRow();
 }
