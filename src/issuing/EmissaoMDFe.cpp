@@ -578,7 +578,10 @@ void TDMCTE::MDFe_Encerramento_pelo_protocolo(const EncerramentoMDFe &encerramen
         EnviaEvento(MDFe);
         RegistraDesfecho(cod_manifesto, cod_filial, chave, "ENCERRAMENTO", protocolo, Clock::now());
     } catch (const EBrDFeException &) {
-        if (!JaTerminou(MDFe, cod_manifesto, cod_filial, chave) || !EncerradoEm(MDFe)) throw;
+        if (JaTerminou(MDFe, cod_manifesto, cod_filial, chave) && EncerradoEm(MDFe)) return;
+        // Of an old one the authority only says that the trip is over, and no more since when.
+        if (!cStatRepetido(MDFe.WebServices.EnvEvento.cStat) || !ProcuraChave(MDFe, chave).esquecida) throw;
+        RegistraDesfecho(cod_manifesto, cod_filial, chave, "ENCERRAMENTO", protocolo, Clock::now());
     }
 }
 

@@ -511,6 +511,11 @@ TEST_F(Manifesto, ThatTheTaxOfficeHasClosedIsClosedHereToo)
             EXPECT_EQ(doManifesto(5, "DATA_ENCERRAMENTO"), quando.toString(Qt::ISODate));
         }
     }
+    const Clock::Fixed tarde(dia.addMonths(7));
+    sefaz.responde["ConsultaProtocolo"] = 731; // too old to be asked for
+    banco.execute("update MANIFESTO set PROTOCOLO_ENCERRAMENTO = null");
+    EXPECT_TRUE(TDMCTE().MDFe_Encerramento(5, 1));
+    EXPECT_NE(doManifesto(5, "PROTOCOLO_ENCERRAMENTO"), "");
 }
 
 // The next load's question names "Verificar", wherever the clerk sits.
