@@ -274,8 +274,8 @@ Resposta estadosDaRota(const Conhecimento &ctrc)
     return Objecao{"COD_ROTA"};
 }
 
-// In one state, too, another route with prices of its own may lead between these very towns. Who takes goods there by
-// this one all the same is asked once.
+// In one state, too, the payer's table may have prices for another route between these very towns. Who takes goods
+// there by this one all the same is asked once.
 Resposta rotaProposta(const Conhecimento &ctrc)
 {
     const DataSet &linha = ctrc.linha;
@@ -290,11 +290,13 @@ Resposta rotaProposta(const Conhecimento &ctrc)
                    "join DESTINO O on O.COD_DESTINO = R.COD_ORIGEM join DESTINO D on D.COD_DESTINO = R.COD_DESTINO "
                    "where R.COD_FILIAL_ORIGEM = :filial and F.STATUS = 'T' and O.COD_IBGE_CIDADE = :coleta "
                    "and D.COD_IBGE_CIDADE = :entrega "
-                   "and exists (select 1 from TABELA_COMPOSICAO T where T.COD_ROTA = R.COD_ROTA) "
+                   "and exists (select 1 from TABELA_COMPOSICAO T where T.COD_TABELA = :tabela "
+                   "and T.COD_ROTA = R.COD_ROTA) "
                    "and not exists (select 1 from CTRC C where C.COD_ROTA = :rota "
                    "and C.COD_IBGE_CIDADE_COLETA = :coleta and C.COD_IBGE_CIDADE_ENTREGA = :entrega "
                    "and C.CODIGO + 0 <> :este and C.CANCELADO is distinct from 'T')",
                    {{"filial", linha.value("COD_FILIAL")},
+                    {"tabela", Pagador(ctrc).value("COD_TABELA")},
                     {"rota", linha.value("COD_ROTA")},
                     {"coleta", coleta},
                     {"entrega", entrega},
