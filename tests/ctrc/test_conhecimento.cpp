@@ -326,12 +326,16 @@ TEST_F(Conhecimentos, ACollectionInAnotherStateHasItsOwnCfop)
     EXPECT_EQ(tela().TbPrincipal.integer("COD_CFOP"), 6352); // in Campinas again
     tela().TbPrincipal.setAll(noRio);
     tela().TbPrincipal.setAll({{"COD_IBGE_CIDADE_ENTREGA", "9999999"}, {"UF_ENTREGA", "EX"}});
+    EXPECT_EQ(tela().TbPrincipal.integer("COD_CFOP"), 7358);
     digita(tela(), {{"COD_CFOP", 6932}});
     EXPECT_FALSE(tela().BtGravarClick());
     EXPECT_EQ(disse.last(), u"A entrega é em outro país.\r\nInforme um CFOP que comece com 7");
     digita(tela(), {{"COD_CFOP", 7358}});
     disse.answer(Yes);
     grava();
+    preenche(3);
+    EXPECT_EQ(tela().TbPrincipal.integer("COD_CFOP"), 6352);
+    desiste();
 }
 
 TEST_F(Conhecimentos, ARouteIntoAnotherStateThanTheRecipientsIsAskedAbout)
@@ -407,6 +411,15 @@ TEST_F(Conhecimentos, TheCfopFollowsTheRouteAcrossTheBorderOfTheState)
     digita(tela(), {{"TIPO_SERVICO", "Subcontratação"}});
     digita(tela(), {{"TIPO_SERVICO", "NORMAL"}});
     EXPECT_TRUE(tela().TbPrincipal.isNull("COD_CFOP")) << "there is no usual one: " << cfop();
+
+    digita(tela(), {{"COD_CFOP", 6353}});
+    grava();
+    tela().btnEditar2.click();
+    digita(tela(), {{"COD_ROTA", 9}});
+    EXPECT_EQ(cfop(), 5353) << "a draft, too";
+    digita(tela(), {{"COD_ROTA", 1}});
+    EXPECT_EQ(cfop(), 6353);
+    desiste();
 }
 
 // A bill begins with the route of the one before. The branch in Curitiba serves Londrina, too.

@@ -9,6 +9,7 @@
 #include "ctrc/bill/Travas.h"
 #include "ctrc/bill/Validacao.h"
 #include "ctrc/bill/window/CadCTRC.h"
+#include "data/modified.h"
 #include "issuing/Conferencia.h"
 
 namespace {
@@ -139,22 +140,19 @@ void TfrmCadCTRC::SugereRota()
     m_rotaSugerida = edtRota.value();
 }
 
-// What is collected in another state has its own CFOP, whoever pays. A substitute's goes with him: of anybody else's
-// bill the tax would be left to nobody. That of a service for another carrier goes with the service. One that was
-// chosen for this bill stays, and so does an annulment's, or that of a delivery abroad.
+// What is delivered abroad, or collected in another state, has its own CFOP, whoever pays. A substitute's goes with
+// him: of anybody else's bill the tax would be left to nobody. That of a service for another carrier goes with the
+// service. One that was chosen for this bill stays, and so does an annulment's.
 void TfrmCadCTRC::SugereCfop()
 {
     const QString parte = ColunaDaParte(PartePagadora(TbPrincipal));
     const int atual = int(TbPrincipal.integer("COD_CFOP"));
-    if (EhAnulacao(TbPrincipal) || parte.isEmpty() || TbPrincipal.isNull(parte) || atual != m_cfopSugerido
-        || TbPrincipal.string("UF_ENTREGA") == u"EX")
-        return;
+    if (EhAnulacao(TbPrincipal) || parte.isEmpty() || TbPrincipal.isNull(parte) || atual != m_cfopSugerido) return;
     const QString pagador = TbPrincipal.string(parte), servico = TbPrincipal.string("TIPO_SERVICO");
-    const int gravado = TbPrincipal.oldValue("COD_CFOP").toInt();
-    if (gravado != 0 && pagador == TbPrincipal.oldValue("COD_PAGADOR").toString()
-        && servico == TbPrincipal.oldValue("TIPO_SERVICO").toString()
-        && TbPrincipal.oldValue("TIPO_CTRC").toString() != u"ANULAÇÃO")
-        return PoeCfop(gravado);
+    if (!Inserindo() && pagador == TbPrincipal.oldValue("COD_PAGADOR").toString()
+        && !isAnyModified(TbPrincipal, {"TIPO_CTRC", "TIPO_SERVICO", "UF_COLETA", "UF_ENTREGA"}))
+        return PoeCfop(TbPrincipal.oldValue("COD_CFOP"));
+    if (TbPrincipal.string("UF_ENTREGA") == u"EX") return PoeCfop(cfopParaOExterior);
     const bool deOutraUF = ColhidoEmOutroEstado(TbPrincipal), substituto = !deOutraUF && EhSubstituto(pagador, servico);
     if (deOutraUF || substituto || ParaTransportadora(TbPrincipal)) {
         const ParDeCfops &par = deOutraUF ? cfopsDeOutraUF : substituto ? cfopsDoSubstituto : cfopsDeTransportadora;
@@ -174,7 +172,8 @@ QVariant TfrmCadCTRC::DoPercurso(const QVariant &cfop)
 
 bool TfrmCadCTRC::EhCfopDoCaso(int cfop)
 {
-    return cfopsDeOutraUF.tem(cfop) || cfopsDoSubstituto.tem(cfop) || cfopsDeTransportadora.tem(cfop);
+    return cfopsDeOutraUF.tem(cfop) || cfopsDoSubstituto.tem(cfop) || cfopsDeTransportadora.tem(cfop)
+           || cfop == cfopParaOExterior;
 }
 
 // Whether he collects the tax himself shows in his latest bill here or, before the first one, of another branch in the
