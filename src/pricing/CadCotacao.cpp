@@ -59,7 +59,7 @@ TfrmCadCotacao::TfrmCadCotacao()
         quote.set("COD_COTACAO", ProximoCodigo("COTACAO", "COD_COTACAO", "where COD_FILIAL = :filial",
                                                {{"filial", quote.value("COD_FILIAL")}}));
         quote.set("COD_USUARIO", Dados->qrUsuario.value("COD_USUARIO"));
-        quote.set("COD_ROTA", Dados->tbParametro_CTRC.value("COD_ROTA"));
+        quote.set("COD_ROTA", RotaUsual(Dados->tbParametro_CTRC));
         quote.set("DATA", Clock::today());
         quote.set("HORA", Clock::now().time());
         quote.setFlag("VOLUMOSA", false);

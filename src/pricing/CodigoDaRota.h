@@ -1,7 +1,7 @@
 // The box of routes and the code beside it, as quotes, collections, bills and manifests have them.
 #pragma once
 
-#include "data/query.h"
+#include "app/DataModulo.h"
 #include "ui/lookup.h"
 
 inline CodeEdit &CodigoDaRota(CodeEdit &codigo, LookupBox &rota)
@@ -19,4 +19,13 @@ inline void MostraRota(const LookupBox &rota, Query &rotas, const QVariant &doRe
         oferecidas.text = '(' + oferecidas.text + ") or COD_ROTA = :doRegistro";
     oferecidas.values["doRegistro"] = doRegistro;
     rotas.where(oferecidas.text, oferecidas.values).reopen();
+}
+
+// With which a new record begins. The settings have one for all branches: where it doesn't leave, there is none.
+inline QVariant RotaUsual(const Query &parametros)
+{
+    return Dados->IB_Frelvano.value("select COD_ROTA from ROTA where COD_ROTA = :rota "
+                                    "and (COD_FILIAL_ORIGEM = :filial or COD_FILIAL_ORIGEM is null)",
+                                    {{"rota", parametros.value("COD_ROTA")},
+                                     {"filial", Dados->qrFilial.value("COD_FILIAL")}});
 }

@@ -508,6 +508,15 @@ TEST_F(Quotes, TwoClerksWhoSaveAtOnceGetTwoNumbers)
     TfrmCadCotacao elsewhere;
     elsewhere.BtInserir.click();
     EXPECT_EQ(elsewhere.edtNumero.number(), 1) << "each branch counts for itself";
+
+    banco.execute("update PARAMETROS_CTRC set COD_ROTA = 1");
+    dados.tbParametro_CTRC.reopen();
+    for (const int from : {2, 1}) {
+        banco.execute("update ROTA set COD_FILIAL_ORIGEM = :from", {{"from", from}});
+        TfrmCadCotacao next;
+        next.BtInserir.click();
+        EXPECT_EQ(next.edtRota.isEmpty(), from == 1) << "the usual route leaves from one of them";
+    }
 }
 
 // Its window stays open all day.
