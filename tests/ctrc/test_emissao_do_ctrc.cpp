@@ -188,9 +188,10 @@ TEST_F(CTeDoCTRC, IsAnnulledAndReplaced)
     tela().AtualizaTela();
     EXPECT_EQ(tela().qrEntrega.text("DATA_ENTREGA"), "16/01/2026");
     EXPECT_EQ(tela().qrEntrega.string("COMO"), "ANA REIS, RG 12345") << "who answers the customer doesn't look further";
+    banco.execute("insert into CTRC_BLOQUEADOS (COD_CTRC, COD_FILIAL_CTRC, MOTIVO) values (4, 1, 'AVARIA')");
     tela().Localiza("CODIGO", 4);
     tela().AtualizaTela();
-    EXPECT_EQ(tela().lblSituacao.text(), "CTe autorizado · mercadoria com o CTRC 1");
+    EXPECT_EQ(tela().lblSituacao.text(), "CTe autorizado · mercadoria com o CTRC 1 · bloqueado: AVARIA");
 }
 
 TEST_F(CTeDoCTRC, AnAnnulmentAsksWhenAnotherPaysThanInTheAnnulledBill)

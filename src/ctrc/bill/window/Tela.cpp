@@ -115,6 +115,7 @@ void TfrmCadCTRC::MostraSituacao()
         "(select NOME from USUARIO where COD_USUARIO = :cancelou) as CANCELOU, "
         "(select APELIDO from FILIAL where COD_FILIAL = :filial) as FILIAL, "
         "CTRC_MANIFESTADO_EM(:ctrc, :filial) as MANIFESTO, "
+        "(select MOTIVO from CTRC_BLOQUEADOS where COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial) as BLOQUEIO, "
         "coalesce('substituído pelo CTRC ' || CTRC_SUBSTITUTO(:ctrc, :filial), "
         "'anulado pelo CTRC ' || CTRC_ANULADO_POR(:ctrc, :filial)) as ANULADO, "
         "' · mercadoria com o CTRC ' || coalesce("
@@ -146,15 +147,20 @@ void TfrmCadCTRC::MostraSituacao()
                                           TbPrincipal.text("DATA_CANCELADO"),
                                           denegado ? "pela SEFAZ" : "por " + nomes["CANCELOU"].toString(), viajaCom,
                                           TbPrincipal.string("MOTIVO_CANCELADO").simplified());
-    if (cancelado) lblSituacao.says(lblSituacao.fontMetrics().elidedText(cancelamento, Qt::ElideRight, 600));
+    const auto cabe = [this](const QString &texto, int largura) {
+        return lblSituacao.fontMetrics().elidedText(texto, Qt::ElideRight, largura);
+    };
+    const QString motivo = nomes["BLOQUEIO"].toString().simplified(); // such as what became of the goods
+    const QString bloqueio = motivo.isEmpty() ? motivo : " · bloqueado: " + cabe(motivo, 280);
+    if (cancelado) lblSituacao.says(cabe(cancelamento, 600));
     else if (Inserindo()) lblSituacao.says("Novo conhecimento");
     else if (denegado) lblSituacao.says("CTe denegado pela SEFAZ"); // and still on its invoice
     else if (soNaSefaz) lblSituacao.says("CTe cancelado na SEFAZ");
     else if (!anulado.isEmpty()) lblSituacao.says((eletronico ? "CTe " : "CTRC ") + anulado);
-    else if (transmitido) lblSituacao.says("CTe autorizado" + viajaCom);
-    else if (eletronico) lblSituacao.says("CTe não transmitido");
-    else lblSituacao.says(TbPrincipal.isNull("DATA_IMPRESSAO") ? "CTRC não impresso" : "CTRC impresso");
-    lblSituacao.hint(cancelado ? cancelamento.toHtmlEscaped() : QString());
+    else if (transmitido) lblSituacao.says("CTe autorizado" + viajaCom + bloqueio);
+    else if (eletronico) lblSituacao.says("CTe não transmitido" + bloqueio);
+    else lblSituacao.says((TbPrincipal.isNull("DATA_IMPRESSAO") ? "CTRC não impresso" : "CTRC impresso") + bloqueio);
+    lblSituacao.hint((cancelado ? cancelamento : motivo).toHtmlEscaped());
     const bool alarme = cancelado || soNaSefaz || !anulado.isEmpty() || (eletronico && !transmitido && !Inserindo());
     lblSituacao.setProperty("role", alarme ? "alarm" : "section");
     Style::refresh(lblSituacao);
