@@ -142,6 +142,8 @@ void TfrmCadDuplicata::AjustaCamposAptosAlteracao()
     edtTipoFaturamento.readOnly(vedado("ALTERAR_FORMA_FATURAMENTO"));
     for (QWidget *campo : std::initializer_list<QWidget *>{&edtFilial, &edtCodCtrc, &AddCtrcManual, &btnRemoverCtrc})
         campo->setEnabled(!vedado("INCLUIR_REMOVER_CTRC"));
+    if (vedado("INCLUIR_REMOVER_CTRC"))
+        lblSituacao.setText(lblSituacao.text() + "   •   Os CTRC só mudam em Alteração Avançada");
 }
 
 // ---- The base's buttons ---------------------------------------------------------------------------------------------
