@@ -372,6 +372,25 @@ TEST_F(Conhecimentos, ARouteIntoAnotherStateThanTheRecipientsIsAskedAbout)
     EXPECT_EQ(disse.texts(), QStringList());
 }
 
+TEST_F(Conhecimentos, AReceiverInAnotherStateThanTheEndOfTheRouteIsAskedAboutOnce)
+{
+    banco.execute("update CLIENTE set ENDERECO_ENTREGA_CIDADE = 'MARINGÁ', ENDERECO_ENTREGA_CIDADE_IBGE = '4115200' "
+                  "where CNPJ = :ele", {{"ele", cnpjValeVerde}}); // his office
+    for (const bool asked : {true, false}) {
+        preenche(asked ? 4711 : 4712);
+        digitaParte(tela().edtCnpjConsignatario, cnpjBoaSerra);
+        disse.clear();
+        if (asked) {
+            EXPECT_FALSE(tela().BtGravarClick());
+            EXPECT_TRUE(disse.last().startsWith("O recebedor fica em SÃO PAULO/SP, e a entrega, pela rota, é em "
+                                                "CURITIBA/PR."));
+            disse.answer(Yes);
+        }
+        grava();
+        EXPECT_EQ(disse.texts().size(), asked ? 2 : 0);
+    }
+}
+
 // The branch at its end may serve towns of several states, and one that is alone serves them all.
 TEST_F(Conhecimentos, ARouteThatNeverWentBetweenTheseStatesIsAskedAbout)
 {

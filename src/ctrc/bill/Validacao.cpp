@@ -152,6 +152,9 @@ bool comOutraTransportadora(const DataSet &linha, const QString &local)
                 .isNull();
 }
 
+const QString voltaARota = "\r\n\r\nNão: volta à rota. Corrija-a, ou o código IBGE da cidade.\r\n"
+                           "As cidades que uma filial atende são as de Cadastro, Transporte, Destino.";
+
 // The route's own place stands in for a city that nobody serves. Where that is another state than the customer's, the
 // route is mostly that of the bill before, and would decide the tax. Where one city is left of two, the CT-e would say
 // that the goods don't leave it. `outro` may hand the goods over, or take them in, for him.
@@ -174,19 +177,57 @@ bool confirmaCidade(const Conhecimento &ctrc, const DataSet &cliente, const Data
     return !novo || comoDaUltimaVez(linha, cidade, ponta, ibge) || comOutraTransportadora(linha, local)
            || confirm(pergunta.arg(cliente.string("ENDERECO_ENTREGA_CIDADE") + u'/' + dele,
                                    linha.string("CIDADE_" + local) + u'/' + uf)
-                          + "\r\n\r\nNão: volta à rota. Corrija-a, ou o código IBGE da cidade.\r\n"
-                            "As cidades que uma filial atende são as de Cadastro, Transporte, Destino.",
+                          + voltaARota,
+                      Message::Answer::No);
+}
+
+// The receiver takes the goods in, unless he only pays. Where neither he nor the recipient lives at the end of the
+// route, and it is in another state than his, it is mostly that of the bill before: to the other port.
+bool ficaForaDaRota(const Conhecimento &ctrc)
+{
+    const DataSet &linha = ctrc.linha;
+    const QString entrega = linha.string("COD_IBGE_CIDADE_ENTREGA"), dele = ctrc.recebedor.string("UF");
+    return !dele.isEmpty() && dele != u"EX" && dele != linha.string("UF_ENTREGA")
+           && entrega == ctrc.rota.string("IBGE_DESTINO")
+           && entrega != ctrc.destinatario.string("ENDERECO_ENTREGA_CIDADE_IBGE")
+           && PartePagadora(linha) != Parte::Recebedor && !comOutraTransportadora(linha, "ENTREGA");
+}
+
+// Once he has had a bill to that state, it is meant.
+bool confirmaRecebedor(const Conhecimento &ctrc)
+{
+    const DataSet &linha = ctrc.linha, &recebedor = ctrc.recebedor;
+    const bool novo = ctrc.Inserindo() || linha.isModified("COD_CONSIGNATARIO") || linha.isModified("UF_ENTREGA");
+    const auto usual = [&linha] {
+        return !Dados->IB_Frelvano
+                    .value("select first 1 1 from CTRC where COD_CONSIGNATARIO = :recebedor and UF_ENTREGA = :uf "
+                           "and CODIGO + 0 <> :este and CANCELADO is distinct from 'T'",
+                           {{"recebedor", linha.value("COD_CONSIGNATARIO")},
+                            {"uf", linha.value("UF_ENTREGA")},
+                            {"este", linha.value("CODIGO")}})
+                    .isNull();
+    };
+    return !novo || usual()
+           || confirm(QStringLiteral("O recebedor fica em %1, e a entrega, pela rota, é em %2.\r\n"
+                                     "A mercadoria é mesmo entregue em %2?")
+                              .arg(recebedor.string("ENDERECO_ENTREGA_CIDADE") + u'/' + recebedor.string("UF"),
+                                   linha.string("CIDADE_ENTREGA") + u'/' + linha.string("UF_ENTREGA"))
+                          + voltaARota,
                       Message::Answer::No);
 }
 
 Resposta rotaDosClientes(const Conhecimento &ctrc)
 {
-    if (Transmitido(ctrc.linha) || EhAnulacao(ctrc.linha) || ctrc.transportador.hasRow()) return {};
+    if (EhAnulacao(ctrc.linha) || ctrc.transportador.hasRow()) return {};
+    const bool outroPorto = ficaForaDaRota(ctrc);
+    if (outroPorto && !confirmaRecebedor(ctrc)) return Objecao{"COD_ROTA"}; // a letter may bring another one, too
+    if (Transmitido(ctrc.linha)) return {};
     if (!confirmaCidade(ctrc, ctrc.remetente, ctrc.clienteRedespacho, "ORIGEM",
                         "O remetente fica em %1, e a coleta, pela rota, é em %2.\r\n"
                         "A mercadoria é mesmo coletada em %2?"))
         return Objecao{"COD_ROTA"};
-    if (!confirmaCidade(ctrc, ctrc.destinatario, ctrc.recebedor, "DESTINO",
+    if (!outroPorto
+        && !confirmaCidade(ctrc, ctrc.destinatario, ctrc.recebedor, "DESTINO",
                         "O destinatário fica em %1, e a entrega, pela rota, é em %2.\r\n"
                         "A mercadoria é mesmo entregue em %2?"))
         return Objecao{"COD_ROTA"};
