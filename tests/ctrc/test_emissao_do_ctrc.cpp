@@ -531,6 +531,11 @@ TEST_F(CTeDoCTRC, EachSaveThatChangesSomethingWritesALetter)
                                             "2 VALOR_MERCADORIA 10000 20000 infCarga vCarga", "2 Nova NF 4712"));
     EXPECT_THAT(linhas("select distinct NOME_CLIENTE_PAGOU_FRETE, COD_TABELA_CORRIGIDA from CARTA_CORRECAO"),
                 ElementsAre("TECELAGEM ALVORADA LTDA 1"));
+
+    tela().btnEditar2.click();
+    digita(tela(), {{"DESCONTO_PARA_DUPLICATA", 10}}); // the CT-e has none
+    grava();
+    EXPECT_THAT(disse.last(), Contem("não precisa ser transmitida"));
 }
 
 TEST_F(CTeDoCTRC, WhatNoLetterMayCorrectStaysAsTheAuthorityHasIt)

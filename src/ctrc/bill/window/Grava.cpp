@@ -47,15 +47,25 @@ void AvisaEtiquetasDeOutraFilial(const DataSet &ctrc)
                          + ".\r\nCorrija a rota também em Receber Mercadoria, e imprima-as de novo.");
 }
 
-// The books and tax files of the bill's month say it otherwise from now on.
-bool CorrigeOQueSeDeclara(qint64 carta)
+bool TemItem(qint64 carta, const QString &condicao)
 {
     return !Dados->IB_Frelvano
                 .value("select first 1 1 from CARTA_CORRECAO_ITENS where CODIGO_CARTA_CORRECAO = :carta "
-                       "and COD_FILIAL_CARTA_CORRECAO = :filial "
-                       "and NOME_CAMPO in ('" + colunasDeclaradas.join("', '") + "')",
+                       "and COD_FILIAL_CARTA_CORRECAO = :filial and " + condicao,
                        {{"carta", carta}, {"filial", Dados->qrFilial.value("COD_FILIAL")}})
                 .isNull();
+}
+
+// The books and tax files of the bill's month say it otherwise from now on.
+bool CorrigeOQueSeDeclara(qint64 carta)
+{
+    return TemItem(carta, "NOME_CAMPO in ('" + colunasDeclaradas.join("', '") + "')");
+}
+
+// A discount, the insurance and the remark for the book aren't in it.
+bool CorrigeOCTe(qint64 carta)
+{
+    return TemItem(carta, "(XML_GRUPO <> '' or NOME_CAMPO in ('Nova NF', 'REMOVER NF'))");
 }
 
 // A letter puts another nota in the place of one that the CT-e has, and neither adds one nor takes one off.
@@ -306,9 +316,13 @@ Alteracoes TfrmCadCTRC::GravaDadosImpressos()
 
 void TfrmCadCTRC::OfereceCarta()
 {
-    if (!Message::confirm("Foi gerada uma carta de correção para \r\njustificar as alterações ocorridas.\r\n"
-                          "Ela só corrige o CT-e depois de transmitida.\r\n\r\n"
-                          "Deseja abrir a carta agora, para a transmitir e imprimir?"))
-        return;
+    const QString gerada = "Foi gerada uma carta de correção para \r\njustificar as alterações ocorridas.\r\n";
+    const bool abre =
+        CorrigeOCTe(m_carta)
+            ? Message::confirm(gerada + "Ela só corrige o CT-e depois de transmitida.\r\n\r\n"
+                                        "Deseja abrir a carta agora, para a transmitir e imprimir?")
+            : Message::confirm(gerada + "O CT-e não muda, e ela não precisa ser transmitida.\r\n\r\n"
+                                        "Deseja imprimir a carta de correção agora?", Message::Answer::No);
+    if (!abre) return;
     TfrmCadCartaCorrecao().Mostra(m_carta, Dados->qrFilial.integer("COD_FILIAL"));
 }
