@@ -14,3 +14,6 @@ struct ClienteDaNota
 // has a state registration and `comRegime` wants his tax regime with it, which no nota tells. None when the user may
 // not register him, or gives up.
 Registro CadastraClienteNFe(const ClienteDaNota &cliente, bool comRegime = false);
+
+// Gives who is registered the nota's address, for his bills, too, if they went to the former one. False: he keeps that.
+bool MudaEnderecoNFe(const QVariant &codCliente, const ClienteDaNota &cliente);

@@ -1288,7 +1288,7 @@ TEST_F(CTeDoCTRC, AnNFesNewRecipientIsRegisteredWithHisRegime)
 TEST_F(CTeDoCTRC, WhomAWrongNFeRegisteredIsToldOfWithTheRightOne)
 {
     NotaDeTeste errada = notaConhecida();
-    errada.destinatario.CNPJCPF = "52998224725"; // registered unseen
+    errada.destinatario.CNPJCPF = NotaDeTeste().destinatario.CNPJCPF; // registered unseen
     errada.destinatario.IE.clear();
     NotaDeTeste certa = errada;
     certa.numero = 4712;
@@ -1305,6 +1305,32 @@ TEST_F(CTeDoCTRC, WhomAWrongNFeRegisteredIsToldOfWithTheRightOne)
     }
     EXPECT_TRUE(tela().ImportaDadosNFe(certa.chave()));
     EXPECT_THAT(disse.texts(), ElementsAre(Contem("é RUA DOS TUPINAMBÁS, 640 nesta NFe, e RUA DOS TUPINAMBÁS 460")));
+}
+
+TEST_F(CTeDoCTRC, APersonsGoodsGoWhereHisLatestNFeHasHim)
+{
+    NotaDeTeste nota = notaConhecida();
+    nota.destinatario.CNPJCPF = "52998224725";
+    nota.destinatario.IE.clear();
+    const auto importa = [&](const char *numero, const char *complemento, Message::Answer resposta = Yes) {
+        ++nota.numero;
+        nota.destinatario.nro = numero, nota.destinatario.xCpl = complemento;
+        nota.gravar("NFe\\IMPORTADAS\\");
+        tela().BtInserir.click();
+        disse.clear();
+        disse.answer(resposta);
+        EXPECT_TRUE(tela().ImportaDadosNFe(nota.chave()));
+        const bool perguntou = disse.texts().size() == 1;
+        const QString vai = tela().edtCnpjDestino.lblDados.text().section(u'\n', 0, 0);
+        desiste();
+        return std::pair(perguntou, vai.section(" · ", 0, 0));
+    };
+    EXPECT_THAT(importa("460", "AP 12"), Pair(false, Contem("460, AP 12")));
+    EXPECT_THAT(importa("460 APTO 12", ""), Pair(false, Contem("460, AP 12"))) << "another issuer writes it so";
+    EXPECT_THAT(importa("7", "B", No), Pair(true, Contem("460, AP 12")));
+    EXPECT_THAT(importa("7", "B"), Pair(true, Contem("TUPINAMBÁS, 7, B")));
+    EXPECT_THAT(importa("7", ""), Pair(false, Contem("TUPINAMBÁS, 7, B")));
+    EXPECT_EQ(linhas("select ENDERECO_COBRANCA_NUMERO from CLIENTE where CNPJ = '52998224725'"), QStringList("7"));
 }
 
 TEST_F(CTeDoCTRC, AMissingOrBrokenNFeChangesNothing)

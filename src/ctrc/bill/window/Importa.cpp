@@ -154,6 +154,33 @@ QString outraInscricao(const ClienteDaNota &cliente, const DataSet &cadastro)
         .arg(cadastro.string("RAZAOSOCIAL"), cliente.inscricao, cadastrada);
 }
 
+// A person, and no farmer.
+bool ehConsumidor(const ClienteDaNota &cliente, const DataSet &cadastro)
+{
+    constexpr int cpf = 11;
+    return cliente.documento.size() == cpf && cadastro.string("CNPJ") == cliente.documento
+           && numeroDaInscricao(cliente.inscricao) == 0 && numeroDaInscricao(cadastro.string("INSCRICAO")) == 0;
+}
+
+// People move, and have things sent to where they work. What the register has of them is an older nota's.
+QString outroLugar(const ClienteDaNota &pessoa, const DataSet &cadastro)
+{
+    const QString casa = SoNumeros(pessoa.numero), apartamento = SoNumeros(pessoa.complemento); // or both in one field
+    const auto este = [&](const QString &endereco) {
+        const QString numero = cadastro.string(endereco + "NUMERO");
+        return cadastro.string(endereco + "CIDADE_IBGE") == pessoa.codigoIbge
+               && (pessoa.cep.toInt() == 0 || cadastro.string(endereco + "CEP").toInt() == pessoa.cep.toInt())
+               && (SoNumeros(numero + cadastro.string(endereco + "COMPLEMENTO")) == casa + apartamento
+                   || (apartamento.isEmpty() && SoNumeros(numero) == casa));
+    };
+    if (!ehConsumidor(pessoa, cadastro) || este("ENDERECO_ENTREGA_") || este("ENDERECO_COBRANCA_")) return {};
+    return QStringLiteral("O endereço de %1 nesta NFe é\r\n%2\r\n\r\ne no cadastro é\r\n%3\r\n\r\n"
+                          "Deseja passar o cadastro, e com ele o CTRC, para o da NFe?")
+        .arg(cadastro.string("RAZAOSOCIAL"),
+             JuntaTextos({pessoa.logradouro, pessoa.numero, pessoa.complemento, pessoa.cidade}, ", "),
+             JuntaTextos({cadastro.string("ENDERECO"), cadastro.string("ENDERECO_ENTREGA_CIDADE")}, ", "));
+}
+
 // Only for a customer registered today, by a nota that may have been the wrong one. An older register knows better.
 QString outroEndereco(const ClienteDaNota &cliente, const DataSet &cadastro)
 {
@@ -164,7 +191,8 @@ QString outroEndereco(const ClienteDaNota &cliente, const DataSet &cadastro)
                    || (numero == u"S/N" && cadastro.string(endereco + "COMPLEMENTO")
                                                .startsWith(cliente.numero, Qt::CaseInsensitive)));
     };
-    if (cadastro.date("DATA_CAD") != Clock::today() || cadastro.string("CNPJ") != cliente.documento
+    if (ehConsumidor(cliente, cadastro) // who is asked about
+        || cadastro.date("DATA_CAD") != Clock::today() || cadastro.string("CNPJ") != cliente.documento
         || cadastro.string("ENDERECO_ENTREGA_CIDADE_IBGE") != cliente.codigoIbge // which is told by itself
         || esta("ENDERECO_ENTREGA_") || esta("ENDERECO_COBRANCA_"))
         return {};
@@ -366,10 +394,15 @@ void TfrmCadCTRC::SegueNota(const TransporteDaNota &dela, bool troca)
             avisa(local + ibge, aviso + "\r\n" + porExtenso(naNota) + "\r\n\r\nConfira a rota e a cidade da "
                                     + local.toLower() + '.');
     };
-    for (const auto &[cliente, cadastro] :
-         {std::pair(&dela.remetente, &qrClienteOrigem), {&dela.destinatario, &qrClienteDestino}}) {
+    for (const auto &[cliente, campo, cadastro] : {std::tuple(&dela.remetente, &edtCnpjOrigem, &qrClienteOrigem),
+                                                   {&dela.destinatario, &edtCnpjDestino, &qrClienteDestino}}) {
         avisa(cliente->documento + cliente->inscricao, outraInscricao(*cliente, *cadastro));
-        avisa(cliente->documento + cliente->cep + cliente->numero, outroEndereco(*cliente, *cadastro));
+        const QString endereco = cliente->documento + cliente->cep + cliente->numero,
+                      mudou = outroLugar(*cliente, *cadastro);
+        avisa(endereco, outroEndereco(*cliente, *cadastro));
+        if (mudou.isEmpty() || m_edicao.avisos.contains(endereco)) continue;
+        m_edicao.avisos << endereco;
+        if (Message::confirm(mudou) && MudaEnderecoNFe(cadastro->value("COD_CLIENTE"), *cliente)) campo->Rele();
     }
     if (emOutraCidade(dela.coleta, dela.remetente, qrClienteOrigem))
         avisaCidade("COLETA", dela.coleta, "A mercadoria desta NFe não sai da cidade do remetente, mas de");
