@@ -623,6 +623,23 @@ TEST_F(Fiscal, AnItemIsAddedWhateverAColleagueHasJustPaidForIt)
     EXPECT_EQ(itens.cdsItens.countRows(), 2) << disse.last().toStdString();
 }
 
+// Sintegra has it.
+TEST_F(Fiscal, AProductThatWasBoughtBeforeKeepsItsNcm)
+{
+    TfrmLancamentoNotasEntrada tela;
+    novaNota(tela, 5);
+    incluiItens(tela, {{"DIESEL", "100", "5"}, {"PNEU", "2", "900"}});
+    ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
+    banco.execute("update ITENS_NF_ENTRADA set NCM = iif(CODIGO_PRODUTO = 'PNEU', '40112090', '27101921')");
+
+    TfrmItensNotasEntrada itens(posto, 1556);
+    for (const auto &[produto, ncm] : {std::pair("PNEU", "40112090"), {"DIESEL", "27101921"}, {"NOVO", "27101921"}}) {
+        itens.edtCodProduto.setValue(produto);
+        itens.edtCodProdutoExit();
+        EXPECT_EQ(itens.edtNcm.text(), ncm);
+    }
+}
+
 TEST_F(Fiscal, RulesGiveTheEntryCfopAndGoWithACancelledType)
 {
     auto tipos = abre("TfrmCadTipoItensFiscais");

@@ -146,6 +146,12 @@ void TfrmItensNotasEntrada::PreencheDadosProduto()
     const QVariant cfop = cfopsCorrigidos.value(edtCodProduto.text(), qrProdutos.value("COD_CFOP"));
     if (!cfop.isNull()) edtCFOP.setValue(CfopDoItem(cfop, m_cfopEntrada));
     if (!qrProdutos.isNull("CST")) edtCST.setValue(qrProdutos.value("CST"));
+    // Of the catalogue's columns none has it, and the field still has that of the product typed before.
+    const QVariant ncm = Dados->IB_Frelvano.value(
+        "select first 1 NCM from ITENS_NF_ENTRADA where FORNECEDOR = :fornecedor and CODIGO_PRODUTO = :produto "
+        "and NCM <> '0' order by CODIGO desc",
+        {{"fornecedor", qrProdutos.value("FORNECEDOR")}, {"produto", qrProdutos.value("CODIGO")}});
+    if (!ncm.isNull()) edtNcm.setValue(ncm);
 }
 
 // A line that is typed again for its quantity stays as it is here, also where the catalogue doesn't have it so: the
