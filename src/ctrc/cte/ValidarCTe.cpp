@@ -179,15 +179,25 @@ void TfrmValidarCTe::ExecutaAcaoPorSQL(const Acao &acao)
     qrCTRC.where(escolhidos->sql.text, escolhidos->sql.values).reopen();
 
     int feitos = 0;
+    QStringList comErro;
     LongRun run(*this, BarraProgresso, qrCTRC.countRows(), &BtCancelar);
     for (bool mais = qrCTRC.first(); mais && !m_cancelado; mais = qrCTRC.next()) {
-        lblDetalhes.says(acao.nome + u' ' + qrCTRC.string("CODIGO")); // stays when the action fails
-        if (acao.noCtrc(qrCTRC.integer("CODIGO"), qrCTRC.integer("COD_FILIAL"))) ++feitos;
+        const QString numero = qrCTRC.string("CODIGO");
+        lblDetalhes.says(acao.nome + u' ' + numero); // stays when the action fails
+        try {
+            if (acao.noCtrc(qrCTRC.integer("CODIGO"), qrCTRC.integer("COD_FILIAL"))) ++feitos;
+        } catch (const EBrDFeException &erro) { // which may concern this one alone
+            const QString motivo = "CTRC " + numero + ":\r\n" + erro.message();
+            if (qrCTRC.row() + 1 == qrCTRC.countRows()) Message::error(motivo);
+            else if (!Message::confirm(motivo + "\r\n\r\nDeseja continuar com os próximos?")) return;
+            comErro << numero;
+        }
         run.step();
     }
     if (m_cancelado) Message::warning("Impressões canceladas");
     qrCTRC.close();
-    lblDetalhes.says(QStringLiteral("CONCLUÍDO. Ação feita com %1 CTes").arg(feitos));
+    lblDetalhes.says(QStringLiteral("CONCLUÍDO. Ação feita com %1 CTes").arg(feitos)
+                     + (comErro.isEmpty() ? QString() : ". Com erro: " + Message::list(comErro, 20, ", ")));
 }
 
 void TfrmValidarCTe::ExecutaAcaoPorPasta(const Acao &acao)

@@ -306,6 +306,23 @@ TEST_F(JanelasDoCTe, ABatchTransmitsTheChosenBillsThatAreNotCancelled)
     EXPECT_EQ(parte<Label>(*form, "lblDetalhes").text(), "CONCLUÍDO. Ação feita com 1 CTes");
 }
 
+TEST_F(JanelasDoCTe, ARefusedBillKeepsNoOtherOfItsBatchWaiting)
+{
+    jaEmitiuCTe();
+    for (const int numero : {1, 2, 3}) novoCtrc(numero);
+    banco.execute("update CTRC set COD_IBGE_CIDADE_ENTREGA = '4199999' where CODIGO = 1");
+    const auto form = dialogo("TfrmValidarCTe");
+    parte<RadioGroup>(*form, "rdgTipo").setIndex(2);
+    parte<Memo>(*form, "edtIntervalo").setText("1, 2, 3");
+    disse.answer(Message::Answer::No);
+    parte<Button>(*form, "btnTransmitir").click();
+    EXPECT_THAT(disse.texts(), testing::ElementsAre(Contem("CTRC 1:")));
+    EXPECT_EQ(sefaz.autorizados().size(), 0);
+    parte<Button>(*form, "btnTransmitir").click();
+    EXPECT_EQ(sefaz.autorizados(), (QStringList{doCtrc(2, "CHAVE_ACESSO"), doCtrc(3, "CHAVE_ACESSO")}));
+    EXPECT_EQ(parte<Label>(*form, "lblDetalhes").text(), "CONCLUÍDO. Ação feita com 2 CTes. Com erro: 1");
+}
+
 TEST_F(JanelasDoCTe, ABatchAsksOnceWhatABillAsksBeforeItIsSent)
 {
     for (const int numero : {1, 2}) novoCtrc(numero);
