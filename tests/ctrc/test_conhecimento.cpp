@@ -441,6 +441,21 @@ TEST_F(Conhecimentos, TheCfopFollowsTheRouteAcrossTheBorderOfTheState)
     desiste();
 }
 
+TEST_F(Conhecimentos, TheCfopOfGoodsWithoutANotaIsNoneForWhoSendsThemWithOne)
+{
+    for (const int cfop : {6353, 6359}) {
+        preenche(cfop);
+        digita(tela(), {{"COD_CFOP", cfop}});
+        grava();
+    }
+    tela().BtInserir.click();
+    digitaParte(tela().edtCnpjOrigem, "90020030053"); // a person
+    EXPECT_EQ(tela().TbPrincipal.integer("COD_CFOP"), 6359) << "as the one before";
+    digitaParte(tela().edtCnpjOrigem, cnpjAlvorada);
+    EXPECT_EQ(tela().TbPrincipal.integer("COD_CFOP"), 6353);
+    desiste();
+}
+
 // A bill begins with the route of the one before. The branch in Curitiba serves Londrina, too.
 TEST_F(Conhecimentos, ATownWithARouteOfItsOwnIsAskedAboutOnce)
 {

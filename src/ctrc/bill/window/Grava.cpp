@@ -1,4 +1,5 @@
 // The save: checks, price, and then the bill with all that belongs to it.
+#include "app/Cfop.h"
 #include "app/ColunasDeclaradas.h"
 #include "app/Contador.h"
 #include "app/usuarios/Captcha.h"
@@ -135,6 +136,8 @@ void TfrmCadCTRC::LembraParaOProximo(bool novo)
           "CIDADE_ENTREGA", "COD_IBGE_CIDADE_ENTREGA", "UF_ENTREGA"})
         if (!cfopDele || coluna != QLatin1String("COD_CFOP"))
             ValoresUltimoCTRC.insert(coluna, TbPrincipal.value(coluna));
+    if (!cfopDele && !cfopsSemNota.tem(int(TbPrincipal.integer("COD_CFOP"))))
+        m_cfopComNota = TbPrincipal.value("COD_CFOP");
     m_ultimoRemetente = TbPrincipal.value("COD_CLIENTE_ORIGEM");
     // Who enters a pile of another day types its date once, or corrects it in the first. An older bill's is its own.
     if (novo) m_ultimoNovo = TbPrincipal.value("CODIGO");

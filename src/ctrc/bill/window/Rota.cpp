@@ -11,6 +11,7 @@
 #include "ctrc/bill/window/CadCTRC.h"
 #include "data/modified.h"
 #include "issuing/Conferencia.h"
+#include "pricing/CalculaImposto.h"
 
 namespace {
 
@@ -142,12 +143,19 @@ void TfrmCadCTRC::SugereRota()
 
 // What is delivered abroad, or collected in another state, has its own CFOP, whoever pays. A substitute's goes with
 // him: of anybody else's bill the tax would be left to nobody. That of a service for another carrier goes with the
-// service. One that was chosen for this bill stays, and so does an annulment's.
+// service, and that of goods without a nota with them. One that was chosen for this bill stays, and so does an
+// annulment's.
 void TfrmCadCTRC::SugereCfop()
 {
     const QString parte = ColunaDaParte(PartePagadora(TbPrincipal));
     const int atual = int(TbPrincipal.integer("COD_CFOP"));
-    if (EhAnulacao(TbPrincipal) || parte.isEmpty() || TbPrincipal.isNull(parte) || atual != m_cfopSugerido) return;
+    if (EhAnulacao(TbPrincipal) || atual != m_cfopSugerido) return;
+    // This one doesn't wait for the payer: with it, notas are taken without a key.
+    if (TbPrincipal.oldValue("COD_CFOP").isNull() && cfopsSemNota.tem(atual) && TemNota()) {
+        const QVariant comNota = m_cfopComNota.isNull() ? Dados->tbParametro_CTRC.value("COD_CFOP") : m_cfopComNota;
+        if (!cfopsSemNota.tem(comNota.toInt())) return PoeCfop(DoPercurso(comNota));
+    }
+    if (parte.isEmpty() || TbPrincipal.isNull(parte)) return;
     const QString pagador = TbPrincipal.string(parte), servico = TbPrincipal.string("TIPO_SERVICO");
     if (!Inserindo() && pagador == TbPrincipal.oldValue("COD_PAGADOR").toString()
         && !isAnyModified(TbPrincipal, {"TIPO_CTRC", "TIPO_SERVICO", "UF_COLETA", "UF_ENTREGA"}))
@@ -158,6 +166,14 @@ void TfrmCadCTRC::SugereCfop()
         const ParDeCfops &par = deOutraUF ? cfopsDeOutraUF : substituto ? cfopsDoSubstituto : cfopsDeTransportadora;
         PoeCfop(TbPrincipal.string("UF_COLETA") == TbPrincipal.string("UF_ENTREGA") ? par.dentro : par.fora);
     } else PoeCfop(DoPercurso(EhCfopDoCaso(atual) ? CfopInicial() : TbPrincipal.value("COD_CFOP")));
+}
+
+// Who has a state registration sends his goods with one.
+bool TfrmCadCTRC::TemNota() const
+{
+    return !TbPrincipal.isNull("COD_CLIENTE_ORIGEM")
+           && (EhContribuinte(qrClienteOrigem.string("INSCRICAO"))
+               || !qrNotasCtrc.string("NOTA_CHAVE_NFE").isEmpty());
 }
 
 // Its first digit tells whether the goods leave the state.
