@@ -198,6 +198,21 @@ TEST_F(Cobranca, TheListOutlivesTheDialogAndHandsOverWhatIsOpen)
     EXPECT_EQ(le(entregues), "10|F|D|");
 }
 
+TEST_F(Cobranca, WhoPaysWithoutASlipGetsNoneBecauseHisInvoiceLiesInTheRange)
+{
+    duplicata(13, {{"COD_TIPO_COBRANCA_FATURAMENTO", 2}});
+    banco.execute("update CONVENIO_COBRANCA set GERA_REMESSA = 'F', PADRAO_ARQUIVO_REMESSA = 'Bradesco CNAB 400'");
+    TfrmRelatDuplicata tela;
+    intervalo(tela, 10, 13);
+    tela.rdgEnvio.setIndex(0);
+    for (const auto &[resposta, enviadas] : {std::pair{Message::Answer::No, "10"}, {Message::Answer::Yes, "10; 13"}}) {
+        disse.answer(resposta);
+        tela.BtGravarClick();
+        EXPECT_THAT(disse.last().toStdString(), HasSubstr("não são cobradas por boleto:\r\n13\r\n"));
+        EXPECT_EQ(le("select COD_DUPLICATA from DUPLICATA where ENVIADA_PARA_BANCO = 'T' order by 1"), enviadas);
+    }
+}
+
 TEST_F(Cobranca, AnInvoiceIsInOneCustodyAtATime)
 {
     TfrmCadMovimentacaoDuplicata primeira, segunda;

@@ -280,7 +280,9 @@ TfrmRelatDuplicata::Lidas TfrmRelatDuplicata::EmAberto(const QList<Chave> &dupli
     for (const Chave chave : duplicatas) {
         const DataRow duplicata = Dados->IB_Frelvano.row(
             "select CANCELADO, DATA_PAGAMENTO, COD_CONVENIO_COBRANCA, ENVIADA_PARA_BANCO, iif(" + sqlEnviadaPeloCedente
-                + ", 'T', 'F') as NESTA_CONTA from DUPLICATA where " + daChave,
+                + ", 'T', 'F') as NESTA_CONTA, (select T.TIPO from TIPO_COBRANCA_FATURAMENTO T "
+                  "where T.COD_TIPO_COBRANCA_FATURAMENTO = DUPLICATA.COD_TIPO_COBRANCA_FATURAMENTO) as FORMA "
+                  "from DUPLICATA where " + daChave,
             chave.valores({{"convenio", edtConvenioCobranca.value()}}));
         const char *porque = duplicata.isEmpty() ? "não existe mais"
                              : cancelada(duplicata) ? "cancelada"
@@ -295,20 +297,25 @@ TfrmRelatDuplicata::Lidas TfrmRelatDuplicata::EmAberto(const QList<Chave> &dupli
     return abertas;
 }
 
-// A title that is sent twice is registered twice, and one that another bank was to collect is then paid there. None
-// when the user gives up.
+// A title that is sent twice is registered twice, and one that another bank was to collect is then paid there. Who pays
+// at the counter, or by a deposit months later, is to get no slip. None when the user gives up.
 QList<Chave> TfrmRelatDuplicata::SemAsDoBanco(const Lidas &duplicatas, bool porRemessa) const
 {
-    QList<Chave> livres, enviadas, deOutro;
+    QList<Chave> livres, enviadas, semBoleto, deOutro;
     for (const auto &[chave, duplicata] : duplicatas.asKeyValueRange()) {
         const QVariant convenio = duplicata["COD_CONVENIO_COBRANCA"];
         const bool outro = !convenio.isNull() && convenio != edtConvenioCobranca.value();
         const bool enviada = noBanco(duplicata);
         const bool nestaConta = duplicata["NESTA_CONTA"].toString() == u"T";
-        (enviada && (porRemessa || (outro && !nestaConta)) ? enviadas : outro ? deOutro : livres) << chave;
+        const QString forma = duplicata["FORMA"].toString();
+        (enviada && (porRemessa || (outro && !nestaConta)) ? enviadas
+         : !enviada && !forma.isEmpty() && forma != u"B"   ? semBoleto
+         : outro                                           ? deOutro
+                                                           : livres) << chave;
     }
     for (const auto &[estas, quais, inclui] :
          {std::tuple{enviadas, "já estão no banco:", "Deseja enviá-las outra vez, como títulos novos?"},
+          {semBoleto, "não são cobradas por boleto:", "Deseja enviá-las ao banco assim mesmo?"},
           {deOutro, "são de outro convênio de cobrança:", "Deseja enviá-las por este?"}}) {
         if (estas.isEmpty()) continue;
         const Message::Answer resposta =
