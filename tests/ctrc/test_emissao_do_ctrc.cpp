@@ -1318,7 +1318,7 @@ TEST_F(CTeDoCTRC, APersonsGoodsGoWhereHisLatestNFeHasHim)
         nota.gravar("NFe\\IMPORTADAS\\");
         tela().BtInserir.click();
         disse.clear();
-        disse.answer(resposta);
+        if (resposta != Ok) disse.answer(resposta);
         EXPECT_TRUE(tela().ImportaDadosNFe(nota.chave()));
         const bool perguntou = disse.texts().size() == 1;
         const QString vai = tela().edtCnpjDestino.lblDados.text().section(u'\n', 0, 0);
@@ -1331,6 +1331,11 @@ TEST_F(CTeDoCTRC, APersonsGoodsGoWhereHisLatestNFeHasHim)
     EXPECT_THAT(importa("7", "B"), Pair(true, Contem("TUPINAMBÁS, 7, B")));
     EXPECT_THAT(importa("7", ""), Pair(false, Contem("TUPINAMBÁS, 7, B")));
     EXPECT_EQ(linhas("select ENDERECO_COBRANCA_NUMERO from CLIENTE where CNPJ = '52998224725'"), QStringList("7"));
+
+    nota.emissao = Clock::now().addDays(-1); // since then he has called
+    EXPECT_THAT(importa("8", "", Ok), Pair(true, Contem("TUPINAMBÁS, 7, B"))) << "Enter keeps it";
+    nota.emissao = Clock::now();
+    EXPECT_THAT(importa("8", "", Ok), Pair(true, Contem("TUPINAMBÁS, 8")));
 }
 
 TEST_F(CTeDoCTRC, AMissingOrBrokenNFeChangesNothing)

@@ -54,6 +54,7 @@ struct TransporteDaNota
 {
     ClienteDaNota remetente, destinatario;
     nfe::TEndereco coleta, entrega;
+    QDate emissao{};
     QString tomador{}; // empty where the nota leaves him open
 };
 
@@ -68,7 +69,8 @@ TransporteDaNota transporteDa(const nfe::TNFe &nota)
         .remetente = clienteDaNota(emitente.CNPJCPF, emitente.xNome, emitente.xFant, emitente.IE, emitente.enderEmit),
         .destinatario = clienteDaNota(dest.CNPJCPF, dest.xNome, dest.xNome, inscricao(dest), dest.EnderDest),
         .coleta = emitente.enderEmit,
-        .entrega = dest.EnderDest};
+        .entrega = dest.EnderDest,
+        .emissao = nota.Ide.dEmi.date()};
     const bool entrada = nota.Ide.tpNF == TdfeTipoNFe::tnEntrada;
     if (entrada) std::swap(dela.remetente, dela.destinatario), std::swap(dela.coleta, dela.entrega);
     if (nota.Retirada.cMun != 0) dela.coleta = nota.Retirada;
@@ -174,10 +176,12 @@ QString outroLugar(const ClienteDaNota &pessoa, const DataSet &cadastro)
                    || (apartamento.isEmpty() && SoNumeros(numero) == casa));
     };
     if (!ehConsumidor(pessoa, cadastro) || este("ENDERECO_ENTREGA_") || este("ENDERECO_COBRANCA_")) return {};
-    return QStringLiteral("O endereço de %1 nesta NFe é\r\n%2\r\n\r\ne no cadastro é\r\n%3\r\n\r\n"
+    const QString desde = cadastro.text("ALTERACAO_END_TRANSPORTE");
+    return QStringLiteral("O endereço de %1 nesta NFe é\r\n%2\r\n\r\ne no cadastro%3 é\r\n%4\r\n\r\n"
                           "Deseja passar o cadastro, e com ele o CTRC, para o da NFe?")
         .arg(cadastro.string("RAZAOSOCIAL"),
              JuntaTextos({pessoa.logradouro, pessoa.numero, pessoa.complemento, pessoa.cidade}, ", "),
+             desde.isEmpty() ? desde : ", desde " + desde + u',',
              JuntaTextos({cadastro.string("ENDERECO"), cadastro.string("ENDERECO_ENTREGA_CIDADE")}, ", "));
 }
 
@@ -402,7 +406,10 @@ void TfrmCadCTRC::SegueNota(const TransporteDaNota &dela, bool troca)
         avisa(endereco, outroEndereco(*cliente, *cadastro));
         if (mudou.isEmpty() || m_edicao.avisos.contains(endereco)) continue;
         m_edicao.avisos << endereco;
-        if (Message::confirm(mudou) && MudaEnderecoNFe(cadastro->value("COD_CLIENTE"), *cliente)) campo->Rele();
+        const bool corrigido = cadastro->date("ALTERACAO_END_TRANSPORTE") > dela.emissao; // he may have called
+        if (Message::confirm(mudou, corrigido ? Message::Answer::No : Message::Answer::Yes)
+            && MudaEnderecoNFe(cadastro->value("COD_CLIENTE"), *cliente))
+            campo->Rele();
     }
     if (emOutraCidade(dela.coleta, dela.remetente, qrClienteOrigem))
         avisaCidade("COLETA", dela.coleta, "A mercadoria desta NFe não sai da cidade do remetente, mas de");
