@@ -363,6 +363,32 @@ TEST_F(Minutas, ARouteIntoAnotherStateThanTheGoodsIsAskedAboutOnce)
     EXPECT_TRUE(salva("SP", Answer::No)) << "it has gone there before";
 }
 
+// Each begins with the settings' route. The branch in Curitiba serves Londrina, too.
+TEST_F(Minutas, ATownWithAPriceOfItsOwnIsAskedAboutOnce)
+{
+    banco.execute("update FILIAL set STATUS = 'T'");
+    banco.execute("insert into DESTINO (COD_DESTINO, APELIDO, CIDADE, COD_UF) values (73, 'LDB', 'LONDRINA', 41)");
+    banco.execute("insert into ROTA (COD_ROTA, DESCRICAO, COD_FILIAL, COD_FILIAL_ORIGEM, COD_FILIAL_DESTINO, "
+                  "COD_ORIGEM, COD_DESTINO) values (2, 'CAMPINAS - LONDRINA', 1, 1, 2, 71, 73)");
+    parametros("COD_ROTA = 1");
+    const auto salva = [this](const char *cidade, Answer segueComEla) {
+        TfrmCadMinuta tela;
+        calculada(tela);
+        digita(tela, {{"REMETENTE_MUNICIPIO", "CAMPINAS"}, {"DESTINATARIO_MUNICIPIO", cidade}});
+        disse.clear();
+        disse.answer(segueComEla);
+        return tela.BtGravarClick();
+    };
+    EXPECT_TRUE(salva("LONDRINA", Answer::No)) << "it has no price of its own";
+    banco.execute("delete from MINUTAS_DESPACHO");
+    preco(3, {{"COD_ROTA", 2}, {"PESO", "T"}, {"VALOR", 80}});
+    EXPECT_TRUE(salva("CURITIBA", Answer::No));
+    EXPECT_FALSE(salva("LONDRINA", Answer::No));
+    EXPECT_THAT(disse.last(), Contem("A entrega é em LONDRINA, e há uma rota para lá: CAMPINAS - LONDRINA."));
+    EXPECT_TRUE(salva("LONDRINA", Answer::Yes));
+    EXPECT_TRUE(salva("LONDRINA", Answer::No)) << "by the route to Curitiba, as before";
+}
+
 TEST_F(Minutas, ATypedTotalCountsOnlyWhenItIsForced)
 {
     TfrmCadMinuta tela;

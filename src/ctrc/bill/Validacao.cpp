@@ -344,10 +344,7 @@ Resposta rotaProposta(const Conhecimento &ctrc)
                     {"este", linha.value("CODIGO")}})
             .toString();
     if (outra.isEmpty()
-        || confirm(QStringLiteral("A entrega é em %1, e há uma rota para lá: %2.\r\nO preço é o da rota.\r\n\r\n"
-                                  "Deseja continuar com a rota %3?")
-                       .arg(linha.string("CIDADE_ENTREGA"), outra, ctrc.rota.string("DESCRICAO")),
-                   Message::Answer::No))
+        || AceitaRotaDeOutraCidade(ctrc.rota.string("DESCRICAO"), linha.string("CIDADE_ENTREGA"), outra))
         return {};
     return Objecao{"COD_ROTA"};
 }

@@ -182,6 +182,41 @@ bool TfrmCadMinuta::ConfirmaRota()
     return false;
 }
 
+// In one state, too, another town may have a route and a price of its own. Who takes goods there by this one all the
+// same is asked once.
+bool TfrmCadMinuta::ConfirmaCidade()
+{
+    const bool proposta = TbPrincipal.state() == DataState::Insert
+                              ? edtRota.value() == Dados->tbParametro_CTRC.value("COD_ROTA")
+                              : !TbPrincipal.isModified("COD_ROTA")
+                                    && isAnyModified(TbPrincipal, {"REMETENTE_MUNICIPIO", "DESTINATARIO_MUNICIPIO"});
+    if (!proposta || edtRota.isEmpty()) return true;
+    const QString cidade = TbPrincipal.string("DESTINATARIO_MUNICIPIO");
+    const QString outra =
+        Dados->IB_Frelvano
+            .value("select first 1 R.DESCRICAO from ROTA E join DESTINO P on P.COD_DESTINO = E.COD_DESTINO "
+                   "join DESTINO D on D.COD_UF = P.COD_UF and D.CIDADE <> P.CIDADE "
+                   "join ROTA R on R.COD_DESTINO = D.COD_DESTINO join DESTINO O on O.COD_DESTINO = R.COD_ORIGEM "
+                   "join FILIAL F on F.COD_FILIAL = R.COD_FILIAL_DESTINO "
+                   "where E.COD_ROTA = :rota and R.COD_FILIAL_ORIGEM = :filial and F.STATUS = 'T' "
+                   "and O.CIDADE = :de and D.CIDADE = :para "
+                   "and exists (select 1 from TABELA_COMPOSICAO T where T.COD_TABELA = :tabela "
+                   "and T.COD_ROTA = R.COD_ROTA) "
+                   "and not exists (select 1 from MINUTAS_DESPACHO M where M.COD_ROTA = :rota "
+                   "and M.REMETENTE_MUNICIPIO = :de and M.DESTINATARIO_MUNICIPIO = :para "
+                   "and (M.COD_MINUTA_DESPACHO <> :esta or M.COD_FILIAL <> :filial))",
+                   {{"rota", edtRota.value()},
+                    {"tabela", TbPrincipal.value("COD_TABELA")},
+                    {"de", TbPrincipal.value("REMETENTE_MUNICIPIO")},
+                    {"para", cidade},
+                    {"esta", TbPrincipal.value("COD_MINUTA_DESPACHO")},
+                    {"filial", TbPrincipal.value("COD_FILIAL")}})
+            .toString();
+    if (outra.isEmpty() || AceitaRotaDeOutraCidade(edtRota.text(), cidade, outra)) return true;
+    edtRota.focus();
+    return false;
+}
+
 const Query &TfrmCadMinuta::ClientePagador()
 {
     const QVariant pagador = Pagador().Cliente();

@@ -46,7 +46,8 @@ private:
     void Prepara(DataSet &minuta);
     const ParteDaMinuta &Pagador() const;
     bool ConfirmaTabelaDoPagador() const; // when another party pays
-    bool ConfirmaRota(); // where the goods go elsewhere
+    bool ConfirmaRota(); // where the goods go elsewhere,
+    bool ConfirmaCidade(); // or to a town with another price
     const Query &ClientePagador(); // qrCliente, on the one by whom the price and its tax go
 
     // ---- CalculoMinuta.cpp ----

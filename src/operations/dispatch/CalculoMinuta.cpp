@@ -55,7 +55,10 @@ bool TfrmCadMinuta::Calcula()
     return true;
 }
 
-bool TfrmCadMinuta::Confere() { return TFrModeloCadastro::Confere() && ConfirmaRota() && AcertaTotal(); }
+bool TfrmCadMinuta::Confere()
+{
+    return TFrModeloCadastro::Confere() && ConfirmaRota() && ConfirmaCidade() && AcertaTotal();
+}
 
 // What was agreed on for one cargo is hardly the price of another, or of another way.
 bool TfrmCadMinuta::ValeParaOTransporte()
