@@ -429,7 +429,7 @@ DataRow OutroCtrcDaNota(const QVariantMap &ctrc)
         "and CTRC_COBRAVEL(C.CODIGO, C.COD_FILIAL) "
         "union all select C.CODIGO, C.COD_FILIAL, 'T' from CTRC C "
         "left join RECEBE_MERCADORIAS R on R.COD_CTRC = C.CODIGO and R.COD_FILIAL = C.COD_FILIAL "
-        "where C.COD_CLIENTE_ORIGEM is null and C.COD_FILIAL + 0 = :filial and C.CODIGO + 0 <> :este "
+        "where C.COD_CLIENTE_ORIGEM is null and C.COD_FILIAL + 0 = :filial and C.CODIGO + 0 <> :este and R.NF > 0 "
         "and CTRC_COBRAVEL(C.CODIGO, C.COD_FILIAL) "
         "and exists (select 1 from NOTAS_FISCAIS_CTRC D where D.COD_CTRC = :este "
         "and D.COD_FILIAL_CTRC = :filial and D.NUM_NOTA = R.NF || ''))",
