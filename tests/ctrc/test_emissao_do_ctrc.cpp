@@ -1325,7 +1325,7 @@ TEST_F(CTeDoCTRC, APersonsGoodsGoWhereHisLatestNFeHasHim)
         desiste();
         return std::pair(perguntou, vai.section(" · ", 0, 0));
     };
-    EXPECT_THAT(importa("460", "AP 12"), Pair(false, Contem("460, AP 12")));
+    EXPECT_THAT(importa("460", "AP 12 BL 3"), Pair(false, Contem("460, AP 12")));
     EXPECT_THAT(importa("460 APTO 12", ""), Pair(false, Contem("460, AP 12"))) << "another issuer writes it so";
     EXPECT_THAT(importa("7", "B", No), Pair(true, Contem("460, AP 12")));
     EXPECT_THAT(importa("7", "B"), Pair(true, Contem("TUPINAMBÁS, 7, B")));
@@ -1336,6 +1336,8 @@ TEST_F(CTeDoCTRC, APersonsGoodsGoWhereHisLatestNFeHasHim)
     EXPECT_THAT(importa("8", "", Ok), Pair(true, Contem("TUPINAMBÁS, 7, B"))) << "Enter keeps it";
     nota.emissao = Clock::now();
     EXPECT_THAT(importa("8", "", Ok), Pair(true, Contem("TUPINAMBÁS, 8")));
+    nota.destinatario.xLgr = "ESTRADA DO LAGO"; // a small town has one postal code
+    EXPECT_THAT(importa("S/N", "", Ok), Pair(true, Contem("LAGO, S/N")));
 }
 
 TEST_F(CTeDoCTRC, AMissingOrBrokenNFeChangesNothing)

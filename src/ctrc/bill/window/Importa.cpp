@@ -7,12 +7,14 @@
 #include "ctrc/bill/window/CadCTRC.h"
 #include "ctrc/cte/InformeChaveNfe.h"
 #include "customers/ClienteDaNota.h"
+#include "data/format.h"
 #include "dfe/chave.h"
 #include "issuing/Arquivos.h"
 #include "issuing/DMCTE.h"
 #include "ui/errors.h"
 
 #include <QApplication>
+#include <QRegularExpression>
 #include <QScopedValueRollback>
 #include <QTimer>
 
@@ -167,13 +169,19 @@ bool ehConsumidor(const ClienteDaNota &cliente, const DataSet &cadastro)
 // People move, and have things sent to where they work. What the register has of them is an older nota's.
 QString outroLugar(const ClienteDaNota &pessoa, const DataSet &cadastro)
 {
-    const QString casa = SoNumeros(pessoa.numero), apartamento = SoNumeros(pessoa.complemento); // or both in one field
+    const auto numeros = [](const QString &texto) { // of house and flat, which issuers write in either field
+        static const QRegularExpression entreEles(QStringLiteral("\\D+"));
+        return texto.split(entreEles, Qt::SkipEmptyParts);
+    };
+    const QStringList daNota = numeros(pessoa.numero + u' ' + pessoa.complemento);
+    const auto rua = [](const QString &texto) { return Format::folded(texto.trimmed()).section(u' ', -1); };
     const auto este = [&](const QString &endereco) {
-        const QString numero = cadastro.string(endereco + "NUMERO");
+        const QStringList dele = numeros(cadastro.string(endereco + "NUMERO") + u' '
+                                         + cadastro.string(endereco + "COMPLEMENTO"));
         return cadastro.string(endereco + "CIDADE_IBGE") == pessoa.codigoIbge
                && (pessoa.cep.toInt() == 0 || cadastro.string(endereco + "CEP").toInt() == pessoa.cep.toInt())
-               && (SoNumeros(numero + cadastro.string(endereco + "COMPLEMENTO")) == casa + apartamento
-                   || (apartamento.isEmpty() && SoNumeros(numero) == casa));
+               && std::ranges::all_of(daNota, [&dele](const QString &numero) { return dele.contains(numero); })
+               && (!daNota.isEmpty() || rua(cadastro.string(endereco + "LOGRADOURO")) == rua(pessoa.logradouro));
     };
     if (!ehConsumidor(pessoa, cadastro) || este("ENDERECO_ENTREGA_") || este("ENDERECO_COBRANCA_")) return {};
     const QString desde = cadastro.text("ALTERACAO_END_TRANSPORTE");
