@@ -58,17 +58,22 @@ bool Esquecida(TEmissorDFe &componente, const QString &chave)
            && QDate::fromString("20" + chave.mid(2, 4) + "01", "yyyyMMdd") < PrimeiroDiaConsultavel();
 }
 
+const QString comOutroTexto = "O %1 %2 já está na SEFAZ, mas o seu arquivo não pode ser refeito aqui: ele ou algum "
+                              "cadastro, como o da filial, foi corrigido desde então.\n",
+              antigoDemais = "A SEFAZ não informa mais sobre o %1 %2, que é antigo demais.\n",
+              aindaNaoDisse = "A SEFAZ ainda não disse se autorizou o %1 %2.\n"
+                              "Transmita-o de novo daqui a pouco: ele não é autorizado duas vezes.";
+
 QString BaixeDoPortal(const QString &chave)
 {
-    return "do portal do %1, com o certificado da filial, salve-o como\n" + ArquivoAutorizado(chave);
+    return "Baixe-o do portal do %1, com o certificado da filial, salve-o como\n" + ArquivoAutorizado(chave)
+           + "\ne use \"Transmitir\".";
 }
 
 QString RemedioDoEsquecido(const QString &chave)
 {
-    return "A SEFAZ não informa mais se autorizou o %1 %2, que é antigo demais.\n"
-           "Inutilize o número dele em Transporte, CTRC, Inutilizar Numeração, e depois exclua o CTRC.\n"
-           "Se ela disser que o número já foi usado, ele está autorizado: baixe-o " + BaixeDoPortal(chave)
-           + "\ne use \"Transmitir\".";
+    return antigoDemais + "Inutilize o número dele em Transporte, CTRC, Inutilizar Numeração, e depois exclua o CTRC.\n"
+                          "Se ela disser que o número já foi usado, ele está autorizado.\n" + BaixeDoPortal(chave);
 }
 
 const QVariantMap rejeitado{{"RECUSA_SEFAZ", "R"}};
@@ -114,6 +119,24 @@ Envio ResultadoDoEnvio(TEmissorDFe &componente)
     return cStatRejeitado(status) ? Envio::Rejeitado : cStatSemEfeito(status) ? Envio::Nada : Envio::EmDuvida;
 }
 
+void BuscaAutorizacao(TEmissorDFe &componente, bool autorizado)
+{
+    TDocumentoEmitido &documento = *componente.Documentos().front();
+    if (documento.Definitivo() || !documento.EnviosSemResposta().empty()) return; // those are asked for anyway
+    const QString chave = documento.NumID();
+    const Paradeiro paradeiro = ProcuraChave(componente, chave);
+    const TDFeConsulta &consulta = componente.Servicos().Consulta;
+    const bool confirmado = paradeiro.recebida && cStatConfirmado(consulta.cStat);
+    if (confirmado
+        && documento.ReceberProtocolo(consulta.Retorno.protDFe, consulta.Retorno.XMLprotDFe, consulta.VersaoServico()))
+        return;
+    if (!confirmado && (!autorizado || paradeiro.duvida.isEmpty())) return;
+    const QString motivo = confirmado            ? comOutroTexto + BaixeDoPortal(chave)
+                           : paradeiro.esquecida ? antigoDemais + BaixeDoPortal(chave)
+                                                 : aindaNaoDisse + "\n\n" + paradeiro.duvida;
+    throw EBrDFeException(motivo.arg(componente.Familia().sigla).arg(documento.identificacao().numero));
+}
+
 bool EnviaDocumento(TEmissorDFe &componente, const char *remedio)
 try {
     RecusaOReal(componente);
@@ -142,18 +165,15 @@ try {
     if (documento.cStat() == emitidoNoFuturo)
         explica("O relógio deste computador está adiantado, ou no fuso horário errado: " + HoraDaqui()
                 + "\nAcerte-o, e transmita o %1 %2 daqui a alguns minutos.");
-    constexpr int comOutroTexto = 204; // a text that is the same gets its protocol
-    if (documento.cStat() == comOutroTexto && documento.EnviosSemResposta().empty())
-        explica("O %1 %2 já está na SEFAZ, mas o seu arquivo não pode ser refeito aqui: ele ou algum cadastro, como o "
-                "da filial, foi corrigido desde então.\nBaixe-o " + BaixeDoPortal(documento.NumID())
-                + "\ne transmita de novo.");
+    constexpr int jaEstaLa = 204; // a text that is the same gets its protocol
+    if (documento.cStat() == jaEstaLa && documento.EnviosSemResposta().empty())
+        explica(comOutroTexto + BaixeDoPortal(documento.NumID()));
     if (!motivo.isEmpty()) explica(motivo + "\n\n" + QString::fromUtf8(remedio));
     // One that it refuses now is to be corrected, whatever became of an earlier sending: that is asked for again.
     if (!documento.Definitivo() && !documento.EnviosSemResposta().empty() && !cStatRejeitado(documento.cStat()))
         explica(ModeloDaChave(documento.NumID()) == u"57" && Esquecida(componente, documento.NumID())
                     ? RemedioDoEsquecido(documento.NumID())
-                    : "A SEFAZ ainda não disse se autorizou o %1 %2.\n"
-                      "Transmita-o de novo daqui a pouco: ele não é autorizado duas vezes.");
+                    : aindaNaoDisse);
     throw;
 }
 

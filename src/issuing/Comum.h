@@ -12,6 +12,9 @@
 // By whose hour the authority goes.
 inline QDateTime EmBrasilia(const QDateTime &momento) { return momento.toOffsetFromUtc(-3 * 3600); }
 
+// The protocol of the document at hand, which may have been sent before, from whatever station. It isn't sent again for
+// that: the authority would look at its date first. `autorizado`: a row has its protocol.
+void BuscaAutorizacao(TEmissorDFe &componente, bool autorizado);
 // Sends the document at hand. A database restored from a backup goes on with numbers that were issued before: `remedio`
 // says how to pass them.
 bool EnviaDocumento(TEmissorDFe &componente, const char *remedio);

@@ -306,13 +306,14 @@ try {
     if (documento.CTe.ide.nCT != cod_ctrc) throw std::logic_error("the CT-e at hand is another bill's");
     QVariantMap comoEstava = std::exchange(m_comoEstavaOCTe, {}); // until it is sure that nobody else sends it
     TransactionGuard soNosso(Dados->IB_Frelvano);
-    Trava(cod_ctrc, cod_filial);
+    const bool autorizado = TemProtocolo(Trava(cod_ctrc, cod_filial));
     if (!documento.Definitivo() && !m_origemDoCTe.isEmpty()
         && m_origemDoCTe != Origem(LeDadosDoCTe(LeCTRC(cod_ctrc, cod_filial))))
         throw EBrCTeException(
             QStringLiteral("O CTRC %1 acaba de ser alterado por outro usuário.\nConfira-o e transmita de novo.")
                 .arg(cod_ctrc));
     m_comoEstavaOCTe.swap(comoEstava);
+    if (m_comoEstavaOCTe.isEmpty()) BuscaAutorizacao(Cte, autorizado);
     try {
         if (!EnviaDocumento(Cte, "Informe em Parâmetros, CTRC, o \"Número do último\" que foi emitido ou inutilizado.\n"
                                  "Depois exclua este CTRC e digite-o de novo.\n"

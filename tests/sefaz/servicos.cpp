@@ -117,7 +117,9 @@ QString Sefaz::autorizar(const Pedido &pedido, const QString &documento)
     }
     const auto inutilizado = [&](const Faixa &faixa) { return faixa.tpAmb == pedido.tpAmb && faixa.tem(chave); };
     if (cStatProcessado(cStat) && std::ranges::any_of(m_inutilizadas, inutilizado)) cStat = 206;
-    const Regra *regra = cStatProcessado(cStat) && confere ? primeiraViolada(regrasDe(lido), lido) : nullptr;
+    const Regra *regra = confere && !cStatRejeitado(cStat) ? primeiraViolada(regrasDe(lido), lido) : nullptr;
+    constexpr int muitoAtrasado = 228; // the date is looked at first: whoever sends it again hears nothing else
+    if (regra && !cStatProcessado(cStat) && regra->cStat != muitoAtrasado) regra = nullptr;
     if (regra) cStat = regra->cStat, motivo = regra->motivo;
     const QString nProt = !regra && cStatProcessado(cStat) ? numero("135230") : QString(); // a denial has one, too
     const QString infProt = cabeca(pedido.tpAmb) + tag("ch" + nome, chave) + tag("dhRecbto", hora()) +
