@@ -82,6 +82,7 @@ QString Diferencas(const TCTe &c, const TCTe &inicial)
     const std::vector<ParteDoCTe> partes = PartesDoCTe(c), iniciais = PartesDoCTe(inicial);
     for (size_t i = 0; i < partes.size(); ++i)
         confere("o " + partes[i].nome, Documento(partes[i]), Documento(iniciais[i]));
+    confere("o CNPJ da filial", FormataCpfCnpj(SoNumeros(c.emit_.CNPJ)), FormataCpfCnpj(SoNumeros(inicial.emit_.CNPJ)));
     confere("a inscrição estadual da filial", SoNumeros(c.emit_.IE), SoNumeros(inicial.emit_.IE));
     confere("o estado da coleta", c.ide.UFIni, inicial.ide.UFIni);
     confere("o estado da entrega", c.ide.UFFim, inicial.ide.UFFim);
