@@ -1185,7 +1185,7 @@ TEST_F(CTeDoCTRC, AnNFesGoodsGoWhereItSendsThem)
     tela().BtInserir.click();
     disse.clear();
     EXPECT_TRUE(tela().ImportaDadosNFe(noPorto.chave()));
-    EXPECT_THAT(disse.texts(), ElementsAre(Contem("para o endereço do destinatário, mas para\r\nCAIS DO PORTO, 7")));
+    EXPECT_THAT(disse.texts(), ElementsAre(Contem("do destinatário, mas para\r\nCAIS DO PORTO, 7, CENTRO")));
     desiste();
 
     // Notas name his office. His register has it for the invoices, and the goods go to his warehouse.

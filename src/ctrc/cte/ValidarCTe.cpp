@@ -187,7 +187,7 @@ void TfrmValidarCTe::ExecutaAcaoPorSQL(const Acao &acao)
         try {
             if (acao.noCtrc(qrCTRC.integer("CODIGO"), qrCTRC.integer("COD_FILIAL"))) ++feitos;
         } catch (const EBrDFeException &erro) { // which may concern this one alone
-            const QString motivo = "CTRC " + numero + ":\r\n" + erro.message();
+            const QString motivo = "CTRC " + numero + ":\r\n" + erro.message().trimmed();
             if (qrCTRC.row() + 1 == qrCTRC.countRows()) Message::error(motivo);
             else if (!Message::confirm(motivo + "\r\n\r\nDeseja continuar com os próximos?")) return;
             comErro << numero;

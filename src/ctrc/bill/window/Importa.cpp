@@ -55,7 +55,7 @@ QString inscricao(const nfe::TDest &destinatario)
 struct TransporteDaNota
 {
     ClienteDaNota remetente, destinatario;
-    nfe::TEndereco coleta, entrega;
+    nfe::TLocal coleta, entrega;
     QDate emissao{};
     QString tomador{}; // empty where the nota leaves him open
 };
@@ -70,8 +70,8 @@ TransporteDaNota transporteDa(const nfe::TNFe &nota)
     TransporteDaNota dela{
         .remetente = clienteDaNota(emitente.CNPJCPF, emitente.xNome, emitente.xFant, emitente.IE, emitente.enderEmit),
         .destinatario = clienteDaNota(dest.CNPJCPF, dest.xNome, dest.xNome, inscricao(dest), dest.EnderDest),
-        .coleta = emitente.enderEmit,
-        .entrega = dest.EnderDest,
+        .coleta = {emitente.enderEmit, {}, {}, {}},
+        .entrega = {dest.EnderDest, {}, {}, {}},
         .emissao = nota.Ide.dEmi.date()};
     const bool entrada = nota.Ide.tpNF == TdfeTipoNFe::tnEntrada;
     if (entrada) std::swap(dela.remetente, dela.destinatario), std::swap(dela.coleta, dela.entrega);
@@ -213,9 +213,10 @@ QString outroEndereco(const ClienteDaNota &cliente, const DataSet &cadastro)
         .arg(cadastro.string("RAZAOSOCIAL"), cliente.logradouro, cliente.numero, cadastro.string("ENDERECO"));
 }
 
-QString porExtenso(const nfe::TEndereco &lugar)
+QString porExtenso(const nfe::TLocal &lugar) // whole, to be noted
 {
-    return QStringLiteral("%1, %2\r\n%3/%4").arg(lugar.xLgr, lugar.nro, lugar.xMun, lugar.UF);
+    return JuntaTextos({lugar.xNome, JuntaTextos({lugar.xLgr, lugar.nro, lugar.xCpl, lugar.xBairro}, ", "),
+                        lugar.xMun + u'/' + lugar.UF}, "\r\n");
 }
 
 } // namespace
@@ -400,7 +401,7 @@ void TfrmCadCTRC::SegueNota(const TransporteDaNota &dela, bool troca)
         m_edicao.avisos << qual;
         Message::information(aviso);
     };
-    const auto avisaCidade = [&](const QString &local, const nfe::TEndereco &naNota, const QString &aviso) {
+    const auto avisaCidade = [&](const QString &local, const nfe::TLocal &naNota, const QString &aviso) {
         const QString ibge = QString::number(naNota.cMun);
         if (troca || ibge != TbPrincipal.string("COD_IBGE_CIDADE_" + local))
             avisa(local + ibge, aviso + "\r\n" + porExtenso(naNota) + "\r\n\r\nConfira a rota e a cidade da "
