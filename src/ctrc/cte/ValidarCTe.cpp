@@ -45,7 +45,7 @@ private:
         QString nome;
         std::function<bool(qint64 ctrc, qint64 filial)> noCtrc{}; // false: not done, and the user knows why
         std::function<void(const QFileInfo &arquivo)> noArquivo{}; // of the two, an action may lack one
-        bool emite = false; // a cancelled bill gets no document, nor one that only the goods' reception has begun
+        QString so{}; // SQL, of the bill CTRC: for which of the chosen ones it is
         bool renomeia = false;
     };
     void OfereceAcoes();
@@ -123,8 +123,12 @@ void TfrmValidarCTe::OfereceAcoes()
     };
     const auto renomeia = [this](const QFileInfo &arquivo) { Renomeia(arquivo); };
 
-    Oferece(btnGerarXML, "Gerar XML", "conhecimento", {.nome = "GerarXML", .noCtrc = gera, .emite = true});
-    Oferece(btnTransmitir, "Transmitir", "enviar", {.nome = "Transmitir", .noCtrc = transmite, .emite = true});
+    // A cancelled bill gets no document, nor one that only the goods' reception has begun. What an earlier batch of the
+    // day has sent isn't printed again.
+    const QString emitidos = "CTRC.CANCELADO is distinct from 'T' and not (" + soRecebido + ')',
+                  porEnviar = emitidos + " and coalesce(CTRC.PROTOCOLO_TRANSMISSAO, '') = ''";
+    Oferece(btnGerarXML, "Gerar XML", "conhecimento", {.nome = "GerarXML", .noCtrc = gera, .so = emitidos});
+    Oferece(btnTransmitir, "Transmitir", "enviar", {.nome = "Transmitir", .noCtrc = transmite, .so = porEnviar});
     Oferece(btnVerifica, "Verificar", "sincronizar", {"Conferir", confere, confereArquivo});
     Oferece(btnImprimir, "&Imprimir", "imprimir", {"Imprimir", imprime, arquivoEmPdf});
     Oferece(btnImprimirPDF, "Gerar PDF", "pdf", {"ImprimirPDF", emPdf, arquivoEmPdf});
@@ -174,7 +178,7 @@ void TfrmValidarCTe::ExecutaAcaoPorSQL(const Acao &acao)
     if (escolhidos->sql.isEmpty())
         return Message::warning("Informe quais são os CTRCs"); // not all that there ever were
     escolhidos->junta("CTRC.COD_FILIAL = :filial", {{"filial", qrFilial.value("COD_FILIAL")}});
-    if (acao.emite) escolhidos->junta("CTRC.CANCELADO is distinct from 'T' and not (" + soRecebido + ')');
+    escolhidos->junta(acao.so);
     lblDetalhes.says("Consultando dados. Aguarde...");
     qrCTRC.where(escolhidos->sql.text, escolhidos->sql.values).reopen();
 

@@ -321,6 +321,12 @@ TEST_F(JanelasDoCTe, ARefusedBillKeepsNoOtherOfItsBatchWaiting)
     parte<Button>(*form, "btnTransmitir").click();
     EXPECT_EQ(sefaz.autorizados(), (QStringList{doCtrc(2, "CHAVE_ACESSO"), doCtrc(3, "CHAVE_ACESSO")}));
     EXPECT_EQ(parte<Label>(*form, "lblDetalhes").text(), "CONCLUÍDO. Ação feita com 2 CTes. Com erro: 1");
+
+    banco.execute("update CTRC set COD_IBGE_CIDADE_ENTREGA = '4106902' where CODIGO = 1");
+    mostrados.clear();
+    parte<Button>(*form, "btnTransmitir").click();
+    EXPECT_EQ(sefaz.autorizados().size(), 3);
+    EXPECT_EQ(mostrados.size(), 1) << "the others are on their way";
 }
 
 TEST_F(JanelasDoCTe, ABatchAsksOnceWhatABillAsksBeforeItIsSent)
