@@ -406,6 +406,7 @@ try {
             QStringLiteral("O manifesto %1 acaba de ser alterado por outro usuário.\nConfira-o e transmita de novo.")
                 .arg(cod_manifesto));
     m_comoEstavaOMDFe.swap(comoEstava);
+    if (m_comoEstavaOMDFe.isEmpty()) BuscaAutorizacao(MDFe, false);
     try {
         if (!EnviaDocumento(MDFe, "Deixe este manifesto como está e faça outro: ele terá o número seguinte.\n"
                                   "Se outro programa já emitia os MDF-e, escolha antes outra série em Parâmetros, "
