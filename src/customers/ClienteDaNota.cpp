@@ -44,11 +44,23 @@ void preencheEnderecos(TfrmCadCliente &tela, const QStringList &quais, const Cli
     }
 }
 
+// The nota tells of the farm. Who he is to the carrier, and where he is billed, is as before.
+void preencheComoDasOutras(Query &linha, const DataRow &fazendaDe)
+{
+    if (fazendaDe.isEmpty()) return;
+    for (const Column &coluna : linha.columns())
+        if (coluna.name.startsWith(daCobranca)) linha.set(coluna.name, fazendaDe[coluna.name]);
+    for (const char *coluna : {"COD_STATUS", "COD_TABELA", "COD_GRUPO_FATURAMENTO", "CODIGO_REGIME_TRIBUTACAO",
+                               "CPF_VENDEDOR", "PERCENTUAL_COMISSAO", "EMAIL", "EMAIL_PARA_CTE"})
+        linha.set(coluna, fazendaDe[coluna]);
+}
+
 } // namespace
 
-Registro CadastraClienteNFe(const ClienteDaNota &cliente, bool comRegime)
+Registro CadastraClienteNFe(const ClienteDaNota &cliente, bool comRegime, const DataRow &fazendaDe)
 {
     TfrmCadCliente tela;
+    tela.Cliente_Corporativo = !fazendaDe.isEmpty(); // one of several with his document
     if (!tela.BtInserir.isEnabled()) {
         Message::warning(cliente.razaoSocial + " não está cadastrado, e você não tem acesso\r\n"
                                                "a \"Novo\" em \"Cadastro de clientes\".");
@@ -63,6 +75,7 @@ Registro CadastraClienteNFe(const ClienteDaNota &cliente, bool comRegime)
         preenche(linha, "INSCRICAO", cliente.inscricao);
         preenche(linha, "TELEFONE1", telefone(cliente.telefone));
         preencheEnderecos(tela, {daEntrega, daCobranca}, cliente);
+        preencheComoDasOutras(linha, fazendaDe);
         if (comRegime && TfrmRegrasNegocio::AvisaFaltaDeRegime(linha)) tela.edtRegime.focus();
         else tela.BtGravarClick();
     });

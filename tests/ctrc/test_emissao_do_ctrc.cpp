@@ -1257,6 +1257,26 @@ TEST_F(CTeDoCTRC, AnNFeTellsWhichFarmOfAFarmerItIsFor)
     EXPECT_TRUE(perguntou) << "the goods may go to that one";
 }
 
+TEST_F(CTeDoCTRC, AnotherFarmOfAFarmerIsRegisteredFromItsNFe)
+{
+    banco.execute("update CLIENTE set INSCRICAO = '9050020239', COD_TABELA = 1, CODIGO_REGIME_TRIBUTACAO = 2, "
+                  "ENDERECO_COBRANCA_LOGRADOURO = 'ESCRITÓRIO' where CNPJ = '90020030053'");
+    NotaDeTeste nota = notaConhecida();
+    nota.destinatario.CNPJCPF = "90020030053";
+    nota.destinatario.IE = "9012345663";
+    nota.gravar("NFe\\IMPORTADAS\\");
+    for (const bool perguntado : {true, false}) {
+        tela().BtInserir.click();
+        disse.clear();
+        EXPECT_TRUE(tela().ImportaDadosNFe(nota.chave()));
+        EXPECT_EQ(disse.texts().filter("É outra fazenda dele?").size(), perguntado);
+        EXPECT_EQ(tela().qrClienteDestino.string("COD_CLIENTE"), "9002003005302");
+        desiste();
+    }
+    EXPECT_EQ(valor("select INSCRICAO || ' ' || COD_TABELA || ' ' || ENDERECO_COBRANCA_LOGRADOURO from CLIENTE "
+                    "where COD_CLIENTE = '9002003005302'"), "9012345663 1 ESCRITÓRIO");
+}
+
 TEST_F(CTeDoCTRC, AnNFesNewRecipientIsRegisteredWithHisRegime)
 {
     NotaDeTeste nota = notaConhecida();

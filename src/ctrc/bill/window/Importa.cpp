@@ -103,6 +103,21 @@ bool mesmaParte(const DataSet &parte, const QString &documento)
     return !parte.hasRow() || (documento.isEmpty() ? doExterior(parte) : parte.string("CNPJ") == documento);
 }
 
+// A farmer has a registration for each farm. Empty when this is none, or the user says no.
+Registro cadastraFazenda(const ClienteDaNota &cliente, bool comRegime)
+{
+    constexpr int cpf = 11;
+    const DataRow dele = Dados->IB_Frelvano.row("select first 1 * from CLIENTE where CNPJ = :documento "
+                                                "order by COD_CLIENTE", {{"documento", cliente.documento}});
+    if (cliente.documento.size() != cpf
+        || !Message::confirm(QStringLiteral("%1 está cadastrado com outra inscrição estadual.\r\n"
+                                            "Esta NFe é da inscrição %2, em %3.\r\n\r\n"
+                                            "É outra fazenda dele? Sim: ela também fica cadastrada.")
+                                 .arg(dele["RAZAOSOCIAL"].toString(), cliente.inscricao, cliente.cidade)))
+        return {};
+    return CadastraClienteNFe(cliente, comRegime, dele);
+}
+
 void importaParte(CampoDeParte &campo, const DataSet &atual, const ClienteDaNota &cliente, bool comRegime)
 {
     if (mesmaParte(atual, cliente.documento) && atual.hasRow()) return;
@@ -113,10 +128,14 @@ void importaParte(CampoDeParte &campo, const DataSet &atual, const ClienteDaNota
     const auto numero = [](const DataRow &um) { return numeroDaInscricao(um["INSCRICAO"].toString()); };
     QList<DataRow> dele = Dados->IB_Frelvano.rows("select COD_CLIENTE, INSCRICAO from CLIENTE where CNPJ = :documento",
                                                   {{"documento", cliente.documento}});
-    if (dele.isEmpty() && !CadastraClienteNFe(cliente, comRegime)) return campo.Limpa();
+    const bool conhecido = !dele.isEmpty();
+    if (!conhecido && !CadastraClienteNFe(cliente, comRegime)) return campo.Limpa();
     dele.removeIf([&](const DataRow &um) { return numero(um) != 0 && numero(um) != daNota; });
     if (daNota != 0 && dele.size() == 1 && numero(dele.first()) == daNota)
         return campo.Repete({{"COD_CLIENTE", dele.first()["COD_CLIENTE"]}}, CampoDeParte::Origem::Digitada);
+    if (conhecido && daNota != 0 && dele.isEmpty())
+        if (const Registro fazenda = cadastraFazenda(cliente, comRegime))
+            return campo.Repete({{"COD_CLIENTE", fazenda["COD_CLIENTE"]}}, CampoDeParte::Origem::Digitada);
     campo.Posiciona({{"COD_CLIENTE", {}}}); // whoever stood there isn't the nota's
     campo.setValue(cliente.documento);
     campo.Toma();
