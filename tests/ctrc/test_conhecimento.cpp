@@ -535,6 +535,21 @@ TEST_F(Conhecimentos, GoodsForAnUnknownCityDontStayInTheBranchsOwnUnasked)
     EXPECT_EQ(valor("select CIDADE_ENTREGA from CTRC"), "JUNDIAÍ");
 }
 
+// Who opens a branch has the towns around it under the former one.
+TEST_F(Conhecimentos, ATownIsServedWhicheverBranchOfItsStateTheRegisterHasItUnder)
+{
+    banco.execute("update DESTINO set COD_FILIAL = 3 - COD_FILIAL where CIDADE in ('LONDRINA', 'SÃO PAULO')");
+    preenche();
+    digitaParte(tela().edtCnpjDestino, "90750005000124");
+    disse.answer(Yes); // another sender than the notas'
+    digitaParte(tela().edtCnpjOrigem, cnpjBoaSerra);
+    EXPECT_EQ(tela().edtCidadeColeta.text() + " - " + tela().edtCidadeEntrega.text(), u"SÃO PAULO - LONDRINA");
+
+    banco.execute("update FILIAL set ENDERECO_CIDADE_IBGE = '3550308' where COD_FILIAL = 2"); // he is that one's neighbour
+    digita(tela(), {{"COD_ROTA", 4}});
+    EXPECT_EQ(tela().edtCidadeColeta.text(), u"CAMPINAS");
+}
+
 TEST_F(Conhecimentos, OnlyTheSubstitutesOwnBillLeavesItsTaxToHim)
 {
     const auto cfop = [this] { return tela().TbPrincipal.integer("COD_CFOP"); };
@@ -850,6 +865,7 @@ TEST_F(Conhecimentos, TheGoodsThatHaveBegunABillAreThoseOfItsNotas)
 
     banco.execute("update CTRC set COD_CLIENTE_ORIGEM = null, CANCELADO = 'T'"); // before anybody went on with it
     preenche(4711);
+    disse.answer(Yes); // by the route to Londrina
     grava();
     tela().Localiza("CODIGO", 1);
     tela().AtualizaTela();
@@ -1062,7 +1078,7 @@ TEST_F(Conhecimentos, ADraftFollowsAPlaceThatIsCorrectedAlsoWhereItsPayerReceive
     outra.BtCancelar.click();
     disse.answer(Yes);
     EXPECT_TRUE(GravaComCidadesDosCtrcs([this] {
-        banco.execute("update DESTINO set COD_FILIAL = 1 where CIDADE = 'LONDRINA'"); // which another branch serves
+        banco.execute("update DESTINO set COD_IBGE_CIDADE = '4113734' where CIDADE = 'LONDRINA'"); // another town
         return true;
     }));
     EXPECT_EQ(doCtrc(1, "CIDADE_ENTREGA"), "CURITIBA");
@@ -1098,8 +1114,8 @@ TEST_F(Conhecimentos, GoodsThatAReceiverTakesInAreDeliveredInHisTown)
     digita(tela(), {{"TOMADOR_SERVICO", "REMETENTE"}});
     EXPECT_EQ(entrega(), u"LONDRINA");
     const QVariant rota = tela().edtRota.value();
-    for (const auto &[filial, cidade] : {std::pair{1, u"CURITIBA"}, {2, u"LONDRINA"}}) { // corrected meanwhile
-        banco.execute("update DESTINO set COD_FILIAL = :filial where CIDADE = 'LONDRINA'", {{"filial", filial}});
+    for (const auto &[ibge, cidade] : {std::pair{"4113734", u"CURITIBA"}, {"4113700", u"LONDRINA"}}) { // corrected
+        banco.execute("update DESTINO set COD_IBGE_CIDADE = :ibge where CIDADE = 'LONDRINA'", {{"ibge", ibge}});
         tela().edtRota.clear();
         tela().edtRota.setValue(rota);
         EXPECT_EQ(entrega(), cidade) << "once the route is chosen again";

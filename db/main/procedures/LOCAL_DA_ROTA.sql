@@ -8,7 +8,9 @@ begin
 end^
 
 -- Where a route fetches the goods of a customer ('COLETA') or leaves them ('ENTREGA'): in his own city, or that of who
--- takes them in for him, when the route itself or the branch at that end serves it; else in the route's own place.
+-- takes them in for him, when the branch at that end serves it, or another one does in the state of the route's place:
+-- who opens a branch there has its towns under the former one. Else in the route's own place, as also for a sender from
+-- the town of another branch, which would have fetched his goods there.
 -- TOMADOR is the bill's TOMADOR_SERVICO.
 create or alter procedure LOCAL_DA_ROTA (COD_ROTA integer, QUAL varchar(7), TIPO_SERVICO varchar(60),
   TOMADOR varchar(20), IBGE_CLIENTE varchar(7), IBGE_RECEBEDOR varchar(7))
@@ -16,10 +18,12 @@ returns (IBGE varchar(7), CIDADE varchar(100), UF varchar(2))
 as
   declare FILIAL integer;
   declare LUGAR integer;
+  declare ESTADO integer;
 begin
   select iif(:QUAL = 'COLETA', COD_FILIAL_ORIGEM, COD_FILIAL_DESTINO), iif(:QUAL = 'COLETA', COD_ORIGEM, COD_DESTINO)
   from ROTA where COD_ROTA = :COD_ROTA
   into FILIAL, LUGAR;
+  select COD_UF from DESTINO where COD_DESTINO = :LUGAR into ESTADO;
   -- A receiver who pays may do no more than that.
   if (QUAL = 'ENTREGA' and IBGE_RECEBEDOR <> '' and coalesce(TOMADOR, '') not in ('RECEBEDOR', 'CONSIGNATARIO')) then
     IBGE_CLIENTE = IBGE_RECEBEDOR;
@@ -27,7 +31,11 @@ begin
   if (IBGE_CLIENTE = '9999999' or COM_OUTRA_TRANSPORTADORA(TIPO_SERVICO, QUAL)) then IBGE_CLIENTE = null;
 
   select first 1 D.COD_IBGE_CIDADE, D.CIDADE, U.DESCRICAO from DESTINO D left join UF U on U.COD_UF = D.COD_UF
-  where (D.COD_FILIAL = :FILIAL or D.COD_DESTINO = :LUGAR) and D.COD_IBGE_CIDADE <> ''
+  where (D.COD_FILIAL = :FILIAL or D.COD_DESTINO = :LUGAR
+      or (D.COD_UF = :ESTADO and (:QUAL = 'ENTREGA' or not exists (
+        select * from FILIAL F
+        where F.ENDERECO_CIDADE_IBGE = D.COD_IBGE_CIDADE and F.COD_FILIAL <> :FILIAL and F.STATUS = 'T'))))
+    and D.COD_IBGE_CIDADE <> ''
     and (D.COD_IBGE_CIDADE = :IBGE_CLIENTE or D.COD_DESTINO = :LUGAR)
   order by iif(D.COD_IBGE_CIDADE = :IBGE_CLIENTE, 0, 1)
   into IBGE, CIDADE, UF;
