@@ -183,25 +183,27 @@ void TfrmValidarCTe::ExecutaAcaoPorSQL(const Acao &acao)
     qrCTRC.where(escolhidos->sql.text, escolhidos->sql.values).reopen();
 
     int feitos = 0;
-    QStringList comErro;
+    QStringList naoFeitos;
     LongRun run(*this, BarraProgresso, qrCTRC.countRows(), &BtCancelar);
     for (bool mais = qrCTRC.first(); mais && !m_cancelado; mais = qrCTRC.next()) {
         const QString numero = qrCTRC.string("CODIGO");
         lblDetalhes.says(acao.nome + u' ' + numero); // stays when the action fails
+        bool feito = false;
         try {
-            if (acao.noCtrc(qrCTRC.integer("CODIGO"), qrCTRC.integer("COD_FILIAL"))) ++feitos;
+            feito = acao.noCtrc(qrCTRC.integer("CODIGO"), qrCTRC.integer("COD_FILIAL"));
         } catch (const EBrDFeException &erro) { // which may concern this one alone
             const QString motivo = "CTRC " + numero + ":\r\n" + erro.message().trimmed();
             if (qrCTRC.row() + 1 == qrCTRC.countRows()) Message::error(motivo);
             else if (!Message::confirm(motivo + "\r\n\r\nDeseja continuar com os próximos?")) return;
-            comErro << numero;
         }
+        if (feito) ++feitos;
+        else naoFeitos << numero;
         run.step();
     }
     if (m_cancelado) Message::warning("Impressões canceladas");
     qrCTRC.close();
     lblDetalhes.says(QStringLiteral("CONCLUÍDO. Ação feita com %1 CTes").arg(feitos)
-                     + (comErro.isEmpty() ? QString() : ". Com erro: " + Message::list(comErro, 20, ", ")));
+                     + (naoFeitos.isEmpty() ? QString() : ". Não feitos: " + Message::list(naoFeitos, 6, ", ")));
 }
 
 void TfrmValidarCTe::ExecutaAcaoPorPasta(const Acao &acao)

@@ -297,13 +297,13 @@ TEST_F(JanelasDoCTe, ABatchTransmitsTheChosenBillsThatAreNotCancelled)
     disse.clear();
     transmitir.click();
     EXPECT_THAT(disse.texts().filter("mudou"), testing::ElementsAre(Contem("Desde que o CTRC 5 foi salvo, mudou")));
-    EXPECT_EQ(parte<Label>(*form, "lblDetalhes").text(), "CONCLUÍDO. Ação feita com 2 CTes");
+    EXPECT_EQ(parte<Label>(*form, "lblDetalhes").text(), "CONCLUÍDO. Ação feita com 2 CTes. Não feitos: 5, 6");
     EXPECT_EQ(sefaz.autorizados(), (QStringList{doCtrc(1, "CHAVE_ACESSO"), doCtrc(4, "CHAVE_ACESSO")}));
     EXPECT_EQ(doCtrc(4, "PROTOCOLO_TRANSMISSAO"), sefaz.protocolo(doCtrc(4, "CHAVE_ACESSO")));
 
     parte<Memo>(*form, "edtIntervalo").setText("3, 4"); // the first has no document to ask for
     parte<Button>(*form, "btnVerifica").click();
-    EXPECT_EQ(parte<Label>(*form, "lblDetalhes").text(), "CONCLUÍDO. Ação feita com 1 CTes");
+    EXPECT_EQ(parte<Label>(*form, "lblDetalhes").text(), "CONCLUÍDO. Ação feita com 1 CTes. Não feitos: 3");
 }
 
 TEST_F(JanelasDoCTe, ARefusedBillKeepsNoOtherOfItsBatchWaiting)
@@ -320,7 +320,7 @@ TEST_F(JanelasDoCTe, ARefusedBillKeepsNoOtherOfItsBatchWaiting)
     EXPECT_EQ(sefaz.autorizados().size(), 0);
     parte<Button>(*form, "btnTransmitir").click();
     EXPECT_EQ(sefaz.autorizados(), (QStringList{doCtrc(2, "CHAVE_ACESSO"), doCtrc(3, "CHAVE_ACESSO")}));
-    EXPECT_EQ(parte<Label>(*form, "lblDetalhes").text(), "CONCLUÍDO. Ação feita com 2 CTes. Com erro: 1");
+    EXPECT_EQ(parte<Label>(*form, "lblDetalhes").text(), "CONCLUÍDO. Ação feita com 2 CTes. Não feitos: 1");
 
     banco.execute("update CTRC set COD_IBGE_CIDADE_ENTREGA = '4106902' where CODIGO = 1");
     mostrados.clear();
