@@ -78,7 +78,7 @@ Query &Listas::Clientes(Query &lista)
     return Abre(lista.select("SELECT * FROM CLIENTE").key("COD_CLIENTE").orderedBy("RAZAOSOCIAL", "Razão Social")
                     .orderedBy("NOMEFANTASIA", "Nome Fantasia").orderedBy("CNPJ", "CNPJ / CPF")
                     .orderedBy("ENDERECO_ENTREGA_CIDADE", "Cidade").orderedBy("ENDERECO_ENTREGA_UF", "UF")
-                    .orderedBy("TELEFONE1", "Fone"));
+                    .orderedBy("INSCRICAO", "Inscrição").orderedBy("TELEFONE1", "Fone"));
 }
 
 Query &Listas::Fornecedores(Query &lista)

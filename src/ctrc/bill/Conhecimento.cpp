@@ -34,6 +34,7 @@ Query &Listas::ClientesDoCTRC(Query &lista, bool soComSituacao)
             .orderedBy("NOMEFANTASIA", "Nome Fantasia")
             .orderedBy("CNPJ", "CNPJ / CPF")
             .orderedBy("ENDERECO_ENTREGA_CIDADE", "Cidade")
+            .orderedBy("INSCRICAO", "Inscrição") // all that tells a farmer's farms in one town apart
             .orderedBy("TELEFONE1", "Fone"));
 }
 
