@@ -143,6 +143,22 @@ bool TfrmConfiguracao::ConfirmaOutraFilial()
                                Message::Answer::No);
 }
 
+// A copy's counter is the former branch's. Both would give the same numbers in the same weeks, and the authority would
+// miss all those before. Tells of it.
+QString TfrmConfiguracao::ContaComoOutraFilial()
+{
+    Query &ctrc = Dados->tbParametro_CTRC;
+    const QVariant filial = Dados->tbConfig.value("COD_FILIAL");
+    if (!Dados->tbConfig.isModified("COD_FILIAL") || !TrocaDados() || ctrc.isModified("NUMERO")) return {};
+    const DataRow dela = Dados->IB_Frelvano.row("select APELIDO, coalesce((select max(CODIGO) from CTRC C "
+                                                "where C.COD_FILIAL = F.COD_FILIAL), 0) as ULTIMO "
+                                                "from FILIAL F where COD_FILIAL = :filial", {{"filial", filial}});
+    for (const char *contador : {"NUMERO", "ULTIMO_RECEBIDO"}) ctrc.set(contador, dela["ULTIMO"]);
+    return QStringLiteral("O próximo CTRC da filial %1 terá o número %2.\r\nSe ela já emitiu outros, informe em "
+                          "Parâmetros, CTRC, o \"Número do último\".")
+        .arg(dela["APELIDO"].toString()).arg(dela["ULTIMO"].toLongLong() + 1);
+}
+
 // What was authorised as a test stays among the real business, and nothing tells it apart.
 bool TfrmConfiguracao::ConfirmaProducao()
 {
@@ -236,6 +252,7 @@ void TfrmConfiguracao::BtGravarClick()
         return;
     const bool outrasAliquotas = PedeOutrasAliquotas(), trocava = TrocaDados();
     const QStringList emCadaFilial = MudamEmCadaFilial();
+    const QString numeros = ContaComoOutraFilial();
     for (const auto &list : m_listas) list->marcaJunto();
     TransactionGuard whole(Dados->IB_Frelvano);
     // Each row is written inside the post of the one before: when anything is refused, all are still being edited.
@@ -263,6 +280,8 @@ void TfrmConfiguracao::BtGravarClick()
     if (!emCadaFilial.isEmpty())
         Message::warning("As filiais com banco de dados próprio têm os seus parâmetros:\r\n"
                          "a sincronização não os muda. Altere também lá:\r\n" + Message::list(emCadaFilial, 15));
+
+    if (!numeros.isEmpty()) Message::information(numeros);
 
     Dados->qrTabelasExportacao.reopen();
     if (!trocava && TrocaDados() && Dados->tbConfig.integer("COD_FILIAL") != Matriz())

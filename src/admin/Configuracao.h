@@ -27,6 +27,7 @@ public:
 private:
     void ComecaRegime();
     bool ConfirmaOutraFilial();
+    QString ContaComoOutraFilial();
     bool ConfirmaRegime();
     bool ConfirmaPrimeiroRegime();
     bool ConfirmaProducao();

@@ -332,12 +332,16 @@ TEST_F(Configuracao, ABranchThatExchangesBeginsWithACopyAndNumbersInItsRangeAtOn
     banco.execute("insert into INTEGRACAO_SITUACAO (COD_FILIAL, MARCA) values (1, 'T')");
     dados.IB_ConexaoAuxiliar.execute("insert into INTEGRACAO_TABELAS_EXPORTAR (NOME_TABELA) values ('ROTA')");
     dados.qrTabelasExportacao.reopen();
-    for (const auto &[resposta, filial] : {std::pair(Message::Answer::No, 1), std::pair(Message::Answer::Yes, 2)}) {
+    insere("CTRC", {{"CODIGO", 4711}, {"COD_FILIAL", 1}});
+    parametros("NUMERO = 4711, ULTIMO_RECEBIDO = 4700");
+    for (const auto &[resposta, filial, ultimos] : {std::tuple(Message::Answer::No, 1, "4711 4700"),
+                                                    std::tuple(Message::Answer::Yes, 2, "0 0")}) {
         TfrmConfiguracao form;
         digita(form, {{"COD_FILIAL", 2}});
         disse.answer(resposta);
         form.BtGravar.click();
         EXPECT_EQ(guardado("COD_FILIAL").toInt(), filial);
+        EXPECT_EQ(valor("select NUMERO || ' ' || ULTIMO_RECEBIDO from PARAMETROS_CTRC"), ultimos);
     }
     EXPECT_EQ(ValorGenerator("GEN_TABELA_COMPOSICAO") / 10'000'000, 2);
 }
