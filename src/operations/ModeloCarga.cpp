@@ -166,6 +166,19 @@ QString Carga::CtrcDaNotaRecebida(const QVariant &numero, const QVariant &filial
            + ", que está no CTRC " + nota["CTRC"].toString() + '.';
 }
 
+QString Carga::DeOutraFilial(const QVariant &numero, const QVariant &filial, const QString &oQueFazer)
+{
+    const QString outras = Dados->IB_Frelvano
+                               .value("select list(F.APELIDO, ', ') from CTRC join FILIAL F "
+                                      "on F.COD_FILIAL = CTRC.COD_FILIAL where CTRC.CODIGO = :ctrc "
+                                      "and CTRC.COD_FILIAL <> :filial and CTRC.DATA_ENTREGA is null "
+                                      "and not " + EstaCancelado("CTRC"),
+                                      {{"ctrc", numero}, {"filial", filial}})
+                               .toString();
+    return outras.isEmpty() ? outras
+                            : "\r\n\r\nHá um por entregar com este número em: " + outras + ".\r\n" + oQueFazer;
+}
+
 void Carga::ProximoCtrc(Edit &campo, qint64 numero)
 {
     campo.setText(QString::number(numero + 1));

@@ -44,6 +44,9 @@ QString SomaDasNotas(const QString &coluna);
 // Goods of one nota may come in two lots, each labelled with a number of its own, and have one bill. What to tell of it
 // when no bill of theirs has the number; empty when no other one has the nota.
 QString CtrcDaNotaRecebida(const QVariant &numero, const QVariant &filial);
+// Other branches' goods have their numbers, too. Which of them have one to deliver with this number, and what to do
+// about it; empty when none has.
+QString DeOutraFilial(const QVariant &numero, const QVariant &filial, const QString &oQueFazer);
 // Offers the number after the typed one: bills mostly come in runs.
 void ProximoCtrc(Edit &campo, qint64 numero);
 std::optional<qint64> Numero(const Edit &campo); // nothing when it is no whole number

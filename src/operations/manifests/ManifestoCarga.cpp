@@ -91,17 +91,9 @@ void TfrmCadManifesto::BitBtn5Click()
 // A manifest takes the bills of its own branch, wherever the goods are by now. Whoever means another one's is told so.
 QString TfrmCadManifesto::DeOutraFilial() const
 {
-    const QString outras = Dados->IB_Frelvano
-                               .value("select list(F.APELIDO, ', ') from CTRC join FILIAL F "
-                                      "on F.COD_FILIAL = CTRC.COD_FILIAL where CTRC.CODIGO = :ctrc "
-                                      "and CTRC.COD_FILIAL <> :filial and CTRC.DATA_ENTREGA is null "
-                                      "and not " + EstaCancelado("CTRC"),
-                                      {{"ctrc", *Carga::Numero(edtCodCTRC)},
-                                       {"filial", TbPrincipal.value("COD_FILIAL_CADASTRO")}})
-                               .toString();
-    if (outras.isEmpty()) return {};
-    return "\r\n\r\nHá um por entregar com este número em: " + outras
-           + ".\r\nPara manifestá-lo, altere a filial de trabalho e use uma rota que comece onde a mercadoria está.";
+    return Carga::DeOutraFilial(*Carga::Numero(edtCodCTRC), TbPrincipal.value("COD_FILIAL_CADASTRO"),
+                                "Para manifestá-lo, altere a filial de trabalho e use uma rota que comece onde a "
+                                "mercadoria está.");
 }
 
 bool TfrmCadManifesto::AceitaCtrc()

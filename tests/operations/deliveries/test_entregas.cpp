@@ -67,6 +67,9 @@ TEST_F(Entregas, ABillIsOnOneControlAndMovesOnlyWhenAskedTo)
     EXPECT_EQ(controles(), "1>2 2>1");
 
     saida.btnEditar2.click();
+    novoCtrc(7, {{"COD_FILIAL", 2}});
+    inclui(saida.edtCodCTRC, saida.BitBtn5, 7);
+    EXPECT_THAT(disse.last(), Contem("Há um por entregar com este número em: CURITIBA.\r\nEscolha a filial dele."));
     saida.edtFilial.setValue(2);
     inclui(saida.edtCodCTRC, saida.BitBtn5, 1); // the same number, of another branch
     EXPECT_EQ(saida.lblTotal.text(), "Quantidade: 2");
