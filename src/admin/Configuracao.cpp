@@ -9,10 +9,34 @@
 #include "base/clock.h"
 #include "base/rotinas.h"
 #include "data/catalog.h"
+#include "issuing/Arquivos.h"
 #include "pricing/Regra.h"
 #include "ui/errors.h"
 
 REGISTER_FORM(TfrmConfiguracao);
+
+namespace {
+
+// The last weeks' CT-es of a company that had left production by mistake. Nothing where no real one is known.
+std::optional<QStringList> TestesEntreReais()
+{
+    QStringList testes;
+    bool reais = false;
+    for (const DataRow &ctrc : Dados->IB_Frelvano.rows(
+             "select C.CODIGO, C.CHAVE_ACESSO, F.PASTA_XML_COMPARTILHADOS as PASTA from CTRC C "
+             "join FILIAL F on F.COD_FILIAL = C.COD_FILIAL where C.DATA_EMISSAO >= :desde "
+             "and C.PROTOCOLO_TRANSMISSAO > '' and C.CANCELADO is distinct from 'T' order by C.COD_FILIAL, C.CODIGO",
+             {{"desde", Clock::today().addMonths(-1)}})) {
+        const QString arquivo = Arquivos::CTeTransmitido(ctrc["CHAVE_ACESSO"].toString(),
+                                                         Arquivos::PastaCompartilhada(ctrc["PASTA"].toString()));
+        if (arquivo.isEmpty()) continue;
+        if (Arquivos::DeOutroAmbiente(arquivo, "Produção")) testes << ctrc["CODIGO"].toString();
+        else reais = true;
+    }
+    return reais ? std::optional(testes) : std::nullopt;
+}
+
+} // namespace
 
 TfrmConfiguracao::TfrmConfiguracao()
 {
@@ -159,7 +183,7 @@ QString TfrmConfiguracao::ContaComoOutraFilial()
         .arg(dela["APELIDO"].toString()).arg(dela["ULTIMO"].toLongLong() + 1);
 }
 
-// What was authorised as a test stays among the real business, and nothing tells it apart.
+// What was authorised as a test stays among the real business, and only its file tells it apart.
 bool TfrmConfiguracao::ConfirmaProducao()
 {
     const Query &ctrc = Dados->tbParametro_CTRC;
@@ -167,20 +191,32 @@ bool TfrmConfiguracao::ConfirmaProducao()
     if (ctrc.oldValue("HAMBIENTE_CTE") != homologacao || ctrc.value("HAMBIENTE_CTE") == homologacao) return true;
     const QString autorizados
         = Dados->IB_Frelvano.value("select count(*) from CTRC where PROTOCOLO_TRANSMISSAO <> ''").toString();
-    return autorizados == u"0"
-           || Message::confirm("CT-e já autorizados: " + autorizados + ". Os de homologação não têm valor fiscal,\r\n"
-                                                     "mas continuam no faturamento, nos livros e no SPED.\r\n\r\n"
-                                                     "O certo é começar com bancos de dados novos.\r\n"
-                                                     "Mudar para produção assim mesmo?",
-                               Message::Answer::No);
+    if (autorizados == u"0") return true;
+    if (const auto testes = TestesEntreReais()) {
+        if (!testes->isEmpty())
+            Message::warning("Estes CT-e foram autorizados em homologação, e não têm valor fiscal:\r\n"
+                             + Message::list(*testes, 30, ", ")
+                             + "\r\n\r\nCancele-os e emita outros. Até lá eles continuam no faturamento, nos livros e "
+                               "no SPED.");
+        return true;
+    }
+    return Message::confirm("CT-e já autorizados: " + autorizados + ". Os de homologação não têm valor fiscal,\r\n"
+                                                  "mas continuam no faturamento, nos livros e no SPED.\r\n\r\n"
+                                                  "O certo é começar com bancos de dados novos.\r\n"
+                                                  "Mudar para produção assim mesmo?",
+                            Message::Answer::No);
 }
 
-// Each is chosen on a page of its own, and a lorry with the MDF-e of a test travels without one.
+// Each is chosen on a page of its own, and a lorry with the MDF-e of a test travels without one. Nor does a company that
+// works return to tests unasked.
 bool TfrmConfiguracao::ConfirmaAmbientes()
 {
     const Query &ctrc = Dados->tbParametro_CTRC, &manifesto = Dados->tbParametro_Manifesto;
     const QString cte = ctrc.string("HAMBIENTE_CTE"), mdfe = manifesto.string("HAMBIENTE");
-    if (cte == mdfe || !(ctrc.isModified("HAMBIENTE_CTE") || manifesto.isModified("HAMBIENTE"))) return true;
+    const bool saiDaProducao = ctrc.isModified("HAMBIENTE_CTE") && ctrc.oldValue("HAMBIENTE_CTE") == "Produção";
+    if ((cte == mdfe && !saiDaProducao)
+        || !(ctrc.isModified("HAMBIENTE_CTE") || manifesto.isModified("HAMBIENTE")))
+        return true;
     return Message::confirm("O ambiente do CT-e é " + cte + ", e o do MDF-e é " + mdfe +
                                 ".\r\nDocumentos de homologação não têm valor fiscal. Gravar assim mesmo?",
                             Message::Answer::No);

@@ -33,14 +33,6 @@ QString achado(const QString &daqui, const QString &compartilhada, const QString
     return {};
 }
 
-// Tests and real documents are numbered apart.
-bool DeOutroAmbiente(const QString &arquivo, const QString &ambiente)
-{
-    QFile documento(arquivo);
-    return documento.open(QIODevice::ReadOnly) &&
-           documento.readAll().contains(ambiente == u"Produção" ? "<tpAmb>2<" : "<tpAmb>1<");
-}
-
 // `de`: issuer and model, as a key has them, with or without the series.
 qint64 ultimo(const QString &pasta, const QString &de, QDate desde, const QString &ambiente)
 {
@@ -51,7 +43,7 @@ qint64 ultimo(const QString &pasta, const QString &de, QDate desde, const QStrin
         const QString arquivo = achado.next(), chave = achado.fileName().left(44);
         if (!EhChave(chave) || chave.mid(2, 4) < mes) continue;
         const qint64 numero = chave.mid(25, 9).toLongLong();
-        if (numero > maior && !DeOutroAmbiente(arquivo, ambiente)) maior = numero;
+        if (numero > maior && !DeOutroAmbiente(arquivo, ambiente)) maior = numero; // tests are numbered apart
     }
     return maior;
 }
@@ -59,6 +51,13 @@ qint64 ultimo(const QString &pasta, const QString &de, QDate desde, const QStrin
 } // namespace
 
 bool EhChave(const QString &texto) { return texto.size() == 44 && SoNumeros(texto) == texto; }
+
+bool DeOutroAmbiente(const QString &arquivo, const QString &ambiente)
+{
+    QFile documento(arquivo);
+    return documento.open(QIODevice::ReadOnly) &&
+           documento.readAll().contains(ambiente == u"Produção" ? "<tpAmb>2<" : "<tpAmb>1<");
+}
 
 QString PastaGerados() { return pasta("cte/GERADOS"); }
 QString PastaTransmitidos(const QString &chave)

@@ -37,6 +37,9 @@ bool NFeCancelada(const QString &chave); // as the authority has told with the n
 qint64 UltimoCTe(const QString &conhecido, const QString &compartilhada, const QString &ambiente);
 qint64 UltimoMDFe(const QString &cnpj, QDate desde, const QString &ambiente);
 
+// That a document's file is of the other environment than this one ("Produção"). No row tells.
+bool DeOutroAmbiente(const QString &arquivo, const QString &ambiente);
+
 void Copia(const QString &origem, const QString &destino); // whole or not at all; throws
 
 } // namespace Arquivos

@@ -4,6 +4,8 @@
 #include "app/principal/Principal.h"
 #include "base/clock.h"
 #include "base/secret.h"
+#include "dfe/chave.h"
+#include "issuing/Arquivos.h"
 
 #include <QTest>
 
@@ -176,6 +178,29 @@ TEST_F(Configuracao, ProductionBeginsAfterAWordAboutTheTests)
     banco.execute("update PARAMETROS_MANIFESTO set HAMBIENTE = 'Produção'");
     EXPECT_EQ(produz(), "Produção");
     EXPECT_EQ(disse.texts(), QStringList());
+}
+
+TEST_F(Configuracao, WhoLeftProductionByMistakeHearsWhichBillsWereTests)
+{
+    const auto autoriza = [this](int numero, const char *ambiente) {
+        const QString chave = ComporChaveAcesso(35, "90710001000112", 1, Clock::today(), numero, 1, 4711, 57);
+        banco.execute("insert into CTRC (CODIGO, COD_FILIAL, DATA_EMISSAO, CHAVE_ACESSO, PROTOCOLO_TRANSMISSAO) "
+                      "values (:numero, 1, :hoje, :chave, '135')",
+                      {{"numero", numero}, {"hoje", Clock::today()}, {"chave", chave}});
+        QDir().mkpath(Arquivos::PastaTransmitidos(chave));
+        Paths::writeWhole(Arquivos::CTe(Arquivos::PastaTransmitidos(chave), chave), ambiente);
+    };
+    banco.execute("update PARAMETROS_CTRC set HAMBIENTE_CTE = 'Produção'");
+    banco.execute("update PARAMETROS_MANIFESTO set HAMBIENTE = 'Homologação'"); // as the CT-es are to be
+    autoriza(1, "<tpAmb>1</tpAmb>");
+    EXPECT_EQ(muda("HAMBIENTE_CTE", "Homologação"), "Produção");
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("não têm valor fiscal"));
+
+    banco.execute("update PARAMETROS_CTRC set HAMBIENTE_CTE = 'Homologação'");
+    banco.execute("update PARAMETROS_MANIFESTO set HAMBIENTE = 'Produção'");
+    autoriza(2, "<tpAmb>2</tpAmb>");
+    EXPECT_EQ(muda("HAMBIENTE_CTE", "Produção"), "Produção");
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("não têm valor fiscal:\r\n2\r\n"));
 }
 
 TEST_F(Configuracao, TheTaxIsEmbeddedOnceWhereATableDoesSoItself)
