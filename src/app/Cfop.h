@@ -1,11 +1,14 @@
 // Who pays the tax of a bill, and which state gets it, hangs on its CFOP alone.
 #pragma once
 
+#include <QString>
+
 struct ParDeCfops
 {
     int dentro, fora; // for transports within a state and beyond it
 
     constexpr bool tem(int cfop) const { return cfop == dentro || cfop == fora; }
+    int entre(const QString &coleta, const QString &entrega) const { return coleta == entrega ? dentro : fora; }
 };
 
 inline constexpr ParDeCfops cfopsDeTransportadora{5351, 6351}; // another carrier has a part of its own service carried

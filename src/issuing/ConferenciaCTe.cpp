@@ -132,7 +132,7 @@ QString OutroCfop(const TIde &ide, const QString &daFilial)
     if (emOutra == cfopsDeOutraUF.tem(ide.CFOP)) return {};
     return QStringLiteral("A coleta é em %1, e a filial fica em %2: o CFOP não pode ser %3.\nEdite o CTRC e escolha %4.")
         .arg(ide.UFIni, daFilial).arg(ide.CFOP)
-        .arg(!emOutra ? "outro" : "o " + QString::number(inicio == 5 ? cfopsDeOutraUF.dentro : cfopsDeOutraUF.fora));
+        .arg(!emOutra ? "outro" : "o " + QString::number(cfopsDeOutraUF.entre(ide.UFIni, ide.UFFim)));
 }
 
 // The places come from other registers than the parties.

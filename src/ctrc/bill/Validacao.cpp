@@ -274,7 +274,7 @@ Resposta cfopDoPercurso(const DataSet &cfop, const DataSet &linha)
             "COD_CFOP",
             deOutroEstado
                 ? QStringLiteral("A coleta é em outro estado (%1).\r\nInforme o CFOP %2")
-                      .arg(origem).arg(origem == destino ? cfopsDeOutraUF.dentro : cfopsDeOutraUF.fora)
+                      .arg(origem).arg(cfopsDeOutraUF.entre(origem, destino))
                 : QStringLiteral("O CFOP %1 é de coletas em outro estado.\r\nInforme outro CFOP").arg(codigo)};
     }
     if (codigo % 1000 == cfopDeAnulacoes && !EhAnulacao(linha) && !Transmitido(linha))

@@ -203,7 +203,7 @@ private:
     void SugereCfop();
     bool EhSubstituto(const QString &pagador, const QString &servico);
     static bool EhCfopDoCaso(int cfop); // of a place, a payer or a service: no next bill begins with it
-    QVariant CfopInicial() const;
+    QVariant CfopUsual() const;
     QVariant DoPercurso(const QVariant &cfop);
     bool TemNota() const;
     void PoeCfop(const QVariant &cfop);
@@ -298,7 +298,7 @@ private:
     // By payer and kind of service. Asked anew for each bill, as a colleague may have learned it meanwhile.
     QHash<std::pair<QString, QString>, bool> m_substitutos;
     int m_cfopSugerido = 0;
-    QVariant m_cfopComNota; // of the last bill whose goods needed one
+    QVariant m_cfopUsual; // of the last bill that had none of its own
     QVariant m_cfopSemAnular; // what it was before the bill became an annulment
     qint64 m_carta = 0; // the correction letter of the latest save
     QStringList m_lidas; // behind each press of "Importar NFe" whose turn hasn't come

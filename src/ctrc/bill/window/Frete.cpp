@@ -193,7 +193,7 @@ void TfrmCadCTRC::EsqueceAnulado()
         m_outrosCalculados = {};
         m_dadosCalculados.clear();
         for (const QString local : {"COLETA", "ENTREGA"}) PoeLocal(local, LocalDaRota(local));
-        if (m_cfopSemAnular.isNull()) PoeCfop(CfopInicial());
+        if (m_cfopSemAnular.isNull()) PoeCfop(CfopUsual());
         else TbPrincipal.set("COD_CFOP", m_cfopSemAnular);
     }
     if (EhAnulacao(TbPrincipal)) m_cfopSemAnular = TbPrincipal.value("COD_CFOP"); // the annulled bill's comes later

@@ -129,15 +129,14 @@ bool TfrmCadCTRC::BtGravarClick()
 
 void TfrmCadCTRC::LembraParaOProximo(bool novo)
 {
-    const bool cfopDele = EhAnulacao(TbPrincipal) || ParaTransportadora(TbPrincipal)
-                          || EhCfopDoCaso(int(TbPrincipal.integer("COD_CFOP")));
-    for (const char *coluna :
-         {"COD_CFOP", "COD_ROTA", "COD_ESPECIE_MERCADORIA", "CIDADE_COLETA", "COD_IBGE_CIDADE_COLETA", "UF_COLETA",
-          "CIDADE_ENTREGA", "COD_IBGE_CIDADE_ENTREGA", "UF_ENTREGA"})
-        if (!cfopDele || coluna != QLatin1String("COD_CFOP"))
-            ValoresUltimoCTRC.insert(coluna, TbPrincipal.value(coluna));
-    if (!cfopDele && !cfopsSemNota.tem(int(TbPrincipal.integer("COD_CFOP"))))
-        m_cfopComNota = TbPrincipal.value("COD_CFOP");
+    const QVariant cfop = TbPrincipal.value("COD_CFOP");
+    if (!EhAnulacao(TbPrincipal) && !ParaTransportadora(TbPrincipal) && !EhCfopDoCaso(cfop.toInt())) {
+        ValoresUltimoCTRC.insert("COD_CFOP", cfop);
+        if (!cfopsSemNota.tem(cfop.toInt())) m_cfopUsual = cfop;
+    }
+    for (const char *coluna : {"COD_ROTA", "COD_ESPECIE_MERCADORIA", "CIDADE_COLETA", "COD_IBGE_CIDADE_COLETA",
+                               "UF_COLETA", "CIDADE_ENTREGA", "COD_IBGE_CIDADE_ENTREGA", "UF_ENTREGA"})
+        ValoresUltimoCTRC.insert(coluna, TbPrincipal.value(coluna));
     m_ultimoRemetente = TbPrincipal.value("COD_CLIENTE_ORIGEM");
     // Who enters a pile of another day types its date once, or corrects it in the first. An older bill's is its own.
     if (novo) m_ultimoNovo = TbPrincipal.value("CODIGO");

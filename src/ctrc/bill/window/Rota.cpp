@@ -147,25 +147,23 @@ void TfrmCadCTRC::SugereRota()
 // annulment's.
 void TfrmCadCTRC::SugereCfop()
 {
-    const QString parte = ColunaDaParte(PartePagadora(TbPrincipal));
     const int atual = int(TbPrincipal.integer("COD_CFOP"));
     if (EhAnulacao(TbPrincipal) || atual != m_cfopSugerido) return;
-    // This one doesn't wait for the payer: with it, notas are taken without a key.
-    if (TbPrincipal.oldValue("COD_CFOP").isNull() && cfopsSemNota.tem(atual) && TemNota()) {
-        const QVariant comNota = m_cfopComNota.isNull() ? Dados->tbParametro_CTRC.value("COD_CFOP") : m_cfopComNota;
-        if (!cfopsSemNota.tem(comNota.toInt())) return PoeCfop(DoPercurso(comNota));
-    }
-    if (parte.isEmpty() || TbPrincipal.isNull(parte)) return;
-    const QString pagador = TbPrincipal.string(parte), servico = TbPrincipal.string("TIPO_SERVICO");
+    const Parte parte = PartePagadora(TbPrincipal);
+    const QString pagador = parte == Parte::Nenhuma ? QString() : TbPrincipal.string(ColunaDaParte(parte)),
+                  coleta = TbPrincipal.string("UF_COLETA"), entrega = TbPrincipal.string("UF_ENTREGA");
+    const auto propoe = [&](const ParDeCfops &par) { PoeCfop(par.entre(coleta, entrega)); };
     if (!Inserindo() && pagador == TbPrincipal.oldValue("COD_PAGADOR").toString()
         && !isAnyModified(TbPrincipal, {"TIPO_CTRC", "TIPO_SERVICO", "UF_COLETA", "UF_ENTREGA"}))
-        return PoeCfop(TbPrincipal.oldValue("COD_CFOP"));
-    if (TbPrincipal.string("UF_ENTREGA") == u"EX") return PoeCfop(cfopParaOExterior);
-    const bool deOutraUF = ColhidoEmOutroEstado(TbPrincipal), substituto = !deOutraUF && EhSubstituto(pagador, servico);
-    if (deOutraUF || substituto || ParaTransportadora(TbPrincipal)) {
-        const ParDeCfops &par = deOutraUF ? cfopsDeOutraUF : substituto ? cfopsDoSubstituto : cfopsDeTransportadora;
-        PoeCfop(TbPrincipal.string("UF_COLETA") == TbPrincipal.string("UF_ENTREGA") ? par.dentro : par.fora);
-    } else PoeCfop(DoPercurso(EhCfopDoCaso(atual) ? CfopInicial() : TbPrincipal.value("COD_CFOP")));
+        PoeCfop(TbPrincipal.oldValue("COD_CFOP"));
+    else if (entrega == u"EX") PoeCfop(cfopParaOExterior);
+    else if (ColhidoEmOutroEstado(TbPrincipal)) propoe(cfopsDeOutraUF);
+    else if (EhSubstituto(pagador, TbPrincipal.string("TIPO_SERVICO"))) propoe(cfopsDoSubstituto);
+    else if (ParaTransportadora(TbPrincipal)) propoe(cfopsDeTransportadora);
+    else {
+        const bool deOutraCarga = Inserindo() && cfopsSemNota.tem(atual) && TemNota();
+        PoeCfop(DoPercurso(deOutraCarga || EhCfopDoCaso(atual) ? CfopUsual() : TbPrincipal.value("COD_CFOP")));
+    }
 }
 
 // Who has a state registration sends his goods with one.
@@ -197,6 +195,7 @@ bool TfrmCadCTRC::EhCfopDoCaso(int cfop)
 // abroad tells nothing: its CFOP is the same for everybody. A complement repeats an older bill.
 bool TfrmCadCTRC::EhSubstituto(const QString &pagador, const QString &servico)
 {
+    if (pagador.isEmpty()) return false;
     const std::pair chave(pagador, servico);
     if (const auto sabido = m_substitutos.constFind(chave); sabido != m_substitutos.constEnd()) return *sabido;
     const QString ultimo = "(select first 1 COD_CFOP from CTRC where COD_PAGADOR = :pagador and COD_FILIAL%1 "
@@ -218,10 +217,9 @@ bool TfrmCadCTRC::EhSubstituto(const QString &pagador, const QString &servico)
     return m_substitutos[chave] = cfopsDoSubstituto.tem(cfop);
 }
 
-// As the next bill begins.
-QVariant TfrmCadCTRC::CfopInicial() const
+QVariant TfrmCadCTRC::CfopUsual() const
 {
-    return ValoresUltimoCTRC.value("COD_CFOP", Dados->tbParametro_CTRC.value("COD_CFOP"));
+    return m_cfopUsual.isNull() ? Dados->tbParametro_CTRC.value("COD_CFOP") : m_cfopUsual;
 }
 
 void TfrmCadCTRC::PoeCfop(const QVariant &cfop)
