@@ -1128,6 +1128,37 @@ TEST_F(Conhecimentos, GoodsThatAReceiverTakesInAreDeliveredInHisTown)
     EXPECT_EQ(entrega(), u"CURITIBA") << "nobody serves his town: as far as the route goes";
 }
 
+TEST_F(Conhecimentos, AContainerGoesBetweenThePortAndTheCityOfWhoIsSenderAndRecipient)
+{
+    banco.execute("insert into DESTINO (COD_DESTINO, APELIDO, CIDADE, COD_UF, COD_IBGE_CIDADE, COD_FILIAL) "
+                  "values (90, 'SSZ', 'SANTOS', 35, '3548500', 1)");
+    banco.execute("update ROTA set COD_ORIGEM = 90, COD_DESTINO = 1 where COD_ROTA = 3");
+    banco.execute("update ROTA set COD_DESTINO = 90, COD_FILIAL_DESTINO = 1 where COD_ROTA = 4");
+    const int doPorto = 3, paraOPorto = 4;
+    const auto percurso = [&] { return tela().edtCidadeColeta.text() + " - " + tela().edtCidadeEntrega.text(); };
+    const auto digitaPartes = [&](const QString &remetente, const QString &destinatario) {
+        disse.answer(Message::Answer::No); // he is meant
+        digitaParte(tela().edtCnpjOrigem, remetente);
+        disse.answer(Message::Answer::No);
+        digitaParte(tela().edtCnpjDestino, destinatario);
+    };
+    tela().BtInserir.click();
+    digita(tela(), {{"COD_ROTA", doPorto}});
+    digitaPartes(cnpjAlvorada, cnpjAlvorada);
+    EXPECT_EQ(percurso(), u"SANTOS - CAMPINAS");
+    digita(tela(), {{"COD_ROTA", paraOPorto}});
+    EXPECT_EQ(percurso(), u"CAMPINAS - SANTOS");
+    digitaPartes(cnpjBoaSerra, cnpjBoaSerra);
+    digita(tela(), {{"COD_ROTA", doPorto}});
+    EXPECT_EQ(percurso(), u"SANTOS - SÃO PAULO") << "the route goes to a town beside his";
+
+    digitaPartes(cnpjBoaSerra, cnpjAlvorada);
+    EXPECT_EQ(percurso(), u"SÃO PAULO - CAMPINAS");
+    banco.execute("update TRANSPORTADORES set ENDERECO_CIDADE_IBGE = '3548500'");
+    digitaParte(tela().edtCnpjRedespacho, cnpjRioManso);
+    EXPECT_EQ(percurso(), u"SANTOS - CAMPINAS") << "the port's terminal hands it over";
+}
+
 TEST_F(Conhecimentos, AReceiverWhoIsRemovedNoLongerPays)
 {
     preenche();

@@ -199,6 +199,7 @@ private:
     QVariantMap DadosDoLocal(const QString &local) const;
     LocalDoCTRC LocalDaRota(const QString &local);
     void CarregaLocal(const QString &local);
+    void CarregaLocais();
     void SugereRota();
     void SugereCfop();
     bool EhSubstituto(const QString &pagador, const QString &servico);

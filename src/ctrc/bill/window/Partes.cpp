@@ -71,7 +71,7 @@ void TfrmCadCTRC::LigaPartes()
                                            CopiaDadosCTRCImpresso();
                                            MantemPagadorDaVolta();
                                            SugereRota(); // which asks where he is
-                                           if (qrClienteOrigem.hasRow()) CarregaLocal("COLETA");
+                                           if (qrClienteOrigem.hasRow()) CarregaLocais();
                                        }});
     edtCnpjDestino.de(qrClienteDestino, {.pesquisa = "Pesquisa Clientes",
                                          .cadastra = novoCliente(false),
@@ -81,7 +81,7 @@ void TfrmCadCTRC::LigaPartes()
                                          .mudou = [this] {
                                              CopiaDadosCTRCImpresso();
                                              MantemPagadorDaVolta();
-                                             if (qrClienteDestino.hasRow()) CarregaLocal("ENTREGA");
+                                             if (qrClienteDestino.hasRow()) CarregaLocais();
                                          }});
     const auto aceita = [this](Query &cliente) { // he may be who pays, and then the tax is by his regime
         return [&cliente, this](Origem origem) {
@@ -102,7 +102,10 @@ void TfrmCadCTRC::LigaPartes()
                                                       && edtAnteriorCnpj.value() == antes)
                                                       btnBuscaDadosRecebedorClick(); // it had been fetched from him
                                               }});
-    const auto mudou = [this] { CopiaDadosCTRCImpresso(); };
+    const auto mudou = [this] {
+        CopiaDadosCTRCImpresso();
+        CarregaLocal("COLETA");
+    };
     edtCnpjClienteRedespacho.de(qrClienteRedespacho, {"Pesquisa Clientes", novoCliente(true),
                                                       aceita(qrClienteRedespacho), mudou});
     edtCnpjRedespacho.de(qrRedespacho, {"Pesquisa Transportadores", novoTransportador, {}, mudou});

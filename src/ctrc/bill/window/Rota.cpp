@@ -23,19 +23,27 @@ LocalDoCTRC localDoIbge(const QString &codigo)
     return {codigo, achada.nome.trimmed(), achada.uf};
 }
 
+// Who imports, or takes his goods to a port, is often both sender and recipient. He lives at one end of the route, and
+// the other end is the route's own place: where it begins, unless that is his city, or somebody takes the goods in.
+bool naOutraPonta(const DataSet &ctrc, const DataSet &rota, const QVariantMap &dados)
+{
+    if (ctrc.isNull("COD_CLIENTE_ORIGEM") || ctrc.value("COD_CLIENTE_ORIGEM") != ctrc.value("COD_CLIENTE_DESTINO"))
+        return false;
+    const QString cidade = dados["cliente"].toString();
+    const bool outroRecebe = !ctrc.isNull("COD_CONSIGNATARIO") && PartePagadora(ctrc) != Parte::Recebedor;
+    const bool envia = rota.string("IBGE_ORIGEM") == cidade || (outroRecebe && rota.string("IBGE_DESTINO") != cidade);
+    return envia == (dados["local"].toString() == u"ENTREGA");
+}
+
 } // namespace
 
 void TfrmCadCTRC::LigaRota()
 {
-    const auto carregaLocais = [this] {
-        CarregaLocal("COLETA");
-        CarregaLocal("ENTREGA");
-    };
-    edtRota.onChange([this, carregaLocais] {
+    edtRota.onChange([this] {
         for (LocalProposto &local : m_locaisPropostos) local.dados.clear(); // its register may have been corrected
-        carregaLocais();
+        CarregaLocais();
     });
-    edtTipoServico.onChange(carregaLocais);
+    edtTipoServico.onChange([this] { CarregaLocais(); });
     for (const QLineEdit *campo : std::initializer_list<const QLineEdit *>{&edtCodRota, &edtRota})
         connect(campo, &QLineEdit::textEdited, this, [this] { m_rotaSugerida = {}; }); // also when it is the same again
     LigaLocal(edtCodIbgeColeta, edtCidadeColeta, "COLETA");
@@ -86,12 +94,16 @@ void TfrmCadCTRC::PoeLocal(const QString &local, const LocalDoCTRC &valores)
 QVariantMap TfrmCadCTRC::DadosDoLocal(const QString &local) const
 {
     const auto cidade = [this](const QString &parte) { return m_impressos.value(parte + "_COD_MUNICIPIO").toString(); };
-    return {{"rota", qrRota.value("COD_ROTA")},
-            {"local", local},
-            {"servico", TbPrincipal.value("TIPO_SERVICO")},
-            {"tomador", NomeDoTomador(PartePagadora(TbPrincipal))},
-            {"cliente", cidade(local == u"COLETA" ? "REMETENTE" : "DESTINATARIO")},
-            {"recebedor", cidade("CONSIGNATARIO")}};
+    QVariantMap dados{{"rota", qrRota.value("COD_ROTA")},
+                      {"local", local},
+                      {"servico", TbPrincipal.value("TIPO_SERVICO")},
+                      {"tomador", NomeDoTomador(PartePagadora(TbPrincipal))},
+                      {"cliente", cidade(local == u"COLETA" ? "REMETENTE" : "DESTINATARIO")},
+                      {"recebedor", cidade("CONSIGNATARIO")}};
+    const bool doTerminal = local == u"COLETA" && PartePagadora(TbPrincipal) != Parte::Expedidor
+                            && cidade("REDESPACHO") == qrRota.string("IBGE_ORIGEM"); // who hands them over there
+    if (doTerminal || naOutraPonta(TbPrincipal, qrRota, dados)) dados["cliente"].clear();
+    return dados;
 }
 
 // As the route and the parties at its end have it.
@@ -125,6 +137,11 @@ void TfrmCadCTRC::CarregaLocal(const QString &local)
                                               proposto.cidade + u'/' + proposto.uf))))
         return;
     PoeLocal(local, proposto);
+}
+
+void TfrmCadCTRC::CarregaLocais()
+{
+    for (const QString local : {"COLETA", "ENTREGA"}) CarregaLocal(local);
 }
 
 // The sender's usual one, unless another was chosen for this bill. Who has none, or sent the last bill too, gets the
