@@ -1347,6 +1347,10 @@ TEST_F(CTeDoCTRC, APersonsGoodsGoWhereHisLatestNFeHasHim)
     };
     EXPECT_THAT(importa("460", "AP 12 BL 3"), Pair(false, Contem("460, AP 12")));
     EXPECT_THAT(importa("460 APTO 12", ""), Pair(false, Contem("460, AP 12"))) << "another issuer writes it so";
+    EXPECT_THAT(importa("0460", "AP.012", Ok), Pair(false, Contem("460, AP 12")));
+    nota.destinatario.xLgr = "R. DOS TUPINAMBAS, 460 - AP 12";
+    EXPECT_THAT(importa("S/N", ""), Pair(false, Contem("460, AP 12")));
+    nota.destinatario.xLgr = NotaDeTeste().destinatario.xLgr;
     EXPECT_THAT(importa("7", "B", No), Pair(true, Contem("460, AP 12")));
     EXPECT_THAT(importa("7", "B"), Pair(true, Contem("TUPINAMBÁS, 7, B")));
     EXPECT_THAT(importa("7", ""), Pair(false, Contem("TUPINAMBÁS, 7, B")));

@@ -185,22 +185,28 @@ bool ehConsumidor(const ClienteDaNota &cliente, const DataSet &cadastro)
            && numeroDaInscricao(cliente.inscricao) == 0 && numeroDaInscricao(cadastro.string("INSCRICAO")) == 0;
 }
 
-// People move, and have things sent to where they work. What the register has of them is an older nota's.
+// People move, and have things sent to where they work. What the register has of them is an older nota's. Each shop
+// writes street, house and flat in its own way, as its customer typed them.
 QString outroLugar(const ClienteDaNota &pessoa, const DataSet &cadastro)
 {
-    const auto numeros = [](const QString &texto) { // of house and flat, which issuers write in either field
-        static const QRegularExpression entreEles(QStringLiteral("\\D+"));
-        return texto.split(entreEles, Qt::SkipEmptyParts);
+    const auto partes = [](const QString &texto) { // "AP.012" has ap and 12
+        static const QRegularExpression palavraOuNumero(QStringLiteral("[a-z]+|[1-9][0-9]*"));
+        QStringList todas;
+        for (const QRegularExpressionMatch &uma : palavraOuNumero.globalMatch(Format::folded(texto).remove(u'.')))
+            todas << uma.captured();
+        return todas;
     };
-    const QStringList daNota = numeros(pessoa.numero + u' ' + pessoa.complemento);
-    const auto rua = [](const QString &texto) { return Format::folded(texto.trimmed()).section(u' ', -1); };
+    const QStringList rua = partes(pessoa.logradouro); // its last word tells it from others, however it is shortened
+    QStringList numeros = partes(pessoa.numero + u' ' + pessoa.complemento);
+    numeros.removeIf([](const QString &parte) { return !parte[0].isDigit(); });
     const auto este = [&](const QString &endereco) {
-        const QStringList dele = numeros(cadastro.string(endereco + "NUMERO") + u' '
-                                         + cadastro.string(endereco + "COMPLEMENTO"));
+        const QStringList dele = partes(cadastro.string(endereco + "LOGRADOURO") + u' '
+                                        + cadastro.string(endereco + "NUMERO") + u' '
+                                        + cadastro.string(endereco + "COMPLEMENTO"));
+        const bool mesmoCep = pessoa.cep.toInt() == cadastro.string(endereco + "CEP").toInt();
         return cadastro.string(endereco + "CIDADE_IBGE") == pessoa.codigoIbge
-               && (pessoa.cep.toInt() == 0 || cadastro.string(endereco + "CEP").toInt() == pessoa.cep.toInt())
-               && std::ranges::all_of(daNota, [&dele](const QString &numero) { return dele.contains(numero); })
-               && (!daNota.isEmpty() || rua(cadastro.string(endereco + "LOGRADOURO")) == rua(pessoa.logradouro));
+               && ((mesmoCep && !numeros.isEmpty()) || rua.isEmpty() || dele.contains(rua.last()))
+               && std::ranges::all_of(numeros, [&dele](const QString &numero) { return dele.contains(numero); });
     };
     if (!ehConsumidor(pessoa, cadastro) || este("ENDERECO_ENTREGA_") || este("ENDERECO_COBRANCA_")) return {};
     const QString desde = cadastro.text("ALTERACAO_END_TRANSPORTE");
