@@ -233,7 +233,8 @@ bool TFrModeloCadastro::BtGravarClick()
     if (!Editando() && !m_transacao) return false;
     TbPrincipal.edit(); // again, when it was sent early inside the held transaction
     if (!Confere() || (Descricao_Unica && DescricaoRepetida())) return false;
-    if (!m_novo && !property("preenchendo").toBool() && !quisTrocar(TbPrincipal, Manutencao)) return false;
+    const bool digitado = !OutraTela || isVisible(); // and not filled in by that one
+    if (!m_novo && digitado && !quisTrocar(TbPrincipal, Manutencao)) return false;
     for (const DataSet::Hook &preenche : m_aoGravar) preenche(TbPrincipal);
     if (!Posta()) return false;
     Adding::forget(*this);

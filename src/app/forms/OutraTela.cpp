@@ -68,11 +68,7 @@ Registro UsaTela(TFrModeloCadastro &tela, UsoDaTela uso, const QVariantMap &chav
     });
     if (!(novo ? comecaNovo(tela) : mostra(tela, chave))) return {};
     if (uso == UsoDaTela::Altera) tela.btnEditar2Click();
-    if (prepara && (tela.Editando() || uso == UsoDaTela::Mostra)) {
-        const AtEnd preenchida([&tela] { tela.setProperty("preenchendo", false); });
-        tela.setProperty("preenchendo", true); // nobody types yet
-        prepara(tela);
-    }
+    if (prepara && (tela.Editando() || uso == UsoDaTela::Mostra)) prepara(tela);
 
     // What was filled in may have ended it: that document is registered already, or all was saved.
     if (!tela.Editando() && (novo || tela.desfecho() != Desfecho::Nenhum)) return resultado(tela);
