@@ -1277,6 +1277,31 @@ TEST_F(CTeDoCTRC, AnotherFarmOfAFarmerIsRegisteredFromItsNFe)
                     "where COD_CLIENTE = '9002003005302'"), "9012345663 1 ESCRITÓRIO");
 }
 
+// Who types his CPF first has picked one of them, maybe the wrong one.
+TEST_F(CTeDoCTRC, AnNFeForAnotherFarmThanTheBillsIsAskedAbout)
+{
+    const QString uma = "9002003005301", outra = "9002003005302";
+    banco.execute("update CLIENTE set INSCRICAO = '9050020239', CODIGO_REGIME_TRIBUTACAO = 2 "
+                  "where COD_CLIENTE = :uma", {{"uma", uma}});
+    banco.execute("insert into CLIENTE (COD_CLIENTE, INSCRICAO, CNPJ, RAZAOSOCIAL, COD_STATUS, "
+                  "CODIGO_REGIME_TRIBUTACAO) select :outra, '9012345663', CNPJ, RAZAOSOCIAL, COD_STATUS, 2 "
+                  "from CLIENTE where COD_CLIENTE = :uma", {{"uma", uma}, {"outra", outra}});
+    NotaDeTeste nota = notaConhecida();
+    nota.destinatario.CNPJCPF = "90020030053";
+    tela().BtInserir.click();
+    tela().edtCnpjDestino.Repete({{"COD_CLIENTE", uma}}, CampoDeParte::Origem::Digitada);
+    for (const QString inscricao : {"9012345663", "9050020239"}) { // the second one is left out
+        ++nota.numero;
+        nota.destinatario.IE = inscricao;
+        nota.gravar("NFe\\IMPORTADAS\\");
+        disse.clear();
+        tela().ImportaDadosNFe(nota.chave());
+        EXPECT_THAT(disse.texts(), ElementsAre(Contem("outra inscrição estadual do destinatário (" + inscricao)));
+        EXPECT_EQ(tela().qrClienteDestino.string("COD_CLIENTE"), outra);
+    }
+    EXPECT_EQ(tela().qrNotasCtrc.countRows(), 1);
+}
+
 TEST_F(CTeDoCTRC, AnNFesNewRecipientIsRegisteredWithHisRegime)
 {
     NotaDeTeste nota = notaConhecida();

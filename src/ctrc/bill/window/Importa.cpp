@@ -118,16 +118,39 @@ Registro cadastraFazenda(const ClienteDaNota &cliente, bool comRegime)
     return CadastraClienteNFe(cliente, comRegime, dele);
 }
 
+QList<DataRow> cadastrosDele(const QString &documento)
+{
+    return Dados->IB_Frelvano.rows("select COD_CLIENTE, INSCRICAO from CLIENTE where CNPJ = :documento",
+                                   {{"documento", documento}});
+}
+
+// Without a registration it may be any place of his.
+bool deOutraInscricao(const DataSet &cadastro, const ClienteDaNota &cliente)
+{
+    const qint64 daNota = numeroDaInscricao(cliente.inscricao),
+                 dele = numeroDaInscricao(cadastro.string("INSCRICAO"));
+    return cadastro.string("CNPJ") == cliente.documento && daNota != 0 && dele != 0 && daNota != dele;
+}
+
+// The nota is for another farm of his that is registered, too.
+bool outraFazenda(const DataSet &cadastro, const ClienteDaNota &cliente)
+{
+    return deOutraInscricao(cadastro, cliente)
+           && std::ranges::any_of(cadastrosDele(cliente.documento), [&](const DataRow &um) {
+                  return numeroDaInscricao(um["INSCRICAO"].toString()) == numeroDaInscricao(cliente.inscricao);
+              });
+}
+
 void importaParte(CampoDeParte &campo, const DataSet &atual, const ClienteDaNota &cliente, bool comRegime)
 {
-    if (mesmaParte(atual, cliente.documento) && atual.hasRow()) return;
+    const bool ele = atual.hasRow() && mesmaParte(atual, cliente.documento);
+    if (ele && !deOutraInscricao(atual, cliente)) return;
     if (cliente.documento.isEmpty()) return campo.Limpa(); // the user picks him
     // A farmer may have a register for each farm: the nota has the registration of one. A register without one may be
     // any place of his, as those of a builder's sites.
     const qint64 daNota = numeroDaInscricao(cliente.inscricao);
     const auto numero = [](const DataRow &um) { return numeroDaInscricao(um["INSCRICAO"].toString()); };
-    QList<DataRow> dele = Dados->IB_Frelvano.rows("select COD_CLIENTE, INSCRICAO from CLIENTE where CNPJ = :documento",
-                                                  {{"documento", cliente.documento}});
+    QList<DataRow> dele = cadastrosDele(cliente.documento);
     const bool conhecido = !dele.isEmpty();
     if (!conhecido && !CadastraClienteNFe(cliente, comRegime)) return campo.Limpa();
     dele.removeIf([&](const DataRow &um) { return numero(um) != 0 && numero(um) != daNota; });
@@ -136,6 +159,7 @@ void importaParte(CampoDeParte &campo, const DataSet &atual, const ClienteDaNota
     if (conhecido && daNota != 0 && dele.isEmpty())
         if (const Registro fazenda = cadastraFazenda(cliente, comRegime))
             return campo.Repete({{"COD_CLIENTE", fazenda["COD_CLIENTE"]}}, CampoDeParte::Origem::Digitada);
+    if (ele && dele.isEmpty()) return;
     campo.Posiciona({{"COD_CLIENTE", {}}}); // whoever stood there isn't the nota's
     campo.setValue(cliente.documento);
     campo.Toma();
@@ -377,6 +401,10 @@ QStringList TfrmCadCTRC::OutrosNaNota(const TransporteDaNota &dela, bool comToma
     QStringList outros;
     if (!mesmaParte(qrClienteOrigem, dela.remetente.documento)) outros << "outro remetente";
     if (!mesmaParte(qrClienteDestino, dela.destinatario.documento)) outros << "outro destinatário";
+    for (const auto &[cadastro, cliente, qual] : {std::tuple(&qrClienteOrigem, &dela.remetente, "remetente"),
+                                                  {&qrClienteDestino, &dela.destinatario, "destinatário"}})
+        if (outraFazenda(*cadastro, *cliente))
+            outros << QStringLiteral("outra inscrição estadual do %1 (%2)").arg(qual, cliente->inscricao);
     if (comTomador && pagaUmaDasPontas(tomador) && !dela.tomador.isEmpty() && tomador != dela.tomador)
         outros << (dela.tomador == u"REMETENTE" ? "outro tomador (o remetente)" : "outro tomador (o destinatário)");
     return outros;
