@@ -17,7 +17,9 @@ namespace {
 const QString umCtrc = "select " + colunasDePendencias + ", " + DaViagem(manifesto) + R"( as MANIFESTO,
            C.*, C.CODIGO as COD_CTRC, C.COD_FILIAL as COD_FILIAL_CTRC, R.DESCRICAO as ROTA,
            O.RAZAOSOCIAL as REMETENTE, D.RAZAOSOCIAL as DESTINATARIO,
-           P.CNPJ || ' - ' || P.RAZAOSOCIAL as PAGADOR,
+           P.CNPJ || ' - ' || P.RAZAOSOCIAL
+               || iif(exists (select 1 from CLIENTE I where I.CNPJ = P.CNPJ and I.COD_CLIENTE <> P.COD_CLIENTE),
+                      coalesce(', inscrição ' || P.INSCRICAO, ''), '') as PAGADOR,
            case C.COD_PAGADOR when C.COD_CLIENTE_ORIGEM then 'CIF' when C.COD_CLIENTE_DESTINO then 'FOB'
                               when C.COD_CONSIGNATARIO then 'Consignatário' else 'Redespacho' end as QUEM_PAGA,
            CTRC_ANULADO_POR(C.CODIGO, C.COD_FILIAL) as ANULADO_POR,
