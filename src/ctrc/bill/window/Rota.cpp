@@ -100,8 +100,8 @@ QVariantMap TfrmCadCTRC::DadosDoLocal(const QString &local) const
                       {"tomador", NomeDoTomador(PartePagadora(TbPrincipal))},
                       {"cliente", cidade(local == u"COLETA" ? "REMETENTE" : "DESTINATARIO")},
                       {"recebedor", cidade("CONSIGNATARIO")}};
-    const bool doTerminal = local == u"COLETA" && PartePagadora(TbPrincipal) != Parte::Expedidor
-                            && cidade("REDESPACHO") == qrRota.string("IBGE_ORIGEM"); // who hands them over there
+    const bool doTerminal = local == u"COLETA" && !TbPrincipal.isNull("COD_REDESPACHO")
+                            && cidade("REDESPACHO") == qrRota.string("IBGE_ORIGEM"); // who hands the goods over there
     if (doTerminal || naOutraPonta(TbPrincipal, qrRota, dados)) dados["cliente"].clear();
     return dados;
 }
