@@ -1149,6 +1149,8 @@ TEST_F(Conhecimentos, AContainerGoesBetweenThePortAndTheCityOfWhoIsSenderAndReci
     digita(tela(), {{"COD_ROTA", paraOPorto}});
     EXPECT_EQ(percurso(), u"CAMPINAS - SANTOS");
     digitaPartes(cnpjBoaSerra, cnpjBoaSerra);
+    digita(tela(), {{"COD_ROTA", 1}});
+    EXPECT_EQ(percurso(), u"SÃO PAULO - CURITIBA") << "to a fair in another state";
     digita(tela(), {{"COD_ROTA", doPorto}});
     EXPECT_EQ(percurso(), u"SANTOS - SÃO PAULO") << "the route goes to a town beside his";
 

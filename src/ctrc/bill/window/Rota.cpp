@@ -23,15 +23,28 @@ LocalDoCTRC localDoIbge(const QString &codigo)
     return {codigo, achada.nome.trimmed(), achada.uf};
 }
 
-// Who imports, or takes his goods to a port, is often both sender and recipient. He lives at one end of the route, and
-// the other end is the route's own place: where it begins, unless that is his city, or somebody takes the goods in.
+// How near an end of the route is to a city: there, where the branch serves it, in its state, or in another one.
+int proximidade(const DataSet &rota, const QString &ponta, const QString &cidade)
+{
+    const QString lugar = rota.string("IBGE_" + ponta);
+    if (lugar == cidade) return 3;
+    if (lugar.left(2) != cidade.left(2)) return 0;
+    const QVariant atende = Dados->IB_Frelvano.value(
+        "select first 1 1 from DESTINO where COD_IBGE_CIDADE = :cidade and COD_FILIAL = :filial",
+        {{"cidade", cidade}, {"filial", rota.value("COD_FILIAL_" + ponta)}});
+    return atende.isNull() ? 1 : 2;
+}
+
+// Who imports, or sends his goods to a port or a fair, is often both sender and recipient. He lives at the nearer end
+// of the route, and the other one is the route's own place. Where both are as near he receives, unless another does.
 bool naOutraPonta(const DataSet &ctrc, const DataSet &rota, const QVariantMap &dados)
 {
     if (ctrc.isNull("COD_CLIENTE_ORIGEM") || ctrc.value("COD_CLIENTE_ORIGEM") != ctrc.value("COD_CLIENTE_DESTINO"))
         return false;
     const QString cidade = dados["cliente"].toString();
+    const int origem = proximidade(rota, "ORIGEM", cidade), destino = proximidade(rota, "DESTINO", cidade);
     const bool outroRecebe = !ctrc.isNull("COD_CONSIGNATARIO") && PartePagadora(ctrc) != Parte::Recebedor;
-    const bool envia = rota.string("IBGE_ORIGEM") == cidade || (outroRecebe && rota.string("IBGE_DESTINO") != cidade);
+    const bool envia = origem > destino || (origem == destino && outroRecebe);
     return envia == (dados["local"].toString() == u"ENTREGA");
 }
 
