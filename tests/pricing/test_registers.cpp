@@ -142,6 +142,7 @@ TEST_F(Registers, BillsThatHaveNotGoneOutFollowATownThatWasWrong)
     insere("CTRC", ctrc, {{"CODIGO", 4}, {"CHAVE_ACESSO", "35"}, {"RECUSA_SEFAZ", "R"}});
     insere("CTRC", ctrc, {{"CODIGO", 5}, {"COD_CLIENTE_DESTINO", "2"}});
     insere("CTRC", ctrc, {{"CODIGO", 6}, {"COD_CLIENTE_DESTINO", "6"}}); // no branch has his town
+    insere("CTRC", ctrc, {{"CODIGO", 7}, {"COD_CLIENTE_ORIGEM", "4113700"}}); // his own goods, to where the route ends
     const auto cidades = [&] {
         return linhas("select coalesce(CIDADE_ENTREGA || '/' || UF_ENTREGA, '-') from CTRC order by CODIGO").join(' ');
     };
@@ -156,15 +157,15 @@ TEST_F(Registers, BillsThatHaveNotGoneOutFollowATownThatWasWrong)
     lugar->BtEditar.click();
     lugar->btnEditar2.click();
     botao(*lugar, "btnCidade").click();
-    EXPECT_TRUE(salva(*lugar).startsWith("Há 4 CTRC por transmitir"));
-    EXPECT_EQ(cidades(), "LONDRINA/PR - - LONDRINA/PR LONDRINA/PR LONDRINA/PR");
+    EXPECT_TRUE(salva(*lugar).startsWith("Há 5 CTRC por transmitir"));
+    EXPECT_EQ(cidades(), "LONDRINA/PR - - LONDRINA/PR LONDRINA/PR LONDRINA/PR LONDRINA/PR");
 
     const auto rota = abre("TfrmCadRota");
     rota->BtEditar.click();
     rota->btnEditar2.click();
     digita(*rota, {{"COD_DESTINO", 3}});
-    EXPECT_TRUE(salva(*rota).startsWith("Há 2 CTRC por transmitir"));
-    EXPECT_EQ(cidades(), "LONDRINA/PR - - LONDRINA/PR CWB/SP CWB/SP");
+    EXPECT_TRUE(salva(*rota).startsWith("Há 3 CTRC por transmitir"));
+    EXPECT_EQ(cidades(), "LONDRINA/PR - - LONDRINA/PR CWB/SP CWB/SP CWB/SP");
 }
 
 TEST_F(Registers, ARouteLeadsFromOnePlaceToAnother)

@@ -28,15 +28,15 @@ begin
   if (QUAL = 'ENTREGA' and IBGE_RECEBEDOR <> '' and coalesce(TOMADOR, '') not in ('RECEBEDOR', 'CONSIGNATARIO')) then
     IBGE_CLIENTE = IBGE_RECEBEDOR;
   -- From another carrier, to the next, or abroad: as far as the route goes.
-  if (IBGE_CLIENTE = '9999999' or COM_OUTRA_TRANSPORTADORA(TIPO_SERVICO, QUAL)) then IBGE_CLIENTE = null;
+  if (IBGE_CLIENTE is null or IBGE_CLIENTE = '9999999' or COM_OUTRA_TRANSPORTADORA(TIPO_SERVICO, QUAL)) then
+    IBGE_CLIENTE = ''; -- a null would have the branches searched for each place
 
   select first 1 D.COD_IBGE_CIDADE, D.CIDADE, U.DESCRICAO from DESTINO D left join UF U on U.COD_UF = D.COD_UF
-  where (D.COD_FILIAL = :FILIAL or D.COD_DESTINO = :LUGAR
+  where (D.COD_IBGE_CIDADE = :IBGE_CLIENTE or D.COD_DESTINO = :LUGAR) and D.COD_IBGE_CIDADE <> ''
+    and (D.COD_FILIAL = :FILIAL or D.COD_DESTINO = :LUGAR
       or (D.COD_UF = :ESTADO and (:QUAL = 'ENTREGA' or not exists (
         select * from FILIAL F
         where F.ENDERECO_CIDADE_IBGE = D.COD_IBGE_CIDADE and F.COD_FILIAL <> :FILIAL and F.STATUS = 'T'))))
-    and D.COD_IBGE_CIDADE <> ''
-    and (D.COD_IBGE_CIDADE = :IBGE_CLIENTE or D.COD_DESTINO = :LUGAR)
   order by iif(D.COD_IBGE_CIDADE = :IBGE_CLIENTE, 0, 1)
   into IBGE, CIDADE, UF;
   if (row_count = 0) then
