@@ -345,6 +345,10 @@ TEST_F(Conhecimentos, ARouteIntoAnotherStateThanTheRecipientsIsAskedAbout)
     EXPECT_FALSE(tela().BtGravarClick());
     EXPECT_TRUE(disse.last().startsWith("O destinatário fica em SÃO PAULO/SP, e a entrega, pela rota, é em "
                                         "CURITIBA/PR."));
+    digitaParte(tela().edtCnpjRedespacho, cnpjRioManso); // who hands the goods over for the sender
+    disse.clear();
+    EXPECT_FALSE(tela().BtGravarClick());
+    EXPECT_THAT(disse.texts(), ElementsAre(Contem("O destinatário fica em SÃO PAULO/SP")));
     digitaParte(tela().edtCnpjConsignatario, "90020030053"); // who lives there and takes them in
     disse.clear();
     grava();

@@ -218,13 +218,14 @@ bool confirmaRecebedor(const Conhecimento &ctrc)
 
 Resposta rotaDosClientes(const Conhecimento &ctrc)
 {
-    if (EhAnulacao(ctrc.linha) || ctrc.transportador.hasRow()) return {};
+    if (EhAnulacao(ctrc.linha)) return {};
     const bool outroPorto = ficaForaDaRota(ctrc);
     if (outroPorto && !confirmaRecebedor(ctrc)) return Objecao{"COD_ROTA"}; // a letter may bring another one, too
     if (Transmitido(ctrc.linha)) return {};
-    if (!confirmaCidade(ctrc, ctrc.remetente, ctrc.clienteRedespacho, "ORIGEM",
-                        "O remetente fica em %1, e a coleta, pela rota, é em %2.\r\n"
-                        "A mercadoria é mesmo coletada em %2?"))
+    if (!ctrc.transportador.hasRow() // who hands the goods over for the sender
+        && !confirmaCidade(ctrc, ctrc.remetente, ctrc.clienteRedespacho, "ORIGEM",
+                           "O remetente fica em %1, e a coleta, pela rota, é em %2.\r\n"
+                           "A mercadoria é mesmo coletada em %2?"))
         return Objecao{"COD_ROTA"};
     if (!outroPorto
         && !confirmaCidade(ctrc, ctrc.destinatario, ctrc.recebedor, "DESTINO",
