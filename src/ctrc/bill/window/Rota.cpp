@@ -37,7 +37,7 @@ int proximidade(const DataSet &rota, const QString &ponta, const QString &cidade
 
 // Who imports, or sends his goods to a port or a fair, is often both sender and recipient. He lives at the nearer end
 // of the route, and the other one is the route's own place. Where both are as near he receives, unless another does.
-bool naOutraPonta(const DataSet &ctrc, const DataSet &rota, const QVariantMap &dados)
+bool moraNaOutraPonta(const DataSet &ctrc, const DataSet &rota, const QVariantMap &dados)
 {
     if (ctrc.isNull("COD_CLIENTE_ORIGEM") || ctrc.value("COD_CLIENTE_ORIGEM") != ctrc.value("COD_CLIENTE_DESTINO"))
         return false;
@@ -115,7 +115,7 @@ QVariantMap TfrmCadCTRC::DadosDoLocal(const QString &local) const
                       {"recebedor", cidade("CONSIGNATARIO")}};
     const bool doTerminal = local == u"COLETA" && !TbPrincipal.isNull("COD_REDESPACHO")
                             && cidade("REDESPACHO") == qrRota.string("IBGE_ORIGEM"); // who hands the goods over there
-    if (doTerminal || naOutraPonta(TbPrincipal, qrRota, dados)) dados["cliente"].clear();
+    if (doTerminal || moraNaOutraPonta(TbPrincipal, qrRota, dados)) dados["cliente"].clear();
     return dados;
 }
 
