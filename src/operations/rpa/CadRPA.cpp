@@ -455,6 +455,7 @@ void TfrmCadRPA::Imprime()
         .set("CNPJ", FormataCpfCnpj(qrRecibo.string("CNPJ")))
         .set("QUANTIA", net.toText() + " ( " + ValorPorExtenso(net) + " )")
         .set("EMPRESA", qrRecibo.value("EMPRESA"))
+        .set("TAXA_INSS", ValoresImposto::Le(qrRecibo.date("REFERENCIA_FIM")).inss.toShortest(u','))
         .show("cabecalho", !picture.isNull());
     report.beforePrint = [&picture](PrintedItem &item) {
         if (item.name == u"timbre") item.picture = picture;
