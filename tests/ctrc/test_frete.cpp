@@ -331,6 +331,31 @@ TEST_F(FreteDoCTRC, IsTaxedByTheTableThatPricedIt)
     EXPECT_EQ(calcula(), "280,65") << "it no longer takes in so much";
 }
 
+// The town's own tax isn't the state's, and has no CT-e.
+TEST_F(FreteDoCTRC, OfGoodsThatStayInTheirTownIsTaxedByTheStateOnlyIfThatIsMeant)
+{
+    banco.execute("update CLIENTE set ENDERECO_ENTREGA_CIDADE = 'CAMPINAS', ENDERECO_ENTREGA_CIDADE_IBGE = '3509502', "
+                  "ENDERECO_ENTREGA_COD_UF = 35 where CNPJ = '90730003000173'");
+    const auto daqui = [this](int nota) {
+        preenche(nota);
+        digita(tela(), {{"COD_ROTA", 3}, {"COD_CFOP", 5352}}); // to São Paulo
+        disse.clear();
+    };
+    daqui(1);
+    EXPECT_FALSE(tela().BtGravarClick());
+    EXPECT_THAT(disse.last(), testing::AllOf(Contem("são em CAMPINAS"), Contem("declararia 31,21 de ICMS")));
+    disse.answer(Yes);
+    grava();
+    daqui(2);
+    grava();
+    EXPECT_THAT(disse.texts(), IsEmpty()) << "asked once";
+    banco.execute("update IMPOSTOS_REGRAS set ALIQUOTA = 0 where COD_ROTA = 3");
+    banco.execute("update CTRC set CANCELADO = 'T'");
+    daqui(3);
+    grava();
+    EXPECT_THAT(disse.texts(), IsEmpty()) << "it has a rule for that";
+}
+
 TEST_F(FreteDoCTRC, IsNotExemptUnlessSomebodySaysSo)
 {
     preenche();

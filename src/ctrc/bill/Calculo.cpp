@@ -8,6 +8,7 @@
 #include "ctrc/bill/Complemento.h"
 #include "ctrc/bill/DadosImpressos.h"
 #include "ctrc/bill/Travas.h"
+#include "data/modified.h"
 #include "pricing/CalculaImposto.h"
 #include "pricing/Promocao.h"
 #include "pricing/RealizaCalculoTabela.h"
@@ -203,6 +204,33 @@ bool ConfirmaIsencao(const Conhecimento &ctrc)
            || Dados->IB_Frelvano.value("select CST_DO_FRETE(0, 0, :emissao) from RDB$DATABASE",
                                        {{"emissao", ctrc.linha.value("DATA_EMISSAO")}}) == "90"
            || Message::confirm(falta + "\r\nO CT-e sairá isento de ICMS. Continuar?", Message::Answer::No);
+}
+
+// The town taxes what stays in it, and a CT-e is for what the state taxes. Who sends one by this route all the same is
+// asked once.
+bool ConfirmaMunicipio(const Conhecimento &ctrc)
+{
+    const DataSet &linha = ctrc.linha;
+    const QVariant cidade = linha.value("COD_IBGE_CIDADE_COLETA");
+    const bool novo = ctrc.Inserindo()
+                      || isAnyModified(linha, {"COD_ROTA", "COD_IBGE_CIDADE_COLETA", "COD_IBGE_CIDADE_ENTREGA"});
+    if (!novo || cidade.isNull() || cidade != linha.value("COD_IBGE_CIDADE_ENTREGA")
+        || linha.money("VALOR_ICMS").isZero() || linha.string("TIPO_SERVICO") != u"NORMAL")
+        return true;
+    const bool usual = !Dados->IB_Frelvano
+                            .value("select first 1 1 from CTRC where COD_ROTA = :rota "
+                                   "and COD_IBGE_CIDADE_COLETA = :cidade and COD_IBGE_CIDADE_ENTREGA = :cidade "
+                                   "and VALOR_ICMS > 0 and CODIGO + 0 <> :este and CANCELADO is distinct from 'T'",
+                                   {{"rota", linha.value("COD_ROTA")},
+                                    {"cidade", cidade},
+                                    {"este", linha.value("CODIGO")}})
+                            .isNull();
+    return usual
+           || Message::confirm(QStringLiteral("A coleta e a entrega são em %1. O transporte dentro de um município paga ISS,"
+                                              " não ICMS,\r\ne leva uma minuta de despacho em vez do CT-e. Este CTRC "
+                                              "declararia %2 de ICMS.\r\n\r\nDeseja continuar?")
+                                   .arg(linha.string("CIDADE_ENTREGA"), linha.money("VALOR_ICMS").toText()),
+                               Message::Answer::No);
 }
 
 bool DeOutroRegime(const DataSet &ctrc)

@@ -165,7 +165,7 @@ bool TfrmCadCTRC::Confere()
         return Recusa(*objecao);
     const bool tributaDeNovo = !Transmitido(TbPrincipal) && !EhAnulacao(TbPrincipal);
     if (!AcertaTotal()) return false;
-    if (tributaDeNovo && !(ConfirmaIsencao(Ctrc()) && ConfirmaRegime(Ctrc()))) {
+    if (tributaDeNovo && !(ConfirmaIsencao(Ctrc()) && ConfirmaMunicipio(Ctrc()) && ConfirmaRegime(Ctrc()))) {
         m_dadosCalculados.clear(); // the next save finds the rule that is entered now
         return false;
     }
