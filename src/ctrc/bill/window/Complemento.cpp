@@ -49,8 +49,8 @@ private:
         const Money total = edtTotal.money();
         return total.isZero() || total < frete
                || edtTotal.confirm("O complemento é cobrado além do frete de " + frete.toText()
-                                   + ".\r\nCom ele o cliente paga " + (frete + total).toText()
-                                   + " ao todo.\r\n\r\nDeseja continuar?");
+                                   + ".\r\nOs dois somam " + (frete + total).toText()
+                                   + ".\r\n\r\nDeseja continuar?");
     }
     // What completes the tax alone has a base without a total, and that is typed before the rate.
     static void TributaAliquota(DataSet &ctrc)
