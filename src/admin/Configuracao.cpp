@@ -207,8 +207,8 @@ bool TfrmConfiguracao::ConfirmaProducao()
                             Message::Answer::No);
 }
 
-// Each is chosen on a page of its own, and a lorry with the MDF-e of a test travels without one. Nor does a company that
-// works return to tests unasked.
+// Each is chosen on a page of its own, and a lorry with the MDF-e of a test travels without one. Nor does a company
+// that works return to tests unasked.
 bool TfrmConfiguracao::ConfirmaAmbientes()
 {
     const Query &ctrc = Dados->tbParametro_CTRC, &manifesto = Dados->tbParametro_Manifesto;

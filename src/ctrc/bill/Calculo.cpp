@@ -226,9 +226,9 @@ bool ConfirmaMunicipio(const Conhecimento &ctrc)
                                     {"este", linha.value("CODIGO")}})
                             .isNull();
     return usual
-           || Message::confirm(QStringLiteral("A coleta e a entrega são em %1. O transporte dentro de um município paga ISS,"
-                                              " não ICMS,\r\ne leva uma minuta de despacho em vez do CT-e. Este CTRC "
-                                              "declararia %2 de ICMS.\r\n\r\nDeseja continuar?")
+           || Message::confirm(QStringLiteral("A coleta e a entrega são em %1. O transporte dentro de um município "
+                                              "paga ISS, não ICMS,\r\ne leva uma minuta de despacho em vez do CT-e. "
+                                              "Este CTRC declararia %2 de ICMS.\r\n\r\nDeseja continuar?")
                                    .arg(linha.string("CIDADE_ENTREGA"), linha.money("VALOR_ICMS").toText()),
                                Message::Answer::No);
 }
