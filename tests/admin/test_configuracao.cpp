@@ -20,6 +20,12 @@ struct Configuracao : Programa
     {
         return banco.value(QString("select %1 from CONFIGURACAO").arg(coluna)).toString();
     }
+    void emitiuNoSimples()
+    {
+        banco.execute("update REGISTRO set CODIGO_REGIME_TRIBUTACAO = 1");
+        banco.execute("insert into CTRC (CODIGO, COD_FILIAL, CANCELADO, DATA_EMISSAO, PROTOCOLO_TRANSMISSAO) "
+                      "values (1, 1, 'F', '2026-12-20', '135')");
+    }
     // How a setting of the bills stands after somebody has chosen that value and saved.
     QString muda(const QString &coluna, const char *valor)
     {
@@ -99,9 +105,7 @@ TEST_F(Configuracao, AnotherTaxRegimeLeavesTheMonthsBeforeAsTheyWere)
 TEST_F(Configuracao, ARegimeThatWouldCountForIssuedCTesIsAskedAbout)
 {
     const Clock::Fixed relogio({2026, 12, 29});
-    banco.execute("update REGISTRO set CODIGO_REGIME_TRIBUTACAO = 1");
-    banco.execute("insert into CTRC (CODIGO, COD_FILIAL, CANCELADO, DATA_EMISSAO, PROTOCOLO_TRANSMISSAO) "
-                  "values (1, 1, 'F', '2026-12-20', '135')");
+    emitiuNoSimples();
     TfrmConfiguracao form;
     form.edtRegime.setValue(2);
     form.BtGravar.click();
@@ -117,9 +121,7 @@ TEST_F(Configuracao, ARegimeThatWouldCountForIssuedCTesIsAskedAbout)
 TEST_F(Configuracao, ANewCompanyMayHaveChosenTheWrongRegimeFromItsFirstDay)
 {
     const Clock::Fixed relogio({2027, 1, 5}); // its first month's files are made
-    banco.execute("update REGISTRO set CODIGO_REGIME_TRIBUTACAO = 1");
-    banco.execute("insert into CTRC (CODIGO, COD_FILIAL, CANCELADO, DATA_EMISSAO, PROTOCOLO_TRANSMISSAO) "
-                  "values (1, 1, 'F', '2026-12-20', '135')");
+    emitiuNoSimples();
     TfrmConfiguracao form;
     form.edtRegime.setValue(2);
     form.BtGravar.click();

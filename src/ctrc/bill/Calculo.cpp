@@ -217,14 +217,9 @@ bool ConfirmaMunicipio(const Conhecimento &ctrc)
     if (!novo || cidade.isNull() || cidade != linha.value("COD_IBGE_CIDADE_ENTREGA")
         || linha.money("VALOR_ICMS").isZero() || linha.string("TIPO_SERVICO") != u"NORMAL")
         return true;
-    const bool usual = !Dados->IB_Frelvano
-                            .value("select first 1 1 from CTRC where COD_ROTA = :rota "
-                                   "and COD_IBGE_CIDADE_COLETA = :cidade and COD_IBGE_CIDADE_ENTREGA = :cidade "
-                                   "and VALOR_ICMS > 0 and CODIGO + 0 <> :este and CANCELADO is distinct from 'T'",
-                                   {{"rota", linha.value("COD_ROTA")},
-                                    {"cidade", cidade},
-                                    {"este", linha.value("CODIGO")}})
-                            .isNull();
+    const bool usual = ctrc.HouveOutro("COD_ROTA = :rota and COD_IBGE_CIDADE_COLETA = :cidade "
+                                       "and COD_IBGE_CIDADE_ENTREGA = :cidade and VALOR_ICMS > 0",
+                                       {{"rota", linha.value("COD_ROTA")}, {"cidade", cidade}});
     return usual
            || Message::confirm(QStringLiteral("A coleta e a entrega são em %1. O transporte dentro de um município "
                                               "paga ISS, não ICMS,\r\ne leva uma minuta de despacho em vez do CT-e. "

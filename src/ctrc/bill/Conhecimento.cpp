@@ -3,6 +3,15 @@
 #include "app/DataModulo.h"
 #include "app/Listas.h"
 
+bool Conhecimento::HouveOutro(const QString &condicao, QVariantMap valores) const
+{
+    valores["este"] = linha.value("CODIGO");
+    return !Dados->IB_Frelvano
+                .value("select first 1 1 from CTRC where " + condicao
+                           + " and CODIGO + 0 <> :este and CANCELADO is distinct from 'T'", valores)
+                .isNull();
+}
+
 Carga Carga::Das(DataSet &notas)
 {
     Carga carga;

@@ -13,6 +13,8 @@ struct Conhecimento
 
     bool Inserindo() const { return linha.state() == DataState::Insert; }
     bool FaturaRedespacho() const { return linha.flag("FATURAR_PARA_REDESPACHO"); }
+    // Whether another bill is so, and wasn't cancelled: then this one is meant, and nobody is asked. `condicao`: SQL.
+    bool HouveOutro(const QString &condicao, QVariantMap valores) const;
 };
 
 // What its notas add up to.

@@ -198,14 +198,9 @@ bool confirmaRecebedor(const Conhecimento &ctrc)
 {
     const DataSet &linha = ctrc.linha, &recebedor = ctrc.recebedor;
     const bool novo = ctrc.Inserindo() || linha.isModified("COD_CONSIGNATARIO") || linha.isModified("UF_ENTREGA");
-    const auto usual = [&linha] {
-        return !Dados->IB_Frelvano
-                    .value("select first 1 1 from CTRC where COD_CONSIGNATARIO = :recebedor and UF_ENTREGA = :uf "
-                           "and CODIGO + 0 <> :este and CANCELADO is distinct from 'T'",
-                           {{"recebedor", linha.value("COD_CONSIGNATARIO")},
-                            {"uf", linha.value("UF_ENTREGA")},
-                            {"este", linha.value("CODIGO")}})
-                    .isNull();
+    const auto usual = [&] {
+        return ctrc.HouveOutro("COD_CONSIGNATARIO = :recebedor and UF_ENTREGA = :uf",
+                               {{"recebedor", linha.value("COD_CONSIGNATARIO")}, {"uf", linha.value("UF_ENTREGA")}});
     };
     return !novo || usual()
            || confirm(QStringLiteral("O recebedor fica em %1, e a entrega, pela rota, é em %2.\r\n"
@@ -229,8 +224,8 @@ Resposta rotaDosClientes(const Conhecimento &ctrc)
         return Objecao{"COD_ROTA"};
     if (!outroPorto
         && !confirmaCidade(ctrc, ctrc.destinatario, ctrc.recebedor, "DESTINO",
-                        "O destinatário fica em %1, e a entrega, pela rota, é em %2.\r\n"
-                        "A mercadoria é mesmo entregue em %2?"))
+                           "O destinatário fica em %1, e a entrega, pela rota, é em %2.\r\n"
+                           "A mercadoria é mesmo entregue em %2?"))
         return Objecao{"COD_ROTA"};
     return {};
 }
@@ -303,15 +298,8 @@ Resposta estadosDaRota(const Conhecimento &ctrc)
     const bool nova = ctrc.Inserindo() || linha.isModified("COD_ROTA") || linha.isModified("UF_COLETA")
                       || linha.isModified("UF_ENTREGA");
     if (!nova || daRota.isEmpty() || daRota == daCarga || Transmitido(linha) || EhAnulacao(linha)) return {};
-    const bool usual = !Dados->IB_Frelvano
-                            .value("select first 1 1 from CTRC where COD_ROTA = :rota and UF_COLETA = :coleta "
-                                   "and UF_ENTREGA = :entrega and CODIGO + 0 <> :este "
-                                   "and CANCELADO is distinct from 'T'",
-                                   {{"rota", linha.value("COD_ROTA")},
-                                    {"coleta", coleta},
-                                    {"entrega", entrega},
-                                    {"este", linha.value("CODIGO")}})
-                            .isNull();
+    const bool usual = ctrc.HouveOutro("COD_ROTA = :rota and UF_COLETA = :coleta and UF_ENTREGA = :entrega",
+                                       {{"rota", linha.value("COD_ROTA")}, {"coleta", coleta}, {"entrega", entrega}});
     if (usual || AceitaRotaDeOutrosEstados(ctrc.rota.string("DESCRICAO"), daRota, daCarga)) return {};
     return Objecao{"COD_ROTA"};
 }
