@@ -364,6 +364,29 @@ TEST_F(Coletas, ACorrectedKeyBringsAnotherRecipient)
     EXPECT_EQ(tela.edtNumeroNota.text(), "000000456");
 }
 
+TEST_F(Coletas, WhatABuyerHasFetchedAtItsShippersGoesToTheBuyer)
+{
+    banco.execute("update CLIENTE set COD_STATUS = 91 where COD_CLIENTE = 'B'");
+    TfrmCadColetaNova tela;
+    nova(tela);
+    QStringList destinos;
+    const auto leChave = [&] {
+        ModalScript modal;
+        modal.then<TfrmColetaDestinos>([&](TfrmColetaDestinos &janela) {
+            janela.edtChaveNfe.setValue("35261211222333000181550010000004561000000017"); // issued by BLOQUEADA
+            janela.edtChaveNfeExit();
+            destinos << janela.edtRazaoSocial.text();
+            janela.BtCancelar.click();
+        });
+        tela.btnDestinatariosIncluirClick();
+    };
+    leChave();
+    tela.edtLogradouro.setValue("RUA DO BRUNO");
+    tela.edtNumero.setValue("9");
+    leChave();
+    EXPECT_THAT(destinos, ElementsAre("BLOQUEADA", "TECELAGEM ALVORADA"));
+}
+
 TEST_F(Coletas, OnlyTheSearchChangesTheCustomerOfAStoredOne)
 {
     coleta(5);

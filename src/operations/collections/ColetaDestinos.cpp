@@ -15,8 +15,8 @@ Query &DestinosDaColeta(Query &destinos)
         .key("COD_COLETAS_DESTINO").editable();
 }
 
-TfrmColetaDestinos::TfrmColetaDestinos(qint64 coleta, qint64 filial, const QString &remetente)
-    : m_remetente(remetente)
+TfrmColetaDestinos::TfrmColetaDestinos(qint64 coleta, qint64 filial, const QString &cliente, bool emSuaCasa)
+    : m_cliente(cliente), m_emSuaCasa(emSuaCasa)
 {
     Titulo("Destinos e NF's");
     DestinosDaColeta(TbPrincipal).parameter("cod_coleta", coleta).parameter("cod_filial", filial)
@@ -76,9 +76,13 @@ void TfrmColetaDestinos::edtChaveNfeExit()
     TbPrincipal.set("NOTA_NUMERO", chave.numero);
     TbPrincipal.set("NOTA_MODELO", chave.modelo);
     TbPrincipal.set("NOTA_SERIE", chave.serie);
-    const QString emitente = DocumentoEmitenteDaChave(digitos), antes = std::exchange(m_cnpjDaChave, emitente);
-    if (!edtCnpj.isEmpty() && (edtCnpj.key() != antes || emitente == antes)) return;
-    if (emitente == m_remetente) return Escolhe({}); // only on a return do the goods go to who issued their nota
-    edtCnpj.setValue(emitente);
+    // The customer's own nota leaves its recipient open. With another's the goods go back from him to its issuer, or he
+    // has them fetched there.
+    const QString emitente = DocumentoEmitenteDaChave(digitos),
+                  destino = emitente == m_cliente ? QString() : m_emSuaCasa ? emitente : m_cliente,
+                  antes = std::exchange(m_cnpjDaChave, destino);
+    if (!edtCnpj.isEmpty() && (edtCnpj.key() != antes || destino == antes)) return;
+    if (destino.isEmpty()) return Escolhe({});
+    edtCnpj.setValue(destino);
     edtCnpjExit();
 }

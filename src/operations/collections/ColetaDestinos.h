@@ -8,7 +8,8 @@ Query &DestinosDaColeta(Query &destinos); // of :cod_coleta and :cod_filial
 class TfrmColetaDestinos : public TfrmComCliente
 {
 public:
-    TfrmColetaDestinos(qint64 coleta, qint64 filial, const QString &remetente = {}); // his CNPJ or CPF
+    // `cliente`: the CNPJ or CPF of who has the goods fetched, at his own address or elsewhere.
+    TfrmColetaDestinos(qint64 coleta, qint64 filial, const QString &cliente = {}, bool emSuaCasa = true);
     void edtChaveNfeExit();
 
     QUERIES(qrTipoMercadoria)
@@ -22,6 +23,7 @@ public:
 private:
     void MontaPagina();
 
-    const QString m_remetente;
+    const QString m_cliente;
+    const bool m_emSuaCasa;
     QString m_cnpjDaChave; // by which the recipient was chosen, unless somebody typed another one
 };
