@@ -52,7 +52,7 @@ CtrcDaCarga::CtrcDaCarga(Formulario *tela) : WindowQuery(tela, "qrPesquisaCTRC")
            "(SELECT FIRST 1 OUTRO FROM CTRC_OUTROS_DA_CARGA(CTRC.CODIGO, CTRC.COD_FILIAL) "
            "WHERE MANIFESTADO_EM IS NOT NULL) AS VIAJA_COM, "
            "CTRC.COD_CLIENTE_ORIGEM, CTRC.COD_CLIENTE_DESTINO, CTRC.VALOR_TOTAL, CTRC.COD_MANIFESTO, "
-           + Carga::SomaDasNotas("PESO") + " AS PESO, " + Carga::SomaDasNotas("VALOR") + " AS MERCADORIA, "
+           + Carga::SomaDasNotas("PESO") + " AS PESO, " + Carga::ValorSegurado() + " AS SEGURADA, "
            "CTRC_MANIFESTADO_EM(CTRC.CODIGO, CTRC.COD_FILIAL) AS MANIFESTADO_EM, "
            "CTRC.COD_FILIAL_MANIFESTO, CTRC.MODELO_MANIFESTO, CTRC.DATA_ENTREGA, CTRC.COD_ENTREGAS_ENTREGUES, "
            "CTRC.COD_FILIAL_ENTREGAS_ENTREGUES, I.COD_ENTREGAS_SAIDA AS SAIDA, "
@@ -149,6 +149,11 @@ QString Carga::SomaDasNotas(const QString &coluna)
 {
     return "(select sum(N." + coluna + ") from NOTAS_FISCAIS_CTRC N "
            "where N.COD_CTRC = CTRC.CODIGO and N.COD_FILIAL_CTRC = CTRC.COD_FILIAL)";
+}
+
+QString Carga::ValorSegurado()
+{
+    return "iif(CTRC.CTRC_NAO_SEGURADO = 'T', 0, " + SomaDasNotas("VALOR") + ')';
 }
 
 QString Carga::CtrcDaNotaRecebida(const QVariant &numero, const QVariant &filial)

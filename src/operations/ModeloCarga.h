@@ -41,6 +41,7 @@ Query &Abre(Query &consulta, const QVariantMap &parametros); // anew, with these
 Query &Rele(Query &lista, const QVariantMap &parametros);    // the same for a list, on the row that is marked in it
 // The sum of a column over the notas of the bill CTRC, as SQL; null without notas.
 QString SomaDasNotas(const QString &coluna);
+QString ValorSegurado(); // as SQL, too: what a customer insures himself counts nothing
 // Goods of one nota may come in two lots, each labelled with a number of its own, and have one bill. What to tell of it
 // when no bill of theirs has the number; empty when no other one has the nota.
 QString CtrcDaNotaRecebida(const QVariant &numero, const QVariant &filial);

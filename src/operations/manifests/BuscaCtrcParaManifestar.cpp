@@ -20,7 +20,7 @@ TfrmBuscaCtrcParaManifestar::TfrmBuscaCtrcParaManifestar(const QVariant &filial)
                             {.name = "VALOR_TOTAL", .type = Money, .label = "Valor Frete", .displayFormat = ",0.00"},
                             {.name = "VOLUMES", .type = Money, .label = "Volume", .displayFormat = ",0.##"},
                             {.name = "PESO", .type = Money, .label = "Peso", .displayFormat = ",0.00"},
-                            {.name = "MERCADORIA", .type = Money, .visible = false},
+                            {.name = "SEGURADA", .type = Money, .visible = false},
                             {.name = "POR_TRANSMITIR", .type = Integer, .visible = false},
                             {.name = "CLIENTEORIGEM", .label = "Cliente Origem", .width = 28},
                             {.name = "CLIENTEDESTINO", .label = "Cliente Destino", .width = 28}});
@@ -80,7 +80,7 @@ void TfrmBuscaCtrcParaManifestar::btnBuscarClick()
     Query bills(Dados->IB_Frelvano);
     bills.select("SELECT CTRC.CODIGO, CTRC.COD_FILIAL, CTRC.DATA_EMISSAO, CTRC.VALOR_TOTAL, "
                  + Carga::SomaDasNotas("VOLUMES") + " AS VOLUMES, " + Carga::SomaDasNotas("PESO") + " AS PESO, "
-                 + Carga::SomaDasNotas("VALOR") + " AS MERCADORIA, "
+                 + Carga::ValorSegurado() + " AS SEGURADA, "
                  "iif(" + FaltaAutorizar("CTRC") + ", CTRC.CODIGO, null) "
                  "AS POR_TRANSMITIR, O.RAZAOSOCIAL AS CLIENTEORIGEM, D.RAZAOSOCIAL AS CLIENTEDESTINO FROM "
                  + (rdbTodos.isChecked() ? candidatos : "CTRC ") +

@@ -284,7 +284,7 @@ bool TfrmCadManifesto::Confere()
     if (!qrCTRC.isEmpty() && QuemLimitaACarga() != m_cargaAceitaPara
         && !AceitaCarga({}, {}, "Deseja voltar ao manifesto?"))
         return false;
-    return Clock::today() < qrMotorista.date("VALIDADE_CNH")
+    return std::max(Clock::today(), edtDataViagem.date()) < qrMotorista.date("VALIDADE_CNH")
            || !VoltaA(edtMotorista,
                       "A carteira de Habilitação do motorita está vencida\r\nDeseja alterar o motorista?");
 }

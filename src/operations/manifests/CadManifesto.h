@@ -111,7 +111,7 @@ private:
     bool AceitaMudanca();
     bool VerificaSequenciaCte();
     bool EstaAqui() const; // the bill in hand
-    bool AceitaCarga(Money peso, Money mercadorias, const QString &volta = "Deseja cancelar a inclusão do CTe?");
+    bool AceitaCarga(Money peso, Money segurada, const QString &volta = "Deseja cancelar a inclusão do CTe?");
     QVariantList QuemLimitaACarga() const; // its vehicles and its insurer
     bool AceitaExcesso(Money carregado, Money limite, const QString &pergunta);
     void Manifesta();

@@ -35,6 +35,7 @@ void TfrmCadManifesto::MontaConhecimentos()
                   + doManifesto + " ORDER BY CTRC.CODIGO + 0").key("CODIGO").key("COD_FILIAL");
     qrCTRC.column("VALOR_TOTAL").displayFormat = "#,0.00";
     qryTotais.select("SELECT coalesce(sum(" + Carga::SomaDasNotas("VALOR") + "), 0) AS MERCADORIA, "
+                     "coalesce(sum(" + Carga::ValorSegurado() + "), 0) AS SEGURADA, "
                      "coalesce(sum(" + Carga::SomaDasNotas("PESO") + "), 0) AS PESO, count(*) AS QTE_CTRC, "
                      "coalesce(sum(CTRC.VALOR_TOTAL), 0) AS TOTAL_FRETE, "
                      "MDFE_DECLARA(:manifesto, :filial, :modelo) AS DECLARA FROM CTRC" + doManifesto
@@ -116,7 +117,7 @@ bool TfrmCadManifesto::AceitaCtrc()
     if (qrCTRC.isEmpty() && !VerificaSequenciaCte()) return false;
 
     const bool loaded = EstaAqui() || (!bill.isNull("VIAJA_COM") && qrCTRC.locate("CODIGO", bill.value("VIAJA_COM")));
-    return loaded ? AceitaCarga({}, {}) : AceitaCarga(bill.money("PESO"), bill.money("MERCADORIA"));
+    return loaded ? AceitaCarga({}, {}) : AceitaCarga(bill.money("PESO"), bill.money("SEGURADA"));
 }
 
 bool TfrmCadManifesto::EstaAqui() const
@@ -176,13 +177,13 @@ bool TfrmCadManifesto::VerificaSequenciaCte()
 }
 
 // What is on it, with what is to be added. A colleague may be loading it, too.
-bool TfrmCadManifesto::AceitaCarga(Money peso, Money mercadorias, const QString &volta)
+bool TfrmCadManifesto::AceitaCarga(Money peso, Money segurada, const QString &volta)
 {
     if (!Novo()) Carga::Abre(qryTotais, Chave());
     const Money capacity = std::max(qrVeiculo1.money("CAPACIDADE"), qrVeiculo2.money("CAPACIDADE"));
     if (!AceitaExcesso(qryTotais.money("PESO") + peso, capacity,
                        "O peso das mercadorias ultrapassaram a capacidade do veículo\r\n" + volta)
-        || !AceitaExcesso(qryTotais.money("MERCADORIA") + mercadorias, qrSeguradora.money("LIMITE_MANIFESTO"),
+        || !AceitaExcesso(qryTotais.money("SEGURADA") + segurada, qrSeguradora.money("LIMITE_MANIFESTO"),
                           "O valor das mercadorias ultrapassaram o limite determinado pela seguradora\r\n" + volta))
         return false;
     m_cargaAceitaPara = QuemLimitaACarga();
@@ -240,7 +241,7 @@ void TfrmCadManifesto::btnBuscarCtrcClick()
         for (const QVariant &amount : picker.grdPesquisa.ticked(column)) sum += amount.value<Money>();
         return sum;
     };
-    if (!AceitaCarga(ticked("PESO"), ticked("MERCADORIA"))) return;
+    if (!AceitaCarga(ticked("PESO"), ticked("SEGURADA"))) return;
 
     const auto stillFree = [&bill = qrPesquisaCTRC] {
         return bill.hasRow() && bill.isNull("MANIFESTADO_EM") && bill.isNull("VIAJA_COM") && bill.isNull("DATA_ENTREGA")

@@ -379,6 +379,9 @@ TEST_F(Manifesto, MoreThanTheInsurerCoversIsAskedAboutBeforeItIsLoaded)
                   "where CODIGO = 2");
     carrega(3);
     EXPECT_EQ(carga(1), "1 2") << "a colleague loads it, too";
+    banco.execute("update CTRC set CTRC_NAO_SEGURADO = 'T' where CODIGO = 2");
+    carrega(3);
+    EXPECT_EQ(carga(1), "1 2 3") << "one of them is insured by its customer";
 }
 
 TEST_F(Manifesto, PickedBillsAreLoadedButForThoseTakenMeanwhile)
