@@ -164,7 +164,7 @@ bool TfrmExportaParaSeguradora::ConfirmaSeguradoras(bool todasAsFiliais)
     const QVariant insurers = Dados->IB_Frelvano.value(
         "select list(distinct trim(S.RAZAO_SOCIAL), ', ') from CTRC join " + manifestoDoCtrc
         + "join SEGURADORA S on S.CNPJ = M.SEGURADORA_CNPJ "
-        "where CTRC.DATA_EMISSAO between :DATA_INICIAL and :DATA_FINAL "
+        "where CTRC.DATA_EMISSAO between :DATA_INICIAL and :DATA_FINAL and CTRC.CTRC_NAO_SEGURADO is distinct from 'T' "
         + (todasAsFiliais ? "" : "and CTRC.COD_FILIAL = :cod_filial ") + "having count(distinct S.CNPJ) > 1",
         Periodo());
     return insurers.isNull()

@@ -192,9 +192,13 @@ TEST_F(Manifestos, TheInsurersTextHasTheGoodsValueAndTheUninsuredLast)
     EXPECT_EQ(exporta(texto), "Finalizado com sucesso");
     EXPECT_EQ(linhasDoArquivo(banco.folder() + "v.txt").value(0), line(1, "SRC1A01  05032026", "6234,50", ""));
     banco.execute("update MANIFESTO set SEGURADORA_CNPJ = '90770007000185' where MODELO = 0");
+    files.answer(banco.folder() + "w.txt");
+    EXPECT_EQ(exporta(texto), "Finalizado com sucesso") << "who insures his goods himself has an insurer of his own";
+    banco.execute("update CTRC set CTRC_NAO_SEGURADO = 'F' where CODIGO = 3");
     disse.answer(Message::Answer::No);
     EXPECT_EQ(exporta(texto), "");
     EXPECT_THAT(disse.last(), Contem("SEGUROS DO VALE"));
+    banco.execute("update CTRC set CTRC_NAO_SEGURADO = 'T' where CODIGO = 3");
     configura("PARAMETROS_CTRC set CNPJ_SEGURADORA_PADRAO = '90760006000150'");
     banco.execute("update MANIFESTO set SEGURADORA_CNPJ = null");
     banco.execute("update SEGURADORA set APOLICE = '540012345'");
