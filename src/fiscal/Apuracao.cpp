@@ -2,10 +2,16 @@
 
 #include "app/DataModulo.h"
 #include "base/message.h"
+#include "base/settings.h"
 
 namespace {
 
-const QList<qint64> filiaisSemEstorno = {3};
+// Where a branch owes what a substitute pays, too.
+bool semEstornoNa(qint64 filial)
+{
+    const QStringList quais = Settings::text("apuracao.filiais_sem_estorno", "3").split(u',');
+    return std::ranges::any_of(quais, [filial](const QString &codigo) { return codigo.toLongLong() == filial; });
+}
 
 // Only these can leave a credit, which then goes on from month to month.
 const QString mesDaPrimeiraAnulacao =
@@ -63,7 +69,8 @@ Apuracao apura(const QVariantMap &mes, qint64 filial)
 {
     const auto soma = [&](const char *coluna) { return mes[coluna].value<Money>(); };
     Apuracao apuracao{.TotalImposto_CTRC = soma("SAIDAS"), .Entradas = soma("ENTRADAS")};
-    const bool semEstorno = filiaisSemEstorno.contains(filial);
+    const bool semEstorno = semEstornoNa(filial);
+    if (semEstorno) apuracao.SemEstorno = soma("SUBSTITUIDO") - soma("SUBSTITUIDO_ANULADO");
     const Money presumido = soma("PRESUMIDO").rounded(2) - soma("PRESUMIDO_A_MAIS");
     apuracao.Outros_Creditos = std::max(presumido, Money());
     apuracao.EstornoCredito = apuracao.Outros_Creditos - presumido + soma("SEM_EFEITO")

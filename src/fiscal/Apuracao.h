@@ -15,6 +15,7 @@ struct Apuracao // in whole cents, as the documents are declared
     Money Entradas{};                          // of annulments whose CFOP is one of entry
     Money Outros_Creditos{}, EstornoCredito{}; // the presumed credit, or what has to be given back of it
     Money EstornoDebito{};
+    Money SemEstorno{};                        // what substitutes pay in a branch that owes it all the same
     Money CredorAnterior{};
 
     Money TotalCredito() const { return Entradas + Outros_Creditos + EstornoDebito; }

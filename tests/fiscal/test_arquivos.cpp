@@ -379,6 +379,18 @@ TEST_F(Arquivos, AnAnnulmentTakesBackNoTaxThatASubstitutePays)
     }
 }
 
+// Which branches those are differs from carrier to carrier.
+TEST_F(Arquivos, SpedSaysWhereTheTaxThatASubstitutePaysIsOwedAllTheSame)
+{
+    ctrc(100, "COD_CFOP = 6360");
+    EXPECT_THAT(de(gera("TfrmSPEDFiscal"), "|E116|"), ElementsAre(Contem("|000|0,00|")));
+    EXPECT_EQ(pendencias, "");
+    Paths::writeWhole(banco.folder() + "Instalacao.conf", "apuracao.filiais_sem_estorno = 1, 3\n");
+    Settings::reload();
+    EXPECT_THAT(de(gera("TfrmSPEDFiscal"), "|E116|"), ElementsAre(Contem("|000|60,00|")));
+    EXPECT_THAT(pendencias, Contem("também o deve: 60,00"));
+}
+
 TEST_F(Arquivos, TheTaxOfALoadFromAnotherStateIsOwedThere)
 {
     ctrc(100);

@@ -241,6 +241,10 @@ void EscritorSped::imposto(const Apuracao &apuracao)
             pendencia("Sem o crédito presumido, o ICMS das compras pode dar crédito. Informe-o no validador (registros "
                       "C170, C190 e E110). As notas de entrada têm " + compras.valor("ICMS").toText() + '.');
     }
+    if (apuracao.SemEstorno > 0)
+        pendencia("O ICMS que o cliente recolhe como substituto (CFOP 5360 e 6360) não é estornado nesta filial, que "
+                  "assim também o deve: " + apuracao.SemEstorno.toText() + ". Se ela não o deve, escreva em "
+                  "Instalacao.conf: apuracao.filiais_sem_estorno = 0");
     auto &e100 = sped.novo<RegistroE100>();
     e100.DT_INI = m_periodo.inicio;
     e100.DT_FIN = m_periodo.fim;
