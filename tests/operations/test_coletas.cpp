@@ -550,6 +550,10 @@ TEST_F(Coletas, TheOrderFallsIntoTheBoxesOfTheForm)
     EXPECT_EQ(linhas[28], (QString(17, u' ') + "ABRE 08:00 DE 12:00 AS 13:00 FECHA 18:00").leftJustified(100)
                               + " MERCADORIA PRONTA");
     EXPECT_EQ(linhas[29], "    PORTAO 2 TOCAR");
+
+    banco.execute("update COLETAS set ENDERECO_ENTREGA_NUMERO = '9'"); // at his supplier's
+    ImprimeColeta(42, 1);
+    EXPECT_EQ(folha()[28].simplified(), "MERCADORIA PRONTA");
 }
 
 TEST_F(Coletas, TheStoredReportIsToldWhichCollection)

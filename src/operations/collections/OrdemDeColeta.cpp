@@ -10,14 +10,18 @@
 
 namespace {
 
+// The customer's hours are those of his own address: goods may be fetched elsewhere for him.
 constexpr auto ordem = R"(
-    select C.*, K.RAZAOSOCIAL, K.TELEFONE1, K.CNPJ, K.INSCRICAO, K.ABRE, K.FECHA, K.INICIO_ALMOCO, K.FIM_ALMOCO,
+    select C.*, K.RAZAOSOCIAL, K.TELEFONE1, K.CNPJ, K.INSCRICAO, H.ABRE, H.FECHA, H.INICIO_ALMOCO, H.FIM_ALMOCO,
            CFOP.DESCRICAO, F.CIDADE as LOCAL_EMISSAO, U.COD_USUARIO || '-' || U.NOME as USUARIO,
            CARGA.VOLUME as CARGA_VOLUME, CARGA.PESO as CARGA_PESO, CARGA.TIPO_MERCADORIA as CARGA_TIPO,
            CARGA.DESTINATARIO as CARGA_DESTINO, CARGA.ROTA as CARGA_ROTA
     from COLETAS C
     join FILIAL F on F.COD_FILIAL = C.COD_FILIAL
     left join CLIENTE K on K.COD_CLIENTE = C.COD_CLIENTE
+    left join CLIENTE H on H.COD_CLIENTE = C.COD_CLIENTE
+        and coalesce(H.ENDERECO_ENTREGA_CEP, '') = coalesce(C.ENDERECO_ENTREGA_CEP, '')
+        and coalesce(H.ENDERECO_ENTREGA_NUMERO, '') = coalesce(C.ENDERECO_ENTREGA_NUMERO, '')
     left join CFOP on CFOP.COD_CFOP = C.COD_CFOP
     left join USUARIO U on U.COD_USUARIO = C.COD_USUARIO
     left join PROC_CARGA_COLETA(C.COD_COLETA, C.COD_FILIAL) CARGA on true
