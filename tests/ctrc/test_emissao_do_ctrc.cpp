@@ -1188,10 +1188,29 @@ TEST_F(CTeDoCTRC, AnNFesGoodsGoWhereItSendsThem)
     EXPECT_THAT(disse.texts(), ElementsAre(Contem("do destinatário, mas para\r\nCAIS DO PORTO, 7, CENTRO")));
     desiste();
 
+    const auto cidade = [this] { return tela().TbPrincipal.string("CIDADE_ENTREGA"); };
+    noPorto.numero = 4716, noPorto.entrega = "4113700"; // to his own customer
+    noPorto.gravar("NFe\\IMPORTADAS\\");
+    devolucao.tpNF = 1, devolucao.numero = 4717;
+    devolucao.gravar("NFe\\IMPORTADAS\\");
+    tela().BtInserir.click();
+    EXPECT_TRUE(tela().ImportaDadosNFe(noPorto.chave()));
+    digita(tela(), {{"COD_ROTA", 4}});
+    EXPECT_EQ(cidade(), "LONDRINA");
+    {
+        ModalScript modal;
+        modal.then<TfrmNotasFiscaisCTRC>([](TfrmNotasFiscaisCTRC &notas) { notas.BtExcluir.click(); });
+        disse.answer(Yes);
+        tela().btnNotasFiscais.click(); // it was the wrong one
+    }
+    EXPECT_TRUE(tela().ImportaDadosNFe(devolucao.chave()));
+    EXPECT_EQ(cidade(), "CURITIBA");
+    desiste();
+
     // Notas name his office. His register has it for the invoices, and the goods go to his warehouse.
     banco.execute("update CLIENTE set ENDERECO_COBRANCA_CIDADE_IBGE = '4106902', "
                   "ENDERECO_ENTREGA_CIDADE_IBGE = '4115200' where ENDERECO_ENTREGA_CIDADE_IBGE = '4106902'");
-    devolucao.tpNF = 1, devolucao.numero = 4714;
+    devolucao.numero = 4714;
     devolucao.gravar("NFe\\IMPORTADAS\\");
     tela().BtInserir.click();
     disse.clear();

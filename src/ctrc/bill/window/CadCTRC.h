@@ -255,6 +255,7 @@ private:
     Message::Answer TrocaPelosDaNota(const TransporteDaNota &dela);
     bool ConfirmaNota(const TransporteDaNota &dela);
     void SegueNota(const TransporteDaNota &dela, bool troca);
+    void SegueLocaisDaNota(const TransporteDaNota &dela);
 
     // ---- Complemento.cpp ----
     void TomaPartesAutorizadas(const DataRow &origem);
@@ -284,6 +285,7 @@ private:
         QStringList avisos{};     // what the notas say otherwise than the bill, and the user knows
         QStringList daNota{};     // PartesEPagador, as the first one brought them
         QStringList gravadas{};   // the same as they were saved; empty unless the sender has issued the nota
+        QHash<QString, QString> cidades{}; // where the first one has a party's goods fetched or left: "COLETA" + CNPJ
     } m_edicao;
     Money TotalCalculado, m_outrosCalculados;
     QStringList m_dadosCalculados;

@@ -376,6 +376,7 @@ bool TfrmCadCTRC::ImportaDadosNFe(const QString &chave)
     if (troca || !qrClienteDestino.hasRow()) importaParte(edtCnpjDestino, qrClienteDestino, dela.destinatario, true);
     UsaTela(*notas, UsoDaTela::NovoSemTela, {}, [&](TFrModeloCadastro &) { notas->Preenche(nota); });
     SegueNotasFiscais();
+    if (primeira) SegueLocaisDaNota(dela);
     SegueNota(dela, troca);
     return true;
 }
@@ -385,6 +386,7 @@ bool TfrmCadCTRC::AceitaNota(const nfe::TNFe &nota)
 {
     const TransporteDaNota dela = TransporteNoCTRC(nota);
     if (!ConfirmaNota(dela)) return false;
+    if (qrNotasCtrc.isEmpty()) SegueLocaisDaNota(dela);
     SegueNota(dela, false);
     return true;
 }
@@ -438,6 +440,18 @@ bool TfrmCadCTRC::ConfirmaNota(const TransporteDaNota &dela)
         return false;
     if (comTomador && doCtrc != dela.tomador) m_edicao.avisos << dela.tomador;
     return true;
+}
+
+// Fuel is loaded at another company's base, and who buys to sell again has the goods sent to his own customer. Then the
+// nota names the place, and the bill has that and not the party's.
+void TfrmCadCTRC::SegueLocaisDaNota(const TransporteDaNota &dela)
+{
+    m_edicao.cidades.clear();
+    for (const auto &[local, lugar, cliente] : {std::tuple("COLETA", &dela.coleta, &dela.remetente),
+                                                {"ENTREGA", &dela.entrega, &dela.destinatario}})
+        if (const QString cidade = QString::number(lugar->cMun); lugar->cMun != 0 && cidade != cliente->codigoIbge)
+            m_edicao.cidades[local + cliente->documento] = cidade;
+    CarregaLocais();
 }
 
 // What it says otherwise than the registers is told once for a bill, however many notas say it. `troca`: the parties

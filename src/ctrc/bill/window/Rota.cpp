@@ -115,7 +115,10 @@ QVariantMap TfrmCadCTRC::DadosDoLocal(const QString &local) const
                       {"recebedor", cidade("CONSIGNATARIO")}};
     const bool doTerminal = local == u"COLETA" && !TbPrincipal.isNull("COD_REDESPACHO")
                             && cidade("REDESPACHO") == qrRota.string("IBGE_ORIGEM"); // who hands the goods over there
-    if (doTerminal || moraNaOutraPonta(TbPrincipal, qrRota, dados)) dados["cliente"].clear();
+    const QString naNota = m_edicao.cidades.value(
+        local + (local == u"COLETA" ? qrClienteOrigem : qrClienteDestino).string("CNPJ"));
+    if (doTerminal || (naNota.isEmpty() && moraNaOutraPonta(TbPrincipal, qrRota, dados))) dados["cliente"].clear();
+    else if (!naNota.isEmpty()) dados["cliente"] = naNota;
     return dados;
 }
 
