@@ -77,6 +77,27 @@ TEST_F(Duplicata, IsMadeOfItsCustomersBills)
     EXPECT_TRUE(auditou("Incluiu o CTe 2 Filial 1 na Duplicata n° 121 do Cliente 11222333000181 - ACME"));
 }
 
+TEST_F(Duplicata, AnAmountThatWasChargedBeforeItsBillsStaysUnlessTheClerkSaysSo)
+{
+    duplicata(7, {{"VALOR", 500}}); // a month's dispatch notes
+    ctrc(1, 157);
+    ctrc(2, 0); // by contract
+    ctrc(3, 50);
+    TfrmCadDuplicata tela;
+    edita(tela, 7);
+    const auto valorCom = [&](int numero, Message::Answer mantem) {
+        disse.clear();
+        disse.answer(Message::Answer::Yes).answer(mantem); // it is on no manifest
+        inclui(tela, numero);
+        disse.clear();
+        return le("select VALOR from DUPLICATA") + " com " + vinculos();
+    };
+    EXPECT_EQ(valorCom(1, Message::Answer::Cancel), "500 com 1|; 2|; 3|");
+    EXPECT_EQ(valorCom(1, Message::Answer::Yes), "500 com 1|7; 2|; 3|");
+    EXPECT_EQ(valorCom(2, Message::Answer::No), "500 com 1|7; 2|7; 3|") << "unasked";
+    EXPECT_EQ(valorCom(3, Message::Answer::No), "207 com 1|7; 2|7; 3|7");
+}
+
 TEST_F(Duplicata, ABillThatWasLeftOutIsNotOfferedToTheNextInvoice)
 {
     ctrc(1, 100);
@@ -198,7 +219,7 @@ TEST_F(Duplicata, ABillKeepsTheCapitalsOfItsPayersCode)
 
 TEST_F(Duplicata, BillsAddedForACustomerWhoIsGivenUpAreTold)
 {
-    duplicata(7);
+    duplicata(7, {{"VALOR", 0}});
     ctrc(2, 50, {{"COD_PAGADOR", "BETA"}});
     TfrmCadDuplicata tela;
     edita(tela, 7);

@@ -76,8 +76,10 @@ private:
     void MostraCtrcs();
     bool PodeFaturar(); // the bill that was found; says why not
     bool VerificaCtrc();
-    bool MudaCtrcs(const std::function<void()> &mudanca); // false: the user has thought better of it
-    void SegueCtrcs(const Duplicatas::Soma &antes);
+    // By a bill of this freight. False: the user has thought better of it.
+    bool MudaCtrcs(const std::function<void()> &mudanca, Money frete = {});
+    Message::Answer MantemValorDigitado(const Duplicatas::Soma &antes) const;
+    void SegueCtrcs(const Duplicatas::Soma &antes, bool mantemValor);
     void GravaCtrcsDaNova();
     void MostraCtrc(const DataSet &ctrc);
 

@@ -2,6 +2,7 @@
 #include "finance/invoices/cadastro/TelaDuplicata.h"
 
 #include "app/Listas.h"
+#include "app/Pergunta.h"
 #include "app/Registros.h"
 #include "app/forms/OutraTela.h"
 #include "base/atend.h"
@@ -164,7 +165,7 @@ void TelaDuplicata::AddCtrcManualClick()
         if (qrLocalizaCtrc.value("COD_PAGADOR") != pagador)
             throw Recusa("O CTRC " + dito(ctrc) + " acaba de mudar: outro cliente paga o frete");
     };
-    if (!MudaCtrcs(inclui)) return;
+    if (!MudaCtrcs(inclui, qrLocalizaCtrc.money("VALOR_TOTAL"))) return;
     m_retirados.removeOne(ctrc);
     localiza(Ctrcs(), ctrc);
     edtCodCtrc.setValue(ctrc.numero + 1);
@@ -188,21 +189,25 @@ void TelaDuplicata::btnRemoverCtrcClick()
         return;
     const QString frase = "Excluiu o CTRC " + dito(ctrc) + " da duplicata n° " + edtNumero.text() + " nosso n° "
                           + TbPrincipal.string("NOSSO_NUMERO") + " do cliente " + DoCliente(TbPrincipal) + NaTela();
-    if (MudaCtrcs([&] { Nova() ? cdsCtrcsDoCliente.remove() : RetiraCtrc(chave(), ctrc, frase); }) && !Nova())
+    if (MudaCtrcs([&] { Nova() ? cdsCtrcsDoCliente.remove() : RetiraCtrc(chave(), ctrc, frase); },
+                  Ctrcs().money("VALOR_TOTAL"))
+        && !Nova())
         m_retirados << ctrc;
 }
 
 // On a saved invoice the change stays when the edit is cancelled, so value and slip are stored with it. What else was
 // typed is put aside meanwhile and still waits for "Salvar".
-bool TelaDuplicata::MudaCtrcs(const std::function<void()> &mudanca)
+bool TelaDuplicata::MudaCtrcs(const std::function<void()> &mudanca, Money frete)
 {
     if (!AvisaDoBanco()) return false;
     const Soma antes = SomaValoresCTRC(Ctrcs());
     if (Nova()) {
         mudanca();
-        if (SomaValoresCTRC(Ctrcs()) != antes) SegueCtrcs(antes); // else one was only looked at
+        if (SomaValoresCTRC(Ctrcs()) != antes) SegueCtrcs(antes, false); // else one was only looked at
         return true;
     }
+    const Message::Answer mantem = frete.isZero() ? Message::Answer::No : MantemValorDigitado(antes);
+    if (mantem == Message::Answer::Cancel) return false;
     std::optional<TransactionGuard> junto(std::in_place, Dados->IB_Frelvano);
     ConfereSituacao(); // nobody receives or cancels it from here on
     QVariantMap digitado;
@@ -222,7 +227,7 @@ bool TelaDuplicata::MudaCtrcs(const std::function<void()> &mudanca)
     TbPrincipal.lockRow(); // shown as it is now
     mudanca();
     TbPrincipal.edit();
-    SegueCtrcs(antes);
+    SegueCtrcs(antes, mantem == Message::Answer::Yes);
     GeraDadosBancarios();
     descricao_auditoria = "Mudou os CTRC da duplicata n° " + edtNumero.text() + NaTela();
     GravaAuditoria(false, TbPrincipal);
@@ -230,9 +235,18 @@ bool TelaDuplicata::MudaCtrcs(const std::function<void()> &mudanca)
     return true;
 }
 
+// It was charged before its bills were there, such as a month's dispatch notes, or a price was agreed on for them all.
+Message::Answer TelaDuplicata::MantemValorDigitado(const Soma &antes) const
+{
+    const Money valor = TbPrincipal.oldValue("VALOR").value<Money>().rounded(2);
+    if (valor.isZero() || valor == antes.valor) return Message::Answer::No;
+    return Pergunta("O valor desta duplicata, " + valor.toText() + ", foi informado à mão.\r\nDeseja mantê-lo?\r\n\r\n"
+                    "Não: ele passa a ser a soma dos CTRC.", Message::Answer::Yes);
+}
+
 // A discount that somebody typed stays, as far as there is something to take it from; the rest waits for the next bill.
 // So does the one that a reversal of the receipt gives back.
-void TelaDuplicata::SegueCtrcs(const Soma &antes)
+void TelaDuplicata::SegueCtrcs(const Soma &antes, bool mantemValor)
 {
     MostraCtrcs();
     const Soma soma = SomaValoresCTRC(Ctrcs());
@@ -243,12 +257,13 @@ void TelaDuplicata::SegueCtrcs(const Soma &antes)
     const Money desconto = edtDesconto.money(), combinado = TbPrincipal.money("DESCONTO_COMBINADO");
     const bool paga = !TbPrincipal.isNull("DATA_PAGAMENTO");
     const bool faltavaValor = !paga && desconto == antes.valor;
-    const Money novo = segue(faltavaValor ? std::max(desconto, combinado) : desconto);
+    const Money novo = segue(faltavaValor ? std::max(desconto, combinado) : desconto),
+                valor = mantemValor || soma.valor == antes.valor ? edtValor.money() : soma.valor;
     QVariant guardado; // of an open one only what waits
-    if (paga) guardado = QVariant::fromValue(std::min(segue(combinado), soma.valor));
-    else if (novo > soma.valor) guardado = QVariant::fromValue(novo);
-    edtValor.setMoney(soma.valor);
-    edtDesconto.setMoney(std::min(novo, soma.valor));
+    if (paga) guardado = QVariant::fromValue(std::min(segue(combinado), valor));
+    else if (novo > valor) guardado = QVariant::fromValue(novo);
+    edtValor.setMoney(valor);
+    edtDesconto.setMoney(std::min(novo, valor));
     if (guardado.value<Money>() != combinado) // from 0 to nothing is a change, too, for branches that exchange
         TbPrincipal.set("DESCONTO_COMBINADO", guardado);
 }
