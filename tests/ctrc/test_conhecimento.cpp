@@ -455,8 +455,12 @@ TEST_F(Conhecimentos, TheCfopOfGoodsWithoutANotaIsNoneForWhoSendsThemWithOne)
     tela().BtInserir.click();
     digitaParte(tela().edtCnpjOrigem, "90020030053"); // a person
     EXPECT_EQ(tela().TbPrincipal.integer("COD_CFOP"), 6359) << "as the one before";
+    digitaParte(tela().edtCnpjOrigem, cnpjBoaSerra);
+    EXPECT_EQ(tela().TbPrincipal.integer("COD_CFOP"), 5353); // his usual route stays in the state
+    desiste();
+    tela().BtInserir.click();
     digitaParte(tela().edtCnpjOrigem, cnpjAlvorada);
-    EXPECT_EQ(tela().TbPrincipal.integer("COD_CFOP"), 6353);
+    EXPECT_EQ(tela().TbPrincipal.integer("COD_CFOP"), 6359) << "newspapers, one recipient after the other";
     desiste();
 }
 

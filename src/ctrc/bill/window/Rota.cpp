@@ -199,11 +199,12 @@ void TfrmCadCTRC::SugereCfop()
     }
 }
 
-// Who has a state registration sends his goods with one.
+// Who has a state registration sends his goods with one, unless he has just sent others without: newspapers have none.
 bool TfrmCadCTRC::TemNota() const
 {
-    return !TbPrincipal.isNull("COD_CLIENTE_ORIGEM")
-           && (EhContribuinte(qrClienteOrigem.string("INSCRICAO"))
+    const QVariant remetente = TbPrincipal.value("COD_CLIENTE_ORIGEM");
+    return !remetente.isNull()
+           && ((EhContribuinte(qrClienteOrigem.string("INSCRICAO")) && remetente != m_ultimoRemetente)
                || !qrNotasCtrc.string("NOTA_CHAVE_NFE").isEmpty());
 }
 
