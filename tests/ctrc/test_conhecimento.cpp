@@ -376,6 +376,29 @@ TEST_F(Conhecimentos, ARouteIntoAnotherStateThanTheRecipientsIsAskedAbout)
     EXPECT_EQ(disse.texts(), QStringList());
 }
 
+// As another carrier does for whom we go: his own town tells nothing of the goods.
+TEST_F(Conhecimentos, WhoOnlyPaysDoesNotStandInForWhoLivesInAnotherStateThanTheRoutes)
+{
+    const auto pergunta = [this](int nota, const char *destino, bool pagaComoRecebedor) {
+        preenche(nota);
+        digitaParte(tela().edtCnpjDestino, destino);
+        if (!pagaComoRecebedor) digita(tela(), {{"FATURAR_PARA_REDESPACHO", "T"}});
+        digitaParte(pagaComoRecebedor ? tela().edtCnpjConsignatario : tela().edtCnpjClienteRedespacho,
+                    pagaComoRecebedor ? cnpjValeVerde : cnpjBoaSerra); // at the end of the route, or in its first state
+        digita(tela(), {{"TOMADOR_SERVICO", pagaComoRecebedor ? "RECEBEDOR" : "EXPEDIDOR"}});
+        disse.clear();
+        disse.answer(Yes);
+        grava();
+        return disse.texts().filter(" fica em ").join(u'|').section(u',', 0, 0);
+    };
+    EXPECT_EQ(pergunta(1, cnpjBoaSerra, true), u"O destinatário fica em SÃO PAULO/SP");
+    EXPECT_EQ(pergunta(2, cnpjBoaSerra, true), u""); // it was meant
+    banco.execute("update CLIENTE set ENDERECO_ENTREGA_CIDADE = 'LONDRINA', ENDERECO_ENTREGA_CIDADE_IBGE = '4113700', "
+                  "ENDERECO_ENTREGA_COD_UF = 41 where CNPJ = :ele", {{"ele", cnpjAlvorada}});
+    EXPECT_EQ(pergunta(3, cnpjValeVerde, false), u"O remetente fica em LONDRINA/PR");
+    EXPECT_EQ(pergunta(4, cnpjValeVerde, false), u"");
+}
+
 TEST_F(Conhecimentos, AReceiverInAnotherStateThanTheEndOfTheRouteIsAskedAboutOnce)
 {
     banco.execute("update CLIENTE set ENDERECO_ENTREGA_CIDADE = 'MARINGÁ', ENDERECO_ENTREGA_CIDADE_IBGE = '4115200' "

@@ -115,19 +115,21 @@ QString moravaAqui(const QString &ponta)
     return "(I." + cidade + " is null or I." + cidade + " = :mora)";
 }
 
-// Whether the customer's last bill had the same place, without anybody between: then it is meant, unless he has moved
-// since.
-bool comoDaUltimaVez(const DataSet &linha, const QVariant &mora, const QString &ponta, const QString &ibge)
+// Whether the customer's last bill had the same place, without anybody between but who pays: then it is meant, unless
+// he has moved since.
+bool comoDaUltimaVez(const DataSet &linha, const QVariant &mora, const QString &ponta, const QString &ibge,
+                     bool outroPaga)
 {
     const QString outro = ponta == u"ORIGEM" ? "COD_CLIENTE_REDESPACHO" : "COD_CONSIGNATARIO";
     return Dados->IB_Frelvano
                .value("select U." + ibge + " from (select first 1 CODIGO, COD_FILIAL, " + ibge
-                          + " from CTRC where COD_CLIENTE_" + ponta + " = :cliente and " + outro
-                          + " is null and CODIGO + 0 <> :este and CANCELADO <> 'T' order by CODIGO + 0 desc) U "
+                          + " from CTRC where COD_CLIENTE_" + ponta + " = :cliente and (" + outro
+                          + " is null or " + outro + " = :pagador) "
+                            "and CODIGO + 0 <> :este and CANCELADO <> 'T' order by CODIGO + 0 desc) U "
                             "left join CTRC_DADOS_IMPRESSOS I on I.COD_CTRC = U.CODIGO "
                             "and I.COD_FILIAL_CTRC = U.COD_FILIAL where " + moravaAqui(ponta),
                       {{"cliente", linha.value("COD_CLIENTE_" + ponta)}, {"este", linha.value("CODIGO")},
-                       {"mora", mora}})
+                       {"pagador", outroPaga ? linha.value(outro) : QVariant()}, {"mora", mora}})
                .toString() == linha.string(ibge);
 }
 
@@ -157,7 +159,8 @@ const QString voltaARota = "\r\n\r\nNão: volta à rota. Corrija-a, ou o código
 
 // The route's own place stands in for a city that nobody serves. Where that is another state than the customer's, the
 // route is mostly that of the bill before, and would decide the tax. Where one city is left of two, the CT-e would say
-// that the goods don't leave it. `outro` may hand the goods over, or take them in, for him.
+// that the goods don't leave it. `outro` may hand the goods over, or take them in, for him; who pays, as another
+// carrier for whom we go, may do no more than that.
 bool confirmaCidade(const Conhecimento &ctrc, const DataSet &cliente, const DataSet &outro, const QString &ponta,
                     const QString &pergunta)
 {
@@ -169,12 +172,15 @@ bool confirmaCidade(const Conhecimento &ctrc, const DataSet &cliente, const Data
     const QString uf = linha.string("UF_" + local), dele = cliente.string("UF");
     const bool daRota = linha.string(ibge) == ctrc.rota.string("IBGE_" + ponta);
     if (!daRota || dele.isEmpty() || cliente.string("TIPO_CADASTRO") == u"E") return true;
-    const bool umaSo = linha.string("COD_IBGE_CIDADE_COLETA") == linha.string("COD_IBGE_CIDADE_ENTREGA");
-    if (mora(cliente) || mora(outro) || (!umaSo && (uf == dele || uf == outro.string("UF")))) return true;
+    const bool umaSo = linha.string("COD_IBGE_CIDADE_COLETA") == linha.string("COD_IBGE_CIDADE_ENTREGA"),
+               outroPaga = &Pagador(ctrc) == &outro;
+    if (mora(cliente) || (!umaSo && uf == dele)
+        || (!outroPaga && (mora(outro) || (!umaSo && uf == outro.string("UF")))))
+        return true;
     const QVariant cidade = cliente.value("ENDERECO_ENTREGA_CIDADE_IBGE");
     const bool novo = ctrc.Inserindo() || linha.isModified("COD_CLIENTE_" + ponta) || linha.isModified(ibge)
                       || mudouDesdeQueFoiSalvo(linha, cidade, ponta);
-    return !novo || comoDaUltimaVez(linha, cidade, ponta, ibge) || comOutraTransportadora(linha, local)
+    return !novo || comoDaUltimaVez(linha, cidade, ponta, ibge, outroPaga) || comOutraTransportadora(linha, local)
            || confirm(pergunta.arg(cliente.string("ENDERECO_ENTREGA_CIDADE") + u'/' + dele,
                                    linha.string("CIDADE_" + local) + u'/' + uf)
                           + voltaARota,
