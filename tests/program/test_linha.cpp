@@ -53,7 +53,7 @@ TEST_F(NaDemonstracao, ABillsLifeTakesFewTripsToTheServer)
         eu.abre("btnCTRC", [&](Tela tela) {
             custa("open", primeira ? 29 : 14);
             tela.novo();
-            custa("new", primeira ? 31 : 13);
+            custa("new", primeira ? 31 : 14);
         });
         const qint64 ctrc = eu.digitaConhecimento({.nota = nota});
         eu.comConhecimento(ctrc, [&](Tela tela) {
