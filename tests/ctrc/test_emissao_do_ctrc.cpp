@@ -1008,6 +1008,7 @@ TEST_F(CTeDoCTRC, AnNFeOfAnotherSenderIsAskedAboutOnce)
     });
     tela().btnNotasFiscais.click();
     EXPECT_THAT(disse.texts(), ElementsAre(Contem("Esta NFe tem outro remetente"), Contem("não sai da cidade")));
+    EXPECT_TRUE(tela().edtTomadorServico.isEmpty()) << "who wrote the nota pays, and not this sender";
 }
 
 // ALVORADA had them sent at her cost, and pays for the way back, too.
@@ -1086,6 +1087,25 @@ TEST_F(CTeDoCTRC, AnNFeLeavesTheCarrierAsThePayerForWhomItIsCarried)
     EXPECT_TRUE(tela().ImportaDadosNFe(nota.chave()));
     EXPECT_THAT(disse.texts(), IsEmpty());
     EXPECT_EQ(tela().edtTomadorServico.value(), "EXPEDIDOR");
+}
+
+// Sold to one and taken to another: the buyer pays.
+TEST_F(CTeDoCTRC, WhoTakesThePlaceOfAnNFesPayerIsChargedOnlyWhenTheUserSaysSo)
+{
+    NotaDeTeste nota = notaConhecida();
+    nota.modFrete = 1;
+    nota.gravar("NFe\\IMPORTADAS\\");
+    tela().BtInserir.click();
+    EXPECT_TRUE(tela().ImportaDadosNFe(nota.chave()));
+    confirmaMercadoria();
+    digitaParte(tela().edtCnpjDestino, cnpjBoaSerra);
+    digita(tela(), {{"COD_ROTA", 3}, {"COD_CFOP", 5352}});
+    disse.clear();
+    EXPECT_FALSE(tela().BtGravarClick());
+    EXPECT_THAT(disse.texts(), ElementsAre(Contem("O frete era de CONFECÇÕES VALE VERDE LTDA")));
+    disse.answer(Yes);
+    grava();
+    EXPECT_EQ(doCtrc(1, "COD_PAGADOR"), boaSerra);
 }
 
 TEST_F(CTeDoCTRC, AnNFeWhoseFreightAnotherPaysIsAskedAboutOnce)

@@ -256,6 +256,7 @@ private:
     bool ConfirmaNota(const TransporteDaNota &dela);
     void SegueNota(const TransporteDaNota &dela, bool troca);
     void SegueLocaisDaNota(const TransporteDaNota &dela);
+    bool ConfirmaPagadorDaNota();
 
     // ---- Complemento.cpp ----
     void TomaPartesAutorizadas(const DataRow &origem);

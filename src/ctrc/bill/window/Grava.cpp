@@ -163,6 +163,7 @@ bool TfrmCadCTRC::Confere()
                                                  .outrosValoresInformados = outros != m_outrosCalculados,
                                                  .rotaProposta = rotaProposta}))
         return Recusa(*objecao);
+    if (!Transmitido(TbPrincipal) && !ConfirmaPagadorDaNota()) return false;
     const bool tributaDeNovo = !Transmitido(TbPrincipal) && !EhAnulacao(TbPrincipal);
     if (!AcertaTotal()) return false;
     if (tributaDeNovo && !(ConfirmaIsencao(Ctrc()) && ConfirmaMunicipio(Ctrc()) && ConfirmaRegime(Ctrc()))) {

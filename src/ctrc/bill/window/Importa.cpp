@@ -454,13 +454,35 @@ void TfrmCadCTRC::SegueLocaisDaNota(const TransporteDaNota &dela)
     CarregaLocais();
 }
 
+// Who has put the one that loads the goods, or takes them in, in the place of the seller or the buyer may still mean
+// that he pays.
+bool TfrmCadCTRC::ConfirmaPagadorDaNota()
+{
+    const QStringList antes = m_edicao.daNota, agora = PartesEPagador();
+    const int ponta = agora[2] == u"REMETENTE" ? 0 : 1;
+    if (antes.isEmpty() || antes[2] != agora[2] || !pagaUmaDasPontas(agora[2]) || antes[ponta].isEmpty()
+        || antes[ponta] == agora[ponta] || m_edicao.avisos.contains(agora[ponta]))
+        return true;
+    const QVariant pagava = Dados->IB_Frelvano.value("select first 1 RAZAOSOCIAL from CLIENTE where CNPJ = :cnpj",
+                                                     {{"cnpj", antes[ponta]}});
+    const QString paga = (ponta == 0 ? qrClienteOrigem : qrClienteDestino).string("RAZAOSOCIAL");
+    if (!edtTomadorServico.confirm("O frete era de " + pagava.toString()
+                                   + ", que não está mais no CTRC.\r\nÉ " + paga + " quem o paga?"))
+        return false;
+    m_edicao.avisos << agora[ponta];
+    return true;
+}
+
 // What it says otherwise than the registers is told once for a bill, however many notas say it. `troca`: the parties
 // are the nota's, and the route is still to be chosen.
 void TfrmCadCTRC::SegueNota(const TransporteDaNota &dela, bool troca)
 {
     const bool pagaOutro =
         !edtTomadorServico.isEmpty() && (!troca || !pagaUmaDasPontas(TbPrincipal.string("TOMADOR_SERVICO")));
-    if (!pagaOutro && !dela.tomador.isEmpty()) edtTomadorServico.setValue(dela.tomador);
+    // The bill may have kept who loads the goods, or takes them in, for the seller or the buyer who pays.
+    const bool noCtrc = dela.tomador == u"REMETENTE" ? mesmaParte(qrClienteOrigem, dela.remetente.documento)
+                                                     : mesmaParte(qrClienteDestino, dela.destinatario.documento);
+    if (!pagaOutro && noCtrc && !dela.tomador.isEmpty()) edtTomadorServico.setValue(dela.tomador);
     if (troca) m_edicao.daNota = PartesEPagador();
     CopiaDadosCTRCImpresso();
     const auto avisa = [this](const QString &qual, const QString &aviso) {
