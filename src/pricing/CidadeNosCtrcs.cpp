@@ -8,17 +8,18 @@
 namespace {
 
 // The ends of drafts whose town is ("=") or isn't ("<>") the one that the registers propose by now. Older drafts get a
-// new date first. Who is sender and recipient has one end in the route's own place, and so does a terminal that hands
-// the goods over: only that place is followed.
+// new date first.
 QList<DataRow> rascunhos(const QString &compara)
 {
     const QString sql =
         "select C.CODIGO, C.COD_FILIAL, '%1' as PONTA, L.IBGE, L.CIDADE, L.UF from CTRC C "
         "left join CLIENTE P on P.COD_CLIENTE = C.COD_CLIENTE_%2 "
         "left join CLIENTE O on O.COD_CLIENTE = C.COD_CONSIGNATARIO "
-        "left join LOCAL_DA_ROTA(C.COD_ROTA, '%1', C.TIPO_SERVICO, C.TOMADOR_SERVICO, "
-        "iif(C.COD_CLIENTE_ORIGEM = C.COD_CLIENTE_DESTINO or ('%1' = 'COLETA' and C.COD_REDESPACHO is not null), null, "
-        "P.ENDERECO_ENTREGA_CIDADE_IBGE), O.ENDERECO_ENTREGA_CIDADE_IBGE) L on 1 = 1 "
+        "left join TRANSPORTADORES T on T.COD_TRANSPORTADOR = C.COD_REDESPACHO "
+        "and T.COD_FILIAL = C.COD_FILIAL_REDESPACHO "
+        "left join LOCAL_DA_ROTA(C.COD_ROTA, '%1', C.TIPO_SERVICO, C.TOMADOR_SERVICO, P.ENDERECO_ENTREGA_CIDADE_IBGE, "
+        "O.ENDERECO_ENTREGA_CIDADE_IBGE, T.ENDERECO_CIDADE_IBGE, "
+        "iif(C.COD_CLIENTE_ORIGEM = C.COD_CLIENTE_DESTINO, C.COD_CLIENTE_ORIGEM, null)) L on 1 = 1 "
         "where C.DATA_EMISSAO > :desde and (coalesce(C.CHAVE_ACESSO, '') = '' or C.RECUSA_SEFAZ = 'R') "
         "and C.DATA_IMPRESSAO is null and C.CANCELADO is distinct from 'T' "
         "and coalesce(C.CHAVE_ACESSO_CTE_COMPLEMENTADO, '') = '' and C.TIPO_CTRC is distinct from 'ANULAÇÃO' "

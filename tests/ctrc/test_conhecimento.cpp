@@ -1184,6 +1184,16 @@ TEST_F(Conhecimentos, AContainerGoesBetweenThePortAndTheCityOfWhoIsSenderAndReci
     EXPECT_EQ(percurso(), u"SÃO PAULO - CURITIBA") << "to a fair in another state";
     digita(tela(), {{"COD_ROTA", doPorto}});
     EXPECT_EQ(percurso(), u"SANTOS - SÃO PAULO") << "the route goes to a town beside his";
+    digitaParte(tela().edtCnpjConsignatario, "90020030053");
+    digita(tela(), {{"COD_ROTA", 1}});
+    digita(tela(), {{"COD_ROTA", doPorto}});
+    EXPECT_EQ(percurso(), u"SANTOS - CAMPINAS") << "somebody takes it in for him";
+    digitaParte(tela().edtCnpjConsignatario, {});
+    banco.execute("insert into CTRC (CODIGO, COD_FILIAL, COD_ROTA, COD_CLIENTE_ORIGEM, COD_CLIENTE_DESTINO, "
+                  "COD_IBGE_CIDADE_COLETA) values (900, 1, 4, '9074000400010701', '9074000400010701', '3550308')");
+    digita(tela(), {{"COD_ROTA", paraOPorto}});
+    EXPECT_EQ(percurso(), u"SÃO PAULO - SANTOS") << "as in his last one";
+    digita(tela(), {{"COD_ROTA", doPorto}});
 
     digitaPartes(cnpjBoaSerra, cnpjAlvorada);
     EXPECT_EQ(percurso(), u"SÃO PAULO - CAMPINAS");

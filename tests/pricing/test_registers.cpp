@@ -142,7 +142,7 @@ TEST_F(Registers, BillsThatHaveNotGoneOutFollowATownThatWasWrong)
     insere("CTRC", ctrc, {{"CODIGO", 4}, {"CHAVE_ACESSO", "35"}, {"RECUSA_SEFAZ", "R"}});
     insere("CTRC", ctrc, {{"CODIGO", 5}, {"COD_CLIENTE_DESTINO", "2"}});
     insere("CTRC", ctrc, {{"CODIGO", 6}, {"COD_CLIENTE_DESTINO", "6"}}); // no branch has his town
-    insere("CTRC", ctrc, {{"CODIGO", 7}, {"COD_CLIENTE_ORIGEM", "4113700"}}); // his own goods, to where the route ends
+    insere("CTRC", ctrc, {{"CODIGO", 7}, {"COD_CLIENTE_ORIGEM", "4113700"}}); // his own goods
     const auto cidades = [&] {
         return linhas("select coalesce(CIDADE_ENTREGA || '/' || UF_ENTREGA, '-') from CTRC order by CODIGO").join(' ');
     };
@@ -164,8 +164,8 @@ TEST_F(Registers, BillsThatHaveNotGoneOutFollowATownThatWasWrong)
     rota->BtEditar.click();
     rota->btnEditar2.click();
     digita(*rota, {{"COD_DESTINO", 3}});
-    EXPECT_TRUE(salva(*rota).startsWith("Há 3 CTRC por transmitir"));
-    EXPECT_EQ(cidades(), "LONDRINA/PR - - LONDRINA/PR CWB/SP CWB/SP CWB/SP");
+    EXPECT_TRUE(salva(*rota).startsWith("Há 2 CTRC por transmitir"));
+    EXPECT_EQ(cidades(), "LONDRINA/PR - - LONDRINA/PR CWB/SP CWB/SP LONDRINA/PR");
 }
 
 TEST_F(Registers, ARouteLeadsFromOnePlaceToAnother)

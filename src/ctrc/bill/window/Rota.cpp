@@ -23,31 +23,6 @@ LocalDoCTRC localDoIbge(const QString &codigo)
     return {codigo, achada.nome.trimmed(), achada.uf};
 }
 
-// How near an end of the route is to a city: there, where the branch serves it, in its state, or in another one.
-int proximidade(const DataSet &rota, const QString &ponta, const QString &cidade)
-{
-    const QString lugar = rota.string("IBGE_" + ponta);
-    if (lugar == cidade) return 3;
-    if (lugar.left(2) != cidade.left(2)) return 0;
-    const QVariant atende = Dados->IB_Frelvano.value(
-        "select first 1 1 from DESTINO where COD_IBGE_CIDADE = :cidade and COD_FILIAL = :filial",
-        {{"cidade", cidade}, {"filial", rota.value("COD_FILIAL_" + ponta)}});
-    return atende.isNull() ? 1 : 2;
-}
-
-// Who imports, or sends his goods to a port or a fair, is often both sender and recipient. He lives at the nearer end
-// of the route, and the other one is the route's own place. Where both are as near he receives, unless another does.
-bool moraNaOutraPonta(const DataSet &ctrc, const DataSet &rota, const QVariantMap &dados)
-{
-    if (ctrc.isNull("COD_CLIENTE_ORIGEM") || ctrc.value("COD_CLIENTE_ORIGEM") != ctrc.value("COD_CLIENTE_DESTINO"))
-        return false;
-    const QString cidade = dados["cliente"].toString();
-    const int origem = proximidade(rota, "ORIGEM", cidade), destino = proximidade(rota, "DESTINO", cidade);
-    const bool outroRecebe = !ctrc.isNull("COD_CONSIGNATARIO") && PartePagadora(ctrc) != Parte::Recebedor;
-    const bool envia = origem > destino || (origem == destino && outroRecebe);
-    return envia == (dados["local"].toString() == u"ENTREGA");
-}
-
 } // namespace
 
 void TfrmCadCTRC::LigaRota()
@@ -107,19 +82,19 @@ void TfrmCadCTRC::PoeLocal(const QString &local, const LocalDoCTRC &valores)
 QVariantMap TfrmCadCTRC::DadosDoLocal(const QString &local) const
 {
     const auto cidade = [this](const QString &parte) { return m_impressos.value(parte + "_COD_MUNICIPIO").toString(); };
-    QVariantMap dados{{"rota", qrRota.value("COD_ROTA")},
-                      {"local", local},
-                      {"servico", TbPrincipal.value("TIPO_SERVICO")},
-                      {"tomador", NomeDoTomador(PartePagadora(TbPrincipal))},
-                      {"cliente", cidade(local == u"COLETA" ? "REMETENTE" : "DESTINATARIO")},
-                      {"recebedor", cidade("CONSIGNATARIO")}};
-    const bool doTerminal = local == u"COLETA" && !TbPrincipal.isNull("COD_REDESPACHO")
-                            && cidade("REDESPACHO") == qrRota.string("IBGE_ORIGEM"); // who hands the goods over there
-    const QString naNota = m_edicao.cidades.value(
-        local + (local == u"COLETA" ? qrClienteOrigem : qrClienteDestino).string("CNPJ"));
-    if (doTerminal || (naNota.isEmpty() && moraNaOutraPonta(TbPrincipal, qrRota, dados))) dados["cliente"].clear();
-    else if (!naNota.isEmpty()) dados["cliente"] = naNota;
-    return dados;
+    const QVariant remetente = TbPrincipal.value("COD_CLIENTE_ORIGEM");
+    const QString documento = (local == u"COLETA" ? qrClienteOrigem : qrClienteDestino).string("CNPJ");
+    const QHash<QString, QString> &naNota = m_edicao.cidades; // which tells, too, at which end who sends to himself lives
+    const bool enviaASi = remetente == TbPrincipal.value("COD_CLIENTE_DESTINO")
+                          && !naNota.contains("COLETA" + documento) && !naNota.contains("ENTREGA" + documento);
+    return {{"rota", qrRota.value("COD_ROTA")},
+            {"local", local},
+            {"servico", TbPrincipal.value("TIPO_SERVICO")},
+            {"tomador", NomeDoTomador(PartePagadora(TbPrincipal))},
+            {"cliente", naNota.value(local + documento, cidade(local == u"COLETA" ? "REMETENTE" : "DESTINATARIO"))},
+            {"recebedor", cidade("CONSIGNATARIO")},
+            {"expedidor", TbPrincipal.isNull("COD_REDESPACHO") ? QString() : cidade("REDESPACHO")},
+            {"dono", enviaASi ? remetente : QVariant()}};
 }
 
 // As the route and the parties at its end have it.
@@ -127,7 +102,8 @@ LocalDoCTRC TfrmCadCTRC::LocalDaRota(const QString &local)
 {
     const QVariantMap dados = DadosDoLocal(local);
     const DataRow dela = Dados->IB_Frelvano.row(
-        "select IBGE, CIDADE, UF from LOCAL_DA_ROTA(:rota, :local, :servico, :tomador, :cliente, :recebedor)", dados);
+        "select IBGE, CIDADE, UF from LOCAL_DA_ROTA(:rota, :local, :servico, :tomador, :cliente, :recebedor, "
+        ":expedidor, :dono)", dados);
     m_locaisPropostos[local] = {dados, dela["IBGE"].toString()};
     return {dela["IBGE"].toString(), dela["CIDADE"].toString(), dela["UF"].toString()};
 }
