@@ -1374,14 +1374,18 @@ TEST_F(CTeDoCTRC, WhomAWrongNFeRegisteredIsToldOfWithTheRightOne)
     NotaDeTeste errada = notaConhecida();
     errada.destinatario.CNPJCPF = NotaDeTeste().destinatario.CNPJCPF; // registered unseen
     errada.destinatario.IE.clear();
-    NotaDeTeste certa = errada;
+    NotaDeTeste certa = errada, doMesmoLugar = errada;
     certa.numero = 4712;
     certa.destinatario.nro = "640";
-    for (const NotaDeTeste &nota : {errada, certa}) nota.gravar("NFe\\IMPORTADAS\\");
+    doMesmoLugar.numero = 4713;
+    doMesmoLugar.destinatario.xLgr = "R TUPINAMBAS";
+    doMesmoLugar.destinatario.xCpl = "SALA 301";
+    doMesmoLugar.destinatario.CEP = "30120071";
+    for (const NotaDeTeste &nota : {errada, certa, doMesmoLugar}) nota.gravar("NFe\\IMPORTADAS\\");
     tela().BtInserir.click();
     disse.clear();
-    for (int vezes = 0; vezes < 2; ++vezes) {
-        EXPECT_TRUE(tela().ImportaDadosNFe(errada.chave()));
+    for (const NotaDeTeste &nota : {errada, errada, doMesmoLugar}) {
+        EXPECT_TRUE(tela().ImportaDadosNFe(nota.chave()));
         EXPECT_THAT(disse.texts(), IsEmpty());
         desiste();
         tela().BtInserir.click();

@@ -103,13 +103,18 @@ bool mesmaParte(const DataSet &parte, const QString &documento)
     return !parte.hasRow() || (documento.isEmpty() ? doExterior(parte) : parte.string("CNPJ") == documento);
 }
 
+bool ehPessoa(const ClienteDaNota &cliente)
+{
+    constexpr int cpf = 11;
+    return cliente.documento.size() == cpf;
+}
+
 // A farmer has a registration for each farm. Empty when this is none, or the user says no.
 Registro cadastraFazenda(const ClienteDaNota &cliente, bool comRegime)
 {
-    constexpr int cpf = 11;
     const DataRow dele = Dados->IB_Frelvano.row("select first 1 * from CLIENTE where CNPJ = :documento "
                                                 "order by COD_CLIENTE", {{"documento", cliente.documento}});
-    if (cliente.documento.size() != cpf
+    if (!ehPessoa(cliente)
         || !Message::confirm(QStringLiteral("%1 está cadastrado com outra inscrição estadual.\r\n"
                                             "Esta NFe é da inscrição %2, em %3.\r\n\r\n"
                                             "É outra fazenda dele? Sim: ela também fica cadastrada.")
@@ -178,14 +183,37 @@ bool emOutraCidade(const nfe::TEndereco &naNota, const ClienteDaNota &cliente, c
     return naNota.cMun != 0 && !transporte.isEmpty() && cidade != transporte && !escritorio;
 }
 
+// Each issuer writes street, house and flat in its own way, as its customer typed them. A firm's halls have one gate.
+bool mesmoEndereco(const ClienteDaNota &naNota, const DataSet &cadastro, const QString &endereco)
+{
+    const auto partes = [](const QString &texto) { // "AP.012" has ap and 12
+        static const QRegularExpression palavraOuNumero(QStringLiteral("[a-z]+|[1-9][0-9]*"));
+        QStringList todas;
+        for (const QRegularExpressionMatch &uma : palavraOuNumero.globalMatch(Format::folded(texto).remove(u'.')))
+            todas << uma.captured();
+        return todas;
+    };
+    const auto dele = [&](const char *coluna) { return cadastro.string(endereco + coluna); };
+    const QStringList rua = partes(naNota.logradouro), // its last word tells it from others, however it is shortened
+        doCadastro = partes(dele("LOGRADOURO") + u' ' + dele("NUMERO") + u' ' + dele("COMPLEMENTO"));
+    QStringList numeros = partes(naNota.numero + u' ' + (ehPessoa(naNota) ? naNota.complemento : QString()));
+    numeros.removeIf([](const QString &parte) { return !parte[0].isDigit(); });
+    const bool mesmoCep = naNota.cep.toInt() == dele("CEP").toInt() && !numeros.isEmpty();
+    return dele("CIDADE_IBGE") == naNota.codigoIbge && (mesmoCep || rua.isEmpty() || doCadastro.contains(rua.last()))
+           && std::ranges::all_of(numeros, [&](const QString &numero) { return doCadastro.contains(numero); });
+}
+
+bool estaNoCadastro(const ClienteDaNota &cliente, const DataSet &cadastro)
+{
+    return mesmoEndereco(cliente, cadastro, "ENDERECO_ENTREGA_")
+           || mesmoEndereco(cliente, cadastro, "ENDERECO_COBRANCA_");
+}
+
 // A building site, or a shop of his: neither nota nor register has it as his own address.
 bool emOutroEndereco(const nfe::TEndereco &naNota, const ClienteDaNota &cliente, const DataSet &cadastro)
 {
-    const auto este = [&](const QString &cep, const QString &numero) {
-        return (naNota.CEP == 0 || cep.toInt() == naNota.CEP) && SoNumeros(numero) == SoNumeros(naNota.nro);
-    };
-    return naNota.cMun != 0 && !este(cliente.cep, cliente.numero)
-           && !este(cadastro.string("ENDERECO_ENTREGA_CEP"), cadastro.string("ENDERECO_ENTREGA_NUMERO"));
+    return naNota.cMun != 0 && (naNota.xLgr != cliente.logradouro || naNota.nro != cliente.numero)
+           && !mesmoEndereco(clienteDaNota(cliente.documento, {}, {}, {}, naNota), cadastro, "ENDERECO_ENTREGA_");
 }
 
 // Who has moved, taken up a trade or given it up has another registration since, and a farmer has one for each farm.
@@ -204,35 +232,14 @@ QString outraInscricao(const ClienteDaNota &cliente, const DataSet &cadastro)
 // A person, and no farmer.
 bool ehConsumidor(const ClienteDaNota &cliente, const DataSet &cadastro)
 {
-    constexpr int cpf = 11;
-    return cliente.documento.size() == cpf && cadastro.string("CNPJ") == cliente.documento
+    return ehPessoa(cliente) && cadastro.string("CNPJ") == cliente.documento
            && numeroDaInscricao(cliente.inscricao) == 0 && numeroDaInscricao(cadastro.string("INSCRICAO")) == 0;
 }
 
-// People move, and have things sent to where they work. What the register has of them is an older nota's. Each shop
-// writes street, house and flat in its own way, as its customer typed them.
+// People move, and have things sent to where they work. What the register has of them is an older nota's.
 QString outroLugar(const ClienteDaNota &pessoa, const DataSet &cadastro)
 {
-    const auto partes = [](const QString &texto) { // "AP.012" has ap and 12
-        static const QRegularExpression palavraOuNumero(QStringLiteral("[a-z]+|[1-9][0-9]*"));
-        QStringList todas;
-        for (const QRegularExpressionMatch &uma : palavraOuNumero.globalMatch(Format::folded(texto).remove(u'.')))
-            todas << uma.captured();
-        return todas;
-    };
-    const QStringList rua = partes(pessoa.logradouro); // its last word tells it from others, however it is shortened
-    QStringList numeros = partes(pessoa.numero + u' ' + pessoa.complemento);
-    numeros.removeIf([](const QString &parte) { return !parte[0].isDigit(); });
-    const auto este = [&](const QString &endereco) {
-        const QStringList dele = partes(cadastro.string(endereco + "LOGRADOURO") + u' '
-                                        + cadastro.string(endereco + "NUMERO") + u' '
-                                        + cadastro.string(endereco + "COMPLEMENTO"));
-        const bool mesmoCep = pessoa.cep.toInt() == cadastro.string(endereco + "CEP").toInt();
-        return cadastro.string(endereco + "CIDADE_IBGE") == pessoa.codigoIbge
-               && ((mesmoCep && !numeros.isEmpty()) || rua.isEmpty() || dele.contains(rua.last()))
-               && std::ranges::all_of(numeros, [&dele](const QString &numero) { return dele.contains(numero); });
-    };
-    if (!ehConsumidor(pessoa, cadastro) || este("ENDERECO_ENTREGA_") || este("ENDERECO_COBRANCA_")) return {};
+    if (!ehConsumidor(pessoa, cadastro) || estaNoCadastro(pessoa, cadastro)) return {};
     const QString desde = cadastro.text("ALTERACAO_END_TRANSPORTE");
     return QStringLiteral("O endereço de %1 nesta NFe é\r\n%2\r\n\r\ne no cadastro%3 é\r\n%4\r\n\r\n"
                           "Deseja passar o cadastro, e com ele o CTRC, para o da NFe?")
@@ -245,17 +252,10 @@ QString outroLugar(const ClienteDaNota &pessoa, const DataSet &cadastro)
 // Only for a customer registered today, by a nota that may have been the wrong one. An older register knows better.
 QString outroEndereco(const ClienteDaNota &cliente, const DataSet &cadastro)
 {
-    const auto esta = [&](const QString &endereco) {
-        const QString numero = cadastro.string(endereco + "NUMERO"); // one that is too long is in the complement
-        return (cliente.cep.toInt() == 0 || cadastro.string(endereco + "CEP").toInt() == cliente.cep.toInt())
-               && (SoNumeros(numero) == SoNumeros(cliente.numero)
-                   || (numero == u"S/N" && cadastro.string(endereco + "COMPLEMENTO")
-                                               .startsWith(cliente.numero, Qt::CaseInsensitive)));
-    };
     if (ehConsumidor(cliente, cadastro) // who is asked about
         || cadastro.date("DATA_CAD") != Clock::today() || cadastro.string("CNPJ") != cliente.documento
         || cadastro.string("ENDERECO_ENTREGA_CIDADE_IBGE") != cliente.codigoIbge // which is told by itself
-        || esta("ENDERECO_ENTREGA_") || esta("ENDERECO_COBRANCA_"))
+        || estaNoCadastro(cliente, cadastro))
         return {};
     return QStringLiteral("O endereço de %1\r\né %2, %3 nesta NFe, e %4 no cadastro, que é de hoje.\r\n\r\n"
                           "Confira o cadastro: o CTRC segue o que está lá.")
