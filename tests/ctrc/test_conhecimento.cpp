@@ -418,6 +418,27 @@ TEST_F(Conhecimentos, AReceiverInAnotherStateThanTheEndOfTheRouteIsAskedAboutOnc
     }
 }
 
+TEST_F(Conhecimentos, ATerminalInAnotherStateThanTheStartOfTheRouteIsAskedAboutOnce)
+{
+    banco.execute("update TRANSPORTADORES set ENDERECO_CIDADE = 'PARANAGUÁ', ENDERECO_CIDADE_IBGE = '4118204', "
+                  "COD_UF = 41");
+    banco.execute("update CLIENTE set ENDERECO_ENTREGA_CIDADE = 'JUNDIAÍ', ENDERECO_ENTREGA_CIDADE_IBGE = '3525904' "
+                  "where CNPJ = :ele", {{"ele", cnpjAlvorada}}); // who imports
+    for (const bool asked : {true, false}) {
+        preenche(asked ? 4711 : 4712);
+        digitaParte(tela().edtCnpjRedespacho, cnpjRioManso);
+        disse.clear();
+        if (asked) {
+            EXPECT_FALSE(tela().BtGravarClick());
+            EXPECT_TRUE(disse.last().startsWith("O expedidor fica em PARANAGUÁ/PR, e a coleta, pela rota, é em "
+                                                "CAMPINAS/SP."));
+            disse.answer(Yes);
+        }
+        grava();
+        EXPECT_EQ(disse.texts().size(), asked ? 2 : 0);
+    }
+}
+
 // The branch at its end may serve towns of several states, and one that is alone serves them all.
 TEST_F(Conhecimentos, ARouteThatNeverWentBetweenTheseStatesIsAskedAbout)
 {

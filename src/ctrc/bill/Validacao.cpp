@@ -217,12 +217,34 @@ bool confirmaRecebedor(const Conhecimento &ctrc)
                       Message::Answer::No);
 }
 
+// The same of a terminal that hands the goods over for the sender: the tax is due where they are fetched.
+bool confirmaTerminal(const Conhecimento &ctrc)
+{
+    const DataSet &linha = ctrc.linha, &terminal = ctrc.transportador;
+    const QString coleta = linha.string("COD_IBGE_CIDADE_COLETA"), uf = linha.string("UF_COLETA");
+    const bool novo = ctrc.Inserindo() || linha.isModified("COD_REDESPACHO") || linha.isModified("UF_COLETA");
+    if (!novo || terminal.string("UF").isEmpty() || terminal.string("UF") == uf
+        || coleta != ctrc.rota.string("IBGE_ORIGEM")
+        || coleta == ctrc.remetente.string("ENDERECO_ENTREGA_CIDADE_IBGE") || comOutraTransportadora(linha, "COLETA"))
+        return true;
+    return ctrc.HouveOutro("COD_REDESPACHO = :terminal and COD_FILIAL_REDESPACHO = :filial and UF_COLETA = :uf",
+                           {{"terminal", linha.value("COD_REDESPACHO")},
+                            {"filial", linha.value("COD_FILIAL_REDESPACHO")}, {"uf", uf}})
+           || confirm(QStringLiteral("O expedidor fica em %1, e a coleta, pela rota, é em %2.\r\n"
+                                     "A mercadoria é mesmo coletada em %2?")
+                              .arg(terminal.string("ENDERECO_CIDADE") + u'/' + terminal.string("UF"),
+                                   linha.string("CIDADE_COLETA") + u'/' + uf)
+                          + voltaARota,
+                      Message::Answer::No);
+}
+
 Resposta rotaDosClientes(const Conhecimento &ctrc)
 {
     if (EhAnulacao(ctrc.linha)) return {};
     const bool outroPorto = ficaForaDaRota(ctrc);
     if (outroPorto && !confirmaRecebedor(ctrc)) return Objecao{"COD_ROTA"}; // a letter may bring another one, too
     if (Transmitido(ctrc.linha)) return {};
+    if (!confirmaTerminal(ctrc)) return Objecao{"COD_ROTA"};
     if (!ctrc.transportador.hasRow() // who hands the goods over for the sender
         && !confirmaCidade(ctrc, ctrc.remetente, ctrc.clienteRedespacho, "ORIGEM",
                            "O remetente fica em %1, e a coleta, pela rota, é em %2.\r\n"
