@@ -4,6 +4,7 @@
 #include "app/forms/TelaComum.h"
 #include "base/paths.h"
 #include "ctrc/bill/EmDia.h"
+#include "ctrc/bill/Travas.h"
 #include "ctrc/cte/EscolhaDeCtrcs.h"
 #include "issuing/Arquivos.h"
 #include "issuing/DMCTE.h"
@@ -51,6 +52,7 @@ private:
     void OfereceAcoes();
     void Oferece(Button &botao, const QString &texto, const QString &icone, const Acao &acao);
     void TipoEntrada();
+    bool ReescrevePerdido(qint64 ctrc, qint64 filial);
     void ExecutaAcaoPorSQL(const Acao &acao);
     void ExecutaAcaoPorPasta(const Acao &acao);
     void Renomeia(const QFileInfo &arquivo);
@@ -92,7 +94,8 @@ TfrmValidarCTe::TfrmValidarCTe()
     m_escolha.poeEm(Conteudo);
     Conteudo.row(lblDetalhes).row(BarraProgresso);
     qrFilial.locate("COD_FILIAL", Dados->qrFilial.value("COD_FILIAL"));
-    qrCTRC.select("SELECT CTRC.CODIGO, CTRC.COD_FILIAL FROM CTRC ORDER BY CTRC.COD_FILIAL, CTRC.CODIGO");
+    qrCTRC.select("SELECT CTRC.CODIGO, CTRC.COD_FILIAL, CTRC.PROTOCOLO_TRANSMISSAO FROM CTRC "
+                  "ORDER BY CTRC.COD_FILIAL, CTRC.CODIGO");
 
     OfereceAcoes();
     BtGravar.hide();
@@ -112,9 +115,21 @@ void TfrmValidarCTe::OfereceAcoes()
         DMCTE.CTe_ValidarXml();
         return DMCTE.CTe_Transmitir(ctrc, filial);
     };
-    const auto confere = [this](qint64 ctrc, qint64 filial) { return ConfereNaSefaz(DMCTE, ctrc, filial); };
-    const auto imprime = [this](qint64 ctrc, qint64 filial) { return DMCTE.CTe_Imprimir_Individual(ctrc, filial); };
-    const auto emPdf = [this](qint64 ctrc, qint64 filial) { return DMCTE.CTe_Imprimir_PDF(ctrc, filial); };
+    const auto confere = [this](qint64 ctrc, qint64 filial) {
+        ReescrevePerdido(ctrc, filial);
+        return ConfereNaSefaz(DMCTE, ctrc, filial);
+    };
+    const auto recupera = [this](qint64 ctrc, qint64 filial) {
+        if (ReescrevePerdido(ctrc, filial)) DMCTE.CTe_Consulta_Protocolo(ctrc, filial);
+    };
+    const auto imprime = [this, recupera](qint64 ctrc, qint64 filial) {
+        recupera(ctrc, filial);
+        return DMCTE.CTe_Imprimir_Individual(ctrc, filial);
+    };
+    const auto emPdf = [this, recupera](qint64 ctrc, qint64 filial) {
+        recupera(ctrc, filial);
+        return DMCTE.CTe_Imprimir_PDF(ctrc, filial);
+    };
     const auto confereArquivo = [this](const QFileInfo &arquivo) {
         if (PodeSerCTe(arquivo)) DMCTE.CTe_ChecarProtocoloXML(arquivo.filePath());
     };
@@ -133,6 +148,13 @@ void TfrmValidarCTe::OfereceAcoes()
     Oferece(btnImprimir, "&Imprimir", "imprimir", {"Imprimir", imprime, arquivoEmPdf});
     Oferece(btnImprimirPDF, "Gerar PDF", "pdf", {"ImprimirPDF", emPdf, arquivoEmPdf});
     Oferece(btnRenomear, "Renomear", "editar", {.nome = "Renomear", .noArquivo = renomeia, .renomeia = true});
+}
+
+// Of an authorised CT-e whose file got lost, perhaps with its whole folder: the authority gives it its protocol again.
+bool TfrmValidarCTe::ReescrevePerdido(qint64 ctrc, qint64 filial)
+{
+    return Transmitido(qrCTRC) && !(DMCTE.CarregarXml(ctrc, filial) && DMCTE.Cte.Conhecimentos[0].Definitivo())
+           && DMCTE.CTe_GerarXml(ctrc, filial);
 }
 
 void TfrmValidarCTe::Oferece(Button &botao, const QString &texto, const QString &icone, const Acao &acao)

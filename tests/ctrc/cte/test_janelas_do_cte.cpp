@@ -306,6 +306,22 @@ TEST_F(JanelasDoCTe, ABatchTransmitsTheChosenBillsThatAreNotCancelled)
     EXPECT_EQ(parte<Label>(*form, "lblDetalhes").text(), "CONCLUÍDO. Ação feita com 1 CTes. Não feitos: 3");
 }
 
+TEST_F(JanelasDoCTe, ABatchBringsTheFilesOfALostFolderBack)
+{
+    for (const int numero : {1, 2, 3}) novoCtrc(numero);
+    for (const int numero : {1, 2}) transmite(numero);
+    const auto form = dialogo("TfrmValidarCTe");
+    parte<RadioGroup>(*form, "rdgTipo").setIndex(2);
+    parte<Memo>(*form, "edtIntervalo").setText("1, 2");
+    for (const char *acao : {"btnVerifica", "btnImprimirPDF"}) {
+        QDir(Paths::real("cte/Transmitidos")).removeRecursively();
+        parte<Button>(*form, acao).click();
+        EXPECT_EQ(disse.texts(), QStringList());
+        for (const int numero : {1, 2}) EXPECT_TRUE(QFile::exists(transmitido(doCtrc(numero, "CHAVE_ACESSO")))) << acao;
+    }
+    EXPECT_EQ(doCtrc(3, "CHAVE_ACESSO"), "");
+}
+
 TEST_F(JanelasDoCTe, ARefusedBillKeepsNoOtherOfItsBatchWaiting)
 {
     jaEmitiuCTe();
