@@ -140,9 +140,13 @@ TEST_F(EntreAndares, WhatWasRefusedHereIsNotPrintedOnceItIsAuthorisedElsewhere)
         eu->comManifesto(manifesto, [](Tela tela) { tela.edita().digita({{"edtCiot", "210987654321"}}).grava(); });
         eu->autoriza(manifesto);
     });
+    sefaz.responde["ConsultaProtocolo"] = 108;
     eu->comManifesto(manifesto, imprime);
     EXPECT_EQ(eu->impressos.size(), 1) << "the list of its load alone";
     EXPECT_THAT(ouvido(), HasSubstr("Imprima-o no que transmitiu"));
+    sefaz.responde.clear();
+    eu->comManifesto(manifesto, imprime);
+    EXPECT_FALSE(eu->impressos.at(0).find("210987654321").empty());
 }
 
 TEST_F(EntreAndares, AnInvoiceDoesNotComeBackUnawareOfWhatBecameOfItsBills)

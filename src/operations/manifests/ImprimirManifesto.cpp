@@ -11,6 +11,15 @@
 
 namespace {
 
+// The file of an authorised one may be on another computer, or on one that is no more. The authority gives its text the
+// protocol again, unless what it says was corrected since.
+bool Recupera(TDMCTE &DMCTE, qint64 manifesto, qint64 filial)
+try {
+    return DMCTE.MDFe_Gerar_XML(manifesto, filial) && DMCTE.MDFe_Consulta_Protocolo(manifesto, filial);
+} catch (const EBrDFeException &) {
+    return false;
+}
+
 // The paper that the law wants in the lorry, as long as its goods travel. In contingency (that digit of the key says
 // so) it goes before the authorisation.
 void ImprimeDAMDFEs(qint64 de, qint64 ate, qint64 filial)
@@ -27,7 +36,8 @@ void ImprimeDAMDFEs(qint64 de, qint64 ate, qint64 filial)
         const qint64 numero = manifesto["COD_MANIFESTO"].toLongLong();
         // What was refused here may have been corrected and authorised at another station, under the same key.
         const bool autorizado = !manifesto["PROTOCOLO_TRANSMISSAO"].toString().isEmpty();
-        if (DMCTE.MDFe_CarregarXml(numero, filial) && (!autorizado || DMCTE.MDFe.Manifestos[0].Definitivo()))
+        if ((DMCTE.MDFe_CarregarXml(numero, filial) && (!autorizado || DMCTE.MDFe.Manifestos[0].Definitivo()))
+            || (autorizado && Recupera(DMCTE, numero, filial)))
             DMCTE.MDFe_Imprimir_Individual(numero, filial);
         else semArquivo << QString::number(numero);
     }
