@@ -1238,6 +1238,36 @@ TEST_F(CTeDoCTRC, AnNFesGoodsGoWhereItSendsThem)
     EXPECT_THAT(disse.texts(), IsEmpty());
 }
 
+// A chain's distribution centre, for its shop.
+TEST_F(CTeDoCTRC, AnNFeNamesWhoTakesTheGoodsInForItsRecipient)
+{
+    NotaDeTeste nota = notaConhecida(), direta = nota;
+    nota.entrega = "4106902";
+    nota.recebedor = cnpjBoaSerra;
+    direta.numero = 4712;
+    for (const NotaDeTeste &uma : {nota, direta}) uma.gravar("NFe\\IMPORTADAS\\");
+    const auto importa = [&](const NotaDeTeste &uma) {
+        disse.clear();
+        disse.answer(Yes);
+        EXPECT_TRUE(tela().ImportaDadosNFe(uma.chave()));
+        return disse.texts();
+    };
+    tela().BtInserir.click();
+    EXPECT_THAT(importa(nota), ElementsAre(Contem("manda entregar a mercadoria a\r\nCAIS DO PORTO")));
+    EXPECT_EQ(tela().edtCnpjConsignatario.key(), cnpjBoaSerra);
+    EXPECT_THAT(importa(direta), ElementsAre(Contem("Esta NFe tem outro recebedor")));
+    desiste();
+
+    tela().BtInserir.click();
+    importa(nota);
+    ModalScript modal; // it was another one
+    modal.then<TfrmNotasFiscaisCTRC>([](TfrmNotasFiscaisCTRC &notas) { notas.BtExcluir.click(); });
+    disse.answer(Yes);
+    tela().btnNotasFiscais.click();
+    EXPECT_THAT(importa(direta), IsEmpty());
+    EXPECT_TRUE(tela().edtCnpjConsignatario.isEmpty());
+}
+
 // Who is a consumer in his register, and isn't, is taxed with 17 % in place of 12.
 TEST_F(CTeDoCTRC, AnNFeTellsWhatItsPartiesRegistersLackAndWhetherItCounts)
 {

@@ -31,7 +31,8 @@ struct NotaDeTeste
     QDateTime emissao{QDate(2023, 2, 9), QTime(10, 15, 20)};
     QString CFOP = "6101";
     int tpAmb = 1, tpNF = 1, modFrete = 0;
-    QString entrega; // the IBGE code of another city, to which the goods go
+    QString entrega;   // the IBGE code of another city, to which the goods go
+    QString recebedor; // the CNPJ of who takes them in there, when it isn't the recipient
     int volumes = 12; // 0: no volume group
     Money pesoL = Money::fromCents(31250), pesoB = 340;
     int duplicatas = 2;
@@ -129,7 +130,8 @@ private:
                grupo("dest", documento(d) + campo("xNome", d.xNome) + endereco("enderDest", d) +
                                  campo("indIEDest", d.IE.isEmpty() ? "9" : "1") + campo("IE", d.IE)) +
                (entrega.isEmpty() ? entrega
-                                  : grupo("entrega", documento(d) + campo("xLgr", "CAIS DO PORTO") + campo("nro", "7") +
+                                  : grupo("entrega", (recebedor.isEmpty() ? documento(d) : campo("CNPJ", recebedor)) +
+                                                         campo("xLgr", "CAIS DO PORTO") + campo("nro", "7") +
                                                          campo("xBairro", "CENTRO") + campo("cMun", entrega) +
                                                          campo("xMun", "OUTRA CIDADE") + campo("UF", "SP")));
     }

@@ -12,6 +12,7 @@ class TDMCTE;
 class TfrmNotasFiscaisCTRC;
 struct TransporteDaNota;
 namespace nfe {
+struct TLocal;
 struct TNFe;
 }
 
@@ -254,6 +255,8 @@ private:
     void MantemPagadorDaVolta();
     Message::Answer TrocaPelosDaNota(const TransporteDaNota &dela);
     bool ConfirmaNota(const TransporteDaNota &dela);
+    bool TomaRecebedor(const nfe::TLocal &local);
+    void EsqueceRecebedorDaNota();
     void SegueNota(const TransporteDaNota &dela, bool troca);
     void SegueLocaisDaNota(const TransporteDaNota &dela);
     bool ConfirmaPagadorDaNota();
@@ -287,6 +290,7 @@ private:
         QStringList daNota{};     // PartesEPagador, as the first one brought them
         QStringList gravadas{};   // the same as they were saved; empty unless the sender has issued the nota
         QHash<QString, QString> cidades{}; // where the first one has a party's goods fetched or left: "COLETA" + CNPJ
+        std::optional<QString> recebedor{}; // who takes the goods in by the first one; empty: the recipient
     } m_edicao;
     Money TotalCalculado, m_outrosCalculados;
     QStringList m_dadosCalculados;

@@ -268,6 +268,14 @@ QString porExtenso(const nfe::TLocal &lugar) // whole, to be noted
                         lugar.xMun + u'/' + lugar.UF}, "\r\n");
 }
 
+// The company that takes the goods in for the recipient. Empty when he does so himself, or a person does.
+QString quemRecebe(const TransporteDaNota &dela)
+{
+    constexpr int cnpj = 14;
+    const QString &documento = dela.entrega.CNPJCPF;
+    return documento.size() == cnpj && documento != dela.destinatario.documento ? documento : QString();
+}
+
 } // namespace
 
 // Goods that were refused go back with the nota with which they came, and who had them carried pays for that, too.
@@ -371,6 +379,7 @@ bool TfrmCadCTRC::ImportaDadosNFe(const QString &chave)
     m_edicao.deArquivos << digitos;
     // Whom a nota that was taken off has left as the recipient may be the sender of this one.
     if (troca && !mesmaParte(qrClienteDestino, dela.destinatario.documento)) edtCnpjDestino.Limpa();
+    if (primeira) EsqueceRecebedorDaNota();
     if (troca || !qrClienteOrigem.hasRow())
         importaParte(edtCnpjOrigem, qrClienteOrigem, dela.remetente, ImpostoPeloRegime());
     if (troca || !qrClienteDestino.hasRow()) importaParte(edtCnpjDestino, qrClienteDestino, dela.destinatario, true);
@@ -433,7 +442,8 @@ bool TfrmCadCTRC::ConfirmaNota(const TransporteDaNota &dela)
 {
     const QString doCtrc = TbPrincipal.string("TOMADOR_SERVICO");
     const bool comTomador = pagaUmaDasPontas(doCtrc) && !m_edicao.avisos.contains(dela.tomador);
-    const QStringList outros = OutrosNaNota(dela, comTomador);
+    QStringList outros = OutrosNaNota(dela, comTomador);
+    if (m_edicao.recebedor && *m_edicao.recebedor != quemRecebe(dela)) outros << "outro recebedor";
     if (!outros.isEmpty()
         && !Message::confirm("Esta NFe tem " + outros.join(" e ") + ".\r\nDeseja incluí-la assim mesmo?",
                              Message::Answer::No))
@@ -466,11 +476,35 @@ bool TfrmCadCTRC::ConfirmaPagadorDaNota()
     const QVariant pagava = Dados->IB_Frelvano.value("select first 1 RAZAOSOCIAL from CLIENTE where CNPJ = :cnpj",
                                                      {{"cnpj", antes[ponta]}});
     const QString paga = (ponta == 0 ? qrClienteOrigem : qrClienteDestino).string("RAZAOSOCIAL");
-    if (!edtTomadorServico.confirm("O frete era de " + pagava.toString()
-                                   + ", que não está mais no CTRC.\r\nÉ " + paga + " quem o paga?"))
+    const auto comCnpj = [&](const QString &nome, const QString &documento) { // a chain's shops have one name
+        return pagava.toString() == paga ? nome + " (" + FormataCpfCnpj(documento) + ')' : nome;
+    };
+    if (!edtTomadorServico.confirm("O frete era de " + comCnpj(pagava.toString(), antes[ponta])
+                                   + ", que não está mais no CTRC.\r\nÉ " + comCnpj(paga, agora[ponta])
+                                   + " quem o paga?"))
         return false;
     m_edicao.avisos << agora[ponta];
     return true;
+}
+
+// A chain has its shops' goods taken in by a distribution centre, which each of their notas names.
+bool TfrmCadCTRC::TomaRecebedor(const nfe::TLocal &local)
+{
+    if (qrConsignatario.hasRow() || !edtCnpjConsignatario.isWritable()
+        || !Message::confirm("Esta NFe manda entregar a mercadoria a\r\n" + porExtenso(local) + "\r\nCNPJ "
+                             + FormataCpfCnpj(local.CNPJCPF) + "\r\n\r\nDeseja incluí-lo como recebedor do CTRC?"))
+        return false;
+    importaParte(edtCnpjConsignatario, qrConsignatario,
+                 clienteDaNota(local.CNPJCPF, local.xNome, local.xNome, local.IE, local), ImpostoPeloRegime());
+    return qrConsignatario.hasRow();
+}
+
+// That of a nota that was taken off isn't the next one's.
+void TfrmCadCTRC::EsqueceRecebedorDaNota()
+{
+    const QString antes = m_edicao.recebedor.value_or(QString());
+    m_edicao.recebedor.reset();
+    if (!antes.isEmpty() && qrConsignatario.string("CNPJ") == antes) edtCnpjConsignatario.Limpa();
 }
 
 // What it says otherwise than the registers is told once for a bill, however many notas say it. `troca`: the parties
@@ -511,9 +545,18 @@ void TfrmCadCTRC::SegueNota(const TransporteDaNota &dela, bool troca)
     }
     if (emOutraCidade(dela.coleta, dela.remetente, qrClienteOrigem))
         avisaCidade("COLETA", dela.coleta, "A mercadoria desta NFe não sai da cidade do remetente, mas de");
-    if (emOutraCidade(dela.entrega, dela.destinatario, qrClienteDestino))
+    const bool outraCidade = emOutraCidade(dela.entrega, dela.destinatario, qrClienteDestino),
+               outroEndereco = emOutroEndereco(dela.entrega, dela.destinatario, qrClienteDestino);
+    const QString recebedor = quemRecebe(dela);
+    const bool primeira = !m_edicao.recebedor;
+    if (primeira) m_edicao.recebedor = recebedor;
+    if (!outraCidade && !outroEndereco) return;
+    if (!recebedor.isEmpty()
+        && (qrConsignatario.string("CNPJ") == recebedor || (primeira && TomaRecebedor(dela.entrega))))
+        return;
+    if (outraCidade)
         avisaCidade("ENTREGA", dela.entrega, "A mercadoria desta NFe não vai para a cidade do destinatário, mas para");
-    else if (emOutroEndereco(dela.entrega, dela.destinatario, qrClienteDestino))
+    else
         avisa("ENTREGA" + porExtenso(dela.entrega),
               "A mercadoria desta NFe não vai para o endereço do destinatário, mas para\r\n" + porExtenso(dela.entrega)
                   + "\r\n\r\nO CTRC tem o endereço do cadastro: anote este na observação.");
