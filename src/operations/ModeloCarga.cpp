@@ -12,10 +12,25 @@ const QString Carga::semMercadoria =
     "or exists (select 1 from CTRC_OUTROS_DA_CARGA(CTRC.CODIGO, CTRC.COD_FILIAL) "
     "where DATA_ENTREGA is not null or MANIFESTADO_EM is not null))";
 
+namespace {
+
+// A chain's shops have one name, and mostly one town: the street tells them apart.
+QString comRua(const QString &cliente)
+{
+    return QStringLiteral("(%1.RAZAOSOCIAL || iif(exists (select 1 from CLIENTE X "
+                          "where X.RAZAOSOCIAL = %1.RAZAOSOCIAL and X.COD_CLIENTE <> %1.COD_CLIENTE), "
+                          "coalesce(', ' || nullif(%1.ENDERECO_ENTREGA_LOGRADOURO, '') "
+                          "|| coalesce(' ' || %1.ENDERECO_ENTREGA_NUMERO, ''), ''), ''))").arg(cliente);
+}
+
+} // namespace
+
+const QString Carga::destinatario = comRua("D");
+
 // A receiver who doesn't pay takes the goods in for the recipient, as the next carrier does. For a town that nobody
 // serves the place of delivery is that to which the route goes.
 const QString Carga::aQuemEntregar =
-    "D.RAZAOSOCIAL || coalesce(', entregar a ' || R.RAZAOSOCIAL, '') || coalesce(' (' || nullif(nullif("
+    destinatario + " || coalesce(', entregar a ' || " + comRua("R") + ", '') || coalesce(' (' || nullif(nullif("
     "coalesce(R.ENDERECO_ENTREGA_CIDADE, D.ENDERECO_ENTREGA_CIDADE), CTRC.CIDADE_ENTREGA), '') || ')', '')";
 const QString Carga::comRecebedor = " LEFT JOIN CLIENTE R ON R.COD_CLIENTE = CTRC.COD_CONSIGNATARIO "
                                     "AND R.COD_CLIENTE NOT IN (CTRC.COD_PAGADOR, CTRC.COD_CLIENTE_DESTINO) ";

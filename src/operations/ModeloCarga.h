@@ -34,9 +34,9 @@ namespace Carga {
 
 // SQL: the goods of which the bill CTRC speaks travel with another one, or have done so.
 extern const QString semMercadoria;
-// SQL, for the lists of a load: the recipient D of the bill CTRC, and who takes the goods in for him. `comRecebedor`
-// joins the latter.
-extern const QString aQuemEntregar, comRecebedor;
+// SQL, for the lists of a load: the recipient D of the bill CTRC; the same with who takes the goods in for him, whom
+// `comRecebedor` joins.
+extern const QString destinatario, aQuemEntregar, comRecebedor;
 Query &Abre(Query &consulta, const QVariantMap &parametros); // anew, with these values
 Query &Rele(Query &lista, const QVariantMap &parametros);    // the same for a list, on the row that is marked in it
 // The sum of a column over the notas of the bill CTRC, as SQL; null without notas.

@@ -50,9 +50,9 @@ void TfrmCadSaidaEntrega::MontaConsultas()
         .orderedBy({"NOME", "M.NOME", "M.NOME DESC", "Motorista"});
     qrItensEntrega.select(
         QStringLiteral("SELECT CTRC.CODIGO, CTRC.COD_FILIAL, CTRC.DATA_EMISSAO, CTRC.VALOR_TOTAL, "
-                       "decode(CTRC.CIF_FOB, 'C', 'CIF', 'F', 'FOB') AS CIF_FOB, D.RAZAOSOCIAL AS CLIENTE_DESTINO, "
-                       "E.DATA_ENTREGA AS DATAENTREGA, ")
-        + PorQueNaoVale("CTRC") + " AS SITUACAO" + dosItens
+                       "decode(CTRC.CIF_FOB, 'C', 'CIF', 'F', 'FOB') AS CIF_FOB, ")
+        + Carga::destinatario + " AS CLIENTE_DESTINO, E.DATA_ENTREGA AS DATAENTREGA, " + PorQueNaoVale("CTRC")
+        + " AS SITUACAO" + dosItens
         + "LEFT JOIN ENTREGAS_ENTREGUES_ITENS B ON B.COD_CTRC = I.COD_CTRC AND B.COD_FILIAL_CTRC = I.COD_FILIAL_CTRC "
           "LEFT JOIN ENTREGAS_ENTREGUES E ON E.COD_ENTREGA_ENTREGUES = B.COD_ENTREGA_ENTREGUES "
           "AND E.COD_FILIAL = B.COD_FILIAL_ENTREGA_ENTREGUES"

@@ -3,18 +3,19 @@
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/forms/ModeloRelatorio.h"
+#include "operations/ModeloCarga.h"
 #include "ui/keyedit.h"
 
 namespace {
 
-constexpr auto impressas = "SELECT CTRC.CODIGO, CTRC.COD_FILIAL, D.RAZAOSOCIAL AS CLIENTE_DESTINO, CTRC.DATA_EMISSAO, "
+constexpr auto impressas = "SELECT CTRC.CODIGO, CTRC.COD_FILIAL, %1 AS CLIENTE_DESTINO, CTRC.DATA_EMISSAO, "
                            "CTRC.VALOR_TOTAL, CTRC.CIDADE_ENTREGA, CTRC.DATA_ENTREGA, S.COD_ENTREGAS_SAIDA, V.PLACA, "
                            "V.MODELO, M.CPF, M.NOME";
 constexpr auto exportadas = "SELECT S.COD_ENTREGAS_SAIDA, S.COD_FILIAL, S.DATA_CAD, S.HORA_CAD, "
                             "iif(E.CPF_MOTORISTA IS NULL, S.AJUDANTE, E.AJUDANTE) AS AJUDANTE, S.OBS, "
                             "I.COD_CTRC, I.COD_FILIAL_CTRC, I.COD_FILIAL_ENTREGA_SAIDA, M.CPF, M.NOME, "
                             "M.CATEGORIA_CNH, M.VALIDADE_CNH, V.PLACA, V.MODELO, V.CAPACIDADE, F.APELIDO, "
-                            "D.RAZAOSOCIAL AS CLIENTE_DESTINO, CTRC.DATA_EMISSAO, CTRC.DATA_ENTREGA, CTRC.COD_CFOP, "
+                            "%1 AS CLIENTE_DESTINO, CTRC.DATA_EMISSAO, CTRC.DATA_ENTREGA, CTRC.COD_CFOP, "
                             "CTRC.VALOR_TOTAL AS TOTAL_FRETE, CTRC.CIDADE_COLETA, CTRC.CIDADE_ENTREGA";
 // What a driver has delivered stays his when another one takes over the rest.
 const QString dasSaidas = " FROM ENTREGA_SAIDA_ITENS I "
@@ -76,7 +77,7 @@ public:
         const bool exports = rdgTipo.index() == 1;
         return {.titulo = "Relatório Entregas ",
                 .modelo = "operations/deliveries/entregas",
-                .sql = QString(exports ? exportadas : impressas) + dasSaidas,
+                .sql = QString(exports ? exportadas : impressas).arg(Carga::destinatario) + dasSaidas,
                 .ordem = rdgOrdem.value().toString() + ", I.COD_CTRC",
                 .saida = exports ? Listagem::Csv : Listagem::Tela};
     }

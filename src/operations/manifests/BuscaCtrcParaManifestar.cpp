@@ -82,7 +82,8 @@ void TfrmBuscaCtrcParaManifestar::btnBuscarClick()
                  + Carga::SomaDasNotas("VOLUMES") + " AS VOLUMES, " + Carga::SomaDasNotas("PESO") + " AS PESO, "
                  + Carga::ValorSegurado() + " AS SEGURADA, "
                  "iif(" + FaltaAutorizar("CTRC") + ", CTRC.CODIGO, null) "
-                 "AS POR_TRANSMITIR, O.RAZAOSOCIAL AS CLIENTEORIGEM, D.RAZAOSOCIAL AS CLIENTEDESTINO FROM "
+                 "AS POR_TRANSMITIR, O.RAZAOSOCIAL AS CLIENTEORIGEM, "
+                 + Carga::destinatario + " AS CLIENTEDESTINO FROM "
                  + (rdbTodos.isChecked() ? candidatos : "CTRC ") +
                  "LEFT JOIN CLIENTE O ON O.COD_CLIENTE = CTRC.COD_CLIENTE_ORIGEM "
                  "LEFT JOIN CLIENTE D ON D.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO ORDER BY CTRC.CODIGO + 0")

@@ -327,7 +327,7 @@ void TfrmCadManifesto::btnListagemClick()
         "LEFT JOIN CLIENTE D ON D.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO" + Carga::comRecebedor
         + "WHERE CTRC.COD_MANIFESTO = :manifesto AND CTRC.COD_FILIAL_MANIFESTO = :filial "
         "AND CTRC.MODELO_MANIFESTO = :modelo AND NOT " + EstaCancelado("CTRC")
-        + " ORDER BY D.RAZAOSOCIAL, CTRC.CODIGO");
+        + " ORDER BY D.RAZAOSOCIAL, D.COD_CLIENTE, CTRC.CODIGO");
     Report RelatLista("operations/manifests/lista");
     RelatLista.data(Carga::Abre(qrLista, Chave()));
     VisualizarRelatorio(RelatLista, true, "Lista de Manifesto", {});

@@ -185,6 +185,11 @@ TEST_F(Entregas, TheDriverReadsWhoTakesTheGoodsInForTheRecipientAndWhere)
     sai(celia, {2}); // he may do no more than pay
     saida.Imprime(true);
     EXPECT_THAT(impresso(), AllOf(Not(HasSubstr("entregar a")), HasSubstr("(CURITIBA)")));
+
+    EXPECT_THAT(impresso(), Not(HasSubstr("RUA DO CEDRO")));
+    banco.execute("update CLIENTE set RAZAOSOCIAL = 'CONFECÇÕES VALE VERDE LTDA' where CNPJ = '90750005000124'");
+    saida.Imprime(true); // several of its shops may be in one town
+    EXPECT_THAT(impresso(), HasSubstr("RUA DO CEDRO"));
 }
 
 TEST_F(Entregas, AConfirmationMarksItsBillsForAsLongAsItHasThem)
