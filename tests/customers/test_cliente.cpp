@@ -457,6 +457,21 @@ TEST_F(Clientes, OtherWindowsRegisterOneWithoutShowingTheForm)
     EXPECT_TRUE(CadastraClienteNFe(nota).gravado()) << "completed by the user";
 }
 
+TEST_F(Clientes, ANewShopOfAChainHasThePricesOfTheOthers)
+{
+    for (const char *cnpj : {"11222333000181", "11222333000262"}) cadastra(cnpj);
+    banco.execute("insert into TABELA (COD_TABELA, DESCRICAO) values (7, 'REDE')");
+    const auto tabelaDaNova = [this](const QString &cnpj) {
+        CadastraClienteNFe({.documento = cnpj, .razaoSocial = "REDE", .inscricao = "110042490114",
+                            .cidade = "São Paulo", .codigoIbge = "3550308"});
+        return banco.value("select COD_TABELA from CLIENTE where CNPJ = :cnpj", {{"cnpj", cnpj}}).toInt();
+    };
+    banco.execute("update CLIENTE set COD_TABELA = 7 where CNPJ = '11222333000181'");
+    EXPECT_NE(tabelaDaNova("11222333000343"), 7) << "one shop alone has them";
+    banco.execute("update CLIENTE set COD_TABELA = 7");
+    EXPECT_EQ(tabelaDaNova("11222333000424"), 7);
+}
+
 TEST_F(Clientes, OtherWindowsShowOne)
 {
     cadastra("11444777000161");
