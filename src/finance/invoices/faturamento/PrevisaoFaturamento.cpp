@@ -120,7 +120,7 @@ TfrmPrevisaoFaturamento::TfrmPrevisaoFaturamento()
 void TfrmPrevisaoFaturamento::MontaClientes()
 {
     cdsClientesSelecionados.copyStructure(Listas::Clientes(qrCliente));
-    edtCliente.lists(qrCliente, "RAZAOSOCIAL", {"ENDERECO_ENTREGA_CIDADE"}).search("Pesquisa Cliente");
+    edtCliente.lists(qrCliente, "RAZAOSOCIAL", {"CNPJ", "ENDERECO_ENTREGA_CIDADE"}).search("Pesquisa Cliente");
     edtCnpj.of(edtCliente, "CNPJ", "Cliente não encontrado").shared("Pesquisa Clientes");
     btnAddCliente.action("Adicionar", "adicionar", [this] { btnAddClienteClick(); });
     btnDeleteCliente.action("Remover", "remover", [this] {

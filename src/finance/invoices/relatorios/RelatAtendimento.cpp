@@ -11,7 +11,7 @@ public:
     {
         Titulo("Relatório de Atendimento de Duplicatas");
         Listas::TiposDeAtendimento(qrTipoAtendimento);
-        edtCliente.lists(Listas::Clientes(qrCliente), "RAZAOSOCIAL", {"ENDERECO_ENTREGA_CIDADE"})
+        edtCliente.lists(Listas::Clientes(qrCliente), "RAZAOSOCIAL", {"CNPJ", "ENDERECO_ENTREGA_CIDADE"})
             .search("Pesquisa Clientes");
         rdgAvisar.choices({"Todos", "Que avisam", "Que Não avisam"}).setIndex(0);
         rdgOrdem.choices({{"Tipo de Atendimento", "T.DESCRICAO"}, {"Data do Atendimento", "A.DATA"},
