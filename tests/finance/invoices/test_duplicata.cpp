@@ -83,6 +83,7 @@ TEST_F(Duplicata, AnAmountThatWasChargedBeforeItsBillsStaysUnlessTheClerkSaysSo)
     ctrc(1, 157);
     ctrc(2, 0); // by contract
     ctrc(3, 50);
+    ctrc(4, 20);
     TfrmCadDuplicata tela;
     edita(tela, 7);
     const auto valorCom = [&](int numero, Message::Answer mantem) {
@@ -92,10 +93,13 @@ TEST_F(Duplicata, AnAmountThatWasChargedBeforeItsBillsStaysUnlessTheClerkSaysSo)
         disse.clear();
         return le("select VALOR from DUPLICATA") + " com " + vinculos();
     };
-    EXPECT_EQ(valorCom(1, Message::Answer::Cancel), "500 com 1|; 2|; 3|");
-    EXPECT_EQ(valorCom(1, Message::Answer::Yes), "500 com 1|7; 2|; 3|");
-    EXPECT_EQ(valorCom(2, Message::Answer::No), "500 com 1|7; 2|7; 3|") << "unasked";
-    EXPECT_EQ(valorCom(3, Message::Answer::No), "207 com 1|7; 2|7; 3|7");
+    EXPECT_EQ(valorCom(1, Message::Answer::Cancel), "500 com 1|; 2|; 3|; 4|");
+    EXPECT_EQ(valorCom(1, Message::Answer::Yes), "500 com 1|7; 2|; 3|; 4|");
+    EXPECT_EQ(valorCom(3, Message::Answer::No), "500 com 1|7; 2|; 3|7; 4|") << "asked once";
+    tela.edtValor.setMoney(600); // not saved yet
+    EXPECT_EQ(valorCom(2, Message::Answer::No), "500 com 1|7; 2|7; 3|7; 4|") << "unasked";
+    EXPECT_EQ(tela.edtValor.money(), 600);
+    EXPECT_EQ(valorCom(4, Message::Answer::No), "227 com 1|7; 2|7; 3|7; 4|7");
 }
 
 TEST_F(Duplicata, ABillThatWasLeftOutIsNotOfferedToTheNextInvoice)

@@ -153,6 +153,7 @@ void TelaDuplicata::AtualizaTela()
     }
     if (!Editando()) {
         m_avisouDoBanco = false;
+        m_valorMantido = {};
         m_retirados.clear();
     }
     edtCodCtrc.clear(); // it proposes the number behind the last bill of the invoice shown before

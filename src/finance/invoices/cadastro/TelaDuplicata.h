@@ -78,12 +78,13 @@ private:
     bool VerificaCtrc();
     // By a bill of this freight. False: the user has thought better of it.
     bool MudaCtrcs(const std::function<void()> &mudanca, Money frete = {});
-    Message::Answer MantemValorDigitado(const Duplicatas::Soma &antes) const;
+    Message::Answer MantemValorDigitado(const Duplicatas::Soma &antes);
     void SegueCtrcs(const Duplicatas::Soma &antes, bool mantemValor);
     void GravaCtrcsDaNova();
     void MostraCtrc(const DataSet &ctrc);
 
     const Uso m_uso;
     bool m_avisouDoBanco = false;         // in this edit
+    Money m_valorMantido;                 // likewise: whatever bills come
     QList<Duplicatas::Chave> m_retirados; // likewise: bills taken off a saved invoice
 };

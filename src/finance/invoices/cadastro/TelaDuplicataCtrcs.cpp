@@ -201,18 +201,19 @@ bool TelaDuplicata::MudaCtrcs(const std::function<void()> &mudanca, Money frete)
 {
     if (!AvisaDoBanco()) return false;
     const Soma antes = SomaValoresCTRC(Ctrcs());
+    const Message::Answer resposta = frete.isZero() ? Message::Answer::No : MantemValorDigitado(antes);
+    if (resposta == Message::Answer::Cancel) return false;
+    const bool mantemValor = resposta == Message::Answer::Yes;
     if (Nova()) {
         mudanca();
-        if (SomaValoresCTRC(Ctrcs()) != antes) SegueCtrcs(antes, false); // else one was only looked at
+        if (SomaValoresCTRC(Ctrcs()) != antes) SegueCtrcs(antes, mantemValor); // else one was only looked at
         return true;
     }
-    const Message::Answer mantem = frete.isZero() ? Message::Answer::No : MantemValorDigitado(antes);
-    if (mantem == Message::Answer::Cancel) return false;
     std::optional<TransactionGuard> junto(std::in_place, Dados->IB_Frelvano);
     ConfereSituacao(); // nobody receives or cancels it from here on
     QVariantMap digitado;
     for (const Column &coluna : TbPrincipal.columns())
-        if (coluna.name != u"VALOR" && TbPrincipal.isModified(coluna.name))
+        if (TbPrincipal.isModified(coluna.name) && (coluna.name != u"VALOR" || mantemValor || frete.isZero()))
             digitado[coluna.name] = TbPrincipal.value(coluna.name);
     TbPrincipal.cancel();
     const AtEnd retoma([&] {
@@ -227,7 +228,7 @@ bool TelaDuplicata::MudaCtrcs(const std::function<void()> &mudanca, Money frete)
     TbPrincipal.lockRow(); // shown as it is now
     mudanca();
     TbPrincipal.edit();
-    SegueCtrcs(antes, mantem == Message::Answer::Yes);
+    SegueCtrcs(antes, mantemValor);
     GeraDadosBancarios();
     descricao_auditoria = "Mudou os CTRC da duplicata n° " + edtNumero.text() + NaTela();
     GravaAuditoria(false, TbPrincipal);
@@ -236,12 +237,17 @@ bool TelaDuplicata::MudaCtrcs(const std::function<void()> &mudanca, Money frete)
 }
 
 // It was charged before its bills were there, such as a month's dispatch notes, or a price was agreed on for them all.
-Message::Answer TelaDuplicata::MantemValorDigitado(const Soma &antes) const
+// Asked once in an edit.
+Message::Answer TelaDuplicata::MantemValorDigitado(const Soma &antes)
 {
-    const Money valor = TbPrincipal.oldValue("VALOR").value<Money>().rounded(2);
+    const Money valor = edtValor.money().rounded(2);
     if (valor.isZero() || valor == antes.valor) return Message::Answer::No;
-    return Pergunta("O valor desta duplicata, " + valor.toText() + ", foi informado à mão.\r\nDeseja mantê-lo?\r\n\r\n"
-                    "Não: ele passa a ser a soma dos CTRC.", Message::Answer::Yes);
+    if (valor == m_valorMantido) return Message::Answer::Yes;
+    const Message::Answer resposta =
+        Pergunta("O valor desta duplicata, " + valor.toText() + ", foi informado à mão.\r\nDeseja mantê-lo?\r\n\r\n"
+                 "Não: ele passa a ser a soma dos CTRC.", Message::Answer::Yes);
+    if (resposta == Message::Answer::Yes) m_valorMantido = valor;
+    return resposta;
 }
 
 // A discount that somebody typed stays, as far as there is something to take it from; the rest waits for the next bill.
