@@ -447,6 +447,19 @@ TEST_F(Entregas, WhatADriverHasDeliveredStaysHisWhenAnotherTakesOver)
     EXPECT_THAT(impresso(), HasSubstr("Total de Registros: 1 "));
 }
 
+TEST_F(Entregas, TheReportSaysWhatWasFetchedAfterADriverHadBeenOutInVain)
+{
+    sai(celia, {1, 3});
+    TfrmCadEntregaMercadoria entrega;
+    entrega.BtInserir.click();
+    entrega.edtNome.setValue("ana");
+    entrega.edtFilial.setValue(1);
+    inclui(entrega.edtCodCtrc, entrega.btnAdd, 3);
+    ASSERT_TRUE(entrega.BtGravarClick()) << qPrintable(disse.last());
+    dialogo("TfrmRelatEntrega")->BtGravarClick();
+    EXPECT_THAT(impresso(), ContainsRegex("CÉLIA ANDRADE 3 1 .*CÉLIA ANDRADE .buscada no galpão. Total"));
+}
+
 TEST_F(Entregas, TheReportHasControlsWithoutAVehicleAndTakesACpfWithItsPoints)
 {
     sai(celia, {1, 3}, {});
