@@ -1268,6 +1268,38 @@ TEST_F(CTeDoCTRC, AnNFeNamesWhoTakesTheGoodsInForItsRecipient)
     EXPECT_TRUE(tela().edtCnpjConsignatario.isEmpty());
 }
 
+// A rented machine from its building site, and what was shown at a fair: the nota tells the place, not which way.
+TEST_F(CTeDoCTRC, GoodsComeBackFromWhereTheirNotaTookThem)
+{
+    banco.execute("update ROTA set COD_ORIGEM = 2, COD_DESTINO = 1, COD_FILIAL_DESTINO = 1 where COD_ROTA = 4");
+    banco.execute("update ROTA set COD_ORIGEM = 3, COD_DESTINO = 1, COD_FILIAL_ORIGEM = 1, COD_FILIAL_DESTINO = 1 "
+                  "where COD_ROTA = 5");
+    const int deCuritiba = 4, paraSaoPaulo = 3, deSaoPaulo = 5;
+    const auto percurso = [this](int rota) {
+        digita(tela(), {{"COD_ROTA", rota}});
+        return tela().edtCidadeColeta.text() + " - " + tela().edtCidadeEntrega.text();
+    };
+    NotaDeTeste paraObra = notaConhecida(), paraFeira = paraObra;
+    paraObra.entrega = "4113700", paraObra.recebedor = cnpjBoaSerra;
+    paraFeira.numero = 4712, paraFeira.destinatario = paraFeira.emitente, paraFeira.entrega = "3550308";
+    for (const NotaDeTeste &nota : {paraObra, paraFeira}) nota.gravar("NFe\\IMPORTADAS\\");
+
+    tela().BtInserir.click();
+    disse.answer(Yes); // the builder takes it in
+    EXPECT_TRUE(tela().ImportaDadosNFe(paraObra.chave()));
+    disse.answer(Message::Answer::No); // for a moment he is both
+    digitaParte(tela().edtCnpjOrigem, cnpjValeVerde);
+    digitaParte(tela().edtCnpjDestino, cnpjAlvorada);
+    EXPECT_EQ(percurso(deCuritiba), u"LONDRINA - CAMPINAS");
+    desiste();
+
+    tela().BtInserir.click();
+    disse.answer(Message::Answer::No); // he is meant
+    EXPECT_TRUE(tela().ImportaDadosNFe(paraFeira.chave()));
+    EXPECT_EQ(percurso(paraSaoPaulo), u"CAMPINAS - SÃO PAULO");
+    EXPECT_EQ(percurso(deSaoPaulo), u"SÃO PAULO - CAMPINAS");
+}
+
 // Who is a consumer in his register, and isn't, is taxed with 17 % in place of 12.
 TEST_F(CTeDoCTRC, AnNFeTellsWhatItsPartiesRegistersLackAndWhetherItCounts)
 {

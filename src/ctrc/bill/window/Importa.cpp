@@ -310,6 +310,7 @@ void TfrmCadCTRC::MantemPagadorDaVolta()
     edtTomadorServico.setValue(naOutraPonta(agora[2]));
     antes = PartesEPagador();
     m_edicao.avisos << deVolta;
+    EsqueceRecebedorDaNota(); // who had taken the goods in
 }
 
 // Who scans one nota after the other doesn't wait for a distant server. So each press begins an entry of m_lidas, and

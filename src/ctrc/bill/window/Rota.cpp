@@ -23,6 +23,17 @@ LocalDoCTRC localDoIbge(const QString &codigo)
     return {codigo, achada.nome.trimmed(), achada.uf};
 }
 
+// Whether the route rather leads back than from one city to the other.
+bool levaDeVolta(const DataSet &rota, const QString &de, const QString &para)
+{
+    const auto perto = [&rota](const char *ponta, const QString &cidade) {
+        const QString lugar = rota.string(ponta);
+        return lugar == cidade ? 2 : lugar.left(2) == cidade.left(2) ? 1 : 0;
+    };
+    const int ida = perto("IBGE_ORIGEM", de) + perto("IBGE_DESTINO", para);
+    return perto("IBGE_ORIGEM", para) + perto("IBGE_DESTINO", de) > ida;
+}
+
 } // namespace
 
 void TfrmCadCTRC::LigaRota()
@@ -83,18 +94,24 @@ QVariantMap TfrmCadCTRC::DadosDoLocal(const QString &local) const
 {
     const auto cidade = [this](const QString &parte) { return m_impressos.value(parte + "_COD_MUNICIPIO").toString(); };
     const QVariant remetente = TbPrincipal.value("COD_CLIENTE_ORIGEM");
-    const QString documento = (local == u"COLETA" ? qrClienteOrigem : qrClienteDestino).string("CNPJ");
-    const QHash<QString, QString> &naNota = m_edicao.cidades; // which tells, too, at which end who sends to himself lives
-    const bool enviaASi = remetente == TbPrincipal.value("COD_CLIENTE_DESTINO")
-                          && !naNota.contains("COLETA" + documento) && !naNota.contains("ENTREGA" + documento);
+    const bool coleta = local == u"COLETA", enviaASi = remetente == TbPrincipal.value("COD_CLIENTE_DESTINO");
+    const QString casa = cidade(coleta ? "REMETENTE" : "DESTINATARIO");
+    const QString documento = (coleta ? qrClienteOrigem : qrClienteDestino).string("CNPJ");
+    const QString de = m_edicao.cidades.value("COLETA" + documento);
+    const QString para = m_edicao.cidades.value("ENTREGA" + documento);
+    // A rented machine, or what was shown at a fair, may come back with the nota that took it there.
+    const bool volta = enviaASi ? levaDeVolta(qrRota, de.isEmpty() ? casa : de, para.isEmpty() ? casa : para)
+                                : (coleta ? de : para).isEmpty();
+    const QString naNota = coleta == volta ? para : de;
+    const bool notaDizOndeMora = !de.isEmpty() || !para.isEmpty();
     return {{"rota", qrRota.value("COD_ROTA")},
             {"local", local},
             {"servico", TbPrincipal.value("TIPO_SERVICO")},
             {"tomador", NomeDoTomador(PartePagadora(TbPrincipal))},
-            {"cliente", naNota.value(local + documento, cidade(local == u"COLETA" ? "REMETENTE" : "DESTINATARIO"))},
+            {"cliente", naNota.isEmpty() ? casa : naNota},
             {"recebedor", cidade("CONSIGNATARIO")},
             {"expedidor", TbPrincipal.isNull("COD_REDESPACHO") ? QString() : cidade("REDESPACHO")},
-            {"dono", enviaASi ? remetente : QVariant()}};
+            {"dono", enviaASi && !notaDizOndeMora ? remetente : QVariant()}};
 }
 
 // As the route and the parties at its end have it.
