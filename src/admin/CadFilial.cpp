@@ -95,8 +95,8 @@ public:
 protected:
     bool Confere() override
     {
-        return TFrModeloCadastro::Confere() && (!eOutra() || OfereceInicio(edtValeDesde, TbPrincipal, "dados"))
-               && desativa();
+        return TFrModeloCadastro::Confere() && daEmpresa()
+               && (!eOutra() || OfereceInicio(edtValeDesde, TbPrincipal, "dados")) && desativa();
     }
     // Nor may it be made inactive: who works as this branch would go on in another one without knowing.
     bool PodeExcluir() override
@@ -112,6 +112,24 @@ protected:
     }
 
 private:
+    // A family's second company would be taxed and insured as the first one, and invoice its freights.
+    bool daEmpresa()
+    {
+        const QString raiz = TbPrincipal.string("CNPJ").left(8);
+        if (TbPrincipal.oldValue("CNPJ").toString().startsWith(raiz)) return true;
+        const QString outra = Dados->IB_Frelvano
+                                  .value("select first 1 APELIDO from FILIAL where STATUS = 'T' "
+                                         "and COD_FILIAL is distinct from :esta and CNPJ not starting with :raiz "
+                                         "and CNPJ > '00000000000000' order by COD_FILIAL",
+                                         {{"esta", TbPrincipal.oldValue("COD_FILIAL")}, {"raiz", raiz}})
+                                  .toString();
+        return outra.isEmpty()
+               || edtCnpj.confirm("Este CNPJ não é da empresa da filial " + outra + ".\r\n\r\n"
+                                  "O sistema atende uma empresa só: as filiais têm o mesmo regime tributário\r\n"
+                                  "e a mesma seguradora, e uma duplicata cobra os CTRC de todas elas.\r\n"
+                                  "Outra empresa precisa de uma instalação própria.\r\n\r\n"
+                                  "Deseja continuar?");
+    }
     // Much is done by the branch itself alone, and nobody can change to an inactive one.
     bool desativa()
     {

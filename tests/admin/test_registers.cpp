@@ -36,6 +36,8 @@ TEST_F(AdminRegisters, ANewBranchHasACodeOfItsOwn)
     EXPECT_EQ(salva(*form), "");
     form->BtInserir.click();
     EXPECT_EQ(form->TbPrincipal.integer("COD_FILIAL"), 2);
+    digita(*form, {{"CNPJ", "90810001000194"}, {"APELIDO", "CURITIBA"}, {"RAZAO_SOCIAL", "SERRA"}, {"COD_UF", 41}});
+    EXPECT_THAT(salva(*form), Contem("não é da empresa da filial")) << "it would share its regime and its invoices";
     digita(*form, {{"CNPJ", "90710001000201"}, {"APELIDO", "CURITIBA"}, {"RAZAO_SOCIAL", "SERRA CLARA"}, {"COD_UF", 41},
                    {"PASTA_XML_COMPARTILHADOS", "\\\\servidor\\Xml"}, {"COD_FILIAL", 100}});
     EXPECT_EQ(salva(*form), "O código da filial vai de 1 a 99");
