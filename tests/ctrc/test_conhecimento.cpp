@@ -1402,6 +1402,25 @@ TEST_F(Conhecimentos, AnInvoiceIsCheckedAgainstItsKeyAndItsBill)
     EXPECT_EQ(tela().edtValorNF.money(), Money(20000));
 }
 
+// The tax is the other state's, and so no CFOP tells that a person's things have no nota.
+TEST_F(Conhecimentos, WhatAPersonSendsFromAnotherStateNeedsNoKey)
+{
+    for (const auto &[remetente, aceita] : {std::pair("90020030053", true), {cnpjValeVerde, false}}) {
+        tela().BtInserir.click();
+        digitaParte(tela().edtCnpjOrigem, remetente);
+        digita(tela(), {{"COD_CFOP", 6932}});
+        ModalScript modal;
+        modal.then<TfrmNotasFiscaisCTRC>([&](TfrmNotasFiscaisCTRC &notas) {
+            digitaNota(notas, 0);
+            digita(notas, {{"NOTA_CHAVE_NFE", QVariant()}});
+            disse.answer(Message::Answer::Yes); // another sender's
+            EXPECT_EQ(notas.BtGravarClick(), aceita) << qPrintable(disse.last());
+        });
+        tela().btnNotasFiscais.click();
+        desiste();
+    }
+}
+
 // ---- Stored bills ---------------------------------------------------------------------------------------------------
 
 TEST_F(Conhecimentos, WhatAColleagueDidMeanwhileForbidsTheEdit)

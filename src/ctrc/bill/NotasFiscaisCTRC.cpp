@@ -1,5 +1,6 @@
 #include "ctrc/bill/NotasFiscaisCTRC.h"
 
+#include "app/Cfop.h"
 #include "app/RotinasSistema.h"
 #include "base/rotinas.h"
 #include "dfe/chave.h"
@@ -128,7 +129,9 @@ bool TfrmNotasFiscaisCTRC::ValidaChave()
     if (chave != m_doArquivo && chave.mid(6, 14) != m_ctrc.cnpjRemetente.rightJustified(14, u'0')
         && !confirma("O cliente informado nesta NFe é diferente do Cliente de Origem", edtChave))
         return false;
-    if (chkInternacional.isChecked() || m_ctrc.cfop == 5359 || m_ctrc.cfop == 6359) return true;
+    // What is fetched in another state has that CFOP whether it needs a nota or not.
+    const bool semNota = cfopsDeOutraUF.tem(m_ctrc.cfop) && !m_ctrc.contribuinte && chave.isEmpty();
+    if (chkInternacional.isChecked() || cfopsSemNota.tem(m_ctrc.cfop) || semNota) return true;
     if (chave.size() != 44) return edtChave.refuse("o Tamanho da Chave da NF esta incorreto. Menos de 44 digitos");
     const QString naChave = QString::number(chave.mid(25, 9).toLongLong());
     if (naChave != numero)

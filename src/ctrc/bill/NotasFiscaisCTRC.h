@@ -20,6 +20,7 @@ public:
     {
         qint64 numero, filial, cfop;
         QString cnpjRemetente;
+        bool contribuinte;      // the sender: he has a state registration
         bool autorizado;        // its CT-e
         Alteracoes &alteracoes; // gets what is changed here, for a correction letter
         TDMCTE &DMCTE;

@@ -18,8 +18,8 @@ std::unique_ptr<TfrmNotasFiscaisCTRC> TfrmCadCTRC::TelaDeNotas()
 {
     return std::make_unique<TfrmNotasFiscaisCTRC>(TfrmNotasFiscaisCTRC::Dono{
         ChaveGravada()["ctrc"].toLongLong(), TbPrincipal.integer("COD_FILIAL"), TbPrincipal.integer("COD_CFOP"),
-        qrClienteOrigem.string("CNPJ"), Transmitido(TbPrincipal), m_edicao.alteracoesDasNotas, DMCTE(),
-        std::bind_front(&TfrmCadCTRC::AceitaNota, this)});
+        qrClienteOrigem.string("CNPJ"), EhContribuinte(qrClienteOrigem.string("INSCRICAO")), Transmitido(TbPrincipal),
+        m_edicao.alteracoesDasNotas, DMCTE(), std::bind_front(&TfrmCadCTRC::AceitaNota, this)});
 }
 
 void TfrmCadCTRC::btnNotasFiscaisClick()
