@@ -31,7 +31,7 @@ const QList<Lista> listas{
      "select USUARIO.NOME, USUARIO.EMAIL, SETOR.DESCRICAO "
      "from USUARIO "
      "left join SETOR on SETOR.COD_SETOR = USUARIO.COD_SETOR "
-     "where USUARIO.EMAIL <> ''",
+     "where USUARIO.EMAIL <> '' and USUARIO.UCINATIVE is distinct from 1",
      {{"USUARIO.NOME", "Nome"}, {"USUARIO.EMAIL", "E-mail"}, {"SETOR.DESCRICAO", "Setor"}}},
     {"Filiais",
      "select APELIDO, EMAIL, CIDADE from FILIAL where EMAIL <> ''",

@@ -204,7 +204,12 @@ TEST_F(Email, TheAddressBookAddsWhoIsNotThereYet)
     janela.BtGravar.click();
     EXPECT_EQ(janela.edtDestinatario.text(), "mariana@cliente.com.br; bia@cliente.com.br\nana@cliente.com.br ; ");
 
-    for (int lista = 0; lista < 5; ++lista) janela.rdgLista.setIndex(lista); // each can be read
+    banco.execute("insert into USUARIO (COD_USUARIO, UCTYPEREC, NOME, EMAIL, UCINATIVE) "
+                  "values (90, 'U', 'SAIU', 'saiu@x.br', 1)");
+    for (int lista = 0; lista < 5; ++lista) { // each can be read
+        janela.rdgLista.setIndex(lista);
+        EXPECT_FALSE(janela.qrLista.locate("EMAIL", "saiu@x.br")) << "who has left gets no mail for all users";
+    }
     janela.btnRemoverTodos.click();
     janela.btnRemover.click();
     EXPECT_EQ(disse.last(), "Não existe item a ser excluído");
