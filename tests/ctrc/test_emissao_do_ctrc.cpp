@@ -1215,6 +1215,7 @@ TEST_F(CTeDoCTRC, AnNFesGoodsGoWhereItSendsThem)
     devolucao.gravar("NFe\\IMPORTADAS\\");
     tela().BtInserir.click();
     EXPECT_TRUE(tela().ImportaDadosNFe(noPorto.chave()));
+    EXPECT_TRUE(tela().ImportaDadosNFe(devolucao.chave()));
     digita(tela(), {{"COD_ROTA", 4}});
     EXPECT_EQ(cidade(), "LONDRINA");
     {
@@ -1223,7 +1224,6 @@ TEST_F(CTeDoCTRC, AnNFesGoodsGoWhereItSendsThem)
         disse.answer(Yes);
         tela().btnNotasFiscais.click(); // it was the wrong one
     }
-    EXPECT_TRUE(tela().ImportaDadosNFe(devolucao.chave()));
     EXPECT_EQ(cidade(), "CURITIBA");
     desiste();
 

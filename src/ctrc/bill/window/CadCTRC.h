@@ -258,7 +258,8 @@ private:
     bool TomaRecebedor(const nfe::TLocal &local);
     void EsqueceRecebedorDaNota();
     void SegueNota(const TransporteDaNota &dela, bool troca);
-    void SegueLocaisDaNota(const TransporteDaNota &dela);
+    void AnotaLocaisDaNota(const QString &chave, const TransporteDaNota &dela);
+    QString CidadeNaNota(const QString &local, const DataSet &cliente) const;
     bool ConfirmaPagadorDaNota();
 
     // ---- Complemento.cpp ----
@@ -289,7 +290,7 @@ private:
         QStringList avisos{};     // what the notas say otherwise than the bill, and the user knows
         QStringList daNota{};     // PartesEPagador, as the first one brought them
         QStringList gravadas{};   // the same as they were saved; empty unless the sender has issued the nota
-        QHash<QString, QString> cidades{}; // where the first one has a party's goods fetched or left: "COLETA" + CNPJ
+        QHash<QString, QString> cidades{}; // where a nota has a party's goods fetched or left: key + "COLETA" + CNPJ
         std::optional<QString> recebedor{}; // who takes the goods in by the first one; empty: the recipient
     } m_edicao;
     Money TotalCalculado, m_outrosCalculados;

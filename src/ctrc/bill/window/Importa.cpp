@@ -378,6 +378,7 @@ bool TfrmCadCTRC::ImportaDadosNFe(const QString &chave)
     if (resposta == Message::Answer::Cancel) return false;
     const bool troca = resposta == Message::Answer::Yes;
     m_edicao.deArquivos << digitos;
+    AnotaLocaisDaNota(digitos, dela);
     // Whom a nota that was taken off has left as the recipient may be the sender of this one.
     if (troca && !mesmaParte(qrClienteDestino, dela.destinatario.documento)) edtCnpjDestino.Limpa();
     if (primeira) EsqueceRecebedorDaNota();
@@ -386,7 +387,6 @@ bool TfrmCadCTRC::ImportaDadosNFe(const QString &chave)
     if (troca || !qrClienteDestino.hasRow()) importaParte(edtCnpjDestino, qrClienteDestino, dela.destinatario, true);
     UsaTela(*notas, UsoDaTela::NovoSemTela, {}, [&](TFrModeloCadastro &) { notas->Preenche(nota); });
     SegueNotasFiscais();
-    if (primeira) SegueLocaisDaNota(dela);
     SegueNota(dela, troca);
     return true;
 }
@@ -396,7 +396,7 @@ bool TfrmCadCTRC::AceitaNota(const nfe::TNFe &nota)
 {
     const TransporteDaNota dela = TransporteNoCTRC(nota);
     if (!ConfirmaNota(dela)) return false;
-    if (qrNotasCtrc.isEmpty()) SegueLocaisDaNota(dela);
+    AnotaLocaisDaNota(nota.infNFe.ID, dela);
     SegueNota(dela, false);
     return true;
 }
@@ -454,15 +454,19 @@ bool TfrmCadCTRC::ConfirmaNota(const TransporteDaNota &dela)
 }
 
 // Fuel is loaded at another company's base, and who buys to sell again has the goods sent to his own customer. Then the
-// nota names the place, and the bill has that and not the party's.
-void TfrmCadCTRC::SegueLocaisDaNota(const TransporteDaNota &dela)
+// nota names the place, and the bill has that of its first one and not the party's.
+void TfrmCadCTRC::AnotaLocaisDaNota(const QString &chave, const TransporteDaNota &dela)
 {
-    m_edicao.cidades.clear();
     for (const auto &[local, lugar, cliente] : {std::tuple("COLETA", &dela.coleta, &dela.remetente),
                                                 {"ENTREGA", &dela.entrega, &dela.destinatario}})
         if (const QString cidade = QString::number(lugar->cMun); lugar->cMun != 0 && cidade != cliente->codigoIbge)
-            m_edicao.cidades[local + cliente->documento] = cidade;
-    CarregaLocais();
+            m_edicao.cidades[chave + local + cliente->documento] = cidade;
+}
+
+QString TfrmCadCTRC::CidadeNaNota(const QString &local, const DataSet &cliente) const
+{
+    if (qrNotasCtrc.fetchedRows() == 0) return {};
+    return m_edicao.cidades.value(qrNotasCtrc.valueAt(0, "NOTA_CHAVE_NFE").toString() + local + cliente.string("CNPJ"));
 }
 
 // Who has put the one that loads the goods, or takes them in, in the place of the seller or the buyer may still mean

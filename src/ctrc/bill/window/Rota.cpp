@@ -96,9 +96,8 @@ QVariantMap TfrmCadCTRC::DadosDoLocal(const QString &local) const
     const QVariant remetente = TbPrincipal.value("COD_CLIENTE_ORIGEM");
     const bool coleta = local == u"COLETA", enviaASi = remetente == TbPrincipal.value("COD_CLIENTE_DESTINO");
     const QString casa = cidade(coleta ? "REMETENTE" : "DESTINATARIO");
-    const QString documento = (coleta ? qrClienteOrigem : qrClienteDestino).string("CNPJ");
-    const QString de = m_edicao.cidades.value("COLETA" + documento);
-    const QString para = m_edicao.cidades.value("ENTREGA" + documento);
+    const DataSet &parte = coleta ? qrClienteOrigem : qrClienteDestino;
+    const QString de = CidadeNaNota("COLETA", parte), para = CidadeNaNota("ENTREGA", parte);
     // A rented machine, or what was shown at a fair, may come back with the nota that took it there.
     const bool volta = enviaASi ? levaDeVolta(qrRota, de.isEmpty() ? casa : de, para.isEmpty() ? casa : para)
                                 : (coleta ? de : para).isEmpty();
