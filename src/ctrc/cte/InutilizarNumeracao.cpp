@@ -14,6 +14,17 @@ const QString esquecido = "coalesce(CHAVE_ACESSO > '' and coalesce(PROTOCOLO_TRA
                           "and RECUSA_SEFAZ is null and DATA_IMPRESSAO is null "
                           "and DATA_EMISSAO < :consultavel, false)";
 const QString serieNoCTe = "iif(SERIE_CTRC in ('U', 'I'), '1', SERIE_CTRC)"; // as SerieDoCTe
+const QString destesNumeros = "COD_FILIAL = :filial and MODELO = 57 and " + serieNoCTe + " = :serie "
+                              "and CODIGO between :de and :ate";
+
+QVariantMap numerosDe(const DataSet &linha)
+{
+    return {{"filial", linha.value("COD_FILIAL_CTRC")},
+            {"serie", linha.string("CTRC_SERIE").trimmed()},
+            {"de", linha.value("CTRC_INICIAL")},
+            {"ate", linha.value("CTRC_FINAL")},
+            {"consultavel", PrimeiroDiaConsultavel()}};
+}
 
 // Each branch counts its own.
 void Numera(DataSet &linha)
@@ -124,14 +135,9 @@ bool TfrmInutilizarNumeracao::PodeTransmitir()
 bool TfrmInutilizarNumeracao::SemCtrcs()
 {
     const Linha ctrc = LeLinha("select first 1 CODIGO, PROTOCOLO_TRANSMISSAO, RECUSA_SEFAZ from CTRC "
-                               "where COD_FILIAL = :filial and CODIGO between :de and :ate and " + serieNoCTe
-                                   + " = :serie and MODELO = 57 and (PROTOCOLO_TRANSMISSAO > '' or RECUSA_SEFAZ = 'D' "
-                                     "or CANCELADO is distinct from 'T') and not " + esquecido + " order by CODIGO",
-                               {{"filial", TbPrincipal.value("COD_FILIAL_CTRC")},
-                                {"serie", edtSerie.text().trimmed()},
-                                {"de", TbPrincipal.value("CTRC_INICIAL")},
-                                {"ate", TbPrincipal.value("CTRC_FINAL")},
-                                {"consultavel", PrimeiroDiaConsultavel()}});
+                               "where " + destesNumeros + " and (PROTOCOLO_TRANSMISSAO > '' or RECUSA_SEFAZ = 'D' "
+                               "or CANCELADO is distinct from 'T') and not " + esquecido + " order by CODIGO",
+                               numerosDe(TbPrincipal));
     if (!ctrc) return true;
     const bool gasto = !ctrc.texto("PROTOCOLO_TRANSMISSAO").isEmpty() || ctrc.texto("RECUSA_SEFAZ") == u"D";
     return edtInicial.refuse(
@@ -188,12 +194,8 @@ void TfrmInutilizarNumeracao::Transmite()
     AlteraLinha("CTE_INUTILIZADOS",
                 {{"CODIGO", TbPrincipal.value("CODIGO")}, {"COD_FILIAL", TbPrincipal.value("COD_FILIAL")}},
                 {{"PROTOCOLO", protocolo}});
-    Dados->script.execute("update CTRC set RECUSA_SEFAZ = 'R' where COD_FILIAL = :filial and MODELO = 57 "
-                          "and CODIGO between :de and :ate and " + esquecido, // it may be deleted now
-                          {{"filial", TbPrincipal.value("COD_FILIAL_CTRC")},
-                           {"de", TbPrincipal.value("CTRC_INICIAL")},
-                           {"ate", TbPrincipal.value("CTRC_FINAL")},
-                           {"consultavel", PrimeiroDiaConsultavel()}});
+    Dados->script.execute("update CTRC set RECUSA_SEFAZ = 'R' where " + destesNumeros + " and " + esquecido,
+                          numerosDe(TbPrincipal)); // it may be deleted now
     locked.commit();
     TbPrincipal.refreshRow();
 }
