@@ -11,22 +11,21 @@ namespace {
 // new date first.
 QList<DataRow> rascunhos(const QString &compara)
 {
-    const QString sql =
-        "select C.CODIGO, C.COD_FILIAL, '%1' as PONTA, L.IBGE, L.CIDADE, L.UF from CTRC C "
-        "left join CLIENTE P on P.COD_CLIENTE = C.COD_CLIENTE_%2 "
+    return Dados->IB_Frelvano.rows(
+        "select C.CODIGO, C.COD_FILIAL, L.PONTA, L.IBGE, L.CIDADE, L.UF from CTRC C "
+        "left join CLIENTE R on R.COD_CLIENTE = C.COD_CLIENTE_ORIGEM "
+        "left join CLIENTE D on D.COD_CLIENTE = C.COD_CLIENTE_DESTINO "
         "left join CLIENTE O on O.COD_CLIENTE = C.COD_CONSIGNATARIO "
         "left join TRANSPORTADORES T on T.COD_TRANSPORTADOR = C.COD_REDESPACHO "
         "and T.COD_FILIAL = C.COD_FILIAL_REDESPACHO "
-        "left join LOCAL_DA_ROTA(C.COD_ROTA, '%1', C.TIPO_SERVICO, C.TOMADOR_SERVICO, P.ENDERECO_ENTREGA_CIDADE_IBGE, "
-        "O.ENDERECO_ENTREGA_CIDADE_IBGE, T.ENDERECO_CIDADE_IBGE, "
-        "iif(C.COD_CLIENTE_ORIGEM = C.COD_CLIENTE_DESTINO, C.COD_CLIENTE_ORIGEM, null)) L on 1 = 1 "
+        "left join LOCAL_DA_ROTA(C.COD_ROTA, C.TIPO_SERVICO, C.TOMADOR_SERVICO, R.ENDERECO_ENTREGA_CIDADE_IBGE, "
+        "D.ENDERECO_ENTREGA_CIDADE_IBGE, T.ENDERECO_CIDADE_IBGE, O.ENDERECO_ENTREGA_CIDADE_IBGE, "
+        "C.COD_CLIENTE_ORIGEM = C.COD_CLIENTE_DESTINO) L on 1 = 1 "
         "where C.DATA_EMISSAO > :desde and (coalesce(C.CHAVE_ACESSO, '') = '' or C.RECUSA_SEFAZ = 'R') "
         "and C.DATA_IMPRESSAO is null and C.CANCELADO is distinct from 'T' "
         "and coalesce(C.CHAVE_ACESSO_CTE_COMPLEMENTADO, '') = '' and C.TIPO_CTRC is distinct from 'ANULAÇÃO' "
-        "and C.COD_IBGE_CIDADE_%1 %3 L.IBGE";
-    return Dados->IB_Frelvano.rows(sql.arg("COLETA", "ORIGEM", compara) + " union all "
-                                       + sql.arg("ENTREGA", "DESTINO", compara),
-                                   {{"desde", Clock::today().addMonths(-1)}});
+        "and iif(L.PONTA = 'COLETA', C.COD_IBGE_CIDADE_COLETA, C.COD_IBGE_CIDADE_ENTREGA) " + compara + " L.IBGE",
+        {{"desde", Clock::today().addMonths(-1)}});
 }
 
 } // namespace

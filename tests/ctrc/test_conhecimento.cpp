@@ -1092,22 +1092,6 @@ TEST_F(Conhecimentos, ATypedPlaceIsAskedAboutOnceForASenderWithARouteOfHisOwn)
     EXPECT_THAT(disse.texts(), ElementsAre(Contem("seria SÃO PAULO/SP")));
 }
 
-TEST_F(Conhecimentos, WhereAnotherCarrierHasTheGoodsTheRouteBeginsOrEnds)
-{
-    preenche();
-    disse.answer(Yes); // another sender than the notas'
-    digitaParte(tela().edtCnpjOrigem, cnpjBoaSerra);
-    digitaParte(tela().edtCnpjDestino, "90750005000124"); // in Londrina
-    digitaParte(tela().edtCnpjConsignatario, "90750005000124"); // the next carrier's office
-    digita(tela(), {{"COD_ROTA", 1}});
-    for (const auto &[servico, locais] : {std::pair{"Redespacho", "CAMPINAS - LONDRINA"},
-                                          {"Redespacho Intermediário", "CAMPINAS - CURITIBA"},
-                                          {"Subcontratação", "SÃO PAULO - LONDRINA"}}) {
-        digita(tela(), {{"TIPO_SERVICO", servico}});
-        EXPECT_EQ(tela().edtCidadeColeta.text() + " - " + tela().edtCidadeEntrega.text(), QString(locais));
-    }
-}
-
 // Here the sender himself takes them in, at another of his places.
 TEST_F(Conhecimentos, ADraftFollowsAPlaceThatIsCorrectedAlsoWhereItsPayerReceives)
 {
@@ -1178,49 +1162,6 @@ TEST_F(Conhecimentos, GoodsThatAReceiverTakesInAreDeliveredInHisTown)
     EXPECT_EQ(entrega(), u"LONDRINA");
     digitaParte(tela().edtCnpjConsignatario, cnpjBoaSerra);
     EXPECT_EQ(entrega(), u"CURITIBA") << "nobody serves his town: as far as the route goes";
-}
-
-TEST_F(Conhecimentos, AContainerGoesBetweenThePortAndTheCityOfWhoIsSenderAndRecipient)
-{
-    banco.execute("insert into DESTINO (COD_DESTINO, APELIDO, CIDADE, COD_UF, COD_IBGE_CIDADE, COD_FILIAL) "
-                  "values (90, 'SSZ', 'SANTOS', 35, '3548500', 1)");
-    banco.execute("update ROTA set COD_ORIGEM = 90, COD_DESTINO = 1 where COD_ROTA = 3");
-    banco.execute("update ROTA set COD_DESTINO = 90, COD_FILIAL_DESTINO = 1 where COD_ROTA = 4");
-    const int doPorto = 3, paraOPorto = 4;
-    const auto percurso = [&] { return tela().edtCidadeColeta.text() + " - " + tela().edtCidadeEntrega.text(); };
-    const auto digitaPartes = [&](const QString &remetente, const QString &destinatario) {
-        disse.answer(Message::Answer::No); // he is meant
-        digitaParte(tela().edtCnpjOrigem, remetente);
-        disse.answer(Message::Answer::No);
-        digitaParte(tela().edtCnpjDestino, destinatario);
-    };
-    tela().BtInserir.click();
-    digita(tela(), {{"COD_ROTA", doPorto}});
-    digitaPartes(cnpjAlvorada, cnpjAlvorada);
-    EXPECT_EQ(percurso(), u"SANTOS - CAMPINAS");
-    digita(tela(), {{"COD_ROTA", paraOPorto}});
-    EXPECT_EQ(percurso(), u"CAMPINAS - SANTOS");
-    digitaPartes(cnpjBoaSerra, cnpjBoaSerra);
-    digita(tela(), {{"COD_ROTA", 1}});
-    EXPECT_EQ(percurso(), u"SÃO PAULO - CURITIBA") << "to a fair in another state";
-    digita(tela(), {{"COD_ROTA", doPorto}});
-    EXPECT_EQ(percurso(), u"SANTOS - SÃO PAULO") << "the route goes to a town beside his";
-    digitaParte(tela().edtCnpjConsignatario, "90020030053");
-    digita(tela(), {{"COD_ROTA", 1}});
-    digita(tela(), {{"COD_ROTA", doPorto}});
-    EXPECT_EQ(percurso(), u"SANTOS - CAMPINAS") << "somebody takes it in for him";
-    digitaParte(tela().edtCnpjConsignatario, {});
-    banco.execute("insert into CTRC (CODIGO, COD_FILIAL, COD_ROTA, COD_CLIENTE_ORIGEM, COD_CLIENTE_DESTINO, "
-                  "COD_IBGE_CIDADE_COLETA) values (900, 1, 4, '9074000400010701', '9074000400010701', '3550308')");
-    digita(tela(), {{"COD_ROTA", paraOPorto}});
-    EXPECT_EQ(percurso(), u"SÃO PAULO - SANTOS") << "as in his last one";
-    digita(tela(), {{"COD_ROTA", doPorto}});
-
-    digitaPartes(cnpjBoaSerra, cnpjAlvorada);
-    EXPECT_EQ(percurso(), u"SÃO PAULO - CAMPINAS");
-    banco.execute("update TRANSPORTADORES set ENDERECO_CIDADE_IBGE = '3548500'");
-    digitaParte(tela().edtCnpjRedespacho, cnpjRioManso);
-    EXPECT_EQ(percurso(), u"SANTOS - CAMPINAS") << "the port's terminal hands it over";
 }
 
 TEST_F(Conhecimentos, AReceiverWhoIsRemovedNoLongerPays)

@@ -1193,11 +1193,11 @@ TEST_F(CTeDoCTRC, AnNFesGoodsGoWhereItSendsThem)
     disse.clear();
     EXPECT_TRUE(tela().ImportaDadosNFe(noPorto.chave()));
     EXPECT_EQ(naTela(), QStringList({cnpjAlvorada, cnpjValeVerde, "REMETENTE"}));
-    EXPECT_THAT(disse.texts(), ElementsAre(Contem("não vai para a cidade do destinatário, mas para\r\nCAIS DO PORTO")));
     noPorto.numero = 4713;
     noPorto.gravar("NFe\\IMPORTADAS\\");
     EXPECT_TRUE(tela().ImportaDadosNFe(noPorto.chave()));
-    EXPECT_EQ(disse.texts().size(), 1) << "each nota of the load goes there";
+    EXPECT_EQ(tela().edtCidadeEntrega.text(), u"Santos") << "where nobody is";
+    EXPECT_THAT(disse.texts(), IsEmpty());
     desiste();
 
     noPorto.numero = 4715, noPorto.entrega = "4106902"; // in his own town
@@ -1205,8 +1205,10 @@ TEST_F(CTeDoCTRC, AnNFesGoodsGoWhereItSendsThem)
     tela().BtInserir.click();
     disse.clear();
     EXPECT_TRUE(tela().ImportaDadosNFe(noPorto.chave()));
-    EXPECT_THAT(disse.texts(), ElementsAre(Contem("do destinatário, mas para\r\nCAIS DO PORTO, 7, CENTRO")));
-    desiste();
+    confirmaMercadoria();
+    grava();
+    EXPECT_THAT(disse.texts(), IsEmpty());
+    EXPECT_EQ(doCtrc(1, "OBS"), "ENTREGAR EM CAIS DO PORTO, 7, CENTRO, OUTRA CIDADE/SP");
 
     const auto cidade = [this] { return tela().TbPrincipal.string("CIDADE_ENTREGA"); };
     noPorto.numero = 4716, noPorto.entrega = "4113700"; // to his own customer
@@ -1215,7 +1217,10 @@ TEST_F(CTeDoCTRC, AnNFesGoodsGoWhereItSendsThem)
     devolucao.gravar("NFe\\IMPORTADAS\\");
     tela().BtInserir.click();
     EXPECT_TRUE(tela().ImportaDadosNFe(noPorto.chave()));
+    disse.clear();
+    disse.answer(Yes);
     EXPECT_TRUE(tela().ImportaDadosNFe(devolucao.chave()));
+    EXPECT_THAT(disse.texts(), ElementsAre(Contem("Esta NFe tem outro lugar da entrega")));
     digita(tela(), {{"COD_ROTA", 4}});
     EXPECT_EQ(cidade(), "LONDRINA");
     {

@@ -31,7 +31,8 @@ struct NotaDeTeste
     QDateTime emissao{QDate(2023, 2, 9), QTime(10, 15, 20)};
     QString CFOP = "6101";
     int tpAmb = 1, tpNF = 1, modFrete = 0;
-    QString entrega;   // the IBGE code of another city, to which the goods go
+    QString retirada;  // the IBGE code of another city, from which the goods come
+    QString entrega;   // and of one to which they go
     QString recebedor; // the CNPJ of who takes them in there, when it isn't the recipient
     int volumes = 12; // 0: no volume group
     Money pesoL = Money::fromCents(31250), pesoB = 340;
@@ -129,11 +130,15 @@ private:
                                  endereco("enderEmit", e) + campo("IE", e.IE) + campo("CRT", "3")) +
                grupo("dest", documento(d) + campo("xNome", d.xNome) + endereco("enderDest", d) +
                                  campo("indIEDest", d.IE.isEmpty() ? "9" : "1") + campo("IE", d.IE)) +
-               (entrega.isEmpty() ? entrega
-                                  : grupo("entrega", (recebedor.isEmpty() ? documento(d) : campo("CNPJ", recebedor)) +
-                                                         campo("xLgr", "CAIS DO PORTO") + campo("nro", "7") +
-                                                         campo("xBairro", "CENTRO") + campo("cMun", entrega) +
-                                                         campo("xMun", "OUTRA CIDADE") + campo("UF", "SP")));
+               local("retirada", documento(e), retirada) +
+               local("entrega", recebedor.isEmpty() ? documento(d) : campo("CNPJ", recebedor), entrega);
+    }
+    static QString local(const QString &tag, const QString &documento, const QString &cidade)
+    {
+        return cidade.isEmpty() ? cidade
+                                : grupo(tag, documento + campo("xLgr", "CAIS DO PORTO") + campo("nro", "7") +
+                                                 campo("xBairro", "CENTRO") + campo("cMun", cidade) +
+                                                 campo("xMun", "OUTRA CIDADE") + campo("UF", "SP"));
     }
 
     QString produtos() const

@@ -17,6 +17,13 @@ struct Conhecimento
     bool HouveOutro(const QString &condicao, QVariantMap valores) const;
 };
 
+// Where the goods are fetched or left.
+struct LocalDoCTRC
+{
+    QString ibge{}, cidade{}, uf{};
+    QString parte{}, mora{}; // who has them there, and the code of his town; empty where the route alone tells
+};
+
 // What its notas add up to.
 struct Carga
 {

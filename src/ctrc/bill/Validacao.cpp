@@ -2,6 +2,7 @@
 
 #include "app/Cfop.h"
 #include "app/DataModulo.h"
+#include "app/RotinasSistema.h"
 #include "base/clock.h"
 #include "base/message.h"
 #include "base/rotinas.h"
@@ -108,154 +109,53 @@ Resposta percurso(const Conhecimento &ctrc)
     return {};
 }
 
-// SQL: whether the customer lived where he does now when the bill of these printed data was saved.
-QString moravaAqui(const QString &ponta)
+// Whether the last bill for which he had the goods there was the same: then it is meant, unless he has moved since.
+bool comoDaUltimaVez(const DataSet &linha, const LocalDoCTRC &local, const QString &ibge)
 {
-    const QString cidade = ponta == u"ORIGEM" ? "REMETENTE_COD_MUNICIPIO" : "DESTINATARIO_COD_MUNICIPIO";
-    return "(I." + cidade + " is null or I." + cidade + " = :mora)";
-}
-
-// Whether the customer's last bill had the same place, without anybody between but who pays: then it is meant, unless
-// he has moved since.
-bool comoDaUltimaVez(const DataSet &linha, const QVariant &mora, const QString &ponta, const QString &ibge,
-                     bool outroPaga)
-{
-    const QString outro = ponta == u"ORIGEM" ? "COD_CLIENTE_REDESPACHO" : "COD_CONSIGNATARIO";
+    // His column, the beginning of those with what was printed of him, and that nobody stood in for him.
+    static const QHash<QString, std::array<QString, 3>> partes{
+        {"REMETENTE", {"COD_CLIENTE_ORIGEM", "REMETENTE", "COD_REDESPACHO is null"}},
+        {"EXPEDIDOR", {"COD_REDESPACHO", "REDESPACHO", "COD_REDESPACHO is not null"}},
+        {"DESTINATARIO", {"COD_CLIENTE_DESTINO", "DESTINATARIO",
+                          "(COD_CONSIGNATARIO is null or COD_CONSIGNATARIO = COD_PAGADOR)"}},
+        {"RECEBEDOR", {"COD_CONSIGNATARIO", "CONSIGNATARIO", "COD_CONSIGNATARIO <> COD_PAGADOR"}}};
+    const auto &[coluna, impresso, eleMesmo] = partes[local.parte];
     return Dados->IB_Frelvano
-               .value("select U." + ibge + " from (select first 1 CODIGO, COD_FILIAL, " + ibge
-                          + " from CTRC where COD_CLIENTE_" + ponta + " = :cliente and (" + outro
-                          + " is null or " + outro + " = :pagador) "
-                            "and CODIGO + 0 <> :este and CANCELADO <> 'T' order by CODIGO + 0 desc) U "
+               .value("select U." + ibge + " from (select first 1 CODIGO, COD_FILIAL, " + ibge + " from CTRC where "
+                          + coluna + " = :ele and " + eleMesmo + " and CODIGO + 0 <> :este "
+                            "and CANCELADO is distinct from 'T' order by CODIGO + 0 desc) U "
                             "left join CTRC_DADOS_IMPRESSOS I on I.COD_CTRC = U.CODIGO "
-                            "and I.COD_FILIAL_CTRC = U.COD_FILIAL where " + moravaAqui(ponta),
-                      {{"cliente", linha.value("COD_CLIENTE_" + ponta)}, {"este", linha.value("CODIGO")},
-                       {"pagador", outroPaga ? linha.value(outro) : QVariant()}, {"mora", mora}})
-               .toString() == linha.string(ibge);
+                            "and I.COD_FILIAL_CTRC = U.COD_FILIAL where coalesce(I."
+                          + impresso + "_COD_MUNICIPIO, :mora) = :mora",
+                      {{"ele", linha.value(coluna)}, {"este", linha.value("CODIGO")}, {"mora", local.mora}})
+               .toString() == local.ibge;
 }
 
-// A draft is saved with the customer's new address, and its route may still lead to the former one.
-bool mudouDesdeQueFoiSalvo(const DataSet &linha, const QVariant &mora, const QString &ponta)
+// The route's own place stands in for a town that nobody serves. Where that is in another state, the route is mostly
+// that of the bill before, and would decide the tax. Where one town is left of two, the CT-e would say that the goods
+// don't leave it.
+bool confirmaLocal(const ConhecimentoAValidar &dados, const QString &ponta)
 {
-    return linha.isNull("DATA_IMPRESSAO") && !EhComplemento(linha)
-           && !Dados->IB_Frelvano
-                   .value("select 1 from CTRC_DADOS_IMPRESSOS I where COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial "
-                          "and not " + moravaAqui(ponta),
-                          {{"ctrc", linha.oldValue("CODIGO")}, {"filial", linha.oldValue("COD_FILIAL")},
-                           {"mora", mora}})
-                   .isNull();
-}
-
-// Then the route needn't reach the customer.
-bool comOutraTransportadora(const DataSet &linha, const QString &local)
-{
-    return !Dados->IB_Frelvano
-                .value("select 1 from RDB$DATABASE where COM_OUTRA_TRANSPORTADORA(:servico, :local)",
-                       {{"servico", linha.value("TIPO_SERVICO")}, {"local", local}})
-                .isNull();
-}
-
-const QString voltaARota = "\r\n\r\nNão: volta à rota. Corrija-a, ou o código IBGE da cidade.\r\n"
-                           "As cidades que uma filial atende são as de Cadastro, Transporte, Destino.";
-
-// The route's own place stands in for a city that nobody serves. Where that is another state than the customer's, the
-// route is mostly that of the bill before, and would decide the tax. Where one city is left of two, the CT-e would say
-// that the goods don't leave it. `outro` may hand the goods over, or take them in, for him; who pays, as another
-// carrier for whom we go, may do no more than that.
-bool confirmaCidade(const Conhecimento &ctrc, const DataSet &cliente, const DataSet &outro, const QString &ponta,
-                    const QString &pergunta)
-{
-    const DataSet &linha = ctrc.linha;
-    const QString local = ponta == u"ORIGEM" ? "COLETA" : "ENTREGA", ibge = "COD_IBGE_CIDADE_" + local;
-    const auto mora = [&](const DataSet &quem) {
-        return quem.hasRow() && quem.string("ENDERECO_ENTREGA_CIDADE_IBGE") == linha.string(ibge);
-    };
-    const QString uf = linha.string("UF_" + local), dele = cliente.string("UF");
-    const bool daRota = linha.string(ibge) == ctrc.rota.string("IBGE_" + ponta);
-    if (!daRota || dele.isEmpty() || cliente.string("TIPO_CADASTRO") == u"E") return true;
+    const DataSet &linha = dados.ctrc.linha;
+    const LocalDoCTRC local = dados.locais.value(ponta);
+    const QString coluna = "COD_IBGE_CIDADE_" + ponta, ibge = linha.string(coluna);
     const bool umaSo = linha.string("COD_IBGE_CIDADE_COLETA") == linha.string("COD_IBGE_CIDADE_ENTREGA"),
-               outroPaga = &Pagador(ctrc) == &outro;
-    if (mora(cliente) || (!umaSo && uf == dele)
-        || (!outroPaga && (mora(outro) || (!umaSo && uf == outro.string("UF")))))
+               novo = local.mora != dados.moravam.value(ponta) || linha.isModified(coluna),
+               fica = Transmitido(linha) && local.parte != u"RECEBEDOR"; // a letter may bring another one
+    const DataSet &cliente = ponta == u"COLETA" ? dados.ctrc.remetente : dados.ctrc.destinatario;
+    const QStringList moram{local.mora, cliente.string("ENDERECO_ENTREGA_CIDADE_IBGE")};
+    if (!novo || fica || local.mora.isEmpty() || ibge != local.ibge || moram.contains(ibge)
+        || (!umaSo && local.mora.left(2) == ibge.left(2)) || comoDaUltimaVez(linha, local, coluna))
         return true;
-    const QVariant cidade = cliente.value("ENDERECO_ENTREGA_CIDADE_IBGE");
-    const bool novo = ctrc.Inserindo() || linha.isModified("COD_CLIENTE_" + ponta) || linha.isModified(ibge)
-                      || mudouDesdeQueFoiSalvo(linha, cidade, ponta);
-    return !novo || comoDaUltimaVez(linha, cidade, ponta, ibge, outroPaga) || comOutraTransportadora(linha, local)
-           || confirm(pergunta.arg(cliente.string("ENDERECO_ENTREGA_CIDADE") + u'/' + dele,
-                                   linha.string("CIDADE_" + local) + u'/' + uf)
-                          + voltaARota,
-                      Message::Answer::No);
-}
-
-// The receiver takes the goods in, unless he only pays. Where neither he nor the recipient lives at the end of the
-// route, and it is in another state than his, it is mostly that of the bill before: to the other port.
-bool ficaForaDaRota(const Conhecimento &ctrc)
-{
-    const DataSet &linha = ctrc.linha;
-    const QString entrega = linha.string("COD_IBGE_CIDADE_ENTREGA"), dele = ctrc.recebedor.string("UF");
-    return !dele.isEmpty() && dele != u"EX" && dele != linha.string("UF_ENTREGA")
-           && entrega == ctrc.rota.string("IBGE_DESTINO")
-           && entrega != ctrc.destinatario.string("ENDERECO_ENTREGA_CIDADE_IBGE")
-           && PartePagadora(linha) != Parte::Recebedor && !comOutraTransportadora(linha, "ENTREGA");
-}
-
-// Once he has had a bill to that state, it is meant.
-bool confirmaRecebedor(const Conhecimento &ctrc)
-{
-    const DataSet &linha = ctrc.linha, &recebedor = ctrc.recebedor;
-    const bool novo = ctrc.Inserindo() || linha.isModified("COD_CONSIGNATARIO") || linha.isModified("UF_ENTREGA");
-    const auto usual = [&] {
-        return ctrc.HouveOutro("COD_CONSIGNATARIO = :recebedor and UF_ENTREGA = :uf",
-                               {{"recebedor", linha.value("COD_CONSIGNATARIO")}, {"uf", linha.value("UF_ENTREGA")}});
-    };
-    return !novo || usual()
-           || confirm(QStringLiteral("O recebedor fica em %1, e a entrega, pela rota, é em %2.\r\n"
-                                     "A mercadoria é mesmo entregue em %2?")
-                              .arg(recebedor.string("ENDERECO_ENTREGA_CIDADE") + u'/' + recebedor.string("UF"),
-                                   linha.string("CIDADE_ENTREGA") + u'/' + linha.string("UF_ENTREGA"))
-                          + voltaARota,
-                      Message::Answer::No);
-}
-
-// The same of a terminal that hands the goods over for the sender: the tax is due where they are fetched.
-bool confirmaTerminal(const Conhecimento &ctrc)
-{
-    const DataSet &linha = ctrc.linha, &terminal = ctrc.transportador;
-    const QString coleta = linha.string("COD_IBGE_CIDADE_COLETA"), uf = linha.string("UF_COLETA");
-    const bool novo = ctrc.Inserindo() || linha.isModified("COD_REDESPACHO") || linha.isModified("UF_COLETA");
-    if (!novo || terminal.string("UF").isEmpty() || terminal.string("UF") == uf
-        || coleta != ctrc.rota.string("IBGE_ORIGEM")
-        || coleta == ctrc.remetente.string("ENDERECO_ENTREGA_CIDADE_IBGE") || comOutraTransportadora(linha, "COLETA"))
-        return true;
-    return ctrc.HouveOutro("COD_REDESPACHO = :terminal and COD_FILIAL_REDESPACHO = :filial and UF_COLETA = :uf",
-                           {{"terminal", linha.value("COD_REDESPACHO")},
-                            {"filial", linha.value("COD_FILIAL_REDESPACHO")}, {"uf", uf}})
-           || confirm(QStringLiteral("O expedidor fica em %1, e a coleta, pela rota, é em %2.\r\n"
-                                     "A mercadoria é mesmo coletada em %2?")
-                              .arg(terminal.string("ENDERECO_CIDADE") + u'/' + terminal.string("UF"),
-                                   linha.string("CIDADE_COLETA") + u'/' + uf)
-                          + voltaARota,
-                      Message::Answer::No);
-}
-
-Resposta rotaDosClientes(const Conhecimento &ctrc)
-{
-    if (EhAnulacao(ctrc.linha)) return {};
-    const bool outroPorto = ficaForaDaRota(ctrc);
-    if (outroPorto && !confirmaRecebedor(ctrc)) return Objecao{"COD_ROTA"}; // a letter may bring another one, too
-    if (Transmitido(ctrc.linha)) return {};
-    if (!confirmaTerminal(ctrc)) return Objecao{"COD_ROTA"};
-    if (!ctrc.transportador.hasRow() // who hands the goods over for the sender
-        && !confirmaCidade(ctrc, ctrc.remetente, ctrc.clienteRedespacho, "ORIGEM",
-                           "O remetente fica em %1, e a coleta, pela rota, é em %2.\r\n"
-                           "A mercadoria é mesmo coletada em %2?"))
-        return Objecao{"COD_ROTA"};
-    if (!outroPorto
-        && !confirmaCidade(ctrc, ctrc.destinatario, ctrc.recebedor, "DESTINO",
-                           "O destinatário fica em %1, e a entrega, pela rota, é em %2.\r\n"
-                           "A mercadoria é mesmo entregue em %2?"))
-        return Objecao{"COD_ROTA"};
-    return {};
+    const Cidade dele = PegaCidadePeloIbge(local.mora);
+    const QString parte = local.parte == u"DESTINATARIO" ? "destinatário" : local.parte.toLower();
+    return confirm(QStringLiteral("O %1 fica em %2, e a %3, pela rota, é em %4.\r\nA mercadoria é mesmo %5 em %4?"
+                                  "\r\n\r\nNão: volta à rota. Corrija-a, ou o código IBGE da cidade.\r\n"
+                                  "As cidades que uma filial atende são as de Cadastro, Transporte, Destino.")
+                       .arg(parte, dele.nome.toUpper() + u'/' + dele.uf, ponta.toLower(),
+                            linha.string("CIDADE_" + ponta) + u'/' + linha.string("UF_" + ponta),
+                            ponta == u"COLETA" ? "coletada" : "entregue"),
+                   Message::Answer::No);
 }
 
 // An annulment has its CFOP from the annulled bill. Another one would take back a tax in a state that never got it.
@@ -476,7 +376,8 @@ std::optional<Objecao> ValidaConhecimento(const ConhecimentoAValidar &dados)
         return Objecao{"CALCULAR", "Foram informados outros valores para a composição do frete.\r\n"
                                    "Clique em calcular para atualizar os valores"};
     if (!confirmaEmissao(ctrc)) return Objecao{"DATA_EMISSAO"};
-    if (Resposta objecao = rotaDosClientes(ctrc)) return objecao;
+    if (!EhAnulacao(ctrc.linha) && !(confirmaLocal(dados, "COLETA") && confirmaLocal(dados, "ENTREGA")))
+        return Objecao{"COD_ROTA"};
     if (Resposta objecao = cfopDoPercurso(dados.cfop, ctrc.linha)) return objecao;
     if (Resposta objecao = estadosDaRota(ctrc)) return objecao;
     if (dados.rotaProposta)

@@ -13,6 +13,8 @@ struct ConhecimentoAValidar
     bool notasMudaram = false; // in this edit
     bool outrosValoresInformados = false; // and not calculated since
     bool rotaProposta = false; // mostly that of the bill before; nobody has chosen it for these towns
+    const QMap<QString, LocalDoCTRC> &locais; // "COLETA" and "ENTREGA", as route and parties have them
+    const QMap<QString, QString> &moravam;    // who has the goods there, when the bill was saved
 };
 
 // The transport begins in another state than the branch's, which gets the tax.

@@ -85,7 +85,7 @@ TfrmCadCTRC::TfrmCadCTRC()
             ConciliaPagador(TbPrincipal, coluna);
             SugereCfop();
         }
-        if (coluna == u"TOMADOR_SERVICO" && qrConsignatario.hasRow()) CarregaLocal("ENTREGA");
+        if (coluna == u"TOMADOR_SERVICO" && qrConsignatario.hasRow()) CarregaLocais();
         if (coluna == u"TIPO_CTRC" || coluna == u"FATURAR_PARA_REDESPACHO") MostraAbas();
         if (coluna == u"TIPO_CTRC") {
             AplicaCamposAptosCorrecao();
@@ -133,8 +133,7 @@ void TfrmCadCTRC::BtInserirClick()
     TbPrincipal.filter({}); // a name that was searched
     TFrModeloCadastro::BtInserirClick();
     if (!Editando() || !ReservaNumero()) return;
-    if (TbPrincipal.isNull("CIDADE_COLETA")) CarregaLocal("COLETA");
-    if (TbPrincipal.isNull("CIDADE_ENTREGA")) CarregaLocal("ENTREGA");
+    if (TbPrincipal.isNull("CIDADE_COLETA") || TbPrincipal.isNull("CIDADE_ENTREGA")) CarregaLocais();
     pgcVarios.activate(tabInformacoes);
     pgcInformacoes.activate(tabMercadoria);
 }
@@ -193,8 +192,9 @@ void TfrmCadCTRC::Inicia(DataSet &ctrc)
     valores.insert(ValoresUltimoCTRC);
     m_cfopSugerido = valores["COD_CFOP"].toInt();
     m_substitutos.clear();
+    m_dadosDosLocais.clear();
     for (const QString local : {"COLETA", "ENTREGA"})
-        m_locaisPropostos[local] = {{}, valores.value("COD_IBGE_CIDADE_" + local).toString()};
+        m_locaisPropostos[local] = {valores.value("COD_IBGE_CIDADE_" + local).toString()};
     ctrc.setAll(valores);
     m_rotaInicial = m_rotaSugerida = valores["COD_ROTA"];
 }
@@ -267,7 +267,7 @@ void TfrmCadCTRC::btnEditar2Click()
     m_cfopSugerido = int(TbPrincipal.integer("COD_CFOP"));
     m_substitutos.clear();
     m_cfopSemAnular.clear();
-    for (const QString local : {"COLETA", "ENTREGA"}) LocalDaRota(local); // with the parties as they were saved
+    for (const auto &[ponta, local] : LocaisDaRota().asKeyValueRange()) m_edicao.moravam[ponta] = local.mora;
     if (TbPrincipal.isNull("DATA_EMISSAO")) { // the reception of its goods has begun it, maybe days ago
         for (const char *data : {"DATA_EMISSAO", "DATA_CADASTRO"}) TbPrincipal.set(data, Clock::today());
         TbPrincipal.set("HORA_CADASTRO", Clock::now().time());

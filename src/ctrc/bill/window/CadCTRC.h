@@ -16,11 +16,6 @@ struct TLocal;
 struct TNFe;
 }
 
-struct LocalDoCTRC
-{
-    QString ibge, cidade, uf;
-};
-
 class TfrmCadCTRC : public TFrModeloCadastro
 {
 public:
@@ -197,9 +192,8 @@ private:
     void LigaRota();
     void LigaLocal(Edit &ibge, Edit &cidade, const QString &local);
     void PoeLocal(const QString &local, const LocalDoCTRC &valores); // "COLETA" or "ENTREGA"
-    QVariantMap DadosDoLocal(const QString &local) const;
-    LocalDoCTRC LocalDaRota(const QString &local);
-    void CarregaLocal(const QString &local);
+    QVariantMap DadosDosLocais() const;
+    const QMap<QString, LocalDoCTRC> &LocaisDaRota();
     void CarregaLocais();
     void SugereRota();
     void SugereCfop();
@@ -258,9 +252,10 @@ private:
     bool TomaRecebedor(const nfe::TLocal &local);
     void EsqueceRecebedorDaNota();
     void SegueNota(const TransporteDaNota &dela, bool troca);
-    void AnotaLocaisDaNota(const QString &chave, const TransporteDaNota &dela);
+    void AnotaLocaisDaNota(const TransporteDaNota &dela);
     QString CidadeNaNota(const QString &local, const DataSet &cliente) const;
     bool ConfirmaPagadorDaNota();
+    QString EntregasDasNotas() const;
 
     // ---- Complemento.cpp ----
     void TomaPartesAutorizadas(const DataRow &origem);
@@ -290,7 +285,10 @@ private:
         QStringList avisos{};     // what the notas say otherwise than the bill, and the user knows
         QStringList daNota{};     // PartesEPagador, as the first one brought them
         QStringList gravadas{};   // the same as they were saved; empty unless the sender has issued the nota
-        QHash<QString, QString> cidades{}; // where a nota has a party's goods fetched or left: key + "COLETA" + CNPJ
+        // Where a nota has a party's goods, if not in his town: key + CNPJ, and "COLETA" or "ENTREGA" if he is both.
+        QHash<QString, QString> cidades{};
+        QHash<QString, QString> entregas{}; // where a nota has the goods left, by its key, the recipient and the town
+        QMap<QString, QString> moravam{};   // who has the goods at either end, as it was saved
         std::optional<QString> recebedor{}; // who takes the goods in by the first one; empty: the recipient
     } m_edicao;
     Money TotalCalculado, m_outrosCalculados;
@@ -298,12 +296,8 @@ private:
     QString m_transporteCalculado;
     QVariantMap ValoresUltimoCTRC; // what the next bill begins with
     QVariant m_ultimoNovo, m_ultimoRemetente, m_rotaInicial, m_rotaSugerida;
-    struct LocalProposto
-    {
-        QVariantMap dados; // by which; none for what the last bill had
-        QString ibge;
-    };
-    QHash<QString, LocalProposto> m_locaisPropostos; // what route and parties gave "COLETA" and "ENTREGA"
+    QMap<QString, LocalDoCTRC> m_locaisPropostos; // what route and parties gave "COLETA" and "ENTREGA"
+    QVariantMap m_dadosDosLocais; // by which; none for what the last bill had
     // By payer and kind of service. Asked anew for each bill, as a colleague may have learned it meanwhile.
     QHash<std::pair<QString, QString>, bool> m_substitutos;
     int m_cfopSugerido = 0;

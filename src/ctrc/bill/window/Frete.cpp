@@ -193,7 +193,7 @@ void TfrmCadCTRC::EsqueceAnulado()
         TbPrincipal.set("VALOR_OUTROS", {});
         m_outrosCalculados = {};
         m_dadosCalculados.clear();
-        for (const QString local : {"COLETA", "ENTREGA"}) PoeLocal(local, LocalDaRota(local));
+        for (const auto &[local, proposto] : LocaisDaRota().asKeyValueRange()) PoeLocal(local, proposto);
         if (m_cfopSemAnular.isNull()) PoeCfop(CfopUsual());
         else TbPrincipal.set("COD_CFOP", m_cfopSemAnular);
     }

@@ -161,7 +161,9 @@ bool TfrmCadCTRC::Confere()
                                                  .nota = qrNotasCtrc,
                                                  .notasMudaram = !m_edicao.alteracoesDasNotas.isEmpty(),
                                                  .outrosValoresInformados = outros != m_outrosCalculados,
-                                                 .rotaProposta = rotaProposta}))
+                                                 .rotaProposta = rotaProposta,
+                                                 .locais = m_locaisPropostos,
+                                                 .moravam = m_edicao.moravam}))
         return Recusa(*objecao);
     if (!Transmitido(TbPrincipal) && !ConfirmaPagadorDaNota()) return false;
     const bool tributaDeNovo = !Transmitido(TbPrincipal) && !EhAnulacao(TbPrincipal);
@@ -223,6 +225,10 @@ void TfrmCadCTRC::PreparaGravacaoCTRC()
     if (!EhComplemento(TbPrincipal)) TbPrincipal.set("CHAVE_ACESSO_CTE_COMPLEMENTADO", {}); // it was one before
     Transmitido(TbPrincipal) ? SegueCadastroDoPagador(Ctrc()) : DefinePagador(Ctrc());
 
+    const QString entregas = EntregasDasNotas();
+    if (!entregas.isEmpty() && !Transmitido(TbPrincipal) && m_locaisPropostos["ENTREGA"].parte != u"RECEBEDOR"
+        && !TbPrincipal.string("OBS").contains(entregas))
+        TbPrincipal.set("OBS", JuntaTextos({TbPrincipal.string("OBS"), entregas}, "\r"));
     const QString obs = TbPrincipal.string("OBS"), padrao = Dados->tbParametro_CTRC.string("MSG_PADRAO");
     if (Inserindo() && !padrao.trimmed().isEmpty() && !obs.simplified().contains(padrao.simplified()))
         TbPrincipal.set("OBS", obs + u'\r' + padrao);

@@ -54,6 +54,7 @@ QString inscricao(const nfe::TDest &destinatario)
 // returned.
 struct TransporteDaNota
 {
+    QString chave;
     ClienteDaNota remetente, destinatario;
     nfe::TLocal coleta, entrega;
     QDate emissao{};
@@ -68,6 +69,7 @@ TransporteDaNota transporteDa(const nfe::TNFe &nota)
     const nfe::TEmit &emitente = nota.Emit;
     const nfe::TDest &dest = nota.Dest;
     TransporteDaNota dela{
+        .chave = nota.infNFe.ID,
         .remetente = clienteDaNota(emitente.CNPJCPF, emitente.xNome, emitente.xFant, emitente.IE, emitente.enderEmit),
         .destinatario = clienteDaNota(dest.CNPJCPF, dest.xNome, dest.xNome, inscricao(dest), dest.EnderDest),
         .coleta = {emitente.enderEmit, {}, {}, {}},
@@ -268,6 +270,13 @@ QString porExtenso(const nfe::TLocal &lugar) // whole, to be noted
                         lugar.xMun + u'/' + lugar.UF}, "\r\n");
 }
 
+// Empty where the goods are where the party lives.
+QString cidadeNomeada(const nfe::TLocal &lugar, const ClienteDaNota &cliente)
+{
+    const QString cidade = QString::number(lugar.cMun);
+    return lugar.cMun == 0 || cidade == cliente.codigoIbge ? QString() : cidade;
+}
+
 // The company that takes the goods in for the recipient. Empty when he does so himself, or a person does.
 QString quemRecebe(const TransporteDaNota &dela)
 {
@@ -378,7 +387,7 @@ bool TfrmCadCTRC::ImportaDadosNFe(const QString &chave)
     if (resposta == Message::Answer::Cancel) return false;
     const bool troca = resposta == Message::Answer::Yes;
     m_edicao.deArquivos << digitos;
-    AnotaLocaisDaNota(digitos, dela);
+    AnotaLocaisDaNota(dela);
     // Whom a nota that was taken off has left as the recipient may be the sender of this one.
     if (troca && !mesmaParte(qrClienteDestino, dela.destinatario.documento)) edtCnpjDestino.Limpa();
     if (primeira) EsqueceRecebedorDaNota();
@@ -396,7 +405,7 @@ bool TfrmCadCTRC::AceitaNota(const nfe::TNFe &nota)
 {
     const TransporteDaNota dela = TransporteNoCTRC(nota);
     if (!ConfirmaNota(dela)) return false;
-    AnotaLocaisDaNota(nota.infNFe.ID, dela);
+    AnotaLocaisDaNota(dela);
     SegueNota(dela, false);
     return true;
 }
@@ -445,6 +454,16 @@ bool TfrmCadCTRC::ConfirmaNota(const TransporteDaNota &dela)
     const bool comTomador = pagaUmaDasPontas(doCtrc) && !m_edicao.avisos.contains(dela.tomador);
     QStringList outros = OutrosNaNota(dela, comTomador);
     if (m_edicao.recebedor && *m_edicao.recebedor != quemRecebe(dela)) outros << "outro recebedor";
+    else if (qrNotasCtrc.hasRow()) {
+        const auto outra = [this](const QString &local, const nfe::TLocal &lugar, const ClienteDaNota &cliente,
+                                  const DataSet &cadastro) {
+            const QString esta = cidadeNomeada(lugar, cliente);
+            return mesmaParte(cadastro, cliente.documento) && esta != CidadeNaNota(local, cadastro)
+                   && esta != TbPrincipal.string("COD_IBGE_CIDADE_" + local);
+        };
+        if (outra("COLETA", dela.coleta, dela.remetente, qrClienteOrigem)) outros << "outro lugar da coleta";
+        if (outra("ENTREGA", dela.entrega, dela.destinatario, qrClienteDestino)) outros << "outro lugar da entrega";
+    }
     if (!outros.isEmpty()
         && !Message::confirm("Esta NFe tem " + outros.join(" e ") + ".\r\nDeseja incluí-la assim mesmo?",
                              Message::Answer::No))
@@ -455,18 +474,20 @@ bool TfrmCadCTRC::ConfirmaNota(const TransporteDaNota &dela)
 
 // Fuel is loaded at another company's base, and who buys to sell again has the goods sent to his own customer. Then the
 // nota names the place, and the bill has that of its first one and not the party's.
-void TfrmCadCTRC::AnotaLocaisDaNota(const QString &chave, const TransporteDaNota &dela)
+void TfrmCadCTRC::AnotaLocaisDaNota(const TransporteDaNota &dela)
 {
-    for (const auto &[local, lugar, cliente] : {std::tuple("COLETA", &dela.coleta, &dela.remetente),
-                                                {"ENTREGA", &dela.entrega, &dela.destinatario}})
-        if (const QString cidade = QString::number(lugar->cMun); lugar->cMun != 0 && cidade != cliente->codigoIbge)
-            m_edicao.cidades[chave + local + cliente->documento] = cidade;
+    const QString &remetente = dela.remetente.documento, &destinatario = dela.destinatario.documento;
+    const bool enviaASi = remetente == destinatario;
+    m_edicao.cidades[dela.chave + remetente + (enviaASi ? "COLETA" : "")] = cidadeNomeada(dela.coleta, dela.remetente);
+    m_edicao.cidades[dela.chave + destinatario + (enviaASi ? "ENTREGA" : "")] =
+        cidadeNomeada(dela.entrega, dela.destinatario);
 }
 
 QString TfrmCadCTRC::CidadeNaNota(const QString &local, const DataSet &cliente) const
 {
     if (qrNotasCtrc.fetchedRows() == 0) return {};
-    return m_edicao.cidades.value(qrNotasCtrc.valueAt(0, "NOTA_CHAVE_NFE").toString() + local + cliente.string("CNPJ"));
+    const QString dele = qrNotasCtrc.valueAt(0, "NOTA_CHAVE_NFE").toString() + cliente.string("CNPJ");
+    return m_edicao.cidades.value(dele, m_edicao.cidades.value(dele + local));
 }
 
 // Who has put the one that loads the goods, or takes them in, in the place of the seller or the buyer may still mean
@@ -492,11 +513,14 @@ bool TfrmCadCTRC::ConfirmaPagadorDaNota()
     return true;
 }
 
-// A chain has its shops' goods taken in by a distribution centre, which each of their notas names.
+// A chain has its shops' goods taken in by a distribution centre, which each of their notas names. Whoever has received
+// before isn't asked about.
 bool TfrmCadCTRC::TomaRecebedor(const nfe::TLocal &local)
 {
-    if (qrConsignatario.hasRow() || !edtCnpjConsignatario.isWritable()
-        || !Message::confirm("Esta NFe manda entregar a mercadoria a\r\n" + porExtenso(local) + "\r\nCNPJ "
+    if (qrConsignatario.hasRow() || !edtCnpjConsignatario.isWritable()) return false;
+    if (!Ctrc().HouveOutro("COD_CONSIGNATARIO in (select COD_CLIENTE from CLIENTE where CNPJ = :cnpj)",
+                           {{"cnpj", local.CNPJCPF}})
+        && !Message::confirm("Esta NFe manda entregar a mercadoria a\r\n" + porExtenso(local) + "\r\nCNPJ "
                              + FormataCpfCnpj(local.CNPJCPF) + "\r\n\r\nDeseja incluí-lo como recebedor do CTRC?"))
         return false;
     importaParte(edtCnpjConsignatario, qrConsignatario,
@@ -548,7 +572,12 @@ void TfrmCadCTRC::SegueNota(const TransporteDaNota &dela, bool troca)
             && MudaEnderecoNFe(cadastro->value("COD_CLIENTE"), *cliente))
             campo->Rele();
     }
-    if (emOutraCidade(dela.coleta, dela.remetente, qrClienteOrigem))
+    // A place that the nota names is the bill's own.
+    const auto daNota = [](const nfe::TLocal &lugar, const ClienteDaNota &cliente, const DataSet &cadastro) {
+        return !cidadeNomeada(lugar, cliente).isEmpty() && mesmaParte(cadastro, cliente.documento);
+    };
+    if (!daNota(dela.coleta, dela.remetente, qrClienteOrigem)
+        && emOutraCidade(dela.coleta, dela.remetente, qrClienteOrigem))
         avisaCidade("COLETA", dela.coleta, "A mercadoria desta NFe não sai da cidade do remetente, mas de");
     const bool outraCidade = emOutraCidade(dela.entrega, dela.destinatario, qrClienteDestino),
                outroEndereco = emOutroEndereco(dela.entrega, dela.destinatario, qrClienteDestino);
@@ -559,10 +588,22 @@ void TfrmCadCTRC::SegueNota(const TransporteDaNota &dela, bool troca)
     if (!recebedor.isEmpty()
         && (qrConsignatario.string("CNPJ") == recebedor || (primeira && TomaRecebedor(dela.entrega))))
         return;
-    if (outraCidade)
+    if (outraCidade && !daNota(dela.entrega, dela.destinatario, qrClienteDestino))
         avisaCidade("ENTREGA", dela.entrega, "A mercadoria desta NFe não vai para a cidade do destinatário, mas para");
-    else
-        avisa("ENTREGA" + porExtenso(dela.entrega),
-              "A mercadoria desta NFe não vai para o endereço do destinatário, mas para\r\n" + porExtenso(dela.entrega)
-                  + "\r\n\r\nO CTRC tem o endereço do cadastro: anote este na observação.");
+    if (outroEndereco)
+        m_edicao.entregas[dela.chave + dela.destinatario.documento + QString::number(dela.entrega.cMun)] =
+            porExtenso(dela.entrega).replace("\r\n", ", ");
+}
+
+// The CT-e has the address of the recipient's register. A nota that comes back with its goods tells nothing of him.
+QString TfrmCadCTRC::EntregasDasNotas() const
+{
+    QStringList todas;
+    for (int linha = 0; linha < qrNotasCtrc.fetchedRows(); ++linha)
+        todas << m_edicao.entregas.value(qrNotasCtrc.valueAt(linha, "NOTA_CHAVE_NFE").toString()
+                                         + qrClienteDestino.string("CNPJ")
+                                         + TbPrincipal.string("COD_IBGE_CIDADE_ENTREGA"));
+    todas.removeDuplicates();
+    todas.removeAll(QString());
+    return todas.isEmpty() ? QString() : "ENTREGAR EM " + todas.join("; ");
 }

@@ -96,7 +96,7 @@ void TfrmCadCTRC::LigaPartes()
                                                   if (!qrConsignatario.hasRow()) rdgCONSIGNATARIO_FRETE.setValue("C");
                                                   const QVariant antes = m_impressos.value("CONSIGNATARIO_CNPJ");
                                                   CopiaDadosCTRCImpresso();
-                                                  CarregaLocal("ENTREGA");
+                                                  CarregaLocais();
                                                   if (qrConsignatario.hasRow() && !edtAnteriorCnpj.isEmpty()
                                                       && edtAnteriorCnpj.isWritable()
                                                       && edtAnteriorCnpj.value() == antes)
@@ -104,7 +104,7 @@ void TfrmCadCTRC::LigaPartes()
                                               }});
     const auto mudou = [this] {
         CopiaDadosCTRCImpresso();
-        CarregaLocal("COLETA");
+        CarregaLocais();
     };
     edtCnpjClienteRedespacho.de(qrClienteRedespacho, {"Pesquisa Clientes", novoCliente(true),
                                                       aceita(qrClienteRedespacho), mudou});

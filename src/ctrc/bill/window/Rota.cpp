@@ -23,23 +23,12 @@ LocalDoCTRC localDoIbge(const QString &codigo)
     return {codigo, achada.nome.trimmed(), achada.uf};
 }
 
-// Whether the route rather leads back than from one city to the other.
-bool levaDeVolta(const DataSet &rota, const QString &de, const QString &para)
-{
-    const auto perto = [&rota](const char *ponta, const QString &cidade) {
-        const QString lugar = rota.string(ponta);
-        return lugar == cidade ? 2 : lugar.left(2) == cidade.left(2) ? 1 : 0;
-    };
-    const int ida = perto("IBGE_ORIGEM", de) + perto("IBGE_DESTINO", para);
-    return perto("IBGE_ORIGEM", para) + perto("IBGE_DESTINO", de) > ida;
-}
-
 } // namespace
 
 void TfrmCadCTRC::LigaRota()
 {
     edtRota.onChange([this] {
-        for (LocalProposto &local : m_locaisPropostos) local.dados.clear(); // its register may have been corrected
+        m_dadosDosLocais.clear(); // its register may have been corrected
         CarregaLocais();
     });
     edtTipoServico.onChange([this] { CarregaLocais(); });
@@ -89,67 +78,64 @@ void TfrmCadCTRC::PoeLocal(const QString &local, const LocalDoCTRC &valores)
     (local == u"COLETA" ? edtCodIbgeColeta : edtCodIbgeEntrega).setModified(false);
 }
 
-// What it follows from. What was issued went where the parties were then.
-QVariantMap TfrmCadCTRC::DadosDoLocal(const QString &local) const
+// What they follow from. What was issued went where the parties were then.
+QVariantMap TfrmCadCTRC::DadosDosLocais() const
 {
     const auto cidade = [this](const QString &parte) { return m_impressos.value(parte + "_COD_MUNICIPIO").toString(); };
-    const QVariant remetente = TbPrincipal.value("COD_CLIENTE_ORIGEM");
-    const bool coleta = local == u"COLETA", enviaASi = remetente == TbPrincipal.value("COD_CLIENTE_DESTINO");
-    const QString casa = cidade(coleta ? "REMETENTE" : "DESTINATARIO");
-    const DataSet &parte = coleta ? qrClienteOrigem : qrClienteDestino;
-    const QString de = CidadeNaNota("COLETA", parte), para = CidadeNaNota("ENTREGA", parte);
-    // A rented machine, or what was shown at a fair, may come back with the nota that took it there.
-    const bool volta = enviaASi ? levaDeVolta(qrRota, de.isEmpty() ? casa : de, para.isEmpty() ? casa : para)
-                                : (coleta ? de : para).isEmpty();
-    const QString naNota = coleta == volta ? para : de;
-    const bool notaDizOndeMora = !de.isEmpty() || !para.isEmpty();
+    const auto naNota = [&](const QString &local, const DataSet &cliente, const QString &parte) {
+        const QString lugar = CidadeNaNota(local, cliente);
+        return lugar.isEmpty() ? cidade(parte) : lugar;
+    };
     return {{"rota", qrRota.value("COD_ROTA")},
-            {"local", local},
             {"servico", TbPrincipal.value("TIPO_SERVICO")},
             {"tomador", NomeDoTomador(PartePagadora(TbPrincipal))},
-            {"cliente", naNota.isEmpty() ? casa : naNota},
-            {"recebedor", cidade("CONSIGNATARIO")},
+            {"remetente", naNota("COLETA", qrClienteOrigem, "REMETENTE")},
+            {"destinatario", naNota("ENTREGA", qrClienteDestino, "DESTINATARIO")},
             {"expedidor", TbPrincipal.isNull("COD_REDESPACHO") ? QString() : cidade("REDESPACHO")},
-            {"dono", enviaASi && !notaDizOndeMora ? remetente : QVariant()}};
+            {"recebedor", cidade("CONSIGNATARIO")},
+            {"enviaASi", TbPrincipal.value("COD_CLIENTE_ORIGEM") == TbPrincipal.value("COD_CLIENTE_DESTINO")}};
 }
 
-// As the route and the parties at its end have it.
-LocalDoCTRC TfrmCadCTRC::LocalDaRota(const QString &local)
+// As the route and the parties at its ends have them. What a nota names is the place also where nobody serves it.
+const QMap<QString, LocalDoCTRC> &TfrmCadCTRC::LocaisDaRota()
 {
-    const QVariantMap dados = DadosDoLocal(local);
-    const DataRow dela = Dados->IB_Frelvano.row(
-        "select IBGE, CIDADE, UF from LOCAL_DA_ROTA(:rota, :local, :servico, :tomador, :cliente, :recebedor, "
-        ":expedidor, :dono)", dados);
-    m_locaisPropostos[local] = {dados, dela["IBGE"].toString()};
-    return {dela["IBGE"].toString(), dela["CIDADE"].toString(), dela["UF"].toString()};
+    const QStringList naNota{CidadeNaNota("COLETA", qrClienteOrigem), CidadeNaNota("ENTREGA", qrClienteDestino)};
+    m_dadosDosLocais = DadosDosLocais();
+    m_locaisPropostos.clear();
+    for (const DataRow &um : Dados->IB_Frelvano.rows(
+             "select * from LOCAL_DA_ROTA(:rota, :servico, :tomador, :remetente, :destinatario, :expedidor, "
+             ":recebedor, :enviaASi = 'T')", m_dadosDosLocais)) {
+        const auto texto = [&um](const char *coluna) { return um[coluna].toString(); };
+        LocalDoCTRC local{texto("IBGE"), texto("CIDADE"), texto("UF")};
+        const QString mora = texto("MORA");
+        if (local.ibge != mora && !mora.isEmpty() && naNota.contains(mora)) local = localDoIbge(mora);
+        local.parte = texto("PARTE"), local.mora = mora;
+        m_locaisPropostos[texto("PONTA")] = local;
+    }
+    return m_locaisPropostos;
 }
 
-// Called whenever it may be another one by now. A place that was typed instead stays unless the user gives it up.
-void TfrmCadCTRC::CarregaLocal(const QString &local)
+// Called whenever they may be others by now. A place that was typed instead stays unless the user gives it up.
+void TfrmCadCTRC::CarregaLocais()
 {
     if (!Editando() || !qrRota.hasRow()) return;
     if (TbPrincipal.isNull("CODIGO")) return; // it only begins, beside the parties of the one shown before
     if (m_complementando || TemPrecoDoAnulado()) return; // they are those of the bill of which it speaks
-    const LocalProposto antes = m_locaisPropostos.value(local);
-    if (antes.dados == DadosDoLocal(local)) return;
-    const LocalDoCTRC proposto = LocalDaRota(local);
-    const QString atual = TbPrincipal.string("COD_IBGE_CIDADE_" + local);
-    const bool digitado = !atual.isEmpty() && atual != antes.ibge && atual != proposto.ibge;
-    const QString pergunta = "A cidade da %1 foi informada: %2.\r\nPela rota e pelo cliente, seria %3.\r\n\r\n"
-                             "Deseja manter %2?";
-    if (digitado
-        && (proposto.ibge == antes.ibge
-            || Message::goesBack(pergunta.arg(local.toLower(), // Escape keeps it, too
-                                              TbPrincipal.string("CIDADE_" + local) + u'/'
-                                                  + TbPrincipal.string("UF_" + local),
-                                              proposto.cidade + u'/' + proposto.uf))))
-        return;
-    PoeLocal(local, proposto);
-}
-
-void TfrmCadCTRC::CarregaLocais()
-{
-    for (const QString local : {"COLETA", "ENTREGA"}) CarregaLocal(local);
+    if (m_dadosDosLocais == DadosDosLocais()) return;
+    const QMap<QString, LocalDoCTRC> antes = m_locaisPropostos, agora = LocaisDaRota();
+    for (const auto &[local, proposto] : agora.asKeyValueRange()) {
+        const QString atual = TbPrincipal.string("COD_IBGE_CIDADE_" + local), deAntes = antes.value(local).ibge;
+        const bool digitado = !atual.isEmpty() && atual != deAntes && atual != proposto.ibge;
+        const QString pergunta = "A cidade da %1 foi informada: %2.\r\nPela rota e pelo cliente, seria %3.\r\n\r\n"
+                                 "Deseja manter %2?";
+        if (!digitado
+            || (proposto.ibge != deAntes
+                && !Message::goesBack(pergunta.arg(local.toLower(), // Escape keeps it, too
+                                                   TbPrincipal.string("CIDADE_" + local) + u'/'
+                                                       + TbPrincipal.string("UF_" + local),
+                                                   proposto.cidade + u'/' + proposto.uf))))
+            PoeLocal(local, proposto);
+    }
 }
 
 // The sender's usual one, unless another was chosen for this bill. Who has none, or sent the last bill too, gets the
