@@ -29,9 +29,11 @@ void TfrmCadManifesto::MontaConhecimentos()
 {
     // "+ 0", here and below: the server is to sort the manifest's few bills, not to walk the index of all.
     qrCTRC.select(QStringLiteral("SELECT CTRC.CODIGO, CTRC.COD_FILIAL, CTRC.DATA_EMISSAO, CTRC.VALOR_TOTAL, "
-                                 "E.DESCRICAO AS MERCADORIA, ") + PorQueNaoVale("CTRC")
+                                 "E.DESCRICAO AS MERCADORIA, ") + Carga::aQuemEntregar + " AS DESTINATARIO, "
+                  + PorQueNaoVale("CTRC")
                   + " AS SITUACAO FROM CTRC LEFT JOIN ESPECIE_MERCADORIA E "
-                    "ON E.COD_ESPECIE_MERCADORIA = CTRC.COD_ESPECIE_MERCADORIA"
+                    "ON E.COD_ESPECIE_MERCADORIA = CTRC.COD_ESPECIE_MERCADORIA "
+                    "LEFT JOIN CLIENTE D ON D.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO" + Carga::comRecebedor
                   + doManifesto + " ORDER BY CTRC.CODIGO + 0").key("CODIGO").key("COD_FILIAL");
     qrCTRC.column("VALOR_TOTAL").displayFormat = "#,0.00";
     qryTotais.select("SELECT coalesce(sum(" + Carga::SomaDasNotas("VALOR") + "), 0) AS MERCADORIA, "
@@ -48,8 +50,8 @@ void TfrmCadManifesto::MontaConhecimentos()
     btnBuscarCtrc.whileEditing().action("Buscar", "pesquisar", [this] { btnBuscarCtrcClick(); });
     Conhecimentos.row(together(edtCodCTRC.label("N° CTRC").whileEditing().columns(6), BitBtn5, BitBtn6, btnBuscarCtrc))
         .row(grdCTRC.shows(qrCTRC, {{"CODIGO", "CTRC"}, {"COD_FILIAL", "Filial"}, {"DATA_EMISSAO", "Emissão"},
-                                    {"VALOR_TOTAL", "Frete"}, {"MERCADORIA", "Mercadoria"},
-                                    {"SITUACAO", "Situação", 12}}))
+                                    {"VALOR_TOTAL", "Frete"}, {"DESTINATARIO", "Destinatário", 40},
+                                    {"MERCADORIA", "Mercadoria"}, {"SITUACAO", "Situação", 12}}))
         .row(edtMercadorias.bind(qryTotais, "MERCADORIA").label("Mercadorias").columns(3),
              edtPeso.bind(qryTotais, "PESO").label("Peso").columns(3),
              edtQteCtrc.bind(qryTotais, "QTE_CTRC").label("Qte CTRC").columns(3),
