@@ -132,6 +132,9 @@ bool TfrmNotasFiscaisCTRC::ValidaChave()
     // What is fetched in another state has that CFOP whether it needs a nota or not.
     const bool semNota = cfopsDeOutraUF.tem(m_ctrc.cfop) && !m_ctrc.contribuinte && chave.isEmpty();
     if (chkInternacional.isChecked() || cfopsSemNota.tem(m_ctrc.cfop) || semNota) return true;
+    if (chave.isEmpty() && !m_ctrc.contribuinte)
+        return edtChave.refuse("Informe a chave da NFe.\r\n\r\nSe a mercadoria não tem nota fiscal, cancele e escolha "
+                               "antes no CTRC\r\no CFOP 5359, ou 6359 para outro estado.");
     if (chave.size() != 44) return edtChave.refuse("o Tamanho da Chave da NF esta incorreto. Menos de 44 digitos");
     const QString naChave = QString::number(chave.mid(25, 9).toLongLong());
     if (naChave != numero)
