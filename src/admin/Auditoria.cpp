@@ -90,7 +90,7 @@ TfrmAuditoria::TfrmAuditoria()
              mmoAtual.bind(qrDetalhe, "ATUAL").label("Alterado para").columns(4));
     Conteudo.row(Paginas.withoutTabs().page(Filtros).page(Visualizacao));
     Botao(btnNova.action("Nova", "filtro", [this] { btnNovaClick(); }));
-    Botao(btnImprimir.action("Imprimir", "imprimir", [this] { btnImprimirClick(); }));
+    Botao(btnImprimir.action("&Imprimir", "imprimir", [this] { btnImprimirClick(); }));
     mostra(Filtros);
     FormCreate();
     resize(980, 710);

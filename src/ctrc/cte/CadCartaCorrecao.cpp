@@ -29,7 +29,7 @@ TfrmCadCartaCorrecao::TfrmCadCartaCorrecao()
         .section("Itens Corrigidos")
         .row(grdItens.shows(qrItens, {{"DESCRICAO_CAMPO", {}, 24}, {"ORIGINAL", {}, 30}, {"ALTERADO_PARA", {}, 30}}));
     BotaoRegistro(btnImprimir.action("&Imprimir", "imprimir", [this] { Imprime(); }).whileViewing());
-    BotaoRegistro(btnTransmitir.action("Transmitir", "enviar", [this] { Transmite(); })
+    BotaoRegistro(btnTransmitir.action("&Transmitir", "enviar", [this] { Transmite(); })
                       .hint("Gerar e Transmitir o Cte").whileViewing());
     FormCreate();
     BtInserir.hide();

@@ -105,7 +105,7 @@ void TfrmCadSaidaEntrega::MontaPagina()
 
     popRelatorio.addAction("Para Motorista", [this] { Imprime(true); });
     popRelatorio.addAction("Para controle", [this] { Imprime(false); });
-    BotaoRegistro(btnImprimir.whileViewing().action("Imprimir", "imprimir", [this] {
+    BotaoRegistro(btnImprimir.whileViewing().action("&Imprimir", "imprimir", [this] {
         popRelatorio.popup(btnImprimir.mapToGlobal(btnImprimir.rect().bottomLeft()));
     }));
 }

@@ -111,7 +111,7 @@ void TfrmCadRPA::MontaPagina()
     btnCalcular.action("Calcular", "calculadora", [this] { CalculaImpostoRpa(); }).whileEditing();
     btnInsereItemRpa.action({}, "adicionar", [this] { EditaItem(true); }).hint("Incluir um desconto").whileEditing();
     btnApagaItemRpa.action({}, "remover", [this] { ApagaItem(); }).hint("Excluir o item").whileEditing();
-    BotaoRegistro(btnImprimir.action("Imprimir", "imprimir", [this] { Imprime(); }).whileViewing());
+    BotaoRegistro(btnImprimir.action("&Imprimir", "imprimir", [this] { Imprime(); }).whileViewing());
     grdItens.shows(cdsItens, {"DESCRICAO", "VALOR", "TIPO"}).lines(3).onDoubleClick([this] { EditaItem(false); });
 
     tabVeiculos

@@ -75,7 +75,7 @@ void TfrmCadCTRC::MontaLista()
         .setChecked(emiteCTe() && Dados->tbParametro_CTRC.integer("MODELO_CTRC") == 57);
     chkVerSomenteCtrcEletronico.onChange([this] { chkVerSomenteCtrcEletronicoClick(); });
     FiltraLista();
-    BotaoPesquisa(btnPesquisaNF.action("N. F.", "pesquisar", [this] { btnPesquisaNFClick(); })
+    BotaoPesquisa(btnPesquisaNF.action("&N. F.", "pesquisar", [this] { btnPesquisaNFClick(); })
                       .hint("Pesquisa pela nota fiscal"));
     Acesso.row(edtListaChave.bind(TbPrincipal, "CHAVE_ACESSO").label("Chave de acesso").readOnly().columns(5),
                edtListaProtocolo.bind(TbPrincipal, "PROTOCOLO_TRANSMISSAO").label("Protocolo").readOnly().columns(3),

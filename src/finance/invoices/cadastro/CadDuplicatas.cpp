@@ -56,7 +56,7 @@ TfrmCadDuplicata::TfrmCadDuplicata() : TelaDuplicata(Uso::Cadastro)
     MontaAtendimentos();
     MontaMovimentacao();
     AoInserir(comecaDuplicata);
-    BotaoRegistro(btnImprimir.action("Imprimir", "imprimir", [this] { Imprime(false); }).whileViewing());
+    BotaoRegistro(btnImprimir.action("&Imprimir", "imprimir", [this] { Imprime(false); }).whileViewing());
     BotaoRegistro(btnEnviarPorEmail.action("E-mail", "email", [this] { Imprime(true); }).whileViewing());
     BotaoRegistro(btnRecebimento.action("Receber", "receber", [this] { btnRecebimentoClick(); }).whileViewing());
     BotaoRegistro(btnEstornar.action("Estornar", "estornar", [this] { btnEstornarClick(); }).whileViewing());
