@@ -292,7 +292,8 @@ bool TelaDuplicata::Confere()
         return false;
     if (MudouParaOBanco() && !AvisaDoBanco()) return false;
     const Soma soma = SomaValoresCTRC(Ctrcs());
-    if (TbPrincipal.isModified("VALOR") && soma.valor > 0 && soma.valor != edtValor.money().rounded(2)
+    const Money valor = edtValor.money().rounded(2); // who has just said that it stays isn't asked again
+    if (TbPrincipal.isModified("VALOR") && soma.valor > 0 && soma.valor != valor && valor != m_valorMantido
         && !edtValor.confirm("O valor informado é diferente das soma dos CTRC\r\nDeseja continuar?"))
         return false;
     return !Nova() || soma.quantidade > 0
