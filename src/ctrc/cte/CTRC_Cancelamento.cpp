@@ -44,7 +44,7 @@ TfrmCTRC_Cancelamento::TfrmCTRC_Cancelamento()
         .orderedBy("CODIGO", "CTRC").orderedBy("COD_CLIENTE_ORIGEM", "Remetente")
         .orderedBy("COD_CLIENTE_DESTINO", "Destinatário").orderedBy("VALOR_TOTAL", "Total do Frete")
         .orderedBy("COD_TABELA", "Tabela").orderedBy("BASE_CALCULO", "Base de Cálculo")
-        .setOrderingItem(1); // without an order the server gathers all of the branch's bills before it gives one
+        .setOrderingItem(-1); // without an order the server gathers all of the branch's bills before it gives one
     qrCtrc.column("MOTIVO_CANCELADO").label = "Justificativa";
     qrNotasCtrc.select("SELECT * FROM NOTAS_FISCAIS_CTRC WHERE COD_CTRC = :ctrc AND COD_FILIAL_CTRC = :filial");
     qrNotasCtrc.column("VOLUMES").displayFormat = "#,0.##";
