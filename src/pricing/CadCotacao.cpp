@@ -102,7 +102,7 @@ void TfrmCadCotacao::MontaPagina()
         .hint("Remover Tipo de Mercadoria");
     btnNovoTipo.whileEditing().action({}, "caixa", [this] { CadastraNovo("TfrmCadTipoMercadoria", *this); })
         .hint("Cadastrar Tipo de Mercadoria");
-    btnCalcular.whileEditing().action("Calcular", "calculadora", [this] { btnCalcularClick(); });
+    btnCalcular.whileEditing().action("&Calcular", "calculadora", [this] { btnCalcularClick(); });
     BotaoRegistro(btnImprimir.whileViewing().action("&Imprimir", "imprimir", [this] { btnImprimirClick(); }));
     for (Button *button : {&btnPesquisaCliente, &btnEditarCliente, &btnCubagem}) button->setFocusPolicy(Qt::ClickFocus);
 

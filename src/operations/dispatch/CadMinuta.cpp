@@ -104,9 +104,9 @@ void TfrmCadMinuta::LigaCampos()
 
     btnCubagem.whileEditing().hint("Calcular a cubagem")
         .action({}, "calculadora", [this] { CalculaCubagem(edtPesoCubado); }).setFocusPolicy(Qt::ClickFocus);
-    btnTiposMercadoria.whileEditing().action("Mercadorias", "caixa", [this] { btnTiposMercadoriaClick(); });
+    btnTiposMercadoria.whileEditing().action("&Mercadorias", "caixa", [this] { btnTiposMercadoriaClick(); });
     btnCalcular.whileEditing().hint("Realizar o Cálculo ")
-        .action("Calcular", "calculadora", [this] { btnCalcularClick(); });
+        .action("&Calcular", "calculadora", [this] { btnCalcularClick(); });
     BotaoRegistro(btnImprimir.whileViewing().action("&Imprimir", "imprimir", [this] { btnImprimirClick(); }));
 }
 

@@ -108,7 +108,7 @@ void TfrmCadRPA::MontaPagina()
         .onChange([this] { MostraProprietario(); });
     edtPlaca2.lists(Listas::Veiculos(qrVeiculo2), "PLACA").search("Pesquisa Veículo", btnPesquisaVeiculo2);
     edtValor.important().rule([this] { return !edtValor.money().isZero() || edtValor.refuse("Informe o valor "); });
-    btnCalcular.action("Calcular", "calculadora", [this] { CalculaImpostoRpa(); }).whileEditing();
+    btnCalcular.action("&Calcular", "calculadora", [this] { CalculaImpostoRpa(); }).whileEditing();
     btnInsereItemRpa.action({}, "adicionar", [this] { EditaItem(true); }).hint("Incluir um desconto").whileEditing();
     btnApagaItemRpa.action({}, "remover", [this] { ApagaItem(); }).hint("Excluir o item").whileEditing();
     BotaoRegistro(btnImprimir.action("&Imprimir", "imprimir", [this] { Imprime(); }).whileViewing());
