@@ -127,6 +127,13 @@ TEST_F(CTeDoCTRC, GoesToSomebodyAbroadAndIsPaidByABilledRedispatch)
     disse.answer(Yes); // the route is for PR
     EXPECT_THAT(gravaETransmite(), AllOf(HasSubstr("<xPais>PARAGUAI"), HasSubstr("<exped><CNPJ>90740004000107"),
                                          HasSubstr("<cMunFim>9999999</cMunFim><xMunFim>EXTERIOR</xMunFim><UFFim>EX")));
+    // Those abroad have one number in the CT-e, and are different people all the same.
+    banco.execute("update CLIENTE set TIPO_CADASTRO = 'E' where COD_CLIENTE = :outro", {{"outro", valeVerde}});
+    banco.execute("insert into CTRC_USUARIO_APTO_ALTERACAO (COD_USUARIO) values (201)");
+    tela().btnEditar2.click();
+    tela().edtCnpjDestino.Repete({{"COD_CLIENTE", valeVerde}});
+    tela().BtGravar.click();
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("não altera o destinatário"));
 }
 
 TEST_F(CTeDoCTRC, IsAnnulledAndReplaced)
@@ -1231,6 +1238,18 @@ TEST_F(CTeDoCTRC, AnNFesGoodsGoWhereItSendsThem)
     }
     EXPECT_EQ(cidade(), "CURITIBA");
     desiste();
+
+    // Somebody abroad has no number in his notas.
+    noPorto.numero = 4718, noPorto.destinatario.CNPJCPF.clear();
+    noPorto.gravar("NFe\\IMPORTADAS\\");
+    banco.execute("update CLIENTE set TIPO_CADASTRO = 'E' where COD_CLIENTE = :ele", {{"ele", valeVerde}});
+    tela().BtInserir.click();
+    EXPECT_TRUE(tela().ImportaDadosNFe(noPorto.chave()));
+    tela().edtCnpjDestino.Repete({{"COD_CLIENTE", valeVerde}});
+    digita(tela(), {{"COD_ROTA", 1}});
+    EXPECT_EQ(cidade(), "LONDRINA");
+    desiste();
+    banco.execute("update CLIENTE set TIPO_CADASTRO = 'J' where COD_CLIENTE = :ele", {{"ele", valeVerde}});
 
     // Notas name his office. His register has it for the invoices, and the goods go to his warehouse.
     banco.execute("update CLIENTE set ENDERECO_COBRANCA_CIDADE_IBGE = '4106902', "

@@ -7,6 +7,7 @@
 #include "base/clock.h"
 #include "base/rotinas.h"
 #include "ctrc/bill/Anulacao.h"
+#include "ctrc/bill/DadosImpressos.h"
 #include "ctrc/bill/Pagador.h"
 #include "data/catalog.h"
 #include "dfe/chave.h"
@@ -126,28 +127,34 @@ std::optional<Objecao> outraTransportadora(const DataSet &ctrc)
     return problema.isEmpty() ? std::nullopt : std::optional(Objecao{anterior, problema});
 }
 
+// Those abroad have one number for all of them.
+QString quem(const QVariantMap &impressos, const QString &parte)
+{
+    const auto de = [&](const char *campo) { return impressos.value(parte + campo).toString(); };
+    return de("_UF") == u"EX" ? NomeImpresso(impressos, parte) : de("_CNPJ");
+}
+
 // Another register of the same party is fine.
 std::optional<Objecao> outraParte(const DataSet &ctrc, const QVariantMap &impressos)
 {
     const Parte pagadora = PartePagadora(ctrc);
     const DataRow antes = Dados->IB_Frelvano.row(
-        "select REMETENTE_CNPJ, DESTINATARIO_CNPJ, REDESPACHO_CNPJ, CONSIGNATARIO_CNPJ from CTRC_DADOS_IMPRESSOS "
-        "where COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial",
+        "select * from CTRC_DADOS_IMPRESSOS where COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial",
         {{"ctrc", ctrc.oldValue("CODIGO")}, {"filial", ctrc.value("COD_FILIAL")}});
     const struct
     {
         QString parte, coluna, nome;
         bool fixa;
     } partes[] = {
-        {"REMETENTE_CNPJ", "COD_CLIENTE_ORIGEM", "o remetente", true},
-        {"DESTINATARIO_CNPJ", "COD_CLIENTE_DESTINO", "o destinatário", true},
-        {"REDESPACHO_CNPJ", "COD_REDESPACHO", "o expedidor, que paga o frete", pagadora == Parte::Expedidor},
-        {"CONSIGNATARIO_CNPJ", "COD_CONSIGNATARIO", "o recebedor, que paga o frete", pagadora == Parte::Recebedor}};
+        {"REMETENTE", "COD_CLIENTE_ORIGEM", "o remetente", true},
+        {"DESTINATARIO", "COD_CLIENTE_DESTINO", "o destinatário", true},
+        {"REDESPACHO", "COD_REDESPACHO", "o expedidor, que paga o frete", pagadora == Parte::Expedidor},
+        {"CONSIGNATARIO", "COD_CONSIGNATARIO", "o recebedor, que paga o frete", pagadora == Parte::Recebedor}};
     if (antes.isEmpty()) return {};
     for (const auto &uma : partes) {
-        const QString era = antes[uma.parte].toString(), fica = impressos.value(uma.parte).toString();
+        const QString era = quem(antes, uma.parte), fica = quem(impressos, uma.parte);
         if (uma.fixa && era != fica) return semCorrecao(uma.coluna, uma.nome);
-        if (!era.isEmpty() && fica.isEmpty() && !soNaCarta(uma.parte, ctrc)) // a letter has no empty value
+        if (!era.isEmpty() && fica.isEmpty() && !soNaCarta(uma.parte + "_CNPJ", ctrc)) // a letter has no empty value
             return Objecao{uma.coluna, "O CT-e já está autorizado, e uma carta de correção não tira dele " +
                                            uma.nome.section(u',', 0, 0) +
                                            ".\r\nInforme outro, ou cancele este CT-e e emita outro."};

@@ -97,12 +97,15 @@ QString naOutraPonta(const QString &tomador)
 
 qint64 numeroDaInscricao(const QString &inscricao) { return SoNumeros(inscricao).toLongLong(); } // 0: has none
 
-bool doExterior(const DataSet &parte) { return parte.string("TIPO_CADASTRO") == u"E"; }
+// As a nota has it. Those abroad have none there, and can't be told apart.
+QString documentoNaNota(const DataSet &parte)
+{
+    return parte.string("TIPO_CADASTRO") == u"E" ? QString() : parte.string("CNPJ");
+}
 
-// Those abroad have no document and can't be told apart.
 bool mesmaParte(const DataSet &parte, const QString &documento)
 {
-    return !parte.hasRow() || (documento.isEmpty() ? doExterior(parte) : parte.string("CNPJ") == documento);
+    return !parte.hasRow() || documentoNaNota(parte) == documento;
 }
 
 bool ehPessoa(const ClienteDaNota &cliente)
@@ -486,7 +489,7 @@ void TfrmCadCTRC::AnotaLocaisDaNota(const TransporteDaNota &dela)
 QString TfrmCadCTRC::CidadeNaNota(const QString &local, const DataSet &cliente) const
 {
     if (qrNotasCtrc.fetchedRows() == 0) return {};
-    const QString dele = qrNotasCtrc.valueAt(0, "NOTA_CHAVE_NFE").toString() + cliente.string("CNPJ");
+    const QString dele = qrNotasCtrc.valueAt(0, "NOTA_CHAVE_NFE").toString() + documentoNaNota(cliente);
     return m_edicao.cidades.value(dele, m_edicao.cidades.value(dele + local));
 }
 
