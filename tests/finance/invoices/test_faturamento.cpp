@@ -157,6 +157,8 @@ TEST_F(Faturamento, ABlankThatIsRequiredOfACustomerAndAnAgreementThatHasEndedAre
     };
     EXPECT_EQ(pendencias("12"), 0);
     EXPECT_EQ(pendencias(" "), 1); // as his register keeps an address without one
+    banco.execute("update CLIENTE set TIPO_CADASTRO = 'E', ENDERECO_COBRANCA_CEP = null"); // which none has abroad
+    EXPECT_EQ(pendencias("12"), 0);
     banco.execute("update CONVENIO_COBRANCA set STATUS = 'F'"); // of a bank that the carrier has left
     EXPECT_EQ(pendencias("12"), 1);
 }

@@ -113,9 +113,11 @@ private:
         if (const QString convenio = cliente.string("CONVENIO_INATIVO"); !convenio.isEmpty())
             todas << Pendencia{"Convênio inativo", "O grupo de faturamento " + cliente.string("GRUPO")
                                                        + " ainda usa o convênio " + convenio};
+        const bool exterior = cliente.string("TIPO_CADASTRO") == u"E"; // where postal codes aren't ours
         for (bool mais = m_obrigatorios.first(); mais; mais = m_obrigatorios.next())
             if (const QString campo = m_obrigatorios.string("NOME_CAMPO");
-                cliente.columnIndex(campo) >= 0 && cliente.string(campo).trimmed().isEmpty())
+                cliente.columnIndex(campo) >= 0 && cliente.string(campo).trimmed().isEmpty()
+                && !(exterior && campo.endsWith(u"_CEP")))
                 todas << Pendencia{"Dados obrigatórios no cadastro", m_obrigatorios.string("DESCRICAO")};
         return todas;
     }

@@ -134,6 +134,8 @@ void Formularios::Junta()
 {
     m_chaves << Chave::de(m_duplicata);
     QVariantMap linha = m_duplicata.values();
+    constexpr int cpf = 11;
+    if (m_duplicata.string("CNPJ").size() < cpf) linha["CNPJ"] = {}; // abroad: it is only our number for him
     linha["Ordem"] = m_chaves.size();
     linha["ParteRecebida"] = ParteRecebida(m_duplicata);
     const qint64 filial = m_chaves.last().filial;
