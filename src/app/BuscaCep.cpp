@@ -2,6 +2,7 @@
 
 #include "app/DataModulo.h"
 #include "app/RotinasSistema.h"
+#include "base/municipalities.h"
 #include "base/rotinas.h"
 #include "data/format.h"
 
@@ -61,6 +62,12 @@ void forget(DataSet &row, const ColunasEndereco &columns, const QString &cep)
         clear(row, columns);
 }
 
+// Who lives abroad has the postal code of the customs through which his goods go.
+bool isAbroad(const DataSet &row, const ColunasEndereco &columns)
+{
+    return !columns.codigoIbge.isEmpty() && row.string(columns.codigoIbge).toInt() == Municipality::abroad;
+}
+
 // Tax documents with the town of one code and the street of another would go by the wrong state.
 bool replaces(const EnderecoCep &address, const QString &city)
 {
@@ -81,7 +88,7 @@ void BuscaCep(Edit &cep, const ColunasEndereco &colunas)
     cep.onExit([&cep, colunas] {
         DataSet *row = cep.dataset();
         const QString digits = SoNumeros(cep.text()), former = cep.property("anterior").toString();
-        if (!row || !row->isEditing() || digits.size() != 8) return;
+        if (!row || !row->isEditing() || digits.size() != 8 || isAbroad(*row, colunas)) return;
         const bool corrected = digits != former;
         const auto hasStreet = [&] { return !row->string(colunas.rua).trimmed().isEmpty(); };
         if (hasStreet() && !corrected) return;

@@ -176,8 +176,10 @@ TDados::TDados() : UserControl1(std::make_unique<TUserControl>(ConexaoUserContro
                    {"TIPO", "Tipo"}, {"COMENTARIO", "Complem."}, {"COD_UF_IBGE", "UF IBGE"},
                    {"COD_CIDADE_IBGE", "Cidade IBGE"}});
     qrCep.column("CEP").editMask = "99999-999;0";
-    qrPesquisaCidade.select("select LOG_LOCALIDADE.LOC_NU, LOG_LOCALIDADE.LOC_NO, LOG_LOCALIDADE.UFE_SG, "
-                            "LOG_LOCALIDADE.MUN_NU from LOG_LOCALIDADE")
+    // What lies abroad has a code, too, and nobody knows it by heart.
+    qrPesquisaCidade.select("select LOC_NU, LOC_NO, UFE_SG, MUN_NU from (select LOC_NU, LOC_NO, UFE_SG, MUN_NU "
+                            "from LOG_LOCALIDADE union all select 9999999, 'EXTERIOR', 'EX', '9999999' "
+                            "from RDB$DATABASE)")
         .key("LOC_NU").orderedBy("LOC_NO", "Cidade").orderedBy("UFE_SG", "UF").orderedBy("MUN_NU", "Ibge");
 
     for (Query *query : {&tbConfig, &tbParametro_CTRC, &qrImportaExpotaDados})

@@ -357,6 +357,7 @@ std::optional<Cidade> PesquisaCidade()
 
 Cidade PegaCidadePeloIbge(const QString &codigo)
 {
+    if (codigo.toInt() == Municipality::abroad) return {"EXTERIOR", "EX", codigo, codigo.left(2)};
     // Districts carry the code of their municipality, which has the lowest number.
     const DataRow row = Dados->IB_Cep.row("select first 1 LOC_NO, UFE_SG from LOG_LOCALIDADE "
                                               "where MUN_NU = :codigo "

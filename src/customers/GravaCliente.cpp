@@ -2,6 +2,7 @@
 #include "app/FaixaDeCodigos.h"
 #include "app/RotinasSistema.h"
 #include "base/clock.h"
+#include "base/municipalities.h"
 #include "base/rotinas.h"
 #include "base/validator.h"
 #include "customers/AlteracaoStatusCliente.h"
@@ -207,7 +208,13 @@ void TfrmCadCliente::Inicia(DataSet &cliente)
     cliente.set("COD_STATUS", padrao.value("COD_STATUS_INICIAL"));
     cliente.set("COD_TABELA", padrao.value("COD_TABELA"));
     cliente.set("COD_GRUPO_FATURAMENTO", padrao.value("COD_GRUPO_FATURAMENTO_PADRAO"));
-    if (Cliente_Exterior) cliente.set("INSCRICAO", "ISENTO");
+    if (!Cliente_Exterior) return;
+    cliente.set("INSCRICAO", "ISENTO");
+    const Cidade exterior = PegaCidadePeloIbge(QString::number(Municipality::abroad)); // as his bills have it
+    cliente.set(daEntrega + "CIDADE", exterior.nome);
+    cliente.set(daEntrega + "CIDADE_IBGE", exterior.codigoIbge);
+    cliente.set(daEntrega + "COD_UF", Dados->IB_Frelvano.value("select COD_UF from UF where DESCRICAO = :uf",
+                                                               {{"uf", exterior.uf}}));
 }
 
 void TfrmCadCliente::Completa(DataSet &cliente)

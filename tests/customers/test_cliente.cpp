@@ -203,6 +203,8 @@ TEST_F(Clientes, ForeignOnesGetNumbersAndCorporateOnesShareADocument)
         const QString codigo = QString::number(numero);
         EXPECT_EQ(guardado("CNPJ || ' ' || SEQUENCIAL || ' ' || INSCRICAO || ' ' || ENDERECO_ENTREGA_PAIS", codigo),
                   codigo + ' ' + codigo + " ISENTO 4");
+        EXPECT_EQ(guardado("ENDERECO_COBRANCA_CIDADE || ' ' || ENDERECO_COBRANCA_CIDADE_IBGE", codigo),
+                  "EXTERIOR 9999999");
     }
     cadastra();
     const auto corporativo = [this] {

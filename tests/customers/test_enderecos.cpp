@@ -117,8 +117,11 @@ TEST_F(Digitando, ACodeTellsTheCity)
     digita(form.entrega.edtIbge, "4106902");
     EXPECT_EQ(endereco(), "||CURITIBA|4106902|41");
     digita(form.entrega.edtIbge, "9999999");
+    digita(form.entrega.edtCep, "01310100"); // of the customs
+    EXPECT_EQ(endereco(), "||EXTERIOR|9999999|99");
+    digita(form.entrega.edtIbge, "4106999");
     EXPECT_EQ(disse.last(), "Cidade não encontrada no banco de dados com o código o IBGE informado");
-    EXPECT_EQ(endereco(), "|||9999999|");
+    EXPECT_EQ(endereco(), "|||4106999|");
 }
 
 TEST_F(Clientes, NobodyIsStoredWithoutTheCityOfHisCode)

@@ -111,6 +111,9 @@ TEST_F(Registers, ACityFillsInThePlace)
     botao(*form, "btnCidade").click();
     EXPECT_THAT(shown(), ElementsAre("CURITIBA", "CURITIBA", "4106902", "PR")) << "who only looks keeps it";
     digita(*form, {{"APELIDO", "LDB"}});
+    user.then<TfrmModeloPesquisa>(city("EXTERIOR"));
+    botao(*form, "btnCidade").click();
+    EXPECT_THAT(shown(), ElementsAre("LDB", "EXTERIOR", "9999999", "EX"));
     user.then<TfrmModeloPesquisa>(city("CAMPINAS"));
     botao(*form, "btnCidade").click();
     EXPECT_THAT(shown(), ElementsAre("LDB", "CAMPINAS", "3509502", "SP"));

@@ -3,7 +3,6 @@
 #include "app/Cfop.h"
 #include "app/RotinasSistema.h"
 #include "base/clock.h"
-#include "base/municipalities.h"
 #include "ctrc/bill/Anulacao.h"
 #include "ctrc/bill/Pagador.h"
 #include "ctrc/bill/Travas.h"
@@ -15,10 +14,8 @@
 
 namespace {
 
-// The code for abroad is no town's.
 LocalDoCTRC localDoIbge(const QString &codigo)
 {
-    if (codigo.toInt() == Municipality::abroad) return {codigo, "EXTERIOR", "EX"};
     const Cidade achada = PegaCidadePeloIbge(codigo);
     return {codigo, achada.nome.trimmed(), achada.uf};
 }
