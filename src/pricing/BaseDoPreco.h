@@ -26,6 +26,7 @@ public:
     // It has no price, but all that one needs, and the save would be the last to know that it lacks: a stored one has
     // another table or route now, or its goods were confirmed for another cargo, which isn't stored.
     bool FaltaPreco() const;
+    bool PodeTerPreco() const; // it has none, but all that one needs
 
 private:
     QStringList Figuras() const;

@@ -753,6 +753,17 @@ TEST_F(Quotes, GoodsStayWhereTheyWereChosenUntilTheTableHasAnotherPriceForThem)
               banco.value("select DESCRICAO from TIPO_MERCADORIA where COD_TIPO_MERCADORIA = 1"));
 }
 
+TEST_F(Quotes, ANewQuoteIsPricedByItsSaveWhenNothingIsMissing)
+{
+    TfrmCadCotacao form;
+    fill(form);
+    EXPECT_TRUE(form.BtGravarClick());
+    fill(form);
+    digita(form, {{"PESO", 0}}); // the customer will call again
+    EXPECT_TRUE(form.BtGravarClick());
+    EXPECT_EQ(linhas("select cast(VALOR_TOTAL as integer) from COTACAO order by COD_COTACAO").join(' '), "100 0");
+}
+
 TEST_F(Quotes, ATotalDoesNotPassForThatOfOtherFigures)
 {
     TfrmCadCotacao form;
