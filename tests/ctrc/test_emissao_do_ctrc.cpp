@@ -1510,7 +1510,10 @@ TEST_F(CTeDoCTRC, APersonsGoodsGoWhereHisLatestNFeHasHim)
     EXPECT_THAT(importa("7", ""), Pair(false, Contem("TUPINAMBÁS, 7, B")));
     EXPECT_EQ(linhas("select ENDERECO_COBRANCA_NUMERO from CLIENTE where CNPJ = '52998224725'"), QStringList("7"));
 
-    nota.emissao = Clock::now().addDays(-1); // since then he has called
+    nota.emissao = Clock::now().addDays(-1);
+    EXPECT_THAT(importa("9", "", Ok), Pair(true, Contem("TUPINAMBÁS, 9"))) << "the register is of today's other nota";
+    EXPECT_THAT(importa("7", "B", Ok), Pair(true, Contem("TUPINAMBÁS, 7, B")));
+    banco.execute("update CLIENTE set DATA_CAD = current_date - 9"); // and now he has called
     EXPECT_THAT(importa("8", "", Ok), Pair(true, Contem("TUPINAMBÁS, 7, B"))) << "Enter keeps it";
     nota.emissao = Clock::now();
     EXPECT_THAT(importa("8", "", Ok), Pair(true, Contem("TUPINAMBÁS, 8")));

@@ -570,7 +570,9 @@ void TfrmCadCTRC::SegueNota(const TransporteDaNota &dela, bool troca)
         avisa(endereco, outroEndereco(*cliente, *cadastro));
         if (mudou.isEmpty() || m_edicao.avisos.contains(endereco)) continue;
         m_edicao.avisos << endereco;
-        const bool corrigido = cadastro->date("ALTERACAO_END_TRANSPORTE") > dela.emissao; // he may have called
+        const QDate mudado = cadastro->date("ALTERACAO_END_TRANSPORTE");
+        // He may have called. What stands there since he was registered is an earlier nota's.
+        const bool corrigido = mudado > dela.emissao && mudado > cadastro->date("DATA_CAD");
         if (Message::confirm(mudou, corrigido ? Message::Answer::No : Message::Answer::Yes)
             && MudaEnderecoNFe(cadastro->value("COD_CLIENTE"), *cliente))
             campo->Rele();
