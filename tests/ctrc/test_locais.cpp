@@ -100,7 +100,7 @@ struct Locais : Conhecimentos
                           {{"codigo", codigos[caso.com.expedidor]}, {"cnpj", cnpjRioManso}});
         TfrmCadCTRC tela;
         tela.BtInserir.click();
-        disse.answer(No).answer(No).answer(No).answer(No); // sender and recipient may be one
+        disse.clear();
         if (caso.com.retirada || caso.com.entrega) {
             NotaDeTeste nota = notaConhecida();
             nota.numero = ++m_notas;
@@ -110,8 +110,10 @@ struct Locais : Conhecimentos
             nota.retirada = codigos.value(caso.com.retirada);
             nota.entrega = codigos.value(caso.com.entrega);
             nota.gravar("NFe\\IMPORTADAS\\");
-            EXPECT_TRUE(tela.ImportaDadosNFe(nota.chave())) << qPrintable(disse.last());
+            EXPECT_TRUE(tela.ImportaDadosNFe(nota.chave()));
+            EXPECT_EQ(disse.texts(), QStringList()) << caso.quando;
         }
+        disse.answer(No).answer(No).answer(No).answer(No); // sender and recipient may be one
         digitaParte(tela.edtCnpjOrigem, caso.com.volta ? dele : cnpjAlvorada);
         digitaParte(tela.edtCnpjDestino, caso.com.volta ? cnpjAlvorada : dele);
         if (caso.com.expedidor) digitaParte(tela.edtCnpjRedespacho, cnpjRioManso);

@@ -287,6 +287,7 @@ private:
         QStringList gravadas{};   // the same as they were saved; empty unless the sender has issued the nota
         // Where a nota has a party's goods, if not in his town: key + CNPJ, and "COLETA" or "ENTREGA" if he is both.
         QHash<QString, QString> cidades{};
+        QString enviaASi{}; // who is sender and recipient of a nota
         QHash<QString, QString> entregas{}; // where a nota has the goods left, by its key, the recipient and the town
         QMap<QString, QString> moravam{};   // who has the goods at either end, as it was saved
         std::optional<QString> recebedor{}; // who takes the goods in by the first one; empty: the recipient

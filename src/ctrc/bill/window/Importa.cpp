@@ -481,6 +481,7 @@ void TfrmCadCTRC::AnotaLocaisDaNota(const TransporteDaNota &dela)
 {
     const QString &remetente = dela.remetente.documento, &destinatario = dela.destinatario.documento;
     const bool enviaASi = remetente == destinatario;
+    if (enviaASi) m_edicao.enviaASi = remetente;
     m_edicao.cidades[dela.chave + remetente + (enviaASi ? "COLETA" : "")] = cidadeNomeada(dela.coleta, dela.remetente);
     m_edicao.cidades[dela.chave + destinatario + (enviaASi ? "ENTREGA" : "")] =
         cidadeNomeada(dela.entrega, dela.destinatario);

@@ -199,7 +199,7 @@ bool TfrmCadCTRC::AceitaCliente(Query &cliente, const Query &outro, Origem orige
     if (EhCTe(TbPrincipal) && SoNumeros(cliente.string("CNPJ")).size() == digitosDoCei)
         return Recusa({{}, "Este cliente está cadastrado pelo CEI, e o CT-e só aceita CPF ou CNPJ.\r\n"
                            "Cadastre-o pelo CPF"});
-    if (cliente.string("COD_CLIENTE") == outro.string("COD_CLIENTE")
+    if (cliente.string("COD_CLIENTE") == outro.string("COD_CLIENTE") && cliente.string("CNPJ") != m_edicao.enviaASi
         && Message::goesBack("O cliente de origem e destino são iguais\r\nDeseja alterar o cliente?"))
         return false;
     mostraAvisos(cliente);
