@@ -78,19 +78,16 @@ void BaseDoPreco::MercadoriaPadrao()
     m_mercadorias.Confirma(carga);
 }
 
-bool BaseDoPreco::PodeTerPreco() const
-{
-    const CargaDoFrete carga = Carga();
-    return m_documento.money("VALOR_TOTAL").isZero() && !m_documento.isNull("COD_TABELA")
-           && !m_documento.isNull("COD_ROTA") && carga.valor > 0 && carga.peso > 0;
-}
-
 bool BaseDoPreco::FaltaPreco() const
 {
-    const bool outroPreco = m_documento.state() == DataState::Edit
-                            && (m_documento.isModified("COD_TABELA") || m_documento.isModified("COD_ROTA"));
-    const bool outraCarga = m_mercadorias.TemPrecoProprio() && m_mercadorias.Confirmada() != Carga();
-    return (outroPreco || outraCarga) && PodeTerPreco();
+    const CargaDoFrete carga = Carga();
+    if (!m_documento.money("VALOR_TOTAL").isZero() || m_documento.isNull("COD_TABELA")
+        || m_documento.isNull("COD_ROTA") || carga.valor <= 0 || carga.peso <= 0)
+        return false;
+    if (m_documento.state() == DataState::Insert)
+        return PrecosDaRota(m_documento.integer("COD_TABELA"), m_documento.integer("COD_ROTA")).Existem();
+    return m_documento.isModified("COD_TABELA") || m_documento.isModified("COD_ROTA")
+           || (m_mercadorias.TemPrecoProprio() && m_mercadorias.Confirmada() != carga);
 }
 
 void BaseDoPreco::Guarda()

@@ -323,9 +323,8 @@ bool TfrmCadCotacao::Calcula()
 // one: who saved it without "Calcular", as he does a bill, told the customer 0,00.
 bool TfrmCadCotacao::AcertaTotal()
 {
-    const bool unpriced = TbPrincipal.money("VALOR_TOTAL").isZero(), isNew = TbPrincipal.state() == DataState::Insert,
-               lacksPrice = isNew ? m_base.PodeTerPreco() : m_base.FaltaPreco();
-    if (unpriced ? !lacksPrice || edtInscricao.isEmpty() : !m_base.Mudou()) return true;
+    const bool unpriced = TbPrincipal.money("VALOR_TOTAL").isZero();
+    if (unpriced ? !m_base.FaltaPreco() || edtInscricao.isEmpty() : !m_base.Mudou()) return true;
     if (!PodeCalcular()) return false;
     if (!Calcula())
         for (const char *column : {"VALOR_TOTAL", "BASE_CALCULO", "ALIQUOTA", "VALOR_ICMS", "IMPOSTO_TEXTO_IMPRESSAO"})

@@ -70,12 +70,16 @@ struct Minutas : Despacho
         parte.edtCnpj.setText(digitado);
         parte.edtCnpjExit();
     }
-    static void calculada(TfrmCadMinuta &tela) // 100,00 by weight and 50,00 fixed
+    static void preenche(TfrmCadMinuta &tela) // 100,00 by weight and 50,00 fixed
     {
         tela.BtInserir.click();
         documento(tela.Remetente, "90.720.002/0001-48");
         documento(tela.Destinatario, "11222333000181");
         digita(tela, {{"COD_ROTA", 1}, {"PESO", 500}, {"VALOR_MERCADORIA", 10000}, {"CIF_FOB", "C"}});
+    }
+    static void calculada(TfrmCadMinuta &tela)
+    {
+        preenche(tela);
         tela.btnCalcular.click();
     }
     void minuta(int numero, int filial, int dias = 0)
@@ -119,6 +123,21 @@ TEST_F(Minutas, IsPricedWithItsTaxAndSavesAgainUnchanged)
     EXPECT_THAT(disse.texts(), IsEmpty());
     EXPECT_THAT(auditoria(),
                 ElementsAre("UPDATE MINUTAS_DESPACHO 1 ALTEROU A MINUTA 1 DA FILIA 1 NO VALOR DE 160,62"));
+}
+
+// As a bill. Where the table has no price for the route, the note is a paper for the driver.
+TEST_F(Minutas, ANewNoteIsPricedByItsSaveWhereItHasAPrice)
+{
+    for (const bool comPreco : {true, false}) {
+        if (!comPreco) banco.execute("delete from TABELA_COMPOSICAO");
+        TfrmCadMinuta tela;
+        preenche(tela);
+        disse.clear();
+        ASSERT_TRUE(tela.BtGravarClick()) << qPrintable(disse.last());
+        EXPECT_EQ(tela.TbPrincipal.money("VALOR_TOTAL").isZero(), !comPreco);
+        EXPECT_THAT(disse.texts(), IsEmpty());
+        if (comPreco) EXPECT_EQ(gravada(), peloSistema);
+    }
 }
 
 TEST_F(Minutas, IsTaxedByItsPayersRegimeWhereTheBillsAre)
