@@ -1262,6 +1262,24 @@ TEST_F(CTeDoCTRC, AnNFesGoodsGoWhereItSendsThem)
     EXPECT_THAT(disse.texts(), IsEmpty());
 }
 
+// Its own warehouse writes the notas of what it keeps for others.
+TEST_F(CTeDoCTRC, AnNFeNeverMakesTheCarrierPayItself)
+{
+    const QString armazem = "90710001000201";
+    banco.execute("update CLIENTE set CNPJ = :armazem where CNPJ = :ele", {{"armazem", armazem}, {"ele", cnpjBoaSerra}});
+    NotaDeTeste nota = notaConhecida(), entra = nota;
+    nota.emitente.CNPJCPF = entra.destinatario.CNPJCPF = armazem;
+    nota.emitente.IE = entra.destinatario.IE = "244003034111";
+    entra.modFrete = 1;
+    for (const NotaDeTeste &uma : {nota, entra}) {
+        uma.gravar("NFe\\IMPORTADAS\\");
+        tela().BtInserir.click();
+        EXPECT_TRUE(tela().ImportaDadosNFe(uma.chave()));
+        EXPECT_TRUE(tela().edtTomadorServico.isEmpty()) << uma.modFrete;
+        desiste();
+    }
+}
+
 // A chain's distribution centre, for its shop.
 TEST_F(CTeDoCTRC, AnNFeNamesWhoTakesTheGoodsInForItsRecipient)
 {

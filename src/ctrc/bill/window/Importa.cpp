@@ -63,6 +63,13 @@ struct TransporteDaNota
 
 namespace {
 
+// The carrier's own warehouse writes notas for what it keeps, and those whose goods these are pay.
+bool ehDaTransportadora(const ClienteDaNota &parte)
+{
+    constexpr int empresa = 8; // what follows tells its branches apart
+    return parte.documento.left(empresa) == Dados->qrFilial.string("CNPJ").left(empresa);
+}
+
 TransporteDaNota transporteDa(const nfe::TNFe &nota)
 {
     using enum nfe::TModalidadeFrete;
@@ -80,8 +87,9 @@ TransporteDaNota transporteDa(const nfe::TNFe &nota)
     if (nota.Retirada.cMun != 0) dela.coleta = nota.Retirada;
     if (nota.Entrega.cMun != 0) dela.entrega = nota.Entrega;
     if (entrada) return dela; // by "frete por conta do remetente" one issuer means himself, the next one the farmer
-    if (nota.Transp.modFrete == mfContaEmitente) dela.tomador = "REMETENTE";
-    if (nota.Transp.modFrete == mfContaDestinatario) dela.tomador = "DESTINARIO";
+    if (nota.Transp.modFrete == mfContaEmitente && !ehDaTransportadora(dela.remetente)) dela.tomador = "REMETENTE";
+    if (nota.Transp.modFrete == mfContaDestinatario && !ehDaTransportadora(dela.destinatario))
+        dela.tomador = "DESTINARIO";
     return dela;
 }
 
