@@ -1194,6 +1194,16 @@ TEST_F(CTeDoCTRC, AnNFesGoodsGoWhereItSendsThem)
     EXPECT_TRUE(tela().ImportaDadosNFe(devolucao.chave()));
     EXPECT_THAT(disse.texts(), IsEmpty());
     EXPECT_EQ(naTela(), QStringList({cnpjValeVerde, cnpjAlvorada, ""})) << "who pays is to be chosen";
+    {
+        ModalScript modal;
+        modal.then<TfrmNotasFiscaisCTRC>([](TfrmNotasFiscaisCTRC &notas) {
+            notas.btnEditar2.click();
+            digita(notas, {{"PESO", 3}}); // which it left out
+            EXPECT_TRUE(notas.BtGravarClick());
+        });
+        tela().btnNotasFiscais.click();
+        EXPECT_THAT(disse.texts(), IsEmpty());
+    }
     desiste();
 
     tela().BtInserir.click();

@@ -125,8 +125,10 @@ bool TfrmNotasFiscaisCTRC::ValidaChave()
         && chave.isEmpty() != TbPrincipal.oldValue("NOTA_CHAVE_NFE").toString().isEmpty())
         return edtChave.refuse("O CT-e já está autorizado, e uma carta de correção não troca uma nota sem chave por uma "
                                "NF-e, nem o contrário.\r\nDeixe-a como está, ou cancele este CT-e e emita outro.");
-    // A person's CPF stands in the key behind three zeros. What was taken from its file has been asked about.
-    if (chave != m_doArquivo && chave.mid(6, 14) != m_ctrc.cnpjRemetente.rightJustified(14, u'0')
+    // A person's CPF stands in the key behind three zeros. What was taken from its file has been asked about, also
+    // where only its weight is typed later.
+    if (TbPrincipal.isModified("NOTA_CHAVE_NFE") && chave != m_doArquivo
+        && chave.mid(6, 14) != m_ctrc.cnpjRemetente.rightJustified(14, u'0')
         && !confirma("O cliente informado nesta NFe é diferente do Cliente de Origem", edtChave))
         return false;
     // What is fetched in another state has that CFOP whether it needs a nota or not.
