@@ -90,6 +90,13 @@ constexpr Regra daFatura[] = {
         select C.CODIGO from CTRC C where CTRC_MANIFESTADO_EM(C.CODIGO, C.COD_FILIAL) is not null and exists
             (select * from CTRC_ANTERIORES(C.CODIGO, C.COD_FILIAL) A
              where CTRC_MANIFESTADO_EM(A.ANTERIOR, C.COD_FILIAL) is not null))"},
+    {"an open invoice goes where its customer is billed, and names where he receives", R"(
+        select D.COD_DUPLICATA from DUPLICATA D join CLIENTE C on C.COD_CLIENTE = D.COD_CLIENTE
+        where D.CANCELADO = 'F' and D.DATA_PAGAMENTO is null
+        and (D.CIDADE_COBRANCA is distinct from C.ENDERECO_COBRANCA_CIDADE
+            or D.CEP_COBRANCA is distinct from C.ENDERECO_COBRANCA_CEP
+            or D.CIDADE is distinct from C.ENDERECO_ENTREGA_CIDADE or D.CEP is distinct from C.ENDERECO_ENTREGA_CEP
+            or D.CNPJ is distinct from C.CNPJ))"},
     {"an invoice's total and discount are those of its bills", R"(
         select D.COD_DUPLICATA from DUPLICATA D left join CTRC C on C.COD_DUPLICATA = D.COD_DUPLICATA
             and C.COD_FILIAL_DUPLICATA = D.COD_FILIAL where D.CANCELADO = 'F'
@@ -219,12 +226,18 @@ QStringList canceladosSoNaSefaz(Connection &banco, const Sefaz &sefaz)
     return numeros;
 }
 
+// Whose document stands in this party's group. Somebody abroad has none but zeros.
+QString documentoDe(const QString &xml, const char *parte)
+{
+    const QString dele = conteudos(xml, parte).value(0);
+    return conteudos(dele, "CNPJ").value(0, conteudos(dele, "CPF").value(0));
+}
+
 // Who the CT-e says pays: the document of the party that `toma` names.
 QString tomador(const QString &xml)
 {
     static const char *partes[] = {"rem", "exped", "receb", "dest"};
-    const QString parte = conteudos(xml, partes[conteudos(xml, "toma").value(0).toInt() & 3]).value(0);
-    return conteudos(parte, "CNPJ").value(0, conteudos(parte, "CPF").value(0));
+    return documentoDe(xml, partes[conteudos(xml, "toma").value(0).toInt() & 3]);
 }
 
 // What a bill and its CT-e say alike: each row reads one thing from both, if the CT-e has it. Only what carries goods
@@ -233,7 +246,7 @@ struct Igualdade
 {
     const char *regra, *coluna;
     std::function<QVariant(const QString &xml)> noCTe;
-    bool mudaPorCarta = false; // a correction letter tells what differs
+    bool mudaPorCarta = false; // a correction letter tells what differs, sent or waiting
 };
 const Igualdade igualdades[] = {
     {"its number", "CODIGO", [](auto &xml) { return conteudos(xml, "nCT").value(0).toInt(); }},
@@ -245,6 +258,11 @@ const Igualdade igualdades[] = {
      [](auto &xml) { return QVariant::fromValue(valor(xml, "vBC") + valor(xml, "vBCOutraUF")); }},
     {"its tax", "VALOR_ICMS",
      [](auto &xml) { return QVariant::fromValue(valor(xml, "vICMS") + valor(xml, "vICMSOutraUF")); }},
+    {"its issuer", "EMITENTE", [](auto &xml) { return documentoDe(xml, "emit"); }},
+    {"its sender", "REMETENTE", [](auto &xml) { return documentoDe(xml, "rem"); }},
+    {"its recipient", "DESTINATARIO", [](auto &xml) { return documentoDe(xml, "dest"); }},
+    {"its beginning", "COD_IBGE_CIDADE_COLETA", [](auto &xml) { return conteudos(xml, "cMunIni").value(0); }, true},
+    {"its end", "COD_IBGE_CIDADE_ENTREGA", [](auto &xml) { return conteudos(xml, "cMunFim").value(0); }, true},
     {"its payer", "PAGADOR", [](auto &xml) { return tomador(xml); }},
     {"its goods' value", "CARGA",
      [](auto &xml) { return xml.contains("vCarga") ? QVariant::fromValue(valor(xml, "vCarga")) : QVariant(); }, true},
@@ -263,12 +281,19 @@ QList<Achado> auditaCTes(Connection &banco, const Sefaz &sefaz)
     for (const Igualdade &igualdade : igualdades)
         achados << Achado{QStringLiteral("an authorised CT-e has %1 from its bill").arg(igualdade.regra)};
     for (const QString &chave : doModelo(sefaz, "57")) {
-        DataRow ctrc = banco.row("select C.*, iif(P.TIPO_CADASTRO = 'E', '00000000000000', P.CNPJ) as "
-                                           "PAGADOR, (select count(*) from CARTA_CORRECAO "
-                                           "where COD_TABELA_CORRIGIDA = C.CODIGO and PROTOCOLO_TRANSMISSAO > '' "
+        const auto documento = [](const char *cliente, const char *como) {
+            return QStringLiteral("(select iif(TIPO_CADASTRO = 'E', '00000000000000', CNPJ) from CLIENTE "
+                                  "where COD_CLIENTE = C.%1) as %2, ").arg(cliente, como);
+        };
+        DataRow ctrc = banco.row("select C.*, " + documento("COD_PAGADOR", "PAGADOR")
+                                           + documento("COD_CLIENTE_ORIGEM", "REMETENTE")
+                                           + documento("COD_CLIENTE_DESTINO", "DESTINATARIO")
+                                           + "(select CNPJ from FILIAL where COD_FILIAL = C.COD_FILIAL) as EMITENTE, "
+                                           "(select count(*) from CARTA_CORRECAO "
+                                           "where COD_TABELA_CORRIGIDA = C.CODIGO "
                                            "and COD_FILIAL_TABELA_CORIGIDA = C.COD_FILIAL) as CARTAS, "
                                            "N.CARGA, N.NOTAS "
-                                           "from CTRC C left join CLIENTE P on P.COD_CLIENTE = C.COD_PAGADOR "
+                                           "from CTRC C "
                                            "left join (select COD_CTRC, COD_FILIAL_CTRC, sum(VALOR) as CARGA, "
                                            "list(NOTA_CHAVE_NFE) as NOTAS from NOTAS_FISCAIS_CTRC group by 1, 2) N "
                                            "on N.COD_CTRC = C.CODIGO and N.COD_FILIAL_CTRC = C.COD_FILIAL "
@@ -295,9 +320,18 @@ QList<Achado> auditaCTes(Connection &banco, const Sefaz &sefaz)
                                    {"a bill with a protocol is known to the authority", inventados}};
 }
 
+// Whether an MDF-e names the owner of this vehicle, and none for the carrier's own.
+bool nomeiaODono(Connection &banco, const QString &mdfe, const char *veiculo)
+{
+    const QString dele = conteudos(mdfe, veiculo).value(0);
+    return dele.isEmpty()
+           || documentoDe(dele, "prop") == banco.value("select CPF_PROPRIETARIO from VEICULO where PLACA = :placa",
+                                                       {{"placa", conteudos(dele, "placa").value(0)}}).toString();
+}
+
 QList<Achado> auditaMDFes(Connection &banco, const Sefaz &sefaz)
 {
-    QStringList numeros, outraCarga, outroDeclarado, semLinha, outroValor;
+    QStringList numeros, outraCarga, outroDeclarado, semLinha, outroValor, outroDono;
     for (const QString &chave : doModelo(sefaz, "58")) {
         const QStringList declarados = conteudos(sefaz.documento(chave), "chCTe");
         const DataRow manifesto =
@@ -314,14 +348,18 @@ QList<Achado> auditaMDFes(Connection &banco, const Sefaz &sefaz)
         if (carga != valor(sefaz.documento(chave), "vCarga")) outroValor << numeroDe(chave);
         if (manifesto["PROTOCOLO_TRANSMISSAO"] != sefaz.protocolo(chave)) semLinha << numeroDe(chave);
         if (!std::ranges::is_permutation(declarados, guarda)
-            || conteudos(sefaz.documento(chave), "placa").value(0) != manifesto["MDFE_PLACA1"].toString())
+            || conteudos(sefaz.documento(chave), "placa").value(0) != manifesto["MDFE_PLACA1"].toString()
+            || documentoDe(sefaz.documento(chave), "condutor") != manifesto["MDFE_MOTORISTA"].toString())
             outroDeclarado << numeroDe(chave);
+        for (const char *veiculo : {"veicTracao", "veicReboque"})
+            if (!nomeiaODono(banco, sefaz.documento(chave), veiculo)) outroDono << numeroDe(chave);
         const bool vale = manifesto["PROTOCOLO_CANCELAMENTO"].toString().isEmpty(); // else another may have its bills
         if (vale && declara.isNull() && !std::ranges::is_permutation(declarados, aBordo)) outraCarga << numeroDe(chave);
     }
     return {{"no MDF-e's number is authorised twice", repetidos(numeros)},
             {"an authorised MDF-e has its manifest, with key and protocol", semLinha},
             {"what an MDF-e declares is kept", outroDeclarado},
+            {"an MDF-e names the owners of its vehicles", outroDono},
             {"an MDF-e's goods are those of its CT-es", outroValor},
             {"an authorised MDF-e has its manifest's bills, unless the manifest says otherwise", outraCarga}};
 }
@@ -375,8 +413,14 @@ QList<Achado> auditaArquivos(Connection &banco, const DeclaracaoDoMes &mes, cons
     for (const QString &linha : mes.sintegra.split(u'\n'))
         if (linha.startsWith("70")) registro70[linha.mid(45, 6).toInt()] = linha;
 
-    QStringList faltam, semCliente, outroParticipante, outroValor, outroImposto, outroNoSintegra;
-    for (const DataRow &ctrc : banco.rows("select *" + doMes + "and CHAVE_ACESSO > ''", periodo)) {
+    QMap<QString, QStringList> r0150; // by customer
+    for (const QStringList &registro : registros(mes.sped, "0150")) r0150[registro.value(2)] = registro;
+
+    QStringList faltam, semCliente, outroParticipante, outroLugar, outroValor, outroImposto, outroNoSintegra;
+    for (const DataRow &ctrc : banco.rows(
+             "select CTRC.*, P.CNPJ, P.ENDERECO_ENTREGA_CIDADE_IBGE as CIDADE_DELE, P.ENDERECO_ENTREGA_UF as UF_DELE "
+             "from CTRC left join CLIENTE P on P.COD_CLIENTE = COD_PAGADOR where CTRC.COD_FILIAL = :filial "
+             "and DATA_EMISSAO between :inicio and :fim and CHAVE_ACESSO > ''", periodo)) {
         const QString numero = ctrc["CODIGO"].toString(), linha70 = registro70.value(numero.toInt());
         const QStringList registro = d100.value(ctrc["CHAVE_ACESSO"].toString());
         const Money total = ctrc["VALOR_TOTAL"].value<Money>(), icms = ctrc["VALOR_ICMS"].value<Money>();
@@ -387,17 +431,24 @@ QList<Achado> auditaArquivos(Connection &banco, const DeclaracaoDoMes &mes, cons
             semCliente << numero;
         if (registro.isEmpty() || ctrc["CANCELADO"].toString() == u"T") continue;
         if (registro.value(4) != ctrc["COD_PAGADOR"].toString()) outroParticipante << numero;
+        if (registro.value(24) != ctrc["COD_IBGE_CIDADE_COLETA"].toString()
+            || registro.value(25) != ctrc["COD_IBGE_CIDADE_ENTREGA"].toString()
+            || r0150[registro.value(4)].value(8) != ctrc["CIDADE_DELE"].toString())
+            outroLugar << numero;
         if (campo(registro, 15) != total) outroValor << numero;
         if (campo(registro, 20) != icms) outroImposto << numero;
-        if (linha70.mid(55, 13).toLongLong() != total.cents() || linha70.mid(82, 14).toLongLong() != icms.cents())
+        if (linha70.mid(55, 13).toLongLong() != total.cents() || linha70.mid(82, 14).toLongLong() != icms.cents()
+            || (!doExterior && (linha70.mid(2, 14).toLongLong() != ctrc["CNPJ"].toLongLong()
+                                || linha70.mid(38, 2) != ctrc["UF_DELE"].toString())))
             outroNoSintegra << numero;
     }
     return {{"the tax file has each CT-e", faltam},
             {"the accountant's file has who pays", semCliente},
             {"the tax file names the payer", outroParticipante},
+            {"the tax file has the CT-e's two ends, and its payer's town", outroLugar},
             {"the tax file has the CT-e's total", outroValor},
             {"the tax file has the CT-e's tax", outroImposto},
-            {"the Sintegra file has the CT-e's total and tax", outroNoSintegra}};
+            {"the Sintegra file has the CT-e's payer, total and tax", outroNoSintegra}};
 }
 
 // What the books add up.
@@ -583,13 +634,15 @@ QList<Achado> AuditaResumos(const std::function<QString(const char *entrada, con
 QList<Achado> AuditaContas(Connection &banco, const ContasDoPeriodo &contas)
 {
     const auto soma = [&](const QString &sql) {
-        return banco.value(sql, {{"inicio", contas.inicio}, {"fim", contas.fim}}).value<Money>();
+        const QVariantMap valores{{"inicio", contas.inicio}, {"fim", contas.fim},
+                                  {"conta", QString::number(contas.conta)}};
+        return banco.value(sql, valores).value<Money>();
     };
     const QString dasDuplicatas = " from DUPLICATA where CANCELADO = 'F' and DATA_PAGAMENTO ";
     const Money aReceber = soma("select sum(" + Duplicatas::sqlValorAPagar + ')' + dasDuplicatas + "is null"),
                 recebido = soma("select sum(VALOR_PAGO)" + dasDuplicatas + "between :inicio and :fim"),
                 saldo = soma("select max(CONTA_BANCARIA_SALDO_INICIAL) + sum(VALOR_REALIZACAO) "
-                             "from PROC_CONTA_BANC_MOV_DETALHADO where CONTA_BANCARIA_CODIGO = '1' "
+                             "from PROC_CONTA_BANC_MOV_DETALHADO where CONTA_BANCARIA_CODIGO = :conta "
                              "and DATA_REALIZACAO between CONTA_BANCARIA_DATA_SALDO and :fim");
     const QList<Money> fluxo = totais(contas.fluxoDeCaixa);
     const bool parada = contas.fluxoDeCaixa.isEmpty(); // nothing moved in these days

@@ -30,10 +30,11 @@ struct DeclaracaoDoMes
 };
 QList<Achado> AuditaMes(Connection &banco, const DeclaracaoDoMes &mes);
 
-// What the reports of these days tell of invoices, account 1 and payables, each as printed.
+// What the reports of these days tell of invoices, an account and payables, each as printed.
 struct ContasDoPeriodo
 {
     QDate inicio, fim;
+    int conta;
     QString abertas, abertasPorCliente, recebidas, recebidasPorCliente, comissao, comissaoDetalhada;
     QString fluxoDeCaixa, movimento, contasAPagar, contasPorFornecedor;
 };

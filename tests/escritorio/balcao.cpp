@@ -50,9 +50,11 @@ void Variado::incluiNotas(Tela ctrc, const NotaDeTeste &primeira)
 void Variado::cotaEDigita()
 {
     const Carga carga = novaCarga();
+    const auto depois = qScopeGuard([this, antes = conversa.recusa] { conversa.recusa = antes; });
+    conversa.recusa << "Deseja utilizar a tabela do"; // a quote knows the payer's alone
     const Money cotado = cota(carga);
     const qint64 numero = digitaConhecimento(carga);
-    m_cargas[numero] = carga;
+    cargas()[numero] = carga;
     const Money cobrado = doCtrc("VALOR_TOTAL", numero).value<Money>(), minuta = despacha(carga);
     const auto igual = [&](Money outro) { return (outro - cobrado).rounded(1).isZero(); }; // its lines are in cents
     confere(igual(cotado) && igual(minuta),
@@ -64,8 +66,9 @@ void Variado::cotaEDigita()
 // that, too, also where the clerk turns the bill round only when it is saved.
 void Variado::devolve(qint64 numero)
 {
-    if (!m_cargas.contains(numero)) return;
-    Carga volta = m_cargas[numero];
+    if (!cargas().contains(numero)) return;
+    Carga volta = cargas()[numero];
+    cargas().erase(numero); // they are on their way once
     const NotaDeTeste &nota = volta.nota;
     const auto vira = [&nota](Tela ctrc) {
         ctrc.digita({{"edtCnpjOrigem", nota.destinatario.CNPJCPF}, {"edtCnpjDestino", nota.emitente.CNPJCPF}});
@@ -79,7 +82,6 @@ void Variado::devolve(qint64 numero)
     const NotaDeTeste::Parte &quemPaga = nota.modFrete == 1 ? nota.destinatario : nota.emitente;
     confere(doCtrc("COD_PAGADOR", novo).toString().startsWith(quemPaga.CNPJCPF),
             "Another one pays for the way home, CTRC " + QString::number(novo));
-    m_cargas.erase(numero); // they are on their way once
 }
 
 void Variado::etiqueta(qint64 numero)

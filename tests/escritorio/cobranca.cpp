@@ -28,10 +28,16 @@ void Escritorio::imprimeBoletos(const QList<qint64> &duplicatas)
     });
 }
 
+qint64 Escritorio::convenioDe(const QList<qint64> &duplicatas)
+{
+    return consulta("select COD_CONVENIO_COBRANCA from DUPLICATA where COD_DUPLICATA = :n",
+                    {{"n", duplicatas.first()}}).toLongLong();
+}
+
 void Escritorio::remete(const QList<qint64> &duplicatas)
 {
     abre("Relatorios.Faturamento.FiltroDuplicatas", [&](Tela selecao) {
-        selecao.aba("tabSelecionar").digita({{"edtConvenioCobranca", 1}}).escolhe("rdgEnvio", 0);
+        selecao.aba("tabSelecionar").digita({{"edtConvenioCobranca", convenioDe(duplicatas)}}).escolhe("rdgEnvio", 0);
         for (const qint64 duplicata : duplicatas)
             selecao.digita({{"edtNumDuplicata", duplicata}}).aperta("btnInserirDuplciata");
         selecao.grava();
@@ -48,7 +54,7 @@ void Escritorio::recebePeloBanco(const QList<qint64> &duplicatas)
             "select " + Duplicatas::sqlValorAPagar + " from DUPLICATA where COD_DUPLICATA = :n", {{"n", duplicata}});
         titulos << TituloDoRetorno{.numero = duplicata, .pago = valor.value<Money>(), .dia = Clock::today()};
     }
-    const DataRow convenio = LeConvenio(1);
+    const DataRow convenio = LeConvenio(convenioDe(duplicatas));
     const QDir pasta(Paths::real(convenio["LOCAL_ARQ_RETORNO"].toString()));
     pasta.mkpath(".");
     Paths::writeWhole(pasta.filePath(Clock::today().toString("'CBR'yyMMdd'.ret'")),

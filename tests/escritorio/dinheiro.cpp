@@ -83,8 +83,8 @@ void Variado::transferePorCheque()
     abre("Financeiro.Caixa.Transferencia", [&](Tela transferencia) {
         transferencia.digita({{"edtData", Clock::today()},
                               {"edtValor", valor},
-                              {"edtOrigem", 1},
-                              {"edtDestino", 2},
+                              {"edtOrigem", movimento},
+                              {"edtDestino", caixa},
                               {"edtFormaPgto", 2},
                               {"edtMotivo", "CAIXA DO MÊS"}});
         transferencia.aperta("btnCheque", {[this](Tela cheque) {

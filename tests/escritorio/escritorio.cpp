@@ -54,6 +54,12 @@ void Escritorio::exige(const QString &sql, qint64 numero, const QString &senao)
     if (consulta("select 1 from " + sql, {{"numero", numero}}).isNull()) Conversa::falha(senao);
 }
 
+void Escritorio::exigeCtrc(const QString &condicao, qint64 numero, const QString &senao)
+{
+    const QString filial = Dados->qrFilial.string("COD_FILIAL");
+    exige("CTRC where CODIGO = :numero and COD_FILIAL = " + filial + " and " + condicao, numero, senao);
+}
+
 Tela::Passo Escritorio::confirma()
 {
     return [](Tela dialogo) { dialogo.grava(); };

@@ -17,6 +17,7 @@ public:
 
     Conversa conversa;
     std::vector<Document> impressos; // what the previews showed since the latest job began
+    int movimento = 1, caixa = 2;    // its bank account, and the cash box
 
     // `entrada` is the name of a menu entry or of a ribbon button: "Cadastro.Setores", "btnCTRC".
     void aciona(const QString &entrada, const Tela::Passos &passos);
@@ -62,7 +63,7 @@ public:
     // ---- cobranca.cpp ----
     QList<qint64> fatura(QDate de, QDate ate); // the new invoices
     void imprimeBoletos(const QList<qint64> &duplicatas);
-    void remete(const QList<qint64> &duplicatas);         // to the bank of agreement 1
+    void remete(const QList<qint64> &duplicatas);         // to the bank of their agreement
     void recebePeloBanco(const QList<qint64> &duplicatas); // its return file says that they were paid today
     void recebe(qint64 duplicata, const Tela::Valores &acertos = {}); // at the counter; with a fine, a discount
     void estorna(qint64 duplicata);
@@ -79,6 +80,7 @@ public:
         QString fornecedor, codigo, produto, modelo = "55";
         int numero, cfop, quantidade;
         Money preco;
+        QDate emissao{}; // none: today, when it comes in
     };
     void recebeNota(const Compra &compra);
     void pagaMotorista(const QString &motorista, const QString &placa, Money frete); // for the month up to today
@@ -97,7 +99,9 @@ public:
     static Tela::Passo pesquisa(const QString &coluna, const QVariant &valor);
 
 private:
+    static qint64 convenioDe(const QList<qint64> &duplicatas); // that of the first
     static void exige(const QString &sql, qint64 numero, const QString &senao); // that a row exists
+    static void exigeCtrc(const QString &condicao, qint64 numero, const QString &senao); // of this branch
 
     TfrmPrincipal m_principal;
 };

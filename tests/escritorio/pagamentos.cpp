@@ -8,7 +8,7 @@ void Escritorio::pagaConta(qint64 conta, const Tela::Valores &acertos)
 {
     abre("Financeiro.ContasAPagar", [&](Tela tela) {
         tela.mostra("CODIGO", conta).aperta("btnPagar", {[&](Tela pagamento) {
-            pagamento.digita(Tela::Valores{{"edtFormaPgto", 4}, {"edtConta_Bancaria", 1}} + acertos).grava();
+            pagamento.digita(Tela::Valores{{"edtFormaPgto", 4}, {"edtConta_Bancaria", movimento}} + acertos).grava();
         }});
     });
     exige("CONTAS_FINANCEIRO where CODIGO = :numero and DATA_REALIZADO is not null", conta, "A conta não foi paga");
@@ -25,8 +25,8 @@ void Escritorio::transfere(Money valor)
     abre("Financeiro.Caixa.Transferencia", [&](Tela transferencia) {
         transferencia.digita({{"edtData", Clock::today()},
                               {"edtValor", QVariant::fromValue(valor)},
-                              {"edtOrigem", 1},
-                              {"edtDestino", 2},
+                              {"edtOrigem", movimento},
+                              {"edtDestino", caixa},
                               {"edtMotivo", "CAIXA DO MÊS"}});
         transferencia.grava();
     });
@@ -34,18 +34,18 @@ void Escritorio::transfere(Money valor)
 
 void Escritorio::recebeNota(const Compra &compra)
 {
-    const QDate dia = Clock::today();
+    const QDate dia = Clock::today(), emissao = compra.emissao.isValid() ? compra.emissao : dia;
     abre("Financeiro.NFEntrada", [&](Tela nota) {
         nota.novo().digita({{"NUMERO_NOTA", QString::number(compra.numero)},
                             {"MODELO", compra.modelo},
                             {"SERIE", "1"},
-                            {"DATA_EMISSAO", dia},
+                            {"DATA_EMISSAO", emissao},
                             {"DATA_ENTRADA", dia},
                             {"COD_TIPO_DOCUMENTO", 1},
                             {"FORNECEDOR", compra.fornecedor},
                             {"CFOP_ENTRADA", compra.cfop},
                             {"CHAVE_FISCAL",
-                             ComporChaveAcesso(35, compra.fornecedor, 1, dia, compra.numero, 1, 40302010,
+                             ComporChaveAcesso(35, compra.fornecedor, 1, emissao, compra.numero, 1, 40302010,
                                                compra.modelo.toInt())}});
         nota.aperta("btnAdd", {[&](Tela item) {
             item.digita({{"edtCodProduto", compra.codigo},
@@ -80,7 +80,7 @@ void Escritorio::importaExtrato(const QStringList &linhas)
     const QString arquivo = Paths::real("extrato.txt");
     Paths::writeWhole(arquivo, ("Data;Documento;Histórico;Valor\n" + linhas.join(u'\n') + u'\n').toUtf8());
     abre("Financeiro.Banco.ExtratoBancario", [&](Tela banco) {
-        banco.digita({{"edtConta", 1}, {"edtCaminho", arquivo}}).grava();
+        banco.digita({{"edtConta", movimento}, {"edtCaminho", arquivo}}).grava();
     });
 }
 

@@ -19,7 +19,7 @@ std::vector<Sorteado::Tarefa> Variado::daRetaguarda()
                             {{"DATA_VENCIMENTO", Clock::today().addDays(sorteia(0, 40))}}});
          })},
         {"ajustar o caixa", 1, [this] {
-             cadastra("Financeiro.Caixa.Ajustes", {{"COD_CONTA_BANCARIA", sorteia(1, 2)},
+             cadastra("Financeiro.Caixa.Ajustes", {{"COD_CONTA_BANCARIA", umaEm(2) ? movimento : caixa},
                                                    {"ENTRADA_SAIDA", um({"E", "S"})},
                                                    {"COD_PLANO_CONTA", 9},
                                                    {"DATA_MOVIMENTO", Clock::today()},
@@ -29,7 +29,7 @@ std::vector<Sorteado::Tarefa> Variado::daRetaguarda()
         {"mudar ajuste", 1, muda("Financeiro.Caixa.Ajustes", "COD_CAIXA_AJUSTE", "CAIXA_AJUSTE",
                                  "COD_PLANO_CONTA is not null", [=, this] { // a transfer has two sides
              return umaDas({{{"VALOR_MOVIMENTO", sorteia(1, 400)}},
-                            {{"COD_CONTA_BANCARIA", sorteia(1, 2)}},
+                            {{"COD_CONTA_BANCARIA", umaEm(2) ? movimento : caixa}},
                             {{"DATA_MOVIMENTO", outroDia()}},
                             {{"ENTRADA_SAIDA", um({"E", "S"})}}});
          })},
@@ -215,7 +215,8 @@ void Variado::recebeNaDuplicata(qint64 duplicata)
 
 void Variado::mudaCliente()
 {
-    const Tela::Passo correcao = umaDas({{{"CPF_VENDEDOR", um({"90010020055", ""})}},
+    const QString vendedor = um({"90010020055", m_nadaCoincide ? "90060070056" : "90010020055", ""});
+    const Tela::Passo correcao = umaDas({{{"CPF_VENDEDOR", vendedor}},
                                          {{"PERCENTUAL_COMISSAO", sorteia(0, 5)}}});
     abre("btnCliente", [&](Tela cliente) {
         cliente.mostra("CNPJ", um({"90720002000148", "90730003000173", "90740004000107"}));

@@ -121,13 +121,13 @@ void Escritorio::exclui(qint64 ctrc)
 void Escritorio::transmite(qint64 ctrc)
 {
     comConhecimento(ctrc, [](Tela tela) { tela.aperta("btnTransmitirCTe"); });
-    exige("CTRC where CODIGO = :numero and PROTOCOLO_TRANSMISSAO <> ''", ctrc, "O CT-e não foi autorizado");
+    exigeCtrc("PROTOCOLO_TRANSMISSAO <> ''", ctrc, "O CT-e não foi autorizado");
 }
 
 void Escritorio::cancela(qint64 ctrc, const QString &motivo)
 {
     aciona("Transporte.CTRC.Cancelar", {pesquisa("CODIGO", ctrc), [&](Tela tela) { tela.grava({justifica(motivo)}); }});
-    exige("CTRC where CODIGO = :numero and CANCELADO = 'T'", ctrc, "O CT-e não foi cancelado");
+    exigeCtrc("CANCELADO = 'T'", ctrc, "O CT-e não foi cancelado");
 }
 
 qint64 Escritorio::manifesta(const Viagem &viagem)
@@ -143,7 +143,7 @@ qint64 Escritorio::manifesta(const Viagem &viagem)
         numero = manifesto.grava()["COD_MANIFESTO"].toLongLong();
     });
     for (const qint64 ctrc : viagem.ctrcs)
-        exige("CTRC where CODIGO = :numero and COD_MANIFESTO is not null", ctrc, "O CT-e ficou fora do manifesto");
+        exigeCtrc("COD_MANIFESTO is not null", ctrc, "O CT-e ficou fora do manifesto");
     return numero;
 }
 
@@ -184,5 +184,5 @@ void Escritorio::confirmaEntrega(const QList<qint64> &ctrcs)
         entregas.grava();
     });
     for (const qint64 ctrc : ctrcs)
-        exige("CTRC where CODIGO = :numero and DATA_ENTREGA is not null", ctrc, "A entrega não foi confirmada");
+        exigeCtrc("DATA_ENTREGA is not null", ctrc, "A entrega não foi confirmada");
 }

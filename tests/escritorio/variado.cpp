@@ -1,8 +1,11 @@
 #include "variado.h"
 
 #include "app/DataModulo.h"
+#include "base/ansi.h"
 #include "ctrc/bill/window/CadCTRC.h"
 #include "dfe/chave.h"
+#include "finance/invoices/Duplicata.h"
+#include "folders.h"
 
 #include <ranges>
 
@@ -22,7 +25,7 @@ const QString naRua = "exists (select * from ENTREGA_SAIDA_ITENS where COD_CTRC 
 
 } // namespace
 
-Variado::Variado(quint32 semente) : Sorteado(semente)
+Variado::Variado(quint32 semente) : Sorteado(semente), m_nadaCoincide(semente % 2 == 0)
 {
     conversa.recusa << QStringList{"incluí-la assim mesmo?", "Cancelar assim mesmo?", "Continuar assim mesmo?",
                                    "transmitir assim mesmo?", "Deseja anular", "imprimir a carta",
@@ -88,6 +91,7 @@ void Variado::conheceOMundo()
         Dados->IB_Frelvano.execute(comando);
     Dados->IB_Frelvano.execute("insert into CTRC_USUARIO_APTO_ALTERACAO (COD_USUARIO) values (:usuario)",
                                {{"usuario", Dados->qrUsuario.value("COD_USUARIO")}});
+    if (m_nadaCoincide) separaTudo();
     ajustaPrograma();
 }
 
@@ -132,13 +136,14 @@ std::vector<Sorteado::Tarefa> Variado::tarefas()
         {"retomar fatura", 1, [this] {
              retomaCobranca(umDos("select COD_DUPLICATA from DUPLICATA where CANCELADO = 'T'"));
          }},
-        {"remeter", 1, [this] { remete({duplicata("DATA_PAGAMENTO is null and ENVIADA_PARA_BANCO = 'F'")}); }},
+        {"remeter", 1, [this] { remeteUma(duplicata("DATA_PAGAMENTO is null and ENVIADA_PARA_BANCO = 'F'")); }},
         {"receber pelo banco", 1, [this] {
              recebePeloBanco({duplicata("DATA_PAGAMENTO is null and ENVIADA_PARA_BANCO = 'T'")});
          }},
         {"receber", 1, [this] {
              recebe(duplicata("DATA_PAGAMENTO is null"),
-                    {{um({"edtMulta", "edtJuros", "edtOutros", "edtDesconto"}), sorteia(1, 20)}});
+                    {{um({"edtMulta", "edtJuros", "edtOutros", "edtDesconto"}), sorteia(1, 20)},
+                     {"edtDataPagamento", haPouco()}});
          }},
         {"estornar", 1, [this] { estorna(duplicata("DATA_PAGAMENTO is not null")); }},
         {"mudar o vencimento", 1, [this] {
@@ -178,10 +183,12 @@ QStringList Variado::trabalha(int tarefas)
     QStringList recusas = m_ajustes;
     while (tarefas-- > 0) {
         const Tarefa &tarefa = uma(todas);
+        contaDaqui(); // the settings' window has him back in the first branch
         conversa.qualDosIguais = sorteia(0, 3) / 3;
         if (const QString recusa = tenta(tarefa.faz).value_or(QString()); !recusa.isEmpty())
             recusas << tarefa.nome + QStringLiteral(": ") + recusa;
     }
+    if (m_nadaCoincide) contaPorTodas();
     return recusas;
 }
 
@@ -226,7 +233,8 @@ void Variado::compra()
                 .numero = sorteia(10'000, 99'999),
                 .cfop = deOutroEstado + (umaEm(2) ? 1653 : 1556),
                 .quantidade = sorteia(1, 200),
-                .preco = Money::fromCents(sorteia(1, 9999))});
+                .preco = Money::fromCents(sorteia(1, 9999)),
+                .emissao = haPouco()});
 }
 
 void Variado::corrigeCompra(qint64 numero)
@@ -264,7 +272,9 @@ Escritorio::Carga Variado::novaCarga()
                        deCuritiba[] = {{valeVerde, alvorada, 2}, {valeVerde, londrinense, 5}};
     const bool naMatriz = Dados->qrFilial.integer("COD_FILIAL") == 1;
     const Frete &frete = naMatriz ? daMatriz[sorteia(0, 4)] : deCuritiba[sorteia(0, 1)];
-    return {.nota = nota(frete.origem, frete.destino), .rota = frete.rota};
+    Carga carga{.nota = nota(frete.origem, frete.destino), .rota = frete.rota};
+    if (m_nadaCoincide) difere(carga);
+    return carga;
 }
 
 // Each party of a bill may pay it, and a receiver may only take the goods in.
@@ -323,9 +333,13 @@ void Variado::digita()
 {
     Carga carga = novaCarga();
     const int fronteira = umaEm(6) ? sorteia(1, 2) : 0;
+    const int vizinha = !m_nadaCoincide || !umaEm(4)               ? 0
+                        : Dados->qrFilial.integer("COD_FILIAL") == 1 ? 3552403 // its goods wait in the next town
+                                                                     : 4119509;
     const Tela::Valores servico = umaEm(6) ? this->servico() : pagador();
     const auto frete = carga.complementa = [=](Tela ctrc) {
         if (fronteira) cruzaFronteira(ctrc, fronteira == 2);
+        else if (vizinha) ctrc.digita({{"COD_IBGE_CIDADE_COLETA", vizinha}});
         ctrc.digita(servico);
     };
     Carga esta = carga;
@@ -338,7 +352,7 @@ void Variado::digita()
         if (umaEm(6)) ctrc.digita({{"VALOR_TOTAL", sorteia(50, 900)}});
     };
     const qint64 numero = digitaConhecimento(esta);
-    m_cargas[numero] = carga;
+    cargas()[numero] = carga;
     recusaSuspensos(numero);
 }
 
@@ -359,7 +373,7 @@ void Variado::recebeMercadoria()
     if (umaEm(4)) return;
     const qint64 numero = digitaConhecimento(carga);
     carga.recebida = 0; // what follows from it is another bill
-    m_cargas[numero] = carga;
+    cargas()[numero] = carga;
 }
 
 void Variado::entregaNoGalpao(qint64 numero)
@@ -389,7 +403,7 @@ void Variado::viaja()
     const QString livres = autorizado + parados + " and DATA_ENTREGA is null and " + comMercadoria;
     QList<qint64> ctrcs{ctrc(livres)};
     if (umaEm(2)) ctrcs << ctrc(livres + " and CODIGO <> " + QString::number(ctrcs.first()));
-    const int rota = consulta("select COD_ROTA from CTRC where CODIGO = :n", {{"n", ctrcs.first()}}).toInt();
+    const int rota = doCtrc("COD_ROTA", ctrcs.first()).toInt();
     const qint64 numero =
         manifesta({rota, um({"90040050050", "90030040051"}), um({"SRC1A01", "SRC1A02", "JQS2B04"}), ctrcs});
     comManifesto(numero, [&](Tela tela) {
@@ -397,6 +411,7 @@ void Variado::viaja()
         if (rota >= 90 && !umaEm(8))
             for (const int uf : rota == 90 ? QList{41, 42} : QList{41}) // Paraná and Santa Catarina
                 tela.digita({{"edtUF", uf}}).aperta("btnPercursoAdd");
+        if (m_nadaCoincide && umaEm(3)) tela.digita({{"DATA_VIAGEM", Clock::today().addDays(1)}});
         if (umaEm(3)) tela.digita({{"PLACA_VEICULO2", um({"SRC1A03", "JQS2B04"})}});
         if (umaEm(3))
             tela.digita({{"VALE_PEDAGIO_COMPROVANTE", "778899"},
@@ -442,7 +457,9 @@ void Variado::corrigePorCarta(qint64 numero)
                                        {{"PESO_CUBADO", sorteia(100, 6000)}},
                                        {{"edtCodEspecieMercadoria", sorteia(1, 3)}},
                                        {{"edtCnpjConsignatario", boaSerra}}};
-    comConhecimento(numero, [&](Tela ctrc) { ctrc.edita().digita(correcoes[sorteia(0, 3)]).grava(); });
+    Tela::Passos transmite{[](Tela carta) { carta.aperta("btnTransmitir"); }};
+    if (umaEm(4)) transmite.clear(); // it waits
+    comConhecimento(numero, [&](Tela ctrc) { ctrc.edita().digita(correcoes[sorteia(0, 3)]).grava(transmite); });
 }
 
 void Variado::complementa(qint64 numero)
@@ -455,10 +472,10 @@ void Variado::complementa(qint64 numero)
     });
 }
 
-QString Variado::digitadosAqui() const
+QString Variado::digitadosAqui()
 {
     QStringList numeros{"0"};
-    for (const auto &[numero, carga] : m_cargas | std::views::reverse | std::views::take(100))
+    for (const auto &[numero, carga] : cargas() | std::views::reverse | std::views::take(100))
         numeros << QString::number(numero);
     return "CODIGO in (" + numeros.join(u',') + u')';
 }
@@ -466,7 +483,7 @@ QString Variado::digitadosAqui() const
 // The replacement repeats the first one.
 void Variado::anulaESubstitui(qint64 numero)
 {
-    const Carga carga = m_cargas[numero];
+    const Carga carga = cargas()[numero];
     const auto com = [&](const Tela::Valores &valores) {
         Carga esta = carga;
         esta.complementa = [&](Tela ctrc) {
@@ -475,7 +492,7 @@ void Variado::anulaESubstitui(qint64 numero)
         };
         const qint64 novo = digitaConhecimento(esta);
         transmite(novo);
-        return consulta("select CHAVE_ACESSO from CTRC where CODIGO = :novo", {{"novo", novo}});
+        return doCtrc("CHAVE_ACESSO", novo);
     };
     const QVariant anulacao = com({{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", numero}});
     com({{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", numero}, {"CHAVE_ANULACAO", anulacao}});
@@ -492,11 +509,27 @@ void Variado::cobraSozinho(qint64 numero)
         duplicata.novo().digita({{"edtCnpj", cnpj},
                                  {"DATA_VENCIMENTO", Clock::today().addDays(20)},
                                  {"COD_TIPO_COBRANCA_FATURAMENTO", 1},
-                                 {"COD_CONVENIO_COBRANCA", 1},
+                                 {"COD_CONVENIO_COBRANCA", umDos("select COD_CONVENIO from CONVENIO_COBRANCA")},
                                  {"edtFilial", filial},
                                  {"edtCodCtrc", numero}});
         duplicata.aperta("AddCtrcManual").grava();
     });
+}
+
+// The bank is told who pays, how much, until when, and where he gets his post.
+void Variado::remeteUma(qint64 numero)
+{
+    remete({numero});
+    const DataRow esta = Dados->IB_Frelvano.row(
+        "select DATA_VENCIMENTO, " + Duplicatas::sqlValorAPagar + " as VALOR, C.CNPJ, C.ENDERECO_COBRANCA_CEP as CEP "
+        "from DUPLICATA join CLIENTE C on C.COD_CLIENTE = DUPLICATA.COD_CLIENTE where COD_DUPLICATA = :n",
+        {{"n", numero}});
+    const QFileInfoList remessas = QDir(Paths::real("Remessas")).entryInfoList(QDir::Files, QDir::Time);
+    const QString arquivo = Ansi::decode(contentOf(remessas.value(0).filePath()));
+    const QString valor = QString::number(esta["VALOR"].value<Money>().cents()).rightJustified(15, u'0');
+    for (const QString &dado : {esta["CNPJ"].toString(), esta["CEP"].toString(),
+                                esta["DATA_VENCIMENTO"].toDate().toString("ddMMyyyy") + valor})
+        confere(arquivo.contains(dado), QStringLiteral("Invoice %1 goes to the bank without %2").arg(numero).arg(dado));
 }
 
 // It was cancelled by mistake.

@@ -5,6 +5,7 @@
 #pragma once
 
 #include "base/clock.h"
+#include "app/DataModulo.h"
 #include "sorteado.h"
 
 class Variado : public Sorteado
@@ -15,6 +16,7 @@ public:
     // The settings that aren't as in most offices, and what the program refused, each with its job. A fault of the
     // program itself ends the work, as does what no owner would accept.
     QStringList trabalha(int tarefas);
+    void trabalhaNa(int filial);
 
 protected:
     void conheceOMundo(); // once in each database, before any work
@@ -24,17 +26,24 @@ protected:
     virtual void confere(bool certo, const QString &senao) const;
 
 private:
+    // ---- desigual.cpp ----
+    void separaTudo();
+    void contaDaqui();
+    void contaPorTodas();
+    void difere(Carga &carga);
     // ---- ajustes.cpp ----
     void ajustaPrograma();
     std::vector<Tarefa> dosImpostos(); // of an office that has the program for itself
     void mudaRegime();
     void mudaAliquota(qint64 regra);
 
+    // What is entered today may be of some days ago, and so of last month.
+    QDate haPouco() { return Clock::today().addDays(m_nadaCoincide ? -sorteia(0, 9) : 0); }
     QString um(const QStringList &todos) { return todos[sorteia(0, int(todos.size()) - 1)]; }
     static inline const QString autorizado = "PROTOCOLO_TRANSMISSAO is not null";
     // A reception leaves the kind of its bill open.
     static inline const QString comMercadoria = "coalesce(TIPO_CTRC, 'NORMAL') in ('NORMAL', 'SUBSTITUIÇÃO')";
-    QString digitadosAqui() const; // the latest that he remembers
+    QString digitadosAqui(); // the latest that he remembers
     // Of the branch in which he works.
     qint64 ctrc(const QString &condicao);
     static QVariant doCtrc(const QString &dado, qint64 ctrc);
@@ -66,6 +75,7 @@ private:
     void complementa(qint64 ctrc);
     void anulaESubstitui(qint64 ctrc);
     void cobraSozinho(qint64 ctrc);
+    void remeteUma(qint64 duplicata);
     void retomaCobranca(qint64 duplicata);
     void mudaCobranca(qint64 duplicata);
 
@@ -96,6 +106,7 @@ private:
     void mudaCliente();
     void reajusta();
 
+    const bool m_nadaCoincide; // in the office of an even seed
     QStringList m_ajustes; // those that aren't as in most offices
     std::map<qint64, Money> m_aliquotas; // of each tax rule, outside the Simples
     // ---- dinheiro.cpp ----
@@ -108,6 +119,9 @@ private:
     void transferePorCheque();
     void acertaComMotorista();
 
-    std::map<qint64, Carga> m_cargas; // of the bills that he has typed
+    std::map<qint64, Carga> &cargas() { return m_cargas[Dados->qrFilial.integer("COD_FILIAL")]; }
+    std::map<qint64, std::map<qint64, Carga>> m_cargas; // of the bills that he has typed, by branch
+    qint64 m_contando = 1;              // the branch whose counter of bills is in use, if each has its own
+    std::map<qint64, int> m_contadores; // those of the others
     std::optional<Clock::Fixed> m_relogio;
 };

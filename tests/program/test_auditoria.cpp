@@ -2,6 +2,7 @@
 // AUDITORIA=250 build/tests/program/test_program --gtest_filter='*Auditoria*'
 // It also prints what the program refused: would a clerk know what to do? With TAREFAS=500 each office works for months.
 // AUDITORIA=3499211612, does that seed's work again, on the same day: the carrier's months end with today.
+// In the offices of even seeds nothing coincides (escritorio/desigual.cpp).
 #include "demonstracao.h"
 
 #include "base/clock.h"
@@ -71,14 +72,16 @@ struct Auditoria : NaDemonstracao, testing::WithParamInterface<quint32>
         };
         const auto caixa = [&](const char *tipo) {
             return relatorio("Relatorios.Financeiro.MovimentoDeContas",
-                             {{"edtDataInicio", inicio}, {"edtDataFim", fim}, {"edtConta", 1}}, "rdgRelatorio", tipo);
+                             {{"edtDataInicio", inicio}, {"edtDataFim", fim}, {"edtConta", escritorio.movimento}},
+                             "rdgRelatorio", tipo);
         };
         const auto contas = [&](const char *tipo) {
             return relatorio("Relatorios.Financeiro.ContasAPagarReceber.FiltroAvancado", {}, "rdgRelatorio", tipo);
         };
         const Tela::Valores abertas{{"cbxPagas", "Não Pagas"}},
             recebidas{{"edtPagamentoInicio", inicio}, {"edtPagamentoFim", fim}};
-        return {inicio, fim, duplicatas(abertas, "Simples"), duplicatas(abertas, "Cliente com Duplicatas"),
+        return {inicio, fim, escritorio.movimento,
+                duplicatas(abertas, "Simples"), duplicatas(abertas, "Cliente com Duplicatas"),
                 duplicatas(recebidas, "Simples"), duplicatas(recebidas, "Cliente com Duplicatas"),
                 comissao("Simples"), comissao("Detalhado"), caixa("Fluxo de Caixa"), caixa("Listagem"),
                 contas("Listagem"), contas("Por Fornecedor")};
