@@ -323,8 +323,7 @@ bool TfrmCadCotacao::Calcula()
 // one: who saved it without "Calcular", as he does a bill, told the customer 0,00.
 bool TfrmCadCotacao::AcertaTotal()
 {
-    const bool unpriced = TbPrincipal.money("VALOR_TOTAL").isZero();
-    if (unpriced ? !m_base.FaltaPreco() || edtInscricao.isEmpty() : !m_base.Mudou()) return true;
+    if (TbPrincipal.money("VALOR_TOTAL").isZero() ? !m_base.FaltaPreco() : !m_base.Mudou()) return true;
     if (!PodeCalcular()) return false;
     if (!Calcula())
         for (const char *column : {"VALOR_TOTAL", "BASE_CALCULO", "ALIQUOTA", "VALOR_ICMS", "IMPOSTO_TEXTO_IMPRESSAO"})

@@ -762,6 +762,10 @@ TEST_F(Quotes, ANewQuoteIsPricedByItsSaveWhenNothingIsMissing)
     digita(form, {{"PESO", 0}}); // the customer will call again
     EXPECT_TRUE(form.BtGravarClick());
     EXPECT_EQ(linhas("select cast(VALOR_TOTAL as integer) from COTACAO order by COD_COTACAO").join(' '), "100 0");
+    fill(form);
+    digita(form, {{"INSCRICAO", QVariant()}}); // nobody we know
+    EXPECT_FALSE(form.BtGravarClick()) << "he would be told 0,00";
+    EXPECT_TRUE(disse.last().endsWith("Informe ISENTO caso ele não possua")) << qPrintable(disse.last());
 }
 
 TEST_F(Quotes, ATotalDoesNotPassForThatOfOtherFigures)
