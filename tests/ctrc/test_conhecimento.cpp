@@ -508,6 +508,33 @@ TEST_F(Conhecimentos, TheCfopOfGoodsWithoutANotaIsNoneForWhoSendsThemWithOne)
     desiste();
 }
 
+// The freight of what is exported isn't taxed, and has a route of its own to the same town.
+TEST_F(Conhecimentos, TheRouteOfAnExportIsAskedAboutForARecipientInTheCountry)
+{
+    banco.execute("insert into ROTA (COD_ROTA, COD_ORIGEM, COD_DESTINO, COD_FILIAL_ORIGEM, COD_FILIAL_DESTINO, "
+                  "COD_FILIAL, DESCRICAO) select 90, COD_ORIGEM, COD_DESTINO, COD_FILIAL_ORIGEM, COD_FILIAL_DESTINO, "
+                  "COD_FILIAL, 'CPQ - CWB TRIBUTADA' from ROTA where COD_ROTA = 1");
+    banco.execute("update IMPOSTOS_REGRAS set ALIQUOTA = 0 where COD_ROTA = 1");
+    banco.execute("insert into IMPOSTOS_REGRAS (COD_IMPOSTO_REGRA, COD_IMPOSTO, COD_ROTA, CONTRIBUINTE, ALIQUOTA) "
+                  "values (990, 1, 90, 'T', 12)");
+    banco.execute("update CLIENTE set TIPO_CADASTRO = 'E' where CNPJ = :cnpj", {{"cnpj", cnpjValeVerde}});
+    preenche();
+    grava();
+    const auto paraMarina = [this](int nota) {
+        preenche(nota);
+        digitaParte(tela().edtCnpjDestino, "90020030053");
+    };
+    paraMarina(4712);
+    EXPECT_FALSE(tela().BtGravarClick());
+    EXPECT_THAT(disse.last(), Contem("Entre os mesmos lugares há outra: CPQ - CWB TRIBUTADA."));
+    disse.answer(Message::Answer::Yes);
+    grava();
+    paraMarina(4713);
+    disse.clear();
+    grava();
+    EXPECT_THAT(disse.texts(), testing::Not(testing::Contains(Contem("Entre os mesmos lugares"))));
+}
+
 // A bill begins with the route of the one before. The branch in Curitiba serves Londrina, too.
 TEST_F(Conhecimentos, ATownWithARouteOfItsOwnIsAskedAboutOnce)
 {

@@ -232,6 +232,28 @@ Resposta estadosDaRota(const Conhecimento &ctrc)
     return Objecao{"COD_ROTA"};
 }
 
+// Exports have a route of their own to the border, as their freight isn't taxed. That of the bill before may be left.
+Resposta rotaDeExportacao(const Conhecimento &ctrc)
+{
+    const QString rota = ctrc.rota.string("DESCRICAO"), outra = ctrc.rota.string("DE_OUTRO_ICMS");
+    if (outra.isEmpty()) return {};
+    const QVariant antes = Dados->IB_Frelvano.value(
+        "select TIPO_CADASTRO from CLIENTE where COD_CLIENTE = (select first 1 COD_CLIENTE_DESTINO from CTRC "
+        "where COD_FILIAL = :filial and COD_ROTA + 0 = :rota and CODIGO + 0 <> :este "
+        "order by COD_FILIAL desc, CODIGO desc)",
+        {{"filial", ctrc.linha.value("COD_FILIAL")}, {"rota", ctrc.linha.value("COD_ROTA")},
+         {"este", ctrc.linha.value("CODIGO")}});
+    const bool paraFora = ctrc.destinatario.string("TIPO_CADASTRO") == u"E";
+    if (antes.isNull() || (antes == "E") == paraFora
+        || confirm(QStringLiteral("O destinatário é %1, e o do CTRC anterior da rota %2 não era.\r\n"
+                                  "O ICMS é o da rota. Entre os mesmos lugares há outra: %3.\r\n\r\n"
+                                  "Deseja continuar com a rota %2?")
+                       .arg(paraFora ? "de outro país" : "do Brasil", rota, outra),
+                   Message::Answer::No))
+        return {};
+    return Objecao{"COD_ROTA"};
+}
+
 // In one state, too, the payer's table may have prices for another route between these very towns. Who takes goods
 // there by this one all the same is asked once.
 Resposta rotaProposta(const Conhecimento &ctrc)
@@ -380,8 +402,10 @@ std::optional<Objecao> ValidaConhecimento(const ConhecimentoAValidar &dados)
         return Objecao{"COD_ROTA"};
     if (Resposta objecao = cfopDoPercurso(dados.cfop, ctrc.linha)) return objecao;
     if (Resposta objecao = estadosDaRota(ctrc)) return objecao;
-    if (dados.rotaProposta)
+    if (dados.rotaProposta) {
+        if (Resposta objecao = rotaDeExportacao(ctrc)) return objecao;
         if (Resposta objecao = rotaProposta(ctrc)) return objecao;
+    }
     if (Resposta objecao = substituto(ctrc)) return objecao;
     const QString recebida = OutraNotaRecebida(ctrc);
     if (!recebida.isEmpty()
