@@ -1217,15 +1217,32 @@ TEST_F(CTeDoCTRC, AnNFesGoodsGoWhereItSendsThem)
     EXPECT_THAT(disse.texts(), IsEmpty());
     desiste();
 
-    noPorto.numero = 4715, noPorto.entrega = "4106902"; // in his own town
+    noPorto.numero = 4715, noPorto.entrega = "4113700"; // to his own customer
     noPorto.gravar("NFe\\IMPORTADAS\\");
     tela().BtInserir.click();
     disse.clear();
     EXPECT_TRUE(tela().ImportaDadosNFe(noPorto.chave()));
+    digita(tela(), {{"COD_ROTA", 4}});
     confirmaMercadoria();
     grava();
     EXPECT_THAT(disse.texts(), IsEmpty());
-    EXPECT_EQ(doCtrc(1, "OBS"), "ENTREGAR EM CAIS DO PORTO, 7, CENTRO, OUTRA CIDADE/SP");
+    const auto ondeEntrega = [this] { return doCtrc(1, "CIDADE_ENTREGA") + ' ' + doCtrc(1, "OBS"); };
+    EXPECT_EQ(ondeEntrega(), "LONDRINA ENTREGAR EM CAIS DO PORTO, 7, CENTRO, OUTRA CIDADE/SP");
+    tela().btnEditar2.click();
+    const auto tiraNota = [this] {
+        ModalScript modal;
+        modal.then<TfrmNotasFiscaisCTRC>([](TfrmNotasFiscaisCTRC &notas) { notas.BtExcluir.click(); });
+        disse.answer(Yes);
+        tela().btnNotasFiscais.click(); // it was the wrong one
+    };
+    tiraNota();
+    NotaDeTeste certa = notaConhecida();
+    certa.numero = 4718;
+    certa.gravar("NFe\\IMPORTADAS\\");
+    EXPECT_TRUE(tela().ImportaDadosNFe(certa.chave()));
+    digita(tela(), {{"COD_ROTA", 1}});
+    grava();
+    EXPECT_EQ(ondeEntrega(), "CURITIBA ");
 
     const auto cidade = [this] { return tela().TbPrincipal.string("CIDADE_ENTREGA"); };
     noPorto.numero = 4716, noPorto.entrega = "4113700"; // to his own customer
@@ -1240,12 +1257,7 @@ TEST_F(CTeDoCTRC, AnNFesGoodsGoWhereItSendsThem)
     EXPECT_THAT(disse.texts(), ElementsAre(Contem("Esta NFe tem outro lugar da entrega")));
     digita(tela(), {{"COD_ROTA", 4}});
     EXPECT_EQ(cidade(), "LONDRINA");
-    {
-        ModalScript modal;
-        modal.then<TfrmNotasFiscaisCTRC>([](TfrmNotasFiscaisCTRC &notas) { notas.BtExcluir.click(); });
-        disse.answer(Yes);
-        tela().btnNotasFiscais.click(); // it was the wrong one
-    }
+    tiraNota();
     EXPECT_EQ(cidade(), "CURITIBA");
     desiste();
 

@@ -167,8 +167,8 @@ TEST_F(Registers, BillsThatHaveNotGoneOutFollowATownThatWasWrong)
     rota->BtEditar.click();
     rota->btnEditar2.click();
     digita(*rota, {{"COD_DESTINO", 3}});
-    EXPECT_TRUE(salva(*rota).startsWith("Há 2 CTRC por transmitir"));
-    EXPECT_EQ(cidades(), "LONDRINA/PR - - LONDRINA/PR CWB/SP CWB/SP LONDRINA/PR");
+    EXPECT_TRUE(salva(*rota).startsWith("Há 3 CTRC por transmitir"));
+    EXPECT_EQ(cidades(), "LONDRINA/PR - - LONDRINA/PR CWB/SP CWB/SP CWB/SP");
 }
 
 TEST_F(Registers, ARouteLeadsFromOnePlaceToAnother)

@@ -267,6 +267,7 @@ void TfrmCadCTRC::btnEditar2Click()
     m_cfopSugerido = int(TbPrincipal.integer("COD_CFOP"));
     m_substitutos.clear();
     m_cfopSemAnular.clear();
+    if (!Transmitido(TbPrincipal)) ReleNotas();
     for (const auto &[ponta, local] : LocaisDaRota().asKeyValueRange()) m_edicao.moravam[ponta] = local.mora;
     if (TbPrincipal.isNull("DATA_EMISSAO")) { // the reception of its goods has begun it, maybe days ago
         for (const char *data : {"DATA_EMISSAO", "DATA_CADASTRO"}) TbPrincipal.set(data, Clock::today());
@@ -286,6 +287,7 @@ void TfrmCadCTRC::btnEditar2Click()
     if (!emissor.isEmpty() && emissor == qrClienteOrigem.string("CNPJ")) m_edicao.gravadas = PartesEPagador();
     CopiaDadosCTRCImpresso(); // and as they are now
     CarregaLocais();
+    m_edicao.entregas = EntregasDasNotas();
 }
 
 void TfrmCadCTRC::BtCancelarClick()

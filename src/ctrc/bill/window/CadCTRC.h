@@ -252,7 +252,8 @@ private:
     bool TomaRecebedor(const nfe::TLocal &local);
     void EsqueceRecebedorDaNota();
     void SegueNota(const TransporteDaNota &dela, bool troca);
-    void AnotaLocaisDaNota(const TransporteDaNota &dela);
+    void AnotaNota(const TransporteDaNota &dela);
+    void ReleNotas();
     QString CidadeNaNota(const QString &local, const DataSet &cliente) const;
     bool ConfirmaPagadorDaNota();
     QString EntregasDasNotas() const;
@@ -285,10 +286,9 @@ private:
         QStringList avisos{};     // what the notas say otherwise than the bill, and the user knows
         QStringList daNota{};     // PartesEPagador, as the first one brought them
         QStringList gravadas{};   // the same as they were saved; empty unless the sender has issued the nota
-        // Where a nota has a party's goods, if not in his town: key + CNPJ, and "COLETA" or "ENTREGA" if he is both.
-        QHash<QString, QString> cidades{};
-        QString enviaASi{}; // who is sender and recipient of a nota
-        QHash<QString, QString> entregas{}; // where a nota has the goods left, by its key, the recipient and the town
+        QHash<QString, std::shared_ptr<const TransporteDaNota>> notas{}; // what their files say, by their keys
+        QString enviaASi{}; // who is sender and recipient of one
+        QString entregas{}; // EntregasDasNotas, as the remarks have it
         QMap<QString, QString> moravam{};   // who has the goods at either end, as it was saved
         std::optional<QString> recebedor{}; // who takes the goods in by the first one; empty: the recipient
     } m_edicao;

@@ -226,9 +226,11 @@ void TfrmCadCTRC::PreparaGravacaoCTRC()
     Transmitido(TbPrincipal) ? SegueCadastroDoPagador(Ctrc()) : DefinePagador(Ctrc());
 
     const QString entregas = EntregasDasNotas();
-    if (!entregas.isEmpty() && !Transmitido(TbPrincipal) && m_locaisPropostos["ENTREGA"].parte != u"RECEBEDOR"
-        && !TbPrincipal.string("OBS").contains(entregas))
-        TbPrincipal.set("OBS", JuntaTextos({TbPrincipal.string("OBS"), entregas}, "\r"));
+    if (entregas != m_edicao.entregas && !Transmitido(TbPrincipal)) {
+        const QString semElas = TbPrincipal.string("OBS").remove(m_edicao.entregas).trimmed();
+        TbPrincipal.set("OBS", JuntaTextos({semElas, entregas}, "\r"));
+        m_edicao.entregas = entregas;
+    }
     const QString obs = TbPrincipal.string("OBS"), padrao = Dados->tbParametro_CTRC.string("MSG_PADRAO");
     if (Inserindo() && !padrao.trimmed().isEmpty() && !obs.simplified().contains(padrao.simplified()))
         TbPrincipal.set("OBS", obs + u'\r' + padrao);

@@ -398,7 +398,7 @@ bool TfrmCadCTRC::ImportaDadosNFe(const QString &chave)
     if (resposta == Message::Answer::Cancel) return false;
     const bool troca = resposta == Message::Answer::Yes;
     m_edicao.deArquivos << digitos;
-    AnotaLocaisDaNota(dela);
+    AnotaNota(dela);
     // Whom a nota that was taken off has left as the recipient may be the sender of this one.
     if (troca && !mesmaParte(qrClienteDestino, dela.destinatario.documento)) edtCnpjDestino.Limpa();
     if (primeira) EsqueceRecebedorDaNota();
@@ -416,7 +416,7 @@ bool TfrmCadCTRC::AceitaNota(const nfe::TNFe &nota)
 {
     const TransporteDaNota dela = TransporteNoCTRC(nota);
     if (!ConfirmaNota(dela)) return false;
-    AnotaLocaisDaNota(dela);
+    AnotaNota(dela);
     SegueNota(dela, false);
     return true;
 }
@@ -483,23 +483,33 @@ bool TfrmCadCTRC::ConfirmaNota(const TransporteDaNota &dela)
     return true;
 }
 
-// Fuel is loaded at another company's base, and who buys to sell again has the goods sent to his own customer. Then the
-// nota names the place, and the bill has that of its first one and not the party's.
-void TfrmCadCTRC::AnotaLocaisDaNota(const TransporteDaNota &dela)
+void TfrmCadCTRC::AnotaNota(const TransporteDaNota &dela)
 {
-    const QString &remetente = dela.remetente.documento, &destinatario = dela.destinatario.documento;
-    const bool enviaASi = remetente == destinatario;
-    if (enviaASi) m_edicao.enviaASi = remetente;
-    m_edicao.cidades[dela.chave + remetente + (enviaASi ? "COLETA" : "")] = cidadeNomeada(dela.coleta, dela.remetente);
-    m_edicao.cidades[dela.chave + destinatario + (enviaASi ? "ENTREGA" : "")] =
-        cidadeNomeada(dela.entrega, dela.destinatario);
+    if (dela.remetente.documento == dela.destinatario.documento) m_edicao.enviaASi = dela.remetente.documento;
+    m_edicao.notas[dela.chave] = std::make_shared<TransporteDaNota>(dela);
 }
 
+// What those of a stored bill say isn't stored with it.
+void TfrmCadCTRC::ReleNotas()
+{
+    for (int linha = 0; linha < qrNotasCtrc.fetchedRows(); ++linha)
+        if (const QString chave = qrNotasCtrc.valueAt(linha, "NOTA_CHAVE_NFE").toString();
+            !chave.isEmpty() && QFile::exists(Arquivos::NFe(chave)) && DMCTE().ImportarNFeXML(chave))
+            AnotaNota(transporteDa(DMCTE().NFe.NotasFiscais[0].NFe));
+}
+
+// Fuel is loaded at another company's base, and who buys to sell again has the goods sent to his own customer. Then the
+// nota names the place, and the bill has that of its first one and not the party's. It goes with the party: what is sent
+// back is fetched where it had been left.
 QString TfrmCadCTRC::CidadeNaNota(const QString &local, const DataSet &cliente) const
 {
     if (qrNotasCtrc.fetchedRows() == 0) return {};
-    const QString dele = qrNotasCtrc.valueAt(0, "NOTA_CHAVE_NFE").toString() + documentoNaNota(cliente);
-    return m_edicao.cidades.value(dele, m_edicao.cidades.value(dele + local));
+    const auto dela = m_edicao.notas.value(qrNotasCtrc.valueAt(0, "NOTA_CHAVE_NFE").toString());
+    if (!dela) return {};
+    const QString ele = documentoNaNota(cliente);
+    const bool remetente = ele == dela->remetente.documento, destinatario = ele == dela->destinatario.documento;
+    if (remetente && !(destinatario && local == u"ENTREGA")) return cidadeNomeada(dela->coleta, dela->remetente);
+    return destinatario ? cidadeNomeada(dela->entrega, dela->destinatario) : QString();
 }
 
 // Who has put the one that loads the goods, or takes them in, in the place of the seller or the buyer may still mean
@@ -530,7 +540,7 @@ bool TfrmCadCTRC::ConfirmaPagadorDaNota()
 bool TfrmCadCTRC::TomaRecebedor(const nfe::TLocal &local)
 {
     if (qrConsignatario.hasRow() || !edtCnpjConsignatario.isWritable()) return false;
-    if (!Ctrc().HouveOutro("COD_CONSIGNATARIO in (select COD_CLIENTE from CLIENTE where CNPJ = :cnpj)",
+    if (!Ctrc().HouveOutro("COD_CONSIGNATARIO = (select first 1 COD_CLIENTE from CLIENTE where CNPJ = :cnpj)",
                            {{"cnpj", local.CNPJCPF}})
         && !Message::confirm("Esta NFe manda entregar a mercadoria a\r\n" + porExtenso(local) + "\r\nCNPJ "
                              + FormataCpfCnpj(local.CNPJCPF) + "\r\n\r\nDeseja incluí-lo como recebedor do CTRC?"))
@@ -604,20 +614,20 @@ void TfrmCadCTRC::SegueNota(const TransporteDaNota &dela, bool troca)
         return;
     if (outraCidade && !daNota(dela.entrega, dela.destinatario, qrClienteDestino))
         avisaCidade("ENTREGA", dela.entrega, "A mercadoria desta NFe não vai para a cidade do destinatário, mas para");
-    if (outroEndereco)
-        m_edicao.entregas[dela.chave + dela.destinatario.documento + QString::number(dela.entrega.cMun)] =
-            porExtenso(dela.entrega).replace("\r\n", ", ");
 }
 
-// The CT-e has the address of the recipient's register. A nota that comes back with its goods tells nothing of him.
+// The CT-e has the address of the recipient's register.
 QString TfrmCadCTRC::EntregasDasNotas() const
 {
     QStringList todas;
-    for (int linha = 0; linha < qrNotasCtrc.fetchedRows(); ++linha)
-        todas << m_edicao.entregas.value(qrNotasCtrc.valueAt(linha, "NOTA_CHAVE_NFE").toString()
-                                         + qrClienteDestino.string("CNPJ")
-                                         + TbPrincipal.string("COD_IBGE_CIDADE_ENTREGA"));
+    for (int linha = 0; linha < qrNotasCtrc.fetchedRows(); ++linha) {
+        const auto dela = m_edicao.notas.value(qrNotasCtrc.valueAt(linha, "NOTA_CHAVE_NFE").toString());
+        if (dela && dela->destinatario.documento == documentoNaNota(qrClienteDestino)
+            && dela->entrega.cMun == TbPrincipal.integer("COD_IBGE_CIDADE_ENTREGA")
+            && emOutroEndereco(dela->entrega, dela->destinatario, qrClienteDestino))
+            todas << porExtenso(dela->entrega).replace("\r\n", ", ");
+    }
     todas.removeDuplicates();
-    todas.removeAll(QString());
-    return todas.isEmpty() ? QString() : "ENTREGAR EM " + todas.join("; ");
+    const bool comRecebedor = m_locaisPropostos.value("ENTREGA").parte == u"RECEBEDOR"; // whose address the CT-e has, too
+    return todas.isEmpty() || comRecebedor ? QString() : "ENTREGAR EM " + todas.join("; ");
 }
