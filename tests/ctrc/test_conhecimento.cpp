@@ -78,7 +78,7 @@ TEST_F(Conhecimentos, ASendersUsualRouteIsProposed)
     digita(tela(), {{"COD_ROTA", 1}});
     grava();
     tela().BtInserir.click();
-    EXPECT_EQ(rotaCom(cnpjAlvorada), 1) << "the next one of the same sender";
+    EXPECT_EQ(rotaCom(cnpjAlvorada), 4);
     banco.execute("update CLIENTE set COD_ROTA_PADRAO = 2"); // of another branch
     tela().qrClienteOrigem.reopen();
     EXPECT_EQ(rotaCom(cnpjBoaSerra), 1);
@@ -342,6 +342,7 @@ TEST_F(Conhecimentos, ARouteIntoAnotherStateThanTheRecipientsIsAskedAbout)
 {
     preenche();
     digitaParte(tela().edtCnpjDestino, cnpjBoaSerra);
+    escolheCuritiba();
     EXPECT_FALSE(tela().BtGravarClick());
     EXPECT_TRUE(disse.last().startsWith("O destinatário fica em SÃO PAULO/SP, e a entrega, pela rota, é em "
                                         "CURITIBA/PR."));
@@ -357,6 +358,7 @@ TEST_F(Conhecimentos, ARouteIntoAnotherStateThanTheRecipientsIsAskedAbout)
     for (const bool asked : {true, false}) { // only the first time that he fetches them there himself
         preenche(asked ? 4712 : 4713);
         digitaParte(tela().edtCnpjDestino, cnpjBoaSerra);
+        escolheCuritiba();
         if (asked) disse.answer(Message::Answer::Yes);
         grava();
         EXPECT_EQ(disse.texts().size(), asked);
@@ -372,6 +374,7 @@ TEST_F(Conhecimentos, ARouteIntoAnotherStateThanTheRecipientsIsAskedAbout)
     EXPECT_THAT(disse.texts(), ElementsAre(Contem("O destinatário fica em SANTOS/SP")));
     preenche(4714);
     digitaParte(tela().edtCnpjDestino, cnpjBoaSerra);
+    escolheCuritiba();
     grava();
     EXPECT_EQ(disse.texts(), QStringList());
 }
@@ -386,6 +389,7 @@ TEST_F(Conhecimentos, WhoOnlyPaysDoesNotStandInForWhoLivesInAnotherStateThanTheR
         digitaParte(pagaComoRecebedor ? tela().edtCnpjConsignatario : tela().edtCnpjClienteRedespacho,
                     pagaComoRecebedor ? cnpjValeVerde : cnpjBoaSerra); // at the end of the route, or in its first state
         digita(tela(), {{"TOMADOR_SERVICO", pagaComoRecebedor ? "RECEBEDOR" : "EXPEDIDOR"}});
+        escolheCuritiba();
         disse.clear();
         disse.answer(Yes);
         grava();
@@ -406,6 +410,7 @@ TEST_F(Conhecimentos, AReceiverInAnotherStateThanTheEndOfTheRouteIsAskedAboutOnc
     for (const bool asked : {true, false}) {
         preenche(asked ? 4711 : 4712);
         digitaParte(tela().edtCnpjConsignatario, cnpjBoaSerra);
+        escolheCuritiba();
         disse.clear();
         if (asked) {
             EXPECT_FALSE(tela().BtGravarClick());
@@ -449,6 +454,7 @@ TEST_F(Conhecimentos, ARouteThatNeverWentBetweenTheseStatesIsAskedAbout)
     for (const bool perguntado : {true, false}) {
         preenche(perguntado ? 4712 : 4713);
         digitaParte(tela().edtCnpjDestino, "90750005000124");
+        escolheCuritiba();
         disse.clear();
         if (perguntado) {
             EXPECT_FALSE(tela().BtGravarClick());
@@ -535,21 +541,12 @@ TEST_F(Conhecimentos, TheRouteOfAnExportIsAskedAboutForARecipientInTheCountry)
     EXPECT_THAT(disse.texts(), testing::Not(testing::Contains(Contem("Entre os mesmos lugares"))));
 }
 
-// A bill begins with the route of the one before. The branch in Curitiba serves Londrina, too.
-TEST_F(Conhecimentos, ATownWithARouteOfItsOwnIsAskedAboutOnce)
+// The branch in Curitiba serves Londrina, too.
+TEST_F(Conhecimentos, ADraftForATownWithARouteOfItsOwnIsAskedAbout)
 {
     preenche();
     grava();
-    preenche(4712);
-    digitaParte(tela().edtCnpjDestino, "90750005000124");
-    EXPECT_FALSE(tela().BtGravarClick());
     const QString pergunta = "A entrega é em LONDRINA, e há uma rota para lá: CAMPINAS - LONDRINA.";
-    EXPECT_TRUE(disse.last().startsWith(pergunta));
-    disse.clear();
-    digita(tela(), {{"COD_ROTA", 4}});
-    grava();
-    EXPECT_THAT(disse.texts(), IsEmpty());
-
     tela().Localiza("CODIGO", 1); // a draft whose recipient was the wrong one
     tela().btnEditar2.click();
     digitaParte(tela().edtCnpjDestino, "90750005000124");
@@ -564,7 +561,7 @@ TEST_F(Conhecimentos, ATownWithARouteOfItsOwnIsAskedAboutOnce)
     disse.answer(No); // to the labels
     ASSERT_TRUE(chegada.BtGravarClick());
     tela().TbPrincipal.reopen();
-    ASSERT_TRUE(tela().Localiza("CODIGO", 3));
+    ASSERT_TRUE(tela().Localiza("CODIGO", 2));
     tela().BtEditar.click();
     tela().btnEditar2.click();
     digitaParte(tela().edtCnpjOrigem, cnpjAlvorada);
@@ -576,13 +573,6 @@ TEST_F(Conhecimentos, ATownWithARouteOfItsOwnIsAskedAboutOnce)
     EXPECT_FALSE(tela().BtGravarClick());
     EXPECT_TRUE(disse.last().startsWith(pergunta)) << qPrintable(disse.last());
     desiste();
-
-    for (const bool perguntado : {true, false}) { // who charges Curitiba by the other one has agreed on it
-        preenche(perguntado ? 4713 : 4714);
-        if (perguntado) disse.answer(Yes);
-        grava();
-        EXPECT_EQ(disse.texts().size(), perguntado);
-    }
 }
 
 TEST_F(Conhecimentos, GoodsForAnUnknownCityDontStayInTheBranchsOwnUnasked)
@@ -625,7 +615,7 @@ TEST_F(Conhecimentos, ATownIsServedWhicheverBranchOfItsStateTheRegisterHasItUnde
     EXPECT_EQ(tela().edtCidadeColeta.text() + " - " + tela().edtCidadeEntrega.text(), u"SÃO PAULO - LONDRINA");
 
     banco.execute("update FILIAL set ENDERECO_CIDADE_IBGE = '3550308' where COD_FILIAL = 2"); // he is that one's neighbour
-    digita(tela(), {{"COD_ROTA", 4}});
+    digita(tela(), {{"COD_ROTA", 1}});
     EXPECT_EQ(tela().edtCidadeColeta.text(), u"CAMPINAS");
 }
 
@@ -1129,6 +1119,7 @@ TEST_F(Conhecimentos, ADraftFollowsAPlaceThatIsCorrectedAlsoWhereItsPayerReceive
     preenche();
     digitaParte(tela().edtCnpjOrigem, deLondrina);
     digitaParte(tela().edtCnpjConsignatario, deLondrina);
+    escolheCuritiba();
     disse.answer(Yes); // fetched in the branch's town
     grava();
     EXPECT_EQ(doCtrc(1, "CIDADE_ENTREGA"), "LONDRINA");
@@ -1167,8 +1158,8 @@ TEST_F(Conhecimentos, GoodsThatAReceiverTakesInAreDeliveredInHisTown)
     const auto entrega = [&] { return tela().edtCidadeEntrega.text(); };
     EXPECT_EQ(entrega(), u"CURITIBA");
     digitaParte(tela().edtCnpjConsignatario, "90750005000124");
+    escolheCuritiba();
     EXPECT_EQ(entrega(), u"LONDRINA");
-    disse.answer(Yes); // by the route to Curitiba
     grava();
     tela().btnEditar2.click();
     EXPECT_EQ(entrega(), u"LONDRINA");

@@ -583,6 +583,7 @@ TEST_F(CTeDoCTRC, ALetterExchangesAReceiverAndNeverRemovesHim)
     banco.execute("insert into CTRC_USUARIO_APTO_ALTERACAO (COD_USUARIO) values (201)");
     preenche();
     digitaParte(tela().edtCnpjConsignatario, cnpjBoaSerra);
+    escolheCuritiba();
     gravaETransmite();
     ModalScript semJanelas;
     tela().btnEditar2.click();
@@ -795,6 +796,7 @@ TEST_F(CTeDoCTRC, AComplementRepeatsWhatWasAuthorisedAndNotALetter)
     banco.execute("insert into CTRC_USUARIO_APTO_ALTERACAO (COD_USUARIO) values (201)");
     preenche();
     digitaParte(tela().edtCnpjConsignatario, cnpjBoaSerra);
+    escolheCuritiba();
     gravaETransmite();
     tela().btnEditar2.click();
     digitaParte(tela().edtCnpjConsignatario, "90020030053");
@@ -1158,7 +1160,8 @@ TEST_F(CTeDoCTRC, AnNFeThatSaysOtherwiseThanWhatWasTypedIsAskedAbout)
     EXPECT_EQ(digitaEImporta([&] {
         disse.answer(No);
         pelaChave();
-        EXPECT_THAT(disse.texts(), ElementsAre(Contem("Esta NFe tem outro destinatário e outro tomador")));
+        EXPECT_THAT(disse.texts(), ElementsAre(Contem("Esta NFe tem outro destinatário e outro tomador"),
+                                               Contem("não vai para a cidade do destinatário")));
     }), QStringList({cnpjBoaSerra, "REMETENTE", "12,00"}));
     EXPECT_EQ(digitaEImporta([&] {
         disse.answer(Message::Answer::Cancel);

@@ -13,6 +13,7 @@
 #include "dfe/auxiliar.h"
 #include "dfe/chave.h"
 #include "pricing/EstadosDaRota.h"
+#include "pricing/RotaDaCarga.h"
 
 namespace {
 
@@ -254,38 +255,23 @@ Resposta rotaDeExportacao(const Conhecimento &ctrc)
     return Objecao{"COD_ROTA"};
 }
 
-// In one state, too, the payer's table may have prices for another route between these very towns. Who takes goods
-// there by this one all the same is asked once.
-Resposta rotaProposta(const Conhecimento &ctrc)
+// Price and tax are those of the route. Where nobody has chosen it, it may be the bill's before.
+Resposta rotaNaoEscolhida(const Conhecimento &ctrc, const QVariant &certa)
 {
-    const DataSet &linha = ctrc.linha;
-    const QVariant coleta = linha.value("COD_IBGE_CIDADE_COLETA"), entrega = linha.value("COD_IBGE_CIDADE_ENTREGA");
-    const bool daRota = coleta == ctrc.rota.value("IBGE_ORIGEM") && entrega == ctrc.rota.value("IBGE_DESTINO");
-    if (daRota || Transmitido(linha) || EhAnulacao(linha)
-        || linha.string("UF_ENTREGA") != ctrc.rota.string("DESTINO_UF"))
-        return {};
-    const QString outra =
-        Dados->IB_Frelvano
-            .value("select first 1 R.DESCRICAO from ROTA R join FILIAL F on F.COD_FILIAL = R.COD_FILIAL_DESTINO "
-                   "join DESTINO O on O.COD_DESTINO = R.COD_ORIGEM join DESTINO D on D.COD_DESTINO = R.COD_DESTINO "
-                   "where R.COD_FILIAL_ORIGEM = :filial and F.STATUS = 'T' and O.COD_IBGE_CIDADE = :coleta "
-                   "and D.COD_IBGE_CIDADE = :entrega "
-                   "and exists (select 1 from TABELA_COMPOSICAO T where T.COD_TABELA = :tabela "
-                   "and T.COD_ROTA = R.COD_ROTA) "
-                   "and not exists (select 1 from CTRC C where C.COD_ROTA = :rota "
-                   "and C.COD_IBGE_CIDADE_COLETA = :coleta and C.COD_IBGE_CIDADE_ENTREGA = :entrega "
-                   "and C.CODIGO + 0 <> :este and C.CANCELADO is distinct from 'T')",
-                   {{"filial", linha.value("COD_FILIAL")},
-                    {"tabela", Pagador(ctrc).value("COD_TABELA")},
-                    {"rota", linha.value("COD_ROTA")},
-                    {"coleta", coleta},
-                    {"entrega", entrega},
-                    {"este", linha.value("CODIGO")}})
-            .toString();
-    if (outra.isEmpty()
-        || AceitaRotaDeOutraCidade(ctrc.rota.string("DESCRICAO"), linha.string("CIDADE_ENTREGA"), outra))
-        return {};
-    return Objecao{"COD_ROTA"};
+    const QString rota = ctrc.rota.string("DESCRICAO");
+    const auto fica = [](const DataSet &cliente) {
+        return cliente.string("ENDERECO_ENTREGA_CIDADE") + u'/' + cliente.string("UF");
+    };
+    const bool continua =
+        certa.isNull()
+            ? confirm(QStringLiteral("A rota %1 não foi escolhida para esta carga.\r\n"
+                                     "O remetente fica em %2, e o destinatário em %3.\r\n"
+                                     "O preço e o ICMS são os da rota.\r\n\r\nDeseja continuar com ela?")
+                          .arg(rota, fica(ctrc.remetente), fica(ctrc.destinatario)),
+                      Message::Answer::No)
+            : certa == ctrc.rota.value("COD_ROTA")
+                  || AceitaRotaDeOutraCidade(rota, ctrc.linha.string("CIDADE_ENTREGA"), NomeDaRota(certa));
+    return continua ? Resposta() : Objecao{"COD_ROTA"};
 }
 
 // Who has had such a bill is known to be one.
@@ -398,13 +384,15 @@ std::optional<Objecao> ValidaConhecimento(const ConhecimentoAValidar &dados)
         return Objecao{"CALCULAR", "Foram informados outros valores para a composição do frete.\r\n"
                                    "Clique em calcular para atualizar os valores"};
     if (!confirmaEmissao(ctrc)) return Objecao{"DATA_EMISSAO"};
-    if (!EhAnulacao(ctrc.linha) && !(confirmaLocal(dados, "COLETA") && confirmaLocal(dados, "ENTREGA")))
+    const bool ninguemSabe = dados.rotaCerta && dados.rotaCerta->isNull(); // one question is enough then
+    if (!ninguemSabe && !EhAnulacao(ctrc.linha)
+        && !(confirmaLocal(dados, "COLETA") && confirmaLocal(dados, "ENTREGA")))
         return Objecao{"COD_ROTA"};
     if (Resposta objecao = cfopDoPercurso(dados.cfop, ctrc.linha)) return objecao;
-    if (Resposta objecao = estadosDaRota(ctrc)) return objecao;
-    if (dados.rotaProposta) {
-        if (Resposta objecao = rotaDeExportacao(ctrc)) return objecao;
-        if (Resposta objecao = rotaProposta(ctrc)) return objecao;
+    if (Resposta objecao = ninguemSabe ? Resposta() : estadosDaRota(ctrc)) return objecao;
+    if (dados.rotaCerta) {
+        if (Resposta objecao = rotaNaoEscolhida(ctrc, *dados.rotaCerta)) return objecao;
+        if (Resposta objecao = ninguemSabe ? Resposta() : rotaDeExportacao(ctrc)) return objecao;
     }
     if (Resposta objecao = substituto(ctrc)) return objecao;
     const QString recebida = OutraNotaRecebida(ctrc);

@@ -12,7 +12,8 @@ struct ConhecimentoAValidar
     const DataSet &nota; // the one by which a bill that was entered before is recognised
     bool notasMudaram = false; // in this edit
     bool outrosValoresInformados = false; // and not calculated since
-    bool rotaProposta = false; // mostly that of the bill before; nobody has chosen it for these towns
+    // Where nobody has chosen the route for these towns: the one by which such goods go; null: only the user can tell.
+    std::optional<QVariant> rotaCerta{};
     const QMap<QString, LocalDoCTRC> &locais; // "COLETA" and "ENTREGA", as route and parties have them
     const QMap<QString, QString> &moravam;    // who has the goods there, when the bill was saved
 };

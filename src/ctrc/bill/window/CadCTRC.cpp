@@ -85,7 +85,10 @@ TfrmCadCTRC::TfrmCadCTRC()
             ConciliaPagador(TbPrincipal, coluna);
             SugereCfop();
         }
-        if (coluna == u"TOMADOR_SERVICO" && qrConsignatario.hasRow()) CarregaLocais();
+        if (coluna == u"TOMADOR_SERVICO") {
+            SugereRota(); // his table may have prices for another one
+            if (qrConsignatario.hasRow()) CarregaLocais();
+        }
         if (coluna == u"TIPO_CTRC" || coluna == u"FATURAR_PARA_REDESPACHO") MostraAbas();
         if (coluna == u"TIPO_CTRC") {
             AplicaCamposAptosCorrecao();
@@ -196,7 +199,7 @@ void TfrmCadCTRC::Inicia(DataSet &ctrc)
     for (const QString local : {"COLETA", "ENTREGA"})
         m_locaisPropostos[local] = {valores.value("COD_IBGE_CIDADE_" + local).toString()};
     ctrc.setAll(valores);
-    m_rotaInicial = m_rotaSugerida = valores["COD_ROTA"];
+    m_rota.Comeca(valores["COD_ROTA"]);
 }
 
 // The row goes to the server nearly empty. Until the transaction ends nobody else can have its number.

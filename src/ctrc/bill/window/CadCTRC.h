@@ -7,6 +7,7 @@
 #include "ctrc/bill/ItensDaCarta.h"
 #include "ctrc/bill/window/CampoDeParte.h"
 #include "pricing/PrecosDaRota.h"
+#include "pricing/RotaDaCarga.h"
 
 class TDMCTE;
 class TfrmNotasFiscaisCTRC;
@@ -195,6 +196,8 @@ private:
     QVariantMap DadosDosLocais() const;
     const QMap<QString, LocalDoCTRC> &LocaisDaRota();
     void CarregaLocais();
+    CargaNaRota CargaParaARota();
+    std::optional<QVariant> RotaCerta();
     void SugereRota();
     void SugereCfop();
     bool EhSubstituto(const QString &pagador, const QString &servico);
@@ -296,7 +299,8 @@ private:
     QStringList m_dadosCalculados;
     QString m_transporteCalculado;
     QVariantMap ValoresUltimoCTRC; // what the next bill begins with
-    QVariant m_ultimoNovo, m_ultimoRemetente, m_rotaInicial, m_rotaSugerida;
+    QVariant m_ultimoNovo, m_ultimoRemetente;
+    RotaProposta m_rota{edtRota, edtCodRota};
     QMap<QString, LocalDoCTRC> m_locaisPropostos; // what route and parties gave "COLETA" and "ENTREGA"
     QVariantMap m_dadosDosLocais; // by which; none for what the last bill had
     // By payer and kind of service. Asked anew for each bill, as a colleague may have learned it meanwhile.

@@ -151,17 +151,12 @@ bool TfrmCadCTRC::Confere()
     if (m_complementando) return true; // a copy of one that has passed
     if (!TFrModeloCadastro::Confere()) return false;
     const Money outros = TbPrincipal.money("VALOR_OUTROS");
-    // A draft whose party is corrected keeps its route, and the reception of goods begins a bill with the usual one.
-    const bool rotaProposta = Inserindo() ? TbPrincipal.value("COD_ROTA") == m_rotaSugerida
-                                          : !TbPrincipal.isModified("COD_ROTA")
-                                                && isAnyModified(TbPrincipal, {"COD_IBGE_CIDADE_COLETA",
-                                                                               "COD_IBGE_CIDADE_ENTREGA"});
     if (const auto objecao = ValidaConhecimento({.ctrc = Ctrc(),
                                                  .cfop = qrCFOP,
                                                  .nota = qrNotasCtrc,
                                                  .notasMudaram = !m_edicao.alteracoesDasNotas.isEmpty(),
                                                  .outrosValoresInformados = outros != m_outrosCalculados,
-                                                 .rotaProposta = rotaProposta,
+                                                 .rotaCerta = RotaCerta(),
                                                  .locais = m_locaisPropostos,
                                                  .moravam = m_edicao.moravam}))
         return Recusa(*objecao);

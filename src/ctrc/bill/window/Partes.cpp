@@ -70,7 +70,7 @@ void TfrmCadCTRC::LigaPartes()
                                            CadastraRemetenteComoTransportador();
                                            CopiaDadosCTRCImpresso();
                                            MantemPagadorDaVolta();
-                                           SugereRota(); // which asks where he is
+                                           SugereRota();
                                            if (qrClienteOrigem.hasRow()) CarregaLocais();
                                        }});
     edtCnpjDestino.de(qrClienteDestino, {.pesquisa = "Pesquisa Clientes",
@@ -81,6 +81,7 @@ void TfrmCadCTRC::LigaPartes()
                                          .mudou = [this] {
                                              CopiaDadosCTRCImpresso();
                                              MantemPagadorDaVolta();
+                                             SugereRota();
                                              if (qrClienteDestino.hasRow()) CarregaLocais();
                                          }});
     const auto aceita = [this](Query &cliente) { // he may be who pays, and then the tax is by his regime
@@ -96,6 +97,7 @@ void TfrmCadCTRC::LigaPartes()
                                                   if (!qrConsignatario.hasRow()) rdgCONSIGNATARIO_FRETE.setValue("C");
                                                   const QVariant antes = m_impressos.value("CONSIGNATARIO_CNPJ");
                                                   CopiaDadosCTRCImpresso();
+                                                  SugereRota();
                                                   CarregaLocais();
                                                   if (qrConsignatario.hasRow() && !edtAnteriorCnpj.isEmpty()
                                                       && edtAnteriorCnpj.isWritable()
@@ -104,6 +106,7 @@ void TfrmCadCTRC::LigaPartes()
                                               }});
     const auto mudou = [this] {
         CopiaDadosCTRCImpresso();
+        SugereRota();
         CarregaLocais();
     };
     edtCnpjClienteRedespacho.de(qrClienteRedespacho, {"Pesquisa Clientes", novoCliente(true),

@@ -25,12 +25,14 @@ LocalDoCTRC localDoIbge(const QString &codigo)
 void TfrmCadCTRC::LigaRota()
 {
     edtRota.onChange([this] {
+        m_rota.Escolhe();
         m_dadosDosLocais.clear(); // its register may have been corrected
         CarregaLocais();
     });
-    edtTipoServico.onChange([this] { CarregaLocais(); });
-    for (const QLineEdit *campo : std::initializer_list<const QLineEdit *>{&edtCodRota, &edtRota})
-        connect(campo, &QLineEdit::textEdited, this, [this] { m_rotaSugerida = {}; }); // also when it is the same again
+    edtTipoServico.onChange([this] {
+        SugereRota();
+        CarregaLocais();
+    });
     LigaLocal(edtCodIbgeColeta, edtCidadeColeta, "COLETA");
     LigaLocal(edtCodIbgeEntrega, edtCidadeEntrega, "ENTREGA");
     edtDataEmissao.onExit([this] { edtDataEmissaoExit(); });
@@ -135,18 +137,42 @@ void TfrmCadCTRC::CarregaLocais()
     }
 }
 
-// The sender's usual one, unless another was chosen for this bill. Who has none, or sent the last bill too, gets the
-// one with which it began.
+// From where to where its goods go, and for whom.
+CargaNaRota TfrmCadCTRC::CargaParaARota()
+{
+    const QVariantMap dados = DadosDosLocais();
+    const auto cidade = [&](const QString &local, const char *parte) {
+        const QString atual = TbPrincipal.string("COD_IBGE_CIDADE_" + local);
+        const bool digitada = !atual.isEmpty() && atual != m_locaisPropostos.value(local).ibge;
+        return digitada ? atual : dados[parte].toString();
+    };
+    const bool recebe = PartePagadora(TbPrincipal) != Parte::Recebedor && !dados["recebedor"].toString().isEmpty();
+    return {.filial = TbPrincipal.value("COD_FILIAL"),
+            .ctrc = TbPrincipal.value("CODIGO"),
+            .servico = dados["servico"],
+            .tabela = Pagador(Ctrc()).value("COD_TABELA"),
+            .remetente = qrClienteOrigem.value("COD_CLIENTE"),
+            .destinatario = qrClienteDestino.value("COD_CLIENTE"),
+            .expedidor = dados["expedidor"].toString(),
+            .coleta = cidade("COLETA", "remetente"),
+            .entrega = cidade("ENTREGA", recebe ? "recebedor" : "destinatario")};
+}
+
 void TfrmCadCTRC::SugereRota()
 {
-    const QVariant atual = TbPrincipal.value("COD_ROTA");
-    if (!Inserindo() || atual != m_rotaSugerida) return;
-    const bool deNovo = qrClienteOrigem.value("COD_CLIENTE") == m_ultimoRemetente;
-    const QVariant usual = deNovo ? QVariant() : qrClienteOrigem.value("COD_ROTA_PADRAO");
-    if ((usual.isNull() ? m_rotaInicial : usual) == atual) return;
-    edtRota.setValue(usual);
-    if (edtRota.isEmpty()) edtRota.setValue(m_rotaInicial); // the usual one may leave from another branch
-    m_rotaSugerida = edtRota.value();
+    if (Inserindo() && !m_complementando) m_rota.Segue(CargaParaARota(), qrClienteOrigem.value("COD_ROTA_PADRAO"));
+}
+
+// Nothing where somebody has chosen it. A draft whose party is corrected keeps its route, and the reception of goods
+// begins a bill with the usual one.
+std::optional<QVariant> TfrmCadCTRC::RotaCerta()
+{
+    const bool escolhida = Inserindo() ? m_rota.FoiEscolhida()
+                                       : TbPrincipal.isModified("COD_ROTA")
+                                             || !isAnyModified(TbPrincipal, {"COD_IBGE_CIDADE_COLETA",
+                                                                             "COD_IBGE_CIDADE_ENTREGA"});
+    if (escolhida || Transmitido(TbPrincipal) || EhAnulacao(TbPrincipal)) return {};
+    return m_rota.Certa(CargaParaARota());
 }
 
 // What is delivered abroad, or collected in another state, has its own CFOP, whoever pays. A substitute's goes with

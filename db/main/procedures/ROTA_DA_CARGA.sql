@@ -1,0 +1,98 @@
+set term ^;
+-- How far a city is from an end of a route: 0 at its place, or unknown, 1 served by its branch, 2 in its state, 3 beyond.
+create or alter function LONGE_DA_PONTA (IBGE_CIDADE varchar(7), IBGE_LUGAR varchar(7), COD_FILIAL integer,
+  QUEM_SERVE varchar(2000)) returns smallint
+as
+begin
+  return case when IBGE_CIDADE is null or IBGE_CIDADE = IBGE_LUGAR then 0
+              when left(IBGE_CIDADE, 2) is distinct from left(IBGE_LUGAR, 2) then 3
+              when QUEM_SERVE like '%,' || COD_FILIAL || ',%' then 1
+              else 2 end;
+end^
+
+-- The route by which a sender's goods go from one city to another, whatever the bill before had. Null: only the user can
+-- tell. It is one of those that lead there most exactly, first at prices of this table: his usual one, else that from
+-- branch to branch. What he has sent there since DESDE by one route alone was agreed, and goes by it again. A city is
+-- unknown abroad, where another carrier has the goods, and at one end for who sends to himself.
+create or alter procedure ROTA_DA_CARGA (COD_FILIAL integer, TIPO_SERVICO varchar(60), COD_TABELA integer,
+  COD_REMETENTE varchar(20), COD_DESTINATARIO varchar(20), IBGE_EXPEDIDOR varchar(7), IBGE_COLETA varchar(7),
+  IBGE_ENTREGA varchar(7), DESDE date, ESTE integer)
+returns (COD_ROTA integer)
+as
+  declare A_SI boolean;
+  declare CONHECIDAS boolean;
+  declare SERVEM_COLETA varchar(2000);
+  declare SERVEM_ENTREGA varchar(2000);
+  declare USUAL integer;
+  declare COMBINADA integer;
+  declare ROTA integer;
+  declare LONGE integer;
+  declare MENOR integer;
+  declare VEZ integer;
+  declare PRIMEIRA integer = 9;
+begin
+  -- A terminal hands the goods over there, where a route begins at it.
+  if (IBGE_EXPEDIDOR <> '' and exists (
+        select * from DESTINO D join ROTA R on R.COD_ORIGEM = D.COD_DESTINO
+        where D.COD_IBGE_CIDADE = :IBGE_EXPEDIDOR and R.COD_FILIAL_ORIGEM = :COD_FILIAL)) then
+    IBGE_COLETA = IBGE_EXPEDIDOR;
+  A_SI = COD_REMETENTE = COD_DESTINATARIO and IBGE_COLETA = IBGE_ENTREGA;
+  if (IBGE_COLETA in ('', '9999999') or COM_OUTRA_TRANSPORTADORA(TIPO_SERVICO, 'COLETA')) then IBGE_COLETA = null;
+  if (IBGE_ENTREGA in ('', '9999999') or COM_OUTRA_TRANSPORTADORA(TIPO_SERVICO, 'ENTREGA')) then IBGE_ENTREGA = null;
+  CONHECIDAS = not A_SI and IBGE_COLETA is not null and IBGE_ENTREGA is not null;
+  select list(iif(COD_IBGE_CIDADE = :IBGE_COLETA, ',' || COD_FILIAL || ',', null), ''),
+    list(iif(COD_IBGE_CIDADE = :IBGE_ENTREGA, ',' || COD_FILIAL || ',', null), '')
+  from DESTINO where COD_IBGE_CIDADE in (:IBGE_COLETA, :IBGE_ENTREGA)
+  into SERVEM_COLETA, SERVEM_ENTREGA;
+  select COD_ROTA_PADRAO from CLIENTE where COD_CLIENTE = :COD_REMETENTE into USUAL;
+  select iif(min(COD_ROTA) = max(COD_ROTA), min(COD_ROTA), null) from (
+    select C.COD_ROTA from CTRC C
+    where C.COD_CLIENTE_ORIGEM = :COD_REMETENTE and C.DATA_EMISSAO >= :DESDE and C.COD_FILIAL + 0 = :COD_FILIAL
+      and C.CODIGO + 0 is distinct from :ESTE and C.CANCELADO is distinct from 'T'
+      and C.COD_IBGE_CIDADE_COLETA = :IBGE_COLETA and C.COD_IBGE_CIDADE_ENTREGA = :IBGE_ENTREGA
+    union all
+    select M.COD_ROTA from MINUTAS_DESPACHO M
+    join DESTINO A on A.CIDADE = M.REMETENTE_MUNICIPIO and A.COD_IBGE_CIDADE = :IBGE_COLETA
+    join DESTINO B on B.CIDADE = M.DESTINATARIO_MUNICIPIO and B.COD_IBGE_CIDADE = :IBGE_ENTREGA
+    where M.COD_REMETENTE = :COD_REMETENTE and M.DATA >= :DESDE and M.COD_FILIAL + 0 = :COD_FILIAL)
+  into COMBINADA;
+  for
+    select P.COD_ROTA,
+      iif(:A_SI, minvalue(P.DA_COLETA, P.DA_ENTREGA), P.DA_COLETA + P.DA_ENTREGA)
+        + iif(exists (select * from TABELA_COMPOSICAO T where T.COD_TABELA = :COD_TABELA and T.COD_ROTA = P.COD_ROTA),
+              0, 10),
+      case P.COD_ROTA when :USUAL then 0 when :COMBINADA then 1 else iif(:CONHECIDAS and P.ENTRE_FILIAIS, 2, 3) end
+    from (
+      select R.COD_ROTA,
+        LONGE_DA_PONTA(:IBGE_COLETA, coalesce(nullif(A.COD_IBGE_CIDADE, ''), O.ENDERECO_CIDADE_IBGE), O.COD_FILIAL,
+                       :SERVEM_COLETA) as DA_COLETA,
+        LONGE_DA_PONTA(:IBGE_ENTREGA, coalesce(nullif(B.COD_IBGE_CIDADE, ''), D.ENDERECO_CIDADE_IBGE), D.COD_FILIAL,
+                       :SERVEM_ENTREGA) as DA_ENTREGA,
+        A.COD_IBGE_CIDADE = O.ENDERECO_CIDADE_IBGE and B.COD_IBGE_CIDADE = D.ENDERECO_CIDADE_IBGE as ENTRE_FILIAIS
+      from ROTA R
+      join FILIAL O on O.COD_FILIAL = R.COD_FILIAL_ORIGEM
+      join FILIAL D on D.COD_FILIAL = R.COD_FILIAL_DESTINO
+      left join DESTINO A on A.COD_DESTINO = R.COD_ORIGEM
+      left join DESTINO B on B.COD_DESTINO = R.COD_DESTINO
+      where R.COD_FILIAL_ORIGEM = :COD_FILIAL and O.STATUS = 'T' and D.STATUS = 'T') P
+    where iif(:A_SI, minvalue(P.DA_COLETA, P.DA_ENTREGA), maxvalue(P.DA_COLETA, P.DA_ENTREGA)) < 3
+    order by 2
+    into ROTA, LONGE, VEZ
+  do begin
+    if (MENOR is null) then MENOR = LONGE;
+    if (LONGE = MENOR or (ROTA = COMBINADA and LONGE / 10 = MENOR / 10)) then
+      if (VEZ < PRIMEIRA) then begin
+        PRIMEIRA = VEZ;
+        COD_ROTA = ROTA;
+      end
+      else if (VEZ = PRIMEIRA) then COD_ROTA = null;
+  end
+  if (COD_ROTA is null) then -- he may have told before
+    select iif(min(C.COD_ROTA) = max(C.COD_ROTA), min(C.COD_ROTA), null) from CTRC C
+    where C.COD_CLIENTE_ORIGEM = :COD_REMETENTE and C.COD_CLIENTE_DESTINO = :COD_DESTINATARIO
+      and C.DATA_EMISSAO >= :DESDE and C.COD_FILIAL + 0 = :COD_FILIAL and C.CODIGO + 0 is distinct from :ESTE
+      and C.CANCELADO is distinct from 'T'
+    into COD_ROTA;
+  suspend;
+end^
+set term ;^

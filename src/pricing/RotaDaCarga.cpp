@@ -1,0 +1,56 @@
+#include "pricing/RotaDaCarga.h"
+
+#include "app/DataModulo.h"
+#include "base/clock.h"
+
+QVariant RotaDaCarga(const CargaNaRota &carga)
+{
+    if (carga.remetente.isNull() || carga.destinatario.isNull()) return {};
+    return Dados->IB_Frelvano.value("select COD_ROTA from ROTA_DA_CARGA(:filial, :servico, :tabela, :remetente, "
+                                    ":destinatario, :expedidor, :coleta, :entrega, :desde, :ctrc)",
+                                    {{"filial", carga.filial}, {"servico", carga.servico}, {"tabela", carga.tabela},
+                                     {"remetente", carga.remetente}, {"destinatario", carga.destinatario},
+                                     {"expedidor", carga.expedidor},
+                                     {"coleta", carga.coleta}, {"entrega", carga.entrega},
+                                     {"desde", Clock::today().addMonths(-3)}, {"ctrc", carga.ctrc}});
+}
+
+QString NomeDaRota(const QVariant &rota)
+{
+    return Dados->IB_Frelvano.value("select DESCRICAO from ROTA where COD_ROTA = :rota", {{"rota", rota}}).toString();
+}
+
+QString IbgeNasRotas(const QString &cidade, const QString &uf)
+{
+    return Dados->IB_Frelvano
+        .value("select coalesce((select first 1 D.COD_IBGE_CIDADE from DESTINO D where D.CIDADE = :cidade "
+               "and D.COD_UF = U.COD_UF), U.COD_UF || '00000') from UF U where U.DESCRICAO = :uf",
+               {{"cidade", cidade}, {"uf", uf}})
+        .toString();
+}
+
+RotaProposta::RotaProposta(LookupBox &rota, CodeEdit &codigo) : m_rota(rota)
+{
+    for (const QLineEdit *campo : std::initializer_list<const QLineEdit *>{&rota, &codigo})
+        QObject::connect(campo, &QLineEdit::textEdited, &rota, [this] { Escolhe(); }); // also when it is the same again
+}
+
+void RotaProposta::Comeca(const QVariant &rota)
+{
+    m_inicial = m_proposta = rota;
+    m_certa = {};
+    m_carga = {};
+}
+
+void RotaProposta::Segue(const CargaNaRota &carga, const QVariant &usual)
+{
+    if (FoiEscolhida() || carga == m_carga) return;
+    m_carga = carga;
+    m_certa = RotaDaCarga(carga);
+    for (const QVariant &rota : {m_certa, usual, m_inicial}) {
+        if (rota.isNull()) continue;
+        m_rota.setValue(rota);
+        if (!m_rota.isEmpty()) break; // the usual one may leave from another branch
+    }
+    m_proposta = m_rota.value();
+}

@@ -1,0 +1,40 @@
+// The route by which goods go from one town to another: read here by every window that proposes one or asks about it.
+#pragma once
+
+#include "ui/lookup.h"
+
+struct CargaNaRota
+{
+    QVariant filial{}, ctrc{}; // the bill itself tells nothing
+    QVariant servico{};        // its TIPO_SERVICO
+    QVariant tabela{};         // of who pays
+    QVariant remetente{}, destinatario{};
+    // The IBGE codes of towns. The terminal's counts where a route begins there.
+    QString expedidor{}, coleta{}, entrega{};
+
+    bool operator==(const CargaNaRota &) const = default;
+};
+
+// Null: only the user can tell, or a party is still missing.
+QVariant RotaDaCarga(const CargaNaRota &carga);
+QString NomeDaRota(const QVariant &rota);
+// For a town that is only known by name. No route's: of its state no more than that.
+QString IbgeNasRotas(const QString &cidade, const QString &uf);
+
+// The route's field in a new document: until somebody chooses there, it has that of the goods.
+class RotaProposta
+{
+public:
+    RotaProposta(LookupBox &rota, CodeEdit &codigo);
+    void Comeca(const QVariant &rota); // with which the document begins
+    void Escolhe() { m_proposta = {}; } // whenever the field changes
+    bool FoiEscolhida() const { return m_rota.value() != m_proposta; }
+    // `usual` stands there as long as nothing tells where the goods go.
+    void Segue(const CargaNaRota &carga, const QVariant &usual = {});
+    QVariant Certa(const CargaNaRota &carga) const { return carga == m_carga ? m_certa : RotaDaCarga(carga); }
+
+private:
+    LookupBox &m_rota;
+    QVariant m_inicial, m_proposta, m_certa;
+    CargaNaRota m_carga;
+};

@@ -1,0 +1,148 @@
+// Which route a bill gets when nobody has chosen one for it.
+#include "conhecimentos.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+struct Cidade
+{
+    const char *nome, *ibge;
+    int uf, filial; // the branch that serves it; 0: none
+};
+
+// Besides Curitiba (1), São Paulo (3) and Londrina (4), routes lead from Campinas to two ports and to another state.
+class Rotas : public Conhecimentos
+{
+public:
+    static constexpr auto santos = "90810002000139", paranagua = "90810003000183", pinhais = "90810004000128",
+                          maringa = "90810005000172", betim = "90810006000117", gramado = "90810007000161";
+    enum { paraSantos = 10, paraParanagua, paraBelo, deSantos, deParanagua };
+
+    Rotas()
+    {
+        banco.execute("update CLIENTE set COD_ROTA_PADRAO = null");
+        const Cidade cidades[]{{"SANTOS", "3548500", 35, 1}, {"PARANAGUÁ", "4118204", 41, 2},
+                               {"BELO HORIZONTE", "3106200", 31, 1}, {"SÃO JOSÉ DOS PINHAIS", "4125506", 41, 2},
+                               {"MARINGÁ", "4115200", 41, 0}, {"BETIM", "3106705", 31, 0},
+                               {"GRAMADO", "4309100", 43, 0}};
+        int codigo = paraSantos;
+        for (const Cidade &cidade : cidades) {
+            if (cidade.filial != 0)
+                insere("DESTINO", {{"COD_DESTINO", codigo}, {"APELIDO", cidade.nome}, {"CIDADE", cidade.nome},
+                                   {"COD_UF", cidade.uf}, {"COD_IBGE_CIDADE", cidade.ibge},
+                                   {"COD_FILIAL", cidade.filial}});
+            if (codigo <= paraBelo) novaRota(codigo, 1, codigo, cidade.filial, QString("CAMPINAS - ") + cidade.nome);
+            ++codigo;
+        }
+        for (const auto &[cnpj, qual] : {std::pair(santos, 0), {paranagua, 1}, {pinhais, 3}, {maringa, 4}, {betim, 5},
+                                         {gramado, 6}})
+            novoCliente(cnpj, cidades[qual]);
+    }
+    void novaRota(int codigo, int origem, int destino, int filial, const QString &nome)
+    {
+        insere("ROTA", {{"COD_ROTA", codigo}, {"COD_ORIGEM", origem}, {"COD_DESTINO", destino},
+                        {"COD_FILIAL_ORIGEM", 1}, {"COD_FILIAL_DESTINO", filial}, {"COD_FILIAL", 1},
+                        {"DESCRICAO", nome}});
+        for (const auto &[tabela, chave] : {std::pair("TABELA_COMPOSICAO", "COD_TABELA_COMPOSICAO"),
+                                            {"IMPOSTOS_REGRAS", "COD_IMPOSTO_REGRA"}})
+            for (DataRow linha : dados.IB_Frelvano.rows(QString("select * from %1 where COD_ROTA = 1").arg(tabela)))
+                insere(tabela, linha, {{"COD_ROTA", codigo}, {chave, linha[chave].toInt() + 1000 * codigo}});
+    }
+    void novoCliente(const QString &cnpj, const Cidade &cidade)
+    {
+        QVariantMap novo{{"COD_CLIENTE", cnpj + "01"}, {"CNPJ", cnpj}, {"RAZAOSOCIAL", cidade.nome},
+                         {"INSCRICAO", "ISENTO"}};
+        for (const QString endereco : {"ENDERECO_ENTREGA_", "ENDERECO_COBRANCA_"})
+            novo.insert({{endereco + "CIDADE", cidade.nome}, {endereco + "CIDADE_IBGE", cidade.ibge},
+                         {endereco + "COD_UF", cidade.uf}});
+        QVariantMap modelo =
+            dados.IB_Frelvano.row("select * from CLIENTE where CNPJ = :cnpj", {{"cnpj", cnpjAlvorada}});
+        modelo.remove("ENDERECO_ENTREGA_UF");
+        insere("CLIENTE", modelo, novo);
+    }
+};
+
+struct Carga
+{
+    const char *destinatario;
+    int rota; // 0: only the user can tell
+    const char *recebedor = nullptr, *expedidor = nullptr;
+};
+
+// Neither of the one before nor of what stood in this one at first.
+TEST_F(Rotas, ABillGoesWhereItsGoodsGoWhateverRouteTheOneBeforeHad)
+{
+    const Carga cargas[]{{cnpjValeVerde, 1}, {"90750005000124", 4}, {cnpjBoaSerra, 3}, {santos, paraSantos},
+                         {paranagua, paraParanagua}, {betim, paraBelo},
+                         {pinhais, 1}, {maringa, 1}, // by branch
+                         {cnpjBoaSerra, paraSantos, santos}, {gramado, 0}, {cnpjAlvorada, 0},
+                         {cnpjAlvorada, deParanagua, nullptr, cnpjRioManso}}; // who imports
+    int nota = 0;
+    banco.execute("update TRANSPORTADORES set ENDERECO_CIDADE = 'PARANAGUÁ', ENDERECO_CIDADE_IBGE = '4118204', "
+                  "COD_UF = 41"); // a terminal
+    novaRota(deSantos, paraSantos, 1, 1, "SANTOS - CAMPINAS");
+    novaRota(deParanagua, paraParanagua, 1, 1, "PARANAGUÁ - CAMPINAS");
+    for (const int antes : {1, 4, int(deSantos), int(paraBelo)}) {
+        preenche(++nota);
+        digita(tela(), {{"COD_ROTA", antes}});
+        for (int vez = 0; vez < 4; ++vez) disse.answer(Yes);
+        grava();
+        banco.execute("update CTRC set CANCELADO = 'T'");
+        for (const Carga &carga : cargas) {
+            const QString qual = QStringLiteral("to %1 after route %2").arg(carga.destinatario).arg(antes);
+            preenche(++nota);
+            disse.answer(No); // sender and recipient are the same
+            digitaParte(tela().edtCnpjDestino, carga.destinatario);
+            if (carga.recebedor) digitaParte(tela().edtCnpjConsignatario, carga.recebedor);
+            if (carga.expedidor) digitaParte(tela().edtCnpjRedespacho, carga.expedidor);
+            disse.clear();
+            if (carga.rota != 0) {
+                EXPECT_EQ(tela().edtCodRota.number(), carga.rota) << qPrintable(qual);
+            } else {
+                EXPECT_FALSE(tela().BtGravarClick()) << qPrintable(qual);
+                EXPECT_THAT(disse.texts(), ElementsAre(Contem("não foi escolhida para esta carga")));
+            }
+            desiste();
+        }
+    }
+}
+
+TEST_F(Rotas, AnOrdinaryCounterIsAskedNothingAboutThem)
+{
+    const char *destinatarios[]{cnpjValeVerde, santos, "90750005000124", paranagua, cnpjBoaSerra, betim, pinhais,
+                                "90020030053", maringa};
+    for (int nota = 1; nota <= 18; ++nota) {
+        preenche(nota);
+        digitaParte(tela().edtCnpjDestino, destinatarios[nota % std::size(destinatarios)]);
+        disse.clear();
+        grava();
+        EXPECT_THAT(disse.texts(), IsEmpty());
+    }
+}
+
+// What somebody has said of one bill holds for the next one like it.
+TEST_F(Rotas, WhatOnlyTheUserCanTellIsAskedOnce)
+{
+    for (const bool perguntado : {true, false}) {
+        preenche(perguntado ? 1 : 2);
+        digitaParte(tela().edtCnpjDestino, gramado);
+        disse.clear();
+        disse.answer(Yes);
+        grava();
+        EXPECT_EQ(disse.texts().size(), perguntado);
+    }
+    // By agreement he pays the price of Curitiba for Londrina.
+    for (const int nota : {3, 4}) {
+        preenche(nota);
+        digitaParte(tela().edtCnpjDestino, "90750005000124");
+        if (nota == 3) digita(tela(), {{"COD_ROTA", 1}});
+        disse.clear();
+        EXPECT_EQ(tela().edtCodRota.number(), 1);
+        grava();
+        EXPECT_THAT(disse.texts(), IsEmpty());
+    }
+}
+
+} // namespace
