@@ -383,29 +383,33 @@ TEST_F(Minutas, ARouteIntoAnotherStateThanTheGoodsIsAskedAboutOnce)
 }
 
 // Each begins with the settings' route. The branch in Curitiba serves Londrina, too.
-TEST_F(Minutas, ATownWithAPriceOfItsOwnIsAskedAboutOnce)
+TEST_F(Minutas, ANoteHasTheRouteOfItsGoodsUnlessAnotherWasChosen)
 {
-    banco.execute("update FILIAL set STATUS = 'T'");
-    banco.execute("insert into DESTINO (COD_DESTINO, APELIDO, CIDADE, COD_UF) values (73, 'LDB', 'LONDRINA', 41)");
-    banco.execute("insert into ROTA (COD_ROTA, DESCRICAO, COD_FILIAL, COD_FILIAL_ORIGEM, COD_FILIAL_DESTINO, "
-                  "COD_ORIGEM, COD_DESTINO) values (2, 'CAMPINAS - LONDRINA', 1, 1, 2, 71, 73)");
+    for (const char *sql :
+         {"update FILIAL set STATUS = 'T'",
+          "insert into DESTINO (COD_DESTINO, APELIDO, CIDADE, COD_UF) values (73, 'LDB', 'LONDRINA', 41)",
+          "update DESTINO set COD_IBGE_CIDADE = decode(COD_DESTINO, 71, '3509502', 72, '4106902', '4113700')",
+          "insert into ROTA (COD_ROTA, DESCRICAO, COD_FILIAL, COD_FILIAL_ORIGEM, COD_FILIAL_DESTINO, "
+          "COD_ORIGEM, COD_DESTINO) values (2, 'CAMPINAS - LONDRINA', 1, 1, 2, 71, 73)"})
+        banco.execute(sql);
+    preco(3, {{"COD_ROTA", 2}, {"PESO", "T"}, {"VALOR", 80}});
     parametros("COD_ROTA = 1");
-    const auto salva = [this](const char *cidade, Answer segueComEla) {
+    const auto rotaPara = [this](const char *cidade, int escolhida = 0) {
         TfrmCadMinuta tela;
         calculada(tela);
-        digita(tela, {{"REMETENTE_MUNICIPIO", "CAMPINAS"}, {"DESTINATARIO_MUNICIPIO", cidade}});
+        digita(tela, {{"REMETENTE_MUNICIPIO", "CAMPINAS"}, {"REMETENTE_UF", "SP"},
+                      {"DESTINATARIO_MUNICIPIO", cidade}, {"DESTINATARIO_UF", "PR"}});
+        if (escolhida != 0) digita(tela, {{"COD_ROTA", escolhida}});
         disse.clear();
-        disse.answer(segueComEla);
-        return tela.BtGravarClick();
+        EXPECT_TRUE(tela.BtGravarClick());
+        EXPECT_THAT(disse.texts(), IsEmpty());
+        return tela.edtRota.value().toInt();
     };
-    EXPECT_TRUE(salva("LONDRINA", Answer::No)) << "it has no price of its own";
+    EXPECT_EQ(rotaPara("LONDRINA"), 2);
+    EXPECT_EQ(rotaPara("CURITIBA"), 1);
     banco.execute("delete from MINUTAS_DESPACHO");
-    preco(3, {{"COD_ROTA", 2}, {"PESO", "T"}, {"VALOR", 80}});
-    EXPECT_TRUE(salva("CURITIBA", Answer::No));
-    EXPECT_FALSE(salva("LONDRINA", Answer::No));
-    EXPECT_THAT(disse.last(), Contem("A entrega é em LONDRINA, e há uma rota para lá: CAMPINAS - LONDRINA."));
-    EXPECT_TRUE(salva("LONDRINA", Answer::Yes));
-    EXPECT_TRUE(salva("LONDRINA", Answer::No)) << "by the route to Curitiba, as before";
+    EXPECT_EQ(rotaPara("LONDRINA", 1), 1);
+    EXPECT_EQ(rotaPara("LONDRINA"), 1) << "as was agreed";
 }
 
 TEST_F(Minutas, ATypedTotalCountsOnlyWhenItIsForced)

@@ -58,7 +58,10 @@ TfrmCadMinuta::TfrmCadMinuta()
     MontaPagina();
     FormCreate();
 
-    AoInserir(novaMinuta); // after the base's own number, which knows no branch
+    AoInserir([this](DataSet &minuta) { // after the base's own number, which knows no branch
+        novaMinuta(minuta);
+        m_rota.Comeca(minuta.value("COD_ROTA"));
+    });
     AoGravar([this](DataSet &minuta) { Prepara(minuta); });
     GravaJunto([this] { m_gravado.Grava(TbPrincipal, cdsMinutaComposicao, cdsRegraMercadoria); });
 }
@@ -87,6 +90,9 @@ void TfrmCadMinuta::LigaCampos()
     edtCodEspecie.of(edtEspecie, "COD_ESPECIE_MERCADORIA", "O código Informado não é válido",
                      "Espécie de mercadoria não disponível");
     CodigoDaRota(edtCodRota, edtRota);
+    edtRota.onChange([this] { m_rota.Escolhe(); });
+    edtTabelaCalculo.onChange([this] { SugereRota(); }); // which may have no price for the one that stands there
+    for (ParteDaMinuta *parte : {&Remetente, &Destinatario}) parte->mudouDeCidade = [this] { SugereRota(); };
     const auto nova = [this] { return TbPrincipal.state() == DataState::Insert; };
     const auto tabelaDoPagador = [this] {
         if (!rdgCifFob.isEmpty()) edtTabelaCalculo.setValue(Pagador().Tabela());
@@ -157,7 +163,25 @@ bool TfrmCadMinuta::ConfirmaTabelaDoPagador() const
                                + Pagador().edtTabela.text() + ".\r\nDeseja usá-la no cálculo do frete?");
 }
 
-// Every note begins with the settings' route. Those states between which one went before are meant, as for a bill.
+CargaNaRota TfrmCadMinuta::CargaParaARota() const
+{
+    return {.filial = TbPrincipal.value("COD_FILIAL"),
+            .tabela = TbPrincipal.value("COD_TABELA"),
+            .remetente = TbPrincipal.value("COD_REMETENTE"),
+            .destinatario = TbPrincipal.value("COD_DESTINATARIO"),
+            .coleta = IbgeNasRotas(TbPrincipal.string("REMETENTE_MUNICIPIO"), TbPrincipal.string("REMETENTE_UF")),
+            .entrega = IbgeNasRotas(TbPrincipal.string("DESTINATARIO_MUNICIPIO"),
+                                    TbPrincipal.string("DESTINATARIO_UF"))};
+}
+
+// Every note begins with the settings' route.
+void TfrmCadMinuta::SugereRota()
+{
+    const bool completa = !TbPrincipal.isNull("COD_REMETENTE") && !TbPrincipal.isNull("COD_DESTINATARIO");
+    if (TbPrincipal.state() == DataState::Insert && completa && !m_rota.FoiEscolhida()) m_rota.Segue(CargaParaARota());
+}
+
+// Those states between which a note went before are meant, as for a bill.
 bool TfrmCadMinuta::ConfirmaRota()
 {
     const auto de = [](const DataSet &linha, const char *origem, const char *destino) {
@@ -182,37 +206,17 @@ bool TfrmCadMinuta::ConfirmaRota()
     return false;
 }
 
-// In one state, too, another town may have a route and a price of its own. Who takes goods there by this one all the
-// same is asked once.
+// In one state, too, another town may have a route and a price of its own.
 bool TfrmCadMinuta::ConfirmaCidade()
 {
-    const bool proposta = TbPrincipal.state() == DataState::Insert
-                              ? edtRota.value() == Dados->tbParametro_CTRC.value("COD_ROTA")
-                              : !TbPrincipal.isModified("COD_ROTA")
-                                    && isAnyModified(TbPrincipal, {"REMETENTE_MUNICIPIO", "DESTINATARIO_MUNICIPIO"});
-    if (!proposta || edtRota.isEmpty()) return true;
-    const QString cidade = TbPrincipal.string("DESTINATARIO_MUNICIPIO");
-    const QString outra =
-        Dados->IB_Frelvano
-            .value("select first 1 R.DESCRICAO from ROTA E join DESTINO P on P.COD_DESTINO = E.COD_DESTINO "
-                   "join DESTINO D on D.COD_UF = P.COD_UF and D.CIDADE <> P.CIDADE "
-                   "join ROTA R on R.COD_DESTINO = D.COD_DESTINO join DESTINO O on O.COD_DESTINO = R.COD_ORIGEM "
-                   "join FILIAL F on F.COD_FILIAL = R.COD_FILIAL_DESTINO "
-                   "where E.COD_ROTA = :rota and R.COD_FILIAL_ORIGEM = :filial and F.STATUS = 'T' "
-                   "and O.CIDADE = :de and D.CIDADE = :para "
-                   "and exists (select 1 from TABELA_COMPOSICAO T where T.COD_TABELA = :tabela "
-                   "and T.COD_ROTA = R.COD_ROTA) "
-                   "and not exists (select 1 from MINUTAS_DESPACHO M where M.COD_ROTA = :rota "
-                   "and M.REMETENTE_MUNICIPIO = :de and M.DESTINATARIO_MUNICIPIO = :para "
-                   "and (M.COD_MINUTA_DESPACHO <> :esta or M.COD_FILIAL <> :filial))",
-                   {{"rota", edtRota.value()},
-                    {"tabela", TbPrincipal.value("COD_TABELA")},
-                    {"de", TbPrincipal.value("REMETENTE_MUNICIPIO")},
-                    {"para", cidade},
-                    {"esta", TbPrincipal.value("COD_MINUTA_DESPACHO")},
-                    {"filial", TbPrincipal.value("COD_FILIAL")}})
-            .toString();
-    if (outra.isEmpty() || AceitaRotaDeOutraCidade(edtRota.text(), cidade, outra)) return true;
+    const bool escolhida = TbPrincipal.state() == DataState::Insert
+                               ? m_rota.FoiEscolhida()
+                               : TbPrincipal.isModified("COD_ROTA")
+                                     || !isAnyModified(TbPrincipal, {"REMETENTE_MUNICIPIO", "DESTINATARIO_MUNICIPIO"});
+    const QVariant certa = escolhida || edtRota.isEmpty() ? QVariant() : m_rota.Certa(CargaParaARota());
+    if (certa.isNull() || certa == edtRota.value()
+        || AceitaRotaDeOutraCidade(edtRota.text(), TbPrincipal.string("DESTINATARIO_MUNICIPIO"), NomeDaRota(certa)))
+        return true;
     edtRota.focus();
     return false;
 }

@@ -4,6 +4,7 @@
 #include "operations/dispatch/ParteDaMinuta.h"
 #include "pricing/BaseDoPreco.h"
 #include "pricing/FreteGravado.h"
+#include "pricing/RotaDaCarga.h"
 
 class TfrmCadMinuta : public TFrModeloCadastro
 {
@@ -46,6 +47,8 @@ private:
     void Prepara(DataSet &minuta);
     const ParteDaMinuta &Pagador() const;
     bool ConfirmaTabelaDoPagador() const; // when another party pays
+    CargaNaRota CargaParaARota() const;
+    void SugereRota();
     bool ConfirmaRota(); // where the goods go elsewhere,
     bool ConfirmaCidade(); // or to a town with another price
     const Query &ClientePagador(); // qrCliente, on the one by whom the price and its tax go
@@ -63,5 +66,6 @@ private:
                                   .item = "COD_MINUTA_DESP_COMPOSICAO", .mercadorias = "MINUTA_DESP_TIPO_MERCADORIA"}};
     BaseDoPreco m_base{TbPrincipal, cdsRegraMercadoria, "VALOR_MERCADORIA", "QUANTIDADE",
                        {"COD_REMETENTE", "COD_DESTINATARIO", "COD_ROTA", "COD_TABELA", "CIF_FOB"}};
+    RotaProposta m_rota{edtRota, edtCodRota};
     Money m_totalCalculado; // that the composition stands for
 };

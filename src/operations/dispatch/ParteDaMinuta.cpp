@@ -34,6 +34,8 @@ ParteDaMinuta::ParteDaMinuta(TFrModeloCadastro &tela, Query &clientes, const QSt
                       .uf = Coluna("UF")});
     edtTabela.lists(Listas::Tabelas(qrTabela), "DESCRICAO").bind(Coluna("COD_TABELA"));
 
+    for (Edit *campo : {&edtMunicipio, &edtUF}) campo->onChange([this] { mudouDeCidade(); });
+
     of(m_minuta).title(titulo).columns(6)
         .row(together(edtCnpj.columns(5), btnPesquisa),
              edtInscricao.bind(Coluna("INSCR_ESTADUAL")).label("Inscrição").readOnly().columns(3),
@@ -55,6 +57,7 @@ void ParteDaMinuta::CopiaCliente()
     m_minuta.set("COD_" + m_lado, m_clientes.value("COD_CLIENTE"));
     for (const auto &[coluna, origem] : doCliente) m_minuta.set(Coluna(coluna), m_clientes.value(origem));
     Mostra();
+    mudouDeCidade();
 }
 
 void ParteDaMinuta::edtCnpjExit()

@@ -13,6 +13,7 @@ public:
     void edtCnpjExit();
     void PesquisaCliente();
     void Mostra() { edtCnpj.mostra(m_minuta.value(Coluna("CNPJ"))); }
+    std::function<void()> mudouDeCidade; // another customer, or what was typed
     QVariant Cliente() const { return m_minuta.value("COD_" + m_lado); }
     QVariant Tabela() const { return m_minuta.value(Coluna("COD_TABELA")); }
 
