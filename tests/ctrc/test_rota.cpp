@@ -133,16 +133,18 @@ TEST_F(Rotas, WhatOnlyTheUserCanTellIsAskedOnce)
         grava();
         EXPECT_EQ(disse.texts().size(), perguntado);
     }
-    // By agreement he pays the price of Curitiba for Londrina.
-    for (const int nota : {3, 4}) {
-        preenche(nota);
-        digitaParte(tela().edtCnpjDestino, "90750005000124");
-        if (nota == 3) digita(tela(), {{"COD_ROTA", 1}});
-        disse.clear();
-        EXPECT_EQ(tela().edtCodRota.number(), 1);
-        grava();
-        EXPECT_THAT(disse.texts(), IsEmpty());
-    }
+    // By agreement he pays the price of Curitiba for Londrina, and that of Londrina for a town that nobody serves.
+    int nota = 2;
+    for (const auto &[destinatario, rota] : {std::pair("90750005000124", 1), {maringa, 4}})
+        for (const bool primeira : {true, false}) {
+            preenche(++nota);
+            digitaParte(tela().edtCnpjDestino, destinatario);
+            if (primeira) digita(tela(), {{"COD_ROTA", rota}});
+            disse.clear();
+            EXPECT_EQ(tela().edtCodRota.number(), rota);
+            grava();
+            EXPECT_THAT(disse.texts(), IsEmpty());
+        }
 }
 
 } // namespace

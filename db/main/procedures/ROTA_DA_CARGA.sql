@@ -49,7 +49,11 @@ begin
     select C.COD_ROTA from CTRC C
     where C.COD_CLIENTE_ORIGEM = :COD_REMETENTE and C.DATA_EMISSAO >= :DESDE and C.COD_FILIAL + 0 = :COD_FILIAL
       and C.CODIGO + 0 is distinct from :ESTE and C.CANCELADO is distinct from 'T'
-      and C.COD_IBGE_CIDADE_COLETA = :IBGE_COLETA and C.COD_IBGE_CIDADE_ENTREGA = :IBGE_ENTREGA
+      and (C.COD_IBGE_CIDADE_COLETA = :IBGE_COLETA or :SERVEM_COLETA is null)
+      and (C.COD_IBGE_CIDADE_ENTREGA = :IBGE_ENTREGA
+        or (:SERVEM_ENTREGA is null and exists ( -- the route's place stands in for a town that nobody serves
+          select * from CTRC_DADOS_IMPRESSOS I where I.COD_CTRC = C.CODIGO and I.COD_FILIAL_CTRC = C.COD_FILIAL
+          and I.DESTINATARIO_COD_MUNICIPIO = :IBGE_ENTREGA)))
     union all
     select M.COD_ROTA from MINUTAS_DESPACHO M
     join DESTINO A on A.CIDADE = M.REMETENTE_MUNICIPIO and A.COD_IBGE_CIDADE = :IBGE_COLETA
