@@ -5,8 +5,8 @@ create or alter function LONGE_DA_PONTA (IBGE_CIDADE varchar(7), IBGE_LUGAR varc
 as
 begin
   return case when IBGE_CIDADE is null or IBGE_CIDADE = IBGE_LUGAR then 0
-              when left(IBGE_CIDADE, 2) is distinct from left(IBGE_LUGAR, 2) then 3
               when QUEM_SERVE like '%,' || COD_FILIAL || ',%' then 1
+              when left(IBGE_CIDADE, 2) is distinct from left(IBGE_LUGAR, 2) then 3
               else 2 end;
 end^
 
