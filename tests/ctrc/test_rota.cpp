@@ -147,4 +147,37 @@ TEST_F(Rotas, WhatOnlyTheUserCanTellIsAskedOnce)
         }
 }
 
+TEST_F(Rotas, AContractWithoutATownsOwnPriceTakesNoNeighboursUnasked)
+{
+    banco.execute("delete from TABELA_COMPOSICAO where COD_TABELA = 1 and COD_ROTA <> 1");
+    preenche(1);
+    digitaParte(tela().edtCnpjDestino, "90750005000124");
+    EXPECT_FALSE(tela().BtGravarClick());
+    EXPECT_THAT(disse.texts(), ElementsAre(Contem("Não existe regra para a tabela na rota escolhida")));
+    digita(tela(), {{"COD_ROTA", 1}}); // agreed from now on
+    grava();
+    preenche(2);
+    digitaParte(tela().edtCnpjDestino, "90750005000124");
+    disse.clear();
+    grava();
+    EXPECT_EQ(linhas("select COD_ROTA from CTRC"), QStringList({"1", "1"}));
+    EXPECT_THAT(disse.texts(), IsEmpty());
+}
+
+TEST_F(Rotas, AnExpressLeavesTheNextBillsTheirUsualRoute)
+{
+    constexpr int expresso = 20;
+    novaRota(expresso, 1, 2, 2, "CAMPINAS - CURITIBA EXPRESSO");
+    int nota = 0;
+    for (const int rota : {1, expresso, 1}) {
+        preenche(++nota);
+        digita(tela(), {{"COD_ROTA", 3}, {"COD_ROTA", rota}});
+        grava();
+    }
+    preenche(++nota);
+    grava();
+    EXPECT_EQ(doCtrc(nota, "COD_ROTA"), "1");
+    EXPECT_THAT(disse.texts(), IsEmpty());
+}
+
 } // namespace

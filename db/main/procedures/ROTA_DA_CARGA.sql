@@ -12,8 +12,9 @@ end^
 
 -- The route by which a sender's goods go from one city to another, whatever the bill before had. Null: only the user can
 -- tell. It is one of those that lead there most exactly, first at prices of this table: his usual one, else that from
--- branch to branch. What he has sent there since DESDE by one route alone was agreed, and goes by it again. A city is
--- unknown abroad, where another carrier has the goods, and at one end for who sends to himself.
+-- branch to branch. Of equal ones (an express beside it) it is that by which most of his went there. What he has sent
+-- there since DESDE by one route alone was agreed, and goes by it again. A city is unknown abroad, where another carrier
+-- has the goods, and at one end for who sends to himself.
 create or alter procedure ROTA_DA_CARGA (COD_FILIAL integer, TIPO_SERVICO varchar(60), COD_TABELA integer,
   COD_REMETENTE varchar(20), COD_DESTINATARIO varchar(20), IBGE_EXPEDIDOR varchar(7), IBGE_COLETA varchar(7),
   IBGE_ENTREGA varchar(7), DESDE date, ESTE integer)
@@ -25,6 +26,9 @@ as
   declare SERVEM_ENTREGA varchar(2000);
   declare USUAL integer;
   declare COMBINADA integer;
+  declare MAIORIA integer;
+  declare POR_ELA integer;
+  declare TODAS integer;
   declare ROTA integer;
   declare LONGE integer;
   declare MENOR integer;
@@ -45,7 +49,7 @@ begin
   from DESTINO where COD_IBGE_CIDADE in (:IBGE_COLETA, :IBGE_ENTREGA)
   into SERVEM_COLETA, SERVEM_ENTREGA;
   select COD_ROTA_PADRAO from CLIENTE where COD_CLIENTE = :COD_REMETENTE into USUAL;
-  select iif(min(COD_ROTA) = max(COD_ROTA), min(COD_ROTA), null) from (
+  select first 1 COD_ROTA, count(*), sum(count(*)) over () from (
     select C.COD_ROTA from CTRC C
     where C.COD_CLIENTE_ORIGEM = :COD_REMETENTE and C.DATA_EMISSAO >= :DESDE and C.COD_FILIAL + 0 = :COD_FILIAL
       and C.CODIGO + 0 is distinct from :ESTE and C.CANCELADO is distinct from 'T'
@@ -59,12 +63,19 @@ begin
     join DESTINO A on A.CIDADE = M.REMETENTE_MUNICIPIO and A.COD_IBGE_CIDADE = :IBGE_COLETA
     join DESTINO B on B.CIDADE = M.DESTINATARIO_MUNICIPIO and B.COD_IBGE_CIDADE = :IBGE_ENTREGA
     where M.COD_REMETENTE = :COD_REMETENTE and M.DATA >= :DESDE and M.COD_FILIAL + 0 = :COD_FILIAL)
-  into COMBINADA;
+  group by COD_ROTA order by 2 desc
+  into MAIORIA, POR_ELA, TODAS;
+  if (POR_ELA = TODAS) then COMBINADA = MAIORIA;
+  if (POR_ELA * 2 <= TODAS) then MAIORIA = null;
   for
     select P.COD_ROTA,
-      iif(:A_SI, minvalue(P.DA_COLETA, P.DA_ENTREGA), P.DA_COLETA + P.DA_ENTREGA)
-        + iif(exists (select * from TABELA_COMPOSICAO T where T.COD_TABELA = :COD_TABELA and T.COD_ROTA = P.COD_ROTA),
-              0, 10),
+      case when exists (select * from TABELA_COMPOSICAO T
+                        where T.COD_TABELA = :COD_TABELA and T.COD_ROTA = P.COD_ROTA)
+             then iif(:A_SI, minvalue(P.DA_COLETA, P.DA_ENTREGA), P.DA_COLETA + P.DA_ENTREGA) * 2
+           -- Others pay a price of its own between these very towns: that of a neighbour's isn't his unasked.
+           when P.DA_COLETA + P.DA_ENTREGA = 0
+             and exists (select * from TABELA_COMPOSICAO T where T.COD_ROTA = P.COD_ROTA) then 1
+           else iif(:A_SI, minvalue(P.DA_COLETA, P.DA_ENTREGA), P.DA_COLETA + P.DA_ENTREGA) + 10 end,
       case P.COD_ROTA when :USUAL then 0 when :COMBINADA then 1 else iif(:CONHECIDAS and P.ENTRE_FILIAIS, 2, 3) end
     from (
       select R.COD_ROTA,
@@ -89,7 +100,8 @@ begin
         PRIMEIRA = VEZ;
         COD_ROTA = ROTA;
       end
-      else if (VEZ = PRIMEIRA) then COD_ROTA = null;
+      else if (VEZ = PRIMEIRA and ROTA = MAIORIA) then COD_ROTA = ROTA;
+      else if (VEZ = PRIMEIRA and COD_ROTA is distinct from MAIORIA) then COD_ROTA = null;
   end
   if (COD_ROTA is null) then -- he may have told before
     select iif(min(C.COD_ROTA) = max(C.COD_ROTA), min(C.COD_ROTA), null) from CTRC C
