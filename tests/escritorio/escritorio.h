@@ -5,6 +5,7 @@
 #pragma once
 
 #include "app/principal/Principal.h"
+#include "base/clock.h"
 #include "nfe/nota.h"
 #include "report/document.h"
 #include "tela.h"
@@ -58,6 +59,7 @@ public:
     void autoriza(qint64 manifesto);
     void encerra(qint64 manifesto);
     void saiParaEntrega(const Viagem &viagem);
+    virtual QDate diaDaEntrega() { return Clock::today(); }
     void confirmaEntrega(const QList<qint64> &ctrcs);
 
     // ---- cobranca.cpp ----

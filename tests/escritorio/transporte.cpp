@@ -179,7 +179,7 @@ void Escritorio::saiParaEntrega(const Viagem &viagem)
 void Escritorio::confirmaEntrega(const QList<qint64> &ctrcs)
 {
     abre("Transporte.ControleDeEntregas.MercadoriasEntreguesPorMotoristas", [&](Tela entregas) {
-        entregas.digita({{"edtDataEntrega", Clock::today()}, {"edtFilial", Dados->qrFilial.value("COD_FILIAL")}});
+        entregas.digita({{"edtDataEntrega", diaDaEntrega()}, {"edtFilial", Dados->qrFilial.value("COD_FILIAL")}});
         for (const qint64 ctrc : ctrcs) entregas.digita({{"edtCodCtrc", ctrc}}).aperta("btnAdd");
         entregas.grava();
     });

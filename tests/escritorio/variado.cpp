@@ -280,7 +280,14 @@ Escritorio::Carga Variado::novaCarga()
 // Each party of a bill may pay it, and a receiver may only take the goods in.
 Tela::Valores Variado::pagador()
 {
-    switch (sorteia(0, 6)) {
+    switch (sorteia(0, m_nadaCoincide ? 8 : 6)) {
+    case 7: // who hands the goods over without paying
+        return {{"FATURAR_PARA_REDESPACHO", "F"}, {"edtCnpjClienteRedespacho", um({boaSerra, londrinense})}};
+    case 8:
+        return {{"FATURAR_PARA_REDESPACHO", "F"},
+                {"edtCnpjClienteRedespacho", boaSerra},
+                {"edtCnpjConsignatario", londrinense},
+                {"TOMADOR_SERVICO", "RECEBEDOR"}};
     case 0: return {{"TOMADOR_SERVICO", "REMETENTE"}};
     case 1: return {{"TOMADOR_SERVICO", "DESTINARIO"}};
     case 2: return {{"edtCnpjConsignatario", boaSerra}, {"TOMADOR_SERVICO", "RECEBEDOR"}};
@@ -507,6 +514,7 @@ void Variado::cobraSozinho(qint64 numero)
                                    {{"ctrc", numero}, {"filial", filial}});
     abre("btnDuplicata", [&](Tela duplicata) {
         duplicata.novo().digita({{"edtCnpj", cnpj},
+                                 {"DATA_EMISSAO", haPouco()},
                                  {"DATA_VENCIMENTO", Clock::today().addDays(20)},
                                  {"COD_TIPO_COBRANCA_FATURAMENTO", 1},
                                  {"COD_CONVENIO_COBRANCA", umDos("select COD_CONVENIO from CONVENIO_COBRANCA")},

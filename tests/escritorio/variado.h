@@ -39,6 +39,7 @@ private:
 
     // What is entered today may be of some days ago, and so of last month.
     QDate haPouco() { return Clock::today().addDays(m_nadaCoincide ? -sorteia(0, 9) : 0); }
+    QDate diaDaEntrega() override { return haPouco(); }
     QString um(const QStringList &todos) { return todos[sorteia(0, int(todos.size()) - 1)]; }
     static inline const QString autorizado = "PROTOCOLO_TRANSMISSAO is not null";
     // A reception leaves the kind of its bill open.
