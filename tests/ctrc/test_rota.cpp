@@ -180,4 +180,26 @@ TEST_F(Rotas, AnExpressLeavesTheNextBillsTheirUsualRoute)
     EXPECT_THAT(disse.texts(), IsEmpty());
 }
 
+// They end at the same port, untaxed.
+TEST_F(Rotas, ExportsLeaveGoodsForThePortTheirOwnRoute)
+{
+    constexpr int exportacao = 20;
+    novaRota(exportacao, 1, paraParanagua, 2, "CAMPINAS - PARANAGUÁ EXPORTAÇÃO");
+    banco.execute("update CLIENTE set TIPO_CADASTRO = 'E', ENDERECO_ENTREGA_CIDADE_IBGE = '9999999' where CNPJ = :cnpj",
+                  {{"cnpj", gramado}});
+    int nota = 0;
+    const auto para = [&](const char *destinatario, int rota) {
+        preenche(++nota);
+        digitaParte(tela().edtCnpjDestino, destinatario);
+        if (rota != 0) digita(tela(), {{"COD_ROTA", rota}});
+        disse.clear();
+        grava();
+        EXPECT_THAT(disse.texts(), IsEmpty());
+        return doCtrc(nota, "COD_ROTA");
+    };
+    para(paranagua, paraParanagua);
+    for (const int rota : {int(exportacao), 0, 0}) EXPECT_EQ(para(gramado, rota), QString::number(exportacao));
+    EXPECT_EQ(para(paranagua, 0), QString::number(paraParanagua));
+}
+
 } // namespace

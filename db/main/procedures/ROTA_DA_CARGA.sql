@@ -24,6 +24,7 @@ as
   declare CONHECIDAS boolean;
   declare SERVEM_COLETA varchar(2000);
   declare SERVEM_ENTREGA varchar(2000);
+  declare EXPORTA boolean;
   declare USUAL integer;
   declare COMBINADA integer;
   declare MAIORIA integer;
@@ -49,6 +50,8 @@ begin
   from DESTINO where COD_IBGE_CIDADE in (:IBGE_COLETA, :IBGE_ENTREGA)
   into SERVEM_COLETA, SERVEM_ENTREGA;
   select COD_ROTA_PADRAO from CLIENTE where COD_CLIENTE = :COD_REMETENTE into USUAL;
+  -- Exports end at the same port by a route of their own, as their freight isn't taxed.
+  EXPORTA = exists (select * from CLIENTE where COD_CLIENTE = :COD_DESTINATARIO and TIPO_CADASTRO = 'E');
   select first 1 COD_ROTA, count(*), sum(count(*)) over () from (
     select C.COD_ROTA from CTRC C
     where C.COD_CLIENTE_ORIGEM = :COD_REMETENTE and C.DATA_EMISSAO >= :DESDE and C.COD_FILIAL + 0 = :COD_FILIAL
@@ -58,6 +61,8 @@ begin
         or (:SERVEM_ENTREGA is null and exists ( -- the route's place stands in for a town that nobody serves
           select * from CTRC_DADOS_IMPRESSOS I where I.COD_CTRC = C.CODIGO and I.COD_FILIAL_CTRC = C.COD_FILIAL
           and I.DESTINATARIO_COD_MUNICIPIO = :IBGE_ENTREGA)))
+      and :EXPORTA = exists (select * from CLIENTE E
+                             where E.COD_CLIENTE = C.COD_CLIENTE_DESTINO and E.TIPO_CADASTRO = 'E')
     union all
     select M.COD_ROTA from MINUTAS_DESPACHO M
     join DESTINO A on A.CIDADE = M.REMETENTE_MUNICIPIO and A.COD_IBGE_CIDADE = :IBGE_COLETA
