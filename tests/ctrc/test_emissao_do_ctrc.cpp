@@ -1291,7 +1291,8 @@ TEST_F(CTeDoCTRC, AnNFesGoodsGoWhereItSendsThem)
 TEST_F(CTeDoCTRC, AnNFeNeverMakesTheCarrierPayItself)
 {
     const QString armazem = "90710001000201";
-    banco.execute("update CLIENTE set CNPJ = :armazem where CNPJ = :ele", {{"armazem", armazem}, {"ele", cnpjBoaSerra}});
+    banco.execute("update CLIENTE set CNPJ = :armazem where CNPJ = :ele",
+                  {{"armazem", armazem}, {"ele", cnpjBoaSerra}});
     NotaDeTeste nota = notaConhecida(), entra = nota;
     nota.emitente.CNPJCPF = entra.destinatario.CNPJCPF = armazem;
     nota.emitente.IE = entra.destinatario.IE = "244003034111";

@@ -1,5 +1,6 @@
 set term ^;
--- How far a city is from an end of a route: 0 at its place, or unknown, 1 served by its branch, 2 in its state, 3 beyond.
+-- How far a city is from an end of a route: 0 at its place, or unknown; 1 served by its branch; 2 in its state; 3
+-- beyond it.
 create or alter function LONGE_DA_PONTA (IBGE_CIDADE varchar(7), IBGE_LUGAR varchar(7), COD_FILIAL integer,
   QUEM_SERVE varchar(2000)) returns smallint
 as
@@ -10,11 +11,11 @@ begin
               else 2 end;
 end^
 
--- The route by which a sender's goods go from one city to another, whatever the bill before had. Null: only the user can
--- tell. It is one of those that lead there most exactly, first at prices of this table: his usual one, else that from
--- branch to branch. Of equal ones (an express beside it) it is that by which most of his went there. What he has sent
--- there since DESDE by one route alone was agreed, and goes by it again. A city is unknown abroad, where another carrier
--- has the goods, and at one end for who sends to himself.
+-- The route by which a sender's goods go from one city to another, whatever the bill before had. Null: only the user
+-- can tell. It is one of those that lead there most exactly, first at prices of this table: his usual one, else that
+-- from branch to branch. Of equal ones (an express beside it) it is that by which most of his went there. What he has
+-- sent there since DESDE by one route alone was agreed, and goes by it again. A city is unknown abroad, where another
+-- carrier has the goods, and at one end for who sends to himself.
 create or alter procedure ROTA_DA_CARGA (COD_FILIAL integer, TIPO_SERVICO varchar(60), COD_TABELA integer,
   COD_REMETENTE varchar(20), COD_DESTINATARIO varchar(20), IBGE_EXPEDIDOR varchar(7), IBGE_COLETA varchar(7),
   IBGE_ENTREGA varchar(7), DESDE date, ESTE integer)

@@ -499,8 +499,8 @@ void TfrmCadCTRC::ReleNotas()
 }
 
 // Fuel is loaded at another company's base, and who buys to sell again has the goods sent to his own customer. Then the
-// nota names the place, and the bill has that of its first one and not the party's. It goes with the party: what is sent
-// back is fetched where it had been left.
+// nota names the place, and the bill has that of its first one and not the party's. It goes with the party: what is
+// sent back is fetched where it had been left.
 QString TfrmCadCTRC::CidadeNaNota(const QString &local, const DataSet &cliente) const
 {
     if (qrNotasCtrc.fetchedRows() == 0) return {};
@@ -628,6 +628,6 @@ QString TfrmCadCTRC::EntregasDasNotas() const
             todas << porExtenso(dela->entrega).replace("\r\n", ", ");
     }
     todas.removeDuplicates();
-    const bool comRecebedor = m_locaisPropostos.value("ENTREGA").parte == u"RECEBEDOR"; // whose address the CT-e has, too
+    const bool comRecebedor = m_locaisPropostos.value("ENTREGA").parte == u"RECEBEDOR"; // the CT-e has his address
     return todas.isEmpty() || comRecebedor ? QString() : "ENTREGAR EM " + todas.join("; ");
 }
