@@ -53,7 +53,8 @@ constexpr Regra doConhecimento[] = {
     {"no NF-e is on two bills in force, unless one completes or replaces the other or takes the goods home", R"(
         select max(COD_CTRC) from NOTAS_FISCAIS_CTRC N
         join CTRC C on C.CODIGO = COD_CTRC and C.COD_FILIAL = COD_FILIAL_CTRC
-        where TIPO_CTRC = 'NORMAL' and CANCELADO = 'F' and NOTA_CHAVE_NFE is not null
+        where TIPO_CTRC in ('NORMAL', 'SUBSTITUIÇÃO') and CTRC_COBRAVEL(C.CODIGO, C.COD_FILIAL)
+        and NOTA_CHAVE_NFE is not null
         group by NOTA_CHAVE_NFE, COD_CLIENTE_ORIGEM having count(*) > 1)"},
     {"a cancelled bill has the authority's protocol",
      "select CODIGO from CTRC where (CANCELADO = 'T') <> (PROTOCOLO_CANCELAMENTO is not null)"},

@@ -25,7 +25,7 @@ const QString naRua = "exists (select * from ENTREGA_SAIDA_ITENS where COD_CTRC 
 
 } // namespace
 
-Variado::Variado(quint32 semente) : Sorteado(semente), m_nadaCoincide(semente % 2 == 0)
+Variado::Variado(quint32 semente, bool nadaCoincide) : Sorteado(semente), m_nadaCoincide(nadaCoincide)
 {
     conversa.recusa << QStringList{"incluí-la assim mesmo?", "Cancelar assim mesmo?", "Continuar assim mesmo?",
                                    "transmitir assim mesmo?", "Deseja anular", "imprimir a carta",

@@ -11,7 +11,9 @@
 class Variado : public Sorteado
 {
 public:
-    explicit Variado(quint32 semente);
+    // In some offices nothing coincides that may differ (desigual.cpp). Only a clerk who is alone there knows their
+    // counters.
+    explicit Variado(quint32 semente, bool nadaCoincide = false);
 
     // The settings that aren't as in most offices, and what the program refused, each with its job. A fault of the
     // program itself ends the work, as does what no owner would accept.
@@ -107,7 +109,7 @@ private:
     void mudaCliente();
     void reajusta();
 
-    const bool m_nadaCoincide; // in the office of an even seed
+    const bool m_nadaCoincide;
     QStringList m_ajustes; // those that aren't as in most offices
     std::map<qint64, Money> m_aliquotas; // of each tax rule, outside the Simples
     // ---- dinheiro.cpp ----

@@ -95,7 +95,7 @@ TEST_P(Auditoria, AfterWorkOfEveryKindAllTellTheSame)
     banco.execute("update FILIAL set CERTIFICADO_DIGITAL = :serie", {{"serie", Sefaz::instalarCertificado()}});
     lembraInstalacao(sefaz, banco.connection);
     const QDate inicio(Clock::today().year(), Clock::today().month(), 1);
-    Variado escritorio(GetParam());
+    Variado escritorio(GetParam(), GetParam() % 2 == 0);
     const QStringList recusas = escritorio.trabalha(qEnvironmentVariable("TAREFAS", "60").toInt());
     QList<Achado> achados = Audita(banco.connection, sefaz) + AuditaListas(banco.connection, sefaz);
     for (const qint64 filial : {1, 2}) {
