@@ -20,13 +20,18 @@ QString NomeDaRota(const QVariant &rota)
     return Dados->IB_Frelvano.value("select DESCRICAO from ROTA where COD_ROTA = :rota", {{"rota", rota}}).toString();
 }
 
-QString IbgeNasRotas(const QString &cidade, const QString &uf)
+void PoeCidadesPeloNome(CargaNaRota &carga, const DataSet &documento)
 {
-    return Dados->IB_Frelvano
-        .value("select coalesce((select first 1 D.COD_IBGE_CIDADE from DESTINO D where D.CIDADE = :cidade "
-               "and D.COD_UF = U.COD_UF), U.COD_UF || '00000') from UF U where U.DESCRICAO = :uf",
-               {{"cidade", cidade}, {"uf", uf}})
-        .toString();
+    const QString codigo = "(select coalesce((select first 1 D.COD_IBGE_CIDADE from DESTINO D "
+                           "where D.CIDADE = :%1_MUNICIPIO and D.COD_UF = U.COD_UF), U.COD_UF || '00000') "
+                           "from UF U where U.DESCRICAO = :%1_UF) as %1";
+    QVariantMap nomes;
+    for (const QString coluna : {"REMETENTE_MUNICIPIO", "REMETENTE_UF", "DESTINATARIO_MUNICIPIO", "DESTINATARIO_UF"})
+        nomes[coluna] = documento.string(coluna);
+    const DataRow codigos = Dados->IB_Frelvano.row(
+        "select " + codigo.arg("REMETENTE") + ", " + codigo.arg("DESTINATARIO") + " from RDB$DATABASE", nomes);
+    carga.coleta = codigos["REMETENTE"].toString();
+    carga.entrega = codigos["DESTINATARIO"].toString();
 }
 
 RotaProposta::RotaProposta(LookupBox &rota, CodeEdit &codigo) : m_rota(rota)

@@ -18,8 +18,9 @@ struct CargaNaRota
 // Null: only the user can tell, or a party is still missing.
 QVariant RotaDaCarga(const CargaNaRota &carga);
 QString NomeDaRota(const QVariant &rota);
-// For a town that is only known by name. No route's: of its state no more than that.
-QString IbgeNasRotas(const QString &cidade, const QString &uf);
+// For towns that are only known by name, as REMETENTE_MUNICIPIO and REMETENTE_UF. No route's: of its state no more than
+// that.
+void PoeCidadesPeloNome(CargaNaRota &carga, const DataSet &documento);
 
 // The route's field in a new document: until somebody chooses there, it has that of the goods.
 class RotaProposta

@@ -165,13 +165,12 @@ bool TfrmCadMinuta::ConfirmaTabelaDoPagador() const
 
 CargaNaRota TfrmCadMinuta::CargaParaARota() const
 {
-    return {.filial = TbPrincipal.value("COD_FILIAL"),
-            .tabela = TbPrincipal.value("COD_TABELA"),
-            .remetente = TbPrincipal.value("COD_REMETENTE"),
-            .destinatario = TbPrincipal.value("COD_DESTINATARIO"),
-            .coleta = IbgeNasRotas(TbPrincipal.string("REMETENTE_MUNICIPIO"), TbPrincipal.string("REMETENTE_UF")),
-            .entrega = IbgeNasRotas(TbPrincipal.string("DESTINATARIO_MUNICIPIO"),
-                                    TbPrincipal.string("DESTINATARIO_UF"))};
+    CargaNaRota carga{.filial = TbPrincipal.value("COD_FILIAL"),
+                      .tabela = TbPrincipal.value("COD_TABELA"),
+                      .remetente = TbPrincipal.value("COD_REMETENTE"),
+                      .destinatario = TbPrincipal.value("COD_DESTINATARIO")};
+    PoeCidadesPeloNome(carga, TbPrincipal);
+    return carga;
 }
 
 // Every note begins with the settings' route.
