@@ -410,6 +410,14 @@ TEST_F(Minutas, ANoteHasTheRouteOfItsGoodsUnlessAnotherWasChosen)
     banco.execute("delete from MINUTAS_DESPACHO");
     EXPECT_EQ(rotaPara("LONDRINA", 1), 1);
     EXPECT_EQ(rotaPara("LONDRINA"), 1) << "as was agreed";
+
+    banco.execute("delete from MINUTAS_DESPACHO");
+    TfrmCadMinuta tela; // for somebody who isn't registered
+    tela.BtInserir.click();
+    documento(tela.Remetente, "90720002000148");
+    digita(tela, {{"REMETENTE_MUNICIPIO", "CAMPINAS"}, {"REMETENTE_UF", "SP"}, {"DESTINATARIO_NOME", "MARINA"},
+                  {"DESTINATARIO_MUNICIPIO", "LONDRINA"}, {"DESTINATARIO_UF", "PR"}});
+    EXPECT_EQ(tela.edtRota.value(), 2);
 }
 
 TEST_F(Minutas, ATypedTotalCountsOnlyWhenItIsForced)

@@ -167,8 +167,8 @@ CargaNaRota TfrmCadMinuta::CargaParaARota() const
 {
     CargaNaRota carga{.filial = TbPrincipal.value("COD_FILIAL"),
                       .tabela = TbPrincipal.value("COD_TABELA"),
-                      .remetente = TbPrincipal.value("COD_REMETENTE"),
-                      .destinatario = TbPrincipal.value("COD_DESTINATARIO")};
+                      .remetente = Remetente.Quem(),
+                      .destinatario = Destinatario.Quem()};
     PoeCidadesPeloNome(carga, TbPrincipal);
     return carga;
 }
@@ -176,7 +176,7 @@ CargaNaRota TfrmCadMinuta::CargaParaARota() const
 // Every note begins with the settings' route.
 void TfrmCadMinuta::SugereRota()
 {
-    const bool completa = !TbPrincipal.isNull("COD_REMETENTE") && !TbPrincipal.isNull("COD_DESTINATARIO");
+    const bool completa = !Remetente.Quem().isNull() && !Destinatario.Quem().isNull();
     if (TbPrincipal.state() == DataState::Insert && completa && !m_rota.FoiEscolhida()) m_rota.Segue(CargaParaARota());
 }
 

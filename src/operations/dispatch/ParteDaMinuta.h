@@ -15,6 +15,8 @@ public:
     void Mostra() { edtCnpj.mostra(m_minuta.value(Coluna("CNPJ"))); }
     std::function<void()> mudouDeCidade; // another customer, or what was typed
     QVariant Cliente() const { return m_minuta.value("COD_" + m_lado); }
+    // Who isn't registered is known by the town that was typed: until then null, as before a customer is chosen.
+    QVariant Quem() const { return Cliente().isNull() && !edtMunicipio.isEmpty() ? QVariant("") : Cliente(); }
     QVariant Tabela() const { return m_minuta.value(Coluna("COD_TABELA")); }
 
     QUERIES(qrTabela)
