@@ -93,7 +93,9 @@ bool quisTrocar(DataSet &linha, const Page &pagina)
         const QString antes = linha.oldValue(coluna).toString(), agora = linha.string(coluna);
         if (antes.isEmpty() || agora.isEmpty()) continue;
         const bool nome = campo == campos.first() && (texto || tipo == Column::Type::Integer);
-        const bool estranho = (nome && eOutraCoisa(antes, agora)) || (texto && agora.size() == 1 && antes.size() > 3);
+        const bool digitado = dynamic_cast<const Edit *>(campo)->isModified(); // another customer may live at number 1
+        const bool estranho =
+            (nome && eOutraCoisa(antes, agora)) || (texto && digitado && agora.size() == 1 && antes.size() > 3);
         if (!estranho
             || Message::confirm("Trocar \"" + campo->labelText() + "\"\r\nde " + antes + "\r\npara " + agora + '?',
                                 Message::Answer::No))
