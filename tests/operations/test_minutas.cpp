@@ -140,6 +140,24 @@ TEST_F(Minutas, ANewNoteIsPricedByItsSaveWhereItHasAPrice)
     }
 }
 
+TEST_F(Minutas, OneThingThatAPriceNeedsIsNotForgottenUnasked)
+{
+    const auto pergunta = [this](const QList<std::pair<QString, QVariant>> &sem) {
+        TfrmCadMinuta tela;
+        preenche(tela);
+        digita(tela, sem);
+        disse.clear();
+        const bool gravou = tela.BtGravarClick();
+        EXPECT_EQ(gravou, disse.texts().isEmpty());
+        return disse.texts().join(' ').section(',', 0, 0);
+    };
+    EXPECT_EQ(pergunta({{"PESO", 0}}), "Falta informar o peso");
+    EXPECT_EQ(pergunta({{"CIF_FOB", {}}, {"COD_TABELA", {}}}), "Falta informar se o frete é CIF ou FOB");
+    EXPECT_EQ(pergunta({{"PESO", 0}, {"VALOR_MERCADORIA", 0}}), "") << "a paper for the driver";
+    banco.execute("delete from TABELA_COMPOSICAO");
+    EXPECT_EQ(pergunta({{"PESO", 0}}), "");
+}
+
 TEST_F(Minutas, IsTaxedByItsPayersRegimeWhereTheBillsAre)
 {
     banco.execute("update CLIENTE set CODIGO_REGIME_TRIBUTACAO = 2");

@@ -59,6 +59,7 @@ private:
     bool Calcula(); // false: the table has no price on the route
     bool ValeParaOTransporte(); // the typed total
     bool AcertaTotal();
+    bool AceitaSemFrete();
     void CalculaImposto(bool totalDigitado);
     bool VerificaValorTotalManual(); // false: the user goes back to it
 

@@ -57,7 +57,29 @@ bool TfrmCadMinuta::Calcula()
 
 bool TfrmCadMinuta::Confere()
 {
-    return TFrModeloCadastro::Confere() && ConfirmaRota() && ConfirmaCidade() && AcertaTotal();
+    return TFrModeloCadastro::Confere() && ConfirmaRota() && ConfirmaCidade() && AcertaTotal()
+           && AceitaSemFrete();
+}
+
+// A price needs three things. Where only one is missing it was forgotten, and nobody would charge the note; one with
+// less is no more than a paper for the driver.
+bool TfrmCadMinuta::AceitaSemFrete()
+{
+    struct Dado
+    {
+        Control &campo;
+        const char *nome;
+        bool falta;
+    } const dados[] = {{rdgCifFob, "se o frete é CIF ou FOB", rdgCifFob.isEmpty()},
+                       {edtPeso, "o peso", TbPrincipal.money("PESO").isZero()},
+                       {edtValor, "o valor da mercadoria", TbPrincipal.money("VALOR_MERCADORIA").isZero()}};
+    if (TbPrincipal.state() != DataState::Insert || !TbPrincipal.money("VALOR_TOTAL").isZero()
+        || std::ranges::count(dados, true, &Dado::falta) != 1
+        || !PrecosDaRota(Pagador().Tabela().toLongLong(), TbPrincipal.integer("COD_ROTA")).Existem())
+        return true;
+    const Dado &este = *std::ranges::find(dados, true, &Dado::falta);
+    return este.campo.confirm(QStringLiteral("Falta informar %1, e a minuta fica sem frete.\r\nDeseja salvá-la assim?")
+                                  .arg(este.nome));
 }
 
 // What was agreed on for one cargo is hardly the price of another, or of another way.
