@@ -666,6 +666,18 @@ TEST_F(CTeDoCTRC, ALetterTellsNothingOfAPartyThatMovedSince)
     EXPECT_THAT(itensDaCarta(), ElementsAre("1 OBS X compl xObs"));
 }
 
+TEST_F(CTeDoCTRC, ALetterTellsTheRightAddressOfWhoIsChosenAgain)
+{
+    autoriza();
+    banco.execute("update CLIENTE set ENDERECO_ENTREGA_NUMERO = '770'");
+    ModalScript semJanelas;
+    tela().btnEditar2.click();
+    tela().edtCnpjDestino.Repete({{"COD_CLIENTE", valeVerde}}); // as by the search, or after "Detalhar Cliente"
+    grava();
+    EXPECT_THAT(itensDaCarta(), ElementsAre("1 DESTINATARIO_END_NUMERO 77 770 enderDest nro"));
+    EXPECT_TRUE(TDMCTE().CTe_CartaCorrecaoEletronica(1, 1, 1, 1)) << qPrintable(disse.last());
+}
+
 TEST_F(CTeDoCTRC, ALetterTellsOfChangedAndRemovedInvoices)
 {
     autoriza();

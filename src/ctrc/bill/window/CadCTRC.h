@@ -179,6 +179,7 @@ private:
     // ---- Partes.cpp ----
     void LigaPartes();
     void PosicionaPartes();
+    void TomaParte(const QString &codigo);
     void MostraPartes();
     static bool ImpostoPeloRegime();
     bool AceitaSituacao(const Query &cliente, CampoDeParte::Origem origem);

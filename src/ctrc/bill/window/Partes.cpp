@@ -68,7 +68,7 @@ void TfrmCadCTRC::LigaPartes()
                                        },
                                        .mudou = [this] {
                                            CadastraRemetenteComoTransportador();
-                                           CopiaDadosCTRCImpresso();
+                                           TomaParte("COD_REMETENTE");
                                            MantemPagadorDaVolta();
                                            SugereRota();
                                            if (qrClienteOrigem.hasRow()) CarregaLocais();
@@ -79,7 +79,7 @@ void TfrmCadCTRC::LigaPartes()
                                              return AceitaCliente(qrClienteDestino, qrClienteOrigem, origem);
                                          },
                                          .mudou = [this] {
-                                             CopiaDadosCTRCImpresso();
+                                             TomaParte("COD_DESTINATARIO");
                                              MantemPagadorDaVolta();
                                              SugereRota();
                                              if (qrClienteDestino.hasRow()) CarregaLocais();
@@ -96,7 +96,7 @@ void TfrmCadCTRC::LigaPartes()
                                               [this] {
                                                   if (!qrConsignatario.hasRow()) rdgCONSIGNATARIO_FRETE.setValue("C");
                                                   const QVariant antes = m_impressos.value("CONSIGNATARIO_CNPJ");
-                                                  CopiaDadosCTRCImpresso();
+                                                  TomaParte("COD_CONSIGNATARIO");
                                                   SugereRota();
                                                   CarregaLocais();
                                                   if (qrConsignatario.hasRow() && !edtAnteriorCnpj.isEmpty()
@@ -105,7 +105,7 @@ void TfrmCadCTRC::LigaPartes()
                                                       btnBuscaDadosRecebedorClick(); // it had been fetched from him
                                               }});
     const auto mudou = [this] {
-        CopiaDadosCTRCImpresso();
+        TomaParte("COD_REDESPACHO");
         SugereRota();
         CarregaLocais();
     };
@@ -161,6 +161,14 @@ void TfrmCadCTRC::MostraPartes()
     mostra(edtCnpjConsignatario, "CONSIGNATARIO");
     mostra(edtCnpjClienteRedespacho, "REDESPACHO");
     mostra(edtCnpjRedespacho, "REDESPACHO");
+}
+
+// An issued bill keeps what was printed of its parties. But who is chosen again, or was corrected from here, is meant as
+// his register has him now: the letter tells his right address.
+void TfrmCadCTRC::TomaParte(const QString &codigo)
+{
+    if (Editando() && Transmitido(TbPrincipal)) m_impressos[codigo] = 0; // nobody's
+    CopiaDadosCTRCImpresso();
 }
 
 void TfrmCadCTRC::CopiaDadosCTRCImpresso()
