@@ -514,6 +514,27 @@ TEST_F(Conhecimentos, TheCfopOfGoodsWithoutANotaIsNoneForWhoSendsThemWithOne)
     desiste();
 }
 
+TEST_F(Conhecimentos, AListOfHouseholdGoodsHasNoSeriesAndAFarmersNotaMayBeTheTaxOffices)
+{
+    const QString avulsa = ComporChaveAcesso(35, "46377222000129", 890, Clock::today(), 12, 1, 10203045, 55);
+    for (const auto &[cfop, chave] : {std::pair(6359, QString()), {6353, avulsa}}) {
+        tela().BtInserir.click();
+        digitaParte(tela().edtCnpjOrigem, "90020030053"); // a person
+        digita(tela(), {{"COD_CFOP", cfop}});
+        disse.clear();
+        ModalScript modal;
+        modal.then<TfrmNotasFiscaisCTRC>([&, chave = chave](TfrmNotasFiscaisCTRC &notas) {
+            digita(notas, {{"NUM_NOTA", "12"}, {"DATA_CAD", Clock::today()}, {"VALOR", 30000}, {"PESO", 3500},
+                           {"VOLUMES", 85}, {"NOTA_CHAVE_NFE", chave}});
+            if (!chave.isEmpty()) digita(notas, {{"SERIE", "890"}, {"NOTA_CFOP", "6101"}});
+            EXPECT_TRUE(notas.BtGravarClick());
+        });
+        tela().btnNotasFiscais.click();
+        EXPECT_EQ(disse.last(), "") << cfop;
+        desiste();
+    }
+}
+
 // The freight of what is exported isn't taxed, and has a route of its own to the same town.
 TEST_F(Conhecimentos, TheRouteOfAnExportIsAskedAboutForARecipientInTheCountry)
 {

@@ -105,16 +105,23 @@ bool TfrmNotasFiscaisCTRC::ValidaNotaFiscal()
     if (edtPeso.money().isZero() && !confirma("Confirma o PESO zerado para a NF?", edtPeso)) return false;
     if (edtVolumes.money().isZero() && !confirma("Confirma o VOLUME zerado para a NF?", edtVolumes)) return false;
     if (!ValidaChave()) return false;
-    if (Dados->tbParametro_CTRC.string("MODELO_IMPRESSAO_CTRC") == u"Impressão CTe") {
-        if (edtData.isEmpty()) return edtData.refuse("Informe a Data de Emissão da NF");
-        if (edtCfop.isEmpty()) return edtCfop.refuse("Informe o CFOP da NF");
-    }
+    const bool noCTe = Dados->tbParametro_CTRC.string("MODELO_IMPRESSAO_CTRC") == u"Impressão CTe";
+    if (noCTe && edtData.isEmpty()) return edtData.refuse("Informe a Data de Emissão da NF");
+    if (DispensaNota()) return true; // a list of household goods has neither CFOP nor series
+    if (noCTe && edtCfop.isEmpty()) return edtCfop.refuse("Informe o CFOP da NF");
     if (edtSerie.isEmpty()) return edtSerie.refuse("Informe a série da NF");
     bool numerica = false;
     const QString chave = TbPrincipal.string("NOTA_CHAVE_NFE");
     return edtSerie.text().toLongLong(&numerica) != 0 || !numerica
            || (ChaveAcessoValida(chave) && SerieDaChave(chave) == 0) // so its issuer has numbered it
            || edtSerie.refuse("A série da NF não pode ser zero");
+}
+
+// What is fetched in another state has that CFOP whether it needs a nota or not.
+bool TfrmNotasFiscaisCTRC::DispensaNota() const
+{
+    return cfopsSemNota.tem(m_ctrc.cfop)
+           || (cfopsDeOutraUF.tem(m_ctrc.cfop) && !m_ctrc.contribuinte && edtChave.isEmpty());
 }
 
 bool TfrmNotasFiscaisCTRC::ValidaChave()
@@ -125,15 +132,14 @@ bool TfrmNotasFiscaisCTRC::ValidaChave()
         && chave.isEmpty() != TbPrincipal.oldValue("NOTA_CHAVE_NFE").toString().isEmpty())
         return edtChave.refuse("O CT-e já está autorizado, e uma carta de correção não troca uma nota sem chave por uma "
                                "NF-e, nem o contrário.\r\nDeixe-a como está, ou cancele este CT-e e emita outro.");
-    // A person's CPF stands in the key behind three zeros. What was taken from its file has been asked about, also
-    // where only its weight is typed later.
-    if (TbPrincipal.isModified("NOTA_CHAVE_NFE") && chave != m_doArquivo
+    // A person's CPF stands in the key behind three zeros, and in its place the tax office's CNPJ where that has written
+    // the nota for him. What was taken from its file has been asked about, also where only its weight is typed later.
+    const bool avulsa = SerieDaChave(chave) >= 890 && SerieDaChave(chave) <= 899;
+    if (TbPrincipal.isModified("NOTA_CHAVE_NFE") && chave != m_doArquivo && !avulsa
         && chave.mid(6, 14) != m_ctrc.cnpjRemetente.rightJustified(14, u'0')
         && !confirma("O cliente informado nesta NFe é diferente do Cliente de Origem", edtChave))
         return false;
-    // What is fetched in another state has that CFOP whether it needs a nota or not.
-    const bool semNota = cfopsDeOutraUF.tem(m_ctrc.cfop) && !m_ctrc.contribuinte && chave.isEmpty();
-    if (chkInternacional.isChecked() || cfopsSemNota.tem(m_ctrc.cfop) || semNota) return true;
+    if (chkInternacional.isChecked() || DispensaNota()) return true;
     if (chave.isEmpty() && !m_ctrc.contribuinte)
         return edtChave.refuse("Informe a chave da NFe.\r\n\r\nSe a mercadoria não tem nota fiscal, cancele e escolha "
                                "antes no CTRC\r\no CFOP 5359, ou 6359 para outro estado.");

@@ -48,6 +48,7 @@ protected:
 private:
     bool ValidaNotaFiscal();
     bool ValidaChave();
+    bool DispensaNota() const;
     QString OutraNota(const QString &condicao, QVariantMap valores) const;
     bool JaNoCTRC();
 
