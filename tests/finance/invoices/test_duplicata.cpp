@@ -192,6 +192,20 @@ TEST_F(Duplicata, ANumberThatAnotherBranchTookMeanwhileIsFollowedByTheNext)
     EXPECT_EQ(vinculos(), "1|2");
 }
 
+TEST_F(Duplicata, AColleagueMayInvoiceWhileTheSaveAsks)
+{
+    TfrmCadDuplicata tela;
+    comeca(tela);
+    tela.edtValor.setValue("500");
+    const Message::Shower antes = Message::setShower([this](const Message::Box &) { // that it has no bills
+        duplicata(1);
+        return Message::Answer::Yes;
+    });
+    EXPECT_TRUE(tela.BtGravarClick());
+    Message::setShower(antes);
+    EXPECT_EQ(le("select COD_DUPLICATA, VALOR from DUPLICATA order by 1"), "1|1000; 2|500");
+}
+
 TEST_F(Duplicata, AnotherCustomerIsAskedAboutWhenTheBillsAreNotHis)
 {
     ctrc(1, 100);

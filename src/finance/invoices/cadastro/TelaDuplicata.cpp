@@ -267,8 +267,6 @@ void TelaDuplicata::btnAtualizaEnderecoClick()
 bool TelaDuplicata::Confere()
 {
     if (!Manutencao.accepts()) return false;
-    // Nobody can type another one: a colleague of any branch has saved his meanwhile.
-    if (Nova() && !ComNumero(chave().numero).isEmpty()) TbPrincipal.set("COD_DUPLICATA", ProximoNumero());
     if (edtVencimento.isEmpty()) return edtVencimento.refuse("Informe a data de vencimento");
     if (edtEmissao.isEmpty() && (Nova() || TbPrincipal.isModified("DATA_EMISSAO")))
         return edtEmissao.refuse("Informe a data de emissão");
@@ -332,6 +330,8 @@ bool TelaDuplicata::AvisaDoBanco()
 
 void TelaDuplicata::CompletaRegistro()
 {
+    // Nobody can type another one: a colleague of any branch has saved his meanwhile, perhaps during the last question.
+    if (Nova() && !ComNumero(chave().numero).isEmpty()) TbPrincipal.set("COD_DUPLICATA", ProximoNumero());
     if (SegueOCadastro() && qrCliente.refreshRow()) {
         TbPrincipal.setAll(CopiaDoCliente(qrCliente));
         // The other branches hear of him too; there the customer may be another seller's by now.
