@@ -115,9 +115,11 @@ TEST_F(Remessa, AnAgreementsTermsAreWrittenInEachBanksOwnWay)
                   {"NUMERO_CONVENIO", "12345"}, {"DESCONTO_VALOR", 15}});
         duplicata(++numero, {{"VALOR", caso.valor}});
         remete({{numero, 1}});
-        EXPECT_EQ(registros(numero).value(caso.linha).mid(caso.inicio - 1, qsizetype(strlen(caso.escrito))),
-                  caso.escrito) << disse.last().toStdString();
+        const QString linha = linhasDoArquivo(ultimoArquivo()).value(caso.linha);
+        EXPECT_EQ(linha.mid(caso.inicio - 1, qsizetype(strlen(caso.escrito))), caso.escrito)
+            << disse.last().toStdString();
     }
+    EXPECT_THAT(arquivosEm(remessas), testing::Contains("cb200101.rem")) << "the name that Bradesco asks for";
 }
 
 TEST_F(Remessa, ANumberBeyondTheBanksRangeGoesIntoItsNextSeriesOrIsRefusedByName)

@@ -81,6 +81,7 @@ const DadosBanco dados{.Numero = 237,
                        .TamanhoMaximoNossoNum = 11,
                        .TamanhoConta = 7,
                        .TamanhoCarteira = 2,
+                       .nomeiaRemessa = true, // CB, day, month and two characters
                        .LayoutVersaoArquivo = 84,
                        .LayoutVersaoLote = 42,
                        .campoLivre = &campoLivre,
