@@ -32,6 +32,7 @@ TfrmCadSaidaEntrega::TfrmCadSaidaEntrega()
     MontaPagina();
     FormCreate();
     PegaIndice(-1);
+    edtFilial.setValue(Dados->qrFilial.value("COD_FILIAL")); // who edits one mostly adds a bill of this branch, too
 }
 
 void TfrmCadSaidaEntrega::MontaConsultas()

@@ -123,6 +123,7 @@ TEST_F(Entregas, ABillsNumberTypedRightAfterEditIsNoDate)
     saida.btnEditar2.click();
     QTest::keyClicks(saida.focusWidget(), "1012");
     EXPECT_EQ(saida.edtCodCTRC.text(), "1012");
+    EXPECT_EQ(TfrmCadSaidaEntrega().edtFilial.value(), 1) << "nor does he say which branch's it is";
 }
 
 TEST_F(Entregas, TheDriverKeepsHisLastVehicleAndWhatOthersChanged)
