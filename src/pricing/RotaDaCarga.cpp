@@ -6,11 +6,13 @@
 QVariant RotaDaCarga(const CargaNaRota &carga)
 {
     if (carga.remetente.isNull() || carga.destinatario.isNull()) return {};
-    return Dados->IB_Frelvano.value("select COD_ROTA from ROTA_DA_CARGA(:filial, :servico, :tabela, :remetente, "
-                                    ":destinatario, :expedidor, :coleta, :entrega, :desde, :ctrc)",
-                                    {{"filial", carga.filial}, {"servico", carga.servico}, {"tabela", carga.tabela},
+    return Dados->IB_Frelvano.value("select COD_ROTA from ROTA_DA_CARGA(:filial, :servico, :transportadora, "
+                                    ":tabela, :remetente, :destinatario, :recebedor, :expedidor, :coleta, :entrega, "
+                                    ":desde, :ctrc)",
+                                    {{"filial", carga.filial}, {"servico", carga.servico},
+                                     {"transportadora", carga.transportadora}, {"tabela", carga.tabela},
                                      {"remetente", carga.remetente}, {"destinatario", carga.destinatario},
-                                     {"expedidor", carga.expedidor},
+                                     {"recebedor", carga.recebedor}, {"expedidor", carga.expedidor},
                                      {"coleta", carga.coleta}, {"entrega", carga.entrega},
                                      {"desde", Clock::today().addMonths(-3)}, {"ctrc", carga.ctrc}});
 }

@@ -7,8 +7,9 @@ struct CargaNaRota
 {
     QVariant filial{}, ctrc{}; // the bill itself tells nothing
     QVariant servico{};        // its TIPO_SERVICO
+    QVariant transportadora{}; // whose goods these are, where the carrier works for another one
     QVariant tabela{};         // of who pays
-    QVariant remetente{}, destinatario{};
+    QVariant remetente{}, destinatario{}, recebedor{};
     // The IBGE codes of towns. The terminal's counts where a route begins there.
     QString expedidor{}, coleta{}, entrega{};
 

@@ -147,6 +147,42 @@ TEST_F(Rotas, WhatOnlyTheUserCanTellIsAskedOnce)
         }
 }
 
+// Its senders and recipients change with each bill.
+TEST_F(Rotas, AnotherCarriersGoodsGoAsItsOwnDid)
+{
+    const QString seguinte = "45997418000153", intermediario = "Redespacho Intermediário";
+    novoCliente(cnpjRioManso, {"SÃO PAULO", "3550308", 35, 1});
+    novoCliente(seguinte, {"CURITIBA", "4106902", 41, 2});
+    struct
+    {
+        QString servico, remetente, destinatario;
+        int digitada, rota;
+    } const cargas[]{{"Redespacho", betim, pinhais, 0, 1},
+                     {"Redespacho", cnpjBoaSerra, maringa, 4, 4},
+                     {"Redespacho", santos, maringa, 0, 4},
+                     {"NORMAL", cnpjAlvorada, maringa, 0, 1},
+                     {intermediario, betim, gramado, 4, 4},
+                     {intermediario, santos, maringa, 0, 4}};
+    int nota = 0;
+    for (const auto &carga : cargas) {
+        preenche(++nota);
+        disse.answer(Yes); // the nota is somebody else's
+        digitaParte(tela().edtCnpjOrigem, carga.remetente);
+        digitaParte(tela().edtCnpjDestino, carga.destinatario);
+        digita(tela(), {{"TIPO_SERVICO", carga.servico}});
+        if (carga.remetente != cnpjAlvorada) {
+            digita(tela(), {{"FATURAR_PARA_REDESPACHO", "T"}});
+            digitaParte(tela().edtCnpjClienteRedespacho, cnpjRioManso);
+        }
+        if (carga.servico == intermediario) digitaParte(tela().edtCnpjConsignatario, seguinte);
+        if (carga.digitada != 0) digita(tela(), {{"COD_ROTA", carga.digitada}});
+        disse.clear();
+        EXPECT_EQ(tela().edtCodRota.number(), carga.rota) << nota;
+        grava();
+        EXPECT_THAT(disse.texts().filter("rota"), IsEmpty()) << nota;
+    }
+}
+
 TEST_F(Rotas, AContractWithoutATownsOwnPriceTakesNoNeighboursUnasked)
 {
     banco.execute("delete from TABELA_COMPOSICAO where COD_TABELA = 1 and COD_ROTA <> 1");

@@ -15,10 +15,11 @@ end^
 -- can tell. It is one of those that lead there most exactly, first at prices of this table: his usual one, else that
 -- from branch to branch. Of equal ones (an express beside it) it is that by which most of his went there. What he has
 -- sent there since DESDE by one route alone was agreed, and goes by it again. A city is unknown abroad, where another
--- carrier has the goods, and at one end for who sends to himself.
-create or alter procedure ROTA_DA_CARGA (COD_FILIAL integer, TIPO_SERVICO varchar(60), COD_TABELA integer,
-  COD_REMETENTE varchar(20), COD_DESTINATARIO varchar(20), IBGE_EXPEDIDOR varchar(7), IBGE_COLETA varchar(7),
-  IBGE_ENTREGA varchar(7), DESDE date, ESTE integer)
+-- carrier has the goods, and at one end for who sends to himself. What another carrier hands
+-- over is its own, whoever sends it.
+create or alter procedure ROTA_DA_CARGA (COD_FILIAL integer, TIPO_SERVICO varchar(60), COD_TRANSPORTADORA varchar(20),
+  COD_TABELA integer, COD_REMETENTE varchar(20), COD_DESTINATARIO varchar(20), COD_RECEBEDOR varchar(20),
+  IBGE_EXPEDIDOR varchar(7), IBGE_COLETA varchar(7), IBGE_ENTREGA varchar(7), DESDE date, ESTE integer)
 returns (COD_ROTA integer)
 as
   declare A_SI boolean;
@@ -43,19 +44,30 @@ begin
         where D.COD_IBGE_CIDADE = :IBGE_EXPEDIDOR and R.COD_FILIAL_ORIGEM = :COD_FILIAL)) then
     IBGE_COLETA = IBGE_EXPEDIDOR;
   A_SI = COD_REMETENTE = COD_DESTINATARIO and IBGE_COLETA = IBGE_ENTREGA;
-  if (IBGE_COLETA in ('', '9999999') or COM_OUTRA_TRANSPORTADORA(TIPO_SERVICO, 'COLETA')) then IBGE_COLETA = null;
-  if (IBGE_ENTREGA in ('', '9999999') or COM_OUTRA_TRANSPORTADORA(TIPO_SERVICO, 'ENTREGA')) then IBGE_ENTREGA = null;
+  if (IBGE_COLETA in ('', '9999999')) then IBGE_COLETA = null;
+  if (IBGE_ENTREGA in ('', '9999999')) then IBGE_ENTREGA = null;
+  if (COM_OUTRA_TRANSPORTADORA(TIPO_SERVICO, 'ENTREGA')) then begin
+    IBGE_ENTREGA = null;
+    COD_DESTINATARIO = COD_RECEBEDOR;
+  end
   CONHECIDAS = not A_SI and IBGE_COLETA is not null and IBGE_ENTREGA is not null;
+  if (COM_OUTRA_TRANSPORTADORA(TIPO_SERVICO, 'COLETA')) then begin
+    IBGE_COLETA = null; -- it brings them to the branch
+    COD_REMETENTE = null;
+  end
+  else COD_TRANSPORTADORA = null;
   select list(iif(COD_IBGE_CIDADE = :IBGE_COLETA, ',' || COD_FILIAL || ',', null), ''),
     list(iif(COD_IBGE_CIDADE = :IBGE_ENTREGA, ',' || COD_FILIAL || ',', null), '')
   from DESTINO where COD_IBGE_CIDADE in (:IBGE_COLETA, :IBGE_ENTREGA)
   into SERVEM_COLETA, SERVEM_ENTREGA;
-  select COD_ROTA_PADRAO from CLIENTE where COD_CLIENTE = :COD_REMETENTE into USUAL;
+  select COD_ROTA_PADRAO from CLIENTE where COD_CLIENTE = coalesce(:COD_TRANSPORTADORA, :COD_REMETENTE) into USUAL;
   -- Exports end at the same port by a route of their own, as their freight isn't taxed.
   EXPORTA = exists (select * from CLIENTE where COD_CLIENTE = :COD_DESTINATARIO and TIPO_CADASTRO = 'E');
   select first 1 COD_ROTA, count(*), sum(count(*)) over () from (
     select C.COD_ROTA from CTRC C
-    where C.COD_CLIENTE_ORIGEM = :COD_REMETENTE and C.DATA_EMISSAO >= :DESDE and C.COD_FILIAL + 0 = :COD_FILIAL
+    where (C.COD_CLIENTE_ORIGEM = :COD_REMETENTE
+        or C.COD_PAGADOR = :COD_TRANSPORTADORA and C.TIPO_SERVICO = :TIPO_SERVICO)
+      and C.DATA_EMISSAO >= :DESDE and C.COD_FILIAL + 0 = :COD_FILIAL
       and C.CODIGO + 0 is distinct from :ESTE and C.CANCELADO is distinct from 'T'
       and (C.COD_IBGE_CIDADE_COLETA = :IBGE_COLETA or :SERVEM_COLETA is null)
       and (C.COD_IBGE_CIDADE_ENTREGA = :IBGE_ENTREGA
@@ -111,7 +123,9 @@ begin
   end
   if (COD_ROTA is null) then -- he may have told before
     select iif(min(C.COD_ROTA) = max(C.COD_ROTA), min(C.COD_ROTA), null) from CTRC C
-    where C.COD_CLIENTE_ORIGEM = :COD_REMETENTE and C.COD_CLIENTE_DESTINO = :COD_DESTINATARIO
+    where (C.COD_CLIENTE_ORIGEM = :COD_REMETENTE and C.COD_CLIENTE_DESTINO = :COD_DESTINATARIO
+        or C.COD_PAGADOR = :COD_TRANSPORTADORA and C.TIPO_SERVICO = :TIPO_SERVICO
+          and :COD_DESTINATARIO in (C.COD_CLIENTE_DESTINO, C.COD_CONSIGNATARIO))
       and C.DATA_EMISSAO >= :DESDE and C.COD_FILIAL + 0 = :COD_FILIAL and C.CODIGO + 0 is distinct from :ESTE
       and C.CANCELADO is distinct from 'T'
     into COD_ROTA;

@@ -147,12 +147,15 @@ CargaNaRota TfrmCadCTRC::CargaParaARota()
         return digitada ? atual : dados[parte].toString();
     };
     const bool recebe = PartePagadora(TbPrincipal) != Parte::Recebedor && !dados["recebedor"].toString().isEmpty();
+    const DataSet &paga = Pagador(Ctrc());
     return {.filial = TbPrincipal.value("COD_FILIAL"),
             .ctrc = TbPrincipal.value("CODIGO"),
             .servico = dados["servico"],
-            .tabela = Pagador(Ctrc()).value("COD_TABELA"),
+            .transportadora = ParaTransportadora(TbPrincipal) ? paga.value("COD_CLIENTE") : QVariant(),
+            .tabela = paga.value("COD_TABELA"),
             .remetente = qrClienteOrigem.value("COD_CLIENTE"),
             .destinatario = qrClienteDestino.value("COD_CLIENTE"),
+            .recebedor = qrConsignatario.value("COD_CLIENTE"),
             .expedidor = dados["expedidor"].toString(),
             .coleta = cidade("COLETA", "remetente"),
             .entrega = cidade("ENTREGA", recebe ? "recebedor" : "destinatario")};
