@@ -163,6 +163,9 @@ void ConfereFilial(std::vector<Impedimento> &lista, const QString &IE, const QSt
     const QString falta = FaltaNoEndereco(endereco);
     lista.insert(lista.end(),
                  {{SoNumeros(IE).isEmpty(), "Informe a inscrição estadual da filial, no cadastro de Filiais."},
+                  {!SoNumeros(IE).isEmpty() && !uf.isEmpty() && !InscricaoEstadualValida(IE, uf),
+                   "A inscrição estadual da filial não é de " + uf +
+                       ", ou está errada: corrija-a no cadastro de Filiais."},
                   {!falta.isEmpty(), "No endereço da filial falta " + falta + ": complete-o no cadastro de Filiais."},
                   {UFEMunicipioDoCodigo(cMun).UF != uf,
                    "Corrija a cidade da filial e o seu código do IBGE, no cadastro de Filiais."}});

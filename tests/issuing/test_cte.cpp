@@ -246,10 +246,12 @@ TEST_F(Emissao, WhatTheAuthorityWouldRefuseIsToldInTheClerksWords)
                 testing::AllOf(HasSubstr("No endereço do remetente falta o número"),
                                HasSubstr("A inscrição estadual do destinatário")));
 
-    banco.execute("update FILIAL set NUMERO = null where COD_FILIAL = 1");
+    const QVariant daqui = banco.value("select INSCRICAO from FILIAL where COD_FILIAL = 1");
+    banco.execute("update FILIAL set NUMERO = null, INSCRICAO = '9050010195' where COD_FILIAL = 1"); // of Paraná
     EXPECT_THAT(erroDe([&] { DMCTE.CTe_GerarXml(20, 1), DMCTE.CTe_ValidarXml(); }),
-                HasSubstr("No endereço da filial falta o número"));
-    banco.execute("update FILIAL set NUMERO = '1200' where COD_FILIAL = 1");
+                testing::AllOf(HasSubstr("No endereço da filial falta o número"),
+                               HasSubstr("A inscrição estadual da filial não é de SP")));
+    banco.execute("update FILIAL set NUMERO = '1200', INSCRICAO = :daqui where COD_FILIAL = 1", {{"daqui", daqui}});
     banco.execute("update REGISTRO set CODIGO_REGIME_TRIBUTACAO = null"); // as in a new installation
     EXPECT_THAT(erroDe([&] { DMCTE.CTe_GerarXml(20, 1), DMCTE.CTe_ValidarXml(); }),
                 HasSubstr("Informe o regime de tributação da empresa"));
