@@ -173,7 +173,8 @@ void TfrmProcessaRetorno::LeArquivo(const DataRow &convenio, const QString &arqu
         Anota({.comentario = "Arquivo " + nome + " processado, mas não foi possível renomeá-lo"}, nome);
 }
 
-// Agreements may share a folder: what one of the others can read is no fault here.
+// Agreements may share a folder. What one of the others can read is no fault here, and what none can is told by those of
+// its bank, or else by the first.
 bool TfrmProcessaRetorno::DeOutroConvenio(const DataRow &convenio, const QString &arquivo) const
 {
     const auto le = [&arquivo](const DataRow &dono) {
@@ -184,9 +185,14 @@ bool TfrmProcessaRetorno::DeOutroConvenio(const DataRow &convenio, const QString
             return false;
         }
     };
-    return !le(convenio) && std::ranges::any_of(m_convenios, [&](const DataRow &outro) {
-        return pastaDe(outro) == pastaDe(convenio) && le(outro);
-    });
+    if (le(convenio)) return false;
+    QList<DataRow> desta = m_convenios;
+    desta.removeIf([&](const DataRow &outro) { return pastaDe(outro) != pastaDe(convenio); });
+    if (std::ranges::any_of(desta, le)) return true;
+    QFile retorno(arquivo);
+    const int banco = retorno.open(QIODevice::ReadOnly) ? Retorno::BancoDoArquivo(retorno.read(100)) : 0;
+    const auto doBanco = [banco](const DataRow &dono) { return dono["COD_BANCO"] == banco; };
+    return std::ranges::any_of(desta, doBanco) ? !doBanco(convenio) : desta.first() != convenio;
 }
 
 void TfrmProcessaRetorno::Anota(const Resultado &resultado, const QString &arquivo)

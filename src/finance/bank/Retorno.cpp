@@ -291,6 +291,12 @@ void GravaMovimentacaoBancaria(const DataRow &convenio, const QString &arquivo, 
 
 // ---- One file -------------------------------------------------------------------------------------------------------
 
+int BancoDoArquivo(const QByteArray &conteudo)
+{
+    const int noCnab400 = conteudo.mid(76, 3).toInt();
+    return noCnab400 ? noCnab400 : conteudo.left(3).toInt();
+}
+
 QList<Linha> Le(const DataRow &convenio, const QString &arquivo)
 {
     Boleto::TBrBoleto boleto;
@@ -299,7 +305,7 @@ QList<Linha> Le(const DataRow &convenio, const QString &arquivo)
     QFile retorno(arquivo);
     if (!retorno.open(QIODevice::ReadOnly)) throw Recusa(retorno.errorString());
     const QByteArray conteudo = retorno.readAll();
-    if (const int banco = conteudo.mid(76, 3).toInt(); banco != boleto.Banco->Numero && banco == convenio["COD_BANCO"])
+    if (const int banco = BancoDoArquivo(conteudo); banco != 0 && banco != boleto.Banco->Numero)
         throw Recusa(QStringLiteral("O padrão de retorno do convênio não lê os arquivos do banco %1").arg(banco));
     boleto.LerRetorno(conteudo);
     if (boleto.LayoutRemessa != Boleto::c400) throw Recusa("Não é um arquivo de retorno CNAB 400");

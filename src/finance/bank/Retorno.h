@@ -38,6 +38,8 @@ struct Resultado
     bool ocorrencia = false;
 };
 
+int BancoDoArquivo(const QByteArray &conteudo); // by its header; 0 when that names none
+
 // Throws with the reason when the file is damaged, cut, or not this agreement's.
 QList<Linha> Le(const DataRow &convenio, const QString &arquivo);
 
