@@ -132,8 +132,9 @@ bool TfrmNotasFiscaisCTRC::ValidaChave()
         && chave.isEmpty() != TbPrincipal.oldValue("NOTA_CHAVE_NFE").toString().isEmpty())
         return edtChave.refuse("O CT-e já está autorizado, e uma carta de correção não troca uma nota sem chave por uma "
                                "NF-e, nem o contrário.\r\nDeixe-a como está, ou cancele este CT-e e emita outro.");
-    // A person's CPF stands in the key behind three zeros, and in its place the tax office's CNPJ where that has written
-    // the nota for him. What was taken from its file has been asked about, also where only its weight is typed later.
+    // A person's CPF stands in the key behind three zeros, and in its place the tax office's CNPJ where that has
+    // written the nota for him. What was taken from its file has been asked about, also where only its weight is typed
+    // later.
     const bool avulsa = SerieDaChave(chave) >= 890 && SerieDaChave(chave) <= 899;
     if (TbPrincipal.isModified("NOTA_CHAVE_NFE") && chave != m_doArquivo && !avulsa
         && chave.mid(6, 14) != m_ctrc.cnpjRemetente.rightJustified(14, u'0')

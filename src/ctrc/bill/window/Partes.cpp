@@ -163,8 +163,8 @@ void TfrmCadCTRC::MostraPartes()
     mostra(edtCnpjRedespacho, "REDESPACHO");
 }
 
-// An issued bill keeps what was printed of its parties. But who is chosen again, or was corrected from here, is meant as
-// his register has him now: the letter tells his right address.
+// An issued bill keeps what was printed of its parties. But who is chosen again, or was corrected from here, is meant
+// as his register has him now: the letter tells his right address.
 void TfrmCadCTRC::TomaParte(const QString &codigo)
 {
     if (Editando() && Transmitido(TbPrincipal)) m_impressos[codigo] = 0; // nobody's
@@ -211,7 +211,9 @@ bool TfrmCadCTRC::AceitaCliente(Query &cliente, const Query &outro, Origem orige
         return Recusa({{}, "Este cliente está cadastrado pelo CEI, e o CT-e só aceita CPF ou CNPJ.\r\n"
                            "Cadastre-o pelo CPF"});
     if (cliente.string("COD_CLIENTE") == outro.string("COD_CLIENTE") && cliente.string("CNPJ") != m_edicao.enviaASi
-        && Message::goesBack("O cliente de origem e destino são iguais\r\nDeseja alterar o cliente?"))
+        && Message::goesBack("O cliente de origem e destino são iguais\r\nDeseja alterar o cliente?\r\n\r\n"
+                             "Quem se muda tem um cadastro para cada endereço:\r\n"
+                             "inclua o outro em Cadastro, Clientes Corporativos."))
         return false;
     mostraAvisos(cliente);
 
