@@ -264,6 +264,8 @@ const Igualdade igualdades[] = {
     {"its recipient", "DESTINATARIO", [](auto &xml) { return documentoDe(xml, "dest"); }},
     {"its beginning", "COD_IBGE_CIDADE_COLETA", [](auto &xml) { return conteudos(xml, "cMunIni").value(0); }, true},
     {"its end", "COD_IBGE_CIDADE_ENTREGA", [](auto &xml) { return conteudos(xml, "cMunFim").value(0); }, true},
+    {"its recipient's number in the street", "RUA",
+     [](auto &xml) { return conteudos(conteudos(xml, "enderDest").value(0), "nro").value(0); }, true},
     {"its payer", "PAGADOR", [](auto &xml) { return tomador(xml); }},
     {"its goods' value", "CARGA",
      [](auto &xml) { return xml.contains("vCarga") ? QVariant::fromValue(valor(xml, "vCarga")) : QVariant(); }, true},
@@ -290,6 +292,8 @@ QList<Achado> auditaCTes(Connection &banco, const Sefaz &sefaz)
                                            + documento("COD_CLIENTE_ORIGEM", "REMETENTE")
                                            + documento("COD_CLIENTE_DESTINO", "DESTINATARIO")
                                            + "(select CNPJ from FILIAL where COD_FILIAL = C.COD_FILIAL) as EMITENTE, "
+                                           "(select DESTINATARIO_END_NUMERO from CTRC_DADOS_IMPRESSOS "
+                                           "where COD_CTRC = C.CODIGO and COD_FILIAL_CTRC = C.COD_FILIAL) as RUA, "
                                            "(select count(*) from CARTA_CORRECAO "
                                            "where COD_TABELA_CORRIGIDA = C.CODIGO "
                                            "and COD_FILIAL_TABELA_CORIGIDA = C.COD_FILIAL) as CARTAS, "

@@ -9,6 +9,8 @@ std::vector<Sorteado::Tarefa> Variado::doBalcao()
     return {
         {"fechar o mês", 1, [this] { fechaMes(); }},
         {"cotar e digitar", 2, [this] { cotaEDigita(); }},
+        {"levar gado", 1, [this] { levaGado(); }},
+        {"fazer uma mudança", 1, [this] { fazMudanca(); }},
         {"devolver", 2, [this] {
              devolve(ctrc(autorizado + " and " + comMercadoria + " and COD_ROTA in (1, 2) and " + digitadosAqui()));
          }},
@@ -60,6 +62,54 @@ void Variado::cotaEDigita()
     confere(igual(cotado) && igual(minuta),
             QStringLiteral("CTRC %1: %2 quoted, %3 charged, %4 by a dispatch note")
                 .arg(numero).arg(cotado.toText(), cobrado.toText(), minuta.toText()));
+}
+
+// To the slaughterhouse, or to the farmer's other farm, which has a registration of its own.
+void Variado::levaGado()
+{
+    const NotaDeTeste::Parte fazendas[] = {
+        {fazendeiro, "JOSÉ DA SILVA", "", "110042490114", "ESTRADA DO BOI", "SN", "", "ZONA RURAL", "3509502",
+         "Campinas", "SP", "13054750", "1932254100"},
+        {fazendeiro, "JOSÉ DA SILVA", "", "9050020310", "FAZENDA DOIS IRMÃOS", "SN", "", "ZONA RURAL", "4106902",
+         "Curitiba", "PR", "80420111", "4132254100"}};
+    const bool naMatriz = Dados->qrFilial.integer("COD_FILIAL") == 1;
+    const QString frigorifico = naMatriz ? "90730003000173" : "90720002000148";
+    Carga carga{.nota = nota(frigorifico, frigorifico), .rota = naMatriz ? 1 : 2};
+    carga.nota.serie = 920;
+    carga.nota.emitente = fazendas[naMatriz ? 0 : 1];
+    if (umaEm(2)) carga.nota.destinatario = fazendas[naMatriz ? 1 : 0];
+    const qint64 numero = digitaConhecimento(carga);
+    confere(doCtrc("UF_COLETA || UF_ENTREGA", numero) == (naMatriz ? "SPPR" : "PRSP"),
+            QStringLiteral("The oxen of CTRC %1 go elsewhere").arg(numero));
+    transmite(numero);
+}
+
+// Household goods have no nota, and whoever moves may have them carried at somebody else's cost.
+void Variado::fazMudanca()
+{
+    const bool naMatriz = Dados->qrFilial.integer("COD_FILIAL") == 1;
+    const QString emCuritiba = "90020030053";
+    qint64 numero = 0;
+    abre("btnCTRC", [&](Tela ctrc) {
+        ctrc.novo().digita({{"edtCnpjOrigem", naMatriz ? mudouSe : emCuritiba},
+                            {"edtCnpjDestino", naMatriz ? emCuritiba : mudouSe},
+                            {"edtCodRota", naMatriz ? 1 : 2},
+                            {"COD_CFOP", 6359},
+                            {"TOMADOR_SERVICO", um({"REMETENTE", "DESTINARIO"})},
+                            {"edtCodEspecieMercadoria", 2}});
+        if (umaEm(3)) ctrc.digita({{"edtCnpjConsignatario", "90740004000107"}, {"TOMADOR_SERVICO", "RECEBEDOR"}});
+        ctrc.aperta("btnNotasFiscais", {[this](Tela lista) {
+            lista.digita({{"NUM_NOTA", QString::number(sorteia(1, 9999))},
+                          {"DATA_CAD", Clock::today()},
+                          {"VALOR", sorteia(1000, 90'000)},
+                          {"PESO", sorteia(100, 6000)},
+                          {"VOLUMES", sorteia(1, 200)}});
+            lista.grava();
+        }});
+        ctrc.aperta("btnTiposMercadoria", {tudoDeUmTipo});
+        numero = ctrc.grava()["CODIGO"].toLongLong();
+    });
+    transmite(numero);
 }
 
 // Refused goods go home with the nota with which they came, from the branch where they are. Who had them sent pays for

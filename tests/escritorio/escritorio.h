@@ -96,6 +96,7 @@ public:
     void saiDoEstoque(const QList<ItemDeEstoque> &itens);
 
     // ---- Steps in the dialogs that many windows open ----
+    static void tudoDeUmTipo(Tela tipos); // all goods of a bill
     static Tela::Passo confirma();
     static Tela::Passo justifica(const QString &motivo);
     static Tela::Passo pesquisa(const QString &coluna, const QVariant &valor);

@@ -12,14 +12,14 @@ const NotaDeTeste::Parte &quemPaga(const NotaDeTeste &nota)
     return nota.modFrete == 1 ? nota.destinatario : nota.emitente;
 }
 
-void tudoDeUmTipo(Tela tipos)
+} // namespace
+
+void Escritorio::tudoDeUmTipo(Tela tipos)
 {
     auto &janela = tipos.como<TfrmMercadoriaEspecificas>();
     janela.Inclui(janela.Outras);
     tipos.grava();
 }
-
-} // namespace
 
 NotaDeTeste::Parte Escritorio::parte(const QString &cnpj)
 {

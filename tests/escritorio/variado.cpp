@@ -52,6 +52,10 @@ void Variado::conheceOMundo()
                    "'3550308', '03020000', 35, 30");
     abre(guaiba, "'J', 'CALÇADOS DO GUAÍBA LTDA', 'ISENTO', 'RUA DA PRAIA', '55', 'CENTRO', 'PORTO ALEGRE', "
                  "'4314902', '90010000', 43, 30");
+    abre(mudouSe, "'F', 'BRUNO LIMA', 'ISENTO', 'RUA DAS FLORES', '10', 'CENTRO', 'CAMPINAS', '3509502', "
+                  "'13054750', 35, 30");
+    abre(fazendeiro, "'F', 'JOSÉ DA SILVA', '110042490114', 'ESTRADA DO BOI', 'SN', 'ZONA RURAL', 'CAMPINAS', "
+                     "'3509502', '13054750', 35, 30");
     abre(guarani, "'E', 'IMPORTADORA GUARANI SRL', 'ISENTO', 'CALLE PALMA', '900', 'CENTRO', 'ASUNCIÓN', "
                   "'9999999', null, 99, 153");
     Dados->IB_Frelvano.execute("insert into FORNECEDOR (CNPJ, RAZAO_SOCIAL, INSCRICAO, ENDERECO_CIDADE, "
@@ -460,6 +464,7 @@ void Variado::corrige(qint64 numero)
 
 void Variado::corrigePorCarta(qint64 numero)
 {
+    if (umaEm(4)) return corrigeEndereco(numero);
     const Tela::Valores correcoes[] = {{{"OBS", "FRÁGIL"}},
                                        {{"PESO_CUBADO", sorteia(100, 6000)}},
                                        {{"edtCodEspecieMercadoria", sorteia(1, 3)}},
@@ -467,6 +472,20 @@ void Variado::corrigePorCarta(qint64 numero)
     Tela::Passos transmite{[](Tela carta) { carta.aperta("btnTransmitir"); }};
     if (umaEm(4)) transmite.clear(); // it waits
     comConhecimento(numero, [&](Tela ctrc) { ctrc.edita().digita(correcoes[sorteia(0, 3)]).grava(transmite); });
+}
+
+// His street number was wrong on the DACTE.
+void Variado::corrigeEndereco(qint64 numero)
+{
+    const QVariant quem = doCtrc("COD_CLIENTE_DESTINO", numero);
+    abre("btnCliente", [&](Tela cliente) {
+        cliente.mostra("COD_CLIENTE", quem).edita().digita({{"ENDERECO_ENTREGA_NUMERO", sorteia(1, 9999)}}).grava();
+    });
+    comConhecimento(numero, [&](Tela ctrc) {
+        ctrc.edita();
+        ctrc.como<TfrmCadCTRC>().edtCnpjDestino.Repete({{"COD_CLIENTE", quem}});
+        ctrc.grava({[](Tela carta) { carta.aperta("btnTransmitir"); }});
+    });
 }
 
 void Variado::complementa(qint64 numero)

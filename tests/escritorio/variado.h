@@ -43,6 +43,7 @@ private:
     QDate haPouco() { return Clock::today().addDays(m_nadaCoincide ? -sorteia(0, 9) : 0); }
     QDate diaDaEntrega() override { return haPouco(); }
     QString um(const QStringList &todos) { return todos[sorteia(0, int(todos.size()) - 1)]; }
+    static inline const QString mudouSe = "52998224725", fazendeiro = "11144477735"; // conheceOMundo()
     static inline const QString autorizado = "PROTOCOLO_TRANSMISSAO is not null";
     // A reception leaves the kind of its bill open.
     static inline const QString comMercadoria = "coalesce(TIPO_CTRC, 'NORMAL') in ('NORMAL', 'SUBSTITUIÇÃO')";
@@ -68,6 +69,7 @@ private:
     void entregaNoGalpao(qint64 ctrc);
     void desfazEntrega(qint64 entrega);
     void corrigePorCarta(qint64 ctrc);
+    void corrigeEndereco(qint64 ctrc);
     void gasta();
     void compra();
     void corrigeCompra(qint64 nota);
@@ -87,6 +89,8 @@ private:
     void fechaMes();
     void incluiNotas(Tela ctrc, const NotaDeTeste &primeira);
     void cotaEDigita();
+    void levaGado();
+    void fazMudanca();
     void devolve(qint64 ctrc);
     void etiqueta(qint64 ctrc);
     void acertaData(qint64 ctrc);
