@@ -50,6 +50,9 @@ TEST(StoredReports, PrintWhatTheirParametersName)
         "NOTA_PESO) values (1, 7, 1, '2', '4501', 12.5)",
         "insert into COLETAS_DESTINOS (COD_COLETAS_DESTINO, COD_COLETA, COD_FILIAL, COD_CLIENTE_DESTINO, NOTA_NUMERO, "
         "NOTA_PESO) values (2, 7, 1, '2', '4502', 30)",
+        "insert into COLETAS (COD_COLETA, COD_FILIAL, COD_CLIENTE) values (9, 1, '1')", // for whom, nobody knows yet
+        "insert into COLETAS_DESTINOS (COD_COLETAS_DESTINO, COD_COLETA, COD_FILIAL) values (3, 9, 1)",
+        "insert into COLETAS_DESTINOS (COD_COLETAS_DESTINO, COD_COLETA, COD_FILIAL, NOTA_VOLUMES) values (4, 9, 1, 64)",
         "insert into MOTORISTA (CPF, NOME) values ('11', 'João Prado')",
         "insert into MANIFESTO (COD_MANIFESTO, COD_FILIAL_CADASTRO, MODELO, CPF_MOTORISTA) values (5, 1, 58, '11')",
         "insert into MANIFESTO (COD_MANIFESTO, COD_FILIAL_CADASTRO, MODELO) values (6, 1, 58)",
@@ -80,6 +83,9 @@ TEST(StoredReports, PrintWhatTheirParametersName)
     EXPECT_THAT(print(database, "COLETA_MERCADORIA",
                       "insert into PARAMETRO_RELATORIO (INTEIRO_1, INTEIRO_2) values (8, 1)"),
                 AllOf(HasSubstr("Outra pessoa"), HasSubstr("4790")));
+    EXPECT_THAT(print(database, "COLETA_MERCADORIA",
+                      "insert into PARAMETRO_RELATORIO (INTEIRO_1, INTEIRO_2) values (9, 1)"),
+                AllOf(HasSubstr("Destinatário"), HasSubstr("64")));
     EXPECT_THAT(print(database, "IMPRESSAO_MANIFESTO",
                       "insert into PARAMETRO_RELATORIO (INTEIRO_1, INTEIRO_2, INTEIRO_3) values (5, 6, 1)"),
                 AllOf(HasSubstr("000.005 "), HasSubstr("000.006 - SEM AUTORIZAÇÃO"), HasSubstr("João Prado"),
