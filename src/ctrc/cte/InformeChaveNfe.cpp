@@ -1,6 +1,7 @@
 #include "ctrc/cte/InformeChaveNfe.h"
 
 #include "base/rotinas.h"
+#include "dfe/chave.h"
 #include "issuing/Arquivos.h"
 #include "issuing/DMCTE.h"
 
@@ -21,6 +22,25 @@ TfrmInformeChaveNfe::TfrmInformeChaveNfe(TDMCTE &DMCTE)
         accept();
     });
     FormCreate();
+}
+
+void TfrmInformeChaveNfe::BtGravarClick()
+{
+    if (const QString objecao = Objecao(edtChaveNfe.text()); !objecao.isEmpty()) edtChaveNfe.refuse(objecao);
+    else accept();
+}
+
+QString TfrmInformeChaveNfe::Objecao(const QString &chave)
+{
+    const QString digitos = SoNumeros(chave);
+    const bool inteira = digitos.size() == 44;
+    if (inteira && ModeloDaChave(digitos) != u"55") return "Esta chave não é de uma NFe (modelo 55)";
+    if (QFile::exists(Arquivos::NFe(digitos))) return {};
+    if (inteira && DigitoChaveModulo11(digitos.first(43)) != DigitoDaChave(digitos))
+        return "A chave tem um dígito errado: confira-a";
+    // Who reads several has the next one in his hand by now.
+    const QString qual = inteira ? ": NFe " + QString::number(digitos.mid(25, 9).toLongLong()) : "";
+    return "Xml Não Encontrado" + qual + "\r\n\r\nO botão \"Importar\" busca o arquivo na Receita.";
 }
 
 bool TfrmInformeChaveNfe::TemArquivo() const { return QFile::exists(Arquivos::NFe(SoNumeros(edtChaveNfe.text()))); }

@@ -269,7 +269,14 @@ TEST_F(JanelasDoCTe, TheKeyDialogClosesOnlyWithTheInvoiceLoaded)
     sefaz.nfe.publicar(NotaDeTeste());
     TDMCTE DMCTE;
     TfrmInformeChaveNfe form(DMCTE);
-    form.edtChaveNfe.setText(NotaDeTeste().chave());
+    const QString chave = NotaDeTeste().chave(), comErro = chave.chopped(1) + (chave.endsWith(u'1') ? '2' : '1');
+    for (const QString &digitada : {comErro, chave}) { // nobody types 44 digits twice
+        form.edtChaveNfe.setText(digitada);
+        form.BtGravar.click();
+        EXPECT_EQ(form.edtChaveNfe.text(), digitada);
+    }
+    EXPECT_THAT(disse.texts(), testing::ElementsAre(Contem("dígito errado"), Contem("Xml Não Encontrado")));
+    EXPECT_NE(form.result(), QDialog::Accepted);
     form.btnImportarPorXML.click();
     EXPECT_NE(form.result(), QDialog::Accepted);
     form.btnImportarPorXML.click();

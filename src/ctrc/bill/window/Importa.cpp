@@ -8,7 +8,6 @@
 #include "ctrc/cte/InformeChaveNfe.h"
 #include "customers/ClienteDaNota.h"
 #include "data/format.h"
-#include "dfe/chave.h"
 #include "issuing/Arquivos.h"
 #include "issuing/DMCTE.h"
 #include "ui/errors.h"
@@ -376,14 +375,8 @@ bool TfrmCadCTRC::ImportaDadosNFe(const QString &chave)
 {
     if (!Editando()) return false;
     const QString digitos = SoNumeros(chave);
-    if (digitos.size() == 44 && ModeloDaChave(digitos) != u"55")
-        return Recusa({{}, "Esta chave não é de uma NFe (modelo 55)"});
-    if (!QFile::exists(Arquivos::NFe(digitos))) {
-        // Who reads several has the next one in his hand by now.
-        const QString qual = digitos.size() == 44 ? ": NFe " + QString::number(digitos.mid(25, 9).toLongLong()) : "";
-        return Recusa({{}, "Xml Não Encontrado" + qual + "\r\n\r\n"
-                           "O botão \"Importar\", na janela da chave, busca o arquivo na Receita."});
-    }
+    if (const QString objecao = TfrmInformeChaveNfe::Objecao(digitos); !objecao.isEmpty())
+        return Recusa({{}, objecao});
     if (!DMCTE().ImportarNFeXML(digitos))
         return Recusa({{}, "O arquivo desta chave não pôde ser lido como uma NF-e.\r\nNada foi importado."});
 
