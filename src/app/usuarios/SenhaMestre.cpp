@@ -14,5 +14,5 @@ TfrmSenhaMestre::TfrmSenhaMestre()
 void TfrmSenhaMestre::BtGravarClick()
 {
     if (Dados->UserControl1->VerificaPrivilegiado(edtLogin.text(), edtSenha.text())) accept();
-    else Message::warning("Não permitido");
+    else edtSenha.refuse("Não permitido");
 }
