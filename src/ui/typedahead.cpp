@@ -186,9 +186,12 @@ bool TypedAhead::keeps(QObject &receiver, QEvent &event)
         return phase == Phase::Opening && (event.isInputEvent() || event.type() == QEvent::Close);
     const bool hasClosed = latest && !latest->isVisible() && latest->windowHandle() == &receiver;
     if (phase == Phase::Typing && !hasClosed) {
-        // An open list takes all keys. Those that waited while it closed are for the field with the cursor.
+        // An open list takes all keys. Those that waited while it closed are for the field with the cursor, but not
+        // behind the toolkit's dialog for files, which closes its list of names at nearly every letter.
         const auto &list = static_cast<QWindow &>(receiver);
-        if (!latest || list.type() != Qt::Popup || list.isVisible()) return false;
+        const QWidget *front = QApplication::activeModalWidget();
+        const bool isOurs = latest && (!front || dynamic_cast<const Window *>(front));
+        if (!isOurs || list.type() != Qt::Popup || list.isVisible()) return false;
         return QApplication::sendEvent(latest->windowHandle(), &event), true;
     }
     if (asks) event.accept(); // then it comes as a key
