@@ -534,6 +534,22 @@ TEST_F(Duplicata, WhatTheBankHasChangesOnlyWhereTheSettingsAllow)
     EXPECT_EQ(livres(*avancada), std::vector(6, true));
 }
 
+// It was typed for a month's dispatch notes.
+TEST_F(Duplicata, ABillThatFollowsLeavesTheAmountThatTheBankAsksFor)
+{
+    duplicata(7, {{"ENVIADA_PARA_BANCO", "T"}});
+    ctrc(1, 30);
+    ctrc(2, 20, {{"DESCONTO_PARA_DUPLICATA", 5}});
+    const auto tela = FormRegistry::create<TelaDuplicata>("TfrmDuplicataAlteracaoAvancada");
+    edita(*tela, 7);
+    inclui(*tela, 1);
+    EXPECT_EQ(vinculos(), "1|7; 2|") << disse.last().toStdString();
+    inclui(*tela, 2);
+    EXPECT_EQ(vinculos(), "1|7; 2|");
+    EXPECT_THAT(disse.last(), Contem("O banco tem a duplicata 7"));
+    EXPECT_EQ(le("select VALOR from DUPLICATA"), "1000");
+}
+
 TEST_F(Duplicata, DeletingFreesItsBills)
 {
     duplicata(7);

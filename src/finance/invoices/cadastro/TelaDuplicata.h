@@ -76,8 +76,8 @@ private:
     void MostraCtrcs();
     bool PodeFaturar(); // the bill that was found; says why not
     bool VerificaCtrc();
-    // By a bill of this freight. False: the user has thought better of it.
-    bool MudaCtrcs(const std::function<void()> &mudanca, Money frete = {});
+    // By this bill. False: the user has thought better of it.
+    bool MudaCtrcs(const std::function<void()> &mudanca, const DataSet *ctrc = nullptr);
     Message::Answer MantemValorDigitado(const Duplicatas::Soma &antes);
     void SegueCtrcs(const Duplicatas::Soma &antes, bool mantemValor);
     void GravaCtrcsDaNova();

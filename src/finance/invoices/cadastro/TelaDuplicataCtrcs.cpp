@@ -165,7 +165,7 @@ void TelaDuplicata::AddCtrcManualClick()
         if (qrLocalizaCtrc.value("COD_PAGADOR") != pagador)
             throw Recusa("O CTRC " + dito(ctrc) + " acaba de mudar: outro cliente paga o frete");
     };
-    if (!MudaCtrcs(inclui, qrLocalizaCtrc.money("VALOR_TOTAL"))) return;
+    if (!MudaCtrcs(inclui, &qrLocalizaCtrc)) return;
     m_retirados.removeOne(ctrc);
     localiza(Ctrcs(), ctrc);
     edtCodCtrc.setValue(ctrc.numero + 1);
@@ -189,21 +189,22 @@ void TelaDuplicata::btnRemoverCtrcClick()
         return;
     const QString frase = "Excluiu o CTRC " + dito(ctrc) + " da duplicata n° " + edtNumero.text() + " nosso n° "
                           + TbPrincipal.string("NOSSO_NUMERO") + " do cliente " + DoCliente(TbPrincipal) + NaTela();
-    if (MudaCtrcs([&] { Nova() ? cdsCtrcsDoCliente.remove() : RetiraCtrc(chave(), ctrc, frase); },
-                  Ctrcs().money("VALOR_TOTAL"))
+    if (MudaCtrcs([&] { Nova() ? cdsCtrcsDoCliente.remove() : RetiraCtrc(chave(), ctrc, frase); }, &Ctrcs())
         && !Nova())
         m_retirados << ctrc;
 }
 
 // On a saved invoice the change stays when the edit is cancelled, so value and slip are stored with it. What else was
 // typed is put aside meanwhile and still waits for "Salvar".
-bool TelaDuplicata::MudaCtrcs(const std::function<void()> &mudanca, Money frete)
+bool TelaDuplicata::MudaCtrcs(const std::function<void()> &mudanca, const DataSet *ctrc)
 {
-    if (!AvisaDoBanco()) return false;
+    const Money frete = ctrc ? ctrc->money("VALOR_TOTAL") : Money(),
+                desconto = ctrc ? ctrc->money("DESCONTO_PARA_DUPLICATA") : Money();
     const Soma antes = SomaValoresCTRC(Ctrcs());
     const Message::Answer resposta = frete.isZero() ? Message::Answer::No : MantemValorDigitado(antes);
     if (resposta == Message::Answer::Cancel) return false;
     const bool mantemValor = resposta == Message::Answer::Yes;
+    if (!(mantemValor && desconto.isZero()) && !AvisaDoBanco()) return false; // else the bank asks for the same
     if (Nova()) {
         mudanca();
         if (SomaValoresCTRC(Ctrcs()) != antes) SegueCtrcs(antes, mantemValor); // else one was only looked at
