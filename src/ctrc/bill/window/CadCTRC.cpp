@@ -83,7 +83,7 @@ TfrmCadCTRC::TfrmCadCTRC()
         if (!Editando()) return;
         if (!m_complementando && !Transmitido(TbPrincipal)) {
             ConciliaPagador(TbPrincipal, coluna);
-            SugereCfop();
+            m_cfop.Segue([this] { return TemNota(); });
         }
         if (coluna == u"TOMADOR_SERVICO") {
             SugereRota(); // his table may have prices for another one
@@ -193,8 +193,7 @@ void TfrmCadCTRC::Inicia(DataSet &ctrc)
                         {"VOLUMOSA", "F"}};
     if (EmissaoForaDoMes(ValoresUltimoCTRC.value("DATA_EMISSAO").toDate())) ValoresUltimoCTRC.remove("DATA_EMISSAO");
     valores.insert(ValoresUltimoCTRC);
-    m_cfopSugerido = valores["COD_CFOP"].toInt();
-    m_substitutos.clear();
+    m_cfop.Comeca(valores["COD_CFOP"]);
     m_dadosDosLocais.clear();
     for (const QString local : {"COLETA", "ENTREGA"})
         m_locaisPropostos[local] = {valores.value("COD_IBGE_CIDADE_" + local).toString()};
@@ -267,9 +266,7 @@ void TfrmCadCTRC::btnEditar2Click()
     if (Editando()) return;
     TFrModeloCadastro::btnEditar2Click();
     if (!Editando()) return AtualizaTela(); // what a colleague made of it is the reason
-    m_cfopSugerido = int(TbPrincipal.integer("COD_CFOP"));
-    m_substitutos.clear();
-    m_cfopSemAnular.clear();
+    m_cfop.Comeca(TbPrincipal.value("COD_CFOP"));
     if (!Transmitido(TbPrincipal)) ReleNotas();
     for (const auto &[ponta, local] : LocaisDaRota().asKeyValueRange()) m_edicao.moravam[ponta] = local.mora;
     if (TbPrincipal.isNull("DATA_EMISSAO")) { // the reception of its goods has begun it, maybe days ago

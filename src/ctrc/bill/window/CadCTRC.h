@@ -4,6 +4,7 @@
 #pragma once
 
 #include "app/forms/ModeloCadastro.h"
+#include "ctrc/bill/CfopProposto.h"
 #include "ctrc/bill/ItensDaCarta.h"
 #include "ctrc/bill/window/CampoDeParte.h"
 #include "pricing/PrecosDaRota.h"
@@ -200,13 +201,7 @@ private:
     CargaNaRota CargaParaARota();
     std::optional<QVariant> RotaCerta();
     void SugereRota();
-    void SugereCfop();
-    bool EhSubstituto(const QString &pagador, const QString &servico);
-    static bool EhCfopDoCaso(int cfop); // of a place, a payer or a service: no next bill begins with it
-    QVariant CfopUsual() const;
-    QVariant DoPercurso(const QVariant &cfop);
     bool TemNota() const;
-    void PoeCfop(const QVariant &cfop);
 
     // ---- Frete.cpp ----
     std::unique_ptr<TfrmNotasFiscaisCTRC> TelaDeNotas();
@@ -302,13 +297,9 @@ private:
     QVariantMap ValoresUltimoCTRC; // what the next bill begins with
     QVariant m_ultimoNovo, m_ultimoRemetente;
     RotaProposta m_rota{edtRota, edtCodRota};
+    CfopProposto m_cfop{TbPrincipal, qrCFOP};
     QMap<QString, LocalDoCTRC> m_locaisPropostos; // what route and parties gave "COLETA" and "ENTREGA"
     QVariantMap m_dadosDosLocais; // by which; none for what the last bill had
-    // By payer and kind of service. Asked anew for each bill, as a colleague may have learned it meanwhile.
-    QHash<std::pair<QString, QString>, bool> m_substitutos;
-    int m_cfopSugerido = 0;
-    QVariant m_cfopUsual; // of the last bill that had none of its own
-    QVariant m_cfopSemAnular; // what it was before the bill became an annulment
     qint64 m_carta = 0; // the correction letter of the latest save
     QStringList m_lidas; // behind each press of "Importar NFe" whose turn hasn't come
     const QWidget *m_cursorDaLeitura = nullptr;

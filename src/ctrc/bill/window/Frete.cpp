@@ -194,10 +194,9 @@ void TfrmCadCTRC::EsqueceAnulado()
         m_outrosCalculados = {};
         m_dadosCalculados.clear();
         for (const auto &[local, proposto] : LocaisDaRota().asKeyValueRange()) PoeLocal(local, proposto);
-        if (m_cfopSemAnular.isNull()) PoeCfop(CfopUsual());
-        else TbPrincipal.set("COD_CFOP", m_cfopSemAnular);
+        m_cfop.NaoAnulaMais();
     }
-    if (EhAnulacao(TbPrincipal)) m_cfopSemAnular = TbPrincipal.value("COD_CFOP"); // the annulled bill's comes later
+    if (EhAnulacao(TbPrincipal)) m_cfop.Anula();
     if (EhAnulacao(TbPrincipal) || TbPrincipal.string("TIPO_CTRC") == u"SUBSTITUIÇÃO") return;
     for (const char *coluna : {"ANULAR_COD", "ANULAR_CHAVE", "ANULAR_DATA", "ANULAR_TOMADOR", "CHAVE_ANULACAO"})
         TbPrincipal.set(coluna, {});

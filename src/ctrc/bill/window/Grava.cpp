@@ -1,5 +1,4 @@
 // The save: checks, price, and then the bill with all that belongs to it.
-#include "app/Cfop.h"
 #include "app/ColunasDeclaradas.h"
 #include "app/Contador.h"
 #include "app/usuarios/Captcha.h"
@@ -129,11 +128,7 @@ bool TfrmCadCTRC::BtGravarClick()
 
 void TfrmCadCTRC::LembraParaOProximo(bool novo)
 {
-    const QVariant cfop = TbPrincipal.value("COD_CFOP");
-    if (!EhAnulacao(TbPrincipal) && !ParaTransportadora(TbPrincipal) && !EhCfopDoCaso(cfop.toInt())) {
-        ValoresUltimoCTRC.insert("COD_CFOP", cfop);
-        if (!cfopsSemNota.tem(cfop.toInt())) m_cfopUsual = cfop;
-    }
+    if (m_cfop.Lembra()) ValoresUltimoCTRC.insert("COD_CFOP", TbPrincipal.value("COD_CFOP"));
     for (const char *coluna : {"COD_ROTA", "COD_ESPECIE_MERCADORIA", "CIDADE_COLETA", "COD_IBGE_CIDADE_COLETA",
                                "UF_COLETA", "CIDADE_ENTREGA", "COD_IBGE_CIDADE_ENTREGA", "UF_ENTREGA"})
         ValoresUltimoCTRC.insert(coluna, TbPrincipal.value(coluna));

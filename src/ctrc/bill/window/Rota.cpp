@@ -1,12 +1,9 @@
-// The route with its two places, the CFOP, the date of issue, and the CT-e that a bill annuls.
+// The route with its two places, the date of issue, and the CT-e that a bill annuls.
 #include "app/Anulado.h"
-#include "app/Cfop.h"
 #include "app/RotinasSistema.h"
-#include "base/clock.h"
 #include "ctrc/bill/Anulacao.h"
 #include "ctrc/bill/Pagador.h"
 #include "ctrc/bill/Travas.h"
-#include "ctrc/bill/Validacao.h"
 #include "ctrc/bill/window/CadCTRC.h"
 #include "data/modified.h"
 #include "issuing/Conferencia.h"
@@ -178,31 +175,6 @@ std::optional<QVariant> TfrmCadCTRC::RotaCerta()
     return m_rota.Certa(CargaParaARota());
 }
 
-// What is delivered abroad, or collected in another state, has its own CFOP, whoever pays. A substitute's goes with
-// him: of anybody else's bill the tax would be left to nobody. That of a service for another carrier goes with the
-// service, and that of goods without a nota with them. One that was chosen for this bill stays, and so does an
-// annulment's.
-void TfrmCadCTRC::SugereCfop()
-{
-    const int atual = int(TbPrincipal.integer("COD_CFOP"));
-    if (EhAnulacao(TbPrincipal) || atual != m_cfopSugerido) return;
-    const Parte parte = PartePagadora(TbPrincipal);
-    const QString pagador = parte == Parte::Nenhuma ? QString() : TbPrincipal.string(ColunaDaParte(parte)),
-                  coleta = TbPrincipal.string("UF_COLETA"), entrega = TbPrincipal.string("UF_ENTREGA");
-    const auto propoe = [&](const ParDeCfops &par) { PoeCfop(par.entre(coleta, entrega)); };
-    if (!Inserindo() && pagador == TbPrincipal.oldValue("COD_PAGADOR").toString()
-        && !isAnyModified(TbPrincipal, {"TIPO_CTRC", "TIPO_SERVICO", "UF_COLETA", "UF_ENTREGA"}))
-        PoeCfop(TbPrincipal.oldValue("COD_CFOP"));
-    else if (entrega == u"EX") PoeCfop(cfopParaOExterior);
-    else if (ColhidoEmOutroEstado(TbPrincipal)) propoe(cfopsDeOutraUF);
-    else if (EhSubstituto(pagador, TbPrincipal.string("TIPO_SERVICO"))) propoe(cfopsDoSubstituto);
-    else if (ParaTransportadora(TbPrincipal)) propoe(cfopsDeTransportadora);
-    else {
-        const bool deOutraCarga = Inserindo() && cfopsSemNota.tem(atual) && TemNota();
-        PoeCfop(DoPercurso(deOutraCarga || EhCfopDoCaso(atual) ? CfopUsual() : TbPrincipal.value("COD_CFOP")));
-    }
-}
-
 // Who has a state registration sends his goods with one, unless he has just sent others without: newspapers have none.
 bool TfrmCadCTRC::TemNota() const
 {
@@ -210,60 +182,6 @@ bool TfrmCadCTRC::TemNota() const
     return !remetente.isNull()
            && ((EhContribuinte(qrClienteOrigem.string("INSCRICAO")) && remetente != m_ultimoRemetente)
                || !qrNotasCtrc.string("NOTA_CHAVE_NFE").isEmpty());
-}
-
-// Its first digit tells whether the goods leave the state.
-QVariant TfrmCadCTRC::DoPercurso(const QVariant &cfop)
-{
-    const QString coleta = TbPrincipal.string("UF_COLETA"), entrega = TbPrincipal.string("UF_ENTREGA");
-    const int codigo = cfop.toInt(), este = codigo % 1000 + (coleta == entrega ? 5000 : 6000);
-    const bool temOutro = codigo / 1000 == 5 || codigo / 1000 == 6;
-    if (!temOutro || este == codigo || coleta.isEmpty() || entrega.isEmpty()) return cfop;
-    return qrCFOP.locate("COD_CFOP", este) ? este : cfop;
-}
-
-bool TfrmCadCTRC::EhCfopDoCaso(int cfop)
-{
-    return cfopsDeOutraUF.tem(cfop) || cfopsDoSubstituto.tem(cfop) || cfopsDeTransportadora.tem(cfop)
-           || cfop == cfopParaOExterior;
-}
-
-// Whether he collects the tax himself shows in his latest bill here or, before the first one, of another branch in the
-// state. Another carrier may do so where he subcontracts, and not in a redispatch. What was collected elsewhere or went
-// abroad tells nothing: its CFOP is the same for everybody. A complement repeats an older bill.
-bool TfrmCadCTRC::EhSubstituto(const QString &pagador, const QString &servico)
-{
-    if (pagador.isEmpty()) return false;
-    const std::pair chave(pagador, servico);
-    if (const auto sabido = m_substitutos.constFind(chave); sabido != m_substitutos.constEnd()) return *sabido;
-    const QString ultimo = "(select first 1 COD_CFOP from CTRC where COD_PAGADOR = :pagador and COD_FILIAL%1 "
-                           "and TIPO_SERVICO = :servico and coalesce(TIPO_CTRC, '') not in ('ANULAÇÃO', 'COMPLEMENTO') "
-                           "and CANCELADO is distinct from 'T' and COD_CFOP < 7000 "
-                           "and COD_CFOP not in (:dentro, :fora)%2 order by CODIGO + 0 desc)";
-    const QString daqui = " = :filial", recente = " and DATA_EMISSAO >= :desde",
-                  doEstado = " in (select O.COD_FILIAL from FILIAL E join FILIAL O on O.COD_UF = E.COD_UF "
-                             "where E.COD_FILIAL = :filial)";
-    // A large customer has many; one who sends his harvest has none for months.
-    const QStringList lugares{ultimo.arg(daqui, recente), ultimo.arg(daqui, ""), ultimo.arg(doEstado, recente),
-                              ultimo.arg(doEstado, "")};
-    const int cfop = Dados->IB_Frelvano
-                         .value("select coalesce(" + lugares.join(", ") + ") from RDB$DATABASE",
-                                {{"pagador", pagador}, {"servico", servico},
-                                 {"filial", TbPrincipal.value("COD_FILIAL")}, {"dentro", cfopsDeOutraUF.dentro},
-                                 {"fora", cfopsDeOutraUF.fora}, {"desde", Clock::today().addMonths(-3)}})
-                         .toInt();
-    return m_substitutos[chave] = cfopsDoSubstituto.tem(cfop);
-}
-
-QVariant TfrmCadCTRC::CfopUsual() const
-{
-    return m_cfopUsual.isNull() ? Dados->tbParametro_CTRC.value("COD_CFOP") : m_cfopUsual;
-}
-
-void TfrmCadCTRC::PoeCfop(const QVariant &cfop)
-{
-    m_cfopSugerido = cfop.toInt();
-    if (m_cfopSugerido != TbPrincipal.integer("COD_CFOP")) TbPrincipal.set("COD_CFOP", cfop);
 }
 
 void TfrmCadCTRC::edtDataEmissaoExit()
