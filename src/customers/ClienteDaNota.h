@@ -8,6 +8,8 @@ struct ClienteDaNota
 {
     QString documento, razaoSocial, nomeFantasia{}, inscricao{}, telefone{};
     QString logradouro{}, numero{}, complemento{}, bairro{}, cep{}, cidade{}, codigoIbge{};
+
+    bool ehPessoa() const { return documento.size() == 11; }
 };
 
 // The new customer, or the one who has this document already. The form is shown filled in when it objects, and when he
