@@ -24,6 +24,31 @@ bool DamdfeSemAutorizacao(const QString &chave)
                                         "and coalesce(PROTOCOLO_TRANSMISSAO, '') = ''", {{"chave", chave}}).isNull();
 }
 
+// A full load from beyond the branch's own towns, which no other manifest has brought here, is on the lorry since it
+// was fetched. Whoever checks it on the road reads both documents.
+constexpr auto cargaDeOutroEstado = R"(
+    select C.CODIGO, C.UF_COLETA, P.UF_INICIO_DESCRICAO as UF_DO_MDFE
+    from PROC_MDFE(:manifesto, :filial) P
+    join CTRC C on C.COD_MANIFESTO = :manifesto and C.COD_FILIAL_MANIFESTO = :filial
+      and C.MODELO_MANIFESTO = :modelo and C.MODELO = 57
+    where P.QTD_CTRC = 1 and C.UF_COLETA not in ('EX', P.UF_INICIO_DESCRICAO) and C.ANULAR_COD is null
+      and not exists (select * from MANIFESTO_CTE D
+                      where D.CHAVE_CTE = C.CHAVE_ACESSO and D.COD_MANIFESTO <> :manifesto)
+      and not exists (select * from DESTINO T
+                      where T.COD_IBGE_CIDADE = C.COD_IBGE_CIDADE_COLETA and T.COD_FILIAL = :filial))";
+
+bool ConfirmaInicio(const QVariantMap &manifesto)
+{
+    const DataRow ctrc = Dados->IB_Frelvano.row(cargaDeOutroEstado, manifesto);
+    return ctrc.isEmpty()
+           || Message::confirm(QStringLiteral("O CTRC %1 é coletado em %2, e pela rota este MDFe começa em %3.\r\n"
+                                              "Se o caminhão carrega em %2, escolha uma rota que comece lá.\r\n\r\n"
+                                              "Transmitir assim mesmo?")
+                                   .arg(ctrc["CODIGO"].toString(), ctrc["UF_COLETA"].toString(),
+                                        ctrc["UF_DO_MDFE"].toString()),
+                               Message::Answer::No);
+}
+
 } // namespace
 
 void TfrmCadManifesto::MontaMDFe()
@@ -175,7 +200,7 @@ void TfrmCadManifesto::btnTransmitirClick()
                              + (terminou.isEmpty() ? outroManifesto : terminou));
             return false;
         }
-        if (!DMCTE.MDFe_Gerar_XML(manifesto, filial)) return false;
+        if (!ConfirmaInicio(Chave()) || !DMCTE.MDFe_Gerar_XML(manifesto, filial)) return false;
         if (!DMCTE.MDFe_ValidarXml()) return false;
         Informa("Transmitindo. Aguarde");
         return DMCTE.MDFe_Transmitir(manifesto, filial);

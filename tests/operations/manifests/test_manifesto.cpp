@@ -48,9 +48,9 @@ struct Manifesto : Carregamento
         tela.btnBuscarCtrc.click();
         return numeros;
     }
-    void comCteAutorizado()
+    void comCteAutorizado(const QVariantMap &outras = {})
     {
-        novoCtrc(5);
+        novoCtrc(5, outras);
         transmite(5);
         novo();
         digita(tela, {{"CIOT", "123456789012"}, {"NCM", "52081100"}});
@@ -58,6 +58,18 @@ struct Manifesto : Carregamento
         carrega(5);
     }
 };
+
+TEST_F(Manifesto, AFullLoadFetchedInAnotherStateIsNotDeclaredFromTheRoutesUnasked)
+{
+    comCteAutorizado({{"CIDADE_COLETA", "RIO DE JANEIRO"}, {"COD_IBGE_CIDADE_COLETA", "3304557"}, {"UF_COLETA", "RJ"},
+                      {"COD_CFOP", 6932}});
+    tela.btnTransmitirClick();
+    EXPECT_THAT(disse.last(), Contem("O CTRC 5 é coletado em RJ, e pela rota este MDFe começa em SP."));
+    EXPECT_EQ(doManifesto(1, "CHAVE_ACESSO"), "");
+    disse.answer(Sim);
+    tela.btnTransmitirClick();
+    EXPECT_NE(doManifesto(1, "PROTOCOLO_TRANSMISSAO"), "") << qPrintable(disse.last());
+}
 
 TEST_F(Manifesto, TakesItsOwnBranchsBillsWhoeverOpensIt)
 {
