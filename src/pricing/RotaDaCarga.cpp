@@ -2,6 +2,7 @@
 
 #include "app/DataModulo.h"
 #include "base/clock.h"
+#include "base/message.h"
 
 QVariant RotaDaCarga(const CargaNaRota &carga)
 {
@@ -17,9 +18,19 @@ QVariant RotaDaCarga(const CargaNaRota &carga)
                                      {"desde", Clock::today().addMonths(-3)}, {"ctrc", carga.ctrc}});
 }
 
-QString NomeDaRota(const QVariant &rota)
+bool AceitaRota(const QString &rota, const QString &motivo)
 {
-    return Dados->IB_Frelvano.value("select DESCRICAO from ROTA where COD_ROTA = :rota", {{"rota", rota}}).toString();
+    return Message::confirm("A rota " + rota + ' ' + motivo
+                                + "\r\nO preço e o ICMS são os da rota.\r\n\r\nDeseja continuar com ela?",
+                            Message::Answer::No);
+}
+
+bool AceitaRotaNaoEscolhida(const QString &rota, const QVariant &certa, const QString &quemSabe)
+{
+    const QString outra =
+        Dados->IB_Frelvano.value("select DESCRICAO from ROTA where COD_ROTA = :rota", {{"rota", certa}}).toString();
+    return AceitaRota(rota, "não foi escolhida para esta carga.\r\n"
+                                + (certa.isNull() ? quemSabe : "A rota dela seria " + outra + '.'));
 }
 
 void PoeCidadesPeloNome(CargaNaRota &carga, const DataSet &documento)

@@ -535,39 +535,13 @@ TEST_F(Conhecimentos, AListOfHouseholdGoodsHasNoSeriesAndAFarmersNotaMayBeTheTax
     }
 }
 
-// The freight of what is exported isn't taxed, and has a route of its own to the same town.
-TEST_F(Conhecimentos, TheRouteOfAnExportIsAskedAboutForARecipientInTheCountry)
-{
-    banco.execute("insert into ROTA (COD_ROTA, COD_ORIGEM, COD_DESTINO, COD_FILIAL_ORIGEM, COD_FILIAL_DESTINO, "
-                  "COD_FILIAL, DESCRICAO) select 90, COD_ORIGEM, COD_DESTINO, COD_FILIAL_ORIGEM, COD_FILIAL_DESTINO, "
-                  "COD_FILIAL, 'CPQ - CWB TRIBUTADA' from ROTA where COD_ROTA = 1");
-    banco.execute("update IMPOSTOS_REGRAS set ALIQUOTA = 0 where COD_ROTA = 1");
-    banco.execute("insert into IMPOSTOS_REGRAS (COD_IMPOSTO_REGRA, COD_IMPOSTO, COD_ROTA, CONTRIBUINTE, ALIQUOTA) "
-                  "values (990, 1, 90, 'T', 12)");
-    banco.execute("update CLIENTE set TIPO_CADASTRO = 'E' where CNPJ = :cnpj", {{"cnpj", cnpjValeVerde}});
-    preenche();
-    grava();
-    const auto paraMarina = [this](int nota) {
-        preenche(nota);
-        digitaParte(tela().edtCnpjDestino, "90020030053");
-    };
-    paraMarina(4712);
-    EXPECT_FALSE(tela().BtGravarClick());
-    EXPECT_THAT(disse.last(), Contem("Entre os mesmos lugares há outra: CPQ - CWB TRIBUTADA."));
-    disse.answer(Message::Answer::Yes);
-    grava();
-    paraMarina(4713);
-    disse.clear();
-    grava();
-    EXPECT_THAT(disse.texts(), testing::Not(testing::Contains(Contem("Entre os mesmos lugares"))));
-}
-
 // The branch in Curitiba serves Londrina, too.
 TEST_F(Conhecimentos, ADraftForATownWithARouteOfItsOwnIsAskedAbout)
 {
     preenche();
     grava();
-    const QString pergunta = "A entrega é em LONDRINA, e há uma rota para lá: CAMPINAS - LONDRINA.";
+    const QString pergunta = "A rota CAMPINAS - CURITIBA não foi escolhida para esta carga.\r\n"
+                             "A rota dela seria CAMPINAS - LONDRINA.";
     tela().Localiza("CODIGO", 1); // a draft whose recipient was the wrong one
     tela().btnEditar2.click();
     digitaParte(tela().edtCnpjDestino, "90750005000124");
@@ -1331,6 +1305,8 @@ TEST_F(Conhecimentos, APrintedBillKeepsThePartiesThatWereNotExchanged)
     banco.execute("update CLIENTE set TIPO_CADASTRO = 'E', ENDERECO_ENTREGA_PAIS = 9999 where CNPJ = '90740004000107'");
     tela().btnEditar2.click();
     digitaParte(tela().edtCnpjDestino, cnpjBoaSerra);
+    disse.clear();
+    disse.answer(Yes); // nothing was exported by this route yet
     grava();
     EXPECT_THAT(linhas("select REMETENTE_ENDERECO, DESTINATARIO_ENDERECO, DESTINATARIO_UF, DESTINATARIO_CNPJ, "
                        "DESTINATARIO_NOME_PAIS from CTRC_DADOS_IMPRESSOS"),

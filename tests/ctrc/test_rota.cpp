@@ -221,21 +221,43 @@ TEST_F(Rotas, ExportsLeaveGoodsForThePortTheirOwnRoute)
 {
     constexpr int exportacao = 20;
     novaRota(exportacao, 1, paraParanagua, 2, "CAMPINAS - PARANAGUÁ EXPORTAÇÃO");
-    banco.execute("update CLIENTE set TIPO_CADASTRO = 'E', ENDERECO_ENTREGA_CIDADE_IBGE = '9999999' where CNPJ = :cnpj",
-                  {{"cnpj", gramado}});
+    banco.execute("update CLIENTE set TIPO_CADASTRO = 'E', ENDERECO_ENTREGA_CIDADE_IBGE = '9999999' where CNPJ in "
+                  "(:um, :outro)", {{"um", gramado}, {"outro", betim}});
     int nota = 0;
-    const auto para = [&](const char *destinatario, int rota) {
+    const auto para = [&](const char *destinatario, int rota = 0) {
         preenche(++nota);
         digitaParte(tela().edtCnpjDestino, destinatario);
         if (rota != 0) digita(tela(), {{"COD_ROTA", rota}});
         disse.clear();
         grava();
         EXPECT_THAT(disse.texts(), IsEmpty());
-        return doCtrc(nota, "COD_ROTA");
+        return doCtrc(nota, "COD_ROTA").toInt();
     };
-    para(paranagua, paraParanagua);
-    for (const int rota : {int(exportacao), 0, 0}) EXPECT_EQ(para(gramado, rota), QString::number(exportacao));
-    EXPECT_EQ(para(paranagua, 0), QString::number(paraParanagua));
+    para(paranagua, paraParanagua); // both are taxed
+    for (const int rota : {int(exportacao), 0, 0}) EXPECT_EQ(para(gramado, rota), exportacao);
+    EXPECT_EQ(para(paranagua), paraParanagua);
+
+    banco.execute("update IMPOSTOS_REGRAS set ALIQUOTA = 0 where COD_ROTA = :rota", {{"rota", exportacao}});
+    for (const int usual : {1, int(exportacao)}) {
+        banco.execute("update CTRC set CANCELADO = 'T'");
+        banco.execute("update CLIENTE set COD_ROTA_PADRAO = :usual where CNPJ = :ele",
+                      {{"usual", usual}, {"ele", cnpjAlvorada}});
+        for (const char *comprador : {gramado, betim}) EXPECT_EQ(para(comprador), exportacao) << usual;
+        EXPECT_EQ(para(paranagua), paraParanagua) << usual;
+    }
+}
+
+// His usual route is that of what he sells at home.
+TEST_F(Rotas, WhereAnExporterSendsHisFirstLoadIsAsked)
+{
+    banco.execute("update CLIENTE set TIPO_CADASTRO = 'E', ENDERECO_ENTREGA_CIDADE_IBGE = '9999999' where CNPJ = :ele",
+                  {{"ele", gramado}});
+    banco.execute("update CLIENTE set COD_ROTA_PADRAO = 1");
+    preenche();
+    digitaParte(tela().edtCnpjDestino, gramado);
+    disse.clear();
+    EXPECT_FALSE(tela().BtGravarClick());
+    EXPECT_THAT(disse.texts(), ElementsAre(Contem("não foi escolhida para esta carga")));
 }
 
 } // namespace

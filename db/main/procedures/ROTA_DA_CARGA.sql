@@ -11,6 +11,18 @@ begin
               else 2 end;
 end^
 
+-- Whether a route is that of exports: their freight isn't taxed, and that of other goods between the same places is.
+create or alter function ROTA_DE_EXPORTACAO (COD_ROTA integer) returns boolean
+as
+begin
+  return exists (
+    select * from ROTA E join ROTA R on R.COD_FILIAL_ORIGEM = E.COD_FILIAL_ORIGEM and R.COD_ORIGEM = E.COD_ORIGEM
+      and R.COD_DESTINO = E.COD_DESTINO
+    where E.COD_ROTA = :COD_ROTA
+      and (select max(ALIQUOTA) from IMPOSTOS_REGRAS where COD_ROTA = E.COD_ROTA) = 0
+      and (select max(ALIQUOTA) from IMPOSTOS_REGRAS where COD_ROTA = R.COD_ROTA) > 0);
+end^
+
 -- The route by which a sender's goods go from one city to another, whatever the bill before had. Null: only the user
 -- can tell. It is one of those that lead there most exactly, first at prices of this table: his usual one, else that
 -- from branch to branch. Of equal ones (an express beside it) it is that by which most of his went there. What he has
@@ -61,8 +73,14 @@ begin
   from DESTINO where COD_IBGE_CIDADE in (:IBGE_COLETA, :IBGE_ENTREGA)
   into SERVEM_COLETA, SERVEM_ENTREGA;
   select COD_ROTA_PADRAO from CLIENTE where COD_CLIENTE = coalesce(:COD_TRANSPORTADORA, :COD_REMETENTE) into USUAL;
-  -- Exports end at the same port by a route of their own, as their freight isn't taxed.
   EXPORTA = exists (select * from CLIENTE where COD_CLIENTE = :COD_DESTINATARIO and TIPO_CADASTRO = 'E');
+  -- What he exports doesn't go where he sells at home, nor the other way round, until it has.
+  if (EXPORTA <> ROTA_DE_EXPORTACAO(USUAL) and not exists (
+        select * from CTRC C join CLIENTE D on D.COD_CLIENTE = C.COD_CLIENTE_DESTINO
+        where C.COD_CLIENTE_ORIGEM = :COD_REMETENTE and C.COD_ROTA + 0 = :USUAL and C.DATA_EMISSAO >= :DESDE
+          and C.CODIGO + 0 is distinct from :ESTE and C.CANCELADO is distinct from 'T'
+          and :EXPORTA = (D.TIPO_CADASTRO is not distinct from 'E'))) then
+    USUAL = null;
   select first 1 COD_ROTA, count(*), sum(count(*)) over () from (
     select C.COD_ROTA from CTRC C
     where (C.COD_CLIENTE_ORIGEM = :COD_REMETENTE
@@ -90,18 +108,21 @@ begin
       case when exists (select * from TABELA_COMPOSICAO T
                         where T.COD_TABELA = :COD_TABELA and T.COD_ROTA = P.COD_ROTA)
              then iif(:A_SI, minvalue(P.DA_COLETA, P.DA_ENTREGA), P.DA_COLETA + P.DA_ENTREGA) * 2
+                  + iif(:EXPORTA and not P.DE_EXPORTACAO, 1, 0)
            -- Others pay a price of its own between these very towns: that of a neighbour's isn't his unasked.
            when P.DA_COLETA + P.DA_ENTREGA = 0
              and exists (select * from TABELA_COMPOSICAO T where T.COD_ROTA = P.COD_ROTA) then 1
            else iif(:A_SI, minvalue(P.DA_COLETA, P.DA_ENTREGA), P.DA_COLETA + P.DA_ENTREGA) + 10 end,
-      case P.COD_ROTA when :USUAL then 0 when :COMBINADA then 1 else iif(:CONHECIDAS and P.ENTRE_FILIAIS, 2, 3) end
+      case P.COD_ROTA when :USUAL then 0 when :COMBINADA then 1 else
+        iif(P.DE_EXPORTACAO, iif(:EXPORTA, 2, 4), iif(:CONHECIDAS and P.ENTRE_FILIAIS, 2, 3)) end
     from (
       select R.COD_ROTA,
         LONGE_DA_PONTA(:IBGE_COLETA, coalesce(nullif(A.COD_IBGE_CIDADE, ''), O.ENDERECO_CIDADE_IBGE), O.COD_FILIAL,
                        :SERVEM_COLETA) as DA_COLETA,
         LONGE_DA_PONTA(:IBGE_ENTREGA, coalesce(nullif(B.COD_IBGE_CIDADE, ''), D.ENDERECO_CIDADE_IBGE), D.COD_FILIAL,
                        :SERVEM_ENTREGA) as DA_ENTREGA,
-        A.COD_IBGE_CIDADE = O.ENDERECO_CIDADE_IBGE and B.COD_IBGE_CIDADE = D.ENDERECO_CIDADE_IBGE as ENTRE_FILIAIS
+        A.COD_IBGE_CIDADE = O.ENDERECO_CIDADE_IBGE and B.COD_IBGE_CIDADE = D.ENDERECO_CIDADE_IBGE as ENTRE_FILIAIS,
+        ROTA_DE_EXPORTACAO(R.COD_ROTA) as DE_EXPORTACAO
       from ROTA R
       join FILIAL O on O.COD_FILIAL = R.COD_FILIAL_ORIGEM
       join FILIAL D on D.COD_FILIAL = R.COD_FILIAL_DESTINO

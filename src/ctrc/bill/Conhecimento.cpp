@@ -62,15 +62,11 @@ Query &Listas::TransportadoresDoCTRC(Query &lista)
 
 Query &Listas::RotasDoCTRC(Query &lista)
 {
-    const QString tributada = "(select max(iif(ALIQUOTA > 0, 1, 0)) from IMPOSTOS_REGRAS where COD_ROTA = %1.COD_ROTA)";
     return Abre(lista
                     .select("SELECT ROTA.*, UA.DESCRICAO AS ORIGEM_UF, UB.DESCRICAO AS DESTINO_UF, "
                             "coalesce(nullif(A.COD_IBGE_CIDADE, ''), O.ENDERECO_CIDADE_IBGE) AS IBGE_ORIGEM, "
                             "coalesce(nullif(B.COD_IBGE_CIDADE, ''), D.ENDERECO_CIDADE_IBGE) AS IBGE_DESTINO, "
-                            "UA.DESCRICAO || ' a ' || UB.DESCRICAO AS ESTADOS, "
-                            "(select first 1 G.DESCRICAO from ROTA G where G.COD_ORIGEM = ROTA.COD_ORIGEM "
-                            "and G.COD_DESTINO = ROTA.COD_DESTINO and G.COD_FILIAL_ORIGEM = ROTA.COD_FILIAL_ORIGEM and "
-                                + tributada.arg("G") + " <> " + tributada.arg("ROTA") + ") AS DE_OUTRO_ICMS FROM ROTA "
+                            "UA.DESCRICAO || ' a ' || UB.DESCRICAO AS ESTADOS FROM ROTA "
                             "JOIN FILIAL O ON O.COD_FILIAL = ROTA.COD_FILIAL_ORIGEM "
                             "JOIN FILIAL D ON D.COD_FILIAL = ROTA.COD_FILIAL_DESTINO "
                             "LEFT JOIN DESTINO A ON A.COD_DESTINO = ROTA.COD_ORIGEM "

@@ -12,7 +12,6 @@
 #include "ctrc/bill/Travas.h"
 #include "dfe/auxiliar.h"
 #include "dfe/chave.h"
-#include "pricing/EstadosDaRota.h"
 #include "pricing/RotaDaCarga.h"
 
 namespace {
@@ -219,59 +218,34 @@ Resposta cfopDoPercurso(const DataSet &cfop, const DataSet &linha)
 }
 
 // The branches at a route's ends may serve several states. Those between which it went before are meant.
-Resposta estadosDaRota(const Conhecimento &ctrc)
+bool confirmaEstados(const Conhecimento &ctrc)
 {
     const DataSet &linha = ctrc.linha;
     const QString coleta = linha.string("UF_COLETA"), entrega = linha.string("UF_ENTREGA");
     const QString daRota = ctrc.rota.string("ESTADOS"), daCarga = coleta + " a " + entrega;
     const bool nova = ctrc.Inserindo() || linha.isModified("COD_ROTA") || linha.isModified("UF_COLETA")
                       || linha.isModified("UF_ENTREGA");
-    if (!nova || daRota.isEmpty() || daRota == daCarga || Transmitido(linha) || EhAnulacao(linha)) return {};
-    const bool usual = ctrc.HouveOutro("COD_ROTA = :rota and UF_COLETA = :coleta and UF_ENTREGA = :entrega",
-                                       {{"rota", linha.value("COD_ROTA")}, {"coleta", coleta}, {"entrega", entrega}});
-    if (usual || AceitaRotaDeOutrosEstados(ctrc.rota.string("DESCRICAO"), daRota, daCarga)) return {};
-    return Objecao{"COD_ROTA"};
+    return !nova || daRota.isEmpty() || daRota == daCarga || Transmitido(linha)
+           || ctrc.HouveOutro("COD_ROTA = :rota and UF_COLETA = :coleta and UF_ENTREGA = :entrega",
+                              {{"rota", linha.value("COD_ROTA")}, {"coleta", coleta}, {"entrega", entrega}})
+           || AceitaRota(ctrc.rota.string("DESCRICAO"),
+                         "é de " + daRota + ", e a mercadoria vai de " + daCarga + '.');
 }
 
-// Exports have a route of their own to the border, as their freight isn't taxed. That of the bill before may be left.
-Resposta rotaDeExportacao(const Conhecimento &ctrc)
+// Where nobody has chosen it for these goods, it may be that of the bill before. Who has is only asked about what the
+// CT-e would say.
+bool confirmaRota(const ConhecimentoAValidar &dados)
 {
-    const QString rota = ctrc.rota.string("DESCRICAO"), outra = ctrc.rota.string("DE_OUTRO_ICMS");
-    if (outra.isEmpty()) return {};
-    const QVariant antes = Dados->IB_Frelvano.value(
-        "select TIPO_CADASTRO from CLIENTE where COD_CLIENTE = (select first 1 COD_CLIENTE_DESTINO from CTRC "
-        "where COD_FILIAL = :filial and COD_ROTA + 0 = :rota and CODIGO + 0 <> :este "
-        "order by COD_FILIAL desc, CODIGO desc)",
-        {{"filial", ctrc.linha.value("COD_FILIAL")}, {"rota", ctrc.linha.value("COD_ROTA")},
-         {"este", ctrc.linha.value("CODIGO")}});
-    const bool paraFora = ctrc.destinatario.string("TIPO_CADASTRO") == u"E";
-    if (antes.isNull() || (antes == "E") == paraFora
-        || confirm(QStringLiteral("O destinatário é %1, e o do CTRC anterior da rota %2 não era.\r\n"
-                                  "O ICMS é o da rota. Entre os mesmos lugares há outra: %3.\r\n\r\n"
-                                  "Deseja continuar com a rota %2?")
-                       .arg(paraFora ? "de outro país" : "do Brasil", rota, outra),
-                   Message::Answer::No))
-        return {};
-    return Objecao{"COD_ROTA"};
-}
-
-// Price and tax are those of the route. Where nobody has chosen it, it may be the bill's before.
-Resposta rotaNaoEscolhida(const Conhecimento &ctrc, const QVariant &certa)
-{
-    const QString rota = ctrc.rota.string("DESCRICAO");
+    const Conhecimento &ctrc = dados.ctrc;
+    if (EhAnulacao(ctrc.linha)) return true;
+    if (!dados.rotaCerta || *dados.rotaCerta == ctrc.rota.value("COD_ROTA"))
+        return confirmaLocal(dados, "COLETA") && confirmaLocal(dados, "ENTREGA") && confirmaEstados(ctrc);
     const auto fica = [](const DataSet &cliente) {
         return cliente.string("ENDERECO_ENTREGA_CIDADE") + u'/' + cliente.string("UF");
     };
-    const bool continua =
-        certa.isNull()
-            ? confirm(QStringLiteral("A rota %1 não foi escolhida para esta carga.\r\n"
-                                     "O remetente fica em %2, e o destinatário em %3.\r\n"
-                                     "O preço e o ICMS são os da rota.\r\n\r\nDeseja continuar com ela?")
-                          .arg(rota, fica(ctrc.remetente), fica(ctrc.destinatario)),
-                      Message::Answer::No)
-            : certa == ctrc.rota.value("COD_ROTA")
-                  || AceitaRotaDeOutraCidade(rota, ctrc.linha.string("CIDADE_ENTREGA"), NomeDaRota(certa));
-    return continua ? Resposta() : Objecao{"COD_ROTA"};
+    return AceitaRotaNaoEscolhida(ctrc.rota.string("DESCRICAO"), *dados.rotaCerta,
+                                  "O remetente fica em " + fica(ctrc.remetente) + ", e o destinatário em "
+                                      + fica(ctrc.destinatario) + '.');
 }
 
 // Who has had such a bill is known to be one.
@@ -384,16 +358,8 @@ std::optional<Objecao> ValidaConhecimento(const ConhecimentoAValidar &dados)
         return Objecao{"CALCULAR", "Foram informados outros valores para a composição do frete.\r\n"
                                    "Clique em calcular para atualizar os valores"};
     if (!confirmaEmissao(ctrc)) return Objecao{"DATA_EMISSAO"};
-    const bool ninguemSabe = dados.rotaCerta && dados.rotaCerta->isNull(); // one question is enough then
-    if (!ninguemSabe && !EhAnulacao(ctrc.linha)
-        && !(confirmaLocal(dados, "COLETA") && confirmaLocal(dados, "ENTREGA")))
-        return Objecao{"COD_ROTA"};
     if (Resposta objecao = cfopDoPercurso(dados.cfop, ctrc.linha)) return objecao;
-    if (Resposta objecao = ninguemSabe ? Resposta() : estadosDaRota(ctrc)) return objecao;
-    if (dados.rotaCerta) {
-        if (Resposta objecao = rotaNaoEscolhida(ctrc, *dados.rotaCerta)) return objecao;
-        if (Resposta objecao = ninguemSabe ? Resposta() : rotaDeExportacao(ctrc)) return objecao;
-    }
+    if (!confirmaRota(dados)) return Objecao{"COD_ROTA"};
     if (Resposta objecao = substituto(ctrc)) return objecao;
     const QString recebida = OutraNotaRecebida(ctrc);
     if (!recebida.isEmpty()

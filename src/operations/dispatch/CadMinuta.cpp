@@ -12,7 +12,6 @@
 #include "operations/dispatch/ImpressaoMinuta.h"
 #include "pricing/CodigoDaRota.h"
 #include "pricing/Cubagem.h"
-#include "pricing/EstadosDaRota.h"
 
 REGISTER_FORM(TfrmCadMinuta);
 
@@ -200,7 +199,7 @@ bool TfrmCadMinuta::ConfirmaRota()
                                     {"esta", TbPrincipal.value("COD_MINUTA_DESPACHO")},
                                     {"filial", TbPrincipal.value("COD_FILIAL")}})
                             .isNull();
-    if (usual || AceitaRotaDeOutrosEstados(edtRota.text(), daRota, daCarga)) return true;
+    if (usual || AceitaRota(edtRota.text(), "é de " + daRota + ", e a mercadoria vai de " + daCarga + '.')) return true;
     edtRota.focus();
     return false;
 }
@@ -213,9 +212,7 @@ bool TfrmCadMinuta::ConfirmaCidade()
                                : TbPrincipal.isModified("COD_ROTA")
                                      || !isAnyModified(TbPrincipal, {"REMETENTE_MUNICIPIO", "DESTINATARIO_MUNICIPIO"});
     const QVariant certa = escolhida || edtRota.isEmpty() ? QVariant() : m_rota.Certa(CargaParaARota());
-    if (certa.isNull() || certa == edtRota.value()
-        || AceitaRotaDeOutraCidade(edtRota.text(), TbPrincipal.string("DESTINATARIO_MUNICIPIO"), NomeDaRota(certa)))
-        return true;
+    if (certa.isNull() || certa == edtRota.value() || AceitaRotaNaoEscolhida(edtRota.text(), certa)) return true;
     edtRota.focus();
     return false;
 }

@@ -169,7 +169,8 @@ std::optional<QVariant> TfrmCadCTRC::RotaCerta()
 {
     const bool escolhida = Inserindo() ? m_rota.FoiEscolhida()
                                        : TbPrincipal.isModified("COD_ROTA")
-                                             || !isAnyModified(TbPrincipal, {"COD_IBGE_CIDADE_COLETA",
+                                             || !isAnyModified(TbPrincipal, {"COD_CLIENTE_DESTINO",
+                                                                             "COD_IBGE_CIDADE_COLETA",
                                                                              "COD_IBGE_CIDADE_ENTREGA"});
     if (escolhida || Transmitido(TbPrincipal) || EhAnulacao(TbPrincipal)) return {};
     return m_rota.Certa(CargaParaARota());
