@@ -152,6 +152,13 @@ constexpr Regra doCaixa[] = { // what the carrier pays, and keeps
         select COD_RPA from RPA R where abs(TOTAL_FRETE - SES_SENAT - INSS - IRPF - VALOR_RECEBER - coalesce(
             (select sum(iif(DEBITO_CREDITO = 'D', VALOR, -VALOR)) from RPA_ITENS
              where COD_RPA = R.COD_RPA and COD_FILIAL_RPA = R.COD_FILIAL), 0)) > 0.02)"}, // each is rounded
+    {"a driver's receipt withholds what the year's tables say", R"(
+        select COD_RPA from (select R.*, maxvalue(0, BASE - 2428.8) * 0.075 + maxvalue(0, BASE - 2826.65) * 0.075
+                + maxvalue(0, BASE - 3751.05) * 0.075 + maxvalue(0, BASE - 4664.68) * 0.05 as IMPOSTO
+            from (select RPA.*, TOTAL_FRETE * 0.1 - RPA.INSS - 189.59 * coalesce(P.NUM_DEPENDETES, 0) as BASE
+                  from RPA left join PROPRIETARIO_VEICULO P on P.CPF = CPF_PROPRIETARIO) R)
+        where abs(SES_SENAT - TOTAL_FRETE * 0.005) > 0.01 or abs(INSS - minvalue(932.31, TOTAL_FRETE * 0.022)) > 0.01
+            or abs(IRPF - iif(IMPOSTO > 10, IMPOSTO, 0)) > 0.03)"}, // the official deductions are in cents
     {"a payable was paid in full or not at all", R"(
         select CODIGO from CONTAS_FINANCEIRO where coalesce(VALOR_PAGAMENTO, 0) <> iif(DATA_REALIZADO is null, 0,
             VALOR_A_PAGAR + VALOR_MULTA + VALOR_JUROS + VALOR_OUTRAS_DESPESAS - VALOR_DESCONTO))"},
@@ -483,17 +490,34 @@ QList<Achado> auditaSomas(Connection &banco, const DeclaracaoDoMes &mes, const Q
 // What came from suppliers.
 QList<Achado> auditaEntradas(Connection &banco, const DeclaracaoDoMes &mes, const QVariantMap &periodo)
 {
-    const Money compras = banco.value("select sum(VALOR_TOTAL_NF) from NF_ENTRADA where COD_FILIAL = :filial "
-                                      "and DATA_ENTRADA between :inicio and :fim", periodo).value<Money>();
-    Money declaradas;
+    QList<Money> compras; // total, base, tax, exempt, other
+    for (const QVariant &valor : banco.row(
+             "select sum(VALOR_TOTAL_NF) as A, sum(BASE_CALCULO) as B, sum(VALOR_ICMS) as C, sum(VALOR_ISENTO) as D, "
+             "sum(VALOR_OUTROS) as E from NF_ENTRADA where COD_FILIAL = :filial "
+             "and DATA_ENTRADA between :inicio and :fim", periodo))
+        compras << valor.value<Money>();
+    Money declaradas, porCfop;
     for (const QStringList &c100 : registros(mes.sped, "C100"))
         if (c100.value(2) == u"0") declaradas += campo(c100, 12);
+    for (const QStringList &c190 : registros(mes.sped, "C190")) porCfop += campo(c190, 5);
+    const bool iguais = porCfop == declaradas;
     for (const QStringList &d100 : registros(mes.sped, "D100")) // other carriers'
         if (d100.value(2) == u"0") declaradas += campo(d100, 15);
-    const QStringList caso{compras.toText()};
-    const bool noLivro = compras.isZero() || mes.livroDeEntradas.contains(caso.first());
-    return {{"the tax file has the suppliers' invoices", declaradas == compras ? QStringList() : caso},
-            {"the book of entries adds them up", noLivro ? QStringList() : caso}};
+    QList<Money> noSintegra(5); // invoices, and other carriers' freight, by CFOPs of entries
+    for (const QString &linha : mes.sintegra.split(u'\n'))
+        for (int i = 0; (linha.startsWith("50") || linha.startsWith("70")) && linha.mid(51, 1) < u"5" && i < 5; ++i) {
+            const bool nota = linha.startsWith("50");
+            const int onde = nota ? 56 + 13 * i : 55 + (i ? 13 + 14 * (i - 1) : 0);
+            noSintegra[i] += Money::fromCents(linha.mid(onde, nota || i == 0 ? 13 : 14).toLongLong());
+        }
+    QStringList somas;
+    for (const Money soma : compras) somas << soma.toText();
+    const QString caso = somas.join(u' ');
+    const auto quando = [&](bool erra) { return erra ? QStringList(caso) : QStringList(); };
+    return {{"the tax file has the suppliers' invoices", quando(!iguais || declaradas != compras[0])},
+            {"the Sintegra file has them with their taxes", quando(noSintegra != compras)},
+            {"the book of entries adds them up", quando(!compras[0].isZero() && !mes.livroDeEntradas.contains(caso))},
+            {"the assessment book adds them up", quando(!mes.livroDeApuracao.contains(caso))}};
 }
 
 // The last amounts of a report, the very last one first. Below them may stand what was paid from no account.
@@ -612,6 +636,42 @@ QList<Achado> AuditaImposto(Connection &banco, const Sefaz &sefaz, qint64 filial
     const bool certo = diferenca.rounded(1).isZero(); // each month is in cents
     return {{"the months' tax is that of the freights that are left",
              certo ? QStringList() : QStringList{devido.toText(), diferenca.toText()}}};
+}
+
+QList<Achado> AuditaSeguro(Connection &banco, const Sefaz &sefaz, qint64 filial, const QString &averbados)
+{
+    QMap<int, QStringList> linhas; // by the bill's number
+    for (const QString &linha : averbados.split(u'\n', Qt::SkipEmptyParts)) linhas[linha.mid(28, 10).toInt()] << linha;
+    QStringList outraVez, outroValor, outraApolice;
+    for (const QStringList &frete : fretesQueValem(sefaz)) {
+        const QString cte = sefaz.documento(frete.first()), numero = numeroDe(frete.first());
+        if (cte.contains("<tpCTe>1<")) continue; // a complement carries nothing
+        QList<Money> valores;
+        bool semSeguro = false;
+        for (const QString &chave : frete) {
+            const DataRow ctrc = banco.row(
+                "select CODIGO, CTRC_NAO_SEGURADO, (select CHAVE_ACESSO from MANIFESTO "
+                "where COD_MANIFESTO = C.COD_MANIFESTO and COD_FILIAL_CADASTRO = C.COD_FILIAL_MANIFESTO "
+                "and PROTOCOLO_CANCELAMENTO is null) as MDFE from CTRC C where CHAVE_ACESSO = :chave "
+                "and COD_FILIAL = :filial", {{"chave", chave}, {"filial", filial}});
+            if (ctrc.isEmpty()) continue; // the other branch's
+            const QStringList dele = linhas[ctrc["CODIGO"].toInt()];
+            if (dele.size() != 1) outraVez << numero;
+            semSeguro |= ctrc["CTRC_NAO_SEGURADO"] == "T";
+            const Money declarado = Money::fromText(dele.value(0).mid(74, 18).trimmed()).value_or(Money());
+            if (declarado == Money::fromCents(1)) continue; // so the layout has what isn't insured, or not by this one
+            valores << declarado;
+            const QString apolice = conteudos(sefaz.documento(ctrc["MDFE"].toString()), "nApol").value(0);
+            if (!apolice.isEmpty() && dele.value(0).mid(4, 10).toLongLong() != apolice.toLongLong())
+                outraApolice << numero;
+        }
+        const bool desta = !frete.isEmpty() && frete.first().mid(6, 14) == banco.value(
+            "select CNPJ from FILIAL where COD_FILIAL = :filial", {{"filial", filial}}).toString();
+        if (desta && valores != (semSeguro ? QList<Money>() : QList{valor(cte, "vCarga")})) outroValor << numero;
+    }
+    return {{"the insurer's file has each bill once", outraVez},
+            {"the insurer is told of each load once, with its value", outroValor},
+            {"a load has the policy of its MDF-e", outraApolice}};
 }
 
 QList<Achado> AuditaMes(Connection &banco, const DeclaracaoDoMes &mes)

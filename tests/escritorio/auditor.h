@@ -21,6 +21,8 @@ QList<Achado> AuditaFaturas(Connection &banco); // the rules on invoices alone, 
 QList<Achado> AuditaListas(Connection &banco, const Sefaz &sefaz);
 // What a branch owes for all these months together.
 QList<Achado> AuditaImposto(Connection &banco, const Sefaz &sefaz, qint64 filial, QDate desde, QDate ate);
+// What a branch has told the insurer of all its bills.
+QList<Achado> AuditaSeguro(Connection &banco, const Sefaz &sefaz, qint64 filial, const QString &averbados);
 // What a branch tells the tax authority of the bills that it issued between these days, as text.
 struct DeclaracaoDoMes
 {

@@ -58,10 +58,22 @@ void Variado::cotaEDigita()
     const qint64 numero = digitaConhecimento(carga);
     cargas()[numero] = carga;
     const Money cobrado = doCtrc("VALOR_TOTAL", numero).value<Money>(), minuta = despacha(carga);
-    const auto igual = [&](Money outro) { return (outro - cobrado).rounded(1).isZero(); }; // its lines are in cents
-    confere(igual(cotado) && igual(minuta),
-            QStringLiteral("CTRC %1: %2 quoted, %3 charged, %4 by a dispatch note")
-                .arg(numero).arg(cotado.toText(), cobrado.toText(), minuta.toText()));
+    const QVariant tabela = consulta("select COD_TABELA from CLIENTE where COD_CLIENTE = :pagador",
+                                     {{"pagador", doCtrc("COD_PAGADOR", numero)}});
+    const QVariant promocao = promocaoDe(tabela, carga.rota); // only bills go by it
+    const bool comImposto = Dados->tbParametro_CTRC.flag("IMBUTIR_ICMS"); // on top of what the tables say
+    const auto papel = [&](const QVariant &tabela) {
+        const NotaDeTeste &nota = carga.nota;
+        return peloPapel({nota.vNF(), nota.pesoB, carga.cubado, nota.volumes}, carga.tipo, carga.outras, carga.rota,
+                         tabela);
+    };
+    const Money impresso = comImposto ? cotado : papel(tabela),
+                promovido = promocao.isNull() ? impresso : comImposto ? cobrado : papel(promocao);
+    const auto igual = [](Money um, Money outro) { return (um - outro).rounded(1).isZero(); }; // a bill is in cents
+    confere(igual(cotado, impresso) && igual(minuta, impresso) && igual(cobrado, promovido),
+            QStringLiteral("CTRC %1: %2 quoted, %3 charged, %4 by a dispatch note, %5 or %6 in the printed tables")
+                .arg(numero).arg(cotado.toText(), cobrado.toText(), minuta.toText(), impresso.toText(),
+                                 promovido.toText()));
 }
 
 // To the slaughterhouse, or to the farmer's other farm, which has a registration of its own.
@@ -106,7 +118,7 @@ void Variado::fazMudanca()
                           {"VOLUMES", sorteia(1, 200)}});
             lista.grava();
         }});
-        ctrc.aperta("btnTiposMercadoria", {tudoDeUmTipo});
+        ctrc.aperta("btnTiposMercadoria", {escolheMercadorias(Carga())});
         numero = ctrc.grava()["CODIGO"].toLongLong();
     });
     transmite(numero);

@@ -35,6 +35,9 @@ public:
         int rota = 1;
         Tela::Passo complementa{}; // what else is filled in before the price
         qint64 recebida = 0;       // the bill that its reception has begun
+        int tipo = 0;              // of goods; 0: as the settings have it
+        Money cubado{};
+        Money outras{}; // what is of the usual type of them, worth so much
     };
     static NotaDeTeste::Parte parte(const QString &cnpj); // a customer, as an NF-e would name him
 
@@ -45,6 +48,7 @@ public:
     void comConhecimento(qint64 ctrc, const Tela::Passo &passo);
     void altera(qint64 ctrc, const Tela::Valores &valores); // and has it priced again
     void exclui(qint64 ctrc);
+    void inutiliza(qint64 numero); // that no bill has
     void transmite(qint64 ctrc);
     void cancela(qint64 ctrc, const QString &motivo);
 
@@ -83,7 +87,9 @@ public:
         int numero, cfop, quantidade;
         Money preco;
         QDate emissao{}; // none: today, when it comes in
+        Money icms{}, ipi{}; // their rates
     };
+    static Tela::Passo digitaProduto(const Compra &compra);
     void recebeNota(const Compra &compra);
     void pagaMotorista(const QString &motorista, const QString &placa, Money frete); // for the month up to today
     void importaExtrato(const QStringList &linhas); // of account 1
@@ -96,7 +102,7 @@ public:
     void saiDoEstoque(const QList<ItemDeEstoque> &itens);
 
     // ---- Steps in the dialogs that many windows open ----
-    static void tudoDeUmTipo(Tela tipos); // all goods of a bill
+    static Tela::Passo escolheMercadorias(const Carga &carga); // their types
     static Tela::Passo confirma();
     static Tela::Passo justifica(const QString &motivo);
     static Tela::Passo pesquisa(const QString &coluna, const QVariant &valor);

@@ -47,18 +47,32 @@ void Escritorio::recebeNota(const Compra &compra)
                             {"CHAVE_FISCAL",
                              ComporChaveAcesso(35, compra.fornecedor, 1, emissao, compra.numero, 1, 40302010,
                                                compra.modelo.toInt())}});
-        nota.aperta("btnAdd", {[&](Tela item) {
-            item.digita({{"edtCodProduto", compra.codigo},
-                         {"edtDescricao", compra.produto},
-                         {"edtUnidade", "LT"},
-                         {"edtQuantidade", compra.quantidade},
-                         {"edtValorUnitario", reais(compra.preco)},
-                         {"edtCFOP", compra.cfop}});
-            item.aperta("BitBtn1").grava();
-            if (item.como<Window>().result() != QDialog::Accepted) Conversa::falha("O item não entrou na nota");
-        }});
+        nota.aperta("btnAdd", {digitaProduto(compra)});
+        const Money valor = Money::proportion(compra.preco, compra.quantidade, 1, 2);
+        if (!compra.ipi.isZero()) nota.digita({{"VALOR_IPI", reais(Money::proportion(valor, compra.ipi, 100, 2))}});
+        if (!compra.icms.isZero())
+            nota.digita({{"BASE_CALCULO", reais(valor)},
+                         {"VALOR_ICMS", reais(Money::proportion(valor, compra.icms, 100, 2))},
+                         {"VALOR_OUTROS", reais(nota["VALOR_TOTAL_NF"].value<Money>() - valor)}});
         nota.grava();
     });
+}
+
+Tela::Passo Escritorio::digitaProduto(const Compra &compra)
+{
+    return [compra](Tela item) {
+        item.digita({{"edtCodProduto", compra.codigo},
+                     {"edtDescricao", compra.produto},
+                     {"edtUnidade", "LT"},
+                     {"edtQuantidade", compra.quantidade},
+                     {"edtValorUnitario", reais(compra.preco)},
+                     {"edtCFOP", compra.cfop}});
+        if (!compra.icms.isZero())
+            item.digita({{"edtAliqICMS", reais(compra.icms)},
+                         {"edtValorBase", reais(Money::proportion(compra.preco, compra.quantidade, 1, 2))}});
+        item.aperta("BitBtn1").grava();
+        if (item.como<Window>().result() != QDialog::Accepted) Conversa::falha("O item não entrou na nota");
+    };
 }
 
 void Escritorio::pagaMotorista(const QString &motorista, const QString &placa, Money frete)

@@ -182,8 +182,11 @@ Money Variado::despacha(const Carga &carga)
                               {"DESTINATARIO.edtCnpj", nota.destinatario.CNPJCPF},
                               {"edtCodRota", carga.rota},
                               {"PESO", reais(nota.pesoB)},
+                              {"PESO_CUBADO", reais(carga.cubado)},
+                              {"QUANTIDADE", nota.volumes},
                               {"VALOR_MERCADORIA", reais(nota.vNF())},
                               {"CIF_FOB", nota.modFrete == 1 ? "F" : "C"}});
+        if (carga.tipo) minuta.aperta("btnTiposMercadoria", {escolheMercadorias(carga)});
         total = minuta.aperta("btnCalcular").grava()["VALOR_TOTAL"].value<Money>();
     });
     return total;

@@ -14,11 +14,21 @@ const NotaDeTeste::Parte &quemPaga(const NotaDeTeste &nota)
 
 } // namespace
 
-void Escritorio::tudoDeUmTipo(Tela tipos)
+Tela::Passo Escritorio::escolheMercadorias(const Carga &carga)
 {
-    auto &janela = tipos.como<TfrmMercadoriaEspecificas>();
-    janela.Inclui(janela.Outras);
-    tipos.grava();
+    return [=](Tela tipos) {
+        auto &janela = tipos.como<TfrmMercadoriaEspecificas>();
+        if (carga.tipo) janela.cdsOutrasDisponiveis.locate("COD_TIPO_MERCADORIA", carga.tipo);
+        if (!carga.outras.isZero()) { // first the others, and the rest is proposed
+            janela.cdsOutrasDisponiveis.locate("COD_TIPO_MERCADORIA", 1);
+            janela.Outras.edtValorUnitario.setMoney(carga.outras);
+            janela.Outras.edtPeso.setMoney(1);
+            janela.Inclui(janela.Outras);
+            janela.cdsEspecificasDisponiveis.locate("COD_TIPO_MERCADORIA", carga.tipo);
+            janela.Inclui(janela.Especiais);
+        } else janela.Inclui(janela.Outras);
+        tipos.grava();
+    };
 }
 
 NotaDeTeste::Parte Escritorio::parte(const QString &cnpj)
@@ -44,8 +54,10 @@ Money Escritorio::cota(const Carga &carga)
                                {"edtCodRota", carga.rota},
                                {"edtVolumes", nota.volumes},
                                {"PESO", reais(nota.pesoB)},
+                               {"PESO_CUBADO", reais(carga.cubado)},
                                {"VALOR_NF", reais(nota.vNF())},
                                {"CIF_FOB", nota.modFrete == 1 ? "F" : "C"}});
+        if (carga.tipo) cotacao.aperta("btnTiposMercadoria", {escolheMercadorias(carga)});
         total = cotacao.aperta("btnCalcular").grava()["VALOR_TOTAL"].value<Money>();
     });
     return total;
@@ -94,7 +106,8 @@ qint64 Escritorio::digitaConhecimento(const Carga &carga)
         ctrc.digita({{"edtCodRota", carga.rota}, {"edtCodEspecieMercadoria", 2}});
         const bool mesmoEstado = carga.nota.emitente.UF == carga.nota.destinatario.UF;
         ctrc.digita({{"COD_CFOP", mesmoEstado ? 5352 : 6352}});
-        ctrc.aperta("btnTiposMercadoria", {tudoDeUmTipo});
+        if (!carga.cubado.isZero()) ctrc.digita({{"PESO_CUBADO", reais(carga.cubado)}});
+        ctrc.aperta("btnTiposMercadoria", {escolheMercadorias(carga)});
         if (carga.complementa) carga.complementa(ctrc);
         numero = ctrc.grava()["CODIGO"].toLongLong();
     });
@@ -115,6 +128,18 @@ void Escritorio::exclui(qint64 ctrc)
 {
     comConhecimento(ctrc, [](Tela tela) {
         tela.aperta("BtExcluir", {[](Tela certeza) { certeza.digita({{"edtExcluir", "EXCLUIR"}}).grava(); }});
+    });
+}
+
+void Escritorio::inutiliza(qint64 numero)
+{
+    abre("Transporte.CTRC.InutilizarNumeracao", [numero](Tela faixa) {
+        faixa.novo().digita({{"CTRC_INICIAL", numero},
+                             {"CTRC_FINAL", numero},
+                             {"JUSTIFICATIVA", "NUMERO DE UM CTRC QUE FOI EXCLUIDO"}});
+        faixa.grava().aperta("btnTransmitir", {[](Tela certeza) {
+            certeza.digita({{"edtExcluir", "EXCLUIR"}}).grava();
+        }});
     });
 }
 

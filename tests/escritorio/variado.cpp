@@ -14,7 +14,6 @@ namespace {
 // Of the made-up carrier; each has a rate table.
 const QString alvorada = "90720002000148", valeVerde = "90730003000173", boaSerra = "90740004000107",
               londrinense = "90750005000124", marina = "90020030053";
-const QString posto = "90780008000100"; // who sells the diesel
 const QString guaiba = "90800010000102", guarani = "90810011000120"; // conheceOMundo()
 const QString livre = "COD_DUPLICATA is null";
 const QString emViagem = "PROTOCOLO_TRANSMISSAO is not null and PROTOCOLO_ENCERRAMENTO is null "
@@ -95,6 +94,7 @@ void Variado::conheceOMundo()
         Dados->IB_Frelvano.execute(comando);
     Dados->IB_Frelvano.execute("insert into CTRC_USUARIO_APTO_ALTERACAO (COD_USUARIO) values (:usuario)",
                                {{"usuario", Dados->qrUsuario.value("COD_USUARIO")}});
+    variaPrecos();
     if (m_nadaCoincide) separaTudo();
     ajustaPrograma();
 }
@@ -156,12 +156,12 @@ std::vector<Sorteado::Tarefa> Variado::tarefas()
         {"cancelar fatura", 1, [this] {
              cancelaDuplicata(duplicata(umaEm(3) ? "DATA_PAGAMENTO is not null" : "DATA_PAGAMENTO is null"), motivo);
          }},
-        {"comprar", 1, [this] { compra(); }},
+        {"comprar", 1, [this] { recebeNota(novaCompra()); }},
         {"corrigir compra", 1, [this] {
              corrigeCompra(umDos("select cast(NUMERO_NOTA as integer) from NF_ENTRADA where COD_FILIAL = "
                                  + Dados->qrFilial.string("COD_FILIAL")));
          }},
-        {"pagar motorista", 1, [this] { pagaMotorista("90030040051", "JQS2B04", sorteia(800, 22000)); }},
+        {"pagar motorista", 1, [this] { pagaMotorista("90030040051", "JQS2B04", sorteia(800, 90'000)); }},
         {"corrigir recibo", 1, [this] { corrigeRecibo(umDos("select COD_RPA from RPA")); }},
         {"lançar conta", 1, [this] { gasta(); }},
         {"pagar conta", 1, [this] {
@@ -228,19 +228,6 @@ void Variado::gasta()
                                          {"DATA_VENCIMENTO", Clock::today().addDays(sorteia(0, 60))}});
 }
 
-void Variado::compra()
-{
-    const int deOutroEstado = Dados->qrFilial.integer("COD_FILIAL") == 1 ? 0 : 1000;
-    recebeNota({.fornecedor = posto,
-                .codigo = "P" + QString::number(sorteia(1, 5)),
-                .produto = "LUBRIFICANTE",
-                .numero = sorteia(10'000, 99'999),
-                .cfop = deOutroEstado + (umaEm(2) ? 1653 : 1556),
-                .quantidade = sorteia(1, 200),
-                .preco = Money::fromCents(sorteia(1, 9999)),
-                .emissao = haPouco()});
-}
-
 void Variado::corrigeCompra(qint64 numero)
 {
     const Tela::Valores correcoes[] = {{{"edtDesconto", sorteia(0, 9)}},
@@ -248,7 +235,10 @@ void Variado::corrigeCompra(qint64 numero)
                                        {{"DATA_ENTRADA", Clock::today().addDays(-sorteia(0, 40))}}};
     abre("Financeiro.NFEntrada", [&](Tela nota) {
         nota.mostra("NUMERO_NOTA", QString::number(numero));
-        umaEm(4) ? nota.aperta("BtExcluir") : nota.edita().digita(correcoes[sorteia(0, 2)]).grava();
+        if (umaEm(4)) return void(nota.aperta("BtExcluir"));
+        nota.edita().digita(correcoes[sorteia(0, 2)]);
+        if (umaEm(3)) nota.aperta("btnAdd", {digitaProduto(novaCompra())});
+        nota.grava();
     });
 }
 
@@ -256,7 +246,7 @@ void Variado::corrigeCompra(qint64 numero)
 void Variado::corrigeRecibo(qint64 numero)
 {
     abre("Financeiro.RPA", [&](Tela recibo) {
-        recibo.mostra("COD_RPA", numero).edita().digita({{"edtValor", sorteia(500, 9000)}});
+        recibo.mostra("COD_RPA", numero).edita().digita({{"edtValor", sorteia(500, 60'000)}});
         if (umaEm(2)) recibo.aperta("btnInsereItemRpa", {[this](Tela item) {
             item.digita({{"DESCRICAO", "ADIANTAMENTO"}, {"VALOR", sorteia(1, 300)}}).grava();
         }});
@@ -277,6 +267,9 @@ Escritorio::Carga Variado::novaCarga()
     const bool naMatriz = Dados->qrFilial.integer("COD_FILIAL") == 1;
     const Frete &frete = naMatriz ? daMatriz[sorteia(0, 4)] : deCuritiba[sorteia(0, 1)];
     Carga carga{.nota = nota(frete.origem, frete.destino), .rota = frete.rota};
+    if (umaEm(4)) carga.tipo = sorteia(3, 4);
+    if (carga.tipo == 3 && umaEm(2)) carga.outras = Money::fromCents(sorteia(100, 9000));
+    if (umaEm(4)) carga.cubado = carga.nota.pesoB * sorteia(1, 3);
     if (m_nadaCoincide) difere(carga);
     return carga;
 }
@@ -347,7 +340,7 @@ void Variado::digita()
     const int vizinha = !m_nadaCoincide || !umaEm(4)               ? 0
                         : Dados->qrFilial.integer("COD_FILIAL") == 1 ? 3552403 // its goods wait in the next town
                                                                      : 4119509;
-    const Tela::Valores servico = umaEm(6) ? this->servico() : pagador();
+    const Tela::Valores servico = (umaEm(6) ? this->servico() : pagador()) + (umaEm(4) ? aParte() : Tela::Valores());
     const auto frete = carga.complementa = [=](Tela ctrc) {
         if (fronteira) cruzaFronteira(ctrc, fronteira == 2);
         else if (vizinha) ctrc.digita({{"COD_IBGE_CIDADE_COLETA", vizinha}});
@@ -365,6 +358,7 @@ void Variado::digita()
     const qint64 numero = digitaConhecimento(esta);
     cargas()[numero] = carga;
     recusaSuspensos(numero);
+    conferePreco(numero);
 }
 
 void Variado::recusaSuspensos(qint64 numero)
@@ -428,7 +422,7 @@ void Variado::viaja()
             tela.digita({{"VALE_PEDAGIO_COMPROVANTE", "778899"},
                          {"VALE_PEDAGIO_CNPJ", "90720002000148"},
                          {"VALE_PEDAGIO_VALOR", 85}});
-        if (umaEm(8)) tela.digita({{"SEGURADORA_CNPJ", QVariant()}});
+        if (umaEm(8)) tela.digita({{"SEGURADORA_CNPJ", umaEm(2) ? QVariant() : outraSeguradora}});
         if (umaEm(8)) tela.digita({{"CIOT", "1234"}});
         tela.grava();
     });
@@ -450,6 +444,7 @@ void Variado::mudaNaEstrada(qint64 numero)
 
 void Variado::corrige(qint64 numero)
 {
+    const QVariant antes = doCtrc("VALOR_TOTAL", numero);
     comConhecimento(numero, [this](Tela ctrc) {
         ctrc.edita().digita(pagador());
         if (sorteia(0, 1)) ctrc.digita({{"PESO_CUBADO", sorteia(100, 6000)}});
@@ -460,6 +455,7 @@ void Variado::corrige(qint64 numero)
         }});
         ctrc.grava();
     });
+    if (doCtrc("VALOR_TOTAL", numero) != antes) conferePreco(numero);
 }
 
 void Variado::corrigePorCarta(qint64 numero)

@@ -6,6 +6,7 @@
 
 #include "base/clock.h"
 #include "app/DataModulo.h"
+#include "pricing/Frete.h"
 #include "sorteado.h"
 
 class Variado : public Sorteado
@@ -33,6 +34,13 @@ private:
     void contaDaqui();
     void contaPorTodas();
     void difere(Carga &carga);
+    // ---- precos.cpp ----
+    void variaPrecos();
+    static QVariant promocaoDe(const QVariant &tabela, int rota); // these days; null: none
+    static Money peloPapel(const CargaDoFrete &carga, int tipo, Money outras, int rota, const QVariant &tabela);
+    void conferePreco(qint64 ctrc);
+    Tela::Valores aParte();
+    Compra novaCompra();
     // ---- ajustes.cpp ----
     void ajustaPrograma();
     std::vector<Tarefa> dosImpostos(); // of an office that has the program for itself
@@ -71,7 +79,6 @@ private:
     void corrigePorCarta(qint64 ctrc);
     void corrigeEndereco(qint64 ctrc);
     void gasta();
-    void compra();
     void corrigeCompra(qint64 nota);
     void corrigeRecibo(qint64 rpa);
     void viaja();
@@ -118,6 +125,7 @@ private:
     std::map<qint64, Money> m_aliquotas; // of each tax rule, outside the Simples
     // ---- dinheiro.cpp ----
     static inline const QString parceiro = "90770007000185"; // another carrier
+    static inline const QString outraSeguradora = "90830013000109";
     std::vector<Tarefa> doDinheiro();
     void andaCheque(qint64 cheque);
     Tela::Passo chequeDeAlguem();

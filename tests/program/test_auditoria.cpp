@@ -57,6 +57,23 @@ struct Auditoria : NaDemonstracao, testing::WithParamInterface<quint32>
                 livro("Faturamento.LivrosDeRegistros.DeSaida"), livro("Faturamento.LivrosDeRegistros.Apuracao"),
                 livro("Faturamento.LivrosDeRegistros.DeEntrada"), Ansi::decode(contentOf(Paths::real("1.txt")))};
     }
+    // What the working branch tells the insurer, once the numbers that no bill has are voided.
+    static QString averba(Escritorio &escritorio, QDate desde)
+    {
+        const QString nome = Paths::real("averbados.txt");
+        QFile::remove(nome);
+        FileDialog::Script escolhe;
+        escolhe.answer(nome);
+        for (int vezes = 20; vezes > 0 && !QFile::exists(nome); --vezes) { // it names ten at a time
+            escritorio.abre("Transporte.ExportarCTRCs.ParaSeguradora", [desde](Tela tela) {
+                tela.digita({{"edtDataIni", desde}, {"edtDataFim", Clock::today()}}).grava();
+            });
+            const QString faltam = escritorio.conversa.ouvido.join(u'\n').section("Faltam: ", 1).section(u'\r', 0, 0);
+            for (const QString &numero : faltam.split(", ", Qt::SkipEmptyParts))
+                escritorio.inutiliza(numero.toLongLong());
+        }
+        return Ansi::decode(contentOf(nome));
+    }
     static ContasDoPeriodo contas(Escritorio &escritorio, QDate inicio, QDate fim)
     {
         const auto relatorio = [&](const char *entrada, Tela::Valores valores, const char *grupo, const char *tipo) {
@@ -100,7 +117,8 @@ TEST_P(Auditoria, AfterWorkOfEveryKindAllTellTheSame)
     QList<Achado> achados = Audita(banco.connection, sefaz) + AuditaListas(banco.connection, sefaz);
     for (const qint64 filial : {1, 2}) {
         escritorio.trabalhaNa(filial);
-        achados << AuditaImposto(banco.connection, sefaz, filial, inicio.addMonths(-3), Clock::today());
+        achados << AuditaImposto(banco.connection, sefaz, filial, inicio.addMonths(-3), Clock::today())
+                << AuditaSeguro(banco.connection, sefaz, filial, averba(escritorio, inicio.addMonths(-3)));
         for (QDate fim = Clock::today(); fim >= inicio; fim = fim.addDays(-fim.day())) // each month's last day
             achados << AuditaMes(banco.connection, declara(escritorio, fim));
     }
@@ -116,8 +134,9 @@ TEST_P(Auditoria, AfterWorkOfEveryKindAllTellTheSame)
         EXPECT_TRUE(casos.isEmpty()) << qPrintable(regra) << ": " << qPrintable(casos.join(", "));
     // What the authority would refuse, the clerk has heard at the window, in words that tell him what to do.
     for (const QString &recusa : recusas)
-        for (const char *deles : {"Rejeicao", "TAG:", "http://", "element"})
-            EXPECT_FALSE(recusa.contains(deles)) << qPrintable(recusa);
+        if (!recusa.contains("Encerre antes o manifesto")) // which tells him
+            for (const char *deles : {"Rejeicao", "SQL error", "TAG:", "http://", "element"})
+                EXPECT_FALSE(recusa.contains(deles)) << qPrintable(recusa);
     if (HasFailure() || qEnvironmentVariableIsSet("AUDITORIA")) std::cout << qPrintable(recusas.join(u'\n')) << '\n';
 }
 

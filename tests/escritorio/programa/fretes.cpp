@@ -173,13 +173,7 @@ void Demonstracao::casosRaros()
                                      {"DESTINO", "VALE VERDE"}});
     digitaConhecimento(novaCarga(paraCuritiba)); // waits to be transmitted
 
-    const Tela::Passo semVolta = [](Tela certeza) { certeza.digita({{"edtExcluir", "EXCLUIR"}}).grava(); };
     const qint64 excluido = digitaConhecimento(novaCarga(paraCuritiba));
-    comConhecimento(excluido, [&](Tela ctrc) { ctrc.aperta("BtExcluir", {semVolta}); });
-    abre("Transporte.CTRC.InutilizarNumeracao", [&](Tela faixa) {
-        faixa.novo().digita({{"CTRC_INICIAL", excluido},
-                             {"CTRC_FINAL", excluido},
-                             {"JUSTIFICATIVA", "NUMERO DE UM CTRC QUE FOI EXCLUIDO"}});
-        faixa.grava().aperta("btnTransmitir", {semVolta});
-    });
+    exclui(excluido);
+    inutiliza(excluido);
 }
