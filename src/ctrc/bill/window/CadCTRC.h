@@ -300,7 +300,11 @@ private:
     CfopProposto m_cfop{TbPrincipal, qrCFOP};
     QMap<QString, LocalDoCTRC> m_locaisPropostos; // what route and parties gave "COLETA" and "ENTREGA"
     QVariantMap m_dadosDosLocais; // by which; none for what the last bill had
-    qint64 m_carta = 0; // the correction letter of the latest save
+    struct
+    {
+        qint64 numero = 0;
+        Alteracoes itens{};
+    } m_carta; // of the latest save: its correction letter, if it needed one
     QStringList m_lidas; // behind each press of "Importar NFe" whose turn hasn't come
     const QWidget *m_cursorDaLeitura = nullptr;
     bool m_importandoLidas = false;

@@ -12,6 +12,7 @@
 #include "ctrc/cte/CadCartaCorrecao.h"
 #include "customers/RegrasNegocio.h"
 #include "data/modified.h"
+#include "issuing/CartaDeCorrecao.h"
 #include "issuing/Montagem.h"
 #include "pricing/FreteGravado.h"
 
@@ -47,25 +48,13 @@ void AvisaEtiquetasDeOutraFilial(const DataSet &ctrc)
                          + ".\r\nCorrija a rota também em Receber Mercadoria, e imprima-as de novo.");
 }
 
-bool TemItem(qint64 carta, const QString &condicao)
-{
-    return !Dados->IB_Frelvano
-                .value("select first 1 1 from CARTA_CORRECAO_ITENS where CODIGO_CARTA_CORRECAO = :carta "
-                       "and COD_FILIAL_CARTA_CORRECAO = :filial and " + condicao,
-                       {{"carta", carta}, {"filial", Dados->qrFilial.value("COD_FILIAL")}})
-                .isNull();
-}
-
 // The books and tax files of the bill's month say it otherwise from now on.
-bool CorrigeOQueSeDeclara(qint64 carta)
-{
-    return TemItem(carta, "NOME_CAMPO in ('" + colunasDeclaradas.join("', '") + "')");
-}
+bool EhDeclarada(const Alteracao &uma) { return colunasDeclaradas.contains(uma.campo); }
 
 // A discount, the insurance and the remark for the book aren't in it.
-bool CorrigeOCTe(qint64 carta)
+bool EstaNoCTe(const Alteracao &uma)
 {
-    return TemItem(carta, "(XML_GRUPO <> '' or NOME_CAMPO in ('Nova NF', 'REMOVER NF'))");
+    return uma.campo == u"Nova NF" || uma.campo == u"REMOVER NF" || !CampoXmlCartaCorrecao(uma.campo).grupo.isEmpty();
 }
 
 // A letter puts another nota in the place of one that the CT-e has, and neither adds one nor takes one off.
@@ -94,7 +83,7 @@ void AvisaNotasForaDoCTe(const DataSet &ctrc)
 bool TfrmCadCTRC::BtGravarClick()
 {
     if (!m_lidas.isEmpty()) return false; // they come first
-    m_carta = 0;
+    m_carta = {};
     const bool novo = Inserindo();
     const QVariant numero = ChaveGravada()["ctrc"], rota = novo ? QVariant() : TbPrincipal.oldValue("COD_ROTA");
     const QDate antes = novo ? QDate() : TbPrincipal.oldValue("DATA_EMISSAO").toDate();
@@ -110,10 +99,10 @@ bool TfrmCadCTRC::BtGravarClick()
     }
     pgcVarios.activate(tabCTe); // what comes next
     pgcCTe.activate(tabTransmissaoCTE);
-    if (m_carta != 0) {
+    if (m_carta.numero != 0) {
         if (outrasNotas) AvisaNotasForaDoCTe(TbPrincipal);
         OfereceCarta();
-        if (CorrigeOQueSeDeclara(m_carta))
+        if (std::ranges::any_of(m_carta.itens, EhDeclarada))
             AvisaSeJaDeclarado(TbPrincipal.date("DATA_EMISSAO"), TbPrincipal.integer("COD_FILIAL"));
     }
     const QDate emissao = TbPrincipal.date("DATA_EMISSAO");
@@ -248,8 +237,9 @@ void TfrmCadCTRC::GravaCTRC()
     GravaItens(qrComposicaoCTRC, "COD_CTRC_COMPOSICAO", cdsCTRCComposicao, colunasDaComposicao);
     const Alteracoes dosImpressos = GravaDadosImpressos();
     if (Inserindo() || !Transmitido(TbPrincipal)) return;
-    const Alteracoes todas = dosImpressos + AlteracoesDoCTRC(TbPrincipal) + m_edicao.alteracoesDasNotas;
-    m_carta = todas.isEmpty() ? 0 : GeraCartaCorrecao(Ctrc(), todas, qrCartaCorrecao, qrItemCartaCorrecao);
+    m_carta.itens = dosImpressos + AlteracoesDoCTRC(TbPrincipal) + m_edicao.alteracoesDasNotas;
+    if (!m_carta.itens.isEmpty())
+        m_carta.numero = GeraCartaCorrecao(Ctrc(), m_carta.itens, qrCartaCorrecao, qrItemCartaCorrecao);
 }
 
 // The counter is published with the bill. It is read again, for the settings may have moved it since "Novo".
@@ -319,11 +309,11 @@ void TfrmCadCTRC::OfereceCarta()
 {
     const QString gerada = "Foi gerada uma carta de correção para \r\njustificar as alterações ocorridas.\r\n";
     const bool abre =
-        CorrigeOCTe(m_carta)
+        std::ranges::any_of(m_carta.itens, EstaNoCTe)
             ? Message::confirm(gerada + "Ela só corrige o CT-e depois de transmitida.\r\n\r\n"
                                         "Deseja abrir a carta agora, para a transmitir e imprimir?")
             : Message::confirm(gerada + "O CT-e não muda, e ela não precisa ser transmitida.\r\n\r\n"
                                         "Deseja imprimir a carta de correção agora?", Message::Answer::No);
     if (!abre) return;
-    TfrmCadCartaCorrecao().Mostra(m_carta, Dados->qrFilial.integer("COD_FILIAL"));
+    TfrmCadCartaCorrecao().Mostra(m_carta.numero, Dados->qrFilial.integer("COD_FILIAL"));
 }
