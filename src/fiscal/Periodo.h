@@ -28,6 +28,11 @@ inline const QString conhecimentosDoPeriodo =
     QStringLiteral(" C.COD_FILIAL = :filial and C.DATA_EMISSAO between :inicio and :fim ");
 inline const QString entradasDoPeriodo =
     QStringLiteral(" N.COD_FILIAL = :filial and N.DATA_ENTRADA between :inicio and :fim ");
+// The amounts of the bill C, which is declared without any once it is cancelled.
+inline const QString valoresDoConhecimento = QStringLiteral(R"(
+    iif(C.CANCELADO = 'T', 0, C.VALOR_TOTAL) as VALOR_TOTAL, iif(C.CANCELADO = 'T', 0, C.BASE_CALCULO) as BASE_CALCULO,
+    iif(C.CANCELADO = 'T', 0, C.ALIQUOTA) as ALIQUOTA, iif(C.CANCELADO = 'T', 0, C.VALOR_ICMS) as VALOR_ICMS,
+    iif(C.CANCELADO = 'T', 0, coalesce(C.VALOR_ISENTO, 0)) as VALOR_ISENTO)");
 inline QString temCfopDe(const ParDeCfops &par, const char *ctrc)
 {
     return QStringLiteral(" coalesce(%1.COD_CFOP, 0) in (%2, %3) ").arg(ctrc).arg(par.dentro).arg(par.fora);

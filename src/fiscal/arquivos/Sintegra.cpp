@@ -73,11 +73,8 @@ const QString doConhecimento =
 const QString comTomador = " from CTRC C left join PARTE_DO_CTRC(C.CODIGO, C.COD_FILIAL, C.COD_PAGADOR) P on true ";
 const QString emitidosEmOrdem = " where" + conhecimentosDoPeriodo + "order by C.CODIGO + 0";
 
-const QString emitidos70 = "select" + cliente("P", "") + doConhecimento + R"(,
-    '' as SUB_SERIE, C.COD_CFOP as CFOP,
-    iif(C.CANCELADO = 'T', 0, C.VALOR_TOTAL) as VALOR_TOTAL, iif(C.CANCELADO = 'T', 0, C.BASE_CALCULO) as BASE_CALCULO,
-    iif(C.CANCELADO = 'T', 0, C.VALOR_ICMS) as VALOR_ICMS, iif(C.CANCELADO = 'T', 0, C.VALOR_ISENTO) as VALOR_ISENTO,
-    0 as VALOR_OUTROS, iif(C.CIF_FOB = 'C', 1, 2) as FRETE,
+const QString emitidos70 = "select" + cliente("P", "") + doConhecimento + "," + valoresDoConhecimento + R"(,
+    '' as SUB_SERIE, C.COD_CFOP as CFOP, 0 as VALOR_OUTROS, iif(C.CIF_FOB = 'C', 1, 2) as FRETE,
     iif(C.CANCELADO = 'T', 'S', 'N') as SITUACAO)" + comTomador + emitidosEmOrdem;
 
 const QString emitidos71 = "select" + cliente("P", "") + cliente("O", "OUTRO_") + doConhecimento

@@ -122,12 +122,8 @@ void TfrmLivroRegistroSaida::Imprime(const Periodo &periodo)
     const QVariant serie = SerieDoLivro(periodo);
     qrRelatorio.parameter("serie", serie);
     Abre(qrRelatorio, R"(
-        select C.CODIGO, C.SERIE_CTRC, extract(day from C.DATA_EMISSAO) as DIA, C.COD_CFOP,
-               iif(C.CANCELADO = 'T', 0, C.VALOR_TOTAL) as VALOR_TOTAL,
-               iif(C.CANCELADO = 'T', 0, C.BASE_CALCULO) as BASE_CALCULO,
-               iif(C.CANCELADO = 'T', 0, C.ALIQUOTA) as ALIQUOTA,
-               iif(C.CANCELADO = 'T', 0, C.VALOR_ICMS) as VALOR_ICMS,
-               iif(C.CANCELADO = 'T', 0, coalesce(C.VALOR_ISENTO, 0)) as VALOR_ISENTO,
+        select C.CODIGO, C.SERIE_CTRC, extract(day from C.DATA_EMISSAO) as DIA, C.COD_CFOP,)"
+        + valoresDoConhecimento + R"(,
                iif(C.CANCELADO = 'T', iif(C.RECUSA_SEFAZ = 'D', 'Denegado', 'Cancelado'), C.OBS_LIVRO_REGISTRO) as OBS
         from CTRC C where C.SERIE_CTRC = :serie and)" + conhecimentosDoPeriodo + "order by C.CODIGO + 0 desc", periodo);
 
