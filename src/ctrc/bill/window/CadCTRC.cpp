@@ -167,7 +167,7 @@ void TfrmCadCTRC::Inicia(DataSet &ctrc)
 {
     Query &parametros = Dados->tbParametro_CTRC;
     parametros.reopen(); // colleagues went on while the questions stood
-    m_dadosCalculados.clear(); // the last bill's: after an annulment, EsqueceAnulado would act on this one
+    m_preco = {}; // the last bill's: after an annulment, EsqueceAnulado would act on this one
     const QString emissao = parametros.string("TIPO_EMISSAO").trimmed();
     const QVariant rota = parametros.value("COD_ROTA"), filial = Dados->qrFilial.value("COD_FILIAL");
     const QVariant pulado =
@@ -281,7 +281,7 @@ void TfrmCadCTRC::btnEditar2Click()
     if (TbPrincipal.isNull("FATURAR_PARA_REDESPACHO")) TbPrincipal.setFlag("FATURAR_PARA_REDESPACHO", false);
     if (TbPrincipal.isNull("COD_CONSIGNATARIO")) TbPrincipal.set("CONSIGNATARIO_FRETE", "C");
     // Registers and tax rules may have been corrected since the save.
-    if (!PrecoFechado(TbPrincipal) && !PrecoDesatualizado(Ctrc(), m_impressos).isEmpty()) m_dadosCalculados.clear();
+    if (!PrecoFechado(TbPrincipal) && !PrecoDesatualizado(Ctrc(), m_impressos).isEmpty()) m_preco.dados.clear();
     if (Transmitido(TbPrincipal)) return;
     const QString emissor = DocumentoEmitenteDaChave(qrNotasCtrc.string("NOTA_CHAVE_NFE"));
     if (!emissor.isEmpty() && emissor == qrClienteOrigem.string("CNPJ")) m_edicao.gravadas = PartesEPagador();

@@ -218,7 +218,6 @@ private:
     bool TemMercadorias(); // asks for them when there are none
     bool PrecoEmDia();
     bool CalculaSemTabela();
-    bool TemPrecoDoAnulado() const;
     void EsqueceAnulado();
     bool TotalDigitado() const; // and not accepted yet
     bool MantemTotalDigitado();
@@ -291,9 +290,13 @@ private:
         QMap<QString, QString> moravam{};   // who has the goods at either end, as it was saved
         std::optional<QString> recebedor{}; // who takes the goods in by the first one; empty: the recipient
     } m_edicao;
-    Money TotalCalculado, m_outrosCalculados;
-    QStringList m_dadosCalculados;
-    QString m_transporteCalculado;
+    struct Preco
+    {
+        Money total{}, outros{};
+        QStringList dados{};    // DadosDoCalculo; none: the next save calculates anew
+        QString transporte{};   // OQueSeTransporta
+        bool doAnulado = false; // and so are towns and CFOP
+    } m_preco; // as it was last calculated, or is stored
     QVariantMap ValoresUltimoCTRC; // what the next bill begins with
     QVariant m_ultimoNovo, m_ultimoRemetente;
     RotaProposta m_rota{edtRota, edtCodRota};

@@ -164,11 +164,9 @@ QStringList TfrmCadCTRC::DadosDoCalculo()
 
 void TfrmCadCTRC::Calculado()
 {
-    TotalCalculado = TbPrincipal.money("VALOR_TOTAL");
-    m_outrosCalculados = TbPrincipal.money("VALOR_OUTROS");
     cdsRegraMercadoria.Confirma(CargaCobrada());
-    m_dadosCalculados = DadosDoCalculo();
-    m_transporteCalculado = OQueSeTransporta();
+    m_preco = {TbPrincipal.money("VALOR_TOTAL"), TbPrincipal.money("VALOR_OUTROS"), DadosDoCalculo(),
+               OQueSeTransporta(), EhAnulacao(TbPrincipal)};
     m_edicao.calculou = true;
     cdsCTRCComposicao.first();
     MostraTotal();
@@ -177,22 +175,21 @@ void TfrmCadCTRC::Calculado()
 // Neither a complement nor an annulment is priced by a table.
 bool TfrmCadCTRC::CalculaSemTabela()
 {
-    if (EhComplemento(TbPrincipal)) CalculaComplemento(Ctrc(), cdsCTRCComposicao, m_outrosCalculados);
+    if (EhComplemento(TbPrincipal)) CalculaComplemento(Ctrc(), cdsCTRCComposicao, m_preco.outros);
     else if (const auto objecao = CalculaAnulacao(Ctrc(), cdsCTRCComposicao)) return Recusa(*objecao);
     Calculado();
     return true;
 }
 
-bool TfrmCadCTRC::TemPrecoDoAnulado() const { return m_dadosCalculados.contains(u"ANULAÇÃO"); }
-
 // A bill that annuls no longer has nothing left of the other one.
 void TfrmCadCTRC::EsqueceAnulado()
 {
-    if (!EhAnulacao(TbPrincipal) && TemPrecoDoAnulado()) { // and his towns and CFOP
+    if (!EhAnulacao(TbPrincipal) && m_preco.doAnulado) {
         TbPrincipal.set("TIPO_CALCULO", "S");
         TbPrincipal.set("VALOR_OUTROS", {});
-        m_outrosCalculados = {};
-        m_dadosCalculados.clear();
+        m_preco.outros = {};
+        m_preco.dados.clear();
+        m_preco.doAnulado = false;
         for (const auto &[local, proposto] : LocaisDaRota().asKeyValueRange()) PoeLocal(local, proposto);
         m_cfop.NaoAnulaMais();
     }
@@ -222,7 +219,7 @@ bool TfrmCadCTRC::TotalDigitado() const
 {
     // Where there is no price yet, a zero is typed on purpose, too.
     return SemPreco() ? !TbPrincipal.isNull("VALOR_TOTAL")
-                      : TbPrincipal.money("VALOR_TOTAL").cents() != TotalCalculado.cents();
+                      : TbPrincipal.money("VALOR_TOTAL").cents() != m_preco.total.cents();
 }
 
 // After other values the save leads to "Calcular", where the price that was agreed on would be lost.
@@ -230,13 +227,13 @@ bool TfrmCadCTRC::MantemTotalDigitado()
 {
     const Money outros = TbPrincipal.money("VALOR_OUTROS");
     const bool digitado = TotalDigitado() || TbPrincipal.string("TIPO_CALCULO") == u"M";
-    if (PrecoFechado(TbPrincipal) || !digitado || outros == m_outrosCalculados
+    if (PrecoFechado(TbPrincipal) || !digitado || outros == m_preco.outros
         || Message::confirm("O valor total de " + TbPrincipal.money("VALOR_TOTAL").toText()
                                 + " foi informado à mão, e os outros valores não se somam a ele.\r\n"
                                   "Deseja substituí-lo pelo cálculo da tabela?", Message::Answer::No))
         return false;
-    m_outrosCalculados = outros;
-    m_transporteCalculado = OQueSeTransporta(); // he has said so for this cargo
+    m_preco.outros = outros;
+    m_preco.transporte = OQueSeTransporta(); // he has said so for this cargo
     if (!Dados->tbParametro_CTRC.isNull("ITEM_CTRC_PADRAO")) TbPrincipal.set("TIPO_CALCULO", "M"); // the save knows it
     edtTotalFrete.focus();
     return true;
@@ -253,9 +250,9 @@ QString TfrmCadCTRC::OQueSeTransporta() const
 bool TfrmCadCTRC::ValeParaOTransporte()
 {
     const QString agora = OQueSeTransporta();
-    return agora == m_transporteCalculado
+    return agora == m_preco.transporte
            || Message::confirm("O valor total de " + TbPrincipal.money("VALOR_TOTAL").toText()
-                               + " foi informado à mão para " + m_transporteCalculado + ".\r\nAgora são " + agora
+                               + " foi informado à mão para " + m_preco.transporte + ".\r\nAgora são " + agora
                                + ".\r\n\r\nDeseja manter o valor total?\r\n\r\nNão: fica o cálculo da tabela.");
 }
 
@@ -266,7 +263,7 @@ Message::Answer TfrmCadCTRC::VerificaValorTotalManual()
     if (!edtTotalFrete.isWritable() || EhAnulacao(TbPrincipal) || !TotalDigitado()) return No;
     const bool complemento = EhComplemento(TbPrincipal);
     if (const auto aceita = complemento ? Yes : AceitaTotalDigitado(TbPrincipal); aceita != Yes) return aceita;
-    if (complemento) CalculaComplemento(Ctrc(), cdsCTRCComposicao, m_outrosCalculados);
+    if (complemento) CalculaComplemento(Ctrc(), cdsCTRCComposicao, m_preco.outros);
     else ForcaTotal(Ctrc(), cdsCTRCComposicao);
     Calculado();
     return Yes;
@@ -275,7 +272,7 @@ Message::Answer TfrmCadCTRC::VerificaValorTotalManual()
 // The price goes with the figures for as long as nobody else has been told it.
 bool TfrmCadCTRC::PrecoEmDia()
 {
-    return PrecoFechado(TbPrincipal) || (!SemPreco() && DadosDoCalculo() == m_dadosCalculados);
+    return PrecoFechado(TbPrincipal) || (!SemPreco() && DadosDoCalculo() == m_preco.dados);
 }
 
 // Before the save: the price, the tax and who is billed are those of the figures which now stand.
@@ -285,8 +282,8 @@ bool TfrmCadCTRC::AcertaTotal()
     if (digitado == Message::Answer::Cancel) return edtTotalFrete.focus(), false;
     if (digitado == Message::Answer::No) {
         if (SemPreco()) TbPrincipal.set("VALOR_TOTAL", {});
-        else if (TbPrincipal.money("VALOR_TOTAL") != TotalCalculado)
-            TbPrincipal.set("VALOR_TOTAL", QVariant::fromValue(TotalCalculado));
+        else if (TbPrincipal.money("VALOR_TOTAL") != m_preco.total)
+            TbPrincipal.set("VALOR_TOTAL", QVariant::fromValue(m_preco.total));
         if (PrecoEmDia()) return true;
 
         // No table knows what a complement or a typed total comes to.
@@ -297,7 +294,7 @@ bool TfrmCadCTRC::AcertaTotal()
         Calculado();
     }
     if (EhComplemento(TbPrincipal) || (TemMercadorias() && ConfirmaIncompletas())) return true;
-    m_dadosCalculados.clear(); // the next save asks again
+    m_preco.dados.clear(); // the next save asks again
     return false;
 }
 

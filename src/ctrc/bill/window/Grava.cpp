@@ -139,7 +139,7 @@ bool TfrmCadCTRC::Confere()
                                                  .cfop = qrCFOP,
                                                  .nota = qrNotasCtrc,
                                                  .notasMudaram = !m_edicao.alteracoesDasNotas.isEmpty(),
-                                                 .outrosValoresInformados = outros != m_outrosCalculados,
+                                                 .outrosValoresInformados = outros != m_preco.outros,
                                                  .rotaCerta = RotaCerta(),
                                                  .locais = m_locaisPropostos,
                                                  .moravam = m_edicao.moravam}))
@@ -148,7 +148,7 @@ bool TfrmCadCTRC::Confere()
     const bool tributaDeNovo = !Transmitido(TbPrincipal) && !EhAnulacao(TbPrincipal);
     if (!AcertaTotal()) return false;
     if (tributaDeNovo && !(ConfirmaIsencao(Ctrc()) && ConfirmaMunicipio(Ctrc()) && ConfirmaRegime(Ctrc()))) {
-        m_dadosCalculados.clear(); // the next save finds the rule that is entered now
+        m_preco.dados.clear(); // the next save finds the rule that is entered now
         return false;
     }
     if (EhAnulacao(TbPrincipal) && !Transmitido(TbPrincipal) && !ConfirmaAnulacao()) return false;

@@ -116,7 +116,7 @@ void TfrmCadCTRC::CarregaLocais()
 {
     if (!Editando() || !qrRota.hasRow()) return;
     if (TbPrincipal.isNull("CODIGO")) return; // it only begins, beside the parties of the one shown before
-    if (m_complementando || TemPrecoDoAnulado()) return; // they are those of the bill of which it speaks
+    if (m_complementando || m_preco.doAnulado) return; // they are those of the bill of which it speaks
     if (m_dadosDosLocais == DadosDosLocais()) return;
     const QMap<QString, LocalDoCTRC> antes = m_locaisPropostos, agora = LocaisDaRota();
     for (const auto &[local, proposto] : agora.asKeyValueRange()) {
