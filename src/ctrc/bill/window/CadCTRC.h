@@ -241,7 +241,13 @@ private:
 
     // ---- Importa.cpp ----
     bool AceitaNota(const nfe::TNFe &nota);
-    QStringList PartesEPagador() const;
+    struct Partes
+    {
+        QString remetente, destinatario; // their documents
+        QString tomador;                 // TOMADOR_SERVICO
+        bool operator==(const Partes &) const = default;
+    };
+    Partes PartesEPagador() const;
     QStringList OutrosNaNota(const TransporteDaNota &dela, bool comTomador) const;
     TransporteDaNota TransporteNoCTRC(const nfe::TNFe &nota);
     void MantemPagadorDaVolta();
@@ -282,8 +288,9 @@ private:
         Alteracoes alteracoesDasNotas{};
         QStringList deArquivos{}; // keys of the notas that were taken as their files have them
         QStringList avisos{};     // what the notas say otherwise than the bill, and the user knows
-        QStringList daNota{};     // PartesEPagador, as the first one brought them
-        QStringList gravadas{};   // the same as they were saved; empty unless the sender has issued the nota
+        bool volta = false;       // the user has said that the goods go back with their notas
+        std::optional<Partes> daNota{};   // as the first one brought them
+        std::optional<Partes> gravadas{}; // as they were saved, if the sender has issued the nota
         QHash<QString, std::shared_ptr<const TransporteDaNota>> notas{}; // what their files say, by their keys
         QString enviaASi{}; // who is sender and recipient of one
         QString entregas{}; // EntregasDasNotas, as the remarks have it

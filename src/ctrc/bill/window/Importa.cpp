@@ -16,8 +16,6 @@
 
 namespace {
 
-const QString deVolta = "VOLTA"; // in m_edicao.avisos: the user has said that the goods go back
-
 // A farmer has a registration for each farm. Empty when this is none, or the user says no.
 Registro cadastraFazenda(const ClienteDaNota &cliente, bool comRegime)
 {
@@ -86,18 +84,19 @@ void importaParte(CampoDeParte &campo, const DataSet &atual, const ClienteDaNota
 TransporteDaNota TfrmCadCTRC::TransporteNoCTRC(const nfe::TNFe &nota)
 {
     TransporteDaNota dela = TransporteDaNota::de(nota);
-    const QStringList daVolta{dela.destino.cliente.documento, dela.origem.cliente.documento}, doCtrc = PartesEPagador();
-    const bool volta = m_edicao.avisos.contains(deVolta);
-    if (nota.Ide.tpNF == TdfeTipoNFe::tnEntrada || daVolta.contains(QString()) || daVolta[0] == daVolta[1]
-        || doCtrc.first(2) != daVolta || (!volta && qrNotasCtrc.isEmpty() && doCtrc == m_edicao.daNota))
+    const QString deQuem = dela.origem.cliente.documento, paraQuem = dela.destino.cliente.documento;
+    const Partes doCtrc = PartesEPagador();
+    if (nota.Ide.tpNF == TdfeTipoNFe::tnEntrada || deQuem.isEmpty() || paraQuem.isEmpty() || deQuem == paraQuem
+        || doCtrc.remetente != paraQuem || doCtrc.destinatario != deQuem
+        || (!m_edicao.volta && qrNotasCtrc.isEmpty() && m_edicao.daNota == doCtrc))
         return dela;
-    if (!volta
+    if (!m_edicao.volta
         && !Message::confirm(QStringLiteral("Esta NFe é de %1 para %2, e o CTRC vai no sentido contrário.\r\n"
                                             "A mercadoria volta com ela para %1?")
                                  .arg(qrClienteDestino.string("RAZAOSOCIAL"), qrClienteOrigem.string("RAZAOSOCIAL")),
                              Message::Answer::No))
         return dela;
-    m_edicao.avisos << deVolta;
+    m_edicao.volta = true;
     dela.volta();
     return dela;
 }
@@ -106,12 +105,14 @@ TransporteDaNota TfrmCadCTRC::TransporteNoCTRC(const nfe::TNFe &nota)
 // places.
 void TfrmCadCTRC::MantemPagadorDaVolta()
 {
-    const QStringList agora = PartesEPagador();
-    QStringList &antes = m_edicao.daNota.isEmpty() ? m_edicao.gravadas : m_edicao.daNota;
-    if (antes.isEmpty() || agora[0] == agora[1] || agora != QStringList{antes[1], antes[0], antes[2]}) return;
-    edtTomadorServico.setValue(NaOutraPonta(agora[2]));
+    const Partes agora = PartesEPagador();
+    std::optional<Partes> &antes = m_edicao.daNota ? m_edicao.daNota : m_edicao.gravadas;
+    if (!antes || agora.remetente == agora.destinatario
+        || agora != Partes{antes->destinatario, antes->remetente, antes->tomador})
+        return;
+    edtTomadorServico.setValue(NaOutraPonta(agora.tomador));
     antes = PartesEPagador();
-    m_edicao.avisos << deVolta;
+    m_edicao.volta = true;
     EsqueceRecebedorDaNota(); // who had taken the goods in
 }
 
@@ -198,7 +199,7 @@ bool TfrmCadCTRC::AceitaNota(const nfe::TNFe &nota)
     return true;
 }
 
-QStringList TfrmCadCTRC::PartesEPagador() const
+TfrmCadCTRC::Partes TfrmCadCTRC::PartesEPagador() const
 {
     return {qrClienteOrigem.string("CNPJ"), qrClienteDestino.string("CNPJ"), TbPrincipal.string("TOMADOR_SERVICO")};
 }
@@ -223,8 +224,8 @@ QStringList TfrmCadCTRC::OutrosNaNota(const TransporteDaNota &dela, bool comToma
 // that was taken off isn't.
 Message::Answer TfrmCadCTRC::TrocaPelosDaNota(const TransporteDaNota &dela)
 {
-    if (PartesEPagador() == m_edicao.daNota) {
-        if (PagaUmaDasPontas(m_edicao.daNota[2])) edtTomadorServico.setValue({}); // this one may leave him open
+    if (m_edicao.daNota == PartesEPagador()) {
+        if (PagaUmaDasPontas(m_edicao.daNota->tomador)) edtTomadorServico.setValue({}); // this one may leave him open
         return Message::Answer::Yes;
     }
     const QStringList outros = OutrosNaNota(dela, true);
@@ -287,22 +288,24 @@ QString TfrmCadCTRC::CidadeNaNota(const QString &local, const DataSet &cliente) 
 // that he pays.
 bool TfrmCadCTRC::ConfirmaPagadorDaNota()
 {
-    const QStringList antes = m_edicao.daNota, agora = PartesEPagador();
-    const int ponta = agora[2] == u"REMETENTE" ? 0 : 1;
-    if (antes.isEmpty() || antes[2] != agora[2] || !PagaUmaDasPontas(agora[2]) || antes[ponta].isEmpty()
-        || antes[ponta] == agora[ponta] || m_edicao.avisos.contains(agora[ponta]))
+    const Partes doCtrc = PartesEPagador();
+    if (!m_edicao.daNota || m_edicao.daNota->tomador != doCtrc.tomador || !PagaUmaDasPontas(doCtrc.tomador))
         return true;
+    const bool remetente = doCtrc.tomador == u"REMETENTE";
+    const auto dele = remetente ? &Partes::remetente : &Partes::destinatario;
+    const QString antes = *m_edicao.daNota.*dele, agora = doCtrc.*dele;
+    if (antes.isEmpty() || antes == agora || m_edicao.avisos.contains(agora)) return true;
     const QVariant pagava = Dados->IB_Frelvano.value("select first 1 RAZAOSOCIAL from CLIENTE where CNPJ = :cnpj",
-                                                     {{"cnpj", antes[ponta]}});
-    const QString paga = (ponta == 0 ? qrClienteOrigem : qrClienteDestino).string("RAZAOSOCIAL");
+                                                     {{"cnpj", antes}});
+    const QString paga = (remetente ? qrClienteOrigem : qrClienteDestino).string("RAZAOSOCIAL");
     const auto comCnpj = [&](const QString &nome, const QString &documento) { // a chain's shops have one name
         return pagava.toString() == paga ? nome + " (" + FormataCpfCnpj(documento) + ')' : nome;
     };
-    if (!edtTomadorServico.confirm("O frete era de " + comCnpj(pagava.toString(), antes[ponta])
-                                   + ", que não está mais no CTRC.\r\nÉ " + comCnpj(paga, agora[ponta])
+    if (!edtTomadorServico.confirm("O frete era de " + comCnpj(pagava.toString(), antes)
+                                   + ", que não está mais no CTRC.\r\nÉ " + comCnpj(paga, agora)
                                    + " quem o paga?"))
         return false;
-    m_edicao.avisos << agora[ponta];
+    m_edicao.avisos << agora;
     return true;
 }
 
