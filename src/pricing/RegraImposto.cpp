@@ -86,7 +86,9 @@ public:
             return rdgContribuinte.refuse("Informe se a regra vale para quem é contribuinte do ICMS");
         if (Dados->tbParametro_CTRC.flag("ICMS_POR_REGIME_TRIBUTACAO") && rdgPessoa.isEmpty())
             return rdgPessoa.refuse("Informe o tipo de pessoa para a qual a regra vale");
-        return ConfirmaNoSimples() && (!MudouDePagador() || ConfirmaConcorrencia());
+        if (!ConfirmaNoSimples() || (MudouDePagador() && !ConfirmaConcorrencia())) return false;
+        AvisaQueNaoTermina();
+        return true;
     }
 
     void btnVoltarClick() override
@@ -123,6 +125,13 @@ private:
                || edtInicio.date() <= Clock::today()
                || edtInicio.refuse("Os CTRC saem com esta regra desde já, e as datas não a escolhem.\r\n"
                                    "Altere a regra no dia em que a mudança começar a valer.");
+    }
+    // Nor do they end a rule: in April bills would still have the benefit that ended in March.
+    void AvisaQueNaoTermina() const
+    {
+        if (TbPrincipal.isModified("FIM_ATIVIDADE") && !edtFim.isEmpty())
+            Message::warning("As datas não encerram a regra: os CTRC continuam a sair com ela depois de " + edtFim.text()
+                             + ".\r\nAltere-a no dia em que a mudança começar a valer.");
     }
     // Who begins with the state's rate would pay it twice.
     bool ConfirmaNoSimples()

@@ -220,6 +220,10 @@ TEST_F(Quotes, ARuleThatNobodyWouldGetIsAskedAbout)
     EXPECT_FALSE(form->BtGravarClick());
     EXPECT_THAT(disse.last(), Contem("desde já")) << "the bills of these three days would have it, too";
     form->BtCancelar.click();
+    form->btnEditar2.click();
+    digita(*form, {{"FIM_ATIVIDADE", Clock::today().addDays(3)}});
+    EXPECT_TRUE(form->BtGravarClick());
+    EXPECT_THAT(disse.last(), Contem("As datas não encerram a regra")) << "and those of the fourth day";
     banco.execute("update IMPOSTOS_REGRAS set CIF_FOB = 'F'");
     form->BtInserir.click();
     disse.clear();
