@@ -65,6 +65,7 @@ private:
     bool m_emReais = false;       // beside others that are
     int m_reajustados = 0, m_minimosReajustados = 0; // prices and least amounts that the run has changed
     std::optional<bool> m_minimos; // whether the least amounts follow their prices: asked at the first of them
+    bool m_minimosAntes = false;   // the answer of the run before, mostly the preview
 };
 REGISTER_FORM(TfrmReajusteTabelaCalculoFrete);
 
@@ -121,7 +122,7 @@ TfrmReajusteTabelaCalculoFrete::TfrmReajusteTabelaCalculoFrete()
     qrDescricao.moveBeforeFirst();
     qrRegra.select("select C.*, T.DESCRICAO as TABELA, R.DESCRICAO as ROTA, C.DESCRICAO as REGRA, "
                    "case when C.PESO = 'T' then 'Kg' when C.NF = 'T' then 'R$' else 'UNID.' end as TipoIntervalo, "
-                   + Regra::unidade + " as UNIDADE, " + Regra::faixa
+                   + Regra::unidade + " as UNIDADE, " + Regra::faixa + ", " + Regra::embuteIcms
                    + " from TABELA_COMPOSICAO C "
                    "join TABELA T on T.COD_TABELA = C.COD_TABELA "
                    "join ROTA R on R.COD_ROTA = C.COD_ROTA "
@@ -380,9 +381,12 @@ bool TfrmReajusteTabelaCalculoFrete::Reajusta() const
 bool TfrmReajusteTabelaCalculoFrete::ReajustaMinimo()
 {
     if (rdgTipo.index() != Percentual || qrRegra.money("MARGEM_SEGURANCA").isZero()) return false;
-    if (!m_minimos)
-        m_minimos = Message::confirm("Há preços com margem de segurança (valor mínimo), que não é reajustada.\r\n"
-                                     "Deseja reajustá-la também?", Message::Answer::No);
+    if (!m_minimos) {
+        using enum Message::Answer;
+        m_minimos = m_minimosAntes =
+            Message::confirm("Há preços com margem de segurança (valor mínimo), que não é reajustada.\r\n"
+                             "Deseja reajustá-la também?", m_minimosAntes ? Yes : No);
+    }
     return *m_minimos;
 }
 

@@ -34,6 +34,10 @@ inline const QString semIcmsEmbutido = QStringLiteral(
     "exists (select * from NAO_IMBUTE_ICMS_TEMP N where N.ROTA_SEM_ICMS = C.COD_ROTA "
     "or (N.TABELA = C.COD_TABELA and coalesce(N.COD_ROTA, C.COD_ROTA) = C.COD_ROTA))");
 
+// SQL: and whether they add it there, so that a customer pays more than the sheet's prices.
+inline const QString embuteIcms = "iif((select first 1 IMBUTIR_ICMS from PARAMETROS_CTRC) = 'F' or " + semIcmsEmbutido
+                                  + ", 'F', 'T') as EMBUTE_ICMS";
+
 // SQL: the unit in which a rule of TABELA_COMPOSICAO C is paid. One that names none has what the calculation makes of it.
 inline const QString unidade = QStringLiteral(
     "coalesce(nullif(trim(C.MASCARA), ''), "

@@ -337,6 +337,22 @@ TEST_F(RateSheets, EachPriceStandsThereWithWhatItIsPaidFor)
     }
 }
 
+TEST_F(RateSheets, ATaxThatComesOnTopStandsThere)
+{
+    const auto form = dialogo("TfrmTabelaFiltro");
+    const auto routes = [&] { // that say so
+        form->BtGravar.click();
+        return QString::fromStdString(recolheImpressos()).count("acrescenta-se o ICMS");
+    };
+    EXPECT_EQ(routes(), 0);
+    banco.execute("update PARAMETROS_CTRC set IMBUTIR_ICMS = 'T'");
+    EXPECT_EQ(routes(), 3);
+    banco.execute("insert into NAO_IMBUTE_ICMS_TEMP (TABELA, COD_ROTA) values (1, 2)");
+    EXPECT_EQ(routes(), 2);
+    parte<Button>(*adjustment(0, "10"), "btnPrevisao").click();
+    EXPECT_EQ(QString::fromStdString(recolheImpressos()).count("acrescenta-se o ICMS"), 1);
+}
+
 TEST_F(RateSheets, AllDescriptionsAreAllOfTheirSpellings)
 {
     banco.execute("update TABELA_COMPOSICAO set DESCRICAO = 'PÊSO' where COD_TABELA_COMPOSICAO = 2");
