@@ -273,8 +273,7 @@ void TUserControl::AplicaDireitos(QWidget &janela, const QString &tela)
             if (!widget || m_user.UserID == 0 || PodeComponente(tela, widget->objectName())) continue;
             for (QWidget *forbidden : withItsTwins(*widget, janela)) {
                 forbidden->setEnabled(false);
-                forbidden->setToolTip(QStringLiteral("Você não tem acesso a \"%1\" em \"%2\".") // as who gives it reads
-                                          .arg(QString::fromUtf8(component.titulo).trimmed(), group.titulo));
+                forbidden->setToolTip(SemAcesso(group, component));
                 forbidden->installEventFilter(this);
             }
         }

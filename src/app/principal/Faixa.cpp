@@ -10,6 +10,7 @@
 #include <QLabel>
 
 BotaoFaixa::BotaoFaixa(const QString &nome, const QString &titulo, const QString &dica, const QString &icone)
+    : m_dica(dica)
 {
     setObjectName(nome);
     QString lines = titulo; // long names take two lines
@@ -22,6 +23,12 @@ BotaoFaixa::BotaoFaixa(const QString &nome, const QString &titulo, const QString
     setAutoRaise(true);
     setFocusPolicy(Qt::TabFocus);
     setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Expanding);
+}
+
+void BotaoFaixa::libera(bool livre, const QString &motivo)
+{
+    setEnabled(livre);
+    setToolTip(livre || motivo.isEmpty() ? m_dica : motivo);
 }
 
 void BotaoFaixa::keyPressEvent(QKeyEvent *event)

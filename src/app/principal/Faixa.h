@@ -11,9 +11,13 @@ public:
     BotaoFaixa(const QString &nome, const QString &titulo, const QString &dica, const QString &icone);
     QSize sizeHint() const override { return QToolButton::sizeHint().expandedTo({76, 0}); }
     QSize minimumSizeHint() const override { return QToolButton::sizeHint(); } // on a narrow screen
+    void libera(bool livre, const QString &motivo); // what keeps it closed takes the place of its hint
 
 protected:
     void keyPressEvent(QKeyEvent *event) override; // Enter presses it, like every other button
+
+private:
+    const QString m_dica;
 };
 
 class QHBoxLayout;

@@ -13,6 +13,7 @@
 #include "app/principal/Mensagens.h"
 #include "app/principal/Menu.h"
 #include "app/principal/RealizandoBackup.h"
+#include "app/usuarios/DireitosExtras.h"
 #include "base/clock.h"
 #include "base/message.h"
 #include "base/paths.h"
@@ -126,10 +127,15 @@ void TfrmPrincipal::aplicaDireitos()
         }
         action->setEnabled(usable);
     }
-    for (auto button = m_telaDoBotao.cbegin(); button != m_telaDoBotao.cend(); ++button) {
-        const bool free = button.key() == u"btnAgenda"; // everybody's
-        m_faixa->findChild<QToolButton *>(button.key())
-            ->setEnabled(FormRegistry::has(*button) && (free || users.PodeComponente("frmPrincipal", button.key())));
+    const QString ribbon = "frmPrincipal";
+    for (const GrupoDeDireitos &group : DireitosExtras()) {
+        if (ribbon != QLatin1String(group.tela)) continue;
+        for (const ComponenteControlado &component : group.componentes) {
+            const QString button = component.nome;
+            const bool exists = FormRegistry::has(m_telaDoBotao[button]);
+            m_faixa->findChild<BotaoFaixa *>(button)->libera(exists && users.PodeComponente(ribbon, button),
+                                                             exists ? SemAcesso(group, component) : QString());
+        }
     }
 }
 

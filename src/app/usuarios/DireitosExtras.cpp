@@ -93,6 +93,12 @@ const std::vector<GrupoDeDireitos> &DireitosExtras()
     return groups;
 }
 
+QString SemAcesso(const GrupoDeDireitos &grupo, const ComponenteControlado &componente)
+{
+    return QStringLiteral("Você não tem acesso a \"%1\" em \"%2\".")
+        .arg(QString::fromUtf8(componente.titulo).trimmed(), QString::fromUtf8(grupo.titulo));
+}
+
 QString TelaDosDireitos(const QString &tela)
 {
     // Windows that took the place of others keep the rights granted for those.

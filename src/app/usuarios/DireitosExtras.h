@@ -18,4 +18,5 @@ struct GrupoDeDireitos
 };
 
 const std::vector<GrupoDeDireitos> &DireitosExtras();
+QString SemAcesso(const GrupoDeDireitos &grupo, const ComponenteControlado &componente); // as who gives it reads
 QString TelaDosDireitos(const QString &tela); // the name under which a window's rights are stored
