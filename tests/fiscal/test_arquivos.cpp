@@ -391,6 +391,14 @@ TEST_F(Arquivos, SpedSaysWhereTheTaxThatASubstitutePaysIsOwedAllTheSame)
     EXPECT_THAT(pendencias, Contem("também o deve: 60,00"));
 }
 
+TEST_F(Arquivos, SpedSaysWhenItsRevenueCodeIsAnotherStates)
+{
+    ctrc(100, "COD_CFOP = 6352");
+    banco.execute("update FILIAL set COD_UF = 43 where COD_FILIAL = 1");
+    EXPECT_THAT(de(gera("TfrmSPEDFiscal"), "|E116|"), ElementsAre(Contem("|046-2|")));
+    EXPECT_THAT(pendencias, Contem("Informe no validador o de RS"));
+}
+
 TEST_F(Arquivos, TheTaxOfALoadFromAnotherStateIsOwedThere)
 {
     ctrc(100);

@@ -275,6 +275,9 @@ void EscritorSped::imposto(const Apuracao &apuracao)
     e116.VL_OR = devido;
     e116.DT_VCTO = Clock::today();
     e116.COD_REC = uf == u"MG" ? "1206" : "046-2";
+    if (devido > 0 && uf != u"MG" && uf != u"SP")
+        pendencia("O código de receita " + e116.COD_REC + " é o de São Paulo. Informe no validador o de " + uf
+                  + " (registro E116).");
     e116.NUM_PROC = "10";
     e116.IND_PROC = opSefaz;
     e116.PROC = "IMPOSTO A RECOLHER";
