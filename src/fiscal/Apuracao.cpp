@@ -16,7 +16,7 @@ bool semEstornoNa(qint64 filial)
 // Only these can leave a credit, which then goes on from month to month.
 const QString mesDaPrimeiraAnulacao =
     "select min(DATA_EMISSAO) - extract(day from min(DATA_EMISSAO)) + 1 from CTRC "
-    "where TIPO_CTRC in ('ANULAÇÃO', 'SUBSTITUIÇÃO') and ANULAR_COD > 0 and COD_FILIAL = :filial";
+    "where TIPO_CTRC in ('ANULAÇÃO', 'SUBSTITUIÇÃO') and ANULAR_COD > 0 and COD_FILIAL + 0 = :filial";
 
 // What the regime of a day presumes.
 QString fatorEm(const char *dia)

@@ -1512,6 +1512,13 @@ TEST_F(Conhecimentos, FindsABillByItsCustomerOrItsInvoice)
     banco.execute("update CLIENTE set CNPJ = '90810011000120' where COD_CLIENTE = :cliente", {{"cliente", boaSerra}});
     tela().edPesquisa.setText("90.810.011/0001-20"); // his new one
     EXPECT_EQ(tela().TbPrincipal.countRows(), 1);
+    banco.execute("execute block as declare N integer = 101; begin while (N > 0) do begin N = N - 1; "
+                  "insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL) values ('9081' || :N, '9081', 'BOA LOJA'); "
+                  "end end");
+    for (const char *rede : {"BOA", "9081"}) { // of many
+        tela().edPesquisa.setText(rede);
+        EXPECT_EQ(tela().TbPrincipal.countRows(), 1) << rede;
+    }
 
     tela().show();
     EXPECT_TRUE(QTest::qWaitForWindowActive(&tela()));

@@ -26,9 +26,10 @@ QList<qint64> Faltam(const QList<qint64> &numeros, const Periodo &periodo)
 QVariant NumeroAnterior(qint64 numero, const Periodo &periodo)
 {
     return Dados->IB_Frelvano.value(
-        "select first 1 iif(A.SERIE_CTRC = C.SERIE_CTRC, A.CODIGO, null) from CTRC C "
-        "join CTRC A on A.COD_FILIAL = C.COD_FILIAL and A.CODIGO < C.CODIGO "
-        "where C.CODIGO = :numero and C.COD_FILIAL = :filial order by A.CODIGO desc",
+        "select iif(A.SERIE_CTRC = C.SERIE_CTRC, A.CODIGO, null) from CTRC C "
+        "join CTRC A on A.COD_FILIAL = C.COD_FILIAL and A.CODIGO = "
+        "(select max(CODIGO) from CTRC where COD_FILIAL = :filial and CODIGO < :numero) "
+        "where C.CODIGO = :numero and C.COD_FILIAL = :filial",
         {{"numero", numero}, {"filial", periodo.filial}});
 }
 

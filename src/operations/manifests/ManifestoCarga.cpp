@@ -63,7 +63,7 @@ void TfrmCadManifesto::AtualizaConhecimentos()
 {
     // Not nulls: for those the server reads every bill that has no manifest.
     const QVariantMap none{{"manifesto", 0}, {"filial", 0}, {"modelo", 0}};
-    const bool numbered = TbPrincipal.isActive() && !TbPrincipal.isNull("COD_MANIFESTO");
+    const bool numbered = TbPrincipal.isActive() && !Guardado("COD_MANIFESTO").isNull();
     for (Query *query : {&qrCTRC, &qryTotais}) Carga::Rele(*query, numbered ? Chave() : none);
     const QString declara = "O MDF-e declara: " + qryTotais.string("DECLARA");
     lblDeclarado.says(declara).hint(declara).setVisible(!qryTotais.isNull("DECLARA"));

@@ -23,8 +23,13 @@ Sql deClientes(const QString &codigo, const QString &digitado, bool noInicio)
     }
     const auto achados = Dados->IB_Frelvano.rows(
         QStringLiteral("select first %1 COD_CLIENTE from CLIENTE where ").arg(poucos + 1) + onde, {{"texto", texto}});
-    if (achados.size() > poucos)
-        return {codigo + " in (select COD_CLIENTE from CLIENTE where " + onde + u')', {{"texto", texto}}};
+    if (achados.size() > poucos) { // the list is in the order of the codes, and begins at the first that may be his
+        QVariantMap valores = Dados->IB_Frelvano.row(
+            "select min(COD_CLIENTE) as MENOR, max(COD_CLIENTE) as MAIOR from CLIENTE where " + onde, {{"texto", texto}});
+        valores["texto"] = texto;
+        return {codigo + " between :MENOR and :MAIOR and " + codigo
+                    + " in (select COD_CLIENTE from CLIENTE where " + onde + u')', valores};
+    }
     Sql condicao{codigo + " in (''", {}};
     for (const QVariantMap &cliente : achados) {
         const QString valor = QStringLiteral("cliente%1").arg(condicao.values.size());
