@@ -86,14 +86,13 @@ void Variado::conferePreco(qint64 ctrc)
         "left join (select COD_CTRC, COD_FILIAL_CTRC, sum(VALOR) as VALOR, sum(PESO) as PESO, sum(VOLUMES) as VOLUMES "
         "from NOTAS_FISCAIS_CTRC group by 1, 2) N on N.COD_CTRC = C.CODIGO and N.COD_FILIAL_CTRC = C.COD_FILIAL "
         "left join (select COD_CTRC, COD_FILIAL, max(COD_TIPO_MERCADORIA) as TIPO, "
-        "sum(iif(COD_TIPO_MERCADORIA = 1, VALOR_UNITARIO * QUANTIDADE, 0)) as OUTRAS "
+        "cast(sum(iif(COD_TIPO_MERCADORIA = 1, VALOR_UNITARIO * QUANTIDADE, 0)) as numeric(15, 4)) as OUTRAS "
         "from CTRC_TIPO_MERCADORIA group by 1, 2) T on T.COD_CTRC = C.CODIGO and T.COD_FILIAL = C.COD_FILIAL "
         "where C.CODIGO = :ctrc and C.COD_FILIAL = :filial",
         {{"ctrc", ctrc}, {"filial", Dados->qrFilial.value("COD_FILIAL")}});
     const auto valor = [&](const char *coluna) { return este[coluna].value<Money>(); };
-    if (este["TIPO_CALCULO"].toString() != u"S"
-        || Dados->tbParametro_CTRC.flag("IMBUTIR_ICMS") || este["TIPO_CTRC"] == "COMPLEMENTO"
-        || este["TIPO_CTRC"].toString() == u"ANULAÇÃO")
+    if (este["TIPO_CALCULO"].toString() != u"S" || Dados->tbParametro_CTRC.flag("IMBUTIR_ICMS")
+        || este["TIPO_CTRC"] == "COMPLEMENTO" || este["TIPO_CTRC"].toString() == u"ANULAÇÃO")
         return;
     const QVariant promocao = este["COD_TABELA_PROMOCAO"];
     const Money impresso = peloPapel({valor("VALOR"), valor("PESO"), valor("PESO_CUBADO"), valor("VOLUMES")},
