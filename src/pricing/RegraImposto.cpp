@@ -88,6 +88,7 @@ public:
             return rdgPessoa.refuse("Informe o tipo de pessoa para a qual a regra vale");
         if (!ConfirmaNoSimples() || (MudouDePagador() && !ConfirmaConcorrencia())) return false;
         AvisaQueNaoTermina();
+        AvisaTabelasQueEmbutem();
         return true;
     }
 
@@ -130,8 +131,24 @@ private:
     void AvisaQueNaoTermina() const
     {
         if (TbPrincipal.isModified("FIM_ATIVIDADE") && !edtFim.isEmpty())
-            Message::warning("As datas não encerram a regra: os CTRC continuam a sair com ela depois de " + edtFim.text()
-                             + ".\r\nAltere-a no dia em que a mudança começar a valer.");
+            Message::warning("As datas não encerram a regra: os CTRC continuam a sair com ela depois de "
+                             + edtFim.text() + ".\r\nAltere-a no dia em que a mudança começar a valer.");
+    }
+    // Rate tables may have the rate, too, and their prices would go on with the former one.
+    void AvisaTabelasQueEmbutem() const
+    {
+        if (TbPrincipal.state() != DataState::Edit || !TbPrincipal.isModified("ALIQUOTA")) return;
+        const Money antes = TbPrincipal.oldValue("ALIQUOTA").value<Money>();
+        const QString tabelas =
+            Dados->IB_Frelvano
+                .value("select list(COD_TABELA || ' ' || DESCRICAO, '\r\n') from TABELA T where exists "
+                       "(select * from TABELA_COMPOSICAO C where C.COD_TABELA = T.COD_TABELA and C.COD_ROTA = :rota "
+                       "and C.FLAG = 'E' and C.VALOR = :antes)",
+                       {{"rota", TbPrincipal.value("COD_ROTA")}, {"antes", QVariant::fromValue(antes)}})
+                .toString();
+        if (!tabelas.isEmpty())
+            Message::warning("Estas tabelas de frete embutem no preço desta rota os " + antes.toShortest(u',')
+                             + " % de antes, por uma regra própria. Altere-a também:\r\n\r\n" + tabelas);
     }
     // Who begins with the state's rate would pay it twice.
     bool ConfirmaNoSimples()

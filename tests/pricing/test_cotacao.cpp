@@ -224,6 +224,14 @@ TEST_F(Quotes, ARuleThatNobodyWouldGetIsAskedAbout)
     digita(*form, {{"FIM_ATIVIDADE", Clock::today().addDays(3)}});
     EXPECT_TRUE(form->BtGravarClick());
     EXPECT_THAT(disse.last(), Contem("As datas não encerram a regra")) << "and those of the fourth day";
+    banco.execute("update TABELA_COMPOSICAO set FLAG = 'E', VALOR = 12 where COD_ROTA = 1");
+    for (const char *aliquota : {"19", "7"}) {
+        disse.clear();
+        form->btnEditar2.click();
+        digita(*form, {{"ALIQUOTA", aliquota}});
+        EXPECT_TRUE(form->BtGravarClick());
+        EXPECT_EQ(disse.last().contains("os 12 % de antes"), *aliquota == '1') << disse.last().toStdString();
+    }
     banco.execute("update IMPOSTOS_REGRAS set CIF_FOB = 'F'");
     form->BtInserir.click();
     disse.clear();
