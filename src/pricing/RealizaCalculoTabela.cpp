@@ -4,6 +4,7 @@
 #include "base/rotinas.h"
 #include "base/settings.h"
 #include "data/statement.h"
+#include "pricing/PrecosDaRota.h"
 
 #include <algorithm>
 #include <stdexcept>
@@ -358,6 +359,21 @@ QString MercadoriaSemFaixa(const std::vector<Calculo::Regra> &regras, const Calc
     return {};
 }
 
+// Who hauls vehicles has a price for each kind. What is chosen as another one would pay the fees alone.
+QString MercadoriaSemPreco(qint64 tabela, qint64 rota, const std::vector<Calculo::Regra> &regras,
+                           const MercadoriasFrete &mercadorias)
+{
+    if (std::ranges::none_of(regras, [](const Calculo::Regra &regra) { return regra.mercadoria == 'T'; })) return {};
+    const PrecosDaRota precos(tabela, rota);
+    QStringList semPreco;
+    for (int linha = 0; linha < mercadorias.fetchedRows(); ++linha)
+        if (precos.Dependem(mercadorias.valueAt(linha, "COD_TIPO_MERCADORIA").toLongLong()))
+            semPreco << mercadorias.valueAt(linha, "Descricao").toString();
+    return semPreco.isEmpty() ? QString()
+                              : "Nesta rota, a tabela tem frete para outras mercadorias, e não para "
+                                    + semPreco.join(", ") + ".\r\nEle não é cobrado: confira a tabela, ou o total.";
+}
+
 } // namespace
 
 std::unique_ptr<ComposicaoFrete> CalculaComposicaoFrete(qint64 tabela, qint64 rota, Money valorNota, Money peso,
@@ -380,6 +396,8 @@ std::unique_ptr<ComposicaoFrete> CalculaComposicaoFrete(qint64 tabela, qint64 ro
                              {"VALOR", QVariant::fromValue(item.valor)}});
     composition->porPeso = std::ranges::any_of(rules, [](const Calculo::Regra &regra) { return regra.peso == 'T'; });
     composition->semFaixa = ValorSemFaixa(rules, shipment) + MercadoriaSemFaixa(rules, shipment); // never both
+    if (composition->semFaixa.isEmpty())
+        composition->semFaixa = MercadoriaSemPreco(tabela, rota, rules, mercadorias);
     if (const QString weight = SemFaixa(tabela, rota, std::move(rules), shipment); !weight.isEmpty())
         composition->semFaixa = weight;
     return composition;

@@ -434,6 +434,30 @@ TEST_F(PrecoProprio, CountsWhereNobodyHasSaidWhichGoodsTheyAre)
     }
 }
 
+TEST_F(PrecoProprio, IsMissedWhereOnlyOtherGoodsHaveOne)
+{
+    especial(0);
+    banco.execute("delete from TABELA_COMPOSICAO where TIPO_MERCADORIA = 'F' and COD_TABELA = 0 and COD_ITEM_CTRC <> 2");
+    banco.execute("update TABELA_COMPOSICAO set COD_TIPO_MERCADORIA = 4, FRETE_FINAL = 'F', FLAG = null "
+                  "where TIPO_MERCADORIA = 'T'");
+    TfrmCadCotacao cotacao;
+    cotacao.BtInserir.click();
+    digita(cotacao, {{"INSCRICAO", "244002029119"}, {"CIF_FOB", "C"}, {"COD_ROTA", 1}, {"COD_TABELA", 0},
+                     {"VALOR_NF", 10000}, {"PESO", 500}});
+    for (const bool outras : {true, false}) {
+        ModalScript modal;
+        modal.then<TfrmMercadoriaEspecificas>([outras](TfrmMercadoriaEspecificas &tipos) {
+            while (!tipos.cdsOutrasSelecionadas.isEmpty()) tipos.Exclui(tipos.Outras);
+            tipos.Inclui(outras ? tipos.Outras : tipos.Especiais);
+            tipos.BtGravar.click();
+        });
+        cotacao.btnTiposMercadoria.click();
+        disse.clear();
+        EXPECT_EQ(calcula(cotacao.btnCalcular, cotacao.edtTotalFrete), outras ? "8,00" : "508,00");
+        EXPECT_EQ(disse.last().contains("tem frete para outras mercadorias"), outras) << disse.last().toStdString();
+    }
+}
+
 TEST_F(PrecoProprio, CountsAlsoWhereTheGoodsAreFoundAmongAllOthers)
 {
     banco.execute("delete from TABELA_COMPOSICAO where COD_TABELA = 1");
