@@ -25,7 +25,8 @@ Sql deClientes(const QString &codigo, const QString &digitado, bool noInicio)
         QStringLiteral("select first %1 COD_CLIENTE from CLIENTE where ").arg(poucos + 1) + onde, {{"texto", texto}});
     if (achados.size() > poucos) { // the list is in the order of the codes, and begins at the first that may be his
         QVariantMap valores = Dados->IB_Frelvano.row(
-            "select min(COD_CLIENTE) as MENOR, max(COD_CLIENTE) as MAIOR from CLIENTE where " + onde, {{"texto", texto}});
+            "select min(COD_CLIENTE) as MENOR, max(COD_CLIENTE) as MAIOR from CLIENTE where " + onde,
+            {{"texto", texto}});
         valores["texto"] = texto;
         return {codigo + " between :MENOR and :MAIOR and " + codigo
                     + " in (select COD_CLIENTE from CLIENTE where " + onde + u')', valores};
@@ -145,6 +146,7 @@ void TfrmCadCTRC::btnPesquisaNFClick()
                                {"NUM_NOTA", {"COD_CTRC", "CTRC"}, {"SITUACAO", "Situação", 12}, "SERIE", "MODELO",
                                 "VALOR", "VOLUMES", "PESO", "REMETENTE_NOME", "DESTINATARIO_NOME", "DATA_EMISSAO"});
     pesquisa.rdbPalavra.setChecked(true);
+    pesquisa.cbxOrdenacao.setChecked(false); // by a party's name the server would sort all notas that there ever were
     if (pesquisa.exec() != QDialog::Accepted || !pesquisa.TbPrincipal.hasRow()) return;
 
     edPesquisa.clear(); // it needn't be among what was searched before
