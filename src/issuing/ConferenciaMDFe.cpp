@@ -151,7 +151,11 @@ QString ImpedimentosDoMDFe(const TMDFe &MDFe)
     }
     ConfereFilial(lista, emitente);
     confereVeiculo(lista, cavalo.placa, cavalo.prop);
-    for (const auto &reboque : MDFe.rodo.veicReboque) confereVeiculo(lista, reboque.placa, reboque.prop);
+    for (const auto &reboque : MDFe.rodo.veicReboque) {
+        confereVeiculo(lista, reboque.placa, reboque.prop);
+        lista.push_back({reboque.placa == cavalo.placa,
+                         "O veículo " + cavalo.placa + " está duas vezes no manifesto: corrija-o na página Dados."});
+    }
     return Frases(lista);
 }
 

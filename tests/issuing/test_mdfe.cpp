@@ -111,6 +111,7 @@ TEST_F(Manifesto, WhatTheAuthorityWouldRefuseIsSaidInTheClerksWords)
         {{{"SEGURADORA_CNPJ", QVariant()}}, "", "Informe a seguradora do manifesto, na página Seguradora."},
         {{{"SEGURADORA_CNPJ", "90770007000185"}}, "", "A seguradora SEM APÓLICE S/A não tem número de apólice"},
         {{{"PLACA_VEICULO2", "JQS2B04"}}, "", "Informe o RNTRC do veículo JQS2B04"},
+        {{{"PLACA_VEICULO2", "SRC1A01"}}, "", "O veículo SRC1A01 está duas vezes no manifesto"},
         {{{"CIOT", "12345"}}, "", "O CIOT tem 12 dígitos"},
         {{{"VALE_PEDAGIO_COMPROVANTE", "VP 77/88"}}, "", "O comprovante do vale-pedágio tem só dígitos"},
         {{{"VALE_PEDAGIO_COMPROVANTE", "778899"}}, "", "Informe o CNPJ do fornecedor do vale-pedágio"},
