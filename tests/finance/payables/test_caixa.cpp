@@ -168,6 +168,7 @@ TEST_F(Caixa, WhoChangesOneSideOfATransferIsToldOfTheOther)
     EXPECT_THAT(disse.last(), Contem("continua como estava:\r\ncódigo 2, RESERVA"));
     muda(2, "VALOR_MOVIMENTO", 90);
     EXPECT_EQ(disse.last(), "");
+    muda(2, "DATA_MOVIMENTO", hoje.addDays(-1)); // and is deleted after all
     for (const int codigo : {2, 1}) {
         ASSERT_TRUE(tela->Localiza("COD_CAIXA_AJUSTE", codigo));
         disse.answer(Message::Answer::Yes);

@@ -176,7 +176,8 @@ void TfrmRecebimentoDuplicatas::BtGravarClick()
     const Money pago = edtValorPago.money(), devido = ValorComAcrescimos();
     if (pago != devido
         && !Message::confirm(QString(pago < devido ? "Valor Pago Menor que o Valor a Pagar\r\n"
-                                                     "A diferença não será mais cobrada."
+                                                     "A diferença não será mais cobrada. Se o cliente "
+                                                     "ainda a deve, lance-a em outra duplicata, sem CTRC."
                                                    : "Valor Pago Maior que o Valor a Pagar\r\n"
                                                      "Se a diferença for de juros ou multa, informe-a neles.")
                                  + "\r\n\r\nDeseja continuar?", Message::Answer::No))

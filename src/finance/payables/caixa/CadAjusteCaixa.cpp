@@ -35,7 +35,8 @@ public:
         const auto mudou = [this](const char *coluna) { return TbPrincipal.isModified(coluna); };
         const bool lado = TbPrincipal.state() == DataState::Edit
                           && (mudou("ENTRADA_SAIDA") || mudou("VALOR_MOVIMENTO") || mudou("DATA_MOVIMENTO"));
-        const DataRow outro = lado ? OutroLado() : DataRow();
+        DataRow outro = lado ? OutroLado() : DataRow();
+        if (Combina(outro)) outro.clear();
         return Lembra(outro, TFrModeloCadastro::BtGravarClick());
     }
 
@@ -115,18 +116,27 @@ private:
         return gravou;
     }
 
+    bool Combina(const DataRow &outroLado) const
+    {
+        return outroLado["VALOR_MOVIMENTO"] == TbPrincipal.value("VALOR_MOVIMENTO")
+               && outroLado["DATA_MOVIMENTO"] == TbPrincipal.value("DATA_MOVIMENTO")
+               && outroLado["ENTRADA_SAIDA"] != TbPrincipal.value("ENTRADA_SAIDA");
+    }
+
+    // Known by what no correction changes: amount and day of one of them may have been corrected already.
     DataRow OutroLado() const
     {
         const auto era = [this](const char *coluna) { return TbPrincipal.oldValue(coluna); };
         if (!era("COD_PLANO_CONTA").isNull()) return {};
         const int adiante = era("ENTRADA_SAIDA") == "S" ? 1 : -1; // the entry is written right after the exit
         return Dados->IB_Frelvano.row(
-            "select A.COD_CAIXA_AJUSTE, B.DESCRICAO from CAIXA_AJUSTE A "
+            "select A.COD_CAIXA_AJUSTE, A.VALOR_MOVIMENTO, A.DATA_MOVIMENTO, A.ENTRADA_SAIDA, B.DESCRICAO "
+            "from CAIXA_AJUSTE A "
             "join CONTA_BANCARIA B on B.COD_CONTA_BANCARIA = A.COD_CONTA_BANCARIA "
             "where COD_CAIXA_AJUSTE = :codigo and COD_PLANO_CONTA is null and ENTRADA_SAIDA <> :tipo "
-            "and VALOR_MOVIMENTO = :valor and DATA_MOVIMENTO = :dia",
+            "and DATA_LANCAMENTO is not distinct from :lancada and COD_USUARIO is not distinct from :usuario",
             {{"codigo", era("COD_CAIXA_AJUSTE").toLongLong() + adiante}, {"tipo", era("ENTRADA_SAIDA")},
-             {"valor", era("VALOR_MOVIMENTO")}, {"dia", era("DATA_MOVIMENTO")}});
+             {"lancada", era("DATA_LANCAMENTO")}, {"usuario", era("COD_USUARIO")}});
     }
 };
 REGISTER_FORM(TfrmCadAjusteCaixa);
