@@ -907,6 +907,28 @@ TEST_F(Regra, OfTwoNewPlatesForOneLorryTheFirstStands)
     for (const int filial : {1, 3}) EXPECT_THAT(pendencias(filial), ElementsAre(Contem("PLACA = 'ABC1D34'")));
 }
 
+// What the branch had asked for arrives under the plate that it has just replaced.
+TEST_F(Regra, ALorryThatIsOnItsWayToWhoGivesItANewPlateStaysOne)
+{
+    const auto muda = [this](int filial, const char *valores) {
+        em(filial);
+        Dados->script.execute(QStringLiteral("update VEICULO set %1 where PLACA = 'ABC1234'").arg(valores));
+    };
+    Dados->script.execute("insert into VEICULO (PLACA) values ('ABC1234')");
+    todasSincronizam();
+    for (const auto &[filial, valores] : {std::pair(1, "MODELO = 'TOCO'"), {2, "MODELO = 'VAN'"}}) {
+        muda(filial, valores);
+        sincroniza();
+    }
+    em(1);
+    sincroniza();
+    muda(1, "MODELO = 'TRUCK'");
+    sincroniza();
+    muda(2, "PLACA = 'ABC1C34'");
+    todasSincronizam();
+    EXPECT_EQ(emTodas("select list(PLACA || MODELO) from VEICULO"), QStringList(3, "ABC1C34TRUCK"));
+}
+
 TEST_F(Regra, ALorryThatTheHeadOfficeHasDeletedDoesNotComeBackUnderANewPlate)
 {
     Dados->script.execute("insert into VEICULO (PLACA) values ('ABC1234')");
@@ -1542,6 +1564,30 @@ TEST_F(Regra, ARestoredHeadOfficeHasThePartOfACorrectionThatItHadMade)
     restaura(1, false);
     todasSincronizam();
     EXPECT_EQ(emTodas(telefones), QStringList(3, "11/5"));
+}
+
+// It sends the row to all, while one of them changes it.
+TEST_F(Regra, WhatABranchChangesInARowThatARestoredHeadOfficeSendsToAllStands)
+{
+    cliente("1");
+    todasSincronizam();
+    guarda(1);
+    em(2);
+    cadastra("PERDIDO");
+    todasSincronizam(2);
+    restaura(1, true);
+    for (const int filial : {2, 1}) {
+        em(filial);
+        telefona("TELEFONE2", filial == 1 ? "11" : "22");
+    }
+    sincroniza();
+    for (const int filial : {2, 3}) {
+        em(filial);
+        sincroniza();
+    }
+    telefona("TELEFONE1", "33");
+    todasSincronizam(4);
+    EXPECT_EQ(emTodas(telefones), QStringList(3, "33/11"));
 }
 
 // A call that waited for its customer in the one branch that still has it.

@@ -129,8 +129,11 @@ bool AplicacaoNaMatriz::realiza(const Mudanca &mudanca, const SqlChange &change,
     const auto inStock = linha ? EstoqueDosItens::De(change, *linha) : std::vector<EstoqueDosItens::Item>();
     const bool done = Aplicacao::realiza(mudanca, change, linha, codigo);
     if (done && linha) {
-        // The row that is on its way to the branch doesn't know of this.
-        if (m_novidades.devolveu(*linha, mudanca.base)) devolve(*linha);
+        // The row that is on its way to the branch doesn't know of this. Under its former key it would stay there, too.
+        if (const Linha now = linha->depoisDe(change); m_novidades.devolveu(now, mudanca.base)) {
+            devolve(*linha);
+            devolve(now);
+        }
         std::ranges::move(Cobranca::Soltos(change, *linha), std::back_inserter(m_soltos));
         if (linha->tabela == Cobranca::guardadas) m_guardadas.emplace_back(*linha, mudanca);
         if (const auto entered = mudanca.copia() ? std::nullopt : Repetidos::Lancamento(change))

@@ -27,8 +27,9 @@ Novidades::Novidades(const Diario &diario, const Vizinho &filial, qint64 base)
         if (ours.resposta && change.kind == SqlChange::Update)
             for (const auto &[column, value] : change.values)
                 if (DocumentoInteiro::Juntos(change.table).contains(column)) m_mudadas[linha->id()][column] = last;
-        if (ours.resposta && ours.motivo.isEmpty()) m_devolvidas[linha->id()] = ours.lote;
-        if (ours.resposta || (ours.copia() && ours.origem == 0)) return true; // nothing was decided here
+        const bool sentBack = ours.resposta || (ours.copia() && ours.origem == 0);
+        if (sentBack && ours.motivo.isEmpty()) m_devolvidas[linha->id()] = ours.lote;
+        if (sentBack) return true; // nothing was decided here
         auto &columns = m_mudadas[linha->id()];
         for (const auto &[column, value] : change.values) columns[column] = last;
         if (!renamed) mudaDeChave(change, *linha);
@@ -73,9 +74,11 @@ void Novidades::sabeDe(const QString &identidade, const Linha &linha)
 
 void Novidades::mudaDeChave(const SqlChange &mudanca, const Linha &linha)
 {
-    if (mudanca.kind != SqlChange::Update || linha.depoisDe(mudanca).id() == linha.id()) return;
+    const QString later = linha.depoisDe(mudanca).id();
+    if (mudanca.kind != SqlChange::Update || later == linha.id()) return;
     const auto columns = m_mudadas.take(linha.id());
-    if (!columns.isEmpty()) m_mudadas[linha.depoisDe(mudanca).id()].insert(columns);
+    if (!columns.isEmpty()) m_mudadas[later].insert(columns);
+    if (const qint64 sent = m_devolvidas.take(linha.id())) m_devolvidas[later] = sent;
 }
 
 void Novidades::decide(const Linha &linha, const QString &coluna)
