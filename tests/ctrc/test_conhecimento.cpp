@@ -495,6 +495,20 @@ TEST_F(Conhecimentos, TheCfopFollowsTheRouteAcrossTheBorderOfTheState)
     desiste();
 }
 
+TEST_F(Conhecimentos, WhoHasNoStateRegistrationPaysUnderACfopOfHisOwn)
+{
+    const auto cfop = [this] { return tela().TbPrincipal.integer("COD_CFOP"); };
+    preenche();
+    digitaParte(tela().edtCnpjDestino, "90020030053"); // a person
+    EXPECT_EQ(cfop(), 6352) << "the sender pays";
+    digita(tela(), {{"TOMADOR_SERVICO", "DESTINARIO"}});
+    EXPECT_EQ(cfop(), 6357);
+    grava();
+    preenche(4712);
+    EXPECT_EQ(cfop(), 6352) << "it is no usual one";
+    desiste();
+}
+
 TEST_F(Conhecimentos, TheCfopOfGoodsWithoutANotaIsNoneForWhoSendsThemWithOne)
 {
     for (const int cfop : {6353, 6359}) {

@@ -14,7 +14,7 @@ namespace {
 bool ehDoCaso(int cfop)
 {
     return cfopsDeOutraUF.tem(cfop) || cfopsDoSubstituto.tem(cfop) || cfopsDeTransportadora.tem(cfop)
-           || cfop == cfopParaOExterior;
+           || cfopsDeNaoContribuinte.tem(cfop) || cfop == cfopParaOExterior;
 }
 
 } // namespace
@@ -28,9 +28,9 @@ void CfopProposto::Comeca(const QVariant &cfop)
 
 // What is delivered abroad, or collected in another state, has its own CFOP, whoever pays. A substitute's goes with
 // him: of anybody else's bill the tax would be left to nobody. That of a service for another carrier goes with the
-// service, and that of goods without a nota with them. One that was chosen for this bill stays, and so does an
-// annulment's.
-void CfopProposto::Segue(const std::function<bool()> &temNota)
+// service, and that of goods without a nota with them, also where a private person pays. One that was chosen for this
+// bill stays, and so does an annulment's.
+void CfopProposto::Segue(const std::function<bool()> &temNota, const std::function<bool()> &pagaContribuinte)
 {
     const int atual = int(m_ctrc.integer("COD_CFOP"));
     if (EhAnulacao(m_ctrc) || atual != m_proposto) return;
@@ -46,8 +46,9 @@ void CfopProposto::Segue(const std::function<bool()> &temNota)
     else if (EhSubstituto(pagador, m_ctrc.string("TIPO_SERVICO"))) Poe(cfopsDoSubstituto.entre(coleta, entrega));
     else if (ParaTransportadora(m_ctrc)) Poe(cfopsDeTransportadora.entre(coleta, entrega));
     else {
-        const bool deOutraCarga = novo && cfopsSemNota.tem(atual) && temNota();
-        Poe(DoPercurso(deOutraCarga || ehDoCaso(atual) ? Usual() : m_ctrc.value("COD_CFOP")));
+        const bool semNota = cfopsSemNota.tem(atual), deOutraCarga = novo && semNota && temNota();
+        if ((!semNota || deOutraCarga) && !pagaContribuinte()) Poe(cfopsDeNaoContribuinte.entre(coleta, entrega));
+        else Poe(DoPercurso(deOutraCarga || ehDoCaso(atual) ? Usual() : m_ctrc.value("COD_CFOP")));
     }
 }
 

@@ -9,8 +9,9 @@ public:
     CfopProposto(DataSet &ctrc, DataSet &cfops) : m_ctrc(ctrc), m_cfops(cfops) {}
 
     void Comeca(const QVariant &cfop); // that of a bill which is new, or edited from now on
-    // Whenever one of them may have changed. `temNota` is asked where the goods of the bill before had none.
-    void Segue(const std::function<bool()> &temNota);
+    // Whenever one of them may have changed. `temNota` is asked where the goods of the bill before had none, and
+    // `pagaContribuinte` where nothing else tells the CFOP.
+    void Segue(const std::function<bool()> &temNota, const std::function<bool()> &pagaContribuinte);
     void Anula(); // the annulled bill's comes later
     void NaoAnulaMais();
     bool Lembra(); // the saved one's. False: it is of this bill alone, and the next one doesn't begin with it

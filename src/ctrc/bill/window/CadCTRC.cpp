@@ -15,6 +15,7 @@
 #include "dfe/chave.h"
 #include "issuing/Comum.h"
 #include "issuing/DMCTE.h"
+#include "pricing/CalculaImposto.h"
 
 REGISTER_FORM(TfrmCadCTRC);
 
@@ -83,7 +84,10 @@ TfrmCadCTRC::TfrmCadCTRC()
         if (!Editando()) return;
         if (!m_complementando && !Transmitido(TbPrincipal)) {
             ConciliaPagador(TbPrincipal, coluna);
-            m_cfop.Segue([this] { return TemNota(); });
+            m_cfop.Segue([this] { return TemNota(); }, [this] {
+                const DataSet &pagador = Pagador(Ctrc());
+                return !pagador.hasRow() || EhContribuinte(pagador.string("INSCRICAO"));
+            });
         }
         if (coluna == u"TOMADOR_SERVICO") {
             SugereRota(); // his table may have prices for another one
