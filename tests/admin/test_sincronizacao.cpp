@@ -1590,15 +1590,17 @@ TEST_F(Regra, WhatABranchChangesInARowThatARestoredHeadOfficeSendsToAllStands)
     EXPECT_EQ(emTodas(telefones), QStringList(3, "33/11"));
 }
 
-// A call that waited for its customer in the one branch that still has it.
+// Calls that waited for their customer in the one branch that still has them; one was corrected.
 TEST_F(Regra, ARestoredHeadOfficeGetsBackWhatABranchCouldTakeOnlyAfterwards)
 {
     todasSincronizam();
     guarda(1);
     banco.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL) " // nobody else gets him
                   "values ('1144477700016101', '11444777000161', 'SILVA')");
-    Dados->script.execute("insert into ATENDIMENTO_CLIENTE (COD_ATEND_CLIENTE, COD_CLIENTE) "
-                          "values (7, '1144477700016101')");
+    for (const int codigo : {7, 8})
+        Dados->script.execute("insert into ATENDIMENTO_CLIENTE (COD_ATEND_CLIENTE, COD_CLIENTE) "
+                              "values (:codigo, '1144477700016101')", {{"codigo", codigo}});
+    Dados->script.execute("update ATENDIMENTO_CLIENTE set DESCRICAO = 'X' where COD_ATEND_CLIENTE = 8");
     sincroniza();
     em(2);
     sincroniza();
@@ -1606,7 +1608,7 @@ TEST_F(Regra, ARestoredHeadOfficeGetsBackWhatABranchCouldTakeOnlyAfterwards)
     todasSincronizam();
     cliente("1");
     todasSincronizam();
-    EXPECT_EQ(emTodas("select list(COD_ATEND_CLIENTE) from ATENDIMENTO_CLIENTE"), QStringList(3, "7"));
+    EXPECT_EQ(emTodas("select count(*) from ATENDIMENTO_CLIENTE"), QStringList(3, "2"));
 }
 
 // Nobody reads a page before he goes on typing: what he types must not stand in for what was lost.

@@ -108,10 +108,11 @@ bool AplicacaoNaFilial::exclui(const Mudanca &mudanca, const SqlChange &, std::o
     return executaExclusao(today, all.empty() ? Linha::comando(feita) : linha->exclusao(), linha, all);
 }
 
-// Should the head office be restored, it gets it back.
-void AplicacaoNaFilial::larga(const Mudanca &mudanca, const Linha &)
+// Should the head office be restored, it gets it back; and this branch has from there what it never made itself.
+void AplicacaoNaFilial::larga(const Mudanca &mudanca, const Linha &linha)
 {
     m_registros.push_back({mudanca.script, m_de.filial, 0, mudanca.identidade});
+    if (m_daMatriz) ListaDePendencias::Pede(linha);
 }
 
 void AplicacaoNaFilial::riscaOQueVale() { ListaDePendencias::RiscaOQueVale(false); }
