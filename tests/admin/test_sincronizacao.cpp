@@ -1000,6 +1000,23 @@ TEST_F(Regra, WhoHasNotHeardOfABranchsNewCnpjStillNamesIt)
     }
 }
 
+// The branch reads of both new plates, and only in the next file what else there is.
+TEST_F(Regra, ALorryThatABranchHadDeletedComesBackUnderItsLastPlate)
+{
+    Dados->script.execute("insert into VEICULO (PLACA) values ('ABC1234')");
+    todasSincronizam();
+    em(1);
+    Dados->script.execute("update VEICULO set PLACA = 'ABC1B34' where PLACA = 'ABC1234'");
+    Dados->script.execute("update VEICULO set PLACA = 'ABC1C34' where PLACA = 'ABC1B34'");
+    em(2);
+    Dados->script.execute("delete from VEICULO where PLACA = 'ABC1234'");
+    todasSincronizam(1);
+    cadastra("OUTRO");
+    sincroniza();
+    todasSincronizam();
+    EXPECT_EQ(emTodas("select list(PLACA) from VEICULO"), QStringList(3, "ABC1C34"));
+}
+
 // One has deleted the lorry that the other gives a new plate, or the other way round; or it was paid under both names.
 TEST_F(Regra, ARowIsTheSameUnderItsNewKeyForWhoeverDeletesOrCorrectsIt)
 {

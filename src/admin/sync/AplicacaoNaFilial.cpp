@@ -97,6 +97,14 @@ bool AplicacaoNaFilial::altera(const Mudanca &mudanca, SqlChange change, const s
     return naoPermite(mudanca, *linha);
 }
 
+// Two new plates waited for their lorry, and it came with the second one: the first is no longer its own.
+void AplicacaoNaFilial::mantemChave(const Mudanca &mudanca, SqlChange &change, const Linha &linha)
+{
+    const bool waited = m_daMatriz && ListaDePendencias::Tem(mudanca.identidade, true);
+    if (Linha later = linha.depoisDe(change); waited && m_diario.renomeia(later) && later.id() == linha.id())
+        std::erase_if(change.values, [&](const auto &value) { return linha.chave.contains(value.first); });
+}
+
 bool AplicacaoNaFilial::exclui(const Mudanca &mudanca, const SqlChange &, std::optional<Linha> linha, QString &feita)
 {
     if (linha && m_chaves.renomeia(*linha)) feita = linha->exclusao();

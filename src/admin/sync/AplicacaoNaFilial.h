@@ -20,6 +20,7 @@ private:
     bool inclui(const Mudanca &mudanca, const SqlChange &change, const std::optional<Linha> &linha) override;
     bool altera(const Mudanca &mudanca, SqlChange change, const std::optional<Linha> &linha, QString &feita) override;
     bool exclui(const Mudanca &mudanca, const SqlChange &change, std::optional<Linha> linha, QString &feita) override;
+    void mantemChave(const Mudanca &mudanca, SqlChange &change, const Linha &linha) override;
     void larga(const Mudanca &mudanca, const Linha &linha) override;
     void registra(const Linha &devolvida) override;
 
