@@ -359,11 +359,13 @@ QString MercadoriaSemFaixa(const std::vector<Calculo::Regra> &regras, const Calc
     return {};
 }
 
-// Who hauls vehicles has a price for each kind. What is chosen as another one would pay the fees alone.
+// Who hauls vehicles has a price for each kind. What is chosen as another one would pay the fees alone. But tyres that
+// pay something beside a freight by value leave it to all others.
 QString MercadoriaSemPreco(qint64 tabela, qint64 rota, const std::vector<Calculo::Regra> &regras,
                            const MercadoriasFrete &mercadorias)
 {
-    if (std::ranges::none_of(regras, [](const Calculo::Regra &regra) { return regra.mercadoria == 'T'; })) return {};
+    const auto freteProprio = [](const Calculo::Regra &r) { return r.mercadoria == 'T' && r.item == itemFretePeso; };
+    if (std::ranges::none_of(regras, freteProprio)) return {};
     const PrecosDaRota precos(tabela, rota);
     QStringList semPreco;
     for (int linha = 0; linha < mercadorias.fetchedRows(); ++linha)

@@ -444,9 +444,12 @@ TEST_F(PrecoProprio, IsMissedWhereOnlyOtherGoodsHaveOne)
     cotacao.BtInserir.click();
     digita(cotacao, {{"INSCRICAO", "244002029119"}, {"CIF_FOB", "C"}, {"COD_ROTA", 1}, {"COD_TABELA", 0},
                      {"VALOR_NF", 10000}, {"PESO", 500}});
-    for (const bool outras : {true, false}) {
+    constexpr int fretePeso = 4, outroItem = 7; // beside a freight by value that is a surcharge
+    for (const auto &[outras, item] : {std::pair(true, fretePeso), {true, outroItem}, {false, fretePeso}}) {
+        banco.execute("update TABELA_COMPOSICAO set COD_ITEM_CTRC = :item where TIPO_MERCADORIA = 'T'",
+                      {{"item", item}});
         ModalScript modal;
-        modal.then<TfrmMercadoriaEspecificas>([outras](TfrmMercadoriaEspecificas &tipos) {
+        modal.then<TfrmMercadoriaEspecificas>([outras = outras](TfrmMercadoriaEspecificas &tipos) {
             while (!tipos.cdsOutrasSelecionadas.isEmpty()) tipos.Exclui(tipos.Outras);
             tipos.Inclui(outras ? tipos.Outras : tipos.Especiais);
             tipos.BtGravar.click();
@@ -454,7 +457,8 @@ TEST_F(PrecoProprio, IsMissedWhereOnlyOtherGoodsHaveOne)
         cotacao.btnTiposMercadoria.click();
         disse.clear();
         EXPECT_EQ(calcula(cotacao.btnCalcular, cotacao.edtTotalFrete), outras ? "8,00" : "508,00");
-        EXPECT_EQ(disse.last().contains("tem frete para outras mercadorias"), outras) << disse.last().toStdString();
+        EXPECT_EQ(disse.last().contains("tem frete para outras mercadorias"), outras && item == fretePeso)
+            << disse.last().toStdString();
     }
 }
 
