@@ -66,7 +66,15 @@ TEST_F(Manifesto, AFullLoadFetchedInAnotherStateIsNotDeclaredFromTheRoutesUnaske
     tela.btnTransmitirClick();
     EXPECT_THAT(disse.last(), Contem("O CTRC 5 é coletado em RJ, e pela rota este MDFe começa em SP."));
     EXPECT_EQ(doManifesto(1, "CHAVE_ACESSO"), "");
-    disse.answer(Sim);
+
+    banco.execute("insert into MANIFESTO (COD_MANIFESTO, COD_FILIAL_CADASTRO, MODELO, PROTOCOLO_CANCELAMENTO) "
+                  "values (1, 2, 58, '3')");
+    banco.execute("insert into MANIFESTO_CTE select 1, 2, 58, CHAVE_ACESSO from CTRC where CODIGO = 5");
+    disse.clear();
+    tela.btnTransmitirClick();
+    EXPECT_THAT(disse.last(), Contem("é coletado em RJ")) << "a cancelled one has brought nothing here";
+    banco.execute("update MANIFESTO set PROTOCOLO_CANCELAMENTO = null where COD_FILIAL_CADASTRO = 2");
+    disse.clear();
     tela.btnTransmitirClick();
     EXPECT_NE(doManifesto(1, "PROTOCOLO_TRANSMISSAO"), "") << qPrintable(disse.last());
 }
