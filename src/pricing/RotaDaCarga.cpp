@@ -20,9 +20,10 @@ QVariant RotaDaCarga(const CargaNaRota &carga)
 
 bool AceitaRota(const QString &rota, const QString &motivo)
 {
-    return Message::confirm("A rota " + rota + ' ' + motivo
-                                + "\r\nO preço e o ICMS são os da rota.\r\n\r\nDeseja continuar com ela?",
-                            Message::Answer::No);
+    // The reason may name another route, which "ela" would mean then.
+    const QString pergunta = QStringLiteral("A rota %1 %2\r\nO preço e o ICMS são os da rota.\r\n\r\n"
+                                            "Deseja continuar com a rota %1?");
+    return Message::confirm(pergunta.arg(rota, motivo), Message::Answer::No);
 }
 
 bool AceitaRotaNaoEscolhida(const QString &rota, const QVariant &certa, const QString &quemSabe)
