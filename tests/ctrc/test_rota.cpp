@@ -247,6 +247,18 @@ TEST_F(Rotas, ExportsLeaveGoodsForThePortTheirOwnRoute)
     }
 }
 
+// Newspapers and books aren't taxed either, and may have a route for that.
+TEST_F(Rotas, WhoseGoodsAreUntaxedKeepsHisUsualRoute)
+{
+    constexpr int isenta = 20;
+    novaRota(isenta, 1, 2, 2, "CAMPINAS - CURITIBA ISENTA");
+    banco.execute("update IMPOSTOS_REGRAS set ALIQUOTA = 0 where COD_ROTA = :isenta", {{"isenta", isenta}});
+    banco.execute("update CLIENTE set COD_ROTA_PADRAO = :isenta where CNPJ = :ele",
+                  {{"isenta", isenta}, {"ele", cnpjAlvorada}});
+    preenche();
+    EXPECT_EQ(tela().edtCodRota.number(), isenta);
+}
+
 // His usual route is that of what he sells at home.
 TEST_F(Rotas, WhereAnExporterSendsHisFirstLoadIsAsked)
 {

@@ -79,7 +79,12 @@ begin
         select * from CTRC C join CLIENTE D on D.COD_CLIENTE = C.COD_CLIENTE_DESTINO
         where C.COD_CLIENTE_ORIGEM = :COD_REMETENTE and C.COD_ROTA + 0 = :USUAL and C.DATA_EMISSAO >= :DESDE
           and C.CODIGO + 0 is distinct from :ESTE and C.CANCELADO is distinct from 'T'
-          and :EXPORTA = (D.TIPO_CADASTRO is not distinct from 'E'))) then
+          and :EXPORTA = (D.TIPO_CADASTRO is not distinct from 'E'))
+      -- By an untaxed one without exports newspapers go, which pay no tax either.
+      and (EXPORTA or exists (
+        select * from CTRC C join CLIENTE D on D.COD_CLIENTE = C.COD_CLIENTE_DESTINO
+        where C.COD_ROTA = :USUAL and C.DATA_EMISSAO >= :DESDE and C.CANCELADO is distinct from 'T'
+          and D.TIPO_CADASTRO = 'E'))) then
     USUAL = null;
   select first 1 COD_ROTA, count(*), sum(count(*)) over () from (
     select C.COD_ROTA from CTRC C
