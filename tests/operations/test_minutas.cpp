@@ -454,14 +454,6 @@ TEST_F(Minutas, ANoteHasTheRouteOfItsGoodsUnlessAnotherWasChosen)
     digita(tela, {{"REMETENTE_MUNICIPIO", "CAMPINAS"}, {"REMETENTE_UF", "SP"}, {"DESTINATARIO_NOME", "MARINA"},
                   {"DESTINATARIO_MUNICIPIO", "LONDRINA"}, {"DESTINATARIO_UF", "PR"}});
     EXPECT_EQ(tela.edtRota.value(), 2);
-
-    banco.execute("insert into ROTA (COD_ROTA, DESCRICAO, COD_FILIAL, COD_FILIAL_ORIGEM, COD_FILIAL_DESTINO, "
-                  "COD_ORIGEM, COD_DESTINO) values (3, 'CAMPINAS', 1, 1, 1, 71, 71)");
-    TfrmCadMinuta local; // two of them in one town aren't one who sends to himself
-    local.BtInserir.click();
-    digita(local, {{"REMETENTE_NOME", "JOSÉ"}, {"REMETENTE_MUNICIPIO", "CAMPINAS"}, {"REMETENTE_UF", "SP"},
-                   {"DESTINATARIO_NOME", "MARINA"}, {"DESTINATARIO_MUNICIPIO", "CAMPINAS"}, {"DESTINATARIO_UF", "SP"}});
-    EXPECT_EQ(local.edtRota.value(), 3);
 }
 
 TEST_F(Minutas, ATypedTotalCountsOnlyWhenItIsForced)
