@@ -19,6 +19,13 @@
 
 // ---- Text ---------------------------------------------------------------------------------------------------------
 
+bool XmlInteiro(const QString &xml)
+try {
+    return !ArvoreXml(xml).filhos().empty();
+} catch (const EBrDFeException &) {
+    return false;
+}
+
 bool XmlAssinado(QStringView xml)
 {
     for (MarcaXml marca; (marca = ProximaMarca(xml, marca.fim));)

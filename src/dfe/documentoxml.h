@@ -22,6 +22,7 @@ bool validar(const QString &xml, const QString &esquema, QString &erro);
 } // namespace DocumentoXml
 
 bool XmlAssinado(QStringView xml);
+bool XmlInteiro(const QString &xml); // false for the text of a file that was cut, or that a failing disk has emptied
 // The identifier of the element to sign; empty when it has none, throws when it has no end.
 QString URIDaAssinatura(const QString &xml, const QString &docElement = {}, const QString &IdAttr = {});
 // One element of a text by itself, with its namespace: what a schema validates. Empty when it isn't there.

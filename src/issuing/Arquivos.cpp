@@ -4,6 +4,8 @@
 #include "base/paths.h"
 #include "base/rotinas.h"
 #include "cte/proc.h"
+#include "dfe/colecao.h"
+#include "dfe/documentoxml.h"
 #include "mdfe/familia.h"
 
 #include <QDirIterator>
@@ -23,13 +25,23 @@ QString arquivo(const QString &pasta, const QString &chave, const QString &final
     return pasta.isEmpty() || !EhChave(chave) ? QString() : Paths::real(pasta + chave + final);
 }
 
-// The first that holds anything: here, or where the stations share them, by year or not.
+// Not cut by an interrupted copy, nor emptied by a disk that failed.
+bool inteiro(const QString &arquivo)
+{
+    QFile lido(arquivo);
+    if (lido.size() == 0 || !lido.open(QIODevice::ReadOnly)) return false;
+    if (!arquivo.endsWith(".pdf")) return XmlInteiro(TextoDoArquivo(arquivo));
+    const QByteArray texto = lido.readAll();
+    return texto.startsWith("%PDF") && texto.last(std::min<qsizetype>(texto.size(), 1024)).contains("%%EOF");
+}
+
+// The first that is whole: here, or where the stations share them, by year or not.
 QString achado(const QString &daqui, const QString &compartilhada, const QString &chave, const QString &nome)
 {
     QStringList pastas{daqui};
     if (!compartilhada.isEmpty()) pastas << compartilhada + AnoDaChaveAcesso(chave, {}) + u'/' << compartilhada;
     for (const QString &pasta : std::as_const(pastas))
-        if (const QString arquivo = Paths::real(pasta + nome); QFileInfo(arquivo).size() > 0) return arquivo;
+        if (const QString arquivo = Paths::real(pasta + nome); inteiro(arquivo)) return arquivo;
     return {};
 }
 
@@ -86,6 +98,10 @@ QString EventoDoCTe(const QString &Id, const QString &compartilhada)
 QString PastaMDFeGerados() { return pasta("mdfe/GERADOS"); }
 QString PastaMDFeTransmitidos() { return pasta("mdfe/Transmitidos"); }
 QString MDFe(const QString &pasta, const QString &chave) { return arquivo(pasta, chave, "-mdfe.xml"); }
+QString MDFeTransmitido(const QString &chave)
+{
+    return EhChave(chave) ? achado(PastaMDFeTransmitidos(), {}, chave, chave + "-mdfe.xml") : QString();
+}
 QString CancelamentoDoMDFe(const QString &chave)
 {
     return EhChave(chave) ? Paths::real(PastaMDFeGerados() + mdfe::familia().arquivoDoEvento("110111" + chave + "01"))

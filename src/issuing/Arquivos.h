@@ -15,7 +15,7 @@ QString PastaTransmitidos(const QString &chave);
 QString PastaCompartilhada(const QString &configurada); // FILIAL.PASTA_XML_COMPARTILHADOS; empty: none
 QString CTe(const QString &pasta, const QString &chave, const char *tipo = "xml"); // empty without a folder
 // An authorised one's, from here or from its branch's shared folder. Whoever needs one asks here. Empty when it is
-// nowhere.
+// nowhere; a damaged one counts as lost.
 QString CTeTransmitido(const QString &chave, const QString &compartilhada, const char *tipo = "xml");
 QString PastaEventos();
 // An event's file by its Id, from here or from the folder that the stations share. Empty when it is in neither.
@@ -25,6 +25,7 @@ QString EventoDoCTe(const QString &Id, const QString &compartilhada);
 QString PastaMDFeGerados();
 QString PastaMDFeTransmitidos();
 QString MDFe(const QString &pasta, const QString &chave);
+QString MDFeTransmitido(const QString &chave); // as CTeTransmitido
 QString CancelamentoDoMDFe(const QString &chave); // the event's file
 
 // ---- NF-e ----

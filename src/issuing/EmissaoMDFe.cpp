@@ -313,7 +313,7 @@ bool TDMCTE::MDFe_Gerar_XML(qint64 cod_manifesto, qint64 cod_filial)
     const QVariantList origem = Origem(dados);
     const QString chave = dados.manifesto.texto("CHAVE_ACESSO");
     MDFe_LerDesfecho(chave);
-    if (CarregaOPrimeiro(MDFe.Manifestos, {Arquivos::MDFe(Arquivos::PastaMDFeTransmitidos(), chave)})) return true;
+    if (CarregaOPrimeiro(MDFe.Manifestos, {Arquivos::MDFeTransmitido(chave)})) return true;
     if (!DefineAmbiente(MDFe, LeLinha("select first 1 HAMBIENTE from PARAMETROS_MANIFESTO").texto("HAMBIENTE"))) {
         Message::warning(
             "Não foi definido o Hambiente\nHomologação ou Produção\nVerifique as configurações do Manifesto");
@@ -494,7 +494,7 @@ bool TDMCTE::MDFe_CarregarXml(qint64 cod_manifesto, qint64 cod_filial)
 {
     const QString chave = LeManifesto(cod_manifesto, cod_filial).texto("CHAVE_ACESSO");
     MDFe_LerDesfecho(chave);
-    return CarregaOPrimeiro(MDFe.Manifestos, {Arquivos::MDFe(Arquivos::PastaMDFeTransmitidos(), chave),
+    return CarregaOPrimeiro(MDFe.Manifestos, {Arquivos::MDFeTransmitido(chave),
                                               Arquivos::MDFe(Arquivos::PastaMDFeGerados(), chave)});
 }
 

@@ -698,6 +698,29 @@ TEST_F(Emissao, ALostFileIsWrittenAgainAsOnItsDay)
     EXPECT_EQ(transmite(7), chave);
 }
 
+// A disk that failed, or a copy that was interrupted.
+TEST_F(Emissao, ADamagedFileIsALostOne)
+{
+    const QString juntos = banco.folder() + "juntos/";
+    QDir().mkpath(juntos);
+    banco.execute("update FILIAL set PASTA_XML_COMPARTILHADOS = :pasta", {{"pasta", juntos}});
+    novoCtrc(7);
+    const QString chave = transmite(7), arquivo = transmitido(chave);
+    const QByteArray inteiro = contentOf(arquivo);
+    for (const QByteArray &danificado : {inteiro.first(inteiro.size() / 2), QByteArray(inteiro.size(), '\0'),
+                                         QByteArray(inteiro).replace(1500, 800, QByteArray(800, '\0'))}) {
+        Paths::writeWhole(arquivo, danificado);
+        TDMCTE DMCTE;
+        EXPECT_TRUE(DMCTE.CarregarXml(7, 1)) << "the other stations have it whole";
+        EXPECT_EQ(DMCTE.Cte.Conhecimentos[0].XMLOriginal().toUtf8(), inteiro);
+
+        QFile::rename(juntos + chave + "-cte.xml", juntos + "longe");
+        EXPECT_EQ(transmite(7), chave);
+        EXPECT_EQ(contentOf(arquivo), inteiro);
+        QFile::rename(juntos + "longe", juntos + chave + "-cte.xml");
+    }
+}
+
 TEST_F(Emissao, ALostFileOfAnOlderVersionNamesItsAccountantAgain)
 {
     novoCtrc(7);

@@ -549,7 +549,7 @@ TEST_F(Manifesto, IsClosedAndCancelledWithoutItsFile)
         novoManifesto(numero, {7}, {{"PLACA_VEICULO1", numero == 5 ? "SRC1A01" : "SRC1A02"}});
         const QString chave = autoriza(numero);
         const QByteArray texto = contentOf(arquivo(chave));
-        QFile::remove(arquivo(chave));
+        Paths::writeWhole(arquivo(chave), texto.first(texto.size() / 2)); // a damaged one is none
         if (numero == 5) continue; // of the other one there is what was sent, and another computer has the answer
         const qsizetype de = texto.indexOf("<MDFe "), ate = texto.indexOf("</MDFe>") + 7;
         Paths::writeWhole(Arquivos::MDFe(Arquivos::PastaMDFeGerados(), chave), texto.mid(de, ate - de));

@@ -327,14 +327,15 @@ QString TDocumentoEmitido::arquivoProprio() const
     return temMaisQueUmDocumento(TextoDoArquivo(NomeArq), familia()) ? QString() : NomeArq;
 }
 
-// The text of a file that has a final protocol. One of the tests' environment gives way to a real document.
+// The text of a file that has a final protocol. One of the tests' environment gives way to a real document, and a damaged
+// one to any.
 QString TDocumentoEmitido::autorizadoEm(const QString &arquivo) const
 {
     if (arquivo.isEmpty() || !QFile::exists(Paths::real(arquivo))) return {};
     const QString texto = TextoDoArquivo(arquivo);
     const TProtDFe guardado = protocoloDe(texto, familia());
     const bool soDeTeste = guardado.tpAmb == TdfeTipoAmbiente::taHomologacao && guardado.tpAmb != identificacao().tpAmb;
-    return guardado.Definitivo() && !soDeTeste ? texto : QString();
+    return guardado.Definitivo() && !soDeTeste && XmlInteiro(texto) ? texto : QString();
 }
 
 bool TDocumentoEmitido::gravar(const QString &arquivo)

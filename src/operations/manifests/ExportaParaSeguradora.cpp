@@ -288,7 +288,7 @@ bool TfrmExportaParaSeguradora::ExportaXml()
     }
     for (bool more = Carga::Abre(qrManifesto, Periodo()).first(); more; more = qrManifesto.next()) {
         const QString name = "MDFe " + qrManifesto.string("COD_MANIFESTO"), key = qrManifesto.string("CHAVE_ACESSO");
-        documents.emplace_back(name, Arquivos::MDFe(Arquivos::PastaMDFeTransmitidos(), key));
+        documents.emplace_back(name, Arquivos::MDFeTransmitido(key));
         if (!qrManifesto.string("PROTOCOLO_CANCELAMENTO").isEmpty())
             documents.emplace_back("Evento do " + name, Arquivos::CancelamentoDoMDFe(key));
     }
