@@ -116,11 +116,15 @@ QString TfrmExporta_CTRC::ExportaXml(Zip &zip)
     if (!Transmitido(qrCTRC) && !Denegado(qrCTRC)) return "NÃO FOI TRASMITIDO";
     if (qrCTRC.string("CHAVE_ACESSO").isEmpty()) return "SEM CHAVE DE ACESSO";
 
-    QString xml = Procura("xml");
+    QString xml = Procura("xml"), motivo;
     if (xml.isEmpty() && chkGerar.isChecked()) {
         const qint64 ctrc = qrCTRC.integer("CODIGO"), filial = qrCTRC.integer("COD_FILIAL");
-        if (DMCTE.CarregarXml(ctrc, filial) || DMCTE.CTe_GerarXml(ctrc, filial))
-            DMCTE.CTe_Consulta_Protocolo(ctrc, filial);
+        try {
+            if (DMCTE.CarregarXml(ctrc, filial) || DMCTE.CTe_GerarXml(ctrc, filial))
+                DMCTE.CTe_Consulta_Protocolo(ctrc, filial);
+        } catch (const EBrDFeException &erro) { // the others are exported all the same
+            motivo = ": " + erro.message().simplified().replace(u';', u',');
+        }
         xml = Procura("xml");
     }
     if (!xml.isEmpty()) zip.addFile(xml);
@@ -131,7 +135,7 @@ QString TfrmExporta_CTRC::ExportaXml(Zip &zip)
     if (!xml.isEmpty() && (pdf.isEmpty() ? chkPDF.isChecked() : vencido)) pdf = GeraPdf(xml);
     if (!pdf.isEmpty()) zip.addFile(pdf);
     if (!evento.isEmpty()) zip.addFile(evento);
-    if (xml.isEmpty()) return "NÃO TEM XML";
+    if (xml.isEmpty()) return "NÃO TEM XML" + motivo;
     if (qual.isEmpty() || !evento.isEmpty()) return {};
     return cancelado ? "FALTA O XML DO CANCELAMENTO" : "FALTA O XML DA CARTA DE CORREÇÃO";
 }

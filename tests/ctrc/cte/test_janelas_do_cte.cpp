@@ -575,6 +575,13 @@ TEST_F(JanelasDoCTe, TheAccountantsArchiveHasWhatThereIsAndListsTheRest)
 
     QFile::remove(zip);
     parte<CheckBox>(*form, "chkGerar").setChecked(true);
+    arquivos.answer(zip);
+    sefaz.falha["ConsultaProtocolo"] = Sefaz::ForaDoAr;
+    form->BtGravar.click();
+    EXPECT_EQ(noZip(zip), (QStringList{semPdf + "-cte.xml", semPdf + "-cte.pdf"}));
+    EXPECT_THAT(Ansi::decode(contentOf(banco.folder() + "contador.csv")), Contem("NÃO TEM XML: "));
+    QFile::remove(zip);
+    sefaz.normalizar();
     parte<Memo>(*form, "edtIntervalo").setText("2");
     form->BtGravar.click();
     EXPECT_EQ(noZip(zip), (QStringList{perdido + "-cte.xml", perdido + "-cte.pdf"}));
