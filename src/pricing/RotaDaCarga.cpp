@@ -7,11 +7,11 @@
 QVariant RotaDaCarga(const CargaNaRota &carga)
 {
     if (carga.remetente.isNull() || carga.destinatario.isNull()) return {};
-    return Dados->IB_Frelvano.value("select COD_ROTA from ROTA_DA_CARGA(:filial, :servico, :transportadora, "
+    return Dados->IB_Frelvano.value("select COD_ROTA from ROTA_DA_CARGA(:filial, :servico, :pagador, "
                                     ":tabela, :remetente, :destinatario, :recebedor, :expedidor, :coleta, :entrega, "
                                     ":desde, :ctrc)",
                                     {{"filial", carga.filial}, {"servico", carga.servico},
-                                     {"transportadora", carga.transportadora}, {"tabela", carga.tabela},
+                                     {"pagador", carga.pagador}, {"tabela", carga.tabela},
                                      {"remetente", carga.remetente}, {"destinatario", carga.destinatario},
                                      {"recebedor", carga.recebedor}, {"expedidor", carga.expedidor},
                                      {"coleta", carga.coleta}, {"entrega", carga.entrega},
@@ -59,6 +59,15 @@ void RotaProposta::Comeca(const QVariant &rota)
     m_inicial = m_proposta = rota;
     m_certa = {};
     m_carga = {};
+}
+
+void RotaProposta::Retoma(const CargaNaRota &carga, const QVariant &recebida)
+{
+    m_inicial = m_rota.value();
+    m_carga = carga;
+    m_certa = RotaDaCarga(carga);
+    const bool semPartes = carga.remetente.isNull() || carga.destinatario.isNull();
+    m_proposta = m_inicial == (semPartes ? recebida : m_certa) ? m_inicial : QVariant();
 }
 
 void RotaProposta::Segue(const CargaNaRota &carga, const QVariant &usual)

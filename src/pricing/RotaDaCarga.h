@@ -7,8 +7,7 @@ struct CargaNaRota
 {
     QVariant filial{}, ctrc{}; // the bill itself tells nothing
     QVariant servico{};        // its TIPO_SERVICO
-    QVariant transportadora{}; // whose goods these are, where the carrier works for another one
-    QVariant tabela{};         // of who pays
+    QVariant pagador{}, tabela{};
     QVariant remetente{}, destinatario{}, recebedor{};
     // The IBGE codes of towns. The terminal's counts where a route begins there.
     QString expedidor{}, coleta{}, entrega{};
@@ -26,12 +25,15 @@ bool AceitaRotaNaoEscolhida(const QString &rota, const QVariant &certa, const QS
 // that.
 void PoeCidadesPeloNome(CargaNaRota &carga, const DataSet &documento);
 
-// The route's field in a new document: until somebody chooses there, it has that of the goods.
+// The route's field of a document: until somebody chooses there, it has that of the goods.
 class RotaProposta
 {
 public:
     RotaProposta(LookupBox &rota, CodeEdit &codigo);
-    void Comeca(const QVariant &rota); // with which the document begins
+    void Comeca(const QVariant &rota); // with which a new document begins
+    // A stored one is opened again. It has been chosen there if it isn't that of its goods, nor, where these have no
+    // parties yet, the one with which they were received.
+    void Retoma(const CargaNaRota &carga, const QVariant &recebida = {});
     void Escolhe() { m_proposta = {}; } // whenever the field changes
     bool FoiEscolhida() const { return m_rota.value() != m_proposta; }
     // `usual` stands there as long as nothing tells where the goods go.

@@ -549,39 +549,55 @@ TEST_F(Conhecimentos, AListOfHouseholdGoodsHasNoSeriesAndAFarmersNotaMayBeTheTax
     }
 }
 
-// The branch in Curitiba serves Londrina, too.
-TEST_F(Conhecimentos, ADraftForATownWithARouteOfItsOwnIsAskedAbout)
+TEST_F(Conhecimentos, ADraftsRouteFollowsItsPartiesUnlessItWasChosen)
 {
+    enum { curitiba = 1, saoPaulo = 3, londrina };
+    const char *deLondrina = "90750005000124";
     preenche();
     grava();
-    const QString pergunta = "A rota CAMPINAS - CURITIBA não foi escolhida para esta carga.\r\n"
-                             "A rota dela seria CAMPINAS - LONDRINA.";
-    tela().Localiza("CODIGO", 1); // a draft whose recipient was the wrong one
+    tela().btnEditar2.click(); // the recipient was the wrong one
+    digitaParte(tela().edtCnpjDestino, deLondrina);
+    disse.clear();
+    grava();
+    EXPECT_EQ(tela().edtCodRota.number(), londrina);
+    EXPECT_THAT(disse.texts(), IsEmpty());
+
+    preenche(4712);
+    digita(tela(), {{"COD_ROTA", londrina}}); // for goods to Curitiba
+    grava();
     tela().btnEditar2.click();
-    digitaParte(tela().edtCnpjDestino, "90750005000124");
+    digita(tela(), {{"TOMADOR_SERVICO", "DESTINARIO"}});
+    grava();
+    EXPECT_EQ(tela().edtCodRota.number(), londrina);
+    tela().btnEditar2.click();
+    digitaParte(tela().edtCnpjDestino, cnpjBoaSerra);
+    disse.clear();
     EXPECT_FALSE(tela().BtGravarClick());
-    EXPECT_TRUE(disse.last().startsWith(pergunta)) << qPrintable(disse.last());
+    EXPECT_THAT(disse.texts(), ElementsAre(Contem("A rota dela seria CAMPINAS - SÃO PAULO.")));
     desiste();
 
-    TfrmRecebemercadoria chegada; // the dock's usual route begins the bill of what comes in
-    chegada.BtInserir.click();
-    digita(chegada, {{"COD_ROTA", 1}, {"NF", 4715}, {"VOLUMES", 4}, {"COD_ESPECIE_MERCADORIA", 2}, {"DESTINO", "X"}});
-    disse.clear();
-    disse.answer(No); // to the labels
-    ASSERT_TRUE(chegada.BtGravarClick());
-    tela().TbPrincipal.reopen();
-    ASSERT_TRUE(tela().Localiza("CODIGO", 2));
-    tela().BtEditar.click();
-    tela().btnEditar2.click();
-    digitaParte(tela().edtCnpjOrigem, cnpjAlvorada);
-    digitaParte(tela().edtCnpjDestino, "90750005000124");
-    incluiNota(4715);
-    digita(tela(), {{"TOMADOR_SERVICO", "REMETENTE"}});
-    confirmaMercadoria();
-    disse.clear();
-    EXPECT_FALSE(tela().BtGravarClick());
-    EXPECT_TRUE(disse.last().startsWith(pergunta)) << qPrintable(disse.last());
-    desiste();
+    for (const int recebida : {int(curitiba), int(saoPaulo)}) { // the first one is that with which the dock begins
+        TfrmRecebemercadoria chegada;
+        chegada.BtInserir.click();
+        digita(chegada, {{"COD_ROTA", recebida}, {"NF", 4715 + recebida}, {"VOLUMES", 4}, {"COD_ESPECIE_MERCADORIA", 2},
+                         {"DESTINO", "X"}});
+        disse.clear();
+        disse.answer(No); // to the labels
+        ASSERT_TRUE(chegada.BtGravarClick());
+        tela().TbPrincipal.reopen();
+        ASSERT_TRUE(tela().Localiza("CODIGO", chegada.TbPrincipal.value("COD_CTRC")));
+        tela().BtEditar.click();
+        tela().btnEditar2.click();
+        digitaParte(tela().edtCnpjOrigem, cnpjAlvorada);
+        digitaParte(tela().edtCnpjDestino, deLondrina);
+        incluiNota(4715 + recebida);
+        digita(tela(), {{"TOMADOR_SERVICO", "REMETENTE"}});
+        confirmaMercadoria();
+        disse.clear();
+        EXPECT_EQ(tela().BtGravarClick(), recebida == curitiba) << qPrintable(disse.last());
+        EXPECT_EQ(tela().edtCodRota.number(), recebida == curitiba ? londrina : saoPaulo);
+        if (tela().Editando()) desiste();
+    }
 }
 
 TEST_F(Conhecimentos, GoodsForAnUnknownCityDontStayInTheBranchsOwnUnasked)

@@ -272,4 +272,29 @@ TEST_F(Rotas, WhereAnExporterSendsHisFirstLoadIsAsked)
     EXPECT_THAT(disse.texts(), ElementsAre(Contem("não foi escolhida para esta carga")));
 }
 
+// Whom he sells to, or buys from, changes.
+TEST_F(Rotas, WhoseGoodsGoAbroadOrComeFromThereIsAskedOnce)
+{
+    banco.execute("update CLIENTE set TIPO_CADASTRO = 'E', ENDERECO_ENTREGA_CIDADE_IBGE = '9999999' where CNPJ in "
+                  "(:um, :outro)", {{"um", gramado}, {"outro", betim}});
+    novaRota(deSantos, paraSantos, 1, 1, "SANTOS - CAMPINAS");
+    novaRota(deParanagua, paraParanagua, 1, 1, "PARANAGUÁ - CAMPINAS");
+    int nota = 0;
+    for (const bool importa : {false, true})
+        for (const char *outro : {gramado, betim}) {
+            const bool primeira = outro == gramado;
+            preenche(++nota);
+            disse.answer(Yes); // the nota is its recipient's
+            if (importa) digitaParte(tela().edtCnpjOrigem, outro);
+            digitaParte(tela().edtCnpjDestino, importa ? cnpjAlvorada : outro);
+            const int rota = importa ? int(deParanagua) : int(paraParanagua);
+            digita(tela(), {{"TOMADOR_SERVICO", importa ? "DESTINARIO" : "REMETENTE"}});
+            if (primeira) digita(tela(), {{"COD_ROTA", rota}});
+            disse.clear();
+            EXPECT_EQ(tela().edtCodRota.number(), rota) << nota;
+            grava();
+            EXPECT_THAT(disse.texts().filter("rota"), IsEmpty()) << nota;
+        }
+}
+
 } // namespace

@@ -10,6 +10,7 @@
 #include "base/clock.h"
 #include "ctrc/bill/Anulacao.h"
 #include "ctrc/bill/Calculo.h"
+#include "ctrc/bill/Complemento.h"
 #include "ctrc/bill/Pagador.h"
 #include "ctrc/bill/Travas.h"
 #include "dfe/chave.h"
@@ -273,6 +274,8 @@ void TfrmCadCTRC::btnEditar2Click()
     m_cfop.Comeca(TbPrincipal.value("COD_CFOP"));
     if (!Transmitido(TbPrincipal)) ReleNotas();
     for (const auto &[ponta, local] : LocaisDaRota().asKeyValueRange()) m_edicao.moravam[ponta] = local.mora;
+    if (Transmitido(TbPrincipal) || EhComplemento(TbPrincipal) || EhAnulacao(TbPrincipal)) m_rota.Escolhe();
+    else m_rota.Retoma(CargaParaARota(), Dados->tbParametro_Coleta.value("COD_ROTA"));
     if (TbPrincipal.isNull("DATA_EMISSAO")) { // the reception of its goods has begun it, maybe days ago
         for (const char *data : {"DATA_EMISSAO", "DATA_CADASTRO"}) TbPrincipal.set(data, Clock::today());
         TbPrincipal.set("HORA_CADASTRO", Clock::now().time());

@@ -148,7 +148,7 @@ CargaNaRota TfrmCadCTRC::CargaParaARota()
     return {.filial = TbPrincipal.value("COD_FILIAL"),
             .ctrc = TbPrincipal.value("CODIGO"),
             .servico = dados["servico"],
-            .transportadora = ParaTransportadora(TbPrincipal) ? paga.value("COD_CLIENTE") : QVariant(),
+            .pagador = paga.value("COD_CLIENTE"),
             .tabela = paga.value("COD_TABELA"),
             .remetente = qrClienteOrigem.value("COD_CLIENTE"),
             .destinatario = qrClienteDestino.value("COD_CLIENTE"),
@@ -160,19 +160,16 @@ CargaNaRota TfrmCadCTRC::CargaParaARota()
 
 void TfrmCadCTRC::SugereRota()
 {
-    if (Inserindo() && !m_complementando) m_rota.Segue(CargaParaARota(), qrClienteOrigem.value("COD_ROTA_PADRAO"));
+    if (Editando() && !m_complementando) m_rota.Segue(CargaParaARota(), qrClienteOrigem.value("COD_ROTA_PADRAO"));
 }
 
-// Nothing where somebody has chosen it. A draft whose party is corrected keeps its route, and the reception of goods
-// begins a bill with the usual one.
+// Nothing where somebody has chosen it. What was chosen for a draft was so for the parties that it had.
 std::optional<QVariant> TfrmCadCTRC::RotaCerta()
 {
-    const bool escolhida = Inserindo() ? m_rota.FoiEscolhida()
-                                       : TbPrincipal.isModified("COD_ROTA")
-                                             || !isAnyModified(TbPrincipal, {"COD_CLIENTE_DESTINO",
-                                                                             "COD_IBGE_CIDADE_COLETA",
-                                                                             "COD_IBGE_CIDADE_ENTREGA"});
-    if (escolhida || Transmitido(TbPrincipal) || EhAnulacao(TbPrincipal)) return {};
+    const bool outraCarga = !Inserindo() && !TbPrincipal.isModified("COD_ROTA")
+                            && isAnyModified(TbPrincipal, {"COD_CLIENTE_DESTINO", "COD_IBGE_CIDADE_COLETA",
+                                                           "COD_IBGE_CIDADE_ENTREGA"});
+    if ((m_rota.FoiEscolhida() && !outraCarga) || Transmitido(TbPrincipal) || EhAnulacao(TbPrincipal)) return {};
     return m_rota.Certa(CargaParaARota());
 }
 
