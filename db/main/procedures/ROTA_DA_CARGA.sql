@@ -88,6 +88,7 @@ begin
         and C.DATA_EMISSAO >= :DESDE and C.COD_FILIAL + 0 = :COD_FILIAL
         and C.CODIGO + 0 is distinct from :ESTE and C.CANCELADO is distinct from 'T'
         and (:COD_RECEBEDOR is null or C.COD_CONSIGNATARIO = :COD_RECEBEDOR)
+        and (:A_SI or :SERVEM_ENTREGA is null or C.COD_IBGE_CIDADE_ENTREGA = :IBGE_ENTREGA) -- most drop out here
         and iif(:A_SI, C.COD_CLIENTE_DESTINO = C.COD_CLIENTE_ORIGEM,
                 (:IBGE_COLETA is null
                  or :IBGE_COLETA = iif(:SERVEM_COLETA is null or I.REMETENTE_COD_MUNICIPIO = '9999999',

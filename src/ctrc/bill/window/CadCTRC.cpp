@@ -274,7 +274,7 @@ void TfrmCadCTRC::btnEditar2Click()
     m_cfop.Comeca(TbPrincipal.value("COD_CFOP"));
     if (!Transmitido(TbPrincipal)) ReleNotas();
     for (const auto &[ponta, local] : LocaisDaRota().asKeyValueRange()) m_edicao.moravam[ponta] = local.mora;
-    if (Transmitido(TbPrincipal) || EhComplemento(TbPrincipal) || EhAnulacao(TbPrincipal)) m_rota.Escolhe();
+    if (PrecoFechado(TbPrincipal) || EhComplemento(TbPrincipal) || EhAnulacao(TbPrincipal)) m_rota.Escolhe();
     else m_rota.Retoma(CargaParaARota(), Dados->tbParametro_Coleta.value("COD_ROTA"));
     if (TbPrincipal.isNull("DATA_EMISSAO")) { // the reception of its goods has begun it, maybe days ago
         for (const char *data : {"DATA_EMISSAO", "DATA_CADASTRO"}) TbPrincipal.set(data, Clock::today());
