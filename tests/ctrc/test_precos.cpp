@@ -437,7 +437,8 @@ TEST_F(PrecoProprio, CountsWhereNobodyHasSaidWhichGoodsTheyAre)
 TEST_F(PrecoProprio, IsMissedWhereOnlyOtherGoodsHaveOne)
 {
     especial(0);
-    banco.execute("delete from TABELA_COMPOSICAO where TIPO_MERCADORIA = 'F' and COD_TABELA = 0 and COD_ITEM_CTRC <> 2");
+    banco.execute("delete from TABELA_COMPOSICAO where TIPO_MERCADORIA = 'F' and COD_TABELA = 0 "
+                  "and COD_ITEM_CTRC <> 2");
     banco.execute("update TABELA_COMPOSICAO set COD_TIPO_MERCADORIA = 4, FRETE_FINAL = 'F', FLAG = null "
                   "where TIPO_MERCADORIA = 'T'");
     TfrmCadCotacao cotacao;

@@ -327,8 +327,8 @@ QString TDocumentoEmitido::arquivoProprio() const
     return temMaisQueUmDocumento(TextoDoArquivo(NomeArq), familia()) ? QString() : NomeArq;
 }
 
-// The text of a file that has a final protocol. One of the tests' environment gives way to a real document, and a damaged
-// one to any.
+// The text of a file that has a final protocol. One of the tests' environment gives way to a real document, and a
+// damaged one to any.
 QString TDocumentoEmitido::autorizadoEm(const QString &arquivo) const
 {
     if (arquivo.isEmpty() || !QFile::exists(Paths::real(arquivo))) return {};

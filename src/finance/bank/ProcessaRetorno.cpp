@@ -173,8 +173,8 @@ void TfrmProcessaRetorno::LeArquivo(const DataRow &convenio, const QString &arqu
         Anota({.comentario = "Arquivo " + nome + " processado, mas não foi possível renomeá-lo"}, nome);
 }
 
-// Agreements may share a folder. What one of the others can read is no fault here, and what none can is told by those of
-// its bank, or else by the first.
+// Agreements may share a folder. What one of the others can read is no fault here, and what none can is told by those
+// of its bank, or else by the first.
 bool TfrmProcessaRetorno::DeOutroConvenio(const DataRow &convenio, const QString &arquivo) const
 {
     const auto le = [&arquivo](const DataRow &dono) {
