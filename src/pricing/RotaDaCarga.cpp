@@ -18,19 +18,28 @@ QVariant RotaDaCarga(const CargaNaRota &carga)
                                      {"desde", Clock::today().addMonths(-3)}, {"ctrc", carga.ctrc}});
 }
 
-bool AceitaRota(const QString &rota, const QString &motivo)
+namespace {
+
+// `motivo` goes on after its name. It may name another route, which "ela" would mean then.
+bool aceitaRota(const QString &rota, const QString &motivo)
 {
-    // The reason may name another route, which "ela" would mean then.
     const QString pergunta = QStringLiteral("A rota %1 %2\r\nO preço e o ICMS são os da rota.\r\n\r\n"
                                             "Deseja continuar com a rota %1?");
     return Message::confirm(pergunta.arg(rota, motivo), Message::Answer::No);
+}
+
+} // namespace
+
+bool AceitaRotaDeOutrosEstados(const QString &rota, const QString &daRota, const QString &daCarga)
+{
+    return aceitaRota(rota, "é de " + daRota + ", e a mercadoria vai de " + daCarga + '.');
 }
 
 bool AceitaRotaNaoEscolhida(const QString &rota, const QVariant &certa, const QString &quemSabe)
 {
     const QString outra =
         Dados->IB_Frelvano.value("select DESCRICAO from ROTA where COD_ROTA = :rota", {{"rota", certa}}).toString();
-    return AceitaRota(rota, "não foi escolhida para esta carga.\r\n"
+    return aceitaRota(rota, "não foi escolhida para esta carga.\r\n"
                                 + (certa.isNull() ? quemSabe : "A rota dela seria " + outra + '.'));
 }
 

@@ -17,8 +17,8 @@ struct CargaNaRota
 
 // Null: only the user can tell, or a party is still missing.
 QVariant RotaDaCarga(const CargaNaRota &carga);
-// Price and tax are those of the route. `motivo` goes on after its name, and tells why it may be the wrong one.
-bool AceitaRota(const QString &rota, const QString &motivo);
+// Price and tax are those of the route, which may be the wrong one. These ask whether it stays.
+bool AceitaRotaDeOutrosEstados(const QString &rota, const QString &daRota, const QString &daCarga);
 // `certa` is that of the goods, or null: then `quemSabe` helps the user to tell.
 bool AceitaRotaNaoEscolhida(const QString &rota, const QVariant &certa, const QString &quemSabe = {});
 // For towns that are only known by name, as REMETENTE_MUNICIPIO and REMETENTE_UF. No route's: of its state no more than

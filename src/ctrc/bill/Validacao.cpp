@@ -228,8 +228,7 @@ bool confirmaEstados(const Conhecimento &ctrc)
     return !nova || daRota.isEmpty() || daRota == daCarga || Transmitido(linha)
            || ctrc.HouveOutro("COD_ROTA = :rota and UF_COLETA = :coleta and UF_ENTREGA = :entrega",
                               {{"rota", linha.value("COD_ROTA")}, {"coleta", coleta}, {"entrega", entrega}})
-           || AceitaRota(ctrc.rota.string("DESCRICAO"),
-                         "é de " + daRota + ", e a mercadoria vai de " + daCarga + '.');
+           || AceitaRotaDeOutrosEstados(ctrc.rota.string("DESCRICAO"), daRota, daCarga);
 }
 
 // Where nobody has chosen it for these goods, it may be that of the bill before. Who has is only asked about what the

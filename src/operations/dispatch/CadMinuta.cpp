@@ -199,7 +199,7 @@ bool TfrmCadMinuta::ConfirmaRota()
                                     {"esta", TbPrincipal.value("COD_MINUTA_DESPACHO")},
                                     {"filial", TbPrincipal.value("COD_FILIAL")}})
                             .isNull();
-    if (usual || AceitaRota(edtRota.text(), "é de " + daRota + ", e a mercadoria vai de " + daCarga + '.')) return true;
+    if (usual || AceitaRotaDeOutrosEstados(edtRota.text(), daRota, daCarga)) return true;
     edtRota.focus();
     return false;
 }
