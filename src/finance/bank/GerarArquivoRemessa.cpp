@@ -2,6 +2,7 @@
 // presses BtGravar; the window is there for as long as that takes. Each branch is a payee of its own: it gets its file.
 #include "app/FormRegistry.h"
 #include "app/forms/TelaComum.h"
+#include "base/atend.h"
 #include "finance/bank/Remessa.h"
 #include "ui/longrun.h"
 
@@ -25,23 +26,29 @@ public:
         QMap<qint64, QList<Duplicatas::Chave>> porFilial;
         for (const auto duplicata : property("Duplicatas").value<QList<Duplicatas::Chave>>())
             porFilial[duplicata.filial] << duplicata;
-        for (const auto &duplicatas : std::as_const(porFilial))
-            if (!Remete(duplicatas))
-                return Message::warning(duplicatas == porFilial.first()
-                                            ? "A remessa não foi gerada: nenhuma duplicata foi enviada ao banco"
-                                            : "As duplicatas das outras filiais não foram enviadas ao banco");
+        // Told when all are through: while a message stands, a colleague could send the next branch's, too.
+        QStringList resultados;
+        const AtEnd conta([&resultados] {
+            if (!resultados.isEmpty()) Message::information(resultados.join("\r\n\r\n"));
+        });
+        for (const auto &duplicatas : std::as_const(porFilial)) {
+            const std::optional<QString> resultado = Remete(duplicatas);
+            resultados << resultado.value_or(resultados.isEmpty()
+                                                 ? "A remessa não foi gerada: nenhuma duplicata foi enviada ao banco"
+                                                 : "As duplicatas das outras filiais não foram enviadas ao banco");
+            if (!resultado) break;
+        }
     }
 
     CONTROLS(ProgressBar, BarraProgresso)
     CONTROLS(Button, btnParar)
 
 private:
-    // False when the user gives it up.
-    bool Remete(const QList<Duplicatas::Chave> &duplicatas)
+    // What came of it, for the user. Nothing when he gives it up.
+    std::optional<QString> Remete(const QList<Duplicatas::Chave> &duplicatas)
     {
         const auto impossivel = [](const QString &porque) {
-            Message::information(porque + "\r\nImpossível gerar o arquivo de remessa");
-            return true;
+            return porque + "\r\nImpossível gerar o arquivo de remessa";
         };
         std::optional<QString> arquivo;
         QString avisos;
@@ -53,11 +60,10 @@ private:
         } catch (const std::runtime_error &erro) {
             return impossivel(QString::fromUtf8(erro.what()));
         }
-        if (!arquivo) return false;
+        if (!arquivo) return {};
         const QString enviadas = QStringLiteral("%1 duplicata(s)").arg(duplicatas.size());
-        Message::information(arquivo->isEmpty() ? "Boletos gerados para " + enviadas + ", sem arquivo de remessa"
-                                                : "Remessa gerada com " + enviadas + "\r\n" + *arquivo + avisos);
-        return true;
+        return arquivo->isEmpty() ? "Boletos gerados para " + enviadas + ", sem arquivo de remessa"
+                                  : "Remessa gerada com " + enviadas + "\r\n" + *arquivo + avisos;
     }
 
     std::optional<QString> Gera(const QList<Duplicatas::Chave> &duplicatas, QString &avisos)
