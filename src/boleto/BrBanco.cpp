@@ -117,7 +117,8 @@ bool TBrBancoClass::remessaExiste(const QString &nome) const
 QString TBrBancoClass::CalcularNomeArquivoRemessa() const
 {
     const QString dia = Clock::today().toString(QStringLiteral("ddMM"));
-    for (int contador = 1;; ++contador) {
+    // Today's files may have been taken out of the folder: only their numbers tell them apart then.
+    for (int contador = std::max(1, BrBoleto.NumeroArquivo % 100);; ++contador) {
         const QString nome = QStringLiteral("cb%1%2.rem").arg(dia).arg(contador, 2, 10, QChar(u'0'));
         if (!remessaExiste(nome)) return nome;
     }

@@ -50,6 +50,7 @@ bool escolheArquivo(Boleto::TBrBoleto &boleto, const DataRow &convenio, int nume
 {
     boleto.DirArqRemessa = convenio["LOCAL_ARQ_REMESSA"].toString().trimmed();
     if (boleto.DirArqRemessa.isEmpty()) throw Recusa("Diretório da Remessa não cadastrado");
+    boleto.NumeroArquivo = numero;
     const bool nomeDoBanco = boleto.Banco->nomeiaRemessa; // it may be that of last year's file
     boleto.NomeArqRemessa = nomeDoBanco ? boleto.Banco->CalcularNomeArquivoRemessa() : nomeDoArquivo(convenio, numero);
     const QString destino = pastaDe(convenio).filePath(boleto.NomeArqRemessa);

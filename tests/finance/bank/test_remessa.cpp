@@ -119,7 +119,8 @@ TEST_F(Remessa, AnAgreementsTermsAreWrittenInEachBanksOwnWay)
         EXPECT_EQ(linha.mid(caso.inicio - 1, qsizetype(strlen(caso.escrito))), caso.escrito)
             << disse.last().toStdString();
     }
-    EXPECT_THAT(arquivosEm(remessas), testing::Contains("cb200101.rem")) << "the name that Bradesco asks for";
+    EXPECT_THAT(arquivosEm(remessas), testing::Contains("cb200108.rem"))
+        << "as Bradesco asks for, and with its own number also when today's others were moved away";
 }
 
 TEST_F(Remessa, ANumberBeyondTheBanksRangeGoesIntoItsNextSeriesOrIsRefusedByName)
