@@ -448,6 +448,21 @@ TEST_F(Minutas, ANoteHasTheRouteOfItsGoodsUnlessAnotherWasChosen)
     EXPECT_EQ(rotaPara("LONDRINA"), 1) << "as was agreed";
 
     banco.execute("delete from MINUTAS_DESPACHO");
+    ASSERT_EQ(rotaPara("CURITIBA"), 1);
+    const auto corrigida = [this](const char *cidade) {
+        TfrmCadMinuta tela;
+        tela.BtEditarClick();
+        tela.btnEditar2Click();
+        digita(tela, {{"DESTINATARIO_MUNICIPIO", cidade}});
+        disse.clear();
+        EXPECT_TRUE(tela.BtGravarClick());
+        EXPECT_THAT(disse.texts(), IsEmpty());
+        return valorAqui("select COD_ROTA || ' ' || VALOR_TOTAL from MINUTAS_DESPACHO");
+    };
+    EXPECT_EQ(corrigida("LONDRINA"), "2 80.0000");
+    EXPECT_EQ(corrigida("CURITIBA"), "1 160.6190");
+
+    banco.execute("delete from MINUTAS_DESPACHO");
     TfrmCadMinuta tela; // for somebody who isn't registered
     tela.BtInserir.click();
     documento(tela.Remetente, "90720002000148");

@@ -176,7 +176,7 @@ CargaNaRota TfrmCadMinuta::CargaParaARota() const
 void TfrmCadMinuta::SugereRota()
 {
     const bool completa = !Remetente.Quem().isNull() && !Destinatario.Quem().isNull();
-    if (TbPrincipal.state() == DataState::Insert && completa && !m_rota.FoiEscolhida()) m_rota.Segue(CargaParaARota());
+    if (Editando() && completa && !m_rota.FoiEscolhida()) m_rota.Segue(CargaParaARota());
 }
 
 // Those states between which a note went before are meant, as for a bill.
@@ -207,10 +207,9 @@ bool TfrmCadMinuta::ConfirmaRota()
 // In one state, too, another town may have a route and a price of its own.
 bool TfrmCadMinuta::ConfirmaCidade()
 {
-    const bool escolhida = TbPrincipal.state() == DataState::Insert
-                               ? m_rota.FoiEscolhida()
-                               : TbPrincipal.isModified("COD_ROTA")
-                                     || !isAnyModified(TbPrincipal, {"REMETENTE_MUNICIPIO", "DESTINATARIO_MUNICIPIO"});
+    const bool outraCarga = TbPrincipal.state() == DataState::Edit && !TbPrincipal.isModified("COD_ROTA")
+                            && isAnyModified(TbPrincipal, {"REMETENTE_MUNICIPIO", "DESTINATARIO_MUNICIPIO"});
+    const bool escolhida = m_rota.FoiEscolhida() && !outraCarga;
     const QVariant certa = escolhida || edtRota.isEmpty() ? QVariant() : m_rota.Certa(CargaParaARota());
     if (certa.isNull() || certa == edtRota.value() || AceitaRotaNaoEscolhida(edtRota.text(), certa)) return true;
     edtRota.focus();
@@ -232,6 +231,13 @@ void TfrmCadMinuta::AtualizaTela()
     Destinatario.Mostra();
     ClientePagador(); // where the search for another one begins
     m_base.Guarda();
+}
+
+void TfrmCadMinuta::btnEditar2Click()
+{
+    if (Editando()) return;
+    TFrModeloCadastro::btnEditar2Click();
+    if (Editando()) m_rota.Retoma(CargaParaARota());
 }
 
 void TfrmCadMinuta::Prepara(DataSet &minuta)

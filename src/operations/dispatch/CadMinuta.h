@@ -12,6 +12,7 @@ public:
     TfrmCadMinuta();
 
     void AtualizaTela() override;
+    void btnEditar2Click() override;
     bool BtGravarClick() override;
     void btnTiposMercadoriaClick();
     void btnCalcularClick();
