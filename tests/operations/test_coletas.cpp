@@ -79,10 +79,13 @@ TEST_F(Coletas, IsSavedUnderTheCountersNumberAndPrinted)
     nova(tela);
     EXPECT_EQ(tela.edtCodigo.number(), 11);
     banco.execute("update PARAMETROS_COLETA set NUMERO = 11"); // a colleague was quicker
-    coleta(11);
+    coleta(11, 1, 0);
+    banco.execute("insert into USUARIO (COD_USUARIO, UCTYPEREC, NOME) values (900, 'U', 'JOSE')");
+    banco.execute("update COLETAS set COD_USUARIO = 900");
     ModalScript modal;
     modal.then<TfrmResumoColeta>([](auto &resumo) {
         EXPECT_EQ(resumo.lblNumColeta.text(), "12");
+        EXPECT_EQ(resumo.lblOutra.text(), "Do mesmo cliente, no mesmo dia: coleta 11 (JOSE)");
         resumo.BtGravar.click();
     });
     ASSERT_TRUE(tela.BtGravarClick());

@@ -29,6 +29,18 @@ void novaColeta(DataSet &coleta)
     coleta.setFlag("PRONTO", false);
 }
 
+// "11 (JOSE)". The clerk was asked about what stood there when he chose the customer; who rings twice may have got
+// another one meanwhile.
+QString ultimaDeColega(const DataSet &coleta)
+{
+    return Dados->IB_Frelvano
+        .value("select first 1 C.COD_COLETA || ' (' || U.NOME || ')' from COLETAS C "
+               "join USUARIO U on U.COD_USUARIO = C.COD_USUARIO where C.COD_FILIAL = :COD_FILIAL and C.DATA = :DATA "
+               "and C.COD_CLIENTE = :COD_CLIENTE and C.COD_USUARIO <> :COD_USUARIO order by C.COD_COLETA desc",
+               coleta.values())
+        .toString();
+}
+
 } // namespace
 
 TfrmColeta::TfrmColeta()
@@ -252,7 +264,7 @@ bool TfrmColeta::BtGravarClick()
     if (!TfrmComCliente::BtGravarClick()) return false;
     ReleTela();
     const qint64 numero = TbPrincipal.integer("COD_COLETA");
-    if (nova && TfrmResumoColeta(numero).exec() == QDialog::Accepted) {
+    if (nova && TfrmResumoColeta(numero, ultimaDeColega(TbPrincipal)).exec() == QDialog::Accepted) {
         GravaUltimaImpressa(numero);
         Imprime();
     }
