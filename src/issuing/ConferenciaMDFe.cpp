@@ -71,7 +71,7 @@ constexpr auto abertos = R"(
     select list(M.COD_MANIFESTO
                 || iif(M.COD_FILIAL_CADASTRO = E.COD_FILIAL, '', ' da filial ' || M.COD_FILIAL_CADASTRO),
                 ', ') as NUMEROS,
-           max(iif(M.MDFE_PLACA1 = :placa and M.COD_FILIAL_CADASTRO = E.COD_FILIAL, 1, 0)) as CABE_NESTE
+           max(iif(M.MDFE_PLACA1 = :placa, iif(M.COD_FILIAL_CADASTRO = E.COD_FILIAL, 2, 1), 0)) as NO_VEICULO
     from MANIFESTO M
     join FILIAL E on E.CNPJ = :emitente
     where M.MODELO = 58 and M.PROTOCOLO_TRANSMISSAO > '' and M.CHAVE_ACESSO <> :este
@@ -188,10 +188,11 @@ QString ManifestosAbertos(const TMDFe &MDFe, QDate hoje)
                                           {"dias", hoje.addDays(-5)},
                                           {"mes", hoje.addDays(-30)}});
     if (linha.texto("NUMEROS").isEmpty()) return {};
-    return "Encerre antes o manifesto " + linha.texto("NUMEROS")
-           + (linha.numero("CABE_NESTE") != 0
-                  ? ".\nSe a carga dele continua no veículo, inclua os CTRC dele neste."
-                  : ".\nSe a carga dele ainda está na estrada, faça depois outro manifesto para ela.")
+    constexpr const char *daCargaDele[] = { // on another lorry; on this one, for another branch; for this one
+        "Se a carga dele ainda está na estrada, faça depois outro manifesto para ela.",
+        "Se a carga dele continua no veículo, ela precisa de outro: um manifesto só leva os CTRC de uma filial.",
+        "Se a carga dele continua no veículo, inclua os CTRC dele neste."};
+    return "Encerre antes o manifesto " + linha.texto("NUMEROS") + ".\n" + daCargaDele[linha.numero("NO_VEICULO")]
            + "\nSe já foi encerrado em outro lugar, use \"Verificar\" nele.";
 }
 
