@@ -84,10 +84,9 @@ bool BaseDoPreco::FaltaPreco() const
     if (!m_documento.money("VALOR_TOTAL").isZero() || m_documento.isNull("COD_TABELA")
         || m_documento.isNull("COD_ROTA") || carga.valor <= 0 || carga.peso <= 0)
         return false;
-    if (m_documento.state() == DataState::Insert)
-        return PrecosDaRota(m_documento.integer("COD_TABELA"), m_documento.integer("COD_ROTA")).Existem();
-    return m_documento.isModified("COD_TABELA") || m_documento.isModified("COD_ROTA")
-           || (m_mercadorias.TemPrecoProprio() && m_mercadorias.Confirmada() != carga);
+    return m_documento.state() == DataState::Insert
+               ? PrecosDaRota(m_documento.integer("COD_TABELA"), m_documento.integer("COD_ROTA")).Existem()
+               : Mudou();
 }
 
 void BaseDoPreco::Guarda()

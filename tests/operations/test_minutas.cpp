@@ -158,6 +158,28 @@ TEST_F(Minutas, OneThingThatAPriceNeedsIsNotForgottenUnasked)
     EXPECT_EQ(pergunta({{"PESO", 0}}), "");
 }
 
+TEST_F(Minutas, APaperForTheDriverIsPricedOnceItIsCompleted)
+{
+    using Campos = QList<std::pair<QString, QVariant>>;
+    for (const Campos &depois : {Campos{{"PESO", 500}, {"VALOR_MERCADORIA", 10000}}, Campos{{"CIF_FOB", "C"}}}) {
+        banco.execute("delete from MINUTAS_DESPACHO");
+        TfrmCadMinuta tela;
+        tela.BtInserir.click();
+        documento(tela.Remetente, "90720002000148");
+        documento(tela.Destinatario, "11222333000181");
+        digita(tela, {{"COD_ROTA", 1}});
+        if (depois.size() == 2) digita(tela, {{"CIF_FOB", "C"}});
+        else digita(tela, {{"PESO", 500}, {"VALOR_MERCADORIA", 10000}});
+        disse.answer(Answer::Yes); // without a freight
+        ASSERT_TRUE(tela.BtGravarClick());
+        ASSERT_TRUE(tela.TbPrincipal.money("VALOR_TOTAL").isZero());
+        tela.btnEditar2Click();
+        digita(tela, depois);
+        ASSERT_TRUE(tela.BtGravarClick());
+        EXPECT_EQ(gravada(), peloSistema);
+    }
+}
+
 TEST_F(Minutas, IsTaxedByItsPayersRegimeWhereTheBillsAre)
 {
     banco.execute("update CLIENTE set CODIGO_REGIME_TRIBUTACAO = 2");

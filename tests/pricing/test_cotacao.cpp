@@ -773,7 +773,12 @@ TEST_F(Quotes, ANewQuoteIsPricedByItsSaveWhenNothingIsMissing)
     fill(form);
     digita(form, {{"PESO", 0}}); // the customer will call again
     EXPECT_TRUE(form.BtGravarClick());
-    EXPECT_EQ(linhas("select cast(VALOR_TOTAL as integer) from COTACAO order by COD_COTACAO").join(' '), "100 0");
+    const QString totals = "select cast(VALOR_TOTAL as integer) from COTACAO order by COD_COTACAO";
+    EXPECT_EQ(linhas(totals).join(' '), "100 0");
+    form.btnEditar2Click();
+    digita(form, {{"PESO", 500}}); // he does
+    EXPECT_TRUE(form.BtGravarClick());
+    EXPECT_EQ(linhas(totals).join(' '), "100 100");
     fill(form);
     digita(form, {{"INSCRICAO", QVariant()}}); // nobody we know
     EXPECT_FALSE(form.BtGravarClick()) << "he would be told 0,00";

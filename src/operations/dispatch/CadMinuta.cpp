@@ -92,7 +92,10 @@ void TfrmCadMinuta::LigaCampos()
     edtRota.onChange([this] { m_rota.Escolhe(); });
     edtTabelaCalculo.onChange([this] { SugereRota(); }); // which may have no price for the one that stands there
     for (ParteDaMinuta *parte : {&Remetente, &Destinatario}) parte->mudouDeCidade = [this] { SugereRota(); };
-    const auto nova = [this] { return TbPrincipal.state() == DataState::Insert; };
+    const auto nova = [this] { // or completed only now
+        return TbPrincipal.state() == DataState::Insert
+               || (Editando() && TbPrincipal.isNull("COD_TABELA") && TbPrincipal.string("TIPO_CALCULO").isEmpty());
+    };
     const auto tabelaDoPagador = [this] {
         if (!rdgCifFob.isEmpty()) edtTabelaCalculo.setValue(Pagador().Tabela());
     };
@@ -237,7 +240,7 @@ void TfrmCadMinuta::btnEditar2Click()
 {
     if (Editando()) return;
     TFrModeloCadastro::btnEditar2Click();
-    if (Editando()) m_rota.Retoma(CargaParaARota());
+    if (Editando()) m_rota.Retoma(CargaParaARota(), Dados->tbParametro_CTRC.value("COD_ROTA"));
 }
 
 void TfrmCadMinuta::Prepara(DataSet &minuta)
