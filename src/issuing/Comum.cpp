@@ -298,15 +298,20 @@ bool TalvezRecebido(TEmissorDFe &componente, const TDocumentoEmitido &documento,
     });
 }
 
-bool PodeAlterar(TEmissorDFe &componente, const QString &chave, const QString &sigla, const QString &registro)
+Paradeiro ProcuraEnvios(TEmissorDFe &componente, const QString &chave)
 {
-    if (!Arquivos::EhChave(chave)) return true;
+    if (!Arquivos::EhChave(chave)) return {};
     Paradeiro paradeiro = ProcuraChave(componente, chave);
-    // Another authority may have taken it first, under another key.
     for (const TEnvioSemResposta &envio :
          TEnvioSemResposta::doNumero(componente, componente.Configuracoes.WebServices.Ambiente, chave))
         if (envio.chave() != chave && !paradeiro.recebida && paradeiro.duvida.isEmpty())
             paradeiro = ProcuraChave(componente, envio.chave());
+    return paradeiro;
+}
+
+bool PodeAlterar(TEmissorDFe &componente, const QString &chave, const QString &sigla, const QString &registro)
+{
+    Paradeiro paradeiro = ProcuraEnvios(componente, chave);
     const bool viagemAntiga = paradeiro.esquecida && ModeloDaChave(chave) == u"58"; // nobody travels with it any more
     if (FoiRejeitado(chave) || viagemAntiga)
         paradeiro.duvida.clear(); // what is wrong with it doesn't wait for that one

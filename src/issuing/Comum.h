@@ -82,6 +82,8 @@ struct Paradeiro
 // older one.
 QDate PrimeiroDiaConsultavel();
 Paradeiro ProcuraChave(TEmissorDFe &componente, const QString &chave);
+// The same of all that was sent for that row: another authority may have taken it first, under another key.
+Paradeiro ProcuraEnvios(TEmissorDFe &componente, const QString &chave);
 // Whether any text of the document's number may be there, from whatever station: then it is the authority's to judge.
 // `comoEstava` is empty when the row had its key already, and nobody knows it rejected.
 bool TalvezRecebido(TEmissorDFe &componente, const TDocumentoEmitido &documento, const QVariantMap &comoEstava);

@@ -277,6 +277,21 @@ TEST_F(CTeDoCTRC, TellsWhatWasCorrectedSinceItsSave)
     EXPECT_THAT(disse.texts().filter("mudou"), IsEmpty());
 }
 
+TEST_F(CTeDoCTRC, OneWhoseAnswerGotLostIsFetchedUnasked)
+{
+    preenche();
+    grava();
+    sefaz.falha = {{"Recepcao", Sefaz::Perdida}, {"ConsultaProtocolo", Sefaz::ForaDoAr}};
+    EXPECT_ANY_THROW(tela().btnTransmitirCTeClick());
+    sefaz.normalizar();
+    banco.execute("update IMPOSTOS_REGRAS set ALIQUOTA = 17, CONFIRMAR_CAPTCHA = 'T'");
+    banco.execute("update CLIENTE set INSCRICAO = 'ISENTO', ENDERECO_ENTREGA_NUMERO = '9'");
+    disse.clear();
+    tela().btnTransmitirCTeClick();
+    EXPECT_THAT(disse.texts(), IsEmpty());
+    EXPECT_EQ(tela().lblSituacao.text(), "CTe autorizado");
+}
+
 // The tax rules know no dates: from the first day of the Simples on they have no tax.
 TEST_F(CTeDoCTRC, ABillOfTheDayBeforeTheSimplesKeepsItsTaxUntilItGetsANewDate)
 {

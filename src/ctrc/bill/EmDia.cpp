@@ -8,6 +8,7 @@
 #include "ctrc/bill/Complemento.h"
 #include "ctrc/bill/DadosImpressos.h"
 #include "ctrc/bill/Travas.h"
+#include "issuing/Comum.h"
 #include "issuing/DMCTE.h"
 
 namespace {
@@ -32,6 +33,13 @@ LinhaLida cliente(const Query &ctrc, const char *coluna)
 bool ficaComoEsta(const DataSet &ctrc)
 {
     return Transmitido(ctrc) || EhComplemento(ctrc) || EhAnulacao(ctrc) || !ctrc.isNull("DATA_IMPRESSAO");
+}
+
+// Its answer got lost. Sent again it only comes home, as it was.
+bool estaNaSefaz(const DataSet &ctrc)
+{
+    TDMCTE DMCTE;
+    return ProcuraEnvios(DMCTE.Cte, ctrc.string("CHAVE_ACESSO")).recebida;
 }
 
 // A new company's first one: what is authorised as a test stays among its business, and no goods may travel with it.
@@ -88,7 +96,7 @@ bool ConfirmaComoFoiSalvo(const Conhecimento &ctrc, const QVariantMap &impressos
 {
     if (ficaComoEsta(ctrc.linha) || impressos.isEmpty()) return true;
     const QStringList mudou = PartesDesatualizadas(ctrc, impressos) + PrecoDesatualizado(ctrc, impressos);
-    if (mudou.isEmpty()) return true;
+    if (mudou.isEmpty() || estaNaSefaz(ctrc.linha)) return true;
     if (doLote && doLote->contains(mudou)) return doLote->value(mudou);
     const QString duplicata = ctrc.linha.string("COD_DUPLICATA"); // while it is on one, nobody can edit it
     const bool sai = Message::confirm(
@@ -108,7 +116,7 @@ bool ConfirmaComoFoiSalvo(const Conhecimento &ctrc, const QVariantMap &impressos
 bool ConfirmaTransmissao(const Conhecimento &ctrc, const QVariantMap &impressos, RespostasDoLote *doLote)
 {
     return ConfirmaComoFoiSalvo(ctrc, impressos, doLote) && umaVez("teste", confirmaTeste, doLote)
-           && (!ImpostoPedeConfirmacao(ctrc) || umaVez("imposto", digitaCodigo, doLote));
+           && (!ImpostoPedeConfirmacao(ctrc) || estaNaSefaz(ctrc.linha) || umaVez("imposto", digitaCodigo, doLote));
 }
 
 bool ConfirmaComoFoiSalvo(qint64 codigo, qint64 filial, RespostasDoLote &doLote)

@@ -40,10 +40,11 @@ constexpr auto cargaDeOutroEstado = R"(
       and not exists (select * from DESTINO T
                       where T.COD_IBGE_CIDADE = C.COD_IBGE_CIDADE_COLETA and T.COD_FILIAL = :filial))";
 
-bool ConfirmaInicio(const QVariantMap &manifesto)
+// Not where the authority has it already, and only its answer got lost.
+bool ConfirmaInicio(TDMCTE &DMCTE, const QVariantMap &manifesto, const QString &chave)
 {
     const DataRow ctrc = Dados->IB_Frelvano.row(cargaDeOutroEstado, manifesto);
-    return ctrc.isEmpty()
+    return ctrc.isEmpty() || ProcuraEnvios(DMCTE.MDFe, chave).recebida
            || Message::confirm(QStringLiteral("O CTRC %1 é coletado em %2, e pela rota este MDFe começa em %3.\r\n"
                                               "Se o caminhão carrega em %2, escolha uma rota que comece lá.\r\n\r\n"
                                               "Transmitir assim mesmo?")
@@ -203,7 +204,7 @@ void TfrmCadManifesto::btnTransmitirClick()
                              + (terminou.isEmpty() ? outroManifesto : terminou));
             return false;
         }
-        if (!ConfirmaInicio(Chave()) || !DMCTE.MDFe_Gerar_XML(manifesto, filial)) return false;
+        if (!ConfirmaInicio(DMCTE, Chave(), edtChave.text()) || !DMCTE.MDFe_Gerar_XML(manifesto, filial)) return false;
         if (!DMCTE.MDFe_ValidarXml()) return false;
         Informa("Transmitindo. Aguarde");
         return DMCTE.MDFe_Transmitir(manifesto, filial);

@@ -75,8 +75,13 @@ TEST_F(Manifesto, AFullLoadFetchedInAnotherStateIsNotDeclaredFromTheRoutesUnaske
     EXPECT_THAT(disse.last(), Contem("é coletado em RJ")) << "a cancelled one has brought nothing here";
     banco.execute("update MANIFESTO set PROTOCOLO_CANCELAMENTO = null where COD_FILIAL_CADASTRO = 2");
     disse.clear();
+    sefaz.falha = {{"*", Sefaz::Perdida}};
+    EXPECT_ANY_THROW(tela.btnTransmitirClick());
+    sefaz.normalizar();
+    banco.execute("update MANIFESTO set PROTOCOLO_CANCELAMENTO = '3' where COD_FILIAL_CADASTRO = 2");
     tela.btnTransmitirClick();
     EXPECT_NE(doManifesto(1, "PROTOCOLO_TRANSMISSAO"), "") << qPrintable(disse.last());
+    EXPECT_THAT(disse.texts().filter("é coletado em RJ"), testing::IsEmpty()) << "not of what is on its way already";
 }
 
 TEST_F(Manifesto, TakesItsOwnBranchsBillsWhoeverOpensIt)
