@@ -561,6 +561,13 @@ TEST_F(Conhecimentos, ADraftsRouteFollowsItsPartiesUnlessItWasChosen)
     grava();
     EXPECT_EQ(tela().edtCodRota.number(), londrina);
     EXPECT_THAT(disse.texts(), IsEmpty());
+    banco.execute("update CLIENTE set ENDERECO_ENTREGA_CIDADE_IBGE = '4106902' where CNPJ = :mudouSe",
+                  {{"mudouSe", deLondrina}});
+    tela().btnEditar2.click();
+    EXPECT_EQ(tela().edtCodRota.number(), curitiba);
+    desiste();
+    banco.execute("update CLIENTE set ENDERECO_ENTREGA_CIDADE_IBGE = '4113700' where CNPJ = :voltou",
+                  {{"voltou", deLondrina}});
 
     preenche(4712);
     digita(tela(), {{"COD_ROTA", londrina}}); // for goods to Curitiba

@@ -293,6 +293,7 @@ void TfrmCadCTRC::btnEditar2Click()
     const QString emissor = DocumentoEmitenteDaChave(qrNotasCtrc.string("NOTA_CHAVE_NFE"));
     if (!emissor.isEmpty() && emissor == qrClienteOrigem.string("CNPJ")) m_edicao.gravadas = PartesEPagador();
     CopiaDadosCTRCImpresso(); // and as they are now
+    SugereRota();
     CarregaLocais();
     m_edicao.entregas = EntregasDasNotas();
 }
