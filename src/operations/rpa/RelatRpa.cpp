@@ -54,7 +54,9 @@ public:
             .com(edtReferenciaFim, "RPA.REFERENCIA_FIM <= :valor")
             .igual(edtFilialTrabalho, "M.COD_FILIAL_TRABALHO", " - Filial de Trabalho: %1")
             .periodo(edtValorInicio, edtValorFim, "RPA.TOTAL_FRETE", " - Valor do Frete: %1 até %2")
-            .outro([this](Condicao &condicao) { condicao.junta({}, {}, Faltam()); });
+            .outro([this](Condicao &condicao) {
+                if (const QString receipts = AConferir(); !receipts.isEmpty()) condicao.junta({}, {}, " - " + receipts);
+            });
         FormCreate();
     }
 
@@ -78,7 +80,7 @@ public:
     bool Confere() override
     {
         if (!TfrmModeloRelatorio::Confere()) return false;
-        semResultado = ("Nenhum resultado atendeu a consulta\r\n" + Faltam()).trimmed();
+        semResultado = ("Nenhum resultado atendeu a consulta\r\n" + AConferir()).trimmed();
         return true;
     }
 
@@ -93,17 +95,19 @@ public:
 
 private:
     // A receipt that begins before the period or ends after it is in no report of one month, nor is one that was typed
-    // after its month's taxes were due: somebody has to be told.
-    QString Faltam() const
+    // after its month's taxes were due: somebody has to be told. So he is of a company's lorry, whose freight has no INSS.
+    QString AConferir() const
     {
-        QStringList faltam;
+        QStringList receipts;
         for (const auto &[texto, quais] :
              {std::pair<const char *, QString>{
                   "Só em parte neste período, e fora dos totais: RPA ",
                   "REFERENCIA_INICIO <= :ate and REFERENCIA_FIM >= :de "
                   "and (REFERENCIA_INICIO < :de or REFERENCIA_FIM > :ate)"},
               {"De antes, mas lançados quando os impostos do seu mês já deviam estar pagos: RPA ",
-               "REFERENCIA_FIM < :de and " + LancadoTarde("DATA_CAD", ":de", ":ate")}}) {
+               "REFERENCIA_FIM < :de and " + LancadoTarde("DATA_CAD", ":de", ":ate")},
+              {"No veículo de uma empresa (se o frete é dela, não cabe recibo nem INSS): RPA ",
+               "REFERENCIA_INICIO >= :de and REFERENCIA_FIM <= :ate and char_length(CPF_PROPRIETARIO) = 14"}}) {
             const QVariant numeros = Dados->IB_Frelvano.value(
                 QStringLiteral("select list(COD_RPA, ', ') from RPA where %1 "
                                "and CPF_MOTORISTA = coalesce(cast(:cpf as varchar(20)), CPF_MOTORISTA) "
@@ -112,9 +116,9 @@ private:
                     .arg(quais),
                 {{"de", edtReferenciaInicio.value()}, {"ate", edtReferenciaFim.value()}, {"cpf", edtMotorista.value()},
                  {"trabalho", edtFilialTrabalho.value()}});
-            if (!numeros.isNull()) faltam << texto + numeros.toString();
+            if (!numeros.isNull()) receipts << texto + numeros.toString();
         }
-        return faltam.join("\r\n");
+        return receipts.join("\r\n");
     }
 
     // The ceiling and the brackets are those of a month: a year's tax is the sum of twelve.
