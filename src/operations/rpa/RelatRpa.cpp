@@ -95,7 +95,8 @@ public:
 
 private:
     // A receipt that begins before the period or ends after it is in no report of one month, nor is one that was typed
-    // after its month's taxes were due: somebody has to be told. So he is of a company's lorry, whose freight has no INSS.
+    // after its month's taxes were due: somebody has to be told. So he is of companies' lorries: their freight has no
+    // INSS.
     QString AConferir() const
     {
         QStringList receipts;
