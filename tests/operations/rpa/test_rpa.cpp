@@ -410,7 +410,7 @@ TEST_F(Rpa, TheReportAppliesTheCeilingToADriversTotal)
     report->BtGravar.click();
     EXPECT_THAT(recolheImpressos(),
                 testing::ContainsRegex("Valor do Frete: 1,00 até 9.999,00 - No veículo de uma empresa .*: RPA 2 .*"
-                                       "30,00 +100,00 +500,00 +0,00 +6.000,00 +37,00 +5.801,00"));
+                                       "30,00 +100,00 +500,00 +0,00 +6.000,00 +37,00 +5.801,00 +O l.*seria 5.833,00"));
 }
 
 TEST_F(Rpa, APeriodOfAnotherYearIsAskedAbout)
