@@ -291,17 +291,25 @@ bool AcimaDoLimitePesoNF(const QString &cnpj, qint64 rota, Money peso)
            && peso >= Settings::number("limite_peso_nf.peso", 1000);
 }
 
+// A price for the whole trip, up to what the lorry takes, is none for more than that.
+bool TemFreteFinal(const std::vector<Calculo::Regra> &regras, const Calculo::Embarque &embarque)
+{
+    return std::ranges::any_of(regras, [&](const Calculo::Regra &r) {
+        return r.freteFinal == 'T' && r.mercadoria != 'T'
+               && r.Contem(r.peso == 'T' ? embarque.peso : embarque.valorNota);
+    });
+}
+
 // Bands from 1,00 kg or up to 1.000,00 leave out what is lighter or heavier, and a freight of its other parts looks
 // right. Where weight counts from 100 kg on only, less of it is meant to be free. And what costs as much as a whole
 // kilo, by the least freight, lacks nothing.
 QString SemFaixa(qint64 tabela, qint64 rota, std::vector<Calculo::Regra> regras, const Calculo::Embarque &embarque)
 {
     const auto charged = [&](const Calculo::Regra &r) {
-        return r.mercadoria != 'T'
-               && (r.freteFinal == 'T'
-                   || (r.item == itemFretePeso && r.peso == 'T' && (r.noFinal == 'T' || r.Contem(embarque.peso))));
+        return r.mercadoria != 'T' && r.item == itemFretePeso && r.peso == 'T'
+               && (r.noFinal == 'T' || r.Contem(embarque.peso));
     };
-    if (embarque.peso <= 0 || std::ranges::any_of(regras, charged)) return {};
+    if (embarque.peso <= 0 || TemFreteFinal(regras, embarque) || std::ranges::any_of(regras, charged)) return {};
     Calculo::Embarque kilo = embarque;
     kilo.peso = std::max(embarque.peso, Money(1));
     if (embarque.peso < 1 && Calculo::Calcula(regras, kilo) == Calculo::Calcula(regras, embarque)) return {};
@@ -310,7 +318,8 @@ QString SemFaixa(qint64 tabela, qint64 rota, std::vector<Calculo::Regra> regras,
     if (std::ranges::any_of(Calculo::Calcula(regras, embarque), otherwise)
         || Dados->IB_Frelvano
                .value("select first 1 1 from TABELA_COMPOSICAO where COD_TABELA = :tabela and COD_ROTA = :rota "
-                      "and COD_ITEM_CTRC = :item and PESO = 'T' and TIPO_MERCADORIA = 'F' and INICIO <= :desde",
+                      "and COD_ITEM_CTRC = :item and PESO = 'T' and TIPO_MERCADORIA = 'F' and INICIO <= :desde "
+                      "and FRETE_FINAL is distinct from 'T'",
                       {{"tabela", tabela}, {"rota", rota}, {"item", itemFretePeso},
                        {"desde", kilo.peso.toDouble()}})
                .isNull())
@@ -323,10 +332,11 @@ QString SemFaixa(qint64 tabela, qint64 rota, std::vector<Calculo::Regra> regras,
 QString ValorSemFaixa(const std::vector<Calculo::Regra> &regras, const Calculo::Embarque &embarque)
 {
     const Money nota = embarque.valorNota;
-    const auto final = [](const Calculo::Regra &r) { return r.freteFinal == 'T'; };
-    if (nota <= 0 || embarque.semRegrasDeNota || !embarque.mercadorias.empty() || std::ranges::any_of(regras, final))
+    if (nota <= 0 || embarque.semRegrasDeNota || !embarque.mercadorias.empty() || TemFreteFinal(regras, embarque))
         return {};
-    const auto byValue = [](const Calculo::Regra &r) { return r.nf == 'T' && r.mercadoria != 'T'; };
+    const auto byValue = [](const Calculo::Regra &r) {
+        return r.nf == 'T' && r.mercadoria != 'T' && r.freteFinal != 'T';
+    };
     for (const Calculo::Regra &band : regras) {
         const auto charged = [&](const Calculo::Regra &r) {
             return r.item == band.item && byValue(r) && (r.noFinal == 'T' || r.Contem(nota));

@@ -154,6 +154,12 @@ TEST_F(Precos, AWeightThatNoBandTakesInIsNotLeftOutUnsaid)
         EXPECT_EQ(diz(calcula, "1000"), "");
         EXPECT_EQ(diz(calcula, "1500"), "1.500,00");
     }
+    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
+                  "DESCRICAO, INICIO, FIM, PESO, NF, TIPO_MERCADORIA, VARIAVEL, VALOR, CALCULA_NO_FINAL, "
+                  "COBRAR_SEMPRE, FRETE_FINAL) select next value for GEN_TABELA_COMPOSICAO, 1, 1, 4, 'VIAGEM', 5000, "
+                  "14000, 'T', 'F', 'F', 'F', 2900, 'F', 'F', 'T' from RDB$DATABASE");
+    EXPECT_EQ(diz(&Precos::Cotado, "14000"), "") << "a whole lorry";
+    EXPECT_EQ(diz(&Precos::Cotado, "15000"), "15.000,00") << "more than it takes";
     EXPECT_EQ(diz(&Precos::Cotado, "0,5", 100), "") << "it pays the least freight, as a whole kilo does";
     EXPECT_EQ(diz(&Precos::Cotado, "1500", 100), "1.500,00");
     banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
