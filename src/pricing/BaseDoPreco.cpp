@@ -84,9 +84,7 @@ bool BaseDoPreco::FaltaPreco() const
     if (!m_documento.money("VALOR_TOTAL").isZero() || m_documento.isNull("COD_TABELA")
         || m_documento.isNull("COD_ROTA") || carga.valor <= 0 || carga.peso <= 0)
         return false;
-    return m_documento.state() == DataState::Insert
-               ? PrecosDaRota(m_documento.integer("COD_TABELA"), m_documento.integer("COD_ROTA")).Existem()
-               : Mudou();
+    return Mudou() && PrecosDaRota(m_documento.integer("COD_TABELA"), m_documento.integer("COD_ROTA")).Existem();
 }
 
 void BaseDoPreco::Guarda()
