@@ -137,6 +137,12 @@ TEST_F(ServicosDoCTe, AskAndCancelWhereTheDocumentIsWhoeverStandsInNow)
         EXPECT_EQ(cancelar(), "");
         EXPECT_EQ(sefaz.pedidos(), QString(servicos));
     }
+    novo({.numero = 99, .emissao = TdfeTipoEmissao::teSVCRS});
+    EXPECT_EQ(enviar(), "");
+    sefaz.responde["SVC/RecepcaoEvento"] = 114; // nobody stands in any more, and the settings don't know
+    sefaz.esquecerPedidos();
+    EXPECT_EQ(cancelar(), "");
+    EXPECT_EQ(sefaz.pedidos(), "SVC/RecepcaoEvento RecepcaoEvento");
 }
 
 // The authority that stands in can't know of a batch that waits in the state's queue.

@@ -3,6 +3,7 @@
 #include "dfe/emissao/emissor.h"
 
 #include <QDir>
+#include <QScopedValueRollback>
 
 TDFeEnvEvento::TDFeEnvEvento(TEmissorDFe &componente)
     : TClienteDeEmissao(componente, TStatusDFe::stEvento, componente.Regras().evento, "ped-eve", "eve"),
@@ -34,6 +35,11 @@ bool TDFeEnvEvento::Executar()
     } catch (const EBrDFeException &) {
         if (PodeTerChegado() && recuperar()) return true;
         throw;
+    }
+    using enum TdfeTipoEmissao;
+    if (cStat == cStatContingenciaEncerrada && FPConfiguracoes.Geral.FormaEmissao != teNormal) {
+        const QScopedValueRollback doEstado(FPConfiguracoes.Geral.FormaEmissao, teNormal);
+        return Executar(); // by the state's authority, which has its documents by now
     }
     constexpr int semResposta = 0, jaCancelado = 420;
     const bool talvezRegistrado = cStat == semResposta || cStat == jaCancelado || cStatRepetido(cStat);
