@@ -91,12 +91,13 @@ void TfrmCadManifesto::BitBtn5Click()
     Carga::ProximoCtrc(edtCodCTRC, *number);
 }
 
-// A manifest takes the bills of its own branch, wherever the goods are by now. Whoever means another one's is told so.
+// A manifest takes the bills of its own branch, wherever the goods are by now, and its route is one of that branch's,
+// wherever it begins. Whoever means another one's bill is told so.
 QString TfrmCadManifesto::DeOutraFilial() const
 {
     return Carga::DeOutraFilial(*Carga::Numero(edtCodCTRC), TbPrincipal.value("COD_FILIAL_CADASTRO"),
                                 "Para manifestá-lo, altere a filial de trabalho e use uma rota que comece onde a "
-                                "mercadoria está.");
+                                "mercadoria está, cadastrada com essa mesma filial como \"Filial de origem\".");
 }
 
 bool TfrmCadManifesto::AceitaCtrc()
