@@ -76,8 +76,6 @@ QString RemedioDoEsquecido(const QString &chave)
                           "Se ela disser que o número já foi usado, ele está autorizado.\n" + BaixeDoPortal(chave);
 }
 
-const QVariantMap rejeitado{{"RECUSA_SEFAZ", "R"}};
-
 // What the authority has said of the document, or else of its sending.
 int resposta(TEmissorDFe &componente)
 {
@@ -86,19 +84,6 @@ int resposta(TEmissorDFe &componente)
 }
 
 } // namespace
-
-QVariantMap ComoEstava(const QString &chave, const QString &recusa, const QString &nova)
-{
-    if (chave.isEmpty()) return {{"CHAVE_ACESSO", QVariant()}};
-    if (recusa == u"R") return rejeitado;
-    return chave == nova ? QVariantMap() : QVariantMap{{"CHAVE_ACESSO", chave}};
-}
-
-QVariantMap ComoFica(const QVariantMap &comoEstava, Envio envio)
-{
-    if (comoEstava.isEmpty() || envio == Envio::EmDuvida) return {};
-    return envio == Envio::Rejeitado ? rejeitado : comoEstava;
-}
 
 QVariantList Origem(const Linha &registro, const std::vector<std::vector<Linha>> &detalhes)
 {
@@ -287,10 +272,10 @@ try {
     return {.duvida = erro.message()};
 }
 
-bool TalvezRecebido(TEmissorDFe &componente, const TDocumentoEmitido &documento, const QVariantMap &comoEstava)
+bool TalvezRecebido(TEmissorDFe &componente, const TDocumentoEmitido &documento, const LinhaDoDocumento &linha)
 {
     QSet<QString> chaves;
-    if (comoEstava.isEmpty()) chaves << documento.NumID();
+    if (linha.podeTerSaido()) chaves << documento.NumID();
     for (const TEnvioSemResposta &envio : documento.EnviosSemResposta()) chaves << envio.chave();
     return std::ranges::any_of(chaves, [&](const QString &chave) {
         const Paradeiro paradeiro = ProcuraChave(componente, chave);

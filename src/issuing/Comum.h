@@ -4,7 +4,7 @@
 #include "base/message.h"
 #include "base/paths.h"
 #include "dfe/emissao/emissor.h"
-#include "issuing/Linha.h"
+#include "issuing/LinhaDoDocumento.h"
 #include "ui/files.h"
 
 #include <QFile>
@@ -43,20 +43,7 @@ template <class Colecao> bool CarregaOPrimeiro(Colecao &documentos, const QStrin
     return false;
 }
 
-// What the last sending of the document at hand has left at the authority.
-enum class Envio
-{
-    EmDuvida, // or it is there
-    Nada,
-    Rejeitado
-};
 Envio ResultadoDoEnvio(TEmissorDFe &componente);
-// Before a row with a key and no protocol is changed, the authority is asked (PodeAlterar). Not so where it surely has
-// nothing: then the row has the key of before again, or none, or says that it was rejected and keeps the new one, which
-// names its file. These are the columns for that, before the text is written and after it was sent. None: somebody may
-// have sent it.
-QVariantMap ComoEstava(const QString &chave, const QString &recusa, const QString &nova);
-QVariantMap ComoFica(const QVariantMap &comoEstava, Envio envio);
 // All that a text is written from, to tell whether a colleague has changed any of it before it is sent.
 QVariantList Origem(const Linha &registro, const std::vector<std::vector<Linha>> &detalhes);
 
@@ -85,8 +72,7 @@ Paradeiro ProcuraChave(TEmissorDFe &componente, const QString &chave);
 // The same of all that was sent for that row: another authority may have taken it first, under another key.
 Paradeiro ProcuraEnvios(TEmissorDFe &componente, const QString &chave);
 // Whether any text of the document's number may be there, from whatever station: then it is the authority's to judge.
-// `comoEstava` is empty when the row had its key already, and nobody knows it rejected.
-bool TalvezRecebido(TEmissorDFe &componente, const TDocumentoEmitido &documento, const QVariantMap &comoEstava);
+bool TalvezRecebido(TEmissorDFe &componente, const TDocumentoEmitido &documento, const LinhaDoDocumento &linha);
 // As the key says: whatever the settings or the row say by now. False without a key.
 bool EmitidoEm(TdfeTipoEmissao emissao, const QString &chave);
 // Whether the authority is sure to hold nothing under that key. If not, the user is told why his `registro` stays.

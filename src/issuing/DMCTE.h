@@ -13,6 +13,7 @@
 #pragma once
 
 #include "cte/dacte.h"
+#include "issuing/LinhaDoDocumento.h"
 #include "mdfe/componente.h"
 #include "mdfe/damdfe.h"
 #include "nfe/componente.h"
@@ -20,9 +21,7 @@
 
 #include <QVariantMap>
 
-enum class Envio;
 struct DadosDoCTe;
-struct Linha;
 
 // What closing an MDF-e takes when its file is not at hand.
 struct EncerramentoMDFe
@@ -109,13 +108,10 @@ public:
 private:
     void ConfigurarComponentes();
 
-    static void AlteraCTRC(qint64 cod_ctrc, qint64 cod_filial, const QVariantMap &valores);
     bool CTe_Escrever(const DadosDoCTe &dados, TdfeTipoEmissao emissao, bool autorizado);
     void CTe_LerDesfecho(const QString &chave);
     QString CTe_OQueHouve() const; // by then, as a participle
-    void CTe_Gravar_Chave(const Linha &ctrc);
-    void CTe_Liberar(Envio envio);
-    void CTe_Gravar_Resposta(qint64 cod_ctrc, qint64 cod_filial);
+    void CTe_Gravar_Resposta(const LinhaDoDocumento &ctrc) const;
     void CTe_ExigeNaoDenegado() const;
     bool CTe_CarregarOuEscolher(qint64 cod_ctrc, qint64 cod_filial, bool complemento);
     void CTe_MarcarImpresso(qint64 cod_ctrc, qint64 cod_filial);
@@ -123,8 +119,7 @@ private:
     QString CTe_EnviarEvento();
 
     void MDFe_LerDesfecho(const QString &chave);
-    void MDFe_Liberar(Envio envio);
-    void MDFe_Gravar_Protocolo_Transmissao(qint64 cod_manifesto, qint64 cod_filial);
+    void MDFe_Gravar_Autorizacao(qint64 cod_manifesto, qint64 cod_filial, QVariantMap valores);
     void MDFe_MoverXmlTransmitido();
     bool MDFe_ConsultarPelaChave(qint64 cod_manifesto, qint64 cod_filial);
     bool MDFe_CarregarOuEscolher(qint64 cod_manifesto, qint64 cod_filial);
@@ -132,11 +127,10 @@ private:
 
     QString NFe_ArquivadaOuPedida(const QString &texto);
 
-    QVariantList m_origemDoCTe, m_origemDoMDFe; // the rows from which the texts at hand were written
+    LinhaDoDocumento m_ctrc, m_manifesto;       // of the texts at hand
+    QVariantList m_origemDoCTe, m_origemDoMDFe; // all rows that they were written from; none: they come from a file
     QString m_compartilhada;    // the folder where other stations find it; empty: none
     QString m_eventoDoCTe;      // what goes wherever its file goes: see EventoQueVale
-    // Of the rows, before the texts at hand were written (Comum.h).
-    QVariantMap m_comoEstavaOCTe, m_comoEstavaOMDFe;
 };
 
 bool NuncaEmitiuCTe(); // a new company

@@ -24,25 +24,23 @@ QString Compartilhada(qint64 cod_filial)
 
 // The bill's columns once its CT-e is worth nothing. An invoiced bill has to leave its invoice first; until then its
 // window says where it stands.
-QVariantMap Cancelado(qint64 cod_ctrc, qint64 cod_filial, QDate desde, const QString &motivo)
+QVariantMap Cancelado(const LinhaDoDocumento &linha, QDate desde, const QString &motivo)
 {
-    const Linha ctrc = LeLinha("select CANCELADO, COD_DUPLICATA from CTRC "
-                               "where CODIGO = :ctrc and COD_FILIAL = :filial",
-                               {{"ctrc", cod_ctrc}, {"filial", cod_filial}});
+    const Linha ctrc = linha.le("CANCELADO, COD_DUPLICATA");
     if (ctrc.texto("CANCELADO") == u"T" || !ctrc["COD_DUPLICATA"].isNull()) return {};
     return {{"CANCELADO", "T"}, {"DATA_CANCELADO", desde},
             {"COD_USUARIO_CANCELADO", Dados->qrUsuario.value("COD_USUARIO")}, {"MOTIVO_CANCELADO", motivo}};
 }
 
 // The same for a cancellation that the authority has, whoever asked for it.
-QVariantMap Cancelamento(const TRetEventoDFe &evento, qint64 cod_ctrc, qint64 cod_filial)
+QVariantMap Cancelamento(const TRetEventoDFe &evento, const LinhaDoDocumento &linha)
 {
     const TRetInfEvento &registro = evento.retEvento.front();
     TLeitor pedido;
     pedido.Grupo = evento.Pedido.detalhe;
     QString motivo;
     pedido.ler("xJust", motivo);
-    QVariantMap valores = Cancelado(cod_ctrc, cod_filial, registro.dhRegEvento.date(), motivo);
+    QVariantMap valores = Cancelado(linha, registro.dhRegEvento.date(), motivo);
     valores["PROTOCOLO_CANCELAMENTO"] = registro.nProt;
     return valores;
 }
@@ -72,15 +70,6 @@ void ExplicaRecusa(const cte::Conhecimento &documento, const QString &recusa)
 }
 
 bool TemProtocolo(const Linha &ctrc) { return !ctrc.texto("PROTOCOLO_TRANSMISSAO").trimmed().isEmpty(); }
-
-// Until the transaction ends no colleague changes, deletes or sends the bill. Throws when one is at it. What the
-// authority has said of it.
-Linha Trava(qint64 cod_ctrc, qint64 cod_filial)
-{
-    return LeLinha("update CTRC set CCT = CCT where CODIGO = :ctrc and COD_FILIAL = :filial "
-                   "returning PROTOCOLO_TRANSMISSAO, RECUSA_SEFAZ",
-                   {{"ctrc", cod_ctrc}, {"filial", cod_filial}});
-}
 
 // The hour is that of the typing, perhaps by a colleague's clock that is ahead of this one or in another time zone.
 bool MaisTardeHoje(const Linha &ctrc)
@@ -175,28 +164,23 @@ bool NuncaEmitiuCTe()
     return Dados->IB_Frelvano.value("select first 1 1 from CTRC where PROTOCOLO_TRANSMISSAO <> ''").isNull();
 }
 
-void TDMCTE::AlteraCTRC(qint64 cod_ctrc, qint64 cod_filial, const QVariantMap &valores)
-{
-    AlteraLinha("CTRC", {{"CODIGO", cod_ctrc}, {"COD_FILIAL", cod_filial}}, valores);
-}
-
 // ---- Issuing -------------------------------------------------------------------------------------------------------
 
 bool TDMCTE::CTe_GerarXml(qint64 cod_ctrc, qint64 cod_filial)
 {
     Cte.Conhecimentos.Clear();
     m_origemDoCTe.clear();
-    m_comoEstavaOCTe.clear();
+    m_ctrc = LinhaDoDocumento::DoCTe(cod_ctrc, cod_filial);
     const Linha parametros = LeParametrosCTRC();
     m_compartilhada = Compartilhada(cod_filial);
     std::optional<TransactionGuard> soNosso(Dados->IB_Frelvano);
-    const Linha situacao = Trava(cod_ctrc, cod_filial);
+    const Linha situacao = m_ctrc.trava();
     const bool temProtocolo = TemProtocolo(situacao);
     Linha ctrc = LeCTRC(cod_ctrc, cod_filial);
     const QString chave = ctrc.texto("CTRC_CHAVE_ACESSO");
     const bool nuncaChegou = chave.isEmpty() || situacao.texto("RECUSA_SEFAZ") == u"R"; // else the text stays as it is
     if (nuncaChegou && MaisTardeHoje(ctrc)) {
-        AlteraCTRC(cod_ctrc, cod_filial, {{"HORA_EMISSAO", Clock::now().time()}});
+        m_ctrc.altera({{"HORA_EMISSAO", Clock::now().time()}});
         ctrc = LeCTRC(cod_ctrc, cod_filial);
     }
     CTe_LerDesfecho(chave);
@@ -221,12 +205,14 @@ bool TDMCTE::CTe_GerarXml(qint64 cod_ctrc, qint64 cod_filial)
     cte::Conhecimento &documento = Cte.Conhecimentos[0];
     documento.Assinar();
     if (documento.NumID() == chave) LembraContabilidade(Cte, dados.ctrc);
-    CTe_Gravar_Chave(dados.ctrc);
+    // With the accountant whom it was written for, though the text leaves out one who is a party: it is compared with
+    // the row, and written again from it.
+    m_ctrc.poeChave(situacao, documento.NumID(),
+                    {{"CCT", documento.CTe.ide.cCT}, {"CTE_CONTABILIDADE", dados.ctrc["CONTABILIDADE_CNPJ"]}});
     soNosso->commit();
     dados.ctrc.valores["CTRC_CHAVE_ACESSO"] = documento.NumID();
     dados.ctrc.valores["CTRC_CCT"] = documento.CTe.ide.cCT;
     m_origemDoCTe = Origem(dados);
-    m_comoEstavaOCTe = ComoEstava(chave, situacao.texto("RECUSA_SEFAZ"), documento.NumID());
     return true;
 }
 
@@ -252,30 +238,6 @@ bool TDMCTE::CTe_Escrever(const DadosDoCTe &dados, TdfeTipoEmissao emissao, bool
     return true;
 }
 
-// With the accountant whom it was written for, though the text leaves out one who is a party: it is compared with the
-// row, and written again from it.
-void TDMCTE::CTe_Gravar_Chave(const Linha &ctrc)
-{
-    const cte::Conhecimento &documento = Cte.Conhecimentos[0];
-    AlteraCTRC(ctrc.numero("CTRC_CODIGO"), ctrc.numero("CTRC_FILIAL"),
-               {{"CHAVE_ACESSO", documento.NumID()},
-                {"CCT", documento.CTe.ide.cCT},
-                {"CTE_CONTABILIDADE", ctrc["CONTABILIDADE_CNPJ"]},
-                {"RECUSA_SEFAZ", QVariant()}});
-}
-
-void TDMCTE::CTe_Liberar(Envio envio)
-{
-    const QVariantMap comoFica = ComoFica(std::exchange(m_comoEstavaOCTe, {}), envio);
-    if (comoFica.isEmpty()) return;
-    const Linha ctrc{m_origemDoCTe.first().toMap()};
-    const int codigo = ctrc.numero("CTRC_CODIGO"), filial = ctrc.numero("CTRC_FILIAL");
-    TransactionGuard soNosso(Dados->IB_Frelvano);
-    if (TemProtocolo(Trava(codigo, filial))) return;
-    AlteraCTRC(codigo, filial, comoFica);
-    soNosso.commit();
-}
-
 void TDMCTE::CTe_ValidarXml()
 try {
     ExigeSchemas(Cte);
@@ -288,12 +250,11 @@ try {
         const QString impedimentos = QStringList{semRegime, ImpedimentosDoCTe(documento.CTe, Clock::now()),
                                                  ImpedimentosDoReferido(documento.CTe, Clock::today())}
                                          .join(u'\n').trimmed();
-        if (!impedimentos.isEmpty() && !TalvezRecebido(Cte, documento, m_comoEstavaOCTe))
-            throw EBrCTeException(impedimentos);
+        if (!impedimentos.isEmpty() && !TalvezRecebido(Cte, documento, m_ctrc)) throw EBrCTeException(impedimentos);
     }
     Cte.Conhecimentos.Validar();
 } catch (...) {
-    CTe_Liberar(Envio::Nada);
+    m_ctrc.libera(Envio::Nada);
     throw;
 }
 
@@ -304,16 +265,14 @@ try {
     if (Cte.Conhecimentos.Count() == 0) return false;
     cte::Conhecimento &documento = Cte.Conhecimentos[0];
     if (documento.CTe.ide.nCT != cod_ctrc) throw std::logic_error("the CT-e at hand is another bill's");
-    QVariantMap comoEstava = std::exchange(m_comoEstavaOCTe, {}); // until it is sure that nobody else sends it
     TransactionGuard soNosso(Dados->IB_Frelvano);
-    const bool autorizado = TemProtocolo(Trava(cod_ctrc, cod_filial));
+    const bool autorizado = TemProtocolo(m_ctrc.trava());
     if (!documento.Definitivo() && !m_origemDoCTe.isEmpty()
         && m_origemDoCTe != Origem(LeDadosDoCTe(LeCTRC(cod_ctrc, cod_filial))))
         throw EBrCTeException(
             QStringLiteral("O CTRC %1 acaba de ser alterado por outro usuário.\nConfira-o e transmita de novo.")
                 .arg(cod_ctrc));
-    m_comoEstavaOCTe.swap(comoEstava);
-    if (m_comoEstavaOCTe.isEmpty()) BuscaAutorizacao(Cte, autorizado);
+    if (m_ctrc.podeTerSaido()) BuscaAutorizacao(Cte, autorizado);
     try {
         if (!EnviaDocumento(Cte, "Informe em Parâmetros, CTRC, o \"Número do último\" que foi emitido ou inutilizado.\n"
                                  "Depois exclua este CTRC e digite-o de novo.\n"
@@ -327,7 +286,7 @@ try {
         if (!Denegado(documento)) throw;
     }
     if (!documento.Processado()) throw EBrCTeException(documento.Msg());
-    CTe_Gravar_Resposta(cod_ctrc, cod_filial);
+    CTe_Gravar_Resposta(m_ctrc);
     soNosso.commit();
     CTe_MoverXmlTransmitido();
     CTe_ExigeNaoDenegado();
@@ -339,22 +298,22 @@ try {
     const Envio envio = ResultadoDoEnvio(Cte);
     // Goods that can't wait for the authority travel with this key.
     const bool noPapel = Cte.Conhecimentos[0].CTe.ide.tpEmis == TdfeTipoEmissao::teFSDA;
-    if (envio == Envio::Rejeitado || !noPapel) CTe_Liberar(envio);
+    if (envio == Envio::Rejeitado || !noPapel) m_ctrc.libera(envio);
     throw;
 }
 
 // With the key again: what the authority has may be an earlier sending. A denied number is spent for good, and its bill
 // carries no goods.
-void TDMCTE::CTe_Gravar_Resposta(qint64 cod_ctrc, qint64 cod_filial)
+void TDMCTE::CTe_Gravar_Resposta(const LinhaDoDocumento &ctrc) const
 {
     const cte::Conhecimento &documento = Cte.Conhecimentos[0];
     QVariantMap valores{{"PROTOCOLO_TRANSMISSAO", documento.protocolo().nProt}, {"DATA_IMPRESSAO", Clock::today()}};
     if (Denegado(documento)) {
-        valores = Cancelado(cod_ctrc, cod_filial, Clock::today(), documento.Msg());
+        valores = Cancelado(ctrc, Clock::today(), documento.Msg());
         valores["RECUSA_SEFAZ"] = "D";
     }
     valores.insert({{"CHAVE_ACESSO", documento.NumID()}, {"CCT", documento.CTe.ide.cCT}});
-    AlteraCTRC(cod_ctrc, cod_filial, valores);
+    ctrc.altera(valores);
 }
 
 void TDMCTE::CTe_ExigeNaoDenegado() const
@@ -378,12 +337,13 @@ bool TDMCTE::CTe_Consulta_Protocolo(qint64 cod_ctrc, qint64 cod_filial)
                                          && ConsultaAutorizacao(Cte, "CTe")
                                    : CanceladoPelaChave(Cte, ChaveDoCTe(LeCTRC(cod_ctrc, cod_filial), false));
     if (!achado) return false;
-    if (comArquivo && Denegado(Cte.Conhecimentos[0])) CTe_Gravar_Resposta(cod_ctrc, cod_filial);
+    const LinhaDoDocumento ctrc = LinhaDoDocumento::DoCTe(cod_ctrc, cod_filial);
+    if (comArquivo && Denegado(Cte.Conhecimentos[0])) CTe_Gravar_Resposta(ctrc);
     else if (const QString &protocolo = Cte.WebServices.Consulta.Retorno.protDFe.nProt; !protocolo.isEmpty()) {
         QVariantMap valores{{"PROTOCOLO_TRANSMISSAO", protocolo}};
         if (const TRetEventoDFe *cancelamento = EventoRegistrado(Cte, TdfeTpEvento::teCancelamento))
-            valores.insert(Cancelamento(*cancelamento, cod_ctrc, cod_filial));
-        AlteraCTRC(cod_ctrc, cod_filial, valores);
+            valores.insert(Cancelamento(*cancelamento, ctrc));
+        ctrc.altera(valores);
         CancelamentoEnviado(cod_ctrc, cod_filial).tira();
     }
     if (comArquivo) {

@@ -154,9 +154,9 @@ bool TDMCTE::CTe_Cancelar(qint64 cod_ctrc, qint64 cod_filial, const QString &jus
         protocolo = anterior->retEvento.front().nProt;
     }
     const QString &obtida = Cte.WebServices.Consulta.Retorno.protDFe.nProt;
-    AlteraCTRC(cod_ctrc, cod_filial,
-               {{"PROTOCOLO_CANCELAMENTO", protocolo},
-                {"PROTOCOLO_TRANSMISSAO", autorizacao.isEmpty() ? obtida : autorizacao}});
+    LinhaDoDocumento::DoCTe(cod_ctrc, cod_filial)
+        .altera({{"PROTOCOLO_CANCELAMENTO", protocolo},
+                 {"PROTOCOLO_TRANSMISSAO", autorizacao.isEmpty() ? obtida : autorizacao}});
     return true;
 }
 

@@ -151,8 +151,8 @@ void TDMCTE::CTe_MarcarImpresso(qint64 cod_ctrc, qint64 cod_filial)
 {
     const cte::Conhecimento &documento = Cte.Conhecimentos[0];
     if (documento.Confirmado() || documento.CTe.ide.tpEmis == TdfeTipoEmissao::teFSDA)
-        AlteraCTRC(cod_ctrc, cod_filial,
-                   {{"DATA_IMPRESSAO", Clock::today()}, {"HORA_IMPRESSAO", Clock::now().time()}});
+        LinhaDoDocumento::DoCTe(cod_ctrc, cod_filial)
+            .altera({{"DATA_IMPRESSAO", Clock::today()}, {"HORA_IMPRESSAO", Clock::now().time()}});
 }
 
 void TDMCTE::CTe_ImprimirXML(const QString &Arquivo, const QString &PastaDoPDF)

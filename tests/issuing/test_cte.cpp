@@ -650,6 +650,20 @@ TEST_F(Emissao, WhatIsSentIsTheBillAsItStandsAndNobodyChangesItMeanwhile)
     EXPECT_TRUE(DMCTE.CTe_Transmitir(7, 1));
 }
 
+// Both had prepared it. The one that then gets no connection knows nothing of the other's sending.
+TEST_F(Emissao, WhatAnotherStationHasSentUnheardMeanwhileKeepsItsKey)
+{
+    novoCtrc(7);
+    TDMCTE esta, outra;
+    for (TDMCTE *cada : {&esta, &outra}) cada->CTe_GerarXml(7, 1);
+    sefaz.falha = {{"Recepcao", Sefaz::Perdida}, {"ConsultaProtocolo", Sefaz::ForaDoAr}};
+    EXPECT_THROW(outra.CTe_Transmitir(7, 1), EBrDFeException);
+    QDir(Paths::real("cte/GERADOS/SemResposta")).removeRecursively();
+    esta.Cte.OnTransmit = [](auto...) { return TBrDFe::Transmissao{{}, 0, 12029}; };
+    EXPECT_THROW(esta.CTe_Transmitir(7, 1), EBrDFeException);
+    EXPECT_FALSE(TDMCTE().CTe_PodeAlterar(doCtrc(7, "CHAVE_ACESSO")));
+}
+
 TEST_F(Emissao, ARangeVoidedUnheardGetsItsProtocolWhereverThereIsOne)
 {
     const auto inutiliza = [this](int numero) {
