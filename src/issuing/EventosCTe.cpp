@@ -197,9 +197,7 @@ bool TDMCTE::CTe_CartaCorrecaoEletronica(qint64 cod_ctrc, qint64 cod_filial_Ctrc
                                                   cod_filial_carta_correcao);
         // What it said then can't be written again, as the bill has changed since: this one replaces it.
         int &sequencia = Cte.EventoCTe.Evento.front().InfEvento.nSeqEvento;
-        const int ultima = UltimaCarta(Cte.WebServices.Consulta.Retorno);
-        if (ultima < sequencia) throw;
-        sequencia = ultima + 1;
+        sequencia = std::max(sequencia, UltimaCarta(Cte.WebServices.Consulta.Retorno)) + 1;
         protocolo = CTe_EnviarEvento();
     }
     const QVariantMap envio{{"PROTOCOLO_TRANSMISSAO", protocolo}, {"DATA_TRANSMISSAO", Clock::today()}};

@@ -894,13 +894,16 @@ TEST_F(Emissao, ALetterFollowsOneThatGotThroughUnheardAndCannotBeWrittenAgain)
         banco.execute("update CTRC set OBS = :agora", {{"agora", agora}});
         novaCarta(carta, 7, {{"OBS", antes, agora}});
     };
-    corrige(1, "", "ENTREGAR PELA MANHA");
-    sefaz.falha = {{"RecepcaoEvento", Sefaz::Perdida}, {"ConsultaProtocolo", Sefaz::ForaDoAr}};
-    EXPECT_THROW(TDMCTE().CTe_CartaCorrecaoEletronica(7, 1, 1, 1), EBrDFeException);
-    sefaz.normalizar();
-    corrige(2, "ENTREGAR PELA MANHA", "ENTREGAR A NOITE");
-    EXPECT_TRUE(TDMCTE().CTe_CartaCorrecaoEletronica(7, 1, 2, 1));
-    EXPECT_EQ(valor("select count(PROTOCOLO_TRANSMISSAO) from CARTA_CORRECAO"), "2");
+    for (const int carta : {1, 3}) {
+        corrige(carta, "", "ENTREGAR PELA MANHA");
+        sefaz.falha = {{"RecepcaoEvento", Sefaz::Perdida}, {"ConsultaProtocolo", Sefaz::ForaDoAr}};
+        EXPECT_THROW(TDMCTE().CTe_CartaCorrecaoEletronica(7, 1, carta, 1), EBrDFeException);
+        sefaz.normalizar();
+        if (carta == 3) sefaz.responde["ConsultaProtocolo"] = 731; // after half a year it doesn't tell
+        corrige(carta + 1, "ENTREGAR PELA MANHA", "ENTREGAR A NOITE");
+        EXPECT_TRUE(TDMCTE().CTe_CartaCorrecaoEletronica(7, 1, carta + 1, 1));
+        EXPECT_EQ(valor("select count(PROTOCOLO_TRANSMISSAO) from CARTA_CORRECAO"), QString::number(carta + 1));
+    }
 }
 
 // The authority keeps only the latest letter of a CT-e.
