@@ -23,6 +23,29 @@ bool embuteDuasVezes(const MemoryTable &regras, const QVariant &tabela, qint64 r
                    .isNull();
 }
 
+// The same rules go to routes of several states, and the tax of one isn't that of the others. Without the presumed
+// credit a fourth more than the rate is embedded. What an exempt route embeds is for its carrier to say.
+QStringList OutroIcms(const MemoryTable &regras, MemoryTable &rotas)
+{
+    QStringList faults;
+    for (int row = 0; row < regras.fetchedRows(); ++row) {
+        const auto cell = [&](const char *column) { return regras.valueAt(row, column); };
+        if (cell("FLAG") != "E" || !cell("COD_TABELA_COMPOSICAO").isNull()) continue;
+        QStringList others;
+        for (const DataRow &route : Dados->IB_Frelvano.rows(
+                 "select R.COD_ROTA, R.DESCRICAO from ROTA R join IMPOSTOS_REGRAS I on I.COD_ROTA = R.COD_ROTA "
+                 "group by 1, 2 having max(I.ALIQUOTA) > 0 "
+                 "and max(iif(I.ALIQUOTA in (:embutida, :semCredito), 1, 0)) = 0 order by 2",
+                 {{"embutida", cell("VALOR")},
+                  {"semCredito", QVariant::fromValue(Money::proportion(cell("VALOR").value<Money>(), 8, 10))}}))
+            if (rotas.locate("Cod_Rota", route["COD_ROTA"])) others << route["DESCRICAO"].toString();
+        if (!others.isEmpty())
+            faults << cell("DESCRICAO").toString() + ": não é de " + cell("VALOR").value<Money>().toShortest(u',')
+                          + " % a alíquota de " + Message::list(others, 12, ", ");
+    }
+    return faults;
+}
+
 // What has been asked about was meant.
 QStringList Novas(QStringList faults, const QStringList &known)
 {
@@ -276,6 +299,7 @@ QStringList TfrmTabelaComRegras::Falhas()
                  "select distinct COD_ROTA from TABELA_COMPOSICAO where COD_TABELA = :tabela", {{"tabela", Tabela()}}))
             if (cdsRotasSelecionadas.locate("Cod_Rota", priced["COD_ROTA"]))
                 faults << FalhasDaEscolhida(priced["COD_ROTA"].toLongLong());
+    faults << OutroIcms(cdsIntervalo, cdsRotasSelecionadas);
     for (const auto &[route, known] : m_rotasMudadas.asKeyValueRange()) faults << Novas(FalhasGravadas(route), known);
     faults.removeDuplicates();
     return faults;

@@ -621,6 +621,27 @@ TEST_F(Tables, TheTaxIsEmbeddedTwiceOnlyWhenMeant)
     }
 }
 
+TEST_F(Tables, TheTaxOfOneRouteIsNotEmbeddedInAnotherUnasked)
+{
+    banco.execute("insert into IMPOSTOS_REGRAS (COD_IMPOSTO_REGRA, COD_IMPOSTO, COD_ROTA, CONTRIBUINTE, ALIQUOTA) "
+                  "select COD_ROTA, 1, COD_ROTA, 'T', iif(COD_ROTA = 1, 12, 7) from ROTA");
+    const auto form = abre("TfrmCadTabela");
+    form->BtEditar.click();
+    form->btnEditar2.click();
+    press(*form, "btnInsereRota");
+    press(*form, "btnSelecionaTodas");
+    MemoryTable &rules = dynamic_cast<TfrmTabelaComRegras &>(*form).cdsIntervalo;
+    rules.append({{"DESCRICAO", "FRETE PESO"}, {"COD_ITEM_CTRC", 4}, {"VALOR", 100}});
+    rules.append(
+        {{"DESCRICAO", "ICMS"}, {"COD_ITEM_CTRC", 4}, {"VALOR", 15}, {"FLAG", "E"}, {"CALCULA_NO_FINAL", "T"}});
+    EXPECT_FALSE(form->BtGravarClick());
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("ICMS: não é de 15 % a alíquota de CAMPINAS - LONDRINA\r\n"));
+    press(*form, "btnRetiraTodas");
+    dynamic_cast<TfrmTabelaComRegras &>(*form).cdsRotasDisponiveis.locate("Cod_Rota", 1);
+    press(*form, "btnSelecionaRota");
+    EXPECT_TRUE(form->BtGravarClick()) << "12 %, without the presumed credit: " << qPrintable(disse.last());
+}
+
 TEST_F(Tables, CancellingBringsBackThePricesAndTheTrailKeepsWhatWasDeleted)
 {
     banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
