@@ -108,7 +108,8 @@ private:
               {"De antes, mas lançados quando os impostos do seu mês já deviam estar pagos: RPA ",
                "REFERENCIA_FIM < :de and " + LancadoTarde("DATA_CAD", ":de", ":ate")},
               {"No veículo de uma empresa (se o frete é dela, não cabe recibo nem INSS): RPA ",
-               "REFERENCIA_INICIO >= :de and REFERENCIA_FIM <= :ate and char_length(CPF_PROPRIETARIO) = 14"}}) {
+               "REFERENCIA_INICIO >= :de and REFERENCIA_FIM <= :ate and char_length(CPF_PROPRIETARIO) = 14 "
+               "and not exists (select * from FILIAL where CNPJ = CPF_PROPRIETARIO)"}}) {
             const QVariant numeros = Dados->IB_Frelvano.value(
                 QStringLiteral("select list(COD_RPA, ', ') from RPA where %1 "
                                "and CPF_MOTORISTA = coalesce(cast(:cpf as varchar(20)), CPF_MOTORISTA) "

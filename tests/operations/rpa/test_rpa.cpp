@@ -405,8 +405,9 @@ TEST_F(Rpa, TheReportAppliesTheCeilingToADriversTotal)
     parte<MoneyEdit>(*report, "edtValorInicio").setMoney(1); // what is withheld of some receipts isn't the month's
     parte<MoneyEdit>(*report, "edtValorFim").setMoney(9999);
     banco.execute("update VALORES_IMPOSTO set TETO_INSS = 50, VALE_DESDE = '2026-04-01'"); // printed later
-    banco.execute("insert into PROPRIETARIO_VEICULO (CPF, NOME) values ('11222333000181', 'SERRA LTDA')");
-    banco.execute("update RPA set CPF_PROPRIETARIO = decode(COD_RPA, 1, '11144477735', '11222333000181')");
+    for (const char *company : {"11222333000181", "90770007000266"}) // the second one is a branch of ours
+        banco.execute("insert into PROPRIETARIO_VEICULO (CPF) values (:cnpj)", {{"cnpj", company}});
+    banco.execute("update RPA set CPF_PROPRIETARIO = decode(COD_RPA, 1, '90770007000266', '11222333000181')");
     report->BtGravar.click();
     EXPECT_THAT(recolheImpressos(),
                 testing::ContainsRegex("Valor do Frete: 1,00 até 9.999,00 - No veículo de uma empresa .*: RPA 2 .*"
