@@ -44,7 +44,8 @@ public:
         const bool gravou = TFrModeloCadastro::BtGravarClick();
         if (const QString conta = gravou && voltou ? ContaPagaComEle() : QString(); !conta.isEmpty())
             Message::warning("Este cheque pagou a conta " + conta + ", que continua como paga.\r\n"
-                             "Se ela ainda tem de ser paga, estorne o pagamento em Contas a Pagar.");
+                             "Se ela ainda tem de ser paga, estorne o pagamento em Contas a Pagar.\r\n"
+                             "Se ele pagou mais de uma, a Obs diz quais.");
         return gravou;
     }
 
