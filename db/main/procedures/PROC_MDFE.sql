@@ -69,6 +69,7 @@ returns (
 )
 as
   declare FILIAL_DESTINO integer;
+  declare CEP_DA_FILIAL varchar(10);
 begin
   select first 1
     M.MODELO, M.SERIE, M.DATA_VIAGEM, M.CHAVE_ACESSO,
@@ -135,15 +136,20 @@ begin
     PROP_VEICULO_REBOQUE_UF = TRANS_END_UF;
   end
 
-  -- Others may hand the goods over or take them in where this manifest does; what comes from another carrier may wait in
-  -- the branch, and what goes to the next one in that at the other end. A postal code that the bill lacks may have been
-  -- registered since.
+  select first 1 CEP from FILIAL where ENDERECO_CIDADE_IBGE = :COD_MUNICIPIO_CARREGAMENTO
+  order by iif(COD_FILIAL = :CODFILIAL, 0, 1)
+  into CEP_DA_FILIAL;
+
+  -- Others may hand the goods over or take them in where this manifest does; what another carrier or manifest brought
+  -- may wait in the branch there, and what goes to the next carrier in that at the other end. A postal code that the
+  -- bill lacks may have been registered since.
   select count(iif(B.MODELO = 57, 1, null)),
     min(coalesce(nullif(case :COD_MUNICIPIO_CARREGAMENTO
           when D.REMETENTE_COD_MUNICIPIO then D.REMETENTE_CEP
           when D.REDESPACHO_COD_MUNICIPIO then D.REDESPACHO_CEP
-          when iif(COM_OUTRA_TRANSPORTADORA(B.TIPO_SERVICO, 'COLETA'), :TRANS_END_COD_IBGE_CIDADE, null)
-            then :TRANS_END_CEP
+          when iif(COM_OUTRA_TRANSPORTADORA(B.TIPO_SERVICO, 'COLETA')
+                   or CTE_DE_OUTRO_MDFE(B.CHAVE_ACESSO, :CODMANIFESTO, :CODFILIAL), :COD_MUNICIPIO_CARREGAMENTO, null)
+            then :CEP_DA_FILIAL
         end, ''), nullif(D.REMETENTE_CEP, ''), O.ENDERECO_ENTREGA_CEP)),
     min(coalesce(nullif(case :COD_MUNICIPIO_DESCARREGAMENTO
           when iif(B.COD_CONSIGNATARIO <> B.COD_PAGADOR, D.CONSIGNATARIO_COD_MUNICIPIO, null) then D.CONSIGNATARIO_CEP

@@ -32,11 +32,7 @@ constexpr auto cargaDeOutroEstado = R"(
     join CTRC C on C.COD_MANIFESTO = :manifesto and C.COD_FILIAL_MANIFESTO = :filial
       and C.MODELO_MANIFESTO = :modelo and C.MODELO = 57
     where P.QTD_CTRC = 1 and C.UF_COLETA not in ('EX', P.UF_INICIO_DESCRICAO) and C.ANULAR_COD is null
-      and not exists (select * from MANIFESTO_CTE D
-                      join MANIFESTO M on M.COD_MANIFESTO = D.COD_MANIFESTO and M.COD_FILIAL_CADASTRO = D.COD_FILIAL
-                        and M.MODELO = D.MODELO
-                      where D.CHAVE_CTE = C.CHAVE_ACESSO and coalesce(M.PROTOCOLO_CANCELAMENTO, '') = ''
-                        and (M.COD_MANIFESTO <> :manifesto or M.COD_FILIAL_CADASTRO <> :filial))
+      and not CTE_DE_OUTRO_MDFE(C.CHAVE_ACESSO, :manifesto, :filial)
       and not exists (select * from DESTINO T
                       where T.COD_IBGE_CIDADE = C.COD_IBGE_CIDADE_COLETA and T.COD_FILIAL = :filial))";
 
