@@ -421,6 +421,18 @@ TEST_F(Minutas, WhoPaysAStoredNoteInsteadMayDoSoByHisOwnTable)
     EXPECT_THAT(disse.texts(), IsEmpty()) << "it is the sender's own";
     disse.answer(Answer::Yes);
     EXPECT_EQ(pagaPor("F"), "7 90.0000");
+
+    EXPECT_EQ(pagaPor("C"), "0 160.6190");
+    disse.answer(Answer::No);
+    EXPECT_EQ(pagaPor("F"), "0 160.6190");
+    banco.execute("insert into CLIENTE (COD_STATUS, COD_CLIENTE, CNPJ, RAZAOSOCIAL, INSCRICAO, COD_TABELA) "
+                  "values (1, 'C', '90740004000107', 'BOA SERRA', '5', 7)");
+    for (const auto &[cnpj, preco] : {std::pair{"11222333000181", "0 160.6190"}, {"90740004000107", "7 90.0000"}}) {
+        tela.btnEditar2Click();
+        documento(tela.Destinatario, cnpj); // the same again, and one with whom nothing was agreed
+        EXPECT_TRUE(tela.BtGravarClick());
+        EXPECT_EQ(valorAqui("select COD_TABELA || ' ' || VALOR_TOTAL from MINUTAS_DESPACHO"), preco);
+    }
 }
 
 TEST_F(Minutas, ARouteIntoAnotherStateThanTheGoodsIsAskedAboutOnce)

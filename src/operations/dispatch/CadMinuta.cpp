@@ -102,10 +102,10 @@ void TfrmCadMinuta::LigaCampos()
     rdgCifFob.choices({{"CIF", "C"}, {"FOB", "F"}}).bind("CIF_FOB").onChange([=, this] {
         if (nova() || ConfirmaTabelaDoPagador()) tabelaDoPagador();
     });
-    connect(&TbPrincipal, &DataSet::valueChanged, this, [=, this](const QString &coluna) {
-        if (coluna != Pagador().edtTabela.column()) return;
-        if (nova() || !edtTabelaCalculo.isEmpty()) tabelaDoPagador(); // another customer; a typed total has no table
-    });
+    for (ParteDaMinuta *parte : {&Remetente, &Destinatario})
+        parte->outroCliente = [=, this] { // another table was agreed on with the former one; a typed total has none
+            if (parte == &Pagador() && (nova() || !edtTabelaCalculo.isEmpty())) tabelaDoPagador();
+        };
     for (MoneyEdit *campo : {&edtVolume, &edtPeso, &edtPesoCubado, &edtValor, &edtTotalFrete}) campo->noNegatives();
     edtPesoCubado.onSearch([this] { btnCubagem.click(); });
     Remetente.edtCnpj.first();
