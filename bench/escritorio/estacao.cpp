@@ -53,7 +53,6 @@ void Estacao::trabalha()
 
 void Estacao::arremata()
 {
-    conversa.recusa.removeOne("Continuar assim mesmo?"); // it may be there already, as it was before a party moved
     for (const int filial : {1, 2}) {
         trabalhaNa(filial);
         const QVariantMap daqui{{"filial", filial}};
