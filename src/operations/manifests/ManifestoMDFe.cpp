@@ -25,16 +25,18 @@ bool DamdfeSemAutorizacao(const QString &chave)
 }
 
 // A full load from beyond the branch's own towns, which no other manifest has brought here, is on the lorry since it
-// was fetched. Whoever checks it on the road reads both documents.
+// was fetched, be it one shipper's for several customers. Whoever checks it on the road reads all documents.
 constexpr auto cargaDeOutroEstado = R"(
-    select C.CODIGO, C.UF_COLETA, P.UF_INICIO_DESCRICAO as UF_DO_MDFE
+    select min(C.CODIGO) as CODIGO, min(C.UF_COLETA) as UF_COLETA, P.UF_INICIO_DESCRICAO as UF_DO_MDFE
     from PROC_MDFE(:manifesto, :filial) P
     join CTRC C on C.COD_MANIFESTO = :manifesto and C.COD_FILIAL_MANIFESTO = :filial
       and C.MODELO_MANIFESTO = :modelo and C.MODELO = 57
-    where P.QTD_CTRC = 1 and C.UF_COLETA not in ('EX', P.UF_INICIO_DESCRICAO) and C.ANULAR_COD is null
-      and not CTE_DE_OUTRO_MDFE(C.CHAVE_ACESSO, :manifesto, :filial)
-      and not exists (select * from DESTINO T
-                      where T.COD_IBGE_CIDADE = C.COD_IBGE_CIDADE_COLETA and T.COD_FILIAL = :filial))";
+    group by P.UF_INICIO_DESCRICAO
+    having min(C.UF_COLETA) = max(C.UF_COLETA) and min(C.UF_COLETA) not in ('EX', P.UF_INICIO_DESCRICAO)
+      and count(*) = sum(iif(C.ANULAR_COD is null
+        and not CTE_DE_OUTRO_MDFE(C.CHAVE_ACESSO, :manifesto, :filial)
+        and not exists (select * from DESTINO T
+                        where T.COD_IBGE_CIDADE = C.COD_IBGE_CIDADE_COLETA and T.COD_FILIAL = :filial), 1, 0)))";
 
 // Not where the authority has it already, and only its answer got lost.
 bool ConfirmaInicio(TDMCTE &DMCTE, const QVariantMap &manifesto, const QString &chave)

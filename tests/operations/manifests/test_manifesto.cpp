@@ -61,15 +61,19 @@ struct Manifesto : Carregamento
 
 TEST_F(Manifesto, AFullLoadFetchedInAnotherStateIsNotDeclaredFromTheRoutesUnasked)
 {
-    comCteAutorizado({{"CIDADE_COLETA", "RIO DE JANEIRO"}, {"COD_IBGE_CIDADE_COLETA", "3304557"}, {"UF_COLETA", "RJ"},
-                      {"COD_CFOP", 6932}});
+    const QVariantMap doRio{{"CIDADE_COLETA", "RIO DE JANEIRO"}, {"COD_IBGE_CIDADE_COLETA", "3304557"},
+                            {"UF_COLETA", "RJ"}, {"COD_CFOP", 6932}};
+    comCteAutorizado(doRio);
+    novoCtrc(6, doRio); // for another customer
+    transmite(6);
+    carrega(6);
     tela.btnTransmitirClick();
     EXPECT_THAT(disse.last(), Contem("O CTRC 5 é coletado em RJ, e pela rota este MDFe começa em SP."));
     EXPECT_EQ(doManifesto(1, "CHAVE_ACESSO"), "");
 
     banco.execute("insert into MANIFESTO (COD_MANIFESTO, COD_FILIAL_CADASTRO, MODELO, PROTOCOLO_CANCELAMENTO) "
                   "values (1, 2, 58, '3')");
-    banco.execute("insert into MANIFESTO_CTE select 1, 2, 58, CHAVE_ACESSO from CTRC where CODIGO = 5");
+    banco.execute("insert into MANIFESTO_CTE select 1, 2, 58, CHAVE_ACESSO from CTRC where CODIGO in (5, 6)");
     disse.clear();
     tela.btnTransmitirClick();
     EXPECT_THAT(disse.last(), Contem("é coletado em RJ")) << "a cancelled one has brought nothing here";
