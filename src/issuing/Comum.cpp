@@ -83,6 +83,21 @@ int resposta(TEmissorDFe &componente)
     return status > 0 ? status : componente.Servicos().Enviar.cStat;
 }
 
+// Who has never met a silent authority doesn't know that his lorries needn't wait for it. Empty when it has answered.
+QString OutroCaminho(TEmissorDFe &componente)
+{
+    const QString chave = componente.Documentos().front()->NumID();
+    const int status = resposta(componente);
+    const bool parada = status == 0 || status == cStatParado || status == cStatParadoSemPrevisao;
+    if (!parada || componente.Desistiu() || !EmitidoEm(TdfeTipoEmissao::teNormal, chave)) return {};
+    const QString caminho = "\nSe ela demorar a voltar, escolha o Tipo de emissão %1,\ne transmita de novo: %2";
+    if (ModeloDaChave(chave) == u"58")
+        return caminho.arg("Contingência em Parâmetros, Manifesto", "a carga segue com o DAMDFE.");
+    return caminho.arg(cte::OrgaoDaContingencia(UFDaChave(chave)) == 43 ? "SVC-RS em Parâmetros, CTRC, CT-e"
+                                                                        : "SVC-SP em Parâmetros, CTRC, CT-e",
+                       "outra SEFAZ atende no lugar dela.");
+}
+
 } // namespace
 
 QVariantList Origem(const Linha &registro, const std::vector<std::vector<Linha>> &detalhes)
@@ -154,11 +169,13 @@ try {
     if (documento.cStat() == jaEstaLa && documento.EnviosSemResposta().empty())
         explica(comOutroTexto + BaixeDoPortal(documento.NumID()));
     if (!motivo.isEmpty()) explica(motivo + "\n\n" + QString::fromUtf8(remedio));
+    const QString caminho = OutroCaminho(componente);
     // One that it refuses now is to be corrected, whatever became of an earlier sending: that is asked for again.
     if (!documento.Definitivo() && !documento.EnviosSemResposta().empty() && !cStatRejeitado(documento.cStat()))
         explica(ModeloDaChave(documento.NumID()) == u"57" && Esquecida(componente, documento.NumID())
                     ? RemedioDoEsquecido(documento.NumID())
-                    : aindaNaoDisse);
+                    : aindaNaoDisse + caminho);
+    if (!caminho.isEmpty()) explica("A SEFAZ não recebeu o %1 %2." + caminho);
     throw;
 }
 

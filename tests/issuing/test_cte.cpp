@@ -395,7 +395,7 @@ TEST_F(Emissao, AStoppedServiceLeavesTheBillFree)
 {
     novoCtrc(7);
     sefaz.responde["*"] = 108;
-    EXPECT_THROW(transmite(7), EBrDFeException);
+    EXPECT_THAT(erroDe([&] { transmite(7); }), HasSubstr("escolha o Tipo de emissão SVC-RS"));
     EXPECT_TRUE(TDMCTE().CTe_PodeAlterar(doCtrc(7, "CHAVE_ACESSO")));
     banco.execute("update PARAMETROS_CTRC set TIPO_EMISSAO = 'teSVCRS'");
     transmite(7);

@@ -272,7 +272,7 @@ TEST_F(Manifesto, ARefusalNamesTheOneOfTheSameLorryWhoseAnswerGotLost)
 {
     novoManifesto(5, {7});
     sefaz.falha = {{"*", Sefaz::ForaDoAr}, {"Recepcao", Sefaz::Perdida}};
-    EXPECT_THROW(autoriza(5), EBrDFeException);
+    EXPECT_THAT(erroDe([&] { autoriza(5); }), HasSubstr("escolha o Tipo de emissão Contingência"));
     sefaz.normalizar();
     novoManifesto(6, {7});
     EXPECT_THAT(erroDe([&] { autoriza(6); }), HasSubstr("Pode ser o manifesto 5, que ficou sem resposta"));
