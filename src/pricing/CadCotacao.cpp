@@ -203,6 +203,11 @@ void TfrmCadCotacao::edtCnpjExit()
         if (TbPrincipal.state() == DataState::Insert || his(column, source)) TbPrincipal.set(column, {});
 }
 
+void TfrmCadCotacao::DoCliente(const QVariant &codigo)
+{
+    if (!codigo.isNull() && locateNow(qrCliente, {{"COD_CLIENTE", codigo}})) RecebeCliente();
+}
+
 void TfrmCadCotacao::RecebeCliente()
 {
     qrCliente.refreshRow(); // he pays by the table that he has now, however long ago the quote was begun

@@ -1,9 +1,6 @@
 // Freight quotes. Another form may use this one as a calculator:
 //
-//     const Registro cotacao = NovoRegistro<TfrmCadCotacao>([&](TfrmCadCotacao &tela) {
-//         tela.edtCnpj.setValue(cnpj);
-//         tela.edtCnpjExit();
-//     });
+//     const Registro cotacao = NovoRegistro<TfrmCadCotacao>([&](TfrmCadCotacao &tela) { tela.DoCliente(codigo); });
 //     if (cotacao) TbPrincipal.set("VALOR_TOTAL", cotacao["VALOR_TOTAL"]);
 #pragma once
 
@@ -20,6 +17,7 @@ public:
     bool BtGravarClick() override;
     void AtualizaTela() override;
 
+    void DoCliente(const QVariant &codigo); // several may have one document, and each his own table
     void edtCnpjExit();
     void btnPesquisaClienteClick();
     void btnEditarClienteClick();

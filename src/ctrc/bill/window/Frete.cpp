@@ -312,8 +312,7 @@ bool TfrmCadCTRC::TemMercadorias()
 void TfrmCadCTRC::btnCalculadorClick()
 {
     const Registro cotacao = NovoRegistro<TfrmCadCotacao>([&](TfrmCadCotacao &tela) {
-        tela.edtCnpj.setValue(Pagador(Ctrc()).value("CNPJ"));
-        tela.edtCnpjExit();
+        tela.DoCliente(Pagador(Ctrc()).value("COD_CLIENTE"));
         if (!edtRota.isEmpty()) tela.edtRota.setValue(edtRota.value()); // and not that of the settings
     });
     if (cotacao) TbPrincipal.set("VALOR_TOTAL", cotacao["VALOR_TOTAL"]);
