@@ -83,12 +83,15 @@ int resposta(TEmissorDFe &componente)
     return status > 0 ? status : componente.Servicos().Enviar.cStat;
 }
 
-// Who has never met a silent authority doesn't know that his lorries needn't wait for it. Empty when it has answered.
+// Who has never met a silent authority doesn't know that his lorries needn't wait for it. Empty when it isn't away.
 QString OutroCaminho(TEmissorDFe &componente)
 {
     const QString chave = componente.Documentos().front()->NumID();
-    const int status = resposta(componente);
-    const bool parada = status == 0 || status == cStatParado || status == cStatParadoSemPrevisao;
+    const int status = resposta(componente), erro = componente.SSL.InternalErrorCode();
+    constexpr int semInternet = 12007, servidorRecusado = 12045; // then no other one can be reached from here either
+    const bool calada = erro == 0 ? componente.SSL.HTTPResultCode() >= 500
+                                  : erro != semInternet && erro != servidorRecusado,
+               parada = status == 0 ? calada : status == cStatParado || status == cStatParadoSemPrevisao;
     if (!parada || componente.Desistiu() || !EmitidoEm(TdfeTipoEmissao::teNormal, chave)) return {};
     const QString caminho = "\nSe ela demorar a voltar, escolha o Tipo de emissão %1,\ne transmita de novo: %2";
     if (ModeloDaChave(chave) == u"58")
