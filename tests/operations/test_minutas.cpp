@@ -401,6 +401,21 @@ TEST_F(Minutas, AStoredNoteWhosePayerWasWrongGoesByTheRightOnesTable)
     EXPECT_EQ(gravada(), peloSistema);
 }
 
+TEST_F(Minutas, WhereCustomersHaveNoTableTheNotesOwnStaysWhenOneWasWrong)
+{
+    banco.execute("update CLIENTE set COD_TABELA = null");
+    TfrmCadMinuta tela;
+    preenche(tela);
+    digita(tela, {{"COD_TABELA", 0}});
+    documento(tela.Remetente, "11222333000181");
+    ASSERT_TRUE(tela.BtGravarClick());
+    EXPECT_EQ(gravada(), peloSistema);
+    tela.btnEditar2Click();
+    documento(tela.Remetente, "90720002000148");
+    EXPECT_TRUE(tela.BtGravarClick()) << qPrintable(disse.last());
+    EXPECT_EQ(gravada(), peloSistema);
+}
+
 TEST_F(Minutas, WhoPaysAStoredNoteInsteadMayDoSoByHisOwnTable)
 {
     preco(3, {{"COD_TABELA", 7}, {"PESO", "T"}, {"VALOR", 90}});

@@ -54,8 +54,9 @@ ParteDaMinuta::ParteDaMinuta(TFrModeloCadastro &tela, Query &clientes, const QSt
 void ParteDaMinuta::CopiaCliente()
 {
     m_clientes.refreshRow(); // he pays by the table that he has now, however long ago the note was begun
-    const bool outro = Cliente().toString() != m_clientes.string("COD_CLIENTE")
-                       || Tabela().toString() != m_clientes.string("COD_TABELA");
+    const QString tabela = m_clientes.string("COD_TABELA"); // who has none leaves the one that was chosen for the note
+    const bool outro = Tabela().toString() != tabela
+                       || (!tabela.isEmpty() && Cliente().toString() != m_clientes.string("COD_CLIENTE"));
     m_minuta.set("COD_" + m_lado, m_clientes.value("COD_CLIENTE"));
     for (const auto &[coluna, origem] : doCliente) m_minuta.set(Coluna(coluna), m_clientes.value(origem));
     Mostra();
