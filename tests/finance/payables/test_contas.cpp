@@ -276,11 +276,15 @@ TEST_F(ContasAPagar, AreRepeatedWholeOrNotAtAll)
     EXPECT_EQ(valor("select count(*) from CONTAS_FINANCEIRO"), "7");
 }
 
-TEST_F(ContasAPagar, InstalmentsOfTheWholeAmountDontTakeItsPlaceUnseen)
+TEST_F(ContasAPagar, InstalmentsOfTheWholeAmountOrFromItsOwnDayDontTakeItsPlaceUnseen)
 {
     lanca(tela, 100);
     repete();
-    EXPECT_THAT(disse.last(), Contem("As parcelas somam o valor desta conta, que continua em aberto."));
+    EXPECT_THAT(disse.last(), Contem("Esta conta continua em aberto"));
+    lanca(tela, 33, {2026, 7, 1});
+    disse.clear();
+    repete();
+    EXPECT_THAT(disse.last(), Contem("Esta conta continua em aberto"));
 }
 
 TEST_F(ContasAPagar, NobodyElsePaysTheOneThatIsBeingDividedIntoInstalments)

@@ -142,9 +142,10 @@ void TfrmCadContasPagar::btnRepetirClick()
     LancaParcelas(qrParcelas, TbPrincipal, lancadas, parcelas.PrimeiroNumero());
     junto.commit();
     BtProximo.setEnabled(true);
-    if (lancadas.size() > 1 && Total(lancadas) == TbPrincipal.money("VALOR_A_PAGAR"))
-        Message::warning("As parcelas somam o valor desta conta, que continua em aberto.\r\n"
-                         "Se elas a substituem, exclua-a.");
+    // They are this one in parts, or the year's rents, of which this is the first already.
+    const bool noSeuDia = std::ranges::count(lancadas, TbPrincipal.date("DATA_VENCIMENTO"), &Parcela::vencimento) > 0;
+    if (lancadas.size() > 1 && (noSeuDia || Total(lancadas) == TbPrincipal.money("VALOR_A_PAGAR")))
+        Message::warning("Esta conta continua em aberto, ao lado das parcelas.\r\nSe elas a substituem, exclua-a.");
 }
 
 void TfrmCadContasPagar::BitBtn1Click()
