@@ -31,7 +31,10 @@ Busca::Busca(Query &tabela, Controles controles, QWidget &pagina) : m_tabela(tab
         Errors::guard(&m_c.edPesquisa, aoMudar);
     });
     for (RadioButton *mode : {&m_c.rdbPesquisaInicio, &m_c.rdbPesquisaQualquerParte, &m_c.rdbPalavra})
-        QObject::connect(mode, &QRadioButton::clicked, &pagina, [this] { Foco(); });
+        QObject::connect(mode, &QRadioButton::clicked, &pagina, [this] {
+            Foco();
+            if (!m_c.edPesquisa.text().isEmpty()) Muda(); // who found nothing looks elsewhere in the name
+        });
 }
 
 void Busca::Prepara()

@@ -205,6 +205,9 @@ TEST_F(Cadastro, SearchesTheOrderingColumnOnTheServer)
         form->edPesquisa.setText(text);
         EXPECT_EQ(listados(), found) << text;
     }
+    form->edPesquisa.setText("SIL");
+    form->rdbPesquisaQualquerParte.click();
+    EXPECT_THAT(listados(), ElementsAre("ANSILVA", "SILO")) << "the text that was there before";
     form->edPesquisa.clear();
     form->cbxOrdenacao.click(); // off: as the server likes, and the filter still works
     form->edPesquisa.setText("VEN");
