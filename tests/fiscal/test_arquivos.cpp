@@ -291,6 +291,11 @@ TEST_F(Arquivos, ABranchThatMovedIsStillTheOneOfItsMonth)
     const Clock::Fixed janeiro({2027, 1, 9});
     EXPECT_THAT(de(gera("TfrmSPEDFiscal"), "|0000|"),
                 ElementsAre(Contem("|OUTRA SA|90710001000112||PR|9050020239|4106902|")));
+
+    banco.execute("update FILIAL set VALE_DESDE = '2026-11-20'"); // the month has bills of both
+    const Clock::Fixed dezembro({2026, 12, 9});
+    gera("TfrmSPEDFiscal");
+    EXPECT_THAT(pendencias, Contem("contabilidade: 100, 101, 102"));
 }
 
 TEST_F(Arquivos, AMonthThatOwedTaxLeavesNoCredit)

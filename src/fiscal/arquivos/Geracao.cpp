@@ -74,6 +74,21 @@ void Geracao::confere(const Periodo &periodo)
     confereProtocolos(periodo);
     confereRecebidas(periodo);
     confereAtrasadas(periodo);
+    confereEmitente(periodo);
+}
+
+// The tax office takes what a branch issued under another CNPJ, or in another state, for another establishment's.
+void Geracao::confereEmitente(const Periodo &periodo)
+{
+    QStringList deAntes;
+    Linhas ctrc("select C.CODIGO from CTRC C cross join" + filialDoPeriodo
+                    + "where C.PROTOCOLO_TRANSMISSAO || '' > '' and (substring(C.CHAVE_ACESSO from 7 for 14) <> E.CNPJ "
+                      "or left(C.CHAVE_ACESSO, 2) <> left(E.CIDADE_IBGE, 2)) and"
+                    + conhecimentosDoPeriodo + "order by C.CODIGO + 0", periodo.parametros());
+    while (ctrc.proxima()) deAntes << ctrc.texto("CODIGO");
+    if (!deAntes.isEmpty())
+        pendencias << "CT-e com outro CNPJ da filial, ou de outro estado, que são declarados em arquivo próprio. "
+                      "Separe-os com a contabilidade: " + deAntes.join(", ");
 }
 
 // Received goods have the number of a bill. Until somebody types it, it is in no month, and nobody is charged.
