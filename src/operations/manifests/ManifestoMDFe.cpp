@@ -32,8 +32,8 @@ constexpr auto cargaDeOutroEstado = R"(
     join CTRC C on C.COD_MANIFESTO = :manifesto and C.COD_FILIAL_MANIFESTO = :filial
       and C.MODELO_MANIFESTO = :modelo and C.MODELO = 57
     group by P.UF_INICIO_DESCRICAO
-    having min(C.UF_COLETA) = max(C.UF_COLETA) and min(C.UF_COLETA) not in ('EX', P.UF_INICIO_DESCRICAO)
-      and count(*) = sum(iif(C.ANULAR_COD is null
+    having min(C.UF_COLETA) = max(C.UF_COLETA)
+      and count(*) = sum(iif(C.UF_COLETA not in ('EX', P.UF_INICIO_DESCRICAO) and C.ANULAR_COD is null
         and not CTE_DE_OUTRO_MDFE(C.CHAVE_ACESSO, :manifesto, :filial)
         and not exists (select * from DESTINO T
                         where T.COD_IBGE_CIDADE = C.COD_IBGE_CIDADE_COLETA and T.COD_FILIAL = :filial), 1, 0)))";
