@@ -487,6 +487,53 @@ QList<Achado> auditaSomas(Connection &banco, const DeclaracaoDoMes &mes, const Q
             {"the assessment book adds up the bills", quando(!mes.livroDeApuracao.contains(apurada), apurada)}};
 }
 
+// What the authority's validator adds up and looks for before it takes the file.
+QList<Achado> auditaForma(const QString &sped)
+{
+    const auto cadastrados = [&sped](const char *tipo) {
+        QSet<QString> codigos;
+        for (const QStringList &cadastro : registros(sped, tipo)) codigos << cadastro.value(2);
+        return codigos;
+    };
+    const QSet<QString> participantes = cadastrados("0150"), itens = cadastrados("0200"),
+                        unidades = cadastrados("0190");
+    QStringList outraSoma, semCadastro;
+    QMap<QString, Money> resta; // of each document, in what follows it
+    QString documento;
+    for (const QString &linha : sped.split(u'\n')) {
+        const QStringList registro = linha.split(u'|');
+        const QString tipo = registro.value(1);
+        const bool nota = tipo == u"C100", frete = tipo == u"D100";
+        if (nota || frete) {
+            documento = linha;
+            resta[documento] += campo(registro, nota ? 12 : 15);
+            resta[documento + "ICMS"] += campo(registro, nota ? 22 : 20);
+            resta[documento + "itens"] += nota ? campo(registro, 16) : Money();
+            const QString quem = registro.value(4);
+            if (!quem.isEmpty() && !participantes.contains(quem)) semCadastro << linha;
+        } else if (tipo == u"C190" || tipo == u"D190") {
+            resta[documento] -= campo(registro, 5);
+            resta[documento + "ICMS"] -= campo(registro, 7);
+        } else if (tipo == u"C170") {
+            resta[documento + "itens"] -= campo(registro, 7);
+            if (!itens.contains(registro.value(3)) || !unidades.contains(registro.value(6))) semCadastro << linha;
+        }
+    }
+    for (const auto &[qual, quanto] : resta.asKeyValueRange())
+        if (!quanto.isZero()) outraSoma << qual;
+
+    const QStringList e110 = registros(sped, "E110").value(0);
+    Money devedor = campo(e110, 14) - campo(e110, 13), ajustes[2], recolher;
+    for (int numero = 2; numero <= 10; ++numero) devedor += numero <= 5 ? campo(e110, numero) : -campo(e110, numero);
+    for (const QStringList &e111 : registros(sped, "E111")) ajustes[e111.value(2).mid(3, 1) == u"2"] += campo(e111, 4);
+    for (const QStringList &e116 : registros(sped, "E116")) recolher += campo(e116, 3);
+    const bool certa = devedor.isZero() && ajustes[0] == campo(e110, 5) && ajustes[1] == campo(e110, 8)
+                       && recolher == campo(e110, 13);
+    return {{"the tax file's documents are the sum of their lines", outraSoma},
+            {"the tax file has whom and what it names", semCadastro},
+            {"the tax file's assessment adds up", certa ? QStringList() : QStringList(e110.join(u'|'))}};
+}
+
 // What came from suppliers.
 QList<Achado> auditaEntradas(Connection &banco, const DeclaracaoDoMes &mes, const QVariantMap &periodo)
 {
@@ -645,7 +692,11 @@ QList<Achado> AuditaSeguro(Connection &banco, const Sefaz &sefaz, qint64 filial,
     QStringList outraVez, outroValor, outraApolice;
     for (const QStringList &frete : fretesQueValem(sefaz)) {
         const QString cte = sefaz.documento(frete.first()), numero = numeroDe(frete.first());
-        if (cte.contains("<tpCTe>1<")) continue; // a complement carries nothing
+        const auto sendoTrocado = [&banco](const QString &chave) {
+            return banco.row(situacao, {{"chave", chave}})["TROCA"].toInt() > 0;
+        };
+        // A complement carries nothing, and a successor that is typed stands for the first one already.
+        if (cte.contains("<tpCTe>1<") || std::ranges::any_of(frete, sendoTrocado)) continue;
         QList<Money> valores;
         bool semSeguro = false;
         for (const QString &chave : frete) {
@@ -677,7 +728,8 @@ QList<Achado> AuditaSeguro(Connection &banco, const Sefaz &sefaz, qint64 filial,
 QList<Achado> AuditaMes(Connection &banco, const DeclaracaoDoMes &mes)
 {
     const QVariantMap periodo{{"filial", mes.filial}, {"inicio", mes.inicio}, {"fim", mes.fim}};
-    return auditaArquivos(banco, mes, periodo) + auditaSomas(banco, mes, periodo) + auditaEntradas(banco, mes, periodo);
+    return auditaArquivos(banco, mes, periodo) + auditaSomas(banco, mes, periodo) + auditaEntradas(banco, mes, periodo)
+           + auditaForma(mes.sped);
 }
 
 QList<Achado> AuditaResumos(const std::function<QString(const char *entrada, const Tela::Valores &escolha)> &imprime)

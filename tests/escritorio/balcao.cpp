@@ -3,6 +3,7 @@
 #include "variado.h"
 
 #include "app/DataModulo.h"
+#include "dfe/chave.h"
 
 std::vector<Sorteado::Tarefa> Variado::doBalcao()
 {
@@ -14,6 +15,7 @@ std::vector<Sorteado::Tarefa> Variado::doBalcao()
         {"devolver", 2, [this] {
              devolve(ctrc(autorizado + " and " + comMercadoria + " and COD_ROTA in (1, 2) and " + digitadosAqui()));
          }},
+        {"transmitir em lote", 1, [this] { transmiteEmLote(); }},
         {"etiquetar", 1, [this] { etiqueta(ctrc(autorizado)); }},
         {"acertar a data", 1, [this] {
              acertaData(ctrc("PROTOCOLO_TRANSMISSAO is null and COD_DUPLICATA is null and DATA_EMISSAO < '"
@@ -144,6 +146,32 @@ void Variado::devolve(qint64 numero)
     const NotaDeTeste::Parte &quemPaga = nota.modFrete == 1 ? nota.destinatario : nota.emitente;
     confere(doCtrc("COD_PAGADOR", novo).toString().startsWith(quemPaga.CNPJCPF),
             "Another one pays for the way home, CTRC " + QString::number(novo));
+}
+
+// What was typed in these days goes out in one go, each bill with its paper.
+void Variado::transmiteEmLote()
+{
+    const auto autorizados = [] {
+        return numeros("select CODIGO from CTRC where PROTOCOLO_TRANSMISSAO > '' and COD_FILIAL = :filial",
+                       {{"filial", Dados->qrFilial.value("COD_FILIAL")}});
+    };
+    const QList<qint64> antes = autorizados();
+    const std::optional<QString> recusa = tenta([this] { // the last one's stops nothing
+        abre("Transporte.CTRC.AcoesEmLote", [](Tela lote) {
+            lote.escolhe("rdgTipo", 1)
+                .digita({{"edtDataIni", Clock::today().addDays(-5)}, {"edtDataFim", Clock::today()}})
+                .aperta("btnTransmitir");
+        });
+    });
+    for (const qint64 numero : autorizados()) {
+        if (antes.contains(numero)) continue;
+        const QString chave = ChaveAcessoEmGrupos(doCtrc("CHAVE_ACESSO", numero).toString()),
+                      total = doCtrc("VALOR_TOTAL", numero).value<Money>().toText();
+        confere(std::ranges::any_of(impressos, [&](const Document &dacte) {
+                    return !dacte.find(chave, 1).empty() && !dacte.find(total, 1).empty();
+                }), QStringLiteral("CTRC %1 goes without its paper").arg(numero));
+    }
+    if (!recusa.value_or(QString()).isEmpty()) throw std::runtime_error(recusa->toStdString());
 }
 
 void Variado::etiqueta(qint64 numero)

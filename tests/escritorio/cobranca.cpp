@@ -46,13 +46,14 @@ void Escritorio::remete(const QList<qint64> &duplicatas)
         exige("DUPLICATA where COD_DUPLICATA = :numero and ENVIADA_PARA_BANCO = 'T'", duplicata, "Não houve remessa");
 }
 
-void Escritorio::recebePeloBanco(const QList<qint64> &duplicatas)
+void Escritorio::recebePeloBanco(const QList<qint64> &duplicatas, Money juros)
 {
     QList<TituloDoRetorno> titulos;
     for (const qint64 duplicata : duplicatas) {
         const QVariant valor = consulta(
             "select " + Duplicatas::sqlValorAPagar + " from DUPLICATA where COD_DUPLICATA = :n", {{"n", duplicata}});
-        titulos << TituloDoRetorno{.numero = duplicata, .pago = valor.value<Money>(), .dia = Clock::today()};
+        titulos << TituloDoRetorno{
+            .numero = duplicata, .pago = valor.value<Money>() + juros, .juros = juros, .dia = Clock::today()};
     }
     const DataRow convenio = LeConvenio(convenioDe(duplicatas));
     const QDir pasta(Paths::real(convenio["LOCAL_ARQ_RETORNO"].toString()));

@@ -3,6 +3,7 @@
 #include "variado.h"
 
 #include "app/DataModulo.h"
+#include "finance/invoices/Duplicata.h"
 
 std::vector<Sorteado::Tarefa> Variado::doDinheiro()
 {
@@ -75,6 +76,37 @@ void Variado::recebeEmCheque(qint64 duplicata)
     if (umaEm(2)) return;
     estorna(duplicata);
     confere(deve() == antes, QStringLiteral("Invoice %1 asks for another amount").arg(duplicata));
+}
+
+// Some pay late, and the bank's file may come once more.
+void Variado::recebeDoBanco(qint64 duplicata)
+{
+    const QString doMesmo = "ENVIADA_PARA_BANCO = 'T' and DATA_PAGAMENTO is null and COD_CONVENIO_COBRANCA = "
+                            "(select COD_CONVENIO_COBRANCA from DUPLICATA where COD_DUPLICATA = %1)";
+    QList<qint64> pagas{duplicata};
+    if (const qint64 outra = this->duplicata(doMesmo.arg(duplicata)); outra != duplicata) pagas << outra;
+    recebePeloBanco(pagas, Money::fromCents(umaEm(2) ? sorteia(1, 900) : 0));
+    if (umaEm(2)) return;
+    const auto recebido = [] { return consulta("select sum(VALOR_PAGO) from DUPLICATA"); };
+    const QVariant antes = recebido();
+    const QFileInfoList lidos = QDir(Paths::real("Retornos")).entryInfoList({"*.prc"}, QDir::Files, QDir::Time);
+    QFile::copy(lidos.value(0).filePath(), lidos.value(0).dir().filePath("copia.ret"));
+    abre("Faturamento.ProcessarRetornos", confirma());
+    confere(recebido() == antes, "The bank's money came in twice");
+}
+
+// The customer reads there what he owes, and for which bills.
+void Variado::imprimeBoleto(qint64 duplicata)
+{
+    imprimeBoletos({duplicata});
+    QStringList dados{consulta("select " + Duplicatas::sqlValorAPagar + " from DUPLICATA where COD_DUPLICATA = :n",
+                               {{"n", duplicata}}).value<Money>().toText()};
+    for (const DataRow &ctrc : Dados->IB_Frelvano.rows("select CODIGO || '-' || COD_FILIAL as N, VALOR_TOTAL from CTRC "
+                                                       "where COD_DUPLICATA = :n", {{"n", duplicata}}))
+        dados << ctrc["N"].toString() << ctrc["VALOR_TOTAL"].value<Money>().toText();
+    for (const QString &dado : dados)
+        confere(!impressos.empty() && !impressos.back().find(dado, 1).empty(),
+                QStringLiteral("Invoice %1 is printed without %2").arg(duplicata).arg(dado));
 }
 
 void Variado::transferePorCheque()

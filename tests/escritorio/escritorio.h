@@ -70,7 +70,8 @@ public:
     QList<qint64> fatura(QDate de, QDate ate); // the new invoices
     void imprimeBoletos(const QList<qint64> &duplicatas);
     void remete(const QList<qint64> &duplicatas);         // to the bank of their agreement
-    void recebePeloBanco(const QList<qint64> &duplicatas); // its return file says that they were paid today
+    // Its return file says that they were paid today, each with so much interest.
+    void recebePeloBanco(const QList<qint64> &duplicatas, Money juros = {});
     void recebe(qint64 duplicata, const Tela::Valores &acertos = {}); // at the counter; with a fine, a discount
     void estorna(qint64 duplicata);
     void adia(qint64 duplicata, QDate vencimento);

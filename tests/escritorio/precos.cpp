@@ -68,7 +68,7 @@ Money Variado::peloPapel(const CargaDoFrete &carga, int tipo, Money outras, int 
         else if (preco["COBRAR_POR_VOLUME"] == "T") {
             total += cada * carga.volumes;
             valor -= cada * carga.volumes; // goods that are charged by themselves count for no other price
-        } else if (porValor ? valor.isZero() : porPeso && (peso < de || (!ate.isZero() && peso > ate))) continue;
+        } else if (porValor ? valor <= 0 : porPeso && (peso < de || (!ate.isZero() && peso > ate))) continue;
         else if (preco["VARIAVEL"] != "T") total += cada;
         else
             total += std::max(preco["MARGEM_SEGURANCA"].value<Money>(),

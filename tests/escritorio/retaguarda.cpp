@@ -87,7 +87,7 @@ std::vector<Sorteado::Tarefa> Variado::daRetaguarda()
                          umaDas({{{"MOTIVO", "AVARIA"}}}));
          }},
         {"excluir CTRC", 1, [this] { exclui(ctrc("PROTOCOLO_TRANSMISSAO is null")); }},
-        {"imprimir boleto", 1, [this] { imprimeBoletos({duplicata("DATA_PAGAMENTO is null")}); }},
+        {"imprimir boleto", 1, [this] { imprimeBoleto(duplicata("DATA_PAGAMENTO is null")); }},
         {"mudar cliente", 1, [this] { mudaCliente(); }},
         {"reajustar preços", 1, [this] { reajusta(); }}};
 }

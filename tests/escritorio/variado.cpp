@@ -142,7 +142,7 @@ std::vector<Sorteado::Tarefa> Variado::tarefas()
          }},
         {"remeter", 1, [this] { remeteUma(duplicata("DATA_PAGAMENTO is null and ENVIADA_PARA_BANCO = 'F'")); }},
         {"receber pelo banco", 1, [this] {
-             recebePeloBanco({duplicata("DATA_PAGAMENTO is null and ENVIADA_PARA_BANCO = 'T'")});
+             recebeDoBanco(duplicata("DATA_PAGAMENTO is null and ENVIADA_PARA_BANCO = 'T'"));
          }},
         {"receber", 1, [this] {
              recebe(duplicata("DATA_PAGAMENTO is null"),

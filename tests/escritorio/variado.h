@@ -99,6 +99,7 @@ private:
     void levaGado();
     void fazMudanca();
     void devolve(qint64 ctrc);
+    void transmiteEmLote();
     void etiqueta(qint64 ctrc);
     void acertaData(qint64 ctrc);
     void entregaDaOutraFilial();
@@ -132,6 +133,8 @@ private:
     void repassaCheque(qint64 conta);
     void recebeEmCheque(qint64 duplicata);
     void transferePorCheque();
+    void recebeDoBanco(qint64 duplicata);
+    void imprimeBoleto(qint64 duplicata);
     void acertaComMotorista();
 
     std::map<qint64, Carga> &cargas() { return m_cargas[Dados->qrFilial.integer("COD_FILIAL")]; }
