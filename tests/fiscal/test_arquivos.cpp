@@ -295,7 +295,7 @@ TEST_F(Arquivos, ABranchThatMovedIsStillTheOneOfItsMonth)
     banco.execute("update FILIAL set VALE_DESDE = '2026-11-20'"); // the month has bills of both
     const Clock::Fixed dezembro({2026, 12, 9});
     gera("TfrmSPEDFiscal");
-    EXPECT_THAT(pendencias, Contem("contabilidade: 100, 101, 102"));
+    EXPECT_THAT(pendencias, Contem("5 CT-e, do 100 ao 105, têm outro CNPJ"));
 }
 
 TEST_F(Arquivos, AMonthThatOwedTaxLeavesNoCredit)
