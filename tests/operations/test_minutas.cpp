@@ -21,6 +21,7 @@ using Answer = Message::Answer;
 using testing::ElementsAre;
 using testing::EndsWith;
 using testing::IsEmpty;
+using testing::StartsWith;
 
 struct Despacho : Programa
 {
@@ -154,6 +155,17 @@ TEST_F(Minutas, OneThingThatAPriceNeedsIsNotForgottenUnasked)
     EXPECT_EQ(pergunta({{"PESO", 0}}), "Falta informar o peso");
     EXPECT_EQ(pergunta({{"CIF_FOB", {}}, {"COD_TABELA", {}}}), "Falta informar se o frete é CIF ou FOB");
     EXPECT_EQ(pergunta({{"PESO", 0}, {"VALOR_MERCADORIA", 0}}), "") << "a paper for the driver";
+    TfrmCadMinuta tela; // and in the evening its weight
+    tela.BtEditar.click();
+    tela.btnEditar2.click();
+    digita(tela, {{"PESO", 500}});
+    EXPECT_FALSE(tela.BtGravarClick());
+    EXPECT_THAT(disse.last().toStdString(), StartsWith("Falta informar o valor da mercadoria"));
+    disse.answer(Answer::Yes);
+    EXPECT_TRUE(tela.BtGravarClick());
+    tela.btnEditar2.click();
+    digita(tela, {{"OBS", "ANA"}});
+    EXPECT_TRUE(tela.BtGravarClick()) << "it was said once";
     banco.execute("delete from TABELA_COMPOSICAO");
     EXPECT_EQ(pergunta({{"PESO", 0}}), "");
 }

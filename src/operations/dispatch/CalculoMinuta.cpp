@@ -62,7 +62,7 @@ bool TfrmCadMinuta::Confere()
 }
 
 // A price needs three things. Where only one is missing it was forgotten, and nobody would charge the note; one with
-// less is no more than a paper for the driver.
+// less is no more than a paper for the driver, which may be completed later.
 bool TfrmCadMinuta::AceitaSemFrete()
 {
     struct Dado
@@ -73,7 +73,9 @@ bool TfrmCadMinuta::AceitaSemFrete()
     } const dados[] = {{rdgCifFob, "se o frete é CIF ou FOB", rdgCifFob.isEmpty()},
                        {edtPeso, "o peso", TbPrincipal.money("PESO").isZero()},
                        {edtValor, "o valor da mercadoria", TbPrincipal.money("VALOR_MERCADORIA").isZero()}};
-    if (TbPrincipal.state() != DataState::Insert || !TbPrincipal.money("VALOR_TOTAL").isZero()
+    const bool digitou = TbPrincipal.state() == DataState::Insert
+                         || isAnyModified(TbPrincipal, {"CIF_FOB", "PESO", "VALOR_MERCADORIA"});
+    if (!digitou || !TbPrincipal.money("VALOR_TOTAL").isZero()
         || std::ranges::count(dados, true, &Dado::falta) != 1
         || !PrecosDaRota(Pagador().Tabela().toLongLong(), TbPrincipal.integer("COD_ROTA")).Existem())
         return true;
