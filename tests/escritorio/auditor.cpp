@@ -480,8 +480,24 @@ QList<Achado> auditaSomas(Connection &banco, const DeclaracaoDoMes &mes, const Q
     for (const QStringList &d100 : registros(mes.sped, "D100"))
         if (d100.value(2) == u"1") debitos += campo(d100, 20);
     const Money apurados = campo(registros(mes.sped, "E110").value(0), 2);
+    QMap<QString, QList<Money>> porCfop; // total and tax
+    for (const char *tipo : {"C190", "D190"})
+        for (const QStringList &soma : registros(mes.sped, tipo)) {
+            QList<Money> &deste = porCfop[soma.value(3)];
+            deste.resize(2);
+            const Money valor = campo(soma, 5);
+            deste[0] += soma.value(3).endsWith("06") ? -valor : valor; // less annulments
+            deste[1] += campo(soma, 7);
+        }
+    QStringList outroCfop;
+    for (const auto &[cfop, deste] : porCfop.asKeyValueRange()) {
+        const QString linha = cfop.left(1) + u'.' + cfop.mid(1) + u' ' + deste[0].toText() + u' ';
+        const QString depois = mes.livroDeApuracao.section(linha, 1, 1).section(u' ', 1, 1); // behind the base
+        if (depois.isEmpty() || (!deste[1].isZero() && depois != deste[1].toText())) outroCfop << linha;
+    }
     const auto quando = [](bool erra, const QString &caso) { return erra ? QStringList(caso) : QStringList(); };
-    return {{"the tax file assesses the tax of its documents",
+    return {{"the assessment book has each CFOP as the tax file", outroCfop},
+            {"the tax file assesses the tax of its documents",
              quando(apurados != debitos || apurados.toText() != icms, icms)},
             {"the book of exits adds up the bills", quando(!mes.livroDeSaidas.contains(impressa), impressa)},
             {"the assessment book adds up the bills", quando(!mes.livroDeApuracao.contains(apurada), apurada)}};
