@@ -86,6 +86,11 @@ QString DocumentoNaNota(const DataSet &cadastro)
     return cadastro.string("TIPO_CADASTRO") == u"E" ? QString() : cadastro.string("CNPJ");
 }
 
+bool RecebeNoEndereco(const DataSet &cadastro, const ClienteDaNota &cliente)
+{
+    return mesmoEndereco(cliente, cadastro, "ENDERECO_ENTREGA_");
+}
+
 bool PagaUmaDasPontas(const QString &tomador) { return tomador == u"REMETENTE" || tomador == u"DESTINARIO"; }
 
 QString NaOutraPonta(const QString &tomador)

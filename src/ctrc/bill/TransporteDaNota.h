@@ -9,6 +9,7 @@ qint64 NumeroDaInscricao(const QString &inscricao); // 0: has none
 QString DocumentoNaNota(const DataSet &cadastro);   // those abroad have none there, and can't be told apart
 bool PagaUmaDasPontas(const QString &tomador);      // a nota names no other payer
 QString NaOutraPonta(const QString &tomador);       // who has it carried pays also when the goods go back
+bool RecebeNoEndereco(const DataSet &cadastro, const ClienteDaNota &cliente); // that the nota has of him
 ClienteDaNota ClienteDoLocal(const nfe::TLocal &lugar);
 QString PorExtenso(const nfe::TLocal &lugar); // whole, to be noted
 
