@@ -26,8 +26,7 @@ bool soLibera(const SqlChange &change)
 {
     return change.table == u"CTRC" && change.kind == SqlChange::Update &&
            std::ranges::all_of(change.values, [](const auto &value) {
-               return Cobranca::Juntas("CTRC").contains(value.first) &&
-                      value.second.compare(u"null", Qt::CaseInsensitive) == 0;
+               return Cobranca::Juntas("CTRC").contains(value.first) && Linha::eNulo(value.second);
            });
 }
 
@@ -84,11 +83,10 @@ QString Aplicacao::tenta(const Mudanca &mudanca, qint64 codigo)
     if (linha && linha->id() != before) mantemChave(mudanca, change, *linha);
     const bool updates = change.kind == SqlChange::Update;
     if (updates && change.values.empty()) return {};
-    Mudanca today = mudanca;
-    today.script = change.kind == SqlChange::Insert ? Linha::inclusaoDe(change)
-                   : updates                        ? linha->alteracaoPara(change)
-                                                    : linha->exclusao();
-    return faz(today, codigo);
+    return faz(mudanca.com(change.kind == SqlChange::Insert ? Linha::inclusaoDe(change)
+                           : updates                        ? linha->alteracaoPara(change)
+                                                            : linha->exclusao()),
+               codigo);
 }
 
 QString Aplicacao::faz(const Mudanca &mudanca, qint64 codigo)
@@ -159,7 +157,7 @@ void Aplicacao::executaInclusao(const SqlChange &change, const QString &script)
     // An invoice without a seller gets its customer's, who may have one by now.
     const QString *const seller = change.table == u"DUPLICATA" ? change.value("CPF_VENDEDOR") : nullptr;
     const std::optional<Linha> invoice = seller ? Linha::De(change) : std::nullopt;
-    if (invoice && seller->compare(u"null", Qt::CaseInsensitive) == 0)
+    if (invoice && Linha::eNulo(*seller))
         database().execute("update DUPLICATA set CPF_VENDEDOR = null where " + invoice->onde());
     m_chaves.nomeou(change);
 }
@@ -241,8 +239,7 @@ void Aplicacao::anota(qint64 origem, const Mudanca &mudanca, const QString &moti
 bool Aplicacao::soOQueFoiDigitado(SqlChange &outros)
 {
     std::erase_if(outros.values, [](const auto &value) {
-        return value.second.compare(u"null", Qt::CaseInsensitive) == 0 ||
-               Linha::semAspas(value.second).trimmed().isEmpty();
+        return Linha::eNulo(value.second) || Linha::semAspas(value.second).trimmed().isEmpty();
     });
     ListaDePendencias::TiraAnotacoes(outros);
     return !outros.values.empty();

@@ -23,7 +23,7 @@ public:
 
     virtual void aplica(const Mudanca &mudanca) = 0;
     virtual void tentaPendentes();
-    virtual void riscaOQueVale() = 0; // what has become so after all needs no settling
+    virtual void conclui() = 0; // all are made: what follows from it, and what needs no settling any more
     void descarta(const QString &script);
     void responde(const QString &pedido);     // the row that the branch lacks
     virtual void devolve(const Linha &linha); // who has it otherwise gets the row as it is here
@@ -44,7 +44,7 @@ protected:
     virtual bool realiza(const Mudanca &mudanca, const SqlChange &change, const std::optional<Linha> &linha,
                          qint64 codigo);
     virtual void larga(const Mudanca &mudanca, const Linha &linha) = 0; // it waited for a row that came with it
-    virtual void mantemChave(const Mudanca &, SqlChange &, const Linha &) {}
+    virtual void mantemChave(const Mudanca &mudanca, SqlChange &change, const Linha &linha) = 0; // where it has a newer
     virtual void contaATodas(const QString &) {} // a script that follows from what was made
     virtual void registraDevolvidas();
     bool vaiDeVolta(const Linha &linha) const

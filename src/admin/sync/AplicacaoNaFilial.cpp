@@ -79,9 +79,10 @@ void AplicacaoNaFilial::anotaOQueHavia(const Mudanca &mudanca, const SqlChange &
     if (others.values.empty()) return;
     SqlChange before = SqlChange::parse(linha.alteracao(others));
     if (soOQueFoiDigitado(before))
-        anota(m_diario.filial(), {linha.alteracaoPara(before), 0, mudanca.base, mudanca.identidade},
+        anota(m_diario.filial(), mudanca.com(linha.alteracaoPara(before)),
               "Este código já era usado aqui, e ficou o cadastro da matriz. Se o daqui era outro, cadastre-o de novo e "
-              "descarte esta linha.", false);
+              "descarte esta linha.",
+              false);
 }
 
 // As it became there, whatever its conditions.
@@ -102,7 +103,7 @@ void AplicacaoNaFilial::mantemChave(const Mudanca &mudanca, SqlChange &change, c
 {
     const bool waited = m_daMatriz && ListaDePendencias::Tem(mudanca.identidade, true);
     if (Linha later = linha.depoisDe(change); waited && m_diario.renomeia(later) && later.id() == linha.id())
-        std::erase_if(change.values, [&](const auto &value) { return linha.chave.contains(value.first); });
+        Troca::Tira(change, linha.chave);
 }
 
 bool AplicacaoNaFilial::exclui(const Mudanca &mudanca, const SqlChange &, std::optional<Linha> linha, QString &feita)
@@ -111,9 +112,7 @@ bool AplicacaoNaFilial::exclui(const Mudanca &mudanca, const SqlChange &, std::o
     const std::vector<Linha> all = linha ? queSairiam(*linha) : std::vector<Linha>();
     if (linha && all.empty()) // a document that was deleted here, too: what came of it since has no foreign key
         for (const Linha &each : linha->queVaoJunto()) database().execute(each.exclusao());
-    Mudanca today = mudanca;
-    today.script = feita;
-    return executaExclusao(today, all.empty() ? Linha::comando(feita) : linha->exclusao(), linha, all);
+    return executaExclusao(mudanca.com(feita), all.empty() ? Linha::comando(feita) : linha->exclusao(), linha, all);
 }
 
 // Should the head office be restored, it gets it back; and this branch has from there what it never made itself.
@@ -123,7 +122,7 @@ void AplicacaoNaFilial::larga(const Mudanca &mudanca, const Linha &linha)
     if (m_daMatriz) ListaDePendencias::Pede(linha);
 }
 
-void AplicacaoNaFilial::riscaOQueVale() { ListaDePendencias::RiscaOQueVale(false); }
+void AplicacaoNaFilial::conclui() { ListaDePendencias::RiscaOQueVale(false); }
 
 // For the head office, which passes it on.
 void AplicacaoNaFilial::registra(const Linha &devolvida)

@@ -10,7 +10,7 @@ public:
     AplicacaoNaFilial(Diario &diario, const Vizinho &de);
 
     void aplica(const Mudanca &mudanca) override;
-    void riscaOQueVale() override;
+    void conclui() override;
 
 private:
     void pedeSeMudou(const Mudanca &mudanca);

@@ -18,9 +18,9 @@ const QStringList daSefaz{"CCT", "CHAVE_ACESSO", "PROTOCOLO_TRANSMISSAO", "RECUS
 // Is it the head office's? Nothing where the two don't differ on that.
 std::optional<bool> ficaAChave(const SqlChange &decidida, const SqlChange &change, const Linha &linha)
 {
-    const auto isAbout = [](const auto &value) { return daSefaz.contains(value.first); };
+    const auto isWritten = [&decidida](const QString &column) { return decidida.value(column) != nullptr; };
     const bool isDocument = linha.tabela == u"CTRC" || linha.tabela == u"MANIFESTO";
-    if (!isDocument || std::ranges::none_of(decidida.values, isAbout)) return {};
+    if (!isDocument || std::ranges::none_of(daSefaz, isWritten)) return {};
     const DataRow here =
         database().row("select PROTOCOLO_TRANSMISSAO, RECUSA_SEFAZ from " + linha.tabela + " where " + linha.onde());
     return !here["PROTOCOLO_TRANSMISSAO"].toString().isEmpty() ||
@@ -180,7 +180,7 @@ bool AplicacaoNaMatriz::inclui(const Mudanca &mudanca, const SqlChange &change, 
 void AplicacaoNaMatriz::avisaDoSegundo(const Mudanca &mudanca, SqlChange outros, const Linha &linha)
 {
     if (!soOQueFoiDigitado(outros)) return;
-    avisa({linha.alteracaoPara(outros), 0, mudanca.base, mudanca.identidade},
+    avisa(mudanca.com(linha.alteracaoPara(outros)),
           "Já estava cadastrado na matriz com outros dados, que ficaram valendo.");
 }
 
@@ -287,20 +287,15 @@ bool AplicacaoNaMatriz::haviaExcluido(const Mudanca &mudanca, const SqlChange &c
     return false;
 }
 
-// On what the head office has decided its values stay. The others go on the lists.
+// On what the head office has decided its values stay.
 void AplicacaoNaMatriz::mantemDecididas(const Mudanca &mudanca, SqlChange &change, const Linha &linha)
 {
-    QStringList decided = decididas(change, linha, mudanca.base);
-    const auto stays = [&](const auto &value) { return decided.contains(value.first); };
-    SqlChange lost = change;
-    std::erase_if(lost.values, std::not_fn(stays));
+    SqlChange rest = change, lost = Troca::Tira(rest, decididas(change, linha, mudanca.base));
     if (lost.values.empty() || !linha.existe()) return;
     if (const auto oursStands = ficaAChave(lost, change, linha)) {
-        const auto isAboutIt = [](const auto &value) { return daSefaz.contains(value.first); };
         m_ficaram.emplace_back(linha, lost); // the branch hears of both keys, and then of the one that stands
-        std::erase_if(lost.values, isAboutIt);
-        if (*oursStands) std::erase_if(change.values, isAboutIt);
-        decided.removeIf([](const QString &column) { return daSefaz.contains(column); });
+        Troca::Tira(lost, daSefaz);
+        if (*oursStands) Troca::Tira(change, daSefaz);
         if (lost.values.empty()) return;
     }
     if (Cobranca::Livre(change, linha) && !mudouDuplicata(change, linha, mudanca.base)) {
@@ -308,37 +303,39 @@ void AplicacaoNaMatriz::mantemDecididas(const Mudanca &mudanca, SqlChange &chang
         m_novidades.libera(linha, Cobranca::Juntas(linha.tabela));
         return;
     }
-    const bool sends = Cobranca::Envia(change);
-    std::erase_if(change.values, stays);
-    QStringList others;
-    for (const auto &[column, value] : linha.diferenca(lost).values) others += Novidades::Juntas(linha.tabela, column);
-    std::erase_if(lost.values, [&](const auto &value) { return !others.contains(value.first); });
-    if (lost.values.empty()) return;
-    m_ficaram.emplace_back(linha, lost);
-    for (const auto &[column, value] : lost.values)
+    Troca::Tira(change, Troca::Colunas(lost));
+    QStringList others; // that the row doesn't have already, with what makes sense only with them
+    for (const QString &column : Troca::Colunas(linha.diferenca(lost)))
+        others += Novidades::Juntas(linha.tabela, column);
+    if (const SqlChange refused = Troca::Tira(lost, others); !refused.values.empty())
+        recusaValores(mudanca, refused, linha);
+}
+
+// The branch hears of the values that stand; its own go on the lists.
+void AplicacaoNaMatriz::recusaValores(const Mudanca &mudanca, SqlChange lost, const Linha &linha)
+{
+    for (const QString &column : Troca::Colunas(lost))
         if (DocumentoInteiro::Juntos(linha.tabela).contains(column)) m_novidades.decide(linha, column);
     if (m_perdida) devolve(linha);
+    SqlChange &told = m_ficaram.emplace_back(linha, lost).second;
     for (const QString &column : Cobranca::Calculadas(linha.tabela))
-        if (!lost.value(column)) m_ficaram.back().second.values.emplace_back(column, "null");
-    if (m_itensRecusados.contains(linha.id())) // its value is theirs
-        std::erase_if(lost.values, [](const auto &value) { return Cobranca::SegueItens(value.first); });
+        if (!lost.value(column)) told.values.emplace_back(column, "null");
+    if (m_itensRecusados.contains(linha.id())) Troca::Tira(lost, Cobranca::SeguemItens()); // its value is theirs
     ListaDePendencias::TiraAnotacoes(lost);
     if (lost.values.empty()) return;
+    const bool sends = Cobranca::Envia(SqlChange::parse(mudanca.script));
     const QString toDo = sends ? Cobranca::DoisBoletos(lost) : Cobranca::Falta(lost, linha);
     Cobranca::TiraBoleto(lost);
-    avisa({linha.alteracaoPara(lost), 0, mudanca.base, mudanca.identidade}, toDo.isEmpty() ? ficouODela : toDo);
+    avisa(mudanca.com(linha.alteracaoPara(lost)), toDo.isEmpty() ? ficouODela : toDo);
 }
 
 // Of two new plates for one lorry the one that is known here stands. The branch hears of it as of any change.
 void AplicacaoNaMatriz::mantemChave(const Mudanca &mudanca, SqlChange &change, const Linha &linha)
 {
     if (change.kind != SqlChange::Update) return;
-    const auto isKey = [&](const auto &value) { return linha.chave.contains(value.first); };
-    SqlChange lost = change;
-    std::erase_if(lost.values, std::not_fn(isKey));
-    std::erase_if(change.values, isKey);
+    const SqlChange lost = Troca::Tira(change, linha.chave);
     if (lost.values.empty()) return;
-    avisa({linha.alteracaoPara(lost), 0, mudanca.base, mudanca.identidade}, ficouODela);
+    avisa(mudanca.com(linha.alteracaoPara(lost)), ficouODela);
     m_diario.chamaAinda(linha.depoisDe(lost), linha);
     devolve(linha.depoisDe(lost)); // it may have got the row anew beside its own
 }
@@ -361,8 +358,7 @@ bool AplicacaoNaMatriz::exclui(const Mudanca &mudanca, const SqlChange &change, 
         linha = now;
         feita = now.exclusao();
     }
-    Mudanca today = mudanca;
-    today.script = feita;
+    const Mudanca today = mudanca.com(feita);
     if (mudouDuplicata(change, *linha, mudanca.base)) {
         recusaItem(today, change, *linha);
         return false;
@@ -385,7 +381,7 @@ void AplicacaoNaMatriz::avisaDoBanco(const Mudanca &mudanca, const SqlChange &ch
     const QString toDo = both ? Cobranca::AvisarOBanco(linha) : QString();
     if (toDo.isEmpty()) return;
     const QString sending = " UPDATE DUPLICATA SET " + Cobranca::enviada + " = 'T' WHERE " + linha.onde();
-    avisa({sending, 0, mudanca.base, mudanca.identidade}, toDo);
+    avisa(mudanca.com(sending), toDo);
 }
 
 // One side has corrected or blocked the bill, the other has put it on an invoice; neither knew.
@@ -452,7 +448,7 @@ void AplicacaoNaMatriz::liberaGuardadas()
         if (toDo.isEmpty() || database().value(held).isNull()) continue;
         database().execute(release);
         m_registros.push_back({release});
-        avisa({again, 0, mudanca.base, mudanca.identidade}, toDo);
+        avisa(mudanca.com(again), toDo);
     }
 }
 
@@ -462,7 +458,7 @@ void AplicacaoNaMatriz::avisaDosCorrigidos()
         const bool withDiscount = SqlChange::parse(mudanca.script).value(Cobranca::descontoDoCtrc) ||
                                   m_novidades.mudou(ctrc, Cobranca::descontoDoCtrc, mudanca.base);
         if (const auto toDo = Cobranca::AcertoDaDuplicata(ctrc, withDiscount))
-            avisa({toDo->script, 0, mudanca.base, mudanca.identidade}, toDo->motivo);
+            avisa(mudanca.com(toDo->script), toDo->motivo);
     }
 }
 
@@ -475,11 +471,11 @@ void AplicacaoNaMatriz::avisaDosRepetidos()
             return m_novidades.mudou(repetido->outro, column, mudanca.base);
         };
         if (repetido && (isNews(repetido->outro.chave[0]) || isNews("DATA_EMISSAO"))) // goods that come in begin a bill
-            avisa({Repetidos::Anotacao(linha), 0, mudanca.base, mudanca.identidade}, repetido->motivo);
+            avisa(mudanca.com(Repetidos::Anotacao(linha)), repetido->motivo);
     }
 }
 
-void AplicacaoNaMatriz::riscaOQueVale()
+void AplicacaoNaMatriz::conclui()
 {
     liberaPerdidos();
     liberaGuardadas();

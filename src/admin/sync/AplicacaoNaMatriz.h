@@ -13,7 +13,7 @@ public:
 
     void aplica(const Mudanca &mudanca) override;
     void tentaPendentes() override;
-    void riscaOQueVale() override;
+    void conclui() override;
     void devolve(const Linha &linha) override;
 
 private:
@@ -33,6 +33,7 @@ private:
     bool realiza(const Mudanca &mudanca, const SqlChange &change, const std::optional<Linha> &linha,
                  qint64 codigo) override;
     void mantemDecididas(const Mudanca &mudanca, SqlChange &change, const Linha &linha);
+    void recusaValores(const Mudanca &mudanca, SqlChange lost, const Linha &linha);
     void mantemChave(const Mudanca &mudanca, SqlChange &change, const Linha &linha) override;
     bool ficamOutrasLinhas(const Mudanca &mudanca, const SqlChange &change, const Linha &linha);
     bool ficaOutroDaRota(const Mudanca &mudanca, const SqlChange &change, const Linha &linha);

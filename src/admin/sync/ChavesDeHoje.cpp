@@ -23,13 +23,9 @@ bool ChavesDeHoje::renomeiaPais(const QString &tabela,
     bool renamed = false;
     for (const Catalog::ForeignKey &link : Troca::Ligacoes()) {
         if (link.table != tabela) continue;
-        Linha parent{link.parent, link.key, {}};
-        for (const QString &column : link.columns)
-            if (const QString *value = onde(column); value && SqlChange::isLiteral(*value)) parent.valores << *value;
-        if (parent.valores.size() != link.key.size() || parent.valores.contains("null", Qt::CaseInsensitive) ||
-            !m_diario.renomeia(parent))
-            continue;
-        for (qsizetype i = 0; i < link.key.size(); ++i) *onde(link.columns[i]) = parent.valores[i];
+        std::optional<Linha> parent = Troca::Nomeada(link, onde);
+        if (!parent || !m_diario.renomeia(*parent)) continue;
+        for (qsizetype i = 0; i < link.key.size(); ++i) *onde(link.columns[i]) = parent->valores[i];
         renamed = true;
     }
     return renamed;

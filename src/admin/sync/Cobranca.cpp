@@ -32,10 +32,15 @@ const QStringList doBoleto{"DATA_VENCIMENTO", "NOSSO_NUMERO", "COD_BARRA", "LINH
 QString escrito(const SqlChange &change, const QString &column)
 {
     const QString *value = change.value(column);
-    return value && value->compare(u"null", Qt::CaseInsensitive) != 0 ? Linha::semAspas(*value) : QString();
+    return value && !Linha::eNulo(*value) ? Linha::semAspas(*value) : QString();
 }
 
 QString dita(const QString &numero, const QString &filial) { return numero + " da filial " + filial; }
+
+Linha linhaDaDuplicata(const QString &numero, const QString &filial)
+{
+    return {"DUPLICATA", {"COD_DUPLICATA", "COD_FILIAL"}, {numero, filial}};
+}
 
 // ---- A bill ---------------------------------------------------------------------------------------------------------
 
@@ -118,7 +123,7 @@ struct Item
         };
         return {key("COD_CTRC"), key("COD_FILIAL_CTRC"), key("COD_DUPLICATA"), key("COD_FILIAL_DUPLICATA")};
     }
-    Linha duplicata() const { return {"DUPLICATA", {"COD_DUPLICATA", "COD_FILIAL"}, {numero, filial}}; }
+    Linha duplicata() const { return linhaDaDuplicata(numero, filial); }
     Linha conhecimento() const { return {"CTRC", {"CODIGO", "COD_FILIAL"}, {ctrc, filialDoCtrc}}; }
     Linha linha() const
     {
@@ -270,11 +275,9 @@ bool tituloResolvido(const SqlChange &mudanca, const Linha &linha)
     const Titulo titulo = titulos.value(linha.tabela);
     const bool cancels = escrito(mudanca, "CANCELADO") == u"T";
     if (!cancels && escrito(mudanca, titulo.pagamento).isEmpty()) return false;
-    SqlChange essence = mudanca;
     const QStringList payment = titulo.como.split(u' ') << titulo.pagamento << titulo.pago;
-    std::erase_if(essence.values, [&](const auto &value) {
-        return cancels ? value.first != u"CANCELADO" : !payment.contains(value.first);
-    });
+    SqlChange rest = mudanca;
+    const SqlChange essence = Troca::Tira(rest, cancels ? QStringList("CANCELADO") : payment);
     return linha.diferenca(essence).values.empty();
 }
 
@@ -301,12 +304,12 @@ QStringList Cobranca::Calculadas(const QString &tabela)
     return tabela == u"DUPLICATA" ? QStringList{"DESCONTO_COMBINADO", "ACRESCIMOS_COMBINADOS"} : QStringList();
 }
 
-bool Cobranca::SegueItens(const QString &coluna) { return coluna == u"VALOR" || doBoleto.contains(coluna); }
+QStringList Cobranca::SeguemItens() { return doBoleto + QStringList{"VALOR"}; }
 
 void Cobranca::TiraBoleto(SqlChange &mudanca)
 {
-    const auto isSlip = [](const auto &value) { return Duplicatas::semBoleto.contains(value.first); };
-    if (!std::ranges::all_of(mudanca.values, isSlip)) std::erase_if(mudanca.values, isSlip);
+    const SqlChange slip = Troca::Tira(mudanca, Duplicatas::semBoleto.keys());
+    if (mudanca.values.empty()) mudanca = slip;
 }
 
 std::optional<Linha> Cobranca::DuplicataDoItem(const Linha &item)
@@ -320,18 +323,18 @@ std::vector<Linha> Cobranca::DuplicatasDe(const SqlChange &mudanca, const Linha 
     std::vector<Linha> all;
     if (mudanca.table == u"CTRC" && mudanca.kind == SqlChange::Update && decide(mudanca))
         for (const Situacao &each : {nova(mudanca), atual(linha)})
-            if (each.cobrado()) all.push_back(Item{{}, {}, each.numero, each.filial}.duplicata());
+            if (each.cobrado()) all.push_back(linhaDaDuplicata(each.numero, each.filial));
     return all;
 }
 
 bool Cobranca::PoeEmCancelada(const SqlChange &mudanca, const Linha &linha)
 {
     const Situacao wanted = nova(mudanca);
-    const bool inserts = linha.tabela == itens && mudanca.kind == SqlChange::Insert;
-    if (!inserts && !wanted.cobrado()) return false;
-    const Linha invoice =
-        inserts ? Item::De(linha).duplicata() : Item{{}, {}, wanted.numero, wanted.filial}.duplicata();
-    return database().value("select CANCELADO from DUPLICATA where " + invoice.onde()) == "T";
+    const std::optional<Linha> invoice = mudanca.kind == SqlChange::Insert ? DuplicataDoItem(linha)
+                                         : wanted.cobrado()
+                                             ? std::optional(linhaDaDuplicata(wanted.numero, wanted.filial))
+                                             : std::nullopt;
+    return invoice && database().value("select CANCELADO from DUPLICATA where " + invoice->onde()) == "T";
 }
 
 QString Cobranca::Falta(const SqlChange &mudanca, const Linha &linha)

@@ -15,8 +15,8 @@ QStringList Juntas(const QString &tabela);
 // What goes with a decision on a column, but decides nothing itself: a slip follows the value of its invoice.
 QStringList Seguem(const QString &tabela, const QString &coluna);
 QStringList Calculadas(const QString &tabela); // each database works them out from the row that it had
-bool SegueItens(const QString &coluna); // of an invoice
-void TiraBoleto(SqlChange &mudanca);    // nobody reads its numbers, unless the change is about nothing else
+QStringList SeguemItens();                     // of an invoice: they go by its bills
+void TiraBoleto(SqlChange &mudanca);           // nobody reads its numbers, unless the change is about nothing else
 std::optional<Linha> DuplicataDoItem(const Linha &item);
 // The invoices that a change is about by one of their bills: the one that gets it, and the one that has it now.
 std::vector<Linha> DuplicatasDe(const SqlChange &mudanca, const Linha &linha);

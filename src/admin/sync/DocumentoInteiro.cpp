@@ -65,10 +65,11 @@ std::optional<Linha> DocumentoInteiro::Da(const SqlChange &linha)
 bool DocumentoInteiro::TemOutraIgual(const SqlChange &inclusao)
 {
     const Catalog::ForeignKey *const link = ligacao(inclusao.table);
-    const QStringList document =
-        link ? link->columns : QStringList(inclusao.table == regras ? "COD_ROTA" : "COD_TABELA");
-    if (inclusao.kind != SqlChange::Insert || (!link && inclusao.table != precos && inclusao.table != regras))
-        return false;
+    const QStringList document = link                       ? link->columns
+                                 : inclusao.table == regras ? QStringList("COD_ROTA")
+                                 : inclusao.table == precos ? QStringList("COD_TABELA")
+                                                            : QStringList();
+    if (inclusao.kind != SqlChange::Insert || document.isEmpty()) return false;
     const QStringList key = Catalog::primaryKey(Dados->IB_Frelvano, inclusao.table);
     QStringList equal;
     for (const auto &[column, value] : inclusao.values)

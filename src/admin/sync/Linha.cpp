@@ -10,6 +10,22 @@ Connection &database() { return Dados->IB_Frelvano; }
 
 } // namespace
 
+QStringList Troca::Colunas(const SqlChange &mudanca)
+{
+    QStringList columns;
+    for (const auto &[column, value] : mudanca.values) columns << column;
+    return columns;
+}
+
+SqlChange Troca::Tira(SqlChange &mudanca, const QStringList &colunas)
+{
+    const auto stays = [&](const auto &value) { return !colunas.contains(value.first); };
+    SqlChange taken = mudanca;
+    std::erase_if(taken.values, stays);
+    std::erase_if(mudanca.values, std::not_fn(stays));
+    return taken;
+}
+
 const std::vector<Catalog::ForeignKey> &Troca::LigacoesSemChave()
 {
     static const auto byTrigger = [] {
@@ -44,6 +60,18 @@ std::vector<Catalog::ForeignKey> Troca::Ligacoes()
     return all;
 }
 
+std::optional<Linha> Troca::Nomeada(const Catalog::ForeignKey &link,
+                                    const std::function<const QString *(const QString &coluna)> &valor)
+{
+    Linha named{link.parent, link.key, {}};
+    for (const QString &column : link.columns) {
+        const QString *const value = valor(column);
+        if (!value || !SqlChange::isLiteral(*value) || Linha::eNulo(*value)) return {};
+        named.valores << *value;
+    }
+    return named;
+}
+
 std::vector<Linha> Troca::Donas(const SqlChange &inclusao)
 {
     std::vector<Linha> all;
@@ -71,6 +99,8 @@ QString Linha::semAspas(const QString &literal)
 {
     return literal.startsWith(u'\'') ? literal.mid(1).chopped(1).replace("''", "'") : literal;
 }
+
+bool Linha::eNulo(const QString &literal) { return literal.compare(u"null", Qt::CaseInsensitive) == 0; }
 
 QString Linha::comando(const QString &script)
 {

@@ -31,13 +31,21 @@ struct Linha
     QString alteracaoPara(const SqlChange &mudanca) const; // with its own, whatever its conditions were
     SqlChange diferenca(const SqlChange &mudanca) const;   // less the values that the row has already
     static QString semAspas(const QString &literal);
+    static bool eNulo(const QString &literal);
     static QString comando(const QString &script); // without the semicolon that some end with
     QString emPalavras() const; // "Clientes 11444777000161 (TRANSPORTES SILVA)"
 };
 
+QStringList Colunas(const SqlChange &mudanca); // that it writes
+// Takes these columns out of a change, and gives them as one of their own.
+SqlChange Tira(SqlChange &mudanca, const QStringList &colunas);
+
 // Where tables name rows of others.
 std::vector<Catalog::ForeignKey> Ligacoes();
 const std::vector<Catalog::ForeignKey> &LigacoesSemChave(); // those that only triggers know: they move and delete
+// The row that a link names by these values of its columns; nothing where one is missing or null.
+std::optional<Linha> Nomeada(const Catalog::ForeignKey &link,
+                             const std::function<const QString *(const QString &coluna)> &valor);
 std::vector<Linha> Donas(const SqlChange &inclusao); // the rows that take this one along when they are deleted
 // What is shared with a table: those whose rows it names, as it couldn't arrive without them, and its own parts.
 QStringList Acompanham(const QString &tabela);

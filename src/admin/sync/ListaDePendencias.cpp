@@ -25,16 +25,15 @@ QStringList faltamA(const SqlChange &change)
     QStringList missing;
     const std::optional<Linha> linha = Linha::De(change);
     if (linha && change.kind == SqlChange::Update && !linha->existe()) missing << linha->pedido();
+    const auto written = [&change](const QString &column) {
+        const QString *const value = change.value(column);
+        return value && SqlChange::isLiteral(*value) ? value : nullptr;
+    };
     for (const Catalog::ForeignKey &link : Catalog::foreignKeys(database())) {
         if (link.table != change.table) continue;
-        Linha parent{link.parent, link.key, {}};
-        for (const QString &column : link.columns)
-            if (const QString *value = change.value(column); value && SqlChange::isLiteral(*value))
-                parent.valores << *value;
-        const bool isNamed =
-            parent.valores.size() == link.key.size() && !parent.valores.contains("null", Qt::CaseInsensitive);
-        if (isNamed && !parent.existe()) missing << parent.pedido();
-        const bool inPart = !parent.valores.isEmpty() && parent.valores.size() < link.key.size();
+        const std::optional<Linha> parent = Troca::Nomeada(link, written);
+        if (parent && !parent->existe()) missing << parent->pedido();
+        const bool inPart = std::ranges::any_of(link.columns, written) && !std::ranges::all_of(link.columns, written);
         if (inPart && linha && change.kind == SqlChange::Update) // its other columns have other values here
             missing << linha->pedido();
     }

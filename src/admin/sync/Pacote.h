@@ -21,6 +21,12 @@ struct Mudanca
     bool perdida = false;  // the head office, which gets it, had it once and has lost it
     bool antiga() const { return identidade.startsWith("antiga"); } // an older version's script
     bool copia() const { return identidade.startsWith("copia"); }   // a row as it stands there, not what somebody did
+    Mudanca com(const QString &outroScript) const // a part of it, or the same as its row is called today
+    {
+        Mudanca other = *this;
+        other.script = outroScript;
+        return other;
+    }
     static QString novaCopia() { return "copia " + QUuid::createUuid().toString(QUuid::WithoutBraces); }
 };
 

@@ -37,7 +37,7 @@ QString valuesInWords(const SqlChange &change)
     QStringList words;
     for (const auto &[column, value] : change.values) {
         const bool secret = Registros::ColunaSecreta(change.table, column);
-        const bool isNull = value.compare(u"null", Qt::CaseInsensitive) == 0;
+        const bool isNull = Linha::eNulo(value);
         if (isNull && change.kind == SqlChange::Insert) continue;
         words << Catalog::describe(Dados->IB_Frelvano, change.table, column) + ": "
                      + (secret ? "********" : isNull ? "(vazio)" : Linha::semAspas(value));
@@ -79,7 +79,7 @@ void Pendencias::Usa(qint64 codigo)
 {
     Pendencia one = Pendencia::De(codigo);
     if (one.linha && one.change.kind == SqlChange::Insert && one.linha->existe()) {
-        std::erase_if(one.change.values, [&](const auto &value) { return one.linha->chave.contains(value.first); });
+        Troca::Tira(one.change, one.linha->chave);
         one.script = one.linha->alteracaoPara(one.change);
     }
     if (const QString toDo = one.linha ? Cobranca::Falta(one.change, *one.linha) : QString(); !toDo.isEmpty())

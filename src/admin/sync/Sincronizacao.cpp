@@ -187,7 +187,7 @@ void Sincronizacao::Aplica(const Pacote &pacote, Vizinho vizinho, bool ultimo)
         else m_responde << pacote.origem;
     }
     aplicacao->tentaPendentes();
-    aplicacao->riscaOQueVale();
+    aplicacao->conclui();
     for (const QString &pedido : pacote.pedidos) aplicacao->responde(pedido);
     const qint64 baseAntes = Base();
     vizinho.sequencia = pacote.sequencia;
