@@ -3,6 +3,7 @@
 #include "base/message.h"
 #include "ui/control.h"
 #include "ui/keyboard.h"
+#include "ui/typedsearch.h"
 
 #include <QApplication>
 #include <QKeyEvent>
@@ -99,7 +100,7 @@ bool Adding::settle(const QWidget &window, bool everyPage)
 void Adding::forget(const QWidget &window)
 {
     for (QLineEdit *field : window.findChildren<QLineEdit *>()) {
-        field->setProperty("toSearch", {}); // edits.cpp: the search would still come
+        TypedSearch::forget(*field);
         const QString typed = field->property(typedThere).toString();
         if (typed.isEmpty()) continue;
         for (const char *property : {toAdd, typedThere}) field->setProperty(property, {});

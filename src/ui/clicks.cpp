@@ -84,12 +84,14 @@ bool canBeMarked(const QWidget &widget)
 
 } // namespace
 
+void showsAnother(QWidget &there) { there.setProperty(seen, 0); }
+
 bool isClickTooMany(QObject &receiver, const QEvent &event)
 {
     switch (event.type()) {
     case QEvent::KeyPress: latest.reset(); return false;
     case QEvent::Show:
-        if (qobject_cast<QPushButton *>(&receiver)) receiver.setProperty(seen, 0);
+        if (qobject_cast<QPushButton *>(&receiver)) showsAnother(static_cast<QWidget &>(receiver));
         return false;
     case QEvent::Paint:
         if (receiver.property(seen) == 0) receiver.setProperty(seen, now());

@@ -9,6 +9,7 @@ class QWidget;
 // answer which of it isn't meant.
 bool isClickTooMany(QObject &receiver, const QEvent &event);
 bool isPartOfClick(QWidget &widget, const QEvent &event);
+void showsAnother(QWidget &there); // button or row from now on: a click that still waits means the one before
 // Who looks at a calendar or a list and clicks elsewhere next means what is there, and gets it.
 bool isBesideList(const QObject &receiver, const QEvent &event);
 

@@ -7,7 +7,7 @@
 #include "ui/errors.h"
 #include "ui/keyboard.h"
 #include "ui/style.h"
-#include "ui/window.h"
+#include "ui/typedsearch.h"
 
 #include <QApplication>
 #include <QClipboard>
@@ -125,39 +125,6 @@ bool areSeveralNumbers(const QString &text)
 bool isCharacter(const QKeyEvent &event)
 {
     return event.text().size() == 1 && event.text()[0].isPrint() && !(event.modifiers() & Qt::ControlModifier);
-}
-
-constexpr const char *toSearch = "toSearch"; // of a field that only its search fills: the word typed there so far
-
-void search(Edit &field)
-{
-    const QString word = field.property(toSearch).toString();
-    field.setProperty(toSearch, {});
-    const bool goesOn = field.window()->focusWidget() != &field;
-    if (goesOn) field.setFocus();
-    QTimer::singleShot(0, &field, [&field, word, goesOn] {
-        const QWidget *search = QApplication::activeModalWidget();
-        auto *begun = search ? qobject_cast<QLineEdit *>(search->focusWidget()) : nullptr;
-        if (!begun || begun == &field) return;
-        begun->insert(word);
-        QKeyEvent enter(QEvent::KeyPress, Qt::Key_Return, {}, QStringLiteral("\r"));
-        if (goesOn && dynamic_cast<const Window *>(search)) QApplication::sendEvent(begun, &enter);
-    });
-    field.setProperty("searches", true); // typedahead.cpp: what is typed further isn't for the search
-    Errors::guard(&field, field.searchHandler());
-    field.setProperty("searches", {});
-}
-
-// Who types here is taken to the search with his word. It waits for the end of that, since a key that is pressed while
-// a window opens gets lost. Who goes on at once, mostly by Enter, goes on there.
-void typeInSearch(Edit &field, const QString &typed)
-{
-    constexpr int pause = 400;
-    const QString word = field.property(toSearch).toString() + typed;
-    field.setProperty(toSearch, word);
-    QTimer::singleShot(pause, &field, [&field, word] {
-        if (field.property(toSearch).toString() == word) search(field);
-    });
 }
 
 } // namespace
@@ -354,7 +321,7 @@ void Edit::keyPressEvent(QKeyEvent *event)
 {
     m_untouched = false;
     if (isReadOnly() && isCharacter(*event) && focusPolicy() == Qt::StrongFocus)
-        return typeInSearch(*this, event->text());
+        return TypedSearch::type(*this, event->text());
     if (isReadOnly()) return QLineEdit::keyPressEvent(event);
     // The toolkit's own history ends wherever a key is given another form.
     const auto is = [event](QKeySequence::StandardKey key) { return event->matches(key); };
@@ -471,8 +438,8 @@ void Edit::showEvent(QShowEvent *event)
 
 void Edit::leave()
 {
-    if (!property(toSearch).toString().isEmpty()) search(*this);
-    else if (m_check && isWritable() && !m_check(text())) refuse(m_checkMessage, m_checkKind);
+    if (TypedSearch::goOn(*this)) return;
+    if (m_check && isWritable() && !m_check(text())) refuse(m_checkMessage, m_checkKind);
     else Control::leave();
 }
 

@@ -69,7 +69,7 @@ Grid::Grid(QWidget *parent, const QString &name) : QTableView(parent), Fluent<Gr
 
     connect(&m_model, &QAbstractItemModel::modelReset, this, [this] {
         dropCell(), fitColumns(), follow();
-        if (isVisible()) viewport()->setProperty("seen", 0); // a click that waited means the row before (clicks.cpp)
+        if (isVisible()) showsAnother(*viewport());
     });
     m_measureAgain.setSingleShot(true);
     connect(&m_measureAgain, &QTimer::timeout, this, [this] { m_measured = false, fitColumns(); });

@@ -1,5 +1,6 @@
 #include "ui/typedahead.h"
 
+#include "ui/typedsearch.h"
 #include "ui/window.h"
 
 #include <QAbstractButton>
@@ -144,7 +145,7 @@ TypedAhead::TypedAhead(Window &opening) : m_window(opening), m_behind(std::excha
     unread = &opening;
     known.clear();
     const QWidget *field = QApplication::focusWidget();
-    const bool isForBehind = field && field->property("searches").toBool();
+    const bool isForBehind = field && TypedSearch::isOpening(*field);
     if (isForBehind) forget();
     if (waiting <= 0 || isForBehind) return;
     phase = Phase::Opening;
