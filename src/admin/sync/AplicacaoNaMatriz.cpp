@@ -265,7 +265,8 @@ bool AplicacaoNaMatriz::altera(const Mudanca &mudanca, SqlChange change, const s
     if (executaAlteracao(change, script, *linha) > 0 || linha->existeDepoisDe(change)) {
         m_novidades.mudaDeChave(change, *linha);
         avisaDoBanco(mudanca, change, *linha);
-        if (corrigeFaturado(change, *linha, mudanca.base) || cancelaEntregue(change, *linha, mudanca.base))
+        if (linha->tabela == u"CTRC" && (cruzam({"COD_DUPLICATA"}, Cobranca::doCtrc, change, *linha, mudanca.base) ||
+                                         cruzam({"CANCELADO"}, {"DATA_ENTREGA"}, change, *linha, mudanca.base)))
             m_corrigidos.emplace_back(*linha, mudanca);
         if (const auto bill = Cobranca::Anulado(change, *linha);
             bill && m_novidades.mudou(*bill, "COD_DUPLICATA", mudanca.base))
@@ -384,22 +385,14 @@ void AplicacaoNaMatriz::avisaDoBanco(const Mudanca &mudanca, const SqlChange &ch
     avisa(mudanca.com(sending), toDo);
 }
 
-// One side has corrected or blocked the bill, the other has put it on an invoice; neither knew.
-bool AplicacaoNaMatriz::corrigeFaturado(const SqlChange &change, const Linha &linha, qint64 base) const
+// One side has changed some of these columns, the other some of those; neither knew.
+bool AplicacaoNaMatriz::cruzam(const QStringList &umas, const QStringList &outras, const SqlChange &change,
+                               const Linha &linha, qint64 base) const
 {
     const auto isNews = [&](const QString &column) { return m_novidades.mudou(linha, column, base); };
     const auto isWritten = [&](const QString &column) { return change.value(column) != nullptr; };
-    const QString invoice = "COD_DUPLICATA";
-    return linha.tabela == u"CTRC" && ((isNews(invoice) && std::ranges::any_of(Cobranca::doCtrc, isWritten)) ||
-                                       (isWritten(invoice) && std::ranges::any_of(Cobranca::doCtrc, isNews)));
-}
-
-// One side has delivered the goods, the other has cancelled their bill; neither knew.
-bool AplicacaoNaMatriz::cancelaEntregue(const SqlChange &change, const Linha &linha, qint64 base) const
-{
-    const QString cancelled = "CANCELADO", delivered = "DATA_ENTREGA";
-    return linha.tabela == u"CTRC" && ((change.value(cancelled) && m_novidades.mudou(linha, delivered, base)) ||
-                                       (change.value(delivered) && m_novidades.mudou(linha, cancelled, base)));
+    return (std::ranges::any_of(umas, isWritten) && std::ranges::any_of(outras, isNews)) ||
+           (std::ranges::any_of(outras, isWritten) && std::ranges::any_of(umas, isNews));
 }
 
 // ---- What follows from it -------------------------------------------------------------------------------------------

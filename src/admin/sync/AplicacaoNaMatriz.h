@@ -42,8 +42,8 @@ private:
     bool haviaExcluido(const Mudanca &mudanca, const SqlChange &change, const Linha &linha);
     void avisaDoSegundo(const Mudanca &mudanca, SqlChange outros, const Linha &linha);
     void avisaDoBanco(const Mudanca &mudanca, const SqlChange &change, const Linha &linha);
-    bool corrigeFaturado(const SqlChange &change, const Linha &linha, qint64 base) const;
-    bool cancelaEntregue(const SqlChange &change, const Linha &linha, qint64 base) const;
+    bool cruzam(const QStringList &umas, const QStringList &outras, const SqlChange &change, const Linha &linha,
+                qint64 base) const;
 
     // ---- What follows from it ----
     void acertaEstoque(const Mudanca &mudanca, const SqlChange &change,

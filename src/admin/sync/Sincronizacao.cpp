@@ -302,12 +302,8 @@ void Sincronizacao::Enviado(const Pacote &pacote)
     m_relato(pacote.nome(), "Enviado");
 }
 
-void Sincronizacao::Envia(const Vizinho &vizinho, bool comMudancas, Caixa &saida, const QStringList &naCaixa)
+void Sincronizacao::AvisaSeNaoBusca(const Vizinho &vizinho, const QStringList &naCaixa) const
 {
-    const DataRow before = Dados->IB_ConexaoAuxiliar.row(
-        "select first 1 RECEBIDO, DIA from INTEGRACAO_PACOTES where COD_FILIAL_DESTINO = :filial and SEQUENCIA > 0 "
-        "order by SEQUENCIA desc",
-        {{"filial", vizinho.filial}});
     const auto unread = std::ranges::count_if(naCaixa, [&](const QString &nome) {
         const std::optional<Pacote> pacote = Pacote::doNome(nome);
         return pacote && pacote->origem == m_filial && pacote->destino == vizinho.filial;
@@ -315,11 +311,25 @@ void Sincronizacao::Envia(const Vizinho &vizinho, bool comMudancas, Caixa &saida
     if (unread >= manyFiles)
         m_relato({}, QStringLiteral("A filial %1 ainda não buscou %2 arquivos. Ela continua a sincronizar?")
                          .arg(vizinho.filial).arg(unread));
+}
+
+bool Sincronizacao::DizAlgo(const Vizinho &vizinho, bool comMudancas) const
+{
+    const DataRow before = Dados->IB_ConexaoAuxiliar.row(
+        "select first 1 RECEBIDO, DIA from INTEGRACAO_PACOTES where COD_FILIAL_DESTINO = :filial and SEQUENCIA > 0 "
+        "order by SEQUENCIA desc",
+        {{"filial", vizinho.filial}});
     const bool introduces = before["RECEBIDO"].isNull() && !NaMatriz();
     // Once a day also without news: whoever was restored hears then that the others know more.
     const bool greets = comMudancas && vizinho.confirmado && before["DIA"].toDate() != Clock::today();
-    bool asks = introduces || greets || before["RECEBIDO"].toLongLong() != vizinho.lote ||
-                m_responde.contains(vizinho.filial) || m_perdeu.contains(vizinho.filial);
+    const bool confirms = before["RECEBIDO"].toLongLong() != vizinho.lote;
+    return introduces || greets || confirms || m_responde.contains(vizinho.filial) || m_perdeu.contains(vizinho.filial);
+}
+
+void Sincronizacao::Envia(const Vizinho &vizinho, bool comMudancas, Caixa &saida, const QStringList &naCaixa)
+{
+    AvisaSeNaoBusca(vizinho, naCaixa);
+    bool tells = DizAlgo(vizinho, comMudancas);
     const qint64 last = m_diario.ultimo();
     for (qint64 covered = Coberto(vizinho, naCaixa);;) {
         Pacote pacote{.origem = m_filial,
@@ -341,11 +351,11 @@ void Sincronizacao::Envia(const Vizinho &vizinho, bool comMudancas, Caixa &saida
                 pacote.mudancas.back().perdida = mudanca.origem != 0 || mudanca.lote <= vizinho.perdido;
                 return true;
             });
-        if (pacote.mudancas.empty() && pacote.pedidos.isEmpty() && !asks) return;
+        if (pacote.mudancas.empty() && pacote.pedidos.isEmpty() && !tells) return;
         pacote.sequencia = Numera(pacote);
         saida.grava(pacote.nome(), Pacote::sela(pacote.conteudo(), m_chave));
         Enviado(pacote);
-        asks = false;
+        tells = false;
         covered = pacote.ate;
         if (covered >= last || !comMudancas) return;
     }

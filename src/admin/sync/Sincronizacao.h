@@ -45,6 +45,8 @@ private:
     void Aplica(const Pacote &pacote, Vizinho vizinho, bool ultimo); // `ultimo`: it tells what that branch has now
     static void LembraRegime();
     void EnviaAntigos(Caixa &saida);
+    void AvisaSeNaoBusca(const Vizinho &vizinho, const QStringList &naCaixa) const;
+    bool DizAlgo(const Vizinho &vizinho, bool comMudancas) const; // also without changes
     void Envia(const Vizinho &vizinho, bool comMudancas, Caixa &saida, const QStringList &naCaixa);
     qint64 Coberto(const Vizinho &vizinho,
                    const QStringList &naCaixa) const; // the batch up to which it has or will find all
