@@ -81,10 +81,11 @@ void BaseDoPreco::MercadoriaPadrao()
 bool BaseDoPreco::FaltaPreco() const
 {
     const CargaDoFrete carga = Carga();
-    if (!m_documento.money("VALOR_TOTAL").isZero() || m_documento.isNull("COD_TABELA")
-        || m_documento.isNull("COD_ROTA") || carga.valor <= 0 || carga.peso <= 0)
+    if (!m_documento.money("VALOR_TOTAL").isZero() || m_documento.isNull("COD_TABELA") || carga.valor <= 0
+        || carga.peso <= 0 || !Mudou())
         return false;
-    return Mudou() && PrecosDaRota(m_documento.integer("COD_TABELA"), m_documento.integer("COD_ROTA")).Existem();
+    return m_documento.isNull("COD_ROTA")
+           || PrecosDaRota(m_documento.integer("COD_TABELA"), m_documento.integer("COD_ROTA")).Existem();
 }
 
 void BaseDoPreco::Guarda()

@@ -153,6 +153,7 @@ TEST_F(Minutas, OneThingThatAPriceNeedsIsNotForgottenUnasked)
         return disse.texts().join(' ').section(',', 0, 0);
     };
     EXPECT_EQ(pergunta({{"PESO", 0}}), "Falta informar o peso");
+    EXPECT_EQ(pergunta({{"COD_ROTA", {}}}), "Selecione a rota");
     EXPECT_EQ(pergunta({{"CIF_FOB", {}}, {"COD_TABELA", {}}}), "Falta informar se o frete é CIF ou FOB");
     EXPECT_EQ(pergunta({{"PESO", 0}, {"VALOR_MERCADORIA", 0}}), "") << "a paper for the driver";
     TfrmCadMinuta tela; // and in the evening its weight
@@ -530,6 +531,15 @@ TEST_F(Minutas, ANoteHasTheRouteOfItsGoodsUnlessAnotherWasChosen)
     digita(tela, {{"REMETENTE_MUNICIPIO", "CAMPINAS"}, {"REMETENTE_UF", "SP"}, {"DESTINATARIO_NOME", "MARINA"},
                   {"DESTINATARIO_MUNICIPIO", "LONDRINA"}, {"DESTINATARIO_UF", "PR"}});
     EXPECT_EQ(tela.edtRota.value(), 2);
+
+    banco.execute("insert into ROTA (COD_ROTA, DESCRICAO, COD_FILIAL, COD_FILIAL_ORIGEM, COD_FILIAL_DESTINO, "
+                  "COD_ORIGEM, COD_DESTINO) values (3, 'CURITIBA - CAMPINAS', 2, 2, 1, 72, 71)");
+    dados.qrFilial.locate("COD_FILIAL", 2); // from where the settings' route doesn't leave
+    TfrmCadMinuta volta;
+    volta.BtInserir.click();
+    digita(volta, {{"REMETENTE_MUNICIPIO", "CURITIBA"}, {"REMETENTE_UF", "PR"},
+                   {"DESTINATARIO_MUNICIPIO", "CAMPINAS"}, {"DESTINATARIO_UF", "SP"}});
+    EXPECT_EQ(volta.edtRota.value(), 3);
 }
 
 TEST_F(Minutas, ATypedTotalCountsOnlyWhenItIsForced)

@@ -40,7 +40,7 @@ void novaMinuta(DataSet &minuta)
     minuta.set("DATA", Clock::today());
     minuta.set("HORA", Clock::now().time());
     minuta.set("COD_CFOP", Dados->tbParametro_CTRC.value("COD_CFOP"));
-    minuta.set("COD_ROTA", Dados->tbParametro_CTRC.value("COD_ROTA"));
+    minuta.set("COD_ROTA", RotaUsual(Dados->tbParametro_CTRC));
 }
 
 } // namespace
