@@ -14,6 +14,7 @@ public:
         m_mostrado = text();
     }
     bool digitado() const { return !isEmpty() && text() != m_mostrado; }
+    bool apagado() const { return isEmpty() && !m_mostrado.isEmpty(); }
     // What is stored stays good, whatever it is: customers abroad have no document of ours.
     QString problem() const override { return digitado() ? DocumentEdit::problem() : QString(); }
 

@@ -284,6 +284,11 @@ TEST_F(Minutas, WhoMeansARecipientWhoIsUnknownDoesNotSaveTheFormerOne)
     tela.BtGravar.click();
     EXPECT_THAT(disse.texts(), ElementsAre("Cliente não cadastrado"));
     EXPECT_TRUE(tela.Editando());
+    documento(tela.Destinatario, "");
+    digita(tela, {{"DESTINATARIO_NOME", "MARINA"}});
+    EXPECT_TRUE(tela.BtGravarClick());
+    EXPECT_EQ(valorAqui("select DESTINATARIO_NOME || coalesce(DESTINATARIO_CNPJ, '') || coalesce(COD_DESTINATARIO, '') "
+                        "|| ' ' || VALOR_TOTAL from MINUTAS_DESPACHO"), "MARINA 160.6190");
 }
 
 TEST_F(Minutas, AnotherRecipientMayLiveAtNumberOne)

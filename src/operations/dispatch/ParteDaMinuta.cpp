@@ -64,9 +64,21 @@ void ParteDaMinuta::CopiaCliente()
     mudouDeCidade();
 }
 
+// Who isn't registered has only what is typed: the paper would have the former one's document beside his name, and a
+// FOB freight would be the former one's. The table stays, as somebody has to pay by one.
+void ParteDaMinuta::TiraCliente()
+{
+    m_minuta.set("COD_" + m_lado, {});
+    for (const auto &[coluna, origem] : doCliente) m_minuta.set(Coluna(coluna), {});
+    Mostra();
+    mudouDeCidade();
+}
+
 void ParteDaMinuta::edtCnpjExit()
 {
-    if (!m_minuta.isEditing() || !edtCnpj.digitado() || !edtCnpj.accepts()) return;
+    if (!m_minuta.isEditing()) return;
+    if (edtCnpj.apagado()) return TiraCliente();
+    if (!edtCnpj.digitado() || !edtCnpj.accepts()) return;
     const bool conhecido = locateNow(m_clientes, {{"CNPJ", edtCnpj.key()}});
     if (conhecido && PesquisaIguais(m_clientes, "CNPJ", "Pesquisa Clientes")) return CopiaCliente();
     Mostra(); // the note keeps the party that it had, and a save that was pressed waits

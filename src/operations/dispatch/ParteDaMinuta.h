@@ -30,6 +30,7 @@ public:
 private:
     QString Coluna(const char *nome) const { return m_lado + u'_' + QLatin1String(nome); }
     void CopiaCliente();
+    void TiraCliente();
 
     Query &m_minuta, &m_clientes;
     QString m_lado;
