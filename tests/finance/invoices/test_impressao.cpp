@@ -50,6 +50,9 @@ TEST_F(ImpressaoDeDuplicatas, ASlipForWhatTheBankHasANoticeForTheRestNothingForT
                                  HasSubstr("BETA"), Not(HasSubstr("AVISO DE")), Not(HasSubstr("DO SUL"))));
     imprime(3, 4);
     EXPECT_THAT(impresso(3), AllOf(HasSubstr("AVISO DE"), HasSubstr("777,00"), Not(HasSubstr("Ficha de"))));
+    banco.execute("update DUPLICATA set COD_TIPO_COBRANCA_FATURAMENTO = 2 where COD_DUPLICATA = 3");
+    Imprime(3, 3, 1);
+    EXPECT_THAT(impresso(), Not(HasSubstr("AVISO DE"))) << "who pays the driver waits for no slip";
     banco.execute("update DUPLICATA set DATA_PAGAMENTO = '2024-02-09'"); // printed again: nobody shall pay twice
     for (const int numero : {2, 3}) {
         Imprime(numero, numero, 1);
