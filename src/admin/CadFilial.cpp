@@ -136,16 +136,7 @@ private:
         return cbxAtiva.isChecked() || TbPrincipal.oldValue("STATUS") != "T"
                || Message::confirm("Ninguém trabalha em uma filial inativa. Encerre antes os seus manifestos,\r\n"
                                    "corrija ou cancele os seus CTRC e gere os seus livros e o SPED do último mês.\r\n"
-                                       + ultimaTroca() + rotasPerdidas() + "\r\nDeseja desativá-la?",
-                                   Message::Answer::No);
-    }
-    // What it still sends arrives. But it isn't told that it is closed, nor which of its bills are invoiced here.
-    QString ultimaTroca() const
-    {
-        return TemBancoProprio(TbPrincipal.integer("COD_FILIAL"))
-                   ? QStringLiteral("\r\nEla tem um banco de dados próprio, que depois não recebe mais nada:\r\n"
-                                    "sincronize antes lá e aqui, e não deixe que continuem a usá-lo.\r\n")
-                   : QString();
+                                       + rotasPerdidas() + "\r\nDeseja desativá-la?", Message::Answer::No);
     }
     // A bill is offered the routes between active branches alone.
     QString rotasPerdidas() const

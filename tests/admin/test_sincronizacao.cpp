@@ -1879,6 +1879,17 @@ TEST_F(Regra, OfABranchThatFetchesNothingTheOthersAreToldAndAClosedOneGetsNothin
     EXPECT_THAT(sincroniza(), AllOf(HasSubstr("001-002-"), Not(HasSubstr("001-003-"))));
 }
 
+// Else who finishes his work there invoices what the head office has invoiced.
+TEST_F(Regra, AClosedBranchGetsTheNewsForAsLongAsItExchanges)
+{
+    todasSincronizam();
+    em(1);
+    Dados->script.execute("update FILIAL set STATUS = 'F' where COD_FILIAL = 3");
+    cadastra("DEPOIS");
+    todasSincronizam();
+    EXPECT_EQ(emTodas("select list(DESCRICAO) from SETOR"), QStringList(3, "DEPOIS"));
+}
+
 // As the head office has chosen the one branch that receives its data, before it was copied for it.
 TEST_F(Regra, TheOnlyBranchThatWasChosenSendsToo)
 {

@@ -223,7 +223,9 @@ void Sincronizacao::Exporta(Caixa &saida)
     if (!NaMatriz()) return Envia(Vizinho::De(m_matriz), !escolhidas.isEmpty(), saida, naCaixa);
     for (const DataRow &row : Dados->IB_Frelvano.rows("select COD_FILIAL, STATUS from FILIAL order by 1")) {
         const Vizinho vizinho = Vizinho::De(row["COD_FILIAL"].toLongLong());
-        const bool escolhida = escolhidas.contains(vizinho.filial) && row["STATUS"] != "F"; // not a closed one
+        // A closed one that still exchanges hears of that, and of what is invoiced here.
+        const bool parou = row["STATUS"] == "F" && vizinho.momento < Clock::now().addDays(-7).toMSecsSinceEpoch();
+        const bool escolhida = escolhidas.contains(vizinho.filial) && !parou;
         if (vizinho.filial != m_filial && (escolhida || vizinho.confirmado)) Envia(vizinho, escolhida, saida, naCaixa);
     }
 }
