@@ -44,7 +44,7 @@ void preencheEnderecos(TfrmCadCliente &tela, const QStringList &quais, const Cli
     }
 }
 
-// The nota tells of the farm, or of his house. Who he is to the carrier, and where he is billed, is as before.
+// The nota tells of the farm. Who he is to the carrier, and where he is billed, is as before.
 void preencheComoDasOutras(Query &linha, const DataRow &fazendaDe)
 {
     if (fazendaDe.isEmpty()) return;
@@ -53,8 +53,6 @@ void preencheComoDasOutras(Query &linha, const DataRow &fazendaDe)
     for (const char *coluna : {"COD_STATUS", "COD_TABELA", "COD_GRUPO_FATURAMENTO", "CODIGO_REGIME_TRIBUTACAO",
                                "CPF_VENDEDOR", "PERCENTUAL_COMISSAO", "EMAIL", "EMAIL_PARA_CTE"})
         linha.set(coluna, fazendaDe[coluna]);
-    const bool emCasa = SoNumeros(linha.string("INSCRICAO")).isEmpty();
-    if (emCasa) linha.set("CODIGO_REGIME_TRIBUTACAO", {}); // there he has no trade
 }
 
 // A new shop of a chain: what all the others of the company have was agreed on with it. The regime is the company's.

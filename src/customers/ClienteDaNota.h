@@ -14,7 +14,7 @@ struct ClienteDaNota
 
 // The new customer, or the one who has this document already. The form is shown filled in when it objects, and when he
 // has a state registration and `comRegime` wants his tax regime with it, which no nota tells. None when the user may
-// not register him, or gives up. `fazendaDe`: the row of a farmer whose other farm, or house, this is.
+// not register him, or gives up. `fazendaDe`: the row of a farmer whose other farm this is.
 Registro CadastraClienteNFe(const ClienteDaNota &cliente, bool comRegime = false, const DataRow &fazendaDe = {});
 
 // Gives who is registered the nota's address, for his bills, too, if they went to the former one. False: he keeps that.

@@ -1473,38 +1473,40 @@ TEST_F(CTeDoCTRC, AnotherFarmOfAFarmerIsRegisteredFromItsNFe)
                     "where COD_CLIENTE = '9002003005302'"), "9012345663 1 ESCRITÓRIO");
 }
 
-// What he buys without his registration goes to his house. Some shops leave it out of what goes to the farm, too.
-TEST_F(CTeDoCTRC, WhatAFarmerBuysForHisHouseDoesNotGoToHisFarm)
+// Some shops leave his registration out of what goes to the farm, too, and write its address in their own way.
+TEST_F(CTeDoCTRC, WhatAFarmerBuysForHisHouseIsDeliveredThere)
 {
     const QString fazenda = "9002003005301", casa = "9002003005302";
     banco.execute("update CLIENTE set INSCRICAO = '9050020239', CODIGO_REGIME_TRIBUTACAO = 2, "
                   "ENDERECO_ENTREGA_LOGRADOURO = 'FAZENDA DOIS IRMÃOS', ENDERECO_ENTREGA_NUMERO = 'SN' "
                   "where COD_CLIENTE = :fazenda", {{"fazenda", fazenda}});
-    NotaDeTeste paraCasa = notaConhecida();
-    paraCasa.destinatario.CNPJCPF = "90020030053";
-    paraCasa.destinatario.IE.clear();
-    NotaDeTeste semInscricao = paraCasa, comInscricao = paraCasa;
-    semInscricao.destinatario.xLgr = "FAZ. DOIS IRMAOS", semInscricao.destinatario.nro = "S/N";
-    semInscricao.destinatario.xCpl.clear();
-    comInscricao.destinatario.IE = "9050020239";
+    NotaDeTeste nota = notaConhecida();
+    nota.destinatario.CNPJCPF = "90020030053";
     int numero = 5000;
-    for (const auto &[nota, recebe, perguntado] : {std::tuple(semInscricao, fazenda, false), {paraCasa, casa, true},
-                                                   {paraCasa, casa, false}, {comInscricao, fazenda, false},
-                                                   {semInscricao, fazenda, false}}) {
-        NotaDeTeste esta = nota;
-        esta.numero = ++numero;
-        esta.gravar("NFe\\IMPORTADAS\\");
+    const auto importa = [&](const QString &inscricao, const QString &rua, const QString &casaNumero) {
+        nota.numero = ++numero;
+        nota.destinatario.IE = inscricao;
+        nota.destinatario.xLgr = rua, nota.destinatario.nro = casaNumero, nota.destinatario.xCpl.clear();
+        nota.gravar("NFe\\IMPORTADAS\\");
         tela().BtInserir.click();
         disse.clear();
-        EXPECT_TRUE(tela().ImportaDadosNFe(esta.chave()));
-        EXPECT_EQ(disse.texts().filter("É a casa dele?").size(), perguntado) << numero;
-        EXPECT_EQ(tela().qrClienteDestino.string("COD_CLIENTE"), recebe) << numero;
-        desiste();
+        EXPECT_TRUE(tela().ImportaDadosNFe(nota.chave()));
+        EXPECT_THAT(disse.texts(), IsEmpty());
+        EXPECT_EQ(tela().qrClienteDestino.string("COD_CLIENTE"), fazenda);
+    };
+    for (const auto &[rua, casaNumero, entrega] : {std::tuple("FAZ. DOIS IRMAOS", "S/N", ""),
+                                                   {"RUA DAS FLORES", "45", "ENTREGAR EM RUA DAS FLORES, 45"}}) {
+        importa({}, rua, casaNumero);
+        digita(tela(), {{"COD_ROTA", 1}});
+        confirmaMercadoria();
+        grava();
+        EXPECT_EQ(tela().TbPrincipal.string("OBS").section(u',', 0, 1), entrega);
     }
-    EXPECT_EQ(valor("select INSCRICAO || coalesce(CODIGO_REGIME_TRIBUTACAO, '') from CLIENTE "
-                    "where COD_CLIENTE = '9002003005302'"), "ISENTO");
+    banco.execute("insert into CLIENTE (COD_CLIENTE, INSCRICAO, CNPJ, RAZAOSOCIAL, COD_STATUS) "
+                  "select :casa, 'ISENTO', CNPJ, RAZAOSOCIAL, COD_STATUS from CLIENTE where COD_CLIENTE = :fazenda",
+                  {{"casa", casa}, {"fazenda", fazenda}});
+    importa("9050020239", "FAZENDA DOIS IRMAOS", "SN");
 }
-
 // Who types his CPF first has picked one of them, maybe the wrong one.
 TEST_F(CTeDoCTRC, AnNFeForAnotherFarmThanTheBillsIsAskedAbout)
 {

@@ -86,11 +86,6 @@ QString DocumentoNaNota(const DataSet &cadastro)
     return cadastro.string("TIPO_CADASTRO") == u"E" ? QString() : cadastro.string("CNPJ");
 }
 
-bool RecebeNoEndereco(const DataSet &cadastro, const ClienteDaNota &cliente)
-{
-    return mesmoEndereco(cliente, cadastro, "ENDERECO_ENTREGA_");
-}
-
 bool PagaUmaDasPontas(const QString &tomador) { return tomador == u"REMETENTE" || tomador == u"DESTINARIO"; }
 
 QString NaOutraPonta(const QString &tomador)
@@ -130,10 +125,12 @@ bool PontaDaNota::emOutraCidade(const DataSet &cadastro) const
     return lugar.cMun != 0 && !transporte.isEmpty() && cidade != transporte && !escritorio;
 }
 
-// A building site, or a shop of his.
+// A building site, or a shop of his. And what a farmer buys without his registration goes to his house.
 bool PontaDaNota::emOutroEndereco(const DataSet &cadastro) const
 {
-    return lugar.cMun != 0 && (lugar.xLgr != cliente.logradouro || lugar.nro != cliente.numero)
+    const bool paraCasa = cliente.ehPessoa() && NumeroDaInscricao(cliente.inscricao) == 0
+                          && NumeroDaInscricao(cadastro.string("INSCRICAO")) != 0;
+    return lugar.cMun != 0 && (paraCasa || lugar.xLgr != cliente.logradouro || lugar.nro != cliente.numero)
            && !mesmoEndereco(clienteDaNota(cliente.documento, {}, {}, {}, lugar), cadastro, "ENDERECO_ENTREGA_");
 }
 

@@ -9,7 +9,6 @@ qint64 NumeroDaInscricao(const QString &inscricao); // 0: has none
 QString DocumentoNaNota(const DataSet &cadastro);   // those abroad have none there, and can't be told apart
 bool PagaUmaDasPontas(const QString &tomador);      // a nota names no other payer
 QString NaOutraPonta(const QString &tomador);       // who has it carried pays also when the goods go back
-bool RecebeNoEndereco(const DataSet &cadastro, const ClienteDaNota &cliente); // that the nota has of him
 ClienteDaNota ClienteDoLocal(const nfe::TLocal &lugar);
 QString PorExtenso(const nfe::TLocal &lugar); // whole, to be noted
 
@@ -22,7 +21,7 @@ struct PontaDaNota // sender or recipient, and where he has the goods
     bool podeSer(const DataSet &cadastro) const { return !cadastro.hasRow() || eh(cadastro); }
     QString cidadeNomeada() const; // its code; empty where the goods are where he lives
     bool emOutraCidade(const DataSet &cadastro) const;
-    bool emOutroEndereco(const DataSet &cadastro) const; // neither nota nor register has it as his own
+    bool emOutroEndereco(const DataSet &cadastro) const; // than his register tells whoever brings the goods
 
     QString outraInscricao(const DataSet &cadastro) const;
     QString mudouSe(const DataSet &cadastro) const; // asks whether the register is to follow a person

@@ -16,60 +16,38 @@
 
 namespace {
 
+// A farmer has a registration for each farm. Empty when this is none, or the user says no.
+Registro cadastraFazenda(const ClienteDaNota &cliente, bool comRegime)
+{
+    const DataRow dele = Dados->IB_Frelvano.row("select first 1 * from CLIENTE where CNPJ = :documento "
+                                                "order by COD_CLIENTE", {{"documento", cliente.documento}});
+    if (!cliente.ehPessoa()
+        || !Message::confirm(QStringLiteral("%1 está cadastrado com outra inscrição estadual.\r\n"
+                                            "Esta NFe é da inscrição %2, em %3.\r\n\r\n"
+                                            "É outra fazenda dele? Sim: ela também fica cadastrada.")
+                                 .arg(dele["RAZAOSOCIAL"].toString(), cliente.inscricao, cliente.cidade)))
+        return {};
+    return CadastraClienteNFe(cliente, comRegime, dele);
+}
+
 QList<DataRow> cadastrosDele(const QString &documento)
 {
     return Dados->IB_Frelvano.rows("select COD_CLIENTE, INSCRICAO from CLIENTE where CNPJ = :documento",
                                    {{"documento", documento}});
 }
 
-// A farmer has a register for each farm, which the nota's registration tells, and one without for his house. What he
-// buys without it goes there, or to the address of a farm. A company's without one may be any place of its.
-bool deOutroLugar(const DataSet &cadastro, const ClienteDaNota &cliente)
+// Without a registration it may be any place of his.
+bool deOutraInscricao(const DataSet &cadastro, const ClienteDaNota &cliente)
 {
     const qint64 daNota = NumeroDaInscricao(cliente.inscricao),
                  dele = NumeroDaInscricao(cadastro.string("INSCRICAO"));
-    if (cadastro.string("CNPJ") != cliente.documento || daNota == dele) return false;
-    return daNota != 0 ? dele != 0 || cliente.ehPessoa() : cliente.ehPessoa() && !RecebeNoEndereco(cadastro, cliente);
-}
-
-// Another farm of his, or his house. Null when the user says no.
-QVariant cadastraLugar(const ClienteDaNota &cliente, const DataRow &dele, bool comRegime)
-{
-    const QString esta =
-        NumeroDaInscricao(cliente.inscricao) != 0
-            ? QStringLiteral("Esta NFe é da inscrição %1, em %2.\r\n\r\nÉ outra fazenda dele? Sim: ela")
-                  .arg(cliente.inscricao, cliente.cidade)
-            : QStringLiteral("Esta NFe é sem inscrição, para %1, em %2.\r\n\r\nÉ a casa dele? Sim: ela")
-                  .arg(JuntaTextos({cliente.logradouro, cliente.numero, cliente.complemento}, ", "), cliente.cidade);
-    if (!Message::confirm(
-            QStringLiteral("%1 está cadastrado com a inscrição estadual %2.\r\n%3 também fica cadastrada.")
-                .arg(dele["RAZAOSOCIAL"].toString(), dele["INSCRICAO"].toString(), esta)))
-        return {};
-    const Registro lugar = CadastraClienteNFe(cliente, comRegime, dele);
-    return lugar ? lugar["COD_CLIENTE"] : QVariant();
-}
-
-// Of a person who is registered. Null where only the user can tell which one.
-QVariant lugarDaPessoa(const ClienteDaNota &cliente, bool comRegime)
-{
-    Query dele(Dados->IB_Frelvano);
-    dele.select("select * from CLIENTE where CNPJ = :documento order by COD_CLIENTE")
-        .parameters({{"documento", cliente.documento}}).open();
-    const qint64 daNota = NumeroDaInscricao(cliente.inscricao);
-    QVariantList iguais;
-    for (bool mais = dele.first(); mais; mais = dele.next()) {
-        if (daNota == 0 && RecebeNoEndereco(dele, cliente)) return dele.value("COD_CLIENTE");
-        if (NumeroDaInscricao(dele.string("INSCRICAO")) == daNota) iguais << dele.value("COD_CLIENTE");
-    }
-    dele.first();
-    if (iguais.isEmpty()) return cadastraLugar(cliente, dele.values(), comRegime);
-    return iguais.size() == 1 ? iguais.first() : QVariant();
+    return cadastro.string("CNPJ") == cliente.documento && daNota != 0 && dele != 0 && daNota != dele;
 }
 
 // The nota is for another farm of his that is registered, too.
 bool outraFazenda(const DataSet &cadastro, const ClienteDaNota &cliente)
 {
-    return deOutroLugar(cadastro, cliente)
+    return deOutraInscricao(cadastro, cliente)
            && std::ranges::any_of(cadastrosDele(cliente.documento), [&](const DataRow &um) {
                   return NumeroDaInscricao(um["INSCRICAO"].toString()) == NumeroDaInscricao(cliente.inscricao);
               });
@@ -78,19 +56,24 @@ bool outraFazenda(const DataSet &cadastro, const ClienteDaNota &cliente)
 void importaParte(CampoDeParte &campo, const DataSet &atual, const ClienteDaNota &cliente, bool comRegime)
 {
     const bool ele = atual.hasRow() && DocumentoNaNota(atual) == cliente.documento;
-    if (ele && !deOutroLugar(atual, cliente)) return;
+    if (ele && !deOutraInscricao(atual, cliente)) return;
     if (cliente.documento.isEmpty()) return campo.Limpa(); // the user picks him
+    // A farmer may have a register for each farm: the nota has the registration of one. One without may be his house, or
+    // any place of a company's, as those of a builder's sites.
     const qint64 daNota = NumeroDaInscricao(cliente.inscricao);
     const auto numero = [](const DataRow &um) { return NumeroDaInscricao(um["INSCRICAO"].toString()); };
     QList<DataRow> dele = cadastrosDele(cliente.documento);
     const bool conhecido = !dele.isEmpty();
     if (!conhecido && !CadastraClienteNFe(cliente, comRegime)) return campo.Limpa();
-    dele.removeIf([&](const DataRow &um) { return numero(um) != 0 && numero(um) != daNota; });
-    QVariant este;
-    if (conhecido && cliente.ehPessoa()) este = lugarDaPessoa(cliente, comRegime);
-    else if (daNota != 0 && dele.size() == 1 && numero(dele.first()) == daNota) este = dele.first()["COD_CLIENTE"];
-    if (!este.isNull()) return campo.Repete({{"COD_CLIENTE", este}}, CampoDeParte::Origem::Digitada);
-    if (ele && (dele.isEmpty() || cliente.ehPessoa())) return;
+    const bool naFazenda =
+        cliente.ehPessoa() && std::ranges::any_of(dele, [&](const DataRow &um) { return numero(um) == daNota; });
+    dele.removeIf([&](const DataRow &um) { return numero(um) != daNota && (numero(um) != 0 || naFazenda); });
+    if (daNota != 0 && dele.size() == 1 && numero(dele.first()) == daNota)
+        return campo.Repete({{"COD_CLIENTE", dele.first()["COD_CLIENTE"]}}, CampoDeParte::Origem::Digitada);
+    if (conhecido && daNota != 0 && dele.isEmpty())
+        if (const Registro fazenda = cadastraFazenda(cliente, comRegime))
+            return campo.Repete({{"COD_CLIENTE", fazenda["COD_CLIENTE"]}}, CampoDeParte::Origem::Digitada);
+    if (ele && dele.isEmpty()) return;
     campo.Posiciona({{"COD_CLIENTE", {}}}); // whoever stood there isn't the nota's
     campo.setValue(cliente.documento);
     campo.Toma();
@@ -233,8 +216,7 @@ QStringList TfrmCadCTRC::OutrosNaNota(const TransporteDaNota &dela, bool comToma
     for (const auto &[cadastro, cliente, qual] : {std::tuple(&qrClienteOrigem, &dela.origem.cliente, "remetente"),
                                                   {&qrClienteDestino, &dela.destino.cliente, "destinatário"}})
         if (outraFazenda(*cadastro, *cliente))
-            outros << QStringLiteral("outra inscrição estadual do %1 (%2)")
-                          .arg(qual, cliente->inscricao.isEmpty() ? "nenhuma" : cliente->inscricao);
+            outros << QStringLiteral("outra inscrição estadual do %1 (%2)").arg(qual, cliente->inscricao);
     if (comTomador && PagaUmaDasPontas(tomador) && !dela.tomador.isEmpty() && tomador != dela.tomador)
         outros << (dela.tomador == u"REMETENTE" ? "outro tomador (o remetente)" : "outro tomador (o destinatário)");
     return outros;
