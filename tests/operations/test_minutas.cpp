@@ -154,6 +154,7 @@ TEST_F(Minutas, OneThingThatAPriceNeedsIsNotForgottenUnasked)
     };
     EXPECT_EQ(pergunta({{"PESO", 0}}), "Falta informar o peso");
     EXPECT_EQ(pergunta({{"COD_ROTA", {}}}), "Selecione a rota");
+    EXPECT_EQ(pergunta({{"COD_TABELA", {}}}), "Falta informar a tabela");
     EXPECT_EQ(pergunta({{"CIF_FOB", {}}, {"COD_TABELA", {}}}), "Falta informar se o frete é CIF ou FOB");
     EXPECT_EQ(pergunta({{"PESO", 0}, {"VALOR_MERCADORIA", 0}}), "") << "a paper for the driver";
     TfrmCadMinuta tela; // and in the evening its weight

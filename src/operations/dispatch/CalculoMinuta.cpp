@@ -61,8 +61,9 @@ bool TfrmCadMinuta::Confere()
            && AceitaSemFrete();
 }
 
-// A price needs three things. Where only one is missing it was forgotten, and nobody would charge the note; one with
-// less is no more than a paper for the driver, which may be completed later.
+// A price needs four things. Where only one is missing it was forgotten, and nobody would charge the note; one with
+// less is no more than a paper for the driver, which may be completed later. Whose table it goes by is known with the
+// payer, and a recipient who isn't registered has none.
 bool TfrmCadMinuta::AceitaSemFrete()
 {
     struct Dado
@@ -71,13 +72,17 @@ bool TfrmCadMinuta::AceitaSemFrete()
         const char *nome;
         bool falta;
     } const dados[] = {{rdgCifFob, "se o frete é CIF ou FOB", rdgCifFob.isEmpty()},
+                       {edtTabelaCalculo, "a tabela", edtTabelaCalculo.isEmpty() && !rdgCifFob.isEmpty()},
                        {edtPeso, "o peso", TbPrincipal.money("PESO").isZero()},
                        {edtValor, "o valor da mercadoria", TbPrincipal.money("VALOR_MERCADORIA").isZero()}};
     const bool digitou = TbPrincipal.state() == DataState::Insert
                          || isAnyModified(TbPrincipal, {"CIF_FOB", "PESO", "VALOR_MERCADORIA"});
-    if (!digitou || !TbPrincipal.money("VALOR_TOTAL").isZero()
-        || std::ranges::count(dados, true, &Dado::falta) != 1
-        || !PrecosDaRota(Pagador().Tabela().toLongLong(), TbPrincipal.integer("COD_ROTA")).Existem())
+    if (!digitou || !TbPrincipal.money("VALOR_TOTAL").isZero() || std::ranges::count(dados, true, &Dado::falta) != 1
+        || Dados->IB_Frelvano
+               .value("select first 1 1 from TABELA_COMPOSICAO where COD_ROTA = :rota "
+                      "and COD_TABELA = coalesce(cast(:tabela as integer), COD_TABELA)",
+                      {{"rota", edtRota.value()}, {"tabela", Pagador().Tabela()}})
+               .isNull())
         return true;
     const Dado &este = *std::ranges::find(dados, true, &Dado::falta);
     return este.campo.confirm(QStringLiteral("Falta informar %1, e a minuta fica sem frete.\r\nDeseja salvá-la assim?")
