@@ -591,6 +591,7 @@ TEST_F(Conhecimentos, ADraftsRouteFollowsItsPartiesUnlessItWasChosen)
         disse.clear();
         disse.answer(No); // to the labels
         ASSERT_TRUE(chegada.BtGravarClick());
+        dados.tbParametro_Coleta.close(); // the office has a station of its own
         tela().TbPrincipal.reopen();
         ASSERT_TRUE(tela().Localiza("CODIGO", chegada.TbPrincipal.value("COD_CTRC")));
         tela().BtEditar.click();

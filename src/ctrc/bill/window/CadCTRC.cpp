@@ -271,12 +271,15 @@ void TfrmCadCTRC::btnEditar2Click()
     if (Editando()) return;
     TFrModeloCadastro::btnEditar2Click();
     if (!Editando()) return AtualizaTela(); // what a colleague made of it is the reason
+    const bool comecado = TbPrincipal.isNull("DATA_EMISSAO"); // by the reception of its goods, maybe days ago
     m_cfop.Comeca(TbPrincipal.value("COD_CFOP"));
     if (!Transmitido(TbPrincipal)) ReleNotas();
     for (const auto &[ponta, local] : LocaisDaRota().asKeyValueRange()) m_edicao.moravam[ponta] = local.mora;
     if (PrecoFechado(TbPrincipal) || EhComplemento(TbPrincipal) || EhAnulacao(TbPrincipal)) m_rota.Escolhe();
-    else m_rota.Retoma(CargaParaARota(), Dados->tbParametro_Coleta.value("COD_ROTA"));
-    if (TbPrincipal.isNull("DATA_EMISSAO")) { // the reception of its goods has begun it, maybe days ago
+    else if (comecado) // where this station may never have received any
+        m_rota.Retoma(CargaParaARota(), Dados->IB_Frelvano.value("select COD_ROTA from PARAMETROS_COLETA"));
+    else m_rota.Retoma(CargaParaARota());
+    if (comecado) {
         for (const char *data : {"DATA_EMISSAO", "DATA_CADASTRO"}) TbPrincipal.set(data, Clock::today());
         TbPrincipal.set("HORA_CADASTRO", Clock::now().time());
         for (const char *tipo : {"TIPO_CTRC", "TIPO_SERVICO"}) TbPrincipal.set(tipo, "NORMAL");
