@@ -1476,37 +1476,40 @@ TEST_F(CTeDoCTRC, AnotherFarmOfAFarmerIsRegisteredFromItsNFe)
 // Some shops leave his registration out of what goes to the farm, too, and write its address in their own way.
 TEST_F(CTeDoCTRC, WhatAFarmerBuysForHisHouseIsDeliveredThere)
 {
-    const QString fazenda = "9002003005301", casa = "9002003005302";
-    banco.execute("update CLIENTE set INSCRICAO = '9050020239', CODIGO_REGIME_TRIBUTACAO = 2, "
-                  "ENDERECO_ENTREGA_LOGRADOURO = 'FAZENDA DOIS IRMÃOS', ENDERECO_ENTREGA_NUMERO = 'SN' "
-                  "where COD_CLIENTE = :fazenda", {{"fazenda", fazenda}});
+    const QString conhecida = "9002003005301", fazenda = "9050020239", isento = "ISENTO";
+    banco.execute("update CLIENTE set CODIGO_REGIME_TRIBUTACAO = 2, ENDERECO_ENTREGA_NUMERO = 'SN', "
+                  "ENDERECO_ENTREGA_LOGRADOURO = 'FAZENDA DOIS IRMÃOS' where COD_CLIENTE = :conhecida",
+                  {{"conhecida", conhecida}});
     NotaDeTeste nota = notaConhecida();
     nota.destinatario.CNPJCPF = "90020030053";
-    int numero = 5000;
-    const auto importa = [&](const QString &inscricao, const QString &rua, const QString &casaNumero) {
-        nota.numero = ++numero;
-        nota.destinatario.IE = inscricao;
-        nota.destinatario.xLgr = rua, nota.destinatario.nro = casaNumero, nota.destinatario.xCpl.clear();
+    nota.destinatario.nro = "S/N", nota.destinatario.xCpl.clear();
+    const auto importa = [&](const QString &cadastrada, const QString &daNota, const QString &rua) {
+        banco.execute("update CLIENTE set INSCRICAO = :cadastrada where COD_CLIENTE = :conhecida",
+                      {{"cadastrada", cadastrada}, {"conhecida", conhecida}});
+        ++nota.numero;
+        nota.destinatario.IE = daNota, nota.destinatario.xLgr = rua;
         nota.gravar("NFe\\IMPORTADAS\\");
         tela().BtInserir.click();
         disse.clear();
         EXPECT_TRUE(tela().ImportaDadosNFe(nota.chave()));
-        EXPECT_THAT(disse.texts(), IsEmpty());
-        EXPECT_EQ(tela().qrClienteDestino.string("COD_CLIENTE"), fazenda);
+        EXPECT_THAT(disse.texts().filter("?"), IsEmpty());
+        EXPECT_EQ(tela().qrClienteDestino.string("COD_CLIENTE"), conhecida);
     };
-    for (const auto &[rua, casaNumero, entrega] : {std::tuple("FAZ. DOIS IRMAOS", "S/N", ""),
-                                                   {"RUA DAS FLORES", "45", "ENTREGAR EM RUA DAS FLORES, 45"}}) {
-        importa({}, rua, casaNumero);
+    for (const auto &[cadastrada, daNota, rua, entrega] :
+         {std::tuple(fazenda, QString(), "FAZ. DOIS IRMAOS", ""), {fazenda, "", "RUA XV", "ENTREGAR EM RUA XV"},
+          {fazenda, fazenda, "ZONA RURAL", ""}, {isento, fazenda, "SITIO", "ENTREGAR EM SITIO"}}) {
+        importa(cadastrada, daNota, rua);
         digita(tela(), {{"COD_ROTA", 1}});
         confirmaMercadoria();
         grava();
-        EXPECT_EQ(tela().TbPrincipal.string("OBS").section(u',', 0, 1), entrega);
+        EXPECT_EQ(tela().TbPrincipal.string("OBS").section(u',', 0, 0), entrega);
     }
     banco.execute("insert into CLIENTE (COD_CLIENTE, INSCRICAO, CNPJ, RAZAOSOCIAL, COD_STATUS) "
-                  "select :casa, 'ISENTO', CNPJ, RAZAOSOCIAL, COD_STATUS from CLIENTE where COD_CLIENTE = :fazenda",
-                  {{"casa", casa}, {"fazenda", fazenda}});
-    importa("9050020239", "FAZENDA DOIS IRMAOS", "SN");
+                  "select '9002003005302', 'ISENTO', CNPJ, RAZAOSOCIAL, COD_STATUS from CLIENTE "
+                  "where COD_CLIENTE = :conhecida", {{"conhecida", conhecida}});
+    importa(fazenda, fazenda, "FAZENDA DOIS IRMAOS");
 }
+
 // Who types his CPF first has picked one of them, maybe the wrong one.
 TEST_F(CTeDoCTRC, AnNFeForAnotherFarmThanTheBillsIsAskedAbout)
 {

@@ -125,12 +125,12 @@ bool PontaDaNota::emOutraCidade(const DataSet &cadastro) const
     return lugar.cMun != 0 && !transporte.isEmpty() && cidade != transporte && !escritorio;
 }
 
-// A building site, or a shop of his. And what a farmer buys without his registration goes to his house.
+// A building site, or a shop of his. And a farmer has a registration for each farm, and none for his house.
 bool PontaDaNota::emOutroEndereco(const DataSet &cadastro) const
 {
-    const bool paraCasa = cliente.ehPessoa() && NumeroDaInscricao(cliente.inscricao) == 0
-                          && NumeroDaInscricao(cadastro.string("INSCRICAO")) != 0;
-    return lugar.cMun != 0 && (paraCasa || lugar.xLgr != cliente.logradouro || lugar.nro != cliente.numero)
+    const bool daInscricao = NumeroDaInscricao(cliente.inscricao) == NumeroDaInscricao(cadastro.string("INSCRICAO"));
+    return lugar.cMun != 0
+           && (lugar.xLgr != cliente.logradouro || lugar.nro != cliente.numero || (cliente.ehPessoa() && !daInscricao))
            && !mesmoEndereco(clienteDaNota(cliente.documento, {}, {}, {}, lugar), cadastro, "ENDERECO_ENTREGA_");
 }
 

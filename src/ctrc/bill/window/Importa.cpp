@@ -58,8 +58,8 @@ void importaParte(CampoDeParte &campo, const DataSet &atual, const ClienteDaNota
     const bool ele = atual.hasRow() && DocumentoNaNota(atual) == cliente.documento;
     if (ele && !deOutraInscricao(atual, cliente)) return;
     if (cliente.documento.isEmpty()) return campo.Limpa(); // the user picks him
-    // A farmer may have a register for each farm: the nota has the registration of one. One without may be his house, or
-    // any place of a company's, as those of a builder's sites.
+    // A farmer may have a register for each farm: the nota has the registration of one. One without it is his house. A
+    // company's may be any place of its, as those of a builder's sites.
     const qint64 daNota = NumeroDaInscricao(cliente.inscricao);
     const auto numero = [](const DataRow &um) { return NumeroDaInscricao(um["INSCRICAO"].toString()); };
     QList<DataRow> dele = cadastrosDele(cliente.documento);
