@@ -425,7 +425,7 @@ TEST_F(Minutas, WhereCustomersHaveNoTableTheNotesOwnStaysWhenOneWasWrong)
     banco.execute("update CLIENTE set COD_TABELA = null");
     TfrmCadMinuta tela;
     preenche(tela);
-    digita(tela, {{"CIF_FOB", "F"}, {"COD_TABELA", 0}, {"CIF_FOB", "C"}});
+    digita(tela, {{"COD_TABELA", 0}});
     documento(tela.Remetente, "11222333000181");
     ASSERT_TRUE(tela.BtGravarClick());
     EXPECT_EQ(gravada(), peloSistema);

@@ -100,7 +100,7 @@ void TfrmCadMinuta::LigaCampos()
         if (!rdgCifFob.isEmpty()) edtTabelaCalculo.setValue(Pagador().Tabela());
     };
     rdgCifFob.choices({{"CIF", "C"}, {"FOB", "F"}}).bind("CIF_FOB").onChange([=, this] {
-        if (!Pagador().Tabela().isNull() && (nova() || ConfirmaTabelaDoPagador())) tabelaDoPagador();
+        if (nova() || ConfirmaTabelaDoPagador()) tabelaDoPagador();
     });
     for (ParteDaMinuta *parte : {&Remetente, &Destinatario})
         parte->outroCliente = [=, this] { // another table was agreed on with the former one; a typed total has none
@@ -160,7 +160,7 @@ const ParteDaMinuta &TfrmCadMinuta::Pagador() const
 bool TfrmCadMinuta::ConfirmaTabelaDoPagador() const
 {
     const QVariant dele = Pagador().Tabela(), daqui = TbPrincipal.value("COD_TABELA");
-    return Editando() && !daqui.isNull() && dele != daqui
+    return Editando() && !dele.isNull() && !daqui.isNull() && dele != daqui
            && Message::confirm("O pagador agora é " + Pagador().edtNome.text() + ", que tem a tabela "
                                + Pagador().edtTabela.text() + ".\r\nDeseja usá-la no cálculo do frete?");
 }
