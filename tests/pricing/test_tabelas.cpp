@@ -41,6 +41,20 @@ struct Tables : Programa
         parte<MoneyEdit>(form, name).setValue(amount);
     }
     static void press(const Window &form, const char *name) { parte<Button>(form, name).click(); }
+    // A freight by weight for all routes, with so much of the tax in it.
+    auto comIcmsEmbutido(int porcento)
+    {
+        auto form = abre("TfrmCadTabela");
+        form->BtEditar.click();
+        form->btnEditar2.click();
+        press(*form, "btnInsereRota");
+        press(*form, "btnSelecionaTodas");
+        MemoryTable &rules = dynamic_cast<TfrmTabelaComRegras &>(*form).cdsIntervalo;
+        rules.append({{"DESCRICAO", "FRETE PESO"}, {"COD_ITEM_CTRC", 4}, {"VALOR", 100}});
+        rules.append({{"DESCRICAO", "ICMS"}, {"COD_ITEM_CTRC", 4}, {"VALOR", porcento}, {"FLAG", "E"},
+                      {"CALCULA_NO_FINAL", "T"}});
+        return form;
+    }
 };
 
 TEST_F(Tables, EveryChosenRouteGetsEveryPreparedRule)
@@ -606,15 +620,7 @@ TEST_F(Tables, TheTaxIsEmbeddedTwiceOnlyWhenMeant)
         banco.execute("update PARAMETROS_CTRC set IMBUTIR_ICMS = :embute", {{"embute", embute}});
         dados.tbParametro_CTRC.reopen();
         disse.clear();
-        const auto form = abre("TfrmCadTabela");
-        form->BtEditar.click();
-        form->btnEditar2.click();
-        press(*form, "btnInsereRota");
-        press(*form, "btnSelecionaTodas");
-        MemoryTable &rules = dynamic_cast<TfrmTabelaComRegras &>(*form).cdsIntervalo;
-        rules.append({{"DESCRICAO", "FRETE PESO"}, {"COD_ITEM_CTRC", 4}, {"VALOR", 100}});
-        rules.append(
-            {{"DESCRICAO", "ICMS"}, {"COD_ITEM_CTRC", 4}, {"VALOR", 12}, {"FLAG", "E"}, {"CALCULA_NO_FINAL", "T"}});
+        const auto form = comIcmsEmbutido(12);
         EXPECT_EQ(form->BtGravarClick(), embute == "F");
         EXPECT_EQ(disse.last().contains("O ICMS seria embutido duas vezes"), embute == "T");
         banco.execute("delete from TABELA_COMPOSICAO");
@@ -625,15 +631,7 @@ TEST_F(Tables, TheTaxOfOneRouteIsNotEmbeddedInAnotherUnasked)
 {
     banco.execute("insert into IMPOSTOS_REGRAS (COD_IMPOSTO_REGRA, COD_IMPOSTO, COD_ROTA, CONTRIBUINTE, ALIQUOTA) "
                   "select COD_ROTA, 1, COD_ROTA, 'T', iif(COD_ROTA = 1, 12, 7) from ROTA");
-    const auto form = abre("TfrmCadTabela");
-    form->BtEditar.click();
-    form->btnEditar2.click();
-    press(*form, "btnInsereRota");
-    press(*form, "btnSelecionaTodas");
-    MemoryTable &rules = dynamic_cast<TfrmTabelaComRegras &>(*form).cdsIntervalo;
-    rules.append({{"DESCRICAO", "FRETE PESO"}, {"COD_ITEM_CTRC", 4}, {"VALOR", 100}});
-    rules.append(
-        {{"DESCRICAO", "ICMS"}, {"COD_ITEM_CTRC", 4}, {"VALOR", 15}, {"FLAG", "E"}, {"CALCULA_NO_FINAL", "T"}});
+    const auto form = comIcmsEmbutido(15);
     EXPECT_FALSE(form->BtGravarClick());
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("ICMS: não é de 15 % a alíquota de CAMPINAS - LONDRINA\r\n"));
     press(*form, "btnRetiraTodas");
