@@ -3,6 +3,7 @@
 #include "app/DataModulo.h"
 #include "base/clock.h"
 #include "base/message.h"
+#include "data/modified.h"
 
 QVariant RotaDaCarga(const CargaNaRota &carga)
 {
@@ -77,6 +78,13 @@ void RotaProposta::Retoma(const CargaNaRota &carga, const QVariant &recebida)
     m_certa = RotaDaCarga(carga);
     const bool semPartes = carga.remetente.isNull() || carga.destinatario.isNull();
     m_proposta = m_inicial == (semPartes ? recebida : m_certa) ? m_inicial : QVariant();
+}
+
+bool RotaProposta::FoiEscolhida(const DataSet &documento, std::initializer_list<const char *> lugares) const
+{
+    const bool outraCarga = documento.state() != DataState::Insert && !documento.isModified("COD_ROTA")
+                            && isAnyModified(documento, lugares);
+    return FoiEscolhida() && !outraCarga;
 }
 
 void RotaProposta::Segue(const CargaNaRota &carga, const QVariant &usual)

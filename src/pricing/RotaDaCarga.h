@@ -36,6 +36,8 @@ public:
     void Retoma(const CargaNaRota &carga, const QVariant &recebida = {});
     void Escolhe() { m_proposta = {}; } // whenever the field changes
     bool FoiEscolhida() const { return m_rota.value() != m_proposta; }
+    // For the goods as they are now. What was chosen for a stored document was so before these `lugares` changed.
+    bool FoiEscolhida(const DataSet &documento, std::initializer_list<const char *> lugares) const;
     // `usual` stands there as long as nothing tells where the goods go.
     void Segue(const CargaNaRota &carga, const QVariant &usual = {});
     QVariant Certa(const CargaNaRota &carga) const { return carga == m_carga ? m_certa : RotaDaCarga(carga); }

@@ -210,9 +210,7 @@ bool TfrmCadMinuta::ConfirmaRota()
 // In one state, too, another town may have a route and a price of its own.
 bool TfrmCadMinuta::ConfirmaCidade()
 {
-    const bool outraCarga = TbPrincipal.state() == DataState::Edit && !TbPrincipal.isModified("COD_ROTA")
-                            && isAnyModified(TbPrincipal, {"REMETENTE_MUNICIPIO", "DESTINATARIO_MUNICIPIO"});
-    const bool escolhida = m_rota.FoiEscolhida() && !outraCarga;
+    const bool escolhida = m_rota.FoiEscolhida(TbPrincipal, {"REMETENTE_MUNICIPIO", "DESTINATARIO_MUNICIPIO"});
     const QVariant certa = escolhida || edtRota.isEmpty() ? QVariant() : m_rota.Certa(CargaParaARota());
     if (certa.isNull() || certa == edtRota.value() || AceitaRotaNaoEscolhida(edtRota.text(), certa)) return true;
     edtRota.focus();

@@ -163,13 +163,12 @@ void TfrmCadCTRC::SugereRota()
     if (Editando() && !m_complementando) m_rota.Segue(CargaParaARota(), qrClienteOrigem.value("COD_ROTA_PADRAO"));
 }
 
-// Nothing where somebody has chosen it. What was chosen for a draft was so for the parties that it had.
+// Nothing where somebody has chosen it.
 std::optional<QVariant> TfrmCadCTRC::RotaCerta()
 {
-    const bool outraCarga = !Inserindo() && !TbPrincipal.isModified("COD_ROTA")
-                            && isAnyModified(TbPrincipal, {"COD_CLIENTE_DESTINO", "COD_IBGE_CIDADE_COLETA",
-                                                           "COD_IBGE_CIDADE_ENTREGA"});
-    if ((m_rota.FoiEscolhida() && !outraCarga) || Transmitido(TbPrincipal) || EhAnulacao(TbPrincipal)) return {};
+    const bool escolhida = m_rota.FoiEscolhida(
+        TbPrincipal, {"COD_CLIENTE_DESTINO", "COD_IBGE_CIDADE_COLETA", "COD_IBGE_CIDADE_ENTREGA"});
+    if (escolhida || Transmitido(TbPrincipal) || EhAnulacao(TbPrincipal)) return {};
     return m_rota.Certa(CargaParaARota());
 }
 
