@@ -251,6 +251,12 @@ struct PrecoProprio : Precos
                       "COD_TIPO_MERCADORIA, 'T', 100, 5, 'F', 'F', 'T', '=' from PARAMETROS_CTRC",
                       {{"tabela", tabela}});
     }
+    static void cota(TfrmCadCotacao &tela) // by the table that has the price
+    {
+        tela.BtInserir.click();
+        digita(tela, {{"INSCRICAO", "244002029119"}, {"CIF_FOB", "C"}, {"COD_ROTA", 1}, {"COD_TABELA", 0},
+                      {"VALOR_NF", 10000}, {"PESO", 500}});
+    }
     void escolhe(int quantas, Button &tiposDeMercadoria)
     {
         ModalScript modal;
@@ -448,9 +454,7 @@ TEST_F(PrecoProprio, IsMissedWhereOnlyOtherGoodsHaveOne)
     banco.execute("update TABELA_COMPOSICAO set COD_TIPO_MERCADORIA = 4, FRETE_FINAL = 'F', FLAG = null "
                   "where TIPO_MERCADORIA = 'T'");
     TfrmCadCotacao cotacao;
-    cotacao.BtInserir.click();
-    digita(cotacao, {{"INSCRICAO", "244002029119"}, {"CIF_FOB", "C"}, {"COD_ROTA", 1}, {"COD_TABELA", 0},
-                     {"VALOR_NF", 10000}, {"PESO", 500}});
+    cota(cotacao);
     constexpr int fretePeso = 4, outroItem = 7; // beside a freight by value that is a surcharge
     for (const auto &[outras, item] : {std::pair(true, fretePeso), {true, outroItem}, {false, fretePeso}}) {
         banco.execute("update TABELA_COMPOSICAO set COD_ITEM_CTRC = :item where TIPO_MERCADORIA = 'T'",
@@ -507,9 +511,7 @@ TEST_F(PrecoProprio, ThatNoBandTakesInIsNotLeftOutUnsaid)
     banco.execute("update TABELA_COMPOSICAO set NF = 'F', VARIAVEL = 'F', COBRAR_POR_VOLUME = 'T', VALOR = 12.5, "
                   "INICIO = 10, FIM = 50 where TIPO_MERCADORIA = 'T'");
     TfrmCadCotacao tela;
-    tela.BtInserir.click();
-    digita(tela, {{"INSCRICAO", "244002029119"}, {"CIF_FOB", "C"}, {"COD_ROTA", 1}, {"COD_TABELA", 0},
-                  {"VALOR_NF", 10000}, {"PESO", 500}});
+    cota(tela);
     for (const auto &[volumes, dito] : {std::pair(5, ""), {50, ""}, {60, "60,00 volumes"}}) { // few are free
         disse.clear();
         digita(tela, {{"VOLUME", volumes}});
@@ -545,9 +547,8 @@ TEST_F(PrecoProprio, ForEachVolumeMayDependOnWhatTheGoodsAreWorth)
     banco.execute("update TABELA_COMPOSICAO set VARIAVEL = 'F', COBRAR_POR_VOLUME = 'T', VALOR = 12.5, "
                   "INICIO = 5000.01 where TIPO_MERCADORIA = 'T'");
     TfrmCadCotacao cotacao;
-    cotacao.BtInserir.click();
-    digita(cotacao, {{"INSCRICAO", "244002029119"}, {"CIF_FOB", "C"}, {"COD_ROTA", 1}, {"COD_TABELA", 0},
-                     {"VALOR_NF", 10000}, {"PESO", 500}, {"VOLUME", 4}});
+    cota(cotacao);
+    digita(cotacao, {{"VOLUME", 4}});
     escolhe(4, cotacao.btnTiposMercadoria);
     EXPECT_EQ(calcula(cotacao.btnCalcular, cotacao.edtTotalFrete), "50,00");
 }
