@@ -127,7 +127,7 @@ TEST_F(Inicio, ATemporaryFolderOutOfReachLeavesTheOwnOne)
 
 TEST_F(Inicio, UpgradesAnOlderDatabaseAndRefusesANewerOne)
 {
-    banco.execute("update VERSAO_BANCO set RESUMO = 'antigo' where ARQUIVO = 'main/triggers.sql'");
+    banco.execute("delete from VERSAO_BANCO where ARQUIVO starting 'main/triggers.sql'");
     banco.connection.close();
     telas.then<TfrmAndamento>([](auto &form) {
         form.show();

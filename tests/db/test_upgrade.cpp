@@ -8,6 +8,7 @@
 #include "db/upgrade.h"
 #include "folders.h"
 
+#include <QProcess>
 #include <QRegularExpression>
 
 #include <future>
@@ -253,6 +254,18 @@ TEST_F(Upgrading, RunsEachStepOnceAndLocksOutTheOlderProgram)
                      "select COD_SETOR, RAMAL_NOVO from SETOR where COD_SETOR > 70 order by 1"),
                 ElementsAre("77 5", "78 null"));
     EXPECT_THAT(refusal([&] { isNeeded(older); }), HasSubstr("versão mais nova"));
+}
+
+TEST_F(Upgrading, ACompanyThatBeganWithThisVersionLocksOutTheOlderProgram)
+{
+    const QString file = "main/triggers.sql";
+    QProcess git;
+    git.setWorkingDirectory(inSource("db"));
+    git.start("sh", {"-c", "git show $(git log -1 --format=%H -- $0)^:./$0", file});
+    git.waitForFinished();
+    if (git.exitCode() != 0) GTEST_SKIP() << "the project's history isn't here";
+    nextVersion({{file, git.readAllStandardOutput()}});
+    EXPECT_THAT(refusal([&] { isNeeded(upgrade); }), HasSubstr("versão mais nova"));
 }
 
 TEST_F(Upgrading, AChangedProcedureNeedsNoStep)
