@@ -290,6 +290,12 @@ TEST_F(Minutas, WhoMeansARecipientWhoIsUnknownDoesNotSaveTheFormerOne)
     EXPECT_TRUE(tela.BtGravarClick());
     EXPECT_EQ(valorAqui("select DESTINATARIO_NOME || coalesce(DESTINATARIO_CNPJ, '') || coalesce(COD_DESTINATARIO, '') "
                         "|| ' ' || VALOR_TOTAL from MINUTAS_DESPACHO"), "MARINA 160.6190");
+
+    TfrmCadMinuta outra; // nor does she pay by his table
+    preenche(outra);
+    digita(outra, {{"CIF_FOB", "F"}});
+    documento(outra.Destinatario, "");
+    EXPECT_TRUE(outra.edtTabelaCalculo.isEmpty());
 }
 
 TEST_F(Minutas, AnotherRecipientMayLiveAtNumberOne)

@@ -92,19 +92,15 @@ void TfrmCadMinuta::LigaCampos()
     edtRota.onChange([this] { m_rota.Escolhe(); });
     edtTabelaCalculo.onChange([this] { SugereRota(); }); // which may have no price for the one that stands there
     for (ParteDaMinuta *parte : {&Remetente, &Destinatario}) parte->mudouDeCidade = [this] { SugereRota(); };
-    const auto nova = [this] { // or completed only now
-        return TbPrincipal.state() == DataState::Insert
-               || (Editando() && TbPrincipal.isNull("COD_TABELA") && TbPrincipal.string("TIPO_CALCULO").isEmpty());
-    };
     const auto tabelaDoPagador = [this] {
         if (!rdgCifFob.isEmpty()) edtTabelaCalculo.setValue(Pagador().Tabela());
     };
     rdgCifFob.choices({{"CIF", "C"}, {"FOB", "F"}}).bind("CIF_FOB").onChange([=, this] {
-        if (nova() || ConfirmaTabelaDoPagador()) tabelaDoPagador();
+        if (ConfirmaTabelaDoPagador()) tabelaDoPagador();
     });
     for (ParteDaMinuta *parte : {&Remetente, &Destinatario})
         parte->outroCliente = [=, this] { // another table was agreed on with the former one; a typed total has none
-            if (parte == &Pagador() && (nova() || !edtTabelaCalculo.isEmpty())) tabelaDoPagador();
+            if (parte == &Pagador() && TbPrincipal.string("TIPO_CALCULO") != u"M") tabelaDoPagador();
         };
     for (MoneyEdit *campo : {&edtVolume, &edtPeso, &edtPesoCubado, &edtValor, &edtTotalFrete}) campo->noNegatives();
     edtPesoCubado.onSearch([this] { btnCubagem.click(); });
@@ -156,11 +152,12 @@ const ParteDaMinuta &TfrmCadMinuta::Pagador() const
     return TbPrincipal.string("CIF_FOB") == u"F" ? Destinatario : Remetente;
 }
 
-// A stored note may have a table that was agreed on, and one whose total was typed has none.
+// A stored price may have been agreed on, and a typed one has no table.
 bool TfrmCadMinuta::ConfirmaTabelaDoPagador() const
 {
+    if (TbPrincipal.state() == DataState::Insert || TbPrincipal.string("TIPO_CALCULO").isEmpty()) return true;
     const QVariant dele = Pagador().Tabela(), daqui = TbPrincipal.value("COD_TABELA");
-    return Editando() && !dele.isNull() && !daqui.isNull() && dele != daqui
+    return !dele.isNull() && !daqui.isNull() && dele != daqui
            && Message::confirm("O pagador agora é " + Pagador().edtNome.text() + ", que tem a tabela "
                                + Pagador().edtTabela.text() + ".\r\nDeseja usá-la no cálculo do frete?");
 }

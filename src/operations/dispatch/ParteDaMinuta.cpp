@@ -54,30 +54,25 @@ ParteDaMinuta::ParteDaMinuta(TFrModeloCadastro &tela, Query &clientes, const QSt
 void ParteDaMinuta::CopiaCliente()
 {
     m_clientes.refreshRow(); // he pays by the table that he has now, however long ago the note was begun
-    const QString tabela = m_clientes.string("COD_TABELA"); // who has none leaves the one that was chosen for the note
-    const bool outro = Tabela().toString() != tabela
-                       || (!tabela.isEmpty() && Cliente().toString() != m_clientes.string("COD_CLIENTE"));
-    m_minuta.set("COD_" + m_lado, m_clientes.value("COD_CLIENTE"));
-    for (const auto &[coluna, origem] : doCliente) m_minuta.set(Coluna(coluna), m_clientes.value(origem));
-    Mostra();
-    if (outro) outroCliente();
-    mudouDeCidade();
+    Copia(m_clientes.values());
 }
 
-// Who isn't registered has only what is typed: the paper would have the former one's document beside his name, and a
-// FOB freight would be the former one's. The table stays, as somebody has to pay by one.
-void ParteDaMinuta::TiraCliente()
+void ParteDaMinuta::Copia(const QVariantMap &cliente)
 {
-    m_minuta.set("COD_" + m_lado, {});
-    for (const auto &[coluna, origem] : doCliente) m_minuta.set(Coluna(coluna), {});
+    const QString codigo = cliente["COD_CLIENTE"].toString(), tabela = cliente["COD_TABELA"].toString();
+    // Where neither has one, that stays which was chosen for the note.
+    const bool outro = Tabela().toString() != tabela || (!tabela.isEmpty() && Cliente().toString() != codigo);
+    m_minuta.set("COD_" + m_lado, cliente["COD_CLIENTE"]);
+    for (const auto &[coluna, origem] : doCliente) m_minuta.set(Coluna(coluna), cliente[origem]);
     Mostra();
+    if (outro) outroCliente();
     mudouDeCidade();
 }
 
 void ParteDaMinuta::edtCnpjExit()
 {
     if (!m_minuta.isEditing()) return;
-    if (edtCnpj.apagado()) return TiraCliente();
+    if (edtCnpj.apagado()) return Copia({}); // who isn't registered has only what is typed, and no table
     if (!edtCnpj.digitado() || !edtCnpj.accepts()) return;
     const bool conhecido = locateNow(m_clientes, {{"CNPJ", edtCnpj.key()}});
     if (conhecido && PesquisaIguais(m_clientes, "CNPJ", "Pesquisa Clientes")) return CopiaCliente();

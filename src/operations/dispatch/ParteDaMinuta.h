@@ -30,7 +30,7 @@ public:
 private:
     QString Coluna(const char *nome) const { return m_lado + u'_' + QLatin1String(nome); }
     void CopiaCliente();
-    void TiraCliente();
+    void Copia(const QVariantMap &cliente);
 
     Query &m_minuta, &m_clientes;
     QString m_lado;
