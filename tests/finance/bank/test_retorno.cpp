@@ -154,6 +154,7 @@ TEST_F(Retornos, WhatTheInvoiceAlreadyHasOfTheBanksDiscountOrInterestIsNotCounte
                  {"DESCONTO = 100", 850, 100, 0, "100|0|900"},        // or too little
                  {"DESCONTO = 100", 985, 15, 0, "115|0|885"},         // not told: it granted the agreement's own
                  {"DESCONTO = 100", 885, 15, 0, "115|0|885"},         // told as a rebate, which is no discount to it
+                 {"DESCONTO = 10", 975, 15, 0, "25|0|975"},           // however small
                  {"OUTROS_ACESCIMOS = 20", 1027, 0, 27, "0|7|1027"},  // for a later due date
                  {"JUROS = 15, MULTA = 5", 1020, 0, 20, "0|20|1020"},
                  {"VALOR = 1100", 1012, 0, 12, "0|12|1112"}};         // another bill, unknown to the bank
