@@ -90,20 +90,22 @@ bool comOGravado(qint64 codigo, qint64 filial,
     return confirma({ctrc, remetente, destinatario, recebedor, transportador, redespacho, rota}, impressos);
 }
 
-} // namespace
-
-bool ConfirmaComoFoiSalvo(const Conhecimento &ctrc, const QVariantMap &impressos, RespostasDoLote *doLote)
+QStringList oQueMudou(const Conhecimento &ctrc, const QVariantMap &impressos)
 {
-    if (ficaComoEsta(ctrc.linha) || impressos.isEmpty()) return true;
-    const QStringList mudou = PartesDesatualizadas(ctrc, impressos) + PrecoDesatualizado(ctrc, impressos);
-    if (mudou.isEmpty() || estaNaSefaz(ctrc.linha)) return true;
+    if (ficaComoEsta(ctrc.linha) || impressos.isEmpty()) return {};
+    return PartesDesatualizadas(ctrc, impressos) + PrecoDesatualizado(ctrc, impressos);
+}
+
+bool confirmaOQueMudou(const DataSet &ctrc, const QStringList &mudou, RespostasDoLote *doLote)
+{
+    if (mudou.isEmpty()) return true;
     if (doLote && doLote->contains(mudou)) return doLote->value(mudou);
-    const QString duplicata = ctrc.linha.string("COD_DUPLICATA"); // while it is on one, nobody can edit it
+    const QString duplicata = ctrc.string("COD_DUPLICATA"); // while it is on one, nobody can edit it
     const bool sai = Message::confirm(
         QStringLiteral("Desde que o CTRC %1 foi salvo, mudou:\r\n- %2\r\n\r\n"
                        "Ele sairá com os dados de antes. Para que saia com os de hoje, "
                        "responda Não, %3.%4\r\n\r\nContinuar assim mesmo?")
-            .arg(ctrc.linha.string("CODIGO"), mudou.join("\r\n- "),
+            .arg(ctrc.string("CODIGO"), mudou.join("\r\n- "),
                  duplicata.isEmpty()
                      ? "edite-o e salve"
                      : "tire-o da duplicata " + duplicata + ",\r\nedite-o, salve e inclua-o nela de novo",
@@ -113,10 +115,20 @@ bool ConfirmaComoFoiSalvo(const Conhecimento &ctrc, const QVariantMap &impressos
     return sai;
 }
 
+} // namespace
+
+bool ConfirmaComoFoiSalvo(const Conhecimento &ctrc, const QVariantMap &impressos, RespostasDoLote *doLote)
+{
+    return confirmaOQueMudou(ctrc.linha, oQueMudou(ctrc, impressos), doLote);
+}
+
 bool ConfirmaTransmissao(const Conhecimento &ctrc, const QVariantMap &impressos, RespostasDoLote *doLote)
 {
-    return ConfirmaComoFoiSalvo(ctrc, impressos, doLote) && umaVez("teste", confirmaTeste, doLote)
-           && (!ImpostoPedeConfirmacao(ctrc) || estaNaSefaz(ctrc.linha) || umaVez("imposto", digitaCodigo, doLote));
+    const QStringList mudou = oQueMudou(ctrc, impressos);
+    const bool pedeCodigo = ImpostoPedeConfirmacao(ctrc);
+    if ((pedeCodigo || !mudou.isEmpty()) && estaNaSefaz(ctrc.linha)) return true;
+    return confirmaOQueMudou(ctrc.linha, mudou, doLote) && umaVez("teste", confirmaTeste, doLote)
+           && (!pedeCodigo || umaVez("imposto", digitaCodigo, doLote));
 }
 
 bool ConfirmaComoFoiSalvo(qint64 codigo, qint64 filial, RespostasDoLote &doLote)
