@@ -101,6 +101,37 @@ QString OutroCaminho(TEmissorDFe &componente)
                        "outra SEFAZ atende no lugar dela.");
 }
 
+// Of the document (%1 %2) that wasn't authorised, in the clerk's words. Empty where those of the authority are enough.
+QString OQueFazer(TEmissorDFe &componente, const QString &numeroPerdido)
+{
+    const TDocumentoEmitido &documento = *componente.Documentos().front();
+    const QString chave = documento.NumID();
+    const bool semResposta = !documento.EnviosSemResposta().empty();
+    switch (documento.cStat()) {
+    case 204:
+        if (!semResposta) return comOutroTexto + BaixeDoPortal(chave); // the same text gets its protocol
+        break;
+    case 206: return "O número %2 foi inutilizado na SEFAZ, e nenhum %1 pode mais usá-lo.\n\n" + numeroPerdido;
+    case 212:
+        return "O relógio deste computador está adiantado, ou no fuso horário errado: " + HoraDaqui()
+               + "\nAcerte-o, e transmita o %1 %2 daqui a alguns minutos.";
+    case 539:
+        return "A SEFAZ já tem outro %1 com o número %2, que não está neste banco de dados:\n"
+               "outro programa o emitiu, ou este banco foi restaurado de uma cópia de segurança.\n\n" + numeroPerdido;
+    }
+    using enum TdfeTipoEmissao;
+    const TdfeTipoEmissao emissao = componente.Configuracoes.Geral.FormaEmissao;
+    if (componente.Servicos().Enviar.cStat == cStatParadoSemPrevisao && (emissao == teSVCRS || emissao == teSVCSP))
+        return "A SEFAZ que atende em contingência não recebe o %1 %2.\n"
+               "Se a do estado já voltou, escolha o Tipo de emissão Normal em Parâmetros, CTRC, CT-e, e transmita-o.";
+    const QString caminho = OutroCaminho(componente);
+    // One that it refuses now is to be corrected, whatever became of an earlier sending: that is asked for again.
+    if (semResposta && !documento.Definitivo() && !cStatRejeitado(documento.cStat()))
+        return ModeloDaChave(chave) == u"57" && Esquecida(componente, chave) ? RemedioDoEsquecido(chave)
+                                                                             : aindaNaoDisse + caminho;
+    return caminho.isEmpty() ? caminho : "A SEFAZ não recebeu o %1 %2." + caminho;
+}
+
 } // namespace
 
 QVariantList Origem(const Linha &registro, const std::vector<std::vector<Linha>> &detalhes)
@@ -149,37 +180,11 @@ try {
                                              "Cancele-o, e emita outro.").arg(componente.Familia().sigla));
     return componente.Enviar(1, false);
 } catch (const EBrDFeException &erro) {
-    static const QHash<int, QString> numeroPerdido{
-        {206, "O número %2 foi inutilizado na SEFAZ, e nenhum %1 pode mais usá-lo."},
-        {539, "A SEFAZ já tem outro %1 com o número %2, que não está neste banco de dados:\n"
-              "outro programa o emitiu, ou este banco foi restaurado de uma cópia de segurança."}};
+    const QString oQueFazer = OQueFazer(componente, QString::fromUtf8(remedio));
+    if (oQueFazer.isEmpty()) throw;
     const TDocumentoEmitido &documento = *componente.Documentos().front();
-    const QString motivo = numeroPerdido.value(documento.cStat());
-    const auto explica = [&](const QString &texto) {
-        throw EBrDFeException(texto.arg(componente.Familia().sigla).arg(documento.identificacao().numero) + "\n\n"
-                              + erro.message());
-    };
-    using enum TdfeTipoEmissao;
-    const TdfeTipoEmissao emissao = componente.Configuracoes.Geral.FormaEmissao;
-    if (componente.Servicos().Enviar.cStat == cStatParadoSemPrevisao && (emissao == teSVCRS || emissao == teSVCSP))
-        explica("A SEFAZ que atende em contingência não recebe o %1 %2.\n"
-                "Se a do estado já voltou, escolha o Tipo de emissão Normal em Parâmetros, CTRC, CT-e, e transmita-o.");
-    constexpr int emitidoNoFuturo = 212;
-    if (documento.cStat() == emitidoNoFuturo)
-        explica("O relógio deste computador está adiantado, ou no fuso horário errado: " + HoraDaqui()
-                + "\nAcerte-o, e transmita o %1 %2 daqui a alguns minutos.");
-    constexpr int jaEstaLa = 204; // a text that is the same gets its protocol
-    if (documento.cStat() == jaEstaLa && documento.EnviosSemResposta().empty())
-        explica(comOutroTexto + BaixeDoPortal(documento.NumID()));
-    if (!motivo.isEmpty()) explica(motivo + "\n\n" + QString::fromUtf8(remedio));
-    const QString caminho = OutroCaminho(componente);
-    // One that it refuses now is to be corrected, whatever became of an earlier sending: that is asked for again.
-    if (!documento.Definitivo() && !documento.EnviosSemResposta().empty() && !cStatRejeitado(documento.cStat()))
-        explica(ModeloDaChave(documento.NumID()) == u"57" && Esquecida(componente, documento.NumID())
-                    ? RemedioDoEsquecido(documento.NumID())
-                    : aindaNaoDisse + caminho);
-    if (!caminho.isEmpty()) explica("A SEFAZ não recebeu o %1 %2." + caminho);
-    throw;
+    throw EBrDFeException(oQueFazer.arg(componente.Familia().sigla).arg(documento.identificacao().numero) + "\n\n"
+                          + erro.message());
 }
 
 bool DefineAmbiente(TBrDFe &componente, const QString &ambiente)
