@@ -234,7 +234,7 @@ try {
     MDFe_Gravar_Autorizacao(cod_manifesto, cod_filial,
                             {{"CHAVE_ACESSO", documento.NumID()},
                              {"PROTOCOLO_TRANSMISSAO", documento.protocolo().nProt},
-                             {"DATA_IMPRESSAO", Clock::today()}});
+                             {"DATA_IMPRESSAO", documento.AutorizadoEm().date()}});
     soNosso.commit();
     MDFe_MoverXmlTransmitido();
     return true;

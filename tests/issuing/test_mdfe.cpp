@@ -428,6 +428,7 @@ TEST_F(Manifesto, ForTomorrowsTripIsFoundAtTheAuthorityByAnotherStation)
     relogio.moveTo(Clock::now().addDays(1));
     EXPECT_EQ(autoriza(5), chave);
     EXPECT_EQ(doManifesto(5, "PROTOCOLO_TRANSMISSAO"), sefaz.protocolo(chave));
+    EXPECT_EQ(doManifesto(5, "DATA_IMPRESSAO"), Clock::today().addDays(-1).toString(Qt::ISODate)); // how old it is
 }
 
 // A full load's NCM is told by the shipper's invoice, which may be on the first computer only.
