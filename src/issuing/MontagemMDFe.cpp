@@ -121,14 +121,14 @@ void Pagamentos(TinfANTT &antt, const DadosDoMDFe &dados)
     }
 }
 
-// Of a trip still to come, the day on which it is sent. The month is part of the key, which in contingency is on the
-// paper that travels.
+// Of a trip still to come, the day on which it is sent. The month is part of the key, which the authority has by now,
+// or which in contingency is on the paper that travels.
 QDate DiaDaEmissao(const DadosDoMDFe &dados)
 {
     const QString chave = dados.manifesto.texto("CHAVE_ACESSO");
     const QDate envio = dados.recebido.isValid() ? dados.recebido : Clock::today();
     const QDate dia = std::min(dados.manifesto.data("DATA_VIAGEM"), envio);
-    if (!EmitidoEm(TdfeTipoEmissao::teContingencia, chave)) return dia;
+    if (!dados.recebido.isValid() && !EmitidoEm(TdfeTipoEmissao::teContingencia, chave)) return dia;
     const QDate mes = QDate::fromString("20" + DesmembraChaveAcesso(chave).anoMes + "01", "yyyyMMdd");
     return std::clamp(dia, mes, mes.addMonths(1).addDays(-1));
 }
