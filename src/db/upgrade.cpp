@@ -41,14 +41,16 @@ const QString whoUpgrades = QStringLiteral("select count(*) from MON$CONTEXT_VAR
 void takeAlone(Connection &database)
 {
     database.value("select rdb$set_context('USER_SESSION', 'ATUALIZANDO', 'T') from RDB$DATABASE");
+    QString others;
     for (int attempt = 0; attempt < 10; ++attempt, Clock::sleep(200)) { // some are just leaving
         if (monitor(database, whoUpgrades + "< current_connection").toInt() > 0) refuseTheSecond();
-        if (monitor(database, "select count(*) from MON$ATTACHMENTS "
-                              "where MON$SYSTEM_FLAG = 0 and MON$ATTACHMENT_ID <> current_connection").toInt() == 0)
-            return;
+        others = monitor(database, "select list(distinct coalesce(MON$REMOTE_HOST, 'este computador'), ', ') "
+                                   "from MON$ATTACHMENTS "
+                                   "where MON$SYSTEM_FLAG = 0 and MON$ATTACHMENT_ID <> current_connection").toString();
+        if (others.isEmpty()) return;
     }
     refuse("O banco de dados precisa ser atualizado para esta versão do sistema, mas ainda está em uso.\n"
-           "Feche o sistema em todos os computadores e abra-o novamente.");
+           "Feche o sistema em todos os computadores e abra-o novamente.\n\nAinda aberto em: " + others);
 }
 
 struct Condition

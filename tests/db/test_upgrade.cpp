@@ -382,7 +382,7 @@ TEST_F(Upgrading, NeedsToBeAloneAndToHaveItsBackup)
     Connection colleague;
     colleague.setAddress(upgrade.main);
     colleague.open();
-    EXPECT_THAT(run(), HasSubstr("ainda está em uso"));
+    EXPECT_THAT(run(), HasSubstr("Ainda aberto em: este computador"));
     colleague.close();
 
     EXPECT_THAT(run([](const QString &) { return false; }), HasSubstr("cancelada"));
