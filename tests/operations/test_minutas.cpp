@@ -156,6 +156,7 @@ TEST_F(Minutas, OneThingThatAPriceNeedsIsNotForgottenUnasked)
     EXPECT_EQ(pergunta({{"COD_ROTA", {}}}), "Selecione a rota");
     EXPECT_EQ(pergunta({{"COD_TABELA", {}}}), "Falta informar a tabela");
     EXPECT_EQ(pergunta({{"CIF_FOB", {}}, {"COD_TABELA", {}}}), "Falta informar se o frete é CIF ou FOB");
+    EXPECT_EQ(pergunta({{"COD_ROTA", {}}, {"COD_TABELA", {}}}), "Falta informar a rota");
     EXPECT_EQ(pergunta({{"PESO", 0}, {"VALOR_MERCADORIA", 0}}), "") << "a paper for the driver";
     TfrmCadMinuta tela; // and in the evening its weight
     tela.BtEditar.click();
@@ -540,8 +541,8 @@ TEST_F(Minutas, ANoteHasTheRouteOfItsGoodsUnlessAnotherWasChosen)
     TfrmCadMinuta tela; // for somebody who isn't registered
     tela.BtInserir.click();
     documento(tela.Remetente, "90720002000148");
-    digita(tela, {{"REMETENTE_MUNICIPIO", "CAMPINAS"}, {"REMETENTE_UF", "SP"}, {"DESTINATARIO_NOME", "MARINA"},
-                  {"DESTINATARIO_MUNICIPIO", "LONDRINA"}, {"DESTINATARIO_UF", "PR"}});
+    digita(tela, {{"REMETENTE_MUNICIPIO", "CAMPINAS"}, {"REMETENTE_UF", "SP"}, {"DESTINATARIO_NOME", "MARINA"}});
+    tela.TbPrincipal.setAll({{"DESTINATARIO_MUNICIPIO", "LONDRINA"}, {"DESTINATARIO_UF", "PR"}}); // by postal code
     EXPECT_EQ(tela.edtRota.value(), 2);
 
     banco.execute("insert into ROTA (COD_ROTA, DESCRICAO, COD_FILIAL, COD_FILIAL_ORIGEM, COD_FILIAL_DESTINO, "

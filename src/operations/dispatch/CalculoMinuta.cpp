@@ -61,9 +61,9 @@ bool TfrmCadMinuta::Confere()
            && AceitaSemFrete();
 }
 
-// A price needs four things. Where only one is missing it was forgotten, and nobody would charge the note; one with
+// A price needs five things. Where only one is missing it was forgotten, and nobody would charge the note; one with
 // less is no more than a paper for the driver, which may be completed later. Whose table it goes by is known with the
-// payer, and a recipient who isn't registered has none.
+// payer, and a recipient who isn't registered has none: where nothing tells the route either, that is asked first.
 bool TfrmCadMinuta::AceitaSemFrete()
 {
     struct Dado
@@ -72,14 +72,17 @@ bool TfrmCadMinuta::AceitaSemFrete()
         const char *nome;
         bool falta;
     } const dados[] = {{rdgCifFob, "se o frete é CIF ou FOB", rdgCifFob.isEmpty()},
-                       {edtTabelaCalculo, "a tabela", edtTabelaCalculo.isEmpty() && !rdgCifFob.isEmpty()},
+                       {edtRota, "a rota", edtRota.isEmpty()},
+                       {edtTabelaCalculo, "a tabela",
+                        edtTabelaCalculo.isEmpty() && !rdgCifFob.isEmpty() && !edtRota.isEmpty()},
                        {edtPeso, "o peso", TbPrincipal.money("PESO").isZero()},
                        {edtValor, "o valor da mercadoria", TbPrincipal.money("VALOR_MERCADORIA").isZero()}};
     const bool digitou = TbPrincipal.state() == DataState::Insert
                          || isAnyModified(TbPrincipal, {"CIF_FOB", "PESO", "VALOR_MERCADORIA"});
     if (!digitou || !TbPrincipal.money("VALOR_TOTAL").isZero() || std::ranges::count(dados, true, &Dado::falta) != 1
         || Dados->IB_Frelvano
-               .value("select first 1 1 from TABELA_COMPOSICAO where COD_ROTA = :rota "
+               .value("select first 1 1 from TABELA_COMPOSICAO "
+                      "where COD_ROTA = coalesce(cast(:rota as integer), COD_ROTA) "
                       "and COD_TABELA = coalesce(cast(:tabela as integer), COD_TABELA)",
                       {{"rota", edtRota.value()}, {"tabela", Pagador().Tabela()}})
                .isNull())

@@ -16,10 +16,10 @@ constexpr std::pair<const char *, const char *> doCliente[] = {
     {"COMPLEMENTO", "ENDERECO_ENTREGA_COMPLEMENTO"},
     {"BAIRRO", "ENDERECO_ENTREGA_BAIRRO"},
     {"MUNICIPIO", "ENDERECO_ENTREGA_CIDADE"},
-    {"UF", "UF"},
     {"CEP", "ENDERECO_ENTREGA_CEP"},
     {"FONE", "TELEFONE1"},
-    {"COD_TABELA", "COD_TABELA"}};
+    {"COD_TABELA", "COD_TABELA"},
+    {"UF", "UF"}};
 
 } // namespace
 
@@ -34,7 +34,10 @@ ParteDaMinuta::ParteDaMinuta(TFrModeloCadastro &tela, Query &clientes, const QSt
                       .uf = Coluna("UF")});
     edtTabela.lists(Listas::Tabelas(qrTabela), "DESCRICAO").bind(Coluna("COD_TABELA"));
 
-    for (Edit *campo : {&edtMunicipio, &edtUF}) campo->onChange([this] { mudouDeCidade(); });
+    edtMunicipio.onChange([this] { mudouDeCidade(); });
+    connect(&m_minuta, &DataSet::valueChanged, this, [this](const QString &coluna) {
+        if (coluna == Coluna("UF")) mudouDeCidade(); // typed, or the last that a postal code fills in
+    });
 
     of(m_minuta).title(titulo).columns(6)
         .row(together(edtCnpj.columns(5), btnPesquisa),
