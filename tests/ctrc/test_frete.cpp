@@ -343,7 +343,7 @@ TEST_F(FreteDoCTRC, OfGoodsThatStayInTheirTownIsTaxedByTheStateOnlyIfThatIsMeant
     };
     daqui(1);
     EXPECT_FALSE(tela().BtGravarClick());
-    EXPECT_THAT(disse.last(), testing::AllOf(Contem("são em CAMPINAS"), Contem("declararia 31,21 de ICMS")));
+    EXPECT_THAT(disse.last(), testing::AllOf(Contem("são em CAMPINAS"), Contem("com 31,21 de ICMS")));
     disse.answer(Yes);
     grava();
     daqui(2);
@@ -352,8 +352,8 @@ TEST_F(FreteDoCTRC, OfGoodsThatStayInTheirTownIsTaxedByTheStateOnlyIfThatIsMeant
     banco.execute("update IMPOSTOS_REGRAS set ALIQUOTA = 0 where COD_ROTA = 3");
     banco.execute("update CTRC set CANCELADO = 'T'");
     daqui(3);
-    grava();
-    EXPECT_THAT(disse.texts(), IsEmpty()) << "it has a rule for that";
+    EXPECT_FALSE(tela().BtGravarClick()) << "nor is it the state's where that takes nothing, as under the Simples";
+    EXPECT_THAT(disse.last(), Contem("com 0,00 de ICMS"));
 }
 
 TEST_F(FreteDoCTRC, IsNotExemptUnlessSomebodySaysSo)

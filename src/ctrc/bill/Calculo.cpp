@@ -206,8 +206,8 @@ bool ConfirmaIsencao(const Conhecimento &ctrc)
            || Message::confirm(falta + "\r\nO CT-e sairá isento de ICMS. Continuar?", Message::Answer::No);
 }
 
-// The town taxes what stays in it, and a CT-e is for what the state taxes. Who sends one by this route all the same is
-// asked once.
+// The town taxes what stays in it, and a CT-e is for what the state taxes, also where it takes nothing for itself, as
+// under the Simples. Who sends one by this route all the same is asked once.
 bool ConfirmaMunicipio(const Conhecimento &ctrc)
 {
     const DataSet &linha = ctrc.linha;
@@ -215,15 +215,16 @@ bool ConfirmaMunicipio(const Conhecimento &ctrc)
     const bool novo = ctrc.Inserindo()
                       || isAnyModified(linha, {"COD_ROTA", "COD_IBGE_CIDADE_COLETA", "COD_IBGE_CIDADE_ENTREGA"});
     if (!novo || cidade.isNull() || cidade != linha.value("COD_IBGE_CIDADE_ENTREGA")
-        || linha.money("VALOR_ICMS").isZero() || linha.string("TIPO_SERVICO") != u"NORMAL")
+        || linha.string("TIPO_SERVICO") != u"NORMAL")
         return true;
     const bool usual = ctrc.HouveOutro("COD_ROTA = :rota and COD_IBGE_CIDADE_COLETA = :cidade "
-                                       "and COD_IBGE_CIDADE_ENTREGA = :cidade and VALOR_ICMS > 0",
+                                       "and COD_IBGE_CIDADE_ENTREGA = :cidade",
                                        {{"rota", linha.value("COD_ROTA")}, {"cidade", cidade}});
     return usual
            || Message::confirm(QStringLiteral("A coleta e a entrega são em %1. O transporte dentro de um município "
                                               "paga ISS, não ICMS,\r\ne leva uma minuta de despacho em vez do CT-e. "
-                                              "Este CTRC declararia %2 de ICMS.\r\n\r\nDeseja continuar?")
+                                              "Este CTRC entraria nos livros e no SPED, com %2 de ICMS."
+                                              "\r\n\r\nDeseja continuar?")
                                    .arg(linha.string("CIDADE_ENTREGA"), linha.money("VALOR_ICMS").toText()),
                                Message::Answer::No);
 }

@@ -28,7 +28,7 @@ void ForcaTotal(const Conhecimento &ctrc, ComposicaoFrete &composicao);
 QStringList PrecoDesatualizado(const Conhecimento &ctrc, const QVariantMap &impressos);
 bool ImpostoPedeConfirmacao(const Conhecimento &ctrc); // its tax rule wants a code typed
 bool ConfirmaIsencao(const Conhecimento &ctrc);        // asked where no tax rule applies
-bool ConfirmaMunicipio(const Conhecimento &ctrc);      // asked where the state would tax what stays in a town
+bool ConfirmaMunicipio(const Conhecimento &ctrc);      // asked once, where the goods stay in a town
 
 // Dated before the carrier's step into the Simples, or out of it: the tax rules know no dates, and aren't its own.
 bool DeOutroRegime(const DataSet &ctrc);
