@@ -187,7 +187,8 @@ TEST_F(Registers, ARouteLeadsFromOnePlaceToAnother)
                  {"COD_ROTA", 7, "Informe a descrição da rota"},
                  {"DESCRICAO", "IDA", "Selecione uma origem"},
                  {"COD_ORIGEM", 1, "Selecione um destino"},
-                 {"COD_DESTINO", 1, "A origem e o destino não podem ser iguais"},
+                 {"COD_DESTINO", 1, "A origem e o destino não podem ser iguais\r\nPara entregas dentro de uma cidade, "
+                                    "cadastre nela dois destinos, como CENTRO e BAIRROS"},
                  {"COD_DESTINO", 2, "Informe a filial de origem"},
                  {"COD_FILIAL_ORIGEM", 1, "Informe a filial de destino"},
                  {"COD_FILIAL_DESTINO", 1, ""}};
