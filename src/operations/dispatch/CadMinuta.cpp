@@ -179,8 +179,20 @@ void TfrmCadMinuta::SugereRota()
     if (Editando() && completa && !m_rota.FoiEscolhida()) m_rota.Segue(CargaParaARota());
 }
 
-// Those states between which a note went before are meant, as for a bill.
+// In one state, too, another town may have a route and a price of its own.
 bool TfrmCadMinuta::ConfirmaRota()
+{
+    if (edtRota.isEmpty()) return true;
+    const bool escolhida = m_rota.FoiEscolhida(TbPrincipal, {"REMETENTE_MUNICIPIO", "DESTINATARIO_MUNICIPIO"});
+    const QVariant certa = escolhida ? QVariant() : m_rota.Certa(CargaParaARota());
+    const bool fica = certa.isNull() || certa == edtRota.value() ? ConfirmaEstados()
+                                                                 : AceitaRotaNaoEscolhida(edtRota.text(), certa);
+    if (!fica) edtRota.focus();
+    return fica;
+}
+
+// Those between which a note went before are meant, as for a bill.
+bool TfrmCadMinuta::ConfirmaEstados()
 {
     const auto de = [](const DataSet &linha, const char *origem, const char *destino) {
         return linha.string(origem) + " a " + linha.string(destino);
@@ -189,8 +201,7 @@ bool TfrmCadMinuta::ConfirmaRota()
     const bool nova = TbPrincipal.state() == DataState::Insert
                       || isAnyModified(TbPrincipal, {"COD_ROTA", "REMETENTE_UF", "DESTINATARIO_UF"});
     constexpr int completos = 7; // "SP a PR"
-    if (!nova || edtRota.isEmpty() || daRota == daCarga || daRota.size() != completos || daCarga.size() != completos)
-        return true;
+    if (!nova || daRota == daCarga || daRota.size() != completos || daCarga.size() != completos) return true;
     const bool usual = !Dados->IB_Frelvano
                             .value("select first 1 1 from MINUTAS_DESPACHO where COD_ROTA = :rota "
                                    "and REMETENTE_UF || ' a ' || DESTINATARIO_UF = :carga "
@@ -199,19 +210,7 @@ bool TfrmCadMinuta::ConfirmaRota()
                                     {"esta", TbPrincipal.value("COD_MINUTA_DESPACHO")},
                                     {"filial", TbPrincipal.value("COD_FILIAL")}})
                             .isNull();
-    if (usual || AceitaRotaDeOutrosEstados(edtRota.text(), daRota, daCarga)) return true;
-    edtRota.focus();
-    return false;
-}
-
-// In one state, too, another town may have a route and a price of its own.
-bool TfrmCadMinuta::ConfirmaCidade()
-{
-    const bool escolhida = m_rota.FoiEscolhida(TbPrincipal, {"REMETENTE_MUNICIPIO", "DESTINATARIO_MUNICIPIO"});
-    const QVariant certa = escolhida || edtRota.isEmpty() ? QVariant() : m_rota.Certa(CargaParaARota());
-    if (certa.isNull() || certa == edtRota.value() || AceitaRotaNaoEscolhida(edtRota.text(), certa)) return true;
-    edtRota.focus();
-    return false;
+    return usual || AceitaRotaDeOutrosEstados(edtRota.text(), daRota, daCarga);
 }
 
 const Query &TfrmCadMinuta::ClientePagador()

@@ -50,8 +50,8 @@ private:
     bool ConfirmaTabelaDoPagador() const; // when another party pays
     CargaNaRota CargaParaARota() const;
     void SugereRota();
-    bool ConfirmaRota(); // where the goods go elsewhere,
-    bool ConfirmaCidade(); // or to a town with another price
+    bool ConfirmaRota(); // where the goods go elsewhere
+    bool ConfirmaEstados();
     const Query &ClientePagador(); // qrCliente, on the one by whom the price and its tax go
 
     // ---- CalculoMinuta.cpp ----

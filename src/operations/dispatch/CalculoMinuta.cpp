@@ -57,8 +57,7 @@ bool TfrmCadMinuta::Calcula()
 
 bool TfrmCadMinuta::Confere()
 {
-    return TFrModeloCadastro::Confere() && ConfirmaRota() && ConfirmaCidade() && AcertaTotal()
-           && AceitaSemFrete();
+    return TFrModeloCadastro::Confere() && ConfirmaRota() && AcertaTotal() && AceitaSemFrete();
 }
 
 // A price needs five things. Where only one is missing it was forgotten, and nobody would charge the note; one with
