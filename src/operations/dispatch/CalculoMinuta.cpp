@@ -76,9 +76,8 @@ bool TfrmCadMinuta::AceitaSemFrete()
                         edtTabelaCalculo.isEmpty() && !rdgCifFob.isEmpty() && !edtRota.isEmpty()},
                        {edtPeso, "o peso", TbPrincipal.money("PESO").isZero()},
                        {edtValor, "o valor da mercadoria", TbPrincipal.money("VALOR_MERCADORIA").isZero()}};
-    const bool digitou = TbPrincipal.state() == DataState::Insert
-                         || isAnyModified(TbPrincipal, {"CIF_FOB", "PESO", "VALOR_MERCADORIA"});
-    if (!digitou || !TbPrincipal.money("VALOR_TOTAL").isZero() || std::ranges::count(dados, true, &Dado::falta) != 1
+    if (!m_base.Mudou() || !TbPrincipal.money("VALOR_TOTAL").isZero()
+        || std::ranges::count(dados, true, &Dado::falta) != 1
         || Dados->IB_Frelvano
                .value("select first 1 1 from TABELA_COMPOSICAO "
                       "where COD_ROTA = coalesce(cast(:rota as integer), COD_ROTA) "
