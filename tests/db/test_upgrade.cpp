@@ -256,15 +256,20 @@ TEST_F(Upgrading, RunsEachStepOnceAndLocksOutTheOlderProgram)
     EXPECT_THAT(refusal([&] { isNeeded(older); }), HasSubstr("versão mais nova"));
 }
 
-TEST_F(Upgrading, ACompanyThatBeganWithThisVersionLocksOutTheOlderProgram)
+TEST_F(Upgrading, ACompanyThatBeganWithANewerVersionLocksOutTheOlderProgram)
 {
-    const QString file = "main/triggers.sql";
-    QProcess git;
-    git.setWorkingDirectory(inSource("db"));
-    git.start("sh", {"-c", "git show $(git log -1 --format=%H -- $0)^:./$0", file});
-    git.waitForFinished();
-    if (git.exitCode() != 0) GTEST_SKIP() << "the project's history isn't here";
-    nextVersion({{file, git.readAllStandardOutput()}});
+    const QTemporaryDir company;
+    QProcess newer;
+    newer.setWorkingDirectory(company.path());
+    newer.start("sh", {"-ec", "cp -r $1 db; cd db; git init -q; git add .\n"
+                              "publish() { git -c user.name=a -c user.email=a commit -qam a; }; publish\n"
+                              "echo '-- Later.' >>main/procedures/LISTA_NUMEROS.sql; publish\n"
+                              "FRELVANO_SCHEMA=$PWD $0 .. --test",
+                       inSource("scripts/create-databases"), inSource("db")});
+    newer.waitForFinished(-1);
+    ASSERT_EQ(newer.exitCode(), 0) << newer.readAllStandardError().toStdString();
+    upgrade.main.database = company.filePath(mainName);
+    upgrade.auxiliary.database = company.filePath(auxiliaryName);
     EXPECT_THAT(refusal([&] { isNeeded(upgrade); }), HasSubstr("versão mais nova"));
 }
 
