@@ -122,7 +122,8 @@ void TfrmCadManifesto::FiltraLista()
 
 void TfrmCadManifesto::MontaCabecalho()
 {
-    edtRota.lists(RotasDaFilial(qrRota), "DESCRICAO").search("Pesquisa Rotas", BitBtn1);
+    edtRota.lists(RotasDaFilial(qrRota), "DESCRICAO").search("Pesquisa Rotas", BitBtn1)
+        .onChange([this] { SugerePercurso(); });
     CodigoDaRota(edtCodRota, edtRota);
     edtUsuario.lists(Listas::Usuarios(qrUsuarioCadastro), "NOME");
     edtDataViagem.important().rule([this] { return ConfereDataDaViagem(); });
@@ -148,7 +149,12 @@ void TfrmCadManifesto::MontaCabecalho()
 
 void TfrmCadManifesto::MontaDados()
 {
-    edtMotorista.lists(Listas::Motoristas(qrMotorista), "NOME", {"CPF"}).search("Pesquisa Motoristas", BitBtn2);
+    edtMotorista.lists(Listas::Motoristas(qrMotorista), "NOME", {"CPF"}).search("Pesquisa Motoristas", BitBtn2)
+        .onChange([this] { // who takes another's place in a stored one may have taken his lorry, too
+            if (!Novo()) return;
+            edtPlaca1.setValue(qrMotorista.value("ULTIMO_VEICULO_USADO1"));
+            edtPlaca2.setValue(qrMotorista.value("ULTIMO_VEICULO_USADO2"));
+        });
     edtPlaca1.lists(Listas::Veiculos(qrVeiculo1), "PLACA", {"MODELO"}).search("Pesquisa Veículo", BitBtn3);
     edtPlaca2.lists(Listas::Veiculos(qrVeiculo2), "PLACA", {"MODELO"}).search("Pesquisa Veículo", BitBtn4);
     // On to the bills, but not past the CIOT: the authority wants one of each journey.

@@ -121,6 +121,7 @@ private:
     DataRow DeOndeVeio() const;
     void MontaPercurso();
     void MostraPercurso();
+    void SugerePercurso();
     void GravaEstado(const QString &uf);
 
     void MontaMDFe();
