@@ -509,6 +509,28 @@ TEST_F(Conhecimentos, WhoHasNoStateRegistrationPaysUnderACfopOfHisOwn)
     desiste();
 }
 
+TEST_F(Conhecimentos, AFarmerPaysUnderTheirCfopAndACompanyThatIsAFarmUnderTheChosenOne)
+{
+    banco.execute("update CLIENTE set INSCRICAO = '9012345663', CODIGO_REGIME_TRIBUTACAO = 2 where CNPJ = '90020030053'");
+    const auto cfop = [this] { return tela().TbPrincipal.integer("COD_CFOP"); };
+    const auto doProdutor = [&](int nota) {
+        preenche(nota);
+        digitaParte(tela().edtCnpjDestino, "90020030053");
+        digita(tela(), {{"TOMADOR_SERVICO", "DESTINARIO"}});
+        EXPECT_EQ(cfop(), 6356);
+        grava();
+    };
+    doProdutor(4711);
+    preenche(4712);
+    EXPECT_EQ(cfop(), 6352);
+    digita(tela(), {{"COD_CFOP", 6356}});
+    grava();
+    doProdutor(4713);
+    preenche(4714);
+    EXPECT_EQ(cfop(), 6356) << "typed once for a day's bills";
+    desiste();
+}
+
 TEST_F(Conhecimentos, TheCfopOfGoodsWithoutANotaIsNoneForWhoSendsThemWithOne)
 {
     for (const int cfop : {6353, 6359}) {

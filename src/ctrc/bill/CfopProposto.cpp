@@ -7,6 +7,7 @@
 #include "ctrc/bill/Pagador.h"
 #include "ctrc/bill/Validacao.h"
 #include "data/modified.h"
+#include "pricing/CalculaImposto.h"
 
 namespace {
 
@@ -14,7 +15,14 @@ namespace {
 bool ehDoCaso(int cfop)
 {
     return cfopsDeOutraUF.tem(cfop) || cfopsDoSubstituto.tem(cfop) || cfopsDeTransportadora.tem(cfop)
-           || cfopsDeNaoContribuinte.tem(cfop) || cfop == cfopParaOExterior;
+           || cfopsDeNaoContribuinte.tem(cfop) || cfopsDeProdutor.tem(cfop) || cfop == cfopParaOExterior;
+}
+
+// None of a company's: industry, commerce and others have one each. A person has a state registration for his farm.
+std::optional<ParDeCfops> proprios(const DataSet &pagador)
+{
+    if (pagador.hasRow() && !EhContribuinte(pagador.string("INSCRICAO"))) return cfopsDeNaoContribuinte;
+    return pagador.string("TIPO_CADASTRO") == u"F" ? std::optional(cfopsDeProdutor) : std::nullopt;
 }
 
 } // namespace
@@ -30,7 +38,7 @@ void CfopProposto::Comeca(const QVariant &cfop)
 // him: of anybody else's bill the tax would be left to nobody. That of a service for another carrier goes with the
 // service, and that of goods without a nota with them, also where a private person pays. One that was chosen for this
 // bill stays, and so does an annulment's.
-void CfopProposto::Segue(const std::function<bool()> &temNota, const std::function<bool()> &pagaContribuinte)
+void CfopProposto::Segue(const std::function<bool()> &temNota)
 {
     const int atual = int(m_ctrc.integer("COD_CFOP"));
     if (EhAnulacao(m_ctrc) || atual != m_proposto) return;
@@ -47,7 +55,8 @@ void CfopProposto::Segue(const std::function<bool()> &temNota, const std::functi
     else if (ParaTransportadora(m_ctrc)) Poe(cfopsDeTransportadora.entre(coleta, entrega));
     else {
         const bool semNota = cfopsSemNota.tem(atual), deOutraCarga = novo && semNota && temNota();
-        if ((!semNota || deOutraCarga) && !pagaContribuinte()) Poe(cfopsDeNaoContribuinte.entre(coleta, entrega));
+        const auto dele = !semNota || deOutraCarga ? proprios(m_pagador()) : std::nullopt;
+        if (dele) Poe(dele->entre(coleta, entrega));
         else Poe(DoPercurso(deOutraCarga || ehDoCaso(atual) ? Usual() : m_ctrc.value("COD_CFOP")));
     }
 }
@@ -63,7 +72,8 @@ void CfopProposto::NaoAnulaMais()
 bool CfopProposto::Lembra()
 {
     const QVariant cfop = m_ctrc.value("COD_CFOP");
-    if (EhAnulacao(m_ctrc) || ParaTransportadora(m_ctrc) || ehDoCaso(cfop.toInt())) return false;
+    const bool deEmpresaRural = cfopsDeProdutor.tem(cfop.toInt()) && !proprios(m_pagador()); // as a usual one
+    if (EhAnulacao(m_ctrc) || ParaTransportadora(m_ctrc) || (ehDoCaso(cfop.toInt()) && !deEmpresaRural)) return false;
     if (!cfopsSemNota.tem(cfop.toInt())) m_usual = cfop;
     return true;
 }

@@ -6,12 +6,14 @@
 class CfopProposto
 {
 public:
-    CfopProposto(DataSet &ctrc, DataSet &cfops) : m_ctrc(ctrc), m_cfops(cfops) {}
+    CfopProposto(DataSet &ctrc, DataSet &cfops, std::function<const DataSet &()> pagador)
+        : m_ctrc(ctrc), m_cfops(cfops), m_pagador(std::move(pagador))
+    {
+    }
 
     void Comeca(const QVariant &cfop); // that of a bill which is new, or edited from now on
-    // Whenever one of them may have changed. `temNota` is asked where the goods of the bill before had none, and
-    // `pagaContribuinte` where nothing else tells the CFOP.
-    void Segue(const std::function<bool()> &temNota, const std::function<bool()> &pagaContribuinte);
+    // Whenever one of them may have changed. `temNota` is asked where the goods of the bill before had none.
+    void Segue(const std::function<bool()> &temNota);
     void Anula(); // the annulled bill's comes later
     void NaoAnulaMais();
     bool Lembra(); // the saved one's. False: it is of this bill alone, and the next one doesn't begin with it
@@ -23,6 +25,7 @@ private:
     bool EhSubstituto(const QString &pagador, const QString &servico);
 
     DataSet &m_ctrc, &m_cfops;
+    std::function<const DataSet &()> m_pagador; // his register
     int m_proposto = 0;
     QVariant m_usual;     // of the last bill that had none of its own
     QVariant m_semAnular; // what it was before the bill became an annulment

@@ -85,10 +85,7 @@ TfrmCadCTRC::TfrmCadCTRC()
         if (!Editando()) return;
         if (!m_complementando && !Transmitido(TbPrincipal)) {
             ConciliaPagador(TbPrincipal, coluna);
-            m_cfop.Segue([this] { return TemNota(); }, [this] {
-                const DataSet &pagador = Pagador(Ctrc());
-                return !pagador.hasRow() || EhContribuinte(pagador.string("INSCRICAO"));
-            });
+            m_cfop.Segue([this] { return TemNota(); });
         }
         if (coluna == u"TOMADOR_SERVICO") {
             SugereRota(); // his table may have prices for another one

@@ -6,6 +6,7 @@
 #include "app/forms/ModeloCadastro.h"
 #include "ctrc/bill/CfopProposto.h"
 #include "ctrc/bill/ItensDaCarta.h"
+#include "ctrc/bill/Pagador.h"
 #include "ctrc/bill/window/CampoDeParte.h"
 #include "pricing/PrecosDaRota.h"
 #include "pricing/RotaDaCarga.h"
@@ -307,7 +308,7 @@ private:
     QVariantMap ValoresUltimoCTRC; // what the next bill begins with
     QVariant m_ultimoNovo, m_ultimoRemetente;
     RotaProposta m_rota{edtRota, edtCodRota};
-    CfopProposto m_cfop{TbPrincipal, qrCFOP};
+    CfopProposto m_cfop{TbPrincipal, qrCFOP, [this]() -> const DataSet & { return Pagador(Ctrc()); }};
     QMap<QString, LocalDoCTRC> m_locaisPropostos; // what route and parties gave "COLETA" and "ENTREGA"
     QVariantMap m_dadosDosLocais; // by which; none for what the last bill had
     struct
