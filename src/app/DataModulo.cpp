@@ -91,6 +91,7 @@ const QHash<QString, QStringList> inseparaveis{
     {"CONTA_BANCARIA", conta},
     {"CONVENIO_COBRANCA",
      conta + QStringList{"AGENCIA_CONTA_DV", "NUMERO_CONVENIO", "COD_CEDENTE", "CARTEIRA", "CARTEIRA_MODALIDADE"}},
+    {"CADASTRO_CHEQUE", {"DATA_COMPESADO", "NAO_COMPESADO"}}, // it is cleared or has come back
 };
 
 // A failure is told, and the program starts with what there is.

@@ -508,6 +508,37 @@ TEST_F(Regra, WhatMakesSenseOnlyTogetherIsDecidedTogether)
     EXPECT_THAT(pendencias(1), ElementsAre(Contem("NAO_COMPESADO"), Contem("MODELO_MANIFESTO")));
 }
 
+// Whoever uses the branch's half would have a cheque that was cleared and came back, or a receipt that doesn't add up.
+TEST_F(Regra, WhatMakesSenseOnlyTogetherIsUsedTogether)
+{
+    const auto muda = [](const char *coluna, const QVariant &valor) {
+        const auto cheque = abre("TfrmCadCheque");
+        cheque->btnEditar2.click();
+        digita(*cheque, {{coluna, valor}});
+        ASSERT_TRUE(cheque->BtGravarClick());
+    };
+    for (const char *sql : {"insert into CADASTRO_CHEQUE (COD_CHEQUE, NUMERO, AGENCIA, CONTA, VALOR, NAO_COMPESADO) "
+                            "values (7, 1, 1, 1, 1, 'F')",
+                            "insert into RPA (COD_RPA, COD_FILIAL, TOTAL_FRETE, IRPF) values (7, 1, 100, 0)"})
+        Dados->script.execute(sql);
+    todasSincronizam();
+    muda("NAO_COMPESADO", true);
+    Dados->script.execute("update RPA set TOTAL_FRETE = 9000, IRPF = 90 where COD_RPA = 7 and COD_FILIAL = 1");
+    em(2);
+    muda("DATA_COMPESADO", Clock::today());
+    Dados->script.execute("update RPA set TOTAL_FRETE = 200 where COD_RPA = 7 and COD_FILIAL = 1");
+    todasSincronizam();
+    em(1);
+    const auto form = dialogo("TfrmImportacaoExportacao");
+    for (int cada = 0; cada < 2; ++cada) parte<Button>(*form, "btnUsar").click();
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("de um documento valem juntos"));
+    todasSincronizam();
+    EXPECT_EQ(emTodas("select NAO_COMPESADO || iif(DATA_COMPESADO is null, '', ' compensado') from CADASTRO_CHEQUE"),
+              QStringList(3, "F compensado"));
+    EXPECT_EQ(emTodas("select cast(TOTAL_FRETE as integer) || '/' || cast(IRPF as integer) from RPA"),
+              QStringList(3, "9000/90"));
+}
+
 TEST_F(Regra, ATableOfPricesThatIsKeptKeepsItsPrices)
 {
     for (const char *daMatriz : {"update TABELA set DESCRICAO = 'NOVA' where COD_TABELA = :tabela",

@@ -10,7 +10,7 @@ namespace {
 Connection &database() { return Dados->IB_Frelvano; }
 
 // A bill is either charged, in one invoice, or cancelled; an invoice is paid as one branch has received it, or
-// cancelled; a payable is paid once. Both are paid with the value that they had then. A cheque is cleared or it isn't.
+// cancelled; a payable is paid once. Both are paid with the value that they had then.
 const QHash<QString, QStringList> juntas{
     {"CTRC",
      {"CANCELADO", "DATA_CANCELADO", "COD_USUARIO_CANCELADO", "MOTIVO_CANCELADO", "COD_DUPLICATA",
@@ -24,7 +24,6 @@ const QHash<QString, QStringList> juntas{
      {"VALOR_A_PAGAR", "EXCLUIDA", "DATA_REALIZADO", "COD_CONTA_BANCARIA", "COD_FORMA_PAGAMENTO",
       "COD_USUARIO_PAGAMENTO", "VALOR_MULTA", "VALOR_JUROS", "VALOR_OUTRAS_DESPESAS", "VALOR_DESCONTO",
       "VALOR_PAGAMENTO", "DATA_CREDITO", "VALOR_CREDITADO"}},
-    {"CADASTRO_CHEQUE", {"DATA_COMPESADO", "NAO_COMPESADO"}},
 };
 const QStringList doBoleto{"DATA_VENCIMENTO", "NOSSO_NUMERO", "COD_BARRA", "LINHA_DIGITAVEL"};
 

@@ -84,9 +84,13 @@ void Pendencias::Usa(qint64 codigo)
     }
     if (const QString toDo = one.linha ? Cobranca::Falta(one.change, *one.linha) : QString(); !toDo.isEmpty())
         throw std::runtime_error(toDo.toStdString());
-    if (!one.tentar && DocumentoInteiro::TemLinhasEm(one.change.table))
-        throw std::runtime_error("Os itens de um documento valem juntos. Corrija-os na tela dele e descarte esta "
-                                 "alteração.");
+    const auto isSum = [&, sums = DocumentoInteiro::Juntos(one.change.table)](const auto &value) {
+        return sums.contains(value.first);
+    };
+    if (!one.tentar &&
+        (DocumentoInteiro::TemLinhasEm(one.change.table) || std::ranges::any_of(one.change.values, isSum)))
+        throw std::runtime_error("Os itens e os valores de um documento valem juntos. Corrija-os na tela dele e "
+                                 "descarte esta alteração.");
     TransactionGuard whole(Dados->IB_Frelvano);
     if (Dados->script.executeCounting(Linha::comando(one.script)) == 0)
         throw std::runtime_error("O registro não existe mais aqui. Cadastre-o de novo, se for preciso.");
