@@ -6,7 +6,7 @@ namespace {
 const QHash<QString, QString> codigos{
     {"CAMPINAS", "3509502"},  {"SÃO PAULO", "3550308"}, {"SANTOS", "3548500"},    {"JUNDIAÍ", "3525904"},
     {"CURITIBA", "4106902"},  {"LONDRINA", "4113700"},  {"PARANAGUÁ", "4118204"}, {"MARINGÁ", "4115200"},
-    {"FORA DO PAÍS", "9999999"}};
+    {"RIO DE JANEIRO", "3304557"}, {"FORA DO PAÍS", "9999999"}};
 
 struct Caso
 {
@@ -25,12 +25,17 @@ struct Caso
 
 constexpr const char *ELE = nullptr;
 
-// Branch 1, in Campinas, serves São Paulo and Santos; branch 2, in Curitiba, Londrina and Paranaguá.
+// Branch 1, in Campinas, serves São Paulo, Santos and Rio de Janeiro; branch 2, in Curitiba, Londrina and Paranaguá.
 constexpr Caso casos[] = {
     {"each in the town of his branch", "CAMPINAS - CURITIBA", "CAMPINAS", "CURITIBA", "CAMPINAS - CURITIBA"},
     {"each in a town that his branch serves", "CAMPINAS - CURITIBA", "SÃO PAULO", "LONDRINA", "SÃO PAULO - LONDRINA"},
     {"nobody serves them", "CAMPINAS - CURITIBA", "JUNDIAÍ", "MARINGÁ", "CAMPINAS - CURITIBA"},
     {"the other branch would have fetched them", "CAMPINAS - LONDRINA", "CURITIBA", "LONDRINA", "CAMPINAS - LONDRINA"},
+
+    {"loaded at the yard that he has in another state", "RIO DE JANEIRO - CURITIBA", "CAMPINAS", "CURITIBA",
+     "RIO DE JANEIRO - CURITIBA"},
+    {"fetched beyond the border, for the branch's own route", "CAMPINAS - CURITIBA", "RIO DE JANEIRO", "CURITIBA",
+     "RIO DE JANEIRO - CURITIBA"},
 
     {"somebody takes them in", "CAMPINAS - CURITIBA", "CAMPINAS", "CURITIBA", "CAMPINAS - LONDRINA",
      {.recebedor = "LONDRINA"}},
@@ -77,6 +82,8 @@ struct Locais : Conhecimentos
                       "values (5, 'SSZ', 'SANTOS', 35, '3548500', 1)");
         banco.execute("insert into DESTINO (COD_DESTINO, APELIDO, CIDADE, COD_UF, COD_IBGE_CIDADE, COD_FILIAL) "
                       "values (6, 'PNG', 'PARANAGUÁ', 41, '4118204', 2)");
+        banco.execute("insert into DESTINO (COD_DESTINO, APELIDO, CIDADE, COD_UF, COD_IBGE_CIDADE, COD_FILIAL) "
+                      "values (7, 'RIO', 'RIO DE JANEIRO', 33, '3304557', 1)");
         banco.execute("insert into ROTA (COD_ROTA, COD_ORIGEM, COD_DESTINO, COD_FILIAL_ORIGEM, COD_FILIAL_DESTINO, "
                       "COD_FILIAL, DESCRICAO) select O.COD_DESTINO * 10 + D.COD_DESTINO, O.COD_DESTINO, D.COD_DESTINO, "
                       "1, D.COD_FILIAL, 1, O.CIDADE || ' - ' || D.CIDADE from DESTINO O cross join DESTINO D");

@@ -10,7 +10,8 @@ end^
 -- Where a bill's goods are fetched (PONTA 'COLETA') and left ('ENTREGA'): in the town of who hands them over or takes
 -- them in, when the branch at that end serves it, or another one does in the state of the route's place: who opens a
 -- branch there has its towns under the former one. Else in the route's own place, as also for a sender from the town of
--- another branch, which would have fetched them there.
+-- another branch, which would have fetched them there, and where the route doesn't begin at the branch but in another
+-- state than his: a full load is fetched there, from his yard.
 -- The towns of the parties are those of their registers, or what an NF-e names in their place. TOMADOR is the bill's
 -- TOMADOR_SERVICO. PARTE is who has the goods there, and MORA his town; empty where the route alone tells.
 create or alter procedure LOCAL_DA_ROTA (COD_ROTA integer, TIPO_SERVICO varchar(60), TOMADOR varchar(20),
@@ -66,7 +67,9 @@ begin
     select first 1 D.COD_IBGE_CIDADE, D.CIDADE, U.DESCRICAO
     from DESTINO D left join UF U on U.COD_UF = D.COD_UF left join DESTINO L on L.COD_DESTINO = :LUGAR
     where (D.COD_IBGE_CIDADE = :MORA or D.COD_DESTINO = :LUGAR) and D.COD_IBGE_CIDADE <> ''
-      and (D.COD_FILIAL = :FILIAL or D.COD_DESTINO = :LUGAR
+      and ((D.COD_FILIAL = :FILIAL and (:PONTA = 'ENTREGA' or D.COD_UF = L.COD_UF or exists (
+          select * from FILIAL F where F.COD_FILIAL = :FILIAL and F.ENDERECO_CIDADE_IBGE = L.COD_IBGE_CIDADE)))
+        or D.COD_DESTINO = :LUGAR
         or (D.COD_UF = L.COD_UF and (:PONTA = 'ENTREGA' or not exists (
           select * from FILIAL F
           where F.ENDERECO_CIDADE_IBGE = D.COD_IBGE_CIDADE and F.COD_FILIAL <> :FILIAL and F.STATUS = 'T'))))
