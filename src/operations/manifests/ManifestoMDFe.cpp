@@ -25,7 +25,8 @@ bool DamdfeSemAutorizacao(const QString &chave)
 }
 
 // A full load from beyond the branch's own towns, which no other manifest has brought here, is on the lorry since it
-// was fetched, be it one shipper's for several customers. Whoever checks it on the road reads all documents.
+// was fetched, be it one shipper's for several customers. So is one whose own route begins there: that needs the town
+// among the branch's, too. Whoever checks it on the road reads all documents.
 constexpr auto cargaDeOutroEstado = R"(
     select min(C.CODIGO) as CODIGO, min(C.UF_COLETA) as UF_COLETA, P.UF_INICIO_DESCRICAO as UF_DO_MDFE
     from PROC_MDFE(:manifesto, :filial) P
@@ -36,6 +37,8 @@ constexpr auto cargaDeOutroEstado = R"(
       and count(*) = sum(iif(C.UF_COLETA not in ('EX', P.UF_INICIO_DESCRICAO) and C.ANULAR_COD is null
         and not CTE_DE_OUTRO_MDFE(C.CHAVE_ACESSO, :manifesto, :filial)
         and not exists (select * from DESTINO T
+                        join ROTA R on R.COD_ROTA = C.COD_ROTA
+                        join DESTINO O on O.COD_DESTINO = R.COD_ORIGEM and O.COD_UF <> T.COD_UF
                         where T.COD_IBGE_CIDADE = C.COD_IBGE_CIDADE_COLETA and T.COD_FILIAL = :filial), 1, 0)))";
 
 // Not where the authority has it already, and only its answer got lost.

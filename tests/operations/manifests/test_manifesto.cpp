@@ -70,6 +70,14 @@ TEST_F(Manifesto, AFullLoadFetchedInAnotherStateIsNotDeclaredFromTheRoutesUnaske
     tela.btnTransmitirClick();
     EXPECT_THAT(disse.last(), Contem("O CTRC 5 é coletado em RJ, e pela rota este MDFe começa em SP."));
     EXPECT_EQ(doManifesto(1, "CHAVE_ACESSO"), "");
+    insere("DESTINO", {{"COD_DESTINO", 9}, {"APELIDO", "RIO"}, {"CIDADE", "RIO DE JANEIRO"},
+                       {"COD_IBGE_CIDADE", "3304557"}, {"COD_UF", 33}, {"COD_FILIAL", 1}});
+    insere("ROTA", {{"COD_ROTA", 9}, {"COD_ORIGEM", 9}, {"COD_DESTINO", 2}, {"COD_FILIAL_ORIGEM", 1},
+                    {"DESCRICAO", "RIO - CURITIBA"}});
+    banco.execute("update CTRC set COD_ROTA = 9 where CODIGO in (5, 6)");
+    disse.clear();
+    tela.btnTransmitirClick();
+    EXPECT_THAT(disse.last(), Contem("é coletado em RJ")) << "nor when there is a route from there";
 
     banco.execute("insert into MANIFESTO (COD_MANIFESTO, COD_FILIAL_CADASTRO, MODELO, PROTOCOLO_CANCELAMENTO) "
                   "values (1, 2, 58, '3')");
