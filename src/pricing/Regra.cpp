@@ -108,6 +108,18 @@ bool TemOndeEmbutir(const MemoryTable &regras, const QVariant &item)
     return false;
 }
 
+// A price for the whole trip is the last word: the tax, which comes at the end, isn't added to it.
+QStringList SemIcmsEmbutido(const MemoryTable &regras, int imposto)
+{
+    QStringList faults;
+    for (int row = 0; row < regras.fetchedRows(); ++row)
+        if (regras.valueAt(row, "FRETE_FINAL") == "T"
+            && regras.valueAt(row, "COD_ITEM_CTRC") == regras.valueAt(imposto, "COD_ITEM_CTRC"))
+            faults << regras.valueAt(imposto, "DESCRICAO").toString() + ": não seria embutido em "
+                          + regras.valueAt(row, "DESCRICAO").toString() + ", que é Frete Final";
+    return faults;
+}
+
 // Of the minimums the calculation takes the first one, the others it adds up.
 QStringList FalhasSemFaixa(const MemoryTable &regras)
 {
@@ -121,6 +133,7 @@ QStringList FalhasSemFaixa(const MemoryTable &regras)
             faults << name + ": é calculado no final, e valeria também fora da faixa";
         if (flag == u"E" && !TemOndeEmbutir(regras, cell("COD_ITEM_CTRC")))
             faults << name + ": não seria embutido em nenhum preço do mesmo item";
+        if (flag == u"E") faults << SemIcmsEmbutido(regras, row);
         const bool minimum = flag == u"M";
         QStringList charge{flag}; // the tax is embedded once in an item, whatever its rules are called
         if (!minimum) charge << cell("COD_ITEM_CTRC").toString();

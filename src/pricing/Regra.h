@@ -38,6 +38,13 @@ inline const QString semIcmsEmbutido = QStringLiteral(
 inline const QString embuteIcms = "iif((select first 1 IMBUTIR_ICMS from PARAMETROS_CTRC) = 'F' or " + semIcmsEmbutido
                                   + ", 'F', 'T') as EMBUTE_ICMS";
 
+// SQL: whether what a table's own rule embeds is this rate of the state's. Who takes no presumed credit has a fourth more
+// there.
+inline QString embuteAliquota(const QString &embutida, const QString &aliquota)
+{
+    return embutida + " in (" + aliquota + ", " + aliquota + " / 0.8)";
+}
+
 // SQL: the unit in which a rule of TABELA_COMPOSICAO C is paid. One that names none has what the calculation makes of it.
 inline const QString unidade = QStringLiteral(
     "coalesce(nullif(trim(C.MASCARA), ''), "

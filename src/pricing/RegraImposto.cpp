@@ -4,6 +4,7 @@
 #include "app/forms/ModeloCadastro.h"
 #include "base/clock.h"
 #include "pricing/CalculaImposto.h"
+#include "pricing/Regra.h"
 
 class TfrmRegraImposto : public TFrModeloCadastro
 {
@@ -143,7 +144,8 @@ private:
             Dados->IB_Frelvano
                 .value("select list(COD_TABELA || ' ' || DESCRICAO, '\r\n') from TABELA T where exists "
                        "(select * from TABELA_COMPOSICAO C where C.COD_TABELA = T.COD_TABELA and C.COD_ROTA = :rota "
-                       "and C.FLAG = 'E' and C.VALOR = :antes)",
+                       "and C.FLAG = 'E' and " + Regra::embuteAliquota("C.VALOR", "cast(:antes as numeric(15, 4))")
+                           + ')',
                        {{"rota", TbPrincipal.value("COD_ROTA")}, {"antes", QVariant::fromValue(antes)}})
                 .toString();
         if (!tabelas.isEmpty())

@@ -23,8 +23,8 @@ bool embuteDuasVezes(const MemoryTable &regras, const QVariant &tabela, qint64 r
                    .isNull();
 }
 
-// The same rules go to routes of several states, and the tax of one isn't that of the others. Without the presumed
-// credit a fourth more than the rate is embedded. What an exempt route embeds is for its carrier to say.
+// The same rules go to routes of several states, and the tax of one isn't that of the others. What an exempt route embeds
+// is for its carrier to say.
 QStringList OutroIcms(const MemoryTable &regras, MemoryTable &rotas)
 {
     QStringList faults;
@@ -35,9 +35,9 @@ QStringList OutroIcms(const MemoryTable &regras, MemoryTable &rotas)
         for (const DataRow &route : Dados->IB_Frelvano.rows(
                  "select R.COD_ROTA, R.DESCRICAO from ROTA R join IMPOSTOS_REGRAS I on I.COD_ROTA = R.COD_ROTA "
                  "group by 1, 2 having max(I.ALIQUOTA) > 0 "
-                 "and max(iif(I.ALIQUOTA in (:embutida, :semCredito), 1, 0)) = 0 order by 2",
-                 {{"embutida", cell("VALOR")},
-                  {"semCredito", QVariant::fromValue(Money::proportion(cell("VALOR").value<Money>(), 8, 10))}}))
+                 "and max(iif(" + Regra::embuteAliquota("cast(:embutida as numeric(15, 4))", "I.ALIQUOTA")
+                     + ", 1, 0)) = 0 order by 2",
+                 {{"embutida", cell("VALOR")}}))
             if (rotas.locate("Cod_Rota", route["COD_ROTA"])) others << route["DESCRICAO"].toString();
         if (!others.isEmpty())
             faults << cell("DESCRICAO").toString() + ": não é de " + cell("VALOR").value<Money>().toShortest(u',')

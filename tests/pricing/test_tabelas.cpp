@@ -587,13 +587,14 @@ TEST_F(Tables, ATaxThatWouldBeEmbeddedInNothingIsAskedAbout)
         Regra::Prepara(rules);
         rules.append({{"DESCRICAO", "FRETE"}, {"COD_ITEM_CTRC", 4}, {"FLAG", flag}, {option, "T"}});
         rules.append({{"DESCRICAO", "ICMS"}, {"COD_ITEM_CTRC", item}, {"FLAG", "E"}, {"CALCULA_NO_FINAL", "T"}});
-        return Regra::Falhas(rules).contains("ICMS: não seria embutido em nenhum preço do mesmo item");
+        return !Regra::Falhas(rules).filter("ICMS: não seria embutido em").isEmpty();
     };
     EXPECT_FALSE(asked(4, ""));
     EXPECT_TRUE(asked(9, "")) << "an item of its own";
     EXPECT_TRUE(asked(4, "=")) << "compared after it";
     EXPECT_FALSE(asked(4, "=", "TIPO_MERCADORIA"));
     EXPECT_TRUE(asked(4, "", "COBRAR_SEMPRE"));
+    EXPECT_TRUE(asked(4, "", "FRETE_FINAL")) << "the price of the whole trip";
 }
 
 TEST_F(Tables, OneOfSeveralRoutesThatAColleaguePricesMeanwhileIsAskedAbout)
