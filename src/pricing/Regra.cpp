@@ -108,15 +108,17 @@ bool TemOndeEmbutir(const MemoryTable &regras, const QVariant &item)
     return false;
 }
 
-// A price for the whole trip is the last word: the tax, which comes at the end, isn't added to it.
+// A price for the whole trip and the least freight are the last word: the tax isn't added to them.
 QStringList SemIcmsEmbutido(const MemoryTable &regras, int imposto)
 {
     QStringList faults;
-    for (int row = 0; row < regras.fetchedRows(); ++row)
-        if (regras.valueAt(row, "FRETE_FINAL") == "T"
-            && regras.valueAt(row, "COD_ITEM_CTRC") == regras.valueAt(imposto, "COD_ITEM_CTRC"))
+    for (int row = 0; row < regras.fetchedRows(); ++row) {
+        const auto cell = [&](const char *column) { return regras.valueAt(row, column); };
+        const bool final = cell("FRETE_FINAL") == "T", minimum = cell("FLAG") == "M";
+        if (minimum || (final && cell("COD_ITEM_CTRC") == regras.valueAt(imposto, "COD_ITEM_CTRC")))
             faults << regras.valueAt(imposto, "DESCRICAO").toString() + ": não seria embutido em "
-                          + regras.valueAt(row, "DESCRICAO").toString() + ", que é Frete Final";
+                          + cell("DESCRICAO").toString() + (minimum ? " (Valor Mínimo)" : " (Frete Final)");
+    }
     return faults;
 }
 

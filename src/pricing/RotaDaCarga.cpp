@@ -33,7 +33,8 @@ bool aceitaRota(const QString &rota, const QString &motivo)
 
 bool AceitaRotaDeOutrosEstados(const QString &rota, const QString &daRota, const QString &daCarga)
 {
-    return aceitaRota(rota, "é de " + daRota + ", e a mercadoria vai de " + daCarga + '.');
+    return aceitaRota(rota, "é de " + daRota + ", e a mercadoria vai de " + daCarga
+                                + ".\r\nSe não é assim, volte e corrija a cidade.");
 }
 
 bool AceitaRotaNaoEscolhida(const QString &rota, const QVariant &certa, const QString &quemSabe)
