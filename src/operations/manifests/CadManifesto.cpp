@@ -152,8 +152,9 @@ void TfrmCadManifesto::MontaDados()
     edtMotorista.lists(Listas::Motoristas(qrMotorista), "NOME", {"CPF"}).search("Pesquisa Motoristas", BitBtn2)
         .onChange([this] { // who takes another's place in a stored one may have taken his lorry, too
             if (!Novo()) return;
-            edtPlaca1.setValue(qrMotorista.value("ULTIMO_VEICULO_USADO1"));
-            edtPlaca2.setValue(qrMotorista.value("ULTIMO_VEICULO_USADO2"));
+            const DataRow ultima = UltimaViagem(edtMotorista);
+            edtPlaca1.setValue(ultima["PLACA_VEICULO1"]);
+            edtPlaca2.setValue(ultima["PLACA_VEICULO2"]);
         });
     edtPlaca1.lists(Listas::Veiculos(qrVeiculo1), "PLACA", {"MODELO"}).search("Pesquisa Veículo", BitBtn3);
     edtPlaca2.lists(Listas::Veiculos(qrVeiculo2), "PLACA", {"MODELO"}).search("Pesquisa Veículo", BitBtn4);
@@ -244,6 +245,17 @@ void TfrmCadManifesto::PreencheNovo(DataSet &linha)
     linha.set("DATA_VIAGEM", now.date());
     linha.set("HORA_VIAGEM", now.time());
     linha.set("SEGURADORA_CNPJ", seguradoraPadrao());
+}
+
+// With the same route, or the same driver.
+DataRow TfrmCadManifesto::UltimaViagem(const LookupBox &de) const
+{
+    return Dados->IB_Frelvano.row("select first 1 COD_MANIFESTO, PLACA_VEICULO1, PLACA_VEICULO2 from MANIFESTO "
+                                  "where COD_FILIAL_CADASTRO = :filial and MODELO = :modelo and " + de.column()
+                                      + " = :este order by COD_MANIFESTO desc",
+                                  {{"filial", TbPrincipal.value("COD_FILIAL_CADASTRO")},
+                                   {"modelo", TbPrincipal.value("MODELO")},
+                                   {"este", de.value()}});
 }
 
 QVariantMap TfrmCadManifesto::Chave() const

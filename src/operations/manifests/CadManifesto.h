@@ -103,6 +103,7 @@ private:
     void MontaSeguradora();
     void PreencheNovo(DataSet &linha);
     bool ConfereDataDaViagem();
+    DataRow UltimaViagem(const LookupBox &de) const;
     QVariantMap Chave() const; // as :manifesto, :filial and :modelo; all null until it is stored
 
     void MontaConhecimentos();

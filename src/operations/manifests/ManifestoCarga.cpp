@@ -379,13 +379,11 @@ void TfrmCadManifesto::SugerePercurso()
     if (!Novo()) return;
     cdsPercurso.clear();
     for (const DataRow &estado : Dados->IB_Frelvano.rows(
-             "select P.UF from MANIFESTO_PERCURSO P where P.COD_FILIAL = :filial and P.MODELO = :modelo "
-             "and P.COD_MANIFESTO = (select first 1 COD_MANIFESTO from MANIFESTO where COD_FILIAL_CADASTRO = :filial "
-             "and MODELO = :modelo and COD_ROTA = :rota and PROTOCOLO_TRANSMISSAO > '' order by COD_MANIFESTO desc) "
-             "order by P.COD_MAN_PERCURSO",
-             {{"filial", TbPrincipal.value("COD_FILIAL_CADASTRO")},
-              {"modelo", TbPrincipal.value("MODELO")},
-              {"rota", edtRota.value()}}))
+             "select UF from MANIFESTO_PERCURSO where COD_MANIFESTO = :manifesto and COD_FILIAL = :filial "
+             "and MODELO = :modelo order by COD_MAN_PERCURSO",
+             {{"manifesto", UltimaViagem(edtRota)["COD_MANIFESTO"]},
+              {"filial", TbPrincipal.value("COD_FILIAL_CADASTRO")},
+              {"modelo", TbPrincipal.value("MODELO")}}))
         cdsPercurso.append({{"UF", estado["UF"]}});
 }
 

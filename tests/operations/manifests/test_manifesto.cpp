@@ -323,21 +323,20 @@ TEST_F(Manifesto, TakesTheNextNumberWhenAColleagueWasFirstAndKeepsItsOwnStates)
 
 TEST_F(Manifesto, TheNextLoadGoesTheSameWayWithTheDriversLorries)
 {
-    novoManifesto(1, {}, {{"PROTOCOLO_TRANSMISSAO", "935"}});
-    novoManifesto(2, {}); // was never sent
-    for (const auto &[codigo, manifesto, uf] : {std::tuple(1, 1, "MS"), {2, 1, "PR"}, {3, 2, "RJ"}})
-        banco.execute("insert into MANIFESTO_PERCURSO (COD_MAN_PERCURSO, COD_MANIFESTO, COD_FILIAL, MODELO, UF) "
-                      "values (:codigo, :manifesto, 1, 58, :uf)",
-                      {{"codigo", codigo}, {"manifesto", manifesto}, {"uf", uf}});
-    banco.execute("update MOTORISTA set ULTIMO_VEICULO_USADO1 = 'SRC1A02', ULTIMO_VEICULO_USADO2 = 'SRC1A03' "
-                  "where CPF = :celia", {{"celia", celia}});
+    novo();
+    tela.edtPlaca2.setValue("SRC1A03");
+    for (const char *uf : {"MS", "PR"}) estado(uf);
+    ASSERT_TRUE(tela.BtGravarClick()) << qPrintable(disse.last());
+    novoManifesto(2, {}, {{"COD_ROTA", 3}, {"CPF_MOTORISTA", joaquim}});
+    banco.execute("update MOTORISTA set ULTIMO_VEICULO_USADO1 = 'JQS2B04'"); // out for deliveries, in a van
+
     tela.BtInserir.click();
     for (const int rota : {1, 3}) tela.edtRota.setValue(rota);
     EXPECT_TRUE(tela.cdsPercurso.isEmpty()) << "another way";
     tela.edtRota.setValue(1);
     tela.edtMotorista.setValue(celia);
     EXPECT_TRUE(tela.BtGravarClick()) << qPrintable(disse.last());
-    EXPECT_EQ(lista("select PLACA_VEICULO1 || PLACA_VEICULO2 from MANIFESTO where COD_MANIFESTO = 3"), "SRC1A02SRC1A03");
+    EXPECT_EQ(lista("select PLACA_VEICULO1 || PLACA_VEICULO2 from MANIFESTO where COD_MANIFESTO = 3"), "SRC1A01SRC1A03");
     EXPECT_EQ(lista("select UF from MANIFESTO_PERCURSO where COD_MANIFESTO = 3 order by COD_MAN_PERCURSO"), "MS PR");
 }
 
