@@ -596,6 +596,16 @@ TEST_F(Minutas, ATypedTotalCountsOnlyWhenItIsForced)
     tela.btnCalcular.click(); // which has no price
     EXPECT_TRUE(tela.BtGravarClick());
     EXPECT_EQ(gravada(), "M 300.0000 300.0000 36.0000 - 4=300.0000");
+
+    tela.BtInserir.click(); // a paper for the driver, before its cargo is known
+    digita(tela, {{"COD_ROTA", 1}, {"VALOR_TOTAL", 40}});
+    disse.answer(Answer::Yes);
+    ASSERT_TRUE(tela.BtGravarClick());
+    tela.btnEditar2Click();
+    digita(tela, {{"PESO", 500}, {"VALOR_MERCADORIA", 10000}});
+    disse.clear();
+    EXPECT_TRUE(tela.BtGravarClick()) << qPrintable(disse.last());
+    EXPECT_EQ(tela.edtTotalFrete.text(), "40,00");
 }
 
 TEST_F(Minutas, TakesTheNextNumberOfItsBranchWhenAColleagueWasQuicker)

@@ -1,7 +1,6 @@
 // The price of a dispatch note: by the freight engine, or typed over what that gave.
 #include "operations/dispatch/CadMinuta.h"
 
-#include "data/modified.h"
 #include "pricing/CalculaImposto.h"
 #include "pricing/MercadoriaEspecificas.h"
 #include "pricing/TotalDigitado.h"
@@ -90,10 +89,13 @@ bool TfrmCadMinuta::AceitaSemFrete()
                                   .arg(este.nome));
 }
 
-// What was agreed on for one cargo is hardly the price of another, or of another way.
+// What was agreed on for one cargo is hardly the price of another, or of another way. What wasn't known yet is no other.
 bool TfrmCadMinuta::ValeParaOTransporte()
 {
-    return !isAnyModified(TbPrincipal, {"PESO", "PESO_CUBADO", "VALOR_MERCADORIA", "COD_ROTA"})
+    const auto outro = [this](const char *coluna) {
+        return TbPrincipal.isModified(coluna) && TbPrincipal.oldValue(coluna).toDouble() != 0;
+    };
+    return std::ranges::none_of(std::initializer_list{"PESO", "PESO_CUBADO", "VALOR_MERCADORIA", "COD_ROTA"}, outro)
            || edtTotalFrete.confirm("O total de " + edtTotalFrete.text() + " foi digitado para outra carga ou rota.\r\n"
                                     "Deseja mantê-lo?", Message::Answer::Yes);
 }
