@@ -107,6 +107,7 @@ QString OQueFazer(TEmissorDFe &componente, const QString &numeroPerdido)
     const TDocumentoEmitido &documento = *componente.Documentos().front();
     const QString chave = documento.NumID();
     const bool semResposta = !documento.EnviosSemResposta().empty();
+    using enum TdfeTipoEmissao;
     switch (documento.cStat()) {
     case 204:
         if (!semResposta) return comOutroTexto + BaixeDoPortal(chave); // the same text gets its protocol
@@ -116,10 +117,12 @@ QString OQueFazer(TEmissorDFe &componente, const QString &numeroPerdido)
         return "O relógio deste computador está adiantado, ou no fuso horário errado: " + HoraDaqui()
                + "\nAcerte-o, e transmita o %1 %2 daqui a alguns minutos.";
     case 539:
+        if (EmitidoEm(teContingencia, chave) || EmitidoEm(teFSDA, chave))
+            return "A SEFAZ já tinha recebido o %1 %2 antes da contingência, com outra chave, e a resposta se perdeu.\n"
+                   "Transmita-o no computador que o enviou primeiro, e imprima-o de novo.";
         return "A SEFAZ já tem outro %1 com o número %2, que não está neste banco de dados:\n"
                "outro programa o emitiu, ou este banco foi restaurado de uma cópia de segurança.\n\n" + numeroPerdido;
     }
-    using enum TdfeTipoEmissao;
     const TdfeTipoEmissao emissao = componente.Configuracoes.Geral.FormaEmissao;
     if (componente.Servicos().Enviar.cStat == cStatParadoSemPrevisao && (emissao == teSVCRS || emissao == teSVCSP))
         return "A SEFAZ que atende em contingência não recebe o %1 %2.\n"

@@ -353,6 +353,8 @@ TEST_F(Manifesto, ContingencyAsksForTheKeyThatAnyStationMayHaveSent)
     disse.answer(Yes);
     EXPECT_TRUE(TDMCTE().MDFe_Gerar_XML(5, 1));
     EXPECT_EQ(TipoEmissaoDaChave(doManifesto(5, "CHAVE_ACESSO")), 2);
+    sefaz.normalizar();
+    EXPECT_THAT(erroDe([&] { autoriza(5); }), HasSubstr("no computador que o enviou primeiro"));
 }
 
 TEST_F(Manifesto, SentUnheardBeforeContingencyIsFoundByAnotherStation)
