@@ -3,20 +3,22 @@
 #include "app/DataModulo.h"
 #include "base/rotinas.h"
 #include "pricing/Promocao.h"
+#include "pricing/Regra.h"
 
 namespace {
 
-// An exception is made for a table or a payer, on one route or on all, or for a whole route. For a payer on all routes
-// only when he receives.
+// An exception is made for a table or a whole route, which its printed sheet says, too, or for a payer. For him on all
+// routes only when he receives.
 bool TemExcecao(const FreteTributado &frete)
 {
     const QVariant promotion = frete.promocao ? *frete.promocao : Promocao::Tabela(frete.tabela, frete.rota);
     const QVariant table = promotion.isNull() ? frete.tabela : promotion;
     const QVariant payer = frete.cnpj.isEmpty() ? QVariant() : QVariant(frete.cnpj);
     return !Dados->IB_Frelvano
-               .value("select first 1 1 from NAO_IMBUTE_ICMS_TEMP "
-                      "where ROTA_SEM_ICMS = :rota or (COD_ROTA = :rota and (TABELA = :tabela or CNPJ = :cnpj)) "
-                      "or (COD_ROTA is null and (TABELA = :tabela or CNPJ = :recebedor))",
+               .value("select 1 from " + Regra::daTabelaNaRota + " where " + Regra::semIcmsEmbutido
+                          + " or exists (select * from NAO_IMBUTE_ICMS_TEMP N "
+                            "where (N.COD_ROTA = C.COD_ROTA and N.CNPJ = :cnpj) "
+                            "or (N.COD_ROTA is null and N.CNPJ = :recebedor))",
                       {{"rota", frete.rota}, {"tabela", table}, {"cnpj", payer},
                        {"recebedor", frete.cifFob == u"F" ? payer : QVariant()}})
                .isNull();

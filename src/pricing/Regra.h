@@ -29,6 +29,10 @@ bool Confere(const DataSet &regra, const Page &campos, RadioGroup &relacao, bool
 // What the rules of one route (from Prepara) would charge twice or not at all, in words for the user.
 QStringList Falhas(const MemoryTable &regras);
 
+// SQL: as C, the route :rota of the table :tabela, priced or not.
+inline const QString daTabelaNaRota = QStringLiteral(
+    "(select cast(:tabela as integer) as COD_TABELA, cast(:rota as integer) as COD_ROTA from RDB$DATABASE) C");
+
 // SQL: whether the settings leave the tax out of the freights of a table's route C.
 inline const QString semIcmsEmbutido = QStringLiteral(
     "exists (select * from NAO_IMBUTE_ICMS_TEMP N where N.ROTA_SEM_ICMS = C.COD_ROTA "

@@ -17,8 +17,7 @@ bool embuteDuasVezes(const MemoryTable &regras, const QVariant &tabela, qint64 r
         embute |= regras.valueAt(row, "FLAG") == "E" && regras.valueAt(row, "COD_ITEM_CTRC") == 4;
     return embute
            && !Dados->IB_Frelvano
-                   .value("select 1 from (select cast(:tabela as integer) as COD_TABELA, cast(:rota as integer) as "
-                          "COD_ROTA from RDB$DATABASE) C where not " + Regra::semIcmsEmbutido,
+                   .value("select 1 from " + Regra::daTabelaNaRota + " where not " + Regra::semIcmsEmbutido,
                           {{"tabela", tabela}, {"rota", rota}})
                    .isNull();
 }
