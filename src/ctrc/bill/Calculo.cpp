@@ -207,7 +207,7 @@ bool ConfirmaIsencao(const Conhecimento &ctrc)
 }
 
 // The town taxes what stays in it, and a CT-e is for what the state taxes, also where it takes nothing for itself, as
-// under the Simples. Who sends one by this route all the same is asked once.
+// under the Simples. Who sends one by this route all the same is asked once, and again when his bills on paper end.
 bool ConfirmaMunicipio(const Conhecimento &ctrc)
 {
     const DataSet &linha = ctrc.linha;
@@ -218,8 +218,9 @@ bool ConfirmaMunicipio(const Conhecimento &ctrc)
         || linha.string("TIPO_SERVICO") != u"NORMAL")
         return true;
     const bool usual = ctrc.HouveOutro("COD_ROTA = :rota and COD_IBGE_CIDADE_COLETA = :cidade "
-                                       "and COD_IBGE_CIDADE_ENTREGA = :cidade",
-                                       {{"rota", linha.value("COD_ROTA")}, {"cidade", cidade}});
+                                       "and COD_IBGE_CIDADE_ENTREGA = :cidade and MODELO = :modelo",
+                                       {{"rota", linha.value("COD_ROTA")}, {"cidade", cidade},
+                                        {"modelo", linha.value("MODELO")}});
     return usual
            || Message::confirm(QStringLiteral("A coleta e a entrega são em %1. O transporte dentro de um município "
                                               "paga ISS, não ICMS,\r\ne leva uma minuta de despacho em vez do CT-e. "

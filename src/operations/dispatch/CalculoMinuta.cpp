@@ -32,7 +32,6 @@ bool TfrmCadMinuta::PodeCalcular()
 {
     constexpr auto informa = Message::Kind::Information;
     if (!edtPeso.accepts() || !edtPesoCubado.accepts() || !edtValor.accepts()) return false;
-    if (rdgCifFob.isEmpty()) Message::warning("Imforme se o Frete é CIF ou FOB");
     if (edtRota.isEmpty()) return edtRota.refuse("Selecione a rota", informa);
     if (edtTabelaCalculo.isEmpty()) return edtTabelaCalculo.refuse("Selecione a tabela", informa);
     if (TbPrincipal.money("PESO").isZero()) return edtPeso.refuse("Informe o peso", informa);
@@ -117,6 +116,8 @@ bool TfrmCadMinuta::AcertaTotal()
 
 void TfrmCadMinuta::CalculaImposto(bool totalDigitado)
 {
+    // The paper wouldn't tell the driver whether to collect it, nor the list whom to charge.
+    if (rdgCifFob.isEmpty()) Message::warning("Imforme se o Frete é CIF ou FOB");
     const Query &pagador = ClientePagador();
     CalculaImpostoNovo(qrImpostoRegras, {.tipo = FreteTributado::Minuta,
                                          .documento = TbPrincipal,
