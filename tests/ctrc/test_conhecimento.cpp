@@ -511,7 +511,8 @@ TEST_F(Conhecimentos, WhoHasNoStateRegistrationPaysUnderACfopOfHisOwn)
 
 TEST_F(Conhecimentos, AFarmerPaysUnderTheirCfopAndACompanyThatIsAFarmUnderTheChosenOne)
 {
-    banco.execute("update CLIENTE set INSCRICAO = '9012345663', CODIGO_REGIME_TRIBUTACAO = 2 where CNPJ = '90020030053'");
+    banco.execute("update CLIENTE set INSCRICAO = '9012345663', CODIGO_REGIME_TRIBUTACAO = 2, "
+                  "TIPO_CADASTRO = 'C' where CNPJ = '90020030053'"); // one of his farms
     const auto cfop = [this] { return tela().TbPrincipal.integer("COD_CFOP"); };
     const auto doProdutor = [&](int nota) {
         preenche(nota);

@@ -22,7 +22,8 @@ bool ehDoCaso(int cfop)
 std::optional<ParDeCfops> proprios(const DataSet &pagador)
 {
     if (pagador.hasRow() && !EhContribuinte(pagador.string("INSCRICAO"))) return cfopsDeNaoContribuinte;
-    return pagador.string("TIPO_CADASTRO") == u"F" ? std::optional(cfopsDeProdutor) : std::nullopt;
+    constexpr int cpf = 11;
+    return pagador.string("CNPJ").size() == cpf ? std::optional(cfopsDeProdutor) : std::nullopt;
 }
 
 } // namespace
