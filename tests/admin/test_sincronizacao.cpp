@@ -807,6 +807,32 @@ TEST_F(Regra, WhatTwoOfficesHaveEnteredApartIsNamedUntilOneOfThemIsGone)
     EXPECT_THAT(pendencias(1) + pendencias(2), IsEmpty());
 }
 
+// In one database he is told that the month's book and files are done.
+TEST_F(Regra, ASuppliersInvoiceTypedWhileItsBookIsRecordedIsNamedUntilTheBookHasIt)
+{
+    todasSincronizam();
+    em(1);
+    Dados->script.execute("insert into LIVRO_REGISTRO_ENTRADA (COD_LIVRO_REGISTRO_ENTRADA, COD_FILIAL, DATA_INICIO, "
+                          "DATA_FIM, DATA_LANCAMENTO) values (1, 2, '01.11.2026', '30.11.2026', '05.12.2026')");
+    const auto entra = [](const char *numero, const char *dia) {
+        Dados->script.execute("insert into NF_ENTRADA (NUMERO_NOTA, SERIE, FORNECEDOR, COD_FILIAL, DATA_ENTRADA) "
+                              "values (:numero, '1', '90780008000100', 2, :dia)", {{"numero", numero}, {"dia", dia}});
+    };
+    em(2);
+    entra("88", "2026-11-30");
+    entra("89", "2026-12-01");
+    todasSincronizam();
+    const auto semEla = ElementsAre(Contem("de 01/11/2026 a 30/11/2026 foi registrado sem esta nota"));
+    EXPECT_THAT(pendencias(1), semEla);
+    EXPECT_THAT(pendencias(2), semEla);
+    entra("90", "2026-11-30"); // he has heard of the book, and was asked
+    em(1);
+    Dados->script.execute("update NF_ENTRADA set COD_LIVRO_REGISTRO = 1, FILIAL_LIVRO_REGISTRO = 2 "
+                          "where NUMERO_NOTA = '88' and SERIE = '1' and FORNECEDOR = '90780008000100'");
+    todasSincronizam();
+    EXPECT_THAT(pendencias(1) + pendencias(2), IsEmpty());
+}
+
 TEST_F(Regra, ThePayersNewAddressOnAnInvoiceThatWasPaidElsewhereIsNothingToSettle)
 {
     Dados->script.execute("insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL, VALOR) values (7, 1, 100)");

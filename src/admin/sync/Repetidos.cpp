@@ -2,6 +2,7 @@
 
 #include "app/DataModulo.h"
 #include "app/Script.h"
+#include "base/rotinas.h"
 #include "ctrc/bill/Validacao.h"
 #include "finance/payables/Campos.h"
 #include "operations/rpa/CadRPA.h"
@@ -48,6 +49,23 @@ std::optional<Repetidos::Repetido> outroRecibo(const DataRow &recibo)
                 "Se é o mesmo, exclua um dos dois. Senão, descarte esta linha.");
 }
 
+// Its book has gone to the accountant, and with it the month's files.
+std::optional<Repetidos::Repetido> livroSemEla(const DataRow &nota)
+{
+    const DataRow livro = database().row(
+        "select first 1 COD_LIVRO_REGISTRO_ENTRADA, COD_FILIAL, DATA_INICIO, DATA_FIM from LIVRO_REGISTRO_ENTRADA "
+        "where COD_FILIAL = :filial and :entrada between DATA_INICIO and DATA_FIM and DATA_LANCAMENTO > DATA_FIM",
+        {{"filial", nota["COD_FILIAL"]}, {"entrada", nota["DATA_ENTRADA"]}});
+    if (livro.isEmpty() || !nota["COD_LIVRO_REGISTRO"].isNull()) return {};
+    return Repetidos::Repetido{
+        {"LIVRO_REGISTRO_ENTRADA",
+         {"COD_LIVRO_REGISTRO_ENTRADA", "COD_FILIAL"},
+         {SqlLiteral(livro["COD_LIVRO_REGISTRO_ENTRADA"]), SqlLiteral(livro["COD_FILIAL"])}},
+        "O livro de entradas de " + DataParaTexto(livro["DATA_INICIO"].toDate()) + " a " +
+            DataParaTexto(livro["DATA_FIM"].toDate()) +
+            " foi registrado sem esta nota. Imprima-o e entregue os arquivos desse período de novo."};
+}
+
 // One types its number and series as they are printed, another as the file has them.
 std::optional<Repetidos::Repetido> outraEntrada(const DataRow &nota)
 {
@@ -58,7 +76,7 @@ std::optional<Repetidos::Repetido> outraEntrada(const DataRow &nota)
          {"numero", nota["NUMERO_NOTA"]},
          {"serie", nota["SERIE"]},
          {"fornecedor", nota["FORNECEDOR"]}});
-    return como(purchases, outra, "É a nota %1, lançada", "Exclua uma das duas.");
+    return outra.isEmpty() ? livroSemEla(nota) : como(purchases, outra, "É a nota %1, lançada", "Exclua uma das duas.");
 }
 
 } // namespace

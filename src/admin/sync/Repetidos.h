@@ -1,6 +1,6 @@
 // Two offices bill one shipper's nota, enter one supplier's document or pay one driver's trips before they hear of each
-// other. In one database the second clerk would be asked; here both lists name the two until one of them is gone or
-// somebody discards the line.
+// other; or one of them records the month's book of entries meanwhile. In one database the second clerk would be asked;
+// here both lists name the two until one of them is gone, or the book has the document, or somebody discards the line.
 #pragma once
 
 #include "admin/sync/Linha.h"
