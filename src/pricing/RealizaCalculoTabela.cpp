@@ -53,6 +53,8 @@ public:
         return std::move(m_composicao);
     }
 
+    bool FreteFinal() const { return m_freteFinalAplicado; } // one price is all of what came of it
+
 private:
     static bool comum(const Regra &r) { return r.noFinal == 'F' && r.sempre == 'F' && r.mercadoria == 'F'; }
 
@@ -291,25 +293,16 @@ bool AcimaDoLimitePesoNF(const QString &cnpj, qint64 rota, Money peso)
            && peso >= Settings::number("limite_peso_nf.peso", 1000);
 }
 
-// A price for the whole trip, up to what the lorry takes, is none for more than that.
-bool TemFreteFinal(const std::vector<Calculo::Regra> &regras, const Calculo::Embarque &embarque)
-{
-    return std::ranges::any_of(regras, [&](const Calculo::Regra &r) {
-        return r.freteFinal == 'T' && r.mercadoria != 'T'
-               && r.Contem(r.peso == 'T' ? embarque.peso : embarque.valorNota);
-    });
-}
-
 // Bands from 1,00 kg or up to 1.000,00 leave out what is lighter or heavier, and a freight of its other parts looks
 // right. Where weight counts from 100 kg on only, less of it is meant to be free. And what costs as much as a whole
 // kilo, by the least freight, lacks nothing.
 QString SemFaixa(qint64 tabela, qint64 rota, std::vector<Calculo::Regra> regras, const Calculo::Embarque &embarque)
 {
     const auto charged = [&](const Calculo::Regra &r) {
-        return r.mercadoria != 'T' && r.item == itemFretePeso && r.peso == 'T'
+        return r.mercadoria != 'T' && r.item == itemFretePeso && r.peso == 'T' && r.freteFinal != 'T'
                && (r.noFinal == 'T' || r.Contem(embarque.peso));
     };
-    if (embarque.peso <= 0 || TemFreteFinal(regras, embarque) || std::ranges::any_of(regras, charged)) return {};
+    if (embarque.peso <= 0 || std::ranges::any_of(regras, charged)) return {};
     Calculo::Embarque kilo = embarque;
     kilo.peso = std::max(embarque.peso, Money(1));
     if (embarque.peso < 1 && Calculo::Calcula(regras, kilo) == Calculo::Calcula(regras, embarque)) return {};
@@ -332,8 +325,7 @@ QString SemFaixa(qint64 tabela, qint64 rota, std::vector<Calculo::Regra> regras,
 QString ValorSemFaixa(const std::vector<Calculo::Regra> &regras, const Calculo::Embarque &embarque)
 {
     const Money nota = embarque.valorNota;
-    if (nota <= 0 || embarque.semRegrasDeNota || !embarque.mercadorias.empty() || TemFreteFinal(regras, embarque))
-        return {};
+    if (nota <= 0 || embarque.semRegrasDeNota || !embarque.mercadorias.empty()) return {};
     const auto byValue = [](const Calculo::Regra &r) {
         return r.nf == 'T' && r.mercadoria != 'T' && r.freteFinal != 'T';
     };
@@ -400,17 +392,20 @@ std::unique_ptr<ComposicaoFrete> CalculaComposicaoFrete(qint64 tabela, qint64 ro
     // Goods with a price of their own take their part of the notas, and what is left falls into other bands.
     if (const Money left = Calculo::Tabela(rules, shipment).ValorNotaRestante(); left != valorNota)
         rules = LeRegras(tabela, rota, peso, left);
-    const std::vector<Calculo::Item> items = Calculo::Calcula(rules, shipment);
+    Calculo::Tabela calculation(rules, shipment);
+    const std::vector<Calculo::Item> items = calculation.Calcula();
     auto composition = std::make_unique<ComposicaoFrete>();
     for (const Calculo::Item &item : items)
         composition->append({{"COD_ITEM_CTRC", item.item},
                              {"DESCRICAO", item.descricao},
                              {"VALOR", QVariant::fromValue(item.valor)}});
     composition->porPeso = std::ranges::any_of(rules, [](const Calculo::Regra &regra) { return regra.peso == 'T'; });
-    composition->semFaixa = ValorSemFaixa(rules, shipment) + MercadoriaSemFaixa(rules, shipment); // never both
-    if (composition->semFaixa.isEmpty())
-        composition->semFaixa = MercadoriaSemPreco(tabela, rota, rules, mercadorias);
-    if (const QString weight = SemFaixa(tabela, rota, std::move(rules), shipment); !weight.isEmpty())
-        composition->semFaixa = weight;
+    QString &lacks = composition->semFaixa;
+    if (!calculation.FreteFinal()) { // which is for all that the cargo weighs and is worth
+        lacks = SemFaixa(tabela, rota, rules, shipment);
+        if (lacks.isEmpty()) lacks = ValorSemFaixa(rules, shipment);
+    }
+    if (lacks.isEmpty()) lacks = MercadoriaSemFaixa(rules, shipment);
+    if (lacks.isEmpty()) lacks = MercadoriaSemPreco(tabela, rota, rules, mercadorias);
     return composition;
 }

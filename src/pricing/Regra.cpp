@@ -159,6 +159,15 @@ bool PareceTaxa(const MemoryTable &regras, int row)
     return ofTheValue || (amount("VALOR") < 1 && !goods);
 }
 
+// "1 to 5 cartons 40,00, 6 to 10 cartons 70,00" is no price that can be calculated: eight of them would cost 560,00.
+bool PorFaixaDeVolumes(const MemoryTable &regras, int row)
+{
+    const auto says = [&](const char *column) { return regras.valueAt(row, column) == "T"; };
+    const auto bound = [&](const char *column) { return regras.valueAt(row, column).value<Money>(); };
+    return says("TIPO_MERCADORIA") && !says("PESO") && !says("NF") && !says("COBRAR_POR_VOLUME")
+           && !Faixa{bound("INICIO"), bound("FIM")}.Livre();
+}
+
 // Options that Confere refuses. Default rules of before have them still, and tables are made from those.
 QStringList FalhasDasOpcoes(const MemoryTable &regras)
 {
@@ -173,8 +182,23 @@ QStringList FalhasDasOpcoes(const MemoryTable &regras)
             faults << name + ": seria cobrado também dos fretes sem esta mercadoria";
         else if (flag != u"M" && flag != u"E" && PareceTaxa(regras, row))
             faults << name + ": o valor seria cobrado em R$, uma vez por frete (falta \"Variável\")";
+        else if (PorFaixaDeVolumes(regras, row))
+            faults << name + ": o valor seria cobrado de cada volume, e não uma vez por faixa";
     }
     return faults;
+}
+
+// "The dearest of the two, and nothing else" is charged by neither mark: of several prices for the whole trip the first
+// one counts, and only for a cargo that all of them take in.
+QStringList FretesFinaisComparados(const std::vector<Parte> &partes)
+{
+    QStringList names;
+    for (const Parte &part : partes)
+        if (part.final && part.compara && !part.doTipo) names << part.nome;
+    if (names.size() < 2) return {};
+    names.removeDuplicates();
+    return {names.join(", ") + ": só o primeiro é cobrado, e só da carga que cabe em todas as faixas "
+                               "(para cobrar o maior, desmarque Frete Final)"};
 }
 
 } // namespace
@@ -213,6 +237,8 @@ QString Regra::Medida(const DataSet &regras, int row)
     if (regras.valueAt(row, "TIPO_MERCADORIA") == "T") parts << regras.valueAt(row, "COD_TIPO_MERCADORIA").toString();
     for (const char *flag : {"PESO", "NF", "TIPO_MERCADORIA"})
         parts << (regras.valueAt(row, flag) == "T" ? "T" : "F");
+    // One with conditions besides its band leaves the others all weights and values.
+    if (regras.valueAt(row, "FRETE_FINAL") == "T" && regras.valueAt(row, "FLAG") == "=") parts << "=";
     return parts.join(u'|');
 }
 
@@ -266,7 +292,7 @@ bool Regra::Confere(const DataSet &regra, const Page &campos, RadioGroup &relaca
 QStringList Regra::Falhas(const MemoryTable &regras)
 {
     const std::vector<Parte> parts = Partes(regras); // by their beginning
-    QStringList faults = FalhasDasOpcoes(regras) + FalhasSemFaixa(regras);
+    QStringList faults = FalhasDasOpcoes(regras) + FalhasSemFaixa(regras) + FretesFinaisComparados(parts);
     for (auto part = parts.begin(); part != parts.end(); ++part) {
         if (const QString twice = AlemDoPeso(parts, *part); !twice.isEmpty()) faults << twice;
         const Money from = part->faixa.inicio.value_or(0);

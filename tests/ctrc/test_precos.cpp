@@ -160,6 +160,12 @@ TEST_F(Precos, AWeightThatNoBandTakesInIsNotLeftOutUnsaid)
                   "14000, 'T', 'F', 'F', 'F', 2900, 'F', 'F', 'T' from RDB$DATABASE");
     EXPECT_EQ(diz(&Precos::Cotado, "14000"), "") << "a whole lorry";
     EXPECT_EQ(diz(&Precos::Cotado, "15000"), "15.000,00") << "more than it takes";
+    banco.execute("update TABELA_COMPOSICAO set FLAG = '=' where FRETE_FINAL = 'T'");
+    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
+                  "DESCRICAO, FIM, PESO, NF, TIPO_MERCADORIA, FRETE_FINAL, FLAG) "
+                  "select next value for GEN_TABELA_COMPOSICAO, 1, 1, 4, 'ATÉ 5.000,00', 5000, 'F', 'T', 'F', 'T', '=' "
+                  "from RDB$DATABASE");
+    EXPECT_EQ(diz(&Precos::Cotado, "14000"), "14.000,00") << "worth more than the price for the whole trip allows";
     EXPECT_EQ(diz(&Precos::Cotado, "0,5", 100), "") << "it pays the least freight, as a whole kilo does";
     EXPECT_EQ(diz(&Precos::Cotado, "1500", 100), "1.500,00");
     banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "

@@ -410,16 +410,18 @@ TEST_F(Tables, WhatWouldBeChargedTwiceOrNotAtAllIsAsked)
         goods.append({{"DESCRICAO", "CALÇADOS"}, {"COD_ITEM_CTRC", 4}, {"TIPO_MERCADORIA", "T"},
                       {"COBRAR_SEMPRE", always}});
     EXPECT_EQ(Regra::Falhas(goods), QStringList("CALÇADOS seria cobrado duas vezes"));
-    const auto pieces = [](int next) {
+    const auto pieces = [](int next, const char *each = "T") {
         MemoryTable rules;
         Regra::Prepara(rules);
         for (const int from : {1, next})
             rules.append(
-                {{"DESCRICAO", "TV"}, {"TIPO_MERCADORIA", "T"}, {"INICIO", from}, {"FIM", from == 1 ? 50 : 0}});
+                {{"DESCRICAO", "TV"}, {"TIPO_MERCADORIA", "T"}, {"COBRAR_POR_VOLUME", each}, {"INICIO", from},
+                 {"FIM", from == 1 ? 50 : 0}});
         return Regra::Falhas(rules).join(u'|');
     };
     EXPECT_EQ(pieces(51), "");
     EXPECT_EQ(pieces(52), "TV: entre 50,00 e 52,00 nada seria cobrado");
+    EXPECT_EQ(pieces(51, "F"), "TV: o valor seria cobrado de cada volume, e não uma vez por faixa");
     const auto ofBefore = [](const char *flag, const char *option) {
         MemoryTable rules;
         Regra::Prepara(rules);
@@ -507,6 +509,25 @@ TEST_F(Tables, ASecondPriceForTheSameWeightIsAskedAboutWhateverItIsCalled)
     EXPECT_FALSE(asked(with({{"VARIAVEL", "F"}}))) << "so much more for heavy ones";
     EXPECT_TRUE(asked(with({{"VARIAVEL", "F"}, {"FIM", 8000}})));
     EXPECT_FALSE(asked(with({{"VARIAVEL", "F"}, {"FIM", 8000}, {"FRETE_FINAL", "T"}}))) << "it is charged alone";
+}
+
+TEST_F(Tables, PricesForTheWholeTripThatAreToBeComparedAreAskedAbout)
+{
+    const auto asked = [](const QVariantMap &first, const QVariantMap &second) {
+        MemoryTable rules;
+        Regra::Prepara(rules);
+        for (const QVariantMap &own : {first, second}) {
+            QVariantMap rule{{"DESCRICAO", "TUDO INCLUSO"}, {"COD_ITEM_CTRC", 4}, {"FRETE_FINAL", "T"}, {"FLAG", "="}};
+            rule.insert(own);
+            rules.append(rule);
+        }
+        return Regra::Falhas(rules).join(u'|').contains(u"só o primeiro é cobrado"_qs);
+    };
+    EXPECT_TRUE(asked({{"PESO", "T"}}, {{"NF", "T"}})) << "by weight or by value";
+    EXPECT_TRUE(asked({{"PESO", "T"}, {"FIM", 4000}}, {{"PESO", "T"}, {"INICIO", 4000.01}})) << "one for each lorry";
+    EXPECT_FALSE(asked({{"PESO", "T"}, {"FLAG", ""}}, {{"NF", "T"}}));
+    EXPECT_FALSE(asked({{"TIPO_MERCADORIA", "T"}}, {{"TIPO_MERCADORIA", "T"}, {"COD_TIPO_MERCADORIA", 4}}))
+        << "a price for each kind of vehicle";
 }
 
 TEST_F(Tables, APriceForSingleGoodsOnTopOfThatForAllTheWeightIsAskedAbout)
