@@ -760,6 +760,8 @@ TEST_F(Regra, OfABillThatIsPaidTwiceTheListSaysWhatToDoUntilItIsDone)
     parte<Button>(*dialogo("TfrmImportacaoExportacao"), "btnUsar").click();
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("duas vezes"));
     Dados->script.execute("delete from DUPLICATA_ITENS where COD_FILIAL_DUPLICATA = 2");
+    parte<Button>(*dialogo("TfrmImportacaoExportacao"), "btnUsar").click(); // he isn't told once more to do it
+    EXPECT_THAT(pendencias(1), IsEmpty());
     todasSincronizam();
     EXPECT_EQ(emTodas("select COD_FILIAL_DUPLICATA from CTRC"), QStringList(3, "1"));
     EXPECT_THAT(pendencias(1) + pendencias(2), IsEmpty());

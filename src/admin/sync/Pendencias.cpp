@@ -82,6 +82,8 @@ void Pendencias::Usa(qint64 codigo)
         Troca::Tira(one.change, one.linha->chave);
         one.script = one.linha->alteracaoPara(one.change);
     }
+    if (!one.tentar && one.linha && Cobranca::Resolvida(one.change, *one.linha)) // as the list had told him
+        return ListaDePendencias::Apaga(codigo);
     if (const QString toDo = one.linha ? Cobranca::Falta(one.change, *one.linha) : QString(); !toDo.isEmpty())
         throw std::runtime_error(toDo.toStdString());
     const auto isSum = [&, sums = DocumentoInteiro::Juntos(one.change.table)](const auto &value) {
