@@ -5,18 +5,25 @@
 
 namespace {
 
-// A rule as far as it shares the cargo with others of its route.
+// A rule, as the questions about it go.
 struct Parte
 {
-    QString nome, medida, item;
+    QString nome, medida, item, flag;
     Faixa faixa;
     bool doTipo;       // of single goods
+    bool porVolume;    // and for each of them
     QChar por;         // P the weight, V the notas' value; else their number, or nothing
-    bool compara;      // only the dearest of these is charged
+    bool noFinal;      // after all others, whatever the band
+    bool sempre;       // the same
     bool final;        // nothing is charged beside it
     qint64 porQuantos; // kilos or reais; 0 for an amount that is the same for all of the band
     Money valor, minimo;
 
+    bool Compara() const { return flag == u'='; } // only the dearest of these is charged
+    bool Minimo() const { return flag == u'M'; }
+    bool Embute() const { return flag == u'E'; }
+    // Those for single types of goods always go by their bands, the others not when they are calculated at the end.
+    bool TemFaixas() const { return doTipo || (!noFinal && !sempre); }
     bool Alcanca(const Parte &seguinte) const // which doesn't begin before it
     {
         return !faixa.TemFim() || seguinte.faixa.inicio.value_or(0) <= *faixa.fim;
@@ -38,26 +45,26 @@ struct Parte
     }
 };
 
-// Those for single types of goods always go by their bands, the others not when they are calculated at the end.
-bool TemFaixas(const MemoryTable &regras, int row)
-{
-    const auto says = [&](const char *column) { return regras.valueAt(row, column) == "T"; };
-    return says("TIPO_MERCADORIA") || (!says("CALCULA_NO_FINAL") && !says("COBRAR_SEMPRE"));
-}
-
 std::vector<Parte> Partes(const MemoryTable &regras)
 {
     std::vector<Parte> parts;
     for (int row = 0; row < regras.fetchedRows(); ++row) {
-        if (!TemFaixas(regras, row)) continue;
         const auto cell = [&](const char *column) { return regras.valueAt(row, column); };
-        parts.push_back({cell("DESCRICAO").toString(), Regra::Medida(regras, row), cell("COD_ITEM_CTRC").toString(),
-                         {cell("INICIO").value<Money>(), cell("FIM").value<Money>()},
-                         cell("TIPO_MERCADORIA") == "T",
-                         cell("PESO") == "T" ? u'P' : cell("NF") == "T" ? u'V' : QChar(),
-                         cell("FLAG") == "=", cell("FRETE_FINAL") == "T",
-                         cell("VARIAVEL") == "T" ? cell("DIVISOR").toLongLong() : 0,
-                         cell("VALOR").value<Money>(), cell("MARGEM_SEGURANCA").value<Money>()});
+        const auto says = [&](const char *column) { return cell(column) == "T"; };
+        parts.push_back({.nome = cell("DESCRICAO").toString(),
+                         .medida = Regra::Medida(regras, row),
+                         .item = cell("COD_ITEM_CTRC").toString(),
+                         .flag = cell("FLAG").toString(),
+                         .faixa = {cell("INICIO").value<Money>(), cell("FIM").value<Money>()},
+                         .doTipo = says("TIPO_MERCADORIA"),
+                         .porVolume = says("COBRAR_POR_VOLUME"),
+                         .por = says("PESO") ? u'P' : says("NF") ? u'V' : QChar(),
+                         .noFinal = says("CALCULA_NO_FINAL"),
+                         .sempre = says("COBRAR_SEMPRE"),
+                         .final = says("FRETE_FINAL"),
+                         .porQuantos = says("VARIAVEL") ? cell("DIVISOR").toLongLong() : 0,
+                         .valor = cell("VALOR").value<Money>(),
+                         .minimo = cell("MARGEM_SEGURANCA").value<Money>()});
     }
     return parts;
 }
@@ -96,52 +103,42 @@ QString AlemDoPeso(const std::vector<Parte> &partes, const Parte &propria)
 
 // Whether the tax finds a price of its item. The winner of a comparison comes after it, and so does what is always
 // charged.
-bool TemOndeEmbutir(const MemoryTable &regras, const QVariant &item)
+bool TemOndeEmbutir(const std::vector<Parte> &partes, const Parte &imposto)
 {
-    for (int row = 0; row < regras.fetchedRows(); ++row) {
-        const auto cell = [&](const char *column) { return regras.valueAt(row, column); };
-        const QString flag = cell("FLAG").toString();
-        if (cell("COD_ITEM_CTRC") == item && flag != u"E" && flag != u"M"
-            && (cell("TIPO_MERCADORIA") == "T" || (flag != u"=" && cell("COBRAR_SEMPRE") != "T")))
-            return true;
-    }
-    return false;
+    return std::ranges::any_of(partes, [&](const Parte &part) {
+        return part.item == imposto.item && !part.Embute() && !part.Minimo()
+               && (part.doTipo || (!part.Compara() && !part.sempre));
+    });
 }
 
 // A price for the whole trip and the least freight are the last word: the tax isn't added to them.
-QStringList SemIcmsEmbutido(const MemoryTable &regras, int imposto)
+QStringList SemIcmsEmbutido(const std::vector<Parte> &partes, const Parte &imposto)
 {
     QStringList faults;
-    for (int row = 0; row < regras.fetchedRows(); ++row) {
-        const auto cell = [&](const char *column) { return regras.valueAt(row, column); };
-        const bool final = cell("FRETE_FINAL") == "T", minimum = cell("FLAG") == "M";
-        if (minimum || (final && cell("COD_ITEM_CTRC") == regras.valueAt(imposto, "COD_ITEM_CTRC")))
-            faults << regras.valueAt(imposto, "DESCRICAO").toString() + ": não seria embutido em "
-                          + cell("DESCRICAO").toString() + (minimum ? " (Valor Mínimo)" : " (Frete Final)");
-    }
+    for (const Parte &part : partes)
+        if (part.Minimo() || (part.final && part.item == imposto.item))
+            faults << imposto.nome + ": não seria embutido em " + part.nome
+                          + (part.Minimo() ? " (Valor Mínimo)" : " (Frete Final)");
     return faults;
 }
 
 // Of the minimums the calculation takes the first one, the others it adds up.
-QStringList FalhasSemFaixa(const MemoryTable &regras)
+QStringList FalhasSemFaixa(const std::vector<Parte> &partes)
 {
     QStringList faults;
     QSet<QStringList> seen;
-    for (int row = 0; row < regras.fetchedRows(); ++row) {
-        if (TemFaixas(regras, row)) continue;
-        const auto cell = [&](const char *column) { return regras.valueAt(row, column); };
-        const QString name = cell("DESCRICAO").toString(), flag = cell("FLAG").toString();
-        if (cell("INICIO").value<Money>() > 0 || cell("FIM").value<Money>() > 0)
-            faults << name + ": é calculado no final, e valeria também fora da faixa";
-        if (flag == u"E" && !TemOndeEmbutir(regras, cell("COD_ITEM_CTRC")))
-            faults << name + ": não seria embutido em nenhum preço do mesmo item";
-        if (flag == u"E") faults << SemIcmsEmbutido(regras, row);
-        const bool minimum = flag == u"M";
-        QStringList charge{flag}; // the tax is embedded once in an item, whatever its rules are called
-        if (!minimum) charge << cell("COD_ITEM_CTRC").toString();
-        if (!minimum && flag != u"E") charge << name << cell("PESO").toString() << cell("NF").toString();
-        if (seen.contains(charge) && flag != u"=")
-            faults << name + (minimum ? ": só um valor mínimo vale em cada rota" : " seria cobrado duas vezes");
+    for (const Parte &part : partes) {
+        if (part.TemFaixas()) continue;
+        if (!part.faixa.Livre()) faults << part.nome + ": é calculado no final, e valeria também fora da faixa";
+        if (part.Embute() && !TemOndeEmbutir(partes, part))
+            faults << part.nome + ": não seria embutido em nenhum preço do mesmo item";
+        if (part.Embute()) faults << SemIcmsEmbutido(partes, part);
+        QStringList charge{part.flag}; // the tax is embedded once in an item, whatever its rules are called
+        if (!part.Minimo()) charge << part.item;
+        if (!part.Minimo() && !part.Embute()) charge << part.nome << part.por;
+        if (seen.contains(charge) && !part.Compara())
+            faults << part.nome
+                          + (part.Minimo() ? ": só um valor mínimo vale em cada rota" : " seria cobrado duas vezes");
         seen << charge;
     }
     return faults;
@@ -149,43 +146,25 @@ QStringList FalhasSemFaixa(const MemoryTable &regras)
 
 // Without "Variável" 0,3 % of the nota are 30 centavos. Nobody charges those, but for a piece, nor a fixed price by the
 // whole value.
-bool PareceTaxa(const MemoryTable &regras, int row)
+bool PareceTaxa(const Parte &part)
 {
-    const auto says = [&](const char *column) { return regras.valueAt(row, column) == "T"; };
-    const auto amount = [&](const char *column) { return regras.valueAt(row, column).value<Money>(); };
-    const bool goods = says("TIPO_MERCADORIA"),
-               ofTheValue = says("NF") && Faixa{amount("INICIO"), amount("FIM")}.Livre();
-    if (says("VARIAVEL") || amount("VALOR") <= 0 || (goods && says("COBRAR_POR_VOLUME"))) return false;
-    return ofTheValue || (amount("VALOR") < 1 && !goods);
+    if (part.porQuantos || part.valor <= 0 || (part.doTipo && part.porVolume)) return false;
+    return (part.por == u'V' && part.faixa.Livre()) || (part.valor < 1 && !part.doTipo);
 }
 
-// "1 to 5 cartons 40,00, 6 to 10 cartons 70,00" is no price that can be calculated: eight of them would cost 560,00.
-bool PorFaixaDeVolumes(const MemoryTable &regras, int row)
+// Options that Confere refuses, as default rules of before have them still, and tables are made from those; and amounts
+// that would be charged of something else.
+QString FalhaDasOpcoes(const Parte &part)
 {
-    const auto says = [&](const char *column) { return regras.valueAt(row, column) == "T"; };
-    const auto bound = [&](const char *column) { return regras.valueAt(row, column).value<Money>(); };
-    return says("TIPO_MERCADORIA") && !says("PESO") && !says("NF") && !says("COBRAR_POR_VOLUME")
-           && !Faixa{bound("INICIO"), bound("FIM")}.Livre();
-}
-
-// Options that Confere refuses. Default rules of before have them still, and tables are made from those.
-QStringList FalhasDasOpcoes(const MemoryTable &regras)
-{
-    QStringList faults;
-    for (int row = 0; row < regras.fetchedRows(); ++row) {
-        const auto says = [&](const char *column) { return regras.valueAt(row, column) == "T"; };
-        const QString name = regras.valueAt(row, "DESCRICAO").toString(), flag = regras.valueAt(row, "FLAG").toString();
-        const bool goods = says("TIPO_MERCADORIA"), atEnd = says("CALCULA_NO_FINAL"), always = says("COBRAR_SEMPRE");
-        const bool added = goods || (always ? !says("PESO") && !says("NF") : !atEnd);
-        if ((flag == u"M" || flag == u"E") && added) faults << name + ": o valor seria somado a cada frete";
-        else if (goods && atEnd && !always && !says("FRETE_FINAL") && flag != u"V")
-            faults << name + ": seria cobrado também dos fretes sem esta mercadoria";
-        else if (flag != u"M" && flag != u"E" && PareceTaxa(regras, row))
-            faults << name + ": o valor seria cobrado em R$, uma vez por frete (falta \"Variável\")";
-        else if (PorFaixaDeVolumes(regras, row))
-            faults << name + ": o valor seria cobrado de cada volume, e não uma vez por faixa";
-    }
-    return faults;
+    const bool added = part.doTipo || (part.sempre ? part.por.isNull() : !part.noFinal);
+    if (part.Minimo() || part.Embute()) return added ? ": o valor seria somado a cada frete" : "";
+    if (part.doTipo && part.noFinal && !part.sempre && !part.final && part.flag != u'V')
+        return ": seria cobrado também dos fretes sem esta mercadoria";
+    if (PareceTaxa(part)) return ": o valor seria cobrado em R$, uma vez por frete (falta \"Variável\")";
+    // "1 to 5 cartons 40,00, 6 to 10 cartons 70,00": eight of them would cost 560,00.
+    if (part.doTipo && part.por.isNull() && !part.porVolume && !part.faixa.Livre())
+        return ": o valor seria cobrado de cada volume, e não uma vez por faixa";
+    return {};
 }
 
 // "The dearest of the two, and nothing else" is charged by neither mark: of several prices for the whole trip the first
@@ -194,7 +173,7 @@ QStringList FretesFinaisComparados(const std::vector<Parte> &partes)
 {
     QStringList names;
     for (const Parte &part : partes)
-        if (part.final && part.compara && !part.doTipo) names << part.nome;
+        if (part.final && part.Compara() && !part.doTipo) names << part.nome;
     if (names.size() < 2) return {};
     names.removeDuplicates();
     return {names.join(", ") + ": só o primeiro é cobrado, e só da carga que cabe em todas as faixas "
@@ -291,8 +270,12 @@ bool Regra::Confere(const DataSet &regra, const Page &campos, RadioGroup &relaca
 
 QStringList Regra::Falhas(const MemoryTable &regras)
 {
-    const std::vector<Parte> parts = Partes(regras); // by their beginning
-    QStringList faults = FalhasDasOpcoes(regras) + FalhasSemFaixa(regras) + FretesFinaisComparados(parts);
+    std::vector<Parte> parts = Partes(regras); // by their beginning
+    QStringList faults;
+    for (const Parte &part : parts)
+        if (const QString wrong = FalhaDasOpcoes(part); !wrong.isEmpty()) faults << part.nome + wrong;
+    faults << FalhasSemFaixa(parts) << FretesFinaisComparados(parts);
+    std::erase_if(parts, [](const Parte &part) { return !part.TemFaixas(); });
     for (auto part = parts.begin(); part != parts.end(); ++part) {
         if (const QString twice = AlemDoPeso(parts, *part); !twice.isEmpty()) faults << twice;
         const Money from = part->faixa.inicio.value_or(0);
@@ -303,7 +286,7 @@ QStringList Regra::Falhas(const MemoryTable &regras)
             reached |= before->Alcanca(*part);
             end = std::max(end.value_or(0), before->faixa.fim.value_or(0));
             if (const QString less = CustariaMenos(parts, *before, *part); !less.isEmpty()) faults << less;
-            if (part->compara || !before->Alcanca(*part)) continue;
+            if (part->Compara() || !before->Alcanca(*part)) continue;
             const QString price = part->nome + (from.isZero() ? "" : ", a partir de " + from.toText() + ',');
             if (before->nome == part->nome) faults << price + " seria cobrado duas vezes";
             else if (part->Substitui(*before)) faults << price + " seria cobrado além de " + before->nome;

@@ -138,7 +138,7 @@ bool TfrmRegraTabela::Valida()
     const bool related = regra.flag("TIPO_MERCADORIA") || rdgRelacao.index() != Nenhum;
     if (edtItemCtrc.isEmpty()) return edtItemCtrc.refuse("É necessário selecionar um item de cálculo", information);
     if (edtDescricao.isEmpty()) return edtDescricao.refuse("Informe uma descrição para a regra", information);
-    if (edtValor.money().isZero()) return edtValor.refuse("Informe o valor para a regra", information);
+    if (edtValor.money() <= 0) return edtValor.refuse("Informe o valor para a regra", information);
     if (!edtInicio.problem().isEmpty()) return edtInicio.refuse("Intervalo inicial inválido", information);
     if (!edtFim.problem().isEmpty()) return edtFim.refuse("Intervalo final inválido", information);
     if (!to.isZero() && from > to)

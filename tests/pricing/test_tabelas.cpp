@@ -826,7 +826,10 @@ TEST_F(RuleDialog, SaysWhatIsWrongInItsOrder)
     form.edtDescricao.clear();
     EXPECT_EQ(refused(), "Informe uma descrição para a regra");
     form.edtDescricao.setText("FRETE");
-    EXPECT_EQ(refused(), "Informe o valor para a regra");
+    for (const char *value : {"", "-3,50"}) { // which no calculation takes off
+        form.edtValor.setValue(value);
+        EXPECT_EQ(refused(), "Informe o valor para a regra");
+    }
     form.edtValor.setValue("10");
     form.edtInicio.setValue("10");
     form.edtFim.setValue("5");
