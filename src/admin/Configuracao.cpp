@@ -5,7 +5,6 @@
 #include "app/FormRegistry.h"
 #include "app/MesAberto.h"
 #include "app/RotinasSistema.h"
-#include "app/forms/Filtros.h"
 #include "base/clock.h"
 #include "base/rotinas.h"
 #include "data/catalog.h"
@@ -118,13 +117,21 @@ void TfrmConfiguracao::ComecaRegime()
     edtRegimeDesde.setDate(engano ? ultimo : mes);
 }
 
-// What was issued since then says the former one. Mostly the new one was meant for January, or came late.
+// Entered in December for January, it would begin by itself, and the tax rules stay those of the former one.
+bool TfrmConfiguracao::RegimeJaVale()
+{
+    return !Dados->qrRegistro.isModified("REGIME_DESDE") || edtRegimeDesde.date() <= Clock::today()
+           || edtRegimeDesde.refuse("O ICMS dos conhecimentos vem das regras para impostos, que não mudam com o regime."
+                                    "\r\nInforme o novo regime no dia em que ele começar, e altere-as então.");
+}
+
+// What was issued since then says the former one. Mostly the new one begins in January, or came late.
 bool TfrmConfiguracao::ConfirmaRegime()
 {
     const Query &empresa = Dados->qrRegistro;
     const char *regime = "CODIGO_REGIME_TRIBUTACAO";
     if (!empresa.isModified(regime) || empresa.oldValue(regime).isNull()) return true;
-    if (!AceitaDistante(edtRegimeDesde, Clock::today().addYears(1)) || !ConfirmaPrimeiroRegime()) return false;
+    if (!ConfirmaPrimeiroRegime()) return false;
     const QString emitidos =
         Dados->IB_Frelvano.value("select count(*) from CTRC where PROTOCOLO_TRANSMISSAO <> '' and CANCELADO = 'F' "
                                  "and DATA_EMISSAO >= coalesce(cast(:desde as date), date '0001-01-01')",
@@ -139,10 +146,10 @@ bool TfrmConfiguracao::ConfirmaRegime()
 bool TfrmConfiguracao::ConfirmaPrimeiroRegime()
 {
     const Query &empresa = Dados->qrRegistro;
-    const QDate desde = empresa.date("REGIME_DESDE"), hoje = Clock::today();
-    if (!empresa.oldValue("REGIME_DESDE").isNull() || !desde.isValid() || desde > hoje) return true;
+    const QDate desde = empresa.date("REGIME_DESDE");
+    if (!empresa.oldValue("REGIME_DESDE").isNull() || !desde.isValid()) return true;
     const QDate primeiro = Dados->IB_Frelvano.value("select min(DATA_EMISSAO) from CTRC").toDate();
-    return !primeiro.isValid() || primeiro >= desde || primeiro < PrimeiroDoMes(hoje).addMonths(-1)
+    return !primeiro.isValid() || primeiro >= desde || primeiro < PrimeiroDoMes(Clock::today()).addMonths(-1)
            || edtRegimeDesde.confirm("Os CT-e de antes de " + DataParaTexto(desde) + " ficam com o regime anterior,\r\n"
                                      "também nos livros e nos arquivos fiscais.\r\n"
                                      "Se ele foi um engano, deixe \"Vale desde\" vazio.\r\n\r\nGravar assim mesmo?");
@@ -307,10 +314,10 @@ void TfrmConfiguracao::BtGravarClick()
         const bool embute = Dados->tbParametro_CTRC.string("IMBUTIR_ICMS") != u"F";
         Message::warning(
             QStringLiteral("O ICMS dos conhecimentos vem das regras para impostos, que não mudam com o regime.\r\n"
-                           "Altere as alíquotas em Cadastro, Transporte, Impostos quando o novo regime começar:\r\n"
+                           "Altere agora as alíquotas em Cadastro, Transporte, Impostos:\r\n"
                            "no SIMPLES NACIONAL são 0 %, pois o ICMS é pago no DAS.")
             + (embute ? "\r\n\r\n\"Embutir ICMS\" está marcado: onde a alíquota é 0 %, o frete sobe como com 12 %.\r\n"
-                        "Se os preços não devem mais ter ICMS, desmarque-o nesse dia."
+                        "Se os preços não devem mais ter ICMS, desmarque-o."
                       : ""));
     }
     if (!emCadaFilial.isEmpty())

@@ -28,6 +28,7 @@ private:
     void ComecaRegime();
     bool ConfirmaOutraFilial();
     QString ContaComoOutraFilial();
+    bool RegimeJaVale();
     bool ConfirmaRegime();
     bool ConfirmaPrimeiroRegime();
     bool ConfirmaProducao();

@@ -86,6 +86,7 @@ void TfrmConfiguracao::montaGeral()
                           qrRegime.reopen();
                       }).hint("Cadastro de regimes de tributação")),
              edtRegimeDesde.bind(Dados->qrRegistro, "REGIME_DESDE").label("Vale desde")
+                 .rule([this] { return RegimeJaVale(); })
                  .hint("Os meses de antes ficam com o regime que tinham. Vazio: vale para todos"));
     geral.monta(tabGeral, R"(
   COD_FILIAL

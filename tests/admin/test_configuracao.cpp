@@ -88,7 +88,7 @@ TEST_F(Configuracao, AnotherTaxRegimeLeavesTheMonthsBeforeAsTheyWere)
                     {{2027, 1, 13}, 3, {}, "233", true}, // the wrong one was chosen
                     {{2027, 2, 3}, 2, {}, "222", false}, // and that, too
                     {{2027, 2, 3}, 3, QDate(2027, 1, 1), "233", false},
-                    {{2027, 12, 20}, 2, QDate(2028, 1, 1), "232", false},
+                    {{2028, 1, 3}, 2, QDate(2028, 1, 1), "232", false},
                     {{2028, 1, 5}, 2, QVariant(QMetaType::fromType<QDate>()), "222", false}};
     for (const auto &[hoje, regime, desde, valem, outrasAliquotas] : mudancas) {
         const Clock::Fixed relogio(hoje);
@@ -98,13 +98,13 @@ TEST_F(Configuracao, AnotherTaxRegimeLeavesTheMonthsBeforeAsTheyWere)
         disse.clear();
         form.BtGravar.click();
         EXPECT_EQ(regimes(), valem);
-        EXPECT_EQ(disse.texts().join(u' ').contains("Altere as alíquotas"), outrasAliquotas);
+        EXPECT_EQ(disse.texts().join(u' ').contains("Altere agora as alíquotas"), outrasAliquotas);
     }
 }
 
 TEST_F(Configuracao, ARegimeThatWouldCountForIssuedCTesIsAskedAbout)
 {
-    const Clock::Fixed relogio({2026, 12, 29});
+    Clock::Fixed relogio({2026, 12, 29});
     emitiuNoSimples();
     TfrmConfiguracao form;
     form.edtRegime.setValue(2);
@@ -114,7 +114,12 @@ TEST_F(Configuracao, ARegimeThatWouldCountForIssuedCTesIsAskedAbout)
     disse.clear();
     form.edtRegimeDesde.setDate({2027, 1, 1});
     form.BtGravar.click();
-    EXPECT_THAT(disse.texts(), testing::ElementsAre(Contem("Altere as alíquotas")));
+    EXPECT_THAT(disse.texts(), testing::ElementsAre(Contem("no dia em que ele começar")));
+    disse.clear();
+    relogio.moveTo(QDate(2027, 1, 4).startOfDay());
+    disse.answer(Message::Answer::Yes); // the company began in December
+    form.BtGravar.click();
+    EXPECT_THAT(disse.last(), Contem("Altere agora as alíquotas"));
     EXPECT_EQ(valor("select REGIME_EM(date '2026-12-31') || REGIME_EM(date '2027-01-01') from RDB$DATABASE"), "12");
 }
 
