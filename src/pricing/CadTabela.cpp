@@ -231,7 +231,10 @@ void TfrmCadTabela::EscolheRegraPadrao()
     for (MoneyEdit *edit : {&edtInicio, &edtFim, &edtMargemSeg}) edit->clear();
     m_valorProposto = qrRegraPadrao.money("VALOR");
     edtValor.setMoney(m_valorProposto); // also where it is not offered
-    lblObsRegra.setText(qrRegraPadrao.string("OBS"));
+    QString obs = qrRegraPadrao.string("OBS");
+    if (obs.isEmpty() && qrRegraPadrao.string("FLAG") == u"M") // many agreements add the fees to it
+        obs = "É o mínimo do frete todo, com as taxas. Se elas se somam a ele, informe-o na Margem Seg. do frete peso.";
+    lblObsRegra.setText(obs);
     ProximoInicio();
 }
 

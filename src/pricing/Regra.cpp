@@ -76,15 +76,19 @@ QString CustariaMenos(const std::vector<Parte> &partes, const Parte &leve, const
     const Money from = pesada.faixa.inicio.value_or(0);
     if (!leve.DoPesoTodo() || !leve.DaFaixa() || Faixa::Seguinte(*leve.faixa.fim) != from) return {};
     const auto price = [&](Money weight) {
-        Money sum;
-        for (const Parte &part : partes)
-            if (part.medida == leve.medida && part.faixa.Contem(weight)) sum += part.Preco(weight);
-        return sum;
+        Money sum, dearest;
+        for (const Parte &part : partes) {
+            if (part.medida != leve.medida || !part.faixa.Contem(weight)) continue;
+            if (part.Compara()) dearest = std::max(dearest, part.Preco(weight));
+            else sum += part.Preco(weight);
+        }
+        return sum + dearest;
     };
     const Money before = price(*leve.faixa.fim), now = price(from);
     if (now >= Money::proportion(before, 9, 10)) return {};
     const QString fault = QStringLiteral("%1: %2 kg custariam %3, e %4 kg %5")
                               .arg(pesada.nome, from.toText(), now.toText(), leve.faixa.fim->toText(), before.toText());
+    if (pesada.Compara()) return fault + " (com Comparar Igualdade, só o maior dos preços é cobrado)";
     if (!pesada.porQuantos) return fault;
     return fault + " (o preço é do peso todo; para cobrar só o excedente, falta um valor por faixa de "
            + (before - pesada.Preco(*leve.faixa.fim)).toText() + ')';

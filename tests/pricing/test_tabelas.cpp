@@ -598,6 +598,10 @@ TEST_F(Tables, AHeavierCargoThatWouldCostMuchLessIsAskedAbout)
     EXPECT_EQ(asked({perTonne(600, 80)}), "");
     EXPECT_EQ(asked({perTonne(790)}), "");
     EXPECT_EQ(asked({{{"VALOR", 20}}, perTonne(600)}), "") << "0,60 for each kilo above 100";
+    QVariantMap compared = perTonne(600);
+    compared["FLAG"] = "=";
+    EXPECT_EQ(asked({{{"DESCRICAO", "TONELADA"}, {"VALOR", 20}, {"FLAG", "="}}, compared}),
+              "TONELADA" + costs.arg("60,01") + " (com Comparar Igualdade, só o maior dos preços é cobrado)");
     EXPECT_EQ(asked({}), "");
 }
 
