@@ -5,10 +5,18 @@
 #include "base/rotinas.h"
 #include "dfe/chave.h"
 
+#include <QRegularExpression>
+
 QString ChaveDoDocumento(const QString &digitada)
 {
     const QString digitos = SoNumeros(digitada);
     return digitos.size() == 44 ? digitos : QString();
+}
+
+QString NumeroDoDocumento(const QString &digitado)
+{
+    static const QRegularExpression ano(QStringLiteral("/20\\d\\d$"));
+    return digitado.trimmed().remove(ano);
 }
 
 QString ModeloDoDocumento(const QString &chave, const QString &digitado, const TipoDeDocumento &tipo)

@@ -7,6 +7,9 @@
 
 QString ChaveDoDocumento(const QString &digitada); // its 44 digits; empty when it has others
 
+// As its issuer numbers it: "77/2027" is entered where he has had a 77 in another year.
+QString NumeroDoDocumento(const QString &digitado);
+
 struct TipoDeDocumento
 {
     QString nome, codigoFiscal; // the latter is the model, where somebody has entered it

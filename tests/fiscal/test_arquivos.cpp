@@ -521,6 +521,18 @@ TEST_F(Arquivos, WhatComesLateIsInTheMonthThatTookItIn)
                 Contem("900 de EXPRESSO MINEIRO: entrou neste período, mas é de 30/10/2026"));
 }
 
+TEST_F(Arquivos, ANumberThatWasTypedWithItsYearIsDeclaredAsOnThePaper)
+{
+    novembro();
+    banco.execute("update NF_ENTRADA set NUMERO_NOTA = '900/2026' where NUMERO_NOTA = '900'");
+    EXPECT_THAT(de(gera("TfrmSPEDFiscal"), "|D100|0|"), ElementsAre(Contem("|900|")));
+    EXPECT_THAT(de(gera("TfrmGeraSintegra"), "7011222333000181"), ElementsAre(Contem("000900")));
+    auto contabil = dialogo("TfrmExportaContabilidade");
+    parte<PathEdit>(*contabil, "edtPasta").setValue(banco.folder());
+    contabil->BtGravar.click();
+    EXPECT_THAT(le("2.txt"), Contains(Contem("E00000900")));
+}
+
 TEST_F(Arquivos, AnEntryTypedAfterTheFilesOfItsMonthWereDueIsNamed)
 {
     novembro();

@@ -35,7 +35,7 @@ void entrada(auto &registro, const Linhas &nota, const QString &modelo)
     registro.COD_MOD = modelo;
     registro.COD_SIT = sdRegular;
     registro.SER = nota.texto("SERIE");
-    registro.NUM_DOC = SoNumeros(nota.texto("NUMERO_NOTA"));
+    registro.NUM_DOC = SoNumeros(NumeroDoDocumento(nota.texto("NUMERO_NOTA")));
     registro.DT_DOC = nota.data("DATA_EMISSAO");
     registro.VL_DOC = nota.valor("VALOR_TOTAL_NF");
     registro.VL_DESC = nota.valor("VALOR_DESCONTO");
