@@ -72,6 +72,16 @@ QString erroDoIntervalo(Money inicio, Money fim)
     return inicio > fim ? "O valor incial do intervalo não pode ser mais que o valor final" : QString();
 }
 
+// Agreements mostly add the fees to both. Where the default rule says nothing itself, this does.
+QString observacao(const DataSet &regraPadrao)
+{
+    const QString own = regraPadrao.string("OBS");
+    if (!own.isEmpty()) return own;
+    if (regraPadrao.string("FLAG") == u"M")
+        return "É o mínimo do frete todo, com as taxas. Se elas se somam a ele, informe-o na Margem Seg. do frete peso.";
+    return regraPadrao.flag("FRETE_FINAL") ? "É cobrado sozinho: taxas e outros preços da rota não se somam a ele." : "";
+}
+
 } // namespace
 
 TfrmCadTabela::TfrmCadTabela() : TfrmTabelaComRegras(" - ")
@@ -231,10 +241,7 @@ void TfrmCadTabela::EscolheRegraPadrao()
     for (MoneyEdit *edit : {&edtInicio, &edtFim, &edtMargemSeg}) edit->clear();
     m_valorProposto = qrRegraPadrao.money("VALOR");
     edtValor.setMoney(m_valorProposto); // also where it is not offered
-    QString obs = qrRegraPadrao.string("OBS");
-    if (obs.isEmpty() && qrRegraPadrao.string("FLAG") == u"M") // many agreements add the fees to it
-        obs = "É o mínimo do frete todo, com as taxas. Se elas se somam a ele, informe-o na Margem Seg. do frete peso.";
-    lblObsRegra.setText(obs);
+    lblObsRegra.setText(observacao(qrRegraPadrao));
     ProximoInicio();
 }
 

@@ -122,8 +122,8 @@ TfrmReajusteTabelaCalculoFrete::TfrmReajusteTabelaCalculoFrete()
     qrDescricao.moveBeforeFirst();
     qrRegra.select("select C.*, T.DESCRICAO as TABELA, R.DESCRICAO as ROTA, C.DESCRICAO as REGRA, "
                    "case when C.PESO = 'T' then 'Kg' when C.NF = 'T' then 'R$' else 'UNID.' end as TipoIntervalo, "
-                   + Regra::unidade + " as UNIDADE, " + Regra::faixa + ", " + Regra::embuteIcms
-                   + " from TABELA_COMPOSICAO C "
+                   + Regra::unidade + " as UNIDADE, " + Regra::faixa + ", " + Regra::efeito + ", "
+                   + Regra::embuteIcms + " from TABELA_COMPOSICAO C "
                    "join TABELA T on T.COD_TABELA = C.COD_TABELA "
                    "join ROTA R on R.COD_ROTA = C.COD_ROTA "
                    "order by C.COD_ROTA, C.ORDEM, C.DESCRICAO, C.INICIO, C.FIM")

@@ -64,4 +64,8 @@ inline const QString faixa =
     QStringLiteral("ceil(cast(C.INICIO as numeric(15, 4)) * 100) / 100.00 as DE, "
                    "floor(cast(C.FIM as numeric(15, 4)) * 100) / 100.00 as ATE");
 
+// SQL: how it stands beside the others of its route, where it isn't simply added to them.
+inline const QString efeito = QStringLiteral(
+    "case when C.FRETE_FINAL = 'T' then 'FRETE FINAL' when C.FLAG = '=' then 'VALE O MAIOR' else '' end as EFEITO");
+
 } // namespace Regra

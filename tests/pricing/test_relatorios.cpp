@@ -328,7 +328,9 @@ TEST_F(RateSheets, EachPriceStandsThereWithWhatItIsPaidFor)
         {"VARIAVEL = 'T', DIVISOR = 100, PESO = 'F', NF = 'T'", "12,34 %"},
         {"VARIAVEL = 'T', DIVISOR = 1000, PESO = 'F', NF = 'T'", "12,34 R$/MIL"},
         {"VARIAVEL = 'F', TIPO_MERCADORIA = 'T', COBRAR_POR_VOLUME = 'T'", "12,34 R$/UNID."},
-        {"VARIAVEL = 'F', TIPO_MERCADORIA = 'F'", "12,34 R$ "}}; // it was for goods before: the tick is left
+        {"VARIAVEL = 'F', TIPO_MERCADORIA = 'F'", "12,34 R$ "}, // it was for goods before: the tick is left
+        {"FLAG = '='", "VALE O MAIOR"},
+        {"FRETE_FINAL = 'T'", "FRETE FINAL"}};
     const auto form = dialogo("TfrmTabelaFiltro");
     for (const auto &c : cases) {
         banco.execute(QStringLiteral("update TABELA_COMPOSICAO set %1 where COD_TABELA_COMPOSICAO = 1").arg(c.rule));
