@@ -37,6 +37,9 @@ extern const QString semMercadoria;
 // SQL, for the lists of a load: the recipient D of the bill CTRC; the same with who takes the goods in for him, whom
 // `comRecebedor` joins.
 extern const QString destinatario, aQuemEntregar, comRecebedor;
+// SQL: what the goods of the bill CTRC earn, of which drivers have their share. Its replacement, which corrects that, is
+// on no lorry.
+extern const QString frete;
 Query &Abre(Query &consulta, const QVariantMap &parametros); // anew, with these values
 Query &Rele(Query &lista, const QVariantMap &parametros);    // the same for a list, on the row that is marked in it
 // The sum of a column over the notas of the bill CTRC, as SQL; null without notas.

@@ -9,14 +9,14 @@
 namespace {
 
 constexpr auto impressas = "SELECT CTRC.CODIGO, CTRC.COD_FILIAL, %1 AS CLIENTE_DESTINO, CTRC.DATA_EMISSAO, "
-                           "CTRC.VALOR_TOTAL, CTRC.CIDADE_ENTREGA, CTRC.DATA_ENTREGA, S.COD_ENTREGAS_SAIDA, V.PLACA, "
+                           "%3 AS VALOR_TOTAL, CTRC.CIDADE_ENTREGA, CTRC.DATA_ENTREGA, S.COD_ENTREGAS_SAIDA, V.PLACA, "
                            "V.MODELO, M.CPF, %2 AS NOME";
 constexpr auto exportadas = "SELECT S.COD_ENTREGAS_SAIDA, S.COD_FILIAL, S.DATA_CAD, S.HORA_CAD, "
                             "iif(E.CPF_MOTORISTA IS NULL, S.AJUDANTE, E.AJUDANTE) AS AJUDANTE, S.OBS, "
                             "I.COD_CTRC, I.COD_FILIAL_CTRC, I.COD_FILIAL_ENTREGA_SAIDA, M.CPF, %2 AS NOME, "
                             "M.CATEGORIA_CNH, M.VALIDADE_CNH, V.PLACA, V.MODELO, V.CAPACIDADE, F.APELIDO, "
                             "%1 AS CLIENTE_DESTINO, CTRC.DATA_EMISSAO, CTRC.DATA_ENTREGA, CTRC.COD_CFOP, "
-                            "CTRC.VALOR_TOTAL AS TOTAL_FRETE, CTRC.CIDADE_COLETA, CTRC.CIDADE_ENTREGA";
+                            "%3 AS TOTAL_FRETE, CTRC.CIDADE_COLETA, CTRC.CIDADE_ENTREGA";
 // Whoever went out with them in vain hasn't delivered what was fetched afterwards.
 const QString quemLevou =
     "M.NOME || coalesce((select ' (buscada no galpão)' from ENTREGAS_ENTREGUES G where G.FORMA_ENTREGA = 'G' "
@@ -82,7 +82,8 @@ public:
         const bool exports = rdgTipo.index() == 1;
         return {.titulo = "Relatório Entregas ",
                 .modelo = "operations/deliveries/entregas",
-                .sql = QString(exports ? exportadas : impressas).arg(Carga::destinatario, quemLevou) + dasSaidas,
+                .sql = QString(exports ? exportadas : impressas).arg(Carga::destinatario, quemLevou, Carga::frete)
+                       + dasSaidas,
                 .ordem = rdgOrdem.value().toString() + ", I.COD_CTRC",
                 .saida = exports ? Listagem::Csv : Listagem::Tela};
     }

@@ -64,6 +64,10 @@ TEST_F(Manifestos, ReportsCountEachFreightOnceAndNoBillWithoutInvoices)
     insere("NOTAS_FISCAIS_CTRC", {{"CODIGO", 1}, {"COD_CTRC", 2}, {"COD_FILIAL_CTRC", 1}, {"PESO", 5}});
     tela->BtGravarClick();
     EXPECT_THAT(impresso(), HasSubstr("05/03/2026 CTRC's: 2 Peso Total: 135,00")) << "in one row";
+    insere("CTRC", {{"CODIGO", 90}, {"COD_FILIAL", 1}, {"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 2},
+                    {"VALOR_TOTAL", 1000}});
+    tela->BtGravarClick();
+    EXPECT_THAT(impresso(), HasSubstr("Valor Frete: 1.250,00")) << "the price of the first one was wrong";
     banco.execute("update CTRC set PROTOCOLO_CANCELAMENTO = '135' where CODIGO = 2"); // and still invoiced
     tela->BtGravarClick();
     EXPECT_THAT(impresso(), HasSubstr("05/03/2026 CTRC's: 1 Peso Total: 130,00"));
