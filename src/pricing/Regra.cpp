@@ -292,7 +292,9 @@ QStringList Regra::Falhas(const MemoryTable &regras)
             if (const QString less = CustariaMenos(parts, *before, *part); !less.isEmpty()) faults << less;
             if (part->Compara() || !before->Alcanca(*part)) continue;
             const QString price = part->nome + (from.isZero() ? "" : ", a partir de " + from.toText() + ',');
-            if (before->nome == part->nome) faults << price + " seria cobrado duas vezes";
+            if (part->final && before->final)
+                faults << price + " ou " + before->nome + ": só um dos dois seria cobrado (Frete Final)";
+            else if (before->nome == part->nome) faults << price + " seria cobrado duas vezes";
             else if (part->Substitui(*before)) faults << price + " seria cobrado além de " + before->nome;
         }
         if (end && !reached && from > part->Seguinte(*end))

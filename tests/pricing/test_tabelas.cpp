@@ -511,7 +511,7 @@ TEST_F(Tables, ASecondPriceForTheSameWeightIsAskedAboutWhateverItIsCalled)
     EXPECT_FALSE(asked(with({{"VARIAVEL", "F"}, {"FIM", 8000}, {"FRETE_FINAL", "T"}}))) << "it is charged alone";
 }
 
-TEST_F(Tables, PricesForTheWholeTripThatAreToBeComparedAreAskedAbout)
+TEST_F(Tables, PricesForTheWholeTripOfWhichOnlyOneIsChargedAreAskedAbout)
 {
     const auto asked = [](const QVariantMap &first, const QVariantMap &second) {
         MemoryTable rules;
@@ -521,11 +521,14 @@ TEST_F(Tables, PricesForTheWholeTripThatAreToBeComparedAreAskedAbout)
             rule.insert(own);
             rules.append(rule);
         }
-        return Regra::Falhas(rules).join(u'|').contains(u"só o primeiro é cobrado"_qs);
+        return !Regra::Falhas(rules).isEmpty();
     };
     EXPECT_TRUE(asked({{"PESO", "T"}}, {{"NF", "T"}})) << "by weight or by value";
     EXPECT_TRUE(asked({{"PESO", "T"}, {"FIM", 4000}}, {{"PESO", "T"}, {"INICIO", 4000.01}})) << "one for each lorry";
     EXPECT_FALSE(asked({{"PESO", "T"}, {"FLAG", ""}}, {{"NF", "T"}}));
+    const QVariantMap van{{"PESO", "T"}, {"FLAG", ""}, {"FIM", 4000}};
+    EXPECT_TRUE(asked(van, {{"PESO", "T"}, {"FLAG", ""}, {"INICIO", 4000}}));
+    EXPECT_FALSE(asked(van, {{"PESO", "T"}, {"FLAG", ""}, {"INICIO", 4000.01}}));
     EXPECT_FALSE(asked({{"TIPO_MERCADORIA", "T"}}, {{"TIPO_MERCADORIA", "T"}, {"COD_TIPO_MERCADORIA", 4}}))
         << "a price for each kind of vehicle";
 }
