@@ -414,6 +414,21 @@ TEST_F(Rpa, TheReportAppliesTheCeilingToADriversTotal)
                                        "30,00 +100,00 +500,00 +0,00 +6.000,00 +37,00 +5.801,00 +O l.*seria 5.833,00"));
 }
 
+TEST_F(Rpa, AnOwnersDependantsCountInTheReportAsOnHisReceipt)
+{
+    banco.execute("insert into MOTORISTA (CPF, NOME) values ('11144477735', 'PEDRO')"); // to be paid, and without them
+    TfrmCadRPA form;
+    begin(form, 60000);
+    form.edtMotorista.setValue("11144477735");
+    form.edtPlaca1.setValue("ABC1D23");
+    form.btnCalcular.click();
+    ASSERT_TRUE(form.BtGravarClick());
+    auto report = FormRegistry::create<TfrmModeloRelatorio>("TfrmRelatRpa");
+    during(*report, {2026, 3, 1}, {2026, 3, 31});
+    report->BtGravar.click();
+    EXPECT_THAT(impresso(), HasSubstr(form.edtBaseIrpf.text().toStdString() + ' ' + form.edtIrpf.text().toStdString()));
+}
+
 TEST_F(Rpa, APeriodOfAnotherYearIsAskedAbout)
 {
     for (const auto &[ano, pergunta] : {std::pair(2025, "terminou em 15/03/2025, há mais de seis meses"),
@@ -487,7 +502,7 @@ TEST_F(Rpa, TheReportOfAYearAddsUpItsMonths)
 {
     // From July on another table holds, with a lower ceiling. Another driver has the same name.
     banco.execute("update VALORES_IMPOSTO set TETO_INSS = 400");
-    banco.execute("insert into MOTORISTA (CPF, NOME) values ('11144477735', 'JOAO')");
+    banco.execute("insert into MOTORISTA (CPF, NOME) values ('39053344705', 'JOAO')");
     TfrmCadRPA form;
     for (int month = 1; month <= 12; ++month) {
         april.moveTo({QDate(2026, month, 28), {12, 0}});
@@ -497,7 +512,7 @@ TEST_F(Rpa, TheReportOfAYearAddsUpItsMonths)
         form.btnCalcular.click();
         ASSERT_TRUE(form.BtGravarClick());
     }
-    banco.execute("update RPA set CPF_MOTORISTA = '11144477735' where REFERENCIA_FIM = '2026-12-28'");
+    banco.execute("update RPA set CPF_MOTORISTA = '39053344705' where REFERENCIA_FIM = '2026-12-28'");
     auto table = abre("TfrmTabelaImposto");
     table->BtEditar.click();
     table->btnEditar2.click();
