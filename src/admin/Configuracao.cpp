@@ -5,6 +5,7 @@
 #include "app/FormRegistry.h"
 #include "app/MesAberto.h"
 #include "app/RotinasSistema.h"
+#include "app/forms/Filtros.h"
 #include "base/clock.h"
 #include "base/rotinas.h"
 #include "data/catalog.h"
@@ -117,21 +118,21 @@ void TfrmConfiguracao::ComecaRegime()
     edtRegimeDesde.setDate(engano ? ultimo : mes);
 }
 
-// Entered in December for January, it would begin by itself, and the tax rules stay those of the former one.
+// Entered in December for January, the Simples would begin or end by itself, and the tax rules stay as they are.
 bool TfrmConfiguracao::RegimeJaVale()
 {
-    return !Dados->qrRegistro.isModified("REGIME_DESDE") || edtRegimeDesde.date() <= Clock::today()
+    return edtRegimeDesde.date() <= Clock::today() || !PedeOutrasAliquotas()
            || edtRegimeDesde.refuse("O ICMS dos conhecimentos vem das regras para impostos, que não mudam com o regime."
                                     "\r\nInforme o novo regime no dia em que ele começar, e altere-as então.");
 }
 
-// What was issued since then says the former one. Mostly the new one begins in January, or came late.
+// What was issued since then says the former one. Mostly the new one was meant for January, or came late.
 bool TfrmConfiguracao::ConfirmaRegime()
 {
     const Query &empresa = Dados->qrRegistro;
     const char *regime = "CODIGO_REGIME_TRIBUTACAO";
     if (!empresa.isModified(regime) || empresa.oldValue(regime).isNull()) return true;
-    if (!ConfirmaPrimeiroRegime()) return false;
+    if (!AceitaDistante(edtRegimeDesde, Clock::today().addYears(1)) || !ConfirmaPrimeiroRegime()) return false;
     const QString emitidos =
         Dados->IB_Frelvano.value("select count(*) from CTRC where PROTOCOLO_TRANSMISSAO <> '' and CANCELADO = 'F' "
                                  "and DATA_EMISSAO >= coalesce(cast(:desde as date), date '0001-01-01')",
@@ -146,10 +147,10 @@ bool TfrmConfiguracao::ConfirmaRegime()
 bool TfrmConfiguracao::ConfirmaPrimeiroRegime()
 {
     const Query &empresa = Dados->qrRegistro;
-    const QDate desde = empresa.date("REGIME_DESDE");
-    if (!empresa.oldValue("REGIME_DESDE").isNull() || !desde.isValid()) return true;
+    const QDate desde = empresa.date("REGIME_DESDE"), hoje = Clock::today();
+    if (!empresa.oldValue("REGIME_DESDE").isNull() || !desde.isValid() || desde > hoje) return true;
     const QDate primeiro = Dados->IB_Frelvano.value("select min(DATA_EMISSAO) from CTRC").toDate();
-    return !primeiro.isValid() || primeiro >= desde || primeiro < PrimeiroDoMes(Clock::today()).addMonths(-1)
+    return !primeiro.isValid() || primeiro >= desde || primeiro < PrimeiroDoMes(hoje).addMonths(-1)
            || edtRegimeDesde.confirm("Os CT-e de antes de " + DataParaTexto(desde) + " ficam com o regime anterior,\r\n"
                                      "também nos livros e nos arquivos fiscais.\r\n"
                                      "Se ele foi um engano, deixe \"Vale desde\" vazio.\r\n\r\nGravar assim mesmo?");
