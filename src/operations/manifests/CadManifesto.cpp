@@ -151,9 +151,9 @@ void TfrmCadManifesto::MontaDados()
 {
     edtMotorista.lists(Listas::Motoristas(qrMotorista), "NOME", {"CPF"}).search("Pesquisa Motoristas", BitBtn2)
         .onChange([this] { // who takes another's place in a stored one may have taken his lorry, too
-            if (!Novo()) return;
+            if (!Novo() || edtPlaca1.value() != m_veiculoProposto) return; // somebody has chosen one
             const DataRow ultima = UltimaViagem(edtMotorista);
-            edtPlaca1.setValue(ultima["PLACA_VEICULO1"]);
+            edtPlaca1.setValue(m_veiculoProposto = ultima["PLACA_VEICULO1"]);
             edtPlaca2.setValue(ultima["PLACA_VEICULO2"]);
         });
     edtPlaca1.lists(Listas::Veiculos(qrVeiculo1), "PLACA", {"MODELO"}).search("Pesquisa Veículo", BitBtn3);
@@ -236,6 +236,7 @@ void TfrmCadManifesto::PreencheNovo(DataSet &linha)
 {
     const QDateTime now = Clock::now();
     cdsPercurso.clear();
+    m_veiculoProposto.clear();
     linha.set("COD_FILIAL_CADASTRO", Dados->qrFilial.value("COD_FILIAL"));
     linha.set("MODELO", Dados->tbParametro_Manifesto.integer("MODELO"));
     linha.set("SERIE", Dados->tbParametro_Manifesto.value("SERIE"));

@@ -139,6 +139,7 @@ private:
     bool Executa(const QString &andamento, const Operacao &operacao);
     void Informa(const QString &andamento);
 
+    QVariant m_veiculoProposto; // the driver's last one
     QVariantList m_cargaAceitaPara;
     bool m_excessoAutorizado = false; // by a privileged user, for as long as the window lives
     QStringList m_estados;            // as it was shown last

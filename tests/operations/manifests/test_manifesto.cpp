@@ -334,7 +334,13 @@ TEST_F(Manifesto, TheNextLoadGoesTheSameWayWithTheDriversLorries)
     for (const int rota : {1, 3}) tela.edtRota.setValue(rota);
     EXPECT_TRUE(tela.cdsPercurso.isEmpty()) << "another way";
     tela.edtRota.setValue(1);
+    tela.edtPlaca1.setValue("SRC1A02");
     tela.edtMotorista.setValue(celia);
+    EXPECT_EQ(tela.edtPlaca1.text(), "SRC1A02") << "the lorry was chosen first";
+    tela.BtCancelar.click();
+    tela.BtInserir.click();
+    tela.edtRota.setValue(1);
+    for (const char *motorista : {joaquim, celia}) tela.edtMotorista.setValue(motorista);
     EXPECT_TRUE(tela.BtGravarClick()) << qPrintable(disse.last());
     EXPECT_EQ(lista("select PLACA_VEICULO1 || PLACA_VEICULO2 from MANIFESTO where COD_MANIFESTO = 3"), "SRC1A01SRC1A03");
     EXPECT_EQ(lista("select UF from MANIFESTO_PERCURSO where COD_MANIFESTO = 3 order by COD_MAN_PERCURSO"), "MS PR");
