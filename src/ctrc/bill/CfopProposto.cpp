@@ -21,9 +21,10 @@ bool ehDoCaso(int cfop)
 // None of a company's: industry, commerce and others have one each. A person has a state registration for his farm.
 std::optional<ParDeCfops> proprios(const DataSet &pagador)
 {
-    if (pagador.hasRow() && !EhContribuinte(pagador.string("INSCRICAO"))) return cfopsDeNaoContribuinte;
-    constexpr int cpf = 11;
-    return pagador.string("CNPJ").size() == cpf ? std::optional(cfopsDeProdutor) : std::nullopt;
+    if (!pagador.hasRow()) return {};
+    const Tomador ele = Tomador::De(pagador);
+    if (!ele.contribuinte) return cfopsDeNaoContribuinte;
+    return ele.pessoa == u"F" ? std::optional(cfopsDeProdutor) : std::nullopt;
 }
 
 } // namespace
