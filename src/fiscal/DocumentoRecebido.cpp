@@ -64,7 +64,7 @@ QString ProblemaDaChave(const QString &digitada, const QString &modelo, const QS
     if (!ChaveAcessoValida(chave)) return QStringLiteral("a chave tem algum dígito errado");
     if (const QString daChave = DesmembraChaveAcesso(chave).modelo; daChave != modelo.trimmed().rightJustified(2, u'0'))
         return QStringLiteral("a chave é de um documento do modelo ") + daChave;
-    if (DesmembraChaveAcesso(chave).numero.toLongLong() != SoNumeros(numero).toLongLong())
+    if (DesmembraChaveAcesso(chave).numero.toLongLong() != SoNumeros(NumeroDoDocumento(numero)).toLongLong())
         return QStringLiteral("a chave é de um documento de outro número");
     return {};
 }
