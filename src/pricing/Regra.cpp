@@ -95,14 +95,19 @@ QString CustariaMenos(const std::vector<Parte> &partes, const Parte &leve, const
 }
 
 // The notas' value goes down by that of goods with a price of their own, the weight doesn't: 500,00 a tonne for shoes
-// come on top of the 430,00 for everything.
-QString AlemDoPeso(const std::vector<Parte> &partes, const Parte &propria)
+// come on top of the 430,00 for everything. Nor does the value where it is their number that is priced: 9,00 for each
+// tyre come on top of 5 % of what they are worth.
+QString AlemDoTodo(const std::vector<Parte> &partes, const Parte &propria)
 {
     if (!propria.doTipo || propria.final) return {};
-    const auto all = std::ranges::find_if(
-        partes, [&](const Parte &part) { return part.DoPesoTodo() && !part.final && part.item == propria.item; });
+    const bool contada = propria.porVolume && propria.por.isNull();
+    const auto all = std::ranges::find_if(partes, [&](const Parte &part) {
+        return !part.doTipo && !part.final && part.item == propria.item
+               && (part.por == u'P' || (part.por == u'V' && contada));
+    });
     if (all == partes.end()) return {};
-    return propria.nome + " seria cobrado além de " + all->nome + ", que é do peso de toda a carga";
+    return propria.nome + " seria cobrado além de " + all->nome
+           + (all->por == u'P' ? ", que é do peso de toda a carga" : ", que é do valor de toda a nota");
 }
 
 // Whether the tax finds a price of its item. The winner of a comparison comes after it, and so does what is always
@@ -281,7 +286,7 @@ QStringList Regra::Falhas(const MemoryTable &regras)
     faults << FalhasSemFaixa(parts) << FretesFinaisComparados(parts);
     std::erase_if(parts, [](const Parte &part) { return !part.TemFaixas(); });
     for (auto part = parts.begin(); part != parts.end(); ++part) {
-        if (const QString twice = AlemDoPeso(parts, *part); !twice.isEmpty()) faults << twice;
+        if (const QString twice = AlemDoTodo(parts, *part); !twice.isEmpty()) faults << twice;
         const Money from = part->faixa.inicio.value_or(0);
         std::optional<Money> end; // of what the group has before this one
         bool reached = false;

@@ -533,7 +533,7 @@ TEST_F(Tables, PricesForTheWholeTripOfWhichOnlyOneIsChargedAreAskedAbout)
         << "a price for each kind of vehicle";
 }
 
-TEST_F(Tables, APriceForSingleGoodsOnTopOfThatForAllTheWeightIsAskedAbout)
+TEST_F(Tables, APriceForSingleGoodsOnTopOfThatForEverythingIsAskedAbout)
 {
     const auto asked = [](const QVariantMap &own, const char *general = "PESO") {
         MemoryTable rules;
@@ -542,14 +542,14 @@ TEST_F(Tables, APriceForSingleGoodsOnTopOfThatForAllTheWeightIsAskedAbout)
         QVariantMap shoes{{"DESCRICAO", "CALÇADOS"}, {"COD_ITEM_CTRC", 4}, {"TIPO_MERCADORIA", "T"}};
         shoes.insert(own);
         rules.append(shoes);
-        return Regra::Falhas(rules).join(u'|') ==
-               "CALÇADOS seria cobrado além de FRETE, que é do peso de toda a carga";
+        return Regra::Falhas(rules).join(u'|').startsWith(u"CALÇADOS seria cobrado além de FRETE, que é do "_qs);
     };
     EXPECT_TRUE(asked({{"PESO", "T"}}));
     EXPECT_TRUE(asked({{"COBRAR_POR_VOLUME", "T"}}));
     EXPECT_FALSE(asked({{"FRETE_FINAL", "T"}})) << "it is charged alone";
     EXPECT_FALSE(asked({{"COD_ITEM_CTRC", 9}})) << "a fee";
     EXPECT_FALSE(asked({{"NF", "T"}}, "NF")) << "the other one is charged on the rest";
+    EXPECT_TRUE(asked({{"COBRAR_POR_VOLUME", "T"}}, "NF")) << "of which they stay a part";
 }
 
 TEST_F(Tables, APercentageThatWouldBeChargedAsAFixedPriceIsAskedAbout)
