@@ -170,11 +170,12 @@ void TfrmCadCotacao::AtualizaTela()
 // What a registered customer has is good, whatever it is: customers abroad have no document of ours.
 bool TfrmCadCotacao::DocumentoValido()
 {
-    const QString digits = SoNumeros(edtCnpj.text());
-    if (digits.isEmpty()) return true;
+    if (edtCnpj.isEmpty()) return true;
+    const QString typed = edtCnpj.text(), digits = SoNumeros(typed);
+    const bool isJudged = TemLetras(typed) || digits.size() == 11 || digits.size() == 14;
     QChar kind;
     QString message = "Número de dígitos inválidos";
-    if ((digits.size() == 11 || digits.size() == 14) && ValidaDocumento(digits, kind, message)) return true;
+    if (isJudged && ValidaDocumento(typed, kind, message)) return true;
     return !Dados->IB_Frelvano.value("select first 1 COD_CLIENTE from CLIENTE where CNPJ = :cnpj", {{"cnpj", digits}})
                 .isNull()
            || edtCnpj.refuse(message);

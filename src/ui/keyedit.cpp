@@ -122,6 +122,8 @@ QString DocumentEdit::key() const { return TemLetras(text()) ? text() : SoNumero
 QString DocumentEdit::problem() const
 {
     if (isEmpty() || isChosen()) return {};
+    if (SoNumeros(text()).isEmpty() && searchHandler())
+        return QStringLiteral("Informe o CPF ou CNPJ. Pelo nome, procure com o botão ao lado.");
     if (!TemLetras(text()) && key().size() != 11 && key().size() != 14)
         return QStringLiteral("Número de dígitos inválidos");
     QChar kind;
