@@ -1633,9 +1633,9 @@ TEST_F(CTeDoCTRC, AMissingOrBrokenNFeChangesNothing)
 {
     const NotaDeTeste nota;
     tela().BtInserir.click();
-    for (const QString &chave : {nota.chave(), QString("../../Ini")}) {
+    for (const auto &[chave, disso] : {std::pair(nota.chave(), "Xml Não Encontrado"), {"../../Ini", "44 dígitos"}}) {
         EXPECT_FALSE(tela().ImportaDadosNFe(chave));
-        EXPECT_TRUE(disse.last().startsWith(u"Xml Não Encontrado"));
+        EXPECT_THAT(disse.last(), Contem(disso));
     }
     nota.gravar("NFe\\IMPORTADAS\\");
     ASSERT_TRUE(QFile::resize(Paths::real("NFe\\IMPORTADAS\\" + nota.chave() + "-nfe.xml"), 1500));

@@ -36,11 +36,12 @@ QString TfrmInformeChaveNfe::Objecao(const QString &chave)
     const bool inteira = digitos.size() == 44;
     if (inteira && ModeloDaChave(digitos) != u"55") return "Esta chave não é de uma NFe (modelo 55)";
     if (QFile::exists(Arquivos::NFe(digitos))) return {};
-    if (inteira && DigitoChaveModulo11(digitos.first(43)) != DigitoDaChave(digitos))
+    if (!inteira) return "A chave tem 44 dígitos. Aqui há " + QString::number(digitos.size()) + ": confira-a";
+    if (DigitoChaveModulo11(digitos.first(43)) != DigitoDaChave(digitos))
         return "A chave tem um dígito errado: confira-a";
     // Who reads several has the next one in his hand by now.
-    const QString qual = inteira ? ": NFe " + QString::number(digitos.mid(25, 9).toLongLong()) : "";
-    return "Xml Não Encontrado" + qual + "\r\n\r\nO botão \"Importar\" busca o arquivo na Receita.";
+    const QString nota = QString::number(digitos.mid(25, 9).toLongLong());
+    return "Xml Não Encontrado: NFe " + nota + "\r\n\r\nO botão \"Importar\" busca o arquivo na Receita.";
 }
 
 bool TfrmInformeChaveNfe::TemArquivo() const { return QFile::exists(Arquivos::NFe(SoNumeros(edtChaveNfe.text()))); }

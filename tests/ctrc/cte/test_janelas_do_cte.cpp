@@ -270,12 +270,13 @@ TEST_F(JanelasDoCTe, TheKeyDialogClosesOnlyWithTheInvoiceLoaded)
     TDMCTE DMCTE;
     TfrmInformeChaveNfe form(DMCTE);
     const QString chave = NotaDeTeste().chave(), comErro = chave.chopped(1) + (chave.endsWith(u'1') ? '2' : '1');
-    for (const QString &digitada : {comErro, chave}) { // nobody types 44 digits twice
+    for (const QString &digitada : {chave.chopped(1), comErro, chave}) { // nobody types 44 digits twice
         form.edtChaveNfe.setText(digitada);
         form.BtGravar.click();
         EXPECT_EQ(form.edtChaveNfe.text(), digitada);
     }
-    EXPECT_THAT(disse.texts(), testing::ElementsAre(Contem("dígito errado"), Contem("Xml Não Encontrado")));
+    EXPECT_THAT(disse.texts(),
+                testing::ElementsAre(Contem("há 43"), Contem("dígito errado"), Contem("Xml Não Encontrado")));
     EXPECT_NE(form.result(), QDialog::Accepted);
     form.btnImportarPorXML.click();
     EXPECT_NE(form.result(), QDialog::Accepted);
