@@ -21,7 +21,7 @@ constexpr auto consultaDaEtiqueta = R"(
         (select F.APELIDO from CONFIGURACAO G join FILIAL F on F.COD_FILIAL = G.COD_FILIAL rows 1) as FILIAL_IMPRESSAO,
         N.NUM_NOTA as NF, N.VOLUMES
     from CTRC C
-    join ESPECIE_MERCADORIA E on E.COD_ESPECIE_MERCADORIA = C.COD_ESPECIE_MERCADORIA
+    left join ESPECIE_MERCADORIA E on E.COD_ESPECIE_MERCADORIA = C.COD_ESPECIE_MERCADORIA
     join ROTA R on R.COD_ROTA = C.COD_ROTA
     join USUARIO U on U.COD_USUARIO = C.COD_USUARIO
     left join NOTAS_FISCAIS_CTRC N on N.COD_CTRC = C.CODIGO and N.COD_FILIAL_CTRC = C.COD_FILIAL
@@ -175,7 +175,7 @@ void TDMCTE::CTe_Imprimir_Etiqueta(qint64 cod_ctrc, qint64 cod_filial)
     Report relatorio("etiqueta_mercadoria");
     Document etiquetas = TDadosRelatorio::Prepara(relatorio.data(volumes));
     if (etiquetas.isEmpty())
-        return Message::information("O CTRC não tem etiqueta: falta-lhe a espécie da mercadoria, a rota ou o usuário");
+        return Message::information("O CTRC não tem etiqueta: falta-lhe a rota ou o usuário");
     etiquetas.printer = Dados->IB_Frelvano.value("select I.NOME from PARAMETROS_CTRC P join IMPRESSORAS I "
                                                  "on I.COD_IMPRESSORA = P.COD_IMPRESSORA_RECEBIMENTO").toString();
     TDadosRelatorio::Mostra(std::move(etiquetas), false);

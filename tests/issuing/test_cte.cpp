@@ -1036,7 +1036,10 @@ TEST_F(Emissao, PrintsAndCopiesFromTheStoreOrFromAPickedFile)
     EXPECT_EQ(mostrados.back().pageCount(), 6);
     EXPECT_EQ(mostrados.back().find("4.711").size(), 3u);
     EXPECT_EQ(mostrados.back().find("4.712").size(), 2u);
-    banco.execute("update CTRC set COD_ESPECIE_MERCADORIA = null");
+    banco.execute("update CTRC set COD_ESPECIE_MERCADORIA = null"); // as a bill from an NF-e has it
+    DMCTE.CTe_Imprimir_Etiqueta(7, 1);
+    EXPECT_EQ(mostrados.back().pageCount(), 6);
+    banco.execute("update CTRC set COD_ROTA = null");
     DMCTE.CTe_Imprimir_Etiqueta(7, 1);
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("não tem etiqueta"));
 
