@@ -8,6 +8,7 @@
 #include <QFileDialog>
 #include <QFileInfo>
 #include <QHBoxLayout>
+#include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPrinter>
@@ -138,6 +139,15 @@ QPushButton *Preview::button(const char *name, const QString &hint, const QStrin
     if (caption.isEmpty()) button->setProperty("bare", true);
     connect(button, &QPushButton::clicked, this, std::move(action));
     return button;
+}
+
+// Enter presses the button with the cursor, as in the program's other windows.
+void Preview::keyPressEvent(QKeyEvent *event)
+{
+    auto *button = qobject_cast<QPushButton *>(window()->focusWidget());
+    const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    if (button && enter && !event->isAutoRepeat()) button->click();
+    else QWidget::keyPressEvent(event);
 }
 
 void Preview::showButtons(bool email, bool pdf)

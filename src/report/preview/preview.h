@@ -37,6 +37,9 @@ signals:
     void emailWanted();
     void closeWanted();
 
+protected:
+    void keyPressEvent(QKeyEvent *event) override;
+
 private:
     QWidget *tools();
     QWidget *foot();
