@@ -132,6 +132,12 @@ bool TfrmNotasFiscaisCTRC::ValidaChave()
         && chave.isEmpty() != TbPrincipal.oldValue("NOTA_CHAVE_NFE").toString().isEmpty())
         return edtChave.refuse("O CT-e já está autorizado, e uma carta de correção não troca uma nota sem chave por uma "
                                "NF-e, nem o contrário.\r\nDeixe-a como está, ou cancele este CT-e e emita outro.");
+    const bool qualquer = chkInternacional.isChecked() || DispensaNota();
+    if (!qualquer && chave.isEmpty() && !m_ctrc.contribuinte)
+        return edtChave.refuse("Informe a chave da NFe.\r\n\r\nSe a mercadoria não tem nota fiscal, cancele e escolha "
+                               "antes no CTRC\r\no CFOP 5359, ou 6359 para outro estado.");
+    if (!qualquer && chave.size() != 44)
+        return edtChave.refuse("o Tamanho da Chave da NF esta incorreto. Menos de 44 digitos");
     // A person's CPF stands in the key behind three zeros, and in its place the tax office's CNPJ where that has
     // written the nota for him. What was taken from its file has been asked about, also where only its weight is typed
     // later.
@@ -140,11 +146,7 @@ bool TfrmNotasFiscaisCTRC::ValidaChave()
         && chave.mid(6, 14) != m_ctrc.cnpjRemetente.rightJustified(14, u'0')
         && !confirma("O cliente informado nesta NFe é diferente do Cliente de Origem", edtChave))
         return false;
-    if (chkInternacional.isChecked() || DispensaNota()) return true;
-    if (chave.isEmpty() && !m_ctrc.contribuinte)
-        return edtChave.refuse("Informe a chave da NFe.\r\n\r\nSe a mercadoria não tem nota fiscal, cancele e escolha "
-                               "antes no CTRC\r\no CFOP 5359, ou 6359 para outro estado.");
-    if (chave.size() != 44) return edtChave.refuse("o Tamanho da Chave da NF esta incorreto. Menos de 44 digitos");
+    if (qualquer) return true;
     const QString naChave = QString::number(chave.mid(25, 9).toLongLong());
     if (naChave != numero)
         return edtNumNota.refuse("O numero da NF esta direrente da chave da Nota\r\nDigitado: " + numero
