@@ -161,7 +161,8 @@ bool PodeExcluirCTRC(const DataSet &ctrc)
         return recusa(QStringLiteral("Não é possível excluir um CTRC já impresso\r\n")
                       + (EhCTe(ctrc) && !Transmitido(ctrc) // in contingency
                              ? "Transmita-o, e depois cancele-o"
-                             : "Se necessário corrigir alguma informação \r\nutilize a carta de correção"));
+                             : "Se necessário corrigir alguma informação \r\nutilize a carta de correção\r\n\r\n"
+                               "Para cancelá-lo, use Transporte, CTRC, Cancelar"));
     if (!ctrc.isNull("COD_DUPLICATA"))
         return recusa("Este Ctrc já está Faturado.\r\nNão é possível excluir\r\n\r\nTire-o antes da duplicata "
                       + ctrc.string("COD_DUPLICATA"));
