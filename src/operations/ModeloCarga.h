@@ -37,8 +37,8 @@ extern const QString semMercadoria;
 // SQL, for the lists of a load: the recipient D of the bill CTRC; the same with who takes the goods in for him, whom
 // `comRecebedor` joins.
 extern const QString destinatario, aQuemEntregar, comRecebedor;
-// SQL: what the goods of the bill CTRC earn, of which drivers have their share. Its replacement, which corrects that, is
-// on no lorry.
+// SQL: what the goods of the bill CTRC earn, of which drivers have their share. Once it is annulled that is nothing, or
+// the price of its replacement, which is on no lorry.
 extern const QString frete;
 Query &Abre(Query &consulta, const QVariantMap &parametros); // anew, with these values
 Query &Rele(Query &lista, const QVariantMap &parametros);    // the same for a list, on the row that is marked in it

@@ -68,6 +68,9 @@ TEST_F(Manifestos, ReportsCountEachFreightOnceAndNoBillWithoutInvoices)
                     {"VALOR_TOTAL", 1000}});
     tela->BtGravarClick();
     EXPECT_THAT(impresso(), HasSubstr("Valor Frete: 1.250,00")) << "the price of the first one was wrong";
+    banco.execute("update CTRC set TIPO_CTRC = 'ANULAÇÃO' where CODIGO = 90");
+    tela->BtGravarClick();
+    EXPECT_THAT(impresso(), HasSubstr("Valor Frete: 250,00")) << "nobody is charged for it";
     banco.execute("update CTRC set PROTOCOLO_CANCELAMENTO = '135' where CODIGO = 2"); // and still invoiced
     tela->BtGravarClick();
     EXPECT_THAT(impresso(), HasSubstr("05/03/2026 CTRC's: 1 Peso Total: 130,00"));
