@@ -390,8 +390,8 @@ std::unique_ptr<ComposicaoFrete> CalculaComposicaoFrete(qint64 tabela, qint64 ro
                                      .semRegrasDeNota = AcimaDoLimitePesoNF(cnpjPagador, rota, peso)};
     std::vector<Calculo::Regra> rules = LeRegras(tabela, rota, peso, valorNota);
     // Goods with a price of their own take their part of the notas, and what is left falls into other bands.
-    if (const Money left = Calculo::Tabela(rules, shipment).ValorNotaRestante(); left != valorNota)
-        rules = LeRegras(tabela, rota, peso, left);
+    Calculo::Tabela goods(rules, shipment);
+    if (const Money left = goods.ValorNotaRestante(); left != valorNota) rules = LeRegras(tabela, rota, peso, left);
     Calculo::Tabela calculation(rules, shipment);
     const std::vector<Calculo::Item> items = calculation.Calcula();
     auto composition = std::make_unique<ComposicaoFrete>();
@@ -407,5 +407,8 @@ std::unique_ptr<ComposicaoFrete> CalculaComposicaoFrete(qint64 tabela, qint64 ro
     }
     if (lacks.isEmpty()) lacks = MercadoriaSemFaixa(rules, shipment);
     if (lacks.isEmpty()) lacks = MercadoriaSemPreco(tabela, rota, rules, mercadorias);
+    if (lacks.isEmpty() && goods.FreteFinal() && mercadorias.fetchedRows() > 1) // a car and two motorcycles
+        lacks = "Nesta rota, o preço de uma das mercadorias é Frete Final, e as outras não são cobradas.\r\n"
+                "Confira a tabela, ou o total.";
     return composition;
 }

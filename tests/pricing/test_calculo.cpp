@@ -191,6 +191,24 @@ TEST_F(Engine, WhatTheGoodsLeaveOfTheInvoiceChoosesItsBand)
     EXPECT_EQ(CalculaComposicaoFrete(0, 1, 10000, 500, goods, {})->Soma(), Money(8 * 3 + 1));
 }
 
+TEST_F(Engine, TellsThatAPriceForTheWholeTripLeavesOtherGoodsUncharged)
+{
+    for (const int type : {1, 2}) {
+        banco.execute("update or insert into TIPO_MERCADORIA (COD_TIPO_MERCADORIA, DESCRICAO, ABREVIATURA) "
+                      "values (:tipo, 'TIPO ' || :tipo, :tipo)", {{"tipo", type}});
+        rule(1, 4, "PESO, NF, TIPO_MERCADORIA, COD_TIPO_MERCADORIA, VALOR", type == 1 ? "'F', 'F', 'T', 1, 900"
+                                                                                      : "'F', 'F', 'T', 2, 350");
+    }
+    banco.execute("update TABELA_COMPOSICAO set FRETE_FINAL = 'T'");
+    MercadoriasFrete goods;
+    for (const int type : {1, 2}) {
+        goods.append({{"COD_TIPO_MERCADORIA", type}, {"Quantidade", 1}, {"Valor_Unitario", 5000}, {"Regra", "T"}});
+        const auto freight = CalculaComposicaoFrete(0, 1, 10000, 500, goods, {});
+        EXPECT_EQ(freight->Soma(), 900);
+        EXPECT_EQ(freight->semFaixa.contains("não são cobradas"), type == 2);
+    }
+}
+
 TEST_F(Engine, SparesSomePayersTheShareOfTheInvoiceOnceTheShipmentIsHeavy)
 {
     rule(1, 5, "PESO, NF, TIPO_MERCADORIA, VARIAVEL, DIVISOR, VALOR", "'F', 'T', 'F', 'T', 100, 1");
