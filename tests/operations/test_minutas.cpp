@@ -544,6 +544,9 @@ TEST_F(Minutas, ANoteHasTheRouteOfItsGoodsUnlessAnotherWasChosen)
     digita(tela, {{"REMETENTE_MUNICIPIO", "CAMPINAS"}, {"REMETENTE_UF", "SP"}, {"DESTINATARIO_NOME", "MARINA"}});
     tela.TbPrincipal.setAll({{"DESTINATARIO_MUNICIPIO", "LONDRINA"}, {"DESTINATARIO_UF", "PR"}}); // by postal code
     EXPECT_EQ(tela.edtRota.value(), 2);
+    tela.TbPrincipal.set("DESTINATARIO_MUNICIPIO", "CURITIBA"); // by the right one
+    EXPECT_EQ(tela.edtRota.value(), 1);
+    tela.TbPrincipal.set("DESTINATARIO_MUNICIPIO", "LONDRINA");
 
     banco.execute("insert into ROTA (COD_ROTA, DESCRICAO, COD_FILIAL, COD_FILIAL_ORIGEM, COD_FILIAL_DESTINO, "
                   "COD_ORIGEM, COD_DESTINO) values (3, 'CURITIBA - CAMPINAS', 2, 2, 1, 72, 71)");

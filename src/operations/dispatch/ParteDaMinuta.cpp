@@ -34,9 +34,8 @@ ParteDaMinuta::ParteDaMinuta(TFrModeloCadastro &tela, Query &clientes, const QSt
                       .uf = Coluna("UF")});
     edtTabela.lists(Listas::Tabelas(qrTabela), "DESCRICAO").bind(Coluna("COD_TABELA"));
 
-    edtMunicipio.onChange([this] { mudouDeCidade(); });
-    connect(&m_minuta, &DataSet::valueChanged, this, [this](const QString &coluna) {
-        if (coluna == Coluna("UF")) mudouDeCidade(); // typed, or the last that a postal code fills in
+    connect(&m_minuta, &DataSet::valueChanged, this, [this](const QString &coluna) { // typed, or a postal code's
+        if (coluna == Coluna("MUNICIPIO") || coluna == Coluna("UF")) mudouDeCidade();
     });
 
     of(m_minuta).title(titulo).columns(6)
