@@ -126,8 +126,10 @@ void LeiauteCTe::docAnt()
     if (!g) return;
     for (auto &emissor : lista("emiDocAnt", "#345", emissores, "990", "Emissor do documento anterior")) {
         cnpjCpf("#346", "#347", emissor.CNPJCPF);
-        ie("#348", 2, 1, emissor.IE, emissor.UF);
-        uf("#349", "UF", emissor.UF);
+        if (se(!emissor.IE.isEmpty())) { // the schema has both or neither
+            ie("#348", 2, 1, emissor.IE, emissor.UF);
+            uf("#349", "UF", emissor.UF);
+        }
         campo(tcStr, "#350", "xNome", 2, 60, 1, emissor.xNome, "Razão Social ou Nome");
         for (auto &documento : lista("idDocAnt", "#351", emissor.idDocAnt, "02", "Documentos de transporte anterior")) {
             for (auto &papel : lista("idDocAntPap", "#352", documento.idDocAntPap, "990",

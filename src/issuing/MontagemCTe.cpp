@@ -263,7 +263,8 @@ void Carga(TInfCTeNorm &normal, const Linha &ctrc)
     normal.rodo.lota = TcteLotacao::ltNao;
 }
 
-// The previous carrier is who pays, so what the clerk left out is the payer's.
+// The previous carrier is who pays, so what the clerk left out is the payer's. Another of its branches may have issued
+// that CT-e, in another state and with a registration of its own.
 void DocumentoAnterior(TCTe &CTe, const Linha &ctrc)
 {
     const QString chave = Chave(ctrc, "CTRC_DOC_ANTERIOR_CHAVE");
@@ -277,10 +278,11 @@ void DocumentoAnterior(TCTe &CTe, const Linha &ctrc)
         return digitado.isEmpty() ? outro : digitado;
     };
     const ParteDoCTe tomador = PartesDoCTe(CTe).at(size_t(CTe.ide.toma03.Toma));
+    const QString emitente = DocumentoEmitenteDaChave(chave);
     TEmiDocAntCollectionItem &emissor = CTe.infCTeNorm.docAnt.emiDocAnt.emplace_back();
-    emissor.CNPJCPF = ou("CNPJ", DocumentoEmitenteDaChave(chave));
-    emissor.IE = ou("IE", tomador.IE);
-    emissor.UF = ou("UF", tomador.endereco.UF);
+    emissor.CNPJCPF = ou("CNPJ", emitente);
+    emissor.IE = ou("IE", emitente == SoNumeros(tomador.CNPJCPF) ? tomador.IE : QString());
+    emissor.UF = ou("UF", SiglaUFDeCodigo(UFDaChave(chave)));
     emissor.xNome = ou("NOME", tomador.xNome).left(60).trimmed();
     emissor.idDocAnt.emplace_back().idDocAntEle.emplace_back().chCTe = chave;
 }

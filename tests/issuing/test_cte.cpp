@@ -80,6 +80,7 @@ TEST_F(Emissao, EveryKindOfBillGivesAValidDocument)
     const QString nosso = ComporChaveAcesso(35, Sefaz::cnpjDaDemonstracao, 1, QDate(2023, 5, 1), 9, 1, 10203040, 57);
     const QString doCliente = NotaDeTeste().chave();
     const QString doExpedidor = ComporChaveAcesso(35, "90740004000107", 1, QDate(2023, 5, 1), 9, 1, 10203040, 57);
+    const QString daFilialDele = ComporChaveAcesso(41, "90740004000280", 1, QDate(2023, 5, 1), 9, 1, 10203040, 57);
     const struct { QVariantMap ctrc; QString esperado;
     } casos[] = {
         {{{"SERIE_CTRC", "U"}, {"OBS", "ENTREGAR À TARDE\r\nPORTÃO 2 & <3>"}}, "<serie>1</serie>"},
@@ -107,6 +108,10 @@ TEST_F(Emissao, EveryKindOfBillGivesAValidDocument)
         {{{"TIPO_SERVICO", "Redespacho Intermediário"}, {"CTRC_DOC_ANTERIOR_CHAVE", doExpedidor},
           {"TOMADOR_SERVICO", "EXPEDIDOR"}, {"COD_CLIENTE_REDESPACHO", boaSerra}, {"COD_CONSIGNATARIO", marina}},
          "<docAnt><emiDocAnt><CNPJ>90740004000107</CNPJ><IE>"},
+        // Or another of its branches had issued that CT-e, whose registration nobody here knows.
+        {{{"TIPO_SERVICO", "Subcontratação"}, {"CTRC_DOC_ANTERIOR_CHAVE", daFilialDele},
+          {"TOMADOR_SERVICO", "EXPEDIDOR"}, {"COD_CLIENTE_REDESPACHO", boaSerra}},
+         "<docAnt><emiDocAnt><CNPJ>90740004000280</CNPJ><xNome>"},
         {{{"TIPO_SERVICO", "Serviço Vinculado a Multimodal"}, {"CTRC_DOC_ANTERIOR_CHAVE", doExpedidor},
           {"TOMADOR_SERVICO", "EXPEDIDOR"}, {"COD_CLIENTE_REDESPACHO", boaSerra}, {"COD_CONSIGNATARIO", marina}},
          "<infServVinc><infCTeMultimodal><chCTeMultimodal>" + doExpedidor},
