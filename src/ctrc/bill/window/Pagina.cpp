@@ -137,6 +137,8 @@ void TfrmCadCTRC::MontaOutrasAbas()
     rdgFreteRedespacho.choices({{"A Pagar", "A"}, {"Pago", "P"}});
     rdgFATURAR_PARA_REDESPACHO.choices({{"Não", "F"}, {"Sim", "T"}}).hint("Gera a duplicata a pagar para o Redespacho");
     edtCnpjRedespacho.MontaEm(tabNaoFaturadoRedespacho, "Transportador CNPJ/CPF");
+    edtCnpjRedespacho.hint("No CT-e, quem nos traz a mercadoria, coletada na cidade dele,\n"
+                           "e não quem a leva adiante");
     edtCnpjClienteRedespacho.MontaEm(tabFaturadoRedespacho, "Cliente CNPJ/CPF");
     tabRedespacho
         .row(Campo(rdgFreteRedespacho, "REDESPACHO_FRETE").label("Frete").columns(3),
