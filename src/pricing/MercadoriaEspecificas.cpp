@@ -346,11 +346,17 @@ void TfrmMercadoriaEspecificas::Exclui(Aba &aba)
     Outras.edtValorUnitario.setMoney(ValorCalculo);
 }
 
+// Where no type has a price of its own, whoever chooses none means the usual one, which is marked.
 void TfrmMercadoriaEspecificas::BtGravarClick()
 {
     if (!NaoVerificaValores && cdsEspecificasSelecionadas.isEmpty() && cdsOutrasSelecionadas.isEmpty()) {
-        Aba &aba = Paginas.isActive(Especiais.pagina) ? Especiais : Outras;
-        return void(aba.edtPesquisa.refuse("Informe pelo menos um tipo de mercadoria", Message::Kind::Information));
+        if (!cdsEspecificasDisponiveis.isEmpty() || !cdsOutrasDisponiveis.hasRow()) {
+            Aba &aba = Paginas.isActive(Especiais.pagina) ? Especiais : Outras;
+            return void(
+                aba.edtPesquisa.refuse("Informe pelo menos um tipo de mercadoria", Message::Kind::Information));
+        }
+        Inclui(Outras);
+        if (cdsOutrasSelecionadas.isEmpty()) return; // refused
     }
     accept();
 }

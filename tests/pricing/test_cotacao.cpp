@@ -391,6 +391,23 @@ TEST_F(Quotes, GoodsArePartedUntilNothingIsLeft)
     }
 }
 
+TEST_F(Quotes, OkAloneTakesTheUsualGoodsWhereNoneHaveAPriceOfTheirOwn)
+{
+    const auto ok = [] {
+        TfrmMercadoriaEspecificas form;
+        form.Prepara({0, 1}, {.valor = 250, .peso = 25}, MercadoriasFrete(), Cotacao);
+        ModalScript modal;
+        modal.then<TfrmMercadoriaEspecificas>([](auto &shown) { shown.BtGravar.click(); });
+        return form.exec() == QDialog::Accepted ? form.SomarValores("valor") : Money();
+    };
+    EXPECT_EQ(ok(), Money(250));
+    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
+                  "DESCRICAO, TIPO_MERCADORIA, COD_TIPO_MERCADORIA, VALOR, NF) "
+                  "values (9, 0, 1, 4, 'ELETRÔNICOS', 'T', 1, 0.5, 'T')");
+    EXPECT_EQ(ok(), Money());
+    EXPECT_EQ(disse.last(), "Informe pelo menos um tipo de mercadoria");
+}
+
 TEST_F(Quotes, ASpecialTypeIsNotChargedByMoreThanTheNotaUnasked)
 {
     banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
