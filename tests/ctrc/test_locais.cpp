@@ -34,7 +34,10 @@ constexpr Caso casos[] = {
 
     {"loaded at the yard that he has in another state", "RIO DE JANEIRO - CURITIBA", "CAMPINAS", "CURITIBA",
      "RIO DE JANEIRO - CURITIBA"},
+    {"or unloaded there", "CAMPINAS - RIO DE JANEIRO", "CAMPINAS", "SÃO PAULO", "CAMPINAS - RIO DE JANEIRO"},
     {"fetched beyond the border, for the branch's own route", "CAMPINAS - CURITIBA", "RIO DE JANEIRO", "CURITIBA",
+     "RIO DE JANEIRO - CURITIBA"},
+    {"also where that begins in the next town", "SÃO PAULO - CURITIBA", "RIO DE JANEIRO", "CURITIBA",
      "RIO DE JANEIRO - CURITIBA"},
 
     {"somebody takes them in", "CAMPINAS - CURITIBA", "CAMPINAS", "CURITIBA", "CAMPINAS - LONDRINA",

@@ -122,6 +122,21 @@ TEST_F(Rotas, AnOrdinaryCounterIsAskedNothingAboutThem)
     }
 }
 
+// All places are its own then, also those where full loads begin.
+TEST_F(Rotas, WhoHasOneBranchIsOfferedTheRouteFromTheSendersState)
+{
+    banco.execute("update DESTINO set COD_FILIAL = 1");
+    banco.execute("update ROTA set COD_FILIAL_DESTINO = 1");
+    novaRota(20, paraBelo, 2, 1, "BELO HORIZONTE - CURITIBA");
+    preenche();
+    disse.answer(Yes); // the nota is another sender's
+    digitaParte(tela().edtCnpjOrigem, cnpjBoaSerra);
+    disse.clear();
+    grava();
+    EXPECT_EQ(doCtrc(1, "COD_ROTA"), "1");
+    EXPECT_THAT(disse.texts().filter("rota"), IsEmpty());
+}
+
 // What somebody has said of one bill holds for the next one like it.
 TEST_F(Rotas, WhatOnlyTheUserCanTellIsAskedOnce)
 {

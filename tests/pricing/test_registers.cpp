@@ -131,20 +131,20 @@ TEST_F(Registers, BillsThatHaveNotGoneOutFollowATownThatWasWrong)
     local(1, "CPQ");
     local(2, "LDB");
     local(3, "CWB");
-    banco.execute("update DESTINO set COD_IBGE_CIDADE = COD_DESTINO, COD_FILIAL = 1");
+    banco.execute("update DESTINO set COD_IBGE_CIDADE = '41' || COD_DESTINO, COD_FILIAL = 1");
     banco.execute("insert into ROTA (COD_ROTA, DESCRICAO, COD_ORIGEM, COD_DESTINO, COD_FILIAL_ORIGEM, "
                   "COD_FILIAL_DESTINO) values (1, 'IDA', 1, 2, 1, 1)");
-    for (const char *ibge : {"4113700", "2", "6"})
+    for (const char *ibge : {"4113700", "412", "416"})
         insere("CLIENTE", {{"COD_CLIENTE", ibge}, {"CNPJ", ibge}, {"RAZAOSOCIAL", ibge},
                            {"ENDERECO_ENTREGA_CIDADE_IBGE", ibge}});
     const QVariantMap ctrc{{"COD_FILIAL", 1}, {"COD_ROTA", 1}, {"DATA_EMISSAO", Clock::today()},
-                           {"COD_CLIENTE_DESTINO", "4113700"}, {"COD_IBGE_CIDADE_ENTREGA", "2"}};
+                           {"COD_CLIENTE_DESTINO", "4113700"}, {"COD_IBGE_CIDADE_ENTREGA", "412"}};
     insere("CTRC", ctrc, {{"CODIGO", 1}});
     insere("CTRC", ctrc, {{"CODIGO", 2}, {"CHAVE_ACESSO", "35"}});
     insere("CTRC", ctrc, {{"CODIGO", 3}, {"COD_IBGE_CIDADE_ENTREGA", "5"}}); // typed
     insere("CTRC", ctrc, {{"CODIGO", 4}, {"CHAVE_ACESSO", "35"}, {"RECUSA_SEFAZ", "R"}});
-    insere("CTRC", ctrc, {{"CODIGO", 5}, {"COD_CLIENTE_DESTINO", "2"}});
-    insere("CTRC", ctrc, {{"CODIGO", 6}, {"COD_CLIENTE_DESTINO", "6"}}); // no branch has his town
+    insere("CTRC", ctrc, {{"CODIGO", 5}, {"COD_CLIENTE_DESTINO", "412"}});
+    insere("CTRC", ctrc, {{"CODIGO", 6}, {"COD_CLIENTE_DESTINO", "416"}}); // no branch has his town
     insere("CTRC", ctrc, {{"CODIGO", 7}, {"COD_CLIENTE_ORIGEM", "4113700"}}); // his own goods
     const auto cidades = [&] {
         return linhas("select coalesce(CIDADE_ENTREGA || '/' || UF_ENTREGA, '-') from CTRC order by CODIGO").join(' ');

@@ -7,11 +7,41 @@ begin
                   or (TIPO_SERVICO = 'Redespacho' and QUAL = 'COLETA'), false);
 end^
 
+-- The branches that have a town among their places: ',1,,4,'. Null: nobody serves it.
+create or alter function QUEM_SERVE (IBGE_CIDADE varchar(7)) returns varchar(2000)
+as
+begin
+  return (select list(',' || COD_FILIAL || ',', '') from DESTINO where COD_IBGE_CIDADE = :IBGE_CIDADE);
+end^
+
+-- How far a town is from an end of a route, which has a place and a branch there:
+--   0 at the place, or unknown, or abroad;
+--   1 in the place's state, served by the branch;
+--   2 beyond its border, served by the branch from its own state;
+--   3 in the place's state;
+--   4 out of reach, as also what the branch serves elsewhere when the place is in another state than the branch: there
+--     full loads are fetched and left.
+-- By it goods get their route, a bill its places, and the MDF-e its question about where a full load begins.
+create or alter function LONGE_DA_PONTA (IBGE_CIDADE varchar(7), SERVEM varchar(2000), COD_LUGAR integer,
+  COD_FILIAL integer) returns smallint
+as
+  declare LUGAR varchar(7);
+  declare SEDE varchar(7);
+  declare SERVE boolean;
+begin
+  select coalesce(nullif(L.COD_IBGE_CIDADE, ''), F.ENDERECO_CIDADE_IBGE), F.ENDERECO_CIDADE_IBGE
+  from FILIAL F left join DESTINO L on L.COD_DESTINO = :COD_LUGAR where F.COD_FILIAL = :COD_FILIAL
+  into LUGAR, SEDE;
+  SERVE = coalesce(SERVEM like '%,' || COD_FILIAL || ',%', false);
+  return case when coalesce(IBGE_CIDADE, '') in ('', '9999999', LUGAR) then 0
+              when left(IBGE_CIDADE, 2) = left(LUGAR, 2) then iif(SERVE, 1, 3)
+              when SERVE and left(SEDE, 2) = left(LUGAR, 2) then 2
+              else 4 end;
+end^
+
 -- Where a bill's goods are fetched (PONTA 'COLETA') and left ('ENTREGA'): in the town of who hands them over or takes
--- them in, when the branch at that end serves it, or another one does in the state of the route's place: who opens a
--- branch there has its towns under the former one. Else in the route's own place, as also for a sender from the town of
--- another branch, which would have fetched them there, and where the route doesn't begin at the branch but in another
--- state than his: a full load is fetched there, from his yard.
+-- them in, if it is in the route's reach and any branch serves it: who opens one has its towns under the former one.
+-- Else in the route's own place, as also for a sender from another branch's own town, which would have fetched them.
 -- The towns of the parties are those of their registers, or what an NF-e names in their place. TOMADOR is the bill's
 -- TOMADOR_SERVICO. PARTE is who has the goods there, and MORA his town; empty where the route alone tells.
 create or alter procedure LOCAL_DA_ROTA (COD_ROTA integer, TIPO_SERVICO varchar(60), TOMADOR varchar(20),
@@ -22,26 +52,19 @@ as
   declare LUGAR integer;
   declare IDA integer;
   declare VOLTA integer;
-  declare function PERTO (CIDADE varchar(7), LUGAR integer, FILIAL integer) returns integer
-  as
-  begin
-    return coalesce((select case when L.COD_IBGE_CIDADE = :CIDADE then 3
-                                 when left(L.COD_IBGE_CIDADE, 2) is distinct from left(:CIDADE, 2) then 0
-                                 when exists (select * from DESTINO D where D.COD_IBGE_CIDADE = :CIDADE
-                                              and D.COD_FILIAL = :FILIAL) then 2
-                                 else 1 end
-                     from DESTINO L where L.COD_DESTINO = :LUGAR), 0);
-  end
+  declare LONGE smallint;
 begin
   -- Who sends to himself lives at the nearer end, and the place that his nota names is the other one. Where neither end
   -- is nearer, nobody knows better than the route.
   if (ENVIA_A_SI) then begin
     if (DESTINATARIO = REMETENTE) then DESTINATARIO = '';
-    select PERTO(:REMETENTE, COD_ORIGEM, COD_FILIAL_ORIGEM) + PERTO(:DESTINATARIO, COD_DESTINO, COD_FILIAL_DESTINO),
-           PERTO(:DESTINATARIO, COD_ORIGEM, COD_FILIAL_ORIGEM) + PERTO(:REMETENTE, COD_DESTINO, COD_FILIAL_DESTINO)
+    select LONGE_DA_PONTA(:REMETENTE, QUEM_SERVE(:REMETENTE), COD_ORIGEM, COD_FILIAL_ORIGEM)
+             + LONGE_DA_PONTA(:DESTINATARIO, QUEM_SERVE(:DESTINATARIO), COD_DESTINO, COD_FILIAL_DESTINO),
+           LONGE_DA_PONTA(:DESTINATARIO, QUEM_SERVE(:DESTINATARIO), COD_ORIGEM, COD_FILIAL_ORIGEM)
+             + LONGE_DA_PONTA(:REMETENTE, QUEM_SERVE(:REMETENTE), COD_DESTINO, COD_FILIAL_DESTINO)
     from ROTA where COD_ROTA = :COD_ROTA
     into IDA, VOLTA;
-    if (VOLTA > IDA) then begin
+    if (VOLTA < IDA) then begin
       MORA = REMETENTE;
       REMETENTE = DESTINATARIO;
       DESTINATARIO = MORA;
@@ -61,18 +84,14 @@ begin
   into PONTA, FILIAL, LUGAR, PARTE, MORA
   do begin
     -- From another carrier, to the next, or abroad: as far as the route goes.
-    if (MORA is null or MORA = '9999999' or COM_OUTRA_TRANSPORTADORA(TIPO_SERVICO, PONTA)) then
-      MORA = ''; -- a null would have the branches searched for each place
+    if (MORA is null or MORA = '9999999' or COM_OUTRA_TRANSPORTADORA(TIPO_SERVICO, PONTA)) then MORA = '';
+    LONGE = LONGE_DA_PONTA(MORA, QUEM_SERVE(MORA), LUGAR, FILIAL);
+    if (LONGE = 3 and PONTA = 'COLETA' and exists (
+          select * from FILIAL
+          where ENDERECO_CIDADE_IBGE = :MORA and COD_FILIAL <> :FILIAL and STATUS = 'T')) then LONGE = 4;
 
-    select first 1 D.COD_IBGE_CIDADE, D.CIDADE, U.DESCRICAO
-    from DESTINO D left join UF U on U.COD_UF = D.COD_UF left join DESTINO L on L.COD_DESTINO = :LUGAR
-    where (D.COD_IBGE_CIDADE = :MORA or D.COD_DESTINO = :LUGAR) and D.COD_IBGE_CIDADE <> ''
-      and ((D.COD_FILIAL = :FILIAL and (:PONTA = 'ENTREGA' or D.COD_UF = L.COD_UF or exists (
-          select * from FILIAL F where F.COD_FILIAL = :FILIAL and F.ENDERECO_CIDADE_IBGE = L.COD_IBGE_CIDADE)))
-        or D.COD_DESTINO = :LUGAR
-        or (D.COD_UF = L.COD_UF and (:PONTA = 'ENTREGA' or not exists (
-          select * from FILIAL F
-          where F.ENDERECO_CIDADE_IBGE = D.COD_IBGE_CIDADE and F.COD_FILIAL <> :FILIAL and F.STATUS = 'T'))))
+    select first 1 D.COD_IBGE_CIDADE, D.CIDADE, U.DESCRICAO from DESTINO D left join UF U on U.COD_UF = D.COD_UF
+    where D.COD_IBGE_CIDADE <> '' and (D.COD_DESTINO = :LUGAR or (D.COD_IBGE_CIDADE = :MORA and :LONGE < 4))
     order by iif(D.COD_IBGE_CIDADE = :MORA, 0, 1)
     into IBGE, CIDADE, UF;
     if (row_count = 0) then

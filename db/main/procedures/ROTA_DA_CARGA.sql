@@ -1,16 +1,4 @@
 set term ^;
--- How far a city is from an end of a route: 0 at its place, or unknown, or abroad; 1 served by its branch; 2 in its
--- state; 3 beyond it.
-create or alter function LONGE_DA_PONTA (IBGE_CIDADE varchar(7), IBGE_LUGAR varchar(7), COD_FILIAL integer,
-  QUEM_SERVE varchar(2000)) returns smallint
-as
-begin
-  return case when IBGE_CIDADE is null or IBGE_CIDADE in (IBGE_LUGAR, '9999999') then 0
-              when QUEM_SERVE like '%,' || COD_FILIAL || ',%' then 1
-              when left(IBGE_CIDADE, 2) is distinct from left(IBGE_LUGAR, 2) then 3
-              else 2 end;
-end^
-
 -- Whether a route is that of exports: their freight isn't taxed, and that of other goods between the same places is.
 create or alter function ROTA_DE_EXPORTACAO (COD_ROTA integer) returns boolean
 as
@@ -64,10 +52,8 @@ begin
     IBGE_COLETA = null; -- it brings them to the branch
     COD_REMETENTE = null;
   end
-  select list(iif(COD_IBGE_CIDADE = :IBGE_COLETA, ',' || COD_FILIAL || ',', null), ''),
-    list(iif(COD_IBGE_CIDADE = :IBGE_ENTREGA, ',' || COD_FILIAL || ',', null), '')
-  from DESTINO where COD_IBGE_CIDADE in (:IBGE_COLETA, :IBGE_ENTREGA)
-  into SERVEM_COLETA, SERVEM_ENTREGA;
+  SERVEM_COLETA = QUEM_SERVE(IBGE_COLETA);
+  SERVEM_ENTREGA = QUEM_SERVE(IBGE_ENTREGA);
 
   select COD_ROTA_PADRAO from CLIENTE where COD_CLIENTE = coalesce(:COD_REMETENTE, :COD_PAGADOR) into USUAL;
   -- That by which he sells at home isn't for exports, nor theirs for the country. By an untaxed one without exports
@@ -113,10 +99,8 @@ begin
   with ROTAS as (
     select R.COD_ROTA,
       A.COD_IBGE_CIDADE = O.ENDERECO_CIDADE_IBGE and B.COD_IBGE_CIDADE = D.ENDERECO_CIDADE_IBGE as ENTRE_FILIAIS,
-      LONGE_DA_PONTA(:IBGE_COLETA, coalesce(nullif(A.COD_IBGE_CIDADE, ''), O.ENDERECO_CIDADE_IBGE), O.COD_FILIAL,
-                     :SERVEM_COLETA) as DA_COLETA,
-      LONGE_DA_PONTA(:IBGE_ENTREGA, coalesce(nullif(B.COD_IBGE_CIDADE, ''), D.ENDERECO_CIDADE_IBGE), D.COD_FILIAL,
-                     :SERVEM_ENTREGA) as DA_ENTREGA
+      LONGE_DA_PONTA(:IBGE_COLETA, :SERVEM_COLETA, R.COD_ORIGEM, R.COD_FILIAL_ORIGEM) as DA_COLETA,
+      LONGE_DA_PONTA(:IBGE_ENTREGA, :SERVEM_ENTREGA, R.COD_DESTINO, R.COD_FILIAL_DESTINO) as DA_ENTREGA
     from ROTA R
     join FILIAL O on O.COD_FILIAL = R.COD_FILIAL_ORIGEM
     join FILIAL D on D.COD_FILIAL = R.COD_FILIAL_DESTINO
@@ -125,7 +109,7 @@ begin
     where R.COD_FILIAL_ORIGEM = :COD_FILIAL and O.STATUS = 'T' and D.STATUS = 'T'),
   DISTANCIAS as ( -- null: it leads elsewhere
     select COD_ROTA, ENTRE_FILIAIS,
-      case when iif(:A_SI, minvalue(DA_COLETA, DA_ENTREGA), maxvalue(DA_COLETA, DA_ENTREGA)) < 3
+      case when iif(:A_SI, minvalue(DA_COLETA, DA_ENTREGA), maxvalue(DA_COLETA, DA_ENTREGA)) < 4
         then iif(:A_SI, minvalue(DA_COLETA, DA_ENTREGA), DA_COLETA + DA_ENTREGA)
              + iif(exists (select * from TABELA_COMPOSICAO T where T.COD_ROTA = ROTAS.COD_ROTA), 0, 10) end as LONGE
     from ROTAS),

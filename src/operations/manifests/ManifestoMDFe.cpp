@@ -24,22 +24,21 @@ bool DamdfeSemAutorizacao(const QString &chave)
                                         "and coalesce(PROTOCOLO_TRANSMISSAO, '') = ''", {{"chave", chave}}).isNull();
 }
 
-// A full load from beyond the branch's own towns, which no other manifest has brought here, is on the lorry since it
-// was fetched, be it one shipper's for several customers. So is one whose own route begins there: that needs the town
-// among the branch's, too. Whoever checks it on the road reads all documents.
+// A full load that is fetched in another state, and that no other manifest has brought here, is on the lorry since
+// then, be it one shipper's for several customers. What the branch fetches beyond its own border goes there first.
+// Whoever checks the lorry on the road reads all documents.
 constexpr auto cargaDeOutroEstado = R"(
     select min(C.CODIGO) as CODIGO, min(C.UF_COLETA) as UF_COLETA, P.UF_INICIO_DESCRICAO as UF_DO_MDFE
     from PROC_MDFE(:manifesto, :filial) P
     join CTRC C on C.COD_MANIFESTO = :manifesto and C.COD_FILIAL_MANIFESTO = :filial
       and C.MODELO_MANIFESTO = :modelo and C.MODELO = 57
+    left join ROTA R on R.COD_ROTA = C.COD_ROTA
     group by P.UF_INICIO_DESCRICAO
     having min(C.UF_COLETA) = max(C.UF_COLETA)
       and count(*) = sum(iif(C.UF_COLETA not in ('EX', P.UF_INICIO_DESCRICAO) and C.ANULAR_COD is null
         and not CTE_DE_OUTRO_MDFE(C.CHAVE_ACESSO, :manifesto, :filial)
-        and not exists (select * from DESTINO T
-                        join ROTA R on R.COD_ROTA = C.COD_ROTA
-                        join DESTINO O on O.COD_DESTINO = R.COD_ORIGEM and O.COD_UF <> T.COD_UF
-                        where T.COD_IBGE_CIDADE = C.COD_IBGE_CIDADE_COLETA and T.COD_FILIAL = :filial), 1, 0)))";
+        and LONGE_DA_PONTA(C.COD_IBGE_CIDADE_COLETA, QUEM_SERVE(C.COD_IBGE_CIDADE_COLETA), R.COD_ORIGEM,
+                           R.COD_FILIAL_ORIGEM) <> 2, 1, 0)))";
 
 // Not where the authority has it already, and only its answer got lost.
 bool ConfirmaInicio(TDMCTE &DMCTE, const QVariantMap &manifesto, const QString &chave)
