@@ -140,16 +140,17 @@ TEST_F(Rotas, WhoHasOneBranchIsOfferedTheRouteFromTheSendersState)
 // What somebody has said of one bill holds for the next one like it.
 TEST_F(Rotas, WhatOnlyTheUserCanTellIsAskedOnce)
 {
-    for (const bool perguntado : {true, false}) {
-        preenche(perguntado ? 1 : 2);
-        digitaParte(tela().edtCnpjDestino, gramado);
+    int nota = 0;
+    for (const auto &[recebe, perguntado] : {std::pair(true, true), {true, false}, {false, true}, {false, false}}) {
+        preenche(++nota);
+        digita(tela(), {{"CONSIGNATARIO_FRETE", "C"}});
+        digitaParte(recebe ? tela().edtCnpjConsignatario : tela().edtCnpjDestino, gramado);
         disse.clear();
         disse.answer(Yes);
         grava();
-        EXPECT_EQ(disse.texts().size(), perguntado);
+        EXPECT_EQ(disse.texts().size(), perguntado) << nota;
     }
     // By agreement he pays the price of Curitiba for Londrina, and that of Londrina for a town that nobody serves.
-    int nota = 2;
     for (const auto &[destinatario, rota] : {std::pair("90750005000124", 1), {maringa, 4}})
         for (const bool primeira : {true, false}) {
             preenche(++nota);

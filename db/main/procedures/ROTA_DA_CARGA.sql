@@ -81,7 +81,9 @@ begin
                                        I.REMETENTE_COD_MUNICIPIO, C.COD_IBGE_CIDADE_COLETA))
                 and (:IBGE_ENTREGA is null
                      or :IBGE_ENTREGA = iif(:SERVEM_ENTREGA is null or I.DESTINATARIO_COD_MUNICIPIO = '9999999',
-                                            I.DESTINATARIO_COD_MUNICIPIO, C.COD_IBGE_CIDADE_ENTREGA)))
+                       iif(C.COD_CONSIGNATARIO <> C.COD_PAGADOR, I.CONSIGNATARIO_COD_MUNICIPIO,
+                           I.DESTINATARIO_COD_MUNICIPIO),
+                       C.COD_IBGE_CIDADE_ENTREGA)))
       union all
       select M.COD_ROTA from MINUTAS_DESPACHO M
       join DESTINO A on A.CIDADE = M.REMETENTE_MUNICIPIO and A.COD_IBGE_CIDADE = :IBGE_COLETA
