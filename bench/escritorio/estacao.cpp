@@ -5,7 +5,6 @@
 #include "app/UserControl.h"
 #include "escritorio/placar.h"
 #include "escritorio/variado.h"
-#include "issuing/CancelamentoEnviado.h"
 
 #include <QThread>
 
@@ -55,18 +54,7 @@ void Estacao::arremata()
 {
     for (const int filial : {1, 2}) {
         trabalhaNa(filial);
-        const QVariantMap daqui{{"filial", filial}};
-        const QString semResposta = " = :filial and CHAVE_ACESSO is not null and " + semProtocolo;
-        for (const qint64 ctrc : numeros("select CODIGO from CTRC where COD_FILIAL" + semResposta, daqui))
-            tenta("retransmitir", [&] { transmite(ctrc); });
-        for (const qint64 manifesto :
-             numeros("select COD_MANIFESTO from MANIFESTO where COD_FILIAL_CADASTRO" + semResposta, daqui))
-            tenta("retransmitir", [&] { autoriza(manifesto); });
-        for (const qint64 ctrc : numeros("select CODIGO from CTRC where COD_FILIAL = :filial and CANCELADO = 'F' and "
-                                         + CancelamentoEnviado::semResposta("CTRC"), daqui))
-            tenta("verificar o cancelamento", [&] { // by now its goods may have been delivered
-                comConhecimento(ctrc, [](Tela tela) { tela.aperta("btnVerificarProtocoloCte"); });
-            });
+        for (const Tarefa &tarefa : semResposta()) tenta(tarefa.nome, tarefa.faz);
     }
 }
 

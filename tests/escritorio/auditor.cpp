@@ -50,6 +50,11 @@ constexpr Regra doConhecimento[] = {
         having I.VALOR_MERCADORIA is distinct from sum(N.VALOR) or I.PESO is distinct from sum(N.PESO)
             or I.QUANTIDADE is distinct from sum(N.VOLUMES))"},
     {"no bill is beyond the counter", "select CODIGO from CTRC where CODIGO > (select NUMERO from PARAMETROS_CTRC)"},
+    {"an annulment takes back what its bill has charged", R"(
+        select C.CODIGO from CTRC C join CTRC A on A.CODIGO = C.ANULAR_COD and A.COD_FILIAL = C.COD_FILIAL
+        join CLIENTE P on P.COD_CLIENTE = C.COD_PAGADOR join CLIENTE Q on Q.COD_CLIENTE = A.COD_PAGADOR
+        where C.TIPO_CTRC = 'ANULAÇÃO' and C.DATA_EMISSAO is not null
+        and (C.VALOR_TOTAL <> A.VALOR_TOTAL or C.VALOR_ICMS <> A.VALOR_ICMS or P.CNPJ <> Q.CNPJ))"},
     {"no NF-e is on two bills in force, unless one completes or replaces the other or takes the goods home", R"(
         select max(COD_CTRC) from NOTAS_FISCAIS_CTRC N
         join CTRC C on C.CODIGO = COD_CTRC and C.COD_FILIAL = COD_FILIAL_CTRC
@@ -101,6 +106,7 @@ constexpr Regra daFatura[] = {
     {"an invoice's total and discount are those of its bills", R"(
         select D.COD_DUPLICATA from DUPLICATA D left join CTRC C on C.COD_DUPLICATA = D.COD_DUPLICATA
             and C.COD_FILIAL_DUPLICATA = D.COD_FILIAL where D.CANCELADO = 'F'
+        and coalesce(D.OBS, '') not starting with 'MINUTAS'
         group by D.COD_DUPLICATA, D.COD_FILIAL, D.VALOR, D.DESCONTO, D.DESCONTO_COMBINADO, D.DATA_PAGAMENTO
         having D.VALOR is distinct from coalesce(sum(C.VALOR_TOTAL), 0)
             or coalesce(iif(D.DATA_PAGAMENTO is null, D.DESCONTO, D.DESCONTO_COMBINADO), 0)
@@ -553,12 +559,16 @@ QList<Achado> auditaForma(const QString &sped)
 // What came from suppliers.
 QList<Achado> auditaEntradas(Connection &banco, const DeclaracaoDoMes &mes, const QVariantMap &periodo)
 {
-    QList<Money> compras; // total, base, tax, exempt, other
-    for (const QVariant &valor : banco.row(
-             "select sum(VALOR_TOTAL_NF) as A, sum(BASE_CALCULO) as B, sum(VALOR_ICMS) as C, sum(VALOR_ISENTO) as D, "
-             "sum(VALOR_OUTROS) as E from NF_ENTRADA where COD_FILIAL = :filial "
-             "and DATA_ENTRADA between :inicio and :fim", periodo))
-        compras << valor.value<Money>();
+    const auto somadas = [&](const QString &quais) { // total, base, tax, exempt, other
+        QList<Money> todas;
+        for (const QVariant &valor : banco.row(
+                 "select sum(VALOR_TOTAL_NF) as A, sum(BASE_CALCULO) as B, sum(VALOR_ICMS) as C, "
+                 "sum(VALOR_ISENTO) as D, sum(VALOR_OUTROS) as E from NF_ENTRADA where COD_FILIAL = :filial "
+                 "and DATA_ENTRADA between :inicio and :fim" + quais, periodo))
+            todas << valor.value<Money>();
+        return todas;
+    };
+    const QList<Money> compras = somadas({}), declaraveis = somadas(" and MODELO <> '65'"); // its seller declares that
     Money declaradas, porCfop;
     for (const QStringList &c100 : registros(mes.sped, "C100"))
         if (c100.value(2) == u"0") declaradas += campo(c100, 12);
@@ -577,8 +587,8 @@ QList<Achado> auditaEntradas(Connection &banco, const DeclaracaoDoMes &mes, cons
     for (const Money soma : compras) somas << soma.toText();
     const QString caso = somas.join(u' ');
     const auto quando = [&](bool erra) { return erra ? QStringList(caso) : QStringList(); };
-    return {{"the tax file has the suppliers' invoices", quando(!iguais || declaradas != compras[0])},
-            {"the Sintegra file has them with their taxes", quando(noSintegra != compras)},
+    return {{"the tax file has the suppliers' invoices", quando(!iguais || declaradas != declaraveis[0])},
+            {"the Sintegra file has them with their taxes", quando(noSintegra != declaraveis)},
             {"the book of entries adds them up", quando(!compras[0].isZero() && !mes.livroDeEntradas.contains(caso))},
             {"the assessment book adds them up", quando(!mes.livroDeApuracao.contains(caso))}};
 }
@@ -592,6 +602,14 @@ QList<Money> totais(const QString &comRodape)
     for (const QRegularExpressionMatch &este : valor.globalMatch(impresso))
         todos.prepend(Money::fromText(este.captured()).value_or(Money()));
     return todos.first(5);
+}
+
+// The amount behind these words; the whole report when it hasn't got them.
+QString depoisDe(const char *palavras, const QString &impresso)
+{
+    static const QRegularExpression quantia("[\\d.]+,\\d\\d");
+    const qsizetype onde = impresso.lastIndexOf(palavras);
+    return onde < 0 ? impresso : quantia.match(impresso, onde).captured();
 }
 
 // Each way to print one sum of a period, and the words after which it stands.
@@ -741,6 +759,16 @@ QList<Achado> AuditaSeguro(Connection &banco, const Sefaz &sefaz, qint64 filial,
             {"a load has the policy of its MDF-e", outraApolice}};
 }
 
+QList<Achado> AuditaArquivo(Connection &banco, qint64 filial, const QByteArray &zip, const QString &faltas)
+{
+    QStringList semXml = lista(banco, "select CHAVE_ACESSO from CTRC where PROTOCOLO_TRANSMISSAO > '' "
+                                      "and COD_FILIAL = :filial", {{"filial", filial}});
+    semXml.removeIf([&](const QString &chave) { return zip.contains(chave.toLatin1() + "-cte.xml"); });
+    QStringList semEvento = faltas.split("\r\n", Qt::SkipEmptyParts);
+    semEvento.removeIf([](const QString &falta) { return !falta.contains("FALTA O XML"); });
+    return {{"the accountant has each CT-e", semXml}, {"the accountant has each cancellation and letter", semEvento}};
+}
+
 QList<Achado> AuditaMes(Connection &banco, const DeclaracaoDoMes &mes)
 {
     const QVariantMap periodo{{"filial", mes.filial}, {"inicio", mes.inicio}, {"fim", mes.fim}};
@@ -751,12 +779,8 @@ QList<Achado> AuditaMes(Connection &banco, const DeclaracaoDoMes &mes)
 QList<Achado> AuditaResumos(const std::function<QString(const char *entrada, const Tela::Valores &escolha)> &imprime)
 {
     QMap<QString, QStringList> ditos;
-    for (const auto &[soma, entrada, escolha, palavras] : resumos) {
-        static const QRegularExpression quantia("[\\d.]+,\\d\\d");
-        const QString impresso = imprime(entrada, escolha);
-        const qsizetype onde = impresso.lastIndexOf(palavras);
-        ditos[soma] << (onde < 0 ? impresso : quantia.match(impresso, onde).captured());
-    }
+    for (const auto &[soma, entrada, escolha, palavras] : resumos)
+        ditos[soma] << depoisDe(palavras, imprime(entrada, escolha));
     QList<Achado> achados;
     for (const auto &[soma, valores] : ditos.asKeyValueRange())
         achados << Achado{soma + " are the same in all reports",
@@ -790,7 +814,14 @@ QList<Achado> AuditaContas(Connection &banco, const ContasDoPeriodo &contas)
         {"what was received adds up by customer", recebido, totais(contas.recebidasPorCliente)[0]},
         {"a commission is that of its invoices", totais(contas.comissao)[0], totais(contas.comissaoDetalhada)[0]},
         {"an account's balance is that of its movements", parada ? Money() : saldo, fluxo[0]},
-        {"an account's movements add up", fluxo[1] + fluxo[2], totais(contas.movimento)[2]}};
+        {"an account's movements add up", fluxo[1] + fluxo[2], totais(contas.movimento)[2]},
+        {"the drivers' receipts add up",
+         soma("select sum(TOTAL_FRETE) from RPA where REFERENCIA_INICIO >= :inicio and REFERENCIA_FIM <= :fim"),
+         totais(contas.recibos.section("O líquido é", 0, 0))[2]},
+        {"the dispatch notes add up",
+         soma("select sum(cast(VALOR_TOTAL as numeric(15, 2))) from MINUTAS_DESPACHO "
+              "where DATA between :inicio and :fim"),
+         Money::fromText(depoisDe("Valor Total", contas.minutas)).value_or(Money())}};
     QList<Achado> achados;
     for (const auto &[regra, um, outro] : igualdades)
         achados << Achado{regra, um == outro ? QStringList() : QStringList{um.toText(), outro.toText()}};

@@ -23,6 +23,8 @@ QList<Achado> AuditaListas(Connection &banco, const Sefaz &sefaz);
 QList<Achado> AuditaImposto(Connection &banco, const Sefaz &sefaz, qint64 filial, QDate desde, QDate ate);
 // What a branch has told the insurer of all its bills.
 QList<Achado> AuditaSeguro(Connection &banco, const Sefaz &sefaz, qint64 filial, const QString &averbados);
+// What a branch hands its accountant: an archive of all its CT-es, and the list of what that lacks.
+QList<Achado> AuditaArquivo(Connection &banco, qint64 filial, const QByteArray &zip, const QString &faltas);
 // What a branch tells the tax authority of the bills that it issued between these days, as text.
 struct DeclaracaoDoMes
 {
@@ -38,7 +40,7 @@ struct ContasDoPeriodo
     QDate inicio, fim;
     int conta;
     QString abertas, abertasPorCliente, recebidas, recebidasPorCliente, comissao, comissaoDetalhada;
-    QString fluxoDeCaixa, movimento, contasAPagar, contasPorFornecedor;
+    QString fluxoDeCaixa, movimento, contasAPagar, contasPorFornecedor, recibos, minutas;
 };
 QList<Achado> AuditaContas(Connection &banco, const ContasDoPeriodo &contas);
 

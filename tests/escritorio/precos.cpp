@@ -117,6 +117,7 @@ Escritorio::Compra Variado::novaCompra()
     return {.fornecedor = posto,
             .codigo = "P" + QString::number(sorteia(1, 5)),
             .produto = "LUBRIFICANTE",
+            .modelo = umaEm(4) ? "65" : "55", // a driver has bought it on the way
             .numero = sorteia(10'000, 99'999),
             .cfop = deOutroEstado + (umaEm(2) ? 1653 : 1556),
             .quantidade = sorteia(1, 200),

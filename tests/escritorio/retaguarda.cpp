@@ -131,7 +131,7 @@ Tela::Passo Variado::outrosItens(bool comPreco)
     };
 }
 
-// The instalments may take its place.
+// The instalments may take its place. Or it is due each month, such as a rent.
 void Variado::parcela(qint64 conta)
 {
     const auto outras = [&] { // new ones needn't have the highest codes: each branch has its own
@@ -140,17 +140,19 @@ void Variado::parcela(qint64 conta)
     };
     const QVariant valor = consulta("select VALOR_A_PAGAR from CONTAS_FINANCEIRO where CODIGO = :n", {{"n", conta}});
     const Money antes = outras();
+    const int vezes = sorteia(2, 5);
+    const bool divide = umaEm(2);
     abre("Financeiro.ContasAPagar", [&](Tela tela) {
         tela.mostra("CODIGO", conta).aperta("btnRepetir", {[&](Tela parcelas) {
-            parcelas.digita({{"edtNumParcelas", sorteia(2, 5)},
+            parcelas.digita({{"edtNumParcelas", vezes},
                              {"edtValor", valor},
                              {"edtDataInicio", Clock::today().addDays(sorteia(1, 30))},
-                             {"chkDividorValor", "T"}});
+                             {"chkDividorValor", divide ? "T" : "F"}});
             parcelas.aperta("btnVisualizar").grava();
         }});
         if (umaEm(2)) tela.aperta("BtExcluir");
     });
-    confere(outras() - antes == valor.value<Money>(),
+    confere(outras() - antes == valor.value<Money>() * (divide ? 1 : vezes),
             QStringLiteral("The instalments of payable %1 don't add up to it").arg(conta));
 }
 

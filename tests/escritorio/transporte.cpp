@@ -97,7 +97,8 @@ qint64 Escritorio::digitaConhecimento(const Carga &carga)
 {
     carga.nota.gravar("NFe\\IMPORTADAS\\");
     Tela::Passos importa{[&](Tela nfe) { nfe.digita({{"edtChaveNfe", carga.nota.chave()}}).grava(); }};
-    if (parte(carga.nota.destinatario.CNPJCPF).xNome.isEmpty()) // new, and no NF-e tells his tax regime
+    if (const NotaDeTeste::Parte &ele = carga.nota.destinatario; // new, and no NF-e tells his tax regime
+        ele.IE.toLongLong() > 0 && parte(ele.CNPJCPF).xNome.isEmpty())
         importa << [](Tela cliente) { cliente.digita({{"CODIGO_REGIME_TRIBUTACAO", 2}}).grava(); };
     qint64 numero = 0;
     abre("btnCTRC", [&](Tela ctrc) {

@@ -6,6 +6,7 @@
 #include "dfe/chave.h"
 #include "finance/invoices/Duplicata.h"
 #include "folders.h"
+#include "issuing/CancelamentoEnviado.h"
 
 #include <ranges>
 
@@ -170,7 +171,7 @@ std::vector<Sorteado::Tarefa> Variado::tarefas()
          }},
         {"estornar conta", 1, [this] { estornaConta(conta("DATA_REALIZADO is not null")); }},
         {"transferir", 1, [this] { transfere(sorteia(1, 900)); }}};
-    for (std::vector<Tarefa> outras : {doBalcao(), daRetaguarda(), doDinheiro()})
+    for (std::vector<Tarefa> outras : {doBalcao(), daRetaguarda(), doDinheiro(), dasNovidades()})
         std::ranges::move(outras, std::back_inserter(todas));
     return todas;
 }
@@ -194,6 +195,32 @@ QStringList Variado::trabalha(int tarefas)
     }
     if (m_nadaCoincide) contaPorTodas();
     return recusas;
+}
+
+std::vector<Sorteado::Tarefa> Variado::semResposta()
+{
+    const QVariantMap daqui{{"filial", Dados->qrFilial.value("COD_FILIAL")}};
+    const QString enviado = " = :filial and CHAVE_ACESSO is not null and " + semProtocolo;
+    std::vector<Tarefa> todas;
+    for (const qint64 ctrc : numeros("select CODIGO from CTRC where COD_FILIAL" + enviado, daqui))
+        todas.push_back({"retransmitir", 1, [=, this] { transmite(ctrc); }});
+    for (const qint64 manifesto : numeros("select COD_MANIFESTO from MANIFESTO where COD_FILIAL_CADASTRO" + enviado,
+                                          daqui))
+        todas.push_back({"retransmitir", 1, [=, this] { autoriza(manifesto); }});
+    for (const qint64 ctrc : numeros("select CODIGO from CTRC where COD_FILIAL = :filial and CANCELADO = 'F' and "
+                                     + CancelamentoEnviado::semResposta("CTRC"), daqui))
+        todas.push_back({"verificar o cancelamento", 1, [=, this] { // by now its goods may have been delivered
+            comConhecimento(ctrc, [](Tela tela) { tela.aperta("btnVerificarProtocoloCte"); });
+        }});
+    return todas;
+}
+
+void Variado::pergunta()
+{
+    for (const int filial : {1, 2}) {
+        trabalhaNa(filial);
+        for (const Tarefa &tarefa : semResposta()) tenta(tarefa.faz);
+    }
 }
 
 qint64 Variado::ctrc(const QString &condicao)
@@ -502,10 +529,10 @@ QString Variado::digitadosAqui()
     return "CODIGO in (" + numeros.join(u',') + u')';
 }
 
-// The replacement repeats the first one.
+// The replacement repeats the first one, but for what was wrong in it. It may be wrong itself.
 void Variado::anulaESubstitui(qint64 numero)
 {
-    const Carga carga = cargas()[numero];
+    Carga carga = cargas()[numero];
     const auto com = [&](const Tela::Valores &valores) {
         Carga esta = carga;
         esta.complementa = [&](Tela ctrc) {
@@ -514,10 +541,21 @@ void Variado::anulaESubstitui(qint64 numero)
         };
         const qint64 novo = digitaConhecimento(esta);
         transmite(novo);
-        return doCtrc("CHAVE_ACESSO", novo);
+        return novo;
     };
-    const QVariant anulacao = com({{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", numero}});
-    com({{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", numero}, {"CHAVE_ANULACAO", anulacao}});
+    const QVariant anulacao = doCtrc("CHAVE_ACESSO", com({{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", numero}}));
+    Tela::Valores substitui{{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", numero}, {"CHAVE_ANULACAO", anulacao}};
+    if (umaEm(2)) { // the wrong one pays: a replacement can't always tell that, and so it may be a new bill
+        carga.complementa = [antes = carga.complementa, certo = pagador()](Tela ctrc) {
+            if (antes) antes(ctrc);
+            ctrc.digita(certo);
+        };
+        if (umaEm(2)) substitui.clear();
+    }
+    const qint64 novo = com(substitui);
+    cargas().erase(numero);
+    cargas()[novo] = carga;
+    conferePreco(novo);
 }
 
 // His customer doesn't wait for the end of the month.
@@ -528,15 +566,18 @@ void Variado::cobraSozinho(qint64 numero)
                                    "where C.CODIGO = :ctrc and C.COD_FILIAL = :filial",
                                    {{"ctrc", numero}, {"filial", filial}});
     abre("btnDuplicata", [&](Tela duplicata) {
-        duplicata.novo().digita({{"edtCnpj", cnpj},
-                                 {"DATA_EMISSAO", haPouco()},
-                                 {"DATA_VENCIMENTO", Clock::today().addDays(20)},
-                                 {"COD_TIPO_COBRANCA_FATURAMENTO", 1},
-                                 {"COD_CONVENIO_COBRANCA", umDos("select COD_CONVENIO from CONVENIO_COBRANCA")},
-                                 {"edtFilial", filial},
-                                 {"edtCodCtrc", numero}});
+        duplicata.novo().digita({{"edtCnpj", cnpj}});
+        duplicata.digita(condicoesDaDuplicata()).digita({{"edtFilial", filial}, {"edtCodCtrc", numero}});
         duplicata.aperta("AddCtrcManual").grava();
     });
+}
+
+Tela::Valores Variado::condicoesDaDuplicata()
+{
+    return {{"DATA_EMISSAO", haPouco()},
+            {"DATA_VENCIMENTO", Clock::today().addDays(20)},
+            {"COD_TIPO_COBRANCA_FATURAMENTO", 1},
+            {"COD_CONVENIO_COBRANCA", umDos("select COD_CONVENIO from CONVENIO_COBRANCA")}};
 }
 
 // The bank is told who pays, how much, until when, and where he gets his post.

@@ -20,8 +20,11 @@ public:
     // program itself ends the work, as does what no owner would accept.
     QStringList trabalha(int tarefas);
     void trabalhaNa(int filial);
+    // Finds out what became of what the authority hasn't answered.
+    void pergunta();
 
 protected:
+    std::vector<Tarefa> semResposta(); // of the branch in which he works
     void conheceOMundo(); // once in each database, before any work
     std::vector<Tarefa> tarefas();
     virtual Carga novaCarga(); // from the branch in which he works
@@ -87,6 +90,7 @@ private:
     void complementa(qint64 ctrc);
     void anulaESubstitui(qint64 ctrc);
     void cobraSozinho(qint64 ctrc);
+    Tela::Valores condicoesDaDuplicata();
     void remeteUma(qint64 duplicata);
     void retomaCobranca(qint64 duplicata);
     void mudaCobranca(qint64 duplicata);
@@ -120,6 +124,13 @@ private:
     void recebeNaDuplicata(qint64 duplicata);
     void mudaCliente();
     void reajusta();
+
+    // ---- novidades.cpp ----
+    std::vector<Tarefa> dasNovidades();
+    void atendeNovo();
+    void mandaCarta(qint64 carta);
+    void cobraMinutas();
+    static inline const QString minutas = "MINUTAS DO MÊS"; // so such an invoice is marked
 
     const bool m_nadaCoincide;
     QStringList m_ajustes; // those that aren't as in most offices

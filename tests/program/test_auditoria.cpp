@@ -74,6 +74,22 @@ struct Auditoria : NaDemonstracao, testing::WithParamInterface<quint32>
         }
         return Ansi::decode(contentOf(nome));
     }
+    // What the working branch hands its accountant.
+    static QList<Achado> arquiva(Escritorio &escritorio, Connection &banco)
+    {
+        const QString nome = Paths::real("contador");
+        for (const char *tipo : {".zip", ".csv"}) QFile::remove(nome + tipo);
+        FileDialog::Script escolhe;
+        escolhe.answer(nome + ".zip");
+        const qint64 filial = Dados->qrFilial.integer("COD_FILIAL");
+        escritorio.abre("Transporte.ExportarCTRCs.ParaArquivoCompactado", [filial](Tela tela) {
+            tela.digita({{"edtFilial", filial},
+                         {"edtDataIni", Clock::today().addYears(-1)},
+                         {"edtDataFim", Clock::today().addDays(1)},
+                         {"chkPDF", "F"}}).grava();
+        });
+        return AuditaArquivo(banco, filial, contentOf(nome + ".zip"), Ansi::decode(contentOf(nome + ".csv")));
+    }
     static ContasDoPeriodo contas(Escritorio &escritorio, QDate inicio, QDate fim)
     {
         const auto relatorio = [&](const char *entrada, Tela::Valores valores, const char *grupo, const char *tipo) {
@@ -101,7 +117,9 @@ struct Auditoria : NaDemonstracao, testing::WithParamInterface<quint32>
                 duplicatas(abertas, "Simples"), duplicatas(abertas, "Cliente com Duplicatas"),
                 duplicatas(recebidas, "Simples"), duplicatas(recebidas, "Cliente com Duplicatas"),
                 comissao("Simples"), comissao("Detalhado"), caixa("Fluxo de Caixa"), caixa("Listagem"),
-                contas("Listagem"), contas("Por Fornecedor")};
+                contas("Listagem"), contas("Por Fornecedor"),
+                imprime(escritorio, "Relatorios.RPA", {{"edtReferenciaInicio", inicio}, {"edtReferenciaFim", fim}}),
+                imprime(escritorio, "Relatorios.Minutas.Filtro", {{"edtDataInicio", inicio}, {"edtDataFim", fim}})};
     }
 };
 INSTANTIATE_TEST_SUITE_P(Sementes, Auditoria, testing::ValuesIn(Auditoria::sementes()));
@@ -111,14 +129,21 @@ TEST_P(Auditoria, AfterWorkOfEveryKindAllTellTheSame)
     Sefaz sefaz;
     banco.execute("update FILIAL set CERTIFICADO_DIGITAL = :serie", {{"serie", Sefaz::instalarCertificado()}});
     lembraInstalacao(sefaz, banco.connection);
+    if (GetParam() % 3 == 0) // one of twenty answers doesn't arrive
+        sefaz.aoResponder = [&sefaz, sorte = QRandomGenerator(GetParam())](const QString &, QString &) mutable {
+            sefaz.falha["*"] = sorte.bounded(20) ? Sefaz::Nenhuma : Sefaz::Perdida;
+        };
     const QDate inicio(Clock::today().year(), Clock::today().month(), 1);
     Variado escritorio(GetParam(), GetParam() % 2 == 0);
     const QStringList recusas = escritorio.trabalha(qEnvironmentVariable("TAREFAS", "60").toInt());
+    sefaz.normalizar();
+    escritorio.pergunta();
     QList<Achado> achados = Audita(banco.connection, sefaz) + AuditaListas(banco.connection, sefaz);
     for (const qint64 filial : {1, 2}) {
         escritorio.trabalhaNa(filial);
         achados << AuditaImposto(banco.connection, sefaz, filial, inicio.addMonths(-3), Clock::today())
-                << AuditaSeguro(banco.connection, sefaz, filial, averba(escritorio, inicio.addMonths(-3)));
+                << AuditaSeguro(banco.connection, sefaz, filial, averba(escritorio, inicio.addMonths(-3)))
+                << arquiva(escritorio, banco.connection);
         for (QDate fim = Clock::today(); fim >= inicio; fim = fim.addDays(-fim.day())) // each month's last day
             achados << AuditaMes(banco.connection, declara(escritorio, fim));
     }
