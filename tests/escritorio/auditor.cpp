@@ -436,14 +436,15 @@ QList<Achado> auditaArquivos(Connection &banco, const DeclaracaoDoMes &mes, cons
 
     QStringList faltam, semCliente, outroParticipante, outroLugar, outroValor, outroImposto, outroNoSintegra;
     for (const DataRow &ctrc : banco.rows(
-             "select CTRC.*, P.CNPJ, P.ENDERECO_ENTREGA_CIDADE_IBGE as CIDADE_DELE, P.ENDERECO_ENTREGA_UF as UF_DELE "
-             "from CTRC left join CLIENTE P on P.COD_CLIENTE = COD_PAGADOR where CTRC.COD_FILIAL = :filial "
-             "and DATA_EMISSAO between :inicio and :fim and CHAVE_ACESSO > ''", periodo)) {
+             "select CTRC.*, P.CNPJ, P.TIPO_CADASTRO, P.ENDERECO_ENTREGA_CIDADE_IBGE as CIDADE_DELE, "
+             "P.ENDERECO_ENTREGA_UF as UF_DELE from CTRC left join CLIENTE P on P.COD_CLIENTE = COD_PAGADOR "
+             "where CTRC.COD_FILIAL = :filial and DATA_EMISSAO between :inicio and :fim and CHAVE_ACESSO > ''",
+             periodo)) {
         const QString numero = ctrc["CODIGO"].toString(), linha70 = registro70.value(numero.toInt());
         const QStringList registro = d100.value(ctrc["CHAVE_ACESSO"].toString());
         const Money total = ctrc["VALOR_TOTAL"].value<Money>(), icms = ctrc["VALOR_ICMS"].value<Money>();
         if (registro.isEmpty()) faltam << numero;
-        const bool doExterior = ctrc["COD_CFOP"].toInt() >= 7000; // who pays may have no document
+        const bool doExterior = ctrc["TIPO_CADASTRO"] == "E"; // he has no document
         if (!doExterior
             && !mes.clientesParaOContador.contains(FormataCpfCnpj(ctrc["COD_PAGADOR"].toString().chopped(2))))
             semCliente << numero;

@@ -43,7 +43,7 @@ void Variado::atendeNovo()
     ele.CNPJCPF = QString::number(sorteia(loja ? 91'000'000 : 100'000'000, loja ? 99'999'999 : 999'999'999));
     if (loja) ele.CNPJCPF += "0001";
     for (int digito = 0; digito < 2; ++digito) ele.CNPJCPF += Modulo11(ele.CNPJCPF, loja ? 9 : 11);
-    ele.xNome = "NOVIDADES " + ele.CNPJCPF;
+    ele.xNome = "D'ÁVILA & IRMÃOS " + ele.CNPJCPF;
     if (!loja) ele.IE.clear();
     const qint64 numero = digitaConhecimento(carga);
     cargas()[numero] = carga;

@@ -49,9 +49,9 @@ NotaDeTeste Sorteado::nota(const QString &remetente, const QString &destinatario
     nota.emissao = Clock::now();
     nota.tpAmb = 2;
     nota.modFrete = sorteia(0, 1);
-    nota.itens = sorteia(1, 22);
+    nota.itens = umaEm(25) ? sorteia(100, 170) : sorteia(1, 22); // a lorry of them is worth millions
     nota.volumes = sorteia(1, 60);
-    nota.pesoL = nota.volumes * sorteia(1, 45);
+    nota.pesoL = Money::proportion(nota.volumes, sorteia(1000, 45'000), 1000, 3);
     nota.pesoB = nota.pesoL + nota.volumes;
     return nota;
 }
