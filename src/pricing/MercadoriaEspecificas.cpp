@@ -346,11 +346,14 @@ void TfrmMercadoriaEspecificas::Exclui(Aba &aba)
     Outras.edtValorUnitario.setMoney(ValorCalculo);
 }
 
-// Where no type has a price of its own, whoever chooses none means the usual one, which is marked.
+// Where no type has a price of its own, whoever chooses none means the usual one, as long as that is marked: one that he
+// has just taken out is, too.
 void TfrmMercadoriaEspecificas::BtGravarClick()
 {
     if (!NaoVerificaValores && cdsEspecificasSelecionadas.isEmpty() && cdsOutrasSelecionadas.isEmpty()) {
-        if (!cdsEspecificasDisponiveis.isEmpty() || !cdsOutrasDisponiveis.hasRow()) {
+        const QVariant usual = Dados->tbParametro_CTRC.value("COD_TIPO_MERCADORIA");
+        if (!cdsEspecificasDisponiveis.isEmpty() || usual.isNull()
+            || cdsOutrasDisponiveis.value("COD_TIPO_MERCADORIA") != usual) {
             Aba &aba = Paginas.isActive(Especiais.pagina) ? Especiais : Outras;
             return void(
                 aba.edtPesquisa.refuse("Informe pelo menos um tipo de mercadoria", Message::Kind::Information));

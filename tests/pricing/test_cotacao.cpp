@@ -401,6 +401,9 @@ TEST_F(Quotes, OkAloneTakesTheUsualGoodsWhereNoneHaveAPriceOfTheirOwn)
         return form.exec() == QDialog::Accepted ? form.SomarValores("valor") : Money();
     };
     EXPECT_EQ(ok(), Money(250));
+    parametros("COD_TIPO_MERCADORIA = null");
+    EXPECT_EQ(ok(), Money()) << "whichever is marked";
+    parametros("COD_TIPO_MERCADORIA = 1");
     banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
                   "DESCRICAO, TIPO_MERCADORIA, COD_TIPO_MERCADORIA, VALOR, NF) "
                   "values (9, 0, 1, 4, 'ELETRÔNICOS', 'T', 1, 0.5, 'T')");
