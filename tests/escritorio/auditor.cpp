@@ -496,6 +496,13 @@ QList<Achado> auditaSomas(Connection &banco, const DeclaracaoDoMes &mes, const Q
             deste[0] += soma.value(3).endsWith("06") ? -valor : valor; // less annulments
             deste[1] += campo(soma, 7);
         }
+    for (const DataRow &compra : banco.rows( // only its seller declares that
+             "select CFOP_ENTRADA, sum(VALOR_TOTAL_NF) as VALOR from NF_ENTRADA where MODELO = '65' "
+             "and COD_FILIAL = :filial and DATA_ENTRADA between :inicio and :fim group by 1", periodo)) {
+        QList<Money> &deste = porCfop[compra["CFOP_ENTRADA"].toString()];
+        deste.resize(2);
+        deste[0] += compra["VALOR"].value<Money>();
+    }
     QStringList outroCfop;
     for (const auto &[cfop, deste] : porCfop.asKeyValueRange()) {
         const QString linha = cfop.left(1) + u'.' + cfop.mid(1) + u' ' + deste[0].toText() + u' ';
