@@ -169,11 +169,13 @@ TEST_F(Rotas, AnotherCarriersGoodsGoAsItsOwnDid)
     const QString seguinte = "45997418000153", intermediario = "Redespacho Intermediário";
     novoCliente(cnpjRioManso, {"SÃO PAULO", "3550308", 35, 1});
     novoCliente(seguinte, {"CURITIBA", "4106902", 41, 2});
+    novaRota(20, paraBelo, 4, 2, "BELO HORIZONTE - LONDRINA"); // they don't wait there
     struct
     {
         QString servico, remetente, destinatario;
         int digitada, rota;
     } const cargas[]{{"Redespacho", betim, pinhais, 0, 1},
+                     {"Redespacho", betim, "90750005000124", 0, 4},
                      {"Redespacho", cnpjBoaSerra, maringa, 4, 4},
                      {"Redespacho", santos, maringa, 0, 4},
                      {"NORMAL", cnpjAlvorada, maringa, 0, 1},

@@ -25,6 +25,7 @@ as
   declare A_SI boolean;
   declare EXPORTA boolean;
   declare CONHECIDAS boolean;
+  declare IBGE_DEPOSITO varchar(7);
   declare SERVEM_COLETA varchar(2000);
   declare SERVEM_ENTREGA varchar(2000);
   declare USUAL integer;
@@ -49,8 +50,9 @@ begin
   else COD_RECEBEDOR = null;
   CONHECIDAS = coalesce(not A_SI and IBGE_COLETA <> '9999999' and IBGE_ENTREGA <> '9999999', false);
   if (COM_OUTRA_TRANSPORTADORA(TIPO_SERVICO, 'COLETA')) then begin
-    IBGE_COLETA = null; -- it brings them to the branch
+    IBGE_COLETA = null; -- it brings them to the branch, or has them in its state
     COD_REMETENTE = null;
+    select ENDERECO_CIDADE_IBGE from FILIAL where COD_FILIAL = :COD_FILIAL into IBGE_DEPOSITO;
   end
   SERVEM_COLETA = QUEM_SERVE(IBGE_COLETA);
   SERVEM_ENTREGA = QUEM_SERVE(IBGE_ENTREGA);
@@ -101,7 +103,8 @@ begin
   with ROTAS as (
     select R.COD_ROTA,
       A.COD_IBGE_CIDADE = O.ENDERECO_CIDADE_IBGE and B.COD_IBGE_CIDADE = D.ENDERECO_CIDADE_IBGE as ENTRE_FILIAIS,
-      LONGE_DA_PONTA(:IBGE_COLETA, :SERVEM_COLETA, R.COD_ORIGEM, R.COD_FILIAL_ORIGEM) as DA_COLETA,
+      LONGE_DA_PONTA(coalesce(:IBGE_COLETA, :IBGE_DEPOSITO), :SERVEM_COLETA, R.COD_ORIGEM,
+                     R.COD_FILIAL_ORIGEM) as DA_COLETA,
       LONGE_DA_PONTA(:IBGE_ENTREGA, :SERVEM_ENTREGA, R.COD_DESTINO, R.COD_FILIAL_DESTINO) as DA_ENTREGA
     from ROTA R
     join FILIAL O on O.COD_FILIAL = R.COD_FILIAL_ORIGEM
