@@ -34,10 +34,8 @@ const QString Carga::aQuemEntregar =
     "coalesce(R.ENDERECO_ENTREGA_CIDADE, D.ENDERECO_ENTREGA_CIDADE), CTRC.CIDADE_ENTREGA), '') || ')', '')";
 const QString Carga::comRecebedor = " LEFT JOIN CLIENTE R ON R.COD_CLIENTE = CTRC.COD_CONSIGNATARIO "
                                     "AND R.COD_CLIENTE NOT IN (CTRC.COD_PAGADOR, CTRC.COD_CLIENTE_DESTINO) ";
-const QString Carga::frete =
-    "iif(CTRC_ANULADO_POR(CTRC.CODIGO, CTRC.COD_FILIAL) is null, CTRC.VALOR_TOTAL, "
-    "coalesce((select S.VALOR_TOTAL from CTRC S where S.COD_FILIAL = CTRC.COD_FILIAL "
-    "and S.CODIGO = CTRC_SUBSTITUTO(CTRC.CODIGO, CTRC.COD_FILIAL)), 0))";
+const QString Carga::frete = "coalesce((select S.VALOR_TOTAL from CTRC S where S.COD_FILIAL = CTRC.COD_FILIAL "
+                             "and S.CODIGO = CTRC_EM_VIGOR(CTRC.CODIGO, CTRC.COD_FILIAL)), 0)";
 
 namespace {
 

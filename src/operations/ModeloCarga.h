@@ -38,7 +38,7 @@ extern const QString semMercadoria;
 // `comRecebedor` joins.
 extern const QString destinatario, aQuemEntregar, comRecebedor;
 // SQL: what the goods of the bill CTRC earn, of which drivers have their share. Once it is annulled that is nothing, or
-// the price of its replacement, which is on no lorry.
+// the price of its last replacement, which is on no lorry.
 extern const QString frete;
 Query &Abre(Query &consulta, const QVariantMap &parametros); // anew, with these values
 Query &Rele(Query &lista, const QVariantMap &parametros);    // the same for a list, on the row that is marked in it

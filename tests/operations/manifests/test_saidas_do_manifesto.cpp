@@ -64,11 +64,12 @@ TEST_F(Manifestos, ReportsCountEachFreightOnceAndNoBillWithoutInvoices)
     insere("NOTAS_FISCAIS_CTRC", {{"CODIGO", 1}, {"COD_CTRC", 2}, {"COD_FILIAL_CTRC", 1}, {"PESO", 5}});
     tela->BtGravarClick();
     EXPECT_THAT(impresso(), HasSubstr("05/03/2026 CTRC's: 2 Peso Total: 135,00")) << "in one row";
-    insere("CTRC", {{"CODIGO", 90}, {"COD_FILIAL", 1}, {"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 2},
-                    {"VALOR_TOTAL", 1000}});
+    for (int first : {2, 90}) // replaced twice
+        insere("CTRC", {{"CODIGO", first == 2 ? 90 : 91}, {"COD_FILIAL", 1}, {"TIPO_CTRC", "SUBSTITUIÇÃO"},
+                        {"ANULAR_COD", first}, {"VALOR_TOTAL", first == 2 ? 5000 : 1000}});
     tela->BtGravarClick();
-    EXPECT_THAT(impresso(), HasSubstr("Valor Frete: 1.250,00")) << "the price of the first one was wrong";
-    banco.execute("update CTRC set TIPO_CTRC = 'ANULAÇÃO' where CODIGO = 90");
+    EXPECT_THAT(impresso(), HasSubstr("Valor Frete: 1.250,00")) << "the prices before were wrong";
+    banco.execute("update CTRC set TIPO_CTRC = 'ANULAÇÃO' where CODIGO = 91");
     tela->BtGravarClick();
     EXPECT_THAT(impresso(), HasSubstr("Valor Frete: 250,00")) << "nobody is charged for it";
     banco.execute("update CTRC set PROTOCOLO_CANCELAMENTO = '135' where CODIGO = 2"); // and still invoiced
