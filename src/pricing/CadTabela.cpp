@@ -72,13 +72,15 @@ QString erroDoIntervalo(Money inicio, Money fim)
     return inicio > fim ? "O valor incial do intervalo não pode ser mais que o valor final" : QString();
 }
 
-// Agreements mostly add the fees to both. Where the default rule says nothing itself, this does.
+// Agreements mostly add fees and tax to both. Where the default rule says nothing itself, this does.
 QString observacao(const DataSet &regraPadrao)
 {
     const QString own = regraPadrao.string("OBS");
     if (!own.isEmpty()) return own;
     if (regraPadrao.string("FLAG") == u"M")
         return "É o mínimo do frete todo, com as taxas. Se elas se somam a ele, informe-o na Margem Seg. do frete peso.";
+    if (regraPadrao.string("FLAG") == u"E")
+        return "Não se soma ao frete mínimo nem a Frete Final: informe esses valores já com o ICMS.";
     return regraPadrao.flag("FRETE_FINAL") ? "É cobrado sozinho: taxas e outros preços da rota não se somam a ele." : "";
 }
 

@@ -111,24 +111,13 @@ QString AlemDoTodo(const std::vector<Parte> &partes, const Parte &propria)
 }
 
 // Whether the tax finds a price of its item. The winner of a comparison comes after it, and so does what is always
-// charged.
+// charged; a price for the whole trip is the last word.
 bool TemOndeEmbutir(const std::vector<Parte> &partes, const Parte &imposto)
 {
     return std::ranges::any_of(partes, [&](const Parte &part) {
-        return part.item == imposto.item && !part.Embute() && !part.Minimo()
+        return part.item == imposto.item && !part.Embute() && !part.Minimo() && !part.final
                && (part.doTipo || (!part.Compara() && !part.sempre));
     });
-}
-
-// A price for the whole trip and the least freight are the last word: the tax isn't added to them.
-QStringList SemIcmsEmbutido(const std::vector<Parte> &partes, const Parte &imposto)
-{
-    QStringList faults;
-    for (const Parte &part : partes)
-        if (part.Minimo() || (part.final && part.item == imposto.item))
-            faults << imposto.nome + ": não seria embutido em " + part.nome
-                          + (part.Minimo() ? " (Valor Mínimo)" : " (Frete Final)");
-    return faults;
 }
 
 // Of the minimums the calculation takes the first one, the others it adds up.
@@ -140,8 +129,8 @@ QStringList FalhasSemFaixa(const std::vector<Parte> &partes)
         if (part.TemFaixas()) continue;
         if (!part.faixa.Livre()) faults << part.nome + ": é calculado no final, e valeria também fora da faixa";
         if (part.Embute() && !TemOndeEmbutir(partes, part))
-            faults << part.nome + ": não seria embutido em nenhum preço do mesmo item";
-        if (part.Embute()) faults << SemIcmsEmbutido(partes, part);
+            faults << part.nome + ": não seria embutido em nenhum preço do mesmo item (não se soma a Frete "
+                                  "Final nem a preços comparados)";
         QStringList charge{part.flag}; // the tax is embedded once in an item, whatever its rules are called
         if (!part.Minimo()) charge << part.item;
         if (!part.Minimo() && !part.Embute()) charge << part.nome << part.por;
