@@ -137,6 +137,24 @@ TEST_F(Rotas, WhoHasOneBranchIsOfferedTheRouteFromTheSendersState)
     EXPECT_THAT(disse.texts().filter("rota"), IsEmpty());
 }
 
+TEST_F(Rotas, WhoHasOneBranchDeliversBeyondTheRoutesStateWithAnotherCarrier)
+{
+    insere("DESTINO", {{"COD_DESTINO", 60}, {"APELIDO", "GRAMADO"}, {"CIDADE", "GRAMADO"}, {"COD_UF", 43},
+                       {"COD_IBGE_CIDADE", "4309100"}});
+    banco.execute("update DESTINO set COD_FILIAL = 1");
+    banco.execute("update ROTA set COD_FILIAL_DESTINO = 1");
+    for (const bool primeira : {true, false}) {
+        preenche(primeira ? 1 : 2);
+        digitaParte(tela().edtCnpjDestino, gramado);
+        digita(tela(), {{"COD_ROTA", 1}});
+        disse.clear();
+        disse.answer(Yes);
+        grava();
+        EXPECT_EQ(disse.texts().size(), primeira);
+        EXPECT_EQ(doCtrc(primeira ? 1 : 2, "CIDADE_ENTREGA"), "GRAMADO");
+    }
+}
+
 // What somebody has said of one bill holds for the next one like it.
 TEST_F(Rotas, WhatOnlyTheUserCanTellIsAskedOnce)
 {

@@ -17,10 +17,10 @@ end^
 -- How far a town is from an end of a route, which has a place and a branch there:
 --   0 at the place, or unknown, or abroad;
 --   1 in the place's state, served by the branch;
---   2 beyond its border, served by the branch from its own state;
+--   2 beyond its border, served by the branch;
 --   3 in the place's state;
---   4 out of reach, as also what the branch serves elsewhere when the place is in another state than the branch: there
---     full loads are fetched and left.
+--   4 out of reach, as also what the branch serves in its own state when the place is in another: there full loads are
+--     fetched and left.
 -- By it goods get their route, a bill its places, and the MDF-e its question about where a full load begins.
 create or alter function LONGE_DA_PONTA (IBGE_CIDADE varchar(7), SERVEM varchar(2000), COD_LUGAR integer,
   COD_FILIAL integer) returns smallint
@@ -35,7 +35,7 @@ begin
   SERVE = coalesce(SERVEM like '%,' || COD_FILIAL || ',%', false);
   return case when coalesce(IBGE_CIDADE, '') in ('', '9999999', LUGAR) then 0
               when left(IBGE_CIDADE, 2) = left(LUGAR, 2) then iif(SERVE, 1, 3)
-              when SERVE and left(SEDE, 2) = left(LUGAR, 2) then 2
+              when SERVE and left(IBGE_CIDADE, 2) <> left(SEDE, 2) then 2
               else 4 end;
 end^
 
