@@ -631,7 +631,7 @@ TEST_F(Conhecimentos, ADraftsRouteFollowsItsPartiesUnlessItWasChosen)
     }
 }
 
-TEST_F(Conhecimentos, GoodsForAnUnknownCityDontStayInTheBranchsOwnUnasked)
+TEST_F(Conhecimentos, GoodsForAnUnknownCityDontStayInTheBranchsOwn)
 {
     banco.execute("update CLIENTE set ENDERECO_ENTREGA_CIDADE = 'JUNDIAÍ', ENDERECO_ENTREGA_CIDADE_IBGE = '3525904', "
                   "ENDERECO_ENTREGA_COD_UF = 35 where CNPJ = :ele", {{"ele", cnpjValeVerde}});
@@ -641,9 +641,8 @@ TEST_F(Conhecimentos, GoodsForAnUnknownCityDontStayInTheBranchsOwnUnasked)
     digita(tela(), {{"COD_ROTA", 9}, {"COD_CFOP", 5352}});
     for (const char *servico : {"Redespacho", "Subcontratação", "NORMAL"}) {
         digita(tela(), {{"TIPO_SERVICO", servico}});
-        EXPECT_FALSE(tela().BtGravarClick());
-        EXPECT_TRUE(disse.last().startsWith("O destinatário fica em JUNDIAÍ/SP, e a entrega, pela rota, é em "
-                                            "CAMPINAS/SP.")) << servico << ": " << qPrintable(disse.last());
+        EXPECT_EQ(tela().edtCidadeColeta.text() + " - " + tela().edtCidadeEntrega.text(), u"CAMPINAS - JUNDIAÍ")
+            << servico;
     }
 
     digita(tela(), {{"COD_ROTA", 3}}); // to São Paulo, where no branch is
@@ -1130,7 +1129,7 @@ TEST_F(Conhecimentos, APlaceThatWasTypedStaysUnlessItsUserGivesItUp)
     QFocusEvent sai(QEvent::FocusOut);
     QApplication::sendEvent(&tela().edtCodIbgeColeta, &sai);
     EXPECT_TRUE(tela().edtCodIbgeColeta.accepts());
-    EXPECT_EQ(tela().edtCidadeColeta.text(), u"Jundiaí") << "in the place of the one that stood there";
+    EXPECT_EQ(tela().edtCidadeColeta.text(), u"JUNDIAÍ") << "in the place of the one that stood there";
     digita(tela(), {{"COD_IBGE_CIDADE_COLETA", jundiai}, {"COD_IBGE_CIDADE_ENTREGA", londrina}});
     tela().edtCnpjOrigem.Rele();       // as after a look at his register
     digita(tela(), {{"COD_ROTA", 4}}); // between the same branches

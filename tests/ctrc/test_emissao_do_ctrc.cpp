@@ -1243,7 +1243,7 @@ TEST_F(CTeDoCTRC, AnNFesGoodsGoWhereItSendsThem)
     noPorto.numero = 4713;
     noPorto.gravar("NFe\\IMPORTADAS\\");
     EXPECT_TRUE(tela().ImportaDadosNFe(noPorto.chave()));
-    EXPECT_EQ(tela().edtCidadeEntrega.text(), u"Santos") << "where nobody is";
+    EXPECT_EQ(tela().edtCidadeEntrega.text(), u"SANTOS") << "where nobody is";
     EXPECT_THAT(disse.texts(), IsEmpty());
     desiste();
 

@@ -132,20 +132,18 @@ bool comoDaUltimaVez(const DataSet &linha, const LocalDoCTRC &local, const QStri
 }
 
 // The route's own place stands in for a town that nobody serves. Where that is in another state, the route is mostly
-// that of the bill before, and would decide the tax. Where one town is left of two, the CT-e would say that the goods
-// don't leave it.
+// that of the bill before, and would decide the tax.
 bool confirmaLocal(const ConhecimentoAValidar &dados, const QString &ponta)
 {
     const DataSet &linha = dados.ctrc.linha;
     const LocalDoCTRC local = dados.locais.value(ponta);
     const QString coluna = "COD_IBGE_CIDADE_" + ponta, ibge = linha.string(coluna);
-    const bool umaSo = linha.string("COD_IBGE_CIDADE_COLETA") == linha.string("COD_IBGE_CIDADE_ENTREGA"),
-               novo = local.mora != dados.moravam.value(ponta) || linha.isModified(coluna),
+    const bool novo = local.mora != dados.moravam.value(ponta) || linha.isModified(coluna),
                fica = Transmitido(linha) && local.parte != u"RECEBEDOR"; // a letter may bring another one
     const DataSet &cliente = ponta == u"COLETA" ? dados.ctrc.remetente : dados.ctrc.destinatario;
     const QStringList moram{local.mora, cliente.string("ENDERECO_ENTREGA_CIDADE_IBGE")};
     if (!novo || fica || local.mora.isEmpty() || ibge != local.ibge || moram.contains(ibge)
-        || (!umaSo && local.mora.left(2) == ibge.left(2)) || comoDaUltimaVez(linha, local, coluna))
+        || local.mora.left(2) == ibge.left(2) || comoDaUltimaVez(linha, local, coluna))
         return true;
     const Cidade dele = PegaCidadePeloIbge(local.mora);
     const QString parte = local.parte == u"DESTINATARIO" ? "destinatário" : local.parte.toLower();

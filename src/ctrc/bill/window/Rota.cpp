@@ -14,7 +14,7 @@ namespace {
 LocalDoCTRC localDoIbge(const QString &codigo)
 {
     const Cidade achada = PegaCidadePeloIbge(codigo);
-    return {codigo, achada.nome.trimmed(), achada.uf};
+    return {codigo, achada.nome.trimmed().toUpper(), achada.uf}; // as the registers have them
 }
 
 } // namespace
@@ -92,7 +92,8 @@ QVariantMap TfrmCadCTRC::DadosDosLocais() const
             {"enviaASi", TbPrincipal.value("COD_CLIENTE_ORIGEM") == TbPrincipal.value("COD_CLIENTE_DESTINO")}};
 }
 
-// As the route and the parties at its ends have them. What a nota names is the place also where nobody serves it.
+// As the route and the parties at its ends have them. The route's place stands in for towns that nobody serves, but for
+// one that a nota names, and where it would make one town of two: a region's route begins and ends in the same.
 const QMap<QString, LocalDoCTRC> &TfrmCadCTRC::LocaisDaRota()
 {
     const QStringList naNota{CidadeNaNota("COLETA", qrClienteOrigem), CidadeNaNota("ENTREGA", qrClienteDestino)};
@@ -102,11 +103,17 @@ const QMap<QString, LocalDoCTRC> &TfrmCadCTRC::LocaisDaRota()
              "select * from LOCAL_DA_ROTA(:rota, :servico, :tomador, :remetente, :destinatario, :expedidor, "
              ":recebedor, :enviaASi = 'T')", m_dadosDosLocais)) {
         const auto texto = [&um](const char *coluna) { return um[coluna].toString(); };
-        LocalDoCTRC local{texto("IBGE"), texto("CIDADE"), texto("UF")};
-        const QString mora = texto("MORA");
-        if (local.ibge != mora && !mora.isEmpty() && naNota.contains(mora)) local = localDoIbge(mora);
-        local.parte = texto("PARTE"), local.mora = mora;
-        m_locaisPropostos[texto("PONTA")] = local;
+        m_locaisPropostos[texto("PONTA")] = {texto("IBGE"), texto("CIDADE"), texto("UF"), texto("PARTE"),
+                                             texto("MORA")};
+    }
+    const bool umaSo = m_locaisPropostos.value("COLETA").ibge == m_locaisPropostos.value("ENTREGA").ibge;
+    for (LocalDoCTRC &local : m_locaisPropostos) {
+        const QString mora = local.mora, uf = mora.left(2);
+        if (mora.isEmpty() || mora == local.ibge || !(naNota.contains(mora) || (umaSo && local.ibge.startsWith(uf))))
+            continue;
+        const QString parte = local.parte;
+        local = localDoIbge(mora);
+        local.parte = parte, local.mora = mora;
     }
     return m_locaisPropostos;
 }
