@@ -260,9 +260,11 @@ TEST_F(Rotas, ExportsLeaveGoodsForThePortTheirOwnRoute)
     banco.execute("update CLIENTE set TIPO_CADASTRO = 'E', ENDERECO_ENTREGA_CIDADE_IBGE = '9999999' where CNPJ in "
                   "(:um, :outro)", {{"um", gramado}, {"outro", betim}});
     int nota = 0;
-    const auto para = [&](const char *destinatario, int rota = 0) {
+    const auto para = [&](const char *destinatario, int rota = 0, const char *terminal = nullptr) {
         preenche(++nota);
         digitaParte(tela().edtCnpjDestino, destinatario);
+        if (terminal) digitaParte(tela().edtCnpjConsignatario, terminal);
+        if (terminal) digita(tela(), {{"CONSIGNATARIO_FRETE", "C"}});
         if (rota != 0) digita(tela(), {{"COD_ROTA", rota}});
         disse.clear();
         grava();
@@ -281,6 +283,13 @@ TEST_F(Rotas, ExportsLeaveGoodsForThePortTheirOwnRoute)
         for (const char *comprador : {gramado, betim}) EXPECT_EQ(para(comprador), exportacao) << usual;
         EXPECT_EQ(para(paranagua), paraParanagua) << usual;
     }
+    // A terminal takes them in beside his customer there, whichever he has had more of.
+    for (const int vezes : {1, 4}) {
+        EXPECT_EQ(para(gramado, 0, paranagua), exportacao);
+        for (int vez = 0; vez < vezes; ++vez) EXPECT_EQ(para(paranagua), paraParanagua);
+    }
+    for (int vez = 0; vez < 8; ++vez) EXPECT_EQ(para(gramado, 0, paranagua), exportacao);
+    EXPECT_EQ(para(paranagua), paraParanagua);
 }
 
 // Newspapers and books aren't taxed either, and may have a route for that.

@@ -66,7 +66,8 @@ begin
           and D.TIPO_CADASTRO = 'E'))) then
     USUAL = null;
 
-  -- The route's place stands in for a town that nobody serves, and for one abroad.
+  -- The route's place stands in for a town that nobody serves, and for one abroad. Exports and goods for the port's own
+  -- town may both be left there, and only these are taxed.
   select COD_ROTA from (
     select COD_ROTA, count(*) as VEZES, sum(count(*)) over () as TODAS from (
       select C.COD_ROTA from CTRC C
@@ -77,12 +78,13 @@ begin
         and C.CODIGO + 0 is distinct from :ESTE and C.CANCELADO is distinct from 'T'
         and (:COD_RECEBEDOR is null or C.COD_CONSIGNATARIO = :COD_RECEBEDOR)
         and (:A_SI or :SERVEM_ENTREGA is null or C.COD_IBGE_CIDADE_ENTREGA = :IBGE_ENTREGA) -- most drop out here
+        and (I.DESTINATARIO_COD_MUNICIPIO is not distinct from '9999999') = :EXPORTA
         and iif(:A_SI, C.COD_CLIENTE_DESTINO = C.COD_CLIENTE_ORIGEM,
                 (:IBGE_COLETA is null
                  or :IBGE_COLETA = iif(:SERVEM_COLETA is null or I.REMETENTE_COD_MUNICIPIO = '9999999',
                                        I.REMETENTE_COD_MUNICIPIO, C.COD_IBGE_CIDADE_COLETA))
                 and (:IBGE_ENTREGA is null
-                     or :IBGE_ENTREGA = iif(:SERVEM_ENTREGA is null or I.DESTINATARIO_COD_MUNICIPIO = '9999999',
+                     or :IBGE_ENTREGA = iif(:SERVEM_ENTREGA is null,
                        iif(C.COD_CONSIGNATARIO <> C.COD_PAGADOR, I.CONSIGNATARIO_COD_MUNICIPIO,
                            I.DESTINATARIO_COD_MUNICIPIO),
                        C.COD_IBGE_CIDADE_ENTREGA)))
@@ -90,7 +92,8 @@ begin
       select M.COD_ROTA from MINUTAS_DESPACHO M
       join DESTINO A on A.CIDADE = M.REMETENTE_MUNICIPIO and A.COD_IBGE_CIDADE = :IBGE_COLETA
       join DESTINO B on B.CIDADE = M.DESTINATARIO_MUNICIPIO and B.COD_IBGE_CIDADE = :IBGE_ENTREGA
-      where M.COD_REMETENTE = :COD_REMETENTE and M.DATA >= :DESDE and M.COD_FILIAL + 0 = :COD_FILIAL)
+      where M.COD_REMETENTE = :COD_REMETENTE and M.DATA >= :DESDE and M.COD_FILIAL + 0 = :COD_FILIAL
+        and (M.DESTINATARIO_UF is not distinct from 'EX') = :EXPORTA)
     group by COD_ROTA)
   where VEZES * 2 > TODAS
   into COSTUME;
