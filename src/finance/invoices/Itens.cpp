@@ -226,7 +226,7 @@ QStringList CobramInvalidos(const QList<Chave> &duplicatas)
                  "CTRC_ANULADO_POR(C.CODIGO, C.COD_FILIAL) as ANULADO_POR, S.CODIGO as SUBSTITUTO, "
                  "S.VALOR_TOTAL as VALOR_NOVO from CTRC C "
                  "join DUPLICATA D on D.COD_DUPLICATA = C.COD_DUPLICATA and D.COD_FILIAL = C.COD_FILIAL_DUPLICATA "
-                 "left join CTRC S on S.CODIGO = CTRC_SUBSTITUTO(C.CODIGO, C.COD_FILIAL) "
+                 "left join CTRC S on S.CODIGO = CTRC_EM_VIGOR(C.CODIGO, C.COD_FILIAL) "
                  "and S.COD_FILIAL = C.COD_FILIAL where D.DATA_PAGAMENTO is null "
                  "and (C.RECUSA_SEFAZ = 'D' or C.PROTOCOLO_CANCELAMENTO > '' "
                  "or CTRC_ANULADO_POR(C.CODIGO, C.COD_FILIAL) is not null and " + cobraDiferente + ") and "

@@ -120,12 +120,13 @@ TEST_F(ImpressaoDeDuplicatas, AnInvoiceOfFreightThatNoLongerCountsGoesOutOnlyOnP
         duplicata(numero, {{"DATA_PAGAMENTO", numero == 3 ? QDate(2024, 1, 9) : QDate()}});
         faturado(numero, 100, numero);
     }
-    ctrc(5, 80, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 1}});
+    ctrc(5, 100, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 1}}); // and replaced itself
+    ctrc(10, 80, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 5}});
     ctrc(6, 100, {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 3}});
     ctrc(7, 100, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 2}}); // for the same amount
     imprime(1, 3);
     EXPECT_THAT(disse.last().toStdString(),
-                HasSubstr("Duplicata 1: o CTRC 1 (100,00) foi substituído pelo CTRC 5 (80,00)\r\n\r\n"));
+                HasSubstr("Duplicata 1: o CTRC 1 (100,00) foi substituído pelo CTRC 10 (80,00)\r\n\r\n"));
     EXPECT_EQ(impressas(), "");
     sim(2);
     imprime(1, 3);
