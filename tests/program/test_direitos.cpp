@@ -4,6 +4,8 @@
 #include "app/principal/Menu.h"
 #include "app/usuarios/DireitosExtras.h"
 
+#include <QTest>
+
 namespace {
 
 TEST_F(Programa, EveryRightGreysOutItsControl)
@@ -35,6 +37,16 @@ TEST_F(Programa, AnEntryThatBeginsARecordTellsWhoMayNot)
     AbreItem(*std::ranges::find(menu, "Transporte.Coletas.Cadastrar", &ItemMenu::nome));
     EXPECT_EQ(disse.last(), "Você não tem acesso a \"Novo\" em \"Coletas\".");
     EXPECT_EQ(modal.opened(), QStringList());
+}
+
+TEST_F(Programa, AKeyTellsWhoMayNotWhatItsButtonDoes)
+{
+    ASSERT_EQ(dados.UserControl1->VerificaLogin("MARIA", "ABC"), TUserControl::Ok);
+    const auto form = FormRegistry::create("TfrmCadSetor");
+    for (const auto &[key, right] : {std::pair{Qt::Key_F3, "Novo"}, {Qt::Key_Return, "Detalhar"}}) {
+        QTest::keyClick(form->findChild<QWidget *>("edPesquisa"), key);
+        EXPECT_EQ(disse.last(), QStringLiteral("Você não tem acesso a \"%1\" em \"Cadastro de Setores\".").arg(right));
+    }
 }
 
 } // namespace

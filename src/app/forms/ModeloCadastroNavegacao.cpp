@@ -1,6 +1,7 @@
 // Getting about in a register: from record to record, by the search box and by the keys of the settings.
 #include "app/forms/ModeloCadastro.h"
 
+#include "app/usuarios/DireitosExtras.h"
 #include "data/again.h"
 #include "ui/keyboard.h"
 
@@ -85,7 +86,7 @@ void TFrModeloCadastro::FormKeyPress(QChar &key)
     if (searching) m_busca.Digita(key);
     if (key == u'\r' && searching) {
         key = {};
-        BtEditar.click();
+        if (Permitido(BtEditar)) BtEditar.click();
     } else if (key.isDigit() && Paginas.isActive(Manutencao) && !Editando() && !OutraTela
                && qobject_cast<QPushButton *>(focusWidget())) {
         btnVoltar.click(); // a bar code reader reads the next paper while the one before is shown, or was just printed
@@ -115,6 +116,7 @@ void TFrModeloCadastro::VerificaTeclasAtalho(int &key)
     for (const auto &[setting, applies, button] : keys)
         if (applies && EhAtalho(key, setting)) {
             key = 0;
+            if (!button.isHidden() && !Permitido(button)) return;
             if (&button != &BtCancelar || !Keyboard::isOneTooMany()) button.click(); // else all that was typed is lost
             return;
         }

@@ -1,21 +1,16 @@
 #include "app/forms/OutraTela.h"
 
 #include "app/FormRegistry.h"
+#include "app/usuarios/DireitosExtras.h"
 #include "base/atend.h"
 
 namespace {
 
 using Desfecho = TFrModeloCadastro::Desfecho;
 
-bool permitido(const Button &botao)
-{
-    if (!botao.isEnabled()) Message::warning(botao.toolTip()); // it names the missing right
-    return botao.isEnabled();
-}
-
 bool comecaNovo(TFrModeloCadastro &tela)
 {
-    if (permitido(tela.BtInserir)) tela.BtInserirClick();
+    if (Permitido(tela.BtInserir)) tela.BtInserirClick();
     return tela.Editando();
 }
 
@@ -30,7 +25,7 @@ bool encontra(Query &linhas, const QVariantMap &chave)
 
 bool mostra(TFrModeloCadastro &tela, const QVariantMap &chave)
 {
-    if (!permitido(tela.BtEditar)) return false;
+    if (!Permitido(tela.BtEditar)) return false;
     if (!encontra(tela.TbPrincipal, chave)) {
         Message::warning(QStringLiteral("Registro não encontrado em \"%1\".").arg(tela.Label2.text()));
         return false;

@@ -4,6 +4,7 @@
 #include "app/forms/Formulario.h"
 #include "app/principal/IntervaloData.h"
 #include "app/principal/Menu.h"
+#include "app/usuarios/DireitosExtras.h"
 #include "ui/controls.h"
 
 #include <QHash>
@@ -28,10 +29,7 @@ Control &control(QDialog &form, const QString &name)
 bool press(QDialog &form, const QString &name)
 {
     QAbstractButton &button = require(form.findChild<QAbstractButton *>(name), name);
-    if (!button.isEnabled()) {
-        Message::warning(button.toolTip()); // it names the right
-        return false;
-    }
+    if (!Permitido(button)) return false;
     button.click();
     return true;
 }

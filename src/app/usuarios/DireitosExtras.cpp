@@ -1,5 +1,9 @@
 #include "app/usuarios/DireitosExtras.h"
 
+#include "base/message.h"
+
+#include <QAbstractButton>
+
 namespace {
 
 using Componentes = std::vector<ComponenteControlado>;
@@ -97,6 +101,12 @@ QString SemAcesso(const GrupoDeDireitos &grupo, const ComponenteControlado &comp
 {
     return QStringLiteral("Você não tem acesso a \"%1\" em \"%2\".")
         .arg(QString::fromUtf8(componente.titulo).trimmed(), QString::fromUtf8(grupo.titulo));
+}
+
+bool Permitido(const QAbstractButton &botao)
+{
+    if (!botao.isEnabled()) Message::warning(botao.toolTip()); // it names the right
+    return botao.isEnabled();
 }
 
 QString TelaDosDireitos(const QString &tela)

@@ -5,6 +5,8 @@
 
 #include <vector>
 
+class QAbstractButton;
+
 struct ComponenteControlado
 {
     const char *nome, *titulo;
@@ -19,4 +21,5 @@ struct GrupoDeDireitos
 
 const std::vector<GrupoDeDireitos> &DireitosExtras();
 QString SemAcesso(const GrupoDeDireitos &grupo, const ComponenteControlado &componente); // as who gives it reads
+bool Permitido(const QAbstractButton &botao); // else he is told which right he lacks
 QString TelaDosDireitos(const QString &tela); // the name under which a window's rights are stored
