@@ -165,6 +165,8 @@ void Document::setMargins(const QMarginsF &margins)
     }
 }
 
+void Document::append(const Document &next) { m_pages.insert(m_pages.end(), next.m_pages.begin(), next.m_pages.end()); }
+
 void Document::visit(int page, const std::function<void(const Placed &)> &visitor) const
 {
     const Run &run = *m_pages[size_t(page)].run;

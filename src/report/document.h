@@ -35,6 +35,7 @@ public:
 
     // Replaces the margins of all pages; a side of 0 or less keeps its own. What is printed moves along.
     void setMargins(const QMarginsF &margins);
+    void append(const Document &next); // its pages keep their numbers
 
     // ---- Outputs. All throw std::runtime_error with the reason when they fail ----
     // Asked now and then with what is done and what there is to do; false stops the work, and then nothing is written.

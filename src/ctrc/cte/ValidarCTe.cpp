@@ -8,6 +8,7 @@
 #include "ctrc/cte/EscolhaDeCtrcs.h"
 #include "issuing/Arquivos.h"
 #include "issuing/DMCTE.h"
+#include "report/preview/dadosrelatorio.h"
 #include "ui/files.h"
 #include "ui/longrun.h"
 
@@ -167,7 +168,8 @@ void TfrmValidarCTe::Oferece(Button &botao, const QString &texto, const QString 
         else if (porPasta && !acao.noArquivo)
             Message::warning("Esta ação é para CTRCs: escolha-os por número, por data ou por intervalo");
         else if (!porPasta && !acao.noCtrc) Message::warning("Esta ação é para os arquivos de uma pasta");
-        else porPasta ? ExecutaAcaoPorPasta(acao) : ExecutaAcaoPorSQL(acao);
+        else if (porPasta) ExecutaAcaoPorPasta(acao);
+        else TDadosRelatorio::MostraJuntos("CT-es", [&] { ExecutaAcaoPorSQL(acao); });
     }));
 }
 

@@ -8,6 +8,7 @@
 #include <QElapsedTimer>
 #include <QProgressDialog>
 #include <QPushButton>
+#include <QScopedValueRollback>
 #include <QScreen>
 #include <QVBoxLayout>
 
@@ -16,6 +17,8 @@ namespace {
 const char *const nothing = "Nenhum resultado respondeu a consulta";
 
 QString author() { return TDadosRelatorio::programa().nome + TDadosRelatorio::programa().versao; }
+
+Document *reunidos = nullptr; // by MostraJuntos
 
 void mostra(Document documento, QWidget *front, bool email, bool pdf)
 {
@@ -139,7 +142,23 @@ void TDadosRelatorio::PreparaImpressaoBaseadaNoModelo(Report &relatorio, bool Co
 
 void TDadosRelatorio::Mostra(Document documento, bool BotaoEmail, bool BotaoPdf)
 {
+    if (reunidos) return reunidos->append(documento);
     mostra(std::move(documento), QApplication::activeWindow(), BotaoEmail, BotaoPdf);
+}
+
+void TDadosRelatorio::MostraJuntos(const QString &titulo, const std::function<void()> &trabalho)
+{
+    Document todos;
+    todos.title = titulo;
+    std::exception_ptr falha;
+    try {
+        const QScopedValueRollback daqui(reunidos, &todos);
+        trabalho();
+    } catch (...) {
+        falha = std::current_exception();
+    }
+    if (!todos.isEmpty()) Mostra(std::move(todos), false);
+    if (falha) std::rethrow_exception(falha);
 }
 
 void TDadosRelatorio::ExportaRelatorioPDF(Report &relatorio, const QString &arquivo)

@@ -344,6 +344,9 @@ TEST_F(JanelasDoCTe, ARefusedBillKeepsNoOtherOfItsBatchWaiting)
     EXPECT_EQ(sefaz.autorizados().size(), 0);
     parte<Button>(*form, "btnTransmitir").click();
     EXPECT_EQ(sefaz.autorizados(), (QStringList{doCtrc(2, "CHAVE_ACESSO"), doCtrc(3, "CHAVE_ACESSO")}));
+    ASSERT_EQ(mostrados.size(), 1u) << "their papers come together, once all are sent";
+    for (const int numero : {2, 3})
+        EXPECT_EQ(mostrados[0].find(doCtrc(numero, "PROTOCOLO_TRANSMISSAO")).size(), 1u) << numero;
     EXPECT_EQ(parte<Label>(*form, "lblDetalhes").text(), "CONCLUÍDO. Ação feita com 2 CTes. Não feitos: 1");
 
     banco.execute("update CTRC set COD_IBGE_CIDADE_ENTREGA = '4106902' where CODIGO = 1");
