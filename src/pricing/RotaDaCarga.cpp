@@ -10,12 +10,13 @@ QVariant RotaDaCarga(const CargaNaRota &carga)
     if (carga.remetente.isNull() || carga.destinatario.isNull()) return {};
     return Dados->IB_Frelvano.value("select COD_ROTA from ROTA_DA_CARGA(:filial, :servico, :pagador, "
                                     ":tabela, :remetente, :destinatario, :recebedor, :expedidor, :coleta, :entrega, "
-                                    ":desde, :ctrc)",
+                                    ":paraFora = 'T', :desde, :ctrc)",
                                     {{"filial", carga.filial}, {"servico", carga.servico},
                                      {"pagador", carga.pagador}, {"tabela", carga.tabela},
                                      {"remetente", carga.remetente}, {"destinatario", carga.destinatario},
                                      {"recebedor", carga.recebedor}, {"expedidor", carga.expedidor},
                                      {"coleta", carga.coleta}, {"entrega", carga.entrega},
+                                     {"paraFora", carga.paraFora},
                                      {"desde", Clock::today().addMonths(-3)}, {"ctrc", carga.ctrc}});
 }
 

@@ -11,6 +11,7 @@ struct CargaNaRota
     QVariant remetente{}, destinatario{}, recebedor{};
     // The IBGE codes of towns. The terminal's counts where a route begins there.
     QString expedidor{}, coleta{}, entrega{};
+    bool paraFora = false; // sold abroad, though the recipient may be the terminal
 
     bool operator==(const CargaNaRota &) const = default;
 };

@@ -260,8 +260,16 @@ TEST_F(Rotas, ExportsLeaveGoodsForThePortTheirOwnRoute)
     banco.execute("update CLIENTE set TIPO_CADASTRO = 'E', ENDERECO_ENTREGA_CIDADE_IBGE = '9999999' where CNPJ in "
                   "(:um, :outro)", {{"um", gramado}, {"outro", betim}});
     int nota = 0;
-    const auto para = [&](const char *destinatario, int rota = 0, const char *terminal = nullptr) {
+    const auto para = [&](const char *destinatario, int rota = 0, const char *terminal = nullptr,
+                          const char *cfop = "6101") {
         preenche(++nota);
+        ModalScript modal;
+        modal.then<TfrmNotasFiscaisCTRC>([cfop](TfrmNotasFiscaisCTRC &notas) {
+            notas.btnEditar2.click();
+            digita(notas, {{"NOTA_CFOP", cfop}});
+            EXPECT_TRUE(notas.BtGravarClick());
+        });
+        tela().btnNotasFiscais.click();
         digitaParte(tela().edtCnpjDestino, destinatario);
         if (terminal) digitaParte(tela().edtCnpjConsignatario, terminal);
         if (terminal) digita(tela(), {{"CONSIGNATARIO_FRETE", "C"}});
@@ -289,6 +297,9 @@ TEST_F(Rotas, ExportsLeaveGoodsForThePortTheirOwnRoute)
         for (int vez = 0; vez < vezes; ++vez) EXPECT_EQ(para(paranagua), paraParanagua);
     }
     for (int vez = 0; vez < 8; ++vez) EXPECT_EQ(para(gramado, 0, paranagua), exportacao);
+    EXPECT_EQ(para(paranagua), paraParanagua);
+    // Or is named as their recipient.
+    for (int vez = 0; vez < 10; ++vez) EXPECT_EQ(para(paranagua, 0, nullptr, "7101"), exportacao);
     EXPECT_EQ(para(paranagua), paraParanagua);
 }
 

@@ -17,9 +17,11 @@ end^
 --   3. else the one that leads there most exactly, and of several the one from branch to branch.
 -- Null: only the user can tell. He is asked once, as the next such goods go by what he chose.
 -- A city is unknown where another carrier has the goods. What it hands over is its own, whoever sends it.
+-- PARA_FORA: the nota sells them abroad. The recipient may be the terminal all the same.
 create or alter procedure ROTA_DA_CARGA (COD_FILIAL integer, TIPO_SERVICO varchar(60), COD_PAGADOR varchar(20),
   COD_TABELA integer, COD_REMETENTE varchar(20), COD_DESTINATARIO varchar(20), COD_RECEBEDOR varchar(20),
-  IBGE_EXPEDIDOR varchar(7), IBGE_COLETA varchar(7), IBGE_ENTREGA varchar(7), DESDE date, ESTE integer)
+  IBGE_EXPEDIDOR varchar(7), IBGE_COLETA varchar(7), IBGE_ENTREGA varchar(7), PARA_FORA boolean, DESDE date,
+  ESTE integer)
 returns (COD_ROTA integer)
 as
   declare A_SI boolean;
@@ -45,7 +47,7 @@ begin
   IBGE_COLETA = nullif(IBGE_COLETA, '');
   IBGE_ENTREGA = nullif(IBGE_ENTREGA, '');
   A_SI = coalesce(COD_REMETENTE = COD_DESTINATARIO and IBGE_COLETA = IBGE_ENTREGA, false);
-  EXPORTA = exists (select * from CLIENTE where COD_CLIENTE = :COD_DESTINATARIO and TIPO_CADASTRO = 'E');
+  EXPORTA = PARA_FORA or exists (select * from CLIENTE where COD_CLIENTE = :COD_DESTINATARIO and TIPO_CADASTRO = 'E');
   if (COM_OUTRA_TRANSPORTADORA(TIPO_SERVICO, 'ENTREGA')) then IBGE_ENTREGA = null;
   else COD_RECEBEDOR = null;
   CONHECIDAS = coalesce(not A_SI and IBGE_COLETA <> '9999999' and IBGE_ENTREGA <> '9999999', false);
@@ -78,7 +80,9 @@ begin
         and C.CODIGO + 0 is distinct from :ESTE and C.CANCELADO is distinct from 'T'
         and (:COD_RECEBEDOR is null or C.COD_CONSIGNATARIO = :COD_RECEBEDOR)
         and (:A_SI or :SERVEM_ENTREGA is null or C.COD_IBGE_CIDADE_ENTREGA = :IBGE_ENTREGA) -- most drop out here
-        and (I.DESTINATARIO_COD_MUNICIPIO is not distinct from '9999999') = :EXPORTA
+        and (I.DESTINATARIO_COD_MUNICIPIO is not distinct from '9999999' or (coalesce(C.ALIQUOTA, 0) = 0 and exists (
+          select * from NOTAS_FISCAIS_CTRC N where N.COD_CTRC = C.CODIGO and N.COD_FILIAL_CTRC = C.COD_FILIAL
+          and N.NOTA_CFOP starting with '7'))) = :EXPORTA
         and iif(:A_SI, C.COD_CLIENTE_DESTINO = C.COD_CLIENTE_ORIGEM,
                 (:IBGE_COLETA is null
                  or :IBGE_COLETA = iif(:SERVEM_COLETA is null or I.REMETENTE_COD_MUNICIPIO = '9999999',

@@ -162,7 +162,8 @@ CargaNaRota TfrmCadCTRC::CargaParaARota()
             .recebedor = qrConsignatario.value("COD_CLIENTE"),
             .expedidor = dados["expedidor"].toString(),
             .coleta = cidade("COLETA", "remetente"),
-            .entrega = cidade("ENTREGA", recebe ? "recebedor" : "destinatario")};
+            .entrega = cidade("ENTREGA", recebe ? "recebedor" : "destinatario"),
+            .paraFora = qrNotasCtrc.string("NOTA_CFOP").startsWith(u'7')};
 }
 
 void TfrmCadCTRC::SugereRota()
