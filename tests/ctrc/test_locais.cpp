@@ -6,7 +6,8 @@ namespace {
 const QHash<QString, QString> codigos{
     {"CAMPINAS", "3509502"},  {"SÃO PAULO", "3550308"}, {"SANTOS", "3548500"},    {"JUNDIAÍ", "3525904"},
     {"CURITIBA", "4106902"},  {"LONDRINA", "4113700"},  {"PARANAGUÁ", "4118204"}, {"MARINGÁ", "4115200"},
-    {"RIO DE JANEIRO", "3304557"}, {"FORA DO PAÍS", "9999999"}};
+    {"RIO DE JANEIRO", "3304557"}, {"BELO HORIZONTE", "3106200"}, {"JOINVILLE", "4209102"},
+    {"FORA DO PAÍS", "9999999"}};
 
 struct Caso
 {
@@ -25,7 +26,8 @@ struct Caso
 
 constexpr const char *ELE = nullptr;
 
-// Branch 1, in Campinas, serves São Paulo, Santos and Rio de Janeiro; branch 2, in Curitiba, Londrina and Paranaguá.
+// Branch 1, in Campinas, serves São Paulo, Santos, Rio de Janeiro and Belo Horizonte; branch 2, in Curitiba, Londrina,
+// Paranaguá and Joinville.
 constexpr Caso casos[] = {
     {"each in the town of his branch", "CAMPINAS - CURITIBA", "CAMPINAS", "CURITIBA", "CAMPINAS - CURITIBA"},
     {"each in a town that his branch serves", "CAMPINAS - CURITIBA", "SÃO PAULO", "LONDRINA", "SÃO PAULO - LONDRINA"},
@@ -35,6 +37,12 @@ constexpr Caso casos[] = {
     {"loaded at the yard that he has in another state", "RIO DE JANEIRO - CURITIBA", "CAMPINAS", "CURITIBA",
      "RIO DE JANEIRO - CURITIBA"},
     {"or unloaded there", "CAMPINAS - RIO DE JANEIRO", "CAMPINAS", "SÃO PAULO", "CAMPINAS - RIO DE JANEIRO"},
+    {"a yard of who lives in a third state", "RIO DE JANEIRO - CURITIBA", "BELO HORIZONTE", "CURITIBA",
+     "RIO DE JANEIRO - CURITIBA"},
+    {"one route leads to several states", "CAMPINAS - RIO DE JANEIRO", "CAMPINAS", "BELO HORIZONTE",
+     "CAMPINAS - BELO HORIZONTE"},
+    {"the branch there is on this side of the border", "CAMPINAS - JOINVILLE", "CAMPINAS", "LONDRINA",
+     "CAMPINAS - LONDRINA"},
     {"fetched beyond the border, for the branch's own route", "CAMPINAS - CURITIBA", "RIO DE JANEIRO", "CURITIBA",
      "RIO DE JANEIRO - CURITIBA"},
     {"also where that begins in the next town", "SÃO PAULO - CURITIBA", "RIO DE JANEIRO", "CURITIBA",
@@ -87,6 +95,10 @@ struct Locais : Conhecimentos
                       "values (6, 'PNG', 'PARANAGUÁ', 41, '4118204', 2)");
         banco.execute("insert into DESTINO (COD_DESTINO, APELIDO, CIDADE, COD_UF, COD_IBGE_CIDADE, COD_FILIAL) "
                       "values (7, 'RIO', 'RIO DE JANEIRO', 33, '3304557', 1)");
+        banco.execute("insert into DESTINO (COD_DESTINO, APELIDO, CIDADE, COD_UF, COD_IBGE_CIDADE, COD_FILIAL) "
+                      "values (8, 'BHZ', 'BELO HORIZONTE', 31, '3106200', 1)");
+        banco.execute("insert into DESTINO (COD_DESTINO, APELIDO, CIDADE, COD_UF, COD_IBGE_CIDADE, COD_FILIAL) "
+                      "values (9, 'JOI', 'JOINVILLE', 42, '4209102', 2)");
         banco.execute("insert into ROTA (COD_ROTA, COD_ORIGEM, COD_DESTINO, COD_FILIAL_ORIGEM, COD_FILIAL_DESTINO, "
                       "COD_FILIAL, DESCRICAO) select O.COD_DESTINO * 10 + D.COD_DESTINO, O.COD_DESTINO, D.COD_DESTINO, "
                       "1, D.COD_FILIAL, 1, O.CIDADE || ' - ' || D.CIDADE from DESTINO O cross join DESTINO D");

@@ -38,7 +38,7 @@ constexpr auto cargaDeOutroEstado = R"(
       and count(*) = sum(iif(C.UF_COLETA not in ('EX', P.UF_INICIO_DESCRICAO) and C.ANULAR_COD is null
         and not CTE_DE_OUTRO_MDFE(C.CHAVE_ACESSO, :manifesto, :filial)
         and LONGE_DA_PONTA(C.COD_IBGE_CIDADE_COLETA, QUEM_SERVE(C.COD_IBGE_CIDADE_COLETA), R.COD_ORIGEM,
-                           R.COD_FILIAL_ORIGEM) <> 2, 1, 0)))";
+                           R.COD_FILIAL_ORIGEM, R.COD_FILIAL_ORIGEM) <> 2, 1, 0)))";
 
 // Not where the authority has it already, and only its answer got lost.
 bool ConfirmaInicio(TDMCTE &DMCTE, const QVariantMap &manifesto, const QString &chave)
