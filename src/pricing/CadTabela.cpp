@@ -78,10 +78,13 @@ QString observacao(const DataSet &regraPadrao)
     const QString own = regraPadrao.string("OBS");
     if (!own.isEmpty()) return own;
     if (regraPadrao.string("FLAG") == u"M")
-        return "É o mínimo do frete todo, com as taxas. Se elas se somam a ele, informe-o na Margem Seg. do frete peso.";
+        return "É o mínimo do frete todo, com as taxas. Se elas se somam a ele, informe-o na Margem Seg. do "
+               "frete peso.";
     if (regraPadrao.string("FLAG") == u"E")
         return "Não se soma ao frete mínimo nem a Frete Final: informe esses valores já com o ICMS.";
-    return regraPadrao.flag("FRETE_FINAL") ? "É cobrado sozinho: taxas e outros preços da rota não se somam a ele." : "";
+    if (regraPadrao.flag("FRETE_FINAL"))
+        return "É cobrado sozinho: taxas e outros preços da rota não se somam a ele.";
+    return {};
 }
 
 } // namespace

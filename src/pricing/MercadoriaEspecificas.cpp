@@ -346,8 +346,8 @@ void TfrmMercadoriaEspecificas::Exclui(Aba &aba)
     Outras.edtValorUnitario.setMoney(ValorCalculo);
 }
 
-// Where no type has a price of its own, whoever chooses none means the usual one, as long as that is marked: one that he
-// has just taken out is, too.
+// Where no type has a price of its own, whoever chooses none means the usual one, as long as that is marked: one
+// that he has just taken out is, too.
 void TfrmMercadoriaEspecificas::BtGravarClick()
 {
     if (!NaoVerificaValores && cdsEspecificasSelecionadas.isEmpty() && cdsOutrasSelecionadas.isEmpty()) {

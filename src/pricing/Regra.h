@@ -42,8 +42,8 @@ inline const QString semIcmsEmbutido = QStringLiteral(
 inline const QString embuteIcms = "iif((select first 1 IMBUTIR_ICMS from PARAMETROS_CTRC) = 'F' or " + semIcmsEmbutido
                                   + ", 'F', 'T') as EMBUTE_ICMS";
 
-// SQL: whether what a table's own rule embeds is this rate of the state's. Who takes no presumed credit has a fourth more
-// there.
+// SQL: whether what a table's own rule embeds is this rate of the state's. Who takes no presumed credit has a fourth
+// more there.
 inline QString embuteAliquota(const QString &embutida, const QString &aliquota)
 {
     return embutida + " in (" + aliquota + ", " + aliquota + " / 0.8)";

@@ -22,8 +22,8 @@ bool embuteDuasVezes(const MemoryTable &regras, const QVariant &tabela, qint64 r
                    .isNull();
 }
 
-// The same rules go to routes of several states, and the tax of one isn't that of the others. What an exempt route embeds
-// is for its carrier to say.
+// The same rules go to routes of several states, and the tax of one isn't that of the others. What an exempt route
+// embeds is for its carrier to say.
 QStringList OutroIcms(const MemoryTable &regras, MemoryTable &rotas)
 {
     QStringList faults;

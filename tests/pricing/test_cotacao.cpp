@@ -664,7 +664,8 @@ TEST_F(Quotes, SaysWhatIsMissingAndKeepsWhatWasTyped)
 
     form.BtInserir.click();
     const struct { const char *typed, *answer; } documents[] = {
-        {"123", "Número de dígitos inválidos"}, {"LOJA", "com letras"}, {"90720002000149", "CNPJ inválido"}, {"90730003000173", ""}};
+        {"123", "Número de dígitos inválidos"}, {"LOJA", "com letras"}, {"90720002000149", "CNPJ inválido"},
+        {"90730003000173", ""}};
     for (const auto &d : documents) {
         disse.clear();
         digita(form, {{"NOME_CLIENTE", "OUTRO"}, {"CNPJ", d.typed}});

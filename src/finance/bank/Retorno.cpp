@@ -109,7 +109,7 @@ Acerto acerto(const DataRow &duplicata, const Linha &linha)
 {
     const Money doTitulo = duplicata["DO_TITULO"].value<Money>(), aMais = doTitulo - linha.valor;
     Acerto novo{linha.desconto, linha.juros};
-    if (linha.pago == doTitulo - novo.desconto + novo.juros) return novo; // it was told of a rebate, beside its discount
+    if (linha.pago == doTitulo - novo.desconto + novo.juros) return novo; // told of a rebate, beside its discount
     if (aMais < 0 && novo.desconto >= -aMais) novo.desconto += aMais;
     if (aMais > 0 && novo.juros >= aMais) novo.juros -= aMais;
     return novo;

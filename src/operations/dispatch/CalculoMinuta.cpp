@@ -88,7 +88,7 @@ bool TfrmCadMinuta::AceitaSemFrete()
                                   .arg(este.nome));
 }
 
-// What was agreed on for one cargo is hardly the price of another, or of another way. What wasn't known yet is no other.
+// What was agreed on for one cargo is hardly the price of another, or of another way. What was unknown is no other.
 bool TfrmCadMinuta::ValeParaOTransporte()
 {
     const auto outro = [this](const char *coluna) {

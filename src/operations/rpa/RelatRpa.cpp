@@ -14,7 +14,8 @@ namespace {
 // Who owns a vehicle has the dependants that his receipts count.
 constexpr const char *byDriverAndMonth = R"(
     select M.NOME, M.DATA_NASC, M.CPF, M.RG, M.INSS as INSC_INSS,
-           iif(P.CPF is null, M.NUM_DEPENDETES, P.NUM_DEPENDETES) as NUM_DEPENDETES, M.TELE1, M.TELE2, M.ENDERECO_CIDADE,
+           iif(P.CPF is null, M.NUM_DEPENDETES, P.NUM_DEPENDETES) as NUM_DEPENDETES, M.TELE1, M.TELE2,
+           M.ENDERECO_CIDADE,
            RPA.REFERENCIA_FIM - extract(day from RPA.REFERENCIA_FIM) + 1 as MES,
            sum(RPA.VALOR_RECEBER) as VALOR_RECEBER, sum(RPA.TOTAL_FRETE) as TOTAL_FRETE, sum(RPA.INSS) as INSS,
            sum(RPA.SES_SENAT) as SES_SENAT, sum(RPA.IRPF_BASE_CALCULO) as IRPF_BASE_CALCULO, sum(RPA.IRPF) as IRPF,

@@ -342,7 +342,8 @@ TEST_F(Manifesto, TheNextLoadGoesTheSameWayWithTheDriversLorries)
     tela.edtRota.setValue(1);
     for (const char *motorista : {joaquim, celia}) tela.edtMotorista.setValue(motorista);
     EXPECT_TRUE(tela.BtGravarClick()) << qPrintable(disse.last());
-    EXPECT_EQ(lista("select PLACA_VEICULO1 || PLACA_VEICULO2 from MANIFESTO where COD_MANIFESTO = 3"), "SRC1A01SRC1A03");
+    EXPECT_EQ(lista("select PLACA_VEICULO1 || PLACA_VEICULO2 from MANIFESTO where COD_MANIFESTO = 3"),
+              "SRC1A01SRC1A03");
     EXPECT_EQ(lista("select UF from MANIFESTO_PERCURSO where COD_MANIFESTO = 3 order by COD_MAN_PERCURSO"), "MS PR");
 }
 
