@@ -16,10 +16,10 @@ constexpr std::pair<const char *, const char *> doCliente[] = {
     {"COMPLEMENTO", "ENDERECO_ENTREGA_COMPLEMENTO"},
     {"BAIRRO", "ENDERECO_ENTREGA_BAIRRO"},
     {"MUNICIPIO", "ENDERECO_ENTREGA_CIDADE"},
+    {"UF", "UF"},
     {"CEP", "ENDERECO_ENTREGA_CEP"},
     {"FONE", "TELEFONE1"},
-    {"COD_TABELA", "COD_TABELA"},
-    {"UF", "UF"}};
+    {"COD_TABELA", "COD_TABELA"}};
 
 } // namespace
 
