@@ -1,6 +1,7 @@
 // The manifest at the tax authority.
 #include "base/atend.h"
 #include "base/rotinas.h"
+#include "data/modified.h"
 #include "operations/manifests/CadManifesto.h"
 
 #include "app/forms/Justificativa.h"
@@ -169,11 +170,11 @@ bool TfrmCadManifesto::Executa(const QString &andamento, const Operacao &operaca
 // What this edit changes besides load, route, lorries and driver, which MDFE_DECLARA knows.
 QStringList TfrmCadManifesto::OutrosTrocados() const
 {
-    constexpr std::pair<const char *, const char *> declarados[] = {
-        {"CIOT", "CIOT"}, {"VALE_PEDAGIO_COMPROVANTE", "vale-pedágio"}, {"SEGURADORA_CNPJ", "seguradora"}};
     QStringList trocados;
-    for (const auto &[coluna, nome] : declarados)
-        if (TbPrincipal.isModified(coluna)) trocados << nome;
+    if (TbPrincipal.isModified("CIOT")) trocados << "CIOT";
+    if (isAnyModified(TbPrincipal, {"VALE_PEDAGIO_CNPJ", "VALE_PEDAGIO_COMPROVANTE", "VALE_PEDAGIO_VALOR"}))
+        trocados << "vale-pedágio";
+    if (TbPrincipal.isModified("SEGURADORA_CNPJ")) trocados << "seguradora";
     return trocados;
 }
 

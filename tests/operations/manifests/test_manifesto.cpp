@@ -983,7 +983,7 @@ TEST_F(Manifesto, WhatItDeclaresOutlivesItsChanges)
     EXPECT_EQ(declara(), "O MDF-e declara: veículo SRC1A01; motorista CÉLIA ANDRADE; CTRC 5");
     modal.then<TfrmSenhaMestre>([](auto &senha) { senha.accept(); });
     tela.btnEditar2.click();
-    digita(tela, {{"CIOT", "210987654321"}, {"VALE_PEDAGIO_COMPROVANTE", "99"}});
+    digita(tela, {{"CIOT", "210987654321"}, {"VALE_PEDAGIO_VALOR", 99}});
     estado("SC");
     EXPECT_TRUE(tela.BtGravarClick());
     EXPECT_THAT(disse.last(), Contem("CTRC 5\r\nCIOT, vale-pedágio, percurso como na transmissão\r\n"));
