@@ -81,9 +81,18 @@ QString observacao(const DataSet &regraPadrao)
         return "É o mínimo do frete todo, com as taxas. Se elas se somam a ele, informe-o na Margem Seg. do "
                "frete peso.";
     if (regraPadrao.string("FLAG") == u"E")
-        return "Não se soma ao frete mínimo nem a Frete Final: informe esses valores já com o ICMS.";
+        return "Soma-se só aos preços do mesmo item: informe os outros (taxas, frete mínimo, Frete Final) já com o ICMS.";
     if (regraPadrao.flag("FRETE_FINAL"))
         return "É cobrado sozinho: taxas e outros preços da rota não se somam a ele.";
+    if (!regraPadrao.flag("PESO")) return {};
+    switch (regraPadrao.integer("DIVISOR")) {
+    case 100:
+        return "É proporcional (150 kg pagam 1,5 vez). Para cobrar por fração, use uma regra em R$ com intervalos de "
+               "100 kg.";
+    case 1000:
+        return "É do peso todo. Para só o excedente de 100 kg, inclua também, por faixa, o preço deles menos o que "
+               "custariam aqui.";
+    }
     return {};
 }
 

@@ -19,7 +19,8 @@ TfrmCubagem::TfrmCubagem()
              })))
         .row(edtVariacao.lists(qrVariacao, "VALOR").label("Variação (kg/m³)"),
              btnCalcular.action("Calcular", "calculadora", [this] { btnCalcularClick(); }),
-             edtPesoCubado.label("Peso Cubado (kg)"));
+             edtPesoCubado.label("Peso Cubado (kg)"))
+        .row(lblVolumes.says("Volumes iguais: informe uma das medidas vezes o número deles."));
     FormCreate();
 }
 

@@ -15,6 +15,7 @@ public:
     CONTROLS(MoneyEdit, edtComprimento, edtLargura, edtAltura, edtPesoCubado)
     CONTROLS(LookupBox, edtVariacao)
     CONTROLS(Button, btnCalcular, btnLimpar)
+    CONTROLS(Label, lblVolumes)
 
 private:
     QList<Money> Fatores() const;

@@ -2,6 +2,7 @@
 
 #include "app/DataModulo.h"
 #include "pricing/Faixa.h"
+#include "pricing/Frete.h"
 
 namespace {
 
@@ -18,6 +19,7 @@ struct Parte
     bool final;        // nothing is charged beside it
     qint64 porQuantos; // kilos or reais; 0 for an amount that is the same for all of the band
     Money valor, minimo;
+    bool emPorCento; // on paper
 
     bool Compara() const { return flag == u'='; } // only the dearest of these is charged
     bool Minimo() const { return flag == u'M'; }
@@ -64,7 +66,8 @@ std::vector<Parte> Partes(const MemoryTable &regras)
                          .final = says("FRETE_FINAL"),
                          .porQuantos = says("VARIAVEL") ? cell("DIVISOR").toLongLong() : 0,
                          .valor = cell("VALOR").value<Money>(),
-                         .minimo = cell("MARGEM_SEGURANCA").value<Money>()});
+                         .minimo = cell("MARGEM_SEGURANCA").value<Money>(),
+                         .emPorCento = cell("MASCARA").toString().contains(u'%')});
     }
     return parts;
 }
@@ -143,11 +146,11 @@ QStringList FalhasSemFaixa(const std::vector<Parte> &partes)
 }
 
 // Without "Variável" 0,3 % of the nota are 30 centavos. Nobody charges those, but for a piece, nor a fixed price by the
-// whole value.
+// whole value. And a surcharge of 15 % of the freight would be 15 reais, while the sheet says 15 %.
 bool PareceTaxa(const Parte &part)
 {
     if (part.porQuantos || part.valor <= 0 || (part.doTipo && part.porVolume)) return false;
-    return (part.por == u'V' && part.faixa.Livre()) || (part.valor < 1 && !part.doTipo);
+    return part.emPorCento || (part.por == u'V' && part.faixa.Livre()) || (part.valor < 1 && !part.doTipo);
 }
 
 // Options that Confere refuses, as default rules of before have them still, and tables are made from those; and amounts
@@ -158,7 +161,15 @@ QString FalhaDasOpcoes(const Parte &part)
     if (part.Minimo() || part.Embute()) return added ? ": o valor seria somado a cada frete" : "";
     if (part.doTipo && part.noFinal && !part.sempre && !part.final && part.flag != u'V')
         return ": seria cobrado também dos fretes sem esta mercadoria";
-    if (PareceTaxa(part)) return ": o valor seria cobrado em R$, uma vez por frete (falta \"Variável\")";
+    if (PareceTaxa(part))
+        return QStringLiteral(": o valor seria cobrado em R$, uma vez por frete (")
+               + (part.emPorCento && part.por.isNull()
+                      ? "só há percentual do valor da nota; o do próprio frete se inclui nos outros preços)"
+                      : "falta \"Variável\")");
+    // 0,79 a kilo, typed for a tonne, hides behind the least freight.
+    if (part.por == u'P' && part.porQuantos == 1000 && part.item.toInt() == itemFretePeso && part.valor > 0
+        && part.valor < 10)
+        return ": o valor é por tonelada, e 1.000 kg custariam " + part.valor.toText();
     // "1 to 5 cartons 40,00, 6 to 10 cartons 70,00": eight of them would cost 560,00.
     if (part.doTipo && part.por.isNull() && !part.porVolume && !part.faixa.Livre())
         return ": o valor seria cobrado de cada volume, e não uma vez por faixa";
@@ -229,7 +240,7 @@ bool Regra::Confere(const DataSet &regra, const Page &campos, RadioGroup &relaca
         bool wrong;
         const char *column, *says;
     } checks[] = {
-        {regra.flag("FRETE_FINAL") && !relacionada, "",
+        {regra.flag("FRETE_FINAL") && !relacionada && !goods, "",
          "Não é possível cadastrar uma regra para FRETE FINAL\r\nsem informar uma relação.\r\n"
          "Informe se a relação esta baseada nos valores de Peso \r\nNota Fiscal ou Tipo de Mercadoria"},
         {goods && regra.isNull("COD_TIPO_MERCADORIA"), "COD_TIPO_MERCADORIA",

@@ -64,7 +64,7 @@ TfrmRegraTabela::TfrmRegraTabela(const DataSet *daTabela, MemoryTable *preparada
                  .hint("Indica que o cáculo da regra será a ultima a ser realizada"),
              edtOrdemCalculo.bind("ORDEM_CALCULO").label("Ordem").hint("Ordem para realizar o cálculo final"))
         .row(edtFlag.choices(Regra::flags).bind("FLAG").label("Flag")
-                 .hint("Embutir ICM não se soma ao Valor Mínimo nem a Frete Final"),
+                 .hint("Embutir ICM se soma só aos preços do mesmo item, e não ao Valor Mínimo nem a Frete Final"),
              edtMascara.bind("MASCARA").label("Máscara").hint("Máscara para representação de valores"),
              edtOrdem.bind("ORDEM").label("Ordem ").hint("Ordem de impressão"));
     rdgBase.onChange([this] { MudouMedida(); });

@@ -558,7 +558,7 @@ TEST_F(Tables, APercentageThatWouldBeChargedAsAFixedPriceIsAskedAbout)
         MemoryTable rules;
         Regra::Prepara(rules);
         rules.append(rule);
-        return Regra::Falhas(rules).join(u'|').contains(u"falta \"Variável\""_qs);
+        return Regra::Falhas(rules).join(u'|').contains(u" em R$, uma vez por frete"_qs);
     };
     const auto with = [](QVariantMap more) {
         more.insert({{"COD_ITEM_CTRC", 3}, {"DESCRICAO", "GRIS"}});
@@ -573,7 +573,10 @@ TEST_F(Tables, APercentageThatWouldBeChargedAsAFixedPriceIsAskedAbout)
     EXPECT_FALSE(asked(with({{"PESO", "T"}, {"VALOR", 350}}))) << "whatever it weighs";
     EXPECT_FALSE(asked(with({{"TIPO_MERCADORIA", "T"}, {"VALOR", "0,3"}}))) << "for each piece";
     EXPECT_TRUE(asked(with({{"TIPO_MERCADORIA", "T"}, {"NF", "T"}, {"VALOR", "3"}})));
-    EXPECT_FALSE(asked(with({{"FLAG", "E"}, {"CALCULA_NO_FINAL", "T"}, {"VALOR", "0,3"}})));
+    EXPECT_FALSE(asked(with({{"FLAG", "E"}, {"CALCULA_NO_FINAL", "T"}, {"VALOR", "0,3"}, {"MASCARA", "%"}})));
+    EXPECT_FALSE(asked(with({{"VALOR", 15}, {"MASCARA", "R$"}})));
+    EXPECT_TRUE(asked(with({{"VALOR", 15}, {"MASCARA", "%"}}))) << "of the freight itself";
+    EXPECT_TRUE(asked(with({{"VALOR", 15}, {"MASCARA", "%"}, {"CALCULA_NO_FINAL", "T"}})));
 }
 
 TEST_F(Tables, AHeavierCargoThatWouldCostMuchLessIsAskedAbout)
@@ -598,6 +601,7 @@ TEST_F(Tables, AHeavierCargoThatWouldCostMuchLessIsAskedAbout)
                                           " (o preço é do peso todo; para cobrar só o excedente, falta um valor por "
                                           "faixa de 20,00)");
     EXPECT_EQ(asked({{{"FIM", 200}, {"VALOR", 9}}}), costs.arg("9,00")) << "for 90,00";
+    EXPECT_THAT(asked({{{"VALOR", 80}}, perTonne(1)}), Contem("1.000 kg custariam 1,00")) << "which is for a kilo";
     EXPECT_EQ(asked({perTonne(600, 80)}), "");
     EXPECT_EQ(asked({perTonne(790)}), "");
     EXPECT_EQ(asked({{{"VALOR", 20}}, perTonne(600)}), "") << "0,60 for each kilo above 100";
@@ -953,6 +957,8 @@ TEST_F(Tables, ADefaultRuleHasToMakeSense)
               "Não é possível cadastrar uma regra para FRETE FINAL");
     EXPECT_EQ(save({{"RELACAO", "P"}, {"VARIAVEL", "T"}}), "Informe o tipo de cálculo para a regra variável");
     EXPECT_EQ(save({{"DIVISOR", 1000}, {"TIPO_MERCADORIA", "T"}}), "É necessário informar o tipo de mercadoria");
+    EXPECT_EQ(save({{"RELACAO", "-"}}), "É necessário informar o tipo de mercadoria") << "so much for each pallet, all in";
+    digita(*form, {{"RELACAO", "P"}});
     EXPECT_EQ(save({{"TIPO_MERCADORIA", "F"}, {"FLAG", "M"}}), "Para uma regra indicada como Valor Mínimo ");
     EXPECT_EQ(save({{"CALCULA_NO_FINAL", "T"}}), "");
     EXPECT_EQ(banco.value("select PESO || NF || TIPO_MERCADORIA || DIVISOR "
