@@ -278,7 +278,8 @@ QString TfrmReajusteTabelaCalculoFrete::QuaisTabelas() const
     return Message::list(lines, 12);
 }
 
-// An empty list means all of them, and the last one may just have been taken off it.
+// An empty list means all of them, and the last one may just have been taken off it. An index that renews an agreement
+// mostly leaves its GRIS of 0,3 % alone.
 QString TfrmReajusteTabelaCalculoFrete::QuaisPrecos() const
 {
     QStringList prices;
@@ -286,7 +287,8 @@ QString TfrmReajusteTabelaCalculoFrete::QuaisPrecos() const
         prices << cdsReajustarItem.valueAt(row, "Descricao").toString();
     if (!edtDescricao.isEmpty() && !prices.contains(edtDescricao.text())) prices << edtDescricao.text();
     return "Rota: " + (cbxTodasRotas.isChecked() ? QStringLiteral("todas") : edtRota.text()) + "\r\nCampos: "
-           + (prices.isEmpty() ? QStringLiteral("todos") : Message::list(prices, 12, ", "));
+           + (prices.isEmpty() ? QStringLiteral("todos, também os percentuais sobre a nota")
+                               : Message::list(prices, 12, ", "));
 }
 
 // All rules or none: a run that stopped halfway would raise some of them twice the next time.

@@ -146,7 +146,7 @@ QStringList FalhasSemFaixa(const std::vector<Parte> &partes)
 }
 
 // Without "Variável" 0,3 % of the nota are 30 centavos. Nobody charges those, but for a piece, nor a fixed price by the
-// whole value. And a surcharge of 15 % of the freight would be 15 reais, while the sheet says 15 %.
+// whole value.
 bool PareceTaxa(const Parte &part)
 {
     if (part.porQuantos || part.valor <= 0 || (part.doTipo && part.porVolume)) return false;
@@ -161,11 +161,11 @@ QString FalhaDasOpcoes(const Parte &part)
     if (part.Minimo() || part.Embute()) return added ? ": o valor seria somado a cada frete" : "";
     if (part.doTipo && part.noFinal && !part.sempre && !part.final && part.flag != u'V')
         return ": seria cobrado também dos fretes sem esta mercadoria";
-    if (PareceTaxa(part))
-        return QStringLiteral(": o valor seria cobrado em R$, uma vez por frete (")
-               + (part.emPorCento && part.por.isNull()
-                      ? "só há percentual do valor da nota; o do próprio frete se inclui nos outros preços)"
-                      : "falta \"Variável\")");
+    // A surcharge of 15 % of the freight would be 15 reais, or as much for each 100 kg, while the sheet says 15 %.
+    if (part.emPorCento && part.por != u'V')
+        return ": seria cobrado em R$ (só há percentual do valor da nota; o do próprio frete se inclui nos outros "
+               "preços)";
+    if (PareceTaxa(part)) return ": o valor seria cobrado em R$, uma vez por frete (falta \"Variável\")";
     // 0,79 a kilo, typed for a tonne, hides behind the least freight.
     if (part.por == u'P' && part.porQuantos == 1000 && part.item.toInt() == itemFretePeso && part.valor > 0
         && part.valor < 10)

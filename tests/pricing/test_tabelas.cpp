@@ -558,7 +558,7 @@ TEST_F(Tables, APercentageThatWouldBeChargedAsAFixedPriceIsAskedAbout)
         MemoryTable rules;
         Regra::Prepara(rules);
         rules.append(rule);
-        return Regra::Falhas(rules).join(u'|').contains(u" em R$, uma vez por frete"_qs);
+        return Regra::Falhas(rules).join(u'|').contains(u" seria cobrado em R$"_qs);
     };
     const auto with = [](QVariantMap more) {
         more.insert({{"COD_ITEM_CTRC", 3}, {"DESCRICAO", "GRIS"}});
@@ -576,7 +576,7 @@ TEST_F(Tables, APercentageThatWouldBeChargedAsAFixedPriceIsAskedAbout)
     EXPECT_FALSE(asked(with({{"FLAG", "E"}, {"CALCULA_NO_FINAL", "T"}, {"VALOR", "0,3"}, {"MASCARA", "%"}})));
     EXPECT_FALSE(asked(with({{"VALOR", 15}, {"MASCARA", "R$"}})));
     EXPECT_TRUE(asked(with({{"VALOR", 15}, {"MASCARA", "%"}}))) << "of the freight itself";
-    EXPECT_TRUE(asked(with({{"VALOR", 15}, {"MASCARA", "%"}, {"CALCULA_NO_FINAL", "T"}})));
+    EXPECT_TRUE(asked(with({{"PESO", "T"}, {"VARIAVEL", "T"}, {"DIVISOR", 100}, {"VALOR", 15}, {"MASCARA", "%"}})));
 }
 
 TEST_F(Tables, AHeavierCargoThatWouldCostMuchLessIsAskedAbout)
