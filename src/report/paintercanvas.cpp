@@ -7,7 +7,12 @@
 
 PagePicture PagePicture::load(const QByteArray &bytes)
 {
-    PagePicture picture;
+    // The papers of a batch stand in one document, each with the company's logo: that is kept, and printed, once.
+    thread_local QByteArray last;
+    thread_local PagePicture picture;
+    if (bytes == last) return picture;
+    last = bytes;
+    picture = {};
     QBuffer buffer;
     buffer.setData(bytes);
     buffer.open(QIODevice::ReadOnly);
