@@ -270,8 +270,9 @@ bool TfrmConfiguracao::PedeOutrasAliquotas() const
     return empresa.isModified(regime)
            && !Dados->IB_Frelvano
                    .value("select 1 from REGIME_TRIBUTACAO where DESCRICAO = 'SIMPLES NACIONAL' "
-                          "and CODIGO_REGIME_TRIBUTACAO in (:antes, :agora)",
-                          {{"antes", empresa.oldValue(regime)}, {"agora", empresa.value(regime)}})
+                          "and CODIGO_REGIME_TRIBUTACAO in (REGIME_EM(:hoje), :agora) "
+                          "and REGIME_EM(:hoje) is distinct from :agora",
+                          {{"hoje", Clock::today()}, {"agora", empresa.value(regime)}})
                    .isNull();
 }
 

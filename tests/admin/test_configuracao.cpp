@@ -123,6 +123,18 @@ TEST_F(Configuracao, ARegimeThatWouldCountForIssuedCTesIsAskedAbout)
     EXPECT_EQ(valor("select REGIME_EM(date '2026-12-31') || REGIME_EM(date '2027-01-01') from RDB$DATABASE"), "12");
 }
 
+TEST_F(Configuracao, ARegimeThatWasToBeginInJanuaryIsTakenBack)
+{
+    const Clock::Fixed relogio({2026, 12, 31});
+    banco.execute("update REGISTRO set CODIGO_REGIME_TRIBUTACAO = 1, REGIME_DESDE = '2027-01-01'");
+    dados.qrRegistro.reopen();
+    TfrmConfiguracao form;
+    form.edtRegime.setValue(2);
+    form.BtGravar.click();
+    EXPECT_EQ(disse.texts(), QStringList()) << "the tax rules are still its own";
+    EXPECT_EQ(valor("select REGIME_EM(date '2027-01-01') from RDB$DATABASE"), "2");
+}
+
 TEST_F(Configuracao, ANewCompanyMayHaveChosenTheWrongRegimeFromItsFirstDay)
 {
     const Clock::Fixed relogio({2027, 1, 5}); // its first month's files are made
