@@ -248,11 +248,12 @@ void TfrmCadManifesto::PreencheNovo(DataSet &linha)
     linha.set("SEGURADORA_CNPJ", seguradoraPadrao());
 }
 
-// With the same route, or the same driver.
+// With the same route, or the same driver. A cancelled one may have had the wrong way or lorry.
 DataRow TfrmCadManifesto::UltimaViagem(const LookupBox &de) const
 {
     return Dados->IB_Frelvano.row("select first 1 COD_MANIFESTO, PLACA_VEICULO1, PLACA_VEICULO2 from MANIFESTO "
-                                  "where COD_FILIAL_CADASTRO = :filial and MODELO = :modelo and " + de.column()
+                                  "where COD_FILIAL_CADASTRO = :filial and MODELO = :modelo "
+                                  "and coalesce(PROTOCOLO_CANCELAMENTO, '') = '' and " + de.column()
                                       + " = :este order by COD_MANIFESTO desc",
                                   {{"filial", TbPrincipal.value("COD_FILIAL_CADASTRO")},
                                    {"modelo", TbPrincipal.value("MODELO")},

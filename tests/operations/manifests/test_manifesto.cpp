@@ -328,6 +328,7 @@ TEST_F(Manifesto, TheNextLoadGoesTheSameWayWithTheDriversLorries)
     for (const char *uf : {"MS", "PR"}) estado(uf);
     ASSERT_TRUE(tela.BtGravarClick()) << qPrintable(disse.last());
     novoManifesto(2, {}, {{"COD_ROTA", 3}, {"CPF_MOTORISTA", joaquim}});
+    novoManifesto(3, {}, {{"PLACA_VEICULO1", "SRC1A02"}, {"PROTOCOLO_CANCELAMENTO", "935"}}); // the wrong lorry
     banco.execute("update MOTORISTA set ULTIMO_VEICULO_USADO1 = 'JQS2B04'"); // out for deliveries, in a van
 
     tela.BtInserir.click();
@@ -342,9 +343,9 @@ TEST_F(Manifesto, TheNextLoadGoesTheSameWayWithTheDriversLorries)
     tela.edtRota.setValue(1);
     for (const char *motorista : {joaquim, celia}) tela.edtMotorista.setValue(motorista);
     EXPECT_TRUE(tela.BtGravarClick()) << qPrintable(disse.last());
-    EXPECT_EQ(lista("select PLACA_VEICULO1 || PLACA_VEICULO2 from MANIFESTO where COD_MANIFESTO = 3"),
+    EXPECT_EQ(lista("select PLACA_VEICULO1 || PLACA_VEICULO2 from MANIFESTO where COD_MANIFESTO = 4"),
               "SRC1A01SRC1A03");
-    EXPECT_EQ(lista("select UF from MANIFESTO_PERCURSO where COD_MANIFESTO = 3 order by COD_MAN_PERCURSO"), "MS PR");
+    EXPECT_EQ(lista("select UF from MANIFESTO_PERCURSO where COD_MANIFESTO = 4 order by COD_MAN_PERCURSO"), "MS PR");
 }
 
 TEST_F(Manifesto, ABillThatAColleagueLoadsWhileWeAreAskedIsJudgedAgain)
