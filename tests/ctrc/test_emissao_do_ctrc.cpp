@@ -976,6 +976,7 @@ TEST_F(CTeDoCTRC, OfSeveralNFesOneWithoutItsWeightOrItsValueDoesNotTravelFreeUns
         nota.gravar("NFe\\IMPORTADAS\\");
         EXPECT_TRUE(tela().ImportaDadosNFe(nota.chave()));
     }
+    tela().TbPrincipal.set("PESO_CUBADO", 900); // which the price goes by, and neither the CT-e nor the manifest
     confirmaMercadoria();
     disse.clear();
     EXPECT_FALSE(tela().BtGravarClick());

@@ -104,7 +104,7 @@ bool TfrmCadCTRC::ConfirmaIncompletas()
         const char *coluna, *oQue;
         QString dasOutras;
         bool importa;
-    } dados[] = {{"PESO", "peso", m_carga.peso.toText() + " kg", TbPrincipal.money("PESO_CUBADO").isZero()},
+    } dados[] = {{"PESO", "peso", m_carga.peso.toText() + " kg", true},
                  {"VALOR", "valor", "R$ " + m_carga.valor.toText(), true},
                  {"VOLUMES", "volumes", m_carga.volumes.toShortest(u',') + " volumes",
                   contados > 0 && contados <= m_carga.volumes}};
