@@ -391,8 +391,8 @@ TEST_F(Duplicata, RefusesBillsThatMayNotComeOn)
     faturado(6, 10, 7);
     ctrc(7, 8, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 6}});
     ctrc(8, 10, {{"PROTOCOLO_CANCELAMENTO", "135240000000001"}});
-    banco.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, INSCRICAO) "
-                  "select 'FAZENDA', CNPJ, RAZAOSOCIAL, '9012345663' from CLIENTE where COD_CLIENTE = 'BETA'");
+    banco.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, INSCRICAO, ENDERECO_ENTREGA_CIDADE) "
+                  "select 'FAZENDA', CNPJ, RAZAOSOCIAL, '9012345663', 'LAPA' from CLIENTE where COD_CLIENTE = 'BETA'");
     ctrc(10, 10, {{"COD_PAGADOR", "FAZENDA"}});
     TfrmCadDuplicata tela;
     comeca(tela);
@@ -405,7 +405,7 @@ TEST_F(Duplicata, RefusesBillsThatMayNotComeOn)
         {4, "Este CTRC está cadastrado como FOB\r\ne seu pagamento é de reponsabilidade do cliente\r\n11444777000161 - "
             "BETA"},
         {10, "Este CTRC está cadastrado como Redespacho\r\ne seu pagamento é de reponsabilidade do cliente\r\n"
-             "11444777000161 - BETA, inscrição 9012345663"}, // nothing else tells two farms apart
+             "11444777000161 - BETA, inscrição 9012345663, LAPA"}, // nothing else tells two farms, or homes, apart
         {5, "O ctrc 5 já foi adcionado na lista "},
         {7, "O CTRC 7 (8,00) substitui o CTRC 6 (10,00), já cobrado na duplicata 7\r\nDeseja cobrá-lo também?"},
         {8, "Este CTRC está cancelado ou negado na SEFAZ"}}; // the save would refuse the whole invoice

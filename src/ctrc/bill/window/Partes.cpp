@@ -40,6 +40,15 @@ void novoClienteExterior()
     UsaTela(tela, UsoDaTela::Novo, {}, {});
 }
 
+// Who has a register already, and goods at another address, too.
+void novoCorporativo(CampoDeParte &campo)
+{
+    TfrmCadCliente tela;
+    tela.Cliente_Corporativo = true;
+    const Registro novo = UsaTela(tela, UsoDaTela::Novo, {}, {});
+    if (novo && campo.isWritable()) campo.Repete({{"COD_CLIENTE", novo["COD_CLIENTE"]}});
+}
+
 void reve(Query &cliente)
 {
     const QString codigo = cliente.string("COD_CLIENTE");
@@ -116,7 +125,8 @@ void TfrmCadCTRC::LigaPartes()
     for (CampoDeParte *campo : {&edtCnpjOrigem, &edtCnpjDestino})
         campo->inMenu("Pesquisar Cliente")
             .inMenu("Detalhar Cliente", [this, campo] { DetalhaCliente(*campo); })
-            .inMenu("Cliente Exterior", novoClienteExterior);
+            .inMenu("Cliente Exterior", novoClienteExterior)
+            .inMenu("Cliente Corporativo", [campo] { novoCorporativo(*campo); });
     edtCnpjClienteRedespacho.inMenu("Pesquisar Redespacho")
         .inMenu("Detalhar Redespacho", [this] { DetalhaCliente(edtCnpjClienteRedespacho); });
     edtCnpjRedespacho.inMenu("Pesquisar Expedidor")
@@ -213,7 +223,7 @@ bool TfrmCadCTRC::AceitaCliente(Query &cliente, const Query &outro, Origem orige
     if (cliente.string("COD_CLIENTE") == outro.string("COD_CLIENTE") && cliente.string("CNPJ") != m_edicao.enviaASi
         && Message::goesBack("O cliente de origem e destino são iguais\r\nDeseja alterar o cliente?\r\n\r\n"
                              "Quem se muda tem um cadastro para cada endereço:\r\n"
-                             "inclua o outro em Cadastro, Clientes Corporativos."))
+                             "inclua o outro com o botão direito neste campo, em Cliente Corporativo."))
         return false;
     mostraAvisos(cliente);
 

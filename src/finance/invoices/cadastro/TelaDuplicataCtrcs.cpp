@@ -20,7 +20,8 @@ const QString umCtrc = "select " + colunasDePendencias + ", " + DaViagem(manifes
            O.RAZAOSOCIAL as REMETENTE, D.RAZAOSOCIAL as DESTINATARIO,
            P.CNPJ || ' - ' || P.RAZAOSOCIAL
                || iif(exists (select 1 from CLIENTE I where I.CNPJ = P.CNPJ and I.COD_CLIENTE <> P.COD_CLIENTE),
-                      coalesce(', inscrição ' || P.INSCRICAO, ''), '') as PAGADOR,
+                      coalesce(', inscrição ' || P.INSCRICAO, '') || coalesce(', ' || P.ENDERECO_ENTREGA_CIDADE, ''),
+                      '') as PAGADOR,
            case C.COD_PAGADOR when C.COD_CLIENTE_ORIGEM then 'CIF' when C.COD_CLIENTE_DESTINO then 'FOB'
                               when C.COD_CONSIGNATARIO then 'Consignatário' else 'Redespacho' end as QUEM_PAGA,
            CTRC_ANULADO_POR(C.CODIGO, C.COD_FILIAL) as ANULADO_POR,
