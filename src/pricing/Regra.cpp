@@ -9,7 +9,7 @@ namespace {
 // A rule, as the questions about it go.
 struct Parte
 {
-    QString nome, medida, item, flag;
+    QString nome, medida, item, tipo, flag;
     Faixa faixa;
     bool doTipo;       // of single goods
     bool porVolume;    // and for each of them
@@ -56,6 +56,7 @@ std::vector<Parte> Partes(const MemoryTable &regras)
         parts.push_back({.nome = cell("DESCRICAO").toString(),
                          .medida = Regra::Medida(regras, row),
                          .item = cell("COD_ITEM_CTRC").toString(),
+                         .tipo = cell("COD_TIPO_MERCADORIA").toString(),
                          .flag = cell("FLAG").toString(),
                          .faixa = {cell("INICIO").value<Money>(), cell("FIM").value<Money>()},
                          .doTipo = says("TIPO_MERCADORIA"),
@@ -111,6 +112,24 @@ QString AlemDoTodo(const std::vector<Parte> &partes, const Parte &propria)
     if (all == partes.end()) return {};
     return propria.nome + " seria cobrado além de " + all->nome
            + (all->por == u'P' ? ", que é do peso de toda a carga" : ", que é do valor de toda a nota");
+}
+
+// Nor are they charged what goes by the notas' value, unless they have their own of it: the fee for chemicals would free
+// them of the GRIS. Who pays 6 % in the place of 4 % means that.
+QStringList SemPercentual(const std::vector<Parte> &partes, const Parte &propria)
+{
+    QStringList faults;
+    if (!propria.doTipo || propria.final || (propria.porVolume && propria.por.isNull())) return faults;
+    for (const Parte &geral : partes) {
+        const auto propriaDele = [&](const Parte &part) {
+            return part.doTipo && part.tipo == propria.tipo && part.item == geral.item;
+        };
+        if (!geral.doTipo && !geral.final && geral.por == u'V' && geral.porQuantos
+            && std::ranges::none_of(partes, propriaDele))
+            faults << geral.nome + " não seria cobrado da mercadoria de " + propria.nome
+                             + " (inclua-o também para ela)";
+    }
+    return faults;
 }
 
 // Whether the tax finds a price of its item. The winner of a comparison comes after it, and so does what is always
@@ -281,8 +300,10 @@ QStringList Regra::Falhas(const MemoryTable &regras)
 {
     std::vector<Parte> parts = Partes(regras); // by their beginning
     QStringList faults;
-    for (const Parte &part : parts)
+    for (const Parte &part : parts) {
         if (const QString wrong = FalhaDasOpcoes(part); !wrong.isEmpty()) faults << part.nome + wrong;
+        faults << SemPercentual(parts, part);
+    }
     faults << FalhasSemFaixa(parts) << FretesFinaisComparados(parts);
     std::erase_if(parts, [](const Parte &part) { return !part.TemFaixas(); });
     for (auto part = parts.begin(); part != parts.end(); ++part) {

@@ -229,7 +229,8 @@ TEST_F(RateSheets, WhoConfirmsAnIncreaseReadsWhatItIsFor)
     parte<Button>(*form, "btnIncluiTabela").click();
     form->BtGravar.click();
     EXPECT_THAT(disse.last().toStdString(),
-                testing::EndsWith("\r\n\r\n0 TABELA COMUM\r\n\r\nRota: todas\r\nCampos: todos, também os percentuais sobre a nota"));
+                testing::EndsWith("\r\n\r\n0 TABELA COMUM\r\n\r\nRota: todas\r\n"
+                                  "Campos: todos, também os percentuais sobre a nota"));
     const QString preco =
         banco.value("select first 1 COD_TABELA_COMPOSICAO from TABELA_COMPOSICAO where COD_TABELA = 0").toString();
     dados.IB_ConexaoAuxiliar.execute(

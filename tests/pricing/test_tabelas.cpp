@@ -552,6 +552,24 @@ TEST_F(Tables, APriceForSingleGoodsOnTopOfThatForEverythingIsAskedAbout)
     EXPECT_TRUE(asked({{"COBRAR_POR_VOLUME", "T"}}, "NF")) << "of which they stay a part";
 }
 
+TEST_F(Tables, GoodsWhoseOwnPriceFreesThemOfTheGrisAreAskedAbout)
+{
+    const QVariantMap gris{{"DESCRICAO", "GRIS"}, {"COD_ITEM_CTRC", 3}, {"NF", "T"}, {"VARIAVEL", "T"},
+                           {"DIVISOR", 100}, {"VALOR", "0,3"}};
+    const auto asked = [&](const QVariantMap &own) { // beside a fee for chemicals
+        MemoryTable rules;
+        Regra::Prepara(rules);
+        rules.append(gris);
+        for (QVariantMap rule : {QVariantMap{{"COD_ITEM_CTRC", 8}, {"VALOR", 50}}, own}) {
+            rule.insert({{"TIPO_MERCADORIA", "T"}, {"COD_TIPO_MERCADORIA", 4}});
+            rules.append(rule);
+        }
+        return Regra::Falhas(rules).join(u'|').contains(u"GRIS não seria cobrado"_qs);
+    };
+    EXPECT_TRUE(asked({{"COD_ITEM_CTRC", 4}, {"PESO", "T"}, {"VALOR", 180}}));
+    EXPECT_FALSE(asked(gris)) << "they have their own";
+}
+
 TEST_F(Tables, APercentageThatWouldBeChargedAsAFixedPriceIsAskedAbout)
 {
     const auto asked = [](const QVariantMap &rule) {
