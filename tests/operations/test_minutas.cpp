@@ -600,6 +600,11 @@ TEST_F(Minutas, ATypedTotalCountsOnlyWhenItIsForced)
     EXPECT_TRUE(tela.BtGravarClick());
     EXPECT_EQ(gravada(), "M 300.0000 300.0000 36.0000 - 4=300.0000");
 
+    preenche(tela);
+    digita(tela, {{"VALOR_TOTAL", 0}}); // the lorry is paid by the day
+    EXPECT_TRUE(tela.BtGravarClick());
+    EXPECT_EQ(tela.edtTotalFrete.text(), "0,00");
+
     tela.BtInserir.click(); // a paper for the driver, before its cargo is known
     digita(tela, {{"COD_ROTA", 1}, {"VALOR_TOTAL", 40}});
     disse.answer(Answer::Yes);

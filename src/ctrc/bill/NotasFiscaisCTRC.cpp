@@ -133,7 +133,7 @@ bool TfrmNotasFiscaisCTRC::ValidaChave()
         return edtChave.refuse("O CT-e já está autorizado, e uma carta de correção não troca uma nota sem chave por uma "
                                "NF-e, nem o contrário.\r\nDeixe-a como está, ou cancele este CT-e e emita outro.");
     const bool qualquer = chkInternacional.isChecked() || DispensaNota();
-    if (!qualquer && chave.isEmpty() && !m_ctrc.contribuinte)
+    if (!qualquer && chave.isEmpty())
         return edtChave.refuse("Informe a chave da NFe.\r\n\r\nSe a mercadoria não tem nota fiscal, cancele e escolha "
                                "antes no CTRC\r\no CFOP 5359, ou 6359 para outro estado.");
     if (!qualquer && chave.size() != 44)

@@ -135,8 +135,12 @@ void TfrmCadMinuta::CalculaImposto(bool totalDigitado)
 bool TfrmCadMinuta::VerificaValorTotalManual()
 {
     // "Calcular" empties the composition of a typed total, too, and may then find no price.
-    const bool semItem = TbPrincipal.string("TIPO_CALCULO") == u"M" && cdsMinutaComposicao.isEmpty();
-    if (TbPrincipal.money("VALOR_TOTAL").cents() == m_totalCalculado.cents() && !semItem) return true;
+    const QString tipo = TbPrincipal.string("TIPO_CALCULO");
+    const bool semItem = tipo == u"M" && cdsMinutaComposicao.isEmpty();
+    // Where the save would find the first price, a zero is typed on purpose, too: the lorry is paid by the day.
+    const bool zero = tipo.isEmpty() && TbPrincipal.isModified("VALOR_TOTAL") && !TbPrincipal.isNull("VALOR_TOTAL")
+                      && m_base.FaltaPreco();
+    if (TbPrincipal.money("VALOR_TOTAL").cents() == m_totalCalculado.cents() && !semItem && !zero) return true;
     const Message::Answer aceita = AceitaTotalDigitado(TbPrincipal);
     if (aceita == Message::Answer::No) TbPrincipal.set("VALOR_TOTAL", QVariant::fromValue(m_totalCalculado));
     if (aceita != Message::Answer::Yes) return aceita == Message::Answer::No;
