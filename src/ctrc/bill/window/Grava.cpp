@@ -73,7 +73,8 @@ void AvisaNotasForaDoCTe(const DataSet &ctrc)
                           .toInt();
     if (aMais > 0)
         Message::warning("Uma carta de correção não inclui notas: o CT-e continua sem a nota nova.\r\n"
-                         "Tire-a deste CTRC, e emita outro CT-e para ela.");
+                         "Se ela substitui outra, tire a outra deste CTRC. Senão, tire a nova, e emita outro CT-e para "
+                         "ela.");
     if (aMais < 0)
         Message::warning("Uma carta de correção não tira notas: o CT-e continua com a que foi removida.");
 }
