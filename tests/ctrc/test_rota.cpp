@@ -313,6 +313,17 @@ TEST_F(Rotas, WhoseGoodsAreUntaxedKeepsHisUsualRoute)
                   {{"isenta", isenta}, {"ele", cnpjAlvorada}});
     preenche();
     EXPECT_EQ(tela().edtCodRota.number(), isenta);
+    desiste();
+    // Nor are cattle. Without a usual route, only their table can tell.
+    banco.execute("update CLIENTE set COD_ROTA_PADRAO = null");
+    preenche(2);
+    disse.clear();
+    EXPECT_FALSE(tela().BtGravarClick());
+    EXPECT_THAT(disse.texts(), ElementsAre(Contem("não foi escolhida para esta carga")));
+    desiste();
+    banco.execute("delete from TABELA_COMPOSICAO where COD_TABELA = 1 and COD_ROTA = 1");
+    preenche(3);
+    EXPECT_EQ(tela().edtCodRota.number(), isenta);
 }
 
 // His usual route is that of what he sells at home.

@@ -38,6 +38,18 @@ as
     return exists (select * from TABELA_COMPOSICAO where COD_ROTA = :ROTA and COD_TABELA + 0 = :TABELA)
       or not exists (select * from TABELA_COMPOSICAO where COD_TABELA = :TABELA);
   end
+  -- That by which goods are sold at home isn't for exports, nor theirs for the country. Cattle and newspapers pay no tax
+  -- either: an untaxed route is one of exports only if they go by it.
+  declare function DE_OUTRAS (ROTA integer, EXPORTA boolean, DESDE date) returns boolean
+  as
+  begin
+    return ROTA_DE_EXPORTACAO(ROTA) <> EXPORTA and (EXPORTA or exists (
+      select * from CTRC C join CLIENTE D on D.COD_CLIENTE = C.COD_CLIENTE_DESTINO
+      where C.COD_ROTA = :ROTA and C.DATA_EMISSAO >= :DESDE and C.CANCELADO is distinct from 'T'
+        and (D.TIPO_CADASTRO = 'E' or exists (
+          select * from NOTAS_FISCAIS_CTRC N where N.COD_CTRC = C.CODIGO and N.COD_FILIAL_CTRC = C.COD_FILIAL
+          and N.NOTA_CFOP starting with '7'))));
+  end
 begin
   -- A terminal hands the goods over there, where a route begins at it.
   if (IBGE_EXPEDIDOR <> '' and exists (
@@ -60,13 +72,7 @@ begin
   SERVEM_ENTREGA = QUEM_SERVE(IBGE_ENTREGA);
 
   select COD_ROTA_PADRAO from CLIENTE where COD_CLIENTE = coalesce(:COD_REMETENTE, :COD_PAGADOR) into USUAL;
-  -- That by which he sells at home isn't for exports, nor theirs for the country. By an untaxed one without exports
-  -- newspapers go, which pay no tax either.
-  if (ROTA_DE_EXPORTACAO(USUAL) <> EXPORTA and (EXPORTA or exists (
-        select * from CTRC C join CLIENTE D on D.COD_CLIENTE = C.COD_CLIENTE_DESTINO
-        where C.COD_ROTA = :USUAL and C.DATA_EMISSAO >= :DESDE and C.CANCELADO is distinct from 'T'
-          and D.TIPO_CADASTRO = 'E'))) then
-    USUAL = null;
+  if (DE_OUTRAS(USUAL, EXPORTA, DESDE)) then USUAL = null;
 
   -- The route's place stands in for a town that nobody serves, and for one abroad. Exports and goods for the port's own
   -- town may both be left there, and only these are taxed.
@@ -130,7 +136,7 @@ begin
     select COD_ROTA, rank() over (order by
       case when COD_ROTA = :USUAL and LONGE = MENOR then 1
            when COD_ROTA = :COSTUME then 2
-           else 3 + iif(ROTA_DE_EXPORTACAO(COD_ROTA) = :EXPORTA, 0, 4) + iif(COBRA(:COD_TABELA, COD_ROTA), 0, 2)
+           else 3 + iif(DE_OUTRAS(COD_ROTA, :EXPORTA, :DESDE), 4, 0) + iif(COBRA(:COD_TABELA, COD_ROTA), 0, 2)
                 + iif(:CONHECIDAS and ENTRE_FILIAIS, 0, 1) end) as VEZ
     from PERTO where LONGE = MENOR or COD_ROTA = :COSTUME)
   select iif(count(*) = 1, min(COD_ROTA), null) from VEZES where VEZ = 1
