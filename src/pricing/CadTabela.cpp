@@ -84,6 +84,8 @@ QString comoCobra(const DataSet &regra)
                "ICMS.";
     if (regra.flag("FRETE_FINAL"))
         return "É cobrado sozinho: taxas e outros preços da rota não se somam a ele.";
+    if (regra.flag("NF") && regra.flag("MOSTRA_INTERVALO"))
+        return "É do valor todo da nota, e o intervalo também é desse valor, não do peso.";
     if (!regra.flag("PESO")) return {};
     switch (regra.integer("DIVISOR")) {
     case 100:

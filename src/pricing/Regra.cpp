@@ -192,6 +192,9 @@ QString FalhaDasOpcoes(const Parte &part)
     // "1 to 5 cartons 40,00, 6 to 10 cartons 70,00": eight of them would cost 560,00.
     if (part.doTipo && part.por.isNull() && !part.porVolume && !part.faixa.Livre())
         return ": o valor seria cobrado de cada volume, e não uma vez por faixa";
+    // "18,00 a parcel up to 10 kg, 32,00 up to 30 kg": two of 8 kg would cost 64,00.
+    if (part.doTipo && part.por == u'P' && part.porVolume && !part.porQuantos && !part.faixa.Livre())
+        return ": a faixa é do peso de todos os volumes juntos, e não do de cada um";
     return {};
 }
 

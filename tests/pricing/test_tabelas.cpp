@@ -410,18 +410,19 @@ TEST_F(Tables, WhatWouldBeChargedTwiceOrNotAtAllIsAsked)
         goods.append({{"DESCRICAO", "CALÇADOS"}, {"COD_ITEM_CTRC", 4}, {"TIPO_MERCADORIA", "T"},
                       {"COBRAR_SEMPRE", always}});
     EXPECT_EQ(Regra::Falhas(goods), QStringList("CALÇADOS seria cobrado duas vezes"));
-    const auto pieces = [](int next, const char *each = "T") {
+    const auto pieces = [](int next, const char *each = "T", const char *byWeight = "F") {
         MemoryTable rules;
         Regra::Prepara(rules);
         for (const int from : {1, next})
             rules.append(
-                {{"DESCRICAO", "TV"}, {"TIPO_MERCADORIA", "T"}, {"COBRAR_POR_VOLUME", each}, {"INICIO", from},
-                 {"FIM", from == 1 ? 50 : 0}});
+                {{"DESCRICAO", "TV"}, {"TIPO_MERCADORIA", "T"}, {"COBRAR_POR_VOLUME", each}, {"PESO", byWeight},
+                 {"INICIO", from}, {"FIM", from == 1 ? 50 : 0}});
         return Regra::Falhas(rules).join(u'|');
     };
     EXPECT_EQ(pieces(51), "");
     EXPECT_EQ(pieces(52), "TV: entre 50,00 e 52,00 nada seria cobrado");
     EXPECT_EQ(pieces(51, "F"), "TV: o valor seria cobrado de cada volume, e não uma vez por faixa");
+    EXPECT_THAT(pieces(51, "T", "T"), Contem("do peso de todos os volumes juntos"));
     const auto ofBefore = [](const char *flag, const char *option) {
         MemoryTable rules;
         Regra::Prepara(rules);
