@@ -5,7 +5,6 @@
 #include "app/forms/ModeloPesquisa.h"
 #include "data/inseparable.h"
 #include "pricing/Faixa.h"
-#include "pricing/Frete.h"
 #include "pricing/RelatTabelas.h"
 #include "pricing/TabelaComRegras.h"
 #include "pricing/TabelaImportaRegras.h"
@@ -73,42 +72,27 @@ QString erroDoIntervalo(Money inicio, Money fim)
     return inicio > fim ? "O valor incial do intervalo não pode ser mais que o valor final" : QString();
 }
 
-// Agreements mostly add fees and tax to both, and have prices for what exceeds.
-QString comoCobra(const DataSet &regra)
-{
-    if (regra.string("FLAG") == u"M")
-        return "É o mínimo do frete todo, com as taxas. Se elas se somam a ele, informe-o na Margem Seg. do "
-               "frete peso.";
-    if (regra.string("FLAG") == u"E")
-        return "Soma-se só aos preços do mesmo item: informe os outros (taxas, frete mínimo, Frete Final) já com o "
-               "ICMS.";
-    if (regra.flag("FRETE_FINAL"))
-        return "É cobrado sozinho: taxas e outros preços da rota não se somam a ele.";
-    if (regra.flag("NF") && regra.flag("MOSTRA_INTERVALO"))
-        return "É do valor todo da nota, e o intervalo também é desse valor, não do peso.";
-    if (!regra.flag("PESO")) return {};
-    switch (regra.integer("DIVISOR")) {
-    case 100:
-        return "É proporcional (150 kg pagam 1,5 vez). Para cobrar por fração, use uma regra em R$ com intervalos de "
-               "100 kg.";
-    case 1000:
-        return "É do peso todo. Para só o excedente de 100 kg, inclua também, por faixa, o preço deles menos o que "
-               "custariam aqui.";
-    }
-    return {};
-}
-
-// Where the default rule says nothing itself, this does.
+// Agreements mostly add fees and tax to both, and have prices for what exceeds. Where the default rule says nothing
+// itself, this does.
 QString observacao(const DataSet &regraPadrao)
 {
     const QString own = regraPadrao.string("OBS");
     if (!own.isEmpty()) return own;
-    QStringList lines{comoCobra(regraPadrao)};
-    if (regraPadrao.integer("COD_ITEM_CTRC") == itemFretePeso && regraPadrao.string("FLAG") != u"E"
-        && Dados->tbParametro_CTRC.string("IMBUTIR_ICMS") != u"F")
-        lines << "A este preço acrescenta-se o ICMS (Parâmetros, CTRC).";
-    lines.removeAll(QString());
-    return lines.join(u'\n');
+    if (regraPadrao.string("FLAG") == u"M")
+        return "É o mínimo do frete todo, com as taxas. Se elas se somam a ele, informe-o na Margem Seg. do "
+               "frete peso.";
+    if (regraPadrao.string("FLAG") == u"E")
+        return "Soma-se só aos preços do mesmo item: informe os outros (taxas, frete mínimo, Frete Final) já com o "
+               "ICMS.";
+    if (regraPadrao.flag("FRETE_FINAL"))
+        return "É cobrado sozinho: taxas e outros preços da rota não se somam a ele.";
+    if (regraPadrao.flag("PESO") && regraPadrao.integer("DIVISOR") == 100)
+        return "É proporcional (150 kg pagam 1,5 vez). Para cobrar por fração, use uma regra em R$ com intervalos de "
+               "100 kg.";
+    if (regraPadrao.flag("PESO") && regraPadrao.integer("DIVISOR") == 1000)
+        return "É do peso todo. Para só o excedente de 100 kg, inclua também, por faixa, o preço deles menos o que "
+               "custariam aqui.";
+    return {};
 }
 
 } // namespace
