@@ -94,10 +94,10 @@ void RotaProposta::Segue(const CargaNaRota &carga, const QVariant &usual)
     if (FoiEscolhida() || carga == m_carga) return;
     m_carga = carga;
     m_certa = RotaDaCarga(carga);
-    for (const QVariant &rota : {m_certa, usual, m_inicial}) {
-        if (rota.isNull()) continue;
-        m_rota.setValue(rota);
-        if (!m_rota.isEmpty()) break; // the usual one may leave from another branch
-    }
+    const auto serve = [this](const QVariant &rota) {
+        if (!rota.isNull()) m_rota.setValue(rota);
+        return !rota.isNull() && !m_rota.isEmpty(); // the usual one may leave from another branch
+    };
+    if (!serve(m_certa) && !serve(usual) && !serve(m_inicial)) m_rota.setValue({}); // it was that of other goods
     m_proposta = m_rota.value();
 }

@@ -556,6 +556,16 @@ TEST_F(Minutas, ANoteHasTheRouteOfItsGoodsUnlessAnotherWasChosen)
     digita(volta, {{"REMETENTE_MUNICIPIO", "CURITIBA"}, {"REMETENTE_UF", "PR"},
                    {"DESTINATARIO_MUNICIPIO", "CAMPINAS"}, {"DESTINATARIO_UF", "SP"}});
     EXPECT_EQ(volta.edtRota.value(), 3);
+
+    parametros("COD_ROTA = null");
+    dados.qrFilial.locate("COD_FILIAL", 1);
+    TfrmCadMinuta semUsual;
+    semUsual.BtInserir.click();
+    digita(semUsual, {{"REMETENTE_MUNICIPIO", "CAMPINAS"}, {"REMETENTE_UF", "SP"},
+                      {"DESTINATARIO_MUNICIPIO", "LONDRINA"}, {"DESTINATARIO_UF", "PR"}});
+    EXPECT_EQ(semUsual.edtRota.value(), 2);
+    digita(semUsual, {{"DESTINATARIO_MUNICIPIO", "MARINGÁ"}});
+    EXPECT_TRUE(semUsual.edtRota.isEmpty()) << "he has to say by which one";
 }
 
 TEST_F(Minutas, ATypedTotalCountsOnlyWhenItIsForced)
