@@ -104,6 +104,10 @@ QString CustariaMenos(const std::vector<Parte> &partes, const Parte &leve, const
 QString AlemDoTodo(const std::vector<Parte> &partes, const Parte &propria)
 {
     if (!propria.doTipo || propria.final) return {};
+    for (const Parte &part : partes) // "9,00 a parcel or 4 % of the nota, whichever is more"
+        if (!part.doTipo && !part.final && part.Compara() && propria.Compara())
+            return propria.nome + " seria cobrado além de " + part.nome
+                   + ": o preço de uma mercadoria só se compara com outros dela";
     const bool contada = propria.porVolume && propria.por.isNull();
     const auto all = std::ranges::find_if(partes, [&](const Parte &part) {
         return !part.doTipo && !part.final && part.item == propria.item
@@ -116,7 +120,7 @@ QString AlemDoTodo(const std::vector<Parte> &partes, const Parte &propria)
 
 // Nor are they charged what goes by the notas' value, unless they have their own of it: the fee for chemicals would free
 // them of the GRIS. Who pays 6 % in the place of 4 % means that.
-QStringList SemPercentual(const std::vector<Parte> &partes, const Parte &propria)
+QStringList SemOValorDaNota(const std::vector<Parte> &partes, const Parte &propria)
 {
     QStringList faults;
     if (!propria.doTipo || propria.final || (propria.porVolume && propria.por.isNull())) return faults;
@@ -124,8 +128,7 @@ QStringList SemPercentual(const std::vector<Parte> &partes, const Parte &propria
         const auto propriaDele = [&](const Parte &part) {
             return part.doTipo && part.tipo == propria.tipo && part.item == geral.item;
         };
-        if (!geral.doTipo && !geral.final && geral.por == u'V' && geral.porQuantos
-            && std::ranges::none_of(partes, propriaDele))
+        if (!geral.doTipo && geral.por == u'V' && std::ranges::none_of(partes, propriaDele))
             faults << geral.nome + " não seria cobrado da mercadoria de " + propria.nome
                              + " (inclua-o também para ela)";
     }
@@ -305,7 +308,7 @@ QStringList Regra::Falhas(const MemoryTable &regras)
     QStringList faults;
     for (const Parte &part : parts) {
         if (const QString wrong = FalhaDasOpcoes(part); !wrong.isEmpty()) faults << part.nome + wrong;
-        faults << SemPercentual(parts, part);
+        faults << SemOValorDaNota(parts, part);
     }
     faults << FalhasSemFaixa(parts) << FretesFinaisComparados(parts);
     std::erase_if(parts, [](const Parte &part) { return !part.TemFaixas(); });

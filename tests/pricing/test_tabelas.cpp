@@ -551,6 +551,14 @@ TEST_F(Tables, APriceForSingleGoodsOnTopOfThatForEverythingIsAskedAbout)
     EXPECT_FALSE(asked({{"COD_ITEM_CTRC", 9}})) << "a fee";
     EXPECT_FALSE(asked({{"NF", "T"}}, "NF")) << "the other one is charged on the rest";
     EXPECT_TRUE(asked({{"COBRAR_POR_VOLUME", "T"}}, "NF")) << "of which they stay a part";
+
+    MemoryTable dearest;
+    Regra::Prepara(dearest);
+    dearest.append({{"DESCRICAO", "VALOR"}, {"COD_ITEM_CTRC", 5}, {"NF", "T"}, {"VARIAVEL", "T"}, {"DIVISOR", 100},
+                    {"FLAG", "="}});
+    dearest.append({{"DESCRICAO", "VOLUME"}, {"COD_ITEM_CTRC", 4}, {"TIPO_MERCADORIA", "T"},
+                    {"COBRAR_POR_VOLUME", "T"}, {"FLAG", "="}});
+    EXPECT_THAT(Regra::Falhas(dearest).join(u'|'), Contem("VOLUME seria cobrado além de VALOR: "));
 }
 
 TEST_F(Tables, GoodsWhoseOwnPriceFreesThemOfTheGrisAreAskedAbout)
