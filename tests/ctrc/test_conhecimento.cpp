@@ -668,10 +668,6 @@ TEST_F(Conhecimentos, ATownIsServedWhicheverBranchOfItsStateTheRegisterHasItUnde
     disse.answer(Yes); // another sender than the notas'
     digitaParte(tela().edtCnpjOrigem, cnpjBoaSerra);
     EXPECT_EQ(tela().edtCidadeColeta.text() + " - " + tela().edtCidadeEntrega.text(), u"SÃO PAULO - LONDRINA");
-
-    banco.execute("update FILIAL set ENDERECO_CIDADE_IBGE = '3550308' where COD_FILIAL = 2"); // he is that one's neighbour
-    digita(tela(), {{"COD_ROTA", 1}});
-    EXPECT_EQ(tela().edtCidadeColeta.text(), u"CAMPINAS");
 }
 
 TEST_F(Conhecimentos, OnlyTheSubstitutesOwnBillLeavesItsTaxToHim)

@@ -3,11 +3,11 @@ set term ^;
 create or alter function ROTA_DE_EXPORTACAO (COD_ROTA integer) returns boolean
 as
 begin
+  if ((select max(ALIQUOTA) from IMPOSTOS_REGRAS where COD_ROTA = :COD_ROTA) is distinct from 0) then return false;
   return exists (
     select * from ROTA E join ROTA R on R.COD_FILIAL_ORIGEM = E.COD_FILIAL_ORIGEM and R.COD_ORIGEM = E.COD_ORIGEM
       and R.COD_DESTINO = E.COD_DESTINO
     where E.COD_ROTA = :COD_ROTA
-      and (select max(ALIQUOTA) from IMPOSTOS_REGRAS where COD_ROTA = E.COD_ROTA) = 0
       and (select max(ALIQUOTA) from IMPOSTOS_REGRAS where COD_ROTA = R.COD_ROTA) > 0);
 end^
 
@@ -116,9 +116,8 @@ begin
   with ROTAS as (
     select R.COD_ROTA,
       A.COD_IBGE_CIDADE = O.ENDERECO_CIDADE_IBGE and B.COD_IBGE_CIDADE = D.ENDERECO_CIDADE_IBGE as ENTRE_FILIAIS,
-      LONGE_DA_PONTA(coalesce(:IBGE_COLETA, :IBGE_DEPOSITO), :SERVEM_COLETA, R.COD_ORIGEM, :COD_FILIAL,
-                     :COD_FILIAL) as DA_COLETA,
-      LONGE_DA_PONTA(:IBGE_ENTREGA, :SERVEM_ENTREGA, R.COD_DESTINO, R.COD_FILIAL_DESTINO, :COD_FILIAL) as DA_ENTREGA
+      LONGE_DA_PONTA(coalesce(:IBGE_COLETA, :IBGE_DEPOSITO), :SERVEM_COLETA, R.COD_ROTA, 'COLETA') as DA_COLETA,
+      LONGE_DA_PONTA(:IBGE_ENTREGA, :SERVEM_ENTREGA, R.COD_ROTA, 'ENTREGA') as DA_ENTREGA
     from ROTA R
     join FILIAL O on O.COD_FILIAL = R.COD_FILIAL_ORIGEM
     join FILIAL D on D.COD_FILIAL = R.COD_FILIAL_DESTINO
@@ -127,9 +126,9 @@ begin
     where R.COD_FILIAL_ORIGEM = :COD_FILIAL and O.STATUS = 'T' and D.STATUS = 'T'),
   DISTANCIAS as ( -- null: it leads elsewhere
     select COD_ROTA, ENTRE_FILIAIS,
-      case when iif(:A_SI, DA_ENTREGA < 5 or DA_COLETA < 5, DA_ENTREGA < 5 and DA_COLETA < 5)
-        then iif(:A_SI, minvalue(DA_COLETA, DA_ENTREGA), DA_COLETA + DA_ENTREGA)
-             + iif(exists (select * from TABELA_COMPOSICAO T where T.COD_ROTA = ROTAS.COD_ROTA), 0, 10) end as LONGE
+      case when :A_SI then coalesce(minvalue(DA_COLETA, DA_ENTREGA), DA_COLETA, DA_ENTREGA)
+           when DA_ENTREGA is not null then DA_COLETA + DA_ENTREGA end -- most drop out here
+        + iif(exists (select * from TABELA_COMPOSICAO T where T.COD_ROTA = ROTAS.COD_ROTA), 0, 10) as LONGE
     from ROTAS),
   PERTO as (select COD_ROTA, ENTRE_FILIAIS, LONGE, min(LONGE) over () as MENOR from DISTANCIAS),
   VEZES as (

@@ -33,13 +33,13 @@ constexpr auto cargaDeOutroEstado = R"(
     from PROC_MDFE(:manifesto, :filial) P
     join CTRC C on C.COD_MANIFESTO = :manifesto and C.COD_FILIAL_MANIFESTO = :filial
       and C.MODELO_MANIFESTO = :modelo and C.MODELO = 57
-    left join ROTA R on R.COD_ROTA = C.COD_ROTA
     group by P.UF_INICIO_DESCRICAO
     having min(C.UF_COLETA) = max(C.UF_COLETA)
       and count(*) = sum(iif(C.UF_COLETA not in ('EX', P.UF_INICIO_DESCRICAO) and C.ANULAR_COD is null
         and not CTE_DE_OUTRO_MDFE(C.CHAVE_ACESSO, :manifesto, :filial)
-        and LONGE_DA_PONTA(C.COD_IBGE_CIDADE_COLETA, QUEM_SERVE(C.COD_IBGE_CIDADE_COLETA), R.COD_ORIGEM,
-                           R.COD_FILIAL_ORIGEM, R.COD_FILIAL_ORIGEM) <> 2, 1, 0)))";
+        and (P.UF_INICIO_DESCRICAO <> P.TRANS_END_UF or LONGE_DA_PONTA(
+          C.COD_IBGE_CIDADE_COLETA, QUEM_SERVE(C.COD_IBGE_CIDADE_COLETA), C.COD_ROTA, 'COLETA') is distinct from 2),
+        1, 0)))";
 
 // Not where the authority has it already, and only its answer got lost.
 bool ConfirmaInicio(TDMCTE &DMCTE, const QVariantMap &manifesto, const QString &chave)
