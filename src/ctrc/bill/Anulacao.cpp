@@ -39,6 +39,16 @@ QString SubstitutoSemEnvio(const DataSet &anulacao)
         .toString();
 }
 
+QString DigitadoNoLugarDoAnulado(const DataSet &anulacao)
+{
+    if (!EhAnulacao(anulacao)) return {};
+    return Dados->IB_Frelvano
+        .value("select " + ComAMesmaNota("C") + " from CTRC C where CODIGO = :anulado and COD_FILIAL = :filial "
+               "and CTRC_COBRAVEL(CODIGO, COD_FILIAL)",
+               {{"anulado", anulacao.value("ANULAR_COD")}, {"filial", anulacao.value("COD_FILIAL")}})
+        .toString();
+}
+
 QString OutroPagadorDoAnulado(const Conhecimento &ctrc)
 {
     const DataSet &pagador = Pagador(ctrc);
