@@ -551,6 +551,19 @@ TEST_F(Conhecimentos, TheCfopOfGoodsWithoutANotaIsNoneForWhoSendsThemWithOne)
     desiste();
 }
 
+TEST_F(Conhecimentos, HouseholdGoodsHaveTheirCfopAgainOnceTheyAreFetchedAtHome)
+{
+    parametros("COD_CFOP = 5359");
+    tela().BtInserir.click();
+    digitaParte(tela().edtCnpjOrigem, "90020030053"); // a person, at the other one of his addresses
+    digita(tela(), {{"TOMADOR_SERVICO", "REMETENTE"}});
+    for (const auto &[coleta, cfop] : {std::pair("RJ", 6932), {"SP", 5359}}) {
+        tela().TbPrincipal.setAll({{"UF_COLETA", coleta}, {"UF_ENTREGA", "SP"}});
+        EXPECT_EQ(tela().TbPrincipal.integer("COD_CFOP"), cfop);
+    }
+    desiste();
+}
+
 TEST_F(Conhecimentos, AListOfHouseholdGoodsHasNoSeriesAndAFarmersNotaMayBeTheTaxOffices)
 {
     const QString avulsa = ComporChaveAcesso(35, "46377222000129", 890, Clock::today(), 12, 1, 10203045, 55);

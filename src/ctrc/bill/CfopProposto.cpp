@@ -56,7 +56,8 @@ void CfopProposto::Segue(const std::function<bool()> &temNota)
     else if (EhSubstituto(pagador, m_ctrc.string("TIPO_SERVICO"))) Poe(cfopsDoSubstituto.entre(coleta, entrega));
     else if (ParaTransportadora(m_ctrc)) Poe(cfopsDeTransportadora.entre(coleta, entrega));
     else {
-        const bool semNota = cfopsSemNota.tem(atual), deOutraCarga = novo && semNota && temNota();
+        const int daCarga = cfopsDeOutraUF.tem(atual) && !temNota() ? Usual().toInt() : atual; // that was the place's
+        const bool semNota = cfopsSemNota.tem(daCarga), deOutraCarga = novo && semNota && temNota();
         const auto dele = !semNota || deOutraCarga ? proprios(m_pagador()) : std::nullopt;
         if (dele) Poe(dele->entre(coleta, entrega));
         else Poe(DoPercurso(deOutraCarga || ehDoCaso(atual) ? Usual() : m_ctrc.value("COD_CFOP")));
