@@ -74,7 +74,7 @@ void ConfereNotas(std::vector<Impedimento> &lista, const TCTe &c)
           "Informe as notas fiscais do CTRC."},
          {!notas.infNFe.empty() && !notas.infOutros.empty(),
           QStringLiteral("Um CT-e não pode ter notas com e sem chave de NF-e.\n"
-                         "Informe a chave da nota %1 do CTRC %2, ou lance-a em outro CTRC.")
+                         "Informe a chave da nota %1 do CTRC %2, tire-a, ou lance-a em outro.")
               .arg(notas.infOutros.empty() ? QString() : notas.infOutros.front().nDoc, QString::number(c.ide.nCT))},
          {!errada.isEmpty(), "A chave da nota " + errada + " está errada: confira os dígitos, em Notas Fiscais."},
          {errada.isEmpty() && !deOutro.isEmpty(),
