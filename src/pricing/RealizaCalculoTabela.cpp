@@ -341,6 +341,18 @@ QString ValorSemFaixa(const std::vector<Calculo::Regra> &regras, const Calculo::
     return {};
 }
 
+// Goods leave the nota once for each price of their own, and what travels beside them pays its percentages of the rest.
+QString DescontadaDeNovo(const std::vector<Calculo::Regra> &regras, const Calculo::Embarque &embarque, Money restante)
+{
+    Money outras = embarque.valorNota;
+    for (const Calculo::Mercadoria &linha : embarque.mercadorias) outras -= linha.valor;
+    const auto daNota = [](const Calculo::Regra &r) { return r.nf == 'T' && r.mercadoria != 'T'; };
+    if (outras <= 1 || outras - restante <= 1 || std::ranges::none_of(regras, daNota)) return {};
+    return "As mercadorias com mais de um preço próprio saem da nota mais de uma vez: os percentuais das outras "
+           "são cobrados\r\nsobre " + std::max(restante, Money()).toText() + ", e não sobre " + outras.toText()
+           + ". Confira o total.";
+}
+
 // Nor are 60 pieces free where a price of their own goes up to 50.
 QString MercadoriaSemFaixa(const std::vector<Calculo::Regra> &regras, const Calculo::Embarque &embarque)
 {
@@ -391,7 +403,8 @@ std::unique_ptr<ComposicaoFrete> CalculaComposicaoFrete(qint64 tabela, qint64 ro
     std::vector<Calculo::Regra> rules = LeRegras(tabela, rota, peso, valorNota);
     // Goods with a price of their own take their part of the notas, and what is left falls into other bands.
     Calculo::Tabela goods(rules, shipment);
-    if (const Money left = goods.ValorNotaRestante(); left != valorNota) rules = LeRegras(tabela, rota, peso, left);
+    const Money left = goods.ValorNotaRestante();
+    if (left != valorNota) rules = LeRegras(tabela, rota, peso, left);
     Calculo::Tabela calculation(rules, shipment);
     const std::vector<Calculo::Item> items = calculation.Calcula();
     auto composition = std::make_unique<ComposicaoFrete>();
@@ -404,6 +417,7 @@ std::unique_ptr<ComposicaoFrete> CalculaComposicaoFrete(qint64 tabela, qint64 ro
     if (!calculation.FreteFinal()) { // which is for all that the cargo weighs and is worth
         lacks = SemFaixa(tabela, rota, rules, shipment);
         if (lacks.isEmpty()) lacks = ValorSemFaixa(rules, shipment);
+        if (lacks.isEmpty()) lacks = DescontadaDeNovo(rules, shipment, left);
     }
     if (lacks.isEmpty()) lacks = MercadoriaSemFaixa(rules, shipment);
     if (lacks.isEmpty()) lacks = MercadoriaSemPreco(tabela, rota, rules, mercadorias);

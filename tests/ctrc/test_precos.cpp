@@ -612,6 +612,31 @@ TEST_F(PrecoProprio, IsTheSameByWhicheverOfThemTheGoodsAreChosen)
     EXPECT_TRUE(calcula(cotacao.btnCalcular, cotacao.edtTotalFrete).endsWith("confirmada"));
 }
 
+TEST_F(PrecoProprio, OfTwoKindsLeavesLessOfTheNotaForTheOthersAndSaysSo)
+{
+    for (const int item : {4, 3}) {
+        especial(0);
+        banco.execute("update TABELA_COMPOSICAO set FRETE_FINAL = 'F', FLAG = null, COD_ITEM_CTRC = :item, "
+                      "DESCRICAO = 'TECIDOS ' || :item where DESCRICAO = 'TECIDOS'", {{"item", item}});
+    }
+    TfrmCadCotacao cotacao;
+    cota(cotacao);
+    for (const int valor : {10000, 4000}) {
+        ModalScript modal;
+        modal.then<TfrmMercadoriaEspecificas>([valor](TfrmMercadoriaEspecificas &tipos) {
+            while (!tipos.cdsEspecificasSelecionadas.isEmpty()) tipos.Exclui(tipos.Especiais);
+            tipos.Especiais.edtValorUnitario.setMoney(valor);
+            tipos.Inclui(tipos.Especiais);
+            tipos.BtGravar.click();
+        });
+        cotacao.btnTiposMercadoria.click();
+        disse.clear();
+        cotacao.btnCalcular.click();
+        EXPECT_EQ(disse.last().contains("sobre 2.000,00, e não sobre 6.000,00"), valor == 4000)
+            << disse.last().toStdString();
+    }
+}
+
 // A dispatch note asks for no value: what isn't proposed isn't charged.
 TEST_F(PrecoProprio, OfTwoTypesInADispatchNoteIsThatOfTheWholeNota)
 {
