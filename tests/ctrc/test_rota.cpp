@@ -252,6 +252,19 @@ TEST_F(Rotas, AnExpressLeavesTheNextBillsTheirUsualRoute)
     EXPECT_THAT(disse.texts(), IsEmpty());
 }
 
+TEST_F(Rotas, WhoLoadsAtAYardInAnotherStateHasItsRouteAsHisUsualOne)
+{
+    constexpr int doPatio = 20;
+    novaRota(doPatio, paraBelo, 2, 2, "BELO HORIZONTE - CURITIBA");
+    banco.execute("update CLIENTE set COD_ROTA_PADRAO = :dele where CNPJ = :ele",
+                  {{"dele", doPatio}, {"ele", cnpjAlvorada}});
+    preenche();
+    EXPECT_EQ(tela().edtCodRota.number(), doPatio);
+    EXPECT_EQ(tela().edtCidadeColeta.text(), u"BELO HORIZONTE");
+    digitaParte(tela().edtCnpjDestino, santos); // whereto it doesn't lead
+    EXPECT_EQ(tela().edtCodRota.number(), paraSantos);
+}
+
 // They end at the same port, untaxed.
 TEST_F(Rotas, ExportsLeaveGoodsForThePortTheirOwnRoute)
 {

@@ -39,7 +39,7 @@ begin
   into LUGAR, SERVE, EM_CASA;
   return case when coalesce(IBGE_CIDADE, '') in ('', '9999999', LUGAR) then 0
               when left(IBGE_CIDADE, 2) = left(LUGAR, 2) then iif(SERVE, 1, 3)
-              when SERVE and not EM_CASA then 2 end;
+              when SERVE and EM_CASA is not true then 2 end;
 end^
 
 -- Where a bill's goods are fetched (PONTA 'COLETA') and left ('ENTREGA'): in the town of who hands them over or takes

@@ -31,6 +31,7 @@ as
   declare SERVEM_COLETA varchar(2000);
   declare SERVEM_ENTREGA varchar(2000);
   declare USUAL integer;
+  declare DE_CASA boolean;
   declare COSTUME integer;
   declare function COBRA (TABELA integer, ROTA integer) returns boolean -- or it has no prices at all
   as
@@ -71,7 +72,10 @@ begin
   SERVEM_COLETA = QUEM_SERVE(IBGE_COLETA);
   SERVEM_ENTREGA = QUEM_SERVE(IBGE_ENTREGA);
 
-  select COD_ROTA_PADRAO from CLIENTE where COD_CLIENTE = coalesce(:COD_REMETENTE, :COD_PAGADOR) into USUAL;
+  -- It begins where he has his goods, be that a yard far from his office.
+  select COD_ROTA_PADRAO, ENDERECO_ENTREGA_CIDADE_IBGE = :IBGE_COLETA
+  from CLIENTE where COD_CLIENTE = coalesce(:COD_REMETENTE, :COD_PAGADOR)
+  into USUAL, DE_CASA;
   if (DE_OUTRAS(USUAL, EXPORTA, DESDE)) then USUAL = null;
 
   -- The route's place stands in for a town that nobody serves, and for one abroad. Exports and goods for the port's own
@@ -116,7 +120,8 @@ begin
   with ROTAS as (
     select R.COD_ROTA,
       A.COD_IBGE_CIDADE = O.ENDERECO_CIDADE_IBGE and B.COD_IBGE_CIDADE = D.ENDERECO_CIDADE_IBGE as ENTRE_FILIAIS,
-      LONGE_DA_PONTA(coalesce(:IBGE_COLETA, :IBGE_DEPOSITO), :SERVEM_COLETA, R.COD_ROTA, 'COLETA') as DA_COLETA,
+      iif(:DE_CASA and R.COD_ROTA = :USUAL, 0, LONGE_DA_PONTA(
+        coalesce(:IBGE_COLETA, :IBGE_DEPOSITO), :SERVEM_COLETA, R.COD_ROTA, 'COLETA')) as DA_COLETA,
       LONGE_DA_PONTA(:IBGE_ENTREGA, :SERVEM_ENTREGA, R.COD_ROTA, 'ENTREGA') as DA_ENTREGA
     from ROTA R
     join FILIAL O on O.COD_FILIAL = R.COD_FILIAL_ORIGEM
