@@ -75,11 +75,12 @@ void RotaProposta::Comeca(const QVariant &rota)
 
 void RotaProposta::Retoma(const CargaNaRota &carga, const QVariant &recebida)
 {
-    m_inicial = m_rota.value();
+    m_inicial = recebida;
     m_carga = carga;
     m_certa = RotaDaCarga(carga);
     const bool semPartes = carga.remetente.isNull() || carga.destinatario.isNull();
-    m_proposta = m_inicial == (semPartes ? recebida : m_certa) ? m_inicial : QVariant();
+    const QVariant dela = semPartes ? recebida : m_certa;
+    m_proposta = m_rota.value() == dela ? dela : QVariant();
 }
 
 bool RotaProposta::FoiEscolhida(const DataSet &documento, std::initializer_list<const char *> lugares) const

@@ -559,13 +559,17 @@ TEST_F(Minutas, ANoteHasTheRouteOfItsGoodsUnlessAnotherWasChosen)
 
     parametros("COD_ROTA = null");
     dados.qrFilial.locate("COD_FILIAL", 1);
-    TfrmCadMinuta semUsual;
-    semUsual.BtInserir.click();
-    digita(semUsual, {{"REMETENTE_MUNICIPIO", "CAMPINAS"}, {"REMETENTE_UF", "SP"},
-                      {"DESTINATARIO_MUNICIPIO", "LONDRINA"}, {"DESTINATARIO_UF", "PR"}});
-    EXPECT_EQ(semUsual.edtRota.value(), 2);
-    digita(semUsual, {{"DESTINATARIO_MUNICIPIO", "MARINGÁ"}});
-    EXPECT_TRUE(semUsual.edtRota.isEmpty()) << "he has to say by which one";
+    for (const bool gravada : {false, true}) {
+        TfrmCadMinuta semUsual;
+        semUsual.BtInserir.click();
+        digita(semUsual, {{"REMETENTE_MUNICIPIO", "CAMPINAS"}, {"REMETENTE_UF", "SP"},
+                          {"DESTINATARIO_MUNICIPIO", "LONDRINA"}, {"DESTINATARIO_UF", "PR"}});
+        EXPECT_EQ(semUsual.edtRota.value(), 2);
+        if (gravada) ASSERT_TRUE(semUsual.BtGravarClick());
+        semUsual.btnEditar2Click();
+        digita(semUsual, {{"DESTINATARIO_MUNICIPIO", "MARINGÁ"}});
+        EXPECT_TRUE(semUsual.edtRota.isEmpty()) << "he has to say by which one";
+    }
 }
 
 TEST_F(Minutas, ATypedTotalCountsOnlyWhenItIsForced)
