@@ -265,6 +265,16 @@ TEST_F(Rotas, WhoLoadsAtAYardInAnotherStateHasItsRouteAsHisUsualOne)
     EXPECT_EQ(tela().edtCodRota.number(), paraSantos);
 }
 
+TEST_F(Rotas, TheUsualRouteOfANeighbourLeavesATownItsOwn)
+{
+    banco.execute("update CLIENTE set COD_ROTA_PADRAO = 1, ENDERECO_ENTREGA_CIDADE_IBGE = '3550308' where CNPJ = :ele",
+                  {{"ele", cnpjAlvorada}});
+    preenche();
+    EXPECT_EQ(tela().edtCodRota.number(), 1);
+    digitaParte(tela().edtCnpjDestino, "90750005000124");
+    EXPECT_EQ(tela().edtCodRota.number(), 4);
+}
+
 // They end at the same port, untaxed.
 TEST_F(Rotas, ExportsLeaveGoodsForThePortTheirOwnRoute)
 {

@@ -72,7 +72,7 @@ begin
   SERVEM_COLETA = QUEM_SERVE(IBGE_COLETA);
   SERVEM_ENTREGA = QUEM_SERVE(IBGE_ENTREGA);
 
-  -- It begins where he has his goods, be that a yard far from his office.
+  -- Where it begins out of his town's reach, he has a yard there.
   select COD_ROTA_PADRAO, ENDERECO_ENTREGA_CIDADE_IBGE = :IBGE_COLETA
   from CLIENTE where COD_CLIENTE = coalesce(:COD_REMETENTE, :COD_PAGADOR)
   into USUAL, DE_CASA;
@@ -120,8 +120,8 @@ begin
   with ROTAS as (
     select R.COD_ROTA,
       A.COD_IBGE_CIDADE = O.ENDERECO_CIDADE_IBGE and B.COD_IBGE_CIDADE = D.ENDERECO_CIDADE_IBGE as ENTRE_FILIAIS,
-      iif(:DE_CASA and R.COD_ROTA = :USUAL, 0, LONGE_DA_PONTA(
-        coalesce(:IBGE_COLETA, :IBGE_DEPOSITO), :SERVEM_COLETA, R.COD_ROTA, 'COLETA')) as DA_COLETA,
+      coalesce(LONGE_DA_PONTA(coalesce(:IBGE_COLETA, :IBGE_DEPOSITO), :SERVEM_COLETA, R.COD_ROTA, 'COLETA'),
+               iif(:DE_CASA and R.COD_ROTA = :USUAL, 0, null)) as DA_COLETA,
       LONGE_DA_PONTA(:IBGE_ENTREGA, :SERVEM_ENTREGA, R.COD_ROTA, 'ENTREGA') as DA_ENTREGA
     from ROTA R
     join FILIAL O on O.COD_FILIAL = R.COD_FILIAL_ORIGEM
