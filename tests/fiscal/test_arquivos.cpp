@@ -666,7 +666,8 @@ TEST_F(Arquivos, TheAccountantGetsFourFiles)
         disse.clear();
         tela->BtGravar.click();
         EXPECT_THAT(parte<Memo>(*tela, "memoError").text(),
-                    AllOf(Contem("peça ao contador que o exclua: 101"), Not(Contem("102"))));
+                    AllOf(Contem("não os tem; avise o contador: 77\n"),
+                          Contem("peça ao contador que o exclua: 101"), Not(Contem("102"))));
     }
     EXPECT_THAT(parte<PathEdit>(*dialogo("TfrmExportaContabilidade"), "edtPasta").text(), Contem("saida"));
 

@@ -49,6 +49,13 @@ const QString impostosDasNotas = R"(
                N.BASE_CALCULO, N.VALOR_TOTAL_PRODUTOS) as BASE
     from NF_ENTRADA N join ITENS_NF_ENTRADA I on)" + itensDaNota + "where" + notasEmitidas + porNota;
 
+// Those whose tax stands there more than once or, without items, not at all.
+const QString comOutroImposto = R"(
+    select NUMERO from (select N.NUMERO_NOTA as NUMERO, N.FORNECEDOR, N.SERIE, max(I.CODIGO) as ITEM
+                        from NF_ENTRADA N left join ITENS_NF_ENTRADA I on)" + itensDaNota + "where" + notasEmitidas
+    + R"(and N.VALOR_ICMS > 0 group by 1, 2, 3, I.ALIQUOTA_ICMS, I.COD_CFOP)
+    group by NUMERO, FORNECEDOR, SERIE having count(*) > 1 or count(ITEM) = 0)";
+
 const QString conhecimentosEmitidos = " C.DATA_EMISSAO between :inicio and :fim ";
 const QString doConhecimento = " '08' as MODELO, C.CODIGO as NUMERO, C.SERIE_CTRC as SERIE, C.DATA_EMISSAO, "
                                "C.COD_CFOP as CFOP, P.UF, ";
@@ -140,6 +147,11 @@ void ExportaContabilidade(const QString &pasta, const Periodo &periodo, Geracao 
                                   .arg(nota.texto("NUMERO"), nota.texto("NOME"),
                                        DataParaTexto(nota.data("DATA_EMISSAO")));
     for (Linhas imposto(impostosDasNotas, dias); imposto.proxima();) impostos.escreve(LinhaFMV12, imposto);
+    QStringList comOutro;
+    for (Linhas nota(comOutroImposto, dias); nota.proxima();) comOutro << nota.texto("NUMERO");
+    if (!comOutro.isEmpty())
+        geracao.pendencias << "Nota de entrada cujo ICMS o arquivo repete em cada CFOP e alíquota dos itens, ou não traz "
+                              "porque ela não os tem; avise o contador: " + comOutro.join(", ");
 
     const int emitidos = Geracao::Quantas("CTRC C where" + conhecimentosEmitidos, periodo);
     geracao.etapa("Conhecimentos", 3 * emitidos); // two customers and itself
