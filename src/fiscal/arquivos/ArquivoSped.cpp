@@ -239,7 +239,8 @@ void EscritorSped::imposto(const Apuracao &apuracao)
                        m_periodo.parametros());
         if (compras.proxima() && compras.valor("ICMS") > 0)
             pendencia("Sem o crédito presumido, o ICMS das compras pode dar crédito. Informe-o no validador (registros "
-                      "C170, C190 e E110). As notas de entrada têm " + compras.valor("ICMS").toText() + '.');
+                      "C170, C190 e E110), com o que sobrou dele no mês anterior. As notas de entrada têm " +
+                      compras.valor("ICMS").toText() + '.');
     }
     if (apuracao.SemEstorno > 0)
         pendencia("O ICMS que o cliente recolhe como substituto (CFOP 5360 e 6360) não é estornado nesta filial, que "
