@@ -146,6 +146,10 @@ TEST_F(Faturamento, AComplementOfAnAnnulledBillIsNamedAndWhatTookTheBlockedOnesP
     insere("CTRC_BLOQUEADOS", {{"COD_CTRC", 1}, {"COD_FILIAL_CTRC", 1}, {"MOTIVO", "AVARIA"}});
     EXPECT_EQ(Preve(janeiro)->faturas.first().pendencias.last().texto,
               "O CTRC 4 substitui o CTRC 1, que está bloqueado: AVARIA");
+    ctrc(5, 100);
+    ctrc(6, 100, {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 5}, {"MODELO", 57}});
+    EXPECT_EQ(Preve(janeiro)->faturas.first().pendencias.last().texto,
+              "O CTRC 5 ainda é cobrado: a SEFAZ não autorizou o CTRC 6, que o anula");
 }
 
 TEST_F(Faturamento, ABlankThatIsRequiredOfACustomerAndAnAgreementThatHasEndedAreNamed)

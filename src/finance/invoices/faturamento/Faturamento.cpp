@@ -223,6 +223,10 @@ QList<Pendencia> PendenciasDoCtrc(const DataSet &ctrc)
     QList<Pendencia> dele;
     if (ctrc.flag("SEM_PROTOCOLO"))
         dele << Pendencia{"CT-e não autorizado", "O CT-e " + numero + " ainda não foi autorizado pela SEFAZ"};
+    if (const QString anulacao = ctrc.string("ANULACAO_SEM_PROTOCOLO"); !anulacao.isEmpty())
+        dele << Pendencia{"Anulação não autorizada",
+                          "O CTRC " + numero + " ainda é cobrado: a SEFAZ não autorizou o CTRC " + anulacao
+                              + ", que o anula"};
     if (const QString anulado = ctrc.string("COMPLEMENTADO_ANULADO"); !anulado.isEmpty())
         dele << Pendencia{"Complemento de CTRC anulado",
                           "O CTRC " + numero + " complementa o CTRC " + anulado + ", que foi anulado ou substituído"};

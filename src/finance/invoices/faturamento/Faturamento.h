@@ -45,10 +45,14 @@ struct Pendencia
 // colleagues have noted.
 QList<Pendencia> PendenciasDoCliente(const QString &codigo);
 
-// Likewise of one of his bills, with these columns of C: the authority lacks it, it complements what was annulled or
-// replaced since, or it took the place of one that is blocked. `+ 0`: or all bills there are would be walked for each.
+// Likewise of one of his bills, with these columns of C: the authority lacks it, or the annulment that would take it
+// back, it complements what was annulled or replaced since, or it took the place of one that is blocked. `+ 0`: or all
+// bills there are would be walked for each.
 inline const QString colunasDePendencias =
     "iif(" + FaltaAutorizar("C") + ", 'T', 'F') as SEM_PROTOCOLO, "
+    "(select first 1 A.CODIGO from CTRC A where A.ANULAR_COD = C.CODIGO and A.COD_FILIAL + 0 = C.COD_FILIAL "
+    "and A.TIPO_CTRC = 'ANULAÇÃO' and not " + EstaCancelado("A") + " and " + FaltaAutorizar("A")
+    + ") as ANULACAO_SEM_PROTOCOLO, "
     "(select max(V.CODIGO + 0) from CTRC V where V.CHAVE_ACESSO = nullif(C.CHAVE_ACESSO_CTE_COMPLEMENTADO, '') "
     "and CTRC_ANULADO_POR(V.CODIGO, V.COD_FILIAL) is not null) as COMPLEMENTADO_ANULADO, "
     "(select first 1 A.ANTERIOR || ', que está bloqueado: ' || B.MOTIVO from CTRC_ANTERIORES(C.CODIGO, C.COD_FILIAL) A "
