@@ -71,11 +71,22 @@ void ExplicaRecusa(const cte::Conhecimento &documento, const QString &recusa)
 
 bool TemProtocolo(const Linha &ctrc) { return !ctrc.texto("PROTOCOLO_TRANSMISSAO").trimmed().isEmpty(); }
 
-// The hour is that of the typing, perhaps by a colleague's clock that is ahead of this one or in another time zone.
-bool MaisTardeHoje(const Linha &ctrc)
+// What a bill that was typed a while ago has to say otherwise by now, though it may be on an invoice already.
+QVariantMap Acertos(const Linha &ctrc)
 {
-    const QDateTime emissao = ctrc["CTRC_DATA_EMISSAO"].toDateTime();
-    return emissao.date() == Clock::today() && emissao > Clock::now();
+    QVariantMap valores;
+    // The hour is that of the typing, perhaps by a colleague's clock that is ahead of this one or in another time zone.
+    const QDateTime emissao = ctrc["CTRC_DATA_EMISSAO"].toDateTime(), agora = Clock::now();
+    if (emissao.date() == agora.date() && emissao > agora) valores["HORA_EMISSAO"] = agora.time();
+    // A replacement may be older than its annulment's key.
+    if (ctrc.texto("CTRC_TIPO_CTRC") == u"SUBSTITUIÇÃO" && ctrc.texto("CHAVE_ANULACAO").trimmed().isEmpty())
+        if (const Linha anulacao = LeLinha(
+                "select A.CHAVE_ACESSO from CTRC C join CTRC A on A.COD_FILIAL = C.COD_FILIAL "
+                "and A.CODIGO = CTRC_ANULADO_POR(C.ANULAR_COD, C.COD_FILIAL) and A.TIPO_CTRC = 'ANULAÇÃO' "
+                "where C.CODIGO = :ctrc and C.COD_FILIAL = :filial",
+                {{"ctrc", ctrc["CTRC_CODIGO"]}, {"filial", ctrc["CTRC_FILIAL"]}}))
+            valores["CHAVE_ANULACAO"] = anulacao["CHAVE_ACESSO"];
+    return valores;
 }
 
 QVariantList Origem(const DadosDoCTe &dados) { return Origem(dados.ctrc, {dados.notas, dados.composicao}); }
@@ -179,8 +190,8 @@ bool TDMCTE::CTe_GerarXml(qint64 cod_ctrc, qint64 cod_filial)
     Linha ctrc = LeCTRC(cod_ctrc, cod_filial);
     const QString chave = ctrc.texto("CTRC_CHAVE_ACESSO");
     const bool nuncaChegou = chave.isEmpty() || situacao.texto("RECUSA_SEFAZ") == u"R"; // else the text stays as it is
-    if (nuncaChegou && MaisTardeHoje(ctrc)) {
-        m_ctrc.altera({{"HORA_EMISSAO", Clock::now().time()}});
+    if (const QVariantMap acertos = nuncaChegou ? Acertos(ctrc) : QVariantMap(); !acertos.isEmpty()) {
+        m_ctrc.altera(acertos);
         ctrc = LeCTRC(cod_ctrc, cod_filial);
     }
     CTe_LerDesfecho(chave);

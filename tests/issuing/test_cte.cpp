@@ -285,9 +285,10 @@ TEST_F(Emissao, WhatTheAuthorityWouldRefuseIsToldInTheClerksWords)
     DMCTE.CTe_GerarXml(26, 1);
     EXPECT_THAT(erroDe([&] { DMCTE.CTe_ValidarXml(); }), HasSubstr("O CTRC 21 já foi anulado pelo CTRC 25"));
     novoCtrc(27, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 21}, {"ANULAR_CHAVE", inicial},
-                  {"CHAVE_ANULACAO", anulacao}, {"ANULAR_TOMADOR", "REMETENTE"}});
+                  {"ANULAR_TOMADOR", "REMETENTE"}}); // typed before its annulment was sent
     outraNota(27, "0004712");
     EXPECT_EQ(erroDe([&] { DMCTE.CTe_GerarXml(27, 1), DMCTE.CTe_ValidarXml(); }), "nothing was thrown");
+    EXPECT_EQ(DMCTE.Cte.Conhecimentos[0].CTe.infCTeNorm.infCteSub.refCteAnu, anulacao);
     banco.execute("update PARAMETROS_CTRC set TIPO_EMISSAO = 'teSVCRS'");
     novoCtrc(23, {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 21}, {"ANULAR_CHAVE", inicial}});
     novoCtrc(24, {{"TIPO_CTRC", "COMPLEMENTO"}, {"CHAVE_ACESSO_CTE_COMPLEMENTADO", inicial}});
