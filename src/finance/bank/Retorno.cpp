@@ -149,6 +149,7 @@ bool cobradaPorOutro(const DataRow &duplicata)
 
 // Money that settles nothing here, such as what was paid at the notary's.
 constexpr const char *recebidaEmAberto = " Recebida, mas Continua em Aberto: ";
+constexpr QStringView chequeDevolvido = u"44"; // its amount is what the bank takes back
 
 Desfecho BaixaTitulo(const DataRow &duplicata, const Linha &linha)
 {
@@ -189,7 +190,7 @@ Desfecho MovimentacaoBancaria(const DataRow &duplicata, const Linha &linha)
 {
     if (marcada(duplicata, "CANCELADO")) return {Tipo::Erro, " Duplicata está Cancelada: " + linha.evento};
     if (marcada(duplicata, "JA_PROCESSADA")) return {Tipo::Erro, " Processado Anteriormente: " + linha.evento};
-    const bool recebeu = linha.pago > 0;
+    const bool recebeu = linha.pago > 0 && linha.codigo != chequeDevolvido;
     const char *aviso = protestaAPaga(duplicata, linha) || (recebeu && estaPaga(duplicata)) ? " Duplicata já Paga: "
                         : recebeu ? recebidaEmAberto
                                   : "";
@@ -200,7 +201,7 @@ Desfecho MovimentacaoBancaria(const DataRow &duplicata, const Linha &linha)
 bool perdeuOTitulo(const DataRow &duplicata, const Linha &linha)
 {
     const bool aberta = marcada(duplicata, "ENVIADA") && !estaPaga(duplicata);
-    return linha.codigo == u"03" || linha.codigo == u"44" || (linha.codigo == u"09" && aberta);
+    return linha.codigo == u"03" || linha.codigo == chequeDevolvido || (linha.codigo == u"09" && aberta);
 }
 
 bool pedeAtencao(Tipo tipo, const DataRow &duplicata, const Linha &linha)

@@ -272,9 +272,10 @@ TEST_F(Retornos, ATitleThatTheBankGivesUpAndAChequeThatCameBackAreNoSuccess)
     banco.execute("update DUPLICATA set DATA_PAGAMENTO = date '2024-02-05', VALOR_PAGO = 1000 "
                   "where COD_DUPLICATA in (2, 3)");
     // The second was paid here, and the fourth taken back: their titles were to go.
-    chega("a.ret", {{1, 0, "09"}, {2, 0, "09"}, {3, 0, "44"}, {4, 0, "09"}});
+    chega("a.ret", {{1, 0, "09"}, {2, 0, "09"}, {3, 1000, "44"}, {4, 0, "09"}});
     EXPECT_THAT(processa(), ElementsAre());
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("Finalizado com 2 ocorr"));
+    EXPECT_THAT(impresso(), testing::Not(HasSubstr("já Paga")));
 }
 
 TEST_F(Retornos, APaidInvoiceOnItsWayToTheNotaryIsNoSuccess)
