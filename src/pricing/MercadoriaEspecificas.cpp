@@ -169,7 +169,11 @@ Money TfrmMercadoriaEspecificas::ValorProposto() const
 void TfrmMercadoriaEspecificas::MostraProposta()
 {
     if (!cdsEspecificasDisponiveis.hasRow()) return;
-    Especiais.edtValorUnitario.setMoney(ValorProposto());
+    const Money value = ValorProposto();
+    Especiais.edtValorUnitario.setMoney(value);
+    // The table's price is charged, whatever is typed. A car's value in its place would leave less of the nota to the
+    // percentages. But a price of nothing has to be confirmed by some value.
+    Especiais.edtValorUnitario.readOnly(Oferecida().PeloPreco() && !value.isZero());
     if (Especiais.edtQuantidade.money() != m_quantas) return; // somebody has typed it
     Money count = std::min(m_quantas, quantidade); // none after the first
     if (Oferecida().PorVolume()) count = std::max(VolumesRestantes(), quantidade);
@@ -285,7 +289,7 @@ bool TfrmMercadoriaEspecificas::VaiPeloPreco()
     if (!Oferecida().PorVolume()) count.setMoney(quantidade);
     else if (typed > quantidade) count.setMoney(typed); // else all that are left are proposed
     if (!Oferecida().PeloPreco()) Especiais.edtValorUnitario.setMoney(ParteDe(value * typed, count.money()));
-    Especiais.edtValorUnitario.focus();
+    (Especiais.edtValorUnitario.isWritable() ? Especiais.edtValorUnitario : count).focus();
     return true;
 }
 

@@ -340,6 +340,7 @@ TEST_F(Quotes, GoodsArePartedUntilNothingIsLeft)
     modal.then<TfrmMercadoriaEspecificas>([&](auto &) {
         auto &special = form.Especiais, &other = form.Outras;
         EXPECT_EQ(special.edtValorUnitario.text(), "1,50") << "the price of a unit";
+        EXPECT_FALSE(special.edtValorUnitario.isWritable()) << "what the goods are worth isn't that";
         special.edtPeso.setValue("10");
         special.btnIncluir.click();
         EXPECT_EQ(other.edtPeso.text(), "15,126");
