@@ -168,14 +168,17 @@ QString TfrmNotasFiscaisCTRC::OutraNota(const QString &condicao, QVariantMap val
         .toString();
 }
 
-// The authority takes no bill with notas of several senders.
+// The authority takes no bill with notas of several senders. Goods that leave a general warehouse, or that one sells and
+// another sends, have two all the same: a bill for each would charge them twice.
 bool TfrmNotasFiscaisCTRC::DoMesmoRemetente(const QString &chave)
 {
     const QString outra =
         OutraNota("substring(NOTA_CHAVE_NFE from 7 for 14) <> :emitente", {{"emitente", chave.mid(6, 14)}});
     return outra.isEmpty()
-           || edtChave.refuse(QStringLiteral("Um CT-e só leva notas de um remetente, e a nota %1 é de outro.\r\n"
-                                             "Lance esta em outro CTRC").arg(outra));
+           || edtChave.refuse(QStringLiteral("Um CT-e só leva notas de um remetente, e a nota %1 é de outro.\r\n\r\n"
+                                             "Se esta é de outra mercadoria, lance-a em outro CTRC. Se é da mesma,\r\n"
+                                             "como a de um armazém geral, fica só uma: a de quem paga o frete")
+                                  .arg(outra));
 }
 
 bool TfrmNotasFiscaisCTRC::JaNoCTRC()
