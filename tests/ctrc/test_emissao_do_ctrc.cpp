@@ -1364,6 +1364,29 @@ TEST_F(CTeDoCTRC, AnNFeNamesWhoTakesTheGoodsInForItsRecipient)
     EXPECT_TRUE(tela().edtCnpjConsignatario.isEmpty());
 }
 
+// Suppliers bring it there, or it is fetched for who has his stock with the carrier.
+TEST_F(CTeDoCTRC, WhatANotaHasHandedInAtTheCarriersDepotGoesOnUnlessItIsKeptThere)
+{
+    const QString deposito = "90710001000112";
+    banco.execute("update CLIENTE set CNPJ = :deposito where CNPJ = :ele",
+                  {{"deposito", deposito}, {"ele", cnpjBoaSerra}}); // in São Paulo
+    NotaDeTeste nota = notaConhecida();
+    nota.entrega = "3550308";
+    nota.recebedor = deposito;
+    nota.gravar("NFe\\IMPORTADAS\\");
+    for (const auto &[resposta, recebedor, cidade] :
+         {std::tuple(Message::Answer::No, QString(), "CURITIBA"), {Yes, deposito, "SÃO PAULO"}}) {
+        tela().BtInserir.click();
+        disse.clear();
+        disse.answer(resposta);
+        EXPECT_TRUE(tela().ImportaDadosNFe(nota.chave()));
+        EXPECT_THAT(disse.texts(), ElementsAre(Contem("Ela fica guardada lá?")));
+        EXPECT_EQ(tela().edtCnpjConsignatario.key(), recebedor);
+        EXPECT_EQ(tela().edtCidadeEntrega.text(), cidade);
+        desiste();
+    }
+}
+
 // A rented machine from its building site, and what was shown at a fair: the nota tells the place, not which way.
 TEST_F(CTeDoCTRC, GoodsComeBackFromWhereTheirNotaTookThem)
 {

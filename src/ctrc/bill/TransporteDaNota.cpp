@@ -38,10 +38,10 @@ QString inscricao(const nfe::TDest &destinatario)
 }
 
 // The carrier's own warehouse writes notas for what it keeps, and those whose goods these are pay.
-bool ehDaTransportadora(const ClienteDaNota &parte)
+bool ehDaTransportadora(const QString &documento)
 {
     constexpr int empresa = 8; // what follows tells its branches apart
-    return parte.documento.left(empresa) == Dados->qrFilial.string("CNPJ").left(empresa);
+    return documento.left(empresa) == Dados->qrFilial.string("CNPJ").left(empresa);
 }
 
 // Each issuer writes street, house and flat in its own way, as its customer typed them. A firm's halls have one gate.
@@ -190,11 +190,13 @@ TransporteDaNota TransporteDaNota::de(const nfe::TNFe &nota)
     const bool entrada = nota.Ide.tpNF == TdfeTipoNFe::tnEntrada;
     if (entrada) std::swap(dela.origem, dela.destino);
     if (nota.Retirada.cMun != 0) dela.origem.lugar = nota.Retirada;
-    if (nota.Entrega.cMun != 0) dela.destino.lugar = nota.Entrega;
+    const bool noDeposito =
+        ehDaTransportadora(nota.Entrega.CNPJCPF) && !ehDaTransportadora(dela.destino.cliente.documento);
+    if (nota.Entrega.cMun != 0) (noDeposito ? dela.deposito : dela.destino.lugar) = nota.Entrega;
     if (entrada) return dela; // by "frete por conta do remetente" one issuer means himself, the next one the farmer
-    if (nota.Transp.modFrete == mfContaEmitente && !ehDaTransportadora(dela.origem.cliente))
+    if (nota.Transp.modFrete == mfContaEmitente && !ehDaTransportadora(dela.origem.cliente.documento))
         dela.tomador = "REMETENTE";
-    if (nota.Transp.modFrete == mfContaDestinatario && !ehDaTransportadora(dela.destino.cliente))
+    if (nota.Transp.modFrete == mfContaDestinatario && !ehDaTransportadora(dela.destino.cliente.documento))
         dela.tomador = "DESTINARIO";
     return dela;
 }
@@ -203,12 +205,13 @@ void TransporteDaNota::volta()
 {
     std::swap(origem, destino);
     tomador = NaOutraPonta(tomador);
+    deposito = {};
 }
 
 QString TransporteDaNota::quemRecebe() const
 {
     constexpr int cnpj = 14;
-    const QString &documento = destino.lugar.CNPJCPF;
+    const QString &documento = ondeRecebe().CNPJCPF;
     return documento.size() == cnpj && documento != destino.cliente.documento ? documento : QString();
 }
 

@@ -34,11 +34,13 @@ struct TransporteDaNota
     PontaDaNota origem, destino;
     QDate emissao{};
     QString tomador{}; // empty where the nota leaves him open
+    nfe::TLocal deposito{}; // the carrier's own, where the nota has the goods handed in: they go on, or are kept there
 
     static TransporteDaNota de(const nfe::TNFe &nota);
     void volta(); // what was refused goes back with the nota with which it came
     // The company that takes the goods in for the recipient. Empty when he does so himself, or a person does.
     QString quemRecebe() const;
+    const nfe::TLocal &ondeRecebe() const { return deposito.cMun != 0 ? deposito : destino.lugar; }
     // Where that party of a bill has the goods, if the nota names the town: fuel is loaded at another company's base,
     // and who buys to sell again has them sent to his own customer. What goes back is fetched where it had been left.
     QString cidadeNomeada(const DataSet &parte, bool naEntrega) const;

@@ -15,7 +15,6 @@ class TDMCTE;
 class TfrmNotasFiscaisCTRC;
 struct TransporteDaNota;
 namespace nfe {
-struct TLocal;
 struct TNFe;
 }
 
@@ -254,7 +253,7 @@ private:
     void MantemPagadorDaVolta();
     Message::Answer TrocaPelosDaNota(const TransporteDaNota &dela);
     bool ConfirmaNota(const TransporteDaNota &dela);
-    bool TomaRecebedor(const nfe::TLocal &local);
+    bool TomaRecebedor(const TransporteDaNota &dela);
     void EsqueceRecebedorDaNota();
     void SegueNota(const TransporteDaNota &dela, bool troca);
     void AnotaNota(const TransporteDaNota &dela);

@@ -312,14 +312,24 @@ bool TfrmCadCTRC::ConfirmaPagadorDaNota()
 }
 
 // A chain has its shops' goods taken in by a distribution centre, which each of their notas names. Whoever has received
-// before isn't asked about.
-bool TfrmCadCTRC::TomaRecebedor(const nfe::TLocal &local)
+// before isn't asked about. At the carrier's own depot some keep their goods, and others hand them over.
+bool TfrmCadCTRC::TomaRecebedor(const TransporteDaNota &dela)
 {
     if (qrConsignatario.hasRow() || !edtCnpjConsignatario.isWritable()) return false;
-    if (!Ctrc().HouveOutro("COD_CONSIGNATARIO = (select first 1 COD_CLIENTE from CLIENTE where CNPJ = :cnpj)",
-                           {{"cnpj", local.CNPJCPF}})
+    const nfe::TLocal &local = dela.ondeRecebe();
+    const bool nosso = dela.deposito.cMun != 0;
+    QString recebeu = "COD_CONSIGNATARIO = (select first 1 COD_CLIENTE from CLIENTE where CNPJ = :cnpj)";
+    QVariantMap valores{{"cnpj", local.CNPJCPF}};
+    if (nosso) {
+        recebeu += " and COD_CLIENTE_DESTINO = :destinatario";
+        valores["destinatario"] = TbPrincipal.value("COD_CLIENTE_DESTINO");
+    }
+    if (!Ctrc().HouveOutro(recebeu, valores)
         && !Message::confirm("Esta NFe manda entregar a mercadoria a\r\n" + PorExtenso(local) + "\r\nCNPJ "
-                             + FormataCpfCnpj(local.CNPJCPF) + "\r\n\r\nDeseja incluí-lo como recebedor do CTRC?"))
+                                 + FormataCpfCnpj(local.CNPJCPF) + "\r\n\r\n"
+                                 + (nosso ? "Ela fica guardada lá?\r\n\r\nNão: segue até o destinatário."
+                                          : "Deseja incluí-lo como recebedor do CTRC?"),
+                             nosso ? Message::Answer::No : Message::Answer::Yes))
         return false;
     importaParte(edtCnpjConsignatario, qrConsignatario,
                  ClienteDoLocal(local), ImpostoPeloRegime());
@@ -380,9 +390,10 @@ void TfrmCadCTRC::SegueNota(const TransporteDaNota &dela, bool troca)
     const QString recebedor = dela.quemRecebe();
     const bool primeira = !m_edicao.recebedor;
     if (primeira) m_edicao.recebedor = recebedor;
-    if (!dela.destino.emOutraCidade(qrClienteDestino) && !dela.destino.emOutroEndereco(qrClienteDestino)) return;
-    if (!recebedor.isEmpty()
-        && (qrConsignatario.string("CNPJ") == recebedor || (primeira && TomaRecebedor(dela.destino.lugar))))
+    if (dela.deposito.cMun == 0 && !dela.destino.emOutraCidade(qrClienteDestino)
+        && !dela.destino.emOutroEndereco(qrClienteDestino))
+        return;
+    if (!recebedor.isEmpty() && (qrConsignatario.string("CNPJ") == recebedor || (primeira && TomaRecebedor(dela))))
         return;
     avisaCidade("ENTREGA", dela.destino, qrClienteDestino,
                 "A mercadoria desta NFe não vai para a cidade do destinatário, mas para");
