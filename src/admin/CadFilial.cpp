@@ -7,6 +7,7 @@
 #include "app/RotinasSistema.h"
 #include "app/Vigencia.h"
 #include "base/clock.h"
+#include "base/rotinas.h"
 #include "dfe/certificados.h"
 #include "pricing/CidadeNosCtrcs.h"
 
@@ -136,7 +137,22 @@ private:
         return cbxAtiva.isChecked() || TbPrincipal.oldValue("STATUS") != "T"
                || Message::confirm("Ninguém trabalha em uma filial inativa. Encerre antes os seus manifestos,\r\n"
                                    "corrija ou cancele os seus CTRC e gere os seus livros e o SPED do último mês.\r\n"
-                                       + rotasPerdidas() + "\r\nDeseja desativá-la?", Message::Answer::No);
+                                       + contasAbertas() + rotasPerdidas() + "\r\nDeseja desativá-la?",
+                                   Message::Answer::No);
+    }
+    // The last rent falls due when nobody works there any more, and no other branch lists it.
+    QString contasAbertas() const
+    {
+        const DataRow contas = Dados->IB_Frelvano.row(
+            "select count(*) as QUANTAS, sum(VALOR_A_PAGAR) as VALOR, max(DATA_VENCIMENTO) as ULTIMA "
+            "from CONTAS_FINANCEIRO where COD_FILIAL = :filial and DATA_REALIZADO is null "
+            "and TABELA_RELACIONADA = 'CONTAS_PAGAR'", {{"filial", TbPrincipal.value("COD_FILIAL")}});
+        return contas["QUANTAS"].toInt() == 0
+                   ? QString()
+                   : QStringLiteral("\r\nSó quem trabalha nela vê as suas contas a pagar: %1 em aberto, que somam %2,"
+                                    "\r\ncom vencimento até %3.\r\n")
+                         .arg(contas["QUANTAS"].toString(), contas["VALOR"].value<Money>().toText(),
+                              DataParaTexto(contas["ULTIMA"].toDate()));
     }
     // A bill is offered the routes between active branches alone.
     QString rotasPerdidas() const

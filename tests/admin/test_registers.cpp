@@ -177,6 +177,8 @@ TEST_F(AdminRegisters, TheBranchOfTheSettingsStaysOpen)
     banco.execute("insert into FILIAL (COD_FILIAL, CNPJ, APELIDO, RAZAO_SOCIAL, COD_UF, STATUS) "
                   "values (2, '90710001000201', 'CURITIBA', 'SERRA CLARA', 41, 'T')");
     insere("ROTA", {{"COD_ROTA", 1}, {"DESCRICAO", "IDA"}, {"COD_FILIAL_ORIGEM", 1}, {"COD_FILIAL_DESTINO", 2}});
+    insere("CONTAS_FINANCEIRO", {{"CODIGO", 1}, {"COD_FILIAL", 2}, {"DESCRICAO", "ALUGUEL"},
+                                 {"TABELA_RELACIONADA", "CONTAS_PAGAR"}, {"VALOR_A_PAGAR", 900}});
     dados.qrFilial.reopen();
     const auto desativa = [this](int filial) {
         const auto form = abre("TfrmCadFilial");
@@ -191,7 +193,8 @@ TEST_F(AdminRegisters, TheBranchOfTheSettingsStaysOpen)
     EXPECT_THAT(desativa(1), Contem("Escolha outra nos parâmetros"));
     dados.qrFilial.locate("COD_FILIAL", 1);
     disse.answer(Message::Answer::Yes);
-    EXPECT_THAT(desativa(2), Contem("ficam sem estas rotas")); // a clerk would only hear that they aren't there
+    EXPECT_THAT(desativa(2), testing::AllOf(Contem("1 em aberto, que somam 900,00"), // nobody else would see it
+                                            Contem("ficam sem estas rotas"))); // or only hear that they aren't there
     EXPECT_EQ(valor("select list(COD_FILIAL) from FILIAL where STATUS = 'T'"), "1");
 }
 
