@@ -61,7 +61,8 @@ void preencheComoDaEmpresa(Query &linha, const QString &cnpj)
     constexpr int digitos = 14, raiz = 8;
     if (cnpj.size() != digitos) return;
     QStringList comuns;
-    for (const QString coluna : {"COD_TABELA", "COD_GRUPO_FATURAMENTO", "CODIGO_REGIME_TRIBUTACAO"})
+    for (const QString coluna : {"COD_TABELA", "COD_GRUPO_FATURAMENTO", "CODIGO_REGIME_TRIBUTACAO", "CPF_VENDEDOR",
+                                 "PERCENTUAL_COMISSAO"})
         comuns << "iif(count(" + coluna + ") = count(*) and min(" + coluna + ") = max(" + coluna + "), min(" + coluna
                       + "), null) as " + coluna;
     const DataRow empresa = Dados->IB_Frelvano.row(
