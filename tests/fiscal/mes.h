@@ -67,7 +67,8 @@ public:
 
     static QString chave(const QString &cnpj, int modelo, int numero)
     {
-        const QString corpo = "352611" + cnpj + QString::asprintf("%d001%09d112345678", modelo, numero);
+        const QString corpo = (cnpj == transportador ? "312611" : "352611") + cnpj
+                              + QString::asprintf("%d001%09d112345678", modelo, numero);
         int soma = 0;
         for (int i = 0; i < 43; ++i) soma += corpo[42 - i].digitValue() * (2 + i % 8);
         return corpo + QString::number(soma % 11 < 2 ? 0 : 11 - soma % 11);

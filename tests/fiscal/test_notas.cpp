@@ -377,7 +377,7 @@ TEST_F(Fiscal, AnInvoiceIsNotStoredUnderANumberOfItsSupplierThatAColleagueCorrec
     EXPECT_EQ(valor("select FORNECEDOR from NF_ENTRADA"), corrigido);
 }
 
-TEST_F(Fiscal, AnInvoiceOfASupplierWhoHasMovedAwayCanBeCorrected)
+TEST_F(Fiscal, AnInvoiceIsOfTheStateFromWhichItsSupplierHasMovedAway)
 {
     novembro();
     banco.execute("update FORNECEDOR set COD_UF = 31, ENDERECO_CIDADE_IBGE = 3106200 where CNPJ = :posto",
@@ -390,6 +390,9 @@ TEST_F(Fiscal, AnInvoiceOfASupplierWhoHasMovedAwayCanBeCorrected)
     EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
     tela.btnEditar2.click();
     digita(tela, {{"CFOP_ENTRADA", 1407}});
+    EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
+    tela.btnEditar2.click();
+    digita(tela, {{"MODELO", "01"}, {"CHAVE_FISCAL", {}}, {"CFOP_ENTRADA", 1556}}); // on paper
     EXPECT_FALSE(tela.BtGravarClick());
     EXPECT_THAT(disse.last(), Contem("o Fornecedor é de outro estado"));
 }

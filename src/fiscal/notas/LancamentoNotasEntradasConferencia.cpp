@@ -147,14 +147,18 @@ bool TfrmLancamentoNotasEntrada::EmitenteServe()
                               + ",\r\ne não o fornecedor escolhido.\r\n\r\nDeseja gravar assim mesmo?");
 }
 
-// Of an older invoice the supplier may have moved to another state since.
+// Its key has the state from which it came: the supplier may have moved since.
 bool TfrmLancamentoNotasEntrada::CfopServe()
 {
     if (TbPrincipal.isModified("CFOP_ENTRADA") && !CfopDeEntrada(edtCfopEntrada.value()))
         return edtCfopEntrada.refuse("Este CFOP é o da saída do fornecedor.\r\n"
                                      "Informe o da entrada, que começa com 1, 2 ou 3");
     if (!isAnyModified(TbPrincipal, {"CFOP_ENTRADA", "FORNECEDOR", "DATA_ENTRADA"})) return true;
-    const QString uf = qrFornecedor.string("UF");
+    const QString chave = ChaveDoDocumento(edtChaveDocFiscal.text());
+    const bool dele = !chave.isEmpty() && DocumentoEmitenteDaChave(chave) == TbPrincipal.string("FORNECEDOR");
+    const QString uf = dele ? Dados->IB_Frelvano.value("select DESCRICAO from UF where COD_UF = :uf",
+                                                       {{"uf", UFDaChave(chave)}}).toString()
+                            : qrFornecedor.string("UF");
     if (uf.isEmpty()) return true;
     const bool mesmoEstado =
         uf == LeFilial(TbPrincipal.value("COD_FILIAL"), edtDataEntrada.date())["UF"].toString();
