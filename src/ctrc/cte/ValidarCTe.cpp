@@ -212,13 +212,21 @@ void TfrmValidarCTe::ExecutaAcaoPorSQL(const Acao &acao)
     for (bool mais = qrCTRC.first(); mais && !m_cancelado; mais = qrCTRC.next()) {
         const QString numero = qrCTRC.string("CODIGO");
         lblDetalhes.says(acao.nome + u' ' + numero); // stays when the action fails
+        const auto continua = [&](const QString &erro) { // which may concern this one alone
+            const QString motivo = "CTRC " + numero + ":\r\n" + erro.trimmed();
+            if (qrCTRC.row() + 1 < qrCTRC.countRows())
+                return Message::confirm(motivo + "\r\n\r\nDeseja continuar com os próximos?");
+            Message::error(motivo);
+            return true;
+        };
         bool feito = false;
         try {
             feito = acao.noCtrc(qrCTRC.integer("CODIGO"), qrCTRC.integer("COD_FILIAL"));
-        } catch (const EBrDFeException &erro) { // which may concern this one alone
-            const QString motivo = "CTRC " + numero + ":\r\n" + erro.message().trimmed();
-            if (qrCTRC.row() + 1 == qrCTRC.countRows()) Message::error(motivo);
-            else if (!Message::confirm(motivo + "\r\n\r\nDeseja continuar com os próximos?")) return;
+        } catch (const EBrDFeException &erro) {
+            if (!continua(erro.message())) return;
+        } catch (const DatabaseError &erro) { // a colleague has it open, or is sending it
+            if (!erro.isLocked()) throw;
+            if (!continua(erro.message())) return;
         }
         if (feito) ++feitos;
         else naoFeitos << numero;

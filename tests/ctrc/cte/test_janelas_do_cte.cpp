@@ -356,6 +356,14 @@ TEST_F(JanelasDoCTe, ARefusedBillKeepsNoOtherOfItsBatchWaiting)
     parte<Button>(*form, "btnTransmitir").click();
     EXPECT_EQ(sefaz.autorizados().size(), 3);
     EXPECT_EQ(mostrados.size(), 1) << "the others are on their way";
+
+    for (const int numero : {4, 5}) novoCtrc(numero);
+    parte<Memo>(*form, "edtIntervalo").setText("4, 5");
+    TransactionGuard colega(banco.connection); // who edits the first
+    banco.execute("update CTRC set OBS = 'FRÁGIL' where CODIGO = 4");
+    parte<Button>(*form, "btnTransmitir").click();
+    EXPECT_THAT(disse.last(), Contem("CTRC 4:\r\nOutro usuário está alterando"));
+    EXPECT_EQ(sefaz.autorizados().size(), 4);
 }
 
 TEST_F(JanelasDoCTe, ABatchAsksOnceWhatABillAsksBeforeItIsSent)
