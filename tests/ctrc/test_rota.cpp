@@ -265,6 +265,16 @@ TEST_F(Rotas, WhoLoadsAtAYardInAnotherStateHasItsRouteAsHisUsualOne)
     EXPECT_EQ(tela().edtCodRota.number(), paraSantos);
 }
 
+TEST_F(Rotas, WhoseContainersComeFromAPortSendsWhatHeSellsFromHisDoor)
+{
+    novaRota(deParanagua, paraParanagua, 1, 1, "PARANAGUÁ - CAMPINAS");
+    banco.execute("update CLIENTE set COD_ROTA_PADRAO = :dele, ENDERECO_ENTREGA_CIDADE_IBGE = '3550308' "
+                  "where CNPJ = :ele", {{"dele", deParanagua}, {"ele", cnpjAlvorada}});
+    preenche();
+    digitaParte(tela().edtCnpjDestino, santos); // as near to Campinas as he is
+    EXPECT_EQ(tela().edtCodRota.number(), paraSantos);
+}
+
 TEST_F(Rotas, TheUsualRouteOfANeighbourLeavesATownItsOwn)
 {
     banco.execute("update CLIENTE set COD_ROTA_PADRAO = 1, ENDERECO_ENTREGA_CIDADE_IBGE = '3550308' where CNPJ = :ele",

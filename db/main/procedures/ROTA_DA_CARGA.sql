@@ -32,6 +32,7 @@ as
   declare SERVEM_ENTREGA varchar(2000);
   declare USUAL integer;
   declare DE_CASA boolean;
+  declare DO_PATIO smallint;
   declare COSTUME integer;
   declare function COBRA (TABELA integer, ROTA integer) returns boolean -- or it has no prices at all
   as
@@ -72,11 +73,16 @@ begin
   SERVEM_COLETA = QUEM_SERVE(IBGE_COLETA);
   SERVEM_ENTREGA = QUEM_SERVE(IBGE_ENTREGA);
 
-  -- Where it begins out of his town's reach, he has a yard there.
   select COD_ROTA_PADRAO, ENDERECO_ENTREGA_CIDADE_IBGE = :IBGE_COLETA
   from CLIENTE where COD_CLIENTE = coalesce(:COD_REMETENTE, :COD_PAGADOR)
   into USUAL, DE_CASA;
   if (DE_OUTRAS(USUAL, EXPORTA, DESDE)) then USUAL = null;
+  -- Where it begins out of his town's reach, he has a yard there. That counts as far as the others begin from his door:
+  -- whose containers come from a port by his usual one sends by them what he sells.
+  if (DE_CASA and USUAL is not null and LONGE_DA_PONTA(IBGE_COLETA, SERVEM_COLETA, USUAL, 'COLETA') is null) then
+    select iif(:A_SI, 0, coalesce(min(LONGE_DA_PONTA(:IBGE_COLETA, :SERVEM_COLETA, COD_ROTA, 'COLETA')), 0))
+    from ROTA where COD_FILIAL_ORIGEM = :COD_FILIAL
+    into DO_PATIO;
 
   -- The route's place stands in for a town that nobody serves, and for one abroad. Exports and goods for the port's own
   -- town may both be left there, and only these are taxed.
@@ -121,7 +127,7 @@ begin
     select R.COD_ROTA,
       A.COD_IBGE_CIDADE = O.ENDERECO_CIDADE_IBGE and B.COD_IBGE_CIDADE = D.ENDERECO_CIDADE_IBGE as ENTRE_FILIAIS,
       coalesce(LONGE_DA_PONTA(coalesce(:IBGE_COLETA, :IBGE_DEPOSITO), :SERVEM_COLETA, R.COD_ROTA, 'COLETA'),
-               iif(:DE_CASA and R.COD_ROTA = :USUAL, 0, null)) as DA_COLETA,
+               iif(R.COD_ROTA = :USUAL, :DO_PATIO, null)) as DA_COLETA,
       LONGE_DA_PONTA(:IBGE_ENTREGA, :SERVEM_ENTREGA, R.COD_ROTA, 'ENTREGA') as DA_ENTREGA
     from ROTA R
     join FILIAL O on O.COD_FILIAL = R.COD_FILIAL_ORIGEM
