@@ -347,7 +347,8 @@ QString DescontadaDeNovo(const std::vector<Calculo::Regra> &regras, const Calcul
     Money outras = embarque.valorNota;
     for (const Calculo::Mercadoria &linha : embarque.mercadorias) outras -= linha.valor;
     const auto daNota = [](const Calculo::Regra &r) { return r.nf == 'T' && r.mercadoria != 'T'; };
-    if (outras <= 1 || outras - restante <= 1 || std::ranges::none_of(regras, daNota)) return {};
+    const Money pouco = Money::proportion(embarque.valorNota, 1, 100); // 1,00 more for each piece changes no percentage
+    if (outras <= 1 || outras - restante <= pouco || std::ranges::none_of(regras, daNota)) return {};
     return "As mercadorias com mais de um preço próprio saem da nota mais de uma vez: os percentuais das outras "
            "são cobrados\r\nsobre " + std::max(restante, Money()).toText() + ", e não sobre " + outras.toText()
            + ". Confira o total.";
