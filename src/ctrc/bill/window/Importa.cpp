@@ -312,19 +312,17 @@ bool TfrmCadCTRC::ConfirmaPagadorDaNota()
 }
 
 // A chain has its shops' goods taken in by a distribution centre, which each of their notas names. Whoever has received
-// before isn't asked about. At the carrier's own depot some keep their goods, and others hand them over.
+// before isn't asked about. But what is kept at the carrier's own depot leaves it later with the same nota.
 bool TfrmCadCTRC::TomaRecebedor(const TransporteDaNota &dela)
 {
     if (qrConsignatario.hasRow() || !edtCnpjConsignatario.isWritable()) return false;
     const nfe::TLocal &local = dela.ondeRecebe();
     const bool nosso = dela.deposito.cMun != 0;
-    QString recebeu = "COD_CONSIGNATARIO = (select first 1 COD_CLIENTE from CLIENTE where CNPJ = :cnpj)";
-    QVariantMap valores{{"cnpj", local.CNPJCPF}};
-    if (nosso) {
-        recebeu += " and COD_CLIENTE_DESTINO = :destinatario";
-        valores["destinatario"] = TbPrincipal.value("COD_CLIENTE_DESTINO");
-    }
-    if (!Ctrc().HouveOutro(recebeu, valores)
+    const bool conhecido =
+        !nosso
+        && Ctrc().HouveOutro("COD_CONSIGNATARIO = (select first 1 COD_CLIENTE from CLIENTE where CNPJ = :cnpj)",
+                             {{"cnpj", local.CNPJCPF}});
+    if (!conhecido
         && !Message::confirm("Esta NFe manda entregar a mercadoria a\r\n" + PorExtenso(local) + "\r\nCNPJ "
                                  + FormataCpfCnpj(local.CNPJCPF) + "\r\n\r\n"
                                  + (nosso ? "Ela fica guardada lá?\r\n\r\nNão: segue até o destinatário."
