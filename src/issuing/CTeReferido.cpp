@@ -26,7 +26,7 @@ QString Situacao()
         R.DATA_EMISSAO, minvalue(coalesce(R.DATA_IMPRESSAO, R.DATA_EMISSAO + 7), R.DATA_EMISSAO + 7) as AUTORIZADO,
         nullif(CTRC_SUBSTITUTO(R.CODIGO, R.COD_FILIAL), :este) as SUBSTITUTO,
         (select A.CODIGO from CTRC A where A.CODIGO = CTRC_ANULADO_POR(R.CODIGO, R.COD_FILIAL)
-           and A.COD_FILIAL = R.COD_FILIAL and A.TIPO_CTRC = 'ANULAÇÃO') as ANULACAO,
+           and A.COD_FILIAL = R.COD_FILIAL and A.PROTOCOLO_TRANSMISSAO > '') as ANULACAO,
         )" + ComplementoAutorizado("R") + R"( as COMPLEMENTO,
         (select first 1 A.CODIGO from CTRC A where A.CHAVE_ACESSO = :anulacao and A.CHAVE_ACESSO > ''
            and (A.TIPO_CTRC <> 'ANULAÇÃO' or replace(A.ANULAR_CHAVE, ' ', '') is distinct from R.CHAVE_ACESSO
@@ -133,7 +133,7 @@ QString ImpedimentosDoReferido(const TCTe &c, QDate hoje)
               .arg(numero, DataParaTexto(linha.data("DATA_EMISSAO")))
               .arg(prazo)},
          {c.ide.tpCTe == tcAnulacao && !anulacao.isEmpty(),
-          "O CTRC " + numero + " já foi anulado pelo CTRC " + anulacao
+          "O CTRC " + numero + " já foi anulado ou substituído pelo CTRC " + anulacao
               + ".\nCorrija o Código CTe Inicial, ou exclua este CTRC."},
          {c.ide.tpCTe != tcAnulacao && !substituto.isEmpty(),
           "O CTRC " + numero + " já foi substituído pelo CTRC " + substituto + '.'},
