@@ -77,6 +77,8 @@ constexpr Caso casos[] = {
 
     {"to a fair", "CAMPINAS - SÃO PAULO", "CAMPINAS", ELE, "CAMPINAS - SÃO PAULO", {.entrega = "SÃO PAULO"}},
     {"and home again", "SÃO PAULO - CAMPINAS", "CAMPINAS", ELE, "SÃO PAULO - CAMPINAS", {.entrega = "SÃO PAULO"}},
+    {"from his warehouse to his clinic in the same town", "CAMPINAS - CURITIBA", "CAMPINAS", ELE,
+     "CAMPINAS - CAMPINAS", {.entrega = "CAMPINAS"}},
     {"a rented machine to its building site", "CAMPINAS - CURITIBA", "CAMPINAS", "CURITIBA", "CAMPINAS - LONDRINA",
      {.entrega = "LONDRINA"}},
     {"and back", "CURITIBA - CAMPINAS", "CAMPINAS", "CURITIBA", "LONDRINA - CAMPINAS",

@@ -217,6 +217,10 @@ QString TransporteDaNota::quemRecebe() const
 
 QString TransporteDaNota::cidadeNomeada(const DataSet &parte, bool naEntrega) const
 {
-    if (origem.eh(parte) && !(destino.eh(parte) && naEntrega)) return origem.cidadeNomeada();
-    return destino.eh(parte) ? destino.cidadeNomeada() : QString();
+    const bool manda = origem.eh(parte), recebe = destino.eh(parte);
+    if (manda && recebe && origem.cidadeNomeada().isEmpty() && destino.cidadeNomeada().isEmpty()
+        && (origem.emOutroEndereco(parte) || destino.emOutroEndereco(parte)))
+        return destino.cliente.codigoIbge; // a clinic of his in the town of his warehouse
+    if (manda && !(recebe && naEntrega)) return origem.cidadeNomeada();
+    return recebe ? destino.cidadeNomeada() : QString();
 }

@@ -246,8 +246,8 @@ bool TfrmCadCTRC::ConfirmaNota(const TransporteDaNota &dela)
     QStringList outros = OutrosNaNota(dela, comTomador);
     if (m_edicao.recebedor && *m_edicao.recebedor != dela.quemRecebe()) outros << "outro recebedor";
     else if (qrNotasCtrc.hasRow()) {
-        const auto outra = [this](const QString &local, const PontaDaNota &ponta, const DataSet &cadastro) {
-            const QString esta = ponta.cidadeNomeada();
+        const auto outra = [&](const QString &local, const PontaDaNota &ponta, const DataSet &cadastro) {
+            const QString esta = dela.cidadeNomeada(cadastro, local == u"ENTREGA");
             return ponta.podeSer(cadastro) && esta != CidadeNaNota(local, cadastro)
                    && esta != TbPrincipal.string("COD_IBGE_CIDADE_" + local);
         };

@@ -82,6 +82,8 @@ QVariantMap TfrmCadCTRC::DadosDosLocais() const
         const QString lugar = CidadeNaNota(local, cliente);
         return lugar.isEmpty() ? cidade(parte) : lugar;
     };
+    const QString nomeada = CidadeNaNota("COLETA", qrClienteOrigem);
+    const bool naMesma = !nomeada.isEmpty() && nomeada == CidadeNaNota("ENTREGA", qrClienteDestino);
     return {{"rota", qrRota.value("COD_ROTA")},
             {"servico", TbPrincipal.value("TIPO_SERVICO")},
             {"tomador", NomeDoTomador(PartePagadora(TbPrincipal))},
@@ -89,7 +91,8 @@ QVariantMap TfrmCadCTRC::DadosDosLocais() const
             {"destinatario", naNota("ENTREGA", qrClienteDestino, "DESTINATARIO")},
             {"expedidor", TbPrincipal.isNull("COD_REDESPACHO") ? QString() : cidade("REDESPACHO")},
             {"recebedor", cidade("CONSIGNATARIO")},
-            {"enviaASi", TbPrincipal.value("COD_CLIENTE_ORIGEM") == TbPrincipal.value("COD_CLIENTE_DESTINO")}};
+            {"enviaASi",
+             !naMesma && TbPrincipal.value("COD_CLIENTE_ORIGEM") == TbPrincipal.value("COD_CLIENTE_DESTINO")}};
 }
 
 // As the route and the parties at its ends have them. The route's place stands in for towns that nobody serves, but for
