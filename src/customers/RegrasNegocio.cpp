@@ -96,6 +96,7 @@ void TfrmRegrasNegocio::ReverCadastro(const QString &codCliente)
     AlteraRegistro<TfrmCadCliente>({{"COD_CLIENTE", codCliente}}, [](TfrmCadCliente &tela) {
         tela.TbPrincipal.set("ULTIMA_VERIFICACAO_CADASTRO", Clock::today());
         tela.TbPrincipal.set("COD_USUARIO_VERIF_CAD", Dados->qrUsuario.value("COD_USUARIO"));
+        if (FaltaRegime(tela.TbPrincipal)) tela.edtRegime.focus(); // what he was just asked for
     });
 }
 
