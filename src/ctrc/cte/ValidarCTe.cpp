@@ -234,7 +234,8 @@ void TfrmValidarCTe::ExecutaAcaoPorSQL(const Acao &acao)
     }
     if (m_cancelado) Message::warning("Impressões canceladas");
     qrCTRC.close();
-    lblDetalhes.says(QStringLiteral("CONCLUÍDO. Ação feita com %1 CTes").arg(feitos)
+    // Enter leads from the numbers to "Gerar XML": who meant to transmit has to see that he hasn't.
+    lblDetalhes.says(acao.nome + QStringLiteral(": CONCLUÍDO. Ação feita com %1 CTes").arg(feitos)
                      + (naoFeitos.isEmpty() ? QString() : ". Não feitos: " + Message::list(naoFeitos, 6, ", ")));
 }
 

@@ -307,13 +307,13 @@ TEST_F(JanelasDoCTe, ABatchTransmitsTheChosenBillsThatAreNotCancelled)
     disse.clear();
     transmitir.click();
     EXPECT_THAT(disse.texts().filter("mudou"), testing::ElementsAre(Contem("Desde que o CTRC 5 foi salvo, mudou")));
-    EXPECT_EQ(parte<Label>(*form, "lblDetalhes").text(), "CONCLUÍDO. Ação feita com 2 CTes. Não feitos: 5, 6");
+    EXPECT_EQ(parte<Label>(*form, "lblDetalhes").text(), "Transmitir: CONCLUÍDO. Ação feita com 2 CTes. Não feitos: 5, 6");
     EXPECT_EQ(sefaz.autorizados(), (QStringList{doCtrc(1, "CHAVE_ACESSO"), doCtrc(4, "CHAVE_ACESSO")}));
     EXPECT_EQ(doCtrc(4, "PROTOCOLO_TRANSMISSAO"), sefaz.protocolo(doCtrc(4, "CHAVE_ACESSO")));
 
     parte<Memo>(*form, "edtIntervalo").setText("3, 4"); // the first has no document to ask for
     parte<Button>(*form, "btnVerifica").click();
-    EXPECT_EQ(parte<Label>(*form, "lblDetalhes").text(), "CONCLUÍDO. Ação feita com 1 CTes. Não feitos: 3");
+    EXPECT_EQ(parte<Label>(*form, "lblDetalhes").text(), "Conferir: CONCLUÍDO. Ação feita com 1 CTes. Não feitos: 3");
 }
 
 TEST_F(JanelasDoCTe, ABatchBringsTheFilesOfALostFolderBack)
@@ -349,7 +349,7 @@ TEST_F(JanelasDoCTe, ARefusedBillKeepsNoOtherOfItsBatchWaiting)
     ASSERT_EQ(mostrados.size(), 1u) << "their papers come together, once all are sent";
     for (const int numero : {2, 3})
         EXPECT_EQ(mostrados[0].find(doCtrc(numero, "PROTOCOLO_TRANSMISSAO")).size(), 1u) << numero;
-    EXPECT_EQ(parte<Label>(*form, "lblDetalhes").text(), "CONCLUÍDO. Ação feita com 2 CTes. Não feitos: 1");
+    EXPECT_EQ(parte<Label>(*form, "lblDetalhes").text(), "Transmitir: CONCLUÍDO. Ação feita com 2 CTes. Não feitos: 1");
 
     banco.execute("update CTRC set COD_IBGE_CIDADE_ENTREGA = '4106902' where CODIGO = 1");
     mostrados.clear();
