@@ -33,8 +33,8 @@ public:
     RotaProposta(LookupBox &rota, CodeEdit &codigo);
     void Comeca(const QVariant &rota); // with which a new document begins
     // A stored one is opened again. It has been chosen there if it isn't that of its goods, nor, where these have no
-    // parties yet, the one with which they were received.
-    void Retoma(const CargaNaRota &carga, const QVariant &recebida = {});
+    // parties yet, the one with which they were received. That one also stands there when nothing tells another.
+    void Retoma(const CargaNaRota &carga, const QVariant &recebida);
     void Escolhe() { m_proposta = {}; } // whenever the field changes
     bool FoiEscolhida() const { return m_rota.value() != m_proposta; }
     // For the goods as they are now. What was chosen for a stored document was so before these `lugares` changed.

@@ -109,6 +109,18 @@ TEST_F(Rotas, ABillGoesWhereItsGoodsGoWhateverRouteTheOneBeforeHad)
     }
 }
 
+TEST_F(Rotas, AStoredBillCorrectedToATownThatNothingLeadsToIsAskedAboutOnce)
+{
+    preenche();
+    grava();
+    tela().btnEditar2.click();
+    digitaParte(tela().edtCnpjDestino, gramado);
+    disse.clear();
+    disse.answer(Yes);
+    grava();
+    EXPECT_THAT(disse.texts(), ElementsAre(Contem("não foi escolhida para esta carga")));
+}
+
 TEST_F(Rotas, AnOrdinaryCounterIsAskedNothingAboutThem)
 {
     const char *destinatarios[]{cnpjValeVerde, santos, "90750005000124", paranagua, cnpjBoaSerra, betim, pinhais,

@@ -275,7 +275,7 @@ void TfrmCadCTRC::btnEditar2Click()
     if (PrecoFechado(TbPrincipal) || EhComplemento(TbPrincipal) || EhAnulacao(TbPrincipal)) m_rota.Escolhe();
     else if (comecado) // where this station may never have received any
         m_rota.Retoma(CargaParaARota(), Dados->IB_Frelvano.value("select COD_ROTA from PARAMETROS_COLETA"));
-    else m_rota.Retoma(CargaParaARota());
+    else m_rota.Retoma(CargaParaARota(), TbPrincipal.value("COD_ROTA"));
     if (comecado) {
         for (const char *data : {"DATA_EMISSAO", "DATA_CADASTRO"}) TbPrincipal.set(data, Clock::today());
         TbPrincipal.set("HORA_CADASTRO", Clock::now().time());
