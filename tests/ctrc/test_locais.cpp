@@ -1,5 +1,6 @@
 // Where a bill's goods are fetched and left.
 #include "conhecimentos.h"
+#include "ctrc/bill/TransporteDaNota.h"
 
 namespace {
 
@@ -158,6 +159,22 @@ private:
 TEST_F(Locais, GoodsAreFetchedAndLeftWhereWhoHasThemIsOrElseWhereTheRouteGoes)
 {
     for (const Caso &caso : casos) EXPECT_EQ(percurso(caso).toStdString(), caso.vai) << caso.quando;
+}
+
+// Their address differs in his notas, too, as that of a company's clinic does. But it is in another town.
+TEST_F(Locais, CattleGoesFromOneFarmToTheOther)
+{
+    NotaDeTeste nota; // from Campinas to Belo Horizonte
+    nota.emitente.CNPJCPF = nota.destinatario.CNPJCPF = "11144477735";
+    nota.gravar("NFe\\IMPORTADAS\\");
+    TDMCTE DMCTE;
+    ASSERT_TRUE(DMCTE.ImportarNFeXML(nota.chave()));
+    mora(cnpjAlvorada, "CAMPINAS");
+    banco.execute("update CLIENTE set CNPJ = '11144477735', INSCRICAO = '110042490114' where CNPJ = :cnpj",
+                  {{"cnpj", cnpjAlvorada}});
+    Query fazenda(banco.connection);
+    fazenda.select("select * from CLIENTE where CNPJ = '11144477735'").open();
+    EXPECT_EQ(TransporteDaNota::de(DMCTE.NFe.NotasFiscais[0].NFe).cidadeNomeada(fazenda, false), "");
 }
 
 } // namespace

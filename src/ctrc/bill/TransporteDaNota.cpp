@@ -218,9 +218,9 @@ QString TransporteDaNota::quemRecebe() const
 QString TransporteDaNota::cidadeNomeada(const DataSet &parte, bool naEntrega) const
 {
     const bool manda = origem.eh(parte), recebe = destino.eh(parte);
-    if (manda && recebe && origem.cidadeNomeada().isEmpty() && destino.cidadeNomeada().isEmpty()
+    if (manda && recebe && origem.lugar.cMun == destino.lugar.cMun
         && (origem.emOutroEndereco(parte) || destino.emOutroEndereco(parte)))
-        return destino.cliente.codigoIbge; // a clinic of his in the town of his warehouse
+        return QString::number(destino.lugar.cMun); // a clinic of his in the town of his warehouse
     if (manda && !(recebe && naEntrega)) return origem.cidadeNomeada();
     return recebe ? destino.cidadeNomeada() : QString();
 }
