@@ -143,8 +143,9 @@ void TfrmCadCTRC::btnPesquisaNFClick()
     TfrmModeloPesquisa pesquisa(notas, "Pesquisa Notas Fiscais");
     // A bill that was cancelled or replaced has the same notas as the one that stands.
     pesquisa.grdPesquisa.shows(pesquisa.TbPrincipal,
-                               {"NUM_NOTA", {"COD_CTRC", "CTRC"}, {"SITUACAO", "Situação", 12}, "SERIE", "MODELO",
-                                "VALOR", "VOLUMES", "PESO", "REMETENTE_NOME", "DESTINATARIO_NOME", "DATA_EMISSAO"});
+                               {{"NUM_NOTA", "Nota"}, {"COD_CTRC", "CTRC"}, {"SITUACAO", "Situação", 12}, "SERIE",
+                                "MODELO", {"VALOR", "Valor"}, "VOLUMES", "PESO", {"REMETENTE_NOME", "Remetente"},
+                                {"DESTINATARIO_NOME", "Destinatário"}, {"DATA_EMISSAO", "Emissão"}});
     pesquisa.rdbPalavra.setChecked(true);
     pesquisa.cbxOrdenacao.setChecked(false); // by a party's name the server would sort all notas that there ever were
     if (pesquisa.exec() != QDialog::Accepted || !pesquisa.TbPrincipal.hasRow()) return;
