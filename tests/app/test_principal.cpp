@@ -135,18 +135,26 @@ TEST_F(Principal, TheBranchIsSwitchedAndAskedForBeforeTheSettings)
     EXPECT_TRUE(telas.opened().contains("TfrmEnviarMensagem"));
 }
 
-TEST_F(Principal, WhoLogsInBeginsInTheBranchOfThisComputer)
+TEST_F(Principal, WhoLogsInBeginsInHisOwnBranch)
 {
     TfrmPrincipal window;
-    dados.qrFilial.locate("COD_FILIAL", 2);
-    disse.answer(Message::Answer::Ok);
-    telas.then<TfrmSenha>([](auto &login) {
-        login.edtUsuario.setText("maria");
-        login.edtSenha.setText("abc");
-        login.btnLogar.click();
-    });
-    window.TrocaUsuario();
-    EXPECT_EQ(dados.qrFilial.integer("COD_FILIAL"), 1);
+    const auto branchOf = [&](int user) {
+        banco.execute("update USUARIO set COD_FILIAL = :filial where LOGIN = 'MARIA'", {{"filial", user}});
+        disse.answer(Message::Answer::Ok);
+        telas.then<TfrmSenha>([](auto &login) {
+            login.edtUsuario.setText("maria");
+            login.edtSenha.setText("abc");
+            login.btnLogar.click();
+        });
+        window.TrocaUsuario();
+        return dados.qrFilial.integer("COD_FILIAL");
+    };
+    banco.execute("insert into FILIAL (COD_FILIAL, CNPJ, APELIDO, RAZAO_SOCIAL, STATUS) "
+                  "values (3, '3', 'NORTE', 'NORTE LTDA', 'F')");
+    dados.qrFilial.locate("COD_FILIAL", 2); // the last user's
+    EXPECT_EQ(branchOf(1), 1);
+    EXPECT_EQ(branchOf(2), 2);
+    EXPECT_EQ(branchOf(3), 1) << "a closed one leaves that of the settings";
 }
 
 TEST_F(Principal, ThereIsAlwaysAWorkingBranch)

@@ -1,5 +1,6 @@
 #include "app/inicio/Senha.h"
 
+#include "app/BancosDasFiliais.h"
 #include "app/DataModulo.h"
 #include "app/Registros.h"
 #include "app/RotinasSistema.h"
@@ -155,6 +156,8 @@ void TfrmSenha::entra()
         Dados->qrUsuario.reopen();
         Dados->qrUsuario.locate("COD_USUARIO", quem);
     }
+    // Where the branches share this database, his own: else his bills would be the settings' branch's until he looked.
+    if (!TrocaDados()) Dados->qrFilial.locate("COD_FILIAL", Dados->qrUsuario.value("COD_FILIAL"));
     Registros::GravaAuditoria({"LOGON", {}, {}, Dados->qrUsuario.string("COD_USUARIO"), "LOGOU NO SISTEMA"});
     termina(Accepted);
 }

@@ -106,6 +106,7 @@ bool TfrmPrincipal::StartLogin()
     hide();
     Dados->SelecionaFilialConfigurada(); // the last user may have been in another one
     if (TfrmSenha().exec() != QDialog::Accepted) return false;
+    mostraFilial();
     aplicaDireitos();
     m_faixa->cabeEm(screen()->availableGeometry().width());
     setGeometry(screen()->availableGeometry());
