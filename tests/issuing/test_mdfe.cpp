@@ -185,11 +185,13 @@ TEST_F(Manifesto, NamesPostalCodesOfTheTownsWhereItIsLoadedAndUnloaded)
                   "where COD_CLIENTE in (:remetente, :destinatario)",
                   {{"remetente", alvorada}, {"destinatario", valeVerde}});
     int numero = 10;
-    for (const auto &[servico, ceps] : {std::pair{"Subcontratação", "69000000 69000000"},
-                                        {"Redespacho", "13054000 69000000"},
-                                        {"Redespacho Intermediário", "13054000 81170000"},
-                                        {"Serviço Vinculado a Multimodal", "13054000 81170000"}}) {
-        novoCtrc(++numero, {{"TIPO_SERVICO", servico}});
+    constexpr int ateAqui = 1, atravesDaOutraFilial = 3;
+    for (const auto &[servico, rota, ceps] : {std::tuple{"Subcontratação", ateAqui, "69000000 69000000"},
+                                              {"Redespacho", ateAqui, "13054000 69000000"},
+                                              {"Redespacho Intermediário", ateAqui, "13054000 81170000"},
+                                              {"Serviço Vinculado a Multimodal", ateAqui, "13054000 81170000"},
+                                              {"NORMAL", atravesDaOutraFilial, "69000000 81170000"}}) {
+        novoCtrc(++numero, {{"TIPO_SERVICO", servico}, {"COD_ROTA", rota}});
         novoManifesto(numero, {numero});
         EXPECT_EQ(linhas(QString("select CEP_CARREGAMENTO, CEP_DESCARREGAMENTO from PROC_MDFE(%1, 1)").arg(numero)),
                   QStringList(ceps)) << servico;

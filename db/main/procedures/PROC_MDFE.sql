@@ -141,8 +141,8 @@ begin
   into CEP_DA_FILIAL;
 
   -- Others may hand the goods over or take them in where this manifest does; what another carrier or manifest brought
-  -- may wait in the branch there, and what goes to the next carrier in that at the other end. A postal code that the
-  -- bill lacks may have been registered since.
+  -- may wait in the branch there, and what the next carrier or another branch delivers in that at the other end. A
+  -- postal code that the bill lacks may have been registered since.
   select count(iif(B.MODELO = 57, 1, null)),
     min(coalesce(nullif(case :COD_MUNICIPIO_CARREGAMENTO
           when D.REMETENTE_COD_MUNICIPIO then D.REMETENTE_CEP
@@ -155,13 +155,15 @@ begin
           when iif(B.COD_CONSIGNATARIO <> B.COD_PAGADOR, D.CONSIGNATARIO_COD_MUNICIPIO, null) then D.CONSIGNATARIO_CEP
           when D.DESTINATARIO_COD_MUNICIPIO then D.DESTINATARIO_CEP
           when D.CONSIGNATARIO_COD_MUNICIPIO then D.CONSIGNATARIO_CEP
-          when iif(COM_OUTRA_TRANSPORTADORA(B.TIPO_SERVICO, 'ENTREGA'), F.ENDERECO_CIDADE_IBGE, null) then F.CEP
+          when iif(COM_OUTRA_TRANSPORTADORA(B.TIPO_SERVICO, 'ENTREGA') or R.COD_FILIAL_DESTINO <> :FILIAL_DESTINO,
+                   F.ENDERECO_CIDADE_IBGE, null) then F.CEP
         end, ''), nullif(D.DESTINATARIO_CEP, ''), T.ENDERECO_ENTREGA_CEP))
   from CTRC B
   left join CTRC_DADOS_IMPRESSOS D on D.COD_CTRC = B.CODIGO and D.COD_FILIAL_CTRC = B.COD_FILIAL
   left join CLIENTE O on O.COD_CLIENTE = B.COD_CLIENTE_ORIGEM
   left join CLIENTE T on T.COD_CLIENTE = B.COD_CLIENTE_DESTINO
   left join FILIAL F on F.COD_FILIAL = :FILIAL_DESTINO
+  left join ROTA R on R.COD_ROTA = B.COD_ROTA
   where B.COD_MANIFESTO = :CODMANIFESTO and B.COD_FILIAL_MANIFESTO = :CODFILIAL and B.MODELO_MANIFESTO = :MODELO
   into QTD_CTRC, CEP_CARREGAMENTO, CEP_DESCARREGAMENTO;
 
