@@ -282,6 +282,7 @@ TEST_F(Rotas, WhoseContainersComeFromAPortSendsWhatHeSellsFromHisDoor)
     novaRota(deParanagua, paraParanagua, 1, 1, "PARANAGUÁ - CAMPINAS");
     banco.execute("update CLIENTE set COD_ROTA_PADRAO = :dele, ENDERECO_ENTREGA_CIDADE_IBGE = '3550308' "
                   "where CNPJ = :ele", {{"dele", deParanagua}, {"ele", cnpjAlvorada}});
+    banco.execute("update ROTA set COD_DESTINO = 1 where COD_ROTA = :regiao", {{"regiao", paraSantos}});
     preenche();
     digitaParte(tela().edtCnpjDestino, santos); // as near to Campinas as he is
     EXPECT_EQ(tela().edtCodRota.number(), paraSantos);

@@ -77,9 +77,10 @@ begin
   from CLIENTE where COD_CLIENTE = coalesce(:COD_REMETENTE, :COD_PAGADOR)
   into USUAL, DE_CASA;
   if (DE_OUTRAS(USUAL, EXPORTA, DESDE)) then USUAL = null;
-  -- Where it begins out of his town's reach, he has a yard there. That counts as far as the others begin from his door:
-  -- whose containers come from a port by his usual one sends by them what he sells.
-  if (DE_CASA and USUAL is not null and LONGE_DA_PONTA(IBGE_COLETA, SERVEM_COLETA, USUAL, 'COLETA') is null) then
+  -- Where it begins out of his town's reach, he has a yard there, which counts as far as the others begin from his door.
+  -- But by one that also ends with him his goods come, as containers from a port, and what he sells doesn't go.
+  if (DE_CASA and USUAL is not null and LONGE_DA_PONTA(IBGE_COLETA, SERVEM_COLETA, USUAL, 'COLETA') is null
+      and (A_SI or LONGE_DA_PONTA(IBGE_COLETA, SERVEM_COLETA, USUAL, 'ENTREGA') is null)) then
     select iif(:A_SI, 0, coalesce(min(LONGE_DA_PONTA(:IBGE_COLETA, :SERVEM_COLETA, COD_ROTA, 'COLETA')), 0))
     from ROTA where COD_FILIAL_ORIGEM = :COD_FILIAL
     into DO_PATIO;
