@@ -120,7 +120,10 @@ void TfrmItensNotasEntrada::LimpaCampos()
 void TfrmItensNotasEntrada::edtCodProdutoExit()
 {
     const bool outro = std::exchange(m_codigo, edtCodProduto.text()) != edtCodProduto.text();
-    if (outro && edtDescricao.isReadOnly()) LimpaCampos(); // they came with the one before
+    if (outro && edtDescricao.isReadOnly()) { // it came with the one before, and Enter went past it
+        LimpaCampos();
+        if (focusWidget() == &edtUnidade) edtDescricao.setFocus();
+    }
     if (edtCodProduto.isEmpty()) {
         if (focusWidget() == &edtDescricao) BtGravar.setFocus(); // Enter on an empty code: that was the last item
     } else if (outro) {
@@ -197,7 +200,10 @@ bool TfrmItensNotasEntrada::Confere()
     if (edtValorUnitario.money().isZero()) return edtValorUnitario.refuse("Informe o valor unitário");
     if (cdsItens.locate("CODIGO_PRODUTO", edtCodProduto.value())
         && cdsItens.money("VALOR_UNITARIO") != edtValorUnitario.money())
-        return edtCodProduto.refuse("Não é permitido lançar um mesmo item com VALOR UNITÁRIO diferente");
+        return edtCodProduto.refuse("Não é permitido lançar um mesmo item com VALOR UNITÁRIO diferente\r\n\r\n"
+                                    "Se o preço da lista está errado, exclua antes aquela linha.\r\n"
+                                    "Se a nota tem os dois preços, dê outro código a este: "
+                                    + edtCodProduto.text() + "-2");
     return CfopDeEntrada(edtCFOP.value())
            || edtCFOP.confirm("Este CFOP é o da saída do fornecedor. O da entrada começa com 1, 2 ou 3.\r\n\r\n"
                               "Deseja usá-lo assim mesmo?");

@@ -78,7 +78,9 @@ bool TfrmItensEstoque::LinhaValida()
         return false;
     };
     return !(otherPrice(&cdsItens) || otherPrice(documento))
-           || edtValorUnitario.refuse("Não é permitido lançar um mesmo item com VALOR UNITÁRIO diferente");
+           || edtValorUnitario.refuse("Não é permitido lançar um mesmo item com VALOR UNITÁRIO diferente\r\n\r\n"
+                                      "Se o preço da lista está errado, exclua antes aquela linha.\r\n"
+                                      "Se são dois preços, faça outra entrada para este.");
 }
 
 void TfrmItensEstoque::Inclui()

@@ -60,9 +60,9 @@ TEST_F(Estoque, FollowsWhatIsSavedChangedAndDeleted)
     EXPECT_FALSE(entry->BtGravarClick());
     EXPECT_EQ(disse.last(), "Nenhum item foi inserido");
     add(*entry, {{1, 5}, {2, 4}, {2, 1, 11}});
-    EXPECT_EQ(disse.last(), u"Não é permitido lançar um mesmo item com VALOR UNITÁRIO diferente"_qs);
+    EXPECT_TRUE(disse.last().startsWith("Não é permitido lançar um mesmo item com VALOR UNITÁRIO diferente"));
     add(*entry, {{1, 3, 12}}); // it would be the price of the first five, too
-    EXPECT_EQ(disse.last(), u"Não é permitido lançar um mesmo item com VALOR UNITÁRIO diferente"_qs);
+    EXPECT_TRUE(disse.last().startsWith("Não é permitido lançar um mesmo item com VALOR UNITÁRIO diferente"));
     add(*entry, {{1, 3}});
     ASSERT_TRUE(entry->BtGravarClick());
     EXPECT_EQ(entry->cdsItens.integer("COD_PRODUTO"), 1) << "the marked one, not the last one";
