@@ -67,7 +67,7 @@ const QString exported = R"(
     (select DESCRICAO from LOCAL_PAGAMENTO
      where COD_LOCAL_PAGAMENTO = DUPLICATA.COD_LOCAL_PAGAMENTO) as FATURA_LOCAL_PAGAMENTO,
     DUPLICATA.COD_FILIAL as FATURA_FILIAL, )"
-    + PorQueNaoVale("CTRC") + " as CTE_SITUACAO";
+    + PorQueNaoVale("CTRC") + " as CTE_SITUACAO, N.NUM_NOTA as NF_NUMERO";
 const QList<UmaVez> dosExportados{{{"CTE_CODIGO", "CTE_FILIAL"}, {"CTE_VALOR"}},
                                   {{"FATURA_NUMERO", "FATURA_FILIAL"}, {"FATURA_VALOR"}}};
 
