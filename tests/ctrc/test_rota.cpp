@@ -408,6 +408,15 @@ TEST_F(Rotas, WhoseGoodsGoAbroadOrComeFromThereIsAskedOnce)
             grava();
             EXPECT_THAT(disse.texts().filter("rota"), IsEmpty()) << nota;
         }
+    // The only route to Londrina begins in Campinas, and such goods came in elsewhere.
+    preenche(++nota);
+    disse.answer(Yes);
+    digitaParte(tela().edtCnpjOrigem, gramado);
+    digitaParte(tela().edtCnpjDestino, "90750005000124");
+    digita(tela(), {{"TOMADOR_SERVICO", "DESTINARIO"}});
+    disse.clear();
+    EXPECT_FALSE(tela().BtGravarClick());
+    EXPECT_THAT(disse.texts(), ElementsAre(Contem("não foi escolhida para esta carga")));
 }
 
 } // namespace

@@ -152,6 +152,15 @@ begin
     from PERTO where LONGE = MENOR or COD_ROTA = :COSTUME)
   select iif(count(*) = 1, min(COD_ROTA), null) from VEZES where VEZ = 1
   into COD_ROTA;
+
+  -- Goods from abroad begin where they come in. Once some did so elsewhere, a town's only route no longer tells.
+  if (IBGE_COLETA = '9999999' and COD_ROTA is distinct from USUAL and COD_ROTA is distinct from COSTUME and exists (
+        select * from CLIENTE E join CTRC C on C.COD_CLIENTE_ORIGEM = E.COD_CLIENTE
+        join ROTA R on R.COD_ROTA = C.COD_ROTA
+        where E.TIPO_CADASTRO = 'E' and C.COD_FILIAL + 0 = :COD_FILIAL and C.DATA_EMISSAO >= :DESDE
+          and C.CANCELADO is distinct from 'T'
+          and R.COD_ORIGEM <> (select COD_ORIGEM from ROTA where COD_ROTA = :COD_ROTA))) then
+    COD_ROTA = null;
   suspend;
 end^
 set term ;^
