@@ -81,11 +81,25 @@ private:
                       "or C.COD_CONTAS_FINANCEIRO_GRUPO is null)";
         if (!escolhidas.text.isEmpty()) sql += " and (" + escolhidas.text + u')';
         const DataRow contas = Dados->IB_Frelvano.row(sql, escolhidas.values);
-        return contas["QUANTAS"].toInt() == 0
-                   ? QString()
-                   : QStringLiteral("%1 conta(s) sem fornecedor, centro de custo, plano de contas ou grupo, no valor "
-                                    "de %2, não estão nesta lista")
-                         .arg(contas["QUANTAS"].toString(), contas["VALOR"].value<Money>().toText());
+        QStringList ausentes;
+        if (contas["QUANTAS"].toInt() > 0)
+            ausentes << QStringLiteral("%1 conta(s) sem fornecedor, centro de custo, plano de contas ou grupo, no "
+                                       "valor de %2, não estão nesta lista")
+                            .arg(contas["QUANTAS"].toString(), contas["VALOR"].value<Money>().toText());
+        if (TemContasAbaixo())
+            ausentes << "As contas dos itens abaixo de " + edtPlanoConta.text() + " não estão nesta lista";
+        return ausentes.join(".\n");
+    }
+
+    // The statement of the accounts adds them up, here each item has its own.
+    bool TemContasAbaixo()
+    {
+        return !edtPlanoConta.isEmpty()
+               && !Dados->IB_Frelvano
+                       .value("select first 1 1 from PLANO_DE_CONTAS P join CONTAS_FINANCEIRO C "
+                              "on C.COD_PLANO_CONTA = P.COD_PLANO_CONTA where P.CODIGO_DESCRITIVO starting with :item",
+                              {{"item", QString(qrPlanoConta.string("CODIGO_DESCRITIVO") + u'.')}})
+                       .isNull();
     }
 
     void MontaEscolhas()
