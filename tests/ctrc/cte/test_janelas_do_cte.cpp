@@ -188,8 +188,11 @@ TEST_F(JanelasDoCTe, WhoGivesUpTheLastReplacementReadsThatItsFirstBillIsStillAnn
     };
     EXPECT_THAT(cancela(9), Not(Contem("continua anulado")));
     EXPECT_THAT(cancela(10), Contem("O CTRC 7 continua anulado pelo CTRC 8, e o seu frete não é cobrado"));
-    novoCtrc(11); // the same goods
-    EXPECT_THAT(cancela(8), Contem("o CTRC 7 volta a valer, e a nota dele também está no CTRC 11"));
+    novoCtrc(11, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 7}}); // which the authority refuses
+    novoCtrc(12); // the same goods
+    const QString avisos = cancela(8);
+    EXPECT_THAT(avisos, Contem("O CTRC 11, que substitui o CTRC 7"));
+    EXPECT_THAT(avisos, Contem("o CTRC 7 volta a valer, e a nota dele também está no CTRC 12"));
 }
 
 TEST_F(JanelasDoCTe, CancellingMindsAColleaguesInvoiceAndAsksTheAuthorityOnlyWhenItMust)
