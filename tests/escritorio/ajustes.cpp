@@ -103,6 +103,7 @@ void Variado::mudaAliquota(qint64 regra)
 {
     if (Dados->qrRegistro.integer("CODIGO_REGIME_TRIBUTACAO") == 1) return;
     abre("Cadastro.Transporte.Impostos.RegrasParaImpostos", [&](Tela tela) {
-        tela.mostra("COD_IMPOSTO_REGRA", regra).edita().digita({{"ALIQUOTA", um({"7", "12", "18", "19,5"})}}).grava();
+        tela.mostra("COD_IMPOSTO_REGRA", regra).edita();
+        tela.digita({{"ALIQUOTA", um({"0", "7", "12", "18", "19,5"})}}).grava();
     });
 }

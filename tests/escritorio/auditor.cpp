@@ -106,14 +106,16 @@ constexpr Regra daFatura[] = {
     {"an invoice's total and discount are those of its bills", R"(
         select D.COD_DUPLICATA from DUPLICATA D left join CTRC C on C.COD_DUPLICATA = D.COD_DUPLICATA
             and C.COD_FILIAL_DUPLICATA = D.COD_FILIAL where D.CANCELADO = 'F'
-        and coalesce(D.OBS, '') not starting with 'MINUTAS'
+        and coalesce(D.OBS, '') not similar to '(MINUTAS|RESTO)%'
         group by D.COD_DUPLICATA, D.COD_FILIAL, D.VALOR, D.DESCONTO, D.DESCONTO_COMBINADO, D.DATA_PAGAMENTO
         having D.VALOR is distinct from coalesce(sum(C.VALOR_TOTAL), 0)
             or coalesce(iif(D.DATA_PAGAMENTO is null, D.DESCONTO, D.DESCONTO_COMBINADO), 0)
                 <> coalesce(sum(C.DESCONTO_PARA_DUPLICATA), 0))"},
-    {"a settled invoice was paid in full", R"(
-        select COD_DUPLICATA from DUPLICATA where DATA_PAGAMENTO is not null and VALOR_PAGO is distinct from
-            VALOR - coalesce(DESCONTO, 0) + coalesce(MULTA, 0) + coalesce(JUROS, 0) + coalesce(OUTROS_ACESCIMOS, 0)
+    {"a settled invoice was paid in full, unless a transfer fell short", R"(
+        select COD_DUPLICATA from (select D.*, VALOR - coalesce(DESCONTO, 0) + coalesce(MULTA, 0) + coalesce(JUROS, 0)
+                                              + coalesce(OUTROS_ACESCIMOS, 0) as DEVIDO from DUPLICATA D)
+        where DATA_PAGAMENTO is not null and VALOR_PAGO is distinct from DEVIDO
+            and (COD_FORMA_PAGAMENTO is distinct from 4 or VALOR_PAGO > DEVIDO)
         or VALOR_PAGO > 0 and DATA_PAGAMENTO is null)"},
     {"a seller gets his commission on each paid invoice of his customers, less the tax of its bills", R"(
         select D.COD_DUPLICATA from DUPLICATA D

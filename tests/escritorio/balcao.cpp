@@ -163,15 +163,18 @@ void Variado::transmiteEmLote()
                 .aperta("btnTransmitir");
         });
     });
-    for (const qint64 numero : autorizados()) {
-        if (antes.contains(numero)) continue;
-        const QString chave = ChaveAcessoEmGrupos(doCtrc("CHAVE_ACESSO", numero).toString()),
-                      total = doCtrc("VALOR_TOTAL", numero).value<Money>().toText();
-        confere(std::ranges::any_of(impressos, [&](const Document &dacte) {
-                    return !dacte.find(chave, 1).empty() && !dacte.find(total, 1).empty();
-                }), QStringLiteral("CTRC %1 goes without its paper").arg(numero));
-    }
+    for (const qint64 numero : autorizados())
+        if (!antes.contains(numero)) conferePapel(numero);
     if (!recusa.value_or(QString()).isEmpty()) throw std::runtime_error(recusa->toStdString());
+}
+
+void Variado::conferePapel(qint64 numero)
+{
+    const QString chave = ChaveAcessoEmGrupos(doCtrc("CHAVE_ACESSO", numero).toString()),
+                  total = doCtrc("VALOR_TOTAL", numero).value<Money>().toText();
+    confere(std::ranges::any_of(impressos, [&](const Document &dacte) {
+                return !dacte.find(chave, 1).empty() && !dacte.find(total, 1).empty();
+            }), QStringLiteral("CTRC %1 goes without its paper").arg(numero));
 }
 
 void Variado::etiqueta(qint64 numero)

@@ -39,9 +39,10 @@ void Variado::atendeNovo()
 {
     Carga carga = novaCarga();
     NotaDeTeste::Parte &ele = carga.nota.destinatario;
-    const bool loja = umaEm(2);
+    const bool loja = umaEm(2), deConhecido = loja && umaEm(3);
     ele.CNPJCPF = QString::number(sorteia(loja ? 91'000'000 : 100'000'000, loja ? 99'999'999 : 999'999'999));
-    if (loja) ele.CNPJCPF += "0001";
+    if (deConhecido) ele.CNPJCPF = um({"90720002", "90730003", "90740004", "90750005"});
+    if (loja) ele.CNPJCPF += deConhecido ? QString::number(sorteia(1000, 9999)) : "0001";
     for (int digito = 0; digito < 2; ++digito) ele.CNPJCPF += Modulo11(ele.CNPJCPF, loja ? 9 : 11);
     ele.xNome = "D'ÁVILA & IRMÃOS " + ele.CNPJCPF;
     if (!loja) ele.IE.clear();
@@ -66,12 +67,16 @@ void Variado::mandaCarta(qint64 carta)
 // An invoice knows no more of them than their sum.
 void Variado::cobraMinutas()
 {
+    const Carga carga = novaCarga();
+    cobraSemCtrc(carga.nota.emitente.CNPJCPF, despacha(carga).rounded(2), minutas);
+}
+
+void Variado::cobraSemCtrc(const QVariant &cnpj, Money valor, const QString &porque)
+{
     const auto depois = qScopeGuard([this, antes = conversa.recusa] { conversa.recusa = antes; });
     conversa.recusa.removeOne("Nenhum CTe foi selecionado");
-    const Carga carga = novaCarga();
-    const Money valor = despacha(carga).rounded(2);
     abre("btnDuplicata", [&](Tela duplicata) {
-        duplicata.novo().digita({{"edtCnpj", carga.nota.emitente.CNPJCPF}});
-        duplicata.digita(condicoesDaDuplicata()).digita({{"VALOR", reais(valor)}, {"OBS", minutas}}).grava();
+        duplicata.novo().digita({{"edtCnpj", cnpj}});
+        duplicata.digita(condicoesDaDuplicata()).digita({{"VALOR", reais(valor)}, {"OBS", porque}}).grava();
     });
 }

@@ -65,7 +65,8 @@ std::vector<Sorteado::Tarefa> Variado::daRetaguarda()
                                  [this] {
              return umaDas({{{"CIF_FOB", um({"C", "F"})}},
                             {{"PESO", sorteia(10, 5000)}},
-                            {{"VALOR_MERCADORIA", sorteia(10, 5000)}}});
+                            {{"VALOR_MERCADORIA", umaEm(5) ? 0 : sorteia(10, 5000)}},
+                            {{"DESTINATARIO.edtCnpj", um({"90740004000107", "90750005000124"})}}});
          })},
         {"pedir coleta", 1, [this] { pedeColeta(novaCarga()); }},
         {"mudar coleta", 1, [this] { mudaColeta(daFilial("COD_COLETA", "COLETAS")); }},
@@ -222,6 +223,7 @@ void Variado::mudaCliente()
 {
     const QString vendedor = um({"90010020055", m_nadaCoincide ? "90060070056" : "90010020055", ""});
     const Tela::Passo correcao = umaDas({{{"CPF_VENDEDOR", vendedor}},
+                                         {{"COD_ROTA_PADRAO", um({"", "1", "3", "4"})}},
                                          {{"PERCENTUAL_COMISSAO", sorteia(0, 5)}}});
     abre("btnCliente", [&](Tela cliente) {
         cliente.mostra("CNPJ", um({"90720002000148", "90730003000173", "90740004000107"}));

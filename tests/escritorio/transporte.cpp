@@ -98,13 +98,16 @@ qint64 Escritorio::digitaConhecimento(const Carga &carga)
     carga.nota.gravar("NFe\\IMPORTADAS\\");
     Tela::Passos importa{[&](Tela nfe) { nfe.digita({{"edtChaveNfe", carga.nota.chave()}}).grava(); }};
     if (const NotaDeTeste::Parte &ele = carga.nota.destinatario; // new, and no NF-e tells his tax regime
-        ele.IE.toLongLong() > 0 && parte(ele.CNPJCPF).xNome.isEmpty())
+        ele.IE.toLongLong() > 0
+        && consulta("select first 1 1 from CLIENTE where CNPJ starting with :raiz", {{"raiz", ele.CNPJCPF.left(8)}})
+               .isNull())
         importa << [](Tela cliente) { cliente.digita({{"CODIGO_REGIME_TRIBUTACAO", 2}}).grava(); };
     qint64 numero = 0;
     abre("btnCTRC", [&](Tela ctrc) {
         carga.recebida ? ctrc.mostra("CODIGO", carga.recebida).edita() : ctrc.novo();
         ctrc.aperta("btnImportar", importa);
-        ctrc.digita({{"edtCodRota", carga.rota}, {"edtCodEspecieMercadoria", 2}});
+        if (carga.rota) ctrc.digita({{"edtCodRota", carga.rota}});
+        ctrc.digita({{"edtCodEspecieMercadoria", 2}});
         const bool mesmoEstado = carga.nota.emitente.UF == carga.nota.destinatario.UF;
         ctrc.digita({{"COD_CFOP", mesmoEstado ? 5352 : 6352}});
         if (!carga.cubado.isZero()) ctrc.digita({{"PESO_CUBADO", reais(carga.cubado)}});

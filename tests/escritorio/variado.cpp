@@ -104,14 +104,18 @@ std::vector<Sorteado::Tarefa> Variado::tarefas()
 {
     std::vector<Tarefa> todas{
         {"digitar", 9, [this] { digita(); }},
-        {"transmitir", 8, [this] { transmite(ctrc("PROTOCOLO_TRANSMISSAO is null")); }},
+        {"transmitir", 8, [this] {
+             const qint64 numero = ctrc("PROTOCOLO_TRANSMISSAO is null");
+             transmite(numero);
+             conferePapel(numero);
+         }},
         {"corrigir", 3, [this] { corrige(ctrc("PROTOCOLO_TRANSMISSAO is null and " + livre)); }},
         {"corrigir por carta", 2, [this] { corrigePorCarta(ctrc(autorizado)); }},
         {"complementar", 1, [this] { complementa(ctrc(autorizado + " and " + comMercadoria)); }},
         {"anular e substituir", 1, [this] {
              anulaESubstitui(ctrc(autorizado + " and " + comMercadoria + " and " + digitadosAqui()));
          }},
-        {"cancelar CT-e", 1, [this] { cancela(ctrc(autorizado + " and " + livre), motivo); }},
+        {"cancelar CT-e", 1, [this] { cancelaOCte(ctrc(autorizado + " and " + livre)); }},
         {"manifestar", 3, [this] { viaja(); }},
         {"mudar na estrada", 1, [this] { mudaNaEstrada(manifesto(emViagem)); }},
         {"transmitir manifesto", 1, [this] { autoriza(manifesto("PROTOCOLO_TRANSMISSAO is null")); }},
@@ -171,7 +175,7 @@ std::vector<Sorteado::Tarefa> Variado::tarefas()
          }},
         {"estornar conta", 1, [this] { estornaConta(conta("DATA_REALIZADO is not null")); }},
         {"transferir", 1, [this] { transfere(sorteia(1, 900)); }}};
-    for (std::vector<Tarefa> outras : {doBalcao(), daRetaguarda(), doDinheiro(), dasNovidades()})
+    for (std::vector<Tarefa> outras : {doBalcao(), daRetaguarda(), doDinheiro(), dasNovidades(), doContratempo()})
         std::ranges::move(outras, std::back_inserter(todas));
     return todas;
 }
@@ -374,13 +378,14 @@ void Variado::digita()
         ctrc.digita(servico);
     };
     Carga esta = carga;
+    if (umaEm(6)) esta.rota = 0; // the program proposes it
     esta.complementa = [&](Tela ctrc) {
         frete(ctrc);
         if (umaEm(5)) incluiNotas(ctrc, carga.nota);
         if (umaEm(12)) ctrc.digita(engano());
         if (umaEm(4)) ctrc.digita({{"DESCONTO_PARA_DUPLICATA", sorteia(1, 20)}});
         if (umaEm(4)) ctrc.digita({{"VALOR_OUTROS", sorteia(1, 90)}}).aperta("btnCalcular");
-        if (umaEm(6)) ctrc.digita({{"VALOR_TOTAL", sorteia(50, 900)}});
+        if (umaEm(6)) ctrc.digita({{"VALOR_TOTAL", umaEm(5) ? 0 : sorteia(50, 900)}});
     };
     const qint64 numero = digitaConhecimento(esta);
     cargas()[numero] = carga;
@@ -477,7 +482,7 @@ void Variado::corrige(qint64 numero)
         if (sorteia(0, 1)) ctrc.digita({{"PESO_CUBADO", sorteia(100, 6000)}});
         if (sorteia(1, 4) == 1) ctrc.digita({{"VALOR_OUTROS", sorteia(0, 50)}}).aperta("btnCalcular");
         if (umaEm(3)) ctrc.aperta("btnNotasFiscais", {[this](Tela nota) {
-            nota.aperta("BtEditar").edita().digita({{um({"edtPeso", "edtVolumes"}), sorteia(1, 900)}});
+            nota.aperta("BtEditar").edita().digita({{um({"edtPeso", "edtVolumes"}), umaEm(9) ? 0 : sorteia(1, 900)}});
             umaEm(4) ? nota.aperta("BtCancelar") : nota.grava();
         }});
         ctrc.grava();
@@ -529,21 +534,27 @@ QString Variado::digitadosAqui()
     return "CODIGO in (" + numeros.join(u',') + u')';
 }
 
+qint64 Variado::emite(Carga carga, const Tela::Valores &valores)
+{
+    carga.complementa = [valores, antes = carga.complementa](Tela ctrc) {
+        if (antes) antes(ctrc);
+        ctrc.digita(valores);
+    };
+    const qint64 novo = digitaConhecimento(carga);
+    transmite(novo);
+    return novo;
+}
+
+qint64 Variado::anula(qint64 numero)
+{
+    return emite(cargas()[numero], {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", numero}});
+}
+
 // The replacement repeats the first one, but for what was wrong in it. It may be wrong itself.
 void Variado::anulaESubstitui(qint64 numero)
 {
     Carga carga = cargas()[numero];
-    const auto com = [&](const Tela::Valores &valores) {
-        Carga esta = carga;
-        esta.complementa = [&](Tela ctrc) {
-            if (carga.complementa) carga.complementa(ctrc);
-            ctrc.digita(valores);
-        };
-        const qint64 novo = digitaConhecimento(esta);
-        transmite(novo);
-        return novo;
-    };
-    const QVariant anulacao = doCtrc("CHAVE_ACESSO", com({{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", numero}}));
+    const QVariant anulacao = doCtrc("CHAVE_ACESSO", anula(numero));
     Tela::Valores substitui{{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", numero}, {"CHAVE_ANULACAO", anulacao}};
     if (umaEm(2)) { // the wrong one pays: a replacement can't always tell that, and so it may be a new bill
         carga.complementa = [antes = carga.complementa, certo = pagador()](Tela ctrc) {
@@ -552,7 +563,7 @@ void Variado::anulaESubstitui(qint64 numero)
         };
         if (umaEm(2)) substitui.clear();
     }
-    const qint64 novo = com(substitui);
+    const qint64 novo = emite(carga, substitui);
     cargas().erase(numero);
     cargas()[novo] = carga;
     conferePreco(novo);

@@ -88,6 +88,8 @@ private:
     void mudaNaEstrada(qint64 manifesto);
     void corrige(qint64 ctrc);
     void complementa(qint64 ctrc);
+    qint64 emite(Carga carga, const Tela::Valores &valores);
+    qint64 anula(qint64 ctrc); // the annulment
     void anulaESubstitui(qint64 ctrc);
     void cobraSozinho(qint64 ctrc);
     Tela::Valores condicoesDaDuplicata();
@@ -104,6 +106,7 @@ private:
     void fazMudanca();
     void devolve(qint64 ctrc);
     void transmiteEmLote();
+    void conferePapel(qint64 ctrc); // its DACTE
     void etiqueta(qint64 ctrc);
     void acertaData(qint64 ctrc);
     void entregaDaOutraFilial();
@@ -130,7 +133,16 @@ private:
     void atendeNovo();
     void mandaCarta(qint64 carta);
     void cobraMinutas();
+    void cobraSemCtrc(const QVariant &cnpj, Money valor, const QString &porque);
     static inline const QString minutas = "MINUTAS DO MÊS"; // so such an invoice is marked
+
+    // ---- contratempos.cpp ----
+    std::vector<Tarefa> doContratempo();
+    void cancelaOCte(qint64 ctrc);
+    void recebeVarias(qint64 duplicata);
+    void mostraOQueDeve(const QVariant &cliente);
+    void fechaAOutraFilial();
+    static inline const QString resto = "RESTO DE OUTRAS"; // so its invoice is marked
 
     const bool m_nadaCoincide;
     QStringList m_ajustes; // those that aren't as in most offices
