@@ -99,10 +99,18 @@ bool ContaAqui(const QString &eles)
     return false;
 }
 
+// The one in which he begins: that of his register, unless branches have databases of their own.
+static qint64 filialDoUsuario()
+{
+    const qint64 daqui = Dados->tbConfig.integer("COD_FILIAL");
+    const qint64 dele = Dados->qrUsuario.hasRow() ? Dados->qrUsuario.integer("COD_FILIAL") : 0;
+    return dele == 0 || dele == daqui || TrocaDados() ? daqui : dele;
+}
+
 QString NaOutraFilial()
 {
-    const bool outra = Dados && Dados->qrFilial.hasRow()
-                       && Dados->qrFilial.integer("COD_FILIAL") != Dados->tbConfig.integer("COD_FILIAL");
+    const bool outra =
+        Dados && Dados->qrFilial.hasRow() && Dados->qrFilial.integer("COD_FILIAL") != filialDoUsuario();
     return outra ? " – " + Dados->qrFilial.string("APELIDO") : QString();
 }
 

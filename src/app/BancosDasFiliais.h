@@ -15,7 +15,7 @@ QString PorDeclarar(qint64 filial, QDate fimDoMes);
 // Each database has one counter of bills and one of collections. False: the branch at work has its own elsewhere, and
 // the user is told so, or has said it. `eles`: "os seus CTRC".
 bool ContaAqui(const QString &eles);
-// " – LONDRINA" behind each window's title, while one works as another branch than the installation's.
+// " – LONDRINA" behind each window's title, while somebody works as another branch than his own.
 QString NaOutraFilial();
-// Asks whoever works as another branch than the installation's whether to go on with "a Edição".
+// Asks whoever works as another branch than his own whether to go on with "a Edição".
 bool ContinuaEmOutraFilial(const QString &operacao);

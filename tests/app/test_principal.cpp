@@ -1,5 +1,6 @@
 #include "programa.h"
 
+#include "app/BancosDasFiliais.h"
 #include "app/forms/TelaEspera.h"
 #include "app/inicio/Manutencao.h"
 #include "app/inicio/Senha.h"
@@ -154,6 +155,9 @@ TEST_F(Principal, WhoLogsInBeginsInHisOwnBranch)
     dados.qrFilial.locate("COD_FILIAL", 2); // the last user's
     EXPECT_EQ(branchOf(1), 1);
     EXPECT_EQ(branchOf(2), 2);
+    EXPECT_EQ(NaOutraFilial(), "") << "nothing asks him whether he means it";
+    dados.qrFilial.locate("COD_FILIAL", 1);
+    EXPECT_NE(NaOutraFilial(), "");
     EXPECT_EQ(branchOf(3), 1) << "a closed one leaves that of the settings";
 }
 

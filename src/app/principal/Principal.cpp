@@ -1,5 +1,6 @@
 #include "app/principal/Principal.h"
 
+#include "app/BancosDasFiliais.h"
 #include "app/DataModulo.h"
 #include "app/FormRegistry.h"
 #include "app/RotinasSistema.h"
@@ -191,7 +192,7 @@ void TfrmPrincipal::AlteraFilial()
 void TfrmPrincipal::mostraFilial()
 {
     alarm(lblFilial, false);
-    if (Dados->qrFilial.value("COD_FILIAL") == Dados->tbConfig.value("COD_FILIAL")) tmPiscaFilial.stop();
+    if (NaOutraFilial().isEmpty()) tmPiscaFilial.stop();
     else tmPiscaFilial.start(1000);
 }
 
