@@ -99,18 +99,20 @@ bool ContaAqui(const QString &eles)
     return false;
 }
 
-// The one in which he begins: that of his register, unless branches have databases of their own.
-static qint64 filialDoUsuario()
+qint64 FilialDoUsuario()
 {
     const qint64 daqui = Dados->tbConfig.integer("COD_FILIAL");
-    const qint64 dele = Dados->qrUsuario.hasRow() ? Dados->qrUsuario.integer("COD_FILIAL") : 0;
-    return dele == 0 || dele == daqui || TrocaDados() ? daqui : dele;
+    const QVariant dele = Dados->qrUsuario.hasRow() ? Dados->qrUsuario.value("COD_FILIAL") : QVariant();
+    if (dele.isNull() || dele.toLongLong() == daqui || TrocaDados()) return daqui;
+    for (int row = 0; row < Dados->qrFilial.countRows(); ++row) // the open ones
+        if (Dados->qrFilial.valueAt(row, "COD_FILIAL") == dele) return dele.toLongLong();
+    return daqui;
 }
 
 QString NaOutraFilial()
 {
     const bool outra =
-        Dados && Dados->qrFilial.hasRow() && Dados->qrFilial.integer("COD_FILIAL") != filialDoUsuario();
+        Dados && Dados->qrFilial.hasRow() && Dados->qrFilial.integer("COD_FILIAL") != FilialDoUsuario();
     return outra ? " – " + Dados->qrFilial.string("APELIDO") : QString();
 }
 

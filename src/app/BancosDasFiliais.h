@@ -15,6 +15,8 @@ QString PorDeclarar(qint64 filial, QDate fimDoMes);
 // Each database has one counter of bills and one of collections. False: the branch at work has its own elsewhere, and
 // the user is told so, or has said it. `eles`: "os seus CTRC".
 bool ContaAqui(const QString &eles);
+// The one in which he begins: that of his register, if it is open and works on this database. Else the settings'.
+qint64 FilialDoUsuario();
 // " – LONDRINA" behind each window's title, while somebody works as another branch than his own.
 QString NaOutraFilial();
 // Asks whoever works as another branch than his own whether to go on with "a Edição".

@@ -159,6 +159,7 @@ TEST_F(Principal, WhoLogsInBeginsInHisOwnBranch)
     dados.qrFilial.locate("COD_FILIAL", 1);
     EXPECT_NE(NaOutraFilial(), "");
     EXPECT_EQ(branchOf(3), 1) << "a closed one leaves that of the settings";
+    EXPECT_EQ(NaOutraFilial(), "");
 }
 
 TEST_F(Principal, ThereIsAlwaysAWorkingBranch)

@@ -156,8 +156,7 @@ void TfrmSenha::entra()
         Dados->qrUsuario.reopen();
         Dados->qrUsuario.locate("COD_USUARIO", quem);
     }
-    // Where the branches share this database, his own: else his bills would be the settings' branch's until he looked.
-    if (!TrocaDados()) Dados->qrFilial.locate("COD_FILIAL", Dados->qrUsuario.value("COD_FILIAL"));
+    Dados->qrFilial.locate("COD_FILIAL", FilialDoUsuario());
     Registros::GravaAuditoria({"LOGON", {}, {}, Dados->qrUsuario.string("COD_USUARIO"), "LOGOU NO SISTEMA"});
     termina(Accepted);
 }
