@@ -193,6 +193,32 @@ TEST_F(Rotas, WhatOnlyTheUserCanTellIsAskedOnce)
         }
 }
 
+// Which of two regions a town belongs to doesn't hang on who sends there. What kind of goods he sends does.
+TEST_F(Rotas, ATownBetweenTwoRegionsIsAskedAboutOnceForAllWhoSendThere)
+{
+    constexpr auto jundiai = "90810008000106", vizinho = "90810009000150";
+    constexpr int lotacao = 20;
+    novoCliente(jundiai, {"JUNDIAÍ", "3525904", 35, 0});
+    novoCliente(vizinho, {"CAMPINAS", "3509502", 35, 0});
+    novaRota(lotacao, 1, 3, 1, "CAMPINAS - SÃO PAULO LOTAÇÃO");
+    preenche(1);
+    digitaParte(tela().edtCnpjDestino, jundiai);
+    digita(tela(), {{"COD_ROTA", 3}}); // Santos would be as near
+    grava();
+    for (const bool perguntado : {true, false}) {
+        preenche(2);
+        disse.answer(Yes); // the notas are another one's
+        digitaParte(tela().edtCnpjOrigem, vizinho);
+        digitaParte(tela().edtCnpjDestino, jundiai);
+        disse.clear();
+        EXPECT_EQ(tela().BtGravarClick(), !perguntado) << qPrintable(disse.last());
+        EXPECT_EQ(disse.texts().size(), perguntado);
+        if (perguntado) desiste();
+        banco.execute("update ROTA set COD_DESTINO = 2 where COD_ROTA = :lotacao", {{"lotacao", lotacao}});
+    }
+    EXPECT_EQ(doCtrc(2, "COD_ROTA"), "3");
+}
+
 // Its senders and recipients change with each bill.
 TEST_F(Rotas, AnotherCarriersGoodsGoAsItsOwnDid)
 {

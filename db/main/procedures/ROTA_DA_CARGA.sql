@@ -14,7 +14,8 @@ end^
 -- The route by which goods go from one city to another, whatever the bill before had. It is
 --   1. the usual one of who sends them, if none leads there more exactly;
 --   2. else the one by which most such goods went since DESDE: his own, or what the same payer has had carried;
---   3. else the one that leads there most exactly, and of several the one from branch to branch.
+--   3. else the one that leads there most exactly, and of several the one from branch to branch, or that by which most
+--      goods of others went between these two cities.
 -- Null: only the user can tell. He is asked once, as the next such goods go by what he chose.
 -- A city is unknown where another carrier has the goods. What it hands over is its own, whoever sends it.
 -- PARA_FORA: the nota sells them abroad. The recipient may be the terminal all the same.
@@ -34,6 +35,7 @@ as
   declare DE_CASA boolean;
   declare DO_PATIO smallint;
   declare COSTUME integer;
+  declare IGUAIS varchar(2000);
   declare function COBRA (TABELA integer, ROTA integer) returns boolean -- or it has no prices at all
   as
   begin
@@ -150,8 +152,25 @@ begin
            else 3 + iif(DE_OUTRAS(COD_ROTA, :EXPORTA, :DESDE), 4, 0) + iif(COBRA(:COD_TABELA, COD_ROTA), 0, 2)
                 + iif(:CONHECIDAS and ENTRE_FILIAIS, 0, 1) end) as VEZ
     from PERTO where LONGE = MENOR or COD_ROTA = :COSTUME)
-  select iif(count(*) = 1, min(COD_ROTA), null) from VEZES where VEZ = 1
-  into COD_ROTA;
+  select iif(count(*) = 1, min(V.COD_ROTA), null),
+    iif(count(*) = count(distinct R.COD_ORIGEM || ' ' || R.COD_DESTINO), list(V.COD_ROTA), null)
+  from VEZES V join ROTA R on R.COD_ROTA = V.COD_ROTA
+  where V.VEZ = 1
+  into COD_ROTA, IGUAIS;
+
+  -- Two between the same places differ by the kind of goods or service, which others' goods don't tell.
+  if (COD_ROTA is null and IGUAIS <> '' and CONHECIDAS and not EXPORTA) then
+    select COD_ROTA from (
+      select C.COD_ROTA, count(*) as VEZES, sum(count(*)) over () as TODAS
+      from CTRC C
+      join CTRC_DADOS_IMPRESSOS I on I.COD_CTRC = C.CODIGO and I.COD_FILIAL_CTRC = C.COD_FILIAL
+      where C.COD_FILIAL = :COD_FILIAL and C.DATA_EMISSAO >= :DESDE and C.CODIGO + 0 is distinct from :ESTE
+        and ',' || :IGUAIS || ',' like '%,' || C.COD_ROTA || ',%'
+        and C.TIPO_SERVICO = coalesce(:TIPO_SERVICO, 'NORMAL') and C.CANCELADO is distinct from 'T'
+        and I.REMETENTE_COD_MUNICIPIO = :IBGE_COLETA and I.DESTINATARIO_COD_MUNICIPIO = :IBGE_ENTREGA
+      group by C.COD_ROTA)
+    where VEZES * 2 > TODAS
+    into COD_ROTA;
 
   -- Goods from abroad begin where they come in. Once some did so elsewhere, a town's only route no longer tells.
   if (IBGE_COLETA = '9999999' and COD_ROTA is distinct from USUAL and COD_ROTA is distinct from COSTUME and exists (
