@@ -25,8 +25,7 @@ namespace {
 // `motivo` goes on after its name. It may name another route, which "ela" would mean then.
 bool aceitaRota(const QString &rota, const QString &motivo)
 {
-    const QString pergunta = QStringLiteral("A rota %1 %2\r\nO preço e o ICMS são os da rota.\r\n\r\n"
-                                            "Deseja continuar com a rota %1?");
+    const QString pergunta = QStringLiteral("A rota %1 %2\r\nDeseja continuar com o preço e o ICMS da rota %1?");
     return Message::confirm(pergunta.arg(rota, motivo), Message::Answer::No);
 }
 

@@ -222,10 +222,10 @@ bool ConfirmaMunicipio(const Conhecimento &ctrc)
                                        {{"rota", linha.value("COD_ROTA")}, {"cidade", cidade},
                                         {"modelo", linha.value("MODELO")}});
     return usual
-           || Message::confirm(QStringLiteral("A coleta e a entrega são em %1. O transporte dentro de um município "
-                                              "paga ISS, não ICMS,\r\ne leva uma minuta de despacho em vez do CT-e. "
-                                              "Este CTRC entraria nos livros e no SPED, com %2 de ICMS."
-                                              "\r\n\r\nDeseja continuar?")
+           || Message::confirm(QStringLiteral("A coleta e a entrega são em %1: paga-se ISS, não ICMS, e basta uma "
+                                              "minuta de despacho.\r\n"
+                                              "Este CTRC entraria nos livros e no SPED, com %2 de ICMS.\r\n"
+                                              "Deseja continuar?")
                                    .arg(linha.string("CIDADE_ENTREGA"), linha.money("VALOR_ICMS").toText()),
                                Message::Answer::No);
 }

@@ -221,9 +221,8 @@ bool TfrmCadCTRC::AceitaCliente(Query &cliente, const Query &outro, Origem orige
         return Recusa({{}, "Este cliente está cadastrado pelo CEI, e o CT-e só aceita CPF ou CNPJ.\r\n"
                            "Cadastre-o pelo CPF"});
     if (cliente.string("COD_CLIENTE") == outro.string("COD_CLIENTE") && cliente.string("CNPJ") != m_edicao.enviaASi
-        && Message::goesBack("O cliente de origem e destino são iguais\r\nDeseja alterar o cliente?\r\n\r\n"
-                             "Quem se muda tem um cadastro para cada endereço:\r\n"
-                             "inclua o outro com o botão direito neste campo, em Cliente Corporativo."))
+        && Message::goesBack("O cliente de origem e destino são iguais\r\nDeseja alterar o cliente?\r\n"
+                             "(Outro endereço dele: botão direito neste campo, Cliente Corporativo.)"))
         return false;
     mostraAvisos(cliente);
 
