@@ -272,7 +272,8 @@ void TfrmConfiguracao::montaFaturamento()
     CamposDaTabela fatura(*this, Dados->tbParametroFaturamento);
     fatura.monta(tabFaturamento, R"(
 Duplicatas
-  NUM_DUPLICATA(Próximo número de duplicata e boleto) ULTIMA_DUPLICATA_IMPRESSA DIAS_NA_DATA_MEDIA(Dias somados à data média, sem dia no grupo)
+  NUM_DUPLICATA(Próximo número de duplicata e boleto) ULTIMA_DUPLICATA_IMPRESSA
+    DIAS_NA_DATA_MEDIA(Dias somados à data média, sem dia no grupo)
   SEMPRE_REGISTRAR_ATENDIMENTO
 Depois de enviada ao banco, é permitido
   ALTERAR_FORMA_FATURAMENTO(Alterar a forma de faturamento) INCLUIR_REMOVER_CTRC(Incluir e remover CTRC)

@@ -118,8 +118,8 @@ QString AlemDoTodo(const std::vector<Parte> &partes, const Parte &propria)
            + (all->por == u'P' ? ", que é do peso de toda a carga" : ", que é do valor de toda a nota");
 }
 
-// Nor are they charged what goes by the notas' value, unless they have their own of it: the fee for chemicals would free
-// them of the GRIS. Who pays 6 % in the place of 4 % means that.
+// Nor are they charged what goes by the notas' value, unless they have their own of it: the fee for chemicals would
+// free them of the GRIS. Who pays 6 % in the place of 4 % means that.
 QStringList SemOValorDaNota(const std::vector<Parte> &partes, const Parte &propria)
 {
     QStringList faults;

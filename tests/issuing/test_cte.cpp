@@ -285,7 +285,8 @@ TEST_F(Emissao, WhatTheAuthorityWouldRefuseIsToldInTheClerksWords)
     DMCTE.CTe_GerarXml(26, 1);
     EXPECT_THAT(erroDe([&] { DMCTE.CTe_ValidarXml(); }), HasSubstr("21 já foi anulado ou substituído pelo CTRC 25"));
     banco.execute("update CTRC set TIPO_CTRC = 'SUBSTITUIÇÃO' where CODIGO = 25"); // by its payer's own nota
-    EXPECT_THAT(erroDe([&] { DMCTE.CTe_GerarXml(26, 1), DMCTE.CTe_ValidarXml(); }), HasSubstr("substituído pelo CTRC 25"));
+    EXPECT_THAT(erroDe([&] { DMCTE.CTe_GerarXml(26, 1), DMCTE.CTe_ValidarXml(); }),
+                HasSubstr("substituído pelo CTRC 25"));
     banco.execute("update CTRC set TIPO_CTRC = 'ANULAÇÃO' where CODIGO = 25");
     novoCtrc(27, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 21}, {"ANULAR_CHAVE", inicial},
                   {"ANULAR_TOMADOR", "REMETENTE"}}); // typed before its annulment was sent

@@ -984,7 +984,8 @@ TEST_F(Tables, ADefaultRuleHasToMakeSense)
               "Não é possível cadastrar uma regra para FRETE FINAL");
     EXPECT_EQ(save({{"RELACAO", "P"}, {"VARIAVEL", "T"}}), "Informe o tipo de cálculo para a regra variável");
     EXPECT_EQ(save({{"DIVISOR", 1000}, {"TIPO_MERCADORIA", "T"}}), "É necessário informar o tipo de mercadoria");
-    EXPECT_EQ(save({{"RELACAO", "-"}}), "É necessário informar o tipo de mercadoria") << "so much for each pallet, all in";
+    EXPECT_EQ(save({{"RELACAO", "-"}}), "É necessário informar o tipo de mercadoria")
+        << "so much for each pallet, all in";
     digita(*form, {{"RELACAO", "P"}});
     EXPECT_EQ(save({{"TIPO_MERCADORIA", "F"}, {"FLAG", "M"}}), "Para uma regra indicada como Valor Mínimo ");
     EXPECT_EQ(save({{"CALCULA_NO_FINAL", "T"}}), "");

@@ -42,8 +42,8 @@ as
     return exists (select * from TABELA_COMPOSICAO where COD_ROTA = :ROTA and COD_TABELA + 0 = :TABELA)
       or not exists (select * from TABELA_COMPOSICAO where COD_TABELA = :TABELA);
   end
-  -- That by which goods are sold at home isn't for exports, nor theirs for the country. Cattle and newspapers pay no tax
-  -- either: an untaxed route is one of exports only if they go by it.
+  -- That by which goods are sold at home isn't for exports, nor theirs for the country. Cattle and newspapers pay no
+  -- tax either: an untaxed route is one of exports only if they go by it.
   declare function DE_OUTRAS (ROTA integer, EXPORTA boolean, DESDE date) returns boolean
   as
   begin
@@ -79,8 +79,8 @@ begin
   from CLIENTE where COD_CLIENTE = coalesce(:COD_REMETENTE, :COD_PAGADOR)
   into USUAL, DE_CASA;
   if (DE_OUTRAS(USUAL, EXPORTA, DESDE)) then USUAL = null;
-  -- Where it begins out of his town's reach, he has a yard there, which counts as far as the others begin from his door.
-  -- But by one that also ends with him his goods come, as containers from a port, and what he sells doesn't go.
+  -- Where it begins out of his town's reach, he has a yard there, which counts as far as the others begin from his
+  -- door. But by one that also ends with him his goods come, as containers from a port, and what he sells doesn't go.
   if (DE_CASA and USUAL is not null and LONGE_DA_PONTA(IBGE_COLETA, SERVEM_COLETA, USUAL, 'COLETA') is null
       and (A_SI or LONGE_DA_PONTA(IBGE_COLETA, SERVEM_COLETA, USUAL, 'ENTREGA') is null)) then
     select iif(:A_SI, 0, coalesce(min(LONGE_DA_PONTA(:IBGE_COLETA, :SERVEM_COLETA, COD_ROTA, 'COLETA')), 0))

@@ -168,8 +168,8 @@ QString TfrmNotasFiscaisCTRC::OutraNota(const QString &condicao, QVariantMap val
         .toString();
 }
 
-// The authority takes no bill with notas of several senders. Goods that leave a general warehouse, or that one sells and
-// another sends, have two all the same: a bill for each would charge them twice.
+// The authority takes no bill with notas of several senders. Goods that leave a general warehouse, or that one sells
+// and another sends, have two all the same: a bill for each would charge them twice.
 bool TfrmNotasFiscaisCTRC::DoMesmoRemetente(const QString &chave)
 {
     const QString outra =

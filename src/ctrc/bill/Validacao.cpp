@@ -148,8 +148,8 @@ bool confirmaLocal(const ConhecimentoAValidar &dados, const QString &ponta)
     const Cidade dele = PegaCidadePeloIbge(local.mora);
     const QString parte = local.parte == u"DESTINATARIO" ? "destinatário" : local.parte.toLower();
     return confirm(QStringLiteral("O %1 fica em %2, e a %3, pela rota, é em %4.\r\nA mercadoria é mesmo %5 em %4?"
-                                  "\r\nNão: corrija a rota, ou o código IBGE. (Cidades atendidas: Cadastro, Transporte, "
-                                  "Destino)")
+                                  "\r\nNão: corrija a rota, ou o código IBGE. (Cidades atendidas: Cadastro, "
+                                  "Transporte, Destino)")
                        .arg(parte, dele.nome.toUpper() + u'/' + dele.uf, ponta.toLower(),
                             linha.string("CIDADE_" + ponta) + u'/' + linha.string("UF_" + ponta),
                             ponta == u"COLETA" ? "coletada" : "entregue"),

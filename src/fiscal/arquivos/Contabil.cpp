@@ -150,8 +150,8 @@ void ExportaContabilidade(const QString &pasta, const Periodo &periodo, Geracao 
     QStringList comOutro;
     for (Linhas nota(comOutroImposto, dias); nota.proxima();) comOutro << nota.texto("NUMERO");
     if (!comOutro.isEmpty())
-        geracao.pendencias << "Nota de entrada cujo ICMS o arquivo repete em cada CFOP e alíquota dos itens, ou não traz "
-                              "porque ela não os tem; avise o contador: " + comOutro.join(", ");
+        geracao.pendencias << "Nota de entrada cujo ICMS o arquivo repete em cada CFOP e alíquota dos itens, ou não "
+                              "traz porque ela não os tem; avise o contador: " + comOutro.join(", ");
 
     const int emitidos = Geracao::Quantas("CTRC C where" + conhecimentosEmitidos, periodo);
     geracao.etapa("Conhecimentos", 3 * emitidos); // two customers and itself

@@ -310,7 +310,8 @@ TEST_F(JanelasDoCTe, ABatchTransmitsTheChosenBillsThatAreNotCancelled)
     disse.clear();
     transmitir.click();
     EXPECT_THAT(disse.texts().filter("mudou"), testing::ElementsAre(Contem("Desde que o CTRC 5 foi salvo, mudou")));
-    EXPECT_EQ(parte<Label>(*form, "lblDetalhes").text(), "Transmitir: CONCLUÍDO. Ação feita com 2 CTes. Não feitos: 5, 6");
+    EXPECT_EQ(parte<Label>(*form, "lblDetalhes").text(),
+              "Transmitir: CONCLUÍDO. Ação feita com 2 CTes. Não feitos: 5, 6");
     EXPECT_EQ(sefaz.autorizados(), (QStringList{doCtrc(1, "CHAVE_ACESSO"), doCtrc(4, "CHAVE_ACESSO")}));
     EXPECT_EQ(doCtrc(4, "PROTOCOLO_TRANSMISSAO"), sefaz.protocolo(doCtrc(4, "CHAVE_ACESSO")));
 
