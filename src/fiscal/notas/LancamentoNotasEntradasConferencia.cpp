@@ -7,6 +7,7 @@
 #include "base/message.h"
 #include "base/rotinas.h"
 #include "data/modified.h"
+#include "dfe/auxiliar.h"
 #include "dfe/chave.h"
 #include "fiscal/DocumentoRecebido.h"
 #include "fiscal/notas/LancamentoNotasEntradas.h"
@@ -156,9 +157,7 @@ bool TfrmLancamentoNotasEntrada::CfopServe()
     if (!isAnyModified(TbPrincipal, {"CFOP_ENTRADA", "FORNECEDOR", "DATA_ENTRADA"})) return true;
     const QString chave = ChaveDoDocumento(edtChaveDocFiscal.text());
     const bool dele = !chave.isEmpty() && DocumentoEmitenteDaChave(chave) == TbPrincipal.string("FORNECEDOR");
-    const QString uf = dele ? Dados->IB_Frelvano.value("select DESCRICAO from UF where COD_UF = :uf",
-                                                       {{"uf", UFDaChave(chave)}}).toString()
-                            : qrFornecedor.string("UF");
+    const QString uf = dele ? SiglaUFDeCodigo(UFDaChave(chave)) : qrFornecedor.string("UF");
     if (uf.isEmpty()) return true;
     const bool mesmoEstado =
         uf == LeFilial(TbPrincipal.value("COD_FILIAL"), edtDataEntrada.date())["UF"].toString();
