@@ -79,7 +79,10 @@ QList<DataRow> candidatas(const DataRow &convenio, const Linha &linha)
     QList<DataRow> iguais = comNumero(convenio, linha);
     const QString numero = QString::number(linha.nossoNumero.toLongLong());
     const QString seuNumero = QString::number(linha.seuNumero.toLongLong());
-    if (seuNumero.startsWith(numero) && seuNumero != numero)
+    // A former program's titles have another one, such as "701" for the first instalment of 7.
+    const bool aMesma = iguais.size() == 1 && marcada(iguais[0], "ENVIADA")
+                        && linha.valor == iguais[0]["DO_TITULO"].value<Money>();
+    if (!aMesma && seuNumero.startsWith(numero) && seuNumero != numero)
         iguais.removeIf([&](const DataRow &duplicata) { return SeuNumero(chaveDe(duplicata)) != seuNumero; });
     if (iguais.size() <= 1) return iguais;
     QList<DataRow> enviadas = iguais;

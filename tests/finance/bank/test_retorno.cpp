@@ -360,6 +360,15 @@ TEST_F(Retornos, TheSameNumberInTwoBranchesNeverSettlesTheWrongOne)
     EXPECT_EQ(pagas(), "1|2; 2|2");
 }
 
+TEST_F(Retornos, ATitleOfAFormerProgramIsFoundByNumberAndAmount)
+{
+    for (const int numero : {7, 8}) duplicata(numero);
+    remete({{7, 1}, {8, 1}});
+    chega("a.ret", {{7, 1000, "06", "701"}, {8, 900, "06", "801"}});
+    EXPECT_THAT(processa(), ElementsAre("8:  Não Encontrada no Sistema. Movimentação: 06 - Liquidação Normal"));
+    EXPECT_EQ(pagas(), "7|1");
+}
+
 TEST_F(Retornos, ARenumberedInvoicesPaymentIsNotTheOtherBranchs)
 {
     doBancoDoBrasil();
