@@ -23,7 +23,8 @@ TfrmBuscaCtrcParaManifestar::TfrmBuscaCtrcParaManifestar(const QVariant &filial)
                             {.name = "SEGURADA", .type = Money, .visible = false},
                             {.name = "POR_TRANSMITIR", .type = Integer, .visible = false},
                             {.name = "CLIENTEORIGEM", .label = "Cliente Origem", .width = 28},
-                            {.name = "CLIENTEDESTINO", .label = "Cliente Destino", .width = 28}});
+                            {.name = "CLIENTEDESTINO", .label = "Cliente Destino", .width = 28},
+                            {.name = "CIDADE_ENTREGA", .label = "Entrega", .width = 18}}); // which lorry goes there
     rdbTodos.says("Todos ").setChecked(true);
     rdbPeriodo.says("Emitidos no Período");
     rdbNumeracao.says("Numeração do Ctrc");
@@ -83,7 +84,7 @@ void TfrmBuscaCtrcParaManifestar::btnBuscarClick()
                  + Carga::ValorSegurado() + " AS SEGURADA, "
                  "iif(" + FaltaAutorizar("CTRC") + ", CTRC.CODIGO, null) "
                  "AS POR_TRANSMITIR, O.RAZAOSOCIAL AS CLIENTEORIGEM, "
-                 + Carga::destinatario + " AS CLIENTEDESTINO FROM "
+                 + Carga::destinatario + " AS CLIENTEDESTINO, CTRC.CIDADE_ENTREGA FROM "
                  + (rdbTodos.isChecked() ? candidatos : "CTRC ") +
                  "LEFT JOIN CLIENTE O ON O.COD_CLIENTE = CTRC.COD_CLIENTE_ORIGEM "
                  "LEFT JOIN CLIENTE D ON D.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO ORDER BY CTRC.CODIGO + 0")
