@@ -118,7 +118,9 @@ void TfrmEntregasPorMotorista::BtGravarClick()
 {
     if (cdsCtrc.isEmpty()) return void(edtCodCtrc.refuse("Não foi informado nenhum CTRC "));
     if (!Conteudo.accepts()
-        || !Message::confirm("Confirma a entrega das Mercadorias relacionadas\r\naos CTRC selecionados?"))
+        // It is one day for the whole list, also where two days' deliveries were typed one after the other.
+        || !Message::confirm("Confirma a entrega das Mercadorias relacionadas\r\naos CTRC selecionados, em "
+                             + edtDataEntrega.text() + '?'))
         return;
     QString why;
     try {
