@@ -286,7 +286,7 @@ TEST_F(Faturamento, TellsWhatColleaguesHaveChangedSinceTheForecastWasSeen)
     EXPECT_EQ(le("select count(*) from DUPLICATA"), "0");
 }
 
-TEST_F(Faturamento, WhoStillWorksInAnotherBranchIsAskedBeforeAllInvoicesAreIts)
+TEST_F(Faturamento, WhoWorksInTheSecondBranchIsAskedBeforeTheInvoicesOfAllAreIts)
 {
     dados.qrFilial.reopen();
     dados.qrFilial.locate("COD_FILIAL", 2);
@@ -295,7 +295,18 @@ TEST_F(Faturamento, WhoStillWorksInAnotherBranchIsAskedBeforeAllInvoicesAreIts)
     preve(tela, janeiro);
     disse.clear();
     tela.btnFaturarClick();
-    EXPECT_EQ(disse.texts(), QStringList("Você está logado em outra Filial\r\nDeseja cancelar o Faturamento?"));
+    const auto pergunta = Contem("outras filiais também seriam faturados em nome de ");
+    EXPECT_THAT(disse.texts(), testing::ElementsAre(pergunta));
+    banco.execute("update USUARIO set COD_FILIAL = 2"); // nor does he know it who always works there
+    dados.qrUsuario.reopen();
+    disse.clear();
+    tela.btnFaturarClick();
+    EXPECT_THAT(disse.texts(), testing::ElementsAre(pergunta));
+    banco.execute("delete from CTRC where COD_FILIAL = 1");
+    preve(tela, janeiro);
+    disse.clear();
+    tela.btnFaturarClick();
+    EXPECT_THAT(disse.texts(), testing::Not(testing::Contains(pergunta)));
 }
 
 TEST_F(Faturamento, TellsOfBillsThatBecameFreeAfterTheirDaysWereBilled)

@@ -246,9 +246,8 @@ void TfrmPrevisaoFaturamento::btnFaturarClick()
                          "faturados ");
         return BtGravar.setFocus(); // which makes it
     }
-    if (!ContinuaEmOutraFilial("o Faturamento")) return; // whose invoices they would all be
     const auto previsao = PreparaDados();
-    if (!previsao || !ConfirmaSincronizacao() || !ConfirmaVencimento(*previsao)) return;
+    if (!previsao || !ConfirmaFilial(*previsao) || !ConfirmaSincronizacao() || !ConfirmaVencimento(*previsao)) return;
     const QString mudou = MudouDesde(m_vista, *previsao);
     // The field keeps it for the next run, whose customers may have days of their own.
     const QString vencem = edtVencimento.isEmpty() ? QString()
@@ -278,7 +277,19 @@ void TfrmPrevisaoFaturamento::btnFaturarClick()
     else Imprime(feitas->primeira, feitas->ultima(), Dados->qrFilial.integer("COD_FILIAL"));
 }
 
-// Each branch invoices the bills of all.
+// Each branch invoices the bills of all, as its own invoices. Mostly that is for the settings' branch to do, whoever
+// works in his own.
+bool TfrmPrevisaoFaturamento::ConfirmaFilial(const Previsao &previsao)
+{
+    const qint64 esta = Dados->qrFilial.integer("COD_FILIAL");
+    const auto deOutra = [esta](const Fatura &fatura) {
+        return std::ranges::any_of(fatura.ctrcs, [esta](const CtrcAFaturar &c) { return c.chave.filial != esta; });
+    };
+    return esta == Dados->tbConfig.integer("COD_FILIAL") || std::ranges::none_of(previsao.faturas, deOutra)
+           || Message::confirm("Os CTRC das outras filiais também seriam faturados em nome de "
+                                   + Dados->qrFilial.string("APELIDO") + ".\r\nDeseja continuar?", Message::Answer::No);
+}
+
 bool TfrmPrevisaoFaturamento::ConfirmaSincronizacao()
 {
     const QString aviso = PorSincronizar(Clock::today());

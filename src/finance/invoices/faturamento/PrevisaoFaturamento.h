@@ -32,6 +32,7 @@ private:
     bool ConfereDatas();
     Duplicatas::Criterio CriterioNaTela() const;
     std::optional<Duplicatas::Previsao> PreparaDados(); // nothing: the user knows why
+    bool ConfirmaFilial(const Duplicatas::Previsao &previsao);
     bool ConfirmaSincronizacao();
     bool ConfirmaVencimento(const Duplicatas::Previsao &previsao);
     std::optional<Duplicatas::Faturadas> Gera(const Duplicatas::Previsao &previsao);
