@@ -123,7 +123,7 @@ void Tela::BtGravarClick()
     if (!TDMCTE::ContaDeEmailCompleta()) return;
 
     TDMCTE DMCTE;
-    int recusados = 0;
+    int naoEnviados = 0;
     LongRun run(*this, BarraProgresso, qrCtrc.countRows(), &BtCancelar);
     for (bool mais = qrCtrc.first(); mais; mais = qrCtrc.next()) {
         if (!run.step()) return Message::warning("Envio interrompido.");
@@ -136,12 +136,12 @@ void Tela::BtGravarClick()
             if (!rede || rede->kind() != NetError::Refused) // it is the last one, so say which
                 throw std::runtime_error((ctrc + "  -  " + para + "\r\n").toStdString() + falha.what());
             erro = rede->message().simplified(); // a wrong address of one customer keeps nobody else waiting
-            ++recusados;
         }
+        naoEnviados += !erro.isEmpty();
         mmoListaEmails.appendPlainText(erro.isEmpty() ? ctrc + "  -  " + para : erro + u' ' + ctrc);
     }
     QString fim = "Terminado.";
-    if (recusados > 0) fim += QStringLiteral("\r\nNão enviados: %1. O motivo está na lista.").arg(recusados);
+    if (naoEnviados > 0) fim += QStringLiteral("\r\nNão enviados: %1. O motivo está na lista.").arg(naoEnviados);
     Message::warning(fim);
 }
 

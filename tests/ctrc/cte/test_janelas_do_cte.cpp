@@ -456,6 +456,7 @@ TEST_F(JanelasDoCTe, MailGoesToThePartiesAndNeverToEverybodyForAnUnknownCustomer
               "cte@serrano.example\n"
               "O arquivo xml do CTe não foi encontrado CT-e: 9");
     EXPECT_EQ(disse.texts().filter("Do 7 ao 9: 2 CT-e").size(), 1);
+    EXPECT_THAT(disse.last(), Contem("Não enviados: 1."));
     EXPECT_EQ(correio.received().size(), 1);
 
     banco.execute("update CTRC set COD_PAGADOR = '9074000400010701' where CODIGO = 7"); // neither sends nor gets it
