@@ -83,6 +83,14 @@ Apuracao apura(const QVariantMap &mes, qint64 filial)
 
 Money Apuracao::SaldoDevedor() const { return TotalImposto_CTRC + EstornoCredito - TotalCredito() - CredorAnterior; }
 
+QString Apuracao::AvisoSemEstorno() const
+{
+    if (SemEstorno <= 0) return {};
+    return "O ICMS que o cliente recolhe como substituto (CFOP 5360 e 6360) não é estornado nesta filial, que assim "
+           "também o deve: " + SemEstorno.toText() + ". Se ela não o deve, escreva em Instalacao.conf: "
+           "apuracao.filiais_sem_estorno = 0";
+}
+
 std::optional<Apuracao> RealizaCalculos(const Periodo &periodo)
 {
     const QString regime = "select REGIME_EM(:inicio) from RDB$DATABASE";

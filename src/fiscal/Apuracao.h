@@ -22,6 +22,7 @@ struct Apuracao // in whole cents, as the documents are declared
     Money SaldoDevedor() const; // negative: a credit
     Money Recolher() const { return std::max(SaldoDevedor(), Money()); }
     Money CredorSeguinte() const { return Recolher() - SaldoDevedor(); }
+    QString AvisoSemEstorno() const; // which branches owe it differs from carrier to carrier. Empty: nothing to say
 };
 
 // Nothing, and the user knows, while the company has no tax regime.

@@ -394,6 +394,8 @@ TEST_F(Arquivos, SpedSaysWhereTheTaxThatASubstitutePaysIsOwedAllTheSame)
     Settings::reload();
     EXPECT_THAT(de(gera("TfrmSPEDFiscal"), "|E116|"), ElementsAre(Contem("|000|60,00|")));
     EXPECT_THAT(pendencias, Contem("também o deve: 60,00"));
+    dialogo("TfrmLivroApuracao")->BtGravar.click(); // who pays by the book reads it, too
+    EXPECT_THAT(disse.last(), Contem("também o deve: 60,00"));
 }
 
 TEST_F(Arquivos, SpedSaysWhenItsRevenueCodeIsAnotherStates)

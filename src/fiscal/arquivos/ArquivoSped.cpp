@@ -242,10 +242,7 @@ void EscritorSped::imposto(const Apuracao &apuracao)
                       "C170, C190 e E110), com o que sobrou dele no mês anterior. As notas de entrada têm " +
                       compras.valor("ICMS").toText() + '.');
     }
-    if (apuracao.SemEstorno > 0)
-        pendencia("O ICMS que o cliente recolhe como substituto (CFOP 5360 e 6360) não é estornado nesta filial, que "
-                  "assim também o deve: " + apuracao.SemEstorno.toText() + ". Se ela não o deve, escreva em "
-                  "Instalacao.conf: apuracao.filiais_sem_estorno = 0");
+    if (const QString aviso = apuracao.AvisoSemEstorno(); !aviso.isEmpty()) pendencia(aviso);
     auto &e100 = sped.novo<RegistroE100>();
     e100.DT_INI = m_periodo.inicio;
     e100.DT_FIN = m_periodo.fim;

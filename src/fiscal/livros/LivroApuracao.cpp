@@ -56,6 +56,7 @@ protected:
     {
         const std::optional<Apuracao> apuracao = RealizaCalculos(periodo);
         if (!apuracao) return;
+        if (const QString aviso = apuracao->AvisoSemEstorno(); !aviso.isEmpty()) Message::warning(aviso);
         Abre(qrRelatorioEntrada, entradas() + " order by 1", periodo);
         Abre(qrSubTotais_Entrada,
              subtotais(entradas(), "1.000 do Estado", "2.000 Out. Estados", "3.000 do Exterior"), periodo);
