@@ -160,6 +160,8 @@ TEST_F(Principal, WhoLogsInBeginsInHisOwnBranch)
     EXPECT_NE(NaOutraFilial(), "");
     EXPECT_EQ(branchOf(3), 1) << "a closed one leaves that of the settings";
     EXPECT_EQ(NaOutraFilial(), "");
+    banco.execute("update FILIAL set STATUS = 'T' where COD_FILIAL = 3"); // at another station
+    EXPECT_EQ(branchOf(3), 3);
 }
 
 TEST_F(Principal, ThereIsAlwaysAWorkingBranch)

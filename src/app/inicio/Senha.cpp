@@ -156,6 +156,8 @@ void TfrmSenha::entra()
         Dados->qrUsuario.reopen();
         Dados->qrUsuario.locate("COD_USUARIO", quem);
     }
+    Dados->qrFilial.reopen(); // his may have been entered since, too
+    Dados->SelecionaFilialConfigurada();
     Dados->qrFilial.locate("COD_FILIAL", FilialDoUsuario());
     Registros::GravaAuditoria({"LOGON", {}, {}, Dados->qrUsuario.string("COD_USUARIO"), "LOGOU NO SISTEMA"});
     termina(Accepted);

@@ -105,9 +105,7 @@ TfrmPrincipal::~TfrmPrincipal() = default;
 bool TfrmPrincipal::StartLogin()
 {
     hide();
-    Dados->SelecionaFilialConfigurada(); // the last user may have been in another one
     if (TfrmSenha().exec() != QDialog::Accepted) return false;
-    mostraFilial();
     aplicaDireitos();
     m_faixa->cabeEm(screen()->availableGeometry().width());
     setGeometry(screen()->availableGeometry());
