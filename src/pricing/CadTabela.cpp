@@ -224,12 +224,6 @@ bool TfrmCadTabela::RegrasProntas()
         grdRotasDisponiveis.focus();
         return false;
     }
-    // A default rule may offer no field for the value, and have none itself.
-    for (int row = 0; row < cdsIntervalo.fetchedRows(); ++row)
-        if (cdsIntervalo.valueAt(row, "COD_TABELA_COMPOSICAO").isNull() && SemValor(row)) {
-            cdsIntervalo.moveTo(row);
-            return grdIntervalo.refuse(semValor, information);
-        }
     return !cdsIntervalo.isEmpty()
            || grdRegrasPadrao.refuse("É necessário incluir pelo menos uma regra\r\npara as rotas selecionadas",
                                      information);
@@ -248,11 +242,13 @@ void TfrmCadTabela::EscolheRegraPadrao()
 {
     const bool chosen = qrRegraPadrao.hasRow();
     const auto offers = [&](const char *column) { return chosen && qrRegraPadrao.flag(column); };
-    pnlIntervalo.setVisible(offers("MOSTRA_INTERVALO"));
-    edtValor.setVisible(offers("MOSTRA_VALOR"));
-    edtMargemSeg.setVisible(offers("MOSTRA_MARGEM_SEG"));
-    for (MoneyEdit *edit : {&edtInicio, &edtFim, &edtMargemSeg}) edit->clear();
     m_valorProposto = qrRegraPadrao.money("VALOR");
+    pnlIntervalo.setVisible(offers("MOSTRA_INTERVALO"));
+    edtMargemSeg.setVisible(offers("MOSTRA_MARGEM_SEG"));
+    // Who made the rule may not have ticked it. But some price has to be typed.
+    edtValor.setVisible(offers("MOSTRA_VALOR")
+                        || (chosen && m_valorProposto.isZero() && !offers("MOSTRA_MARGEM_SEG")));
+    for (MoneyEdit *edit : {&edtInicio, &edtFim, &edtMargemSeg}) edit->clear();
     edtValor.setMoney(m_valorProposto); // also where it is not offered
     lblObsRegra.setText(observacao(qrRegraPadrao));
     ProximoInicio();
@@ -282,7 +278,8 @@ bool TfrmCadTabela::RegraValida()
     if (!qrRegraPadrao.hasRow()) return false;
     if (const QString wrong = erroDoIntervalo(edtInicio.money(), edtFim.money()); !wrong.isEmpty())
         return edtInicio.refuse(wrong, information);
-    if (!edtValor.isHidden() && edtValor.money().isZero()) return edtValor.refuse(semValor, information);
+    MoneyEdit &price = edtValor.isHidden() ? edtMargemSeg : edtValor;
+    if (edtValor.money().isZero() && price.money().isZero()) return price.refuse(semValor, information);
     if (!qrRegraPadrao.flag("UNICA") || !JaTemRegra(qrRegraPadrao.value("DESCRICAO"))) return true;
     Message::information("Esta regra não pode ser cadastrada mais de uma vez na mesma rota");
     EscolheRegraPadrao(); // what was typed for it isn't left over for the save

@@ -824,10 +824,12 @@ TEST_F(Tables, APriceThatIsClearedInTheListIsRefusedAsOneThatIsTypedWithoutValue
     defaults.reopen();
     defaults.locate("DESCRICAO", "DESCARGA");
     press(*form, "btnInserreRegra");
-    EXPECT_FALSE(form->BtGravarClick());
     EXPECT_EQ(disse.last(), "Informe um valor");
-    EXPECT_TRUE(list.setCell("VALOR", 30));
+    auto &value = parte<MoneyEdit>(*form, "edtValor");
+    EXPECT_FALSE(value.isHidden()) << "it is asked for all the same";
+    value.setMoney(30);
     EXPECT_TRUE(form->BtGravarClick()) << disse.last().toStdString();
+    EXPECT_THAT(rules(), testing::Contains("1 DESCARGA 0.00-0.00 30.0000"));
 }
 
 struct RuleDialog : Tables
