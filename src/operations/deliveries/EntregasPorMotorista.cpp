@@ -44,7 +44,7 @@ TfrmEntregasPorMotorista::TfrmEntregasPorMotorista()
              edtFilial.label("CTR Emitio na filial").required("Informe a filial").columns(8))
         .row(together(edtCodCtrc.label("CTRC").columns(8), btnAdd, btnRemoverCtrc))
         .row(grdCtrc.shows(cdsCtrc).lines(8))
-        .row(lblQuantidade);
+        .row(lblQuantidade.columns(4), BarraProgresso.columns(8));
     Carga::MarcaDigitado(edtCodCtrc, cdsCtrc, {"codCtrc", "codFilialCtrc", &edtFilial});
     BtCancelar.setText("Sair");
     Conta();
@@ -117,10 +117,11 @@ void TfrmEntregasPorMotorista::btnRemoverCtrcClick()
 void TfrmEntregasPorMotorista::BtGravarClick()
 {
     if (cdsCtrc.isEmpty()) return void(edtCodCtrc.refuse("Não foi informado nenhum CTRC "));
-    if (!Conteudo.accepts()
-        // It is one day for the whole list, also where two days' deliveries were typed one after the other.
-        || !Message::confirm("Confirma a entrega das Mercadorias relacionadas\r\naos CTRC selecionados, em "
-                             + edtDataEntrega.text() + '?'))
+    if (!Conteudo.accepts()) return;
+    edtCodCtrc.focus(); // the next ones are typed there, also after "Não"
+    // It is one day for the whole list, also where two days' deliveries were typed one after the other.
+    if (!Message::confirm("Confirma a entrega das Mercadorias relacionadas\r\naos CTRC selecionados, em "
+                          + edtDataEntrega.text() + '?'))
         return;
     QString why;
     try {
@@ -129,6 +130,7 @@ void TfrmEntregasPorMotorista::BtGravarClick()
         if (!error.isLocked()) throw;
         why = error.message();
     }
+    BarraProgresso.reset();
     if (!why.isEmpty())
         return Message::warning("Nenhuma entrega foi confirmada. Verifique o CTRC " + cdsCtrc.string("codCtrc")
                                 + "\r\n\r\n" + why);
@@ -152,9 +154,11 @@ QString TfrmEntregasPorMotorista::Confirma()
     QMap<QStringList, QList<int>> saidas; // a driver who changed the vehicle has two
     for (bool more = cdsCtrc.first(); more; more = cdsCtrc.next()) saidas[comQuemSaiu(cdsCtrc)] << cdsCtrc.row();
 
+    LongRun run(*this, BarraProgresso, cdsCtrc.countRows()); // an evening's hundreds, perhaps on a distant server
     Carga::Transacao whole(*this);
     for (const QList<int> &rows : saidas)
         for (const int row : rows) {
+            run.step();
             cdsCtrc.moveTo(row);
             if (!m_ctrc.Le(cdsCtrc.value("codCtrc"), cdsCtrc.value("codFilialCtrc")))
                 return QStringLiteral("CTRC não encontrado");

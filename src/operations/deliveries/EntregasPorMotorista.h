@@ -5,6 +5,7 @@
 #include "app/forms/TelaComum.h"
 #include "data/memorytable.h"
 #include "operations/deliveries/ItensEntregues.h"
+#include "ui/longrun.h"
 
 class TfrmEntregasPorMotorista : public TfrmTelaComum
 {
@@ -24,6 +25,7 @@ public:
     CONTROLS(Button, btnAdd, btnRemoverCtrc)
     CONTROLS(Grid, grdCtrc)
     CONTROLS(Label, lblQuantidade)
+    CONTROLS(ProgressBar, BarraProgresso)
 
 private:
     bool LeSaida(); // with whom the bill in hand went out; false: with nobody
