@@ -103,7 +103,7 @@ qint64 FilialDoUsuario()
 {
     const qint64 daqui = Dados->tbConfig.integer("COD_FILIAL");
     const QVariant dele = Dados->qrUsuario.hasRow() ? Dados->qrUsuario.value("COD_FILIAL") : QVariant();
-    if (dele.isNull() || dele.toLongLong() == daqui || TrocaDados()) return daqui;
+    if (dele.isNull() || dele.toLongLong() == daqui || TemBancoProprio(dele.toLongLong())) return daqui;
     for (int row = 0; row < Dados->qrFilial.countRows(); ++row) // the open ones
         if (Dados->qrFilial.valueAt(row, "COD_FILIAL") == dele) return dele.toLongLong();
     return daqui;

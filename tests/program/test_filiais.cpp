@@ -159,9 +159,13 @@ TEST_F(DuasFiliais, NumberTheirInvoicesApartWhoeverTouchesThem)
                         "update PARAMETROS_FATURAMENTO set NUM_DUPLICATA = 250001; end");
     em(banco, [](Escritorio &) {
         EXPECT_EQ(Duplicatas::ProximoNumero(), 300'001);
+        Dados->IB_Frelvano.execute("update USUARIO set COD_FILIAL = 2");
+        Dados->qrUsuario.reopen();
         EXPECT_TRUE(TemBancoProprio(2));
+        EXPECT_EQ(FilialDoUsuario(), 1);
         Dados->script.execute("update CONFIG_IMPORTACAO_EXPORTACAO set EXPORTAR_PARA_TODAS_FILIAIS = 'F'");
         EXPECT_FALSE(TemBancoProprio(2)) << "it works here now";
+        EXPECT_EQ(FilialDoUsuario(), 2);
         EXPECT_EQ(Duplicatas::ProximoNumero(), 300'001);
         Dados->script.execute("update CONFIG_IMPORTACAO_EXPORTACAO set EXPORTAR_PARA_TODAS_FILIAIS = 'T'");
     });
