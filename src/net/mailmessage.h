@@ -28,6 +28,8 @@ struct MailMessage
 
     // What people type into "Para": separated by semicolons, commas, blanks or lines.
     static QStringList split(const QString &addresses);
+    // Many a register says "NÃO TEM" where an address is asked for.
+    static bool hasAddress(const QString &registered) { return registered.contains(u'@'); }
     // The address as a mail server takes it; empty when it can't be one.
     static QString checked(const QString &address);
 };

@@ -484,7 +484,7 @@ TEST_F(CTeDoCTRC, MailIsReportedAsSentOnlyWhenItWas)
                   "EMAIL_CTE_USUARIO = 'maria', EMAIL_CTE_SENHA = :senha, EMAIL_CTE_EMAIL = 'cte@serraclara.example'",
                   {{"servidor", correio.host}, {"porta", correio.smtps}, {"senha", Secret::encrypt(correio.password)}});
     banco.execute(
-        "update CLIENTE set EMAIL = null, EMAIL_PARA_CTE = iif(CNPJ = '90730003000173', 'x@v.example', null)");
+        "update CLIENTE set EMAIL = 'NÃO TEM', EMAIL_PARA_CTE = iif(CNPJ = '90730003000173', 'x@v.example', null)");
     disse.clear();
     tela().EnviaXmlPorEmail();
     EXPECT_THAT(disse.texts(),

@@ -106,7 +106,9 @@ void Tela::MontaConsultaEnvio()
 QString Tela::Destinatarios() const
 {
     QStringList enderecos;
-    for (const QString &parte : partes) enderecos << MailMessage::split(qrCtrc.string("EMAIL_" + parte));
+    for (const QString &parte : partes)
+        if (const QString dela = qrCtrc.string("EMAIL_" + parte); MailMessage::hasAddress(dela))
+            enderecos << MailMessage::split(dela);
     return enderecos.join(u';');
 }
 

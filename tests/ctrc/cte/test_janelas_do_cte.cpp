@@ -465,12 +465,13 @@ TEST_F(JanelasDoCTe, MailGoesToThePartiesAndNeverToEverybodyForAnUnknownCustomer
     EXPECT_EQ(correio.received().size(), 2) << qPrintable(disse.last());
 
     transmite(9);
-    banco.execute("update TRANSPORTADORES set EMAIL = 'NÃO TEM'"); // the others don't wait for his address
+    banco.execute("update TRANSPORTADORES set EMAIL = 'cte@'"); // the other bills don't wait for his address
+    banco.execute("update CLIENTE set EMAIL_PARA_CTE = 'NÃO TEM' where NOMEFANTASIA = 'VALE VERDE'"); // is none
     parte<Edit>(*form, "edtCnpjCliente").setText("90.720.002/0001-48");
     form->BtGravar.click();
     EXPECT_EQ(parte<Memo>(*form, "mmoListaEmails").text().toStdString(),
-              "\"NÃO\" não é um endereço de e-mail O e-mail não foi enviado a ninguém. CT-e: 7\n"
-              "CT-e: 9  -  a@alvorada.example;b@alvorada.example;compras@valeverde.example");
+              "\"cte@\" não é um endereço de e-mail O e-mail não foi enviado a ninguém. CT-e: 7\n"
+              "CT-e: 9  -  a@alvorada.example;b@alvorada.example");
     EXPECT_THAT(disse.last(), Contem("Não enviados: 1."));
 }
 

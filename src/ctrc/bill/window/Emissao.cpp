@@ -8,6 +8,7 @@
 #include "ctrc/bill/window/CadCTRC.h"
 #include "data/again.h"
 #include "issuing/DMCTE.h"
+#include "net/mailmessage.h"
 
 namespace {
 
@@ -126,14 +127,15 @@ void TfrmCadCTRC::btnImprimirClick()
 
 QString TfrmCadCTRC::EmailDe(const QString &parte)
 {
-    if (parte == u"Expedidor" && !Ctrc().FaturaRedespacho()) return qrRedespacho.string("EMAIL").trimmed();
+    const auto seTem = [](const QString &email) { return MailMessage::hasAddress(email) ? email : QString(); };
+    if (parte == u"Expedidor" && !Ctrc().FaturaRedespacho()) return seTem(qrRedespacho.string("EMAIL").trimmed());
     Query &cliente = parte == u"Remetente"   ? qrClienteOrigem
                      : parte == u"Recebedor" ? qrConsignatario
                      : parte == u"Expedidor" ? qrClienteRedespacho
                                              : qrClienteDestino;
     if (cliente.hasRow()) cliente.refreshRow();
     const QString paraCTe = cliente.string("EMAIL_PARA_CTE").trimmed();
-    return paraCTe.isEmpty() ? cliente.string("EMAIL").trimmed() : paraCTe;
+    return seTem(paraCTe.isEmpty() ? cliente.string("EMAIL").trimmed() : paraCTe);
 }
 
 bool TfrmCadCTRC::Envia(const QString &enderecos)
