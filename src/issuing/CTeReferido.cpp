@@ -27,6 +27,9 @@ QString Situacao()
         nullif(CTRC_SUBSTITUTO(R.CODIGO, R.COD_FILIAL), :este) as SUBSTITUTO,
         (select A.CODIGO from CTRC A where A.CODIGO = CTRC_ANULADO_POR(R.CODIGO, R.COD_FILIAL)
            and A.COD_FILIAL = R.COD_FILIAL and A.PROTOCOLO_TRANSMISSAO > '') as ANULACAO,
+        (select first 1 A.CODIGO from CTRC A where A.ANULAR_COD = R.CODIGO and A.COD_FILIAL + 0 = R.COD_FILIAL
+           and A.CODIGO <> :este and A.TIPO_CTRC = 'ANULAÇÃO' and A.CHAVE_ACESSO > ''
+           and coalesce(A.PROTOCOLO_TRANSMISSAO, '') = '' and A.RECUSA_SEFAZ is null) as ANULACAO_ENVIADA,
         )" + ComplementoAutorizado("R") + R"( as COMPLEMENTO,
         (select first 1 A.CODIGO from CTRC A where A.CHAVE_ACESSO = :anulacao and A.CHAVE_ACESSO > ''
            and (A.TIPO_CTRC <> 'ANULAÇÃO' or replace(A.ANULAR_CHAVE, ' ', '') is distinct from R.CHAVE_ACESSO
@@ -116,7 +119,7 @@ QString ImpedimentosDoReferido(const TCTe &c, QDate hoje)
     if (!linha) return {}; // not of this installation: the authority knows
     const QString numero = linha.texto("CODIGO"), substituto = linha.texto("SUBSTITUTO"),
                   complemento = linha.texto("COMPLEMENTO"), naoAnula = linha.texto("NAO_ANULA"),
-                  anulacao = linha.texto("ANULACAO");
+                  anulacao = linha.texto("ANULACAO"), enviada = linha.texto("ANULACAO_ENVIADA");
     const bool substitui = c.ide.tpCTe == tcSubstituto, complementa = c.ide.tpCTe == tcComplemento;
     const QString este = substitui ? "A substituição" : "O complemento";
     const QDate autorizado = linha.data("AUTORIZADO");
@@ -135,6 +138,9 @@ QString ImpedimentosDoReferido(const TCTe &c, QDate hoje)
          {c.ide.tpCTe == tcAnulacao && !anulacao.isEmpty(),
           "O CTRC " + numero + " já foi anulado ou substituído pelo CTRC " + anulacao
               + ".\nCorrija o Código CTe Inicial, ou exclua este CTRC."},
+         {c.ide.tpCTe == tcAnulacao && !enviada.isEmpty(), // the authority would take both
+          "A anulação do CTRC " + numero + " pelo CTRC " + enviada + " pode já estar na SEFAZ.\nTransmita antes o CTRC "
+              + enviada + ", ou exclua-o."},
          {c.ide.tpCTe != tcAnulacao && !substituto.isEmpty(),
           "O CTRC " + numero + " já foi substituído pelo CTRC " + substituto + '.'},
          {substitui && !complemento.isEmpty(),

@@ -281,6 +281,11 @@ TEST_F(Emissao, WhatTheAuthorityWouldRefuseIsToldInTheClerksWords)
     for (const int numero : {25, 26})
         novoCtrc(numero, {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 21}, {"ANULAR_CHAVE", inicial},
                           {"ANULAR_DATA", Clock::today()}});
+    sefaz.falha = {{"Recepcao", Sefaz::Perdida}, {"ConsultaProtocolo", Sefaz::ForaDoAr}};
+    EXPECT_THROW(transmite(25), EBrDFeException);
+    sefaz.normalizar();
+    EXPECT_THAT(erroDe([&] { DMCTE.CTe_GerarXml(26, 1), DMCTE.CTe_ValidarXml(); }),
+                HasSubstr("pelo CTRC 25 pode já estar na SEFAZ"));
     const QString anulacao = transmite(25);
     DMCTE.CTe_GerarXml(26, 1);
     EXPECT_THAT(erroDe([&] { DMCTE.CTe_ValidarXml(); }), HasSubstr("21 já foi anulado ou substituído pelo CTRC 25"));
