@@ -45,7 +45,7 @@ bool TemBancoProprio(qint64 filial)
                    .isNull();
 }
 
-QString PorSincronizar(qint64 filial, QDate ate)
+QString PorSincronizar(qint64 filial, std::optional<QDate> ate)
 {
     if (!TemBancoProprio(filial)) return {};
     const bool naMatriz = Dados->tbConfig.integer("COD_FILIAL") == Matriz(); // the others get all from there
@@ -54,10 +54,11 @@ QString PorSincronizar(qint64 filial, QDate ate)
         "where F.COD_FILIAL = :filial and F.STATUS = 'T' and S.MOMENTO > 0",
         {{"filial", filial}, {"remetente", naMatriz ? filial : Matriz()}});
     const QDateTime ultima = QDateTime::fromMSecsSinceEpoch(ela["MOMENTO"].toLongLong());
-    if (ela.isEmpty() || ultima.date() > std::min(ate, Clock::today().addDays(-1))) return {};
+    if (ela.isEmpty() || (ate && ultima.date() > std::min(*ate, Clock::today().addDays(-1)))) return {};
     return QStringLiteral("A filial %1 tem um banco de dados próprio, e o último arquivo recebido é de %2. O que ela "
-                          "fez depois falta aqui: sincronize lá e aqui.")
-        .arg(ela["APELIDO"].toString(), ultima.toString(u"dd/MM/yyyy HH:mm"));
+                          "fez depois falta aqui: sincronize lá%3 e aqui.")
+        .arg(ela["APELIDO"].toString(), ultima.toString(u"dd/MM/yyyy HH:mm"),
+             naMatriz || filial == Matriz() ? "" : ", na matriz");
 }
 
 QString PorSincronizar(QDate ate)

@@ -4,11 +4,14 @@
 #include <QDate>
 #include <QString>
 
+#include <optional>
+
 qint64 Matriz(); // the open branch with the lowest code, also once it has closed
 bool TrocaDados(); // with other branches, which have databases of their own
 bool TemBancoProprio(qint64 filial); // it works on another database than this one, and exchanges with it
 // Says so when this database may lack what that branch, or any other, did until that day. Empty: it has all.
-QString PorSincronizar(qint64 filial, QDate ate);
+// Without a day it says so of whatever that branch did since its last file: something isn't found here.
+QString PorSincronizar(qint64 filial, std::optional<QDate> ate);
 QString PorSincronizar(QDate ate);
 // The same of a month that is declared: what belongs to it is typed until its files are due.
 QString PorDeclarar(qint64 filial, QDate fimDoMes);

@@ -1,6 +1,7 @@
 #include "operations/ModeloCarga.h"
 
 #include "app/Anulado.h"
+#include "app/BancosDasFiliais.h"
 #include "app/Contador.h"
 #include "app/forms/Situacao.h"
 #include "data/again.h"
@@ -199,6 +200,14 @@ QString Carga::DeOutraFilial(const QVariant &numero, const QVariant &filial, con
                                .toString();
     return outras.isEmpty() ? outras
                             : "\r\n\r\nHá um por entregar com este número em: " + outras + ".\r\n" + oQueFazer;
+}
+
+QString Carga::PorqueFalta(const QVariant &numero, const QVariant &filial, const QString &oQueFazer)
+{
+    // Where it has a database of its own, all count from 1: another one's bill of this number isn't the one meant.
+    const QString porVir = PorSincronizar(filial.toLongLong(), {});
+    return porVir.isEmpty() ? DeOutraFilial(numero, filial, oQueFazer) + CtrcDaNotaRecebida(numero, filial)
+                            : "\r\n\r\n" + porVir;
 }
 
 void Carga::ProximoCtrc(Edit &campo, qint64 numero)

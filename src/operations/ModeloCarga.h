@@ -51,6 +51,8 @@ QString CtrcDaNotaRecebida(const QVariant &numero, const QVariant &filial);
 // Other branches' goods have their numbers, too. Which of them have one to deliver with this number, and what to do
 // about it; empty when none has.
 QString DeOutraFilial(const QVariant &numero, const QVariant &filial, const QString &oQueFazer);
+// Why that branch has no bill with this number here, as far as the program knows.
+QString PorqueFalta(const QVariant &numero, const QVariant &filial, const QString &oQueFazer);
 // Offers the number after the typed one: bills mostly come in runs.
 void ProximoCtrc(Edit &campo, qint64 numero);
 std::optional<qint64> Numero(const Edit &campo); // nothing when it is no whole number

@@ -269,8 +269,8 @@ bool TfrmCadEntregaMercadoria::AceitaCtrc()
     const CtrcDaCarga &bill = qrPesquisaCTRC;
     if (!bill.hasRow())
         return edtCodCtrc.refuse("CTRC não encontrado\r\nVerifique a numeração"
-                                 + Carga::DeOutraFilial(Carga::Numero(edtCodCtrc).value_or(0), edtFilial.value(),
-                                                        "Escolha a filial dele."));
+                                 + Carga::PorqueFalta(Carga::Numero(edtCodCtrc).value_or(0), edtFilial.value(),
+                                                      "Escolha a filial dele."));
     if (!bill.isNull("DATA_ENTREGA"))
         return edtCodCtrc.refuse("Este CTRC foi entregue no dia " + bill.text("DATA_ENTREGA")
                                  + "\r\nVerifique a entrega Nº: " + bill.string("COD_ENTREGAS_ENTREGUES"));

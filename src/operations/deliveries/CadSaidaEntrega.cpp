@@ -207,9 +207,8 @@ bool TfrmCadSaidaEntrega::AceitaCtrc()
     const CtrcDaCarga &bill = qrPesquisaCTRC;
     if (!bill.hasRow())
         return edtCodCTRC.refuse("CTRC não encontrado"
-                                 + Carga::DeOutraFilial(*Carga::Numero(edtCodCTRC), edtFilial.value(),
-                                                        "Escolha a filial dele.")
-                                 + Carga::CtrcDaNotaRecebida(*Carga::Numero(edtCodCTRC), edtFilial.value()));
+                                 + Carga::PorqueFalta(*Carga::Numero(edtCodCTRC), edtFilial.value(),
+                                                      "Escolha a filial dele."));
     for (const QString &why : {bill.NadaAEntregar(), bill.Substituicao()})
         if (!why.isEmpty()) return edtCodCTRC.refuse(why);
     if (EstaAqui()) return edtCodCTRC.refuse("CTRC já inserido");

@@ -93,20 +93,22 @@ void TfrmCadManifesto::BitBtn5Click()
 
 // A manifest takes the bills of its own branch, wherever the goods are by now, and its route is one of that branch's,
 // wherever it begins. Whoever means another one's bill is told so.
+static const QString comoOutraFilial =
+    "Para manifestá-lo, altere a filial de trabalho e use uma rota que comece onde a mercadoria está, cadastrada com "
+    "essa mesma filial como \"Filial de origem\".";
+
 QString TfrmCadManifesto::DeOutraFilial() const
 {
-    return Carga::DeOutraFilial(*Carga::Numero(edtCodCTRC), TbPrincipal.value("COD_FILIAL_CADASTRO"),
-                                "Para manifestá-lo, altere a filial de trabalho e use uma rota que comece onde a "
-                                "mercadoria está, cadastrada com essa mesma filial como \"Filial de origem\".");
+    return Carga::DeOutraFilial(*Carga::Numero(edtCodCTRC), TbPrincipal.value("COD_FILIAL_CADASTRO"), comoOutraFilial);
 }
 
 bool TfrmCadManifesto::AceitaCtrc()
 {
     const CtrcDaCarga &bill = qrPesquisaCTRC;
     if (!bill.hasRow())
-        return edtCodCTRC.refuse("CTe não encontrado" + DeOutraFilial()
-                                 + Carga::CtrcDaNotaRecebida(*Carga::Numero(edtCodCTRC),
-                                                             TbPrincipal.value("COD_FILIAL_CADASTRO")));
+        return edtCodCTRC.refuse("CTe não encontrado"
+                                 + Carga::PorqueFalta(*Carga::Numero(edtCodCTRC),
+                                                      TbPrincipal.value("COD_FILIAL_CADASTRO"), comoOutraFilial));
     if (const QString why = bill.NadaAManifestar(); !why.isEmpty()) return edtCodCTRC.refuse(why);
     if (bill.string("PROTOCOLO_TRANSMISSAO").isEmpty()
         && !Message::confirm("Este CTe não foi transmitido. Verique o protocolo de transmissão.\r\n\r\n"
