@@ -115,7 +115,7 @@ TfrmExportaParaSeguradora::TfrmExportaParaSeguradora()
         "ORDER BY CTRC.CODIGO + 0");
     qrManifesto.select("SELECT COD_MANIFESTO, CHAVE_ACESSO, PROTOCOLO_CANCELAMENTO FROM MANIFESTO "
                        "WHERE COD_FILIAL_CADASTRO = :cod_filial AND DATA_VIAGEM BETWEEN :DATA_INICIAL AND :DATA_FINAL "
-                       "AND CHAVE_ACESSO <> ''");
+                       "AND MODELO = 58");
     qrFiliais.select("SELECT COD_FILIAL, APELIDO FROM FILIAL ORDER BY COD_FILIAL");
     Conteudo
         .row(edtDataIni.label("Data de emissão").required("Informe a data inicial").columns(6),
@@ -288,7 +288,7 @@ bool TfrmExportaParaSeguradora::ExportaXml()
     }
     for (bool more = Carga::Abre(qrManifesto, Periodo()).first(); more; more = qrManifesto.next()) {
         const QString name = "MDFe " + qrManifesto.string("COD_MANIFESTO"), key = qrManifesto.string("CHAVE_ACESSO");
-        documents.emplace_back(name, Arquivos::MDFeTransmitido(key));
+        documents.emplace_back(key.isEmpty() ? name + " (não transmitido)" : name, Arquivos::MDFeTransmitido(key));
         if (!qrManifesto.string("PROTOCOLO_CANCELAMENTO").isEmpty())
             documents.emplace_back("Evento do " + name, Arquivos::CancelamentoDoMDFe(key));
     }

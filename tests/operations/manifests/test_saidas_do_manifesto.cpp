@@ -329,6 +329,8 @@ TEST_F(Manifestos, TheWorkbookGivesEachBranchItsOwnBills)
 TEST_F(Manifestos, TheXmlCopiesNameWhatIsMissing)
 {
     const QString filed = "352603" + QString(38, u'1'), lost = "352603" + QString(38, u'2');
+    EXPECT_EQ(exporta("Exporta Xml"), "");
+    EXPECT_THAT(disse.last().toStdString(), testing::EndsWith("MDFe 1 (não transmitido)")); // tomorrow's lack it, too
     banco.execute("update CTRC set CHAVE_ACESSO = decode(CODIGO, 1, '" + filed + "', 2, '" + lost + "')");
     banco.execute("update MANIFESTO set CHAVE_ACESSO = :chave where MODELO = 58", {{"chave", filed}});
     const auto file = [](const QString &path) {
