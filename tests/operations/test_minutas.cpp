@@ -821,8 +821,12 @@ TEST_F(Recebimento, BeginsItsBillAndLabelsItsVolumes)
 
 TEST_F(Recebimento, GoodsThatHaveANumberGetNoOther)
 {
-    TfrmRecebemercadoria tela;
+    TfrmRecebemercadoria tela, colega;
+    colega.BtInserir.click(); // and is proposed the same number
     ASSERT_TRUE(recebe(tela));
+    EXPECT_FALSE(recebe(colega));
+    EXPECT_THAT(disse.last(), Contem("A nota 4567 já está no CTRC 121"));
+    colega.BtCancelarClick();
     const auto outraVez = [&] {
         --nota;
         const bool outroNumero = recebe(tela); // which is refused where it is asked
@@ -894,6 +898,7 @@ TEST_F(Recebimento, TakesANumberThatNoBillHasAndTellsOfOneThatIsThereAllTheSame)
     TfrmRecebemercadoria tela, colega;
     tela.BtInserir.click();
     ASSERT_TRUE(recebe(colega));
+    ++nota;
     ASSERT_TRUE(recebe(tela));
     EXPECT_TRUE(disse.texts().value(0).startsWith("Já existe o CTRC 502"));
     EXPECT_EQ(contadores(), "502 502");

@@ -147,7 +147,8 @@ bool TfrmRecebemercadoria::ConfirmaNota()
         "where C.COD_FILIAL = :filial and C.DATA_EMISSAO is null and C.COD_CLIENTE_ORIGEM is null "
         "and C.CODIGO + 0 <> :este and R.NF || '' = :nota) "
         "where DATA_CADASTRO > dateadd(-1 month to cast(:hoje as date))",
-        {{"nota", nota}, {"filial", TbPrincipal.value("COD_FILIAL")}, {"este", TbPrincipal.value("COD_CTRC")},
+        {{"nota", nota}, {"filial", TbPrincipal.value("COD_FILIAL")},
+         {"este", TbPrincipal.state() == DataState::Insert ? 0 : TbPrincipal.value("COD_CTRC")}, // only proposed yet
          {"hoje", Clock::today()}});
     return outro.isEmpty()
            || edtNF.confirm("A nota " + nota + " já está no CTRC " + outro["CODIGO"].toString() + ", para "
