@@ -320,6 +320,7 @@ void TfrmMercadoriaEspecificas::Inclui(Aba &aba)
     if (!aba.disponiveis.hasRow()) aba.disponiveis.first();
     aba.disponiveis.remove();
 
+    aba.edtPesquisa.clear();
     aba.edtQuantidade.clear();
     if (NaoVerificaValores) aba.edtQuantidade.setMoney(quantidade); // nobody asks for it: the next would travel free
     if (ehEspecial(aba)) {
@@ -350,20 +351,20 @@ void TfrmMercadoriaEspecificas::Exclui(Aba &aba)
     Outras.edtValorUnitario.setMoney(ValorCalculo);
 }
 
-// Where no type has a price of its own, whoever chooses none means the usual one, as long as that is marked: one
-// that he has just taken out is, too.
+// Whoever chooses none means the one that he has looked for. Where no type has a price of its own, he means the usual
+// one, as long as that is marked: one that he has just taken out is, too.
 void TfrmMercadoriaEspecificas::BtGravarClick()
 {
     if (!NaoVerificaValores && cdsEspecificasSelecionadas.isEmpty() && cdsOutrasSelecionadas.isEmpty()) {
+        Aba &aba = Paginas.isActive(Especiais.pagina) ? Especiais : Outras;
         const QVariant usual = Dados->tbParametro_CTRC.value("COD_TIPO_MERCADORIA");
-        if (!cdsEspecificasDisponiveis.isEmpty() || usual.isNull()
-            || cdsOutrasDisponiveis.value("COD_TIPO_MERCADORIA") != usual) {
-            Aba &aba = Paginas.isActive(Especiais.pagina) ? Especiais : Outras;
+        if (aba.edtPesquisa.isEmpty()
+            && (!cdsEspecificasDisponiveis.isEmpty() || usual.isNull()
+                || cdsOutrasDisponiveis.value("COD_TIPO_MERCADORIA") != usual))
             return void(
                 aba.edtPesquisa.refuse("Informe pelo menos um tipo de mercadoria", Message::Kind::Information));
-        }
-        Inclui(Outras);
-        if (cdsOutrasSelecionadas.isEmpty()) return; // refused
+        Inclui(aba.edtPesquisa.isEmpty() ? Outras : aba);
+        if (cdsEspecificasSelecionadas.isEmpty() && cdsOutrasSelecionadas.isEmpty()) return; // refused
     }
     accept();
 }

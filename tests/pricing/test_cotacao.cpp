@@ -394,16 +394,22 @@ TEST_F(Quotes, GoodsArePartedUntilNothingIsLeft)
 
 TEST_F(Quotes, OkAloneTakesTheUsualGoodsWhereNoneHaveAPriceOfTheirOwn)
 {
-    const auto ok = [] {
+    const auto ok = [](const QString &wanted = {}) {
         TfrmMercadoriaEspecificas form;
         form.Prepara({0, 1}, {.valor = 250, .peso = 25}, MercadoriasFrete(), Cotacao);
         ModalScript modal;
-        modal.then<TfrmMercadoriaEspecificas>([](auto &shown) { shown.BtGravar.click(); });
+        modal.then<TfrmMercadoriaEspecificas>([&](auto &shown) {
+            shown.Outras.edtPesquisa.setText(wanted);
+            shown.BtGravar.click();
+        });
         return form.exec() == QDialog::Accepted ? form.SomarValores("valor") : Money();
     };
     EXPECT_EQ(ok(), Money(250));
     parametros("COD_TIPO_MERCADORIA = null");
     EXPECT_EQ(ok(), Money()) << "whichever is marked";
+    const QString type = banco.value("select first 1 DESCRICAO from TIPO_MERCADORIA").toString();
+    EXPECT_EQ(ok(type.left(3)), Money(250)) << "unless he has looked for it";
+    EXPECT_EQ(ok("xyz"), Money());
     parametros("COD_TIPO_MERCADORIA = 1");
     banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
                   "DESCRICAO, TIPO_MERCADORIA, COD_TIPO_MERCADORIA, VALOR, NF) "
