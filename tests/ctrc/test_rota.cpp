@@ -217,6 +217,17 @@ TEST_F(Rotas, ATownBetweenTwoRegionsIsAskedAboutOnceForAllWhoSendThere)
         banco.execute("update ROTA set COD_DESTINO = 2 where COD_ROTA = :lotacao", {{"lotacao", lotacao}});
     }
     EXPECT_EQ(doCtrc(2, "COD_ROTA"), "3");
+
+    // Nor on which region's town has a branch.
+    for (const char *remetente : {cnpjAlvorada, vizinho}) {
+        preenche(remetente == vizinho ? 4 : 3);
+        disse.answer(Yes);
+        digitaParte(tela().edtCnpjOrigem, remetente);
+        digitaParte(tela().edtCnpjDestino, maringa);
+        if (remetente != vizinho) digita(tela(), {{"COD_ROTA", 4}});
+        grava();
+        EXPECT_EQ(tela().edtCodRota.number(), 4);
+    }
 }
 
 // Its senders and recipients change with each bill.
@@ -345,7 +356,7 @@ TEST_F(Rotas, ExportsLeaveGoodsForThePortTheirOwnRoute)
         digitaParte(tela().edtCnpjDestino, destinatario);
         if (terminal) digitaParte(tela().edtCnpjConsignatario, terminal);
         if (terminal) digita(tela(), {{"CONSIGNATARIO_FRETE", "C"}});
-        if (rota != 0) digita(tela(), {{"COD_ROTA", rota}});
+        if (rota != 0) digita(tela(), {{"COD_ROTA", 3}, {"COD_ROTA", rota}});
         disse.clear();
         grava();
         EXPECT_THAT(disse.texts(), IsEmpty());
@@ -360,7 +371,8 @@ TEST_F(Rotas, ExportsLeaveGoodsForThePortTheirOwnRoute)
         banco.execute("update CTRC set CANCELADO = 'T'");
         banco.execute("update CLIENTE set COD_ROTA_PADRAO = :usual where CNPJ = :ele",
                       {{"usual", usual}, {"ele", cnpjAlvorada}});
-        for (const char *comprador : {gramado, betim}) EXPECT_EQ(para(comprador), exportacao) << usual;
+        para(gramado, exportacao); // by which port is asked once
+        EXPECT_EQ(para(betim), exportacao) << usual;
         EXPECT_EQ(para(paranagua), paraParanagua) << usual;
     }
     // A terminal takes them in beside his customer there, whichever he has had more of.

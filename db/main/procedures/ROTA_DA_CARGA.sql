@@ -1,23 +1,36 @@
 set term ^;
--- Whether a route is that of exports: their freight isn't taxed, and that of other goods between the same places is.
-create or alter function ROTA_DE_EXPORTACAO (COD_ROTA integer) returns boolean
+-- Whether a bill's goods were sold abroad.
+create or alter function CTRC_EXPORTADO (CODIGO integer, COD_FILIAL integer) returns boolean
 as
 begin
-  if ((select max(ALIQUOTA) from IMPOSTOS_REGRAS where COD_ROTA = :COD_ROTA) is distinct from 0) then return false;
-  return exists (
-    select * from ROTA E join ROTA R on R.COD_FILIAL_ORIGEM = E.COD_FILIAL_ORIGEM and R.COD_ORIGEM = E.COD_ORIGEM
-      and R.COD_DESTINO = E.COD_DESTINO
-    where E.COD_ROTA = :COD_ROTA
-      and (select max(ALIQUOTA) from IMPOSTOS_REGRAS where COD_ROTA = R.COD_ROTA) > 0);
+  return exists (select * from CTRC_DADOS_IMPRESSOS where COD_CTRC = :CODIGO and COD_FILIAL_CTRC = :COD_FILIAL
+                 and DESTINATARIO_COD_MUNICIPIO = '9999999')
+    or exists (select * from NOTAS_FISCAIS_CTRC where COD_CTRC = :CODIGO and COD_FILIAL_CTRC = :COD_FILIAL
+               and NOTA_CFOP starting with '7');
 end^
 
--- The route by which goods go from one city to another, whatever the bill before had. It is
---   1. the usual one of who sends them, if none leads there more exactly;
---   2. else the one by which most such goods went since DESDE: his own, or what the same payer has had carried;
---   3. else the one that leads there most exactly, and of several the one from branch to branch, or that by which most
---      goods of others went between these two cities.
--- Null: only the user can tell. He is asked once, as the next such goods go by what he chose.
--- A city is unknown where another carrier has the goods. What it hands over is its own, whoever sends it.
+-- Whether a route is that of exports: it isn't taxed, and they go by it. Cattle and newspapers pay no tax either.
+create or alter function ROTA_DE_EXPORTACAO (COD_ROTA integer, DESDE date) returns boolean
+as
+begin
+  return not exists (select * from IMPOSTOS_REGRAS where COD_ROTA = :COD_ROTA and ALIQUOTA > 0)
+    and exists (
+      select * from (
+        select first 99 CODIGO, COD_FILIAL from CTRC
+        where COD_ROTA = :COD_ROTA and DATA_EMISSAO >= :DESDE and CANCELADO is distinct from 'T'
+        order by DATA_EMISSAO desc)
+      where CTRC_EXPORTADO(CODIGO, COD_FILIAL));
+end^
+
+-- Goods go by their sender's usual route, else as such goods went before, else by the nearest one:
+--   1. by his usual one, if no other's ends are nearer to both towns;
+--   2. else by that of most of the last such goods: his own, or what the same payer has had carried;
+--   3. else by the one whose ends are nearest, and of several by that of most of the others' goods between these towns,
+--      or the one from branch to branch.
+-- What the payer's table prices goes before all others. Null: only the user can tell. He is asked once, as the next
+-- such goods go by what he chose.
+-- There is no 3 for what goes abroad or comes from there, nor for who sends to himself: no town tells where these begin
+-- or end. What another carrier takes on goes as far as the route.
 -- PARA_FORA: the nota sells them abroad. The recipient may be the terminal all the same.
 create or alter procedure ROTA_DA_CARGA (COD_FILIAL integer, TIPO_SERVICO varchar(60), COD_PAGADOR varchar(20),
   COD_TABELA integer, COD_REMETENTE varchar(20), COD_DESTINATARIO varchar(20), COD_RECEBEDOR varchar(20),
@@ -26,160 +39,108 @@ create or alter procedure ROTA_DA_CARGA (COD_FILIAL integer, TIPO_SERVICO varcha
 returns (COD_ROTA integer)
 as
   declare A_SI boolean;
-  declare EXPORTA boolean;
-  declare CONHECIDAS boolean;
-  declare IBGE_DEPOSITO varchar(7);
   declare SERVEM_COLETA varchar(2000);
   declare SERVEM_ENTREGA varchar(2000);
   declare USUAL integer;
-  declare DE_CASA boolean;
-  declare DO_PATIO smallint;
   declare COSTUME integer;
-  declare IGUAIS varchar(2000);
-  declare function COBRA (TABELA integer, ROTA integer) returns boolean -- or it has no prices at all
-  as
-  begin
-    return exists (select * from TABELA_COMPOSICAO where COD_ROTA = :ROTA and COD_TABELA + 0 = :TABELA)
-      or not exists (select * from TABELA_COMPOSICAO where COD_TABELA = :TABELA);
-  end
-  -- That by which goods are sold at home isn't for exports, nor theirs for the country. Cattle and newspapers pay no
-  -- tax either: an untaxed route is one of exports only if they go by it.
-  declare function DE_OUTRAS (ROTA integer, EXPORTA boolean, DESDE date) returns boolean
-  as
-  begin
-    return ROTA_DE_EXPORTACAO(ROTA) <> EXPORTA and (EXPORTA or exists (
-      select * from CTRC C join CLIENTE D on D.COD_CLIENTE = C.COD_CLIENTE_DESTINO
-      where C.COD_ROTA = :ROTA and C.DATA_EMISSAO >= :DESDE and C.CANCELADO is distinct from 'T'
-        and (D.TIPO_CADASTRO = 'E' or exists (
-          select * from NOTAS_FISCAIS_CTRC N where N.COD_CTRC = C.CODIGO and N.COD_FILIAL_CTRC = C.COD_FILIAL
-          and N.NOTA_CFOP starting with '7'))));
-  end
 begin
   -- A terminal hands the goods over there, where a route begins at it.
   if (IBGE_EXPEDIDOR <> '' and exists (
         select * from DESTINO D join ROTA R on R.COD_ORIGEM = D.COD_DESTINO
         where D.COD_IBGE_CIDADE = :IBGE_EXPEDIDOR and R.COD_FILIAL_ORIGEM = :COD_FILIAL)) then
     IBGE_COLETA = IBGE_EXPEDIDOR;
-  IBGE_COLETA = nullif(IBGE_COLETA, '');
-  IBGE_ENTREGA = nullif(IBGE_ENTREGA, '');
   A_SI = coalesce(COD_REMETENTE = COD_DESTINATARIO and IBGE_COLETA = IBGE_ENTREGA, false);
-  EXPORTA = PARA_FORA or exists (select * from CLIENTE where COD_CLIENTE = :COD_DESTINATARIO and TIPO_CADASTRO = 'E');
+  PARA_FORA = PARA_FORA or exists (
+    select * from CLIENTE where COD_CLIENTE = :COD_DESTINATARIO and TIPO_CADASTRO = 'E');
   if (COM_OUTRA_TRANSPORTADORA(TIPO_SERVICO, 'ENTREGA')) then IBGE_ENTREGA = null;
   else COD_RECEBEDOR = null;
-  CONHECIDAS = coalesce(not A_SI and IBGE_COLETA <> '9999999' and IBGE_ENTREGA <> '9999999', false);
-  if (COM_OUTRA_TRANSPORTADORA(TIPO_SERVICO, 'COLETA')) then begin
-    IBGE_COLETA = null; -- it brings them to the branch, or has them in its state
-    COD_REMETENTE = null;
-    select ENDERECO_CIDADE_IBGE from FILIAL where COD_FILIAL = :COD_FILIAL into IBGE_DEPOSITO;
-  end
+  if (COM_OUTRA_TRANSPORTADORA(TIPO_SERVICO, 'COLETA')) then COD_REMETENTE = null; -- its own goods, whoever sends them
+  if (COD_REMETENTE is null or A_SI) then IBGE_COLETA = null;
+  if (IBGE_ENTREGA = '9999999' or A_SI) then IBGE_ENTREGA = null;
   SERVEM_COLETA = QUEM_SERVE(IBGE_COLETA);
   SERVEM_ENTREGA = QUEM_SERVE(IBGE_ENTREGA);
 
-  select COD_ROTA_PADRAO, ENDERECO_ENTREGA_CIDADE_IBGE = :IBGE_COLETA
-  from CLIENTE where COD_CLIENTE = coalesce(:COD_REMETENTE, :COD_PAGADOR)
-  into USUAL, DE_CASA;
-  if (DE_OUTRAS(USUAL, EXPORTA, DESDE)) then USUAL = null;
-  -- Where it begins out of his town's reach, he has a yard there, which counts as far as the others begin from his
-  -- door. But by one that also ends with him his goods come, as containers from a port, and what he sells doesn't go.
-  if (DE_CASA and USUAL is not null and LONGE_DA_PONTA(IBGE_COLETA, SERVEM_COLETA, USUAL, 'COLETA') is null
-      and (A_SI or LONGE_DA_PONTA(IBGE_COLETA, SERVEM_COLETA, USUAL, 'ENTREGA') is null)) then
-    select iif(:A_SI, 0, coalesce(min(LONGE_DA_PONTA(:IBGE_COLETA, :SERVEM_COLETA, COD_ROTA, 'COLETA')), 0))
-    from ROTA where COD_FILIAL_ORIGEM = :COD_FILIAL
-    into DO_PATIO;
+  -- It may begin at a yard, out of his town's reach. But by one that ends with him his goods come, as from a port.
+  select COD_ROTA_PADRAO from CLIENTE
+  where COD_CLIENTE = :COD_REMETENTE and ROTA_DE_EXPORTACAO(COD_ROTA_PADRAO, :DESDE) = :PARA_FORA
+    and (LONGE_DA_PONTA(:IBGE_COLETA, :SERVEM_COLETA, COD_ROTA_PADRAO, 'COLETA') is not null
+      or (ENDERECO_ENTREGA_CIDADE_IBGE = :IBGE_COLETA
+        and LONGE_DA_PONTA(:IBGE_COLETA, :SERVEM_COLETA, COD_ROTA_PADRAO, 'ENTREGA') is null))
+  into USUAL;
 
-  -- The route's place stands in for a town that nobody serves, and for one abroad. Exports and goods for the port's own
-  -- town may both be left there, and only these are taxed.
+  -- The route's place stands in for a town that nobody serves, and for one abroad.
+  with CTRCS as (
+    select first 9 C.COD_ROTA from CTRC C
+    left join CTRC_DADOS_IMPRESSOS I on I.COD_CTRC = C.CODIGO and I.COD_FILIAL_CTRC = C.COD_FILIAL
+    where (C.COD_CLIENTE_ORIGEM = :COD_REMETENTE or C.COD_PAGADOR = :COD_PAGADOR)
+      and C.TIPO_SERVICO = coalesce(:TIPO_SERVICO, 'NORMAL') and C.CANCELADO is distinct from 'T'
+      and C.DATA_EMISSAO >= :DESDE and C.COD_FILIAL = :COD_FILIAL and C.CODIGO + 0 is distinct from :ESTE
+      and (:COD_RECEBEDOR is null or C.COD_CONSIGNATARIO = :COD_RECEBEDOR)
+      and (not :A_SI or C.COD_CLIENTE_DESTINO = C.COD_CLIENTE_ORIGEM)
+      and (:IBGE_COLETA is null or :IBGE_COLETA = iif(
+        :SERVEM_COLETA is null or I.REMETENTE_COD_MUNICIPIO = '9999999', I.REMETENTE_COD_MUNICIPIO,
+        C.COD_IBGE_CIDADE_COLETA))
+      and (:IBGE_ENTREGA is null or :IBGE_ENTREGA = iif(:SERVEM_ENTREGA is not null, C.COD_IBGE_CIDADE_ENTREGA,
+        iif(C.COD_CONSIGNATARIO <> C.COD_PAGADOR, I.CONSIGNATARIO_COD_MUNICIPIO, I.DESTINATARIO_COD_MUNICIPIO)))
+      and CTRC_EXPORTADO(C.CODIGO, C.COD_FILIAL) = :PARA_FORA
+    order by C.DATA_EMISSAO desc),
+  MINUTAS as (
+    select first 9 M.COD_ROTA from MINUTAS_DESPACHO M
+    join DESTINO A on A.CIDADE = M.REMETENTE_MUNICIPIO and A.COD_IBGE_CIDADE = :IBGE_COLETA
+    join DESTINO B on B.CIDADE = M.DESTINATARIO_MUNICIPIO and B.COD_IBGE_CIDADE = :IBGE_ENTREGA
+    where M.COD_REMETENTE = :COD_REMETENTE and M.DATA >= :DESDE and M.COD_FILIAL + 0 = :COD_FILIAL
+    order by M.DATA desc)
   select COD_ROTA from (
-    select COD_ROTA, count(*) as VEZES, sum(count(*)) over () as TODAS from (
-      select C.COD_ROTA from CTRC C
-      left join CTRC_DADOS_IMPRESSOS I on I.COD_CTRC = C.CODIGO and I.COD_FILIAL_CTRC = C.COD_FILIAL
-      where (C.COD_CLIENTE_ORIGEM = :COD_REMETENTE or C.COD_PAGADOR = :COD_PAGADOR)
-        and C.TIPO_SERVICO = coalesce(:TIPO_SERVICO, 'NORMAL')
-        and C.DATA_EMISSAO >= :DESDE and C.COD_FILIAL + 0 = :COD_FILIAL
-        and C.CODIGO + 0 is distinct from :ESTE and C.CANCELADO is distinct from 'T'
-        and (:COD_RECEBEDOR is null or C.COD_CONSIGNATARIO = :COD_RECEBEDOR)
-        and (:A_SI or :SERVEM_ENTREGA is null or C.COD_IBGE_CIDADE_ENTREGA = :IBGE_ENTREGA) -- most drop out here
-        and (I.DESTINATARIO_COD_MUNICIPIO is not distinct from '9999999' or (coalesce(C.ALIQUOTA, 0) = 0 and exists (
-          select * from NOTAS_FISCAIS_CTRC N where N.COD_CTRC = C.CODIGO and N.COD_FILIAL_CTRC = C.COD_FILIAL
-          and N.NOTA_CFOP starting with '7'))) = :EXPORTA
-        and iif(:A_SI, C.COD_CLIENTE_DESTINO = C.COD_CLIENTE_ORIGEM,
-                (:IBGE_COLETA is null
-                 or :IBGE_COLETA = iif(:SERVEM_COLETA is null or I.REMETENTE_COD_MUNICIPIO = '9999999',
-                                       I.REMETENTE_COD_MUNICIPIO, C.COD_IBGE_CIDADE_COLETA))
-                and (:IBGE_ENTREGA is null
-                     or :IBGE_ENTREGA = iif(:SERVEM_ENTREGA is null,
-                       iif(C.COD_CONSIGNATARIO <> C.COD_PAGADOR, I.CONSIGNATARIO_COD_MUNICIPIO,
-                           I.DESTINATARIO_COD_MUNICIPIO),
-                       C.COD_IBGE_CIDADE_ENTREGA)))
-      union all
-      select M.COD_ROTA from MINUTAS_DESPACHO M
-      join DESTINO A on A.CIDADE = M.REMETENTE_MUNICIPIO and A.COD_IBGE_CIDADE = :IBGE_COLETA
-      join DESTINO B on B.CIDADE = M.DESTINATARIO_MUNICIPIO and B.COD_IBGE_CIDADE = :IBGE_ENTREGA
-      where M.COD_REMETENTE = :COD_REMETENTE and M.DATA >= :DESDE and M.COD_FILIAL + 0 = :COD_FILIAL
-        and (M.DESTINATARIO_UF is not distinct from 'EX') = :EXPORTA)
-    group by COD_ROTA)
+    select COD_ROTA, count(*) as VEZES, sum(count(*)) over () as TODAS
+    from (select COD_ROTA from CTRCS union all select COD_ROTA from MINUTAS) group by COD_ROTA)
   where VEZES * 2 > TODAS
   into COSTUME;
 
-  if (not COBRA(COD_TABELA, USUAL)) then USUAL = null;
-  if (not COBRA(COD_TABELA, COSTUME)) then COSTUME = null;
-
-  -- Of equally exact ones those of exports are for exports, and then that counts for which the table has a price. But a
-  -- town's own route, for which others pay, isn't passed over for a neighbour's price.
-  with ROTAS as (
-    select R.COD_ROTA,
+  with ROTAS as ( -- null: it leads elsewhere
+    select R.*,
       A.COD_IBGE_CIDADE = O.ENDERECO_CIDADE_IBGE and B.COD_IBGE_CIDADE = D.ENDERECO_CIDADE_IBGE as ENTRE_FILIAIS,
-      coalesce(LONGE_DA_PONTA(coalesce(:IBGE_COLETA, :IBGE_DEPOSITO), :SERVEM_COLETA, R.COD_ROTA, 'COLETA'),
-               iif(R.COD_ROTA = :USUAL, :DO_PATIO, null)) as DA_COLETA,
-      LONGE_DA_PONTA(:IBGE_ENTREGA, :SERVEM_ENTREGA, R.COD_ROTA, 'ENTREGA') as DA_ENTREGA
+      LONGE_DA_PONTA(iif(:COD_REMETENTE is null, O.ENDERECO_CIDADE_IBGE, :IBGE_COLETA), :SERVEM_COLETA, R.COD_ROTA,
+                     'COLETA') as DA_COLETA,
+      LONGE_DA_PONTA(:IBGE_ENTREGA, :SERVEM_ENTREGA, R.COD_ROTA, 'ENTREGA')
+        + iif(exists (select * from TABELA_COMPOSICAO T where T.COD_ROTA = R.COD_ROTA), 0, 10) as DA_ENTREGA
     from ROTA R
-    join FILIAL O on O.COD_FILIAL = R.COD_FILIAL_ORIGEM
-    join FILIAL D on D.COD_FILIAL = R.COD_FILIAL_DESTINO
+    join FILIAL O on O.COD_FILIAL = R.COD_FILIAL_ORIGEM and O.STATUS = 'T'
+    join FILIAL D on D.COD_FILIAL = R.COD_FILIAL_DESTINO and D.STATUS = 'T'
     left join DESTINO A on A.COD_DESTINO = R.COD_ORIGEM
     left join DESTINO B on B.COD_DESTINO = R.COD_DESTINO
-    where R.COD_FILIAL_ORIGEM = :COD_FILIAL and O.STATUS = 'T' and D.STATUS = 'T'),
-  DISTANCIAS as ( -- null: it leads elsewhere
-    select COD_ROTA, ENTRE_FILIAIS,
-      case when :A_SI then coalesce(minvalue(DA_COLETA, DA_ENTREGA), DA_COLETA, DA_ENTREGA)
-           when DA_ENTREGA is not null then DA_COLETA + DA_ENTREGA end -- most drop out here
-        + iif(exists (select * from TABELA_COMPOSICAO T where T.COD_ROTA = ROTAS.COD_ROTA), 0, 10) as LONGE
-    from ROTAS),
-  PERTO as (select COD_ROTA, ENTRE_FILIAIS, LONGE, min(LONGE) over () as MENOR from DISTANCIAS),
+    where R.COD_FILIAL_ORIGEM = :COD_FILIAL),
+  DISTANCIAS as ( -- a yard counts as far as the others begin
+    select R.*,
+      DA_ENTREGA + coalesce(DA_COLETA, iif(COD_ROTA = :USUAL, coalesce(min(DA_COLETA) over (), 0), null)) as LONGE
+    from ROTAS R),
   VEZES as (
-    select COD_ROTA, rank() over (order by
-      case when COD_ROTA = :USUAL and LONGE = MENOR then 1
+    select D.*,
+      case when COD_ROTA = :USUAL and LONGE = min(LONGE) over () then 1
            when COD_ROTA = :COSTUME then 2
-           else 3 + iif(DE_OUTRAS(COD_ROTA, :EXPORTA, :DESDE), 4, 0) + iif(COBRA(:COD_TABELA, COD_ROTA), 0, 2)
-                + iif(:CONHECIDAS and ENTRE_FILIAIS, 0, 1) end) as VEZ
-    from PERTO where LONGE = MENOR or COD_ROTA = :COSTUME)
-  select iif(count(*) = 1, min(V.COD_ROTA), null),
-    iif(count(*) = count(distinct R.COD_ORIGEM || ' ' || R.COD_DESTINO), list(V.COD_ROTA), null)
-  from VEZES V join ROTA R on R.COD_ROTA = V.COD_ROTA
-  where V.VEZ = 1
-  into COD_ROTA, IGUAIS;
-
-  -- Two between the same places differ by the kind of goods or service, which others' goods don't tell.
-  if (COD_ROTA is null and IGUAIS <> '' and CONHECIDAS and not EXPORTA) then
-    select COD_ROTA from (
-      select C.COD_ROTA, count(*) as VEZES, sum(count(*)) over () as TODAS
-      from CTRC C
-      join CTRC_DADOS_IMPRESSOS I on I.COD_CTRC = C.CODIGO and I.COD_FILIAL_CTRC = C.COD_FILIAL
-      where C.COD_FILIAL = :COD_FILIAL and C.DATA_EMISSAO >= :DESDE and C.CODIGO + 0 is distinct from :ESTE
-        and ',' || :IGUAIS || ',' like '%,' || C.COD_ROTA || ',%'
-        and C.TIPO_SERVICO = coalesce(:TIPO_SERVICO, 'NORMAL') and C.CANCELADO is distinct from 'T'
-        and I.REMETENTE_COD_MUNICIPIO = :IBGE_COLETA and I.DESTINATARIO_COD_MUNICIPIO = :IBGE_ENTREGA
-      group by C.COD_ROTA)
-    where VEZES * 2 > TODAS
-    into COD_ROTA;
-
-  -- Goods from abroad begin where they come in. Once some did so elsewhere, a town's only route no longer tells.
-  if (IBGE_COLETA = '9999999' and COD_ROTA is distinct from USUAL and COD_ROTA is distinct from COSTUME and exists (
-        select * from CLIENTE E join CTRC C on C.COD_CLIENTE_ORIGEM = E.COD_CLIENTE
+           when (:IBGE_ENTREGA <> '' or COM_OUTRA_TRANSPORTADORA(:TIPO_SERVICO, 'ENTREGA'))
+             and coalesce(:IBGE_COLETA, '-') not in ('', '9999999') and LONGE = min(LONGE) over () then 3 end as VEZ
+    from DISTANCIAS D),
+  CANDIDATAS as (select V.*, count(*) over (partition by VEZ) as QUANTAS from VEZES V where VEZ is not null)
+  select iif(count(*) = 1, min(COD_ROTA), null) from (
+    select COD_ROTA, rank() over (order by
+      iif(exists (select * from TABELA_COMPOSICAO T where T.COD_ROTA = P.COD_ROTA and T.COD_TABELA + 0 = :COD_TABELA),
+          0, 1),
+      VEZ,
+      iif(QUANTAS = 1 or COD_ORIGEM || ' ' || COD_DESTINO = (
+        select first 1 R.COD_ORIGEM || ' ' || R.COD_DESTINO -- two between the same places differ by the kind of goods
+        from CLIENTE B
+        join CTRC C on C.COD_CLIENTE_DESTINO = B.COD_CLIENTE
+        join CLIENTE A on A.COD_CLIENTE = C.COD_CLIENTE_ORIGEM
         join ROTA R on R.COD_ROTA = C.COD_ROTA
-        where E.TIPO_CADASTRO = 'E' and C.COD_FILIAL + 0 = :COD_FILIAL and C.DATA_EMISSAO >= :DESDE
+        where A.ENDERECO_ENTREGA_CIDADE_IBGE = :IBGE_COLETA and B.ENDERECO_ENTREGA_CIDADE_IBGE = :IBGE_ENTREGA
+          and C.COD_FILIAL + 0 = :COD_FILIAL and C.DATA_EMISSAO >= :DESDE and C.CODIGO + 0 is distinct from :ESTE
           and C.CANCELADO is distinct from 'T'
-          and R.COD_ORIGEM <> (select COD_ORIGEM from ROTA where COD_ROTA = :COD_ROTA))) then
-    COD_ROTA = null;
+        group by 1 order by count(*) desc), 0, 1),
+      iif(QUANTAS = 1 or ROTA_DE_EXPORTACAO(COD_ROTA, :DESDE) = :PARA_FORA, 0, 1),
+      iif(ENTRE_FILIAIS, 0, 1)) as POSTO
+    from CANDIDATAS P)
+  where POSTO = 1
+  into COD_ROTA;
   suspend;
 end^
 set term ;^
