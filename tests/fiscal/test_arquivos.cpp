@@ -535,15 +535,15 @@ TEST_F(Arquivos, ANumberThatWasTypedWithItsYearIsDeclaredAsOnThePaper)
     EXPECT_THAT(le("2.txt"), Contains(Contem("E00000900")));
 }
 
-TEST_F(Arquivos, AnEntryTypedAfterTheFilesOfItsMonthWereDueIsNamed)
+TEST_F(Arquivos, AnEntryThatTheFilesOfItsMonthMayLackIsNamed)
 {
     novembro();
-    for (const auto &[lancada, falta] : {std::pair("2026-11-20", false), {"2026-11-21", true}}) {
+    for (const auto &[lancada, falta] : {std::pair("2026-11-05", false), {"2026-11-06", true}, {"2026-12-20", true}}) {
         banco.execute("update NF_ENTRADA set DATA_ENTRADA = '2026-10-28', DATA_LANCAMENTO = :dia where NUMERO_NOTA = '78'",
                       {{"dia", lancada}});
         for (const char *tela : {"TfrmSPEDFiscal", "TfrmGeraSintegra"}) {
             gera(tela);
-            EXPECT_EQ(pendencias.contains("78 (28/10/2026)"), falta) << tela;
+            EXPECT_EQ(pendencias.contains("78 (28/10/2026, lançada em "), falta) << tela;
         }
     }
 }

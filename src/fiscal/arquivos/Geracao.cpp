@@ -109,19 +109,25 @@ void Geracao::confereRecebidas(const Periodo &periodo)
                           + recebidas.join(", ");
 }
 
-// An entry that was typed for its month when its files were due, as its date of issue proposes, is in none.
+// An entry belongs to the month of its day, as its date of issue proposes. Typed after the files of that month were
+// made, it is in none. Many are typed in the first days of the next one, and hardly anybody makes the files before.
 void Geracao::confereAtrasadas(const Periodo &periodo)
 {
+    constexpr int primeirosDias = 5;
     QStringList atrasadas;
-    Linhas nota("select N.NUMERO_NOTA, N.DATA_ENTRADA from NF_ENTRADA N where N.COD_FILIAL = :filial "
-                "and N.DATA_ENTRADA < :inicio and " + LancadoTarde("N.DATA_LANCAMENTO", ":inicio", ":fim")
-                    + " order by 2, 1",
+    Linhas nota(QStringLiteral("select N.NUMERO_NOTA, N.DATA_ENTRADA, N.DATA_LANCAMENTO from NF_ENTRADA N "
+                               "where N.COD_FILIAL = :filial and N.DATA_ENTRADA < :inicio "
+                               "and N.DATA_LANCAMENTO - %1 >= :inicio and N.DATA_LANCAMENTO - %2 <= :fim order by 2, 1")
+                    .arg(primeirosDias).arg(diaDoPrazo),
                 periodo.parametros());
     while (nota.proxima())
-        atrasadas << nota.texto("NUMERO_NOTA") + " (" + DataParaTexto(nota.data("DATA_ENTRADA")) + ')';
+        atrasadas << QStringLiteral("%1 (%2, lançada em %3)")
+                         .arg(nota.texto("NUMERO_NOTA"), DataParaTexto(nota.data("DATA_ENTRADA")),
+                              DataParaTexto(nota.data("DATA_LANCAMENTO")));
     if (!atrasadas.isEmpty())
-        pendencias << "Notas de entrada lançadas quando os arquivos do mês em que entraram já deviam estar entregues, e que "
-                      "então faltam neles. Corrija a data de entrada, ou entregue-os de novo: " + atrasadas.join(", ");
+        pendencias << "Notas de entrada de meses anteriores. Se os arquivos do mês em que entraram foram gerados antes "
+                      "do seu lançamento, faltam neles: corrija a data de entrada, ou entregue-os de novo: "
+                          + atrasadas.join(", ");
 }
 
 // A CT-e has its key from the first attempt to send it, also when that was rejected.

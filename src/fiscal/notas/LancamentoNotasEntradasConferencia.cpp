@@ -29,7 +29,7 @@ QVariantMap comZeros(const QString &numero)
 const QString livrosFechados = "from LIVRO_REGISTRO_ENTRADA where COD_FILIAL = :filial and DATA_LANCAMENTO > DATA_FIM ";
 
 const QString jaEntregues = "Os arquivos fiscais de %1 já devem estar entregues.\r\n"
-                            "Se %2, entregue-os de novo.\r\n\r\n";
+                            "Se %2, e eles deixarem de estar certos, entregue-os de novo.\r\n\r\n";
 
 } // namespace
 
