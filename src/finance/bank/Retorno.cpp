@@ -114,7 +114,8 @@ Acerto acerto(const DataRow &duplicata, const Linha &linha)
     Acerto novo{linha.desconto, linha.juros};
     if (linha.pago == doTitulo - novo.desconto + novo.juros) return novo; // told of a rebate, beside its discount
     if (aMais < 0 && novo.desconto >= -aMais) novo.desconto += aMais;
-    if (aMais > 0 && novo.juros >= aMais) novo.juros -= aMais;
+    // What was added as interest is for the same delay, also where the bank reckons less.
+    if (aMais > 0) novo.juros -= novo.juros >= aMais ? aMais : std::min(novo.juros, duplicata["JUROS"].value<Money>());
     return novo;
 }
 

@@ -91,8 +91,9 @@ bool AbreMao(const DataSet &duplicata, const QString &feito)
     QString comissao = ComissaoDevida(duplicata);
     if (!comissao.isEmpty()) comissao = "\r\n" + comissao + "cobrados de novo, os CTRC contam outra vez.\r\n\r\n";
     const Money recebido = duplicata.money("VALOR_PAGO");
-    const QString semDescontar =
-        recebido.isZero() ? QString() : ", sem descontar os " + recebido.toText() + " recebidos";
+    QString semDescontar = recebido.isZero() ? "" : ", sem descontar os " + recebido.toText() + " recebidos";
+    if (!recebido.isZero() && !ParteRecebida(duplicata).isNull())
+        semDescontar += " nem o resto que esteja em outra duplicata";
     return Message::confirm("Esta duplicata já foi paga. " + feito + ", ela sai da comissão do vendedor, e seus "
                             "CTRC podem ser cobrados de novo" + semDescontar + ".\r\n" + comissao + "Deseja continuar?",
                             Message::Answer::No);

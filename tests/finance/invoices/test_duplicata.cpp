@@ -991,7 +991,7 @@ TEST_F(Duplicata, APaidOneIsCancelledOrDeletedOnlyAfterAQuestion)
         tela->BtGravarClick();
     }
     EXPECT_THAT(disse.last(), Contem("Cancelada, ela sai da comissão do vendedor"));
-    EXPECT_THAT(disse.last(), Contem("sem descontar os 100,00 recebidos"));
+    EXPECT_THAT(disse.last(), Contem("sem descontar os 100,00 recebidos nem o resto"));
     TfrmCadDuplicata registro;
     registro.BtEditarClick();
     EXPECT_FALSE(registro.BtExcluirClick());

@@ -240,9 +240,12 @@ void TfrmCadDuplicata::btnEstornarClick()
     if (!AindaEsta()) return;
     if (TbPrincipal.isNull("DATA_PAGAMENTO")) // it would only lose its discount
         return Message::warning("Esta duplicata não tem recebimento a estornar");
-    QString comissao = ComissaoDevida(TbPrincipal);
-    if (!comissao.isEmpty()) comissao += "um novo recebimento conta outra vez.\r\n\r\n";
-    if (!Message::confirm(comissao + "Confirma o cancelamento do recebimento?", Message::Answer::No)) return;
+    QString aviso = ComissaoDevida(TbPrincipal);
+    if (!aviso.isEmpty()) aviso += "um novo recebimento conta outra vez.\r\n\r\n";
+    if (!ParteRecebida(TbPrincipal).isNull())
+        aviso += "Só uma parte dela foi recebida. Estornada, ela volta a cobrar tudo, também o resto que já esteja "
+                 "em outra duplicata.\r\n\r\n";
+    if (!Message::confirm(aviso + "Confirma o cancelamento do recebimento?", Message::Answer::No)) return;
     TiraTabelasReadOnly();
     const AtEnd consulta([this] {
         ColocaTabelasReadOnly();
