@@ -14,7 +14,8 @@ struct Cursor : Control
 bool escolheEntreIguais(Window &janela)
 {
     auto *lista = dynamic_cast<TfrmModeloPesquisa *>(&janela);
-    if (!lista || lista->TbPrincipal.columnIndex(u"CNPJ") < 0 || lista->TbPrincipal.hasMoreRows()) return false;
+    // An invoice has a CNPJ, too.
+    if (!lista || lista->TbPrincipal.columnIndex(u"RAZAOSOCIAL") < 0 || lista->TbPrincipal.hasMoreRows()) return false;
     const int quantos = lista->TbPrincipal.countRows();
     for (int row = 0; row < quantos; ++row)
         if (lista->TbPrincipal.valueAt(row, "CNPJ") != lista->TbPrincipal.valueAt(0, "CNPJ")) return false;
