@@ -117,6 +117,8 @@ QString ImpedimentosDoMDFe(const TMDFe &MDFe)
     const TdispCollectionItem vale = comVale ? antt.valePed.disp.front() : TdispCollectionItem();
     const QString destino = "A cidade %1, da rota, precisa do código do IBGE: confira-a em Rotas, Destino.";
     const bool comRota = !carga.xMunCarrega.isEmpty() || !descarga.xMunDescarga.isEmpty();
+    // Who has corrected the route still has the states of the other one.
+    const bool direto = ide.UFIni == ide.UFFim || saoVizinhos(ide.UFIni, ide.UFFim);
 
     std::vector<Impedimento> lista{
         {descarga.infCTe.empty(), "O manifesto não tem CT-e: inclua-os na página Conhecimentos."},
@@ -124,8 +126,8 @@ QString ImpedimentosDoMDFe(const TMDFe &MDFe)
         {ide.dhEmi.isValid() && ide.dhEmi < Clock::now().addDays(-30),
          "A data da viagem, " + ide.dhEmi.toString("dd/MM/yyyy") + ", passou há mais de 30 dias: corrija-a."},
         {!percursoValido(ide),
-         QStringLiteral("Informe, na página Percurso, os estados entre %1 e %2, na ordem da viagem "
-                        "e sem esses dois.")
+         QString(direto ? "Deixe vazia a página Percurso: de %1 a %2 não é preciso passar por outro estado."
+                        : "Informe, na página Percurso, os estados entre %1 e %2, na ordem da viagem e sem esses dois.")
              .arg(ide.UFIni, ide.UFFim)},
         {!comRota, "Informe a rota do manifesto."},
         {comRota && !cidadeValida(carga.cMunCarrega, ide.UFIni), destino.arg(carga.xMunCarrega)},

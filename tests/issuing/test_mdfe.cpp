@@ -120,7 +120,7 @@ TEST_F(Manifesto, WhatTheAuthorityWouldRefuseIsSaidInTheClerksWords)
         {{}, "update CTRC set COD_MANIFESTO = null", "O manifesto não tem CT-e"},
         {{}, "insert into MANIFESTO_PERCURSO (COD_MAN_PERCURSO, COD_MANIFESTO, COD_FILIAL, MODELO, UF) "
              "select 10 * M.COD_MANIFESTO + iif(U.DESCRICAO = 'PR', 1, 2), M.COD_MANIFESTO, 1, 58, U.DESCRICAO "
-             "from MANIFESTO M join UF U on U.DESCRICAO in ('PR', 'SC')", "os estados entre SP e PR"},
+             "from MANIFESTO M join UF U on U.DESCRICAO in ('PR', 'SC')", "Deixe vazia a página Percurso"},
         {{}, "update DESTINO set COD_UF = 42 where COD_DESTINO = 2", "os estados entre SP e SC"},
         {{}, "update FILIAL set RNTRC = null", "Informe o RNTRC da filial"}};
     sefaz.esquecerPedidos();
