@@ -94,7 +94,7 @@ TfrmInutilizarNumeracao::TfrmInutilizarNumeracao()
              edtFinal.bind("CTRC_FINAL").required("Informe o Número Final"))
         .row(edtJustificativa.bind("JUSTIFICATIVA").required("Informe a Justificativa "))
         .row(edtProtocolo.bind("PROTOCOLO").readOnly().whileViewing());
-    BotaoRegistro(btnTransmitir.action("Transmitir", "enviar", [this] { Transmite(); })
+    BotaoRegistro(btnTransmitir.action("&Transmitir", "enviar", [this] { Transmite(); })
                       .hint("Gerar e Transmitir o Cte").whileViewing());
     FormCreate();
 }

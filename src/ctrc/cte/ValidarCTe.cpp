@@ -144,8 +144,8 @@ void TfrmValidarCTe::OfereceAcoes()
     const QString emitidos = "CTRC.CANCELADO is distinct from 'T' and not (" + soRecebido + ')',
                   porEnviar = emitidos + " and coalesce(CTRC.PROTOCOLO_TRANSMISSAO, '') = ''";
     Oferece(btnGerarXML, "Gerar XML", "conhecimento", {.nome = "GerarXML", .noCtrc = gera, .so = emitidos});
-    Oferece(btnTransmitir, "Transmitir", "enviar", {.nome = "Transmitir", .noCtrc = transmite, .so = porEnviar});
-    Oferece(btnVerifica, "Verificar", "sincronizar", {"Conferir", confere, confereArquivo});
+    Oferece(btnTransmitir, "&Transmitir", "enviar", {.nome = "Transmitir", .noCtrc = transmite, .so = porEnviar});
+    Oferece(btnVerifica, "&Verificar", "sincronizar", {"Conferir", confere, confereArquivo});
     Oferece(btnImprimir, "&Imprimir", "imprimir", {"Imprimir", imprime, arquivoEmPdf});
     Oferece(btnImprimirPDF, "Gerar PDF", "pdf", {"ImprimirPDF", emPdf, arquivoEmPdf});
     Oferece(btnRenomear, "Renomear", "editar", {.nome = "Renomear", .noArquivo = renomeia, .renomeia = true});
