@@ -84,6 +84,7 @@ bool TfrmPgamento::AceitaDiferenca() const
     if (!m_totalFica || diferenca.isZero()) return true;
     return Message::confirm((diferenca > 0 ? "O valor total é menor que o valor a pagar.\r\nA diferença de "
                                                  + diferenca.toText() + " fica como desconto, e a conta fica paga."
+                                                   "\r\nSe ainda a deve, lance-a em outra conta."
                                            : QStringLiteral("O valor total é maior que o valor a pagar.\r\n"
                                                             "Se a diferença for de juros ou multa, informe-a neles."))
                                 + "\r\n\r\nDeseja continuar?",
