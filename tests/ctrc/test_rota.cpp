@@ -299,6 +299,13 @@ TEST_F(Rotas, AnExpressLeavesTheNextBillsTheirUsualRoute)
     grava();
     EXPECT_EQ(doCtrc(nota, "COD_ROTA"), "1");
     EXPECT_THAT(disse.texts(), IsEmpty());
+    for (int vez = 0; vez < 2; ++vez) { // from now on
+        preenche(++nota);
+        digita(tela(), {{"COD_ROTA", 3}, {"COD_ROTA", expresso}});
+        grava();
+    }
+    preenche(++nota);
+    EXPECT_EQ(tela().edtCodRota.number(), expresso);
 }
 
 TEST_F(Rotas, WhoLoadsAtAYardInAnotherStateHasItsRouteAsHisUsualOne)

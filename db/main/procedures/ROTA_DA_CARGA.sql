@@ -24,9 +24,9 @@ end^
 
 -- Goods go by their sender's usual route, else as such goods went before, else by the nearest one:
 --   1. by his usual one, if no other's ends are nearer to both towns;
---   2. else by that of most of the last such goods: his own, or what the same payer has had carried;
---   3. else by the one whose ends are nearest, and of several by that of most of the others' goods between these towns,
---      or the one from branch to branch.
+--   2. else by that of most of the last three such goods: his own, or what the same payer has had carried;
+--   3. else by the one whose ends are nearest, and of several by that of the others' last goods between these towns, or
+--      the one from branch to branch.
 -- What the payer's table prices goes before all others. Null: only the user can tell. He is asked once, as the next
 -- such goods go by what he chose.
 -- There is no 3 for what goes abroad or comes from there, nor for who sends to himself: no town tells where these begin
@@ -70,7 +70,7 @@ begin
 
   -- The route's place stands in for a town that nobody serves, and for one abroad.
   with CTRCS as (
-    select first 9 C.COD_ROTA from CTRC C
+    select first 3 C.COD_ROTA from CTRC C
     left join CTRC_DADOS_IMPRESSOS I on I.COD_CTRC = C.CODIGO and I.COD_FILIAL_CTRC = C.COD_FILIAL
     where (C.COD_CLIENTE_ORIGEM = :COD_REMETENTE or C.COD_PAGADOR = :COD_PAGADOR)
       and C.TIPO_SERVICO = coalesce(:TIPO_SERVICO, 'NORMAL') and C.CANCELADO is distinct from 'T'
@@ -83,13 +83,13 @@ begin
       and (:IBGE_ENTREGA is null or :IBGE_ENTREGA = iif(:SERVEM_ENTREGA is not null, C.COD_IBGE_CIDADE_ENTREGA,
         iif(C.COD_CONSIGNATARIO <> C.COD_PAGADOR, I.CONSIGNATARIO_COD_MUNICIPIO, I.DESTINATARIO_COD_MUNICIPIO)))
       and CTRC_EXPORTADO(C.CODIGO, C.COD_FILIAL) = :PARA_FORA
-    order by C.DATA_EMISSAO desc),
+    order by C.CODIGO desc),
   MINUTAS as (
-    select first 9 M.COD_ROTA from MINUTAS_DESPACHO M
+    select first 3 M.COD_ROTA from MINUTAS_DESPACHO M
     join DESTINO A on A.CIDADE = M.REMETENTE_MUNICIPIO and A.COD_IBGE_CIDADE = :IBGE_COLETA
     join DESTINO B on B.CIDADE = M.DESTINATARIO_MUNICIPIO and B.COD_IBGE_CIDADE = :IBGE_ENTREGA
     where M.COD_REMETENTE = :COD_REMETENTE and M.DATA >= :DESDE and M.COD_FILIAL + 0 = :COD_FILIAL
-    order by M.DATA desc)
+    order by M.COD_MINUTA_DESPACHO desc)
   select COD_ROTA from (
     select COD_ROTA, count(*) as VEZES, sum(count(*)) over () as TODAS
     from (select COD_ROTA from CTRCS union all select COD_ROTA from MINUTAS) group by COD_ROTA)
@@ -127,14 +127,16 @@ begin
           0, 1),
       VEZ,
       iif(QUANTAS = 1 or COD_ORIGEM || ' ' || COD_DESTINO = (
-        select first 1 R.COD_ORIGEM || ' ' || R.COD_DESTINO -- two between the same places differ by the kind of goods
-        from CLIENTE B
-        join CTRC C on C.COD_CLIENTE_DESTINO = B.COD_CLIENTE
-        join CLIENTE A on A.COD_CLIENTE = C.COD_CLIENTE_ORIGEM
-        join ROTA R on R.COD_ROTA = C.COD_ROTA
-        where A.ENDERECO_ENTREGA_CIDADE_IBGE = :IBGE_COLETA and B.ENDERECO_ENTREGA_CIDADE_IBGE = :IBGE_ENTREGA
-          and C.COD_FILIAL + 0 = :COD_FILIAL and C.DATA_EMISSAO >= :DESDE and C.CODIGO + 0 is distinct from :ESTE
-          and C.CANCELADO is distinct from 'T'
+        select first 1 PONTAS from (
+          select first 3 R.COD_ORIGEM || ' ' || R.COD_DESTINO as PONTAS -- two of the same differ by the kind of goods
+          from CLIENTE B
+          join CTRC C on C.COD_CLIENTE_DESTINO = B.COD_CLIENTE
+          join CLIENTE A on A.COD_CLIENTE = C.COD_CLIENTE_ORIGEM
+          join ROTA R on R.COD_ROTA = C.COD_ROTA
+          where A.ENDERECO_ENTREGA_CIDADE_IBGE = :IBGE_COLETA and B.ENDERECO_ENTREGA_CIDADE_IBGE = :IBGE_ENTREGA
+            and C.COD_FILIAL + 0 = :COD_FILIAL and C.DATA_EMISSAO >= :DESDE and C.CODIGO + 0 is distinct from :ESTE
+            and C.CANCELADO is distinct from 'T'
+          order by C.CODIGO desc)
         group by 1 order by count(*) desc), 0, 1),
       iif(QUANTAS = 1 or ROTA_DE_EXPORTACAO(COD_ROTA, :DESDE) = :PARA_FORA, 0, 1),
       iif(ENTRE_FILIAIS, 0, 1)) as POSTO
