@@ -98,5 +98,7 @@ void RetomaSeFoiRestaurado()
                      "Antes que alguém digite, " + (TrocaDados() ? "sincronize esta filial e " : "") +
                      "confira onde os números continuam: os dos CTRC e das duplicatas em Parâmetros, o da última "
                      "remessa em Convênios.\r\n"
-                     "Os últimos que foram emitidos estão nos papéis e nos e-mails dos clientes.");
+                     "Os últimos que foram emitidos estão nos papéis e nos e-mails dos clientes.\r\n\r\n"
+                     "Os CT-es que foram cancelados depois da cópia voltaram a valer. Encontre-os em Transporte, CTRC, "
+                     "Ações em Lote: Verificar, com os da semana antes dela.");
 }
