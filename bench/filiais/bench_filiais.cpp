@@ -187,7 +187,9 @@ void Empresa::dia(QDate hoje)
         if (QDir(copias).exists() && sorteia(12) == 0) {
             copia(copias, pasta(filial), sorteia(2));
             ++m_restauracoes;
-            for (const int cada : {filial, 1, 2, 3, filial}) sincroniza(cada, QDateTime(hoje, QTime(7, ++minuto)));
+            // The first round tells the others, and the window asks for a second one.
+            for (const int cada : {filial, 1, 2, 3, filial, 1, 2, 3, filial})
+                sincroniza(cada, QDateTime(hoje, QTime(7, ++minuto)));
         }
         if (sorteia(5) == 0) copia(pasta(filial), copias, true);
     }
