@@ -113,9 +113,13 @@ TfrmExportaParaSeguradora::TfrmExportaParaSeguradora()
         "ON S.CNPJ = coalesce(M.SEGURADORA_CNPJ, (SELECT CNPJ_SEGURADORA_PADRAO FROM PARAMETROS_CTRC)) "
         "WHERE CTRC.COD_FILIAL = :cod_filial AND CTRC.DATA_EMISSAO BETWEEN :DATA_INICIAL AND :DATA_FINAL "
         "ORDER BY CTRC.CODIGO + 0");
+    // One that has neither been sent nor loaded is a draft.
     qrManifesto.select("SELECT COD_MANIFESTO, CHAVE_ACESSO, PROTOCOLO_CANCELAMENTO FROM MANIFESTO "
                        "WHERE COD_FILIAL_CADASTRO = :cod_filial AND DATA_VIAGEM BETWEEN :DATA_INICIAL AND :DATA_FINAL "
-                       "AND MODELO = 58");
+                       "AND MODELO = 58 AND (CHAVE_ACESSO <> '' OR EXISTS (SELECT * FROM CTRC "
+                       "WHERE CTRC.COD_MANIFESTO = MANIFESTO.COD_MANIFESTO "
+                       "AND CTRC.COD_FILIAL_MANIFESTO = MANIFESTO.COD_FILIAL_CADASTRO "
+                       "AND CTRC.MODELO_MANIFESTO = MANIFESTO.MODELO))");
     qrFiliais.select("SELECT COD_FILIAL, APELIDO FROM FILIAL ORDER BY COD_FILIAL");
     Conteudo
         .row(edtDataIni.label("Data de emissão").required("Informe a data inicial").columns(6),
