@@ -972,6 +972,20 @@ TEST_F(Emissao, ALetterSaysAllThatIsToHoldWhereTheCTeHasIt)
     EXPECT_THROW(DMCTE.CTe_CartaCorrecaoEletronica(7, 1, 9, 1), EBrCTeException);
 }
 
+// Who replaces a nota often does so in two steps, each with a letter. Only the latest one travels.
+TEST_F(Emissao, ALettersPaperNamesTheNotasThatEarlierOnesBroughtAndTook)
+{
+    novaCarta(1, 7, {{"Nova NF", "", "4712"}});
+    novaCarta(2, 7, {{"REMOVER NF", "", "4711"}});
+    novaCarta(3, 7, {{"REMOVER NF", "", "4712"}, {"Nova NF", "", "4713"}});
+    const auto diz = [&](int carta) {
+        return valor("select list(NOME_CAMPO || ' ' || ALTERADO_PARA, ', ') from PROC_CARTA_CORRECAO("
+                     + QString::number(carta) + ", 1)");
+    };
+    EXPECT_EQ(diz(2), "REMOVER NF 4711, Nova NF 4712");
+    EXPECT_EQ(diz(3), "REMOVER NF 4712, Nova NF 4713, REMOVER NF 4711");
+}
+
 TEST_F(Emissao, ALetterNamesANotaWithoutAKeyByItsNumberAndNoCargoOfAComplement)
 {
     novoCtrc(7);

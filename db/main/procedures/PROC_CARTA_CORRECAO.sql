@@ -32,7 +32,7 @@ begin
         and I.COD_FILIAL_CARTA_CORRECAO = A.COD_FILIAL_GERACAO
       where C.COD_CARTA_CORRECAO = :CARTA and C.COD_FILIAL_GERACAO = :FILIAL
         and (A.COD_CARTA_CORRECAO = C.COD_CARTA_CORRECAO
-          or I.XML_GRUPO > '' and iif(C.PROTOCOLO_TRANSMISSAO > '',
+          or (I.XML_GRUPO > '' or I.NOME_CAMPO in ('Nova NF', 'REMOVER NF')) and iif(C.PROTOCOLO_TRANSMISSAO > '',
             A.PROTOCOLO_TRANSMISSAO = C.PROTOCOLO_TRANSMISSAO
               or A.PROTOCOLO_TRANSMISSAO > '' and A.COD_CARTA_CORRECAO < C.COD_CARTA_CORRECAO,
             A.PROTOCOLO_TRANSMISSAO > '' or A.COD_CARTA_CORRECAO < C.COD_CARTA_CORRECAO))
@@ -43,6 +43,10 @@ begin
       select * from ITENS N
       where N.NOME_CAMPO = U.NOME_CAMPO and N.DESCRICAO_CAMPO = U.DESCRICAO_CAMPO and N.XML_GRUPO > ''
         and N.CARTA > U.CARTA)
+      and (U.CARTA = :CARTA or U.XML_GRUPO > '' or not exists (
+        select * from ITENS O -- a nota that came with one letter went with another
+        where O.NOME_CAMPO in ('Nova NF', 'REMOVER NF') and O.NOME_CAMPO <> U.NOME_CAMPO
+          and O.ALTERADO_PARA = U.ALTERADO_PARA))
       and (coalesce(U.XML_GRUPO, '') = '' or U.ALTERADO_PARA is distinct from U.ORIGINAL
         or exists (
           select * from ITENS P
