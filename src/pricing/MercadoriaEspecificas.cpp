@@ -358,8 +358,9 @@ void TfrmMercadoriaEspecificas::BtGravarClick()
     if (!NaoVerificaValores && cdsEspecificasSelecionadas.isEmpty() && cdsOutrasSelecionadas.isEmpty()) {
         Aba &aba = Paginas.isActive(Especiais.pagina) ? Especiais : Outras;
         const QVariant usual = Dados->tbParametro_CTRC.value("COD_TIPO_MERCADORIA");
-        if (aba.edtPesquisa.isEmpty() && (!cdsEspecificasDisponiveis.isEmpty() || usual.isNull() ||
-                                          cdsOutrasDisponiveis.value("COD_TIPO_MERCADORIA") != usual))
+        if (aba.edtPesquisa.isEmpty()
+            && (!cdsEspecificasDisponiveis.isEmpty() || usual.isNull()
+                || cdsOutrasDisponiveis.value("COD_TIPO_MERCADORIA") != usual))
             return void(
                 aba.edtPesquisa.refuse("Informe pelo menos um tipo de mercadoria", Message::Kind::Information));
         Inclui(aba.edtPesquisa.isEmpty() ? Outras : aba);
