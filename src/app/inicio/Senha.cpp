@@ -120,7 +120,7 @@ void TfrmSenha::btnLogarClick()
     }
     Message::warning("Usuário ou senha inválido");
     edtSenha.clear(); // Enter goes on to it, and doesn't send the same one again
-    edtUsuario.setFocus();
+    edtUsuario.focus();
     if (++Tentativas < 3) return;
     Message::warning("Número de tentativas esgotado");
     termina(Rejected);
