@@ -295,13 +295,13 @@ bool TfrmMercadoriaEspecificas::VaiPeloPreco()
 
 void TfrmMercadoriaEspecificas::Inclui(Aba &aba)
 {
+    if (!aba.disponiveis.hasRow() && !aba.edtPesquisa.isEmpty())
+        return void(aba.edtPesquisa.refuse("Nenhuma mercadoria desta lista começa com \"" + aba.edtPesquisa.text()
+                                               + '"', Message::Kind::Information));
     if (aba.disponiveis.isEmpty()) {
         if (!NaoVerificaValores) Message::information("Não existem registros na lista de Disponíveis");
         return;
     }
-    if (!aba.disponiveis.hasRow() && !aba.edtPesquisa.isEmpty())
-        return void(aba.edtPesquisa.refuse("Nenhuma mercadoria desta lista começa com \"" + aba.edtPesquisa.text()
-                                               + '"', Message::Kind::Information));
     if (!ehEspecial(aba) && VaiPeloPreco()) return;
     if (ehEspecial(aba) && !OutraParte()) return;
     // The value of them all is proposed.
@@ -351,20 +351,24 @@ void TfrmMercadoriaEspecificas::Exclui(Aba &aba)
     Outras.edtValorUnitario.setMoney(ValorCalculo);
 }
 
-// Whoever chooses none means the one that he has looked for. Where no type has a price of its own, he means the usual
-// one, as long as that is marked: one that he has just taken out is, too.
+// Whoever has looked for a type means it, also for the rest of the cargo. Where no type has a price of its own, whoever
+// chooses none means the usual one, as long as that is marked: one that he has just taken out is, too.
 void TfrmMercadoriaEspecificas::BtGravarClick()
 {
-    if (!NaoVerificaValores && cdsEspecificasSelecionadas.isEmpty() && cdsOutrasSelecionadas.isEmpty()) {
-        Aba &aba = Paginas.isActive(Especiais.pagina) ? Especiais : Outras;
+    const auto chosen = [this] {
+        return cdsEspecificasSelecionadas.fetchedRows() + cdsOutrasSelecionadas.fetchedRows();
+    };
+    const int before = chosen();
+    Aba &aba = Paginas.isActive(Especiais.pagina) ? Especiais : Outras;
+    const bool wanted = !aba.edtPesquisa.isEmpty();
+    if (wanted || (before == 0 && !NaoVerificaValores)) {
         const QVariant usual = Dados->tbParametro_CTRC.value("COD_TIPO_MERCADORIA");
-        if (aba.edtPesquisa.isEmpty()
-            && (!cdsEspecificasDisponiveis.isEmpty() || usual.isNull()
-                || cdsOutrasDisponiveis.value("COD_TIPO_MERCADORIA") != usual))
+        if (!wanted && (!cdsEspecificasDisponiveis.isEmpty() || usual.isNull()
+                        || cdsOutrasDisponiveis.value("COD_TIPO_MERCADORIA") != usual))
             return void(
                 aba.edtPesquisa.refuse("Informe pelo menos um tipo de mercadoria", Message::Kind::Information));
-        Inclui(aba.edtPesquisa.isEmpty() ? Outras : aba);
-        if (cdsEspecificasSelecionadas.isEmpty() && cdsOutrasSelecionadas.isEmpty()) return; // refused
+        Inclui(wanted ? aba : Outras);
+        if (chosen() == before) return; // refused
     }
     accept();
 }

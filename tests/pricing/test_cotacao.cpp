@@ -410,6 +410,24 @@ TEST_F(Quotes, OkAloneTakesTheUsualGoodsWhereNoneHaveAPriceOfTheirOwn)
     const QString type = banco.value("select first 1 DESCRICAO from TIPO_MERCADORIA").toString();
     EXPECT_EQ(ok(type.left(3)), Money(250)) << "unless he has looked for it";
     EXPECT_EQ(ok("xyz"), Money());
+    banco.execute("insert into TIPO_MERCADORIA (COD_TIPO_MERCADORIA, DESCRICAO, ABREVIATURA) "
+                  "values (2, 'TECIDOS', 'TEC')");
+    TfrmMercadoriaEspecificas parted;
+    parted.Prepara({0, 1}, {.valor = 250, .peso = 25}, MercadoriasFrete(), Cotacao);
+    ModalScript modal;
+    modal.then<TfrmMercadoriaEspecificas>([&](auto &shown) {
+        shown.Outras.edtPesquisa.setText(type);
+        shown.Outras.edtValorUnitario.setValue("100");
+        shown.Outras.edtPeso.setValue("10");
+        shown.Outras.btnIncluir.click();
+        shown.Outras.edtPesquisa.setText("tec");
+        shown.BtGravar.click();
+        EXPECT_EQ(disse.last(), "Informe a quantidade");
+        shown.Outras.edtQuantidade.setValue("1");
+        shown.BtGravar.click();
+    });
+    ASSERT_EQ(parted.exec(), QDialog::Accepted);
+    EXPECT_EQ(parted.SomarValores("valor"), Money(250)) << "also the second part";
     parametros("COD_TIPO_MERCADORIA = 1");
     banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
                   "DESCRICAO, TIPO_MERCADORIA, COD_TIPO_MERCADORIA, VALOR, NF) "
