@@ -117,7 +117,7 @@ void Geracao::confereAtrasadas(const Periodo &periodo)
     QStringList atrasadas;
     Linhas nota(QStringLiteral("select N.NUMERO_NOTA, N.DATA_ENTRADA, N.DATA_LANCAMENTO from NF_ENTRADA N "
                                "where N.COD_FILIAL = :filial and N.DATA_ENTRADA < :inicio "
-                               "and N.DATA_LANCAMENTO - %1 >= :inicio and N.DATA_LANCAMENTO - %2 <= :fim order by 2, 1")
+                               "and N.DATA_LANCAMENTO - %1 >= :inicio and N.DATA_LANCAMENTO - %2 <= :fim order by 3, 2, 1")
                     .arg(primeirosDias).arg(diaDoPrazo),
                 periodo.parametros());
     while (nota.proxima())
@@ -125,8 +125,8 @@ void Geracao::confereAtrasadas(const Periodo &periodo)
                          .arg(nota.texto("NUMERO_NOTA"), DataParaTexto(nota.data("DATA_ENTRADA")),
                               DataParaTexto(nota.data("DATA_LANCAMENTO")));
     if (!atrasadas.isEmpty())
-        pendencias << "Notas de entrada de meses anteriores. Se os arquivos do mês em que entraram foram gerados antes "
-                      "do seu lançamento, faltam neles: corrija a data de entrada, ou entregue-os de novo: "
+        pendencias << "Notas de entrada de meses anteriores. As lançadas depois de gerar os arquivos daquele mês faltam "
+                      "neles: corrija a data de entrada delas, ou entregue-os de novo: "
                           + atrasadas.join(", ");
 }
 

@@ -29,7 +29,7 @@ QVariantMap comZeros(const QString &numero)
 const QString livrosFechados = "from LIVRO_REGISTRO_ENTRADA where COD_FILIAL = :filial and DATA_LANCAMENTO > DATA_FIM ";
 
 const QString jaEntregues = "Os arquivos fiscais de %1 já devem estar entregues.\r\n"
-                            "Se %2, e eles deixarem de estar certos, entregue-os de novo.\r\n\r\n";
+                            "Se com isso ficarem errados, entregue-os de novo.\r\n\r\n";
 
 } // namespace
 
@@ -218,8 +218,7 @@ bool TfrmLancamentoNotasEntrada::MesAberto()
               {"antes", TbPrincipal.oldValue("DATA_ENTRADA")}}))
         livros << DataParaTexto(livro["DATA_INICIO"].toDate()) + " a " + DataParaTexto(livro["DATA_FIM"].toDate());
     if (const QStringList meses = MesesEntregues(); livros.isEmpty() && !meses.isEmpty())
-        return edtDataEntrada.confirm(jaEntregues.arg(meses.join(" e de "), "a nota for gravada assim")
-                                      + "Deseja gravar?", Message::Answer::Yes);
+        return edtDataEntrada.confirm(jaEntregues.arg(meses.join(" e de ")) + "Deseja gravar?", Message::Answer::Yes);
     if (livros.isEmpty()) // only a key would know better
         return !TbPrincipal.isModified("DATA_ENTRADA") || !edtChaveDocFiscal.isEmpty()
                || AceitaAntiga(edtDataEntrada, Clock::today(), "A data de entrada é");
@@ -245,7 +244,7 @@ QStringList TfrmLancamentoNotasEntrada::MesesEntregues() const
 QString TfrmLancamentoNotasEntrada::AvisoDaExclusao() const
 {
     const QStringList meses = MesesEntregues();
-    return meses.isEmpty() ? QString() : jaEntregues.arg(meses.first(), "excluir a nota");
+    return meses.isEmpty() ? QString() : jaEntregues.arg(meses.first());
 }
 
 bool TfrmLancamentoNotasEntrada::EstaEmLivroFechado()

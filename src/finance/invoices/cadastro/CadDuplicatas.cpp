@@ -243,8 +243,8 @@ void TfrmCadDuplicata::btnEstornarClick()
     QString aviso = ComissaoDevida(TbPrincipal);
     if (!aviso.isEmpty()) aviso += "um novo recebimento conta outra vez.\r\n\r\n";
     if (!ParteRecebida(TbPrincipal).isNull())
-        aviso += "Só uma parte dela foi recebida. Estornada, ela volta a cobrar tudo, também o resto que já esteja "
-                 "em outra duplicata.\r\n\r\n";
+        aviso += "Só uma parte desta duplicata foi recebida. Estornada, ela volta a cobrar tudo, também o resto que já "
+                 "esteja em outra.\r\n\r\n";
     if (!Message::confirm(aviso + "Confirma o cancelamento do recebimento?", Message::Answer::No)) return;
     TiraTabelasReadOnly();
     const AtEnd consulta([this] {
