@@ -310,10 +310,9 @@ Tela::Valores Variado::pagador()
 {
     switch (sorteia(0, m_nadaCoincide ? 8 : 6)) {
     case 7: // who hands the goods over without paying
-        return {{"FATURAR_PARA_REDESPACHO", "F"}, {"edtCnpjClienteRedespacho", um({boaSerra, londrinense})}};
+        return {{"edtCnpjRedespacho", parceiro}};
     case 8:
-        return {{"FATURAR_PARA_REDESPACHO", "F"},
-                {"edtCnpjClienteRedespacho", boaSerra},
+        return {{"edtCnpjRedespacho", parceiro},
                 {"edtCnpjConsignatario", londrinense},
                 {"TOMADOR_SERVICO", "RECEBEDOR"}};
     case 0: return {{"TOMADOR_SERVICO", "REMETENTE"}};
