@@ -94,8 +94,9 @@ public:
     {
         if (m_row > 0) ++m_row; // another list in the same report
         for (uint16_t i = 0; i < columns.size(); ++i) {
-            if (m_row == 0) worksheet_set_column(m_sheet, i, i, std::clamp(columns[i]->w / 1.7, 6.0, 50.0), nullptr);
-            worksheet_write_string(m_sheet, m_row, i, columns[i]->title.trimmed().toUtf8().constData(), m_bold);
+            const QString title = columns[i]->title.trimmed();
+            if (m_row == 0) widen(i, std::clamp(std::max(columns[i]->w / 1.7, double(title.size())), 6.0, 50.0));
+            worksheet_write_string(m_sheet, m_row, i, title.toUtf8().constData(), m_bold);
         }
         if (m_row == 0) worksheet_freeze_panes(m_sheet, 1, 0);
         ++m_row;
@@ -109,6 +110,7 @@ public:
         } else if (Value::isNumber(value) && value.typeId() != QMetaType::Bool) {
             const double number =
                 value.typeId() == qMetaTypeId<Money>() ? value.value<Money>().toDouble() : value.toDouble();
+            widen(column, text.size());
             worksheet_write_number(m_sheet, m_row, column, number, format(numberFormat(value, pattern)));
         } else if (value.typeId() == QMetaType::QDate || value.typeId() == QMetaType::QDateTime) {
             const QDateTime moment = value.toDateTime();
@@ -119,6 +121,7 @@ public:
                               hasTime ? moment.time().hour() : 0,
                               hasTime ? moment.time().minute() : 0,
                               0};
+            widen(column, hasTime ? 16 : 10);
             worksheet_write_datetime(m_sheet, m_row, column, &date,
                                      format(hasTime ? "dd/mm/yyyy hh:mm" : "dd/mm/yyyy"));
         } else {
@@ -134,6 +137,14 @@ public:
     }
 
 private:
+    // Paper has smaller letters, and shorter dates. What a sheet's column is too narrow for is "####" there.
+    void widen(uint16_t column, double characters)
+    {
+        double &width = m_widths[column];
+        if (characters <= width) return;
+        width = characters;
+        worksheet_set_column(m_sheet, column, column, width, nullptr);
+    }
     // A whole number shows as one; grouped and decimal places as in the report.
     static QByteArray numberFormat(const QVariant &value, const QString &pattern)
     {
@@ -159,6 +170,7 @@ private:
     lxw_worksheet *m_sheet;
     lxw_format *m_bold;
     std::map<QByteArray, lxw_format *> m_formats;
+    std::map<uint16_t, double> m_widths; // in digits
     lxw_row_t m_row = 0;
 };
 

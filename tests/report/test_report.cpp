@@ -531,6 +531,19 @@ TEST(Output, SpreadsheetHoldsTypedRows)
                 testing::ThrowsMessage<std::runtime_error>(HasSubstr("a pasta não existe")));
 }
 
+TEST(Output, SpreadsheetColumnsHoldTheirDatesAndAmounts)
+{
+    QTemporaryDir folder;
+    MemoryTable bills({makeColumn("DIA", Type::Date), makeColumn("VALOR", Type::Money)});
+    bills.append({{"DIA", QDate(2026, 12, 28)}, {"VALOR", 1'234'567}});
+    const Document document = prepare(R"(<report><table condensed="yes"><column w="12" field="DIA" format="dd/mm/yy">Dia
+        </column><column w="12" field="VALOR" format="#,0.00">Valor</column></table></report>)", bills);
+    ASSERT_TRUE(document.saveSpreadsheet(folder.filePath("r.xlsx")));
+    const std::string sheet = run("unzip", {"-p", folder.filePath("r.xlsx"), "xl/worksheets/sheet1.xml"});
+    EXPECT_THAT(sheet, HasSubstr("<col min=\"1\" max=\"1\" width=\"10.7109375\"")) << "28/12/2026 there";
+    EXPECT_THAT(sheet, HasSubstr("<col min=\"2\" max=\"2\" width=\"12.7109375\""));
+}
+
 TEST(Output, SpreadsheetRowsBeginWithTheHeadsOfTheirGroups)
 {
     QTemporaryDir folder;
