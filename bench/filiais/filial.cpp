@@ -161,11 +161,11 @@ void Filial::trabalha(int tarefas)
 }
 
 // Somebody looks through the list. As it tells him, he takes back the second of two invoices that charge one bill, and
-// the one that charges a cancelled bill.
+// the one whose bill was cancelled, or is another customer's by now.
 void Filial::resolve(Tela troca, int vezes)
 {
     static const QRegularExpression demais(
-        "(?:duas vezes: na duplicata .* e na|foi cancelado, mas está na duplicata) (\\d+) da filial");
+        "(?:duas vezes: na duplicata .* e na|mas está na duplicata) (\\d+) da filial");
     const auto &janela = troca.como<Window>();
     const auto &usa = *janela.findChild<QAbstractButton *>("btnUsar");
     const auto &situacao = *janela.findChild<QPlainTextEdit *>("mmoPendencia");
