@@ -53,7 +53,8 @@ const QString impedimentos = R"(
            and M.COD_FILIAL_CADASTRO = B.COD_FILIAL_MANIFESTO and M.MODELO = B.MODELO_MANIFESTO
            and M.CHAVE_ACESSO > '' and coalesce(M.PROTOCOLO_TRANSMISSAO, '') = ''
            and M.RECUSA_SEFAZ is null) as MANIFESTO_SEM_RESPOSTA,
-        )" + ComplementoAutorizado("B") + R"( as COMPLEMENTO
+        )" + ComplementoAutorizado("B") + R"( as COMPLEMENTO,
+        CTRC_ANULADO_POR(B.CODIGO, B.COD_FILIAL) as ANULADO_POR
     from CTRC B where B.CODIGO = :ctrc and B.COD_FILIAL = :filial)";
 
 // The authority annuls neither a complement nor an annulment. A customer who doesn't object first keeps the credit that
@@ -90,7 +91,7 @@ QString ImpedimentosDoCancelamento(qint64 cod_ctrc, qint64 cod_filial, const cte
     const Linha ctrc = LeLinha(
         impedimentos, {{"ctrc", cod_ctrc}, {"filial", cod_filial}, {"ontem", Clock::today().addDays(-1)}});
     const QString manifesto = ctrc.texto("MANIFESTO"), semResposta = ctrc.texto("MANIFESTO_SEM_RESPOSTA"),
-                  complemento = ctrc.texto("COMPLEMENTO");
+                  complemento = ctrc.texto("COMPLEMENTO"), anuladoPor = ctrc.texto("ANULADO_POR");
     const bool tarde = autorizado.isValid() && autorizado.addDays(7) < Clock::now();
     const bool corrigido = ctrc.numero("CARTAS") > 0, viajou = ctrc.numero("MANIFESTO_DEFINITIVO") > 0;
     return Frases({{tarde, "O CT-e foi autorizado há mais de 7 dias, e por isso não pode mais ser cancelado."},
@@ -98,10 +99,14 @@ QString ImpedimentosDoCancelamento(qint64 cod_ctrc, qint64 cod_filial, const cte
                    {!manifesto.isEmpty(),
                     "O CT-e consta do MDF-e " + manifesto +
                         (viajou ? ", e por isso não pode mais ser cancelado." : ": cancele antes o MDF-e.")},
-                   {tarde || corrigido || viajou, EmVezDeCancelar(documento.CTe.ide.tpCTe)},
+                   {(tarde || corrigido || viajou) && anuladoPor.isEmpty(),
+                    EmVezDeCancelar(documento.CTe.ide.tpCTe)},
                    {!semResposta.isEmpty(), "O CT-e está no manifesto " + semResposta +
                                                 ", que pode já estar autorizado.\nTire-o antes do manifesto."},
-                   {!complemento.isEmpty(), "O CT-e tem um complemento: cancele antes o CTRC " + complemento + '.'}});
+                   {!complemento.isEmpty(), "O CT-e tem um complemento: cancele antes o CTRC " + complemento + '.'},
+                   // The authority would cancel it all the same, and leave the other one without what it annuls.
+                   {!anuladoPor.isEmpty(),
+                    "O CT-e foi anulado ou substituído pelo CTRC " + anuladoPor + ": cancele antes esse."}});
 }
 
 } // namespace

@@ -828,9 +828,10 @@ TEST_F(Emissao, LettersAreNumberedAndSentOnceAndACancellationNeedsItsOwnFile)
 
 TEST_F(Emissao, ACancellationThatIsSureToBeRefusedSaysWhatToDoFirst)
 {
-    for (const int numero : {7, 8, 9}) novoCtrc(numero), transmite(numero);
+    for (const int numero : {7, 8, 9, 11}) novoCtrc(numero), transmite(numero);
     novoCtrc(10, {{"TIPO_CTRC", "COMPLEMENTO"}, {"CHAVE_ACESSO_CTE_COMPLEMENTADO", doCtrc(9, "CHAVE_ACESSO")}});
     transmite(10);
+    novoCtrc(12, {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 11}, {"PROTOCOLO_TRANSMISSAO", "1"}});
     TDMCTE DMCTE;
     novaCarta(1, 7, {{"CIDADE_ENTREGA", "CURITIBA", "PINHAIS"}});
     DMCTE.CTe_CartaCorrecaoEletronica(7, 1, 1, 1);
@@ -841,7 +842,8 @@ TEST_F(Emissao, ACancellationThatIsSureToBeRefusedSaysWhatToDoFirst)
         return erroDe([&] { DMCTE.CTe_Cancelar(numero, 1, "MERCADORIA NAO FOI COLETADA"); });
     };
     for (const auto &[numero, palavras] :
-         {std::pair{7, "carta de correção"}, {8, "cancele antes o MDF-e"}, {9, "cancele antes o CTRC 10"}})
+         {std::pair{7, "carta de correção"}, {8, "cancele antes o MDF-e"}, {9, "cancele antes o CTRC 10"},
+          {11, "pelo CTRC 12: cancele antes"}})
         EXPECT_THAT(recusa(numero), HasSubstr(palavras));
     const Clock::Fixed tarde(Clock::now().addDays(8));
     EXPECT_THAT(recusa(9), HasSubstr("Emita um CTRC de anulação"));
