@@ -2,6 +2,7 @@
 
 #include <QDate>
 #include <QString>
+#include <QVariantMap>
 
 inline QDate PrimeiroDoMes(QDate dia) { return {dia.year(), dia.month(), 1}; }
 
@@ -11,9 +12,13 @@ constexpr int diaDoPrazo = 20;
 // On that day all months before this one were done with.
 inline QDate PrimeiroMesAberto(QDate dia) { return PrimeiroDoMes(dia.addDays(-diaDoPrazo)); }
 
-// SQL: what was typed on the day `lancado`, for a month before those from `inicio` to `fim`, came too late for it, and
-// these are the first to tell.
-inline QString LancadoTarde(const QString &lancado, const QString &inicio, const QString &fim)
-{
-    return QString("%1 - %2 between %3 and %4").arg(lancado).arg(diaDoPrazo).arg(inicio, fim);
-}
+// Much of a month is typed and corrected in these days of the next one. Hardly anybody makes its files before.
+constexpr int primeirosDias = 5;
+
+// Whether the month of that day may have gone to the accountant, or the tax office, by `hoje`.
+inline bool PodeTerIdo(QDate dia, QDate hoje) { return dia < PrimeiroDoMes(hoje.addDays(-primeirosDias)); }
+
+// What was typed for a month before those from :inicio to :fim, and maybe after that month's files or report were made,
+// by the day of that: "21/01/2027: 77, 78". `linhas` is what follows "from", with a condition.
+QString LancadosDepois(const QString &numero, const QString &lancado, const QString &linhas,
+                       const QVariantMap &valores);

@@ -543,7 +543,8 @@ TEST_F(Arquivos, AnEntryThatTheFilesOfItsMonthMayLackIsNamed)
                       {{"dia", lancada}});
         for (const char *tela : {"TfrmSPEDFiscal", "TfrmGeraSintegra"}) {
             gera(tela);
-            EXPECT_EQ(pendencias.contains("78 (28/10/2026, lançada em "), falta) << tela;
+            const QString dia = QDate::fromString(lancada, Qt::ISODate).toString("dd/MM/yyyy");
+            EXPECT_EQ(pendencias.contains("Lançadas em " + dia + ": 78"), falta) << tela;
         }
     }
 }

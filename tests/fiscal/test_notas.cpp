@@ -556,7 +556,7 @@ TEST_F(Fiscal, AnInvoiceThatIsInDeliveredFilesIsChangedKnowingly)
     TfrmLancamentoNotasEntrada tela;
     ASSERT_TRUE(tela.Localiza("NUMERO_NOTA", "78"));
     tela.BtExcluirClick();
-    EXPECT_THAT(disse.last(), Contem("Os arquivos fiscais de 11/2026 já devem estar entregues"));
+    EXPECT_THAT(disse.last(), Contem("Se os arquivos fiscais de 11/2026 já foram entregues com esta nota"));
 }
 
 TEST_F(Fiscal, FreightDataBelongToReceivedBillsOnly)

@@ -109,25 +109,15 @@ void Geracao::confereRecebidas(const Periodo &periodo)
                           + recebidas.join(", ");
 }
 
-// An entry belongs to the month of its day, as its date of issue proposes. Typed after the files of that month were
-// made, it is in none. Many are typed in the first days of the next one, and hardly anybody makes the files before.
+// An entry belongs to the month of its day, as its date of issue proposes.
 void Geracao::confereAtrasadas(const Periodo &periodo)
 {
-    constexpr int primeirosDias = 5;
-    QStringList atrasadas;
-    Linhas nota(QStringLiteral("select N.NUMERO_NOTA, N.DATA_ENTRADA, N.DATA_LANCAMENTO from NF_ENTRADA N "
-                               "where N.COD_FILIAL = :filial and N.DATA_ENTRADA < :inicio "
-                               "and N.DATA_LANCAMENTO - %1 >= :inicio and N.DATA_LANCAMENTO - %2 <= :fim order by 3, 2, 1")
-                    .arg(primeirosDias).arg(diaDoPrazo),
-                periodo.parametros());
-    while (nota.proxima())
-        atrasadas << QStringLiteral("%1 (%2, lançada em %3)")
-                         .arg(nota.texto("NUMERO_NOTA"), DataParaTexto(nota.data("DATA_ENTRADA")),
-                              DataParaTexto(nota.data("DATA_LANCAMENTO")));
+    const QString atrasadas =
+        LancadosDepois("NUMERO_NOTA", "DATA_LANCAMENTO",
+                       "NF_ENTRADA where COD_FILIAL = :filial and DATA_ENTRADA < :inicio", periodo.parametros());
     if (!atrasadas.isEmpty())
-        pendencias << "Notas de entrada de meses anteriores. As lançadas depois de gerar os arquivos daquele mês faltam "
-                      "neles: corrija a data de entrada delas, ou entregue-os de novo: "
-                          + atrasadas.join(", ");
+        pendencias << "Notas de entrada de meses anteriores. As lançadas depois de gerar os arquivos daquele mês "
+                      "faltam neles: corrija a data de entrada delas, ou entregue-os de novo. Lançadas em " + atrasadas;
 }
 
 // A CT-e has its key from the first attempt to send it, also when that was rejected.

@@ -71,7 +71,7 @@ private:
     bool TotalServe();
     bool LivroServe();
     bool MesAberto();
-    QStringList MesesEntregues() const; // whose files this edit, or deletion, makes wrong
+    QStringList MesesEntregues() const; // whose files this edit makes wrong
     bool EstaEmLivroFechado(); // it only asks
 
     bool EhCtrc() const;

@@ -28,9 +28,6 @@ QVariantMap comZeros(const QString &numero)
 // A book that was recorded after its last day has gone to the accountant, and with it the month's files.
 const QString livrosFechados = "from LIVRO_REGISTRO_ENTRADA where COD_FILIAL = :filial and DATA_LANCAMENTO > DATA_FIM ";
 
-const QString jaEntregues = "Os arquivos fiscais de %1 já devem estar entregues.\r\n"
-                            "Se com isso ficarem errados, entregue-os de novo.\r\n\r\n";
-
 } // namespace
 
 bool TfrmLancamentoNotasEntrada::Confere()
@@ -218,7 +215,10 @@ bool TfrmLancamentoNotasEntrada::MesAberto()
               {"antes", TbPrincipal.oldValue("DATA_ENTRADA")}}))
         livros << DataParaTexto(livro["DATA_INICIO"].toDate()) + " a " + DataParaTexto(livro["DATA_FIM"].toDate());
     if (const QStringList meses = MesesEntregues(); livros.isEmpty() && !meses.isEmpty())
-        return edtDataEntrada.confirm(jaEntregues.arg(meses.join(" e de ")) + "Deseja gravar?", Message::Answer::Yes);
+        return edtDataEntrada.confirm("Os arquivos fiscais de " + meses.join(" e de ")
+                                          + " já devem estar entregues.\r\nSe com isso ficarem errados, entregue-os de "
+                                            "novo.\r\n\r\nDeseja gravar?",
+                                      Message::Answer::Yes);
     if (livros.isEmpty()) // only a key would know better
         return !TbPrincipal.isModified("DATA_ENTRADA") || !edtChaveDocFiscal.isEmpty()
                || AceitaAntiga(edtDataEntrada, Clock::today(), "A data de entrada é");
@@ -243,8 +243,11 @@ QStringList TfrmLancamentoNotasEntrada::MesesEntregues() const
 
 QString TfrmLancamentoNotasEntrada::AvisoDaExclusao() const
 {
-    const QStringList meses = MesesEntregues();
-    return meses.isEmpty() ? QString() : jaEntregues.arg(meses.first());
+    const QDate entrada = TbPrincipal.date("DATA_ENTRADA");
+    return PodeTerIdo(entrada, Clock::today())
+               ? "Se os arquivos fiscais de " + entrada.toString("MM/yyyy")
+                     + " já foram entregues com esta nota, entregue-os de novo.\r\n\r\n"
+               : QString();
 }
 
 bool TfrmLancamentoNotasEntrada::EstaEmLivroFechado()

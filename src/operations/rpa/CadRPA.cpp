@@ -298,25 +298,24 @@ bool TfrmCadRPA::BtGravarClick()
     const bool outros = TbPrincipal.state() == DataState::Edit
                         && isAnyModified(TbPrincipal, {"CPF_MOTORISTA", "REFERENCIA_FIM", "TOTAL_FRETE", "INSS",
                                                        "SES_SENAT", "IRPF"});
-    const QString pagos = outros ? ImpostosPagos() : QString();
+    const QString aviso = outros ? AvisaContabilidade() : QString();
     const bool gravou = TFrModeloCadastro::BtGravarClick();
-    if (gravou && !pagos.isEmpty()) Message::warning(pagos + "Avise a contabilidade da mudança neste recibo.");
+    if (gravou && !aviso.isEmpty()) Message::warning("Este recibo mudou. " + aviso);
     return gravou;
 }
 
-// One that was typed too late for them is named by the report of those that are due next.
-QString TfrmCadRPA::ImpostosPagos() const
+QString TfrmCadRPA::AvisaContabilidade() const
 {
-    const QDate mes = std::min(TbPrincipal.oldValue("REFERENCIA_FIM").toDate(), TbPrincipal.date("REFERENCIA_FIM")),
-                aberto = PrimeiroMesAberto(Clock::today());
-    if (mes >= aberto || PrimeiroMesAberto(TbPrincipal.date("DATA_CAD")) >= aberto) return {};
-    return "Os impostos de " + mes.toString("MM/yyyy") + " já devem estar pagos.\r\n";
+    const QDate mes = std::min(TbPrincipal.oldValue("REFERENCIA_FIM").toDate(), TbPrincipal.date("REFERENCIA_FIM"));
+    return PodeTerIdo(mes, Clock::today())
+               ? "Se a contabilidade já tem os recibos de " + mes.toString("MM/yyyy") + ", avise-a."
+               : QString();
 }
 
 QString TfrmCadRPA::AvisoDaExclusao() const
 {
-    const QString pagos = ImpostosPagos();
-    return pagos.isEmpty() ? pagos : pagos + "Se excluir este recibo, avise a contabilidade.\r\n\r\n";
+    const QString aviso = AvisaContabilidade();
+    return aviso.isEmpty() ? aviso : aviso + "\r\n\r\n";
 }
 
 // ---- Amounts --------------------------------------------------------------------------------------------------------

@@ -42,7 +42,7 @@ private:
     void MontaPagina();
     bool AceitaReferencia();
     bool AceitaIgual();
-    QString ImpostosPagos() const; // those that had, or should have had, this receipt
+    QString AvisaContabilidade() const; // that a month's receipts are others now; empty: nobody has them yet
     void SugereVeiculosMotorista();
     QVariant DonoDoVeiculo() const;
     void PerguntaDono();

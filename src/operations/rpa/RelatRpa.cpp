@@ -98,31 +98,31 @@ public:
 
 private:
     // A receipt that begins before the period or ends after it is in no report of one month, nor is one that was typed
-    // after its month's taxes were due: somebody has to be told. So he is of companies' lorries: their freight has no
+    // after its month's report was made: somebody has to be told. So he is of companies' lorries: their freight has no
     // INSS.
     QString AConferir() const
     {
+        const QString escolhidos = " and CPF_MOTORISTA = coalesce(cast(:cpf as varchar(20)), CPF_MOTORISTA) "
+                                   "and (cast(:trabalho as integer) is null or CPF_MOTORISTA in "
+                                   "(select CPF from MOTORISTA where COD_FILIAL_TRABALHO = :trabalho))";
+        const QVariantMap valores{{"inicio", edtReferenciaInicio.value()}, {"fim", edtReferenciaFim.value()},
+                                  {"cpf", edtMotorista.value()}, {"trabalho", edtFilialTrabalho.value()}};
+        const auto recibos = [&](const QString &quais) {
+            return Dados->IB_Frelvano.value("select list(COD_RPA, ', ') from RPA where " + quais + escolhidos, valores)
+                .toString();
+        };
         QStringList receipts;
-        for (const auto &[texto, quais] :
+        for (const auto &[texto, numeros] :
              {std::pair<const char *, QString>{
                   "Só em parte neste período, e fora dos totais: RPA ",
-                  "REFERENCIA_INICIO <= :ate and REFERENCIA_FIM >= :de "
-                  "and (REFERENCIA_INICIO < :de or REFERENCIA_FIM > :ate)"},
-              {"De antes, mas lançados quando os impostos do seu mês já deviam estar pagos: RPA ",
-               "REFERENCIA_FIM < :de and " + LancadoTarde("DATA_CAD", ":de", ":ate")},
+                  recibos("REFERENCIA_INICIO <= :fim and REFERENCIA_FIM >= :inicio "
+                          "and (REFERENCIA_INICIO < :inicio or REFERENCIA_FIM > :fim)")},
+              {"De meses anteriores. Se o relatório daquele mês foi tirado antes, faltam nele. RPA lançados em ",
+               LancadosDepois("COD_RPA", "DATA_CAD", "RPA where REFERENCIA_FIM < :inicio" + escolhidos, valores)},
               {"No veículo de uma empresa (se o frete é dela, não cabe recibo nem INSS): RPA ",
-               "REFERENCIA_INICIO >= :de and REFERENCIA_FIM <= :ate and char_length(CPF_PROPRIETARIO) = 14 "
-               "and not exists (select * from FILIAL where CNPJ = CPF_PROPRIETARIO)"}}) {
-            const QVariant numeros = Dados->IB_Frelvano.value(
-                QStringLiteral("select list(COD_RPA, ', ') from RPA where %1 "
-                               "and CPF_MOTORISTA = coalesce(cast(:cpf as varchar(20)), CPF_MOTORISTA) "
-                               "and (cast(:trabalho as integer) is null "
-                               "or CPF_MOTORISTA in (select CPF from MOTORISTA where COD_FILIAL_TRABALHO = :trabalho))")
-                    .arg(quais),
-                {{"de", edtReferenciaInicio.value()}, {"ate", edtReferenciaFim.value()}, {"cpf", edtMotorista.value()},
-                 {"trabalho", edtFilialTrabalho.value()}});
-            if (!numeros.isNull()) receipts << texto + numeros.toString();
-        }
+               recibos("REFERENCIA_INICIO >= :inicio and REFERENCIA_FIM <= :fim and char_length(CPF_PROPRIETARIO) = 14 "
+                       "and not exists (select * from FILIAL where CNPJ = CPF_PROPRIETARIO)")}})
+            if (!numeros.isEmpty()) receipts << texto + numeros;
         return receipts.join("\r\n");
     }
 

@@ -444,10 +444,10 @@ TEST_F(Rpa, APeriodOfAnotherYearIsAskedAbout)
     }
 }
 
-TEST_F(Rpa, AReceiptThatWasTypedAfterItsMonthsTaxesWereDueIsNamedByTheNextMonth)
+TEST_F(Rpa, AReceiptThatItsMonthsReportMayLackIsNamedByTheNextMonth)
 {
     TfrmCadRPA form;
-    for (const QDate typed : {QDate(2026, 4, 20), QDate(2026, 4, 21)}) {
+    for (const QDate typed : {QDate(2026, 4, 5), QDate(2026, 4, 6), QDate(2026, 4, 21)}) {
         april.moveTo({typed, QTime(12, 0)});
         begin(form, 3000);
         form.btnCalcular.click();
@@ -456,22 +456,21 @@ TEST_F(Rpa, AReceiptThatWasTypedAfterItsMonthsTaxesWereDueIsNamedByTheNextMonth)
     auto report = FormRegistry::create<TfrmModeloRelatorio>("TfrmRelatRpa");
     during(*report, {2026, 4, 1}, {2026, 4, 30});
     report->BtGravar.click();
-    EXPECT_EQ(disse.last(), "Nenhum resultado atendeu a consulta\r\nDe antes, mas lançados quando os impostos do seu "
-                            "mês já deviam estar pagos: RPA 2");
+    EXPECT_TRUE(disse.last().endsWith("RPA lançados em 21/04/2026: 3; 06/04/2026: 2")) << disse.last().toStdString();
 
-    const char *const paid = "Os impostos de 03/2026 já devem estar pagos.\r\n";
-    for (const auto &[receipt, month, told] : {std::tuple{1, 4, paid}, {2, 4, ""}, {2, 5, paid}}) {
-        april.moveTo({{2026, month, 21}, QTime(12, 0)});
-        ASSERT_TRUE(form.Localiza("COD_RPA", receipt));
+    const QString aviso = "Se a contabilidade já tem os recibos de 03/2026, avise-a.";
+    for (const auto &[hoje, avisa] : {std::pair{QDate(2026, 4, 5), false}, {QDate(2026, 4, 6), true}}) {
+        april.moveTo({hoje, QTime(12, 0)});
+        ASSERT_TRUE(form.Localiza("COD_RPA", 1));
         form.BtEditar.click();
         form.btnEditar2.click();
-        form.edtValor.setMoney(500 * month);
+        form.edtValor.setMoney(500 * hoje.day());
         disse.clear();
         ASSERT_TRUE(form.BtGravarClick());
-        EXPECT_EQ(disse.last(), *told ? QString(told) + "Avise a contabilidade da mudança neste recibo." : QString());
+        EXPECT_EQ(disse.last(), avisa ? "Este recibo mudou. " + aviso : QString());
         disse.answer(Message::Answer::No);
         form.BtExcluirClick();
-        EXPECT_THAT(disse.last().toStdString(), testing::StartsWith(*told ? told : "Deseja"));
+        EXPECT_EQ(disse.last().startsWith(aviso), avisa);
     }
 }
 
