@@ -128,7 +128,7 @@ TEST_F(Cobranca, WhatWasGivenUpDoesNotLookOwedAmongItsBills)
     TfrmRelatDuplicata tela;
     tela.rdgTipo.setIndex(tela.DetalharCtrcs);
     tela.BtGravarClick();
-    EXPECT_THAT(impresso(), HasSubstr("A pagar 1.000,00 Paga em 18/01/2024: 0,00"));
+    EXPECT_THAT(impresso(), HasSubstr("A pagar 1.000,00 Paga em 18/01/2024 Recebido 0,00"));
 }
 
 // Some customers share a document, and one had another name when the invoice was made.
