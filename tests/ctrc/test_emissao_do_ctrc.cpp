@@ -758,9 +758,9 @@ TEST_F(CTeDoCTRC, ALetterNamesTheNotasThatTheBillHasInTheEnd)
     EXPECT_THAT(corrige(muda(4711, {4712})), ElementsAre("4712 1"));
     EXPECT_THAT(corrige(muda(4712, {4713, 4714})), ElementsAre("4714 1")) << "step by step";
     EXPECT_THAT(corrige(troca(4714, 4711)), ElementsAre("4711 1")) << "as it was at first";
-    EXPECT_THAT(corrige(muda(4720, {4721})), ElementsAre("4721 2"));
-    EXPECT_THAT(corrige(troca(0, 4700)), ElementsAre("4721 2")) << "one that is only added takes no place";
-    EXPECT_THAT(corrige(troca(4700, 0)), ElementsAre("4721 2"));
+    EXPECT_THAT(corrige(muda(4720, {4721})), ElementsAre("4711 1", "4721 2")) << "also what the last letter said";
+    EXPECT_THAT(corrige(troca(0, 4700)), ElementsAre("4711 1", "4721 2")) << "one that is only added takes no place";
+    EXPECT_THAT(corrige(troca(4700, 0)), ElementsAre("4711 1", "4721 2"));
     EXPECT_THAT(corrige(troca(4711, 0)), ElementsAre("4721 2")) << "nor does the other go back";
     EXPECT_THAT(corrige(troca(0, 4800)), ElementsAre("4800 1", "4721 2"));
     EXPECT_THAT(corrige(troca(0, 4600)), ElementsAre("4800 1", "4721 2"));
