@@ -819,6 +819,21 @@ TEST_F(Recebimento, BeginsItsBillAndLabelsItsVolumes)
     EXPECT_EQ(valorAqui("select count(*) from CTRC"), "1");
 }
 
+TEST_F(Recebimento, AScannerReadsTheNumberFromTheNotasKey)
+{
+    TfrmRecebemercadoria tela;
+    tela.BtInserir.click();
+    const auto le = [&](const QString &chave) {
+        tela.edtNF.clear();
+        QTest::keyClicks(&tela.edtNF, chave);
+        return tela.edtNF.text();
+    };
+    EXPECT_EQ(le("35261290720002000148550010000045671102030451"), "4567");
+    EXPECT_EQ(tela.TbPrincipal.string("NF"), "4567");
+    const QString doCte = "35261290720002000148570010000045671102030459";
+    EXPECT_EQ(le(doCte), doCte) << "which is refused";
+}
+
 TEST_F(Recebimento, GoodsThatHaveANumberGetNoOther)
 {
     TfrmRecebemercadoria tela, colega;

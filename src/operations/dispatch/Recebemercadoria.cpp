@@ -8,6 +8,7 @@
 #include "base/clock.h"
 #include "base/rotinas.h"
 #include "data/modified.h"
+#include "dfe/chave.h"
 #include "operations/Escolhas.h"
 #include "operations/collections/Parametros.h"
 #include "operations/dispatch/EtiquetaRecebimento.h"
@@ -85,6 +86,11 @@ void TfrmRecebemercadoria::MontaPagina()
     edtRota.lists(RotasDaFilial(qrRota, rotasParaFiliais), "DESCRICAO").bind("COD_ROTA").search("Pesquisa Rotas");
     edtEspecie.lists(Listas::EspeciesDeMercadoria(qrEspecie), "DESCRICAO").bind("COD_ESPECIE_MERCADORIA")
         .search("Pesquisa Espécie Mercadoria");
+    edtNF.onChange([this] { // a scanner reads the nota's key
+        const QString lido = SoNumeros(edtNF.text());
+        if (ChaveAcessoValida(lido) && ModeloDaChave(lido) == u"55")
+            edtNF.setText(QString::number(DesmembraChaveAcesso(lido).numero.toInt()));
+    });
     edtCodRota.of(edtRota, "COD_ROTA", "O código informado não é válido", "Rota não encontada");
     edtCodEspecie.of(edtEspecie, "COD_ESPECIE_MERCADORIA", "O código informado não é válido", "Código não encontrado");
     BotaoCadastro(btnNovaRota, "TfrmCadRota", edtRota, "Cadastrar Nova Rota");
