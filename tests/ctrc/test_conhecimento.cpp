@@ -980,6 +980,11 @@ TEST_F(Conhecimentos, TheGoodsThatHaveBegunABillAreThoseOfItsNotas)
     EXPECT_FALSE(salvaCom(4712));
     EXPECT_THAT(disse.last(), Contem("chegou com a nota 4711, que não está nele"));
     desiste();
+    banco.execute("update RECEBE_MERCADORIAS set VOLUMES = 4");
+    EXPECT_FALSE(salvaCom(4711));
+    EXPECT_THAT(disse.last(), Contem("chegou com 4 volumes, e as notas dele têm 12"));
+    desiste();
+    banco.execute("update RECEBE_MERCADORIAS set VOLUMES = 12");
     EXPECT_TRUE(salvaCom(4711)) << qPrintable(disse.last());
     // As one that is typed today, for whoever looks for those that came after their day's files.
     EXPECT_EQ(valor("select TIPO_CTRC || ' ' || TIPO_SERVICO || ' ' || (DATA_EMISSAO - DATA_CADASTRO) from CTRC"),

@@ -291,14 +291,18 @@ QString JaCadastradoComo(const ConhecimentoAValidar &dados)
            + (outro["RECEBIDA"] == "T" ? ", iniciado no recebimento da mercadoria" : "");
 }
 
-// The nota with which the goods came that have begun this bill, and bear its number. Empty when the bill has it.
-QString OutraNotaRecebida(const Conhecimento &ctrc)
+// How the goods came that have begun this bill, and bear its number, where its notas say otherwise. Some notas tell no
+// volumes.
+QString RecebidaDeOutraForma(const Conhecimento &ctrc)
 {
     if (ctrc.Inserindo() || !ctrc.linha.oldValue("COD_CLIENTE_ORIGEM").isNull()) return {};
     return Dados->IB_Frelvano
-        .value("select R.NF from RECEBE_MERCADORIAS R where R.COD_CTRC = :ctrc and R.COD_FILIAL = :filial and R.NF > 0 "
-               "and not exists (select 1 from NOTAS_FISCAIS_CTRC N where N.COD_CTRC = R.COD_CTRC "
-               "and N.COD_FILIAL_CTRC = R.COD_FILIAL and N.NUM_NOTA = R.NF || '')",
+        .value("select case when R.NF > 0 and max(iif(N.NUM_NOTA = R.NF || '', 1, 0)) = 0 "
+               "then 'a nota ' || R.NF || ', que não está nele' when R.VOLUMES <> nullif(sum(N.VOLUMES), 0) "
+               "then R.VOLUMES || ' volumes, e as notas dele têm ' || cast(sum(N.VOLUMES) as bigint) end "
+               "from RECEBE_MERCADORIAS R left join NOTAS_FISCAIS_CTRC N on N.COD_CTRC = R.COD_CTRC "
+               "and N.COD_FILIAL_CTRC = R.COD_FILIAL where R.COD_CTRC = :ctrc and R.COD_FILIAL = :filial "
+               "group by R.NF, R.VOLUMES",
                {{"ctrc", ctrc.linha.value("CODIGO")}, {"filial", ctrc.linha.value("COD_FILIAL")}})
         .toString();
 }
@@ -358,10 +362,10 @@ std::optional<Objecao> ValidaConhecimento(const ConhecimentoAValidar &dados)
     if (Resposta objecao = cfopDoPercurso(dados.cfop, ctrc.linha)) return objecao;
     if (!confirmaRota(dados)) return Objecao{"COD_ROTA"};
     if (Resposta objecao = substituto(ctrc)) return objecao;
-    const QString recebida = OutraNotaRecebida(ctrc);
+    const QString recebida = RecebidaDeOutraForma(ctrc);
     if (!recebida.isEmpty()
-        && !confirm("A mercadoria com as etiquetas deste CTRC chegou com a nota " + recebida
-                        + ", que não está nele.\r\nDeseja continuar com o cadastro?", Message::Answer::No))
+        && !confirm("A mercadoria com as etiquetas deste CTRC chegou com " + recebida
+                        + ".\r\nDeseja continuar com o cadastro?", Message::Answer::No))
         return Objecao{};
     const QString outro = JaCadastradoComo(dados);
     if (!outro.isEmpty()
