@@ -5,6 +5,7 @@
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
+#include "base/clock.h"
 #include "base/rotinas.h"
 #include "customers/Comissao.h"
 #include "customers/CopiasDoCliente.h"
@@ -12,6 +13,20 @@
 #include "ui/style.h"
 
 REGISTER_FORM(TfrmCadCliente);
+
+namespace {
+
+// Who was quoted a price lately, before he was registered, pays by the table that was chosen for it.
+void tomaTabelaCotada(DataSet &cliente)
+{
+    const QVariant tabela = Dados->IB_Frelvano.value(
+        "select first 1 COD_TABELA from COTACAO where CNPJ = :cnpj and COD_TABELA is not null "
+        "and DATA > dateadd(-3 month to cast(:hoje as date)) order by DATA desc, HORA desc",
+        {{"cnpj", cliente.value("CNPJ")}, {"hoje", Clock::today()}});
+    if (!tabela.isNull()) cliente.set("COD_TABELA", tabela);
+}
+
+} // namespace
 
 TfrmCadCliente::TfrmCadCliente()
 {
@@ -29,6 +44,9 @@ TfrmCadCliente::TfrmCadCliente()
         TbPrincipal.column(coluna).readOnly = true;
     Maiusculas({"EMAIL_PARA_CTE"});
     AoInserir([this](DataSet &cliente) { Inicia(cliente); });
+    connect(&TbPrincipal, &DataSet::valueChanged, this, [this](const QString &coluna) {
+        if (coluna == u"CNPJ" && TbPrincipal.state() == DataState::Insert) tomaTabelaCotada(TbPrincipal);
+    });
     AoGravar([this](DataSet &cliente) { Completa(cliente); });
     AoGravar([this](DataSet &) { MantemComissaoPaga(TbPrincipal, "COD_CLIENTE"); });
     AoGravar([this](DataSet &) { m_doVendedor = DuplicatasDoVendedorDeAntes(TbPrincipal); });

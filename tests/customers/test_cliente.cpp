@@ -474,6 +474,19 @@ TEST_F(Clientes, ANewShopOfAChainHasThePricesOfTheOthers)
     EXPECT_EQ(tabelaDaNova("11222333000424"), 7);
 }
 
+TEST_F(Clientes, WhoWasQuotedAPricePaysByItsTable)
+{
+    for (const char *sql : {"insert into TABELA (COD_TABELA, DESCRICAO) values (7, 'BALCÃO')",
+                            "insert into TABELA (COD_TABELA, DESCRICAO) values (8, 'ANTIGA')",
+                            "insert into COTACAO (COD_COTACAO, COD_FILIAL, CNPJ, COD_TABELA, DATA) "
+                            "values (1, 1, '11222333000181', 7, '2026-02-20')",
+                            "insert into COTACAO (COD_COTACAO, COD_FILIAL, CNPJ, COD_TABELA, DATA) "
+                            "values (2, 1, '11444777000161', 8, '2025-02-20')"})
+        banco.execute(sql);
+    EXPECT_EQ(guardado("COD_TABELA", cadastra()), 7);
+    EXPECT_NE(guardado("COD_TABELA", cadastra("11444777000161")), 8) << "a year ago";
+}
+
 TEST_F(Clientes, OtherWindowsShowOne)
 {
     cadastra("11444777000161");
