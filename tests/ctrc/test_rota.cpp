@@ -308,6 +308,32 @@ TEST_F(Rotas, AnExpressLeavesTheNextBillsTheirUsualRoute)
     EXPECT_EQ(tela().edtCodRota.number(), expresso);
 }
 
+TEST_F(Rotas, AReplacementGoesAsItsFirstBillDidAndWhatItCorrectsDoesNotComeBack)
+{
+    constexpr int expresso = 20;
+    novaRota(expresso, 1, 2, 2, "CAMPINAS - CURITIBA EXPRESSO");
+    const auto emite = [&](int rota, const char *tipo = "NORMAL") {
+        preenche();
+        if (rota != 0) digita(tela(), {{"COD_ROTA", 3}, {"COD_ROTA", rota}});
+        else
+            for (const int numero : {2, 3}) { // mistyped at first
+                digita(tela(), {{"TIPO_CTRC", tipo}, {"ANULAR_COD", numero}});
+                tela().edtCodCteAnularExit();
+            }
+        for (int vez = 0; vez < 3; ++vez) disse.answer(Yes); // the same nota again
+        grava();
+        banco.execute("update CTRC set CHAVE_ACESSO = CODIGO, PROTOCOLO_TRANSMISSAO = '1'");
+        return tela().edtCodRota.number();
+    };
+    for (const int rota : {1, 1, int(expresso)}) emite(rota);
+    EXPECT_EQ(emite(0, "ANULAÇÃO"), expresso);
+    EXPECT_EQ(emite(0, "SUBSTITUIÇÃO"), expresso);
+    banco.execute("update CTRC set COD_ROTA = 1 where CODIGO = 5"); // chosen by mistake, at first
+    banco.execute("update CTRC set CANCELADO = 'T' where CODIGO < 3");
+    preenche();
+    EXPECT_EQ(tela().edtCodRota.number(), 1);
+}
+
 TEST_F(Rotas, WhoLoadsAtAYardInAnotherStateHasItsRouteAsHisUsualOne)
 {
     constexpr int doPatio = 20;

@@ -68,12 +68,13 @@ begin
         and LONGE_DA_PONTA(:IBGE_COLETA, :SERVEM_COLETA, COD_ROTA_PADRAO, 'ENTREGA') is null))
   into USUAL;
 
-  -- The route's place stands in for a town that nobody serves, and for one abroad.
+  -- The route's place stands in for a town that nobody serves, and for one abroad. What was annulled may have gone by
+  -- the wrong one, and a complement isn't a load.
   with CTRCS as (
     select first 3 C.COD_ROTA from CTRC C
     left join CTRC_DADOS_IMPRESSOS I on I.COD_CTRC = C.CODIGO and I.COD_FILIAL_CTRC = C.COD_FILIAL
     where (C.COD_CLIENTE_ORIGEM = :COD_REMETENTE or C.COD_PAGADOR = :COD_PAGADOR)
-      and C.TIPO_SERVICO = coalesce(:TIPO_SERVICO, 'NORMAL') and C.CANCELADO is distinct from 'T'
+      and C.TIPO_SERVICO = coalesce(:TIPO_SERVICO, 'NORMAL') and C.TIPO_CTRC is distinct from 'COMPLEMENTO'
       and C.DATA_EMISSAO >= :DESDE and C.COD_FILIAL = :COD_FILIAL and C.CODIGO + 0 is distinct from :ESTE
       and (:COD_RECEBEDOR is null or C.COD_CONSIGNATARIO = :COD_RECEBEDOR)
       and (not :A_SI or C.COD_CLIENTE_DESTINO = C.COD_CLIENTE_ORIGEM)
@@ -82,7 +83,9 @@ begin
         C.COD_IBGE_CIDADE_COLETA))
       and (:IBGE_ENTREGA is null or :IBGE_ENTREGA = iif(:SERVEM_ENTREGA is not null, C.COD_IBGE_CIDADE_ENTREGA,
         iif(C.COD_CONSIGNATARIO <> C.COD_PAGADOR, I.CONSIGNATARIO_COD_MUNICIPIO, I.DESTINATARIO_COD_MUNICIPIO)))
-      and CTRC_EXPORTADO(C.CODIGO, C.COD_FILIAL) = :PARA_FORA
+      -- coalesce: these are asked last, of the few that are left
+      and CTRC_EXPORTADO(coalesce(I.COD_CTRC, C.CODIGO), C.COD_FILIAL) = :PARA_FORA
+      and CTRC_COBRAVEL(coalesce(I.COD_CTRC, C.CODIGO), C.COD_FILIAL)
     order by C.CODIGO desc),
   MINUTAS as (
     select first 3 M.COD_ROTA from MINUTAS_DESPACHO M

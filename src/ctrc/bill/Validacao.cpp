@@ -240,9 +240,13 @@ bool confirmaRota(const ConhecimentoAValidar &dados)
     const auto fica = [](const DataSet &cliente) {
         return cliente.string("ENDERECO_ENTREGA_CIDADE") + u'/' + cliente.string("UF");
     };
-    return AceitaRotaNaoEscolhida(ctrc.rota.string("DESCRICAO"), *dados.rotaCerta,
-                                  "O remetente fica em " + fica(ctrc.remetente) + ", e o destinatário em "
-                                      + fica(ctrc.destinatario) + '.');
+    const QString coleta = ctrc.linha.string("CIDADE_COLETA"), entrega = ctrc.linha.string("CIDADE_ENTREGA");
+    QString quemSabe = "O remetente fica em " + fica(ctrc.remetente) + ", e o destinatário em "
+                       + fica(ctrc.destinatario) + '.';
+    if (coleta != ctrc.remetente.string("ENDERECO_ENTREGA_CIDADE")
+        || entrega != ctrc.destinatario.string("ENDERECO_ENTREGA_CIDADE"))
+        quemSabe += "\r\nPor ela, a coleta seria em " + coleta + ", e a entrega em " + entrega + '.';
+    return AceitaRotaNaoEscolhida(ctrc.rota.string("DESCRICAO"), *dados.rotaCerta, quemSabe);
 }
 
 // Who has had such a bill is known to be one.

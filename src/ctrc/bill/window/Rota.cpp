@@ -205,7 +205,7 @@ bool TfrmCadCTRC::edtCodCteAnularExit()
 {
     if (!edtCodCteAnular.isWritable() || edtCodCteAnular.isEmpty()) return true;
     const DataRow inicial = Dados->IB_Frelvano.row(
-        "select CHAVE_ACESSO, DATA_EMISSAO, TIPO_CTRC, " + EstaCancelado("CTRC") + " as CANCELADO, "
+        "select CHAVE_ACESSO, DATA_EMISSAO, TIPO_CTRC, COD_ROTA, " + EstaCancelado("CTRC") + " as CANCELADO, "
         "coalesce(nullif(TOMADOR_SERVICO, ''), trim(iif(CIF_FOB = 'C', 'REMETENTE', 'DESTINARIO'))) as TOMADOR, "
         "iif(" + FaltaAutorizar("CTRC") + ", 'T', 'F') as SEM_PROTOCOLO from CTRC "
         "where CODIGO = :numero and COD_FILIAL = :filial and CODIGO <> :este",
@@ -221,6 +221,10 @@ bool TfrmCadCTRC::edtCodCteAnularExit()
     if (inicial["SEM_PROTOCOLO"].toString() == u"T")
         return edtCodCteAnular.refuse("O CTRC " + numero + " ainda não foi transmitido.\r\nCorrija-o, ou exclua-o.");
     if (!SubstituiUmaVez()) return false;
+    // Its route may have been chosen for these goods. What stands there may be that of a number typed before.
+    const QVariant rota = inicial["COD_ROTA"], antes = TbPrincipal.value("ANULAR_CHAVE");
+    if (antes != inicial["CHAVE_ACESSO"] && !rota.isNull() && (!antes.isNull() || !m_rota.FoiEscolhida()))
+        edtRota.setValue(rota);
     TbPrincipal.set("ANULAR_CHAVE", inicial["CHAVE_ACESSO"]);
     TbPrincipal.set("ANULAR_DATA", inicial["DATA_EMISSAO"]);
     TbPrincipal.set("ANULAR_TOMADOR", inicial["TOMADOR"]);
