@@ -463,6 +463,9 @@ TEST_F(Fiscal, AnInvoiceIsEnteredOnceAndRecordedOnesStay)
     EXPECT_FALSE(tela.BtGravarClick());
     EXPECT_THAT(disse.last(), Contem("NF: 77\r\nModelo: 55")) << "as the DANFE prints it";
     EXPECT_EQ(tela.edtNumNota.text(), "77") << "as it is looked for";
+    digita(tela, {{"MODELO", "01"}});
+    EXPECT_FALSE(tela.BtGravarClick());
+    EXPECT_THAT(disse.last(), Contem("NF: 77\r\nModelo: 55")) << "of the same day, typed as one on paper";
     tela.edtCnpj.setText("45.997.418/0001-53");
     disse.answer(Answer::No);
     EXPECT_FALSE(tela.edtCnpj.accepts());

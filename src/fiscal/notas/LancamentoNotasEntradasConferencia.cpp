@@ -63,8 +63,9 @@ bool TfrmLancamentoNotasEntrada::Confere()
 }
 
 // The same number, or the same key under another way of writing the number; two keys tell two documents apart, such as
-// those of two series. The table does so by number, series and supplier alone, so that a freight bill with those of an
-// invoice needs another way of writing its number.
+// those of two series. One clerk may type an NF-e as an invoice on paper, which needs no key: its day tells it. The table
+// goes by number, series and supplier alone, so that a freight bill with those of an invoice needs another way of writing
+// its number.
 bool TfrmLancamentoNotasEntrada::NotaInedita()
 {
     if (!isAnyModified(TbPrincipal, {"NUMERO_NOTA", "FORNECEDOR", "MODELO", "CHAVE_FISCAL", "SERIE"})) return true;
@@ -76,7 +77,8 @@ bool TfrmLancamentoNotasEntrada::NotaInedita()
     QVariantMap valores{{"fornecedor", edtFornecedor.value()}, {"modelo", edtModelo.value()},
                         {"digitos", SoNumeros(edtModelo.text())}, {"chave", edtChaveDocFiscal.value()},
                         {"esta", esta.join(u'/')}, {"filial", TbPrincipal.value("COD_FILIAL")},
-                        {"numero", edtNumNota.text().trimmed()}, {"serie", edtSerie.text().trimmed()}};
+                        {"numero", edtNumNota.text().trimmed()}, {"serie", edtSerie.text().trimmed()},
+                        {"emissao", edtDataEmissao.value()}};
     valores.insert(numeros);
     const QString chave = ChaveDoDocumento(edtChaveDocFiscal.text());
     for (const DataRow &outra : Dados->IB_Frelvano.rows(
@@ -85,7 +87,8 @@ bool TfrmLancamentoNotasEntrada::NotaInedita()
              "(select '\r\nFilial: ' || APELIDO from FILIAL F where F.COD_FILIAL = N.COD_FILIAL "
              "and COD_FILIAL <> :filial) as OUTRA_FILIAL from NF_ENTRADA N "
              "where (FORNECEDOR = :fornecedor and (NUMERO_NOTA in (:" + numeros.keys().join(", :")
-                 + ") and MODELO in (:modelo, :digitos) or NUMERO_NOTA = :numero and trim(SERIE) = :serie) "
+                 + ") and MODELO in (:modelo, :digitos) "
+                   "or NUMERO_NOTA = :numero and (trim(SERIE) = :serie or DATA_EMISSAO = :emissao)) "
                    "or CHAVE_FISCAL = :chave) and NUMERO_NOTA || '/' || SERIE || '/' || FORNECEDOR <> :esta",
              valores)) {
         const QString outraChave = ChaveDoDocumento(outra["CHAVE_FISCAL"].toString());
