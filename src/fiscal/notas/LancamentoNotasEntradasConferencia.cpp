@@ -63,9 +63,9 @@ bool TfrmLancamentoNotasEntrada::Confere()
 }
 
 // The same number, or the same key under another way of writing the number; two keys tell two documents apart, such as
-// those of two series. One clerk may type an NF-e as an invoice on paper, which needs no key: its day tells it. The table
-// goes by number, series and supplier alone, so that a freight bill with those of an invoice needs another way of writing
-// its number.
+// those of two series. One clerk may type an NF-e as an invoice on paper, which needs no key: its day tells it. The
+// table goes by number, series and supplier alone, so that a freight bill with those of an invoice needs another way of
+// writing its number.
 bool TfrmLancamentoNotasEntrada::NotaInedita()
 {
     if (!isAnyModified(TbPrincipal, {"NUMERO_NOTA", "FORNECEDOR", "MODELO", "CHAVE_FISCAL", "SERIE"})) return true;
