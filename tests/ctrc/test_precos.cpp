@@ -211,13 +211,16 @@ TEST_F(Precos, AValueThatNoBandTakesInIsNotLeftOutUnsaid)
 }
 
 // Its total counts as typed, whatever the route.
-TEST_F(Precos, AQuoteThatABillAsksForIsOfItsRoute)
+TEST_F(Precos, AQuoteThatABillAsksForIsOfItsRouteAndItsCargo)
 {
     parametros("COD_ROTA = 1");
     preenche();
     digita(tela(), {{"COD_ROTA", 4}});
     ModalScript modal;
-    modal.then<TfrmCadCotacao>([](const TfrmCadCotacao &cotacao) { EXPECT_EQ(cotacao.edtRota.value(), 4); });
+    modal.then<TfrmCadCotacao>([](const TfrmCadCotacao &cotacao) {
+        EXPECT_EQ(cotacao.edtRota.value(), 4);
+        EXPECT_EQ(cotacao.edtPeso.text() + " kg, R$ " + cotacao.edtValorNF.text(), "500,00 kg, R$ 10.000,00");
+    });
     tela().btnCalculador.click();
     EXPECT_EQ(modal.opened().size(), 1);
 }

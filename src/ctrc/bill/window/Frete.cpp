@@ -314,6 +314,10 @@ void TfrmCadCTRC::btnCalculadorClick()
     const Registro cotacao = NovoRegistro<TfrmCadCotacao>([&](TfrmCadCotacao &tela) {
         tela.DoCliente(Pagador(Ctrc()).value("COD_CLIENTE"));
         if (!edtRota.isEmpty()) tela.edtRota.setValue(edtRota.value()); // and not that of the settings
+        const CargaDoFrete carga = CargaCobrada();
+        for (const auto &[coluna, quanto] : {std::pair("VALOR_NF", carga.valor), {"PESO", carga.peso},
+                                             {"PESO_CUBADO", carga.cubado}, {"VOLUME", carga.volumes}})
+            if (!quanto.isZero()) tela.TbPrincipal.set(coluna, QVariant::fromValue(quanto));
     });
     if (cotacao) TbPrincipal.set("VALOR_TOTAL", cotacao["VALOR_TOTAL"]);
 }
