@@ -61,7 +61,7 @@ void TfrmCadManifesto::MontaMDFe()
     btnTransmitir.action("&Transmitir", "enviar", [this] { btnTransmitirClick(); }).hint("Gerar e Transmitir o MDFe");
     btnVerificarProtocoloCte.action("&Verificar", "atualizar", [this] { btnVerificarProtocoloCteClick(); })
         .hint("Consulta o número do recibo de transmissão do CTe");
-    cxButton1.action("Encerramento", "entrega", [this] { cxButton1Click(); })
+    cxButton1.action("&Encerramento", "entrega", [this] { cxButton1Click(); })
         .hint("Indica que a carga chegou a seu destino");
     cxButton2.action("Cancelar", "cancelar", [this] { cxButton2Click(); })
         .hint("Indica que houve alguma falha no manifesto");
