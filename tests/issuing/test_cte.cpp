@@ -843,7 +843,7 @@ TEST_F(Emissao, ACancellationThatIsSureToBeRefusedSaysWhatToDoFirst)
     };
     for (const auto &[numero, palavras] :
          {std::pair{7, "carta de correção"}, {8, "cancele antes o MDF-e"}, {9, "cancele antes o CTRC 10"},
-          {11, "pelo CTRC 12: cancele antes"}})
+          {11, "pelo CTRC 12: cancele ou exclua antes"}})
         EXPECT_THAT(recusa(numero), HasSubstr(palavras));
     const Clock::Fixed tarde(Clock::now().addDays(8));
     EXPECT_THAT(recusa(9), HasSubstr("Emita um CTRC de anulação"));
