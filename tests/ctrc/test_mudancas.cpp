@@ -24,7 +24,7 @@ struct Mudancas : Conhecimentos
         parametros("NUMERO = 1");
         Message::setShower([](const Message::Box &caixa) { // `disse` puts the former one back
             for (const char *confirma : {"mesmo coletada", "mesmo entregue", "Cliente de Origem", "Fora do estado",
-                                         "anular assim mesmo"})
+                                         "anular assim mesmo", "não foi escolhida para esta carga", "paga-se ISS"})
                 if (caixa.text.contains(confirma)) return Yes;
             return caixa.standard;
         });
@@ -133,6 +133,7 @@ struct Mudancas : Conhecimentos
             tipos.BtGravar.click();
         });
         nova->btnTiposMercadoria.click();
+        digita(*nova, {{"COD_ROTA", campo(vista, "COD_ROTA").value() == 3 ? 1 : 3}}); // so that the next is a choice
         for (const char *coluna : {"COD_ROTA", "REDESPACHO_FRETE", "CONSIGNATARIO_FRETE", "TOMADOR_SERVICO", "COD_CFOP",
                                    "TIPO_SERVICO", "COD_ESPECIE_MERCADORIA", "PESO_CUBADO", "VALOR_OUTROS"})
             digita(*nova, {{coluna, campo(vista, coluna).value()}});
