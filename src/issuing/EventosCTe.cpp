@@ -106,7 +106,8 @@ QString ImpedimentosDoCancelamento(qint64 cod_ctrc, qint64 cod_filial, const cte
                    {!complemento.isEmpty(), "O CT-e tem um complemento: cancele antes o CTRC " + complemento + '.'},
                    // The authority would cancel it all the same, and leave the other one without what it annuls.
                    {!anuladoPor.isEmpty(),
-                    "O CT-e foi anulado ou substituído pelo CTRC " + anuladoPor + ": cancele ou exclua antes esse."}});
+                    "O CT-e foi anulado ou substituído pelo CTRC " + anuladoPor
+                        + (tarde || corrigido || viajou ? "." : ": cancele ou exclua antes esse.")}});
 }
 
 } // namespace

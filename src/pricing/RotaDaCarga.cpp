@@ -82,6 +82,12 @@ void RotaProposta::Retoma(const CargaNaRota &carga, const QVariant &recebida)
     m_proposta = m_rota.value() == dela ? dela : QVariant();
 }
 
+void RotaProposta::Propoe(const QVariant &rota)
+{
+    m_rota.setValue(rota);
+    m_proposta = m_rota.value();
+}
+
 bool RotaProposta::FoiEscolhida(const DataSet &documento, std::initializer_list<const char *> lugares) const
 {
     const bool outraCarga = documento.state() != DataState::Insert && !documento.isModified("COD_ROTA")

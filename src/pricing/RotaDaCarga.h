@@ -36,6 +36,7 @@ public:
     // parties yet, the one with which they were received. That one also stands there when nothing tells another.
     void Retoma(const CargaNaRota &carga, const QVariant &recebida);
     void Escolhe() { m_proposta = {}; } // whenever the field changes
+    void Propoe(const QVariant &rota);  // it may be the wrong one, and nobody has chosen it yet
     bool FoiEscolhida() const { return m_rota.value() != m_proposta; }
     // For the goods as they are now. What was chosen for a stored document was so before these `lugares` changed.
     bool FoiEscolhida(const DataSet &documento, std::initializer_list<const char *> lugares) const;

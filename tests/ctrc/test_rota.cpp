@@ -3,8 +3,10 @@
 
 namespace {
 
+using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::Not;
 
 struct Cidade
 {
@@ -327,7 +329,9 @@ TEST_F(Rotas, AReplacementGoesAsItsFirstBillDidAndWhatItCorrectsDoesNotComeBack)
     };
     for (const int rota : {1, 1, int(expresso)}) emite(rota);
     EXPECT_EQ(emite(0, "ANULAÇÃO"), expresso);
+    EXPECT_THAT(disse.texts(), Not(Contains(Contem("não foi escolhida para esta carga"))));
     EXPECT_EQ(emite(0, "SUBSTITUIÇÃO"), expresso);
+    EXPECT_THAT(disse.texts(), Contains(Contem("não foi escolhida para esta carga"))) << "it may be what was wrong";
     banco.execute("update CTRC set COD_ROTA = 1 where CODIGO = 5"); // chosen by mistake, at first
     banco.execute("update CTRC set CANCELADO = 'T' where CODIGO < 3");
     preenche();

@@ -848,6 +848,7 @@ TEST_F(Emissao, ACancellationThatIsSureToBeRefusedSaysWhatToDoFirst)
     const Clock::Fixed tarde(Clock::now().addDays(8));
     EXPECT_THAT(recusa(9), HasSubstr("Emita um CTRC de anulação"));
     EXPECT_THAT(recusa(10), HasSubstr("não pode ser anulado")) << "a complement";
+    EXPECT_THAT(recusa(11), testing::EndsWith("pelo CTRC 12.")) << "nothing to cancel first";
     EXPECT_FALSE(sefaz.pedidos().contains("Evento")) << "it is only asked whether it has cancelled them already";
 }
 

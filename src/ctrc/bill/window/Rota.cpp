@@ -171,7 +171,8 @@ CargaNaRota TfrmCadCTRC::CargaParaARota()
 
 void TfrmCadCTRC::SugereRota()
 {
-    if (Editando() && !m_complementando) m_rota.Segue(CargaParaARota(), qrClienteOrigem.value("COD_ROTA_PADRAO"));
+    if (Editando() && !m_complementando && TbPrincipal.isNull("ANULAR_CHAVE")) // else it is that of the first bill
+        m_rota.Segue(CargaParaARota(), qrClienteOrigem.value("COD_ROTA_PADRAO"));
 }
 
 // Nothing where somebody has chosen it.
@@ -221,10 +222,10 @@ bool TfrmCadCTRC::edtCodCteAnularExit()
     if (inicial["SEM_PROTOCOLO"].toString() == u"T")
         return edtCodCteAnular.refuse("O CTRC " + numero + " ainda não foi transmitido.\r\nCorrija-o, ou exclua-o.");
     if (!SubstituiUmaVez()) return false;
-    // Its route may have been chosen for these goods. What stands there may be that of a number typed before.
-    const QVariant rota = inicial["COD_ROTA"], antes = TbPrincipal.value("ANULAR_CHAVE");
-    if (antes != inicial["CHAVE_ACESSO"] && !rota.isNull() && (!antes.isNull() || !m_rota.FoiEscolhida()))
-        edtRota.setValue(rota);
+    // Its route may have been chosen for these goods, or be what was wrong with it: then the save asks.
+    if (TbPrincipal.value("ANULAR_CHAVE") != inicial["CHAVE_ACESSO"] && !inicial["COD_ROTA"].isNull()
+        && !m_rota.FoiEscolhida())
+        m_rota.Propoe(inicial["COD_ROTA"]);
     TbPrincipal.set("ANULAR_CHAVE", inicial["CHAVE_ACESSO"]);
     TbPrincipal.set("ANULAR_DATA", inicial["DATA_EMISSAO"]);
     TbPrincipal.set("ANULAR_TOMADOR", inicial["TOMADOR"]);
