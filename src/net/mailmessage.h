@@ -28,8 +28,8 @@ struct MailMessage
 
     // What people type into "Para": separated by semicolons, commas, blanks or lines.
     static QStringList split(const QString &addresses);
-    // Many a register says "NÃO TEM" where an address is asked for.
-    static bool hasAddress(const QString &registered) { return registered.contains(u'@'); }
+    // What a register has as address. Many a one says "NÃO TEM": then it is empty.
+    static QString registered(const QString &text) { return text.contains(u'@') ? text.trimmed() : QString(); }
     // The address as a mail server takes it; empty when it can't be one.
     static QString checked(const QString &address);
 };

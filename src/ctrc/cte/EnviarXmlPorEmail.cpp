@@ -107,8 +107,7 @@ QString Tela::Destinatarios() const
 {
     QStringList enderecos;
     for (const QString &parte : partes)
-        if (const QString dela = qrCtrc.string("EMAIL_" + parte); MailMessage::hasAddress(dela))
-            enderecos << MailMessage::split(dela);
+        enderecos << MailMessage::split(MailMessage::registered(qrCtrc.string("EMAIL_" + parte)));
     return enderecos.join(u';');
 }
 

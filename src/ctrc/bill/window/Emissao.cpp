@@ -127,15 +127,15 @@ void TfrmCadCTRC::btnImprimirClick()
 
 QString TfrmCadCTRC::EmailDe(const QString &parte)
 {
-    const auto seTem = [](const QString &email) { return MailMessage::hasAddress(email) ? email : QString(); };
-    if (parte == u"Expedidor" && !Ctrc().FaturaRedespacho()) return seTem(qrRedespacho.string("EMAIL").trimmed());
+    if (parte == u"Expedidor" && !Ctrc().FaturaRedespacho())
+        return MailMessage::registered(qrRedespacho.string("EMAIL"));
     Query &cliente = parte == u"Remetente"   ? qrClienteOrigem
                      : parte == u"Recebedor" ? qrConsignatario
                      : parte == u"Expedidor" ? qrClienteRedespacho
                                              : qrClienteDestino;
     if (cliente.hasRow()) cliente.refreshRow();
     const QString paraCTe = cliente.string("EMAIL_PARA_CTE").trimmed();
-    return seTem(paraCTe.isEmpty() ? cliente.string("EMAIL").trimmed() : paraCTe);
+    return MailMessage::registered(paraCTe.isEmpty() ? cliente.string("EMAIL") : paraCTe);
 }
 
 bool TfrmCadCTRC::Envia(const QString &enderecos)

@@ -78,17 +78,13 @@ void TfrmCadCTRC::PoeLocal(const QString &local, const LocalDoCTRC &valores)
 QVariantMap TfrmCadCTRC::DadosDosLocais() const
 {
     const auto cidade = [this](const QString &parte) { return m_impressos.value(parte + "_COD_MUNICIPIO").toString(); };
-    const auto naNota = [&](const QString &local, const DataSet &cliente, const QString &parte) {
-        const QString lugar = CidadeNaNota(local, cliente);
-        return lugar.isEmpty() ? cidade(parte) : lugar;
-    };
-    const QString nomeada = CidadeNaNota("COLETA", qrClienteOrigem);
-    const bool naMesma = !nomeada.isEmpty() && nomeada == CidadeNaNota("ENTREGA", qrClienteDestino);
+    const QString coleta = CidadeNaNota("COLETA", qrClienteOrigem), entrega = CidadeNaNota("ENTREGA", qrClienteDestino);
+    const bool naMesma = !coleta.isEmpty() && coleta == entrega;
     return {{"rota", qrRota.value("COD_ROTA")},
             {"servico", TbPrincipal.value("TIPO_SERVICO")},
             {"tomador", NomeDoTomador(PartePagadora(TbPrincipal))},
-            {"remetente", naNota("COLETA", qrClienteOrigem, "REMETENTE")},
-            {"destinatario", naNota("ENTREGA", qrClienteDestino, "DESTINATARIO")},
+            {"remetente", coleta.isEmpty() ? cidade("REMETENTE") : coleta},
+            {"destinatario", entrega.isEmpty() ? cidade("DESTINATARIO") : entrega},
             {"expedidor", TbPrincipal.isNull("COD_REDESPACHO") ? QString() : cidade("REDESPACHO")},
             {"recebedor", cidade("CONSIGNATARIO")},
             {"enviaASi",
