@@ -18,8 +18,11 @@ public:
         Manutencao
             .row(edtCodigo.bind("COD_STATUS").label("CÓDIGO").readOnly(),
                  edtDescricao.bind("DESCRICAO").required("Informe a descrição", Message::Kind::Information))
-            .row(edtCor.bind("COR"), rdgColetas.choices(permitido).bind("PERMITE_COLETA").label("Permitido Coletas"),
-                 rdgCtrc.choices(permitido).bind("PERMITE_CTRC").label("Permitido CTRC"));
+            .row(edtCor.bind("COR"), // without an answer both would be refused
+                 rdgColetas.choices(permitido).bind("PERMITE_COLETA").label("Permitido Coletas")
+                     .required("Informe se são permitidas coletas"),
+                 rdgCtrc.choices(permitido).bind("PERMITE_CTRC").label("Permitido CTRC")
+                     .required("Informe se é permitido emitir CTRC"));
         FormCreate();
     }
 

@@ -10,9 +10,12 @@ TEST_F(Clientes, StatusesKeepTheirColourAsText)
     const auto form = abre("TfrmCadStatusCliente");
     form->BtInserir.click();
     form->BtGravar.click();
-    digita(*form, {{"DESCRICAO", "bloqueado"}, {"COR", "clRed"}, {"PERMITE_COLETA", "F"}, {"PERMITE_CTRC", "T"}});
+    digita(*form, {{"DESCRICAO", "bloqueado"}, {"COR", "clRed"}, {"PERMITE_COLETA", "F"}});
     form->BtGravar.click();
-    EXPECT_THAT(disse.texts(), ElementsAre("Informe a descrição", "Item já cadastrado!"));
+    digita(*form, {{"PERMITE_CTRC", "T"}});
+    form->BtGravar.click();
+    EXPECT_THAT(disse.texts(), ElementsAre("Informe a descrição", "Informe se é permitido emitir CTRC",
+                                           "Item já cadastrado!"));
     digita(*form, {{"DESCRICAO", "em análise"}});
     EXPECT_TRUE(form->BtGravarClick());
     EXPECT_EQ(banco.value(
