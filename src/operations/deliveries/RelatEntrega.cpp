@@ -17,9 +17,10 @@ constexpr auto exportadas = "SELECT S.COD_ENTREGAS_SAIDA, S.COD_FILIAL, S.DATA_C
                             "M.CATEGORIA_CNH, M.VALIDADE_CNH, V.PLACA, V.MODELO, V.CAPACIDADE, F.APELIDO, "
                             "%1 AS CLIENTE_DESTINO, CTRC.DATA_EMISSAO, CTRC.DATA_ENTREGA, CTRC.COD_CFOP, "
                             "%3 AS TOTAL_FRETE, CTRC.CIDADE_COLETA, CTRC.CIDADE_ENTREGA";
-// Whoever went out with them in vain hasn't delivered what was fetched afterwards.
+// Whoever went out with them in vain hasn't delivered what was fetched afterwards, or went back to its sender.
 const QString quemLevou =
-    "M.NOME || coalesce((select ' (buscada no galpão)' from ENTREGAS_ENTREGUES G where G.FORMA_ENTREGA = 'G' "
+    "M.NOME || coalesce((select ' (' || trim(iif(G.FORMA_ENTREGA = 'G', 'buscada no galpão', 'de outra forma')) || ')' "
+    "from ENTREGAS_ENTREGUES G where G.FORMA_ENTREGA <> 'M' "
     "and G.COD_ENTREGA_ENTREGUES = CTRC.COD_ENTREGAS_ENTREGUES "
     "and G.COD_FILIAL = CTRC.COD_FILIAL_ENTREGAS_ENTREGUES), '')";
 // What a driver has delivered stays his when another one takes over the rest.

@@ -448,17 +448,23 @@ TEST_F(Entregas, WhatADriverHasDeliveredStaysHisWhenAnotherTakesOver)
     EXPECT_THAT(impresso(), HasSubstr("Total de Registros: 1 "));
 }
 
-TEST_F(Entregas, TheReportSaysWhatWasFetchedAfterADriverHadBeenOutInVain)
+TEST_F(Entregas, TheReportSaysWhatBecameOfTheGoodsWithWhichADriverWasOutInVain)
 {
-    sai(celia, {1, 3});
+    sai(celia, {1, 2, 3});
     TfrmCadEntregaMercadoria entrega;
-    entrega.BtInserir.click();
-    entrega.edtNome.setValue("ana");
-    entrega.edtFilial.setValue(1);
-    inclui(entrega.edtCodCtrc, entrega.btnAdd, 3);
-    ASSERT_TRUE(entrega.BtGravarClick()) << qPrintable(disse.last());
+    const auto semEla = [&](int ctrc, const char *forma, Control &como, const char *texto) {
+        entrega.BtInserir.click();
+        entrega.rdgFormaEntrega.setValue(forma);
+        como.setValue(texto);
+        entrega.edtFilial.setValue(1);
+        inclui(entrega.edtCodCtrc, entrega.btnAdd, ctrc);
+        ASSERT_TRUE(entrega.BtGravarClick()) << qPrintable(disse.last());
+    };
+    semEla(3, "G", entrega.edtNome, "ana");
+    semEla(2, "O", entrega.mmOutraForma, "recusada, voltou ao remetente");
     dialogo("TfrmRelatEntrega")->BtGravarClick();
-    EXPECT_THAT(impresso(), ContainsRegex("CÉLIA ANDRADE 3 1 .*CÉLIA ANDRADE .buscada no galpão. Total"));
+    EXPECT_THAT(impresso(), ContainsRegex("CÉLIA ANDRADE 2 1 .*CÉLIA ANDRADE .de outra forma. 3 1 "
+                                          ".*CÉLIA ANDRADE .buscada no galpão. Total"));
 }
 
 TEST_F(Entregas, TheReportHasControlsWithoutAVehicleAndTakesACpfWithItsPoints)
