@@ -521,6 +521,10 @@ TEST_F(Minutas, ANoteHasTheRouteOfItsGoodsUnlessAnotherWasChosen)
     banco.execute("delete from MINUTAS_DESPACHO");
     EXPECT_EQ(rotaPara("LONDRINA", 1), 1);
     EXPECT_EQ(rotaPara("LONDRINA"), 1) << "as was agreed";
+    banco.execute("insert into DESTINO (COD_DESTINO, APELIDO, CIDADE, COD_UF, COD_IBGE_CIDADE) "
+                  "values (74, 'LDB BAIRROS', 'LONDRINA', 41, '4113700')");
+    EXPECT_EQ(rotaPara("LONDRINA", 2), 2);
+    EXPECT_EQ(rotaPara("LONDRINA"), 1) << "one note is one, however many places its town has";
 
     banco.execute("delete from MINUTAS_DESPACHO");
     ASSERT_EQ(rotaPara("CURITIBA"), 1);

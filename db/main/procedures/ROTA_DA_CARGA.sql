@@ -89,9 +89,9 @@ begin
     order by C.CODIGO desc),
   MINUTAS as (
     select first 3 M.COD_ROTA from MINUTAS_DESPACHO M
-    join DESTINO A on A.CIDADE = M.REMETENTE_MUNICIPIO and A.COD_IBGE_CIDADE = :IBGE_COLETA
-    join DESTINO B on B.CIDADE = M.DESTINATARIO_MUNICIPIO and B.COD_IBGE_CIDADE = :IBGE_ENTREGA
     where M.COD_REMETENTE = :COD_REMETENTE and M.DATA >= :DESDE and M.COD_FILIAL + 0 = :COD_FILIAL
+      and :IBGE_COLETA in (select COD_IBGE_CIDADE from DESTINO where CIDADE = M.REMETENTE_MUNICIPIO)
+      and :IBGE_ENTREGA in (select COD_IBGE_CIDADE from DESTINO where CIDADE = M.DESTINATARIO_MUNICIPIO)
     order by M.COD_MINUTA_DESPACHO desc)
   select COD_ROTA from (
     select COD_ROTA, count(*) as VEZES, sum(count(*)) over () as TODAS
