@@ -38,13 +38,12 @@ TfrmAverbacao::TfrmAverbacao()
     // Of an electronic manifest and a paper one with the same number, the electronic one.
     qrManifesto.select(
         "SELECT M.*, MANIFESTO_PLACA(M.PLACA_VEICULO1, M.MDFE_PLACA1) AS PLACA, D.NOME, R.DESCRICAO, "
-        "(SELECT S.RAZAO_SOCIAL FROM SEGURADORA S WHERE S.CNPJ = M.SEGURADORA_CNPJ) AS SEGURADORA, "
-        "UO.DESCRICAO AS UF_ORIGEM, UD.DESCRICAO AS UF_DESTINO FROM MANIFESTO M "
+        "(SELECT S.RAZAO_SOCIAL FROM SEGURADORA S WHERE S.CNPJ = M.SEGURADORA_CNPJ) AS SEGURADORA FROM MANIFESTO M "
         "LEFT JOIN MOTORISTA D ON D.CPF = M.CPF_MOTORISTA LEFT JOIN ROTA R ON R.COD_ROTA = M.COD_ROTA "
-        "LEFT JOIN DESTINO O ON O.COD_DESTINO = R.COD_ORIGEM LEFT JOIN UF UO ON UO.COD_UF = O.COD_UF "
-        "LEFT JOIN DESTINO T ON T.COD_DESTINO = R.COD_DESTINO LEFT JOIN UF UD ON UD.COD_UF = T.COD_UF "
         "WHERE M.COD_MANIFESTO = :manifesto AND M.COD_FILIAL_CADASTRO = :filial ORDER BY M.MODELO DESC");
-    qrCTRC.select("SELECT CTRC.CODIGO, CTRC.SERIE_CTRC, CTRC.CHAVE_ACESSO, " + Carga::SomaDasNotas("VALOR")
+    // A lorry unloads in more states than its route's, and the premium is that of each bill's.
+    qrCTRC.select("SELECT CTRC.CODIGO, CTRC.SERIE_CTRC, CTRC.CHAVE_ACESSO, CTRC.UF_COLETA, CTRC.UF_ENTREGA, "
+                  + Carga::SomaDasNotas("VALOR")
                   + " AS ValorCTRC FROM CTRC "
                   "WHERE CTRC.COD_MANIFESTO = :manifesto AND CTRC.COD_FILIAL_MANIFESTO = :filial "
                   "AND CTRC.MODELO_MANIFESTO = :modelo AND NOT " + EstaCancelado("CTRC")
@@ -132,14 +131,14 @@ QString TfrmAverbacao::Linhas()
 {
     QString lines;
     CtrcAverbado bill{.viagem = qrManifesto.date("DATA_VIAGEM"),
-                      .ufOrigem = qrManifesto.string("UF_ORIGEM"),
-                      .ufDestino = qrManifesto.string("UF_DESTINO"),
                       .placa = qrManifesto.string("PLACA"),
                       .cpfMotorista = qrManifesto.string("CPF_MOTORISTA")};
     for (bool more = qrCTRC.first(); more; more = qrCTRC.next()) {
         bill.numero = qrCTRC.integer("CODIGO");
         bill.serie = qrCTRC.string("SERIE_CTRC");
         bill.chave = qrCTRC.string("CHAVE_ACESSO");
+        bill.ufOrigem = qrCTRC.string("UF_COLETA");
+        bill.ufDestino = qrCTRC.string("UF_ENTREGA");
         bill.valor = qrCTRC.isNull("ValorCTRC") ? std::nullopt : std::optional(qrCTRC.money("ValorCTRC"));
         lines += LinhaAverbacao(bill) + "\r\n";
     }

@@ -224,6 +224,12 @@ TEST_F(Manifestos, TheInsurerIsToldFromWhereToWhereTheGoodsWent) // which may be
     files.answer(banco.folder() + "s.txt");
     EXPECT_EQ(exporta(texto), "Finalizado com sucesso");
     EXPECT_THAT(linhasDoArquivo(banco.folder() + "s.txt").value(0), Contem("  RJ      SC  "));
+
+    abreDialogo("TfrmAverbacao");
+    inclui(parte<Edit>(*tela, "edtCodManifesto"), parte<Button>(*tela, "BitBtn5"), 1);
+    tela->BtGravarClick();
+    const QStringList declared = linhasDoArquivo(Paths::real("c:\\averbacao.txt"));
+    EXPECT_EQ(declared.value(0).mid(21, 4) + ' ' + declared.value(1).mid(21, 4), "RJSC SPPR");
 }
 
 TEST_F(Manifestos, TheInsurerIsToldOfReplacedGoodsOnceWithTheBillThatCarriesThem)
