@@ -98,5 +98,24 @@ public:
     }
 
     CONTROLS(CodeEdit, edtCodFilial)
+
+protected:
+    bool Confere() override { return TfrmCadHabilitado::Confere() && ConfirmaEmpresa(); }
+
+private:
+    // What he was paid as a person had its INSS, and isn't his company's.
+    bool ConfirmaEmpresa()
+    {
+        const QString antes = TbPrincipal.oldValue("CPF").toString();
+        if (TbPrincipal.state() != DataState::Edit || antes.size() != 11 || TbPrincipal.string("CPF").size() != 14)
+            return true;
+        const QVariant recibos = Dados->IB_Frelvano.value(
+            "select nullif(count(*), 0) from RPA where CPF_PROPRIETARIO = :cpf", {{"cpf", antes}});
+        return recibos.isNull()
+               || edtCpf.confirm(QStringLiteral("%1 recibo(s) (RPA) têm o CPF deste proprietário, e passariam para a "
+                                                "empresa.\r\nCadastre-a como outro proprietário, e troque-o nos "
+                                                "veículos.\r\n\r\nDeseja trocar o número mesmo assim?")
+                                     .arg(recibos.toString()));
+    }
 };
 REGISTER_FORM(TfrmCadProprietarioVeiculo);

@@ -48,6 +48,24 @@ TEST_F(Frota, AnOwnersLicenceIsLookedForAmongTheOwners)
     EXPECT_TRUE(save("111")); // he drives his own truck
 }
 
+TEST_F(Frota, WhatAnOwnerWasPaidAsAPersonStaysHisWhenHeOpensACompany)
+{
+    banco.execute("insert into PROPRIETARIO_VEICULO (CPF, NOME, ENDERECO_CIDADE, COD_UF) "
+                  "select '52998224725', 'BRUNO', 'ITU', min(COD_UF) from UF");
+    banco.execute("insert into RPA (COD_RPA, COD_FILIAL, CPF_PROPRIETARIO) values (1, 1, '52998224725')");
+    const auto troca = [this](const char *documento) {
+        auto form = abre("TfrmCadProprietarioVeiculo");
+        form->BtEditar.click();
+        form->btnEditar2.click();
+        digita(*form, {{"CPF", documento}});
+        return form->BtGravarClick();
+    };
+    EXPECT_TRUE(troca("111.444.777-35")) << "it was a slip";
+    EXPECT_TRUE(disse.texts().isEmpty());
+    EXPECT_FALSE(troca("11.222.333/0001-81"));
+    EXPECT_TRUE(disse.last().startsWith("1 recibo(s) (RPA) têm o CPF deste proprietário")) << qPrintable(disse.last());
+}
+
 TEST_F(Frota, AVehicleHasTheOwnerThatIsTypedOrNone)
 {
     banco.execute("insert into PROPRIETARIO_VEICULO (CPF, NOME) values ('11144477735', 'PEDRO')");
