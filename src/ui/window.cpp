@@ -161,8 +161,9 @@ void Window::setVisible(bool visible)
             resize(sizeHint()); // adjustSize() stops at two thirds of the screen
         }
         resize(size().boundedTo(roomOnScreen(*this)));
-        if (QWidget *front = QApplication::activeWindow(); front && front != this && !parentWidget())
-            standBefore(*front);
+        QWidget *front = QApplication::activeWindow();
+        if (!front) front = QApplication::activeModalWidget(); // somebody is at another program
+        if (front && front != this && !parentWidget()) standBefore(*front);
     }
     // A question and the window that asked it close at once: some window managers then give the keyboard to nobody.
     const bool leaves = !visible && isVisible() && QGuiApplication::applicationState() == Qt::ApplicationActive;
