@@ -54,7 +54,9 @@ QList<DataRow> comNumero(const DataRow &convenio, const Linha &linha)
 {
     static const QString seguinte
         = "select first 1 COD_DUPLICATA, COD_FILIAL, CNPJ, NOME_CLIENTE, DATA_PAGAMENTO, CANCELADO, DESCONTO, "
-          "OUTROS_DESCONTOS, coalesce(MULTA, 0) + coalesce(JUROS, 0) as JUROS, " + sqlValorAPagar + " as DO_TITULO, "
+          "OUTROS_DESCONTOS, coalesce(MULTA, 0) + coalesce(JUROS, 0) as JUROS, "
+          "coalesce(MULTA, 0) + coalesce(JUROS, 0) + coalesce(OUTROS_ACESCIMOS, 0) as ACRESCIMOS, "
+          + sqlValorAPagar + " as DO_TITULO, "
           "iif(ENVIADA_PARA_BANCO = 'T', COD_CONVENIO_COBRANCA, null) as ENVIADA_POR, "
           "iif(" + sqlEnviadaPeloCedente + ", 'T', 'F') as ENVIADA, "
           "iif(" + sqlJaProcessada + ", 'T', 'F') as JA_PROCESSADA, "
@@ -114,8 +116,8 @@ Acerto acerto(const DataRow &duplicata, const Linha &linha)
     Acerto novo{linha.desconto, linha.juros};
     if (linha.pago == doTitulo - novo.desconto + novo.juros) return novo; // told of a rebate, beside its discount
     if (aMais < 0 && novo.desconto >= -aMais) novo.desconto += aMais;
-    // What was added as interest is for the same delay, also where the bank reckons less.
-    if (aMais > 0) novo.juros -= novo.juros >= aMais ? aMais : std::min(novo.juros, duplicata["JUROS"].value<Money>());
+    // What was added here is for the same delay, also where the bank reckons less. Another bill isn't, however small.
+    if (aMais > 0) novo.juros -= std::min({novo.juros, aMais, duplicata["ACRESCIMOS"].value<Money>()});
     return novo;
 }
 
@@ -133,9 +135,12 @@ QVariantMap pagamento(const DataRow &duplicata, const Linha &linha)
             {"COD_FORMA_PAGAMENTO", doRetorno}};
 }
 
+// By a slip from before another bill, the interest in it doesn't pay that one.
 bool pagouMenos(const DataRow &duplicata, const Linha &linha)
 {
-    return aPagar(duplicata) - acerto(duplicata, linha).desconto > linha.pago;
+    const auto [desconto, juros] = acerto(duplicata, linha);
+    const bool cobravaMenos = linha.valor < duplicata["DO_TITULO"].value<Money>();
+    return aPagar(duplicata) - desconto + (cobravaMenos ? juros : Money()) > linha.pago;
 }
 
 // By a slip from before a discount: the customer has the difference to his credit. More than the slip is interest.

@@ -158,7 +158,8 @@ TEST_F(Retornos, WhatTheInvoiceAlreadyHasOfTheBanksDiscountOrInterestIsNotCounte
                  {"OUTROS_ACESCIMOS = 20", 1027, 0, 27, "0|7|1027"},  // for a later due date
                  {"JUROS = 15, MULTA = 5", 1020, 0, 20, "0|20|1020"},
                  {"JUROS = 46", 1027, 0, 27, "0|46|1046"},            // the bank reckons less for the delay
-                 {"VALOR = 1100", 1012, 0, 12, "0|12|1112"}};         // another bill, unknown to the bank
+                 {"VALOR = 1100", 1012, 0, 12, "0|12|1112"},          // another bill, unknown to the bank
+                 {"VALOR = 1010", 1012, 0, 12, "0|12|1022"}};         // however small
     QList<TituloDoRetorno> titulos;
     QStringList fica;
     for (const auto &caso : casos) {
@@ -174,7 +175,7 @@ TEST_F(Retornos, WhatTheInvoiceAlreadyHasOfTheBanksDiscountOrInterestIsNotCounte
     EXPECT_THAT(processa(), ElementsAre());
     EXPECT_EQ(le("select DESCONTO, JUROS, " + Duplicatas::sqlValorAPagar + " from DUPLICATA order by COD_DUPLICATA"),
               fica.join("; "));
-    EXPECT_THAT(disse.last().toStdString(), HasSubstr("Finalizado com 4 ocorr")); // more, or less than was owed
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("Finalizado com 5 ocorr")); // more, or less than was owed
 }
 
 TEST_F(Retornos, WhatAColleagueHasJustChangedWaitsForTheNextRun)
