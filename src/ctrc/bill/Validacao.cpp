@@ -2,6 +2,7 @@
 
 #include "app/Cfop.h"
 #include "app/DataModulo.h"
+#include "app/MesAberto.h"
 #include "app/RotinasSistema.h"
 #include "base/clock.h"
 #include "base/message.h"
@@ -53,13 +54,12 @@ bool confirmaEmissao(const Conhecimento &ctrc)
     const DataSet &linha = ctrc.linha;
     const QDate data = linha.date("DATA_EMISSAO");
     if (!mudouEmissao(ctrc)) return true;
-    // The accountant may have had that month's files. A bill that was there already tells so once it is saved.
-    const bool mesAnterior = ctrc.Inserindo() && data.toString("yyyyMM") < Clock::today().toString("yyyyMM");
-    const QString declarado = "\r\n\r\nSe esse mês já foi declarado, entregue os arquivos dele de novo.";
+    // A bill that was there already tells so once it is saved.
+    const bool declarado = ctrc.Inserindo() && PodeTerIdo(data, Clock::today());
     if (data != Clock::today()
         && !confirm("A data de emissão é diferente da Data Atual do sistema\r\nDeseja alterar a data de emissão?"
                     "\r\n\r\nSim: o CTRC fica com " + DataParaTexto(data) + ".\r\nNão: volta à data, para corrigi-la."
-                        + (mesAnterior ? declarado : QString()),
+                        + (declarado ? "\r\n\r\nSe esse mês já foi declarado, entregue os arquivos dele de novo." : ""),
                     Message::Answer::No))
         return false;
     const QDate ultima = Dados->IB_Frelvano
