@@ -1,6 +1,7 @@
 // The CT-e on paper and by mail, and the labels of its packages.
 #include "issuing/DMCTE.h"
 
+#include "app/BancosDasFiliais.h"
 #include "app/DataModulo.h"
 #include "app/mail/Email.h"
 #include "base/clock.h"
@@ -18,7 +19,7 @@ namespace {
 
 constexpr auto consultaDaEtiqueta = R"(
     select C.CODIGO, C.DATA_EMISSAO, U.NOME as USUARIO, E.ABREVIATURA as MERCADORIA, R.DESCRICAO,
-        (select F.APELIDO from CONFIGURACAO G join FILIAL F on F.COD_FILIAL = G.COD_FILIAL rows 1) as FILIAL_IMPRESSAO,
+        (select APELIDO from FILIAL where COD_FILIAL = :aqui) as FILIAL_IMPRESSAO,
         N.NUM_NOTA as NF, N.VOLUMES
     from CTRC C
     left join ESPECIE_MERCADORIA E on E.COD_ESPECIE_MERCADORIA = C.COD_ESPECIE_MERCADORIA
@@ -166,7 +167,8 @@ void TDMCTE::CTe_ImprimirXML(const QString &Arquivo, const QString &PastaDoPDF)
 void TDMCTE::CTe_Imprimir_Etiqueta(qint64 cod_ctrc, qint64 cod_filial)
 {
     Query notas(Dados->IB_Frelvano);
-    notas.select(consultaDaEtiqueta).parameter("ctrc", cod_ctrc).parameter("filial", cod_filial).open();
+    notas.select(consultaDaEtiqueta).parameter("ctrc", cod_ctrc).parameter("filial", cod_filial)
+        .parameter("aqui", FilialDoUsuario()).open(); // where the goods are, whichever branch has the bill
     MemoryTable volumes; // each with the nota to which it belongs, which may not tell how many it has
     volumes.copyStructure(notas);
     for (bool mais = notas.first(); mais; mais = notas.next())
