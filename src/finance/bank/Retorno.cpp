@@ -113,6 +113,7 @@ struct Acerto
 Acerto acerto(const DataRow &duplicata, const Linha &linha)
 {
     const Money doTitulo = duplicata["DO_TITULO"].value<Money>(), aMais = doTitulo - linha.valor;
+    if (aMais > 0 && linha.pago == doTitulo) return {}; // the bank was told, in whatever way
     Acerto novo{linha.desconto, linha.juros};
     if (linha.pago == doTitulo - novo.desconto + novo.juros) return novo; // told of a rebate, beside its discount
     if (aMais < 0 && novo.desconto >= -aMais) novo.desconto += aMais;

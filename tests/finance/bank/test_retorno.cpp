@@ -159,7 +159,8 @@ TEST_F(Retornos, WhatTheInvoiceAlreadyHasOfTheBanksDiscountOrInterestIsNotCounte
                  {"JUROS = 15, MULTA = 5", 1020, 0, 20, "0|20|1020"},
                  {"JUROS = 46", 1027, 0, 27, "0|46|1046"},            // the bank reckons less for the delay
                  {"VALOR = 1100", 1012, 0, 12, "0|12|1112"},          // another bill, unknown to the bank
-                 {"VALOR = 1010", 1012, 0, 12, "0|12|1022"}};         // however small
+                 {"VALOR = 1010", 1012, 0, 12, "0|12|1022"},          // however small
+                 {"VALOR = 1100", 1100, 0, 100, "0|0|1100"}};         // or charged by it as an addition
     QList<TituloDoRetorno> titulos;
     QStringList fica;
     for (const auto &caso : casos) {
