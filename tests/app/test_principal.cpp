@@ -288,6 +288,23 @@ TEST_F(Principal, MaintenanceThatBeganWhileTheServerWasAwayIsHeardOfAfterwards)
     EXPECT_EQ(telas.opened(), QStringList("TfrmManutencao"));
 }
 
+TEST_F(Principal, AComputerThatSleptThroughAnUpgradeDoesntGoOnWithTheOlderProgram)
+{
+    TfrmPrincipal window;
+    window.show();
+    const auto wakes = [&] {
+        dados.IB_Frelvano.close();
+        dados.IB_Frelvano.open();
+        QCoreApplication::processEvents();
+    };
+    wakes();
+    EXPECT_EQ(disse.last(), "");
+    banco.execute("insert into VERSAO_BANCO (ARQUIVO) values ('main/steps/9999-01-01-0000-futuro.sql')");
+    wakes();
+    EXPECT_TRUE(disse.last().contains("versão mais nova"));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !dados.IB_Frelvano.isOpen(); }));
+}
+
 TEST_F(Principal, MaintenanceEndsTheProgramAfterAMinuteAndRollsBackWhatIsOpen)
 {
     Clock::Fixed clock(QDateTime({2026, 3, 5}, {23, 59, 30}));

@@ -6,6 +6,7 @@
 #include "app/RotinasSistema.h"
 #include "app/UserControl.h"
 #include "app/forms/TelaEspera.h"
+#include "app/inicio/Atualizacao.h"
 #include "app/inicio/Manutencao.h"
 #include "app/inicio/Senha.h"
 #include "app/inicio/TrocaSenha.h"
@@ -90,6 +91,10 @@ TfrmPrincipal::TfrmPrincipal() : AlertaEventos(Dados->IB_Frelvano), m_faixa(new 
     // What was posted while the server was away nobody tells again.
     connect(&Dados->IB_Frelvano, &Connection::opened, this, [this] {
         const TransactionAside undone(Dados->IB_Frelvano); // that of a window whose work went with the connection
+        if (!SegueNaMesmaVersao()) {
+            TempoFecharSistema = Clock::now();
+            return tmFinalizaAplicacao.start(1000);
+        }
         for (const QString evento : {"PARAMETROS", "EM MANUTENCAO"}) AlertaEventosEventAlert(evento);
     }, Qt::QueuedConnection);
     connect(&timer, &QTimer::timeout, this, &TfrmPrincipal::AtualizaData);
