@@ -68,8 +68,9 @@ void preencheComoDaEmpresa(Query &linha, const QString &cnpj)
     const DataRow empresa = Dados->IB_Frelvano.row(
         "select " + comuns.join(", ") + " from CLIENTE where CNPJ starting with :raiz and TIPO_CADASTRO = 'J'",
         {{"raiz", cnpj.left(raiz)}});
+    const QVariant comum = Dados->tbParametro_Cliente.value("COD_TABELA"); // by which nobody has agreed on anything
     for (const auto &[coluna, valor] : empresa.asKeyValueRange())
-        if (!valor.isNull()) linha.set(coluna, valor);
+        if (!valor.isNull() && (coluna != u"COD_TABELA" || valor != comum)) linha.set(coluna, valor);
 }
 
 } // namespace

@@ -472,6 +472,11 @@ TEST_F(Clientes, ANewShopOfAChainHasThePricesOfTheOthers)
     EXPECT_NE(tabelaDaNova("11222333000343"), 7) << "one shop alone has them";
     banco.execute("update CLIENTE set COD_TABELA = 7");
     EXPECT_EQ(tabelaDaNova("11222333000424"), 7);
+
+    banco.execute("update CLIENTE set COD_TABELA = (select COD_TABELA from PARAMENTROS_CLIENTE)");
+    banco.execute("insert into COTACAO (COD_COTACAO, COD_FILIAL, CNPJ, COD_TABELA, DATA) "
+                  "values (1, 1, '11222333000505', 7, '2026-02-20')");
+    EXPECT_EQ(tabelaDaNova("11222333000505"), 7) << "by the common one nothing was agreed on with them";
 }
 
 TEST_F(Clientes, WhoWasQuotedAPricePaysByItsTable)
