@@ -4,6 +4,7 @@
 #include "base/paths.h"
 #include "base/rotinas.h"
 #include "cte/proc.h"
+#include "dfe/auxiliar.h"
 #include "dfe/colecao.h"
 #include "dfe/documentoxml.h"
 #include "mdfe/familia.h"
@@ -91,8 +92,16 @@ QString CTeTransmitido(const QString &chave, const QString &compartilhada, const
 QString PastaEventos() { return pasta("cte/CCe"); }
 QString EventoDoCTe(const QString &Id, const QString &compartilhada)
 {
-    const QString chave = Id.mid(6, 44);
-    return Id.isEmpty() ? Id : achado(PastaEventos(), compartilhada, chave, cte::familia().arquivoDoEvento(Id));
+    // The rows know neither the letter whose answer got lost nor another program's, which have had numbers, too: the
+    // one that holds is the last of those that follow.
+    const int ultimo = Id.startsWith(u"110110") ? 20 : 1;
+    QString evento;
+    for (int numero = Id.right(2).toInt(); numero > 0 && numero <= ultimo; ++numero) {
+        const QString nome = cte::familia().arquivoDoEvento(Id.chopped(2) + InteiroComZeros(numero, 2));
+        const QString este = achado(PastaEventos(), compartilhada, Id.mid(6, 44), nome);
+        if (!este.isEmpty()) evento = este;
+    }
+    return evento;
 }
 
 QString PastaMDFeGerados() { return pasta("mdfe/GERADOS"); }

@@ -912,15 +912,18 @@ TEST_F(Emissao, ALetterFollowsOneThatGotThroughUnheardAndCannotBeWrittenAgain)
         banco.execute("update CTRC set OBS = :agora", {{"agora", agora}});
         novaCarta(carta, 7, {{"OBS", antes, agora}});
     };
-    for (const int carta : {1, 3}) {
+    for (const auto &[carta, certo] : {std::pair{1, "ENTREGAR A NOITE"}, {3, "ENTREGAR NA DOCA 2"}}) {
         corrige(carta, "", "ENTREGAR PELA MANHA");
         sefaz.falha = {{"RecepcaoEvento", Sefaz::Perdida}, {"ConsultaProtocolo", Sefaz::ForaDoAr}};
         EXPECT_THROW(TDMCTE().CTe_CartaCorrecaoEletronica(7, 1, carta, 1), EBrDFeException);
         sefaz.normalizar();
         if (carta == 3) sefaz.responde["ConsultaProtocolo"] = 731; // after half a year it doesn't tell
-        corrige(carta + 1, "ENTREGAR PELA MANHA", "ENTREGAR A NOITE");
+        corrige(carta + 1, "ENTREGAR PELA MANHA", certo);
         EXPECT_TRUE(TDMCTE().CTe_CartaCorrecaoEletronica(7, 1, carta + 1, 1));
         EXPECT_EQ(valor("select count(PROTOCOLO_TRANSMISSAO) from CARTA_CORRECAO"), QString::number(carta + 1));
+        EXPECT_THAT(texto(Arquivos::EventoDoCTe(valor("select " + EventoQueVale("CTRC") + " from CTRC"), {})),
+                    HasSubstr(certo))
+            << "what goes with the CT-e";
     }
 }
 
