@@ -73,7 +73,7 @@ QString TfrmAverbacao::Le(qint64 manifesto)
     if (!Carga::Abre(qrManifesto, key).first()) return "Manifesto não encontrado";
     if (!qrManifesto.string("PROTOCOLO_CANCELAMENTO").isEmpty())
         return "Este manifesto foi cancelado em " + qrManifesto.text("DATA_CANCELAMENTO");
-    if (qrManifesto.isNull("CPF_MOTORISTA") || qrManifesto.isNull("COD_ROTA")) // the insurer's line has them
+    if (qrManifesto.isNull("CPF_MOTORISTA") || qrManifesto.isNull("COD_ROTA")) // given up after its first bill
         return "Informe antes o motorista e a rota neste manifesto";
     key.insert("modelo", qrManifesto.value("MODELO"));
     Carga::Abre(qrCTRC, key);
