@@ -516,11 +516,15 @@ TEST_F(Arquivos, WhatComesLateIsInTheMonthThatTookItIn)
     const QStringList recebido = de(gera("TfrmGeraSintegra"), "7011222333000181");
     EXPECT_THAT(recebido, ElementsAre(Contem("20261112MG08")));
 
+    // October's export was made after its first days, and has what was typed until then.
     auto contabil = dialogo("TfrmExportaContabilidade");
     parte<PathEdit>(*contabil, "edtPasta").setValue(banco.folder());
-    contabil->BtGravar.click();
-    EXPECT_THAT(parte<Memo>(*contabil, "memoError").text(),
-                Contem("900 de EXPRESSO MINEIRO: entrou neste período, mas é de 30/10/2026"));
+    for (const auto &[lancadas, falta] : {std::pair("05/11/2026", false), {"06/11/2026", true}}) {
+        banco.execute("update NF_ENTRADA set DATA_LANCAMENTO = :dia", {{"dia", TextoParaData(lancadas)}});
+        contabil->BtGravar.click();
+        EXPECT_EQ(parte<Memo>(*contabil, "memoError").text().contains("exporte-o de novo. Lançadas em "
+                                                                      + QString(lancadas)), falta);
+    }
 }
 
 TEST_F(Arquivos, ANumberThatWasTypedWithItsYearIsDeclaredAsOnThePaper)

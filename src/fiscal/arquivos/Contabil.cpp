@@ -1,5 +1,6 @@
 #include "fiscal/arquivos/Contabil.h"
 
+#include "app/MesAberto.h"
 #include "fiscal/arquivos/Layout_Mastermaq.h"
 
 using namespace Contabil;
@@ -33,12 +34,6 @@ const QString notas = R"(
     left join FORNECEDOR P on P.CNPJ = N.FORNECEDOR
     left join UF U on U.COD_UF = P.COD_UF
     where)" + notasEmitidas + porNota;
-
-// They belong to a month that the accountant has had already.
-const QString atrasadas = R"(
-    select N.NUMERO_NOTA as NUMERO, coalesce(P.RAZAO_SOCIAL, N.FORNECEDOR) as NOME, N.DATA_EMISSAO
-    from NF_ENTRADA N left join FORNECEDOR P on P.CNPJ = N.FORNECEDOR
-    where N.DATA_ENTRADA between :inicio and :fim and N.DATA_EMISSAO < :inicio)" + porNota;
 
 // A row for each rate and CFOP of an invoice's items, each with the invoice's whole tax.
 const QString impostosDasNotas = R"(
@@ -141,11 +136,12 @@ void ExportaContabilidade(const QString &pasta, const Periodo &periodo, Geracao 
                        "Nota %1 de %2: o IPI de %3 não cabe no seu campo e foi cortado; informe-o ao contador.")
                        .arg(nota.texto("NUMERO"), nota.texto("NOME"), nota.valor("TAXA").toText());
     }
-    for (Linhas nota(atrasadas, dias); nota.proxima();)
-        geracao.pendencias << QStringLiteral("Nota %1 de %2: entrou neste período, mas é de %3. "
-                                             "Exporte aquele mês de novo.")
-                                  .arg(nota.texto("NUMERO"), nota.texto("NOME"),
-                                       DataParaTexto(nota.data("DATA_EMISSAO")));
+    const QString atrasadas = LancadosDepois("NUMERO_NOTA", "DATA_LANCAMENTO",
+                                             "NF_ENTRADA where DATA_ENTRADA between :inicio and :fim "
+                                             "and DATA_EMISSAO < :inicio", dias);
+    if (!atrasadas.isEmpty())
+        geracao.pendencias << "Notas que entraram neste período, mas são de meses anteriores. As lançadas depois de "
+                              "exportar aquele mês faltam nele: exporte-o de novo. Lançadas em " + atrasadas;
     for (Linhas imposto(impostosDasNotas, dias); imposto.proxima();) impostos.escreve(LinhaFMV12, imposto);
     QStringList comOutro;
     for (Linhas nota(comOutroImposto, dias); nota.proxima();) comOutro << nota.texto("NUMERO");
