@@ -95,7 +95,7 @@ void AvisaSeJaDeclarado(QDate data, qint64 filial)
                                         "Imprima-o e %3")
                              .arg(DataParaTexto(livro["DATA_INICIO"].toDate()),
                                   DataParaTexto(livro["DATA_FIM"].toDate()), entregue));
-    else if (data.isValid() && PodeTerIdo(data, Clock::today()))
+    else if (data.isValid() && data.toString("yyyyMM") < Clock::today().toString("yyyyMM"))
         Message::warning("Este CTRC foi emitido num mês anterior. Se ele já foi declarado,\r\n" + entregue);
 }
 

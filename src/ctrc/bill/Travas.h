@@ -11,7 +11,8 @@ bool EmissaoForaDoMes(QDate emissao); // it is not of the current month, and the
 
 bool ExisteLivroRegistro(QDate data, qint64 filial); // an exit book covers the day, and the settings mind that
 
-// For a bill that was just cancelled or deleted: its recorded book, or the files of its month, may have it still.
+// For a bill that was just cancelled or deleted: its recorded book, or the files of its month, may have it still. The
+// accountant gets the CT-es on the month's first days, when most are cancelled, and not only later as what was bought.
 void AvisaSeJaDeclarado(QDate data, qint64 filial);
 
 // These say why not, and ask what has to be asked.

@@ -2,7 +2,6 @@
 
 #include "app/Cfop.h"
 #include "app/DataModulo.h"
-#include "app/MesAberto.h"
 #include "app/RotinasSistema.h"
 #include "base/clock.h"
 #include "base/message.h"
@@ -54,12 +53,13 @@ bool confirmaEmissao(const Conhecimento &ctrc)
     const DataSet &linha = ctrc.linha;
     const QDate data = linha.date("DATA_EMISSAO");
     if (!mudouEmissao(ctrc)) return true;
-    // A bill that was there already tells so once it is saved.
-    const bool declarado = ctrc.Inserindo() && PodeTerIdo(data, Clock::today());
+    // The accountant may have had that month's files. A bill that was there already tells so once it is saved.
+    const bool mesAnterior = ctrc.Inserindo() && data.toString("yyyyMM") < Clock::today().toString("yyyyMM");
+    const QString declarado = "\r\n\r\nSe esse mês já foi declarado, entregue os arquivos dele de novo.";
     if (data != Clock::today()
         && !confirm("A data de emissão é diferente da Data Atual do sistema\r\nDeseja alterar a data de emissão?"
                     "\r\n\r\nSim: o CTRC fica com " + DataParaTexto(data) + ".\r\nNão: volta à data, para corrigi-la."
-                        + (declarado ? "\r\n\r\nSe esse mês já foi declarado, entregue os arquivos dele de novo." : ""),
+                        + (mesAnterior ? declarado : QString()),
                     Message::Answer::No))
         return false;
     const QDate ultima = Dados->IB_Frelvano
