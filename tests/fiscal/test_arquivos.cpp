@@ -456,9 +456,14 @@ TEST_F(Arquivos, SpedNamesThePurchasesOfWhichThisStateGetsTheRestOfItsRate)
     novembro();
     gera("TfrmSPEDFiscal");
     EXPECT_THAT(pendencias, Not(Contem("diferença de alíquota")));
-    banco.execute("update NF_ENTRADA set CFOP_ENTRADA = 2556 where NUMERO_NOTA = '77'");
-    gera("TfrmSPEDFiscal");
-    EXPECT_THAT(pendencias, Contem("(registros E110 e E111). Notas de entrada: 77"));
+    for (const char *compra : {"NF_ENTRADA set CFOP_ENTRADA = 2556", "NF_ENTRADA set CFOP_ENTRADA = 2653",
+                               "ITENS_NF_ENTRADA set COD_CFOP = 2551"}) { // this one beside diesel
+        banco.execute(QString("update %1 where NUMERO_NOTA = '77'").arg(compra));
+        gera("TfrmSPEDFiscal");
+        EXPECT_EQ(pendencias.contains("(registros E110 e E111). Notas de entrada: 77"),
+                  !QString(compra).contains("2653"))
+            << compra;
+    }
 }
 
 TEST_F(Arquivos, ADocumentIsDeclaredAsWhatItIs)

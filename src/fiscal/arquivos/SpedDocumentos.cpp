@@ -11,8 +11,10 @@ namespace {
 const QStringList modelosDeNota = {"01", "1B", "04", "55"};
 const QString modeloNFCe = "65", cstDasEntradas = "40", naturezaConsumo = "00064", contaDosFretes = "111";
 constexpr int conhecimentosPorParte = 1000;
-// What another state's supplier sells for the company's own assets and use: this state gets the rest of its rate.
-const QStringList cfopsComDiferenca = {"2551", "2556"};
+// What another state's supplier sells for the company's own assets and use: this state gets the rest of its rate. On an
+// invoice of diesel it may be one of the items.
+const QString temDiferenca = " iif(N.CFOP_ENTRADA in (2551, 2556) or exists (select * from ITENS_NF_ENTRADA I where"
+                             + itensDaNota + "and I.COD_CFOP in (2551, 2556)), 'T', 'F') as TEM_DIFERENCA";
 
 // Of a CT-e, as its XML has it.
 QString tipoDoCTe(const Linhas &ctrc)
@@ -57,7 +59,7 @@ void EscritorSped::entradas()
     // one, the number tells.
     Linhas nota(R"(
         select N.NUMERO_NOTA, N.DATA_EMISSAO, N.DATA_ENTRADA, N.CFOP_ENTRADA,
-               N.VALOR_TOTAL_NF, N.VALOR_DESCONTO,)" + colunasDoRecebido + R"(,
+               N.VALOR_TOTAL_NF, N.VALOR_DESCONTO,)" + colunasDoRecebido + "," + temDiferenca + R"(,
                (select sum(I.VALOR_TOTAL) from ITENS_NF_ENTRADA I where)" + itensDaNota + R"() as TOTAL_ITENS,
                '99999' || iif(exists (select * from FORNECEDOR O where O.COD_FORNECEDOR = F.COD_FORNECEDOR
                                       and O.CNPJ <> F.CNPJ),
@@ -80,7 +82,7 @@ void EscritorSped::entradas()
             continue;
         }
         confereEntrada(nota, modelo, chave);
-        if (cfopsComDiferenca.contains(nota.texto("CFOP_ENTRADA"))) comDiferenca << nota.texto("NUMERO_NOTA");
+        if (nota.texto("TEM_DIFERENCA") == u"T") comDiferenca << nota.texto("NUMERO_NOTA");
         if (m_fornecedores.contains(nota.texto("CODIGO"))) continue;
         m_fornecedores << nota.texto("CODIGO");
         noBrasil(nota, "Fornecedores");
