@@ -89,9 +89,11 @@ begin
     order by C.CODIGO desc),
   MINUTAS as (
     select first 3 M.COD_ROTA from MINUTAS_DESPACHO M
+    join (select distinct CIDADE from DESTINO where COD_IBGE_CIDADE = :IBGE_COLETA) A
+      on A.CIDADE = M.REMETENTE_MUNICIPIO
+    join (select distinct CIDADE from DESTINO where COD_IBGE_CIDADE = :IBGE_ENTREGA) B
+      on B.CIDADE = M.DESTINATARIO_MUNICIPIO
     where M.COD_REMETENTE = :COD_REMETENTE and M.DATA >= :DESDE and M.COD_FILIAL + 0 = :COD_FILIAL
-      and :IBGE_COLETA in (select COD_IBGE_CIDADE from DESTINO where CIDADE = M.REMETENTE_MUNICIPIO)
-      and :IBGE_ENTREGA in (select COD_IBGE_CIDADE from DESTINO where CIDADE = M.DESTINATARIO_MUNICIPIO)
     order by M.COD_MINUTA_DESPACHO desc)
   select COD_ROTA from (
     select COD_ROTA, count(*) as VEZES, sum(count(*)) over () as TODAS
