@@ -524,8 +524,10 @@ TEST_F(Arquivos, WhatComesLateIsInTheMonthThatTookItIn)
     // October's export was made after its first days, and has what was typed until then.
     auto contabil = dialogo("TfrmExportaContabilidade");
     parte<PathEdit>(*contabil, "edtPasta").setValue(banco.folder());
-    for (const auto &[lancadas, falta] : {std::pair("05/11/2026", false), {"06/11/2026", true}}) {
-        banco.execute("update NF_ENTRADA set DATA_LANCAMENTO = :dia", {{"dia", TextoParaData(lancadas)}});
+    for (const auto &[lancadas, falta] :
+         {std::pair("05/11/2026", false), {"06/11/2026", true}, {"03/12/2026", true}}) {
+        banco.execute("update NF_ENTRADA set DATA_ENTRADA = :dia, DATA_LANCAMENTO = :dia",
+                      {{"dia", TextoParaData(lancadas)}});
         contabil->BtGravar.click();
         EXPECT_EQ(parte<Memo>(*contabil, "memoError").text().contains("exporte-o de novo. Lançadas em "
                                                                       + QString(lancadas)), falta);

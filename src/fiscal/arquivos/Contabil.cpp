@@ -136,12 +136,13 @@ void ExportaContabilidade(const QString &pasta, const Periodo &periodo, Geracao 
                        "Nota %1 de %2: o IPI de %3 não cabe no seu campo e foi cortado; informe-o ao contador.")
                        .arg(nota.texto("NUMERO"), nota.texto("NOME"), nota.valor("TAXA").toText());
     }
+    // Those that came in earlier, too, are named branch by branch.
     const QString atrasadas = LancadosDepois("NUMERO_NOTA", "DATA_LANCAMENTO",
-                                             "NF_ENTRADA where DATA_ENTRADA between :inicio and :fim "
-                                             "and DATA_EMISSAO < :inicio", dias);
+                                             "NF_ENTRADA where DATA_EMISSAO < :inicio and DATA_ENTRADA >= :inicio",
+                                             dias);
     if (!atrasadas.isEmpty())
-        geracao.pendencias << "Notas que entraram neste período, mas são de meses anteriores. As lançadas depois de "
-                              "exportar aquele mês faltam nele: exporte-o de novo. Lançadas em " + atrasadas;
+        geracao.pendencias << "Notas emitidas em meses anteriores. As lançadas depois de exportar aquele mês faltam "
+                              "nele: exporte-o de novo. Lançadas em " + atrasadas;
     for (Linhas imposto(impostosDasNotas, dias); imposto.proxima();) impostos.escreve(LinhaFMV12, imposto);
     QStringList comOutro;
     for (Linhas nota(comOutroImposto, dias); nota.proxima();) comOutro << nota.texto("NUMERO");
