@@ -50,7 +50,7 @@ TEST(StoredReports, PrintWhatTheirParametersName)
         "NOTA_PESO) values (1, 7, 1, '2', '4501', 12.5)",
         "insert into COLETAS_DESTINOS (COD_COLETAS_DESTINO, COD_COLETA, COD_FILIAL, COD_CLIENTE_DESTINO, NOTA_NUMERO, "
         "NOTA_PESO) values (2, 7, 1, '2', '4502', 30)",
-        "insert into COLETAS (COD_COLETA, COD_FILIAL, COD_CLIENTE) values (9, 1, '1')", // for whom, nobody knows yet
+        "insert into COLETAS (COD_COLETA, COD_FILIAL, COD_CLIENTE, PESO) values (9, 1, '1', 35)", // for whom?
         "insert into COLETAS_DESTINOS (COD_COLETAS_DESTINO, COD_COLETA, COD_FILIAL) values (3, 9, 1)",
         "insert into COLETAS_DESTINOS (COD_COLETAS_DESTINO, COD_COLETA, COD_FILIAL, NOTA_VOLUMES) values (4, 9, 1, 64)",
         "insert into MOTORISTA (CPF, NOME) values ('11', 'João Prado')",
@@ -85,7 +85,7 @@ TEST(StoredReports, PrintWhatTheirParametersName)
                 AllOf(HasSubstr("Outra pessoa"), HasSubstr("4790")));
     EXPECT_THAT(print(database, "COLETA_MERCADORIA",
                       "insert into PARAMETRO_RELATORIO (INTEIRO_1, INTEIRO_2) values (9, 1)"),
-                AllOf(HasSubstr("Destinatário"), HasSubstr("64")));
+                AllOf(HasSubstr("Destinatário"), HasSubstr("64"), HasSubstr("35,00 kg")));
     EXPECT_THAT(print(database, "IMPRESSAO_MANIFESTO",
                       "insert into PARAMETRO_RELATORIO (INTEIRO_1, INTEIRO_2, INTEIRO_3) values (5, 6, 1)"),
                 AllOf(HasSubstr("000.005 "), HasSubstr("000.006 - SEM AUTORIZAÇÃO"), HasSubstr("João Prado"),
