@@ -15,19 +15,19 @@ Button &BotaoCadastro(Button &botao, const QString &tela, LookupBox &lista, cons
     return botao;
 }
 
-void CadastraNovo(const QString &tela, LookupBox &lista, const DataSet::Hook &preenche)
+void CadastraNovo(const QString &tela, LookupBox &lista, const QVariantMap &conhecido)
 {
     if (!lista.isEnabled()) return;
-    if (const QVariant code = CadastraNovo(tela, *lista.window(), preenche); !code.isNull()) lista.setValue(code);
+    if (const QVariant code = CadastraNovo(tela, *lista.window(), conhecido); !code.isNull()) lista.setValue(code);
 }
 
-QVariant CadastraNovo(const QString &tela, QWidget &janela, const DataSet::Hook &preenche)
+QVariant CadastraNovo(const QString &tela, QWidget &janela, const QVariantMap &conhecido)
 {
     QString table, key;
     const Registro registro = NovoRegistro(tela, [&](TFrModeloCadastro &form) {
         table = form.TbPrincipal.table();
         key = form.TbPrincipal.keys().value(0).section(u'.', -1);
-        if (preenche) preenche(form.TbPrincipal);
+        if (!conhecido.isEmpty()) ComecaCom(form, conhecido);
     });
     if (!registro) return {};
 

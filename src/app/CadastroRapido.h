@@ -8,9 +8,9 @@
 
 Button &BotaoCadastro(Button &botao, const QString &tela, LookupBox &lista, const QString &dica);
 
-// `preenche`: what is known of the new record already.
-void CadastraNovo(const QString &tela, LookupBox &lista, const DataSet::Hook &preenche = {});
+// `conhecido`: what is known of the new record already.
+void CadastraNovo(const QString &tela, LookupBox &lista, const QVariantMap &conhecido = {});
 // The same without a lookup, for the lists of `janela`. Gives the new key; null when the user thought better of it.
-QVariant CadastraNovo(const QString &tela, QWidget &janela, const DataSet::Hook &preenche = {});
+QVariant CadastraNovo(const QString &tela, QWidget &janela, const QVariantMap &conhecido = {});
 // Asks first whether to register the supplier whose number was typed. Who isn't doesn't stay in that field.
 QVariant CadastraFornecedor(const QString &cnpj, Edit &campo);

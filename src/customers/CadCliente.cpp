@@ -322,7 +322,7 @@ void TfrmCadCliente::edtCpfVendedorExit()
         edtCpfVendedor.refuse("O cpf informado não é válido");
         return;
     }
-    CadastraNovo("TfrmCadVendedor", edtVendedor, [&cpf](DataSet &vendedor) { vendedor.set("CPF_VENDEDOR", cpf); });
+    CadastraNovo("TfrmCadVendedor", edtVendedor, {{"CPF_VENDEDOR", cpf}});
     if (!edtVendedor.isEmpty()) return;
     TbPrincipal.set("CPF_VENDEDOR", {});
     edtCpfVendedor.focus(); // a save that was pressed here would leave the customer without a seller

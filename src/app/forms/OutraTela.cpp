@@ -78,3 +78,14 @@ Registro UsaTela(const QString &tela, UsoDaTela uso, const QVariantMap &chave, c
     if (!form) throw std::logic_error("Não existe o cadastro " + tela.toStdString());
     return UsaTela(*form, uso, chave, prepara);
 }
+
+void ComecaCom(TFrModeloCadastro &tela, const QVariantMap &conhecido)
+{
+    tela.TbPrincipal.setAll(conhecido);
+    const QList<Control *> campos = tela.Manutencao.fields();
+    for (Control *campo : campos)
+        if (conhecido.contains(campo->column()) && !campo->accepts()) return; // the cursor is there
+    const auto proximo =
+        std::ranges::find_if(campos, [](Control *campo) { return campo->isWritable() && campo->isEmpty(); });
+    if (proximo != campos.end()) (*proximo)->focus();
+}

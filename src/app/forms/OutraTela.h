@@ -42,9 +42,12 @@ inline Registro NovoRegistro(const QString &tela, const PreparaTela &prepara = {
 {
     return UsaTela(tela, UsoDaTela::Novo, {}, prepara);
 }
-inline Registro NovoRegistroCom(const QString &tela, const QVariantMap &valores) // what is known of it already
+// What is known of a new record already, as the number of who isn't registered: it is checked as if it had been typed
+// there, and the cursor goes on behind it.
+void ComecaCom(TFrModeloCadastro &tela, const QVariantMap &conhecido);
+inline Registro NovoRegistroCom(const QString &tela, const QVariantMap &conhecido)
 {
-    return NovoRegistro(tela, [&](TFrModeloCadastro &form) { form.TbPrincipal.setAll(valores); });
+    return NovoRegistro(tela, [&](TFrModeloCadastro &form) { ComecaCom(form, conhecido); });
 }
 inline Registro NovoRegistroSemTela(const QString &tela, const PreparaTela &prepara)
 {

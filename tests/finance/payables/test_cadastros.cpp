@@ -1,4 +1,5 @@
 #include "../../app/programa.h"
+#include "app/forms/OutraTela.h"
 #include "app/forms/TelaComum.h"
 #include "finance/payables/cadastros/PlanoDeContas.h"
 
@@ -52,6 +53,16 @@ TEST_F(CadastrosDoCaixa, APersonIsExemptAndIsNotRegisteredTwice)
     }
     EXPECT_EQ(tela->TbPrincipal.string("RAZAO_SOCIAL"), "ANA");
     EXPECT_EQ(valorAqui("select list(JF || ' ' || INSCRICAO) from FORNECEDOR"), "F ISENTO");
+}
+
+TEST_F(CadastrosDoCaixa, WhoseNumberIsKnownAlreadyIsAskedForHisName)
+{
+    ModalScript usuario;
+    usuario.then<TFrModeloCadastro>([](auto &tela) {
+        EXPECT_EQ(tela.focusWidget()->objectName(), "edtRazaoSocial"); // or his name would replace the number
+        EXPECT_EQ(tela.TbPrincipal.string("JF"), "F");
+    });
+    NovoRegistroCom("TfrmCadFornecedor", {{"CNPJ", "52998224725"}});
 }
 
 TEST_F(CadastrosDoCaixa, WhatWasTypedIsNotGivenUpUnsaidForWhatAColleagueRegisteredMeanwhile)

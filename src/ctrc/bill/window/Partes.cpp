@@ -22,8 +22,7 @@ auto novoCliente(bool deTransportador)
     return [deTransportador](const QString &documento) {
         return bool(NovoRegistro<TfrmCadCliente>([&](TfrmCadCliente &tela) {
             tela.btnImportarTransportador.setVisible(deTransportador);
-            tela.edtCnpj.setValue(documento);
-            if (tela.edtCnpjExit()) tela.edtRazaoSocial.focus();
+            ComecaCom(tela, {{"CNPJ", documento}});
         }));
     };
 }

@@ -54,7 +54,7 @@ void TfrmCadContasPagar::MontaEscolhas()
     edtGrupoConta.lists(Listas::GruposDeContas(qrGrupoConta), "DESCRICAO");
     edtFornecedor.lists(Listas::Fornecedores(qrFornecedor), "RAZAO_SOCIAL", {"CNPJ"}).search("Pesquisa Fornecedores");
     edtCnpj.of(edtFornecedor, "CNPJ").onUnknown([this](const QString &cnpj) {
-        return CadastraNovo("TfrmCadFornecedor", *this, [&](DataSet &novo) { novo.set("CNPJ", cnpj); });
+        return CadastraNovo("TfrmCadFornecedor", *this, {{"CNPJ", cnpj}});
     });
     BotaoNiveis(btnNovoPlanoConta, edtPlanoConta, [] { return u'S'; });
     BotaoCadastro(btnNovoCentroCusto, "TfrmCadCentroCusto", edtCentroCusto, "Cadastrar");
