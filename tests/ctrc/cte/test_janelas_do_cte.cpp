@@ -454,7 +454,7 @@ TEST_F(JanelasDoCTe, MailGoesToThePartiesAndNeverToEverybodyForAnUnknownCustomer
     EXPECT_EQ(parte<Memo>(*form, "mmoListaEmails").text(),
               "CT-e: 7  -  a@alvorada.example;b@alvorada.example;compras@valeverde.example;"
               "cte@serrano.example\n"
-              "O arquivo xml do CTe não foi encontrado CT-e: 9");
+              "O CT-e não foi autorizado CT-e: 9");
     EXPECT_EQ(disse.texts().filter("Do 7 ao 9: 2 CT-e").size(), 1);
     EXPECT_THAT(disse.last(), Contem("Não enviados: 1."));
     EXPECT_EQ(correio.received().size(), 1);
