@@ -372,6 +372,20 @@ TEST_F(Rotas, TheUsualRouteOfANeighbourLeavesATownItsOwn)
     EXPECT_EQ(tela().edtCodRota.number(), 4);
 }
 
+TEST_F(Rotas, TheUsualRouteLeavesATownToTheRegionThatWasChosenForIt)
+{
+    banco.execute("update CLIENTE set COD_ROTA_PADRAO = 1");
+    for (const auto &[nota, proposta] : {std::pair(1, 1), {2, 4}}) {
+        preenche(nota);
+        digitaParte(tela().edtCnpjDestino, maringa);
+        EXPECT_EQ(tela().edtCodRota.number(), proposta);
+        if (nota == 1) digita(tela(), {{"COD_ROTA", 4}});
+        grava();
+    }
+    preenche(3);
+    EXPECT_EQ(tela().edtCodRota.number(), 1);
+}
+
 // They end at the same port, untaxed.
 TEST_F(Rotas, ExportsLeaveGoodsForThePortTheirOwnRoute)
 {

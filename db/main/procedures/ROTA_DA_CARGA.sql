@@ -23,7 +23,7 @@ begin
 end^
 
 -- Goods go by their sender's usual route, else as such goods went before, else by the nearest one:
---   1. by his usual one, if no other's ends are nearer to both towns;
+--   1. by his usual one, if no other's ends are nearer to both towns, nor such goods have gone as to another region;
 --   2. else by that of most of the last three such goods: his own, or what the same payer has had carried;
 --   3. else by the one whose ends are nearest, and of several by that of the others' last goods between these towns, or
 --      the one from branch to branch.
@@ -100,6 +100,11 @@ begin
     from (select COD_ROTA from CTRCS union all select COD_ROTA from MINUTAS) group by COD_ROTA)
   where VEZES * 2 > TODAS
   into COSTUME;
+  -- Of a town beside its end somebody has said that it belongs to another region.
+  if (LONGE_DA_PONTA(IBGE_ENTREGA, SERVEM_ENTREGA, USUAL, 'ENTREGA') > 0 and exists (
+        select * from ROTA C join ROTA U on U.COD_ORIGEM = C.COD_ORIGEM and U.COD_DESTINO <> C.COD_DESTINO
+        where C.COD_ROTA = :COSTUME and U.COD_ROTA = :USUAL)) then
+    USUAL = null;
 
   with ROTAS as ( -- null: it leads elsewhere
     select R.*,
