@@ -37,7 +37,8 @@ void TfrmCadCTRC::SegueNotasFiscais()
     const Money peso = m_carga.peso, cubado = TbPrincipal.money("PESO_CUBADO");
     const bool cobrado = cubado > 0 && TbPrincipal.string("TIPO_CALCULO") == u"S" && !PrecoFechado(TbPrincipal);
     TotalizaNotasFiscais();
-    CarregaLocais(); // the first nota may name them
+    SugereRota(); // the first nota may name the places
+    CarregaLocais();
     cdsRegraMercadoria.Acompanha(CargaCobrada());
     const QString confira = "Confira se ainda é de " + cubado.toText() + " kg.";
     if (!cobrado || peso.isZero() || m_carga.peso == peso || m_edicao.avisos.contains(confira)) return;
