@@ -1092,18 +1092,26 @@ TEST_F(CTeDoCTRC, TheRightNFeTakesThePlaceOfOneThatWasTheWrongWayRound)
     certa.modFrete = 9;
     std::swap(certa.emitente, certa.destinatario);
     for (const NotaDeTeste &nota : {errada, certa}) nota.gravar("NFe\\IMPORTADAS\\");
-    tela().BtInserir.click();
-    EXPECT_TRUE(tela().ImportaDadosNFe(errada.chave()));
-    disse.answer(Yes);
-    ModalScript modal;
-    modal.then<TfrmNotasFiscaisCTRC>([](TfrmNotasFiscaisCTRC &notas) { notas.BtExcluir.click(); });
-    tela().btnNotasFiscais.click();
-    disse.clear();
-    EXPECT_TRUE(tela().ImportaDadosNFe(certa.chave()));
-    EXPECT_EQ(tela().edtCnpjOrigem.key() + ' ' + tela().edtCnpjDestino.key(),
-              QString(cnpjValeVerde) + ' ' + cnpjAlvorada);
-    EXPECT_TRUE(tela().edtTomadorServico.isEmpty()) << "the wrong one's payer isn't this one's";
-    EXPECT_THAT(disse.texts(), IsEmpty());
+    for (const bool gravada : {false, true}) {
+        tela().BtInserir.click();
+        EXPECT_TRUE(tela().ImportaDadosNFe(errada.chave()));
+        if (gravada) {
+            confirmaMercadoria();
+            grava();
+            tela().btnEditar2.click();
+        }
+        disse.answer(Yes);
+        ModalScript modal;
+        modal.then<TfrmNotasFiscaisCTRC>([](TfrmNotasFiscaisCTRC &notas) { notas.BtExcluir.click(); });
+        tela().btnNotasFiscais.click();
+        disse.clear();
+        EXPECT_TRUE(tela().ImportaDadosNFe(certa.chave()));
+        EXPECT_EQ(tela().edtCnpjOrigem.key() + ' ' + tela().edtCnpjDestino.key(),
+                  QString(cnpjValeVerde) + ' ' + cnpjAlvorada);
+        EXPECT_TRUE(tela().edtTomadorServico.isEmpty()) << "the wrong one's payer isn't this one's";
+        EXPECT_THAT(disse.texts(), IsEmpty());
+        desiste();
+    }
 }
 
 TEST_F(CTeDoCTRC, AnNFeLeavesTheCarrierAsThePayerForWhomItIsCarried)
@@ -1252,8 +1260,9 @@ TEST_F(CTeDoCTRC, AnNFesGoodsGoWhereItSendsThem)
     noPorto.gravar("NFe\\IMPORTADAS\\");
     tela().BtInserir.click();
     disse.clear();
+    digita(tela(), {{"TOMADOR_SERVICO", "REMETENTE"}});
     EXPECT_TRUE(tela().ImportaDadosNFe(noPorto.chave()));
-    digita(tela(), {{"COD_ROTA", 4}});
+    EXPECT_EQ(tela().edtRota.value(), 4);
     confirmaMercadoria();
     grava();
     EXPECT_THAT(disse.texts(), IsEmpty());
@@ -1354,14 +1363,22 @@ TEST_F(CTeDoCTRC, AnNFeNamesWhoTakesTheGoodsInForItsRecipient)
     EXPECT_THAT(importa(direta), ElementsAre(Contem("Esta NFe tem outro recebedor")));
     desiste();
 
-    tela().BtInserir.click();
-    importa(nota);
-    ModalScript modal; // it was another one
-    modal.then<TfrmNotasFiscaisCTRC>([](TfrmNotasFiscaisCTRC &notas) { notas.BtExcluir.click(); });
-    disse.answer(Yes);
-    tela().btnNotasFiscais.click();
-    EXPECT_THAT(importa(direta), IsEmpty());
-    EXPECT_TRUE(tela().edtCnpjConsignatario.isEmpty());
+    for (const bool gravada : {false, true}) {
+        tela().BtInserir.click();
+        importa(nota);
+        if (gravada) {
+            confirmaMercadoria();
+            grava();
+            tela().btnEditar2.click();
+        }
+        ModalScript modal; // it was another one
+        modal.then<TfrmNotasFiscaisCTRC>([](TfrmNotasFiscaisCTRC &notas) { notas.BtExcluir.click(); });
+        disse.answer(Yes);
+        tela().btnNotasFiscais.click();
+        EXPECT_THAT(importa(direta), IsEmpty());
+        EXPECT_TRUE(tela().edtCnpjConsignatario.isEmpty());
+        desiste();
+    }
 }
 
 // Suppliers bring it there, or it is fetched for who has his stock with the carrier.

@@ -276,6 +276,11 @@ void TfrmCadCTRC::ReleNotas()
         if (const QString chave = qrNotasCtrc.valueAt(linha, "NOTA_CHAVE_NFE").toString();
             !chave.isEmpty() && QFile::exists(Arquivos::NFe(chave)) && DMCTE().ImportarNFeXML(chave))
             AnotaNota(TransporteDaNota::de(DMCTE().NFe.NotasFiscais[0].NFe));
+    // What the first one has brought goes with it when it is taken off.
+    const auto dela = m_edicao.notas.value(qrNotasCtrc.string("NOTA_CHAVE_NFE"));
+    if (!dela) return;
+    m_edicao.recebedor = dela->quemRecebe();
+    if (!dela->tomador.isEmpty() && OutrosNaNota(*dela, true).isEmpty()) m_edicao.daNota = PartesEPagador();
 }
 
 // As the bill's first one has it, and not the party's register.
