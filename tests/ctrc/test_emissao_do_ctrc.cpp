@@ -1114,6 +1114,32 @@ TEST_F(CTeDoCTRC, TheRightNFeTakesThePlaceOfOneThatWasTheWrongWayRound)
     }
 }
 
+TEST_F(CTeDoCTRC, TheOnlyNFeThatIsLeftTellsWhoReceivesAndWhoPays)
+{
+    NotaDeTeste errada = notaConhecida(), certa = errada;
+    errada.destinatario.CNPJCPF = cnpjBoaSerra;
+    errada.destinatario.IE = "244003034111";
+    errada.modFrete = 1;
+    certa.numero = 4712;
+    tela().BtInserir.click();
+    for (const NotaDeTeste &nota : {errada, certa}) {
+        nota.gravar("NFe\\IMPORTADAS\\");
+        disse.answer(Yes); // it may have another recipient
+        EXPECT_TRUE(tela().ImportaDadosNFe(nota.chave()));
+    }
+    EXPECT_EQ(tela().edtCnpjDestino.key(), cnpjBoaSerra);
+    ModalScript modal;
+    modal.then<TfrmNotasFiscaisCTRC>([](TfrmNotasFiscaisCTRC &notas) {
+        EXPECT_TRUE(notas.TbPrincipal.locate("NUM_NOTA", "4711"));
+        notas.BtExcluir.click();
+    });
+    disse.clear();
+    disse.answer(Yes);
+    tela().btnNotasFiscais.click();
+    EXPECT_EQ(tela().edtCnpjDestino.key(), cnpjValeVerde);
+    EXPECT_EQ(tela().edtTomadorServico.value(), "REMETENTE");
+}
+
 TEST_F(CTeDoCTRC, AnNFeLeavesTheCarrierAsThePayerForWhomItIsCarried)
 {
     const NotaDeTeste nota = notaConhecida();

@@ -255,7 +255,9 @@ private:
     bool ConfirmaNota(const TransporteDaNota &dela);
     bool TomaRecebedor(const TransporteDaNota &dela);
     void EsqueceRecebedorDaNota();
+    void TomaPartesDaNota(const TransporteDaNota &dela, bool troca);
     void SegueNota(const TransporteDaNota &dela, bool troca);
+    void SegueUnicaNota();
     void AnotaNota(const TransporteDaNota &dela);
     void ReleNotas();
     QString CidadeNaNota(const QString &local, const DataSet &cliente) const;

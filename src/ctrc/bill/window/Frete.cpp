@@ -25,8 +25,10 @@ std::unique_ptr<TfrmNotasFiscaisCTRC> TfrmCadCTRC::TelaDeNotas()
 void TfrmCadCTRC::btnNotasFiscaisClick()
 {
     if (!Editando()) return;
+    const QString primeira = qrNotasCtrc.string("NOTA_CHAVE_NFE");
     TelaDeNotas()->exec();
     SegueNotasFiscais();
+    if (qrNotasCtrc.string("NOTA_CHAVE_NFE") != primeira) SegueUnicaNota();
     CopiaDadosCTRCImpresso();
     edtPesoCubado.focus();
 }

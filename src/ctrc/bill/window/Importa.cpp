@@ -178,17 +178,39 @@ bool TfrmCadCTRC::ImportaDadosNFe(const QString &chave)
     const bool troca = resposta == Message::Answer::Yes;
     m_edicao.deArquivos << digitos;
     AnotaNota(dela);
-    // Whom a nota that was taken off has left as the recipient may be the sender of this one.
-    if (troca && !dela.destino.podeSer(qrClienteDestino)) edtCnpjDestino.Limpa();
     if (primeira) EsqueceRecebedorDaNota();
-    if (troca || !qrClienteOrigem.hasRow())
-        importaParte(edtCnpjOrigem, qrClienteOrigem, dela.origem.cliente, ImpostoPeloRegime());
-    if (troca || !qrClienteDestino.hasRow())
-        importaParte(edtCnpjDestino, qrClienteDestino, dela.destino.cliente, true);
+    TomaPartesDaNota(dela, troca);
     UsaTela(*notas, UsoDaTela::NovoSemTela, {}, [&](TFrModeloCadastro &) { notas->Preenche(nota); });
     SegueNotasFiscais();
     SegueNota(dela, troca);
     return true;
+}
+
+// `troca`: also where the bill has others.
+void TfrmCadCTRC::TomaPartesDaNota(const TransporteDaNota &dela, bool troca)
+{
+    // Whom a nota that was taken off has left as the recipient may be the sender of this one.
+    if (troca && !dela.destino.podeSer(qrClienteDestino)) edtCnpjDestino.Limpa();
+    if (troca || !qrClienteOrigem.hasRow())
+        importaParte(edtCnpjOrigem, qrClienteOrigem, dela.origem.cliente, ImpostoPeloRegime());
+    if (troca || !qrClienteDestino.hasRow())
+        importaParte(edtCnpjDestino, qrClienteDestino, dela.destino.cliente, true);
+}
+
+// The wrong one was read first, and the right one beside it, before the wrong one was taken off.
+void TfrmCadCTRC::SegueUnicaNota()
+{
+    const auto dela = m_edicao.notas.value(qrNotasCtrc.string("NOTA_CHAVE_NFE"));
+    const std::optional<Partes> &antes = m_edicao.daNota ? m_edicao.daNota : m_edicao.gravadas;
+    const Partes agora = PartesEPagador();
+    const bool daOutra = antes && antes->remetente == agora.remetente && antes->destinatario == agora.destinatario;
+    if (!dela || !daOutra || qrNotasCtrc.countRows() != 1
+        || (OutrosNaNota(*dela, true).isEmpty() && m_edicao.recebedor == dela->quemRecebe())
+        || TrocaPelosDaNota(*dela) != Message::Answer::Yes)
+        return;
+    EsqueceRecebedorDaNota();
+    TomaPartesDaNota(*dela, true);
+    SegueNota(*dela, true);
 }
 
 // One that is taken in the notas' own window, for a bill whose parties are typed.
