@@ -1116,28 +1116,40 @@ TEST_F(CTeDoCTRC, TheRightNFeTakesThePlaceOfOneThatWasTheWrongWayRound)
 
 TEST_F(CTeDoCTRC, TheOnlyNFeThatIsLeftTellsWhoReceivesAndWhoPays)
 {
-    NotaDeTeste errada = notaConhecida(), certa = errada;
+    NotaDeTeste errada = notaConhecida(), certa = errada, outra = errada;
     errada.destinatario.CNPJCPF = cnpjBoaSerra;
     errada.destinatario.IE = "244003034111";
     errada.modFrete = 1;
     certa.numero = 4712;
-    tela().BtInserir.click();
-    for (const NotaDeTeste &nota : {errada, certa}) {
+    outra.numero = 4713;
+    const auto importa = [&](const NotaDeTeste &nota) {
         nota.gravar("NFe\\IMPORTADAS\\");
-        disse.answer(Yes); // it may have another recipient
+        disse.answer(Yes); // it may have another recipient, or payer
         EXPECT_TRUE(tela().ImportaDadosNFe(nota.chave()));
-    }
+    };
+    const auto tira = [&](const char *numero) {
+        ModalScript modal;
+        modal.then<TfrmNotasFiscaisCTRC>([numero](TfrmNotasFiscaisCTRC &notas) {
+            EXPECT_TRUE(notas.TbPrincipal.locate("NUM_NOTA", numero));
+            notas.BtExcluir.click();
+        });
+        disse.clear();
+        disse.answer(Yes);
+        tela().btnNotasFiscais.click();
+    };
+    tela().BtInserir.click();
+    importa(errada);
+    importa(certa);
     EXPECT_EQ(tela().edtCnpjDestino.key(), cnpjBoaSerra);
-    ModalScript modal;
-    modal.then<TfrmNotasFiscaisCTRC>([](TfrmNotasFiscaisCTRC &notas) {
-        EXPECT_TRUE(notas.TbPrincipal.locate("NUM_NOTA", "4711"));
-        notas.BtExcluir.click();
-    });
-    disse.clear();
-    disse.answer(Yes);
-    tela().btnNotasFiscais.click();
+    tira("4711");
     EXPECT_EQ(tela().edtCnpjDestino.key(), cnpjValeVerde);
     EXPECT_EQ(tela().edtTomadorServico.value(), "REMETENTE");
+
+    digita(tela(), {{"TOMADOR_SERVICO", "DESTINARIO"}});
+    importa(outra);
+    tira("4712");
+    EXPECT_EQ(disse.texts().size(), 1) << "the clerk knows better who pays";
+    EXPECT_EQ(tela().edtTomadorServico.value(), "DESTINARIO");
 }
 
 TEST_F(CTeDoCTRC, AnNFeLeavesTheCarrierAsThePayerForWhomItIsCarried)

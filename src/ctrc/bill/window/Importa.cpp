@@ -204,8 +204,10 @@ void TfrmCadCTRC::SegueUnicaNota()
     const std::optional<Partes> &antes = m_edicao.daNota ? m_edicao.daNota : m_edicao.gravadas;
     const Partes agora = PartesEPagador();
     const bool daOutra = antes && antes->remetente == agora.remetente && antes->destinatario == agora.destinatario;
-    if (!dela || !daOutra || qrNotasCtrc.countRows() != 1
-        || (OutrosNaNota(*dela, true).isEmpty() && m_edicao.recebedor == dela->quemRecebe())
+    if (!dela || !daOutra || qrNotasCtrc.countRows() != 1) return;
+    // Who pays otherwise than the notas say goes on doing so.
+    const bool outroRecebedor = m_edicao.recebedor && *m_edicao.recebedor != dela->quemRecebe();
+    if ((!outroRecebedor && OutrosNaNota(*dela, m_edicao.daNota == agora).isEmpty())
         || TrocaPelosDaNota(*dela) != Message::Answer::Yes)
         return;
     EsqueceRecebedorDaNota();
