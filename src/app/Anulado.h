@@ -8,16 +8,13 @@ inline const QString queEleAnula = QStringLiteral(
     " left join CTRC O on O.CODIGO = C.ANULAR_COD and O.COD_FILIAL = C.COD_FILIAL and O.CANCELADO <> 'T' "
     "and CTRC_ANULADO_POR(O.CODIGO, O.COD_FILIAL) = C.CODIGO ");
 
-// SQL: `dado` of the bill V, for the bill C. A complement and a replacement travel nowhere: their goods did, with the
-// bill that was complemented or replaced. `+ 0`: for a highest value the server would walk that column's index, all
-// bills there are, instead of asking for the one key.
-inline QString DaViagem(const QString &dado)
-{
-    return "coalesce(" + QString(dado).replace("V.", "C.") + ", (select max(" + dado +
-           ") from CTRC_ANTERIORES(C.CODIGO, C.COD_FILIAL) A join CTRC V on V.CODIGO = A.ANTERIOR "
-           "and V.COD_FILIAL = C.COD_FILIAL), (select max(" + dado +
-           " + 0) from CTRC V where V.CHAVE_ACESSO = nullif(C.CHAVE_ACESSO_CTE_COMPLEMENTADO, '')))";
-}
+// SQL: when the goods of the bill C were delivered, and on which manifest they are. A complement and a replacement
+// travel nowhere: their goods did, with another bill.
+inline const QString entregueEm = QStringLiteral(
+    "coalesce(C.DATA_ENTREGA, (select max(DATA_ENTREGA) from CTRC_OUTROS_DA_CARGA(C.CODIGO, C.COD_FILIAL)))");
+inline const QString viajaEm = QStringLiteral(
+    "coalesce(CTRC_MANIFESTADO_EM(C.CODIGO, C.COD_FILIAL), "
+    "(select max(MANIFESTADO_EM) from CTRC_OUTROS_DA_CARGA(C.CODIGO, C.COD_FILIAL)))");
 
 // SQL: whether the replacement S, if there is one, charges otherwise than the bill C that it replaces. An invoice with
 // C is right where it charges the same payer the same.

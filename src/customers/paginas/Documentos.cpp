@@ -177,7 +177,7 @@ void PaginaDuplicatas::Imprime()
                    D.DATA_EMISSAO, D.DATA_VENCIMENTO, D.VALOR, D.DATA_PAGAMENTO, D.VALOR_PAGO, D.CANCELADO,
                    T.DESCRICAO as TIPO_COBRANCA, C.CODIGO as CTRC, C.COD_FILIAL as FILIAL_CTRC,
                    C.DATA_EMISSAO as EMISSAO_CTRC, C.VALOR_TOTAL, R.DESCRICAO as ROTA, )"
-                                 + aPagar + " as A_PAGAR, " + DaViagem("V.DATA_ENTREGA")
+                                 + aPagar + " as A_PAGAR, " + entregueEm
                                  + R"( as DATA_ENTREGA
             from DUPLICATA D
             left join TIPO_COBRANCA_FATURAMENTO T on T.COD_TIPO_COBRANCA_FATURAMENTO = D.COD_TIPO_COBRANCA_FATURAMENTO

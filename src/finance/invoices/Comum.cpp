@@ -176,7 +176,7 @@ void Abre(Query &consulta, Chave duplicata)
 Query &Ctrcs(Query &itens)
 {
     return itens.select(
-        "select I.COD_CTRC, I.COD_FILIAL_CTRC, C.DATA_EMISSAO, " + DaViagem("V.DATA_ENTREGA")
+        "select I.COD_CTRC, I.COD_FILIAL_CTRC, C.DATA_EMISSAO, " + entregueEm
         + " as DATA_ENTREGA, C.VALOR_TOTAL, C.COD_PAGADOR, " + PorQueNaoVale("C") + " as SITUACAO, "
         "C.DESCONTO_PARA_DUPLICATA, R.DESCRICAO as ROTA, O.RAZAOSOCIAL as REMETENTE, D.RAZAOSOCIAL as DESTINATARIO, "
         "U.NOME as USUARIO from DUPLICATA_ITENS I left join CTRC C on C.CODIGO = I.COD_CTRC "

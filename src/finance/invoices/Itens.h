@@ -37,9 +37,6 @@ inline QString semBloqueio(const QString &ctrc)
                           "and B.COD_FILIAL_CTRC = %1.COD_FILIAL)").arg(ctrc);
 }
 
-// For DaViagem: the manifest of the bill V.
-inline const QString manifesto = "CTRC_MANIFESTADO_EM(V.CODIGO, V.COD_FILIAL)";
-
 struct Soma
 {
     int quantidade = 0;

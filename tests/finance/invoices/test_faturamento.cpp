@@ -74,13 +74,15 @@ TEST_F(Faturamento, AComplementIsDeliveredWithTheBillThatItComplements)
     banco.execute("delete from CTRC");
     ctrc(1, 100, {{"CHAVE_ACESSO", "35"}, {"DATA_ENTREGA", QDate(2024, 1, 9)}, {"COD_MANIFESTO", 7}});
     ctrc(2, 10, {{"CHAVE_ACESSO_CTE_COMPLEMENTADO", "35"}});
-    ctrc(3, 90, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 1}});
+    ctrc(3, 90, {{"CHAVE_ACESSO", "36"}, {"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 1}});
     ctrc(4, 50);
     ctrc(5, 70, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 4}});
     Criterio entregues = janeiro;
     entregues.mercadorias = Criterio::Mercadorias::Entregues;
     entregues.soManifestados = true;
     EXPECT_EQ(numeros(entregues), "23");
+    banco.execute("update CTRC set CHAVE_ACESSO_CTE_COMPLEMENTADO = '36' where CODIGO = 2");
+    EXPECT_EQ(numeros(entregues), "23") << "what completes a replacement travelled with the first one, too";
     ctrc(6, 80, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 3}}); // and once more
     EXPECT_EQ(numeros(entregues), "26");
     insere("MANIFESTO", {{"COD_MANIFESTO", 7}, {"COD_FILIAL_CADASTRO", 1}, {"MODELO", 58},

@@ -24,18 +24,17 @@ QString temGrupo(const QString &cliente) { return cliente + ".COD_GRUPO_FATURAME
 
 void abreCtrcs(Query &ctrcs, const Criterio &criterio)
 {
-    const QString entrega = DaViagem("V.DATA_ENTREGA"), viagem = DaViagem(manifesto);
     const QString cobravel = "CTRC_COBRAVEL(C.CODIGO, C.COD_FILIAL)";
     QStringList condicoes{"C.DATA_EMISSAO between :inicio and :fim", "C.COD_DUPLICATA is null", semBloqueio("C"),
                           criterio.comPendencias ? '(' + cobravel + " or " + anula + ')' : cobravel};
-    if (criterio.mercadorias == Criterio::Mercadorias::Entregues) condicoes << entrega + " is not null";
-    if (criterio.mercadorias == Criterio::Mercadorias::NaoEntregues) condicoes << entrega + " is null";
-    if (criterio.soManifestados) condicoes << viagem + " is not null";
+    if (criterio.mercadorias == Criterio::Mercadorias::Entregues) condicoes << entregueEm + " is not null";
+    if (criterio.mercadorias == Criterio::Mercadorias::NaoEntregues) condicoes << entregueEm + " is null";
+    if (criterio.soManifestados) condicoes << viajaEm + " is not null";
     if (!criterio.comPendencias) condicoes << temGrupo("P");
     // The payer's code as the register has it: a bill keeps older capitals.
-    ctrcs.select("select C.CODIGO, C.COD_FILIAL, C.DATA_EMISSAO, " + entrega + " as DATA_ENTREGA, C.VALOR_TOTAL, "
+    ctrcs.select("select C.CODIGO, C.COD_FILIAL, C.DATA_EMISSAO, " + entregueEm + " as DATA_ENTREGA, C.VALOR_TOTAL, "
                  "C.DESCONTO_PARA_DUPLICATA, C.CIF_FOB, P.COD_CLIENTE as COD_PAGADOR, R.DESCRICAO as ROTA, "
-                 "C.TIPO_CTRC, C.ANULAR_COD, " + viagem + " as MANIFESTO, " + colunasDePendencias
+                 "C.TIPO_CTRC, C.ANULAR_COD, " + viajaEm + " as MANIFESTO, " + colunasDePendencias
                  + ", iif(C.TIPO_CTRC = 'ANULAÇÃO' and CTRC_SUBSTITUTO(C.ANULAR_COD, C.COD_FILIAL) is null, 'T', 'F') "
                    "as SEM_SUBSTITUTO"
                  + " from CTRC C left join ROTA R on R.COD_ROTA = C.COD_ROTA "
