@@ -12,7 +12,8 @@ TfrmTabelaImportaRegras::TfrmTabelaImportaRegras()
     edtCodRota.of(edtRota, "COD_ROTA", "Não encontrado", "Não encontrado");
     Conteudo
         .row(edtCodTabela.label("Código").columns(2), edtTabela)
-        .row(edtCodRota.label("Código").columns(2), edtRota);
+        .row(edtCodRota.label("Código").columns(2), edtRota)
+        .row(lblUmaRota.says("São os preços de uma rota só.\nPara copiar a tabela toda, inclua e salve uma rota por vez."));
     FormCreate();
     resize(520, sizeHint().height()); // the names of tables and routes are long
 }
