@@ -257,7 +257,7 @@ private:
     void EsqueceRecebedorDaNota();
     void TomaPartesDaNota(const TransporteDaNota &dela, bool troca);
     void SegueNota(const TransporteDaNota &dela, bool troca);
-    void SegueUnicaNota();
+    void SegueUnicaNota(const QString &primeira); // as it was before
     void AnotaNota(const TransporteDaNota &dela);
     void ReleNotas();
     QString CidadeNaNota(const QString &local, const DataSet &cliente) const;

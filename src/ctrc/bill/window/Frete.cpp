@@ -28,7 +28,7 @@ void TfrmCadCTRC::btnNotasFiscaisClick()
     const QString primeira = qrNotasCtrc.string("NOTA_CHAVE_NFE");
     TelaDeNotas()->exec();
     SegueNotasFiscais();
-    if (qrNotasCtrc.string("NOTA_CHAVE_NFE") != primeira) SegueUnicaNota();
+    SegueUnicaNota(primeira);
     CopiaDadosCTRCImpresso();
     edtPesoCubado.focus();
 }

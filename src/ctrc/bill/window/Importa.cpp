@@ -197,17 +197,16 @@ void TfrmCadCTRC::TomaPartesDaNota(const TransporteDaNota &dela, bool troca)
         importaParte(edtCnpjDestino, qrClienteDestino, dela.destino.cliente, true);
 }
 
-// The wrong one was read first, and the right one beside it, before the wrong one was taken off.
-void TfrmCadCTRC::SegueUnicaNota()
+// The wrong one was read first, and the right one beside it, before the wrong one was taken off. Who pays otherwise than
+// that one said goes on doing so.
+void TfrmCadCTRC::SegueUnicaNota(const QString &primeira)
 {
-    const auto dela = m_edicao.notas.value(qrNotasCtrc.string("NOTA_CHAVE_NFE"));
-    const std::optional<Partes> &antes = m_edicao.daNota ? m_edicao.daNota : m_edicao.gravadas;
-    const Partes agora = PartesEPagador();
-    const bool daOutra = antes && antes->remetente == agora.remetente && antes->destinatario == agora.destinatario;
-    if (!dela || !daOutra || qrNotasCtrc.countRows() != 1) return;
-    // Who pays otherwise than the notas say goes on doing so.
-    const bool outroRecebedor = m_edicao.recebedor && *m_edicao.recebedor != dela->quemRecebe();
-    if ((!outroRecebedor && OutrosNaNota(*dela, m_edicao.daNota == agora).isEmpty())
+    const auto antes = m_edicao.notas.value(primeira),
+               dela = m_edicao.notas.value(qrNotasCtrc.string("NOTA_CHAVE_NFE"));
+    if (!antes || !dela || antes == dela || qrNotasCtrc.countRows() != 1 || !OutrosNaNota(*antes, false).isEmpty())
+        return;
+    const bool comTomador = antes->tomador == TbPrincipal.string("TOMADOR_SERVICO");
+    if ((OutrosNaNota(*dela, comTomador).isEmpty() && antes->quemRecebe() == dela->quemRecebe())
         || TrocaPelosDaNota(*dela) != Message::Answer::Yes)
         return;
     EsqueceRecebedorDaNota();
