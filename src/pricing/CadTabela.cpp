@@ -117,7 +117,9 @@ TfrmCadTabela::TfrmCadTabela() : TfrmTabelaComRegras(" - ")
 void TfrmCadTabela::MontaPaginas()
 {
     btnInsereRota.action({}, "adicionar", [this] { btnInsereRotaClick(); }).hint("Inserir uma nova rota para a tabela");
-    btnInsereRegra.action({}, "adicionar", [this] { btnInsereRegraClick(); }).hint("Inserir novas regras para a rota");
+    btnInsereRegra.action({}, "adicionar", [this] { btnInsereRegraClick(); })
+        .hint("Inserir novas regras para a rota, ou alterar os preços que ela tem");
+    grdRegras.onDoubleClick([this] { btnInsereRegra.click(); });
     tabVisualizacao
         .row(together(grdRotas.columns(3).lines(10), btnInsereRota, btnApagaRota),
              together(grdRegras.columns(9), btnInsereRegra, btnApagaRegra))
