@@ -6,6 +6,8 @@
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "base/rotinas.h"
+#include "finance/invoices/Duplicata.h"
+#include "finance/invoices/Numeracao.h"
 
 namespace {
 
@@ -46,6 +48,13 @@ auto seguinteEstaLivre(const char *tabela, const char *codigo)
             .value(sql, {{"seguinte", numero.toLongLong() + 1}, {"filial", Dados->qrFilial.value("COD_FILIAL")}})
             .isNull();
     };
+}
+
+// A number that was passed is never given again.
+bool proximaTera(const QString &numero)
+{
+    const qint64 proxima = numero.toLongLong();
+    return Duplicatas::Numeracao().proximo(proxima) == proxima;
 }
 
 // To the authority "001" is the series "1"; the books and the voiding of numbers would take it for another one. Bills
@@ -159,12 +168,13 @@ void TfrmConfiguracao::montaOperacoes()
 Coleta nova
   COD_STATUS_COLETA(Situação) COD_CFOP COD_ROTA
   NUMERO(Número da última) ULTIMA_IMPRESSA(Última Impressa) DIAS_REVER_CADASTRO MOSTRA_OBS_CLIENTE
-Dados obrigatórios
+Dados obrigatórios em toda coleta
+  CFOP_OBRIGATORIO(CFOP) OBS_OBRIGATORIO(Observação)
+Dados obrigatórios na coleta registrada pelo cadastro do cliente
   SOLICITANTE_OBRIGATORIO(Solicitante) DESTINATARIO_OBRIGATORIO(Destinatário)
     PESO_OBRIGATORIO(Peso) VOLUME_OBRIGATORIO(Volume)
   NOTA_FISCAL_OBRIGATORIO(Nota fiscal) DATA_NOTA_FISCAL_OBRIGATORIO(Data da nota fiscal)
-    CFOP_OBRIGATORIO(CFOP) TIPO_MERCADORIA_OBRIGATORIO(Tipo de mercadoria)
-  OBS_OBRIGATORIO(Observação)
+    TIPO_MERCADORIA_OBRIGATORIO(Tipo de mercadoria)
 Impressão
   MODELO_IMPRESSAO_COLETA(Modelo) COD_IMPRESSORA MARGEM_TOPO MARGEM_ESQUERDA
   IMPRIME_ACENTUADOS
@@ -270,6 +280,8 @@ E-mail dos documentos
 void TfrmConfiguracao::montaFaturamento()
 {
     CamposDaTabela fatura(*this, Dados->tbParametroFaturamento);
+    fatura.confere("NUM_DUPLICATA", proximaTera,
+                   "A próxima duplicata não teria este número: já existe uma com ele, ou com um maior.");
     fatura.monta(tabFaturamento, R"(
 Duplicatas
   NUM_DUPLICATA(Próximo número de duplicata e boleto) ULTIMA_DUPLICATA_IMPRESSA
@@ -279,7 +291,7 @@ Depois de enviada ao banco, é permitido
   ALTERAR_FORMA_FATURAMENTO(Alterar a forma de faturamento) INCLUIR_REMOVER_CTRC(Incluir e remover CTRC)
 )");
     ListaMarcada &fields = lista("grdCamposDuplicata", {
-        .todos = ColunasDe("DUPLICATA"),
+        .todos = ColunasDe("DUPLICATA", Duplicatas::registradoNoBanco), // the others always may, or never
         .tabela = "DUPLICATA_CAMPOS_ALTERACAO",
         .coluna = "NOME_CAMPO",
         .inclui = "insert into DUPLICATA_CAMPOS_ALTERACAO (CODIGO, NOME_CAMPO, DESCRICAO_CAMPO) "

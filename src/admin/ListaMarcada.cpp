@@ -86,10 +86,10 @@ void ListaMarcada::grava()
     }
 }
 
-QString ColunasDe(const QString &tabela)
+QString ColunasDe(const QString &tabela, const QStringList &estas)
 {
     return QStringLiteral("select trim(RDB$FIELD_NAME) as CHAVE, coalesce(cast(RDB$DESCRIPTION as varchar(150)), "
                           "trim(RDB$FIELD_NAME)) as DESCRICAO from RDB$RELATION_FIELDS where RDB$RELATION_NAME = '%1' "
-                          "order by RDB$FIELD_POSITION")
-        .arg(tabela);
+                          "%2 order by RDB$FIELD_POSITION")
+        .arg(tabela, estas.isEmpty() ? QString() : "and RDB$FIELD_NAME in ('" + estas.join("', '") + "')");
 }

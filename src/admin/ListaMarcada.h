@@ -36,5 +36,5 @@ private:
     bool m_lida = false;
 };
 
-// The columns of a table as such a list, by their names.
-QString ColunasDe(const QString &tabela);
+// The columns of a table as such a list, by their names: all, or only these.
+QString ColunasDe(const QString &tabela, const QStringList &estas = {});

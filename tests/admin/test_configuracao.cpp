@@ -415,7 +415,9 @@ TEST_F(Configuracao, WhatNobodyCouldWorkWithIsRefused)
     const struct { const char *campo; QVariant valor; bool passa; } casos[] = {
         {"edtSERIE_CTRC", "001", false}, {"edtSERIE_CTRC", "12", true}, {"edtSERIE_CTRC", "U", true},
         {"edtSERIE", "01", false},       {"edtSERIE", "A1", false},     {"edtSERIE", {}, false},
-        {"edtSERIE", "0", true},         {"edtMODELO", {}, false},      {"edtCOD_FILIAL", {}, false}};
+        {"edtSERIE", "0", true},         {"edtMODELO", {}, false},      {"edtCOD_FILIAL", {}, false},
+        {"edtNUM_DUPLICATA", 7, false},  {"edtNUM_DUPLICATA", 9, true}};
+    insere("DUPLICATA", {{"COD_DUPLICATA", 7}, {"COD_FILIAL", 1}});
     for (const auto &[campo, valor, passa] : casos) {
         SCOPED_TRACE(campo + (' ' + valor.toString().toStdString()));
         banco.execute("update PARAMETROS_CTRC set SERIE_CTRC = '005'");

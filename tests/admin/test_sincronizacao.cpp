@@ -1432,15 +1432,15 @@ TEST_F(Regra, WhatMayBeCorrectedIsTickedAndTakenOutEverywhere)
     const QString fields = "select list(NOME_CAMPO) from (select NOME_CAMPO from DUPLICATA_CAMPOS_ALTERACAO "
                            "where NOME_CAMPO not in ('TELEFONE', 'IDENTIFICADOR') order by 1)";
     em(2);
-    tick("OBS");
+    tick("VALOR");
     em(3);
-    tick("DATA_VENCIMENTO");
+    tick("DESCONTO");
     todasSincronizam();
-    EXPECT_EQ(emTodas(fields), QStringList(3, "DATA_VENCIMENTO,OBS"));
+    EXPECT_EQ(emTodas(fields), QStringList(3, "DESCONTO,VALOR"));
     em(2);
-    tick("OBS");
+    tick("VALOR");
     todasSincronizam();
-    EXPECT_EQ(emTodas(fields), QStringList(3, "DATA_VENCIMENTO"));
+    EXPECT_EQ(emTodas(fields), QStringList(3, "DESCONTO"));
 }
 
 TEST_F(Regra, TheCompanyHasOneTaxRegime)

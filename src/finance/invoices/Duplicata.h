@@ -44,6 +44,9 @@ inline const QString sqlEmAberto = EstaEmAberto("DUPLICATA");
 QString SeuNumero(Chave duplicata); // 1234 of branch 1 is "12341"
 QList<Chave> ComNumero(qint64 numero);
 DataRow Parametros(); // of invoicing, as they stand now
+// Once the bank has an invoice these change only where the settings allow it.
+inline const QStringList registradoNoBanco{"COD_CLIENTE", "CNPJ", "VALOR", "DESCONTO", "OUTROS_ACESCIMOS",
+                                           "IDENTIFICADOR"};
 
 // ---- The bank ----
 // A slip belongs to its agreement and its number: when either changes, it goes. Due date and amount it follows, also
