@@ -5,6 +5,7 @@
 #include "app/BancosDasFiliais.h"
 #include "app/Registros.h"
 #include "app/RotinasSistema.h"
+#include "app/usuarios/DireitosExtras.h"
 #include "ui/keyboard.h"
 
 #include <QVBoxLayout>
@@ -33,7 +34,7 @@ TFrModeloCadastro::TFrModeloCadastro()
     edPesquisa.onChange([this] { m_busca.Muda(); });
     m_busca.aoMudar = [this] { edPesquisaChange(); };
     cbxOrdenacao.onChange([this] { cbxOrdenacaoClick(); });
-    grdPesquisa.onDoubleClick([this] { BtEditarClick(); })
+    grdPesquisa.onDoubleClick([this] { if (Permitido(BtEditar)) BtEditarClick(); })
         .onTitleClick([this](const QString &column) { m_busca.Titulo(column); });
 
     m_barraPesquisa->left(BtInserir.main().action("Novo", "novo", [this] { BtInserirClick(); }))

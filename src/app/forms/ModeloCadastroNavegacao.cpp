@@ -123,6 +123,6 @@ void TFrModeloCadastro::VerificaTeclasAtalho(int &key)
     auto *print = findChild<QAbstractButton *>("btnImprimir");
     if (print && !edits && record && !print->isHidden() && EhAtalho(key, "ATALHO_IMPRIMIR")) {
         key = 0;
-        print->click();
+        if (Permitido(*print)) print->click();
     }
 }
