@@ -61,7 +61,7 @@ bool CTRCMesAnteriorBloqueado(QDate emissao)
 QString MensagemMesBloqueado()
 {
     return "Este ctrc esta bloqueado para alterações (fechamento de mês)\r\n\r\nApartir do  dia "
-           + Dados->tbParametro_CTRC.string("DIA_CTRC_MES_ANTERIOR_BLOQUEADO")
+           + QString::number(std::max(qint64(1), Dados->tbParametro_CTRC.integer("DIA_CTRC_MES_ANTERIOR_BLOQUEADO")))
            + " do próximo mês \r\nnão é mais possível alterar seus dados ";
 }
 
