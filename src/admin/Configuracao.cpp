@@ -245,21 +245,26 @@ bool TfrmConfiguracao::ConfirmaIcmsEmbutido()
                                Message::Answer::No);
 }
 
-// Without it only CIF and FOB tell the rules of a route apart.
-bool TfrmConfiguracao::ConfirmaRegrasSemRegime()
+// With it a rule without a regime is for payers without one. Without it only CIF and FOB tell the rules of a route apart.
+bool TfrmConfiguracao::ConfirmaRegrasPeloRegime()
 {
     const Query &ctrc = Dados->tbParametro_CTRC;
     const char *peloRegime = "ICMS_POR_REGIME_TRIBUTACAO";
-    if (!ctrc.isModified(peloRegime) || ctrc.flag(peloRegime)) return true;
+    if (!ctrc.isModified(peloRegime)) return true;
+    const bool liga = ctrc.flag(peloRegime);
     const QString rotas = Dados->IB_Frelvano.value(
-        "select count(distinct COD_ROTA) from (select COD_ROTA from IMPOSTOS_REGRAS "
-        "group by COD_ROTA, CONTRIBUINTE, CIF_FOB having min(coalesce(ALIQUOTA, 0)) < max(coalesce(ALIQUOTA, 0)) "
-        "or (count(*) > 1 and coalesce(CIF_FOB, '') = ''))").toString();
+        liga ? "select count(distinct COD_ROTA) from IMPOSTOS_REGRAS where COD_ROTA not in (select COD_ROTA "
+               "from IMPOSTOS_REGRAS where TIPO_PESSOA > '' and CODIGO_REGIME_TRIBUTACAO is not null)"
+             : "select count(distinct COD_ROTA) from (select COD_ROTA from IMPOSTOS_REGRAS group by COD_ROTA, "
+               "CONTRIBUINTE, CIF_FOB having min(coalesce(ALIQUOTA, 0)) < max(coalesce(ALIQUOTA, 0)) "
+               "or (count(*) > 1 and coalesce(CIF_FOB, '') = ''))").toString();
+    const QString aviso =
+        liga ? "Rotas sem regra de ICMS para o regime e o tipo de pessoa do tomador: %1.\r\n"
+               "Com esta opção as regras delas não valem mais, e os CTRC sairiam isentos. Complete-as antes."
+             : "Rotas com regras de ICMS para cada regime ou tipo de pessoa do tomador: %1.\r\n"
+               "Sem esta opção uma só delas vale para todos, ou nenhuma.";
     return rotas == u"0"
-           || Message::confirm("Rotas com regras de ICMS para cada regime ou tipo de pessoa do tomador: " + rotas
-                                   + ".\r\nSem esta opção uma só delas vale para todos, ou nenhuma.\r\n\r\n"
-                                     "Gravar assim mesmo?",
-                               Message::Answer::No);
+           || Message::confirm(aviso.arg(rotas) + "\r\n\r\nGravar assim mesmo?", Message::Answer::No);
 }
 
 // To or from the Simples: there the ICMS is paid with the DAS, and its rates are 0 %.
@@ -293,7 +298,7 @@ QStringList TfrmConfiguracao::MudamEmCadaFilial() const
 void TfrmConfiguracao::BtGravarClick()
 {
     if (!Conteudo.accepts() || !ConfirmaOutraFilial() || !ConfirmaRegime() || !ConfirmaProducao()
-        || !ConfirmaAmbientes() || !ConfirmaIcmsEmbutido() || !ConfirmaRegrasSemRegime())
+        || !ConfirmaAmbientes() || !ConfirmaIcmsEmbutido() || !ConfirmaRegrasPeloRegime())
         return;
     const bool outrasAliquotas = PedeOutrasAliquotas(), trocava = TrocaDados();
     const QStringList emCadaFilial = MudamEmCadaFilial();

@@ -34,7 +34,7 @@ private:
     bool ConfirmaProducao();
     bool ConfirmaAmbientes();
     bool ConfirmaIcmsEmbutido();
-    bool ConfirmaRegrasSemRegime();
+    bool ConfirmaRegrasPeloRegime();
     bool PedeOutrasAliquotas() const;
     QStringList MudamEmCadaFilial() const;
     TEnviar_Email email() const; // over the account as it is typed

@@ -255,6 +255,11 @@ TEST_F(Configuracao, RatesThatGoByTheRegimeAreNotGivenUpUnasked)
         EXPECT_EQ(desliga(), "T") << qPrintable(diferem);
         EXPECT_THAT(disse.last().toStdString(), HasSubstr("tomador: 1."));
     }
+    // Nor taken up where no rule says for whom it is.
+    banco.execute("update IMPOSTOS_REGRAS set CODIGO_REGIME_TRIBUTACAO = null");
+    parametros("ICMS_POR_REGIME_TRIBUTACAO = 'F'");
+    EXPECT_EQ(muda("ICMS_POR_REGIME_TRIBUTACAO", "T"), "F");
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("tomador: 1."));
 }
 
 TEST_F(Configuracao, AChoiceShowsWhenItsPageDoesAndIsNoChangeByThat)
