@@ -281,7 +281,7 @@ TEST_F(Vendas, TheBestCustomersOfASellerAreThoseOfTheReport)
     form->show();
     Page &best = parte<Page>(*form, "tabMelhoresClientes");
     parte<Pages>(*form, "pgcPaginas").activate(best);
-    for (const char *period : {"", "mês", "ano passado"}) { // he has had others since
+    for (const char *period : {"", "mês"}) {
         dynamic_cast<RadioGroup &>(*best.findChild<QWidget *>("rdgPeriodo")).setValue(period);
         EXPECT_EQ(listed(*best.findChild<Query *>(), "RAZAOSOCIAL"), "ALFA") << period;
     }

@@ -38,7 +38,8 @@ QString bestCustomers(bool ofPeriod)
                            " and B.COD_CLIENTE_DESTINO is distinct from M.COD_CLIENTE";
     return "select V.QTD, V.VALOR, " + customerColumns
            + customersOf("select COD_CLIENTE, count(*) as QTD, sum(VALOR_TOTAL) as VALOR from (" + sent
-                         + " union all " + received + " union all " + paid + ") group by 1");
+                         + " union all " + received + " union all " + paid + ") group by 1")
+           + (ofPeriod ? " and " + within("C.ULTIMA_MOVIMENTACAO") : QString());
 }
 
 // His customers less those of the period's documents. Asking for each of them would read all the bills he ever had.
