@@ -238,7 +238,7 @@ void InfTribFed(Tabela &t, const TCTe &cte, const Impressor &)
 
 // ---- Remarks -------------------------------------------------------------------------------------------------------
 
-void InformacoesAdicionais(Tabela &t, const TCTe &cte, const Impressor &)
+void InformacoesAdicionais(Tabela &t, const TCTe &cte, const Impressor &impressor)
 {
     using enum TdfeTipoEmissao;
     using enum TcteTipoDataPeriodo;
@@ -249,7 +249,9 @@ void InformacoesAdicionais(Tabela &t, const TCTe &cte, const Impressor &)
         : emissao == teDPEC
             ? "DACTE IMPRESSO EM CONTINGÊNCIA - DPEC REGULARMENTE RECEBIDA PELA RECEITA FEDERAL DO BRASIL"
             : "";
-    const QString &observacao = cte.compl_.xObs;
+    QStringList observacoes{cte.compl_.xObs, nota};
+    if (impressor.Corrigido) observacoes << "CORRIGIDO: ESTE CT-E VALE COM A SUA CARTA DE CORREÇÃO";
+    observacoes.removeAll(QString());
     QString doContribuinte;
     for (const TObsContCollectionItem &obs : cte.compl_.ObsCont)
         doContribuinte += obs.xCampo + u" : " + obs.xTexto + u';';
@@ -263,7 +265,7 @@ void InformacoesAdicionais(Tabela &t, const TCTe &cte, const Impressor &)
     const bool noPeriodo = tipo == tdNoPeriodo;
     t.row([&] {
         // Of any length: what the law wants printed stands at the end.
-        t.text("OBS", 0, emLinhas(observacao + (observacao.isEmpty() || nota.isEmpty() ? "" : ";") + nota));
+        t.text("OBS", 0, emLinhas(observacoes.join(u';')));
         t.text("infAdFisco", 2000, emLinhas(cte.imp.infAdFisco));
         t.text("ObsCont", 1800, emLinhas(doContribuinte));
         t.text("Fluxo_xOrig", 15, fluxo.xOrig);

@@ -425,6 +425,7 @@ void TDMCTE::CTe_LerDesfecho(const QString &chave)
     ImpressaoCte.Cancelada = !ImpressaoCte.Protocolo.isEmpty();
     ImpressaoCte.AnuladoPor = ctrc ? ctrc.texto("ANULADO_POR") : QString();
     m_eventoDoCTe = ctrc ? ctrc.texto("EVENTO") : QString();
+    ImpressaoCte.Corrigido = !ImpressaoCte.Cancelada && !m_eventoDoCTe.isEmpty();
 }
 
 QString TDMCTE::CTe_OQueHouve() const

@@ -811,6 +811,8 @@ TEST_F(Emissao, LettersAreNumberedAndSentOnceAndACancellationNeedsItsOwnFile)
         EXPECT_TRUE(DMCTE.CTe_CartaCorrecaoEletronica(7, 1, carta, 1));
         EXPECT_THAT(sefaz.envelope().toStdString(), HasSubstr("<nSeqEvento>" + std::to_string(carta) + "<"));
     }
+    TDMCTE().CTe_Imprimir_Individual(7, 1);
+    EXPECT_EQ(mostrados.back().find("VALE COM A SUA CARTA DE CORREÇÃO").size(), 1u);
     sefaz.esquecerPedidos();
     EXPECT_TRUE(DMCTE.CTe_CartaCorrecaoEletronica(7, 1, 1, 1));
     EXPECT_FALSE(DMCTE.CTe_Cancelar(8, 1, "MERCADORIA NAO FOI COLETADA"));
