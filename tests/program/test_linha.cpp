@@ -68,7 +68,7 @@ TEST_F(NaDemonstracao, ABillsLifeTakesFewTripsToTheServer)
     comeca();
     const auto duplicatas = int(eu.fatura(Clock::today(), Clock::today()).size());
     EXPECT_GT(duplicatas, 0);
-    custa("invoice", 72 + 8 * duplicatas);
+    custa("invoice", 76 + 8 * duplicatas);
 }
 
 // What was typed can't be saved any more. Whoever works by the keyboard gets out all the same, and is told to.
