@@ -558,6 +558,12 @@ TEST_F(CTeDoCTRC, EachSaveThatChangesSomethingWritesALetter)
     digita(tela(), {{"DESCONTO_PARA_DUPLICATA", 10}}); // the CT-e has none
     grava();
     EXPECT_THAT(disse.last(), Contem("não precisa ser transmitida"));
+    EXPECT_THAT(disse.texts(), testing::Not(testing::Contains(Contem("o frete continua"))));
+
+    tela().btnEditar2.click();
+    tela().TbPrincipal.set("PESO_CUBADO", 12000); // tons had been typed
+    grava();
+    EXPECT_THAT(disse.texts(), testing::Contains(Contem("o frete continua")));
 }
 
 TEST_F(CTeDoCTRC, WhatNoLetterMayCorrectStaysAsTheAuthorityHasIt)

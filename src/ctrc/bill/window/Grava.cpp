@@ -57,11 +57,12 @@ bool EstaNoCTe(const Alteracao &uma)
     return uma.campo == u"Nova NF" || uma.campo == u"REMOVER NF" || !CampoXmlCartaCorrecao(uma.campo).grupo.isEmpty();
 }
 
-// A letter puts another nota in the place of one that the CT-e has, and neither adds one nor takes one off.
-void AvisaNotasForaDoCTe(const DataSet &ctrc)
+// A letter puts another nota in the place of one that the CT-e has, and neither adds one nor takes one off. False: there
+// is nothing to tell.
+bool AvisaNotasForaDoCTe(const DataSet &ctrc)
 {
     static const QStringList semNotas{"Redespacho Intermediário", "Serviço Vinculado a Multimodal"};
-    if (EhComplemento(ctrc) || EhAnulacao(ctrc) || semNotas.contains(ctrc.string("TIPO_SERVICO"))) return;
+    if (EhComplemento(ctrc) || EhAnulacao(ctrc) || semNotas.contains(ctrc.string("TIPO_SERVICO"))) return false;
     const int aMais = Dados->IB_Frelvano
                           .value("select sum(iif(I.NOME_CAMPO = 'Nova NF', 1, -1)) from CARTA_CORRECAO C "
                                  "join CARTA_CORRECAO_ITENS I on I.CODIGO_CARTA_CORRECAO = C.COD_CARTA_CORRECAO "
@@ -77,6 +78,17 @@ void AvisaNotasForaDoCTe(const DataSet &ctrc)
                          "ela.");
     if (aMais < 0)
         Message::warning("Uma carta de correção não tira notas: o CT-e continua com a que foi removida.");
+    return aMais != 0;
+}
+
+// Until the transmission it would have followed. Once the letter is sent, the CT-e can't be cancelled any more.
+void AvisaFreteDeAntes(const DataSet &ctrc)
+{
+    if (EhComplemento(ctrc) || EhAnulacao(ctrc)) return;
+    Message::warning("A carga mudou, mas o frete continua em " + ctrc.money("VALOR_TOTAL").toText()
+                     + ": uma carta de correção não o altera.\r\n"
+                       "Se ele devia ser outro, não transmita a carta: cancele este CT-e e emita outro.\r\n"
+                       "Se só falta uma parte, cobre-a com \"Compl\".");
 }
 
 } // namespace
@@ -88,6 +100,7 @@ bool TfrmCadCTRC::BtGravarClick()
     const bool novo = Inserindo();
     const QVariant numero = ChaveGravada()["ctrc"], rota = novo ? QVariant() : TbPrincipal.oldValue("COD_ROTA");
     const QDate antes = novo ? QDate() : TbPrincipal.oldValue("DATA_EMISSAO").toDate();
+    const QString transportava = m_preco.transporte;
     if (!Editando() || !TFrModeloCadastro::BtGravarClick()) return false;
     const bool outrasNotas = !m_edicao.alteracoesDasNotas.isEmpty();
     if (!m_complementando) LembraParaOProximo(novo);
@@ -101,7 +114,8 @@ bool TfrmCadCTRC::BtGravarClick()
     pgcVarios.activate(tabCTe); // what comes next
     pgcCTe.activate(tabTransmissaoCTE);
     if (m_carta.numero != 0) {
-        if (outrasNotas) AvisaNotasForaDoCTe(TbPrincipal);
+        if (!(outrasNotas && AvisaNotasForaDoCTe(TbPrincipal)) && m_preco.transporte != transportava)
+            AvisaFreteDeAntes(TbPrincipal);
         OfereceCarta();
         if (std::ranges::any_of(m_carta.itens, EhDeclarada))
             AvisaSeJaDeclarado(TbPrincipal.date("DATA_EMISSAO"), TbPrincipal.integer("COD_FILIAL"));
