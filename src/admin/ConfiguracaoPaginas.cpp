@@ -187,7 +187,7 @@ Impressão
     manifesto.monta(tabManifesto, R"(
 MDF-e
   MODELO SERIE HAMBIENTE TIPO_EMISSAO
-  LOCAL_EXPORTA_XML
+  LOCAL_EXPORTA_XML(Pasta dos XML exportados para a seguradora)
 Programa anterior
   ORIGEM_MANIFESTO_ANTIGO REDE UNIDADE
 )");
@@ -242,7 +242,7 @@ Bloqueios
   NAO_ALTERAR_CTRC_LIVRO TRAVAR_EMISSAO_FORA_DO_MES PERMITE_FORCAR_VALOR_TOTAL
 Depois de emitido, podem ser alterados
   TIPO_MERCADORIA_APTO_ALTERACAO(Tipos de mercadoria) NOTAS_FISCAIS_APTO_ALTERACAO(Notas fiscais)
-    ITEM_CALCULO_APTO_ALTERACAO(Itens do cálculo)
+    ITEM_CALCULO_APTO_ALTERACAO(Itens do cálculo, nos de papel)
 )");
     ListaMarcada &fields = lista("grdCamposCtrc", {
         .todos = ColunasDe("CTRC"),
