@@ -4,6 +4,7 @@
 #include "app/principal/Menu.h"
 #include "app/usuarios/DireitosExtras.h"
 
+#include <QTableView>
 #include <QTest>
 
 namespace {
@@ -47,6 +48,9 @@ TEST_F(Programa, AKeyTellsWhoMayNotWhatItsButtonDoes)
         QTest::keyClick(form->findChild<QWidget *>("edPesquisa"), key);
         EXPECT_EQ(disse.last(), QStringLiteral("Você não tem acesso a \"%1\" em \"Cadastro de Setores\".").arg(right));
     }
+    const qsizetype antes = disse.texts().size();
+    emit form->findChild<QTableView *>("grdPesquisa")->doubleClicked({});
+    EXPECT_EQ(disse.texts().size(), antes + 1);
 }
 
 } // namespace
