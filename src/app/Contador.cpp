@@ -6,7 +6,8 @@ QString ComputadoresGravando()
 {
     const TransactionGuard now(Dados->IB_Frelvano); // these tables stand still for a transaction
     const QString others = Dados->IB_Frelvano
-                               .value("select list(distinct A.MON$REMOTE_HOST, ', ') from MON$TRANSACTIONS T "
+                               .value("select list(distinct coalesce(A.MON$REMOTE_HOST, 'este'), ', ') "
+                                      "from MON$TRANSACTIONS T "
                                       "join MON$ATTACHMENTS A on A.MON$ATTACHMENT_ID = T.MON$ATTACHMENT_ID "
                                       "where T.MON$READ_ONLY = 0 and A.MON$SYSTEM_FLAG = 0 "
                                       "and T.MON$ATTACHMENT_ID <> current_connection")

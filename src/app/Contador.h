@@ -26,6 +26,6 @@ template <class Anotacao> void SeLivre(Anotacao anota)
     }
 }
 
-// "Computadores que estão gravando: balcao, vendas", after a blank line: who has something open on the server, this one
-// aside. One of them holds what is locked. Empty where the database can't tell.
+// "Computadores que estão gravando: balcao, vendas", after a blank line: who has something open on the server, this
+// program aside. One of them holds what is locked. Without a server it is another copy on "este".
 QString ComputadoresGravando();
