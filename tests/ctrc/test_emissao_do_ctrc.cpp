@@ -1139,6 +1139,7 @@ TEST_F(CTeDoCTRC, TheOnlyNFeThatIsLeftTellsWhoReceivesAndWhoPays)
             EXPECT_TRUE(notas.TbPrincipal.locate("NUM_NOTA", numero));
             notas.BtExcluir.click();
         });
+        tela().qrNotasCtrc.last(); // the right one was looked at
         disse.clear();
         disse.answer(Yes);
         tela().btnNotasFiscais.click();

@@ -25,6 +25,7 @@ std::unique_ptr<TfrmNotasFiscaisCTRC> TfrmCadCTRC::TelaDeNotas()
 void TfrmCadCTRC::btnNotasFiscaisClick()
 {
     if (!Editando()) return;
+    qrNotasCtrc.first(); // another one may have been looked at
     const QString primeira = qrNotasCtrc.string("NOTA_CHAVE_NFE");
     TelaDeNotas()->exec();
     SegueNotasFiscais();
