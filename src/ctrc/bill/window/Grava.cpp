@@ -85,7 +85,7 @@ bool AvisaNotasForaDoCTe(const DataSet &ctrc)
 void AvisaFreteDeAntes(const DataSet &ctrc)
 {
     if (EhComplemento(ctrc) || EhAnulacao(ctrc)) return;
-    Message::warning("A carga mudou, mas o frete continua em " + ctrc.money("VALOR_TOTAL").toText()
+    Message::warning("A carga ou a rota mudou, mas o frete continua em " + ctrc.money("VALOR_TOTAL").toText()
                      + ": uma carta de correção não o altera.\r\n"
                        "Se ele devia ser outro, não transmita a carta: cancele este CT-e e emita outro.\r\n"
                        "Se só falta uma parte, cobre-a com \"Compl\".");
