@@ -10,6 +10,12 @@ inline QString ValorAPagarDa(const QString &duplicata)
                    "+ coalesce(%1.JUROS, 0) + coalesce(%1.OUTROS_ACESCIMOS, 0))").arg(duplicata);
 }
 
+// SQL, likewise: the same as lists add it up, where a cancelled one asks for nothing.
+inline QString ValorNaLista(const QString &duplicata)
+{
+    return QString("iif(%1.CANCELADO = 'T', 0, %2)").arg(duplicata, ValorAPagarDa(duplicata));
+}
+
 // SQL, likewise: somebody still has to pay it.
 inline QString EstaEmAberto(const QString &duplicata)
 {

@@ -26,7 +26,7 @@ constexpr struct
                    {"Último Ano", "EMITIDOS NO ÚLTIMO ANO", 360},
                    {"Todos", "TODOS EMITIDOS PARA ESTE CLIENTE", -1}};
 
-const QString aPagar = "iif(D.CANCELADO = 'T', 0, " + ValorAPagarDa("D") + ")"; // of the invoice D
+const QString aPagar = ValorNaLista("D");
 
 } // namespace
 

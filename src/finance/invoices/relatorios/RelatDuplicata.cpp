@@ -15,8 +15,8 @@ const QString daDuplicata =
     "DUPLICATA.COD_DUPLICATA, DUPLICATA.COD_FILIAL, DUPLICATA.COD_CLIENTE, DUPLICATA.CNPJ, DUPLICATA.NOME_CLIENTE, "
     "DUPLICATA.CIDADE_COBRANCA, DUPLICATA.DATA_EMISSAO, DUPLICATA.DATA_VENCIMENTO, DUPLICATA.DATA_PAGAMENTO, "
     "DUPLICATA." +
-    valores.join(", DUPLICATA.") + ", iif(DUPLICATA.CANCELADO = 'T', 0, " + Duplicatas::sqlValorAPagar +
-    ") as ValorAPagar, iif(DUPLICATA.CANCELADO = 'T', 'Cancelada', null) as CANCELADO, "
+    valores.join(", DUPLICATA.") + ", " + ValorNaLista("DUPLICATA") +
+    " as ValorAPagar, iif(DUPLICATA.CANCELADO = 'T', 'Cancelada', null) as CANCELADO, "
     "T.DESCRICAO as TIPO_COBRANCA";
 const QString deDuplicatas
     = " from DUPLICATA left join CLIENTE on CLIENTE.COD_CLIENTE = DUPLICATA.COD_CLIENTE left join "
