@@ -49,13 +49,17 @@ void TfrmCadCTRC::LigaLocal(Edit &ibge, Edit &cidade, const QString &local)
 {
     const auto pesquisa = [this, &ibge, local] {
         if (!ibge.isWritable()) return;
-        if (const auto achada = PesquisaCidade()) PoeLocal(local, {achada->codigoIbge, achada->nome, achada->uf});
+        const auto achada = PesquisaCidade();
+        if (!achada) return;
+        PoeLocal(local, {achada->codigoIbge, achada->nome, achada->uf});
+        SugereRota();
     };
     const auto confere = [this, &ibge, local] {
         if (!ibge.isWritable() || ibge.isEmpty() || !ibge.isModified()) return true;
         const LocalDoCTRC achado = localDoIbge(ibge.text().trimmed());
         if (achado.cidade.isEmpty()) return ibge.refuse("Cidade não encontrada com o código IBGE informado");
         PoeLocal(local, achado);
+        SugereRota();
         return true;
     };
     ibge.mask("9999999;0").onSearch(pesquisa).onExit(confere).rule(confere);
