@@ -281,7 +281,8 @@ void TfrmConfiguracao::montaFaturamento()
 {
     CamposDaTabela fatura(*this, Dados->tbParametroFaturamento);
     fatura.confere("NUM_DUPLICATA", proximaTera,
-                   "A próxima duplicata não teria este número: já existe uma com ele, ou com um maior.");
+                   "A próxima duplicata não teria este número: já existe uma com ele, ou com um maior, "
+                   "ou ele é de outra filial.");
     fatura.monta(tabFaturamento, R"(
 Duplicatas
   NUM_DUPLICATA(Próximo número de duplicata e boleto) ULTIMA_DUPLICATA_IMPRESSA
