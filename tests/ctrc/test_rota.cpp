@@ -386,6 +386,17 @@ TEST_F(Rotas, TheUsualRouteLeavesATownToTheRegionThatWasChosenForIt)
     EXPECT_EQ(tela().edtCodRota.number(), 1);
 }
 
+TEST_F(Rotas, ATownThatWasTypedStaysWhenTheRouteHasFollowedIt)
+{
+    preenche(); // for Curitiba
+    digita(tela(), {{"COD_IBGE_CIDADE_ENTREGA", "3548500"}});
+    tela().edtCodIbgeEntrega.setModified(true); // as a person's typing does
+    EXPECT_TRUE(tela().edtCodIbgeEntrega.accepts());
+    incluiNota(4712);
+    EXPECT_EQ(tela().edtCodRota.number(), paraSantos);
+    EXPECT_EQ(tela().TbPrincipal.string("CIDADE_ENTREGA"), "SANTOS");
+}
+
 // They end at the same port, untaxed.
 TEST_F(Rotas, ExportsLeaveGoodsForThePortTheirOwnRoute)
 {
