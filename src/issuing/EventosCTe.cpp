@@ -94,20 +94,20 @@ QString ImpedimentosDoCancelamento(qint64 cod_ctrc, qint64 cod_filial, const cte
                   complemento = ctrc.texto("COMPLEMENTO"), anuladoPor = ctrc.texto("ANULADO_POR");
     const bool tarde = autorizado.isValid() && autorizado.addDays(7) < Clock::now();
     const bool corrigido = ctrc.numero("CARTAS") > 0, viajou = ctrc.numero("MANIFESTO_DEFINITIVO") > 0;
+    const bool definitivo = tarde || corrigido || viajou; // then the lorry's MDF-e would be cancelled in vain
     return Frases({{tarde, "O CT-e foi autorizado há mais de 7 dias, e por isso não pode mais ser cancelado."},
                    {corrigido, temCarta},
-                   {!manifesto.isEmpty(),
-                    "O CT-e consta do MDF-e " + manifesto +
-                        (viajou ? ", e por isso não pode mais ser cancelado." : ": cancele antes o MDF-e.")},
-                   {(tarde || corrigido || viajou) && anuladoPor.isEmpty(),
-                    EmVezDeCancelar(documento.CTe.ide.tpCTe)},
+                   {viajou, "O CT-e consta do MDF-e " + manifesto + ", e por isso não pode mais ser cancelado."},
+                   {!definitivo && !manifesto.isEmpty(),
+                    "O CT-e consta do MDF-e " + manifesto + ": cancele antes o MDF-e."},
+                   {definitivo && anuladoPor.isEmpty(), EmVezDeCancelar(documento.CTe.ide.tpCTe)},
                    {!semResposta.isEmpty(), "O CT-e está no manifesto " + semResposta +
                                                 ", que pode já estar autorizado.\nTire-o antes do manifesto."},
                    {!complemento.isEmpty(), "O CT-e tem um complemento: cancele antes o CTRC " + complemento + '.'},
                    // The authority would cancel it all the same, and leave the other one without what it annuls.
                    {!anuladoPor.isEmpty(),
                     "O CT-e foi anulado ou substituído pelo CTRC " + anuladoPor
-                        + (tarde || corrigido || viajou ? "." : ": cancele ou exclua antes esse.")}});
+                        + (definitivo ? "." : ": cancele ou exclua antes esse.")}});
 }
 
 } // namespace

@@ -838,13 +838,14 @@ TEST_F(Emissao, ACancellationThatIsSureToBeRefusedSaysWhatToDoFirst)
     novaCarta(1, 7, {{"CIDADE_ENTREGA", "CURITIBA", "PINHAIS"}});
     DMCTE.CTe_CartaCorrecaoEletronica(7, 1, 1, 1);
     novoManifesto(5, {}, {{"PROTOCOLO_TRANSMISSAO", "1"}});
-    banco.execute("insert into MANIFESTO_CTE select 5, 1, 58, CHAVE_ACESSO from CTRC where CODIGO = 8");
+    banco.execute("insert into MANIFESTO_CTE select 5, 1, 58, CHAVE_ACESSO from CTRC where CODIGO in (7, 8)");
     sefaz.esquecerPedidos();
     const auto recusa = [&](int numero) {
         return erroDe([&] { DMCTE.CTe_Cancelar(numero, 1, "MERCADORIA NAO FOI COLETADA"); });
     };
     for (const auto &[numero, palavras] :
-         {std::pair{7, "carta de correção"}, {8, "cancele antes o MDF-e"}, {9, "cancele antes o CTRC 10"},
+         {std::pair{7, "carta de correção, e por isso não pode mais ser cancelado.\nEmita"},
+          {8, "cancele antes o MDF-e"}, {9, "cancele antes o CTRC 10"},
           {11, "pelo CTRC 12: cancele ou exclua antes"}})
         EXPECT_THAT(recusa(numero), HasSubstr(palavras));
     const Clock::Fixed tarde(Clock::now().addDays(8));
