@@ -195,6 +195,20 @@ TEST_F(Rotas, WhatOnlyTheUserCanTellIsAskedOnce)
         }
 }
 
+TEST_F(Rotas, ATownThatIsTypedIsAskedAboutOnce)
+{
+    banco.execute("update ROTA set COD_FILIAL_DESTINO = 1"); // nobody serves Maringá, between two regions
+    for (const bool primeira : {true, false}) {
+        preenche(primeira ? 1 : 2);
+        digita(tela(), {{"COD_IBGE_CIDADE_ENTREGA", "4115200"}});
+        disse.clear();
+        disse.answer(Yes);
+        grava();
+        EXPECT_EQ(disse.texts().size(), primeira) << qPrintable(disse.last());
+    }
+    EXPECT_EQ(doCtrc(2, "COD_IBGE_CIDADE_ENTREGA"), "4115200");
+}
+
 // Which of two regions a town belongs to doesn't hang on who sends there. What kind of goods he sends does.
 TEST_F(Rotas, ATownBetweenTwoRegionsIsAskedAboutOnceForAllWhoSendThere)
 {

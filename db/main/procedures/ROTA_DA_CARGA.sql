@@ -68,8 +68,8 @@ begin
         and LONGE_DA_PONTA(:IBGE_COLETA, :SERVEM_COLETA, COD_ROTA_PADRAO, 'ENTREGA') is null))
   into USUAL;
 
-  -- The route's place stands in for a town that nobody serves, and for one abroad. What was annulled may have gone by
-  -- the wrong one, and a complement isn't a load.
+  -- The route's place stands in for a party's town that nobody serves, or that is abroad, not for one that was typed or
+  -- that a nota names. What was annulled may have gone by the wrong one, and a complement isn't a load.
   with CTRCS as (
     select first 3 C.COD_ROTA from CTRC C
     left join CTRC_DADOS_IMPRESSOS I on I.COD_CTRC = C.CODIGO and I.COD_FILIAL_CTRC = C.COD_FILIAL
@@ -78,11 +78,11 @@ begin
       and C.DATA_EMISSAO >= :DESDE and C.COD_FILIAL = :COD_FILIAL and C.CODIGO + 0 is distinct from :ESTE
       and (:COD_RECEBEDOR is null or C.COD_CONSIGNATARIO = :COD_RECEBEDOR)
       and (not :A_SI or C.COD_CLIENTE_DESTINO = C.COD_CLIENTE_ORIGEM)
-      and (:IBGE_COLETA is null or :IBGE_COLETA = iif(
-        :SERVEM_COLETA is null or I.REMETENTE_COD_MUNICIPIO = '9999999', I.REMETENTE_COD_MUNICIPIO,
-        C.COD_IBGE_CIDADE_COLETA))
-      and (:IBGE_ENTREGA is null or :IBGE_ENTREGA = iif(:SERVEM_ENTREGA is not null, C.COD_IBGE_CIDADE_ENTREGA,
-        iif(C.COD_CONSIGNATARIO <> C.COD_PAGADOR, I.CONSIGNATARIO_COD_MUNICIPIO, I.DESTINATARIO_COD_MUNICIPIO)))
+      and (:IBGE_COLETA is null or :IBGE_COLETA in (
+        iif(I.REMETENTE_COD_MUNICIPIO = '9999999', null, C.COD_IBGE_CIDADE_COLETA),
+        iif(:SERVEM_COLETA is null, I.REMETENTE_COD_MUNICIPIO, null)))
+      and (:IBGE_ENTREGA is null or :IBGE_ENTREGA in (C.COD_IBGE_CIDADE_ENTREGA, iif(:SERVEM_ENTREGA is null,
+        iif(C.COD_CONSIGNATARIO <> C.COD_PAGADOR, I.CONSIGNATARIO_COD_MUNICIPIO, I.DESTINATARIO_COD_MUNICIPIO), null)))
       -- coalesce: these are asked last, of the few that are left
       and CTRC_EXPORTADO(coalesce(I.COD_CTRC, C.CODIGO), C.COD_FILIAL) = :PARA_FORA
       and CTRC_COBRAVEL(coalesce(I.COD_CTRC, C.CODIGO), C.COD_FILIAL)

@@ -245,7 +245,7 @@ bool confirmaRota(const ConhecimentoAValidar &dados)
                        + fica(ctrc.destinatario) + '.';
     if (coleta != ctrc.remetente.string("ENDERECO_ENTREGA_CIDADE")
         || entrega != ctrc.destinatario.string("ENDERECO_ENTREGA_CIDADE"))
-        quemSabe += "\r\nPor ela, a coleta seria em " + coleta + ", e a entrega em " + entrega + '.';
+        quemSabe += "\r\nNeste CTRC, a coleta é em " + coleta + ", e a entrega em " + entrega + '.';
     return AceitaRotaNaoEscolhida(ctrc.rota.string("DESCRICAO"), *dados.rotaCerta, quemSabe);
 }
 
