@@ -245,7 +245,7 @@ bool TfrmConfiguracao::ConfirmaIcmsEmbutido()
                                Message::Answer::No);
 }
 
-// With it a rule without a regime is for payers without one. Without it only CIF and FOB tell the rules of a route apart.
+// With it a rule without a regime is for payers without one. Without it only CIF and FOB tell a route's rules apart.
 bool TfrmConfiguracao::ConfirmaRegrasPeloRegime()
 {
     const Query &ctrc = Dados->tbParametro_CTRC;

@@ -13,7 +13,8 @@ TfrmTabelaImportaRegras::TfrmTabelaImportaRegras()
     Conteudo
         .row(edtCodTabela.label("Código").columns(2), edtTabela)
         .row(edtCodRota.label("Código").columns(2), edtRota)
-        .row(lblUmaRota.says("São os preços de uma rota só.\nPara copiar a tabela toda, inclua e salve uma rota por vez."));
+        .row(lblUmaRota.says("São os preços de uma rota só.\n"
+                             "Para copiar a tabela toda, inclua e salve uma rota por vez."));
     FormCreate();
     resize(520, sizeHint().height()); // the names of tables and routes are long
 }

@@ -57,8 +57,8 @@ bool EstaNoCTe(const Alteracao &uma)
     return uma.campo == u"Nova NF" || uma.campo == u"REMOVER NF" || !CampoXmlCartaCorrecao(uma.campo).grupo.isEmpty();
 }
 
-// A letter puts another nota in the place of one that the CT-e has, and neither adds one nor takes one off. False: there
-// is nothing to tell.
+// A letter puts another nota in the place of one that the CT-e has, and neither adds one nor takes one off. False:
+// there is nothing to tell.
 bool AvisaNotasForaDoCTe(const DataSet &ctrc)
 {
     static const QStringList semNotas{"Redespacho Intermediário", "Serviço Vinculado a Multimodal"};

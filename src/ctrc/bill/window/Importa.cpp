@@ -197,8 +197,8 @@ void TfrmCadCTRC::TomaPartesDaNota(const TransporteDaNota &dela, bool troca)
         importaParte(edtCnpjDestino, qrClienteDestino, dela.destino.cliente, true);
 }
 
-// The wrong one was read first, and the right one beside it, before the wrong one was taken off. Who pays otherwise than
-// that one said goes on doing so.
+// The wrong one was read first, and the right one beside it, before the wrong one was taken off. Who pays otherwise
+// than that one said goes on doing so.
 void TfrmCadCTRC::SegueUnicaNota(const QString &primeira)
 {
     const auto antes = m_edicao.notas.value(primeira),
