@@ -409,6 +409,9 @@ TEST_F(Rotas, ATownThatWasTypedStaysWhenTheRouteHasFollowedIt)
     incluiNota(4712);
     EXPECT_EQ(tela().edtCodRota.number(), paraSantos);
     EXPECT_EQ(tela().TbPrincipal.string("CIDADE_ENTREGA"), "SANTOS");
+    digitaParte(tela().edtCnpjDestino, "90750005000124"); // it may have been the wrong recipient's
+    EXPECT_FALSE(tela().BtGravarClick());
+    EXPECT_THAT(disse.last(), Contem("seria CAMPINAS - LONDRINA"));
 }
 
 // They end at the same port, untaxed.
