@@ -132,8 +132,8 @@ void TfrmCadCTRC::CarregaLocais()
     for (const auto &[local, proposto] : agora.asKeyValueRange()) {
         const QString atual = TbPrincipal.string("COD_IBGE_CIDADE_" + local), deAntes = antes.value(local).ibge;
         const bool outra = !atual.isEmpty() && atual != deAntes, digitado = outra && atual != proposto.ibge;
-        // The route has followed the town that was typed, which is no more the party's for that. Where another party has
-        // come since, the save asks.
+        // The route has followed the town that was typed, which is no more the party's for that. Where another party
+        // has come since, the save asks.
         const QString morava = antes.value(local).mora;
         if (outra && !digitado && atual != proposto.mora && (morava.isEmpty() || morava == proposto.mora))
             m_locaisPropostos[local].ibge = deAntes;
