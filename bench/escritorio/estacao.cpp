@@ -52,6 +52,9 @@ void Estacao::trabalha()
 
 void Estacao::arremata()
 {
+    // Who closed a branch may have been killed before he opened it again, and the server holds his lock for a while.
+    const auto reabre = [] { Dados->IB_Frelvano.execute("update FILIAL set STATUS = 'T' where STATUS = 'F'"); };
+    while (!Sorteado::tenta(reabre).value_or(QString()).isEmpty()) QThread::msleep(500);
     for (const int filial : {1, 2}) {
         trabalhaNa(filial);
         for (const Tarefa &tarefa : semResposta()) tenta(tarefa.nome, tarefa.faz);

@@ -110,8 +110,8 @@ void TfrmCadCTRC::btnImprimirClick()
             return;
         if (!EhCTe(TbPrincipal) && !ConfirmaComoFoiSalvo(Ctrc(), m_impressos)) return;
         const bool complemento = !TbPrincipal.string("CHAVE_ACESSO_CTE_COMPLEMENTADO").isEmpty()
-                                 && Message::confirm("Este CTe complementa outro.\r\n"
-                                                     "Deseja imprimir o outro no lugar dele?",
+                                 && Message::confirm("Este CTe tem complemento \r\nDeseja Imprimir?\r\n\r\n"
+                                                     "Sim: imprime o CTe que ele complementa.\r\nNão: imprime este.",
                                                      Message::Answer::No); // the complement itself was asked for
         const bool semData = TbPrincipal.isNull("DATA_EMISSAO");
         const QDate emissao = semData ? Clock::today() : TbPrincipal.date("DATA_EMISSAO");
