@@ -26,7 +26,8 @@ TfrmPgamento::TfrmPgamento(Money valorDoc, QDate vencimento) : valorDoc(valorDoc
              edtFormaPgto.label("Forma de Pagamento").required("Informe a forma de pagamento"),
              edtConta_Bancaria.label("Conta Bancária"))
         .row(lblCheques);
-    Botao(cxButton1.action("Cheque", "banco", [this] { cxButton1Click(); }));
+    Botao(cxButton1.action("Cheque de Cliente", "banco", [this] { cxButton1Click(); })
+              .hint("Um cheque recebido, que paga esta conta. Os da empresa ficam em Cheques Emitidos."));
 
     edtDataPgto.setDate(Clock::today());
     edtValorDoc.setMoney(valorDoc);
