@@ -608,6 +608,8 @@ TEST_F(ContasAPagar, AChequeStaysWhenThePaymentThatItWasEnteredForIsCancelled)
         EXPECT_EQ(valor("select count(DATA_REALIZADO) from CONTAS_FINANCEIRO"), confirma ? "1" : "0");
     }
 
+    dialogo("TfrmRelatCheque")->BtGravarClick();
+    EXPECT_THAT(QString::fromStdString(impresso()), Contem("(para a conta 1, DIESEL)")) << "it isn't in the drawer";
     const auto cheque = FormRegistry::create<TFrModeloCadastro>("TfrmCadCheque");
     ASSERT_TRUE(cheque->Localiza("NUMERO", "78"));
     cheque->btnEditar2Click();

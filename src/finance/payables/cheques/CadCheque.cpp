@@ -74,12 +74,9 @@ protected:
 private:
     QString ContaPagaComEle() const
     {
-        if (TbPrincipal.string("TABELA_RELACIONADA") != u"CONTAS_FINANCEIRO") return {};
         return Dados->IB_Frelvano
-            .value("select C.CODIGO || ', ' || C.DESCRICAO from CONTAS_FINANCEIRO C join FORMA_PAGAMENTO F "
-                   "on F.COD_FORMA_PAGAMENTO = C.COD_FORMA_PAGAMENTO and F.CONTROLAR_COMO_CHEQUE = 'T' "
-                   "where C.CODIGO = :conta and C.DATA_REALIZADO is not null",
-                   {{"conta", TbPrincipal.integer("COD_TABELA_RELACIONADA")}})
+            .value("select " + sqlContaPaga + " from CADASTRO_CHEQUE where COD_CHEQUE = :cheque",
+                   {{"cheque", TbPrincipal.value("COD_CHEQUE")}})
             .toString();
     }
 

@@ -44,7 +44,9 @@ protected:
         const QString esperam = Esperam();
         semResultado = ("Nenhum registro respondeu a consulta\n" + esperam).trimmed();
         return {.titulo = "Relatório de cheques", .modelo = "finance/payables/cheques",
-                .sql = "select * from CADASTRO_CHEQUE",
+                // A supplier has it, and it isn't in the drawer any more.
+                .sql = "select CADASTRO_CHEQUE.*, iif(DATA_DEPOSITO is null and NAO_COMPESADO = 'F', "
+                       "' (para a conta ' || " + sqlContaPaga + " || ')', null) as PARA_CONTA from CADASTRO_CHEQUE",
                 .ordem = edtOrdem.value().toString() + ", BOM_PARA, NUMERO", // one customer's, as they fall due
                 .completa = [esperam](Report &cheques) { cheques.set("Esperam", esperam); }};
     }
