@@ -194,12 +194,13 @@ void TfrmCadRPA::PerguntaDono()
 {
     const QVariant placa = edtPlaca1.value(), agora = qrVeiculo1.value("CPF_PROPRIETARIO");
     if (TbPrincipal.state() != DataState::Insert || placa.isNull() || placa == m_donoDaEpoca.placa) return;
-    m_donoDaEpoca = {placa, {}};
     const DataRow antes = Dados->IB_Frelvano.row(
         "select first 1 CPF_PROPRIETARIO, NOME from RPA left join PROPRIETARIO_VEICULO P on P.CPF = CPF_PROPRIETARIO "
-        "where PLACA_VEICULO1 = :placa order by REFERENCIA_FIM desc, COD_RPA desc", {{"placa", placa}});
+        "where PLACA_VEICULO1 = :placa and REFERENCIA_FIM <= :fim order by REFERENCIA_FIM desc, COD_RPA desc",
+        {{"placa", placa}, {"fim", edtReferenciaFim.value()}});
     const QVariant dele = antes["CPF_PROPRIETARIO"];
     if (dele.isNull() || dele == agora) return;
+    m_donoDaEpoca = {placa, {}};
     const QString nome = antes["NOME"].toString();
     if (!Message::confirm("Este veículo é agora "
                               + (agora.isNull() ? "da transportadora" : "de " + qrVeiculo1.string("PROPRIETARIO"))

@@ -224,6 +224,11 @@ TEST_F(Rpa, TripsOfBeforeAVehicleWasSoldArePaidInItsFormerOwnersName)
     ASSERT_TRUE(form.BtGravarClick());
     EXPECT_EQ(disse.texts().size(), 1);
     EXPECT_EQ(valor("select list(CPF_PROPRIETARIO) from RPA"), "11144477735,11144477735");
+
+    // The buyer's first receipt may come before the seller's last one.
+    banco.execute("update RPA set CPF_PROPRIETARIO = '39053344705', REFERENCIA_FIM = '31.03.2026' where COD_RPA = 2");
+    disse.answer(Message::Answer::Yes);
+    EXPECT_EQ(calculate(), pedros);
 }
 
 TEST_F(Rpa, WithholdsOfACorrectedAmountWhatIsDueAndAsksWhereSomethingElseWasTyped)
