@@ -50,7 +50,7 @@ void preenche(FolhaPreImpressa &folha, const DataSet &coleta)
 
     folha.junta(3, larguraDupla + folha.margem() + QString(17, u' ') + numero)
         .junta(4, larguraNormal)
-        .poe(10, 88, texto("DESCRICAO"))
+        .poe(10, 88, texto("DESCRICAO").left(35)) // to where the remarks below end
         .poe(11, 88, texto("COD_CFOP"))
         .poe(12, 88, texto("LOCAL_EMISSAO"))
         .poe(13, 96, DataParaTexto(Clock::today()))
