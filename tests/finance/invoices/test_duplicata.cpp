@@ -676,6 +676,19 @@ TEST_F(Duplicata, AReceiptThatAColleagueReversesMeanwhileIsNotReversedOverWhatHe
     EXPECT_EQ(tela.edtValorAPagar.money(), 950);
 }
 
+TEST_F(Duplicata, AReversalTellsWhatElseIsOwedWhereMoreOrLessWasPaid)
+{
+    for (const auto &[numero, pago, aviso] : {std::tuple{7, 800, "Só uma parte desta duplicata foi recebida"},
+                                              {8, 1200, "O cliente pagou 200,00 a mais"}}) {
+        duplicata(numero, {{"DATA_PAGAMENTO", QDate(2024, 1, 15)}, {"VALOR_PAGO", pago}});
+        TfrmCadDuplicata tela;
+        tela.TbPrincipal.locate("COD_DUPLICATA", numero);
+        tela.BtEditarClick();
+        tela.btnEstornarClick();
+        EXPECT_THAT(disse.last(), Contem(aviso));
+    }
+}
+
 TEST_F(Duplicata, AReceiptIsCorrectedByAReversalNotByTheValue)
 {
     duplicata(7, {{"DATA_PAGAMENTO", QDate(2024, 1, 15)}, {"VALOR_PAGO", 1000}});

@@ -245,6 +245,9 @@ void TfrmCadDuplicata::btnEstornarClick()
     if (!ParteRecebida(TbPrincipal).isNull())
         aviso += "Só uma parte desta duplicata foi recebida. Estornada, ela volta a cobrar tudo, também o resto que já "
                  "esteja em outra.\r\n\r\n";
+    if (const Money aMais = TbPrincipal.money("VALOR_PAGO") - ValorAPagar(TbPrincipal); aMais > 0)
+        aviso += "O cliente pagou " + aMais.toText() + " a mais. Se já foram descontados de outra duplicata, ele os deve "
+                 "de novo.\r\n\r\n";
     if (!Message::confirm(aviso + "Confirma o cancelamento do recebimento?", Message::Answer::No)) return;
     TiraTabelasReadOnly();
     const AtEnd consulta([this] {
