@@ -89,7 +89,9 @@ TEST_F(Configuracao, AnotherTaxRegimeLeavesTheMonthsBeforeAsTheyWere)
                     {{2027, 2, 3}, 2, {}, "222", false}, // and that, too
                     {{2027, 2, 3}, 3, QDate(2027, 1, 1), "233", false},
                     {{2027, 12, 20}, 2, QDate(2028, 1, 1), "232", false},
-                    {{2028, 1, 5}, 2, QVariant(QMetaType::fromType<QDate>()), "222", false}};
+                    {{2028, 1, 5}, 2, QVariant(QMetaType::fromType<QDate>()), "222", false},
+                    {{2028, 1, 6}, 2, QDate(2028, 1, 1), "222", false}, // the same, with a day
+                    {{2028, 2, 3}, 3, {}, "222", false}};
     for (const auto &[hoje, regime, desde, valem, outrasAliquotas] : mudancas) {
         const Clock::Fixed relogio(hoje);
         TfrmConfiguracao form;

@@ -1,11 +1,12 @@
 set term ^;
--- The company's tax regime on a day.
+-- The company's tax regime on a day. The first one also held before the day that was entered with it.
 create or alter function REGIME_EM (DIA date) returns integer
 as
 begin
   return coalesce(
     (select first 1 CODIGO_REGIME_TRIBUTACAO from REGISTRO where REGIME_DESDE <= :DIA),
     (select first 1 CODIGO_REGIME_TRIBUTACAO from REGIME_ANTERIOR where DESDE <= :DIA order by DESDE desc),
+    (select first 1 CODIGO_REGIME_TRIBUTACAO from REGIME_ANTERIOR order by DESDE),
     (select first 1 CODIGO_REGIME_TRIBUTACAO from REGISTRO));
 end^
 
