@@ -371,6 +371,9 @@ void Document::print(const QString &name, int copies) const
 
 bool Document::choosePrinter(QPrinter &printer, QWidget *window, int shown) const
 {
+    // CUPS takes a name in any letter case. The dialog doesn't, and would propose the first printer of its list.
+    for (const QString &name : QPrinterInfo::availablePrinterNames())
+        if (name.compare(printer.printerName(), Qt::CaseInsensitive) == 0) printer.setPrinterName(name);
     QPrintDialog dialog(&printer, window);
     dialog.setMinMax(1, pageCount());
     dialog.setFromTo(1, pageCount()); // without them it refuses each list of pages
