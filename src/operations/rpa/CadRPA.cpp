@@ -180,10 +180,15 @@ void TfrmCadRPA::AtualizaItensRpa()
     qrRpaItens.reopen();
 }
 
+bool TfrmCadRPA::EscolheVeiculo() const
+{
+    return TbPrincipal.state() == DataState::Insert || TbPrincipal.isModified("PLACA_VEICULO1");
+}
+
 // The receipt keeps him: the vehicle may have been sold since.
 QVariant TfrmCadRPA::DonoDoVeiculo() const
 {
-    const bool agora = TbPrincipal.state() == DataState::Insert || TbPrincipal.isModified("PLACA_VEICULO1");
+    const bool agora = EscolheVeiculo();
     if (agora && !m_donoDaEpoca.cpf.isNull() && m_donoDaEpoca.placa == edtPlaca1.value()) return m_donoDaEpoca.cpf;
     return agora ? qrVeiculo1.value("CPF_PROPRIETARIO") : TbPrincipal.value("CPF_PROPRIETARIO");
 }
@@ -193,7 +198,7 @@ QVariant TfrmCadRPA::DonoDoVeiculo() const
 void TfrmCadRPA::PerguntaDono()
 {
     const QVariant placa = edtPlaca1.value(), agora = qrVeiculo1.value("CPF_PROPRIETARIO");
-    if (TbPrincipal.state() != DataState::Insert || placa.isNull() || placa == m_donoDaEpoca.placa) return;
+    if (!EscolheVeiculo() || placa.isNull() || placa == m_donoDaEpoca.placa) return;
     const DataRow antes = Dados->IB_Frelvano.row(
         "select first 1 CPF_PROPRIETARIO, NOME from RPA left join PROPRIETARIO_VEICULO P on P.CPF = CPF_PROPRIETARIO "
         "where PLACA_VEICULO1 = :placa and REFERENCIA_FIM <= :fim order by REFERENCIA_FIM desc, COD_RPA desc",

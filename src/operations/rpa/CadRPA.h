@@ -44,6 +44,7 @@ private:
     bool AceitaIgual();
     QString AvisaContabilidade() const; // that a month's receipts are others now; empty: nobody has them yet
     void SugereVeiculosMotorista();
+    bool EscolheVeiculo() const; // now, and not when it was stored
     QVariant DonoDoVeiculo() const;
     void PerguntaDono();
     void SegueDonoCorrigido();
