@@ -433,6 +433,7 @@ TEST_F(ContasAPagar, APaymentAddsUpWhicheverFieldIsTypedAndItsReversalOpensThePa
 
     disse.answer(Answer::Yes);
     tela.btnReabrirClick();
+    EXPECT_THAT(disse.last(), Contem("volta a cobrar tudo, também os 2,00 de desconto"));
     EXPECT_EQ(valor(pago), "0.00 0.00 0.00 108.00 1 aberta");
     tela.BitBtn1Click();
     EXPECT_EQ(disse.last(), QString("Esta conta não possui valor valor para emissão de recibos"));

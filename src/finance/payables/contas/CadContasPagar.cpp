@@ -119,8 +119,13 @@ void TfrmCadContasPagar::btnPagarClick()
 void TfrmCadContasPagar::btnReabrirClick()
 {
     using Message::Answer;
-    const Answer resposta = Message::show(
-        {Message::Kind::Warning, "Deseja realmente cancelar o pagamento?", {Answer::Yes, Answer::No}, Answer::No});
+    const Money desconto = TbPrincipal.money("VALOR_DESCONTO"); // of a part payment it is the rest
+    const QString aviso = desconto <= 0 ? QString()
+                                        : "Esta conta volta a cobrar tudo, também os " + desconto.toText()
+                                              + " de desconto, que já podem estar em outra.\r\n\r\n";
+    const Answer resposta =
+        Message::show({Message::Kind::Warning, aviso + "Deseja realmente cancelar o pagamento?",
+                       {Answer::Yes, Answer::No}, Answer::No});
     if (resposta != Answer::Yes || !EditaConta(true)) return;
     const QScopedValueRollback ficaAberta(NaoFecha, true);
     EstornaPagamento(TbPrincipal);
