@@ -2,6 +2,7 @@
 
 #include <zint.h>
 
+#include <algorithm>
 #include <memory>
 #include <stdexcept>
 
@@ -63,6 +64,8 @@ std::vector<int> Barcode::bars(Type type, const QString &text)
             bars.push_back(1);
         }
     }
+    // The library's wide bars are two modules. A label printer's dots are too coarse to tell them from the narrow ones.
+    if (type == Type::Code39) std::ranges::replace(bars, 2, 3);
     return bars;
 }
 

@@ -502,9 +502,12 @@ TEST(Output, BarCodesAreReadBackFromPaper)
         <qrcode x="0" y="100" w="30" value="https://consulta/cte?chCTe=3523&amp;tpAmb=1"/>
         <barcode x="0" y="140" w="60" h="10" type="itf" value="não é número"/></band></report>)", bills);
     document.savePdf(folder.filePath("c.pdf"));
-    // As a label printer does.
-    run("pdftoppm", {"-r", "203", "-png", "-singlefile", folder.filePath("c.pdf"), folder.filePath("c")});
-    const std::string read = run("zbarimg", {"-q", folder.filePath("c.png")});
+    const auto readAt = [&](const QStringList &how) {
+        run("pdftoppm", how + QStringList{"-png", "-singlefile", folder.filePath("c.pdf"), folder.filePath("c")});
+        return run("zbarimg", {"-q", folder.filePath("c.png")});
+    };
+    EXPECT_THAT(readAt({"-r", "203", "-mono"}), HasSubstr("CODE-39:123456")) << "as label printers do, without grey";
+    const std::string read = readAt({"-r", "203"});
     for (const char *code : {"CODE-39:123456", "CODE-128:35230211222333000181570010000001231102030406",
                              "I2/5:75691929000000250501306901123456700000011001", "EAN-8:96385074",
                              "QR-Code:https://consulta/cte?chCTe=3523&tpAmb=1"})
