@@ -101,8 +101,8 @@ void ConfereServico(std::vector<Impedimento> &lista, const TCTe &c, const QStrin
                    "O CTRC tem um documento anterior: escolha o Tipo do Serviço, na página CTe."},
                   {servico != tsNormal && !chave.isEmpty() && !problema.isEmpty(), problema},
                   {!anteriores.empty() && ChaveAcessoValida(chave) && SoNumeros(anteriores.front().CNPJCPF) != emissor,
-                   "O CNPJ em Doc Anteriores, na página CTe, não é o da chave (" + FormataCpfCnpj(emissor)
-                       + "): corrija-o, ou deixe-o em branco."}});
+                   "Os dados em Doc Anteriores, na página CTe, não são os da transportadora da chave ("
+                       + FormataCpfCnpj(emissor) + "): corrija-os, ou deixe-os em branco."}});
 }
 
 // ---- The whole document --------------------------------------------------------------------------------------------

@@ -227,7 +227,7 @@ TEST_F(Emissao, WhatTheAuthorityWouldRefuseIsToldInTheClerksWords)
         {{{"TIPO_SERVICO", "Redespacho"}}, "Informe a chave do CT-e anterior, na página"},
         {{{"TIPO_SERVICO", "Redespacho"}, {"CTRC_DOC_ANTERIOR_CHAVE", deOutro}}, "CT-e anterior (90.770.007/0001-85)"},
         {{{"TIPO_SERVICO", "Redespacho"}, {"CTRC_DOC_ANTERIOR_CHAVE", deOutro},
-          {"CTRC_DOC_ANTERIOR_CNPJ", "90740004000107"}}, "não é o da chave (90.770.007/0001-85)"},
+          {"CTRC_DOC_ANTERIOR_CNPJ", "90740004000107"}}, "da chave (90.770.007/0001-85)"},
         {{{"TIPO_SERVICO", "Redespacho"}, {"CTRC_DOC_ANTERIOR_CHAVE", NotaDeTeste().chave()}}, "é de outro documento"},
         {{{"CTRC_DOC_ANTERIOR_CHAVE", deOutro}}, "escolha o Tipo do Serviço"},
         {{{"TIPO_CTRC", "COMPLEMENTO"}}, "com o botão Compl"},
