@@ -284,6 +284,26 @@ TEST_F(Rotas, AnotherCarriersGoodsGoAsItsOwnDid)
     }
 }
 
+// Whoever sent them. On the way home we load at its depot.
+TEST_F(Rotas, AnotherCarriersGoodsBeginWhereItHandedOverTheLastOnes)
+{
+    novaRota(deSantos, paraParanagua, 3, 1, "PARANAGUÁ - SÃO PAULO");
+    novaRota(deParanagua, paraParanagua, paraSantos, 1, "PARANAGUÁ - SANTOS");
+    const auto redespacho = [this](int nota, const char *destinatario) {
+        preenche(nota);
+        digitaParte(tela().edtCnpjDestino, destinatario);
+        digita(tela(), {{"TIPO_SERVICO", "Redespacho"}, {"FATURAR_PARA_REDESPACHO", "T"}});
+        digitaParte(tela().edtCnpjClienteRedespacho, paranagua);
+        return tela().edtCodRota.number();
+    };
+    EXPECT_EQ(redespacho(1, santos), paraSantos); // brought to our branch
+    desiste();
+    redespacho(2, cnpjBoaSerra);
+    digita(tela(), {{"COD_ROTA", int(deSantos)}, {"COD_CFOP", 6932}});
+    grava();
+    EXPECT_EQ(redespacho(3, santos), deParanagua);
+}
+
 TEST_F(Rotas, AContractWithoutATownsOwnPriceTakesNoNeighboursUnasked)
 {
     banco.execute("delete from TABELA_COMPOSICAO where COD_TABELA = 1 and COD_ROTA <> 1");

@@ -41,6 +41,7 @@ as
   declare A_SI boolean;
   declare SERVEM_COLETA varchar(2000);
   declare SERVEM_ENTREGA varchar(2000);
+  declare IBGE_DEPOSITO varchar(7);
   declare USUAL integer;
   declare COSTUME integer;
 begin
@@ -54,7 +55,17 @@ begin
     select * from CLIENTE where COD_CLIENTE = :COD_DESTINATARIO and TIPO_CADASTRO = 'E');
   if (COM_OUTRA_TRANSPORTADORA(TIPO_SERVICO, 'ENTREGA')) then IBGE_ENTREGA = null;
   else COD_RECEBEDOR = null;
-  if (COM_OUTRA_TRANSPORTADORA(TIPO_SERVICO, 'COLETA')) then COD_REMETENTE = null; -- its own goods, whoever sends them
+  if (COM_OUTRA_TRANSPORTADORA(TIPO_SERVICO, 'COLETA')) then begin
+    COD_REMETENTE = null; -- its own goods, whoever sends them
+    -- It hands them over where most of its last ones were: at its depot, if we bring them from there, else at the branch.
+    select first 1 COLETA from (
+      select first 3 C.CODIGO, C.COD_IBGE_CIDADE_COLETA as COLETA from CTRC C
+      where C.COD_PAGADOR = :COD_PAGADOR and C.TIPO_SERVICO = :TIPO_SERVICO and C.COD_FILIAL = :COD_FILIAL
+        and C.DATA_EMISSAO >= :DESDE and C.CODIGO + 0 is distinct from :ESTE and C.CANCELADO is distinct from 'T'
+      order by C.CODIGO desc)
+    group by COLETA order by count(*) desc, max(CODIGO) desc
+    into IBGE_DEPOSITO;
+  end
   if (COD_REMETENTE is null or A_SI) then IBGE_COLETA = null;
   if (IBGE_ENTREGA = '9999999' or A_SI) then IBGE_ENTREGA = null;
   SERVEM_COLETA = QUEM_SERVE(IBGE_COLETA);
@@ -109,8 +120,8 @@ begin
   with ROTAS as ( -- null: it leads elsewhere
     select R.*,
       A.COD_IBGE_CIDADE = O.ENDERECO_CIDADE_IBGE and B.COD_IBGE_CIDADE = D.ENDERECO_CIDADE_IBGE as ENTRE_FILIAIS,
-      LONGE_DA_PONTA(iif(:COD_REMETENTE is null, O.ENDERECO_CIDADE_IBGE, :IBGE_COLETA), :SERVEM_COLETA, R.COD_ROTA,
-                     'COLETA') as DA_COLETA,
+      LONGE_DA_PONTA(iif(:COD_REMETENTE is null, coalesce(:IBGE_DEPOSITO, O.ENDERECO_CIDADE_IBGE), :IBGE_COLETA),
+                     :SERVEM_COLETA, R.COD_ROTA, 'COLETA') as DA_COLETA,
       LONGE_DA_PONTA(:IBGE_ENTREGA, :SERVEM_ENTREGA, R.COD_ROTA, 'ENTREGA')
         + iif(exists (select * from TABELA_COMPOSICAO T where T.COD_ROTA = R.COD_ROTA), 0, 10) as DA_ENTREGA
     from ROTA R
