@@ -56,6 +56,24 @@ bool TfrmCadHabilitado::CnhLivre()
     return false;
 }
 
+// A wrong number is corrected in all that he has done. Somebody else, or the company that he opens, has done none of it,
+// nor had the INSS withheld.
+bool TfrmCadHabilitado::ConfirmaOutraPessoa()
+{
+    const QString antes = TbPrincipal.oldValue("CPF").toString(), agora = TbPrincipal.string("CPF");
+    if (TbPrincipal.state() != DataState::Edit || antes == agora
+        || (!TbPrincipal.isModified("NOME") && antes.size() == agora.size())
+        || Dados->IB_Frelvano
+               .value("select first 1 1 from RPA where CPF_MOTORISTA = :cpf or CPF_PROPRIETARIO = :cpf "
+                      "union all select first 1 1 from MANIFESTO where CPF_MOTORISTA = :cpf", {{"cpf", antes}})
+               .isNull())
+        return true;
+    return edtCpf.confirm("As viagens e os recibos (RPA) de " + TbPrincipal.oldValue("NOME").toString()
+                          + " passariam para " + edtNome.text()
+                          + ".\r\nSe é outra pessoa, ou uma empresa, faça um cadastro novo.\r\n\r\n"
+                            "Deseja trocar o número mesmo assim?");
+}
+
 class TfrmCadMotorista : public TfrmCadHabilitado
 {
 public:
@@ -98,24 +116,5 @@ public:
     }
 
     CONTROLS(CodeEdit, edtCodFilial)
-
-protected:
-    bool Confere() override { return TfrmCadHabilitado::Confere() && ConfirmaEmpresa(); }
-
-private:
-    // What he was paid as a person had its INSS, and isn't his company's.
-    bool ConfirmaEmpresa()
-    {
-        const QString antes = TbPrincipal.oldValue("CPF").toString();
-        if (TbPrincipal.state() != DataState::Edit || antes.size() != 11 || TbPrincipal.string("CPF").size() != 14)
-            return true;
-        const QVariant recibos = Dados->IB_Frelvano.value(
-            "select nullif(count(*), 0) from RPA where CPF_PROPRIETARIO = :cpf", {{"cpf", antes}});
-        return recibos.isNull()
-               || edtCpf.confirm(QStringLiteral("%1 recibo(s) (RPA) têm o CPF deste proprietário, e passariam para a "
-                                                "empresa.\r\nCadastre-a como outro proprietário, e troque-o nos "
-                                                "veículos.\r\n\r\nDeseja trocar o número mesmo assim?")
-                                     .arg(recibos.toString()));
-    }
 };
 REGISTER_FORM(TfrmCadProprietarioVeiculo);

@@ -48,22 +48,27 @@ TEST_F(Frota, AnOwnersLicenceIsLookedForAmongTheOwners)
     EXPECT_TRUE(save("111")); // he drives his own truck
 }
 
-TEST_F(Frota, WhatAnOwnerWasPaidAsAPersonStaysHisWhenHeOpensACompany)
+TEST_F(Frota, WhatSomebodyWasPaidStaysHisWhenHisRegisterBecomesAnothersOrHisCompanys)
 {
-    banco.execute("insert into PROPRIETARIO_VEICULO (CPF, NOME, ENDERECO_CIDADE, COD_UF) "
-                  "select '52998224725', 'BRUNO', 'ITU', min(COD_UF) from UF");
-    banco.execute("insert into RPA (COD_RPA, COD_FILIAL, CPF_PROPRIETARIO) values (1, 1, '52998224725')");
-    const auto troca = [this](const char *documento) {
-        auto form = abre("TfrmCadProprietarioVeiculo");
+    for (const QString tabela : {"MOTORISTA", "PROPRIETARIO_VEICULO"})
+        banco.execute("insert into " + tabela + " (CPF, NOME, RG, RG_EMISSAO, INSS, ENDERECO_CIDADE, COD_UF) "
+                      "select '52998224725', 'BRUNO', '1', current_date, '1', 'ITU', min(COD_UF) from UF");
+    banco.execute("insert into RPA (COD_RPA, COD_FILIAL, CPF_MOTORISTA, CPF_PROPRIETARIO) "
+                  "values (1, 1, '52998224725', '52998224725')");
+    const auto troca = [this](const char *tela, const QList<std::pair<QString, QVariant>> &valores) {
+        auto form = abre(tela);
         form->BtEditar.click();
         form->btnEditar2.click();
-        digita(*form, {{"CPF", documento}});
+        digita(*form, valores);
         return form->BtGravarClick();
     };
-    EXPECT_TRUE(troca("111.444.777-35")) << "it was a slip";
-    EXPECT_TRUE(disse.texts().isEmpty());
-    EXPECT_FALSE(troca("11.222.333/0001-81"));
-    EXPECT_TRUE(disse.last().startsWith("1 recibo(s) (RPA) têm o CPF deste proprietário")) << qPrintable(disse.last());
+    for (const char *tela : {"TfrmCadMotorista", "TfrmCadProprietarioVeiculo"}) {
+        EXPECT_TRUE(troca(tela, {{"CPF", "111.444.777-35"}})) << "it was a slip";
+        EXPECT_FALSE(troca(tela, {{"CPF", "390.533.447-05"}, {"NOME", "ZULMIRA"}}));
+        EXPECT_THAT(disse.last(), Contem("de BRUNO passariam para ZULMIRA"));
+    }
+    EXPECT_EQ(disse.texts().size(), 2);
+    EXPECT_FALSE(troca("TfrmCadProprietarioVeiculo", {{"CPF", "11.222.333/0001-81"}}));
 }
 
 TEST_F(Frota, AVehicleHasTheOwnerThatIsTypedOrNone)
