@@ -156,14 +156,16 @@ private:
                    && conta.mesmo(NumeroDeConta(cheque["CONTA"].toString()));
         });
         if (outro == cheques.end()) return true;
+        const bool paga = proprio.isNull() && !TbPrincipal.isNull("TABELA_RELACIONADA");
         if (Message::confirm("Este número de cheque já está cadastrado\r\npara a conta / agência informada.\r\n\r\n"
-                             "Deseja visualizar seus dados?", Message::Answer::No)) {
-            QVariantMap paga;
+                                 + QString(paga ? "Deseja pagar com ele?" : "Deseja visualizar seus dados?"),
+                             paga ? Message::Answer::Yes : Message::Answer::No)) {
+            QVariantMap pagamento;
             for (const char *coluna : {"TABELA_RELACIONADA", "COD_TABELA_RELACIONADA", "OBS"})
-                paga[coluna] = TbPrincipal.value(coluna);
+                pagamento[coluna] = TbPrincipal.value(coluna);
             const QScopedValueRollback ficaAberta(NaoFecha, true);
             BtCancelarClick();
-            if (Localiza("COD_CHEQUE", (*outro)["COD_CHEQUE"]) && !paga["TABELA_RELACIONADA"].isNull()) Repassa(paga);
+            if (Localiza("COD_CHEQUE", (*outro)["COD_CHEQUE"]) && paga) Repassa(pagamento);
         }
         return false;
     }
