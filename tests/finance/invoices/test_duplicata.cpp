@@ -678,9 +678,10 @@ TEST_F(Duplicata, AReceiptThatAColleagueReversesMeanwhileIsNotReversedOverWhatHe
 
 TEST_F(Duplicata, AReversalTellsWhatElseIsOwedWhereMoreOrLessWasPaid)
 {
-    for (const auto &[numero, pago, aviso] : {std::tuple{7, 800, "Só uma parte desta duplicata foi recebida"},
-                                              {8, 1200, "O cliente pagou 200,00 a mais"}}) {
-        duplicata(numero, {{"DATA_PAGAMENTO", QDate(2024, 1, 15)}, {"VALOR_PAGO", pago}});
+    const char *const resto = "também os 200,00 que não foram recebidos";
+    for (const auto &[numero, desconto, pago, aviso] :
+         {std::tuple{7, 0, 800, resto}, {8, 200, 800, resto}, {9, 0, 1200, "O cliente pagou 200,00 a mais"}}) {
+        duplicata(numero, {{"DATA_PAGAMENTO", QDate(2024, 1, 15)}, {"DESCONTO", desconto}, {"VALOR_PAGO", pago}});
         TfrmCadDuplicata tela;
         tela.TbPrincipal.locate("COD_DUPLICATA", numero);
         tela.BtEditarClick();
