@@ -1,5 +1,6 @@
 #include "operations/fleet/CadHabilitado.h"
 
+#include "app/Documento.h"
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "base/rotinas.h"
@@ -56,22 +57,12 @@ bool TfrmCadHabilitado::CnhLivre()
     return false;
 }
 
-// A wrong number is corrected in all that he has done. Somebody else, or the company that he opens, has done none of it,
-// nor had the INSS withheld.
-bool TfrmCadHabilitado::ConfirmaOutraPessoa()
+bool TfrmCadHabilitado::Confere()
 {
-    const QString antes = TbPrincipal.oldValue("CPF").toString(), agora = TbPrincipal.string("CPF");
-    if (TbPrincipal.state() != DataState::Edit || antes == agora
-        || (!TbPrincipal.isModified("NOME") && antes.size() == agora.size())
-        || Dados->IB_Frelvano
-               .value("select first 1 1 from RPA where CPF_MOTORISTA = :cpf or CPF_PROPRIETARIO = :cpf "
-                      "union all select first 1 1 from MANIFESTO where CPF_MOTORISTA = :cpf", {{"cpf", antes}})
-               .isNull())
-        return true;
-    return edtCpf.confirm("As viagens e os recibos (RPA) de " + TbPrincipal.oldValue("NOME").toString()
-                          + " passariam para " + edtNome.text()
-                          + ".\r\nSe é outra pessoa, ou uma empresa, faça um cadastro novo.\r\n\r\n"
-                            "Deseja trocar o número mesmo assim?");
+    return TFrModeloCadastro::Confere() && CnhLivre()
+           && ConfirmaOutraPessoa(TbPrincipal, edtCpf, edtNome, "As viagens e os recibos (RPA)",
+                                  "select first 1 1 from RPA where CPF_MOTORISTA = :antes or CPF_PROPRIETARIO = :antes "
+                                  "union all select first 1 1 from MANIFESTO where CPF_MOTORISTA = :antes");
 }
 
 class TfrmCadMotorista : public TfrmCadHabilitado

@@ -17,9 +17,8 @@ public:
 protected:
     TfrmCadHabilitado(const QString &tabela, const QString &colunaDaFilial);
     void MontaPagina(std::vector<Page::Item> trabalho); // what stands in the row of the telephones
-    bool Confere() override { return TFrModeloCadastro::Confere() && CnhLivre() && ConfirmaOutraPessoa(); }
+    bool Confere() override;
 
 private:
     bool CnhLivre();
-    bool ConfirmaOutraPessoa();
 };
