@@ -92,7 +92,7 @@ bool AbreMao(const DataSet &duplicata, const QString &feito)
     if (!comissao.isEmpty()) comissao = "\r\n" + comissao + "cobrados de novo, os CTRC contam outra vez.\r\n\r\n";
     const Money recebido = duplicata.money("VALOR_PAGO");
     QString semDescontar = recebido.isZero() ? "" : ", sem descontar os " + recebido.toText() + " recebidos";
-    if (!recebido.isZero() && !ParteRecebida(duplicata).isNull())
+    if (!recebido.isZero() && NaoRecebido(duplicata) > 0)
         semDescontar += " nem o resto que esteja em outra duplicata";
     return Message::confirm("Esta duplicata já foi paga. " + feito + ", ela sai da comissão do vendedor, e seus "
                             "CTRC podem ser cobrados de novo" + semDescontar + ".\r\n" + comissao + "Deseja continuar?",

@@ -242,13 +242,10 @@ void TfrmCadDuplicata::btnEstornarClick()
         return Message::warning("Esta duplicata não tem recebimento a estornar");
     QString aviso = ComissaoDevida(TbPrincipal);
     if (!aviso.isEmpty()) aviso += "um novo recebimento conta outra vez.\r\n\r\n";
-    const Money recebido = TbPrincipal.money("VALOR_PAGO"), aMais = recebido - ValorAPagar(TbPrincipal);
-    const Money falta = TbPrincipal.money("VALOR") - TbPrincipal.money("DESCONTO_COMBINADO")
-                        + TbPrincipal.money("ACRESCIMOS_COMBINADOS") - recebido;
-    if (falta > 0)
-        aviso += "Esta duplicata volta a cobrar tudo, também os " + falta.toText() + " que não foram recebidos e já podem "
+    if (const Money resto = NaoRecebido(TbPrincipal); resto > 0)
+        aviso += "Esta duplicata volta a cobrar tudo, também os " + resto.toText() + " que não foram recebidos e já podem "
                  "estar em outra.\r\n\r\n";
-    if (aMais > 0)
+    if (const Money aMais = TbPrincipal.money("VALOR_PAGO") - ValorAPagar(TbPrincipal); aMais > 0)
         aviso += "O cliente pagou " + aMais.toText() + " a mais. Se já foram descontados de outra duplicata, ele os deve "
                  "de novo.\r\n\r\n";
     if (!Message::confirm(aviso + "Confirma o cancelamento do recebimento?", Message::Answer::No)) return;
