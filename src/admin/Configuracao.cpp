@@ -285,13 +285,10 @@ bool TfrmConfiguracao::PedeOutrasAliquotas() const
 QStringList TfrmConfiguracao::MudamEmCadaFilial() const
 {
     if (!TrocaDados() || Dados->tbConfig.integer("COD_FILIAL") != Matriz()) return {}; // a branch follows
+    const Query &ctrc = Dados->tbParametro_CTRC;
     QStringList mudaram;
-    const auto mudou = [&](const Query &linha, const char *coluna) {
-        if (linha.isModified(coluna)) mudaram << Catalog::describe(Dados->IB_Frelvano, linha.table(), coluna);
-    };
     for (const char *coluna : {"IMBUTIR_ICMS", "ICMS_POR_REGIME_TRIBUTACAO", "CNPJ_SEGURADORA_PADRAO"})
-        mudou(Dados->tbParametro_CTRC, coluna);
-    mudou(Dados->tbConfig, "COD_CONTABILIDADE");
+        if (ctrc.isModified(coluna)) mudaram << Catalog::describe(Dados->IB_Frelvano, ctrc.table(), coluna);
     return mudaram;
 }
 
