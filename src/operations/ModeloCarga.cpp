@@ -28,13 +28,14 @@ QString comRua(const QString &cliente)
 
 const QString Carga::destinatario = comRua("D");
 
-// A receiver who doesn't pay takes the goods in for the recipient, as the next carrier does. For a town that nobody
+// A receiver takes the goods in for the recipient, as the next carrier does, unless he only pays. For a town that nobody
 // serves the place of delivery is that to which the route goes.
 const QString Carga::aQuemEntregar =
     destinatario + " || coalesce(', entregar a ' || " + comRua("R") + ", '') || coalesce(' (' || nullif(nullif("
     "coalesce(R.ENDERECO_ENTREGA_CIDADE, D.ENDERECO_ENTREGA_CIDADE), CTRC.CIDADE_ENTREGA), '') || ')', '')";
 const QString Carga::comRecebedor = " LEFT JOIN CLIENTE R ON R.COD_CLIENTE = CTRC.COD_CONSIGNATARIO "
-                                    "AND R.COD_CLIENTE NOT IN (CTRC.COD_PAGADOR, CTRC.COD_CLIENTE_DESTINO) ";
+                                    "AND R.COD_CLIENTE <> CTRC.COD_CLIENTE_DESTINO "
+                                    "AND NOT RECEBEDOR_SO_PAGA(CTRC.TOMADOR_SERVICO) ";
 const QString Carga::frete = "coalesce((select S.VALOR_TOTAL from CTRC S where S.COD_FILIAL = CTRC.COD_FILIAL "
                              "and S.CODIGO = CTRC_EM_VIGOR(CTRC.CODIGO, CTRC.COD_FILIAL)), 0)";
 

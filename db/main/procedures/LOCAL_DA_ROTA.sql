@@ -7,6 +7,14 @@ begin
                   or (TIPO_SERVICO = 'Redespacho' and QUAL = 'COLETA'), false);
 end^
 
+-- Whether a bill's receiver does no more than pay. TOMADOR is its TOMADOR_SERVICO. Another carrier that pays as the
+-- dispatcher may have the goods taken to its depot.
+create or alter function RECEBEDOR_SO_PAGA (TOMADOR varchar(20)) returns boolean
+as
+begin
+  return coalesce(TOMADOR in ('RECEBEDOR', 'CONSIGNATARIO'), false);
+end^
+
 -- The branches that have a town among their places: ',1,,4,'. Null: nobody serves it.
 create or alter function QUEM_SERVE (IBGE_CIDADE varchar(7)) returns varchar(2000)
 as
@@ -70,8 +78,7 @@ begin
     end
     else if (VOLTA = IDA and DESTINATARIO = '') then REMETENTE = '';
   end
-  -- A receiver who pays may do no more than that.
-  if (TOMADOR in ('RECEBEDOR', 'CONSIGNATARIO')) then RECEBEDOR = '';
+  if (RECEBEDOR_SO_PAGA(TOMADOR)) then RECEBEDOR = '';
 
   for select trim('COLETA'), COD_FILIAL_ORIGEM, COD_ORIGEM, trim(iif(:EXPEDIDOR <> '', 'EXPEDIDOR', 'REMETENTE')),
         iif(:EXPEDIDOR <> '', :EXPEDIDOR, :REMETENTE)

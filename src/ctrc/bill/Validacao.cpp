@@ -117,8 +117,8 @@ bool comoDaUltimaVez(const DataSet &linha, const LocalDoCTRC &local, const QStri
         {"REMETENTE", {"COD_CLIENTE_ORIGEM", "REMETENTE", "COD_REDESPACHO is null"}},
         {"EXPEDIDOR", {"COD_REDESPACHO", "REDESPACHO", "COD_REDESPACHO is not null"}},
         {"DESTINATARIO", {"COD_CLIENTE_DESTINO", "DESTINATARIO",
-                          "(COD_CONSIGNATARIO is null or COD_CONSIGNATARIO = COD_PAGADOR)"}},
-        {"RECEBEDOR", {"COD_CONSIGNATARIO", "CONSIGNATARIO", "COD_CONSIGNATARIO <> COD_PAGADOR"}}};
+                          "(COD_CONSIGNATARIO is null or RECEBEDOR_SO_PAGA(TOMADOR_SERVICO))"}},
+        {"RECEBEDOR", {"COD_CONSIGNATARIO", "CONSIGNATARIO", "not RECEBEDOR_SO_PAGA(TOMADOR_SERVICO)"}}};
     const auto &[coluna, impresso, eleMesmo] = partes[local.parte];
     return Dados->IB_Frelvano
                .value("select U." + ibge + " from (select first 1 CODIGO, COD_FILIAL, " + ibge + " from CTRC where "

@@ -177,9 +177,9 @@ TEST_F(Entregas, TheSheetsSetTheDailyRateAgainstTheFreight)
 
 TEST_F(Entregas, TheDriverReadsWhoTakesTheGoodsInForTheRecipientAndWhere)
 {
-    banco.execute("update CTRC set COD_CONSIGNATARIO = '9074000400010701', "
-                  "COD_PAGADOR = iif(CODIGO = 1, COD_CLIENTE_ORIGEM, '9074000400010701')");
-    sai(celia, {1});
+    banco.execute("update CTRC set COD_CONSIGNATARIO = '9074000400010701', COD_PAGADOR = '9074000400010701', "
+                  "TOMADOR_SERVICO = iif(CODIGO = 1, 'EXPEDIDOR', 'RECEBEDOR')");
+    sai(celia, {1}); // another carrier, which has them taken to its depot
     saida.Imprime(true);
     EXPECT_THAT(impresso(), AllOf(HasSubstr("VALE VERDE LTDA, entregar a"), HasSubstr("METALÚRGICA BOA SERRA")));
     banco.execute("update CTRC set CIDADE_ENTREGA = 'PARANAGUÁ' where CODIGO = 2");
