@@ -34,6 +34,9 @@ private:
     bool AchaCliente();
     void MontaConsultaEnvio();
     QString Destinatarios() const;
+
+    Dias m_dias;
+    DataRow m_daqueles; // the first and the last number of those days
 };
 using Tela = TfrmEnviar_XmlCte_por_Email_por_Intervalo;
 
@@ -72,12 +75,13 @@ void Tela::PreencheIntervalo(int emitidos)
     const std::optional<Dias> periodo = emitidos == NoPeriodo ? PeriodoDe("pergunta") : Dias{dia, dia};
     if (!periodo) return;
     // "+ 0": by the index of the days, not by walking along the numbers.
-    const DataRow intervalo = Dados->IB_Frelvano.row(
+    m_dias = *periodo;
+    m_daqueles = Dados->IB_Frelvano.row(
         "select coalesce(min(CODIGO + 0), 0) as INICIO, coalesce(max(CODIGO + 0), 0) as FIM from CTRC "
         "where COD_FILIAL = :filial and DATA_EMISSAO between :inicio and :fim",
         {{"filial", Dados->qrFilial.value("COD_FILIAL")}, {"inicio", periodo->inicio}, {"fim", periodo->fim}});
-    edtCtrcInicio.setValue(intervalo["INICIO"]);
-    edtCtrcFinal.setValue(intervalo["FIM"]);
+    edtCtrcInicio.setValue(m_daqueles["INICIO"]);
+    edtCtrcFinal.setValue(m_daqueles["FIM"]);
 }
 
 // False for a document that no customer has: taken as no filter, it would mail to everybody.
@@ -90,12 +94,19 @@ bool Tela::AchaCliente()
     return !edtCliente.isEmpty() || edtCnpjCliente.refuse("Cliente não Encontrado", Message::Kind::Information);
 }
 
+// A bill whose goods were received days ago has a number of that day. Those in between were mailed then, and only who
+// types a number means them, too.
 void Tela::MontaConsultaEnvio()
 {
-    qrCtrc.where("CTRC.CODIGO between :inicio and :fim and CTRC.COD_FILIAL = :filial",
+    const bool digitou = edtCtrcInicio.value() != m_daqueles["INICIO"] || edtCtrcFinal.value() != m_daqueles["FIM"];
+    qrCtrc.where("CTRC.CODIGO between :inicio and :fim and CTRC.COD_FILIAL = :filial "
+                 "and (:digitou = 1 or CTRC.DATA_EMISSAO between :primeiro and :ultimo)",
                  {{"inicio", edtCtrcInicio.value()},
                   {"fim", edtCtrcFinal.value()},
-                  {"filial", Dados->qrFilial.value("COD_FILIAL")}});
+                  {"filial", Dados->qrFilial.value("COD_FILIAL")},
+                  {"digitou", int(digitou)},
+                  {"primeiro", m_dias.inicio},
+                  {"ultimo", m_dias.fim}});
     if (edtCnpjCliente.isEmpty()) qrCtrc.filter({});
     else qrCtrc.filter("exists (select 1 from CLIENTE C where C.CNPJ = :cnpj and C.COD_CLIENTE in "
                        "(CTRC.COD_CLIENTE_ORIGEM, CTRC.COD_CLIENTE_DESTINO, CTRC.COD_PAGADOR))",

@@ -473,6 +473,14 @@ TEST_F(JanelasDoCTe, MailGoesToThePartiesAndNeverToEverybodyForAnUnknownCustomer
               "\"cte@\" não é um endereço de e-mail O e-mail não foi enviado a ninguém. CT-e: 7\n"
               "CT-e: 9  -  a@alvorada.example;b@alvorada.example");
     EXPECT_THAT(disse.last(), Contem("Não enviados: 1."));
+
+    banco.execute("update CTRC set DATA_EMISSAO = DATA_EMISSAO - 1 where CODIGO = 8"); // the 7 was only received then
+    parte<Edit>(*form, "edtCnpjCliente").clear();
+    form->BtGravar.click();
+    EXPECT_EQ(disse.texts().filter("Do 7 ao 9: 2 CT-e").size(), 4) << "yesterday's was mailed yesterday";
+    parte<NumberEdit>(*form, "edtCtrcInicio").setValue(8);
+    form->BtGravar.click();
+    EXPECT_EQ(disse.texts().filter("Do 8 ao 9: 2 CT-e").size(), 1);
 }
 
 TEST_F(JanelasDoCTe, AVoidedRangeKeepsItsProtocol)
