@@ -457,7 +457,7 @@ TEST_F(ContasAPagar, ACustomersChequeThatIsKnownAlreadySaysWhatItHasPaid)
             digita(cheque, {{"NUMERO", "123"}, {"VALOR", 100}, {"AGENCIA", "1"}, {"CONTA", "2"}});
             disse.answer(Answer::Yes);
             EXPECT_FALSE(cheque.BtGravarClick());
-            EXPECT_THAT(disse.last(), Contem("Deseja pagar com ele?"));
+            EXPECT_THAT(disse.last(), Contem("Para pagar com ele, responda Sim"));
             EXPECT_TRUE(cheque.BtGravarClick());
         });
         pagamento.cxButton1.click();

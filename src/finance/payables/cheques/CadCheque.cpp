@@ -158,7 +158,8 @@ private:
         if (outro == cheques.end()) return true;
         const bool paga = proprio.isNull() && !TbPrincipal.isNull("TABELA_RELACIONADA");
         if (Message::confirm("Este número de cheque já está cadastrado\r\npara a conta / agência informada.\r\n\r\n"
-                                 + QString(paga ? "Deseja pagar com ele?" : "Deseja visualizar seus dados?"),
+                             "Deseja visualizar seus dados?"
+                                 + QString(paga ? "\r\n\r\nPara pagar com ele, responda Sim e salve-o." : ""),
                              paga ? Message::Answer::Yes : Message::Answer::No)) {
             QVariantMap pagamento;
             for (const char *coluna : {"TABELA_RELACIONADA", "COD_TABELA_RELACIONADA", "OBS"})

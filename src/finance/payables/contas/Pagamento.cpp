@@ -26,8 +26,12 @@ TfrmPgamento::TfrmPgamento(Money valorDoc, QDate vencimento) : valorDoc(valorDoc
              edtFormaPgto.label("Forma de Pagamento").required("Informe a forma de pagamento"),
              edtConta_Bancaria.label("Conta Bancária"))
         .row(lblCheques);
-    Botao(cxButton1.action("Cheque de Cliente", "banco", [this] { cxButton1Click(); })
-              .hint("Um cheque recebido, que paga esta conta. Os da empresa ficam em Cheques Emitidos."));
+    // One of the carrier's own would stand among those to deposit, and no statement would clear it.
+    const QString deQuem = "O botão Cheque é para o de um cliente. O da empresa fica em Cheques Emitidos.";
+    Botao(cxButton1.action("Cheque", "banco", [this] { cxButton1Click(); }).hint(deQuem));
+    edtFormaPgto.onChange([=, this] {
+        if (m_cheques.isEmpty()) lblCheques.setText(qrFormaPgto.flag("CONTROLAR_COMO_CHEQUE") ? deQuem : QString());
+    });
 
     edtDataPgto.setDate(Clock::today());
     edtValorDoc.setMoney(valorDoc);
