@@ -115,6 +115,10 @@ void drawText(Canvas &canvas, const ItemLook &look, const QString &text, QRectF 
     }
 }
 
+// A printer's driver blackens each dot that a bar touches. In their full width, a bank slip's bars came out twice as wide
+// as the gaps at 300 dots an inch, and weren't read.
+constexpr double gain = 0.02;
+
 void drawBarcode(Canvas &canvas, const ItemLook &look, const QString &text, QRectF cell)
 {
     const std::vector<int> modules = Barcode::bars(Barcode::Type(look.barcode), text);
@@ -125,7 +129,7 @@ void drawBarcode(Canvas &canvas, const ItemLook &look, const QString &text, QRec
     double x = cell.x() + (look.align == Align::Right ? free : look.align == Align::Center ? free / 2 : 0);
     std::vector<QRectF> bars;
     for (size_t i = 0; i < modules.size(); ++i) {
-        if (i % 2 == 0) bars.emplace_back(x, cell.y(), modules[i] * module, cell.height());
+        if (i % 2 == 0) bars.emplace_back(x + gain / 2, cell.y(), modules[i] * module - gain, cell.height());
         x += modules[i] * module;
     }
     canvas.bars(bars);
