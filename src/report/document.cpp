@@ -115,8 +115,8 @@ void drawText(Canvas &canvas, const ItemLook &look, const QString &text, QRectF 
     }
 }
 
-// A printer's driver blackens each dot that a bar touches. In their full width, a bank slip's bars came out twice as wide
-// as the gaps at 300 dots an inch, and weren't read.
+// A printer's driver blackens each dot that a bar touches. In their full width, a bank slip's bars came out twice as
+// wide as the gaps at 300 dots an inch, and weren't read.
 constexpr double gain = 0.02;
 
 void drawBarcode(Canvas &canvas, const ItemLook &look, const QString &text, QRectF cell)
