@@ -251,7 +251,7 @@ TEST_F(Rotas, AnotherCarriersGoodsGoAsItsOwnDid)
 {
     const QString seguinte = "45997418000153", intermediario = "Redespacho Intermediário";
     novoCliente(cnpjRioManso, {"SÃO PAULO", "3550308", 35, 1});
-    novoCliente(seguinte, {"CURITIBA", "4106902", 41, 2});
+    novoCliente(seguinte, {"LONDRINA", "4113700", 41, 2});
     novaRota(20, paraBelo, 4, 2, "BELO HORIZONTE - LONDRINA"); // they don't wait there
     struct
     {
@@ -262,8 +262,10 @@ TEST_F(Rotas, AnotherCarriersGoodsGoAsItsOwnDid)
                      {"Redespacho", cnpjBoaSerra, maringa, 4, 4},
                      {"Redespacho", santos, maringa, 0, 4},
                      {"NORMAL", cnpjAlvorada, maringa, 0, 1},
-                     {intermediario, betim, gramado, 4, 4},
-                     {intermediario, santos, maringa, 0, 4}};
+                     {intermediario, betim, pinhais, 0, 4}, // to its town
+                     {intermediario, betim, gramado, 1, 1},
+                     {intermediario, betim, gramado, 1, 1},
+                     {intermediario, santos, maringa, 0, 1}};
     int nota = 0;
     for (const auto &carga : cargas) {
         preenche(++nota);

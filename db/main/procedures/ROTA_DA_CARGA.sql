@@ -30,7 +30,7 @@ end^
 -- What the payer's table prices goes before all others. Null: only the user can tell. He is asked once, as the next
 -- such goods go by what he chose.
 -- There is no 3 for what goes abroad or comes from there, nor for who sends to himself: no town tells where these begin
--- or end. What another carrier takes on goes as far as the route.
+-- or end. What another carrier takes on goes to its town, or to where it took over the last ones.
 -- PARA_FORA: the nota sells them abroad. The recipient may be the terminal all the same.
 create or alter procedure ROTA_DA_CARGA (COD_FILIAL integer, TIPO_SERVICO varchar(60), COD_PAGADOR varchar(20),
   COD_TABELA integer, COD_REMETENTE varchar(20), COD_DESTINATARIO varchar(20), COD_RECEBEDOR varchar(20),
@@ -53,11 +53,10 @@ begin
   A_SI = coalesce(COD_REMETENTE = COD_DESTINATARIO and IBGE_COLETA = IBGE_ENTREGA, false);
   PARA_FORA = PARA_FORA or exists (
     select * from CLIENTE where COD_CLIENTE = :COD_DESTINATARIO and TIPO_CADASTRO = 'E');
-  if (COM_OUTRA_TRANSPORTADORA(TIPO_SERVICO, 'ENTREGA')) then IBGE_ENTREGA = null;
-  else COD_RECEBEDOR = null;
+  if (not COM_OUTRA_TRANSPORTADORA(TIPO_SERVICO, 'ENTREGA')) then COD_RECEBEDOR = null;
   if (COM_OUTRA_TRANSPORTADORA(TIPO_SERVICO, 'COLETA')) then begin
     COD_REMETENTE = null; -- its own goods, whoever sends them
-    -- It hands them over where most of its last ones were: at its depot, if we bring them from there, else at the branch.
+    -- It hands them over where most of its last ones were: at its depot, if we load them there, else at the branch.
     select first 1 COLETA from (
       select first 3 C.CODIGO, C.COD_IBGE_CIDADE_COLETA as COLETA from CTRC C
       where C.COD_PAGADOR = :COD_PAGADOR and C.TIPO_SERVICO = :TIPO_SERVICO and C.COD_FILIAL = :COD_FILIAL
@@ -87,14 +86,14 @@ begin
     where (C.COD_CLIENTE_ORIGEM = :COD_REMETENTE or C.COD_PAGADOR = :COD_PAGADOR)
       and C.TIPO_SERVICO = coalesce(:TIPO_SERVICO, 'NORMAL') and C.TIPO_CTRC is distinct from 'COMPLEMENTO'
       and C.DATA_EMISSAO >= :DESDE and C.COD_FILIAL = :COD_FILIAL and C.CODIGO + 0 is distinct from :ESTE
-      and (:COD_RECEBEDOR is null or C.COD_CONSIGNATARIO = :COD_RECEBEDOR)
       and (not :A_SI or C.COD_CLIENTE_DESTINO = C.COD_CLIENTE_ORIGEM)
       and (:IBGE_COLETA is null or :IBGE_COLETA in (
         iif(I.REMETENTE_COD_MUNICIPIO = '9999999', null, C.COD_IBGE_CIDADE_COLETA),
         iif(:SERVEM_COLETA is null, I.REMETENTE_COD_MUNICIPIO, null)))
-      and (:IBGE_ENTREGA is null or :IBGE_ENTREGA in (C.COD_IBGE_CIDADE_ENTREGA, iif(:SERVEM_ENTREGA is null,
-        iif(C.COD_CONSIGNATARIO is null or RECEBEDOR_SO_PAGA(C.TOMADOR_SERVICO), I.DESTINATARIO_COD_MUNICIPIO,
-            I.CONSIGNATARIO_COD_MUNICIPIO), null)))
+      and (C.COD_CONSIGNATARIO = :COD_RECEBEDOR or :COD_RECEBEDOR is null and (
+        :IBGE_ENTREGA is null or :IBGE_ENTREGA in (C.COD_IBGE_CIDADE_ENTREGA, iif(:SERVEM_ENTREGA is null,
+          iif(C.COD_CONSIGNATARIO is null or RECEBEDOR_SO_PAGA(C.TOMADOR_SERVICO), I.DESTINATARIO_COD_MUNICIPIO,
+              I.CONSIGNATARIO_COD_MUNICIPIO), null))))
       -- coalesce: these are asked last, of the few that are left
       and CTRC_EXPORTADO(coalesce(I.COD_CTRC, C.CODIGO), C.COD_FILIAL) = :PARA_FORA
       and CTRC_COBRAVEL(coalesce(I.COD_CTRC, C.CODIGO), C.COD_FILIAL)
@@ -139,8 +138,8 @@ begin
     select D.*,
       case when COD_ROTA = :USUAL and LONGE = min(LONGE) over () then 1
            when COD_ROTA = :COSTUME then 2
-           when (:IBGE_ENTREGA <> '' or COM_OUTRA_TRANSPORTADORA(:TIPO_SERVICO, 'ENTREGA'))
-             and coalesce(:IBGE_COLETA, '-') not in ('', '9999999') and LONGE = min(LONGE) over () then 3 end as VEZ
+           when :IBGE_ENTREGA <> '' and coalesce(:IBGE_COLETA, '-') not in ('', '9999999')
+             and LONGE = min(LONGE) over () then 3 end as VEZ
     from DISTANCIAS D),
   CANDIDATAS as (select V.*, count(*) over (partition by VEZ) as QUANTAS from VEZES V where VEZ is not null)
   select iif(count(*) = 1, min(COD_ROTA), null) from (
