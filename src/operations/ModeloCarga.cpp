@@ -175,12 +175,14 @@ QString Carga::ValorSegurado()
     return "iif(CTRC.CTRC_NAO_SEGURADO = 'T', 0, " + SomaDasNotas("VALOR") + ')';
 }
 
+// Another sender's nota may have that number: it says for whom the bill is, as the label does.
 QString Carga::CtrcDaNotaRecebida(const QVariant &numero, const QVariant &filial)
 {
     const DataRow nota = Dados->IB_Frelvano.row(
-        "select R.NF, list(distinct C.CODIGO, ' e ') as CTRC from RECEBE_MERCADORIAS R "
-        "join NOTAS_FISCAIS_CTRC N on N.NUM_NOTA = R.NF || '' "
+        "select R.NF, list(distinct C.CODIGO || coalesce(', para ' || D.RAZAOSOCIAL, ''), ' e ') as CTRC "
+        "from RECEBE_MERCADORIAS R join NOTAS_FISCAIS_CTRC N on N.NUM_NOTA = R.NF || '' "
         "join CTRC C on C.CODIGO = N.COD_CTRC and C.COD_FILIAL = N.COD_FILIAL_CTRC "
+        "left join CLIENTE D on D.COD_CLIENTE = C.COD_CLIENTE_DESTINO "
         "where R.COD_CTRC = :numero and R.COD_FILIAL = :filial and R.NF > 0 and C.COD_FILIAL + 0 = R.COD_FILIAL "
         "and C.DATA_CADASTRO > dateadd(-1 month to R.DATA_CHEGADA) and CTRC_COBRAVEL(C.CODIGO, C.COD_FILIAL) "
         "group by R.NF",

@@ -962,7 +962,7 @@ TEST_F(Conhecimentos, TheGoodsThatHaveBegunABillAreThoseOfItsNotas)
     banco.execute("delete from CTRC_CAMPOS_APTOS_CORRECAO"); // nobody has issued it yet
     preenche(4711);
     EXPECT_FALSE(tela().BtGravarClick());
-    EXPECT_THAT(disse.last(), Contem("tem nota do CTRC 1 da filial 1, iniciado no recebimento da mercadoria"));
+    EXPECT_THAT(disse.last(), Contem("tem nota do CTRC 1 da filial 1, iniciado no recebimento da mercadoria para VV."));
     desiste();
     const auto salvaCom = [&](int numero) {
         NotaDeTeste nota = notaConhecida();

@@ -291,8 +291,10 @@ QString JaCadastradoComo(const ConhecimentoAValidar &dados)
                                            {"COD_CLIENTE_DESTINO", ctrc.destinatario.value("COD_CLIENTE")},
                                            {"ANULAR_COD", ctrc.linha.value("ANULAR_COD")}});
     if (outro.isEmpty()) return {};
-    return outro["CODIGO"].toString() + " da filial " + outro["COD_FILIAL"].toString()
-           + (outro["RECEBIDA"] == "T" ? ", iniciado no recebimento da mercadoria" : "");
+    const QString qual = outro["CODIGO"].toString() + " da filial " + outro["COD_FILIAL"].toString();
+    // Only a number is known of the nota, and another sender's may have the same.
+    return outro["RECEBIDA"] == "T"
+               ? qual + ", iniciado no recebimento da mercadoria para " + outro["DESTINO"].toString() : qual;
 }
 
 // How the goods came that have begun this bill, and bear its number, where its notas say otherwise. Some notas tell no
@@ -318,7 +320,8 @@ QString RecebidaDeOutraForma(const Conhecimento &ctrc)
 DataRow OutroCtrcDaNota(const QVariantMap &ctrc)
 {
     return Dados->IB_Frelvano.row(
-        "select first 1 CODIGO, COD_FILIAL, RECEBIDA from (select C.CODIGO, C.COD_FILIAL, 'F' as RECEBIDA "
+        "select first 1 CODIGO, COD_FILIAL, RECEBIDA, DESTINO from ("
+        "select C.CODIGO, C.COD_FILIAL, 'F' as RECEBIDA, null as DESTINO "
         "from NOTAS_FISCAIS_CTRC D join NOTAS_FISCAIS_CTRC N on N.NUM_NOTA = D.NUM_NOTA "
         "join CTRC C on C.CODIGO = N.COD_CTRC and C.COD_FILIAL = N.COD_FILIAL_CTRC "
         "where D.COD_CTRC = :este and D.COD_FILIAL_CTRC = :filial "
@@ -331,7 +334,7 @@ DataRow OutroCtrcDaNota(const QVariantMap &ctrc)
         "or N.PESO = D.PESO and N.VALOR = D.VALOR and N.VOLUMES = D.VOLUMES "
         "and C.COD_CLIENTE_ORIGEM = :origem and C.COD_CLIENTE_DESTINO = :destino) "
         "and CTRC_COBRAVEL(C.CODIGO, C.COD_FILIAL) "
-        "union all select C.CODIGO, C.COD_FILIAL, 'T' from CTRC C "
+        "union all select C.CODIGO, C.COD_FILIAL, 'T', R.DESTINO from CTRC C "
         "left join RECEBE_MERCADORIAS R on R.COD_CTRC = C.CODIGO and R.COD_FILIAL = C.COD_FILIAL "
         "where C.COD_CLIENTE_ORIGEM is null and C.COD_FILIAL + 0 = :filial and C.CODIGO + 0 <> :este and R.NF > 0 "
         "and CTRC_COBRAVEL(C.CODIGO, C.COD_FILIAL) "

@@ -132,7 +132,7 @@ TEST_F(Manifesto, TheSecondLotOfANotaHasALabelThatLeadsToItsBill)
     banco.execute("insert into RECEBE_MERCADORIAS (COD_CTRC, COD_FILIAL, NF, DATA_CHEGADA) values (7, 1, 4567, :hoje)",
                   {{"hoje", Clock::today()}});
     novo();
-    const QString noOutro = "chegou com a nota 4567, que está no CTRC 1.";
+    const QString noOutro = "chegou com a nota 4567, que está no CTRC 1, para ";
     carrega(7);
     EXPECT_THAT(disse.last(), Contem(noOutro)) << "the bill that it had begun was deleted";
     novoCtrc(7, {{"COD_CLIENTE_ORIGEM", {}}});
