@@ -247,6 +247,7 @@ Message::Answer TelaDuplicata::MantemValorDigitado(const Soma &antes)
     if (valor == m_valorMantido) return Message::Answer::Yes;
     const Message::Answer resposta =
         Pergunta("O valor desta duplicata, " + valor.toText() + ", foi informado à mão.\r\nDeseja mantê-lo?\r\n\r\n"
+                 "Sim: os CTRC que entram ou saem não o mudam. Se deviam, corrija-o em seguida.\r\n"
                  "Não: ele passa a ser a soma dos CTRC.", Message::Answer::Yes);
     if (resposta == Message::Answer::Yes) m_valorMantido = valor;
     return resposta;
