@@ -43,8 +43,8 @@ TfrmConfiguracao::TfrmConfiguracao()
     Titulo("Configuração do Sistema");
     for (Query *row : parametros()) {
         // What other stations have changed since, such as the last number of a bill.
-        row->reopen();
-        row->first() ? row->edit() : row->insert();
+        if (!row->refreshRow()) row->reopen();
+        row->hasRow() ? row->edit() : row->insert();
     }
     montaGeral();
     montaClientes();

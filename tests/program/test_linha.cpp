@@ -53,7 +53,7 @@ TEST_F(NaDemonstracao, ABillsLifeTakesFewTripsToTheServer)
         eu.abre("btnCTRC", [&](Tela tela) {
             custa("open", primeira ? 29 : 14);
             tela.novo();
-            custa("new", primeira ? 31 : 14);
+            custa("new", primeira ? 33 : 14);
         });
         const qint64 ctrc = eu.digitaConhecimento({.nota = nota});
         eu.comConhecimento(ctrc, [&](Tela tela) {
@@ -92,6 +92,33 @@ TEST_F(NaDemonstracao, ABillWhoseServerWasRestartedIsGivenUpWithEscape)
     ctrc->BtInserir.click();
     EXPECT_TRUE(ctrc->Editando());
     ctrc->BtCancelar.click();
+}
+
+// Without them a bill would be priced and a lorry loaded as if nothing had ever been set.
+TEST_F(NaDemonstracao, SettingsStayWhenTheServerIsAwayWhileTheyAreReadAgain)
+{
+    dados.Desconecta();
+    TestServer servidor;
+    mudaParaServidor(servidor.address());
+    ASSERT_TRUE(dados.DataModuleCreate());
+    dados.qrUsuario.locate("LOGIN", "MARIA");
+    TfrmPrincipal principal;
+    const auto ctrc = abre("TfrmCadCTRC"), manifesto = abre("TfrmCadManifesto");
+    const std::function<void()> leem[] = {[&] { ctrc->BtInserir.click(); },
+                                          [&] { principal.AlertaEventosEventAlert("PARAMETROS"); },
+                                          [&] { principal.VerificaBackup(); },
+                                          [&] { abre("TfrmConfiguracao"); }};
+    for (const auto &le : leem) {
+        dados.IB_Frelvano.value("select 1 from RDB$DATABASE"); // the line is whole again
+        servidor.stop();
+        servidor.start();
+        Errors::guard(nullptr, le);
+        EXPECT_THAT(disse.last(), Contem("Sem conexão"));
+    }
+    manifesto->BtInserir.click();
+    EXPECT_EQ(manifesto->TbPrincipal.integer("MODELO"), 58);
+    EXPECT_EQ(dados.tbParametro_CTRC.integer("MODELO_CTRC"), 57);
+    EXPECT_EQ(dados.tbConfig.integer("COD_FILIAL"), 1);
 }
 
 } // namespace

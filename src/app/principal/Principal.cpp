@@ -63,16 +63,14 @@ QString wrongClock()
            + ".\nAcerte-o, ou o que se lança aqui leva a data errada.";
 }
 
-// Somebody has just changed them, here or at another station.
+// Somebody has just changed them, here or at another station. Row by row: a list that is opened anew is gone when the
+// line is lost meanwhile, and all would go on as if nothing were set.
 void readSettings()
 {
     for (Query *row : {&Dados->tbConfig, &Dados->qrRegistro, &Dados->tbParametro_Cliente, &Dados->tbParametro_Coleta,
                        &Dados->tbParametro_CTRC, &Dados->tbParametro_Manifesto, &Dados->tbParametroFaturamento,
-                       &Dados->qrImportaExpotaDados}) {
-        if (!row->isActive() || row->isEditing()) continue;
-        row->reopen();
-        row->first();
-    }
+                       &Dados->qrImportaExpotaDados})
+        row->refreshRow();
 }
 
 } // namespace
@@ -217,7 +215,7 @@ void TfrmPrincipal::AbreParametros(const ItemMenu &item)
 
 void TfrmPrincipal::VerificaBackup()
 {
-    if (!Dados->tbConfig.isEditing()) Dados->tbConfig.reopen();
+    Dados->tbConfig.refreshRow();
     const QDate last = Dados->tbConfig.date("DATA_ULTIMO_BKP");
     const qint64 days = last.isValid() ? std::max(last.daysTo(Clock::today()), qint64(0)) : 0; // or the clock is wrong
     const bool urgent = !last.isValid() || 8 + days > 15;
@@ -233,7 +231,7 @@ void TfrmPrincipal::VerificaBackup()
 
 void TfrmPrincipal::RealizaBackup()
 {
-    Dados->tbConfig.reopen();
+    Dados->tbConfig.refreshRow();
     const QString latest = Dados->tbConfig.string("CAMINHO_BACKUP");
     // Else the dialog begins at another folder, and from then on every copy goes there: beside the database, say.
     if (const QFileInfo copy(Paths::real(latest)); !latest.isEmpty() && !copy.dir().exists())

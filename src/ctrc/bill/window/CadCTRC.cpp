@@ -155,7 +155,7 @@ bool TfrmCadCTRC::PodeInserir()
     if (Dados->qrFilial.isNull("COD_UF"))
         return Recusa({{}, "A filial " + Dados->qrFilial.string("APELIDO") + " ainda não tem os dados da empresa.\r\n"
                            "Complete-a em Cadastro, Filiais."});
-    Dados->tbParametro_CTRC.reopen();
+    Dados->tbParametro_CTRC.refreshRow();
     if (!SequenciaCTRC(Dados->tbParametro_CTRC.integer("NUMERO"), Dados->qrFilial.integer("COD_FILIAL"))
         && !Message::confirm("=========== Atenção ===========\r\n\r\n"
                              "A sequencia dos ctrc parece que não esta na sequencia correta\r\n"
@@ -241,7 +241,7 @@ void TfrmCadCTRC::BtEditarClick()
 
 bool TfrmCadCTRC::PodeEditar()
 {
-    Dados->tbParametro_CTRC.reopen();
+    Dados->tbParametro_CTRC.refreshRow();
     return PodeEditarCTRC(TbPrincipal) && SemEnvioEmAberto() && DispensaDacte();
 }
 
