@@ -304,6 +304,8 @@ TEST_F(Rotas, AnotherCarriersGoodsBeginWhereItHandedOverTheLastOnes)
     digita(tela(), {{"COD_ROTA", int(deSantos)}, {"COD_CFOP", 6932}});
     grava();
     EXPECT_EQ(redespacho(3, santos), deParanagua);
+    desiste();
+    EXPECT_EQ(redespacho(3, "90750005000124"), 4) << "nothing leads there from its depot";
 }
 
 TEST_F(Rotas, AContractWithoutATownsOwnPriceTakesNoNeighboursUnasked)

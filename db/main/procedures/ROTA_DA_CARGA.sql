@@ -41,7 +41,7 @@ as
   declare A_SI boolean;
   declare SERVEM_COLETA varchar(2000);
   declare SERVEM_ENTREGA varchar(2000);
-  declare IBGE_DEPOSITO varchar(7);
+  declare DEPOSITO integer;
   declare USUAL integer;
   declare COSTUME integer;
 begin
@@ -56,14 +56,14 @@ begin
   if (not COM_OUTRA_TRANSPORTADORA(TIPO_SERVICO, 'ENTREGA')) then COD_RECEBEDOR = null;
   if (COM_OUTRA_TRANSPORTADORA(TIPO_SERVICO, 'COLETA')) then begin
     COD_REMETENTE = null; -- its own goods, whoever sends them
-    -- It hands them over where most of its last ones were: at its depot, if we load them there, else at the branch.
-    select first 1 COLETA from (
-      select first 3 C.CODIGO, C.COD_IBGE_CIDADE_COLETA as COLETA from CTRC C
+    -- They begin where most of its last ones did, at its depot or at the branch, if a route leads on from there.
+    select first 1 COD_ORIGEM from (
+      select first 3 C.CODIGO, R.COD_ORIGEM from CTRC C join ROTA R on R.COD_ROTA = C.COD_ROTA
       where C.COD_PAGADOR = :COD_PAGADOR and C.TIPO_SERVICO = :TIPO_SERVICO and C.COD_FILIAL = :COD_FILIAL
         and C.DATA_EMISSAO >= :DESDE and C.CODIGO + 0 is distinct from :ESTE and C.CANCELADO is distinct from 'T'
       order by C.CODIGO desc)
-    group by COLETA order by count(*) desc, max(CODIGO) desc
-    into IBGE_DEPOSITO;
+    group by COD_ORIGEM order by count(*) desc, max(CODIGO) desc
+    into DEPOSITO;
   end
   if (COD_REMETENTE is null or A_SI) then IBGE_COLETA = null;
   if (IBGE_ENTREGA = '9999999' or A_SI) then IBGE_ENTREGA = null;
@@ -120,8 +120,9 @@ begin
   with ROTAS as ( -- null: it leads elsewhere
     select R.*,
       A.COD_IBGE_CIDADE = O.ENDERECO_CIDADE_IBGE and B.COD_IBGE_CIDADE = D.ENDERECO_CIDADE_IBGE as ENTRE_FILIAIS,
-      LONGE_DA_PONTA(iif(:COD_REMETENTE is null, coalesce(:IBGE_DEPOSITO, O.ENDERECO_CIDADE_IBGE), :IBGE_COLETA),
-                     :SERVEM_COLETA, R.COD_ROTA, 'COLETA') as DA_COLETA,
+      iif(R.COD_ORIGEM = :DEPOSITO, -5, -- before all that begin at the branch
+          LONGE_DA_PONTA(iif(:COD_REMETENTE is null, O.ENDERECO_CIDADE_IBGE, :IBGE_COLETA), :SERVEM_COLETA, R.COD_ROTA,
+                         'COLETA')) as DA_COLETA,
       LONGE_DA_PONTA(:IBGE_ENTREGA, :SERVEM_ENTREGA, R.COD_ROTA, 'ENTREGA')
         + iif(exists (select * from TABELA_COMPOSICAO T where T.COD_ROTA = R.COD_ROTA), 0, 10) as DA_ENTREGA
     from ROTA R
