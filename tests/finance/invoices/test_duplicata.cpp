@@ -394,6 +394,7 @@ TEST_F(Duplicata, RefusesBillsThatMayNotComeOn)
     banco.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, INSCRICAO, ENDERECO_ENTREGA_CIDADE) "
                   "select 'FAZENDA', CNPJ, RAZAOSOCIAL, '9012345663', 'LAPA' from CLIENTE where COD_CLIENTE = 'BETA'");
     ctrc(10, 10, {{"COD_PAGADOR", "FAZENDA"}});
+    ctrc(11, 0, {{"DATA_EMISSAO", {}}, {"COD_CLIENTE_ORIGEM", {}}, {"COD_PAGADOR", {}}});
     TfrmCadDuplicata tela;
     comeca(tela);
     inclui(tela, 5);
@@ -406,6 +407,7 @@ TEST_F(Duplicata, RefusesBillsThatMayNotComeOn)
             "BETA"},
         {10, "Este CTRC está cadastrado como Redespacho\r\ne seu pagamento é de reponsabilidade do cliente\r\n"
              "11444777000161 - BETA, inscrição 9012345663, LAPA"}, // nothing else tells two farms, or homes, apart
+        {11, "Este CTRC foi aberto no recebimento da mercadoria"}, // it couldn't be typed any more
         {5, "O ctrc 5 já foi adcionado na lista "},
         {7, "O CTRC 7 (8,00) substitui o CTRC 6 (10,00), já cobrado na duplicata 7\r\nDeseja cobrá-lo também?"},
         {8, "Este CTRC está cancelado ou negado na SEFAZ"}}; // the save would refuse the whole invoice

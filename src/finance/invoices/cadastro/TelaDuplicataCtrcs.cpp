@@ -100,6 +100,9 @@ bool TelaDuplicata::PodeFaturar()
     if (!ctrc.hasRow())
         return edtCodCtrc.refuse("Ctrc não encontrado\r\nEle já pode ter sido faturado em outra duplicata",
                                  Kind::Information);
+    if (ctrc.isNull("DATA_EMISSAO") && ctrc.isNull("COD_CLIENTE_ORIGEM")) // whose it is, nobody knows yet
+        return edtCodCtrc.refuse("Este CTRC foi aberto no recebimento da mercadoria, e ainda não foi digitado",
+                                 Kind::Information);
     if (ctrc.flag("CANCELADO"))
         return edtCodCtrc.refuse("Este CTRC está Cancelado\r\nMotivo: " + ctrc.string("MOTIVO_CANCELADO"),
                                  Kind::Information);
