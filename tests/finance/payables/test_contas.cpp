@@ -433,7 +433,7 @@ TEST_F(ContasAPagar, APaymentAddsUpWhicheverFieldIsTypedAndItsReversalOpensThePa
 
     disse.answer(Answer::Yes);
     tela.btnReabrirClick();
-    EXPECT_THAT(disse.last(), Contem("volta a cobrar tudo, também os 2,00 de desconto"));
+    EXPECT_EQ(disse.last(), QString("Deseja realmente cancelar o pagamento?")) << "with its fine, all of it was paid";
     EXPECT_EQ(valor(pago), "0.00 0.00 0.00 108.00 1 aberta");
     tela.BitBtn1Click();
     EXPECT_EQ(disse.last(), QString("Esta conta não possui valor valor para emissão de recibos"));
@@ -444,6 +444,15 @@ TEST_F(ContasAPagar, APaymentAddsUpWhicheverFieldIsTypedAndItsReversalOpensThePa
         disse.answer(Answer::Yes);
     });
     EXPECT_EQ(valor(pago), "0.00 -20.00 120.00 108.00 1 2026-05-10");
+}
+
+TEST_F(ContasAPagar, WhoTakesBackAPartPaymentReadsWhatElseIsOwedAgain)
+{
+    lanca(tela, 100);
+    disse.answer(Answer::Yes);
+    paga(tela, [](TfrmPgamento &pagamento) { pagamento.edtValorTotal.setMoney(60); });
+    tela.btnReabrirClick();
+    EXPECT_THAT(disse.last(), Contem("volta a cobrar tudo, também os 40,00 que não foram pagos"));
 }
 
 TEST_F(ContasAPagar, ACustomersChequeThatIsKnownAlreadySaysWhatItHasPaid)

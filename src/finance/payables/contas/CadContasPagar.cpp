@@ -119,10 +119,10 @@ void TfrmCadContasPagar::btnPagarClick()
 void TfrmCadContasPagar::btnReabrirClick()
 {
     using Message::Answer;
-    const Money desconto = TbPrincipal.money("VALOR_DESCONTO"); // of a part payment it is the rest
-    const QString aviso = desconto <= 0 ? QString()
-                                        : "Esta conta volta a cobrar tudo, também os " + desconto.toText()
-                                              + " de desconto, que já podem estar em outra.\r\n\r\n";
+    const Money resto = TbPrincipal.money("VALOR_A_PAGAR") - TbPrincipal.money("VALOR_PAGAMENTO");
+    const QString aviso = resto <= 0 ? QString()
+                                     : "Esta conta volta a cobrar tudo, também os " + resto.toText()
+                                           + " que não foram pagos e já podem estar em outra.\r\n\r\n";
     const Answer resposta =
         Message::show({Message::Kind::Warning, aviso + "Deseja realmente cancelar o pagamento?",
                        {Answer::Yes, Answer::No}, Answer::No});

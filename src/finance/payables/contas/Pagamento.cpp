@@ -27,7 +27,7 @@ TfrmPgamento::TfrmPgamento(Money valorDoc, QDate vencimento) : valorDoc(valorDoc
              edtConta_Bancaria.label("Conta Bancária"))
         .row(lblCheques);
     // One of the carrier's own would stand among those to deposit, and no statement would clear it.
-    const QString deQuem = "O botão Cheque é para o de um cliente. O da empresa fica em Cheques Emitidos.";
+    const QString deQuem = "O botão Cheque é para os de clientes. Os da empresa: Cheques Emitidos.";
     Botao(cxButton1.action("Cheque", "banco", [this] { cxButton1Click(); }).hint(deQuem));
     edtFormaPgto.onChange([=, this] {
         if (m_cheques.isEmpty()) lblCheques.setText(qrFormaPgto.flag("CONTROLAR_COMO_CHEQUE") ? deQuem : QString());
