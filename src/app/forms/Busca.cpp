@@ -77,6 +77,7 @@ void Busca::Titulo(const QString &coluna)
         if (m_ordenacoes[size_t(i) - 1].name.compare(coluna, Qt::CaseInsensitive) == 0)
             PegaIndice(i == m_item ? -i : i);
     Foco();
+    if (m_tabela.isEmpty() && !m_c.edPesquisa.text().isEmpty()) Muda(); // else only the order of what was found
 }
 
 void Busca::Muda()
@@ -93,12 +94,9 @@ void Busca::Filtra()
                                                                  : Query::Search::StartsWith;
     const QString text = m_c.edPesquisa.text().trimmed(); // pasted, it may end in blanks
     // What is typed covers the hint of the column that it is searched in.
-    QString none = "Nenhum registro";
-    if (!text.isEmpty()) {
-        none += ' ' + m_c.edPesquisa.placeholderText() + "\nPara pesquisar em outra coluna, clique no título dela";
-        if (mode != Query::Search::Contains) none += "\nou escolha \"" + m_c.rdbPesquisaQualquerParte.text() + '"';
-    }
-    m_c.grdPesquisa.emptyText(none);
+    m_c.grdPesquisa.emptyText(text.isEmpty() ? "Nenhum registro"
+                                             : "Nenhum registro " + m_c.edPesquisa.placeholderText()
+                                                   + "\nPara pesquisar em outra coluna, clique no título dela");
     m_tabela.search(Indice, text, mode).requery();
     // Where the latest come first, 16 stands before 1. Who types 1 means that one.
     bool isNumber = false;

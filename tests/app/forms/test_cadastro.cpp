@@ -2,6 +2,7 @@
 
 #include "data/again.h"
 
+#include <QHeaderView>
 #include <QTest>
 
 namespace {
@@ -208,6 +209,12 @@ TEST_F(Cadastro, SearchesTheOrderingColumnOnTheServer)
     form->edPesquisa.setText("SIL");
     form->rdbPesquisaQualquerParte.click();
     EXPECT_THAT(listados(), ElementsAre("ANSILVA", "SILO")) << "the text that was there before";
+    emit form->grdPesquisa.horizontalHeader()->sectionClicked(0);
+    EXPECT_EQ(listados().size(), 2) << "found by name, and now by number";
+    form->edPesquisa.setText("SILO");
+    EXPECT_THAT(listados(), ElementsAre());
+    emit form->grdPesquisa.horizontalHeader()->sectionClicked(1);
+    EXPECT_THAT(listados(), ElementsAre("SILO")) << "where nothing was found by number";
     form->edPesquisa.clear();
     form->cbxOrdenacao.click(); // off: as the server likes, and the filter still works
     form->edPesquisa.setText("VEN");
