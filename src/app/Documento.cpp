@@ -68,6 +68,7 @@ bool ConfirmaOutraPessoa(const DataSet &registro, Edit &documento, const Edit &n
            || (!registro.isModified(nome.column()) && antes.size() == agora.size())
            || Dados->IB_Frelvano.value(jaFez, {{"antes", antes}}).isNull()
            || documento.confirm(oQue + " de " + registro.oldValue(nome.column()).toString() + " passariam para "
-                                + nome.text() + ".\r\nSe é outra pessoa, ou uma empresa, faça um cadastro novo.\r\n\r\n"
+                                + nome.text() + ".\r\nSe é outra pessoa, ou uma empresa, faça um cadastro novo, e "
+                                                "escolha-o de agora em diante.\r\n\r\n"
                                                 "Deseja trocar o número mesmo assim?");
 }
