@@ -57,14 +57,6 @@ bool TfrmCadHabilitado::CnhLivre()
     return false;
 }
 
-bool TfrmCadHabilitado::Confere()
-{
-    return TFrModeloCadastro::Confere() && CnhLivre()
-           && ConfirmaOutraPessoa(TbPrincipal, edtCpf, edtNome, "As viagens e os recibos (RPA)",
-                                  "select first 1 1 from RPA where CPF_MOTORISTA = :antes or CPF_PROPRIETARIO = :antes "
-                                  "union all select first 1 1 from MANIFESTO where CPF_MOTORISTA = :antes");
-}
-
 class TfrmCadMotorista : public TfrmCadHabilitado
 {
 public:
@@ -84,6 +76,15 @@ public:
     }
 
     CONTROLS(MoneyEdit, edtValorDiaria)
+
+protected:
+    bool Confere() override
+    {
+        return TfrmCadHabilitado::Confere()
+               && ConfirmaOutraPessoa(TbPrincipal, edtCpf, edtNome, "As viagens e os recibos (RPA)",
+                                      "select first 1 1 from RPA where CPF_MOTORISTA = :antes "
+                                      "union all select first 1 1 from MANIFESTO where CPF_MOTORISTA = :antes");
+    }
 };
 REGISTER_FORM(TfrmCadMotorista);
 
@@ -107,5 +108,13 @@ public:
     }
 
     CONTROLS(CodeEdit, edtCodFilial)
+
+protected:
+    bool Confere() override
+    {
+        return TfrmCadHabilitado::Confere()
+               && ConfirmaOutraPessoa(TbPrincipal, edtCpf, edtNome, "Os recibos (RPA)",
+                                      "select first 1 1 from RPA where CPF_PROPRIETARIO = :antes");
+    }
 };
 REGISTER_FORM(TfrmCadProprietarioVeiculo);

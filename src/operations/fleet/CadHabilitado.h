@@ -17,7 +17,7 @@ public:
 protected:
     TfrmCadHabilitado(const QString &tabela, const QString &colunaDaFilial);
     void MontaPagina(std::vector<Page::Item> trabalho); // what stands in the row of the telephones
-    bool Confere() override;
+    bool Confere() override { return TFrModeloCadastro::Confere() && CnhLivre(); }
 
 private:
     bool CnhLivre();
