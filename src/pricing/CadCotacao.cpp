@@ -108,7 +108,8 @@ void TfrmCadCotacao::MontaPagina()
 
     grdMercadorias.label("Tipos de Mercadorias")
         .shows(cdsRegraMercadoria, {"Descricao", "Valor_Unitario", "Quantidade", "Peso"}).lines(4);
-    grdComposicao.label("Composição do frete").shows(cdsCotacaoComposicao, {"DESCRICAO", "VALOR"}).lines(3);
+    grdComposicao.label("Composição do frete").shows(cdsCotacaoComposicao, {"DESCRICAO", "VALOR"}).lines(3)
+        .emptyText("Frete ainda não calculado");
 
     Manutencao.wide()
         .row(edtNumero.bind("COD_COTACAO").label("Número").readOnly(),
@@ -303,7 +304,9 @@ bool TfrmCadCotacao::PodeCalcular()
 
 void TfrmCadCotacao::btnCalcularClick()
 {
-    if (Editando() && PodeCalcular() && Calcula()) BtGravar.setFocus();
+    if (!Editando() || !PodeCalcular() || !Calcula()) return;
+    if (rdgCifFob.isEmpty()) rdgCifFob.focus(); // he was asked for it
+    else BtGravar.setFocus();
 }
 
 bool TfrmCadCotacao::Calcula()

@@ -269,7 +269,10 @@ QString LookupBox::problem() const
 {
     if (!m_unknown) return {};
     const QString typed = u'"' + text().trimmed() + u'"';
-    return m_several ? "Há mais de um " + typed + " na lista." : typed + " não está na lista.";
+    if (m_several) return "Há mais de um " + typed + " na lista.";
+    // Who types the town of a route, which begins with where it starts, finds it there.
+    const QString where = m_button && m_button->isVisible() ? "\r\nProcure pela lupa ao lado." : "";
+    return typed + " não está na lista." + where;
 }
 
 void LookupBox::leave()

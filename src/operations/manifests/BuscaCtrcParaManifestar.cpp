@@ -40,7 +40,8 @@ TfrmBuscaCtrcParaManifestar::TfrmBuscaCtrcParaManifestar(const QVariant &filial)
              edtNumeroInicio.label("De").columns(2),
              edtNumeroFim.label("Até ").columns(2),
              btnBuscar.columns(2))
-        .row(grdPesquisa.shows(qrSelecionaCtrc).ticks("SELECAO").lines(9))
+        .row(grdPesquisa.shows(qrSelecionaCtrc).ticks("SELECAO").lines(9)
+                 .emptyText("Clique em \"Buscar\" para ver os CTRC's"))
         .row(Label1.columns(2),
              Label2.columns(2),
              edtVolumes.label("Volumes").readOnly().columns(2),
@@ -101,6 +102,7 @@ void TfrmBuscaCtrcParaManifestar::btnBuscarClick()
         }
     }
     BarraProgresso.reset();
+    grdPesquisa.emptyText("Nenhum CTRC a manifestar");
     qrSelecionaCtrc.clear();
     qrSelecionaCtrc.copyRows(bills);
     qrSelecionaCtrc.first();
@@ -114,6 +116,8 @@ void TfrmBuscaCtrcParaManifestar::btnBuscarClick()
 // As for one that is typed.
 void TfrmBuscaCtrcParaManifestar::BtGravarClick()
 {
+    if (!qrSelecionaCtrc.isEmpty() && grdPesquisa.tickedRows().isEmpty()) // he has only clicked its row
+        return Message::information("Marque os CTRC's a incluir no manifesto");
     QStringList porTransmitir;
     for (const QVariant &numero : grdPesquisa.ticked("POR_TRANSMITIR"))
         if (!numero.isNull()) porTransmitir << numero.toString();
