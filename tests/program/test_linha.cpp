@@ -71,14 +71,22 @@ TEST_F(NaDemonstracao, ABillsLifeTakesFewTripsToTheServer)
     custa("invoice", 76 + 8 * duplicatas);
 }
 
-// What was typed can't be saved any more. Whoever works by the keyboard gets out all the same, and is told to.
-TEST_F(NaDemonstracao, ABillWhoseServerWasRestartedIsGivenUpWithEscape)
+class NoServidor : public NaDemonstracao
 {
-    dados.Desconecta();
+public:
+    void SetUp() override
+    {
+        dados.Desconecta();
+        mudaParaServidor(servidor.address());
+        ASSERT_TRUE(dados.DataModuleCreate());
+        dados.qrUsuario.locate("LOGIN", "MARIA");
+    }
     TestServer servidor;
-    mudaParaServidor(servidor.address());
-    ASSERT_TRUE(dados.DataModuleCreate());
-    dados.qrUsuario.locate("LOGIN", "MARIA");
+};
+
+// What was typed can't be saved any more. Whoever works by the keyboard gets out all the same, and is told to.
+TEST_F(NoServidor, ABillWhoseServerWasRestartedIsGivenUpWithEscape)
+{
     const auto ctrc = abre("TfrmCadCTRC");
     ctrc->BtInserir.click();
     servidor.stop();
@@ -95,13 +103,8 @@ TEST_F(NaDemonstracao, ABillWhoseServerWasRestartedIsGivenUpWithEscape)
 }
 
 // Without them a bill would be priced and a lorry loaded as if nothing had ever been set.
-TEST_F(NaDemonstracao, SettingsStayWhenTheServerIsAwayWhileTheyAreReadAgain)
+TEST_F(NoServidor, SettingsStayWhenTheServerIsAwayWhileTheyAreReadAgain)
 {
-    dados.Desconecta();
-    TestServer servidor;
-    mudaParaServidor(servidor.address());
-    ASSERT_TRUE(dados.DataModuleCreate());
-    dados.qrUsuario.locate("LOGIN", "MARIA");
     TfrmPrincipal principal;
     const auto ctrc = abre("TfrmCadCTRC"), manifesto = abre("TfrmCadManifesto");
     const std::function<void()> leem[] = {[&] { ctrc->BtInserir.click(); },

@@ -70,7 +70,7 @@ TEST_F(Frota, WhatSomebodyWasPaidStaysHisWhenHisRegisterBecomesAnothersOrHisComp
     EXPECT_EQ(disse.texts().size(), 2);
     EXPECT_FALSE(troca("TfrmCadProprietarioVeiculo", {{"CPF", "11.222.333/0001-81"}}));
     banco.execute("update RPA set CPF_PROPRIETARIO = null");
-    EXPECT_TRUE(troca("TfrmCadProprietarioVeiculo", {{"CPF", "11.222.333/0001-81"}})) << "as a driver he stays who he is";
+    EXPECT_TRUE(troca("TfrmCadProprietarioVeiculo", {{"CPF", "11.222.333/0001-81"}})) << "his trips stay the driver's";
 }
 
 TEST_F(Frota, AVehicleHasTheOwnerThatIsTypedOrNone)
