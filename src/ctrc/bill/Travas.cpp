@@ -42,6 +42,10 @@ bool recusa(const QString &motivo)
     return false;
 }
 
+// The authority has it as it was sent, whatever is changed here.
+const QString comoCorrigir = "Se necessário corrigir alguma informação \r\nutilize a carta de correção\r\n\r\n"
+                             "Para cancelá-lo, use Transporte, CTRC, Cancelar";
+
 } // namespace
 
 bool MesFechado(QDate emissao, QDate hoje, int dia)
@@ -145,7 +149,7 @@ bool PodeEditarCTRC(const DataSet &ctrc)
                                                    {{"eu", Dados->qrUsuario.value("COD_USUARIO")}});
     if (apto.isNull())
         return recusa("Você não tem permissão para aterar um CTRC já impresso.\r\n"
-                      "Quem tem está em Parâmetros, CTRC, Alterações");
+                      "Quem tem está em Parâmetros, CTRC, Alterações\r\n\r\n" + comoCorrigir);
     Message::warning("Informe ao setor de faturamento na Matriz as alterações neste CTRC");
     return true;
 }
@@ -161,8 +165,7 @@ bool PodeExcluirCTRC(const DataSet &ctrc)
         return recusa(QStringLiteral("Não é possível excluir um CTRC já impresso\r\n")
                       + (EhCTe(ctrc) && !Transmitido(ctrc) // in contingency
                              ? "Transmita-o, e depois cancele-o"
-                             : "Se necessário corrigir alguma informação \r\nutilize a carta de correção\r\n\r\n"
-                               "Para cancelá-lo, use Transporte, CTRC, Cancelar"));
+                             : comoCorrigir));
     if (!ctrc.isNull("COD_DUPLICATA"))
         return recusa("Este Ctrc já está Faturado.\r\nNão é possível excluir\r\n\r\nTire-o antes da duplicata "
                       + ctrc.string("COD_DUPLICATA"));

@@ -74,6 +74,7 @@ public:
         rdgPeriodo.choices(periodos).setIndex(0);
         qrLista.parameter("cpf", cpf);
         OrdenaPelosTitulos(grdLista.shows(qrLista).lines(10), qrLista);
+        if (cpf.isNull()) grdLista.emptyText("Nenhum vendedor tem este usuário (Cadastro, Vendedores)");
         row(rdgPeriodo.onChange([this] { Le(); }));
         onShow([this] {
             if (!qrLista.isActive()) Le();
