@@ -1318,6 +1318,16 @@ TEST_F(Conhecimentos, OfTwoCustomersWithOneDocumentTheUserPicks)
     EXPECT_EQ(doCtrc(1, "COD_CLIENTE_DESTINO"), "9074000400010702");
 }
 
+TEST_F(Conhecimentos, WhoIsRegisteredWithoutStatusIsShownWithHisRegister)
+{
+    preenche();
+    banco.execute("update CLIENTE set COD_STATUS = null where CNPJ = '90740004000107'");
+    ModalScript modal;
+    EXPECT_FALSE(digitaParte(tela().edtCnpjOrigem, cnpjBoaSerra));
+    EXPECT_THAT(disse.texts().join(u' '), Contem("cadastrado sem Status"));
+    EXPECT_THAT(modal.opened(), ElementsAre("TfrmCadCliente"));
+}
+
 TEST_F(Conhecimentos, ARedispatchIsACarrierOrABilledCustomer)
 {
     const QString sql =

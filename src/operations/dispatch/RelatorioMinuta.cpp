@@ -16,7 +16,7 @@ constexpr auto minutas = R"(
            F.APELIDO, U.NOME as USUARIO
     from MINUTAS_DESPACHO M
     join FILIAL F on F.COD_FILIAL = M.COD_FILIAL
-    join USUARIO U on U.COD_USUARIO = M.COD_USUARIO
+    left join USUARIO U on U.COD_USUARIO = M.COD_USUARIO
     order by M.COD_MINUTA_DESPACHO)";
 
 } // namespace

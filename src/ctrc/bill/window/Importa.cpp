@@ -32,8 +32,8 @@ Registro cadastraFazenda(const ClienteDaNota &cliente, bool comRegime)
 
 QList<DataRow> cadastrosDele(const QString &documento)
 {
-    return Dados->IB_Frelvano.rows("select COD_CLIENTE, INSCRICAO from CLIENTE where CNPJ = :documento",
-                                   {{"documento", documento}});
+    return Dados->IB_Frelvano.rows("select COD_CLIENTE, INSCRICAO from CLIENTE where CNPJ = :documento "
+                                   "and COD_STATUS is not null", {{"documento", documento}}); // as the bill lists them
 }
 
 // Without a registration it may be any place of his.

@@ -20,10 +20,15 @@ using Origem = CampoDeParte::Origem;
 auto novoCliente(bool deTransportador)
 {
     return [deTransportador](const QString &documento) {
-        return bool(NovoRegistro<TfrmCadCliente>([&](TfrmCadCliente &tela) {
+        const Registro dele = NovoRegistro<TfrmCadCliente>([&](TfrmCadCliente &tela) {
             tela.btnImportarTransportador.setVisible(deTransportador);
             ComecaCom(tela, {{"CNPJ", documento}});
-        }));
+        });
+        if (!dele || !dele["COD_STATUS"].isNull()) return bool(dele);
+        // He was registered all along, but older registers may lack the status, without which he isn't listed here.
+        Message::warning("Este cliente está cadastrado sem Status, e por isso não aparece no CTRC.\r\n"
+                         "Informe o Status no cadastro dele");
+        return AlteraRegistro<TfrmCadCliente>({{"COD_CLIENTE", dele["COD_CLIENTE"]}}).gravado();
     };
 }
 
