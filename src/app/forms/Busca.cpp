@@ -94,9 +94,13 @@ void Busca::Filtra()
                                                                  : Query::Search::StartsWith;
     const QString text = m_c.edPesquisa.text().trimmed(); // pasted, it may end in blanks
     // What is typed covers the hint of the column that it is searched in.
-    m_c.grdPesquisa.emptyText(text.isEmpty() ? "Nenhum registro"
-                                             : "Nenhum registro " + m_c.edPesquisa.placeholderText()
-                                                   + "\nPara pesquisar em outra coluna, clique no título dela");
+    QString none = "Nenhum registro";
+    if (!text.isEmpty()) {
+        none += ' ' + m_c.edPesquisa.placeholderText() + "\nPara pesquisar em outra coluna, clique no título dela";
+        if (mode != Query::Search::Contains) // a customer by his surname, a route by where it ends
+            none += "\n\"" + m_c.rdbPesquisaQualquerParte.text() + "\" acha também o meio do texto";
+    }
+    m_c.grdPesquisa.emptyText(none);
     m_tabela.search(Indice, text, mode).requery();
     // Where the latest come first, 16 stands before 1. Who types 1 means that one.
     bool isNumber = false;
