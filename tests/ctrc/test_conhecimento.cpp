@@ -1020,6 +1020,13 @@ TEST_F(Conhecimentos, AsksBeforeTheSameShipmentIsBilledTwice)
     disse.answer(Yes);
     grava();
 
+    banco.execute("update CTRC set TIPO_CTRC = 'ANULAÇÃO', ANULAR_COD = 1 where CODIGO = 2");
+    tela().btnEditar2.click();
+    digita(tela(), {{"TIPO_CTRC", "NORMAL"}}); // instead of deleting it
+    EXPECT_FALSE(tela().BtGravarClick());
+    EXPECT_TRUE(disse.last().startsWith("Parece que este CTRC já foi cadastrado")) << qPrintable(disse.last());
+    desiste();
+
     preenche(4712);
     incluiNota(4711); // not its first one
     digitaParte(tela().edtCnpjDestino, "90750005000124");

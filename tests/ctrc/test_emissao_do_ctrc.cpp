@@ -904,6 +904,7 @@ TEST_F(CTeDoCTRC, WhatIsNoComplementAnyMoreIsPricedAndIssuedLikeAnyOther)
     tela().btnEditar2.click();
     digita(tela(), {{"TIPO_CTRC", "NORMAL"}});
     EXPECT_TRUE(tela().btnCalcularClick());
+    disse.answer(Message::Answer::Yes); // it has the first one's notas
     EXPECT_THAT(gravaETransmite(), AllOf(HasSubstr("<tpCTe>0"), Not(HasSubstr("<infCteComp>"))));
     EXPECT_EQ(doCtrc(2, "VALOR_TOTAL"), doCtrc(1, "VALOR_TOTAL"));
     EXPECT_EQ(doCtrc(2, "CHAVE_ACESSO_CTE_COMPLEMENTADO"), "");

@@ -221,6 +221,7 @@ bool confirmaEstados(const Conhecimento &ctrc)
     const DataSet &linha = ctrc.linha;
     const QString coleta = linha.string("UF_COLETA"), entrega = linha.string("UF_ENTREGA");
     const QString daRota = ctrc.rota.string("ESTADOS"), daCarga = coleta + " a " + entrega;
+    // An annulment that is made a normal bill has the notas of the one that it annulled.
     const bool nova = ctrc.Inserindo() || linha.isModified("COD_ROTA") || linha.isModified("UF_COLETA")
                       || linha.isModified("UF_ENTREGA");
     return !nova || daRota.isEmpty() || daRota == daCarga || Transmitido(linha)
@@ -284,7 +285,9 @@ QString JaCadastradoComo(const ConhecimentoAValidar &dados)
 {
     const Conhecimento &ctrc = dados.ctrc;
     const DataSet &nota = dados.nota;
-    if (!nota.hasRow() || !(ctrc.Inserindo() || dados.notasMudaram)) return {};
+    // An annulment that is made a normal bill has the notas of the one that it annulled.
+    const bool nova = ctrc.Inserindo() || dados.notasMudaram || ctrc.linha.isModified("TIPO_CTRC");
+    if (!nota.hasRow() || !nova) return {};
     const DataRow outro = OutroCtrcDaNota({{"CODIGO", nota.value("COD_CTRC")},
                                            {"COD_FILIAL", nota.value("COD_FILIAL_CTRC")},
                                            {"COD_CLIENTE_ORIGEM", ctrc.remetente.value("COD_CLIENTE")},
