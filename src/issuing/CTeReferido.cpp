@@ -105,7 +105,7 @@ QString SemAnulacao(const QString &numero, const QString &tipo, bool cancelado, 
     const bool anulacao = tipo == u"ANULAÇÃO";
     return Frases({{cancelado, "O CTRC " + numero + " está cancelado.\nEmita um CTRC normal."},
                    {anulacao && substitui, "O CTRC " + numero + " é de anulação.\nInforme o CTRC que ele anula."},
-                   {!substitui && (anulacao || tipo == u"COMPLEMENTO"),
+                   {tipo == u"COMPLEMENTO" || (anulacao && !substitui), // a replacement needs an annulment, too
                     "O CTRC " + numero + " é de " + tipo.toLower() + ", e não pode ser anulado."}});
 }
 
