@@ -120,7 +120,8 @@ bool TfrmCTRC_Cancelamento::PodeCancelar()
     if (!SoFaltaAMarca(qrCtrc) && CTRCMesAnteriorBloqueado(qrCtrc.date("DATA_EMISSAO")))
         motivo = CancelamentoEnviado(qrCtrc.value("CODIGO"), qrCtrc.value("COD_FILIAL")).espera()
                      ? CancelamentoEnviado::aviso(qrCtrc.string("CODIGO")) // it may be cancelled already
-                     : MensagemMesBloqueado();
+                     : MensagemMesBloqueado()
+                           + (Transmitido(qrCtrc) ? "\r\n\r\nSe o frete não é devido, emita um CTRC de anulação" : "");
     else if (!qrCtrc.isNull("COD_DUPLICATA"))
         motivo = "Este ctrc já foi faturado\nnão é possível realizar o cancelamento\n\nTire-o antes da duplicata "
                  + qrCtrc.string("COD_DUPLICATA") + ", ou cancele-a";
