@@ -65,7 +65,10 @@ CtrcDaCarga::CtrcDaCarga(Formulario *tela) : WindowQuery(tela, "qrPesquisaCTRC")
            "coalesce(CTRC.MOTIVO_CANCELADO, 'NA SEFAZ') AS MOTIVO_CANCELADO, CTRC.PROTOCOLO_TRANSMISSAO, "
            + DigitadoDeNovo("CTRC") + " AS DIGITADO_DE_NOVO, "
            "iif(CTRC_ANULADO_POR(CTRC.CODIGO, CTRC.COD_FILIAL) is null, 'F', 'T') AS ANULADO, CTRC.TIPO_CTRC, "
-           "CTRC_SUBSTITUTO(CTRC.CODIGO, CTRC.COD_FILIAL) AS SUBSTITUTO, "
+           // Where the authority takes no replacement, a normal bill with the same nota comes after the annulment.
+           "coalesce(CTRC_SUBSTITUTO(CTRC.CODIGO, CTRC.COD_FILIAL) || '', "
+           "iif(CTRC_ANULADO_POR(CTRC.CODIGO, CTRC.COD_FILIAL) is null, null, " + ComAMesmaNota("CTRC")
+           + ")) AS SUBSTITUTO, "
            "(SELECT FIRST 1 OUTRO FROM CTRC_OUTROS_DA_CARGA(CTRC.CODIGO, CTRC.COD_FILIAL) "
            "WHERE DATA_ENTREGA IS NOT NULL) AS ENTREGUE_COM, "
            "(SELECT FIRST 1 OUTRO FROM CTRC_OUTROS_DA_CARGA(CTRC.CODIGO, CTRC.COD_FILIAL) "

@@ -342,6 +342,16 @@ TEST_F(Entregas, GoodsOfWhichSeveralBillsSpeakAreDeliveredOnce)
     EXPECT_THAT(disse.last(), Contem("já foi entregue com o CTRC 8"));
 }
 
+TEST_F(Entregas, GoodsOfAnAnnulledBillGoOutWithTheOneThatWasTypedAnew)
+{
+    banco.execute("update NOTAS_FISCAIS_CTRC set NUM_NOTA = '4711', NOTA_CHAVE_NFE = '35' where COD_CTRC in (1, 3)");
+    banco.execute("update CTRC set TIPO_CTRC = 'ANULAÇÃO', ANULAR_COD = 1 where CODIGO = 2");
+    sai(joaquim, {1});
+    EXPECT_EQ(disse.last(), "Este CTRC foi substituído pelo CTRC 3.\r\nInclua o CTRC 3");
+    sai(joaquim, {3});
+    EXPECT_EQ(controles(), "3>2");
+}
+
 TEST_F(Entregas, ADeliveryThatIsNoLongerWhatWasSearchedIsEditedAgainAndNoOther)
 {
     TfrmCadEntregaMercadoria entrega;
