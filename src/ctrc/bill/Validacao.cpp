@@ -221,7 +221,6 @@ bool confirmaEstados(const Conhecimento &ctrc)
     const DataSet &linha = ctrc.linha;
     const QString coleta = linha.string("UF_COLETA"), entrega = linha.string("UF_ENTREGA");
     const QString daRota = ctrc.rota.string("ESTADOS"), daCarga = coleta + " a " + entrega;
-    // An annulment that is made a normal bill has the notas of the one that it annulled.
     const bool nova = ctrc.Inserindo() || linha.isModified("COD_ROTA") || linha.isModified("UF_COLETA")
                       || linha.isModified("UF_ENTREGA");
     return !nova || daRota.isEmpty() || daRota == daCarga || Transmitido(linha)
