@@ -1020,6 +1020,12 @@ TEST_F(Conhecimentos, AsksBeforeTheSameShipmentIsBilledTwice)
     disse.answer(Yes);
     grava();
 
+    tela().btnEditar2.click();
+    digita(tela(), {{"TIPO_CTRC", "COMPLEMENTO"}}); // that is the answer
+    disse.clear();
+    grava();
+    EXPECT_THAT(disse.texts(), IsEmpty());
+
     banco.execute("update CTRC set TIPO_CTRC = 'ANULAÇÃO', ANULAR_COD = 1 where CODIGO = 2");
     tela().btnEditar2.click();
     digita(tela(), {{"TIPO_CTRC", "NORMAL"}}); // instead of deleting it

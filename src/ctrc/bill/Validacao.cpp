@@ -285,7 +285,8 @@ QString JaCadastradoComo(const ConhecimentoAValidar &dados)
     const Conhecimento &ctrc = dados.ctrc;
     const DataSet &nota = dados.nota;
     // An annulment that is made a normal bill has the notas of the one that it annulled.
-    const bool nova = ctrc.Inserindo() || dados.notasMudaram || ctrc.linha.isModified("TIPO_CTRC");
+    const bool nova = ctrc.Inserindo() || dados.notasMudaram
+                      || (ctrc.linha.isModified("TIPO_CTRC") && ctrc.linha.string("TIPO_CTRC") == u"NORMAL");
     if (!nota.hasRow() || !nova) return {};
     const DataRow outro = OutroCtrcDaNota({{"CODIGO", nota.value("COD_CTRC")},
                                            {"COD_FILIAL", nota.value("COD_FILIAL_CTRC")},

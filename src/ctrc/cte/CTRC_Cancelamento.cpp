@@ -10,6 +10,7 @@
 #include "ctrc/bill/Travas.h"
 #include "issuing/CancelamentoEnviado.h"
 #include "issuing/Comum.h"
+#include "issuing/Conferencia.h"
 #include "issuing/DMCTE.h"
 #include "issuing/Linha.h"
 #include "ui/errors.h"
@@ -121,7 +122,8 @@ bool TfrmCTRC_Cancelamento::PodeCancelar()
         motivo = CancelamentoEnviado(qrCtrc.value("CODIGO"), qrCtrc.value("COD_FILIAL")).espera()
                      ? CancelamentoEnviado::aviso(qrCtrc.string("CODIGO")) // it may be cancelled already
                      : MensagemMesBloqueado()
-                           + (Transmitido(qrCtrc) ? "\r\n\r\nSe o frete não é devido, emita um CTRC de anulação" : "");
+                           + (Transmitido(qrCtrc) && SemAnulacao({}, qrCtrc.string("TIPO_CTRC"), false, false).isEmpty()
+                                  ? "\r\n\r\nSe o frete não é devido, emita um CTRC de anulação" : "");
     else if (!qrCtrc.isNull("COD_DUPLICATA"))
         motivo = "Este ctrc já foi faturado\nnão é possível realizar o cancelamento\n\nTire-o antes da duplicata "
                  + qrCtrc.string("COD_DUPLICATA") + ", ou cancele-a";
