@@ -28,8 +28,8 @@ QString comRua(const QString &cliente)
 
 const QString Carga::destinatario = comRua("D");
 
-// A receiver takes the goods in for the recipient, as the next carrier does, unless he only pays. For a town that nobody
-// serves the place of delivery is that to which the route goes.
+// A receiver takes the goods in for the recipient, as the next carrier does, unless he only pays. For a town that
+// nobody serves the place of delivery is that to which the route goes.
 const QString Carga::aQuemEntregar =
     destinatario + " || coalesce(', entregar a ' || " + comRua("R") + ", '') || coalesce(' (' || nullif(nullif("
     "coalesce(R.ENDERECO_ENTREGA_CIDADE, D.ENDERECO_ENTREGA_CIDADE), CTRC.CIDADE_ENTREGA), '') || ')', '')";

@@ -243,11 +243,11 @@ void TfrmCadDuplicata::btnEstornarClick()
     QString aviso = ComissaoDevida(TbPrincipal);
     if (!aviso.isEmpty()) aviso += "um novo recebimento conta outra vez.\r\n\r\n";
     if (const Money resto = NaoRecebido(TbPrincipal); resto > 0)
-        aviso += "Esta duplicata volta a cobrar tudo, também os " + resto.toText() + " que não foram recebidos e já podem "
-                 "estar em outra.\r\n\r\n";
+        aviso += "Esta duplicata volta a cobrar tudo, também os " + resto.toText() + " que não foram recebidos e já "
+                 "podem estar em outra.\r\n\r\n";
     if (const Money aMais = TbPrincipal.money("VALOR_PAGO") - ValorAPagar(TbPrincipal); aMais > 0)
-        aviso += "O cliente pagou " + aMais.toText() + " a mais. Se já foram descontados de outra duplicata, ele os deve "
-                 "de novo.\r\n\r\n";
+        aviso += "O cliente pagou " + aMais.toText() + " a mais. Se já foram descontados de outra duplicata, ele os "
+                 "deve de novo.\r\n\r\n";
     if (!Message::confirm(aviso + "Confirma o cancelamento do recebimento?", Message::Answer::No)) return;
     TiraTabelasReadOnly();
     const AtEnd consulta([this] {
