@@ -158,6 +158,8 @@ TEST_F(ListasDeCtrc, TheMonthsRevenueAddsUpWhateverIsReplacedLater)
     EXPECT_THAT(resumido(3, 4), AllOf(HasSubstr("anulações: 515,00"), Not(HasSubstr(receita)))) << "the same";
     EXPECT_THAT(resumido(3, 3, {{"edtFilial", 1}}), HasSubstr(receita + "303,00"));
     EXPECT_THAT(resumido(3, 3, {{"rdgCifFob", "CIF"}}), Not(HasSubstr(receita)));
+    banco.execute("update CTRC set PROTOCOLO_CANCELAMENTO = '135' where COD_FILIAL = 7"); // an invoice keeps it unmarked
+    EXPECT_THAT(resumido(3, 3), HasSubstr(receita + "303,00"));
 }
 
 TEST_F(ListasDeCtrc, ABillIsBlockedOnceAndOnlyBeforeItIsBilled)

@@ -17,9 +17,8 @@ const QString cobravel = "iif(CTRC_COBRAVEL(CTRC.CODIGO, CTRC.COD_FILIAL), CTRC.
 // Of the bills of some days. Unlike what remains to be charged it never changes afterwards: the months add up.
 const QString receita = R"(
     select sum(iif(C.TIPO_CTRC = 'ANULAÇÃO', 0, C.VALOR_TOTAL) - coalesce(O.VALOR_TOTAL, 0))
-    from CTRC C)" + queEleAnula + R"(
-    where C.CANCELADO <> 'T' and C.DATA_EMISSAO between :inicio and :fim
-      and C.COD_FILIAL = coalesce(:filial, C.COD_FILIAL))";
+    from CTRC C)" + queEleAnula + "where not " + EstaCancelado("C") + R"(
+      and C.DATA_EMISSAO between :inicio and :fim and C.COD_FILIAL = coalesce(:filial, C.COD_FILIAL))";
 
 const QString bill = R"(
     O.RAZAOSOCIAL as CLIENTE_ORIGEM, D.RAZAOSOCIAL as CLIENTE_DESTINO,
