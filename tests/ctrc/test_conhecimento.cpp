@@ -466,6 +466,12 @@ TEST_F(Conhecimentos, ARouteThatNeverWentBetweenTheseStatesIsAskedAbout)
     }
 }
 
+TEST_F(Conhecimentos, OffersNoCfopThatTheAuthorityRefusesForATransport)
+{
+    EXPECT_TRUE(tela().qrCFOP.locate("COD_CFOP", 6353));
+    EXPECT_FALSE(tela().qrCFOP.locate("COD_CFOP", 6102)) << "goods are sold under it";
+}
+
 TEST_F(Conhecimentos, TheCfopFollowsTheRouteAcrossTheBorderOfTheState)
 {
     insere("ROTA", {{"COD_ROTA", 9}, {"COD_ORIGEM", 1}, {"COD_DESTINO", 1}, {"COD_FILIAL_ORIGEM", 1},

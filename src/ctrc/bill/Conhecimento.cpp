@@ -83,7 +83,7 @@ Query &Listas::RotasDoCTRC(Query &lista)
 // Those that the authority takes for a transport, and what older bills have.
 Query &Listas::CfopsDoCTRC(Query &lista)
 {
-    return Abre(Cfops(lista).where("COD_CFOP between 5351 and 5360 or COD_CFOP between 6351 and 6360 "
-                                   "or COD_CFOP in (5206, 5932, 6206, 6932, 7206, 7358) "
-                                   "or exists (select 1 from CTRC where CTRC.COD_CFOP = CFOP.COD_CFOP)"));
+    return Cfops(lista.where("COD_CFOP between 5351 and 5360 or COD_CFOP between 6351 and 6360 "
+                             "or COD_CFOP in (5206, 5932, 6206, 6932, 7206, 7358) "
+                             "or exists (select 1 from CTRC where CTRC.COD_CFOP = CFOP.COD_CFOP)"));
 }
