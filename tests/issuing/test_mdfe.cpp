@@ -204,6 +204,8 @@ TEST_F(Manifesto, NamesPostalCodesOfTheTownsWhereItIsLoadedAndUnloaded)
     banco.execute("insert into MANIFESTO_CTE (COD_MANIFESTO, COD_FILIAL, MODELO, CHAVE_CTE) "
                   "values (12, 1, 58, 'ESTE')");
     EXPECT_EQ(linhas(cep), QStringList("81170000"));
+    banco.execute("update CTRC_DADOS_IMPRESSOS set DESTINATARIO_CEP = '00000000'"); // nobody knew it yet
+    EXPECT_EQ(linhas("select CEP_DESCARREGAMENTO from PROC_MDFE(11, 1)"), QStringList("69000000"));
 }
 
 TEST_F(Manifesto, InASelfEmployedCarriersLorrySaysWhoPaysForAllItsBills)

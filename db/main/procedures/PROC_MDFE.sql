@@ -68,6 +68,13 @@ returns (
   CARGA_PESO_TOTAL                numeric(15, 4)
 )
 as
+  -- Who doesn't know a postal code, and has to fill it, types zeros.
+  declare function INFORMADO(CEP varchar(10)) returns varchar(10)
+  as
+  begin
+    return iif(CEP > '00000000', CEP, null);
+  end
+
   declare FILIAL_DESTINO integer;
   declare CEP_DA_FILIAL varchar(10);
 begin
@@ -144,20 +151,20 @@ begin
   -- may wait in the branch there, and what the next carrier or another branch delivers in that at the other end. A
   -- postal code that the bill lacks may have been registered since.
   select count(iif(B.MODELO = 57, 1, null)),
-    min(coalesce(nullif(case :COD_MUNICIPIO_CARREGAMENTO
+    min(coalesce(INFORMADO(case :COD_MUNICIPIO_CARREGAMENTO
           when D.REMETENTE_COD_MUNICIPIO then D.REMETENTE_CEP
           when D.REDESPACHO_COD_MUNICIPIO then D.REDESPACHO_CEP
           when iif(COM_OUTRA_TRANSPORTADORA(B.TIPO_SERVICO, 'COLETA')
                    or CTE_DE_OUTRO_MDFE(B.CHAVE_ACESSO, :CODMANIFESTO, :CODFILIAL), :COD_MUNICIPIO_CARREGAMENTO, null)
             then :CEP_DA_FILIAL
-        end, ''), nullif(D.REMETENTE_CEP, ''), O.ENDERECO_ENTREGA_CEP)),
-    min(coalesce(nullif(case :COD_MUNICIPIO_DESCARREGAMENTO
+        end), INFORMADO(D.REMETENTE_CEP), O.ENDERECO_ENTREGA_CEP)),
+    min(coalesce(INFORMADO(case :COD_MUNICIPIO_DESCARREGAMENTO
           when iif(RECEBEDOR_SO_PAGA(B.TOMADOR_SERVICO), null, D.CONSIGNATARIO_COD_MUNICIPIO) then D.CONSIGNATARIO_CEP
           when D.DESTINATARIO_COD_MUNICIPIO then D.DESTINATARIO_CEP
           when D.CONSIGNATARIO_COD_MUNICIPIO then D.CONSIGNATARIO_CEP
           when iif(COM_OUTRA_TRANSPORTADORA(B.TIPO_SERVICO, 'ENTREGA') or R.COD_FILIAL_DESTINO <> :FILIAL_DESTINO,
                    F.ENDERECO_CIDADE_IBGE, null) then F.CEP
-        end, ''), nullif(D.DESTINATARIO_CEP, ''), T.ENDERECO_ENTREGA_CEP))
+        end), INFORMADO(D.DESTINATARIO_CEP), T.ENDERECO_ENTREGA_CEP))
   from CTRC B
   left join CTRC_DADOS_IMPRESSOS D on D.COD_CTRC = B.CODIGO and D.COD_FILIAL_CTRC = B.COD_FILIAL
   left join CLIENTE O on O.COD_CLIENTE = B.COD_CLIENTE_ORIGEM
