@@ -370,7 +370,7 @@ bool DispensaPapel(const TFamiliaDFe &familia, const QString &registro)
 
 QString RecusaDaJustificativa(const QString &texto)
 {
-    const qsizetype tamanho = texto.simplified().size();
+    const qsizetype tamanho = DecodificarTextoXML(LimparTextoParaXML(true, texto)).size(); // as it will arrive
     if (tamanho >= 15 && tamanho <= 255) return {};
     return QStringLiteral("A justificativa deve ter de 15 a 255 caracteres; esta tem %1").arg(tamanho);
 }

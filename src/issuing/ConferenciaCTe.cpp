@@ -38,6 +38,7 @@ void ConferePessoa(std::vector<Impedimento> &lista, const ParteDoCTe &p)
         {{noPais && !CNPJouCPFValido(p.CNPJCPF), "O CNPJ ou CPF do " + quem + " está errado." + noCadastro},
          {noPais && !uf.isEmpty() && !SoNumeros(p.IE).isEmpty() && !InscricaoEstadualValida(p.IE, uf),
           "A inscrição estadual do " + quem + " não é de " + uf + ", ou está errada." + noCadastro},
+         {LimparTextoParaXML(true, p.xNome).size() < 2, "Falta o nome do " + quem + '.' + noCadastro},
          {!falta.isEmpty(), "No endereço do " + quem + " falta " + falta + '.' + noCadastro},
          {noPais && falta.isEmpty() && UFEMunicipioDoCodigo(p.endereco.cMun).UF != uf,
           "O código IBGE da cidade do " + quem + " não é de " + p.endereco.xMun + '/' + uf + '.' + noCadastro}});
