@@ -128,11 +128,14 @@ TEST_F(ListasDeCtrc, TheListsSayWhatRemainsOfFreightThatWasAnnulled)
         {{{"rdgTipo", "Simples"}}, "TfrmRelatCTRC", "717,00"},
         {{{"rdgTipo", "Resumido"}, {"rdgCancelados", "Não Cancelados"}}, "TfrmRelatCTRC", "717,00"},
         {{{"rdgTipo", "Detalhado"}}, "TfrmRelatCTRC", "404,00"},
-        {{{"rdgTipo", "Por Cidade de Coleta"}}, "TfrmRelatCTRC", "717,00"},
         {{{"edtDataInicio", first}, {"edtDataFim", last}}, "TfrmRelatMovimentacaoCte", "717,00"}};
     const std::string said = "Sem cancelados, anulados e anulações: ";
     for (const auto &[fields, window, remains] : cases)
         EXPECT_THAT(printed(fields, window), HasSubstr(said + remains));
+    EXPECT_THAT(printed({{"rdgTipo", "Por Cidade de Coleta"}}), ContainsRegex("Totais +6 +1.222,00 +717,00"));
+    banco.execute("update CTRC set IMPOSTO_VALOR_RESTITUIDO = 7");
+    EXPECT_THAT(printed({}), ContainsRegex("anulações: 717,00 +ICMS a Restituir: 21,00"));
+    EXPECT_THAT(printed({{"rdgTipo", "Detalhado"}}), ContainsRegex("anulações: 404,00 .*ICMS a Restituir: 7,00"));
     EXPECT_THAT(printed({{"edtFilial", 7}}), AllOf(HasSubstr("404,00"), Not(HasSubstr(said))))
         << "nothing to leave out";
     const std::pair<Fields, const char *> lists[] = {{{}, "TfrmRelatCTRC"},

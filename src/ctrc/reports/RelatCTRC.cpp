@@ -11,8 +11,11 @@
 
 namespace {
 
-// What of a bill's freight remains to be charged.
-const QString cobravel = "iif(CTRC_COBRAVEL(CTRC.CODIGO, CTRC.COD_FILIAL), CTRC.VALOR_TOTAL, 0)";
+// What of a bill's freight remains to be charged, or of its tax.
+QString cobravel(const char *coluna = "VALOR_TOTAL")
+{
+    return QStringLiteral("iif(CTRC_COBRAVEL(CTRC.CODIGO, CTRC.COD_FILIAL), CTRC.%1, 0)").arg(coluna);
+}
 
 // Of the bills of some days. Unlike what remains to be charged it never changes afterwards: the months add up.
 const QString receita = R"(
@@ -267,7 +270,7 @@ private:
     Listagem Escolhida() override
     {
         const QString select = "select ", titulo = "Relatorio CTRC ",
-                      simples = select + cobravel + " as COBRAVEL," + bill + De();
+                      simples = select + cobravel() + " as COBRAVEL," + bill + De();
         const bool porData = rdgTipo.index() == Detalhado && rdgOrdem.index() == porManifesto;
         const QString ordem = (porData ? "MANIFESTO.DATA_CADASTRO" : rdgOrdem.value().toString()) +
                               ", CTRC.CODIGO, CTRC.COD_FILIAL";
@@ -278,7 +281,9 @@ private:
                     .sql = select + bill + withItsNotas + De() + notas,
                     .ordem = ordem,
                     .completa = [=, this](Report &report) {
-                        const QString soma = select + "sum(" + cobravel + ") as COBRAVEL," + totals;
+                        const QString soma = select + "sum(" + cobravel() + ") as COBRAVEL, sum("
+                                             + cobravel("VALOR_ICMS") + ") as ICMS_COBRAVEL, sum("
+                                             + cobravel("IMPOSTO_VALOR_RESTITUIDO") + ") as A_RESTITUIR," + totals;
                         report.data("Totais", Abre(qrTotalDetalhado, soma + De() + havingNotas));
                     }};
         case Resumido:
@@ -293,7 +298,7 @@ private:
         case PorCidade:
             return {"CTRCs por Cidades de Coletas ", "ctrc/por_cidade",
                     "select CTRC.CIDADE_COLETA, count(*) as QUANTIDADE, sum(CTRC.VALOR_TOTAL) as VALOR_TOTAL, "
-                    "sum(" + cobravel + ") as COBRAVEL" + De() + " group by 1"};
+                    "sum(" + cobravel() + ") as COBRAVEL" + De() + " group by 1"};
         case Excel:
             return {.sql = select + exported + De() + notas,
                     .ordem = "CTRC.COD_FILIAL, CTRC.CODIGO, N.CODIGO",
