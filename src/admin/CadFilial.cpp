@@ -137,7 +137,7 @@ private:
         return cbxAtiva.isChecked() || TbPrincipal.oldValue("STATUS") != "T"
                || Message::confirm("Ninguém trabalha em uma filial inativa. Encerre antes os seus manifestos,\r\n"
                                    "corrija ou cancele os seus CTRC e gere os seus livros e o SPED do último mês.\r\n"
-                                       + contasAbertas() + rotasPerdidas() + "\r\nDeseja desativá-la?",
+                                       + contasAbertas() + rotasPerdidas() + osDela() + "\r\nDeseja desativá-la?",
                                    Message::Answer::No);
     }
     // The last rent falls due when nobody works there any more, and no other branch lists it.
@@ -166,6 +166,18 @@ private:
                                : "\r\nOs CTRC das outras filiais ficam sem estas rotas. Para mantê-las, dê-lhes\r\n"
                                  "antes outra Filial de Destino (Cadastro, Transporte, Rotas):\r\n"
                                      + Message::list(rotas, 10) + "\r\n";
+    }
+    // They would issue another branch's bills without knowing, and few may change to their new one.
+    QString osDela() const
+    {
+        QStringList nomes;
+        for (const DataRow &usuario : Dados->IB_Frelvano.rows(
+                 "select NOME from USUARIO where COD_FILIAL = :filial and UCTYPEREC = 'U' "
+                 "and UCINATIVE is distinct from 1 order by NOME", {{"filial", TbPrincipal.value("COD_FILIAL")}}))
+            nomes << usuario["NOME"].toString();
+        return nomes.isEmpty() ? QString()
+                               : "\r\nQuem é dela começaria a trabalhar em outra filial. Informe antes a sua nova\r\n"
+                                 "(Cadastro, Usuários, Cadastro):\r\n" + Message::list(nomes, 10) + "\r\n";
     }
     // Whether books and tax files of before would name it otherwise now.
     bool eOutra() const

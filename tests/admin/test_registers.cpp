@@ -179,6 +179,7 @@ TEST_F(AdminRegisters, TheBranchOfTheSettingsStaysOpen)
     insere("ROTA", {{"COD_ROTA", 1}, {"DESCRICAO", "IDA"}, {"COD_FILIAL_ORIGEM", 1}, {"COD_FILIAL_DESTINO", 2}});
     insere("CONTAS_FINANCEIRO", {{"CODIGO", 1}, {"COD_FILIAL", 2}, {"DESCRICAO", "ALUGUEL"},
                                  {"TABELA_RELACIONADA", "CONTAS_PAGAR"}, {"VALOR_A_PAGAR", 900}});
+    insere("USUARIO", {{"COD_USUARIO", 302}, {"UCTYPEREC", "U"}, {"NOME", "CELIA"}, {"COD_FILIAL", 2}});
     dados.qrFilial.reopen();
     const auto desativa = [this](int filial) {
         const auto form = abre("TfrmCadFilial");
@@ -194,7 +195,8 @@ TEST_F(AdminRegisters, TheBranchOfTheSettingsStaysOpen)
     dados.qrFilial.locate("COD_FILIAL", 1);
     disse.answer(Message::Answer::Yes);
     EXPECT_THAT(desativa(2), testing::AllOf(Contem("1 em aberto, que somam 900,00"), // nobody else would see it
-                                            Contem("ficam sem estas rotas"))); // or only hear that they aren't there
+                                            Contem("ficam sem estas rotas"), // or only hear that they aren't there
+                                            Contem("CELIA"))); // she would issue branch 1's bills
     EXPECT_EQ(valor("select list(COD_FILIAL) from FILIAL where STATUS = 'T'"), "1");
 }
 
