@@ -337,7 +337,9 @@ bool TfrmCadCotacao::AcertaTotal()
     if (!Calcula())
         for (const char *column : {"VALOR_TOTAL", "BASE_CALCULO", "ALIQUOTA", "VALOR_ICMS", "IMPOSTO_TEXTO_IMPRESSAO"})
             TbPrincipal.set(column, {});
-    return true;
+    if (!rdgCifFob.isEmpty()) return true;
+    rdgCifFob.focus(); // he was asked for it; who doesn't know it saves once more
+    return false;
 }
 
 // ---- Saving ---------------------------------------------------------------------------------------------------------

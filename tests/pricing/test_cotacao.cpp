@@ -826,6 +826,10 @@ TEST_F(Quotes, ANewQuoteIsPricedByItsSaveWhenNothingIsMissing)
     EXPECT_TRUE(form.BtGravarClick());
     EXPECT_EQ(linhas(totals).join(' '), "100 100");
     fill(form);
+    digita(form, {{"CIF_FOB", QVariant()}});
+    EXPECT_FALSE(form.BtGravarClick()) << "he is asked for it, and can answer";
+    EXPECT_TRUE(form.BtGravarClick()) << "or not";
+    fill(form);
     digita(form, {{"INSCRICAO", QVariant()}}); // nobody we know
     EXPECT_FALSE(form.BtGravarClick()) << "he would be told 0,00";
     EXPECT_TRUE(disse.last().endsWith("Informe ISENTO caso ele não possua")) << qPrintable(disse.last());
