@@ -65,7 +65,7 @@ TfrmCadManifesto::TfrmCadManifesto()
     MontaMDFe();
     MontaCabecalho();
     BotaoRegistro(btnImprimir.whileViewing().action("&Imprimir", "imprimir", [this] { btnImprimirClick(); }));
-    BotaoRegistro(btnListagem.whileViewing().action("Lista", "relatorio", [this] { btnListagemClick(); }));
+    BotaoRegistro(btnListagem.whileViewing().action("&Lista", "relatorio", [this] { btnListagemClick(); }));
     FormCreate();
     PegaIndice(-1);
 }

@@ -224,7 +224,7 @@ void TfrmCadCTRC::MontaBotoes()
     btnTransmitirCTe.action("&Transmitir", "enviar", [this] { btnTransmitirCTeClick(); });
     btnVerificarProtocoloCte.action("&Verificar", "sincronizar", [this] { btnVerificarProtocoloCteClick(); });
     btnImprimir.action("&Imprimir", "imprimir", [this] { btnImprimirClick(); });
-    btnEtiquetas.action("Etiquetas", "etiqueta", [this] { ComOGravado(TDMCTE::CTe_Imprimir_Etiqueta); });
+    btnEtiquetas.action("Eti&quetas", "etiqueta", [this] { ComOGravado(TDMCTE::CTe_Imprimir_Etiqueta); });
     btnComplemento.action("Compl", "adicionar", [this] { btnComplementoClick(); })
         .hint("Gera/Imprime um CTe Complementar");
     for (Button *botao : {&btnTransmitirCTe, &btnVerificarProtocoloCte, &btnImprimir, &btnEtiquetas, &btnComplemento})

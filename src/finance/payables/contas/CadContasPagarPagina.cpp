@@ -95,7 +95,7 @@ void TfrmCadContasPagar::MontaPagina()
     BotaoRegistro(btnPagar.main().action("&Pgto", "dinheiro", [this] { btnPagarClick(); }));
     BotaoRegistro(btnReabrir.action("Estornar", "estornar", [this] { btnReabrirClick(); }));
     BotaoRegistro(btnRepetir.action("Repetir", "copiar", [this] { btnRepetirClick(); }));
-    BotaoRegistro(BitBtn1.action("Recibo", "imprimir", [this] { BitBtn1Click(); }));
+    BotaoRegistro(BitBtn1.action("&Recibo", "imprimir", [this] { BitBtn1Click(); }));
     BtProximo.setText("Pró&ximo"); // Alt+P pays
     btnReabrir.hint("Remove o pagamento da conta");
 }
