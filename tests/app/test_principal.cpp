@@ -134,6 +134,12 @@ TEST_F(Principal, TheBranchIsSwitchedAndAskedForBeforeTheSettings)
     window.AbreParametros(settings);
     EXPECT_EQ(branch(), 1);
     EXPECT_TRUE(telas.opened().contains("TfrmEnviarMensagem"));
+
+    banco.execute("update USUARIO set COD_FILIAL = 2"); // who begins in that one isn't left in another
+    dados.qrUsuario.reopen();
+    dados.qrFilial.locate("COD_FILIAL", 2);
+    window.AbreParametros(settings);
+    EXPECT_EQ(branch(), 2);
 }
 
 TEST_F(Principal, WhoLogsInBeginsInHisOwnBranch)

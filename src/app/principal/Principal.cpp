@@ -199,16 +199,20 @@ void TfrmPrincipal::mostraFilial()
 
 void TfrmPrincipal::AbreParametros(const ItemMenu &item)
 {
-    if (Dados->qrFilial.value("COD_FILIAL") != Dados->tbConfig.value("COD_FILIAL")) {
-        const Message::Box question{Message::Kind::Warning,
-                                    "Você está logado na filial " + Dados->qrFilial.string("APELIDO")
-                                        + "\r\nO sistema irá alterar para a filial correta\r\n\r\nDeseja continuar?",
-                                    {Message::Answer::Yes, Message::Answer::No}, Message::Answer::Yes, {}};
-        if (Message::show(question) != Message::Answer::Yes) return;
-        Dados->SelecionaFilialConfigurada();
-        mostraFilial();
+    if (Dados->qrFilial.value("COD_FILIAL") == Dados->tbConfig.value("COD_FILIAL")) {
+        FormRegistry::open(item.janela);
+        return;
     }
+    const Message::Box question{Message::Kind::Warning,
+                                "Você está logado na filial " + Dados->qrFilial.string("APELIDO")
+                                    + "\r\nO sistema irá alterar para a filial correta\r\n\r\nDeseja continuar?",
+                                {Message::Answer::Yes, Message::Answer::No}, Message::Answer::Yes, {}};
+    if (Message::show(question) != Message::Answer::Yes) return;
+    Dados->SelecionaFilialConfigurada();
+    mostraFilial();
     FormRegistry::open(item.janela);
+    Dados->qrFilial.locate("COD_FILIAL", FilialDoUsuario()); // what he enters next is that one's, as after his login
+    mostraFilial();
 }
 
 // ---- Backup -------------------------------------------------------------------------------------------------------
