@@ -370,5 +370,8 @@ void TfrmMercadoriaEspecificas::BtGravarClick()
         Inclui(wanted ? aba : Outras);
         if (chosen() == before) return; // refused
     }
+    // Each of ten may cost more than each of twenty, whichever of the two prices they were chosen by.
+    cdsEspecificasSelecionadas.Confirma(m_carga);
+    m_precos.Cobra(cdsEspecificasSelecionadas, m_carga);
     accept();
 }

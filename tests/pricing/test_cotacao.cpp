@@ -753,6 +753,25 @@ TEST_F(Quotes, UnitsOfASpecialTypeStandInTheRemarks)
     EXPECT_EQ(form.cdsRegraMercadoria.string("Valor_Unitario"), "10000");
 }
 
+TEST_F(Quotes, TheRemarksHaveThePriceOfAsManyUnitsAsThereAre)
+{
+    for (const char *price : {"9, 'CALÇADOS', 12.5, 10.01, 0", "10, 'CALÇADOS, ATÉ 10', 14, 1, 10"})
+        banco.execute(QStringLiteral("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, DESCRICAO, VALOR, INICIO, "
+                                     "FIM, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, TIPO_MERCADORIA, COD_TIPO_MERCADORIA, "
+                                     "COBRAR_POR_VOLUME) values (%1, 0, 1, 4, 'T', 1, 'T')").arg(price));
+    TfrmCadCotacao form;
+    fill(form);
+    ModalScript modal;
+    modal.then<TfrmMercadoriaEspecificas>([](auto &dialog) {
+        dialog.cdsEspecificasDisponiveis.locate("DESCRICAO", "CALÇADOS");
+        dialog.Especiais.edtQuantidade.setValue("3");
+        dialog.Especiais.btnIncluir.click();
+        dialog.BtGravar.click();
+    });
+    form.btnTiposMercadoria.click();
+    EXPECT_EQ(form.TbPrincipal.string("OBS"), "CALÇADOS  , Qtd: 3  , Vlr Unt: 14\r");
+}
+
 TEST_F(Quotes, PartsOfACorrectedCargoAreConfirmedAlsoWhereNobodyHasCalculated)
 {
     banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
