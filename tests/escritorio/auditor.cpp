@@ -484,7 +484,7 @@ QList<Achado> auditaSomas(Connection &banco, const DeclaracaoDoMes &mes, const Q
         return colunas;
     };
     const QString impressa = somas("VALOR_TOTAL").join(u' '), icms = somas("VALOR_TOTAL").value(2),
-                  apurada = somas("VALOR_TOTAL * iif(mod(COD_CFOP, 100) = 6, -1, 1)").join(u' '); // less annulments
+                  apurada = somas("VALOR_TOTAL * iif(TIPO_CTRC = 'ANULAÇÃO', -1, 1)").join(u' '); // less annulments
     Money debitos;
     for (const QStringList &d100 : registros(mes.sped, "D100"))
         if (d100.value(2) == u"1") debitos += campo(d100, 20);

@@ -25,13 +25,15 @@ TEST_F(Fiscal, TheAssessmentBookTurnsAnnulmentsAroundWithoutWriting)
 {
     novembro();
     ctrc(107, "COD_CFOP = 5206, VALOR_TOTAL = 30, BASE_CALCULO = 0, VALOR_ICMS = 0");
+    ctrc(108, "COD_CFOP = 6932, VALOR_TOTAL = 9, BASE_CALCULO = 0, VALOR_ICMS = 0, TIPO_CTRC = 'ANULAÇÃO'");
     auto livro = dialogo("TfrmLivroApuracao");
     livro->BtGravar.click();
     ASSERT_EQ(mostrados.size(), 1u);
     ASSERT_EQ(folhas(0).size(), 2);
     for (const char *trecho :
          {"01/11/2026 até 30/11/2026", "1.556|360,00|350,00|52,50", "560,00|350,00|52,50|0,00|200,00|Totais",
-          "5.206|-30,00", "Estado|70,00|", "Exterior|0,00|", "2.380,11|2.310,11|277,21|100,00|0,00|Totais"})
+          "5.206|-30,00", "Estado|70,00|", "6.932|-9,00", "Exterior|0,00|",
+          "2.371,11|2.310,11|277,21|100,00|0,00|Totais"})
         EXPECT_THAT(folhas(0)[0], Contem(trecho));
     EXPECT_THAT(folhas(0)[1], Contem("915 - Imposto a Recolher|0,00|106,57"));
     EXPECT_EQ(banco.value("select VALOR_TOTAL from CTRC where CODIGO = 107").toInt(), 30);

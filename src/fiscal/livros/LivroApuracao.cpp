@@ -16,11 +16,13 @@ QString entradas()
         from NF_ENTRADA N where)" + entradasDoPeriodo + "group by 1";
 }
 
-// A CFOP that ends in 06 takes back what was charged before, so its total counts against the others.
+// A CFOP that ends in 06 takes back what was charged before, so its total counts against the others. So does each
+// annulment: that of a transport that began in another state has no such CFOP.
 QString saidas()
 {
     return R"(
-        select C.COD_CFOP as CFOP, sum(C.VALOR_TOTAL * iif(mod(C.COD_CFOP, 100) = 6, -1, 1)) as VALOR,
+        select C.COD_CFOP as CFOP,
+               sum(C.VALOR_TOTAL * iif(mod(C.COD_CFOP, 100) = 6 or C.TIPO_CTRC = 'ANULAÇÃO', -1, 1)) as VALOR,
                sum(C.BASE_CALCULO) as BASE, sum(C.VALOR_ICMS) as IMPOSTO,
                sum(coalesce(C.VALOR_ISENTO, 0)) as ISENTAS, 0.00 as OUTRAS
         from CTRC C where C.CANCELADO <> 'T' and)" + conhecimentosDoPeriodo + "group by 1";
