@@ -5,6 +5,7 @@
 #include "app/forms/TelaComum.h"
 #include "base/paths.h"
 #include "issuing/DMCTE.h"
+#include "report/preview/dadosrelatorio.h"
 
 #include <QDir>
 #include <QProcess>
@@ -31,16 +32,18 @@ void ImprimeDAMDFEs(qint64 de, qint64 ate, qint64 filial)
         "and coalesce(PROTOCOLO_ENCERRAMENTO, '') = '' and coalesce(PROTOCOLO_CANCELAMENTO, '') = '' order by 1",
         {{"de", de}, {"ate", ate}, {"filial", filial}});
     QStringList semArquivo;
-    for (const DataRow &manifesto : emViagem) {
-        TDMCTE DMCTE;
-        const qint64 numero = manifesto["COD_MANIFESTO"].toLongLong();
-        // What was refused here may have been corrected and authorised at another station, under the same key.
-        const bool autorizado = !manifesto["PROTOCOLO_TRANSMISSAO"].toString().isEmpty();
-        if ((DMCTE.MDFe_CarregarXml(numero, filial) && (!autorizado || DMCTE.MDFe.Manifestos[0].Definitivo()))
-            || (autorizado && Recupera(DMCTE, numero, filial)))
-            DMCTE.MDFe_Imprimir_Individual(numero, filial);
-        else semArquivo << QString::number(numero);
-    }
+    TDadosRelatorio::MostraJuntos(QStringLiteral("DAMDFE"), [&] {
+        for (const DataRow &manifesto : emViagem) {
+            TDMCTE DMCTE;
+            const qint64 numero = manifesto["COD_MANIFESTO"].toLongLong();
+            // What was refused here may have been corrected and authorised at another station, under the same key.
+            const bool autorizado = !manifesto["PROTOCOLO_TRANSMISSAO"].toString().isEmpty();
+            if ((DMCTE.MDFe_CarregarXml(numero, filial) && (!autorizado || DMCTE.MDFe.Manifestos[0].Definitivo()))
+                || (autorizado && Recupera(DMCTE, numero, filial)))
+                DMCTE.MDFe_Imprimir_Individual(numero, filial);
+            else semArquivo << QString::number(numero);
+        }
+    });
     if (!semArquivo.isEmpty())
         Message::warning("O DAMDFE não foi impresso, porque o arquivo do MDF-e não está neste computador.\r\n"
                          "Imprima-o no que transmitiu o manifesto "
