@@ -281,7 +281,7 @@ void DocumentoAnterior(TCTe &CTe, const Linha &ctrc)
     const QString emitente = DocumentoEmitenteDaChave(chave);
     TEmiDocAntCollectionItem &emissor = CTe.infCTeNorm.docAnt.emiDocAnt.emplace_back();
     emissor.CNPJCPF = ou("CNPJ", emitente);
-    emissor.IE = ou("IE", emitente == SoNumeros(tomador.CNPJCPF) ? tomador.IE : QString());
+    emissor.IE = SoNumeros(ou("IE", emitente == SoNumeros(tomador.CNPJCPF) ? tomador.IE : QString())); // no "ISENTO"
     emissor.UF = ou("UF", SiglaUFDeCodigo(UFDaChave(chave)));
     emissor.xNome = ou("NOME", tomador.xNome).left(60).trimmed();
     emissor.idDocAnt.emplace_back().idDocAntEle.emplace_back().chCTe = chave;
