@@ -31,7 +31,10 @@ void Identificacao(TIde &ide, const Linha &ctrc)
     const QString serie = ctrc.texto("CTRC_SERIE").trimmed();
     bool numerica;
     ide.serie = SerieDoCTe(serie).toInt(&numerica);
-    if (!numerica) throw EBrCTeException(QStringLiteral("A série \"%1\" não serve para um CT-e").arg(serie));
+    const bool reservada = ide.serie >= 890 && ide.serie <= 899;
+    if (!numerica || reservada || ide.serie > 999)
+        throw EBrCTeException(QStringLiteral("A série \"%1\" não serve para um CT-e: informe outra em Parâmetros, CTRC."
+                                             "\nDepois exclua este CTRC e digite-o de novo.").arg(serie));
 
     ide.cUF = ctrc.numero("TRANS_END_COD_UF");
     ide.nCT = ctrc.numero("CTRC_CODIGO");

@@ -123,7 +123,8 @@ TEST_F(Emissao, EveryKindOfBillGivesAValidDocument)
         {{{"COD_CFOP", 6932}, {"UF_COLETA", "RJ"}, {"COD_IBGE_CIDADE_COLETA", "3304557"}},
          "<ICMSOutraUF><CST>90</CST><vBCOutraUF>250.00</vBCOutraUF><pICMSOutraUF>12.00<"},
         // A previous carrier that is registered as exempt is named without a registration.
-        {{{"TIPO_SERVICO", "Subcontratação"}, {"CTRC_DOC_ANTERIOR_CHAVE", doExpedidor}, {"CTRC_DOC_ANTERIOR_IE", "ISENTO"},
+        {{{"TIPO_SERVICO", "Subcontratação"}, {"CTRC_DOC_ANTERIOR_CHAVE", doExpedidor},
+          {"CTRC_DOC_ANTERIOR_IE", "ISENTO"},
           {"TOMADOR_SERVICO", "EXPEDIDOR"}, {"COD_CLIENTE_REDESPACHO", boaSerra}},
          "<docAnt><emiDocAnt><CNPJ>90740004000107</CNPJ><xNome>"}};
     banco.execute("update CLIENTE set NOMEFANTASIA = '-'");
