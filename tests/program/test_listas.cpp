@@ -32,8 +32,9 @@ struct ListasDoPrograma : NaDemonstracao
             orderings << window.Indice();
             for (const QString &text : shown(window.grdPesquisa, column).mid(0, 4))
                 for (RadioButton *mode : {&window.rdbPesquisaInicio, &window.rdbPalavra}) {
-                    mode->setChecked(true);
                     window.edPesquisa.clear();
+                    mode->click(); // the first is marked already
+                    EXPECT_TRUE(mode->isChecked()) << qPrintable(name);
                     window.edPesquisa.setText(text);
                     EXPECT_TRUE(shown(window.grdPesquisa, column).contains(text))
                         << qPrintable(name + ": " + window.edPesquisa.placeholderText() + " \"" + text + '"');

@@ -4,6 +4,7 @@
 #include "ui/errors.h"
 
 #include <QApplication>
+#include <QButtonGroup>
 
 namespace {
 
@@ -30,11 +31,15 @@ Busca::Busca(Query &tabela, Controles controles, QWidget &pagina) : m_tabela(tab
         m_digitando.stop();
         Errors::guard(&m_c.edPesquisa, aoMudar);
     });
-    for (RadioButton *mode : {&m_c.rdbPesquisaInicio, &m_c.rdbPesquisaQualquerParte, &m_c.rdbPalavra})
+    // The page may have further choices, as "Não Pagas". Taken for one of these, they let a second click unmark it.
+    auto *modes = new QButtonGroup(&pagina);
+    for (RadioButton *mode : {&m_c.rdbPesquisaInicio, &m_c.rdbPesquisaQualquerParte, &m_c.rdbPalavra}) {
+        modes->addButton(mode);
         QObject::connect(mode, &QRadioButton::clicked, &pagina, [this] {
             Foco();
             if (!m_c.edPesquisa.text().isEmpty()) Muda(); // who found nothing looks elsewhere in the name
         });
+    }
 }
 
 void Busca::Prepara()
