@@ -163,7 +163,8 @@ constexpr Regra doCaixa[] = { // what the carrier pays, and keeps
     {"a driver's receipt withholds what the year's tables say", R"(
         select COD_RPA from (select R.*, maxvalue(0, BASE - 2428.8) * 0.075 + maxvalue(0, BASE - 2826.65) * 0.075
                 + maxvalue(0, BASE - 3751.05) * 0.075 + maxvalue(0, BASE - 4664.68) * 0.05 as IMPOSTO
-            from (select RPA.*, TOTAL_FRETE * 0.1 - RPA.INSS - 189.59 * coalesce(P.NUM_DEPENDETES, 0) as BASE
+            from (select RPA.*, TOTAL_FRETE * 0.1 - RPA.INSS
+                      - 189.59 * coalesce(DEPENDENTES, P.NUM_DEPENDETES, 0) as BASE
                   from RPA left join PROPRIETARIO_VEICULO P on P.CPF = CPF_PROPRIETARIO) R)
         where abs(SES_SENAT - TOTAL_FRETE * 0.005) > 0.01 or abs(INSS - minvalue(932.31, TOTAL_FRETE * 0.022)) > 0.01
             or abs(IRPF - iif(IMPOSTO > 10, IMPOSTO, 0)) > 0.03)"}, // the official deductions are in cents

@@ -140,6 +140,7 @@ create table RPA ( -- Recibos de pagamento a autônomo (RPA)
   INSS              numeric(15, 4),                            -- Valor do INSS
   IRPF              numeric(15, 4),                            -- Valor do IRPF
   IRPF_BASE_CALCULO numeric(15, 4),                            -- Base de cálculo do IRPF
+  DEPENDENTES       integer,                                   -- Dependentes deduzidos -- as the owner had them
   DESCONTA_IPRF     FLAG,                                      -- Desconta IRPF
   VALOR_RECEBER     numeric(15, 4),                            -- Valor a receber
   OBS               blob sub_type text,                        -- Observação

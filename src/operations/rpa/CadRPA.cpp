@@ -21,7 +21,8 @@ constexpr const char *receipt = R"(
            M.CPF, M.NOME, M.RG, M.INSS as INSS_MOTORISTA, M.TELE1, M.TELE2, M.TELE3,
            V1.PLACA as PLACA_V1, V1.MODELO as MODELO_V1, V1.CHASSI as CHASSI_V1, V1.CAPACIDADE as CAPACIDADE_V1,
            V2.PLACA as PLACA_V2, V2.MODELO as MODELO_V2, V2.CHASSI as CHASSI_V2, V2.CAPACIDADE as CAPACIDADE_V2,
-           P.NOME as NOMEPROP, P.CPF as CPF_PROP, P.RG as RG_PROP, P.INSS as INSSPROP, P.NUM_DEPENDETES,
+           P.NOME as NOMEPROP, P.CPF as CPF_PROP, P.RG as RG_PROP, P.INSS as INSSPROP,
+           coalesce(RPA.DEPENDENTES, P.NUM_DEPENDETES) as NUM_DEPENDETES,
            P.ENDERECO_BAIRRO, P.ENDERECO_CEP, P.ENDERECO_CIDADE, UF.DESCRICAO as UF,
            coalesce(P.ENDERECO_LOGRADOURO, '') || ' ' || coalesce(P.ENDERECO_NUMERO, '') || ' ' ||
            coalesce(P.ENDERECO_COMPLEMENTO, '') as ENDERECO
@@ -338,6 +339,7 @@ void TfrmCadRPA::CalculaImpostoRpa()
     if (edtValor.money().isZero()) return void(edtValor.refuse("Informe o valor dos serviços prestados"));
     PerguntaDono();
     DescontosDevidos(ServicoDoRecibo()).preenche(TbPrincipal);
+    TbPrincipal.set("DEPENDENTES", edtDependentes.value());
     LembraCalculo();
     CalculaValorReceber();
     BtGravar.setFocus();

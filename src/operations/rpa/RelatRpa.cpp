@@ -11,18 +11,18 @@
 
 namespace {
 
-// Who owns a vehicle has the dependants that his receipts count.
+// His dependants are those that the month's receipts count, whatever his register says by now.
 constexpr const char *byDriverAndMonth = R"(
     select M.NOME, M.DATA_NASC, M.CPF, M.RG, M.INSS as INSC_INSS,
-           iif(P.CPF is null, M.NUM_DEPENDETES, P.NUM_DEPENDETES) as NUM_DEPENDETES, M.TELE1, M.TELE2,
-           M.ENDERECO_CIDADE,
+           max(coalesce(RPA.DEPENDENTES, iif(P.CPF is null, M.NUM_DEPENDETES, P.NUM_DEPENDETES))) as NUM_DEPENDETES,
+           M.TELE1, M.TELE2, M.ENDERECO_CIDADE,
            RPA.REFERENCIA_FIM - extract(day from RPA.REFERENCIA_FIM) + 1 as MES,
            sum(RPA.VALOR_RECEBER) as VALOR_RECEBER, sum(RPA.TOTAL_FRETE) as TOTAL_FRETE, sum(RPA.INSS) as INSS,
            sum(RPA.SES_SENAT) as SES_SENAT, sum(RPA.IRPF_BASE_CALCULO) as IRPF_BASE_CALCULO, sum(RPA.IRPF) as IRPF,
            sum((select coalesce(sum(I.VALOR), 0) from RPA_ITENS I where I.DEBITO_CREDITO = 'D'
                 and I.COD_RPA = RPA.COD_RPA and I.COD_FILIAL_RPA = RPA.COD_FILIAL)) as DEBITOS
     from RPA left join MOTORISTA M on M.CPF = RPA.CPF_MOTORISTA left join PROPRIETARIO_VEICULO P on P.CPF = M.CPF
-    group by 1, 2, 3, 4, 5, 6, 7, 8, 9, 10)";
+    group by 1, 2, 3, 4, 5, 7, 8, 9, 10)";
 
 } // namespace
 

@@ -66,7 +66,8 @@ private:
         QStringList recibos;
         QMap<QDate, ValoresImposto> valores;
         for (const DataRow &rpa : Dados->IB_Frelvano.rows(
-                 "select RPA.*, P.NUM_DEPENDETES from RPA left join PROPRIETARIO_VEICULO P on P.CPF = CPF_PROPRIETARIO "
+                 "select RPA.*, coalesce(DEPENDENTES, P.NUM_DEPENDETES) as NUM_DEPENDETES "
+                 "from RPA left join PROPRIETARIO_VEICULO P on P.CPF = CPF_PROPRIETARIO "
                  "where REFERENCIA_FIM >= :aberto order by COD_RPA",
                  {{"aberto", PrimeiroMesAberto(Clock::today())}})) {
             const auto valor = [&rpa](const char *coluna) { return rpa[coluna].value<Money>(); };

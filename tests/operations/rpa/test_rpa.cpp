@@ -479,6 +479,27 @@ TEST_F(Rpa, AReceiptThatItsMonthsReportMayLackIsNamedByTheNextMonth)
     }
 }
 
+// He has another child in April, and the accountant wants March.
+TEST_F(Rpa, AMonthKeepsTheDependantsThatItsReceiptsCounted)
+{
+    TfrmCadRPA form;
+    begin(form, 60000);
+    form.edtPlaca1.setValue("ABC1D23");
+    form.btnCalcular.click();
+    ASSERT_TRUE(form.BtGravarClick());
+    const auto papers = [&] {
+        auto report = FormRegistry::create<TfrmModeloRelatorio>("TfrmRelatRpa");
+        during(*report, {2026, 3, 1}, {2026, 3, 31});
+        report->BtGravar.click();
+        form.btnImprimir.click();
+        return recolheImpressos();
+    };
+    const std::string before = papers();
+    EXPECT_THAT(before, HasSubstr("4.878,10 432,75 60.000,00")) << "base and tax, as withheld";
+    banco.execute("update PROPRIETARIO_VEICULO set NUM_DEPENDETES = 2");
+    EXPECT_EQ(papers(), before);
+}
+
 TEST_F(Rpa, DeductionsThatAMonthHasNoUseForLowerNoOtherMonthsBase)
 {
     banco.execute("update MOTORISTA set NUM_DEPENDETES = 1");

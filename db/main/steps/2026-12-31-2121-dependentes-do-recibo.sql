@@ -1,0 +1,1 @@
+alter table RPA add DEPENDENTES integer;
