@@ -17,7 +17,7 @@ void confere(Query &record, const QStringList &columns)
         connection.row("select " + columns.join(", ") + " from " + record.table() + " where " + conditions.join(" and ")
                            + (connection.transaction().inTransaction() ? " with lock" : ""), key);
     for (const QString &column : columns)
-        if (now[column].toString() != record.oldValue(column).toString())
+        if (now.isEmpty() || now[column].toString() != record.oldValue(column).toString())
             throw DatabaseError(DatabaseError::RowGone,
                                 "Outro usuário transmitiu, encerrou, cancelou ou excluiu este registro enquanto ele "
                                 "estava aberto aqui.\n\nCancele a edição e confira-o antes de mudar alguma coisa.");

@@ -14,6 +14,7 @@ constexpr auto dosItens = " FROM CTRC JOIN ENTREGA_SAIDA_ITENS I "
                           "ON I.COD_CTRC = CTRC.CODIGO AND I.COD_FILIAL_CTRC = CTRC.COD_FILIAL "
                           "LEFT JOIN CLIENTE D ON D.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO ";
 constexpr auto doControle = " WHERE I.COD_ENTREGAS_SAIDA = :saida AND I.COD_FILIAL_ENTREGA_SAIDA = :filial ";
+constexpr auto retireAntes = "Retire antes os CTRC deste controle";
 constexpr auto emOrdem = "ORDER BY CTRC.COD_FILIAL + 0, CTRC.CODIGO";
 
 } // namespace
@@ -29,6 +30,11 @@ TfrmCadSaidaEntrega::TfrmCadSaidaEntrega()
                              {{"filial", TbPrincipal.value("COD_FILIAL")}});
     });
     LembraVeiculos({"PLACA_VEICULO"});
+    TbPrincipal.beforeWrite.push_back([this](DataSet &controle) { // a colleague may add one while that is asked
+        if (controle.state() != DataState::Delete) return;
+        AtualizaItens();
+        if (!qrItensEntrega.isEmpty()) throw DatabaseError(DatabaseError::RowGone, retireAntes);
+    });
     MontaPagina();
     FormCreate();
     PegaIndice(-1);
@@ -177,7 +183,7 @@ void TfrmCadSaidaEntrega::AvisaEntregues() const
 bool TfrmCadSaidaEntrega::PodeExcluir()
 {
     AtualizaItens(); // a colleague may have added some
-    if (!qrItensEntrega.isEmpty()) Message::warning("Retire antes os CTRC deste controle");
+    if (!qrItensEntrega.isEmpty()) Message::warning(retireAntes);
     return qrItensEntrega.isEmpty();
 }
 

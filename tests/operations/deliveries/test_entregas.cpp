@@ -88,6 +88,21 @@ TEST_F(Entregas, ABillIsOnOneControlAndMovesOnlyWhenAskedTo)
     EXPECT_EQ(controles(), "1>1 2>1");
 }
 
+TEST_F(Entregas, AControlThatAColleagueLoadsWhileItsDeletionIsAskedStays)
+{
+    sai(joaquim, {1});
+    banco.execute("delete from ENTREGA_SAIDA_ITENS");
+    const Message::Shower antes = Message::setShower([this](const Message::Box &caixa) {
+        if (!caixa.buttons.contains(Sim)) return Message::Answer::Ok;
+        banco.execute("insert into ENTREGA_SAIDA_ITENS (COD_CTRC, COD_FILIAL_CTRC, COD_ENTREGAS_SAIDA, "
+                      "COD_FILIAL_ENTREGA_SAIDA) values (2, 1, 1, 1)");
+        return Sim;
+    });
+    EXPECT_FALSE(saida.BtExcluirClick());
+    Message::setShower(antes);
+    EXPECT_EQ(controles(), "2>1");
+}
+
 TEST_F(Entregas, TheLabelOfReceivedGoodsNamesTheirBillAndItsBranch)
 {
     novoCtrc(2, {{"COD_FILIAL", 2}});
