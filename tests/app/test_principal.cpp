@@ -168,6 +168,8 @@ TEST_F(Principal, WhoLogsInBeginsInHisOwnBranch)
     EXPECT_EQ(NaOutraFilial(), "");
     banco.execute("update FILIAL set STATUS = 'T' where COD_FILIAL = 3"); // at another station
     EXPECT_EQ(branchOf(3), 3);
+    window.AlteraFilial();
+    EXPECT_EQ(disse.last(), "Você não tem acesso a \"Alterar Filial\" em \"Alterar Filial\".");
 }
 
 TEST_F(Principal, ThereIsAlwaysAWorkingBranch)

@@ -185,7 +185,9 @@ void TfrmPrincipal::comando(const ItemMenu &item)
 
 void TfrmPrincipal::AlteraFilial()
 {
-    TfrmAlterarFilial().exec();
+    TfrmAlterarFilial escolha;
+    if (!escolha.edtFilial.isEnabled()) return Message::warning(escolha.edtFilial.toolTip()); // it names the right
+    escolha.exec();
     mostraFilial();
     verificaCertificado();
 }
