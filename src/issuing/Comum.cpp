@@ -370,7 +370,7 @@ bool DispensaPapel(const TFamiliaDFe &familia, const QString &registro)
 
 QString RecusaDaJustificativa(const QString &texto)
 {
-    const qsizetype tamanho = DecodificarTextoXML(LimparTextoParaXML(true, texto)).size(); // as it will arrive
+    const qsizetype tamanho = DecodificarTextoXML(LimparTextoParaXML(true, texto.simplified())).size(); // as sent
     if (tamanho >= 15 && tamanho <= 255) return {};
     return QStringLiteral("A justificativa deve ter de 15 a 255 caracteres; esta tem %1").arg(tamanho);
 }
