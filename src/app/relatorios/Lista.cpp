@@ -40,6 +40,7 @@ char kindOf(const Column &column)
     switch (column.type) {
     case Column::Type::Date:
     case Column::Type::DateTime: return 'd';
+    case Column::Type::Time: // the collections from 14:00 on
     case Column::Type::Integer:
     case Column::Type::Money:
     case Column::Type::Number: return 'n';

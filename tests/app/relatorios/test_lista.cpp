@@ -45,6 +45,7 @@ TEST_F(Relatorios, ConditionsComeBackAsTheyWereTyped)
         {"COD_CLIENTE_ORIGEM.RAZAOSOCIAL", "contém", "D'Ávila & and", "containing 'D''Ávila & and'"},
         {"DATA_EMISSAO", "a partir de", "31/12/2026", ">= '31.12.2026'"},
         {"DATA_EMISSAO", "nos últimos dias", "30", "between current_date - 30 and current_date"},
+        {"HORA_CADASTRO", "a partir de", "14:00:00", ">= '14:00:00"},
         {"VALOR_TOTAL", "até", "1234,5", "<= 1234.5"},
         {"CANCELADO", "é igual a", "Sim", "= 'T'"},
         {"CANCELADO", "é igual a", "Não", "is distinct from 'T'"},
