@@ -339,7 +339,7 @@ void TfrmCadRPA::CalculaImpostoRpa()
     if (edtValor.money().isZero()) return void(edtValor.refuse("Informe o valor dos serviços prestados"));
     PerguntaDono();
     DescontosDevidos(ServicoDoRecibo()).preenche(TbPrincipal);
-    TbPrincipal.set("DEPENDENTES", edtDependentes.value());
+    TbPrincipal.set("DEPENDENTES", edtDependentes.number()); // 0, too: he may have a child later
     LembraCalculo();
     CalculaValorReceber();
     BtGravar.setFocus();

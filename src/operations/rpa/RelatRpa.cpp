@@ -11,10 +11,12 @@
 
 namespace {
 
-// His dependants are those that the month's receipts count, whatever his register says by now.
+// His dependants are his own, not those of whose lorry he drives. In his own they are those that his receipts count,
+// whatever the register says by now.
 constexpr const char *byDriverAndMonth = R"(
     select M.NOME, M.DATA_NASC, M.CPF, M.RG, M.INSS as INSC_INSS,
-           max(coalesce(RPA.DEPENDENTES, iif(P.CPF is null, M.NUM_DEPENDETES, P.NUM_DEPENDETES))) as NUM_DEPENDETES,
+           coalesce(max(iif(RPA.CPF_PROPRIETARIO = M.CPF, RPA.DEPENDENTES, null)),
+                    max(iif(P.CPF is null, M.NUM_DEPENDETES, P.NUM_DEPENDETES))) as NUM_DEPENDETES,
            M.TELE1, M.TELE2, M.ENDERECO_CIDADE,
            RPA.REFERENCIA_FIM - extract(day from RPA.REFERENCIA_FIM) + 1 as MES,
            sum(RPA.VALOR_RECEBER) as VALOR_RECEBER, sum(RPA.TOTAL_FRETE) as TOTAL_FRETE, sum(RPA.INSS) as INSS,

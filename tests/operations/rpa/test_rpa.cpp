@@ -479,11 +479,14 @@ TEST_F(Rpa, AReceiptThatItsMonthsReportMayLackIsNamedByTheNextMonth)
     }
 }
 
-// He has another child in April, and the accountant wants March.
+// He has his first child in April, and the accountant wants March.
 TEST_F(Rpa, AMonthKeepsTheDependantsThatItsReceiptsCounted)
 {
+    banco.execute("insert into MOTORISTA (CPF, NOME) values ('11144477735', 'PEDRO')");
+    banco.execute("update PROPRIETARIO_VEICULO set NUM_DEPENDETES = null");
     TfrmCadRPA form;
     begin(form, 60000);
+    form.edtMotorista.setValue("11144477735");
     form.edtPlaca1.setValue("ABC1D23");
     form.btnCalcular.click();
     ASSERT_TRUE(form.BtGravarClick());
@@ -495,9 +498,12 @@ TEST_F(Rpa, AMonthKeepsTheDependantsThatItsReceiptsCounted)
         return recolheImpressos();
     };
     const std::string before = papers();
-    EXPECT_THAT(before, HasSubstr("4.878,10 432,75 60.000,00")) << "base and tax, as withheld";
+    EXPECT_THAT(before, HasSubstr("5.067,69 484,88 60.000,00")) << "base and tax, as withheld";
     banco.execute("update PROPRIETARIO_VEICULO set NUM_DEPENDETES = 2");
     EXPECT_EQ(papers(), before);
+    banco.execute("update MOTORISTA set NUM_DEPENDETES = 1 where NOME = 'JOAO'");
+    banco.execute("update RPA set CPF_MOTORISTA = '52998224725'");
+    EXPECT_THAT(papers(), HasSubstr("4.878,10 432,75 60.000,00")) << "who drives another's lorry has his own";
 }
 
 TEST_F(Rpa, DeductionsThatAMonthHasNoUseForLowerNoOtherMonthsBase)
