@@ -142,14 +142,15 @@ void TDadosRelatorio::PreparaImpressaoBaseadaNoModelo(Report &relatorio, bool Co
 
 void TDadosRelatorio::Mostra(Document documento, bool BotaoEmail, bool BotaoPdf)
 {
-    if (reunidos) return reunidos->append(documento);
-    mostra(std::move(documento), QApplication::activeWindow(), BotaoEmail, BotaoPdf);
+    if (!reunidos) return mostra(std::move(documento), QApplication::activeWindow(), BotaoEmail, BotaoPdf);
+    if (reunidos->isEmpty()) return void(*reunidos = std::move(documento)); // alone, it keeps its name
+    reunidos->append(documento);
+    reunidos->title.clear();
 }
 
 void TDadosRelatorio::MostraJuntos(const QString &titulo, const std::function<void()> &trabalho)
 {
     Document todos;
-    todos.title = titulo;
     std::exception_ptr falha;
     try {
         const QScopedValueRollback daqui(reunidos, &todos);
@@ -157,6 +158,7 @@ void TDadosRelatorio::MostraJuntos(const QString &titulo, const std::function<vo
     } catch (...) {
         falha = std::current_exception();
     }
+    if (todos.title.isEmpty()) todos.title = titulo;
     if (!todos.isEmpty()) Mostra(std::move(todos), false);
     if (falha) std::rethrow_exception(falha);
 }

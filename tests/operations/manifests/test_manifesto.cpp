@@ -636,6 +636,7 @@ TEST_F(Manifesto, IsAuthorisedAsItStandsOnTheScreenAndClosedOnlyByTheAuthority)
     tela.btnImprimirClick();
     EXPECT_EQ(banco.value("select DATA_IMPRESSAO from MANIFESTO").toDate(), autorizado)
         << "another paper, the same MDF-e";
+    EXPECT_EQ(mostrados[mostrados.size() - 2].title, tela.edtChave.text() + "-mdfe") << "as its PDF will be called";
 
     ModalScript nobodyApproves;
     tela.btnEditar2.click();
