@@ -1,6 +1,7 @@
 #include "operations/manifests/BuscaCtrcParaManifestar.h"
 
 #include "app/Anulado.h"
+#include "app/forms/Filtros.h"
 #include "operations/ModeloCarga.h"
 
 // Few of all bills may be free, and the server is to begin with these. Of a few days' it needs no help.
@@ -8,6 +9,14 @@ constexpr auto candidatos =
     "(select CODIGO as NUMERO, COD_FILIAL as FILIAL from CTRC where COD_MANIFESTO is null "
     "union select B.CODIGO, B.COD_FILIAL from MANIFESTO M join CTRC B on B.COD_MANIFESTO = M.COD_MANIFESTO "
     "where M.PROTOCOLO_CANCELAMENTO > '') L JOIN CTRC ON CTRC.CODIGO = L.NUMERO AND CTRC.COD_FILIAL = L.FILIAL ";
+
+// Half a period would find nothing, as if all its bills had been loaded.
+static bool isWhole(Edit &from, Edit &to)
+{
+    Filtros period;
+    period.periodo(from, to, {});
+    return from.isEmpty() && to.isEmpty() ? from.refuse(period.incompleto) : period.confere();
+}
 
 TfrmBuscaCtrcParaManifestar::TfrmBuscaCtrcParaManifestar(const QVariant &filial) : m_filial(filial)
 {
@@ -78,6 +87,8 @@ Sql TfrmBuscaCtrcParaManifestar::Condicao() const
 
 void TfrmBuscaCtrcParaManifestar::btnBuscarClick()
 {
+    if (rdbPeriodo.isChecked() && !isWhole(edtDataInicio, edtDataFim)) return;
+    if (rdbNumeracao.isChecked() && !isWhole(edtNumeroInicio, edtNumeroFim)) return;
     const Sql condition = Condicao();
     Query bills(Dados->IB_Frelvano);
     bills.select("SELECT CTRC.CODIGO, CTRC.COD_FILIAL, CTRC.DATA_EMISSAO, CTRC.VALOR_TOTAL, "

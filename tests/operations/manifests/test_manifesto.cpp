@@ -461,8 +461,10 @@ TEST_F(Manifesto, PickedBillsAreLoadedButForThoseTakenMeanwhile)
     std::optional<TransactionGuard> colega;
     ModalScript modal;
     modal.then<TfrmBuscaCtrcParaManifestar>([&](TfrmBuscaCtrcParaManifestar &busca) {
-        busca.rdbPeriodo.setChecked(true);
-        busca.btnBuscar.click();
+        busca.rdbNumeracao.setChecked(true);
+        busca.edtNumeroInicio.setValue(1);
+        busca.btnBuscar.click(); // up to which one?
+        EXPECT_EQ(disse.last(), "Informe o inicio e o fim para o intervalo");
         EXPECT_EQ(busca.edtQuantidade.number(), 0);
         busca.rdbTodos.setChecked(true);
         busca.btnBuscar.click();
