@@ -536,10 +536,11 @@ TEST_F(Fiscal, AnInvoiceThatIsInDeliveredFilesIsChangedKnowingly)
     {
         QDate hoje, lancada, entrada;
         const char *meses;
-    } casos[] = {{{2026, 12, 20}, {2026, 12, 20}, {2026, 11, 15}, ""},
-                 {{2026, 12, 21}, {2026, 12, 20}, {2026, 11, 15}, "de 11/2026 já"},
-                 {{2027, 1, 21}, {2026, 12, 20}, {2026, 12, 5}, "de 11/2026 e de 12/2026 já"},
-                 {{2027, 1, 20}, {2026, 12, 21}, {2026, 12, 5}, ""}, // November's lack it, as December's will say
+    } casos[] = {{{2026, 12, 5}, {2026, 11, 12}, {2026, 11, 15}, ""},
+                 {{2026, 12, 6}, {2026, 11, 12}, {2026, 11, 15}, "de 11/2026 já"},
+                 {{2026, 12, 20}, {2026, 12, 20}, {2026, 11, 15}, ""}, // no file has what was typed today
+                 {{2027, 1, 6}, {2026, 12, 20}, {2026, 12, 5}, "de 11/2026 e de 12/2026 já"},
+                 {{2027, 1, 5}, {2026, 12, 21}, {2026, 12, 5}, ""}, // November's lack it, as December's will say
                  {{2027, 1, 21}, {2026, 12, 21}, {2026, 11, 15}, "de 11/2026 já"}};
     for (const auto &caso : casos) {
         relogio.moveTo(caso.hoje.startOfDay());

@@ -219,7 +219,7 @@ bool TfrmLancamentoNotasEntrada::MesAberto()
         livros << DataParaTexto(livro["DATA_INICIO"].toDate()) + " a " + DataParaTexto(livro["DATA_FIM"].toDate());
     if (const QStringList meses = MesesEntregues(); livros.isEmpty() && !meses.isEmpty())
         return edtDataEntrada.confirm("Os arquivos fiscais de " + meses.join(" e de ")
-                                          + " já devem estar entregues.\r\nSe com isso ficarem errados, entregue-os de "
+                                          + " já podem estar entregues.\r\nSe com isso ficarem errados, entregue-os de "
                                             "novo.\r\n\r\nDeseja gravar?",
                                       Message::Answer::Yes);
     if (livros.isEmpty()) // only a key would know better
@@ -235,12 +235,13 @@ bool TfrmLancamentoNotasEntrada::MesAberto()
 QStringList TfrmLancamentoNotasEntrada::MesesEntregues() const
 {
     if (TbPrincipal.state() == DataState::Insert) return {};
-    const QDate aberto = PrimeiroMesAberto(Clock::today());
+    const QDate hoje = Clock::today(), lancada = TbPrincipal.date("DATA_LANCAMENTO");
     const QDate antes = TbPrincipal.oldValue("DATA_ENTRADA").toDate(), agora = TbPrincipal.date("DATA_ENTRADA");
     QStringList meses;
-    if (antes < aberto && PrimeiroMesAberto(TbPrincipal.date("DATA_LANCAMENTO")) < aberto)
+    if (lancada < hoje && PodeTerIdo(std::max(antes, PrimeiroMesAberto(lancada)), hoje))
         meses << antes.toString("MM/yyyy");
-    if (agora < aberto && agora.toString("MM/yyyy") != antes.toString("MM/yyyy")) meses << agora.toString("MM/yyyy");
+    if (PodeTerIdo(agora, hoje) && agora.toString("MM/yyyy") != antes.toString("MM/yyyy"))
+        meses << agora.toString("MM/yyyy");
     return meses;
 }
 
