@@ -100,7 +100,7 @@ void TfrmCadEntregaMercadoria::MontaFormas()
 void TfrmCadEntregaMercadoria::MontaPagina()
 {
     qrItensEntrega.select(
-        "SELECT CTRC.CODIGO, CTRC.COD_FILIAL, CTRC.DATA_EMISSAO, "
+        "SELECT CTRC.CODIGO, CTRC.COD_FILIAL, CTRC.DATA_EMISSAO, CTRC.DATA_ENTREGA, "
         "decode(CTRC.CIF_FOB, 'C', 'CIF', 'F', 'FOB') AS CIF_FOB, "
         "D.RAZAOSOCIAL AS CLIENTE_DESTINO FROM CTRC "
         "JOIN ENTREGAS_ENTREGUES_ITENS I ON I.COD_CTRC = CTRC.CODIGO AND I.COD_FILIAL_CTRC = CTRC.COD_FILIAL "
@@ -283,9 +283,15 @@ bool TfrmCadEntregaMercadoria::AceitaCtrc()
 void TfrmCadEntregaMercadoria::BitBtn2Click()
 {
     using enum Message::Answer;
+    const QString paid = Forma('M') && qrItensEntrega.date("DATA_ENTREGA") < Clock::today()
+                             ? "\r\n\r\nSe o motorista já foi pago por esta entrega, de "
+                                   + qrItensEntrega.text("DATA_ENTREGA")
+                                   + ", desconte-a:\r\nconfirmada de novo, ela conta outra vez."
+                             : QString();
     const Message::Box question{
         Message::Kind::Warning,
-        "Deseja realemente excluir o item selecionado?\r\n\r\nCTRC " + qrItensEntrega.string("CODIGO"), {Yes, No}, No};
+        "Deseja realemente excluir o item selecionado?\r\n\r\nCTRC " + qrItensEntrega.string("CODIGO") + paid,
+        {Yes, No}, No};
     if (!qrItensEntrega.hasRow() || Message::show(question) != Yes) return;
     const QVariantMap bill = chave(qrItensEntrega);
     RetiraCtrc();
