@@ -244,7 +244,12 @@ void TfrmExportaParaSeguradora::BtGravarClick()
                                : ExportaXml();
     BarraProgresso.reset();
     if (!whole) return;
-    lblInf.setText("Finalizado com sucesso");
+    // Nothing remembers what a file had, and tomorrow's begins with tomorrow.
+    const bool dayIsOver = edtDataFim.date() < Clock::today();
+    lblInf.setText(QString("Finalizado com sucesso")
+                   + (dayIsOver ? "" : "\nO que hoje ainda for emitido ou cancelado falta\n"
+                                       "neste arquivo: amanhã, exporte este dia de novo."));
+    adjustSize();
     AvisaAtrasados(sheet);
 }
 
