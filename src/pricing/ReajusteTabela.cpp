@@ -1,6 +1,7 @@
 // Raises, adds to or replaces the values of many rate-table rules at once, and shows beforehand what comes of it.
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
+#include "app/Pergunta.h"
 #include "app/forms/Selecao.h"
 #include "app/forms/TelaComum.h"
 #include "base/clock.h"
@@ -64,8 +65,8 @@ private:
     QStringList m_percentuais;    // what takes an amount in R$ though it is none,
     bool m_emReais = false;       // beside others that are
     int m_reajustados = 0, m_minimosReajustados = 0; // prices and least amounts that the run has changed
-    std::optional<bool> m_minimos; // whether the least amounts follow their prices: asked at the first of them
-    bool m_minimosAntes = false;   // the answer of the run before, mostly the preview
+    std::optional<Message::Answer> m_minimos; // whether least amounts follow their prices: asked at the first of them
+    Message::Answer m_minimosAntes = Message::Answer::No; // that of the run before, mostly the preview
 };
 REGISTER_FORM(TfrmReajusteTabelaCalculoFrete);
 
@@ -319,7 +320,7 @@ bool TfrmReajusteTabelaCalculoFrete::IniciaReajuste(bool grava)
             ReajustaValores(code, grava);
         }
         qrRegra.close();
-        if (!ConfirmaDuvidas()) return false;
+        if (m_minimos == Message::Answer::Cancel || !ConfirmaDuvidas()) return false;
         whole.commit();
     }
     if (cbxTodasTabelas.isChecked()) edtTabela.clear();
@@ -384,12 +385,11 @@ bool TfrmReajusteTabelaCalculoFrete::ReajustaMinimo()
 {
     if (rdgTipo.index() != Percentual || qrRegra.money("MARGEM_SEGURANCA").isZero()) return false;
     if (!m_minimos) {
-        using enum Message::Answer;
-        m_minimos = m_minimosAntes =
-            Message::confirm("Há preços com margem de segurança (valor mínimo), que não é reajustada.\r\n"
-                             "Deseja reajustá-la também?", m_minimosAntes ? Yes : No);
+        m_minimos = Pergunta("Há preços com margem de segurança (valor mínimo), que não é reajustada.\r\n"
+                             "Deseja reajustá-la também?", m_minimosAntes);
+        if (m_minimos != Message::Answer::Cancel) m_minimosAntes = *m_minimos;
     }
-    return *m_minimos;
+    return m_minimos == Message::Answer::Yes;
 }
 
 void TfrmReajusteTabelaCalculoFrete::ReajustaValorItem(bool grava)

@@ -131,6 +131,12 @@ TEST_F(FreteDoCTRC, AnAgreedTotalIsAskedAboutWhenAnotherCargoComes)
     digita(tela(), {{"OBS", "FRÁGIL"}});
     grava();
     EXPECT_THAT(disse.texts(), IsEmpty());
+    tela().btnEditar2.click();
+    digita(tela(), {{"PESO_CUBADO", 800}});
+    disse.answer(Cancel);
+    EXPECT_FALSE(tela().BtGravarClick()) << "who escapes from the question hasn't given up the agreed total";
+    EXPECT_EQ(doCtrc(1, "VALOR_TOTAL"), "300");
+    tela().BtCancelar.click();
     for (const auto &[resposta, total] : {std::pair(Yes, "M 300"), std::pair(No, "S 472,5")}) {
         tela().btnEditar2.click();
         digita(tela(), {{"PESO_CUBADO", resposta == Yes ? 900 : 1000}});

@@ -293,6 +293,11 @@ TEST_F(RateSheets, LeastAmountsRiseWithTheirPricesIfAsked)
     EXPECT_THAT(recolheImpressos(), HasSubstr("4,52"));
     confirm(*form, 2);
     EXPECT_EQ(leasts(), "4.5200 4.2000 4.2000");
+
+    const std::string raised = values();
+    disse.answer(Message::Answer::Yes).answer(Message::Answer::Cancel);
+    form->BtGravar.click();
+    EXPECT_EQ(values(), raised) << "who escapes from the question raises nothing";
 }
 
 TEST_F(RateSheets, AnAmountThatWouldJoinAPercentageIsAsked)

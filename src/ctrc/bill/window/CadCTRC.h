@@ -222,7 +222,7 @@ private:
     bool TotalDigitado() const; // and not accepted yet
     bool MantemTotalDigitado();
     QString OQueSeTransporta() const;
-    bool ValeParaOTransporte();
+    Message::Answer ValeParaOTransporte();
     Message::Answer VerificaValorTotalManual();
     bool AcertaTotal();
 

@@ -1,4 +1,5 @@
 // The cargo and its price.
+#include "app/Pergunta.h"
 #include "app/forms/OutraTela.h"
 #include "ctrc/bill/Anulacao.h"
 #include "ctrc/bill/Calculo.h"
@@ -251,13 +252,15 @@ QString TfrmCadCTRC::OQueSeTransporta() const
 }
 
 // What was agreed on for one cargo is hardly the price of another, or of another way.
-bool TfrmCadCTRC::ValeParaOTransporte()
+Message::Answer TfrmCadCTRC::ValeParaOTransporte()
 {
+    if (TbPrincipal.string("TIPO_CALCULO") != u"M" || EhAnulacao(TbPrincipal)) return Message::Answer::No;
     const QString agora = OQueSeTransporta();
-    return agora == m_preco.transporte
-           || Message::confirm("O valor total de " + TbPrincipal.money("VALOR_TOTAL").toText()
-                               + " foi informado à mão para " + m_preco.transporte + ".\r\nAgora são " + agora
-                               + ".\r\n\r\nDeseja manter o valor total?\r\n\r\nNão: fica o cálculo da tabela.");
+    if (agora == m_preco.transporte) return Message::Answer::Yes;
+    return Pergunta("O valor total de " + TbPrincipal.money("VALOR_TOTAL").toText() + " foi informado à mão para "
+                        + m_preco.transporte + ".\r\nAgora são " + agora
+                        + ".\r\n\r\nDeseja manter o valor total?\r\n\r\nNão: fica o cálculo da tabela.",
+                    Message::Answer::Yes);
 }
 
 // Yes: the total was typed by hand, and stands. One that may not stand gives way to the calculated one.
@@ -292,9 +295,9 @@ bool TfrmCadCTRC::AcertaTotal()
 
         // No table knows what a complement or a typed total comes to.
         if (EhComplemento(TbPrincipal)) DefinePagador(Ctrc());
-        else if (TbPrincipal.string("TIPO_CALCULO") == u"M" && !EhAnulacao(TbPrincipal) && ValeParaOTransporte())
+        else if (const Message::Answer vale = ValeParaOTransporte(); vale == Message::Answer::Yes)
             ForcaTotal(Ctrc(), cdsCTRCComposicao);
-        else return btnCalcularClick();
+        else return vale == Message::Answer::No ? btnCalcularClick() : (edtTotalFrete.focus(), false);
         Calculado();
     }
     if (EhComplemento(TbPrincipal) || (TemMercadorias() && ConfirmaIncompletas())) return true;
