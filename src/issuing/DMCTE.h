@@ -98,7 +98,8 @@ public:
     static void MDFe_Consultar_Status_WebService();
 
     // ---- The shippers' NF-e: NFe.NotasFiscais[0]. What is no key of 44 digits is refused with a warning. ----
-    bool ImportarNFeXML(const QString &chave); // a missing file is asked of the authority, and that gives false
+    bool NFe_Carregar(const QString &chave);   // false, silently, without a file that can be read as that nota
+    bool ImportarNFeXML(const QString &chave); // such a one is asked of the authority, and that gives false
     void ImportarXMLNFe(const QString &chave);
     void ImprimirNfe(const QString &chave);
     // What the goods of a bill mostly are, by those of its notas that are on file.
@@ -124,8 +125,6 @@ private:
     bool MDFe_ConsultarPelaChave(qint64 cod_manifesto, qint64 cod_filial);
     bool MDFe_CarregarOuEscolher(qint64 cod_manifesto, qint64 cod_filial);
     mdfe::TDetEvento &MDFe_NovoEvento(TdfeTpEvento tipo, const QString &chave, const QString &protocolo);
-
-    QString NFe_ArquivadaOuPedida(const QString &texto);
 
     LinhaDoDocumento m_ctrc, m_manifesto;       // of the texts at hand
     QVariantList m_origemDoCTe, m_origemDoMDFe; // all rows that they were written from; none: they come from a file

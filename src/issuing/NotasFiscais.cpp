@@ -17,23 +17,23 @@ QString ChaveDigitada(const QString &texto)
     return {};
 }
 
-// False without its file. That may have been saved under another nota's name.
+// Files come by mail and are saved by hand: a damaged one, or another nota's under this name, is as good as none.
 bool Carrega(nfe::TNotasFiscais &notas, const QString &chave)
-{
-    const QString arquivo = Arquivos::NFe(chave);
-    if (!CarregaOPrimeiro(notas, {arquivo})) return false;
-    const QString lida = notas[0].NFe.infNFe.ID;
-    if (lida != chave) throw EBrNFeException("O arquivo\n" + arquivo + "\né o de outra NF-e:\n" + lida);
-    return true;
+try {
+    return CarregaOPrimeiro(notas, {Arquivos::NFe(chave)}) && notas[0].NFe.infNFe.ID == chave;
+} catch (const EBrException &) {
+    return false;
 }
 
 } // namespace
 
-// The key of a file that is there. Empty when it isn't yet, and then it is asked for.
-QString TDMCTE::NFe_ArquivadaOuPedida(const QString &texto)
+bool TDMCTE::NFe_Carregar(const QString &chave) { return Carrega(NFe.NotasFiscais, chave); }
+
+bool TDMCTE::ImportarNFeXML(const QString &texto)
 {
     const QString chave = ChaveDigitada(texto);
-    if (chave.isEmpty() || QFile::exists(Arquivos::NFe(chave))) return chave;
+    if (chave.isEmpty()) return false;
+    if (NFe_Carregar(chave)) return true;
     Message::warning("Atenção\n\nO arquivo XML com as informações da NFe não foi encontrado na pasta \ndo sistema\n\n"
                      "Vamos importar do repositório da Receita");
     const TRetDistDFeInt &resposta = NFe.WebServices.DistribuicaoDFe.retDistDFeInt;
@@ -42,24 +42,14 @@ QString TDMCTE::NFe_ArquivadaOuPedida(const QString &texto)
     } catch (const EBrDFeException &) {
         if (resposta.cStat == 0) throw; // else it was refused: the carrier isn't named in the nota, it is too old...
     }
-    if (QFile::exists(Arquivos::NFe(chave))) return {}; // the next press takes it
+    if (NFe_Carregar(chave)) return false; // the next press takes it
     constexpr int cancelada = 653, denegada = 654;
     const bool semValor = resposta.cStat == cancelada || resposta.cStat == denegada;
     Message::warning("A Receita não entregou o arquivo desta NFe:\n"
                      + (resposta.docZip.empty() ? resposta.xMotivo : QStringLiteral("Ela tem somente o resumo"))
                      + (semValor ? QStringLiteral("\n\nA mercadoria não pode viajar com ela: peça outra ao remetente.")
                                  : "\n\nPeça o arquivo XML ao remetente, e salve-o como\n" + Arquivos::NFe(chave)));
-    return {};
-}
-
-bool TDMCTE::ImportarNFeXML(const QString &chave)
-{
-    const QString arquivada = NFe_ArquivadaOuPedida(chave);
-    try {
-        return Carrega(NFe.NotasFiscais, arquivada);
-    } catch (const EBrException &) {
-        return false;
-    }
+    return false;
 }
 
 void TDMCTE::ImportarXMLNFe(const QString &chave)
@@ -73,7 +63,7 @@ void TDMCTE::ImportarXMLNFe(const QString &chave)
 
 void TDMCTE::ImprimirNfe(const QString &chave)
 {
-    if (Carrega(NFe.NotasFiscais, NFe_ArquivadaOuPedida(chave))) NFe.NotasFiscais.Imprimir();
+    if (ImportarNFeXML(chave)) NFe.NotasFiscais.Imprimir();
 }
 
 QString TDMCTE::NFe_NcmDoCtrc(qint64 cod_ctrc, qint64 cod_filial)
@@ -84,11 +74,7 @@ QString TDMCTE::NFe_NcmDoCtrc(qint64 cod_ctrc, qint64 cod_filial)
     for (const Linha &nota : LeLinhas("select NOTA_CHAVE_NFE from NOTAS_FISCAIS_CTRC "
                                       "where COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial",
                                       {{"ctrc", cod_ctrc}, {"filial", cod_filial}})) {
-        try {
-            if (!Carrega(leitora.NotasFiscais, SoNumeros(nota.texto("NOTA_CHAVE_NFE")))) continue;
-        } catch (const EBrException &) { // a damaged file tells nothing
-            continue;
-        }
+        if (!Carrega(leitora.NotasFiscais, SoNumeros(nota.texto("NOTA_CHAVE_NFE")))) continue;
         for (const nfe::TDet &item : leitora.NotasFiscais[0].NFe.Det)
             if (item.Prod.vProd > maior) maior = item.Prod.vProd, NCM = item.Prod.NCM;
     }

@@ -1203,9 +1203,11 @@ TEST_F(Emissao, AShippersInvoiceIsFetchedAndThenRead)
     EXPECT_THAT(disse.last().toStdString(),
                 testing::AllOf(HasSubstr("Consumo Indevido"), HasSubstr("Peça o arquivo XML ao remetente")));
 
+    sefaz.nfe.bloqueado = false;
     for (const QString &errado : {nota.xml().left(900), desconhecida.xml()}) { // cut; saved under another one's name
         Paths::writeWhole(Paths::real("NFe/IMPORTADAS/" + nota.chave() + "-nfe.xml"), errado.toUtf8());
         EXPECT_FALSE(DMCTE.ImportarNFeXML(nota.chave()));
+        EXPECT_TRUE(DMCTE.ImportarNFeXML(nota.chave())) << "the authority has given the right one";
     }
 
     EXPECT_EQ(DMCTE.NFe_BuscaIE("45997418000153", "SP"), "110042490114");

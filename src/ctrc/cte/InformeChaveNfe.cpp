@@ -5,7 +5,7 @@
 #include "issuing/Arquivos.h"
 #include "issuing/DMCTE.h"
 
-TfrmInformeChaveNfe::TfrmInformeChaveNfe(TDMCTE &DMCTE)
+TfrmInformeChaveNfe::TfrmInformeChaveNfe(TDMCTE &DMCTE) : m_DMCTE(DMCTE)
 {
     Titulo("Informe a chave da Nfe");
     Conteudo.row(edtChaveNfe.label("Faça a Leitura do código de barras da NFe ou digite manualmente").width(56));
@@ -26,22 +26,24 @@ TfrmInformeChaveNfe::TfrmInformeChaveNfe(TDMCTE &DMCTE)
 
 void TfrmInformeChaveNfe::BtGravarClick()
 {
-    if (const QString objecao = Objecao(edtChaveNfe.text()); !objecao.isEmpty()) edtChaveNfe.refuse(objecao);
+    if (const QString objecao = Objecao(m_DMCTE, edtChaveNfe.text()); !objecao.isEmpty()) edtChaveNfe.refuse(objecao);
     else accept();
 }
 
-QString TfrmInformeChaveNfe::Objecao(const QString &chave)
+QString TfrmInformeChaveNfe::Objecao(TDMCTE &DMCTE, const QString &chave)
 {
     const QString digitos = SoNumeros(chave);
     const bool inteira = digitos.size() == 44;
     if (inteira && ModeloDaChave(digitos) != u"55") return "Esta chave não é de uma NFe (modelo 55)";
-    if (QFile::exists(Arquivos::NFe(digitos))) return {};
+    if (DMCTE.NFe_Carregar(digitos)) return {};
     if (!inteira) return "A chave tem 44 dígitos. Aqui há " + QString::number(digitos.size()) + ": confira-a";
     if (DigitoChaveModulo11(digitos.first(43)) != DigitoDaChave(digitos))
         return "A chave tem um dígito errado: confira-a";
+    const QString falta = QFile::exists(Arquivos::NFe(digitos)) ? "O Xml gravado está danificado, ou é de outra nota"
+                                                                : "Xml Não Encontrado";
     // Who reads several has the next one in his hand by now.
     const QString nota = QString::number(digitos.mid(25, 9).toLongLong());
-    return "Xml Não Encontrado: NFe " + nota + "\r\n\r\nO botão \"Importar\" busca o arquivo na Receita.";
+    return falta + ": NFe " + nota + "\r\n\r\nO botão \"Importar\" busca o arquivo na Receita.";
 }
 
-bool TfrmInformeChaveNfe::TemArquivo() const { return QFile::exists(Arquivos::NFe(SoNumeros(edtChaveNfe.text()))); }
+bool TfrmInformeChaveNfe::TemArquivo() const { return m_DMCTE.NFe_Carregar(SoNumeros(edtChaveNfe.text())); }

@@ -12,8 +12,12 @@ public:
     bool TemArquivo() const; // that of the key's NF-e
     void BtGravarClick() override; // keeps a key that leads nowhere: the 44 digits may have been typed
 
-    static QString Objecao(const QString &chave); // why no bill can be filled from it; empty: it can
+    // Why no bill can be filled from it. Empty: it can, and `DMCTE` has the nota.
+    static QString Objecao(TDMCTE &DMCTE, const QString &chave);
 
     CONTROLS(Edit, edtChaveNfe)
     CONTROLS(Button, btnImportarPorXML, btnImprimir)
+
+private:
+    TDMCTE &m_DMCTE;
 };

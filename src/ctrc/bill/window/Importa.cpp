@@ -6,7 +6,6 @@
 #include "ctrc/bill/TransporteDaNota.h"
 #include "ctrc/bill/window/CadCTRC.h"
 #include "ctrc/cte/InformeChaveNfe.h"
-#include "issuing/Arquivos.h"
 #include "issuing/DMCTE.h"
 #include "ui/errors.h"
 
@@ -161,10 +160,8 @@ bool TfrmCadCTRC::ImportaDadosNFe(const QString &chave)
 {
     if (!Editando()) return false;
     const QString digitos = SoNumeros(chave);
-    if (const QString objecao = TfrmInformeChaveNfe::Objecao(digitos); !objecao.isEmpty())
+    if (const QString objecao = TfrmInformeChaveNfe::Objecao(DMCTE(), digitos); !objecao.isEmpty())
         return Recusa({{}, objecao});
-    if (!DMCTE().ImportarNFeXML(digitos))
-        return Recusa({{}, "O arquivo desta chave não pôde ser lido como uma NF-e.\r\nNada foi importado."});
 
     const nfe::TNFe nota = DMCTE().NFe.NotasFiscais[0].NFe;
     const TransporteDaNota dela = TransporteNoCTRC(nota);
@@ -297,7 +294,7 @@ void TfrmCadCTRC::ReleNotas()
 {
     for (int linha = 0; linha < qrNotasCtrc.fetchedRows(); ++linha)
         if (const QString chave = qrNotasCtrc.valueAt(linha, "NOTA_CHAVE_NFE").toString();
-            !chave.isEmpty() && QFile::exists(Arquivos::NFe(chave)) && DMCTE().ImportarNFeXML(chave))
+            !chave.isEmpty() && DMCTE().NFe_Carregar(chave))
             AnotaNota(TransporteDaNota::de(DMCTE().NFe.NotasFiscais[0].NFe));
     // What the first one has brought goes with it when it is taken off.
     const auto dela = m_edicao.notas.value(qrNotasCtrc.string("NOTA_CHAVE_NFE"));
