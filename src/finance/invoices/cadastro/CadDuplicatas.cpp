@@ -9,6 +9,7 @@
 #include "finance/invoices/Itens.h"
 #include "finance/invoices/Numeracao.h"
 #include "finance/invoices/cadastro/Recebimento.h"
+#include "net/mailmessage.h"
 #include "ui/icons.h"
 
 #include <QStyledItemDelegate>
@@ -210,7 +211,7 @@ void TfrmCadDuplicata::Imprime(bool porEmail)
 {
     if (!AindaEsta()) return;
     if (TbPrincipal.flag("CANCELADO")) return Message::warning("Esta duplicata está cancelada.");
-    if (porEmail && TbPrincipal.string("EMAIL").trimmed().isEmpty())
+    if (porEmail && MailMessage::registered(TbPrincipal.string("EMAIL")).isEmpty())
         return Message::warning("O cliente não possue E-mail cadastrado");
     Duplicatas::Imprime(chave().numero, chave().numero, chave().filial, porEmail);
     AtualizaTela();

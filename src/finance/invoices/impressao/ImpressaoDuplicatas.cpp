@@ -10,6 +10,7 @@
 #include "base/rotinas.h"
 #include "finance/invoices/Comum.h"
 #include "finance/invoices/impressao/Formularios.h"
+#include "net/mailmessage.h"
 #include "ui/longrun.h"
 
 #include <QFile>
@@ -180,7 +181,7 @@ void TfrmImpressaoDuplicatas::EnviaTodas()
     int enviadas = 0;
     bool tentou = false;
     ParaCada([&] {
-        if (qrDuplicatasRelatorio.string("EMAIL").trimmed().isEmpty()) {
+        if (MailMessage::registered(qrDuplicatasRelatorio.string("EMAIL")).isEmpty()) {
             RegistraEnvioEmail({}, "Sem Email");
             return true;
         }
