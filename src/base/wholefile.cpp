@@ -1,6 +1,7 @@
 #include "base/wholefile.h"
 
 #include <QFile>
+#include <QFileInfo>
 
 #include <cerrno>
 #include <cstdio>
@@ -34,7 +35,10 @@ bool isOnDisk(int file) { return fsync(file) == 0 || errno == EINVAL || errno ==
 bool WholeFile::open(OpenMode mode)
 {
     if (QSaveFile::open(mode)) return true;
-    setErrorString(inPlainWords(errorString()));
+    const QFileInfo older(fileName()); // a colleague's in a shared folder: the toolkit says so in English
+    setErrorString(older.isFile() && !older.isWritable()
+                       ? QStringLiteral("já existe um arquivo com este nome, e você não pode substituí-lo.")
+                       : inPlainWords(errorString()));
     return false;
 }
 
