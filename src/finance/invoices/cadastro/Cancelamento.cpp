@@ -58,7 +58,8 @@ public:
                 "\r\n\r\n" + emOutras + "\r\n\r\nPara retomar esta sem eles, retire-os dela em Alteração Avançada.");
         const bool noBanco = qrDuplicata.flag("ENVIADA_PARA_BANCO") && qrDuplicata.isNull("DATA_PAGAMENTO");
         if (Message::confirm("Deseja realmente remover o cancelamento? \r\n"
-                             "Os CTRC's ficarão disponíveis para outras duplicatas"
+                             "Os CTRC's ficarão disponíveis para outras duplicatas\r\n"
+                             "só depois de retirados desta, que volta a cobrá-los."
                                  + QString(noBanco ? "\r\n\r\nSe o banco já baixou o título, envie-a outra vez." : ""),
                              Message::Answer::No)
             && ConfereCtrcs())
