@@ -3,6 +3,7 @@
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/MesAberto.h"
+#include "app/Pergunta.h"
 #include "app/RotinasSistema.h"
 #include "app/forms/ConfirmarExcluir.h"
 #include "app/forms/Filtros.h"
@@ -195,27 +196,28 @@ QVariant TfrmCadRPA::DonoDoVeiculo() const
 }
 
 // What is still to be paid when a vehicle is sold is its former owner's, and so are the dependants. Only the clerk
-// knows whose it was on these trips.
-void TfrmCadRPA::PerguntaDono()
+// knows whose it was on these trips. False when he gives up.
+bool TfrmCadRPA::PerguntaDono()
 {
     const QVariant placa = edtPlaca1.value(), agora = qrVeiculo1.value("CPF_PROPRIETARIO");
-    if (!EscolheVeiculo() || placa.isNull() || placa == m_donoDaEpoca.placa) return;
+    if (!EscolheVeiculo() || placa.isNull() || placa == m_donoDaEpoca.placa) return true;
     const DataRow antes = Dados->IB_Frelvano.row(
         "select first 1 CPF_PROPRIETARIO, NOME from RPA left join PROPRIETARIO_VEICULO P on P.CPF = CPF_PROPRIETARIO "
         "where PLACA_VEICULO1 = :placa and REFERENCIA_FIM <= :fim order by REFERENCIA_FIM desc, COD_RPA desc",
         {{"placa", placa}, {"fim", edtReferenciaFim.value()}});
     const QVariant dele = antes["CPF_PROPRIETARIO"];
-    if (dele.isNull() || dele == agora) return;
-    m_donoDaEpoca = {placa, {}};
+    if (dele.isNull() || dele == agora) return true;
     const QString nome = antes["NOME"].toString();
-    if (!Message::confirm("Este veículo é agora "
-                              + (agora.isNull() ? "da transportadora" : "de " + qrVeiculo1.string("PROPRIETARIO"))
-                              + ", e o último recibo dele foi em nome de " + nome
-                              + ".\r\nNas viagens deste recibo ele ainda era de " + nome + '?',
-                          dele == edtMotorista.value() ? Message::Answer::Yes : Message::Answer::No))
-        return;
-    m_donoDaEpoca.cpf = dele;
+    const Message::Answer ainda =
+        Pergunta("Este veículo é agora "
+                     + (agora.isNull() ? "da transportadora" : "de " + qrVeiculo1.string("PROPRIETARIO"))
+                     + ", e o último recibo dele foi em nome de " + nome
+                     + ".\r\nNas viagens deste recibo ele ainda era de " + nome + '?',
+                 dele == edtMotorista.value() ? Message::Answer::Yes : Message::Answer::No);
+    if (ainda == Message::Answer::Cancel) return false;
+    m_donoDaEpoca = {placa, ainda == Message::Answer::Yes ? dele : QVariant()};
     MostraProprietario();
+    return true;
 }
 
 void TfrmCadRPA::btnEditar2Click()
@@ -290,7 +292,7 @@ bool TfrmCadRPA::DescontosDigitados() const
 
 bool TfrmCadRPA::BtGravarClick()
 {
-    if (Editando() && !edtValor.money().isZero()) PerguntaDono();
+    if (Editando() && !edtValor.money().isZero() && !PerguntaDono()) return false;
     if (Editando() && !edtValor.money().isZero() && DescontosDeOutroServico()) {
         const bool digitados = DescontosDigitados();
         if ((!digitados && !m_calculado.valor.isZero())
@@ -337,7 +339,7 @@ void TfrmCadRPA::CalculaImpostoRpa()
 {
     if (!Editando()) return;
     if (edtValor.money().isZero()) return void(edtValor.refuse("Informe o valor dos serviços prestados"));
-    PerguntaDono();
+    if (!PerguntaDono()) return;
     DescontosDevidos(ServicoDoRecibo()).preenche(TbPrincipal);
     TbPrincipal.set("DEPENDENTES", edtDependentes.number()); // 0, too: he may have a child later
     LembraCalculo();

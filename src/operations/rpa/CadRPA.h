@@ -46,7 +46,7 @@ private:
     void SugereVeiculosMotorista();
     bool EscolheVeiculo() const; // now, and not when it was stored
     QVariant DonoDoVeiculo() const;
-    void PerguntaDono();
+    bool PerguntaDono();
     void SegueDonoCorrigido();
     void MostraProprietario();
     void CalculaImpostoRpa();

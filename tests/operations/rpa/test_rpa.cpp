@@ -225,6 +225,12 @@ TEST_F(Rpa, TripsOfBeforeAVehicleWasSoldArePaidInItsFormerOwnersName)
     EXPECT_EQ(disse.texts().size(), 1);
     EXPECT_EQ(valor("select list(CPF_PROPRIETARIO) from RPA"), "11144477735,11144477735");
 
+    begin(form, 40000);
+    form.edtPlaca1.setValue("ABC1D23");
+    disse.answer(Message::Answer::Cancel);
+    EXPECT_FALSE(form.BtGravarClick()) << "who escapes from the question hasn't said whose it was";
+    form.BtCancelar.click();
+
     // The buyer's first receipt may come before the seller's last one.
     banco.execute("update RPA set CPF_PROPRIETARIO = '39053344705', REFERENCIA_FIM = '31.03.2026' where COD_RPA = 2");
     disse.answer(Message::Answer::Yes);
