@@ -393,7 +393,8 @@ void TDMCTE::CTe_MoverXmlTransmitido()
         if (!QDir(m_compartilhada).exists())
             throw EBrCTeException(QStringLiteral("A pasta %1 não existe").arg(m_compartilhada));
         const QString pdf = comPdf ? ImpressaoCte.ArquivoPDF() : QString();
-        for (const QString &arquivo : {documento.NomeArq, pdf, Arquivos::EventoDoCTe(m_eventoDoCTe, {})})
+        // The event first: it is new there, and what a colleague has put there may be his alone to replace.
+        for (const QString &arquivo : {Arquivos::EventoDoCTe(m_eventoDoCTe, {}), documento.NomeArq, pdf})
             if (!arquivo.isEmpty())
                 Arquivos::Copia(arquivo, Paths::real(m_compartilhada + QFileInfo(arquivo).fileName()));
         return true;
