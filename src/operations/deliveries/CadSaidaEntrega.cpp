@@ -243,7 +243,11 @@ void TfrmCadSaidaEntrega::GravaItem()
 
 void TfrmCadSaidaEntrega::BitBtn6Click()
 {
-    if (!ConfirmaRetirada(qrItensEntrega, "CTRC " + qrItensEntrega.string("CODIGO"))) return;
+    QString qual = "CTRC " + qrItensEntrega.string("CODIGO");
+    if (!qrItensEntrega.isNull("DATAENTREGA")) // who came back with it is taken off, not who has delivered it
+        qual += ", entregue em " + qrItensEntrega.text("DATAENTREGA")
+                + ".\r\nFora deste controle, ele sai do relatório de entregas do motorista.";
+    if (!ConfirmaRetirada(qrItensEntrega, qual)) return;
     Retira(qrItensEntrega, [this] { return EstaAqui(); }, [this] {
         if (Carga::Abre(qrVerificaCTRC, qrPesquisaCTRC.Chave()).first()) qrVerificaCTRC.remove();
     });
