@@ -244,11 +244,11 @@ void TfrmExportaParaSeguradora::BtGravarClick()
                                : ExportaXml();
     BarraProgresso.reset();
     if (!whole) return;
-    // Nothing remembers what a file had, and tomorrow's begins with tomorrow.
+    // Nothing remembers what a file had, and tomorrow's begins with tomorrow. Two of one day would declare it twice.
     const bool dayIsOver = edtDataFim.date() < Clock::today();
     lblInf.setText(QString("Finalizado com sucesso")
-                   + (dayIsOver ? "" : "\nO que hoje ainda for emitido ou cancelado falta\n"
-                                       "neste arquivo: amanhã, exporte este dia de novo."));
+                   + (dayIsOver ? "" : "\nO que hoje ainda for emitido ou cancelado falta neste\n"
+                                       "arquivo. Envie à seguradora um só, depois do último CTRC."));
     adjustSize();
     AvisaAtrasados(sheet);
 }
