@@ -244,11 +244,12 @@ void TfrmExportaParaSeguradora::BtGravarClick()
                                : ExportaXml();
     BarraProgresso.reset();
     if (!whole) return;
-    // Nothing remembers what a file had, and tomorrow's begins with tomorrow. Two of one day would declare it twice.
+    // Nothing remembers what a file had, and tomorrow's begins with tomorrow.
     const bool dayIsOver = edtDataFim.date() < Clock::today();
     lblInf.setText(QString("Finalizado com sucesso")
-                   + (dayIsOver ? "" : "\nO que hoje ainda for emitido ou cancelado falta neste\n"
-                                       "arquivo. Envie à seguradora um só, depois do último CTRC."));
+                   + (dayIsOver ? "" : "\nSe hoje ainda for emitido ou cancelado algum CTRC,\n"
+                                       "exporte este dia de novo e avise a seguradora:\n"
+                                       "o novo arquivo substitui este."));
     adjustSize();
     AvisaAtrasados(sheet);
 }
