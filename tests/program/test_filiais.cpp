@@ -172,6 +172,27 @@ TEST_F(DuasFiliais, NumberTheirInvoicesApartWhoeverTouchesThem)
     em(outra, [](Escritorio &) { EXPECT_EQ(Duplicatas::ProximoNumero(), 250'001); });
 }
 
+// It may be on its way to the tax authority there, and would then differ from its CT-e.
+TEST_F(DuasFiliais, LeaveADraftToItsBranch)
+{
+    qint64 ctrc = 0;
+    em(outra, [&](Escritorio &eu) {
+        Escritorio::Carga carga{.rota = 2};
+        carga.nota.emitente = Escritorio::parte("90730003000173");
+        carga.nota.destinatario = Escritorio::parte("90720002000148");
+        ctrc = eu.digitaConhecimento(carga);
+    });
+    em(banco, [&](Escritorio &eu) {
+        eu.conversa.recusa = {"logado em outra Filial"};
+        eu.trabalhaNa(2);
+        for (const char *botao : {"btnEditar2", "BtExcluir", "btnTransmitirCTe"}) {
+            eu.comConhecimento(ctrc, [&](Tela tela) { tela.aperta(botao); });
+            EXPECT_TRUE(eu.conversa.ouvido.last().contains("tem um banco de dados próprio"))
+                << qPrintable(eu.conversa.ouvido.last());
+        }
+    });
+}
+
 // From a branch where they were unloaded, in the name of the one that issued their bill.
 TEST_F(DuasFiliais, MakeManifestsInOneNameAtOnce)
 {

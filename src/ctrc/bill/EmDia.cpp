@@ -1,5 +1,6 @@
 #include "ctrc/bill/EmDia.h"
 
+#include "app/BancosDasFiliais.h"
 #include "app/DataModulo.h"
 #include "app/usuarios/Captcha.h"
 #include "base/message.h"
@@ -53,6 +54,9 @@ bool confirmaTeste()
                                "\r\n\r\nTransmitir como teste?",
                                Message::Answer::No);
 }
+
+// Its branch may be correcting it on a database of its own.
+bool saiDaqui() { return ContaAqui("os seus CTRC"); }
 
 bool digitaCodigo()
 {
@@ -124,6 +128,7 @@ bool ConfirmaComoFoiSalvo(const Conhecimento &ctrc, const QVariantMap &impressos
 
 bool ConfirmaTransmissao(const Conhecimento &ctrc, const QVariantMap &impressos, RespostasDoLote *doLote)
 {
+    if (!Transmitido(ctrc.linha) && !umaVez("filial", saiDaqui, doLote)) return false;
     const QStringList mudou = oQueMudou(ctrc, impressos);
     const bool pedeCodigo = ImpostoPedeConfirmacao(ctrc);
     if ((pedeCodigo || !mudou.isEmpty()) && estaNaSefaz(ctrc.linha)) return true;

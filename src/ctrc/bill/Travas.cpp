@@ -42,6 +42,9 @@ bool recusa(const QString &motivo)
     return false;
 }
 
+// One of a branch with a database of its own may have gone out there since, as it was.
+bool mudaAqui(const DataSet &ctrc) { return Transmitido(ctrc) || ContaAqui("os seus CTRC"); }
+
 // The authority has it as it was sent, whatever is changed here.
 const QString comoCorrigir = "Se necessário corrigir alguma informação \r\nutilize a carta de correção\r\n\r\n"
                              "Para cancelá-lo, use Transporte, CTRC, Cancelar";
@@ -136,7 +139,7 @@ bool PodeEditarCTRC(const DataSet &ctrc)
     if (!ctrc.isNull("COD_DUPLICATA"))
         return recusa("Este CTRC já foi faturado.\r\nNão é possível alterar os dados\r\n"
                       "Entre em contato com o setor de faturamento");
-    if (!DaFilialDeTrabalho(ctrc) || !ContinuaEmOutraFilial("a Edição")) return false;
+    if (!DaFilialDeTrabalho(ctrc) || !mudaAqui(ctrc) || !ContinuaEmOutraFilial("a Edição")) return false;
     if (ExisteLivroRegistro(ctrc.date("DATA_EMISSAO"), ctrc.integer("COD_FILIAL")))
         return recusa(QStringLiteral("Já foi gerado um Livro de Registro Fiscal para os CTRCs emitidos nesta data de "
                                      "Emissão\r\nNão será possível salvar este CTRC.")
@@ -156,7 +159,7 @@ bool PodeEditarCTRC(const DataSet &ctrc)
 
 bool PodeExcluirCTRC(const DataSet &ctrc)
 {
-    if (!DaFilialDeTrabalho(ctrc)) return false;
+    if (!DaFilialDeTrabalho(ctrc) || !mudaAqui(ctrc)) return false;
     if (Denegado(ctrc))
         return recusa("A SEFAZ negou o uso do CT-e deste CTRC.\r\n"
                       "Ele não pode ser excluído: o livro de saídas o mostra como denegado");
