@@ -454,6 +454,20 @@ TEST_F(Regra, WhoCorrectsWhatTheHeadOfficeHasDeletedIsTold)
     EXPECT_THAT(pendencias(2), ElementsAre(Contem("A matriz o havia excluído")));
 }
 
+// The prices of a table go along with it, and nobody knows them one by one.
+TEST_F(Regra, WhoRaisesAPriceWhoseTableTheHeadOfficeHasDeletedIsTold)
+{
+    Dados->script.execute("insert into TABELA (COD_TABELA, DESCRICAO) values (8, 'ANTIGA')");
+    Dados->script.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, VALOR) values (5, 8, 10)");
+    todasSincronizam();
+    Dados->script.execute("delete from TABELA where COD_TABELA = 8");
+    em(2);
+    Dados->script.execute("update TABELA_COMPOSICAO set VALOR = 11 where COD_TABELA_COMPOSICAO = 5");
+    todasSincronizam();
+    for (const int filial : {1, 2}) EXPECT_THAT(pendencias(filial), ElementsAre(Contem("A matriz o havia excluído")));
+    EXPECT_EQ(emTodas("select count(*) from TABELA_COMPOSICAO"), QStringList(3, "0"));
+}
+
 // A right of his user, a bill of its delivery run, a state of its manifest's way: they go along with these.
 TEST_F(Regra, WhatIsAddedToARowThatTheHeadOfficeHasDeletedIsTold)
 {

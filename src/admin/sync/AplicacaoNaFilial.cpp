@@ -124,9 +124,10 @@ void AplicacaoNaFilial::larga(const Mudanca &mudanca, const Linha &linha)
 
 void AplicacaoNaFilial::conclui() { ListaDePendencias::RiscaOQueVale(false); }
 
-// For the head office, which passes it on.
+// For the head office, which passes it on. It hears also that the row is gone here, too: then nothing waits for it.
 void AplicacaoNaFilial::registra(const Linha &devolvida)
 {
-    if (const QString script = devolvida.inclusao(); !script.isEmpty())
-        m_registros.push_back({script, 0, 0, Mudanca::novaCopia()});
+    const QString script = devolvida.inclusao();
+    if (Linha now = devolvida; script.isEmpty() && m_diario.renomeia(now)) return;
+    m_registros.push_back({script.isEmpty() ? devolvida.exclusao() : script, 0, 0, Mudanca::novaCopia()});
 }

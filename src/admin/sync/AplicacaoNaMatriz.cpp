@@ -353,6 +353,10 @@ bool AplicacaoNaMatriz::exclui(const Mudanca &mudanca, const SqlChange &change, 
                                QString &feita)
 {
     if (!linha) return executaExclusao(mudanca, Linha::comando(feita), linha, {});
+    if (mudanca.copia() && !mudanca.perdida) { // who was asked for the row doesn't have it either
+        if (!linha->existe()) m_novidades.exclui(*linha);
+        return false;
+    }
     // A row that got another key before that branch had heard of it was changed. An older plate may be another's.
     if (Linha now = *linha; !linha->existe() && (m_chaves.renomeia(now) ||
                                                  (m_diario.renomeia(now) && m_novidades.mudou(now, mudanca.base)))) {
