@@ -86,6 +86,8 @@ void RetomaSeFoiRestaurado()
     const Diario diario(Dados->tbConfig.integer("COD_FILIAL"));
     const bool comecouDeNovo = ComecouDeNovo(), sabeMenos = diario.restaurado();
     if (!comecouDeNovo && !sabeMenos) return;
+    // It may have been restored to this morning: the others hear of that at its next exchange, news or not.
+    Dados->IB_ConexaoAuxiliar.execute("update INTEGRACAO_PACOTES set DIA = null");
     const bool voltou = sabeMenos && TrocaDados() && Sincronizacao::RecuperaAoIniciar();
     const QStringList perdidos = Perdidos();
     if (!TrocaDados()) diario.recuperado();

@@ -2,6 +2,7 @@
 #include "filiais.h"
 
 #include "admin/Configuracao.h"
+#include "admin/Restauracao.h"
 #include "admin/sync/Pendencias.h"
 #include "app/BancosDasFiliais.h"
 #include "app/Registros.h"
@@ -1757,6 +1758,21 @@ TEST_F(Regra, AWhollyRestoredDatabaseHasItsWorkBackTheNextDay)
 }
 
 // It goes on working, and the others hear only of that. Its files have numbers that they know.
+TEST_F(Regra, ADatabaseThatIsRestoredToTheSameMorningHasItsWorkBackAtOnce)
+{
+    Clock::Fixed relogio(Clock::today());
+    todasSincronizam();
+    guarda(1);
+    cadastra("PERDIDO");
+    todasSincronizam();
+    restaura(1, true);
+    relogio.moveTo(Clock::now().addSecs(3600));
+    Dados->IB_ConexaoAuxiliar.execute("set generator ULTIMA_TRANSACAO to 1000000"); // as a backup begins them anew
+    RetomaSeFoiRestaurado();
+    todasSincronizam();
+    EXPECT_EQ(emTodas("select count(*) from SETOR where DESCRICAO = 'PERDIDO'"), QStringList(3, "1"));
+}
+
 TEST_F(Regra, AHeadOfficeThatTypesAfterItWasWhollyRestoredHasItsWorkBack)
 {
     todasSincronizam();
