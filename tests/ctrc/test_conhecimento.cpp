@@ -1317,6 +1317,21 @@ TEST_F(Conhecimentos, ACarrierIsRegisteredWhileTheSendersOwnRowStillWaits)
     EXPECT_EQ(doCtrc(1, "COD_REDESPACHO"), "3");
 }
 
+TEST_F(Conhecimentos, ASearchedPlaceIsNamedLikeATypedOne)
+{
+    preenche();
+    dados.IB_Cep.execute("insert into LOG_LOCALIDADE (LOC_NU, LOC_NO, UFE_SG, MUN_NU, TIPO_LOCALIDADE) "
+                         "values (9990001, 'Warta', 'PR', '4113700', 'Distrito')");
+    ModalScript modal;
+    modal.then<TfrmModeloPesquisa>([](TfrmModeloPesquisa &cidades) {
+        EXPECT_TRUE(cidades.TbPrincipal.locate("LOC_NO", "Warta"));
+        cidades.BtGravar.click();
+    });
+    tela().edtCodIbgeEntrega.searchHandler()();
+    EXPECT_EQ(tela().edtCodIbgeEntrega.text(), u"4113700");
+    EXPECT_EQ(tela().edtCidadeEntrega.text(), u"LONDRINA");
+}
+
 TEST_F(Conhecimentos, OfTwoCustomersWithOneDocumentTheUserPicks)
 {
     banco.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, COD_STATUS) "

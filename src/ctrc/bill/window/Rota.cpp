@@ -51,7 +51,7 @@ void TfrmCadCTRC::LigaLocal(Edit &ibge, Edit &cidade, const QString &local)
         if (!ibge.isWritable()) return;
         const auto achada = PesquisaCidade();
         if (!achada) return;
-        PoeLocal(local, {achada->codigoIbge, achada->nome, achada->uf});
+        PoeLocal(local, localDoIbge(achada->codigoIbge)); // a district's municipality
         SugereRota();
     };
     const auto confere = [this, &ibge, local] {
