@@ -1,6 +1,7 @@
 #include "app/BancosDasFiliais.h"
 
 #include "app/DataModulo.h"
+#include "app/Filial.h"
 #include "app/MesAberto.h"
 #include "base/clock.h"
 #include "base/message.h"
@@ -80,13 +81,13 @@ QString PorDeclarar(qint64 filial, QDate fimDoMes)
     return PorSincronizar(filial, std::max(fimDoMes, std::min(prazo, sabido)));
 }
 
-bool ContaAqui(const QString &eles)
+bool ContaAqui(const QString &eles, const QVariant &qual)
 {
-    const qint64 dela = Dados->qrFilial.integer("COD_FILIAL");
+    const qint64 dela = (qual.isNull() ? Dados->qrFilial.value("COD_FILIAL") : qual).toLongLong();
     if (!TemBancoProprio(dela)) return true;
-    const QString filial = "A filial " + Dados->qrFilial.string("APELIDO"),
-                  la = ", e é nele que " + eles
-                       + " recebem o número.\r\nDigite lá, ou mude antes a filial de trabalho.";
+    const QString filial = "A filial " + LeFilial(dela)["APELIDO"].toString(),
+                  la = ", e é nele que se trabalha com " + eles
+                       + ".\r\nFaça isso lá. Para digitar aqui, mude antes a filial de trabalho.";
     // Where neither is the head office, only the user knows. He is asked until he has said yes.
     if (Dados->tbConfig.integer("COD_FILIAL") != Matriz() && dela != Matriz()) {
         static QSet<qint64> daqui;

@@ -3,6 +3,7 @@
 
 #include <QDate>
 #include <QString>
+#include <QVariant>
 
 #include <optional>
 
@@ -15,9 +16,9 @@ QString PorSincronizar(qint64 filial, std::optional<QDate> ate);
 QString PorSincronizar(QDate ate);
 // The same of a month that is declared: what belongs to it is typed until its files are due.
 QString PorDeclarar(qint64 filial, QDate fimDoMes);
-// Each database has one counter of bills and one of collections. False: the branch at work has its own elsewhere, and
-// the user is told so, or has said it. `eles`: "os seus CTRC".
-bool ContaAqui(const QString &eles);
+// Each database has one counter of bills and one of collections. False: that branch, or the one at work, has its own
+// elsewhere, and the user is told so, or has said it. `eles`: "os seus CTRC".
+bool ContaAqui(const QString &eles, const QVariant &filial = {});
 // The one in which he begins: that of his register, if it is open and works on this database. Else the settings'.
 qint64 FilialDoUsuario();
 // " – LONDRINA" behind each window's title, while somebody works as another branch than his own.

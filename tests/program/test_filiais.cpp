@@ -183,6 +183,11 @@ TEST_F(DuasFiliais, LeaveADraftToItsBranch)
         ctrc = eu.digitaConhecimento(carga);
     });
     em(banco, [&](Escritorio &eu) {
+        eu.abre("Transporte.CTRC.AcoesEmLote", [&](Tela lote) {
+            lote.digita({{"edtFilial", 2}}).escolhe("rdgTipo", 0).digita({{"edtInicio", ctrc}, {"edtFim", ctrc}});
+            lote.aperta("btnTransmitir");
+        });
+        EXPECT_TRUE(eu.conversa.ouvido.last().contains("tem um banco de dados próprio"));
         eu.conversa.recusa = {"logado em outra Filial"};
         eu.trabalhaNa(2);
         for (const char *botao : {"btnEditar2", "BtExcluir", "btnTransmitirCTe"}) {

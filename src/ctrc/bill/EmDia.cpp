@@ -55,9 +55,6 @@ bool confirmaTeste()
                                Message::Answer::No);
 }
 
-// Its branch may be correcting it on a database of its own.
-bool saiDaqui() { return ContaAqui("os seus CTRC"); }
-
 bool digitaCodigo()
 {
     if (TfrmCaptcha().exec() == QDialog::Accepted) return true;
@@ -66,7 +63,7 @@ bool digitaCodigo()
 }
 
 // Once in a run over many bills.
-bool umaVez(const char *pergunta, bool (*confirma)(), RespostasDoLote *doLote)
+bool umaVez(const char *pergunta, const std::function<bool()> &confirma, RespostasDoLote *doLote)
 {
     if (!doLote) return confirma();
     const QStringList qual{pergunta};
@@ -128,6 +125,8 @@ bool ConfirmaComoFoiSalvo(const Conhecimento &ctrc, const QVariantMap &impressos
 
 bool ConfirmaTransmissao(const Conhecimento &ctrc, const QVariantMap &impressos, RespostasDoLote *doLote)
 {
+    // Its branch may be correcting it on a database of its own.
+    const auto saiDaqui = [&ctrc] { return ContaAqui("os seus CTRC", ctrc.linha.value("COD_FILIAL")); };
     if (!Transmitido(ctrc.linha) && !umaVez("filial", saiDaqui, doLote)) return false;
     const QStringList mudou = oQueMudou(ctrc, impressos);
     const bool pedeCodigo = ImpostoPedeConfirmacao(ctrc);

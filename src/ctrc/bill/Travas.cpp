@@ -43,7 +43,7 @@ bool recusa(const QString &motivo)
 }
 
 // One of a branch with a database of its own may have gone out there since, as it was.
-bool mudaAqui(const DataSet &ctrc) { return Transmitido(ctrc) || ContaAqui("os seus CTRC"); }
+bool mudaAqui(const DataSet &ctrc) { return Transmitido(ctrc) || ContaAqui("os seus CTRC", ctrc.value("COD_FILIAL")); }
 
 // The authority has it as it was sent, whatever is changed here.
 const QString comoCorrigir = "Se necessário corrigir alguma informação \r\nutilize a carta de correção\r\n\r\n"
