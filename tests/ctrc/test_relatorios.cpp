@@ -161,7 +161,7 @@ TEST_F(ListasDeCtrc, TheMonthsRevenueAddsUpWhateverIsReplacedLater)
     EXPECT_THAT(resumido(3, 4), AllOf(HasSubstr("anulações: 515,00"), Not(HasSubstr(receita)))) << "the same";
     EXPECT_THAT(resumido(3, 3, {{"edtFilial", 1}}), HasSubstr(receita + "303,00"));
     EXPECT_THAT(resumido(3, 3, {{"rdgCifFob", "CIF"}}), Not(HasSubstr(receita)));
-    banco.execute("update CTRC set PROTOCOLO_CANCELAMENTO = '135' where COD_FILIAL = 7"); // an invoice keeps it unmarked
+    banco.execute("update CTRC set PROTOCOLO_CANCELAMENTO = '135' where COD_FILIAL = 7"); // still invoiced
     EXPECT_THAT(resumido(3, 3), HasSubstr(receita + "303,00"));
 }
 

@@ -59,6 +59,16 @@ struct Rpa : Programa
         form.edtMotorista.setValue("52998224725");
         form.edtValor.setMoney(services);
     }
+    // Who drives his own lorry is registered as a driver, too, and there without dependants.
+    void saveOwners(TfrmCadRPA &form)
+    {
+        banco.execute("insert into MOTORISTA (CPF, NOME) values ('11144477735', 'PEDRO')");
+        begin(form, 60000);
+        form.edtMotorista.setValue("11144477735");
+        form.edtPlaca1.setValue("ABC1D23");
+        form.btnCalcular.click();
+        EXPECT_TRUE(form.BtGravarClick());
+    }
     static void during(TfrmModeloRelatorio &report, QDate from, QDate to)
     {
         parte<DateEdit>(report, "edtReferenciaInicio").setDate(from);
@@ -427,13 +437,8 @@ TEST_F(Rpa, TheReportAppliesTheCeilingToADriversTotal)
 
 TEST_F(Rpa, AnOwnersDependantsCountInTheReportAsOnHisReceipt)
 {
-    banco.execute("insert into MOTORISTA (CPF, NOME) values ('11144477735', 'PEDRO')"); // to be paid, and without them
     TfrmCadRPA form;
-    begin(form, 60000);
-    form.edtMotorista.setValue("11144477735");
-    form.edtPlaca1.setValue("ABC1D23");
-    form.btnCalcular.click();
-    ASSERT_TRUE(form.BtGravarClick());
+    saveOwners(form);
     auto report = FormRegistry::create<TfrmModeloRelatorio>("TfrmRelatRpa");
     during(*report, {2026, 3, 1}, {2026, 3, 31});
     report->BtGravar.click();
@@ -488,14 +493,9 @@ TEST_F(Rpa, AReceiptThatItsMonthsReportMayLackIsNamedByTheNextMonth)
 // He has his first child in April, and the accountant wants March.
 TEST_F(Rpa, AMonthKeepsTheDependantsThatItsReceiptsCounted)
 {
-    banco.execute("insert into MOTORISTA (CPF, NOME) values ('11144477735', 'PEDRO')");
     banco.execute("update PROPRIETARIO_VEICULO set NUM_DEPENDETES = null");
     TfrmCadRPA form;
-    begin(form, 60000);
-    form.edtMotorista.setValue("11144477735");
-    form.edtPlaca1.setValue("ABC1D23");
-    form.btnCalcular.click();
-    ASSERT_TRUE(form.BtGravarClick());
+    saveOwners(form);
     const auto papers = [&] {
         auto report = FormRegistry::create<TfrmModeloRelatorio>("TfrmRelatRpa");
         during(*report, {2026, 3, 1}, {2026, 3, 31});
