@@ -248,6 +248,8 @@ TEST_F(DuasFiliais, GoOnInTheHeadOfficesDatabase)
         EXPECT_TRUE(eu.conversa.ouvido.last().contains("Número do último"));
         Dados->script.execute("update PARAMETROS_CTRC set NUMERO = :ultimo", {{"ultimo", ultimo}});
         EXPECT_EQ(digita(eu), ultimo + 1);
+        eu.altera(ultimo, {{"OBS", "ENTREGAR PELA MANHA"}}); // it came along as a draft
+        eu.exclui(ultimo);
         Dados->script.execute("update CONFIG_IMPORTACAO_EXPORTACAO set EXPORTAR_PARA_TODAS_FILIAIS = 'T'");
     });
 }
