@@ -191,8 +191,8 @@ void TfrmCadCTRC::MontaCTe()
     tabAnulacao
         .row(Campo(edtCodCteAnular, "ANULAR_COD").label("Código CTe Inicial").columns(4),
              Campo(edtChaveAnular, "ANULAR_CHAVE").label("Chave CTe Inicial").columns(8))
-        .row(edtDataAnular.bind("ANULAR_DATA").label("Data Emissão CTe Inicial").readOnly().columns(4),
-             edtTomadorAnular.bind("ANULAR_TOMADOR").label("Tomador de Serviço Inicial").readOnly().columns(4))
+        .row(Campo(edtDataAnular, "ANULAR_DATA").label("Data Emissão CTe Inicial").columns(4),
+             Campo(edtTomadorAnular, "ANULAR_TOMADOR").label("Tomador de Serviço Inicial").columns(4))
         .row(Campo(edtChaveAnulacao, "CHAVE_ANULACAO").label("Chave da Anulação").columns(8));
     tabCTe.row(pgcCTe.page(tabTransmissaoCTE, "Transmissão").page(tabCTEDocumentoAnterior, "Doc Anteriores")
                    .page(tabAnulacao, "Anulação/Substituição"));
