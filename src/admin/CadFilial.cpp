@@ -157,27 +157,26 @@ private:
     // A bill is offered the routes between active branches alone.
     QString rotasPerdidas() const
     {
-        QStringList rotas;
-        for (const DataRow &rota : Dados->IB_Frelvano.rows(
-                 "select DESCRICAO from ROTA where COD_FILIAL_DESTINO = :filial and COD_FILIAL_ORIGEM <> :filial "
-                 "order by COD_ROTA", {{"filial", TbPrincipal.value("COD_FILIAL")}}))
-            rotas << rota["DESCRICAO"].toString();
-        return rotas.isEmpty() ? QString()
-                               : "\r\nOs CTRC das outras filiais ficam sem estas rotas. Para mantê-las, dê-lhes\r\n"
-                                 "antes outra Filial de Destino (Cadastro, Transporte, Rotas):\r\n"
-                                     + Message::list(rotas, 10) + "\r\n";
+        return lista("Os CTRC das outras filiais ficam sem estas rotas. Para mantê-las, dê-lhes\r\n"
+                     "antes outra Filial de Destino (Cadastro, Transporte, Rotas):",
+                     "select DESCRICAO as NOME from ROTA "
+                     "where COD_FILIAL_DESTINO = :filial and COD_FILIAL_ORIGEM <> :filial order by COD_ROTA");
     }
     // They would issue another branch's bills without knowing, and few may change to their new one.
     QString osDela() const
     {
+        return lista("Quem é dela começaria a trabalhar em outra filial. Informe antes a sua nova\r\n"
+                     "(Cadastro, Usuários, Cadastro):",
+                     "select NOME from USUARIO where COD_FILIAL = :filial and UCTYPEREC = 'U' "
+                     "and UCINATIVE is distinct from 1 order by NOME");
+    }
+    // Empty where the branch has none.
+    QString lista(const QString &oQueFazer, const QString &quais) const
+    {
         QStringList nomes;
-        for (const DataRow &usuario : Dados->IB_Frelvano.rows(
-                 "select NOME from USUARIO where COD_FILIAL = :filial and UCTYPEREC = 'U' "
-                 "and UCINATIVE is distinct from 1 order by NOME", {{"filial", TbPrincipal.value("COD_FILIAL")}}))
-            nomes << usuario["NOME"].toString();
-        return nomes.isEmpty() ? QString()
-                               : "\r\nQuem é dela começaria a trabalhar em outra filial. Informe antes a sua nova\r\n"
-                                 "(Cadastro, Usuários, Cadastro):\r\n" + Message::list(nomes, 10) + "\r\n";
+        for (const DataRow &row : Dados->IB_Frelvano.rows(quais, {{"filial", TbPrincipal.value("COD_FILIAL")}}))
+            nomes << row["NOME"].toString();
+        return nomes.isEmpty() ? QString() : "\r\n" + oQueFazer + "\r\n" + Message::list(nomes, 10) + "\r\n";
     }
     // Whether books and tax files of before would name it otherwise now.
     bool eOutra() const
