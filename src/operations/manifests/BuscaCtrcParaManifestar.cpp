@@ -10,14 +10,6 @@ constexpr auto candidatos =
     "union select B.CODIGO, B.COD_FILIAL from MANIFESTO M join CTRC B on B.COD_MANIFESTO = M.COD_MANIFESTO "
     "where M.PROTOCOLO_CANCELAMENTO > '') L JOIN CTRC ON CTRC.CODIGO = L.NUMERO AND CTRC.COD_FILIAL = L.FILIAL ";
 
-// Half a period would find nothing, as if all its bills had been loaded.
-static bool isWhole(Edit &from, Edit &to)
-{
-    Filtros period;
-    period.periodo(from, to, {});
-    return from.isEmpty() && to.isEmpty() ? from.refuse(period.incompleto) : period.confere();
-}
-
 TfrmBuscaCtrcParaManifestar::TfrmBuscaCtrcParaManifestar(const QVariant &filial) : m_filial(filial)
 {
     using enum Column::Type;
@@ -68,28 +60,24 @@ void TfrmBuscaCtrcParaManifestar::MostraFiltro()
     for (Edit *field : {&edtNumeroInicio, &edtNumeroFim}) field->setVisible(rdbNumeracao.isChecked());
 }
 
-Sql TfrmBuscaCtrcParaManifestar::Condicao() const
-{
-    Sql free{"CTRC_MANIFESTADO_EM(CTRC.CODIGO, CTRC.COD_FILIAL) IS NULL AND CTRC.COD_FILIAL = :filial "
-             "AND CTRC.CANCELADO <> 'T' AND NOT " + EstaCancelado("CTRC") + " AND CTRC.DATA_ENTREGA IS NULL "
-             // Without them the goods' reception has begun it, and nobody has gone on.
-             "AND CTRC.COD_CLIENTE_ORIGEM IS NOT NULL AND CTRC.COD_CLIENTE_DESTINO IS NOT NULL AND NOT "
-                 + Carga::semMercadoria,
-             {{"filial", m_filial}}};
-    const auto between = [&free](const char *column, const Edit &from, const Edit &to) {
-        free.text += QStringLiteral(" AND %1 BETWEEN :de AND :ate").arg(column);
-        free.values.insert({{"de", from.value()}, {"ate", to.value()}});
-    };
-    if (rdbPeriodo.isChecked()) between("CTRC.DATA_EMISSAO", edtDataInicio, edtDataFim);
-    if (rdbNumeracao.isChecked()) between("CTRC.CODIGO", edtNumeroInicio, edtNumeroFim);
-    return free;
-}
-
 void TfrmBuscaCtrcParaManifestar::btnBuscarClick()
 {
-    if (rdbPeriodo.isChecked() && !isWhole(edtDataInicio, edtDataFim)) return;
-    if (rdbNumeracao.isChecked() && !isWhole(edtNumeroInicio, edtNumeroFim)) return;
-    const Sql condition = Condicao();
+    Filtros filtros;
+    // Without its ends a period would find nothing, as if all its bills had been loaded.
+    const auto entre = [&filtros](Edit &de, Edit &ate, const QString &coluna) {
+        filtros.periodo(de, ate, coluna);
+        return !de.isEmpty() || !ate.isEmpty() || de.refuse(filtros.incompleto);
+    };
+    if (rdbPeriodo.isChecked() && !entre(edtDataInicio, edtDataFim, "CTRC.DATA_EMISSAO")) return;
+    if (rdbNumeracao.isChecked() && !entre(edtNumeroInicio, edtNumeroFim, "CTRC.CODIGO")) return;
+    if (!filtros.confere()) return;
+    Condicao free = filtros.monta();
+    free.junta("CTRC_MANIFESTADO_EM(CTRC.CODIGO, CTRC.COD_FILIAL) IS NULL AND CTRC.COD_FILIAL = :filial "
+               "AND CTRC.CANCELADO <> 'T' AND NOT " + EstaCancelado("CTRC") + " AND CTRC.DATA_ENTREGA IS NULL "
+               // Without them the goods' reception has begun it, and nobody has gone on.
+               "AND CTRC.COD_CLIENTE_ORIGEM IS NOT NULL AND CTRC.COD_CLIENTE_DESTINO IS NOT NULL AND NOT "
+                   + Carga::semMercadoria,
+               {{"filial", m_filial}});
     Query bills(Dados->IB_Frelvano);
     bills.select("SELECT CTRC.CODIGO, CTRC.COD_FILIAL, CTRC.DATA_EMISSAO, CTRC.VALOR_TOTAL, "
                  + Carga::SomaDasNotas("VOLUMES") + " AS VOLUMES, " + Carga::SomaDasNotas("PESO") + " AS PESO, "
@@ -100,7 +88,7 @@ void TfrmBuscaCtrcParaManifestar::btnBuscarClick()
                  + (rdbTodos.isChecked() ? candidatos : "CTRC ") +
                  "LEFT JOIN CLIENTE O ON O.COD_CLIENTE = CTRC.COD_CLIENTE_ORIGEM "
                  "LEFT JOIN CLIENTE D ON D.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO ORDER BY CTRC.CODIGO + 0")
-        .where(condition.text, condition.values)
+        .where(free.sql.text, free.sql.values)
         .open();
 
     Money volumes, freight, weight;

@@ -25,7 +25,6 @@ public:
 
 private:
     void MostraFiltro();
-    Sql Condicao() const;
 
     QVariant m_filial;
 };
