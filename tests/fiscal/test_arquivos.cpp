@@ -607,6 +607,22 @@ TEST_F(Arquivos, SintegraAddsUpToTheTables)
     EXPECT_THAT(pendencias, Contem("têm no arquivo o mesmo código, 12345678901234"));
 }
 
+// Filling stations sell one diesel under its official code; garages call different things 1001.
+TEST_F(Arquivos, SintegraTellsOnceOfTwoProductsThatShareACode)
+{
+    for (int nota = 1; nota <= 4; ++nota) {
+        const QVariantMap dela{{"NUMERO_NOTA", nota}, {"FORNECEDOR", nota % 2 ? posto : transportador}};
+        insere("NF_ENTRADA",
+               {{"SERIE", " "}, {"COD_FILIAL", 1}, {"MODELO", "01"}, {"DATA_ENTRADA", QDate(2026, 11, nota)}}, dela);
+        for (const auto &[codigo, produto] :
+             {std::pair("1001", nota % 2 ? "CORREIA" : "FILTRO"), {"820101034", "DIESEL"}})
+            insere("ITENS_NF_ENTRADA", {{"CODIGO", 2 * nota + (*produto == 'D')}, {"SERIE_NOTA", " "},
+                                        {"CODIGO_PRODUTO", codigo}, {"DESCRICAO_PRODUTO", produto}}, dela);
+    }
+    EXPECT_THAT(de(gera("TfrmGeraSintegra"), "75"), Mede(2));
+    EXPECT_THAT(pendencias.split('\n'), ElementsAre(Contem("FILTRO e CORREIA têm no arquivo o mesmo código, 1001,")));
+}
+
 TEST_F(Arquivos, ASintegraFileThatFailsLeavesTheOldOne)
 {
     auto tela = dialogo("TfrmGeraSintegra");

@@ -206,18 +206,19 @@ private:
         QString anterior, origem, descricao;
         for (Linhas item(produtos, m_periodo.parametros()); item.proxima();) {
             if (!temRegistro50(item)) continue;
-            const QString codigo = texto(item["PRODUTO"], 14);
+            const QString codigo = texto(item["PRODUTO"], 14), nome = item.texto("DESCRICAO_PRODUTO");
             if (codigo == anterior) {
-                if (item.texto("ORIGEM") != std::exchange(origem, item.texto("ORIGEM")))
-                    m_geracao.pendencias << QStringLiteral("%1 e %2 têm no arquivo o mesmo código, %3, e por isso a "
-                                                           "mesma descrição (registro 75).")
-                                                .arg(descricao, item.texto("DESCRICAO_PRODUTO"), codigo.trimmed());
+                if (item.texto("ORIGEM") == origem || nome == descricao) continue;
+                const QString aviso = QStringLiteral("%1 e %2 têm no arquivo o mesmo código, %3, e por isso a mesma "
+                                                     "descrição (registro 75).")
+                                          .arg(descricao, nome, codigo.trimmed());
+                if (!m_geracao.pendencias.contains(aviso)) m_geracao.pendencias << aviso;
                 continue;
             }
             escreve(MontaRegistro75, item);
             anterior = codigo;
             origem = item.texto("ORIGEM");
-            descricao = item.texto("DESCRICAO_PRODUTO");
+            descricao = nome;
         }
     }
 
