@@ -7,6 +7,14 @@
 
 #include <QRegularExpression>
 
+namespace {
+
+// A service's invoice names no model, so that it is typed in one of these ways. It has a key of its own, or its town's.
+const QStringList nfse{"99", "NFS", "NFSE", "NFS-E"};
+constexpr int digitosDaNfse = 50;
+
+} // namespace
+
 QString ChaveDoDocumento(const QString &digitada)
 {
     const QString digitos = SoNumeros(digitada);
@@ -27,7 +35,8 @@ QString ModeloDoDocumento(const QString &chave, const QString &digitado, const T
     if (!chave.isEmpty()) return DesmembraChaveAcesso(chave).modelo;
     const QString modelo = digitado.trimmed().rightJustified(2, u'0');
     const QString doTipo = tipo.codigoFiscal.isEmpty() ? modeloPorTipo.value(tipo.nome) : tipo.codigoFiscal;
-    const bool numero = modelo.toInt() > 0; // 99 is a service, and no invoice of goods
+    if (nfse.contains(modelo)) return nfse.first();
+    const bool numero = modelo.toInt() > 0;
     return numero || modelos.contains(modelo) || doTipo.isEmpty() ? modelo : doTipo;
 }
 
@@ -60,6 +69,8 @@ QString ProblemaDaChave(const QString &digitada, const QString &modelo, const QS
     const QString chave = ChaveDoDocumento(digitada);
     if (digitada.trimmed().isEmpty())
         return ModeloTemChave(modelo) ? QStringLiteral("falta a chave de 44 dígitos") : QString();
+    if (chave.isEmpty() && nfse.contains(modelo.trimmed())) return {};
+    if (SoNumeros(digitada).size() == digitosDaNfse) return "a chave é de uma NFS-e, que tem o modelo " + nfse.first();
     if (chave.isEmpty()) return QStringLiteral("a chave não tem 44 dígitos");
     if (!ChaveAcessoValida(chave)) return QStringLiteral("a chave tem algum dígito errado");
     if (const QString daChave = DesmembraChaveAcesso(chave).modelo; daChave != modelo.trimmed().rightJustified(2, u'0'))

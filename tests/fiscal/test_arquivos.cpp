@@ -479,6 +479,7 @@ TEST_F(Arquivos, ADocumentIsDeclaredAsWhatItIs)
                  {"21", 1, "", "o modelo 21 não é de nota"},
                  {"65", 2, "", "só é declarada por quem vende. Ficaram fora do arquivo as notas de entrada: 900"},
                  {"99", 1, "", "o modelo 99 não é de nota"},
+                 {"NFSE", 1, "", "o modelo 99 não é de nota"},
                  {"NF", 3, "|C100|0|1|999992|1B|00|", ""}};
     for (const auto &[modelo, tipo, registro, diz] : casos) {
         banco.execute("update NF_ENTRADA set MODELO = :modelo, COD_TIPO_DOCUMENTO = :tipo where NUMERO_NOTA = '900'",

@@ -351,6 +351,18 @@ TEST_F(Fiscal, AnInvoiceIsRefusedForWhatItLacks)
     EXPECT_EQ(valorAqui("select count(*) from NF_ENTRADA"), "0");
 }
 
+TEST_F(Fiscal, AServiceHasAKeyOfItsOwn)
+{
+    TfrmLancamentoNotasEntrada tela;
+    novaNota(tela, 5);
+    digita(tela, {{"CHAVE_FISCAL", "35503081211444777000161000000000000526110000000017"}, {"CFOP_ENTRADA", 1933}});
+    EXPECT_FALSE(tela.BtGravarClick());
+    EXPECT_THAT(disse.last(), Contem("é de uma NFS-e, que tem o modelo 99"));
+    digita(tela, {{"MODELO", "99"}});
+    disse.answer(Answer::No); // no items now
+    EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
+}
+
 TEST_F(Fiscal, AnInvoiceOfLastYearIsAskedAboutWhereNoKeyVouchesForItsMonth)
 {
     const QDate dia(2025, 11, 10);

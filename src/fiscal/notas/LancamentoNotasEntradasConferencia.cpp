@@ -141,8 +141,9 @@ bool TfrmLancamentoNotasEntrada::ChaveServe()
 // Another branch of the supplier, mostly. But the tax office, too, issues invoices for those who can't.
 bool TfrmLancamentoNotasEntrada::EmitenteServe()
 {
-    if (edtChaveDocFiscal.isEmpty()) return true;
-    const QString emitente = DocumentoEmitenteDaChave(edtChaveDocFiscal.text());
+    const QString chave = ChaveDoDocumento(edtChaveDocFiscal.text());
+    if (chave.isEmpty()) return true;
+    const QString emitente = DocumentoEmitenteDaChave(chave);
     return emitente == TbPrincipal.string("FORNECEDOR")
            || edtCnpj.confirm("Pela chave, quem emitiu este documento foi " + FormataCpfCnpj(emitente)
                               + ",\r\ne não o fornecedor escolhido.\r\n\r\nDeseja gravar assim mesmo?");
@@ -223,7 +224,7 @@ bool TfrmLancamentoNotasEntrada::MesAberto()
                                             "novo.\r\n\r\nDeseja gravar?",
                                       Message::Answer::Yes);
     if (livros.isEmpty()) // only a key would know better
-        return !TbPrincipal.isModified("DATA_ENTRADA") || !edtChaveDocFiscal.isEmpty()
+        return !TbPrincipal.isModified("DATA_ENTRADA") || !ChaveDoDocumento(edtChaveDocFiscal.text()).isEmpty()
                || AceitaAntiga(edtDataEntrada, Clock::today(), "A data de entrada é");
     return edtDataEntrada.confirm("Já foi registrado o livro de entradas de " + livros.join(" e de ")
                                   + ".\r\nSe a nota for gravada assim, imprima-o e entregue os arquivos desse "
