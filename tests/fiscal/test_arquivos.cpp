@@ -86,6 +86,16 @@ TEST_F(Arquivos, SpedDeclaresEachKindOfDocument)
     EXPECT_THAT(de(sped, "|1400|"), ElementsAre("|1400|SPDIPAM23|3509502|217,21|", "|1400|SPDIPAM23|3550308|1,10|"));
 }
 
+TEST_F(Arquivos, SpedDeclaresWhatWasBoughtFromAPrivatePersonAsTheCarriersOwnNfe)
+{
+    novembro();
+    banco.execute("update NF_ENTRADA set CHAVE_FISCAL = :chave where NUMERO_NOTA = '77'",
+                  {{"chave", chave("90710001000112", 55, 77)}});
+    const QStringList sped = gera("TfrmSPEDFiscal");
+    EXPECT_THAT(de(sped, "|C100|"), ElementsAre(Contem("|C100|0|0|999991|55|00|001|77|"), Contem("|C100|0|1|")));
+    EXPECT_THAT(de(sped, "|C170|"), ElementsAre(Contem("|LT|50,00|"))) << "of the other one";
+}
+
 TEST_F(Arquivos, SpedKeepsSuppliersApartWhoWereGivenOneCode)
 {
     novembro();

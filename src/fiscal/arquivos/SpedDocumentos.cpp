@@ -1,6 +1,7 @@
 // Blocks C and D: the documents that came in and the bills that went out. The carrier takes no credit from what it
 // buys, so entries are declared without base and tax, as the assessment has them.
 #include "base/rotinas.h"
+#include "dfe/chave.h"
 #include "fiscal/DocumentoRecebido.h"
 #include "fiscal/arquivos/EscritorSped.h"
 
@@ -120,6 +121,12 @@ void EscritorSped::notaFiscal(const Linhas &nota, const QString &modelo, const Q
     c100.IND_PGTO = tpVista;
     c100.IND_FRT = tfSemCobrancaFrete;
     c100.VL_MERC = c100.VL_DOC + c100.VL_DESC;
+
+    // The carrier itself issues that of what a private person sells to it. One's own NF-e is declared without items.
+    if (!chave.isEmpty() && DocumentoEmitenteDaChave(chave) == m_filial.texto("CNPJ")) {
+        c100.IND_EMIT = edEmissaoPropria;
+        return totalDaEntrada(sped.novo<RegistroC190>(), nota);
+    }
 
     // IPI and expenses that give no credit are part of what the goods cost, and the items must add up to that. Their own
     // discounts are off it already: what is declared as one is their share in the invoice's.
