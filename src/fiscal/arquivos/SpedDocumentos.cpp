@@ -10,6 +10,7 @@ using namespace Sped;
 namespace {
 
 const QStringList modelosDeNota = {"01", "1B", "04", "55"};
+const QStringList modelosDeConta = {"06", "21", "22", "28", "29", "62", "66"}; // electricity, telephone, gas, water
 const QString modeloNFCe = "65", cstDasEntradas = "40", naturezaConsumo = "00064", contaDosFretes = "111";
 constexpr int conhecimentosPorParte = 1000;
 // What another state's supplier sells for the company's own assets and use: this state gets the rest of its rate. On an
@@ -71,13 +72,14 @@ void EscritorSped::entradas()
         left join FORNECEDOR F on F.CNPJ = N.FORNECEDOR
         left join TIPO_DE_DOCUMENTOS T on T.COD_TIPO_DOCUMENTO = N.COD_TIPO_DOCUMENTO
         where)" + entradasDoPeriodo + "order by N.NUMERO_NOTA", m_periodo.parametros());
-    QStringList cupons, comDiferenca;
+    QStringList cupons, contas, comDiferenca;
     for (; nota.proxima(); m_geracao.passo(), ++m_documentos) {
         const QString chave = ChaveDoDocumento(nota.texto("CHAVE_FISCAL")), modelo = ModeloRecebido(nota);
         if (modelosDeNota.contains(modelo)) notaFiscal(nota, modelo, chave);
         else if (ModeloDeFrete(modelo)) conhecimentoRecebido(nota, modelo, chave);
         else {
             if (modelo == modeloNFCe) cupons << nota.texto("NUMERO_NOTA");
+            else if (modelosDeConta.contains(modelo)) contas << nota.texto("NUMERO_NOTA");
             else pendencia(descricao(nota) + "ficou fora do arquivo, pois o modelo " + modelo
                            + " não é de nota fiscal nem de frete.");
             continue;
@@ -95,6 +97,9 @@ void EscritorSped::entradas()
         pendencia("A diferença de alíquota das compras de outro estado para uso ou ativo (CFOP 2551 e 2556) não está "
                   "na apuração. Informe-a no validador (registros E110 e E111). Notas de entrada: "
                   + comDiferenca.join(", "));
+    if (!contas.isEmpty())
+        pendencia("As contas de energia, água, gás e telefone não estão no arquivo. Informe-as no validador (registros "
+                  "C500 e D500). Notas de entrada: " + contas.join(", "));
     if (!cupons.isEmpty())
         pendencia("Uma NFC-e só é declarada por quem vende. Ficaram fora do arquivo as notas de entrada: "
                   + cupons.join(", "));
