@@ -141,7 +141,7 @@ TEST_F(Arquivos, SpedSaysWhatIsMissingAndKeepsNothingOfTheRunBefore)
     banco.execute("update REGIME_TRIBUTACAO set PORCENTAGEM_DESCONTO = 2");
     QStringList sped = gera(*tela);
     for (const char *falta : {"não tem contabilidade atual", "TECELAGEM (45.997.418/0001-53): falta o código IBGE",
-                              "900 de EXPRESSO MINEIRO: ficou fora", "(0-0100) CONTADOR"})
+                              "Ficaram fora do arquivo as notas de entrada: 900", "(0-0100) CONTADOR"})
         EXPECT_THAT(pendencias, Contem(falta));
     EXPECT_THAT(de(sped, "|0150|999992"), IsEmpty());
     EXPECT_THAT(de(sped, "|E110|"), ElementsAre(Contem("|410,42|0,00|0,00|0,00|0,00|0,00|133,21|0,00|")))
@@ -488,8 +488,8 @@ TEST_F(Arquivos, ADocumentIsDeclaredAsWhatItIs)
                  {"7", 1, "|D100|0|1|999992|07|00|", ""},
                  {"21", 1, "", "(registros C500 e D500). Notas de entrada: 900"},
                  {"65", 2, "", "só é declarada por quem vende. Ficaram fora do arquivo as notas de entrada: 900"},
-                 {"99", 1, "", "o modelo 99 não é de nota"},
-                 {"NFSE", 1, "", "o modelo 99 não é de nota"},
+                 {"99", 1, "", "O modelo 99 não é de nota"},
+                 {"NFSE", 1, "", "O modelo 99 não é de nota"},
                  {"NF", 3, "|C100|0|1|999992|1B|00|", ""}};
     for (const auto &[modelo, tipo, registro, diz] : casos) {
         banco.execute("update NF_ENTRADA set MODELO = :modelo, COD_TIPO_DOCUMENTO = :tipo where NUMERO_NOTA = '900'",

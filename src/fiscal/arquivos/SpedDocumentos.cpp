@@ -73,6 +73,7 @@ void EscritorSped::entradas()
         left join TIPO_DE_DOCUMENTOS T on T.COD_TIPO_DOCUMENTO = N.COD_TIPO_DOCUMENTO
         where)" + entradasDoPeriodo + "order by N.NUMERO_NOTA", m_periodo.parametros());
     QStringList cupons, contas, comDiferenca;
+    QMap<QString, QStringList> outras; // by model: a month has many of services
     for (; nota.proxima(); m_geracao.passo(), ++m_documentos) {
         const QString chave = ChaveDoDocumento(nota.texto("CHAVE_FISCAL")), modelo = ModeloRecebido(nota);
         if (modelosDeNota.contains(modelo)) notaFiscal(nota, modelo, chave);
@@ -80,8 +81,7 @@ void EscritorSped::entradas()
         else {
             if (modelo == modeloNFCe) cupons << nota.texto("NUMERO_NOTA");
             else if (modelosDeConta.contains(modelo)) contas << nota.texto("NUMERO_NOTA");
-            else pendencia(descricao(nota) + "ficou fora do arquivo, pois o modelo " + modelo
-                           + " não é de nota fiscal nem de frete.");
+            else outras[modelo] << nota.texto("NUMERO_NOTA");
             continue;
         }
         confereEntrada(nota, modelo, chave);
@@ -97,6 +97,9 @@ void EscritorSped::entradas()
         pendencia("A diferença de alíquota das compras de outro estado para uso ou ativo (CFOP 2551 e 2556) não está "
                   "na apuração. Informe-a no validador (registros E110 e E111). Notas de entrada: "
                   + comDiferenca.join(", "));
+    for (const auto &[modelo, notas] : outras.asKeyValueRange())
+        pendencia("O modelo " + modelo + " não é de nota de mercadoria nem de frete. Ficaram fora do arquivo as "
+                  "notas de entrada: " + notas.join(", "));
     if (!contas.isEmpty())
         pendencia("As contas de energia, água, gás e telefone não estão no arquivo. Informe-as no validador (registros "
                   "C500 e D500). Notas de entrada: " + contas.join(", "));
