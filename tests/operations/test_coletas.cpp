@@ -239,6 +239,22 @@ TEST_F(Coletas, WhoPutsTheLastOneOffIsToldThatItClosesTheDaysBefore)
     EXPECT_EQ(adia(8), 0);
 }
 
+TEST_F(Coletas, WhereTheGoodsAreFetchedElsewhereTheOrderIsPrintedAgain)
+{
+    coleta(5);
+    TfrmCadColetaNova tela;
+    const auto impressaDepoisDe = [&](const char *coluna, const char *valor) {
+        ImprimeColeta(5, 1);
+        tela.BtEditar.click();
+        tela.btnEditar2.click();
+        digita(tela, {{coluna, valor}});
+        EXPECT_TRUE(tela.BtGravarClick()) << qPrintable(disse.last());
+        return valorAqui("select IMPRESSA from COLETAS") == u"T";
+    };
+    EXPECT_TRUE(impressaDepoisDe("SOLICITANTE", "HELENA"));
+    EXPECT_FALSE(impressaDepoisDe("ENDERECO_ENTREGA_NUMERO", "1200"));
+}
+
 TEST_F(Coletas, ADocumentThatWillNotDoChoosesNobody)
 {
     const std::pair<QString, QString> casos[] = {

@@ -8,6 +8,7 @@
 #include "customers/RegrasNegocio.h"
 #include "customers/ResumoColeta.h"
 #include "data/again.h"
+#include "data/modified.h"
 #include "operations/collections/OrdemDeColeta.h"
 #include "operations/collections/Parametros.h"
 #include "ui/style.h"
@@ -252,7 +253,10 @@ void TfrmColeta::Prepara(DataSet &coleta)
 {
     coleta.set("COD_CLIENTE", qrCliente.value("COD_CLIENTE"));
     coleta.set("COD_CFOP", edtCfop.value()); // none where the parameters name one that is gone
-    if (coleta.isModified("DATA")) coleta.set("IMPRESSA", QVariant()); // put off: that day's driver needs the order
+    // On another day, or elsewhere: who fetches the goods then needs the order.
+    if (isAnyModified(coleta, {"DATA", "COD_CLIENTE", "ENDERECO_ENTREGA_LOGRADOURO", "ENDERECO_ENTREGA_NUMERO",
+                               "ENDERECO_ENTREGA_CIDADE"}))
+        coleta.set("IMPRESSA", QVariant());
     if (coleta.isModified()) coleta.set("COD_USUARIO", Dados->qrUsuario.value("COD_USUARIO"));
     const QString acao = coleta.state() == DataState::Insert ? "CADASTROU A COLETA " : "ALTEROU A COLETA N° ";
     descricao_auditoria = acao + coleta.string("COD_COLETA") + u' ' + Referente();
