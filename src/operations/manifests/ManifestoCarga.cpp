@@ -116,7 +116,8 @@ bool TfrmCadManifesto::AceitaCtrc()
         return false;
     if (!bill.isNull("DATA_ENTREGA")
         && !Message::confirm("Este CTe foi entregue no dia " + bill.text("DATA_ENTREGA")
-                                 + "\r\nDeseja incluir assim mesmo?" + DeOutraFilial(), Message::Answer::No))
+                                 + "\r\nDeseja incluir assim mesmo?" + bill.Volta() + DeOutraFilial(),
+                             Message::Answer::No))
         return false;
     if (!(bill.isNull("MANIFESTADO_EM") && bill.isNull("VIAJA_COM")) && !AceitaMudanca()) return false;
     if (qrCTRC.isEmpty() && !VerificaSequenciaCte()) return false;
@@ -153,7 +154,8 @@ bool TfrmCadManifesto::AceitaMudanca()
                                 + ", no manifesto " + to + "?");
     const QString from = qrPesquisaCTRC.string("COD_MANIFESTO");
     return Message::confirm("Este CTe já está no Manifesto N°: " + from
-                            + "\r\nDeseja alterar alterar para o Manifesto N°:" + to + DeOutraFilial())
+                            + "\r\nDeseja alterar alterar para o Manifesto N°:" + to + qrPesquisaCTRC.Volta()
+                            + DeOutraFilial())
            && Message::confirm("Confirma a mudança do CTe N° " + bill + "\r\natualmente no Manifesto N° " + from
                                + "\r\npara o Manifesto Atual N°  " + to + " ?");
 }

@@ -152,6 +152,24 @@ TEST_F(Manifesto, TheLabelOfReceivedGoodsLoadsTheirBillAndNoOtherBranchsWithThat
     EXPECT_EQ(lista("select COD_FILIAL || '-' || CODIGO from CTRC where COD_MANIFESTO is not null"), "1-1");
 }
 
+TEST_F(Manifesto, WhoLoadsRefusedGoodsByTheirOldLabelReadsWithWhichBillTheyGoBack)
+{
+    novoCtrc(7, {{"COD_FILIAL", 2}});
+    novoCtrc(8, {{"COD_CLIENTE_ORIGEM", valeVerde}, {"COD_CLIENTE_DESTINO", alvorada}, {"HORA_CADASTRO", QTime(9, 0)},
+                 {"PROTOCOLO_TRANSMISSAO", "135"}});
+    novoManifesto(1, {1, 8});
+    banco.execute("update CTRC set DATA_ENTREGA = DATA_CADASTRO where CODIGO = 2"); // "recusada, voltou"
+    novo();
+    disse.answer(Nao);
+    for (const int ida : {1, 2, 7}) {
+        carrega(ida);
+        EXPECT_THAT(disse.last(), Contem("volta com o CTRC 8, para TECELAGEM ALVORADA LTDA")) << ida;
+    }
+    disse.answer(Nao);
+    carrega(8);
+    EXPECT_THAT(disse.last(), testing::AllOf(Contem("já está no Manifesto"), testing::Not(Contem("volta"))));
+}
+
 TEST_F(Manifesto, IsStoredWithItsFirstBillAndOutlivesCancel)
 {
     novo();
