@@ -89,10 +89,15 @@ void TfrmEntregasPorMotorista::btnAddClick()
                                          "and I.COD_FILIAL_CTRC = :filial",
                                          {{"ctrc", *number}, {"filial", edtFilial.value()}})
                                   .toString();
-        return void(edtCodCtrc.refuse("O CTRC informado não foi encontrado no controle de saída de motoristas.\r\n"
-                                      + (outro.isEmpty() ? "Inclua-o antes no controle com que a mercadoria saiu"
-                                                         : "A mercadoria dele saiu com o CTRC " + outro
-                                                               + ". Informe o CTRC " + outro)));
+        // Who is told to put it on a control first does so with what was fetched at the counter, too.
+        QString porque =
+            m_ctrc.hasRow() ? Impedimento() : Carga::CtrcDaNotaRecebida(*number, edtFilial.value()).trimmed();
+        if (porque.isEmpty())
+            porque = outro.isEmpty() ? m_ctrc.Substituicao()
+                                     : "A mercadoria dele saiu com o CTRC " + outro + ". Informe o CTRC " + outro;
+        if (porque.isEmpty()) porque = "Inclua-o antes no controle com que a mercadoria saiu";
+        return void(edtCodCtrc.refuse(
+            "O CTRC informado não foi encontrado no controle de saída de motoristas.\r\n" + porque));
     }
     if (const QString why = Impedimento(); !why.isEmpty()) return void(edtCodCtrc.refuse(why));
     QVariantMap row{{"codCtrc", *number}, {"codFilialCtrc", edtFilial.value()}};

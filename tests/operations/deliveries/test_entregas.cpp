@@ -261,6 +261,10 @@ TEST_F(Entregas, ABatchGivesEachDriverOneConfirmationOrNobodyAny)
     EXPECT_EQ(disse.texts(), QStringList({"Informe a filial", "O Ctrc Informado já foi inserido",
                                           "O CTRC informado não foi encontrado no controle de saída de motoristas.\r\n"
                                           "Inclua-o antes no controle com que a mercadoria saiu"}));
+    banco.execute("update CTRC set DATA_ENTREGA = DATA_CADASTRO where CODIGO = 4"); // fetched at the counter
+    inclui(lote.edtCodCtrc, lote.btnAdd, 4);
+    EXPECT_THAT(disse.last(), Contem("controle de saída de motoristas.\r\nO Ctrc informado já foi entregue"));
+    banco.execute("update CTRC set DATA_ENTREGA = null where CODIGO = 4");
     lote.edtDataEntrega.setDate(Clock::today().addYears(1)); // a slip
     lote.BtGravarClick();
     EXPECT_EQ(disse.last(), "A data da entrega não pode ser maior que a data de hoje");
@@ -435,6 +439,9 @@ TEST_F(Entregas, AReplacementIsDeliveredWithTheNumberThatWentOut)
     lote.edtFilial.setValue(1);
     inclui(lote.edtCodCtrc, lote.btnAdd, 4);
     EXPECT_TRUE(disse.last().endsWith("Informe o CTRC 1")) << qPrintable(disse.last());
+    banco.execute("update ENTREGA_SAIDA_ITENS set COD_CTRC = 4");
+    inclui(lote.edtCodCtrc, lote.btnAdd, 1); // as the label says
+    EXPECT_TRUE(disse.last().endsWith("Inclua o CTRC 4")) << qPrintable(disse.last());
 }
 
 TEST_F(Entregas, ABatchBelongsToTheBranchThatConfirmsIt)
