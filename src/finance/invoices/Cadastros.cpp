@@ -72,12 +72,15 @@ public:
                                         {"TIPO", "Tipo de Cobrança"}});
         Listas::TiposDeCobranca(qrTipoCobranca);
         Listas::Convenios(qrConvenio);
+        static const QString semDia = "\r\nSem dia fixo, informe 0: vale a data média dos CTRC, mais os dias que "
+                                      "estão em Parâmetros, Faturamento.";
         edtDia.rule([this] {
-            return (edtDia.number() >= 1 && edtDia.number() <= 31) || edtDia.refuse("Informe um dia de 1 a 31");
+            return (edtDia.number() >= 0 && edtDia.number() <= 31)
+                   || edtDia.refuse("Informe um dia de 1 a 31" + semDia);
         });
         Manutencao
             .row(edtDia.bind("DIA_VENCIMENTO").label("Vence no mês seguinte, dia")
-                     .required("Informe o dia de vencimento"),
+                     .required("Informe o dia de vencimento" + semDia),
                  edtTipoCobranca.lists(qrTipoCobranca, "DESCRICAO").bind("COD_TIPO_COBRANCA_FATURAMENTO")
                      .label("Tipo de Cobrança").required("Informe o tipo de cobrança"),
                  edtConvenio.lists(qrConvenio, "DESCRICAO", {"BANCO", "SITUACAO"}).bind("COD_CONVENIO_COBRANCA")

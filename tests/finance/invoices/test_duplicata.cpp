@@ -1192,10 +1192,15 @@ TEST_F(Duplicata, ABillingGroupNeedsADayAndAnAgreement)
     EXPECT_FALSE(tela->BtGravarClick());
     digita(*tela, {{"DIA_VENCIMENTO", 31}});
     EXPECT_FALSE(tela->BtGravarClick());
-    EXPECT_EQ(disse.texts(), (QStringList{"Informe um dia de 1 a 31", "Informe o convênio para cobrança"}));
+    EXPECT_THAT(disse.texts(), testing::ElementsAre(Contem("Informe um dia de 1 a 31"),
+                                                    Contem("Informe o convênio para cobrança")));
     digita(*tela, {{"COD_CONVENIO_COBRANCA", 1}});
     EXPECT_TRUE(tela->BtGravarClick());
-    EXPECT_EQ(le("select DESCRICAO from GRUPO_FATURAMENTO where COD_GRUPO_FATURAMENTO = 2"), "MENSAL");
+    tela->btnEditar2Click();
+    digita(*tela, {{"DIA_VENCIMENTO", 0}}); // its invoices follow the bills
+    EXPECT_TRUE(tela->BtGravarClick());
+    EXPECT_EQ(le("select DESCRICAO, DIA_VENCIMENTO from GRUPO_FATURAMENTO where COD_GRUPO_FATURAMENTO = 2"),
+              "MENSAL|0");
 }
 
 } // namespace

@@ -335,7 +335,7 @@ TEST_F(Faturamento, TellsOfBillsThatBecameFreeAfterTheirDaysWereBilled)
 
 TEST_F(Faturamento, AsksAboutInvoicesThatWouldBeOverdueAtOnce)
 {
-    banco.execute("update GRUPO_FATURAMENTO set DIA_VENCIMENTO = null");
+    banco.execute("update GRUPO_FATURAMENTO set DIA_VENCIMENTO = 0");
     banco.execute("update PARAMETROS_FATURAMENTO set DIAS_NA_DATA_MEDIA = 1");
     TfrmPrevisaoFaturamento tela;
     preve(tela, janeiro);
