@@ -41,18 +41,17 @@ const QString Carga::frete = "coalesce((select S.VALOR_TOTAL from CTRC S where S
 
 namespace {
 
-// SQL: the later bill with which the goods of the bill CTRC go back, and to whom. It has their nota, and the parties
-// the other way round. Null while there is none.
-const QString voltaCom = QStringLiteral(
-    "(select first 1 V.CODIGO || ', para ' || K.RAZAOSOCIAL from NOTAS_FISCAIS_CTRC A "
+// SQL: the later bills that have a nota of the bill CTRC, and to whom their goods go: what was refused goes back with
+// one, and what left a warehouse in parts has one for each. Null while there is none.
+const QString comNotaDele = QStringLiteral(
+    "(select list(distinct V.CODIGO || ', para ' || K.RAZAOSOCIAL, ' e ') from NOTAS_FISCAIS_CTRC A "
     "join NOTAS_FISCAIS_CTRC N on N.NUM_NOTA = A.NUM_NOTA and N.NOTA_CHAVE_NFE = A.NOTA_CHAVE_NFE "
     "join CTRC V on V.CODIGO = N.COD_CTRC and V.COD_FILIAL = N.COD_FILIAL_CTRC "
     "join CLIENTE K on K.COD_CLIENTE = V.COD_CLIENTE_DESTINO "
     "where A.COD_CTRC = CTRC.CODIGO and A.COD_FILIAL_CTRC = CTRC.COD_FILIAL "
-    "and V.COD_CLIENTE_ORIGEM = CTRC.COD_CLIENTE_DESTINO and V.COD_CLIENTE_DESTINO = CTRC.COD_CLIENTE_ORIGEM "
-    "and V.COD_CLIENTE_ORIGEM <> V.COD_CLIENTE_DESTINO "
     "and V.DATA_CADASTRO + V.HORA_CADASTRO > CTRC.DATA_CADASTRO + CTRC.HORA_CADASTRO "
-    "and V.DATA_ENTREGA is null and CTRC_COBRAVEL(V.CODIGO, V.COD_FILIAL))");
+    "and V.TIPO_CTRC is distinct from 'COMPLEMENTO' and V.DATA_ENTREGA is null "
+    "and CTRC_COBRAVEL(V.CODIGO, V.COD_FILIAL))");
 
 // The reception whose label has been read; empty when it was something else.
 DataRow daEtiqueta(const QString &lido)
@@ -149,13 +148,13 @@ QString CtrcDaCarga::Entregue() const
     return outro.isEmpty() ? outro : "A mercadoria deste CTRC já foi entregue com o CTRC " + outro + u'.';
 }
 
-// Refused goods keep the label of the way there.
-QString CtrcDaCarga::Volta() const
+// All of them keep the label of the first.
+QString CtrcDaCarga::OutrosDaNota() const
 {
-    const QString novo =
-        Dados->IB_Frelvano.value("select " + voltaCom + " from CTRC where CODIGO = :ctrc and COD_FILIAL = :filial",
+    const QString outros =
+        Dados->IB_Frelvano.value("select " + comNotaDele + " from CTRC where CODIGO = :ctrc and COD_FILIAL = :filial",
                                  Chave()).toString();
-    return novo.isEmpty() ? novo : "\r\n\r\nA mercadoria deste CTRC volta com o CTRC " + novo + u'.';
+    return outros.isEmpty() ? outros : "\r\n\r\nMercadoria da nota dele também está no CTRC " + outros + u'.';
 }
 
 QString CtrcDaCarga::NadaAManifestar() const
@@ -220,8 +219,8 @@ QString Carga::CtrcDaNotaRecebida(const QVariant &numero, const QVariant &filial
 QString Carga::DeOutraFilial(const QVariant &numero, const QVariant &filial, const QString &oQueFazer)
 {
     const QString outras = Dados->IB_Frelvano
-                               .value("select list(F.APELIDO || coalesce(' (a mercadoria volta com o CTRC ' || "
-                                      + voltaCom + " || ')', ''), ', ') from CTRC join FILIAL F "
+                               .value("select list(F.APELIDO || coalesce(' (da mesma nota há o CTRC ' || "
+                                      + comNotaDele + " || ')', ''), ', ') from CTRC join FILIAL F "
                                       "on F.COD_FILIAL = CTRC.COD_FILIAL where CTRC.CODIGO = :ctrc "
                                       "and CTRC.COD_FILIAL <> :filial and CTRC.DATA_ENTREGA is null "
                                       "and not " + EstaCancelado("CTRC"),

@@ -22,7 +22,7 @@ public:
     QString NadaAEntregar() const;   // why there is nothing to deliver with it; empty when there is
     QString NadaAManifestar() const; // why its goods don't travel with it; empty when they do
     QString Substituicao() const;    // which bill has taken its place; empty when none has
-    QString Volta() const;           // with which bill its goods go back, to end a question; empty when they don't
+    QString OutrosDaNota() const;    // which later bills may be meant, to end a question; empty when none has its nota
 
 private:
     QString Cancelamento() const; // what to tell of a cancelled one

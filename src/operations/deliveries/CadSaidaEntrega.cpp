@@ -221,7 +221,7 @@ bool TfrmCadSaidaEntrega::AceitaCtrc()
     return bill.isNull("SAIDA")
            || Message::confirm("Este Ctrc esta cadastrado no controle de saída n° " + bill.string("SAIDA")
                                + "\r\nDeseja continuar?\r\n\r\nSim: ele passa daquele controle para este."
-                               + bill.Volta());
+                               + bill.OutrosDaNota());
 }
 
 // A bill has one item at most: that of another control is moved here. A replacement takes the place of the one before.

@@ -116,7 +116,7 @@ bool TfrmCadManifesto::AceitaCtrc()
         return false;
     if (!bill.isNull("DATA_ENTREGA")
         && !Message::confirm("Este CTe foi entregue no dia " + bill.text("DATA_ENTREGA")
-                                 + "\r\nDeseja incluir assim mesmo?" + bill.Volta() + DeOutraFilial(),
+                                 + "\r\nDeseja incluir assim mesmo?" + bill.OutrosDaNota() + DeOutraFilial(),
                              Message::Answer::No))
         return false;
     if (!(bill.isNull("MANIFESTADO_EM") && bill.isNull("VIAJA_COM")) && !AceitaMudanca()) return false;
@@ -154,7 +154,7 @@ bool TfrmCadManifesto::AceitaMudanca()
                                 + ", no manifesto " + to + "?");
     const QString from = qrPesquisaCTRC.string("COD_MANIFESTO");
     return Message::confirm("Este CTe já está no Manifesto N°: " + from
-                            + "\r\nDeseja alterar alterar para o Manifesto N°:" + to + qrPesquisaCTRC.Volta()
+                            + "\r\nDeseja alterar alterar para o Manifesto N°:" + to + qrPesquisaCTRC.OutrosDaNota()
                             + DeOutraFilial())
            && Message::confirm("Confirma a mudança do CTe N° " + bill + "\r\natualmente no Manifesto N° " + from
                                + "\r\npara o Manifesto Atual N°  " + to + " ?");

@@ -163,11 +163,11 @@ TEST_F(Manifesto, WhoLoadsRefusedGoodsByTheirOldLabelReadsWithWhichBillTheyGoBac
     disse.answer(Nao);
     for (const int ida : {1, 2, 7}) {
         carrega(ida);
-        EXPECT_THAT(disse.last(), Contem("volta com o CTRC 8, para TECELAGEM ALVORADA LTDA")) << ida;
+        EXPECT_THAT(disse.last(), Contem("o CTRC 8, para TECELAGEM ALVORADA LTDA")) << ida;
     }
     disse.answer(Nao);
     carrega(8);
-    EXPECT_THAT(disse.last(), testing::AllOf(Contem("já está no Manifesto"), testing::Not(Contem("volta"))));
+    EXPECT_THAT(disse.last(), testing::AllOf(Contem("já está no Manifesto"), testing::Not(Contem("da nota"))));
 }
 
 TEST_F(Manifesto, IsStoredWithItsFirstBillAndOutlivesCancel)
