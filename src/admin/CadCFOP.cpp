@@ -32,5 +32,14 @@ public:
     CONTROLS(NumberEdit, edtCodigo)
     CONTROLS(Edit, edtDescricao)
     CONTROLS(RadioGroup, rdgTipo, rdgEstado)
+
+protected:
+    // Nobody could begin a bill.
+    bool PodeExcluir() override
+    {
+        if (TbPrincipal.value("COD_CFOP") != Dados->tbParametro_CTRC.value("COD_CFOP")) return true;
+        Message::warning("Os CTRC começam com este CFOP.\r\nEscolha outro nos parâmetros antes de excluí-lo.");
+        return false;
+    }
 };
 REGISTER_FORM(TfrmCadCFOP);

@@ -17,8 +17,7 @@ public:
         Manutencao
             .row(edtCodigo.bind("CODIGO_REGIME_TRIBUTACAO").label("Código").readOnly(),
                  edtDescricao.bind("DESCRICAO").required("Informe a descrição").rule([this] {
-                     return !TbPrincipal.isModified("DESCRICAO")
-                            || TbPrincipal.oldValue("DESCRICAO").toString().trimmed().toUpper() != u"SIMPLES NACIONAL"
+                     return !TbPrincipal.isModified("DESCRICAO") || !EhSimples()
                             || edtDescricao.refuse("O CT-e e os livros conhecem este regime pelo nome");
                  }))
             .row(edtDesconto.places(4).noNegatives().bind("PORCENTAGEM_DESCONTO")
@@ -45,7 +44,19 @@ protected:
                        "\r\n\r\nMudar o fator de todos os meses?"));
     }
 
+    // Who joins it later would enter it by another name.
+    bool PodeExcluir() override
+    {
+        if (!EhSimples()) return true;
+        Message::warning("O CT-e e os livros conhecem este regime pelo nome.\r\nEle não pode ser excluído.");
+        return false;
+    }
+
 private:
+    bool EhSimples() const
+    {
+        return TbPrincipal.oldValue("DESCRICAO").toString().trimmed().toUpper() == u"SIMPLES NACIONAL";
+    }
     bool JaApurou()
     {
         return !Dados->IB_Frelvano

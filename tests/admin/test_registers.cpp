@@ -73,6 +73,19 @@ TEST_F(AdminRegisters, TheSimplesKeepsItsName)
     EXPECT_EQ(salva(*form), "O CT-e e os livros conhecem este regime pelo nome");
 }
 
+TEST_F(AdminRegisters, WhatBillsLookForStays)
+{
+    for (const auto &[tela, coluna, valor] :
+         {std::tuple{"TfrmCadRegimeTributacao", "DESCRICAO", "SIMPLES NACIONAL"}, {"TfrmCadCFOP", "COD_CFOP", "5353"}}) {
+        const auto form = abre(tela);
+        ASSERT_TRUE(form->Localiza(coluna, valor));
+        form->BtEditar.click();
+        disse.clear();
+        form->BtExcluir.click();
+        EXPECT_EQ(disse.boxes().value(0).buttons.size(), 1) << tela; // it isn't even asked
+    }
+}
+
 // December is assessed in January, when the presumed credit may have been given up.
 TEST_F(AdminRegisters, AnotherPresumedCreditIsAnotherRegime)
 {
