@@ -1,5 +1,6 @@
 #include "ui/choices.h"
 
+#include "ui/keyboard.h"
 #include "ui/style.h"
 
 #include <QAbstractItemView>
@@ -190,7 +191,7 @@ public:
         const int key = press.key();
         QAbstractItemView &list = *m_box.view();
         const int marked = markedIn(list);
-        const bool goesOn = key == Qt::Key_Tab || key == Qt::Key_Backtab;
+        const bool goesOn = key == Qt::Key_Tab || key == Qt::Key_Backtab || isForWindow(press);
         const bool takes = goesOn || key == Qt::Key_Return || key == Qt::Key_Enter;
         if (takes || key == Qt::Key_Escape || key == Qt::Key_F4) {
             m_box.hidePopup();

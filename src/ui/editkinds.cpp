@@ -26,6 +26,22 @@ Column columnOf(Column::Type type, const QString &displayFormat = {})
 const QChar bullet(0x2022);
 const QString unchanged(8, bullet);
 
+// A key that is for the window, such as the one that saves, gets there with the day that was moved to.
+class Calendar : public QFrame
+{
+public:
+    using QFrame::QFrame;
+    std::function<void()> take;
+
+protected:
+    void keyPressEvent(QKeyEvent *event) override
+    {
+        if (!isForWindow(*event)) return QFrame::keyPressEvent(event);
+        take();
+        QCoreApplication::sendEvent(parentWidget(), event);
+    }
+};
+
 } // namespace
 
 // ---- Numbers and times ---------------------------------------------------------------------------------------------
@@ -99,7 +115,7 @@ void DateEdit::setWritable(bool on)
 
 void DateEdit::showCalendar()
 {
-    auto *popup = new QFrame(this, Qt::Popup);
+    auto *popup = new Calendar(this, Qt::Popup);
     popup->setAttribute(Qt::WA_DeleteOnClose);
     auto *calendar = new QCalendarWidget(popup);
     calendar->setLocale(QLocale(QLocale::Portuguese, QLocale::Brazil));
@@ -120,15 +136,19 @@ void DateEdit::showCalendar()
     });
     connect(calendar, &QCalendarWidget::clicked, popup, choose);
     connect(calendar, &QCalendarWidget::activated, popup, choose);
+    const auto takeMoved = [this, popup, calendar, shown = calendar->selectedDate()] {
+        if (calendar->selectedDate() != shown) setDate(calendar->selectedDate());
+        popup->close();
+        setFocus();
+    };
     // Tab goes on with the day that was moved to: a calendar that stays takes what is typed for the next field.
     for (const QKeySequence &tab : {QKeySequence(Qt::Key_Tab), QKeySequence(Qt::SHIFT | Qt::Key_Tab)})
         connect(new QShortcut(tab, popup), &QShortcut::activated, popup,
-                [this, popup, calendar, shown = calendar->selectedDate(), next = tab == QKeySequence(Qt::Key_Tab)] {
-                    if (calendar->selectedDate() != shown) setDate(calendar->selectedDate());
-                    popup->close();
-                    setFocus();
+                [this, takeMoved, next = tab == QKeySequence(Qt::Key_Tab)] {
+                    takeMoved();
                     next ? focusNextChild() : focusPreviousChild();
                 });
+    popup->take = takeMoved;
     // Who types a date means the field; the calendar made 25/11/-4714 of 2501.
     for (int digit = Qt::Key_0; digit <= Qt::Key_9; ++digit)
         connect(new QShortcut(digit, popup), &QShortcut::activated, popup, [this, popup, digit] {

@@ -35,6 +35,11 @@ int virtualKey(const QKeyEvent &event)
     return codes.value(key);
 }
 
+bool isForWindow(const QKeyEvent &event)
+{
+    return event.key() >= Qt::Key_F1 && event.key() <= Qt::Key_F24 && event.key() != Qt::Key_F4;
+}
+
 void selectWhole(QLineEdit &field) { field.setSelection(int(field.text().size()), -int(field.text().size())); }
 
 void refill(QLineEdit &field, const QString &text)

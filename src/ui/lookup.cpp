@@ -404,6 +404,11 @@ bool LookupBox::eventFilter(QObject *object, QEvent *event)
     if (object == m_popup && event->type() == QEvent::Hide) m_popup->setFocusProxy(nullptr);
     if (object != m_popup || event->type() != QEvent::KeyPress) return QLineEdit::eventFilter(object, event);
     auto *key = static_cast<QKeyEvent *>(event);
+    const auto takeMarked = [this] {
+        if (m_popup->selectionModel()->hasSelection()) choose(m_popup->currentIndex().row());
+        else m_popup->hide(), take();
+    };
+    if (isForWindow(*key)) return takeMarked(), QCoreApplication::sendEvent(this, event), true;
     switch (key->key()) {
     case Qt::Key_Up:
     case Qt::Key_Down:
@@ -413,8 +418,7 @@ bool LookupBox::eventFilter(QObject *object, QEvent *event)
     case Qt::Key_Enter:
     case Qt::Key_Tab:
     case Qt::Key_Backtab:
-        if (m_popup->selectionModel()->hasSelection()) choose(m_popup->currentIndex().row());
-        else m_popup->hide(), take();
+        takeMarked();
         if (key->key() == Qt::Key_Tab) focusNextChild();
         if (key->key() == Qt::Key_Backtab) focusPreviousChild();
         return true;

@@ -1,6 +1,7 @@
 #include "ui/usualtexts.h"
 
 #include "ui/icons.h"
+#include "ui/keyboard.h"
 
 #include <QCoreApplication>
 #include <QKeyEvent>
@@ -17,7 +18,8 @@ public:
 protected:
     void keyPressEvent(QKeyEvent *event) override
     {
-        if (event->key() != Qt::Key_Tab && event->key() != Qt::Key_Backtab) return QMenu::keyPressEvent(event);
+        const bool goesOn = event->key() == Qt::Key_Tab || event->key() == Qt::Key_Backtab || isForWindow(*event);
+        if (!goesOn) return QMenu::keyPressEvent(event);
         QKeyEvent enter(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier);
         activeAction() ? QMenu::keyPressEvent(&enter) : void(close());
         QCoreApplication::sendEvent(parentWidget(), event);

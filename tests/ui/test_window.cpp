@@ -5,6 +5,7 @@
 #include "ui/keyboard.h"
 #include "ui/messagebox.h"
 #include "ui/style.h"
+#include "ui/usualtexts.h"
 #include "ui/window.h"
 
 #include <gmock/gmock.h>
@@ -209,6 +210,40 @@ TEST_F(Shown, ADateIsTypedAnewAfterItsCalendar)
     QTest::keyClick(QApplication::focusWidget(), '2');
     QTest::keyClicks(&day, "50127");
     EXPECT_EQ(day.date(), QDate(2027, 1, 25)) << "typed with the calendar still open";
+}
+
+TEST_F(Shown, TheKeyThatSavesTakesWhatIsMarkedInAnOpenList)
+{
+    MemoryTable towns{{.name = "NOME", .size = 20}};
+    for (const char *name : {"BAURU", "CAMPINAS"}) towns.append({{"NOME", name}});
+    towns.first();
+    ComboBox kind(&form);
+    LookupBox town(&form);
+    UsualTexts registration(&form);
+    DateEdit day(&form);
+    kind.choices({"Cliente", "Fornecedor"});
+    town.lists(towns, "NOME");
+    registration.offers({"ISENTO"});
+    day.setDate({2026, 6, 15});
+    form.keys.clear();
+    for (QWidget *field : std::initializer_list<QWidget *>{&kind, &town, &registration, &day}) {
+        field->show();
+        field->setFocus();
+        QTest::keyClick(field, Qt::Key_Down, Qt::AltModifier);
+        const auto list = [] {
+            QWidget *popup = QApplication::activePopupWidget();
+            return popup && popup->focusWidget() ? popup->focusWidget() : popup;
+        };
+        ASSERT_TRUE(list());
+        if (field != &registration) QTest::keyClick(list(), Qt::Key_Down);
+        QTest::keyClick(list(), Qt::Key_F5);
+        EXPECT_FALSE(list());
+    }
+    EXPECT_EQ(kind.text(), "Cliente");
+    EXPECT_EQ(town.text(), "CAMPINAS");
+    EXPECT_EQ(registration.text(), "ISENTO");
+    EXPECT_EQ(day.date(), QDate(2026, 6, 22));
+    EXPECT_EQ(form.keys.count(116), 4) << "and is for the window";
 }
 
 TEST_F(Shown, AFieldIsLeftOnceAlsoForAListOrAnotherPage)

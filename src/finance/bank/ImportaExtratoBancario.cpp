@@ -49,7 +49,8 @@ void TfrmImportaExtratoBancario::MontaPagina()
         .row(edtDataInicio.label("Data da movimentação").columns(3), edtDataFim.label("Até").columns(3),
              edtValorInicio.label("Valor do documento").columns(3), edtValorFim.label("Até").columns(3))
         .row(together(grdHistoricos.shows(cdsHistoricos).ticks("MARCA").lines(8), btnFiltros))
-        .row(together(edtCaminho.label("Arquivo a importar"), btnLocalizarExtrato))
+        .row(together(edtCaminho.label("Arquivo a importar").onSearch([this] { btnLocalizarExtrato.click(); }),
+                      btnLocalizarExtrato))
         .row(prgImportacao);
     prgImportacao.hide();
     btnLocalizarExtrato.hint("Localizar o extrato").action({}, "pasta", [this] {
