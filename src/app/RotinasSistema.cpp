@@ -371,6 +371,7 @@ Cidade PegaCidadePeloIbge(const QString &codigo)
 
 QString PegaCodigoIbgeCidade(const QString &cidade, const QString &uf)
 try {
+    if (cidade.isEmpty() || uf.isEmpty()) return {}; // it would find the first town of all
     const QVariant codigo = Dados->IB_Cep.value("select first 1 COD_CIDADE_IBGE from V_CEP('', '', :cidade, :uf)",
                                                 {{"cidade", cidade}, {"uf", uf}});
     const Municipality *nova = codigo.isNull() ? Municipality::byName(cidade, uf) : nullptr;

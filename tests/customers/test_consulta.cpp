@@ -121,7 +121,8 @@ TEST_F(Consulta, TheSecondServiceIsAskedAgainAndTellsTheStateRegistration)
     };
     aceita();
     consulta("lcCnpjJa");
-    EXPECT_EQ(cliente({"RAZAOSOCIAL", "INSCRICAO", "COD_CNAE"}), "AURORA|110042490114|");
+    EXPECT_EQ(cliente({"RAZAOSOCIAL", "INSCRICAO", "COD_CNAE", "ENDERECO_ENTREGA_CIDADE_IBGE"}),
+              "AURORA|110042490114||"); // nor the code of just any town
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("situação cadastral NULA"));
     EXPECT_EQ(servidor.pedidos().back().caminho, "/companies/11222333000181?company_max_age=30");
 }
