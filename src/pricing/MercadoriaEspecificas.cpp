@@ -95,6 +95,7 @@ void TfrmMercadoriaEspecificas::Prepara(const PrecosDaRota &precos, const CargaD
                                      {"Regra", "F"}});
 
     const CargaDoFrete &confirmed = escolhidas.Confirmada();
+    m_antes = escolhidas.Figuras(confirmed);
     const bool cubed = confirmed.cubado == carga.cubado || escolhidas.Soma("PESO_CUBADO") <= carga.cubado;
     const bool fits = !escolhidas.Presumidas()
                       && (confirmed == carga
@@ -370,8 +371,9 @@ void TfrmMercadoriaEspecificas::BtGravarClick()
         Inclui(wanted ? aba : Outras);
         if (chosen() == before) return; // refused
     }
-    // Each of ten may cost more than each of twenty, whichever of the two prices they were chosen by.
+    // Each of ten may cost more than each of twenty, whichever of the two prices they were chosen by. Goods that were
+    // only looked at keep theirs: the table may have been raised since.
     cdsEspecificasSelecionadas.Confirma(m_carga);
-    m_precos.Cobra(cdsEspecificasSelecionadas, m_carga);
+    if (cdsEspecificasSelecionadas.Figuras(m_carga) != m_antes) m_precos.Cobra(cdsEspecificasSelecionadas, m_carga);
     accept();
 }

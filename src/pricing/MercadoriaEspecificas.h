@@ -64,5 +64,6 @@ private:
 
     PrecosDaRota m_precos;
     CargaDoFrete m_carga; // other types may not exceed it
+    QStringList m_antes;  // by which the document is priced
     Money m_quantas; // that was proposed last
 };

@@ -308,15 +308,20 @@ TEST_F(PrecoProprio, IsThatOfWhoeverPaysAndOfTheInvoiceAsItIs)
 TEST_F(PrecoProprio, StaysWhereTheGoodsAreOnlyLookedAt)
 {
     especial(0);
-    preenche();
-    digita(tela(), {{"TOMADOR_SERVICO", "DESTINARIO"}});
-    EXPECT_EQ(calcula(), "500,00 confirmada");
-    grava();
-    banco.execute("update TABELA_COMPOSICAO set VALOR = 10 where TIPO_MERCADORIA = 'T'"); // for the next bills
-    tela().btnEditar2.click();
-    calcula(tela().btnTiposMercadoria, tela().edtTotalFrete);
-    grava();
-    EXPECT_EQ(tela().edtTotalFrete.text(), "500,00");
+    int nota = 4711;
+    for (const QString preco : {"VALOR = 5", "VALOR = 125, NF = 'F', VARIAVEL = 'F', COBRAR_POR_VOLUME = 'T'"}) {
+        banco.execute("update TABELA_COMPOSICAO set " + preco + " where TIPO_MERCADORIA = 'T'");
+        preenche(nota++);
+        digita(tela(), {{"TOMADOR_SERVICO", "DESTINARIO"}});
+        escolhe(4, tela().btnTiposMercadoria);
+        EXPECT_EQ(calcula(), "500,00");
+        grava();
+        banco.execute("update TABELA_COMPOSICAO set VALOR = VALOR * 2"); // for the next bills
+        tela().btnEditar2.click();
+        calcula(tela().btnTiposMercadoria, tela().edtTotalFrete);
+        grava();
+        EXPECT_EQ(tela().edtTotalFrete.text(), "500,00");
+    }
 }
 
 TEST_F(PrecoProprio, IsThatOfTheTableThatAQuoteOrADispatchNoteHasNow)
