@@ -342,7 +342,7 @@ void TfrmCadTabela::GravaRegrasDaTabela()
             qrRegras.set(column, cdsIntervalo.value(column));
         }
         descricao_auditoria = "Alterou a regra " + key.toString() + " " + qrRegras.string("DESCRICAO") + " da tabela "
-                              + NomeDaTabela();
+                              + NomeDaTabela() + OndeVale();
         PostaComAuditoria(qrRegras);
     }
     CopiaRegrasParaRotas();

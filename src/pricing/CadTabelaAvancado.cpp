@@ -253,7 +253,7 @@ void TfrmCadTabelaAvancado::btnAlteraRegraClick()
     qrRegras.edit();
     dialog.CopiaPara(qrRegras);
     descricao_auditoria = "Alterou a regra " + qrRegras.string("COD_TABELA_COMPOSICAO") + " " + qrRegras.string("ITEM")
-                          + " da tabela " + NomeDaTabela();
+                          + " da tabela " + NomeDaTabela() + OndeVale();
     MudouRota(qrRegras.value("COD_ROTA"));
     PostaComAuditoria(qrRegras);
 }

@@ -174,6 +174,12 @@ QString TfrmTabelaComRegras::NomeDaRegra(const DataSet &regra)
              regra.money("VALOR").toText());
 }
 
+QString TfrmTabelaComRegras::OndeVale() const
+{
+    const Money from = qrRegras.money("INICIO");
+    return " (" + qrRotas.string("DESCRICAO") + (from.isZero() ? "" : ", a partir de " + from.toText()) + ')';
+}
+
 void TfrmTabelaComRegras::btnApagaRegraClick()
 {
     if (!qrRegras.hasRow()) return Message::information("Não existem regras a serem excluídas");

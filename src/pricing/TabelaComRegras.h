@@ -43,6 +43,7 @@ protected:
     QVariant Tabela() const { return TbPrincipal.value("COD_TABELA"); }
     QString NomeDaTabela() const { return Tabela().toString() + " " + TbPrincipal.string("DESCRICAO"); }
     static QString NomeDaRegra(const DataSet &regra); // with its band and price, for one name may have many
+    QString OndeVale() const; // the current rule: the trail's reader sees its number nowhere else
     void LimpaPreparacao(bool ofereceRotas); // ... those without a rule in this table
     void CopiaRegrasParaRotas();
     void MudouRota(const QVariant &rota); // is about to: the save looks at its rules

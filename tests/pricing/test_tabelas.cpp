@@ -794,6 +794,7 @@ TEST_F(Tables, AStoredRuleIsChangedAndNotAddedTwice)
     prepared.set("VALOR", 12); // and the cursor stays in the cell
     form->BtGravar.click();
     EXPECT_THAT(rules(), ElementsAre("1 GRIS 0.00-0.00 12.0000"));
+    EXPECT_TRUE(auditoria().last().endsWith("GRIS DA TABELA 1 NOVA (CAMPINAS - CURITIBA)"));
 
     press(*form, "btnInsereRegra");
     prepared.first();
