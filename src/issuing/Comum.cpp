@@ -15,16 +15,22 @@ namespace {
 constexpr int emProcessamento = 105;
 constexpr auto semResposta = "Erro ao obter resposta do webservice.";
 
-// A document stays in the environment that authorised it. Whoever tries something out must not touch a real one.
-void RecusaOReal(const TEmissorDFe &componente)
+// A document stays in the environment that authorised it, or may have done so unheard. Whoever tries something out must
+// not touch a real one.
+void RecusaOReal(TEmissorDFe &componente, const QString &chave, TdfeTipoAmbiente dele)
 {
     using enum TdfeTipoAmbiente;
+    if (componente.Configuracoes.WebServices.Ambiente == taHomologacao
+        && (dele == taProducao || !TEnvioSemResposta::doNumero(componente, taProducao, chave).empty()))
+        throw EBrDFeException(
+            QStringLiteral("Este %1 foi transmitido em produção, e o sistema está em homologação.\n"
+                           "Mude antes o ambiente, em Parâmetros.").arg(componente.Familia().sigla));
+}
+
+void RecusaOReal(TEmissorDFe &componente)
+{
     for (const TDocumentoEmitido *documento : componente.Documentos())
-        if (documento->identificacao().tpAmb == taProducao
-            && componente.Configuracoes.WebServices.Ambiente == taHomologacao)
-            throw EBrDFeException(
-                QStringLiteral("Este %1 foi autorizado em produção, e o sistema está em homologação.\n"
-                               "Mude antes o ambiente, em Parâmetros.").arg(componente.Familia().sigla));
+        RecusaOReal(componente, documento->NumID(), documento->identificacao().tpAmb);
 }
 
 // Nothing has gone out under the key since.
@@ -286,6 +292,7 @@ try {
     const TBrDFe::Operacao operacao(componente);
     ExigeCertificado(componente);
     const TdfeTipoAmbiente ambiente = componente.Configuracoes.WebServices.Ambiente;
+    RecusaOReal(componente, chave, ambiente);
     TDFeRecibo &recibo = componente.Servicos().Recibo;
     for (const TEnvioSemResposta &envio : TEnvioSemResposta::doNumero(componente, ambiente, chave))
         if (envio.chave() == chave && !envio.recibo().isEmpty() && !recibo.Perguntar(envio)

@@ -352,6 +352,24 @@ TEST_F(Emissao, WhatWasATestStaysOneAfterTheChangeToProduction)
     EXPECT_THAT(erroDe([&] { TDMCTE().CTe_Cancelar(8, 1, "ERA SOMENTE UM TESTE"); }), HasSubstr("em produção"));
 }
 
+TEST_F(Emissao, WhatWasSentUnheardIsNoTestAfterTheProductionWasLeft)
+{
+    const auto ambiente = [this](const char *qual) {
+        banco.execute("update PARAMETROS_CTRC set HAMBIENTE_CTE = :qual", {{"qual", qual}});
+    };
+    ambiente("Produção");
+    novoCtrc(7);
+    sefaz.falha = {{"Recepcao", Sefaz::Perdida}, {"ConsultaProtocolo", Sefaz::ForaDoAr}};
+    EXPECT_THROW(transmite(7), EBrDFeException);
+    sefaz.normalizar();
+    ambiente("Homologação");
+    EXPECT_FALSE(TDMCTE().CTe_PodeAlterar(doCtrc(7, "CHAVE_ACESSO")));
+    EXPECT_THAT(erroDe([&] { transmite(7); }), HasSubstr("em produção"));
+    ambiente("Produção");
+    transmite(7);
+    EXPECT_EQ(sefaz.autorizados().size(), 1);
+}
+
 TEST_F(Emissao, WhatOnlyTheAuthorityKnowsIsRefusedWithTheWayOut)
 {
     novoCtrc(7);
