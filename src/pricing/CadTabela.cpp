@@ -281,7 +281,7 @@ bool TfrmCadTabela::RegraValida()
     if (const QString wrong = erroDoIntervalo(edtInicio.money(), edtFim.money()); !wrong.isEmpty())
         return edtInicio.refuse(wrong, information);
     MoneyEdit &price = edtValor.isHidden() ? edtMargemSeg : edtValor;
-    if (edtValor.money().isZero() && price.money().isZero()) return price.refuse(semValor, information);
+    if (edtValor.money() <= 0 && price.money() <= 0) return price.refuse(semValor, information);
     if (!qrRegraPadrao.flag("UNICA") || !JaTemRegra(qrRegraPadrao.value("DESCRICAO"))) return true;
     Message::information("Esta regra não pode ser cadastrada mais de uma vez na mesma rota");
     EscolheRegraPadrao(); // what was typed for it isn't left over for the save

@@ -828,6 +828,8 @@ TEST_F(Tables, APriceThatIsClearedInTheListIsRefusedAsOneThatIsTypedWithoutValue
     EXPECT_EQ(disse.last(), "Informe um valor");
     auto &value = parte<MoneyEdit>(*form, "edtValor");
     EXPECT_FALSE(value.isHidden()) << "it is asked for all the same";
+    value.setMoney(-30);
+    EXPECT_FALSE(form->BtGravarClick()) << "the sheet would promise a discount that no freight gets";
     value.setMoney(30);
     EXPECT_TRUE(form->BtGravarClick()) << disse.last().toStdString();
     EXPECT_THAT(rules(), testing::Contains("1 DESCARGA 0.00-0.00 30.0000"));
