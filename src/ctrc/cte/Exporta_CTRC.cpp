@@ -54,7 +54,9 @@ TfrmExporta_CTRC::TfrmExporta_CTRC()
     Listas::Filiais(qrFilial).filter("FILIAL.STATUS = 'T'").reopen();
     qrCTRC.select("SELECT CTRC.CODIGO, CTRC.COD_FILIAL, CTRC.DATA_EMISSAO, CTRC.CHAVE_ACESSO, CTRC.VALOR_TOTAL, "
                   "CTRC.PROTOCOLO_TRANSMISSAO, CTRC.PROTOCOLO_CANCELAMENTO, CTRC.RECUSA_SEFAZ, "
-                  "CTRC_ANULADO_POR(CTRC.CODIGO, CTRC.COD_FILIAL) AS ANULADO_POR, "
+                  // It may be cancelled by now, and the stored PDF still name it.
+                  "(SELECT FIRST 1 A.CODIGO FROM CTRC A WHERE A.ANULAR_COD = CTRC.CODIGO "
+                  "AND A.COD_FILIAL + 0 = CTRC.COD_FILIAL) AS ANULACAO, "
                   "(SELECT F.PASTA_XML_COMPARTILHADOS FROM FILIAL F WHERE F.COD_FILIAL = CTRC.COD_FILIAL) AS PASTA, " +
                   EventoQueVale("CTRC") + " AS EVENTO FROM CTRC ORDER BY CTRC.CODIGO + 0, CTRC.COD_FILIAL");
     Conteudo.row(edtFilial.lists(qrFilial, "APELIDO").label("Filial"));
@@ -130,7 +132,7 @@ QString TfrmExporta_CTRC::ExportaXml(Zip &zip)
     if (!xml.isEmpty()) zip.addFile(xml);
     QString pdf = Procura("pdf");
     const bool cancelado = !qrCTRC.string("PROTOCOLO_CANCELAMENTO").trimmed().isEmpty(),
-               vencido = cancelado || !qrCTRC.isNull("ANULADO_POR"); // after its PDF was made
+               vencido = cancelado || !qrCTRC.isNull("ANULACAO"); // after its PDF was made
     const QString qual = qrCTRC.string("EVENTO"), evento = Arquivos::EventoDoCTe(qual, Compartilhada());
     if (!xml.isEmpty() && (pdf.isEmpty() ? chkPDF.isChecked() : vencido)) pdf = GeraPdf(xml);
     if (!pdf.isEmpty()) zip.addFile(pdf);

@@ -645,10 +645,14 @@ TEST_F(JanelasDoCTe, TheAccountantsFilesTellWhichCTeIsCancelledOrCorrected)
                            "110110" + doCtrc(3, "CHAVE_ACESSO") + "01-procEventoCTe.xml"}));
 
     novoCtrc(4, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 2}, {"PROTOCOLO_TRANSMISSAO", "135"}});
-    Paths::writeWhole(valido, "of before");
-    arquivos.answer(banco.folder() + "cliente.zip");
-    form->BtGravar.click();
-    EXPECT_TRUE(contentOf(valido).startsWith("%PDF")) << "it says now who took its place";
+    for (const char *agora : {"it says now who took its place", "and no longer, once that one is cancelled"}) {
+        Paths::writeWhole(valido, "%PDF of before %%EOF");
+        QFile::remove(banco.folder() + "cliente.zip");
+        arquivos.answer(banco.folder() + "cliente.zip");
+        form->BtGravar.click();
+        EXPECT_FALSE(contentOf(valido).contains("of before")) << agora;
+        banco.execute("update CTRC set CANCELADO = 'T', PROTOCOLO_CANCELAMENTO = '136' where CODIGO = 4");
+    }
 }
 
 TEST_F(JanelasDoCTe, ANotaThatAColleagueFetchesMeanwhileIsThereOnce)
