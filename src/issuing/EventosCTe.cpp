@@ -54,6 +54,9 @@ const QString impedimentos = R"(
            and M.CHAVE_ACESSO > '' and coalesce(M.PROTOCOLO_TRANSMISSAO, '') = ''
            and M.RECUSA_SEFAZ is null) as MANIFESTO_SEM_RESPOSTA,
         )" + ComplementoAutorizado("B") + R"( as COMPLEMENTO,
+        (select first 1 S.CODIGO from CTRC S where S.ANULAR_COD = B.ANULAR_COD and S.COD_FILIAL + 0 = B.COD_FILIAL
+           and replace(S.CHAVE_ANULACAO, ' ', '') = B.CHAVE_ACESSO and S.PROTOCOLO_TRANSMISSAO > ''
+           and coalesce(S.PROTOCOLO_CANCELAMENTO, '') = '') as SUBSTITUTO,
         CTRC_ANULADO_POR(B.CODIGO, B.COD_FILIAL) as ANULADO_POR
     from CTRC B where B.CODIGO = :ctrc and B.COD_FILIAL = :filial)";
 
@@ -91,7 +94,8 @@ QString ImpedimentosDoCancelamento(qint64 cod_ctrc, qint64 cod_filial, const cte
     const Linha ctrc = LeLinha(
         impedimentos, {{"ctrc", cod_ctrc}, {"filial", cod_filial}, {"ontem", Clock::today().addDays(-1)}});
     const QString manifesto = ctrc.texto("MANIFESTO"), semResposta = ctrc.texto("MANIFESTO_SEM_RESPOSTA"),
-                  complemento = ctrc.texto("COMPLEMENTO"), anuladoPor = ctrc.texto("ANULADO_POR");
+                  complemento = ctrc.texto("COMPLEMENTO"), substituto = ctrc.texto("SUBSTITUTO"),
+                  anuladoPor = ctrc.texto("ANULADO_POR");
     const bool tarde = autorizado.isValid() && autorizado.addDays(7) < Clock::now();
     const bool corrigido = ctrc.numero("CARTAS") > 0, viajou = ctrc.numero("MANIFESTO_DEFINITIVO") > 0;
     const bool definitivo = tarde || corrigido || viajou; // then the lorry's MDF-e would be cancelled in vain
@@ -104,7 +108,9 @@ QString ImpedimentosDoCancelamento(qint64 cod_ctrc, qint64 cod_filial, const cte
                    {!semResposta.isEmpty(), "O CT-e está no manifesto " + semResposta +
                                                 ", que pode já estar autorizado.\nTire-o antes do manifesto."},
                    {!complemento.isEmpty(), "O CT-e tem um complemento: cancele antes o CTRC " + complemento + '.'},
-                   // The authority would cancel it all the same, and leave the other one without what it annuls.
+                   // The authority would cancel these two all the same, and leave the other one without what it names.
+                   {!definitivo && !substituto.isEmpty(),
+                    "O CTRC " + substituto + " substitui o que este anula: cancele antes o CTRC " + substituto + '.'},
                    {!anuladoPor.isEmpty(),
                     "O CT-e foi anulado ou substituído pelo CTRC " + anuladoPor
                         + (definitivo ? "." : ": cancele ou exclua antes esse.")}});

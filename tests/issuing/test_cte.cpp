@@ -857,6 +857,11 @@ TEST_F(Emissao, ACancellationThatIsSureToBeRefusedSaysWhatToDoFirst)
     novoCtrc(10, {{"TIPO_CTRC", "COMPLEMENTO"}, {"CHAVE_ACESSO_CTE_COMPLEMENTADO", doCtrc(9, "CHAVE_ACESSO")}});
     transmite(10);
     novoCtrc(12, {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 11}, {"PROTOCOLO_TRANSMISSAO", "1"}});
+    novoCtrc(13, {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 8}, {"ANULAR_CHAVE", doCtrc(8, "CHAVE_ACESSO")},
+                  {"ANULAR_DATA", Clock::today()}});
+    transmite(13);
+    novoCtrc(14, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 8}, {"CHAVE_ANULACAO", doCtrc(13, "CHAVE_ACESSO")},
+                  {"PROTOCOLO_TRANSMISSAO", "1"}});
     TDMCTE DMCTE;
     novaCarta(1, 7, {{"CIDADE_ENTREGA", "CURITIBA", "PINHAIS"}});
     DMCTE.CTe_CartaCorrecaoEletronica(7, 1, 1, 1);
@@ -869,7 +874,7 @@ TEST_F(Emissao, ACancellationThatIsSureToBeRefusedSaysWhatToDoFirst)
     for (const auto &[numero, palavras] :
          {std::pair{7, "carta de correção, e por isso não pode mais ser cancelado.\nEmita"},
           {8, "cancele antes o MDF-e"}, {9, "cancele antes o CTRC 10"},
-          {11, "pelo CTRC 12: cancele ou exclua antes"}})
+          {11, "pelo CTRC 12: cancele ou exclua antes"}, {13, "cancele antes o CTRC 14"}})
         EXPECT_THAT(recusa(numero), HasSubstr(palavras));
     const Clock::Fixed tarde(Clock::now().addDays(8));
     EXPECT_THAT(recusa(9), HasSubstr("Emita um CTRC de anulação"));
