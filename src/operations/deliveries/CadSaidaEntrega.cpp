@@ -218,10 +218,14 @@ bool TfrmCadSaidaEntrega::AceitaCtrc()
     for (const QString &why : {bill.NadaAEntregar(), bill.Substituicao()})
         if (!why.isEmpty()) return edtCodCTRC.refuse(why);
     if (EstaAqui()) return edtCodCTRC.refuse("CTRC já inserido");
+    const bool entregue = !bill.isNull("DATA_ENTREGA"); // a slip, mostly: its driver's report would lose it
     return bill.isNull("SAIDA")
            || Message::confirm("Este Ctrc esta cadastrado no controle de saída n° " + bill.string("SAIDA")
-                               + "\r\nDeseja continuar?\r\n\r\nSim: ele passa daquele controle para este."
-                               + bill.OutrosDaNota());
+                                   + "\r\nDeseja continuar?\r\n\r\nSim: ele passa daquele controle para este."
+                                   + (entregue ? "\r\n\r\nEle já foi entregue, em " + bill.text("DATA_ENTREGA") + u'.'
+                                               : QString())
+                                   + bill.OutrosDaNota(),
+                               entregue ? Message::Answer::No : Message::Answer::Yes);
 }
 
 // A bill has one item at most: that of another control is moved here. A replacement takes the place of the one before.

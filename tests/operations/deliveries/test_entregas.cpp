@@ -478,6 +478,10 @@ TEST_F(Entregas, WhatADriverHasDeliveredStaysHisWhenAnotherTakesOver)
     parte<Edit>(*report, "edtMotorista").setText("900.400.500-50");
     report->BtGravarClick();
     EXPECT_THAT(impresso(), HasSubstr("Total de Registros: 1 "));
+    saida.BtInserir.click();
+    inclui(saida.edtCodCTRC, saida.BitBtn5, 1); // a slip, too
+    EXPECT_THAT(disse.last(), Contem("Ele já foi entregue, em "));
+    EXPECT_EQ(controles(), "1>1 3>1");
 }
 
 TEST_F(Entregas, TheReportSaysWhatBecameOfTheGoodsWithWhichADriverWasOutInVain)
