@@ -218,7 +218,7 @@ bool TfrmCadSaidaEntrega::AceitaCtrc()
     for (const QString &why : {bill.NadaAEntregar(), bill.Substituicao()})
         if (!why.isEmpty()) return edtCodCTRC.refuse(why);
     if (EstaAqui()) return edtCodCTRC.refuse("CTRC já inserido");
-    const bool entregue = !bill.isNull("DATA_ENTREGA"); // a slip, mostly: its driver's report would lose it
+    const bool entregue = !bill.isNull("DATA_ENTREGA"); // mostly a slip: it would count again, as today's
     return bill.isNull("SAIDA")
            || Message::confirm("Este Ctrc esta cadastrado no controle de saída n° " + bill.string("SAIDA")
                                    + "\r\nDeseja continuar?\r\n\r\nSim: ele passa daquele controle para este."
