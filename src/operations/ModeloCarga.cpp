@@ -42,12 +42,14 @@ const QString Carga::frete = "coalesce((select S.VALOR_TOTAL from CTRC S where S
 namespace {
 
 // SQL: the later bills that have a nota of the bill CTRC, and to whom their goods go: what was refused goes back with
-// one, and what left a warehouse in parts has one for each. Null while there is none.
+// one, which the branch there may have issued, and what left a warehouse in parts has one for each. Null while there is
+// none.
 const QString comNotaDele = QStringLiteral(
-    "(select list(distinct V.CODIGO || ', para ' || K.RAZAOSOCIAL, ' e ') from NOTAS_FISCAIS_CTRC A "
+    "(select list(distinct V.CODIGO || iif(V.COD_FILIAL <> A.COD_FILIAL_CTRC, ' da filial ' || G.APELIDO, '') "
+    "|| ', para ' || K.RAZAOSOCIAL, ' e ') from NOTAS_FISCAIS_CTRC A "
     "join NOTAS_FISCAIS_CTRC N on N.NUM_NOTA = A.NUM_NOTA and N.NOTA_CHAVE_NFE = A.NOTA_CHAVE_NFE "
     "join CTRC V on V.CODIGO = N.COD_CTRC and V.COD_FILIAL = N.COD_FILIAL_CTRC "
-    "join CLIENTE K on K.COD_CLIENTE = V.COD_CLIENTE_DESTINO "
+    "join CLIENTE K on K.COD_CLIENTE = V.COD_CLIENTE_DESTINO join FILIAL G on G.COD_FILIAL = V.COD_FILIAL "
     "where A.COD_CTRC = CTRC.CODIGO and A.COD_FILIAL_CTRC = CTRC.COD_FILIAL "
     "and V.DATA_CADASTRO + V.HORA_CADASTRO > CTRC.DATA_CADASTRO + CTRC.HORA_CADASTRO "
     "and V.TIPO_CTRC is distinct from 'COMPLEMENTO' and V.DATA_ENTREGA is null "

@@ -161,9 +161,10 @@ TEST_F(Manifesto, WhoLoadsRefusedGoodsByTheirOldLabelReadsWithWhichBillTheyGoBac
     banco.execute("update CTRC set DATA_ENTREGA = DATA_CADASTRO where CODIGO = 2"); // "recusada, voltou"
     novo();
     disse.answer(Nao);
-    for (const int ida : {1, 2, 7}) {
+    for (const auto &[ida, volta] : {std::pair{1, "o CTRC 8, para"}, {2, "o CTRC 8, para"},
+                                     {7, "o CTRC 8 da filial CAMPINAS, para"}}) {
         carrega(ida);
-        EXPECT_THAT(disse.last(), Contem("o CTRC 8, para TECELAGEM ALVORADA LTDA")) << ida;
+        EXPECT_THAT(disse.last(), Contem(QString(volta) + " TECELAGEM ALVORADA LTDA")) << ida;
     }
     disse.answer(Nao);
     carrega(8);
