@@ -186,7 +186,7 @@ void TfrmTabelaComRegras::btnApagaRegraClick()
     if (!Message::confirm("Deseja realmente Excluir esta regra?\r\n\r\n" + NomeDaRegra(qrRegras), Message::Answer::No))
         return;
     descricao_auditoria = "EXCLUIU regra " + qrRegras.string("COD_TABELA_COMPOSICAO") + " "
-                          + qrRegras.string("DESCRICAO") + " na tabela " + NomeDaTabela();
+                          + qrRegras.string("DESCRICAO") + " na tabela " + NomeDaTabela() + OndeVale();
     if (Editando()) MudouRota(qrRegras.value("COD_ROTA"));
     ExcluiComAuditoria(qrRegras);
     ReleTela();
