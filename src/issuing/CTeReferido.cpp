@@ -33,7 +33,8 @@ QString Situacao()
         )" + ComplementoAutorizado("R") + R"( as COMPLEMENTO,
         (select first 1 A.CODIGO from CTRC A where A.CHAVE_ACESSO = :anulacao and A.CHAVE_ACESSO > ''
            and (A.TIPO_CTRC <> 'ANULAÇÃO' or replace(A.ANULAR_CHAVE, ' ', '') is distinct from R.CHAVE_ACESSO
-                or coalesce(A.PROTOCOLO_TRANSMISSAO, '') = '' or )" + EstaCancelado("A") + R"())
+                or coalesce(A.PROTOCOLO_TRANSMISSAO, '') = ''
+                or )" + EstaCancelado("A") + " or " + CancelamentoEnviado::semResposta("A") + R"())
            as NAO_ANULA,
         (select F.PASTA_XML_COMPARTILHADOS from FILIAL F where F.COD_FILIAL = R.COD_FILIAL) as COMPARTILHADA
     from CTRC R

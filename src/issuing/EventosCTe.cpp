@@ -55,7 +55,7 @@ const QString impedimentos = R"(
            and M.RECUSA_SEFAZ is null) as MANIFESTO_SEM_RESPOSTA,
         )" + ComplementoAutorizado("B") + R"( as COMPLEMENTO,
         (select first 1 S.CODIGO from CTRC S where S.ANULAR_COD = B.ANULAR_COD and S.COD_FILIAL + 0 = B.COD_FILIAL
-           and replace(S.CHAVE_ANULACAO, ' ', '') = B.CHAVE_ACESSO and S.PROTOCOLO_TRANSMISSAO > ''
+           and replace(S.CHAVE_ANULACAO, ' ', '') = B.CHAVE_ACESSO and S.CHAVE_ACESSO > '' and S.RECUSA_SEFAZ is null
            and coalesce(S.PROTOCOLO_CANCELAMENTO, '') = '') as SUBSTITUTO,
         CTRC_ANULADO_POR(B.CODIGO, B.COD_FILIAL) as ANULADO_POR
     from CTRC B where B.CODIGO = :ctrc and B.COD_FILIAL = :filial)";

@@ -861,7 +861,7 @@ TEST_F(Emissao, ACancellationThatIsSureToBeRefusedSaysWhatToDoFirst)
                   {"ANULAR_DATA", Clock::today()}});
     transmite(13);
     novoCtrc(14, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 8}, {"CHAVE_ANULACAO", doCtrc(13, "CHAVE_ACESSO")},
-                  {"PROTOCOLO_TRANSMISSAO", "1"}});
+                  {"CHAVE_ACESSO", "1"}}); // it may have got there unheard
     TDMCTE DMCTE;
     novaCarta(1, 7, {{"CIDADE_ENTREGA", "CURITIBA", "PINHAIS"}});
     DMCTE.CTe_CartaCorrecaoEletronica(7, 1, 1, 1);
