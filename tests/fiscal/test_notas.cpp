@@ -448,10 +448,12 @@ TEST_F(Fiscal, ASuppliersNumbersMayBeginAnewEachYear)
                   "DATA_ENTRADA = '2025-11-12' where NUMERO_NOTA = '77'");
     TfrmLancamentoNotasEntrada tela;
     novaNota(tela, 77);
-    digita(tela, {{"MODELO", "99"}, {"SERIE", "1"}, {"CHAVE_FISCAL", {}}});
-    disse.answer(Answer::No); // no items now
-    EXPECT_FALSE(tela.BtGravarClick());
-    EXPECT_THAT(disse.last(), Contem("escreva o número com o ano: 77/2026"));
+    for (const QString daNfse : {"", "35503081211444777000161000000000007726110000000017"}) {
+        digita(tela, {{"MODELO", "99"}, {"SERIE", "1"}, {"CHAVE_FISCAL", daNfse}});
+        disse.answer(Answer::No); // no items now
+        EXPECT_FALSE(tela.BtGravarClick());
+        EXPECT_THAT(disse.last(), Contem("escreva o número com o ano: 77/2026"));
+    }
     digita(tela, {{"NUMERO_NOTA", "77/2026"}});
     disse.answer(Answer::No);
     EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();

@@ -107,7 +107,7 @@ bool TfrmLancamentoNotasEntrada::RecusaRepetida(const DataRow &outra, bool saoDo
                 + edtNumNota.text().trimmed();
     else if (saoDois) saida = "\r\n\r\nPelas chaves são dois documentos. Informe a série deste";
     else if (const int ano = edtDataEmissao.date().year();
-             edtChaveDocFiscal.isEmpty() && ano != outra["DATA_EMISSAO"].toDate().year())
+             ChaveDoDocumento(edtChaveDocFiscal.text()).isEmpty() && ano != outra["DATA_EMISSAO"].toDate().year())
         saida = QStringLiteral("\r\n\r\nSe a numeração deste fornecedor recomeça a cada ano, escreva o número com o "
                                "ano: %1/%2").arg(edtNumNota.text().trimmed()).arg(ano);
     return edtNumNota.refuse(QStringLiteral("Este número de NF já esta cadastrado para este fornecedor\r\n"
