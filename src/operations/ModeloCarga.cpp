@@ -55,9 +55,13 @@ const QString comNotaDele = QStringLiteral(
     "and V.TIPO_CTRC is distinct from 'COMPLEMENTO' and V.DATA_ENTREGA is null "
     "and CTRC_COBRAVEL(V.CODIGO, V.COD_FILIAL))");
 
-// The reception whose label has been read; empty when it was something else.
+// The bill whose bar code has been read, from its DACTE or from a label of received goods; empty when it was neither.
 DataRow daEtiqueta(const QString &lido)
 {
+    const QString chave = Column{.digits = Column::Digits::Code}.convert(lido).toString();
+    if (chave.size() == 44)
+        return Dados->IB_Frelvano.row("select CODIGO as COD_CTRC, COD_FILIAL from CTRC where CHAVE_ACESSO = :chave",
+                                      {{"chave", chave}});
     static const QRegularExpression filialENumero("^\\d\\d(\\d{6})$");
     const QRegularExpressionMatch etiqueta = filialENumero.match(lido.trimmed());
     if (!etiqueta.hasMatch()) return {};
@@ -269,11 +273,11 @@ QVariant Carga::LeEtiqueta(Edit &campo, LookupBox *edtFilial)
 void Carga::MarcaDigitado(Edit &campo, DataSet &lista, const DaLista &chave)
 {
     Adding::marksListed(campo, [&campo, &lista, chave] {
-        const std::optional<qint64> numero = Numero(campo);
-        if (!numero) return false;
         const DataRow recebida = chave.filial.isEmpty() ? DataRow() : daEtiqueta(campo.text());
         if (!recebida.isEmpty())
             return lista.locate({{chave.numero, recebida["COD_CTRC"]}, {chave.filial, recebida["COD_FILIAL"]}});
+        const std::optional<qint64> numero = Numero(campo);
+        if (!numero) return false;
         QVariantMap este{{chave.numero, *numero}};
         if (chave.edtFilial && !chave.edtFilial->isEmpty()) este.insert(chave.filial, chave.edtFilial->value());
         return lista.locate(este);

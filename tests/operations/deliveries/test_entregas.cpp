@@ -103,9 +103,10 @@ TEST_F(Entregas, AControlThatAColleagueLoadsWhileItsDeletionIsAskedStays)
     EXPECT_EQ(controles(), "2>1");
 }
 
-TEST_F(Entregas, TheLabelOfReceivedGoodsNamesTheirBillAndItsBranch)
+TEST_F(Entregas, TheBarCodeOfALabelOrOfADacteNamesItsBillAndItsBranch)
 {
-    novoCtrc(2, {{"COD_FILIAL", 2}});
+    const QString dacte = "41260190710001000201570010000000021000000027";
+    novoCtrc(2, {{"COD_FILIAL", 2}, {"CHAVE_ACESSO", dacte}});
     banco.execute("insert into RECEBE_MERCADORIAS (COD_CTRC, COD_FILIAL, CODIGO_BARRAS) values (2, 2, '02000002')");
     saida.show();
     sai(joaquim, {1});
@@ -117,7 +118,7 @@ TEST_F(Entregas, TheLabelOfReceivedGoodsNamesTheirBillAndItsBranch)
     QTest::keyClicks(&saida.edtCodCTRC, "02000002");
     saida.BitBtn6.click();
     EXPECT_EQ(controles(), "1>1") << "also to take it off";
-    inclui(saida.edtCodCTRC, saida.BitBtn5, "02000002");
+    inclui(saida.edtCodCTRC, saida.BitBtn5, dacte);
     const QString deCuritiba = "2-2";
     EXPECT_EQ(lista("select COD_FILIAL_CTRC || '-' || COD_CTRC from ENTREGA_SAIDA_ITENS order by 1"),
               "1-1 " + deCuritiba);
@@ -127,7 +128,7 @@ TEST_F(Entregas, TheLabelOfReceivedGoodsNamesTheirBillAndItsBranch)
     EXPECT_EQ(lote.cdsCtrc.string("codFilialCtrc") + '-' + lote.cdsCtrc.string("codCtrc"), deCuritiba);
     TfrmCadEntregaMercadoria entrega;
     entrega.BtInserir.click();
-    inclui(entrega.edtCodCtrc, entrega.btnAdd, "02000002");
+    inclui(entrega.edtCodCtrc, entrega.btnAdd, dacte);
     EXPECT_EQ(lista("select COD_FILIAL || '-' || CODIGO from CTRC where DATA_ENTREGA is not null"), deCuritiba);
 }
 
