@@ -46,8 +46,10 @@ TfrmAuditoria::TfrmAuditoria()
                   "select (select min(B.ACAO) from AUDITORIA B where B.ACAO >= A.ACAO || ' 0') "
                   "from A where A.ACAO is not null) select ACAO from A where ACAO is not null")
         .key("ACAO").orderedBy("ACAO", "Ação");
-    qrTabela.select("select trim(RDB$RELATION_NAME) as TABELA from RDB$RELATIONS where RDB$SYSTEM_FLAG = 0")
-        .key("TABELA").orderedBy({"TABELA", "RDB$RELATION_NAME", "RDB$RELATION_NAME desc", "Tabela"});
+    // As a text of this database's own it is also found in small letters.
+    qrTabela.select("select cast(trim(RDB$RELATION_NAME) as varchar(63)) as TABELA from RDB$RELATIONS "
+                    "where RDB$SYSTEM_FLAG = 0")
+        .key("TABELA").orderedBy("TABELA", "Tabela");
     qrUsuario.select("select COD_USUARIO, NOME from USUARIO").key("COD_USUARIO").orderedBy("NOME", "Usuário")
         .orderedBy("COD_USUARIO", "Código");
     for (Query *list : QList<Query *>{&qrAcao, &qrTabela, &qrUsuario}) AbreTabela(*list);

@@ -161,10 +161,12 @@ qint64 highestOf(int digits)
 // not everybody writes a number as the mask does.
 QString withoutMask(const QString &text, const Column &column)
 {
-    static const QRegularExpression day(QStringLiteral("^(0[1-9]|[12]\\d|3[01])(0[1-9]|1[0-2])((19|20)?\\d\\d)?$"));
+    static const QRegularExpression day(QStringLiteral("^(0[1-9]|[12]\\d|3[01])(0[1-9]|1[0-2])((19|20)?\\d\\d)?$")),
+        otherStrokes(QStringLiteral("^(\\d\\d?)[-. ](\\d\\d?)([-. ]|$)")); // 31.12.2026
     if (column.type == Column::Type::Integer) return QString(text).remove(u'.'); // 1.234, or 000.071 in the list
     if (column.type == Column::Type::Date || column.type == Column::Type::DateTime) // a date field needs no strokes
-        return QString(text).replace(day, QStringLiteral("\\1/\\2/\\3"));
+        return QString(text).replace(day, QStringLiteral("\\1/\\2/\\3"))
+            .replace(otherStrokes, QStringLiteral("\\1/\\2/"));
     if (column.type != Column::Type::Text) return text;
     const QStringList masks = column.editMask.split(u'|');
     const auto storesDigitsOnly = [](const QString &mask) { return mask.section(u';', 1, 1) == u"0"; };
@@ -238,6 +240,15 @@ std::vector<Sql> exactCondition(const QString &expression, const Column &column,
     }
 }
 
+// 000123, as papers have it, is 123.
+Sql numbersContaining(const QString &expression, const Column &column, const QString &text)
+{
+    const QString asText = QStringLiteral("cast(%1 as varchar(21))").arg(expression);
+    std::vector<Sql> found = exactCondition(expression, column, text);
+    found.push_back(textCondition(asText, text, Search::Contains).front());
+    return anyOf(found);
+}
+
 } // namespace
 
 Sql anyOf(const std::vector<Sql> &conditions)
@@ -271,7 +282,7 @@ std::vector<Sql> searchConditions(const QString &expression, const Column &colum
         if (mode == Search::Equals) return exactCondition(expression, column, text);
         if (!digits.match(text).hasMatch()) return {};
         if (mode == Search::StartsWith) return numbersStartingWith(expression, text.toLongLong(), column.size);
-        return textCondition(QStringLiteral("cast(%1 as varchar(21))").arg(expression), text, mode);
+        return {numbersContaining(expression, column, text)};
     case Column::Type::Money:
     case Column::Type::Number:
         if (mode == Search::Equals) return exactCondition(expression, column, text);

@@ -1,5 +1,7 @@
 #include "data/rowmatch.h"
 
+#include "data/format.h"
+
 RowMatch::RowMatch(const DataSet &rows, const QVariantMap &values, int matching) : m_matching(matching)
 {
     for (auto value = values.begin(); value != values.end(); ++value) {
@@ -21,9 +23,11 @@ RowMatch::RowMatch(const DataSet &rows, const QVariantMap &values, int matching)
 
 bool RowMatch::fits(const QVariant &value, const QVariant &wanted) const
 {
-    const Qt::CaseSensitivity letters = m_matching & DataSet::IgnoreCase ? Qt::CaseInsensitive : Qt::CaseSensitive;
+    const auto read = [this](const QVariant &text) { // nor do accents count, as in a search
+        return m_matching & DataSet::IgnoreCase ? Format::folded(text.toString()) : text.toString();
+    };
     if (value.isNull() || wanted.isNull()) return value.isNull() && wanted.isNull();
-    if (m_matching & DataSet::StartsWith) return value.toString().startsWith(wanted.toString(), letters);
+    if (m_matching & DataSet::StartsWith) return read(value).startsWith(read(wanted));
     if (wanted.typeId() != QMetaType::QString) return value == wanted;
-    return value.toString().compare(wanted.toString(), letters) == 0;
+    return read(value) == read(wanted);
 }

@@ -90,7 +90,7 @@ TEST(DataSet, BeforeTheFirstRowNothingIsChosen)
     table.reopen();
     EXPECT_EQ(table.row(), -1) << "reopening must not choose the first row by itself";
 
-    EXPECT_TRUE(table.locate("CIDADE", "aracaju", DataSet::IgnoreCase));
+    EXPECT_TRUE(table.locate("CIDADE", "aracajú", DataSet::IgnoreCase));
     EXPECT_FALSE(table.locate("CIDADE", "aracaju"));
     EXPECT_FALSE(table.locate("CODIGO", "não é número"));
     EXPECT_EQ(table.integer("CODIGO"), 2);

@@ -849,6 +849,16 @@ TEST_F(People, ADocumentIsFoundAsTheListShowsIt)
     EXPECT_THAT(codesFor("NOME", "9073 0111 00", Query::Search::StartsWith), ElementsAre(7)) << "as a key is printed";
 }
 
+TEST_F(People, ANumberAndADayAreFoundAsPapersAndClerksWriteThem)
+{
+    EXPECT_THAT(codesFor("CODIGO", "000.000.077", Query::Search::Contains), ElementsAre(77));
+    EXPECT_THAT(codesFor("CODIGO", "077", Query::Search::Contains), ElementsAre(77));
+    EXPECT_EQ(codesFor("CODIGO", "00", Query::Search::Contains).size(), 10u) << "100 to 1000";
+    for (const char *day : {"08.01.2026", "8-1-2026", "08 01 26", "2026-01-08"})
+        EXPECT_THAT(codesFor("DIA", day, Query::Search::Equals), ElementsAre(7)) << day;
+    EXPECT_THAT(codesFor("DIA", "08.01.2026", Query::Search::StartsWith), ElementsAre(7));
+}
+
 TEST_F(People, ANewRowShowsTheDefaultsOfItsTable)
 {
     query.open();

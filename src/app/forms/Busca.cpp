@@ -109,7 +109,7 @@ void Busca::Filtra()
     m_tabela.search(Indice, text, mode).requery();
     // Where the latest come first, 16 stands before 1. Who types 1 means that one.
     bool isNumber = false;
-    const qint64 number = text.toLongLong(&isNumber);
+    const qint64 number = QString(text).remove(u'.').toLongLong(&isNumber); // 000.001.234 too
     if (!isNumber || mode == Query::Search::Equals || m_tabela.isEmpty()) return;
     const QString &column = m_ordenacoes[size_t(std::abs(m_item)) - 1].name;
     if (m_tabela.column(column).type == Column::Type::Integer) m_tabela.locate(column, number);

@@ -276,6 +276,10 @@ TEST_F(Cadastro, ABarCodeReaderShowsOneRecordAfterTheOther)
         if (number != u"99") EXPECT_EQ(form->edtCodigo.text(), number);
         if (number == u"2") form->btnEditar2.setFocus(); // or "Imprimir", which its Enter would press again
     }
+    form->btnVoltar.click();
+    form->edPesquisa.setText("000.001");
+    form->edPesquisaChange();
+    EXPECT_EQ(form->TbPrincipal.integer("COD_SETOR"), 1) << "as a paper has it, and not 12";
 }
 
 // A search through a million bills isn't made again for each record that is looked at.
