@@ -1,5 +1,6 @@
 #include "finance/invoices/Itens.h"
 
+#include "app/Contador.h"
 #include "app/DataModulo.h"
 #include "app/Registros.h"
 #include "base/clock.h"
@@ -23,9 +24,14 @@ QVariantMap item(Chave duplicata, Chave ctrc)
 // The test and the write are one statement: of two clerks who bill it at once, only one succeeds.
 void prende(Chave duplicata, Chave ctrc)
 {
-    if (Dados->script.executeCounting(prendeOnde + doCtrc + cobravel, item(duplicata, ctrc)) == 0)
-        throw Recusa(QStringLiteral("O CTRC %1 da filial %2 já foi faturado, cancelado ou anulado")
-                         .arg(ctrc.numero).arg(ctrc.filial));
+    const QString este = QStringLiteral("O CTRC %1 da filial %2 ").arg(ctrc.numero).arg(ctrc.filial);
+    try {
+        if (Dados->script.executeCounting(prendeOnde + doCtrc + cobravel, item(duplicata, ctrc)) == 0)
+            throw Recusa(este + "já foi faturado, cancelado ou anulado");
+    } catch (const DatabaseError &erro) { // somebody has it open, perhaps for an hour
+        if (!erro.isLocked()) throw;
+        throw Recusa(este + "está em uso por outro usuário" + ComputadoresGravando());
+    }
 }
 
 // It may have been blocked since a list offered it.
@@ -60,8 +66,10 @@ Soma somaDe(Chave duplicata, const QString &cliente)
 Soma prendeTodos(Chave duplicata, const QString &cliente, const QList<Chave> &ctrcs)
 {
     EmLotes(ctrcs, "CODIGO", "COD_FILIAL", [duplicata](const Sql &estes) {
-        Dados->script.execute(prendeOnde + estes.text + cobravel + " and " + semBloqueio("CTRC"),
-                              duplicata.valores(estes.values));
+        SeLivre([&] {
+            Dados->script.execute(prendeOnde + estes.text + cobravel + " and " + semBloqueio("CTRC"),
+                                  duplicata.valores(estes.values));
+        });
     });
     if (const Soma soma = somaDe(duplicata, cliente); soma.quantidade == ctrcs.size()) return soma;
     for (const Chave &ctrc : ctrcs) // one of them can't be billed, and says why when it is asked for alone

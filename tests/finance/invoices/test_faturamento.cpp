@@ -373,6 +373,11 @@ TEST_F(Faturamento, LeavesNothingBehindWhenItIsStoppedOrSomebodyElseIsFirst)
         }
         return {};
     };
+    {
+        TransactionGuard colega(banco.connection); // who has left one of them open
+        banco.execute("update CTRC set OBS = 'FRÁGIL' where CODIGO = 3");
+        EXPECT_THAT(recusa(), testing::StartsWith("O CTRC 3 da filial 2 está em uso por outro usuário"));
+    }
     banco.execute("insert into CTRC_BLOQUEADOS (COD_CTRC, COD_FILIAL_CTRC, MOTIVO) values (1, 1, 'AVARIA')");
     EXPECT_EQ(recusa(), "O CTRC 1 da filial 1 está bloqueado\r\nMotivo: AVARIA");
     banco.execute("delete from CTRC_BLOQUEADOS");
