@@ -2,6 +2,7 @@
 #include "app/FormRegistry.h"
 #include "app/forms/TelaComum.h"
 #include "app/principal/IntervaloData.h"
+#include "base/atend.h"
 #include "base/clock.h"
 #include "issuing/DMCTE.h"
 #include "net/mailmessage.h"
@@ -34,6 +35,7 @@ private:
     bool AchaCliente();
     void MontaConsultaEnvio();
     QString Destinatarios() const;
+    void RetomaNoAtual();
 
     Dias m_dias;
     DataRow m_daqueles; // the first and the last number of those days
@@ -122,6 +124,14 @@ QString Tela::Destinatarios() const
     return enderecos.join(u';');
 }
 
+// A second attempt goes on with the one at which this stopped: the customers before it have their CT-es.
+void Tela::RetomaNoAtual()
+{
+    const bool daqueles = edtCtrcInicio.value() == m_daqueles["INICIO"];
+    edtCtrcInicio.setValue(qrCtrc.value("CODIGO"));
+    if (daqueles) m_daqueles.insert("INICIO", edtCtrcInicio.value()); // nobody has typed it
+}
+
 void Tela::BtGravarClick()
 {
     if (!Conteudo.accepts() || !AchaCliente()) return;
@@ -136,6 +146,7 @@ void Tela::BtGravarClick()
 
     TDMCTE DMCTE;
     int naoEnviados = 0;
+    AtEnd interrompido([this] { RetomaNoAtual(); });
     LongRun run(*this, BarraProgresso, qrCtrc.countRows(), &BtCancelar);
     for (bool mais = qrCtrc.first(); mais; mais = qrCtrc.next()) {
         if (!run.step()) return Message::warning("Envio interrompido.");
@@ -152,6 +163,7 @@ void Tela::BtGravarClick()
         naoEnviados += !erro.isEmpty();
         mmoListaEmails.appendPlainText(erro.isEmpty() ? ctrc + "  -  " + para : erro + u' ' + ctrc);
     }
+    interrompido.dismiss();
     QString fim = "Terminado.";
     if (naoEnviados > 0) fim += QStringLiteral("\r\nNão enviados: %1. O motivo está na lista.").arg(naoEnviados);
     Message::warning(fim);

@@ -11,6 +11,14 @@ namespace {
 
 struct ImpressaoDeDuplicatas : Cobranca
 {
+    void contaDeEmail(const QString &senha)
+    {
+        const TestMail &correio = TestMail::server();
+        banco.execute("update CONFIGURACAO set EMAIL_HOST = :host, EMAIL_PORTA = :porta, EMAIL_LOGIN = 'josé', "
+                      "EMAIL_SENHA = :senha, EMAIL_REMENTENTE_EMAIL = 'cobranca@serra.example'",
+                      {{"host", correio.host}, {"porta", correio.smtps}, {"senha", Secret::encrypt(senha)}});
+        dados.tbConfig.reopen();
+    }
     // Gives the dialog's list.
     QString imprime(int de, int ate, const char *marcada = nullptr)
     {
@@ -188,23 +196,17 @@ TEST_F(ImpressaoDeDuplicatas, OnlyWhatTheServerTookIsSaidToBeSent)
     TestMail &correio = TestMail::server();
     correio.trust();
     correio.forget();
-    const auto conta = [&](const QString &senha) {
-        banco.execute("update CONFIGURACAO set EMAIL_HOST = :host, EMAIL_PORTA = :porta, EMAIL_LOGIN = 'josé', "
-                      "EMAIL_SENHA = :senha, EMAIL_REMENTENTE_EMAIL = 'cobranca@serra.example'",
-                      {{"host", correio.host}, {"porta", correio.smtps}, {"senha", Secret::encrypt(senha)}});
-        dados.tbConfig.reopen();
-    };
     banco.execute("update CLIENTE set EMAIL = lower(COD_CLIENTE) || '@cliente.example' where COD_CLIENTE <> 'BETA'");
     duplicata(1);
     duplicata(2, {{"COD_CLIENTE", "BETA"}});
     duplicata(3, {{"COD_CLIENTE", "GAMA"}, {"DATA_PAGAMENTO", QDate(2026, 12, 10)}});
 
-    conta("errada");
+    contaDeEmail("errada");
     Imprime(1, 1, 1, true);
     EXPECT_THAT(disse.last().toStdString(), AllOf(HasSubstr("0 de 1"), HasSubstr("** ERRO: Erro na conex")));
     EXPECT_EQ(impressas(), "");
 
-    conta(correio.password);
+    contaDeEmail(correio.password);
     EXPECT_EQ(imprime(1, 3, "chkEnviaPorEmail"), "Dupl: 1  -  acme@cliente.example\n"
                                                  "Dupl: 2  -  \n    ** ERRO: Sem Email\n"
                                                  "Dupl: 3  -  gama@cliente.example");
@@ -227,6 +229,32 @@ TEST_F(ImpressaoDeDuplicatas, OnlyWhatTheServerTookIsSaidToBeSent)
     EXPECT_EQ(impressas(), "1; 3; 4");
     EXPECT_THAT(corpo(2), AllOf(HasSubstr("Recebido 300,00 em 10/12/2026"), Not(HasSubstr("de novo"))));
     EXPECT_THAT(arquivosEm(PastaTemporaria), testing::IsEmpty());
+}
+
+TEST_F(ImpressaoDeDuplicatas, WhoStopsTheMailsGoesOnWithTheCustomersWhoHaveNone)
+{
+    TestMail &correio = TestMail::server();
+    correio.trust();
+    correio.forget();
+    contaDeEmail(correio.password);
+    banco.execute("update CLIENTE set EMAIL = 'acme@cliente.example'");
+    for (const int numero : {1, 2, 3, 4}) duplicata(numero);
+    const auto form = dialogo("TfrmImpressaoDuplicatas");
+    parte<Edit>(*form, "edtInicio").setValue(1);
+    parte<Edit>(*form, "edtFim").setValue(4);
+    parte<CheckBox>(*form, "chkEnviaPorEmail").setChecked(true);
+    {
+        QTimer impaciente;
+        QObject::connect(&impaciente, &QTimer::timeout, [&] {
+            if (!correio.received().isEmpty()) parte<Button>(*form, "btnParar").click();
+        });
+        impaciente.start(5);
+        form->BtGravar.click();
+    }
+    ASSERT_LT(correio.received().size(), 4);
+    form->BtGravar.click();
+    EXPECT_EQ(correio.received().size(), 4);
+    EXPECT_EQ(impressas(), "1; 2; 3; 4");
 }
 
 } // namespace

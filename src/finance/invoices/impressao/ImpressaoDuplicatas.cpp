@@ -6,6 +6,7 @@
 #include "app/forms/TelaComum.h"
 #include "app/forms/TelaEspera.h"
 #include "app/mail/Email.h"
+#include "base/atend.h"
 #include "base/clock.h"
 #include "base/rotinas.h"
 #include "finance/invoices/Comum.h"
@@ -180,16 +181,21 @@ void TfrmImpressaoDuplicatas::EnviaTodas()
     Formularios formulario(qrDuplicatasRelatorio);
     int enviadas = 0;
     bool tentou = false;
-    ParaCada([&] {
+    // A second attempt goes on with the one at which this stopped: the customers before it have theirs.
+    AtEnd interrompida([this] { edtInicio.setValue(qrDuplicatasRelatorio.value("COD_DUPLICATA")); });
+    const bool todasVistas = ParaCada([&] {
         if (MailMessage::registered(qrDuplicatasRelatorio.string("EMAIL")).isEmpty()) {
             RegistraEnvioEmail({}, "Sem Email");
             return true;
         }
         if (std::exchange(tentou, true) && !pausaEntreEmails()) return false;
         const TEnviar_Email email = Enviar_PorEmail(formulario);
-        enviadas += email.Entrega() == TEntrega::Enviado;
+        const bool enviada = email.Entrega() == TEntrega::Enviado;
+        enviadas += enviada;
+        if (email.Cancelado() && enviada) qrDuplicatasRelatorio.next();
         return !email.Cancelado();
     });
+    if (todasVistas) interrompida.dismiss();
     const int todas = qrDuplicatasRelatorio.countRows();
     const QString resumo = QStringLiteral("Duplicatas enviadas por e-mail: %1 de %2").arg(enviadas).arg(todas);
     if (enviadas == todas && !mmoListaEmails.text().contains(u"** ")) Message::information(resumo);
