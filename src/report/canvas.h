@@ -11,7 +11,7 @@
 struct PagePicture
 {
     QImage image;
-    QByteArray jpeg; // the file itself, when it is one
+    QByteArray jpeg; // when it is one: the file itself, or the picture with its right side up
     static PagePicture load(const QByteArray &bytes);
 };
 

@@ -17,9 +17,16 @@ PagePicture PagePicture::load(const QByteArray &bytes)
     buffer.setData(bytes);
     buffer.open(QIODevice::ReadOnly);
     QImageReader reader(&buffer);
+    reader.setAutoTransform(true); // a photograph notes how the camera was held, and every viewer turns it
     const bool jpeg = reader.format() == "jpeg";
+    const bool turns = reader.transformation() != QImageIOHandler::TransformationNone;
     picture.image = reader.read();
-    if (jpeg && !picture.image.isNull()) picture.jpeg = bytes;
+    if (jpeg && turns) {
+        QBuffer upright(&picture.jpeg); // a PDF with the bare pixels would be too large for a mail
+        picture.image.save(&upright, "JPG", 90);
+    } else if (jpeg && !picture.image.isNull()) {
+        picture.jpeg = bytes;
+    }
     return picture;
 }
 

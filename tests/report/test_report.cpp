@@ -9,6 +9,7 @@
 
 #include <QAbstractButton>
 #include <QApplication>
+#include <QBuffer>
 #include <QDirIterator>
 #include <QPageRanges>
 #include <QPrinter>
@@ -598,6 +599,20 @@ TEST(Report, NamesMakeRoomForDates)
                                    bills), 0);
     ASSERT_EQ(all[0].text, "28/12/2026");
     EXPECT_GT(all[1].x - all[0].x, Typeface::get(false).width(u"28/12/2026", 7.5));
+}
+
+TEST(Output, AnUprightPhotographStaysUprightOnPaper)
+{
+    QByteArray file;
+    QBuffer buffer(&file);
+    QImage(40, 20, QImage::Format_RGB32).save(&buffer, "JPG");
+    EXPECT_EQ(PagePicture::load(file).jpeg, file);
+    // As a phone writes it: the lines as the camera saw them, and that they are to be turned.
+    file.insert(2, QByteArray::fromHex("ffe10022" "457869660000" "49492a0008000000" "0100"
+                                       "120103000100000006000000" "00000000"));
+    const PagePicture turned = PagePicture::load(file);
+    EXPECT_EQ(turned.image.size(), QSize(20, 40));
+    EXPECT_EQ(QImage::fromData(turned.jpeg).size(), QSize(20, 40)) << "in a PDF, too";
 }
 
 TEST(Output, PrintersGetTheChosenPagesInTheirOwnSize)

@@ -15,6 +15,8 @@
 #include "data/modified.h"
 #include "report/report.h"
 
+#include <QImageReader>
+
 namespace {
 
 constexpr const char *receipt = R"(
@@ -46,8 +48,12 @@ QList<Money> Descontos(const Retencao &retido) { return {retido.sestSenat, retid
 
 QImage letterhead(const QString &picture)
 {
-    for (const QString &file : {picture, QStringLiteral("Cabecalho.jpg")})
-        if (!file.isEmpty() && ArquivoExiste(file)) return QImage(Paths::real(file));
+    for (const QString &file : {picture, QStringLiteral("Cabecalho.jpg")}) {
+        if (file.isEmpty() || !ArquivoExiste(file)) continue;
+        QImageReader reader(Paths::real(file));
+        reader.setAutoTransform(true);
+        return reader.read();
+    }
     return {};
 }
 
