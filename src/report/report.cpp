@@ -1,5 +1,6 @@
 #include "report/report.h"
 
+#include "base/ansi.h"
 #include "base/paths.h"
 #include "report/composer.h"
 #include "report/layout.h"
@@ -17,7 +18,7 @@ QString read(const QString &path)
     QFile file(path);
     if (!file.open(QIODevice::ReadOnly))
         throw ReportError(QStringLiteral("O modelo de relatório %1 não foi encontrado").arg(path));
-    return QString::fromUtf8(file.readAll());
+    return Ansi::decodeUnlessUtf8(file.readAll()); // Windows may have changed one of the carrier's own
 }
 
 } // namespace

@@ -810,6 +810,16 @@ TEST(Templates, APlaceOnThePageLeadsToItsElement)
     EXPECT_THAT(texts(report.prepare(), 0), HasSubstr("1|NORTE|2|NORTE"));
 }
 
+TEST(Templates, OneThatWindowsHasSavedKeepsItsAccents)
+{
+    QTemporaryDir folder;
+    QFile file(folder.filePath("minuta.xml"));
+    ASSERT_TRUE(file.open(QIODevice::WriteOnly));
+    file.write("<report empty='print'><band><text>N\xfamero</text></band></report>");
+    file.close();
+    EXPECT_EQ(texts(Report::fromFile(file.fileName()).prepare(), 0), "Número");
+}
+
 TEST(Templates, EveryOneThatTheProgramBringsCanBeRead)
 {
     for (QDirIterator all(inSource("templates"), {"*.xml"}, QDir::Files, QDirIterator::Subdirectories);
