@@ -6,6 +6,7 @@
 #include "base/atend.h"
 #include "base/clock.h"
 #include "data/again.h"
+#include "issuing/Arquivos.h"
 
 namespace {
 
@@ -108,8 +109,11 @@ void TfrmCadEntregaMercadoria::MontaPagina()
         "WHERE I.COD_ENTREGA_ENTREGUES = :entrega AND I.COD_FILIAL_ENTREGA_ENTREGUES = :filial "
         "ORDER BY CTRC.CODIGO + 0").key("CODIGO").key("COD_FILIAL");
     edtFilial.lists(Listas::Filiais(qrFilial), "APELIDO");
-    edtCodCtrc.check([this](const QString &) { return edtCodCtrc.isEmpty() || Carga::Numero(edtCodCtrc); },
-                     "O CTRC informado não é válido");
+    edtCodCtrc.check(
+        [this](const QString &typed) {
+            return edtCodCtrc.isEmpty() || Carga::Numero(edtCodCtrc) || Arquivos::EhChave(typed); // a DACTE's bar code
+        },
+        "O CTRC informado não é válido");
     btnAdd.whileEditing().action("Incluir", "adicionar", [this] { btnAddClick(); });
     BitBtn2.whileEditing().action("Retirar", "remover", [this] { BitBtn2Click(); });
     IB_Grid1.shows(qrItensEntrega, {{"CODIGO", "Ctrc"}, {"COD_FILIAL", "Filial"}, {"DATA_EMISSAO", "Emissão"},

@@ -128,7 +128,9 @@ TEST_F(Entregas, TheBarCodeOfALabelOrOfADacteNamesItsBillAndItsBranch)
     EXPECT_EQ(lote.cdsCtrc.string("codFilialCtrc") + '-' + lote.cdsCtrc.string("codCtrc"), deCuritiba);
     TfrmCadEntregaMercadoria entrega;
     entrega.BtInserir.click();
-    inclui(entrega.edtCodCtrc, entrega.btnAdd, dacte);
+    entrega.edtCodCtrc.setText(dacte);
+    EXPECT_TRUE(entrega.edtCodCtrc.accepts()) << "or the reader's Enter doesn't get to the button";
+    entrega.btnAdd.click();
     EXPECT_EQ(lista("select COD_FILIAL || '-' || CODIGO from CTRC where DATA_ENTREGA is not null"), deCuritiba);
 }
 
