@@ -30,7 +30,23 @@ void forgetOthers(QComboBox &box, const QVariant &stored)
         if (i != box.currentIndex() && box.itemData(i).toString() != stored.toString()) box.removeItem(i);
 }
 
-// The toolkit's arrows choose only once something is chosen; before that they just move the cursor.
+// To the left and right are the choice before and the next one, in whatever rows they stand: the toolkit never leaves a
+// row, and the arrows up and down are the window's.
+bool choosesBeside(QRadioButton &now, const QKeyEvent &event)
+{
+    const int step = event.key() == Qt::Key_Right ? 1 : event.key() == Qt::Key_Left ? -1 : 0;
+    if (step == 0) return false;
+    auto choices = now.parentWidget()->findChildren<QRadioButton *>(Qt::FindDirectChildrenOnly);
+    choices.removeIf([&now](const QRadioButton *one) {
+        return one->group() != now.group() || one->isHidden() || !one->isEnabled();
+    });
+    QRadioButton *beside = choices.value(choices.indexOf(&now) + step);
+    if (!beside) return true;
+    beside->click();
+    beside->setFocus(step > 0 ? Qt::TabFocusReason : Qt::BacktabFocusReason);
+    return true;
+}
+
 class Option : public QRadioButton
 {
 public:
@@ -39,9 +55,7 @@ public:
 protected:
     void keyPressEvent(QKeyEvent *event) override
     {
-        QRadioButton::keyPressEvent(event);
-        auto *now = qobject_cast<QRadioButton *>(window()->focusWidget());
-        if (now && now != this && now->parent() == parent()) now->setChecked(true);
+        if (!choosesBeside(*this, *event)) QRadioButton::keyPressEvent(event);
     }
 };
 
@@ -61,6 +75,11 @@ RadioButton::RadioButton(QWidget *parent, const QString &name)
     : QRadioButton(parent), Fluent<RadioButton>(this, parent, name)
 {
     connect(this, &QRadioButton::toggled, this, [this] { changed(); });
+}
+
+void RadioButton::keyPressEvent(QKeyEvent *event)
+{
+    if (!choosesBeside(*this, *event)) QRadioButton::keyPressEvent(event);
 }
 
 // ---- RadioGroup ----------------------------------------------------------------------------------------------------

@@ -28,6 +28,9 @@ public:
     explicit RadioButton(QWidget *parent = nullptr, const QString &name = {});
     RadioButton &says(const QString &text) { setText(text); return *this; }
     bool isEmpty() const override { return false; }
+
+protected:
+    void keyPressEvent(QKeyEvent *event) override;
 };
 
 // What the user reads and what is stored: {"Cliente", "C"}. One text alone is both.

@@ -292,6 +292,20 @@ TEST_F(Shown, ArrowsChooseAlsoWhereNothingIsChosen)
     }
 }
 
+TEST_F(Shown, ArrowsReachTheChoicesOfAColumn)
+{
+    RadioGroup order(&form);
+    order.choices({"Vencimento", "Fornecedor", "Valor"}).inColumn().setIndex(0);
+    order.show();
+    order.setFocus();
+    QStringList chosen;
+    for (const Qt::Key key : {Qt::Key_Right, Qt::Key_Right, Qt::Key_Right, Qt::Key_Left}) {
+        QTest::keyClick(form.focusWidget(), key);
+        chosen << order.value().toString();
+    }
+    EXPECT_EQ(chosen, QStringList({"Fornecedor", "Valor", "Valor", "Fornecedor"}));
+}
+
 TEST_F(Shown, EnterGoesOnAndPressesButtons)
 {
     int pressed = 0;

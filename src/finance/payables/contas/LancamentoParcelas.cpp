@@ -56,9 +56,12 @@ Page &TfrmLancamentoParcelas::Variacoes()
     edtNumMeses.noNegatives().limit(3).onEnter([this] { rdbMeses.setChecked(true); });
     edtNumDias.noNegatives().limit(4).onEnter([this] { rdbDias.setChecked(true); });
     // Whoever only passes through with Enter must not find another interval chosen.
-    for (Edit *numero : {&edtNumMeses, &edtNumDias}) numero->setFocusPolicy(Qt::ClickFocus);
-    connect(&rdbMeses, &QRadioButton::clicked, this, [this] { edtNumMeses.setFocus(); });
-    connect(&rdbDias, &QRadioButton::clicked, this, [this] { edtNumDias.setFocus(); });
+    for (const auto &[escolha, numero] : {std::pair(&rdbMeses, &edtNumMeses), std::pair(&rdbDias, &edtNumDias)}) {
+        numero->setFocusPolicy(Qt::ClickFocus);
+        connect(escolha, &QRadioButton::clicked, this, [numero] { numero->setFocus(); });
+        connect(escolha, &QRadioButton::toggled, this,
+                [numero](bool sim) { numero->setFocusPolicy(sim ? Qt::StrongFocus : Qt::ClickFocus); });
+    }
     return box("Variações de Vencimento")
         .row(rdbMensal.says("Repete todo mês").columns(4),
              rdbDiario.says("Repete diariamente").columns(4),
