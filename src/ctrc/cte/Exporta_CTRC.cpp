@@ -155,9 +155,11 @@ void TfrmExporta_CTRC::BtGravarClick()
     LongRun run(*this, BarraProgresso, qrCTRC.countRows(), &BtCancelar);
     Zip zip(destino);
     QString erros;
+    int exportados = 0;
     for (bool mais = qrCTRC.first(); mais; mais = qrCTRC.next()) {
         if (!run.step()) return;
         const QString erro = ExportaXml(zip);
+        exportados += erro.isEmpty();
         if (!erro.isEmpty()) // the apostrophe keeps the key a text in a spreadsheet
             erros += QStringLiteral("%1;%2;;%3;'%4;%5;\r\n")
                          .arg(qrCTRC.text("DATA_EMISSAO"), qrCTRC.string("CODIGO"), qrCTRC.string("COD_FILIAL"),
@@ -166,7 +168,8 @@ void TfrmExporta_CTRC::BtGravarClick()
     zip.finish();
     interrompida.dismiss();
     BarraProgresso.setValue(0);
-    lblInf.says(erros.isEmpty() ? "Finalizado com sucesso" : "Finalizado com erros");
+    lblInf.says((erros.isEmpty() ? "Finalizado com sucesso" : "Finalizado com erros")
+                + QStringLiteral(". CTRCs exportados: %1").arg(exportados)); // a typed number may not exist
     const QString lista = TiraExtensao(destino) + ".csv";
     const QByteArray colunas = "DATA_EMISSAO;CODIGO;CANCELADO;FILIAL;CHAVE_ACESSO;ERRO;\r\n";
     if (erros.isEmpty()) { // nor does a list stay that an earlier export to this name has left

@@ -616,10 +616,10 @@ TEST_F(JanelasDoCTe, TheAccountantsArchiveHasWhatThereIsAndListsTheRest)
     EXPECT_THAT(Ansi::decode(contentOf(banco.folder() + "contador.csv")), Contem("NÃO TEM XML: "));
     QFile::remove(zip);
     sefaz.normalizar();
-    parte<Memo>(*form, "edtIntervalo").setText("2");
+    parte<Memo>(*form, "edtIntervalo").setText("2, 99");
     form->BtGravar.click();
     EXPECT_EQ(noZip(zip), (QStringList{perdido + "-cte.xml", perdido + "-cte.pdf"}));
-    EXPECT_EQ(parte<Label>(*form, "lblInf").text(), "Finalizado com sucesso");
+    EXPECT_EQ(parte<Label>(*form, "lblInf").text(), "Finalizado com sucesso. CTRCs exportados: 1");
 }
 
 TEST_F(JanelasDoCTe, TheAccountantsFilesTellWhichCTeIsCancelledOrCorrected)
