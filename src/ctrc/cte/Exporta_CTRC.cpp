@@ -121,11 +121,15 @@ QString TfrmExporta_CTRC::ExportaXml(Zip &zip)
     QString xml = Procura("xml"), motivo;
     if (xml.isEmpty() && chkGerar.isChecked()) {
         const qint64 ctrc = qrCTRC.integer("CODIGO"), filial = qrCTRC.integer("COD_FILIAL");
-        try {
+        const auto anota = [&motivo](const QString &erro) { motivo = ": " + erro.simplified().replace(u';', u','); };
+        try { // the others are exported all the same
             if (DMCTE.CarregarXml(ctrc, filial) || DMCTE.CTe_GerarXml(ctrc, filial))
                 DMCTE.CTe_Consulta_Protocolo(ctrc, filial);
-        } catch (const EBrDFeException &erro) { // the others are exported all the same
-            motivo = ": " + erro.message().simplified().replace(u';', u',');
+        } catch (const EBrDFeException &erro) {
+            anota(erro.message());
+        } catch (const DatabaseError &erro) { // a colleague has it open
+            if (!erro.isLocked()) throw;
+            anota(erro.message());
         }
         xml = Procura("xml");
     }

@@ -615,7 +615,16 @@ TEST_F(JanelasDoCTe, TheAccountantsArchiveHasWhatThereIsAndListsTheRest)
     EXPECT_EQ(noZip(zip), (QStringList{semPdf + "-cte.xml", semPdf + "-cte.pdf"}));
     EXPECT_THAT(Ansi::decode(contentOf(banco.folder() + "contador.csv")), Contem("NÃO TEM XML: "));
     QFile::remove(zip);
+    arquivos.answer(zip);
     sefaz.normalizar();
+    {
+        TransactionGuard colega(banco.connection); // who has it open
+        banco.execute("update CTRC set OBS = 'FRÁGIL' where CODIGO = 2");
+        form->BtGravar.click();
+        EXPECT_EQ(noZip(zip), (QStringList{semPdf + "-cte.xml", semPdf + "-cte.pdf"}));
+        EXPECT_THAT(Ansi::decode(contentOf(banco.folder() + "contador.csv")), Contem("NÃO TEM XML: Outro usuário"));
+        QFile::remove(zip);
+    }
     parte<Memo>(*form, "edtIntervalo").setText("2, 99");
     form->BtGravar.click();
     EXPECT_EQ(noZip(zip), (QStringList{perdido + "-cte.xml", perdido + "-cte.pdf"}));
