@@ -39,6 +39,7 @@ private:
 
     Dias m_dias;
     DataRow m_daqueles; // the first and the last number of those days
+    QVariant m_retoma;  // where a run was stopped
 };
 using Tela = TfrmEnviar_XmlCte_por_Email_por_Intervalo;
 
@@ -129,7 +130,8 @@ void Tela::RetomaNoAtual()
 {
     const bool daqueles = edtCtrcInicio.value() == m_daqueles["INICIO"];
     edtCtrcInicio.setValue(qrCtrc.value("CODIGO"));
-    if (daqueles) m_daqueles.insert("INICIO", edtCtrcInicio.value()); // nobody has typed it
+    m_retoma = edtCtrcInicio.value();
+    if (daqueles) m_daqueles.insert("INICIO", m_retoma); // nobody has typed it
 }
 
 void Tela::BtGravarClick()
@@ -141,7 +143,7 @@ void Tela::BtGravarClick()
     if (!Message::confirm(QStringLiteral("Confirma o envio do arquivo xml dos CT-e?\r\n\r\nDo %1 ao %2: %3 CT-e")
                               .arg(edtCtrcInicio.text(), edtCtrcFinal.text()).arg(qrCtrc.countRows())))
         return;
-    mmoListaEmails.clear();
+    if (edtCtrcInicio.value() != std::exchange(m_retoma, {})) mmoListaEmails.clear(); // else it tells of them all
     if (!TDMCTE::ContaDeEmailCompleta()) return;
 
     TDMCTE DMCTE;

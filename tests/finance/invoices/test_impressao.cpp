@@ -237,11 +237,12 @@ TEST_F(ImpressaoDeDuplicatas, WhoStopsTheMailsGoesOnWithTheCustomersWhoHaveNone)
     correio.trust();
     correio.forget();
     contaDeEmail(correio.password);
-    banco.execute("update CLIENTE set EMAIL = 'acme@cliente.example'");
-    for (const int numero : {1, 2, 3, 4}) duplicata(numero);
+    banco.execute("update CLIENTE set EMAIL = 'acme@cliente.example' where COD_CLIENTE = 'ACME'");
+    duplicata(1, {{"COD_CLIENTE", "BETA"}});
+    for (const int numero : {2, 3, 4, 5}) duplicata(numero);
     const auto form = dialogo("TfrmImpressaoDuplicatas");
     parte<Edit>(*form, "edtInicio").setValue(1);
-    parte<Edit>(*form, "edtFim").setValue(4);
+    parte<Edit>(*form, "edtFim").setValue(5);
     parte<CheckBox>(*form, "chkEnviaPorEmail").setChecked(true);
     {
         QTimer impaciente;
@@ -254,7 +255,8 @@ TEST_F(ImpressaoDeDuplicatas, WhoStopsTheMailsGoesOnWithTheCustomersWhoHaveNone)
     ASSERT_LT(correio.received().size(), 4);
     form->BtGravar.click();
     EXPECT_EQ(correio.received().size(), 4);
-    EXPECT_EQ(impressas(), "1; 2; 3; 4");
+    EXPECT_EQ(impressas(), "2; 3; 4; 5");
+    EXPECT_THAT(parte<Memo>(*form, "mmoListaEmails").text(), Contem("ERRO: Sem Email")) << "that one still waits";
 }
 
 } // namespace

@@ -39,6 +39,8 @@ private:
     void EnviaTodas();
     TEnviar_Email Enviar_PorEmail(Formularios &formulario);
     void RegistraEnvioEmail(const QString &endereco, const QString &erro = {}, bool enviada = false);
+
+    QVariant m_retoma; // where a run by mail was stopped
 };
 REGISTER_FORM(TfrmImpressaoDuplicatas);
 
@@ -105,7 +107,7 @@ TfrmImpressaoDuplicatas::TfrmImpressaoDuplicatas()
 
 void TfrmImpressaoDuplicatas::BtGravarClick()
 {
-    mmoListaEmails.clear();
+    if (edtInicio.value() != std::exchange(m_retoma, {})) mmoListaEmails.clear(); // else it tells of them all
     if (!Conteudo.accepts()) return;
     if (edtFim.number() < edtInicio.number())
         return void(edtInicio.refuse("A numeração inicial não pode ser maior que a final"));
@@ -182,7 +184,10 @@ void TfrmImpressaoDuplicatas::EnviaTodas()
     int enviadas = 0;
     bool tentou = false;
     // A second attempt goes on with the one at which this stopped: the customers before it have theirs.
-    AtEnd interrompida([this] { edtInicio.setValue(qrDuplicatasRelatorio.value("COD_DUPLICATA")); });
+    AtEnd interrompida([this] {
+        edtInicio.setValue(qrDuplicatasRelatorio.value("COD_DUPLICATA"));
+        m_retoma = edtInicio.value();
+    });
     const bool todasVistas = ParaCada([&] {
         if (MailMessage::registered(qrDuplicatasRelatorio.string("EMAIL")).isEmpty()) {
             RegistraEnvioEmail({}, "Sem Email");
