@@ -87,8 +87,8 @@ QString observacao(const DataSet &regraPadrao)
     if (regraPadrao.flag("FRETE_FINAL"))
         return "É cobrado sozinho: taxas e outros preços da rota não se somam a ele.";
     if (regraPadrao.flag("PESO") && regraPadrao.integer("DIVISOR") == 100)
-        return "É proporcional (150 kg pagam 1,5 vez). Para cobrar por fração, use uma regra em R$ com intervalos de "
-               "100 kg.";
+        return "É proporcional (150 kg pagam 1,5 vez). Para cobrar por fração, crie em Regras Padrões uma regra em R$, "
+               "e inclua-a com intervalos de 100 kg.";
     if (regraPadrao.flag("PESO") && regraPadrao.integer("DIVISOR") == 1000)
         return "É do peso todo. Para só o excedente de 100 kg, inclua também, por faixa, o preço deles menos o que "
                "custariam aqui.";
