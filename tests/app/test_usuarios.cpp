@@ -78,6 +78,15 @@ TEST_F(Usuarios, WhoWasRegisteredWhileTheLoginStoodOpenWorksInHisOwnName)
     EXPECT_EQ(auditoria(), QStringList("LOGON  999 LOGOU NO SISTEMA"));
 }
 
+TEST_F(Usuarios, WhoWasMovedWhileTheLoginStoodOpenBeginsInHisNewBranch)
+{
+    TfrmSenha login;
+    banco.execute("insert into FILIAL (COD_FILIAL, CNPJ, APELIDO, STATUS) values (2, '2', 'SUL', 'T')");
+    banco.execute("update USUARIO set COD_FILIAL = 2 where LOGIN = 'JOAO'");
+    entra(login, "joao", "xyz");
+    EXPECT_EQ(dados.qrFilial.integer("COD_FILIAL"), 2);
+}
+
 TEST_F(Usuarios, ThreeFailuresOrLeavingEndTheProgram)
 {
     banco.execute("update USUARIO set UCINATIVE = 1 where LOGIN = 'JOAO'");

@@ -151,12 +151,9 @@ void TfrmSenha::entra()
             return;
         }
     }
-    const qint64 quem = users.CurrentUser().UserID;
-    if (!Dados->qrUsuario.locate("COD_USUARIO", quem)) { // registered while this window stood open
-        Dados->qrUsuario.reopen();
-        Dados->qrUsuario.locate("COD_USUARIO", quem);
-    }
-    Dados->qrFilial.reopen(); // his may have been entered since, too
+    // He may have been registered, or moved to another branch, while this window stood open.
+    for (Query *lista : {&Dados->qrUsuario, &Dados->qrFilial}) lista->reopen();
+    Dados->qrUsuario.locate("COD_USUARIO", users.CurrentUser().UserID);
     Dados->SelecionaFilialConfigurada();
     Dados->qrFilial.locate("COD_FILIAL", FilialDoUsuario());
     Registros::GravaAuditoria({"LOGON", {}, {}, Dados->qrUsuario.string("COD_USUARIO"), "LOGOU NO SISTEMA"});
