@@ -628,7 +628,8 @@ TEST_F(Tables, AHeavierCargoThatWouldCostMuchLessIsAskedAbout)
                                           " (o preço é do peso todo; para cobrar só o excedente, falta um valor por "
                                           "faixa de 20,00)");
     EXPECT_EQ(asked({{{"FIM", 200}, {"VALOR", 9}}}), costs.arg("9,00")) << "for 90,00";
-    EXPECT_THAT(asked({{{"VALOR", 80}}, perTonne(1)}), Contem("1.000 kg custariam 1,00")) << "which is for a kilo";
+    EXPECT_THAT(asked({{{"VALOR", 80}}, perTonne(4)}), Contem("1.000 kg custariam 4,00")) << "an express, for a kilo";
+    EXPECT_EQ(asked({{{"VALOR", 80}}, perTonne(6)}), "") << "gravel";
     EXPECT_EQ(asked({perTonne(600, 80)}), "");
     EXPECT_EQ(asked({perTonne(790)}), "");
     EXPECT_EQ(asked({{{"VALOR", 20}}, perTonne(600)}), "") << "0,60 for each kilo above 100";
