@@ -37,7 +37,7 @@ int virtualKey(const QKeyEvent &event)
 
 bool isForWindow(const QKeyEvent &event)
 {
-    return event.key() >= Qt::Key_F5 && event.key() <= Qt::Key_F24;
+    return event.key() >= Qt::Key_F1 && event.key() <= Qt::Key_F24 && event.key() != Qt::Key_F4;
 }
 
 void selectWhole(QLineEdit &field) { field.setSelection(int(field.text().size()), -int(field.text().size())); }

@@ -9,7 +9,8 @@
 
 namespace {
 
-// Tab takes what is marked and goes on, as in every list; a menu would mark its next entry.
+// Tab takes what is marked and goes on, as in every list; a menu would mark its next entry. The first one is marked
+// unasked: who presses F2 again, or holds it down, has only opened the list.
 class Offers : public QMenu
 {
 public:
@@ -18,7 +19,8 @@ public:
 protected:
     void keyPressEvent(QKeyEvent *event) override
     {
-        const bool goesOn = event->key() == Qt::Key_Tab || event->key() == Qt::Key_Backtab || isForWindow(*event);
+        const int key = event->key();
+        const bool goesOn = key == Qt::Key_Tab || key == Qt::Key_Backtab || (isForWindow(*event) && key > Qt::Key_F4);
         if (!goesOn) return QMenu::keyPressEvent(event);
         QKeyEvent enter(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier);
         activeAction() ? QMenu::keyPressEvent(&enter) : void(close());

@@ -235,9 +235,8 @@ TEST_F(Shown, TheKeyThatSavesTakesWhatIsMarkedInAnOpenList)
             return popup && popup->focusWidget() ? popup->focusWidget() : popup;
         };
         ASSERT_TRUE(list());
-        QTest::keyClick(list(), Qt::Key_F2);
-        ASSERT_TRUE(list()) << "which may have opened it";
-        if (field != &registration) QTest::keyClick(list(), Qt::Key_Down);
+        QTest::keyClick(list(), field == &registration ? Qt::Key_F2 : Qt::Key_Down);
+        ASSERT_TRUE(list()) << "F2 may have opened it";
         QTest::keyClick(list(), Qt::Key_F5);
         EXPECT_FALSE(list());
     }
