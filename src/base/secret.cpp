@@ -96,6 +96,7 @@ bool Secret::verify(const QString &password, const QString &hash)
     return found.size() == keySize && expected.size() == keySize && CRYPTO_memcmp(found, expected, keySize) == 0;
 }
 
+bool Secret::isHash(const QString &stored) { return stored.startsWith(u"$scrypt$"); }
 bool Secret::isEncrypted(const QString &stored) { return stored.startsWith(encryptedMark); }
 
 QString Secret::encrypt(const QString &text)

@@ -9,6 +9,7 @@ namespace Secret {
 // ---- Passwords: a salted, slow hash (scrypt) ----
 QString hash(const QString &password, int effort = 15); // each step more doubles the time that a guess takes
 bool verify(const QString &password, const QString &hash);
+bool isHash(const QString &stored);
 
 // ---- Credentials: encrypted (AES-256-GCM) with the key of this installation ----
 // The key is the file Chave.conf in the program folder, which only its owner may read; it is made when first needed.

@@ -1,3 +1,4 @@
+#include "base/secret.h"
 #include "data/catalog.h"
 #include "data/inseparable.h"
 #include "data/query_p.h"
@@ -188,8 +189,9 @@ void Query::Private::refuseUpdate(const Values &before, const std::vector<size_t
         const QString name = column.label.isEmpty() || column.label == column.name
                                  ? Catalog::describe(*connection, mainTable().name, origins[i].column)
                                  : column.label;
-        theirs << QStringLiteral("%1: %2").arg(name, (*now)[i].isNull() ? QStringLiteral("(vazio)")
-                                                                       : column.text((*now)[i]));
+        const QString value = (*now)[i].isNull() ? QStringLiteral("(vazio)") : column.text((*now)[i]);
+        const bool secret = Secret::isHash(value) || Secret::isEncrypted(value);
+        theirs << QStringLiteral("%1: %2").arg(name, secret ? QStringLiteral("********") : value);
         if (first.isEmpty()) first = column.name;
         query.m_before[i] = (*now)[i];
     }

@@ -370,6 +370,19 @@ TEST_F(Usuarios, CannotLockThemselvesOut)
     EXPECT_EQ(controle.VerificaLogin("MARIA", "NOVA"), TUserControl::Ok);
 }
 
+TEST_F(Usuarios, WhoSetsAPasswordThatAColleagueHasJustSetDoesNotReadHis)
+{
+    controle.GravaDireitos(201, TUserControl::Direitos::todos());
+    controle.VerificaLogin("MARIA", "ABC");
+    TfrmCadUsuario form;
+    form.TbPrincipal.locate("LOGIN", "JOAO");
+    form.btnEditar2.click();
+    for (Edit *edit : {&form.edtSenha, &form.edtConfirmacao}) edit->setText("NOVA");
+    banco.execute("update USUARIO set SENHA = :senha where LOGIN = 'JOAO'", {{"senha", Secret::hash("DELE", 4)}});
+    form.BtGravar.click();
+    EXPECT_THAT(disse.last(), Contem("Senha: ********"));
+}
+
 // Each way to lose the last one who gives rights: his own, his profile's, his profile itself, his status, his record.
 TEST_F(Usuarios, SomebodyCanAlwaysGiveRights)
 {
