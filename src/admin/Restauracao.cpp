@@ -102,5 +102,6 @@ void RetomaSeFoiRestaurado()
                      "remessa em Convênios.\r\n"
                      "Os últimos que foram emitidos estão nos papéis e nos e-mails dos clientes.\r\n\r\n"
                      "Os CT-es que foram cancelados depois da cópia voltaram a valer. Encontre-os em Transporte, CTRC, "
-                     "Ações em Lote: Verificar, com os da semana antes dela.");
+                     "Ações em Lote: Verificar, com os da semana antes dela.\r\n\r\n"
+                     "Quem foi inativado ou perdeu acessos depois da cópia os tem de volta. Confira os usuários.");
 }
