@@ -348,6 +348,23 @@ TEST_F(Rotas, AnExpressLeavesTheNextBillsTheirUsualRoute)
     EXPECT_EQ(tela().edtCodRota.number(), expresso);
 }
 
+TEST_F(Rotas, AnExpressIsAskedAboutWhenTheGoodsAreTakenInInAnotherStateAfterAll)
+{
+    constexpr int expresso = 20;
+    novaRota(expresso, 1, 2, 2, "CAMPINAS - CURITIBA EXPRESSO");
+    preenche();
+    digita(tela(), {{"COD_ROTA", int(expresso)}});
+    grava();
+    tela().btnEditar2.click();
+    digitaParte(tela().edtCnpjConsignatario, cnpjBoaSerra);
+    EXPECT_FALSE(tela().BtGravarClick());
+    EXPECT_THAT(disse.last(), Contem("A rota dela seria CAMPINAS - SÃO PAULO"));
+    disse.clear();
+    digita(tela(), {{"TOMADOR_SERVICO", "RECEBEDOR"}}); // he only pays
+    grava();
+    EXPECT_THAT(disse.texts(), ElementsAre(Contem("Será usado a tabela do Recebedor")));
+}
+
 TEST_F(Rotas, AReplacementGoesAsItsFirstBillDidAndWhatItCorrectsDoesNotComeBack)
 {
     constexpr int expresso = 20;

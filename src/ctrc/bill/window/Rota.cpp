@@ -2,6 +2,7 @@
 #include "app/Anulado.h"
 #include "app/RotinasSistema.h"
 #include "ctrc/bill/Anulacao.h"
+#include "ctrc/bill/Complemento.h"
 #include "ctrc/bill/Pagador.h"
 #include "ctrc/bill/Travas.h"
 #include "ctrc/bill/window/CadCTRC.h"
@@ -183,9 +184,13 @@ void TfrmCadCTRC::SugereRota()
 // Nothing where somebody has chosen it.
 std::optional<QVariant> TfrmCadCTRC::RotaCerta()
 {
+    // Who takes the goods in beyond the route's reach leaves its place of delivery as it was.
+    const bool outroLugar = m_locaisPropostos.value("ENTREGA").mora != m_edicao.moravam.value("ENTREGA");
+    const char *quemRecebe = outroLugar ? "COD_CONSIGNATARIO" : "COD_CLIENTE_DESTINO";
     const bool escolhida = m_rota.FoiEscolhida(
-        TbPrincipal, {"COD_CLIENTE_DESTINO", "COD_IBGE_CIDADE_COLETA", "COD_IBGE_CIDADE_ENTREGA"});
-    if (escolhida || Transmitido(TbPrincipal) || EhAnulacao(TbPrincipal)) return {};
+        TbPrincipal, {"COD_CLIENTE_DESTINO", quemRecebe, "COD_IBGE_CIDADE_COLETA", "COD_IBGE_CIDADE_ENTREGA"});
+    // An annulment and a complement go with their first bill.
+    if (escolhida || Transmitido(TbPrincipal) || EhAnulacao(TbPrincipal) || EhComplemento(TbPrincipal)) return {};
     return m_rota.Certa(CargaParaARota());
 }
 
