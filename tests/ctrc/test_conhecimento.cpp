@@ -247,6 +247,14 @@ TEST_F(Conhecimentos, EnterLeadsThroughThePagesToTheSave)
     for (const char *campo : {"mmoObs", "edtTomadorServico", "btnCalcular", "BtGravar"}) EXPECT_EQ(enter(), campo);
     enter();
     EXPECT_EQ(doCtrc(1, "VALOR_TOTAL"), "260,1");
+    for (const int total : {300, 0}) { // typed now, and then stored
+        tela().btnEditar2.click();
+        if (total) digita(tela(), {{"VALOR_TOTAL", total}});
+        tela().edtTomadorServico.focus();
+        EXPECT_EQ(enter(), "BtGravar") << "past \"Calcular\"";
+        enter();
+        EXPECT_EQ(doCtrc(1, "VALOR_TOTAL"), "300");
+    }
 
     tela().BtInserir.click();
     QTest::keyClick(tela().focusWidget(), Qt::Key_R, Qt::ControlModifier);

@@ -220,6 +220,7 @@ private:
     bool CalculaSemTabela();
     void EsqueceAnulado();
     bool TotalDigitado() const; // and not accepted yet
+    bool TotalCombinado() const; // typed, accepted or not
     bool MantemTotalDigitado();
     QString OQueSeTransporta() const;
     Message::Answer ValeParaOTransporte();

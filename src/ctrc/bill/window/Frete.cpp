@@ -227,12 +227,13 @@ bool TfrmCadCTRC::TotalDigitado() const
                       : TbPrincipal.money("VALOR_TOTAL").cents() != m_preco.total.cents();
 }
 
+bool TfrmCadCTRC::TotalCombinado() const { return TotalDigitado() || TbPrincipal.string("TIPO_CALCULO") == u"M"; }
+
 // After other values the save leads to "Calcular", where the price that was agreed on would be lost.
 bool TfrmCadCTRC::MantemTotalDigitado()
 {
     const Money outros = TbPrincipal.money("VALOR_OUTROS");
-    const bool digitado = TotalDigitado() || TbPrincipal.string("TIPO_CALCULO") == u"M";
-    if (PrecoFechado(TbPrincipal) || !digitado || outros == m_preco.outros
+    if (PrecoFechado(TbPrincipal) || !TotalCombinado() || outros == m_preco.outros
         || Message::confirm("O valor total de " + TbPrincipal.money("VALOR_TOTAL").toText()
                                 + " foi informado à mão, e os outros valores não se somam a ele.\r\n"
                                   "Deseja substituí-lo pelo cálculo da tabela?", Message::Answer::No))
