@@ -10,7 +10,9 @@ void TfrmCadMinuta::btnTiposMercadoriaClick()
 {
     const MercadoriasFrete nenhuma;
     EscolheMercadorias(cdsRegraMercadoria.TemPrecoProprio() ? cdsRegraMercadoria : nenhuma);
-    btnCalcular.focus();
+    // Who goes on by Enter would be asked there for a table, whose price takes the place of the one agreed on.
+    if (TbPrincipal.string("TIPO_CALCULO") == u"M") edtTotalFrete.focus();
+    else btnCalcular.focus();
 }
 
 bool TfrmCadMinuta::EscolheMercadorias(const MercadoriasFrete &escolhidas)
