@@ -184,6 +184,13 @@ TEST_F(Fiscal, ATotalFollowsWhatWasChanged)
     EXPECT_EQ(tela.edtTotalNota.text(), "9,00");
     tela.BtCancelar.click();
 
+    novaNota(tela, 6); // such as a received bill
+    digita(tela, {{"VALOR_TOTAL_NF", "394"}});
+    EXPECT_EQ(muda("VALOR_OUTRAS_DESPESAS", "18"), "394,00");
+    EXPECT_EQ(muda("VALOR_TOTAL_PRODUTOS", "376"), "394,00");
+    EXPECT_EQ(muda("VALOR_TOTAL_PRODUTOS", "380"), "398,00");
+    tela.BtCancelar.click();
+
     novaNota(tela, 6);
     tela.AcompanhaEmissao();
     digita(tela, {{"DATA_EMISSAO", QDate(2026, 11, 20)}});

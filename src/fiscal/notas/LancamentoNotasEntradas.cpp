@@ -129,11 +129,17 @@ Money TfrmLancamentoNotasEntrada::SomaDasParcelas() const
            - edtDesconto.money();
 }
 
-// A total that was typed without its parts, as a received bill's, stays until one of them is changed.
+// A total that was typed without its parts, as a received bill's, stays whatever is added beside it.
+bool TfrmLancamentoNotasEntrada::SoOTotal() const
+{
+    return edtTotalProdutos.money().isZero() && !m_itensMudaram && edtTotalNota.money() != m_parcelas;
+}
+
 void TfrmLancamentoNotasEntrada::AtualizaTotais()
 {
     const Money parcelas = SomaDasParcelas();
-    if (Editando() && std::exchange(m_parcelas, parcelas) != parcelas) edtTotalNota.setMoney(parcelas);
+    if (!Editando() || SoOTotal()) return;
+    if (std::exchange(m_parcelas, parcelas) != parcelas) edtTotalNota.setMoney(parcelas);
 }
 
 void TfrmLancamentoNotasEntrada::AcompanhaEmissao()

@@ -76,6 +76,7 @@ private:
 
     bool EhCtrc() const;
     Money SomaDasParcelas() const;
+    bool SoOTotal() const; // was typed, and no products
     void CompletaSeries();
     void AbreDetalhe(Query &detalhe); // of the invoice as it is stored
     void AbreTransporte(const QVariantMap &digitado = {});

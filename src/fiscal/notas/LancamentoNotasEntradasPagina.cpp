@@ -105,7 +105,7 @@ void TfrmLancamentoNotasEntrada::MontaValores()
              edtValorIpi.bind("VALOR_IPI").label("Valor IPI"),
              edtIcmsSubstituicao.bind("ICMS_SUBSTITUICAO").label("ICMS Subst."),
              edtDesconto.bind("VALOR_DESCONTO").label("Desconto")
-                 .check([this](const QString &) { return SomaDasParcelas() >= 0; },
+                 .check([this](const QString &) { return SomaDasParcelas() >= 0 || SoOTotal(); },
                         "O desconto é maior que o valor da nota"),
              edtTotalNota.total().bind("VALOR_TOTAL_NF").label("Total Nota"))
         .row(edtBaseCalculo.bind("BASE_CALCULO").label("Base Cálculo"),
