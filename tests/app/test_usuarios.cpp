@@ -101,6 +101,16 @@ TEST_F(Usuarios, ThreeFailuresOrLeavingEndTheProgram)
     EXPECT_EQ(controle.CurrentUser().UserID, 0);
 }
 
+TEST_F(Usuarios, ASecondEnterAfterTheMaintenanceNoticeLogsNobodyIn)
+{
+    TfrmSenha login;
+    banco.execute("update CONFIGURACAO set EM_MANUTENCAO = 'T'");
+    login.AlertaEventosEventAlert("EM MANUTENCAO");
+    EXPECT_EQ(telas.opened(), QStringList("TfrmManutencao"));
+    entra(login, "joao", "xyz");
+    EXPECT_EQ(controle.CurrentUser().UserID, 0);
+}
+
 TEST_F(Usuarios, ANewInstallationMakesItsFirstUser)
 {
     banco.execute("delete from USUARIO");

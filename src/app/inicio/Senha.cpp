@@ -171,7 +171,9 @@ void TfrmSenha::termina(int resultado)
 void TfrmSenha::AlertaEventosEventAlert(const QString &evento)
 {
     if (evento != u"EM MANUTENCAO" || !Dados->ManutencaoPorAvisar()) return;
-    if (!TfrmManutencao::PedeCodigo({"O sistema será fechado", "para manutenção", " "}))
+    if (!TfrmManutencao::PedeCodigo({"O sistema será fechado", "para manutenção", " "})) {
+        setEnabled(false); // a second Enter would log him in, and he would work on while the databases are changed
         QTimer::singleShot(500, this, [this] { termina(Rejected); });
+    }
     Dados->digitou_senha_manutencao = true;
 }
