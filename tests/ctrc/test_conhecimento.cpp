@@ -255,6 +255,11 @@ TEST_F(Conhecimentos, EnterLeadsThroughThePagesToTheSave)
         enter();
         EXPECT_EQ(doCtrc(1, "VALOR_TOTAL"), "300");
     }
+    tela().btnEditar2.click();
+    digita(tela(), {{"VALOR_OUTROS", 50}});
+    tela().edtTomadorServico.focus();
+    EXPECT_EQ(enter(), "btnCalcular") << "which asks whether they are in it";
+    tela().BtCancelar.click();
 
     tela().BtInserir.click();
     QTest::keyClick(tela().focusWidget(), Qt::Key_R, Qt::ControlModifier);

@@ -287,6 +287,8 @@ void TfrmCadCTRC::FormKeyDown(int &key, Qt::KeyboardModifiers shift)
     else if (foco == &dbValorOutros) Vai(mmoObs, key);
     else if (foco == &mmoObs && peloRedespacho) Vai(rdgFreteRedespacho, key);
     else if (foco == &mmoObs) Vai(edtTomadorServico, key);
-    // "Calcular" stands between them, and would put the table's price in the place of the one agreed on.
-    else if (foco == &edtTomadorServico && TotalCombinado()) Vai(BtGravar, key);
+    // "Calcular" stands between them, and would put the table's price in the place of the one agreed on. After other
+    // values it asks, and the save sends one there.
+    else if (foco == &edtTomadorServico && TotalCombinado() && TbPrincipal.money("VALOR_OUTROS") == m_preco.outros)
+        Vai(BtGravar, key);
 }
