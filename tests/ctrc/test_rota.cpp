@@ -450,12 +450,28 @@ TEST_F(Rotas, ATownThatWasTypedStaysWhenTheRouteHasFollowedIt)
     incluiNota(4712);
     EXPECT_EQ(tela().edtCodRota.number(), paraSantos);
     EXPECT_EQ(tela().TbPrincipal.string("CIDADE_ENTREGA"), "SANTOS");
-    digitaParte(tela().edtCnpjDestino, "90750005000124"); // it may have been the wrong recipient's
-    EXPECT_FALSE(tela().BtGravarClick());
-    EXPECT_THAT(disse.last(), Contem("seria CAMPINAS - LONDRINA"));
 }
 
 // They end at the same port, untaxed.
+TEST_F(Rotas, ATownThatWasTypedIsAskedAboutWhenAWrongRecipientIsPutRight)
+{
+    for (const auto &[resposta, entrega] : {std::pair(Yes, "SANTOS"), std::pair(No, "CURITIBA")}) {
+        preenche(resposta == Yes ? 1 : 2);
+        digitaParte(tela().edtCnpjDestino, "90750005000124");
+        tela().edtCodIbgeEntrega.setText("3548500");
+        tela().edtCodIbgeEntrega.setModified(true);
+        EXPECT_TRUE(tela().edtCodIbgeEntrega.accepts());
+        EXPECT_EQ(tela().edtCodRota.number(), int(paraSantos));
+        disse.clear();
+        disse.answer(resposta);
+        digitaParte(tela().edtCnpjDestino, cnpjValeVerde);
+        EXPECT_THAT(disse.texts(), ElementsAre(Contem("Pela rota e pelo cliente, seria CURITIBA/PR")));
+        digita(tela(), {{"TOMADOR_SERVICO", "DESTINARIO"}});
+        grava();
+        EXPECT_EQ(tela().TbPrincipal.string("CIDADE_ENTREGA"), entrega);
+    }
+}
+
 TEST_F(Rotas, ExportsLeaveGoodsForThePortTheirOwnRoute)
 {
     constexpr int exportacao = 20;

@@ -133,20 +133,20 @@ void TfrmCadCTRC::CarregaLocais()
     for (const auto &[local, proposto] : agora.asKeyValueRange()) {
         const QString atual = TbPrincipal.string("COD_IBGE_CIDADE_" + local), deAntes = antes.value(local).ibge;
         const bool outra = !atual.isEmpty() && atual != deAntes, digitado = outra && atual != proposto.ibge;
-        // The route has followed the town that was typed, which is no more the party's for that. Where another party
-        // has come since, the save asks.
-        const QString morava = antes.value(local).mora;
-        if (outra && !digitado && atual != proposto.mora && (morava.isEmpty() || morava == proposto.mora))
+        const auto mantem = [&](const LocalDoCTRC &seria) { // Escape keeps it, too
+            return Message::goesBack(QStringLiteral("A cidade da %1 foi informada: %2.\r\n"
+                                                    "Pela rota e pelo cliente, seria %3.\r\n\r\nDeseja manter %2?")
+                                         .arg(local.toLower(),
+                                              TbPrincipal.string("CIDADE_" + local) + u'/'
+                                                  + TbPrincipal.string("UF_" + local),
+                                              seria.cidade + u'/' + seria.uf));
+        };
+        // The route has followed the town that was typed, which is no more the party's for that.
+        const QString morava = antes.value(local).mora, mora = proposto.mora;
+        if (outra && !digitado && atual != mora
+            && (morava.isEmpty() || mora.isEmpty() || morava == mora || mantem(localDoIbge(mora))))
             m_locaisPropostos[local].ibge = deAntes;
-        const QString pergunta = "A cidade da %1 foi informada: %2.\r\nPela rota e pelo cliente, seria %3.\r\n\r\n"
-                                 "Deseja manter %2?";
-        if (!digitado
-            || (proposto.ibge != deAntes
-                && !Message::goesBack(pergunta.arg(local.toLower(), // Escape keeps it, too
-                                                   TbPrincipal.string("CIDADE_" + local) + u'/'
-                                                       + TbPrincipal.string("UF_" + local),
-                                                   proposto.cidade + u'/' + proposto.uf))))
-            PoeLocal(local, proposto);
+        if (!digitado || (proposto.ibge != deAntes && !mantem(proposto))) PoeLocal(local, proposto);
     }
 }
 
