@@ -234,7 +234,8 @@ try {
     MDFe_Gravar_Autorizacao(cod_manifesto, cod_filial,
                             {{"CHAVE_ACESSO", documento.NumID()},
                              {"PROTOCOLO_TRANSMISSAO", documento.protocolo().nProt},
-                             {"DATA_IMPRESSAO", documento.AutorizadoEm().date()}});
+                             {"DATA_IMPRESSAO", documento.AutorizadoEm().date()},
+                             {"HORA_IMPRESSAO", documento.AutorizadoEm().time()}});
     soNosso.commit();
     MDFe_MoverXmlTransmitido();
     return true;
@@ -310,7 +311,7 @@ bool TDMCTE::MDFe_Imprimir_Individual(qint64 cod_manifesto, qint64 cod_filial)
 {
     if (!MDFe_CarregarOuEscolher(cod_manifesto, cod_filial)) return false;
     MDFe.Manifestos.Imprimir();
-    // Of an authorised one these columns have the day of that, by which open manifests are found.
+    // Of an authorised one these columns have the moment of that, by which open manifests are found.
     const LinhaDoDocumento manifesto = LinhaDoDocumento::DoMDFe(cod_manifesto, cod_filial);
     if (!manifesto.temProtocolo())
         manifesto.altera({{"DATA_IMPRESSAO", Clock::today()}, {"HORA_IMPRESSAO", Clock::now().time()}});

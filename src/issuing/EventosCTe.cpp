@@ -47,7 +47,8 @@ const QString impedimentos = R"(
         (select count(*) from CARTA_CORRECAO C where C.TABELA_CORRIGIDA = 'CTRC' and C.PROTOCOLO_TRANSMISSAO > ''
            and C.COD_TABELA_CORRIGIDA = B.CODIGO and C.COD_FILIAL_TABELA_CORIGIDA = B.COD_FILIAL) as CARTAS,
         (select list(M.COD_MANIFESTO, ' e do MDF-e '))" + QString(queODeclaram) + R"( as MANIFESTO,
-        (select max(iif(M.PROTOCOLO_ENCERRAMENTO > '' or M.DATA_IMPRESSAO < :ontem, 1, 0)))" + queODeclaram +
+        (select max(iif(M.PROTOCOLO_ENCERRAMENTO > ''
+           or M.DATA_IMPRESSAO + coalesce(M.HORA_IMPRESSAO, time '23:59') < :ontem, 1, 0)))" + queODeclaram +
     R"( as MANIFESTO_DEFINITIVO,
         (select M.COD_MANIFESTO from MANIFESTO M where M.COD_MANIFESTO = B.COD_MANIFESTO
            and M.COD_FILIAL_CADASTRO = B.COD_FILIAL_MANIFESTO and M.MODELO = B.MODELO_MANIFESTO
@@ -92,7 +93,7 @@ QString ImpedimentosDoCancelamento(qint64 cod_ctrc, qint64 cod_filial, const cte
 {
     const QDateTime autorizado = documento.AutorizadoEm();
     const Linha ctrc = LeLinha(
-        impedimentos, {{"ctrc", cod_ctrc}, {"filial", cod_filial}, {"ontem", Clock::today().addDays(-1)}});
+        impedimentos, {{"ctrc", cod_ctrc}, {"filial", cod_filial}, {"ontem", Clock::now().addDays(-1)}});
     const QString manifesto = ctrc.texto("MANIFESTO"), semResposta = ctrc.texto("MANIFESTO_SEM_RESPOSTA"),
                   complemento = ctrc.texto("COMPLEMENTO"), substituto = ctrc.texto("SUBSTITUTO"),
                   anuladoPor = ctrc.texto("ANULADO_POR");

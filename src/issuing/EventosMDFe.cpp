@@ -135,7 +135,9 @@ bool TDMCTE::MDFe_Consulta_Protocolo(qint64 cod_manifesto, qint64 cod_filial)
     if (const auto &autorizacao = MDFe.WebServices.Consulta.Retorno.protDFe; !autorizacao.nProt.isEmpty()) {
         QVariantMap valores = DesfechosNovos(MDFe, manifesto);
         valores["PROTOCOLO_TRANSMISSAO"] = autorizacao.nProt;
-        if (!manifesto.temProtocolo()) valores["DATA_IMPRESSAO"] = autorizacao.dhRecbto.date();
+        if (!manifesto.temProtocolo())
+            valores.insert({{"DATA_IMPRESSAO", autorizacao.dhRecbto.date()},
+                            {"HORA_IMPRESSAO", autorizacao.dhRecbto.time()}});
         MDFe_Gravar_Autorizacao(cod_manifesto, cod_filial, valores);
     }
     MDFe_MoverXmlTransmitido();

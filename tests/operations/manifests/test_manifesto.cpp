@@ -871,8 +871,7 @@ TEST_F(Manifesto, WhatItDeclaredForGoodIsAnnulledAndNotCancelled)
         return std::string();
     };
     EXPECT_THAT(recusa(), HasSubstr("cancele antes o MDF-e"));
-    hoje.reset();
-    hoje.emplace(QDate(2027, 1, 2));
+    hoje->moveTo(Clock::now().addSecs(25 * 3600)); // the lorry's MDF-e can't be cancelled any more
     EXPECT_THAT(recusa(), HasSubstr("Emita um CTRC de anulação"));
 }
 
