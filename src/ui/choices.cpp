@@ -145,7 +145,7 @@ void RadioGroup::setValue(const QVariant &value)
 {
     int found = -1;
     for (int i = 0; i < m_choices.size(); ++i)
-        if (!value.isNull() && m_choices[i].stored.toString() == value.toString()) found = i;
+        if (m_choices[i].stored.toString() == value.toString()) found = i;
     if (found != index()) setIndex(found);
 }
 

@@ -243,6 +243,10 @@ TEST_F(AdminRegisters, FiscalCodesHaveFourDigits)
     EXPECT_EQ(salva(*form), "");
     EXPECT_THAT(linha("select DESCRICAO, ENTRADA_SAIDA, DENTRO_FORA, COD_FILIAL from CFOP where COD_CFOP = 5999"),
                 ElementsAre("TESTE", "S", "D", "1"));
+    form->btnEditar2.click();
+    auto &estado = parte<RadioGroup>(*form, "rdgEstado");
+    estado.button(2)->click();
+    EXPECT_EQ(estado.index(), 2) << "stored as none of the two";
 }
 
 TEST_F(AdminRegisters, PrintersKeepTheNamesOfTheSystem)
