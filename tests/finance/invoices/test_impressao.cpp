@@ -253,6 +253,9 @@ TEST_F(ImpressaoDeDuplicatas, WhoStopsTheMailsGoesOnWithTheCustomersWhoHaveNone)
         form->BtGravar.click();
     }
     ASSERT_LT(correio.received().size(), 4);
+    parte<Edit>(*form, "edtFim").setValue(1);
+    form->BtGravar.click(); // refused
+    parte<Edit>(*form, "edtFim").setValue(5);
     form->BtGravar.click();
     EXPECT_EQ(correio.received().size(), 4);
     EXPECT_EQ(impressas(), "2; 3; 4; 5");

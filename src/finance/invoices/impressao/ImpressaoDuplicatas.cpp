@@ -107,7 +107,6 @@ TfrmImpressaoDuplicatas::TfrmImpressaoDuplicatas()
 
 void TfrmImpressaoDuplicatas::BtGravarClick()
 {
-    if (edtInicio.value() != std::exchange(m_retoma, {})) mmoListaEmails.clear(); // else it tells of them all
     if (!Conteudo.accepts()) return;
     if (edtFim.number() < edtInicio.number())
         return void(edtInicio.refuse("A numeração inicial não pode ser maior que a final"));
@@ -120,6 +119,7 @@ void TfrmImpressaoDuplicatas::BtGravarClick()
     if (!ArquivoExiste(imagemDoCabecalho))
         Message::warning("Não foi localizada a imagem para imprimir o cabeçalho\r\n" + PastaSistema()
                          + imagemDoCabecalho);
+    if (edtInicio.value() != std::exchange(m_retoma, {})) mmoListaEmails.clear(); // else it tells of them all
     chkEnviaPorEmail.isChecked() ? EnviaTodas() : Imprime();
 }
 
