@@ -452,7 +452,6 @@ TEST_F(Rotas, ATownThatWasTypedStaysWhenTheRouteHasFollowedIt)
     EXPECT_EQ(tela().TbPrincipal.string("CIDADE_ENTREGA"), "SANTOS");
 }
 
-// They end at the same port, untaxed.
 TEST_F(Rotas, ATownThatWasTypedIsAskedAboutWhenAWrongRecipientIsPutRight)
 {
     for (const auto &[resposta, entrega] : {std::pair(Yes, "SANTOS"), std::pair(No, "CURITIBA")}) {
@@ -472,6 +471,7 @@ TEST_F(Rotas, ATownThatWasTypedIsAskedAboutWhenAWrongRecipientIsPutRight)
     }
 }
 
+// They end at the same port, untaxed.
 TEST_F(Rotas, ExportsLeaveGoodsForThePortTheirOwnRoute)
 {
     constexpr int exportacao = 20;
