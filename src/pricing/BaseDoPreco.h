@@ -23,6 +23,7 @@ public:
     void Guarda(); // the total that stands there is that of these figures
     void Esquece() { m_figuras.clear(); } // something else has changed by which it was calculated
     bool Mudou() const { return Figuras() != m_figuras; }
+    bool PrecoEmDia() const { return !m_documento.money("VALOR_TOTAL").isZero() && !Mudou(); }
     // It has no price, but all that one needs, or only the route was forgotten. A stored one may be meant so, until its
     // figures change.
     bool FaltaPreco() const;

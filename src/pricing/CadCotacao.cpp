@@ -309,6 +309,14 @@ void TfrmCadCotacao::btnCalcularClick()
     else BtGravar.setFocus();
 }
 
+// "Calcular" stands on the way of Enter, and would put the table's price of today in the place of the one told.
+void TfrmCadCotacao::FormKeyPress(QChar &key)
+{
+    const bool enter = key == u'\r';
+    TFrModeloCadastro::FormKeyPress(key);
+    if (enter && focusWidget() == &btnCalcular && m_base.PrecoEmDia()) BtGravar.setFocus();
+}
+
 bool TfrmCadCotacao::Calcula()
 {
     CorrigePorVolume(TbPrincipal, "OBS", "  , ", cdsRegraMercadoria);

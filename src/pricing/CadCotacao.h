@@ -48,6 +48,7 @@ public:
 
 protected:
     bool Confere() override;
+    void FormKeyPress(QChar &key) override;
 
 private:
     void MontaPagina();

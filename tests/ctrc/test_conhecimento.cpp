@@ -247,13 +247,15 @@ TEST_F(Conhecimentos, EnterLeadsThroughThePagesToTheSave)
     for (const char *campo : {"mmoObs", "edtTomadorServico", "btnCalcular", "BtGravar"}) EXPECT_EQ(enter(), campo);
     enter();
     EXPECT_EQ(doCtrc(1, "VALOR_TOTAL"), "260,1");
-    for (const int total : {300, 0}) { // typed now, and then stored
+    banco.execute("update TABELA_COMPOSICAO set VALOR = 2 * VALOR");
+    // By the table before it was raised, typed now, and then stored.
+    for (const auto &[digitado, fica] : {std::pair(0, "260,1"), {300, "300"}, {0, "300"}}) {
         tela().btnEditar2.click();
-        if (total) digita(tela(), {{"VALOR_TOTAL", total}});
+        if (digitado) digita(tela(), {{"VALOR_TOTAL", digitado}});
         tela().edtTomadorServico.focus();
         EXPECT_EQ(enter(), "BtGravar") << "past \"Calcular\"";
         enter();
-        EXPECT_EQ(doCtrc(1, "VALOR_TOTAL"), "300");
+        EXPECT_EQ(doCtrc(1, "VALOR_TOTAL"), fica);
     }
     tela().btnEditar2.click();
     digita(tela(), {{"VALOR_OUTROS", 50}});

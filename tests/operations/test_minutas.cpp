@@ -229,6 +229,7 @@ TEST_F(Minutas, WhoOnlyLooksAtTheGoodsKeepsTheirPrice)
             modal.then<TfrmMercadoriaEspecificas>([sai](auto &tipos) { (tipos.*sai).click(); });
             tela.btnEditar2.click();
             tela.btnTiposMercadoria.click();
+            EXPECT_EQ(tela.focusWidget(), &tela.edtTotalFrete) << "Enter would calculate it by today's table";
             ASSERT_TRUE(tela.BtGravarClick());
             EXPECT_EQ(gravada(), antes);
         }

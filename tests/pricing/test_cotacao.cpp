@@ -9,6 +9,8 @@
 #include "pricing/Cubagem.h"
 #include "pricing/MercadoriaEspecificas.h"
 
+#include <QTest>
+
 namespace {
 
 using testing::ElementsAre;
@@ -879,7 +881,15 @@ TEST_F(Quotes, ATotalDoesNotPassForThatOfOtherFigures)
     form.BtGravar.click();
     EXPECT_EQ(stored(), "100 500 10000") << "what was quoted stands";
     form.btnEditar2.click();
+    const auto enterLeadsTo = [&] {
+        form.edtTabela.focus();
+        for (int field = 0; field < 2; ++field) QTest::keyClick(form.focusWidget(), Qt::Key_Return);
+        return form.focusWidget()->objectName();
+    };
+    form.show();
+    EXPECT_EQ(enterLeadsTo(), "BtGravar") << "and not over \"Calcular\"";
     digita(form, {{"PESO", 1200}, {"VALOR_NF", 25000}});
+    EXPECT_EQ(enterLeadsTo(), "btnCalcular");
     form.BtGravar.click();
     EXPECT_EQ(stored(), "360 1200 25000") << "price and goods of the new figures";
 

@@ -10,8 +10,8 @@ void TfrmCadMinuta::btnTiposMercadoriaClick()
 {
     const MercadoriasFrete nenhuma;
     EscolheMercadorias(cdsRegraMercadoria.TemPrecoProprio() ? cdsRegraMercadoria : nenhuma);
-    // Who goes on by Enter would be asked there for a table, whose price takes the place of the one agreed on.
-    if (TbPrincipal.string("TIPO_CALCULO") == u"M") edtTotalFrete.focus();
+    // Who goes on by Enter would get the table's price of today there, in the place of the one agreed on or told.
+    if (TbPrincipal.string("TIPO_CALCULO") == u"M" || m_base.PrecoEmDia()) edtTotalFrete.focus();
     else btnCalcular.focus();
 }
 
