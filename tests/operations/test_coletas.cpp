@@ -406,6 +406,17 @@ TEST_F(Coletas, WhatABuyerHasFetchedAtItsShippersGoesToTheBuyer)
     EXPECT_THAT(destinos, ElementsAre("BLOQUEADA", "TECELAGEM ALVORADA"));
 }
 
+TEST_F(Coletas, EnterThroughAnEmptyDestinationStoresNone)
+{
+    TfrmCadColetaNova tela;
+    nova(tela);
+    ModalScript modal;
+    modal.then<TfrmColetaDestinos>([](auto &janela) { janela.BtGravar.click(); });
+    tela.btnDestinatariosIncluirClick();
+    EXPECT_EQ(disse.last(), "Informe o destinatário ou a nota fiscal");
+    EXPECT_TRUE(tela.qryColetaDestinos.isEmpty());
+}
+
 TEST_F(Coletas, OnlyTheSearchChangesTheCustomerOfAStoredOne)
 {
     coleta(5);

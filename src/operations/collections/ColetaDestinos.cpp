@@ -67,6 +67,15 @@ void TfrmColetaDestinos::MontaPagina()
              edtTipoMercadoria.label("Tipo de Mercadoria").columns(6));
 }
 
+// "Incluir destinatário" stands on the way of Enter, which then goes through the empty window up to its "Salvar".
+bool TfrmColetaDestinos::Confere()
+{
+    const auto preenchido = [](const Control *campo) { return !campo->column().isEmpty() && !campo->isEmpty(); };
+    return TfrmComCliente::Confere()
+           && (std::ranges::any_of(Manutencao.fields(), preenchido)
+               || edtCnpj.refuse("Informe o destinatário ou a nota fiscal"));
+}
+
 void TfrmColetaDestinos::edtChaveNfeExit()
 {
     if (!Editando() || edtChaveNfe.isEmpty()) return;

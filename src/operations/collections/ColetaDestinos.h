@@ -20,6 +20,9 @@ public:
     CONTROLS(CodeEdit, edtCodTipomercadoria)
     CONTROLS(LookupBox, edtTipoMercadoria)
 
+protected:
+    bool Confere() override;
+
 private:
     void MontaPagina();
 
