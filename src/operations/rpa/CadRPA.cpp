@@ -296,6 +296,15 @@ bool TfrmCadRPA::DescontosDigitados() const
     return Descontos(TbPrincipal) != Descontos(DescontosDevidos(m_calculado));
 }
 
+// "Calcular" stands on the way of Enter, and would replace typed ones where nothing else has changed.
+void TfrmCadRPA::FormKeyPress(QChar &key)
+{
+    const bool enter = key == u'\r';
+    TFrModeloCadastro::FormKeyPress(key);
+    if (enter && focusWidget() == &btnCalcular && !edtValor.money().isZero() && ServicoDoRecibo() == m_calculado)
+        BtGravar.setFocus();
+}
+
 bool TfrmCadRPA::BtGravarClick()
 {
     if (Editando() && !edtValor.money().isZero() && !PerguntaDono()) return false;

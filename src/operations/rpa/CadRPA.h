@@ -35,6 +35,7 @@ public:
 
 protected:
     bool Confere() override;
+    void FormKeyPress(QChar &key) override;
     QString AvisoDaExclusao() const override;
 
 private:

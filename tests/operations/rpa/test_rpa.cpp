@@ -6,6 +6,8 @@
 #include "operations/rpa/CadRPA.h"
 #include "operations/rpa/Retencao.h"
 
+#include <QTest>
+
 namespace {
 
 using testing::AllOf;
@@ -266,6 +268,17 @@ TEST_F(Rpa, WithholdsOfACorrectedAmountWhatIsDueAndAsksWhereSomethingElseWasType
     form.edtInss.setMoney(0);
     ASSERT_TRUE(form.BtGravarClick());
     EXPECT_EQ(valor("select SES_SENAT || ' ' || INSS from RPA"), "100.0000 0.0000");
+
+    form.btnEditar2.click();
+    form.show();
+    const auto enterLeadsTo = [&] {
+        form.edtValor.focus();
+        QTest::keyClick(form.focusWidget(), Qt::Key_Return);
+        return form.focusWidget()->objectName();
+    };
+    EXPECT_EQ(enterLeadsTo(), "BtGravar") << "and not over \"Calcular\"";
+    form.edtValor.setMoney(21000);
+    EXPECT_EQ(enterLeadsTo(), "btnCalcular");
 }
 
 TEST_F(Rpa, AnotherOwnersDependantsChangeTheTax)
