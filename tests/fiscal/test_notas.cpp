@@ -187,6 +187,11 @@ TEST_F(Fiscal, ATotalFollowsWhatWasChanged)
     novaNota(tela, 6); // such as a received bill
     digita(tela, {{"VALOR_TOTAL_NF", "394"}});
     EXPECT_EQ(muda("VALOR_OUTRAS_DESPESAS", "18"), "394,00");
+    disse.clear();
+    disse.answer(Answer::No);
+    EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
+    EXPECT_THAT(disse.texts().join(u'|'), Not(Contem("Total Nota"))) << "only the items are asked for";
+    tela.btnEditar2.click();
     EXPECT_EQ(muda("VALOR_TOTAL_PRODUTOS", "376"), "394,00");
     EXPECT_EQ(muda("VALOR_TOTAL_PRODUTOS", "380"), "398,00");
     tela.BtCancelar.click();

@@ -176,9 +176,12 @@ bool TfrmLancamentoNotasEntrada::CfopServe()
 // decimals comes to another total, too, but hardly.
 bool TfrmLancamentoNotasEntrada::TotalServe()
 {
+    const Money parcelas = SomaDasParcelas();
+    // Expenses or a discount beside a total that was typed alone don't make it up.
+    const bool soOTotal = SoOTotal() && edtTotalNota.money() > parcelas;
     const std::tuple<MoneyEdit &, Money, const char *> totais[] = {
         {edtTotalProdutos, cdsItens.soma("VALOR_TOTAL"), "Os itens somam %1, e \"Total Produtos\" é %2."},
-        {edtTotalNota, SomaDasParcelas(),
+        {edtTotalNota, soOTotal ? Money() : parcelas,
          "Produtos, despesas, IPI e ICMS Subst., menos o desconto, são %1, e \"Total Nota\" é %2."}};
     for (const auto &[campo, soma, pergunta] : totais) {
         const Money total = campo.money();
