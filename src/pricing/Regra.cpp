@@ -188,8 +188,8 @@ QString FalhaDasOpcoes(const Parte &part)
         return ": seria cobrado em R$ (só há percentual do valor da nota; o do próprio frete se inclui nos outros "
                "preços)";
     if (PareceTaxa(part)) return ": o valor seria cobrado em R$, uma vez por frete (falta \"Variável\")";
-    // 0,79 a kilo, or 3,80 for an express, typed for a tonne hides behind the least freight. Gravel on a short way costs
-    // 6,00 a tonne.
+    // 0,79 a kilo, or 3,80 for an express, typed for a tonne hides behind the least freight. Gravel on a short way
+    // costs 6,00 a tonne.
     if (part.por == u'P' && part.porQuantos == 1000 && part.item.toInt() == itemFretePeso && part.valor > 0
         && part.valor < 5)
         return ": o valor é por tonelada, e 1.000 kg custariam " + part.valor.toText();

@@ -17,7 +17,8 @@ class Window;
 // The virtual key code by which settings name a key (NomeTecla and CodigoTecla in base/rotinas.h); 0 for others.
 int virtualKey(const QKeyEvent &event);
 
-// Pressed in an open list, it takes what is marked there and is for the window, as the one that saves. F4 is the list's.
+// Pressed in an open list, it takes what is marked there and is for the window, as the one that saves. F4 is the
+// list's.
 bool isForWindow(const QKeyEvent &event);
 
 void selectWhole(QLineEdit &field); // with the beginning in sight

@@ -76,7 +76,8 @@ TEST_F(AdminRegisters, TheSimplesKeepsItsName)
 TEST_F(AdminRegisters, WhatBillsLookForStays)
 {
     for (const auto &[tela, coluna, valor] :
-         {std::tuple{"TfrmCadRegimeTributacao", "DESCRICAO", "SIMPLES NACIONAL"}, {"TfrmCadCFOP", "COD_CFOP", "5353"}}) {
+         {std::tuple{"TfrmCadRegimeTributacao", "DESCRICAO", "SIMPLES NACIONAL"},
+          {"TfrmCadCFOP", "COD_CFOP", "5353"}}) {
         const auto form = abre(tela);
         ASSERT_TRUE(form->Localiza(coluna, valor));
         form->BtEditar.click();
