@@ -251,6 +251,16 @@ TEST_F(Minutas, WhoOnlyLooksAtTheGoodsKeepsTheirPrice)
     modal.then<TfrmMercadoriaEspecificas>([](auto &tipos) { EXPECT_EQ(tipos.peso, 500) << "to choose anew"; });
     tela.btnEditar2.click();
     tela.btnTiposMercadoria.click();
+
+    disse.answer(Answer::Yes); // a total that was agreed on
+    digita(tela, {{"VALOR_TOTAL", 900}});
+    ASSERT_TRUE(tela.BtGravarClick());
+    soOlha();
+    modal.then<TfrmMercadoriaEspecificas>([](auto &tipos) { tipos.BtCancelar.click(); });
+    tela.btnEditar2.click();
+    digita(tela, {{"COD_TABELA", 0}});
+    tela.btnTiposMercadoria.click();
+    EXPECT_EQ(tela.focusWidget(), &tela.btnCalcular) << "who chooses a table wants its price";
 }
 
 TEST_F(Minutas, GoodsThatReplaceAWrongChoiceAreCharged)

@@ -10,8 +10,10 @@ void TfrmCadMinuta::btnTiposMercadoriaClick()
 {
     const MercadoriasFrete nenhuma;
     EscolheMercadorias(cdsRegraMercadoria.TemPrecoProprio() ? cdsRegraMercadoria : nenhuma);
-    // Who goes on by Enter would get the table's price of today there, in the place of the one agreed on or told.
-    if (TbPrincipal.string("TIPO_CALCULO") == u"M" || m_base.PrecoEmDia()) edtTotalFrete.focus();
+    // Who goes on by Enter would get the table's price of today there, in the place of the one agreed on or told. An
+    // agreed one has no table: who chooses one wants its price.
+    const bool combinado = TbPrincipal.string("TIPO_CALCULO") == u"M" && edtTabelaCalculo.isEmpty();
+    if (combinado || m_base.PrecoEmDia()) edtTotalFrete.focus();
     else btnCalcular.focus();
 }
 
