@@ -261,6 +261,9 @@ TEST_F(Conhecimentos, EnterLeadsThroughThePagesToTheSave)
     digita(tela(), {{"VALOR_OUTROS", 50}});
     tela().edtTomadorServico.focus();
     EXPECT_EQ(enter(), "btnCalcular") << "which asks whether they are in it";
+    digita(tela(), {{"VALOR_OUTROS", 0}, {"VALOR_TOTAL", QVariant()}});
+    tela().edtTomadorServico.focus();
+    EXPECT_EQ(enter(), "btnCalcular") << "who empties the total wants that of the table";
     tela().BtCancelar.click();
 
     tela().BtInserir.click();

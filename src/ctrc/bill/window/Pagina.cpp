@@ -287,9 +287,5 @@ void TfrmCadCTRC::FormKeyDown(int &key, Qt::KeyboardModifiers shift)
     else if (foco == &dbValorOutros) Vai(mmoObs, key);
     else if (foco == &mmoObs && peloRedespacho) Vai(rdgFreteRedespacho, key);
     else if (foco == &mmoObs) Vai(edtTomadorServico, key);
-    // "Calcular" stands between them, and would put the table's price of today in the place of the one agreed on, or
-    // told before the table was raised. After other values it asks, and the save sends one there.
-    else if (foco == &edtTomadorServico
-             && (PrecoEmDia() || (TotalCombinado() && TbPrincipal.money("VALOR_OUTROS") == m_preco.outros)))
-        Vai(BtGravar, key);
+    else if (foco == &edtTomadorServico && DispensaCalculo()) Vai(BtGravar, key); // "Calcular" stands between them
 }
