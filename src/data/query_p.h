@@ -137,7 +137,7 @@ struct Query::Private
     std::optional<Sql> isRow(const Values &row) const;
     std::optional<Values> readRow(const Values &row) const;
     int standAhead(Values row);
-    int findRow(const Values &row, int before);
+    int findRow(const Values &row, const QList<Values> &above);
     std::optional<Values> firstOf(const BoundSql &sql, const RowMatch &match) const;
     bool isKey(const RowMatch &match) const;
     bool locateAhead(const RowMatch &match);

@@ -49,8 +49,9 @@ int Query::Private::placeOf(const Values &row) const
 }
 
 // Where a row that was there before stands now; -1 when it is gone. A neighbour would be the wrong one. Neither filter
-// nor search box hides the current row: the record that was just saved stays on its page, between its neighbours.
-int Query::Private::findRow(const Values &row, int before)
+// nor search box hides the current row: the record that was just saved stays on its page, between its neighbours. Those
+// above it, the nearest first, may have left the filter as well.
+int Query::Private::findRow(const Values &row, const QList<Values> &above)
 {
     if (rows.size() == 1 && !more && identity.empty()) return 0;
     if (const int place = placeOf(row); place >= 0) return place;
@@ -59,7 +60,8 @@ int Query::Private::findRow(const Values &row, int before)
     std::optional<Values> found = runForOne(shown.unfiltered().composeOne(*key));
     if (!found) return -1;
     if (more) return standAhead(std::move(*found));
-    const int place = std::min(before, int(rows.size()));
+    int place = 0;
+    for (auto near = above.begin(); near != above.end() && place == 0; ++near) place = placeOf(*near) + 1;
     rows.insert(place, *found);
     return place;
 }

@@ -366,11 +366,13 @@ void Query::refreshList()
     if (!m_stale || isEditing()) return;
     const int place = m_row;
     const Values current = place >= 0 ? d->row(place) : Values();
+    QList<Values> above;
+    for (int row = std::min(place, d->rows.size()); row-- > 0 && above.size() < firstRows;) above << d->rows.at(row);
     d->readAgain();
     m_stale = false;
     if (place >= 0) {
         m_row = d->standAhead(current); // where it stays, should the server fail while its place is sought
-        m_row = d->findRow(current, place);
+        m_row = d->findRow(current, above);
     }
     emit rowsReset();
     emit rowChanged();

@@ -683,15 +683,17 @@ TEST_F(People, ARowThatItsSaveTakesOutOfTheFilterStaysUntilTheListIsAskedForAgai
     for (const auto &[filter, code] : {std::pair{"PESSOA.CODIGO > 995 and VALOR <> 7", 998}, {"VALOR <> 7", 900}}) {
         query.filter(filter).reopen();
         ASSERT_TRUE(query.locate("CODIGO", code));
-        TransactionGuard guard(database.connection);
-        query.edit();
-        query.set("VALOR", 7);
-        query.post([&] { guard.commit(); });
-        EventLoop::idle();
-        EXPECT_EQ(query.integer("CODIGO"), code);
-        EXPECT_TRUE(query.canStep(Query::Step::Forward));
-        EXPECT_TRUE(query.step(Query::Step::Forward));
-        EXPECT_EQ(query.integer("CODIGO"), code + 1) << "the next one, as before";
+        for (const int saved : {code, code + 1}) { // one after the other, as payables are paid
+            TransactionGuard guard(database.connection);
+            query.edit();
+            query.set("VALOR", 7);
+            query.post([&] { guard.commit(); });
+            EventLoop::idle();
+            EXPECT_EQ(query.integer("CODIGO"), saved);
+            EXPECT_TRUE(query.canStep(Query::Step::Forward));
+            EXPECT_TRUE(query.step(Query::Step::Forward));
+            EXPECT_EQ(query.integer("CODIGO"), saved + 1) << "the next one, as before";
+        }
         EXPECT_LT(query.fetchedRows(), 100);
         query.requery();
         EXPECT_FALSE(query.locate("CODIGO", code));
