@@ -452,6 +452,19 @@ TEST_F(Rotas, ATownThatWasTypedStaysWhenTheRouteHasFollowedIt)
     EXPECT_EQ(tela().TbPrincipal.string("CIDADE_ENTREGA"), "SANTOS");
 }
 
+TEST_F(Rotas, ATownThatWasTypedBeforeItsRecipientStaysThoughTheUsualRouteEndsThere)
+{
+    tela().BtInserir.click();
+    EXPECT_EQ(tela().TbPrincipal.string("CIDADE_ENTREGA"), "CURITIBA");
+    tela().edtCodIbgeEntrega.setText("4106902");
+    tela().edtCodIbgeEntrega.setModified(true);
+    EXPECT_TRUE(tela().edtCodIbgeEntrega.accepts());
+    digitaParte(tela().edtCnpjOrigem, cnpjAlvorada);
+    digitaParte(tela().edtCnpjDestino, santos);
+    EXPECT_EQ(tela().edtCodRota.number(), 1);
+    EXPECT_EQ(tela().TbPrincipal.string("CIDADE_ENTREGA"), "CURITIBA");
+}
+
 TEST_F(Rotas, ATownThatWasTypedIsAskedAboutWhenAWrongRecipientIsPutRight)
 {
     for (const auto &[resposta, entrega] : {std::pair(Yes, "SANTOS"), std::pair(No, "CURITIBA")}) {

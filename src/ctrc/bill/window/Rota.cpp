@@ -48,19 +48,24 @@ void TfrmCadCTRC::LigaRota()
 // A place is typed by its code or searched; its name is never typed.
 void TfrmCadCTRC::LigaLocal(Edit &ibge, Edit &cidade, const QString &local)
 {
-    const auto pesquisa = [this, &ibge, local] {
+    const auto informa = [this, local](const LocalDoCTRC &achado) {
+        // Before anybody is named there, the usual route's town is shown. Whoever types just that one means it.
+        LocalDoCTRC &proposto = m_locaisPropostos[local];
+        if (proposto.mora.isEmpty() && proposto.ibge == achado.ibge) proposto.ibge.clear();
+        PoeLocal(local, achado);
+        SugereRota();
+    };
+    const auto pesquisa = [this, &ibge, informa] {
         if (!ibge.isWritable()) return;
         const auto achada = PesquisaCidade();
         if (!achada) return;
-        PoeLocal(local, localDoIbge(achada->codigoIbge)); // a district's municipality
-        SugereRota();
+        informa(localDoIbge(achada->codigoIbge)); // a district's municipality
     };
-    const auto confere = [this, &ibge, local] {
+    const auto confere = [&ibge, informa] {
         if (!ibge.isWritable() || ibge.isEmpty() || !ibge.isModified()) return true;
         const LocalDoCTRC achado = localDoIbge(ibge.text().trimmed());
         if (achado.cidade.isEmpty()) return ibge.refuse("Cidade não encontrada com o código IBGE informado");
-        PoeLocal(local, achado);
-        SugereRota();
+        informa(achado);
         return true;
     };
     ibge.mask("9999999;0").onSearch(pesquisa).onExit(confere).rule(confere);
