@@ -38,8 +38,11 @@ TfrmMercadoriaEspecificas::Aba::Aba(TfrmMercadoriaEspecificas &tela, const QStri
             this->disponiveis.moveBeforeFirst(); // it may be on the other page
     });
     // When nothing of the cargo is left to choose a type for, any key here goes on to the button that ends it.
-    edtPesquisa.onKey([this, &tela](int &) {
-        if (edtValorUnitario.money().isZero() && edtPeso.money().isZero()) tela.BtGravar.setFocus();
+    edtPesquisa.onKey([this, &tela](int &key) {
+        constexpr int enter = 13, tab = 9;
+        if (!edtValorUnitario.money().isZero() || !edtPeso.money().isZero()) return;
+        tela.BtGravar.setFocus();
+        if (key == enter || key == tab) key = 0; // they would go on to "Cancelar"
     });
     grdDisponiveis.shows(disponiveis, {"Descricao"}).onDoubleClick([this, &tela] { tela.Inclui(*this); }).lines(9);
     grdSelecionadas.shows(selecionadas, {"Descricao", "Valor_Unitario", "Quantidade", "Peso", "PESO_CUBADO"})

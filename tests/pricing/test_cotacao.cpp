@@ -394,6 +394,24 @@ TEST_F(Quotes, GoodsArePartedUntilNothingIsLeft)
     }
 }
 
+TEST_F(Quotes, EnterLeadsThroughGoodsThatAreAllChosenAlready)
+{
+    const CargaDoFrete carga{.valor = 250, .peso = 25};
+    MercadoriasFrete goods;
+    for (const int enters : {0, 2}) { // the second time there is nothing left to part
+        TfrmMercadoriaEspecificas form;
+        form.Prepara({0, 1}, carga, goods, Cotacao);
+        ModalScript modal;
+        modal.then<TfrmMercadoriaEspecificas>([&](auto &shown) {
+            for (int i = 0; i < enters; ++i) QTest::keyClick(shown.focusWidget(), Qt::Key_Return);
+            if (enters == 0) shown.BtGravar.click();
+        });
+        EXPECT_EQ(form.exec(), QDialog::Accepted);
+        form.CopiaPara(goods);
+        EXPECT_EQ(goods.SomaValor(), Money(250));
+    }
+}
+
 TEST_F(Quotes, OkAloneTakesTheUsualGoodsWhereNoneHaveAPriceOfTheirOwn)
 {
     const auto ok = [](const QString &wanted = {}) {
