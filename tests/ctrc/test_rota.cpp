@@ -452,17 +452,21 @@ TEST_F(Rotas, ATownThatWasTypedStaysWhenTheRouteHasFollowedIt)
     EXPECT_EQ(tela().TbPrincipal.string("CIDADE_ENTREGA"), "SANTOS");
 }
 
-TEST_F(Rotas, ATownThatWasTypedBeforeItsRecipientStaysThoughTheUsualRouteEndsThere)
+TEST_F(Rotas, ATownThatWasTypedBeforeAPartyStaysThoughTheUsualRouteEndsThere)
 {
-    tela().BtInserir.click();
-    EXPECT_EQ(tela().TbPrincipal.string("CIDADE_ENTREGA"), "CURITIBA");
-    tela().edtCodIbgeEntrega.setText("4106902");
-    tela().edtCodIbgeEntrega.setModified(true);
-    EXPECT_TRUE(tela().edtCodIbgeEntrega.accepts());
-    digitaParte(tela().edtCnpjOrigem, cnpjAlvorada);
-    digitaParte(tela().edtCnpjDestino, santos);
-    EXPECT_EQ(tela().edtCodRota.number(), 1);
-    EXPECT_EQ(tela().TbPrincipal.string("CIDADE_ENTREGA"), "CURITIBA");
+    for (const bool destinatarioAntes : {false, true}) {
+        tela().BtInserir.click();
+        if (destinatarioAntes) digitaParte(tela().edtCnpjDestino, santos);
+        EXPECT_EQ(tela().TbPrincipal.string("CIDADE_ENTREGA"), "CURITIBA");
+        tela().edtCodIbgeEntrega.setText("4106902");
+        tela().edtCodIbgeEntrega.setModified(true);
+        EXPECT_TRUE(tela().edtCodIbgeEntrega.accepts());
+        digitaParte(tela().edtCnpjOrigem, cnpjAlvorada);
+        digitaParte(tela().edtCnpjDestino, santos);
+        EXPECT_EQ(tela().edtCodRota.number(), 1);
+        EXPECT_EQ(tela().TbPrincipal.string("CIDADE_ENTREGA"), "CURITIBA");
+        desiste();
+    }
 }
 
 TEST_F(Rotas, ATownThatWasTypedIsAskedAboutWhenAWrongRecipientIsPutRight)

@@ -49,9 +49,9 @@ void TfrmCadCTRC::LigaRota()
 void TfrmCadCTRC::LigaLocal(Edit &ibge, Edit &cidade, const QString &local)
 {
     const auto informa = [this, local](const LocalDoCTRC &achado) {
-        // Before anybody is named there, the usual route's town is shown. Whoever types just that one means it.
+        // Until both parties are named, the usual route's town is shown. Whoever types just that one means it.
         LocalDoCTRC &proposto = m_locaisPropostos[local];
-        if (proposto.mora.isEmpty() && proposto.ibge == achado.ibge) proposto.ibge.clear();
+        if (proposto.ibge == achado.ibge && proposto.mora != achado.ibge) proposto.ibge.clear();
         PoeLocal(local, achado);
         SugereRota();
     };
