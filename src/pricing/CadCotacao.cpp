@@ -103,6 +103,7 @@ void TfrmCadCotacao::MontaPagina()
     btnNovoTipo.whileEditing().action({}, "caixa", [this] { CadastraNovo("TfrmCadTipoMercadoria", *this); })
         .hint("Cadastrar Tipo de Mercadoria");
     btnCalcular.whileEditing().action("&Calcular", "calculadora", [this] { btnCalcularClick(); });
+    EnterDispensa(btnCalcular, [this] { return m_base.PrecoEmDia(); });
     BotaoRegistro(btnImprimir.whileViewing().action("&Imprimir", "imprimir", [this] { btnImprimirClick(); }));
     for (Button *button : {&btnPesquisaCliente, &btnEditarCliente, &btnCubagem}) button->setFocusPolicy(Qt::ClickFocus);
 
@@ -307,14 +308,6 @@ void TfrmCadCotacao::btnCalcularClick()
     if (!Editando() || !PodeCalcular() || !Calcula()) return;
     if (rdgCifFob.isEmpty()) rdgCifFob.focus(); // he was asked for it
     else BtGravar.setFocus();
-}
-
-// "Calcular" stands on the way of Enter, and would put the table's price of today in the place of the one told.
-void TfrmCadCotacao::FormKeyPress(QChar &key)
-{
-    const bool enter = key == u'\r';
-    TFrModeloCadastro::FormKeyPress(key);
-    if (enter && focusWidget() == &btnCalcular && m_base.PrecoEmDia()) BtGravar.setFocus();
 }
 
 bool TfrmCadCotacao::Calcula()

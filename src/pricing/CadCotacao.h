@@ -48,7 +48,6 @@ public:
 
 protected:
     bool Confere() override;
-    void FormKeyPress(QChar &key) override;
 
 private:
     void MontaPagina();

@@ -125,6 +125,8 @@ protected:
     void ParteDeQuemAbre() { m_parteDeQuemAbre = true; }
     void BotaoPesquisa(Button &botao); // beside "Detalhar"
     void BotaoRegistro(Button &botao); // beside "Excluir"
+    // Enter leads past this one, and to the save, while it would only undo what was typed or agreed on.
+    void EnterDispensa(Button &botao, std::function<bool()> feito);
 
     // The end of every constructor, or where its work is wanted: opens the list and prepares the form.
     void FormCreate();
@@ -177,6 +179,8 @@ private:
     std::optional<QStringList> m_maiusculasMenos;
     std::vector<DataSet::Hook> m_aoGravar;
     std::vector<std::function<void()>> m_itens;
+    Button *m_dispensavel = nullptr;
+    std::function<bool()> m_feito; // by it already
     Desfecho m_desfecho = Desfecho::Nenhum;
     bool m_seguraAoInserir = false, m_seguraAoEditar = false, m_trava = false, m_parteDeQuemAbre = false;
     bool m_novo = false; // until it is saved, though parts of it may stand on the server before

@@ -93,8 +93,16 @@ void TFrModeloCadastro::FormKeyPress(QChar &key)
         edPesquisa.insert(key);
         key = {};
     } else {
+        const bool enter = key == u'\r';
         Formulario::FormKeyPress(key);
+        if (enter && m_dispensavel && focusWidget() == m_dispensavel && m_feito()) BtGravar.setFocus();
     }
+}
+
+void TFrModeloCadastro::EnterDispensa(Button &botao, std::function<bool()> feito)
+{
+    m_dispensavel = &botao;
+    m_feito = std::move(feito);
 }
 
 // A key does one thing, even when several settings name it.

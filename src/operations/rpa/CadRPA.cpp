@@ -117,6 +117,7 @@ void TfrmCadRPA::MontaPagina()
     edtPlaca2.lists(Listas::Veiculos(qrVeiculo2), "PLACA").search("Pesquisa Veículo", btnPesquisaVeiculo2);
     edtValor.important().rule([this] { return !edtValor.money().isZero() || edtValor.refuse("Informe o valor "); });
     btnCalcular.action("&Calcular", "calculadora", [this] { CalculaImpostoRpa(); }).whileEditing();
+    EnterDispensa(btnCalcular, [this] { return !edtValor.money().isZero() && ServicoDoRecibo() == m_calculado; });
     btnInsereItemRpa.action({}, "adicionar", [this] { EditaItem(true); }).hint("Incluir um desconto").whileEditing();
     btnApagaItemRpa.action({}, "remover", [this] { ApagaItem(); }).hint("Excluir o item").whileEditing();
     BotaoRegistro(btnImprimir.action("&Imprimir", "imprimir", [this] { Imprime(); }).whileViewing());
@@ -294,15 +295,6 @@ bool TfrmCadRPA::DescontosDeOutroServico() const
 bool TfrmCadRPA::DescontosDigitados() const
 {
     return Descontos(TbPrincipal) != Descontos(DescontosDevidos(m_calculado));
-}
-
-// "Calcular" stands on the way of Enter, and would replace typed ones where nothing else has changed.
-void TfrmCadRPA::FormKeyPress(QChar &key)
-{
-    const bool enter = key == u'\r';
-    TFrModeloCadastro::FormKeyPress(key);
-    if (enter && focusWidget() == &btnCalcular && !edtValor.money().isZero() && ServicoDoRecibo() == m_calculado)
-        BtGravar.setFocus();
 }
 
 bool TfrmCadRPA::BtGravarClick()

@@ -35,7 +35,6 @@ public:
 
 protected:
     bool Confere() override;
-    void FormKeyPress(QChar &key) override;
     QString AvisoDaExclusao() const override;
 
 private:

@@ -217,7 +217,7 @@ private:
     bool SemPreco() const { return Inserindo() && !m_edicao.calculou; }
     bool TemMercadorias(); // asks for them when there are none
     bool PrecoEmDia();
-    bool DispensaCalculo(); // Enter leads past it
+    bool DispensaCalculo();
     bool CalculaSemTabela();
     void EsqueceAnulado();
     bool TotalDigitado() const; // and not accepted yet

@@ -208,6 +208,7 @@ void TfrmCadCTRC::MontaBotoes()
     btnTiposMercadoria.action("&Mercadorias", "caixa", [this] { btnTiposMercadoriaClick(); });
     btnCalculaCubagem.action({}, "calculadora", [this] { btnCalculaCubagemClick(); }).hint("Calcular a cubagem");
     btnCalcular.action("&Calcular", "calculadora", [this] { btnCalcularClick(); });
+    EnterDispensa(btnCalcular, [this] { return DispensaCalculo(); });
     btnCalculador.action({}, "dinheiro", [this] { btnCalculadorClick(); }).hint("Calculador de Frete");
     btnLimpar.action("&Limpar dados do redespacho", "remover", [this] { btnLimparClick(); });
     btnCadTransportador.action({}, "caminhao", [this] { btnCadTransportadorClick(); }).hint("Cadastrar Transportador");
@@ -287,5 +288,4 @@ void TfrmCadCTRC::FormKeyDown(int &key, Qt::KeyboardModifiers shift)
     else if (foco == &dbValorOutros) Vai(mmoObs, key);
     else if (foco == &mmoObs && peloRedespacho) Vai(rdgFreteRedespacho, key);
     else if (foco == &mmoObs) Vai(edtTomadorServico, key);
-    else if (foco == &edtTomadorServico && DispensaCalculo()) Vai(BtGravar, key); // "Calcular" stands between them
 }
