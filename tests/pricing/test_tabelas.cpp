@@ -8,6 +8,7 @@
 #include "pricing/TabelaImportaRegras.h"
 
 #include <QEventLoop>
+#include <QTest>
 #include <QTimer>
 
 namespace {
@@ -158,6 +159,21 @@ TEST_F(Tables, AddingARouteWhileEditingKeepsWhatWasTyped)
     EXPECT_TRUE(form->BtGravarClick());
     EXPECT_THAT(rules(), ElementsAre("1 GRIS 0.00-0.00 0.3000"));
     EXPECT_EQ(banco.value("select DESCRICAO from TABELA"), "GERAL");
+}
+
+TEST_F(Tables, EnterLeadsThroughAStoredOneToTheSave)
+{
+    for (const QString window : {"TfrmCadTabela", "TfrmCadTabelaAvancado"}) {
+        const auto form = abre(window);
+        form->show();
+        EXPECT_TRUE(QTest::qWaitForWindowActive(form.get()));
+        form->BtEditar.click();
+        form->btnEditar2.click();
+        QTest::keyClicks(form->focusWidget(), window);
+        for (int field = 0; field < 5 && form->Editando(); ++field) QTest::keyClick(form->focusWidget(), Qt::Key_Return);
+        EXPECT_EQ(valor("select DESCRICAO from TABELA"), window.toUpper());
+    }
+    EXPECT_TRUE(disse.boxes().isEmpty()) << disse.last().toStdString();
 }
 
 TEST_F(Tables, AMissingItemIsRegisteredFromTheRuleThatNeedsIt)
