@@ -127,6 +127,12 @@ bool isCharacter(const QKeyEvent &event)
     return event.text().size() == 1 && event.text()[0].isPrint() && !(event.modifiers() & Qt::ControlModifier);
 }
 
+// What was there before is not asked about again, nor what code wrote into the row.
+bool isTyped(const Control &field, bool entered)
+{
+    return !field.dataset() || (entered && field.dataset()->isModified(field.column()));
+}
+
 } // namespace
 
 // ---- Edit ---------------------------------------------------------------------------------------------------------
@@ -221,12 +227,11 @@ QString Edit::problem() const
     return isText ? unstorable(*this, form()) : tooManyDecimals(form(), text());
 }
 
-// The cursor may still be in the field when the record is saved. What was there before is not asked about again, nor
-// what code wrote into the row.
+// The cursor may still be in the field when the record is saved.
 bool Edit::accepts()
 {
-    const bool typed = !dataset() || (m_entered && dataset()->isModified(column()));
-    if (m_check && typed && isWritable() && !m_check(text())) return refuse(m_checkMessage, m_checkKind);
+    if (m_check && isWritable() && isTyped(*this, m_entered) && !m_check(text()))
+        return refuse(m_checkMessage, m_checkKind);
     return Control::accepts();
 }
 
@@ -439,7 +444,7 @@ void Edit::showEvent(QShowEvent *event)
 void Edit::leave()
 {
     if (TypedSearch::goOn(*this)) return;
-    if (m_check && isWritable() && !m_check(text())) refuse(m_checkMessage, m_checkKind);
+    if (m_check && isWritable() && isTyped(*this, m_entered) && !m_check(text())) refuse(m_checkMessage, m_checkKind);
     else Control::leave();
 }
 

@@ -144,6 +144,16 @@ TEST_F(Digitando, AnIncompleteTelephoneIsRefused)
     EXPECT_EQ(form.edtTele1.text(), "(11)3333-4444");
 }
 
+TEST_F(Digitando, EnterLeadsPastATelephoneThatANotaBroughtWithoutItsAreaCode)
+{
+    form.TbPrincipal.set("TELEFONE1", "33334444");
+    form.edtTele1.focus();
+    QTest::keyClick(&form.edtTele1, Qt::Key_Return);
+    QCoreApplication::processEvents();
+    EXPECT_TRUE(form.edtTele2.hasFocus());
+    EXPECT_TRUE(disse.texts().isEmpty());
+}
+
 TEST_F(Digitando, AnUnknownSellerIsRegisteredOnTheWay)
 {
     digita(form.edtCpfVendedor, "52998224726");
