@@ -185,7 +185,7 @@ bool TfrmCadCliente::VerificaHorario()
                edtInicioAlmoco.text() + " e termina antes, às " + edtFimAlmoco.text() + '.');
 }
 
-// Only its digits are kept. A wrong one with letters stays as it was typed.
+// Only its digits are kept; without any it says "Isento." or the like. A wrong one with letters stays as it was typed.
 bool TfrmCadCliente::VerificaInscricao()
 {
     if (Format::folded(edtInscricao.text().trimmed()) == u"nao contribuinte") edtInscricao.setValue("N CONTRIBUINTE");
@@ -193,7 +193,7 @@ bool TfrmCadCliente::VerificaInscricao()
     if (inscricao == u"ISENTO" || inscricao == u"N CONTRIBUINTE") return true;
     if (uf.isEmpty()) return entrega.edtUF.refuse("Informe o UF do endereço de transporte");
     const bool valida = Validator::stateRegistration(inscricao, uf);
-    if (valida || !TemLetras(inscricao)) edtInscricao.setValue(digitos);
+    if (valida || !TemLetras(inscricao)) edtInscricao.setValue(valida && digitos.isEmpty() ? "ISENTO" : digitos);
     return valida || edtInscricao.refuse("Inscrição Estadual inválida para " + uf, Message::Kind::Error);
 }
 

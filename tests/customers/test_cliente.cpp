@@ -173,6 +173,15 @@ TEST_F(Clientes, AFarmerKeepsTheRegistrationThatHeTyped)
     EXPECT_TRUE(form.BtGravarClick()) << "also when he is saved again";
 }
 
+TEST_F(Clientes, WhoIsExemptStaysSoHoweverItIsWritten)
+{
+    TfrmCadCliente form;
+    form.BtInserir.click();
+    digita(form, empresa() + Valores{{"INSCRICAO", "ISENTO."}});
+    EXPECT_TRUE(form.BtGravarClick()) << disse.last().toStdString();
+    EXPECT_EQ(form.TbPrincipal.string("INSCRICAO"), "ISENTO");
+}
+
 TEST_F(Clientes, WhoIsRegisteredAlreadyIsShownInstead)
 {
     cadastra("11444777000161");
