@@ -243,6 +243,8 @@ TEST_F(Conhecimentos, EnterLeadsThroughThePagesToTheSave)
     };
     tela().edtCodIbgeEntrega.focus();
     EXPECT_EQ(enter(), "btnNotasFiscais");
+    tela().edtAnteriorChave.focus();
+    EXPECT_EQ(enter(), "edtAnteriorCnpj") << "past the button that puts the receiver there";
     tela().dbValorOutros.focus();
     for (const char *campo : {"mmoObs", "edtTomadorServico", "btnCalcular", "BtGravar"}) EXPECT_EQ(enter(), campo);
     enter();

@@ -212,10 +212,10 @@ void TfrmCadCTRC::MontaBotoes()
     btnCalculador.action({}, "dinheiro", [this] { btnCalculadorClick(); }).hint("Calculador de Frete");
     btnLimpar.action("&Limpar dados do redespacho", "remover", [this] { btnLimparClick(); });
     btnCadTransportador.action({}, "caminhao", [this] { btnCadTransportadorClick(); }).hint("Cadastrar Transportador");
-    btnBuscaDadosRecebedor.action("Buscar do recebedor", "copiar", [this] { btnBuscaDadosRecebedorClick(); });
-    for (Button *botao : {&btnNotasFiscais, &btnTiposMercadoria, &btnCalcular, &btnBuscaDadosRecebedor})
-        botao->whileEditing();
-    for (Button *botao : {&btnImportar, &btnCalculaCubagem, &btnCalculador, &btnLimpar, &btnCadTransportador})
+    btnBuscaDadosRecebedor.action("&Buscar do recebedor", "copiar", [this] { btnBuscaDadosRecebedorClick(); });
+    for (Button *botao : {&btnNotasFiscais, &btnTiposMercadoria, &btnCalcular}) botao->whileEditing();
+    for (Button *botao : {&btnImportar, &btnCalculaCubagem, &btnCalculador, &btnLimpar, &btnCadTransportador,
+                          &btnBuscaDadosRecebedor}) // Enter would press them on its way
         botao->whileEditing().setFocusPolicy(Qt::ClickFocus);
     Registra(btnNotasFiscais, "NOTAS");
     Registra(btnTiposMercadoria, "MERCADORIAS");
