@@ -6,6 +6,7 @@
 #include "app/forms/TelaComum.h"
 #include "operations/dispatch/CadMinuta.h"
 #include "operations/dispatch/EtiquetaRecebimento.h"
+#include "operations/dispatch/ImpressaoMinuta.h"
 #include "operations/dispatch/Recebemercadoria.h"
 #include "pricing/MercadoriaEspecificas.h"
 #include "report/report.h"
@@ -736,11 +737,15 @@ TEST_F(Minutas, TheListIsPrintedAndExported)
 {
     minuta(1, 1);
     minuta(2, 2, 1);
+    banco.execute("update MINUTAS_DESPACHO set VALOR_TOTAL = 20.125 where COD_MINUTA_DESPACHO = 1");
+    ImprimeMinuta(1, 1);
+    EXPECT_EQ(mostrados[0].find("20,12").size(), 2u);
+    mostrados.clear();
     const auto janela = dialogo("TfrmRelatorioMinuta");
     parte<Edit>(*janela, "edtRemetente").setText("90.720.002/0001-48");
     janela->BtGravarClick();
     ASSERT_EQ(mostrados.size(), 1u);
-    EXPECT_EQ(mostrados[0].find("Valor Total 20,00").size(), 1u);
+    EXPECT_EQ(mostrados[0].find("Valor Total 30,12").size(), 1u) << "as on the notes themselves";
 
     FileDialog::Script arquivos;
     auto &exportar = parte<Button>(*janela, "btnCsv");
