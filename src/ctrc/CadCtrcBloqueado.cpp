@@ -17,7 +17,8 @@ public:
                     "LEFT JOIN USUARIO U ON U.COD_USUARIO = CTRC_BLOQUEADOS.COD_USUARIO_CAD")
             .key("COD_CTRC").key("COD_FILIAL_CTRC").editable()
             .orderedBy("COD_CTRC", "Nº CTRC").orderedBy("DATA_CAD", "Data").orderedBy("MOTIVO", "Motivo")
-            .orderedBy({"NOME", "U.NOME", "U.NOME DESC", "Usuário"}).setOrderingItem(1);
+            .orderedBy({"NOME", "U.NOME", "U.NOME DESC", "Usuário"}).orderedBy("COD_FILIAL_CTRC", "Filial")
+            .setOrderingItem(1);
         qrDadosCtrc.select("SELECT * FROM PROC_IMPRESSAO_CTRC(:ctrc, :filial)");
         AoGravar([](DataSet &bloqueio) {
             bloqueio.set("COD_USUARIO_CAD", Dados->qrUsuario.value("COD_USUARIO"));

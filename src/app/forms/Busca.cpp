@@ -110,9 +110,20 @@ void Busca::Filtra()
     // Where the latest come first, 16 stands before 1. Who types 1 means that one.
     bool isNumber = false;
     const qint64 number = QString(text).remove(u'.').toLongLong(&isNumber); // 000.001.234 too
-    if (!isNumber || mode == Query::Search::Equals || m_tabela.isEmpty()) return;
+    if (!isNumber || m_tabela.isEmpty()) return;
     const QString &column = m_ordenacoes[size_t(std::abs(m_item)) - 1].name;
-    if (m_tabela.column(column).type == Column::Type::Integer) m_tabela.locate(column, number);
+    if (m_tabela.column(column).type != Column::Type::Integer) return;
+    if (mode != Query::Search::Equals) m_tabela.locate(column, number);
+    if (m_tabela.hasRow() && m_tabela.integer(column) == number) PrefereFilialDeTrabalho(column, number);
+}
+
+// Two branches may have the same number, and a list have those of both.
+void Busca::PrefereFilialDeTrabalho(const QString &coluna, qint64 numero)
+{
+    const QVariant aqui = Dados->qrFilial.value("COD_FILIAL");
+    for (const QString &filial : m_tabela.keys())
+        if (filial.startsWith(u"COD_FILIAL") && filial != coluna && m_tabela.value(filial) != aqui)
+            m_tabela.locate({{coluna, numero}, {filial, aqui}});
 }
 
 void Busca::Ordena()

@@ -36,6 +36,7 @@ public:
 
 private:
     void MudaOrdenacao(int &key);
+    void PrefereFilialDeTrabalho(const QString &coluna, qint64 numero);
 
     Query &m_tabela;
     Controles m_c;
