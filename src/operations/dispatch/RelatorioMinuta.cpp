@@ -8,7 +8,7 @@
 
 namespace {
 
-// A note keeps its total with four decimals: in cents, as they are read, the listed ones add up. Of 20,125 a note's paper
+// A note keeps its total with four decimals: in cents, as they are read, the listed ones add up. Of 20,125 its paper
 // has the even cent, 20,12; the server would round it up.
 constexpr auto minutas = R"(
     select M.COD_MINUTA_DESPACHO, M.COD_FILIAL, M.DATA, M.DESTINATARIO_NOME, M.REMETENTE_NOME,
