@@ -20,7 +20,8 @@ public:
             .orderedBy({"NOME", "U.NOME", "U.NOME DESC", "Usuário"}).orderedBy("COD_FILIAL_CTRC", "Filial")
             .setOrderingItem(1);
         qrDadosCtrc.select("SELECT * FROM PROC_IMPRESSAO_CTRC(:ctrc, :filial)");
-        AoGravar([](DataSet &bloqueio) {
+        AoGravar([this](DataSet &bloqueio) {
+            if (!OutroCtrc()) return; // it stays blocked by whom and since when it was
             bloqueio.set("COD_USUARIO_CAD", Dados->qrUsuario.value("COD_USUARIO"));
             bloqueio.set("DATA_CAD", Clock::today());
             bloqueio.set("HORA_CAD", Clock::now().time());
@@ -97,12 +98,13 @@ private:
         else PodeBloquear("Lançado no dia ");
     }
 
+    bool OutroCtrc() const { return TbPrincipal.isModified("COD_CTRC") || TbPrincipal.isModified("COD_FILIAL_CTRC"); }
+
     bool PodeBloquear(const QString &lancado) { return !CtrcJaLancado(lancado) && !CtrcJaFaturado(); }
 
     bool CtrcJaLancado(const QString &lancado)
     {
-        // A stored row is no obstacle to its own change.
-        if (!TbPrincipal.isModified("COD_CTRC") && !TbPrincipal.isModified("COD_FILIAL_CTRC")) return false;
+        if (!OutroCtrc()) return false; // a stored row is no obstacle to its own change
         const DataRow bloqueio = Dados->IB_Frelvano.row(
             "select B.MOTIVO, B.DATA_CAD, U.NOME from CTRC_BLOQUEADOS B "
             "left join USUARIO U on U.COD_USUARIO = B.COD_USUARIO_CAD "

@@ -182,11 +182,15 @@ TEST_F(ListasDeCtrc, ABillIsBlockedOnceAndOnlyBeforeItIsBilled)
     EXPECT_FALSE(block(1, 1));
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("Pelo usuário: MARIA\r\nMotivo: D'AGUA"));
 
-    auto form = abre("TfrmCadCtrcBloqueado"); // the reason may be changed
+    // The reason may be changed. That doesn't block it anew.
+    banco.execute("update CTRC_BLOQUEADOS set DATA_CAD = '2026-03-05', COD_USUARIO_CAD = null");
+    auto form = abre("TfrmCadCtrcBloqueado");
     form->BtEditar.click();
     form->btnEditar2.click();
     digita(*form, {{"MOTIVO", "AVARIA"}});
     EXPECT_TRUE(form->BtGravarClick());
+    EXPECT_EQ(linhas("select DATA_CAD, COD_USUARIO_CAD, MOTIVO from CTRC_BLOQUEADOS", u'|'),
+              QStringList("2026-03-05||AVARIA"));
 }
 
 } // namespace
