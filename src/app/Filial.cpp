@@ -13,3 +13,9 @@ DataRow LeFilial(const QVariant &codigo, QDate dia)
 {
     return Dados->IB_Frelvano.row("select * from FILIAL_EM(:filial, :dia)", {{"filial", codigo}, {"dia", dia}});
 }
+
+QString DaFilial(const QVariant &codigo)
+{
+    const bool daqui = codigo.isNull() || codigo == Dados->qrFilial.value("COD_FILIAL");
+    return daqui ? QString() : " da filial " + codigo.toString();
+}

@@ -1,5 +1,6 @@
 #include "operations/deliveries/CadEntregaMercadoria.h"
 
+#include "app/Filial.h"
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
@@ -277,7 +278,8 @@ bool TfrmCadEntregaMercadoria::AceitaCtrc()
                                                       "Escolha a filial dele."));
     if (!bill.isNull("DATA_ENTREGA"))
         return edtCodCtrc.refuse("Este CTRC foi entregue no dia " + bill.text("DATA_ENTREGA")
-                                 + "\r\nVerifique a entrega Nº: " + bill.string("COD_ENTREGAS_ENTREGUES"));
+                                 + "\r\nVerifique a entrega Nº: " + bill.string("COD_ENTREGAS_ENTREGUES")
+                                 + DaFilial(bill.value("COD_FILIAL_ENTREGAS_ENTREGUES")));
     if (const QString why = bill.NadaAEntregar(); !why.isEmpty()) return edtCodCtrc.refuse(why);
     if (qrItensEntrega.locate({{"CODIGO", bill.value("CODIGO")}, {"COD_FILIAL", bill.value("COD_FILIAL")}}))
         return edtCodCtrc.refuse("Este CTRC já está na lista de mercadorias entregues");

@@ -1,6 +1,7 @@
 #include "operations/deliveries/CadSaidaEntrega.h"
 
 #include "app/Anulado.h"
+#include "app/Filial.h"
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
@@ -221,6 +222,7 @@ bool TfrmCadSaidaEntrega::AceitaCtrc()
     const bool entregue = !bill.isNull("DATA_ENTREGA"); // mostly a slip: it would count again, as today's
     return bill.isNull("SAIDA")
            || Message::confirm("Este Ctrc esta cadastrado no controle de saída n° " + bill.string("SAIDA")
+                                   + DaFilial(bill.value("FILIAL_SAIDA"))
                                    + "\r\nDeseja continuar?\r\n\r\nSim: ele passa daquele controle para este."
                                    + (entregue ? "\r\n\r\nEle já foi entregue, em " + bill.text("DATA_ENTREGA") + u'.'
                                                : QString())

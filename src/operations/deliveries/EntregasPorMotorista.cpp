@@ -1,5 +1,6 @@
 #include "operations/deliveries/EntregasPorMotorista.h"
 
+#include "app/Filial.h"
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
@@ -61,6 +62,7 @@ QString TfrmEntregasPorMotorista::Impedimento() const
 {
     if (!m_ctrc.isNull("DATA_ENTREGA"))
         return "O Ctrc informado já foi entregue\r\nEntrega nº: " + m_ctrc.string("COD_ENTREGAS_ENTREGUES")
+               + DaFilial(m_ctrc.value("COD_FILIAL_ENTREGAS_ENTREGUES"))
                + "\r\nData: " + m_ctrc.text("DATA_ENTREGA");
     return m_ctrc.NadaAEntregar();
 }
@@ -80,7 +82,7 @@ void TfrmEntregasPorMotorista::btnAddClick()
     m_ctrc.Le(*number, edtFilial.value());
     if (!LeSaida()) {
         if (!m_ctrc.isNull("SAIDA")) // given up after its first bill
-            return void(edtCodCtrc.refuse("O controle de saída nº " + m_ctrc.string("SAIDA")
+            return void(edtCodCtrc.refuse("O controle de saída nº " + m_ctrc.string("SAIDA") + DaFilial(m_ctrc.value("FILIAL_SAIDA"))
                                           + ", em que este CTRC está, não tem motorista.\r\nInforme-o antes nele"));
         // Replaced while the driver was on his way, who has the former one's paper.
         const QString outro = Dados->IB_Frelvano

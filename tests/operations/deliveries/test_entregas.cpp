@@ -392,6 +392,15 @@ TEST_F(Entregas, WhoTypesTheNumberOfADeliveryMeansThatOfHisBranch)
             EXPECT_EQ(entrega.TbPrincipal.integer("COD_FILIAL"), filial) << aqui << ' ' << numero;
         }
     }
+
+    banco.execute("update CTRC set DATA_ENTREGA = current_date, COD_ENTREGAS_ENTREGUES = 7, "
+                  "COD_FILIAL_ENTREGAS_ENTREGUES = CODIGO where CODIGO < 3");
+    entrega.BtInserir.click();
+    entrega.edtFilial.setValue(1);
+    inclui(entrega.edtCodCtrc, entrega.btnAdd, 1);
+    EXPECT_TRUE(disse.last().endsWith("Verifique a entrega Nº: 7 da filial 1"));
+    inclui(entrega.edtCodCtrc, entrega.btnAdd, 2);
+    EXPECT_TRUE(disse.last().endsWith("Verifique a entrega Nº: 7"));
 }
 
 TEST_F(Entregas, ADeliveryThatIsNoLongerWhatWasSearchedIsEditedAgainAndNoOther)

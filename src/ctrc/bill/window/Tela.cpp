@@ -64,8 +64,10 @@ void TfrmCadCTRC::LeDetalhes()
          "where COD_DUPLICATA = :duplicata and COD_FILIAL = :filial",
          {{"duplicata", TbPrincipal.value("COD_DUPLICATA")}, {"filial", TbPrincipal.value("COD_FILIAL_DUPLICATA")}});
     abre(qrEntrega,
-         "select S.COD_ENTREGAS_SAIDA as SAIDA, S.DATA_SAIDA, MS.NOME as MOTORISTA_SAIDA, "
-         "E.COD_ENTREGA_ENTREGUES as BAIXA, ME.NOME as MOTORISTA_ENTREGA, E.AJUDANTE, "
+         "select S.COD_ENTREGAS_SAIDA || iif(S.COD_FILIAL = :aqui, '', ' da filial ' || S.COD_FILIAL) as SAIDA, "
+         "S.DATA_SAIDA, MS.NOME as MOTORISTA_SAIDA, "
+         "E.COD_ENTREGA_ENTREGUES || iif(E.COD_FILIAL = :aqui, '', ' da filial ' || E.COD_FILIAL) as BAIXA, "
+         "ME.NOME as MOTORISTA_ENTREGA, E.AJUDANTE, "
          "coalesce(E.DATA_ENTREGA, C.DATA_ENTREGA) as DATA_ENTREGA, " // the bill keeps the day on which it was typed
          "trim(decode(E.FORMA_ENTREGA, 'M', 'Motorista', 'G', 'Galpão', 'O', 'Outra')) as FORMAENTREGA, "
          "coalesce(E.OUTRA_FORMA_ENTREGA, E.BUSCA_GALPAO_NOME "
@@ -78,7 +80,7 @@ void TfrmCadCTRC::LeDetalhes()
          "and E.COD_FILIAL = C.COD_FILIAL_ENTREGAS_ENTREGUES "
          "left join MOTORISTA ME on ME.CPF = E.CPF_MOTORISTA and E.FORMA_ENTREGA = 'M' " // others may keep one, too
          "where C.CODIGO = :ctrc and C.COD_FILIAL = :filial order by S.DATA_SAIDA desc, S.COD_ENTREGAS_SAIDA desc",
-         chave);
+         {{"ctrc", chave["ctrc"]}, {"filial", chave["filial"]}, {"aqui", Dados->qrFilial.value("COD_FILIAL")}});
 }
 
 void TfrmCadCTRC::TotalizaNotasFiscais()

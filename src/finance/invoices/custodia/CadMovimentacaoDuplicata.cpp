@@ -1,6 +1,7 @@
 #include "finance/invoices/custodia/CadMovimentacaoDuplicata.h"
 
 #include "app/BancosDasFiliais.h"
+#include "app/Filial.h"
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
@@ -57,7 +58,8 @@ QString jaBloqueada(const DataSet &item)
     const DataRow custodia = CustodiaDe(Chave::de(item, "COD_DUPLICATA", "COD_FILIAL_DUPLICATA"));
     return custodia.isEmpty() ? QString()
                               : "Esta duplicata já esta bloqueada para ser utilizada somente \r\nna movimentação nº: "
-                                    + custodia["COD_DUPLICATA_MOVIMENTACAO"].toString();
+                                    + custodia["COD_DUPLICATA_MOVIMENTACAO"].toString()
+                                    + DaFilial(custodia["COD_FILIAL"]);
 }
 
 QString qual(const DataSet &item) { return item.string("TIPO_DUPL_MINUTA") + u' ' + item.string("COD_DUPL_MINUTA"); }

@@ -1,5 +1,6 @@
 #include "finance/invoices/custodia/ItemMovimentacao.h"
 
+#include "app/Filial.h"
 #include "finance/invoices/Comum.h"
 
 using namespace Duplicatas;
@@ -7,7 +8,8 @@ using Kind = Message::Kind;
 
 DataRow CustodiaDe(Chave duplicata)
 {
-    return Dados->IB_Frelvano.row("select COD_DUPLICATA_MOVIMENTACAO, DATA_CAD from DUPLICATA_MOVIMENTACAO_ITEM where "
+    return Dados->IB_Frelvano.row("select COD_DUPLICATA_MOVIMENTACAO, COD_FILIAL, DATA_CAD "
+                                  "from DUPLICATA_MOVIMENTACAO_ITEM where "
                                   "COD_DUPLICATA = :numero and COD_FILIAL_DUPLICATA = :filial and BLOQUEADO = 'T' and "
                                   "TIPO = 'D'",
                                   duplicata.valores());
@@ -71,7 +73,7 @@ bool TfrmItemMovimentacaoDuplicata::VerificaDuplicata()
     const DataRow custodia = CustodiaDe(Chave::de(qrDuplicata));
     return custodia.isEmpty()
            || edtNumDuplicata.refuse("Esta duplicata está na movimentação nº: "
-                                         + custodia["COD_DUPLICATA_MOVIMENTACAO"].toString()
+                                         + custodia["COD_DUPLICATA_MOVIMENTACAO"].toString() + DaFilial(custodia["COD_FILIAL"])
                                          + "\r\nCadastrada no dia : "
                                          + custodia["DATA_CAD"].toDate().toString(u"dd/MM/yyyy")
                                          + "\r\n\r\nPara lançar esta duplicata em outra movimentação é necessário \r\n"
