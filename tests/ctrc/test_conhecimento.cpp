@@ -266,6 +266,17 @@ TEST_F(Conhecimentos, EnterLeadsThroughThePagesToTheSave)
     digita(tela(), {{"VALOR_OUTROS", 0}, {"VALOR_TOTAL", QVariant()}});
     tela().edtTomadorServico.focus();
     EXPECT_EQ(enter(), "btnCalcular") << "who empties the total wants that of the table";
+    desiste();
+
+    // Of a sent one goods and payer may be locked.
+    parametros("TIPO_MERCADORIA_APTO_ALTERACAO = 'F'");
+    banco.execute("insert into CTRC_USUARIO_APTO_ALTERACAO (COD_USUARIO) values (201)");
+    banco.execute("update CTRC set PROTOCOLO_TRANSMISSAO = '135'");
+    tela().btnEditar2.click();
+    tela().edtEspecieMercadoria.focus();
+    EXPECT_EQ(enter(), "dbValorOutros");
+    tela().edtCnpjRedespacho.focus();
+    EXPECT_EQ(enter(), "BtGravar");
     tela().BtCancelar.click();
 
     tela().BtInserir.click();

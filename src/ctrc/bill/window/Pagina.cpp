@@ -285,6 +285,7 @@ void TfrmCadCTRC::FormKeyDown(int &key, Qt::KeyboardModifiers shift)
     const QWidget *foco = focusWidget();
     const bool peloRedespacho = Dados->tbParametro_CTRC.flag("SEMPRE_IR_PARA_REDESPACHO");
     if (foco == &edtCodIbgeEntrega && btnNotasFiscais.isEnabled()) Vai(btnNotasFiscais, key);
+    else if (foco == &edtEspecieMercadoria && !btnTiposMercadoria.isEnabled()) Vai(dbValorOutros, key);
     else if (foco == &dbValorOutros) Vai(mmoObs, key);
     else if (foco == &mmoObs && peloRedespacho) Vai(rdgFreteRedespacho, key);
     else if (foco == &mmoObs) Vai(edtTomadorServico, key);
