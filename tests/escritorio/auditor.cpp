@@ -814,6 +814,11 @@ QList<Achado> AuditaContas(Connection &banco, const ContasDoPeriodo &contas)
                              "and DATA_REALIZACAO between CONTA_BANCARIA_DATA_SALDO and :fim");
     const QList<Money> fluxo = totais(contas.fluxoDeCaixa);
     const bool parada = contas.fluxoDeCaixa.isEmpty(); // nothing moved in these days
+    Money minutas; // in cents, as each has it on paper
+    for (const DataRow &minuta : banco.rows("select VALOR_TOTAL from MINUTAS_DESPACHO "
+                                            "where DATA between :inicio and :fim",
+                                            {{"inicio", contas.inicio}, {"fim", contas.fim}}))
+        minutas += minuta["VALOR_TOTAL"].value<Money>().rounded(2);
     const struct
     {
         const char *regra;
@@ -829,9 +834,7 @@ QList<Achado> AuditaContas(Connection &banco, const ContasDoPeriodo &contas)
         {"the drivers' receipts add up",
          soma("select sum(TOTAL_FRETE) from RPA where REFERENCIA_INICIO >= :inicio and REFERENCIA_FIM <= :fim"),
          totais(contas.recibos.section("O líquido é", 0, 0))[2]},
-        {"the dispatch notes add up",
-         soma("select sum(cast(VALOR_TOTAL as numeric(15, 2))) from MINUTAS_DESPACHO "
-              "where DATA between :inicio and :fim"),
+        {"the dispatch notes add up", minutas,
          Money::fromText(depoisDe("Valor Total", contas.minutas)).value_or(Money())}};
     QList<Achado> achados;
     for (const auto &[regra, um, outro] : igualdades)
