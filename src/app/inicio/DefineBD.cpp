@@ -33,6 +33,7 @@ TFrDefineBD::TFrDefineBD(const QString &motivo)
         if (edtBaseCeps.isEmpty()) edtBaseCeps.setText(edCaminho.text());
         escolheArquivo(edtBaseCeps, {}, "Base de dados de ceps (CEPS.GDB CEPS.FDB CEP.GDB CEP.FDB)");
     });
+    for (Button *botao : {&btnCaminho, &btnBaseCeps}) botao->setFocusPolicy(Qt::ClickFocus); // Enter would press them
     BitBtn2.action("Ajuda", "ajuda", [] { FormRegistry::open("TfrmSobre"); });
     lblNota.says("Após a configuração o sistema precisa ser \nreinciado para que sejam realizadas as \n"
                  "alterações necessárias");
