@@ -349,7 +349,8 @@ TEST_F(Fiscal, AnInvoiceIsRefusedForWhatItLacks)
                  {"FORNECEDOR", {}, "É necessário informar um fornecedor"},
                  {"FORNECEDOR", transportador, "o Fornecedor é de outro estado"},
                  {"CFOP_ENTRADA", 2556, "é do mesmo estado da filial"},
-                 {"CHAVE_FISCAL", chave(transportador, 55, 5), "quem emitiu este documento foi 11.222.333/0001-81"}};
+                 {"CHAVE_FISCAL", chave(transportador, 55, 5), "quem emitiu este documento foi 11.222.333/0001-81"},
+                 {"VALOR_TOTAL_NF", {}, "A nota está sem valor"}};
     TfrmLancamentoNotasEntrada tela;
     for (const auto &caso : casos) {
         novaNota(tela, 5);
@@ -367,7 +368,8 @@ TEST_F(Fiscal, AServiceHasAKeyOfItsOwn)
 {
     TfrmLancamentoNotasEntrada tela;
     novaNota(tela, 5);
-    digita(tela, {{"CHAVE_FISCAL", "35503081211444777000161000000000000526110000000017"}, {"CFOP_ENTRADA", 1933}});
+    digita(tela, {{"CHAVE_FISCAL", "35503081211444777000161000000000000526110000000017"}, {"CFOP_ENTRADA", 1933},
+                  {"VALOR_TOTAL_NF", "90"}});
     EXPECT_FALSE(tela.BtGravarClick());
     EXPECT_THAT(disse.last(), Contem("é de uma NFS-e, que tem o modelo 99"));
     digita(tela, {{"MODELO", "99"}});
@@ -380,7 +382,8 @@ TEST_F(Fiscal, AnInvoiceOfLastYearIsAskedAboutWhereNoKeyVouchesForItsMonth)
     const QDate dia(2025, 11, 10);
     TfrmLancamentoNotasEntrada tela;
     novaNota(tela, 5);
-    digita(tela, {{"MODELO", "22"}, {"CHAVE_FISCAL", {}}, {"DATA_EMISSAO", dia}, {"DATA_ENTRADA", dia}});
+    digita(tela, {{"MODELO", "22"}, {"CHAVE_FISCAL", {}}, {"DATA_EMISSAO", dia}, {"DATA_ENTRADA", dia},
+                  {"VALOR_TOTAL_NF", "90"}});
     disse.answer(Answer::No); // no items now
     EXPECT_FALSE(tela.BtGravarClick());
     EXPECT_THAT(disse.last(), Contem("há mais de seis meses"));
@@ -391,6 +394,7 @@ TEST_F(Fiscal, AnInvoiceIsNotStoredUnderANumberOfItsSupplierThatAColleagueCorrec
     const QString corrigido = "52998224725";
     TfrmLancamentoNotasEntrada tela;
     novaNota(tela, 5);
+    digita(tela, {{"VALOR_TOTAL_NF", "90"}});
     banco.execute("update FORNECEDOR set CNPJ = :novo where CNPJ = :posto", {{"novo", corrigido}, {"posto", posto}});
     EXPECT_FALSE(tela.BtGravarClick());
     EXPECT_THAT(disse.texts(), ElementsAre(Contem("Escolha-o de novo")));

@@ -176,6 +176,12 @@ bool TfrmLancamentoNotasEntrada::CfopServe()
 // decimals comes to another total, too, but hardly.
 bool TfrmLancamentoNotasEntrada::TotalServe()
 {
+    // Saved too early, or its amount went into another field and was deleted there.
+    if ((TbPrincipal.state() == DataState::Insert || TbPrincipal.isModified("VALOR_TOTAL_NF"))
+        && edtTotalNota.money().isZero()
+        && VoltaA(edtTotalNota, "A nota está sem valor, e assim iria para os livros e os arquivos fiscais.\r\n"
+                                "Deseja informar o total agora?"))
+        return false;
     const Money parcelas = SomaDasParcelas();
     // Expenses or a discount beside a total that was typed alone don't make it up.
     const bool soOTotal = SoOTotal() && edtTotalNota.money() > parcelas;
