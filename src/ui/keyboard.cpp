@@ -86,13 +86,6 @@ void notePress(const QKeyEvent &press, const QWidget &window)
     before = std::exchange(pressed, {press.key(), press.timestamp(), &window, ofMessage});
 }
 
-// Held down. X11 sends a release before each repetition, which the toolkit often takes for a real one.
-bool isRepeated(const QKeyEvent &press)
-{
-    return press.isAutoRepeat()
-           || (released.when != 0 && press.timestamp() == released.when && press.key() == released.key);
-}
-
 // Keys that save or close, say. Repeated or typed ahead, they would do so in windows that nobody has looked at.
 bool isCommand(int code)
 {
@@ -130,6 +123,13 @@ void enterByName(const QWidget &clicked)
 }
 
 } // namespace
+
+// X11 sends a release before each repetition, which the toolkit often takes for a real one.
+bool isRepeated(const QKeyEvent &press)
+{
+    return press.isAutoRepeat()
+           || (released.when != 0 && press.timestamp() == released.when && press.key() == released.key);
+}
 
 bool asks(const QWidget &window, const std::function<void()> &work)
 {

@@ -21,6 +21,8 @@ int virtualKey(const QKeyEvent &event);
 // list's.
 bool isForWindow(const QKeyEvent &event);
 
+bool isRepeated(const QKeyEvent &press); // the key is held down
+
 void selectWhole(QLineEdit &field); // with the beginning in sight
 // A text of the program's. What fills a field may be the one before it, which is left when the cursor is here already:
 // it stands selected then, as it would have been found.

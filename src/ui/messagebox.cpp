@@ -2,6 +2,7 @@
 
 #include "base/message.h"
 #include "ui/icons.h"
+#include "ui/keyboard.h"
 #include "ui/style.h"
 
 #include <QApplication>
@@ -146,7 +147,7 @@ bool Box::eventFilter(QObject *, QEvent *event)
     const bool isKey = event->type() == QEvent::KeyPress;
     if (!isKey && event->type() != QEvent::Shortcut && event->type() != QEvent::MouseButtonPress) return false;
     constexpr int aGlance = 250; // milliseconds
-    const bool isHeld = isKey && static_cast<QKeyEvent *>(event)->isAutoRepeat();
+    const bool isHeld = isKey && isRepeated(static_cast<QKeyEvent &>(*event));
     const QString typed = isKey ? static_cast<QKeyEvent *>(event)->text() : QString();
     const bool isDigit = !typed.isEmpty() && typed.at(0).isDigit();
     const bool isForMe = !isHeld && !isDigit && m_unread.elapsed() >= aGlance;

@@ -868,6 +868,19 @@ TEST(MessageBox, IsNotAnsweredByKeysThatWereMeantForTheWindowBehind)
         if (box->isVisible()) box->close();
     });
     Message::warning("Cep Inválido");
+
+    Keyboard::install();
+    QTimer::singleShot(300, [] {
+        QWidget *box = QApplication::activeModalWidget();
+        for (const QEvent::Type type : {QEvent::KeyRelease, QEvent::KeyPress}) { // Enter is still held down
+            QKeyEvent event(type, Qt::Key_Return, Qt::NoModifier);
+            event.setTimestamp(900);
+            QApplication::sendEvent(box->focusWidget(), &event);
+        }
+        EXPECT_TRUE(box->isVisible());
+        box->close();
+    });
+    EXPECT_FALSE(Message::confirm("Deseja alterar para o Manifesto 31?"));
 }
 
 TEST(Style, ReadsStoredColours)
