@@ -376,11 +376,11 @@ std::optional<Objecao> ValidaConhecimento(const ConhecimentoAValidar &dados)
     if (!recebida.isEmpty()
         && !confirm("A mercadoria com as etiquetas deste CTRC chegou com " + recebida
                         + ".\r\nDeseja continuar com o cadastro?", Message::Answer::No))
-        return Objecao{};
+        return Objecao{"NOTAS"};
     const QString outro = JaCadastradoComo(dados);
     if (!outro.isEmpty()
         && !confirm("Parece que este CTRC já foi cadastrado: tem nota do CTRC " + outro
                         + ".\r\nDeseja continuar com o cadastro?", Message::Answer::No))
-        return Objecao{};
+        return Objecao{"NOTAS"};
     return {};
 }
