@@ -91,7 +91,9 @@ void BuscaCep(Edit &cep, const ColunasEndereco &colunas)
         if (!row || !row->isEditing() || digits.size() != 8 || isAbroad(*row, colunas)) return;
         const bool corrected = digits != former;
         const auto hasStreet = [&] { return !row->string(colunas.rua).trimmed().isEmpty(); };
-        if (hasStreet() && !corrected) return;
+        // Who passes a stored code with Enter asks for nothing. A farm has no street, and may be in another town.
+        const bool passed = row->state() == DataState::Edit && !row->isModified(cep.column()) && !cep.isModified();
+        if (!corrected && (hasStreet() || passed)) return;
         const EnderecoCep address = addressOf(digits);
         const bool known = !address.cidade.isEmpty(); // a new code isn't: under it, a stored address stays
         if (corrected && (known || row->isModified(colunas.rua))) forget(*row, colunas, former);

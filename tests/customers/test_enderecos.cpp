@@ -90,6 +90,25 @@ TEST_F(Digitando, ACodeThatIsCorrectedBackHasItsStoredAddressAgain)
     EXPECT_EQ(endereco(), antes);
 }
 
+TEST_F(Digitando, AStoredAddressWithoutAStreetIsLookedUpOnlyWhenItsCodeIsTyped)
+{
+    form.BtCancelar.click();
+    cadastra();
+    banco.execute("update CLIENTE set ENDERECO_ENTREGA_CEP = '01310100', ENDERECO_ENTREGA_LOGRADOURO = ' ', "
+                  "ENDERECO_ENTREGA_BAIRRO = 'ZONA RURAL', ENDERECO_ENTREGA_CIDADE = 'OSASCO'");
+    form.TbPrincipal.reopen();
+    form.BtEditar.click();
+    form.btnEditar2.click();
+    const QString antes = endereco();
+    form.entrega.edtCep.focus();
+    QCoreApplication::processEvents();
+    QTest::keyClick(&form.entrega.edtCep, Qt::Key_Return);
+    QCoreApplication::processEvents();
+    EXPECT_EQ(endereco(), antes);
+    digita(form.entrega.edtCep, "01310100");
+    EXPECT_TRUE(endereco().startsWith("AVENIDA PAULISTA|")) << endereco().toStdString();
+}
+
 TEST_F(Digitando, AStoredAddressStaysUnderACodeThatIsTooNewToBeKnown)
 {
     form.BtCancelar.click();
