@@ -491,6 +491,23 @@ TEST_F(Duplicata, BillsChangedOnASavedOneStayWithTheirValueWhenTheEditIsCancelle
     EXPECT_TRUE(auditou("UPDATE DUPLICATA 7 Mudou os CTRC da duplicata n° 7")) << "who has lowered it, and from what";
 }
 
+TEST_F(Duplicata, AnAmountThatWasTypedAndGivenUpLeavesItsBillsChargedOnce)
+{
+    duplicata(7, {{"VALOR", 150}});
+    faturado(1, 100, 7);
+    faturado(2, 50, 7);
+    TfrmCadDuplicata tela;
+    for (const char *valor : {"50", "150"}) { // the first bill leaves, and comes back
+        edita(tela, 7);
+        tela.edtValor.setMoney(140); // as agreed on for both
+        sim(2); // it stays
+        *valor == '5' ? tela.btnRemoverCtrcClick() : inclui(tela, 1);
+        EXPECT_EQ(tela.edtValor.money(), 140);
+        tela.BtCancelarClick();
+        EXPECT_EQ(le("select VALOR from DUPLICATA"), valor);
+    }
+}
+
 // As when its price has to be corrected.
 TEST_F(Duplicata, ADiscountThatWasAgreedOnStaysWhenTheOnlyBillIsTakenOffAndPutBack)
 {

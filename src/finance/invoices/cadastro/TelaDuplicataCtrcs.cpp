@@ -208,7 +208,9 @@ bool TelaDuplicata::MudaCtrcs(const std::function<void()> &mudanca, const DataSe
     const Message::Answer resposta = frete.isZero() ? Message::Answer::No : MantemValorDigitado(antes);
     if (resposta == Message::Answer::Cancel) return false;
     const bool mantemValor = resposta == Message::Answer::Yes;
-    if (!(mantemValor && desconto.isZero()) && !AvisaDoBanco()) return false; // else the bank asks for the same
+    // One that was typed only now waits for "Salvar". Until then the bills' own sum is charged, as it was.
+    const bool mantemGuardado = mantemValor && TbPrincipal.oldValue("VALOR").value<Money>().rounded(2) != antes.valor;
+    if (!(mantemGuardado && desconto.isZero()) && !AvisaDoBanco()) return false; // else the bank asks for the same
     if (Nova()) {
         mudanca();
         if (SomaValoresCTRC(Ctrcs()) != antes) SegueCtrcs(antes, mantemValor); // else one was only looked at
@@ -233,7 +235,7 @@ bool TelaDuplicata::MudaCtrcs(const std::function<void()> &mudanca, const DataSe
     TbPrincipal.lockRow(); // shown as it is now
     mudanca();
     TbPrincipal.edit();
-    SegueCtrcs(antes, mantemValor);
+    SegueCtrcs(antes, mantemGuardado);
     GeraDadosBancarios();
     descricao_auditoria = "Mudou os CTRC da duplicata n° " + edtNumero.text() + NaTela();
     GravaAuditoria(false, TbPrincipal);
