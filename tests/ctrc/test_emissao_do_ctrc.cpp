@@ -144,6 +144,8 @@ TEST_F(CTeDoCTRC, IsAnnulledAndReplaced)
     preenche(2);
     digita(tela(), {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 1}});
     EXPECT_FALSE(tela().edtTotalFrete.isWritable());
+    tela().btnCalcular.click();
+    EXPECT_EQ(tela().focusWidget(), &tela().BtGravar) << "where Enter goes on";
     EXPECT_THAT(gravaETransmite(), HasSubstr("<infCteAnu><chCte>" + inicial));
     EXPECT_EQ(doCtrc(2, "VALOR_TOTAL"), doCtrc(1, "VALOR_TOTAL"));
     EXPECT_EQ(doCtrc(2, "COD_CFOP"), "6206");

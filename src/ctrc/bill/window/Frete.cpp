@@ -208,7 +208,7 @@ bool TfrmCadCTRC::btnCalcularClick()
 {
     if (!Editando() || !Manutencao.accepts()) return false;
     if ((EhComplemento(TbPrincipal) || EhAnulacao(TbPrincipal)) && !PrecoFechado(TbPrincipal))
-        return CalculaSemTabela();
+        return CalculaSemTabela() && (BtGravar.setFocus(), true);
     if (MantemTotalDigitado()) return false;
     const CargaDoFrete carga = CargaCobrada();
     TabelaDoCTRC tabela;
