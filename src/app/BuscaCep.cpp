@@ -84,15 +84,18 @@ void BuscaCep(Edit &cep, const ColunasEndereco &colunas)
     // Too narrow for a button: the hint names the key, and the menu has the search.
     cep.mask("99999-999;0").check(CepValido, "Cep Inválido").inMenu("Pesquisar CEP")
         .hint("Pesquisar CEP (" + Dados->tbConfig.string("ATALHO_PESQUISA") + u')');
-    cep.onEnter([&cep] { cep.setProperty("anterior", SoNumeros(cep.text())); });
+    cep.onEnter([&cep] {
+        cep.setProperty("anterior", SoNumeros(cep.text()));
+        cep.setModified(false);
+    });
     cep.onExit([&cep, colunas] {
         DataSet *row = cep.dataset();
         const QString digits = SoNumeros(cep.text()), former = cep.property("anterior").toString();
         if (!row || !row->isEditing() || digits.size() != 8 || isAbroad(*row, colunas)) return;
         const bool corrected = digits != former;
         const auto hasStreet = [&] { return !row->string(colunas.rua).trimmed().isEmpty(); };
-        // Who passes a stored code with Enter asks for nothing. A farm has no street, and may be in another town.
-        const bool passed = row->state() == DataState::Edit && !row->isModified(cep.column()) && !cep.isModified();
+        // Who passes a code with Enter asks for nothing. A farm has no street, and may be in another town.
+        const bool passed = !cep.isModified() && !row->string(colunas.cidade).isEmpty();
         if (!corrected && (hasStreet() || passed)) return;
         const EnderecoCep address = addressOf(digits);
         const bool known = !address.cidade.isEmpty(); // a new code isn't: under it, a stored address stays

@@ -90,8 +90,20 @@ TEST_F(Digitando, ACodeThatIsCorrectedBackHasItsStoredAddressAgain)
     EXPECT_EQ(endereco(), antes);
 }
 
-TEST_F(Digitando, AStoredAddressWithoutAStreetIsLookedUpOnlyWhenItsCodeIsTyped)
+TEST_F(Digitando, AnAddressWithoutAStreetIsLookedUpOnlyWhenItsCodeIsTyped)
 {
+    const auto passa = [this] {
+        const QString antes = endereco();
+        form.entrega.edtCep.focus();
+        QCoreApplication::processEvents();
+        QTest::keyClick(&form.entrega.edtCep, Qt::Key_Return);
+        QCoreApplication::processEvents();
+        EXPECT_EQ(endereco(), antes);
+    };
+    digita(form.entrega.edtCep, "01310100");
+    digita(form.entrega.edtLogradouro, "");
+    digita(form.entrega.edtIbge, "4106902"); // the farm's town
+    passa();
     form.BtCancelar.click();
     cadastra();
     banco.execute("update CLIENTE set ENDERECO_ENTREGA_CEP = '01310100', ENDERECO_ENTREGA_LOGRADOURO = ' ', "
@@ -99,12 +111,7 @@ TEST_F(Digitando, AStoredAddressWithoutAStreetIsLookedUpOnlyWhenItsCodeIsTyped)
     form.TbPrincipal.reopen();
     form.BtEditar.click();
     form.btnEditar2.click();
-    const QString antes = endereco();
-    form.entrega.edtCep.focus();
-    QCoreApplication::processEvents();
-    QTest::keyClick(&form.entrega.edtCep, Qt::Key_Return);
-    QCoreApplication::processEvents();
-    EXPECT_EQ(endereco(), antes);
+    passa();
     digita(form.entrega.edtCep, "01310100");
     EXPECT_TRUE(endereco().startsWith("AVENIDA PAULISTA|")) << endereco().toStdString();
 }
