@@ -118,8 +118,8 @@ void TfrmTabelaComRegras::BtCancelarClick()
     LimpaPreparacao(false);
 }
 
-// Who goes by Enter through a stored table comes to the save. The buttons beside its lists would add a route on the way,
-// and the save then ask for one; Tab leads to them.
+// Who goes by Enter through a stored table comes to the save. The buttons beside its lists would add a route on the
+// way, and the save then ask for one; Tab leads to them.
 void TfrmTabelaComRegras::FormKeyPress(QChar &key)
 {
     const auto onButton = [this] { return qobject_cast<QPushButton *>(focusWidget()) != nullptr; };

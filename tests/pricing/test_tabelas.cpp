@@ -170,7 +170,8 @@ TEST_F(Tables, EnterLeadsThroughAStoredOneToTheSave)
         form->BtEditar.click();
         form->btnEditar2.click();
         QTest::keyClicks(form->focusWidget(), window);
-        for (int field = 0; field < 5 && form->Editando(); ++field) QTest::keyClick(form->focusWidget(), Qt::Key_Return);
+        for (int field = 0; field < 5 && form->Editando(); ++field)
+            QTest::keyClick(form->focusWidget(), Qt::Key_Return);
         EXPECT_EQ(valor("select DESCRICAO from TABELA"), window.toUpper());
     }
     EXPECT_TRUE(disse.boxes().isEmpty()) << disse.last().toStdString();

@@ -82,7 +82,8 @@ void TfrmEntregasPorMotorista::btnAddClick()
     m_ctrc.Le(*number, edtFilial.value());
     if (!LeSaida()) {
         if (!m_ctrc.isNull("SAIDA")) // given up after its first bill
-            return void(edtCodCtrc.refuse("O controle de saída nº " + m_ctrc.string("SAIDA") + DaFilial(m_ctrc.value("FILIAL_SAIDA"))
+            return void(edtCodCtrc.refuse("O controle de saída nº " + m_ctrc.string("SAIDA")
+                                          + DaFilial(m_ctrc.value("FILIAL_SAIDA"))
                                           + ", em que este CTRC está, não tem motorista.\r\nInforme-o antes nele"));
         // Replaced while the driver was on his way, who has the former one's paper.
         const QString outro = Dados->IB_Frelvano

@@ -73,7 +73,8 @@ bool TfrmItemMovimentacaoDuplicata::VerificaDuplicata()
     const DataRow custodia = CustodiaDe(Chave::de(qrDuplicata));
     return custodia.isEmpty()
            || edtNumDuplicata.refuse("Esta duplicata está na movimentação nº: "
-                                         + custodia["COD_DUPLICATA_MOVIMENTACAO"].toString() + DaFilial(custodia["COD_FILIAL"])
+                                         + custodia["COD_DUPLICATA_MOVIMENTACAO"].toString()
+                                         + DaFilial(custodia["COD_FILIAL"])
                                          + "\r\nCadastrada no dia : "
                                          + custodia["DATA_CAD"].toDate().toString(u"dd/MM/yyyy")
                                          + "\r\n\r\nPara lançar esta duplicata em outra movimentação é necessário \r\n"
