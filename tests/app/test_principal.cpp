@@ -14,6 +14,7 @@
 
 #include <QMenu>
 #include <QTest>
+#include <QWindow>
 
 class Principal : public Programa
 {
@@ -388,4 +389,21 @@ TEST_F(Principal, AMessageReachesEveryStation)
     EXPECT_TRUE(received()->lblRemetente.text().startsWith("MARIA"));
     EXPECT_EQ(received()->mmoMensagem.text(), "Reunião às 15h");
     while (auto *form = received()) form->BtCancelar.click();
+}
+
+TEST_F(Principal, AMessageIsStillInFrontWhenTheWindowThatItCameUponHasClosed)
+{
+    TfrmEnviarMensagem bill, customer; // any two
+    for (TfrmEnviarMensagem *window : {&bill, &customer}) {
+        window->setModal(true);
+        window->show();
+        EXPECT_TRUE(QTest::qWaitFor([&] { return QApplication::activeWindow() == window; }));
+    }
+    auto *message = new TfrmMensagemNaRede;
+    message->show();
+    ASSERT_EQ(message->windowHandle()->transientParent(), customer.windowHandle());
+    customer.reject();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return message->windowHandle()->transientParent() == bill.windowHandle(); }))
+        << "and takes its clicks: the bill keeps them from all others";
+    message->BtCancelar.click();
 }

@@ -18,6 +18,7 @@ class TfrmMensagemNaRede : public TfrmTelaComum
 {
 public:
     TfrmMensagemNaRede();
+    void setVisible(bool visible) override;
 
     CONTROLS(Label, lblRemetente)
     CONTROLS(Memo, mmoMensagem)
