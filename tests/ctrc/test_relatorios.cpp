@@ -146,6 +146,21 @@ TEST_F(ListasDeCtrc, TheListsSayWhatRemainsOfFreightThatWasAnnulled)
                     AllOf(HasSubstr("CANCELADO"), HasSubstr("ANULAÇÃO"), HasSubstr("SUBSTITUÍDO"))) << "which they are";
 }
 
+TEST_F(ListasDeCtrc, GoodsCountOnceThoughAComplementAndAReplacementHaveTheirNotas)
+{
+    const std::string said = "Mercadoria sem cancelados, anulados e complementos: ";
+    EXPECT_THAT(printed({{"rdgTipo", "Detalhado"}}), Not(HasSubstr(said))) << "nothing to leave out";
+    for (const char *row : {"4, 1, 50, 'COMPLEMENTO', null", "5, 1, 101, 'SUBSTITUIÇÃO', 1"}) {
+        banco.execute(QStringLiteral("insert into CTRC (CODIGO, COD_FILIAL, VALOR_TOTAL, TIPO_CTRC, ANULAR_COD, "
+                                     "DATA_EMISSAO) values (%1, '2026-03-04')").arg(row));
+        banco.execute(QStringLiteral("insert into NOTAS_FISCAIS_CTRC (CODIGO, COD_CTRC, COD_FILIAL_CTRC, VALOR) "
+                                     "values (1, %1, 1, 1500)").arg(QLatin1Char(row[0])));
+        EXPECT_THAT(printed({{"rdgTipo", "Detalhado"}}), HasSubstr(said + "1.570,00")) << row;
+    }
+    banco.execute("update CTRC set CANCELADO = 'T' where COD_FILIAL = 7");
+    EXPECT_THAT(printed({{"rdgTipo", "Detalhado"}}), HasSubstr(said + "1.500,00"));
+}
+
 TEST_F(ListasDeCtrc, TheMonthsRevenueAddsUpWhateverIsReplacedLater)
 {
     for (const char *row : {"4, 1, 111, 'SUBSTITUIÇÃO', 1, '2026-04-02'", "5, 1, 202, 'ANULAÇÃO', 2, '2026-04-03'"})

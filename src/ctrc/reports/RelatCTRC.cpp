@@ -47,6 +47,9 @@ constexpr const char *totals = R"(
     sum(CTRC.IMPOSTO_VALOR_RESTITUIDO) as RESTITUIDO)";
 constexpr const char *havingNotas = " where exists (select 1 from NOTAS_FISCAIS_CTRC N "
                                        "where N.COD_CTRC = CTRC.CODIGO and N.COD_FILIAL_CTRC = CTRC.COD_FILIAL)";
+// A complement, an annulment and a replacement repeat the notas of their first bill, whose goods travelled once.
+constexpr const char *carried = " where CTRC_COBRAVEL(CTRC.CODIGO, CTRC.COD_FILIAL) "
+                                "and CTRC.TIPO_CTRC is distinct from 'COMPLEMENTO'";
 
 // A line for each nota.
 const QString exported = R"(
@@ -89,7 +92,7 @@ public:
         FormCreate();
     }
 
-    QUERIES(qrCliente, qrRota, qrGrupoFaturamento, qrFilial, qrTotalDetalhado)
+    QUERIES(qrCliente, qrRota, qrGrupoFaturamento, qrFilial, qrTotalDetalhado, qrMercadoria)
     CONTROLS(DocumentEdit, edtCnpj)
     CONTROLS(LookupBox, edtCliente, edtRota, edtGrupoFaturamento, edtFilial)
     CONTROLS(Edit, edtEndereco, edtBairro, edtCidade, edtUf, edtCep, edtTelefone)
@@ -284,7 +287,11 @@ private:
                         const QString soma = select + "sum(" + cobravel() + ") as COBRAVEL, sum("
                                              + cobravel("VALOR_ICMS") + ") as ICMS_COBRAVEL, sum("
                                              + cobravel("IMPOSTO_VALOR_RESTITUIDO") + ") as A_RESTITUIR," + totals;
-                        report.data("Totais", Abre(qrTotalDetalhado, soma + De() + havingNotas));
+                        const QString mercadoria = select + "coalesce(sum(N.VALOR), 0) as VALOR, "
+                                                   "coalesce(sum(N.PESO), 0) as PESO, "
+                                                   "coalesce(sum(N.VOLUMES), 0) as VOLUMES";
+                        report.data("Totais", Abre(qrTotalDetalhado, soma + De() + havingNotas))
+                            .data("Mercadoria", Abre(qrMercadoria, mercadoria + De() + notas + carried));
                     }};
         case Resumido:
             return {.titulo = titulo,
