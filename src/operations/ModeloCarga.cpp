@@ -215,6 +215,7 @@ QString Carga::CtrcDaNotaRecebida(const QVariant &numero, const QVariant &filial
         "left join CLIENTE D on D.COD_CLIENTE = C.COD_CLIENTE_DESTINO "
         "where R.COD_CTRC = :numero and R.COD_FILIAL = :filial and R.NF > 0 and C.COD_FILIAL + 0 = R.COD_FILIAL "
         "and C.DATA_CADASTRO > dateadd(-1 month to R.DATA_CHEGADA) and CTRC_COBRAVEL(C.CODIGO, C.COD_FILIAL) "
+        "and C.TIPO_CTRC is distinct from 'COMPLEMENTO' "
         "group by R.NF",
         {{"numero", numero}, {"filial", filial}});
     if (nota.isEmpty()) return {};

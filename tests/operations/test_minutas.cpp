@@ -874,8 +874,12 @@ TEST_F(Recebimento, GoodsThatHaveANumberGetNoOther)
     banco.execute("delete from RECEBE_MERCADORIAS");
     insere("NOTAS_FISCAIS_CTRC", {{"CODIGO", 1}, {"COD_CTRC", 121}, {"COD_FILIAL_CTRC", 1}, {"NUM_NOTA", "4567"}});
     EXPECT_THAT(outraVez(), Contem("A nota 4567 já está no CTRC 121, para BAZAR LTDA.")); // typed before they came
-    banco.execute("update CTRC set DATA_ENTREGA = DATA_CADASTRO"); // and refused: they are back
-    EXPECT_EQ(outraVez(), "");
+    for (const QString semMercadoria : {"DATA_ENTREGA = DATA_CADASTRO", // refused: they are back
+                                        "DATA_ENTREGA = null, TIPO_CTRC = 'COMPLEMENTO'"}) {
+        banco.execute("delete from RECEBE_MERCADORIAS");
+        banco.execute("update CTRC set " + semMercadoria);
+        EXPECT_EQ(outraVez(), "") << semMercadoria.toStdString();
+    }
 }
 
 TEST_F(Recebimento, TellsOfATypedBillThatKeepsTheRouteOfBefore)

@@ -136,8 +136,11 @@ TEST_F(Manifesto, TheSecondLotOfANotaHasALabelThatLeadsToItsBill)
     carrega(7);
     EXPECT_THAT(disse.last(), Contem(noOutro)) << "the bill that it had begun was deleted";
     novoCtrc(7, {{"COD_CLIENTE_ORIGEM", {}}});
+    banco.execute("update CTRC set TIPO_CTRC = 'COMPLEMENTO' where CODIGO = 2"); // an extra charge for the first lot
+    banco.execute("update NOTAS_FISCAIS_CTRC set NUM_NOTA = '4567' where COD_CTRC = 2");
     carrega(7);
     EXPECT_THAT(disse.last(), Contem(noOutro));
+    EXPECT_THAT(disse.last(), testing::Not(Contem(" e 2, para ")));
 }
 
 TEST_F(Manifesto, TheLabelOfReceivedGoodsLoadsTheirBillAndNoOtherBranchsWithThatNumber)
