@@ -207,8 +207,11 @@ void TfrmCadCTRC::EsqueceAnulado()
 bool TfrmCadCTRC::btnCalcularClick()
 {
     if (!Editando() || !Manutencao.accepts()) return false;
-    if ((EhComplemento(TbPrincipal) || EhAnulacao(TbPrincipal)) && !PrecoFechado(TbPrincipal))
-        return CalculaSemTabela() && (BtGravar.setFocus(), true);
+    if ((EhComplemento(TbPrincipal) || EhAnulacao(TbPrincipal)) && !PrecoFechado(TbPrincipal)) {
+        if (!CalculaSemTabela()) return false;
+        BtGravar.setFocus();
+        return true;
+    }
     if (MantemTotalDigitado()) return false;
     const CargaDoFrete carga = CargaCobrada();
     TabelaDoCTRC tabela;
