@@ -1429,6 +1429,28 @@ TEST_F(CTeDoCTRC, AnNFeNamesWhoTakesTheGoodsInForItsRecipient)
     }
 }
 
+// A builder is registered at his office, and his supplier's supplier sends the steel to the site.
+TEST_F(CTeDoCTRC, AReceiversGoodsGoToTheTownThatTheirNFeNames)
+{
+    NotaDeTeste nota = notaConhecida();
+    nota.recebedor = cnpjBoaSerra; // in São Paulo
+    const auto vai = [&](const char *cidade) {
+        ++nota.numero;
+        nota.entrega = cidade;
+        nota.gravar("NFe\\IMPORTADAS\\");
+        tela().BtInserir.click();
+        disse.answer(Yes);
+        EXPECT_TRUE(tela().ImportaDadosNFe(nota.chave()));
+        confirmaMercadoria();
+        grava();
+        return tela().TbPrincipal.string("COD_ROTA") + ' ' + tela().TbPrincipal.string("CIDADE_ENTREGA") + ' '
+               + tela().TbPrincipal.string("OBS").section(u',', 0, 0);
+    };
+    EXPECT_EQ(vai("4113700"), "4 LONDRINA ENTREGAR EM CAIS DO PORTO");
+    EXPECT_EQ(vai("4113700"), "4 LONDRINA ENTREGAR EM CAIS DO PORTO") << "he has received before";
+    EXPECT_EQ(vai("3550308"), "3 SÃO PAULO ");
+}
+
 // Suppliers bring it there, or it is fetched for who has his stock with the carrier.
 TEST_F(CTeDoCTRC, WhatANotaHasHandedInAtTheCarriersDepotGoesOnUnlessItIsKeptThere)
 {

@@ -215,8 +215,15 @@ QString TransporteDaNota::quemRecebe() const
     return documento.size() == cnpj && documento != destino.cliente.documento ? documento : QString();
 }
 
+PontaDaNota TransporteDaNota::recebedor() const
+{
+    return quemRecebe().isEmpty() ? PontaDaNota() : PontaDaNota{ClienteDoLocal(ondeRecebe()), ondeRecebe()};
+}
+
 QString TransporteDaNota::cidadeNomeada(const DataSet &parte, bool naEntrega) const
 {
+    if (naEntrega && !quemRecebe().isEmpty() && recebedor().eh(parte))
+        return recebedor().emOutraCidade(parte) ? QString::number(ondeRecebe().cMun) : QString();
     const bool manda = origem.eh(parte), recebe = destino.eh(parte);
     if (manda && recebe && origem.lugar.cMun == destino.lugar.cMun
         && (origem.emOutroEndereco(parte) || destino.emOutroEndereco(parte)))

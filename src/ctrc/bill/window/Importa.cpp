@@ -422,17 +422,21 @@ void TfrmCadCTRC::SegueNota(const TransporteDaNota &dela, bool troca)
                 "A mercadoria desta NFe não vai para a cidade do destinatário, mas para");
 }
 
-// The CT-e has the address of the recipient's register.
+// The CT-e has the address of the register of who takes the goods in. Each issuer writes a receiver's in its own way.
 QString TfrmCadCTRC::EntregasDasNotas() const
 {
+    const bool comRecebedor = m_locaisPropostos.value("ENTREGA").parte == u"RECEBEDOR";
     QStringList todas;
     for (int linha = 0; linha < qrNotasCtrc.fetchedRows(); ++linha) {
         const auto dela = m_edicao.notas.value(qrNotasCtrc.valueAt(linha, "NOTA_CHAVE_NFE").toString());
-        if (dela && dela->destino.eh(qrClienteDestino) && dela->destino.emOutroEndereco(qrClienteDestino)
-            && dela->destino.lugar.cMun == TbPrincipal.integer("COD_IBGE_CIDADE_ENTREGA"))
-            todas << PorExtenso(dela->destino.lugar).replace("\r\n", ", ");
+        if (!dela) continue;
+        const PontaDaNota ponta = comRecebedor ? dela->recebedor() : dela->destino;
+        const bool noutroLugar = comRecebedor
+                                     ? ponta.eh(qrConsignatario) && ponta.emOutraCidade(qrConsignatario)
+                                     : ponta.eh(qrClienteDestino) && ponta.emOutroEndereco(qrClienteDestino);
+        if (noutroLugar && ponta.lugar.cMun == TbPrincipal.integer("COD_IBGE_CIDADE_ENTREGA"))
+            todas << PorExtenso(ponta.lugar).replace("\r\n", ", ");
     }
     todas.removeDuplicates();
-    const bool comRecebedor = m_locaisPropostos.value("ENTREGA").parte == u"RECEBEDOR"; // the CT-e has his address
-    return todas.isEmpty() || comRecebedor ? QString() : "ENTREGAR EM " + todas.join("; ");
+    return todas.isEmpty() ? QString() : "ENTREGAR EM " + todas.join("; ");
 }

@@ -88,7 +88,8 @@ void TfrmCadCTRC::PoeLocal(const QString &local, const LocalDoCTRC &valores)
 QVariantMap TfrmCadCTRC::DadosDosLocais() const
 {
     const auto cidade = [this](const QString &parte) { return m_impressos.value(parte + "_COD_MUNICIPIO").toString(); };
-    const QString coleta = CidadeNaNota("COLETA", qrClienteOrigem), entrega = CidadeNaNota("ENTREGA", qrClienteDestino);
+    const QString coleta = CidadeNaNota("COLETA", qrClienteOrigem), entrega = CidadeNaNota("ENTREGA", qrClienteDestino),
+                  recebida = CidadeNaNota("ENTREGA", qrConsignatario);
     const bool naMesma = !coleta.isEmpty() && coleta == entrega;
     return {{"rota", qrRota.value("COD_ROTA")},
             {"servico", TbPrincipal.value("TIPO_SERVICO")},
@@ -96,7 +97,7 @@ QVariantMap TfrmCadCTRC::DadosDosLocais() const
             {"remetente", coleta.isEmpty() ? cidade("REMETENTE") : coleta},
             {"destinatario", entrega.isEmpty() ? cidade("DESTINATARIO") : entrega},
             {"expedidor", TbPrincipal.isNull("COD_REDESPACHO") ? QString() : cidade("REDESPACHO")},
-            {"recebedor", cidade("CONSIGNATARIO")},
+            {"recebedor", recebida.isEmpty() ? cidade("CONSIGNATARIO") : recebida},
             {"enviaASi",
              !naMesma && TbPrincipal.value("COD_CLIENTE_ORIGEM") == TbPrincipal.value("COD_CLIENTE_DESTINO")}};
 }
@@ -105,7 +106,8 @@ QVariantMap TfrmCadCTRC::DadosDosLocais() const
 // one that a nota names, and where it would make one town of two: a region's route begins and ends in the same.
 const QMap<QString, LocalDoCTRC> &TfrmCadCTRC::LocaisDaRota()
 {
-    const QStringList naNota{CidadeNaNota("COLETA", qrClienteOrigem), CidadeNaNota("ENTREGA", qrClienteDestino)};
+    const QStringList naNota{CidadeNaNota("COLETA", qrClienteOrigem), CidadeNaNota("ENTREGA", qrClienteDestino),
+                             CidadeNaNota("ENTREGA", qrConsignatario)};
     m_dadosDosLocais = DadosDosLocais();
     m_locaisPropostos.clear();
     for (const DataRow &um : Dados->IB_Frelvano.rows(
