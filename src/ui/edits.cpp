@@ -393,6 +393,9 @@ void Edit::mouseReleaseEvent(QMouseEvent *event)
     const bool pastes = event->button() == Qt::MiddleButton && isNumber();
     if (pastes) replaceNumber(QApplication::clipboard()->text(QClipboard::Selection));
     else QLineEdit::mouseReleaseEvent(event);
+    // In the room before an amount there is nothing to correct: 150 typed over 666,00 would be 150.666,00.
+    const int before = cursorRect().left() - fontMetrics().averageCharWidth();
+    if (!pastes && cursorPosition() == 0 && event->position().x() < before) m_untouched = true;
     clicked();
 }
 

@@ -86,6 +86,11 @@ TEST_F(Shown, WhoClicksIntoAnAmountTypesItAnew)
     amount.show();
     const auto press = [&] { QTest::mousePress(&amount, Qt::LeftButton, {}, {3, 3}); };
     const auto click = [&] { QTest::mouseClick(&amount, Qt::LeftButton, {}, {3, 3}); };
+    const auto atItsBeginning = [&] {
+        amount.setCursorPosition(0);
+        const QPoint there = amount.inputMethodQuery(Qt::ImCursorRectangle).toRect().center();
+        QTest::mouseClick(&amount, Qt::LeftButton, {}, there);
+    };
     const auto twice = [&] {
         click(), QTest::mouseDClick(&amount, Qt::LeftButton, {}, {3, 3});
         QTest::mouseRelease(&amount, Qt::LeftButton, {}, {3, 3});
@@ -126,7 +131,8 @@ TEST_F(Shown, WhoClicksIntoAnAmountTypesItAnew)
                  {"1.234,50", Qt::TabFocusReason, click, "15"}, // the cursor was there already
                  {"0,00", Qt::MouseFocusReason, menu, "15"},
                  {"0,00", Qt::MouseFocusReason, [&] { click(), click(); }, "15"},
-                 {"1.234,50", Qt::MouseFocusReason, [&] { click(), click(); }, "151234,50"}, // to correct it
+                 {"1.234,50", Qt::MouseFocusReason, [&] { click(), click(); }, "15"}, // beside it
+                 {"1.234,50", Qt::MouseFocusReason, [&] { click(), atItsBeginning(); }, "151234,50"}, // to correct it
                  {"1.234,50", Qt::MouseFocusReason, [&] { click(), click(), menu(); }, "15"},
                  {"1.234,50", Qt::MouseFocusReason, [&] { click(), lookElsewhere(), click(); }, "15"},
                  {"0,00", Qt::MouseFocusReason, [&] { unsteadily(QEvent::MouseButtonPress); }, "15"},
@@ -138,6 +144,7 @@ TEST_F(Shown, WhoClicksIntoAnAmountTypesItAnew)
     for (const auto &[before, came, clicks, after] : cases) {
         form.edtNome.setFocus();
         amount.setText(before);
+        amount.repaint(); // puts it at the right
         amount.setFocus(came);
         clicks();
         QTest::keyClicks(&amount, "15");
