@@ -179,8 +179,9 @@ bool PodeExcluirCTRC(const DataSet &ctrc)
                                                                {"filial", ctrc.value("COD_FILIAL")}}).toString();
     if (!onde.isEmpty())
         return recusa("Este CTRC consta " + onde + ", e por isso não pode ser excluído.\r\n"
-                      + (onde.contains(u"cancelada") ? "Corrija-o, ou transmita-o e depois o cancele"
-                                                     : "Tire-o dela antes"));
+                      + (onde.contains(u"cancelada")
+                             ? "Corrija-o, ou tire-o dela antes, em Faturamento, Duplicatas, Alteração Avançada"
+                             : "Tire-o dela antes"));
     return ContinuaEmOutraFilial("a Exclusão");
 }
 
