@@ -17,8 +17,6 @@ using enum TcteTipoCTe;
 
 namespace {
 
-constexpr int prazo = 60; // days after the authorisation
-
 QString Situacao()
 {
     return "select iif(" + CancelamentoEnviado::semResposta("R") + R"(, 1, 0) as SEM_RESPOSTA,
@@ -131,11 +129,11 @@ QString ImpedimentosDoReferido(const TCTe &c, QDate hoje)
     return Frases(
         {{!semAnulacao.isEmpty(), semAnulacao},
          {linha.numero("SEM_RESPOSTA") != 0, CancelamentoEnviado::aviso(numero)},
-         {!complementa && autorizado.addDays(prazo) < hoje,
+         {!complementa && autorizado.addDays(prazoDaAnulacao) < hoje,
           QStringLiteral("O CTRC %1 foi emitido em %2, e a SEFAZ só aceita a anulação ou a substituição até %3 dias "
                          "depois.")
               .arg(numero, DataParaTexto(linha.data("DATA_EMISSAO")))
-              .arg(prazo)},
+              .arg(prazoDaAnulacao)},
          {c.ide.tpCTe == tcAnulacao && !anulacao.isEmpty(),
           "O CTRC " + numero + " já foi anulado ou substituído pelo CTRC " + anulacao
               + ".\nCorrija o Código CTe Inicial, ou exclua este CTRC."},

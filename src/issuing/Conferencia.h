@@ -35,6 +35,7 @@ QString ProblemaDoCTeAnterior(const QString &chave, const QString &tomador); // 
 QString ImpedimentosDoReferido(const cte::TCTe &CTe, QDate hoje);
 // Why nothing can annul a bill of this kind, or replace it; empty when something can.
 QString SemAnulacao(const QString &numero, const QString &tipo, bool cancelado, bool substitui);
+constexpr int prazoDaAnulacao = 60; // days after its authorisation, also for a replacement
 QString ImpedimentosDoMDFe(const mdfe::TMDFe &MDFe);
 // Refusals that we know only as others tell of them: these may be wrong, and must keep no lorry standing. So may be what
 // the rows tell of earlier manifests, which may have been closed elsewhere.

@@ -65,6 +65,8 @@ public:
     // Records the protocol; marking the bill is the caller's, and so is the next, once his transaction is over. False,
     // silently, when the file is nowhere.
     bool CTe_Cancelar(qint64 cod_ctrc, qint64 cod_filial, const QString &justificativa);
+    // Why the CT-e can't be cancelled any more, whatever is cleared out of the way, and what to do instead.
+    QString CTe_SemCancelamento(qint64 cod_ctrc, qint64 cod_filial);
     void CTe_MoverXmlTransmitido(); // files and shares text, PDF and event as they are by now
     bool CTe_CartaCorrecaoEletronica(qint64 cod_ctrc, qint64 cod_filial_Ctrc, qint64 cod_carta_correcao,
                                      qint64 cod_filial_carta_correcao);

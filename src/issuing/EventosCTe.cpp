@@ -63,14 +63,18 @@ const QString impedimentos = R"(
 
 // The authority annuls neither a complement nor an annulment. A customer who doesn't object first keeps the credit that
 // the annulment takes back.
-QString EmVezDeCancelar(cte::TcteTipoCTe tipo)
+QString EmVezDeCancelar(const cte::Conhecimento &documento)
 {
-    switch (tipo) {
+    const QDateTime autorizado = documento.AutorizadoEm();
+    switch (documento.CTe.ide.tpCTe) {
     case cte::TcteTipoCTe::tcComplemento:
         return "Um complemento também não pode ser anulado: acerte o valor dele com o cliente, na duplicata.";
     case cte::TcteTipoCTe::tcAnulacao:
         return "Se o frete anulado é devido, emita um CTRC de substituição.";
     default:
+        if (autorizado.isValid() && autorizado.date().addDays(prazoDaAnulacao) < Clock::today())
+            return QStringLiteral("Depois de %1 dias também não pode ser anulado: acerte o valor dele com o cliente, "
+                                  "na duplicata, e o ICMS com o contador.").arg(prazoDaAnulacao);
         return "Emita um CTRC de anulação.\nPeça antes ao tomador o evento \"Prestação do Serviço em Desacordo\" ou, se "
                "ele não for contribuinte, uma declaração.";
     }
@@ -89,7 +93,8 @@ int UltimaCarta(const TRetConsSitDFe &consulta)
 const QString temCarta = "O CT-e tem carta de correção, e por isso não pode mais ser cancelado.";
 
 // What the authority would refuse in words that name no way out.
-QString ImpedimentosDoCancelamento(qint64 cod_ctrc, qint64 cod_filial, const cte::Conhecimento &documento)
+QString ImpedimentosDoCancelamento(qint64 cod_ctrc, qint64 cod_filial, const cte::Conhecimento &documento,
+                                   bool soDefinitivos = false)
 {
     const QDateTime autorizado = documento.AutorizadoEm();
     const Linha ctrc = LeLinha(
@@ -100,12 +105,13 @@ QString ImpedimentosDoCancelamento(qint64 cod_ctrc, qint64 cod_filial, const cte
     const bool tarde = autorizado.isValid() && autorizado.addDays(7) < Clock::now();
     const bool corrigido = ctrc.numero("CARTAS") > 0, viajou = ctrc.numero("MANIFESTO_DEFINITIVO") > 0;
     const bool definitivo = tarde || corrigido || viajou; // then the lorry's MDF-e would be cancelled in vain
+    if (soDefinitivos && !definitivo) return {};
     return Frases({{tarde, "O CT-e foi autorizado há mais de 7 dias, e por isso não pode mais ser cancelado."},
                    {corrigido, temCarta},
                    {viajou, "O CT-e consta do MDF-e " + manifesto + ", e por isso não pode mais ser cancelado."},
                    {!definitivo && !manifesto.isEmpty(),
                     "O CT-e consta do MDF-e " + manifesto + ": cancele antes o MDF-e."},
-                   {definitivo && anuladoPor.isEmpty(), EmVezDeCancelar(documento.CTe.ide.tpCTe)},
+                   {definitivo && anuladoPor.isEmpty(), EmVezDeCancelar(documento)},
                    {!semResposta.isEmpty(), "O CT-e está no manifesto " + semResposta +
                                                 ", que pode já estar autorizado.\nTire-o antes do manifesto."},
                    {!complemento.isEmpty(), "O CT-e tem um complemento: cancele antes o CTRC " + complemento + '.'},
@@ -153,12 +159,12 @@ bool TDMCTE::CTe_Cancelar(qint64 cod_ctrc, qint64 cod_filial, const QString &jus
                 throw EBrCTeException("A SEFAZ não tem este CT-e.\nExclua o CTRC. Se o DACTE já foi impresso em "
                                       "contingência, transmita-o antes de o cancelar.");
             if (Cte.WebServices.EnvEvento.cStat == corrigido) // by a letter whose answer got lost
-                throw EBrCTeException(temCarta + '\n' + EmVezDeCancelar(documento.CTe.ide.tpCTe));
+                throw EBrCTeException(temCarta + '\n' + EmVezDeCancelar(documento));
             if (Cte.WebServices.EnvEvento.cStat != emMDFeAutorizado) throw;
             throw EBrCTeException(
                 "O CT-e consta de um MDF-e autorizado, que este sistema não conhece ou que mudou depois.\n"
                 "Use \"Verificar\" no manifesto em que ele viajou. Se nem assim puder cancelar o CT-e:\n" +
-                EmVezDeCancelar(documento.CTe.ide.tpCTe));
+                EmVezDeCancelar(documento));
         }
     } else { // which came too late, when an earlier attempt got through unheard
         ProcuraChave(Cte, documento.NumID());
@@ -171,6 +177,12 @@ bool TDMCTE::CTe_Cancelar(qint64 cod_ctrc, qint64 cod_filial, const QString &jus
         .altera({{"PROTOCOLO_CANCELAMENTO", protocolo},
                  {"PROTOCOLO_TRANSMISSAO", autorizacao.isEmpty() ? obtida : autorizacao}});
     return true;
+}
+
+QString TDMCTE::CTe_SemCancelamento(qint64 cod_ctrc, qint64 cod_filial)
+{
+    if (!CarregarXml(cod_ctrc, cod_filial)) return {}; // the cancellation will say so
+    return ImpedimentosDoCancelamento(cod_ctrc, cod_filial, Cte.Conhecimentos[0], true);
 }
 
 bool TDMCTE::CTe_CartaCorrecaoEletronica(qint64 cod_ctrc, qint64 cod_filial_Ctrc, qint64 cod_carta_correcao,

@@ -106,6 +106,22 @@ TEST_F(EntreAndares, ALorryThatDoesNotLeaveGivesBackWhatItTookFromOneThatIsOnIts
     EXPECT_EQ(Escritorio::consulta("select COD_MANIFESTO from CTRC where CODIGO = :ctrc", {{"ctrc", ctrc}}), naEstrada);
 }
 
+TEST_F(EntreAndares, ABillIsOnlyTakenOffItsInvoiceWhereItCanStillBeCancelled)
+{
+    const qint64 ctrc = digita();
+    eu->transmite(ctrc);
+    faturaODia();
+    const QDateTime autorizado = Clock::now();
+    Clock::Fixed depois(autorizado);
+    for (const auto &[dias, saida] :
+         {std::pair(1, "Tire-o antes da duplicata"), {8, "Emita um CTRC de anulação"}, {61, "com o contador"}}) {
+        depois.moveTo(autorizado.addDays(dias));
+        EXPECT_ANY_THROW(eu->cancela(ctrc, desistiu));
+        EXPECT_THAT(ouvido(), HasSubstr(saida));
+        EXPECT_EQ(ouvido().find("Tire-o") == std::string::npos, dias > 7);
+    }
+}
+
 TEST_F(EntreAndares, WhatWasRefusedHereIsNotPrintedOnceItIsAuthorisedElsewhere)
 {
     // This station keeps the refused text, and the other one's file isn't here.

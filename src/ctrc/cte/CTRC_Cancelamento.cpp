@@ -34,6 +34,25 @@ bool SoFaltaAMarca(const DataSet &ctrc)
     return Denegado(ctrc) || !ctrc.string("PROTOCOLO_CANCELAMENTO").isEmpty();
 }
 
+// One that can't be cancelled any more would be taken off its invoice in vain.
+QString SaidaDoFaturado(const DataSet &ctrc)
+{
+    const QString definitivo =
+        Transmitido(ctrc) && !SoFaltaAMarca(ctrc)
+            ? TDMCTE().CTe_SemCancelamento(ctrc.integer("CODIGO"), ctrc.integer("COD_FILIAL"))
+            : QString();
+    return definitivo.isEmpty() ? "Tire-o antes da duplicata " + ctrc.string("COD_DUPLICATA") + ", ou cancele-a"
+                                : definitivo;
+}
+
+// For a freight that isn't due, where its month is closed. Nothing when the authority takes no annulment either.
+QString SaidaDoMesFechado(const DataSet &ctrc)
+{
+    const bool anulavel = Transmitido(ctrc) && SemAnulacao({}, ctrc.string("TIPO_CTRC"), false, false).isEmpty()
+                          && ctrc.date("DATA_EMISSAO").addDays(prazoDaAnulacao) >= Clock::today();
+    return anulavel ? "\r\n\r\nSe o frete não é devido, emita um CTRC de anulação" : "";
+}
+
 } // namespace
 
 TfrmCTRC_Cancelamento::TfrmCTRC_Cancelamento()
@@ -121,12 +140,9 @@ bool TfrmCTRC_Cancelamento::PodeCancelar()
     if (!SoFaltaAMarca(qrCtrc) && CTRCMesAnteriorBloqueado(qrCtrc.date("DATA_EMISSAO")))
         motivo = CancelamentoEnviado(qrCtrc.value("CODIGO"), qrCtrc.value("COD_FILIAL")).espera()
                      ? CancelamentoEnviado::aviso(qrCtrc.string("CODIGO")) // it may be cancelled already
-                     : MensagemMesBloqueado()
-                           + (Transmitido(qrCtrc) && SemAnulacao({}, qrCtrc.string("TIPO_CTRC"), false, false).isEmpty()
-                                  ? "\r\n\r\nSe o frete não é devido, emita um CTRC de anulação" : "");
+                     : MensagemMesBloqueado() + SaidaDoMesFechado(qrCtrc);
     else if (!qrCtrc.isNull("COD_DUPLICATA"))
-        motivo = "Este ctrc já foi faturado\nnão é possível realizar o cancelamento\n\nTire-o antes da duplicata "
-                 + qrCtrc.string("COD_DUPLICATA") + ", ou cancele-a";
+        motivo = "Este ctrc já foi faturado\nnão é possível realizar o cancelamento\n\n" + SaidaDoFaturado(qrCtrc);
     else if (qrCtrc.flag("CANCELADO")) motivo = "Este ctrc já foi cancelado";
     if (motivo.isEmpty()) return true;
     AtualizaTela();
