@@ -1540,6 +1540,10 @@ TEST_F(Conhecimentos, WhatAColleagueDidMeanwhileForbidsTheEdit)
     digita(tela(), {{"DATA_EMISSAO", Clock::today()}});
     tela().BtGravar.click();
     EXPECT_TRUE(disse.last().contains("entregue os arquivos")) << qPrintable(disse.last());
+    banco.execute("update CTRC set COD_DUPLICATA = 1, COD_FILIAL_DUPLICATA = 1");
+    tela().btnEditar2.click();
+    EXPECT_TRUE(disse.last().contains("tire-o antes da duplicata 1")) << qPrintable(disse.last());
+    banco.execute("update CTRC set COD_DUPLICATA = null, COD_FILIAL_DUPLICATA = null");
     for (const auto &[mudanca, diz] : {std::pair{"PROTOCOLO_TRANSMISSAO = '135'", "Você não tem permissão"},
                                        {"COD_DUPLICATA = 1, COD_FILIAL_DUPLICATA = 1", "Este CTRC já foi faturado"},
                                        {"CANCELADO = 'T'", "Este CTRC está cancelado"},
@@ -1547,6 +1551,7 @@ TEST_F(Conhecimentos, WhatAColleagueDidMeanwhileForbidsTheEdit)
         banco.execute(QString("update CTRC set ") + mudanca);
         tela().btnEditar2.click();
         EXPECT_TRUE(disse.last().startsWith(diz)) << qPrintable(disse.last());
+        EXPECT_FALSE(disse.last().contains("tire-o antes")) << "who may not correct it would do so in vain";
         EXPECT_FALSE(tela().Editando() || dados.transacao.inTransaction());
     }
     EXPECT_TRUE(tela().lblSituacao.text().startsWith("CTRC Cancelado") && !tela().imgFaturado.isHidden());

@@ -45,8 +45,25 @@ bool recusa(const QString &motivo)
 // One of a branch with a database of its own may have gone out there since, as it was.
 bool mudaAqui(const DataSet &ctrc) { return Transmitido(ctrc) || ContaAqui("os seus CTRC", ctrc.value("COD_FILIAL")); }
 
+bool corrigeTransmitidos()
+{
+    return !Dados->IB_Frelvano.value("select 1 from CTRC_USUARIO_APTO_ALTERACAO where COD_USUARIO = :eu",
+                                     {{"eu", Dados->qrUsuario.value("COD_USUARIO")}}).isNull();
+}
+
+// In a small office who reads this does the invoicing, too. Nothing where he couldn't correct the bill then either.
+QString saidaDoFaturado(const DataSet &ctrc)
+{
+    if (ExisteLivroRegistro(ctrc.date("DATA_EMISSAO"), ctrc.integer("COD_FILIAL"))
+        || (Transmitido(ctrc) && !corrigeTransmitidos()))
+        return {};
+    return "\r\n\r\nPara corrigi-lo, tire-o antes da duplicata " + ctrc.string("COD_DUPLICATA")
+           + ",\r\ne inclua-o nela de novo depois de salvar";
+}
+
 // The authority has it as it was sent, whatever is changed here.
-const QString comoCorrigir = "Se necessário corrigir alguma informação \r\nutilize a carta de correção\r\n\r\n"
+const QString comoCorrigir = "Se necessário corrigir alguma informação \r\nutilize a carta de correção, que é gerada "
+                             "quando um CT-e é editado e salvo\r\n\r\n"
                              "Para cancelá-lo, use Transporte, CTRC, Cancelar";
 
 } // namespace
@@ -138,7 +155,7 @@ bool PodeEditarCTRC(const DataSet &ctrc)
     if (ctrc.flag("CANCELADO")) return recusa("Este CTRC está cancelado");
     if (!ctrc.isNull("COD_DUPLICATA"))
         return recusa("Este CTRC já foi faturado.\r\nNão é possível alterar os dados\r\n"
-                      "Entre em contato com o setor de faturamento");
+                      "Entre em contato com o setor de faturamento" + saidaDoFaturado(ctrc));
     if (!DaFilialDeTrabalho(ctrc) || !mudaAqui(ctrc) || !ContinuaEmOutraFilial("a Edição")) return false;
     if (ExisteLivroRegistro(ctrc.date("DATA_EMISSAO"), ctrc.integer("COD_FILIAL")))
         return recusa(QStringLiteral("Já foi gerado um Livro de Registro Fiscal para os CTRCs emitidos nesta data de "
@@ -148,9 +165,7 @@ bool PodeEditarCTRC(const DataSet &ctrc)
                       + ", desmarque enquanto isso \"Não alterar CTRC lançado em livro\"\r\n"
                         "em Parâmetros, CTRC, Alterações, e imprima o livro de novo");
     if (!Transmitido(ctrc)) return true;
-    const QVariant apto = Dados->IB_Frelvano.value("select 1 from CTRC_USUARIO_APTO_ALTERACAO where COD_USUARIO = :eu",
-                                                   {{"eu", Dados->qrUsuario.value("COD_USUARIO")}});
-    if (apto.isNull())
+    if (!corrigeTransmitidos())
         return recusa("Você não tem permissão para aterar um CTRC já impresso.\r\n"
                       "Quem tem está em Parâmetros, CTRC, Alterações\r\n\r\n" + comoCorrigir);
     Message::warning("Informe ao setor de faturamento na Matriz as alterações neste CTRC");

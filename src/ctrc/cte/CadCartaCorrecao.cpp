@@ -28,6 +28,7 @@ TfrmCadCartaCorrecao::TfrmCadCartaCorrecao()
              edtProtocolo.bind("PROTOCOLO_TRANSMISSAO").label("Protocolo").width(18))
         .section("Itens Corrigidos")
         .row(grdItens.shows(qrItens, {{"DESCRICAO_CAMPO", {}, 24}, {"ORIGINAL", {}, 30}, {"ALTERADO_PARA", {}, 30}}));
+    Acesso.row(lblComoGerar.says("Para gerar uma carta, edite e salve o CTRC do CT-e autorizado"));
     BotaoRegistro(btnImprimir.action("&Imprimir", "imprimir", [this] { Imprime(); }).whileViewing());
     BotaoRegistro(btnTransmitir.action("&Transmitir", "enviar", [this] { Transmite(); })
                       .hint("Gerar e Transmitir o Cte").whileViewing());

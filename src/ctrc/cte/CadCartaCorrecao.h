@@ -13,6 +13,7 @@ public:
 
     CONTROLS(Edit, edtData, edtHora, edtCodigo, edtProtocolo, edtCtrc, edtFilial)
     CONTROLS(Grid, grdItens)
+    CONTROLS(Label, lblComoGerar)
     CONTROLS(Button, btnImprimir, btnTransmitir)
     QUERIES(qrItens)
 
