@@ -54,11 +54,9 @@ void TfrmMensagemNaRede::setVisible(bool visible)
     const QWindow *beneath = visible ? windowHandle()->transientParent() : nullptr;
     if (!beneath) return;
     const auto moveOn = [this, next = QPointer(beneath->transientParent())] {
-        hide();
-        destroy(); // a window manager hears only of a new one what it stands before
-        winId();
         windowHandle()->setTransientParent(next);
-        show();
+        hide(); // and that one gets the keyboard
+        show(); // tells the window manager what is beneath
     };
     connect(beneath, &QWindow::visibleChanged, this, moveOn,
             Qt::ConnectionType(Qt::QueuedConnection | Qt::SingleShotConnection));
