@@ -21,6 +21,7 @@ public:
         grdRotas.label("Rotas desejadas (nnhuma para todas)")
             .shows(cdsRotas, {{"MARCA", "."}, {"COD_ROTA", "Cod"}, {"DESCRICAO", "Descrição"}})
             .ticks("MARCA").onDoubleClick([this] { Marca(); }).lines(12);
+        ParaSoComTexto(btnInclui, edtNumTabela);
         grdTabelas.shows(cdsTabelaSelecionda).lines(9).emptyText("A informada acima, ou todas");
         Conteudo
             .row(grdRotas.columns(7),

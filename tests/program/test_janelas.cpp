@@ -1,5 +1,6 @@
 // What holds for every window of the program, whichever floor it stands on.
 #include "../app/programa.h"
+#include "app/forms/ModeloRelatorio.h"
 
 #include <QScrollArea>
 #include <QStackedWidget>
@@ -87,6 +88,19 @@ TEST_F(Janelas, TabGoesThroughEveryFieldOfARecordInTheOrderOfItsPage)
         }
         EXPECT_EQ(visited, fields);
     });
+}
+
+TEST_F(Janelas, EnterLeadsToOkInEveryReport)
+{
+    for (const QString &name : FormRegistry::names()) {
+        SCOPED_TRACE(name.toStdString());
+        const auto report = FormRegistry::create<TfrmModeloRelatorio>(name);
+        if (!report) continue;
+        report->show();
+        for (int stop = 0; stop < 60 && report->focusWidget() != &report->BtGravar; ++stop)
+            QTest::keyClick(report->focusWidget(), Qt::Key_Return);
+        EXPECT_EQ(report->focusWidget(), &report->BtGravar);
+    }
 }
 
 } // namespace

@@ -42,7 +42,10 @@ void TfrmImportaExtratoBancario::MontaPagina()
     rdgTipo.choices({"Todos", "Crédito", "Débito"}).setIndex(0);
     cdsHistoricos.define({{.name = "MARCA", .size = 1, .label = " ", .flag = true},
                           {.name = "HISTORICO", .label = "Tipo de movimentação"}});
-    btnFiltros.action("Filtro", "filtro", [this] { AtualizaHistoricos(); }).hint("Filtra tipos de Movimentação");
+    btnFiltros.action("Filtro", "filtro", [this] {
+        AtualizaHistoricos();
+        focusNext(); // or Enter would press it for ever
+    }).hint("Filtra tipos de Movimentação");
     Conteudo
         .row(edtConta.label("Conta Bancária").columns(6),
              rdgTipo.columns(6))
