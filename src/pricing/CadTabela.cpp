@@ -277,7 +277,7 @@ void TfrmCadTabela::ProximoInicio()
 
 bool TfrmCadTabela::RegraValida()
 {
-    if (!qrRegraPadrao.hasRow()) return false;
+    if (!qrRegraPadrao.hasRow()) return grdRegrasPadrao.refuse("Escolha uma das regras disponíveis", information);
     if (const QString wrong = erroDoIntervalo(edtInicio.money(), edtFim.money()); !wrong.isEmpty())
         return edtInicio.refuse(wrong, information);
     MoneyEdit &price = edtValor.isHidden() ? edtMargemSeg : edtValor;
@@ -352,6 +352,8 @@ void TfrmCadTabela::FocoNaRegra()
 {
     if (!pnlIntervalo.isHidden()) edtInicio.focus();
     else if (!edtValor.isHidden()) edtValor.focus();
+    else if (!edtMargemSeg.isHidden()) edtMargemSeg.focus();
+    else btnInserreRegra.setFocus();
 }
 
 void TfrmCadTabela::FormKeyDown(int &key, Qt::KeyboardModifiers shift)

@@ -118,16 +118,6 @@ void TfrmTabelaComRegras::BtCancelarClick()
     LimpaPreparacao(false);
 }
 
-// Who goes by Enter through a stored table comes to the save. The buttons beside its lists would add a route on the
-// way, and the save then ask for one; Tab leads to them.
-void TfrmTabelaComRegras::FormKeyPress(QChar &key)
-{
-    const auto onButton = [this] { return qobject_cast<QPushButton *>(focusWidget()) != nullptr; };
-    const bool moves = key == u'\r' && !onButton();
-    TFrModeloCadastro::FormKeyPress(key);
-    while (moves && onButton() && tabVisualizacao.isAncestorOf(focusWidget())) focusNext();
-}
-
 void TfrmTabelaComRegras::AtualizaTela()
 {
     const bool may = Editando() || btnEditar2.isEnabled() || BtExcluir.isEnabled();

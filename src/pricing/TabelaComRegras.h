@@ -48,7 +48,6 @@ protected:
     void CopiaRegrasParaRotas();
     void MudouRota(const QVariant &rota); // is about to: the save looks at its rules
     virtual void GravaRegrasDaTabela() { CopiaRegrasParaRotas(); }
-    void FormKeyPress(QChar &key) override;
     QString SentencaDaTabela(const QString &verbo) const; // "Alterou a tabela 7 - INDÚSTRIA"
 
 private:

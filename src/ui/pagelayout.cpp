@@ -283,6 +283,7 @@ void PageLayout::place(const Item &item, int column, int span, Qt::Alignment inR
         others->addWidget(widget);
         // Enter goes from a field to the next, not to the little button beside it, unless that one adds what was typed.
         const bool bare = widget->property("bare").toBool(), adds = widget->property("adds").toBool();
+        widget->setProperty("ofList", others != cell && beside.front()->property("adds").toBool());
         auto *field = dynamic_cast<Edit *>(item.widget);
         if (others == cell && !natural && bare && !adds) {
             widget->setFocusPolicy(Qt::ClickFocus);

@@ -3,6 +3,7 @@
 
 #include "app/usuarios/DireitosExtras.h"
 #include "data/again.h"
+#include "ui/adding.h"
 #include "ui/keyboard.h"
 
 // ---- Moving ---------------------------------------------------------------------------------------------------------
@@ -94,9 +95,21 @@ void TFrModeloCadastro::FormKeyPress(QChar &key)
         key = {};
     } else {
         const bool enter = key == u'\r';
+        const QWidget *from = focusWidget();
         Formulario::FormKeyPress(key);
-        if (enter && m_dispensavel && focusWidget() == m_dispensavel && m_feito()) BtGravar.setFocus();
+        if (enter && from && Editando()) PassaBotoes(*from);
     }
+}
+
+// The next Enter would press the button that it has come to. It leads past those that nobody needs: the ones beside a
+// list, but for a new record's first line, and the one beside a number that was left empty behind the last.
+void TFrModeloCadastro::PassaBotoes(const QWidget &from)
+{
+    const auto *number = qobject_cast<const QLineEdit *>(&from);
+    const bool wasLast = number && number->text().isEmpty() && Adding::buttonOf(*number) == focusWidget();
+    const bool hasLines = !m_novo || qobject_cast<const QAbstractItemView *>(&from); // an empty list isn't stopped at
+    while (hasLines && focusWidget() != m_dispensavel && focusWidget()->property("ofList").toBool()) focusNext();
+    if (wasLast || (m_dispensavel && focusWidget() == m_dispensavel && m_feito())) BtGravar.setFocus();
 }
 
 void TFrModeloCadastro::EnterDispensa(Button &botao, std::function<bool()> feito)

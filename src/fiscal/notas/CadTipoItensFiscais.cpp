@@ -30,6 +30,7 @@ public:
         edtCfopEmissao.lists(Listas::Cfops(qrCFOP_Emissao), "NOME").search("Pesquisa CFOP");
         edtCfopEntrada.lists(Listas::Cfops(qrCFOP_Entrada), "NOME").search("Pesquisa CFOP");
         BitBtn1.action("Incluir", "adicionar", [this] { BitBtn1Click(); }).whileEditing();
+        EnterDispensa(BitBtn1, [this] { return !RegraDigitada(); });
         BitBtn2.action("Excluir", "remover", [this] { BitBtn2Click(); }).whileEditing();
         Manutencao
             .row(edtCodigo.bind("CODIGO_ITEM_TIPO_FISCAL").label("Código").readOnly(),
@@ -54,8 +55,11 @@ public:
         return TFrModeloCadastro::BtGravarClick();
     }
 
+    bool RegraDigitada() const { return !edtCfopEmissao.isEmpty() || !edtCfopEntrada.isEmpty(); }
+
     void BitBtn1Click()
     {
+        if (!RegraDigitada()) return BtGravar.setFocus(); // one Enter more: that was the last
         if (!edtCfopEmissao.accepts() || !edtCfopEntrada.accepts()) return;
         // A new type takes its code before a rule names it. Cancelling deletes it again, and its rules with it.
         if (TbPrincipal.state() == DataState::Insert && !TbPrincipal.isRetained()) TbPrincipal.postRetaining();
