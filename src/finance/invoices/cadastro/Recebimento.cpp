@@ -76,6 +76,7 @@ TfrmRecebimentoDuplicatas::TfrmRecebimentoDuplicatas()
             if (edtValorPago.money() == m_proposto) PropoeValorPago(ValorComAcrescimos()); // what was typed stays
         });
     BtGravar.setText("Receber");
+    BtGravar.setProperty("adds", true); // a double click: one
     BtCancelar.setText("Sair");
     FormCreate();
 }
