@@ -88,8 +88,8 @@ void TfrmCadCTRC::btnGerarXmlClick()
     ComOGravado([this](qint64 ctrc, qint64 filial) {
         if (temArquivoAutorizado(DMCTE(), ctrc, filial))
             return Message::warning("O XML autorizado deste CT-e está guardado, e a empresa tem de conservá-lo.\r\n"
-                                    "Ele não pode ser gerado de novo. Para corrigir os dados, use a carta de correção,\r\n"
-                                    "que é gerada quando o CTRC é editado e salvo");
+                                    "Ele não pode ser gerado de novo. Para corrigir os dados, use a carta de "
+                                    "correção,\r\nque é gerada quando o CTRC é editado e salvo");
         DMCTE().CTe_ApagarXml(TbPrincipal.string("CHAVE_ACESSO"));
         if (DMCTE().CTe_GerarXml(ctrc, filial)) DMCTE().CTe_ValidarXml();
     });
