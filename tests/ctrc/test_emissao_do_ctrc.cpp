@@ -1451,6 +1451,44 @@ TEST_F(CTeDoCTRC, AReceiversGoodsGoToTheTownThatTheirNFeNames)
     EXPECT_EQ(vai("3550308"), "3 SÃO PAULO ");
 }
 
+// Somebody abroad has no number in his notas, nor has a bill without a receiver one for him.
+TEST_F(CTeDoCTRC, OnlyTheReceiverWhomAnNFeNamesHasItsGoodsWhereItSays)
+{
+    const auto &ctrc = tela().TbPrincipal;
+    NotaDeTeste exporta = notaConhecida(), importa = exporta, volta = exporta;
+    volta.numero = 4712, volta.retirada = "3548500";
+    volta.gravar("NFe\\IMPORTADAS\\");
+    tela().BtInserir.click();
+    EXPECT_TRUE(tela().ImportaDadosNFe(volta.chave()));
+    digitaParte(tela().edtCnpjConsignatario, cnpjAlvorada);
+    EXPECT_EQ(ctrc.string("CIDADE_ENTREGA"), "CAMPINAS");
+    desiste();
+
+    banco.execute("update CLIENTE set TIPO_CADASTRO = 'E' where COD_CLIENTE = :ele", {{"ele", valeVerde}});
+    exporta.destinatario.CNPJCPF.clear();
+    exporta.entrega = "4113700";
+    exporta.gravar("NFe\\IMPORTADAS\\");
+    tela().BtInserir.click();
+    EXPECT_TRUE(tela().ImportaDadosNFe(exporta.chave()));
+    tela().edtCnpjDestino.Repete({{"COD_CLIENTE", valeVerde}});
+    digita(tela(), {{"COD_ROTA", 4}});
+    confirmaMercadoria();
+    grava();
+    EXPECT_EQ(ctrc.string("CIDADE_ENTREGA"), "LONDRINA");
+    EXPECT_THAT(ctrc.string("OBS"), Contem("ENTREGAR EM CAIS DO PORTO"));
+
+    importa.emitente.CNPJCPF = cnpjBoaSerra; // in São Paulo
+    importa.destinatario.CNPJCPF.clear();
+    importa.tpNF = 0, importa.retirada = "3548500";
+    importa.gravar("NFe\\IMPORTADAS\\");
+    tela().BtInserir.click();
+    EXPECT_TRUE(tela().ImportaDadosNFe(importa.chave()));
+    tela().edtCnpjOrigem.Repete({{"COD_CLIENTE", valeVerde}});
+    digita(tela(), {{"COD_ROTA", 3}});
+    EXPECT_EQ(ctrc.string("CIDADE_ENTREGA"), "SÃO PAULO");
+    desiste();
+}
+
 // Suppliers bring it there, or it is fetched for who has his stock with the carrier.
 TEST_F(CTeDoCTRC, WhatANotaHasHandedInAtTheCarriersDepotGoesOnUnlessItIsKeptThere)
 {

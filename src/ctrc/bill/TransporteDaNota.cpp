@@ -215,6 +215,11 @@ QString TransporteDaNota::quemRecebe() const
     return documento.size() == cnpj && documento != destino.cliente.documento ? documento : QString();
 }
 
+bool TransporteDaNota::entregaA(const DataSet &parte) const
+{
+    return !quemRecebe().isEmpty() && quemRecebe() == DocumentoNaNota(parte);
+}
+
 PontaDaNota TransporteDaNota::recebedor() const
 {
     return quemRecebe().isEmpty() ? PontaDaNota() : PontaDaNota{ClienteDoLocal(ondeRecebe()), ondeRecebe()};
@@ -222,7 +227,7 @@ PontaDaNota TransporteDaNota::recebedor() const
 
 QString TransporteDaNota::cidadeNomeada(const DataSet &parte, bool naEntrega) const
 {
-    if (naEntrega && !quemRecebe().isEmpty() && recebedor().eh(parte))
+    if (naEntrega && entregaA(parte))
         return recebedor().emOutraCidade(parte) ? QString::number(ondeRecebe().cMun) : QString();
     const bool manda = origem.eh(parte), recebe = destino.eh(parte);
     if (manda && recebe && origem.lugar.cMun == destino.lugar.cMun

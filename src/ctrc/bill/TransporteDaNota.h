@@ -41,6 +41,7 @@ struct TransporteDaNota
     // The company that takes the goods in for the recipient. Empty when he does so himself, or a person does.
     QString quemRecebe() const;
     const nfe::TLocal &ondeRecebe() const { return deposito.cMun != 0 ? deposito : destino.lugar; }
+    bool entregaA(const DataSet &parte) const; // it is that company
     PontaDaNota recebedor() const; // that company there: a builder has many sites, and one register
     // Where that party of a bill has the goods, if the nota names the town: fuel is loaded at another company's base,
     // and who buys to sell again has them sent to his own customer. What goes back is fetched where it had been left.

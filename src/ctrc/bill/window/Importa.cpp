@@ -303,12 +303,13 @@ void TfrmCadCTRC::ReleNotas()
     if (!dela->tomador.isEmpty() && OutrosNaNota(*dela, true).isEmpty()) m_edicao.daNota = PartesEPagador();
 }
 
-// As the bill's first one has it, and not the party's register.
+// As the bill's first one has it, and not the party's register. A receiver whom it doesn't name is where he lives.
 QString TfrmCadCTRC::CidadeNaNota(const QString &local, const DataSet &cliente) const
 {
     if (qrNotasCtrc.fetchedRows() == 0) return {};
     const auto dela = m_edicao.notas.value(qrNotasCtrc.valueAt(0, "NOTA_CHAVE_NFE").toString());
-    return dela ? dela->cidadeNomeada(cliente, local == u"ENTREGA") : QString();
+    if (!dela || (local == u"RECEBEDOR" && !dela->entregaA(cliente))) return {};
+    return dela->cidadeNomeada(cliente, local != u"COLETA");
 }
 
 // Who has put the one that loads the goods, or takes them in, in the place of the seller or the buyer may still mean

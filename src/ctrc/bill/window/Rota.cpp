@@ -89,7 +89,7 @@ QVariantMap TfrmCadCTRC::DadosDosLocais() const
 {
     const auto cidade = [this](const QString &parte) { return m_impressos.value(parte + "_COD_MUNICIPIO").toString(); };
     const QString coleta = CidadeNaNota("COLETA", qrClienteOrigem), entrega = CidadeNaNota("ENTREGA", qrClienteDestino),
-                  recebida = CidadeNaNota("ENTREGA", qrConsignatario);
+                  recebida = CidadeNaNota("RECEBEDOR", qrConsignatario);
     const bool naMesma = !coleta.isEmpty() && coleta == entrega;
     return {{"rota", qrRota.value("COD_ROTA")},
             {"servico", TbPrincipal.value("TIPO_SERVICO")},
@@ -107,7 +107,7 @@ QVariantMap TfrmCadCTRC::DadosDosLocais() const
 const QMap<QString, LocalDoCTRC> &TfrmCadCTRC::LocaisDaRota()
 {
     const QStringList naNota{CidadeNaNota("COLETA", qrClienteOrigem), CidadeNaNota("ENTREGA", qrClienteDestino),
-                             CidadeNaNota("ENTREGA", qrConsignatario)};
+                             CidadeNaNota("RECEBEDOR", qrConsignatario)};
     m_dadosDosLocais = DadosDosLocais();
     m_locaisPropostos.clear();
     for (const DataRow &um : Dados->IB_Frelvano.rows(
