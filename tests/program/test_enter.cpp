@@ -81,4 +81,25 @@ TEST_F(Enter, LeadsThroughEveryRecordToItsSave)
     }
 }
 
+TEST_F(Enter, OneTooManyBeforeTheFirstBillLosesNoDigit)
+{
+    for (const char *name : {"TfrmCadManifesto", "TfrmCadSaidaEntrega", "TfrmCadEntregaMercadoria"}) {
+        SCOPED_TRACE(name);
+        const auto form = abre(name);
+        form->show();
+        form->BtInserir.click();
+        const auto press = [&form](Qt::Key key) {
+            QTest::keyClick(form->focusWidget(), key);
+            QCoreApplication::processEvents(); // the field is left
+        };
+        while (form->focusWidget() != &form->BtGravar) press(Qt::Key_Return); // past the empty number
+        for (const Qt::Key digit : {Qt::Key_5, Qt::Key_3}) press(digit);
+        const auto *number = qobject_cast<QLineEdit *>(form->focusWidget());
+        ASSERT_TRUE(number) << "Enter would save without the bill";
+        EXPECT_EQ(number->text(), "53");
+        disse.answer(Message::Answer::Yes);
+        form->BtCancelar.click();
+    }
+}
+
 } // namespace

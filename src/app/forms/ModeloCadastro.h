@@ -157,7 +157,7 @@ private:
     void MostraAcao(const char *acao);
     void DsPrincipalStateChanged();
     void Anda(bool adiante);
-    void PassaBotoes(const QWidget &from);
+    void PassaBotoes(QWidget &from);
     QString SentencaDe(const char *verbo) const;
     bool DescricaoRepetida();
     void ZeraValoresNulos();

@@ -95,7 +95,7 @@ void TFrModeloCadastro::FormKeyPress(QChar &key)
         key = {};
     } else {
         const bool enter = key == u'\r';
-        const QWidget *from = focusWidget();
+        QWidget *from = focusWidget();
         Formulario::FormKeyPress(key);
         if (enter && from && Editando()) PassaBotoes(*from);
     }
@@ -103,12 +103,13 @@ void TFrModeloCadastro::FormKeyPress(QChar &key)
 
 // The next Enter would press the button that it has come to. It leads past those that nobody needs: the ones beside a
 // list, but for a new record's first line, and the one beside a number that was left empty behind the last.
-void TFrModeloCadastro::PassaBotoes(const QWidget &from)
+void TFrModeloCadastro::PassaBotoes(QWidget &from)
 {
-    const auto *number = qobject_cast<const QLineEdit *>(&from);
+    auto *number = qobject_cast<QLineEdit *>(&from);
     const bool wasLast = number && number->text().isEmpty() && Adding::buttonOf(*number) == focusWidget();
-    const bool hasLines = !m_novo || qobject_cast<const QAbstractItemView *>(&from); // an empty list isn't stopped at
+    const bool hasLines = !m_novo || qobject_cast<QAbstractItemView *>(&from); // an empty list isn't stopped at
     while (hasLines && focusWidget() != m_dispensavel && focusWidget()->property("ofList").toBool()) focusNext();
+    if (wasLast) Adding::digitsGoTo(*number, BtGravar); // or it wasn't: that was one Enter too many
     if (wasLast || (m_dispensavel && focusWidget() == m_dispensavel && m_feito())) BtGravar.setFocus();
 }
 
