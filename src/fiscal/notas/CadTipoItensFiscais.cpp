@@ -69,6 +69,7 @@ public:
         qrRegras.set("COD_CFOP_ENTRADA", edtCfopEntrada.value());
         qrRegras.post();
         ReleTela();
+        edtCfopEmissao.focus(); // for the next one
     }
 
     void BitBtn2Click()
