@@ -42,6 +42,14 @@ inline QString PorQueNaoVale(const QString &ctrc)
                    "when CTRC_ANULADO_POR(%1.CODIGO, %1.COD_FILIAL) is not null then 'ANULADO' else '' end)").arg(ctrc);
 }
 
+// SQL: whether the bill `ctrc` stands for goods that travel. A complement, an annulment and a replaced bill have the
+// notas of another one that does.
+inline QString LevaMercadoria(const QString &ctrc)
+{
+    return QString("(%1.TIPO_CTRC is distinct from 'COMPLEMENTO' and CTRC_COBRAVEL(%1.CODIGO, %1.COD_FILIAL))")
+        .arg(ctrc);
+}
+
 // SQL: the later bills in force that have the NF-e of the bill `ctrc`, as "11, 12".
 // `+ 0`: or all notas, or all later bills of the branch, would be walked.
 inline QString ComAMesmaNota(const QString &ctrc)
@@ -52,8 +60,7 @@ inline QString ComAMesmaNota(const QString &ctrc)
                    "join CTRC B on B.CODIGO = N.COD_CTRC and B.COD_FILIAL = N.COD_FILIAL_CTRC "
                    "where A.COD_CTRC = %1.CODIGO and A.COD_FILIAL_CTRC = %1.COD_FILIAL "
                    "and B.COD_FILIAL + 0 = %1.COD_FILIAL and B.CODIGO + 0 > %1.CODIGO "
-                   "and B.TIPO_CTRC is distinct from 'COMPLEMENTO' "
-                   "and CTRC_COBRAVEL(B.CODIGO, B.COD_FILIAL) group by A.CODIGO + 0) order by 1))").arg(ctrc);
+                   "and %2 group by A.CODIGO + 0) order by 1))").arg(ctrc, LevaMercadoria("B"));
 }
 
 // SQL: those that carry the goods of the bill `ctrc`. Null unless it is cancelled.

@@ -44,7 +44,7 @@ namespace {
 // SQL: the later bills that have a nota of the bill CTRC, and to whom their goods go: what was refused goes back with
 // one, which the branch there may have issued, and what left a warehouse in parts has one for each. Null while there is
 // none.
-const QString comNotaDele = QStringLiteral(
+const QString comNotaDele =
     "(select list(distinct V.CODIGO || iif(V.COD_FILIAL <> A.COD_FILIAL_CTRC, ' da filial ' || G.APELIDO, '') "
     "|| ', para ' || K.RAZAOSOCIAL, ' e ') from NOTAS_FISCAIS_CTRC A "
     "join NOTAS_FISCAIS_CTRC N on N.NUM_NOTA = A.NUM_NOTA and N.NOTA_CHAVE_NFE = A.NOTA_CHAVE_NFE "
@@ -52,8 +52,7 @@ const QString comNotaDele = QStringLiteral(
     "join CLIENTE K on K.COD_CLIENTE = V.COD_CLIENTE_DESTINO join FILIAL G on G.COD_FILIAL = V.COD_FILIAL "
     "where A.COD_CTRC = CTRC.CODIGO and A.COD_FILIAL_CTRC = CTRC.COD_FILIAL "
     "and V.DATA_CADASTRO + V.HORA_CADASTRO > CTRC.DATA_CADASTRO + CTRC.HORA_CADASTRO "
-    "and V.TIPO_CTRC is distinct from 'COMPLEMENTO' and V.DATA_ENTREGA is null "
-    "and CTRC_COBRAVEL(V.CODIGO, V.COD_FILIAL))");
+    "and V.DATA_ENTREGA is null and " + LevaMercadoria("V") + ')';
 
 // The bill whose bar code has been read, from its DACTE or from a label of received goods; empty when it was neither.
 DataRow daEtiqueta(const QString &lido)
@@ -214,9 +213,8 @@ QString Carga::CtrcDaNotaRecebida(const QVariant &numero, const QVariant &filial
         "join CTRC C on C.CODIGO = N.COD_CTRC and C.COD_FILIAL = N.COD_FILIAL_CTRC "
         "left join CLIENTE D on D.COD_CLIENTE = C.COD_CLIENTE_DESTINO "
         "where R.COD_CTRC = :numero and R.COD_FILIAL = :filial and R.NF > 0 and C.COD_FILIAL + 0 = R.COD_FILIAL "
-        "and C.DATA_CADASTRO > dateadd(-1 month to R.DATA_CHEGADA) and CTRC_COBRAVEL(C.CODIGO, C.COD_FILIAL) "
-        "and C.TIPO_CTRC is distinct from 'COMPLEMENTO' "
-        "group by R.NF",
+        "and C.DATA_CADASTRO > dateadd(-1 month to R.DATA_CHEGADA) "
+        "and " + LevaMercadoria("C") + " group by R.NF",
         {{"numero", numero}, {"filial", filial}});
     if (nota.isEmpty()) return {};
     return "\r\n\r\nA mercadoria com este número chegou com a nota " + nota["NF"].toString()

@@ -47,9 +47,6 @@ constexpr const char *totals = R"(
     sum(CTRC.IMPOSTO_VALOR_RESTITUIDO) as RESTITUIDO)";
 constexpr const char *havingNotas = " where exists (select 1 from NOTAS_FISCAIS_CTRC N "
                                        "where N.COD_CTRC = CTRC.CODIGO and N.COD_FILIAL_CTRC = CTRC.COD_FILIAL)";
-// A complement, an annulment and a replacement repeat the notas of their first bill, whose goods travelled once.
-constexpr const char *carried = " where CTRC_COBRAVEL(CTRC.CODIGO, CTRC.COD_FILIAL) "
-                                "and CTRC.TIPO_CTRC is distinct from 'COMPLEMENTO'";
 
 // A line for each nota.
 const QString exported = R"(
@@ -291,7 +288,8 @@ private:
                                                    "coalesce(sum(N.PESO), 0) as PESO, "
                                                    "coalesce(sum(N.VOLUMES), 0) as VOLUMES";
                         report.data("Totais", Abre(qrTotalDetalhado, soma + De() + havingNotas))
-                            .data("Mercadoria", Abre(qrMercadoria, mercadoria + De() + notas + carried));
+                            .data("Mercadoria", Abre(qrMercadoria, mercadoria + De() + notas + " where "
+                                                                       + LevaMercadoria("CTRC")));
                     }};
         case Resumido:
             return {.titulo = titulo,

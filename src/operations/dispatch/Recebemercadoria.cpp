@@ -1,5 +1,6 @@
 #include "operations/dispatch/Recebemercadoria.h"
 
+#include "app/Anulado.h"
 #include "app/BancosDasFiliais.h"
 #include "app/CadastroRapido.h"
 #include "app/Contador.h"
@@ -147,8 +148,8 @@ bool TfrmRecebemercadoria::ConfirmaNota()
         "left join CLIENTE D on D.COD_CLIENTE = C.COD_CLIENTE_DESTINO "
         "where N.NUM_NOTA = :nota and C.COD_FILIAL + 0 = :filial and C.CODIGO + 0 <> :este "
         "and C.DATA_ENTREGA + 0 is null and CTRC_MANIFESTADO_EM(C.CODIGO, C.COD_FILIAL) is null "
-        "and CTRC_COBRAVEL(C.CODIGO, C.COD_FILIAL) and C.TIPO_CTRC is distinct from 'COMPLEMENTO' "
-        "union all select C.CODIGO, C.DATA_CADASTRO, R.DESTINO from CTRC C " // the few that were only begun
+        "and " + LevaMercadoria("C")
+        + " union all select C.CODIGO, C.DATA_CADASTRO, R.DESTINO from CTRC C " // the few that were only begun
         "left join RECEBE_MERCADORIAS R on R.COD_CTRC = C.CODIGO and R.COD_FILIAL = C.COD_FILIAL "
         "where C.COD_FILIAL = :filial and C.DATA_EMISSAO is null and C.COD_CLIENTE_ORIGEM is null "
         "and C.CODIGO + 0 <> :este and R.NF || '' = :nota) "
