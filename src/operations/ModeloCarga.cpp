@@ -269,17 +269,17 @@ QVariant Carga::LeEtiqueta(Edit &campo, LookupBox *edtFilial)
     return recebida["COD_FILIAL"];
 }
 
-void Carga::MarcaDigitado(Edit &campo, DataSet &lista, const DaLista &chave)
+void Carga::MarcaDigitado(Edit &campo, Grid &lista, const DaLista &chave)
 {
-    Adding::marksListed(campo, [&campo, &lista, chave] {
+    Adding::marksListed(campo, lista, [&campo, &ctrcs = *lista.model().dataset(), chave] {
         const DataRow recebida = chave.filial.isEmpty() ? DataRow() : daEtiqueta(campo.text());
         if (!recebida.isEmpty())
-            return lista.locate({{chave.numero, recebida["COD_CTRC"]}, {chave.filial, recebida["COD_FILIAL"]}});
+            return ctrcs.locate({{chave.numero, recebida["COD_CTRC"]}, {chave.filial, recebida["COD_FILIAL"]}});
         const std::optional<qint64> numero = Numero(campo);
         if (!numero) return false;
         QVariantMap este{{chave.numero, *numero}};
         if (chave.edtFilial && !chave.edtFilial->isEmpty()) este.insert(chave.filial, chave.edtFilial->value());
-        return lista.locate(este);
+        return ctrcs.locate(este);
     });
 }
 

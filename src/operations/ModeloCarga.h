@@ -66,7 +66,7 @@ struct DaLista
     QString numero, filial{}; // its columns
     const Control *edtFilial = nullptr;
 };
-void MarcaDigitado(Edit &campo, DataSet &lista, const DaLista &chave);
+void MarcaDigitado(Edit &campo, Grid &lista, const DaLista &chave);
 
 // All or nothing, and no row of the window's queries stays behind half written.
 class Transacao

@@ -13,7 +13,7 @@
 namespace {
 
 // Of a field: what was typed there and not added yet; the same, also once somebody has said that it is to be left out;
-// what of it was on the list already; its button. Of a button: the field for the digits that are typed on it.
+// what of it was on the list already; its button. Of a button or a list: the field for the digits that are typed on it.
 constexpr const char *toAdd = "toAdd", *typedThere = "typedThere", *listed = "listed", *adder = "adder",
                      *numbers = "numbers";
 
@@ -55,8 +55,9 @@ void Adding::connect(QPushButton &button, QLineEdit &field)
     field.setProperty(adder, QVariant::fromValue(&button));
 }
 
-void Adding::marksListed(QLineEdit &field, const std::function<bool()> &marks)
+void Adding::marksListed(QLineEdit &field, QWidget &list, const std::function<bool()> &marks)
 {
+    digitsGoTo(field, list);
     QObject::connect(&field, &QLineEdit::textEdited, &field, [&field, marks](const QString &text) {
         field.setProperty(listed, marks() ? text : QString());
     });
@@ -64,12 +65,12 @@ void Adding::marksListed(QLineEdit &field, const std::function<bool()> &marks)
 
 QPushButton *Adding::buttonOf(const QLineEdit &field) { return field.property(adder).value<QPushButton *>(); }
 
-void Adding::digitsGoTo(QLineEdit &field, QWidget &button) { button.setProperty(numbers, QVariant::fromValue(&field)); }
+void Adding::digitsGoTo(QLineEdit &field, QWidget &from) { from.setProperty(numbers, QVariant::fromValue(&field)); }
 
-bool Adding::takesDigit(QPushButton &button, QKeyEvent &digit)
+bool Adding::takesDigit(QWidget &typedOn, QKeyEvent &digit)
 {
-    if (addBefore(button, digit)) return true;
-    auto *field = button.property(numbers).value<QLineEdit *>();
+    if (auto *button = qobject_cast<QPushButton *>(&typedOn); button && addBefore(*button, digit)) return true;
+    auto *field = typedOn.property(numbers).value<QLineEdit *>();
     if (!field || !field->isEnabled() || field->isHidden()) return false;
     dynamic_cast<Control &>(*field).focus();
     QApplication::sendEvent(field, &digit);

@@ -13,11 +13,12 @@ namespace Adding {
 
 void connect(QPushButton &button, QLineEdit &field);
 // What the list has already needs no adding: `marks` makes it the current row, which "Retirar" takes off, or says no.
-void marksListed(QLineEdit &field, const std::function<bool()> &marks);
+// Digits typed on the list go to the field.
+void marksListed(QLineEdit &field, QWidget &list, const std::function<bool()> &marks);
 QPushButton *buttonOf(const QLineEdit &field); // null: what is typed there needs none
-// Digits typed on this button go there: who has taken a wrong one off the list types the right one.
-void digitsGoTo(QLineEdit &field, QWidget &button);
-bool takesDigit(QPushButton &button, QKeyEvent &digit); // typed on it
+// Digits typed on this button or list go there: who has taken a wrong one off the list types the right one.
+void digitsGoTo(QLineEdit &field, QWidget &from);
+bool takesDigit(QWidget &typedOn, QKeyEvent &digit);
 // Before a save, on the page that is shown, or on every one, where all are saved together. False: it is to be corrected
 // first. Who answers "Não" leaves it out, and isn't asked again.
 bool settle(const QWidget &window, bool everyPage);

@@ -254,7 +254,7 @@ bool Keyboard::key(QWidget *target, Window *window, QKeyEvent *event)
     }
     if (event->text().isEmpty()) return false;
     QChar character = event->text().at(0);
-    if (button && character.isDigit() && Adding::takesDigit(*button, *event)) return true;
+    if (character.isDigit() && Adding::takesDigit(*target, *event)) return true;
     if (event->modifiers() == Qt::AltModifier && character.isPrint()) return true; // a button's letter that none has
     window->FormKeyPress(character);
     return character.isNull() || !alive;

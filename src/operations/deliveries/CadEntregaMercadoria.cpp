@@ -131,7 +131,7 @@ void TfrmCadEntregaMercadoria::MontaPagina()
              together(edtCodCtrc.label("CTRC").whileEditing().columns(5), btnAdd, BitBtn2))
         .row(IB_Grid1.lines(4).columns(9),
              mmObs.bind("OBS").label("Obs").capitals().columns(3));
-    Carga::MarcaDigitado(edtCodCtrc, qrItensEntrega, {"CODIGO", "COD_FILIAL", &edtFilial});
+    Carga::MarcaDigitado(edtCodCtrc, IB_Grid1, {"CODIGO", "COD_FILIAL", &edtFilial});
 }
 
 // ---- The record -----------------------------------------------------------------------------------------------------

@@ -52,6 +52,16 @@ TEST_F(Entregas, WhoTypesABillOfTheListTakesThatOneOff)
     EXPECT_EQ(disse.texts().size(), perguntas) << "nobody wants it added";
 }
 
+TEST_F(Entregas, WhoHasClickedIntoTheListAndReadsOnLosesNoBill)
+{
+    saida.show();
+    sai(joaquim, {1});
+    saida.btnEditar2.click();
+    saida.grdCTRC.setFocus();
+    for (const char key : std::string("2\r3\r\r")) QTest::keyClick(saida.focusWidget(), key);
+    EXPECT_EQ(controles(), "1>1 2>1 3>1");
+}
+
 TEST_F(Entregas, ABillIsOnOneControlAndMovesOnlyWhenAskedTo)
 {
     novoCtrc(1, {{"COD_FILIAL", 2}});

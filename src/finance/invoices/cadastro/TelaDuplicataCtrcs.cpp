@@ -64,7 +64,7 @@ void TelaDuplicata::MontaCtrcs()
                       btnRemoverCtrc.whileEditing()))
         .row(grdCtrcs)
         .row(lblResumo);
-    Adding::marksListed(edtCodCtrc, [this] { // "Remover" means it
+    Adding::marksListed(edtCodCtrc, grdCtrcs, [this] { // "Remover" means it
         return edtFilial.isEmpty() ? Ctrcs().locate("COD_CTRC", edtCodCtrc.value())
                                    : localiza(Ctrcs(), {edtCodCtrc.number(), edtFilial.value().toLongLong()});
     });
