@@ -60,6 +60,7 @@ protected:
 private:
     QWidget *textOf(const QString &text);
     QString m_text;
+    QVBoxLayout *const m_words = new QVBoxLayout;
     QElapsedTimer m_unread; // since it came, or since the latest key or click that was not meant for it
 };
 
@@ -78,7 +79,9 @@ Box::Box(const Message::Box &box) : QDialog(QApplication::activeWindow()), m_tex
         picture->setPixmap(Icon(QString::fromLatin1(look.icon), look.color).pixmap(QSize(40, 40), devicePixelRatio()));
         content->addWidget(picture, 0, Qt::AlignTop);
     }
-    content->addWidget(textOf(m_text), 1);
+    m_words->setSpacing(14);
+    m_words->addWidget(textOf(m_text), 1);
+    content->addLayout(m_words, 1);
 
     auto *band = new QWidget;
     band->setProperty("band", true);
@@ -141,7 +144,8 @@ void Box::showEvent(QShowEvent *event)
 }
 
 // Nobody answers what he can't have read yet: a second Enter, one held down, or the rest of a word belong to the window
-// behind, and count for nothing here. A digit answers nothing: it and the Enter after it come from a bar code reader.
+// behind, and count for nothing here. A digit answers nothing: it and the Enter after it come from a bar code reader,
+// whose owner looks at his papers, and learns here which of them he has to read again.
 bool Box::eventFilter(QObject *, QEvent *event)
 {
     const bool isKey = event->type() == QEvent::KeyPress;
@@ -152,6 +156,8 @@ bool Box::eventFilter(QObject *, QEvent *event)
     const bool isDigit = !typed.isEmpty() && typed.at(0).isDigit();
     const bool isForMe = !isHeld && !isDigit && m_unread.elapsed() >= aGlance;
     if (!isForMe) m_unread.start();
+    if (isDigit && m_words->count() == 1)
+        m_words->addWidget(new QLabel("O que foi lido ou digitado com esta mensagem aberta não entrou."));
     return !isForMe;
 }
 

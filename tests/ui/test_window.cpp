@@ -857,6 +857,9 @@ TEST(MessageBox, IsNotAnsweredByKeysThatWereMeantForTheWindowBehind)
     QObject::connect(&hand, &QTimer::timeout, [&] {
         QWidget *box = QApplication::activeModalWidget();
         if (!box) return;
+        const bool saysWhatItMissed = std::ranges::any_of(
+            box->findChildren<QLabel *>(), [](const QLabel *line) { return line->text().endsWith("não entrou."); });
+        EXPECT_EQ(saysWhatItMissed, presses == 5);
         hand.setInterval(++presses < 4 ? 20 : 300); // then he looks up
         if (presses < 4) return QTest::keyClick(box->focusWidget(), Qt::Key_O, Qt::AltModifier);
         if (presses == 5) QTest::keyClick(box->focusWidget(), Qt::Key_7); // the next paper's bar code
