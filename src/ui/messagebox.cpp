@@ -145,7 +145,7 @@ void Box::showEvent(QShowEvent *event)
 
 // Nobody answers what he can't have read yet: a second Enter, one held down, or the rest of a word belong to the window
 // behind, and count for nothing here. A digit answers nothing: it and the Enter after it come from a bar code reader,
-// whose owner looks at his papers, and learns here which of them he has to read again.
+// whose owner looks at his papers, and learns here of which the message speaks, and which he has to read again.
 bool Box::eventFilter(QObject *, QEvent *event)
 {
     const bool isKey = event->type() == QEvent::KeyPress;
@@ -157,7 +157,8 @@ bool Box::eventFilter(QObject *, QEvent *event)
     const bool isForMe = !isHeld && !isDigit && m_unread.elapsed() >= aGlance;
     if (!isForMe) m_unread.start();
     if (isDigit && m_words->count() == 1)
-        m_words->addWidget(new QLabel("O que foi lido ou digitado com esta mensagem aberta não entrou."));
+        m_words->addWidget(new QLabel("O que foi lido ou digitado com esta mensagem aberta não entrou.\n"
+                                      "Ela fala do que veio antes."));
     return !isForMe;
 }
 

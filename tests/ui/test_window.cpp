@@ -858,7 +858,7 @@ TEST(MessageBox, IsNotAnsweredByKeysThatWereMeantForTheWindowBehind)
         QWidget *box = QApplication::activeModalWidget();
         if (!box) return;
         const bool saysWhatItMissed = std::ranges::any_of(
-            box->findChildren<QLabel *>(), [](const QLabel *line) { return line->text().endsWith("não entrou."); });
+            box->findChildren<QLabel *>(), [](const QLabel *line) { return line->text().contains("não entrou"); });
         EXPECT_EQ(saysWhatItMissed, presses == 5);
         hand.setInterval(++presses < 4 ? 20 : 300); // then he looks up
         if (presses < 4) return QTest::keyClick(box->focusWidget(), Qt::Key_O, Qt::AltModifier);
