@@ -5,6 +5,7 @@
 #include "app/Contador.h"
 #include "app/forms/Situacao.h"
 #include "data/again.h"
+#include "issuing/Arquivos.h"
 #include "ui/adding.h"
 
 const QString Carga::semMercadoria =
@@ -57,8 +58,7 @@ const QString comNotaDele =
 // The bill whose bar code has been read, from its DACTE or from a label of received goods; empty when it was neither.
 DataRow daEtiqueta(const QString &lido)
 {
-    const QString chave = Column{.digits = Column::Digits::Code}.convert(lido).toString();
-    if (chave.size() == 44)
+    if (const QString chave = Carga::ChaveLida(lido); !chave.isEmpty())
         return Dados->IB_Frelvano.row("select CODIGO as COD_CTRC, COD_FILIAL from CTRC where CHAVE_ACESSO = :chave",
                                       {{"chave", chave}});
     static const QRegularExpression filialENumero("^\\d\\d(\\d{6})$");
@@ -258,6 +258,13 @@ std::optional<qint64> Carga::Numero(const Edit &campo)
     } catch (const DatabaseError &) {
         return {};
     }
+}
+
+QString Carga::ChaveLida(const QString &lido)
+{
+    const QString doEndereco = lido.section("chCTe=", -1, -1, QString::SectionCaseInsensitiveSeps).section(u'&', 0, 0);
+    const QString chave = Column{.digits = Column::Digits::Code}.convert(doEndereco).toString();
+    return Arquivos::EhChave(chave) ? chave : QString();
 }
 
 QVariant Carga::LeEtiqueta(Edit &campo, LookupBox *edtFilial)

@@ -7,7 +7,6 @@
 #include "base/atend.h"
 #include "base/clock.h"
 #include "data/again.h"
-#include "issuing/Arquivos.h"
 
 namespace {
 
@@ -112,7 +111,7 @@ void TfrmCadEntregaMercadoria::MontaPagina()
     edtFilial.lists(Listas::Filiais(qrFilial), "APELIDO");
     edtCodCtrc.check(
         [this](const QString &typed) {
-            return edtCodCtrc.isEmpty() || Carga::Numero(edtCodCtrc) || Arquivos::EhChave(typed); // a DACTE's bar code
+            return edtCodCtrc.isEmpty() || Carga::Numero(edtCodCtrc) || !Carga::ChaveLida(typed).isEmpty();
         },
         "O CTRC informado não é válido");
     btnAdd.whileEditing().action("Incluir", "adicionar", [this] { btnAddClick(); });

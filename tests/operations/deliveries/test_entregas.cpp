@@ -138,7 +138,7 @@ TEST_F(Entregas, TheBarCodeOfALabelOrOfADacteNamesItsBillAndItsBranch)
     EXPECT_EQ(lote.cdsCtrc.string("codFilialCtrc") + '-' + lote.cdsCtrc.string("codCtrc"), deCuritiba);
     TfrmCadEntregaMercadoria entrega;
     entrega.BtInserir.click();
-    entrega.edtCodCtrc.setText(dacte);
+    entrega.edtCodCtrc.setText("https://fazenda.exemplo.gov.br/cte?chCTe=" + dacte + "&tpAmb=1"); // its QR code
     EXPECT_TRUE(entrega.edtCodCtrc.accepts()) << "or the reader's Enter doesn't get to the button";
     entrega.btnAdd.click();
     EXPECT_EQ(lista("select COD_FILIAL || '-' || CODIGO from CTRC where DATA_ENTREGA is not null"), deCuritiba);
