@@ -171,7 +171,7 @@ QString TfrmTabelaComRegras::NomeDaRegra(const DataSet &regra)
 {
     return QStringLiteral("%1, de %2 até %3: %4")
         .arg(regra.string("DESCRICAO"), regra.money("INICIO").toText(), regra.money("FIM").toText(),
-             regra.money("VALOR").toText());
+             regra.text("VALOR")); // 0,135 %
 }
 
 QString TfrmTabelaComRegras::OndeVale() const
