@@ -161,29 +161,6 @@ bool Query::Private::isKey(const RowMatch &match) const // at least
     });
 }
 
-int Query::settle(int within)
-{
-    if (d->settling) return -1;
-    const QScopedValueRollback settling(d->settling, true);
-    const QByteArray wanted = d->identityOf(d->aheadRow);
-    for (int &row = d->aheadOf; row < d->rows.size() || d->more;) {
-        if (row == d->rows.size()) {
-            if (row >= within) return -1;
-            fetchMore(1000);
-            if (m_row != ahead) return m_row; // the list had to be read anew
-        } else if (d->identityOf(d->rows.at(row)) == wanted) {
-            replaceRow(row, d->aheadRow); // it may have been changed since
-            return m_row = row;
-        } else {
-            ++row;
-        }
-    }
-    m_row = d->rows.size(); // no longer in the list
-    d->rows.insert(m_row, d->aheadRow);
-    emit rowInserted(m_row);
-    return m_row;
-}
-
 // ---- Leafing -----------------------------------------------------------------------------------------------------
 
 // Asks the server for the row before or after a given one: one term of the ordering at a time,
@@ -296,6 +273,33 @@ private:
     const Private &m_list;
     std::vector<Term> m_terms; // those of the ordering, then the key
 };
+
+int Query::settle(int within)
+{
+    if (d->settling) return -1;
+    const QScopedValueRollback settling(d->settling, true);
+    const QByteArray wanted = d->identityOf(d->aheadRow);
+    for (int &row = d->aheadOf; row < d->rows.size() || d->more;) {
+        if (row == d->rows.size()) {
+            if (row >= within) return -1;
+            fetchMore(1000);
+            if (m_row != ahead) return m_row; // the list had to be read anew
+        } else if (d->identityOf(d->rows.at(row)) == wanted) {
+            replaceRow(row, d->aheadRow); // it may have been changed since
+            return m_row = row;
+        } else {
+            ++row;
+        }
+    }
+    // No longer in the list: it stays above the row that follows it.
+    Private::Neighbours below(*d, Step::Forward);
+    const std::optional<Values> next = below.canBeAsked() ? below.next() : std::nullopt;
+    const int place = next ? d->placeOf(*next) : -1;
+    m_row = place < 0 ? d->rows.size() : place;
+    d->rows.insert(m_row, d->aheadRow);
+    emit rowInserted(m_row);
+    return m_row;
+}
 
 bool Query::step(Step direction)
 {

@@ -678,9 +678,13 @@ TEST_F(People, TheRowJustSavedStaysWhateverTheSearchBoxSays)
 TEST_F(People, ARowThatItsSaveTakesOutOfTheFilterStaysUntilTheListIsAskedForAgain)
 {
     EventLoop loop;
-    QObject::connect(&query, &DataSet::rowsReset, &query, [] {}); // a grid shows it
+    bool marks = false;
+    QObject::connect(&query, &DataSet::rowsReset, &query, [&] { marks && query.nearRow(); }); // a grid shows it
     QObject::connect(&query, &DataSet::rowRemoved, &query, [] {});
-    for (const auto &[filter, code] : {std::pair{"PESSOA.CODIGO > 995 and VALOR <> 7", 998}, {"VALOR <> 7", 900}}) {
+    const struct { const char *filter; int code; bool marked = false; } cases[] = {
+        {"PESSOA.CODIGO > 995 and VALOR <> 7", 998}, {"VALOR <> 7", 900}, {"VALOR <> 7", 800, true}};
+    for (const auto &[filter, code, marked] : cases) {
+        marks = marked;
         query.filter(filter).reopen();
         ASSERT_TRUE(query.locate("CODIGO", code));
         for (const int saved : {code, code + 1}) { // one after the other, as payables are paid
@@ -694,7 +698,7 @@ TEST_F(People, ARowThatItsSaveTakesOutOfTheFilterStaysUntilTheListIsAskedForAgai
             EXPECT_TRUE(query.step(Query::Step::Forward));
             EXPECT_EQ(query.integer("CODIGO"), saved + 1) << "the next one, as before";
         }
-        EXPECT_LT(query.fetchedRows(), 100);
+        EXPECT_EQ(query.fetchedRows() < 100, !marked);
         query.requery();
         EXPECT_FALSE(query.locate("CODIGO", code));
     }
