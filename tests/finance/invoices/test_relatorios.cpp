@@ -160,6 +160,19 @@ TEST_F(Cobranca, TheRightInvoiceIsTypedRightBehindTheWrongOneThatWasTakenOffTheL
     EXPECT_EQ(tela.edtNumDuplicata.text(), "13");
 }
 
+TEST_F(Cobranca, WhoTypesAnInvoicesNumberAndPressesExcluirTakesThatOneOffTheList)
+{
+    TfrmRelatDuplicata tela;
+    intervalo(tela, 10, 12);
+    tela.show();
+    QTest::keyClicks(&tela.edtNumDuplicata, "10");
+    sim();
+    tela.btnExcluirDuplicata.click();
+    EXPECT_FALSE(tela.cdsNumeracao.locate("NumDuplicata", 10)) << disse.last().toStdString();
+    tela.BtGravar.click();
+    EXPECT_EQ(disse.last(), "Informe se o arquivo vai ser enviado para o banco ") << "it isn't to be added again";
+}
+
 TEST_F(Cobranca, TheListOutlivesTheDialogAndHandsOverWhatIsOpen)
 {
     duplicata(13);

@@ -100,6 +100,9 @@ void TfrmRelatDuplicata::MontaSelecao()
         AtualizaTotalSelecionadas();
     });
     Adding::digitsGoTo(edtNumDuplicata, btnExcluirDuplicata);
+    Adding::marksListed(edtNumDuplicata, grdSelecionadas, [this] { // "Excluir" means it
+        return cdsNumeracao.locate("NumDuplicata", edtNumDuplicata.value());
+    });
     grdSelecionadas.shows(cdsNumeracao, {{"NumDuplicata", "Duplicata"}, "Filial", {"RazaoSocial", "Cliente"},
                                          {"valor", "Valor"}})
         .emptyText("Nenhuma duplicata selecionada");
