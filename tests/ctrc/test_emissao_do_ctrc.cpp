@@ -1123,7 +1123,7 @@ TEST_F(CTeDoCTRC, TheRightNFeTakesThePlaceOfOneThatWasTheWrongWayRound)
     }
 }
 
-TEST_F(CTeDoCTRC, TheOnlyNFeThatIsLeftTellsWhoReceivesAndWhoPays)
+TEST_F(CTeDoCTRC, TheNFesThatAreLeftTellWhoReceivesAndWhoPays)
 {
     NotaDeTeste errada = notaConhecida(), certa = errada, outra = errada;
     errada.destinatario.CNPJCPF = cnpjBoaSerra;
@@ -1160,6 +1160,36 @@ TEST_F(CTeDoCTRC, TheOnlyNFeThatIsLeftTellsWhoReceivesAndWhoPays)
     tira("4712");
     EXPECT_EQ(disse.texts().size(), 1) << "the clerk knows better who pays";
     EXPECT_EQ(tela().edtTomadorServico.value(), "DESTINARIO");
+    desiste();
+
+    tela().BtInserir.click();
+    for (const NotaDeTeste &nota : {errada, certa, outra}) importa(nota);
+    tira("4711");
+    EXPECT_THAT(disse.last(), Contem("As notas que ficaram têm outro destinatário e outro tomador (o remetente)"));
+    EXPECT_EQ(tela().edtCnpjDestino.key(), cnpjValeVerde);
+    EXPECT_EQ(tela().edtTomadorServico.value(), "REMETENTE");
+    desiste();
+
+    // In their own window, for parties that are typed: the wrong one is only looked at.
+    errada.destinatario = certa.destinatario;
+    errada.gravar("NFe\\IMPORTADAS\\");
+    tela().BtInserir.click();
+    digitaParte(tela().edtCnpjOrigem, cnpjAlvorada);
+    digitaParte(tela().edtCnpjDestino, cnpjValeVerde);
+    ModalScript modal;
+    modal.then<TfrmNotasFiscaisCTRC>([&](TfrmNotasFiscaisCTRC &notas) {
+        for (const NotaDeTeste &nota : {errada, certa}) {
+            notas.BtCancelar.click();
+            notas.BtInserir.click();
+            digita(notas, {{"NOTA_CHAVE_NFE", nota.chave()}});
+            disse.answer(Yes);
+            notas.btnImportarPorXML.click();
+        }
+        EXPECT_TRUE(notas.BtGravarClick());
+    });
+    disse.clear();
+    tela().btnNotasFiscais.click();
+    EXPECT_EQ(tela().edtTomadorServico.value(), "REMETENTE");
 }
 
 TEST_F(CTeDoCTRC, AnNFeLeavesTheCarrierAsThePayerForWhomItIsCarried)

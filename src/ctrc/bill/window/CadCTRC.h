@@ -259,7 +259,7 @@ private:
     void EsqueceRecebedorDaNota();
     void TomaPartesDaNota(const TransporteDaNota &dela, bool troca);
     void SegueNota(const TransporteDaNota &dela, bool troca);
-    void SegueUnicaNota(const QString &primeira); // as it was before
+    void SegueNotasQueFicam(const QString &primeira); // as it was before
     void AnotaNota(const TransporteDaNota &dela);
     void ReleNotas();
     QString CidadeNaNota(const QString &local, const DataSet &cliente) const;
@@ -300,6 +300,7 @@ private:
         QString entregas{}; // EntregasDasNotas, as the remarks have it
         QMap<QString, QString> moravam{};   // who has the goods at either end, as it was saved
         std::optional<QString> recebedor{}; // who takes the goods in by the first one; empty: the recipient
+        QString primeira{};                 // that one's key, also when it was given up
     } m_edicao;
     struct Preco
     {

@@ -30,7 +30,7 @@ void TfrmCadCTRC::btnNotasFiscaisClick()
     const QString primeira = qrNotasCtrc.string("NOTA_CHAVE_NFE");
     TelaDeNotas()->exec();
     SegueNotasFiscais();
-    SegueUnicaNota(primeira);
+    SegueNotasQueFicam(primeira.isEmpty() ? m_edicao.primeira : primeira); // one may have been read and given up
     CopiaDadosCTRCImpresso();
     edtPesoCubado.focus();
 }

@@ -78,6 +78,16 @@ void importaParte(CampoDeParte &campo, const DataSet &atual, const ClienteDaNota
     campo.Toma();
 }
 
+// Of the parties and of who pays.
+bool dizemOMesmo(const TransporteDaNota &uma, const TransporteDaNota &outra)
+{
+    const auto dito = [](const TransporteDaNota &nota) {
+        const ClienteDaNota &de = nota.origem.cliente, &para = nota.destino.cliente;
+        return QStringList{de.documento, de.inscricao, para.documento, para.inscricao, nota.tomador, nota.quemRecebe()};
+    };
+    return dito(uma) == dito(outra);
+}
+
 } // namespace
 
 // Goods that were refused go back with the nota with which they came, and who had them carried pays for that, too.
@@ -194,17 +204,24 @@ void TfrmCadCTRC::TomaPartesDaNota(const TransporteDaNota &dela, bool troca)
         importaParte(edtCnpjDestino, qrClienteDestino, dela.destino.cliente, true);
 }
 
-// The wrong one was read first, and the right one beside it, before the wrong one was taken off. Who pays otherwise
+// The wrong one was read first, and the right ones beside it, before the wrong one was taken off. Who pays otherwise
 // than that one said goes on doing so.
-void TfrmCadCTRC::SegueUnicaNota(const QString &primeira)
+void TfrmCadCTRC::SegueNotasQueFicam(const QString &primeira)
 {
     const auto antes = m_edicao.notas.value(primeira),
                dela = m_edicao.notas.value(qrNotasCtrc.string("NOTA_CHAVE_NFE"));
-    if (!antes || !dela || antes == dela || qrNotasCtrc.countRows() != 1 || !OutrosNaNota(*antes, false).isEmpty())
-        return;
-    const bool comTomador = antes->tomador == TbPrincipal.string("TOMADOR_SERVICO");
-    if ((OutrosNaNota(*dela, comTomador).isEmpty() && antes->quemRecebe() == dela->quemRecebe())
-        || TrocaPelosDaNota(*dela) != Message::Answer::Yes)
+    if (!antes || !dela || antes == dela || !OutrosNaNota(*antes, false).isEmpty()) return;
+    for (int linha = 1; linha < qrNotasCtrc.countRows(); ++linha)
+        if (const auto outra = m_edicao.notas.value(qrNotasCtrc.valueAt(linha, "NOTA_CHAVE_NFE").toString());
+            !outra || !dizemOMesmo(*dela, *outra))
+            return;
+    QStringList outros = OutrosNaNota(*dela, antes->tomador == TbPrincipal.string("TOMADOR_SERVICO"));
+    if (antes->quemRecebe() != dela->quemRecebe()) outros << "outro recebedor";
+    if (outros.isEmpty()) return;
+    const bool varias = qrNotasCtrc.countRows() > 1; // which may have been freighted with the first by agreement
+    if (varias ? !Message::confirm("As notas que ficaram têm " + outros.join(" e ")
+                                   + ".\r\nDeseja trocar o que está no CTRC pelo que está nelas?")
+               : TrocaPelosDaNota(*dela) != Message::Answer::Yes)
         return;
     EsqueceRecebedorDaNota();
     TomaPartesDaNota(*dela, true);
@@ -300,6 +317,7 @@ void TfrmCadCTRC::ReleNotas()
     const auto dela = m_edicao.notas.value(qrNotasCtrc.string("NOTA_CHAVE_NFE"));
     if (!dela) return;
     m_edicao.recebedor = dela->quemRecebe();
+    m_edicao.primeira = dela->chave;
     if (!dela->tomador.isEmpty() && OutrosNaNota(*dela, true).isEmpty()) m_edicao.daNota = PartesEPagador();
 }
 
@@ -413,7 +431,10 @@ void TfrmCadCTRC::SegueNota(const TransporteDaNota &dela, bool troca)
                 "A mercadoria desta NFe não sai da cidade do remetente, mas de");
     const QString recebedor = dela.quemRecebe();
     const bool primeira = !m_edicao.recebedor;
-    if (primeira) m_edicao.recebedor = recebedor;
+    if (primeira) {
+        m_edicao.recebedor = recebedor;
+        m_edicao.primeira = dela.chave;
+    }
     if (dela.deposito.cMun == 0 && !dela.destino.emOutraCidade(qrClienteDestino)
         && !dela.destino.emOutroEndereco(qrClienteDestino))
         return;
