@@ -24,7 +24,8 @@ void CadastraNovo(const QString &tela, LookupBox &lista, const QVariantMap &conh
 QVariant CadastraNovo(const QString &tela, QWidget &janela, const QVariantMap &conhecido)
 {
     QString table, key;
-    const Registro registro = NovoRegistro(tela, [&](TFrModeloCadastro &form) {
+    const UsoDaTela uso = conhecido.isEmpty() ? UsoDaTela::Novo : UsoDaTela::Desconhecido;
+    const Registro registro = UsaTela(tela, uso, {}, [&](TFrModeloCadastro &form) {
         table = form.TbPrincipal.table();
         key = form.TbPrincipal.keys().value(0).section(u'.', -1);
         if (!conhecido.isEmpty()) ComecaCom(form, conhecido);

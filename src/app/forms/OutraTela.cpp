@@ -8,9 +8,12 @@ namespace {
 
 using Desfecho = TFrModeloCadastro::Desfecho;
 
-bool comecaNovo(TFrModeloCadastro &tela)
+bool comecaNovo(TFrModeloCadastro &tela, UsoDaTela uso)
 {
-    if (Permitido(tela.BtInserir)) tela.BtInserirClick();
+    if (uso == UsoDaTela::Desconhecido && !tela.BtInserir.isEnabled())
+        Message::warning("Este CPF ou CNPJ não está cadastrado.\r\n" + tela.BtInserir.toolTip());
+    else if (Permitido(tela.BtInserir))
+        tela.BtInserirClick();
     return tela.Editando();
 }
 
@@ -54,14 +57,14 @@ QVariant Registro::operator[](const QString &coluna) const
 
 Registro UsaTela(TFrModeloCadastro &tela, UsoDaTela uso, const QVariantMap &chave, const PreparaTela &prepara)
 {
-    const bool novo = uso == UsoDaTela::Novo || uso == UsoDaTela::NovoSemTela;
+    const bool novo = uso != UsoDaTela::Altera && uso != UsoDaTela::Mostra;
     tela.OutraTela = true;
     std::optional<TransactionAside> deLado;
     if (tela.GravaPorSi()) deLado.emplace(Dados->IB_Frelvano);
     const AtEnd desiste([&tela] {
         if (tela.Editando()) Errors::guard(&tela, [&tela] { tela.BtCancelarClick(); });
     });
-    if (!(novo ? comecaNovo(tela) : mostra(tela, chave))) return {};
+    if (!(novo ? comecaNovo(tela, uso) : mostra(tela, chave))) return {};
     if (uso == UsoDaTela::Altera) tela.btnEditar2Click();
     if (prepara && (tela.Editando() || uso == UsoDaTela::Mostra)) prepara(tela);
 

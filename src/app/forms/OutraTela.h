@@ -25,14 +25,15 @@ struct Registro
 };
 
 enum class UsoDaTela {
-    Novo,        // "Novo", then the user goes on
-    NovoSemTela, // "Novo" and "Salvar", unseen; only the form's objections are shown
-    Altera,      // "Editar"; who may not edit it may still look
-    Mostra       // "Detalhar"; from there the user may edit or delete it
+    Novo,         // "Novo", then the user goes on
+    Desconhecido, // the same for a CPF or CNPJ that was typed elsewhere; who may not register it hears that it isn't
+    NovoSemTela,  // "Novo" and "Salvar", unseen; only the form's objections are shown
+    Altera,       // "Editar"; who may not edit it may still look
+    Mostra        // "Detalhar"; from there the user may edit or delete it
 };
 using PreparaTela = std::function<void(TFrModeloCadastro &)>;
 
-// `prepara` comes when the record is on the page; for the first three uses only when it is being edited.
+// `prepara` comes when the record is on the page; but for "Detalhar" only when it is being edited.
 Registro UsaTela(TFrModeloCadastro &tela, UsoDaTela uso, const QVariantMap &chave, const PreparaTela &prepara);
 Registro UsaTela(const QString &tela, UsoDaTela uso, const QVariantMap &chave, const PreparaTela &prepara);
 
@@ -47,7 +48,7 @@ inline Registro NovoRegistro(const QString &tela, const PreparaTela &prepara = {
 void ComecaCom(TFrModeloCadastro &tela, const QVariantMap &conhecido);
 inline Registro NovoRegistroCom(const QString &tela, const QVariantMap &conhecido)
 {
-    return NovoRegistro(tela, [&](TFrModeloCadastro &form) { ComecaCom(form, conhecido); });
+    return UsaTela(tela, UsoDaTela::Desconhecido, {}, [&](TFrModeloCadastro &form) { ComecaCom(form, conhecido); });
 }
 inline Registro NovoRegistroSemTela(const QString &tela, const PreparaTela &prepara)
 {

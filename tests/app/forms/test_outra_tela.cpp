@@ -65,6 +65,8 @@ TEST_F(OutrasTelas, WithoutTheRightNothingIsWritten)
     form->BtInserir.hint("Você não tem acesso").setEnabled(false);
     EXPECT_FALSE(UsaTela(*form, UsoDaTela::NovoSemTela, {}, [](auto &) { ADD_FAILURE(); }));
     EXPECT_THAT(disse.texts(), ElementsAre("Você não tem acesso"));
+    EXPECT_FALSE(UsaTela(*form, UsoDaTela::Desconhecido, {}, [](auto &) { ADD_FAILURE(); }));
+    EXPECT_EQ(disse.last(), "Este CPF ou CNPJ não está cadastrado.\r\nVocê não tem acesso");
 
     form->BtInserirClick(); // by hand, without looking at what it did
     compras(*form);

@@ -20,7 +20,7 @@ using Origem = CampoDeParte::Origem;
 auto novoCliente(bool deTransportador)
 {
     return [deTransportador](const QString &documento) {
-        const Registro dele = NovoRegistro<TfrmCadCliente>([&](TfrmCadCliente &tela) {
+        const Registro dele = UsaTela<TfrmCadCliente>(UsoDaTela::Desconhecido, {}, [&](TfrmCadCliente &tela) {
             tela.btnImportarTransportador.setVisible(deTransportador);
             ComecaCom(tela, {{"CNPJ", documento}});
         });
