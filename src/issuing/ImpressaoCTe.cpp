@@ -151,9 +151,13 @@ bool TDMCTE::CTe_Imprimir_PDF(qint64 cod_ctrc, qint64 cod_filial)
 void TDMCTE::CTe_MarcarImpresso(qint64 cod_ctrc, qint64 cod_filial)
 {
     const cte::Conhecimento &documento = Cte.Conhecimentos[0];
-    if (documento.Confirmado() || documento.CTe.ide.tpEmis == TdfeTipoEmissao::teFSDA)
+    if (!documento.Confirmado() && documento.CTe.ide.tpEmis != TdfeTipoEmissao::teFSDA) return;
+    try {
         LinhaDoDocumento::DoCTe(cod_ctrc, cod_filial)
             .altera({{"DATA_IMPRESSAO", Clock::today()}, {"HORA_IMPRESSAO", Clock::now().time()}});
+    } catch (const DatabaseError &erro) { // a colleague is correcting it; the paper is out all the same
+        if (!erro.isLocked() || !documento.Confirmado()) throw;
+    }
 }
 
 void TDMCTE::CTe_ImprimirXML(const QString &Arquivo, const QString &PastaDoPDF)

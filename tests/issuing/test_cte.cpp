@@ -1083,6 +1083,11 @@ TEST_F(Emissao, PrintsAndCopiesFromTheStoreOrFromAPickedFile)
     arquivos.answer(guardado);
     EXPECT_TRUE(DMCTE.CTe_Imprimir_Individual(7, 1));
     ASSERT_TRUE(QFile::rename(guardado, transmitido(chave)));
+    {
+        const TransactionGuard colega(banco.connection); // he corrects it
+        banco.value("select 1 from CTRC where CODIGO = 7 with lock");
+        EXPECT_TRUE(DMCTE.CTe_Imprimir_Individual(7, 1));
+    }
 
     const QString copia = banco.folder() + "copia.xml";
     Paths::writeWhole(copia, "de antes");
