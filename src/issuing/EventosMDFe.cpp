@@ -130,8 +130,11 @@ bool DeOutroPrograma(qint64 cod_manifesto, qint64 cod_filial, const QString &cha
 bool TDMCTE::MDFe_Consulta_Protocolo(qint64 cod_manifesto, qint64 cod_filial)
 {
     if (!MDFe_CarregarXml(cod_manifesto, cod_filial)) return MDFe_ConsultarPelaChave(cod_manifesto, cod_filial);
-    if (!ConsultaAutorizacao(MDFe, "MDFe")) return false;
     const LinhaDoDocumento manifesto = LinhaDoDocumento::DoMDFe(cod_manifesto, cod_filial);
+    // What was refused here may have been corrected and authorised at another station, under the same key.
+    const bool superado = !MDFe.Manifestos[0].Definitivo() && manifesto.temProtocolo();
+    if (superado && !MDFe_Gerar_XML(cod_manifesto, cod_filial)) return false;
+    if (!ConsultaAutorizacao(MDFe, "MDFe")) return false;
     if (const auto &autorizacao = MDFe.WebServices.Consulta.Retorno.protDFe; !autorizacao.nProt.isEmpty()) {
         QVariantMap valores = DesfechosNovos(MDFe, manifesto);
         valores["PROTOCOLO_TRANSMISSAO"] = autorizacao.nProt;

@@ -558,6 +558,25 @@ TEST_F(Manifesto, ThatWasClosedElsewhereIsFoundClosedWithoutItsFile)
     EXPECT_EQ(doManifesto(5, "DATA_ENCERRAMENTO"), Clock::today().toString(Qt::ISODate));
 }
 
+TEST_F(Manifesto, ThatWasRefusedHereAndSentElsewhereIsFoundClosedToo)
+{
+    novoManifesto(5, {7});
+    sefaz.status = 225;
+    EXPECT_THROW(autoriza(5), EBrDFeException);
+    sefaz.status = 0;
+    const QString chave = doManifesto(5, "CHAVE_ACESSO");
+    const QString recusado = Arquivos::MDFe(Arquivos::PastaMDFeGerados(), chave);
+    const QByteArray texto = contentOf(recusado);
+    banco.execute("update MANIFESTO set CIOT = '210987654321'");
+    ASSERT_EQ(autoriza(5), chave);
+    EXPECT_TRUE(TDMCTE().MDFe_Encerramento(5, 1));
+    banco.execute("update MANIFESTO set PROTOCOLO_ENCERRAMENTO = null");
+    QFile::remove(arquivo(chave));
+    Paths::writeWhole(recusado, texto); // as this station has it
+    EXPECT_TRUE(TDMCTE().MDFe_Consulta_Protocolo(5, 1)) << qPrintable(disse.last());
+    EXPECT_NE(doManifesto(5, "PROTOCOLO_ENCERRAMENTO"), "");
+}
+
 TEST_F(Manifesto, IsClosedAndCancelledWithoutItsFile)
 {
     for (const int numero : {5, 6}) {
