@@ -57,7 +57,7 @@ QString keyFile() { return Paths::programFolder() + QStringLiteral("Chave.conf")
 QByteArray installationKey()
 {
     const QString path = keyFile();
-    if (!QFile::exists(path)) throw std::runtime_error(foreignKey);
+    if (!QFile::exists(path)) throw Secret::ForeignKey(foreignKey);
     QFile file(path);
     if (!file.open(QIODevice::ReadOnly))
         throw std::runtime_error(QStringLiteral("%1: %2").arg(path, file.errorString()).toStdString());
@@ -127,7 +127,7 @@ QString Secret::decrypt(const QString &stored)
         || EVP_DecryptUpdate(cipher.get(), raw(clear), &size, raw(hidden), int(hidden.size())) != 1
         || EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_GCM_SET_TAG, tagSize, tag.data()) != 1
         || EVP_DecryptFinal_ex(cipher.get(), raw(clear) + size, &size) != 1)
-        throw std::runtime_error(foreignKey);
+        throw Secret::ForeignKey(foreignKey);
     return QString::fromUtf8(clear);
 }
 

@@ -4,6 +4,8 @@
 #include <QByteArray>
 #include <QString>
 
+#include <stdexcept>
+
 namespace Secret {
 
 // ---- Passwords: a salted, slow hash (scrypt) ----
@@ -16,6 +18,10 @@ bool isHash(const QString &stored);
 // Installations that share a database share its copy.
 QString encrypt(const QString &text); // an empty text stays empty; an encrypted one stays as it is
 bool isEncrypted(const QString &stored);
+struct ForeignKey : std::runtime_error // the text was encrypted with another installation's
+{
+    using std::runtime_error::runtime_error;
+};
 // Clear text of older installations comes back as it is; throws std::runtime_error.
 QString decrypt(const QString &stored);
 

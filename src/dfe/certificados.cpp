@@ -25,6 +25,17 @@ void gravar(const QString &caminho, const QByteArray &conteudo)
     Secret::createPrivateFile(caminho, conteudo);
 }
 
+// The key of the stored passwords may have come to this computer after its certificate was installed.
+QString senhaDe(const QString &numeroSerie)
+try {
+    return Secret::decrypt(QString::fromUtf8(ler(arquivo(numeroSerie, ".senha"))));
+} catch (const Secret::ForeignKey &) {
+    throw EBrDFeException(
+        QStringLiteral("O certificado digital %1 foi instalado com outro arquivo Chave.conf.\n"
+                       "Copie-o de onde isso foi feito ou, no cadastro de filiais, escolha de novo o arquivo do "
+                       "certificado (.pfx).").arg(numeroSerie));
+}
+
 } // namespace
 
 QString Certificados::instalar(const QByteArray &pfx, const QString &senha)
@@ -40,8 +51,7 @@ std::shared_ptr<const Certificado> Certificados::abrir(const QString &numeroSeri
 {
     const QByteArray pfx = ler(arquivo(numeroSerie, ".pfx"));
     if (pfx.isEmpty()) return nullptr;
-    const QString senha = Secret::decrypt(QString::fromUtf8(ler(arquivo(numeroSerie, ".senha"))));
-    return std::make_shared<const Certificado>(pfx, senha.toUtf8());
+    return std::make_shared<const Certificado>(pfx, senhaDe(numeroSerie).toUtf8());
 }
 
 std::vector<TDadosCertificado> Certificados::instalados()

@@ -1,6 +1,7 @@
 #include "dfe/ssl.h"
 
 #include "base/clock.h"
+#include "base/secret.h"
 #include "dfe/excecao.h"
 #include "net/https.h"
 #include "pasta.h"
@@ -84,6 +85,11 @@ TEST(Certificado, IsFoundByTheNumberThatTheBranchRecords)
     c.conf.Certificados = {};
     c.conf.Certificados.NumeroSerie = ' ' + numero.toLower();
     EXPECT_EQ(c.ssl.DadosCertificado().CNPJ, "11222333000181");
+    const QString chave = Paths::real("Chave.conf");
+    ASSERT_TRUE(QFile::rename(chave, chave + "-daqui"));
+    Secret::encrypt("de outro computador");
+    EXPECT_THAT(erroDe([&] { Certificados::abrir(numero); }), HasSubstr("escolha de novo o arquivo do certificado"));
+    ASSERT_TRUE(QFile::remove(chave) && QFile::rename(chave + "-daqui", chave));
 
     c.conf.Certificados.NumeroSerie = "77";
     EXPECT_EQ(erroDe([&] { c.ssl.DadosCertificado(); }), "Certificado Série: \"77\", não encontrado!");
