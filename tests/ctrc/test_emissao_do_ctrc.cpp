@@ -1186,6 +1186,13 @@ TEST_F(CTeDoCTRC, TheNFesThatAreLeftTellWhoReceivesAndWhoPays)
             notas.btnImportarPorXML.click();
         }
         EXPECT_TRUE(notas.BtGravarClick());
+        outra.entrega = "4113700";
+        outra.gravar("NFe\\IMPORTADAS\\");
+        notas.BtInserir.click();
+        digita(notas, {{"NOTA_CHAVE_NFE", outra.chave()}});
+        notas.btnImportarPorXML.click();
+        EXPECT_EQ(disse.last(), "Esta NFe tem outro lugar da entrega.\r\nDeseja incluí-la assim mesmo?");
+        notas.BtCancelar.click();
     });
     disse.clear();
     tela().btnNotasFiscais.click();

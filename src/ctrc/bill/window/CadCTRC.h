@@ -169,6 +169,7 @@ private:
 
     // ---- Tela.cpp ----
     void LeDetalhes();
+    void LeNotas();
     void MostraEstado();
     void MostraSituacao();
     void DestacaProximoPasso();

@@ -231,6 +231,7 @@ void TfrmCadCTRC::SegueNotasQueFicam(const QString &primeira)
 // One that is taken in the notas' own window, for a bill whose parties are typed.
 bool TfrmCadCTRC::AceitaNota(const nfe::TNFe &nota)
 {
+    LeNotas(); // others may have been entered there before
     const TransporteDaNota dela = TransporteNoCTRC(nota);
     if (!ConfirmaNota(dela)) return false;
     AnotaNota(dela);

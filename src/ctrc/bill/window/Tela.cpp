@@ -83,11 +83,16 @@ void TfrmCadCTRC::LeDetalhes()
          {{"ctrc", chave["ctrc"]}, {"filial", chave["filial"]}, {"aqui", Dados->qrFilial.value("COD_FILIAL")}});
 }
 
-void TfrmCadCTRC::TotalizaNotasFiscais()
+void TfrmCadCTRC::LeNotas()
 {
     // "+ 0": the server would rather walk the key of all notas than sort these few.
     abre(qrNotasCtrc, "select * from NOTAS_FISCAIS_CTRC where COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial "
                       "order by CODIGO + 0", ChaveGravada());
+}
+
+void TfrmCadCTRC::TotalizaNotasFiscais()
+{
+    LeNotas();
     m_carga = Carga::Das(qrNotasCtrc);
     qrNotasCtrc.first();
     const int outras = qrNotasCtrc.countRows() - 1;
