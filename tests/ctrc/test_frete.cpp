@@ -119,6 +119,11 @@ TEST_F(FreteDoCTRC, OtherValuesDoNotUndoAnAgreedTotal)
     EXPECT_EQ(doCtrc(1, "VALOR_TOTAL"), "300");
     tela().btnEditar2.click();
     EXPECT_EQ(calcula(), "487,50") << "who wants the table's price gets it";
+    desiste();
+    tela().btnEditar2.click();
+    digita(tela(), {{"VALOR_TOTAL", QVariant()}});
+    grava();
+    EXPECT_EQ(doCtrc(1, "VALOR_TOTAL"), "487,5") << "nor does he have to press \"Calcular\"";
 }
 
 TEST_F(FreteDoCTRC, AnAgreedTotalIsAskedAboutWhenAnotherCargoComes)

@@ -230,7 +230,11 @@ bool TfrmCadCTRC::TotalDigitado() const
                       : TbPrincipal.money("VALOR_TOTAL").cents() != m_preco.total.cents();
 }
 
-bool TfrmCadCTRC::TotalCombinado() const { return TotalDigitado() || TbPrincipal.string("TIPO_CALCULO") == u"M"; }
+// Who empties the total wants it calculated.
+bool TfrmCadCTRC::TotalCombinado() const
+{
+    return !TbPrincipal.isNull("VALOR_TOTAL") && (TotalDigitado() || TbPrincipal.string("TIPO_CALCULO") == u"M");
+}
 
 // After other values the save leads to "Calcular", where the price that was agreed on would be lost.
 bool TfrmCadCTRC::MantemTotalDigitado()
@@ -287,11 +291,10 @@ bool TfrmCadCTRC::PrecoEmDia()
 }
 
 // "Calcular" would put the table's price of today in the place of the one agreed on, or told before the table was
-// raised. After other values it asks, and the save sends one there. Who empties the total wants it calculated.
+// raised. After other values it asks, and the save sends one there.
 bool TfrmCadCTRC::DispensaCalculo()
 {
     if (PrecoFechado(TbPrincipal)) return true;
-    if (TbPrincipal.isNull("VALOR_TOTAL")) return false;
     if (TotalCombinado() && TbPrincipal.money("VALOR_OUTROS") == m_preco.outros) return true;
     return PrecoEmDia() && !TbPrincipal.money("VALOR_TOTAL").isZero();
 }
@@ -299,6 +302,7 @@ bool TfrmCadCTRC::DispensaCalculo()
 // Before the save: the price, the tax and who is billed are those of the figures which now stand.
 bool TfrmCadCTRC::AcertaTotal()
 {
+    if (TbPrincipal.isNull("VALOR_TOTAL") && !PrecoFechado(TbPrincipal)) return btnCalcularClick();
     const Message::Answer digitado = VerificaValorTotalManual();
     if (digitado == Message::Answer::Cancel) return edtTotalFrete.focus(), false;
     if (digitado == Message::Answer::No) {
