@@ -69,8 +69,9 @@ void Adding::digitsGoTo(QLineEdit &field, QWidget &from) { from.setProperty(numb
 
 bool Adding::takesDigit(QWidget &typedOn, QKeyEvent &digit)
 {
-    if (auto *button = qobject_cast<QPushButton *>(&typedOn); button && addBefore(*button, digit)) return true;
     auto *field = typedOn.property(numbers).value<QLineEdit *>();
+    auto *button = field ? buttonOf(*field) : qobject_cast<QPushButton *>(&typedOn);
+    if (button && addBefore(*button, digit)) return true;
     if (!field || !field->isEnabled() || field->isHidden()) return false;
     dynamic_cast<Control &>(*field).focus();
     QApplication::sendEvent(field, &digit);

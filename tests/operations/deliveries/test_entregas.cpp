@@ -55,11 +55,18 @@ TEST_F(Entregas, WhoTypesABillOfTheListTakesThatOneOff)
 TEST_F(Entregas, WhoHasClickedIntoTheListAndReadsOnLosesNoBill)
 {
     saida.show();
+    EXPECT_TRUE(QTest::qWaitForWindowActive(&saida));
     sai(joaquim, {1});
     saida.btnEditar2.click();
-    saida.grdCTRC.setFocus();
-    for (const char key : std::string("2\r3\r\r")) QTest::keyClick(saida.focusWidget(), key);
-    EXPECT_EQ(controles(), "1>1 2>1 3>1");
+    const auto le = [this](const char *numero, QWidget &cursor) {
+        cursor.setFocus();
+        for (const char key : std::string(numero) + '\r') QTest::keyClick(saida.focusWidget(), key);
+    };
+    le("2", saida.grdCTRC);
+    le("4", saida.grdCTRC);
+    le("3", saida.BtGravar);
+    saida.BitBtn5.click();
+    EXPECT_EQ(controles(), "1>1 2>1 3>1 4>1");
 }
 
 TEST_F(Entregas, ABillIsOnOneControlAndMovesOnlyWhenAskedTo)
