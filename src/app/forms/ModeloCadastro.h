@@ -157,6 +157,7 @@ private:
     void MostraAcao(const char *acao);
     void DsPrincipalStateChanged();
     void Anda(bool adiante);
+    void LembraVizinhos();
     void PassaBotoes(QWidget &from);
     QString SentencaDe(const char *verbo) const;
     bool DescricaoRepetida();
@@ -182,6 +183,10 @@ private:
     std::vector<std::function<void()>> m_itens;
     Button *m_dispensavel = nullptr;
     std::function<bool()> m_feito; // by it already
+    struct
+    {
+        QVariantMap deste, anterior, seguinte;
+    } m_vizinhos; // the keys of the record that was edited last, and of those beside it then
     Desfecho m_desfecho = Desfecho::Nenhum;
     bool m_seguraAoInserir = false, m_seguraAoEditar = false, m_trava = false, m_parteDeQuemAbre = false;
     bool m_novo = false; // until it is saved, though parts of it may stand on the server before

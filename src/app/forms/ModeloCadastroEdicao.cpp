@@ -142,6 +142,7 @@ void TFrModeloCadastro::BtEditarClick()
         }
     }
     esqueceAManha(*this);
+    m_vizinhos = {}; // the list may have another order by now
     if (!OutraTela && !Rele(false)) return;
     BtAnterior.setEnabled(true);
     BtProximo.setEnabled(true);
@@ -186,6 +187,7 @@ void TFrModeloCadastro::btnEditar2Click()
 void TFrModeloCadastro::Edita()
 {
     if (!TbPrincipal.hasRow() || Editando()) return;
+    LembraVizinhos();
     if (!NaoFecha) m_desfecho = Desfecho::Nenhum;
     esqueceAManha(*this);
     if (m_seguraAoEditar) Segura();

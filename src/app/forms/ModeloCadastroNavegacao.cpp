@@ -6,10 +6,32 @@
 #include "ui/adding.h"
 #include "ui/keyboard.h"
 
+namespace {
+
+QVariantMap chaveDa(const Query &lista, int linha)
+{
+    QVariantMap chave;
+    for (const QString &coluna : lista.keys()) chave[coluna] = lista.valueAt(linha, coluna);
+    return chave;
+}
+
+} // namespace
+
 // ---- Moving ---------------------------------------------------------------------------------------------------------
 
 void TFrModeloCadastro::BtAnteriorClick() { Anda(false); }
 void TFrModeloCadastro::BtProximoClick() { Anda(true); }
+
+// The save may move the record in its list, as an invoice that is put off where they stand by their due dates. Who goes
+// through them one by one means the one that stood beside it.
+void TFrModeloCadastro::LembraVizinhos()
+{
+    const int este = TbPrincipal.nearRow();
+    if (este < 0 || chaveDa(TbPrincipal, este) == m_vizinhos.deste) return;
+    m_vizinhos = {.deste = chaveDa(TbPrincipal, este)};
+    if (este > 0) m_vizinhos.anterior = chaveDa(TbPrincipal, este - 1);
+    if (!TbPrincipal.atLast()) m_vizinhos.seguinte = chaveDa(TbPrincipal, este + 1);
+}
 
 void TFrModeloCadastro::Anda(bool adiante)
 {
@@ -25,7 +47,11 @@ void TFrModeloCadastro::Anda(bool adiante)
     ColocaTabelasReadOnly();
     Button &onward = adiante ? BtProximo : BtAnterior, &back = adiante ? BtAnterior : BtProximo;
     const Query::Step direction = adiante ? Query::Step::Forward : Query::Step::Back;
-    const bool moved = TbPrincipal.step(direction);
+    const auto [deste, anterior, seguinte] = std::exchange(m_vizinhos, {});
+    const QVariantMap &vizinho = adiante ? seguinte : anterior;
+    const int este = TbPrincipal.nearRow();
+    const bool lembrado = !vizinho.isEmpty() && este >= 0 && chaveDa(TbPrincipal, este) == deste;
+    const bool moved = (lembrado && TbPrincipal.locate(vizinho)) || TbPrincipal.step(direction);
     if (moved && !Rele(false)) return;
     onward.setEnabled(moved && TbPrincipal.canStep(direction));
     back.setEnabled(true);

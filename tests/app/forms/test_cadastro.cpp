@@ -302,6 +302,24 @@ TEST_F(Cadastro, ShowsEachRecordAsItIsNowAndLeavesTheListBehindIt)
     EXPECT_EQ(disse.last(), "Este registro foi excluído por outro usuário.");
 }
 
+TEST_F(Cadastro, WhoSavesOneRecordAfterAnotherIsLedPastNoneThoughTheListMovesThem)
+{
+    form->show();
+    form->BtEditar.click();
+    for (const auto &[novo, seguinte] : {std::pair{"XISTO", "SILO"}, {"ZELADORIA", "VENDAS"}}) {
+        form->btnEditar2.click();
+        form->edtDescricao.setText(novo);
+        ASSERT_TRUE(form->BtGravarClick());
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete); // the list is in order again
+        form->BtProximo.click();
+        EXPECT_EQ(form->edtDescricao.text(), seguinte);
+    }
+    form->BtProximo.click();
+    EXPECT_EQ(form->edtDescricao.text(), "XISTO");
+    form->BtProximo.click();
+    EXPECT_EQ(form->edtDescricao.text(), "ZELADORIA") << "and not back to what stood beside it before";
+}
+
 TEST_F(Cadastro, OpensNoOtherRecordWhereAColleagueHasDeletedTheMarkedOne)
 {
     form->show();
