@@ -421,6 +421,9 @@ TEST_F(Minutas, ACorrectedNoteIsPricedAnew)
     EXPECT_EQ(salvaCom({{"PESO", 5000}}), "1156.1900 5000.0000");
     EXPECT_EQ(salvaCom({{"COD_TABELA", 7}}), "0.0000 5000.0000") << "it has no price on the route";
     EXPECT_EQ(salvaCom({{"COD_TABELA", 0}}), "1156.1900 5000.0000");
+    disse.clear();
+    EXPECT_EQ(salvaCom({{"VALOR_TOTAL", QVariant()}}), "1156.1900 5000.0000") << "who empties it wants it calculated";
+    EXPECT_THAT(disse.texts(), IsEmpty());
 }
 
 TEST_F(Minutas, AStoredNoteWhosePayerWasWrongGoesByTheRightOnesTable)

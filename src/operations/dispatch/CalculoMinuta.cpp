@@ -103,16 +103,22 @@ bool TfrmCadMinuta::ValeParaOTransporte()
                                     "Deseja mantê-lo?", Message::Answer::Yes);
 }
 
-// Before the save: the price and its tax are those of the figures which now stand.
+// Before the save: the price and its tax are those of the figures which now stand. Who empties the total wants it
+// calculated, as on a bill; where no table is chosen, the note is to have none.
 bool TfrmCadMinuta::AcertaTotal()
 {
-    if (!VerificaValorTotalManual()) return edtTotalFrete.focus(), false;
-    const QString tipo = TbPrincipal.string("TIPO_CALCULO");
-    if (tipo.isEmpty() ? !m_base.FaltaPreco() : !m_base.Mudou()) return true;
-    if (tipo == u"M" && !ValeParaOTransporte()) return false;
-    if (tipo == u"M") CalculaImposto(true);
-    else if (!PodeCalcular()) return false;
-    else if (!Calcula())
+    if (!TbPrincipal.isNull("VALOR_TOTAL") || m_totalCalculado.isZero() || edtTabelaCalculo.isEmpty()) {
+        if (!VerificaValorTotalManual()) return edtTotalFrete.focus(), false;
+        const QString tipo = TbPrincipal.string("TIPO_CALCULO");
+        if (tipo.isEmpty() ? !m_base.FaltaPreco() : !m_base.Mudou()) return true;
+        if (tipo == u"M") {
+            if (!ValeParaOTransporte()) return false;
+            CalculaImposto(true);
+            return true;
+        }
+    }
+    if (!PodeCalcular()) return false;
+    if (!Calcula())
         for (const char *coluna : {"VALOR_TOTAL", "TIPO_CALCULO", "BASE_CALCULO", "ALIQUOTA", "VALOR_ICMS"})
             TbPrincipal.set(coluna, {});
     return true;
