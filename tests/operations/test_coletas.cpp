@@ -11,6 +11,7 @@
 #include "operations/collections/OrdemDeColeta.h"
 
 #include <QScopedValueRollback>
+#include <QTest>
 
 namespace {
 
@@ -404,6 +405,18 @@ TEST_F(Coletas, WhatABuyerHasFetchedAtItsShippersGoesToTheBuyer)
     tela.edtNumero.setValue("9");
     leChave();
     EXPECT_THAT(destinos, ElementsAre("BLOQUEADA", "TECELAGEM ALVORADA"));
+}
+
+TEST_F(Coletas, ANotaReadTwiceKeepsItsNumber)
+{
+    TfrmColetaDestinos tela(1, 1, alvorada);
+    tela.show();
+    tela.BtInserir.click();
+    tela.edtChaveNfe.setFocus();
+    for (int vez = 0; vez < 2; ++vez)
+        for (const char key : std::string("35261290720002000148550010000004561000000017\r"))
+            QTest::keyClick(tela.focusWidget(), key);
+    EXPECT_FALSE(tela.edtNumeroNota.accepts()) << "it has the first digits of the key";
 }
 
 TEST_F(Coletas, EnterThroughAnEmptyDestinationStoresNone)

@@ -55,7 +55,7 @@ void TfrmColetaDestinos::MontaPagina()
         .section("Nota fiscal")
         .row(edtChaveNfe.bind("NOTA_CHAVE_NFE").label("Chave da NF-e").columns(12)
                  .onExit([this] { edtChaveNfeExit(); }))
-        .row(edtNumeroNota.bind("NOTA_NUMERO").label("N° Nota").columns(2),
+        .row(NumeroDaNota(edtNumeroNota).bind("NOTA_NUMERO").label("N° Nota").columns(2),
              edtModelo.bind("NOTA_MODELO").label("Modelo").columns(1),
              edtSerie.bind("NOTA_SERIE").label("Série").columns(2),
              edtDataEmissao.bind("NOTA_DATA_EMISSAO").label("Data Emissão").columns(3),

@@ -20,6 +20,13 @@ QVariant cadastra(const QString &documento)
 
 } // namespace
 
+Edit &NumeroDaNota(Edit &campo)
+{
+    static const QRegularExpression tooLong("\\d{10}");
+    return campo.check([](const QString &typed) { return !typed.contains(tooLong); },
+                       "O número da nota tem no máximo 9 dígitos");
+}
+
 TfrmComCliente::TfrmComCliente()
 {
     AbreTabela(ClientesComSituacao(qrCliente));

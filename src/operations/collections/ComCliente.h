@@ -5,6 +5,9 @@
 #include "app/forms/ModeloCadastro.h"
 #include "operations/DocumentoDoCliente.h"
 
+// A reader leaves the digits of a whole key there: of the nota that it reads twice, or of the next one.
+Edit &NumeroDaNota(Edit &campo);
+
 class TfrmComCliente : public TFrModeloCadastro
 {
 public:
