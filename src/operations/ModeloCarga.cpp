@@ -288,8 +288,8 @@ void Carga::MarcaDigitado(Edit &campo, Grid &lista, const DaLista &chave)
         if (chave.edtFilial && !chave.edtFilial->isEmpty()) este.insert(chave.filial, chave.edtFilial->value());
         return ctrcs.locate(este);
     });
-    // Who was done, and stands on "Salvar", finds another one.
-    if (auto *tela = dynamic_cast<TFrModeloCadastro *>(campo.window())) Adding::digitsGoTo(campo, tela->BtGravar);
+    // Who was done, and stands on "Salvar" or "Ok", finds another one.
+    Adding::digitsGoTo(campo, *campo.window()->findChild<QPushButton *>("BtGravar"));
 }
 
 Carga::Transacao::Transacao(Formulario &tela) : m_paradas(tela.Tabelas())
