@@ -5,6 +5,7 @@
 #include "app/Contador.h"
 #include "app/forms/Situacao.h"
 #include "data/again.h"
+#include "dfe/chave.h"
 #include "issuing/Arquivos.h"
 #include "ui/adding.h"
 
@@ -265,6 +266,12 @@ QString Carga::ChaveLida(const QString &lido)
     const QString doEndereco = lido.section("chCTe=", -1, -1, QString::SectionCaseInsensitiveSeps).section(u'&', 0, 0);
     const QString chave = Column{.digits = Column::Digits::Code}.convert(doEndereco).toString();
     return Arquivos::EhChave(chave) ? chave : QString();
+}
+
+QString Carga::OutroPapel(const QString &lido, const QString &senao)
+{
+    const QString chave = ChaveLida(lido);
+    return chave.isEmpty() || ModeloDaChave(chave) == u"57" ? senao : "Esta chave não é de um CTe (modelo 57)";
 }
 
 QVariant Carga::LeEtiqueta(Edit &campo, LookupBox *edtFilial)

@@ -57,6 +57,8 @@ QString PorqueFalta(const QVariant &numero, const QVariant &filial, const QStrin
 // Offers the number after the typed one: bills mostly come in runs.
 void ProximoCtrc(Edit &campo, qint64 numero);
 std::optional<qint64> Numero(const Edit &campo); // nothing when it is no whole number
+// Why that is no bill: the shipper's nota lies beside the DACTE, and has a bar code as long. Else what is given.
+QString OutroPapel(const QString &lido, const QString &senao);
 QString ChaveLida(const QString &lido); // of a DACTE, by its bar code or its QR code; empty when it was something else
 // A DACTE's codes have the bill's key, the labels of received goods the branch before its number. The field keeps the
 // number, and edtFilial gets the branch, which is the result; null when something else was typed.

@@ -272,7 +272,7 @@ bool TfrmCadEntregaMercadoria::AceitaCtrc()
 {
     const CtrcDaCarga &bill = qrPesquisaCTRC;
     if (!bill.hasRow())
-        return edtCodCtrc.refuse("CTRC não encontrado\r\nVerifique a numeração"
+        return edtCodCtrc.refuse(Carga::OutroPapel(edtCodCtrc.text(), "CTRC não encontrado\r\nVerifique a numeração")
                                  + Carga::PorqueFalta(Carga::Numero(edtCodCtrc).value_or(0), edtFilial.value(),
                                                       "Escolha a filial dele."));
     if (!bill.isNull("DATA_ENTREGA"))

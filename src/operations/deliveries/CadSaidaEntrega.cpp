@@ -195,7 +195,7 @@ void TfrmCadSaidaEntrega::BitBtn5Click()
     Carga::LeEtiqueta(edtCodCTRC, &edtFilial);
     if (edtFilial.isEmpty()) return void(edtFilial.refuse("Informe a filial"));
     const std::optional<qint64> number = Carga::Numero(edtCodCTRC);
-    if (!number) return void(edtCodCTRC.refuse("O CTRC informado não é válido"));
+    if (!number) return void(edtCodCTRC.refuse(Carga::OutroPapel(edtCodCTRC.text(), "O CTRC informado não é válido")));
     if (!Inclui(*number, edtFilial.value(), [this] { return AceitaCtrc(); }, [this] { GravaItem(); }))
         return edtCodCTRC.focus();
     AtualizaItens();

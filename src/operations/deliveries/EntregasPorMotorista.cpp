@@ -78,7 +78,7 @@ void TfrmEntregasPorMotorista::btnAddClick()
     Carga::LeEtiqueta(edtCodCtrc, &edtFilial);
     if (edtFilial.isEmpty()) return void(edtFilial.refuse("Informe a filial"));
     const std::optional<qint64> number = Carga::Numero(edtCodCtrc);
-    if (!number) return void(edtCodCtrc.refuse("O número do CTRC não é válido"));
+    if (!number) return void(edtCodCtrc.refuse(Carga::OutroPapel(edtCodCtrc.text(), "O número do CTRC não é válido")));
     m_ctrc.Le(*number, edtFilial.value());
     if (!LeSaida()) {
         if (!m_ctrc.isNull("SAIDA")) // given up after its first bill

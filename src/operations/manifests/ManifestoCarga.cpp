@@ -80,7 +80,7 @@ void TfrmCadManifesto::BitBtn5Click()
     if (edtPlaca1.isEmpty()) return void(edtPlaca1.refuse("Informe o veículo 1"));
     const QVariant labelled = Carga::LeEtiqueta(edtCodCTRC);
     const std::optional<qint64> number = Carga::Numero(edtCodCTRC);
-    if (!number) return void(edtCodCTRC.refuse("CTe não encontrado"));
+    if (!number) return void(edtCodCTRC.refuse(Carga::OutroPapel(edtCodCTRC.text(), "CTe não encontrado")));
     if (!labelled.isNull() && labelled != TbPrincipal.value("COD_FILIAL_CADASTRO"))
         return void(edtCodCTRC.refuse("CTe não encontrado" + DeOutraFilial()));
     if (!Inclui(*number, TbPrincipal.value("COD_FILIAL_CADASTRO"), [this] { return AceitaCtrc(); },

@@ -143,6 +143,12 @@ TEST_F(Entregas, TheBarCodeOfALabelOrOfADacteNamesItsBillAndItsBranch)
     TfrmEntregasPorMotorista lote;
     inclui(lote.edtCodCtrc, lote.btnAdd, "02000002");
     EXPECT_EQ(lote.cdsCtrc.string("codFilialCtrc") + '-' + lote.cdsCtrc.string("codCtrc"), deCuritiba);
+    inclui(lote.edtCodCtrc, lote.btnAdd, NotaDeTeste().chave());
+    EXPECT_EQ(disse.last(), "Esta chave não é de um CTe (modelo 57)");
+    lote.show();
+    lote.BtGravar.setFocus();
+    QTest::keyClick(lote.focusWidget(), '3');
+    EXPECT_EQ(lote.edtCodCtrc.text(), "3") << "or \"Ok\" would leave out what was read there";
     TfrmCadEntregaMercadoria entrega;
     entrega.BtInserir.click();
     entrega.edtCodCtrc.setText("https://fazenda.exemplo.gov.br/cte?chCTe=" + dacte + "&tpAmb=1"); // its QR code
