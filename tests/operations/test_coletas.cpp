@@ -417,6 +417,8 @@ TEST_F(Coletas, ANotaReadTwiceKeepsItsNumber)
         for (const char key : std::string("35261290720002000148550010000004561000000017\r"))
             QTest::keyClick(tela.focusWidget(), key);
     EXPECT_FALSE(tela.edtNumeroNota.accepts()) << "it has the first digits of the key";
+    tela.edtNumeroNota.setText("4500012345");
+    EXPECT_TRUE(tela.edtNumeroNota.accepts()) << "the shipper's order, until he has written the nota";
 }
 
 TEST_F(Coletas, EnterThroughAnEmptyDestinationStoresNone)

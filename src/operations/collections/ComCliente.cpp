@@ -22,8 +22,8 @@ QVariant cadastra(const QString &documento)
 
 Edit &NumeroDaNota(Edit &campo)
 {
-    static const QRegularExpression tooLong("\\d{10}");
-    return campo.check([](const QString &typed) { return !typed.contains(tooLong); },
+    static const QRegularExpression ofKey("\\d{15}"); // an order, which some type before there is a nota, has fewer
+    return campo.check([](const QString &typed) { return !typed.contains(ofKey); },
                        "O número da nota tem no máximo 9 dígitos");
 }
 
