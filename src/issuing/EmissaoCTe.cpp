@@ -301,8 +301,11 @@ try {
     soNosso.commit();
     CTe_MoverXmlTransmitido();
     CTe_ExigeNaoDenegado();
-    Cte.SemDesfazer(QStringLiteral("O CT-e %1 foi autorizado, mas não foi impresso.").arg(cod_ctrc),
-                    [&] { return documento.Imprimir(), true; });
+    Cte.SemDesfazer(QStringLiteral("O CT-e %1 foi autorizado, mas não foi impresso.").arg(cod_ctrc), [&] {
+        if (autorizado && CancelamentoEnviado(cod_ctrc, cod_filial).espera())
+            throw EBrCTeException(CancelamentoEnviado::aviso(QString::number(cod_ctrc)));
+        return documento.Imprimir(), true;
+    });
     if (documento.CTe.ide.tpEmis == TdfeTipoEmissao::teNormal) CancelaRepetidos(Cte);
     return true;
 } catch (...) {

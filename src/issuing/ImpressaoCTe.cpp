@@ -115,6 +115,10 @@ TConfiguracao ContaDoCTe(const Linha &parametros, const QString &remetente)
 
 bool TDMCTE::CTe_CarregarOuEscolher(qint64 cod_ctrc, qint64 cod_filial, bool complemento)
 {
+    if (!complemento && CancelamentoEnviado(cod_ctrc, cod_filial).espera()) { // it may be worth nothing by now
+        Message::warning(CancelamentoEnviado::aviso(QString::number(cod_ctrc)));
+        return false;
+    }
     if (CarregarXml(cod_ctrc, cod_filial, complemento)) {
         if (ImpressaoCte.Cancelada || !Superado(Cte.Conhecimentos[0])) return true;
         Message::warning(recupereOAutorizado);

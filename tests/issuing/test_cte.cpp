@@ -1205,8 +1205,13 @@ TEST_F(Correio, WaitsForTheAnswerToACancellation)
     transmite(7);
     CancelamentoEnviado(7, 1).poe();
     EXPECT_THAT(envia("a@b.example").toStdString(), HasSubstr("ficou sem resposta"));
+    mostrados.clear();
+    EXPECT_FALSE(TDMCTE().CTe_Imprimir_Individual(7, 1));
+    transmite(7); // only fetches its file
+    EXPECT_TRUE(mostrados.empty());
     TDMCTE().CTe_Consulta_Protocolo(7, 1);
     EXPECT_EQ(envia("a@b.example"), "");
+    EXPECT_TRUE(TDMCTE().CTe_Imprimir_Individual(7, 1));
 }
 
 TEST_F(Emissao, AShippersInvoiceIsFetchedAndThenRead)
