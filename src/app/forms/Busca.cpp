@@ -161,7 +161,7 @@ void Busca::MudaOrdenacao(int &key)
 {
     constexpr int left = 37, right = 39;
     if (!m_c.edPesquisa.text().isEmpty() || isOnChoice(m_c.edPesquisa) || (key != left && key != right)) return;
-    if (key == left && m_item > 1) PegaIndice(std::abs(m_item) - 1);
+    if (key == left) PegaIndice(std::abs(m_item) - 1); // also where the latest come first
     if (key == right && m_item < int(m_ordenacoes.size()) - 1) PegaIndice(std::abs(m_item) + 1);
     key = 0;
     Foco();

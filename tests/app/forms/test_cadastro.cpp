@@ -233,6 +233,10 @@ TEST_F(Cadastro, ArrowsGoThroughOrderingsAndRows)
     press(Qt::Key_Right);
     press(Qt::Key_Right);
     EXPECT_EQ(form->Indice(), "DESCRICAO") << "stops one before the last";
+    emit form->grdPesquisa.horizontalHeader()->sectionClicked(1);
+    press(Qt::Key_Left);
+    EXPECT_EQ(form->Indice(), "COD_SETOR") << "from a list that was turned round, too";
+    press(Qt::Key_Right);
     press(Qt::Key_Down);
     press(Qt::Key_Down);
     press(Qt::Key_Down);
