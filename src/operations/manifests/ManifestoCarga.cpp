@@ -277,13 +277,17 @@ void TfrmCadManifesto::BitBtn6Click()
         return;
     DataRow antes = DeOndeVeio();
     if (!antes.isEmpty()) {
+        // What was to go on with this lorry may have stayed behind.
+        const QString encerrada = "\r\n\r\nAquela viagem já foi encerrada. "
+                                  "Se a mercadoria ainda vai viajar, responda Não";
         const Message::Answer volta =
             Pergunta("O MDFe do manifesto " + antes["COD_MANIFESTO"].toString()
                          + (antes["CODIGO"] != qrCTRC.value("CODIGO")
                                 ? " declara o CTe " + antes["CODIGO"].toString()
                                       + ", que este substitui.\r\nA mercadoria volta para aquele manifesto?"
                                 : QStringLiteral(" também declara este CTe.\r\n"
-                                                 "Ele volta para aquele manifesto?")),
+                                                 "Ele volta para aquele manifesto?"))
+                         + (antes["PROTOCOLO_ENCERRAMENTO"].toString().isEmpty() ? QString() : encerrada),
                      Message::Answer::Yes);
         if (volta == Message::Answer::Cancel) return;
         if (volta == Message::Answer::No) antes = {};
