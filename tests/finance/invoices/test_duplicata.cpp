@@ -903,6 +903,25 @@ TEST_F(Duplicata, TheListReceiptKeepsAnAgreementThatIsNoLongerOffered)
     EXPECT_EQ(le("select VALOR_PAGO, COD_CONVENIO_COBRANCA, COD_USUARIO_RECEBIMENTO from DUPLICATA"), "999|1|");
 }
 
+// The window of who receives at the counter stays open, and Enter passes by a day that stands there.
+TEST_F(Duplicata, TheListReceiptKeepsTheDayOfThePaymentUntilTomorrow)
+{
+    for (const int numero : {7, 8, 9}) duplicata(numero);
+    TfrmRecebimentoDuplicatas tela;
+    const auto proxima = [&tela](int numero) {
+        tela.edtNumero.setValue(numero);
+        tela.edtNumeroExit();
+        tela.BtGravarClick();
+    };
+    recebe(tela, 7);
+    tela.BtGravarClick();
+    proxima(8);
+    hoje.moveTo(Clock::now().addDays(1));
+    proxima(9);
+    EXPECT_EQ(disse.last(), "Informe a data de Pagamento");
+    EXPECT_EQ(le("select COD_DUPLICATA, DATA_PAGAMENTO from DUPLICATA order by 1"), "7|2024-01-20; 8|2024-01-20; 9|");
+}
+
 TEST_F(Duplicata, TheListReceiptAddsUpWhatIsDueAndKeepsWhatWasPaid)
 {
     duplicata(7);

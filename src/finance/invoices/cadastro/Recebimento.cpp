@@ -2,6 +2,7 @@
 
 #include "app/FormRegistry.h"
 #include "base/atend.h"
+#include "base/clock.h"
 #include "finance/Listas.h"
 #include "finance/payables/Campos.h"
 
@@ -92,7 +93,7 @@ void TfrmRecebimentoDuplicatas::MontaPagina()
              edtVencimento.bind("DATA_VENCIMENTO").label("Vencimento").readOnly().columns(2),
              edtValor.bind("VALOR").label("Valor").readOnly().columns(2))
         .section("Pagamento")
-        .row(edtDataPagamento.entry().label("Data Pagamento")
+        .row(edtDataPagamento.entry().label("Data Pagamento").onChange([this] { m_dataInformadaEm = Clock::today(); })
                  .required("Informe a data de Pagamento", Kind::Information).columns(2),
              edtLocalPagamento.lists(qrLocalPagamento, "DESCRICAO").label("Local de pagamento")
                  .required("Informe o local de pagamento", Kind::Information).columns(3),
@@ -119,6 +120,8 @@ void TfrmRecebimentoDuplicatas::edtNumeroExit()
         && qrDuplicata.isNull("DATA_PAGAMENTO")
         && !qrDuplicata.flag("CANCELADO"))
         return; // only passed through: what was typed below stays
+    // It stays for the next payment, but not for tomorrow's, and Enter would pass it by.
+    if (m_dataInformadaEm != Clock::today()) edtDataPagamento.setValue({});
     const auto escolhida = edtNumero.isEmpty() ? Chave() : Escolhe(edtNumero.number());
     Abre(qrDuplicata, escolhida.value_or(Chave()));
     if (edtNumero.isEmpty() || !escolhida) return;

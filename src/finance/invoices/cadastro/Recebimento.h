@@ -53,7 +53,8 @@ private:
     void PropoeValorPago(Money devido);
     void Grava();
 
-    Money m_proposto; // as what was paid
+    Money m_proposto;        // as what was paid
+    QDate m_dataInformadaEm; // when the day of the payment was typed
     Duplicatas::DepoisDeReceber m_depois;
     bool m_convenioOferecido = false; // the invoice's own; an inactive one is not, and stays unless another is chosen
 };
