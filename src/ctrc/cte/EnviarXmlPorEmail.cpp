@@ -32,6 +32,7 @@ public:
 private:
     enum Emitidos { Hoje, Ontem, NoPeriodo };
     void PreencheIntervalo(int emitidos);
+    bool DigitouNumero() const;
     bool AchaCliente();
     void MontaConsultaEnvio();
     QString Destinatarios() const;
@@ -87,6 +88,11 @@ void Tela::PreencheIntervalo(int emitidos)
     edtCtrcFinal.setValue(m_daqueles["FIM"]);
 }
 
+bool Tela::DigitouNumero() const
+{
+    return edtCtrcInicio.value() != m_daqueles["INICIO"] || edtCtrcFinal.value() != m_daqueles["FIM"];
+}
+
 // False for a document that no customer has: taken as no filter, it would mail to everybody.
 bool Tela::AchaCliente()
 {
@@ -101,13 +107,12 @@ bool Tela::AchaCliente()
 // types a number means them, too.
 void Tela::MontaConsultaEnvio()
 {
-    const bool digitou = edtCtrcInicio.value() != m_daqueles["INICIO"] || edtCtrcFinal.value() != m_daqueles["FIM"];
     qrCtrc.where("CTRC.CODIGO between :inicio and :fim and CTRC.COD_FILIAL = :filial "
                  "and (:digitou = 1 or CTRC.DATA_EMISSAO between :primeiro and :ultimo)",
                  {{"inicio", edtCtrcInicio.value()},
                   {"fim", edtCtrcFinal.value()},
                   {"filial", Dados->qrFilial.value("COD_FILIAL")},
-                  {"digitou", int(digitou)},
+                  {"digitou", int(DigitouNumero())},
                   {"primeiro", m_dias.inicio},
                   {"ultimo", m_dias.fim}});
     if (edtCnpjCliente.isEmpty()) qrCtrc.filter({});
@@ -137,6 +142,9 @@ void Tela::RetomaNoAtual()
 void Tela::BtGravarClick()
 {
     if (!Conteudo.accepts() || !AchaCliente()) return;
+    // The window stays open while colleagues issue, and overnight.
+    if (!DigitouNumero() && m_retoma.isNull() && rdgPeriodo.index() != NoPeriodo)
+        PreencheIntervalo(rdgPeriodo.index());
     MontaConsultaEnvio();
     if (qrCtrc.isEmpty()) return void(edtCtrcInicio.refuse("Nenhum resultado respondeu a consulta"));
     // Who wants one bill types it over the first of today's, and the last one stays.

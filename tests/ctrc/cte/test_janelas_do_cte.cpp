@@ -483,10 +483,13 @@ TEST_F(JanelasDoCTe, MailGoesToThePartiesAndNeverToEverybodyForAnUnknownCustomer
     EXPECT_EQ(disse.texts().filter("Do 8 ao 9: 2 CT-e").size(), 1);
 
     parte<NumberEdit>(*form, "edtCtrcInicio").setValue(7);
+    novoCtrc(10);
+    form->BtGravar.click();
+    EXPECT_EQ(disse.texts().filter("Do 7 ao 10: 3 CT-e").size(), 1) << "a colleague's, since the window was opened";
     Paths::writeWhole(transmitido(doCtrc(9, "CHAVE_ACESSO")), "<outro/>"); // which stops it there
     form->BtGravar.click();
     form->BtGravar.click();
-    EXPECT_EQ(disse.texts().filter("Do 9 ao 9: 1 CT-e").size(), 1) << "the customers of the 7 have theirs";
+    EXPECT_EQ(disse.texts().filter("Do 9 ao 10: 2 CT-e").size(), 1) << "the customers of the 7 have theirs";
 }
 
 TEST_F(JanelasDoCTe, AVoidedRangeKeepsItsProtocol)
