@@ -98,6 +98,16 @@ CampoXml CampoXmlCartaCorrecao(const QString &coluna)
     return campos.value(coluna);
 }
 
+QString CartaPorTransmitir(const QString &carta)
+{
+    return QStringLiteral("(coalesce(%1.PROTOCOLO_TRANSMISSAO, '') = '' "
+                          "and exists (select * from CARTA_CORRECAO_ITENS I "
+                          "where I.CODIGO_CARTA_CORRECAO = %1.COD_CARTA_CORRECAO "
+                          "and I.COD_FILIAL_CARTA_CORRECAO = %1.COD_FILIAL_GERACAO "
+                          "and (I.XML_GRUPO > '' or I.NOME_CAMPO = 'Nova NF')))")
+        .arg(carta);
+}
+
 std::vector<cte::TInfCorrecaoCollectionItem> Correcoes(const std::vector<Linha> &itens, const DadosDoCTe &agora,
                                                        const cte::TCTe &autorizado, bool houveOutra)
 {

@@ -22,17 +22,14 @@ constexpr auto situacaoDaCarta = R"(
     where C.COD_CARTA_CORRECAO = :COD_CARTA_CORRECAO and C.COD_FILIAL_GERACAO = :COD_FILIAL_GERACAO)";
 
 // Those up to this letter that were never sent and concern the CT-e: it repeats them.
-constexpr auto cartasLevadas = R"(
+const QString cartasLevadas = R"(
     select A.COD_CARTA_CORRECAO, A.COD_FILIAL_GERACAO
     from CARTA_CORRECAO C
     join CARTA_CORRECAO A on A.TABELA_CORRIGIDA is not distinct from C.TABELA_CORRIGIDA
       and A.COD_TABELA_CORRIGIDA = C.COD_TABELA_CORRIGIDA
       and A.COD_FILIAL_TABELA_CORIGIDA = C.COD_FILIAL_TABELA_CORIGIDA
     where C.COD_CARTA_CORRECAO = :COD_CARTA_CORRECAO and C.COD_FILIAL_GERACAO = :COD_FILIAL_GERACAO
-      and A.COD_CARTA_CORRECAO <= C.COD_CARTA_CORRECAO and coalesce(A.PROTOCOLO_TRANSMISSAO, '') = ''
-      and exists (select * from CARTA_CORRECAO_ITENS I where I.CODIGO_CARTA_CORRECAO = A.COD_CARTA_CORRECAO
-                    and I.COD_FILIAL_CARTA_CORRECAO = A.COD_FILIAL_GERACAO
-                    and (I.XML_GRUPO > '' or I.NOME_CAMPO = 'Nova NF'))
+      and A.COD_CARTA_CORRECAO <= C.COD_CARTA_CORRECAO and )" + CartaPorTransmitir("A") + R"(
     order by A.COD_CARTA_CORRECAO desc)";
 
 // It may have left the manifest since.

@@ -3,17 +3,25 @@
 #include "app/FormRegistry.h"
 #include "app/RotinasSistema.h"
 #include "app/forms/ProximoPasso.h"
+#include "issuing/CartaDeCorrecao.h"
 #include "issuing/DMCTE.h"
+#include "ui/style.h"
 
 TfrmCadCartaCorrecao::TfrmCadCartaCorrecao()
 {
     Titulo("Carta de correção");
-    TbPrincipal.select("SELECT CARTA_CORRECAO.*, USUARIO.NOME FROM CARTA_CORRECAO "
-                       "LEFT JOIN USUARIO ON USUARIO.COD_USUARIO = CARTA_CORRECAO.COD_USUARIO")
+    TbPrincipal.select("SELECT CARTA_CORRECAO.*, USUARIO.NOME, iif(" + CartaPorTransmitir("CARTA_CORRECAO") +
+                       " and not exists (select * from CTRC where CODIGO = COD_TABELA_CORRIGIDA "
+                       "and COD_FILIAL = COD_FILIAL_TABELA_CORIGIDA and CANCELADO = 'T'), 'T', 'F') as POR_TRANSMITIR "
+                       "FROM CARTA_CORRECAO LEFT JOIN USUARIO ON USUARIO.COD_USUARIO = CARTA_CORRECAO.COD_USUARIO")
         .where("COD_FILIAL_GERACAO = :filial", {{"filial", Dados->qrFilial.value("COD_FILIAL")}})
         .key("COD_CARTA_CORRECAO").key("COD_FILIAL_GERACAO")
         .orderedBy("COD_CARTA_CORRECAO", "Código").orderedBy("COD_TABELA_CORRIGIDA", "CTRC")
-        .orderedBy("DATA_LANCAMENTO", "Data").orderedBy("HORA_LANCAMENTO", "Hora").orderedBy("NOME", "Usuário");
+        .orderedBy("DATA_LANCAMENTO", "Data").orderedBy("HORA_LANCAMENTO", "Hora").orderedBy("NOME", "Usuário")
+        .setOrderingItem(-1);
+    grdPesquisa.rowColor([](const DataSet &cartas, int linha) {
+        return cartas.valueAt(linha, "POR_TRANSMITIR").toString() == u"T" ? Style::danger : QColor();
+    });
     qrItens.select("SELECT * FROM CARTA_CORRECAO_ITENS WHERE CODIGO_CARTA_CORRECAO = :carta "
                    "AND COD_FILIAL_CARTA_CORRECAO = :filial")
         .orderedBy("DESCRICAO_CAMPO", "Campo alterado").orderedBy("ORIGINAL", "Valor original ")
@@ -52,8 +60,7 @@ void TfrmCadCartaCorrecao::AtualizaTela()
 {
     qrItens.parameter("carta", TbPrincipal.value("COD_CARTA_CORRECAO"))
         .parameter("filial", TbPrincipal.value("COD_FILIAL_GERACAO")).reopen();
-    DestacaBotao(btnTransmitir, "enviar",
-                 TbPrincipal.hasRow() && TbPrincipal.string("PROTOCOLO_TRANSMISSAO").isEmpty());
+    DestacaBotao(btnTransmitir, "enviar", TbPrincipal.hasRow() && TbPrincipal.flag("POR_TRANSMITIR"));
 }
 
 bool TfrmCadCartaCorrecao::PodeEditar()

@@ -269,6 +269,28 @@ TEST_F(JanelasDoCTe, ALetterIsTransmittedAndPrintedButNeverChanged)
     EXPECT_EQ(mostrados.back().find(form.edtProtocolo.text()).size(), 1u);
 }
 
+TEST_F(JanelasDoCTe, TheListTellsWhichLettersWaitToBeSent)
+{
+    novoCtrc(7);
+    novoCtrc(8, {{"CANCELADO", "T"}});
+    transmite(7);
+    novaCarta(1, 7, {{"DESCONTO_PARA_DUPLICATA", "0,00", "5,00"}});
+    novaCarta(2, 7, {{"ESPECIE", "CAIXAS", "PALETES"}});
+    novaCarta(3, 7, {{"OBS", "", "FRÁGIL"}});
+    novaCarta(4, 8, {{"ESPECIE", "CAIXAS", "PALETES"}});
+    const auto esperam = [] {
+        QStringList cartas;
+        TfrmCadCartaCorrecao form;
+        for (int linha = 0; linha < form.TbPrincipal.countRows(); ++linha)
+            if (form.TbPrincipal.valueAt(linha, "POR_TRANSMITIR") == "T")
+                cartas << form.TbPrincipal.valueAt(linha, "COD_CARTA_CORRECAO").toString();
+        return cartas.join(u' ');
+    };
+    EXPECT_EQ(esperam(), "3 2");
+    TDMCTE().CTe_CartaCorrecaoEletronica(7, 1, 3, 1);
+    EXPECT_EQ(esperam(), "") << "the latest repeats those before it";
+}
+
 TEST_F(JanelasDoCTe, TheKeyDialogClosesOnlyWithTheInvoiceLoaded)
 {
     sefaz.nfe.publicar(NotaDeTeste());
