@@ -1180,6 +1180,7 @@ TEST_F(CTeDoCTRC, TheNFesThatAreLeftTellWhoReceivesAndWhoPays)
     modal.then<TfrmNotasFiscaisCTRC>([&](TfrmNotasFiscaisCTRC &notas) {
         for (const NotaDeTeste &nota : {errada, certa}) {
             notas.BtCancelar.click();
+            EXPECT_TRUE(tela().edtTomadorServico.isEmpty());
             notas.BtInserir.click();
             digita(notas, {{"NOTA_CHAVE_NFE", nota.chave()}});
             disse.answer(Yes);

@@ -87,7 +87,9 @@ bool TfrmNotasFiscaisCTRC::BtGravarClick()
     if (TbPrincipal.state() == DataState::Edit)
         descricao_auditoria = QStringLiteral("Alterou a NF %1 do CTRC n°  %2 da filial %3")
                                   .arg(TbPrincipal.string("NUM_NOTA")).arg(m_ctrc.numero).arg(m_ctrc.filial);
-    return TFrModeloCadastro::BtGravarClick();
+    if (!TFrModeloCadastro::BtGravarClick()) return false;
+    if (!m_doArquivo.isEmpty() && TbPrincipal.string("NOTA_CHAVE_NFE") == m_doArquivo) m_ctrc.segue(m_doArquivo);
+    return true;
 }
 
 // ---- Checks ---------------------------------------------------------------------------------------------------------

@@ -25,6 +25,7 @@ public:
         Alteracoes &alteracoes; // gets what is changed here, for a correction letter
         TDMCTE &DMCTE;
         std::function<bool(const nfe::TNFe &nota)> aceita; // asks where an NF-e says otherwise than the bill
+        std::function<void(const QString &chave)> segue;   // once that is saved: it may only have been looked at
     };
     explicit TfrmNotasFiscaisCTRC(const Dono &ctrc);
 

@@ -301,7 +301,7 @@ private:
         QString entregas{}; // EntregasDasNotas, as the remarks have it
         QMap<QString, QString> moravam{};   // who has the goods at either end, as it was saved
         std::optional<QString> recebedor{}; // who takes the goods in by the first one; empty: the recipient
-        QString primeira{};                 // that one's key, also when it was given up
+        QString primeira{};                 // that one's key, also when it was taken off
     } m_edicao;
     struct Preco
     {

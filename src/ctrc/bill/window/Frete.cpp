@@ -20,7 +20,8 @@ std::unique_ptr<TfrmNotasFiscaisCTRC> TfrmCadCTRC::TelaDeNotas()
     return std::make_unique<TfrmNotasFiscaisCTRC>(TfrmNotasFiscaisCTRC::Dono{
         ChaveGravada()["ctrc"].toLongLong(), TbPrincipal.integer("COD_FILIAL"), TbPrincipal.integer("COD_CFOP"),
         qrClienteOrigem.string("CNPJ"), EhContribuinte(qrClienteOrigem.string("INSCRICAO")), Transmitido(TbPrincipal),
-        m_edicao.alteracoesDasNotas, DMCTE(), std::bind_front(&TfrmCadCTRC::AceitaNota, this)});
+        m_edicao.alteracoesDasNotas, DMCTE(), std::bind_front(&TfrmCadCTRC::AceitaNota, this),
+        [this](const QString &chave) { SegueNota(*m_edicao.notas.value(chave), false); }});
 }
 
 void TfrmCadCTRC::btnNotasFiscaisClick()
@@ -30,7 +31,7 @@ void TfrmCadCTRC::btnNotasFiscaisClick()
     const QString primeira = qrNotasCtrc.string("NOTA_CHAVE_NFE");
     TelaDeNotas()->exec();
     SegueNotasFiscais();
-    SegueNotasQueFicam(primeira.isEmpty() ? m_edicao.primeira : primeira); // one may have been read and given up
+    SegueNotasQueFicam(primeira.isEmpty() ? m_edicao.primeira : primeira); // the only one may have been taken off
     CopiaDadosCTRCImpresso();
     edtPesoCubado.focus();
 }

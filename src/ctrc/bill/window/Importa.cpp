@@ -235,7 +235,6 @@ bool TfrmCadCTRC::AceitaNota(const nfe::TNFe &nota)
     const TransporteDaNota dela = TransporteNoCTRC(nota);
     if (!ConfirmaNota(dela)) return false;
     AnotaNota(dela);
-    SegueNota(dela, false);
     return true;
 }
 
