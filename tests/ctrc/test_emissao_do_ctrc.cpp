@@ -721,6 +721,22 @@ TEST_F(CTeDoCTRC, ALetterTellsOfChangedAndRemovedInvoices)
     EXPECT_THAT(itensDaCarta().mid(3), ElementsAre("1 SERIE 1 2", "1 REMOVER NF 4711"));
 }
 
+TEST_F(CTeDoCTRC, ANotaThatIsAddedAndTakenOffAgainNeedsNoLetter)
+{
+    autoriza();
+    tela().btnEditar2.click();
+    incluiNota(4712);
+    ModalScript modal;
+    modal.then<TfrmNotasFiscaisCTRC>([this](TfrmNotasFiscaisCTRC &notas) {
+        EXPECT_TRUE(notas.TbPrincipal.locate("NUM_NOTA", "4712"));
+        disse.answer(Yes);
+        notas.BtExcluir.click();
+    });
+    tela().btnNotasFiscais.click();
+    grava();
+    EXPECT_THAT(itensDaCarta(), IsEmpty());
+}
+
 TEST_F(CTeDoCTRC, ALetterNamesTheNotasThatTheBillHasInTheEnd)
 {
     autoriza({4720});

@@ -270,6 +270,7 @@ void TfrmCadCTRC::btnEditar2Click()
     if (!Editando()) return AtualizaTela(); // what a colleague made of it is the reason
     const bool comecado = TbPrincipal.isNull("DATA_EMISSAO"); // by the reception of its goods, maybe days ago
     m_cfop.Comeca(TbPrincipal.value("COD_CFOP"));
+    m_edicao.notasGravadas = LinhasDasNotas();
     if (!Transmitido(TbPrincipal)) ReleNotas();
     for (const auto &[ponta, local] : LocaisDaRota().asKeyValueRange()) m_edicao.moravam[ponta] = local.mora;
     if (PrecoFechado(TbPrincipal) || EhComplemento(TbPrincipal) || EhAnulacao(TbPrincipal)) m_rota.Escolhe();

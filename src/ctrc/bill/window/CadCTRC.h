@@ -170,6 +170,7 @@ private:
     // ---- Tela.cpp ----
     void LeDetalhes();
     void LeNotas();
+    QList<QVariantMap> LinhasDasNotas();
     void MostraEstado();
     void MostraSituacao();
     void DestacaProximoPasso();
@@ -290,6 +291,7 @@ private:
     struct Edicao // what is known until the save
     {
         bool calculou = false;
+        QList<QVariantMap> notasGravadas{};
         Alteracoes alteracoesDasNotas{};
         QStringList deArquivos{}; // keys of the notas that were taken as their files have them
         QStringList avisos{};     // what the notas say otherwise than the bill, and the user knows

@@ -42,6 +42,7 @@ void TfrmCadCTRC::SegueNotasFiscais()
     const Money peso = m_carga.peso, cubado = TbPrincipal.money("PESO_CUBADO");
     const bool cobrado = cubado > 0 && TbPrincipal.string("TIPO_CALCULO") == u"S" && !PrecoFechado(TbPrincipal);
     TotalizaNotasFiscais();
+    if (LinhasDasNotas() == m_edicao.notasGravadas) m_edicao.alteracoesDasNotas.clear(); // it was a slip
     SugereRota(); // the first nota may name the places
     CarregaLocais();
     cdsRegraMercadoria.Acompanha(CargaCobrada());

@@ -90,6 +90,14 @@ void TfrmCadCTRC::LeNotas()
                       "order by CODIGO + 0", ChaveGravada());
 }
 
+QList<QVariantMap> TfrmCadCTRC::LinhasDasNotas()
+{
+    QList<QVariantMap> todas;
+    for (bool mais = qrNotasCtrc.first(); mais; mais = qrNotasCtrc.next()) todas << qrNotasCtrc.values();
+    qrNotasCtrc.first();
+    return todas;
+}
+
 void TfrmCadCTRC::TotalizaNotasFiscais()
 {
     LeNotas();
