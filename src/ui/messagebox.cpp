@@ -4,6 +4,7 @@
 #include "ui/icons.h"
 #include "ui/keyboard.h"
 #include "ui/style.h"
+#include "ui/typedahead.h"
 
 #include <QApplication>
 #include <QClipboard>
@@ -54,11 +55,13 @@ public:
 
 protected:
     void showEvent(QShowEvent *event) override;
+    bool event(QEvent *event) override;
     bool eventFilter(QObject *object, QEvent *event) override;
     void keyPressEvent(QKeyEvent *event) override;
 
 private:
     QWidget *textOf(const QString &text);
+    void sayWhatItMissed();
     QString m_text;
     QVBoxLayout *const m_words = new QVBoxLayout;
     QElapsedTimer m_unread; // since it came, or since the latest key or click that was not meant for it
@@ -81,6 +84,7 @@ Box::Box(const Message::Box &box) : QDialog(QApplication::activeWindow()), m_tex
     }
     m_words->setSpacing(14);
     m_words->addWidget(textOf(m_text), 1);
+    if (TypedAhead::missedDigit()) sayWhatItMissed(); // on a distant server the next paper comes before the message
     content->addLayout(m_words, 1);
 
     auto *band = new QWidget;
@@ -156,10 +160,21 @@ bool Box::eventFilter(QObject *, QEvent *event)
     const bool isDigit = !typed.isEmpty() && typed.at(0).isDigit();
     const bool isForMe = !isHeld && !isDigit && m_unread.elapsed() >= aGlance;
     if (!isForMe) m_unread.start();
-    if (isDigit && m_words->count() == 1)
+    if (isDigit) sayWhatItMissed();
+    return !isForMe;
+}
+
+bool Box::event(QEvent *event)
+{
+    if (event->type() == QEvent::DynamicPropertyChange && property("missedDigit").toBool()) sayWhatItMissed();
+    return QDialog::event(event);
+}
+
+void Box::sayWhatItMissed()
+{
+    if (m_words->count() == 1)
         m_words->addWidget(new QLabel("O que foi lido ou digitado com esta mensagem aberta não entrou.\n"
                                       "Ela fala do que veio antes."));
-    return !isForMe;
 }
 
 void Box::keyPressEvent(QKeyEvent *event)

@@ -30,6 +30,13 @@ quint64 taken = 0;      // when the latest key was typed that the toolkit has re
 int waiting = 0;        // and how many of that moment no window has been given yet
 quint64 elsewhere = 0;  // up to then they were typed for another window than the one in front
 QPointer<const Window> unread, known; // the latest new one, with nothing typed in it; the one last typed in
+quint64 digit = 0, given = 0; // when the latest digit was typed, and the latest key that a window was given
+
+bool isDigit(int key) // as X numbers them
+{
+    constexpr int one = 10, zero = 19, keypad7 = 79, keypadMinus = 82, keypadPlus = 86, keypad0 = 90;
+    return (key >= one && key <= zero) || (key >= keypad7 && key <= keypad0 && key != keypadMinus && key != keypadPlus);
+}
 
 class : public QAbstractNativeEventFilter
 {
@@ -43,6 +50,11 @@ public:
             waiting = key.time == taken ? waiting + 1 : 1;
             taken = key.time;
             isReading = true;
+            if (isDigit(key.detail)) digit = key.time;
+            // The toolkit gives it to the window behind, from which a message that has just come keeps it.
+            QWidget *const message = QApplication::activeModalWidget();
+            const bool isBehind = message && !dynamic_cast<Window *>(message) && QWidget::find(key.event) != message;
+            if (isBehind && TypedAhead::missedDigit()) message->setProperty("missedDigit", true);
         }
         if ((kind != XCB_KEY_PRESS && kind != XCB_KEY_RELEASE) || key.state & XCB_MOD_MASK_1) return false;
         auto *const front = dynamic_cast<Window *>(QApplication::activeModalWidget());
@@ -182,6 +194,7 @@ bool TypedAhead::keeps(QObject &receiver, QEvent &event)
     if (event.isInputEvent()) writeAccented(static_cast<QInputEvent &>(event).timestamp());
     // Each press is asked about first: it may be a button's letter.
     const bool asks = event.type() == QEvent::ShortcutOverride, isPress = event.type() == QEvent::KeyPress;
+    if (asks) given = static_cast<QKeyEvent &>(event).timestamp();
     if (asks && static_cast<QKeyEvent &>(event).timestamp() == taken) --waiting;
     if (!asks && !isPress && event.type() != QEvent::KeyRelease)
         return phase == Phase::Opening && (event.isInputEvent() || event.type() == QEvent::Close);
@@ -199,6 +212,8 @@ bool TypedAhead::keeps(QObject &receiver, QEvent &event)
     else if (isPress || !kept.empty()) keep(std::unique_ptr<QKeyEvent>(static_cast<QKeyEvent &>(event).clone()));
     return true;
 }
+
+bool TypedAhead::missedDigit() { return std::exchange(given, std::max(given, digit)) < digit; }
 
 bool TypedAhead::brought(const QKeyEvent &key, const Window &window)
 {

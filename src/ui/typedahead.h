@@ -21,6 +21,7 @@ public:
     static void install();
     static bool keeps(QObject &receiver, QEvent &event);             // told of all that happens
     static bool brought(const QKeyEvent &key, const Window &window); // nobody may have looked at that one yet
+    static bool missedDigit(); // since this was last asked: one that no window has been given, nor will be
     static void forget(); // the rest counted on a key that did nothing, or a message has come
 
 private:
