@@ -191,7 +191,10 @@ bool TDMCTE::CTe_CartaCorrecaoEletronica(qint64 cod_ctrc, qint64 cod_filial_Ctrc
     if (!situacao) throw EBrCTeException(QStringLiteral("Carta de correção %1 não encontrada").arg(cod_carta_correcao));
     if (!situacao.texto("PROTOCOLO_TRANSMISSAO").isEmpty()) return true;
     if (!CarregarXml(cod_ctrc, cod_filial_Ctrc) || Superado(Cte.Conhecimentos[0])) {
-        Message::warning("O arquivo xml do Cte não foi encontrado.\nUse \"Transmitir\" no CTRC para recuperá-lo.");
+        // Since the bill was corrected, "Transmitir" can't write its text again.
+        Message::warning("O arquivo xml do Cte não foi encontrado.\nTransmita esta carta no computador que transmitiu o "
+                         "CT-e, em Transporte, Carta de Correção.\nSe ele não existe mais, use \"Transmitir\" no CTRC "
+                         "para saber como recuperar o arquivo.");
         return false;
     }
 

@@ -217,8 +217,10 @@ void TDMCTE::CTe_Enviar_Email(const QString &Email_Destinatarios, qint64 cod_ctr
     Erro.clear();
     if (destinatarios.isEmpty()) Erro = "Sem Informação de Email";
     else if (!CarregarXml(cod_ctrc, cod_filial)) // nor is there one before it was sent
-        recusa(ChaveDoCTe(LeCTRC(cod_ctrc, cod_filial), false).isEmpty() ? "O CT-e não foi autorizado"
-                                                                         : "O arquivo xml do CTe não foi encontrado");
+        recusa(ChaveDoCTe(LeCTRC(cod_ctrc, cod_filial), false).isEmpty()
+                   ? "O CT-e não foi autorizado"
+                   : "O arquivo xml do CTe não foi encontrado (recupere-o com \"Verificar\", em Transporte, CTRC, "
+                     "Ações em Lote)"); // there also many at once, and cancelled ones
     else if (!ImpressaoCte.Cancelada && !Cte.Conhecimentos[0].Confirmado())
         recusa(Superado(Cte.Conhecimentos[0]) ? recupereOAutorizado : "O CT-e não foi autorizado");
     else if (CancelamentoEnviado(cod_ctrc, cod_filial).espera())

@@ -1138,7 +1138,7 @@ TEST_F(Correio, SaysWhyItDidNotGoOut)
     EXPECT_EQ(envia("a@b.example"), "O CT-e não foi autorizado");
     DMCTE.CTe_ApagarXml(doCtrc(7, "CHAVE_ACESSO"));
     EXPECT_EQ(envia(" ; "), "Sem Informação de Email");
-    EXPECT_EQ(envia("a@b.example"), "O arquivo xml do CTe não foi encontrado");
+    EXPECT_THAT(envia("a@b.example").toStdString(), HasSubstr("O arquivo xml do CTe não foi encontrado"));
     EXPECT_EQ(disse.texts(), QStringList());
     const QString chave = transmite(7);
     EXPECT_NE(envia("a@b.example"), "");
