@@ -137,10 +137,15 @@ bool TfrmConfiguracao::ConfirmaRegime()
         Dados->IB_Frelvano.value("select count(*) from CTRC where PROTOCOLO_TRANSMISSAO <> '' and CANCELADO = 'F' "
                                  "and DATA_EMISSAO >= coalesce(cast(:desde as date), date '0001-01-01')",
                                  {{"desde", empresa.value("REGIME_DESDE")}}).toString();
+    const bool saiDoSimples = PedeOutrasAliquotas() && edtRegime.text() != u"SIMPLES NACIONAL";
     return emitidos == u"0"
            || edtRegimeDesde.confirm("CT-e emitidos com o regime anterior desde o dia em \"Vale desde\": " + emitidos
                                      + ".\r\nOs livros e os arquivos fiscais os terão com o novo.\r\n"
-                                       "Se ele começa em outro dia, informe-o.\r\n\r\nGravar assim mesmo?");
+                                       "Se ele começa em outro dia, informe-o.\r\n\r\n"
+                                     + (saiDoSimples ? "Eles saíram sem ICMS, e assim estarão no SPED. O que for devido "
+                                                       "se complementa\r\nem cada um, com o botão Compl do CTRC.\r\n\r\n"
+                                                     : "")
+                                     + "Gravar assim mesmo?");
 }
 
 // Whether a new company's first regime was a mistake, found with its first month's files, or did hold until then.

@@ -112,7 +112,8 @@ TEST_F(Configuracao, ARegimeThatWouldCountForIssuedCTesIsAskedAbout)
     form.edtRegime.setValue(2);
     form.BtGravar.click();
     EXPECT_THAT(disse.last().toStdString(),
-                HasSubstr("CT-e emitidos com o regime anterior desde o dia em \"Vale desde\": 1."));
+                AllOf(HasSubstr("CT-e emitidos com o regime anterior desde o dia em \"Vale desde\": 1."),
+                      HasSubstr("Eles saíram sem ICMS")));
     disse.clear();
     form.edtRegimeDesde.setDate({2027, 1, 1});
     form.BtGravar.click();
