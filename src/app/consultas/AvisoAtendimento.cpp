@@ -77,6 +77,8 @@ void MostraAvisosAtendimento(const QString &codCliente)
     Query notices(Dados->IB_Frelvano);
     notices.select("select COD_ATEND_CLIENTE from ATENDIMENTO_CLIENTE order by COD_ATEND_CLIENTE")
         .where("COD_CLIENTE = :cliente and AVISAR = 'T'", {{"cliente", codCliente}}).open();
-    for (bool more = notices.first(); more; more = notices.next())
+    for (bool more = notices.first(); more; more = notices.next()) {
+        const TransactionAside bill(Dados->IB_Frelvano); // who gives it up has read the notice all the same
         TfrmAvisoAtendimento(notices.value("COD_ATEND_CLIENTE")).exec();
+    }
 }
