@@ -41,6 +41,13 @@ QString PrecosDaRota::Faltam() const
            + " (Cadastro, Transporte, Tabelas), ou dê outra tabela a quem paga.";
 }
 
+bool PrecosDaRota::TabelaVazia() const
+{
+    return Dados->IB_Frelvano
+        .value("select first 1 1 from TABELA_COMPOSICAO where COD_TABELA = :tabela", {{"tabela", m_tabela}})
+        .isNull();
+}
+
 Relacao PrecosDaRota::RelacaoDe(qint64 tipo) const
 {
     const auto algum = [&](auto condicao) {

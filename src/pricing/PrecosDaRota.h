@@ -27,6 +27,7 @@ public:
 
     bool Existem() const { return m_existem; } // any price at all
     QString Faltam() const; // said where there is none
+    bool TabelaVazia() const; // on every route: who pays by it agrees on each price
     const std::vector<Proprio> &Proprios() const { return m_proprios; }
     Relacao RelacaoDe(qint64 tipo) const;
     bool Dependem(qint64 tipo) const; // goods of this type would travel free of what others pay

@@ -325,6 +325,15 @@ TEST_F(Rotas, AContractWithoutATownsOwnPriceTakesNoNeighboursUnasked)
     EXPECT_THAT(disse.texts(), IsEmpty());
 }
 
+TEST_F(Rotas, WhoHasNoPriceListIsLedToTheTotal)
+{
+    banco.execute("delete from TABELA_COMPOSICAO");
+    tela().show();
+    preenche(1);
+    tela().btnCalcular.click();
+    EXPECT_EQ(tela().focusWidget(), &tela().edtTotalFrete) << "Enter would go in a circle";
+}
+
 TEST_F(Rotas, AnExpressLeavesTheNextBillsTheirUsualRoute)
 {
     constexpr int expresso = 20;

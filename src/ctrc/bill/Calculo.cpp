@@ -129,7 +129,8 @@ std::optional<Objecao> EscolheTabela(const Conhecimento &ctrc, const CargaDoFret
     const qint64 rota = ctrc.rota.integer("COD_ROTA");
     tabela.promocao = Promocao::Tabela(tabela.tabela, rota, carga);
     tabela.precos = PrecosDaRota(tabela.promocao.isNull() ? tabela.tabela : tabela.promocao.toLongLong(), rota);
-    if (!tabela.precos.Existem()) return Objecao{"COD_ROTA", tabela.precos.Faltam(), true};
+    if (!tabela.precos.Existem())
+        return Objecao{tabela.precos.TabelaVazia() ? "VALOR_TOTAL" : "COD_ROTA", tabela.precos.Faltam(), true};
     return {};
 }
 

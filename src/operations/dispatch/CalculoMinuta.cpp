@@ -46,7 +46,9 @@ bool TfrmCadMinuta::PodeCalcular()
 
 void TfrmCadMinuta::btnCalcularClick()
 {
-    if (Editando() && PodeCalcular() && Calcula()) BtGravar.setFocus();
+    if (!Editando() || !PodeCalcular()) return;
+    if (Calcula()) BtGravar.setFocus();
+    else edtTotalFrete.focus(); // the price is what was agreed on
 }
 
 bool TfrmCadMinuta::Calcula()
