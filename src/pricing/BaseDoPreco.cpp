@@ -85,7 +85,10 @@ bool BaseDoPreco::FaltaPreco() const
         || carga.peso <= 0 || !Mudou())
         return false;
     return m_documento.isNull("COD_ROTA")
-           || PrecosDaRota(m_documento.integer("COD_TABELA"), m_documento.integer("COD_ROTA")).Existem();
+           || !Dados->IB_Frelvano
+                   .value("select first 1 1 from TABELA_COMPOSICAO where COD_TABELA = :tabela or COD_ROTA = :rota",
+                          {{"tabela", m_documento.value("COD_TABELA")}, {"rota", m_documento.value("COD_ROTA")}})
+                   .isNull();
 }
 
 void BaseDoPreco::Guarda()

@@ -127,7 +127,7 @@ TEST_F(Minutas, IsPricedWithItsTaxAndSavesAgainUnchanged)
                 ElementsAre("UPDATE MINUTAS_DESPACHO 1 ALTEROU A MINUTA 1 DA FILIA 1 NO VALOR DE 160,62"));
 }
 
-// As a bill. Where the table has no price for the route, the note is a paper for the driver.
+// As a bill. Where there are no prices at all, the note is a paper for the driver.
 TEST_F(Minutas, ANewNoteIsPricedByItsSaveWhereItHasAPrice)
 {
     for (const bool comPreco : {true, false}) {
@@ -140,6 +140,21 @@ TEST_F(Minutas, ANewNoteIsPricedByItsSaveWhereItHasAPrice)
         EXPECT_THAT(disse.texts(), IsEmpty());
         if (comPreco) EXPECT_EQ(gravada(), peloSistema);
     }
+}
+
+TEST_F(Minutas, ARouteThatThePayersTableLacksIsTold)
+{
+    banco.execute("insert into ROTA (COD_ROTA, DESCRICAO) values (2, 'CAMPINAS - LONDRINA')");
+    banco.execute("update TABELA_COMPOSICAO set COD_ROTA = 2");
+    TfrmCadMinuta tela;
+    tela.show();
+    preenche(tela);
+    disse.clear();
+    tela.btnCalcular.click();
+    EXPECT_EQ(tela.focusWidget(), &tela.edtTotalFrete) << "Enter would press the button again";
+    EXPECT_TRUE(tela.BtGravarClick());
+    EXPECT_THAT(disse.texts(), ElementsAre(Contem("Não existe regra para a tabela"),
+                                          Contem("Não existe regra para a tabela")));
 }
 
 TEST_F(Minutas, OneThingThatAPriceNeedsIsNotForgottenUnasked)
