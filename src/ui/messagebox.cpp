@@ -84,7 +84,6 @@ Box::Box(const Message::Box &box) : QDialog(QApplication::activeWindow()), m_tex
     }
     m_words->setSpacing(14);
     m_words->addWidget(textOf(m_text), 1);
-    if (TypedAhead::missedDigit()) sayWhatItMissed(); // on a distant server the next paper comes before the message
     content->addLayout(m_words, 1);
 
     auto *band = new QWidget;
@@ -164,9 +163,10 @@ bool Box::eventFilter(QObject *, QEvent *event)
     return !isForMe;
 }
 
+// On a distant server the next paper comes before the message, and its digits went to the window behind.
 bool Box::event(QEvent *event)
 {
-    if (event->type() == QEvent::DynamicPropertyChange && property("missedDigit").toBool()) sayWhatItMissed();
+    if (event->type() == QEvent::WindowActivate && TypedAhead::missedDigit()) sayWhatItMissed();
     return QDialog::event(event);
 }
 

@@ -51,10 +51,6 @@ public:
             taken = key.time;
             isReading = true;
             if (isDigit(key.detail)) digit = key.time;
-            // The toolkit gives it to the window behind, from which a message that has just come keeps it.
-            QWidget *const message = QApplication::activeModalWidget();
-            const bool isBehind = message && !dynamic_cast<Window *>(message) && QWidget::find(key.event) != message;
-            if (isBehind && TypedAhead::missedDigit()) message->setProperty("missedDigit", true);
         }
         if ((kind != XCB_KEY_PRESS && kind != XCB_KEY_RELEASE) || key.state & XCB_MOD_MASK_1) return false;
         auto *const front = dynamic_cast<Window *>(QApplication::activeModalWidget());
