@@ -305,7 +305,8 @@ bool TfrmCadCotacao::PodeCalcular()
 
 void TfrmCadCotacao::btnCalcularClick()
 {
-    if (!Editando() || !PodeCalcular() || !Calcula()) return;
+    if (!Editando() || !PodeCalcular()) return;
+    if (!Calcula()) return edtTabela.focus(); // another one may have the route; Enter would press the button again
     if (rdgCifFob.isEmpty()) rdgCifFob.focus(); // he was asked for it
     else BtGravar.setFocus();
 }

@@ -868,10 +868,13 @@ TEST_F(Quotes, ANewQuoteIsPricedByItsSaveWhenNothingIsMissing)
     digita(form, {{"CIF_FOB", QVariant()}});
     EXPECT_FALSE(form.BtGravarClick()) << "he is asked for it, and can answer";
     EXPECT_TRUE(form.BtGravarClick()) << "or not";
-    fill(form);
-    digita(form, {{"INSCRICAO", QVariant()}}); // nobody we know
-    EXPECT_FALSE(form.BtGravarClick()) << "he would be told 0,00";
-    EXPECT_TRUE(disse.last().endsWith("Informe ISENTO caso ele não possua")) << qPrintable(disse.last());
+    for (const auto &[coluna, pede] : {std::pair{"INSCRICAO", "Informe ISENTO caso ele não possua"},
+                                       {"COD_TABELA", "Selecione a tabela"}}) {
+        fill(form);
+        digita(form, {{coluna, QVariant()}}); // nobody we know
+        EXPECT_FALSE(form.BtGravarClick()) << "he would be told 0,00";
+        EXPECT_TRUE(disse.last().endsWith(pede)) << qPrintable(disse.last());
+    }
 }
 
 TEST_F(Quotes, ATotalDoesNotPassForThatOfOtherFigures)

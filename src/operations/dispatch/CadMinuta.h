@@ -61,6 +61,7 @@ private:
     bool ValeParaOTransporte(); // the typed total
     bool AcertaTotal();
     bool AceitaSemFrete();
+    bool FaltaPreco() const { return !edtTabelaCalculo.isEmpty() && m_base.FaltaPreco(); } // who has no table is asked
     void CalculaImposto(bool totalDigitado);
     bool VerificaValorTotalManual(); // false: the user goes back to it
 

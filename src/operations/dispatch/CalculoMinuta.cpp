@@ -112,7 +112,7 @@ bool TfrmCadMinuta::AcertaTotal()
     if (!TbPrincipal.isNull("VALOR_TOTAL") || m_totalCalculado.isZero() || edtTabelaCalculo.isEmpty()) {
         if (!VerificaValorTotalManual()) return edtTotalFrete.focus(), false;
         const QString tipo = TbPrincipal.string("TIPO_CALCULO");
-        if (tipo.isEmpty() ? !m_base.FaltaPreco() : !m_base.Mudou()) return true;
+        if (tipo.isEmpty() ? !FaltaPreco() : !m_base.Mudou()) return true;
         if (tipo == u"M") {
             if (!ValeParaOTransporte()) return false;
             CalculaImposto(true);
@@ -151,7 +151,7 @@ bool TfrmCadMinuta::VerificaValorTotalManual()
     const bool semItem = tipo == u"M" && cdsMinutaComposicao.isEmpty();
     // Where the save would find the first price, a zero is typed on purpose, too: the lorry is paid by the day.
     const bool zero = tipo.isEmpty() && TbPrincipal.isModified("VALOR_TOTAL") && !TbPrincipal.isNull("VALOR_TOTAL")
-                      && m_base.FaltaPreco();
+                      && FaltaPreco();
     if (TbPrincipal.money("VALOR_TOTAL").cents() == m_totalCalculado.cents() && !semItem && !zero) return true;
     const Message::Answer aceita = AceitaTotalDigitado(TbPrincipal);
     if (aceita == Message::Answer::No) TbPrincipal.set("VALOR_TOTAL", QVariant::fromValue(m_totalCalculado));
