@@ -3,12 +3,31 @@
 #include "app/forms/ModeloCadastro.h"
 
 #include "app/BancosDasFiliais.h"
+#include "app/Contador.h"
 #include "app/Registros.h"
 #include "app/RotinasSistema.h"
 #include "app/usuarios/DireitosExtras.h"
 #include "ui/keyboard.h"
 
 #include <QVBoxLayout>
+
+namespace {
+
+// Whoever has the record open may be at lunch. The error is the one that is being told.
+QString quemTrava()
+try {
+    bool travado = false;
+    try {
+        if (const std::exception_ptr erro = std::current_exception()) std::rethrow_exception(erro);
+    } catch (const DatabaseError &doBanco) {
+        travado = doBanco.isLocked();
+    }
+    return travado ? ComputadoresGravando() : QString();
+} catch (const std::exception &) {
+    return {};
+}
+
+} // namespace
 
 TFrModeloCadastro::TFrModeloCadastro()
     : m_erros([this](QObject *sender, const QString &message) {
@@ -18,7 +37,7 @@ TFrModeloCadastro::TFrModeloCadastro()
           } catch (const std::exception &) {
               // Without its log the error is shown all the same.
           }
-          Message::plain(message);
+          Message::plain(message + quemTrava());
       })
 {
     TbPrincipal.setObjectName("TbPrincipal");

@@ -1,4 +1,5 @@
 // One action over many bills, or over the files of a folder.
+#include "app/Contador.h"
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/forms/TelaComum.h"
@@ -226,7 +227,7 @@ void TfrmValidarCTe::ExecutaAcaoPorSQL(const Acao &acao)
             if (!continua(erro.message())) return;
         } catch (const DatabaseError &erro) { // a colleague has it open, or is sending it
             if (!erro.isLocked()) throw;
-            if (!continua(erro.message())) return;
+            if (!continua(erro.message() + ComputadoresGravando())) return;
         }
         if (feito) ++feitos;
         else naoFeitos << numero;
