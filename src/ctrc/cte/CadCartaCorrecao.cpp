@@ -86,7 +86,9 @@ void TfrmCadCartaCorrecao::Transmite()
                                               TbPrincipal.integer("COD_CARTA_CORRECAO"),
                                               TbPrincipal.integer("COD_FILIAL_GERACAO")))
         return;
-    TbPrincipal.refreshRow();
+    const QVariant carta = TbPrincipal.value("COD_CARTA_CORRECAO");
+    TbPrincipal.reopen(); // those before it, which it repeats, wait no longer either
+    TbPrincipal.locate("COD_CARTA_CORRECAO", carta);
     AtualizaTela();
     Imprime();
 }

@@ -278,17 +278,20 @@ TEST_F(JanelasDoCTe, TheListTellsWhichLettersWaitToBeSent)
     novaCarta(2, 7, {{"ESPECIE", "CAIXAS", "PALETES"}});
     novaCarta(3, 7, {{"OBS", "", "FRÁGIL"}});
     novaCarta(4, 8, {{"ESPECIE", "CAIXAS", "PALETES"}});
-    const auto esperam = [] {
+    TfrmCadCartaCorrecao form;
+    const auto esperam = [&form] {
         QStringList cartas;
-        TfrmCadCartaCorrecao form;
         for (int linha = 0; linha < form.TbPrincipal.countRows(); ++linha)
             if (form.TbPrincipal.valueAt(linha, "POR_TRANSMITIR") == "T")
                 cartas << form.TbPrincipal.valueAt(linha, "COD_CARTA_CORRECAO").toString();
         return cartas.join(u' ');
     };
     EXPECT_EQ(esperam(), "3 2");
-    TDMCTE().CTe_CartaCorrecaoEletronica(7, 1, 3, 1);
+    form.TbPrincipal.locate("COD_CARTA_CORRECAO", 3);
+    form.BtEditarClick();
+    form.btnTransmitir.click();
     EXPECT_EQ(esperam(), "") << "the latest repeats those before it";
+    EXPECT_EQ(form.TbPrincipal.integer("COD_CARTA_CORRECAO"), 3);
 }
 
 TEST_F(JanelasDoCTe, TheKeyDialogClosesOnlyWithTheInvoiceLoaded)
