@@ -54,6 +54,7 @@ private:
     bool IncluiRegra();
 
     Money m_valorProposto; // by the default rule
+    bool m_entrou = false; // the cursor has been in the fields of the rule that is marked
     MemoryTable m_daRota;  // the stored rules as they were when they were taken over
 };
 REGISTER_FORM(TfrmCadTabela);
@@ -125,6 +126,7 @@ void TfrmCadTabela::MontaPaginas()
              together(grdRegras.columns(9), btnInsereRegra, btnApagaRegra))
         .row(mmoObs.bind("OBS").label("Obs").lines(2));
 
+    for (MoneyEdit *edit : {&edtInicio, &edtFim, &edtValor, &edtMargemSeg}) edit->onEnter([this] { m_entrou = true; });
     btnInserreRegra.main().action("Incluir", "adicionar", [this] { btnInserreRegraClick(); });
     btnExlcuiRegra.cancels().action("Retirar", "remover", [this] { btnExlcuiRegraClick(); }); // also an emptied price
     btnImportar.action("Importar regras", "importar", [this] { ImportaRegras(cdsIntervalo, {"ORDEM_CALCULO"}); });
@@ -215,11 +217,12 @@ bool TfrmCadTabela::BtGravarClick()
     return TfrmTabelaComRegras::BtGravarClick();
 }
 
-// What still stands in the fields belongs to the table, too.
+// What still stands in the fields belongs to the table, too, also a proposed price that he has gone to.
 bool TfrmCadTabela::RegrasProntas()
 {
     const bool typed = !edtFim.money().isZero() || !edtMargemSeg.money().isZero()
-                       || (!edtValor.isHidden() && edtValor.money() != m_valorProposto);
+                       || (!edtValor.isHidden()
+                           && (edtValor.money() != m_valorProposto || (m_entrou && !m_valorProposto.isZero())));
     if (typed && !IncluiRegra()) return false;
     if (cdsRotasSelecionadas.isEmpty()) {
         Message::information("É necessário selecionar no mínimo uma rota\r\npara cadastrar uma tabela");
@@ -245,6 +248,7 @@ void TfrmCadTabela::EscolheRegraPadrao()
     const bool chosen = qrRegraPadrao.hasRow();
     const auto offers = [&](const char *column) { return chosen && qrRegraPadrao.flag(column); };
     m_valorProposto = qrRegraPadrao.money("VALOR");
+    m_entrou = false;
     pnlIntervalo.setVisible(offers("MOSTRA_INTERVALO"));
     edtMargemSeg.setVisible(offers("MOSTRA_MARGEM_SEG"));
     // Who made the rule may not have ticked it. But some price has to be typed.

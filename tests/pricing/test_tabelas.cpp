@@ -769,6 +769,31 @@ TEST_F(Tables, WhatWasGivenUpInOneTableIsNotAskedAboutInTheNext)
     EXPECT_TRUE(form->BtGravarClick()) << qPrintable(disse.last());
 }
 
+TEST_F(Tables, AProposedPriceCountsOnceTheCursorHasGoneToIt)
+{
+    banco.execute("update TABELA_REGRA_PADRAO set VALOR = 0.3 where DESCRICAO = 'GRIS'");
+    const auto form = abre("TfrmCadTabela");
+    form->show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(form.get()));
+    form->BtInserir.click();
+    digita(*form, {{"DESCRICAO", "nova"}});
+    press(*form, "btnSelecionaRota");
+    DataSet &kinds = *form->findChild<Query *>("qrRegraPadrao");
+    kinds.locate("DESCRICAO", "DESPACHO");
+    type(*form, "edtValor", "25");
+    press(*form, "btnInserreRegra");
+    kinds.locate("DESCRICAO", "GRIS");
+    form->BtGravar.click();
+    EXPECT_THAT(rules(), ElementsAre("1 DESPACHO 0.00-0.00 25.0000")) << "it was only looked at";
+
+    press(*form, "btnInsereRegra");
+    kinds.locate("DESCRICAO", "GRIS");
+    QTest::keyClick(&parte<Grid>(*form, "grdRegrasPadrao"), Qt::Key_Return);
+    QCoreApplication::processEvents();
+    QTest::keyClick(form->focusWidget(), Qt::Key_F5);
+    EXPECT_THAT(rules(), ElementsAre("1 DESPACHO 0.00-0.00 25.0000", "1 GRIS 0.00-0.00 0.3000"));
+}
+
 TEST_F(Tables, WhoMayOnlyLookDeletesNothing)
 {
     banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
