@@ -389,7 +389,7 @@ TEST_F(Minutas, GoesByThePayersTableAndAnyCubedWeight)
     EXPECT_THAT(disse.texts(), ElementsAre(Contem("pelo peso cubado, de 250,00 kg"),
                                           Contem("Não existe regra para a tabela na rota escolhida")));
     EXPECT_TRUE(tela.cdsMinutaComposicao.isEmpty());
-    EXPECT_EQ(tela.edtTotalFrete.text(), "105,31");
+    EXPECT_TRUE(tela.edtTotalFrete.isEmpty()) << "he would take it for the price";
 
     digita(tela, {{"CIF_FOB", "C"}}); // on second thoughts
     ASSERT_TRUE(tela.BtGravarClick());
@@ -439,6 +439,17 @@ TEST_F(Minutas, ACorrectedNoteIsPricedAnew)
     disse.clear();
     EXPECT_EQ(salvaCom({{"VALOR_TOTAL", QVariant()}}), "1156.1900 5000.0000") << "who empties it wants it calculated";
     EXPECT_THAT(disse.texts(), IsEmpty());
+    disse.answer(Answer::Yes);
+    EXPECT_EQ(salvaCom({{"VALOR_TOTAL", 900}}), "900.0000 5000.0000");
+    EXPECT_EQ(salvaCom({{"VALOR_TOTAL", QVariant()}}), "1156.1900 5000.0000") << "a typed one, too";
+
+    tela.btnEditar2Click();
+    digita(tela, {{"COD_TABELA", 7}});
+    tela.btnCalcular.click(); // which has no price; the former one is agreed on
+    disse.answer(Answer::Yes);
+    digita(tela, {{"VALOR_TOTAL", "1156,19"}});
+    ASSERT_TRUE(tela.BtGravarClick());
+    EXPECT_THAT(gravada(), Contem("M 1156.1900"));
 }
 
 TEST_F(Minutas, AStoredNoteWhosePayerWasWrongGoesByTheRightOnesTable)

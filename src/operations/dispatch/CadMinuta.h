@@ -59,6 +59,7 @@ private:
     bool PodeCalcular();
     bool Calcula(); // false: the table has no price on the route
     bool ValeParaOTransporte(); // the typed total
+    void TiraPreco();
     bool AcertaTotal();
     bool AceitaSemFrete();
     bool FaltaPreco() const { return !edtTabelaCalculo.isEmpty() && m_base.FaltaPreco(); } // who has no table is asked

@@ -53,7 +53,10 @@ void TfrmCadMinuta::btnCalcularClick()
 
 bool TfrmCadMinuta::Calcula()
 {
-    if (!m_base.Calcula(cdsMinutaComposicao, ClientePagador().string("CNPJ"))) return false;
+    if (!m_base.Calcula(cdsMinutaComposicao, ClientePagador().string("CNPJ"))) {
+        if (TbPrincipal.string("TIPO_CALCULO") != u"M") TiraPreco(); // the same may be typed now, as agreed on
+        return false;
+    }
     TbPrincipal.set("TIPO_CALCULO", "S");
     CalculaImposto(false);
     return true;
@@ -105,24 +108,32 @@ bool TfrmCadMinuta::ValeParaOTransporte()
                                     "Deseja mantê-lo?", Message::Answer::Yes);
 }
 
+// As if it had never had one.
+void TfrmCadMinuta::TiraPreco()
+{
+    cdsMinutaComposicao.clear();
+    for (const char *coluna : {"VALOR_TOTAL", "TIPO_CALCULO", "BASE_CALCULO", "ALIQUOTA", "VALOR_ICMS"})
+        TbPrincipal.set(coluna, {});
+    m_totalCalculado = {};
+    m_base.Esquece();
+}
+
 // Before the save: the price and its tax are those of the figures which now stand. Who empties the total wants it
-// calculated, as on a bill; where no table is chosen, the note is to have none.
+// calculated, as on a bill; a typed one had taken the payer's table away.
 bool TfrmCadMinuta::AcertaTotal()
 {
-    if (!TbPrincipal.isNull("VALOR_TOTAL") || m_totalCalculado.isZero() || edtTabelaCalculo.isEmpty()) {
-        if (!VerificaValorTotalManual()) return edtTotalFrete.focus(), false;
-        const QString tipo = TbPrincipal.string("TIPO_CALCULO");
-        if (tipo.isEmpty() ? !FaltaPreco() : !m_base.Mudou()) return true;
-        if (tipo == u"M") {
-            if (!ValeParaOTransporte()) return false;
-            CalculaImposto(true);
-            return true;
-        }
+    if (TbPrincipal.isNull("VALOR_TOTAL") && !m_totalCalculado.isZero()) {
+        if (TbPrincipal.string("TIPO_CALCULO") == u"M" && edtTabelaCalculo.isEmpty() && !rdgCifFob.isEmpty())
+            TbPrincipal.set("COD_TABELA", Pagador().Tabela());
+        TiraPreco();
     }
-    if (!PodeCalcular()) return false;
-    if (!Calcula())
-        for (const char *coluna : {"VALOR_TOTAL", "TIPO_CALCULO", "BASE_CALCULO", "ALIQUOTA", "VALOR_ICMS"})
-            TbPrincipal.set(coluna, {});
+    if (!VerificaValorTotalManual()) return edtTotalFrete.focus(), false;
+    const QString tipo = TbPrincipal.string("TIPO_CALCULO");
+    if (tipo.isEmpty() ? !FaltaPreco() : !m_base.Mudou()) return true;
+    if (tipo == u"M" && !ValeParaOTransporte()) return false;
+    if (tipo == u"M") CalculaImposto(true);
+    else if (!PodeCalcular()) return false;
+    else Calcula();
     return true;
 }
 
