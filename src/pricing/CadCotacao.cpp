@@ -336,9 +336,11 @@ bool TfrmCadCotacao::AcertaTotal()
 {
     if (TbPrincipal.money("VALOR_TOTAL").isZero() ? !m_base.FaltaPreco() : !m_base.Mudou()) return true;
     if (!PodeCalcular()) return false;
-    if (!Calcula())
+    if (!Calcula()) {
         for (const char *column : {"VALOR_TOTAL", "BASE_CALCULO", "ALIQUOTA", "VALOR_ICMS", "IMPOSTO_TEXTO_IMPRESSAO"})
             TbPrincipal.set(column, {});
+        return true; // he was told why
+    }
     if (!rdgCifFob.isEmpty()) return true;
     rdgCifFob.focus(); // he was asked for it; who doesn't know it saves once more
     return false;

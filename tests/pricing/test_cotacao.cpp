@@ -868,6 +868,9 @@ TEST_F(Quotes, ANewQuoteIsPricedByItsSaveWhenNothingIsMissing)
     digita(form, {{"CIF_FOB", QVariant()}});
     EXPECT_FALSE(form.BtGravarClick()) << "he is asked for it, and can answer";
     EXPECT_TRUE(form.BtGravarClick()) << "or not";
+    fill(form);
+    digita(form, {{"COD_ROTA", 2}, {"CIF_FOB", QVariant()}});
+    EXPECT_TRUE(form.BtGravarClick()) << "without a price he would be asked for ever";
     for (const auto &[coluna, pede] : {std::pair{"INSCRICAO", "Informe ISENTO caso ele não possua"},
                                        {"COD_TABELA", "Selecione a tabela"}}) {
         fill(form);
