@@ -14,3 +14,16 @@ QString ComputadoresGravando()
                                .toString();
     return others.isEmpty() ? QString() : "\r\n\r\nComputadores que estão gravando: " + others;
 }
+
+QString QuemTrava()
+try {
+    bool travado = false;
+    try {
+        if (const std::exception_ptr erro = std::current_exception()) std::rethrow_exception(erro);
+    } catch (const DatabaseError &doBanco) {
+        travado = doBanco.isLocked();
+    }
+    return travado ? ComputadoresGravando() : QString();
+} catch (const std::exception &) {
+    return {};
+}

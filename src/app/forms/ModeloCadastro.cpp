@@ -11,24 +11,6 @@
 
 #include <QVBoxLayout>
 
-namespace {
-
-// Whoever has the record open may be at lunch. The error is the one that is being told.
-QString quemTrava()
-try {
-    bool travado = false;
-    try {
-        if (const std::exception_ptr erro = std::current_exception()) std::rethrow_exception(erro);
-    } catch (const DatabaseError &doBanco) {
-        travado = doBanco.isLocked();
-    }
-    return travado ? ComputadoresGravando() : QString();
-} catch (const std::exception &) {
-    return {};
-}
-
-} // namespace
-
 TFrModeloCadastro::TFrModeloCadastro()
     : m_erros([this](QObject *sender, const QString &message) {
           try {
@@ -37,7 +19,7 @@ TFrModeloCadastro::TFrModeloCadastro()
           } catch (const std::exception &) {
               // Without its log the error is shown all the same.
           }
-          Message::plain(message + quemTrava());
+          Message::plain(message + QuemTrava());
       })
 {
     TbPrincipal.setObjectName("TbPrincipal");

@@ -1,6 +1,7 @@
 #include "app/principal/Principal.h"
 
 #include "app/BancosDasFiliais.h"
+#include "app/Contador.h"
 #include "app/DataModulo.h"
 #include "app/FormRegistry.h"
 #include "app/RotinasSistema.h"
@@ -75,7 +76,9 @@ void readSettings()
 
 } // namespace
 
-TfrmPrincipal::TfrmPrincipal() : AlertaEventos(Dados->IB_Frelvano), m_faixa(new FaixaDeBotoes)
+TfrmPrincipal::TfrmPrincipal()
+    : AlertaEventos(Dados->IB_Frelvano), m_faixa(new FaixaDeBotoes),
+      m_erros([](QObject *, const QString &message) { Message::plain(message + QuemTrava()); })
 {
     setObjectName("frmPrincipal");
     setWindowTitle(NomeSistema() + " - " + VersaoExecutavel() + "  - Automação e Controle de Transportes");

@@ -4,6 +4,7 @@
 
 #include "data/events.h"
 #include "ui/button.h"
+#include "ui/errors.h"
 
 #include <QMainWindow>
 #include <QTimer>
@@ -62,4 +63,5 @@ private:
     QTimer timer, tmPiscaFilial, tmFinalizaAplicacao;
     bool m_avisouCertificado = false;
     QDate m_dia; // the one that it tells
+    Errors::Handler m_erros; // of the dialogs that the menu opens; a register tells its own
 };
