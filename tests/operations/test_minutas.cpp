@@ -439,9 +439,11 @@ TEST_F(Minutas, ACorrectedNoteIsPricedAnew)
     disse.clear();
     EXPECT_EQ(salvaCom({{"VALOR_TOTAL", QVariant()}}), "1156.1900 5000.0000") << "who empties it wants it calculated";
     EXPECT_THAT(disse.texts(), IsEmpty());
-    disse.answer(Answer::Yes);
-    EXPECT_EQ(salvaCom({{"VALOR_TOTAL", 900}}), "900.0000 5000.0000");
-    EXPECT_EQ(salvaCom({{"VALOR_TOTAL", QVariant()}}), "1156.1900 5000.0000") << "a typed one, too";
+    for (const int total : {900, 0}) { // a typed one, too
+        disse.answer(Answer::Yes);
+        EXPECT_EQ(salvaCom({{"VALOR_TOTAL", total}}), QString::number(total) + ".0000 5000.0000");
+        EXPECT_EQ(salvaCom({{"VALOR_TOTAL", QVariant()}}), "1156.1900 5000.0000");
+    }
 
     tela.btnEditar2Click();
     digita(tela, {{"COD_TABELA", 7}});

@@ -122,7 +122,7 @@ void TfrmCadMinuta::TiraPreco()
 // calculated, as on a bill; a typed one had taken the payer's table away.
 bool TfrmCadMinuta::AcertaTotal()
 {
-    if (TbPrincipal.isNull("VALOR_TOTAL") && !m_totalCalculado.isZero()) {
+    if (TbPrincipal.isNull("VALOR_TOTAL") && (!m_totalCalculado.isZero() || TbPrincipal.isModified("VALOR_TOTAL"))) {
         if (TbPrincipal.string("TIPO_CALCULO") == u"M" && edtTabelaCalculo.isEmpty() && !rdgCifFob.isEmpty())
             TbPrincipal.set("COD_TABELA", Pagador().Tabela());
         TiraPreco();
