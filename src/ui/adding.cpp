@@ -89,6 +89,11 @@ bool Adding::settle(const QWidget &window, bool everyPage)
             QStringLiteral("\"%1\" foi digitado, mas não incluído.\r\nDeseja incluir e continuar?").arg(typed);
         const Message::Answer answer = Message::show({Message::Kind::Confirmation, question, {Yes, No, Cancel}, Yes});
         if (answer == Cancel) return false;
+        auto *cursor = dynamic_cast<Control *>(window.focusWidget());
+        if (answer == Yes && cursor && cursor->widget() != field) { // the branch of its number may just have been typed
+            cursor->finish();
+            if (const QString wrong = cursor->problem(); !wrong.isEmpty()) return cursor->refuse(wrong);
+        }
         field->setProperty(toAdd, {});
         if (answer == Yes) buttonOf(*field)->click();
         if (Control::refusals() != refusals) return false; // a part of a range, too
