@@ -555,6 +555,18 @@ TEST_F(Coletas, ManyGetOneStatusAndTheListFindsThem)
               QStringList({"120", "121", "123"}));
 }
 
+TEST_F(Coletas, WhoGivesUpAFurtherDestinationIsLedToTheSave)
+{
+    TfrmCadColetaNova tela;
+    tela.show();
+    nova(tela);
+    const ModalScript desiste;
+    tela.btnDestinatariosIncluir.setFocus();
+    QTest::keyClick(&tela.btnDestinatariosIncluir, Qt::Key_Return);
+    EXPECT_EQ(desiste.opened(), QStringList("TfrmColetaDestinos"));
+    EXPECT_EQ(tela.focusWidget(), &tela.BtGravar);
+}
+
 TEST_F(Coletas, ANewOneOutlivesARegisterThatIsSavedMeanwhile)
 {
     TfrmCadColetaNova tela;

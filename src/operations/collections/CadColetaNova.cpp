@@ -125,6 +125,7 @@ void TfrmCadColetaNova::btnDestinatariosIncluirClick()
     const Registro novo = UsaTela(tela, UsoDaTela::Novo, {}, {});
     MostraDestinos();
     if (novo) qryColetaDestinos.locate("COD_COLETAS_DESTINO", novo["COD_COLETAS_DESTINO"]);
+    else BtGravar.setFocus(); // there is no further one, and Enter would ask for it for ever
 }
 
 void TfrmCadColetaNova::btnDestinatariosExcluirClick()
