@@ -9,6 +9,14 @@ inline CodeEdit &CodigoDaRota(CodeEdit &codigo, LookupBox &rota)
     return codigo.of(rota, "COD_ROTA", "O código Informado não é válido", "Rota não Disponível");
 }
 
+// Said where there is no button beside it for a new one.
+inline QString SelecioneRota()
+{
+    const bool nenhuma = Dados->IB_Frelvano.value("select first 1 1 from ROTA").isNull();
+    return QStringLiteral("Selecione a rota")
+           + (nenhuma ? "\r\nCadastre antes a primeira (Cadastro, Transporte, Rotas)" : "");
+}
+
 // Offered are the working branch's. A record may have another one: it is another branch's, or the route has changed
 // hands. `rotas` has its condition as `where`.
 inline void MostraRota(const LookupBox &rota, Query &rotas, const QVariant &doRegistro)

@@ -373,7 +373,8 @@ TEST_F(FreteDoCTRC, IsNotExemptUnlessSomebodySaysSo)
     banco.execute("delete from IMPOSTOS_REGRAS where COD_ROTA = 1 and CONTRIBUINTE = 'T'");
     EXPECT_FALSE(tela().BtGravarClick());
     EXPECT_EQ(disse.last(), "A rota CAMPINAS - CURITIBA não tem regra de imposto para este pagador.\r\n"
-                            "O CT-e sairá isento de ICMS. Continuar?");
+                            "O CT-e sairá isento de ICMS. Continuar?\r\n"
+                            "Não: inclua antes a regra (Cadastro, Transporte, Impostos, Regras para Impostos).");
     banco.execute("delete from IMPOSTOS_REGRAS where COD_ROTA = 1");
     disse.answer(Yes);
     grava();

@@ -10,6 +10,7 @@
 #include "ctrc/bill/Travas.h"
 #include "data/modified.h"
 #include "pricing/CalculaImposto.h"
+#include "pricing/CodigoDaRota.h"
 #include "pricing/Promocao.h"
 #include "pricing/RealizaCalculoTabela.h"
 #include "pricing/TotalDigitado.h"
@@ -122,7 +123,7 @@ std::optional<Objecao> EscolheTabela(const Conhecimento &ctrc, const CargaDoFret
         return Objecao{{}, QStringLiteral("Não pe permitido alterar os itens de cálculos de \r\num %1")
                                .arg(Transmitido(ctrc.linha) ? "CTe já emtido" : "CTRC já impresso")};
     if (auto falta = FaltaPagador(ctrc)) return falta;
-    if (!ctrc.rota.hasRow()) return Objecao{"COD_ROTA", "Selecione a rota", true};
+    if (!ctrc.rota.hasRow()) return Objecao{"COD_ROTA", SelecioneRota(), true};
     if (carga.peso.isZero()) return Objecao{"NOTAS", "Informe o peso", true};
     if (carga.valor.isZero()) return Objecao{"NOTAS", "Informe o valor da nota fiscal", true};
     if (auto falta = tabelaDoPagador(ctrc, tabela.tabela)) return falta;
@@ -204,7 +205,9 @@ bool ConfirmaIsencao(const Conhecimento &ctrc)
     return falta.isEmpty()
            || Dados->IB_Frelvano.value("select CST_DO_FRETE(0, 0, :emissao) from RDB$DATABASE",
                                        {{"emissao", ctrc.linha.value("DATA_EMISSAO")}}) == "90"
-           || Message::confirm(falta + "\r\nO CT-e sairá isento de ICMS. Continuar?", Message::Answer::No);
+           || Message::confirm(falta + "\r\nO CT-e sairá isento de ICMS. Continuar?\r\n"
+                                      "Não: inclua antes a regra (Cadastro, Transporte, Impostos, "
+                                      "Regras para Impostos).", Message::Answer::No);
 }
 
 // The town taxes what stays in it, and a CT-e is for what the state taxes, also where it takes nothing for itself, as
