@@ -450,6 +450,7 @@ TEST_F(Minutas, ACorrectedNoteIsPricedAnew)
     tela.btnCalcular.click(); // which has no price; the former one is agreed on
     disse.answer(Answer::Yes);
     digita(tela, {{"VALOR_TOTAL", "1156,19"}});
+    tela.btnCalcular.click(); // once more
     ASSERT_TRUE(tela.BtGravarClick());
     EXPECT_THAT(gravada(), Contem("M 1156.1900"));
 }

@@ -55,7 +55,10 @@ void TfrmCadMinuta::btnCalcularClick()
 bool TfrmCadMinuta::Calcula()
 {
     if (!m_base.Calcula(cdsMinutaComposicao, ClientePagador().string("CNPJ"))) {
-        if (TbPrincipal.string("TIPO_CALCULO") != u"M") TiraPreco(); // the same may be typed now, as agreed on
+        // The former price may be typed now, as agreed on; what was typed already stays.
+        if (TbPrincipal.string("TIPO_CALCULO") != u"M"
+            && TbPrincipal.money("VALOR_TOTAL").cents() == m_totalCalculado.cents())
+            TiraPreco();
         return false;
     }
     TbPrincipal.set("TIPO_CALCULO", "S");
