@@ -81,7 +81,11 @@ void BaseDoPreco::MercadoriaPadrao()
 bool BaseDoPreco::FaltaPreco() const
 {
     const CargaDoFrete carga = Carga();
-    if (!m_documento.money("VALOR_TOTAL").isZero() || carga.valor <= 0 || carga.peso <= 0 || !Mudou()) return false;
+    return m_documento.money("VALOR_TOTAL").isZero() && carga.valor > 0 && carga.peso > 0 && Mudou();
+}
+
+bool BaseDoPreco::HaPrecos() const
+{
     return m_documento.isNull("COD_ROTA")
            || !Dados->IB_Frelvano
                    .value("select first 1 1 from TABELA_COMPOSICAO where COD_TABELA = :tabela or COD_ROTA = :rota",

@@ -24,9 +24,10 @@ public:
     void Esquece() { m_figuras.clear(); } // something else has changed by which it was calculated
     bool Mudou() const { return Figuras() != m_figuras; }
     bool PrecoEmDia() const { return !m_documento.money("VALOR_TOTAL").isZero() && !Mudou(); }
-    // It has no price, but all that one needs, or only table or route were forgotten; where nobody has a price on the
-    // route, nor the table anywhere, there is to be none. A stored one may be meant so, until its figures change.
+    // It has no price, but all that one needs, or only table or route were forgotten. A stored one may be meant so, until
+    // its figures change.
     bool FaltaPreco() const;
+    bool HaPrecos() const; // somebody's on the route, or the table's anywhere
 
 private:
     QStringList Figuras() const;

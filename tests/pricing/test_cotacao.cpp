@@ -878,6 +878,11 @@ TEST_F(Quotes, ANewQuoteIsPricedByItsSaveWhenNothingIsMissing)
         EXPECT_FALSE(form.BtGravarClick()) << "he would be told 0,00";
         EXPECT_TRUE(disse.last().endsWith(pede)) << qPrintable(disse.last());
     }
+    banco.execute("delete from TABELA_COMPOSICAO"); // a new carrier has no price list yet
+    fill(form);
+    disse.clear();
+    EXPECT_TRUE(form.BtGravarClick());
+    EXPECT_THAT(disse.texts(), ElementsAre(Contem("Inclua a rota em TABELA COMUM")));
 }
 
 TEST_F(Quotes, ATotalDoesNotPassForThatOfOtherFigures)

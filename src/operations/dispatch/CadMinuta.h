@@ -62,7 +62,8 @@ private:
     void TiraPreco();
     bool AcertaTotal();
     bool AceitaSemFrete();
-    bool FaltaPreco() const { return !edtTabelaCalculo.isEmpty() && m_base.FaltaPreco(); } // who has no table is asked
+    // Who has no table is asked; where there are no prices, it is a paper for the driver.
+    bool FaltaPreco() const { return !edtTabelaCalculo.isEmpty() && m_base.FaltaPreco() && m_base.HaPrecos(); }
     void CalculaImposto(bool totalDigitado);
     bool VerificaValorTotalManual(); // false: the user goes back to it
 
