@@ -399,7 +399,7 @@ bool TFrModeloCadastro::BtExcluirClick()
             }
         } catch (const DatabaseError &error) {
             if (error.code() == DatabaseError::ForeignKey) AvisaEmUso(quemUsa(error));
-            else Message::error(error.message() + (error.isLocked() ? ComputadoresGravando() : QString()));
+            else Message::error(error.message() + QuemTrava());
         }
         if (!deleted && mudou()) return false;
         ColocaTabelasReadOnly();

@@ -86,9 +86,7 @@ void TfrmCadCartaCorrecao::Transmite()
                                               TbPrincipal.integer("COD_CARTA_CORRECAO"),
                                               TbPrincipal.integer("COD_FILIAL_GERACAO")))
         return;
-    const QVariant carta = TbPrincipal.value("COD_CARTA_CORRECAO");
-    TbPrincipal.reopen(); // those before it, which it repeats, wait no longer either
-    TbPrincipal.locate("COD_CARTA_CORRECAO", carta);
+    RelerTabela(TbPrincipal, "COD_CARTA_CORRECAO"); // those before it, which it repeats, wait no longer either
     AtualizaTela();
     Imprime();
 }
