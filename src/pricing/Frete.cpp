@@ -56,7 +56,8 @@ Money ComposicaoFrete::Soma() const
 
 void ComposicaoFrete::Avisa(const CargaDoFrete &carga) const
 {
-    if (!semFaixa.isEmpty()) Message::warning(semFaixa);
+    if (!semFaixa.isEmpty())
+        Message::warning(semFaixa + "\r\nSe a tabela mudar, use Calcular: só salvar mantém este total.");
     if (porPeso && carga.PesoCobrado() < carga.peso) // who measures each cargo expects the greater of the two
         Message::warning(QStringLiteral("O frete é cobrado pelo peso cubado, de %1 kg, e a carga pesa %2 kg.\r\n"
                                         "Para cobrá-lo pelo peso, apague o peso cubado.")

@@ -38,7 +38,7 @@ QString PrecosDaRota::Faltam() const
     const QString tabela = Dados->IB_Frelvano.value("select DESCRICAO from TABELA where COD_TABELA = :tabela",
                                                     {{"tabela", m_tabela}}).toString();
     return "Não existe regra para a tabela na rota escolhida\r\n\r\nInclua a rota em " + tabela
-           + " (Cadastro, Transporte, Tabelas), ou dê outra tabela a quem paga.";
+           + " (Cadastro, Transporte, Tabelas), ou dê outra tabela a quem paga.\r\nDepois, use Calcular.";
 }
 
 bool PrecosDaRota::TabelaVazia() const

@@ -188,6 +188,17 @@ TEST_F(FreteDoCTRC, ABillThatCannotBePricedIsNotSaved)
     EXPECT_THAT(linhas("select TIPO_CALCULO, VALOR_TOTAL from CTRC"), ElementsAre("M 0"));
 }
 
+TEST_F(FreteDoCTRC, WhoeverPaysGetsHisTableWhileTheBillWaits)
+{
+    banco.execute("update CLIENTE set COD_TABELA = null");
+    preenche();
+    EXPECT_FALSE(tela().BtGravarClick());
+    EXPECT_THAT(disse.last(), Contem("no cadastro de TECELAGEM ALVORADA"));
+    banco.execute("update CLIENTE set COD_TABELA = 1"); // by a colleague
+    grava();
+    EXPECT_EQ(doCtrc(1, "VALOR_TOTAL"), "260,1");
+}
+
 TEST_F(FreteDoCTRC, AStoredBillIsPricedByWhatItSaysUntilItIsTransmitted)
 {
     const auto muda = [this](const QList<std::pair<QString, QVariant>> &campos) {

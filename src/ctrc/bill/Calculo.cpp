@@ -27,10 +27,9 @@ std::optional<Objecao> tabelaDoPagador(const Conhecimento &ctrc, qint64 &tabela)
     const QString nome = parte == Parte::Recebedor ? "Recebedor / consignatário" : "Expedidor / Redespacho";
     if (terceiro) Message::warning("Será usado a tabela do " + nome + " para realizar o calculo do frete");
     if (pagador.isNull("COD_TABELA"))
-        return Objecao{"TOMADOR_SERVICO",
-                       terceiro ? "Não foi definida a tabela de cálculo para o " + nome
-                                : QStringLiteral("Não foi definido uma tabela de cálculo para o cliente de %1")
-                                      .arg(origem ? "ORIGEM" : "DESTINO")};
+        return SemTabela(ctrc, terceiro ? "Não foi definida a tabela de cálculo para o " + nome
+                                        : QStringLiteral("Não foi definido uma tabela de cálculo para o cliente de %1")
+                                              .arg(origem ? "ORIGEM" : "DESTINO"));
     tabela = pagador.integer("COD_TABELA");
     if (terceiro) return {};
 

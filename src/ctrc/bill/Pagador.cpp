@@ -61,6 +61,14 @@ std::optional<Objecao> FaltaPagador(const Conhecimento &ctrc)
     return {};
 }
 
+Objecao SemTabela(const Conhecimento &ctrc, const QString &texto)
+{
+    const Parte parte = PartePagadora(ctrc.linha);
+    return {ColunaDaParte(parte), texto + "\r\n\r\nInforme a Tabela de Cálculo no cadastro de "
+                                      + Pagador(ctrc).string("RAZAOSOCIAL")
+                                      + (parte == Parte::Recebedor ? "." : " (botão direito neste campo, Detalhar).")};
+}
+
 void DefinePagador(const Conhecimento &ctrc)
 {
     const Parte parte = PartePagadora(ctrc.linha);

@@ -12,6 +12,7 @@ const DataSet &Pagador(const Conhecimento &ctrc);     // his row of CLIENTE; non
 QString ColunaDaParte(Parte parte);                   // that of CTRC with his code
 bool ParaTransportadora(const DataSet &ctrc);         // he carries himself, and has us do a part of it
 std::optional<Objecao> FaltaPagador(const Conhecimento &ctrc);
+Objecao SemTabela(const Conhecimento &ctrc, const QString &texto); // he has none; this says where it is entered
 void DefinePagador(const Conhecimento &ctrc);         // COD_PAGADOR, and CIF_FOB, which follows it
 void SegueCadastroDoPagador(const Conhecimento &ctrc); // of an authorised bill: the same party, in another register
 

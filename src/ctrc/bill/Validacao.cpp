@@ -92,9 +92,8 @@ Resposta pagador(const Conhecimento &ctrc)
     if (Transmitido(linha) || antigo) return {};
     if (auto falta = FaltaPagador(ctrc)) return falta;
     if (!Pagador(ctrc).isNull("COD_TABELA")) return {};
-    const Parte parte = PartePagadora(linha);
-    return Objecao{ColunaDaParte(parte),
-                   QStringLiteral("Não foi definido uma tabela de cálculo para o %1").arg(nomes[int(parte)])};
+    return SemTabela(ctrc, QStringLiteral("Não foi definido uma tabela de cálculo para o %1")
+                               .arg(nomes[int(PartePagadora(linha))]));
 }
 
 Resposta percurso(const Conhecimento &ctrc)

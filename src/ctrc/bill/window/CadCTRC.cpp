@@ -123,6 +123,7 @@ QVariantMap TfrmCadCTRC::ChaveGravada() const
 
 bool TfrmCadCTRC::Recusa(const Objecao &objecao)
 {
+    m_edicao.recusado = true;
     if (!objecao.texto.isEmpty())
         objecao.informativa ? Message::information(objecao.texto) : Message::warning(objecao.texto);
     const auto achado = std::ranges::find(m_campos, objecao.coluna, &CampoDaColuna::coluna);

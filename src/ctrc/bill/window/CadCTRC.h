@@ -224,6 +224,7 @@ private:
     void EsqueceAnulado();
     bool TotalDigitado() const; // and not accepted yet
     bool TotalCombinado() const; // typed, accepted or not
+    void RelePagador();
     bool MantemTotalDigitado();
     QString OQueSeTransporta() const;
     Message::Answer ValeParaOTransporte();
@@ -291,6 +292,7 @@ private:
     struct Edicao // what is known until the save
     {
         bool calculou = false;
+        bool recusado = false; // and what was missing may have been entered since, in another copy of the program
         QList<QVariantMap> notasGravadas{};
         Alteracoes alteracoesDasNotas{};
         QStringList deArquivos{}; // keys of the notas that were taken as their files have them

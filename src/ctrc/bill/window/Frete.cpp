@@ -206,6 +206,14 @@ void TfrmCadCTRC::EsqueceAnulado()
         TbPrincipal.set(coluna, {});
 }
 
+// He may have had no table, or one without this route, until somebody was told.
+void TfrmCadCTRC::RelePagador()
+{
+    if (!std::exchange(m_edicao.recusado, false)) return;
+    for (Query *parte : {&qrClienteOrigem, &qrClienteDestino, &qrConsignatario, &qrClienteRedespacho})
+        if (parte == &Pagador(Ctrc()) && parte->hasRow()) parte->refreshRow();
+}
+
 bool TfrmCadCTRC::btnCalcularClick()
 {
     if (!Editando() || !Manutencao.accepts()) return false;
@@ -215,6 +223,7 @@ bool TfrmCadCTRC::btnCalcularClick()
         return true;
     }
     if (MantemTotalDigitado()) return false;
+    RelePagador();
     const CargaDoFrete carga = CargaCobrada();
     TabelaDoCTRC tabela;
     if (const auto objecao = EscolheTabela(Ctrc(), carga, tabela)) return Recusa(*objecao);
