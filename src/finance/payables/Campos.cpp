@@ -68,17 +68,25 @@ Money valorDoBoleto(const QString &codigo)
 bool confereComOBoleto(Edit &numero, const QString &codigo, Money valor, QDate vencimento)
 {
     if (!ehBoleto(codigo)) return true;
-    constexpr int feriadao = 4; // until then it is paid on the next working day
     const QDate vence = Boleto::VencimentoDoFator(codigo.mid(5, 4), vencimento);
+    // Of a weekend it is paid after it, be that Carnival's. Of any other day the next one is late, and costs the fine:
+    // slips of 30 and 60 days don't fall due on one day of each month.
+    const int folga = vence.dayOfWeek() > Qt::Friday ? 4 : 0;
     const Money dele = valorDoBoleto(codigo);
     QStringList outros;
     if (!dele.isZero() && dele < valor) outros << "é de " + dele.toText(); // for less, there is mostly a discount
-    if (vence.isValid() && vence.addDays(feriadao) < vencimento) outros << "vence em " + DataParaTexto(vence);
+    if (vence.isValid() && vence.addDays(folga) < vencimento) outros << "vence em " + DataParaTexto(vence);
     return outros.isEmpty()
            || numero.confirm("Pelo código de barras, este boleto " + outros.join(" e ") + "\r\n\r\nDeseja continuar?");
 }
 
 } // namespace
+
+bool MesmoBoleto(const QString &um, const QString &outro)
+{
+    const QString codigo = codigoDo(um); // one reads it, another types it
+    return codigo == codigoDo(outro) && !valorDoBoleto(codigo).isZero();
+}
 
 // What two clerks type is paid twice. A slip is known by its code alone, for one of them may have taken the discount
 // off or gone by Monday; who shares it out among several accounts stays within its amount.

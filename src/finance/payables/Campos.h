@@ -15,6 +15,8 @@ bool AceitaVencimento(DateEdit &vencimento,
 bool AceitaMovimento(DateEdit &dia, QDate devido);
 bool AceitaMovimento(DateEdit &dia); // due today
 
+bool MesmoBoleto(const QString &um, const QString &outro); // by its code; the number of a nota is that of many payables
+
 // The payables that have this document already, a paid one first. Empty: none, or it is a slip shared out among them.
 QList<DataRow> ContasDoDocumento(const QString &numero, Money valor, QDate vencimento, const QVariant &fornecedor,
                                  const QVariant &conta);

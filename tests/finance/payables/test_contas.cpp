@@ -115,7 +115,7 @@ TEST_F(ContasAPagar, ADueDateFarAheadIsAskedAboutUnlessItFollowsOneThatWasMeant)
 
 TEST_F(ContasAPagar, ASlipIsAskedAboutThatIsThereAlreadyOrHasAnotherAmountOrDueDate)
 {
-    const QDate vence(2026, 5, 15);
+    const QDate vence(2026, 5, 16); // a Saturday
     const auto boleto = [vence](QChar livre) {
         return Boleto::ComVencimentoEValor("0019" + QString(15, u'1') + QString(25, livre), vence, 125000);
     };
@@ -132,7 +132,7 @@ TEST_F(ContasAPagar, ASlipIsAskedAboutThatIsThereAlreadyOrHasAnotherAmountOrDueD
                   "é a de código 1 da filial 1, paga em 10/05/2026"},
                  {codigo, "1200", vence.addDays(2), "é a de código 1 da filial 1"}, // on Monday, with a discount
                  {boleto(u'5'), "1520", vence.addDays(2), "este boleto é de 1.250,00\r\n"},
-                 {Boleto::MontarLinhaDigitavel(boleto(u'6')), "1250", {2026, 6, 15}, "este boleto vence em 15/05/2026"},
+                 {Boleto::MontarLinhaDigitavel(boleto(u'6')), "1250", {2026, 6, 15}, "este boleto vence em 16/05/2026"},
                  {partilhado, "1000", vence, ""},
                  {partilhado, "250", vence, ""},
                  {partilhado, "250", vence, "já foi lançada"},
@@ -330,6 +330,35 @@ TEST_F(ContasAPagar, AnInstalmentYearsAheadGetsItsSlipUnasked)
     parcelas.DBGrid1DblClick();
     EXPECT_EQ(parcelas.Parcelas().last().codigoDeBarras, "123");
     EXPECT_THAT(disse.texts(), testing::IsEmpty());
+}
+
+TEST_F(ContasAPagar, TheSlipOfAnInstalmentIsAskedAboutThatFallsDueADayEarlierOrIsAnothers)
+{
+    TfrmLancamentoParcelas parcelas;
+    parcelas.edtNumParcelas.setValue(2);
+    parcelas.edtValor.setMoney(400);
+    parcelas.edtDataInicio.setDate({2026, 7, 14});
+    parcelas.btnVisualizarClick();
+    const QDate em30Dias(2026, 8, 13);
+    const QString boleto = Boleto::ComVencimentoEValor("0019" + QString(40, u'1'), em30Dias, 40000);
+    const auto informa = [&](int qual, QDate vencimento, const QString &codigo) {
+        disse.clear();
+        disse.answer(Answer::No);
+        parcelas.cdsParcelas.moveTo(qual);
+        ModalScript modal;
+        modal.then<TfrmAlteracaoParcela>([&](TfrmAlteracaoParcela &parcela) {
+            parcela.edtCodBarra.setText(codigo);
+            parcela.edtVencimento.setDate(vencimento);
+            parcela.BtGravarClick();
+        });
+        parcelas.DBGrid1DblClick();
+        return disse.last().section("\r\n", 0, 0);
+    };
+    EXPECT_EQ(informa(1, {2026, 8, 14}, boleto), "Pelo código de barras, este boleto vence em 13/08/2026");
+    EXPECT_EQ(informa(1, em30Dias, boleto), "");
+    EXPECT_EQ(informa(1, em30Dias, boleto), "") << "it is its own";
+    EXPECT_EQ(informa(0, {2026, 7, 14}, Boleto::MontarLinhaDigitavel(boleto)),
+              "Este boleto já está na parcela que vence em 13/08/2026");
 }
 
 TEST_F(ContasAPagar, AnEnterOrEscTooManyInTheListOfInstalmentsKeepsWhatWasTypedForThem)

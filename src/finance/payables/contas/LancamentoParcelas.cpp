@@ -1,6 +1,7 @@
 #include "finance/payables/contas/LancamentoParcelas.h"
 
 #include "base/clock.h"
+#include "base/rotinas.h"
 #include "finance/payables/Campos.h"
 
 TfrmAlteracaoParcela::TfrmAlteracaoParcela(const QVariant &fornecedor) : m_fornecedor(fornecedor)
@@ -17,8 +18,19 @@ void TfrmAlteracaoParcela::BtGravarClick()
     const QDate dia = edtVencimento.date();
     const bool daSerie = dia == vencia || (dia >= Clock::today() && dia <= vencia.addMonths(1)); // moved off a Sunday
     if (Conteudo.accepts() && (daSerie || AceitaVencimento(edtVencimento))
-        && AceitaDocumento(edtCodBarra, edtValor.money(), edtVencimento.date(), m_fornecedor))
+        && AceitaDocumento(edtCodBarra, edtValor.money(), edtVencimento.date(), m_fornecedor) && AceitaBoletoRepetido())
         accept();
+}
+
+// Of several slips in the hand one is read twice, and another never.
+bool TfrmAlteracaoParcela::AceitaBoletoRepetido()
+{
+    const auto outra = std::ranges::find_if(outras, [this](const Parcela &uma) {
+        return MesmoBoleto(uma.codigoDeBarras, edtCodBarra.text());
+    });
+    return outra == outras.end()
+           || edtCodBarra.confirm("Este boleto já está na parcela que vence em " + DataParaTexto(outra->vencimento)
+                                  + "\r\n\r\nDeseja continuar?");
 }
 
 TfrmLancamentoParcelas::TfrmLancamentoParcelas()
@@ -135,6 +147,8 @@ void TfrmLancamentoParcelas::DBGrid1DblClick()
         {parcela.edtCodBarra, "COD_BARRA"}, {parcela.edtVencimento, "DATA_VENC"}, {parcela.edtValor, "VALOR"}};
     for (const auto &[campo, coluna] : campos) campo.setValue(cdsParcelas.value(coluna));
     parcela.vencia = parcela.edtVencimento.date();
+    parcela.outras = Parcelas();
+    parcela.outras.removeAt(cdsParcelas.row());
     if (parcela.exec() != Accepted) return;
     cdsParcelas.edit();
     for (const auto &[campo, coluna] : campos) cdsParcelas.set(coluna, campo.value());

@@ -15,8 +15,11 @@ public:
     CONTROLS(DateEdit, edtVencimento)
     CONTROLS(MoneyEdit, edtValor)
     QDate vencia; // needs no question, be it years ahead
+    QList<Parcela> outras;
 
 private:
+    bool AceitaBoletoRepetido();
+
     const QVariant m_fornecedor;
 };
 
