@@ -226,8 +226,11 @@ void Preview::print()
     if (!m_document.printer.isEmpty()) printer.setPrinterName(m_document.printer);
     printer.setDocName(m_document.title);
     if (!m_document.choosePrinter(printer, this, m_view.page())) return;
-    work(QStringLiteral("Imprimindo"),
-         [&](const Document::Progress &progress) { return m_document.print(printer, progress); });
+    const bool printed = work(QStringLiteral("Imprimindo"), [&](const Document::Progress &progress) {
+        return m_document.print(printer, progress);
+    });
+    if (printed && printer.outputFormat() != QPrinter::NativeFormat) // proposed where no printer is found
+        m_status->setText(QStringLiteral("Gravado em ") + printer.outputFileName());
 }
 
 // The ending is the kind's own, whatever was typed. "Proposta 26.12" has none yet.
