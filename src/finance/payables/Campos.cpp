@@ -89,18 +89,19 @@ bool MesmoBoleto(const QString &um, const QString &outro)
 }
 
 // What two clerks type is paid twice. A slip is known by its code alone, for one of them may have taken the discount
-// off or gone by Monday; who shares it out among several accounts stays within its amount.
+// off or gone by Monday; who shares it out among several accounts stays within its amount. One may also have typed it
+// from the nota, before its slip came.
 QList<DataRow> ContasDoDocumento(const QString &numero, Money valor, QDate vencimento, const QVariant &fornecedor,
                                  const QVariant &conta)
 {
-    if (SoNumeros(numero).isEmpty()) return {};
     const QString codigo = codigoDo(numero); // one reads it, another types it
     const Money doBoleto = valorDoBoleto(codigo);
     QList<DataRow> iguais = Dados->IB_Frelvano.rows(
-        "select C.CODIGO, C.COD_FILIAL, C.DATA_REALIZADO, C.CODIGO_DE_BARRAS, C.VALOR_A_PAGAR "
-        "from FILIAL join CONTAS_FINANCEIRO C on C.COD_FILIAL = FILIAL.COD_FILIAL "
+        "select C.CODIGO, C.COD_FILIAL, C.DATA_REALIZADO, C.CODIGO_DE_BARRAS, C.VALOR_A_PAGAR, "
+        "iif(C.VALOR_A_PAGAR = :valor and C.DATA_VENCIMENTO = :vencimento and C.FORNECEDOR_CNPJ = :fornecedor, 1, 0) "
+        "as PARECIDA from FILIAL join CONTAS_FINANCEIRO C on C.COD_FILIAL = FILIAL.COD_FILIAL "
         "and C.DATA_VENCIMENTO between cast(:vencimento as date) - 31 and cast(:vencimento as date) + 31 "
-        "where C.CODIGO_DE_BARRAS <> '' and C.TABELA_RELACIONADA = 'CONTAS_PAGAR' "
+        "where (C.CODIGO_DE_BARRAS <> '' or C.VALOR_A_PAGAR = :valor) and C.TABELA_RELACIONADA = 'CONTAS_PAGAR' "
         "and C.CODIGO is distinct from :conta "
         + QString(doBoleto.isZero()
                       ? "and C.VALOR_A_PAGAR = :valor and C.DATA_VENCIMENTO = :vencimento "
@@ -110,7 +111,13 @@ QList<DataRow> ContasDoDocumento(const QString &numero, Money valor, QDate venci
         + "order by C.DATA_REALIZADO desc nulls last",
         {{"valor", QVariant::fromValue(valor)}, {"vencimento", vencimento}, {"fornecedor", fornecedor},
          {"conta", conta}});
-    iguais.removeIf([&](const DataRow &uma) { return codigoDo(uma["CODIGO_DE_BARRAS"].toString()) != codigo; });
+    iguais.removeIf([&](const DataRow &uma) {
+        const QString dela = codigoDo(uma["CODIGO_DE_BARRAS"].toString());
+        if (dela == codigo) return codigo.isEmpty();
+        const Money doDela = valorDoBoleto(dela);
+        const bool soUmTemBoleto = doDela.isZero() != doBoleto.isZero();
+        return !soUmTemBoleto || uma["PARECIDA"].toInt() == 0 || valor + valor <= std::max(doDela, doBoleto);
+    });
     Money soma = valor;
     for (const DataRow &uma : std::as_const(iguais)) soma += uma["VALOR_A_PAGAR"].value<Money>();
     return !doBoleto.isZero() && soma <= doBoleto ? QList<DataRow>() : iguais;

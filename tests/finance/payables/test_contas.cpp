@@ -160,6 +160,31 @@ TEST_F(ContasAPagar, ASlipIsAskedAboutThatIsThereAlreadyOrHasAnotherAmountOrDueD
     EXPECT_THAT(disse.last(), Contem("é a de código 1 da filial 1"));
 }
 
+TEST_F(ContasAPagar, WhatIsTypedFromItsNotaAndAgainFromItsSlipIsAskedAbout)
+{
+    const QDate vence(2026, 6, 10);
+    const auto boleto = [vence](int centavos) {
+        return Boleto::ComVencimentoEValor("0019" + QString(15, u'1') + QString(25, u'7'), vence, centavos);
+    };
+    const struct
+    {
+        QString numero;
+        int valor;
+        bool pergunta;
+    } casos[] = {{"NF 80", 90, false}, {"NF 81", 90, false}, {"", 90, false}, {boleto(90'00), 90, true},
+                 {boleto(250'00), 250, false}, {"", 250, true},
+                 {boleto(600'00), 300, false}, {"", 300, false}}; // one slip for two cost centres
+    for (const auto &[numero, valor, pergunta] : casos) {
+        disse.clear();
+        disse.answer(Answer::Yes);
+        tela.BtInserirClick();
+        digita(tela, {{"DESCRICAO", "PNEUS"}, {"COD_PLANO_CONTA", 4}, {"FORNECEDOR_CNPJ", "90780008000100"},
+                      {"VALOR_A_PAGAR", valor}, {"DATA_VENCIMENTO", vence}, {"CODIGO_DE_BARRAS", numero}});
+        ASSERT_TRUE(tela.BtGravarClick());
+        EXPECT_EQ(disse.last().contains("já foi lançada"), pergunta) << numero.toStdString() << ' ' << valor;
+    }
+}
+
 TEST_F(ContasAPagar, ADayOfPaymentFarFromItsDueDateIsAskedAbout)
 {
     relogio.moveTo({QDate(2027, 1, 8), QTime(12, 0)});
