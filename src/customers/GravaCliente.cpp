@@ -84,10 +84,8 @@ bool TfrmCadCliente::Confere()
     if (edtRazaoSocial.isEmpty()) return edtRazaoSocial.refuse("Informe a Razão Social do cliente");
     if (edtInscricao.isEmpty() && !exterior) return edtInscricao.refuse("Informe o número da inscrição estadual");
     if (edtStatus.isEmpty()) return edtStatus.refuse("Informe o Status do Cliente", Message::Kind::Information);
-    if (TbPrincipal.string("CNPJ").size() == 14 && edtRegime.isEmpty() && !OutraTela) {
-        Message::warning("É obrigatório informar o regime de tributação para os clientes com CNPJ");
-        return false;
-    }
+    if (TbPrincipal.string("CNPJ").size() == 14 && edtRegime.isEmpty() && !OutraTela)
+        return edtRegime.refuse("É obrigatório informar o regime de tributação para os clientes com CNPJ");
     // Who registers him in the middle of a bill has time for it, unless the bill's tax goes by it.
     if (OutraTela && Dados->tbParametro_CTRC.flag("ICMS_POR_REGIME_TRIBUTACAO")
         && TfrmRegrasNegocio::AvisaFaltaDeRegime(TbPrincipal)) {
