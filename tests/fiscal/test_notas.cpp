@@ -726,6 +726,7 @@ TEST_F(Fiscal, TheTaxOfACorrectedInvoiceIsThatOfItsItems)
 
     tela.btnEditar2.click();
     digita(tela, {{"CFOP_ENTRADA", 1407}}); // the catalogue doesn't know of it yet
+    banco.execute("update PRODUTO_FORNECEDOR set VALOR = 12, ALIQUOTA_ICMS = 18"); // but of a later purchase
     ModalScript modal;
     modal.then<TfrmItensNotasEntrada>([](auto &itens) {
         itens.edtNcm.setValue("8421");
@@ -744,6 +745,7 @@ TEST_F(Fiscal, TheTaxOfACorrectedInvoiceIsThatOfItsItems)
     EXPECT_THAT(disse.last(), Contem("foram informados para o total de 150,00, que agora é 250,00"));
     disse.answer(Answer::No);
     EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
-    EXPECT_THAT(linhas("select CODIGO_PRODUTO, VALOR_BASE, NCM, COD_CFOP from ITENS_NF_ENTRADA order by 1"),
-                ElementsAre("A 200 0 1407", "B 50 0 1407"));
+    EXPECT_THAT(linhas("select CODIGO_PRODUTO, VALOR_BASE, ALIQUOTA_ICMS, NCM, COD_CFOP "
+                       "from ITENS_NF_ENTRADA order by 1"),
+                ElementsAre("A 200 17,5 0 1407", "B 50 17,5 0 1407"));
 }

@@ -127,8 +127,10 @@ void TfrmItensNotasEntrada::edtCodProdutoExit()
     if (edtCodProduto.isEmpty()) {
         if (focusWidget() == &edtDescricao) BtGravar.setFocus(); // Enter on an empty code: that was the last item
     } else if (outro) {
+        const bool estaNaNota = cdsItens.locate("CODIGO_PRODUTO", edtCodProduto.value());
+        if (estaNaNota && edtValorUnitario.isEmpty()) edtValorUnitario.setValue(cdsItens.value("VALOR_UNITARIO"));
         if (qrProdutos.locate("CODIGO", edtCodProduto.value())) PreencheDadosProduto();
-        if (cdsItens.locate("CODIGO_PRODUTO", edtCodProduto.value())) PreencheDaNota();
+        if (estaNaNota) PreencheDaNota();
     }
 }
 
@@ -158,9 +160,11 @@ void TfrmItensNotasEntrada::PreencheDadosProduto()
 }
 
 // A line that is typed again for its quantity stays as it is here, also where the catalogue doesn't have it so: the
-// invoice's CFOP may have been corrected since.
+// invoice's CFOP may have been corrected since, and diesel been bought at another price.
 void TfrmItensNotasEntrada::PreencheDaNota()
 {
+    edtUnidade.setValue(cdsItens.value("UNIDADE"));
+    edtAliqICMS.setValue(cdsItens.value("ALIQUOTA_ICMS"));
     edtNcm.setValue(cdsItens.value("NCM"));
     edtCST.setValue(cdsItens.value("CST"));
     edtCFOP.setValue(cdsItens.value("COD_CFOP"));
