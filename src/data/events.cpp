@@ -78,6 +78,7 @@ struct Line
     Connection connection{};
     Handle<Listener> listener{};
     Handle<Firebird::IEvents> request{}; // answered once, then made anew
+    bool refused = false;                // by that port alone
 
     ~Line() { request.drop(&Firebird::IEvents::cancel<Status>); }
 
@@ -87,12 +88,14 @@ struct Line
             Connection::Private &own = Connection::Private::of(connection);
             request.drop(&Firebird::IEvents::cancel<Status>); // first: what is opened anew takes its memory along
             Firebird::IAttachment *attachment = own.attached();
+            refused = true;
             own.call([&] {
                 Status status;
                 request =
                     Handle(attachment->queEvents(&status, listener.get(), unsigned(known.block.size()),
                                                  reinterpret_cast<const unsigned char *>(known.block.constData())));
             });
+            refused = false;
             if (const auto &address = connection.address(); !address.server.isEmpty())
                 ServerLine::expectAnswers(address.port);
         } catch (const DatabaseError &error) {
@@ -156,6 +159,7 @@ struct Events::Private
     void begin()
     {
         begun = true;
+        if (line->refused) emit events.unheard();
         if (const std::optional<Counts> first = std::exchange(early, {})) answered(*first);
     }
     void answered(const Counts &now)

@@ -23,6 +23,7 @@ public:
 
 signals:
     void posted(const QString &name);
+    void unheard(); // the server answers, but no event will come from it
 
 private:
     struct Private;

@@ -43,6 +43,11 @@ void alarm(Label &label, bool on)
 {
     label.setStyleSheet(on ? "color: " + Style::danger.name() : QString());
 }
+void warn(Label &label, const QString &text)
+{
+    label.says(text);
+    alarm(label, !text.isEmpty());
+}
 
 void setMaintenance(bool on)
 {
@@ -89,6 +94,12 @@ TfrmPrincipal::TfrmPrincipal()
     MontaRelatoriosPersonalizados();
 
     connect(&AlertaEventos, &Events::posted, this, &TfrmPrincipal::AlertaEventosEventAlert);
+    connect(&AlertaEventos, &Events::unheard, this, [this] {
+        if (lblMensagem.text().isEmpty())
+            warn(lblMensagem, "Os avisos do servidor não chegam a este computador: parâmetros alterados, manutenção\n"
+                              "e recados só são vistos ao abrir o sistema de novo. Libere no firewall do servidor\n"
+                              "a porta 3051, que o firebird.conf precisa ter como RemoteAuxPort.");
+    });
     // What was posted while the server was away nobody tells again.
     connect(&Dados->IB_Frelvano, &Connection::opened, this, [this] {
         const TransactionAside undone(Dados->IB_Frelvano); // that of a window whose work went with the connection
@@ -273,9 +284,7 @@ void TfrmPrincipal::AtualizaData()
 
     lblDataComemorativa.says(date);
     try {
-        const QString wrong = wrongClock();
-        lblMensagem.says(wrong);
-        alarm(lblMensagem, !wrong.isEmpty());
+        warn(lblMensagem, wrongClock());
         Query &days = Dados->qrDatasComemorativas;
         days.close();
         days.parameter("data", QStringLiteral("%1/%2").arg(today.day()).arg(today.month())).open();
