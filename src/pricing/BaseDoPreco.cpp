@@ -43,7 +43,7 @@ bool BaseDoPreco::Calcula(ComposicaoFrete &composicao, const QString &cnpjPagado
     composicao.clear();
     if (!m_precos.Existem()) {
         Esquece(); // the total that stands there has lost its components
-        Message::information(m_precos.Faltam());
+        Message::information(m_precos.Faltam("escolha outra tabela.\r\nDepois, use Calcular."));
         return false;
     }
     const CargaDoFrete carga = Carga();

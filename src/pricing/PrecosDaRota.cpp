@@ -33,12 +33,12 @@ PrecosDaRota::PrecosDaRota(qint64 tabela, qint64 rota) : m_tabela(tabela)
 }
 
 // A bill is priced by its payer's table, which its window doesn't show yet.
-QString PrecosDaRota::Faltam() const
+QString PrecosDaRota::Faltam(const QString &ou) const
 {
     const QString tabela = Dados->IB_Frelvano.value("select DESCRICAO from TABELA where COD_TABELA = :tabela",
                                                     {{"tabela", m_tabela}}).toString();
     return "Não existe regra para a tabela na rota escolhida\r\n\r\nInclua a rota em " + tabela
-           + " (Cadastro, Transporte, Tabelas), ou dê outra tabela a quem paga.\r\nDepois, use Calcular.";
+           + " (Cadastro, Transporte, Tabelas), ou " + ou;
 }
 
 bool PrecosDaRota::TabelaVazia() const

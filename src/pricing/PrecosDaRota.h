@@ -26,7 +26,7 @@ public:
     PrecosDaRota(qint64 tabela, qint64 rota);
 
     bool Existem() const { return m_existem; } // any price at all
-    QString Faltam() const; // said where there is none
+    QString Faltam(const QString &ou) const; // said where there is none, with what else may be done
     bool TabelaVazia() const; // on every route: who pays by it agrees on each price
     const std::vector<Proprio> &Proprios() const { return m_proprios; }
     Relacao RelacaoDe(qint64 tipo) const;
