@@ -127,7 +127,9 @@ QString OQueFazer(TEmissorDFe &componente, const QString &numeroPerdido)
             return "A SEFAZ já tinha recebido o %1 %2 antes da contingência, com outra chave, e a resposta se perdeu.\n"
                    "Transmita-o no computador que o enviou primeiro, e imprima-o de novo.";
         return "A SEFAZ já tem outro %1 com o número %2, que não está neste banco de dados:\n"
-               "outro programa o emitiu, ou este banco foi restaurado de uma cópia de segurança.\n\n" + numeroPerdido;
+               "outro programa o emitiu, ou este banco foi restaurado de uma cópia de segurança.\n"
+               "Se outro computador trabalha com uma cópia dele, parem: todos precisam do mesmo, em um servidor.\n\n"
+               + numeroPerdido;
     }
     const TdfeTipoEmissao emissao = componente.Configuracoes.Geral.FormaEmissao;
     if (componente.Servicos().Enviar.cStat == cStatParadoSemPrevisao && (emissao == teSVCRS || emissao == teSVCSP))
