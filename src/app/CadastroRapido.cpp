@@ -12,6 +12,7 @@ Button &BotaoCadastro(Button &botao, const QString &tela, LookupBox &lista, cons
     });
     botao.action({}, "adicionar", [tela, &lista] { CadastraNovo(tela, lista); }).hint(dica).whileEditing();
     botao.setFocusPolicy(Qt::ClickFocus); // Enter goes on to the next field
+    lista.registersBy(botao);
     return botao;
 }
 
@@ -19,6 +20,7 @@ void CadastraNovo(const QString &tela, LookupBox &lista, const QVariantMap &conh
 {
     if (!lista.isEnabled()) return;
     if (const QVariant code = CadastraNovo(tela, *lista.window(), conhecido); !code.isNull()) lista.setValue(code);
+    lista.focus(); // on the button Enter would begin another one
 }
 
 QVariant CadastraNovo(const QString &tela, QWidget &janela, const QVariantMap &conhecido)

@@ -271,13 +271,21 @@ QString LookupBox::problem() const
     const QString typed = u'"' + text().trimmed() + u'"';
     if (m_several) return "Há mais de um " + typed + " na lista.";
     // Who types the town of a route, which begins with where it starts, finds it there.
-    const QString where = m_button && m_button->isVisible() ? "\r\nProcure pela lupa ao lado." : "";
+    const auto offers = [](const Button *button) { return button && button->isVisible(); };
+    const QString where = !offers(m_button)    ? ""
+                          : offers(m_registers) ? "\r\nProcure pela lupa ao lado, ou cadastre pelo + depois dela."
+                                                : "\r\nProcure pela lupa ao lado.";
     return typed + " não está na lista." + where;
+}
+
+bool LookupBox::isBeingSought() const
+{
+    return (m_button && m_button->hasFocus()) || (m_registers && m_registers->hasFocus());
 }
 
 void LookupBox::leave()
 {
-    if (m_button && m_button->hasFocus()) return; // on the way to search for it
+    if (isBeingSought()) return;
     if (m_unknown && CodeBeside::isOf(QApplication::focusWidget(), *this)) return; // or to say it by its code
     if (m_unknown && m_several) {
         const QString title = m_searchTitle.isEmpty() ? "Pesquisa " + labelText() : m_searchTitle;
@@ -480,5 +488,6 @@ bool CodeEdit::isKnown()
 
 void CodeEdit::leave()
 {
+    if (m_lookup && m_lookup->isBeingSought() && !take()) return;
     if (isKnown() && (!m_lookup || CodeBeside::settles(*this, *m_lookup))) NumberEdit::leave();
 }

@@ -28,6 +28,7 @@ public:
     LookupBox &search(const QString &title);
     LookupBox &search(const QString &title, Button &button);
     LookupBox &afterSearch(std::function<void()> handler) { m_afterSearch = std::move(handler); return *this; }
+    void registersBy(Button &button) { m_registers = &button; } // beside it, too: begins a row that the list lacks
     LookupBox &alwaysOpen(); // one may choose while the record is only viewed, too
 
     DataSet *list() const { return m_list; }
@@ -39,6 +40,7 @@ public:
     int characters() const override { return 0; }
     QWidget *companion() const override { return m_button; }
     void clear() { setValue({}); }
+    bool isBeingSought() const; // somebody has just pressed one of these buttons: what is unknown needn't stay so
 
     void setDropDownVisible(bool visible); // hidden: nothing can be chosen
     void showList();
@@ -80,7 +82,7 @@ private:
     QPointer<DataSet> m_list;
     QString m_text, m_key, m_searchTitle;
     QStringList m_others;
-    QPointer<Button> m_button;
+    QPointer<Button> m_button, m_registers;
     QAction *m_dropDown;
     QTableView *m_popup = nullptr;
     std::function<void()> m_afterSearch;
