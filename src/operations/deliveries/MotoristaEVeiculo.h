@@ -10,5 +10,6 @@ public:
 
     QUERIES(qrMotorista, qrVeiculo)
     CONTROLS(LookupBox, edtMotorista, edtPlaca)
+    CONTROLS(Button, btnNovoMotorista, btnNovoVeiculo)
     CONTROLS(Edit, edtCpf, edtValidadeCnh, edtFone, edtAjudante, edtCapacidade, edtCategoria)
 };

@@ -1,4 +1,5 @@
 // The vehicles, with their owners and with who drove them.
+#include "app/CadastroRapido.h"
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/forms/ModeloCadastro.h"
@@ -40,7 +41,7 @@ public:
     CONTROLS(MoneyEdit, edtCapacidade, edtTara)
     CONTROLS(LookupBox, edtTipo, edtCombustivel, edtCategoria, edtProprietario)
     CONTROLS(DocumentoOuCei, edtCpf)
-    CONTROLS(Button, btnProprietario)
+    CONTROLS(Button, btnProprietario, btnNovoProprietario)
     CONTROLS(Grid, grdMotoristas)
     CONTROLS(Pages, pgcDetalhes)
     CONTROLS(Page, tabProprietario, tabHistorico)
@@ -66,6 +67,7 @@ private:
         edtCategoria.lists(Listas::Cadastro(qrCategoria, "CATEGORIA_VEICULO", "CODIGO"), "DESCRICAO");
         edtProprietario.lists(qrProprietario, "NOME", {"CPF"})
             .search("Pesquisa Próprietário do Veículo", btnProprietario);
+        BotaoCadastro(btnNovoProprietario, "TfrmCadProprietarioVeiculo", edtProprietario, "Cadastrar proprietário");
         edtPlaca.rule([this] { // a short one that is stored already may stay
             const bool inteira = TbPrincipal.string("PLACA").size() == 7;
             return inteira || !TbPrincipal.isModified("PLACA") || edtPlaca.refuse("Informe a placa do veículo");
@@ -80,7 +82,9 @@ private:
         edtRntrc.rule([this] { return edtRntrc.value().toString().size() <= 8 || edtRntrc.refuse("RNTRC inválido"); });
         tabProprietario
             .row(edtCpf.of(edtProprietario, "CPF", "Não Encontrado").label("Cpf").columns(3),
-                 edtProprietario.bind("CPF_PROPRIETARIO").label("Nome").hint("Vazio: o veículo é da transportadora"))
+                 together(edtProprietario.bind("CPF_PROPRIETARIO").label("Nome")
+                              .hint("Vazio: o veículo é da transportadora"),
+                          btnNovoProprietario))
             .row(edtTele1.bind(qrProprietario, "TELE1").label("Tele1").readOnly(),
                  edtTele2.bind(qrProprietario, "TELE2").label("Tele2").readOnly(),
                  edtCidade.bind(qrProprietario, "ENDERECO_CIDADE").label("Cidade").readOnly());

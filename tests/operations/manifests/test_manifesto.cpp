@@ -615,6 +615,28 @@ TEST_F(Manifesto, AnUnknownInsurerIsRegisteredOnTheWay)
     EXPECT_EQ(doManifesto(1, "SEGURADORA_CNPJ"), "90780008000100");
 }
 
+TEST_F(Manifesto, WhoIsHiredForThisTripIsRegisteredOnTheWay)
+{
+    tela.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&tela));
+    novo();
+    tela.edtMotorista.setFocus();
+    QTest::keyClicks(&tela.edtMotorista, "ZE NOVO");
+    tela.btnNovoMotorista.setFocus();
+    QCoreApplication::processEvents(); // a hand takes its time between press and release
+    EXPECT_TRUE(disse.texts().isEmpty()) << qPrintable(disse.last());
+    ModalScript modal;
+    modal.then<TFrModeloCadastro>([](TFrModeloCadastro &cadastro) {
+        digita(cadastro, {{"NOME", "ZE NOVO"}, {"CPF", "52998224725"}, {"RG", "1"}, {"RG_EMISSAO", QDate(2020, 1, 2)},
+                          {"INSS", "2"}});
+        EXPECT_TRUE(cadastro.BtGravarClick());
+    });
+    tela.btnNovoMotorista.click();
+    EXPECT_EQ(tela.edtMotorista.value(), "52998224725");
+    EXPECT_TRUE(tela.edtMotorista.hasFocus()) << "Enter goes on from there";
+    EXPECT_EQ(tela.edtRota.text(), "CAMPINAS - CURITIBA");
+}
+
 TEST_F(Manifesto, ANewPaperOneIsLoadedAndPrintedButNeverSent)
 {
     banco.execute("update PARAMETROS_MANIFESTO set MODELO = 0");
