@@ -20,6 +20,7 @@ Button &Button::action(const QString &caption, const QString &icon, std::functio
     setText(caption);
     setProperty("bare", caption.isEmpty());
     setProperty("adds", icon == u"adicionar");
+    setProperty("searches", icon == u"pesquisar");
     // On 1366 x 768 at 150 % the bill's ten buttons leave no room for pictures: its total would be off the screen.
     const bool fits = caption.isEmpty() || screen()->availableGeometry().width() > 1000;
     if (!icon.isEmpty() && fits) setIcon(Icon(icon, property("main").toBool() ? QColor(Qt::white) : QColor()));

@@ -278,7 +278,9 @@ void Keyboard::tellLeft()
         if (!now || QApplication::focusWidget() != focused) return; // a check has brought the cursor back
         auto *control =
             left && (left == now || left->isAncestorOf(now)) ? nullptr : dynamic_cast<Control *>(left.data());
-        if (control && isOpen(*left) && left->window() == now->window() && !now->property("cancels").toBool())
+        // What is half typed there, such as a name in place of a CNPJ, is given up for a cancel or for its own search.
+        const bool givenUp = now->property("cancels").toBool() || now->property("searchesFor").value<QWidget *>() == left;
+        if (control && !givenUp && isOpen(*left) && left->window() == now->window())
             control->leave();
     }
     auto *entered = dynamic_cast<Control *>(QApplication::focusWidget());

@@ -277,6 +277,23 @@ TEST_F(Coletas, ADocumentThatWillNotDoChoosesNobody)
     EXPECT_EQ(disse.last(), "É necessário informar o Cliente para cadastrar uma coleta");
 }
 
+TEST_F(Coletas, WhoTypedANameForTheDocumentGetsToTheSearchBesideIt)
+{
+    TfrmCadColetaNova tela;
+    tela.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&tela));
+    tela.BtInserir.click();
+    tela.edtCnpj.setFocus();
+    QTest::keyClicks(&tela.edtCnpj, "ALVORADA");
+    tela.btnPesquisaCliente.setFocus();
+    QCoreApplication::processEvents(); // a hand takes its time between press and release
+    EXPECT_THAT(disse.texts(), IsEmpty());
+    tela.edtCnpj.setFocus();
+    tela.edtSolicitante.setFocus();
+    QCoreApplication::processEvents();
+    EXPECT_THAT(disse.last(), Contem("procure com o botão ao lado"));
+}
+
 TEST_F(Coletas, ASecondOneOnTheSameDayIsAskedAboutOnce)
 {
     coleta(5, 1, 0);

@@ -624,7 +624,12 @@ TEST_F(Manifesto, WhoIsHiredForThisTripIsRegisteredOnTheWay)
     QTest::keyClicks(&tela.edtMotorista, "ZE NOVO");
     tela.btnNovoMotorista.setFocus();
     QCoreApplication::processEvents(); // a hand takes its time between press and release
+    tela.edtCodRota.setFocus();
+    QTest::keyClicks(&tela.edtCodRota, "99");
+    tela.BitBtn1.setFocus();
+    QCoreApplication::processEvents();
     EXPECT_TRUE(disse.texts().isEmpty()) << qPrintable(disse.last());
+    tela.edtRota.setValue(1);
     ModalScript modal;
     modal.then<TFrModeloCadastro>([](TFrModeloCadastro &cadastro) {
         digita(cadastro, {{"NOME", "ZE NOVO"}, {"CPF", "52998224725"}, {"RG", "1"}, {"RG_EMISSAO", QDate(2020, 1, 2)},
