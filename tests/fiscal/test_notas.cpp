@@ -627,11 +627,17 @@ TEST_F(Fiscal, TheCatalogueLearnsItemsAndOnePriceHolds)
         digitaItem(itens, {"DIESEL", "335,712", "3,455"});
         EXPECT_EQ(itens.cdsItens.money("VALOR_TOTAL"), Money::fromCents(115988)) << "cents, as on the invoice";
         digitaItem(itens, {"OLEO", "1", "2,60"});
-        EXPECT_THAT(disse.last(), Contem("VALOR UNITÁRIO diferente"));
+        EXPECT_THAT(disse.last(), Contem("dê outro código a este: OLEO-2"));
+        itens.edtCodProduto.setValue("OLEO-2");
+        itens.edtCodProdutoExit();
+        itens.BitBtn1.click();
+        EXPECT_EQ(itens.cdsItens.text("DESCRICAO_PRODUTO") + itens.cdsItens.text("VALOR_TOTAL"), "PRODUTO OLEO2,60");
+        digitaItem(itens, {"OLEO", "1", "2,70"});
+        EXPECT_THAT(disse.last(), Contem("dê outro código a este: OLEO-3"));
         disse.answer(Answer::No);
         digitaItem(itens, {"FILTRO", "1", "9", 5405});
         EXPECT_THAT(disse.last(), Contem("da saída do fornecedor"));
-        EXPECT_EQ(itens.cdsItens.countRows(), 2);
+        EXPECT_EQ(itens.cdsItens.countRows(), 3);
     }
     TfrmItensNotasEntrada deOutraFilial(posto, 2556); // which is in another state than the one that taught it
     deOutraFilial.edtCodProduto.setValue("OLEO");

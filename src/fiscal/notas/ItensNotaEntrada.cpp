@@ -119,8 +119,9 @@ void TfrmItensNotasEntrada::LimpaCampos()
 // Another code than before brings that product's data. What was typed for a wrong code stays for the right one.
 void TfrmItensNotasEntrada::edtCodProdutoExit()
 {
-    const bool outro = std::exchange(m_codigo, edtCodProduto.text()) != edtCodProduto.text();
-    if (outro && edtDescricao.isReadOnly()) { // it came with the one before, and Enter went past it
+    const QString antes = std::exchange(m_codigo, edtCodProduto.text());
+    const bool outro = antes != m_codigo;
+    if (outro && edtDescricao.isReadOnly() && !EhOutroPrecoDe(antes)) { // it came with that one, and Enter went past it
         LimpaCampos();
         if (focusWidget() == &edtUnidade) edtDescricao.setFocus();
     }
@@ -132,6 +133,25 @@ void TfrmItensNotasEntrada::edtCodProdutoExit()
         if (qrProdutos.locate("CODIGO", edtCodProduto.value())) PreencheDadosProduto();
         if (estaNaNota) PreencheDaNota();
     }
+}
+
+// A week's diesel has three prices or more: "S10-2" is the second one's.
+QString TfrmItensNotasEntrada::CodigoDoPreco()
+{
+    const QString codigo = edtCodProduto.text();
+    QString outro;
+    int qual = 2;
+    do outro = codigo + u'-' + QString::number(qual++);
+    while (cdsItens.locate("CODIGO_PRODUTO", outro) && cdsItens.money("VALOR_UNITARIO") != edtValorUnitario.money());
+    cdsItens.locate("CODIGO_PRODUTO", codigo); // marked, as it may be the wrong one
+    return outro;
+}
+
+// With that code it is the same goods, which are typed already.
+bool TfrmItensNotasEntrada::EhOutroPrecoDe(const QString &codigo)
+{
+    return edtCodProduto.text().startsWith(codigo + u'-') && cdsItens.locate("CODIGO_PRODUTO", codigo)
+           && cdsItens.money("VALOR_UNITARIO") != edtValorUnitario.money();
 }
 
 void TfrmItensNotasEntrada::btnPesquisaItemClick()
@@ -206,8 +226,7 @@ bool TfrmItensNotasEntrada::Confere()
         && cdsItens.money("VALOR_UNITARIO") != edtValorUnitario.money())
         return edtCodProduto.refuse("Não é permitido lançar um mesmo item com VALOR UNITÁRIO diferente\r\n\r\n"
                                     "Se o preço da lista está errado, exclua antes aquela linha.\r\n"
-                                    "Se a nota tem os dois preços, dê outro código a este: "
-                                    + edtCodProduto.text() + "-2");
+                                    "Se a nota tem os dois preços, dê outro código a este: " + CodigoDoPreco());
     return CfopDeEntrada(edtCFOP.value())
            || edtCFOP.confirm("Este CFOP é o da saída do fornecedor. O da entrada começa com 1, 2 ou 3.\r\n\r\n"
                               "Deseja usá-lo assim mesmo?");

@@ -43,6 +43,8 @@ private:
     void PreencheDadosProduto();
     void PreencheDaNota();
     void TributaComo(Money base, Money valor); // as much of the line as this is of that
+    QString CodigoDoPreco(); // for a product that the invoice has at another one
+    bool EhOutroPrecoDe(const QString &codigo);
     Money TotalDaLinha() const;
     void CalculaValorTotal();
     bool Confere();
