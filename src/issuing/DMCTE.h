@@ -131,6 +131,7 @@ private:
     LinhaDoDocumento m_ctrc, m_manifesto;       // of the texts at hand
     QVariantList m_origemDoCTe, m_origemDoMDFe; // all rows that they were written from; none: they come from a file
     QString m_compartilhada;    // the folder where other stations find it; empty: none
+    bool m_semCompartilhada = false; // it is away, and the user knows
     QString m_eventoDoCTe;      // what goes wherever its file goes: see EventoQueVale
 };
 

@@ -392,7 +392,7 @@ void TDMCTE::CTe_MoverXmlTransmitido()
         Cte.SemDesfazer(oCTe + "o seu PDF não foi gravado.", [&] { return documento.ImprimirPDF(), true; });
 
     if (m_compartilhada.isEmpty()) return;
-    Cte.SemDesfazer(oCTe + "não foi copiado para a pasta compartilhada.", [&] {
+    const auto compartilha = [&] {
         if (!QDir(m_compartilhada).exists())
             throw EBrCTeException(QStringLiteral("A pasta %1 não existe").arg(m_compartilhada));
         const QString pdf = comPdf ? ImpressaoCte.ArquivoPDF() : QString();
@@ -401,7 +401,14 @@ void TDMCTE::CTe_MoverXmlTransmitido()
             if (!arquivo.isEmpty())
                 Arquivos::Copia(arquivo, Paths::real(m_compartilhada + QFileInfo(arquivo).fileName()));
         return true;
-    });
+    };
+    // A batch would wait at each CT-e for as long as the folder is away.
+    const QString aviso = "não foi copiado para a pasta compartilhada.\nQuando ela voltar, use \"Verificar\" em "
+                          "Transporte, CTRC, Ações em Lote,\npara este CT-e e os seguintes.";
+    try {
+        m_semCompartilhada = m_semCompartilhada ? !compartilha() : !Cte.SemDesfazer(oCTe + aviso, compartilha);
+    } catch (const std::exception &) { // as was said
+    }
 }
 
 bool TDMCTE::CarregarXml(qint64 cod_ctrc, qint64 cod_filial, bool Complementar)

@@ -569,6 +569,26 @@ TEST_F(Emissao, VerifyingWhatWasRefusedFindsNoProtocol)
               QStringList{"Nº do protocolo não foi encontrado\nTalvez este CTe ainda não tenha sido transmitido"});
 }
 
+TEST_F(Emissao, ABatchTellsOnceThatTheSharedFolderIsAway)
+{
+    banco.execute("update FILIAL set PASTA_XML_COMPARTILHADOS = 'rede\\'");
+    TDMCTE lote;
+    const auto avisos = [&](int numero) {
+        const qsizetype antes = disse.texts().size();
+        novoCtrc(numero);
+        EXPECT_TRUE(lote.CTe_GerarXml(numero, 1) && lote.CTe_Transmitir(numero, 1));
+        return disse.texts().size() - antes;
+    };
+    EXPECT_EQ(avisos(7), 1);
+    EXPECT_EQ(avisos(8), 0);
+    QDir rede(Paths::real("rede"));
+    rede.mkpath(".");
+    EXPECT_EQ(avisos(9), 0);
+    EXPECT_EQ(rede.entryList({"*.xml"}).size(), 1);
+    rede.removeRecursively();
+    EXPECT_EQ(avisos(10), 1);
+}
+
 TEST_F(Emissao, VerifyingBringsHomeWhatWasAuthorisedUnheard)
 {
     banco.execute("update FILIAL set PASTA_XML_COMPARTILHADOS = 'desligada\\'");
