@@ -1,5 +1,6 @@
 #include "issuing/Comum.h"
 
+#include "app/DataModulo.h"
 #include "app/MesAberto.h"
 #include "base/clock.h"
 #include "base/rotinas.h"
@@ -223,9 +224,11 @@ QString FaltaCertificado(TBrDFe &componente)
     if (serie.isEmpty()) return "A filial não tem certificado digital." + remedio;
     if (!QFile::exists(Paths::real("Certificados/" + Paths::fileName(serie) + ".pfx")))
         return "O certificado digital " + serie + " não está neste computador." + remedio;
-    const QDateTime fim = componente.SSL.DadosCertificado().DataVenc;
-    return fim < Clock::now() ? "O certificado digital venceu em " + DataParaTexto(fim.date()) + '.' + remedio
-                              : QString();
+    const TDadosCertificado dele = componente.SSL.DadosCertificado();
+    if (dele.DataVenc < Clock::now())
+        return "O certificado digital venceu em " + DataParaTexto(dele.DataVenc.date()) + '.' + remedio;
+    const bool daEmpresa = dele.CNPJ.isEmpty() || dele.CNPJ.left(8) == Dados->qrFilial.string("CNPJ").left(8);
+    return daEmpresa ? QString() : "O certificado digital é de " + dele.RazaoSocial + ", e não desta empresa." + remedio;
 }
 
 void UsaCertificado(TBrDFe &componente, const Linha &filial)
