@@ -2,6 +2,7 @@
 #include "app/forms/TelaComum.h"
 #include "data/memorytable.h"
 #include "dfe/certificados.h"
+#include "dfe/excecao.h"
 
 #include <QFile>
 
@@ -32,11 +33,17 @@ public:
     {
         QFile file(edtArquivo.path());
         if (!file.open(QIODevice::ReadOnly)) return void(edtArquivo.refuse("Informe o arquivo do certificado"));
-        const QString installed = Certificados::instalar(file.readAll(), edtSenha.text());
+        QString installed;
+        try {
+            installed = Certificados::instalar(file.readAll(), edtSenha.text());
+        } catch (const EBrDFeException &erro) { // mostly a mistyped password
+            return void(edtSenha.refuse(erro.message()));
+        }
         edtArquivo.clear();
         edtSenha.clear();
         lista();
         tbCertificados.locate("SERIE", installed);
+        BtGravar.setFocus();
     }
 
     MemoryTable tbCertificados{{.name = "TITULAR", .size = 100, .label = "Titular"},

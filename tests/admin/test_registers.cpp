@@ -150,7 +150,7 @@ TEST_F(AdminRegisters, ACertificateIsTakenInFromItsFile)
             certificates.findChild<Button *>("btnInstalar")->click();
         };
         install("errada");
-        EXPECT_FALSE(disse.last().isEmpty());
+        EXPECT_THAT(disse.last(), Contem("senha está errada"));
         EXPECT_TRUE(certificates.findChild<Grid *>("grdCertificados")->isEmpty());
         install("1234");
         certificates.BtGravar.click();
