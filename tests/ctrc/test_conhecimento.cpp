@@ -948,6 +948,13 @@ TEST_F(Conhecimentos, WhoThinksBetterOfAnAnnulmentKeepsNothingOfTheOtherBill)
     digita(tela(), {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 999}});
     digita(tela(), {{"TIPO_CTRC", "NORMAL"}}); // and the field is gone
     grava();
+
+    preenche(4713);
+    digita(tela(), {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 1}});
+    tela().btnCalcular.click();
+    digita(tela(), {{"TIPO_CTRC", "NORMAL"}, {"VALOR_TOTAL", 1000}});
+    grava();
+    EXPECT_EQ(doCtrc(4, "VALOR_TOTAL"), "1000") << "agreed on for this one, too";
 }
 
 TEST_F(Conhecimentos, TheBillAfterAnAnnulmentDoesNotBeginWithItsPayersCfop)

@@ -193,10 +193,10 @@ void TfrmCadCTRC::EsqueceAnulado()
 {
     if (!EhAnulacao(TbPrincipal) && m_preco.doAnulado) {
         TbPrincipal.set("TIPO_CALCULO", "S");
-        TbPrincipal.set("VALOR_OUTROS", {});
-        m_preco.outros = {};
-        m_preco.dados.clear();
-        m_preco.doAnulado = false;
+        for (const char *valor : {"VALOR_OUTROS", "VALOR_TOTAL"}) TbPrincipal.set(valor, {});
+        cdsCTRCComposicao.clear();
+        m_preco = {};
+        m_edicao.calculou = false; // the same total may be typed, and is agreed on then
         for (const auto &[local, proposto] : LocaisDaRota().asKeyValueRange()) PoeLocal(local, proposto);
         m_cfop.NaoAnulaMais();
     }
