@@ -1505,6 +1505,22 @@ TEST_F(CTeDoCTRC, AReceiversGoodsGoToTheTownThatTheirNFeNames)
     EXPECT_EQ(vai("3550308"), "3 SÃO PAULO ");
 }
 
+// Its nota was typed from the paper.
+TEST_F(CTeDoCTRC, ABillGoesToItsReceiverThoughItsNFeCameAfterTheSave)
+{
+    preenche();
+    grava();
+    NotaDeTeste nota = notaConhecida();
+    nota.entrega = "4113700", nota.recebedor = "90750005000124";
+    nota.gravar("NFe\\IMPORTADAS\\");
+    tela().btnEditar2.click();
+    EXPECT_EQ(tela().edtCidadeEntrega.text(), "CURITIBA");
+    digitaParte(tela().edtCnpjConsignatario, nota.recebedor);
+    EXPECT_EQ(tela().edtCidadeEntrega.text(), "LONDRINA");
+    EXPECT_THAT(disse.texts(), IsEmpty());
+    desiste();
+}
+
 // Somebody abroad has no number in his notas, nor has a bill without a receiver one for him.
 TEST_F(CTeDoCTRC, OnlyTheReceiverWhomAnNFeNamesHasItsGoodsWhereItSays)
 {

@@ -309,6 +309,7 @@ void TfrmCadCTRC::AnotaNota(const TransporteDaNota &dela)
 // What those of a stored bill say isn't stored with it.
 void TfrmCadCTRC::ReleNotas()
 {
+    const Edicao semElas = m_edicao;
     for (int linha = 0; linha < qrNotasCtrc.fetchedRows(); ++linha)
         if (const QString chave = qrNotasCtrc.valueAt(linha, "NOTA_CHAVE_NFE").toString();
             !chave.isEmpty() && DMCTE().NFe_Carregar(chave))
@@ -319,6 +320,18 @@ void TfrmCadCTRC::ReleNotas()
     m_edicao.recebedor = dela->quemRecebe();
     m_edicao.primeira = dela->chave;
     if (!dela->tomador.isEmpty() && OutrosNaNota(*dela, true).isEmpty()) m_edicao.daNota = PartesEPagador();
+
+    // A file may have come after the save. Where the bill goes as without it, nobody has typed that town.
+    const bool nomeiaCidade = !(CidadeNaNota("COLETA", qrClienteOrigem) + CidadeNaNota("ENTREGA", qrClienteDestino)
+                                + CidadeNaNota("RECEBEDOR", qrConsignatario)).isEmpty();
+    const auto vaiComoProposto = [this] {
+        return std::ranges::all_of(LocaisDaRota().asKeyValueRange(), [this](const auto &local) {
+            return local.second.ibge == TbPrincipal.string("COD_IBGE_CIDADE_" + local.first);
+        });
+    };
+    if (!nomeiaCidade || vaiComoProposto()) return;
+    const Edicao comElas = std::exchange(m_edicao, semElas);
+    if (!vaiComoProposto()) m_edicao = comElas;
 }
 
 // As the bill's first one has it, and not the party's register. A receiver whom it doesn't name is where he lives.
