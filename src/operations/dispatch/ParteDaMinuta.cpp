@@ -3,6 +3,7 @@
 #include "app/BuscaCep.h"
 #include "app/Listas.h"
 #include "app/forms/ModeloPesquisa.h"
+#include "base/rotinas.h"
 #include "data/again.h"
 
 namespace {
@@ -21,6 +22,14 @@ constexpr std::pair<const char *, const char *> doCliente[] = {
     {"FONE", "TELEFONE1"},
     {"COD_TABELA", "COD_TABELA"}};
 
+// Who is used to the bill types the other party's document behind the first one, where the name stands.
+bool ehNome(const QString &digitado)
+{
+    QChar tipo;
+    QString erro;
+    return !ValidaDocumento(digitado, tipo, erro);
+}
+
 } // namespace
 
 ParteDaMinuta::ParteDaMinuta(TFrModeloCadastro &tela, Query &clientes, const QString &lado, const QString &titulo)
@@ -33,6 +42,7 @@ ParteDaMinuta::ParteDaMinuta(TFrModeloCadastro &tela, Query &clientes, const QSt
     BuscaCep(edtCep, {.rua = Coluna("ENDERECO"), .bairro = Coluna("BAIRRO"), .cidade = Coluna("MUNICIPIO"),
                       .uf = Coluna("UF")});
     edtTabela.lists(Listas::Tabelas(qrTabela), "DESCRICAO").bind(Coluna("COD_TABELA"));
+    edtNome.check(ehNome, "Este é um CPF ou CNPJ, e não um nome.\r\nCtrl+Z traz de volta o que estava aqui.");
 
     connect(&m_minuta, &DataSet::valueChanged, this, [this](const QString &coluna) { // typed, or a postal code's
         if (coluna == Coluna("MUNICIPIO") || coluna == Coluna("UF")) mudouDeCidade();
