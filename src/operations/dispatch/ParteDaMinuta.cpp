@@ -5,6 +5,7 @@
 #include "app/forms/ModeloPesquisa.h"
 #include "base/rotinas.h"
 #include "data/again.h"
+#include "dfe/auxiliar.h"
 
 namespace {
 
@@ -43,6 +44,7 @@ ParteDaMinuta::ParteDaMinuta(TFrModeloCadastro &tela, Query &clientes, const QSt
                       .uf = Coluna("UF")});
     edtTabela.lists(Listas::Tabelas(qrTabela), "DESCRICAO").bind(Coluna("COD_TABELA"));
     edtNome.check(ehNome, "Este é um CPF ou CNPJ, e não um nome.\r\nCtrl+Z traz de volta o que estava aqui.");
+    edtUF.check(SiglaUFValida, "Informe a sigla do estado");
 
     connect(&m_minuta, &DataSet::valueChanged, this, [this](const QString &coluna) { // typed, or a postal code's
         if (coluna == Coluna("MUNICIPIO") || coluna == Coluna("UF")) mudouDeCidade();
