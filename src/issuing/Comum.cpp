@@ -90,19 +90,26 @@ int resposta(TEmissorDFe &componente)
     return status > 0 ? status : componente.Servicos().Enviar.cStat;
 }
 
+bool SemInternet(TEmissorDFe &componente)
+{
+    constexpr int servidorNaoAchado = 12007;
+    return componente.SSL.InternalErrorCode() == servidorNaoAchado;
+}
+
 // Who has never met a silent authority doesn't know that his lorries needn't wait for it. Empty when it isn't away.
 QString OutroCaminho(TEmissorDFe &componente)
 {
     const QString chave = componente.Documentos().front()->NumID();
     const int status = resposta(componente), erro = componente.SSL.InternalErrorCode();
-    constexpr int semInternet = 12007, servidorRecusado = 12045; // then no other one can be reached from here either
-    const bool calada = erro == 0 ? componente.SSL.HTTPResultCode() >= 500
-                                  : erro != semInternet && erro != servidorRecusado,
+    constexpr int servidorRecusado = 12045; // then this computer trusts no other one either
+    const bool calada = erro == 0 ? componente.SSL.HTTPResultCode() >= 500 : erro != servidorRecusado,
                parada = status == 0 ? calada : status == cStatParado || status == cStatParadoSemPrevisao;
     if (!parada || componente.Desistiu() || !EmitidoEm(TdfeTipoEmissao::teNormal, chave)) return {};
     const QString caminho = "\nSe ela demorar a voltar, escolha o Tipo de emissão %1,\ne transmita de novo: %2";
     if (ModeloDaChave(chave) == u"58")
         return caminho.arg("Contingência em Parâmetros, Manifesto", "a carga segue com o DAMDFE.");
+    if (SemInternet(componente))
+        return caminho.arg("FSDA em Parâmetros, CTRC, CT-e", "a carga segue com o DACTE em papel de segurança.");
     return caminho.arg(cte::OrgaoDaContingencia(UFDaChave(chave)) == 43 ? "SVC-RS em Parâmetros, CTRC, CT-e"
                                                                         : "SVC-SP em Parâmetros, CTRC, CT-e",
                        "outra SEFAZ atende no lugar dela.");
@@ -141,6 +148,7 @@ QString OQueFazer(TEmissorDFe &componente, const QString &numeroPerdido)
     if (semResposta && !documento.Definitivo() && !cStatRejeitado(documento.cStat()))
         return ModeloDaChave(chave) == u"57" && Esquecida(componente, chave) ? RemedioDoEsquecido(chave)
                                                                              : aindaNaoDisse + caminho;
+    if (SemInternet(componente)) return "Este computador está sem internet, e a SEFAZ não recebeu o %1 %2." + caminho;
     return caminho.isEmpty() ? caminho : "A SEFAZ não recebeu o %1 %2." + caminho;
 }
 

@@ -112,6 +112,9 @@ QByteArray Transfer::run(const QByteArray &url)
     m_silent = false;
     CURLcode result = curl_easy_perform(m_curl.get());
     if (m_silent) result = CURLE_OPERATION_TIMEDOUT;
+    // A router whose own line is down answers nobody who asks it for a name.
+    if (result == CURLE_OPERATION_TIMEDOUT && info<curl_off_t>(CURLINFO_NAMELOOKUP_TIME_T) == 0)
+        result = CURLE_COULDNT_RESOLVE_HOST;
     set(CURLOPT_ERRORBUFFER, nullptr);
     if (result == CURLE_OK) return std::move(m_received);
 
@@ -119,6 +122,8 @@ QByteArray Transfer::run(const QByteArray &url)
     const QByteArray problem = *reason ? reason : curl_easy_strerror(result);
     QString detail = QString::fromUtf8(m_refusal.isEmpty() ? problem : m_refusal);
     if (result == CURLE_SSL_CACERT_BADFILE && QFile::exists(rootsFile())) detail = rootsFile();
+    if (result == CURLE_COULDNT_RESOLVE_HOST)
+        detail += QStringLiteral(". Se este endereço está certo, o computador está sem internet");
     const long verdict = result == CURLE_PEER_FAILED_VERIFICATION ? info<long>(CURLINFO_SSL_VERIFYRESULT) : X509_V_OK;
     if (verdict == X509_V_ERR_CERT_NOT_YET_VALID || verdict == X509_V_ERR_CERT_HAS_EXPIRED)
         detail += QStringLiteral(". Para este computador hoje é %1: se não for, acerte a data dele")

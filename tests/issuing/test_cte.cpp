@@ -639,6 +639,24 @@ TEST_F(Emissao, WhatTravelsOnSecurityPaperIsSentUnderTheKeyThatWasPrinted)
     EXPECT_THAT(texto(transmitido(impressa)), testing::AllOf(HasSubstr("<tpEmis>5"), HasSubstr("<dhCont>")));
 }
 
+TEST_F(Emissao, WithoutInternetOnlyPaperLetsTheLorryLeave)
+{
+    novoCtrc(7);
+    transmite(7);
+    novoManifesto(1, {7});
+    novoCtrc(8);
+    for (const char *familia : {"CTe", "MDFe"}) {
+        const QString tabela = Paths::real(QStringLiteral("Br%1Servicos.ini").arg(familia));
+        static const QRegularExpression servidor(R"(127\.0\.0\.1:\d+)");
+        Paths::writeWhole(tabela, TextoDoArquivo(tabela).replace(servidor, "sefaz.invalid").toUtf8());
+    }
+    TDMCTE DMCTE;
+    ASSERT_TRUE(DMCTE.CTe_GerarXml(8, 1) && DMCTE.MDFe_Gerar_XML(1, 1));
+    const auto dito = [](const char *saida) { return testing::AllOf(HasSubstr("sem internet"), HasSubstr(saida)); };
+    EXPECT_THAT(erroDe([&] { DMCTE.CTe_Transmitir(8, 1); }), dito("FSDA em Parâmetros, CTRC"));
+    EXPECT_THAT(erroDe([&] { DMCTE.MDFe_Transmitir(1, 1); }), dito("Contingência em Parâmetros, Manifesto"));
+}
+
 TEST_F(Emissao, ContingencyIsForTheBranchesWhoseStatesItServes)
 {
     int numero = 0;
