@@ -210,19 +210,34 @@ TEST_F(Precos, AValueThatNoBandTakesInIsNotLeftOutUnsaid)
     EXPECT_EQ(diz(&Precos::Cotado, "80000"), "");
 }
 
-// Its total counts as typed, whatever the route.
-TEST_F(Precos, AQuoteThatABillAsksForIsOfItsRouteAndItsCargo)
+// Its total counts as typed, whatever it is of.
+TEST_F(Precos, AQuoteThatABillAsksForIsThatOfTheBill)
 {
-    parametros("COD_ROTA = 1");
+    parametros("COD_ROTA = 1, IMBUTIR_ICMS = 'T'");
+    banco.execute("update IMPOSTOS_REGRAS set CIF_FOB = 'C' where CONTRIBUINTE = 'T'");
+    banco.execute("insert into IMPOSTOS_REGRAS (COD_IMPOSTO_REGRA, COD_IMPOSTO, COD_ROTA, CONTRIBUINTE, ALIQUOTA, CIF_FOB) "
+                  "values (900, 1, 4, 'T', 7, 'F')");
+    banco.execute("update TABELA_COMPOSICAO set TIPO_MERCADORIA = 'T', COD_TIPO_MERCADORIA = 3 "
+                  "where COD_TABELA = 0 and COD_ROTA = 4 and DESCRICAO = 'FRETE VALOR'"); // car parts alone pay it
     preenche();
-    digita(tela(), {{"COD_ROTA", 4}});
+    digita(tela(), {{"COD_ROTA", 4}, {"TOMADOR_SERVICO", "DESTINARIO"}, {"VALOR_OUTROS", 15}});
     ModalScript modal;
-    modal.then<TfrmCadCotacao>([](const TfrmCadCotacao &cotacao) {
-        EXPECT_EQ(cotacao.edtRota.value(), 4);
-        EXPECT_EQ(cotacao.edtPeso.text() + " kg, R$ " + cotacao.edtValorNF.text(), "500,00 kg, R$ 10.000,00");
+    modal.then<TfrmMercadoriaEspecificas>([](TfrmMercadoriaEspecificas &tipos) {
+        tipos.Outras.btnExcluir.click();
+        tipos.Inclui(tipos.Especiais);
+        tipos.BtGravar.click();
     });
+    tela().btnTiposMercadoria.click();
+    tela().btnCalcular.click();
+    const QString total = tela().edtTotalFrete.text();
+    modal.then<TfrmCadCotacao>([](TfrmCadCotacao &cotacao) {
+        digita(cotacao, {{"SOLICITANTE", "ANA"}, {"DESTNATARIO", "LOJA"}});
+        cotacao.btnCalcular.click();
+        cotacao.BtGravar.click();
+    });
+    digita(tela(), {{"VALOR_TOTAL", 1}});
     tela().btnCalculador.click();
-    EXPECT_EQ(modal.opened().size(), 1);
+    EXPECT_EQ(tela().edtTotalFrete.text(), total);
 }
 
 TEST_F(Precos, AQuoteFollowsWhatIsCorrectedInItsCustomersRegister)

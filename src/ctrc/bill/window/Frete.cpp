@@ -5,6 +5,7 @@
 #include "ctrc/bill/Calculo.h"
 #include "ctrc/bill/Complemento.h"
 #include "ctrc/bill/NotasFiscaisCTRC.h"
+#include "ctrc/bill/TransporteDaNota.h"
 #include "ctrc/bill/Travas.h"
 #include "ctrc/bill/window/CadCTRC.h"
 #include "pricing/CadCotacao.h"
@@ -350,10 +351,16 @@ void TfrmCadCTRC::btnCalculadorClick()
     const Registro cotacao = NovoRegistro<TfrmCadCotacao>([&](TfrmCadCotacao &tela) {
         tela.DoCliente(Pagador(Ctrc()).value("COD_CLIENTE"));
         if (!edtRota.isEmpty()) tela.edtRota.setValue(edtRota.value()); // and not that of the settings
+        if (const QString paga = TbPrincipal.string("TOMADOR_SERVICO"); PagaUmaDasPontas(paga))
+            tela.TbPrincipal.set("CIF_FOB", paga == u"REMETENTE" ? "C" : "F"); // the tax in the price may go by it
         const CargaDoFrete carga = CargaCobrada();
         for (const auto &[coluna, quanto] : {std::pair("VALOR_NF", carga.valor), {"PESO", carga.peso},
                                              {"PESO_CUBADO", carga.cubado}, {"VOLUME", carga.volumes}})
             if (!quanto.isZero()) tela.TbPrincipal.set(coluna, QVariant::fromValue(quanto));
+        tela.cdsRegraMercadoria.copyRows(cdsRegraMercadoria);
+        tela.cdsRegraMercadoria.Confirma(cdsRegraMercadoria.Confirmada());
     });
-    if (cotacao) TbPrincipal.set("VALOR_TOTAL", cotacao["VALOR_TOTAL"]);
+    if (!cotacao) return;
+    const Money frete = cotacao["VALOR_TOTAL"].value<Money>(); // the quote knows no other values
+    TbPrincipal.set("VALOR_TOTAL", QVariant::fromValue(frete + TbPrincipal.money("VALOR_OUTROS")));
 }
