@@ -236,7 +236,8 @@ QString FaltaCertificado(TBrDFe &componente)
     if (dele.DataVenc < Clock::now())
         return "O certificado digital venceu em " + DataParaTexto(dele.DataVenc.date()) + '.' + remedio;
     const bool daEmpresa = dele.CNPJ.isEmpty() || dele.CNPJ.left(8) == Dados->qrFilial.string("CNPJ").left(8);
-    return daEmpresa ? QString() : "O certificado digital é de " + dele.RazaoSocial + ", e não desta empresa." + remedio;
+    if (daEmpresa) return {};
+    return "O certificado digital é de " + dele.RazaoSocial + ", e não desta empresa." + remedio;
 }
 
 void UsaCertificado(TBrDFe &componente, const Linha &filial)

@@ -132,6 +132,7 @@ private:
     QVariantList m_origemDoCTe, m_origemDoMDFe; // all rows that they were written from; none: they come from a file
     QString m_compartilhada;    // the folder where other stations find it; empty: none
     bool m_semCompartilhada = false; // it is away, and the user knows
+    bool m_lembrouDoNormal = false;  // once in a batch
     QString m_eventoDoCTe;      // what goes wherever its file goes: see EventoQueVale
 };
 

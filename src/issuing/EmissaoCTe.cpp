@@ -307,6 +307,10 @@ try {
         return documento.Imprimir(), true;
     });
     if (documento.CTe.ide.tpEmis == TdfeTipoEmissao::teNormal) CancelaRepetidos(Cte);
+    // Unlike the authority that stands in, this one never says that the contingency is over.
+    if (!autorizado && documento.CTe.ide.tpEmis == TdfeTipoEmissao::teFSDA
+        && LeParametrosCTRC().texto("TIPO_EMISSAO") == u"teFSDA" && !std::exchange(m_lembrouDoNormal, true))
+        Message::information("A SEFAZ já responde: escolha o Tipo de emissão Normal em Parâmetros, CTRC, CT-e.");
     return true;
 } catch (...) {
     const Envio envio = ResultadoDoEnvio(Cte);

@@ -238,6 +238,9 @@ try {
                              {"HORA_IMPRESSAO", documento.AutorizadoEm().time()}});
     soNosso.commit();
     MDFe_MoverXmlTransmitido();
+    if (EmContingencia(documento)
+        && LeLinha("select first 1 TIPO_EMISSAO from PARAMETROS_MANIFESTO").texto("TIPO_EMISSAO") == u"CONTINGENCIA")
+        Message::information("A SEFAZ já responde: escolha o Tipo de emissão Normal em Parâmetros, Manifesto.");
     return true;
 } catch (...) {
     // While the authority can't be reached, goods in contingency travel with this key.

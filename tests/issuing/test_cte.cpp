@@ -657,6 +657,21 @@ TEST_F(Emissao, WithoutInternetOnlyPaperLetsTheLorryLeave)
     EXPECT_THAT(erroDe([&] { DMCTE.MDFe_Transmitir(1, 1); }), dito("Contingência em Parâmetros, Manifesto"));
 }
 
+TEST_F(Emissao, WhoStaysInAContingencyThatIsOverIsToldSo)
+{
+    banco.execute("update PARAMETROS_CTRC set TIPO_EMISSAO = 'teFSDA'");
+    banco.execute("update PARAMETROS_MANIFESTO set TIPO_EMISSAO = 'CONTINGENCIA'");
+    TDMCTE lote;
+    for (const int numero : {7, 8}) {
+        novoCtrc(numero);
+        EXPECT_TRUE(lote.CTe_GerarXml(numero, 1) && lote.CTe_Transmitir(numero, 1));
+    }
+    novoManifesto(1, {7, 8});
+    EXPECT_TRUE(lote.MDFe_Gerar_XML(1, 1) && lote.MDFe_Transmitir(1, 1));
+    const QString normal = "A SEFAZ já responde: escolha o Tipo de emissão Normal em Parâmetros, ";
+    EXPECT_EQ(disse.texts(), (QStringList{normal + "CTRC, CT-e.", normal + "Manifesto."}));
+}
+
 TEST_F(Emissao, ContingencyIsForTheBranchesWhoseStatesItServes)
 {
     int numero = 0;
