@@ -125,6 +125,11 @@ bool TDMCTE::CTe_CarregarOuEscolher(qint64 cod_ctrc, qint64 cod_filial, bool com
         return false;
     }
     const QString chave = ChaveDoCTe(LeCTRC(cod_ctrc, cod_filial), complemento);
+    if (chave.isEmpty() && LeParametrosCTRC().texto("TIPO_EMISSAO") == u"teFSDA") {
+        Message::warning("Este CTe ainda não foi transmitido.\nPara imprimi-lo em contingência, use antes "
+                         "\"Transmitir\", mesmo sem internet.");
+        return false;
+    }
     const QString escolhido = EscolheArquivo("CTe", chave, Arquivos::PastaGerados(),
                                              ", ou cancele\ne use \"Transmitir\" no CTRC para recuperá-lo");
     if (!CarregaOPrimeiro(Cte.Conhecimentos, {escolhido})) return false;

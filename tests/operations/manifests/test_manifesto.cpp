@@ -708,6 +708,8 @@ TEST_F(Manifesto, InContingencyTheGoodsTravelWithItsPaperAndItIsSentAsPrinted)
     comCteAutorizado();
     banco.execute("update PARAMETROS_MANIFESTO set TIPO_EMISSAO = 'CONTINGENCIA'");
     sefaz.responde["Recepcao"] = 108;
+    tela.btnImprimirClick();
+    EXPECT_THAT(disse.last(), Contem("Ainda falta o DAMDFE do manifesto"));
     EXPECT_THAT([&] { tela.btnTransmitirClick(); },
                 testing::ThrowsMessage<EBrDFeException>(HasSubstr("pode seguir com o DAMDFE: use \"Imprimir\"")));
     mostrados.clear();
