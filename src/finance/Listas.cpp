@@ -1,9 +1,14 @@
 #include "finance/Listas.h"
 
-Query &Listas::Bancos(Query &lista) { return Cadastro(lista, "BANCO", "COD_BANCO"); }
+Query &Listas::Bancos(Query &lista)
+{
+    lista.setProperty("menu", "Cadastro, Faturamento, Bancos");
+    return Cadastro(lista, "BANCO", "COD_BANCO");
+}
 
 Query &Listas::ContasBancarias(Query &lista)
 {
+    lista.setProperty("menu", "Cadastro, Financeiro, Conta Bancária");
     return Abre(lista.select("SELECT CONTA_BANCARIA.*, B.DESCRICAO AS NOME_BANCO, "
                              "CONTA_BANCARIA.DESCRICAO || ' - ' || COD_CONTA_BANCARIA AS DESCRITIVA, "
                              "coalesce(AGENCIA || ' - ', '') || COD_CONTA || coalesce(' - ' || B.DESCRICAO, '') "
@@ -18,6 +23,7 @@ Query &Listas::ContasBancarias(Query &lista)
 
 Query &Listas::Convenios(Query &lista, const QString &quais)
 {
+    lista.setProperty("menu", "Cadastro, Faturamento, Convênios");
     return Abre(lista.select("SELECT CONVENIO_COBRANCA.*, BANCO.DESCRICAO AS BANCO, "
                              "trim(decode(TIPO_CARTEIRA, 'D', 'Carteira Descontada', 'S', 'Carteira Simples', "
                              "'Outro')) AS NOME_CARTEIRA, trim(iif(STATUS = 'T', 'Ativo', 'Inativo')) AS SITUACAO "

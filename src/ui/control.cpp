@@ -127,7 +127,7 @@ int Control::refusals() { return refused; }
 bool Control::refuse(const QString &text, Message::Kind kind)
 {
     ++refused;
-    Message::show({kind, text});
+    Message::show({kind, text + firstStep()});
     focus();
     return false;
 }

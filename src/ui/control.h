@@ -69,6 +69,7 @@ protected:
     virtual void showValue(const QVariant &value) { setValue(value); } // from the dataset
     virtual void setWritable(bool) {}                                  // may be typed in
     virtual void leave();                                              // the cursor has gone to another control
+    virtual QString firstStep() const { return {}; }                   // what has to be done before it can be filled in
     const Column *boundColumn() const;                                 // null while the dataset doesn't have it
     void refresh();
     void changed(); // a person or code did: writes into the row that is being edited, and tells onChange

@@ -98,6 +98,12 @@ QString LookupBox::key() const
 QVariant LookupBox::value() const { return m_list && m_list->hasRow() ? m_list->value(key()) : QVariant(); }
 bool LookupBox::isEmpty() const { return !m_list || !m_list->hasRow(); }
 
+QString LookupBox::firstStep() const
+{
+    const QString menu = m_list ? m_list->property("menu").toString() : QString();
+    return menu.isEmpty() || !m_list->isEmpty() ? QString() : "\r\nEsta lista ainda está vazia. Inclua em " + menu;
+}
+
 void LookupBox::setValue(const QVariant &key)
 {
     const bool before = std::exchange(m_positioning, m_refreshing);

@@ -1,4 +1,4 @@
-// A choice among the rows of another dataset.
+// A choice among the rows of another dataset, whose property "menu" tells where the first of them is entered.
 //
 // The box shows that dataset's current row, and choosing moves it; before its first row nothing is chosen. Bound to a
 // column it keeps the row's key there: the list stands where the column says, and whoever moves the list, by hand or in
@@ -53,6 +53,7 @@ public:
 protected:
     void setWritable(bool on) override;
     void leave() override;
+    QString firstStep() const override;
     bool event(QEvent *event) override;
     void keyPressEvent(QKeyEvent *event) override;
     void mousePressEvent(QMouseEvent *event) override;

@@ -116,7 +116,8 @@ TEST_F(CadastrosDoCaixa, ABankRegisteredFromAnAccountBecomesItsBankAndItsCodeIsT
     conta->BtInserirClick();
     digita(*conta, {{"DESCRICAO", "movimento"}, {"CONTA", "45.678-9"}});
     EXPECT_FALSE(conta->BtGravarClick());
-    EXPECT_EQ(disse.last(), "Informe o Banco da Conta");
+    EXPECT_EQ(disse.last(), "Informe o Banco da Conta\r\n"
+                            "Esta lista ainda está vazia. Inclua em Cadastro, Faturamento, Bancos");
     ModalScript modal;
     modal.then<TFrModeloCadastro>([](auto &novo) {
         digita(novo, {{"COD_BANCO", 756}, {"DESCRICAO", "COOPERATIVA"}});
