@@ -90,7 +90,7 @@ bool MesmoBoleto(const QString &um, const QString &outro)
 
 // What two clerks type is paid twice. A slip is known by its code alone, for one of them may have taken the discount
 // off or gone by Monday; who shares it out among several accounts stays within its amount. One may also have typed it
-// from the nota, before its slip came.
+// from the nota, before its slip came; but two equal rents get their slips one after the other.
 QList<DataRow> ContasDoDocumento(const QString &numero, Money valor, QDate vencimento, const QVariant &fornecedor,
                                  const QVariant &conta)
 {
@@ -98,8 +98,9 @@ QList<DataRow> ContasDoDocumento(const QString &numero, Money valor, QDate venci
     const Money doBoleto = valorDoBoleto(codigo);
     QList<DataRow> iguais = Dados->IB_Frelvano.rows(
         "select C.CODIGO, C.COD_FILIAL, C.DATA_REALIZADO, C.CODIGO_DE_BARRAS, C.VALOR_A_PAGAR, "
-        "iif(C.VALOR_A_PAGAR = :valor and C.DATA_VENCIMENTO = :vencimento and C.FORNECEDOR_CNPJ = :fornecedor, 1, 0) "
-        "as PARECIDA from FILIAL join CONTAS_FINANCEIRO C on C.COD_FILIAL = FILIAL.COD_FILIAL "
+        "iif(C.VALOR_A_PAGAR = :valor and C.DATA_VENCIMENTO = :vencimento and C.FORNECEDOR_CNPJ = :fornecedor "
+        "and not exists (select 1 from CONTAS_FINANCEIRO ESTA where ESTA.CODIGO = :conta), 1, 0) as PARECIDA "
+        "from FILIAL join CONTAS_FINANCEIRO C on C.COD_FILIAL = FILIAL.COD_FILIAL "
         "and C.DATA_VENCIMENTO between cast(:vencimento as date) - 31 and cast(:vencimento as date) + 31 "
         "where (C.CODIGO_DE_BARRAS <> '' or C.VALOR_A_PAGAR = :valor) and C.TABELA_RELACIONADA = 'CONTAS_PAGAR' "
         "and C.CODIGO is distinct from :conta "

@@ -183,6 +183,12 @@ TEST_F(ContasAPagar, WhatIsTypedFromItsNotaAndAgainFromItsSlipIsAskedAbout)
         ASSERT_TRUE(tela.BtGravarClick());
         EXPECT_EQ(disse.last().contains("já foi lançada"), pergunta) << numero.toStdString() << ' ' << valor;
     }
+    disse.clear();
+    tela.Localiza("CODIGO", 1);
+    tela.btnEditar2Click(); // beside others that have none yet
+    digita(tela, {{"CODIGO_DE_BARRAS", Boleto::ComVencimentoEValor("0019" + QString(40, u'2'), vence, 90'00)}});
+    ASSERT_TRUE(tela.BtGravarClick());
+    EXPECT_THAT(disse.texts(), testing::IsEmpty());
 }
 
 TEST_F(ContasAPagar, ADayOfPaymentFarFromItsDueDateIsAskedAbout)
