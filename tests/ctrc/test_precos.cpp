@@ -215,8 +215,8 @@ TEST_F(Precos, AQuoteThatABillAsksForIsThatOfTheBill)
 {
     parametros("COD_ROTA = 1, IMBUTIR_ICMS = 'T'");
     banco.execute("update IMPOSTOS_REGRAS set CIF_FOB = 'C' where CONTRIBUINTE = 'T'");
-    banco.execute("insert into IMPOSTOS_REGRAS (COD_IMPOSTO_REGRA, COD_IMPOSTO, COD_ROTA, CONTRIBUINTE, ALIQUOTA, CIF_FOB) "
-                  "values (900, 1, 4, 'T', 7, 'F')");
+    banco.execute("insert into IMPOSTOS_REGRAS (COD_IMPOSTO_REGRA, COD_IMPOSTO, COD_ROTA, CONTRIBUINTE, ALIQUOTA, "
+                  "CIF_FOB) values (900, 1, 4, 'T', 7, 'F')");
     banco.execute("update TABELA_COMPOSICAO set TIPO_MERCADORIA = 'T', COD_TIPO_MERCADORIA = 3 "
                   "where COD_TABELA = 0 and COD_ROTA = 4 and DESCRICAO = 'FRETE VALOR'"); // car parts alone pay it
     preenche();

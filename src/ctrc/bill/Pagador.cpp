@@ -64,9 +64,9 @@ std::optional<Objecao> FaltaPagador(const Conhecimento &ctrc)
 Objecao SemTabela(const Conhecimento &ctrc, const QString &texto)
 {
     const Parte parte = PartePagadora(ctrc.linha);
+    const QString onde = parte == Parte::Recebedor ? noutraCopia : " (botão direito neste campo, Detalhar).";
     return {ColunaDaParte(parte), texto + "\r\n\r\nInforme a Tabela de Cálculo no cadastro de "
-                                      + Pagador(ctrc).string("RAZAOSOCIAL")
-                                      + (parte == Parte::Recebedor ? "." : " (botão direito neste campo, Detalhar).")};
+                                      + Pagador(ctrc).string("RAZAOSOCIAL") + onde};
 }
 
 void DefinePagador(const Conhecimento &ctrc)
