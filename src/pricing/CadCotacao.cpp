@@ -227,7 +227,8 @@ void TfrmCadCotacao::btnPesquisaClienteClick()
 {
     if (!Editando() || !Pesquisa(qrCliente, "Pesquisa Cliente")) return;
     const bool outro = qrCliente.value("COD_CLIENTE") != TbPrincipal.value("COD_CLIENTE");
-    if (outro) RecebeCliente(); // else what was typed since stays, and the table chosen for him
+    if (outro) return RecebeCliente(); // else what was typed since stays, and the table chosen for him
+    TbPrincipal.set("CNPJ", m_cnpj); // but not the name by which he was sought
 }
 
 void TfrmCadCotacao::btnEditarClienteClick()

@@ -678,10 +678,11 @@ TEST_F(Quotes, WhereCustomersShareADocumentTheClerkSaysWhichIsMeant)
     EXPECT_EQ(form.TbPrincipal.string("CNPJ"), "90020030053");
     EXPECT_EQ(form.TbPrincipal.string("COD_TABELA"), "0") << "with his prices";
 
-    digita(form, {{"TELEFONE1", "1933330707"}, {"COD_TABELA", {}}});
+    digita(form, {{"TELEFONE1", "1933330707"}, {"COD_TABELA", {}}, {"CNPJ", "MARINA"}});
     modal.then<TfrmModeloPesquisa>([](auto &pesquisa) { pesquisa.BtGravar.click(); });
     form.btnPesquisaCliente.click();
     EXPECT_EQ(form.TbPrincipal.string("TELEFONE1"), "1933330707") << "he was only looked up";
+    EXPECT_EQ(form.TbPrincipal.string("CNPJ"), "90020030053");
     EXPECT_TRUE(form.TbPrincipal.isNull("COD_TABELA"));
 }
 
