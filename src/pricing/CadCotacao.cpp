@@ -92,7 +92,7 @@ void TfrmCadCotacao::MontaPagina()
     for (Edit *phone : {&edtTelefone1, &edtTelefone2})
         phone->label("Telefone").check(TelefoneValido, "Telefone inválido");
     btnPesquisaCliente.whileEditing().action({}, "pesquisar", [this] { btnPesquisaClienteClick(); })
-        .hint("Pesquisar Cliente");
+        .hint("Pesquisar Cliente").finds(edtCnpj);
     btnEditarCliente.whileEditing().action({}, "editar", [this] { btnEditarClienteClick(); }).hint("Editar Cliente");
     btnCubagem.whileEditing().action({}, "calculadora", [this] { CalculaCubagem(edtPesoCubado); })
         .hint("Calcular a cubagem");

@@ -4,6 +4,7 @@
 #include "ui/icons.h"
 #include "ui/style.h"
 
+#include <QApplication>
 #include <QMouseEvent>
 #include <QScreen>
 
@@ -20,7 +21,6 @@ Button &Button::action(const QString &caption, const QString &icon, std::functio
     setText(caption);
     setProperty("bare", caption.isEmpty());
     setProperty("adds", icon == u"adicionar");
-    setProperty("searches", icon == u"pesquisar");
     // On 1366 x 768 at 150 % the bill's ten buttons leave no room for pictures: its total would be off the screen.
     const bool fits = caption.isEmpty() || screen()->availableGeometry().width() > 1000;
     if (!icon.isEmpty() && fits) setIcon(Icon(icon, property("main").toBool() ? QColor(Qt::white) : QColor()));
@@ -38,6 +38,18 @@ Button &Button::cancels()
 {
     setProperty("cancels", true);
     return *this;
+}
+
+Button &Button::finds(QWidget &field)
+{
+    setProperty("finds", QVariant::fromValue(&field));
+    return *this;
+}
+
+bool Button::isFinding(const QWidget &field)
+{
+    const QWidget *cursor = QApplication::focusWidget();
+    return cursor && cursor->property("finds").value<QWidget *>() == &field;
 }
 
 // ---- Label ---------------------------------------------------------------------------------------------------------

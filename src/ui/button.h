@@ -16,6 +16,8 @@ public:
     Button &onClick(std::function<void()> handler) { m_handler = std::move(handler); return *this; }
     Button &main();    // what a person mostly wants here: stands out
     Button &cancels(); // leaving a field for it asks no questions
+    Button &finds(QWidget &field); // what belongs there: on the way to it nothing that is half typed there is judged
+    static bool isFinding(const QWidget &field); // the button with the cursor does so
     bool isEmpty() const override { return false; }
 
 private:

@@ -2,6 +2,7 @@
 
 #include "base/message.h"
 #include "ui/adding.h"
+#include "ui/button.h"
 #include "ui/clicks.h"
 #include "ui/control.h"
 #include "ui/errors.h"
@@ -278,9 +279,8 @@ void Keyboard::tellLeft()
         if (!now || QApplication::focusWidget() != focused) return; // a check has brought the cursor back
         auto *control =
             left && (left == now || left->isAncestorOf(now)) ? nullptr : dynamic_cast<Control *>(left.data());
-        // What is half typed there, such as a name in place of a CNPJ, is given up for a cancel or for its own search.
-        const bool givenUp = now->property("cancels").toBool() || now->property("searchesFor").value<QWidget *>() == left;
-        if (control && !givenUp && isOpen(*left) && left->window() == now->window())
+        if (control && isOpen(*left) && left->window() == now->window() && !now->property("cancels").toBool()
+            && !Button::isFinding(*left))
             control->leave();
     }
     auto *entered = dynamic_cast<Control *>(QApplication::focusWidget());

@@ -108,7 +108,7 @@ bool KeyEdit::isKnown()
 
 void KeyEdit::leave()
 {
-    if (m_lookup && !m_registers && m_lookup->isBeingSought() && !take()) return;
+    if (m_lookup && !m_registers && Button::isFinding(*m_lookup) && !take()) return;
     if (isKnown() && (!m_lookup || CodeBeside::settles(*this, *m_lookup))) Edit::leave();
 }
 

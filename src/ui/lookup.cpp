@@ -194,9 +194,15 @@ LookupBox &LookupBox::search(const QString &title, Button &button)
     m_button = &button;
     button.action({}, "pesquisar", [this] { openSearch(); });
     button.hint(title.isEmpty() ? QStringLiteral("Pesquisar") : title);
-    button.setFocusPolicy(Qt::ClickFocus); // the search key does it without the detour
+    button.finds(*this).setFocusPolicy(Qt::ClickFocus); // the search key does it without the detour
     onSearch([this] { openSearch(); });
     return *this;
+}
+
+void LookupBox::registersBy(Button &button)
+{
+    m_registers = &button;
+    button.finds(*this);
 }
 
 void LookupBox::openSearch()
@@ -284,14 +290,9 @@ QString LookupBox::problem() const
     return typed + " não está na lista." + where;
 }
 
-bool LookupBox::isBeingSought() const
-{
-    return (m_button && m_button->hasFocus()) || (m_registers && m_registers->hasFocus());
-}
-
 void LookupBox::leave()
 {
-    if (isBeingSought()) return;
+    if (Button::isFinding(*this)) return;
     if (m_unknown && CodeBeside::isOf(QApplication::focusWidget(), *this)) return; // or to say it by its code
     if (m_unknown && m_several) {
         const QString title = m_searchTitle.isEmpty() ? "Pesquisa " + labelText() : m_searchTitle;
@@ -494,6 +495,6 @@ bool CodeEdit::isKnown()
 
 void CodeEdit::leave()
 {
-    if (m_lookup && m_lookup->isBeingSought() && !take()) return;
+    if (m_lookup && Button::isFinding(*m_lookup) && !take()) return;
     if (isKnown() && (!m_lookup || CodeBeside::settles(*this, *m_lookup))) NumberEdit::leave();
 }

@@ -28,7 +28,7 @@ public:
     LookupBox &search(const QString &title);
     LookupBox &search(const QString &title, Button &button);
     LookupBox &afterSearch(std::function<void()> handler) { m_afterSearch = std::move(handler); return *this; }
-    void registersBy(Button &button) { m_registers = &button; } // beside it, too: begins a row that the list lacks
+    void registersBy(Button &button); // beside it, too: begins a row that the list lacks
     LookupBox &alwaysOpen(); // one may choose while the record is only viewed, too
 
     DataSet *list() const { return m_list; }
@@ -40,7 +40,6 @@ public:
     int characters() const override { return 0; }
     QWidget *companion() const override { return m_button; }
     void clear() { setValue({}); }
-    bool isBeingSought() const; // somebody has just pressed one of these buttons: what is unknown needn't stay so
 
     void setDropDownVisible(bool visible); // hidden: nothing can be chosen
     void showList();

@@ -285,8 +285,6 @@ void PageLayout::place(const Item &item, int column, int span, Qt::Alignment inR
         const bool bare = widget->property("bare").toBool(), adds = widget->property("adds").toBool();
         widget->setProperty("ofList", others != cell && beside.front()->property("adds").toBool());
         auto *field = dynamic_cast<Edit *>(item.widget);
-        if (field && bare && widget->property("searches").toBool())
-            widget->setProperty("searchesFor", QVariant::fromValue(item.widget));
         if (others == cell && !natural && bare && !adds) {
             widget->setFocusPolicy(Qt::ClickFocus);
             auto *button = qobject_cast<QPushButton *>(widget); // which the next Enter would press again

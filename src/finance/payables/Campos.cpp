@@ -162,7 +162,7 @@ CodeEdit &CodigoDe(CodeEdit &codigo, LookupBox &escolha)
 Button &BotaoNiveis(Button &botao, LookupBox &plano, std::function<QChar()> tipo)
 {
     botao.setFocusPolicy(Qt::ClickFocus); // Enter goes on to the next field
-    return botao.hint("Pesquisa pelos níveis").whileEditing().action({}, "pasta", [&plano, tipo] {
+    return botao.finds(plano).hint("Pesquisa pelos níveis").whileEditing().action({}, "pasta", [&plano, tipo] {
         if (const qint64 item = EscolhePlanoConta(tipo(), plano.value()); item >= 0) plano.setValue(item);
         plano.focus();
     });

@@ -36,7 +36,7 @@ TfrmComCliente::TfrmComCliente()
         .readOnly().onExit([this] { edtCnpjExit(); }).onSearch([this] { PesquisaCliente(); });
     connect(&TbPrincipal, &DataSet::stateChanged, &edtCnpj, [this] { edtCnpj.readOnly(!Editando()); });
     btnPesquisaCliente.whileEditing().action({}, "pesquisar", [this] { PesquisaCliente(); }).hint("Pesquisar Cliente")
-        .setFocusPolicy(Qt::ClickFocus);
+        .finds(edtCnpj).setFocusPolicy(Qt::ClickFocus);
     edtRazaoSocial.bind(qrCliente, "RAZAOSOCIAL").label("Razão Social").readOnly();
     edtNomeFantasia.bind(qrCliente, "NOMEFANTASIA").label("Nome Fantasia").readOnly();
     edtTelefone1.bind(qrCliente, "TELEFONE1").label("Telefone 1").readOnly();

@@ -39,7 +39,7 @@ ParteDaMinuta::ParteDaMinuta(TFrModeloCadastro &tela, Query &clientes, const QSt
     edtCnpj.label("CNPJ / CPF").readOnly().onExit([this] { edtCnpjExit(); }).onSearch([this] { PesquisaCliente(); });
     connect(&m_minuta, &DataSet::stateChanged, &edtCnpj, [this] { edtCnpj.readOnly(!m_minuta.isEditing()); });
     btnPesquisa.whileEditing().action({}, "pesquisar", [this] { PesquisaCliente(); }).hint("Pesquisa Clientes")
-        .setFocusPolicy(Qt::ClickFocus);
+        .finds(edtCnpj).setFocusPolicy(Qt::ClickFocus);
     BuscaCep(edtCep, {.rua = Coluna("ENDERECO"), .bairro = Coluna("BAIRRO"), .cidade = Coluna("MUNICIPIO"),
                       .uf = Coluna("UF")});
     edtTabela.lists(Listas::Tabelas(qrTabela), "DESCRICAO").bind(Coluna("COD_TABELA"));

@@ -310,9 +310,11 @@ bool TfrmCadManifesto::Confere()
     if (!qrCTRC.isEmpty() && QuemLimitaACarga() != m_cargaAceitaPara
         && !AceitaCarga({}, {}, "Deseja voltar ao manifesto?"))
         return false;
+    const QString semValidade =
+        edtValidadeCnh.isEmpty() ? "\r\n\r\nO cadastro dele não diz até quando ela vale." : QString();
     return std::max(Clock::today(), edtDataViagem.date()) < qrMotorista.date("VALIDADE_CNH")
-           || !VoltaA(edtMotorista,
-                      "A carteira de Habilitação do motorita está vencida\r\nDeseja alterar o motorista?");
+           || !VoltaA(edtMotorista, "A carteira de Habilitação do motorita está vencida\r\n"
+                                    "Deseja alterar o motorista?" + semValidade);
 }
 
 bool TfrmCadManifesto::PodeEditar()
