@@ -230,14 +230,18 @@ TEST_F(Precos, AQuoteThatABillAsksForIsThatOfTheBill)
     tela().btnTiposMercadoria.click();
     tela().btnCalcular.click();
     const QString total = tela().edtTotalFrete.text();
-    modal.then<TfrmCadCotacao>([](TfrmCadCotacao &cotacao) {
-        digita(cotacao, {{"SOLICITANTE", "ANA"}, {"DESTNATARIO", "LOJA"}});
-        cotacao.btnCalcular.click();
-        cotacao.BtGravar.click();
-    });
-    digita(tela(), {{"VALOR_TOTAL", 1}});
-    tela().btnCalculador.click();
-    EXPECT_EQ(tela().edtTotalFrete.text(), total);
+    const auto calculador = [&](const char *digitado) {
+        modal.then<TfrmCadCotacao>([](TfrmCadCotacao &cotacao) {
+            digita(cotacao, {{"SOLICITANTE", "ANA"}, {"DESTNATARIO", "LOJA"}});
+            cotacao.BtGravar.click();
+        });
+        digita(tela(), {{"VALOR_TOTAL", digitado}});
+        tela().btnCalculador.click();
+        return tela().edtTotalFrete.text();
+    };
+    EXPECT_EQ(calculador("1"), total);
+    banco.execute("delete from TABELA_COMPOSICAO");
+    EXPECT_EQ(calculador("350"), "350,00") << "it has no price for this route";
 }
 
 TEST_F(Precos, AQuoteFollowsWhatIsCorrectedInItsCustomersRegister)

@@ -360,7 +360,8 @@ void TfrmCadCTRC::btnCalculadorClick()
         tela.cdsRegraMercadoria.copyRows(cdsRegraMercadoria);
         tela.cdsRegraMercadoria.Confirma(cdsRegraMercadoria.Confirmada());
     });
-    if (!cotacao) return;
-    const Money frete = cotacao["VALOR_TOTAL"].value<Money>(); // the quote knows no other values
+    const Money frete = cotacao["VALOR_TOTAL"].value<Money>();
+    if (frete.isZero()) return; // given up, or the route has no price
+    // The quote knows no other values.
     TbPrincipal.set("VALOR_TOTAL", QVariant::fromValue(frete + TbPrincipal.money("VALOR_OUTROS")));
 }
