@@ -422,6 +422,25 @@ TEST_F(FreteDoCTRC, ARateIsOneThatTheAuthorityTakes)
     }
 }
 
+TEST_F(FreteDoCTRC, AZeroIsTypedOnPurposeAlsoForGoodsThatWereReceived)
+{
+    parametros("NUMERO = 1");
+    banco.execute("insert into CTRC (CODIGO, COD_FILIAL, MODELO, COD_CFOP, COD_ROTA, TIPO_CALCULO, CANCELADO) "
+                  "values (1, 1, 57, 6352, 1, 'S', 'F')"); // as their reception begins it
+    for (const bool recebida : {true, false}) {
+        if (recebida) {
+            tela().Localiza("CODIGO", 1);
+            tela().btnEditar2.click();
+        }
+        preenche(recebida ? 4711 : 4712);
+        digita(tela(), {{"VALOR_TOTAL", 0}});
+        disse.answer(Yes);
+        ModalScript modal; // "Confirme valor do frete zerado"
+        grava();
+        EXPECT_THAT(linhas("select distinct TIPO_CALCULO, VALOR_TOTAL from CTRC"), ElementsAre("M 0")) << recebida;
+    }
+}
+
 TEST_F(FreteDoCTRC, ATypedTotalStandsOnlyWhenItIsForced)
 {
     parametros("IMBUTIR_ICMS = 'T'");

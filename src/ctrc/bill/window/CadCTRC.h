@@ -216,7 +216,11 @@ private:
     bool ConfirmaMercadorias(const PrecosDaRota &precos); // where they are missing, or were for something else
     QStringList DadosDoCalculo();
     void Calculado(); // the total is that of the figures which now stand
-    bool SemPreco() const { return Inserindo() && !m_edicao.calculou; }
+    // As yet. The reception of its goods may have begun the bill.
+    bool SemPreco() const
+    {
+        return !m_edicao.calculou && (Inserindo() || TbPrincipal.oldValue("VALOR_TOTAL").isNull());
+    }
     bool TemMercadorias(); // asks for them when there are none
     bool PrecoEmDia();
     bool DispensaCalculo();
