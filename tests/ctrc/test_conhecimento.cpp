@@ -853,6 +853,15 @@ TEST_F(Conhecimentos, AnAnnulmentTellsWhatGoesOnBeingCharged)
     grava();
     EXPECT_THAT(disse.texts(), IsEmpty());
     EXPECT_EQ(valor("select COD_CFOP from CTRC where CODIGO = 3"), "6206") << "its payer's bills have 6360";
+
+    preenche(4); // its kind is forgotten, and corrected afterwards
+    grava();
+    banco.execute("delete from CTRC where CODIGO = 3");
+    tela().btnEditar2.click();
+    digita(tela(), {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 1}});
+    disse.answer(Yes);
+    grava();
+    EXPECT_THAT(disse.last(), Contem(") está na duplicata 7, que vence em 10/01/2027 e continua"));
 }
 
 TEST_F(Conhecimentos, AnAnnulmentBeginsWhereTheAnnulledBillDid)

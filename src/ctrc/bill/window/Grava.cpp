@@ -98,7 +98,8 @@ bool TfrmCadCTRC::BtGravarClick()
     if (!m_lidas.isEmpty()) return false; // they come first
     m_carta = {};
     const bool novo = Inserindo();
-    const QVariant numero = ChaveGravada()["ctrc"], rota = novo ? QVariant() : TbPrincipal.oldValue("COD_ROTA");
+    const QVariant numero = ChaveGravada()["ctrc"], rota = novo ? QVariant() : TbPrincipal.oldValue("COD_ROTA"),
+                   anulava = novo ? QVariant() : TbPrincipal.oldValue("ANULAR_COD");
     const QDate antes = novo ? QDate() : TbPrincipal.oldValue("DATA_EMISSAO").toDate();
     const QString transportava = m_preco.transporte;
     if (!Editando() || !TFrModeloCadastro::BtGravarClick()) return false;
@@ -125,8 +126,8 @@ bool TfrmCadCTRC::BtGravarClick()
         AvisaSeJaDeclarado(std::min(antes, emissao), TbPrincipal.integer("COD_FILIAL"));
     AvisaObservacaoCortada(TbPrincipal);
     if (!novo && TbPrincipal.value("COD_ROTA") != rota) AvisaEtiquetasDeOutraFilial(TbPrincipal);
-    if (const QString cobrado = novo ? AindaCobrado(TbPrincipal) : QString(); !cobrado.isEmpty())
-        Message::warning(cobrado);
+    if (TbPrincipal.value("ANULAR_COD") != anulava)
+        if (const QString cobrado = AindaCobrado(TbPrincipal); !cobrado.isEmpty()) Message::warning(cobrado);
     return true;
 }
 
