@@ -709,6 +709,26 @@ TEST_F(Duplicata, AReversalTellsWhatElseIsOwedWhereMoreOrLessWasPaid)
     }
 }
 
+TEST_F(Duplicata, ADiscountThatIsTakenBackAfterAReversalStaysAway)
+{
+    duplicata(7, {{"VALOR", 500}, {"DESCONTO", 30}}); // a month's dispatch notes
+    ctrc(1, 500);
+    TfrmCadDuplicata tela;
+    tela.BtEditarClick();
+    ModalScript modal;
+    modal.then<TfrmDuplicata_Recebimento>(paga);
+    tela.btnRecebimentoClick();
+    sim();
+    tela.btnEstornarClick();
+    tela.btnEditar2Click();
+    tela.edtDesconto.setMoney(0);
+    ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
+    tela.btnEditar2Click();
+    sim(2);
+    inclui(tela, 1);
+    EXPECT_EQ(le("select VALOR, DESCONTO from DUPLICATA"), "500|0");
+}
+
 TEST_F(Duplicata, AReceiptIsCorrectedByAReversalNotByTheValue)
 {
     duplicata(7, {{"DATA_PAGAMENTO", QDate(2024, 1, 15)}, {"VALOR_PAGO", 1000}});

@@ -261,8 +261,9 @@ void TfrmCadDuplicata::btnEstornarClick()
     TbPrincipal.edit();
     TbPrincipal.set("DESCONTO", TbPrincipal.value("DESCONTO_COMBINADO"));
     TbPrincipal.set("OUTROS_ACESCIMOS", TbPrincipal.value("ACRESCIMOS_COMBINADOS"));
+    // The agreed discount, too: one that is taken back from here on would return with the next bill.
     for (const char *coluna : {"DATA_PAGAMENTO", "VALOR_PAGO", "VALOR_TARIFA", "MULTA", "JUROS", "OUTROS_DESCONTOS",
-                               "COD_FORMA_PAGAMENTO", "COD_LOCAL_PAGAMENTO"})
+                               "COD_FORMA_PAGAMENTO", "COD_LOCAL_PAGAMENTO", "DESCONTO_COMBINADO"})
         TbPrincipal.set(coluna, {});
     if (!TbPrincipal.isNull("COD_BARRA")) GeraDadosBancarios(); // it was for the amount that has just gone
     descricao_auditoria = "Cancelou o recebimento da duplicata" + SobreOPagamento(TbPrincipal);

@@ -213,7 +213,10 @@ bool TelaDuplicata::MudaCtrcs(const std::function<void()> &mudanca, const DataSe
     if (!(mantemGuardado && desconto.isZero()) && !AvisaDoBanco()) return false; // else the bank asks for the same
     if (Nova()) {
         mudanca();
-        if (SomaValoresCTRC(Ctrcs()) != antes) SegueCtrcs(antes, mantemValor); // else one was only looked at
+        const Soma agora = SomaValoresCTRC(Ctrcs());
+        if (agora == antes) return true; // one was only looked at
+        const bool corrigido = !ctrc && agora.valor != antes.valor;
+        SegueCtrcs(antes, mantemValor || (corrigido && MantemValorDigitado(antes) != Message::Answer::No));
         return true;
     }
     std::optional<TransactionGuard> junto(std::in_place, Dados->IB_Frelvano);
