@@ -253,13 +253,41 @@ TEST_F(ImpressaoDeDuplicatas, WhoStopsTheMailsGoesOnWithTheCustomersWhoHaveNone)
         form->BtGravar.click();
     }
     ASSERT_LT(correio.received().size(), 4);
-    parte<Edit>(*form, "edtFim").setValue(1);
+    parte<Edit>(*form, "edtFim").setValue(0);
     form->BtGravar.click(); // refused
     parte<Edit>(*form, "edtFim").setValue(5);
     form->BtGravar.click();
     EXPECT_EQ(correio.received().size(), 4);
     EXPECT_EQ(impressas(), "2; 3; 4; 5");
     EXPECT_THAT(parte<Memo>(*form, "mmoListaEmails").text(), Contem("ERRO: Sem Email")) << "that one still waits";
+}
+
+TEST_F(ImpressaoDeDuplicatas, WhoSendsAgainAfterSomeFailedMeansThose)
+{
+    TestMail &correio = TestMail::server();
+    correio.trust();
+    correio.forget();
+    contaDeEmail(correio.password);
+    banco.execute("update CLIENTE set EMAIL = lower(COD_CLIENTE) || '@cliente.example'");
+    banco.execute("update CLIENTE set EMAIL = 'beta@cliente..example' where COD_CLIENTE = 'BETA'");
+    for (const auto &[numero, cliente] : {std::pair{1, "ACME"}, {2, "BETA"}, {3, "GAMA"}})
+        duplicata(numero, {{"COD_CLIENTE", cliente}});
+    const auto form = dialogo("TfrmImpressaoDuplicatas");
+    const auto envia = [&](int de, int ate) {
+        parte<Edit>(*form, "edtInicio").setValue(de);
+        parte<Edit>(*form, "edtFim").setValue(ate);
+        form->BtGravar.click();
+        QString quem;
+        for (const QJsonObject &email : correio.received()) quem += email["headers"]["To"].toString().left(1);
+        return quem;
+    };
+    parte<CheckBox>(*form, "chkEnviaPorEmail").setChecked(true);
+    EXPECT_EQ(envia(1, 3), "ag");
+    EXPECT_EQ(envia(3, 3), "agg") << "asked for alone";
+    banco.execute("update CLIENTE set EMAIL = 'beta@cliente.example' where COD_CLIENTE = 'BETA'");
+    EXPECT_EQ(envia(1, 3), "aggb");
+    EXPECT_EQ(disse.last(), "Duplicatas enviadas por e-mail: 3 de 3");
+    EXPECT_EQ(parte<Memo>(*form, "mmoListaEmails").text().count("Dupl: "), 3);
 }
 
 } // namespace

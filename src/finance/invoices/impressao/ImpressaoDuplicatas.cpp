@@ -6,7 +6,6 @@
 #include "app/forms/TelaComum.h"
 #include "app/forms/TelaEspera.h"
 #include "app/mail/Email.h"
-#include "base/atend.h"
 #include "base/clock.h"
 #include "base/rotinas.h"
 #include "finance/invoices/Comum.h"
@@ -38,9 +37,14 @@ private:
     void ImprimirProtocolo();
     void EnviaTodas();
     TEnviar_Email Enviar_PorEmail(Formularios &formulario);
-    void RegistraEnvioEmail(const QString &endereco, const QString &erro = {}, bool enviada = false);
+    QString RegistraEnvioEmail(const QString &endereco, const QString &erro = {}, bool enviada = false);
 
-    QVariant m_retoma; // where a run by mail was stopped
+    struct Enviada
+    {
+        QString linha; // of the list
+        bool entregue = false; // else nobody knows
+    };
+    QMap<Chave, Enviada> m_enviadas; // by a run that left somebody out
 };
 REGISTER_FORM(TfrmImpressaoDuplicatas);
 
@@ -119,7 +123,7 @@ void TfrmImpressaoDuplicatas::BtGravarClick()
     if (!ArquivoExiste(imagemDoCabecalho))
         Message::warning("Não foi localizada a imagem para imprimir o cabeçalho\r\n" + PastaSistema()
                          + imagemDoCabecalho);
-    if (edtInicio.value() != std::exchange(m_retoma, {})) mmoListaEmails.clear(); // else it tells of them all
+    mmoListaEmails.clear();
     chkEnviaPorEmail.isChecked() ? EnviaTodas() : Imprime();
 }
 
@@ -178,32 +182,35 @@ void TfrmImpressaoDuplicatas::ImprimirProtocolo()
 
 // ---- By e-mail ------------------------------------------------------------------------------------------------------
 
+// Who presses again after a stop, or after the server was away, means the customers who have none yet. Asked for alone,
+// an invoice goes out again.
 void TfrmImpressaoDuplicatas::EnviaTodas()
 {
     Formularios formulario(qrDuplicatasRelatorio);
-    int enviadas = 0;
-    bool tentou = false;
-    // A second attempt goes on with the one at which this stopped: the customers before it have theirs.
-    AtEnd interrompida([this] {
-        edtInicio.setValue(qrDuplicatasRelatorio.value("COD_DUPLICATA"));
-        m_retoma = edtInicio.value();
-    });
+    const QList<Chave> todas = Escolhidas();
+    const bool sozinha = edtInicio.value() == edtFim.value();
+    if (sozinha) for (const Chave &esta : todas) m_enviadas.remove(esta);
+    bool tentou = false, falhou = false;
     const bool todasVistas = ParaCada([&] {
+        if (const auto ja = m_enviadas.constFind(Chave::de(qrDuplicatasRelatorio)); ja != m_enviadas.cend()) {
+            mmoListaEmails.appendPlainText(ja->linha);
+            return true;
+        }
         if (MailMessage::registered(qrDuplicatasRelatorio.string("EMAIL")).isEmpty()) {
             RegistraEnvioEmail({}, "Sem Email");
             return true;
         }
         if (std::exchange(tentou, true) && !pausaEntreEmails()) return false;
         const TEnviar_Email email = Enviar_PorEmail(formulario);
-        const bool enviada = email.Entrega() == TEntrega::Enviado;
-        enviadas += enviada;
-        if (email.Cancelado() && enviada) qrDuplicatasRelatorio.next();
+        falhou |= email.Entrega() == TEntrega::NaoEnviado;
         return !email.Cancelado();
     });
-    if (todasVistas) interrompida.dismiss();
-    const int todas = qrDuplicatasRelatorio.countRows();
-    const QString resumo = QStringLiteral("Duplicatas enviadas por e-mail: %1 de %2").arg(enviadas).arg(todas);
-    if (enviadas == todas && !mmoListaEmails.text().contains(u"** ")) Message::information(resumo);
+    const auto enviadas = std::ranges::count_if(todas, [this](Chave uma) { return m_enviadas.value(uma).entregue; });
+    QString resumo = QStringLiteral("Duplicatas enviadas por e-mail: %1 de %2").arg(enviadas).arg(todas.size());
+    const bool faltam = enviadas < todas.size() && (!todasVistas || falhou);
+    if (faltam && isVisible()) resumo += "\r\nPara enviar só as que faltam, pressione Ok de novo.";
+    if (!faltam && !sozinha) m_enviadas.clear();
+    if (enviadas == todas.size() && !mmoListaEmails.text().contains(u"** ")) Message::information(resumo);
     else Message::warning(isVisible() ? resumo : resumo + "\r\n" + mmoListaEmails.text());
 }
 
@@ -237,13 +244,16 @@ TEnviar_Email TfrmImpressaoDuplicatas::Enviar_PorEmail(Formularios &formulario)
     } catch (const std::runtime_error &falha) {
         erro = "Enviada, mas sem data de impressão: " + QString::fromUtf8(falha.what());
     }
-    RegistraEnvioEmail(email.Email_Destinatario, erro, enviada);
+    const QString linha = RegistraEnvioEmail(email.Email_Destinatario, erro, enviada);
+    if (email.Entrega() != TEntrega::NaoEnviado) m_enviadas[Chave::de(duplicata)] = {linha, enviada};
     return email;
 }
 
-void TfrmImpressaoDuplicatas::RegistraEnvioEmail(const QString &endereco, const QString &erro, bool enviada)
+QString TfrmImpressaoDuplicatas::RegistraEnvioEmail(const QString &endereco, const QString &erro, bool enviada)
 {
     const QString marca = enviada ? "\n    ** AVISO: " : "\n    ** ERRO: ";
-    mmoListaEmails.appendPlainText("Dupl: " + qrDuplicatasRelatorio.string("COD_DUPLICATA") + "  -  " + endereco
-                                   + (erro.isEmpty() ? QString() : marca + erro));
+    const QString linha = "Dupl: " + qrDuplicatasRelatorio.string("COD_DUPLICATA") + "  -  " + endereco
+                          + (erro.isEmpty() ? QString() : marca + erro);
+    mmoListaEmails.appendPlainText(linha);
+    return linha;
 }
