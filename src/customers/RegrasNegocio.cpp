@@ -18,7 +18,9 @@ bool nenhumaColetaDepoisDe(QDate data)
     if (ultima.isEmpty()) return true;
     // A slip in another one stops everybody: it has to be found.
     Message::warning(QStringLiteral("A data da coleta não pode ser menor que a data da última gerada.\r\n"
-                                    "%1, coleta nº %2, %3\r\nVerifique a data da coleta")
+                                    "%1, coleta nº %2, %3\r\nVerifique a data da coleta\r\n\r\n"
+                                    "Se é a nº %2 que fica para outro dia, dê a ela a data de hoje e anote o dia na "
+                                    "observação.")
                          .arg(DataParaTexto(ultima["DATA"].toDate()), ultima["COD_COLETA"].toString(),
                               ultima["APELIDO"].toString()));
     return false;

@@ -47,9 +47,8 @@ TEST_F(Regras, NoCollectionBeforeTheLatest)
     EXPECT_TRUE(TfrmRegrasNegocio::VerificaColeta("DATA", codigo));
     coleta(2, 1, "2026-03-06");
     EXPECT_FALSE(TfrmRegrasNegocio::VerificaColeta("DATA", codigo));
-    EXPECT_THAT(disse.texts(),
-                ElementsAre("A data da coleta não pode ser menor que a data da última gerada.\r\n"
-                            "06/03/2026, coleta nº 2, MATRIZ\r\nVerifique a data da coleta"));
+    EXPECT_TRUE(disse.last().startsWith("A data da coleta não pode ser menor que a data da última gerada.\r\n"
+                                        "06/03/2026, coleta nº 2, MATRIZ\r\nVerifique a data da coleta"));
 }
 
 TEST_F(Regras, AsksBeforeASecondCollectionOfTheDay)

@@ -367,6 +367,7 @@ template <class Tela> void outroCliente(const QString &documento, const std::fun
     EXPECT_EQ(pesquisa(), "PORTARIA DEPOSITO") << "it is still he";
     Coletas::documento(tela, documento);
     EXPECT_EQ(tela.edtSolicitante.text(), "PORTARIA");
+    EXPECT_EQ(pesquisa(), "PORTARIA RUA UM") << "who rings up says his name first";
 }
 
 TEST_F(Coletas, WithTheCustomerGoHisAddressAndHisContact)
@@ -422,6 +423,13 @@ TEST_F(Coletas, WhatABuyerHasFetchedAtItsShippersGoesToTheBuyer)
     tela.edtNumero.setValue("9");
     leChave();
     EXPECT_THAT(destinos, ElementsAre("BLOQUEADA", "TECELAGEM ALVORADA"));
+
+    ModalScript modal;
+    modal.then<TfrmResumoColeta>([](auto &resumo) { resumo.BtCancelar.click(); });
+    ASSERT_TRUE(tela.BtGravarClick());
+    tela.btnEditar2.click();
+    leChave(); // when the driver is back
+    EXPECT_THAT(disse.texts(), IsEmpty()) << "the buyer's collection of today is this one";
 }
 
 TEST_F(Coletas, ANotaReadTwiceKeepsItsNumber)

@@ -178,7 +178,9 @@ void TfrmColeta::Imprime()
 void TfrmColeta::RecebeCliente(Por por)
 {
     if (por == Por::Pesquisa && !AceitaOutraDeHoje()) return;
-    if (por == Por::Pesquisa || edtSolicitante.isEmpty() || edtSolicitante.text() == m_contato) {
+    // Who rings up says his name first: on a new one, what was typed is he.
+    const bool deOutro = por == Por::Pesquisa && TbPrincipal.state() != DataState::Insert;
+    if (deOutro || edtSolicitante.isEmpty() || edtSolicitante.text() == m_contato) {
         TbPrincipal.set("SOLICITANTE", qrCliente.value("CONTATO_TRANSPORTE"));
         m_contato = edtSolicitante.text();
     }
@@ -241,7 +243,8 @@ bool TfrmColeta::ConfirmaAdiamento()
         {{"data", data}, {"coleta", TbPrincipal.value("COD_COLETA")}, {"filial", TbPrincipal.value("COD_FILIAL")}});
     return !outra.isNull()
            || edtData.confirm("Com esta coleta, as novas só poderão ser lançadas de " + DataParaTexto(data)
-                              + " em diante, em todas as filiais.\r\nDeseja continuar?");
+                              + " em diante, em todas as filiais.\r\nPara buscar noutro dia sem isso, deixe a data de "
+                                "hoje e anote o dia na observação.\r\nDeseja continuar?");
 }
 
 bool TfrmColeta::Confere()

@@ -76,6 +76,12 @@ bool TfrmColetaDestinos::Confere()
                || edtCnpj.refuse("Informe o destinatário ou a nota fiscal"));
 }
 
+// Who has goods fetched for himself has this very collection.
+bool TfrmColetaDestinos::AceitaOutraDeHoje()
+{
+    return qrCliente.string("CNPJ") == m_cliente || TfrmComCliente::AceitaOutraDeHoje();
+}
+
 void TfrmColetaDestinos::edtChaveNfeExit()
 {
     if (!Editando() || edtChaveNfe.isEmpty()) return;

@@ -22,6 +22,7 @@ public:
 
 protected:
     bool Confere() override;
+    bool AceitaOutraDeHoje() override;
 
 private:
     void MontaPagina();

@@ -31,7 +31,7 @@ protected:
     virtual bool SemMovimentacao();    // for so long that he needs a review; says so
     virtual void ConfereEscolhido();   // after a search; may leave nobody chosen
     void Recusa(const QVariant &antes = {}); // it is who it was, or nobody: the clerk begins again
-    bool AceitaOutraDeHoje(); // false: the chosen one has a collection of today, and the new one was given up
+    virtual bool AceitaOutraDeHoje(); // false: the chosen one has a collection of today, and the new one was given up
 
 private:
     QVariant ClienteDoDocumento(const QString &documento);
