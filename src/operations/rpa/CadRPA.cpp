@@ -303,6 +303,18 @@ bool TfrmCadRPA::DescontosDigitados() const
     return Descontos(TbPrincipal) != Descontos(DescontosDevidos(m_calculado));
 }
 
+// The month's report taxes all receipts together, by the dependants that they have. Those of another owner may leave
+// what this one withholds as it is.
+void TfrmCadRPA::SegueDependentes()
+{
+    const Servico agora = ServicoDoRecibo();
+    if (m_calculado.valor.isZero() || agora.dependentes == m_calculado.dependentes) return;
+    if (TbPrincipal.money("IRPF_BASE_CALCULO") == DescontosDevidos(m_calculado).baseIrpf)
+        TbPrincipal.set("IRPF_BASE_CALCULO", QVariant::fromValue(DescontosDevidos(agora).baseIrpf));
+    TbPrincipal.set("DEPENDENTES", agora.dependentes);
+    m_calculado.dependentes = agora.dependentes;
+}
+
 bool TfrmCadRPA::BtGravarClick()
 {
     if (Editando() && !edtValor.money().isZero() && !PerguntaDono()) return false;
@@ -317,9 +329,10 @@ bool TfrmCadRPA::BtGravarClick()
             if (digitados) return false;
         }
     }
+    if (Editando()) SegueDependentes();
     const bool outros = TbPrincipal.state() == DataState::Edit
                         && isAnyModified(TbPrincipal, {"CPF_MOTORISTA", "REFERENCIA_FIM", "TOTAL_FRETE", "INSS",
-                                                       "SES_SENAT", "IRPF"});
+                                                       "SES_SENAT", "IRPF", "DEPENDENTES"});
     const QString aviso = outros ? AvisaContabilidade() : QString();
     const bool gravou = TFrModeloCadastro::BtGravarClick();
     if (gravou && !aviso.isEmpty()) Message::warning("Este recibo mudou. " + aviso);

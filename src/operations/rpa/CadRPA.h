@@ -71,6 +71,7 @@ private:
     void LembraCalculo();
     bool DescontosDeOutroServico() const;
     bool DescontosDigitados() const;
+    void SegueDependentes();
     Servico m_calculado; // when it was stored or calculated last
     QList<Money> m_descontos;
     DataRow m_veiculosSugeridos; // by the driver

@@ -290,6 +290,15 @@ TEST_F(Rpa, AnotherOwnersDependantsChangeTheTax)
     form.edtPlaca1.setValue("ABC1D23");
     ASSERT_TRUE(form.BtGravarClick());
     EXPECT_LT(form.edtIrpf.money(), without);
+
+    begin(form, 1000); // too little for a tax of its own, but not for the month's
+    form.edtPlaca1.setValue({});
+    form.btnCalcular.click();
+    const Money base = form.edtBaseIrpf.money();
+    form.edtPlaca1.setValue("ABC1D23");
+    ASSERT_TRUE(form.BtGravarClick());
+    EXPECT_LT(form.edtBaseIrpf.money(), base);
+    EXPECT_EQ(valor("select list(DEPENDENTES) from RPA"), "1,1");
 }
 
 TEST_F(Rpa, NobodySignsForLessThanNothingOrForAPeriodThatEndsBeforeItBegins)
