@@ -319,7 +319,7 @@ void TfrmCadCliente::edtCpfVendedorExit()
     const QString cpf = edtCpfVendedor.value().toString();
     QString mensagem;
     if (!ValidaCpf(cpf, mensagem)) {
-        edtCpfVendedor.refuse("O cpf informado não é válido");
+        if (!Button::isFinding(edtVendedor)) edtCpfVendedor.refuse("O cpf informado não é válido");
         return;
     }
     CadastraNovo("TfrmCadVendedor", edtVendedor, {{"CPF_VENDEDOR", cpf}});

@@ -108,7 +108,8 @@ bool KeyEdit::isKnown()
 
 void KeyEdit::leave()
 {
-    if (m_lookup && !m_registers && Button::isFinding(*m_lookup) && !take()) return;
+    // A name or half a number is given up for the search; a whole one that nobody has can be registered.
+    if (m_lookup && Button::isFinding(*m_lookup) && !take() && (!m_registers || !problem().isEmpty())) return;
     if (isKnown() && (!m_lookup || CodeBeside::settles(*this, *m_lookup))) Edit::leave();
 }
 

@@ -212,7 +212,8 @@ void LookupBox::openSearch()
     if (m_unknown) showRow();
     const bool chosen = searchDialog()(*query, m_searchTitle, true);
     if (chosen && m_afterSearch) m_afterSearch();
-    if (chosen || (m_button && m_button->hasFocus())) focus(); // else one is where one began, in the code beside it
+    // Else one is where one began, in the code beside it. The keyboard may still be on its way back to this window.
+    if (chosen || (m_button && window()->focusWidget() == m_button)) focus();
 }
 
 // ---- Typing ---------------------------------------------------------------------------------------------------------

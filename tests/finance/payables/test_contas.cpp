@@ -231,6 +231,27 @@ TEST_F(ContasAPagar, AnUnknownSupplierIsRegisteredOnTheWayAlsoUnderAnotherNumber
     }
 }
 
+TEST_F(ContasAPagar, WhoTypedWhatNobodyKnowsGetsToTheSearchesBesideIt)
+{
+    lanca(tela, 10);
+    tela.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&tela));
+    tela.btnEditar2Click();
+    const auto goes = [](QLineEdit &field, const char *typed, QWidget &button) {
+        field.setFocus();
+        field.selectAll();
+        QTest::keyClicks(&field, typed);
+        button.setFocus();
+        QCoreApplication::processEvents(); // a hand takes its time between press and release
+    };
+    goes(tela.edtCnpj, "POSTO", *tela.edtFornecedor.companion());
+    goes(tela.edtPlanoConta, "XYZ", tela.btnNovoPlanoConta);
+    EXPECT_THAT(disse.texts(), testing::IsEmpty());
+    ModalScript modal;
+    goes(tela.edtCnpj, "52998224725", *tela.edtFornecedor.companion());
+    EXPECT_EQ(modal.opened(), QStringList("TfrmCadFornecedor"));
+}
+
 TEST_F(ContasAPagar, WhatWasTypedWhenAnEditWasGivenUpIsNotPartOfTheNext)
 {
     lanca(tela, 10);
