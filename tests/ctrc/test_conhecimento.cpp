@@ -230,6 +230,22 @@ TEST_F(Conhecimentos, NeitherTheSaveNorALongStoryWidensTheWindow)
     EXPECT_LE(tela().Manutencao.minimumSizeHint().width(), 1230);
 }
 
+TEST_F(Conhecimentos, TheSenderIsTakenOnTheWayToTheRecipientsSearch)
+{
+    tela().BtInserir.click();
+    tela().show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&tela()));
+    for (const auto &[campo, digitado] :
+         {std::pair(&tela().edtCnpjOrigem, cnpjAlvorada), {&tela().edtCnpjDestino, "VALE"}}) {
+        campo->setFocus();
+        QTest::keyClicks(campo, digitado);
+        tela().edtCnpjDestino.btnPesquisa.setFocus();
+        QCoreApplication::processEvents(); // a hand takes its time between press and release
+    }
+    EXPECT_EQ(tela().edtCnpjOrigem.edtNome.text(), "TECELAGEM ALVORADA LTDA");
+    EXPECT_THAT(disse.texts(), testing::IsEmpty());
+}
+
 TEST_F(Conhecimentos, EnterLeadsThroughThePagesToTheSave)
 {
     preenche();

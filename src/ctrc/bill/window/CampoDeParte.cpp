@@ -12,7 +12,7 @@ CampoDeParte::CampoDeParte(QWidget *tela, const QString &nome)
     lblDados.setTextFormat(Qt::PlainText);
     lblDados.setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed); // a long address doesn't widen the window
     btnPesquisa.whileEditing().action({}, "pesquisar", [this] { Pesquisa(); }).setFocusPolicy(Qt::ClickFocus);
-    btnPesquisa.cancels(); // half a document may stand in the field meanwhile
+    btnPesquisa.finds(*this);
 }
 
 CampoDeParte &CampoDeParte::de(Query &lista, Fatos fatos)
