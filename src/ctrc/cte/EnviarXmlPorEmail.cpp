@@ -41,6 +41,7 @@ private:
     Dias m_dias;
     DataRow m_daqueles; // the first and the last number of those days
     QVariant m_retoma;  // where a run was stopped
+    int m_naoEnviados = 0;
 };
 using Tela = TfrmEnviar_XmlCte_por_Email_por_Intervalo;
 
@@ -151,11 +152,13 @@ void Tela::BtGravarClick()
     if (!Message::confirm(QStringLiteral("Confirma o envio do arquivo xml dos CT-e?\r\n\r\nDo %1 ao %2: %3 CT-e")
                               .arg(edtCtrcInicio.text(), edtCtrcFinal.text()).arg(qrCtrc.countRows())))
         return;
-    if (edtCtrcInicio.value() != std::exchange(m_retoma, {})) mmoListaEmails.clear(); // else it tells of them all
+    if (edtCtrcInicio.value() != std::exchange(m_retoma, {})) { // else the list and its end tell of them all
+        mmoListaEmails.clear();
+        m_naoEnviados = 0;
+    }
     if (!TDMCTE::ContaDeEmailCompleta()) return;
 
     TDMCTE DMCTE;
-    int naoEnviados = 0;
     AtEnd interrompido([this] { RetomaNoAtual(); });
     LongRun run(*this, BarraProgresso, qrCtrc.countRows(), &BtCancelar);
     for (bool mais = qrCtrc.first(); mais; mais = qrCtrc.next()) {
@@ -170,12 +173,12 @@ void Tela::BtGravarClick()
                 throw std::runtime_error((ctrc + "  -  " + para + "\r\n").toStdString() + falha.what());
             erro = rede->message().simplified(); // a wrong address of one customer keeps nobody else waiting
         }
-        naoEnviados += !erro.isEmpty();
+        m_naoEnviados += !erro.isEmpty();
         mmoListaEmails.appendPlainText(erro.isEmpty() ? ctrc + "  -  " + para : erro + u' ' + ctrc);
     }
     interrompido.dismiss();
     QString fim = "Terminado.";
-    if (naoEnviados > 0) fim += QStringLiteral("\r\nNão enviados: %1. O motivo está na lista.").arg(naoEnviados);
+    if (m_naoEnviados > 0) fim += QStringLiteral("\r\nNão enviados: %1. O motivo está na lista.").arg(m_naoEnviados);
     Message::warning(fim);
 }
 

@@ -511,10 +511,15 @@ TEST_F(JanelasDoCTe, MailGoesToThePartiesAndNeverToEverybodyForAnUnknownCustomer
     novoCtrc(10);
     form->BtGravar.click();
     EXPECT_EQ(disse.texts().filter("Do 7 ao 10: 3 CT-e").size(), 1) << "a colleague's, since the window was opened";
-    Paths::writeWhole(transmitido(doCtrc(9, "CHAVE_ACESSO")), "<outro/>"); // which stops it there
+    const QString do9 = transmitido(doCtrc(9, "CHAVE_ACESSO"));
+    const QByteArray inteiro = contentOf(do9);
+    Paths::writeWhole(do9, "<outro/>"); // which stops it there
     form->BtGravar.click();
     form->BtGravar.click();
     EXPECT_EQ(disse.texts().filter("Do 9 ao 10: 2 CT-e").size(), 1) << "the customers of the 7 have theirs";
+    Paths::writeWhole(do9, inteiro);
+    form->BtGravar.click();
+    EXPECT_THAT(disse.last(), Contem("Não enviados: 2.")) << "also what was refused before it stopped";
 }
 
 TEST_F(JanelasDoCTe, AVoidedRangeKeepsItsProtocol)
