@@ -208,7 +208,7 @@ void TfrmImpressaoDuplicatas::EnviaTodas()
     const auto enviadas = std::ranges::count_if(todas, [this](Chave uma) { return m_enviadas.value(uma).entregue; });
     QString resumo = QStringLiteral("Duplicatas enviadas por e-mail: %1 de %2").arg(enviadas).arg(todas.size());
     const bool faltam = enviadas < todas.size() && (!todasVistas || falhou);
-    if (faltam && isVisible()) resumo += "\r\nPara enviar só as que faltam, pressione Ok de novo.";
+    if (faltam && enviadas > 0 && isVisible()) resumo += "\r\nPara enviar só as que faltam, pressione Ok de novo.";
     if (!faltam && !sozinha) m_enviadas.clear();
     if (enviadas == todas.size() && !mmoListaEmails.text().contains(u"** ")) Message::information(resumo);
     else Message::warning(isVisible() ? resumo : resumo + "\r\n" + mmoListaEmails.text());
