@@ -14,6 +14,7 @@ public:
 
     QString problem() const override
     {
+        if (SoNumeros(text()).isEmpty()) return DocumentEdit::problem(); // a name
         QChar tipo;
         QString erro;
         if (!isEmpty() && !isChosen()) ValidaDocumento(text(), tipo, erro);
