@@ -288,6 +288,10 @@ TEST_F(ImpressaoDeDuplicatas, WhoSendsAgainAfterSomeFailedMeansThose)
     EXPECT_EQ(envia(1, 3), "aggb");
     EXPECT_EQ(disse.last(), "Duplicatas enviadas por e-mail: 3 de 3");
     EXPECT_EQ(parte<Memo>(*form, "mmoListaEmails").text().count("Dupl: "), 3);
+
+    banco.execute("update CLIENTE set EMAIL = 'NÃO TEM' where COD_CLIENTE = 'ACME'");
+    EXPECT_EQ(envia(1, 3), "aggbbg");
+    EXPECT_EQ(envia(1, 3), "aggbbg") << "nobody twice because one has no address";
 }
 
 } // namespace

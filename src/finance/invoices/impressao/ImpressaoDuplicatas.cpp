@@ -182,8 +182,8 @@ void TfrmImpressaoDuplicatas::ImprimirProtocolo()
 
 // ---- By e-mail ------------------------------------------------------------------------------------------------------
 
-// Who presses again after a stop, or after the server was away, means the customers who have none yet. Asked for alone,
-// an invoice goes out again.
+// Who presses again after a stop, or because some failed, means the customers who have none yet. Asked for alone, an
+// invoice goes out again.
 void TfrmImpressaoDuplicatas::EnviaTodas()
 {
     Formularios formulario(qrDuplicatasRelatorio);
@@ -207,10 +207,11 @@ void TfrmImpressaoDuplicatas::EnviaTodas()
     });
     const auto enviadas = std::ranges::count_if(todas, [this](Chave uma) { return m_enviadas.value(uma).entregue; });
     QString resumo = QStringLiteral("Duplicatas enviadas por e-mail: %1 de %2").arg(enviadas).arg(todas.size());
-    const bool faltam = enviadas < todas.size() && (!todasVistas || falhou);
-    if (faltam && enviadas > 0 && isVisible()) resumo += "\r\nPara enviar só as que faltam, pressione Ok de novo.";
-    if (!faltam && !sozinha) m_enviadas.clear();
-    if (enviadas == todas.size() && !mmoListaEmails.text().contains(u"** ")) Message::information(resumo);
+    const bool completa = enviadas == todas.size();
+    if (completa && !sozinha) m_enviadas.clear();
+    if (!completa && enviadas > 0 && (!todasVistas || falhou) && isVisible())
+        resumo += "\r\nPara enviar só as que faltam, pressione Ok de novo.";
+    if (completa && !mmoListaEmails.text().contains(u"** ")) Message::information(resumo);
     else Message::warning(isVisible() ? resumo : resumo + "\r\n" + mmoListaEmails.text());
 }
 
