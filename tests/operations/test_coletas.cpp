@@ -254,6 +254,9 @@ TEST_F(Coletas, WhereTheGoodsAreFetchedElsewhereTheOrderIsPrintedAgain)
     };
     EXPECT_TRUE(impressaDepoisDe("SOLICITANTE", "HELENA"));
     EXPECT_FALSE(impressaDepoisDe("ENDERECO_ENTREGA_NUMERO", "1200"));
+    EXPECT_FALSE(impressaDepoisDe("OBS", "BUSCAR DIA 4"));
+    banco.execute("update COLETAS set COD_STATUS_COLETA = 3"); // done
+    EXPECT_TRUE(impressaDepoisDe("OBS", "BUSCADA DIA 4"));
 }
 
 TEST_F(Coletas, ADocumentThatWillNotDoChoosesNobody)

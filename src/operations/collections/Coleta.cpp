@@ -256,9 +256,11 @@ void TfrmColeta::Prepara(DataSet &coleta)
 {
     coleta.set("COD_CLIENTE", qrCliente.value("COD_CLIENTE"));
     coleta.set("COD_CFOP", edtCfop.value()); // none where the parameters name one that is gone
-    // On another day, or elsewhere: who fetches the goods then needs the order.
+    // On another day, which may stand in the remark, or elsewhere: who fetches the goods then needs the order.
+    const bool espera = coleta.integer("COD_STATUS_COLETA") == Dados->tbParametro_Coleta.integer("COD_STATUS_COLETA");
     if (isAnyModified(coleta, {"DATA", "COD_CLIENTE", "ENDERECO_ENTREGA_LOGRADOURO", "ENDERECO_ENTREGA_NUMERO",
-                               "ENDERECO_ENTREGA_CIDADE"}))
+                               "ENDERECO_ENTREGA_CIDADE"})
+        || (espera && coleta.isModified("OBS")))
         coleta.set("IMPRESSA", QVariant());
     if (coleta.isModified()) coleta.set("COD_USUARIO", Dados->qrUsuario.value("COD_USUARIO"));
     const QString acao = coleta.state() == DataState::Insert ? "CADASTROU A COLETA " : "ALTEROU A COLETA N° ";
