@@ -1033,7 +1033,7 @@ TEST_F(Conhecimentos, TheGoodsThatHaveBegunABillAreThoseOfItsNotas)
     EXPECT_FALSE(tela().BtGravarClick());
     EXPECT_THAT(disse.last(), Contem("tem nota do CTRC 1 da filial 1, iniciado no recebimento da mercadoria para VV."));
     desiste();
-    const auto salvaCom = [&](int numero) {
+    const auto salvaCom = [&](int numero, QDate emissao = Clock::today()) {
         NotaDeTeste nota = notaConhecida();
         nota.numero = numero;
         nota.gravar("NFe\\IMPORTADAS\\");
@@ -1042,10 +1042,13 @@ TEST_F(Conhecimentos, TheGoodsThatHaveBegunABillAreThoseOfItsNotas)
         tela().btnEditar2.click();
         EXPECT_TRUE(tela().edtRota.isWritable());
         EXPECT_TRUE(tela().ImportaDadosNFe(nota.chave()));
-        digita(tela(), {{"DATA_EMISSAO", Clock::today()}});
+        digita(tela(), {{"DATA_EMISSAO", emissao}});
         confirmaMercadoria();
         return tela().BtGravarClick();
     };
+    EXPECT_FALSE(salvaCom(4711, Clock::today().addMonths(-1)));
+    EXPECT_THAT(disse.last(), Contem("Se esse mês já foi declarado"));
+    desiste();
     EXPECT_FALSE(salvaCom(4712));
     EXPECT_THAT(disse.last(), Contem("chegou com a nota 4711, que não está nele"));
     desiste();

@@ -54,8 +54,9 @@ bool confirmaEmissao(const Conhecimento &ctrc)
     const DataSet &linha = ctrc.linha;
     const QDate data = linha.date("DATA_EMISSAO");
     if (!mudouEmissao(ctrc)) return true;
-    // The accountant may have had that month's files. A bill that was there already tells so once it is saved.
-    const bool mesAnterior = ctrc.Inserindo() && data.toString("yyyyMM") < Clock::today().toString("yyyyMM");
+    // The accountant may have had that month's files. A bill that had a day already tells so once it is saved.
+    const bool tinhaData = !ctrc.Inserindo() && !linha.oldValue("DATA_EMISSAO").isNull();
+    const bool mesAnterior = !tinhaData && data.toString("yyyyMM") < Clock::today().toString("yyyyMM");
     const QString declarado = "\r\n\r\nSe esse mês já foi declarado, entregue os arquivos dele de novo.";
     if (data != Clock::today()
         && !confirm("A data de emissão é diferente da Data Atual do sistema\r\nDeseja alterar a data de emissão?"
