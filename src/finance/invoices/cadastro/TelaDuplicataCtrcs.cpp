@@ -15,7 +15,8 @@ using Kind = Message::Kind;
 
 namespace {
 
-const QString umCtrc = "select " + colunasDePendencias + ", " + viajaEm + R"( as MANIFESTO,
+const QString umCtrc = "select " + colunasDePendencias + ", " + viajaEm + " as MANIFESTO, " + entregueEm
+                       + R"( as DATA_ENTREGA,
            C.*, C.CODIGO as COD_CTRC, C.COD_FILIAL as COD_FILIAL_CTRC, R.DESCRICAO as ROTA,
            O.RAZAOSOCIAL as REMETENTE, D.RAZAOSOCIAL as DESTINATARIO,
            P.CNPJ || ' - ' || P.RAZAOSOCIAL
