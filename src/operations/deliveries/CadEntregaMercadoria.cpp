@@ -241,12 +241,12 @@ void TfrmCadEntregaMercadoria::PreencheFormaEntrega(DataSet &linha)
 
 void TfrmCadEntregaMercadoria::SugereVeiculoDaUltimaEntrega()
 {
-    if (!Novo()) return;
-    const QVariant plate = Dados->IB_Frelvano.value("select first 1 PLACA_VEICULO from ENTREGAS_ENTREGUES "
-                                                    "where CPF_MOTORISTA = :cpf order by COD_ENTREGA_ENTREGUES desc",
-                                                    {{"cpf", Condutor.edtMotorista.value()}});
-    if (!plate.isNull() || Condutor.edtPlaca.value() == m_placaSugerida) Condutor.edtPlaca.setValue(plate);
-    m_placaSugerida = plate;
+    const bool escolhida = !Condutor.edtPlaca.isEmpty() && Condutor.edtPlaca.value() != m_placaSugerida;
+    if (!Novo() || escolhida) return;
+    m_placaSugerida = Dados->IB_Frelvano.value("select first 1 PLACA_VEICULO from ENTREGAS_ENTREGUES "
+                                               "where CPF_MOTORISTA = :cpf order by COD_ENTREGA_ENTREGUES desc",
+                                               {{"cpf", Condutor.edtMotorista.value()}});
+    Condutor.edtPlaca.setValue(m_placaSugerida);
 }
 
 // ---- Bills ----------------------------------------------------------------------------------------------------------

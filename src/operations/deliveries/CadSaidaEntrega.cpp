@@ -82,10 +82,13 @@ void TfrmCadSaidaEntrega::MontaConsultas()
 void TfrmCadSaidaEntrega::MontaPagina()
 {
     Condutor.edtMotorista.required("Informe o Motorista").onChange([this] {
-        if (!Editando()) return;
-        Condutor.edtPlaca.setValue(TbPrincipal.isModified("CPF_MOTORISTA")
-                                       ? Condutor.qrMotorista.value("ULTIMO_VEICULO_USADO1")
-                                       : TbPrincipal.oldValue("PLACA_VEICULO")); // the right one was chosen again
+        const bool escolhido = TbPrincipal.isModified("PLACA_VEICULO") && !Condutor.edtPlaca.isEmpty()
+                               && Condutor.edtPlaca.value() != m_veiculoProposto;
+        if (!Editando() || escolhido) return;
+        m_veiculoProposto = TbPrincipal.isModified("CPF_MOTORISTA")
+                                ? Condutor.qrMotorista.value("ULTIMO_VEICULO_USADO1")
+                                : TbPrincipal.oldValue("PLACA_VEICULO"); // the right one was chosen again
+        Condutor.edtPlaca.setValue(m_veiculoProposto);
     });
     edtFilial.lists(Listas::Filiais(qrFilial), "APELIDO");
     edtCodCTRC.onExit([this] {

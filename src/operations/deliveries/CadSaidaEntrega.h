@@ -42,4 +42,6 @@ private:
     bool EstaAqui() const;
     bool AceitaCtrc();
     void GravaItem();
+
+    QVariant m_veiculoProposto; // the driver's last one
 };

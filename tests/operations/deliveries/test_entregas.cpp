@@ -361,6 +361,23 @@ TEST_F(Entregas, AnotherDriverIsNotPutIntoTheLorryOfTheOneBefore)
     EXPECT_EQ(placa(celia), "");
 }
 
+TEST_F(Entregas, TheLorryThatWasChosenStaysWhenTheWrongDriverIsCorrected)
+{
+    banco.execute("update MOTORISTA set ULTIMO_VEICULO_USADO1 = 'JQS2B04'");
+    banco.execute("insert into ENTREGAS_ENTREGUES (COD_ENTREGA_ENTREGUES, COD_FILIAL, CPF_MOTORISTA, PLACA_VEICULO) "
+                  "values (1, 1, :cpf, 'JQS2B04')", {{"cpf", joaquim}});
+    TfrmCadEntregaMercadoria entrega;
+    const auto placa = [](auto &tela) {
+        tela.BtInserir.click();
+        tela.Condutor.edtMotorista.setValue(celia);
+        tela.Condutor.edtPlaca.setValue("SRC1A01");
+        tela.Condutor.edtMotorista.setValue(joaquim);
+        return tela.Condutor.edtPlaca.text();
+    };
+    EXPECT_EQ(placa(saida), "SRC1A01");
+    EXPECT_EQ(placa(entrega), "SRC1A01");
+}
+
 TEST_F(Entregas, GoodsOfWhichSeveralBillsSpeakAreDeliveredOnce)
 {
     banco.execute("update CTRC set TIPO_CTRC = 'COMPLEMENTO' where CODIGO = 2");
