@@ -96,12 +96,14 @@ Query &Listas::Usuarios(Query &lista)
 
 Query &Listas::Motoristas(Query &lista)
 {
+    lista.setProperty("menu", "Cadastro, Transporte, Motoristas");
     return Abre(lista.select("SELECT * FROM MOTORISTA").key("CPF").orderedBy("NOME", "Nome")
                     .orderedBy("CPF", "CPF").orderedBy("CNH", "Habilitação"));
 }
 
 Query &Listas::Veiculos(Query &lista)
 {
+    lista.setProperty("menu", "Cadastro, Transporte, Veículos");
     return Abre(lista.select("SELECT VEICULO.*, T.DESCRICAO AS TIPO, C.DESCRICAO AS CATEGORIA, "
                              "P.NOME AS PROPRIETARIO FROM VEICULO "
                              "LEFT JOIN TIPO_VEICULO T ON T.CODIGO = VEICULO.COD_TIPO_VEICULO "

@@ -1,5 +1,6 @@
 #include "ui/lookup.h"
 
+#include "base/anothercopy.h"
 #include "data/again.h"
 #include "data/format.h"
 #include "ui/codebeside.h"
@@ -101,7 +102,10 @@ bool LookupBox::isEmpty() const { return !m_list || !m_list->hasRow(); }
 QString LookupBox::firstStep() const
 {
     const QString menu = m_list ? m_list->property("menu").toString() : QString();
-    return menu.isEmpty() || !m_list->isEmpty() ? QString() : "\r\nEsta lista ainda está vazia. Inclua em " + menu;
+    const bool isMissing = m_unknown && !m_several && !m_registers && !column().isEmpty(); // a filter needs none
+    if (menu.isEmpty() || !(isMissing || m_list->isEmpty())) return {};
+    return (m_list->isEmpty() ? "\r\nEsta lista ainda está vazia. Inclua em " : "\r\nSe falta, inclua em ") + menu
+           + inAnotherCopy;
 }
 
 void LookupBox::setValue(const QVariant &key)

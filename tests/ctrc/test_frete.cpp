@@ -386,7 +386,7 @@ TEST_F(FreteDoCTRC, IsNotExemptUnlessSomebodySaysSo)
     EXPECT_EQ(disse.last(), "A rota CAMPINAS - CURITIBA não tem regra de imposto para este pagador.\r\n"
                             "O CT-e sairá isento de ICMS. Continuar?\r\n"
                             "Não: inclua antes a regra (Cadastro, Transporte, Impostos, Regras para Impostos).\r\n"
-                            "Este CTRC pode ficar aberto: abra o programa outra vez.");
+                            "Esta tela pode ficar aberta: abra o programa outra vez.");
     banco.execute("delete from IMPOSTOS_REGRAS where COD_ROTA = 1");
     disse.answer(Yes);
     grava();

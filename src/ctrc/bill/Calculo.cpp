@@ -3,6 +3,7 @@
 #include "app/DataModulo.h"
 #include "app/RotinasSistema.h"
 #include "app/usuarios/Captcha.h"
+#include "base/anothercopy.h"
 #include "base/clock.h"
 #include "ctrc/bill/Anulacao.h"
 #include "ctrc/bill/Complemento.h"
@@ -131,7 +132,7 @@ std::optional<Objecao> EscolheTabela(const Conhecimento &ctrc, const CargaDoFret
     tabela.precos = PrecosDaRota(tabela.promocao.isNull() ? tabela.tabela : tabela.promocao.toLongLong(), rota);
     if (!tabela.precos.Existem())
         return Objecao{tabela.precos.TabelaVazia() ? "VALOR_TOTAL" : "COD_ROTA",
-                       tabela.precos.Faltam("dê outra tabela a quem paga." + noutraCopia), true};
+                       tabela.precos.Faltam("dê outra tabela a quem paga." + inAnotherCopy), true};
     return {};
 }
 
@@ -207,7 +208,7 @@ bool ConfirmaIsencao(const Conhecimento &ctrc)
                                        {{"emissao", ctrc.linha.value("DATA_EMISSAO")}}) == "90"
            || Message::confirm(falta + "\r\nO CT-e sairá isento de ICMS. Continuar?\r\n"
                                       "Não: inclua antes a regra (Cadastro, Transporte, Impostos, "
-                                      "Regras para Impostos)." + noutraCopia, Message::Answer::No);
+                                      "Regras para Impostos)." + inAnotherCopy, Message::Answer::No);
 }
 
 // The town taxes what stays in it, and a CT-e is for what the state taxes, also where it takes nothing for itself, as

@@ -39,9 +39,6 @@ struct Objecao
     bool informativa = false;
 };
 
-// Said where a register is missing that only the menu opens, which the bill's window covers.
-inline const QString noutraCopia = QStringLiteral("\r\nEste CTRC pode ficar aberto: abra o programa outra vez.");
-
 // The lists that it chooses from; open, with nothing chosen.
 namespace Listas {
 

@@ -1,5 +1,7 @@
 #include "ctrc/bill/Pagador.h"
 
+#include "base/anothercopy.h"
+
 namespace {
 
 bool recebedorPaga(const DataSet &ctrc)
@@ -64,7 +66,7 @@ std::optional<Objecao> FaltaPagador(const Conhecimento &ctrc)
 Objecao SemTabela(const Conhecimento &ctrc, const QString &texto)
 {
     const Parte parte = PartePagadora(ctrc.linha);
-    const QString onde = parte == Parte::Recebedor ? noutraCopia : " (botão direito neste campo, Detalhar).";
+    const QString onde = parte == Parte::Recebedor ? inAnotherCopy : " (botão direito neste campo, Detalhar).";
     return {ColunaDaParte(parte), texto + "\r\n\r\nInforme a Tabela de Cálculo no cadastro de "
                                       + Pagador(ctrc).string("RAZAOSOCIAL") + onde};
 }

@@ -10,6 +10,5 @@ public:
 
     QUERIES(qrMotorista, qrVeiculo)
     CONTROLS(LookupBox, edtMotorista, edtPlaca)
-    CONTROLS(Button, btnNovoMotorista, btnNovoVeiculo)
     CONTROLS(Edit, edtCpf, edtValidadeCnh, edtFone, edtAjudante, edtCapacidade, edtCategoria)
 };

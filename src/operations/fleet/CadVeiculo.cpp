@@ -1,5 +1,4 @@
 // The vehicles, with their owners and with who drove them.
-#include "app/CadastroRapido.h"
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/forms/ModeloCadastro.h"
@@ -23,6 +22,7 @@ public:
         qrProprietario.select("SELECT NOME, CPF, TELE1, TELE2, ENDERECO_CIDADE FROM PROPRIETARIO_VEICULO").key("CPF")
             .orderedBy("NOME", "Nome").orderedBy("CPF", "CPF/CNPJ").orderedBy("ENDERECO_CIDADE", "Cidade")
             .setOrderingItem(1);
+        qrProprietario.setProperty("menu", "Cadastro, Transporte, Proprietário de Veículo");
         qrProprietario.open();
         qrMotorista.select("SELECT MOTORISTA.NOME, MOTORISTA.CPF, M.DATA_VIAGEM, ROTA.DESCRICAO FROM MANIFESTO M "
                            "JOIN MOTORISTA ON MOTORISTA.CPF = M.CPF_MOTORISTA JOIN ROTA ON ROTA.COD_ROTA = M.COD_ROTA "
@@ -41,7 +41,7 @@ public:
     CONTROLS(MoneyEdit, edtCapacidade, edtTara)
     CONTROLS(LookupBox, edtTipo, edtCombustivel, edtCategoria, edtProprietario)
     CONTROLS(DocumentoOuCei, edtCpf)
-    CONTROLS(Button, btnProprietario, btnNovoProprietario)
+    CONTROLS(Button, btnProprietario)
     CONTROLS(Grid, grdMotoristas)
     CONTROLS(Pages, pgcDetalhes)
     CONTROLS(Page, tabProprietario, tabHistorico)
@@ -67,7 +67,6 @@ private:
         edtCategoria.lists(Listas::Cadastro(qrCategoria, "CATEGORIA_VEICULO", "CODIGO"), "DESCRICAO");
         edtProprietario.lists(qrProprietario, "NOME", {"CPF"})
             .search("Pesquisa Próprietário do Veículo", btnProprietario);
-        BotaoCadastro(btnNovoProprietario, "TfrmCadProprietarioVeiculo", edtProprietario, "Cadastrar proprietário");
         edtPlaca.rule([this] { // a short one that is stored already may stay
             const bool inteira = TbPrincipal.string("PLACA").size() == 7;
             return inteira || !TbPrincipal.isModified("PLACA") || edtPlaca.refuse("Informe a placa do veículo");
@@ -82,9 +81,7 @@ private:
         edtRntrc.rule([this] { return edtRntrc.value().toString().size() <= 8 || edtRntrc.refuse("RNTRC inválido"); });
         tabProprietario
             .row(edtCpf.of(edtProprietario, "CPF", "Não Encontrado").label("Cpf").columns(3),
-                 together(edtProprietario.bind("CPF_PROPRIETARIO").label("Nome")
-                              .hint("Vazio: o veículo é da transportadora"),
-                          btnNovoProprietario))
+                 edtProprietario.bind("CPF_PROPRIETARIO").label("Nome").hint("Vazio: o veículo é da transportadora"))
             .row(edtTele1.bind(qrProprietario, "TELE1").label("Tele1").readOnly(),
                  edtTele2.bind(qrProprietario, "TELE2").label("Tele2").readOnly(),
                  edtCidade.bind(qrProprietario, "ENDERECO_CIDADE").label("Cidade").readOnly());

@@ -1,7 +1,6 @@
 #include "operations/manifests/CadManifesto.h"
 
 #include "app/Anulado.h"
-#include "app/CadastroRapido.h"
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/Pergunta.h"
@@ -159,10 +158,6 @@ void TfrmCadManifesto::MontaDados()
         });
     edtPlaca1.lists(Listas::Veiculos(qrVeiculo1), "PLACA", {"MODELO"}).search("Pesquisa Veículo", BitBtn3);
     edtPlaca2.lists(Listas::Veiculos(qrVeiculo2), "PLACA", {"MODELO"}).search("Pesquisa Veículo", BitBtn4);
-    // Who is hired for this trip, and comes with his lorry.
-    BotaoCadastro(btnNovoMotorista, "TfrmCadMotorista", edtMotorista, "Cadastrar motorista");
-    BotaoCadastro(btnNovoVeiculo1, "TfrmCadVeiculo", edtPlaca1, "Cadastrar veículo");
-    BotaoCadastro(btnNovoVeiculo2, "TfrmCadVeiculo", edtPlaca2, "Cadastrar veículo");
     // On to the bills, but not past the CIOT: the authority wants one of each journey.
     const auto adiante = [this](int &key) {
         constexpr int enter = 13;
@@ -175,17 +170,16 @@ void TfrmCadManifesto::MontaDados()
     edtCiot.onKey(adiante);
     for (Query *vehicle : {&qrVeiculo1, &qrVeiculo2}) vehicle->column("CAPACIDADE").displayFormat = "#,0";
     Viagem
-        .row(together(edtMotorista.bind("CPF_MOTORISTA").label("Motorista").required("Informe o motorista").columns(4),
-                      btnNovoMotorista),
+        .row(edtMotorista.bind("CPF_MOTORISTA").label("Motorista").required("Informe o motorista").columns(4),
              edtCpf.bind(qrMotorista, "CPF").label("Cpf").columns(2),
              edtNascimento.bind(qrMotorista, "DATA_NASC").label("Data Nasc").columns(2),
              edtCnh.bind(qrMotorista, "CNH").label("CNH").columns(2),
              edtValidadeCnh.bind(qrMotorista, "VALIDADE_CNH").label("Validade CNH").columns(2))
-        .row(together(edtPlaca1.bind("PLACA_VEICULO1").label("Veículo 1").columns(4), btnNovoVeiculo1),
+        .row(edtPlaca1.bind("PLACA_VEICULO1").label("Veículo 1").columns(4),
              edtCategoria1.bind(qrVeiculo1, "CATEGORIA").label("Categoria").columns(4),
              edtTipo1.bind(qrVeiculo1, "TIPO").label("Tipo").columns(2),
              edtCapacidade1.bind(qrVeiculo1, "CAPACIDADE").label("Capacidade (Kg)").columns(2))
-        .row(together(edtPlaca2.bind("PLACA_VEICULO2").label("Veículo 2").columns(4), btnNovoVeiculo2),
+        .row(edtPlaca2.bind("PLACA_VEICULO2").label("Veículo 2").columns(4),
              edtCategoria2.bind(qrVeiculo2, "CATEGORIA").label("Categoria").columns(4),
              edtTipo2.bind(qrVeiculo2, "TIPO").label("Tipo").columns(2),
              edtCapacidade2.bind(qrVeiculo2, "CAPACIDADE").label("Capacidade (Kg)").columns(2))

@@ -56,7 +56,7 @@ public:
 
     Page Viagem{this, "Dados"};
     CONTROLS(LookupBox, edtMotorista, edtPlaca1, edtPlaca2)
-    CONTROLS(Button, BitBtn2, BitBtn3, BitBtn4, btnNovoMotorista, btnNovoVeiculo1, btnNovoVeiculo2)
+    CONTROLS(Button, BitBtn2, BitBtn3, BitBtn4)
     CONTROLS(Edit, edtCpf, edtNascimento, edtCnh, edtValidadeCnh, edtCiot, edtNcm, edtValeComprovante)
     CONTROLS(Edit, edtCategoria1, edtTipo1, edtCapacidade1, edtCategoria2, edtTipo2, edtCapacidade2)
     CONTROLS(DocumentEdit, edtValeCnpj)

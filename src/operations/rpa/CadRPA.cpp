@@ -1,6 +1,5 @@
 #include "operations/rpa/CadRPA.h"
 
-#include "app/CadastroRapido.h"
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/MesAberto.h"
@@ -116,9 +115,6 @@ void TfrmCadRPA::MontaPagina()
     edtPlaca1.lists(Listas::Veiculos(qrVeiculo1), "PLACA").search("Pesquisa Veículo", btnPesquisaVeiculo1)
         .onChange([this] { MostraProprietario(); });
     edtPlaca2.lists(Listas::Veiculos(qrVeiculo2), "PLACA").search("Pesquisa Veículo", btnPesquisaVeiculo2);
-    BotaoCadastro(btnNovoMotorista, "TfrmCadMotorista", edtMotorista, "Cadastrar motorista");
-    BotaoCadastro(btnNovoVeiculo1, "TfrmCadVeiculo", edtPlaca1, "Cadastrar veículo");
-    BotaoCadastro(btnNovoVeiculo2, "TfrmCadVeiculo", edtPlaca2, "Cadastrar veículo");
     edtValor.important().rule([this] { return !edtValor.money().isZero() || edtValor.refuse("Informe o valor "); });
     btnCalcular.action("&Calcular", "calculadora", [this] { CalculaImpostoRpa(); }).whileEditing();
     EnterDispensa(btnCalcular, [this] { return !edtValor.money().isZero() && ServicoDoRecibo() == m_calculado; });
@@ -128,11 +124,11 @@ void TfrmCadRPA::MontaPagina()
     grdItens.shows(cdsItens, {"DESCRICAO", "VALOR", "TIPO"}).lines(3).onDoubleClick([this] { EditaItem(false); });
 
     tabVeiculos
-        .row(together(edtPlaca1.bind("PLACA_VEICULO1").label("Veículo Principal").columns(3), btnNovoVeiculo1),
+        .row(edtPlaca1.bind("PLACA_VEICULO1").label("Veículo Principal").columns(3),
              edtCapacidade1.bind(qrVeiculo1, "CAPACIDADE").label("Capacidade (Kg)").readOnly(),
              edtTipo1.bind(qrVeiculo1, "TIPO").label("Tipo").readOnly(),
              edtCategoria1.bind(qrVeiculo1, "CATEGORIA").label("Categoria").readOnly())
-        .row(together(edtPlaca2.bind("PLACA_VEICULO2").label("Segundo Veículo").columns(3), btnNovoVeiculo2),
+        .row(edtPlaca2.bind("PLACA_VEICULO2").label("Segundo Veículo").columns(3),
              edtCapacidade2.bind(qrVeiculo2, "CAPACIDADE").label("Capacidade (Kg)").readOnly(),
              edtTipo2.bind(qrVeiculo2, "TIPO").label("Tipo").readOnly(),
              edtCategoria2.bind(qrVeiculo2, "CATEGORIA").label("Categoria").readOnly())
@@ -149,10 +145,8 @@ void TfrmCadRPA::MontaPagina()
                  .required("Informe a data de referência inicial"),
              edtReferenciaFim.bind("REFERENCIA_FIM").label("Até").required("Informe a data de referência Final")
                  .rule([this] { return DatasEmOrdem(edtReferenciaInicio, edtReferenciaFim) && AceitaReferencia(); }))
-        .row(together(edtMotorista.bind("CPF_MOTORISTA").label("Motorista").required("Informe o Motorista")
-                          .hint("Quem foi contratado. Se é o dono do veículo e não dirige, cadastre-o também em "
-                                "Motoristas"),
-                      btnNovoMotorista),
+        .row(edtMotorista.bind("CPF_MOTORISTA").label("Motorista").required("Informe o Motorista")
+                 .hint("Quem foi contratado. Se é o dono do veículo e não dirige, cadastre-o também em Motoristas"),
              edtDataNasc.bind(qrMotorista, "DATA_NASC").label("Data Nasc").readOnly(),
              edtCnh.bind(qrMotorista, "CNH").label("CNH").readOnly().columns(2),
              edtCpf.bind(qrMotorista, "CPF").label("Cpf").readOnly())

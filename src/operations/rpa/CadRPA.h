@@ -29,7 +29,6 @@ public:
     CONTROLS(Memo, mmoObs)
     CONTROLS(Grid, grdItens)
     CONTROLS(Button, btnPesquisaMotorista, btnPesquisaVeiculo1, btnPesquisaVeiculo2, btnCalcular)
-    CONTROLS(Button, btnNovoMotorista, btnNovoVeiculo1, btnNovoVeiculo2)
     CONTROLS(Button, btnInsereItemRpa, btnApagaItemRpa, btnImprimir)
     CONTROLS(Pages, pgcDetalhes)
     CONTROLS(Page, tabVeiculos, tabItens)

@@ -246,6 +246,7 @@ TEST_F(ContasAPagar, WhoTypedWhatNobodyKnowsGetsToTheSearchesBesideIt)
     };
     goes(tela.edtCnpj, "POSTO", *tela.edtFornecedor.companion());
     goes(tela.edtPlanoConta, "XYZ", tela.btnNovoPlanoConta);
+    goes(tela.edtFornecedor, "OFICINA", tela.btnNovoFornecedor);
     EXPECT_THAT(disse.texts(), testing::IsEmpty());
     ModalScript modal;
     goes(tela.edtCnpj, "52998224725", *tela.edtFornecedor.companion());

@@ -615,31 +615,23 @@ TEST_F(Manifesto, AnUnknownInsurerIsRegisteredOnTheWay)
     EXPECT_EQ(doManifesto(1, "SEGURADORA_CNPJ"), "90780008000100");
 }
 
-TEST_F(Manifesto, WhoIsHiredForThisTripIsRegisteredOnTheWay)
+TEST_F(Manifesto, WhoIsHiredForThisTripIsRegisteredInAnotherCopyOfTheProgram)
 {
     tela.show();
     ASSERT_TRUE(QTest::qWaitForWindowActive(&tela));
     novo();
+    const auto segue = [&] {
+        disse.clear();
+        tela.edtPlaca1.setFocus();
+        QCoreApplication::processEvents();
+        return disse.last();
+    };
     tela.edtMotorista.setFocus();
     QTest::keyClicks(&tela.edtMotorista, "ZE NOVO");
-    tela.btnNovoMotorista.setFocus();
-    QCoreApplication::processEvents(); // a hand takes its time between press and release
-    tela.edtCodRota.setFocus();
-    QTest::keyClicks(&tela.edtCodRota, "99");
-    tela.BitBtn1.setFocus();
-    QCoreApplication::processEvents();
-    EXPECT_TRUE(disse.texts().isEmpty()) << qPrintable(disse.last());
-    tela.edtRota.setValue(1);
-    ModalScript modal;
-    modal.then<TFrModeloCadastro>([](TFrModeloCadastro &cadastro) {
-        digita(cadastro, {{"NOME", "ZE NOVO"}, {"CPF", "52998224725"}, {"RG", "1"}, {"RG_EMISSAO", QDate(2020, 1, 2)},
-                          {"INSS", "2"}});
-        EXPECT_TRUE(cadastro.BtGravarClick());
-    });
-    tela.btnNovoMotorista.click();
+    EXPECT_THAT(segue(), Contem("Se falta, inclua em Cadastro, Transporte, Motoristas"));
+    banco.execute("insert into MOTORISTA (CPF, NOME) values ('52998224725', 'ZE NOVO')");
+    EXPECT_EQ(segue(), "");
     EXPECT_EQ(tela.edtMotorista.value(), "52998224725");
-    EXPECT_TRUE(tela.edtMotorista.hasFocus()) << "Enter goes on from there";
-    EXPECT_EQ(tela.edtRota.text(), "CAMPINAS - CURITIBA");
 }
 
 TEST_F(Manifesto, ANewPaperOneIsLoadedAndPrintedButNeverSent)
