@@ -105,7 +105,7 @@ QString LookupBox::firstStep() const
     const bool isMissing = m_unknown && !m_several && !m_registers && !column().isEmpty(); // a filter needs none
     if (menu.isEmpty() || !(isMissing || m_list->isEmpty())) return {};
     return (m_list->isEmpty() ? "\r\nEsta lista ainda está vazia. Inclua em " : "\r\nSe falta, inclua em ") + menu
-           + inAnotherCopy;
+           + '.' + inAnotherCopy;
 }
 
 void LookupBox::setValue(const QVariant &key)

@@ -117,7 +117,7 @@ TEST_F(CadastrosDoCaixa, ABankRegisteredFromAnAccountBecomesItsBankAndItsCodeIsT
     digita(*conta, {{"DESCRICAO", "movimento"}, {"CONTA", "45.678-9"}});
     EXPECT_FALSE(conta->BtGravarClick());
     EXPECT_EQ(disse.last(), "Informe o Banco da Conta\r\n"
-                            "Esta lista ainda está vazia. Inclua em Cadastro, Faturamento, Bancos\r\n"
+                            "Esta lista ainda está vazia. Inclua em Cadastro, Faturamento, Bancos.\r\n"
                             "Esta tela pode ficar aberta: abra o programa outra vez.");
     ModalScript modal;
     modal.then<TFrModeloCadastro>([](auto &novo) {
