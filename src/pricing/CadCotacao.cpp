@@ -22,9 +22,11 @@ namespace {
 constexpr auto information = Message::Kind::Information;
 
 // What a quote takes over from its customer.
-constexpr std::pair<const char *, const char *> fromCustomer[] = {
-    {"NOME_CLIENTE", "RAZAOSOCIAL"}, {"TELEFONE1", "TELEFONE1"}, {"TELEFONE2", "TELEFONE2"}, {"EMAIL", "EMAIL"},
-    {"INSCRICAO", "INSCRICAO"}};
+constexpr struct {
+    const char *column, *source;
+    bool isContact; // where he wants to be reached may have been said for this quote
+} fromCustomer[] = {{"NOME_CLIENTE", "RAZAOSOCIAL", false}, {"TELEFONE1", "TELEFONE1", true},
+                    {"TELEFONE2", "TELEFONE2", true}, {"EMAIL", "EMAIL", true}, {"INSCRICAO", "INSCRICAO", false}};
 
 } // namespace
 
@@ -162,6 +164,7 @@ void TfrmCadCotacao::AtualizaTela()
 {
     PosicionaCliente();
     m_cnpj = TbPrincipal.string("CNPJ");
+    m_cliente = qrCliente.hasRow() ? qrCliente.values() : DataRow();
     m_gravado.Le(TbPrincipal, cdsCotacaoComposicao, cdsRegraMercadoria);
     m_base.Guarda();
     MostraTotal();
@@ -187,7 +190,6 @@ void TfrmCadCotacao::edtCnpjExit()
 {
     const QString digits = SoNumeros(edtCnpj.text());
     if (!Editando() || !DocumentoValido() || digits == m_cnpj) return;
-    const DataRow before = qrCliente.hasRow() ? qrCliente.values() : DataRow();
     if (!digits.isEmpty() && locateNow(qrCliente, {{"CNPJ", digits}})) {
         if (PesquisaIguais(qrCliente, "CNPJ", "Pesquisa Cliente")) return RecebeCliente();
         PosicionaCliente(); // the quote keeps the one that it had
@@ -195,15 +197,18 @@ void TfrmCadCotacao::edtCnpjExit()
         return edtCnpj.focus();
     }
     m_cnpj = digits;
-    // Nobody we know. What stands here of another customer goes; in a stored quote, what was typed stays.
+    // Nobody we know. What stands here of another customer goes; what was typed stays: a caller says his name first.
     qrCliente.moveBeforeFirst();
     TbPrincipal.set("COD_CLIENTE", {});
-    const auto his = [&](const char *column, const char *source) {
-        return !before.isEmpty() && TbPrincipal.value(column) == before[source];
-    };
-    if (his("COD_TABELA", "COD_TABELA")) TbPrincipal.set("COD_TABELA", {});
-    for (const auto &[column, source] : fromCustomer)
-        if (TbPrincipal.state() == DataState::Insert || his(column, source)) TbPrincipal.set(column, {});
+    if (VeioDoCliente("COD_TABELA", "COD_TABELA")) TbPrincipal.set("COD_TABELA", {});
+    for (const auto &[column, source, isContact] : fromCustomer)
+        if (VeioDoCliente(column, source)) TbPrincipal.set(column, {});
+    m_cliente.clear();
+}
+
+bool TfrmCadCotacao::VeioDoCliente(const char *column, const char *source) const
+{
+    return !m_cliente.isEmpty() && TbPrincipal.value(column) == m_cliente[source];
 }
 
 void TfrmCadCotacao::DoCliente(const QVariant &codigo)
@@ -217,8 +222,13 @@ void TfrmCadCotacao::RecebeCliente()
     m_cnpj = qrCliente.string("CNPJ");
     TbPrincipal.set("COD_CLIENTE", qrCliente.value("COD_CLIENTE"));
     TbPrincipal.set("CNPJ", m_cnpj);
-    for (const auto &[column, source] : fromCustomer) TbPrincipal.set(column, qrCliente.value(source));
+    for (const auto &[column, source, isContact] : fromCustomer) {
+        const bool said = isContact && TbPrincipal.state() == DataState::Insert
+                          && !TbPrincipal.string(column).isEmpty() && !VeioDoCliente(column, source);
+        if (!said) TbPrincipal.set(column, qrCliente.value(source));
+    }
     TbPrincipal.set("COD_TABELA", qrCliente.value("COD_TABELA"));
+    m_cliente = qrCliente.values();
     MostraObsCliente(qrCliente.string("RAZAOSOCIAL"), qrCliente.string("OBS_TRANSPORTE"));
     MostraAvisosAtendimento(qrCliente.string("COD_CLIENTE"));
 }
@@ -245,8 +255,9 @@ void TfrmCadCotacao::btnEditarClienteClick()
     const auto follow = [&](const char *column, const char *source) {
         if (qrCliente.value(source) != before[source]) TbPrincipal.set(column, qrCliente.value(source));
     };
-    for (const auto &[column, source] : fromCustomer) follow(column, source);
+    for (const auto &[column, source, isContact] : fromCustomer) follow(column, source);
     follow("COD_TABELA", "COD_TABELA");
+    m_cliente = qrCliente.values();
     if (qrCliente.value("CODIGO_REGIME_TRIBUTACAO") != before["CODIGO_REGIME_TRIBUTACAO"]) m_base.Esquece();
     MostraTotal();
 }

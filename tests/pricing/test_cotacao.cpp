@@ -719,7 +719,7 @@ TEST_F(Quotes, SaysWhatIsMissingAndKeepsWhatWasTyped)
         if (*d.answer) EXPECT_FALSE(disse.last().isEmpty()) << d.typed;
         EXPECT_EQ(form.TbPrincipal.string("CNPJ"), d.typed);
     }
-    EXPECT_TRUE(form.edtCliente.isEmpty()) << "what stood there of another customer goes";
+    EXPECT_EQ(form.edtCliente.text(), "OUTRO");
 }
 
 TEST_F(Quotes, ARegisteredCustomersOwnNumberIsGood)
@@ -963,6 +963,19 @@ TEST_F(Quotes, ATableGoesWithItsCustomer)
     form.edtCnpjExit();
     EXPECT_EQ(form.edtTabela.text() + form.TbPrincipal.string("NOME_CLIENTE"), "") << "of a stored quote, too";
     EXPECT_EQ(form.TbPrincipal.string("TELEFONE1"), "1933334444");
+}
+
+TEST_F(Quotes, WhatACallerSaidBeforeHisNumberStays)
+{
+    TfrmCadCotacao form;
+    form.BtInserir.click();
+    digita(form, {{"NOME_CLIENTE", "CERÂMICA"}, {"TELEFONE1", "19998887766"}, {"CNPJ", "11222333000181"}});
+    form.edtCnpjExit();
+    EXPECT_EQ(form.TbPrincipal.string("NOME_CLIENTE") + form.TbPrincipal.string("TELEFONE1"), "CERÂMICA19998887766");
+    digita(form, {{"CNPJ", "90720002000148"}});
+    form.edtCnpjExit();
+    EXPECT_EQ(form.TbPrincipal.string("NOME_CLIENTE"), "TECELAGEM ALVORADA");
+    EXPECT_EQ(form.TbPrincipal.string("TELEFONE1"), "19998887766") << "where he wants to be called back";
 }
 
 TEST_F(Quotes, ACorrectedDocumentNumberBringsItsCustomer)
