@@ -15,6 +15,12 @@ QVariantMap Chave(const Query &tabela, const QStringList &colunas)
     return chave;
 }
 
+// Far down a long list it isn't marked, nor is another.
+void Marca(Query &lista, const QVariantMap &chave)
+{
+    if (!lista.locate(chave) || lista.nearRow() < 0) lista.moveBeforeFirst();
+}
+
 } // namespace
 
 bool Pesquisa(Query &tabela, const QString &titulo, bool marcaAtual)
@@ -22,9 +28,8 @@ bool Pesquisa(Query &tabela, const QString &titulo, bool marcaAtual)
     if (tabela.keys().isEmpty()) throw std::logic_error("A lista de \"" + titulo.toStdString() + "\" não tem chave");
     TfrmModeloPesquisa dialog(tabela, titulo);
     Query &lista = dialog.TbPrincipal;
-    // Who only looks, and leaves with "Ok", keeps what he has. Far down a long list it isn't marked, nor is another.
-    if (marcaAtual && tabela.hasRow() && !(lista.locate(Chave(tabela, tabela.keys())) && lista.nearRow() >= 0))
-        lista.moveBeforeFirst();
+    // Who only looks, and leaves with "Ok", keeps what he has.
+    if (marcaAtual && tabela.hasRow()) Marca(lista, Chave(tabela, tabela.keys()));
     if (dialog.exec() != QDialog::Accepted || !lista.hasRow()) return false;
     const QVariantMap chave = Chave(lista, tabela.keys());
     tabela.open(); // a list may wait for its first use
@@ -49,12 +54,17 @@ TfrmModeloPesquisa::TfrmModeloPesquisa(Query &tabela, const QString &titulo)
     Conteudo.row(edPesquisa, together(rdbPesquisaInicio.columns(8), rdbPesquisaQualquerParte, rdbPalavra, cbxOrdenacao))
         .row(grdPesquisa.lines(12));
     edPesquisa.onChange([this] { m_busca.Muda(); });
-    cbxOrdenacao.onChange([this] { m_busca.Ordena(); });
+    // Who looks in another order keeps what he has, or has found.
+    const auto reordena = [this](const std::function<void()> &muda) {
+        const bool marcada = TbPrincipal.hasRow();
+        const QVariantMap chave = Chave(TbPrincipal, TbPrincipal.keys());
+        muda();
+        if (marcada) Marca(TbPrincipal, chave);
+        else TbPrincipal.moveBeforeFirst();
+    };
+    cbxOrdenacao.onChange([this, reordena] { reordena([this] { m_busca.Ordena(); }); });
     grdPesquisa.onDoubleClick([this] { BtGravar.click(); })
-        .onTitleClick([this](const QString &column) {
-            m_busca.Titulo(column);
-            TbPrincipal.moveBeforeFirst(); // who looks in another order keeps what he has, too
-        });
+        .onTitleClick([this, reordena](const QString &column) { reordena([&] { m_busca.Titulo(column); }); });
     FormCreate();
 
     TbPrincipal.describeLike(tabela);
@@ -65,10 +75,10 @@ TfrmModeloPesquisa::TfrmModeloPesquisa(Query &tabela, const QString &titulo)
 
 void TfrmModeloPesquisa::FormShow() { m_busca.Foco(); }
 
-// What stood there before isn't what was searched for in vain.
+// What stood there before isn't what was searched for.
 void TfrmModeloPesquisa::BtGravarClick()
 {
-    if (TbPrincipal.isEmpty() && !edPesquisa.text().isEmpty()) m_busca.Foco();
+    if (!TbPrincipal.hasRow() && !edPesquisa.text().isEmpty()) m_busca.Foco();
     else TfrmTelaComum::BtGravarClick();
 }
 

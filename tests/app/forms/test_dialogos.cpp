@@ -52,10 +52,19 @@ TEST_F(Dialogos, TheLookupMovesTheCallersQuery)
 
     user.then<TfrmModeloPesquisa>([](auto &dialog) {
         emit dialog.grdPesquisa.horizontalHeader()->sectionClicked(0);
+        dialog.cbxOrdenacao.click();
         dialog.BtGravar.click();
     });
     Pesquisa(list, "Pesquisa Setores");
     EXPECT_EQ(list.integer("COD_SETOR"), 3) << "in another order, too";
+
+    user.then<TfrmModeloPesquisa>([](auto &dialog) {
+        dialog.edPesquisa.setText("ven");
+        emit dialog.grdPesquisa.horizontalHeader()->sectionClicked(0);
+        dialog.BtGravar.click();
+    });
+    Pesquisa(list, "Pesquisa Setores");
+    EXPECT_EQ(list.string("DESCRICAO"), "VENDAS") << "what was found stays marked in another order";
 }
 
 TEST_F(Dialogos, TheLookupIsWorkedByKeys)
