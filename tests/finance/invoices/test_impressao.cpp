@@ -292,6 +292,7 @@ TEST_F(ImpressaoDeDuplicatas, WhoSendsAgainAfterSomeFailedMeansThose)
     banco.execute("update CLIENTE set EMAIL = 'NÃO TEM' where COD_CLIENTE = 'ACME'");
     EXPECT_EQ(envia(1, 3), "aggbbg");
     EXPECT_EQ(envia(1, 3), "aggbbg") << "nobody twice because one has no address";
+    EXPECT_EQ(envia(2, 3), "aggbbgbg") << "asked for, though they have theirs";
 }
 
 } // namespace

@@ -182,14 +182,15 @@ void TfrmImpressaoDuplicatas::ImprimirProtocolo()
 
 // ---- By e-mail ------------------------------------------------------------------------------------------------------
 
-// Who presses again after a stop, or because some failed, means the customers who have none yet. Asked for alone, an
-// invoice goes out again.
+// Who presses again after a stop, or because some failed, means the customers who have none yet. An invoice that is
+// asked for alone, or with others that have all been sent, goes out again.
 void TfrmImpressaoDuplicatas::EnviaTodas()
 {
     Formularios formulario(qrDuplicatasRelatorio);
     const QList<Chave> todas = Escolhidas();
-    const bool sozinha = edtInicio.value() == edtFim.value();
-    if (sozinha) for (const Chave &esta : todas) m_enviadas.remove(esta);
+    const auto entregue = [this](Chave uma) { return m_enviadas.value(uma).entregue; };
+    const bool deNovo = edtInicio.value() == edtFim.value() || std::ranges::all_of(todas, entregue);
+    if (deNovo) for (const Chave &esta : todas) m_enviadas.remove(esta);
     bool tentou = false, falhou = false;
     const bool todasVistas = ParaCada([&] {
         if (const auto ja = m_enviadas.constFind(Chave::de(qrDuplicatasRelatorio)); ja != m_enviadas.cend()) {
@@ -205,10 +206,10 @@ void TfrmImpressaoDuplicatas::EnviaTodas()
         falhou |= email.Entrega() == TEntrega::NaoEnviado;
         return !email.Cancelado();
     });
-    const auto enviadas = std::ranges::count_if(todas, [this](Chave uma) { return m_enviadas.value(uma).entregue; });
+    const auto enviadas = std::ranges::count_if(todas, entregue);
     QString resumo = QStringLiteral("Duplicatas enviadas por e-mail: %1 de %2").arg(enviadas).arg(todas.size());
     const bool completa = enviadas == todas.size();
-    if (completa && !sozinha) m_enviadas.clear();
+    if (completa && !deNovo) m_enviadas.clear();
     if (!completa && enviadas > 0 && (!todasVistas || falhou) && isVisible())
         resumo += "\r\nPara enviar só as que faltam, pressione Ok de novo.";
     if (completa && !mmoListaEmails.text().contains(u"** ")) Message::information(resumo);
