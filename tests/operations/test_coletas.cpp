@@ -234,6 +234,7 @@ TEST_F(Coletas, WhoPutsTheLastOneOffIsToldThatItClosesTheDaysBefore)
     };
     ImprimeColeta(5, 1);
     EXPECT_EQ(adia(7), 1);
+    EXPECT_THAT(disse.last(), Contem("imprima a ordem de novo"));
     EXPECT_EQ(valorAqui("select count(IMPRESSA) from COLETAS"), "0") << "it is printed again for its new day";
     EXPECT_EQ(adia(7), 0);
     coleta(6, 2, 9); // those days are closed already
@@ -254,9 +255,6 @@ TEST_F(Coletas, WhereTheGoodsAreFetchedElsewhereTheOrderIsPrintedAgain)
     };
     EXPECT_TRUE(impressaDepoisDe("SOLICITANTE", "HELENA"));
     EXPECT_FALSE(impressaDepoisDe("ENDERECO_ENTREGA_NUMERO", "1200"));
-    EXPECT_FALSE(impressaDepoisDe("OBS", "BUSCAR DIA 4"));
-    banco.execute("update COLETAS set COD_STATUS_COLETA = 3"); // done
-    EXPECT_TRUE(impressaDepoisDe("OBS", "BUSCADA DIA 4"));
 }
 
 TEST_F(Coletas, ADocumentThatWillNotDoChoosesNobody)

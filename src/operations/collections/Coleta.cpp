@@ -241,10 +241,11 @@ bool TfrmColeta::ConfirmaAdiamento()
     const QVariant outra = Dados->IB_Frelvano.value(
         "select first 1 1 from COLETAS where DATA >= :data and (COD_COLETA <> :coleta or COD_FILIAL <> :filial)",
         {{"data", data}, {"coleta", TbPrincipal.value("COD_COLETA")}, {"filial", TbPrincipal.value("COD_FILIAL")}});
+    const QString deNovo = TbPrincipal.flag("IMPRESSA") ? ", e imprima a ordem de novo" : "";
     return !outra.isNull()
            || edtData.confirm("Com esta coleta, as novas só poderão ser lançadas de " + DataParaTexto(data)
                               + " em diante, em todas as filiais.\r\nPara buscar noutro dia sem isso, deixe a data de "
-                                "hoje e anote o dia na observação.\r\nDeseja continuar?");
+                                "hoje e anote o dia na observação" + deNovo + ".\r\nDeseja continuar?");
 }
 
 bool TfrmColeta::Confere()
@@ -256,11 +257,9 @@ void TfrmColeta::Prepara(DataSet &coleta)
 {
     coleta.set("COD_CLIENTE", qrCliente.value("COD_CLIENTE"));
     coleta.set("COD_CFOP", edtCfop.value()); // none where the parameters name one that is gone
-    // On another day, which may stand in the remark, or elsewhere: who fetches the goods then needs the order.
-    const bool espera = coleta.integer("COD_STATUS_COLETA") == Dados->tbParametro_Coleta.integer("COD_STATUS_COLETA");
+    // On another day, or elsewhere: who fetches the goods then needs the order.
     if (isAnyModified(coleta, {"DATA", "COD_CLIENTE", "ENDERECO_ENTREGA_LOGRADOURO", "ENDERECO_ENTREGA_NUMERO",
-                               "ENDERECO_ENTREGA_CIDADE"})
-        || (espera && coleta.isModified("OBS")))
+                               "ENDERECO_ENTREGA_CIDADE"}))
         coleta.set("IMPRESSA", QVariant());
     if (coleta.isModified()) coleta.set("COD_USUARIO", Dados->qrUsuario.value("COD_USUARIO"));
     const QString acao = coleta.state() == DataState::Insert ? "CADASTROU A COLETA " : "ALTEROU A COLETA N° ";
