@@ -208,7 +208,9 @@ void TfrmCadCotacao::edtCnpjExit()
 
 bool TfrmCadCotacao::VeioDoCliente(const char *column, const char *source) const
 {
-    return !m_cliente.isEmpty() && TbPrincipal.value(column) == m_cliente[source];
+    // The quote may write it in other letters.
+    return !m_cliente.isEmpty()
+           && TbPrincipal.string(column).compare(m_cliente[source].toString(), Qt::CaseInsensitive) == 0;
 }
 
 void TfrmCadCotacao::DoCliente(const QVariant &codigo)

@@ -945,6 +945,7 @@ TEST_F(Quotes, ATotalDoesNotPassForThatOfOtherFigures)
 TEST_F(Quotes, ATableGoesWithItsCustomer)
 {
     banco.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL) values ('B', '90730003000173', 'VALE VERDE')");
+    banco.execute("update CLIENTE set EMAIL = 'Ana@Alvorada.example' where CNPJ = '90720002000148'");
     TfrmCadCotacao form;
     fill(form);
     for (const char *other : {"90730003000173", "90740004000107", ""}) { // one without a table, one unknown, nobody
@@ -952,7 +953,7 @@ TEST_F(Quotes, ATableGoesWithItsCustomer)
         digita(form, {{"CNPJ", other}});
         form.edtCnpjExit();
         EXPECT_TRUE(form.edtTabela.isEmpty()) << other;
-        EXPECT_EQ(form.TbPrincipal.string("TELEFONE1"), "") << other;
+        EXPECT_EQ(form.TbPrincipal.string("TELEFONE1") + form.TbPrincipal.string("EMAIL"), "") << other;
         digita(form, {{"CNPJ", "90720002000148"}});
         form.edtCnpjExit();
     }
