@@ -1141,6 +1141,20 @@ TEST_F(Conhecimentos, WhoTypesTheRecipientOverTheSenderKeepsTheNotasIssuer)
     EXPECT_EQ(tela().edtCnpjOrigem.key(), cnpjBoaSerra);
 }
 
+TEST_F(Conhecimentos, ASenderChosenAfterTheNotasIsComparedWithTheirIssuer)
+{
+    tela().BtInserir.click();
+    disse.clear();
+    incluiNota(4711);
+    EXPECT_EQ(disse.last(), "") << "there is nobody yet who could be another one";
+    EXPECT_FALSE(digitaParte(tela().edtCnpjOrigem, cnpjBoaSerra));
+    EXPECT_THAT(disse.last(), Contem("As notas fiscais deste CTRC são de TECELAGEM ALVORADA"));
+    EXPECT_TRUE(tela().edtCnpjOrigem.isEmpty());
+    disse.clear();
+    EXPECT_TRUE(digitaParte(tela().edtCnpjOrigem, cnpjAlvorada));
+    EXPECT_EQ(disse.last(), "");
+}
+
 // A nota without a key is known by its number alone, which its paper writes with points and zeros.
 TEST_F(Conhecimentos, KnowsANotaWithoutAKeyHoweverItsNumberIsTyped)
 {

@@ -94,6 +94,14 @@ bool TfrmNotasFiscaisCTRC::BtGravarClick()
 
 // ---- Checks ---------------------------------------------------------------------------------------------------------
 
+// A person's CPF stands in the key behind three zeros, and in its place the tax office's CNPJ where that has written the
+// nota for him.
+bool TfrmNotasFiscaisCTRC::DeOutroEmissor(const QString &chave, const QString &cnpjRemetente)
+{
+    const bool avulsa = SerieDaChave(chave) >= 890 && SerieDaChave(chave) <= 899;
+    return !avulsa && chave.mid(6, 14) != cnpjRemetente.rightJustified(14, u'0');
+}
+
 // What comes from an NF-e's own file is taken as it is, but not twice.
 bool TfrmNotasFiscaisCTRC::Confere()
 {
@@ -140,12 +148,10 @@ bool TfrmNotasFiscaisCTRC::ValidaChave()
                                "antes no CTRC\r\no CFOP 5359, ou 6359 para outro estado.");
     if (!qualquer && chave.size() != 44)
         return edtChave.refuse("o Tamanho da Chave da NF esta incorreto. Menos de 44 digitos");
-    // A person's CPF stands in the key behind three zeros, and in its place the tax office's CNPJ where that has
-    // written the nota for him. What was taken from its file has been asked about, also where only its weight is typed
-    // later.
-    const bool avulsa = SerieDaChave(chave) >= 890 && SerieDaChave(chave) <= 899;
-    if (TbPrincipal.isModified("NOTA_CHAVE_NFE") && chave != m_doArquivo && !avulsa
-        && chave.mid(6, 14) != m_ctrc.cnpjRemetente.rightJustified(14, u'0')
+    // What was taken from its file has been asked about, also where only its weight is typed later. Where the notas come
+    // first, the sender is asked about when he is chosen.
+    if (TbPrincipal.isModified("NOTA_CHAVE_NFE") && chave != m_doArquivo && !m_ctrc.cnpjRemetente.isEmpty()
+        && DeOutroEmissor(chave, m_ctrc.cnpjRemetente)
         && !confirma("O cliente informado nesta NFe é diferente do Cliente de Origem", edtChave))
         return false;
     if (qualquer) return true;

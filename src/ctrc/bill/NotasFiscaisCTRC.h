@@ -34,6 +34,7 @@ public:
     void btnImportarPorXMLClick();
     void Preenche(const nfe::TNFe &nota); // the row that is being edited
     bool DoMesmoRemetente(const QString &chave); // as the other notas; else says so
+    static bool DeOutroEmissor(const QString &chave, const QString &cnpjRemetente);
 
     CONTROLS(Edit, edtChave, edtNumNota, edtSerie, edtModelo, edtCfop)
     CONTROLS(DateEdit, edtData)

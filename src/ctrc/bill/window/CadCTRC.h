@@ -189,6 +189,7 @@ private:
     static bool TemRegime(Query &cliente);
     bool AceitaCliente(Query &cliente, const Query &outro, CampoDeParte::Origem origem);
     bool MantemRemetenteDasNotas();
+    bool ConfirmaPrimeiroRemetente();
     void DetalhaCliente(CampoDeParte &campo);
     void DetalhaTransportador();
     void CadastraRemetenteComoTransportador();

@@ -7,6 +7,7 @@
 #include "base/rotinas.h"
 #include "ctrc/bill/Anulacao.h"
 #include "ctrc/bill/DadosImpressos.h"
+#include "ctrc/bill/NotasFiscaisCTRC.h"
 #include "ctrc/bill/Travas.h"
 #include "ctrc/bill/window/CadCTRC.h"
 #include "customers/CadCliente.h"
@@ -77,7 +78,8 @@ void TfrmCadCTRC::LigaPartes()
                                        .cadastra = novoCliente(false),
                                        .aceita = [this](Origem origem) {
                                            return MantemRemetenteDasNotas()
-                                                  || AceitaCliente(qrClienteOrigem, qrClienteDestino, origem);
+                                                  || (ConfirmaPrimeiroRemetente()
+                                                      && AceitaCliente(qrClienteOrigem, qrClienteDestino, origem));
                                        },
                                        .mudou = [this] {
                                            CadastraRemetenteComoTransportador();
@@ -250,6 +252,21 @@ bool TfrmCadCTRC::MantemRemetenteDasNotas()
         return false;
     edtCnpjOrigem.Posiciona({{"COD_CLIENTE", TbPrincipal.value("COD_CLIENTE_ORIGEM")}});
     return true;
+}
+
+// Who types the notas first has nobody yet to compare their issuer with.
+bool TfrmCadCTRC::ConfirmaPrimeiroRemetente()
+{
+    const QString chave = qrNotasCtrc.string("NOTA_CHAVE_NFE"), emissor = DocumentoEmitenteDaChave(chave);
+    if (emissor.isEmpty() || !m_impressos.value("REMETENTE_CNPJ").toString().isEmpty() || !m_edicao.deArquivos.isEmpty()
+        || emissor == qrClienteDestino.string("CNPJ") || EhAnulacao(TbPrincipal)
+        || !TfrmNotasFiscaisCTRC::DeOutroEmissor(chave, qrClienteOrigem.string("CNPJ")))
+        return true;
+    const QString nome = Dados->IB_Frelvano.value("select first 1 RAZAOSOCIAL from CLIENTE where CNPJ = :cnpj",
+                                                  {{"cnpj", emissor}}).toString();
+    return Message::confirm("As notas fiscais deste CTRC são de " + (nome.isEmpty() ? "outro cliente" : nome)
+                                + ".\r\nO remetente é " + qrClienteOrigem.string("RAZAOSOCIAL") + '?',
+                            Message::Answer::No);
 }
 
 void TfrmCadCTRC::DetalhaCliente(CampoDeParte &campo)
