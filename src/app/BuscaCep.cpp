@@ -4,6 +4,7 @@
 #include "app/RotinasSistema.h"
 #include "base/municipalities.h"
 #include "base/rotinas.h"
+#include "base/validator.h"
 #include "data/format.h"
 
 namespace {
@@ -77,6 +78,14 @@ bool replaces(const EnderecoCep &address, const QString &city)
                                    .arg(address.cep, address.cidade, address.uf, city));
 }
 
+// Who has moved says his town first, and banks refuse slips with a code of the former state.
+void checkCode(const DataSet &row, const ColunasEndereco &columns, const QString &uf)
+{
+    const QString cep = columns.cep.isEmpty() ? QString() : SoNumeros(row.string(columns.cep));
+    if (cep.size() == 8 && !uf.isEmpty() && !isAbroad(row, columns) && !Validator::postalCode(cep, uf))
+        Message::warning("O CEP " + cep + " não é de " + uf + ".\r\nConfira o CEP e o bairro.");
+}
+
 } // namespace
 
 void BuscaCep(Edit &cep, const ColunasEndereco &colunas)
@@ -133,6 +142,7 @@ void BuscaIbge(Edit &codigo, Edit &cidade, const ColunasEndereco &colunas)
         fill(*row, colunas, {found.nome, {}, {}, {}, found.uf, {}});
         if (found.nome.trimmed().isEmpty())
             Message::warning("Cidade não encontrada no banco de dados com o código o IBGE informado");
+        else checkCode(*row, colunas, found.uf);
     });
 }
 
@@ -143,6 +153,7 @@ Button &BuscaCidade(Button &botao, Edit &cidade, const ColunasEndereco &colunas)
         if (const auto chosen = PesquisaCidade()) {
             fill(*cidade.dataset(), colunas, {{}, {}, {}, {}, chosen->uf, chosen->codigoIbge});
             cidade.setValue(chosen->nome);
+            checkCode(*cidade.dataset(), colunas, chosen->uf);
         }
     };
     cidade.readOnly().onSearch(search);

@@ -16,6 +16,7 @@ struct ColunasEndereco
     QString uf = {};    // a column with the state's two letters
     QString codUf = {}; // or with its code
     QString codigoIbge = {};
+    QString cep = {}; // for a town that is chosen before it
 };
 
 void BuscaCep(Edit &cep, const ColunasEndereco &colunas);

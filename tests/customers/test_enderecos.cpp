@@ -86,6 +86,7 @@ TEST_F(Digitando, ACodeThatIsCorrectedBackHasItsStoredAddressAgain)
     EXPECT_EQ(endereco(), antes);
     digita(form.entrega.edtIbge, "4106902");
     EXPECT_TRUE(endereco().endsWith("|CURITIBA|4106902|41")) << endereco().toStdString();
+    EXPECT_EQ(disse.last(), "O CEP 01999999 não é de PR.\r\nConfira o CEP e o bairro.");
     digita(form.entrega.edtIbge, "3550308");
     EXPECT_EQ(endereco(), antes);
 }
