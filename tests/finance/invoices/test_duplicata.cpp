@@ -529,6 +529,51 @@ TEST_F(Duplicata, ADiscountThatWasAgreedOnStaysWhenTheOnlyBillIsTakenOffAndPutBa
     }
 }
 
+TEST_F(Duplicata, AnAgreedDiscountStaysWhenAPaidOnesOnlyBillIsReplaced)
+{
+    for (const int numero : {7, 8}) {
+        duplicata(numero, {{"VALOR", 100}, {"DESCONTO", 9}});
+        faturado(numero, 100, numero);
+        ctrc(numero + 10, 120);
+        banco.execute("update DUPLICATA set DATA_PAGAMENTO = '2024-01-15', VALOR_PAGO = 91 where COD_DUPLICATA = "
+                      + QString::number(numero));
+        TfrmCadDuplicata tela;
+        edita(tela, numero);
+        sim();
+        tela.btnRemoverCtrcClick();
+        EXPECT_TRUE(tela.BtGravarClick());
+        const auto estorna = [&] {
+            sim();
+            tela.btnEstornarClick();
+        };
+        if (numero == 7) estorna(); // before the other comes, or afterwards
+        tela.btnEditar2Click();
+        sim(2);
+        inclui(tela, numero + 10);
+        EXPECT_EQ(tela.edtValorAPagar.money(), 111);
+        EXPECT_TRUE(tela.BtGravarClick());
+        if (numero == 8) estorna();
+        EXPECT_EQ(tela.edtValorAPagar.money(), 111);
+    }
+}
+
+// One of the two costs nothing, and was taken off by mistake.
+TEST_F(Duplicata, AnAmountThatIsKeptStaysAlsoWhereTheBillsLeftAddUpToIt)
+{
+    duplicata(7, {{"VALOR", 100}});
+    faturado(1, 50, 7);
+    faturado(2, 100, 7);
+    TfrmCadDuplicata tela;
+    edita(tela, 7);
+    sim(2);
+    tela.btnRemoverCtrcClick();
+    EXPECT_EQ(vinculos(), "1|; 2|7");
+    sim();
+    inclui(tela, 1);
+    EXPECT_TRUE(tela.BtGravarClick());
+    EXPECT_EQ(le("select VALOR from DUPLICATA") + " com " + vinculos(), "100 com 1|7; 2|7");
+}
+
 TEST_F(Duplicata, WhatTheBankHasChangesOnlyWhereTheSettingsAllow)
 {
     duplicata(7, {{"ENVIADA_PARA_BANCO", "T"}});

@@ -259,11 +259,13 @@ void TfrmCadDuplicata::btnEstornarClick()
     TransactionGuard junto(Dados->IB_Frelvano);
     Trava(TbPrincipal);
     TbPrincipal.edit();
-    TbPrincipal.set("DESCONTO", TbPrincipal.value("DESCONTO_COMBINADO"));
+    const bool cabe = TbPrincipal.money("DESCONTO_COMBINADO") <= TbPrincipal.money("VALOR");
+    TbPrincipal.set("DESCONTO", TbPrincipal.value(cabe ? "DESCONTO_COMBINADO" : "VALOR"));
+    // Else the rest waits for the next bill. One that is taken back from here on would return with it, too.
+    if (cabe) TbPrincipal.set("DESCONTO_COMBINADO", {});
     TbPrincipal.set("OUTROS_ACESCIMOS", TbPrincipal.value("ACRESCIMOS_COMBINADOS"));
-    // The agreed discount, too: one that is taken back from here on would return with the next bill.
     for (const char *coluna : {"DATA_PAGAMENTO", "VALOR_PAGO", "VALOR_TARIFA", "MULTA", "JUROS", "OUTROS_DESCONTOS",
-                               "COD_FORMA_PAGAMENTO", "COD_LOCAL_PAGAMENTO", "DESCONTO_COMBINADO"})
+                               "COD_FORMA_PAGAMENTO", "COD_LOCAL_PAGAMENTO"})
         TbPrincipal.set(coluna, {});
     if (!TbPrincipal.isNull("COD_BARRA")) GeraDadosBancarios(); // it was for the amount that has just gone
     descricao_auditoria = "Cancelou o recebimento da duplicata" + SobreOPagamento(TbPrincipal);

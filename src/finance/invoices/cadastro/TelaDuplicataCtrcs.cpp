@@ -224,8 +224,9 @@ bool TelaDuplicata::MudaCtrcs(const std::function<void()> &mudanca, const DataSe
     ConfereSituacao(); // nobody receives or cancels it from here on
     QVariantMap digitado;
     for (const Column &coluna : TbPrincipal.columns())
-        if (TbPrincipal.isModified(coluna.name) && (coluna.name != u"VALOR" || mantemValor || frete.isZero()))
+        if (TbPrincipal.isModified(coluna.name) && (coluna.name != u"VALOR" || frete.isZero()))
             digitado[coluna.name] = TbPrincipal.value(coluna.name);
+    if (mantemValor) digitado["VALOR"] = TbPrincipal.value("VALOR");
     TbPrincipal.cancel();
     const AtEnd retoma([&] {
         junto.reset();
@@ -252,8 +253,9 @@ bool TelaDuplicata::MudaCtrcs(const std::function<void()> &mudanca, const DataSe
 Message::Answer TelaDuplicata::MantemValorDigitado(const Soma &antes)
 {
     const Money valor = edtValor.money().rounded(2);
-    if (valor.isZero() || valor == antes.valor) return Message::Answer::No;
-    if (valor == m_valorMantido) return Message::Answer::Yes;
+    if (valor.isZero()) return Message::Answer::No;
+    if (valor == m_valorMantido) return Message::Answer::Yes; // also where the bills left add up to it
+    if (valor == antes.valor) return Message::Answer::No;
     const Message::Answer resposta =
         Pergunta("O valor desta duplicata, " + valor.toText() + ", foi informado à mão.\r\nDeseja mantê-lo?\r\n\r\n"
                  "Sim: os CTRC que entram ou saem não o mudam. Se deviam, corrija-o em seguida.\r\n"
@@ -274,11 +276,11 @@ void TelaDuplicata::SegueCtrcs(const Soma &antes, bool mantemValor)
     };
     const Money desconto = edtDesconto.money(), combinado = TbPrincipal.money("DESCONTO_COMBINADO");
     const bool paga = !TbPrincipal.isNull("DATA_PAGAMENTO");
-    const bool faltavaValor = !paga && desconto == antes.valor;
+    const bool faltavaValor = desconto == edtValor.money();
     const Money novo = segue(faltavaValor ? std::max(desconto, combinado) : desconto),
                 valor = mantemValor || soma.valor == antes.valor ? edtValor.money() : soma.valor;
     QVariant guardado; // of an open one only what waits
-    if (paga) guardado = QVariant::fromValue(std::min(segue(combinado), valor));
+    if (paga) guardado = QVariant::fromValue(segue(combinado));
     else if (novo > valor) guardado = QVariant::fromValue(novo);
     edtValor.setMoney(valor);
     edtDesconto.setMoney(std::min(novo, valor));
