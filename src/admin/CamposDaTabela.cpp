@@ -47,7 +47,6 @@ CamposDaTabela::CamposDaTabela(Window &janela, Query &tabela) : m_janela(janela)
 void CamposDaTabela::escolhas(const QString &coluna, const QList<Choice> &escolhas) { m_escolhas[coluna] = escolhas; }
 void CamposDaTabela::soLeitura(const QString &colunas) { m_soLeitura += colunas.split(u' '); }
 void CamposDaTabela::pastas(const QString &colunas) { m_pastas += colunas.split(u' '); }
-void CamposDaTabela::arquivos(const QString &colunas) { m_arquivos += colunas.split(u' '); }
 void CamposDaTabela::obrigatorios(const QString &colunas) { m_obrigatorios += colunas.split(u' '); }
 
 void CamposDaTabela::confere(const QString &coluna, const std::function<bool(const QString &)> &passa,
@@ -121,7 +120,6 @@ Page::Item CamposDaTabela::campo(const QString &coluna, const QString &rotulo)
     }
     if (Registros::ColunaSecreta(column.table, coluna)) return field(new SecretEdit(&m_janela, name));
     if (m_pastas.contains(coluna)) return field(&(new PathEdit(&m_janela, name))->folder());
-    if (m_arquivos.contains(coluna)) return field(new PathEdit(&m_janela, name));
     switch (column.type) {
     case Column::Type::Memo: return field(new Memo(&m_janela, name));
     case Column::Type::Integer: return checked(new NumberEdit(&m_janela, name));

@@ -27,7 +27,6 @@ public:
     void lista(const QString &coluna, const Lista &lista, const QString &mostra = QStringLiteral("DESCRICAO"));
     void soLeitura(const QString &colunas);
     void pastas(const QString &colunas);
-    void arquivos(const QString &colunas);
     void obrigatorios(const QString &colunas);
     // What is typed has to pass; what is stored may stay.
     void confere(const QString &coluna, const std::function<bool(const QString &)> &passa, const QString &aviso);
@@ -42,5 +41,5 @@ private:
     QHash<QString, QList<Choice>> m_escolhas;
     QHash<QString, std::pair<Lista, QString>> m_listas;
     QHash<QString, std::pair<std::function<bool(const QString &)>, QString>> m_conferencias;
-    QStringList m_soLeitura, m_pastas, m_arquivos, m_obrigatorios;
+    QStringList m_soLeitura, m_pastas, m_obrigatorios;
 };
