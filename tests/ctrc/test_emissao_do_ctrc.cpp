@@ -1848,6 +1848,30 @@ TEST_F(CTeDoCTRC, APersonsGoodsGoWhereHisLatestNFeHasHim)
     EXPECT_THAT(importa("S/N", "", Ok), Pair(true, Contem("LAGO, S/N")));
 }
 
+TEST_F(CTeDoCTRC, WhoIsNamedAfterHisNFeWasReadIsAskedAboutHisNewAddressToo)
+{
+    NotaDeTeste nota = notaConhecida();
+    nota.destinatario.CNPJCPF = "90020030053"; // registered in Curitiba
+    nota.destinatario.IE.clear();
+    nota.destinatario.cMun = "4113700";
+    nota.gravar("NFe\\IMPORTADAS\\");
+    tela().BtInserir.click();
+    ModalScript modal;
+    modal.then<TfrmNotasFiscaisCTRC>([&](TfrmNotasFiscaisCTRC &notas) {
+        digita(notas, {{"NOTA_CHAVE_NFE", nota.chave()}});
+        notas.btnImportarPorXML.click();
+        EXPECT_TRUE(notas.BtGravarClick());
+    });
+    tela().btnNotasFiscais.click();
+    digitaParte(tela().edtCnpjOrigem, cnpjAlvorada);
+    digitaParte(tela().edtCnpjDestino, cnpjValeVerde); // by mistake
+    EXPECT_THAT(disse.texts(), IsEmpty());
+    disse.answer(Yes);
+    digitaParte(tela().edtCnpjDestino, nota.destinatario.CNPJCPF);
+    EXPECT_THAT(disse.texts(), ElementsAre(Contem("Deseja passar o cadastro")));
+    EXPECT_EQ(tela().TbPrincipal.string("COD_ROTA") + tela().edtCidadeEntrega.text(), "4LONDRINA");
+}
+
 TEST_F(CTeDoCTRC, AMissingOrBrokenNFeChangesNothing)
 {
     const NotaDeTeste nota;

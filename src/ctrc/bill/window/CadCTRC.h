@@ -267,6 +267,7 @@ private:
     void EsqueceRecebedorDaNota();
     void TomaPartesDaNota(const TransporteDaNota &dela, bool troca);
     void SegueNota(const TransporteDaNota &dela, bool troca);
+    void SegueNotasLidas();
     void SegueNotasQueFicam(const QString &primeira); // as it was before
     void AnotaNota(const TransporteDaNota &dela);
     void ReleNotas();

@@ -457,6 +457,16 @@ void TfrmCadCTRC::SegueNota(const TransporteDaNota &dela, bool troca)
                 "A mercadoria desta NFe não vai para a cidade do destinatário, mas para");
 }
 
+// Whose party is only named now, or put right. What the nota says otherwise than its register is told then.
+void TfrmCadCTRC::SegueNotasLidas()
+{
+    if (!m_edicao.recebedor) return; // the first one is still being followed
+    for (int linha = 0; linha < qrNotasCtrc.fetchedRows(); ++linha)
+        if (const auto dela = m_edicao.notas.value(qrNotasCtrc.valueAt(linha, "NOTA_CHAVE_NFE").toString());
+            dela && OutrosNaNota(*dela, false).isEmpty())
+            SegueNota(*dela, false);
+}
+
 // The CT-e has the address of the register of who takes the goods in. Each issuer writes a receiver's in its own way.
 QString TfrmCadCTRC::EntregasDasNotas() const
 {

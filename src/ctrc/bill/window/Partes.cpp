@@ -74,6 +74,14 @@ void mostraAvisos(Query &cliente)
 
 void TfrmCadCTRC::LigaPartes()
 {
+    const auto toma = [this](const Query &cliente, const char *coluna, const QString &codigo) {
+        const bool outro = cliente.hasRow() && cliente.string("COD_CLIENTE") != TbPrincipal.string(coluna);
+        TomaParte(codigo);
+        MantemPagadorDaVolta();
+        SugereRota();
+        if (cliente.hasRow()) CarregaLocais();
+        if (outro) SegueNotasLidas();
+    };
     edtCnpjOrigem.de(qrClienteOrigem, {.pesquisa = "Pesquisa Clientes",
                                        .cadastra = novoCliente(false),
                                        .aceita = [this](Origem origem) {
@@ -81,23 +89,17 @@ void TfrmCadCTRC::LigaPartes()
                                                   || (ConfirmaPrimeiroRemetente()
                                                       && AceitaCliente(qrClienteOrigem, qrClienteDestino, origem));
                                        },
-                                       .mudou = [this] {
+                                       .mudou = [this, toma] {
                                            CadastraRemetenteComoTransportador();
-                                           TomaParte("COD_REMETENTE");
-                                           MantemPagadorDaVolta();
-                                           SugereRota();
-                                           if (qrClienteOrigem.hasRow()) CarregaLocais();
+                                           toma(qrClienteOrigem, "COD_CLIENTE_ORIGEM", "COD_REMETENTE");
                                        }});
     edtCnpjDestino.de(qrClienteDestino, {.pesquisa = "Pesquisa Clientes",
                                          .cadastra = novoCliente(false),
                                          .aceita = [this](Origem origem) {
                                              return AceitaCliente(qrClienteDestino, qrClienteOrigem, origem);
                                          },
-                                         .mudou = [this] {
-                                             TomaParte("COD_DESTINATARIO");
-                                             MantemPagadorDaVolta();
-                                             SugereRota();
-                                             if (qrClienteDestino.hasRow()) CarregaLocais();
+                                         .mudou = [this, toma] {
+                                             toma(qrClienteDestino, "COD_CLIENTE_DESTINO", "COD_DESTINATARIO");
                                          }});
     const auto aceita = [this](Query &cliente) { // he may be who pays, and then the tax is by his regime
         return [&cliente, this](Origem origem) {
