@@ -386,18 +386,19 @@ QSize LookupBox::fitPopup()
     const int line = fontMetrics().height() + 8;
     m_popup->verticalHeader()->setDefaultSectionSize(line);
     int content = m_popup->verticalScrollBar()->sizeHint().width() + 4;
+    QList<int> widths; // the header would tell how far it has stretched the last one
     for (int column = 0; column < model.columnCount(); ++column) {
         int widest = 0;
         for (int row = 0; row < std::min(model.rowCount(), measured); ++row)
             widest = std::max(widest, fontMetrics().horizontalAdvance(model.index(row, column).data().toString()));
         widest = std::min(widest, screen()->availableGeometry().width() * 3 / 5);
-        m_popup->setColumnWidth(column, widest + padding);
-        content += widest + padding;
+        widths << widest + padding;
+        content += widths.last();
     }
     const int wide = std::max(width(), std::min(content, screen()->availableGeometry().width() * 2 / 3));
     const int spare = std::max(0, wide - content) / model.columnCount(); // rows further down may need it
     for (int column = 0; column < model.columnCount(); ++column)
-        m_popup->setColumnWidth(column, m_popup->columnWidth(column) + spare);
+        m_popup->setColumnWidth(column, widths[column] + spare);
     return {wide, std::clamp(model.rowCount(), 1, rowsInSight) * line + 4};
 }
 
