@@ -29,6 +29,8 @@ struct Atendimentos : Clientes
         banco.execute("insert into SETOR (COD_SETOR, DESCRICAO) values (71, 'BALCAO')");
         banco.execute(
             "insert into TIPO_ATENDIMENTO (COD_TIPO_ATENDIMENTO, DESCRICAO, AVISAR) values (71, 'QUEIXA', 'T')");
+        banco.execute(
+            "insert into TIPO_ATENDIMENTO (COD_TIPO_ATENDIMENTO, DESCRICAO, AVISAR) values (72, 'CONTATO', 'F')");
     }
 };
 
@@ -81,7 +83,8 @@ TEST_F(Atendimentos, ACallStaysChosenAfterItWasWritten)
     form.BtEditar.click();
     for (const char *texto : {"novo", "corrigido"}) {
         telas.then<TfrmAtendimentoCliente>([texto](auto &call) {
-            call.edtTipoAtendimento.setValue(71);
+            if (*texto == 'n') call.cbxAvisar.setChecked(true); // before the type, which wouldn't
+            call.edtTipoAtendimento.setValue(72);
             call.edtSetor.setValue(71);
             call.edtDescricao.setText(texto);
             call.BtGravar.click();
@@ -89,6 +92,7 @@ TEST_F(Atendimentos, ACallStaysChosenAfterItWasWritten)
         (*texto == 'n' ? form.atendimentos.btnRegistrarAtendimento : form.atendimentos.btnEditarAtendimento).click();
     }
     EXPECT_EQ(linhas("select DESCRICAO from ATENDIMENTO_CLIENTE order by 1").join(' '), "ANTIGO CORRIGIDO");
+    EXPECT_EQ(valor("select AVISAR from ATENDIMENTO_CLIENTE where DESCRICAO = 'CORRIGIDO'"), "T");
 }
 
 TEST_F(Atendimentos, ContactsAndPendingIssuesAreWrittenWhileHeIsOnlyViewed)
