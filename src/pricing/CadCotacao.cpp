@@ -245,7 +245,9 @@ void TfrmCadCotacao::btnPesquisaClienteClick()
 
 void TfrmCadCotacao::btnEditarClienteClick()
 {
-    if (!qrCliente.hasRow()) return;
+    if (!qrCliente.hasRow())
+        return void(edtCnpj.refuse("Esta cotação não é de um cliente cadastrado.\r\n"
+                                   "Procure-o com a lupa, ou cadastre-o em Cadastro, Clientes.", information));
     const QVariantMap before = qrCliente.values();
     const QVariant customer = before["COD_CLIENTE"];
     if (!AlteraRegistro("TfrmCadCliente", {{"COD_CLIENTE", customer}})) return;
