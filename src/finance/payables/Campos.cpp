@@ -40,19 +40,27 @@ bool AceitaSairComCheque(const QString &oQue)
 
 namespace {
 
-// A slip's bar code, also where its longer line was typed; of another document's number the digits: "NF 077" is 77.
-QString codigoDo(const QString &numero)
-{
-    const QString n = SoNumeros(numero);
-    if (n.size() == 47) return n.left(4) + n.mid(32) + n.mid(4, 5) + n.mid(10, 10) + n.mid(21, 10);
-    if (n.size() == 48) return n.left(11) + n.mid(12, 11) + n.mid(24, 11) + n.mid(36, 11); // of water and light
-    return n.size() == 44 ? n : TiraZerosEsquerda(n);
-}
-
 bool ehBoleto(const QString &codigo) // of a bank; an NF-e's key has as many digits
 {
     return codigo.size() == 44 && Boleto::SoDigitos(codigo) && codigo[0] != u'8' && codigo[3] == u'9'
            && codigo[4] == Boleto::CalcularDigitoCodigoBarras(QString(codigo).remove(4, 1));
+}
+
+QString codigoDaLinha(const QString &n)
+{
+    if (n.size() == 47) return n.left(4) + n.mid(32) + n.mid(4, 5) + n.mid(10, 10) + n.mid(21, 10);
+    if (n.size() == 48) return n.left(11) + n.mid(12, 11) + n.mid(24, 11) + n.mid(36, 11); // of water and light
+    return n;
+}
+
+// A slip's bar code, also where its longer line was typed; of another document's number the digits: "NF 077" is 77.
+QString codigoDo(const QString &numero)
+{
+    const QString n = SoNumeros(numero), codigo = codigoDaLinha(n);
+    if (ehBoleto(codigo) || (n.size() == 48 && n[0] == u'8')) return codigo;
+    for (const int digitos : {47, 44}) // read in behind the nota's number, which stood there already
+        if (const QString dele = codigoDaLinha(n.right(digitos)); n.size() > digitos && ehBoleto(dele)) return dele;
+    return codigo.size() == 44 ? codigo : TiraZerosEsquerda(n);
 }
 
 // Zero: another document, or one that names no amount.

@@ -131,6 +131,8 @@ TEST_F(ContasAPagar, ASlipIsAskedAboutThatIsThereAlreadyOrHasAnotherAmountOrDueD
                  {Boleto::MontarLinhaDigitavel(codigo), "1250", vence,
                   "é a de código 1 da filial 1, paga em 10/05/2026"},
                  {codigo, "1200", vence.addDays(2), "é a de código 1 da filial 1"}, // on Monday, with a discount
+                 {"4512" + codigo, "1250", vence, "é a de código 1 da filial 1"}, // the nota's number stood there
+                 {"451" + Boleto::MontarLinhaDigitavel(codigo), "1250", vence, "é a de código 1 da filial 1"},
                  {boleto(u'5'), "1520", vence.addDays(2), "este boleto é de 1.250,00\r\n"},
                  {Boleto::MontarLinhaDigitavel(boleto(u'6')), "1250", {2026, 6, 15}, "este boleto vence em 16/05/2026"},
                  {partilhado, "1000", vence, ""},
