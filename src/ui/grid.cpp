@@ -79,6 +79,8 @@ Grid::Grid(QWidget *parent, const QString &name) : QTableView(parent), Fluent<Gr
         if (!m_spreading && !stretched) m_arranged = true;
     });
     connect(horizontalHeader(), &QHeaderView::sectionClicked, this, &Grid::titleClicked);
+    // The header has put its arrow on that title already, also where the list can't be ordered by it.
+    connect(horizontalHeader(), &QHeaderView::sectionClicked, this, &Grid::fitColumns);
     connect(&m_model, &QAbstractItemModel::rowsInserted, this, [this] { m_widen.start(); });
     connect(&m_model, &QAbstractItemModel::dataChanged, this, [this] { m_widen.start(); });
     connect(verticalScrollBar(), &QScrollBar::valueChanged, this, [this] { m_widen.start(); });

@@ -7,6 +7,7 @@
 #include "finance/invoices/cadastro/CadDuplicatas.h"
 #include "finance/invoices/cadastro/Recebimento.h"
 
+#include <QHeaderView>
 #include <QTest>
 
 namespace {
@@ -165,6 +166,21 @@ TEST_F(Duplicata, WhatKeepsACustomerFromBeingBilledIsToldAlsoWhereItIsTyped)
     inclui(tela, 1);
     EXPECT_THAT(disse.texts(), testing::ElementsAre("O CT-e 1 ainda não foi autorizado pela SEFAZ\r\n"
                                                     "Este CTRC ainda não foi manifestado\r\nDeseja Continuar?"));
+}
+
+TEST_F(Duplicata, AreNotShownAsOrderedByWhatTheyCannotBeOrderedBy)
+{
+    TfrmCadDuplicata tela;
+    tela.show();
+    QHeaderView &titulos = *tela.grdPesquisa.horizontalHeader();
+    const auto clica = [&titulos](int coluna) {
+        const QPoint meio(titulos.sectionViewportPosition(coluna) + titulos.sectionSize(coluna) / 2, 5);
+        QTest::mouseClick(titulos.viewport(), Qt::LeftButton, {}, meio);
+        return titulos.sortIndicatorSection();
+    };
+    constexpr int vencimento = 3, valor = 4;
+    EXPECT_EQ(clica(vencimento), vencimento);
+    EXPECT_EQ(clica(valor), vencimento);
 }
 
 TEST_F(Duplicata, TakesBillsOfTwoBranchesThatHaveOneNumber)
