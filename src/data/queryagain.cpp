@@ -22,6 +22,7 @@ const QMetaMethod &allShown()
 }
 
 thread_local const DataSet *asItIs = nullptr; // the list that readOthersAgain() leaves alone
+thread_local const DataSet *alone = nullptr;  // the one that readListAgain() means
 
 constexpr int longestRow = 30000; // bytes; the server gives none of more than 64 KB
 
@@ -36,7 +37,7 @@ int lengthOf(const std::vector<Column> &columns)
 
 void Query::Private::becomeStale()
 {
-    if (!query.isActive() || &query == asItIs) return;
+    if (!query.isActive() || &query == asItIs || (alone && &query != alone)) return;
     level = std::min(level, work().aside.size());
     query.m_stale = true;
     currentAgain = -1;
@@ -129,6 +130,15 @@ void readAgain(const DataSet &list)
 {
     if (const auto *query = qobject_cast<const Query *>(&list))
         emit query->connection().transaction().rowsMayDiffer();
+}
+
+void readListAgain(DataSet &list)
+{
+    {
+        const QScopedValueRollback meanwhile(alone, static_cast<const DataSet *>(&list));
+        readAgain(list);
+    }
+    list.isEmpty(); // asked, it brings itself up to date
 }
 
 void readOthersAgain(const DataSet &list)

@@ -9,6 +9,7 @@
 #include "operations/manifests/BuscaCtrcParaManifestar.h"
 #include "operations/manifests/CadManifesto.h"
 
+#include <QTableView>
 #include <QTest>
 
 using testing::HasSubstr;
@@ -631,6 +632,17 @@ TEST_F(Manifesto, WhoIsHiredForThisTripIsRegisteredInAnotherCopyOfTheProgram)
     EXPECT_THAT(segue(), Contem("Se falta, inclua em Cadastro, Transporte, Motoristas"));
     banco.execute("insert into MOTORISTA (CPF, NOME) values ('52998224725', 'ZE NOVO')");
     EXPECT_EQ(segue(), "");
+    EXPECT_EQ(tela.edtMotorista.value(), "52998224725");
+
+    const auto oferecidos = [&] {
+        tela.edtMotorista.showList();
+        auto *lista = tela.edtMotorista.findChild<QTableView *>();
+        lista->hide();
+        return lista->model()->rowCount();
+    };
+    const int antes = oferecidos();
+    banco.execute("insert into MOTORISTA (CPF, NOME) values ('11144477735', 'OUTRO NOVO')");
+    EXPECT_EQ(oferecidos(), antes + 1) << "also for who opens the list";
     EXPECT_EQ(tela.edtMotorista.value(), "52998224725");
 }
 
