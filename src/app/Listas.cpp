@@ -31,6 +31,7 @@ Query &Listas::Destinos(Query &lista)
 
 Query &Listas::Rotas(Query &lista)
 {
+    lista.setProperty("menu", "Cadastro, Transporte, Rotas");
     return Abre(lista.select("SELECT ROTA.*, UO.DESCRICAO AS ORIGEM, UD.DESCRICAO AS DESTINO "
                              "FROM ROTA "
                              "LEFT JOIN DESTINO O ON O.COD_DESTINO = ROTA.COD_ORIGEM "
@@ -44,6 +45,7 @@ Query &Listas::Rotas(Query &lista)
 
 Query &Listas::Tabelas(Query &lista)
 {
+    lista.setProperty("menu", "Cadastro, Transporte, Tabelas");
     return Abre(lista.select("SELECT COD_TABELA, DESCRICAO, ICMS_NA_COMPOSICAO FROM TABELA")
                     .key("COD_TABELA").orderedBy("DESCRICAO", "Tabela").orderedBy("COD_TABELA", "Código"));
 }
@@ -56,6 +58,7 @@ Query &Listas::ItensFrete(Query &lista)
 
 Query &Listas::TiposMercadoria(Query &lista)
 {
+    lista.setProperty("menu", "Cadastro, Transporte, Mercadorias, Tipo Mercadoria");
     return Abre(lista.select("SELECT COD_TIPO_MERCADORIA, DESCRICAO, ABREVIATURA FROM TIPO_MERCADORIA")
                     .key("COD_TIPO_MERCADORIA").orderedBy("DESCRICAO", "Tipo de mercadoria")
                     .orderedBy("ABREVIATURA", "Abreviatura").orderedBy("COD_TIPO_MERCADORIA", "Código"));
@@ -120,6 +123,7 @@ Query &Listas::TiposDeAtendimento(Query &lista) { return Cadastro(lista, "TIPO_A
 
 Query &Listas::EspeciesDeMercadoria(Query &lista)
 {
+    lista.setProperty("menu", "Cadastro, Transporte, Mercadorias, Embalagem");
     return Cadastro(lista, "ESPECIE_MERCADORIA", "COD_ESPECIE_MERCADORIA");
 }
 

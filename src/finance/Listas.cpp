@@ -39,6 +39,7 @@ Query &Listas::Convenios(Query &lista, const QString &quais)
 
 Query &Listas::PlanoDeContas(Query &lista, QChar tipo)
 {
+    lista.setProperty("menu", "Cadastro, Financeiro, Plano de Contas");
     lista.select("SELECT * FROM PLANO_DE_CONTAS").key("COD_PLANO_CONTA").orderedBy("DESCRICAO", "Descrição")
         .orderedBy("CODIGO_DESCRITIVO", "Nível").orderedBy("COD_PLANO_CONTA", "Código");
     if (!tipo.isNull()) lista.where("ENTRADA_SAIDA = :tipo", {{"tipo", QString(tipo)}});

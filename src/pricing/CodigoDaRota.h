@@ -2,6 +2,7 @@
 #pragma once
 
 #include "app/DataModulo.h"
+#include "base/anothercopy.h"
 #include "ui/lookup.h"
 
 inline CodeEdit &CodigoDaRota(CodeEdit &codigo, LookupBox &rota)
@@ -9,12 +10,12 @@ inline CodeEdit &CodigoDaRota(CodeEdit &codigo, LookupBox &rota)
     return codigo.of(rota, "COD_ROTA", "O código Informado não é válido", "Rota não Disponível");
 }
 
-// Said where there is no button beside it for a new one.
+// Said of a bill; a box says by itself where its list is filled.
 inline QString SelecioneRota()
 {
     const bool nenhuma = Dados->IB_Frelvano.value("select first 1 1 from ROTA").isNull();
     return QStringLiteral("Selecione a rota")
-           + (nenhuma ? "\r\nCadastre antes a primeira (Cadastro, Transporte, Rotas)" : "");
+           + (nenhuma ? "\r\nCadastre antes a primeira (Cadastro, Transporte, Rotas)." + inAnotherCopy : "");
 }
 
 // Offered are the working branch's. A record may have another one: it is another branch's, or the route has changed

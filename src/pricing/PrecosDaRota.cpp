@@ -1,6 +1,7 @@
 #include "pricing/PrecosDaRota.h"
 
 #include "app/DataModulo.h"
+#include "base/anothercopy.h"
 
 PrecosDaRota::PrecosDaRota(qint64 tabela, qint64 rota) : m_tabela(tabela)
 {
@@ -38,7 +39,7 @@ QString PrecosDaRota::Faltam(const QString &ou) const
     const QString tabela = Dados->IB_Frelvano.value("select DESCRICAO from TABELA where COD_TABELA = :tabela",
                                                     {{"tabela", m_tabela}}).toString();
     return "Não existe regra para a tabela na rota escolhida\r\n\r\nInclua a rota em " + tabela
-           + " (Cadastro, Transporte, Tabelas), ou " + ou;
+           + " (Cadastro, Transporte, Tabelas), ou " + ou + inAnotherCopy;
 }
 
 bool PrecosDaRota::TabelaVazia() const

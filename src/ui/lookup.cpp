@@ -104,6 +104,8 @@ QString LookupBox::firstStep() const
     const QString menu = m_list ? m_list->property("menu").toString() : QString();
     const bool isMissing = m_unknown && !m_several && !m_registers && !column().isEmpty(); // a filter needs none
     if (menu.isEmpty() || !(isMissing || m_list->isEmpty())) return {};
+    if (m_registers && !m_registers->isHidden())
+        return QStringLiteral("\r\nEsta lista ainda está vazia. Cadastre pelo + ao lado.");
     return (m_list->isEmpty() ? "\r\nEsta lista ainda está vazia. Inclua em " : "\r\nSe falta, inclua em ") + menu
            + '.' + inAnotherCopy;
 }

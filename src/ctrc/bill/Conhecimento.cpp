@@ -62,6 +62,7 @@ Query &Listas::TransportadoresDoCTRC(Query &lista)
 
 Query &Listas::RotasDoCTRC(Query &lista)
 {
+    lista.setProperty("menu", "Cadastro, Transporte, Rotas");
     return Abre(lista
                     .select("SELECT ROTA.*, UA.DESCRICAO AS ORIGEM_UF, UB.DESCRICAO AS DESTINO_UF, "
                             "coalesce(nullif(A.COD_IBGE_CIDADE, ''), O.ENDERECO_CIDADE_IBGE) AS IBGE_ORIGEM, "

@@ -2,7 +2,6 @@
 #include "operations/dispatch/CadMinuta.h"
 
 #include "pricing/CalculaImposto.h"
-#include "pricing/CodigoDaRota.h"
 #include "pricing/MercadoriaEspecificas.h"
 #include "pricing/TotalDigitado.h"
 
@@ -37,7 +36,7 @@ bool TfrmCadMinuta::PodeCalcular()
 {
     constexpr auto informa = Message::Kind::Information;
     if (!edtPeso.accepts() || !edtPesoCubado.accepts() || !edtValor.accepts()) return false;
-    if (edtRota.isEmpty()) return edtRota.refuse(SelecioneRota(), informa);
+    if (edtRota.isEmpty()) return edtRota.refuse("Selecione a rota", informa);
     if (edtTabelaCalculo.isEmpty()) return edtTabelaCalculo.refuse("Selecione a tabela", informa);
     if (TbPrincipal.money("PESO").isZero()) return edtPeso.refuse("Informe o peso", informa);
     if (TbPrincipal.money("VALOR_MERCADORIA").isZero())

@@ -117,8 +117,7 @@ TEST_F(CadastrosDoCaixa, ABankRegisteredFromAnAccountBecomesItsBankAndItsCodeIsT
     digita(*conta, {{"DESCRICAO", "movimento"}, {"CONTA", "45.678-9"}});
     EXPECT_FALSE(conta->BtGravarClick());
     EXPECT_EQ(disse.last(), "Informe o Banco da Conta\r\n"
-                            "Esta lista ainda está vazia. Inclua em Cadastro, Faturamento, Bancos.\r\n"
-                            "Esta tela pode ficar aberta: abra o programa outra vez.");
+                            "Esta lista ainda está vazia. Cadastre pelo + ao lado.");
     ModalScript modal;
     modal.then<TFrModeloCadastro>([](auto &novo) {
         digita(novo, {{"COD_BANCO", 756}, {"DESCRICAO", "COOPERATIVA"}});
