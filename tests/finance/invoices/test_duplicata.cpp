@@ -1019,6 +1019,23 @@ TEST_F(Duplicata, TheListReceiptAddsUpWhatIsDueAndKeepsWhatWasPaid)
     EXPECT_TRUE(disse.last().startsWith("Valor Pago Menor que o Valor a Pagar"));
 }
 
+TEST_F(Duplicata, TheListReceiptKeepsAnAmountThatWasTypedBeforeTheNumber)
+{
+    for (const int numero : {7, 8, 9}) duplicata(numero);
+    TfrmRecebimentoDuplicatas tela;
+    tela.edtValorPago.setMoney(995);
+    recebe(tela, 7);
+    EXPECT_EQ(tela.edtValorPago.text(), "995,00");
+    disse.answer(Message::Answer::Yes);
+    tela.BtGravarClick();
+    EXPECT_TRUE(disse.last().startsWith("Valor Pago Menor que o Valor a Pagar"));
+    recebe(tela, 8);
+    EXPECT_EQ(tela.edtValorPago.text(), "1.000,00");
+    banco.execute("update DUPLICATA set VALOR = 50 where COD_DUPLICATA = 9");
+    recebe(tela, 9);
+    EXPECT_EQ(tela.edtValorPago.text(), "50,00") << "another one's proposal was never typed";
+}
+
 TEST_F(Duplicata, TheListReceiptSeesADiscountThatWasGrantedWhileTheCustomerWaited)
 {
     duplicata(7);

@@ -129,7 +129,11 @@ void TfrmRecebimentoDuplicatas::edtNumeroExit()
     edtConvenio.readOnly(qrDuplicata.flag("ENVIADA_PARA_BANCO"));
     m_convenioOferecido = !edtConvenio.isEmpty();
     if (!qrDuplicata.hasRow()) return void(edtNumero.refuse("Duplicata não encontrada", Kind::Information));
-    if (EmAberto("Data PGTO: ")) PropoeValores();
+    if (!EmAberto("Data PGTO: ")) return;
+    const Money informado = edtValorPago.money(); // a bank's statement has the amount first
+    const bool digitado = informado != m_proposto;
+    PropoeValores();
+    if (digitado) edtValorPago.setMoney(informado);
 }
 
 void TfrmRecebimentoDuplicatas::PropoeValores()
@@ -197,6 +201,7 @@ void TfrmRecebimentoDuplicatas::BtGravarClick()
                          .arg(ValorTotal.toText()));
     Abre(qrDuplicata, {});
     for (Edit *campo : std::initializer_list<Edit *>{&edtNumero, &edtDesconto, &edtValorPago}) campo->setValue({});
+    m_proposto = {};
     edtNumero.focus();
 }
 
