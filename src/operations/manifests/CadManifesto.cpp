@@ -154,7 +154,9 @@ void TfrmCadManifesto::MontaDados()
             if (!Novo() || edtPlaca1.value() != m_veiculoProposto) return; // somebody has chosen one
             const DataRow ultima = UltimaViagem(edtMotorista);
             edtPlaca1.setValue(m_veiculoProposto = ultima["PLACA_VEICULO1"]);
-            edtPlaca2.setValue(ultima["PLACA_VEICULO2"]);
+            const QVariant reboque = ultima["PLACA_VEICULO2"];
+            const QString antes = std::exchange(m_reboqueProposto, reboque.toString());
+            if (edtPlaca2.value().toString() == antes) edtPlaca2.setValue(reboque);
         });
     edtPlaca1.lists(Listas::Veiculos(qrVeiculo1), "PLACA", {"MODELO"}).search("Pesquisa Veículo", BitBtn3);
     edtPlaca2.lists(Listas::Veiculos(qrVeiculo2), "PLACA", {"MODELO"}).search("Pesquisa Veículo", BitBtn4);
@@ -237,6 +239,7 @@ void TfrmCadManifesto::PreencheNovo(DataSet &linha)
     const QDateTime now = Clock::now();
     cdsPercurso.clear();
     m_veiculoProposto.clear();
+    m_reboqueProposto.clear();
     linha.set("COD_FILIAL_CADASTRO", Dados->qrFilial.value("COD_FILIAL"));
     linha.set("MODELO", Dados->tbParametro_Manifesto.integer("MODELO"));
     linha.set("SERIE", Dados->tbParametro_Manifesto.value("SERIE"));

@@ -140,6 +140,7 @@ private:
     void Informa(const QString &andamento);
 
     QVariant m_veiculoProposto; // the driver's last one
+    QString m_reboqueProposto;
     QVariantList m_cargaAceitaPara;
     bool m_excessoAutorizado = false; // by a privileged user, for as long as the window lives
     QStringList m_estados;            // as it was shown last

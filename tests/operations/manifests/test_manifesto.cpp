@@ -369,6 +369,12 @@ TEST_F(Manifesto, TheNextLoadGoesTheSameWayWithTheDriversLorries)
     EXPECT_EQ(lista("select PLACA_VEICULO1 || PLACA_VEICULO2 from MANIFESTO where COD_MANIFESTO = 4"),
               "SRC1A01SRC1A03");
     EXPECT_EQ(lista("select UF from MANIFESTO_PERCURSO where COD_MANIFESTO = 4 order by COD_MAN_PERCURSO"), "MS PR");
+
+    tela.BtInserir.click();
+    tela.edtMotorista.setValue(celia);
+    tela.edtPlaca2.setValue("SRC1A02");
+    for (const char *motorista : {joaquim, celia}) tela.edtMotorista.setValue(motorista);
+    EXPECT_EQ(tela.edtPlaca1.text() + tela.edtPlaca2.text(), "SRC1A01SRC1A02") << "another trailer was chosen";
 }
 
 TEST_F(Manifesto, ABillThatAColleagueLoadsWhileWeAreAskedIsJudgedAgain)
