@@ -79,6 +79,24 @@ TEST(Mask, RefusesWhatDoesNotFitInsteadOfCuttingIt)
     EXPECT_EQ(phone.problem(), "");
 }
 
+TEST(Mask, TakesAnAreaCodeAsCardsHaveIt)
+{
+    const struct
+    {
+        const char *card, *shown;
+    } cases[] = {{"(015) 3222-1000", "(15)3222-1000"}, {"015 99777-1234", "(15)99777-1234"},
+                 {"0800 7771234", "(08)00777-1234"},   {"3222-1000", "32221000"}};
+    for (const auto &[card, shown] : cases)
+        for (const bool pasted : {false, true}) {
+            Edit phone;
+            phone.mask("(99)9999\\-9999;0|(99)99999\\-9999;0");
+            if (pasted) paste(phone, card);
+            else QTest::keyClicks(&phone, card);
+            EXPECT_EQ(phone.text(), shown) << card << pasted;
+            EXPECT_EQ(phone.problem(), "");
+        }
+}
+
 TEST(Moments, AreWhatWasMeantOrAreRefused)
 {
     const Clock::Fixed clock({2026, 6, 15});
