@@ -1,5 +1,6 @@
 #include "ui/keyedit.h"
 
+#include "base/anothercopy.h"
 #include "base/rotinas.h"
 #include "data/again.h"
 #include "ui/codebeside.h"
@@ -96,7 +97,8 @@ bool KeyEdit::isKnown()
         return said;
     }
     if (const QString wrong = problem(); !wrong.isEmpty()) return refuse(wrong);
-    if (!m_registers) return m_unknown.isEmpty() || refuse(m_unknown);
+    if (!m_registers)
+        return m_unknown.isEmpty() || refuse(m_unknown + ifMissing(m_lookup->list()->property("menu").toString()));
     if (const QVariant registered = m_registers(key()); !registered.isNull()) {
         m_lookup->list()->reopen();
         m_lookup->setValue(registered);

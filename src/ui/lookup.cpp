@@ -106,8 +106,8 @@ QString LookupBox::firstStep() const
     if (menu.isEmpty() || !(isMissing || m_list->isEmpty())) return {};
     if (m_registers && !m_registers->isHidden())
         return QStringLiteral("\r\nEsta lista ainda está vazia. Cadastre pelo + ao lado.");
-    return (m_list->isEmpty() ? "\r\nEsta lista ainda está vazia. Inclua em " : "\r\nSe falta, inclua em ") + menu
-           + '.' + inAnotherCopy;
+    return m_list->isEmpty() ? "\r\nEsta lista ainda está vazia. Inclua em " + menu + '.' + inAnotherCopy
+                             : ifMissing(menu);
 }
 
 void LookupBox::setValue(const QVariant &key)

@@ -90,7 +90,7 @@ TEST_F(Frota, AVehicleHasTheOwnerThatIsTypedOrNone)
     digita(*form, {{"TARA", 8000}});
     cpf.setText("529.982.247-25");
     EXPECT_FALSE(form->BtGravarClick());
-    EXPECT_EQ(disse.last(), u"Não Encontrado"_qs);
+    EXPECT_THAT(disse.last(), Contem("Se falta, inclua em Cadastro, Transporte, Proprietário de Veículo"));
     cpf.setText("111.444.777-35");
     ASSERT_TRUE(form->BtGravarClick());
     EXPECT_TRUE(cpf.isReadOnly());
