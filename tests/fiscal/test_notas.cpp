@@ -205,6 +205,16 @@ TEST_F(Fiscal, ATotalFollowsWhatWasChanged)
     tela.AcompanhaEmissao();
     EXPECT_EQ(tela.edtDataEntrada.text(), "05/12/2026") << "typed after the other";
     tela.BtCancelar.click();
+
+    novaNota(tela, 6); // its stamp says that it came today
+    tela.AcompanhaEmissao();
+    const QString hoje = tela.edtDataEntrada.text();
+    tela.edtDataEntrada.selectAll();
+    QTest::keyClicks(&tela.edtDataEntrada, hoje);
+    digita(tela, {{"DATA_EMISSAO", QDate(2026, 11, 20)}});
+    tela.AcompanhaEmissao();
+    EXPECT_EQ(tela.edtDataEntrada.text(), hoje) << "typed before the other";
+    tela.BtCancelar.click();
 }
 
 TEST_F(Fiscal, ItemsFollowTheCorrectedCfopOfTheirInvoice)

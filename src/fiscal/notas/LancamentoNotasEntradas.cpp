@@ -40,6 +40,7 @@ void TfrmLancamentoNotasEntrada::AtualizaTela()
     m_itensMudaram = false;
     m_parcelas = SomaDasParcelas();
     m_emissao = edtDataEmissao.date();
+    m_entradaDigitada = false;
     m_cfop = edtCfopEntrada.value();
     m_baseDoIcms = edtBaseCalculo.money();
     m_totalDasOutras = edtTotalNota.money();
@@ -145,7 +146,7 @@ void TfrmLancamentoNotasEntrada::AtualizaTotais()
 void TfrmLancamentoNotasEntrada::AcompanhaEmissao()
 {
     const QDate antes = std::exchange(m_emissao, edtDataEmissao.date());
-    if (Editando() && edtDataEntrada.date() == antes) edtDataEntrada.setDate(m_emissao);
+    if (Editando() && !m_entradaDigitada && edtDataEntrada.date() == antes) edtDataEntrada.setDate(m_emissao);
 }
 
 void TfrmLancamentoNotasEntrada::AcompanhaCfop()

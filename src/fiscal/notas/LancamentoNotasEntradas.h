@@ -20,7 +20,7 @@ public:
     void BitBtn2Click(); // removes the selected one
     void BitBtn1Click(); // the entry CFOP by the rules of the fiscal item type
     void AtualizaTotais();   // once the parts of the total are others than before
-    void AcompanhaEmissao(); // with the date of entry, as long as the two were the same
+    void AcompanhaEmissao(); // with the date of entry, unless that was typed or is another already
     void AcompanhaCfop();    // with the items that had the one before
 
     ItensDaNota cdsItens; // of the invoice as it is shown; qrItensNota has the stored ones
@@ -88,6 +88,7 @@ private:
     // What the total, the date of entry and the items have followed so far.
     Money m_parcelas;
     QDate m_emissao;
+    bool m_entradaDigitada = false;
     QVariant m_cfop;
     QSet<QString> m_comCfopProprio; // products that had a CFOP before the invoice came to it: they keep it
     QHash<QString, QVariant> m_cfopsCorrigidos; // of those that follow it, so that their supplier's catalogue does, too

@@ -45,6 +45,7 @@ void TfrmLancamentoNotasEntrada::DescreveTabelas()
 void TfrmLancamentoNotasEntrada::MontaPagina()
 {
     edtDataEmissao.onExit([this] { AcompanhaEmissao(); });
+    connect(&edtDataEntrada, &QLineEdit::textEdited, this, [this] { m_entradaDigitada = true; });
     edtTipoDocumento.lists(qrTipoDocumento, "DESCRICAO").search("Pesquisa Tipo de documento")
         .onChange([this] { pgDetalhes.setPageVisible(tabCtrc, EhCtrc()); });
     edtCfopEntrada.lists(Listas::Cfops(qrCfopEntrada), "NOME").search("Pesquisa CFOP")
