@@ -2,6 +2,8 @@
 
 #include "base/rotinas.h"
 
+#include <algorithm>
+
 namespace {
 
 void label(Edit &document, Edit *name)
@@ -9,6 +11,16 @@ void label(Edit &document, Edit *name)
     const auto digits = SoNumeros(document.text()).size();
     document.label(digits == 11 ? "CPF" : digits == 14 ? "CNPJ" : "CPF/CNPJ");
     if (name) name->label(digits == 11 ? "Nome" : digits == 14 ? "Razão Social" : "Nome / Razão Social");
+}
+
+// Who is told the name and the address first may have typed a whole page when he hears the number.
+bool isTyped(const TFrModeloCadastro &form, const Edit &document)
+{
+    return std::ranges::any_of(form.Manutencao.fields(), [&](const Control *field) {
+        const auto *text = dynamic_cast<const Edit *>(field);
+        return text && text != &document && text->dataset() == &form.TbPrincipal && text->isModified()
+               && !text->isEmpty();
+    });
 }
 
 // False: the document won't do, or its owner is registered and now shown.
@@ -40,10 +52,10 @@ bool take(TFrModeloCadastro &form, Edit &document, const LigadosAoDocumento &lin
         && ((leaving && another) || row.string(linked.inscricao).isEmpty()))
         row.set(linked.inscricao, "ISENTO");
     if (further || !registered()) return true;
-    // It was free when it was typed, and a whole page may have been typed since.
-    if (another || Message::confirm("Outro usuário cadastrou este CNPJ / CPF enquanto você digitava.\r\n"
-                                    "Abrir o cadastro dele? O que você digitou aqui não será salvo.",
-                                    Message::Answer::No))
+    // A colleague may also have registered him since the number was typed.
+    if ((another && !isTyped(form, document))
+        || document.confirm("Este CNPJ / CPF já está cadastrado.\r\n"
+                            "Abrir o cadastro dele? O que você digitou aqui não será salvo."))
         form.TrocaPeloExistente(column, digits);
     return false;
 }
