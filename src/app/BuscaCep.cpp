@@ -100,8 +100,13 @@ void BuscaCep(Edit &cep, const ColunasEndereco &colunas)
     cep.onExit([&cep, colunas] {
         DataSet *row = cep.dataset();
         const QString digits = SoNumeros(cep.text()), former = cep.property("anterior").toString();
-        if (!row || !row->isEditing() || digits.size() != 8 || isAbroad(*row, colunas)) return;
+        if (!row || !row->isEditing() || isAbroad(*row, colunas)) return;
         const bool corrected = digits != former;
+        // A stored address that never had a code comes back, too, with a wrong one's removal.
+        const bool removed = corrected && digits.isEmpty() && row->state() == DataState::Edit
+                             && row->oldValue(cep.column()).toString().isEmpty()
+                             && same(row->string(colunas.cidade), addressOf(former).cidade);
+        if (digits.size() != 8 && !removed) return;
         const auto hasStreet = [&] { return !row->string(colunas.rua).trimmed().isEmpty(); };
         // Who passes a code with Enter asks for nothing. A farm has no street, and may be in another town.
         const bool passed = !cep.isModified() && !row->string(colunas.cidade).isEmpty();

@@ -89,6 +89,14 @@ TEST_F(Digitando, ACodeThatIsCorrectedBackHasItsStoredAddressAgain)
     EXPECT_EQ(disse.last(), "O CEP 01999999 não é de PR.\r\nConfira o CEP e o bairro.");
     digita(form.entrega.edtIbge, "3550308");
     EXPECT_EQ(endereco(), antes);
+
+    form.BtCancelar.click();
+    banco.execute("update CLIENTE set ENDERECO_ENTREGA_CEP = null");
+    form.TbPrincipal.reopen();
+    form.BtEditar.click();
+    form.btnEditar2.click();
+    for (const char *cep : {"20040020", ""}) digita(form.entrega.edtCep, cep);
+    EXPECT_EQ(endereco(), antes) << "it had none";
 }
 
 TEST_F(Digitando, AnAddressWithoutAStreetIsLookedUpOnlyWhenItsCodeIsTyped)
