@@ -50,7 +50,6 @@ private:
     QList<Tabela> Tabelas() const;
     QString QuaisTabelas() const;
     QString QuaisPrecos() const;
-    QString ComoDesfazer() const;
     void ReajustaValores(qint64 tabela, bool grava);
     void ReajustaValorItem(bool grava);
     bool Reajusta() const; // the current rule
@@ -221,7 +220,7 @@ void TfrmReajusteTabelaCalculoFrete::BtGravarClick()
     do { // a colleague may raise them while the question stands
         tabelas = QuaisTabelas();
         if (!Message::confirm("Confirma o reajuste das tabelas de cálculo?\r\n\r\n" + tabelas + "\r\n\r\n"
-                                  + QuaisPrecos() + ComoDesfazer(),
+                                  + QuaisPrecos(),
                               Message::Answer::No))
             return;
     } while (tabelas != QuaisTabelas());
@@ -293,31 +292,6 @@ QString TfrmReajusteTabelaCalculoFrete::QuaisPrecos() const
     return "Rota: " + (cbxTodasRotas.isChecked() ? QStringLiteral("todas") : edtRota.text()) + "\r\nCampos: "
            + (prices.isEmpty() ? QStringLiteral("todos, também os percentuais sobre a nota")
                                : Message::list(prices, 12, ", "));
-}
-
-// Who takes 5 % off and adds 5 %, to have the former prices again, charges 99,75 for 100,00.
-QString TfrmReajusteTabelaCalculoFrete::ComoDesfazer() const
-{
-    static const QRegularExpression adjusted("^Reajustou em (\\S+) %", QRegularExpression::CaseInsensitiveOption);
-    const Money typed = edtValor.money(), before = Money(100) - typed;
-    if (rdgTipo.index() != Percentual || typed.isZero() || before <= 0) return {};
-    const QString route = cbxTodasRotas.isChecked() ? QString() : edtRota.text().toUpper() + u',';
-    QHash<qint64, QString> last; // what was done to each table's route
-    for (const DataRow &vez : Dados->IB_ConexaoAuxiliar.rows(
-             "select CHAVE_TABELA, COMENTARIO from AUDITORIA A where DATA >= :desde and TABELA = 'TABELA_COMPOSICAO' "
-             "and COMENTARIO containing ' preços da tabela ' and exists (select 1 from AUDITORIA_DETALHE D "
-             "where D.COD_AUDITORIA = A.COD_AUDITORIA and upper(D.CAMPO) starting with :rota) order by COD_AUDITORIA",
-             {{"desde", Clock::today().addDays(-7)}, {"rota", route}}))
-        last[vez["CHAVE_TABELA"].toLongLong()] = vez["COMENTARIO"].toString();
-    const auto isTakenBack = [&](const Tabela &table) {
-        return Money::fromText(adjusted.match(last.value(table.first)).captured(1)) == -typed;
-    };
-    if (std::ranges::none_of(Tabelas(), isTakenBack)) return {};
-    const auto text = [](Money amount) { return Format::number(QVariant::fromValue(amount), "#,0.00##"); };
-    return QStringLiteral("\r\n\r\n%1 % não desfazem o reajuste de %2 %: 100,00 ficariam em %3.\r\n"
-                          "Para desfazê-lo, informe %4 %.")
-        .arg(text(typed), text(-typed), text(Money::proportion(before, Money(100) + typed, 100)),
-             text(Money::proportion(100, 100, before) - Money(100)));
 }
 
 // All rules or none: a run that stopped halfway would raise some of them twice the next time.

@@ -245,27 +245,6 @@ TEST_F(RateSheets, WhoConfirmsAnIncreaseReadsWhatItIsFor)
     EXPECT_THAT(disse.last().toStdString(), ContainsRegex("0 TABELA COMUM \\(reajustada em [0-9/]+ por MARIA\\) \\("));
 }
 
-TEST_F(RateSheets, WhoTakesAPercentageBackReadsWhichOneDoesSo)
-{
-    const auto onRoute = [](int route, int kind, const char *amount) {
-        auto form = adjustment(kind, amount);
-        parte<CheckBox>(*form, "cbxTodasRotas").setChecked(false);
-        parte<LookupBox>(*form, "edtRota").setValue(route);
-        return form;
-    };
-    const auto question = [&](int route, int kind, const char *amount) {
-        onRoute(route, kind, amount)->BtGravar.click();
-        return disse.last().toStdString();
-    };
-    confirm(*onRoute(1, 0, "-5"));
-    EXPECT_THAT(question(1, 0, "5"), testing::EndsWith("5,00 % não desfazem o reajuste de -5,00 %: 100,00 ficariam em "
-                                                       "99,75.\r\nPara desfazê-lo, informe 5,2632 %."));
-    EXPECT_THAT(question(2, 0, "5"), testing::Not(HasSubstr("desfaz")));
-    EXPECT_THAT(question(1, 1, "5"), testing::Not(HasSubstr("desfaz"))) << "an amount does";
-    confirm(*onRoute(1, 0, "5.2632"));
-    EXPECT_THAT(question(1, 0, "5"), testing::Not(HasSubstr("desfaz"))) << "it has been taken back";
-}
-
 TEST_F(RateSheets, WhoseColleagueRaisesThePricesWhileTheQuestionStandsIsAskedAgain)
 {
     const auto form = adjustment(0, "10");
