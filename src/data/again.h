@@ -5,7 +5,6 @@
 
 // Whatever was read on the list's connection is read again when it is next used, as after the end of a transaction.
 void readAgain(const DataSet &list);
-void readListAgain(DataSet &list);         // now, and no other
 void readOthersAgain(const DataSet &list); // but not the list itself, which may be long
 
 // `read` reads lists anew. Each stands afterwards on the row on which it stood, or where that is gone, on the one that

@@ -95,6 +95,7 @@ public:
     void open() override;
     void close() override;
     void requery();    // after another search or ordering: on the first of the new rows, without being closed between
+    void readAgain();  // at once and alone, on the same row
     bool refreshRow(); // the current row as it now stands on the server; false when it is gone or has no key
     // The same, and nobody else can change the row before the held transaction ends. Throws DatabaseError (isLocked)
     // when somebody has it already, std::logic_error without a transaction or a key.

@@ -22,7 +22,6 @@ const QMetaMethod &allShown()
 }
 
 thread_local const DataSet *asItIs = nullptr; // the list that readOthersAgain() leaves alone
-thread_local const DataSet *alone = nullptr;  // the one that readListAgain() means
 
 constexpr int longestRow = 30000; // bytes; the server gives none of more than 64 KB
 
@@ -37,7 +36,7 @@ int lengthOf(const std::vector<Column> &columns)
 
 void Query::Private::becomeStale()
 {
-    if (!query.isActive() || &query == asItIs || (alone && &query != alone)) return;
+    if (!query.isActive() || &query == asItIs) return;
     level = std::min(level, work().aside.size());
     query.m_stale = true;
     currentAgain = -1;
@@ -132,13 +131,10 @@ void readAgain(const DataSet &list)
         emit query->connection().transaction().rowsMayDiffer();
 }
 
-void readListAgain(DataSet &list)
+void Query::readAgain()
 {
-    {
-        const QScopedValueRollback meanwhile(alone, static_cast<const DataSet *>(&list));
-        readAgain(list);
-    }
-    list.isEmpty(); // asked, it brings itself up to date
+    d->becomeStale();
+    refreshList();
 }
 
 void readOthersAgain(const DataSet &list)

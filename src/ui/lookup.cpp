@@ -410,7 +410,7 @@ void LookupBox::showList()
     if (!m_popup) makePopup();
     if (m_popup->isVisible()) return;
     // What was missing may have been registered since, in another copy of the program.
-    Errors::guard(this, [this] { readListAgain(*m_list); });
+    if (auto *query = qobject_cast<Query *>(m_list)) Errors::guard(this, [query] { query->readAgain(); });
     if (!m_typed) selectText(); // what one types now takes its place
     m_popup->resize(fitPopup());
     m_popup->setFocusProxy(this); // one goes on typing
