@@ -331,10 +331,13 @@ bool TFrModeloCadastro::Posta()
             }
             const bool undone = m_transacao && error.isConnectionLost();
             const QList<Control *> fields = Manutencao.fields();
+            const QString wrong = codeTaken ? PegaChavePrimaria(Nome_Tabela) : error.column();
             const auto refused = std::ranges::find_if(fields, [&](const Control *field) {
-                return !error.column().isEmpty() && field->dataset() == &TbPrincipal
-                       && field->column() == error.column();
+                return !wrong.isEmpty() && field->dataset() == &TbPrincipal && field->column() == wrong;
             });
+            QString taken = "Código já cadastrado"; // a driver's is his CPF
+            if (refused != fields.end() && (*refused)->isWritable() && (*refused)->labelText() != u"Código")
+                taken += "\r\nO campo " + (*refused)->labelText() + " é o de outro cadastro.";
             QString words = error.message();
             if (error.isLocked()) // a key that is corrected goes to all that name it
                 words += "\r\nEle pode ter aberto um documento que usa este registro." + ComputadoresGravando();
@@ -344,7 +347,7 @@ bool TFrModeloCadastro::Posta()
                                          : Catalog::describe(Dados->IB_Frelvano, Nome_Tabela, error.column());
                 words.replace("campo " + error.column(), "campo " + name);
             }
-            Message::error(codeTaken ? QStringLiteral("Código já cadastrado")
+            Message::error(codeTaken ? taken
                            : undone ? "A conexão com o banco de dados caiu, e esta janela não pode mais salvar.\n\n"
                                       "Anote o que precisar, cancele e digite de novo quando a conexão voltar."
                                     : "Erro ao salvar o Cadastro\r\n" + words);
