@@ -43,6 +43,16 @@ struct CTeDoCTRC : Conhecimentos
         EXPECT_TRUE(xml.open(QIODevice::ReadOnly)) << qPrintable(disse.last());
         return xml.readAll().toStdString();
     }
+    void leNaJanelaDasNotas(const NotaDeTeste &nota)
+    {
+        ModalScript modal;
+        modal.then<TfrmNotasFiscaisCTRC>([&](TfrmNotasFiscaisCTRC &notas) {
+            digita(notas, {{"NOTA_CHAVE_NFE", nota.chave()}});
+            notas.btnImportarPorXML.click();
+            EXPECT_TRUE(notas.BtGravarClick());
+        });
+        tela().btnNotasFiscais.click();
+    }
     // The bill on the page, by 50,00.
     void complementa(ModalScript &modal)
     {
@@ -1062,13 +1072,7 @@ TEST_F(CTeDoCTRC, AnNFeOfAnotherSenderIsAskedAboutOnce)
     digitaParte(tela().edtCnpjOrigem, cnpjBoaSerra);
     disse.clear();
     disse.answer(Yes);
-    ModalScript modal;
-    modal.then<TfrmNotasFiscaisCTRC>([&](TfrmNotasFiscaisCTRC &notas) {
-        digita(notas, {{"NOTA_CHAVE_NFE", nota.chave()}});
-        notas.btnImportarPorXML.click();
-        EXPECT_TRUE(notas.BtGravarClick());
-    });
-    tela().btnNotasFiscais.click();
+    leNaJanelaDasNotas(nota);
     EXPECT_THAT(disse.texts(), ElementsAre(Contem("Esta NFe tem outro remetente"), Contem("não sai da cidade")));
     EXPECT_TRUE(tela().edtTomadorServico.isEmpty()) << "who wrote the nota pays, and not this sender";
 }
@@ -1856,13 +1860,7 @@ TEST_F(CTeDoCTRC, WhoIsNamedAfterHisNFeWasReadIsAskedAboutHisNewAddressToo)
     nota.destinatario.cMun = "4113700";
     nota.gravar("NFe\\IMPORTADAS\\");
     tela().BtInserir.click();
-    ModalScript modal;
-    modal.then<TfrmNotasFiscaisCTRC>([&](TfrmNotasFiscaisCTRC &notas) {
-        digita(notas, {{"NOTA_CHAVE_NFE", nota.chave()}});
-        notas.btnImportarPorXML.click();
-        EXPECT_TRUE(notas.BtGravarClick());
-    });
-    tela().btnNotasFiscais.click();
+    leNaJanelaDasNotas(nota);
     digitaParte(tela().edtCnpjOrigem, cnpjAlvorada);
     digitaParte(tela().edtCnpjDestino, cnpjValeVerde); // by mistake
     EXPECT_THAT(disse.texts(), IsEmpty());
