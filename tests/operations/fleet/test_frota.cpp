@@ -90,7 +90,9 @@ TEST_F(Frota, AVehicleHasTheOwnerThatIsTypedOrNone)
     digita(*form, {{"TARA", 8000}});
     cpf.setText("529.982.247-25");
     EXPECT_FALSE(form->BtGravarClick());
-    EXPECT_THAT(disse.last(), Contem("Se falta, inclua em Cadastro, Transporte, Proprietário de Veículo"));
+    EXPECT_EQ(disse.last(), "Não Encontrado\r\n"
+                            "Se falta, inclua em Cadastro, Transporte, Proprietário de Veículo.\r\n"
+                            "Esta tela pode ficar aberta: abra o programa outra vez.");
     cpf.setText("111.444.777-35");
     ASSERT_TRUE(form->BtGravarClick());
     EXPECT_TRUE(cpf.isReadOnly());
