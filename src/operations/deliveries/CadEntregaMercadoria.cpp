@@ -196,7 +196,7 @@ void TfrmCadEntregaMercadoria::AtualizaTela()
     MostraForma();
     AtualizaItens();
     edtCodCtrc.clear();
-    m_placaSugerida.clear();
+    Condutor.EsqueceProposto();
 }
 
 void TfrmCadEntregaMercadoria::MostraForma()
@@ -241,12 +241,12 @@ void TfrmCadEntregaMercadoria::PreencheFormaEntrega(DataSet &linha)
 
 void TfrmCadEntregaMercadoria::SugereVeiculoDaUltimaEntrega()
 {
-    const bool escolhida = !Condutor.edtPlaca.isEmpty() && Condutor.edtPlaca.value() != m_placaSugerida;
-    if (!Novo() || escolhida) return;
-    m_placaSugerida = Dados->IB_Frelvano.value("select first 1 PLACA_VEICULO from ENTREGAS_ENTREGUES "
-                                               "where CPF_MOTORISTA = :cpf order by COD_ENTREGA_ENTREGUES desc",
-                                               {{"cpf", Condutor.edtMotorista.value()}});
-    Condutor.edtPlaca.setValue(m_placaSugerida);
+    if (!Novo()) return;
+    Condutor.PropoeVeiculo([this] {
+        return Dados->IB_Frelvano.value("select first 1 PLACA_VEICULO from ENTREGAS_ENTREGUES "
+                                        "where CPF_MOTORISTA = :cpf order by COD_ENTREGA_ENTREGUES desc",
+                                        {{"cpf", Condutor.edtMotorista.value()}});
+    });
 }
 
 // ---- Bills ----------------------------------------------------------------------------------------------------------

@@ -53,7 +53,6 @@ private:
     void RetiraCtrc();
 
     ItensEntregues m_itens{*this, qrPesquisaCTRC};
-    QVariant m_placaSugerida;
     struct
     {
         QList<QVariantMap> incluidos, retirados; // a bill that was put back is in neither

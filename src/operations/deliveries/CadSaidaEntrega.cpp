@@ -82,13 +82,12 @@ void TfrmCadSaidaEntrega::MontaConsultas()
 void TfrmCadSaidaEntrega::MontaPagina()
 {
     Condutor.edtMotorista.required("Informe o Motorista").onChange([this] {
-        const bool escolhido = TbPrincipal.isModified("PLACA_VEICULO") && !Condutor.edtPlaca.isEmpty()
-                               && Condutor.edtPlaca.value() != m_veiculoProposto;
-        if (!Editando() || escolhido) return;
-        m_veiculoProposto = TbPrincipal.isModified("CPF_MOTORISTA")
-                                ? Condutor.qrMotorista.value("ULTIMO_VEICULO_USADO1")
-                                : TbPrincipal.oldValue("PLACA_VEICULO"); // the right one was chosen again
-        Condutor.edtPlaca.setValue(m_veiculoProposto);
+        if (!Editando()) return;
+        Condutor.PropoeVeiculo([this] {
+            return TbPrincipal.isModified("CPF_MOTORISTA")
+                       ? Condutor.qrMotorista.value("ULTIMO_VEICULO_USADO1")
+                       : TbPrincipal.oldValue("PLACA_VEICULO"); // the right one was chosen again
+        });
     });
     edtFilial.lists(Listas::Filiais(qrFilial), "APELIDO");
     edtCodCTRC.onExit([this] {
@@ -140,6 +139,7 @@ void TfrmCadSaidaEntrega::AtualizaTela()
 {
     AtualizaItens();
     edtCodCTRC.clear();
+    Condutor.EsqueceProposto();
 }
 
 void TfrmCadSaidaEntrega::AtualizaItens()

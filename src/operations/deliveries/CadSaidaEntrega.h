@@ -42,6 +42,4 @@ private:
     bool EstaAqui() const;
     bool AceitaCtrc();
     void GravaItem();
-
-    QVariant m_veiculoProposto; // the driver's last one
 };

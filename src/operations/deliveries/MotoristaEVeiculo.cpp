@@ -17,3 +17,10 @@ MotoristaEVeiculo::MotoristaEVeiculo(TFrModeloCadastro &tela) : Page(&tela, "Con
              edtCapacidade.bind(qrVeiculo, "CAPACIDADE").label("Capacidade").columns(2),
              edtCategoria.bind(qrVeiculo, "CATEGORIA").label("Categoria").columns(2));
 }
+
+void MotoristaEVeiculo::PropoeVeiculo(const std::function<QVariant()> &dele)
+{
+    const bool escolhido = edtPlaca.dataset()->isModified(edtPlaca.column()) && !edtPlaca.isEmpty()
+                           && edtPlaca.value() != m_proposto;
+    if (!escolhido) edtPlaca.setValue(m_proposto = dele());
+}

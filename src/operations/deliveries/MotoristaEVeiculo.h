@@ -8,7 +8,14 @@ class MotoristaEVeiculo : public Page
 public:
     explicit MotoristaEVeiculo(TFrModeloCadastro &tela);
 
+    // The one that this driver mostly has. Another that was chosen stays when a wrong driver is put right.
+    void PropoeVeiculo(const std::function<QVariant()> &dele);
+    void EsqueceProposto() { m_proposto.clear(); } // another record is shown
+
     QUERIES(qrMotorista, qrVeiculo)
     CONTROLS(LookupBox, edtMotorista, edtPlaca)
     CONTROLS(Edit, edtCpf, edtValidadeCnh, edtFone, edtAjudante, edtCapacidade, edtCategoria)
+
+private:
+    QVariant m_proposto;
 };

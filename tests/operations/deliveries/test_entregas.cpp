@@ -376,6 +376,16 @@ TEST_F(Entregas, TheLorryThatWasChosenStaysWhenTheWrongDriverIsCorrected)
     };
     EXPECT_EQ(placa(saida), "SRC1A01");
     EXPECT_EQ(placa(entrega), "SRC1A01");
+
+    saida.BtCancelar.click();
+    saida.BtInserir.click();
+    saida.Condutor.edtMotorista.setValue(celia); // whose lorry is proposed
+    saida.BtCancelar.click();
+    saida.BtInserir.click();
+    saida.Condutor.edtPlaca.setValue("JQS2B04");
+    banco.execute("update MOTORISTA set ULTIMO_VEICULO_USADO1 = 'SRC1A01'");
+    saida.Condutor.edtMotorista.setValue(joaquim);
+    EXPECT_EQ(saida.Condutor.edtPlaca.text(), "JQS2B04") << "chosen here, though proposed for the one before";
 }
 
 TEST_F(Entregas, GoodsOfWhichSeveralBillsSpeakAreDeliveredOnce)
