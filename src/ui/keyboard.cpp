@@ -5,6 +5,7 @@
 #include "ui/button.h"
 #include "ui/clicks.h"
 #include "ui/control.h"
+#include "ui/edits.h"
 #include "ui/errors.h"
 #include "ui/typedahead.h"
 #include "ui/window.h"
@@ -54,6 +55,7 @@ namespace {
 
 Keyboard *keyboard = nullptr;
 
+bool isEnter(const QKeyEvent &event) { return event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter; }
 bool isAltF4(const QKeyEvent &event) { return event.key() == Qt::Key_F4 && event.modifiers() & Qt::AltModifier; }
 
 // Keys that mean something else here than in the rest of the window: a new line in a memo, the ways out of a cell.
@@ -229,7 +231,25 @@ bool Keyboard::hears(QWidget &widget, QKeyEvent &event)
     // replace what the others typed behind it.
     if (!m_left.isEmpty() && (asks(*window, [this] { tellLeft(); }) || !window)) return true;
     if (QWidget *now = window->focusWidget(); now && now != &widget) return QApplication::sendEvent(now, &event), true;
-    return key(&widget, window, &event);
+    const QPointer<QWidget> remark = dynamic_cast<Memo *>(&widget) && isEnter(event) ? &widget : nullptr;
+    const bool heard = key(&widget, window, &event);
+    m_remark = remark ? remark : m_remark;
+    return heard;
+}
+
+// Enter has led from a remark to a button. Who goes on writing there meant a new line, and a space would press it.
+bool Keyboard::goesOnWriting(const QWidget &button, QKeyEvent &letter)
+{
+    auto *remark = dynamic_cast<Memo *>(m_remark.data());
+    const bool isLeft = remark && !remark->isReadOnly() && remark->window() == button.window();
+    const bool isText = letter.text().at(0).isPrint() && !letter.text().at(0).isSpace()
+                        && !(letter.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier));
+    if (!isLeft || !isText || !qobject_cast<const QAbstractButton *>(&button)) return false;
+    remark->focus();
+    QKeyEvent newLine(QEvent::KeyPress, Qt::Key_Return, Qt::ControlModifier, QStringLiteral("\r"));
+    QApplication::sendEvent(remark, &newLine);
+    QApplication::sendEvent(remark, &letter);
+    return true;
 }
 
 bool Keyboard::key(QWidget *target, Window *window, QKeyEvent *event)
@@ -256,6 +276,7 @@ bool Keyboard::key(QWidget *target, Window *window, QKeyEvent *event)
     if (event->text().isEmpty()) return false;
     QChar character = event->text().at(0);
     if (character.isDigit() && Adding::takesDigit(*target, *event)) return true;
+    if (goesOnWriting(*target, *event)) return true;
     if (event->modifiers() == Qt::AltModifier && character.isPrint()) return true; // a button's letter that none has
     window->FormKeyPress(character);
     return character.isNull() || !alive;
@@ -265,6 +286,7 @@ bool Keyboard::key(QWidget *target, Window *window, QKeyEvent *event)
 void Keyboard::focusMoved(QWidget *from, QWidget *to)
 {
     if (!from || !to) return; // another window or program is in front
+    m_remark.clear();
     m_left << from;
     if (m_left.size() == 1) QTimer::singleShot(0, this, &Keyboard::tellLeft);
 }

@@ -597,6 +597,23 @@ TEST(Keys, InAMemoEnterGoesOnAndCtrlEnterBreaksTheLine)
     EXPECT_EQ(window.focusWidget(), &window.edtNome);
 }
 
+TEST(Keys, WhoGoesOnWritingBehindAnEnterInARemarkHasBegunANewLineAndPressesNoButton)
+{
+    Sample window;
+    Memo remark(&window);
+    Button save(&window);
+    int saved = 0;
+    save.onClick([&] { ++saved; });
+    window.page.row(remark).row(save);
+    window.show();
+    remark.setFocus();
+    for (const char key : std::string("Paga na sexta\r2 vias do recibo")) QTest::keyClick(window.focusWidget(), key);
+    EXPECT_EQ(remark.text(), "Paga na sexta\n2 vias do recibo");
+    EXPECT_EQ(saved, 0);
+    for (const char key : std::string("\r ")) QTest::keyClick(window.focusWidget(), key);
+    EXPECT_EQ(saved, 1) << "a space alone still presses it";
+}
+
 TEST(Keys, TabStopsWhereSomethingCanBeDoneAndFirstAtTheButtonThatEndsTheWork)
 {
     MemoryTable person{{.name = "NOME"}}, none{{.name = "ITEM"}};
