@@ -43,7 +43,9 @@ protected:
 private:
     void MontaPaginas();
     void MostraCadastro();
+    void MudaRegraPadrao();
     void EscolheRegraPadrao();
+    bool Digitou() const;
     void ProximoInicio();
     bool RegraValida();
     bool JaTemRegra(const QVariant &descricao);
@@ -53,9 +55,10 @@ private:
     bool SemValor(int row) const;
     bool IncluiRegra();
 
-    Money m_valorProposto; // by the default rule
-    bool m_entrou = false; // the cursor has been in the fields of the rule that is marked
-    MemoryTable m_daRota;  // the stored rules as they were when they were taken over
+    QVariant m_regraPadrao; // the one that the fields are for
+    Money m_valorProposto;  // by it
+    bool m_entrou = false;  // the cursor has been in them
+    MemoryTable m_daRota;   // the stored rules as they were when they were taken over
 };
 REGISTER_FORM(TfrmCadTabela);
 
@@ -108,7 +111,7 @@ TfrmCadTabela::TfrmCadTabela() : TfrmTabelaComRegras(" - ")
         .orderedBy("DESCRICAO", "Descrição")
         .orderedBy("COD_TABELA_REGRA_PADRAO", "Código").setOrderingItem(1);
     qrRegraPadrao.open();
-    connect(&qrRegraPadrao, &DataSet::rowChanged, this, [this] { EscolheRegraPadrao(); });
+    connect(&qrRegraPadrao, &DataSet::rowChanged, this, [this] { MudaRegraPadrao(); });
     MontaPaginas();
     FormCreate();
     for (Button *botao : {&btnInsereRota, &btnInsereRegra}) // they edit it
@@ -168,6 +171,7 @@ void TfrmCadTabela::AtualizaTela()
 void TfrmCadTabela::MostraCadastro()
 {
     PaginasTabela.activate(TabCadastro);
+    m_regraPadrao = {};
     qrRegraPadrao.reopen(); // as they are now
     qrRegraPadrao.moveBeforeFirst();
     EscolheRegraPadrao();
@@ -217,13 +221,17 @@ bool TfrmCadTabela::BtGravarClick()
     return TfrmTabelaComRegras::BtGravarClick();
 }
 
-// What still stands in the fields belongs to the table, too, also a proposed price that he has gone to.
+// Also a proposed price that he has gone to.
+bool TfrmCadTabela::Digitou() const
+{
+    return !edtFim.money().isZero() || !edtMargemSeg.money().isZero()
+           || (!edtValor.isHidden()
+               && (edtValor.money() != m_valorProposto || (m_entrou && !m_valorProposto.isZero())));
+}
+
 bool TfrmCadTabela::RegrasProntas()
 {
-    const bool typed = !edtFim.money().isZero() || !edtMargemSeg.money().isZero()
-                       || (!edtValor.isHidden()
-                           && (edtValor.money() != m_valorProposto || (m_entrou && !m_valorProposto.isZero())));
-    if (typed && !IncluiRegra()) return false;
+    if (Digitou() && !IncluiRegra()) return false; // what still stands in the fields belongs to the table, too
     if (cdsRotasSelecionadas.isEmpty()) {
         Message::information("É necessário selecionar no mínimo uma rota\r\npara cadastrar uma tabela");
         grdRotasDisponiveis.focus();
@@ -243,9 +251,27 @@ bool TfrmCadTabela::SemValor(int row) const
 
 // ---- Preparing rules ------------------------------------------------------------------------------------------------
 
+// Rules have two fields or four: the Enter that included the last price may only have come to the button with this one.
+void TfrmCadTabela::MudaRegraPadrao()
+{
+    constexpr auto key = "COD_TABELA_REGRA_PADRAO";
+    const QVariant next = qrRegraPadrao.value(key);
+    if (next == m_regraPadrao) return;
+    if (next.isNull() || m_regraPadrao.isNull() || !Digitou()) return EscolheRegraPadrao();
+    qrRegraPadrao.locate(key, m_regraPadrao);
+    if (Message::confirm("O preço de " + qrRegraPadrao.string("DESCRICAO")
+                         + " foi digitado, mas não incluído.\r\nDeseja incluí-lo?")
+        && !IncluiRegra())
+        return;
+    grdRegrasPadrao.setFocus();
+    m_regraPadrao = {};
+    qrRegraPadrao.locate(key, next);
+}
+
 void TfrmCadTabela::EscolheRegraPadrao()
 {
     const bool chosen = qrRegraPadrao.hasRow();
+    m_regraPadrao = qrRegraPadrao.value("COD_TABELA_REGRA_PADRAO");
     const auto offers = [&](const char *column) { return chosen && qrRegraPadrao.flag(column); };
     m_valorProposto = qrRegraPadrao.money("VALOR");
     m_entrou = false;

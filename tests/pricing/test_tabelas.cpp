@@ -242,6 +242,32 @@ TEST_F(Tables, StepByStepFromImportedAndTypedRules)
                                      "1 FRETE PESO 100.01-200.00 60.0000"));
 }
 
+TEST_F(Tables, APriceTypedButNotIncludedIsAskedAboutAtTheNextRule)
+{
+    const auto form = abre("TfrmCadTabela");
+    Query &kinds = *form->findChild<Query *>("qrRegraPadrao");
+    form->BtInserir.click();
+    digita(*form, {{"DESCRICAO", "INDÚSTRIA"}});
+    const auto passes = [&](const char *kind, const char *price, Message::Answer answer) {
+        kinds.locate("DESCRICAO", kind);
+        type(*form, "edtValor", price);
+        disse.answer(answer);
+        kinds.locate("DESCRICAO", "FRETE PESO POR TONELADA");
+    };
+    passes("FRETE VALOR", "0,25", Message::Answer::Yes);
+    passes("GRIS", "0,3", Message::Answer::No);
+    type(*form, "edtFim", "50"); // it has no beginning
+    disse.answer(Message::Answer::Yes);
+    kinds.locate("DESCRICAO", "GRIS");
+    EXPECT_EQ(kinds.string("DESCRICAO"), "FRETE PESO POR TONELADA");
+    type(*form, "edtInicio", "1");
+    type(*form, "edtValor", "150");
+    press(*form, "btnSelecionaRota");
+    form->BtGravar.click();
+    EXPECT_THAT(rules(),
+                ElementsAre("1 FRETE VALOR 0.00-0.00 0.2500", "1 FRETE PESO POR TONELADA 1.00-50.00 150.0000"));
+}
+
 TEST_F(Tables, AFailureLeavesNeitherTableNorRules)
 {
     const auto form = abre("TfrmCadTabela");
