@@ -382,10 +382,12 @@ bool TfrmReajusteTabelaCalculoFrete::Reajusta() const
     return false;
 }
 
-// Where the prices rise and the least amounts stay, 101 kg soon cost less than 100 kg.
+// Where the prices rise and the least amounts stay, 101 kg soon cost less than 100 kg. By how much they should rise with
+// an amount is only known where they are the price itself: a toll of 4,20 for each 100 kg, and for whatever is less.
 bool TfrmReajusteTabelaCalculoFrete::ReajustaMinimo()
 {
-    if (rdgTipo.index() != Percentual || qrRegra.money("MARGEM_SEGURANCA").isZero()) return false;
+    const Money least = qrRegra.money("MARGEM_SEGURANCA");
+    if (least.isZero() || (rdgTipo.index() != Percentual && least != qrRegra.money("VALOR").rounded(2))) return false;
     if (!m_minimos) {
         m_minimos = Pergunta("Há preços com margem de segurança (valor mínimo), que não é reajustada.\r\n"
                              "Deseja reajustá-la também?", m_minimosAntes);

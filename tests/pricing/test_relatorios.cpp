@@ -298,6 +298,10 @@ TEST_F(RateSheets, LeastAmountsRiseWithTheirPricesIfAsked)
     disse.answer(Message::Answer::Yes).answer(Message::Answer::Cancel);
     form->BtGravar.click();
     EXPECT_EQ(values(), raised) << "who escapes from the question raises nothing";
+
+    banco.execute("update TABELA_COMPOSICAO set VALOR = 4.2 where COD_TABELA_COMPOSICAO = 3");
+    confirm(*adjustment(2, "4,45"), 3);
+    EXPECT_EQ(leasts(), "4.5200 4.4500 4.2000") << "with an amount, only that which was the price";
 }
 
 TEST_F(RateSheets, AnAmountThatWouldJoinAPercentageIsAsked)
