@@ -391,7 +391,7 @@ void Edit::clicked()
     const auto counts = [](QChar c) { return c >= u'1' && c <= u'9'; };
     const bool isNought = isNumeric(form().type) && std::ranges::none_of(text(), counts);
     const bool isFirst = std::exchange(m_untouched, false);
-    if ((isFirst || isNought) && isNumber() && !hasSelectedText()) selectWhole(*this);
+    if ((isFirst || isNought) && (isNumber() || m_anew) && !hasSelectedText()) selectWhole(*this);
 }
 
 void Edit::mouseReleaseEvent(QMouseEvent *event)

@@ -80,6 +80,18 @@ TEST_F(Shown, HearsOfKeysFirstAndOnce)
     EXPECT_THAT(heard, testing::ElementsAre("114", "97"));
 }
 
+TEST_F(Shown, WhoClicksIntoASearchTypesTheNextOne)
+{
+    for (Edit *field : {&form.edtNome, &form.edtCidade.anew()}) {
+        field->setText("1216");
+        field->focus(); // all of it is marked, and the click takes the mark away
+        QTest::mouseClick(field, Qt::LeftButton, {}, field->rect().center());
+        QTest::keyClicks(field, "12");
+    }
+    EXPECT_EQ(form.edtNome.text(), "121612");
+    EXPECT_EQ(form.edtCidade.text(), "12");
+}
+
 TEST_F(Shown, WhoClicksIntoAnAmountTypesItAnew)
 {
     MoneyEdit amount(&form);

@@ -29,7 +29,7 @@ public:
     CONTROLS(Edit, edtNumNota, edtModelo, edtSerie, edtSubSerie, edtChaveDocFiscal)
     CONTROLS(DateEdit, edtDataEmissao, edtDataEntrada, edtDataCadastro)
     CONTROLS(DocumentEdit, edtCnpj)
-    CONTROLS(LookupBox, edtTipoDocumento, edtCfopEntrada, edtFornecedor, edtUsuario, edtCFOP, edtItemFiscal)
+    CONTROLS(LookupBox, edtTipoDocumento, edtCfopEntrada, edtFornecedor, edtUsuario, edtItemFiscal, edtCFOP)
     CONTROLS(Edit, edtFantasia, edtUF, edtTelefone1, edtTelefone2)
     CONTROLS(Grid, grdItens)
     CONTROLS(Button, btnAdd, BitBtn2, BitBtn1)
@@ -37,10 +37,10 @@ public:
     CONTROLS(Page, tabValores, tabObservacoes, tabCtrc, tabItemFiscal)
     CONTROLS(MoneyEdit, edtTotalProdutos, edtOutrasDespesas, edtValorIpi, edtIcmsSubstituicao, edtDesconto,
              edtTotalNota, edtBaseCalculo, edtValorIcms, edtBaseSubstituicao, edtIss, edtOutras, edtIsento)
+    CONTROLS(Edit, edtEnvolvidoCnpj, edtEnvolvidoNome, edtEnvolvidoTelefone, edtNumeroNf)
     CONTROLS(MoneyEdit, edtValorNf, edtRetencao)
     CONTROLS(Memo, edtObs)
     CONTROLS(RadioGroup, rdgMotivo, rdgFrete)
-    CONTROLS(Edit, edtEnvolvidoCnpj, edtEnvolvidoNome, edtEnvolvidoTelefone, edtNumeroNf)
 
 protected:
     bool Confere() override;
