@@ -198,14 +198,27 @@ bool findsByLetter(QComboBox &box, const QKeyEvent &event)
 
 // Tab takes what is marked in the open list, as Enter does, and goes on: a list that stays gets what is typed for the
 // next field. Enter, Escape and F4 close that list alone: the toolkit would do so before the key gets to the window.
+// The list opens under a hand that may still move: the end of that click chooses nothing, or who pays is another one.
 class OpenList : public QObject
 {
 public:
-    explicit OpenList(QComboBox &box) : QObject(&box), m_box(box) { box.view()->installEventFilter(this); }
+    explicit OpenList(QComboBox &box) : QObject(&box), m_box(box)
+    {
+        for (QObject *heard : {static_cast<QObject *>(box.view()), static_cast<QObject *>(box.view()->viewport())})
+            heard->installEventFilter(this);
+    }
 
     bool eventFilter(QObject *, QEvent *event) override
     {
-        if (event->type() != QEvent::KeyPress) return event->type() == QEvent::ShortcutOverride;
+        switch (event->type()) {
+        case QEvent::Show: m_opens.setRemainingTime(QApplication::doubleClickInterval()); return false;
+        case QEvent::MouseButtonPress:
+        case QEvent::MouseButtonDblClick: m_opens = {}; return false;
+        case QEvent::MouseButtonRelease: return !std::exchange(m_opens, {}).hasExpired();
+        case QEvent::ShortcutOverride: return true;
+        case QEvent::KeyPress: break;
+        default: return false;
+        }
         const auto &press = *static_cast<QKeyEvent *>(event);
         const int key = press.key();
         QAbstractItemView &list = *m_box.view();
@@ -225,6 +238,7 @@ public:
 
 private:
     QComboBox &m_box;
+    QDeadlineTimer m_opens; // runs while the click that has opened the list may last
 };
 
 } // namespace

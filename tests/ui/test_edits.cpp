@@ -389,6 +389,26 @@ TEST(Choices, EnterAndEscapeInTheOpenListAreNotForTheWindow)
     EXPECT_EQ(window.heard, 1);
 }
 
+TEST(Choices, TheClickThatOpensTheListChoosesNothingWhileTheHandMoves)
+{
+    ComboBox combo;
+    combo.choices({"REMETENTE", "DESTINATÁRIO", "EXPEDIDOR"}).setText("REMETENTE");
+    combo.show();
+    EXPECT_TRUE(QTest::qWaitForWindowActive(&combo));
+    QWidget *list = combo.view()->viewport();
+    const auto row = [&](int number) {
+        return combo.view()->visualRect(combo.model()->index(number, 0)).center();
+    };
+    QTest::mousePress(&combo, Qt::LeftButton);
+    EXPECT_TRUE(combo.view()->isVisible());
+    QTest::mouseMove(list, row(1));
+    QTest::mouseRelease(list, Qt::LeftButton, {}, row(1));
+    EXPECT_EQ(combo.currentText(), "REMETENTE");
+    EXPECT_TRUE(combo.view()->isVisible());
+    QTest::mouseClick(list, Qt::LeftButton, {}, row(2));
+    EXPECT_EQ(combo.currentText(), "EXPEDIDOR");
+}
+
 TEST(Choices, ALetterMeansTheFirstChoiceThatBeginsWithIt)
 {
     ComboBox combo(nullptr, "edtTomadorServico");
