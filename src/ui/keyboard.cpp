@@ -5,8 +5,8 @@
 #include "ui/button.h"
 #include "ui/clicks.h"
 #include "ui/control.h"
-#include "ui/edits.h"
 #include "ui/errors.h"
+#include "ui/nextline.h"
 #include "ui/typedahead.h"
 #include "ui/window.h"
 
@@ -231,25 +231,10 @@ bool Keyboard::hears(QWidget &widget, QKeyEvent &event)
     // replace what the others typed behind it.
     if (!m_left.isEmpty() && (asks(*window, [this] { tellLeft(); }) || !window)) return true;
     if (QWidget *now = window->focusWidget(); now && now != &widget) return QApplication::sendEvent(now, &event), true;
-    const QPointer<QWidget> remark = dynamic_cast<Memo *>(&widget) && isEnter(event) ? &widget : nullptr;
+    const QPointer<QWidget> left = &widget;
     const bool heard = key(&widget, window, &event);
-    m_remark = remark ? remark : m_remark;
+    if (isEnter(event) && left) NextLine::mayFollow(widget);
     return heard;
-}
-
-// Enter has led from a remark to a button. Who goes on writing there meant a new line, and a space would press it.
-bool Keyboard::goesOnWriting(const QWidget &button, QKeyEvent &letter)
-{
-    auto *remark = dynamic_cast<Memo *>(m_remark.data());
-    const bool isLeft = remark && !remark->isReadOnly() && remark->window() == button.window();
-    const bool isText = letter.text().at(0).isPrint() && !letter.text().at(0).isSpace()
-                        && !(letter.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier));
-    if (!isLeft || !isText || !qobject_cast<const QAbstractButton *>(&button)) return false;
-    remark->focus();
-    QKeyEvent newLine(QEvent::KeyPress, Qt::Key_Return, Qt::ControlModifier, QStringLiteral("\r"));
-    QApplication::sendEvent(remark, &newLine);
-    QApplication::sendEvent(remark, &letter);
-    return true;
 }
 
 bool Keyboard::key(QWidget *target, Window *window, QKeyEvent *event)
@@ -276,7 +261,7 @@ bool Keyboard::key(QWidget *target, Window *window, QKeyEvent *event)
     if (event->text().isEmpty()) return false;
     QChar character = event->text().at(0);
     if (character.isDigit() && Adding::takesDigit(*target, *event)) return true;
-    if (goesOnWriting(*target, *event)) return true;
+    if (NextLine::takes(*target, *event)) return true;
     if (event->modifiers() == Qt::AltModifier && character.isPrint()) return true; // a button's letter that none has
     window->FormKeyPress(character);
     return character.isNull() || !alive;
@@ -286,7 +271,6 @@ bool Keyboard::key(QWidget *target, Window *window, QKeyEvent *event)
 void Keyboard::focusMoved(QWidget *from, QWidget *to)
 {
     if (!from || !to) return; // another window or program is in front
-    m_remark.clear();
     m_left << from;
     if (m_left.size() == 1) QTimer::singleShot(0, this, &Keyboard::tellLeft);
 }

@@ -52,11 +52,9 @@ private:
     bool refuses(QEvent &event, bool altF4) const;
     bool hears(QWidget &widget, QKeyEvent &event);
     bool key(QWidget *target, Window *window, QKeyEvent *event);
-    bool goesOnWriting(const QWidget &button, QKeyEvent &letter);
     void focusMoved(QWidget *from, QWidget *to);
     void tellLeft();
 
     QList<QPointer<QWidget>> m_left; // told of it once the cursor has settled
-    QPointer<QWidget> m_remark; // which Enter has just left
     bool m_refusesAltF4 = false;
 };

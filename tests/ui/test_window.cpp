@@ -609,20 +609,35 @@ TEST(Keys, InAMemoEnterGoesOnAndCtrlEnterBreaksTheLine)
     EXPECT_EQ(window.focusWidget(), &window.edtNome);
 }
 
-TEST(Keys, WhoGoesOnWritingBehindAnEnterInARemarkHasBegunANewLineAndPressesNoButton)
+TEST(Keys, WhoGoesOnWritingBehindAnEnterInARemarkHasBegunANewLine)
 {
     Sample window;
     Memo remark(&window);
+    ComboBox payer(&window);
     Button save(&window);
     int saved = 0;
     save.onClick([&] { ++saved; });
-    window.page.row(remark).row(save);
+    payer.choices({"REMETENTE", "DESTINATÁRIO", "RECEBEDOR"});
+    window.page.row(remark, payer, save);
     window.show();
+    const auto types = [&](const std::string &text) {
+        for (const char key : text) QTest::keyClick(window.focusWidget(), key);
+        return remark.text();
+    };
+    payer.setText("REMETENTE");
     remark.setFocus();
-    for (const char key : std::string("Paga na sexta\r2 vias do recibo")) QTest::keyClick(window.focusWidget(), key);
-    EXPECT_EQ(remark.text(), "Paga na sexta\n2 vias do recibo");
+    EXPECT_EQ(types("Fragil\rDevolver o canhoto"), "Fragil\nDevolver o canhoto");
+    EXPECT_EQ(payer.text(), "REMETENTE") << "the D has chosen another one at first";
+    QTest::qWait(QApplication::keyboardInputInterval() + 1); // for the list it would be the same word
+    types("\rde\r");
+    EXPECT_EQ(payer.text(), "DESTINATÁRIO") << "and so it does where nothing else follows";
+    EXPECT_EQ(window.focusWidget(), &save);
+
+    payer.hide();
+    remark.setFocus();
+    EXPECT_EQ(types("\r2 vias"), "Fragil\nDevolver o canhoto\n2 vias");
     EXPECT_EQ(saved, 0);
-    for (const char key : std::string("\r ")) QTest::keyClick(window.focusWidget(), key);
+    types("\r ");
     EXPECT_EQ(saved, 1) << "a space alone still presses it";
 }
 

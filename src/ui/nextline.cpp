@@ -1,0 +1,63 @@
+#include "ui/nextline.h"
+
+#include "ui/edits.h"
+
+#include <QAbstractButton>
+#include <QApplication>
+#include <QComboBox>
+#include <QDeadlineTimer>
+#include <QKeyEvent>
+#include <QPointer>
+
+namespace {
+
+struct
+{
+    QPointer<QWidget> remark, typedOn;
+    QString typed, word; // quick letters are a word, as the list takes them
+    QDeadlineTimer pause;
+    int chosen = -1; // before
+} now;
+
+bool isChoice(const QComboBox &list, const QString &letter)
+{
+    now.word = now.pause.hasExpired() ? letter : now.word + letter;
+    now.pause.setRemainingTime(QApplication::keyboardInputInterval());
+    const bool again = now.word.count(letter, Qt::CaseInsensitive) == now.word.size(); // it means the next one
+    return list.findText(again ? letter : now.word, Qt::MatchStartsWith) >= 0;
+}
+
+void write(QWidget &remark, int key, Qt::KeyboardModifiers with, const QString &text)
+{
+    QKeyEvent press(QEvent::KeyPress, key, with, text);
+    QApplication::sendEvent(&remark, &press);
+}
+
+} // namespace
+
+void NextLine::mayFollow(QWidget &remark)
+{
+    auto *memo = dynamic_cast<Memo *>(&remark);
+    if (memo && !memo->text().isEmpty()) now = {.remark = &remark, .typedOn = remark.window()->focusWidget()};
+}
+
+bool NextLine::takes(QWidget &typedOn, const QKeyEvent &letter)
+{
+    auto *remark = dynamic_cast<Memo *>(now.remark.data());
+    auto *list = qobject_cast<QComboBox *>(&typedOn);
+    const bool goesOn = remark && !remark->isReadOnly() && now.typedOn == &typedOn
+                        && (list || qobject_cast<QAbstractButton *>(&typedOn));
+    if (!goesOn) return now = {}, false;
+    const bool isText = letter.text()[0].isPrint() && !(letter.modifiers() & ~(Qt::ShiftModifier | Qt::KeypadModifier));
+    if (!isText || (now.typed.isEmpty() && letter.key() == Qt::Key_Space)) return false;
+
+    if (list && now.typed.isEmpty()) now.chosen = list->currentIndex();
+    now.typed += letter.text();
+    if (list && isChoice(*list, letter.text())) return false;
+    if (list) list->setCurrentIndex(now.chosen);
+    const QString line = std::exchange(now, {}).typed;
+    remark->focus();
+    write(*remark, Qt::Key_Return, Qt::ControlModifier, QStringLiteral("\r"));
+    for (const QChar character : line) write(*remark, 0, {}, character);
+    return true;
+}
