@@ -179,7 +179,11 @@ void Box::sayWhatItMissed()
 
 void Box::keyPressEvent(QKeyEvent *event)
 {
-    if (event->matches(QKeySequence::Copy)) return QApplication::clipboard()->setText(m_text);
+    if (event->matches(QKeySequence::Copy)) {
+        for (QLabel *label : findChildren<QLabel *>()) // a document's key, out of the authority's sentence
+            if (label->hasSelectedText()) return void(QApplication::sendEvent(label, event));
+        return QApplication::clipboard()->setText(m_text);
+    }
     for (QPushButton *button : findChildren<QPushButton *>()) // its underlined letter alone will do
         if (!event->text().isEmpty() && button->text().contains(u'&' + event->text(), Qt::CaseInsensitive))
             return button->click();

@@ -10,6 +10,7 @@
 
 #include <gmock/gmock.h>
 
+#include <QClipboard>
 #include <QHeaderView>
 #include <QLabel>
 #include <QMenu>
@@ -873,6 +874,23 @@ TEST(MessageBox, AsksInPortuguese)
     press(Qt::Key_Escape, &captions);
     EXPECT_TRUE(Message::goesBack("Deseja alterar a data?")) << "Escape saves nothing";
     EXPECT_THAT(captions, testing::ElementsAre("Sim", QString::fromUtf8("Não")));
+}
+
+TEST(MessageBox, GivesWhatIsMarkedOrElseItsWholeText)
+{
+    MessageBox::install();
+    const QString text = "Existe MDF-e não encerrado [chMDFe:35261290710001000112580020000004121754589890]";
+    for (const QString &marked : {QString(), text.mid(35, 44)}) {
+        QTimer::singleShot(0, [&] {
+            QWidget *box = QApplication::activeModalWidget();
+            for (QLabel *label : box->findChildren<QLabel *>())
+                if (label->text() == text) label->setSelection(int(text.indexOf(marked)), int(marked.size()));
+            QTest::keyClick(box, Qt::Key_C, Qt::ControlModifier);
+            box->close();
+        });
+        Message::warning(text);
+        EXPECT_EQ(QApplication::clipboard()->text(), marked.isEmpty() ? text : marked);
+    }
 }
 
 TEST(MessageBox, ShowsItsWholeTextOnASmallScreen)
