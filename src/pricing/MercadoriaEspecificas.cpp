@@ -45,6 +45,7 @@ TfrmMercadoriaEspecificas::Aba::Aba(TfrmMercadoriaEspecificas &tela, const QStri
         if (key == enter || key == tab) key = 0; // they would go on to "Cancelar"
     });
     grdDisponiveis.shows(disponiveis, {"Descricao"}).onDoubleClick([this, &tela] { tela.Inclui(*this); }).lines(9);
+    connect(&grdDisponiveis, &QAbstractItemView::clicked, &tela, [this] { apontada = true; });
     grdSelecionadas.shows(selecionadas, {"Descricao", "Valor_Unitario", "Quantidade", "Peso", "PESO_CUBADO"})
         .onDoubleClick([this, &tela] { tela.Exclui(*this); })
         .lines(9);
@@ -318,6 +319,7 @@ void TfrmMercadoriaEspecificas::Inclui(Aba &aba)
     chosen.insert({{"Valor_Unitario", amount(value)}, {"Quantidade", amount(count)}, {"Peso", amount(weight)},
                    {"PESO_CUBADO", amount(cubed)}});
     aba.selecionadas.append(chosen);
+    m_incluiu = true;
     peso -= weight;
     PesoCubado -= cubed;
     if (!ehEspecial(aba)) ValorCalculo -= value * count;
@@ -348,6 +350,7 @@ void TfrmMercadoriaEspecificas::Exclui(Aba &aba)
     const QVariantMap back = rowOf(row, row.row(), offeredColumns);
     aba.selecionadas.remove();
     aba.disponiveis.append(back);
+    aba.apontada = false;
     MostraSaldos(!ehEspecial(aba));
     if (!ehEspecial(aba)) return;
     // Inclui takes a special type's value off nothing, but Prepara took off those that were chosen before.
@@ -355,8 +358,9 @@ void TfrmMercadoriaEspecificas::Exclui(Aba &aba)
     Outras.edtValorUnitario.setMoney(ValorCalculo);
 }
 
-// Whoever has looked for a type means it, also for the rest of the cargo. Where no type has a price of its own, whoever
-// chooses none means the usual one, as long as that is marked: one that he has just taken out is, too.
+// Whoever has looked for a type means it, also for the rest of the cargo. So does who has clicked on it, unless he adds
+// them by the button. Where no type has a price of its own, whoever chooses none means the usual one, as long as that is
+// marked: one that he has just taken out is, too.
 void TfrmMercadoriaEspecificas::BtGravarClick()
 {
     const auto chosen = [this] {
@@ -364,7 +368,7 @@ void TfrmMercadoriaEspecificas::BtGravarClick()
     };
     const int before = chosen();
     Aba &aba = Paginas.isActive(Especiais.pagina) ? Especiais : Outras;
-    const bool wanted = !aba.edtPesquisa.isEmpty();
+    const bool wanted = !aba.edtPesquisa.isEmpty() || (aba.apontada && !m_incluiu);
     if (wanted || (before == 0 && !NaoVerificaValores)) {
         const QVariant usual = Dados->tbParametro_CTRC.value("COD_TIPO_MERCADORIA");
         if (!wanted && (!cdsEspecificasDisponiveis.isEmpty() || usual.isNull()
@@ -372,7 +376,10 @@ void TfrmMercadoriaEspecificas::BtGravarClick()
             return void(
                 aba.edtPesquisa.refuse("Informe pelo menos um tipo de mercadoria", Message::Kind::Information));
         Inclui(wanted ? aba : Outras);
-        if (chosen() == before) return; // refused
+        if (chosen() == before) { // refused
+            if (before > 0) aba.apontada = false; // he may only have looked
+            return;
+        }
     }
     // Each of ten may cost more than each of twenty, whichever of the two prices they were chosen by. Goods that were
     // only looked at keep theirs: the table may have been raised since.

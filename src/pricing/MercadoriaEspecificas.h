@@ -34,6 +34,7 @@ public:
         Grid grdDisponiveis, grdSelecionadas;
         MoneyEdit edtValorUnitario, edtQuantidade, edtPeso, edtPesoCubado;
         Button btnIncluir, btnExcluir, btnCubagem;
+        bool apontada = false; // a type that is offered, by a click
     };
     CONTROLS(Pages, Paginas)
     Aba Especiais{*this, "Especiais", cdsEspecificasDisponiveis, cdsEspecificasSelecionadas};
@@ -66,4 +67,5 @@ private:
     CargaDoFrete m_carga; // other types may not exceed it
     QStringList m_antes;  // by which the document is priced
     Money m_quantas; // that was proposed last
+    bool m_incluiu = false;
 };

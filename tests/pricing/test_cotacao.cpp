@@ -456,6 +456,38 @@ TEST_F(Quotes, OkAloneTakesTheUsualGoodsWhereNoneHaveAPriceOfTheirOwn)
     EXPECT_EQ(disse.last(), "Informe pelo menos um tipo de mercadoria");
 }
 
+TEST_F(Quotes, OkTakesTheGoodsThatWereClickedOn)
+{
+    banco.execute("insert into TIPO_MERCADORIA (COD_TIPO_MERCADORIA, DESCRICAO, ABREVIATURA) "
+                  "values (2, 'TECIDOS', 'TEC')");
+    const CargaDoFrete carga{.valor = 250, .peso = 25};
+    for (const bool minuta : {false, true}) { // which needs none
+        MercadoriasFrete goods;
+        const auto ok = [&](const std::function<void(TfrmMercadoriaEspecificas &)> &first) {
+            TfrmMercadoriaEspecificas form;
+            form.NaoVerificaValores = minuta;
+            form.Prepara({0, 1}, carga, goods, Cotacao);
+            ModalScript modal;
+            modal.then<TfrmMercadoriaEspecificas>([&](auto &shown) {
+                shown.show();
+                first(shown);
+                shown.BtGravar.click();
+            });
+            if (form.exec() != QDialog::Accepted) return QString("refused");
+            form.CopiaPara(goods);
+            return goods.first() ? goods.string("Descricao") : QString();
+        };
+        const auto click = [](TfrmMercadoriaEspecificas &shown) {
+            Grid &list = shown.Outras.grdDisponiveis;
+            const QModelIndex last = list.model().index(list.model().rowCount() - 1, 0);
+            QTest::mouseClick(list.viewport(), Qt::LeftButton, {}, list.visualRect(last).center());
+        };
+        EXPECT_EQ(ok(click), "TECIDOS");
+        const QString none = minuta ? "" : "refused";
+        EXPECT_EQ(ok([&](auto &shown) { click(shown), shown.Exclui(shown.Outras); }), none) << "he has taken it out";
+    }
+}
+
 TEST_F(Quotes, ASpecialTypeIsNotChargedByMoreThanTheNotaUnasked)
 {
     banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
