@@ -198,7 +198,7 @@ bool findsByLetter(QComboBox &box, const QKeyEvent &event)
 
 // Tab takes what is marked in the open list, as Enter does, and goes on: a list that stays gets what is typed for the
 // next field. Enter, Escape and F4 close that list alone: the toolkit would do so before the key gets to the window.
-// The list opens under a hand that may still move: the end of that click chooses nothing, or who pays is another one.
+// The list opens under a hand that may still move, or be slow: the end of that click chooses nothing, or another pays.
 class OpenList : public QObject
 {
 public:
@@ -211,10 +211,13 @@ public:
     bool eventFilter(QObject *, QEvent *event) override
     {
         switch (event->type()) {
-        case QEvent::Show: m_opens.setRemainingTime(QApplication::doubleClickInterval()); return false;
+        case QEvent::Show:
+            m_opened = QCursor::pos();
+            m_click.setRemainingTime(QApplication::doubleClickInterval());
+            return false;
         case QEvent::MouseButtonPress:
-        case QEvent::MouseButtonDblClick: m_opens = {}; return false;
-        case QEvent::MouseButtonRelease: return !std::exchange(m_opens, {}).hasExpired();
+        case QEvent::MouseButtonDblClick: m_opened.reset(); return false;
+        case QEvent::MouseButtonRelease: return opened(static_cast<const QMouseEvent &>(*event));
         case QEvent::ShortcutOverride: return true;
         case QEvent::KeyPress: break;
         default: return false;
@@ -237,8 +240,17 @@ public:
     }
 
 private:
+    // Only who holds the button and goes to a choice means that one.
+    bool opened(const QMouseEvent &release)
+    {
+        const std::optional<QPoint> from = std::exchange(m_opened, {});
+        return from && (!m_click.hasExpired() || (release.globalPosition().toPoint() - *from).manhattanLength()
+                                                     <= QApplication::startDragDistance());
+    }
+
     QComboBox &m_box;
-    QDeadlineTimer m_opens; // runs while the click that has opened the list may last
+    std::optional<QPoint> m_opened; // where the mouse was; no button has been pressed since
+    QDeadlineTimer m_click;
 };
 
 } // namespace

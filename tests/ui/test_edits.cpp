@@ -389,12 +389,22 @@ TEST(Choices, EnterAndEscapeInTheOpenListAreNotForTheWindow)
     EXPECT_EQ(window.heard, 1);
 }
 
-TEST(Choices, TheClickThatOpensTheListChoosesNothingWhileTheHandMoves)
+TEST(Choices, TheClickThatOpensTheListChoosesNothing)
 {
     ComboBox combo;
-    combo.choices({"REMETENTE", "DESTINATÁRIO", "EXPEDIDOR"}).setText("REMETENTE");
-    combo.show();
+    combo.choices({"REMETENTE", "DESTINATÁRIO", "EXPEDIDOR"}).show();
     EXPECT_TRUE(QTest::qWaitForWindowActive(&combo));
+    QCursor::setPos(combo.mapToGlobal(combo.rect().center()));
+    QTest::mousePress(&combo, Qt::LeftButton);
+    QTest::qWait(QApplication::doubleClickInterval() + 50); // a slow hand
+    const QPoint there = combo.view()->viewport()->mapFromGlobal(QCursor::pos()) + QPoint(1, 0);
+    QTest::mouseMove(combo.view()->viewport(), there);
+    QTest::mouseRelease(combo.view()->viewport(), Qt::LeftButton, {}, there);
+    EXPECT_EQ(combo.currentText(), "");
+    EXPECT_TRUE(combo.view()->isVisible());
+    combo.hidePopup();
+
+    combo.setText("REMETENTE"); // and one that still moves
     QWidget *list = combo.view()->viewport();
     const auto row = [&](int number) {
         return combo.view()->visualRect(combo.model()->index(number, 0)).center();
