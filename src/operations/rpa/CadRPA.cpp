@@ -260,12 +260,15 @@ void TfrmCadRPA::SugereVeiculosMotorista()
     const DataRow latest = Dados->IB_Frelvano.row(
         "select first 1 PLACA_VEICULO1, PLACA_VEICULO2 from RPA where CPF_MOTORISTA = :cpf order by COD_RPA desc",
         {{"cpf", edtMotorista.value()}});
-    // The vehicles of the driver chosen before go, also when this one has none: their owner would be paid for him.
+    // The vehicles of the driver chosen before go, also when this one has none: their owner would be paid for him. One
+    // that the clerk has chosen stays, and has no other's trailer.
     const DataRow before = std::exchange(m_veiculosSugeridos, latest);
-    const std::pair<LookupBox &, const char *> vehicles[] = {{edtPlaca1, "PLACA_VEICULO1"},
-                                                             {edtPlaca2, "PLACA_VEICULO2"}};
-    for (const auto &[plate, column] : vehicles)
-        if (!latest.isEmpty() || plate.value() == before[column]) plate.setValue(latest[column]);
+    const auto free = [&before](const LookupBox &plate, const char *column) {
+        return plate.isEmpty() || plate.value() == before[column];
+    };
+    const bool chosen = !free(edtPlaca1, "PLACA_VEICULO1");
+    if (!chosen) edtPlaca1.setValue(latest["PLACA_VEICULO1"]);
+    if (free(edtPlaca2, "PLACA_VEICULO2")) edtPlaca2.setValue(chosen ? QVariant() : latest["PLACA_VEICULO2"]);
 }
 
 TfrmCadRPA::Servico TfrmCadRPA::ServicoDoRecibo() const

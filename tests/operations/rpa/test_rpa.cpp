@@ -150,6 +150,12 @@ TEST_F(Rpa, AnotherDriverIsNotPaidForTheVehicleOfTheOneBefore)
     form.edtPlaca1.setValue("ABC1D23");
     form.edtMotorista.setValue("39053344705");
     EXPECT_EQ(form.edtProprietario.text(), "PEDRO") << "nobody has proposed it for this receipt";
+    banco.execute("insert into VEICULO (PLACA) values ('XYZ9A87')");
+    form.BtCancelar.click();
+    form.BtInserir.click();
+    form.edtPlaca1.setValue("XYZ9A87");
+    form.edtMotorista.setValue("52998224725"); // who had another one on his latest receipt
+    EXPECT_EQ(form.edtPlaca1.text(), "XYZ9A87");
 }
 
 TEST_F(Rpa, IsStoredWithItsItemsAndANetAmountThatFitsThem)
