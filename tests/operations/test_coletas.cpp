@@ -381,6 +381,22 @@ TEST_F(Coletas, WithTheCustomerGoHisAddressAndHisContact)
     outroCliente<TfrmCadColeta>(bloqueada, libera);
 }
 
+TEST_F(Coletas, APlaceThatWasSaidBeforeItsCustomerStays)
+{
+    TfrmCadColetaNova tela;
+    tela.BtInserir.click();
+    tela.edtLogradouro.setValue("RUA DO DEPOSITO");
+    tela.edtNumero.setValue("77");
+    banco.execute("update CLIENTE set ENDERECO_ENTREGA_CIDADE = 'SANTOS', ENDERECO_ENTREGA_CEP = '11010000'");
+    tela.qrCliente.reopen();
+    documento(tela, alvorada);
+    EXPECT_EQ(tela.edtLogradouro.text() + ' ' + tela.edtNumero.text() + ' ' + tela.edtCidade.text()
+                  + tela.edtCep.text(), "RUA DO DEPOSITO 77 SANTOS");
+    tela.BtCancelar.click();
+    nova(tela);
+    EXPECT_EQ(tela.edtLogradouro.text(), "RUA UM");
+}
+
 TEST_F(Coletas, ACorrectedKeyBringsAnotherRecipient)
 {
     banco.execute("update CLIENTE set COD_STATUS = 91 where COD_CLIENTE = 'B'");

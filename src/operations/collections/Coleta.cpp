@@ -15,6 +15,8 @@
 
 namespace {
 
+const QStringList cidade{"CIDADE", "CIDADE_IBGE", "UF"}; // of an address
+
 Query &situacoes(Query &lista) { return Listas::Cadastro(lista, "COLETA_STATUS", "COD_STATUS_COLETA"); }
 
 void novaColeta(DataSet &coleta)
@@ -133,7 +135,11 @@ void TfrmColeta::MontaPagina()
              edtComplemento.bind("ENDERECO_ENTREGA_COMPLEMENTO").label("Complemento").columns(3));
 }
 
-void TfrmColeta::AtualizaTela() { Escolhe(TbPrincipal.value("COD_CLIENTE")); }
+void TfrmColeta::AtualizaTela()
+{
+    Escolhe(TbPrincipal.value("COD_CLIENTE"));
+    m_lugar.reset();
+}
 
 void TfrmColeta::BtInserirClick()
 {
@@ -184,14 +190,26 @@ void TfrmColeta::RecebeCliente(Por por)
         TbPrincipal.set("SOLICITANTE", qrCliente.value("CONTATO_TRANSPORTE"));
         m_contato = edtSolicitante.text();
     }
-    CopiaEndereco();
+    // Who says first where the goods are means that place, and may take the town for known.
+    const QString rua = edtLogradouro.text();
+    if (!m_lugar) {
+        const bool dito = TbPrincipal.state() == DataState::Insert
+                          && rua != qrCliente.string("ENDERECO_ENTREGA_LOGRADOURO");
+        m_lugar = dito ? rua : QString();
+    }
+    if (m_lugar->isEmpty() || rua != m_lugar) CopiaEndereco();
+    else if (edtCidade.isEmpty()) Copia(cidade);
     if (por == Por::Pesquisa) edtSolicitante.focus();
 }
 
 void TfrmColeta::CopiaEndereco(const DataRow &antes)
 {
-    for (const QString parte :
-         {"LOGRADOURO", "NUMERO", "COMPLEMENTO", "BAIRRO", "CIDADE", "CIDADE_IBGE", "CEP", "UF"}) {
+    Copia(QStringList{"LOGRADOURO", "NUMERO", "COMPLEMENTO", "BAIRRO", "CEP"} + cidade, antes);
+}
+
+void TfrmColeta::Copia(const QStringList &partes, const DataRow &antes)
+{
+    for (const QString &parte : partes) {
         const QString coluna = "ENDERECO_ENTREGA_" + parte, doCliente = parte == u"UF" ? parte : coluna;
         const QVariant valor = qrCliente.value(doCliente);
         if (antes.isEmpty() || valor != antes[doCliente]) TbPrincipal.set(coluna, valor);

@@ -45,9 +45,11 @@ private:
     void MontaLista();
     void MontaPagina();
     void Prepara(DataSet &coleta);
+    void Copia(const QStringList &partes, const DataRow &antes = {});
     void Imprime();
     bool ConfirmaAdiamento();
     QString Referente() const;
 
     QString m_contato; // whom the customer's register named as the requester
+    std::optional<QString> m_lugar; // the street that was typed before the first customer, if any
 };
