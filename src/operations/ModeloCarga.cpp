@@ -315,7 +315,10 @@ void TfrmModeloCarga::Numeracao(const QString &coluna, std::function<qint64()> p
 {
     m_numero = coluna;
     m_proximo = std::move(proximo);
-    AoInserir([this](DataSet &row) { row.set(m_numero, m_proximo()); });
+    AoInserir([this](DataSet &row) {
+        row.set(m_numero, m_proximo());
+        m_comecado = true;
+    });
     AoGravar([this](DataSet &) { Renumera(); });
     GravaJunto([this] {
         if (Novo()) GravaComONovo();
@@ -353,6 +356,7 @@ QVariant TfrmModeloCarga::Guardado(const QString &coluna) const
 // Who edits one mostly adds another bill, and types its number at once: the cursor waits where it belongs.
 void TfrmModeloCarga::btnEditar2Click()
 {
+    if (!Editando()) m_comecado = false;
     TFrModeloCadastro::btnEditar2Click();
     if (!Editando()) return;
     for (QLineEdit *campo : Manutencao.findChildren<QLineEdit *>())

@@ -99,6 +99,7 @@ protected:
     void Numeracao(const QString &coluna, std::function<qint64()> proximo);
     void LembraVeiculos(const QStringList &placas); // in its driver's register: these columns have his last ones
     bool Novo() const { return TbPrincipal.state() == DataState::Insert; } // not stored yet
+    bool Comecando() const { return m_comecado && Editando(); } // since "Novo", also once its first bill has stored it
     QVariant Guardado(const QString &coluna) const; // null for a new document: what has its number is another's
     virtual void GravaComONovo() {}                 // what has waited for the document's row
 
@@ -114,4 +115,5 @@ private:
 
     QString m_numero;
     std::function<qint64()> m_proximo;
+    bool m_comecado = false;
 };

@@ -169,7 +169,7 @@ void TfrmCadEntregaMercadoria::BtCancelarClick()
         return;
     for (const QVariantMap &bill : std::as_const(m_nestaEdicao.incluidos))
         if (listed(bill)) RetiraCtrc();
-    const bool begun = m_nestaEdicao.iniciada;
+    const bool begun = Comecando() && !Novo(); // the first one has stored the confirmation
     m_nestaEdicao = {};
     TfrmModeloCarga::BtCancelarClick();
     if (!begun || !qrItensEntrega.isEmpty()) return;
@@ -212,12 +212,10 @@ void TfrmCadEntregaMercadoria::AtualizaItens()
 bool TfrmCadEntregaMercadoria::Confere()
 {
     if (!TfrmModeloCarga::Confere()) return false;
-    if (qrItensEntrega.isEmpty()) {
-        const bool nova = Novo() || m_nestaEdicao.iniciada; // "Cancelar" is enough
-        return edtCodCtrc.refuse(nova ? "Não foi informado nenhum CTRC "
-                                      : "Não foi informado nenhum CTRC \r\n"
-                                        "Para desfazer a entrega, use \"Cancelar\" e depois \"Excluir\"");
-    }
+    if (qrItensEntrega.isEmpty())
+        return edtCodCtrc.refuse(Comecando() ? "Não foi informado nenhum CTRC " // "Cancelar" is enough
+                                             : "Não foi informado nenhum CTRC \r\n"
+                                               "Para desfazer a entrega, use \"Cancelar\" e depois \"Excluir\"");
     if (Forma('M') && Condutor.edtMotorista.isEmpty()) return Condutor.edtMotorista.refuse("Informe o motorista");
     if (Forma('G') && edtNome.isEmpty()) return edtNome.refuse("Informe o nome da pessoa que buscou a mercadoria");
     if (Forma('O') && mmOutraForma.isEmpty()) return mmOutraForma.refuse("Descreva como a mercadoria foi entregue");
@@ -241,7 +239,7 @@ void TfrmCadEntregaMercadoria::PreencheFormaEntrega(DataSet &linha)
 
 void TfrmCadEntregaMercadoria::SugereVeiculoDaUltimaEntrega()
 {
-    if (!Novo()) return;
+    if (!Comecando()) return;
     Condutor.PropoeVeiculo([this] {
         return Dados->IB_Frelvano.value("select first 1 PLACA_VEICULO from ENTREGAS_ENTREGUES "
                                         "where CPF_MOTORISTA = :cpf order by COD_ENTREGA_ENTREGUES desc",
@@ -256,13 +254,11 @@ void TfrmCadEntregaMercadoria::btnAddClick()
     Carga::LeEtiqueta(edtCodCtrc, &edtFilial);
     if (edtFilial.isEmpty()) return void(edtFilial.refuse("Informe a filial"));
     const qint64 number = Carga::Numero(edtCodCtrc).value_or(0);
-    const bool first = Novo();
     if (!Inclui(number, edtFilial.value(), [this] { return AceitaCtrc(); },
                 [this] { m_itens.Entrega(TbPrincipal, "Entrega de Mercadoria"); }))
         return;
     const QVariantMap bill = chave(qrPesquisaCTRC);
     if (!m_nestaEdicao.retirados.removeOne(bill)) m_nestaEdicao.incluidos << bill;
-    m_nestaEdicao.iniciada |= first;
     AtualizaItens();
     qrItensEntrega.locate(bill); // "Retirar" takes back a wrong one
     Carga::ProximoCtrc(edtCodCtrc, number);

@@ -56,6 +56,5 @@ private:
     struct
     {
         QList<QVariantMap> incluidos, retirados; // a bill that was put back is in neither
-        bool iniciada = false; // the first one has stored the confirmation
     } m_nestaEdicao;
 };

@@ -20,7 +20,5 @@ MotoristaEVeiculo::MotoristaEVeiculo(TFrModeloCadastro &tela) : Page(&tela, "Con
 
 void MotoristaEVeiculo::PropoeVeiculo(const std::function<QVariant()> &dele)
 {
-    const bool escolhido = edtPlaca.dataset()->isModified(edtPlaca.column()) && !edtPlaca.isEmpty()
-                           && edtPlaca.value() != m_proposto;
-    if (!escolhido) edtPlaca.setValue(m_proposto = dele());
+    if (edtPlaca.isEmpty() || edtPlaca.value() == m_proposto) edtPlaca.setValue(m_proposto = dele());
 }

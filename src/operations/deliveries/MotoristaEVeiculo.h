@@ -10,7 +10,7 @@ public:
 
     // The one that this driver mostly has. Another that was chosen stays when a wrong driver is put right.
     void PropoeVeiculo(const std::function<QVariant()> &dele);
-    void EsqueceProposto() { m_proposto.clear(); } // another record is shown
+    void EsqueceProposto() { m_proposto = edtPlaca.value(); } // a record is shown: nobody has chosen there yet
 
     QUERIES(qrMotorista, qrVeiculo)
     CONTROLS(LookupBox, edtMotorista, edtPlaca)

@@ -151,7 +151,7 @@ void TfrmCadManifesto::MontaDados()
 {
     edtMotorista.lists(Listas::Motoristas(qrMotorista), "NOME", {"CPF"}).search("Pesquisa Motoristas", BitBtn2)
         .onChange([this] { // who takes another's place in a stored one may have taken his lorry, too
-            if (!Novo() || edtPlaca1.value() != m_veiculoProposto) return; // somebody has chosen one
+            if (!Comecando() || edtPlaca1.value() != m_veiculoProposto) return; // somebody has chosen one
             const DataRow ultima = UltimaViagem(edtMotorista);
             edtPlaca1.setValue(m_veiculoProposto = ultima["PLACA_VEICULO1"]);
             const QVariant reboque = ultima["PLACA_VEICULO2"];
@@ -238,6 +238,7 @@ void TfrmCadManifesto::PreencheNovo(DataSet &linha)
 {
     const QDateTime now = Clock::now();
     cdsPercurso.clear();
+    m_comRota = false;
     m_veiculoProposto.clear();
     m_reboqueProposto.clear();
     linha.set("COD_FILIAL_CADASTRO", Dados->qrFilial.value("COD_FILIAL"));
@@ -256,11 +257,13 @@ DataRow TfrmCadManifesto::UltimaViagem(const LookupBox &de) const
 {
     return Dados->IB_Frelvano.row("select first 1 COD_MANIFESTO, PLACA_VEICULO1, PLACA_VEICULO2 from MANIFESTO "
                                   "where COD_FILIAL_CADASTRO = :filial and MODELO = :modelo "
-                                  "and coalesce(PROTOCOLO_CANCELAMENTO, '') = '' and " + de.column()
-                                      + " = :este order by COD_MANIFESTO desc",
+                                  "and coalesce(PROTOCOLO_CANCELAMENTO, '') = '' "
+                                  "and COD_MANIFESTO is distinct from :este and " + de.column()
+                                      + " = :valor order by COD_MANIFESTO desc",
                                   {{"filial", TbPrincipal.value("COD_FILIAL_CADASTRO")},
                                    {"modelo", TbPrincipal.value("MODELO")},
-                                   {"este", de.value()}});
+                                   {"este", Guardado("COD_MANIFESTO")},
+                                   {"valor", de.value()}});
 }
 
 QVariantMap TfrmCadManifesto::Chave() const

@@ -139,6 +139,7 @@ private:
     bool Executa(const QString &andamento, const Operacao &operacao);
     void Informa(const QString &andamento);
 
+    bool m_comRota = false; // a new one, by now
     QVariant m_veiculoProposto; // the driver's last one
     QString m_reboqueProposto;
     QVariantList m_cargaAceitaPara;

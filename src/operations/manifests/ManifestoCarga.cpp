@@ -384,7 +384,8 @@ void TfrmCadManifesto::MostraPercurso()
 // The next load to the same port goes the same way.
 void TfrmCadManifesto::SugerePercurso()
 {
-    if (!Novo()) return;
+    if (!Comecando() || edtRota.isEmpty()) return;
+    if (!std::exchange(m_comRota, true) && !cdsPercurso.isEmpty()) return; // somebody has typed them before the route
     cdsPercurso.clear();
     for (const DataRow &estado : Dados->IB_Frelvano.rows(
              "select UF from MANIFESTO_PERCURSO where COD_MANIFESTO = :manifesto and COD_FILIAL = :filial "
@@ -393,6 +394,11 @@ void TfrmCadManifesto::SugerePercurso()
               {"filial", TbPrincipal.value("COD_FILIAL_CADASTRO")},
               {"modelo", TbPrincipal.value("MODELO")}}))
         cdsPercurso.append({{"UF", estado["UF"]}});
+    if (Novo()) return;
+    Carga::Transacao whole(*this); // the bills were typed before the route
+    while (Carga::Abre(qrPercurso, Chave()).first()) qrPercurso.remove();
+    GravaComONovo();
+    whole.Confirma();
 }
 
 void TfrmCadManifesto::GravaEstado(const QString &uf)

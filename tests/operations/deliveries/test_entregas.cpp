@@ -386,6 +386,13 @@ TEST_F(Entregas, TheLorryThatWasChosenStaysWhenTheWrongDriverIsCorrected)
     banco.execute("update MOTORISTA set ULTIMO_VEICULO_USADO1 = 'SRC1A01'");
     saida.Condutor.edtMotorista.setValue(joaquim);
     EXPECT_EQ(saida.Condutor.edtPlaca.text(), "JQS2B04") << "chosen here, though proposed for the one before";
+
+    saida.BtCancelar.click();
+    saida.BtInserir.click();
+    saida.Condutor.edtPlaca.setValue("JQS2B04");
+    inclui(saida.edtCodCTRC, saida.BitBtn5, 1); // which stores the control
+    saida.Condutor.edtMotorista.setValue(celia);
+    EXPECT_EQ(saida.Condutor.edtPlaca.text(), "JQS2B04");
 }
 
 TEST_F(Entregas, GoodsOfWhichSeveralBillsSpeakAreDeliveredOnce)

@@ -377,6 +377,40 @@ TEST_F(Manifesto, TheNextLoadGoesTheSameWayWithTheDriversLorries)
     EXPECT_EQ(tela.edtPlaca1.text() + tela.edtPlaca2.text(), "SRC1A01SRC1A02") << "another trailer was chosen";
 }
 
+TEST_F(Manifesto, TheDriversLorryAndTheWayAreProposedAlsoBehindTheFirstBill)
+{
+    novo();
+    for (const char *uf : {"MS", "PR"}) estado(uf);
+    ASSERT_TRUE(tela.BtGravarClick()) << qPrintable(disse.last());
+    novoManifesto(2, {}, {{"COD_ROTA", 3}, {"CPF_MOTORISTA", joaquim}, {"PLACA_VEICULO1", "JQS2B04"}});
+    const auto caminho = [this] {
+        return lista("select UF from MANIFESTO_PERCURSO where COD_MANIFESTO = 3 order by COD_MAN_PERCURSO");
+    };
+    tela.BtInserir.click();
+    tela.edtMotorista.setValue(joaquim);
+    disse.answer(Nao); // out of sequence, but wanted
+    carrega(2); // stores the manifest
+    tela.edtMotorista.setValue(celia);
+    EXPECT_EQ(tela.edtPlaca1.text(), "SRC1A01") << "he was the wrong one";
+    tela.edtRota.setValue(1);
+    EXPECT_EQ(caminho(), "MS PR");
+    tela.edtRota.setValue(3);
+    EXPECT_EQ(caminho(), "");
+    tela.edtRota.setValue(1);
+    ASSERT_TRUE(tela.BtGravarClick()) << qPrintable(disse.last());
+    EXPECT_EQ(caminho(), "MS PR");
+
+    tela.btnEditar2.click();
+    tela.edtMotorista.setValue(joaquim);
+    EXPECT_EQ(tela.edtPlaca1.text(), "SRC1A01") << "he may have taken over her lorry";
+
+    tela.BtCancelar.click();
+    tela.BtInserir.click();
+    estado("MG");
+    tela.edtRota.setValue(1);
+    EXPECT_EQ(tela.cdsPercurso.countRows(), 1) << "typed before the route";
+}
+
 TEST_F(Manifesto, ABillThatAColleagueLoadsWhileWeAreAskedIsJudgedAgain)
 {
     novo();
