@@ -81,16 +81,23 @@ TEST_F(Shown, HearsOfKeysFirstAndOnce)
     EXPECT_THAT(heard, testing::ElementsAre("114", "97"));
 }
 
-TEST_F(Shown, WhoClicksIntoASearchTypesTheNextOne)
+TEST_F(Shown, AClickTakesANumberOrWhatIsSearchedWholeButNoName)
 {
-    for (Edit *field : {&form.edtNome, &form.edtCidade.anew()}) {
-        field->setText("1216");
-        field->focus(); // all of it is marked, and the click takes the mark away
-        QTest::mouseClick(field, Qt::LeftButton, {}, field->rect().center());
-        QTest::keyClicks(field, "12");
+    Edit search(&form);
+    search.anew().show();
+    const struct
+    {
+        Edit &field;
+        const char *before, *after;
+    } cases[] = {{form.edtNome, "310", "5"}, {form.edtNome, "RUA 7", "RUA 75"}, {search, "SILVA", "5"}};
+    for (const auto &[field, before, after] : cases) {
+        field.setText(before);
+        field.focus(); // all of it is marked, and the click takes the mark away
+        QTest::mouseClick(&field, Qt::LeftButton, {}, {field.width() - 5, 5});
+        QTest::keyClicks(&field, "5");
+        EXPECT_EQ(field.text(), after);
+        form.edtCidade.focus();
     }
-    EXPECT_EQ(form.edtNome.text(), "121612");
-    EXPECT_EQ(form.edtCidade.text(), "12");
 }
 
 TEST_F(Shown, WhoClicksIntoAnAmountTypesItAnew)
