@@ -139,7 +139,7 @@ QString ImpedimentosDoMDFe(const TMDFe &MDFe)
                                   " tem mais de 20 caracteres: informe uma só, no cadastro de Seguradoras."},
         {SoNumeros(antt.RNTRC).size() != 8, "Informe o RNTRC da filial, de 8 dígitos, no cadastro de Filiais."},
         {condutor.xNome.size() < 2 || !CPFValido(condutor.CPF), "Informe um motorista com nome e CPF certos."},
-        {!CIOT.isEmpty() && !digitos(CIOT, 12), "O CIOT tem 12 dígitos: corrija-o na página Dados."},
+        {!CIOT.isEmpty() && !digitos(CIOT, 12), "O CIOT tem 12 dígitos, sem os 4 do código verificador: corrija-o na página Dados."},
         {vale.nCompra.size() > 20 || !digitos(vale.nCompra, int(vale.nCompra.size())),
          "O comprovante do vale-pedágio tem só dígitos, 20 no máximo: corrija-o na página Dados."},
         {comVale && !CNPJValido(vale.CNPJForn), "Informe o CNPJ do fornecedor do vale-pedágio, na página Dados."},

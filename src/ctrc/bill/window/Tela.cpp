@@ -214,8 +214,8 @@ void TfrmCadCTRC::MostraTotal()
     grdComposicao.label(QStringLiteral("Carga: %1 kg%2 · %3 vol. · NFs %4")
                             .arg((cubado > 0 ? cubado : m_carga.peso).toText(), cubado > 0 ? " cubados" : "",
                                  m_carga.volumes.toShortest(u','), m_carga.valor.toText()));
-    const bool antigo =
-        Editando() && !Transmitido(TbPrincipal) && !m_preco.total.isZero() && DadosDoCalculo() != m_preco.dados;
+    const bool antigo = Editando() && !Transmitido(TbPrincipal) && !EhAnulacao(TbPrincipal) // its amount is the first's
+                        && !m_preco.total.isZero() && DadosDoCalculo() != m_preco.dados;
     edtTotalFrete.label(antigo ? "Total Frete (os dados mudaram: calcule de novo)" : "Total Frete");
     const QString promocao = TbPrincipal.string("COD_TABELA_PROMOCAO");
     const QString tabela = TbPrincipal.string("COD_TABELA") + (promocao.isEmpty() ? promocao : " -- " + promocao);
