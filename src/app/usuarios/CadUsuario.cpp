@@ -34,6 +34,7 @@ TfrmCadUsuario::TfrmCadUsuario()
         .orderedBy("COD_SETOR", "Código").open();
     qrPerfil.select("SELECT COD_USUARIO, NOME FROM USUARIO WHERE UCTYPEREC = 'P'").key("COD_USUARIO")
         .orderedBy("NOME", "Perfil").open();
+    qrPerfil.setProperty("menu", "Cadastro, Usuários, Perfil de Acesso");
     qrUF.select("SELECT * FROM UF").key("COD_UF").orderedBy("DESCRICAO", "UF").open();
 
     for (Edit *edit : QList<Edit *>{&edtNome, &edtLogin, &edtSenha, &edtConfirmacao}) edit->capitals().important();

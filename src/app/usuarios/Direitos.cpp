@@ -3,6 +3,9 @@
 #include "app/principal/Menu.h"
 #include "app/usuarios/DireitosExtras.h"
 
+#include <QApplication>
+#include <QElapsedTimer>
+#include <QKeyEvent>
 #include <QTreeWidget>
 #include <QTreeWidgetItemIterator>
 
@@ -39,9 +42,34 @@ void openWhereNotAllIsTicked(QTreeWidget *tree)
             if (above->checkState(0) == Qt::Checked) above->setExpanded(true);
 }
 
+// A space ticks. But within a name that somebody types to find it, it belongs to that.
+class TreeOfRights : public QTreeWidget
+{
+protected:
+    void keyPressEvent(QKeyEvent *event) override
+    {
+        const QString found = currentIndex().data().toString();
+        if (event->key() == Qt::Key_Space && isTyping() && found.startsWith(m_typed + u' ', Qt::CaseInsensitive))
+            keyboardSearch(event->text());
+        else QTreeWidget::keyPressEvent(event);
+    }
+    void keyboardSearch(const QString &text) override
+    {
+        m_typed = isTyping() ? m_typed + text : text;
+        m_since.start();
+        QTreeWidget::keyboardSearch(text);
+    }
+
+private:
+    bool isTyping() const { return m_since.isValid() && m_since.elapsed() < QApplication::keyboardInputInterval(); }
+
+    QString m_typed;
+    QElapsedTimer m_since;
+};
+
 QTreeWidget *makeTree(const char *name)
 {
-    auto *tree = new QTreeWidget;
+    auto *tree = new TreeOfRights;
     tree->setObjectName(QLatin1String(name));
     tree->setHeaderHidden(true);
     return tree;
