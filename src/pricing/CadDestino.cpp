@@ -22,7 +22,8 @@ public:
         Maiusculas();
         Sentenca("O DESTINO", {"COD_DESTINO", "APELIDO", "da cidade de", "CIDADE"});
         Manutencao
-            .row(edtCodigo.bind("COD_DESTINO").readOnly(), edtApelido.bind("APELIDO").required("Informe o apelido"))
+            .row(edtCodigo.bind("COD_DESTINO").readOnly(),
+                 edtApelido.anew().bind("APELIDO").required("Informe o apelido")) // the town's name is a proposal
             .row(together(edtCidade.bind("CIDADE").required("Informe a cidade").onChange([this] {
                               const QString antes = std::exchange(m_cidade, edtCidade.text());
                               if (edtApelido.isEmpty() || edtApelido.text() == antes)
