@@ -202,12 +202,23 @@ Money TfrmMercadoriaEspecificas::SomarValores(const QString &tipo) const
     return sum(cdsEspecificasSelecionadas) + sum(cdsOutrasSelecionadas);
 }
 
+// What was chosen may stand on the other page.
+QString TfrmMercadoriaEspecificas::ComoTrocar() const
+{
+    const bool other = cdsOutrasSelecionadas.fetchedRows() > 0;
+    const MercadoriasFrete &chosen = other ? cdsOutrasSelecionadas : cdsEspecificasSelecionadas;
+    if (chosen.fetchedRows() == 0 || SomarValores("VALOR") < m_carga.valor) return {};
+    return QStringLiteral("\r\n\r\nA carga toda já está em %1.\r\nPara trocar, retire-a antes na página \"%2\"")
+        .arg(chosen.valueAt(0, "Descricao").toString(), other ? "Outras" : "Especiais");
+}
+
 bool TfrmMercadoriaEspecificas::Aceita(Aba &aba)
 {
     const bool special = ehEspecial(aba);
     const auto kind = special ? Message::Kind::Information : Message::Kind::Warning;
     if (aba.edtValorUnitario.money().isZero())
-        return aba.edtValorUnitario.refuse(special ? "Informe o valor unitário." : "Informe o valor unitário", kind);
+        return aba.edtValorUnitario.refuse((special ? "Informe o valor unitário." : "Informe o valor unitário")
+                                               + ComoTrocar(), kind);
     if (aba.edtQuantidade.money().isZero()) return aba.edtQuantidade.refuse("Informe a quantidade", kind);
     if (aba.edtPeso.money().isZero() && special) return aba.edtPeso.refuse("Informe o peso", kind);
     if (aba.edtPeso.money().isZero() && aba.edtPesoCubado.money().isZero())
@@ -359,8 +370,8 @@ void TfrmMercadoriaEspecificas::Exclui(Aba &aba)
 }
 
 // Whoever has looked for a type means it, also for the rest of the cargo. So does who has clicked on it, unless he adds
-// them by the button. Where no type has a price of its own, whoever chooses none means the usual one, as long as that is
-// marked: one that he has just taken out is, too.
+// them by the button. Where no type has a price of its own, whoever chooses none means the usual one, as long as that
+// is marked: one that he has just taken out is, too.
 void TfrmMercadoriaEspecificas::BtGravarClick()
 {
     const auto chosen = [this] {
@@ -368,7 +379,8 @@ void TfrmMercadoriaEspecificas::BtGravarClick()
     };
     const int before = chosen();
     Aba &aba = Paginas.isActive(Especiais.pagina) ? Especiais : Outras;
-    const bool wanted = !aba.edtPesquisa.isEmpty() || (aba.apontada && !m_incluiu);
+    const bool onlyLooked = m_recusou && aba.edtValorUnitario.money().isZero();
+    const bool wanted = !aba.edtPesquisa.isEmpty() || (aba.apontada && !m_incluiu && !onlyLooked);
     if (wanted || (before == 0 && !NaoVerificaValores)) {
         const QVariant usual = Dados->tbParametro_CTRC.value("COD_TIPO_MERCADORIA");
         if (!wanted && (!cdsEspecificasDisponiveis.isEmpty() || usual.isNull()
@@ -376,10 +388,7 @@ void TfrmMercadoriaEspecificas::BtGravarClick()
             return void(
                 aba.edtPesquisa.refuse("Informe pelo menos um tipo de mercadoria", Message::Kind::Information));
         Inclui(wanted ? aba : Outras);
-        if (chosen() == before) { // refused
-            if (before > 0) aba.apontada = false; // he may only have looked
-            return;
-        }
+        if (chosen() == before) return void(m_recusou = before > 0);
     }
     // Each of ten may cost more than each of twenty, whichever of the two prices they were chosen by. Goods that were
     // only looked at keep theirs: the table may have been raised since.

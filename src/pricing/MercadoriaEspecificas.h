@@ -52,6 +52,7 @@ private:
     bool ehEspecial(const Aba &aba) const { return &aba == &Especiais; }
     void Retoma(QVariantMap escolhida, const Relacao &antes);
     bool Aceita(Aba &aba);
+    QString ComoTrocar() const;
     bool VaiPeloPreco(); // what is marked among the others
     bool OutraParte();
     bool CabeNaNota();
@@ -67,5 +68,5 @@ private:
     CargaDoFrete m_carga; // other types may not exceed it
     QStringList m_antes;  // by which the document is priced
     Money m_quantas; // that was proposed last
-    bool m_incluiu = false;
+    bool m_incluiu = false, m_recusou = false;
 };

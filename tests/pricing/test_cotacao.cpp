@@ -483,6 +483,11 @@ TEST_F(Quotes, OkTakesTheGoodsThatWereClickedOn)
             QTest::mouseClick(list.viewport(), Qt::LeftButton, {}, list.visualRect(last).center());
         };
         EXPECT_EQ(ok(click), "TECIDOS");
+        if (!minuta) {
+            disse.clear();
+            EXPECT_EQ(ok([&](auto &shown) { click(shown), shown.BtGravar.click(); }), "TECIDOS") << "he only looked";
+            EXPECT_THAT(disse.texts(), testing::ElementsAre(Contem("A carga toda já está em TECIDOS")));
+        }
         const QString none = minuta ? "" : "refused";
         EXPECT_EQ(ok([&](auto &shown) { click(shown), shown.Exclui(shown.Outras); }), none) << "he has taken it out";
     }
