@@ -159,6 +159,8 @@ void RadioGroup::setWritable(bool on)
 
 namespace {
 
+constexpr const char *typed = "typed"; // the choice that letters have marked in the open list
+
 void choose(QComboBox &box, int row)
 {
     box.setCurrentIndex(row);
@@ -191,7 +193,7 @@ bool findsByLetter(QComboBox &box, const QKeyEvent &event)
     };
     QModelIndex found = find(word);
     if (!found.isValid() && word.count(letter, Qt::CaseInsensitive) == word.size()) found = find(letter);
-    if (open && found.isValid()) list.setCurrentIndex(found);
+    if (open && found.isValid()) list.setCurrentIndex(found), box.setProperty(typed, found.row());
     else if (found.isValid() && found.row() != marked) choose(box, found.row());
     return true;
 }
@@ -210,6 +212,7 @@ public:
 
     bool eventFilter(QObject *, QEvent *event) override
     {
+        if (event->type() == QEvent::Show || event->type() == QEvent::KeyPress) m_box.setProperty(typed, {});
         switch (event->type()) {
         case QEvent::Show:
             m_opened = QCursor::pos();
@@ -313,3 +316,9 @@ void ComboBox::keyPressEvent(QKeyEvent *event)
 }
 
 void ComboBox::wheelEvent(QWheelEvent *event) { event->ignore(); }
+
+void ComboBox::takeTyped()
+{
+    const QVariant row = property(typed);
+    if (row.isValid() && row.toInt() != currentIndex()) choose(*this, row.toInt());
+}

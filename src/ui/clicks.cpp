@@ -1,5 +1,8 @@
 #include "ui/clicks.h"
 
+#include "ui/choices.h"
+#include "ui/keyboard.h"
+
 #include <QAbstractItemView>
 #include <QApplication>
 #include <QDeadlineTimer>
@@ -115,7 +118,9 @@ bool isBesideList(const QObject &receiver, const QEvent &event)
     const auto &press = static_cast<const QMouseEvent &>(event);
     const QWidget *there = QApplication::widgetAt(press.globalPosition().toPoint());
     if (!there || there->window() != field->window() || there == field || field->isAncestorOf(there)) return false;
+    auto *choices = dynamic_cast<ComboBox *>(list->parentWidget());
     list->hide(); // closed, it would take the end of a short click with it: 7 typed over 12,50 would be 712,50
+    if (choices && asks(*choices->window(), [choices] { choices->takeTyped(); })) return true;
     if (list->testAttribute(Qt::WA_DeleteOnClose)) QTimer::singleShot(1000, list, &QWidget::close);
     QWindow *window = there->window()->windowHandle();
     QMouseEvent again(press.type(), window->mapFromGlobal(press.globalPosition()), press.globalPosition(),

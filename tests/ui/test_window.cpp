@@ -210,6 +210,23 @@ TEST_F(Shown, AClickBesideAFieldsMenuGoesToTheNextField)
     EXPECT_EQ(form.focusWidget(), &form.edtCidade) << "else what is typed for it replaces the name";
 }
 
+TEST_F(Shown, AClickBesideAnOpenListTakesWhatWasTypedInIt)
+{
+    ComboBox payer(&form);
+    payer.choices({"REMETENTE", "DESTINATÁRIO"}).show();
+    payer.setText("REMETENTE");
+    for (const auto &[key, chosen] : {std::pair(Qt::Key_Down, "REMETENTE"), std::pair(Qt::Key_D, "DESTINATÁRIO")}) {
+        payer.showPopup();
+        QTest::keyClick(payer.view(), key);
+        QWidget *list = QApplication::activePopupWidget();
+        ASSERT_TRUE(list);
+        const QPoint next = form.edtCidade.mapToGlobal(QPoint(3, 3));
+        QTest::mouseClick(list->windowHandle(), Qt::LeftButton, {}, list->mapFromGlobal(next));
+        EXPECT_EQ(payer.text(), chosen);
+        EXPECT_EQ(form.focusWidget(), &form.edtCidade);
+    }
+}
+
 TEST_F(Shown, AnUnsteadyClickInARemarkMarksNoLetterThatTheNextKeyWouldReplace)
 {
     Memo remark(&form);
