@@ -161,6 +161,17 @@ void TfrmMercadoriaEspecificas::MostraSaldos(bool valor)
     if (NaoVerificaValores || Oferecida().PorVolume()) MostraProposta();
 }
 
+// Letters look for a type also when the cursor stands in the list.
+void TfrmMercadoriaEspecificas::FormKeyPress(QChar &key)
+{
+    Aba &aba = Aberta();
+    if (focusWidget() != &aba.grdDisponiveis || !key.isPrint() || key.isSpace())
+        return TfrmTelaComum::FormKeyPress(key);
+    aba.edtPesquisa.setFocus();
+    aba.edtPesquisa.setText(key);
+    key = {};
+}
+
 Relacao TfrmMercadoriaEspecificas::Oferecida() const { return {cdsEspecificasDisponiveis.string("Relacao")}; }
 
 // What is left of the nota, but for a unit's price.
@@ -378,7 +389,7 @@ void TfrmMercadoriaEspecificas::BtGravarClick()
         return cdsEspecificasSelecionadas.fetchedRows() + cdsOutrasSelecionadas.fetchedRows();
     };
     const int before = chosen();
-    Aba &aba = Paginas.isActive(Especiais.pagina) ? Especiais : Outras;
+    Aba &aba = Aberta();
     const bool onlyLooked = m_recusou && aba.edtValorUnitario.money().isZero();
     const bool wanted = !aba.edtPesquisa.isEmpty() || (aba.apontada && !m_incluiu && !onlyLooked);
     if (wanted || (before == 0 && !NaoVerificaValores)) {

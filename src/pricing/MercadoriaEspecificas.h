@@ -47,9 +47,11 @@ public:
 
 protected:
     void FormShow() override;
+    void FormKeyPress(QChar &key) override;
 
 private:
     bool ehEspecial(const Aba &aba) const { return &aba == &Especiais; }
+    Aba &Aberta() { return Paginas.isActive(Especiais.pagina) ? Especiais : Outras; }
     void Retoma(QVariantMap escolhida, const Relacao &antes);
     bool Aceita(Aba &aba);
     QString ComoTrocar() const;

@@ -482,6 +482,9 @@ TEST_F(Quotes, OkTakesTheGoodsThatWereClickedOn)
             const QModelIndex last = list.model().index(list.model().rowCount() - 1, 0);
             QTest::mouseClick(list.viewport(), Qt::LeftButton, {}, list.visualRect(last).center());
         };
+        EXPECT_EQ(ok([&](auto &shown) { click(shown), QTest::keyClick(shown.focusWidget(), 'd'); }), "DIVERSOS")
+            << "he looks for others from there";
+        goods.clear();
         EXPECT_EQ(ok(click), "TECIDOS");
         if (!minuta) {
             disse.clear();
