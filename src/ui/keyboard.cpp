@@ -68,6 +68,17 @@ bool isControlsOwn(const QWidget &target, const QKeyEvent &event)
     return target.property("cell").toBool() && (code == enter || code == escape || code == up || code == down);
 }
 
+// With its light off the number block has arrows, which lead to other fields: what follows would change those, unseen by
+// who reads a paper. In a field its keys are what is written on them.
+QChar onNumberBlock(const QKeyEvent &event)
+{
+    static const QHash<int, QChar> keys = {
+        {Qt::Key_Insert, u'0'}, {Qt::Key_End, u'1'},   {Qt::Key_Down, u'2'}, {Qt::Key_PageDown, u'3'},
+        {Qt::Key_Left, u'4'},   {Qt::Key_Clear, u'5'}, {Qt::Key_Right, u'6'}, {Qt::Key_Home, u'7'},
+        {Qt::Key_Up, u'8'},     {Qt::Key_PageUp, u'9'}, {Qt::Key_Delete, u','}};
+    return event.modifiers() == Qt::KeypadModifier ? keys.value(event.key()) : QChar();
+}
+
 struct
 {
     int key = 0;
@@ -231,6 +242,12 @@ bool Keyboard::hears(QWidget &widget, QKeyEvent &event)
     // replace what the others typed behind it.
     if (!m_left.isEmpty() && (asks(*window, [this] { tellLeft(); }) || !window)) return true;
     if (QWidget *now = window->focusWidget(); now && now != &widget) return QApplication::sendEvent(now, &event), true;
+    const auto *field = qobject_cast<const QLineEdit *>(&widget);
+    if (const QChar digit = onNumberBlock(event); !digit.isNull() && field && !field->isReadOnly()) {
+        QKeyEvent typed(QEvent::KeyPress, digit.unicode(), Qt::KeypadModifier, digit, event.isAutoRepeat());
+        typed.setTimestamp(event.timestamp());
+        return QApplication::sendEvent(&widget, &typed), true;
+    }
     const QPointer<QWidget> left = &widget;
     const bool heard = key(&widget, window, &event);
     if (isEnter(event) && left) NextLine::mayFollow(widget);

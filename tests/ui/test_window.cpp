@@ -81,6 +81,23 @@ TEST_F(Shown, HearsOfKeysFirstAndOnce)
     EXPECT_THAT(heard, testing::ElementsAre("114", "97"));
 }
 
+TEST_F(Shown, TheNumberBlockWritesAlsoWithItsLightOff)
+{
+    form.edtCidade.setText("CAMPINAS");
+    const auto press = [&](int key, Qt::KeyboardModifiers with) {
+        QKeyEvent event(QEvent::KeyPress, key, with);
+        QApplication::sendEvent(form.focusWidget(), &event);
+    };
+    for (const int key : {Qt::Key_Down, Qt::Key_Up, Qt::Key_Delete, Qt::Key_End}) // 2 8 , 1
+        press(key, Qt::KeypadModifier);
+    EXPECT_EQ(form.edtNome.text(), "28,1");
+    press(Qt::Key_Home, {});
+    press(Qt::Key_Delete, {});
+    press(Qt::Key_End, Qt::KeypadModifier | Qt::ShiftModifier); // as 1 is with the light on: marks the rest
+    EXPECT_EQ(form.edtNome.selectedText(), "8,1");
+    EXPECT_EQ(form.edtCidade.text(), "CAMPINAS");
+}
+
 TEST_F(Shown, AClickTakesANumberOrWhatIsSearchedWholeButNoName)
 {
     Edit search(&form);
