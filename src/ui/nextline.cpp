@@ -1,5 +1,6 @@
 #include "ui/nextline.h"
 
+#include "base/rotinas.h"
 #include "ui/edits.h"
 
 #include <QAbstractButton>
@@ -24,7 +25,10 @@ bool isChoice(const QComboBox &list, const QString &letter)
     now.word = now.pause.hasExpired() ? letter : now.word + letter;
     now.pause.setRemainingTime(QApplication::keyboardInputInterval());
     const bool again = now.word.count(letter, Qt::CaseInsensitive) == now.word.size(); // it means the next one
-    return list.findText(again ? letter : now.word, Qt::MatchStartsWith) >= 0;
+    const QString typed = TiraAcentos(again ? letter : now.word); // "destinatario" is the recipient, too
+    for (int i = 0; i < list.count(); ++i)
+        if (TiraAcentos(list.itemText(i)).startsWith(typed, Qt::CaseInsensitive)) return true;
+    return false;
 }
 
 void write(QWidget &remark, int key, Qt::KeyboardModifiers with, const QString &text)

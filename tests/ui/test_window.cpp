@@ -671,7 +671,7 @@ TEST(Keys, WhoGoesOnWritingBehindAnEnterInARemarkHasBegunANewLine)
     EXPECT_EQ(types("Fragil\rDevolver o canhoto"), "Fragil\nDevolver o canhoto");
     EXPECT_EQ(payer.text(), "REMETENTE") << "the D has chosen another one at first";
     QTest::qWait(QApplication::keyboardInputInterval() + 1); // for the list it would be the same word
-    types("\rde\r");
+    types("\rdestinatario\r");
     EXPECT_EQ(payer.text(), "DESTINATÁRIO") << "and so it does where nothing else follows";
     EXPECT_EQ(window.focusWidget(), &save);
 
