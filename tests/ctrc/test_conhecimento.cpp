@@ -1082,6 +1082,19 @@ TEST_F(Conhecimentos, TheGoodsThatHaveBegunABillAreThoseOfItsNotas)
     EXPECT_THAT(tela().lblSituacao.text(), Contem("· mercadoria com o CTRC 2: "));
 }
 
+// Transmitting the replacement asks for the annulment's key.
+TEST_F(Conhecimentos, AnAnnulmentMayComeAfterTheReplacement)
+{
+    for (const char *tipo : {"NORMAL", "SUBSTITUIÇÃO", "ANULAÇÃO"}) {
+        preenche();
+        if (tipo != QLatin1String("NORMAL")) digita(tela(), {{"TIPO_CTRC", tipo}, {"ANULAR_COD", 1}});
+        EXPECT_TRUE(tela().edtCodCteAnularExit());
+        grava();
+        EXPECT_THAT(disse.texts().filter("já foi cadastrado"), IsEmpty()) << tipo;
+        banco.execute("update CTRC set CHAVE_ACESSO = '1', PROTOCOLO_TRANSMISSAO = '1' where CODIGO = 1");
+    }
+}
+
 TEST_F(Conhecimentos, AsksBeforeTheSameShipmentIsBilledTwice)
 {
     preenche();

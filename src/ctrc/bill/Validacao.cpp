@@ -288,7 +288,7 @@ QString JaCadastradoComo(const ConhecimentoAValidar &dados)
     // An annulment that is made a normal bill has the notas of the one that it annulled.
     const bool nova = ctrc.Inserindo() || dados.notasMudaram
                       || (ctrc.linha.isModified("TIPO_CTRC") && ctrc.linha.string("TIPO_CTRC") == u"NORMAL");
-    if (!nota.hasRow() || !nova) return {};
+    if (!nota.hasRow() || !nova || EhAnulacao(ctrc.linha)) return {}; // which carries nothing
     const DataRow outro = OutroCtrcDaNota({{"CODIGO", nota.value("COD_CTRC")},
                                            {"COD_FILIAL", nota.value("COD_FILIAL_CTRC")},
                                            {"COD_CLIENTE_ORIGEM", ctrc.remetente.value("COD_CLIENTE")},
