@@ -508,3 +508,15 @@ void CodeEdit::leave()
     if (m_lookup && Button::isFinding(*m_lookup) && !take()) return;
     if (isKnown() && (!m_lookup || CodeBeside::settles(*this, *m_lookup))) NumberEdit::leave();
 }
+
+// Else the letters would be gone, and a proposed row would stand for the one that was named.
+void CodeEdit::keyPressEvent(QKeyEvent *event)
+{
+    const bool isLetter = !event->text().isEmpty() && event->text()[0].isLetter()
+                          && !(event->modifiers() & (Qt::ControlModifier | Qt::AltModifier));
+    const bool begins = selectedText() == text();
+    if (!isLetter || !begins || isReadOnly() || !m_lookup || !m_lookup->isVisible() || m_lookup->isReadOnly())
+        return NumberEdit::keyPressEvent(event);
+    m_lookup->setFocus();
+    QCoreApplication::sendEvent(m_lookup, event);
+}

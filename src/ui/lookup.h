@@ -95,7 +95,8 @@ private:
     bool m_erasing = false; // no proposals now
 };
 
-// The code beside a lookup box: shows the key of its row, and finds the row for a typed one.
+// The code beside a lookup box: shows the key of its row, and finds the row for a typed one. A name that is begun here
+// goes on in the box.
 class CodeEdit : public NumberEdit
 {
 public:
@@ -107,6 +108,7 @@ public:
 
 protected:
     void leave() override;
+    void keyPressEvent(QKeyEvent *event) override;
 
 private:
     bool take();    // false: nothing is chosen, and what was typed stays to be corrected

@@ -473,6 +473,13 @@ TEST_F(Lookup, WhoseNameIsUnknownMayBeSaidByTheCodeBesideIt)
         said.clear();
         box.setValue(31);
     }
+
+    goTo(code);
+    code.selectAll();
+    for (const char letter : std::string("rio g")) QTest::keyClick(window.focusWidget(), letter);
+    goTo(next);
+    EXPECT_EQ(code.text(), "43") << "a name typed for the code";
+    EXPECT_EQ(said.texts(), QStringList());
     box.setParent(nullptr);
 }
 
