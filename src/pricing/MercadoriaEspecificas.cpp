@@ -1,5 +1,6 @@
 #include "pricing/MercadoriaEspecificas.h"
 
+#include "base/rotinas.h"
 #include "pricing/Cubagem.h"
 
 namespace {
@@ -213,25 +214,28 @@ Money TfrmMercadoriaEspecificas::SomarValores(const QString &tipo) const
     return sum(cdsEspecificasSelecionadas) + sum(cdsOutrasSelecionadas);
 }
 
-// What was chosen may stand on the other page.
+// Nothing as long as a part of the cargo has no type. What was chosen may stand on the other page.
 QString TfrmMercadoriaEspecificas::ComoTrocar() const
 {
     const bool other = cdsOutrasSelecionadas.fetchedRows() > 0;
     const MercadoriasFrete &chosen = other ? cdsOutrasSelecionadas : cdsEspecificasSelecionadas;
-    if (chosen.fetchedRows() == 0 || SomarValores("VALOR") < m_carga.valor) return {};
-    return QStringLiteral("\r\n\r\nA carga toda já está em %1.\r\nPara trocar, retire-a antes na página \"%2\"")
+    const bool all = SomarValores("VALOR") >= m_carga.valor || SomarValores("PESO") >= m_carga.peso;
+    if (chosen.fetchedRows() == 0 || !all) return {};
+    return QStringLiteral("A carga toda já está em %1.\r\nPara trocar, retire-a antes na página \"%2\"")
         .arg(chosen.valueAt(0, "Descricao").toString(), other ? "Outras" : "Especiais");
 }
 
 bool TfrmMercadoriaEspecificas::Aceita(Aba &aba)
 {
     const bool special = ehEspecial(aba);
-    const auto kind = special ? Message::Kind::Information : Message::Kind::Warning;
+    const auto asksFor = [&](MoneyEdit &edit, const char *what) {
+        return edit.refuse(JuntaTextos({what, ComoTrocar()}, "\r\n\r\n"),
+                           special ? Message::Kind::Information : Message::Kind::Warning);
+    };
     if (aba.edtValorUnitario.money().isZero())
-        return aba.edtValorUnitario.refuse((special ? "Informe o valor unitário." : "Informe o valor unitário")
-                                               + ComoTrocar(), kind);
-    if (aba.edtQuantidade.money().isZero()) return aba.edtQuantidade.refuse("Informe a quantidade", kind);
-    if (aba.edtPeso.money().isZero() && special) return aba.edtPeso.refuse("Informe o peso", kind);
+        return asksFor(aba.edtValorUnitario, special ? "Informe o valor unitário." : "Informe o valor unitário");
+    if (aba.edtQuantidade.money().isZero()) return asksFor(aba.edtQuantidade, "Informe a quantidade");
+    if (aba.edtPeso.money().isZero() && special) return asksFor(aba.edtPeso, "Informe o peso");
     if (aba.edtPeso.money().isZero() && aba.edtPesoCubado.money().isZero())
         return aba.edtPeso.refuse("É necessário informar um valor para PESO ou PESO CUBADO",
                                   Message::Kind::Information);
@@ -381,8 +385,9 @@ void TfrmMercadoriaEspecificas::Exclui(Aba &aba)
 }
 
 // Whoever has looked for a type means it, also for the rest of the cargo. So does who has clicked on it, unless he adds
-// them by the button. Where no type has a price of its own, whoever chooses none means the usual one, as long as that
-// is marked: one that he has just taken out is, too.
+// them by the button. Where nothing is left for it, he may only have looked: the next "Ok" keeps what was chosen. Where
+// no type has a price of its own, whoever chooses none means the usual one, as long as that is marked: one that he has
+// just taken out is, too.
 void TfrmMercadoriaEspecificas::BtGravarClick()
 {
     const auto chosen = [this] {
@@ -390,8 +395,10 @@ void TfrmMercadoriaEspecificas::BtGravarClick()
     };
     const int before = chosen();
     Aba &aba = Aberta();
-    const bool onlyLooked = m_recusou && aba.edtValorUnitario.money().isZero();
-    const bool wanted = !aba.edtPesquisa.isEmpty() || (aba.apontada && !m_incluiu && !onlyLooked);
+    const bool sought = !aba.edtPesquisa.isEmpty(), pointed = !sought && aba.apontada && !m_incluiu;
+    const QString taken = pointed ? ComoTrocar() : QString();
+    if (!taken.isEmpty() && !std::exchange(m_avisou, true)) return Message::information(taken);
+    const bool wanted = sought || (pointed && taken.isEmpty());
     if (wanted || (before == 0 && !NaoVerificaValores)) {
         const QVariant usual = Dados->tbParametro_CTRC.value("COD_TIPO_MERCADORIA");
         if (!wanted && (!cdsEspecificasDisponiveis.isEmpty() || usual.isNull()
@@ -399,7 +406,7 @@ void TfrmMercadoriaEspecificas::BtGravarClick()
             return void(
                 aba.edtPesquisa.refuse("Informe pelo menos um tipo de mercadoria", Message::Kind::Information));
         Inclui(wanted ? aba : Outras);
-        if (chosen() == before) return void(m_recusou = before > 0);
+        if (chosen() == before) return; // refused
     }
     // Each of ten may cost more than each of twenty, whichever of the two prices they were chosen by. Goods that were
     // only looked at keep theirs: the table may have been raised since.

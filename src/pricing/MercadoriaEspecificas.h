@@ -70,5 +70,5 @@ private:
     CargaDoFrete m_carga; // other types may not exceed it
     QStringList m_antes;  // by which the document is priced
     Money m_quantas; // that was proposed last
-    bool m_incluiu = false, m_recusou = false;
+    bool m_incluiu = false, m_avisou = false;
 };

@@ -486,11 +486,10 @@ TEST_F(Quotes, OkTakesTheGoodsThatWereClickedOn)
             << "he looks for others from there";
         goods.clear();
         EXPECT_EQ(ok(click), "TECIDOS");
-        if (!minuta) {
-            disse.clear();
-            EXPECT_EQ(ok([&](auto &shown) { click(shown), shown.BtGravar.click(); }), "TECIDOS") << "he only looked";
-            EXPECT_THAT(disse.texts(), testing::ElementsAre(Contem("A carga toda já está em TECIDOS")));
-        }
+        disse.clear();
+        EXPECT_EQ(ok([&](auto &shown) { click(shown), shown.BtGravar.click(); }), "TECIDOS") << "he only looked";
+        EXPECT_THAT(disse.texts(), testing::ElementsAre(Contem("A carga toda já está em TECIDOS")));
+        EXPECT_EQ(goods.countRows(), 1);
         const QString none = minuta ? "" : "refused";
         EXPECT_EQ(ok([&](auto &shown) { click(shown), shown.Exclui(shown.Outras); }), none) << "he has taken it out";
     }
