@@ -2,6 +2,7 @@
 
 #include "ui/keyboard.h"
 #include "ui/style.h"
+#include "ui/typedword.h"
 
 #include <QAbstractItemView>
 #include <QApplication>
@@ -172,29 +173,31 @@ int markedIn(const QAbstractItemView &list)
     return list.selectionModel()->hasSelection() ? list.currentIndex().row() : -1;
 }
 
-// A letter means the first choice that begins with it, and on that one the next; quick ones are a word. The toolkit
-// always goes on below, from "DESTINATÁRIO" by R to "RECEBEDOR", past "REMETENTE", and by a quick second R stays there.
+// A letter means the first choice that begins with it, and on that one the next; several are a word. The toolkit always
+// goes on below, from "DESTINATÁRIO" by R to "RECEBEDOR", past "REMETENTE", and by a quick second R stays there.
 bool findsByLetter(QComboBox &box, const QKeyEvent &event)
 {
-    static QString latest, word; // by name: a report's filter is another control after each choice
-    static QDeadlineTimer pause;
+    static QString latest; // by name: a report's filter is another control after each choice
+    static TypedWord typedWord;
     const QString letter = event.text();
     if (letter.isEmpty() || !letter[0].isLetterOrNumber() || (event.modifiers() & ~Qt::ShiftModifier)) return false;
-    const bool same = std::exchange(latest, box.objectName()) == box.objectName();
-    word = same && !pause.hasExpired() ? word + letter : letter;
-    pause.setRemainingTime(QApplication::keyboardInputInterval());
+    if (std::exchange(latest, box.objectName()) != box.objectName()) typedWord = {};
+    const QString word = typedWord.add(box, letter);
     QAbstractItemView &list = *box.view();
     const bool open = list.isVisible();
     const int marked = open ? markedIn(list) : box.currentIndex();
     const auto find = [&](const QString &text) {
         const bool next = text == letter && box.itemText(marked).startsWith(letter, Qt::CaseInsensitive);
-        const QModelIndex first = box.model()->index(next ? (marked + 1) % box.count() : 0, box.modelColumn());
-        return box.model()->match(first, Qt::DisplayRole, text, 1, Qt::MatchStartsWith | Qt::MatchWrap).value(0);
+        return TypedWord::find(box, text, next ? marked + 1 : 0);
     };
-    QModelIndex found = find(word);
-    if (!found.isValid() && word.count(letter, Qt::CaseInsensitive) == word.size()) found = find(letter);
-    if (open && found.isValid()) list.setCurrentIndex(found), box.setProperty(typed, found.row());
-    else if (found.isValid() && found.row() != marked) choose(box, found.row());
+    int found = find(word);
+    if (found < 0 && word.count(letter, Qt::CaseInsensitive) == word.size()) found = find(letter);
+    if (open && found >= 0) {
+        list.setCurrentIndex(box.model()->index(found, box.modelColumn()));
+        box.setProperty(typed, found);
+    } else if (found >= 0 && found != marked) {
+        choose(box, found);
+    }
     return true;
 }
 

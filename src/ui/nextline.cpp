@@ -1,12 +1,11 @@
 #include "ui/nextline.h"
 
-#include "base/rotinas.h"
 #include "ui/edits.h"
+#include "ui/typedword.h"
 
 #include <QAbstractButton>
 #include <QApplication>
 #include <QComboBox>
-#include <QDeadlineTimer>
 #include <QKeyEvent>
 #include <QPointer>
 
@@ -15,20 +14,16 @@ namespace {
 struct
 {
     QPointer<QWidget> remark, typedOn;
-    QString typed, word; // quick letters are a word, as the list takes them
-    QDeadlineTimer pause;
+    QString typed;
+    TypedWord word; // as the list takes it
     int chosen = -1; // before
 } now;
 
 bool isChoice(const QComboBox &list, const QString &letter)
 {
-    now.word = now.pause.hasExpired() ? letter : now.word + letter;
-    now.pause.setRemainingTime(QApplication::keyboardInputInterval());
-    const bool again = now.word.count(letter, Qt::CaseInsensitive) == now.word.size(); // it means the next one
-    const QString typed = TiraAcentos(again ? letter : now.word); // "destinatario" is the recipient, too
-    for (int i = 0; i < list.count(); ++i)
-        if (TiraAcentos(list.itemText(i)).startsWith(typed, Qt::CaseInsensitive)) return true;
-    return false;
+    const QString word = now.word.add(list, letter);
+    const bool again = word.count(letter, Qt::CaseInsensitive) == word.size(); // it means the next one
+    return TypedWord::find(list, again ? letter : word) >= 0;
 }
 
 void write(QWidget &remark, int key, Qt::KeyboardModifiers with, const QString &text)

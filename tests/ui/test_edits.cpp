@@ -433,6 +433,8 @@ TEST(Choices, ALetterMeansTheFirstChoiceThatBeginsWithIt)
              {"d", "DESTINATÁRIO"}, {"r", "REMETENTE"}, {"r", "RECEBEDOR"}, {"x", "RECEBEDOR"}, {"e", "EXPEDIDOR"},
              {"rec", "RECEBEDOR"}, {"d", "DESTINATÁRIO"}, {"rr", "RECEBEDOR"}, {"11", "11"}})
         EXPECT_EQ(type(combo, letters), choice) << letters;
+    for (const char *letter : {"d", "e", "s"}) type(combo, letter);
+    EXPECT_EQ(combo.text(), "DESTINATÁRIO") << "who looks for each key means no other by the E";
     combo.setValue({});
     combo.showPopup();
     type(*combo.view(), "r");
