@@ -382,14 +382,7 @@ void Edit::focusOutEvent(QFocusEvent *event)
     setCursorPosition(0);
 }
 
-// Also that of a house, an invoice or a page, whose column may hold letters.
-bool Edit::isNumber() const
-{
-    const QString now = text();
-    const bool isWritten = std::ranges::any_of(now, [](QChar c) { return c.isDigit(); })
-                           && std::ranges::none_of(now, [](QChar c) { return c.isLetter(); });
-    return isWritten || wholeWidth() > 0 || form().digits != Column::Digits::AsTyped;
-}
+bool Edit::isNumber() const { return wholeWidth() > 0 || form().digits != Column::Digits::AsTyped; }
 
 // The first click takes a number whole, as Enter does, or 150 typed before the zero of 0,00 would be 1.500,00. The next
 // one says where to correct it; in a nought there is nothing to correct.

@@ -33,7 +33,7 @@ public:
     Edit &width(int characters) { m_width = characters; return *this; } // where the column doesn't tell
     using QLineEdit::width;
     Edit &password();
-    Edit &anew() { m_anew = true; return *this; } // a click takes also a name whole: another one is searched
+    Edit &anew() { m_anew = true; return *this; } // a click takes it whole, as it does a number
     Edit &noNegatives(); // of an amount or a number: a negative one is refused
     // Leaving it with a text that does not pass brings the cursor back with this message.
     Edit &check(std::function<bool(const QString &text)> passes, const QString &message,

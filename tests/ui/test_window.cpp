@@ -98,23 +98,16 @@ TEST_F(Shown, TheNumberBlockWritesAlsoWithItsLightOff)
     EXPECT_EQ(form.edtCidade.text(), "CAMPINAS");
 }
 
-TEST_F(Shown, AClickTakesANumberOrWhatIsSearchedWholeButNoName)
+TEST_F(Shown, WhoClicksIntoASearchOrTheNumberOfAHouseTypesItAnew)
 {
-    Edit search(&form);
-    search.anew().show();
-    const struct
-    {
-        Edit &field;
-        const char *before, *after;
-    } cases[] = {{form.edtNome, "310", "5"}, {form.edtNome, "RUA 7", "RUA 75"}, {search, "SILVA", "5"}};
-    for (const auto &[field, before, after] : cases) {
-        field.setText(before);
-        field.focus(); // all of it is marked, and the click takes the mark away
-        QTest::mouseClick(&field, Qt::LeftButton, {}, {field.width() - 5, 5});
-        QTest::keyClicks(&field, "5");
-        EXPECT_EQ(field.text(), after);
-        form.edtCidade.focus();
+    for (Edit *field : {&form.edtNome, &form.edtCidade.anew()}) {
+        field->setText("310");
+        field->focus(); // all of it is marked, and the click takes the mark away
+        QTest::mouseClick(field, Qt::LeftButton, {}, field->rect().center());
+        QTest::keyClicks(field, "5");
     }
+    EXPECT_EQ(form.edtNome.text(), "3105") << "of a text a click says where to correct it";
+    EXPECT_EQ(form.edtCidade.text(), "5");
 }
 
 TEST_F(Shown, WhoClicksIntoAnAmountTypesItAnew)

@@ -131,7 +131,7 @@ void TfrmColeta::MontaPagina()
                       edtFecha.bind(qrCliente, "FECHA").hint("Fecha").readOnly()))
         .row(edtCep.bind("ENDERECO_ENTREGA_CEP").label("CEP").columns(2),
              edtLogradouro.bind("ENDERECO_ENTREGA_LOGRADOURO").label("Endereço da coleta").columns(6),
-             edtNumero.bind("ENDERECO_ENTREGA_NUMERO").label("Número").columns(1),
+             edtNumero.anew().bind("ENDERECO_ENTREGA_NUMERO").label("Número").columns(1),
              edtComplemento.bind("ENDERECO_ENTREGA_COMPLEMENTO").label("Complemento").columns(3));
 }
 
