@@ -6,6 +6,8 @@
 #include "ui/errors.h"
 #include "ui/style.h"
 
+#include <QApplication>
+#include <QDateTime>
 #include <QKeyEvent>
 #include <QPainter>
 #include <QScopeGuard>
@@ -285,6 +287,9 @@ bool Grid::cellKey(QKeyEvent &event)
 void Grid::keyPressEvent(QKeyEvent *event)
 {
     if (!currentIndex().isValid()) return QTableView::keyPressEvent(event);
+    // Who looks for a name by typing it here would tick the marked one by the space within.
+    const qint64 now = QDateTime::currentMSecsSinceEpoch(), letter = property("typedAt").toLongLong();
+    if (event->key() == Qt::Key_Space && now - letter < QApplication::keyboardInputInterval()) return event->ignore();
     if (!m_ticked.isEmpty() && event->key() == Qt::Key_Space) Errors::guard(this, [this] { toggle(); });
     else if (!m_ticked.isEmpty() && event->matches(QKeySequence::SelectAll))
         Errors::guard(this, [this] { toggleAll(); });
@@ -292,8 +297,8 @@ void Grid::keyPressEvent(QKeyEvent *event)
         return;
     else if (event->key() == Qt::Key_Space && m_onDoubleClick)
         Errors::guard(this, m_onDoubleClick);
-    else if (!event->text().isEmpty() && event->text()[0].isPrint())
+    else if (!event->text().isEmpty() && event->text()[0].isPrint()) {
+        setProperty("typedAt", now);
         event->ignore(); // the toolkit would mark a row that begins so: "Remover" means the one that was clicked
-    else
-        QTableView::keyPressEvent(event);
+    } else QTableView::keyPressEvent(event);
 }

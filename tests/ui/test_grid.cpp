@@ -74,6 +74,16 @@ TEST_F(Invoices, AreTickedOneByOneOrAllAtOnce)
     EXPECT_EQ(focusWidget(), &grid);
 }
 
+TEST_F(Invoices, ANameTypedToFindItsRowTicksNone)
+{
+    grid.edits({});
+    type("ana lima");
+    EXPECT_TRUE(grid.tickedRows().isEmpty());
+    QTest::qWait(QApplication::keyboardInputInterval());
+    press(Qt::Key_Space);
+    EXPECT_EQ(grid.ticked("NUMERO"), QVariantList{1});
+}
+
 TEST_F(Invoices, AClickThatWaitedMeansNoneThatCameMeanwhile)
 {
     const auto click = [this] {
