@@ -334,6 +334,10 @@ void Edit::keyPressEvent(QKeyEvent *event)
     if (isReadOnly() && isCharacter(*event) && focusPolicy() == Qt::StrongFocus)
         return TypedSearch::type(*this, event->text());
     if (isReadOnly()) return QLineEdit::keyPressEvent(event);
+    const bool isWhole = selectedText() == text();
+    const bool beginsName = m_byName && isWhole && isCharacter(*event) && event->text()[0].isLetter();
+    if (beginsName || (isCharacter(*event) && TypedSearch::hasBegun(*this)))
+        return TypedSearch::type(*this, event->text());
     // The toolkit's own history ends wherever a key is given another form.
     const auto is = [event](QKeySequence::StandardKey key) { return event->matches(key); };
     if (is(QKeySequence::Undo) || is(QKeySequence::Redo)) return setText(std::exchange(m_before, text()));
@@ -342,7 +346,6 @@ void Edit::keyPressEvent(QKeyEvent *event)
         return !hasSelectedText() || !maskFor(key).shown(key).isEmpty();
     };
     if (isCharacter(*event) && !isTaken(event->text())) return; // it would clear what is selected
-    const bool isWhole = selectedText() == text();
     if (isWhole && (is(QKeySequence::SelectEndOfLine) || is(QKeySequence::SelectStartOfLine))) return; // it is already
     const bool bringsPoints = event->text() == u"." || is(QKeySequence::Paste);
     setProperty("corrected", !isModified() && !isWhole && !bringsPoints);

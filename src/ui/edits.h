@@ -34,6 +34,7 @@ public:
     using QLineEdit::width;
     Edit &password();
     Edit &anew() { m_anew = true; return *this; } // a click takes it whole, as it does a number
+    Edit &byName() { m_byName = true; return *this; } // a code that few know: a name typed in its place is searched
     Edit &noNegatives(); // of an amount or a number: a negative one is refused
     // Leaving it with a text that does not pass brings the cursor back with this message.
     Edit &check(std::function<bool(const QString &text)> passes, const QString &message,
@@ -71,6 +72,7 @@ protected:
     bool m_untouched = true; // since the cursor came, by key or mouse
     bool m_noNegatives = false;
     bool m_anew = false;
+    bool m_byName = false;
     bool m_ahead = false, m_entry = false, m_begins = false; // which year a day without one means
     QPointer<Edit> m_beginning;
     QString m_mask;

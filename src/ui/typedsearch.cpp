@@ -46,9 +46,11 @@ void TypedSearch::type(Edit &field, const QString &typed)
     });
 }
 
+bool TypedSearch::hasBegun(const QLineEdit &field) { return !field.property(word).toString().isEmpty(); }
+
 bool TypedSearch::goOn(Edit &field)
 {
-    if (field.property(word).toString().isEmpty()) return false;
+    if (!hasBegun(field)) return false;
     search(field);
     return true;
 }

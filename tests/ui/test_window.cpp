@@ -733,6 +733,15 @@ TEST_F(Shown, WhoTypesWhereOnlyASearchFillsTheFieldGetsThereWithHisWord)
     QTest::keyClicks(&form.edtCidade, "cur");
     EXPECT_TRUE(QTest::qWaitFor([&] { return searched.size() == 2; }));
     EXPECT_EQ(searched.last(), "cur");
+
+    form.edtCidade.readOnly(false).mask("9999999;0").byName().setValue("4113700");
+    form.edtCidade.selectAll();
+    QTest::keyClicks(&form.edtCidade, "rio c");
+    EXPECT_TRUE(QTest::qWaitFor([&] { return searched.size() == 3; }));
+    EXPECT_EQ(searched.last(), "rio c") << "a name in place of its code";
+    form.edtCidade.selectAll();
+    QTest::keyClicks(&form.edtCidade, "3550308");
+    EXPECT_EQ(form.edtCidade.text(), "3550308");
 }
 
 TEST_F(Shown, ALabelIsHiddenWithItsField)

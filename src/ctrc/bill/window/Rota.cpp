@@ -68,7 +68,7 @@ void TfrmCadCTRC::LigaLocal(Edit &ibge, Edit &cidade, const QString &local)
         informa(achado);
         return true;
     };
-    ibge.mask("9999999;0").onSearch(pesquisa).onExit(confere).rule(confere);
+    ibge.mask("9999999;0").byName().onSearch(pesquisa).onExit(confere).rule(confere);
     cidade.onKey([pesquisa](int &key) {
         if (!EhAtalho(key, "ATALHO_PESQUISA")) return;
         key = 0;
