@@ -387,9 +387,10 @@ TEST_F(Coletas, APlaceThatWasSaidBeforeItsCustomerStays)
     tela.BtInserir.click();
     tela.edtLogradouro.setValue("RUA DO DEPOSITO");
     tela.edtNumero.setValue("77");
-    banco.execute("update CLIENTE set ENDERECO_ENTREGA_CIDADE = 'SANTOS', ENDERECO_ENTREGA_CEP = '11010000'");
+    banco.execute("update CLIENTE set COD_STATUS = 91, ENDERECO_ENTREGA_CEP = '11010000', "
+                  "ENDERECO_ENTREGA_CIDADE = iif(COD_CLIENTE = 'A', 'SANTOS', 'OSASCO')");
     tela.qrCliente.reopen();
-    documento(tela, alvorada);
+    for (const QString &cliente : {bloqueada, alvorada}) documento(tela, cliente); // the first one was the wrong one
     EXPECT_EQ(tela.edtLogradouro.text() + ' ' + tela.edtNumero.text() + ' ' + tela.edtCidade.text()
                   + tela.edtCep.text(), "RUA DO DEPOSITO 77 SANTOS");
     tela.BtCancelar.click();

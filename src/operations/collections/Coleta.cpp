@@ -139,6 +139,7 @@ void TfrmColeta::AtualizaTela()
 {
     Escolhe(TbPrincipal.value("COD_CLIENTE"));
     m_lugar.reset();
+    m_cidade.clear();
 }
 
 void TfrmColeta::BtInserirClick()
@@ -198,7 +199,10 @@ void TfrmColeta::RecebeCliente(Por por)
         m_lugar = dito ? rua : QString();
     }
     if (m_lugar->isEmpty() || rua != m_lugar) CopiaEndereco();
-    else if (edtCidade.isEmpty()) Copia(cidade);
+    else if (edtCidade.isEmpty() || edtCidade.text() == m_cidade) {
+        Copia(cidade);
+        m_cidade = edtCidade.text();
+    }
     if (por == Por::Pesquisa) edtSolicitante.focus();
 }
 

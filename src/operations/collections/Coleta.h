@@ -52,4 +52,5 @@ private:
 
     QString m_contato; // whom the customer's register named as the requester
     std::optional<QString> m_lugar; // the street that was typed before the first customer, if any
+    QString m_cidade; // that was taken for it from a customer
 };
