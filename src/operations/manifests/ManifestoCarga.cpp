@@ -180,7 +180,10 @@ bool TfrmCadManifesto::VerificaSequenciaCte()
     const QString question = QStringLiteral("A numeração do CTe parece estar fora da sequencia\r\n"
                                             "em releção ao manifesto anterior\r\n\r\nManifesto Anterior: %1\r\n"
                                             "Último CTe: %2\r\n\r\nDeseja cancelar a inclusão deste CTe?");
-    return !Message::goesBack(question.arg(previous).arg(Ultimo), Message::Kind::Warning);
+    // Papers are often piled with the last one on top: the skipped one then follows. Whoever answers unread has this one
+    // with him all the same, and would leave it out of the MDF-e.
+    using enum Message::Answer;
+    return Message::show({Message::Kind::Warning, question.arg(previous).arg(Ultimo), {Yes, No}, No}) != Yes;
 }
 
 // What is on it, with what is to be added. A colleague may be loading it, too.

@@ -254,7 +254,8 @@ TEST_F(Manifesto, NumbersThatAnotherBranchOrABillWithoutGoodsHasTakenAreNoGap)
     novoCtrc(8, {{"COD_FILIAL", 2}, {"PROTOCOLO_TRANSMISSAO", "135"}});
     dados.qrFilial.locate("COD_FILIAL", 2);
     novo();
-    carrega(8); // a question would leave it out
+    carrega(8);
+    EXPECT_THAT(disse.last(), testing::Not(Contem("fora da sequencia")));
     EXPECT_EQ(carga(1), "8");
 }
 
@@ -265,16 +266,22 @@ TEST_F(Manifesto, ABillIsOutOfSequenceWhenItLeavesAnotherBehind)
     carrega(3);
     tela.BtGravar.click();
     novo();
-    carrega(2); // between the first lorry's, and a question would leave it out
+    carrega(2); // between the first lorry's
+    EXPECT_EQ(disse.last(), "");
     tela.BtGravar.click();
     EXPECT_EQ(carga(2), "2");
     novoCtrc(5, {{"PROTOCOLO_TRANSMISSAO", "135"}});
     novo();
+    disse.answer(Sim);
     carrega(5);
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("fora da sequencia"));
     EXPECT_EQ(carga(3), "") << "bill 4 still waits";
+    EXPECT_EQ(disse.boxes().last().standard, Nao) << "Enter takes it along";
+    EXPECT_EQ(disse.boxes().last().buttons.last(), Nao) << "and so does Escape";
+    disse.clear();
     banco.execute("update CTRC set COD_ROTA = 2 where CODIGO = 4");
     carrega(5);
+    EXPECT_EQ(disse.last(), "");
     EXPECT_EQ(carga(3), "5") << "for another lorry";
 }
 
