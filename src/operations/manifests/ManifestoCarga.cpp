@@ -139,7 +139,8 @@ bool TfrmCadManifesto::AceitaMudanca()
     const QVariantMap carrier{{"ctrc", replaced.isNull() ? qrPesquisaCTRC.value("CODIGO") : replaced},
                               {"filial", qrPesquisaCTRC.value("COD_FILIAL")}};
     const DataRow manifest = Dados->IB_Frelvano.row(
-        "select M.COD_MANIFESTO, M.CHAVE_ACESSO, M.PROTOCOLO_TRANSMISSAO from CTRC "
+        "select M.COD_MANIFESTO, M.CHAVE_ACESSO, M.PROTOCOLO_TRANSMISSAO, M.PLACA_VEICULO1, "
+        "coalesce(M.PROTOCOLO_ENCERRAMENTO, '') || coalesce(M.PROTOCOLO_CANCELAMENTO, '') as ACABOU from CTRC "
         "left join MANIFESTO M on M.COD_MANIFESTO = CTRC.COD_MANIFESTO "
         "and M.COD_FILIAL_CADASTRO = CTRC.COD_FILIAL_MANIFESTO and M.MODELO = CTRC.MODELO_MANIFESTO "
         "where CTRC.CODIGO = :ctrc and CTRC.COD_FILIAL = :filial", carrier);
@@ -153,9 +154,14 @@ bool TfrmCadManifesto::AceitaMudanca()
                                 + manifest["COD_MANIFESTO"].toString() + ".\r\nEla segue agora com o CTRC " + bill
                                 + ", no manifesto " + to + "?");
     const QString from = qrPesquisaCTRC.string("COD_MANIFESTO");
+    // The field proposes the next number: with a few Enters too many, a lorry on its way would lose its load to this.
+    const bool viaja = !manifest["PROTOCOLO_TRANSMISSAO"].toString().isEmpty()
+                       && manifest["ACABOU"].toString().isEmpty()
+                       && manifest["PLACA_VEICULO1"] != edtPlaca1.value();
     return Message::confirm("Este CTe já está no Manifesto N°: " + from
-                            + "\r\nDeseja alterar alterar para o Manifesto N°:" + to + qrPesquisaCTRC.OutrosDaNota()
-                            + DeOutraFilial())
+                                + "\r\nDeseja alterar alterar para o Manifesto N°:" + to
+                                + qrPesquisaCTRC.OutrosDaNota() + DeOutraFilial(),
+                            viaja ? Message::Answer::No : Message::Answer::Yes)
            && Message::confirm("Confirma a mudança do CTe N° " + bill + "\r\natualmente no Manifesto N° " + from
                                + "\r\npara o Manifesto Atual N°  " + to + " ?");
 }
@@ -180,7 +186,7 @@ bool TfrmCadManifesto::VerificaSequenciaCte()
     const QString question = QStringLiteral("A numeração do CTe parece estar fora da sequencia\r\n"
                                             "em releção ao manifesto anterior\r\n\r\nManifesto Anterior: %1\r\n"
                                             "Último CTe: %2\r\n\r\nDeseja cancelar a inclusão deste CTe?");
-    // Papers are often piled with the last one on top: the skipped one then follows. Whoever answers unread has this one
+    // Papers are often piled with the last one on top, and the skipped one follows. Whoever answers unread has this one
     // with him all the same, and would leave it out of the MDF-e.
     using enum Message::Answer;
     return Message::show({Message::Kind::Warning, question.arg(previous).arg(Ultimo), {Yes, No}, No}) != Yes;

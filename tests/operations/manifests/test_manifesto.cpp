@@ -437,6 +437,19 @@ TEST_F(Manifesto, ABillThatAColleagueLoadsWhileWeAreAskedIsJudgedAgain)
     EXPECT_EQ(carga(1), "1 4");
 }
 
+TEST_F(Manifesto, EnterTakesNothingOffAnotherLorryThatIsOnItsWay)
+{
+    novoManifesto(7, {1, 2});
+    banco.execute("update MANIFESTO set PLACA_VEICULO1 = 'JQS2B04', PROTOCOLO_TRANSMISSAO = '135'");
+    novo();
+    carrega(1);
+    EXPECT_THAT(disse.last(), Contem("já está no Manifesto N°: 7"));
+    EXPECT_EQ(carga(7), "1 2");
+    banco.execute("update MANIFESTO set PROTOCOLO_ENCERRAMENTO = '136' where COD_MANIFESTO = 7");
+    carrega(1);
+    EXPECT_EQ(carga(7), "2") << "it came back, and goes out again";
+}
+
 TEST_F(Manifesto, AnOverloadNeedsAPrivilegedUserOnce)
 {
     banco.execute("update NOTAS_FISCAIS_CTRC set PESO = 13881 where COD_CTRC = 2"); // one kilogram too much
