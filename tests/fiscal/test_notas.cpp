@@ -676,6 +676,19 @@ TEST_F(Fiscal, AnItemIsAddedWhateverAColleagueHasJustPaidForIt)
     EXPECT_EQ(itens.cdsItens.countRows(), 2) << disse.last().toStdString();
 }
 
+TEST_F(Fiscal, EnterAddsUpAProductThatAnInvoiceListsTwiceAndCorrectsAStoredLine)
+{
+    TfrmLancamentoNotasEntrada tela;
+    novaNota(tela, 5);
+    incluiItens(tela, {{"DIESEL", "100", "6"}, {"DIESEL", "150", "6"}});
+    EXPECT_THAT(disse.last(), Contem("Deseja somar as duas quantidades?"));
+    EXPECT_EQ(tela.edtTotalNota.text(), "1.500,00");
+    ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
+    tela.btnEditar2.click();
+    incluiItens(tela, {{"DIESEL", "205", "6"}});
+    EXPECT_EQ(tela.edtTotalNota.text(), "1.230,00");
+}
+
 // Sintegra has it.
 TEST_F(Fiscal, AProductThatWasBoughtBeforeKeepsItsNcm)
 {

@@ -272,15 +272,17 @@ bool TfrmItensNotasEntrada::BitBtn1Click()
     return incluida;
 }
 
-// An invoice has one line of a product. Typed again it is either a correction or a second delivery.
+// An invoice has one line of a product. Typed again it is a second delivery, as on a filling station's invoice, or the
+// correction of a line that was there before.
 bool TfrmItensNotasEntrada::IncluiLinha(QVariantMap linha)
 {
     if (!cdsItens.locate("CODIGO_PRODUTO", linha["CODIGO_PRODUTO"])) return cdsItens.append(linha), true;
+    const bool corrige = m_recebidos.locate("CODIGO_PRODUTO", linha["CODIGO_PRODUTO"]);
     const Message::Answer soma = Pergunta(QStringLiteral("Este produto já está na nota, com a quantidade %1.\r\n"
                                                          "Deseja somar as duas quantidades?\r\n\r\n"
                                                          "Não: fica só o que foi digitado agora.")
                                               .arg(cdsItens.text("QUANTIDADE")),
-                                          Message::Answer::No);
+                                          corrige ? Message::Answer::No : Message::Answer::Yes);
     if (soma == Message::Answer::Cancel) return false;
     if (soma == Message::Answer::Yes)
         for (const char *coluna : {"QUANTIDADE", "VALOR_TOTAL", "DESCONTO", "VALOR_BASE"})
@@ -305,12 +307,12 @@ void TfrmItensNotasEntrada::BtGravarClick()
 void TfrmItensNotasEntrada::FormShow()
 {
     TfrmTelaComum::FormShow();
-    m_recebidos = cdsItens.toXml();
+    m_recebidos.passaASer(cdsItens);
 }
 
 void TfrmItensNotasEntrada::BtCancelarClick()
 {
-    if (cdsItens.toXml() == m_recebidos || DesisteDaLista()) TfrmTelaComum::BtCancelarClick();
+    if (cdsItens.toXml() == m_recebidos.toXml() || DesisteDaLista()) TfrmTelaComum::BtCancelarClick();
 }
 
 void TfrmItensNotasEntrada::BitBtn2Click()

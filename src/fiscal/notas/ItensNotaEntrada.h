@@ -52,7 +52,7 @@ private:
     bool IncluiLinha(QVariantMap linha);
     bool TemLinhaDigitada() const;
 
-    QByteArray m_recebidos; // the items as the invoice had them
+    ItensDaNota m_recebidos; // the items as the invoice had them
     QVariant m_cfopEntrada;
     QString m_codigo; // the product that the fields were filled in for
     Money m_base, m_valorDaBase;
