@@ -24,11 +24,8 @@ public:
         Manutencao
             .row(edtCodigo.bind("COD_DESTINO").readOnly(),
                  edtApelido.anew().bind("APELIDO").required("Informe o apelido")) // the town's name is a proposal
-            .row(together(edtCidade.bind("CIDADE").required("Informe a cidade").onChange([this] {
-                              const QString antes = std::exchange(m_cidade, edtCidade.text());
-                              if (edtApelido.isEmpty() || edtApelido.text() == antes)
-                                  edtApelido.setValue(edtCidade.value());
-                          }),
+            .row(together(edtCidade.bind("CIDADE").required("Informe a cidade")
+                              .onChange([this] { m_apelido.propose(edtCidade.value()); }),
                           BuscaCidade(btnCidade, edtCidade, {.codUf = "COD_UF", .codigoIbge = "COD_IBGE_CIDADE"})),
                  edtUF.lists(Listas::Estados(qrUF), "DESCRICAO").bind("COD_UF").label("UF").readOnly()
                      .required("Selecione o estado"),
@@ -46,7 +43,7 @@ public:
         return GravaComCidadesDosCtrcs([this] { return TFrModeloCadastro::BtGravarClick(); });
     }
 
-    void AtualizaTela() override { m_cidade = TbPrincipal.string("CIDADE"); }
+    void AtualizaTela() override { m_apelido.begin(TbPrincipal.value("CIDADE")); }
 
     QUERIES(qrUF, qrFilial)
     CONTROLS(NumberEdit, edtCodigo)
@@ -55,6 +52,6 @@ public:
     CONTROLS(Button, btnCidade)
 
 private:
-    QString m_cidade; // the place is called as its town, unless somebody names it
+    Proposal m_apelido{edtApelido}; // the place is called as its town, unless somebody names it
 };
 REGISTER_FORM(TfrmCadDestino);

@@ -9,4 +9,5 @@
 #include "ui/longrun.h"
 #include "ui/lookup.h"
 #include "ui/page.h"
+#include "ui/proposal.h"
 #include "ui/tree.h"

@@ -371,6 +371,18 @@ template <class Tela> void outroCliente(const QString &documento, const std::fun
     EXPECT_EQ(pesquisa(), "PORTARIA RUA UM") << "who rings up says his name first";
 }
 
+TEST_F(Coletas, ACallerWhoIsCalledAsTheFormerCustomersContactStays)
+{
+    banco.execute("update CLIENTE set COD_STATUS = 91");
+    TfrmCadColetaNova tela;
+    nova(tela);
+    tela.BtCancelar.click();
+    tela.BtInserir.click();
+    tela.edtSolicitante.setValue("HELENA");
+    documento(tela, bloqueada);
+    EXPECT_EQ(tela.edtSolicitante.text(), "HELENA");
+}
+
 TEST_F(Coletas, WithTheCustomerGoHisAddressAndHisContact)
 {
     const auto libera = [this] {

@@ -138,6 +138,7 @@ void TfrmColeta::MontaPagina()
 void TfrmColeta::AtualizaTela()
 {
     Escolhe(TbPrincipal.value("COD_CLIENTE"));
+    m_contato.begin();
     m_lugar.reset();
     m_cidade.clear();
 }
@@ -186,11 +187,8 @@ void TfrmColeta::RecebeCliente(Por por)
 {
     if (por == Por::Pesquisa && !AceitaOutraDeHoje()) return;
     // Who rings up says his name first: on a new one, what was typed is he.
-    const bool deOutro = por == Por::Pesquisa && TbPrincipal.state() != DataState::Insert;
-    if (deOutro || edtSolicitante.isEmpty() || edtSolicitante.text() == m_contato) {
-        TbPrincipal.set("SOLICITANTE", qrCliente.value("CONTATO_TRANSPORTE"));
-        m_contato = edtSolicitante.text();
-    }
+    if (por == Por::Pesquisa && TbPrincipal.state() != DataState::Insert) m_contato.begin(edtSolicitante.value());
+    m_contato.propose(qrCliente.value("CONTATO_TRANSPORTE"));
     // Who says first where the goods are means that place, and may take the town for known.
     const QString rua = edtLogradouro.text();
     if (!m_lugar) {

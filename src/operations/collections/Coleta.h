@@ -50,7 +50,7 @@ private:
     bool ConfirmaAdiamento();
     QString Referente() const;
 
-    QString m_contato; // whom the customer's register named as the requester
+    Proposal m_contato{edtSolicitante}; // whom the customer's register names
     std::optional<QString> m_lugar; // the street that was typed before the first customer, if any
     QString m_cidade; // that was taken for it from a customer
 };

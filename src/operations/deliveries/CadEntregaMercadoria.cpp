@@ -196,7 +196,7 @@ void TfrmCadEntregaMercadoria::AtualizaTela()
     MostraForma();
     AtualizaItens();
     edtCodCtrc.clear();
-    Condutor.EsqueceProposto();
+    Condutor.veiculo.begin(Condutor.edtPlaca.value()); // nobody has chosen there yet
 }
 
 void TfrmCadEntregaMercadoria::MostraForma()
@@ -240,11 +240,10 @@ void TfrmCadEntregaMercadoria::PreencheFormaEntrega(DataSet &linha)
 void TfrmCadEntregaMercadoria::SugereVeiculoDaUltimaEntrega()
 {
     if (!Comecando()) return;
-    Condutor.PropoeVeiculo([this] {
-        return Dados->IB_Frelvano.value("select first 1 PLACA_VEICULO from ENTREGAS_ENTREGUES "
-                                        "where CPF_MOTORISTA = :cpf order by COD_ENTREGA_ENTREGUES desc",
-                                        {{"cpf", Condutor.edtMotorista.value()}});
-    });
+    Condutor.veiculo.propose(
+        Dados->IB_Frelvano.value("select first 1 PLACA_VEICULO from ENTREGAS_ENTREGUES "
+                                 "where CPF_MOTORISTA = :cpf order by COD_ENTREGA_ENTREGUES desc",
+                                 {{"cpf", Condutor.edtMotorista.value()}}));
 }
 
 // ---- Bills ----------------------------------------------------------------------------------------------------------

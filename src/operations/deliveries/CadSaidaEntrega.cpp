@@ -83,11 +83,9 @@ void TfrmCadSaidaEntrega::MontaPagina()
 {
     Condutor.edtMotorista.required("Informe o Motorista").onChange([this] {
         if (!Editando()) return;
-        Condutor.PropoeVeiculo([this] {
-            return TbPrincipal.isModified("CPF_MOTORISTA")
-                       ? Condutor.qrMotorista.value("ULTIMO_VEICULO_USADO1")
-                       : TbPrincipal.oldValue("PLACA_VEICULO"); // the right one was chosen again
-        });
+        Condutor.veiculo.propose(TbPrincipal.isModified("CPF_MOTORISTA")
+                                         ? Condutor.qrMotorista.value("ULTIMO_VEICULO_USADO1")
+                                         : TbPrincipal.oldValue("PLACA_VEICULO")); // the right one was chosen again
     });
     edtFilial.lists(Listas::Filiais(qrFilial), "APELIDO");
     edtCodCTRC.onExit([this] {
@@ -139,7 +137,7 @@ void TfrmCadSaidaEntrega::AtualizaTela()
 {
     AtualizaItens();
     edtCodCTRC.clear();
-    Condutor.EsqueceProposto();
+    Condutor.veiculo.begin(Condutor.edtPlaca.value()); // nobody has chosen there yet
 }
 
 void TfrmCadSaidaEntrega::AtualizaItens()

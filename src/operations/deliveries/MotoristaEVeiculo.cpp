@@ -17,8 +17,3 @@ MotoristaEVeiculo::MotoristaEVeiculo(TFrModeloCadastro &tela) : Page(&tela, "Con
              edtCapacidade.bind(qrVeiculo, "CAPACIDADE").label("Capacidade").columns(2),
              edtCategoria.bind(qrVeiculo, "CATEGORIA").label("Categoria").columns(2));
 }
-
-void MotoristaEVeiculo::PropoeVeiculo(const std::function<QVariant()> &dele)
-{
-    if (edtPlaca.isEmpty() || edtPlaca.value() == m_proposto) edtPlaca.setValue(m_proposto = dele());
-}

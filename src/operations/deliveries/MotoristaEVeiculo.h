@@ -8,14 +8,8 @@ class MotoristaEVeiculo : public Page
 public:
     explicit MotoristaEVeiculo(TFrModeloCadastro &tela);
 
-    // The one that this driver mostly has. Another that was chosen stays when a wrong driver is put right.
-    void PropoeVeiculo(const std::function<QVariant()> &dele);
-    void EsqueceProposto() { m_proposto = edtPlaca.value(); } // a record is shown: nobody has chosen there yet
-
     QUERIES(qrMotorista, qrVeiculo)
     CONTROLS(LookupBox, edtMotorista, edtPlaca)
     CONTROLS(Edit, edtCpf, edtValidadeCnh, edtFone, edtAjudante, edtCapacidade, edtCategoria)
-
-private:
-    QVariant m_proposto;
+    Proposal veiculo{edtPlaca}; // the one that this driver mostly has
 };

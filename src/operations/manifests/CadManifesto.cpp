@@ -151,12 +151,10 @@ void TfrmCadManifesto::MontaDados()
 {
     edtMotorista.lists(Listas::Motoristas(qrMotorista), "NOME", {"CPF"}).search("Pesquisa Motoristas", BitBtn2)
         .onChange([this] { // who takes another's place in a stored one may have taken his lorry, too
-            if (!Comecando() || edtPlaca1.value() != m_veiculoProposto) return; // somebody has chosen one
+            if (!Comecando() || m_veiculo.isChosen()) return;
             const DataRow ultima = UltimaViagem(edtMotorista);
-            edtPlaca1.setValue(m_veiculoProposto = ultima["PLACA_VEICULO1"]);
-            const QVariant reboque = ultima["PLACA_VEICULO2"];
-            const QString antes = std::exchange(m_reboqueProposto, reboque.toString());
-            if (edtPlaca2.value().toString() == antes) edtPlaca2.setValue(reboque);
+            m_veiculo.propose(ultima["PLACA_VEICULO1"]);
+            m_reboque.propose(ultima["PLACA_VEICULO2"]);
         });
     edtPlaca1.lists(Listas::Veiculos(qrVeiculo1), "PLACA", {"MODELO"}).search("Pesquisa Veículo", BitBtn3);
     edtPlaca2.lists(Listas::Veiculos(qrVeiculo2), "PLACA", {"MODELO"}).search("Pesquisa Veículo", BitBtn4);
@@ -239,8 +237,8 @@ void TfrmCadManifesto::PreencheNovo(DataSet &linha)
     const QDateTime now = Clock::now();
     cdsPercurso.clear();
     m_comRota = false;
-    m_veiculoProposto.clear();
-    m_reboqueProposto.clear();
+    m_veiculo.begin();
+    m_reboque.begin();
     linha.set("COD_FILIAL_CADASTRO", Dados->qrFilial.value("COD_FILIAL"));
     linha.set("MODELO", Dados->tbParametro_Manifesto.integer("MODELO"));
     linha.set("SERIE", Dados->tbParametro_Manifesto.value("SERIE"));

@@ -140,8 +140,7 @@ private:
     void Informa(const QString &andamento);
 
     bool m_comRota = false; // a new one, by now
-    QVariant m_veiculoProposto; // the driver's last one
-    QString m_reboqueProposto;
+    Proposal m_veiculo{edtPlaca1}, m_reboque{edtPlaca2}; // the driver's last ones
     QVariantList m_cargaAceitaPara;
     bool m_excessoAutorizado = false; // by a privileged user, for as long as the window lives
     QStringList m_estados;            // as it was shown last

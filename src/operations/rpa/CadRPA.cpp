@@ -177,7 +177,8 @@ void TfrmCadRPA::AtualizaTela()
     AtualizaItensRpa();
     cdsItens.clear();
     if (TbPrincipal.state() != DataState::Insert) cdsItens.copyRows(qrRpaItens);
-    m_veiculosSugeridos.clear();
+    m_veiculo.begin();
+    m_reboque.begin();
     m_donoDaEpoca = {};
     LembraCalculo();
     cdsItens.first();
@@ -262,13 +263,8 @@ void TfrmCadRPA::SugereVeiculosMotorista()
         {{"cpf", edtMotorista.value()}});
     // The vehicles of the driver chosen before go, also when this one has none: their owner would be paid for him. One
     // that the clerk has chosen stays, and has no other's trailer.
-    const DataRow before = std::exchange(m_veiculosSugeridos, latest);
-    const auto free = [&before](const LookupBox &plate, const char *column) {
-        return plate.isEmpty() || plate.value() == before[column];
-    };
-    const bool chosen = !free(edtPlaca1, "PLACA_VEICULO1");
-    if (!chosen) edtPlaca1.setValue(latest["PLACA_VEICULO1"]);
-    if (free(edtPlaca2, "PLACA_VEICULO2")) edtPlaca2.setValue(chosen ? QVariant() : latest["PLACA_VEICULO2"]);
+    m_reboque.propose(m_veiculo.isChosen() ? QVariant() : latest["PLACA_VEICULO2"]);
+    m_veiculo.propose(latest["PLACA_VEICULO1"]);
 }
 
 TfrmCadRPA::Servico TfrmCadRPA::ServicoDoRecibo() const

@@ -73,7 +73,7 @@ private:
     void SegueDependentes();
     Servico m_calculado; // when it was stored or calculated last
     QList<Money> m_descontos;
-    DataRow m_veiculosSugeridos; // by the driver
+    Proposal m_veiculo{edtPlaca1}, m_reboque{edtPlaca2}; // the driver's
     struct
     {
         QVariant placa, cpf; // of a vehicle that was sold since, and about which was asked

@@ -382,6 +382,12 @@ TEST_F(Manifesto, TheNextLoadGoesTheSameWayWithTheDriversLorries)
     tela.edtPlaca2.setValue("SRC1A02");
     for (const char *motorista : {joaquim, celia}) tela.edtMotorista.setValue(motorista);
     EXPECT_EQ(tela.edtPlaca1.text() + tela.edtPlaca2.text(), "SRC1A01SRC1A02") << "another trailer was chosen";
+    tela.BtCancelar.click();
+    tela.BtInserir.click();
+    tela.edtMotorista.setValue(celia);
+    tela.edtPlaca1.setValue({});
+    tela.edtMotorista.setValue(joaquim);
+    EXPECT_EQ(tela.edtPlaca2.text(), "") << "her trailer goes with her";
 }
 
 TEST_F(Manifesto, TheDriversLorryAndTheWayAreProposedAlsoBehindTheFirstBill)

@@ -73,9 +73,7 @@ TfrmRecebimentoDuplicatas::TfrmRecebimentoDuplicatas()
     Listas::LocaisDePagamento(qrLocalPagamento);
     MontaPagina();
     for (MoneyEdit *parcela : {&edtDesconto, &edtOutros, &edtJuros, &edtMulta})
-        parcela->noNegatives().onChange([this] {
-            if (edtValorPago.money() == m_proposto) PropoeValorPago(ValorComAcrescimos()); // what was typed stays
-        });
+        parcela->noNegatives().onChange([this] { m_pago.propose(QVariant::fromValue(ValorComAcrescimos())); });
     BtGravar.setText("Receber");
     BtGravar.setProperty("adds", true); // a double click: one
     BtCancelar.setText("Sair");
@@ -130,10 +128,7 @@ void TfrmRecebimentoDuplicatas::edtNumeroExit()
     m_convenioOferecido = !edtConvenio.isEmpty();
     if (!qrDuplicata.hasRow()) return void(edtNumero.refuse("Duplicata não encontrada", Kind::Information));
     if (!EmAberto("Data PGTO: ")) return;
-    const Money informado = edtValorPago.money(); // a bank's statement has the amount first
-    const bool digitado = informado != m_proposto;
     PropoeValores();
-    if (digitado) edtValorPago.setMoney(informado);
 }
 
 void TfrmRecebimentoDuplicatas::PropoeValores()
@@ -142,13 +137,7 @@ void TfrmRecebimentoDuplicatas::PropoeValores()
     edtMulta.setValue(qrDuplicata.value("MULTA"));
     edtJuros.setValue(qrDuplicata.value("JUROS"));
     edtOutros.setValue(qrDuplicata.value("OUTROS_ACESCIMOS"));
-    PropoeValorPago(ValorAPagar(qrDuplicata));
-}
-
-void TfrmRecebimentoDuplicatas::PropoeValorPago(Money devido)
-{
-    edtValorPago.setMoney(devido);
-    m_proposto = edtValorPago.money();
+    m_pago.propose(QVariant::fromValue(ValorAPagar(qrDuplicata))); // a bank's statement has the amount first
 }
 
 bool TfrmRecebimentoDuplicatas::EmAberto(const QString &dataPgto)
@@ -201,7 +190,7 @@ void TfrmRecebimentoDuplicatas::BtGravarClick()
                          .arg(ValorTotal.toText()));
     Abre(qrDuplicata, {});
     for (Edit *campo : std::initializer_list<Edit *>{&edtNumero, &edtDesconto, &edtValorPago}) campo->setValue({});
-    m_proposto = {};
+    m_pago.begin();
     edtNumero.focus();
 }
 

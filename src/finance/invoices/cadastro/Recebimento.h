@@ -50,10 +50,9 @@ private:
     Money ValorComAcrescimos() const;
     bool EmAberto(const QString &dataPgto); // says why not
     void PropoeValores();
-    void PropoeValorPago(Money devido);
     void Grava();
 
-    Money m_proposto;        // as what was paid
+    Proposal m_pago{edtValorPago};
     QDate m_dataInformadaEm; // when the day of the payment was typed
     Duplicatas::DepoisDeReceber m_depois;
     bool m_convenioOferecido = false; // the invoice's own; an inactive one is not, and stays unless another is chosen
