@@ -62,9 +62,12 @@ protected:
 private:
     QWidget *textOf(const QString &text);
     void sayWhatItMissed();
-    QString m_text;
+    bool isForWord(const QKeyEvent &key) const;
+    void leaveOut(const QString &key);
+    QString m_text, m_word; // the latter was typed here, and not meant for it
     QVBoxLayout *const m_words = new QVBoxLayout;
     QElapsedTimer m_unread; // since it came, or since the latest key or click that was not meant for it
+    QElapsedTimer m_typed;  // since the latest letter or digit of that word
 };
 
 Box::Box(const Message::Box &box) : QDialog(QApplication::activeWindow()), m_text(box.text)
@@ -157,10 +160,28 @@ bool Box::eventFilter(QObject *, QEvent *event)
     const bool isHeld = isKey && isRepeated(static_cast<QKeyEvent &>(*event));
     const QString typed = isKey ? static_cast<QKeyEvent *>(event)->text() : QString();
     const bool isDigit = !typed.isEmpty() && typed.at(0).isDigit();
-    const bool isForMe = !isHeld && !isDigit && m_unread.elapsed() >= aGlance;
-    if (!isForMe) m_unread.start();
+    const bool isForMe = !isHeld && !isDigit && m_unread.elapsed() >= aGlance
+                         && !(isKey && isForWord(static_cast<QKeyEvent &>(*event)));
+    if (!isForMe) leaveOut(typed);
     if (isDigit) sayWhatItMissed();
     return !isForMe;
+}
+
+// Behind a letter or digit come others, and an Enter or two, as slowly as he looks for them. The same letter again is an
+// answer that came too early before.
+bool Box::isForWord(const QKeyEvent &key) const
+{
+    constexpr int aLookUp = 2000; // milliseconds
+    const bool goesOn = !m_word.isEmpty() && m_word.count(key.text(), Qt::CaseInsensitive) != m_word.size();
+    return goesOn && key.key() != Qt::Key_Escape && m_typed.elapsed() < aLookUp;
+}
+
+void Box::leaveOut(const QString &key)
+{
+    m_unread.start();
+    if (key.isEmpty() || !key.at(0).isPrint()) return;
+    m_word += key;
+    m_typed.start();
 }
 
 // On a distant server the next paper comes before the message, and its digits went to the window behind.
@@ -187,7 +208,7 @@ void Box::keyPressEvent(QKeyEvent *event)
     for (QPushButton *button : findChildren<QPushButton *>()) // its underlined letter alone will do
         if (!event->text().isEmpty() && button->text().contains(u'&' + event->text(), Qt::CaseInsensitive))
             return button->click();
-    if (!event->text().isEmpty()) m_unread.start(); // of "com" for the next field the "o" isn't "Ok"
+    if (!event->text().isEmpty()) leaveOut(event->text()); // of "com" for the next field the "o" isn't "Ok"
     QDialog::keyPressEvent(event);
 }
 

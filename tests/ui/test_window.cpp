@@ -965,7 +965,7 @@ TEST(MessageBox, IsNotAnsweredByKeysThatWereMeantForTheWindowBehind)
         const bool saysWhatItMissed = std::ranges::any_of(
             box->findChildren<QLabel *>(), [](const QLabel *line) { return line->text().contains("não entrou"); });
         EXPECT_EQ(saysWhatItMissed, presses == 5);
-        hand.setInterval(++presses < 4 ? 20 : 300); // then he looks up
+        hand.setInterval(++presses < 4 ? 20 : presses < 5 ? 300 : 2100); // then he looks up
         if (presses < 4) return QTest::keyClick(box->focusWidget(), Qt::Key_O, Qt::AltModifier);
         if (presses == 5) QTest::keyClick(box->focusWidget(), Qt::Key_7); // the next paper's bar code
         QTest::keyClick(box->focusWidget(), Qt::Key_Return);
@@ -977,8 +977,10 @@ TEST(MessageBox, IsNotAnsweredByKeysThatWereMeantForTheWindowBehind)
     hand.stop();
     QTimer::singleShot(300, [] {
         const QPointer<QWidget> box = QApplication::activeModalWidget();
-        for (const char letter : std::string("com")) // his eyes are on a paper
-            if (box->isVisible()) QTest::keyClick(box->focusWidget(), letter);
+        for (const Qt::Key key : {Qt::Key_C, Qt::Key_O, Qt::Key_O, Qt::Key_Return}) { // his eyes are on a paper
+            if (box->isVisible()) QTest::keyClick(box->focusWidget(), key);
+            QTest::qWait(300); // or look for each key
+        }
         EXPECT_TRUE(box->isVisible());
         if (box->isVisible()) box->close();
     });
