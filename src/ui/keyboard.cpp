@@ -92,10 +92,12 @@ struct Press
     const QWidget *window = nullptr;
     bool ofMessage = false; // or of a file's dialog
 } pressed, before;          // the latest two keys
+quint64 heldSince = 0;      // when the finger came down on the latest one
 
 void notePress(const QKeyEvent &press, const QWidget &window)
 {
     if (press.timestamp() == pressed.when) return; // it goes on to its parents
+    if (!isRepeated(press)) heldSince = press.timestamp();
     const bool ofMessage = !dynamic_cast<const Window *>(&window);
     before = std::exchange(pressed, {press.key(), press.timestamp(), &window, ofMessage});
 }
@@ -105,6 +107,15 @@ bool isCommand(int code)
 {
     constexpr int escape = 27, f1 = 112, f24 = 135;
     return code == escape || (code >= f1 && code <= f24);
+}
+
+// A finger that stays on Enter a little longer than others means the next field, not the third one: the weight would be
+// typed in the volumes. Who holds the key runs through them.
+bool goesTooFar(const QKeyEvent &press)
+{
+    constexpr int aSlowFinger = 1000; // milliseconds
+    const bool goesOn = isEnter(press) || press.key() == Qt::Key_Tab || press.key() == Qt::Key_Backtab;
+    return goesOn && isRepeated(press) && press.timestamp() - heldSince < aSlowFinger;
 }
 
 // Also on a page that has been turned over, but not in a record that was closed, nor a cell that has been dealt with.
@@ -256,6 +267,7 @@ bool Keyboard::hears(QWidget &widget, QKeyEvent &event)
 
 bool Keyboard::key(QWidget *target, Window *window, QKeyEvent *event)
 {
+    if (goesTooFar(*event)) return true;
     if (isControlsOwn(*target, *event)) return false;
     const QPointer<QWidget> alive = target; // a key may close the window
     int code = virtualKey(*event);

@@ -630,6 +630,20 @@ TEST_F(Shown, AKeyThatIsHeldDownCommandsOnce)
     EXPECT_EQ(f5(QEvent::KeyPress, 800), 1);
 }
 
+TEST_F(Shown, AFingerThatStaysOnEnterGoesToTheNextField)
+{
+    const auto enter = [&](QEvent::Type type, quint64 when) {
+        QKeyEvent event(type, Qt::Key_Return, Qt::NoModifier, "\r");
+        event.setTimestamp(when);
+        QApplication::sendEvent(form.focusWidget(), &event);
+        return form.focusWidget();
+    };
+    const auto repeat = [&](quint64 when) { return enter(QEvent::KeyRelease, when), enter(QEvent::KeyPress, when); };
+    EXPECT_EQ(enter(QEvent::KeyPress, 5000), &form.edtCidade);
+    for (const int held : {500, 533, 566}) EXPECT_EQ(repeat(5000 + held), &form.edtCidade);
+    EXPECT_EQ(repeat(6100), &form.cbxAtivo) << "he runs through them";
+}
+
 TEST(Keys, InAMemoEnterGoesOnAndCtrlEnterBreaksTheLine)
 {
     Sample window;
