@@ -6,6 +6,7 @@
 #include "ui/keyboard.h"
 #include "ui/popup.h"
 
+#include <QAbstractButton>
 #include <QAction>
 #include <QCalendarWidget>
 #include <QCoreApplication>
@@ -121,6 +122,7 @@ void DateEdit::showCalendar()
     calendar->setLocale(QLocale(QLocale::Portuguese, QLocale::Brazil));
     calendar->setVerticalHeaderFormat(QCalendarWidget::NoVerticalHeader);
     calendar->setSelectedDate(date().isValid() ? date() : Clock::today());
+    for (auto *month : calendar->findChildren<QAbstractButton *>()) month->setAutoRepeat(false); // a slow click is one
     calendar->setMinimumHeight(calendar->sizeHint().height() + fontMetrics().height()); // or the last week is cut
     auto *layout = new QVBoxLayout(popup);
     layout->setContentsMargins(1, 1, 1, 1);

@@ -7,11 +7,11 @@
 
 QString TypedWord::add(const QComboBox &list, const QString &letter)
 {
-    constexpr int search = 3000; // milliseconds, for the next key
-    const qint64 pause = m_latest.isValid() ? m_latest.elapsed() : search;
+    constexpr int call = 300'000; // milliseconds: the telephone rings in the middle of a word
+    const qint64 pause = m_latest.isValid() ? m_latest.elapsed() : call;
     m_latest.start();
     m_word = pause < QApplication::keyboardInputInterval() ? m_word + letter : letter;
-    m_name = pause < search ? m_name + letter : letter;
+    m_name = pause < call ? m_name + letter : letter;
     while (!m_name.isEmpty() && find(list, m_name) < 0) m_name.remove(0, 1);
     constexpr int chance = 2; // letters: D and then E may be two choices, DES is one
     if (m_name.size() > chance) m_word = m_name;
