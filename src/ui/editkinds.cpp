@@ -129,6 +129,8 @@ void DateEdit::showCalendar()
     layout->addWidget(calendar);
     const auto choose = [this, popup](QDate day) {
         setDate(day);
+        emit textEdited(text()); // also where that day stood there already: it is meant now, as a typed one
+        m_typing = false;
         popup->close();
         setFocus();
     };

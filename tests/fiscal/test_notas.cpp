@@ -1,6 +1,7 @@
 #include "dfe/chave.h"
 #include "mes.h"
 
+#include <QCalendarWidget>
 #include <QRegularExpression>
 #include <QTest>
 
@@ -206,15 +207,22 @@ TEST_F(Fiscal, ATotalFollowsWhatWasChanged)
     EXPECT_EQ(tela.edtDataEntrada.text(), "05/12/2026") << "typed after the other";
     tela.BtCancelar.click();
 
-    novaNota(tela, 6); // its stamp says that it came today
-    tela.AcompanhaEmissao();
-    const QString hoje = tela.edtDataEntrada.text();
-    tela.edtDataEntrada.selectAll();
-    QTest::keyClicks(&tela.edtDataEntrada, hoje);
-    digita(tela, {{"DATA_EMISSAO", QDate(2026, 11, 20)}});
-    tela.AcompanhaEmissao();
-    EXPECT_EQ(tela.edtDataEntrada.text(), hoje) << "typed before the other";
-    tela.BtCancelar.click();
+    for (const bool porMouse : {false, true}) {
+        novaNota(tela, 6); // its stamp says that it came today
+        tela.AcompanhaEmissao();
+        const QString hoje = tela.edtDataEntrada.text();
+        tela.edtDataEntrada.selectAll();
+        if (porMouse) {
+            tela.edtDataEntrada.showCalendar();
+            auto *calendario = tela.edtDataEntrada.findChild<QCalendarWidget *>();
+            ASSERT_TRUE(calendario);
+            emit calendario->clicked(calendario->selectedDate());
+        } else QTest::keyClicks(&tela.edtDataEntrada, hoje);
+        digita(tela, {{"DATA_EMISSAO", QDate(2026, 11, 20)}});
+        tela.AcompanhaEmissao();
+        EXPECT_EQ(tela.edtDataEntrada.text(), hoje) << "said before the other, by mouse: " << porMouse;
+        tela.BtCancelar.click();
+    }
 }
 
 TEST_F(Fiscal, ItemsFollowTheCorrectedCfopOfTheirInvoice)
