@@ -56,6 +56,7 @@ private:
     bool IncluiRegra();
 
     QVariant m_regraPadrao; // the one that the fields are for
+    Money m_inicioProposto; // behind the last band
     Money m_valorProposto;  // by it
     bool m_entrou = false;  // the cursor has been in them
     MemoryTable m_daRota;   // the stored rules as they were when they were taken over
@@ -221,10 +222,10 @@ bool TfrmCadTabela::BtGravarClick()
     return TfrmTabelaComRegras::BtGravarClick();
 }
 
-// Also a proposed price that he has gone to.
+// Also a proposed price that he has gone to, and one typed into "De", which stands where other rules have "Valor".
 bool TfrmCadTabela::Digitou() const
 {
-    return !edtFim.money().isZero() || !edtMargemSeg.money().isZero()
+    return edtInicio.money() != m_inicioProposto || !edtFim.money().isZero() || !edtMargemSeg.money().isZero()
            || (!edtValor.isHidden()
                && (edtValor.money() != m_valorProposto || (m_entrou && !m_valorProposto.isZero())));
 }
@@ -284,6 +285,7 @@ void TfrmCadTabela::EscolheRegraPadrao()
     edtValor.setMoney(m_valorProposto); // also where it is not offered
     lblObsRegra.setText(observacao(qrRegraPadrao));
     ProximoInicio();
+    m_inicioProposto = edtInicio.money();
 }
 
 QVariant TfrmCadTabela::PrimeiraRota() const
@@ -341,6 +343,7 @@ bool TfrmCadTabela::IncluiRegra()
     for (const auto &[column, edit] : typed) cdsIntervalo.set(column, QVariant::fromValue(edit.money()));
     cdsIntervalo.post();
     if (!edtInicio.money().isZero()) ProximoInicio();
+    m_inicioProposto = edtInicio.money();
     for (MoneyEdit *edit : {&edtFim, &edtValor, &edtMargemSeg})
         if (!edit->isHidden()) edit->clear();
     if (!edtValor.isHidden()) m_valorProposto = {};

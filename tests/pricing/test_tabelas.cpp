@@ -256,6 +256,12 @@ TEST_F(Tables, APriceTypedButNotIncludedIsAskedAboutAtTheNextRule)
     };
     passes("FRETE VALOR", "0,25", Message::Answer::Yes);
     passes("GRIS", "0,3", Message::Answer::No);
+    type(*form, "edtInicio", "150"); // where other rules have their price
+    disse.answer(Message::Answer::Yes);
+    kinds.locate("DESCRICAO", "GRIS");
+    EXPECT_EQ(kinds.string("DESCRICAO"), "FRETE PESO POR TONELADA");
+    EXPECT_EQ(disse.last(), "Informe um valor");
+    type(*form, "edtInicio", "0");
     type(*form, "edtFim", "50"); // it has no beginning
     disse.answer(Message::Answer::Yes);
     kinds.locate("DESCRICAO", "GRIS");
