@@ -180,18 +180,11 @@ bool findsByLetter(QComboBox &box, const QKeyEvent &event)
     static QString latest; // by name: a report's filter is another control after each choice
     static TypedWord typedWord;
     const QString letter = event.text();
-    if (letter.isEmpty() || !letter[0].isLetterOrNumber() || (event.modifiers() & ~Qt::ShiftModifier)) return false;
+    if (!isCharacter(event) || !letter[0].isLetterOrNumber()) return false;
     if (std::exchange(latest, box.objectName()) != box.objectName()) typedWord = {};
-    const QString word = typedWord.add(box, letter);
     QAbstractItemView &list = *box.view();
     const bool open = list.isVisible();
-    const int marked = open ? markedIn(list) : box.currentIndex();
-    const auto find = [&](const QString &text) {
-        const bool next = text == letter && box.itemText(marked).startsWith(letter, Qt::CaseInsensitive);
-        return TypedWord::find(box, text, next ? marked + 1 : 0);
-    };
-    int found = find(word);
-    if (found < 0 && word.count(letter, Qt::CaseInsensitive) == word.size()) found = find(letter);
+    const int marked = open ? markedIn(list) : box.currentIndex(), found = typedWord.add(box, letter, marked);
     if (open && found >= 0) {
         list.setCurrentIndex(box.model()->index(found, box.modelColumn()));
         box.setProperty(typed, found);

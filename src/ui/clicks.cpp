@@ -39,7 +39,7 @@ std::optional<Click> latest; // with nothing typed since
 
 // Who clicks twice in one place means one thing. Where the first click has put another, "Anterior" for "Salvar" or the
 // window behind, the second isn't for that one. Nor does it add the number that is proposed next.
-bool isRepeated(const QMouseEvent &click)
+bool isSecond(const QMouseEvent &click)
 {
     if (!latest || (click.globalPosition() - latest->where).manhattanLength() > QApplication::startDragDistance())
         return false;
@@ -65,7 +65,7 @@ bool isTooMany(const QMouseEvent &event)
     if (event.button() != Qt::LeftButton && !(event.buttons() & Qt::LeftButton)) return false;
     if (event.type() == QEvent::MouseButtonPress) {
         const QWidget *there = QApplication::widgetAt(event.globalPosition().toPoint());
-        tooMany = isRepeated(event) || (there && cameMeanwhile(*there, event));
+        tooMany = isSecond(event) || (there && cameMeanwhile(*there, event));
         if (!tooMany) latest = {there, event.globalPosition()};
     }
     if (!tooMany && latest && event.type() != QEvent::MouseMove) {

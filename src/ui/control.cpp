@@ -2,6 +2,7 @@
 
 #include "ui/datasetmodel.h"
 #include "ui/errors.h"
+#include "ui/keyboard.h"
 
 #include <QLineEdit>
 #include <QScopeGuard>
@@ -171,5 +172,5 @@ void Control::focus()
     bringToFront(m_widget);
     scrollTo(*m_widget);
     m_widget->setFocus();
-    if (auto *edit = qobject_cast<QLineEdit *>(m_widget)) edit->selectAll();
+    if (auto *edit = qobject_cast<QLineEdit *>(m_widget)) selectWhole(*edit);
 }

@@ -122,11 +122,6 @@ bool areSeveralNumbers(const QString &text)
     return apart.match(text).hasMatch();
 }
 
-bool isCharacter(const QKeyEvent &event)
-{
-    return event.text().size() == 1 && event.text()[0].isPrint() && !(event.modifiers() & Qt::ControlModifier);
-}
-
 // What was there before is not asked about again, nor what code wrote into the row.
 bool isTyped(const Control &field, bool entered)
 {

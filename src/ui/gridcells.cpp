@@ -4,6 +4,7 @@
 #include "base/atend.h"
 #include "ui/edits.h"
 #include "ui/errors.h"
+#include "ui/keyboard.h"
 #include "ui/style.h"
 
 #include <QApplication>
@@ -277,8 +278,7 @@ bool Grid::cellKey(QKeyEvent &event)
         viewport()->update();
         return true;
     }
-    const bool character = !event.text().isEmpty() && event.text()[0].isPrint();
-    if (!character && event.key() != Qt::Key_Backspace) return false;
+    if (!isCharacter(event) && event.key() != Qt::Key_Backspace) return false;
     openCell(m_section);
     if (m_cell && event.key() != Qt::Key_Space) QCoreApplication::sendEvent(m_cell, &event);
     return true;
@@ -297,7 +297,7 @@ void Grid::keyPressEvent(QKeyEvent *event)
         return;
     else if (event->key() == Qt::Key_Space && m_onDoubleClick)
         Errors::guard(this, m_onDoubleClick);
-    else if (!event->text().isEmpty() && event->text()[0].isPrint()) {
+    else if (isCharacter(*event)) {
         setProperty("typedAt", now);
         event->ignore(); // the toolkit would mark a row that begins so: "Remover" means the one that was clicked
     } else QTableView::keyPressEvent(event);

@@ -42,6 +42,12 @@ bool isForWindow(const QKeyEvent &event)
     return event.key() >= Qt::Key_F1 && event.key() <= Qt::Key_F24 && event.key() != Qt::Key_F4;
 }
 
+bool isCharacter(const QKeyEvent &event)
+{
+    return event.text().size() == 1 && event.text()[0].isPrint()
+           && !(event.modifiers() & (Qt::ControlModifier | Qt::AltModifier));
+}
+
 void selectWhole(QLineEdit &field) { field.setSelection(int(field.text().size()), -int(field.text().size())); }
 
 void refill(QLineEdit &field, const QString &text)

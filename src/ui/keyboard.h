@@ -22,6 +22,7 @@ int virtualKey(const QKeyEvent &event);
 bool isForWindow(const QKeyEvent &event);
 
 bool isRepeated(const QKeyEvent &press); // the key is held down
+bool isCharacter(const QKeyEvent &event); // which is written, and no command
 
 void selectWhole(QLineEdit &field); // with the beginning in sight
 // A text of the program's. What fills a field may be the one before it, which is left when the cursor is here already:

@@ -170,7 +170,7 @@ bool LookupBox::event(QEvent *event)
     if (type == QEvent::ShowToParent || type == QEvent::HideToParent || type == QEvent::EnabledChange)
         setWritable(isWritable()); // the button too
     const bool done = QLineEdit::event(event);
-    if (type == QEvent::MouseButtonDblClick && mayChoose()) selectText(); // not just a word of it, as in other texts
+    if (type == QEvent::MouseButtonDblClick && mayChoose()) selectWhole(*this); // not just a word, as in a text
     return done;
 }
 
@@ -321,10 +321,8 @@ void LookupBox::choose(int row)
         else m_list->moveTo(row);
     });
     showRow();
-    selectText();
+    selectWhole(*this);
 }
-
-void LookupBox::selectText() { selectWhole(*this); }
 
 void LookupBox::keyPressEvent(QKeyEvent *event)
 {
@@ -334,7 +332,7 @@ void LookupBox::keyPressEvent(QKeyEvent *event)
                        || (event->key() == Qt::Key_Down && event->modifiers() & Qt::AltModifier);
     if (!mayChoose()) return QLineEdit::keyPressEvent(event);
     if (opens) return showList();
-    if (m_typed && event->matches(QKeySequence::Undo)) return showRow(), selectText();
+    if (m_typed && event->matches(QKeySequence::Undo)) return showRow(), selectWhole(*this);
     if (event->key() != Qt::Key_Down && event->key() != Qt::Key_Up) return QLineEdit::keyPressEvent(event);
     take();
     if (m_unknown && m_several) Errors::guard(this, [&] { m_list->locate(key(), find(text()).key); }); // the first
@@ -345,7 +343,7 @@ void LookupBox::keyPressEvent(QKeyEvent *event)
 void LookupBox::mousePressEvent(QMouseEvent *event)
 {
     QLineEdit::mousePressEvent(event);
-    if (mayChoose() && !hasSelectedText()) selectText();
+    if (mayChoose() && !hasSelectedText()) selectWhole(*this);
 }
 
 void LookupBox::focusOutEvent(QFocusEvent *event)
@@ -411,7 +409,7 @@ void LookupBox::showList()
     if (m_popup->isVisible()) return;
     // What was missing may have been registered since, in another copy of the program.
     if (auto *query = qobject_cast<Query *>(m_list)) Errors::guard(this, [query] { query->readAgain(); });
-    if (!m_typed) selectText(); // what one types now takes its place
+    if (!m_typed) selectWhole(*this); // what one types now takes its place
     m_popup->resize(fitPopup());
     m_popup->setFocusProxy(this); // one goes on typing
     popUp(*m_popup, *this);
@@ -451,7 +449,7 @@ bool LookupBox::eventFilter(QObject *object, QEvent *event)
     case Qt::Key_F4:
         m_popup->hide();
         showRow();
-        selectText(); // what one types now takes its place
+        selectWhole(*this); // what one types now takes its place
         return true;
     default:
         if (key->modifiers() != Qt::AltModifier) keyPressEvent(key); // a button's letter isn't text
@@ -512,10 +510,8 @@ void CodeEdit::leave()
 // Else the letters would be gone, and a proposed row would stand for the one that was named.
 void CodeEdit::keyPressEvent(QKeyEvent *event)
 {
-    const bool isLetter = !event->text().isEmpty() && event->text()[0].isLetter()
-                          && !(event->modifiers() & (Qt::ControlModifier | Qt::AltModifier));
-    const bool begins = selectedText() == text();
-    if (!isLetter || !begins || isReadOnly() || !m_lookup || !m_lookup->isVisible() || m_lookup->isReadOnly())
+    const bool begins = selectedText() == text() && isCharacter(*event) && event->text()[0].isLetter();
+    if (!begins || isReadOnly() || !m_lookup || !m_lookup->isVisible() || m_lookup->isReadOnly())
         return NumberEdit::keyPressEvent(event);
     m_lookup->setFocus();
     QCoreApplication::sendEvent(m_lookup, event);

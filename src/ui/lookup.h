@@ -64,7 +64,6 @@ private:
     bool mayChoose() const;
     void listMoved();
     void showRow();
-    void selectText();
     void position(const QVariant &key);
     void typed(const QString &text);
     struct Match

@@ -1,6 +1,7 @@
 #include "ui/nextline.h"
 
 #include "ui/edits.h"
+#include "ui/keyboard.h"
 #include "ui/typedword.h"
 
 #include <QAbstractButton>
@@ -18,13 +19,6 @@ struct
     TypedWord word; // as the list takes it
     int chosen = -1; // before
 } now;
-
-bool isChoice(const QComboBox &list, const QString &letter)
-{
-    const QString word = now.word.add(list, letter);
-    const bool again = word.count(letter, Qt::CaseInsensitive) == word.size(); // it means the next one
-    return TypedWord::find(list, again ? letter : word) >= 0;
-}
 
 void write(QWidget &remark, int key, Qt::KeyboardModifiers with, const QString &text)
 {
@@ -47,12 +41,11 @@ bool NextLine::takes(QWidget &typedOn, const QKeyEvent &letter)
     const bool goesOn = remark && !remark->isReadOnly() && now.typedOn == &typedOn
                         && (list || qobject_cast<QAbstractButton *>(&typedOn));
     if (!goesOn) return now = {}, false;
-    const bool isText = letter.text()[0].isPrint() && !(letter.modifiers() & ~(Qt::ShiftModifier | Qt::KeypadModifier));
-    if (!isText || (now.typed.isEmpty() && letter.key() == Qt::Key_Space)) return false;
+    if (!isCharacter(letter) || (now.typed.isEmpty() && letter.key() == Qt::Key_Space)) return false;
 
     if (list && now.typed.isEmpty()) now.chosen = list->currentIndex();
     now.typed += letter.text();
-    if (list && isChoice(*list, letter.text())) return false;
+    if (list && now.word.add(*list, letter.text()) >= 0) return false;
     if (list) list->setCurrentIndex(now.chosen);
     const QString line = std::exchange(now, {}).typed;
     remark->focus();

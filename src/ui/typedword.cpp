@@ -5,7 +5,23 @@
 #include <QApplication>
 #include <QComboBox>
 
-QString TypedWord::add(const QComboBox &list, const QString &letter)
+namespace {
+
+bool begins(const QString &choice, const QString &typed) // "destinatario" is the recipient, too
+{
+    return Format::folded(choice).startsWith(Format::folded(typed));
+}
+
+int find(const QComboBox &list, const QString &typed, int from = 0)
+{
+    for (int i = 0; i < list.count(); ++i)
+        if (const int row = (from + i) % list.count(); begins(list.itemText(row), typed)) return row;
+    return -1;
+}
+
+} // namespace
+
+int TypedWord::add(const QComboBox &list, const QString &letter, int marked)
 {
     constexpr int call = 300'000; // milliseconds: the telephone rings in the middle of a word
     const qint64 pause = m_latest.isValid() ? m_latest.elapsed() : call;
@@ -15,13 +31,7 @@ QString TypedWord::add(const QComboBox &list, const QString &letter)
     while (!m_name.isEmpty() && find(list, m_name) < 0) m_name.remove(0, 1);
     constexpr int chance = 2; // letters: D and then E may be two choices, DES is one
     if (m_name.size() > chance) m_word = m_name;
-    return m_word;
-}
-
-int TypedWord::find(const QComboBox &list, const QString &beginning, int from)
-{
-    const QString wanted = Format::folded(beginning); // "destinatario" is the recipient, too
-    for (int i = 0; i < list.count(); ++i)
-        if (const int row = (from + i) % list.count(); Format::folded(list.itemText(row)).startsWith(wanted)) return row;
-    return -1;
+    if (const int named = find(list, m_word); named >= 0 && m_word != letter) return named;
+    const bool isOneLetter = m_word.count(letter, Qt::CaseInsensitive) == m_word.size(); // however often
+    return isOneLetter ? find(list, letter, begins(list.itemText(marked), letter) ? marked + 1 : 0) : -1;
 }

@@ -10,8 +10,8 @@ class QComboBox;
 class TypedWord
 {
 public:
-    QString add(const QComboBox &list, const QString &letter);                      // the word so far
-    static int find(const QComboBox &list, const QString &beginning, int from = 0); // the row, or -1
+    // The choice that is meant by now, or -1. On `marked` the letter with which it begins means the next one.
+    int add(const QComboBox &list, const QString &letter, int marked = -1);
 
 private:
     QString m_word, m_name; // the latter as far as it begins one
