@@ -148,20 +148,22 @@ bool TfrmCadManifesto::AceitaMudanca()
     if (manifest["PROTOCOLO_TRANSMISSAO"].toString().isEmpty() && !PodeMudar(manifest["CHAVE_ACESSO"].toString()))
         return false;
 
-    const QString bill = qrPesquisaCTRC.string("CODIGO"), to = TbPrincipal.string("COD_MANIFESTO");
-    if (!replaced.isNull())
-        return Message::confirm("A mercadoria deste CTRC está com o CTRC " + replaced.toString() + ", no manifesto "
-                                + manifest["COD_MANIFESTO"].toString() + ".\r\nEla segue agora com o CTRC " + bill
-                                + ", no manifesto " + to + "?");
-    const QString from = qrPesquisaCTRC.string("COD_MANIFESTO");
     // The field proposes the next number: with a few Enters too many, a lorry on its way would lose its load to this.
     const bool viaja = !manifest["PROTOCOLO_TRANSMISSAO"].toString().isEmpty()
                        && manifest["ACABOU"].toString().isEmpty()
                        && manifest["PLACA_VEICULO1"] != edtPlaca1.value();
+    const Message::Answer proposed = viaja ? Message::Answer::No : Message::Answer::Yes;
+    const QString bill = qrPesquisaCTRC.string("CODIGO"), to = TbPrincipal.string("COD_MANIFESTO");
+    if (!replaced.isNull())
+        return Message::confirm("A mercadoria deste CTRC está com o CTRC " + replaced.toString() + ", no manifesto "
+                                    + manifest["COD_MANIFESTO"].toString() + ".\r\nEla segue agora com o CTRC " + bill
+                                    + ", no manifesto " + to + "?",
+                                proposed);
+    const QString from = qrPesquisaCTRC.string("COD_MANIFESTO");
     return Message::confirm("Este CTe já está no Manifesto N°: " + from
                                 + "\r\nDeseja alterar alterar para o Manifesto N°:" + to
                                 + qrPesquisaCTRC.OutrosDaNota() + DeOutraFilial(),
-                            viaja ? Message::Answer::No : Message::Answer::Yes)
+                            proposed)
            && Message::confirm("Confirma a mudança do CTe N° " + bill + "\r\natualmente no Manifesto N° " + from
                                + "\r\npara o Manifesto Atual N°  " + to + " ?");
 }

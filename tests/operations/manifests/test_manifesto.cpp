@@ -445,9 +445,11 @@ TEST_F(Manifesto, ABillThatAColleagueLoadsWhileWeAreAskedIsJudgedAgain)
 
 TEST_F(Manifesto, EnterTakesNothingOffAnotherLorryThatIsOnItsWay)
 {
-    novoManifesto(7, {1, 2});
-    banco.execute("update MANIFESTO set PLACA_VEICULO1 = 'JQS2B04', PROTOCOLO_TRANSMISSAO = '135'");
+    novoManifesto(7, {1, 2, 3}, {{"PROTOCOLO_TRANSMISSAO", "135"}});
     novo();
+    carrega(3);
+    EXPECT_EQ(carga(7), "1 2") << "it stays on its lorry, which goes on";
+    banco.execute("update MANIFESTO set PLACA_VEICULO1 = 'JQS2B04' where COD_MANIFESTO = 7");
     carrega(1);
     EXPECT_THAT(disse.last(), Contem("já está no Manifesto N°: 7"));
     EXPECT_EQ(carga(7), "1 2");
