@@ -1,5 +1,6 @@
 #include "ui/usualtexts.h"
 
+#include "base/rotinas.h"
 #include "ui/icons.h"
 #include "ui/keyboard.h"
 
@@ -21,11 +22,33 @@ protected:
     {
         const int key = event->key();
         const bool goesOn = key == Qt::Key_Tab || key == Qt::Key_Backtab || (isForWindow(*event) && key > Qt::Key_F4);
+        const QChar typed = event->text().isEmpty() ? QChar() : event->text()[0];
+        if (typed.isDigit()) return typeInField(*event);
+        if (typed.isLetter()) return markByWord(typed);
         if (!goesOn) return QMenu::keyPressEvent(event);
         QKeyEvent enter(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier);
         activeAction() ? QMenu::keyPressEvent(&enter) : void(close());
         QCoreApplication::sendEvent(parentWidget(), event);
     }
+
+private:
+    // Who types a number means the field: the list would keep it, and Enter then take "ISENTO".
+    void typeInField(QKeyEvent &digit)
+    {
+        close();
+        selectWhole(static_cast<QLineEdit &>(*parentWidget()));
+        QCoreApplication::sendEvent(parentWidget(), &digit);
+    }
+
+    void markByWord(QChar letter)
+    {
+        m_word += letter;
+        for (QAction *offer : actions())
+            if (TiraAcentos(offer->text()).startsWith(TiraAcentos(m_word), Qt::CaseInsensitive))
+                return setActiveAction(offer);
+    }
+
+    QString m_word;
 };
 
 } // namespace

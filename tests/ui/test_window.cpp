@@ -301,6 +301,23 @@ TEST_F(Shown, TheKeyThatSavesTakesWhatIsMarkedInAnOpenList)
     EXPECT_EQ(form.keys.count(116), 4) << "and is for the window";
 }
 
+TEST_F(Shown, WhatIsTypedInTheListOfUsualTextsCounts)
+{
+    UsualTexts registration(&form);
+    registration.offers({"ISENTO", "Não Contribuinte"}).show();
+    for (const auto &[typed, taken] : {std::pair("110042490114", "110042490114"), {"nao", "Não Contribuinte"}}) {
+        registration.clear();
+        registration.setFocus();
+        registration.actions().first()->trigger();
+        for (const char *key = typed; *key; ++key) {
+            QWidget *list = QApplication::activePopupWidget();
+            QTest::keyClick(list ? list : &registration, *key);
+        }
+        if (QWidget *list = QApplication::activePopupWidget()) QTest::keyClick(list, Qt::Key_Tab);
+        EXPECT_EQ(registration.text(), taken);
+    }
+}
+
 TEST_F(Shown, AFieldIsLeftOnceAlsoForAListOrAnotherPage)
 {
     int left = 0;
