@@ -54,6 +54,13 @@ TfrmModeloPesquisa::TfrmModeloPesquisa(Query &tabela, const QString &titulo)
     Conteudo.row(edPesquisa, together(rdbPesquisaInicio.columns(8), rdbPesquisaQualquerParte, rdbPalavra, cbxOrdenacao))
         .row(grdPesquisa.lines(12));
     edPesquisa.onChange([this] { m_busca.Muda(); });
+    // Who takes back what he looked for, and leaves with "Ok", keeps what he has, too.
+    m_busca.aoMudar = [this] {
+        m_busca.Filtra();
+        if (!edPesquisa.isEmpty()) return;
+        if (m_antes.isEmpty()) TbPrincipal.moveBeforeFirst();
+        else Marca(TbPrincipal, m_antes);
+    };
     // Who looks in another order keeps what he has, or has found.
     const auto reordena = [this](const std::function<void()> &muda) {
         const bool marcada = TbPrincipal.hasRow();
@@ -73,7 +80,11 @@ TfrmModeloPesquisa::TfrmModeloPesquisa(Query &tabela, const QString &titulo)
     if (TbPrincipal.fetchedRows() > 1) TbPrincipal.moveBeforeFirst(); // an Enter too many would take the first of all
 }
 
-void TfrmModeloPesquisa::FormShow() { m_busca.Foco(); }
+void TfrmModeloPesquisa::FormShow()
+{
+    if (TbPrincipal.hasRow()) m_antes = Chave(TbPrincipal, TbPrincipal.keys());
+    m_busca.Foco();
+}
 
 // What stood there before isn't what was searched for.
 void TfrmModeloPesquisa::BtGravarClick()

@@ -34,6 +34,7 @@ protected:
     void FormKeyPress(QChar &key) override;
 
 private:
+    QVariantMap m_antes; // the key of the row that was marked at first
     Busca m_busca{TbPrincipal,
                   {edPesquisa, rdbPesquisaInicio, rdbPesquisaQualquerParte, rdbPalavra, cbxOrdenacao, grdPesquisa},
                   Conteudo};

@@ -51,6 +51,16 @@ TEST_F(Dialogos, TheLookupMovesTheCallersQuery)
     EXPECT_EQ(list.integer("COD_SETOR"), 3) << "who has only looked keeps what he has, not the first of all";
 
     user.then<TfrmModeloPesquisa>([](auto &dialog) {
+        for (const char *typed : {"ven", ""}) {
+            dialog.edPesquisa.setText(typed);
+            QTest::keyClick(&dialog.edPesquisa, Qt::Key_Return); // ends the pause that typing gets
+        }
+        dialog.BtGravar.click();
+    });
+    Pesquisa(list, "Pesquisa Setores");
+    EXPECT_EQ(list.integer("COD_SETOR"), 3) << "nor has he who took back what he looked for";
+
+    user.then<TfrmModeloPesquisa>([](auto &dialog) {
         emit dialog.grdPesquisa.horizontalHeader()->sectionClicked(0);
         dialog.cbxOrdenacao.click();
         dialog.BtGravar.click();
