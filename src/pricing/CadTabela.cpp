@@ -1,6 +1,7 @@
 // The rate tables: their rules are made from the default ones, which leave only the band, the value and the least
 // amount to be typed.
 #include "app/FormRegistry.h"
+#include "app/Pergunta.h"
 #include "app/RotinasSistema.h"
 #include "app/forms/ModeloPesquisa.h"
 #include "data/inseparable.h"
@@ -260,10 +261,11 @@ void TfrmCadTabela::MudaRegraPadrao()
     if (next == m_regraPadrao) return;
     if (next.isNull() || m_regraPadrao.isNull() || !Digitou()) return EscolheRegraPadrao();
     qrRegraPadrao.locate(key, m_regraPadrao);
-    if (Message::confirm("O preço de " + qrRegraPadrao.string("DESCRICAO")
-                         + " foi digitado, mas não incluído.\r\nDeseja incluí-lo?")
-        && !IncluiRegra())
-        return;
+    const Message::Answer inclui = Pergunta("O preço de " + qrRegraPadrao.string("DESCRICAO")
+                                                + " foi digitado, mas não incluído.\r\nDeseja incluí-lo?",
+                                            Message::Answer::Yes);
+    if (inclui == Message::Answer::Cancel) return FocoNaRegra();
+    if (inclui == Message::Answer::Yes && !IncluiRegra()) return;
     grdRegrasPadrao.setFocus();
     m_regraPadrao = {};
     qrRegraPadrao.locate(key, next);

@@ -254,7 +254,10 @@ TEST_F(Tables, APriceTypedButNotIncludedIsAskedAboutAtTheNextRule)
         disse.answer(answer);
         kinds.locate("DESCRICAO", "FRETE PESO POR TONELADA");
     };
-    passes("FRETE VALOR", "0,25", Message::Answer::Yes);
+    passes("FRETE VALOR", "0,25", Message::Answer::Cancel);
+    EXPECT_EQ(kinds.string("DESCRICAO") + parte<MoneyEdit>(*form, "edtValor").text(), "FRETE VALOR0,25");
+    disse.answer(Message::Answer::Yes);
+    kinds.locate("DESCRICAO", "FRETE PESO POR TONELADA");
     passes("GRIS", "0,3", Message::Answer::No);
     type(*form, "edtInicio", "150"); // where other rules have their price
     disse.answer(Message::Answer::Yes);
