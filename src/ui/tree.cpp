@@ -4,6 +4,7 @@
 #include "ui/clicks.h"
 #include "ui/errors.h"
 
+#include <QApplication>
 #include <QHash>
 
 namespace {
@@ -95,11 +96,11 @@ void Tree::currentChanged(const QModelIndex &current, const QModelIndex &previou
     Errors::guard(this, m_onChange);
 }
 
-// What is typed within a second counts as one text; the search goes on below the current row and opens the branches.
+// The search goes on below the current row and opens the branches.
 void Tree::keyboardSearch(const QString &text)
 {
     const qint64 now = QDateTime::currentMSecsSinceEpoch();
-    const bool goesOn = now - std::exchange(m_typedAt, now) < 1000;
+    const bool goesOn = now - std::exchange(m_typedAt, now) < QApplication::keyboardInputInterval();
     m_typed = goesOn ? m_typed + text : text;
     const QString wanted = Format::folded(m_typed);
     const int start = m_dataset ? std::max(0, m_dataset->row()) : 0;

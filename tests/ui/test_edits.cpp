@@ -423,9 +423,8 @@ TEST(Choices, ALetterMeansTheFirstChoiceThatBeginsWithIt)
 {
     ComboBox combo(nullptr, "edtTomadorServico");
     combo.choices({"REMETENTE", "DESTINATÁRIO", "EXPEDIDOR", "RECEBEDOR", "1", "10", "11"}).show();
-    QApplication::setKeyboardInputInterval(150); // after which a letter begins a new word
     const auto type = [&combo](QWidget &where, const QString &letters) {
-        QTest::qWait(200);
+        QTest::qWait(420); // after which a letter begins a new word
         QTest::keyClicks(&where, letters);
         return combo.text();
     };
@@ -440,7 +439,6 @@ TEST(Choices, ALetterMeansTheFirstChoiceThatBeginsWithIt)
     type(*combo.view(), "r");
     QTest::keyClick(combo.view(), Qt::Key_Return);
     EXPECT_EQ(combo.text(), "REMETENTE") << "the cursor stands there, but nothing was chosen";
-    QApplication::setKeyboardInputInterval(400);
 }
 
 TEST_F(Row, ControlsFollowTheRowAndTheLock)
