@@ -22,11 +22,11 @@ int find(const QComboBox &list, const QString &typed, int from = 0)
 
 int TypedWord::add(const QComboBox &list, const QString &letter, int marked)
 {
-    constexpr int quick = 400, call = 300'000; // milliseconds: the telephone rings in the middle of a word
-    const qint64 pause = m_latest.isValid() ? m_latest.elapsed() : call;
+    constexpr int quick = 400, search = 3000; // milliseconds for the next key. Later it is the next bill's choice
+    const qint64 pause = m_latest.isValid() ? m_latest.elapsed() : search;
     m_latest.start();
     m_word = pause < quick ? m_word + letter : letter;
-    m_name = pause < call ? m_name + letter : letter;
+    m_name = pause < search ? m_name + letter : letter;
     while (!m_name.isEmpty() && find(list, m_name) < 0) m_name.remove(0, 1);
     constexpr int chance = 2; // letters: D and then E may be two choices, DES is one
     if (m_name.size() > chance) m_word = m_name;
