@@ -349,6 +349,11 @@ void Edit::keyPressEvent(QKeyEvent *event)
     QLineEdit::keyPressEvent(event);
     setProperty("corrected", false);
     if (event->key() == Qt::Key_Delete && text() == before) cursorForward(false); // past what the mask puts back
+    // The separator that a date's digit has brought goes with it: one takes back as many keys as one has typed.
+    const QString now = text();
+    if (event->key() == Qt::Key_Backspace && !now.isEmpty() && !now.back().isDigit() && before.startsWith(now)
+        && maskFor(before).shown(now.chopped(1) + before.mid(now.size())) == before)
+        backspace();
 }
 
 void Edit::focusInEvent(QFocusEvent *event)

@@ -144,6 +144,21 @@ TEST(Moments, AreCorrectedInPlace)
     }
 }
 
+TEST(Moments, AsManyKeysTakeBackASlipAsMadeIt)
+{
+    const std::pair<const char *, const char *> cases[] = {{"140<<5022027", "15/02/2027"},
+                                                           {"15032<<<022027", "15/02/2027"},
+                                                           {"5/3<2/2027", "05/02/2027"},
+                                                           {"15/03<<2/2027", "15/02/2027"}};
+    for (const auto &[typed, meant] : cases) {
+        DateEdit edit;
+        for (const char key : std::string_view(typed))
+            key == '<' ? QTest::keyClick(&edit, Qt::Key_Backspace) : QTest::keyClick(&edit, key);
+        leave(edit);
+        EXPECT_EQ(edit.text(), QString(meant)) << typed;
+    }
+}
+
 TEST(Moments, ADayThatIsTypedWithoutItsYearLiesNearToday)
 {
     const QDate january(2027, 1, 4), march(2027, 3, 1), december(2026, 12, 28);
