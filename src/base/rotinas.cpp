@@ -261,10 +261,10 @@ QDate TextoParaData(const QString &texto)
     const QStringList partes = texto.trimmed().split(u'/');
     if (partes.size() != 3 || (partes[2].size() != 2 && partes[2].size() != 4)) return {};
     int ano = partes[2].toInt();
-    if (partes[2].size() == 2) { // the century that puts the year within fifty years of today
+    if (partes[2].size() == 2) { // nothing is due in more than thirty years, but drivers were born sixty years ago
         const int hoje = Clock::today().year();
         ano += hoje / 100 * 100;
-        if (ano > hoje + 50) ano -= 100;
+        if (ano > hoje + 30) ano -= 100;
     }
     return QDate(ano, partes[1].toInt(), partes[0].toInt());
 }

@@ -49,6 +49,7 @@ TEST(Column, ReadsWhatPeopleType)
         {Type::Date, "05/03/2026", QDate(2026, 3, 5)},
         {Type::Date, "2026-03-05", QDate(2026, 3, 5)},
         {Type::Date, "31/02/2026", {}},
+        {Type::Date, "14/3/72", QDate(1972, 3, 14)}, // when a driver was born
         {Type::Time, "8:05", QTime(8, 5)},
         {Type::DateTime, "05/03/2026 08:05", QDateTime(QDate(2026, 3, 5), QTime(8, 5))},
         {Type::Text, true, "T"},
