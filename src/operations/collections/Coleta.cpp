@@ -122,7 +122,7 @@ void TfrmColeta::MontaPagina()
         .row(together(edtCnpj.important().first().columns(3), btnPesquisaCliente, btnEditarCliente),
              edtRazaoSocial.columns(5),
              edtNomeFantasia.columns(4))
-        .row(edtSolicitante.bind("SOLICITANTE").label("Solicitante").columns(4),
+        .row(edtSolicitante.anew().bind("SOLICITANTE").label("Solicitante").columns(4),
              edtTelefone1.columns(2),
              edtTelefone2.columns(2),
              together(edtAbre.bind(qrCliente, "ABRE").label("Funcionamento").hint("Abre").readOnly().columns(4),
