@@ -167,12 +167,15 @@ bool Box::eventFilter(QObject *, QEvent *event)
     return !isForMe;
 }
 
-// Behind a letter or digit come others, and an Enter or two, as slowly as he looks for them. The same letter again is an
-// answer that came too early before.
+// Behind a letter or digit come others, and an Enter or two, as slowly as he looks for them. The same letter again is
+// an answer that came too early before. So is a third one running, behind a wrong letter: no word has that.
 bool Box::isForWord(const QKeyEvent &key) const
 {
     constexpr int aLookUp = 2000; // milliseconds
-    const bool goesOn = !m_word.isEmpty() && m_word.count(key.text(), Qt::CaseInsensitive) != m_word.size();
+    const QString typed = key.text(); // none: Alt, say, whose letter comes next
+    const bool insists = m_word.compare(typed, Qt::CaseInsensitive) == 0
+                         || m_word.endsWith(typed + typed, Qt::CaseInsensitive);
+    const bool goesOn = !m_word.isEmpty() && !typed.isEmpty() && !insists;
     return goesOn && key.key() != Qt::Key_Escape && m_typed.elapsed() < aLookUp;
 }
 

@@ -1017,6 +1017,17 @@ TEST(MessageBox, IsNotAnsweredByKeysThatWereMeantForTheWindowBehind)
     });
     Message::warning("Cep Inválido");
 
+    QTimer::singleShot(300, [] {
+        QWidget *box = QApplication::activeModalWidget();
+        for (const Qt::Key key : {Qt::Key_M, Qt::Key_N, Qt::Key_N, Qt::Key_N}) { // the wrong letter first
+            QTest::keyClick(box->focusWidget(), key);
+            QTest::qWait(300);
+        }
+        EXPECT_FALSE(box->isVisible());
+        box->close();
+    });
+    EXPECT_FALSE(Message::confirm("Deseja continuar?"));
+
     Keyboard::install();
     QTimer::singleShot(300, [] {
         QWidget *box = QApplication::activeModalWidget();
