@@ -45,7 +45,7 @@ void TfrmCadCTRC::LigaRota()
     });
 }
 
-// A place is typed by its code or searched; its name is never typed.
+// A place is typed by its code, or its name is searched.
 void TfrmCadCTRC::LigaLocal(Edit &ibge, Edit &cidade, const QString &local)
 {
     const auto informa = [this, local](const LocalDoCTRC &achado) {
@@ -69,10 +69,8 @@ void TfrmCadCTRC::LigaLocal(Edit &ibge, Edit &cidade, const QString &local)
         return true;
     };
     ibge.mask("9999999;0").byName().onSearch(pesquisa).onExit(confere).rule(confere);
-    cidade.onKey([pesquisa](int &key) {
-        if (!EhAtalho(key, "ATALHO_PESQUISA")) return;
-        key = 0;
-        pesquisa();
+    cidade.onEnter([&ibge] { // by a click: there a name can be typed, too
+        if (ibge.isWritable()) ibge.focus();
     });
 }
 
