@@ -226,7 +226,8 @@ bool TfrmCadTabela::BtGravarClick()
 // Also a proposed price that he has gone to, and one typed into "De", which stands where other rules have "Valor".
 bool TfrmCadTabela::Digitou() const
 {
-    return edtInicio.money() != m_inicioProposto || !edtFim.money().isZero() || !edtMargemSeg.money().isZero()
+    const bool comInicio = !edtInicio.money().isZero() && edtInicio.money() != m_inicioProposto;
+    return comInicio || !edtFim.money().isZero() || !edtMargemSeg.money().isZero()
            || (!edtValor.isHidden()
                && (edtValor.money() != m_valorProposto || (m_entrou && !m_valorProposto.isZero())));
 }

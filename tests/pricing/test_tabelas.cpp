@@ -271,6 +271,8 @@ TEST_F(Tables, APriceTypedButNotIncludedIsAskedAboutAtTheNextRule)
     EXPECT_EQ(kinds.string("DESCRICAO"), "FRETE PESO POR TONELADA");
     type(*form, "edtInicio", "1");
     type(*form, "edtValor", "150");
+    press(*form, "btnInserreRegra");
+    type(*form, "edtInicio", ""); // which proposed the next band
     press(*form, "btnSelecionaRota");
     form->BtGravar.click();
     EXPECT_THAT(rules(),
