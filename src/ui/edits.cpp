@@ -328,6 +328,7 @@ void Edit::keyPressEvent(QKeyEvent *event)
     m_untouched = false;
     if (isReadOnly() && isCharacter(*event) && focusPolicy() == Qt::StrongFocus)
         return TypedSearch::type(*this, event->text());
+    if (leadsBehind(*this, *event)) return;
     if (isReadOnly()) return QLineEdit::keyPressEvent(event);
     const bool isWhole = selectedText() == text();
     const bool beginsName = m_byName && isWhole && isCharacter(*event) && event->text()[0].isLetter();
@@ -345,13 +346,19 @@ void Edit::keyPressEvent(QKeyEvent *event)
     const bool bringsPoints = event->text() == u"." || is(QKeySequence::Paste);
     setProperty("corrected", !isModified() && !isWhole && !bringsPoints);
     if (isCharacter(*event) && !hasSelectedText()) overwrite(event->text()[0]);
+    // Who has clicked on the far side of one of the program's points or strokes, and erases, means the digit beyond it.
+    const bool back = event->key() == Qt::Key_Backspace, forward = event->key() == Qt::Key_Delete;
     const QString before = text();
+    if ((back || forward) && !hasSelectedText() && isNumeric(form().type) && property("corrected").toBool()
+        && before.mid(cursorPosition() - back, 1) == u".")
+        back ? cursorBackward(false) : cursorForward(false);
     QLineEdit::keyPressEvent(event);
+    if (back && text() == before && cursorPosition() > 0) QLineEdit::keyPressEvent(event); // the mask has put it back
     setProperty("corrected", false);
-    if (event->key() == Qt::Key_Delete && text() == before) cursorForward(false); // past what the mask puts back
+    if (forward && text() == before) cursorForward(false);
     // The separator that a date's digit has brought goes with it: one takes back as many keys as one has typed.
     const QString now = text();
-    if (event->key() == Qt::Key_Backspace && !now.isEmpty() && !now.back().isDigit() && before.startsWith(now)
+    if (back && !now.isEmpty() && !now.back().isDigit() && before.startsWith(now)
         && maskFor(before).shown(now.chopped(1) + before.mid(now.size())) == before)
         backspace();
 }

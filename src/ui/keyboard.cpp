@@ -50,6 +50,13 @@ bool isCharacter(const QKeyEvent &event)
 
 void selectWhole(QLineEdit &field) { field.setSelection(int(field.text().size()), -int(field.text().size())); }
 
+bool leadsBehind(QLineEdit &field, const QKeyEvent &event)
+{
+    if (!event.matches(QKeySequence::MoveToNextChar) || !field.hasSelectedText()) return false;
+    field.setCursorPosition(field.selectionEnd());
+    return true;
+}
+
 void refill(QLineEdit &field, const QString &text)
 {
     const bool justEntered = field.window()->focusWidget() == &field && field.selectedText() == field.text();

@@ -25,6 +25,8 @@ bool isRepeated(const QKeyEvent &press); // the key is held down
 bool isCharacter(const QKeyEvent &event); // which is written, and no command
 
 void selectWhole(QLineEdit &field); // with the beginning in sight
+// Right, where something is marked, leads behind it: the toolkit goes on from the cursor, which stands before it.
+bool leadsBehind(QLineEdit &field, const QKeyEvent &event);
 // A text of the program's. What fills a field may be the one before it, which is left when the cursor is here already:
 // it stands selected then, as it would have been found.
 void refill(QLineEdit &field, const QString &text);

@@ -51,6 +51,11 @@ TEST(Mask, KeepsTheCursorBehindWhatWasTyped)
     QTest::keyClick(&edit, Qt::Key_Delete);
     QTest::keyClick(&edit, Qt::Key_Delete);
     EXPECT_EQ(edit.text(), "31.300-00") << "the first one goes past the point";
+    edit.setValue("30130000");
+    edit.setCursorPosition(7);
+    QTest::keyClick(&edit, Qt::Key_Backspace);
+    QTest::keyClicks(&edit, "5");
+    EXPECT_EQ(edit.text(), "30.135-000") << "who clicks behind a stroke means the digit before it";
 }
 
 void leave(Edit &edit)
@@ -532,7 +537,8 @@ TEST_F(Row, AnAmountIsCorrectedWithoutItsPoints)
         int cursor;
         Qt::Key key;
         const char *after;
-    } cases[] = {{2, Qt::Key_Delete, "134,50"}, {5, Qt::Key_0, "12.340,50"}, {2, Qt::Key_Backspace, "1.234,50"}};
+    } cases[] = {{2, Qt::Key_Delete, "134,50"}, {5, Qt::Key_0, "12.340,50"}, {2, Qt::Key_Backspace, "234,50"},
+                 {1, Qt::Key_Delete, "134,50"}}; // on the far side of the point
     for (const auto &[cursor, key, after] : cases) {
         table.set("VALOR", "1234,5");
         edit.setCursorPosition(cursor);
@@ -540,6 +546,13 @@ TEST_F(Row, AnAmountIsCorrectedWithoutItsPoints)
         leave(edit);
         EXPECT_EQ(edit.text(), after);
     }
+    table.set("VALOR", "1234,5");
+    edit.setSelection(8, -8); // as it stands when one enters
+    QTest::keyClick(&edit, Qt::Key_Right);
+    QTest::keyClick(&edit, Qt::Key_Backspace);
+    QTest::keyClicks(&edit, "7");
+    leave(edit);
+    EXPECT_EQ(edit.text(), "1.234,57");
     table.set("VALOR", "1234,5");
     edit.setSelection(2, 1);
     QTest::keyClick(&edit, Qt::Key_X, Qt::ControlModifier);
