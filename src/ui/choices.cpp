@@ -173,18 +173,41 @@ int markedIn(const QAbstractItemView &list)
     return list.selectionModel()->hasSelection() ? list.currentIndex().row() : -1;
 }
 
+// What is typed in a list: by name, since a report's filter is another control after each choice.
+TypedWord &typedIn(const QComboBox &box)
+{
+    static QString latest;
+    static TypedWord word;
+    if (std::exchange(latest, box.objectName()) != box.objectName()) word = {};
+    return word;
+}
+
+// A slip is taken back alone: without any choice, the rest of "destinatario" would find "REMETENTE" by its R.
+bool takesLetterBack(QComboBox &box)
+{
+    const std::optional<int> before = typedIn(box).back();
+    if (!before) return false;
+    QAbstractItemView &list = *box.view();
+    if (!list.isVisible()) {
+        if (*before < 0) box.setCurrentIndex(-1);
+        else if (*before != box.currentIndex()) choose(box, *before);
+        return true;
+    }
+    if (*before < 0) list.selectionModel()->clear();
+    else list.setCurrentIndex(box.model()->index(*before, box.modelColumn()));
+    box.setProperty(typed, *before < 0 ? QVariant() : *before);
+    return true;
+}
+
 // A letter means the first choice that begins with it, and on that one the next; several are a word. The toolkit always
 // goes on below, from "DESTINATÁRIO" by R to "RECEBEDOR", past "REMETENTE", and by a quick second R stays there.
 bool findsByLetter(QComboBox &box, const QKeyEvent &event)
 {
-    static QString latest; // by name: a report's filter is another control after each choice
-    static TypedWord typedWord;
     const QString letter = event.text();
     if (!isCharacter(event) || !letter[0].isLetterOrNumber()) return false;
-    if (std::exchange(latest, box.objectName()) != box.objectName()) typedWord = {};
     QAbstractItemView &list = *box.view();
     const bool open = list.isVisible();
-    const int marked = open ? markedIn(list) : box.currentIndex(), found = typedWord.add(box, letter, marked);
+    const int marked = open ? markedIn(list) : box.currentIndex(), found = typedIn(box).add(box, letter, marked);
     if (open && found >= 0) {
         list.setCurrentIndex(box.model()->index(found, box.modelColumn()));
         box.setProperty(typed, found);
@@ -233,6 +256,7 @@ public:
             if (goesOn) QCoreApplication::sendEvent(&m_box, event);
             return true;
         }
+        if (key == Qt::Key_Backspace) return takesLetterBack(m_box);
         if (key != Qt::Key_Down || marked >= 0) return findsByLetter(m_box, press);
         list.setCurrentIndex(m_box.model()->index(0, m_box.modelColumn())); // the toolkit stands there already, unseen
         return true;
@@ -307,6 +331,7 @@ void ComboBox::keyPressEvent(QKeyEvent *event)
 {
     // With Ctrl: the next page.
     if (event->key() == Qt::Key_Tab || event->key() == Qt::Key_Backtab) return event->ignore();
+    if (event->key() == Qt::Key_Backspace && takesLetterBack(*this)) return;
     if (event->key() == Qt::Key_Delete || event->key() == Qt::Key_Backspace) setCurrentIndex(-1);
     else if (!findsByLetter(*this, *event)) QComboBox::keyPressEvent(event);
 }

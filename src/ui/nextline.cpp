@@ -41,6 +41,13 @@ bool NextLine::takes(QWidget &typedOn, const QKeyEvent &letter)
     const bool goesOn = remark && !remark->isReadOnly() && now.typedOn == &typedOn
                         && (list || qobject_cast<QAbstractButton *>(&typedOn));
     if (!goesOn) return now = {}, false;
+    if (letter.key() == Qt::Key_Backspace && now.typed.isEmpty()) { // the slip was in the remark
+        now = {};
+        remark->focus();
+        write(*remark, Qt::Key_Backspace, {}, letter.text());
+        return true;
+    }
+    if (letter.key() == Qt::Key_Backspace) now.typed.chop(1), now.word.back();
     if (!isCharacter(letter) || (now.typed.isEmpty() && letter.key() == Qt::Key_Space)) return false;
 
     if (list && now.typed.isEmpty()) now.chosen = list->currentIndex();

@@ -18,19 +18,32 @@ int find(const QComboBox &list, const QString &typed, int from = 0)
     return -1;
 }
 
+constexpr int quick = 400, search = 3000; // milliseconds for the next key. Later it is the next bill's choice
+
 } // namespace
 
 int TypedWord::add(const QComboBox &list, const QString &letter, int marked)
 {
-    constexpr int quick = 400, search = 3000; // milliseconds for the next key. Later it is the next bill's choice
     const qint64 pause = m_latest.isValid() ? m_latest.elapsed() : search;
     m_latest.start();
-    m_word = pause < quick ? m_word + letter : letter;
-    m_name = pause < search ? m_name + letter : letter;
-    while (!m_name.isEmpty() && find(list, m_name) < 0) m_name.remove(0, 1);
+    if (pause >= search) m_typed = {}, m_before.clear();
+    m_typed.marked = marked;
+    m_before << m_typed;
+    QString &word = m_typed.word, &name = m_typed.name;
+    word = pause < quick ? word + letter : letter;
+    name += letter;
+    while (!name.isEmpty() && find(list, name) < 0) name.remove(0, 1);
     constexpr int chance = 2; // letters: D and then E may be two choices, DES is one
-    if (m_name.size() > chance) m_word = m_name;
-    if (const int named = find(list, m_word); named >= 0 && m_word != letter) return named;
-    const bool isOneLetter = m_word.count(letter, Qt::CaseInsensitive) == m_word.size(); // however often
+    if (name.size() > chance) word = name;
+    if (const int named = find(list, word); named >= 0 && word != letter) return named;
+    const bool isOneLetter = word.count(letter, Qt::CaseInsensitive) == word.size(); // however often
     return isOneLetter ? find(list, letter, begins(list.itemText(marked), letter) ? marked + 1 : 0) : -1;
+}
+
+std::optional<int> TypedWord::back()
+{
+    if (m_before.isEmpty() || m_latest.elapsed() >= search) return {};
+    m_latest.start();
+    m_typed = m_before.takeLast();
+    return m_typed.marked;
 }

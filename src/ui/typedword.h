@@ -3,7 +3,10 @@
 #pragma once
 
 #include <QElapsedTimer>
+#include <QList>
 #include <QString>
+
+#include <optional>
 
 class QComboBox;
 
@@ -12,8 +15,15 @@ class TypedWord
 public:
     // The choice that is meant by now, or -1. On `marked` the letter with which it begins means the next one.
     int add(const QComboBox &list, const QString &letter, int marked = -1);
+    std::optional<int> back(); // takes the latest letter back: what was marked before it. None: nobody is typing
 
 private:
-    QString m_word, m_name; // the latter as far as it begins one
+    struct Letters
+    {
+        QString word, name; // the latter as far as it begins one
+        int marked = -1;    // before the next letter
+    };
+    Letters m_typed;
+    QList<Letters> m_before;
     QElapsedTimer m_latest;
 };

@@ -454,6 +454,11 @@ TEST(Choices, ALetterMeansTheFirstChoiceThatBeginsWithIt)
         EXPECT_EQ(type(combo, letters), choice) << letters;
     for (const char *letter : {"d", "e", "s"}) type(combo, letter);
     EXPECT_EQ(combo.text(), "DESTINATÁRIO") << "who looks for each key means no other by the E";
+    type(combo, "dex");
+    QTest::keyClick(&combo, Qt::Key_Backspace);
+    QTest::keyClicks(&combo, "str");
+    QTest::keyClick(&combo, Qt::Key_Backspace);
+    EXPECT_EQ(combo.text(), "DESTINATÁRIO") << "a slip is taken back alone";
     combo.setValue({});
     combo.showPopup();
     type(*combo.view(), "r");

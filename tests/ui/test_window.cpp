@@ -699,6 +699,13 @@ TEST(Keys, WhoGoesOnWritingBehindAnEnterInARemarkHasBegunANewLine)
     EXPECT_EQ(payer.text(), "DESTINATÁRIO") << "and so it does where nothing else follows";
     EXPECT_EQ(window.focusWidget(), &save);
 
+    remark.setFocus();
+    remark.moveCursor(QTextCursor::End);
+    types("\r");
+    QTest::keyClick(window.focusWidget(), Qt::Key_Backspace);
+    EXPECT_EQ(types("o"), "Fragil\nDevolver o canhoto") << "the slip was in the remark";
+    EXPECT_EQ(payer.text(), "DESTINATÁRIO");
+
     payer.hide();
     remark.setFocus();
     EXPECT_EQ(types("\r2 vias"), "Fragil\nDevolver o canhoto\n2 vias");
