@@ -65,7 +65,9 @@ private:
     void listMoved();
     void showRow();
     void position(const QVariant &key);
-    void typed(const QString &text);
+    void typed(const QString &written);
+    void noteMeant(const QString &written);
+    bool isTakenBack() const { return m_erasing == Qt::Key_Backspace && m_meant.isEmpty(); }
     struct Match
     {
         QString text; // empty: none
@@ -91,7 +93,9 @@ private:
     bool m_typed = false;   // the text is not the current row's yet
     bool m_unknown = false; // nor that of any other, or ...
     bool m_several = false; // ... that of several
-    bool m_erasing = false; // no proposals now
+    int m_erasing = 0; // by this key: no proposals now
+    QString m_written; // without what is proposed
+    QString m_meant;   // the same, if who took back a letter didn't count the proposed rest as one
 };
 
 // The code beside a lookup box: shows the key of its row, and finds the row for a typed one. A name that is begun here

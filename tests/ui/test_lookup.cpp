@@ -132,6 +132,30 @@ TEST_F(Lookup, TypingProposesAndLeavingTakes)
     EXPECT_TRUE(places.isNull("COD_UF"));
 }
 
+TEST_F(Lookup, ASlipIsTakenBackWhetherOneCountsTheProposedRestOrNot)
+{
+    bind();
+    places.edit();
+    const struct
+    {
+        const char *typed, *chosen; // <: Backspace
+    } cases[] = {{"rio d<g", "RIO GRANDE DO SUL"}, {"rio d<<g", "RIO GRANDE DO SUL"}, {"rio d<e", "RIO DE JANEIRO"},
+                 {"r<m", "MINAS GERAIS"},          {"r<", ""},                        {"rio<<<", ""}};
+    for (const bool open : {false, true})
+        for (const auto &[typed, chosen] : cases) {
+            box.selectAll();
+            if (open) QTest::keyClick(&box, Qt::Key_F4);
+            QWidget &where = open ? *static_cast<QWidget *>(box.findChild<QTableView *>()) : box;
+            for (const char key : std::string(typed))
+                key == '<' ? QTest::keyClick(&where, Qt::Key_Backspace) : QTest::keyClick(&where, key);
+            if (open) QTest::keyClick(&where, Qt::Key_Return);
+            QFocusEvent leaving(QEvent::FocusOut);
+            QCoreApplication::sendEvent(&box, &leaving);
+            EXPECT_EQ(box.text(), chosen) << typed << open;
+            EXPECT_EQ(places.isNull("COD_UF"), box.text().isEmpty());
+        }
+}
+
 TEST_F(Lookup, TheListOpensAtWhatOneHasTyped)
 {
     bind();
