@@ -25,6 +25,7 @@ public:
         if (column.type == Column::Type::Text && column.size > 0 && asTyped) setMaxLength(column.size);
         if (column.type == Column::Type::Money || column.type == Column::Type::Number) setAlignment(Qt::AlignRight);
     }
+    using Edit::clicked;
     void finish() override { m_grid.closeCell(); }
     bool accepts() override { return m_grid.closeCell(); }
 
@@ -264,6 +265,7 @@ void Grid::mouseReleaseEvent(QMouseEvent *event)
     if (!index.isValid() || index.row() != currentIndex().row() || event->button() != Qt::LeftButton) return;
     if (nameOf(index.column()).compare(m_ticked, Qt::CaseInsensitive) == 0) Errors::guard(this, [this] { toggle(); });
     else openCell(index.column());
+    if (m_cell) static_cast<CellEdit &>(*m_cell).clicked(); // the next click says where to correct it, as in any field
 }
 
 bool Grid::cellKey(QKeyEvent &event)

@@ -167,6 +167,16 @@ TEST_F(Invoices, AreTypedInCellByCell)
     EXPECT_FALSE(rows.isEditing());
 }
 
+TEST_F(Invoices, ASecondClickSaysWhatToCorrectInACell)
+{
+    QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, grid.visualRect(grid.model().index(0, 2)).center());
+    QWidget *open = focusWidget();
+    QTest::mouseClick(open, Qt::LeftButton, {}, {open->width() - 3, open->height() / 2});
+    press(Qt::Key_Backspace);
+    type("5\r");
+    EXPECT_EQ(cell(0, 2), "10,05");
+}
+
 TEST_F(Invoices, AClickMeansTheRowThatWasSeenThereThoughTheTypedOneMovesAway)
 {
     rows.sortBy("VALOR");
