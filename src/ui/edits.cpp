@@ -326,7 +326,8 @@ void Edit::overwrite(QChar key)
 void Edit::keyPressEvent(QKeyEvent *event)
 {
     m_untouched = false;
-    if (isReadOnly() && isCharacter(*event) && focusPolicy() == Qt::StrongFocus)
+    const bool takesBack = event->key() == Qt::Key_Backspace && TypedSearch::hasBegun(*this);
+    if (takesBack || (isReadOnly() && isCharacter(*event) && focusPolicy() == Qt::StrongFocus))
         return TypedSearch::type(*this, event->text());
     if (leadsBehind(*this, *event)) return;
     if (isReadOnly()) return QLineEdit::keyPressEvent(event);

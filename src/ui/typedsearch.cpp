@@ -39,10 +39,12 @@ void search(Edit &field)
 void TypedSearch::type(Edit &field, const QString &typed)
 {
     constexpr int pause = 400;
-    const QString soFar = field.property(word).toString() + typed;
+    QString soFar = field.property(word).toString();
+    if (typed == u"\b") soFar.chop(1);
+    else soFar += typed;
     field.setProperty(word, soFar);
     QTimer::singleShot(pause, &field, [&field, soFar] {
-        if (field.property(word).toString() == soFar) search(field);
+        if (!soFar.isEmpty() && field.property(word).toString() == soFar) search(field);
     });
 }
 

@@ -768,13 +768,13 @@ TEST_F(Shown, WhoTypesWhereOnlyASearchFillsTheFieldGetsThereWithHisWord)
     QCoreApplication::processEvents();
     EXPECT_EQ(searched, QStringList("rio")) << "who goes on at once does so there";
     EXPECT_EQ(form.focusWidget(), &form.edtCidade);
-    QTest::keyClicks(&form.edtCidade, "cur");
+    QTest::keyClicks(&form.edtCidade, "cux\br");
     EXPECT_TRUE(QTest::qWaitFor([&] { return searched.size() == 2; }));
     EXPECT_EQ(searched.last(), "cur");
 
     form.edtCidade.readOnly(false).mask("9999999;0").byName().setValue("4113700");
     form.edtCidade.selectAll();
-    QTest::keyClicks(&form.edtCidade, "rio c");
+    QTest::keyClicks(&form.edtCidade, "rio x\bc");
     EXPECT_TRUE(QTest::qWaitFor([&] { return searched.size() == 3; }));
     EXPECT_EQ(searched.last(), "rio c") << "a name in place of its code";
     form.edtCidade.selectAll();
