@@ -42,10 +42,10 @@ private:
 
     void markByWord(QChar letter)
     {
-        m_word += letter;
-        for (QAction *offer : actions())
-            if (TiraAcentos(offer->text()).startsWith(TiraAcentos(m_word), Qt::CaseInsensitive))
-                return setActiveAction(offer);
+        for (m_word += letter; !m_word.isEmpty(); m_word.remove(0, 1)) // a wrong one may stand before
+            for (QAction *offer : actions())
+                if (TiraAcentos(offer->text()).startsWith(TiraAcentos(m_word), Qt::CaseInsensitive))
+                    return setActiveAction(offer);
     }
 
     QString m_word;

@@ -305,7 +305,7 @@ TEST_F(Shown, WhatIsTypedInTheListOfUsualTextsCounts)
 {
     UsualTexts registration(&form);
     registration.offers({"ISENTO", "Não Contribuinte"}).show();
-    for (const auto &[typed, taken] : {std::pair("110042490114", "110042490114"), {"nao", "Não Contribuinte"}}) {
+    for (const auto &[typed, taken] : {std::pair("110042490114", "110042490114"), {"inao", "Não Contribuinte"}}) {
         registration.clear();
         registration.setFocus();
         registration.actions().first()->trigger();
