@@ -229,9 +229,9 @@ public:
             heard->installEventFilter(this);
     }
 
-    bool eventFilter(QObject *, QEvent *event) override
+    bool eventFilter(QObject *object, QEvent *event) override
     {
-        if (event->type() == QEvent::Show || event->type() == QEvent::KeyPress) m_box.setProperty(typed, {});
+        if (event->type() == QEvent::Show) m_box.setProperty(typed, {});
         switch (event->type()) {
         case QEvent::Show:
             m_opened = QCursor::pos();
@@ -240,12 +240,15 @@ public:
         case QEvent::MouseButtonPress:
         case QEvent::MouseButtonDblClick: m_opened.reset(); return false;
         case QEvent::MouseButtonRelease: return opened(static_cast<const QMouseEvent &>(*event));
+        case QEvent::MouseMove: return isLetGo(*object, static_cast<QMouseEvent &>(*event));
         case QEvent::ShortcutOverride: return true;
         case QEvent::KeyPress: break;
         default: return false;
         }
         const auto &press = *static_cast<QKeyEvent *>(event);
         const int key = press.key();
+        // The arrows and their neighbours only look; a letter too many, or a blank, takes back nothing.
+        if (key >= Qt::Key_Home && key <= Qt::Key_PageDown) m_box.setProperty(typed, {});
         QAbstractItemView &list = *m_box.view();
         const int marked = markedIn(list);
         const bool goesOn = key == Qt::Key_Tab || key == Qt::Key_Backtab || isForWindow(press);
@@ -263,6 +266,23 @@ public:
     }
 
 private:
+    // The list lies under the mouse, and a hand that lets go of it to type moves it. What Tab takes is marked by keys.
+    // The toolkit has to hear of it all the same, or a quick click would choose nothing.
+    bool isLetGo(QObject &rows, QMouseEvent &move)
+    {
+        if (m_hears || move.buttons() != Qt::NoButton) return false;
+        QAbstractItemView &list = *m_box.view();
+        const int marked = markedIn(list);
+        m_hears = true;
+        QCoreApplication::sendEvent(&rows, &move);
+        m_hears = false;
+        list.setAutoScroll(false); // the wheel may have led elsewhere
+        if (marked < 0) list.selectionModel()->clear();
+        else list.setCurrentIndex(m_box.model()->index(marked, m_box.modelColumn()));
+        list.setAutoScroll(true);
+        return true;
+    }
+
     // Only who holds the button and goes to a choice means that one.
     bool opened(const QMouseEvent &release)
     {
@@ -274,6 +294,7 @@ private:
     QComboBox &m_box;
     std::optional<QPoint> m_opened; // where the mouse was; no button has been pressed since
     QDeadlineTimer m_click;
+    bool m_hears = false;
 };
 
 } // namespace

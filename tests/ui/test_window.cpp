@@ -228,12 +228,29 @@ TEST_F(Shown, AClickBesideAnOpenListTakesWhatWasTypedInIt)
     for (const auto &[key, chosen] : {std::pair(Qt::Key_Down, "REMETENTE"), std::pair(Qt::Key_D, "DESTINATÁRIO")}) {
         payer.showPopup();
         QTest::keyClick(payer.view(), key);
+        if (key == Qt::Key_D) QTest::keyClick(payer.view(), Qt::Key_X); // a slip
         QWidget *list = QApplication::activePopupWidget();
         ASSERT_TRUE(list);
         const QPoint next = form.edtCidade.mapToGlobal(QPoint(3, 3));
         QTest::mouseClick(list->windowHandle(), Qt::LeftButton, {}, list->mapFromGlobal(next));
         EXPECT_EQ(payer.text(), chosen);
         EXPECT_EQ(form.focusWidget(), &form.edtCidade);
+    }
+}
+
+TEST_F(Shown, AMouseThatIsLetGoOnAnOpenListChoosesNothing)
+{
+    ComboBox payer(&form, "edtPagador");
+    payer.choices({"REMETENTE", "DESTINATÁRIO"}).show();
+    for (const auto &[typed, chosen] : {std::pair("", "REMETENTE"), std::pair("d", "DESTINATÁRIO")}) {
+        payer.setText("REMETENTE");
+        payer.showPopup();
+        QWidget &list = *payer.view()->viewport();
+        for (const char *key = typed; *key; ++key) QTest::keyClick(payer.view(), *key);
+        for (const int row : {0, 1, *typed ? 0 : 1})
+            QTest::mouseMove(&list, payer.view()->visualRect(payer.model()->index(row, 0)).center());
+        QTest::keyClick(payer.view(), Qt::Key_Tab);
+        EXPECT_EQ(payer.text(), chosen);
     }
 }
 
