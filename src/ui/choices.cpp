@@ -204,7 +204,8 @@ bool takesLetterBack(QComboBox &box)
 bool findsByLetter(QComboBox &box, const QKeyEvent &event)
 {
     const QString letter = event.text();
-    if (!isCharacter(event) || !letter[0].isLetterOrNumber()) return false;
+    const bool isBlank = letter == u" "; // of "Redespacho Intermediário"; elsewhere it opens the list
+    if (!isCharacter(event) || (!letter[0].isLetterOrNumber() && !isBlank)) return false;
     QAbstractItemView &list = *box.view();
     const bool open = list.isVisible();
     const int marked = open ? markedIn(list) : box.currentIndex(), found = typedIn(box).add(box, letter, marked);
@@ -214,7 +215,7 @@ bool findsByLetter(QComboBox &box, const QKeyEvent &event)
     } else if (found >= 0 && found != marked) {
         choose(box, found);
     }
-    return true;
+    return found >= 0 || !isBlank;
 }
 
 // Tab takes what is marked in the open list, as Enter does, and goes on: a list that stays gets what is typed for the

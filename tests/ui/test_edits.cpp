@@ -466,6 +466,24 @@ TEST(Choices, ALetterMeansTheFirstChoiceThatBeginsWithIt)
     EXPECT_EQ(combo.text(), "REMETENTE") << "the cursor stands there, but nothing was chosen";
 }
 
+TEST(Choices, AWholeNameIsTypedWithItsBlanks)
+{
+    ComboBox combo(nullptr, "edtTipoServico");
+    combo.choices({"Normal", "Redespacho", "Redespacho Intermediário"}).show();
+    for (const bool open : {false, true}) {
+        combo.setCurrentIndex(0);
+        if (open) combo.showPopup();
+        for (const char letter : std::string("redespacho intermediario"))
+            QTest::keyClick(open ? combo.view() : static_cast<QWidget *>(&combo), letter);
+        EXPECT_EQ(combo.view()->isVisible(), open);
+        if (open) QTest::keyClick(combo.view(), Qt::Key_Return);
+        EXPECT_EQ(combo.text(), "Redespacho Intermediário") << open;
+    }
+    QTest::keyClick(&combo, 'n');
+    QTest::keyClick(&combo, ' ');
+    EXPECT_TRUE(combo.view()->isVisible());
+}
+
 TEST_F(Row, ControlsFollowTheRowAndTheLock)
 {
     Edit name;
