@@ -253,11 +253,10 @@ LookupBox::Match LookupBox::find(const QString &text)
 void LookupBox::noteMeant(const QString &written)
 {
     const QString before = std::exchange(m_written, written);
-    const bool atEnd = m_typed && (written.startsWith(before) || before.startsWith(written));
-    if (atEnd && m_erasing == Qt::Key_Backspace)
+    if (m_typed && m_erasing == Qt::Key_Backspace && before.startsWith(written))
         m_meant.chop(std::max<qsizetype>(1, before.size() - written.size()));
-    else if (atEnd && !m_erasing) m_meant += written.mid(before.size());
-    else m_meant = written;
+    else if (m_typed && !m_erasing && written.startsWith(before)) m_meant += written.mid(before.size());
+    else m_meant = written; // also where he has taken the proposed rest for his own
 }
 
 // It is proposed; what one has not typed of it is marked, so that the next letter replaces it.

@@ -138,16 +138,18 @@ TEST_F(Lookup, ASlipIsTakenBackWhetherOneCountsTheProposedRestOrNot)
     places.edit();
     const struct
     {
-        const char *typed, *chosen; // <: Backspace
+        const char *typed, *chosen; // <: Backspace, >: End
     } cases[] = {{"rio d<g", "RIO GRANDE DO SUL"}, {"rio d<<g", "RIO GRANDE DO SUL"}, {"rio d<e", "RIO DE JANEIRO"},
-                 {"r<m", "MINAS GERAIS"},          {"r<", ""},                        {"rio<<<", ""}};
+                 {"r<m", "MINAS GERAIS"},          {"r<", ""},                        {"rio<<<", ""},
+                 {"r><", "RIO DE JANEIRO"}};
     for (const bool open : {false, true})
         for (const auto &[typed, chosen] : cases) {
             box.selectAll();
             if (open) QTest::keyClick(&box, Qt::Key_F4);
             QWidget &where = open ? *static_cast<QWidget *>(box.findChild<QTableView *>()) : box;
             for (const char key : std::string(typed))
-                key == '<' ? QTest::keyClick(&where, Qt::Key_Backspace) : QTest::keyClick(&where, key);
+                if (key == '<' || key == '>') QTest::keyClick(&where, key == '<' ? Qt::Key_Backspace : Qt::Key_End);
+                else QTest::keyClick(&where, key);
             if (open) QTest::keyClick(&where, Qt::Key_Return);
             QFocusEvent leaving(QEvent::FocusOut);
             QCoreApplication::sendEvent(&box, &leaving);
