@@ -342,7 +342,10 @@ void Edit::keyPressEvent(QKeyEvent *event)
         if (isNumeric(form().type)) return !isForeign(key[0]);
         return !hasSelectedText() || !maskFor(key).shown(key).isEmpty();
     };
-    if (isCharacter(*event) && !isTaken(event->text())) return; // it would clear what is selected
+    // Who takes back a key that a number or a date has ignored means no digit: W, Backspace and 2 made 152 of 1502.
+    if (std::exchange(m_ignored, false) && event->key() == Qt::Key_Backspace) return;
+    m_ignored = isCharacter(*event) && !isTaken(event->text());
+    if (m_ignored) return; // it would clear what is selected
     if (isWhole && (is(QKeySequence::SelectEndOfLine) || is(QKeySequence::SelectStartOfLine))) return; // it is already
     const bool bringsPoints = event->text() == u"." || is(QKeySequence::Paste);
     setProperty("corrected", !isModified() && !isWhole && !bringsPoints);
@@ -362,6 +365,7 @@ void Edit::keyPressEvent(QKeyEvent *event)
     if (back && !now.isEmpty() && !now.back().isDigit() && before.startsWith(now)
         && maskFor(before).shown(now.chopped(1) + before.mid(now.size())) == before)
         backspace();
+    m_ignored = isCharacter(*event) && event->text()[0].isLetter() && now == before && !masks().isEmpty();
 }
 
 void Edit::focusInEvent(QFocusEvent *event)
@@ -370,6 +374,7 @@ void Edit::focusInEvent(QFocusEvent *event)
     if (event->reason() == Qt::PopupFocusReason) return;
     // A message about the field before has taken the release of the click that led here.
     if (event->reason() == Qt::ActiveWindowFocusReason && m_untouched && !isModified()) clicked();
+    m_ignored = false;
     m_untouched = true; // also after a look at another program, from where one may bring a number to paste
     if (event->reason() == Qt::ActiveWindowFocusReason) return;
     if (problem().isEmpty()) m_before = text();
@@ -402,6 +407,7 @@ void Edit::clicked()
     const auto counts = [](QChar c) { return c >= u'1' && c <= u'9'; };
     const bool isNought = isNumeric(form().type) && std::ranges::none_of(text(), counts);
     const bool isFirst = std::exchange(m_untouched, false);
+    m_ignored = false;
     if ((isFirst || isNought) && (isNumber() || m_anew) && !hasSelectedText()) selectWhole(*this);
 }
 

@@ -70,6 +70,7 @@ protected:
     int m_width = 0;
     bool m_entered = false; // here, not through the dataset
     bool m_untouched = true; // since the cursor came, by key or mouse
+    bool m_ignored = false; // the latest key
     bool m_noNegatives = false;
     bool m_anew = false;
     bool m_byName = false;

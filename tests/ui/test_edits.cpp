@@ -550,6 +550,26 @@ TEST_F(Row, WhatFillsAFieldThatWasJustEnteredIsTypedOver)
     EXPECT_EQ(name.selectedText(), "OITAVO");
 }
 
+TEST_F(Row, WhoTakesBackAKeyThatWasIgnoredLosesNoDigit)
+{
+    const struct
+    {
+        const char *column, *typed, *shown; // <: Backspace
+    } cases[] = {{"VALOR", "150w<2", "1.502,00"}, {"VALOR", "150w<<2", "152,00"}, {"VALOR", "159+<6", "1.596,00"},
+                 {"CODIGO", "12e<3", "123"},      {"DATA", "0101w<2027", "01/01/2027"}, {"NOME", "ANW<A", "ANA"}};
+    for (const auto &[column, typed, shown] : cases) {
+        table.cancel();
+        table.edit();
+        Edit edit;
+        edit.bind(table, column);
+        edit.selectAll();
+        for (const char key : std::string(typed))
+            key == '<' ? QTest::keyClick(&edit, Qt::Key_Backspace) : QTest::keyClick(&edit, key);
+        leave(edit);
+        EXPECT_EQ(edit.text(), shown) << typed;
+    }
+}
+
 TEST_F(Row, AnAmountIsCorrectedWithoutItsPoints)
 {
     Edit edit;
