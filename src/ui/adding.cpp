@@ -78,6 +78,17 @@ bool Adding::takesDigit(QWidget &typedOn, QKeyEvent &digit)
     return true;
 }
 
+bool Adding::takesBack(const QWidget &button, QKeyEvent &backspace)
+{
+    for (QLineEdit *field : button.window()->findChildren<QLineEdit *>()) {
+        if (!waits(*field) || buttonOf(*field) != &button) continue;
+        field->setFocus();
+        field->end(false);
+        return QApplication::sendEvent(field, &backspace), true;
+    }
+    return false;
+}
+
 bool Adding::settle(const QWidget &window, bool everyPage)
 {
     const int refusals = Control::refusals();

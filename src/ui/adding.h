@@ -19,6 +19,7 @@ QPushButton *buttonOf(const QLineEdit &field); // null: what is typed there need
 // Digits typed on this button or list go there: who has taken a wrong one off the list types the right one.
 void digitsGoTo(QLineEdit &field, QWidget &from);
 bool takesDigit(QWidget &typedOn, QKeyEvent &digit);
+bool takesBack(const QWidget &button, QKeyEvent &backspace); // the number that it is to add isn't right yet
 // Before a save, on the page that is shown, or on every one, where all are saved together. False: it is to be corrected
 // first. Who answers "Não" leaves it out, and isn't asked again.
 bool settle(const QWidget &window, bool everyPage);

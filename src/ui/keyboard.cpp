@@ -303,6 +303,7 @@ bool Keyboard::key(QWidget *target, Window *window, QKeyEvent *event)
     if (event->text().isEmpty()) return false;
     QChar character = event->text().at(0);
     if (character.isDigit() && Adding::takesDigit(*target, *event)) return true;
+    if (event->key() == Qt::Key_Backspace && Adding::takesBack(*target, *event)) return true;
     if (NextLine::takes(*target, *event)) return true;
     if (event->modifiers() == Qt::AltModifier && character.isPrint()) return true; // a button's letter that none has
     window->FormKeyPress(character);

@@ -539,6 +539,8 @@ TEST_F(Shown, ABarCodeReaderAddsOneNumberAfterTheOther)
     click(takeOff);
     for (const char key : std::string("1080\r\r")) QTest::keyClick(form.focusWidget(), key);
     EXPECT_EQ(added.last(), "1080") << "the right one in its place";
+    for (const char key : std::string("1090\r\b1\r\r")) QTest::keyClick(form.focusWidget(), key);
+    EXPECT_EQ(added.last(), "1091") << "the slip was seen on the button";
 }
 
 TEST_F(Shown, WhatIsTypedWhileTheProgramIsBusyReplacesWhatTheFieldBeforeBrings)
