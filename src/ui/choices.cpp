@@ -9,6 +9,7 @@
 #include <QBoxLayout>
 #include <QDeadlineTimer>
 #include <QKeyEvent>
+#include <QStyledItemDelegate>
 
 namespace {
 
@@ -303,6 +304,8 @@ private:
 ComboBox::ComboBox(QWidget *parent, const QString &name) : QComboBox(parent), Fluent<ComboBox>(this, parent, name)
 {
     setMaxVisibleItems(15);
+    setItemDelegate(new QStyledItemDelegate(this)); // which shows the row under the mouse
+    view()->viewport()->setAttribute(Qt::WA_Hover);
     new OpenList(*this);
     connect(this, &QComboBox::currentIndexChanged, this, [this] { changed(); });
 }
