@@ -123,12 +123,14 @@ bool isCommand(int code)
 }
 
 // A finger that stays on Enter a little longer than others means the next field, not the third one: the weight would be
-// typed in the volumes. Who holds the key runs through them.
+// typed in the volumes. Who holds the key runs through them. No screen repeats a key at once: these are several that a
+// remote desktop has brought together.
 bool goesTooFar(const QKeyEvent &press)
 {
-    constexpr int aSlowFinger = 1000; // milliseconds
+    constexpr quint64 atOnce = 400, aSlowFinger = 1000; // milliseconds
     const bool goesOn = isEnter(press) || press.key() == Qt::Key_Tab || press.key() == Qt::Key_Backtab;
-    return goesOn && isRepeated(press) && press.timestamp() - heldSince < aSlowFinger;
+    const quint64 held = press.timestamp() - heldSince;
+    return goesOn && isRepeated(press) && held > atOnce && held < aSlowFinger;
 }
 
 // Also on a page that has been turned over, but not in a record that was closed, nor a cell that has been dealt with.

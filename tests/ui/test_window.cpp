@@ -678,6 +678,10 @@ TEST_F(Shown, AFingerThatStaysOnEnterGoesToTheNextField)
     EXPECT_EQ(enter(QEvent::KeyPress, 5000), &form.edtCidade);
     for (const int held : {500, 533, 566}) EXPECT_EQ(repeat(5000 + held), &form.edtCidade);
     EXPECT_EQ(repeat(6100), &form.cbxAtivo) << "he runs through them";
+
+    form.edtNome.setFocus();
+    EXPECT_EQ(enter(QEvent::KeyPress, 9000), &form.edtCidade);
+    EXPECT_EQ(repeat(9000), &form.cbxAtivo) << "he pressed it twice, and a remote desktop brought both together";
 }
 
 TEST(Keys, InAMemoEnterGoesOnAndCtrlEnterBreaksTheLine)
