@@ -14,6 +14,7 @@
 #include <QKeyEvent>
 #include <QLabel>
 #include <QPushButton>
+#include <QRegularExpression>
 #include <QScreen>
 #include <QScrollArea>
 
@@ -168,14 +169,17 @@ bool Box::eventFilter(QObject *, QEvent *event)
 }
 
 // Behind a letter or digit come others, and an Enter or two, as slowly as he looks for them. The same letter again is
-// an answer that came too early before. So is a third one running, behind a wrong letter: no word has that.
+// an answer that came too early before. So is a third one running, behind a wrong letter: no word has that; and "S" or
+// "N" was one to the question that he expected, where there is only something to be read.
 bool Box::isForWord(const QKeyEvent &key) const
 {
     constexpr int aLookUp = 2000; // milliseconds
+    static const QRegularExpression answer("^(s+|n+)$", QRegularExpression::CaseInsensitiveOption);
     const QString typed = key.text(); // none: Alt, say, whose letter comes next
     const bool insists = m_word.compare(typed, Qt::CaseInsensitive) == 0
                          || m_word.endsWith(typed + typed, Qt::CaseInsensitive);
-    const bool goesOn = !m_word.isEmpty() && !typed.isEmpty() && !insists;
+    const bool hasRead = typed == u"\r" && findChildren<QPushButton *>().size() == 1 && answer.match(m_word).hasMatch();
+    const bool goesOn = !m_word.isEmpty() && !typed.isEmpty() && !insists && !hasRead;
     return goesOn && key.key() != Qt::Key_Escape && m_typed.elapsed() < aLookUp;
 }
 

@@ -1062,6 +1062,18 @@ TEST(MessageBox, IsNotAnsweredByKeysThatWereMeantForTheWindowBehind)
     });
     EXPECT_FALSE(Message::confirm("Deseja continuar?"));
 
+    QTimer::singleShot(300, [] {
+        const QPointer<QWidget> box = QApplication::activeModalWidget();
+        for (const Qt::Key key : {Qt::Key_S, Qt::Key_Return}) { // "Sim" to the question that usually comes here
+            EXPECT_TRUE(box->isVisible());
+            QTest::keyClick(box->focusWidget(), key);
+            QTest::qWait(300);
+        }
+        EXPECT_FALSE(box && box->isVisible());
+        if (box) box->close();
+    });
+    Message::warning("Informe o peso");
+
     Keyboard::install();
     QTimer::singleShot(300, [] {
         QWidget *box = QApplication::activeModalWidget();
