@@ -285,6 +285,7 @@ QVariant Carga::LeEtiqueta(Edit &campo, LookupBox *edtFilial)
 
 void Carga::MarcaDigitado(Edit &campo, Grid &lista, const DaLista &chave)
 {
+    campo.anew(); // a number, though labels are read there, too: the next one is proposed, or the one taken off stays
     Adding::marksListed(campo, lista, [&campo, &ctrcs = *lista.model().dataset(), chave] {
         const DataRow recebida = chave.filial.isEmpty() ? DataRow() : daEtiqueta(campo.text());
         if (!recebida.isEmpty())

@@ -69,6 +69,20 @@ TEST_F(Entregas, WhoHasClickedIntoTheListAndReadsOnLosesNoBill)
     EXPECT_EQ(controles(), "1>1 2>1 3>1 4>1");
 }
 
+TEST_F(Entregas, WhoChoosesTheDriverBetweenTwoBillsTypesTheNextOneOverTheProposal)
+{
+    saida.show();
+    EXPECT_TRUE(QTest::qWaitForWindowActive(&saida));
+    sai(joaquim, {1});
+    saida.btnEditar2.click();
+    inclui(saida.edtCodCTRC, saida.BitBtn5, 2);
+    saida.Condutor.edtMotorista.setFocus();
+    QTest::mouseClick(&saida.edtCodCTRC, Qt::LeftButton, {}, saida.edtCodCTRC.rect().center());
+    QTest::keyClicks(&saida.edtCodCTRC, "4");
+    saida.BitBtn5.click();
+    EXPECT_EQ(controles(), "1>1 2>1 4>1");
+}
+
 TEST_F(Entregas, ABillIsOnOneControlAndMovesOnlyWhenAskedTo)
 {
     novoCtrc(1, {{"COD_FILIAL", 2}});
