@@ -63,6 +63,7 @@ protected:
 private:
     QWidget *textOf(const QString &text);
     void sayWhatItMissed();
+    bool isRepeatedByEnter() const;
     bool isForWord(const QKeyEvent &key) const;
     void leaveOut(const QString &key);
     QString m_text, m_word; // the latter was typed here, and not meant for it
@@ -168,18 +169,27 @@ bool Box::eventFilter(QObject *, QEvent *event)
     return !isForMe;
 }
 
+// "S" or "O" that came too early, or "S" to a message that came in place of the question: Enter says it again.
+bool Box::isRepeatedByEnter() const
+{
+    static const QRegularExpression answer("^([sno])\\1*$", QRegularExpression::CaseInsensitiveOption);
+    if (!answer.match(m_word).hasMatch()) return false;
+    const QList<QPushButton *> buttons = findChildren<QPushButton *>();
+    return buttons.size() == 1 || std::ranges::any_of(buttons, [this](const QPushButton *button) {
+               return button->isDefault() && button->text().contains(u'&' + m_word.left(1), Qt::CaseInsensitive);
+           });
+}
+
 // Behind a letter or digit come others, and an Enter or two, as slowly as he looks for them. The same letter again is
-// an answer that came too early before. So is a third one running, behind a wrong letter: no word has that; and "S" or
-// "N" was one to the question that he expected, where there is only something to be read.
+// an answer that came too early before. So is a third one running, behind a wrong letter: no word has that.
 bool Box::isForWord(const QKeyEvent &key) const
 {
     constexpr int aLookUp = 2000; // milliseconds
-    static const QRegularExpression answer("^(s+|n+)$", QRegularExpression::CaseInsensitiveOption);
     const QString typed = key.text(); // none: Alt, say, whose letter comes next
     const bool insists = m_word.compare(typed, Qt::CaseInsensitive) == 0
-                         || m_word.endsWith(typed + typed, Qt::CaseInsensitive);
-    const bool hasRead = typed == u"\r" && findChildren<QPushButton *>().size() == 1 && answer.match(m_word).hasMatch();
-    const bool goesOn = !m_word.isEmpty() && !typed.isEmpty() && !insists && !hasRead;
+                         || m_word.endsWith(typed + typed, Qt::CaseInsensitive)
+                         || (typed == u"\r" && isRepeatedByEnter());
+    const bool goesOn = !m_word.isEmpty() && !typed.isEmpty() && !insists;
     return goesOn && key.key() != Qt::Key_Escape && m_typed.elapsed() < aLookUp;
 }
 

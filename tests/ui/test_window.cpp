@@ -1062,17 +1062,28 @@ TEST(MessageBox, IsNotAnsweredByKeysThatWereMeantForTheWindowBehind)
     });
     EXPECT_FALSE(Message::confirm("Deseja continuar?"));
 
-    QTimer::singleShot(300, [] {
-        const QPointer<QWidget> box = QApplication::activeModalWidget();
-        for (const Qt::Key key : {Qt::Key_S, Qt::Key_Return}) { // "Sim" to the question that usually comes here
-            EXPECT_TRUE(box->isVisible());
-            QTest::keyClick(box->focusWidget(), key);
+    const struct
+    {
+        int when;
+        Qt::Key letter;
+        const char *text;
+        bool asks, closes;
+    } answers[] = {{300, Qt::Key_S, "Informe o peso", false, true}, // "Sim" to the question that usually comes here
+                   {100, Qt::Key_O, "Informe o peso", false, true}, // too early
+                   {100, Qt::Key_S, "Deseja imprimir?", true, true},
+                   {100, Qt::Key_N, "Deseja imprimir?", true, false}};
+    for (const auto &[when, letter, text, asks, closes] : answers) {
+        QTimer::singleShot(when, [letter, closes] {
+            const QPointer<QWidget> box = QApplication::activeModalWidget();
+            QTest::keyClick(box->focusWidget(), letter);
             QTest::qWait(300);
-        }
-        EXPECT_FALSE(box && box->isVisible());
-        if (box) box->close();
-    });
-    Message::warning("Informe o peso");
+            QTest::keyClick(box->focusWidget(), Qt::Key_Return);
+            EXPECT_EQ(!box || !box->isVisible(), closes);
+            if (box) box->close();
+        });
+        if (asks) EXPECT_EQ(Message::confirm(text), closes);
+        else Message::warning(text);
+    }
 
     Keyboard::install();
     QTimer::singleShot(300, [] {
