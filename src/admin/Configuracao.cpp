@@ -235,6 +235,28 @@ bool TfrmConfiguracao::ConfirmaAmbientes()
                             Message::Answer::No);
 }
 
+// Their pages open with them marked: one key too many replaces them, and each document that follows is refused.
+bool TfrmConfiguracao::ConfirmaModelos()
+{
+    const struct
+    {
+        const Query &linha;
+        const char *coluna;
+        int eletronico;
+        QString documentos;
+    } modelos[] = {{Dados->tbParametro_CTRC, "MODELO_CTRC", 57, "CTRC"},
+                   {Dados->tbParametro_Manifesto, "MODELO", 58, "manifestos"}};
+    return std::ranges::all_of(modelos, [](const auto &modelo) {
+        const auto &[linha, coluna, eletronico, documentos] = modelo;
+        return linha.oldValue(coluna).toInt() != eletronico || linha.isNull(coluna)
+               || linha.integer(coluna) == eletronico
+               || Message::confirm(QStringLiteral("Os novos %1 seriam do modelo %2, em papel, e não do %3, "
+                                                  "eletrônico.\r\nEles não poderiam ser transmitidos. Gravar assim mesmo?")
+                                       .arg(documentos, linha.string(coluna)).arg(eletronico),
+                                   Message::Answer::No);
+    });
+}
+
 // A rate table may have a rule of its own for it.
 bool TfrmConfiguracao::ConfirmaIcmsEmbutido()
 {
@@ -300,7 +322,7 @@ QStringList TfrmConfiguracao::MudamEmCadaFilial() const
 void TfrmConfiguracao::BtGravarClick()
 {
     if (!Conteudo.accepts() || !ConfirmaOutraFilial() || !ConfirmaRegime() || !ConfirmaProducao()
-        || !ConfirmaAmbientes() || !ConfirmaIcmsEmbutido() || !ConfirmaRegrasPeloRegime())
+        || !ConfirmaAmbientes() || !ConfirmaModelos() || !ConfirmaIcmsEmbutido() || !ConfirmaRegrasPeloRegime())
         return;
     const bool outrasAliquotas = PedeOutrasAliquotas(), trocava = TrocaDados();
     const QStringList emCadaFilial = MudamEmCadaFilial();

@@ -33,6 +33,7 @@ private:
     bool ConfirmaPrimeiroRegime();
     bool ConfirmaProducao();
     bool ConfirmaAmbientes();
+    bool ConfirmaModelos();
     bool ConfirmaIcmsEmbutido();
     bool ConfirmaRegrasPeloRegime();
     bool PedeOutrasAliquotas() const;

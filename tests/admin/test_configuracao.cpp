@@ -225,6 +225,16 @@ TEST_F(Configuracao, WhoLeftProductionByMistakeHearsWhichBillsWereTests)
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("não têm valor fiscal:\r\n2\r\n"));
 }
 
+TEST_F(Configuracao, AKeyTooManyDoesNotEndTheElectronicBills)
+{
+    EXPECT_EQ(muda("MODELO_CTRC", "7"), "57");
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("Os novos CTRC seriam do modelo 7, em papel"));
+    banco.execute("update PARAMETROS_CTRC set MODELO_CTRC = 8"); // who prints his bills isn't asked
+    EXPECT_EQ(muda("MODELO_CTRC", "7"), "7");
+    EXPECT_EQ(muda("MODELO_CTRC", "57"), "57");
+    EXPECT_EQ(disse.texts(), QStringList());
+}
+
 TEST_F(Configuracao, TheTaxIsEmbeddedOnceWhereATableDoesSoItself)
 {
     const auto embute = [this] { return muda("IMBUTIR_ICMS", "T"); };
