@@ -167,6 +167,8 @@ private:
             const QScopedValueRollback ficaAberta(NaoFecha, true);
             BtCancelarClick();
             if (Localiza("COD_CHEQUE", (*outro)["COD_CHEQUE"]) && paga) Repassa(pagamento);
+        } else {
+            edtNumero.focus(); // mostly a copy whose number wasn't changed yet
         }
         return false;
     }
