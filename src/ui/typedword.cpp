@@ -8,7 +8,7 @@ namespace {
 
 bool begins(const QString &choice, const QString &typed) // "destinatario" is the recipient, too
 {
-    return Format::folded(choice).startsWith(Format::folded(typed));
+    return Format::folded(choice.trimmed()).startsWith(Format::folded(typed)); // some are set off by blanks
 }
 
 int find(const QComboBox &list, const QString &typed, int from = 0)

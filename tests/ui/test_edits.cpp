@@ -482,6 +482,15 @@ TEST(Choices, AWholeNameIsTypedWithItsBlanks)
     QTest::keyClick(&combo, 'n');
     QTest::keyClick(&combo, ' ');
     EXPECT_TRUE(combo.view()->isVisible());
+
+    ComboBox divisor(nullptr, "edtDivisor");
+    divisor.choices({"1.000 ou Tonelada", "  100  ou Porcentagem (%)"}).show();
+    QTest::keyClick(&divisor, ' ');
+    EXPECT_TRUE(divisor.view()->isVisible());
+    EXPECT_EQ(divisor.currentIndex(), -1) << "no choice begins with a blank";
+    divisor.hidePopup();
+    for (const char digit : std::string("100")) QTest::keyClick(&divisor, digit);
+    EXPECT_EQ(divisor.currentIndex(), 1);
 }
 
 TEST_F(Row, ControlsFollowTheRowAndTheLock)
