@@ -196,7 +196,8 @@ bool Box::isForWord(const QKeyEvent &key) const
 void Box::leaveOut(const QString &key)
 {
     m_unread.start();
-    if (key.isEmpty() || !key.at(0).isPrint()) return;
+    const bool isBlank = key == u" "; // which ticks a row or presses a button, and begins no word
+    if (key.isEmpty() || !key.at(0).isPrint() || (isBlank && m_word.isEmpty())) return;
     m_word += key;
     m_typed.start();
 }

@@ -1070,6 +1070,7 @@ TEST(MessageBox, IsNotAnsweredByKeysThatWereMeantForTheWindowBehind)
         bool asks, closes;
     } answers[] = {{300, Qt::Key_S, "Informe o peso", false, true}, // "Sim" to the question that usually comes here
                    {100, Qt::Key_O, "Informe o peso", false, true}, // too early
+                   {100, Qt::Key_Space, "Informe o peso", false, true}, // for the next row
                    {100, Qt::Key_S, "Deseja imprimir?", true, true},
                    {100, Qt::Key_N, "Deseja imprimir?", true, false}};
     for (const auto &[when, letter, text, asks, closes] : answers) {
