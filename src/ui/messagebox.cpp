@@ -8,13 +8,13 @@
 
 #include <QApplication>
 #include <QClipboard>
+#include <QDeadlineTimer>
 #include <QDialog>
 #include <QElapsedTimer>
 #include <QHBoxLayout>
 #include <QKeyEvent>
 #include <QLabel>
 #include <QPushButton>
-#include <QRegularExpression>
 #include <QScreen>
 #include <QScrollArea>
 
@@ -63,13 +63,11 @@ protected:
 private:
     QWidget *textOf(const QString &text);
     void sayWhatItMissed();
-    bool isRepeatedByEnter() const;
-    bool isForWord(const QKeyEvent &key) const;
-    void leaveOut(const QString &key);
-    QString m_text, m_word; // the latter was typed here, and not meant for it
+    void leaveOut(const QString &typed);
+    QString m_text;
     QVBoxLayout *const m_words = new QVBoxLayout;
     QElapsedTimer m_unread; // since it came, or since the latest key or click that was not meant for it
-    QElapsedTimer m_typed;  // since the latest letter or digit of that word
+    QDeadlineTimer m_typing; // while a word or number for the window behind may go on
 };
 
 Box::Box(const Message::Box &box) : QDialog(QApplication::activeWindow()), m_text(box.text)
@@ -162,44 +160,21 @@ bool Box::eventFilter(QObject *, QEvent *event)
     const bool isHeld = isKey && isRepeated(static_cast<QKeyEvent &>(*event));
     const QString typed = isKey ? static_cast<QKeyEvent *>(event)->text() : QString();
     const bool isDigit = !typed.isEmpty() && typed.at(0).isDigit();
-    const bool isForMe = !isHeld && !isDigit && m_unread.elapsed() >= aGlance
-                         && !(isKey && isForWord(static_cast<QKeyEvent &>(*event)));
+    const bool goesOn = !typed.isEmpty() && typed != u"\x1b" && !m_typing.hasExpired();
+    const bool isForMe = !isHeld && !isDigit && !goesOn && m_unread.elapsed() >= aGlance;
     if (!isForMe) leaveOut(typed);
     if (isDigit) sayWhatItMissed();
     return !isForMe;
 }
 
-// "S" or "O" that came too early, or "S" to a message that came in place of the question: Enter says it again.
-bool Box::isRepeatedByEnter() const
+// Behind a letter or digit come others, and an Enter or two, as slowly as he looks for them. But "S" or "O" is an answer
+// that came too early, or to the question that he expected here, and a blank was to tick a row.
+void Box::leaveOut(const QString &typed)
 {
-    static const QRegularExpression answer("^([sno])\\1*$", QRegularExpression::CaseInsensitiveOption);
-    if (!answer.match(m_word).hasMatch()) return false;
-    const QList<QPushButton *> buttons = findChildren<QPushButton *>();
-    return buttons.size() == 1 || std::ranges::any_of(buttons, [this](const QPushButton *button) {
-               return button->isDefault() && button->text().contains(u'&' + m_word.left(1), Qt::CaseInsensitive);
-           });
-}
-
-// Behind a letter or digit come others, and an Enter or two, as slowly as he looks for them. The same letter again is
-// an answer that came too early before. So is a third one running, behind a wrong letter: no word has that.
-bool Box::isForWord(const QKeyEvent &key) const
-{
-    constexpr int aLookUp = 2000; // milliseconds
-    const QString typed = key.text(); // none: Alt, say, whose letter comes next
-    const bool insists = m_word.compare(typed, Qt::CaseInsensitive) == 0
-                         || m_word.endsWith(typed + typed, Qt::CaseInsensitive)
-                         || (typed == u"\r" && isRepeatedByEnter());
-    const bool goesOn = !m_word.isEmpty() && !typed.isEmpty() && !insists;
-    return goesOn && key.key() != Qt::Key_Escape && m_typed.elapsed() < aLookUp;
-}
-
-void Box::leaveOut(const QString &key)
-{
+    constexpr int aLookUp = 1000; // milliseconds
     m_unread.start();
-    const bool isBlank = key == u" "; // which ticks a row or presses a button, and begins no word
-    if (key.isEmpty() || !key.at(0).isPrint() || (isBlank && m_word.isEmpty())) return;
-    m_word += key;
-    m_typed.start();
+    const bool isText = !typed.isEmpty() && typed[0].isPrint();
+    if (isText && !QStringLiteral("SO ").contains(typed, Qt::CaseInsensitive)) m_typing.setRemainingTime(aLookUp);
 }
 
 // On a distant server the next paper comes before the message, and its digits went to the window behind.

@@ -1030,7 +1030,7 @@ TEST(MessageBox, IsNotAnsweredByKeysThatWereMeantForTheWindowBehind)
         const bool saysWhatItMissed = std::ranges::any_of(
             box->findChildren<QLabel *>(), [](const QLabel *line) { return line->text().contains("não entrou"); });
         EXPECT_EQ(saysWhatItMissed, presses == 5);
-        hand.setInterval(++presses < 4 ? 20 : presses < 5 ? 300 : 2100); // then he looks up
+        hand.setInterval(++presses < 4 ? 20 : presses < 5 ? 300 : 1100); // then he looks up
         if (presses < 4) return QTest::keyClick(box->focusWidget(), Qt::Key_O, Qt::AltModifier);
         if (presses == 5) QTest::keyClick(box->focusWidget(), Qt::Key_7); // the next paper's bar code
         QTest::keyClick(box->focusWidget(), Qt::Key_Return);
@@ -1053,9 +1053,9 @@ TEST(MessageBox, IsNotAnsweredByKeysThatWereMeantForTheWindowBehind)
 
     QTimer::singleShot(300, [] {
         QWidget *box = QApplication::activeModalWidget();
-        for (const Qt::Key key : {Qt::Key_M, Qt::Key_N, Qt::Key_N, Qt::Key_N}) { // the wrong letter first
+        for (const Qt::Key key : {Qt::Key_M, Qt::Key_N}) { // the wrong letter first
             QTest::keyClick(box->focusWidget(), key);
-            QTest::qWait(300);
+            QTest::qWait(1100);
         }
         EXPECT_FALSE(box->isVisible());
         box->close();
