@@ -107,6 +107,13 @@ struct Press
 } pressed, before;          // the latest two keys
 quint64 heldSince = 0;      // when the finger came down on the latest one
 
+// An accent waits unseen for its letter. Who takes it back, since he meant another one, keeps the letter before it.
+bool takesAccentBack(const QKeyEvent &press)
+{
+    const bool waits = released.key >= Qt::Key_Dead_Grave && released.key <= Qt::Key_Dead_Longsolidusoverlay;
+    return waits && pressed.when < released.when && press.key() == Qt::Key_Backspace;
+}
+
 void notePress(const QKeyEvent &press, const QWidget &window)
 {
     if (press.timestamp() == pressed.when) return; // it goes on to its parents
@@ -239,10 +246,12 @@ bool Keyboard::eventFilter(QObject *object, QEvent *event)
         return false;
     case QEvent::Shortcut: return pressByLetter(widget, static_cast<QShortcutEvent &>(*event));
     case QEvent::KeyRelease:
-        released = {static_cast<QKeyEvent *>(event)->key(), static_cast<QKeyEvent *>(event)->timestamp()};
+        if (const auto &key = static_cast<QKeyEvent &>(*event); key.key() != Qt::Key_Shift) // some accents need it
+            released = {key.key(), key.timestamp()};
         return false;
     case QEvent::KeyPress:
-        return refuses(*event, isAltF4(static_cast<QKeyEvent &>(*event)))
+        return takesAccentBack(static_cast<QKeyEvent &>(*event))
+               || refuses(*event, isAltF4(static_cast<QKeyEvent &>(*event)))
                || hears(widget, static_cast<QKeyEvent &>(*event));
     case QEvent::Close: // all that arrives where the window manager takes the keys for itself
         return refuses(*event, event->spontaneous() && QGuiApplication::queryKeyboardModifiers() & Qt::AltModifier);

@@ -32,7 +32,7 @@ enter '^FRELVANO - Autom'
 xdotool key --delay 1000 Return F4 type 'vendas'
 xdotool key --delay 1000 F5
 kill -STOP $program
-xdotool key F3 b a l c dead_tilde a o
+xdotool key F3 b a l c dead_acute BackSpace dead_tilde a o # the first accent was a slip
 kill -CONT $program
 xdotool key --delay 1000 F5 Escape Escape
 enter "$main"
