@@ -68,6 +68,7 @@ private:
     QVBoxLayout *const m_words = new QVBoxLayout;
     QElapsedTimer m_unread; // since it came, or since the latest key or click that was not meant for it
     QDeadlineTimer m_typing; // while a word or number for the window behind may go on
+    QString m_letter; // its latest
 };
 
 Box::Box(const Message::Box &box) : QDialog(QApplication::activeWindow()), m_text(box.text)
@@ -160,21 +161,24 @@ bool Box::eventFilter(QObject *, QEvent *event)
     const bool isHeld = isKey && isRepeated(static_cast<QKeyEvent &>(*event));
     const QString typed = isKey ? static_cast<QKeyEvent *>(event)->text() : QString();
     const bool isDigit = !typed.isEmpty() && typed.at(0).isDigit();
-    const bool goesOn = !typed.isEmpty() && typed != u"\x1b" && !m_typing.hasExpired();
+    const bool goesOn = !typed.isEmpty() && typed != u"\x1b" && typed != m_letter && !m_typing.hasExpired();
     const bool isForMe = !isHeld && !isDigit && !goesOn && m_unread.elapsed() >= aGlance;
     if (!isForMe) leaveOut(typed);
     if (isDigit) sayWhatItMissed();
     return !isForMe;
 }
 
-// Behind a letter or digit come others, and an Enter or two, as slowly as he looks for them. But "S" or "O" is an answer
-// that came too early, or to the question that he expected here, and a blank was to tick a row.
+// Behind a letter or digit come others, and an Enter or two, as slowly as he looks for them. But "S" or "O" is an
+// answer that came too early, or to the question that he expected here, and a blank was to tick a row. Any other letter
+// is an answer when it comes again: who presses "N" without a pause would never be heard.
 void Box::leaveOut(const QString &typed)
 {
     constexpr int aLookUp = 1000; // milliseconds
     m_unread.start();
     const bool isText = !typed.isEmpty() && typed[0].isPrint();
-    if (isText && !QStringLiteral("SO ").contains(typed, Qt::CaseInsensitive)) m_typing.setRemainingTime(aLookUp);
+    if (!isText || QStringLiteral("SO ").contains(typed, Qt::CaseInsensitive)) return;
+    m_letter = typed;
+    m_typing.setRemainingTime(aLookUp);
 }
 
 // On a distant server the next paper comes before the message, and its digits went to the window behind.

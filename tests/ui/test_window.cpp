@@ -1053,9 +1053,9 @@ TEST(MessageBox, IsNotAnsweredByKeysThatWereMeantForTheWindowBehind)
 
     QTimer::singleShot(300, [] {
         QWidget *box = QApplication::activeModalWidget();
-        for (const Qt::Key key : {Qt::Key_M, Qt::Key_N}) { // the wrong letter first
+        for (const Qt::Key key : {Qt::Key_M, Qt::Key_N, Qt::Key_N}) { // the wrong letter first
             QTest::keyClick(box->focusWidget(), key);
-            QTest::qWait(1100);
+            QTest::qWait(300);
         }
         EXPECT_FALSE(box->isVisible());
         box->close();
