@@ -8,7 +8,8 @@ namespace {
 
 bool begins(const QString &choice, const QString &typed) // "destinatario" is the recipient, too
 {
-    return Format::folded(choice.trimmed()).startsWith(Format::folded(typed)); // some are set off by blanks
+    const bool isBlank = typed.trimmed().isEmpty(); // by which some are set off
+    return !isBlank && Format::folded(choice).startsWith(Format::folded(typed));
 }
 
 int find(const QComboBox &list, const QString &typed, int from = 0)

@@ -489,8 +489,8 @@ TEST(Choices, AWholeNameIsTypedWithItsBlanks)
     EXPECT_TRUE(divisor.view()->isVisible());
     EXPECT_EQ(divisor.currentIndex(), -1) << "no choice begins with a blank";
     divisor.hidePopup();
-    for (const char digit : std::string("100")) QTest::keyClick(&divisor, digit);
-    EXPECT_EQ(divisor.currentIndex(), 1);
+    for (const char key : std::string("1.000")) QTest::keyClick(&divisor, key);
+    EXPECT_EQ(divisor.currentIndex(), 0);
 }
 
 TEST_F(Row, ControlsFollowTheRowAndTheLock)
