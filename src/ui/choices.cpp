@@ -216,7 +216,9 @@ bool findsByLetter(QComboBox &box, const QKeyEvent &event)
     } else if (found >= 0 && found != marked) {
         choose(box, found);
     }
-    return found >= 0 || !isBlank;
+    if (found >= 0 || !isBlank) return true;
+    typedIn(box) = {}; // it opens the list, where the next letter begins a word
+    return false;
 }
 
 // Tab takes what is marked in the open list, as Enter does, and goes on: a list that stays gets what is typed for the

@@ -482,6 +482,8 @@ TEST(Choices, AWholeNameIsTypedWithItsBlanks)
     QTest::keyClick(&combo, 'n');
     QTest::keyClick(&combo, ' ');
     EXPECT_TRUE(combo.view()->isVisible());
+    QTest::keyClick(combo.view(), 'r');
+    EXPECT_EQ(combo.view()->currentIndex().row(), 1) << "the blank isn't part of what follows";
 
     ComboBox divisor(nullptr, "edtDivisor");
     divisor.choices({"1.000 ou Tonelada", "  100  ou Porcentagem (%)"}).show();
