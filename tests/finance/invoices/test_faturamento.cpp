@@ -2,6 +2,8 @@
 
 #include "finance/invoices/faturamento/PrevisaoFaturamento.h"
 
+#include <QTest>
+
 namespace {
 
 using namespace Duplicatas;
@@ -270,6 +272,16 @@ TEST_F(Faturamento, ListsWhatIsPendingByItsKind)
     const auto pendencias = QByteArray::fromStdString(impresso(0));
     EXPECT_EQ(pendencias.count("foi autorizado"), 2);
     EXPECT_EQ(pendencias.count("o autorizado"), 1) << pendencias.toStdString();
+}
+
+TEST_F(Faturamento, EnterLeadsPastTheEmptyListOfCustomersToTheForecast)
+{
+    TfrmPrevisaoFaturamento tela;
+    tela.show();
+    tela.edtCnpj.focus();
+    for (int vez = 0; vez < 5 && !qobject_cast<QPushButton *>(tela.focusWidget()); ++vez)
+        QTest::keyClick(tela.focusWidget(), Qt::Key_Return);
+    EXPECT_EQ(tela.focusWidget(), &tela.BtGravar);
 }
 
 TEST_F(Faturamento, TellsWhatColleaguesHaveChangedSinceTheForecastWasSeen)

@@ -6,6 +6,7 @@
 #include "app/RotinasSistema.h"
 #include "app/forms/ConfirmarExcluir.h"
 #include "app/forms/Filtros.h"
+#include "app/forms/Selecao.h"
 #include "base/clock.h"
 #include "base/rotinas.h"
 #include "finance/invoices/Comum.h"
@@ -123,9 +124,18 @@ void TfrmPrevisaoFaturamento::MontaClientes()
     edtCliente.lists(qrCliente, "RAZAOSOCIAL", {"CNPJ", "ENDERECO_ENTREGA_CIDADE"}).search("Pesquisa Cliente");
     edtCnpj.of(edtCliente, "CNPJ", "Cliente não encontrado").shared("Pesquisa Clientes");
     btnAddCliente.action("Adicionar", "adicionar", [this] { btnAddClienteClick(); });
-    btnDeleteCliente.action("Remover", "remover", [this] {
+    const auto retira = [this] {
         if (ConfirmaRetirada(cdsClientesSelecionados, cdsClientesSelecionados.string("RAZAOSOCIAL")))
             cdsClientesSelecionados.remove();
+    };
+    btnDeleteCliente.action("Remover", "remover", retira);
+    // Enter leads past both to "Previsão": mostly all are invoiced.
+    ParaSoComTexto(btnAddCliente, edtCliente);
+    btnDeleteCliente.setFocusPolicy(Qt::ClickFocus);
+    grdClientes.onKey([retira](int &key) {
+        if (key != CodigoTecla(Dados->tbConfig.string("ATALHO_EXCLUIR"))) return;
+        key = 0;
+        retira();
     });
     Adding::digitsGoTo(edtCnpj, btnDeleteCliente);
     grdClientes.shows(cdsClientesSelecionados, {{"CNPJ", "CNPJ/CPF"}, {"RAZAOSOCIAL", "Cliente", 30},
