@@ -181,10 +181,14 @@ void Box::leaveOut(const QString &typed)
     m_typing.setRemainingTime(aLookUp);
 }
 
-// On a distant server the next paper comes before the message, and its digits went to the window behind.
+// On a distant server the next paper comes before the message, and its digits went to the window behind. The Enter that
+// follows them is no answer either.
 bool Box::event(QEvent *event)
 {
-    if (event->type() == QEvent::WindowActivate && TypedAhead::missedDigit()) sayWhatItMissed();
+    if (event->type() == QEvent::WindowActivate && TypedAhead::missedDigit()) {
+        leaveOut(QStringLiteral("0"));
+        sayWhatItMissed();
+    }
     return QDialog::event(event);
 }
 
