@@ -251,7 +251,8 @@ bool TfrmConfiguracao::ConfirmaModelos()
         return linha.oldValue(coluna).toInt() != eletronico || linha.isNull(coluna)
                || linha.integer(coluna) == eletronico
                || Message::confirm(QStringLiteral("Os novos %1 seriam do modelo %2, em papel, e não do %3, "
-                                                  "eletrônico.\r\nEles não poderiam ser transmitidos. Gravar assim mesmo?")
+                                                  "eletrônico.\r\nEles não poderiam ser transmitidos. "
+                                                  "Gravar assim mesmo?")
                                        .arg(documentos, linha.string(coluna)).arg(eletronico),
                                    Message::Answer::No);
     });

@@ -382,8 +382,8 @@ bool TfrmReajusteTabelaCalculoFrete::Reajusta() const
     return false;
 }
 
-// Where the prices rise and the least amounts stay, 101 kg soon cost less than 100 kg. By how much they should rise with
-// an amount is only known where they are the price itself: a toll of 4,20 for each 100 kg, and for whatever is less.
+// Where the prices rise and the least amounts stay, 101 kg soon cost less than 100 kg. By how much they should rise
+// with an amount is only known where they are the price itself: a toll of 4,20 for each 100 kg, and for whatever is less.
 bool TfrmReajusteTabelaCalculoFrete::ReajustaMinimo()
 {
     const Money least = qrRegra.money("MARGEM_SEGURANCA");

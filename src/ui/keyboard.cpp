@@ -81,8 +81,8 @@ bool isControlsOwn(const QWidget &target, const QKeyEvent &event)
     return target.property("cell").toBool() && (code == enter || code == escape || code == up || code == down);
 }
 
-// With its light off the number block has arrows, which lead to other fields: what follows would change those, unseen by
-// who reads a paper. In a field its keys are what is written on them.
+// With its light off the number block has arrows, which lead to other fields: what follows would change those, unseen
+// by who reads a paper. In a field its keys are what is written on them.
 QChar onNumberBlock(const QKeyEvent &event)
 {
     static const QHash<int, QChar> keys = {
