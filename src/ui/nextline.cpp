@@ -40,19 +40,16 @@ bool NextLine::takes(QWidget &typedOn, const QKeyEvent &letter)
     auto *list = qobject_cast<QComboBox *>(&typedOn);
     const bool goesOn = remark && !remark->isReadOnly() && now.typedOn == &typedOn
                         && (list || qobject_cast<QAbstractButton *>(&typedOn));
-    if (!goesOn) return now = {}, false;
-    const bool erases = letter.key() == Qt::Key_Backspace;
-    if (erases && !now.typed.isEmpty() && now.typed.back() != u'\b') return now.typed.chop(1), now.word.back(), false;
-    if (!erases && (!isCharacter(letter) || (now.typed.isEmpty() && letter.key() == Qt::Key_Space))) return false;
+    if (!goesOn || letter.key() == Qt::Key_Backspace) return now = {}, false;
+    if (!isCharacter(letter) || (now.typed.isEmpty() && letter.key() == Qt::Key_Space)) return false;
 
     if (list && now.typed.isEmpty()) now.chosen = list->currentIndex();
     now.typed += letter.text();
-    // What follows a Backspace tells whether it was for the choice or for a slip in the remark.
-    if (erases || (list && now.word.add(*list, letter.text()) >= 0)) return false;
+    if (list && now.word.add(*list, letter.text()) >= 0) return false;
     if (list) list->setCurrentIndex(now.chosen);
     const QString line = std::exchange(now, {}).typed;
     remark->focus();
-    if (line[0] != u'\b') write(*remark, Qt::Key_Return, Qt::ControlModifier, QStringLiteral("\r"));
-    for (const QChar character : line) write(*remark, character == u'\b' ? Qt::Key_Backspace : 0, {}, character);
+    write(*remark, Qt::Key_Return, Qt::ControlModifier, QStringLiteral("\r"));
+    for (const QChar character : line) write(*remark, 0, {}, character);
     return true;
 }

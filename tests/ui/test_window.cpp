@@ -726,10 +726,6 @@ TEST(Keys, WhoGoesOnWritingBehindAnEnterInARemarkHasBegunANewLine)
     remark.moveCursor(QTextCursor::End);
     types("\r");
     QTest::keyClick(window.focusWidget(), Qt::Key_Backspace);
-    EXPECT_EQ(types("o"), "Fragil\nDevolver o canhoto") << "the slip was in the remark";
-    EXPECT_EQ(payer.text(), "DESTINATÁRIO");
-    types("\r");
-    QTest::keyClick(window.focusWidget(), Qt::Key_Backspace);
     EXPECT_EQ(types("rem"), "Fragil\nDevolver o canhoto") << "he empties the choice before he types another one";
     EXPECT_EQ(payer.text(), "REMETENTE");
 
