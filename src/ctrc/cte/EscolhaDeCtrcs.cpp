@@ -24,7 +24,7 @@ std::optional<Condicao> EscolhaDeCtrcs::condicao() const
         return {};
     Condicao toda = filtros.monta();
 
-    static const QRegularExpression separador(QStringLiteral(R"([,\s]+)"));
+    static const QRegularExpression separador(QStringLiteral(R"([,;\s]+)"));
     const Column numero{.type = Column::Type::Integer}; // "001.234" too, as the DACTE has it
     QVariantList numeros;
     for (const QString &texto : lista.text().split(separador, Qt::SkipEmptyParts)) {
