@@ -149,9 +149,11 @@ void Tela::BtGravarClick()
     MontaConsultaEnvio();
     if (qrCtrc.isEmpty()) return void(edtCtrcInicio.refuse("Nenhum resultado respondeu a consulta"));
     // Who wants one bill types it over the first of today's, and the last one stays.
-    if (!Message::confirm(QStringLiteral("Confirma o envio do arquivo xml dos CT-e?\r\n\r\nDo %1 ao %2: %3 CT-e")
-                              .arg(edtCtrcInicio.text(), edtCtrcFinal.text()).arg(qrCtrc.countRows())))
-        return;
+    QString pergunta = QStringLiteral("Confirma o envio do arquivo xml dos CT-e?\r\n\r\nDo %1 ao %2: %3 CT-e")
+                           .arg(edtCtrcInicio.text(), edtCtrcFinal.text()).arg(qrCtrc.countRows());
+    if (!edtCnpjCliente.isEmpty()) // he chooses the bills, not who gets them
+        pergunta += "\r\nCada um vai também para os outros clientes do CT-e, não só para " + edtCliente.text();
+    if (!Message::confirm(pergunta)) return;
     if (edtCtrcInicio.value() != std::exchange(m_retoma, {})) { // else the list and its end tell of them all
         mmoListaEmails.clear();
         m_naoEnviados = 0;
