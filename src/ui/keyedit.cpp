@@ -6,6 +6,8 @@
 #include "ui/codebeside.h"
 #include "ui/searchdialog.h"
 
+#include <QApplication>
+
 KeyEdit::KeyEdit(QWidget *parent, const QString &name) : Edit(parent, name) { capitals(); }
 
 KeyEdit &KeyEdit::of(LookupBox &lookup, const QString &column, const QString &unknown)
@@ -110,8 +112,12 @@ bool KeyEdit::isKnown()
 
 void KeyEdit::leave()
 {
-    // A name or half a number is given up for the search; a whole one that nobody has can be registered.
-    if (m_lookup && Button::isFinding(*m_lookup) && !take() && (!m_registers || !problem().isEmpty())) return;
+    // A name or half a number is given up for the search; a whole one that nobody has can be registered. Who clicks on
+    // the list of names says the name there.
+    const bool saysName = m_lookup && m_lookup->hasFocus() && QApplication::mouseButtons() != Qt::NoButton
+                          && SoNumeros(text()).isEmpty();
+    const bool seeks = saysName || (m_lookup && Button::isFinding(*m_lookup));
+    if (seeks && !take() && (!m_registers || !problem().isEmpty())) return;
     if (isKnown() && (!m_lookup || CodeBeside::settles(*this, *m_lookup))) Edit::leave();
 }
 

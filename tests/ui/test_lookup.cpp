@@ -505,6 +505,15 @@ TEST_F(Lookup, WhoseNameIsUnknownMayBeSaidByTheCodeBesideIt)
     for (const char letter : std::string("rio g")) QTest::keyClick(window.focusWidget(), letter);
     goTo(next);
     EXPECT_EQ(code.text(), "43") << "a name typed for the code";
+
+    box.move(0, 100);
+    goTo(key);
+    key.selectAll();
+    QTest::keyClicks(&key, "minas");
+    QTest::mousePress(window.windowHandle(), Qt::LeftButton, {}, {5, 105});
+    QTest::qWait(50);
+    QTest::mouseRelease(window.windowHandle(), Qt::LeftButton, {}, {5, 105});
+    EXPECT_TRUE(box.hasFocus()) << "or for the key, and said in the list next";
     EXPECT_EQ(said.texts(), QStringList());
     box.setParent(nullptr);
 }
