@@ -248,43 +248,27 @@ LookupBox::Match LookupBox::find(const QString &text)
     return begins;
 }
 
-// Backspace takes the proposed rest first. Who knows that, and who only counts his letters, both get what they mean:
-// "CAMO", Backspace, P is "CAMP" where no "CAMOP" is listed, and as many Backspaces as letters leave nothing.
-void LookupBox::noteMeant(const QString &written)
-{
-    const QString before = std::exchange(m_written, written);
-    if (m_typed && m_erasing == Qt::Key_Backspace && before.startsWith(written))
-        m_meant.chop(std::max<qsizetype>(1, before.size() - written.size()));
-    else if (m_typed && !m_erasing && written.startsWith(before)) m_meant += written.mid(before.size());
-    else m_meant = written; // also where he has taken the proposed rest for his own
-}
-
 // It is proposed; what one has not typed of it is marked, so that the next letter replaces it.
-void LookupBox::typed(const QString &written)
+void LookupBox::typed(const QString &text)
 {
-    noteMeant(written);
     m_typed = true;
     m_unknown = false;
-    QString text = written;
-    Match match = find(text);
-    if (match.text.isEmpty() && m_meant != text && !m_erasing) {
-        match = find(m_meant);
-        if (!match.text.isEmpty()) setText(m_written = text = m_meant);
-    }
+    const Match match = find(text);
     const bool goesOn = Format::folded(match.text).startsWith(Format::folded(text)); // ABC1234 doesn't, after ABC-1
     if (!match.text.isEmpty() && goesOn && cursorPosition() == text.size() && !m_erasing) {
-        setText(text + match.text.mid(text.size()));
-        setSelection(int(match.text.size()), int(text.size() - match.text.size()));
+        m_proposed = match.text.mid(text.size());
+        setText(text + m_proposed);
+        setSelection(int(match.text.size()), -int(m_proposed.size()));
     }
     if (!m_popup || !m_popup->isVisible()) return;
-    goTo(*m_popup, isTakenBack() ? -1 : match.row);
+    goTo(*m_popup, match.row);
 }
 
 void LookupBox::take()
 {
     if (!m_typed) return;
     static const QRegularExpression plate(QStringLiteral("^[A-Za-z]{3}-\\d\\w\\d\\d$"));
-    QString wanted = isTakenBack() ? QString() : text().trimmed();
+    QString wanted = text().trimmed();
     Match match = find(wanted);
     if (match.text.isEmpty() && plate.match(wanted).hasMatch()) match = find(wanted.remove(u'-')); // so it is stored
     if (!wanted.isEmpty() && match.text.isEmpty()) { // a colleague may have registered it just now
@@ -343,7 +327,7 @@ void LookupBox::choose(int row)
 
 void LookupBox::keyPressEvent(QKeyEvent *event)
 {
-    m_erasing = event->key() == Qt::Key_Backspace || event->key() == Qt::Key_Delete ? event->key() : 0;
+    m_erasing = event->key() == Qt::Key_Backspace || event->key() == Qt::Key_Delete;
     const bool begins = selectedText() == text(); // no name begins with a blank
     const bool opens = event->key() == Qt::Key_F4 || (event->key() == Qt::Key_Space && begins)
                        || (event->key() == Qt::Key_Down && event->modifiers() & Qt::AltModifier);
@@ -351,6 +335,9 @@ void LookupBox::keyPressEvent(QKeyEvent *event)
     if (!mayChoose()) return QLineEdit::keyPressEvent(event);
     if (opens) return showList();
     if (m_typed && event->matches(QKeySequence::Undo)) return showRow(), selectWhole(*this);
+    // It takes back the last letter that was typed, and with it what was proposed behind it.
+    if (event->key() == Qt::Key_Backspace && hasSelectedText() && selectedText() == m_proposed)
+        setText(text().chopped(m_proposed.size()));
     if (event->key() != Qt::Key_Down && event->key() != Qt::Key_Up) return QLineEdit::keyPressEvent(event);
     take();
     if (m_unknown && m_several) Errors::guard(this, [&] { m_list->locate(key(), find(text()).key); }); // the first

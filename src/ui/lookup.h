@@ -65,9 +65,7 @@ private:
     void listMoved();
     void showRow();
     void position(const QVariant &key);
-    void typed(const QString &written);
-    void noteMeant(const QString &written);
-    bool isTakenBack() const { return m_erasing == Qt::Key_Backspace && m_meant.isEmpty(); }
+    void typed(const QString &text);
     struct Match
     {
         QString text; // empty: none
@@ -93,9 +91,8 @@ private:
     bool m_typed = false;   // the text is not the current row's yet
     bool m_unknown = false; // nor that of any other, or ...
     bool m_several = false; // ... that of several
-    int m_erasing = 0; // by this key: no proposals now
-    QString m_written; // without what is proposed
-    QString m_meant;   // the same, if who took back a letter didn't count the proposed rest as one
+    bool m_erasing = false; // no proposals now
+    QString m_proposed;     // behind what was typed
 };
 
 // The code beside a lookup box: shows the key of its row, and finds the row for a typed one. A name that is begun here

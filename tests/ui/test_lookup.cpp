@@ -107,7 +107,7 @@ TEST_F(Lookup, TypingProposesAndLeavingTakes)
     QTest::mouseRelease(&box, Qt::LeftButton, {}, {20, 5});
     QTest::keyClicks(&box, "rio g");
     EXPECT_EQ(box.text(), "rio gRANDE DO SUL");
-    QTest::keyClick(&box, Qt::Key_Backspace); // the proposal
+    QTest::keyClick(&box, Qt::Key_Delete); // the proposal
     EXPECT_EQ(box.text(), "rio g");
     EXPECT_EQ(places.integer("COD_UF"), 31) << "nothing is chosen before one leaves";
     QFocusEvent looking(QEvent::FocusOut, Qt::ActiveWindowFocusReason);
@@ -132,15 +132,14 @@ TEST_F(Lookup, TypingProposesAndLeavingTakes)
     EXPECT_TRUE(places.isNull("COD_UF"));
 }
 
-TEST_F(Lookup, ASlipIsTakenBackWhetherOneCountsTheProposedRestOrNot)
+TEST_F(Lookup, ALetterIsTakenBackWithWhatWasProposedBehindIt)
 {
     bind();
     places.edit();
     const struct
     {
         const char *typed, *chosen; // <: Backspace, >: End
-    } cases[] = {{"rio d<g", "RIO GRANDE DO SUL"}, {"rio d<<g", "RIO GRANDE DO SUL"}, {"rio d<e", "RIO DE JANEIRO"},
-                 {"r<m", "MINAS GERAIS"},          {"r<", ""},                        {"rio<<<", ""},
+    } cases[] = {{"rio d<g", "RIO GRANDE DO SUL"}, {"r<m", "MINAS GERAIS"}, {"r<", ""}, {"rio<<<", ""},
                  {"r><", "RIO DE JANEIRO"}};
     for (const bool open : {false, true})
         for (const auto &[typed, chosen] : cases) {
