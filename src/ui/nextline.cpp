@@ -31,7 +31,9 @@ void write(QWidget &remark, int key, Qt::KeyboardModifiers with, const QString &
 void NextLine::mayFollow(QWidget &remark)
 {
     auto *memo = dynamic_cast<Memo *>(&remark);
-    if (memo && !memo->text().isEmpty()) now = {.remark = &remark, .typedOn = remark.window()->focusWidget()};
+    QWidget *next = remark.window()->focusWidget();
+    if (memo && !memo->text().isEmpty()) now = {.remark = &remark, .typedOn = next};
+    else if (next != &remark) now = {}; // it has led on from there, too: who comes back to it writes no remark
 }
 
 bool NextLine::takes(QWidget &typedOn, const QKeyEvent &letter)

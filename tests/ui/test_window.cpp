@@ -729,6 +729,11 @@ TEST(Keys, WhoGoesOnWritingBehindAnEnterInARemarkHasBegunANewLine)
     EXPECT_EQ(types("rem"), "Fragil\nDevolver o canhoto") << "he empties the choice before he types another one";
     EXPECT_EQ(payer.text(), "REMETENTE");
 
+    remark.setFocus();
+    types("\r\r");
+    payer.setFocus();
+    EXPECT_EQ(types("fob"), "Fragil\nDevolver o canhoto") << "a message has led him back to the choice";
+
     payer.hide();
     remark.setFocus();
     EXPECT_EQ(types("\r2 vias"), "Fragil\nDevolver o canhoto\n2 vias");
