@@ -174,6 +174,12 @@ int markedIn(const QAbstractItemView &list)
     return list.selectionModel()->hasSelection() ? list.currentIndex().row() : -1;
 }
 
+void mark(QComboBox &box, int row) // in its open list; -1: none
+{
+    if (row < 0) box.view()->selectionModel()->clear();
+    else box.view()->setCurrentIndex(box.model()->index(row, box.modelColumn()));
+}
+
 // What is typed in a list: by name, since a report's filter is another control after each choice.
 TypedWord &typedIn(const QComboBox &box)
 {
@@ -188,14 +194,12 @@ bool takesLetterBack(QComboBox &box)
 {
     const std::optional<int> before = typedIn(box).back();
     if (!before) return false;
-    QAbstractItemView &list = *box.view();
-    if (!list.isVisible()) {
+    if (!box.view()->isVisible()) {
         if (*before < 0) box.setCurrentIndex(-1);
         else if (*before != box.currentIndex()) choose(box, *before);
         return true;
     }
-    if (*before < 0) list.selectionModel()->clear();
-    else list.setCurrentIndex(box.model()->index(*before, box.modelColumn()));
+    mark(box, *before);
     box.setProperty(typed, *before < 0 ? QVariant() : *before);
     return true;
 }
@@ -211,7 +215,7 @@ bool findsByLetter(QComboBox &box, const QKeyEvent &event)
     const bool open = list.isVisible();
     const int marked = open ? markedIn(list) : box.currentIndex(), found = typedIn(box).add(box, letter, marked);
     if (open && found >= 0) {
-        list.setCurrentIndex(box.model()->index(found, box.modelColumn()));
+        mark(box, found);
         box.setProperty(typed, found);
     } else if (found >= 0 && found != marked) {
         choose(box, found);
@@ -235,9 +239,9 @@ public:
 
     bool eventFilter(QObject *object, QEvent *event) override
     {
-        if (event->type() == QEvent::Show) m_box.setProperty(typed, {});
         switch (event->type()) {
         case QEvent::Show:
+            m_box.setProperty(typed, {});
             m_opened = QCursor::pos();
             m_click.setRemainingTime(QApplication::doubleClickInterval());
             return false;
@@ -265,7 +269,7 @@ public:
         }
         if (key == Qt::Key_Backspace) return takesLetterBack(m_box);
         if (key != Qt::Key_Down || marked >= 0) return findsByLetter(m_box, press);
-        list.setCurrentIndex(m_box.model()->index(0, m_box.modelColumn())); // the toolkit stands there already, unseen
+        mark(m_box, 0); // the toolkit stands there already, unseen
         return true;
     }
 
@@ -281,8 +285,7 @@ private:
         QCoreApplication::sendEvent(&rows, &move);
         m_hears = false;
         list.setAutoScroll(false); // the wheel may have led elsewhere
-        if (marked < 0) list.selectionModel()->clear();
-        else list.setCurrentIndex(m_box.model()->index(marked, m_box.modelColumn()));
+        mark(m_box, marked);
         list.setAutoScroll(true);
         return true;
     }

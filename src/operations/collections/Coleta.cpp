@@ -140,7 +140,7 @@ void TfrmColeta::AtualizaTela()
     Escolhe(TbPrincipal.value("COD_CLIENTE"));
     m_contato.begin();
     m_lugar.reset();
-    m_cidade.clear();
+    m_cidade.begin();
 }
 
 void TfrmColeta::BtInserirClick()
@@ -197,9 +197,9 @@ void TfrmColeta::RecebeCliente(Por por)
         m_lugar = dito ? rua : QString();
     }
     if (m_lugar->isEmpty() || rua != m_lugar) CopiaEndereco();
-    else if (edtCidade.isEmpty() || edtCidade.text() == m_cidade) {
+    else if (!m_cidade.isChosen()) {
         Copia(cidade);
-        m_cidade = edtCidade.text();
+        m_cidade.begin(edtCidade.value());
     }
     if (por == Por::Pesquisa) edtSolicitante.focus();
 }

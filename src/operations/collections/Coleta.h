@@ -52,5 +52,5 @@ private:
 
     Proposal m_contato{edtSolicitante}; // whom the customer's register names
     std::optional<QString> m_lugar; // the street that was typed before the first customer, if any
-    QString m_cidade; // that was taken for it from a customer
+    Proposal m_cidade{edtCidade}; // that was taken for it from a customer
 };

@@ -84,8 +84,8 @@ void TfrmCadSaidaEntrega::MontaPagina()
     Condutor.edtMotorista.required("Informe o Motorista").onChange([this] {
         if (!Editando()) return;
         Condutor.veiculo.propose(TbPrincipal.isModified("CPF_MOTORISTA")
-                                         ? Condutor.qrMotorista.value("ULTIMO_VEICULO_USADO1")
-                                         : TbPrincipal.oldValue("PLACA_VEICULO")); // the right one was chosen again
+                                      ? Condutor.qrMotorista.value("ULTIMO_VEICULO_USADO1")
+                                      : TbPrincipal.oldValue("PLACA_VEICULO")); // the right one was chosen again
     });
     edtFilial.lists(Listas::Filiais(qrFilial), "APELIDO");
     edtCodCTRC.onExit([this] {
