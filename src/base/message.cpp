@@ -26,9 +26,9 @@ bool Message::confirm(const QString &text, Answer standard)
     return show({Kind::Confirmation, text, {Answer::Yes, Answer::No}, standard}) == Answer::Yes;
 }
 
-bool Message::goesBack(const QString &question, Kind kind)
+bool Message::goesBack(const QString &question)
 {
-    return show({kind, question, {Answer::No, Answer::Yes}, Answer::Yes}) == Answer::Yes;
+    return show({Kind::Confirmation, question, {Answer::No, Answer::Yes}, Answer::Yes}) == Answer::Yes;
 }
 
 QString Message::list(QStringList items, int room, const QString &between)

@@ -30,7 +30,7 @@ void warning(const QString &text);
 void error(const QString &text);
 bool confirm(const QString &text, Answer standard = Answer::Yes); // "Sim" or "Não"
 // Offers to go back and mend something: "Sim" does, and so does Escape.
-bool goesBack(const QString &question, Kind kind = Kind::Confirmation);
+bool goesBack(const QString &question);
 
 // As many of the items as a box has room for, and "e mais 7".
 QString list(QStringList items, int room, const QString &between = QStringLiteral("\r\n"));

@@ -350,22 +350,31 @@ void Edit::keyPressEvent(QKeyEvent *event)
     const bool bringsPoints = event->text() == u"." || is(QKeySequence::Paste);
     setProperty("corrected", !isModified() && !isWhole && !bringsPoints);
     if (isCharacter(*event) && !hasSelectedText()) overwrite(event->text()[0]);
-    // Who has clicked on the far side of one of the program's points or strokes, and erases, means the digit beyond it.
-    const bool back = event->key() == Qt::Key_Backspace, forward = event->key() == Qt::Key_Delete;
     const QString before = text();
-    if ((back || forward) && !hasSelectedText() && isNumeric(form().type) && property("corrected").toBool()
-        && before.mid(cursorPosition() - back, 1) == u".")
-        back ? cursorBackward(false) : cursorForward(false);
-    QLineEdit::keyPressEvent(event);
-    if (back && text() == before && cursorPosition() > 0) QLineEdit::keyPressEvent(event); // the mask has put it back
+    const bool erases = event->key() == Qt::Key_Backspace || event->key() == Qt::Key_Delete;
+    erases ? erase(*event) : QLineEdit::keyPressEvent(event);
     setProperty("corrected", false);
-    if (forward && text() == before) cursorForward(false);
-    // The separator that a date's digit has brought goes with it: one takes back as many keys as one has typed.
+    m_ignored = isCharacter(*event) && event->text()[0].isLetter() && text() == before && !masks().isEmpty();
+}
+
+// One takes back digits. The points and strokes between them are the program's.
+void Edit::erase(QKeyEvent &event)
+{
+    const QString before = text();
+    const bool back = event.key() == Qt::Key_Backspace;
+    const auto pass = [&] { back ? cursorBackward(false) : cursorForward(false); };
+    const bool isAtPoint = !hasSelectedText() && before.mid(cursorPosition() - back, 1) == u".";
+    if (isAtPoint && isNumeric(form().type) && property("corrected").toBool()) pass();
+    QLineEdit::keyPressEvent(&event);
+    if (text() == before) { // the mask has put it back
+        if (back && cursorPosition() > 0) QLineEdit::keyPressEvent(&event);
+        else if (!back) cursorForward(false);
+    }
+    // The separator that a date's digit has brought goes with it.
     const QString now = text();
     if (back && !now.isEmpty() && !now.back().isDigit() && before.startsWith(now)
         && maskFor(before).shown(now.chopped(1) + before.mid(now.size())) == before)
         backspace();
-    m_ignored = isCharacter(*event) && event->text()[0].isLetter() && now == before && !masks().isEmpty();
 }
 
 void Edit::focusInEvent(QFocusEvent *event)

@@ -51,6 +51,7 @@ protected:
     QString masks() const;
     void arrange(); // gives what is being typed its form
     void overwrite(QChar key);
+    void erase(QKeyEvent &event); // Backspace or Delete
     void showValue(const QVariant &value) override;
     void setWritable(bool on) override;
     void leave() override;

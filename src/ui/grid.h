@@ -9,6 +9,7 @@
 
 #include "ui/control.h"
 #include "ui/datasetmodel.h"
+#include "ui/quickletters.h"
 
 #include <QTableView>
 #include <QTimer>
@@ -94,6 +95,7 @@ private:
     std::function<void(const QString &)> m_onTitleClick;
     std::function<bool(const QString &)> m_check;
     QStringList m_editable;
+    QuickLetters m_letters;
     QPointer<Edit> m_cell; // the open one
     int m_section = -1;    // the column in which typing goes on
     QString m_ticked, m_emptyText = QStringLiteral("Nenhum registro");

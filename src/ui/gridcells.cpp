@@ -290,8 +290,7 @@ void Grid::keyPressEvent(QKeyEvent *event)
 {
     if (!currentIndex().isValid()) return QTableView::keyPressEvent(event);
     // Who looks for a name by typing it here would tick the marked one by the space within.
-    const qint64 now = QDateTime::currentMSecsSinceEpoch(), letter = property("typedAt").toLongLong();
-    if (event->key() == Qt::Key_Space && now - letter < QApplication::keyboardInputInterval()) return event->ignore();
+    if (event->key() == Qt::Key_Space && m_letters.goesOn()) return event->ignore();
     if (!m_ticked.isEmpty() && event->key() == Qt::Key_Space) Errors::guard(this, [this] { toggle(); });
     else if (!m_ticked.isEmpty() && event->matches(QKeySequence::SelectAll))
         Errors::guard(this, [this] { toggleAll(); });
@@ -300,7 +299,7 @@ void Grid::keyPressEvent(QKeyEvent *event)
     else if (event->key() == Qt::Key_Space && m_onDoubleClick)
         Errors::guard(this, m_onDoubleClick);
     else if (isCharacter(*event)) {
-        setProperty("typedAt", now);
+        m_letters.add(event->text());
         event->ignore(); // the toolkit would mark a row that begins so: "Remover" means the one that was clicked
     } else QTableView::keyPressEvent(event);
 }

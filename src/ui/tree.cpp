@@ -4,7 +4,6 @@
 #include "ui/clicks.h"
 #include "ui/errors.h"
 
-#include <QApplication>
 #include <QHash>
 
 namespace {
@@ -99,10 +98,8 @@ void Tree::currentChanged(const QModelIndex &current, const QModelIndex &previou
 // The search goes on below the current row and opens the branches.
 void Tree::keyboardSearch(const QString &text)
 {
-    const qint64 now = QDateTime::currentMSecsSinceEpoch();
-    const bool goesOn = now - std::exchange(m_typedAt, now) < QApplication::keyboardInputInterval();
-    m_typed = goesOn ? m_typed + text : text;
-    const QString wanted = Format::folded(m_typed);
+    const bool goesOn = m_letters.goesOn();
+    const QString wanted = Format::folded(m_letters.add(text));
     const int start = m_dataset ? std::max(0, m_dataset->row()) : 0;
     for (int i = 0; i < m_items.size(); ++i) {
         QStandardItem *item = m_items[(start + i + (goesOn ? 0 : 1)) % m_items.size()];

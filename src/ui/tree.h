@@ -2,6 +2,7 @@
 #pragma once
 
 #include "ui/control.h"
+#include "ui/quickletters.h"
 
 #include <QStandardItemModel>
 #include <QTreeView>
@@ -36,7 +37,6 @@ private:
     QVariant m_root;
     QList<QStandardItem *> m_items; // by the dataset's rows
     std::function<void()> m_onDoubleClick;
-    QString m_typed;
-    qint64 m_typedAt = 0;
+    QuickLetters m_letters;
     bool m_following = false;
 };

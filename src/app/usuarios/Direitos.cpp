@@ -2,9 +2,8 @@
 
 #include "app/principal/Menu.h"
 #include "app/usuarios/DireitosExtras.h"
+#include "ui/quickletters.h"
 
-#include <QApplication>
-#include <QElapsedTimer>
 #include <QKeyEvent>
 #include <QTreeWidget>
 #include <QTreeWidgetItemIterator>
@@ -49,22 +48,18 @@ protected:
     void keyPressEvent(QKeyEvent *event) override
     {
         const QString found = currentIndex().data().toString();
-        if (event->key() == Qt::Key_Space && isTyping() && found.startsWith(m_typed + u' ', Qt::CaseInsensitive))
-            keyboardSearch(event->text());
+        const bool isWithin = m_letters.goesOn() && found.startsWith(m_letters.text() + u' ', Qt::CaseInsensitive);
+        if (event->key() == Qt::Key_Space && isWithin) keyboardSearch(event->text());
         else QTreeWidget::keyPressEvent(event);
     }
     void keyboardSearch(const QString &text) override
     {
-        m_typed = isTyping() ? m_typed + text : text;
-        m_since.start();
+        m_letters.add(text);
         QTreeWidget::keyboardSearch(text);
     }
 
 private:
-    bool isTyping() const { return m_since.isValid() && m_since.elapsed() < QApplication::keyboardInputInterval(); }
-
-    QString m_typed;
-    QElapsedTimer m_since;
+    QuickLetters m_letters;
 };
 
 QTreeWidget *makeTree(const char *name)
