@@ -70,8 +70,10 @@ TfrmAuditoria::TfrmAuditoria()
                  const bool falta = edtDataInicio.isEmpty() && !edtDataFim.isEmpty();
                  return !falta || edtDataInicio.refuse("Informe a data inicial");
              }),
-             edtDataFim.since(edtDataInicio).label("até")
-                 .rule([this] { return DatasEmOrdem(edtDataInicio, edtDataFim); }),
+             edtDataFim.since(edtDataInicio).label("até").rule([this] {
+                 const bool falta = edtDataFim.isEmpty() && !edtDataInicio.isEmpty();
+                 return falta ? edtDataFim.refuse("Informe a data final") : DatasEmOrdem(edtDataInicio, edtDataFim);
+             }),
              edtHoraInicio.label("Hora de"),
              edtHoraFim.label("até"))
         .row(edtUsuario.lists(qrUsuario, "NOME").label("Usuário").search("Pesquisa Usuários"),
