@@ -554,7 +554,7 @@ TEST_F(ContasAPagar, ACustomersChequeThatIsKnownAlreadySaysWhatItHasPaid)
             EXPECT_TRUE(cheque.BtGravarClick());
         });
         pagamento.cxButton1.click();
-        EXPECT_EQ(pagamento.lblCheques.text(), "Gravado: cheque nº 123");
+        EXPECT_THAT(pagamento.lblCheques.text(), Contem("Gravado: cheque nº 123"));
     });
     EXPECT_THAT(valor("select COD_CHEQUE || TABELA_RELACIONADA || COD_TABELA_RELACIONADA || OBS from CADASTRO_CHEQUE"),
                 testing::AllOf(Contem("7CONTAS_FINANCEIRO1DA ANA"), Contem("PGTO DA CONTA COD: 1")));

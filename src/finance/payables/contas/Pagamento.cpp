@@ -105,6 +105,8 @@ void TfrmPgamento::cxButton1Click()
     });
     if (!cheque.gravado()) return;
     m_cheques << cheque["NUMERO"].toString();
-    lblCheques.setText("Gravado: cheque nº " + m_cheques.join(", "));
+    // One that was only kept here is in no balance, and would lower the bank's.
+    lblCheques.setText("Gravado: cheque nº " + m_cheques.join(", ")
+                       + ".\nEscolha a Conta Bancária só se ele já entrou no saldo dela.");
     edtFormaPgto.focus(); // Enter would begin another cheque
 }
