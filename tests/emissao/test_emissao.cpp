@@ -225,7 +225,8 @@ TEST_P(Emissao, FindsTheNumberUnderTheKeyThatItWentOutWith)
     reabrir();
     dfe->Configuracoes.Geral.FormaEmissao = contingencia;
     estacao->novo({.codigo = 55501234, .emissao = contingencia}).GravarXML();
-    EXPECT_EQ(enviar(), "falso") << "the user is asked, and by default doesn't send";
+    disse.answer(Message::Answer::No);
+    EXPECT_EQ(enviar(), "falso");
     EXPECT_THAT(disse.last(), Diz(primeira));
     EXPECT_EQ(sefaz.pedidos(), "ConsultaProtocolo") << "asked of the authority that it went to";
 

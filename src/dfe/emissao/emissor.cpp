@@ -135,12 +135,16 @@ bool TEmissorDFe::esclarecer(TDocumentoEmitido &documento)
 
 bool TEmissorDFe::EnviarNaDuvida(const TDocumentoEmitido &documento, const QString &chave)
 {
+    const bool aOutro = AutorizadorDe(chave) != AutorizadorDe(documento.NumID()); // the same one refuses it twice
     const QString pergunta =
-        QStringLiteral("O %1 %2 já foi enviado com a chave\n%3\ne a SEFAZ ainda não disse se o autorizou.\n\n"
-                       "Enviado de novo, o mesmo número pode ficar autorizado duas vezes. Aquela chave é consultada "
-                       "quando a SEFAZ voltar.\n\nEnviar assim mesmo?")
-            .arg(Familia().sigla, QString::number(documento.identificacao().numero), chave);
-    if (!Message::confirm(pergunta, Message::Answer::No)) return false;
+        QStringLiteral("O %1 %2 já foi enviado com a chave\n%3\ne a SEFAZ ainda não disse se o autorizou.\n\n%4\n\n"
+                       "Enviar assim mesmo?")
+            .arg(Familia().sigla, QString::number(documento.identificacao().numero), chave,
+                 aOutro ? "Enviado de novo, o mesmo número pode ficar autorizado duas vezes. Aquela chave é consultada "
+                          "quando a SEFAZ voltar."
+                        : "Ele não é autorizado duas vezes: quando ela voltar, transmita-o outra vez, e vale a chave "
+                          "que ela tiver.");
+    if (!Message::confirm(pergunta, aOutro ? Message::Answer::No : Message::Answer::Yes)) return false;
     m_duvidaAceita = chave;
     return true;
 }
