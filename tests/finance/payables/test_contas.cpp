@@ -705,6 +705,10 @@ TEST_F(ContasAPagar, AChequeStaysWhenThePaymentThatItWasEnteredForIsCancelled)
 
     dialogo("TfrmRelatCheque")->BtGravarClick();
     EXPECT_THAT(QString::fromStdString(impresso()), Contem("(para a conta 1, DIESEL)")) << "it isn't in the drawer";
+    const auto naoCompensados = dialogo("TfrmRelatCheque");
+    parte<RadioButton>(*naoCompensados, "rdbNaoCompensado").setChecked(true);
+    naoCompensados->BtGravarClick();
+    EXPECT_THAT(disse.last(), Contem("78 (para a conta 1, DIESEL)"));
     const auto cheque = FormRegistry::create<TFrModeloCadastro>("TfrmCadCheque");
     ASSERT_TRUE(cheque->Localiza("NUMERO", "78"));
     cheque->btnEditar2Click();

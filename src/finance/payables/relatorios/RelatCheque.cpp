@@ -9,6 +9,10 @@
 #include <QRegularExpression>
 #include <QScopedValueRollback>
 
+// Told of a cheque that a supplier has: it isn't in the drawer any more.
+const QString sqlParaConta = "iif(DATA_DEPOSITO is null and NAO_COMPESADO = 'F', ' (para a conta ' || "
+                             + sqlContaPaga + " || ')', null)";
+
 class TfrmRelatCheque : public TfrmModeloRelatorio
 {
 public:
@@ -44,9 +48,7 @@ protected:
         const QString esperam = Esperam();
         semResultado = ("Nenhum registro respondeu a consulta\n" + esperam).trimmed();
         return {.titulo = "Relatório de cheques", .modelo = "finance/payables/cheques",
-                // A supplier has it, and it isn't in the drawer any more.
-                .sql = "select CADASTRO_CHEQUE.*, iif(DATA_DEPOSITO is null and NAO_COMPESADO = 'F', "
-                       "' (para a conta ' || " + sqlContaPaga + " || ')', null) as PARA_CONTA from CADASTRO_CHEQUE",
+                .sql = "select CADASTRO_CHEQUE.*, " + sqlParaConta + " as PARA_CONTA from CADASTRO_CHEQUE",
                 .ordem = edtOrdem.value().toString() + ", BOM_PARA, NUMERO", // one customer's, as they fall due
                 .completa = [esperam](Report &cheques) { cheques.set("Esperam", esperam); }};
     }
@@ -62,12 +64,13 @@ private:
         Query cheques(Dados->IB_Frelvano);
         cheques.where(qrRelat.where().text); // that of the menu's list
         // First those that nobody has deposited: they may still lie in the drawer.
-        Abre(cheques, "select NUMERO, VALOR from CADASTRO_CHEQUE order by DATA_DEPOSITO, BOM_PARA, NUMERO");
+        Abre(cheques, "select NUMERO, VALOR, " + sqlParaConta + " as PARA_CONTA from CADASTRO_CHEQUE "
+                      "order by PARA_CONTA nulls first, DATA_DEPOSITO, BOM_PARA, NUMERO");
         Money valor;
         QStringList numeros;
         for (bool mais = cheques.first(); mais; mais = cheques.next()) {
             valor += cheques.money("VALOR");
-            numeros << cheques.string("NUMERO");
+            numeros << cheques.string("NUMERO") + cheques.string("PARA_CONTA");
         }
         if (numeros.isEmpty()) return {};
         return QStringLiteral("%1 cheque(s) %2, no valor de %3, %4")
