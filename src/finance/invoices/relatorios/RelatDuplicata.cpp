@@ -84,7 +84,7 @@ void TfrmRelatDuplicata::MontaRelatorio()
         edtCodCidade.setValue(cidade->codigoIbge);
         edtCidade.setValue(cidade->nome);
     };
-    edtCodCidade.limit(7).onSearch(pesquisaCidade).onExit([this] {
+    edtCodCidade.limit(7).byName().onSearch(pesquisaCidade).onExit([this] {
         edtCidade.setValue(edtCodCidade.isEmpty() ? QString() : PegaCidadePeloIbge(edtCodCidade.text()).nome);
     });
     btnPesquisaCidade.action({}, "pesquisar", pesquisaCidade).hint("Pesquisa Cidade");
