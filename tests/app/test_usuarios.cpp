@@ -205,7 +205,7 @@ TEST_F(Usuarios, TheEditorGrantsAndTakesAway)
 {
     banco.execute("insert into USUARIO (COD_USUARIO, UCTYPEREC, NOME) values (302, 'P', 'FATURAMENTO')");
     controle.GravaDireitos(301, {{"Comercial", "Comercial.MinhaArea", "Ferramentas"}, {}});
-    controle.GravaDireitos(302, {{"Financeiro"}, {}});
+    controle.GravaDireitos(302, {{"Financeiro"}, {"frmCadBanco.BtExcluir"}});
     TfrmDireitos editor(301, "JOAO", 302);
     controle.GravaDireitos(301, {{"Comercial", "Comercial.MinhaArea", "Faturamento"}, {}}); // a colleague, meanwhile
     const auto item = [](QTreeWidget *tree, const char *name) {
@@ -220,6 +220,9 @@ TEST_F(Usuarios, TheEditorGrantsAndTakesAway)
     item(editor.arvMenu, "Comercial")->setCheckState(0, Qt::Unchecked);
     item(editor.arvMenu, "Cadastro.Setores")->setCheckState(0, Qt::Checked);
     item(editor.arvTelas, "frmAlterarFilial.edtFilial")->setCheckState(0, Qt::Checked);
+    QTreeWidgetItem *byProfile = item(editor.arvTelas, "frmCadBanco.BtExcluir");
+    byProfile->parent()->setCheckState(0, Qt::Unchecked); // takes what is his own
+    EXPECT_EQ(byProfile->checkState(0), Qt::Checked) << "he can still delete";
     editor.BtGravar.click();
     const TUserControl::Direitos rights = controle.DireitosDe(301);
     // The way there comes along, and what the colleague gave and took stays so.

@@ -32,6 +32,19 @@ void followTick(QTreeWidget *tree, QTreeWidgetItem *changed)
         if (canTick(above)) above->setCheckState(0, Qt::Checked);
 }
 
+void greyOut(QTreeWidgetItem *item)
+{
+    item->setFlags(item->flags() & ~Qt::ItemIsUserCheckable);
+    item->setToolTip(0, "Concedido pelo perfil de acesso");
+    item->setForeground(0, QApplication::palette().placeholderText());
+}
+
+// A heading unticks all below it, but what the profile gives can be taken only there.
+void keepInherited(QTreeWidgetItem *changed)
+{
+    if (!canTick(changed)) changed->setCheckState(0, Qt::Checked);
+}
+
 // A submenu is ticked for one of its entries, too: closed, it would look as if he had them all.
 void openWhereNotAllIsTicked(QTreeWidget *tree)
 {
@@ -98,20 +111,25 @@ TfrmDireitos::TfrmDireitos(qint64 codigo, const QString &nome, qint64 perfil)
     for (const GrupoDeDireitos &group : DireitosExtras()) {
         auto *heading = new QTreeWidgetItem(arvTelas, {QString::fromUtf8(group.titulo)});
         heading->setFlags(heading->flags() | Qt::ItemIsAutoTristate); // ticks all, and shows whether all are ticked
+        bool canChange = false;
         for (const auto &component : group.componentes)
-            acrescenta(arvTelas, heading, QString::fromUtf8(component.titulo),
-                       QLatin1String(group.tela) + u'.' + QLatin1String(component.nome), m_antes.componentes,
-                       inherited.componentes);
+            canChange |= canTick(acrescenta(arvTelas, heading, QString::fromUtf8(component.titulo),
+                                            QLatin1String(group.tela) + u'.' + QLatin1String(component.nome),
+                                            m_antes.componentes, inherited.componentes));
+        if (!canChange) greyOut(heading);
     }
 
     openWhereNotAllIsTicked(arvMenu);
     connect(arvMenu, &QTreeWidget::itemChanged, this, [this](QTreeWidgetItem *item) { followTick(arvMenu, item); });
+    connect(arvTelas, &QTreeWidget::itemChanged, this, keepInherited);
 
+    QString quando = "O que mudar aqui vale a partir da próxima vez que o usuário entrar no sistema.";
+    if (perfil > 0) quando += "\nO que está em cinza vem do perfil de acesso. Para tirá-lo, altere o perfil.";
     Titulo("Acessos de " + nome);
     pgAcessos.addTab(arvMenu, "Menu");
     pgAcessos.addTab(arvTelas, "Telas");
     Conteudo.row(pgAcessos.columns(12))
-        .row(lblQuando.says("O que mudar aqui vale a partir da próxima vez que o usuário entrar no sistema."));
+        .row(lblQuando.says(quando));
     resize(640, 620);
     FormCreate();
     arvMenu->setFocus();
@@ -126,11 +144,7 @@ QTreeWidgetItem *TfrmDireitos::acrescenta(QTreeWidget *tree, QTreeWidgetItem *pa
     item->setData(0, ownRole, proprios.contains(nome));
     const bool inherited = doPerfil.contains(nome);
     item->setCheckState(0, inherited || proprios.contains(nome) ? Qt::Checked : Qt::Unchecked);
-    if (inherited) {
-        item->setFlags(item->flags() & ~Qt::ItemIsUserCheckable);
-        item->setToolTip(0, "Concedido pelo perfil de acesso");
-        item->setForeground(0, palette().placeholderText());
-    }
+    if (inherited) greyOut(item);
     if (parent) parent->addChild(item);
     else tree->addTopLevelItem(item);
     return item;
