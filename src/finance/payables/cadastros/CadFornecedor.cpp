@@ -18,6 +18,7 @@ public:
             .orderedBy("RAZAO_SOCIAL", "Razão Social").orderedBy("NOME_FANTASIA", "Nome Fantasia")
             .orderedBy("ENDERECO_CIDADE", "Cidade").orderedBy("TELEFONE1", "Telefone")
             .orderedBy("ENDERECO_CIDADE_IBGE", "Cód. IBGE");
+        TbPrincipal.setOrderingItem(3); // he is looked for by his name, as customers are
         Maiusculas();
         AoInserir([](DataSet &fornecedor) {
             Numera(fornecedor);
