@@ -57,7 +57,7 @@ public:
             .row(edtPastaXml.folder().bind("PASTA_XML_COMPARTILHADOS"),
                  edtImagem.file("Imagens (*.jpg *.jpeg *.png *.bmp)").bind("IMAGEM_CABECALHO")
                      .label("Cabeçalho do recibo de autônomo")
-                     .hint("Os outros impressos têm Cabecalho.jpg, da pasta do sistema"),
+                     .hint("Da pasta do sistema o DACTE tem cte/Logo.bmp, e os outros impressos, Cabecalho.jpg"),
                  edtIdentificador.bind("IDENTIFICADOR").label("Local nas minutas"));
         FormCreate();
     }
