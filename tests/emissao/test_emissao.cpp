@@ -235,6 +235,7 @@ TEST_P(Emissao, FindsTheNumberUnderTheKeyThatItWentOutWith)
     dfe->Consultar();
     EXPECT_THAT(disse.last(), Diz(primeira)) << "that the new key is unknown doesn't mean the number was never sent";
     EXPECT_EQ(enviar(), "");
+    EXPECT_THAT(disse.last(), Diz("o motorista precisa da nova impressão"));
     EXPECT_EQ(documento().NumID(), primeira);
     EXPECT_EQ(documento().NomeArq, arquivo());
     estaAutorizado();

@@ -262,9 +262,12 @@ void TDocumentoEmitido::voltarA(const QString &autorizado)
     LerXML(autorizado);
     if (NumID() != chave) seguirAChave();
     if (assinatura().DigestValue == digest) return;
+    // What was printed in contingency travels with a key that the authority doesn't have.
+    const QString papel = "\nSe a carga já saiu com outra chave, o motorista precisa da nova impressão.";
     Message::warning(QStringLiteral("O %1 %2 já tinha sido autorizado num envio anterior, com a chave\n%3\n"
                                     "Vale o documento daquele envio: o que foi alterado depois não está nele.")
-                         .arg(familia().sigla, QString::number(identificacao().numero), NumID()));
+                         .arg(familia().sigla, QString::number(identificacao().numero), NumID())
+                     + (NumID() == chave ? QString() : papel));
 }
 
 bool TDocumentoEmitido::ReceberProtocolo(const TProtDFe &recebido, const QString &texto, const QString &versao)
