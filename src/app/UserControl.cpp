@@ -33,9 +33,8 @@ struct Account
     bool active = false;
 };
 
-// The user with this login and password. The database takes letters with and without accents for the same, so the
-// program compares for itself. Branches with databases of their own may each have a JOSE with an easy password: here it
-// is this one's.
+// The user with this login and password. Letters with and without accents are the same to the database: JOÃO gets in as
+// JOAO. Branches with databases of their own may each have a JOSE with an easy password: here it is this one's.
 std::optional<Account> findAccount(Connection &connection, const QString &login, const QString &password)
 {
     connection.open();
@@ -44,8 +43,7 @@ std::optional<Account> findAccount(Connection &connection, const QString &login,
                 "iif(COD_FILIAL = (select first 1 COD_FILIAL from CONFIGURACAO), 0, 1), COD_USUARIO")
         .parameter("login", typed(login)).open();
     for (bool more = rows.first(); more; more = rows.next()) {
-        if (typed(rows.string("LOGIN")) != typed(login) || !Secret::verify(password.toUpper(), rows.string("SENHA")))
-            continue;
+        if (!Secret::verify(password.toUpper(), rows.string("SENHA"))) continue;
         const QDate expiry = rows.integer("SENHA_EXPIRA") ? rows.date("EXPIRA_EM") : QDate();
         return Account{{rows.integer("COD_USUARIO"), rows.string("LOGIN"), rows.string("NOME"), rows.string("EMAIL"),
                         rows.integer("UCPROFILE"), rows.integer("UCPRIVILEGED") == 1,

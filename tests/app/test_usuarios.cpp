@@ -40,15 +40,13 @@ protected:
 
 // ---- Login --------------------------------------------------------------------------------------------------------
 
-TEST_F(Usuarios, LogInWithNameAndPasswordInAnyLetterCase)
+TEST_F(Usuarios, LogInWithNameAndPasswordAsTheyTypeThem)
 {
     TfrmSenha login;
     entra(login, "joao", "errada");
     EXPECT_EQ(disse.last(), "Usuário ou senha inválido");
     EXPECT_TRUE(login.edtSenha.isEmpty()) << "Enter would send it again";
-    entra(login, "joão", "xyz"); // the database would take it for JOAO
-    EXPECT_EQ(login.Tentativas, 2);
-    entra(login, "joao", "Xyz");
+    entra(login, "joão", "Xyz"); // with or without accents: nobody else may be called so
     EXPECT_EQ(login.result(), QDialog::Accepted);
     EXPECT_EQ(controle.CurrentUser().UserID, 301);
     EXPECT_EQ(dados.qrUsuario.string("NOME"), "JOAO");
