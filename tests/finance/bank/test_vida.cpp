@@ -128,6 +128,7 @@ TEST_F(VidaDaDuplicata, PaperBarCodeFileAndScreenAgreeAtEachStep)
         abreNaTela(tela);
         sim();
         tela.btnEstornarClick();
+        EXPECT_THAT(disse.last().toStdString(), HasSubstr("Se o banco já baixou o título")) << "paid at the counter";
         EXPECT_EQ(tela.edtValorAPagar.money(), 138);
         EXPECT_EQ(barras(), adiado);
     }

@@ -249,6 +249,9 @@ void TfrmCadDuplicata::btnEstornarClick()
     if (const Money aMais = TbPrincipal.money("VALOR_PAGO") - ValorAPagar(TbPrincipal); aMais > 0)
         aviso += "O cliente pagou " + aMais.toText() + " a mais. Se já foram descontados de outra duplicata, ele os "
                  "deve de novo.\r\n\r\n";
+    // Paid without its slip: the bank was to be told of that.
+    if (TbPrincipal.flag("ENVIADA_PARA_BANCO") && TbPrincipal.integer("COD_FORMA_PAGAMENTO") != doRetorno)
+        aviso += "Se o banco já baixou o título, envie-a outra vez.\r\n\r\n";
     if (!Message::confirm(aviso + "Confirma o cancelamento do recebimento?", Message::Answer::No)) return;
     TiraTabelasReadOnly();
     const AtEnd consulta([this] {
