@@ -8,6 +8,7 @@
 #include "ctrc/bill/Travas.h"
 #include "ctrc/cte/EscolhaDeCtrcs.h"
 #include "issuing/Arquivos.h"
+#include "issuing/Comum.h"
 #include "issuing/DMCTE.h"
 #include "report/preview/dadosrelatorio.h"
 #include "ui/files.h"
@@ -109,7 +110,9 @@ void TfrmValidarCTe::OfereceAcoes()
 {
     const auto gera = [this](qint64 ctrc, qint64 filial) {
         if (DMCTE.CTe_GerarXml(ctrc, filial)) return true;
-        m_cancelado = true; // the settings lack the environment: no other bill would fare better
+        // Without an environment no other bill would fare better. Else he has held back this one alone.
+        if (DMCTE.Cte.Desistiu() || !DefineAmbiente(DMCTE.Cte, LeParametrosCTRC().texto("HAMBIENTE_CTE")))
+            m_cancelado = true;
         return false;
     };
     const auto transmite = [this, gera](qint64 ctrc, qint64 filial) {

@@ -395,6 +395,23 @@ TEST_F(JanelasDoCTe, ARefusedBillKeepsNoOtherOfItsBatchWaiting)
     EXPECT_EQ(sefaz.autorizados().size(), 4);
 }
 
+TEST_F(JanelasDoCTe, ABillHeldBackInAContingencyKeepsNoOtherWaiting)
+{
+    jaEmitiuCTe();
+    for (const int numero : {1, 2}) novoCtrc(numero);
+    sefaz.falha = {{"*", Sefaz::ForaDoAr}};
+    EXPECT_THROW(transmite(1), EBrDFeException);
+    banco.execute("update PARAMETROS_CTRC set TIPO_EMISSAO = 'teSVCRS'");
+    const auto form = dialogo("TfrmValidarCTe");
+    parte<RadioGroup>(*form, "rdgTipo").setIndex(2);
+    parte<Memo>(*form, "edtIntervalo").setText("1, 2");
+    disse.clear();
+    disse.answer(Message::Answer::No);
+    parte<Button>(*form, "btnTransmitir").click();
+    EXPECT_THAT(disse.texts(), testing::ElementsAre(Contem("Enviar assim mesmo?")));
+    EXPECT_EQ(sefaz.autorizados(), QStringList{doCtrc(2, "CHAVE_ACESSO")});
+}
+
 TEST_F(JanelasDoCTe, ABatchAsksOnceWhatABillAsksBeforeItIsSent)
 {
     for (const int numero : {1, 2}) novoCtrc(numero);
