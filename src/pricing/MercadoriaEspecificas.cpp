@@ -33,15 +33,12 @@ TfrmMercadoriaEspecificas::Aba::Aba(TfrmMercadoriaEspecificas &tela, const QStri
     selecionadas.sortBy("Descricao");
     for (MoneyEdit *edit : {&edtValorUnitario, &edtQuantidade, &edtPeso, &edtPesoCubado})
         edit->places(4); // as notas have them
-    edtPesquisa.onChange([this] {
-        if (!edtPesquisa.isEmpty()
-            && !this->disponiveis.locate("Descricao", edtPesquisa.text(), DataSet::StartsWith | DataSet::IgnoreCase))
-            this->disponiveis.moveBeforeFirst(); // it may be on the other page
-    });
-    // When nothing of the cargo is left to choose a type for, any key here goes on to the button that ends it.
+    edtPesquisa.onChange([this] { Procura(); });
+    // When nothing of the cargo is left to choose a type for, any key here goes on to the button that ends it. But a
+    // capital begins with Shift, and would be lost on the button.
     edtPesquisa.onKey([this, &tela](int &key) {
-        constexpr int enter = 13, tab = 9;
-        if (!edtValorUnitario.money().isZero() || !edtPeso.money().isZero()) return;
+        constexpr int enter = 13, tab = 9, shift = 16, capsLock = 20;
+        if (key == shift || key == capsLock || !edtValorUnitario.money().isZero() || !edtPeso.money().isZero()) return;
         tela.BtGravar.setFocus();
         if (key == enter || key == tab) key = 0; // they would go on to "Cancelar"
     });
@@ -64,6 +61,13 @@ TfrmMercadoriaEspecificas::Aba::Aba(TfrmMercadoriaEspecificas &tela, const QStri
              btnExcluir.columns(1).hint("Remover").action({}, "remover", [this, &tela] { tela.Exclui(*this); }));
     btnCubagem.setFocusPolicy(Qt::ClickFocus); // Enter goes on to "Adicionar"
     edtPesoCubado.onSearch([this] { btnCubagem.click(); });
+}
+
+void TfrmMercadoriaEspecificas::Aba::Procura()
+{
+    if (!edtPesquisa.isEmpty()
+        && !disponiveis.locate("Descricao", edtPesquisa.text(), DataSet::StartsWith | DataSet::IgnoreCase))
+        disponiveis.moveBeforeFirst(); // it may be on the other page
 }
 
 TfrmMercadoriaEspecificas::TfrmMercadoriaEspecificas()
@@ -376,6 +380,7 @@ void TfrmMercadoriaEspecificas::Exclui(Aba &aba)
     const QVariantMap back = rowOf(row, row.row(), offeredColumns);
     aba.selecionadas.remove();
     aba.disponiveis.append(back);
+    aba.Procura(); // it went to make room for what is looked for
     aba.apontada = false;
     MostraSaldos(!ehEspecial(aba));
     if (!ehEspecial(aba)) return;

@@ -28,6 +28,7 @@ public:
     {
         Aba(TfrmMercadoriaEspecificas &tela, const QString &nome, MercadoriasFrete &disponiveis,
             MercadoriasFrete &selecionadas);
+        void Procura(); // the type whose first letters were typed
         MercadoriasFrete &disponiveis, &selecionadas;
         Page pagina;
         Edit edtPesquisa;
