@@ -395,6 +395,7 @@ void TfrmCadCotacao::btnImprimirClick()
         .open();
     Report report("cotacao");
     report.data("Cotacao", quote);
+    report.name = "Cotação de Frete " + TbPrincipal.string("COD_COTACAO");
     // It is for the customer, and the common heading has only the branch's short name.
     VisualizarRelatorio(report, true, "Cotação de Frete",
                         Dados->qrFilial.string("RAZAO_SOCIAL") + "     " + Dados->qrFilial.text("TELEFONE1"));

@@ -149,7 +149,7 @@ Document Report::prepare()
 
 bool Report::prepare(Document &after)
 {
-    if (after.title.isEmpty()) after.title = title();
+    if (after.title.isEmpty()) after.title = name.isEmpty() ? title() : name;
     try {
         const bool printed = Composer(*this, layout(), after).run();
         if (!printed) m_layout.reset();

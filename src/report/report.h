@@ -72,6 +72,7 @@ public:
     // Opens the data that a stored template describes by its own SQL.
     std::function<std::unique_ptr<DataSet>(const QString &name, const QString &sql)> query;
     QString printer; // the one that the preview proposes; empty: the system's own
+    QString name;    // of the document and its files, where many papers have one title: "Duplicata 15"
     // Asked now and then with the number of rows read; false stops, and the document stays empty.
     std::function<bool(int rows)> progress;
 

@@ -47,6 +47,7 @@ bool ImprimeMinuta(qint64 minuta, qint64 filial)
                            {"usuario", Dados->qrUsuario.value("COD_USUARIO")}, {"minuta", minuta}, {"filial", filial}});
     Report folha("operations/minuta");
     folha.data(linha);
+    folha.name = "Minuta de Despacho " + QString::number(minuta);
     VisualizarRelatorio(folha, false, {}, {});
     return true;
 }

@@ -488,5 +488,6 @@ void TfrmCadRPA::Imprime()
     report.beforePrint = [&picture](PrintedItem &item) {
         if (item.name == u"timbre") item.picture = picture;
     };
+    report.name = "Recibo de Pagamento a Autônomo " + TbPrincipal.string("COD_RPA");
     VisualizarRelatorio(report, false, {}, {});
 }

@@ -118,7 +118,8 @@ TEST_F(ImpressaoDeDuplicatas, DoesNotWaitForAColleagueWhoIsInvoicing)
     const TransactionGuard colega(banco.connection);
     banco.execute("update PARAMETROS_FATURAMENTO set NUM_DUPLICATA = NUM_DUPLICATA");
     Imprime(1, 1, 1);
-    EXPECT_FALSE(mostrados.empty()) << disse.last().toStdString();
+    ASSERT_FALSE(mostrados.empty()) << disse.last().toStdString();
+    EXPECT_EQ(mostrados.back().title, "Duplicata 1") << "as its PDF will be called";
     EXPECT_EQ(impressas(), "1");
 }
 

@@ -222,6 +222,7 @@ Report Formularios::Relatorio(bool paraArquivo)
     relatorio.data("Duplicatas", cdsDuplicata).data("Ctrcs", cdsCTRC)
         .show("timbre", ArquivoExiste(imagemDoCabecalho))
         .set("ParaArquivo", paraArquivo);
+    if (m_chaves.size() == 1) relatorio.name = "Duplicata " + QString::number(m_chaves.first().numero);
     return relatorio;
 }
 
