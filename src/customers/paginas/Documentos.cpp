@@ -117,6 +117,7 @@ void PaginaCtrc::Imprime()
     for (const QString coluna : {"CNPJ", "RAZAOSOCIAL"}) report.set(coluna, cliente().text(coluna));
     for (const QString parte : {"LOGRADOURO", "NUMERO", "COMPLEMENTO", "BAIRRO", "CIDADE", "UF"})
         report.set(parte, cliente().text("ENDERECO_ENTREGA_" + parte));
+    report.name = "Listagem de CTRC " + cliente().string("RAZAOSOCIAL");
     VisualizarRelatorio(report, true, "Listagem de CTRC", billPeriods[rdgCtrc.index()].caption);
 }
 
@@ -187,6 +188,7 @@ void PaginaDuplicatas::Imprime()
             where D.COD_CLIENTE = :cliente order by D.COD_DUPLICATA, D.COD_FILIAL, C.CODIGO)")
         .parameter("cliente", cliente().value("COD_CLIENTE")).filter(filtro.text, filtro.values).open();
     Report report("customers/duplicatas_do_cliente");
+    report.name = "Listagem de Duplicatas " + cliente().string("RAZAOSOCIAL");
     VisualizarRelatorio(report.data(qrRelatorioDuplicatas), true, "Listagem de Duplicatas",
                         rdgDuplicatas.value().toString());
 }

@@ -170,5 +170,6 @@ void TfrmCadContasPagar::BitBtn1Click()
         .set("Refente", TbPrincipal.value("DESCRICAO"))
         .set("codigo", TbPrincipal.value("CODIGO"))
         .show("timbre", ArquivoExiste("Cabecalho.jpg"));
+    recibo.name = "Recibo " + TbPrincipal.string("CODIGO");
     VisualizarRelatorio(recibo, false, {}, {});
 }
