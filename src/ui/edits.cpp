@@ -286,11 +286,12 @@ void Edit::arrange()
         cursor -= int(std::count_if(now.begin(), now.begin() + cursor, goes));
         now.removeIf(goes);
     }
-    // Cards write an area code as it was once dialled: "(015) 3222-1000". That of 0800 isn't one.
-    static const QRegularExpression dialled(QStringLiteral("^[ (]*0(?=[1-9]{2})"));
-    if (const auto zero = dialled.match(now); zero.hasMatch() && masks().startsWith(u"(99)")) {
-        now.remove(0, zero.capturedLength());
-        cursor = std::max(0, cursor - int(zero.capturedLength()));
+    // Cards write an area code as it was once dialled: "(015) 3222-1000". That of 0800 isn't one. Telephones copy the
+    // country's before it: "+55 19 99876-5432".
+    static const QRegularExpression dialled(QStringLiteral("^(?:\\+55[ (]*0?|[ (]*0)(?=[1-9]{2})"));
+    if (const auto before = dialled.match(now); before.hasMatch() && masks().startsWith(u"(99)")) {
+        now.remove(0, before.capturedLength());
+        cursor = std::max(0, cursor - int(before.capturedLength()));
     }
     if (const Mask mask = maskFor(now); !mask.isEmpty()) now = mask.shown(now, &cursor);
     if (now == text()) return;

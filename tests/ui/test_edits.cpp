@@ -74,8 +74,8 @@ TEST(Mask, RefusesWhatDoesNotFitInsteadOfCuttingIt)
 {
     Edit phone;
     phone.mask("(99)9999\\-9999;0|(99)99999\\-9999;0");
-    paste(phone, "+55 (11) 98765-4321");
-    EXPECT_EQ(phone.problem(), "\"+55 (11) 98765-4321\" não é um valor válido.");
+    paste(phone, "(11) 98765-4321 / 4322");
+    EXPECT_EQ(phone.problem(), "\"(11) 98765-4321 / 4322\" não é um valor válido.");
     phone.clear();
     QTest::keyClicks(&phone, "119876543210");
     EXPECT_FALSE(phone.problem().isEmpty());
@@ -100,6 +100,12 @@ TEST(Mask, TakesAnAreaCodeAsCardsHaveIt)
             EXPECT_EQ(phone.text(), shown) << card << pasted;
             EXPECT_EQ(phone.problem(), "");
         }
+    for (const char *copied : {"+55 19 99876-5432", "\u202A+55 (019) 99876\u20115432\u202C"}) {
+        Edit phone;
+        phone.mask("(99)9999\\-9999;0|(99)99999\\-9999;0");
+        paste(phone, copied);
+        EXPECT_EQ(phone.text(), "(19)99876-5432") << "from a telephone";
+    }
 }
 
 TEST(Moments, AreWhatWasMeantOrAreRefused)
