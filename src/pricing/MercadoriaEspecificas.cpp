@@ -378,10 +378,12 @@ void TfrmMercadoriaEspecificas::Exclui(Aba &aba)
     PesoCubado += row.money("PESO_CUBADO");
     if (!ehEspecial(aba)) ValorCalculo += row.money("Quantidade") * row.money("Valor_Unitario");
     const QVariantMap back = rowOf(row, row.row(), offeredColumns);
+    // What goes as he was told to makes room for the one that he has looked for, or clicked on.
+    const QVariant wanted = aba.apontada && m_avisou ? aba.disponiveis.value("Descricao") : QVariant();
     aba.selecionadas.remove();
     aba.disponiveis.append(back);
-    aba.Procura(); // it went to make room for what is looked for
-    aba.apontada = false;
+    aba.Procura();
+    aba.apontada = !wanted.isNull() && aba.disponiveis.locate("Descricao", wanted);
     MostraSaldos(!ehEspecial(aba));
     if (!ehEspecial(aba)) return;
     // Inclui takes a special type's value off nothing, but Prepara took off those that were chosen before.

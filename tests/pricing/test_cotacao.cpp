@@ -493,12 +493,13 @@ TEST_F(Quotes, OkTakesTheGoodsThatWereClickedOn)
         const QString none = minuta ? "" : "refused";
         EXPECT_EQ(ok([&](auto &shown) { click(shown), shown.Exclui(shown.Outras); }), none) << "he has taken it out";
         if (minuta) continue;
-        const auto asHeIsTold = [](TfrmMercadoriaEspecificas &shown) {
-            for (const Qt::Key key : {Qt::Key_Shift, Qt::Key_D}) QTest::keyClick(shown.focusWidget(), key);
-            shown.BtGravar.click();
-            shown.Exclui(shown.Outras);
+        const auto asHeIsTold = [&](const std::function<void(TfrmMercadoriaEspecificas &)> &wants) {
+            return ok([&](auto &shown) { wants(shown), shown.BtGravar.click(), shown.Exclui(shown.Outras); });
         };
-        EXPECT_EQ(ok(asHeIsTold), "DIVERSOS") << "he looks for others by their first letter, a capital";
+        EXPECT_EQ(asHeIsTold([](auto &shown) {
+            for (const Qt::Key key : {Qt::Key_Shift, Qt::Key_D}) QTest::keyClick(shown.focusWidget(), key);
+        }), "DIVERSOS") << "by their first letter, a capital";
+        EXPECT_EQ(asHeIsTold(click), "TECIDOS");
     }
 }
 
