@@ -40,7 +40,7 @@ TFrModeloCadastro::TFrModeloCadastro()
 
     m_barraPesquisa->left(BtInserir.main().action("Novo", "novo", [this] { BtInserirClick(); }))
         .left(BtEditar.action("Detalhar", "detalhar", [this] { BtEditarClick(); }))
-        .right(BtFechar.action("Sair", "sair", [this] { BtFecharClick(); }));
+        .right(BtFechar.cancels().action("Sair", "sair", [this] { BtFecharClick(); }));
     m_barraRegistro->left(btnVoltar.action("Voltar", "voltar", [this] { btnVoltarClick(); }))
         .left(btnEditar2.action("Editar", "editar", [this] { btnEditar2Click(); }))
         .left(BtExcluir.action("Excluir", "excluir", [this] { BtExcluirClick(); }))
