@@ -375,17 +375,25 @@ QString MercadoriaSemFaixa(const std::vector<Calculo::Regra> &regras, const Calc
 }
 
 // Who hauls vehicles has a price for each kind. What is chosen as another one would pay the fees alone. But tyres that
-// pay something beside a freight by value leave it to all others.
+// pay something beside a freight by value leave it to all others. Nor has the rest of a load a price where somebody has
+// chosen gravel for a part of it, and was called away before he chose sand.
 QString MercadoriaSemPreco(qint64 tabela, qint64 rota, const std::vector<Calculo::Regra> &regras,
-                           const MercadoriasFrete &mercadorias)
+                           const MercadoriasFrete &mercadorias, Money resto)
 {
     const auto freteProprio = [](const Calculo::Regra &r) { return r.mercadoria == 'T' && r.item == itemFretePeso; };
     if (std::ranges::none_of(regras, freteProprio)) return {};
     const PrecosDaRota precos(tabela, rota);
     QStringList semPreco;
-    for (int linha = 0; linha < mercadorias.fetchedRows(); ++linha)
-        if (precos.Dependem(mercadorias.valueAt(linha, "COD_TIPO_MERCADORIA").toLongLong()))
-            semPreco << mercadorias.valueAt(linha, "Descricao").toString();
+    bool peloPeso = false;
+    for (int linha = 0; linha < mercadorias.fetchedRows(); ++linha) {
+        const qint64 tipo = mercadorias.valueAt(linha, "COD_TIPO_MERCADORIA").toLongLong();
+        if (precos.Dependem(tipo)) semPreco << mercadorias.valueAt(linha, "Descricao").toString();
+        peloPeso |= precos.RelacaoDe(tipo).Tem(u'P');
+        resto -= std::max(mercadorias.valueAt(linha, "Peso").value<Money>(),
+                          mercadorias.valueAt(linha, "PESO_CUBADO").value<Money>());
+    }
+    constexpr int semTipo = 0;
+    if (peloPeso && resto >= 1 && precos.Dependem(semTipo)) semPreco << resto.toText() + " kg sem tipo de mercadoria";
     return semPreco.isEmpty() ? QString()
                               : "Nesta rota, a tabela tem frete para outras mercadorias, e não para "
                                     + semPreco.join(", ") + ".\r\nEle não é cobrado: confira a tabela, ou o total.";
@@ -421,7 +429,7 @@ std::unique_ptr<ComposicaoFrete> CalculaComposicaoFrete(qint64 tabela, qint64 ro
         if (lacks.isEmpty()) lacks = DescontadaDeNovo(rules, shipment, left);
     }
     if (lacks.isEmpty()) lacks = MercadoriaSemFaixa(rules, shipment);
-    if (lacks.isEmpty()) lacks = MercadoriaSemPreco(tabela, rota, rules, mercadorias);
+    if (lacks.isEmpty()) lacks = MercadoriaSemPreco(tabela, rota, rules, mercadorias, peso);
     if (lacks.isEmpty() && goods.FreteFinal() && mercadorias.fetchedRows() > 1) // a car and two motorcycles
         lacks = "Nesta rota, o preço de uma das mercadorias é Frete Final, e as outras não são cobradas.\r\n"
                 "Confira a tabela, ou o total.";

@@ -504,6 +504,20 @@ TEST_F(PrecoProprio, IsMissedWhereOnlyOtherGoodsHaveOne)
         EXPECT_EQ(disse.last().contains("tem frete para outras mercadorias"), outras && item == fretePeso)
             << disse.last().toStdString();
     }
+    banco.execute("update TABELA_COMPOSICAO set PESO = 'T', NF = 'F', DIVISOR = 1000 where TIPO_MERCADORIA = 'T'");
+    for (const int peso : {300, 500}) { // of 500
+        ModalScript modal;
+        modal.then<TfrmMercadoriaEspecificas>([=](TfrmMercadoriaEspecificas &tipos) {
+            while (!tipos.cdsEspecificasSelecionadas.isEmpty()) tipos.Exclui(tipos.Especiais);
+            tipos.Especiais.edtPeso.setMoney(peso);
+            tipos.Inclui(tipos.Especiais);
+            tipos.BtGravar.click();
+        });
+        cotacao.btnTiposMercadoria.click();
+        disse.clear();
+        EXPECT_EQ(calcula(cotacao.btnCalcular, cotacao.edtTotalFrete), peso == 300 ? "9,50" : "10,50");
+        EXPECT_EQ(disse.last().contains("e não para 200,00 kg sem tipo"), peso == 300) << disse.last().toStdString();
+    }
 }
 
 TEST_F(PrecoProprio, CountsAlsoWhereTheGoodsAreFoundAmongAllOthers)
