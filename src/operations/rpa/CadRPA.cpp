@@ -290,10 +290,11 @@ bool TfrmCadRPA::DescontosDeOutroServico() const
     return false;
 }
 
-// Such as the INSS of one who has reached the ceiling elsewhere.
+// Such as the INSS of one who has reached the ceiling elsewhere: a 0, too, where nothing was calculated before it.
 bool TfrmCadRPA::DescontosDigitados() const
 {
-    return Descontos(TbPrincipal) != Descontos(DescontosDevidos(m_calculado));
+    return Descontos(TbPrincipal) != Descontos(DescontosDevidos(m_calculado))
+           || (m_calculado.valor.isZero() && !TbPrincipal.isNull("INSS"));
 }
 
 // The month's report taxes all receipts together, by the dependants that they have. Those of another owner may leave

@@ -285,6 +285,12 @@ TEST_F(Rpa, WithholdsOfACorrectedAmountWhatIsDueAndAsksWhereSomethingElseWasType
     EXPECT_EQ(enterLeadsTo(), "BtGravar") << "and not over \"Calcular\"";
     form.edtValor.setMoney(21000);
     EXPECT_EQ(enterLeadsTo(), "btnCalcular");
+
+    form.BtCancelar.click();
+    begin(form, 20000);
+    form.edtInss.setMoney(0);
+    disse.answer(Message::Answer::Yes);
+    EXPECT_FALSE(form.BtGravarClick()) << "a 0 is typed, too";
 }
 
 TEST_F(Rpa, AnotherOwnersDependantsChangeTheTax)
