@@ -356,6 +356,7 @@ void TfrmMercadoriaEspecificas::Inclui(Aba &aba)
     if (!aba.disponiveis.hasRow()) aba.disponiveis.first();
     aba.disponiveis.remove();
 
+    aba.apontada = false;
     aba.edtPesquisa.clear();
     aba.edtQuantidade.clear();
     if (NaoVerificaValores) aba.edtQuantidade.setMoney(quantidade); // nobody asks for it: the next would travel free
@@ -378,8 +379,8 @@ void TfrmMercadoriaEspecificas::Exclui(Aba &aba)
     PesoCubado += row.money("PESO_CUBADO");
     if (!ehEspecial(aba)) ValorCalculo += row.money("Quantidade") * row.money("Valor_Unitario");
     const QVariantMap back = rowOf(row, row.row(), offeredColumns);
-    // What goes as he was told to makes room for the one that he has looked for, or clicked on.
-    const QVariant wanted = aba.apontada && m_avisou ? aba.disponiveis.value("Descricao") : QVariant();
+    // What goes makes room for the one that he has looked for, or clicked on.
+    const QVariant wanted = aba.apontada ? aba.disponiveis.value("Descricao") : QVariant();
     aba.selecionadas.remove();
     aba.disponiveis.append(back);
     aba.Procura();

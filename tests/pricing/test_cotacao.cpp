@@ -490,8 +490,7 @@ TEST_F(Quotes, OkTakesTheGoodsThatWereClickedOn)
         EXPECT_EQ(ok([&](auto &shown) { click(shown), shown.BtGravar.click(); }), "TECIDOS") << "he only looked";
         EXPECT_THAT(disse.texts(), testing::ElementsAre(Contem("A carga toda já está em TECIDOS")));
         EXPECT_EQ(goods.countRows(), 1);
-        const QString none = minuta ? "" : "refused";
-        EXPECT_EQ(ok([&](auto &shown) { click(shown), shown.Exclui(shown.Outras); }), none) << "he has taken it out";
+        EXPECT_EQ(ok([&](auto &shown) { click(shown), shown.Exclui(shown.Outras); }), "DIVERSOS") << "in its place";
         if (minuta) continue;
         const auto asHeIsTold = [&](const std::function<void(TfrmMercadoriaEspecificas &)> &wants) {
             return ok([&](auto &shown) { wants(shown), shown.BtGravar.click(), shown.Exclui(shown.Outras); });
@@ -500,6 +499,14 @@ TEST_F(Quotes, OkTakesTheGoodsThatWereClickedOn)
             for (const Qt::Key key : {Qt::Key_Shift, Qt::Key_D}) QTest::keyClick(shown.focusWidget(), key);
         }), "DIVERSOS") << "by their first letter, a capital";
         EXPECT_EQ(asHeIsTold(click), "TECIDOS");
+        EXPECT_EQ(ok([&](auto &shown) {
+            click(shown);
+            for (int i = 0; i < 3; ++i) { // is told, adds them, and adds them again with another weight
+                if (i > 0) shown.Exclui(shown.Outras);
+                shown.Outras.edtQuantidade.setMoney(1);
+                shown.Outras.btnIncluir.click();
+            }
+        }), "DIVERSOS") << "by the button";
     }
 }
 
