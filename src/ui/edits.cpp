@@ -85,6 +85,14 @@ QString cleaned(const QString &text)
     return clean;
 }
 
+// Customers' messages are full of them. No database keeps one, and each would be refused by itself.
+const QRegularExpression &pictures()
+{
+    static const QRegularExpression all(QStringLiteral(
+        "[\\x{231A}-\\x{23FF}\\x{2600}-\\x{27BF}\\x{2B00}-\\x{2BFF}\\x{1F000}-\\x{1FAFF}\\x{20E3}\\x{FE0F}]"));
+    return all;
+}
+
 // What a field of one line takes: the cell of a spreadsheet brings its line break along, a web page its tabs.
 QString cleanedLine(const QString &text)
 {
@@ -601,5 +609,8 @@ void Memo::mouseMoveEvent(QMouseEvent *event)
 
 void Memo::insertFromMimeData(const QMimeData *source)
 {
-    if (!isReadOnly()) insertPlainText(cleaned(source->text()));
+    if (isReadOnly()) return;
+    QString text = cleaned(source->text());
+    if (boundColumn()) text.remove(pictures());
+    insertPlainText(text);
 }

@@ -241,6 +241,15 @@ TEST(Typing, PastedTextLosesWhatCannotBeSeen)
     paste(memo, cells);
     EXPECT_EQ(name.text(), u"RUA A 12 CENTRO") << "a line is one";
     EXPECT_EQ(memo.text(), u"RUA A\t12\nCENTRO");
+
+    MemoryTable table{{.name = "OBS", .type = Column::Type::Memo}};
+    table.open();
+    table.append({});
+    Memo stored;
+    stored.bind(table, "OBS");
+    table.edit();
+    paste(stored, u8"\u260E\uFE0F 2º andar \U0001F4E6\U0001F64F\U0001F3FD 3 m³ – 12°C®");
+    EXPECT_EQ(stored.text(), u" 2º andar  3 m³ – 12°C®") << "without a message's pictures";
 }
 
 TEST(Typing, TheEndOfAPastedTextIsNotLostUnsaid)
