@@ -102,6 +102,7 @@ struct Impressao // how a report of the users is printed
     bool visualiza = true; // in the preview, from which it may be printed
     bool opcoes = false;   // asks for printer and copies first
     QString impressora{};  // empty: the system's own
+    QString nome{};        // of its PDF, where one paper is meant: "Ordem de Coleta 15"
 };
 void ImprimeRelatorioModelo(const QString &nome, const Impressao &impressao = {});
 void ExportaRelatorioPDF(Report &relatorio, const QString &arquivo);

@@ -57,6 +57,7 @@ bool RelatTabelas::EscolheCliente()
     Query customer(Dados->IB_Frelvano);
     if (!Pesquisa(Listas::Clientes(customer), "Pesquisa Cliente") || !ConfirmaTabela(customer)) return false;
     Endereca(&customer);
+    relatorio.name = "Tabela de Preços " + customer.string("RAZAOSOCIAL");
     emailDoCliente = customer.string("EMAIL").trimmed();
     return true;
 }

@@ -38,7 +38,7 @@ void connectPreview()
         TDadosRelatorio::PreparaImpressaoBaseadaNoModelo(report, heading, title, filter, mail, pdf);
     };
     windows.relatorioModelo = [](const QString &nome, const Impressao &how) {
-        TDadosRelatorio::Imprimir_Relatorio_Template(nome, how.impressora);
+        TDadosRelatorio::Imprimir_Relatorio_Template(nome, how.impressora, how.nome);
     };
 }
 Q_COREAPP_STARTUP_FUNCTION(connectPreview)

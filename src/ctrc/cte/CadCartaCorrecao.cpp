@@ -76,7 +76,8 @@ void TfrmCadCartaCorrecao::Imprime()
         {{"carta", TbPrincipal.value("COD_CARTA_CORRECAO")},
          {"filial", TbPrincipal.value("COD_FILIAL_GERACAO")},
          {"imagem", QString(PastaSistema() + "Cabecalho.jpg")}});
-    ImprimeRelatorioModelo("CARTA_CORRECAO_CTRC");
+    ImprimeRelatorioModelo("CARTA_CORRECAO_CTRC",
+                           {.nome = "Carta de Correção do CTRC " + TbPrincipal.string("COD_TABELA_CORRIGIDA")});
 }
 
 void TfrmCadCartaCorrecao::Transmite()

@@ -356,6 +356,7 @@ void TfrmCadManifesto::btnListagemClick()
         + " ORDER BY D.RAZAOSOCIAL, D.COD_CLIENTE, CTRC.CODIGO");
     Report RelatLista("operations/manifests/lista");
     RelatLista.data(Carga::Abre(qrLista, Chave()));
+    RelatLista.name = "Lista do Manifesto " + TbPrincipal.string("COD_MANIFESTO");
     VisualizarRelatorio(RelatLista, true, "Lista de Manifesto", {});
 }
 

@@ -98,7 +98,8 @@ void ImprimeManifestos(qint64 de, qint64 ate, qint64 filial, const QVariant &mod
                                "INTEIRO_4 = :modelo, STRING_1 = :imagem",
                                {{"de", de}, {"ate", ate}, {"filial", filial}, {"modelo", modelo},
                                 {"imagem", PastaSistema() + "Cabecalho.jpg"}});
-    ImprimeRelatorioModelo("IMPRESSAO_MANIFESTO");
+    ImprimeRelatorioModelo("IMPRESSAO_MANIFESTO",
+                           {.nome = de == ate ? "Manifesto de Carga " + QString::number(de) : QString()});
 }
 
 class TfrmImprimirManifesto : public TfrmTelaComum

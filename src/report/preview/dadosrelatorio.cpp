@@ -168,7 +168,8 @@ void TDadosRelatorio::ExportaRelatorioPDF(Report &relatorio, const QString &arqu
     Prepara(relatorio).savePdf(arquivo);
 }
 
-void TDadosRelatorio::Imprimir_Relatorio_Template(const QString &nome, const QString &impressora)
+void TDadosRelatorio::Imprimir_Relatorio_Template(const QString &nome, const QString &impressora,
+                                                  const QString &nomeDoArquivo)
 {
     if (nome.isEmpty()) return;
     const QString texto = programa().modelo ? programa().modelo(nome) : QString();
@@ -179,6 +180,7 @@ void TDadosRelatorio::Imprimir_Relatorio_Template(const QString &nome, const QSt
     try {
         Report relatorio = Report::fromText(texto, nome);
         relatorio.printer = impressora;
+        relatorio.name = nomeDoArquivo;
         PreparaImpressaoBaseadaNoModelo(relatorio, false, {}, {});
     } catch (const ReportError &error) {
         Message::error(error.message());

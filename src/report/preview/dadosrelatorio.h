@@ -53,5 +53,6 @@ public:
     static void ExportaRelatorioPDF(Report &relatorio, const QString &arquivo);
 
     // A report that users have made.
-    static void Imprimir_Relatorio_Template(const QString &nome, const QString &impressora = {});
+    static void Imprimir_Relatorio_Template(const QString &nome, const QString &impressora = {},
+                                            const QString &nomeDoArquivo = {});
 };

@@ -120,6 +120,7 @@ TEST_F(ImpressaoDeDuplicatas, DoesNotWaitForAColleagueWhoIsInvoicing)
     Imprime(1, 1, 1);
     ASSERT_FALSE(mostrados.empty()) << disse.last().toStdString();
     EXPECT_EQ(mostrados.back().title, "Duplicata 1") << "as its PDF will be called";
+    EXPECT_EQ(mostrados.front().title, "Duplicata 1 (via para arquivo)") << "it has no slip";
     EXPECT_EQ(impressas(), "1");
 }
 

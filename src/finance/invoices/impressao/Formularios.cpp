@@ -222,7 +222,9 @@ Report Formularios::Relatorio(bool paraArquivo)
     relatorio.data("Duplicatas", cdsDuplicata).data("Ctrcs", cdsCTRC)
         .show("timbre", ArquivoExiste(imagemDoCabecalho))
         .set("ParaArquivo", paraArquivo);
-    if (m_chaves.size() == 1) relatorio.name = "Duplicata " + QString::number(m_chaves.first().numero);
+    // The one without the slip is shown first, and isn't to be taken for the customer's.
+    relatorio.name = (m_chaves.size() == 1 ? "Duplicata " + QString::number(m_chaves.first().numero) : "Duplicatas")
+                     + (paraArquivo ? " (via para arquivo)" : "");
     return relatorio;
 }
 
