@@ -21,7 +21,7 @@ TfrmCadContasPagar::TfrmCadContasPagar()
     Titulo("Contas a Pagar");
     DescreveLista();
     Gera_Codigo = true;
-    Maiusculas({"OBS_OUTRAS"}); // a PIX code that is kept there pays only as it was copied
+    Maiusculas();
     TravaAoEditar();
     AoInserir([](DataSet &conta) {
         IniciaConta(conta);
