@@ -285,15 +285,22 @@ struct PrecoProprio : Precos
         digita(tela, {{"INSCRICAO", "244002029119"}, {"CIF_FOB", "C"}, {"COD_ROTA", 1}, {"COD_TABELA", 0},
                       {"VALOR_NF", 10000}, {"PESO", 500}});
     }
-    void escolhe(int quantas, Button &tiposDeMercadoria)
+    // One with a price of its own, in place of what was chosen before.
+    void escolhe(Button &tiposDeMercadoria, const std::function<void(TfrmMercadoriaEspecificas &)> &informa)
     {
         ModalScript modal;
-        modal.then<TfrmMercadoriaEspecificas>([quantas](TfrmMercadoriaEspecificas &tipos) {
-            tipos.Especiais.edtQuantidade.setMoney(quantas);
+        modal.then<TfrmMercadoriaEspecificas>([&](TfrmMercadoriaEspecificas &tipos) {
+            for (auto *aba : {&tipos.Especiais, &tipos.Outras})
+                while (!aba->selecionadas.isEmpty()) tipos.Exclui(*aba);
+            informa(tipos);
             tipos.Inclui(tipos.Especiais);
             tipos.BtGravar.click();
         });
         tiposDeMercadoria.click();
+    }
+    void escolhe(int quantas, Button &tiposDeMercadoria)
+    {
+        escolhe(tiposDeMercadoria, [=](auto &tipos) { tipos.Especiais.edtQuantidade.setMoney(quantas); });
     }
     // What it costs, and whether the goods had to be confirmed.
     QString calcula(Button &botao, MoneyEdit &total)
@@ -414,17 +421,7 @@ TEST_F(PrecoProprio, ByTheVolumeIsForAsManyAsTheCargoHas)
     };
     preenche();
     digita(tela(), {{"TOMADOR_SERVICO", "DESTINARIO"}});
-    const auto conta = [this](int quantas) {
-        ModalScript modal;
-        modal.then<TfrmMercadoriaEspecificas>([quantas](TfrmMercadoriaEspecificas &tipos) {
-            for (auto *aba : {&tipos.Especiais, &tipos.Outras})
-                while (!aba->selecionadas.isEmpty()) tipos.Exclui(*aba);
-            tipos.Especiais.edtQuantidade.setMoney(quantas);
-            tipos.Inclui(tipos.Especiais);
-            tipos.BtGravar.click();
-        });
-        tela().btnTiposMercadoria.click();
-    };
+    const auto conta = [this](int quantas) { escolhe(quantas, tela().btnTiposMercadoria); };
     conta(4);
     EXPECT_EQ(calcula(), "50,00");
     corrigeVolumes(40);
@@ -506,14 +503,7 @@ TEST_F(PrecoProprio, IsMissedWhereOnlyOtherGoodsHaveOne)
     }
     banco.execute("update TABELA_COMPOSICAO set PESO = 'T', NF = 'F', DIVISOR = 1000 where TIPO_MERCADORIA = 'T'");
     for (const int peso : {300, 500}) { // of 500
-        ModalScript modal;
-        modal.then<TfrmMercadoriaEspecificas>([=](TfrmMercadoriaEspecificas &tipos) {
-            while (!tipos.cdsEspecificasSelecionadas.isEmpty()) tipos.Exclui(tipos.Especiais);
-            tipos.Especiais.edtPeso.setMoney(peso);
-            tipos.Inclui(tipos.Especiais);
-            tipos.BtGravar.click();
-        });
-        cotacao.btnTiposMercadoria.click();
+        escolhe(cotacao.btnTiposMercadoria, [=](auto &tipos) { tipos.Especiais.edtPeso.setMoney(peso); });
         disse.clear();
         EXPECT_EQ(calcula(cotacao.btnCalcular, cotacao.edtTotalFrete), peso == 300 ? "9,50" : "10,50");
         EXPECT_EQ(disse.last().contains("e não para 200,00 kg sem tipo"), peso == 300) << disse.last().toStdString();
@@ -609,14 +599,9 @@ TEST_F(PrecoProprio, IsTheSameByWhicheverOfThemTheGoodsAreChosen)
         for (const char *preco : {"TECIDOS", "TECIDOS POR VOLUME"}) {
             digita(tela, {{"CIF_FOB", "C"}, {"COD_ROTA", 1}, {"COD_TABELA", 0}, {valor, 10000}, {"PESO", 500},
                           {volumes, 3}});
-            ModalScript modal;
-            modal.then<TfrmMercadoriaEspecificas>([&](TfrmMercadoriaEspecificas &tipos) {
-                while (!tipos.cdsEspecificasSelecionadas.isEmpty()) tipos.Exclui(tipos.Especiais);
+            escolhe(tela.btnTiposMercadoria, [=](auto &tipos) { // three, each of a third of the nota's value
                 tipos.cdsEspecificasDisponiveis.locate("Descricao", preco);
-                tipos.Inclui(tipos.Especiais); // three, each of a third of the nota's value
-                tipos.BtGravar.click();
             });
-            tela.btnTiposMercadoria.click();
             EXPECT_EQ(calcula(tela.btnCalcular, tela.edtTotalFrete), total) << preco;
         }
     };
@@ -663,14 +648,7 @@ TEST_F(PrecoProprio, OfTwoKindsLeavesLessOfTheNotaForTheOthersAndSaysSo)
     TfrmCadCotacao cotacao;
     cota(cotacao);
     for (const int valor : {10000, 4000}) {
-        ModalScript modal;
-        modal.then<TfrmMercadoriaEspecificas>([valor](TfrmMercadoriaEspecificas &tipos) {
-            while (!tipos.cdsEspecificasSelecionadas.isEmpty()) tipos.Exclui(tipos.Especiais);
-            tipos.Especiais.edtValorUnitario.setMoney(valor);
-            tipos.Inclui(tipos.Especiais);
-            tipos.BtGravar.click();
-        });
-        cotacao.btnTiposMercadoria.click();
+        escolhe(cotacao.btnTiposMercadoria, [=](auto &tipos) { tipos.Especiais.edtValorUnitario.setMoney(valor); });
         disse.clear();
         cotacao.btnCalcular.click();
         EXPECT_EQ(disse.last().contains("sobre 2.000,00, e não sobre 6.000,00"), valor == 4000)
