@@ -274,6 +274,7 @@ TEST_F(Coletas, ADocumentThatWillNotDoChoosesNobody)
         EXPECT_FALSE(tela.qrCliente.hasRow());
     }
     EXPECT_THAT(modal.opened(), ElementsAre("TfrmCadCliente"));
+    for (const QString &digitado : {alvorada, QString()}) documento(tela, digitado);
     EXPECT_FALSE(tela.BtGravarClick());
     EXPECT_EQ(disse.last(), "É necessário informar o Cliente para cadastrar uma coleta");
 }
@@ -425,6 +426,8 @@ TEST_F(Coletas, ACorrectedKeyBringsAnotherRecipient)
     EXPECT_EQ(chave(bloqueada, "002"), "BLOQUEADA");
     banco.execute("update CLIENTE set CNPJ = '52998224725' where COD_CLIENTE = 'B'");
     EXPECT_EQ(chave("00052998224725", "920"), "BLOQUEADA") << "a farmer";
+    documento(tela, "");
+    EXPECT_EQ(chave("00052998224725", "920"), "") << "he was deleted";
     documento(tela, alvorada);
     EXPECT_EQ(chave("11444777000161"), "TECELAGEM ALVORADA") << "he was typed";
     EXPECT_EQ(chave("11444777"), "TECELAGEM ALVORADA");

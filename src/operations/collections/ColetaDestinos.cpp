@@ -96,7 +96,7 @@ void TfrmColetaDestinos::edtChaveNfeExit()
     const QString emitente = DocumentoEmitenteDaChave(digitos),
                   destino = emitente == m_cliente ? QString() : m_emSuaCasa ? emitente : m_cliente,
                   antes = std::exchange(m_cnpjDaChave, destino);
-    if (!edtCnpj.isEmpty() && (edtCnpj.key() != antes || destino == antes)) return;
+    if (destino == antes || (!edtCnpj.isEmpty() && edtCnpj.key() != antes)) return;
     if (destino.isEmpty()) return Escolhe({});
     edtCnpj.setValue(destino);
     edtCnpjExit();

@@ -94,12 +94,14 @@ QVariant TfrmComCliente::ClienteDoDocumento(const QString &documento)
 
 void TfrmComCliente::edtCnpjExit()
 {
-    if (!Editando() || !edtCnpj.digitado()) return;
+    const bool apagado = edtCnpj.apagado();
+    if (!Editando() || (!apagado && !edtCnpj.digitado())) return;
     if (TbPrincipal.state() != DataState::Insert) {
         edtCnpj.mostra(qrCliente.value("CNPJ")); // which a save that was pressed would keep
         return void(edtCnpj.refuse("Para trocar o cliente de uma coleta já gravada, use a pesquisa.",
                                    Message::Kind::Information));
     }
+    if (apagado) return Escolhe({});
     if (!edtCnpj.accepts()) return;
     const QVariant antes = qrCliente.value("COD_CLIENTE");
     const QVariant escolhido = ClienteDoDocumento(edtCnpj.key());
