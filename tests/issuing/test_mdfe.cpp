@@ -352,7 +352,7 @@ TEST_F(Manifesto, ContingencyAsksForTheKeyThatAnyStationMayHaveSent)
     banco.execute("update PARAMETROS_MANIFESTO set TIPO_EMISSAO = 'CONTINGENCIA'");
     disse.answer(No);
     EXPECT_FALSE(TDMCTE().MDFe_Gerar_XML(5, 1));
-    EXPECT_THAT(disse.last().toStdString(), HasSubstr("Ele não é autorizado duas vezes")); // as by the one that stands in
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("Ele não é autorizado duas vezes"));
     EXPECT_EQ(doManifesto(5, "CHAVE_ACESSO"), autorizada);
     disse.answer(Yes);
     EXPECT_TRUE(TDMCTE().MDFe_Gerar_XML(5, 1));

@@ -678,8 +678,9 @@ TEST_F(Coletas, TheStoredReportIsToldWhichCollection)
 {
     banco.execute("update PARAMETROS_COLETA set MODELO_IMPRESSAO_COLETA = 'Impressão Pré Impresso - Ostavira'");
     QString pedido;
-    const QScopedValueRollback espia(TelasDoSistema().relatorioModelo, {[&](const QString &nome, const Impressao &como) {
-        pedido = como.nome + ", " + nome + valorAqui("select ' ' || INTEIRO_1 || ' ' || INTEIRO_2 from PARAMETRO_RELATORIO");
+    const QScopedValueRollback espia(TelasDoSistema().relatorioModelo, {[&](const QString &nome, const Impressao &how) {
+        pedido = how.nome + ", " + nome
+                 + valorAqui("select ' ' || INTEIRO_1 || ' ' || INTEIRO_2 from PARAMETRO_RELATORIO");
     }});
     ImprimeColeta(42, 2);
     EXPECT_EQ(pedido, "Ordem de Coleta 42, COLETA_MERCADORIA 42 2");

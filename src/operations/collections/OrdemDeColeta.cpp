@@ -114,6 +114,7 @@ void ImprimeColetaPreImpressoOstavira(qint64 coleta, qint64 filial)
     const SaidaDeImpressao saida = SaidaDaImpressora(ParametrosDaColeta().integer("COD_IMPRESSORA"));
     Dados->script.execute("update PARAMETRO_RELATORIO set INTEIRO_1 = :coleta, INTEIRO_2 = :filial",
                           {{"coleta", coleta}, {"filial", filial}});
-    ImprimeRelatorioModelo("COLETA_MERCADORIA", {.impressora = saida.nome, .nome = "Ordem de Coleta " + QString::number(coleta)});
+    ImprimeRelatorioModelo("COLETA_MERCADORIA",
+                           {.impressora = saida.nome, .nome = "Ordem de Coleta " + QString::number(coleta)});
     marcaImpressa(coleta, filial);
 }
