@@ -382,7 +382,7 @@ bool DispensaPapel(const TFamiliaDFe &familia, const QString &registro)
 {
     return Message::confirm(
         QStringLiteral("O %1 deste %2 já foi impresso, e o %3 ainda não foi autorizado.\r\n"
-                       "Se a mercadoria viaja com ele, transmita o %2 antes de o alterar.\r\n"
+                       "Se a mercadoria viaja com ele, transmita o %2 antes de alterá-lo.\r\n"
                        "Se a SEFAZ o recusou, corrija-o, transmita-o e imprima o %1 de novo.\r\n\r\n"
                        "Deseja alterar o %2?")
             .arg(familia.impresso, registro, familia.sigla),

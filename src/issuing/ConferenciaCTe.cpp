@@ -214,7 +214,7 @@ QString ImpedimentosDoCTe(const TCTe &c, const QDateTime &agora)
         {ide.tpCTe == tcAnulacao && c.infCteAnu.chCTe.isEmpty(),
          "Informe a Chave CTe Inicial, na página CTe, Anulação/Substituição."},
         {ide.tpCTe == tcSubstituto && substituido.chCte.isEmpty(),
-         "O CT-e a substituir não foi transmitido: corrija o CTRC dele em vez de o substituir.\n"
+         "O CT-e a substituir não foi transmitido: corrija o CTRC dele em vez de substituí-lo.\n"
          "Se foi, informe a Chave CTe Inicial, na página CTe, Anulação/Substituição."},
         {ide.tpCTe == tcSubstituto && anulacao.isEmpty(),
          "Informe a Chave da Anulação, na página CTe, Anulação/Substituição."},

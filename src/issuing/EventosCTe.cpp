@@ -154,7 +154,7 @@ bool TDMCTE::CTe_Cancelar(qint64 cod_ctrc, qint64 cod_filial, const QString &jus
             constexpr int corrigido = 523, emMDFeAutorizado = 528;
             if (cStatNaoConsta(Cte.WebServices.Consulta.cStat))
                 throw EBrCTeException("A SEFAZ não tem este CT-e.\nExclua o CTRC. Se o DACTE já foi impresso em "
-                                      "contingência, transmita-o antes de o cancelar.");
+                                      "contingência, transmita-o antes de cancelá-lo.");
             if (Cte.WebServices.EnvEvento.cStat == corrigido) // by a letter whose answer got lost
                 throw EBrCTeException(temCarta + '\n' + EmVezDeCancelar(documento));
             if (Cte.WebServices.EnvEvento.cStat != emMDFeAutorizado) throw;

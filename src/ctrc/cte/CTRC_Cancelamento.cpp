@@ -174,7 +174,7 @@ bool TfrmCTRC_Cancelamento::CancelaNaSefaz(TDMCTE &DMCTE, const QString &motivo,
     // Another computer may have sent it, and got no answer.
     const bool foiEnviado = !qrCtrc.string("CHAVE_ACESSO").isEmpty() && qrCtrc.string("RECUSA_SEFAZ").isEmpty();
     const char *remedio = foiEnviado ? "Use \"Transmitir\" no CTRC para recuperá-lo."
-                                     : "Este CTRC não foi transmitido: em vez de o cancelar, exclua-o.";
+                                     : "Este CTRC não foi transmitido: em vez de cancelá-lo, exclua-o.";
     Message::warning("O arquivo xml do CTe não foi encontrado.\n" + QString::fromUtf8(remedio));
     return false;
 }

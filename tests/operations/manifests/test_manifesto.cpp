@@ -794,7 +794,7 @@ TEST_F(Manifesto, InContingencyTheGoodsTravelWithItsPaperAndItIsSentAsPrinted)
     disse.answer(Nao);
     tela.btnEditar2.click();
     EXPECT_FALSE(tela.Editando());
-    EXPECT_THAT(disse.last(), Contem("Se a mercadoria viaja com ele, transmita o manifesto antes de o alterar"));
+    EXPECT_THAT(disse.last(), Contem("Se a mercadoria viaja com ele, transmita o manifesto antes de alterá-lo"));
     EXPECT_FALSE(tela.BtExcluirClick());
     EXPECT_THAT(disse.last(), Contem("foi impresso em contingência"));
 

@@ -328,7 +328,7 @@ void TfrmCadCTRC::OfereceCarta()
     const bool abre =
         std::ranges::any_of(m_carta.itens, EstaNoCTe)
             ? Message::confirm(gerada + "Ela só corrige o CT-e depois de transmitida.\r\n\r\n"
-                                        "Deseja abrir a carta agora, para a transmitir e imprimir?")
+                                        "Deseja abrir a carta agora, para transmiti-la e imprimi-la?")
             : Message::confirm(gerada + "O CT-e não muda, e ela não precisa ser transmitida.\r\n\r\n"
                                         "Deseja imprimir a carta de correção agora?", Message::Answer::No);
     if (!abre) return;

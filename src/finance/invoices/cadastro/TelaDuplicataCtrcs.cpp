@@ -184,7 +184,7 @@ void TelaDuplicata::btnRemoverCtrcClick()
                               ? QString()
                               : "Esta duplicata já foi paga. Fora dela, o CTRC pode ser cobrado de novo, mas os "
                                     + TbPrincipal.money("VALOR_PAGO").toText()
-                                    + " recebidos\r\ncontinuam nela, também para a comissão. Para os corrigir, estorne "
+                                    + " recebidos\r\ncontinuam nela, também para a comissão. Para corrigi-los, estorne "
                                       "antes o recebimento.\r\n\r\n";
     const Chave ctrc = chaveDo(Ctrcs());
     if (!Message::confirm(aviso + (Nova() ? "Deseja realmente excluir o registro selecionado?"
