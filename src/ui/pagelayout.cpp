@@ -280,7 +280,8 @@ void PageLayout::place(const Item &item, int column, int span, Qt::Alignment inR
     QBoxLayout *others = cell;
     if (growsDown(*item.widget)) cell->addLayout(others = new QVBoxLayout); // a list has its buttons down its side
     for (QWidget *widget : beside) {
-        others->addWidget(widget);
+        const bool another = !natural && dynamic_cast<Edit *>(widget); // fields side by side are equally wide
+        others->addWidget(widget, another ? 1 : 0);
         // Enter goes from a field to the next, not to the little button beside it, unless that one adds what was typed.
         const bool bare = widget->property("bare").toBool(), adds = widget->property("adds").toBool();
         widget->setProperty("ofList", others != cell && beside.front()->property("adds").toBool());
