@@ -114,8 +114,8 @@ void TfrmCadCliente::MontaCliente()
         .whileEditing().setFocusPolicy(Qt::ClickFocus);
 
     Manutencao.wide()
-        .row(together(edtCnpj.bind("CNPJ").important().columns(3), btnPesquisaReceitaFederal),
-             edtRazaoSocial.bind("RAZAOSOCIAL").label("Razão Social").important().columns(4),
+        .row(together(edtCnpj.bind("CNPJ").important().columns(2), btnPesquisaReceitaFederal),
+             edtRazaoSocial.bind("RAZAOSOCIAL").label("Razão Social").important().columns(5),
              edtNomeFantasia.bind("NOMEFANTASIA").label("Nome Fantasia").columns(2),
              cbxTipo.bind("TIPO_CADASTRO").label("Tipo").readOnly().columns(2).choices(
                  {{"JURÍDICA", "J"}, {"FÍSICA", "F"}, {"EXPORTAÇÃO", "E"}, {"CORPORATIVO", "C"}}),
