@@ -107,7 +107,7 @@ protected:
             Message::warning("Esta é a sua filial de trabalho.\r\nMude para outra antes de desativá-la ou excluí-la.");
         else if (esta == Dados->tbConfig.value("COD_FILIAL"))
             Message::warning("O sistema é aberto nesta filial.\r\n"
-                             "Escolha outra nos parâmetros antes de desativá-la ou excluí-la.");
+                             "Escolha outra em Parâmetros, Geral, antes de desativá-la ou excluí-la.");
         else return true;
         return false;
     }

@@ -94,7 +94,7 @@ private:
                              "Imprima o DACTE no próprio CTRC, ou vários em Transporte, CTRC, Ações em Lote.");
         else if (saida.nome.isEmpty()) Message::warning("Defina a impressora para o CRTC nos parametros do sistema");
         else if (!PreImpressoConfigurado())
-            Message::warning("Defina o modelo pré-impresso do CTRC nos parâmetros do sistema");
+            Message::warning("Defina o modelo pré-impresso do CTRC em Parâmetros, CTRC, Impressão");
         else return saida.arquivo || TestaImpressora(saida.nome);
         return false;
     }

@@ -205,7 +205,7 @@ TEST_F(AdminRegisters, TheBranchOfTheSettingsStaysOpen)
         return disse.last();
     };
     dados.qrFilial.locate("COD_FILIAL", 2);
-    EXPECT_THAT(desativa(1), Contem("Escolha outra nos parâmetros"));
+    EXPECT_THAT(desativa(1), Contem("Escolha outra em Parâmetros"));
     dados.qrFilial.locate("COD_FILIAL", 1);
     disse.answer(Message::Answer::Yes);
     EXPECT_THAT(desativa(2), testing::AllOf(Contem("1 em aberto, que somam 900,00"), // nobody else would see it

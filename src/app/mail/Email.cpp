@@ -139,7 +139,7 @@ void TEmail_Componente::Enviar()
     Entrega = TEntrega::NaoEnviado;
     Cancelado = false;
     if (Configuracao.SMTP_Host.isEmpty() || Configuracao.Remetente_email.isEmpty())
-        throw std::runtime_error("Faltam dados da conta de e-mail que envia. Informe-os nos parâmetros do sistema.");
+        throw std::runtime_error("Faltam dados da conta de e-mail que envia. Informe-os em Parâmetros, E-mail.");
     MailMessage message;
     message.from = Configuracao.Remetente_email;
     message.fromName = Configuracao.Remetente_Nome;

@@ -84,7 +84,7 @@ bool TfrmEmailSuporte::Envia()
     if (server.host.isEmpty() || message.copies.isEmpty()) { // the text stays, to be sent by other means
         Message::warning(server.host.isEmpty()
                              ? "A caixa postal que envia os pedidos ao suporte não está configurada (Instalacao.conf)."
-                             : "O e-mail do suporte não está configurado. Informe-o nos parâmetros do sistema.");
+                             : "O e-mail do suporte não está configurado. Informe-o em Parâmetros, E-mail.");
         return false;
     }
     try {

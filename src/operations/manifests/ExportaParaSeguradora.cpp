@@ -175,7 +175,7 @@ bool TfrmExportaParaSeguradora::ConfirmaSeguradoras(bool todasAsFiliais)
            || Message::confirm("As mercadorias deste período viajaram com mais de uma seguradora:\r\n"
                                    + insurers.toString()
                                    + "\r\nSe mudou de seguradora, exporte os dias de cada uma em separado, com ela "
-                                     "como seguradora padrão nas configurações do sistema.\r\n\r\n"
+                                     "como seguradora padrão em Parâmetros, CTRC, Emissão.\r\n\r\n"
                                      "Exportar o período inteiro assim mesmo?",
                                Message::Answer::No);
 }
@@ -227,11 +227,12 @@ void TfrmExportaParaSeguradora::BtGravarClick()
     if (!text && !sheet && model != u"Exporta Xml")
         return Message::warning("Não foi definido qual o modelo de arquivo o sistema deve gerar\r\n"
                                 "Acesse as configurações do sistema e informe o\r\n"
-                                "\"Modelo de Arquivo para a Seguradora de Cargas\"");
+                                "\"Modelo de Arquivo para a Seguradora de Cargas\"\r\n"
+                                "(Ferramentas, Parâmetros, Serviços)");
     if (!Conteudo.accepts()) return;
     const QVariant cnpj = Dados->tbParametro_CTRC.value("CNPJ_SEGURADORA_PADRAO");
     if (Dados->IB_Frelvano.value("select 1 from SEGURADORA where CNPJ = :cnpj", {{"cnpj", cnpj}}).isNull())
-        return Message::warning("Não foi definida a seguradora padrão\r\nInforme-a nas configurações do sistema");
+        return Message::warning("Não foi definida a seguradora padrão\r\nInforme-a em Parâmetros, CTRC, Emissão");
     if (const QStringList gaps = NumerosQueFaltam(); !gaps.isEmpty())
         return Message::warning("Existe um pulo na numeração dos CTe neste intervalo de datas\r\n"
                                 "Isso é muito importante\r\nNão deixe de verificar este problema\r\n\r\n"
@@ -282,7 +283,7 @@ bool TfrmExportaParaSeguradora::ExportaXml()
 {
     const QString setting = Dados->tbParametro_Manifesto.string("LOCAL_EXPORTA_XML").trimmed();
     if (setting.isEmpty()) {
-        Message::warning("Informe nas configurações do sistema a pasta para onde os XML são exportados");
+        Message::warning("Informe em Parâmetros, Manifesto, a pasta para onde os XML são exportados");
         return false;
     }
     QList<std::pair<QString, QString>> documents; // what it is called, and its file
