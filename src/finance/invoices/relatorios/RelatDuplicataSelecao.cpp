@@ -318,8 +318,8 @@ QList<Chave> TfrmRelatDuplicata::SemAsDoBanco(const Lidas &duplicatas, bool porR
     }
     for (const auto &[estas, quais, inclui] :
          {std::tuple{enviadas, "já estão no banco:",
-                     "Um número que este banco já registrou costuma ser recusado, mesmo depois da baixa.\r\n"
-                     "Troque-o antes, em ADM, Rotinas do Programador.\r\n\r\n"
+                     "Se este banco já registrou o número, costuma recusá-lo, mesmo depois da baixa:\r\n"
+                     "troque-o antes, em ADM, Rotinas do Programador.\r\n\r\n"
                      "Deseja enviá-las outra vez, como títulos novos?"},
           {semBoleto, "não são cobradas por boleto:", "Deseja enviá-las ao banco assim mesmo?"},
           {deOutro, "são de outro convênio de cobrança:", "Deseja enviá-las por este?"}}) {
