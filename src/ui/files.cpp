@@ -61,7 +61,8 @@ QString FileDialog::save(const QString &title, const QString &start, const QStri
         const QString question =
             QStringLiteral("O arquivo \"%1\" já existe. Deseja substituí-lo?").arg(file.fileName());
         if (file.exists() && !Message::confirm(question, Message::Answer::No)) continue;
-        if (!isPath(start)) usualFolder() = file.dir();
+        // "Fretes 12/2026" names a folder that isn't there, and is typed again.
+        if (!isPath(start) && file.dir().exists()) usualFolder() = file.dir();
         return path;
     }
 }

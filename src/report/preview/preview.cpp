@@ -252,7 +252,7 @@ void Preview::saveAs(const QString &filter, const QString &ending, bool (Preview
         if (path.isEmpty()) return;
         path = withEnding(path, ending);
     } while (QFile::exists(path) && !Message::confirm(question.arg(QFileInfo(path).fileName()), Message::Answer::No));
-    usualFolder() = QFileInfo(path).dir();
+    if (const QDir folder = QFileInfo(path).dir(); folder.exists()) usualFolder() = folder; // no "Fretes 12/"
     (this->*save)(path);
 }
 
