@@ -34,13 +34,13 @@ TfrmMercadoriaEspecificas::Aba::Aba(TfrmMercadoriaEspecificas &tela, const QStri
     for (MoneyEdit *edit : {&edtValorUnitario, &edtQuantidade, &edtPeso, &edtPesoCubado})
         edit->places(4); // as notas have them
     edtPesquisa.onChange([this] { Procura(); });
-    // When nothing of the cargo is left to choose a type for, any key here goes on to the button that ends it. But a
-    // capital begins with Shift, and would be lost on the button.
+    // When nothing of the cargo is left to choose a type for, Enter goes on to the button that ends it. Letters look for
+    // another one, and would be lost there.
     edtPesquisa.onKey([this, &tela](int &key) {
-        constexpr int enter = 13, tab = 9, shift = 16, capsLock = 20;
-        if (key == shift || key == capsLock || !edtValorUnitario.money().isZero() || !edtPeso.money().isZero()) return;
+        constexpr int enter = 13, tab = 9;
+        if ((key != enter && key != tab) || !edtValorUnitario.money().isZero() || !edtPeso.money().isZero()) return;
         tela.BtGravar.setFocus();
-        if (key == enter || key == tab) key = 0; // they would go on to "Cancelar"
+        key = 0; // it would go on to "Cancelar"
     });
     grdDisponiveis.shows(disponiveis, {"Descricao"}).onDoubleClick([this, &tela] { tela.Inclui(*this); }).lines(9);
     connect(&grdDisponiveis, &QAbstractItemView::clicked, &tela, [this] { apontada = true; });
@@ -349,7 +349,6 @@ void TfrmMercadoriaEspecificas::Inclui(Aba &aba)
     chosen.insert({{"Valor_Unitario", amount(value)}, {"Quantidade", amount(count)}, {"Peso", amount(weight)},
                    {"PESO_CUBADO", amount(cubed)}});
     aba.selecionadas.append(chosen);
-    m_incluiu = true;
     peso -= weight;
     PesoCubado -= cubed;
     if (!ehEspecial(aba)) ValorCalculo -= value * count;
@@ -385,17 +384,24 @@ void TfrmMercadoriaEspecificas::Exclui(Aba &aba)
     aba.disponiveis.append(back);
     aba.Procura();
     aba.apontada = !wanted.isNull() && aba.disponiveis.locate("Descricao", wanted);
+    Aba &outra = ehEspecial(aba) ? Outras : Especiais;
+    if (aba.selecionadas.isEmpty() && !aba.Procurada() && outra.Procurada()) {
+        Paginas.activate(outra.pagina); // he was there when he read that he had to come here
+        outra.edtPesquisa.focus();
+    }
     MostraSaldos(!ehEspecial(aba));
-    if (!ehEspecial(aba)) return;
+    if (!ehEspecial(aba)) {
+        if (aba.edtQuantidade.isEmpty()) aba.edtQuantidade.setMoney(quantidade);
+        return;
+    }
     // Inclui takes a special type's value off nothing, but Prepara took off those that were chosen before.
     ValorCalculo = std::max(ValorCalculo, m_carga.valor - SomarValores("VALOR"));
     Outras.edtValorUnitario.setMoney(ValorCalculo);
 }
 
-// Whoever has looked for a type means it, also for the rest of the cargo. So does who has clicked on it, unless he adds
-// them by the button. Where nothing is left for it, he may only have looked: the next "Ok" keeps what was chosen. Where
-// no type has a price of its own, whoever chooses none means the usual one, as long as that is marked: one that he has
-// just taken out is, too.
+// Whoever has looked for a type means it, also for the rest of the cargo. So does who has clicked on it. Where nothing is
+// left for that one, he may only have looked: the next "Ok" keeps what was chosen. Where no type has a price of its own,
+// whoever chooses none means the usual one, as long as that is marked: one that he has just taken out is, too.
 void TfrmMercadoriaEspecificas::BtGravarClick()
 {
     const auto chosen = [this] {
@@ -403,9 +409,9 @@ void TfrmMercadoriaEspecificas::BtGravarClick()
     };
     const int before = chosen();
     Aba &aba = Aberta();
-    const bool sought = !aba.edtPesquisa.isEmpty(), pointed = !sought && aba.apontada && !m_incluiu;
-    const QString taken = pointed ? ComoTrocar() : QString();
-    if (!taken.isEmpty() && !std::exchange(m_avisou, true)) return Message::information(taken);
+    const bool sought = !aba.edtPesquisa.isEmpty(), pointed = !sought && aba.apontada;
+    const QString taken = pointed || (sought && NaoVerificaValores) ? ComoTrocar() : QString();
+    if (!taken.isEmpty() && (sought || !std::exchange(m_avisou, true))) return Message::information(taken);
     const bool wanted = sought || (pointed && taken.isEmpty());
     if (wanted || (before == 0 && !NaoVerificaValores)) {
         const QVariant usual = Dados->tbParametro_CTRC.value("COD_TIPO_MERCADORIA");

@@ -29,6 +29,7 @@ public:
         Aba(TfrmMercadoriaEspecificas &tela, const QString &nome, MercadoriasFrete &disponiveis,
             MercadoriasFrete &selecionadas);
         void Procura(); // the type whose first letters were typed
+        bool Procurada() const { return disponiveis.hasRow() && (apontada || !edtPesquisa.isEmpty()); }
         MercadoriasFrete &disponiveis, &selecionadas;
         Page pagina;
         Edit edtPesquisa;
@@ -71,5 +72,5 @@ private:
     CargaDoFrete m_carga; // other types may not exceed it
     QStringList m_antes;  // by which the document is priced
     Money m_quantas; // that was proposed last
-    bool m_incluiu = false, m_avisou = false;
+    bool m_avisou = false;
 };

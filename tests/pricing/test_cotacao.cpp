@@ -503,10 +503,46 @@ TEST_F(Quotes, OkTakesTheGoodsThatWereClickedOn)
             click(shown);
             for (int i = 0; i < 3; ++i) { // is told, adds them, and adds them again with another weight
                 if (i > 0) shown.Exclui(shown.Outras);
-                shown.Outras.edtQuantidade.setMoney(1);
                 shown.Outras.btnIncluir.click();
             }
         }), "DIVERSOS") << "by the button";
+    }
+}
+
+TEST_F(Quotes, OtherGoodsAreFoundByAllTheirLettersAndOnTheOtherPage)
+{
+    for (const char *type : {"2, 'TECIDOS'", "3, 'TINTAS'"})
+        banco.execute(QString("insert into TIPO_MERCADORIA (COD_TIPO_MERCADORIA, DESCRICAO, ABREVIATURA) "
+                              "values (%1, 'T')").arg(type));
+    for (const bool ownPrice : {false, true}) {
+        if (ownPrice)
+            banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
+                          "DESCRICAO, TIPO_MERCADORIA, COD_TIPO_MERCADORIA, VALOR, NF) "
+                          "values (9, 0, 1, 4, 'TINTAS', 'T', 3, 0.5, 'T')");
+        for (const bool minuta : {false, true}) {
+            TfrmMercadoriaEspecificas form;
+            form.NaoVerificaValores = minuta;
+            form.Prepara({0, 1}, {.valor = 250, .peso = 25}, MercadoriasFrete(), Cotacao);
+            ModalScript modal;
+            modal.then<TfrmMercadoriaEspecificas>([&](auto &shown) {
+                shown.show();
+                shown.Inclui(shown.Outras); // the usual ones
+                auto &page = ownPrice ? shown.Especiais : shown.Outras;
+                shown.Paginas.activate(page.pagina);
+                page.edtPesquisa.setFocus();
+                for (const char letter : {'t', 'i'}) QTest::keyClick(shown.focusWidget(), letter);
+                shown.BtGravar.click();
+                EXPECT_THAT(disse.last(), Contem("retire-a antes na página \"Outras\""));
+                shown.Paginas.activate(shown.Outras.pagina);
+                shown.Exclui(shown.Outras);
+                shown.BtGravar.click();
+            });
+            ASSERT_EQ(form.exec(), QDialog::Accepted) << qPrintable(disse.last());
+            MercadoriasFrete goods;
+            form.CopiaPara(goods);
+            ASSERT_EQ(goods.countRows(), 1);
+            EXPECT_EQ(goods.valueAt(0, "Descricao").toString() + goods.valueAt(0, "Peso").toString(), "TINTAS25");
+        }
     }
 }
 
