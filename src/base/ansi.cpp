@@ -47,3 +47,14 @@ QString Ansi::decodeUnlessUtf8(QByteArrayView bytes)
     const QString text = utf8(bytes);
     return utf8.hasError() ? decode(bytes) : text;
 }
+
+QString Ansi::plain(const QString &text)
+{
+    QString plain = text.normalized(QString::NormalizationForm_C);
+    plain.removeIf([](QChar c) { return c.category() == QChar::Other_Format || (c >= u'\uFE00' && c <= u'\uFE0F'); });
+    for (QChar &c : plain) {
+        if (c.category() == QChar::Separator_Space) c = u' ';
+        if (QStringView(u"\u2010\u2011\u2012\u2212").contains(c)) c = u'-'; // as telephones copy a number
+    }
+    return plain;
+}

@@ -11,4 +11,7 @@ QByteArray encode(QStringView text, char unknown = '?');
 QString decode(QByteArrayView bytes);
 QString decodeUnlessUtf8(QByteArrayView bytes); // for what comes from outside and doesn't say which of the two it is
 
+// Text from chats and web pages without what nobody sees in it: odd blanks and hyphens, accents beside their letters.
+QString plain(const QString &text);
+
 } // namespace Ansi

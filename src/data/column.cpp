@@ -12,18 +12,7 @@ namespace {
 // The place of the first character that the database doesn't have; -1: none.
 qsizetype foreignCharacter(QStringView text) { return Ansi::encode(text, '\0').indexOf('\0'); }
 
-// Text from chats and web pages brings accents apart from their letters, and marks that nobody sees.
-QString storable(const QString &text)
-{
-    if (foreignCharacter(text) < 0) return text;
-    QString composed = text.normalized(QString::NormalizationForm_C);
-    composed.removeIf([](QChar c) {
-        return c.category() == QChar::Other_Format || (c >= u'\uFE00' && c <= u'\uFE0F');
-    });
-    for (QChar &c : composed)
-        if (c.category() == QChar::Separator_Space) c = u' ';
-    return composed;
-}
+QString storable(const QString &text) { return foreignCharacter(text) < 0 ? text : Ansi::plain(text); }
 
 // A letter whose capital the database doesn't have ("µ") stays as it is.
 QString inCapitals(const QString &text)

@@ -1,6 +1,7 @@
 // Lines and memos of any column. The lines for amounts, numbers, times, secrets and dates are in editkinds.cpp.
 #include "ui/edits.h"
 
+#include "base/ansi.h"
 #include "base/clock.h"
 #include "data/format.h"
 #include "data/query.h"
@@ -75,21 +76,11 @@ bool isPlausibleMoment(const QString &text)
     return moment.match(text).hasMatch();
 }
 
-// Text from chats and web pages brings invisible characters, odd blanks and accents that stand beside their letters.
-QString cleaned(const QString &text)
-{
-    QString clean = text.normalized(QString::NormalizationForm_C);
-    clean.removeIf([](QChar c) { return c.category() == QChar::Other_Format; });
-    for (QChar &c : clean)
-        if (c.category() == QChar::Separator_Space) c = u' ';
-    return clean;
-}
-
 // Customers' messages are full of them. No database keeps one, and each would be refused by itself.
 const QRegularExpression &pictures()
 {
     static const QRegularExpression all(QStringLiteral(
-        "[\\x{231A}-\\x{23FF}\\x{2600}-\\x{27BF}\\x{2B00}-\\x{2BFF}\\x{1F000}-\\x{1FAFF}\\x{20E3}\\x{FE0F}]"));
+        "[\\x{231A}-\\x{23FF}\\x{2600}-\\x{27BF}\\x{2B00}-\\x{2BFF}\\x{1F000}-\\x{1FAFF}\\x{20E3}]"));
     return all;
 }
 
@@ -98,7 +89,7 @@ QString cleanedLine(const QString &text)
 {
     static const QRegularExpression outside(QStringLiteral("^[\\x01-\\x1F]+|[\\x01-\\x1F]+$")),
         between(QStringLiteral("[\\x01-\\x1F]+"));
-    return cleaned(text).remove(outside).replace(between, QStringLiteral(" "));
+    return Ansi::plain(text).remove(outside).replace(between, QStringLiteral(" "));
 }
 
 // Said at the field, before the database refuses the whole record.
@@ -287,7 +278,7 @@ void Edit::arrange()
     QString now = cleanedLine(text());
     if (column.letters == Column::Case::Upper) now = now.toUpper();
     if (column.letters == Column::Case::Lower) now = now.toLower();
-    if (isNumeric(column.type) && !areSeveralNumbers(cleaned(text()))) {
+    if (isNumeric(column.type) && !areSeveralNumbers(Ansi::plain(text()))) {
         // The program's own points would stand in wrong places: 1.234,50 without its 2 is no 1.34,50.
         const bool corrected = property("corrected").toBool();
         const auto goes = [corrected](QChar c) { return isForeign(c) || (corrected && c == u'.'); };
@@ -610,7 +601,7 @@ void Memo::mouseMoveEvent(QMouseEvent *event)
 void Memo::insertFromMimeData(const QMimeData *source)
 {
     if (isReadOnly()) return;
-    QString text = cleaned(source->text());
+    QString text = Ansi::plain(source->text());
     if (boundColumn()) text.remove(pictures());
     insertPlainText(text);
 }

@@ -846,7 +846,7 @@ TEST_F(People, ADocumentIsFoundAsTheListShowsIt)
 {
     database.execute("update PESSOA set NOME = '90730111000155' where CODIGO = 7");
     query.column("NOME").editMask = R"(999\.999\.999\-99;0|99\.999\.999\/9999\-99;0)";
-    for (const char *text : {"90.730", "90 730 111"})
+    for (const char *text : {"90.730", "90 730 111", "\u202A+55 90 730\u2011111\u202C"}) // the last: from a telephone
         EXPECT_THAT(codesFor("NOME", text, Query::Search::StartsWith), ElementsAre(7)) << text;
     EXPECT_THAT(codesFor("NOME", "90.730.111/0001-55", Query::Search::Equals), ElementsAre(7));
 

@@ -228,11 +228,11 @@ TEST(Typing, PastedTextLosesWhatCannotBeSeen)
 {
     Edit name;
     Memo memo;
-    const QString fromAChat = QStringLiteral(u"JOA\u0303O\u200B\u00A0SILVA");
+    const QString fromAChat = QStringLiteral(u"JOA\u0303O\u200B\u00A0SILVA 9876\u20115432");
     paste(name, fromAChat);
     paste(memo, fromAChat);
-    EXPECT_EQ(name.text(), u"JOÃO SILVA");
-    EXPECT_EQ(memo.text(), u"JOÃO SILVA");
+    EXPECT_EQ(name.text(), u"JOÃO SILVA 9876-5432");
+    EXPECT_EQ(memo.text(), u"JOÃO SILVA 9876-5432");
 
     const QString cells = "RUA A\t12\r\nCENTRO";
     name.clear();
