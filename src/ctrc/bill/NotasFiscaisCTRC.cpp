@@ -152,7 +152,8 @@ bool TfrmNotasFiscaisCTRC::ValidaChave()
     // first, the sender is asked about when he is chosen.
     if (TbPrincipal.isModified("NOTA_CHAVE_NFE") && chave != m_doArquivo && !m_ctrc.cnpjRemetente.isEmpty()
         && DeOutroEmissor(chave, m_ctrc.cnpjRemetente)
-        && !confirma("O cliente informado nesta NFe é diferente do Cliente de Origem", edtChave))
+        && !confirma("O cliente informado nesta NFe é diferente do Cliente de Origem\r\n"
+                     "Gravar a nota assim mesmo?", edtChave))
         return false;
     if (qualquer) return true;
     const QString naChave = QString::number(chave.mid(25, 9).toLongLong());
