@@ -130,11 +130,13 @@ namespace {
 
 using Search = Query::Search;
 
-// Papers show nota 4711 as 000.004.711, and lorries the plate ABC1234 as ABC-1234.
+// Papers show nota 4711 as 000.004.711, lorries the plate ABC1234 as ABC-1234, telephones d'Oeste as d’Oeste.
 QString asStored(const QString &text, Search mode)
 {
-    static const QRegularExpression plate(QStringLiteral("^[A-Za-z]{3}-\\d\\w{0,3}$"));
+    static const QRegularExpression plate(QStringLiteral("^[A-Za-z]{3}-\\d\\w{0,3}$")),
+        apostrophe(QStringLiteral("[’‘´`]"));
     if (plate.match(text).hasMatch()) return QString(text).remove(u'-');
+    if (text.contains(apostrophe)) return QString(text).replace(apostrophe, QStringLiteral("'"));
     return mode == Search::Equals ? Column{.digits = Column::Digits::Number}.convert(text).toString() : text;
 }
 

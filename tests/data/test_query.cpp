@@ -853,6 +853,10 @@ TEST_F(People, ADocumentIsFoundAsTheListShowsIt)
     query.column("NOME").editMask.clear();
     query.column("NOME").digits = Column::Digits::Code;
     EXPECT_THAT(codesFor("NOME", "9073 0111 00", Query::Search::StartsWith), ElementsAre(7)) << "as a key is printed";
+
+    database.execute("update PESSOA set NOME = 'Bárbara d''Oeste' where CODIGO = 7");
+    query.column("NOME").digits = Column::Digits::AsTyped;
+    EXPECT_THAT(codesFor("NOME", "barbara d’oeste", Query::Search::StartsWith), ElementsAre(7));
 }
 
 TEST_F(People, ANumberAndADayAreFoundAsPapersAndClerksWriteThem)
