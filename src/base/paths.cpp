@@ -4,6 +4,7 @@
 
 #include <QCoreApplication>
 #include <QDir>
+#include <QUrl>
 
 #include <dirent.h>
 #include <memory>
@@ -63,6 +64,7 @@ void Paths::map(const QString &prefix, const QString &target)
 QString Paths::real(const QString &stored)
 {
     const QString path = withSlashes(stored);
+    if (path.startsWith(u"file:///")) return QUrl(path).toLocalFile(); // copied or dragged from the files' window
     for (const auto &[prefix, target] : mapped)
         if (asFolder(path).startsWith(prefix, Qt::CaseInsensitive)) return below(target, path.mid(prefix.size()));
 

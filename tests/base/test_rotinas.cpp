@@ -84,6 +84,7 @@ TEST(Paths, FindsStoredWindowsPathsWhateverTheirCase)
     EXPECT_EQ(Paths::real("cte\\transmitidos\\2026\\NOTA.XML"), home.path() + "/CTE/Transmitidos/2026/Nota.xml");
     EXPECT_EQ(Paths::real("C:\\cte\\novo\\"), home.path() + "/CTE/novo/");
     EXPECT_EQ(Paths::real(home.path() + "/cte"), home.path() + "/CTE");
+    EXPECT_EQ(Paths::real("file:///tmp/Foto da%20avaria %231.jpg"), "/tmp/Foto da avaria #1.jpg");
     Paths::map("\\\\SERVIDOR\\xml", home.path() + "/CTE");
     EXPECT_EQ(Paths::real("\\\\servidor\\XML\\transmitidos"), home.path() + "/CTE/Transmitidos");
     EXPECT_EQ(Paths::fileName("../a:b"), ".._a_b");
