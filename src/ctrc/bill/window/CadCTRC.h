@@ -217,11 +217,6 @@ private:
     bool ConfirmaMercadorias(const PrecosDaRota &precos); // where they are missing, or were for something else
     QStringList DadosDoCalculo();
     void Calculado(); // the total is that of the figures which now stand
-    // As yet. The reception of its goods may have begun the bill.
-    bool SemPreco() const
-    {
-        return !m_edicao.calculou && (Inserindo() || TbPrincipal.oldValue("VALOR_TOTAL").isNull());
-    }
     bool TemMercadorias(); // asks for them when there are none
     bool PrecoEmDia();
     bool DispensaCalculo();
@@ -297,7 +292,6 @@ private:
     Carga m_carga;
     struct Edicao // what is known until the save
     {
-        bool calculou = false;
         bool recusado = false; // and what was missing may have been entered since, in another copy of the program
         QList<QVariantMap> notasGravadas{};
         Alteracoes alteracoesDasNotas{};
@@ -315,7 +309,8 @@ private:
     } m_edicao;
     struct Preco
     {
-        Money total{}, outros{};
+        std::optional<Money> total{}; // none yet: a new bill, or one that the reception of its goods has begun
+        Money outros{};
         QStringList dados{};    // DadosDoCalculo; none: the next save calculates anew
         QString transporte{};   // OQueSeTransporta
         bool doAnulado = false; // and so are towns and CFOP

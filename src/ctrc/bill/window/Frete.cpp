@@ -173,9 +173,11 @@ QStringList TfrmCadCTRC::DadosDoCalculo()
 void TfrmCadCTRC::Calculado()
 {
     cdsRegraMercadoria.Confirma(CargaCobrada());
-    m_preco = {TbPrincipal.money("VALOR_TOTAL"), TbPrincipal.money("VALOR_OUTROS"), DadosDoCalculo(),
-               OQueSeTransporta(), EhAnulacao(TbPrincipal)};
-    m_edicao.calculou = true;
+    m_preco = {.outros = TbPrincipal.money("VALOR_OUTROS"),
+               .dados = DadosDoCalculo(),
+               .transporte = OQueSeTransporta(),
+               .doAnulado = EhAnulacao(TbPrincipal)};
+    if (!TbPrincipal.isNull("VALOR_TOTAL")) m_preco.total = TbPrincipal.money("VALOR_TOTAL");
     cdsCTRCComposicao.first();
     MostraTotal();
 }
@@ -197,7 +199,6 @@ void TfrmCadCTRC::EsqueceAnulado()
         for (const char *valor : {"VALOR_OUTROS", "VALOR_TOTAL"}) TbPrincipal.set(valor, {});
         cdsCTRCComposicao.clear();
         m_preco = {};
-        m_edicao.calculou = false; // the same total may be typed, and is agreed on then
         for (const auto &[local, proposto] : LocaisDaRota().asKeyValueRange()) PoeLocal(local, proposto);
         m_cfop.NaoAnulaMais();
     }
@@ -238,8 +239,8 @@ bool TfrmCadCTRC::btnCalcularClick()
 bool TfrmCadCTRC::TotalDigitado() const
 {
     // Where there is no price yet, a zero is typed on purpose, too.
-    return SemPreco() ? !TbPrincipal.isNull("VALOR_TOTAL")
-                      : TbPrincipal.money("VALOR_TOTAL").cents() != m_preco.total.cents();
+    return m_preco.total ? TbPrincipal.money("VALOR_TOTAL").cents() != m_preco.total->cents()
+                         : !TbPrincipal.isNull("VALOR_TOTAL");
 }
 
 // Who empties the total wants it calculated.
@@ -299,7 +300,7 @@ Message::Answer TfrmCadCTRC::VerificaValorTotalManual()
 // The price goes with the figures for as long as nobody else has been told it.
 bool TfrmCadCTRC::PrecoEmDia()
 {
-    return PrecoFechado(TbPrincipal) || (!SemPreco() && DadosDoCalculo() == m_preco.dados);
+    return PrecoFechado(TbPrincipal) || (m_preco.total && DadosDoCalculo() == m_preco.dados);
 }
 
 // "Calcular" would put the table's price of today in the place of the one agreed on, or told before the table was
@@ -318,9 +319,7 @@ bool TfrmCadCTRC::AcertaTotal()
     const Message::Answer digitado = VerificaValorTotalManual();
     if (digitado == Message::Answer::Cancel) return edtTotalFrete.focus(), false;
     if (digitado == Message::Answer::No) {
-        if (SemPreco()) TbPrincipal.set("VALOR_TOTAL", {});
-        else if (TbPrincipal.money("VALOR_TOTAL") != m_preco.total)
-            TbPrincipal.set("VALOR_TOTAL", QVariant::fromValue(m_preco.total));
+        TbPrincipal.set("VALOR_TOTAL", m_preco.total ? QVariant::fromValue(*m_preco.total) : QVariant());
         if (PrecoEmDia()) return true;
 
         // No table knows what a complement or a typed total comes to.

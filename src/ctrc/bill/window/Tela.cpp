@@ -215,7 +215,7 @@ void TfrmCadCTRC::MostraTotal()
                             .arg((cubado > 0 ? cubado : m_carga.peso).toText(), cubado > 0 ? " cubados" : "",
                                  m_carga.volumes.toShortest(u','), m_carga.valor.toText()));
     const bool antigo = Editando() && !Transmitido(TbPrincipal) && !EhAnulacao(TbPrincipal) // its amount is the first's
-                        && !m_preco.total.isZero() && DadosDoCalculo() != m_preco.dados;
+                        && m_preco.total.value_or(Money()) > 0 && DadosDoCalculo() != m_preco.dados;
     edtTotalFrete.label(antigo ? "Total Frete (os dados mudaram: calcule de novo)" : "Total Frete");
     const QString promocao = TbPrincipal.string("COD_TABELA_PROMOCAO");
     const QString tabela = TbPrincipal.string("COD_TABELA") + (promocao.isEmpty() ? promocao : " -- " + promocao);
