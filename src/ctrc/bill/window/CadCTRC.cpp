@@ -292,7 +292,7 @@ void TfrmCadCTRC::btnEditar2Click()
     // Registers and tax rules may have been corrected since the save.
     if (!PrecoFechado(TbPrincipal) && !PrecoDesatualizado(Ctrc(), m_impressos).isEmpty()) m_preco.dados.clear();
     if (Transmitido(TbPrincipal)) return;
-    const QString emissor = DocumentoEmitenteDaChave(qrNotasCtrc.string("NOTA_CHAVE_NFE"));
+    const QString emissor = DocumentoEmitenteDaChave(DaNota("NOTA_CHAVE_NFE"));
     if (!emissor.isEmpty() && emissor == qrClienteOrigem.string("CNPJ")) m_edicao.gravadas = PartesEPagador();
     CopiaDadosCTRCImpresso(); // and as they are now
     SugereRota();

@@ -266,7 +266,10 @@ private:
     void SegueNotasQueFicam(const QString &primeira); // as it was before
     void AnotaNota(const TransporteDaNota &dela);
     void ReleNotas();
-    QString CidadeNaNota(const QString &local, const DataSet &cliente) const;
+    // Of the first nota, or another one, whichever is looked at: a column, and what its file says, if somebody read it.
+    QString DaNota(const QString &coluna, int linha = 0) const;
+    std::shared_ptr<const TransporteDaNota> NotaLida(int linha = 0) const;
+    QString CidadeNaNota(const QString &local) const; // "COLETA", "ENTREGA" or "RECEBEDOR"
     bool ConfirmaPagadorDaNota();
     QString EntregasDasNotas() const;
 

@@ -28,8 +28,7 @@ std::unique_ptr<TfrmNotasFiscaisCTRC> TfrmCadCTRC::TelaDeNotas()
 void TfrmCadCTRC::btnNotasFiscaisClick()
 {
     if (!Editando()) return;
-    qrNotasCtrc.first(); // another one may have been looked at
-    const QString primeira = qrNotasCtrc.string("NOTA_CHAVE_NFE");
+    const QString primeira = DaNota("NOTA_CHAVE_NFE");
     TelaDeNotas()->exec();
     SegueNotasFiscais();
     SegueNotasQueFicam(primeira.isEmpty() ? m_edicao.primeira : primeira); // the only one may have been taken off
@@ -120,7 +119,7 @@ bool TfrmCadCTRC::ConfirmaIncompletas()
         QStringList notas;
         for (int linha = 0; linha < qrNotasCtrc.countRows(); ++linha)
             if (qrNotasCtrc.valueAt(linha, coluna).value<Money>().isZero()
-                && m_edicao.deArquivos.contains(qrNotasCtrc.valueAt(linha, "NOTA_CHAVE_NFE").toString()))
+                && m_edicao.deArquivos.contains(DaNota("NOTA_CHAVE_NFE", linha)))
                 notas << qrNotasCtrc.valueAt(linha, "NUM_NOTA").toString();
         const QString aviso = QStringLiteral("Estas notas fiscais vieram sem %1: %2.\r\n"
                                              "O frete e o CT-e contariam só as outras: %3.")
@@ -194,7 +193,8 @@ bool TfrmCadCTRC::CalculaSemTabela()
 // A bill that annuls no longer has nothing left of the other one.
 void TfrmCadCTRC::EsqueceAnulado()
 {
-    if (!EhAnulacao(TbPrincipal) && m_preco.doAnulado) {
+    if (EhAnulacao(TbPrincipal)) return m_cfop.Anula();
+    if (m_preco.doAnulado) {
         TbPrincipal.set("TIPO_CALCULO", "S");
         for (const char *valor : {"VALOR_OUTROS", "VALOR_TOTAL"}) TbPrincipal.set(valor, {});
         cdsCTRCComposicao.clear();
@@ -202,8 +202,7 @@ void TfrmCadCTRC::EsqueceAnulado()
         for (const auto &[local, proposto] : LocaisDaRota().asKeyValueRange()) PoeLocal(local, proposto);
         m_cfop.NaoAnulaMais();
     }
-    if (EhAnulacao(TbPrincipal)) m_cfop.Anula();
-    if (EhAnulacao(TbPrincipal) || TbPrincipal.string("TIPO_CTRC") == u"SUBSTITUIÇÃO") return;
+    if (TbPrincipal.string("TIPO_CTRC") == u"SUBSTITUIÇÃO") return;
     for (const char *coluna : {"ANULAR_COD", "ANULAR_CHAVE", "ANULAR_DATA", "ANULAR_TOMADOR", "CHAVE_ANULACAO"})
         TbPrincipal.set(coluna, {});
 }

@@ -208,13 +208,10 @@ void TfrmCadCTRC::TomaPartesDaNota(const TransporteDaNota &dela, bool troca)
 // than that one said goes on doing so.
 void TfrmCadCTRC::SegueNotasQueFicam(const QString &primeira)
 {
-    const auto antes = m_edicao.notas.value(primeira),
-               dela = m_edicao.notas.value(qrNotasCtrc.string("NOTA_CHAVE_NFE"));
+    const auto antes = m_edicao.notas.value(primeira), dela = NotaLida();
     if (!antes || !dela || antes == dela || !OutrosNaNota(*antes, false).isEmpty()) return;
     for (int linha = 1; linha < qrNotasCtrc.countRows(); ++linha)
-        if (const auto outra = m_edicao.notas.value(qrNotasCtrc.valueAt(linha, "NOTA_CHAVE_NFE").toString());
-            !outra || !dizemOMesmo(*dela, *outra))
-            return;
+        if (const auto outra = NotaLida(linha); !outra || !dizemOMesmo(*dela, *outra)) return;
     QStringList outros = OutrosNaNota(*dela, antes->tomador == TbPrincipal.string("TOMADOR_SERVICO"));
     if (antes->quemRecebe() != dela->quemRecebe()) outros << "outro recebedor";
     if (outros.isEmpty()) return;
@@ -285,7 +282,7 @@ bool TfrmCadCTRC::ConfirmaNota(const TransporteDaNota &dela)
     else if (qrNotasCtrc.hasRow()) {
         const auto outra = [&](const QString &local, const PontaDaNota &ponta, const DataSet &cadastro) {
             const QString esta = dela.cidadeNomeada(cadastro, local == u"ENTREGA");
-            return ponta.podeSer(cadastro) && esta != CidadeNaNota(local, cadastro)
+            return ponta.podeSer(cadastro) && esta != CidadeNaNota(local)
                    && esta != TbPrincipal.string("COD_IBGE_CIDADE_" + local);
         };
         if (outra("COLETA", dela.origem, qrClienteOrigem)) outros << "outro lugar da coleta";
@@ -311,19 +308,18 @@ void TfrmCadCTRC::ReleNotas()
 {
     const Edicao semElas = m_edicao;
     for (int linha = 0; linha < qrNotasCtrc.fetchedRows(); ++linha)
-        if (const QString chave = qrNotasCtrc.valueAt(linha, "NOTA_CHAVE_NFE").toString();
-            !chave.isEmpty() && DMCTE().NFe_Carregar(chave))
+        if (const QString chave = DaNota("NOTA_CHAVE_NFE", linha); !chave.isEmpty() && DMCTE().NFe_Carregar(chave))
             AnotaNota(TransporteDaNota::de(DMCTE().NFe.NotasFiscais[0].NFe));
     // What the first one has brought goes with it when it is taken off.
-    const auto dela = m_edicao.notas.value(qrNotasCtrc.string("NOTA_CHAVE_NFE"));
+    const auto dela = NotaLida();
     if (!dela) return;
     m_edicao.recebedor = dela->quemRecebe();
     m_edicao.primeira = dela->chave;
     if (!dela->tomador.isEmpty() && OutrosNaNota(*dela, true).isEmpty()) m_edicao.daNota = PartesEPagador();
 
     // A file may have come after the save. Where the bill goes as without it, nobody has typed that town.
-    const bool nomeiaCidade = !(CidadeNaNota("COLETA", qrClienteOrigem) + CidadeNaNota("ENTREGA", qrClienteDestino)
-                                + CidadeNaNota("RECEBEDOR", qrConsignatario)).isEmpty();
+    const bool nomeiaCidade =
+        !(CidadeNaNota("COLETA") + CidadeNaNota("ENTREGA") + CidadeNaNota("RECEBEDOR")).isEmpty();
     const auto vaiComoProposto = [this] {
         return std::ranges::all_of(LocaisDaRota().asKeyValueRange(), [this](const auto &local) {
             return local.second.ibge == TbPrincipal.string("COD_IBGE_CIDADE_" + local.first);
@@ -334,13 +330,23 @@ void TfrmCadCTRC::ReleNotas()
     if (!vaiComoProposto()) m_edicao = comElas;
 }
 
-// As the bill's first one has it, and not the party's register. A receiver whom it doesn't name is where he lives.
-QString TfrmCadCTRC::CidadeNaNota(const QString &local, const DataSet &cliente) const
+QString TfrmCadCTRC::DaNota(const QString &coluna, int linha) const
 {
-    if (qrNotasCtrc.fetchedRows() == 0) return {};
-    const auto dela = m_edicao.notas.value(qrNotasCtrc.valueAt(0, "NOTA_CHAVE_NFE").toString());
-    if (!dela || (local == u"RECEBEDOR" && !dela->entregaA(cliente))) return {};
-    return dela->cidadeNomeada(cliente, local != u"COLETA");
+    return linha < qrNotasCtrc.fetchedRows() ? qrNotasCtrc.valueAt(linha, coluna).toString() : QString();
+}
+
+std::shared_ptr<const TransporteDaNota> TfrmCadCTRC::NotaLida(int linha) const
+{
+    return m_edicao.notas.value(DaNota("NOTA_CHAVE_NFE", linha));
+}
+
+// As the bill's first one has it, and not the party's register. A receiver whom it doesn't name is where he lives.
+QString TfrmCadCTRC::CidadeNaNota(const QString &local) const
+{
+    const bool recebedor = local == u"RECEBEDOR", coleta = local == u"COLETA";
+    const DataSet &cliente = recebedor ? qrConsignatario : coleta ? qrClienteOrigem : qrClienteDestino;
+    const auto dela = NotaLida();
+    return !dela || (recebedor && !dela->entregaA(cliente)) ? QString() : dela->cidadeNomeada(cliente, !coleta);
 }
 
 // Who has put the one that loads the goods, or takes them in, in the place of the seller or the buyer may still mean
@@ -462,9 +468,7 @@ void TfrmCadCTRC::SegueNotasLidas()
 {
     if (!m_edicao.recebedor) return; // the first one is still being followed
     for (int linha = 0; linha < qrNotasCtrc.fetchedRows(); ++linha)
-        if (const auto dela = m_edicao.notas.value(qrNotasCtrc.valueAt(linha, "NOTA_CHAVE_NFE").toString());
-            dela && OutrosNaNota(*dela, false).isEmpty())
-            SegueNota(*dela, false);
+        if (const auto dela = NotaLida(linha); dela && OutrosNaNota(*dela, false).isEmpty()) SegueNota(*dela, false);
 }
 
 // The CT-e has the address of the register of who takes the goods in. Each issuer writes a receiver's in its own way.
@@ -473,7 +477,7 @@ QString TfrmCadCTRC::EntregasDasNotas() const
     const bool comRecebedor = m_locaisPropostos.value("ENTREGA").parte == u"RECEBEDOR";
     QStringList todas;
     for (int linha = 0; linha < qrNotasCtrc.fetchedRows(); ++linha) {
-        const auto dela = m_edicao.notas.value(qrNotasCtrc.valueAt(linha, "NOTA_CHAVE_NFE").toString());
+        const auto dela = NotaLida(linha);
         if (!dela) continue;
         const PontaDaNota ponta = comRecebedor ? dela->recebedor() : dela->destino;
         const bool noutroLugar = comRecebedor

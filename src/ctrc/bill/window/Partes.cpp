@@ -244,7 +244,7 @@ bool TfrmCadCTRC::AceitaCliente(Query &cliente, const Query &outro, Origem orige
 // What was refused goes home with them: then the two change places.
 bool TfrmCadCTRC::MantemRemetenteDasNotas()
 {
-    const QString emissor = DocumentoEmitenteDaChave(qrNotasCtrc.string("NOTA_CHAVE_NFE")),
+    const QString emissor = DocumentoEmitenteDaChave(DaNota("NOTA_CHAVE_NFE")),
                   novo = qrClienteOrigem.string("CNPJ");
     if (emissor.isEmpty() || emissor != m_impressos.value("REMETENTE_CNPJ").toString() || novo == emissor
         || QStringList{QString(), novo, emissor}.contains(qrClienteDestino.string("CNPJ")) || EhAnulacao(TbPrincipal)
@@ -259,7 +259,7 @@ bool TfrmCadCTRC::MantemRemetenteDasNotas()
 // Who types the notas first has nobody yet to compare their issuer with.
 bool TfrmCadCTRC::ConfirmaPrimeiroRemetente()
 {
-    const QString chave = qrNotasCtrc.string("NOTA_CHAVE_NFE"), emissor = DocumentoEmitenteDaChave(chave);
+    const QString chave = DaNota("NOTA_CHAVE_NFE"), emissor = DocumentoEmitenteDaChave(chave);
     if (emissor.isEmpty() || !m_impressos.value("REMETENTE_CNPJ").toString().isEmpty() || !m_edicao.deArquivos.isEmpty()
         || emissor == qrClienteDestino.string("CNPJ") || EhAnulacao(TbPrincipal)
         || !TfrmNotasFiscaisCTRC::DeOutroEmissor(chave, qrClienteOrigem.string("CNPJ")))

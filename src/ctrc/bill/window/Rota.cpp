@@ -86,8 +86,8 @@ void TfrmCadCTRC::PoeLocal(const QString &local, const LocalDoCTRC &valores)
 QVariantMap TfrmCadCTRC::DadosDosLocais() const
 {
     const auto cidade = [this](const QString &parte) { return m_impressos.value(parte + "_COD_MUNICIPIO").toString(); };
-    const QString coleta = CidadeNaNota("COLETA", qrClienteOrigem), entrega = CidadeNaNota("ENTREGA", qrClienteDestino),
-                  recebida = CidadeNaNota("RECEBEDOR", qrConsignatario);
+    const QString coleta = CidadeNaNota("COLETA"), entrega = CidadeNaNota("ENTREGA"),
+                  recebida = CidadeNaNota("RECEBEDOR");
     const bool naMesma = !coleta.isEmpty() && coleta == entrega;
     return {{"rota", qrRota.value("COD_ROTA")},
             {"servico", TbPrincipal.value("TIPO_SERVICO")},
@@ -104,8 +104,7 @@ QVariantMap TfrmCadCTRC::DadosDosLocais() const
 // one that a nota names, and where it would make one town of two: a region's route begins and ends in the same.
 const QMap<QString, LocalDoCTRC> &TfrmCadCTRC::LocaisDaRota()
 {
-    const QStringList naNota{CidadeNaNota("COLETA", qrClienteOrigem), CidadeNaNota("ENTREGA", qrClienteDestino),
-                             CidadeNaNota("RECEBEDOR", qrConsignatario)};
+    const QStringList naNota{CidadeNaNota("COLETA"), CidadeNaNota("ENTREGA"), CidadeNaNota("RECEBEDOR")};
     m_dadosDosLocais = DadosDosLocais();
     m_locaisPropostos.clear();
     for (const DataRow &um : Dados->IB_Frelvano.rows(
@@ -177,7 +176,7 @@ CargaNaRota TfrmCadCTRC::CargaParaARota()
             .expedidor = dados["expedidor"].toString(),
             .coleta = cidade("COLETA", "remetente"),
             .entrega = cidade("ENTREGA", recebe ? "recebedor" : "destinatario"),
-            .paraFora = qrNotasCtrc.string("NOTA_CFOP").startsWith(u'7')};
+            .paraFora = DaNota("NOTA_CFOP").startsWith(u'7')};
 }
 
 void TfrmCadCTRC::SugereRota()
@@ -205,7 +204,7 @@ bool TfrmCadCTRC::TemNota() const
     const QVariant remetente = TbPrincipal.value("COD_CLIENTE_ORIGEM");
     return !remetente.isNull()
            && ((EhContribuinte(qrClienteOrigem.string("INSCRICAO")) && remetente != m_ultimoRemetente)
-               || !qrNotasCtrc.string("NOTA_CHAVE_NFE").isEmpty());
+               || !DaNota("NOTA_CHAVE_NFE").isEmpty());
 }
 
 void TfrmCadCTRC::edtDataEmissaoExit()
