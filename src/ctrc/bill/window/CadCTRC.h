@@ -13,6 +13,7 @@
 
 class TDMCTE;
 class TfrmNotasFiscaisCTRC;
+struct PontaDaNota;
 struct TransporteDaNota;
 namespace nfe {
 struct TNFe;
@@ -262,6 +263,7 @@ private:
     void EsqueceRecebedorDaNota();
     void TomaPartesDaNota(const TransporteDaNota &dela, bool troca);
     void SegueNota(const TransporteDaNota &dela, bool troca);
+    void ComparaCadastro(const PontaDaNota &ponta, CampoDeParte &campo, const Query &cadastro, QDate emissao);
     void SegueNotasLidas();
     void SegueNotasQueFicam(const QString &primeira); // as it was before
     void AnotaNota(const TransporteDaNota &dela);
@@ -300,6 +302,12 @@ private:
         Alteracoes alteracoesDasNotas{};
         QStringList deArquivos{}; // keys of the notas that were taken as their files have them
         QStringList avisos{};     // what the notas say otherwise than the bill, and the user knows
+        bool PrimeiraVez(const QString &aviso) // which he knows from now on
+        {
+            if (avisos.contains(aviso)) return false;
+            avisos << aviso;
+            return true;
+        }
         bool volta = false;       // the user has said that the goods go back with their notas
         std::optional<Partes> daNota{};   // as the first one brought them
         std::optional<Partes> gravadas{}; // as they were saved, if the sender has issued the nota

@@ -47,8 +47,7 @@ void TfrmCadCTRC::SegueNotasFiscais()
     CarregaLocais();
     cdsRegraMercadoria.Acompanha(CargaCobrada());
     const QString confira = "Confira se ainda é de " + cubado.toText() + " kg.";
-    if (!cobrado || peso.isZero() || m_carga.peso == peso || m_edicao.avisos.contains(confira)) return;
-    m_edicao.avisos << confira; // not with each nota of a bill
+    if (!cobrado || peso.isZero() || m_carga.peso == peso || !m_edicao.PrimeiraVez(confira)) return;
     Message::warning("O peso das notas fiscais mudou de " + peso.toText() + " para " + m_carga.peso.toText()
                      + " kg, mas o frete é cobrado pelo peso cubado.\r\n" + confira);
 }

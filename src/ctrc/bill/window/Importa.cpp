@@ -417,35 +417,17 @@ void TfrmCadCTRC::SegueNota(const TransporteDaNota &dela, bool troca)
     if (!pagaOutro && noCtrc && !dela.tomador.isEmpty()) edtTomadorServico.setValue(dela.tomador);
     if (troca) m_edicao.daNota = PartesEPagador();
     CopiaDadosCTRCImpresso();
-    const auto avisa = [this](const QString &qual, const QString &aviso) {
-        if (aviso.isEmpty() || m_edicao.avisos.contains(qual)) return;
-        m_edicao.avisos << qual;
-        Message::information(aviso);
-    };
     const auto avisaCidade = [&](const QString &local, const PontaDaNota &ponta, const DataSet &cadastro,
                                  const QString &aviso) {
         const QString ibge = QString::number(ponta.lugar.cMun);
         const bool doCtrc = ponta.podeSer(cadastro) && !ponta.cidadeNomeada().isEmpty(); // the bill has it by itself
         if (!doCtrc && ponta.emOutraCidade(cadastro)
-            && (troca || ibge != TbPrincipal.string("COD_IBGE_CIDADE_" + local)))
-            avisa(local + ibge, aviso + "\r\n" + PorExtenso(ponta.lugar) + "\r\n\r\nConfira a rota e a cidade da "
-                                    + local.toLower() + '.');
+            && (troca || ibge != TbPrincipal.string("COD_IBGE_CIDADE_" + local)) && m_edicao.PrimeiraVez(local + ibge))
+            Message::information(aviso + "\r\n" + PorExtenso(ponta.lugar) + "\r\n\r\nConfira a rota e a cidade da "
+                                 + local.toLower() + '.');
     };
-    for (const auto &[ponta, campo, cadastro] : {std::tuple(&dela.origem, &edtCnpjOrigem, &qrClienteOrigem),
-                                                 {&dela.destino, &edtCnpjDestino, &qrClienteDestino}}) {
-        const ClienteDaNota &cliente = ponta->cliente;
-        avisa(cliente.documento + cliente.inscricao, ponta->outraInscricao(*cadastro));
-        const QString endereco = cliente.documento + cliente.cep + cliente.numero, mudou = ponta->mudouSe(*cadastro);
-        avisa(endereco, ponta->outroEndereco(*cadastro));
-        if (mudou.isEmpty() || m_edicao.avisos.contains(endereco)) continue;
-        m_edicao.avisos << endereco;
-        const QDate mudado = cadastro->date("ALTERACAO_END_TRANSPORTE");
-        // He may have called. What stands there since he was registered is an earlier nota's.
-        const bool corrigido = mudado > dela.emissao && mudado > cadastro->date("DATA_CAD");
-        if (Message::confirm(mudou, corrigido ? Message::Answer::No : Message::Answer::Yes)
-            && MudaEnderecoNFe(cadastro->value("COD_CLIENTE"), cliente))
-            campo->Rele();
-    }
+    ComparaCadastro(dela.origem, edtCnpjOrigem, qrClienteOrigem, dela.emissao);
+    ComparaCadastro(dela.destino, edtCnpjDestino, qrClienteDestino, dela.emissao);
     avisaCidade("COLETA", dela.origem, qrClienteOrigem,
                 "A mercadoria desta NFe não sai da cidade do remetente, mas de");
     const QString recebedor = dela.quemRecebe();
@@ -461,6 +443,23 @@ void TfrmCadCTRC::SegueNota(const TransporteDaNota &dela, bool troca)
         return;
     avisaCidade("ENTREGA", dela.destino, qrClienteDestino,
                 "A mercadoria desta NFe não vai para a cidade do destinatário, mas para");
+}
+
+void TfrmCadCTRC::ComparaCadastro(const PontaDaNota &ponta, CampoDeParte &campo, const Query &cadastro, QDate emissao)
+{
+    const ClienteDaNota &cliente = ponta.cliente;
+    const QString inscricao = ponta.outraInscricao(cadastro), outro = ponta.outroEndereco(cadastro),
+                  mudou = ponta.mudouSe(cadastro);
+    if (!inscricao.isEmpty() && m_edicao.PrimeiraVez(cliente.documento + cliente.inscricao))
+        Message::information(inscricao);
+    if ((outro + mudou).isEmpty() || !m_edicao.PrimeiraVez(cliente.documento + cliente.cep + cliente.numero)) return;
+    if (mudou.isEmpty()) return Message::information(outro);
+    const QDate mudado = cadastro.date("ALTERACAO_END_TRANSPORTE");
+    // He may have called. What stands there since he was registered is an earlier nota's.
+    const bool corrigido = mudado > emissao && mudado > cadastro.date("DATA_CAD");
+    if (Message::confirm(mudou, corrigido ? Message::Answer::No : Message::Answer::Yes)
+        && MudaEnderecoNFe(cadastro.value("COD_CLIENTE"), cliente))
+        campo.Rele();
 }
 
 // Whose party is only named now, or put right. What the nota says otherwise than its register is told then.
