@@ -56,6 +56,13 @@ const QString comNotaDele =
     "and V.DATA_CADASTRO + V.HORA_CADASTRO > CTRC.DATA_CADASTRO + CTRC.HORA_CADASTRO "
     "and V.DATA_ENTREGA is null and " + LevaMercadoria("V") + ')';
 
+// Of the reasons that there may be the first counts.
+QString primeiro(QStringList motivos)
+{
+    motivos.removeAll(QString());
+    return motivos.value(0);
+}
+
 // The bill whose bar code has been read, from its DACTE or from a label of received goods; empty when it was neither.
 DataRow daEtiqueta(const QString &lido)
 {
@@ -121,6 +128,7 @@ bool CtrcDaCarga::Trava()
 
 QString CtrcDaCarga::Cancelamento() const
 {
+    if (!flag("CANCELADO")) return {};
     // The goods may still have the label of this one.
     const QString novo = string("DIGITADO_DE_NOVO").replace(", ", " e o CTRC ");
     return "Este CTRC foi cancelado. Motivo: \r\n" + string("MOTIVO_CANCELADO")
@@ -165,18 +173,13 @@ QString CtrcDaCarga::OutrosDaNota() const
 
 QString CtrcDaCarga::NadaAManifestar() const
 {
-    if (flag("CANCELADO")) return Cancelamento();
-    for (const QString &why : {SemCarga(), Substituicao(), Entregue()})
-        if (!why.isEmpty()) return why;
-    return flag("ANULADO") ? "Este CTRC foi anulado.\r\nEle não leva mercadoria." : FaltaCliente();
+    const QString anulado = flag("ANULADO") ? "Este CTRC foi anulado.\r\nEle não leva mercadoria." : "";
+    return primeiro({Cancelamento(), SemCarga(), Substituicao(), Entregue(), anulado, FaltaCliente()});
 }
 
 QString CtrcDaCarga::NadaAEntregar() const
 {
-    if (flag("CANCELADO")) return Cancelamento();
-    if (const QString why = SemCarga(); !why.isEmpty()) return why;
-    const QString why = Entregue();
-    return why.isEmpty() ? FaltaCliente() : why;
+    return primeiro({Cancelamento(), SemCarga(), Entregue(), FaltaCliente()});
 }
 
 // ---- What dialogs need too ------------------------------------------------------------------------------------------
