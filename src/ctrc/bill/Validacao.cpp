@@ -38,8 +38,7 @@ Resposta emissao(const Conhecimento &ctrc)
     if (linha.isNull("COD_CFOP")) return Objecao{"COD_CFOP", "Informe o CFOP", true};
     if (!data.isValid()) return Objecao{"DATA_EMISSAO", "Informe a data de emissão do CTRC"};
     // A colleague may have recorded the book since this bill was opened.
-    if (!ctrc.Inserindo())
-        if (auto objecao = livroRegistrado(ctrc, linha.oldValue("DATA_EMISSAO"))) return objecao;
+    if (auto objecao = livroRegistrado(ctrc, linha.oldValue("DATA_EMISSAO"))) return objecao;
     if (!mudouEmissao(ctrc)) return {};
     const QString mes = linha.oldValue("DATA_EMISSAO").toDate().toString("MM/yyyy"); // a part of the key
     const bool outraChave = !ctrc.Inserindo() && data.toString("MM/yyyy") != mes;
@@ -55,8 +54,7 @@ bool confirmaEmissao(const Conhecimento &ctrc)
     const QDate data = linha.date("DATA_EMISSAO");
     if (!mudouEmissao(ctrc)) return true;
     // The accountant may have had that month's files. A bill that had a day already tells so once it is saved.
-    const bool tinhaData = !ctrc.Inserindo() && !linha.oldValue("DATA_EMISSAO").isNull();
-    const bool mesAnterior = !tinhaData && data.toString("yyyyMM") < Clock::today().toString("yyyyMM");
+    const bool mesAnterior = linha.oldValue("DATA_EMISSAO").isNull() && data.toString("yyyyMM") < Clock::today().toString("yyyyMM");
     const QString declarado = "\r\n\r\nSe esse mês já foi declarado, entregue os arquivos dele de novo.";
     if (data != Clock::today()
         && !confirm("A data de emissão é diferente da Data Atual do sistema\r\nDeseja alterar a data de emissão?"
@@ -186,27 +184,23 @@ Resposta cfopDoPercurso(const DataSet &cfop, const DataSet &linha)
     const bool paraFora = destino == u"EX";
     const bool deOutroEstado = !paraFora && ColhidoEmOutroEstado(linha);
     const int codigo = cfop.integer("COD_CFOP");
+    const auto informe = [](const QString &texto) { return Objecao{"COD_CFOP", texto}; };
+    const auto eDe = [&](const char *quais) {
+        return informe(QStringLiteral("O CFOP %1 é de %2.\r\nInforme outro CFOP").arg(codigo).arg(quais));
+    };
     if (!deOutroEstado && !destino.isEmpty() && paraFora != (codigo / 1000 == 7) && !Transmitido(linha))
-        return Objecao{"COD_CFOP",
-                       paraFora ? QStringLiteral("A entrega é em outro país.\r\nInforme um CFOP que comece com 7")
-                                : QStringLiteral("O CFOP %1 é de entregas em outro país.\r\nInforme outro CFOP")
-                                      .arg(codigo)};
+        return paraFora ? informe("A entrega é em outro país.\r\nInforme um CFOP que comece com 7")
+                        : eDe("entregas em outro país");
     if (deOutroEstado != cfopsDeOutraUF.tem(codigo)) {
         if (auto objecao = coletaDoAnulado(linha)) return objecao;
-        return Objecao{
-            "COD_CFOP",
-            deOutroEstado
-                ? QStringLiteral("A coleta é em outro estado (%1).\r\nInforme o CFOP %2")
-                      .arg(origem).arg(cfopsDeOutraUF.entre(origem, destino))
-                : QStringLiteral("O CFOP %1 é de coletas em outro estado.\r\nInforme outro CFOP").arg(codigo)};
+        return deOutroEstado ? informe(QStringLiteral("A coleta é em outro estado (%1).\r\nInforme o CFOP %2")
+                                           .arg(origem).arg(cfopsDeOutraUF.entre(origem, destino)))
+                             : eDe("coletas em outro estado");
     }
-    if (codigo % 1000 == cfopDeAnulacoes && !EhAnulacao(linha) && !Transmitido(linha))
-        return Objecao{"COD_CFOP", QStringLiteral("O CFOP %1 é de anulações.\r\nInforme outro CFOP").arg(codigo)};
+    if (codigo % 1000 == cfopDeAnulacoes && !EhAnulacao(linha) && !Transmitido(linha)) return eDe("anulações");
     if (alcance == u"D" && !destino.isEmpty() && destino != origem)
-        return Objecao{"COD_CFOP",
-                       "O CFOP informado refere-se a transporte Dentro do estado.\r\nO UF de Destino da rota "
-                       "informada é difernte do UF da Filial\r\n\r\nVerifique a rota ou o codigo CFOP "
-                       "informado"};
+        return informe("O CFOP informado refere-se a transporte Dentro do estado.\r\nO UF de Destino da rota "
+                       "informada é difernte do UF da Filial\r\n\r\nVerifique a rota ou o codigo CFOP informado");
     if (alcance == u"F" && !destino.isEmpty() && destino == origem &&
         !confirm("O CFOP informado refere-se a transporte Fora do estado.\r\n"
                  "O UF de Destino da rota informada deve ser difernte do UF da Filial\r\n"
@@ -281,7 +275,13 @@ Resposta anulacao(const DataSet &linha)
     return {};
 }
 
-QString JaCadastradoComo(const ConhecimentoAValidar &dados)
+// Whether the user goes on in spite of it; what is empty isn't told.
+bool continua(const QString &duvida)
+{
+    return duvida.isEmpty() || confirm(duvida + ".\r\nDeseja continuar com o cadastro?", Message::Answer::No);
+}
+
+QString jaCadastrado(const ConhecimentoAValidar &dados)
 {
     const Conhecimento &ctrc = dados.ctrc;
     const DataSet &nota = dados.nota;
@@ -295,7 +295,8 @@ QString JaCadastradoComo(const ConhecimentoAValidar &dados)
                                            {"COD_CLIENTE_DESTINO", ctrc.destinatario.value("COD_CLIENTE")},
                                            {"ANULAR_COD", ctrc.linha.value("ANULAR_COD")}});
     if (outro.isEmpty()) return {};
-    const QString qual = outro["CODIGO"].toString() + " da filial " + outro["COD_FILIAL"].toString();
+    const QString qual = "Parece que este CTRC já foi cadastrado: tem nota do CTRC " + outro["CODIGO"].toString()
+                         + " da filial " + outro["COD_FILIAL"].toString();
     // Only a number is known of the nota, and another sender's may have the same.
     return outro["RECEBIDA"] == "T"
                ? qual + ", iniciado no recebimento da mercadoria para " + outro["DESTINO"].toString() : qual;
@@ -303,11 +304,12 @@ QString JaCadastradoComo(const ConhecimentoAValidar &dados)
 
 // How the goods came that have begun this bill, and bear its number, where its notas say otherwise. Some notas tell no
 // volumes.
-QString RecebidaDeOutraForma(const Conhecimento &ctrc)
+QString recebidaDeOutraForma(const Conhecimento &ctrc)
 {
     if (ctrc.Inserindo() || !ctrc.linha.oldValue("COD_CLIENTE_ORIGEM").isNull()) return {};
     return Dados->IB_Frelvano
-        .value("select case when R.NF > 0 and max(iif(N.NUM_NOTA = R.NF || '', 1, 0)) = 0 "
+        .value("select 'A mercadoria com as etiquetas deste CTRC chegou com ' || case "
+               "when R.NF > 0 and max(iif(N.NUM_NOTA = R.NF || '', 1, 0)) = 0 "
                "then 'a nota ' || R.NF || ', que não está nele' when R.VOLUMES <> nullif(sum(N.VOLUMES), 0) "
                "then R.VOLUMES || ' volumes, e as notas dele têm ' || cast(sum(N.VOLUMES) as bigint) end "
                "from RECEBE_MERCADORIAS R left join NOTAS_FISCAIS_CTRC N on N.COD_CTRC = R.COD_CTRC "
@@ -373,15 +375,6 @@ std::optional<Objecao> ValidaConhecimento(const ConhecimentoAValidar &dados)
     if (Resposta objecao = cfopDoPercurso(dados.cfop, ctrc.linha)) return objecao;
     if (!confirmaRota(dados)) return Objecao{"COD_ROTA"};
     if (Resposta objecao = substituto(ctrc)) return objecao;
-    const QString recebida = RecebidaDeOutraForma(ctrc);
-    if (!recebida.isEmpty()
-        && !confirm("A mercadoria com as etiquetas deste CTRC chegou com " + recebida
-                        + ".\r\nDeseja continuar com o cadastro?", Message::Answer::No))
-        return Objecao{"NOTAS"};
-    const QString outro = JaCadastradoComo(dados);
-    if (!outro.isEmpty()
-        && !confirm("Parece que este CTRC já foi cadastrado: tem nota do CTRC " + outro
-                        + ".\r\nDeseja continuar com o cadastro?", Message::Answer::No))
-        return Objecao{"NOTAS"};
+    if (!continua(recebidaDeOutraForma(ctrc)) || !continua(jaCadastrado(dados))) return Objecao{"NOTAS"};
     return {};
 }
