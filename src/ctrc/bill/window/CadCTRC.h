@@ -243,6 +243,8 @@ private:
     void Numera();
     bool ConfirmaAnulacao();
     bool DescontoCabe();
+    struct Antes;
+    void AvisaDoQueMudou(const Antes &antes);
     void OfereceCarta();
 
     // ---- Importa.cpp ----

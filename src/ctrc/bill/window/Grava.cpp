@@ -1,6 +1,7 @@
 // The save: checks, price, and then the bill with all that belongs to it.
 #include "app/ColunasDeclaradas.h"
 #include "app/Contador.h"
+#include "app/MesAberto.h"
 #include "app/usuarios/Captcha.h"
 #include "ctrc/bill/Anulacao.h"
 #include "ctrc/bill/Calculo.h"
@@ -93,18 +94,27 @@ void AvisaFreteDeAntes(const DataSet &ctrc)
 
 } // namespace
 
+struct TfrmCadCTRC::Antes // of the save
+{
+    bool novo, outrasNotas;
+    QVariant rota, anulado;
+    QDate emissao;
+    QString transporte;
+};
+
 bool TfrmCadCTRC::BtGravarClick()
 {
     if (!m_lidas.isEmpty()) return false; // they come first
     m_carta = {};
-    const bool novo = Inserindo();
-    const QVariant numero = ChaveGravada()["ctrc"], rota = novo ? QVariant() : TbPrincipal.oldValue("COD_ROTA"),
-                   anulava = novo ? QVariant() : TbPrincipal.oldValue("ANULAR_COD");
-    const QDate antes = novo ? QDate() : TbPrincipal.oldValue("DATA_EMISSAO").toDate();
-    const QString transportava = m_preco.transporte;
+    const QVariant numero = ChaveGravada()["ctrc"];
+    const Antes antes{.novo = Inserindo(),
+                      .outrasNotas = !m_edicao.alteracoesDasNotas.isEmpty(),
+                      .rota = TbPrincipal.oldValue("COD_ROTA"),
+                      .anulado = TbPrincipal.oldValue("ANULAR_COD"),
+                      .emissao = TbPrincipal.oldValue("DATA_EMISSAO").toDate(),
+                      .transporte = m_preco.transporte};
     if (!Editando() || !TFrModeloCadastro::BtGravarClick()) return false;
-    const bool outrasNotas = !m_edicao.alteracoesDasNotas.isEmpty();
-    if (!m_complementando) LembraParaOProximo(novo);
+    if (!m_complementando) LembraParaOProximo(antes.novo);
     try {
         // The page shows what has just been written. Only what hangs on the number is asked for by another one.
         !m_complementando && TbPrincipal.value("CODIGO") == numero ? MostraEstado() : AtualizaTela();
@@ -114,20 +124,7 @@ bool TfrmCadCTRC::BtGravarClick()
     }
     pgcVarios.activate(tabCTe); // what comes next
     pgcCTe.activate(tabTransmissaoCTE);
-    if (m_carta.numero != 0) {
-        if (!(outrasNotas && AvisaNotasForaDoCTe(TbPrincipal)) && m_preco.transporte != transportava)
-            AvisaFreteDeAntes(TbPrincipal);
-        OfereceCarta();
-        if (std::ranges::any_of(m_carta.itens, EhDeclarada))
-            AvisaSeJaDeclarado(TbPrincipal.date("DATA_EMISSAO"), TbPrincipal.integer("COD_FILIAL"));
-    }
-    const QDate emissao = TbPrincipal.date("DATA_EMISSAO");
-    if (antes.isValid() && antes.toString("yyyyMM") != emissao.toString("yyyyMM")) // the files count it unsent, too
-        AvisaSeJaDeclarado(std::min(antes, emissao), TbPrincipal.integer("COD_FILIAL"));
-    AvisaObservacaoCortada(TbPrincipal);
-    if (!novo && TbPrincipal.value("COD_ROTA") != rota) AvisaEtiquetasDeOutraFilial(TbPrincipal);
-    if (TbPrincipal.value("ANULAR_COD") != anulava)
-        if (const QString cobrado = AindaCobrado(TbPrincipal); !cobrado.isEmpty()) Message::warning(cobrado);
+    AvisaDoQueMudou(antes);
     return true;
 }
 
@@ -321,6 +318,24 @@ Alteracoes TfrmCadCTRC::GravaDadosImpressos()
 }
 
 // ---- Afterwards -----------------------------------------------------------------------------------------------------
+
+void TfrmCadCTRC::AvisaDoQueMudou(const Antes &antes)
+{
+    const QDate emissao = TbPrincipal.date("DATA_EMISSAO");
+    const qint64 filial = TbPrincipal.integer("COD_FILIAL");
+    if (m_carta.numero != 0) {
+        if (!(antes.outrasNotas && AvisaNotasForaDoCTe(TbPrincipal)) && m_preco.transporte != antes.transporte)
+            AvisaFreteDeAntes(TbPrincipal);
+        OfereceCarta();
+        if (std::ranges::any_of(m_carta.itens, EhDeclarada)) AvisaSeJaDeclarado(emissao, filial);
+    }
+    if (antes.emissao.isValid() && PrimeiroDoMes(antes.emissao) != PrimeiroDoMes(emissao)) // files count it unsent, too
+        AvisaSeJaDeclarado(std::min(antes.emissao, emissao), filial);
+    AvisaObservacaoCortada(TbPrincipal);
+    if (!antes.novo && TbPrincipal.value("COD_ROTA") != antes.rota) AvisaEtiquetasDeOutraFilial(TbPrincipal);
+    if (TbPrincipal.value("ANULAR_COD") != antes.anulado)
+        if (const QString cobrado = AindaCobrado(TbPrincipal); !cobrado.isEmpty()) Message::warning(cobrado);
+}
 
 void TfrmCadCTRC::OfereceCarta()
 {
