@@ -43,7 +43,10 @@ TfrmMercadoriaEspecificas::Aba::Aba(TfrmMercadoriaEspecificas &tela, const QStri
         key = 0; // it would go on to "Cancelar"
     });
     grdDisponiveis.shows(disponiveis, {"Descricao"}).onDoubleClick([this, &tela] { tela.Inclui(*this); }).lines(9);
-    connect(&grdDisponiveis, &QAbstractItemView::clicked, &tela, [this] { apontada = true; });
+    connect(&grdDisponiveis, &QAbstractItemView::clicked, &tela, [this, &tela] {
+        apontada = true;
+        tela.m_avisou = false;
+    });
     grdSelecionadas.shows(selecionadas, {"Descricao", "Valor_Unitario", "Quantidade", "Peso", "PESO_CUBADO"})
         .onDoubleClick([this, &tela] { tela.Exclui(*this); })
         .lines(9);

@@ -490,6 +490,8 @@ TEST_F(Quotes, OkTakesTheGoodsThatWereClickedOn)
         EXPECT_EQ(ok([&](auto &shown) { click(shown), shown.BtGravar.click(); }), "TECIDOS") << "he only looked";
         EXPECT_THAT(disse.texts(), testing::ElementsAre(Contem("A carga toda já está em TECIDOS")));
         EXPECT_EQ(goods.countRows(), 1);
+        EXPECT_EQ(ok([&](auto &shown) { click(shown), shown.BtGravar.click(), click(shown); }), "refused")
+            << "he is told again, and doesn't go on with the former ones";
         EXPECT_EQ(ok([&](auto &shown) { click(shown), shown.Exclui(shown.Outras); }), "DIVERSOS") << "in its place";
         if (minuta) continue;
         const auto asHeIsTold = [&](const std::function<void(TfrmMercadoriaEspecificas &)> &wants) {
