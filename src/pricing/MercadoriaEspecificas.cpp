@@ -34,8 +34,8 @@ TfrmMercadoriaEspecificas::Aba::Aba(TfrmMercadoriaEspecificas &tela, const QStri
     for (MoneyEdit *edit : {&edtValorUnitario, &edtQuantidade, &edtPeso, &edtPesoCubado})
         edit->places(4); // as notas have them
     edtPesquisa.onChange([this] { Procura(); });
-    // When nothing of the cargo is left to choose a type for, Enter goes on to the button that ends it. Letters look for
-    // another one, and would be lost there.
+    // When nothing of the cargo is left to choose a type for, Enter goes on to the button that ends it. Letters look
+    // for another one, and would be lost there.
     edtPesquisa.onKey([this, &tela](int &key) {
         constexpr int enter = 13, tab = 9;
         if ((key != enter && key != tab) || !edtValorUnitario.money().isZero() || !edtPeso.money().isZero()) return;
@@ -226,7 +226,8 @@ QString TfrmMercadoriaEspecificas::ComoTrocar() const
 {
     const bool other = cdsOutrasSelecionadas.fetchedRows() > 0;
     const MercadoriasFrete &chosen = other ? cdsOutrasSelecionadas : cdsEspecificasSelecionadas;
-    const bool all = SomarValores("VALOR") >= m_carga.valor || SomarValores("PESO") >= m_carga.peso;
+    const bool all = (m_carga.valor > 0 && SomarValores("VALOR") >= m_carga.valor)
+                     || (m_carga.peso > 0 && SomarValores("PESO") >= m_carga.peso);
     if (chosen.fetchedRows() == 0 || !all) return {};
     return QStringLiteral("A carga toda já está em %1.\r\nPara trocar, retire-a antes na página \"%2\"")
         .arg(chosen.valueAt(0, "Descricao").toString(), other ? "Outras" : "Especiais");
@@ -346,6 +347,11 @@ void TfrmMercadoriaEspecificas::Inclui(Aba &aba)
     if (ehEspecial(aba) && !Oferecida().PeloPreco() && aba.edtValorUnitario.money() == ValorProposto())
         aba.edtValorUnitario.setMoney(ParteDe(ValorProposto(), aba.edtQuantidade.money()));
     if (!NaoVerificaValores && !Aceita(aba)) return;
+    // A dispatch note's goods need no figures. But what is added before the former ones are taken out would travel
+    // free.
+    const QString taken = NaoVerificaValores && aba.edtPeso.money().isZero() ? ComoTrocar() : QString();
+    if (!taken.isEmpty())
+        return void(aba.edtPeso.refuse("Informe o peso.\r\n\r\n" + taken, Message::Kind::Information));
     QVariantMap chosen = rowOf(aba.disponiveis, std::max(0, aba.disponiveis.row()), described);
     const Money value = aba.edtValorUnitario.money(), count = aba.edtQuantidade.money();
     const Money weight = aba.edtPeso.money(), cubed = aba.edtPesoCubado.money();
@@ -402,9 +408,9 @@ void TfrmMercadoriaEspecificas::Exclui(Aba &aba)
     Outras.edtValorUnitario.setMoney(ValorCalculo);
 }
 
-// Whoever has looked for a type means it, also for the rest of the cargo. So does who has clicked on it. Where nothing is
-// left for that one, he may only have looked: the next "Ok" keeps what was chosen. Where no type has a price of its own,
-// whoever chooses none means the usual one, as long as that is marked: one that he has just taken out is, too.
+// Whoever has looked for a type means it, also for the rest of the cargo. So does who has clicked on it. Where nothing
+// is left for that one, he may only have looked: the next "Ok" keeps what was chosen. Where no type has a price of its
+// own, whoever chooses none means the usual one, as long as that is marked: one that he has just taken out is, too.
 void TfrmMercadoriaEspecificas::BtGravarClick()
 {
     const auto chosen = [this] {
@@ -413,8 +419,8 @@ void TfrmMercadoriaEspecificas::BtGravarClick()
     const int before = chosen();
     Aba &aba = Aberta();
     const bool sought = !aba.edtPesquisa.isEmpty(), pointed = !sought && aba.apontada;
-    const QString taken = pointed || (sought && NaoVerificaValores) ? ComoTrocar() : QString();
-    if (!taken.isEmpty() && (sought || !std::exchange(m_avisou, true))) return Message::information(taken);
+    const QString taken = pointed ? ComoTrocar() : QString();
+    if (!taken.isEmpty() && !std::exchange(m_avisou, true)) return Message::information(taken);
     const bool wanted = sought || (pointed && taken.isEmpty());
     if (wanted || (before == 0 && !NaoVerificaValores)) {
         const QVariant usual = Dados->tbParametro_CTRC.value("COD_TIPO_MERCADORIA");

@@ -297,6 +297,22 @@ TEST_F(Minutas, GoodsThatReplaceAWrongChoiceAreCharged)
     calculada(tela);
     ASSERT_TRUE(tela.BtGravarClick());
     EXPECT_THAT(gravada(), Contem("1=80.0000")) << "30,00 and 50,00";
+
+    banco.execute("insert into TIPO_MERCADORIA (COD_TIPO_MERCADORIA, DESCRICAO, ABREVIATURA) "
+                  "values (78, 'VIDRO', 'VD')");
+    preco(5, {{"TIPO_MERCADORIA", "T"}, {"COD_TIPO_MERCADORIA", 78}, {"NF", "T"}, {"VARIAVEL", "T"}, {"DIVISOR", 100},
+              {"VALOR", 1}});
+    modal.then<TfrmMercadoriaEspecificas>([&](auto &tipos) { // adds the right ones before he takes the others out
+        tipos.Especiais.edtPesquisa.setText("vi");
+        tipos.Especiais.btnIncluir.click();
+        EXPECT_THAT(disse.last(), Contem("retire-a antes"));
+        tipos.Especiais.btnExcluir.click();
+        tipos.BtGravar.click();
+    });
+    tela.btnEditar2.click();
+    tela.btnTiposMercadoria.click();
+    ASSERT_TRUE(tela.BtGravarClick());
+    EXPECT_THAT(gravada(), Contem("1=150.0000")) << "1 % of 10.000,00, and 50,00";
 }
 
 TEST_F(Minutas, WhoMeansARecipientWhoIsUnknownDoesNotSaveTheFormerOne)
