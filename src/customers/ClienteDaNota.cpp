@@ -80,8 +80,8 @@ Registro CadastraClienteNFe(const ClienteDaNota &cliente, bool comRegime, const 
     TfrmCadCliente tela;
     tela.Cliente_Corporativo = !fazendaDe.isEmpty(); // one of several with his document
     if (!tela.BtInserir.isEnabled()) {
-        Message::warning(cliente.razaoSocial + " não está cadastrado, e você não tem acesso\r\n"
-                                               "a \"Novo\" em \"Cadastro de clientes\".");
+        Message::warning("Falta o cadastro de " + cliente.razaoSocial + ", e você não tem acesso\r\n"
+                         "a \"Novo\" em \"Cadastro de clientes\".");
         return {};
     }
     return UsaTela(tela, UsoDaTela::Novo, {}, [&](TFrModeloCadastro &) {

@@ -1688,7 +1688,7 @@ TEST_F(CTeDoCTRC, AnotherFarmOfAFarmerIsRegisteredFromItsNFe)
         tela().BtInserir.click();
         disse.clear();
         EXPECT_TRUE(tela().ImportaDadosNFe(nota.chave()));
-        EXPECT_EQ(disse.texts().filter("É outra fazenda dele?").size(), perguntado);
+        EXPECT_EQ(disse.texts().filter("É outra fazenda do mesmo dono?").size(), perguntado);
         EXPECT_EQ(tela().qrClienteDestino.string("COD_CLIENTE"), "9002003005302");
         desiste();
     }

@@ -964,7 +964,7 @@ TEST_F(Recebimento, BeginsItsBillOnceAndTellsOfTheOneThatItLeaves)
     ASSERT_TRUE(recebe(tela));
     disse.answer(Answer::Yes);
     EXPECT_TRUE(tela.BtExcluirClick());
-    EXPECT_THAT(disse.last(), Contem("O CTRC 122 continua começado"));
+    EXPECT_THAT(disse.last(), Contem("O CTRC 122 continua aberto"));
 }
 
 TEST_F(Recebimento, TakesARecipientOfSixtyLettersAndShowsALongerStoredOneWhole)

@@ -42,7 +42,7 @@ private:
     // The tax authority has their tax, and books and SPED file would no longer have it.
     static bool ConfirmaDeclarados(const DataRow &ctes)
     {
-        const QString pergunta = "%1 CT-e deste período foram autorizados com ICMS, no total de %2.\r\n"
+        const QString pergunta = "Este período tem %1 CT-e já autorizado(s) com ICMS, no total de %2.\r\n"
                                  "Ele sairá dos livros e do SPED, mas continua declarado na SEFAZ.\r\n\r\n"
                                  "Deseja continuar?";
         return ctes["QUANTOS"].toInt() == 0

@@ -275,7 +275,7 @@ bool TfrmRecebemercadoria::BtExcluirClick()
     descricao_auditoria = "Excluiu o Recebimento de Mercadoria: " + numero;
     if (!TFrModeloCadastro::BtExcluirClick()) return false;
     if (comecou)
-        Message::information("O CTRC " + numero + " continua começado.\r\nSe a mercadoria não vai viajar, exclua-o e "
+        Message::information("O CTRC " + numero + " continua aberto.\r\nSe a mercadoria não vai viajar, exclua-o e "
                              "inutilize o número.");
     return true;
 }

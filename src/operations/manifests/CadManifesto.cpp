@@ -326,7 +326,10 @@ bool TfrmCadManifesto::PodeEditar()
 // Its number would be offered again, and the authority takes none twice.
 bool TfrmCadManifesto::PodeExcluir()
 {
-    if (Transmitido()) Message::warning("Após transmissão do MDFe o manifesto não pode ser excluído");
+    if (Transmitido())
+        Message::warning(QStringLiteral("Após transmissão do MDFe o manifesto não pode ser excluído")
+                         + (ParaOutraViagem().isEmpty()
+                                ? "\r\nSe a viagem não vai ser feita, use \"Cancelar\", na página MDFe" : ""));
     if (Transmitido() || !PodeSumir(TbPrincipal.string("CHAVE_ACESSO"))) return false;
     if (!qrCTRC.isEmpty()) Message::warning("Retire antes os CTRC deste manifesto");
     return qrCTRC.isEmpty();

@@ -628,7 +628,7 @@ TEST_F(JanelasDoCTe, TheTaxIsTakenOffThePeriodsBillsThatStand)
     };
     banco.execute("update CTRC set PROTOCOLO_TRANSMISSAO = '135'");
     form->BtGravar.click();
-    EXPECT_THAT(disse.last(), Contem("1 CT-e deste período foram autorizados com ICMS, no total de"));
+    EXPECT_THAT(disse.last(), Contem("Este período tem 1 CT-e já autorizado(s) com ICMS, no total de"));
     EXPECT_EQ(isentos(), "");
     banco.execute("update CTRC set PROTOCOLO_TRANSMISSAO = null");
     form->BtGravar.click();

@@ -21,9 +21,9 @@ Registro cadastraFazenda(const ClienteDaNota &cliente, bool comRegime)
     const DataRow dele = Dados->IB_Frelvano.row("select first 1 * from CLIENTE where CNPJ = :documento "
                                                 "order by COD_CLIENTE", {{"documento", cliente.documento}});
     if (!cliente.ehPessoa()
-        || !Message::confirm(QStringLiteral("%1 está cadastrado com outra inscrição estadual.\r\n"
+        || !Message::confirm(QStringLiteral("O cadastro de %1 tem outra inscrição estadual.\r\n"
                                             "Esta NFe é da inscrição %2, em %3.\r\n\r\n"
-                                            "É outra fazenda dele? Sim: ela também fica cadastrada.")
+                                            "É outra fazenda do mesmo dono? Sim: ela também fica cadastrada.")
                                  .arg(dele["RAZAOSOCIAL"].toString(), cliente.inscricao, cliente.cidade)))
         return {};
     return CadastraClienteNFe(cliente, comRegime, dele);
