@@ -123,6 +123,7 @@ private:
     void MontaPercurso();
     void MostraPercurso();
     void SugerePercurso();
+    bool MarcaEstado();
     void GravaEstado(const QString &uf);
 
     void MontaMDFe();

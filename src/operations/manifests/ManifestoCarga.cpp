@@ -372,11 +372,11 @@ void TfrmCadManifesto::MontaPercurso()
         .select("SELECT * FROM MANIFESTO_PERCURSO WHERE COD_MANIFESTO = :manifesto AND COD_FILIAL = :filial "
                 "AND MODELO = :modelo ORDER BY COD_MAN_PERCURSO")
         .key("COD_MAN_PERCURSO").editable();
-    edtUF.lists(Listas::Estados(qrUF_Transporte), "DESCRICAO");
+    edtUF.lists(Listas::Estados(qrUF_Transporte), "DESCRICAO").onChange([this] { MarcaEstado(); });
     btnPercursoAdd.whileEditing().action("Incluir", "adicionar", [this] { btnPercursoAddClick(); });
     btnPercursoDel.whileEditing().action("Retirar", "remover", [this] { btnPercursoDelClick(); });
     GravaJunto([this] { // chosen is chosen, with or without "Incluir"
-        if (!edtUF.isEmpty()) GravaEstado(qrUF_Transporte.string("DESCRICAO"));
+        if (!edtUF.isEmpty() && !MarcaEstado()) GravaEstado(qrUF_Transporte.string("DESCRICAO"));
     });
     Percurso.row(together(edtUF.label("UF").whileEditing().columns(4), btnPercursoAdd, btnPercursoDel))
         .row(grdPercurso.shows(cdsPercurso, {{"UF", "Estados atravessados, na ordem da viagem"}}).columns(4));
@@ -410,6 +410,12 @@ void TfrmCadManifesto::SugerePercurso()
     while (Carga::Abre(qrPercurso, Chave()).first()) qrPercurso.remove();
     GravaComONovo();
     whole.Confirma();
+}
+
+// The one that is chosen, where it is listed: "Retirar" takes it off.
+bool TfrmCadManifesto::MarcaEstado()
+{
+    return !edtUF.isEmpty() && cdsPercurso.locate("UF", qrUF_Transporte.value("DESCRICAO"));
 }
 
 void TfrmCadManifesto::GravaEstado(const QString &uf)
@@ -448,6 +454,7 @@ void TfrmCadManifesto::btnPercursoAddClick()
 void TfrmCadManifesto::btnPercursoDelClick()
 {
     if (!Editando() || !cdsPercurso.hasRow()) return;
+    if (cdsPercurso.value("UF") == qrUF_Transporte.value("DESCRICAO")) edtUF.clear(); // else the save adds it again
     if (Novo()) {
         cdsPercurso.remove();
     } else if (Carga::Abre(qrPercurso, Chave()).moveTo(cdsPercurso.row())

@@ -351,6 +351,21 @@ TEST_F(Manifesto, TakesTheNextNumberWhenAColleagueWasFirstAndKeepsItsOwnStates)
     EXPECT_EQ(lista("select COD_MANIFESTO || UF from MANIFESTO_PERCURSO order by COD_MAN_PERCURSO"), "2MG 2ES 2RJ");
 }
 
+TEST_F(Manifesto, AStateIsTakenOffByItsName)
+{
+    novo();
+    for (const bool stored : {false, true}) {
+        for (const char *uf : {"RJ", "MG", "ES"}) estado(uf);
+        tela.edtUF.setValue(31);
+        tela.btnPercursoDel.click();
+        tela.edtUF.setValue(32); // only looked at
+        ASSERT_TRUE(tela.BtGravarClick()) << qPrintable(disse.last());
+        EXPECT_EQ(lista("select UF from MANIFESTO_PERCURSO order by COD_MAN_PERCURSO"), "RJ ES") << stored;
+        tela.btnEditar2.click();
+        while (!tela.cdsPercurso.isEmpty()) tela.btnPercursoDel.click();
+    }
+}
+
 TEST_F(Manifesto, TheNextLoadGoesTheSameWayWithTheDriversLorries)
 {
     novo();
