@@ -54,7 +54,8 @@ bool confirmaEmissao(const Conhecimento &ctrc)
     const QDate data = linha.date("DATA_EMISSAO");
     if (!mudouEmissao(ctrc)) return true;
     // The accountant may have had that month's files. A bill that had a day already tells so once it is saved.
-    const bool mesAnterior = linha.oldValue("DATA_EMISSAO").isNull() && data.toString("yyyyMM") < Clock::today().toString("yyyyMM");
+    const bool mesAnterior =
+        linha.oldValue("DATA_EMISSAO").isNull() && data.toString("yyyyMM") < Clock::today().toString("yyyyMM");
     const QString declarado = "\r\n\r\nSe esse mês já foi declarado, entregue os arquivos dele de novo.";
     if (data != Clock::today()
         && !confirm("A data de emissão é diferente da Data Atual do sistema\r\nDeseja alterar a data de emissão?"
