@@ -347,11 +347,13 @@ void TfrmMercadoriaEspecificas::Inclui(Aba &aba)
     if (ehEspecial(aba) && !Oferecida().PeloPreco() && aba.edtValorUnitario.money() == ValorProposto())
         aba.edtValorUnitario.setMoney(ParteDe(ValorProposto(), aba.edtQuantidade.money()));
     if (!NaoVerificaValores && !Aceita(aba)) return;
-    // A dispatch note's goods need no figures. But what is added before the former ones are taken out would travel
-    // free.
-    const QString taken = NaoVerificaValores && aba.edtPeso.money().isZero() ? ComoTrocar() : QString();
-    if (!taken.isEmpty())
-        return void(aba.edtPeso.refuse("Informe o peso.\r\n\r\n" + taken, Message::Kind::Information));
+    // A dispatch note's goods need no figures, but for those by which they are charged: what is added before the former
+    // ones are taken out would travel free.
+    const Relacao own = ehEspecial(aba) ? Oferecida() : Relacao();
+    const bool free = (own.Tem(u'P') && aba.edtPeso.money().isZero())
+                      || (own.Tem(u'V') && aba.edtValorUnitario.money().isZero());
+    if (const QString taken = free ? ComoTrocar() : QString(); NaoVerificaValores && !taken.isEmpty())
+        return Message::information(taken);
     QVariantMap chosen = rowOf(aba.disponiveis, std::max(0, aba.disponiveis.row()), described);
     const Money value = aba.edtValorUnitario.money(), count = aba.edtQuantidade.money();
     const Money weight = aba.edtPeso.money(), cubed = aba.edtPesoCubado.money();

@@ -313,6 +313,15 @@ TEST_F(Minutas, GoodsThatReplaceAWrongChoiceAreCharged)
     tela.btnTiposMercadoria.click();
     ASSERT_TRUE(tela.BtGravarClick());
     EXPECT_THAT(gravada(), Contem("1=150.0000")) << "1 % of 10.000,00, and 50,00";
+
+    modal.then<TfrmMercadoriaEspecificas>([](auto &tipos) { // and so much for each crate of zinc
+        tipos.Especiais.edtPesquisa.setText("zi");
+        tipos.BtGravar.click();
+    });
+    tela.btnEditar2.click();
+    tela.btnTiposMercadoria.click();
+    ASSERT_TRUE(tela.BtGravarClick());
+    EXPECT_THAT(gravada(), Contem("1=180.0000")) << "nobody asks for its weight";
 }
 
 TEST_F(Minutas, WhoMeansARecipientWhoIsUnknownDoesNotSaveTheFormerOne)

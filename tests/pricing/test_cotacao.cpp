@@ -522,6 +522,7 @@ TEST_F(Quotes, OtherGoodsAreFoundByAllTheirLettersAndOnTheOtherPage)
                           "DESCRICAO, TIPO_MERCADORIA, COD_TIPO_MERCADORIA, VALOR, NF) "
                           "values (9, 0, 1, 4, 'TINTAS', 'T', 3, 0.5, 'T')");
         for (const bool minuta : {false, true}) {
+            if (minuta && !ownPrice) continue; // it may have both, and costs the same
             TfrmMercadoriaEspecificas form;
             form.NaoVerificaValores = minuta;
             form.Prepara({0, 1}, {.valor = 250, .peso = 25}, MercadoriasFrete(), Cotacao);
