@@ -2,6 +2,7 @@
 
 #include "app/DataModulo.h"
 #include "app/Listas.h"
+#include "pricing/Frete.h"
 
 bool Conhecimento::HouveOutro(const QString &condicao, QVariantMap valores) const
 {
@@ -12,9 +13,9 @@ bool Conhecimento::HouveOutro(const QString &condicao, QVariantMap valores) cons
                 .isNull();
 }
 
-Carga Carga::Das(DataSet &notas)
+CargaDoFrete CargaDasNotas(DataSet &notas)
 {
-    Carga carga;
+    CargaDoFrete carga;
     for (int row = 0, rows = notas.countRows(); row < rows; ++row) {
         const auto amount = [&](const QString &column) { return notas.valueAt(row, column).value<Money>(); };
         carga.valor += amount("VALOR");

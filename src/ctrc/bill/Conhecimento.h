@@ -4,6 +4,8 @@
 
 #include "data/query.h"
 
+struct CargaDoFrete;
+
 struct Conhecimento
 {
     DataSet &linha; // of CTRC
@@ -24,12 +26,7 @@ struct LocalDoCTRC
     QString parte{}, mora{}; // who has them there, and the code of his town; empty where the route alone tells
 };
 
-// What its notas add up to.
-struct Carga
-{
-    Money valor, peso, volumes;
-    static Carga Das(DataSet &notas);
-};
+CargaDoFrete CargaDasNotas(DataSet &notas); // what they add up to; none of it is cubed
 
 // Why a rule says no. The window shows it and takes the cursor to the field of that column.
 struct Objecao

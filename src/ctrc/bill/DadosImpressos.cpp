@@ -98,8 +98,8 @@ void CopiaPartes(QVariantMap &impressos, const Conhecimento &ctrc)
     copiaRedespacho(impressos, ctrc, impresso);
 }
 
-void CopiaCarga(QVariantMap &impressos, const DataSet &ctrc, const Carga &carga, const MercadoriasFrete &mercadorias,
-                const QString &especie)
+void CopiaCarga(QVariantMap &impressos, const DataSet &ctrc, const CargaDoFrete &carga,
+                const MercadoriasFrete &mercadorias, const QString &especie)
 {
     const int tipos = mercadorias.fetchedRows();
     impressos["NATUREZA_CARGA"] = tipos > 1    ? QVariant("DIVERSOS")

@@ -8,8 +8,8 @@
 // Once the bill has been printed or authorised, and for a complement, only a party or a species that was exchanged is
 // copied again.
 void CopiaPartes(QVariantMap &impressos, const Conhecimento &ctrc);
-void CopiaCarga(QVariantMap &impressos, const DataSet &ctrc, const Carga &carga, const MercadoriasFrete &mercadorias,
-                const QString &especie);
+void CopiaCarga(QVariantMap &impressos, const DataSet &ctrc, const CargaDoFrete &carga,
+                const MercadoriasFrete &mercadorias, const QString &especie);
 
 QString TabelaImpressa(const QVariantMap &impressos, const DataSet &ctrc); // the payer's rate table as it was then
 // Whose register says something else than a saved draft, as the user is told.

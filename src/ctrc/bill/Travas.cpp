@@ -119,7 +119,7 @@ void AvisaSeJaDeclarado(QDate data, qint64 filial)
                                         "Imprima-o e %3")
                              .arg(DataParaTexto(livro["DATA_INICIO"].toDate()),
                                   DataParaTexto(livro["DATA_FIM"].toDate()), entregue));
-    else if (data.isValid() && data.toString("yyyyMM") < Clock::today().toString("yyyyMM"))
+    else if (data.isValid() && data < PrimeiroDoMes(Clock::today()))
         Message::warning("Este CTRC foi emitido num mês anterior. Se ele já foi declarado,\r\n" + entregue);
 }
 

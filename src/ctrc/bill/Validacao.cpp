@@ -2,6 +2,7 @@
 
 #include "app/Cfop.h"
 #include "app/DataModulo.h"
+#include "app/MesAberto.h"
 #include "app/RotinasSistema.h"
 #include "base/clock.h"
 #include "base/message.h"
@@ -54,8 +55,7 @@ bool confirmaEmissao(const Conhecimento &ctrc)
     const QDate data = linha.date("DATA_EMISSAO");
     if (!mudouEmissao(ctrc)) return true;
     // The accountant may have had that month's files. A bill that had a day already tells so once it is saved.
-    const bool mesAnterior =
-        linha.oldValue("DATA_EMISSAO").isNull() && data.toString("yyyyMM") < Clock::today().toString("yyyyMM");
+    const bool mesAnterior = linha.oldValue("DATA_EMISSAO").isNull() && data < PrimeiroDoMes(Clock::today());
     const QString declarado = "\r\n\r\nSe esse mês já foi declarado, entregue os arquivos dele de novo.";
     if (data != Clock::today()
         && !confirm("A data de emissão é diferente da Data Atual do sistema\r\nDeseja alterar a data de emissão?"

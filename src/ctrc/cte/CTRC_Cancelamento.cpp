@@ -13,6 +13,7 @@
 #include "issuing/Conferencia.h"
 #include "issuing/DMCTE.h"
 #include "issuing/Linha.h"
+#include "pricing/Frete.h"
 #include "ui/errors.h"
 
 namespace {
@@ -126,7 +127,7 @@ void TfrmCTRC_Cancelamento::AtualizaTela()
     btnTiraCancelado.setVisible(qrCtrc.flag("CANCELADO"));
     for (Query *detalhe : {&qrNotasCtrc, &qrComposicaoCTRC})
         detalhe->parameter("ctrc", qrCtrc.value("CODIGO")).parameter("filial", qrCtrc.value("COD_FILIAL")).reopen();
-    const Carga carga = Carga::Das(qrNotasCtrc);
+    const CargaDoFrete carga = CargaDasNotas(qrNotasCtrc);
     qrNotasCtrc.first();
     edtNumNota.setValue(qrNotasCtrc.value("NUM_NOTA"));
     edtValorNotas.setMoney(carga.valor);

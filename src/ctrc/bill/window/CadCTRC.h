@@ -296,7 +296,7 @@ private:
     std::vector<CampoDaColuna> m_campos;
 
     QVariantMap m_impressos; // the row of CTRC_DADOS_IMPRESSOS
-    Carga m_carga;
+    CargaDoFrete m_carga;    // of the notas; CargaCobrada() is the bill's
     struct Edicao // what is known until the save
     {
         bool recusado = false; // and what was missing may have been entered since, in another copy of the program

@@ -174,7 +174,7 @@ void TfrmCadCTRC::btnComplementoClick()
     TbPrincipal.set("CHAVE_ACESSO_CTE_COMPLEMENTADO", chave);
     TbPrincipal.set("OBS", "Complemento ao CTe " + numero + " chave: " + chave);
     cdsRegraMercadoria.copyRows(mercadorias);
-    m_carga = Carga::Das(notas);
+    m_carga = CargaDasNotas(notas);
     m_impressos = impressos;
     PosicionaPartes();
     TomaPartesAutorizadas(origem);

@@ -66,10 +66,7 @@ void TfrmCadCTRC::btnCalculaCubagemClick()
 
 CargaDoFrete TfrmCadCTRC::CargaCobrada() const
 {
-    return {.valor = m_carga.valor.rounded(2),
-            .peso = m_carga.peso,
-            .cubado = TbPrincipal.money("PESO_CUBADO"),
-            .volumes = m_carga.volumes};
+    return {m_carga.valor.rounded(2), m_carga.peso, TbPrincipal.money("PESO_CUBADO"), m_carga.volumes};
 }
 
 void TfrmCadCTRC::btnTiposMercadoriaClick()

@@ -101,7 +101,7 @@ QList<QVariantMap> TfrmCadCTRC::LinhasDasNotas()
 void TfrmCadCTRC::TotalizaNotasFiscais()
 {
     LeNotas();
-    m_carga = Carga::Das(qrNotasCtrc);
+    m_carga = CargaDasNotas(qrNotasCtrc);
     qrNotasCtrc.first();
     const int outras = qrNotasCtrc.countRows() - 1;
     edtNumNotaFiscal.setText(qrNotasCtrc.string("NUM_NOTA")
