@@ -5,8 +5,6 @@
 #include "app/usuarios/Captcha.h"
 #include "base/anothercopy.h"
 #include "base/clock.h"
-#include "ctrc/bill/Anulacao.h"
-#include "ctrc/bill/Complemento.h"
 #include "ctrc/bill/DadosImpressos.h"
 #include "ctrc/bill/Travas.h"
 #include "data/modified.h"
@@ -181,7 +179,7 @@ bool ImpostoPedeConfirmacao(const Conhecimento &ctrc)
 QStringList PrecoDesatualizado(const Conhecimento &ctrc, const QVariantMap &impressos)
 {
     const DataSet &linha = ctrc.linha, &pagador = Pagador(ctrc);
-    if (!pagador.hasRow() || linha.isNull("VALOR_TOTAL") || EhComplemento(linha) || EhAnulacao(linha)) return {};
+    if (!pagador.hasRow() || linha.isNull("VALOR_TOTAL") || CompletaOuAnula(linha)) return {};
     QStringList mudou;
     const QString tabela = TabelaImpressa(impressos, linha), agora = pagador.string("COD_TABELA");
     if (linha.string("TIPO_CALCULO") == u'S' && !tabela.isEmpty() && !agora.isEmpty() && tabela != agora)

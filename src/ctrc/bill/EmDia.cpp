@@ -4,9 +4,7 @@
 #include "app/DataModulo.h"
 #include "app/usuarios/Captcha.h"
 #include "base/message.h"
-#include "ctrc/bill/Anulacao.h"
 #include "ctrc/bill/Calculo.h"
-#include "ctrc/bill/Complemento.h"
 #include "ctrc/bill/DadosImpressos.h"
 #include "ctrc/bill/Travas.h"
 #include "issuing/Comum.h"
@@ -33,7 +31,7 @@ LinhaLida cliente(const Query &ctrc, const char *coluna)
 // These take over what another bill says, and what has been printed travels with the goods.
 bool ficaComoEsta(const DataSet &ctrc)
 {
-    return Transmitido(ctrc) || EhComplemento(ctrc) || EhAnulacao(ctrc) || !ctrc.isNull("DATA_IMPRESSAO");
+    return Transmitido(ctrc) || CompletaOuAnula(ctrc) || !ctrc.isNull("DATA_IMPRESSAO");
 }
 
 // Its answer got lost. Sent again it only comes home, as it was.

@@ -7,6 +7,8 @@
 #include "base/clock.h"
 #include "base/message.h"
 #include "base/rotinas.h"
+#include "ctrc/bill/Anulacao.h"
+#include "ctrc/bill/Complemento.h"
 
 namespace {
 
@@ -131,6 +133,8 @@ bool DaFilialDeTrabalho(const DataSet &ctrc)
 }
 
 bool EhCTe(const DataSet &ctrc) { return ctrc.integer("MODELO") == 57; }
+
+bool CompletaOuAnula(const DataSet &ctrc) { return EhComplemento(ctrc) || EhAnulacao(ctrc); }
 
 bool Transmitido(const DataSet &ctrc) { return !ctrc.string("PROTOCOLO_TRANSMISSAO").trimmed().isEmpty(); }
 

@@ -24,6 +24,7 @@ QString MDFeQueDeclara(const DataSet &ctrc); // the authorised one that names it
 
 QStringList CamposAptosCorrecao(); // the columns that may still change once a bill has its date of issue
 bool EhCTe(const DataSet &ctrc); // not on paper
+bool CompletaOuAnula(const DataSet &ctrc); // another CT-e, whose goods, route and price it has
 bool Transmitido(const DataSet &ctrc);
 bool Denegado(const DataSet &ctrc);     // its number is spent, and it is worth nothing
 bool Cancelado(const DataSet &ctrc);    // or denied, as EstaCancelado(): also while it stands on an invoice

@@ -9,7 +9,6 @@
 #include "base/rotinas.h"
 #include "ctrc/bill/Anulacao.h"
 #include "ctrc/bill/Calculo.h"
-#include "ctrc/bill/Complemento.h"
 #include "ctrc/bill/Travas.h"
 #include "dfe/auxiliar.h"
 #include "dfe/chave.h"

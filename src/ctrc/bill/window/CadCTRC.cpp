@@ -10,7 +10,6 @@
 #include "base/clock.h"
 #include "ctrc/bill/Anulacao.h"
 #include "ctrc/bill/Calculo.h"
-#include "ctrc/bill/Complemento.h"
 #include "ctrc/bill/Pagador.h"
 #include "ctrc/bill/Travas.h"
 #include "dfe/chave.h"
@@ -274,7 +273,7 @@ void TfrmCadCTRC::btnEditar2Click()
     m_edicao.notasGravadas = LinhasDasNotas();
     if (!Transmitido(TbPrincipal)) ReleNotas();
     for (const auto &[ponta, local] : LocaisDaRota().asKeyValueRange()) m_edicao.moravam[ponta] = local.mora;
-    if (PrecoFechado(TbPrincipal) || EhComplemento(TbPrincipal) || EhAnulacao(TbPrincipal)) m_rota.Escolhe();
+    if (PrecoFechado(TbPrincipal) || CompletaOuAnula(TbPrincipal)) m_rota.Escolhe();
     else if (comecado) // where this station may never have received any
         m_rota.Retoma(CargaParaARota(), Dados->IB_Frelvano.value("select COD_ROTA from PARAMETROS_COLETA"));
     else m_rota.Retoma(CargaParaARota(), TbPrincipal.value("COD_ROTA"));

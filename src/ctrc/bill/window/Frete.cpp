@@ -214,7 +214,7 @@ void TfrmCadCTRC::RelePagador()
 bool TfrmCadCTRC::btnCalcularClick()
 {
     if (!Editando() || !Manutencao.accepts()) return false;
-    if ((EhComplemento(TbPrincipal) || EhAnulacao(TbPrincipal)) && !PrecoFechado(TbPrincipal)) {
+    if (CompletaOuAnula(TbPrincipal) && !PrecoFechado(TbPrincipal)) {
         if (!CalculaSemTabela()) return false;
         BtGravar.setFocus();
         return true;

@@ -63,7 +63,7 @@ bool EstaNoCTe(const Alteracao &uma)
 bool AvisaNotasForaDoCTe(const DataSet &ctrc)
 {
     static const QStringList semNotas{"Redespacho Intermediário", "Serviço Vinculado a Multimodal"};
-    if (EhComplemento(ctrc) || EhAnulacao(ctrc) || semNotas.contains(ctrc.string("TIPO_SERVICO"))) return false;
+    if (CompletaOuAnula(ctrc) || semNotas.contains(ctrc.string("TIPO_SERVICO"))) return false;
     const int aMais = Dados->IB_Frelvano
                           .value("select sum(iif(I.NOME_CAMPO = 'Nova NF', 1, -1)) from CARTA_CORRECAO C "
                                  "join CARTA_CORRECAO_ITENS I on I.CODIGO_CARTA_CORRECAO = C.COD_CARTA_CORRECAO "
@@ -85,7 +85,7 @@ bool AvisaNotasForaDoCTe(const DataSet &ctrc)
 // Until the transmission it would have followed. Once the letter is sent, the CT-e can't be cancelled any more.
 void AvisaFreteDeAntes(const DataSet &ctrc)
 {
-    if (EhComplemento(ctrc) || EhAnulacao(ctrc)) return;
+    if (CompletaOuAnula(ctrc)) return;
     Message::warning("A carga ou a rota mudou, mas o frete continua em " + ctrc.money("VALOR_TOTAL").toText()
                      + ": uma carta de correção não o altera.\r\n"
                        "Se ele devia ser outro, não transmita a carta: cancele este CT-e e emita outro.\r\n"

@@ -2,7 +2,6 @@
 #include "app/Anulado.h"
 #include "app/RotinasSistema.h"
 #include "ctrc/bill/Anulacao.h"
-#include "ctrc/bill/Complemento.h"
 #include "ctrc/bill/Pagador.h"
 #include "ctrc/bill/Travas.h"
 #include "ctrc/bill/window/CadCTRC.h"
@@ -194,7 +193,7 @@ std::optional<QVariant> TfrmCadCTRC::RotaCerta()
     const bool escolhida = m_rota.FoiEscolhida(
         TbPrincipal, {"COD_CLIENTE_DESTINO", quemRecebe, "COD_IBGE_CIDADE_COLETA", "COD_IBGE_CIDADE_ENTREGA"});
     // An annulment and a complement go with their first bill.
-    if (escolhida || Transmitido(TbPrincipal) || EhAnulacao(TbPrincipal) || EhComplemento(TbPrincipal)) return {};
+    if (escolhida || Transmitido(TbPrincipal) || CompletaOuAnula(TbPrincipal)) return {};
     return m_rota.Certa(CargaParaARota());
 }
 
