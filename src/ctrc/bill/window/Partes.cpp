@@ -109,26 +109,26 @@ void TfrmCadCTRC::LigaPartes()
             return ImpostoPeloRegime() ? TemRegime(cliente) : cliente.hasRow();
         };
     };
-    edtCnpjConsignatario.de(qrConsignatario, {"Pesquisa Consignatários", novoCliente(true), aceita(qrConsignatario),
-                                              [this] {
-                                                  if (!qrConsignatario.hasRow()) rdgCONSIGNATARIO_FRETE.setValue("C");
-                                                  const QVariant antes = m_impressos.value("CONSIGNATARIO_CNPJ");
-                                                  TomaParte("COD_CONSIGNATARIO");
-                                                  SugereRota();
-                                                  CarregaLocais();
-                                                  if (qrConsignatario.hasRow() && !edtAnteriorCnpj.isEmpty()
-                                                      && edtAnteriorCnpj.isWritable()
-                                                      && edtAnteriorCnpj.value() == antes)
-                                                      btnBuscaDadosRecebedorClick(); // it had been fetched from him
-                                              }});
-    const auto mudou = [this] {
+    const auto mudouRedespacho = [this] {
         TomaParte("COD_REDESPACHO");
         SugereRota();
         CarregaLocais();
     };
+    const auto mudouRecebedor = [this] {
+        if (!qrConsignatario.hasRow()) rdgCONSIGNATARIO_FRETE.setValue("C");
+        const QVariant antes = m_impressos.value("CONSIGNATARIO_CNPJ");
+        TomaParte("COD_CONSIGNATARIO");
+        SugereRota();
+        CarregaLocais();
+        if (qrConsignatario.hasRow() && !edtAnteriorCnpj.isEmpty() && edtAnteriorCnpj.isWritable()
+            && edtAnteriorCnpj.value() == antes)
+            btnBuscaDadosRecebedorClick(); // it had been fetched from him
+    };
+    edtCnpjConsignatario.de(qrConsignatario, {"Pesquisa Consignatários", novoCliente(true), aceita(qrConsignatario),
+                                              mudouRecebedor});
     edtCnpjClienteRedespacho.de(qrClienteRedespacho, {"Pesquisa Clientes", novoCliente(true),
-                                                      aceita(qrClienteRedespacho), mudou});
-    edtCnpjRedespacho.de(qrRedespacho, {"Pesquisa Transportadores", novoTransportador, {}, mudou});
+                                                      aceita(qrClienteRedespacho), mudouRedespacho});
+    edtCnpjRedespacho.de(qrRedespacho, {"Pesquisa Transportadores", novoTransportador, {}, mudouRedespacho});
 
     for (CampoDeParte *campo : {&edtCnpjOrigem, &edtCnpjDestino})
         campo->inMenu("Pesquisar Cliente")

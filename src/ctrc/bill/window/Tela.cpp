@@ -20,6 +20,31 @@ void abre(Query &consulta, const QString &sql, const QVariantMap &valores)
     consulta.first();
 }
 
+// Who has entered or cancelled the bill, and what has become of it and of its goods.
+DataRow quemTemAVer(const DataSet &ctrc)
+{
+    const QVariant complementado = EhComplemento(ctrc) ? ctrc.value("CHAVE_ACESSO_CTE_COMPLEMENTADO") : QVariant();
+    return Dados->IB_Frelvano.row(
+        "select (select NOME from USUARIO where COD_USUARIO = :cadastrou) as CADASTROU, "
+        "(select NOME from USUARIO where COD_USUARIO = :cancelou) as CANCELOU, "
+        "(select APELIDO from FILIAL where COD_FILIAL = :filial) as FILIAL, "
+        "CTRC_MANIFESTADO_EM(:ctrc, :filial) as MANIFESTO, "
+        "(select MOTIVO from CTRC_BLOQUEADOS where COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial) as BLOQUEIO, "
+        "coalesce('substituído pelo CTRC ' || CTRC_SUBSTITUTO(:ctrc, :filial), "
+        "'anulado pelo CTRC ' || CTRC_ANULADO_POR(:ctrc, :filial)) as ANULADO, "
+        "' · mercadoria com o CTRC ' || coalesce("
+        "(select substring(" + DigitadoDeNovo("C") + " from 1 for 60) from CTRC C "
+        "where C.CODIGO = :ctrc and C.COD_FILIAL = :filial), "
+        "(select first 1 OUTRO from CTRC_OUTROS_DA_CARGA(:ctrc, :filial) "
+        "where DATA_ENTREGA is not null or MANIFESTADO_EM is not null), "
+        "(select first 1 CODIGO from CTRC where CHAVE_ACESSO = :complementado)) as VIAJA_COM from RDB$DATABASE",
+        {{"ctrc", ctrc.value("CODIGO")},
+         {"cadastrou", ctrc.value("COD_USUARIO")},
+         {"cancelou", ctrc.value("COD_USUARIO_CANCELADO")},
+         {"complementado", complementado},
+         {"filial", ctrc.value("COD_FILIAL")}});
+}
+
 } // namespace
 
 void TfrmCadCTRC::AtualizaTela()
@@ -123,27 +148,7 @@ void TfrmCadCTRC::MostraMercadorias()
 // One line tells where the bill stands.
 void TfrmCadCTRC::MostraSituacao()
 {
-    const QVariant complementado =
-        EhComplemento(TbPrincipal) ? TbPrincipal.value("CHAVE_ACESSO_CTE_COMPLEMENTADO") : QVariant();
-    const DataRow nomes = Dados->IB_Frelvano.row(
-        "select (select NOME from USUARIO where COD_USUARIO = :cadastrou) as CADASTROU, "
-        "(select NOME from USUARIO where COD_USUARIO = :cancelou) as CANCELOU, "
-        "(select APELIDO from FILIAL where COD_FILIAL = :filial) as FILIAL, "
-        "CTRC_MANIFESTADO_EM(:ctrc, :filial) as MANIFESTO, "
-        "(select MOTIVO from CTRC_BLOQUEADOS where COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial) as BLOQUEIO, "
-        "coalesce('substituído pelo CTRC ' || CTRC_SUBSTITUTO(:ctrc, :filial), "
-        "'anulado pelo CTRC ' || CTRC_ANULADO_POR(:ctrc, :filial)) as ANULADO, "
-        "' · mercadoria com o CTRC ' || coalesce("
-        "(select substring(" + DigitadoDeNovo("C") + " from 1 for 60) from CTRC C "
-        "where C.CODIGO = :ctrc and C.COD_FILIAL = :filial), "
-        "(select first 1 OUTRO from CTRC_OUTROS_DA_CARGA(:ctrc, :filial) "
-        "where DATA_ENTREGA is not null or MANIFESTADO_EM is not null), "
-        "(select first 1 CODIGO from CTRC where CHAVE_ACESSO = :complementado)) as VIAJA_COM from RDB$DATABASE",
-        {{"ctrc", TbPrincipal.value("CODIGO")},
-         {"cadastrou", TbPrincipal.value("COD_USUARIO")},
-         {"cancelou", TbPrincipal.value("COD_USUARIO_CANCELADO")},
-         {"complementado", complementado},
-         {"filial", TbPrincipal.value("COD_FILIAL")}});
+    const DataRow nomes = quemTemAVer(TbPrincipal);
     const QString cadastrou = nomes["CADASTROU"].toString(); // nobody yet, when the goods were only received
     lblCadastro.says(QStringLiteral("Filial %1 · Cadastrado %2em %3")
                          .arg(nomes["FILIAL"].toString(), cadastrou.isEmpty() ? cadastrou : "por " + cadastrou + ' ',
