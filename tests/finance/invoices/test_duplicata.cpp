@@ -590,6 +590,35 @@ TEST_F(Duplicata, AnAmountThatIsKeptStaysAlsoWhereTheBillsLeftAddUpToIt)
     EXPECT_EQ(le("select VALOR from DUPLICATA") + " com " + vinculos(), "100 com 1|7; 2|7");
 }
 
+// It is given again on the invoice to which the bill goes next.
+TEST_F(Duplicata, ABillTakesItsOwnDiscountAlongAndBringsItBack)
+{
+    duplicata(7);
+    faturado(1, 100, 7);
+    faturado(2, 50, 7);
+    banco.execute("update CTRC set DESCONTO_PARA_DUPLICATA = 20 where CODIGO = 2");
+    const std::tuple<int, const char *, const char *> descontos[] = {
+        {20, "100|0", "150|20"},   // the bill's
+        {30, "100|10", "150|30"},  // 10 more for the other one
+        {5, "100|0", "150|20"},    // typed in the place of the bill's
+        {130, "100|100", "150|130"},
+    };
+    for (const auto &[desconto, sem, com] : descontos) {
+        banco.execute("update DUPLICATA set VALOR = 150, DESCONTO_COMBINADO = null, DESCONTO = "
+                      + QString::number(desconto));
+        TfrmCadDuplicata tela;
+        edita(tela, 7);
+        tela.qrItensDuplicata.locate("COD_CTRC", 2);
+        sim();
+        tela.btnRemoverCtrcClick();
+        EXPECT_EQ(le("select VALOR, DESCONTO from DUPLICATA"), sem) << desconto;
+        sim();
+        inclui(tela, 2);
+        EXPECT_EQ(le("select VALOR, DESCONTO from DUPLICATA"), com) << desconto;
+        EXPECT_TRUE(tela.BtGravarClick());
+    }
+}
+
 TEST_F(Duplicata, WhatTheBankHasChangesOnlyWhereTheSettingsAllow)
 {
     duplicata(7, {{"ENVIADA_PARA_BANCO", "T"}});

@@ -264,15 +264,15 @@ Message::Answer TelaDuplicata::MantemValorDigitado(const Soma &antes)
     return resposta;
 }
 
-// A discount that somebody typed stays, as far as there is something to take it from; the rest waits for the next bill.
-// So does the one that a reversal of the receipt gives back.
+// A bill brings its own discount and takes it along. What somebody typed beyond these stays, as far as there is
+// something to take it from; the rest waits for the next bill. So does the one that a reversal of the receipt gives
+// back.
 void TelaDuplicata::SegueCtrcs(const Soma &antes, bool mantemValor)
 {
     MostraCtrcs();
     const Soma soma = SomaValoresCTRC(Ctrcs());
     const auto segue = [&](Money desconto) {
-        const bool dosCtrcs = desconto.isZero() || desconto == antes.desconto;
-        return dosCtrcs ? soma.desconto : desconto;
+        return desconto.isZero() ? soma.desconto : std::max(Money(), desconto + soma.desconto - antes.desconto);
     };
     const Money desconto = edtDesconto.money(), combinado = TbPrincipal.money("DESCONTO_COMBINADO");
     const bool paga = !TbPrincipal.isNull("DATA_PAGAMENTO");
