@@ -37,6 +37,7 @@ public:
     // ---- Ticks and cells ----
     // A click or the space bar switches this flag; a click on its title or Ctrl+A switches all.
     Grid &ticks(const QString &column);
+    Grid &ticksByRow(const QString &column); // a click on any cell does, where rows are picked from a list
     // Typing or a click opens these cells. Enter and Tab go to the next, the arrows up and down, Esc gives up.
     Grid &edits(const QStringList &columns);
     // Asked with the new tick or value in the dataset's row, which is not posted yet. It may set other columns or post
@@ -103,6 +104,7 @@ private:
     QTimer m_measureAgain, m_widen;
     std::vector<int> m_natural; // widths that show the columns whole
     std::vector<int> m_whole;   // what the widest figure seen so far needs
+    bool m_byRow = false; // see ticksByRow
     bool m_following = false;
     bool m_measured = false;
     bool m_spreading = false;

@@ -60,6 +60,12 @@ Grid &Grid::ticks(const QString &column)
     return *this;
 }
 
+Grid &Grid::ticksByRow(const QString &column)
+{
+    m_byRow = true;
+    return ticks(column);
+}
+
 Grid &Grid::edits(const QStringList &columns)
 {
     m_editable = columns;
@@ -263,7 +269,8 @@ void Grid::mouseReleaseEvent(QMouseEvent *event)
     QTableView::mouseReleaseEvent(event);
     const QModelIndex index = indexAt(event->position().toPoint());
     if (!index.isValid() || index.row() != currentIndex().row() || event->button() != Qt::LeftButton) return;
-    if (nameOf(index.column()).compare(m_ticked, Qt::CaseInsensitive) == 0) Errors::guard(this, [this] { toggle(); });
+    const bool onTick = m_byRow || nameOf(index.column()).compare(m_ticked, Qt::CaseInsensitive) == 0;
+    if (onTick) Errors::guard(this, [this] { toggle(); });
     else openCell(index.column());
     if (m_cell) static_cast<CellEdit &>(*m_cell).clicked(); // the next click says where to correct it, as in any field
 }

@@ -41,7 +41,7 @@ TfrmBuscaCtrcParaManifestar::TfrmBuscaCtrcParaManifestar(const QVariant &filial)
              edtNumeroInicio.label("De").columns(2),
              edtNumeroFim.label("Até ").columns(2),
              btnBuscar.columns(2))
-        .row(grdPesquisa.shows(qrSelecionaCtrc).ticks("SELECAO").lines(9)
+        .row(grdPesquisa.shows(qrSelecionaCtrc).ticksByRow("SELECAO").lines(9)
                  .emptyText("Clique em \"Buscar\" para ver os CTRC's"))
         .row(Label1.columns(2),
              Label2.columns(2),

@@ -575,7 +575,10 @@ TEST_F(Manifesto, PickedBillsAreLoadedButForThoseTakenMeanwhile)
         busca.rdbTodos.setChecked(true);
         busca.btnBuscar.click();
         EXPECT_EQ(busca.edtValorTotal.text() + u' ' + busca.edtPeso.text(), "750,00 360,00");
-        busca.grdPesquisa.tickAll(true);
+        Grid &lista = busca.grdPesquisa;
+        for (int linha = 0; linha < 3; ++linha) // a click on the recipient's name does, too
+            QTest::mouseClick(lista.viewport(), Qt::LeftButton, {},
+                              lista.visualRect(lista.model().index(linha, 7)).center());
         novoManifesto(7, {3});
         banco.execute("update CTRC set DATA_ENTREGA = current_date where CODIGO = 4"); // fetched at the warehouse
         colega.emplace(banco.connection);
