@@ -161,13 +161,26 @@ bool cobradaPorOutro(const DataRow &duplicata)
 constexpr const char *recebidaEmAberto = " Recebida, mas Continua em Aberto: ";
 constexpr QStringView chequeDevolvido = u"44"; // its amount is what the bank takes back
 
+// The bank refused the title, gives up one that is still to be paid, or the cheque that paid it came back.
+bool perdeuOTitulo(const DataRow &duplicata, const Linha &linha)
+{
+    const bool aberta = marcada(duplicata, "ENVIADA") && !estaPaga(duplicata);
+    return linha.codigo == u"03" || linha.codigo == chequeDevolvido || (linha.codigo == u"09" && aberta);
+}
+
+// The lists are in the order of their headings: a blank brings what somebody has to see before the confirmed entries.
+const char *chamaAtencao(const DataRow &duplicata, const Linha &linha)
+{
+    return perdeuOTitulo(duplicata, linha) ? " " : "";
+}
+
 Desfecho BaixaTitulo(const DataRow &duplicata, const Linha &linha)
 {
     const bool liquida = linha.codigo == u"05" || linha.codigo == u"06";
     const QString evento = linha.codigo + " - " + linha.evento, outro = liquida ? QString() : ": " + evento;
     if (estaPaga(duplicata)) return {Tipo::Erro, " Liquidado Anteriormente" + outro};
     if (marcada(duplicata, "CANCELADO")) return {Tipo::Erro, " Duplicata está Cancelada" + outro};
-    if (!liquida) return {Tipo::Erro, (linha.pago > 0 ? recebidaEmAberto : "") + evento};
+    if (!liquida) return {Tipo::Erro, (linha.pago > 0 ? recebidaEmAberto : chamaAtencao(duplicata, linha)) + evento};
     if (!linha.ocorrencia.isValid()) return {Tipo::Erro, " Liquidação sem Data de Pagamento"};
     if (marcada(duplicata, "JA_PROCESSADA")) return {Tipo::Erro, " Liquidado Anteriormente e Estornado"};
     if (outroTitulo(duplicata, linha)) return {Tipo::Erro, " Duplicata de Outro Valor, não Enviada por este Convênio"};
@@ -203,15 +216,8 @@ Desfecho MovimentacaoBancaria(const DataRow &duplicata, const Linha &linha)
     const bool recebeu = linha.pago > 0 && linha.codigo != chequeDevolvido;
     const char *aviso = protestaAPaga(duplicata, linha) || (recebeu && estaPaga(duplicata)) ? " Duplicata já Paga: "
                         : recebeu ? recebidaEmAberto
-                                  : "";
+                                  : chamaAtencao(duplicata, linha);
     return {Tipo::Movimentacao, aviso + linha.evento};
-}
-
-// The bank refused the title, gives up one that is still to be paid, or the cheque that paid it came back.
-bool perdeuOTitulo(const DataRow &duplicata, const Linha &linha)
-{
-    const bool aberta = marcada(duplicata, "ENVIADA") && !estaPaga(duplicata);
-    return linha.codigo == u"03" || linha.codigo == chequeDevolvido || (linha.codigo == u"09" && aberta);
 }
 
 bool pedeAtencao(Tipo tipo, const DataRow &duplicata, const Linha &linha)

@@ -262,8 +262,10 @@ TEST_F(Retornos, ARefusedTitleAndMoneyThatSettlesNothingAreNoSuccess)
     chega("a.ret", {{1, 0, "02"}, {2, 0, "03"}, {3, 1000, "15"}, {4, 700, "15"}});
     EXPECT_THAT(processa(), ElementsAre());
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("Finalizado com 3 ocorr"));
-    EXPECT_THAT(impresso(), testing::AllOf(HasSubstr("Continua em Aberto: 15-Liquida"), HasSubstr("1.000,00"),
-                                           HasSubstr("Duplicata já Paga: 15-Liquida"), HasSubstr("700,00")));
+    const std::string resumo = impresso();
+    EXPECT_THAT(resumo, testing::AllOf(HasSubstr("Continua em Aberto: 15-Liquida"), HasSubstr("1.000,00"),
+                                       HasSubstr("Duplicata já Paga: 15-Liquida"), HasSubstr("700,00")));
+    EXPECT_LT(resumo.find("03-Comando recusado"), resumo.find("02-Confirma")); // of which there may be pages
     EXPECT_EQ(pagas(), "4|1");
 }
 
