@@ -314,7 +314,6 @@ private:
         std::optional<Partes> daNota{};   // as the first one brought them
         std::optional<Partes> gravadas{}; // as they were saved, if the sender has issued the nota
         QHash<QString, std::shared_ptr<const TransporteDaNota>> notas{}; // what their files say, by their keys
-        QString enviaASi{}; // who is sender and recipient of one
         QString entregas{}; // EntregasDasNotas, as the remarks have it
         QMap<QString, QString> moravam{};   // who has the goods at either end, as it was saved
         std::optional<QString> recebedor{}; // who takes the goods in by the first one; empty: the recipient

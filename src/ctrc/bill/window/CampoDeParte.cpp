@@ -39,11 +39,10 @@ void CampoDeParte::Trava(bool travado)
 
 void CampoDeParte::Posiciona(const QVariantMap &chave)
 {
-    const bool alguem = std::ranges::none_of(chave, &QVariant::isNull);
-    const bool jaEsta = alguem && chave == m_chave && m_lista->refreshRow() && Chave() == chave;
+    const bool alguem = !chave.isEmpty() && std::ranges::none_of(chave, &QVariant::isNull);
+    const bool listado = alguem && (Chave() == chave || m_lista->locate(chave));
     // Read again: what the authority rejected is often corrected in his register, by somebody else.
-    if (!jaEsta && (!alguem || !m_lista->locate(chave) || !m_lista->refreshRow())) m_lista->moveBeforeFirst();
-    m_chave = chave;
+    if (!listado || !m_lista->refreshRow()) m_lista->moveBeforeFirst();
     setValue(m_lista->value("CNPJ"));
 }
 
@@ -106,7 +105,6 @@ bool CampoDeParte::Toma()
 bool CampoDeParte::Escolhe(Origem origem)
 {
     if (!m_lista->refreshRow()) return Desiste(); // he is judged as he stands now
-    m_chave = Chave();
     setValue(m_lista->value("CNPJ"));
     if (m_fatos.aceita && !m_fatos.aceita(origem)) return Desiste();
     m_fatos.mudou();
@@ -116,8 +114,8 @@ bool CampoDeParte::Escolhe(Origem origem)
 // Where nobody was chosen it is who it was: without its consignee somebody else would pay.
 bool CampoDeParte::Desiste(const QVariantMap &antes)
 {
-    if (!antes.isEmpty()) Posiciona(antes);
-    if (antes.isEmpty() || !m_lista->hasRow()) Limpa();
+    Posiciona(antes);
+    if (!m_lista->hasRow()) Limpa();
     focus();
     return false;
 }

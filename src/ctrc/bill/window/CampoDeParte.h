@@ -22,7 +22,8 @@ public:
     void MontaEm(Page &pagina, const QString &rotulo);
     void Trava(bool travado);
 
-    void Posiciona(const QVariantMap &chave); // on the stored party, without a question; on nobody when it isn't listed
+    // On the stored party, without a question; on nobody when it isn't listed, or none is named.
+    void Posiciona(const QVariantMap &chave);
     void Descreve(const QString &nome, const QString &endereco, const QString &cadastro);
     QVariantMap Chave() const; // of the list's row
     void Rele();               // its register has changed
@@ -48,6 +49,5 @@ private:
     bool Desiste(const QVariantMap &antes = {});
 
     Query *m_lista = nullptr;
-    QVariantMap m_chave; // who stood there last
     Fatos m_fatos;
 };

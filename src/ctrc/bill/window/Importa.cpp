@@ -298,8 +298,6 @@ bool TfrmCadCTRC::ConfirmaNota(const TransporteDaNota &dela)
 
 void TfrmCadCTRC::AnotaNota(const TransporteDaNota &dela)
 {
-    const QString &remetente = dela.origem.cliente.documento;
-    if (remetente == dela.destino.cliente.documento) m_edicao.enviaASi = remetente;
     m_edicao.notas[dela.chave] = std::make_shared<TransporteDaNota>(dela);
 }
 

@@ -8,6 +8,7 @@
 #include "ctrc/bill/Anulacao.h"
 #include "ctrc/bill/DadosImpressos.h"
 #include "ctrc/bill/NotasFiscaisCTRC.h"
+#include "ctrc/bill/TransporteDaNota.h"
 #include "ctrc/bill/Travas.h"
 #include "ctrc/bill/window/CadCTRC.h"
 #include "customers/CadCliente.h"
@@ -228,7 +229,10 @@ bool TfrmCadCTRC::AceitaCliente(Query &cliente, const Query &outro, Origem orige
     if (EhCTe(TbPrincipal) && SoNumeros(cliente.string("CNPJ")).size() == digitosDoCei)
         return Recusa({{}, "Este cliente está cadastrado pelo CEI, e o CT-e só aceita CPF ou CNPJ.\r\n"
                            "Cadastre-o pelo CPF"});
-    if (cliente.string("COD_CLIENTE") == outro.string("COD_CLIENTE") && cliente.string("CNPJ") != m_edicao.enviaASi
+    const bool enviaASi = std::ranges::any_of(m_edicao.notas, [&cliente](const auto &nota) {
+        return nota->origem.eh(cliente) && nota->destino.eh(cliente);
+    });
+    if (!enviaASi && cliente.string("COD_CLIENTE") == outro.string("COD_CLIENTE")
         && Message::goesBack("O cliente de origem e destino são iguais\r\nDeseja alterar o cliente?\r\n"
                              "(Outro endereço dele: botão direito neste campo, Cliente Corporativo.)"))
         return false;
