@@ -156,7 +156,12 @@ void TfrmCadManifesto::MontaDados()
             m_veiculo.propose(ultima["PLACA_VEICULO1"]);
             m_reboque.propose(ultima["PLACA_VEICULO2"]);
         });
-    edtPlaca1.lists(Listas::Veiculos(qrVeiculo1), "PLACA", {"MODELO"}).search("Pesquisa Veículo", BitBtn3);
+    edtPlaca1.lists(Listas::Veiculos(qrVeiculo1), "PLACA", {"MODELO"}).search("Pesquisa Veículo", BitBtn3)
+        .onChange([this] { // a lorry that goes alone leaves the trailer of the driver's last one behind
+            if (!Comecando() || edtPlaca1.isEmpty() || m_reboque.isChosen()) return;
+            const DataRow ultima = UltimaViagem(edtPlaca1);
+            if (!ultima.isEmpty() && ultima["PLACA_VEICULO2"].isNull()) m_reboque.propose({});
+        });
     edtPlaca2.lists(Listas::Veiculos(qrVeiculo2), "PLACA", {"MODELO"}).search("Pesquisa Veículo", BitBtn4);
     // On to the bills, but not past the CIOT: the authority wants one of each journey.
     const auto adiante = [this](int &key) {

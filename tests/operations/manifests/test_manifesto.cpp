@@ -403,6 +403,15 @@ TEST_F(Manifesto, TheNextLoadGoesTheSameWayWithTheDriversLorries)
     tela.edtPlaca1.setValue({});
     tela.edtMotorista.setValue(joaquim);
     EXPECT_EQ(tela.edtPlaca2.text(), "") << "her trailer goes with her";
+
+    novoManifesto(6, {}, {{"PLACA_VEICULO1", "JQS2B04"}, {"CPF_MOTORISTA", joaquim}});
+    tela.BtCancelar.click();
+    tela.BtInserir.click();
+    tela.edtMotorista.setValue(celia);
+    for (const auto &[placa, reboque] : {std::pair{"SRC1A02", "SRC1A03"}, {"JQS2B04", ""}}) {
+        tela.edtPlaca1.setValue(placa);
+        EXPECT_EQ(tela.edtPlaca2.text(), reboque) << placa;
+    }
 }
 
 TEST_F(Manifesto, TheDriversLorryAndTheWayAreProposedAlsoBehindTheFirstBill)
