@@ -157,10 +157,11 @@ void TfrmCadManifesto::MontaDados()
             m_reboque.propose(ultima["PLACA_VEICULO2"]);
         });
     edtPlaca1.lists(Listas::Veiculos(qrVeiculo1), "PLACA", {"MODELO"}).search("Pesquisa Veículo", BitBtn3)
-        .onChange([this] { // a lorry that goes alone leaves the trailer of the driver's last one behind
-            if (!Comecando() || edtPlaca1.isEmpty() || m_reboque.isChosen()) return;
+        .onChange([this] { // one that went alone leaves the trailer of the driver's last lorry behind
+            if (!Comecando() || edtPlaca1.isEmpty() || edtMotorista.isEmpty()) return;
             const DataRow ultima = UltimaViagem(edtPlaca1);
-            if (!ultima.isEmpty() && ultima["PLACA_VEICULO2"].isNull()) m_reboque.propose({});
+            const bool sozinho = !ultima.isEmpty() && ultima["PLACA_VEICULO2"].isNull();
+            m_reboque.propose(sozinho ? QVariant() : UltimaViagem(edtMotorista)["PLACA_VEICULO2"]);
         });
     edtPlaca2.lists(Listas::Veiculos(qrVeiculo2), "PLACA", {"MODELO"}).search("Pesquisa Veículo", BitBtn4);
     // On to the bills, but not past the CIOT: the authority wants one of each journey.

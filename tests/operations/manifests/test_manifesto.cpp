@@ -408,7 +408,7 @@ TEST_F(Manifesto, TheNextLoadGoesTheSameWayWithTheDriversLorries)
     tela.BtCancelar.click();
     tela.BtInserir.click();
     tela.edtMotorista.setValue(celia);
-    for (const auto &[placa, reboque] : {std::pair{"SRC1A02", "SRC1A03"}, {"JQS2B04", ""}}) {
+    for (const auto &[placa, reboque] : {std::pair{"SRC1A02", "SRC1A03"}, {"JQS2B04", ""}, {"SRC1A01", "SRC1A03"}}) {
         tela.edtPlaca1.setValue(placa);
         EXPECT_EQ(tela.edtPlaca2.text(), reboque) << placa;
     }
