@@ -952,6 +952,11 @@ TEST_F(Conhecimentos, ABillIsNotChangedOnceAColleagueHasRecordedItsBook)
     EXPECT_FALSE(tela().BtGravarClick());
     EXPECT_TRUE(disse.last().startsWith("Já foi gerado um Livro")) << qPrintable(disse.last());
     desiste();
+    banco.execute("insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL) values (1, 1)");
+    banco.execute("update CTRC set COD_DUPLICATA = 1, COD_FILIAL_DUPLICATA = 1");
+    tela().btnEditar2.click();
+    for (const char *passo : {"tire-o antes da duplicata 1", "desmarque enquanto isso"})
+        EXPECT_TRUE(disse.last().contains(passo)) << qPrintable(disse.last());
 }
 
 TEST_F(Conhecimentos, WhoThinksBetterOfAnAnnulmentKeepsNothingOfTheOtherBill)

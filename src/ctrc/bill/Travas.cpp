@@ -53,14 +53,17 @@ bool corrigeTransmitidos()
                                      {{"eu", Dados->qrUsuario.value("COD_USUARIO")}}).isNull();
 }
 
+const QString abreOLivro = "desmarque enquanto isso \"Não alterar CTRC lançado em livro\"\r\n"
+                           "em Parâmetros, CTRC, Alterações, e imprima o livro de novo";
+
 // In a small office who reads this does the invoicing, too. Nothing where he couldn't correct the bill then either.
 QString saidaDoFaturado(const DataSet &ctrc)
 {
-    if (ExisteLivroRegistro(ctrc.date("DATA_EMISSAO"), ctrc.integer("COD_FILIAL"))
-        || (Transmitido(ctrc) && !corrigeTransmitidos()))
-        return {};
+    if (Transmitido(ctrc) && !corrigeTransmitidos()) return {};
+    const bool noLivro = ExisteLivroRegistro(ctrc.date("DATA_EMISSAO"), ctrc.integer("COD_FILIAL"));
     return "\r\n\r\nPara corrigi-lo, tire-o antes da duplicata " + ctrc.string("COD_DUPLICATA")
-           + ",\r\ne inclua-o nela de novo depois de salvar";
+           + ",\r\ne inclua-o nela de novo depois de salvar"
+           + (noLivro ? "\r\n\r\nO livro de saídas também já o tem: " + abreOLivro : QString());
 }
 
 // The authority has it as it was sent, whatever is changed here.
@@ -166,8 +169,7 @@ bool PodeEditarCTRC(const DataSet &ctrc)
                                      "Emissão\r\nNão será possível salvar este CTRC.")
                       + (faltaTransmitir(ctrc) ? "\r\n\r\nSe a SEFAZ só o autoriza corrigido"
                                                : "\r\n\r\nSe o contador pede a correção")
-                      + ", desmarque enquanto isso \"Não alterar CTRC lançado em livro\"\r\n"
-                        "em Parâmetros, CTRC, Alterações, e imprima o livro de novo");
+                      + ", " + abreOLivro);
     if (!Transmitido(ctrc)) return true;
     if (!corrigeTransmitidos())
         return recusa("Você não tem permissão para aterar um CTRC já impresso.\r\n"
