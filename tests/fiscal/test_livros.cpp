@@ -30,6 +30,7 @@ TEST_F(Fiscal, TheAssessmentBookTurnsAnnulmentsAroundWithoutWriting)
     livro->BtGravar.click();
     ASSERT_EQ(mostrados.size(), 1u);
     ASSERT_EQ(folhas(0).size(), 2);
+    EXPECT_TRUE(mostrados[0].title.endsWith("01-11-2026 a 30-11-2026")) << "each month's PDF has a name of its own";
     for (const char *trecho :
          {"01/11/2026 até 30/11/2026", "1.556|360,00|350,00|52,50", "560,00|350,00|52,50|0,00|200,00|Totais",
           "5.206|-30,00", "Estado|70,00|", "6.932|-9,00", "Exterior|0,00|",

@@ -15,6 +15,8 @@ void CabecalhoDoLivro(Report &livro, const Periodo &periodo)
         .set("lblInscricao", filial["INSCRICAO"].toString())
         .set("lblCnpj", FormataCpfCnpj(filial["CNPJ"].toString()))
         .set("lblPeriodo", QString(DataParaTexto(periodo.inicio) + " até " + DataParaTexto(periodo.fim)));
+    livro.name = livro.title() + u' ' + filial["APELIDO"].toString() + periodo.inicio.toString(u" dd-MM-yyyy")
+                 + periodo.fim.toString(u" 'a' dd-MM-yyyy"); // the accountant gets each month's
 }
 
 TfrmLivro::TfrmLivro(const QString &titulo, const QString &semInicio, const QString &semFim)
