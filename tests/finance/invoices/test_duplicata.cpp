@@ -641,6 +641,9 @@ TEST_F(Duplicata, WhatTheBankHasChangesOnlyWhereTheSettingsAllow)
     const auto avancada = FormRegistry::create<TelaDuplicata>("TfrmDuplicataAlteracaoAvancada");
     edita(*avancada, 7);
     EXPECT_EQ(livres(*avancada), std::vector(6, true));
+    avancada->edtCodCtrc.setValue(1);
+    avancada->AddCtrcManualClick();
+    EXPECT_EQ(disse.last(), "Informe a filial") << "without it no bill is found";
 }
 
 // It was typed for a month's dispatch notes.

@@ -154,7 +154,7 @@ void TelaDuplicata::AddCtrcManualClick()
 {
     if (!Editando()) return;
     if (edtCliente.isEmpty()) return void(edtCnpj.refuse("Informe o cliente antes de Lançar um CTRC"));
-    if (edtFilial.isEmpty() && m_uso == Uso::Cadastro) return void(edtFilial.refuse("Informe a filial"));
+    if (edtFilial.isEmpty()) return void(edtFilial.refuse("Informe a filial"));
     if (edtCodCtrc.isEmpty()) return;
     const Chave ctrc{edtCodCtrc.number(), edtFilial.value().toLongLong()};
     Abre(qrLocalizaCtrc, ctrc);
