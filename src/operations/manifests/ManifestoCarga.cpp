@@ -171,27 +171,27 @@ bool TfrmCadManifesto::AceitaMudanca()
 bool TfrmCadManifesto::VerificaSequenciaCte()
 {
     const qint64 previous = TbPrincipal.integer("COD_MANIFESTO") - 1;
-    const qint64 Ultimo = Dados->IB_Frelvano
-                              .value("select max(CODIGO + 0) from CTRC "
-                                     "where COD_MANIFESTO = :anterior and COD_FILIAL_MANIFESTO = :filial",
-                                     {{"anterior", previous}, {"filial", TbPrincipal.value("COD_FILIAL_CADASTRO")}})
-                              .toLongLong();
+    const qint64 last = Dados->IB_Frelvano
+                            .value("select max(CODIGO + 0) from CTRC "
+                                   "where COD_MANIFESTO = :anterior and COD_FILIAL_MANIFESTO = :filial",
+                                   {{"anterior", previous}, {"filial", TbPrincipal.value("COD_FILIAL_CADASTRO")}})
+                            .toLongLong();
     // Other branches and lorries have numbers in between, and bills that the reception of goods has begun. One is skipped
     // when its goods could go with this manifest.
-    const QVariant pulado = Dados->IB_Frelvano.value(
+    const QVariant skipped = Dados->IB_Frelvano.value(
         "select first 1 CODIGO from CTRC where CODIGO > :ultimo and CODIGO < :este and COD_FILIAL = :filial "
         "and COD_ROTA + 0 = (select E.COD_ROTA from CTRC E where E.CODIGO = :este and E.COD_FILIAL = :filial) "
         "and COD_MANIFESTO is null and DATA_ENTREGA is null and COD_CLIENTE_ORIGEM is not null "
         "and not " + EstaCancelado("CTRC") + " and not " + Carga::semMercadoria,
-        {{"ultimo", Ultimo}, {"este", qrPesquisaCTRC.value("CODIGO")}, {"filial", qrPesquisaCTRC.value("COD_FILIAL")}});
-    if (pulado.isNull()) return true;
+        {{"ultimo", last}, {"este", qrPesquisaCTRC.value("CODIGO")}, {"filial", qrPesquisaCTRC.value("COD_FILIAL")}});
+    if (skipped.isNull()) return true;
     const QString question = QStringLiteral("A numeração do CTe parece estar fora da sequencia\r\n"
                                             "em releção ao manifesto anterior\r\n\r\nManifesto Anterior: %1\r\n"
                                             "Último CTe: %2\r\n\r\nDeseja cancelar a inclusão deste CTe?");
     // Papers are often piled with the last one on top, and the skipped one follows. Whoever answers unread has this one
     // with him all the same, and would leave it out of the MDF-e.
     using enum Message::Answer;
-    return Message::show({Message::Kind::Warning, question.arg(previous).arg(Ultimo), {Yes, No}, No}) != Yes;
+    return Message::show({Message::Kind::Warning, question.arg(previous).arg(last), {Yes, No}, No}) != Yes;
 }
 
 // What is on it, with what is to be added. A colleague may be loading it, too.
@@ -240,11 +240,11 @@ void TfrmCadManifesto::Vincula(const QString &verbo, const DataRow &manifesto)
     const auto place = [&bill] {
         return "manifesto n° " + bill.string("COD_MANIFESTO") + " filial " + bill.string("COD_FILIAL_MANIFESTO");
     };
-    const QString former = place();
+    const QString from = " do " + place();
     bill.edit();
     for (const auto &[own, manifests] : vinculo) bill.set(own, manifesto[manifests]);
     descricao_auditoria = verbo + ' ' + bill.string("CODIGO") + " filial " + bill.string("COD_FILIAL")
-                          + (EstaAqui() ? " no " + place() : " do " + former);
+                          + (verbo.startsWith(u"Retirou") ? from : " no " + place());
     PostaComAuditoria(bill);
 }
 

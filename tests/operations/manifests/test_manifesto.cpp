@@ -1075,6 +1075,7 @@ TEST_F(Manifesto, AReplacementThatWasLoadedByMistakeGivesTheGoodsBackToTheBillWi
     disse.answer(Sim).answer(Sim);
     tela.BitBtn6.click();
     EXPECT_EQ(carga(1) + '|' + carga(2), "1|2");
+    EXPECT_THAT(auditoria().last(), Contem("MANIFESTOU O CTE 1 FILIAL 1 NO MANIFESTO N° 1 FILIAL 1"));
 }
 
 TEST_F(Manifesto, GoodsThatAColleagueIsLoadingWithTheirFirstBillWaitForHim)
