@@ -172,6 +172,8 @@ private:
     void LeDetalhes();
     void LeNotas();
     QList<QVariantMap> LinhasDasNotas();
+    void TotalizaNotasFiscais();
+    void MostraMercadorias();
     void MostraEstado();
     void MostraSituacao();
     void DestacaProximoPasso();
@@ -209,9 +211,7 @@ private:
 
     // ---- Frete.cpp ----
     std::unique_ptr<TfrmNotasFiscaisCTRC> TelaDeNotas();
-    void TotalizaNotasFiscais();
     void SegueNotasFiscais(); // after they were changed
-    void MostraMercadorias();
     CargaDoFrete CargaCobrada() const;
     bool EscolheMercadorias(const PrecosDaRota &precos);
     bool ConfirmaIncompletas();

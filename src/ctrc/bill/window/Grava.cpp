@@ -158,15 +158,15 @@ bool TfrmCadCTRC::Confere()
                                                  .locais = m_locaisPropostos,
                                                  .moravam = m_edicao.moravam}))
         return Recusa(*objecao);
-    if (!Transmitido(TbPrincipal) && !ConfirmaPagadorDaNota()) return false;
-    const bool tributaDeNovo = !Transmitido(TbPrincipal) && !EhAnulacao(TbPrincipal);
+    const bool transmitido = Transmitido(TbPrincipal), anula = EhAnulacao(TbPrincipal);
+    if (!transmitido && !ConfirmaPagadorDaNota()) return false;
     if (!AcertaTotal()) return false;
-    if (tributaDeNovo && !(ConfirmaIsencao(Ctrc()) && ConfirmaMunicipio(Ctrc()) && ConfirmaRegime(Ctrc()))) {
+    if (!transmitido && !anula && !(ConfirmaIsencao(Ctrc()) && ConfirmaMunicipio(Ctrc()) && ConfirmaRegime(Ctrc()))) {
         m_preco.dados.clear(); // the next save finds the rule that is entered now
         return false;
     }
-    if (EhAnulacao(TbPrincipal) && !Transmitido(TbPrincipal) && !ConfirmaAnulacao()) return false;
-    if (Transmitido(TbPrincipal))
+    if (!transmitido && anula && !ConfirmaAnulacao()) return false;
+    if (transmitido)
         if (const auto objecao = AlteracaoSemCorrecao(TbPrincipal, m_impressos)) return Recusa(*objecao);
     if (!DescontoCabe()) return false;
     if (TbPrincipal.money("VALOR_TOTAL").whole() == 0) {
