@@ -43,10 +43,7 @@ TfrmMercadoriaEspecificas::Aba::Aba(TfrmMercadoriaEspecificas &tela, const QStri
         key = 0; // it would go on to "Cancelar"
     });
     grdDisponiveis.shows(disponiveis, {"Descricao"}).onDoubleClick([this, &tela] { tela.Inclui(*this); }).lines(9);
-    connect(&grdDisponiveis, &QAbstractItemView::clicked, &tela, [this, &tela] {
-        apontada = true;
-        tela.m_avisou = false;
-    });
+    connect(&grdDisponiveis, &QAbstractItemView::clicked, &tela, [this] { apontada = true; });
     grdSelecionadas.shows(selecionadas, {"Descricao", "Valor_Unitario", "Quantidade", "Peso", "PESO_CUBADO"})
         .onDoubleClick([this, &tela] { tela.Exclui(*this); })
         .lines(9);
@@ -151,11 +148,16 @@ void TfrmMercadoriaEspecificas::FormShow()
     Aba &aba = cdsEspecificasDisponiveis.isEmpty() && cdsEspecificasSelecionadas.isEmpty() ? Outras : Especiais;
     Paginas.activate(aba.pagina);
     cdsOutrasDisponiveis.locate("COD_TIPO_MERCADORIA", Dados->tbParametro_CTRC.value("COD_TIPO_MERCADORIA"));
+    cdsEspecificasDisponiveis.first();
+    PropoeTudo();
+    aba.edtPesquisa.focus();
+}
+
+void TfrmMercadoriaEspecificas::PropoeTudo()
+{
     for (Aba *each : {&Especiais, &Outras}) each->edtQuantidade.setMoney(m_quantas = quantidade);
     MostraSaldos(true);
-    cdsEspecificasDisponiveis.first();
     MostraProposta();
-    aba.edtPesquisa.focus();
 }
 
 void TfrmMercadoriaEspecificas::MostraSaldos(bool valor)
@@ -221,24 +223,47 @@ Money TfrmMercadoriaEspecificas::SomarValores(const QString &tipo) const
     return sum(cdsEspecificasSelecionadas) + sum(cdsOutrasSelecionadas);
 }
 
-// Nothing as long as a part of the cargo has no type. What was chosen may stand on the other page.
-QString TfrmMercadoriaEspecificas::ComoTrocar() const
+bool TfrmMercadoriaEspecificas::SemSaldo(const Aba &aba) const
 {
-    const bool other = cdsOutrasSelecionadas.fetchedRows() > 0;
-    const MercadoriasFrete &chosen = other ? cdsOutrasSelecionadas : cdsEspecificasSelecionadas;
+    const bool worthless = aba.edtValorUnitario.money().isZero();
+    const bool weightless = aba.edtPeso.money().isZero() && (ehEspecial(aba) || aba.edtPesoCubado.money().isZero());
+    if (!NaoVerificaValores) return worthless || weightless;
+    const Relacao own{aba.disponiveis.string("Relacao")}; // a dispatch note asks for no other figures
+    return (own.Tem(u'V') && worthless) || (own.Tem(u'P') && weightless);
+}
+
+// Where the whole cargo has a type, another one is meant in its place. False: it isn't.
+bool TfrmMercadoriaEspecificas::Troca(Aba &aba)
+{
     const bool all = (m_carga.valor > 0 && SomarValores("VALOR") >= m_carga.valor)
                      || (m_carga.peso > 0 && SomarValores("PESO") >= m_carga.peso);
-    if (chosen.fetchedRows() == 0 || !all) return {};
-    return QStringLiteral("A carga toda já está em %1.\r\nPara trocar, retire-a antes na página \"%2\"")
-        .arg(chosen.valueAt(0, "Descricao").toString(), other ? "Outras" : "Especiais");
+    if (!all || !aba.disponiveis.hasRow()) return true;
+    QStringList former;
+    bool pieces = false; // a car and two motorcycles are one load
+    for (const Aba *each : {&Especiais, &Outras})
+        for (int row = 0; row < each->selecionadas.fetchedRows(); ++row) {
+            former << each->selecionadas.valueAt(row, "Descricao").toString();
+            pieces |= each->selecionadas.RelacaoDe(row).PorVolume();
+        }
+    const QString wanted = aba.disponiveis.string("Descricao");
+    pieces &= Relacao{aba.disponiveis.string("Relacao")}.PorVolume();
+    if (!Message::confirm(QStringLiteral("A carga toda já está em %1.\r\nDeseja trocar por %2?")
+                              .arg(former.join(", "), wanted), pieces ? Message::Answer::No : Message::Answer::Yes)) {
+        aba.apontada = false;
+        aba.edtPesquisa.clear();
+        return (aba.edtValorUnitario.isWritable() ? aba.edtValorUnitario : aba.edtPeso).focus(), false; // for a part
+    }
+    for (Aba *each : {&Especiais, &Outras})
+        while (!each->selecionadas.isEmpty()) Exclui(*each);
+    PropoeTudo();
+    return aba.disponiveis.locate("Descricao", wanted);
 }
 
 bool TfrmMercadoriaEspecificas::Aceita(Aba &aba)
 {
     const bool special = ehEspecial(aba);
-    const auto asksFor = [&](MoneyEdit &edit, const char *what) {
-        return edit.refuse(JuntaTextos({what, ComoTrocar()}, "\r\n\r\n"),
-                           special ? Message::Kind::Information : Message::Kind::Warning);
+    const auto asksFor = [special](MoneyEdit &edit, const char *what) {
+        return edit.refuse(QString::fromUtf8(what), special ? Message::Kind::Information : Message::Kind::Warning);
     };
     if (aba.edtValorUnitario.money().isZero())
         return asksFor(aba.edtValorUnitario, special ? "Informe o valor unitário." : "Informe o valor unitário");
@@ -305,55 +330,52 @@ bool TfrmMercadoriaEspecificas::OutraParte()
     return true;
 }
 
-// Goods with a price of their own are charged by it, also when they were found among all the others. For a part of the
-// cargo it may need other figures, such as the number of volumes.
-bool TfrmMercadoriaEspecificas::VaiPeloPreco()
+// Goods with a price of their own are charged by it, also when they were found among all the others.
+bool TfrmMercadoriaEspecificas::AchaPreco()
 {
     const QVariant type = cdsOutrasDisponiveis.valueAt(std::max(0, cdsOutrasDisponiveis.row()), "COD_TIPO_MERCADORIA");
     MercadoriasFrete &offered = cdsEspecificasDisponiveis, &chosen = cdsEspecificasSelecionadas;
-    if (!offered.locate("COD_TIPO_MERCADORIA", type)) {
-        if (!chosen.locate("COD_TIPO_MERCADORIA", type)) return false;
-        const bool forAll = chosen.RelacaoDe(chosen.row()).letras == u"F" && chosen.money("Quantidade") <= 1;
-        if (forAll) return false; // such as a fee for chemicals
-        offered.append(rowOf(chosen, chosen.row(), offeredColumns)); // for what is left of them
-        offered.locate("COD_TIPO_MERCADORIA", type);
-    }
+    if (offered.locate("COD_TIPO_MERCADORIA", type)) return true;
+    if (!chosen.locate("COD_TIPO_MERCADORIA", type)) return false;
+    const bool forAll = chosen.RelacaoDe(chosen.row()).letras == u"F" && chosen.money("Quantidade") <= 1;
+    if (forAll) return false; // such as a fee for chemicals
+    offered.append(rowOf(chosen, chosen.row(), offeredColumns)); // for what is left of them
+    return offered.locate("COD_TIPO_MERCADORIA", type);
+}
+
+// For a part of the cargo it may need other figures, such as the number of volumes.
+bool TfrmMercadoriaEspecificas::IncluiPeloPreco()
+{
     Paginas.activate(Especiais.pagina);
     const Money value = Outras.edtValorUnitario.money(), weight = Outras.edtPeso.money();
     Especiais.edtPeso.setMoney(weight);
     Especiais.edtPesoCubado.setMoney(Outras.edtPesoCubado.money());
-    if (value == m_carga.valor && weight == m_carga.peso) return Inclui(Especiais), true;
+    if (value == m_carga.valor && weight == m_carga.peso) return Inclui(Especiais);
     const Money typed = std::max(Outras.edtQuantidade.money(), quantidade);
     MoneyEdit &count = Especiais.edtQuantidade;
     if (!Oferecida().PorVolume()) count.setMoney(quantidade);
     else if (typed > quantidade) count.setMoney(typed); // else all that are left are proposed
     if (!Oferecida().PeloPreco()) Especiais.edtValorUnitario.setMoney(ParteDe(value * typed, count.money()));
     (Especiais.edtValorUnitario.isWritable() ? Especiais.edtValorUnitario : count).focus();
-    return true;
+    return false;
 }
 
-void TfrmMercadoriaEspecificas::Inclui(Aba &aba)
+bool TfrmMercadoriaEspecificas::Inclui(Aba &aba)
 {
     if (!aba.disponiveis.hasRow() && !aba.edtPesquisa.isEmpty())
-        return void(aba.edtPesquisa.refuse("Nenhuma mercadoria desta lista começa com \"" + aba.edtPesquisa.text()
-                                               + '"', Message::Kind::Information));
+        return aba.edtPesquisa.refuse("Nenhuma mercadoria desta lista começa com \"" + aba.edtPesquisa.text() + '"',
+                                      Message::Kind::Information);
     if (aba.disponiveis.isEmpty()) {
         if (!NaoVerificaValores) Message::information("Não existem registros na lista de Disponíveis");
-        return;
+        return false;
     }
-    if (!ehEspecial(aba) && VaiPeloPreco()) return;
-    if (ehEspecial(aba) && !OutraParte()) return;
+    if (ehEspecial(aba) && !OutraParte()) return false;
+    if (SemSaldo(aba) && !Troca(aba)) return false;
+    if (!ehEspecial(aba) && AchaPreco()) return IncluiPeloPreco();
     // The value of them all is proposed.
     if (ehEspecial(aba) && !Oferecida().PeloPreco() && aba.edtValorUnitario.money() == ValorProposto())
         aba.edtValorUnitario.setMoney(ParteDe(ValorProposto(), aba.edtQuantidade.money()));
-    if (!NaoVerificaValores && !Aceita(aba)) return;
-    // A dispatch note's goods need no figures, but for those by which they are charged: what is added before the former
-    // ones are taken out would travel free.
-    const Relacao own = ehEspecial(aba) ? Oferecida() : Relacao();
-    const bool free = (own.Tem(u'P') && aba.edtPeso.money().isZero())
-                      || (own.Tem(u'V') && aba.edtValorUnitario.money().isZero());
-    if (const QString taken = free ? ComoTrocar() : QString(); NaoVerificaValores && !taken.isEmpty())
-        return Message::information(taken);
+    if (!NaoVerificaValores && !Aceita(aba)) return false;
     QVariantMap chosen = rowOf(aba.disponiveis, std::max(0, aba.disponiveis.row()), described);
     const Money value = aba.edtValorUnitario.money(), count = aba.edtQuantidade.money();
     const Money weight = aba.edtPeso.money(), cubed = aba.edtPesoCubado.money();
@@ -378,6 +400,7 @@ void TfrmMercadoriaEspecificas::Inclui(Aba &aba)
     const bool counted = Relacao{chosen["Relacao"].toString()}.PorVolume() && VolumesRestantes() <= 0;
     if (peso <= 0 && (ValorCalculo <= 0 || counted)) BtGravar.setFocus(); // nothing is left to part
     else aba.edtPesquisa.focus();
+    return true;
 }
 
 void TfrmMercadoriaEspecificas::Exclui(Aba &aba)
@@ -395,11 +418,6 @@ void TfrmMercadoriaEspecificas::Exclui(Aba &aba)
     aba.disponiveis.append(back);
     aba.Procura();
     aba.apontada = !wanted.isNull() && aba.disponiveis.locate("Descricao", wanted);
-    Aba &outra = ehEspecial(aba) ? Outras : Especiais;
-    if (aba.selecionadas.isEmpty() && !aba.Procurada() && outra.Procurada()) {
-        Paginas.activate(outra.pagina); // he was there when he read that he had to come here
-        outra.edtPesquisa.focus();
-    }
     MostraSaldos(!ehEspecial(aba));
     if (!ehEspecial(aba)) {
         if (aba.edtQuantidade.isEmpty()) aba.edtQuantidade.setMoney(quantidade);
@@ -410,28 +428,23 @@ void TfrmMercadoriaEspecificas::Exclui(Aba &aba)
     Outras.edtValorUnitario.setMoney(ValorCalculo);
 }
 
-// Whoever has looked for a type means it, also for the rest of the cargo. So does who has clicked on it. Where nothing
-// is left for that one, he may only have looked: the next "Ok" keeps what was chosen. Where no type has a price of its
-// own, whoever chooses none means the usual one, as long as that is marked: one that he has just taken out is, too.
+// Whoever has looked for a type means it, also for the rest of the cargo. So does who has clicked on it. Where no type
+// has a price of its own, whoever chooses none means the usual one, as long as that is marked: one that he has just
+// taken out is, too.
 void TfrmMercadoriaEspecificas::BtGravarClick()
 {
-    const auto chosen = [this] {
-        return cdsEspecificasSelecionadas.fetchedRows() + cdsOutrasSelecionadas.fetchedRows();
-    };
-    const int before = chosen();
+    const bool none = cdsEspecificasSelecionadas.fetchedRows() + cdsOutrasSelecionadas.fetchedRows() == 0;
     Aba &aba = Aberta();
-    const bool sought = !aba.edtPesquisa.isEmpty(), pointed = !sought && aba.apontada;
-    const QString taken = pointed ? ComoTrocar() : QString();
-    if (!taken.isEmpty() && !std::exchange(m_avisou, true)) return Message::information(taken);
-    const bool wanted = sought || (pointed && taken.isEmpty());
-    if (wanted || (before == 0 && !NaoVerificaValores)) {
+    if (aba.apontada || !aba.edtPesquisa.isEmpty()) {
+        if (NaoVerificaValores && !Troca(aba)) return;
+        if (!Inclui(aba)) return;
+    } else if (none && !NaoVerificaValores) {
         const QVariant usual = Dados->tbParametro_CTRC.value("COD_TIPO_MERCADORIA");
-        if (!wanted && (!cdsEspecificasDisponiveis.isEmpty() || usual.isNull()
-                        || cdsOutrasDisponiveis.value("COD_TIPO_MERCADORIA") != usual))
+        const bool isMarked = !usual.isNull() && cdsOutrasDisponiveis.value("COD_TIPO_MERCADORIA") == usual;
+        if (!cdsEspecificasDisponiveis.isEmpty() || !isMarked)
             return void(
                 aba.edtPesquisa.refuse("Informe pelo menos um tipo de mercadoria", Message::Kind::Information));
-        Inclui(wanted ? aba : Outras);
-        if (chosen() == before) return; // refused
+        if (!Inclui(Outras)) return;
     }
     // Each of ten may cost more than each of twenty, whichever of the two prices they were chosen by. Goods that were
     // only looked at keep theirs: the table may have been raised since.

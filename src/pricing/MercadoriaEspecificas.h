@@ -29,7 +29,6 @@ public:
         Aba(TfrmMercadoriaEspecificas &tela, const QString &nome, MercadoriasFrete &disponiveis,
             MercadoriasFrete &selecionadas);
         void Procura(); // the type whose first letters were typed
-        bool Procurada() const { return disponiveis.hasRow() && (apontada || !edtPesquisa.isEmpty()); }
         MercadoriasFrete &disponiveis, &selecionadas;
         Page pagina;
         Edit edtPesquisa;
@@ -42,7 +41,7 @@ public:
     Aba Especiais{*this, "Especiais", cdsEspecificasDisponiveis, cdsEspecificasSelecionadas};
     Aba Outras{*this, "Outras", cdsOutrasDisponiveis, cdsOutrasSelecionadas};
 
-    void Inclui(Aba &aba);
+    bool Inclui(Aba &aba); // false: refused
     void Exclui(Aba &aba);
     Money SomarValores(const QString &tipo) const; // of all that was chosen: "VALOR", "PESO" or "PESO CUBADO"
     void BtGravarClick() override;
@@ -56,11 +55,14 @@ private:
     Aba &Aberta() { return Paginas.isActive(Especiais.pagina) ? Especiais : Outras; }
     void Retoma(QVariantMap escolhida, const Relacao &antes);
     bool Aceita(Aba &aba);
-    QString ComoTrocar() const;
-    bool VaiPeloPreco(); // what is marked among the others
+    bool SemSaldo(const Aba &aba) const; // for what is marked there, by whatever it is charged
+    bool Troca(Aba &aba);
+    bool AchaPreco(); // of what is marked among the others
+    bool IncluiPeloPreco();
     bool OutraParte();
     bool CabeNaNota();
     bool CabeNoDocumento();
+    void PropoeTudo();
     void MostraSaldos(bool valor);
     // Of the special type that is offered:
     Relacao Oferecida() const;
@@ -72,5 +74,4 @@ private:
     CargaDoFrete m_carga; // other types may not exceed it
     QStringList m_antes;  // by which the document is priced
     Money m_quantas; // that was proposed last
-    bool m_avisou = false;
 };

@@ -302,11 +302,9 @@ TEST_F(Minutas, GoodsThatReplaceAWrongChoiceAreCharged)
                   "values (78, 'VIDRO', 'VD')");
     preco(5, {{"TIPO_MERCADORIA", "T"}, {"COD_TIPO_MERCADORIA", 78}, {"NF", "T"}, {"VARIAVEL", "T"}, {"DIVISOR", 100},
               {"VALOR", 1}});
-    modal.then<TfrmMercadoriaEspecificas>([&](auto &tipos) { // adds the right ones before he takes the others out
+    modal.then<TfrmMercadoriaEspecificas>([](auto &tipos) { // adds the right ones before he takes the others out
         tipos.Especiais.edtPesquisa.setText("vi");
         tipos.Especiais.btnIncluir.click();
-        EXPECT_THAT(disse.last(), Contem("retire-a antes"));
-        tipos.Especiais.btnExcluir.click();
         tipos.BtGravar.click();
     });
     tela.btnEditar2.click();
@@ -316,6 +314,7 @@ TEST_F(Minutas, GoodsThatReplaceAWrongChoiceAreCharged)
 
     modal.then<TfrmMercadoriaEspecificas>([](auto &tipos) { // and so much for each crate of zinc
         tipos.Especiais.edtPesquisa.setText("zi");
+        tipos.Especiais.btnIncluir.click();
         tipos.BtGravar.click();
     });
     tela.btnEditar2.click();

@@ -487,27 +487,17 @@ TEST_F(Quotes, OkTakesTheGoodsThatWereClickedOn)
         goods.clear();
         EXPECT_EQ(ok(click), "TECIDOS");
         disse.clear();
+        disse.answer(Message::Answer::No);
         EXPECT_EQ(ok([&](auto &shown) { click(shown), shown.BtGravar.click(); }), "TECIDOS") << "he only looked";
-        EXPECT_THAT(disse.texts(), testing::ElementsAre(Contem("A carga toda já está em TECIDOS")));
+        EXPECT_THAT(disse.texts(), testing::ElementsAre(Contem("está em TECIDOS.\r\nDeseja trocar por DIVERSOS?")));
+        EXPECT_EQ(ok(click), "DIVERSOS");
+        EXPECT_EQ(ok([&](auto &shown) { click(shown), shown.Exclui(shown.Outras); }), "TECIDOS") << "by hand";
+        if (minuta) continue; // it may have both, by the button
+        EXPECT_EQ(ok([&](auto &shown) { click(shown), shown.Outras.btnIncluir.click(); }), "DIVERSOS");
+        EXPECT_EQ(ok([](auto &shown) {
+            for (const Qt::Key key : {Qt::Key_Shift, Qt::Key_T}) QTest::keyClick(shown.focusWidget(), key);
+        }), "TECIDOS") << "by their first letter, a capital";
         EXPECT_EQ(goods.countRows(), 1);
-        EXPECT_EQ(ok([&](auto &shown) { click(shown), shown.BtGravar.click(), click(shown); }), "refused")
-            << "he is told again, and doesn't go on with the former ones";
-        EXPECT_EQ(ok([&](auto &shown) { click(shown), shown.Exclui(shown.Outras); }), "DIVERSOS") << "in its place";
-        if (minuta) continue;
-        const auto asHeIsTold = [&](const std::function<void(TfrmMercadoriaEspecificas &)> &wants) {
-            return ok([&](auto &shown) { wants(shown), shown.BtGravar.click(), shown.Exclui(shown.Outras); });
-        };
-        EXPECT_EQ(asHeIsTold([](auto &shown) {
-            for (const Qt::Key key : {Qt::Key_Shift, Qt::Key_D}) QTest::keyClick(shown.focusWidget(), key);
-        }), "DIVERSOS") << "by their first letter, a capital";
-        EXPECT_EQ(asHeIsTold(click), "TECIDOS");
-        EXPECT_EQ(ok([&](auto &shown) {
-            click(shown);
-            for (int i = 0; i < 3; ++i) { // is told, adds them, and adds them again with another weight
-                if (i > 0) shown.Exclui(shown.Outras);
-                shown.Outras.btnIncluir.click();
-            }
-        }), "DIVERSOS") << "by the button";
     }
 }
 
@@ -522,7 +512,6 @@ TEST_F(Quotes, OtherGoodsAreFoundByAllTheirLettersAndOnTheOtherPage)
                           "DESCRICAO, TIPO_MERCADORIA, COD_TIPO_MERCADORIA, VALOR, NF) "
                           "values (9, 0, 1, 4, 'TINTAS', 'T', 3, 0.5, 'T')");
         for (const bool minuta : {false, true}) {
-            if (minuta && !ownPrice) continue; // it may have both, and costs the same
             TfrmMercadoriaEspecificas form;
             form.NaoVerificaValores = minuta;
             form.Prepara({0, 1}, {.valor = 250, .peso = 25}, MercadoriasFrete(), Cotacao);
@@ -534,10 +523,6 @@ TEST_F(Quotes, OtherGoodsAreFoundByAllTheirLettersAndOnTheOtherPage)
                 shown.Paginas.activate(page.pagina);
                 page.edtPesquisa.setFocus();
                 for (const char letter : {'t', 'i'}) QTest::keyClick(shown.focusWidget(), letter);
-                shown.BtGravar.click();
-                EXPECT_THAT(disse.last(), Contem("retire-a antes na página \"Outras\""));
-                shown.Paginas.activate(shown.Outras.pagina);
-                shown.Exclui(shown.Outras);
                 shown.BtGravar.click();
             });
             ASSERT_EQ(form.exec(), QDialog::Accepted) << qPrintable(disse.last());
