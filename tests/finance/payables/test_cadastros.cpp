@@ -99,6 +99,17 @@ TEST_F(CadastrosDoCaixa, TheDocumentOfASupplierIsCorrectedOnlyToAnotherThatIsRig
               "11444777000161110042490114");
 }
 
+TEST_F(CadastrosDoCaixa, ASuppliersStateIsThatOfHisTown)
+{
+    banco.execute("insert into FORNECEDOR (CNPJ, RAZAO_SOCIAL, INSCRICAO, COD_UF, JF, ENDERECO_CIDADE_IBGE) "
+                  "values ('90780008000100', 'POSTO', 'ISENTO', 35, 'J', 3509502)");
+    const auto tela = abre("TfrmCadFornecedor");
+    tela->btnEditar2Click();
+    digita(*tela, {{"COD_UF", 41}});
+    EXPECT_FALSE(tela->BtGravarClick());
+    EXPECT_THAT(disse.last(), Contem("Campinas é de SP"));
+}
+
 TEST_F(CadastrosDoCaixa, ATypeOfDocumentThatTheTaxFilesKnowStays)
 {
     const auto tela = abre("TfrmCadTipoDocumento");
