@@ -435,6 +435,9 @@ TEST_F(Fiscal, AnInvoiceIsOfTheStateFromWhichItsSupplierHasMovedAway)
     digita(tela, {{"VALOR_OUTROS", "5"}});
     EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
     tela.btnEditar2.click();
+    digita(tela, {{"CFOP_ENTRADA", 2407}});
+    EXPECT_FALSE(tela.BtGravarClick());
+    EXPECT_THAT(disse.last(), Contem("Pela chave, a nota é de SP, e o cadastro do fornecedor diz MG"));
     digita(tela, {{"CFOP_ENTRADA", 1407}});
     EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
     tela.btnEditar2.click();

@@ -162,13 +162,18 @@ bool TfrmLancamentoNotasEntrada::CfopServe()
     if (uf.isEmpty()) return true;
     const bool mesmoEstado =
         uf == LeFilial(TbPrincipal.value("COD_FILIAL"), edtDataEntrada.date())["UF"].toString();
+    const QString cadastrada = qrFornecedor.string("UF"); // which the window shows
+    const QString porque = uf == cadastrada ? QString()
+                                            : "\r\n\r\nPela chave, a nota é de " + uf
+                                                  + ", e o cadastro do fornecedor diz " + cadastrada;
     const QString alcance = qrCfopEntrada.string("DENTRO_FORA");
     if (alcance == u"D" && !mesmoEstado)
         return edtCfopEntrada.refuse("O CFOP selecionado é para movimentações dentro do estado\r\n"
-                                     "porém o Fornecedor é de outro estado\r\n\r\nVerifique o CFOP ");
+                                     "porém o Fornecedor é de outro estado\r\n\r\nVerifique o CFOP " + porque);
     if (alcance == u"F" && mesmoEstado)
         return edtCfopEntrada.refuse("O CFOP selecionado é para movimentações para fora do estado\r\n"
-                                     "porém o Fornecedor é do mesmo estado da filial\r\n\r\nVerifique o CFOP ");
+                                     "porém o Fornecedor é do mesmo estado da filial\r\n\r\nVerifique o CFOP "
+                                     + porque);
     return true;
 }
 
