@@ -31,8 +31,10 @@ TfrmMercadoriaEspecificas::Aba::Aba(TfrmMercadoriaEspecificas &tela, const QStri
 {
     disponiveis.sortBy("Descricao");
     selecionadas.sortBy("Descricao");
-    for (MoneyEdit *edit : {&edtValorUnitario, &edtQuantidade, &edtPeso, &edtPesoCubado})
+    for (MoneyEdit *edit : {&edtValorUnitario, &edtQuantidade, &edtPeso, &edtPesoCubado}) {
         edit->places(4); // as notas have them
+        connect(edit, &QLineEdit::textEdited, &tela, [this] { apontada |= parte; });
+    }
     edtPesquisa.onChange([this] { Procura(); });
     // When nothing of the cargo is left to choose a type for, Enter goes on to the button that ends it. Letters look
     // for another one, and would be lost there.
@@ -250,12 +252,16 @@ bool TfrmMercadoriaEspecificas::Troca(Aba &aba)
     if (!Message::confirm(QStringLiteral("A carga toda já está em %1.\r\nDeseja trocar por %2?")
                               .arg(former.join(", "), wanted), pieces ? Message::Answer::No : Message::Answer::Yes)) {
         aba.apontada = false;
+        aba.parte = true;
         aba.edtPesquisa.clear();
-        return (aba.edtValorUnitario.isWritable() ? aba.edtValorUnitario : aba.edtPeso).focus(), false; // for a part
+        return (aba.edtValorUnitario.isWritable() ? aba.edtValorUnitario : aba.edtPeso).focus(), false;
     }
+    const Money count = Especiais.edtQuantidade.money();
+    const bool typed = count != m_quantas;
     for (Aba *each : {&Especiais, &Outras})
         while (!each->selecionadas.isEmpty()) Exclui(*each);
     PropoeTudo();
+    if (typed) Especiais.edtQuantidade.setMoney(count);
     return aba.disponiveis.locate("Descricao", wanted);
 }
 
@@ -388,7 +394,7 @@ bool TfrmMercadoriaEspecificas::Inclui(Aba &aba)
     if (!aba.disponiveis.hasRow()) aba.disponiveis.first();
     aba.disponiveis.remove();
 
-    aba.apontada = false;
+    aba.apontada = aba.parte = false;
     aba.edtPesquisa.clear();
     aba.edtQuantidade.clear();
     if (NaoVerificaValores) aba.edtQuantidade.setMoney(quantidade); // nobody asks for it: the next would travel free

@@ -36,6 +36,7 @@ public:
         MoneyEdit edtValorUnitario, edtQuantidade, edtPeso, edtPesoCubado;
         Button btnIncluir, btnExcluir, btnCubagem;
         bool apontada = false; // a type that is offered, by a click
+        bool parte = false;    // it isn't meant in the place of the others: figures that are typed next are for it
     };
     CONTROLS(Pages, Paginas)
     Aba Especiais{*this, "Especiais", cdsEspecificasDisponiveis, cdsEspecificasSelecionadas};

@@ -501,6 +501,45 @@ TEST_F(Quotes, OkTakesTheGoodsThatWereClickedOn)
     }
 }
 
+// A car takes the whole cargo, as proposed, and a motorcycle comes along or travels in its place.
+TEST_F(Quotes, ASecondPieceIsChargedBesideTheFirstOrInItsPlace)
+{
+    for (const auto &[type, piece] : {std::pair{2, "CARRO"}, {3, "MOTO"}}) {
+        banco.execute(QString("insert into TIPO_MERCADORIA (COD_TIPO_MERCADORIA, DESCRICAO, ABREVIATURA) "
+                              "values (%1, '%2', '%2')").arg(type).arg(piece));
+        banco.execute(QString("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, "
+                              "COD_ITEM_CTRC, DESCRICAO, TIPO_MERCADORIA, COD_TIPO_MERCADORIA, VALOR, "
+                              "COBRAR_POR_VOLUME) values (%1 + 7, 0, 1, 4, '%2', 'T', %1, 100, 'T')")
+                          .arg(type).arg(piece));
+    }
+    for (const auto &[answer, charged] :
+         {std::pair{Message::Answer::No, "CARRO 1, MOTO 5"}, {Message::Answer::Yes, "MOTO 5"}}) {
+        TfrmMercadoriaEspecificas form;
+        form.Prepara({0, 1}, {.valor = 25000, .peso = 250}, MercadoriasFrete(), Cotacao);
+        ModalScript modal;
+        modal.then<TfrmMercadoriaEspecificas>([&, answer = answer](auto &shown) {
+            auto &page = shown.Especiais;
+            const auto type = [](MoneyEdit &edit, const char *figure) {
+                edit.selectAll();
+                QTest::keyClicks(&edit, figure);
+            };
+            page.btnIncluir.click();
+            page.edtPesquisa.setText("moto");
+            type(page.edtQuantidade, "5");
+            disse.answer(answer);
+            page.btnIncluir.click();
+            if (answer == Message::Answer::No) type(page.edtPeso, "100");
+            shown.BtGravar.click();
+        });
+        ASSERT_EQ(form.exec(), QDialog::Accepted);
+        QStringList goods;
+        for (int row = 0; row < form.cdsEspecificasSelecionadas.fetchedRows(); ++row)
+            goods << form.cdsEspecificasSelecionadas.valueAt(row, "Descricao").toString() + ' '
+                         + form.cdsEspecificasSelecionadas.valueAt(row, "Quantidade").toString();
+        EXPECT_EQ(goods.join(", "), charged);
+    }
+}
+
 TEST_F(Quotes, OtherGoodsAreFoundByAllTheirLettersAndOnTheOtherPage)
 {
     for (const char *type : {"2, 'TECIDOS'", "3, 'TINTAS'"})
