@@ -503,6 +503,11 @@ QList<Achado> auditaSomas(Connection &banco, const DeclaracaoDoMes &mes, const Q
             deste[0] += soma.value(3).endsWith("06") ? -valor : valor; // less annulments
             deste[1] += campo(soma, 7);
         }
+    for (const DataRow &anulado : banco.rows( // that of a transport which began in another state has the same CFOP
+             "select COD_CFOP, sum(VALOR_TOTAL) as VALOR" + doMes
+                 + "and CANCELADO = 'F' and TIPO_CTRC = 'ANULAÇÃO' and mod(COD_CFOP, 100) <> 6 group by 1", periodo))
+        if (QList<Money> &deste = porCfop[anulado["COD_CFOP"].toString()]; !deste.isEmpty())
+            deste[0] -= anulado["VALOR"].value<Money>() * 2;
     for (const DataRow &compra : banco.rows( // only its seller declares that
              "select CFOP_ENTRADA, sum(VALOR_TOTAL_NF) as VALOR from NF_ENTRADA where MODELO = '65' "
              "and COD_FILIAL = :filial and DATA_ENTRADA between :inicio and :fim group by 1", periodo)) {
