@@ -4,6 +4,7 @@
 #include "app/MesAberto.h"
 #include "base/clock.h"
 #include "base/rotinas.h"
+#include "cte/conhecimentos.h"
 #include "cte/evento.h"
 #include "dfe/auxiliar.h"
 #include "dfe/chave.h"
@@ -106,6 +107,9 @@ QString OutroCaminho(TEmissorDFe &componente)
                parada = status == 0 ? calada : status == cStatParado || status == cStatParadoSemPrevisao;
     if (!parada || componente.Desistiu() || !EmitidoEm(TdfeTipoEmissao::teNormal, chave)) return {};
     const QString caminho = "\nSe ela demorar a voltar, escolha o Tipo de emissão %1,\ne transmita de novo: %2";
+    // Who stands in takes normal ones only, and no goods wait for the others.
+    const auto *conhecimento = dynamic_cast<const cte::Conhecimento *>(componente.Documentos().front());
+    if (conhecimento && conhecimento->CTe.ide.tpCTe != cte::TcteTipoCTe::tcNormal) return {};
     if (ModeloDaChave(chave) == u"58")
         return caminho.arg("Contingência em Parâmetros, Manifesto", "a carga segue com o DAMDFE.");
     if (SemInternet(componente))

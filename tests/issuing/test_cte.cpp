@@ -303,9 +303,11 @@ TEST_F(Emissao, WhatTheAuthorityWouldRefuseIsToldInTheClerksWords)
     outraNota(27, "0004712");
     EXPECT_EQ(erroDe([&] { DMCTE.CTe_GerarXml(27, 1), DMCTE.CTe_ValidarXml(); }), "nothing was thrown");
     EXPECT_EQ(DMCTE.Cte.Conhecimentos[0].CTe.infCTeNorm.infCteSub.refCteAnu, anulacao);
-    banco.execute("update PARAMETROS_CTRC set TIPO_EMISSAO = 'teSVCRS'");
     novoCtrc(23, {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 21}, {"ANULAR_CHAVE", inicial}});
     novoCtrc(24, {{"TIPO_CTRC", "COMPLEMENTO"}, {"CHAVE_ACESSO_CTE_COMPLEMENTADO", inicial}});
+    sefaz.responde["Recepcao"] = 108;
+    EXPECT_THAT(erroDe([&] { transmite(24); }), Not(HasSubstr("SVC-RS"))) << "which doesn't take it";
+    banco.execute("update PARAMETROS_CTRC set TIPO_EMISSAO = 'teSVCRS'");
     for (const int numero : {23, 24}) {
         DMCTE.CTe_GerarXml(numero, 1);
         EXPECT_THAT(erroDe([&] { DMCTE.CTe_ValidarXml(); }), HasSubstr("quando o serviço normal voltar"));
