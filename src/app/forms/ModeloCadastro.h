@@ -157,7 +157,8 @@ private:
     void MostraAcao(const char *acao);
     void DsPrincipalStateChanged();
     void Anda(bool adiante);
-    void LembraVizinhos();
+    void LembraOrdem();
+    QList<QVariantMap> RestoDaOrdem(bool adiante) const;
     void PassaBotoes(QWidget &from);
     QString SentencaDe(const char *verbo) const;
     bool DescricaoRepetida();
@@ -183,10 +184,7 @@ private:
     std::vector<std::function<void()>> m_itens;
     Button *m_dispensavel = nullptr;
     std::function<bool()> m_feito; // by it already
-    struct
-    {
-        QVariantMap deste, anterior, seguinte;
-    } m_vizinhos; // the keys of the record that was edited last, and of those beside it then
+    QList<QVariantMap> m_ordem; // keys of the records around the first one that was edited, as listed then
     Desfecho m_desfecho = Desfecho::Nenhum;
     bool m_seguraAoInserir = false, m_seguraAoEditar = false, m_trava = false, m_parteDeQuemAbre = false;
     bool m_novo = false; // until it is saved, though parts of it may stand on the server before

@@ -142,7 +142,7 @@ void TFrModeloCadastro::BtEditarClick()
         }
     }
     esqueceAManha(*this);
-    m_vizinhos = {}; // the list may have another order by now
+    m_ordem.clear(); // the list may have another order by now
     if (!OutraTela && !Rele(false)) return;
     BtAnterior.setEnabled(true);
     BtProximo.setEnabled(true);
@@ -187,7 +187,7 @@ void TFrModeloCadastro::btnEditar2Click()
 void TFrModeloCadastro::Edita()
 {
     if (!TbPrincipal.hasRow() || Editando()) return;
-    LembraVizinhos();
+    LembraOrdem();
     if (!NaoFecha) m_desfecho = Desfecho::Nenhum;
     esqueceAManha(*this);
     if (m_seguraAoEditar) Segura();

@@ -15,6 +15,13 @@ QVariantMap chaveDa(const Query &lista, int linha)
     return chave;
 }
 
+QVariantMap chaveAtual(const Query &lista)
+{
+    QVariantMap chave;
+    for (const QString &coluna : lista.keys()) chave[coluna] = lista.value(coluna);
+    return chave;
+}
+
 } // namespace
 
 // ---- Moving ---------------------------------------------------------------------------------------------------------
@@ -22,15 +29,26 @@ QVariantMap chaveDa(const Query &lista, int linha)
 void TFrModeloCadastro::BtAnteriorClick() { Anda(false); }
 void TFrModeloCadastro::BtProximoClick() { Anda(true); }
 
-// The save may move the record in its list, as an invoice that is put off where they stand by their due dates. Who goes
-// through them one by one means the one that stood beside it.
-void TFrModeloCadastro::LembraVizinhos()
+// The save may move the record in its list, as an invoice that is put off where they stand by their due dates. Those of
+// one day may come otherwise when they are read again. Who goes through them one by one means the order that he saw.
+void TFrModeloCadastro::LembraOrdem()
 {
+    constexpr int perto = 500;
     const int este = TbPrincipal.nearRow();
-    if (este < 0 || chaveDa(TbPrincipal, este) == m_vizinhos.deste) return;
-    m_vizinhos = {.deste = chaveDa(TbPrincipal, este)};
-    if (este > 0) m_vizinhos.anterior = chaveDa(TbPrincipal, este - 1);
-    if (!TbPrincipal.atLast()) m_vizinhos.seguinte = chaveDa(TbPrincipal, este + 1);
+    if (este < 0 || TbPrincipal.keys().isEmpty() || m_ordem.contains(chaveAtual(TbPrincipal))) return;
+    m_ordem.clear();
+    const int fim = TbPrincipal.atLast() ? este + 1 : std::min(este + perto, TbPrincipal.fetchedRows());
+    for (int linha = std::max(este - perto, 0); linha < fim; ++linha) m_ordem << chaveDa(TbPrincipal, linha);
+}
+
+// Those that are left of it; none beyond them, where the list goes on as it now is.
+QList<QVariantMap> TFrModeloCadastro::RestoDaOrdem(bool adiante) const
+{
+    const qsizetype lugar = m_ordem.isEmpty() ? -1 : m_ordem.indexOf(chaveAtual(TbPrincipal));
+    if (lugar < 0) return {};
+    QList<QVariantMap> resto = adiante ? m_ordem.mid(lugar + 1) : m_ordem.first(lugar);
+    if (!adiante) std::ranges::reverse(resto);
+    return resto;
 }
 
 void TFrModeloCadastro::Anda(bool adiante)
@@ -47,13 +65,14 @@ void TFrModeloCadastro::Anda(bool adiante)
     ColocaTabelasReadOnly();
     Button &onward = adiante ? BtProximo : BtAnterior, &back = adiante ? BtAnterior : BtProximo;
     const Query::Step direction = adiante ? Query::Step::Forward : Query::Step::Back;
-    const auto [deste, anterior, seguinte] = std::exchange(m_vizinhos, {});
-    const QVariantMap &vizinho = adiante ? seguinte : anterior;
-    const int este = TbPrincipal.nearRow();
-    const bool lembrado = !vizinho.isEmpty() && este >= 0 && chaveDa(TbPrincipal, este) == deste;
-    const bool moved = (lembrado && TbPrincipal.locate(vizinho)) || TbPrincipal.step(direction);
+    const auto vai = [this](const QVariantMap &chave) { return TbPrincipal.locate(chave); };
+    bool moved = std::ranges::any_of(RestoDaOrdem(adiante), vai);
+    if (!moved) {
+        moved = TbPrincipal.step(direction);
+        if (moved) m_ordem.clear();
+    }
     if (moved && !Rele(false)) return;
-    onward.setEnabled(moved && TbPrincipal.canStep(direction));
+    onward.setEnabled(moved && (!RestoDaOrdem(adiante).isEmpty() || TbPrincipal.canStep(direction)));
     back.setEnabled(true);
     AtualizaTela();
 }

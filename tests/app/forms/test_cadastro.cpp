@@ -324,6 +324,26 @@ TEST_F(Cadastro, WhoSavesOneRecordAfterAnotherIsLedPastNoneThoughTheListMovesThe
     EXPECT_EQ(form->edtDescricao.text(), "ZELADORIA") << "and not back to what stood beside it before";
 }
 
+// So may those of one due date, without anybody's doing.
+TEST_F(Cadastro, WhoSavesOneRecordAfterAnotherIsLedPastNoneThatStandsElsewhereByThen)
+{
+    form->show();
+    form->BtEditar.click();
+    const auto grava = [this] {
+        form->btnEditar2.click();
+        form->edtDescricao.setText(form->edtDescricao.text() + " 2");
+        EXPECT_TRUE(form->BtGravarClick());
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    };
+    banco.execute("update SETOR set DESCRICAO = 'XISTO' where DESCRICAO = 'SILO'");
+    grava();
+    form->BtProximo.click();
+    EXPECT_EQ(form->edtDescricao.text(), "XISTO");
+    grava();
+    form->BtProximo.click();
+    EXPECT_EQ(form->edtDescricao.text(), "VENDAS");
+}
+
 TEST_F(Cadastro, OpensNoOtherRecordWhereAColleagueHasDeletedTheMarkedOne)
 {
     form->show();
