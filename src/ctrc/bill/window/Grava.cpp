@@ -123,6 +123,7 @@ bool TfrmCadCTRC::BtGravarClick()
                          + " está gravado. Só a página não pôde ser lida de novo.\r\n\r\n" + erro.message());
     }
     pgcVarios.activate(tabCTe); // what comes next
+    pgcInformacoes.activate(tabMercadoria); // not where Enter went from the goods: who corrects looks for these
     pgcCTe.activate(tabTransmissaoCTE);
     AvisaDoQueMudou(antes);
     return true;
