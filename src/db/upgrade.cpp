@@ -110,6 +110,7 @@ public:
             restore(backup);
             takeAlone(m_main);
         }
+        takeAlone(m_auxiliary); // a copy restored beside the main one shares it with those who work
         if (!m_upgrade.isNeeded(m_main, m_auxiliary)) return;
         const QString backup = newBackupName();
         save(backup);

@@ -384,11 +384,12 @@ TEST_F(Upgrading, NeedsToBeAloneAndToHaveItsBackup)
 {
     const Upgrade older = upgrade;
     nextVersion(ramal);
-    Connection colleague;
-    colleague.setAddress(upgrade.main);
-    colleague.open();
-    EXPECT_THAT(run(), HasSubstr("Ainda aberto em: este computador"));
-    colleague.close();
+    for (const Connection::Address &one : {upgrade.main, upgrade.auxiliary}) {
+        Connection colleague;
+        colleague.setAddress(one);
+        colleague.open();
+        EXPECT_THAT(run(), HasSubstr("Ainda aberto em: este computador"));
+    }
 
     EXPECT_THAT(run([](const QString &) { return false; }), HasSubstr("cancelada"));
     EXPECT_THAT(backups(), IsEmpty());
