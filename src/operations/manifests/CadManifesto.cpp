@@ -158,7 +158,7 @@ void TfrmCadManifesto::MontaDados()
         });
     edtPlaca1.lists(Listas::Veiculos(qrVeiculo1), "PLACA", {"MODELO"}).search("Pesquisa Veículo", BitBtn3)
         .onChange([this] { // one that went alone leaves the trailer of the driver's last lorry behind
-            if (!Comecando() || edtPlaca1.isEmpty() || edtMotorista.isEmpty()) return;
+            if (!Comecando() || edtPlaca1.isEmpty() || edtMotorista.isEmpty() || m_reboque.isRefused()) return;
             const DataRow ultima = UltimaViagem(edtPlaca1);
             const bool sozinho = !ultima.isEmpty() && ultima["PLACA_VEICULO2"].isNull();
             m_reboque.propose(sozinho ? QVariant() : UltimaViagem(edtMotorista)["PLACA_VEICULO2"]);

@@ -412,6 +412,9 @@ TEST_F(Manifesto, TheNextLoadGoesTheSameWayWithTheDriversLorries)
         tela.edtPlaca1.setValue(placa);
         EXPECT_EQ(tela.edtPlaca2.text(), reboque) << placa;
     }
+    tela.edtPlaca2.setValue({});
+    tela.edtPlaca1.setValue("SRC1A02");
+    EXPECT_EQ(tela.edtPlaca2.text(), "") << "somebody has left it behind";
 }
 
 TEST_F(Manifesto, TheDriversLorryAndTheWayAreProposedAlsoBehindTheFirstBill)
