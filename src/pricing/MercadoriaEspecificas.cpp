@@ -35,7 +35,10 @@ TfrmMercadoriaEspecificas::Aba::Aba(TfrmMercadoriaEspecificas &tela, const QStri
         edit->places(4); // as notas have them
         connect(edit, &QLineEdit::textEdited, &tela, [this] { apontada |= parte; });
     }
-    edtPesquisa.onChange([this] { Procura(); });
+    edtPesquisa.onChange([this] {
+        parte = false;
+        Procura();
+    });
     // When nothing of the cargo is left to choose a type for, Enter goes on to the button that ends it. Letters look
     // for another one, and would be lost there.
     edtPesquisa.onKey([this, &tela](int &key) {
@@ -45,7 +48,10 @@ TfrmMercadoriaEspecificas::Aba::Aba(TfrmMercadoriaEspecificas &tela, const QStri
         key = 0; // it would go on to "Cancelar"
     });
     grdDisponiveis.shows(disponiveis, {"Descricao"}).onDoubleClick([this, &tela] { tela.Inclui(*this); }).lines(9);
-    connect(&grdDisponiveis, &QAbstractItemView::clicked, &tela, [this] { apontada = true; });
+    connect(&grdDisponiveis, &QAbstractItemView::clicked, &tela, [this] {
+        apontada = true;
+        parte = false;
+    });
     grdSelecionadas.shows(selecionadas, {"Descricao", "Valor_Unitario", "Quantidade", "Peso", "PESO_CUBADO"})
         .onDoubleClick([this, &tela] { tela.Exclui(*this); })
         .lines(9);
@@ -249,11 +255,13 @@ bool TfrmMercadoriaEspecificas::Troca(Aba &aba)
         }
     const QString wanted = aba.disponiveis.string("Descricao");
     pieces &= Relacao{aba.disponiveis.string("Relacao")}.PorVolume();
-    if (!Message::confirm(QStringLiteral("A carga toda já está em %1.\r\nDeseja trocar por %2?")
-                              .arg(former.join(", "), wanted), pieces ? Message::Answer::No : Message::Answer::Yes)) {
+    const QString both = pieces ? "\r\n(Se vão juntas: \"Não\", e informe o peso.)" : "";
+    if (!Message::confirm(QStringLiteral("A carga toda já está em %1.\r\nDeseja trocar por %2?%3")
+                              .arg(former.join(", "), wanted, both),
+                          pieces ? Message::Answer::No : Message::Answer::Yes)) {
         aba.apontada = false;
-        aba.parte = true;
         aba.edtPesquisa.clear();
+        aba.parte = true;
         return (aba.edtValorUnitario.isWritable() ? aba.edtValorUnitario : aba.edtPeso).focus(), false;
     }
     const Money count = Especiais.edtQuantidade.money();
@@ -442,7 +450,7 @@ void TfrmMercadoriaEspecificas::BtGravarClick()
     const bool none = cdsEspecificasSelecionadas.fetchedRows() + cdsOutrasSelecionadas.fetchedRows() == 0;
     Aba &aba = Aberta();
     if (aba.apontada || !aba.edtPesquisa.isEmpty()) {
-        if (NaoVerificaValores && !Troca(aba)) return;
+        if (NaoVerificaValores && !aba.parte && !Troca(aba)) return;
         if (!Inclui(aba)) return;
     } else if (none && !NaoVerificaValores) {
         const QVariant usual = Dados->tbParametro_CTRC.value("COD_TIPO_MERCADORIA");

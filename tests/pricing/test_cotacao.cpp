@@ -512,23 +512,27 @@ TEST_F(Quotes, ASecondPieceIsChargedBesideTheFirstOrInItsPlace)
                               "COBRAR_POR_VOLUME) values (%1 + 7, 0, 1, 4, '%2', 'T', %1, 100, 'T')")
                           .arg(type).arg(piece));
     }
-    for (const auto &[answer, charged] :
-         {std::pair{Message::Answer::No, "CARRO 1, MOTO 5"}, {Message::Answer::Yes, "MOTO 5"}}) {
+    const struct { bool minuta, both; const char *charged; } cases[] = {
+        {false, true, "CARRO 1, MOTO 5"}, {false, false, "MOTO 5"},
+        {true, true, "CARRO 1, MOTO 5"}, {true, false, "MOTO 5"}};
+    for (const auto &[minuta, both, charged] : cases) {
         TfrmMercadoriaEspecificas form;
+        form.NaoVerificaValores = minuta;
         form.Prepara({0, 1}, {.valor = 25000, .peso = 250}, MercadoriasFrete(), Cotacao);
         ModalScript modal;
-        modal.then<TfrmMercadoriaEspecificas>([&, answer = answer](auto &shown) {
-            auto &page = shown.Especiais;
+        modal.then<TfrmMercadoriaEspecificas>([&, both = both](auto &shown) {
             const auto type = [](MoneyEdit &edit, const char *figure) {
                 edit.selectAll();
                 QTest::keyClicks(&edit, figure);
             };
+            auto &page = shown.Especiais;
             page.btnIncluir.click();
             page.edtPesquisa.setText("moto");
             type(page.edtQuantidade, "5");
-            disse.answer(answer);
-            page.btnIncluir.click();
-            if (answer == Message::Answer::No) type(page.edtPeso, "100");
+            disse.answer(both ? Message::Answer::No : Message::Answer::Yes);
+            shown.BtGravar.click();
+            if (!both) return;
+            type(page.edtPeso, "100");
             shown.BtGravar.click();
         });
         ASSERT_EQ(form.exec(), QDialog::Accepted);
@@ -536,7 +540,7 @@ TEST_F(Quotes, ASecondPieceIsChargedBesideTheFirstOrInItsPlace)
         for (int row = 0; row < form.cdsEspecificasSelecionadas.fetchedRows(); ++row)
             goods << form.cdsEspecificasSelecionadas.valueAt(row, "Descricao").toString() + ' '
                          + form.cdsEspecificasSelecionadas.valueAt(row, "Quantidade").toString();
-        EXPECT_EQ(goods.join(", "), charged);
+        EXPECT_EQ(goods.join(", "), charged) << minuta;
     }
 }
 
