@@ -2,6 +2,7 @@
 
 #include "app/DataModulo.h"
 #include "app/Listas.h"
+#include "base/municipalities.h"
 #include "ui/window.h"
 
 Endereco::Endereco(Window *janela, const QString &fim)
@@ -25,6 +26,13 @@ void Endereco::liga(const ColunasNaTabela &tabela)
     edtComplemento.bind(column("COMPLEMENTO")).label("Complemento");
     edtBairro.bind(colunas.bairro).label("Bairro");
     BuscaCidade(btnCidade, edtCidade.bind(colunas.cidade).label("Cidade"), colunas);
+    edtCidade.rule([this] { // tax files and documents go by the town
+        const Municipality *cidade = Municipality::byCode(edtIbge.value().toInt());
+        return !cidade || edtUF.isEmpty() || cidade->uf == edtUF.text()
+               || !edtUF.dataset()->isModified(colunas.codUf) // it was so before
+               || edtCidade.refuse(cidade->name + " é de " + cidade->uf
+                                   + ".\r\nEscolha a cidade: o estado vem com ela");
+    });
     edtIbge.bind(colunas.codigoIbge).label("Código IBGE").readOnly();
     edtUF.lists(Listas::Estados(qrUF), "DESCRICAO").bind(colunas.codUf).label("UF");
 }

@@ -4,7 +4,6 @@
 #include "app/FormRegistry.h"
 #include "app/RotinasSistema.h"
 #include "base/clock.h"
-#include "base/municipalities.h"
 #include "base/validator.h"
 #include "ui/usualtexts.h"
 
@@ -52,7 +51,7 @@ public:
     Endereco endereco{this};
 
 protected:
-    bool Confere() override { return TFrModeloCadastro::Confere() && ConfereCidade() && ConfereTroca(); }
+    bool Confere() override { return TFrModeloCadastro::Confere() && ConfereTroca(); }
 
     // Entry invoices name him without a foreign key, and the books take his name and address from here.
     bool PodeExcluir() override
@@ -100,15 +99,6 @@ private:
         const QString uf = endereco.qrUF.string("DESCRICAO").toUpper();
         return Validator::stateRegistration(edtInscricao.text().trimmed(), uf)
                || edtInscricao.refuse("Inscrição Estadual inválida para " + uf, Message::Kind::Error);
-    }
-
-    // The tax file has the town alone, and with it the state.
-    bool ConfereCidade()
-    {
-        const Municipality *cidade = Municipality::byCode(endereco.edtIbge.value().toInt());
-        return !TbPrincipal.isModified("COD_UF") || !cidade || cidade->uf == endereco.edtUF.text()
-               || endereco.edtCidade.refuse(cidade->name + " é de " + cidade->uf + ".\r\n"
-                                            "Escolha a cidade: o estado vem com ela");
     }
 
     // A document's key has its issuer's number: what was right then doesn't become wrong because he has another now.
