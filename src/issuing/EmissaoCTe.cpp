@@ -52,7 +52,8 @@ bool CanceladoPelaChave(cte::TBrCTe &Cte, const QString &chave)
         && cStatCancelado(Cte.WebServices.Consulta.cStat))
         return true;
     Message::warning(QString("O arquivo xml do Cte não foi encontrado")
-                     + (chave.isEmpty() ? "" : "\nUse \"Transmitir\" para recuperá-lo."));
+                     + (chave.isEmpty() ? "\nTalvez este CTe ainda não tenha sido transmitido"
+                                        : "\nUse \"Transmitir\" para recuperá-lo."));
     return false;
 }
 
