@@ -189,7 +189,13 @@ try {
         if (impedimentos.isEmpty() && duvidas.isEmpty()) continue;
         if (TalvezRecebido(MDFe, *documento, m_manifesto)) continue;
         if (!impedimentos.isEmpty()) throw EBrMDFeException(impedimentos);
-        if (!Message::confirm("A SEFAZ deve recusar este MDF-e:\n\n" + duvidas + "\n\nDeseja transmitir assim mesmo?",
+        // Without internet the other one can't be closed, and the lorry would wait.
+        const QString semSefaz = abertos.isEmpty() || !EmContingencia(*documento)
+                                     ? QString()
+                                     : "\n\nSe a SEFAZ não responde, escolha Sim: a carga segue em contingência.\n"
+                                       "Quando ela voltar, encerre primeiro o outro manifesto.";
+        if (!Message::confirm("A SEFAZ deve recusar este MDF-e:\n\n" + duvidas + semSefaz
+                                  + "\n\nDeseja transmitir assim mesmo?",
                               Message::Answer::No)) {
             m_manifesto.libera(Envio::Nada);
             return false;

@@ -249,6 +249,11 @@ TEST_F(Manifesto, WhatItMayAskForIsToldAndCanBeLeftOut)
     DMCTE.MDFe_Gerar_XML(6, 1);
     EXPECT_FALSE(DMCTE.MDFe_ValidarXml());
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("Encerre antes o manifesto 5."));
+    banco.execute("update PARAMETROS_MANIFESTO set TIPO_EMISSAO = 'CONTINGENCIA'");
+    DMCTE.MDFe_Gerar_XML(6, 1);
+    EXPECT_FALSE(DMCTE.MDFe_ValidarXml());
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("escolha Sim: a carga segue"));
+    banco.execute("update PARAMETROS_MANIFESTO set TIPO_EMISSAO = 'NORMAL'");
 
     // Sent all the same from another station, which got no answer, it is authorised: nothing is left to object to.
     sefaz.confere = false;
