@@ -505,6 +505,17 @@ TEST_F(Lookup, WhoseNameIsUnknownMayBeSaidByTheCodeBesideIt)
     goTo(next);
     EXPECT_EQ(code.text(), "43") << "a name typed for the code";
 
+    goTo(code);
+    code.selectAll();
+    QTest::keyClicks(&code, "99");
+    goTo(next);
+    EXPECT_EQ(said.texts(), QStringList("unknown"));
+    for (const char letter : std::string("minas")) QTest::keyClick(window.focusWidget(), letter);
+    goTo(next);
+    EXPECT_EQ(code.text(), "31") << "or in the place of one that is unknown";
+    EXPECT_EQ(said.texts(), QStringList("unknown"));
+    said.clear();
+
     box.move(0, 100);
     goTo(key);
     key.selectAll();
