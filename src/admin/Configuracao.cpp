@@ -142,7 +142,7 @@ bool TfrmConfiguracao::ConfirmaRegime()
            || edtRegimeDesde.confirm("CT-e emitidos com o regime anterior desde o dia em \"Vale desde\": " + emitidos
                                      + ".\r\nOs livros e os arquivos fiscais os terão com o novo.\r\n"
                                        "Se ele começa em outro dia, informe-o.\r\n\r\n"
-                                     + (saiDoSimples ? "Eles saíram sem ICMS, e assim estarão no SPED. O que for devido "
+                                     + (saiDoSimples ? "Os que saíram sem ICMS estarão assim no SPED. O que for devido "
                                                        "se complementa\r\nem cada um, com o botão Compl do CTRC.\r\n\r\n"
                                                      : "")
                                      + "Gravar assim mesmo?");

@@ -113,7 +113,7 @@ TEST_F(Configuracao, ARegimeThatWouldCountForIssuedCTesIsAskedAbout)
     form.BtGravar.click();
     EXPECT_THAT(disse.last().toStdString(),
                 AllOf(HasSubstr("CT-e emitidos com o regime anterior desde o dia em \"Vale desde\": 1."),
-                      HasSubstr("Eles saíram sem ICMS")));
+                      HasSubstr("Os que saíram sem ICMS")));
     disse.clear();
     form.edtRegimeDesde.setDate({2027, 1, 1});
     form.BtGravar.click();
