@@ -450,6 +450,35 @@ TEST_F(Conhecimentos, WhoOnlyPaysDoesNotStandInForWhoLivesInAnotherStateThanTheR
     EXPECT_EQ(pergunta(4, cnpjValeVerde, false), u"");
 }
 
+TEST_F(Conhecimentos, WhoWasTheReceiverOnlyToPayLeavesTheBillWhenSomebodyElsePays)
+{
+    const struct
+    {
+        bool gravado;
+        Message::Answer recebe;
+        const char *vai; // receiver, route, town
+    } casos[] = {{true, No, "<null> 1 4106902"},
+                 {false, No, "<null> 1 4106902"},
+                 {true, Yes, "9074000400010701 3 3550308"}};
+    int numero = 0;
+    for (const auto &[gravado, recebe, vai] : casos) {
+        preenche(++numero);
+        digitaParte(tela().edtCnpjConsignatario, cnpjBoaSerra);
+        digita(tela(), {{"TOMADOR_SERVICO", "RECEBEDOR"}});
+        if (gravado) {
+            grava();
+            tela().btnEditar2.click();
+        }
+        digita(tela(), {{"TOMADOR_SERVICO", "REMETENTE"}});
+        disse.clear();
+        disse.answer(recebe);
+        grava();
+        EXPECT_THAT(disse.texts(), ElementsAre(Contem("não paga mais o frete"))) << numero;
+        EXPECT_THAT(linhas("select coalesce(COD_CONSIGNATARIO, '<null>'), COD_ROTA, COD_IBGE_CIDADE_ENTREGA from CTRC "
+                           "where CODIGO = " + QString::number(numero)), ElementsAre(vai));
+    }
+}
+
 TEST_F(Conhecimentos, AReceiverInAnotherStateThanTheEndOfTheRouteIsAskedAboutOnce)
 {
     banco.execute("update CLIENTE set ENDERECO_ENTREGA_CIDADE = 'MARINGÁ', ENDERECO_ENTREGA_CIDADE_IBGE = '4115200' "

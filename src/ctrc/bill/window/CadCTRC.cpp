@@ -84,6 +84,7 @@ TfrmCadCTRC::TfrmCadCTRC()
         if (!Editando()) return;
         if (!m_complementando && !Transmitido(TbPrincipal)) {
             ConciliaPagador(TbPrincipal, coluna);
+            LembraRecebedorQuePaga();
             m_cfop.Segue([this] { return TemNota(); });
         }
         if (coluna == u"TOMADOR_SERVICO") {
@@ -271,6 +272,7 @@ void TfrmCadCTRC::btnEditar2Click()
     const bool comecado = TbPrincipal.isNull("DATA_EMISSAO"); // by the reception of its goods, maybe days ago
     m_cfop.Comeca(TbPrincipal.value("COD_CFOP"));
     m_edicao.notasGravadas = LinhasDasNotas();
+    LembraRecebedorQuePaga();
     if (!Transmitido(TbPrincipal)) ReleNotas();
     for (const auto &[ponta, local] : LocaisDaRota().asKeyValueRange()) m_edicao.moravam[ponta] = local.mora;
     if (PrecoFechado(TbPrincipal) || CompletaOuAnula(TbPrincipal)) m_rota.Escolhe();

@@ -193,6 +193,8 @@ private:
     bool AceitaCliente(Query &cliente, const Query &outro, CampoDeParte::Origem origem);
     bool MantemRemetenteDasNotas();
     bool ConfirmaPrimeiroRemetente();
+    void LembraRecebedorQuePaga();
+    void ConfereRecebedorQuePagava();
     void DetalhaCliente(CampoDeParte &campo);
     void DetalhaTransportador();
     void CadastraRemetenteComoTransportador();
@@ -318,6 +320,7 @@ private:
         QMap<QString, QString> moravam{};   // who has the goods at either end, as it was saved
         std::optional<QString> recebedor{}; // who takes the goods in by the first one; empty: the recipient
         QString primeira{};                 // that one's key, also when it was taken off
+        QVariant pagava{};                  // the receiver, if he was the payer
     } m_edicao;
     struct Preco
     {

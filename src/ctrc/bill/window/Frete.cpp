@@ -221,6 +221,7 @@ bool TfrmCadCTRC::btnCalcularClick()
     }
     if (MantemTotalDigitado()) return false;
     RelePagador();
+    ConfereRecebedorQuePagava();
     const CargaDoFrete carga = CargaCobrada();
     TabelaDoCTRC tabela;
     if (const auto objecao = EscolheTabela(Ctrc(), carga, tabela)) return Recusa(*objecao);

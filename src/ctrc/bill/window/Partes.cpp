@@ -8,6 +8,7 @@
 #include "ctrc/bill/Anulacao.h"
 #include "ctrc/bill/DadosImpressos.h"
 #include "ctrc/bill/NotasFiscaisCTRC.h"
+#include "ctrc/bill/Pagador.h"
 #include "ctrc/bill/TransporteDaNota.h"
 #include "ctrc/bill/Travas.h"
 #include "ctrc/bill/window/CadCTRC.h"
@@ -331,6 +332,30 @@ void TfrmCadCTRC::btnLimparClick()
     TbPrincipal.setFlag("FATURAR_PARA_REDESPACHO", false);
     edtCnpjRedespacho.Limpa();
     edtCnpjClienteRedespacho.Limpa();
+}
+
+void TfrmCadCTRC::LembraRecebedorQuePaga()
+{
+    if (PartePagadora(TbPrincipal) == Parte::Recebedor) m_edicao.pagava = TbPrincipal.value("COD_CONSIGNATARIO");
+}
+
+// A head office can't be named as the payer but there. When somebody else pays after all, the goods would go to it.
+void TfrmCadCTRC::ConfereRecebedorQuePagava()
+{
+    const QString cnpj = qrConsignatario.string("CNPJ");
+    if (cnpj.isEmpty() || m_edicao.pagava != qrConsignatario.value("COD_CLIENTE") || Transmitido(TbPrincipal)
+        || TbPrincipal.isNull("TOMADOR_SERVICO") || Pagador(Ctrc()).value("COD_CLIENTE") == m_edicao.pagava
+        || m_edicao.recebedor == cnpj) // the nota has him there
+        return;
+    m_edicao.pagava.clear();
+    if (!Message::confirm(QStringLiteral("%1 (%2) não paga mais o frete, mas ainda é o recebedor.\r\n"
+                                         "A mercadoria é entregue lá, em %3/%4?\r\n\r\n"
+                                         "Não: o CTRC fica sem recebedor, e ela vai para o destinatário.")
+                              .arg(qrConsignatario.string("RAZAOSOCIAL"), FormataCpfCnpj(cnpj),
+                                   m_impressos.value("CONSIGNATARIO_MUNICIPIO").toString(),
+                                   m_impressos.value("CONSIGNATARIO_UF").toString()),
+                          Message::Answer::No))
+        edtCnpjConsignatario.Limpa();
 }
 
 void TfrmCadCTRC::btnBuscaDadosRecebedorClick()
