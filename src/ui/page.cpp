@@ -119,6 +119,15 @@ bool Page::focusFirst()
     return first;
 }
 
+// The toolkit goes back to where the cursor was on a page. That was in the record before.
+void Page::beginRecord()
+{
+    for (const QTabWidget *pages : findChildren<QTabWidget *>())
+        for (int i = 0; i < pages->count(); ++i)
+            if (QWidget *last = pages->widget(i)->focusWidget()) last->clearFocus();
+    focusFirst();
+}
+
 bool Page::accepts() const
 {
     const QList<Control *> all = fields();

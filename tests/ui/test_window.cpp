@@ -510,6 +510,32 @@ TEST_F(Shown, AClickOnAFieldsNameLeadsToTheField)
     EXPECT_EQ(form.focusWidget(), &weight) << "Enter would press the little button again";
 }
 
+TEST_F(Shown, ThePagesOfTheNextRecordAreEnteredAtTheirFirstField)
+{
+    Page record(&form), goods, receiver;
+    Edit edtPeso, edtCnpj, edtObs;
+    Pages pages;
+    goods.row(edtPeso);
+    receiver.row(edtCnpj).row(edtObs);
+    record.row(pages.page(goods, "Mercadoria").page(receiver, "Recebedor"));
+    form.layout()->addWidget(&record);
+    record.show();
+    const auto turn = [&](int page) {
+        QCoreApplication::processEvents();
+        QTest::mouseClick(pages.tabBar(), Qt::LeftButton, {}, pages.tabBar()->tabRect(page).center());
+        QCoreApplication::processEvents();
+    };
+    turn(1);
+    edtObs.setFocus();
+    turn(0);
+    turn(1);
+    EXPECT_EQ(form.focusWidget(), &edtObs) << "he goes on where he was";
+    turn(0);
+    record.beginRecord();
+    turn(1);
+    EXPECT_EQ(form.focusWidget(), &edtCnpj);
+}
+
 TEST_F(Shown, ABarCodeReaderAddsOneNumberAfterTheOther)
 {
     QStringList added;

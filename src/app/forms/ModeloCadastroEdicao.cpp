@@ -123,7 +123,7 @@ void TFrModeloCadastro::BtInserirClick()
     undone.dismiss();
     Mostra(Modo::Edicao);
     AtualizaTela();
-    Manutencao.focusFirst();
+    Manutencao.beginRecord();
 }
 
 void TFrModeloCadastro::BtEditarClick()
@@ -199,7 +199,7 @@ void TFrModeloCadastro::Edita()
     Mostra(Modo::Edicao);
     // Who marks a bill and then clicks "Editar", to take it off, means that one, and none when a colleague has done so.
     for (DataSet *list : onSameRows(listasDaPagina(*this), [this] { AtualizaTela(); })) list->moveBeforeFirst();
-    Manutencao.focusFirst();
+    Manutencao.beginRecord();
 }
 
 void TFrModeloCadastro::BtCancelarClick()
