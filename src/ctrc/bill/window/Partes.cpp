@@ -348,13 +348,15 @@ void TfrmCadCTRC::ConfereRecebedorQuePagava()
         || m_edicao.recebedor == cnpj) // the nota has him there
         return;
     m_edicao.pagava.clear();
+    // In the list of payers one may come by the receiver, unmeant, and he really takes the goods in.
+    const bool pagavaAntes = TbPrincipal.oldValue("TOMADOR_SERVICO").toString() == u"RECEBEDOR";
     if (!Message::confirm(QStringLiteral("%1 (%2) não paga mais o frete, mas ainda é o recebedor.\r\n"
                                          "A mercadoria é entregue lá, em %3/%4?\r\n\r\n"
                                          "Não: o CTRC fica sem recebedor, e ela vai para o destinatário.")
                               .arg(qrConsignatario.string("RAZAOSOCIAL"), FormataCpfCnpj(cnpj),
                                    m_impressos.value("CONSIGNATARIO_MUNICIPIO").toString(),
                                    m_impressos.value("CONSIGNATARIO_UF").toString()),
-                          Message::Answer::No))
+                          pagavaAntes ? Message::Answer::No : Message::Answer::Yes))
         edtCnpjConsignatario.Limpa();
 }
 
