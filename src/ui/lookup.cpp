@@ -518,7 +518,7 @@ void CodeEdit::keyPressEvent(QKeyEvent *event)
     const bool begins = selectedText() == text() && isCharacter(*event) && event->text()[0].isLetter();
     if (!begins || isReadOnly() || !m_lookup || !m_lookup->isVisible() || m_lookup->isReadOnly())
         return NumberEdit::keyPressEvent(event);
-    if (!isEmpty() && !take()) clear(); // else the unknown code, whose place the name takes, would bring the cursor back
+    if (!isEmpty() && !take()) clear(); // or the unknown code, whose place the name takes, would bring the cursor back
     m_lookup->setFocus();
     QCoreApplication::sendEvent(m_lookup, event);
 }
