@@ -477,6 +477,11 @@ TEST_F(Conhecimentos, WhoWasTheReceiverOnlyToPayLeavesTheBillWhenSomebodyElsePay
         EXPECT_THAT(linhas("select coalesce(COD_CONSIGNATARIO, '<null>'), COD_ROTA, COD_IBGE_CIDADE_ENTREGA from CTRC "
                            "where CODIGO = " + QString::number(numero)), ElementsAre(vai));
     }
+    tela().btnEditar2.click();
+    digita(tela(), {{"TOMADOR_SERVICO", "RECEBEDOR"}, {"TOMADOR_SERVICO", "REMETENTE"}});
+    disse.clear();
+    grava();
+    EXPECT_EQ(disse.texts(), QStringList()) << "he was saved as who takes the goods in, and not as the payer";
 }
 
 TEST_F(Conhecimentos, AReceiverInAnotherStateThanTheEndOfTheRouteIsAskedAboutOnce)

@@ -349,7 +349,9 @@ void TfrmCadCTRC::ConfereRecebedorQuePagava()
         return;
     m_edicao.pagava.clear();
     // In the list of payers one may come by the receiver, unmeant, and he really takes the goods in.
-    const bool pagavaAntes = TbPrincipal.oldValue("TOMADOR_SERVICO").toString() == u"RECEBEDOR";
+    const QString antes = TbPrincipal.oldValue("TOMADOR_SERVICO").toString();
+    const bool pagavaAntes = antes == u"RECEBEDOR";
+    if (!pagavaAntes && !antes.isEmpty() && !TbPrincipal.isModified("COD_CONSIGNATARIO")) return; // as it was saved
     if (!Message::confirm(QStringLiteral("%1 (%2) não paga mais o frete, mas ainda é o recebedor.\r\n"
                                          "A mercadoria é entregue lá, em %3/%4?\r\n\r\n"
                                          "Não: o CTRC fica sem recebedor, e ela vai para o destinatário.")
