@@ -422,13 +422,14 @@ void TfrmMercadoriaEspecificas::Exclui(Aba &aba)
     if (aba.selecionadas.isEmpty()) return Message::information("Não existe registro na lista de selecionados");
     if (!aba.selecionadas.hasRow()) aba.selecionadas.first();
     const DataSet &row = aba.selecionadas;
-    peso += row.money("Peso");
-    PesoCubado += row.money("PESO_CUBADO");
     if (!ehEspecial(aba)) ValorCalculo += row.money("Quantidade") * row.money("Valor_Unitario");
     const QVariantMap back = rowOf(row, row.row(), offeredColumns);
     // What goes makes room for the one that he has looked for, or clicked on.
     const QVariant wanted = aba.apontada ? aba.disponiveis.value("Descricao") : QVariant();
     aba.selecionadas.remove();
+    // More than the cargo may have been chosen: it doesn't come back.
+    peso = std::max(m_carga.peso - SomarValores("PESO"), Money());
+    PesoCubado = std::max(m_carga.cubado - SomarValores("PESO CUBADO"), Money());
     aba.disponiveis.append(back);
     aba.Procura();
     aba.apontada = !wanted.isNull() && aba.disponiveis.locate("Descricao", wanted);

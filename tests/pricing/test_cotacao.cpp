@@ -492,7 +492,16 @@ TEST_F(Quotes, OkTakesTheGoodsThatWereClickedOn)
         EXPECT_THAT(disse.texts(), testing::ElementsAre(Contem("está em TECIDOS.\r\nDeseja trocar por DIVERSOS?")));
         EXPECT_EQ(ok(click), "DIVERSOS");
         EXPECT_EQ(ok([&](auto &shown) { click(shown), shown.Exclui(shown.Outras); }), "TECIDOS") << "by hand";
-        if (minuta) continue; // it may have both, by the button
+        if (minuta) { // it may have both, by the button
+            ok([](auto &shown) { shown.Outras.edtPeso.setValue("5"), shown.Outras.btnIncluir.click(); });
+            EXPECT_EQ(goods.Soma("Peso"), Money(30));
+            ok([](auto &shown) {
+                while (!shown.cdsOutrasSelecionadas.isEmpty()) shown.Exclui(shown.Outras);
+                shown.Outras.btnIncluir.click();
+            });
+            EXPECT_EQ(goods.Soma("Peso"), Money(25)) << "what there is of it";
+            continue;
+        }
         EXPECT_EQ(ok([&](auto &shown) { click(shown), shown.Outras.btnIncluir.click(); }), "DIVERSOS");
         EXPECT_EQ(ok([](auto &shown) {
             for (const Qt::Key key : {Qt::Key_Shift, Qt::Key_T}) QTest::keyClick(shown.focusWidget(), key);
