@@ -35,10 +35,15 @@ void TFrModeloCadastro::LembraOrdem()
 {
     constexpr int perto = 500;
     const int este = TbPrincipal.nearRow();
-    if (este < 0 || TbPrincipal.keys().isEmpty() || m_ordem.contains(chaveAtual(TbPrincipal))) return;
-    m_ordem.clear();
+    if (este < 0 || TbPrincipal.keys().isEmpty()) return;
+    const QVariantMap atual = chaveAtual(TbPrincipal);
+    const bool lembrado = m_ordem.contains(atual);
+    if (lembrado && m_ordem.last() != atual) return;
+    if (!lembrado) m_ordem.clear(); // else it goes on with the rows that weren't read yet
     const int fim = TbPrincipal.atLast() ? este + 1 : std::min(este + perto, TbPrincipal.fetchedRows());
-    for (int linha = std::max(este - perto, 0); linha < fim; ++linha) m_ordem << chaveDa(TbPrincipal, linha);
+    for (int linha = std::max(este - perto, 0); linha < fim; ++linha)
+        if (const QVariantMap chave = chaveDa(TbPrincipal, linha); !lembrado || !m_ordem.contains(chave))
+            m_ordem << chave;
 }
 
 // Those that are left of it; none beyond them, where the list goes on as it now is.

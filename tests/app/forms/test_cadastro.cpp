@@ -344,6 +344,23 @@ TEST_F(Cadastro, WhoSavesOneRecordAfterAnotherIsLedPastNoneThatStandsElsewhereBy
     EXPECT_EQ(form->edtDescricao.text(), "VENDAS");
 }
 
+// A long list is read by and by.
+TEST_F(Cadastro, WhoSavesOneRecordAfterAnotherComesToTheEndOfALongListThatEachSaveReorders)
+{
+    for (int codigo = 4; codigo <= 120; ++codigo) setor(codigo, qPrintable(QString("SETOR %1").arg(codigo)));
+    form = std::make_unique<TfrmCadTeste>();
+    form->show();
+    form->BtEditar.click();
+    for (int vez = 1; vez <= 120; ++vez) {
+        ASSERT_FALSE(form->edtDescricao.text().startsWith("Z")) << vez;
+        form->btnEditar2.click();
+        form->edtDescricao.setText("Z" + form->edtDescricao.text());
+        ASSERT_TRUE(form->BtGravarClick());
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+        form->BtProximo.click();
+    }
+}
+
 TEST_F(Cadastro, OpensNoOtherRecordWhereAColleagueHasDeletedTheMarkedOne)
 {
     form->show();
