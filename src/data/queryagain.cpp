@@ -197,6 +197,13 @@ std::function<bool()> stillSays(const DataSet &list, const QStringList &columns)
     return [now, seen = now()] { return now() == seen; };
 }
 
+QVariantMap keyOf(const Query &list)
+{
+    QVariantMap key;
+    for (const QString &column : list.keys()) key.insert(column, list.value(column));
+    return key;
+}
+
 bool locateNow(DataSet &list, const QVariantMap &values)
 {
     if (list.locate(values)) return true;

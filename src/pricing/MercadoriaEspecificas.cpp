@@ -120,8 +120,7 @@ void TfrmMercadoriaEspecificas::Prepara(const PrecosDaRota &precos, const CargaD
     for (int row = 0; fits && row < escolhidas.fetchedRows(); ++row)
         Retoma(rowOf(escolhidas, row, described + measured), escolhidas.RelacaoDe(row));
     quantidade = 1;
-    peso = std::max(carga.peso - SomarValores("PESO"), Money());
-    PesoCubado = std::max(carga.cubado - SomarValores("PESO CUBADO"), Money());
+    RestamPesos();
     ValorCalculo = carga.valor - SomarValores("VALOR");
 }
 
@@ -159,6 +158,13 @@ void TfrmMercadoriaEspecificas::FormShow()
     cdsEspecificasDisponiveis.first();
     PropoeTudo();
     aba.edtPesquisa.focus();
+}
+
+// More than the cargo may have been chosen: nothing is left then.
+void TfrmMercadoriaEspecificas::RestamPesos()
+{
+    peso = std::max(m_carga.peso - SomarValores("PESO"), Money());
+    PesoCubado = std::max(m_carga.cubado - SomarValores("PESO CUBADO"), Money());
 }
 
 void TfrmMercadoriaEspecificas::PropoeTudo()
@@ -427,9 +433,7 @@ void TfrmMercadoriaEspecificas::Exclui(Aba &aba)
     // What goes makes room for the one that he has looked for, or clicked on.
     const QVariant wanted = aba.apontada ? aba.disponiveis.value("Descricao") : QVariant();
     aba.selecionadas.remove();
-    // More than the cargo may have been chosen: it doesn't come back.
-    peso = std::max(m_carga.peso - SomarValores("PESO"), Money());
-    PesoCubado = std::max(m_carga.cubado - SomarValores("PESO CUBADO"), Money());
+    RestamPesos();
     aba.disponiveis.append(back);
     aba.Procura();
     aba.apontada = !wanted.isNull() && aba.disponiveis.locate("Descricao", wanted);

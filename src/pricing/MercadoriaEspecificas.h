@@ -63,6 +63,7 @@ private:
     bool OutraParte();
     bool CabeNaNota();
     bool CabeNoDocumento();
+    void RestamPesos();
     void PropoeTudo();
     void MostraSaldos(bool valor);
     // Of the special type that is offered:

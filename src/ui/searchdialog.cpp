@@ -38,7 +38,5 @@ bool chooseAmong(Query &list, const QString &column, const QString &text, const 
     others.search(column, text, Query::Search::Equals); // with which the dialog begins
     // Who goes from field to field by Enter would take the first of them.
     if (!dialog(others, title, false)) return false;
-    QVariantMap key;
-    for (const QString &part : list.keys()) key.insert(part.section(u'.', -1), others.value(part.section(u'.', -1)));
-    return locateNow(list, key);
+    return locateNow(list, keyOf(others));
 }

@@ -15,13 +15,6 @@ QVariantMap chaveDa(const Query &lista, int linha)
     return chave;
 }
 
-QVariantMap chaveAtual(const Query &lista)
-{
-    QVariantMap chave;
-    for (const QString &coluna : lista.keys()) chave[coluna] = lista.value(coluna);
-    return chave;
-}
-
 } // namespace
 
 // ---- Moving ---------------------------------------------------------------------------------------------------------
@@ -36,7 +29,7 @@ void TFrModeloCadastro::LembraOrdem()
     constexpr int perto = 500;
     const int este = TbPrincipal.nearRow();
     if (este < 0 || TbPrincipal.keys().isEmpty()) return;
-    const QVariantMap atual = chaveAtual(TbPrincipal);
+    const QVariantMap atual = keyOf(TbPrincipal);
     const bool lembrado = m_ordem.contains(atual);
     if (lembrado && m_ordem.last() != atual) return;
     if (!lembrado) m_ordem.clear(); // else it goes on with the rows that weren't read yet
@@ -49,7 +42,7 @@ void TFrModeloCadastro::LembraOrdem()
 // Those that are left of it; none beyond them, where the list goes on as it now is.
 QList<QVariantMap> TFrModeloCadastro::RestoDaOrdem(bool adiante) const
 {
-    const qsizetype lugar = m_ordem.isEmpty() ? -1 : m_ordem.indexOf(chaveAtual(TbPrincipal));
+    const qsizetype lugar = m_ordem.isEmpty() ? -1 : m_ordem.indexOf(keyOf(TbPrincipal));
     if (lugar < 0) return {};
     QList<QVariantMap> resto = adiante ? m_ordem.mid(lugar + 1) : m_ordem.first(lugar);
     if (!adiante) std::ranges::reverse(resto);

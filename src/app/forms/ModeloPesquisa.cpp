@@ -5,16 +5,6 @@
 
 namespace {
 
-QVariantMap Chave(const Query &tabela, const QStringList &colunas)
-{
-    QVariantMap chave;
-    for (const QString &coluna : colunas) {
-        const QString nome = coluna.section(u'.', -1);
-        chave.insert(nome, tabela.value(nome));
-    }
-    return chave;
-}
-
 // Far down a long list it isn't marked, nor is another.
 void Marca(Query &lista, const QVariantMap &chave)
 {
@@ -29,9 +19,9 @@ bool Pesquisa(Query &tabela, const QString &titulo, bool marcaAtual)
     TfrmModeloPesquisa dialog(tabela, titulo);
     Query &lista = dialog.TbPrincipal;
     // Who only looks, and leaves with "Ok", keeps what he has.
-    if (marcaAtual && tabela.hasRow()) Marca(lista, Chave(tabela, tabela.keys()));
+    if (marcaAtual && tabela.hasRow()) Marca(lista, keyOf(tabela));
     if (dialog.exec() != QDialog::Accepted || !lista.hasRow()) return false;
-    const QVariantMap chave = Chave(lista, tabela.keys());
+    const QVariantMap chave = keyOf(lista);
     tabela.open(); // a list may wait for its first use
     return locateNow(tabela, chave);
 }
@@ -64,7 +54,7 @@ TfrmModeloPesquisa::TfrmModeloPesquisa(Query &tabela, const QString &titulo)
     // Who looks in another order keeps what he has, or has found.
     const auto reordena = [this](const std::function<void()> &muda) {
         const bool marcada = TbPrincipal.hasRow();
-        const QVariantMap chave = Chave(TbPrincipal, TbPrincipal.keys());
+        const QVariantMap chave = keyOf(TbPrincipal);
         muda();
         if (marcada) Marca(TbPrincipal, chave);
         else TbPrincipal.moveBeforeFirst();
@@ -82,7 +72,7 @@ TfrmModeloPesquisa::TfrmModeloPesquisa(Query &tabela, const QString &titulo)
 
 void TfrmModeloPesquisa::FormShow()
 {
-    if (TbPrincipal.hasRow()) m_antes = Chave(TbPrincipal, TbPrincipal.keys());
+    if (TbPrincipal.hasRow()) m_antes = keyOf(TbPrincipal);
     m_busca.Foco();
 }
 

@@ -53,12 +53,7 @@ void CampoDeParte::Descreve(const QString &nome, const QString &endereco, const 
     lblDados.says(endereco + u'\n' + cadastro).hint(nome.isEmpty() ? nome : lblDados.text().toHtmlEscaped());
 }
 
-QVariantMap CampoDeParte::Chave() const
-{
-    QVariantMap chave;
-    for (const QString &coluna : m_lista->keys()) chave.insert(coluna, m_lista->value(coluna));
-    return chave;
-}
+QVariantMap CampoDeParte::Chave() const { return keyOf(*m_lista); }
 
 void CampoDeParte::Rele()
 {
