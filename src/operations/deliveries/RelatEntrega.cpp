@@ -12,8 +12,8 @@ constexpr auto impressas = "SELECT CTRC.CODIGO, CTRC.COD_FILIAL, %1 AS CLIENTE_D
                            "%3 AS VALOR_TOTAL, CTRC.CIDADE_ENTREGA, CTRC.DATA_ENTREGA, S.COD_ENTREGAS_SAIDA, V.PLACA, "
                            "V.MODELO, M.CPF, %2 AS NOME";
 constexpr auto exportadas = "SELECT S.COD_ENTREGAS_SAIDA, S.COD_FILIAL, S.DATA_CAD, S.HORA_CAD, "
-                            "iif(E.CPF_MOTORISTA IS NULL, S.AJUDANTE, E.AJUDANTE) AS AJUDANTE, S.OBS, "
-                            "I.COD_CTRC, I.COD_FILIAL_CTRC, I.COD_FILIAL_ENTREGA_SAIDA, M.CPF, %2 AS NOME, "
+                            "coalesce(E.AJUDANTE, iif(E.CPF_MOTORISTA <> S.CPF_MOTORISTA, null, S.AJUDANTE)) "
+                            "AS AJUDANTE, S.OBS, I.COD_CTRC, I.COD_FILIAL_CTRC, I.COD_FILIAL_ENTREGA_SAIDA, M.CPF, %2 AS NOME, "
                             "M.CATEGORIA_CNH, M.VALIDADE_CNH, V.PLACA, V.MODELO, V.CAPACIDADE, F.APELIDO, "
                             "%1 AS CLIENTE_DESTINO, CTRC.DATA_EMISSAO, CTRC.DATA_ENTREGA, CTRC.COD_CFOP, "
                             "%3 AS TOTAL_FRETE, CTRC.CIDADE_COLETA, CTRC.CIDADE_ENTREGA";
@@ -23,7 +23,8 @@ const QString quemLevou =
     "from ENTREGAS_ENTREGUES G where G.FORMA_ENTREGA <> 'M' "
     "and G.COD_ENTREGA_ENTREGUES = CTRC.COD_ENTREGAS_ENTREGUES "
     "and G.COD_FILIAL = CTRC.COD_FILIAL_ENTREGAS_ENTREGUES), '')";
-// What a driver has delivered stays his when another one takes over the rest.
+// What a driver has delivered stays his when another one takes over the rest. Whoever confirms it mostly leaves out the
+// lorry: it is then the one with which he went out.
 const QString dasSaidas = " FROM ENTREGA_SAIDA_ITENS I "
                           "JOIN CTRC ON CTRC.CODIGO = I.COD_CTRC AND CTRC.COD_FILIAL = I.COD_FILIAL_CTRC "
                           "AND NOT " + EstaCancelado("CTRC") +
@@ -33,8 +34,8 @@ const QString dasSaidas = " FROM ENTREGA_SAIDA_ITENS I "
                           "LEFT JOIN ENTREGAS_ENTREGUES E ON E.COD_ENTREGA_ENTREGUES = CTRC.COD_ENTREGAS_ENTREGUES "
                           "AND E.COD_FILIAL = CTRC.COD_FILIAL_ENTREGAS_ENTREGUES AND E.FORMA_ENTREGA = 'M' "
                           "LEFT JOIN MOTORISTA M ON M.CPF = coalesce(E.CPF_MOTORISTA, S.CPF_MOTORISTA) "
-                          "LEFT JOIN VEICULO V ON V.PLACA = iif(E.CPF_MOTORISTA IS NULL, S.PLACA_VEICULO, "
-                          "E.PLACA_VEICULO) "
+                          "LEFT JOIN VEICULO V ON V.PLACA = coalesce(E.PLACA_VEICULO, "
+                          "iif(E.CPF_MOTORISTA <> S.CPF_MOTORISTA, null, S.PLACA_VEICULO)) "
                           "LEFT JOIN CLIENTE D ON D.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO";
 
 } // namespace

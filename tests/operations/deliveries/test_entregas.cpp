@@ -600,6 +600,24 @@ TEST_F(Entregas, WhatADriverHasDeliveredStaysHisWhenAnotherTakesOver)
     EXPECT_EQ(controles(), "1>1 3>1");
 }
 
+TEST_F(Entregas, ADeliveryConfirmedWithoutALorryIsThatOfTheOneThatTookItOut)
+{
+    sai(celia, {1, 2, 3});
+    TfrmCadEntregaMercadoria entrega;
+    for (const auto &[ctrc, motorista] : {std::pair{1, celia}, {2, joaquim}}) {
+        entrega.BtInserir.click();
+        entrega.rdgFormaEntrega.setValue("M");
+        entrega.Condutor.edtMotorista.setValue(motorista);
+        entrega.edtFilial.setValue(1);
+        inclui(entrega.edtCodCtrc, entrega.btnAdd, ctrc);
+        ASSERT_TRUE(entrega.BtGravarClick()) << qPrintable(disse.last());
+    }
+    const auto report = dialogo("TfrmRelatEntrega");
+    parte<Edit>(*report, "edtPlaca").setText("SRC1A01");
+    report->BtGravarClick();
+    EXPECT_THAT(impresso(), HasSubstr("Total de Registros: 2 ")) << "1 and 3: Joaquim may have had his own";
+}
+
 TEST_F(Entregas, TheReportSaysWhatBecameOfTheGoodsWithWhichADriverWasOutInVain)
 {
     sai(celia, {1, 2, 3});
