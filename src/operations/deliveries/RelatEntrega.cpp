@@ -13,8 +13,8 @@ constexpr auto impressas = "SELECT CTRC.CODIGO, CTRC.COD_FILIAL, %1 AS CLIENTE_D
                            "V.MODELO, M.CPF, %2 AS NOME";
 constexpr auto exportadas = "SELECT S.COD_ENTREGAS_SAIDA, S.COD_FILIAL, S.DATA_CAD, S.HORA_CAD, "
                             "coalesce(E.AJUDANTE, iif(E.CPF_MOTORISTA <> S.CPF_MOTORISTA, null, S.AJUDANTE)) "
-                            "AS AJUDANTE, S.OBS, I.COD_CTRC, I.COD_FILIAL_CTRC, I.COD_FILIAL_ENTREGA_SAIDA, M.CPF, %2 AS NOME, "
-                            "M.CATEGORIA_CNH, M.VALIDADE_CNH, V.PLACA, V.MODELO, V.CAPACIDADE, F.APELIDO, "
+                            "AS AJUDANTE, S.OBS, I.COD_CTRC, I.COD_FILIAL_CTRC, I.COD_FILIAL_ENTREGA_SAIDA, M.CPF, "
+                            "%2 AS NOME, M.CATEGORIA_CNH, M.VALIDADE_CNH, V.PLACA, V.MODELO, V.CAPACIDADE, F.APELIDO, "
                             "%1 AS CLIENTE_DESTINO, CTRC.DATA_EMISSAO, CTRC.DATA_ENTREGA, CTRC.COD_CFOP, "
                             "%3 AS TOTAL_FRETE, CTRC.CIDADE_COLETA, CTRC.CIDADE_ENTREGA";
 // Whoever went out with them in vain hasn't delivered what was fetched afterwards, or went back to its sender.
