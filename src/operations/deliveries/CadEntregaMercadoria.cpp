@@ -84,7 +84,7 @@ void TfrmCadEntregaMercadoria::MontaFormas()
     rdgFormaEntrega.choices({{"Entregue por Motorista", "M"}, {"Busca no Galpão", "G"},
                              {"Outra forma de Entrega", "O"}})
         .onChange([this] { MostraForma(); });
-    Condutor.edtMotorista.onChange([this] { SugereVeiculoDaUltimaEntrega(); });
+    Condutor.edtMotorista.onChange([this] { SugereVeiculo(); });
     Galpao.of(TbPrincipal)
         .row(edtNome.bind("BUSCA_GALPAO_NOME").label("Nome").important().columns(6),
              edtRg.bind("BUSCA_GALPAO_RG").label("RG").columns(3),
@@ -237,13 +237,21 @@ void TfrmCadEntregaMercadoria::PreencheFormaEntrega(DataSet &linha)
         for (const Control *field : Galpao.fields()) linha.set(field->column(), {});
 }
 
-void TfrmCadEntregaMercadoria::SugereVeiculoDaUltimaEntrega()
+// The one with which he took these goods out, where drivers change lorries, or else that of his latest delivery.
+void TfrmCadEntregaMercadoria::SugereVeiculo()
 {
     if (!Comecando()) return;
-    Condutor.veiculo.propose(
-        Dados->IB_Frelvano.value("select first 1 PLACA_VEICULO from ENTREGAS_ENTREGUES "
-                                 "where CPF_MOTORISTA = :cpf order by COD_ENTREGA_ENTREGUES desc",
-                                 {{"cpf", Condutor.edtMotorista.value()}}));
+    Condutor.veiculo.propose(Dados->IB_Frelvano.value(
+        "select coalesce((select first 1 S.PLACA_VEICULO from ENTREGAS_ENTREGUES_ITENS B "
+        "join ENTREGA_SAIDA_ITENS I on I.COD_CTRC = B.COD_CTRC and I.COD_FILIAL_CTRC = B.COD_FILIAL_CTRC "
+        "join ENTREGAS_SAIDA S on S.COD_ENTREGAS_SAIDA = I.COD_ENTREGAS_SAIDA "
+        "and S.COD_FILIAL = I.COD_FILIAL_ENTREGA_SAIDA where B.COD_ENTREGA_ENTREGUES = :entrega "
+        "and B.COD_FILIAL_ENTREGA_ENTREGUES = :filial and S.CPF_MOTORISTA = :cpf order by S.COD_ENTREGAS_SAIDA desc), "
+        "(select first 1 PLACA_VEICULO from ENTREGAS_ENTREGUES "
+        "where CPF_MOTORISTA = :cpf order by COD_ENTREGA_ENTREGUES desc)) from RDB$DATABASE",
+        {{"entrega", Guardado("COD_ENTREGA_ENTREGUES")},
+         {"filial", Guardado("COD_FILIAL")},
+         {"cpf", Condutor.edtMotorista.value()}}));
 }
 
 // ---- Bills ----------------------------------------------------------------------------------------------------------
@@ -260,6 +268,7 @@ void TfrmCadEntregaMercadoria::btnAddClick()
     if (!m_nestaEdicao.retirados.removeOne(bill)) m_nestaEdicao.incluidos << bill;
     AtualizaItens();
     qrItensEntrega.locate(bill); // "Retirar" takes back a wrong one
+    if (Forma('M') && !Condutor.veiculo.isRefused()) SugereVeiculo();
     Carga::ProximoCtrc(edtCodCtrc, number);
 }
 

@@ -47,7 +47,7 @@ private:
     bool Forma(char16_t letra) const { return TbPrincipal.string("FORMA_ENTREGA") == QChar(letra); }
     void MostraForma();
     void PreencheFormaEntrega(DataSet &linha);
-    void SugereVeiculoDaUltimaEntrega();
+    void SugereVeiculo();
     void AtualizaItens();
     bool AceitaCtrc();
     void RetiraCtrc();

@@ -600,22 +600,31 @@ TEST_F(Entregas, WhatADriverHasDeliveredStaysHisWhenAnotherTakesOver)
     EXPECT_EQ(controles(), "1>1 3>1");
 }
 
-TEST_F(Entregas, ADeliveryConfirmedWithoutALorryIsThatOfTheOneThatTookItOut)
+TEST_F(Entregas, ADeliveryIsConfirmedWithTheLorryThatTookItOut)
 {
-    sai(celia, {1, 2, 3});
+    banco.execute("insert into ENTREGAS_ENTREGUES (COD_ENTREGA_ENTREGUES, COD_FILIAL, CPF_MOTORISTA, PLACA_VEICULO) "
+                  "values (1, 1, :cpf, 'JQS2B04')", {{"cpf", celia}}); // the day before
+    sai(celia, {1, 2, 3, 4});
     TfrmCadEntregaMercadoria entrega;
-    for (const auto &[ctrc, motorista] : {std::pair{1, celia}, {2, joaquim}}) {
+    const auto confirma = [&](const char *motorista, int ctrc, bool ctrcAntes) {
         entrega.BtInserir.click();
         entrega.rdgFormaEntrega.setValue("M");
-        entrega.Condutor.edtMotorista.setValue(motorista);
         entrega.edtFilial.setValue(1);
+        if (!ctrcAntes) entrega.Condutor.edtMotorista.setValue(motorista);
         inclui(entrega.edtCodCtrc, entrega.btnAdd, ctrc);
-        ASSERT_TRUE(entrega.BtGravarClick()) << qPrintable(disse.last());
-    }
+        if (ctrcAntes) entrega.Condutor.edtMotorista.setValue(motorista);
+        EXPECT_TRUE(entrega.BtGravarClick()) << qPrintable(disse.last());
+        return entrega.Condutor.edtPlaca.text();
+    };
+    EXPECT_EQ(confirma(celia, 1, false), "SRC1A01");
+    EXPECT_EQ(confirma(celia, 2, true), "SRC1A01");
+    EXPECT_EQ(confirma(joaquim, 3, false), "") << "he may have had his own";
+
+    banco.execute("update ENTREGAS_ENTREGUES set PLACA_VEICULO = null"); // somebody has left it out
     const auto report = dialogo("TfrmRelatEntrega");
     parte<Edit>(*report, "edtPlaca").setText("SRC1A01");
     report->BtGravarClick();
-    EXPECT_THAT(impresso(), HasSubstr("Total de Registros: 2 ")) << "1 and 3: Joaquim may have had his own";
+    EXPECT_THAT(impresso(), HasSubstr("Total de Registros: 3 "));
 }
 
 TEST_F(Entregas, TheReportSaysWhatBecameOfTheGoodsWithWhichADriverWasOutInVain)
