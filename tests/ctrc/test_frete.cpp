@@ -163,6 +163,22 @@ TEST_F(FreteDoCTRC, ATypedTotalIsAskedAboutOnce)
     EXPECT_THAT(linhas("select TIPO_CALCULO, VALOR_TOTAL from CTRC"), ElementsAre("M 300"));
 }
 
+TEST_F(FreteDoCTRC, TheFormerPriceIsKeptForAnotherCargoByWhoTypesItAgain)
+{
+    preenche();
+    grava();
+    for (const auto &[resposta, total] : {std::pair(No, "S 472,5"), std::pair(Yes, "M 472,5")}) {
+        tela().btnEditar2.click();
+        const Money antes = tela().edtTotalFrete.money();
+        digita(tela(), {{"PESO_CUBADO", resposta == No ? 1000 : 1200}, {"VALOR_TOTAL", 2},
+                        {"VALOR_TOTAL", QVariant::fromValue(antes)}});
+        disse.answer(resposta);
+        grava();
+        EXPECT_THAT(disse.last(), Contem("Deseja forçar o valor informado?"));
+        EXPECT_THAT(linhas("select TIPO_CALCULO, VALOR_TOTAL from CTRC"), ElementsAre(total));
+    }
+}
+
 TEST_F(FreteDoCTRC, ADiscountIsNoMoreThanTheFreight)
 {
     preenche();

@@ -657,6 +657,12 @@ TEST_F(Minutas, ATypedTotalCountsOnlyWhenItIsForced)
     disse.answer(Answer::No);
     EXPECT_EQ(salvaCom(200), peloSistema);
     tela.btnEditar2Click();
+    const QVariant antes = tela.edtTotalFrete.value();
+    digita(tela, {{"PESO", 5000}, {"VALOR_TOTAL", 2}, {"VALOR_TOTAL", antes}}); // more cargo, at the same price
+    disse.answer(Answer::Cancel);
+    EXPECT_FALSE(tela.BtGravarClick());
+    tela.BtCancelarClick();
+    tela.btnEditar2Click();
     digita(tela, {{"VALOR_TOTAL", 200}});
     disse.answer(Answer::Cancel);
     EXPECT_FALSE(tela.BtGravarClick()) << "given up, it is no answer";

@@ -103,6 +103,7 @@ void TfrmCadMinuta::LigaCampos()
             if (parte == &Pagador() && TbPrincipal.string("TIPO_CALCULO") != u"M") tabelaDoPagador();
         };
     for (MoneyEdit *campo : {&edtVolume, &edtPeso, &edtPesoCubado, &edtValor, &edtTotalFrete}) campo->noNegatives();
+    edtTotalFrete.onChange([this] { m_digitado = true; });
     edtPesoCubado.onSearch([this] { btnCubagem.click(); });
     Remetente.edtCnpj.first();
 
@@ -224,6 +225,7 @@ void TfrmCadMinuta::AtualizaTela()
 {
     m_gravado.Le(TbPrincipal, cdsMinutaComposicao, cdsRegraMercadoria);
     m_totalCalculado = TbPrincipal.money("VALOR_TOTAL");
+    m_digitado = false;
     Remetente.Mostra();
     Destinatario.Mostra();
     ClientePagador(); // where the search for another one begins

@@ -72,5 +72,6 @@ private:
     BaseDoPreco m_base{TbPrincipal, cdsRegraMercadoria, "VALOR_MERCADORIA", "QUANTIDADE",
                        {"COD_REMETENTE", "COD_DESTINATARIO", "COD_ROTA", "COD_TABELA", "CIF_FOB"}};
     RotaProposta m_rota{edtRota, edtCodRota};
-    Money m_totalCalculado; // that the composition stands for
+    Money m_totalCalculado;  // that the composition stands for
+    bool m_digitado = false; // somebody has typed a total since, be it the same
 };

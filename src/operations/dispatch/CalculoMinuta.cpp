@@ -155,6 +155,7 @@ void TfrmCadMinuta::CalculaImposto(bool totalDigitado)
                                          .cnpj = pagador.string("CNPJ"),
                                          .totalDigitado = totalDigitado});
     m_totalCalculado = TbPrincipal.money("VALOR_TOTAL");
+    m_digitado = false;
     m_base.Guarda();
 }
 
@@ -166,7 +167,10 @@ bool TfrmCadMinuta::VerificaValorTotalManual()
     // Where the save would find the first price, a zero is typed on purpose, too: the lorry is paid by the day.
     const bool zero = tipo.isEmpty() && TbPrincipal.isModified("VALOR_TOTAL") && !TbPrincipal.isNull("VALOR_TOTAL")
                       && FaltaPreco();
-    if (TbPrincipal.money("VALOR_TOTAL").cents() == m_totalCalculado.cents() && !semItem && !zero) return true;
+    // One box more, at the same price: who types it again means it.
+    const bool deNovo = tipo == u"S" && m_digitado && m_base.Mudou();
+    const bool outro = TbPrincipal.money("VALOR_TOTAL").cents() != m_totalCalculado.cents();
+    if (!outro && !semItem && !zero && !deNovo) return true;
     const Message::Answer aceita = AceitaTotalDigitado(TbPrincipal);
     if (aceita == Message::Answer::No) TbPrincipal.set("VALOR_TOTAL", QVariant::fromValue(m_totalCalculado));
     if (aceita != Message::Answer::Yes) return aceita == Message::Answer::No;

@@ -225,8 +225,8 @@ private:
     bool DispensaCalculo();
     bool CalculaSemTabela();
     void EsqueceAnulado();
-    bool TotalDigitado() const; // and not accepted yet
-    bool TotalCombinado() const; // typed, accepted or not
+    bool TotalDigitado(); // and not accepted yet
+    bool TotalCombinado(); // typed, accepted or not
     void RelePagador();
     bool MantemTotalDigitado();
     QString OQueSeTransporta() const;
@@ -325,6 +325,7 @@ private:
     struct Preco
     {
         std::optional<Money> total{}; // none yet: a new bill, or one that the reception of its goods has begun
+        bool digitado = false;  // somebody has typed a total since, be it the same
         Money outros{};
         QStringList dados{};    // DadosDoCalculo; none: the next save calculates anew
         QString transporte{};   // OQueSeTransporta

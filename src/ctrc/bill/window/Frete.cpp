@@ -232,15 +232,17 @@ bool TfrmCadCTRC::btnCalcularClick()
     return true;
 }
 
-bool TfrmCadCTRC::TotalDigitado() const
+bool TfrmCadCTRC::TotalDigitado()
 {
     // Where there is no price yet, a zero is typed on purpose, too.
-    return m_preco.total ? TbPrincipal.money("VALOR_TOTAL").cents() != m_preco.total->cents()
-                         : !TbPrincipal.isNull("VALOR_TOTAL");
+    if (!m_preco.total) return !TbPrincipal.isNull("VALOR_TOTAL");
+    // One box more, at the same price: who types it again means it.
+    const bool deNovo = m_preco.digitado && TbPrincipal.string("TIPO_CALCULO") == u"S" && !PrecoEmDia();
+    return TbPrincipal.money("VALOR_TOTAL").cents() != m_preco.total->cents() || deNovo;
 }
 
 // Who empties the total wants it calculated.
-bool TfrmCadCTRC::TotalCombinado() const
+bool TfrmCadCTRC::TotalCombinado()
 {
     return !TbPrincipal.isNull("VALOR_TOTAL") && (TotalDigitado() || TbPrincipal.string("TIPO_CALCULO") == u"M");
 }
@@ -316,6 +318,7 @@ bool TfrmCadCTRC::AcertaTotal()
     if (digitado == Message::Answer::Cancel) return edtTotalFrete.focus(), false;
     if (digitado == Message::Answer::No) {
         TbPrincipal.set("VALOR_TOTAL", m_preco.total ? QVariant::fromValue(*m_preco.total) : QVariant());
+        m_preco.digitado = false;
         if (PrecoEmDia()) return true;
 
         // No table knows what a complement or a typed total comes to.
