@@ -1190,6 +1190,19 @@ TEST_F(CTeDoCTRC, TheNFesThatAreLeftTellWhoReceivesAndWhoPays)
     EXPECT_EQ(tela().edtTomadorServico.value(), "REMETENTE");
     desiste();
 
+    errada.modFrete = 0;
+    for (const bool varias : {false, true}) {
+        tela().BtInserir.click();
+        importa(errada);
+        digita(tela(), {{"TOMADOR_SERVICO", "DESTINARIO"}});
+        importa(certa);
+        if (varias) importa(outra);
+        tira("4711");
+        EXPECT_EQ(tela().edtCnpjDestino.key(), cnpjValeVerde);
+        EXPECT_EQ(tela().edtTomadorServico.value(), "DESTINARIO") << "as the clerk had said of the wrong one";
+        desiste();
+    }
+
     // In their own window, for parties that are typed: the wrong one is only looked at.
     errada.destinatario = certa.destinatario;
     errada.gravar("NFe\\IMPORTADAS\\");

@@ -212,17 +212,21 @@ void TfrmCadCTRC::SegueNotasQueFicam(const QString &primeira)
     if (!antes || !dela || antes == dela || !OutrosNaNota(*antes, false).isEmpty()) return;
     for (int linha = 1; linha < qrNotasCtrc.countRows(); ++linha)
         if (const auto outra = NotaLida(linha); !outra || !dizemOMesmo(*dela, *outra)) return;
-    QStringList outros = OutrosNaNota(*dela, antes->tomador == TbPrincipal.string("TOMADOR_SERVICO"));
+    const bool pagaOutro = antes->tomador != TbPrincipal.string("TOMADOR_SERVICO");
+    QStringList outros = OutrosNaNota(*dela, !pagaOutro);
     if (antes->quemRecebe() != dela->quemRecebe()) outros << "outro recebedor";
     if (outros.isEmpty()) return;
     const bool varias = qrNotasCtrc.countRows() > 1; // which may have been freighted with the first by agreement
-    if (varias ? !Message::confirm("As notas que ficaram têm " + outros.join(" e ")
-                                   + ".\r\nDeseja trocar o que está no CTRC pelo que está nelas?")
-               : TrocaPelosDaNota(*dela) != Message::Answer::Yes)
+    const QString pergunta = varias ? "As notas que ficaram têm %1.\r\n"
+                                      "Deseja trocar o que está no CTRC pelo que está nelas?"
+                                    : "A nota que ficou tem %1.\r\n"
+                                      "Deseja trocar o que está no CTRC pelo que está nela?";
+    if (varias || pagaOutro ? !Message::confirm(pergunta.arg(outros.join(" e ")))
+                            : TrocaPelosDaNota(*dela) != Message::Answer::Yes)
         return;
     EsqueceRecebedorDaNota();
     TomaPartesDaNota(*dela, true);
-    SegueNota(*dela, true);
+    SegueNota(*dela, !pagaOutro);
 }
 
 // One that is taken in the notas' own window, for a bill whose parties are typed.
