@@ -615,7 +615,15 @@ TEST_F(Duplicata, ABillTakesItsOwnDiscountAlongAndBringsItBack)
         sim();
         inclui(tela, 2);
         EXPECT_EQ(le("select VALOR, DESCONTO from DUPLICATA"), com) << desconto;
+        tela.edtDesconto.setMoney(30); // waits for the save
+        tela.qrItensDuplicata.locate("COD_CTRC", 2);
+        sim();
+        tela.btnRemoverCtrcClick();
+        EXPECT_EQ(tela.edtDesconto.money(), 10);
+        sim();
+        inclui(tela, 2);
         EXPECT_TRUE(tela.BtGravarClick());
+        EXPECT_EQ(le("select VALOR, DESCONTO from DUPLICATA"), "150|30");
     }
 }
 

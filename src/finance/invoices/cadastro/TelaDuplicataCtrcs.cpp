@@ -245,6 +245,10 @@ bool TelaDuplicata::MudaCtrcs(const std::function<void()> &mudanca, const DataSe
     descricao_auditoria = "Mudou os CTRC da duplicata n° " + edtNumero.text() + NaTela();
     GravaAuditoria(false, TbPrincipal);
     TbPrincipal.post([&junto] { junto->commit(); });
+    if (const auto desconto = digitado.find("DESCONTO"); desconto != digitado.end()) { // with theirs, as a stored one
+        const Money deles = SomaValoresCTRC(Ctrcs()).desconto - antes.desconto;
+        *desconto = QVariant::fromValue(std::max(Money(), desconto->value<Money>() + deles));
+    }
     return true;
 }
 
