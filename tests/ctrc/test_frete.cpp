@@ -138,6 +138,7 @@ TEST_F(FreteDoCTRC, AnAgreedTotalIsAskedAboutWhenAnotherCargoComes)
     EXPECT_THAT(disse.texts(), IsEmpty());
     tela().btnEditar2.click();
     digita(tela(), {{"PESO_CUBADO", 800}});
+    EXPECT_TRUE(tela().edtTotalFrete.labelText().endsWith("confira)")) << "\"Calcular\" would replace it";
     disse.answer(Cancel);
     EXPECT_FALSE(tela().BtGravarClick()) << "who escapes from the question hasn't given up the agreed total";
     EXPECT_EQ(doCtrc(1, "VALOR_TOTAL"), "300");

@@ -221,7 +221,9 @@ void TfrmCadCTRC::MostraTotal()
                                  m_carga.volumes.toShortest(u','), m_carga.valor.toText()));
     const bool antigo = Editando() && !Transmitido(TbPrincipal) && !EhAnulacao(TbPrincipal) // its amount is the first's
                         && m_preco.total.value_or(Money()) > 0 && DadosDoCalculo() != m_preco.dados;
-    edtTotalFrete.label(antigo ? "Total Frete (os dados mudaram: calcule de novo)" : "Total Frete");
+    edtTotalFrete.label(!antigo            ? "Total Frete"
+                        : TotalCombinado() ? "Total Frete (os dados mudaram: confira)" // no table knows it
+                                           : "Total Frete (os dados mudaram: calcule de novo)");
     const QString promocao = TbPrincipal.string("COD_TABELA_PROMOCAO");
     const QString tabela = TbPrincipal.string("COD_TABELA") + (promocao.isEmpty() ? promocao : " -- " + promocao);
     edtTabelaUsada.setText(TbPrincipal.string("TIPO_CALCULO") == u"S" ? tabela : "MANUAL");
