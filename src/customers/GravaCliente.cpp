@@ -163,8 +163,7 @@ bool TfrmCadCliente::VerificaCodigoIbge()
 {
     const auto falta = [](const Endereco &onde) { return onde.edtIbge.isEmpty() || onde.edtCidade.isEmpty(); };
     if (falta(entrega)) return entrega.edtCidade.refuse("Informe o codigo IBGE da cidade do endereço de entrega");
-    return !falta(cobranca) || !pnlEnderecoCobranca.isEnabled()
-           || (TbPrincipal.state() == DataState::Insert && SemEnderecoCobranca(TbPrincipal))
+    return !falta(cobranca) || !pnlEnderecoCobranca.isEnabled() || SemEnderecoCobranca(TbPrincipal)
            || cobranca.edtCidade.refuse("Informe o codigo IBGE da cidade do endereço de cobrança");
 }
 
@@ -293,7 +292,7 @@ void TfrmCadCliente::CompletaEnderecos(DataSet &cliente)
     VerificaAlteracaoEndereco(cliente, daEntrega, "TRANSPORTE"); // the blanks below are no change
     CompletaEnderecoEntrega(cliente);
     if (cliente.isNull(daEntrega + "PAIS")) cliente.set(daEntrega + "PAIS", Brasil);
-    if (cliente.state() == DataState::Insert) PegarEnderecoTransporte(cliente);
+    if (cliente.state() == DataState::Insert || SemEnderecoCobranca(cliente)) PegarEnderecoTransporte(cliente);
     else if (SoAEntregaMudou(cliente) && CobraTambemNaNova(pnlEnderecoCobranca.isEnabled())) CobraNaEntrega(cliente);
     VerificaAlteracaoEndereco(cliente, daCobranca, "COBRANCA");
 }

@@ -137,6 +137,17 @@ TEST_F(Clientes, TheBillsGoWhereTheGoodsGoUnlessAnotherAddressIsTyped)
     digita(form, {{"ENDERECO_COBRANCA_LOGRADOURO", QVariant()}});
     EXPECT_TRUE(form.BtGravarClick()) << disse.last().toStdString();
     EXPECT_EQ(guardado("ENDERECO_COBRANCA_CIDADE_IBGE"), guardado("ENDERECO_ENTREGA_CIDADE_IBGE"));
+
+    // Registers that were taken over from elsewhere often have one address.
+    for (const char *parte : {"TIPO", "LOGRADOURO", "NUMERO", "COMPLEMENTO", "BAIRRO", "CEP", "CIDADE", "COD_UF"})
+        banco.execute(QString("update CLIENTE set ENDERECO_COBRANCA_CIDADE_IBGE = null, ENDERECO_COBRANCA_%1 = null")
+                          .arg(parte));
+    form.TbPrincipal.reopen();
+    form.btnEditar2.click();
+    digita(form, {{"TELEFONE1", "1133334444"}});
+    EXPECT_TRUE(form.BtGravarClick()) << disse.last().toStdString();
+    EXPECT_EQ(guardado("ENDERECO_COBRANCA_CIDADE_IBGE || ENDERECO_COBRANCA_LOGRADOURO"),
+              guardado("ENDERECO_ENTREGA_CIDADE_IBGE || ENDERECO_ENTREGA_LOGRADOURO"));
 }
 
 TEST_F(Clientes, TheDocumentTellsWhoHeIs)
