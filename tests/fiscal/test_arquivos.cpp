@@ -486,7 +486,7 @@ TEST_F(Arquivos, ADocumentIsDeclaredAsWhatItIs)
         const char *registro, *diz;
     } casos[] = {{"57", 2, "|D100|0|1|999992|57|00|", "falta a chave de 44 dígitos. Informe-a"},
                  {"7", 1, "|D100|0|1|999992|07|00|", ""},
-                 {"21", 1, "", "(registros C500 e D500). Notas de entrada: 900"},
+                 {"21", 1, "", "(registros C500, D500 e, do modelo 62, D700). Notas de entrada: 900"},
                  {"65", 2, "", "só é declarada por quem vende. Ficaram fora do arquivo as notas de entrada: 900"},
                  {"99", 1, "", "O modelo 99 não é de nota"},
                  {"NFSE", 1, "", "O modelo 99 não é de nota"},

@@ -102,7 +102,7 @@ void EscritorSped::entradas()
                   "notas de entrada: " + notas.join(", "));
     if (!contas.isEmpty())
         pendencia("As contas de energia, água, gás e telefone não estão no arquivo. Informe-as no validador (registros "
-                  "C500 e D500). Notas de entrada: " + contas.join(", "));
+                  "C500, D500 e, do modelo 62, D700). Notas de entrada: " + contas.join(", "));
     if (!cupons.isEmpty())
         pendencia("Uma NFC-e só é declarada por quem vende. Ficaram fora do arquivo as notas de entrada: "
                   + cupons.join(", "));
