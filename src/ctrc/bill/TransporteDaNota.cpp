@@ -143,7 +143,8 @@ QString PontaDaNota::outraInscricao(const DataSet &cadastro) const
         return {};
     return QStringLiteral("A inscrição estadual de %1\r\né %2 nesta NFe, e %3 no cadastro.\r\n\r\n"
                           "Confira o cadastro: o CTRC e o seu imposto seguem o que está lá.")
-        .arg(cadastro.string("RAZAOSOCIAL"), cliente.inscricao, cadastrada);
+        .arg(cadastro.string("RAZAOSOCIAL"), cliente.inscricao,
+             cadastrada.trimmed().isEmpty() ? QStringLiteral("vazia") : cadastrada);
 }
 
 // People move, and have things sent to where they work. What the register has of them is an older nota's.
