@@ -426,6 +426,15 @@ TEST_F(PrecoProprio, ByTheVolumeIsForAsManyAsTheCargoHas)
     EXPECT_EQ(calcula(), "50,00");
     corrigeVolumes(40);
     EXPECT_EQ(calcula(), "500,00");
+    {
+        ModalScript modal;
+        modal.then<TfrmNotasFiscaisCTRC>([](TfrmNotasFiscaisCTRC &notas) { notas.BtExcluir.click(); });
+        disse.answer(Yes);
+        tela().btnNotasFiscais.click();
+    }
+    incluiNota(4712); // in its place
+    EXPECT_EQ(calcula(), "50,00");
+    corrigeVolumes(40);
     conta(30); // the others go free
     corrigeVolumes(50);
     EXPECT_EQ(calcula(), "375,00 confirmada");
