@@ -269,7 +269,7 @@ Firebird::IMaster *Engine::master(const QString &database)
 }
 
 Engine::Claim::Claim(const QString &database)
-    : m_file(open(QFile::encodeName(database).constData(), O_RDONLY | O_CLOEXEC))
+    : m_path(QFile::encodeName(database)), m_file(open(m_path.constData(), O_RDONLY | O_CLOEXEC))
 {
     const QString reason = objection(m_file);
     if (reason.isEmpty()) return;
@@ -287,6 +287,16 @@ void Engine::Claim::keepRoomForLocks() const
         if (QFile::symLinkTarget(descriptors.filePath(number)).startsWith(folder) && fstat(number.toInt(), &file) == 0)
             fallocate(number.toInt(), 0, 0, file.st_size);
     }
+}
+
+void Engine::Claim::expectSameFile() const
+{
+    struct stat ours{}, there{};
+    if (fstat(m_file, &ours) != 0 || stat(m_path.constData(), &there) != 0) return; // a folder that was only renamed
+    if (ours.st_dev == there.st_dev && ours.st_ino == there.st_ino) return;
+    throw DatabaseError(0, QStringLiteral("O arquivo do banco de dados foi trocado por outro com o sistema aberto, e "
+                                          "aqui nada mais é salvo.\n\n"
+                                          "Anote o que precisar, feche o sistema e abra-o de novo."));
 }
 
 Engine::Claim::~Claim()

@@ -38,10 +38,14 @@ public:
     // Once the file is open. The engine keeps its locks in memory that stands in files with holes: where a disk that
     // has filled up since has no room for these, the program ends in the middle of its work.
     void keepRoomForLocks() const;
+    // A copy was put in the file's place, by who restored a backup or by a folder that is kept alike on two computers:
+    // the engine goes on in the former file, which nobody opens again.
+    void expectSameFile() const;
     Claim(const Claim &) = delete;
     Claim &operator=(const Claim &) = delete;
 
 private:
+    QByteArray m_path;
     int m_file;
 };
 

@@ -37,6 +37,7 @@ void Connection::Private::countCommits()
 
 void Connection::Private::commit(Engine::Handle<Firebird::ITransaction> &transaction)
 {
+    if (claim) claim->expectSameFile();
     try {
         transaction.end(&Firebird::ITransaction::commit<Engine::Status>);
         ++commits;

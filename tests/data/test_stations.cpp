@@ -90,6 +90,19 @@ TEST(Embedded, ACopyThatCannotSeeTheLocksOfAnotherStaysOut)
     EXPECT_EQ(copy.exitStatus(), QProcess::CrashExit) << "the engine has kept SIGTERM for itself";
 }
 
+TEST(Embedded, NothingIsSavedOnceAnotherFileStandsInItsPlace)
+{
+    TestDatabase database;
+    database.execute("update FILIAL set COD_FILIAL = COD_FILIAL");
+    const QString file = database.address().database, copy = file + ".novo";
+    ASSERT_TRUE(QFile::copy(file, copy));
+    ASSERT_EQ(std::rename(QFile::encodeName(copy), QFile::encodeName(file)), 0);
+    EXPECT_NO_THROW(database.value("select count(*) from FILIAL"));
+    EXPECT_THROW(database.execute("update FILIAL set COD_FILIAL = COD_FILIAL"), DatabaseError);
+    database.connection.close();
+    EXPECT_NO_THROW(database.execute("update FILIAL set COD_FILIAL = COD_FILIAL"));
+}
+
 // ---- Server ------------------------------------------------------------------------------------------------------
 
 namespace {
