@@ -148,6 +148,8 @@ bool MercadoriasFrete::Inteiras()
 
 void MercadoriasFrete::Acompanha(CargaDoFrete carga)
 {
+    // Another number is about to take its place: of one that Backspace empties, or of the next nota.
+    if (carga.volumes.isZero()) carga.volumes = m_carga.volumes;
     if (m_carga == carga || !Inteiras()) return;
     // The price of one piece may be that of all, and some were counted before the document told their number. Then
     // another one isn't taken over, and as the goods were confirmed for the former, they are asked for again.

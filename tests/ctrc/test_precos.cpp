@@ -5,6 +5,8 @@
 #include "operations/dispatch/CadMinuta.h"
 #include "pricing/CadCotacao.h"
 
+#include <QTest>
+
 namespace {
 
 Money m(const char *text) { return *Money::fromText(text); }
@@ -391,7 +393,8 @@ TEST_F(PrecoProprio, ByTheVolumeIsForAsManyAsTheCargoHas)
         });
         tela.btnTiposMercadoria.click();
         EXPECT_EQ(calcula(tela.btnCalcular, tela.edtTotalFrete), "50,00");
-        digita(tela, {{volumes, 40}, {"PESO", 600}, {valor, 11000}});
+        digita(tela, {{"PESO", 600}, {valor, 11000}});
+        QTest::keyClicks(campo(tela, volumes).widget(), "\b\b\b\b40"); // for a moment there are none
         EXPECT_EQ(calcula(tela.btnCalcular, tela.edtTotalFrete), "500,00");
     };
     TfrmCadCotacao cotacao;

@@ -45,7 +45,7 @@ void TfrmCadCTRC::SegueNotasFiscais()
     if (LinhasDasNotas() == m_edicao.notasGravadas) m_edicao.alteracoesDasNotas.clear(); // it was a slip
     SugereRota(); // the first nota may name the places
     CarregaLocais();
-    if (!qrNotasCtrc.isEmpty()) cdsRegraMercadoria.Acompanha(CargaCobrada()); // else another one takes its place
+    cdsRegraMercadoria.Acompanha(CargaCobrada());
     const QString confira = "Confira se ainda é de " + cubado.toText() + " kg.";
     if (!cobrado || peso.isZero() || m_carga.peso == peso || !m_edicao.PrimeiraVez(confira)) return;
     Message::warning("O peso das notas fiscais mudou de " + peso.toText() + " para " + m_carga.peso.toText()
