@@ -99,6 +99,9 @@ void TfrmModeloPesquisa::FormKeyDown(int &key, Qt::KeyboardModifiers shift)
     if (key == escape && (focusWidget() == &BtGravar || focusWidget() == &BtCancelar)) {
         key = 0;
         m_busca.Foco();
+    } else if ((key == up || key == down) && focusWidget() == &BtGravar && TbPrincipal.hasRow()) {
+        key == up ? TbPrincipal.previous() : TbPrincipal.next(); // another one of those found, and not "Cancelar"
+        key = 0;
     } else if ((key == up || key == down) && !FocoEmLista()) {
         key = 0;
         focusNext();

@@ -125,7 +125,7 @@ TEST_F(Dialogos, WhoGoesOnByEnterHasNotSaidWhichOfSeveralIsMeant)
         const auto press = [&](Qt::Key key) { QTest::keyClick(dialog.focusWidget(), key); };
         for (int field = 0; field < 3; ++field) press(Qt::Key_Return);
         EXPECT_TRUE(dialog.isVisible());
-        for (const Qt::Key key : {Qt::Key_Down, Qt::Key_Down, Qt::Key_Return, Qt::Key_Return}) press(key);
+        for (const Qt::Key key : {Qt::Key_Down, Qt::Key_Return, Qt::Key_Down, Qt::Key_Return}) press(key);
         EXPECT_FALSE(dialog.isVisible());
     });
     EXPECT_TRUE(PesquisaIguais(list, "DESCRICAO", "Pesquisa Setores"));
