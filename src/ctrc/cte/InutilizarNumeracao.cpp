@@ -2,10 +2,12 @@
 #include "app/FormRegistry.h"
 #include "app/RotinasSistema.h"
 #include "app/forms/ModeloCadastro.h"
+#include "app/forms/ProximoPasso.h"
 #include "base/clock.h"
 #include "issuing/Comum.h"
 #include "issuing/DMCTE.h"
 #include "issuing/Montagem.h"
+#include "ui/style.h"
 
 namespace {
 
@@ -53,6 +55,7 @@ class TfrmInutilizarNumeracao : public TFrModeloCadastro
 {
 public:
     TfrmInutilizarNumeracao();
+    void AtualizaTela() override;
 
     CONTROLS(NumberEdit, edtCodigo, edtAno, edtModelo, edtInicial, edtFinal)
     CONTROLS(Edit, edtData, edtUsuario, edtSerie, edtProtocolo)
@@ -80,6 +83,9 @@ TfrmInutilizarNumeracao::TfrmInutilizarNumeracao()
         .orderedBy("CTRC_INICIAL", "Inicial").orderedBy("CTRC_FINAL", "Final").orderedBy("PROTOCOLO", "Protocolo")
         .orderedBy("NOME_USUARIO", "Usuário").orderedBy("JUSTIFICATIVA", "Justificativa");
     AoInserir(PreencheNova);
+    grdPesquisa.rowColor([](const DataSet &pedidos, int linha) { // red voids nothing yet
+        return pedidos.valueAt(linha, "PROTOCOLO").toString().isEmpty() ? Style::danger : QColor();
+    });
     TravaAoEditar(); // against its transmission
     AoGravar([](DataSet &linha) { if (linha.state() == DataState::Insert) Numera(linha); }); // it may be taken by now
 
@@ -97,6 +103,11 @@ TfrmInutilizarNumeracao::TfrmInutilizarNumeracao()
     BotaoRegistro(btnTransmitir.action("&Transmitir", "enviar", [this] { Transmite(); })
                       .hint("Gerar e Transmitir o Cte").whileViewing());
     FormCreate();
+}
+
+void TfrmInutilizarNumeracao::AtualizaTela()
+{
+    DestacaBotao(btnTransmitir, "enviar", TbPrincipal.hasRow() && TbPrincipal.string("PROTOCOLO").isEmpty());
 }
 
 bool TfrmInutilizarNumeracao::PodeEditar()
@@ -198,6 +209,7 @@ void TfrmInutilizarNumeracao::Transmite()
                           numerosDe(TbPrincipal)); // it may be deleted now
     locked.commit();
     TbPrincipal.refreshRow();
+    AtualizaTela();
 }
 
 } // namespace
