@@ -100,30 +100,33 @@ public:
 
 private:
     // A receipt that begins before the period or ends after it is in no report of one month, nor is one that was typed
-    // after its month's report was made: somebody has to be told. So he is of companies' lorries: their freight has no
-    // INSS.
+    // after its month's report was made: somebody has to be told. So he is of drivers whose register names no branch, as
+    // they are in none's report, and of companies' lorries: their freight has no INSS.
     QString AConferir() const
     {
-        const QString escolhidos = " and CPF_MOTORISTA = coalesce(cast(:cpf as varchar(20)), CPF_MOTORISTA) "
-                                   "and (cast(:trabalho as integer) is null or CPF_MOTORISTA in "
-                                   "(select CPF from MOTORISTA where COD_FILIAL_TRABALHO = :trabalho))";
+        const QString doMotorista = " and CPF_MOTORISTA = coalesce(cast(:cpf as varchar(20)), CPF_MOTORISTA) ";
+        const QString escolhidos = doMotorista + "and (cast(:trabalho as integer) is null or CPF_MOTORISTA in "
+                                                 "(select CPF from MOTORISTA where COD_FILIAL_TRABALHO = :trabalho))";
+        const QString doPeriodo = "REFERENCIA_INICIO >= :inicio and REFERENCIA_FIM <= :fim ";
         const QVariantMap valores{{"inicio", edtReferenciaInicio.value()}, {"fim", edtReferenciaFim.value()},
                                   {"cpf", edtMotorista.value()}, {"trabalho", edtFilialTrabalho.value()}};
         const auto recibos = [&](const QString &quais) {
-            return Dados->IB_Frelvano.value("select list(COD_RPA, ', ') from RPA where " + quais + escolhidos, valores)
-                .toString();
+            return Dados->IB_Frelvano.value("select list(COD_RPA, ', ') from RPA where " + quais, valores).toString();
         };
         QStringList receipts;
         for (const auto &[texto, numeros] :
              {std::pair<const char *, QString>{
                   "Só em parte neste período, e fora dos totais: RPA ",
                   recibos("REFERENCIA_INICIO <= :fim and REFERENCIA_FIM >= :inicio "
-                          "and (REFERENCIA_INICIO < :inicio or REFERENCIA_FIM > :fim)")},
+                          "and (REFERENCIA_INICIO < :inicio or REFERENCIA_FIM > :fim)" + escolhidos)},
+              {"De motoristas sem filial de trabalho no cadastro, e fora deste relatório: RPA ",
+               recibos(doPeriodo + "and cast(:trabalho as integer) is not null and CPF_MOTORISTA in "
+                                   "(select CPF from MOTORISTA where COD_FILIAL_TRABALHO is null)" + doMotorista)},
               {"De meses anteriores. Se o relatório daquele mês foi tirado antes, faltam nele. RPA lançados em ",
                LancadosDepois("COD_RPA", "DATA_CAD", "RPA where REFERENCIA_FIM < :inicio" + escolhidos, valores)},
               {"No veículo de uma empresa (se o frete é dela, não cabe recibo nem INSS): RPA ",
-               recibos("REFERENCIA_INICIO >= :inicio and REFERENCIA_FIM <= :fim and char_length(CPF_PROPRIETARIO) = 14 "
-                       "and not exists (select * from FILIAL where CNPJ = CPF_PROPRIETARIO)")}})
+               recibos(doPeriodo + "and char_length(CPF_PROPRIETARIO) = 14 and not exists "
+                                   "(select * from FILIAL where CNPJ = CPF_PROPRIETARIO)" + escolhidos)}})
             if (!numeros.isEmpty()) receipts << texto + numeros;
         return receipts.join("\r\n");
     }

@@ -451,11 +451,15 @@ TEST_F(Rpa, TheReportAppliesTheCeilingToADriversTotal)
     report->BtGravar.click();
     EXPECT_EQ(disse.last(), "Nenhum resultado atendeu a consulta\r\n"
                             "Só em parte neste período, e fora dos totais: RPA 1, 2");
-    parte<LookupBox>(*report, "edtFilialTrabalho").setValue(1); // where none of these drivers works
-    report->BtGravar.click();
-    EXPECT_EQ(disse.last(), "Nenhum resultado atendeu a consulta");
-    parte<LookupBox>(*report, "edtFilialTrabalho").clear();
+    parte<LookupBox>(*report, "edtFilialTrabalho").setValue(1);
     parte<DateEdit>(*report, "edtReferenciaFim").setDate({2026, 3, 31});
+    for (const auto &[filial, diz] : {std::pair("null", "\r\nDe motoristas sem filial de trabalho no cadastro, e fora "
+                                                        "deste relatório: RPA 1, 2"), {"2", ""}}) {
+        banco.execute(QString("update MOTORISTA set COD_FILIAL_TRABALHO = ") + filial);
+        report->BtGravar.click();
+        EXPECT_EQ(disse.last(), QString("Nenhum resultado atendeu a consulta") + diz);
+    }
+    parte<LookupBox>(*report, "edtFilialTrabalho").clear();
     parte<CheckBox>(*report, "cbxSepararPorPag").setChecked(true);
     parte<MoneyEdit>(*report, "edtValorInicio").setMoney(1); // what is withheld of some receipts isn't the month's
     parte<MoneyEdit>(*report, "edtValorFim").setMoney(9999);
