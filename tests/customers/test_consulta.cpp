@@ -109,6 +109,7 @@ TEST_F(Consulta, WhoIsBilledElsewhereIsSoAfterwards)
     consulta("lcReceitaWS");
     EXPECT_EQ(disse.last(), "Endereço de cobrança e entrega são iguais?");
     EXPECT_EQ(cliente({"ENDERECO_COBRANCA_LOGRADOURO"}), "CAIXA POSTAL 9");
+    EXPECT_EQ(form->TbPrincipal.value("COD_USUARIO_VERIF_CAD"), dados.qrUsuario.value("COD_USUARIO")) << "reviewed";
 }
 
 TEST_F(Consulta, TheSecondServiceIsAskedAgainAndTellsTheStateRegistration)
@@ -130,7 +131,8 @@ TEST_F(Consulta, TheSecondServiceIsAskedAgainAndTellsTheStateRegistration)
 TEST_F(Consulta, ABadAnswerIsToldAndCopiesNothing)
 {
     const std::pair<Resposta, const char *> cases[] = {
-        {{429, "{}"}, "erro 429"},
+        {{429, "{}"}, "Aguarde um minuto"},
+        {{500, "{}"}, "erro 500"},
         {{200, "<html>"}, "não pôde ser lida"},
         {{200, R"({"status": "ERROR", "message": "CNPJ rejeitado"})"}, "CNPJ rejeitado"},
         {{200, R"({"nome": "OUTRA", "cnpj": "90720002000148"})"}, "não é do CNPJ consultado"},

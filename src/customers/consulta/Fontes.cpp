@@ -14,6 +14,9 @@ namespace {
 
 QByteArray bodyOf(const Https::Reply &reply)
 {
+    constexpr int tooMany = 429; // without a token a service answers three a minute
+    if (reply.status == tooMany)
+        refuse("O serviço só aceita algumas consultas por minuto.\r\nAguarde um minuto e consulte de novo.");
     if (reply.status != 200) refuse(QStringLiteral("O serviço respondeu com o erro %1.").arg(reply.status));
     return reply.body;
 }

@@ -1,5 +1,6 @@
 // The customer window's two buttons that lead to the federal revenue.
 #include "app/RotinasSistema.h"
+#include "base/clock.h"
 #include "base/rotinas.h"
 #include "base/settings.h"
 #include "customers/CadCliente.h"
@@ -14,6 +15,8 @@ void TfrmCadCliente::PreencheDadosCadastrais()
     const QString &situacao = dados->Situacao_Cadastral;
     if (!situacao.isEmpty() && situacao != edtStatus.text() && !qrStatus.locate("DESCRICAO", situacao))
         Message::warning("Esta situação cadastral " + situacao + " na RECEITA FEDERAL não está cadastrada no sistema");
+    TbPrincipal.set("ULTIMA_VERIFICACAO_CADASTRO", Clock::today()); // else the next bill asks for it
+    TbPrincipal.set("COD_USUARIO_VERIF_CAD", Dados->qrUsuario.value("COD_USUARIO"));
     TbPrincipal.set("RAZAOSOCIAL", dados->Razaosocial);
     TbPrincipal.set("NOMEFANTASIA", dados->Nomefantasia);
     TbPrincipal.set("INSCRICAO", dados->IE);
