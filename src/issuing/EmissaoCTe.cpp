@@ -357,6 +357,9 @@ bool TDMCTE::CTe_Consulta_Protocolo(qint64 cod_ctrc, qint64 cod_filial)
                                    : CanceladoPelaChave(Cte, ChaveDoCTe(LeCTRC(cod_ctrc, cod_filial), false));
     if (!achado) return false;
     const LinhaDoDocumento ctrc = LinhaDoDocumento::DoCTe(cod_ctrc, cod_filial);
+    // What is known here needn't be told, or a month's batch would wait at each.
+    const bool soubeAgora =
+        cStatCancelado(Cte.WebServices.Consulta.cStat) && ctrc.le("CANCELADO").texto("CANCELADO") != u"T";
     if (comArquivo && Denegado(Cte.Conhecimentos[0])) CTe_Gravar_Resposta(ctrc);
     else if (const QString &protocolo = Cte.WebServices.Consulta.Retorno.protDFe.nProt; !protocolo.isEmpty()) {
         QVariantMap valores{{"PROTOCOLO_TRANSMISSAO", protocolo}};
@@ -369,8 +372,7 @@ bool TDMCTE::CTe_Consulta_Protocolo(qint64 cod_ctrc, qint64 cod_filial)
         CTe_MoverXmlTransmitido();
         CTe_ExigeNaoDenegado();
     }
-    if (cStatCancelado(Cte.WebServices.Consulta.cStat))
-        Message::warning(QStringLiteral("O CT-e %1 está cancelado na SEFAZ").arg(cod_ctrc));
+    if (soubeAgora) Message::warning(QStringLiteral("O CT-e %1 está cancelado na SEFAZ").arg(cod_ctrc));
     return true;
 }
 

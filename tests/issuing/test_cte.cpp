@@ -619,6 +619,8 @@ TEST_F(Emissao, VerifyingBringsHomeWhatWasAuthorisedUnheard)
     DMCTE.CTe_ApagarXml(chave); // it is on another computer
     EXPECT_TRUE(TDMCTE().CTe_Consulta_Protocolo(7, 1));
     EXPECT_EQ(doCtrc(7, cancelado), "T201MERCADORIA NAO FOI COLETADA");
+    EXPECT_TRUE(TDMCTE().CTe_Consulta_Protocolo(7, 1));
+    EXPECT_EQ(disse.texts().filter("está cancelado na SEFAZ").size(), 2) << "told only while it is news";
 }
 
 TEST_F(Emissao, WhatTravelsOnSecurityPaperIsSentUnderTheKeyThatWasPrinted)
