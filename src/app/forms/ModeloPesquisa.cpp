@@ -86,6 +86,8 @@ void TfrmModeloPesquisa::BtGravarClick()
 // Enter leads from the search to "Ok", and a second one picks the row, once one is marked.
 void TfrmModeloPesquisa::FormKeyPress(QChar &key)
 {
+    // Who sees that it isn't there types another name: from the list letters lead back to the search.
+    if (focusWidget() == &BtGravar && key.isLetterOrNumber()) grdPesquisa.setFocus();
     m_busca.Digita(key);
     if (key != u'\r' || !m_busca.TemFoco()) return TfrmTelaComum::FormKeyPress(key);
     key = {};

@@ -104,7 +104,9 @@ TEST_F(Dialogos, TheLookupIsWorkedByKeys)
     press(Qt::Key_Return);
     press(Qt::Key_Return);
     EXPECT_TRUE(dialog.isVisible()) << "nothing was found, and the caller would keep what he had";
-    QTest::keyClicks(dialog.focusWidget(), "ve");
+    dialog.edPesquisa.setText("OP");
+    press(Qt::Key_Return);
+    for (const Qt::Key key : {Qt::Key_V, Qt::Key_E}) press(key); // it isn't that one
     press(Qt::Key_Return);
     press(Qt::Key_Return);
     EXPECT_EQ(dialog.result(), QDialog::Accepted);
