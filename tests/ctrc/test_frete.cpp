@@ -168,6 +168,12 @@ TEST_F(FreteDoCTRC, TheFormerPriceIsKeptForAnotherCargoByWhoTypesItAgain)
 {
     preenche();
     grava();
+    tela().btnEditar2.click();
+    const QVariant era = tela().edtTotalFrete.value();
+    digita(tela(), {{"VALOR_TOTAL", 900}, {"VALOR_TOTAL", era}, {"PESO_CUBADO", 900}}); // typed in the wrong field first
+    disse.clear();
+    grava();
+    EXPECT_THAT(disse.texts(), IsEmpty());
     for (const auto &[resposta, total] : {std::pair(No, "S 472,5"), std::pair(Yes, "M 472,5")}) {
         tela().btnEditar2.click();
         const Money antes = tela().edtTotalFrete.money();

@@ -103,7 +103,7 @@ void TfrmCadMinuta::LigaCampos()
             if (parte == &Pagador() && TbPrincipal.string("TIPO_CALCULO") != u"M") tabelaDoPagador();
         };
     for (MoneyEdit *campo : {&edtVolume, &edtPeso, &edtPesoCubado, &edtValor, &edtTotalFrete}) campo->noNegatives();
-    edtTotalFrete.onChange([this] { m_digitado = true; });
+    edtTotalFrete.onChange([this] { m_digitado = m_base.Mudou(); });
     edtPesoCubado.onSearch([this] { btnCubagem.click(); });
     Remetente.edtCnpj.first();
 

@@ -73,5 +73,5 @@ private:
                        {"COD_REMETENTE", "COD_DESTINATARIO", "COD_ROTA", "COD_TABELA", "CIF_FOB"}};
     RotaProposta m_rota{edtRota, edtCodRota};
     Money m_totalCalculado;  // that the composition stands for
-    bool m_digitado = false; // somebody has typed a total since, be it the same
+    bool m_digitado = false; // somebody has typed a total for other figures, be it the same
 };

@@ -325,7 +325,7 @@ private:
     struct Preco
     {
         std::optional<Money> total{}; // none yet: a new bill, or one that the reception of its goods has begun
-        bool digitado = false;  // somebody has typed a total since, be it the same
+        bool digitado = false;  // somebody has typed a total for other figures, be it the same
         Money outros{};
         QStringList dados{};    // DadosDoCalculo; none: the next save calculates anew
         QString transporte{};   // OQueSeTransporta

@@ -53,7 +53,7 @@ void TfrmCadCTRC::MontaPagina()
     Campo(edtTomadorServico, "TOMADOR_SERVICO").choices(tomadores).label("Tomador de Serviço");
     grdComposicao.shows(cdsCTRCComposicao, {"DESCRICAO", "VALOR"}).lines(3).emptyText("Frete ainda não calculado");
     grdComposicao.label("Carga").setFocusPolicy(Qt::ClickFocus);
-    edtTotalFrete.onSearch([this] { btnCalculador.click(); }).onChange([this] { m_preco.digitado = true; });
+    edtTotalFrete.onSearch([this] { btnCalculador.click(); }).onChange([this] { m_preco.digitado = !PrecoEmDia(); });
     lblSituacao.setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
     lblCadastro.setProperty("role", "label");
     lblCadastro.setMinimumWidth(1); // gives way when the line is full
