@@ -254,17 +254,32 @@ void TfrmCadRPA::MostraProprietario()
     if (qrVeiculo1.isActive()) qrProprietario.parameter("cpf", DonoDoVeiculo()).reopen();
 }
 
-// Those of his latest receipt.
+// Those of his latest receipt, unless all his trips of this period were with others: whose they are is paid and taxed.
+DataRow TfrmCadRPA::VeiculosDoMotorista() const
+{
+    QVariantMap trips{{"cpf", edtMotorista.value()},
+                      {"inicio", edtReferenciaInicio.value()},
+                      {"fim", edtReferenciaFim.value()}};
+    const DataRow latest = Dados->IB_Frelvano.row(
+        "select first 1 PLACA_VEICULO1, PLACA_VEICULO2 from RPA where CPF_MOTORISTA = :cpf order by COD_RPA desc",
+        {{"cpf", trips["cpf"]}});
+    trips["placa"] = latest["PLACA_VEICULO1"];
+    const DataRow trip = Dados->IB_Frelvano.row(
+        "select first 1 PLACA_VEICULO1, PLACA_VEICULO2 from MANIFESTO where CPF_MOTORISTA = :cpf "
+        "and DATA_VIAGEM between :inicio and :fim and PLACA_VEICULO1 is not null "
+        "and coalesce(PROTOCOLO_CANCELAMENTO, '') = '' "
+        "order by iif(PLACA_VEICULO1 = :placa, 0, 1), DATA_VIAGEM desc, COD_MANIFESTO desc", trips);
+    return trip.isEmpty() || trip["PLACA_VEICULO1"] == trips["placa"] ? latest : trip;
+}
+
 void TfrmCadRPA::SugereVeiculosMotorista()
 {
     if (TbPrincipal.state() != DataState::Insert) return;
-    const DataRow latest = Dados->IB_Frelvano.row(
-        "select first 1 PLACA_VEICULO1, PLACA_VEICULO2 from RPA where CPF_MOTORISTA = :cpf order by COD_RPA desc",
-        {{"cpf", edtMotorista.value()}});
+    const DataRow his = VeiculosDoMotorista();
     // The vehicles of the driver chosen before go, also when this one has none: their owner would be paid for him. One
     // that the clerk has chosen stays, and has no other's trailer.
-    m_reboque.propose(m_veiculo.isChosen() ? QVariant() : latest["PLACA_VEICULO2"]);
-    m_veiculo.propose(latest["PLACA_VEICULO1"]);
+    m_reboque.propose(m_veiculo.isChosen() ? QVariant() : his["PLACA_VEICULO2"]);
+    m_veiculo.propose(his["PLACA_VEICULO1"]);
 }
 
 TfrmCadRPA::Servico TfrmCadRPA::ServicoDoRecibo() const

@@ -158,6 +158,28 @@ TEST_F(Rpa, AnotherDriverIsNotPaidForTheVehicleOfTheOneBefore)
     EXPECT_EQ(form.edtPlaca1.text(), "XYZ9A87");
 }
 
+TEST_F(Rpa, IsProposedForTheVehicleOfThePeriodsTrips)
+{
+    banco.execute("insert into VEICULO (PLACA) values ('XYZ9A87')");
+    TfrmCadRPA form;
+    begin(form, 1000);
+    form.edtPlaca1.setValue("ABC1D23");
+    ASSERT_TRUE(form.BtGravarClick());
+    const struct { int number; const char *day, *vehicle, *cancelled, *proposed; } trips[] = {
+        {1, "2026-02-28", "XYZ9A87", "", "ABC1D23"}, // last month's
+        {2, "2026-03-03", "XYZ9A87", "935", "ABC1D23"},
+        {3, "2026-03-10", "XYZ9A87", "", "XYZ9A87"},
+        {4, "2026-03-09", "ABC1D23", "", "ABC1D23"}}; // he still has it
+    for (const auto &trip : trips) {
+        insere("MANIFESTO", {{"COD_MANIFESTO", trip.number}, {"COD_FILIAL_CADASTRO", 1}, {"MODELO", 58},
+                             {"CPF_MOTORISTA", "52998224725"}, {"DATA_VIAGEM", trip.day},
+                             {"PLACA_VEICULO1", trip.vehicle}, {"PROTOCOLO_CANCELAMENTO", trip.cancelled}});
+        begin(form, 1000);
+        EXPECT_EQ(form.edtPlaca1.text(), trip.proposed) << trip.number;
+        form.BtCancelar.click();
+    }
+}
+
 TEST_F(Rpa, IsStoredWithItsItemsAndANetAmountThatFitsThem)
 {
     TfrmCadRPA form;
