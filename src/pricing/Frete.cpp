@@ -129,7 +129,7 @@ QVariantMap MercadoriasFrete::Todas(const CargaDoFrete &carga) const
 {
     const Relacao relacao = flag("Regra") ? RelacaoDe(row()) : Relacao();
     Money quantas = money("Quantidade"), valor = money("Valor_Unitario");
-    const bool contadas = relacao.Fixo() ? quantas > 1 : relacao.PorVolume();
+    const bool contadas = relacao.Fixo() ? quantas > 1 || m_cada : relacao.PorVolume();
     if (contadas && carga.volumes > 0) quantas = carga.volumes; // not every document tells them
     if (!relacao.PeloPreco()) valor = ParteDe(carga.valor, quantas);
     return {{"Quantidade", QVariant::fromValue(quantas)},
@@ -154,7 +154,8 @@ void MercadoriasFrete::Acompanha(CargaDoFrete carga)
     // The price of one piece may be that of all, and some were counted before the document told their number. Then
     // another one isn't taken over, and as the goods were confirmed for the former, they are asked for again.
     const Money quantas = money("Quantidade");
-    const bool incerto = quantas == 1 ? RelacaoDe(0).Fixo() && m_carga.volumes <= 1 : m_carga.volumes.isZero();
+    m_cada = m_cada || quantas > 1;
+    const bool incerto = m_cada ? m_carga.volumes.isZero() : RelacaoDe(0).Fixo() && m_carga.volumes <= 1;
     if (incerto && carga.volumes > 0 && carga.volumes != quantas) carga.volumes = m_carga.volumes;
     m_carga = carga;
     Muda({});

@@ -58,7 +58,11 @@ public:
     Money Soma(const QString &coluna) const;
     Money SomaValor() const; // Quantidade × Valor_Unitario
 
-    void Confirma(const CargaDoFrete &carga) { m_carga = carga; }
+    void Confirma(const CargaDoFrete &carga)
+    {
+        m_carga = carga;
+        m_cada = false;
+    }
     const CargaDoFrete &Confirmada() const { return m_carga; }
     bool TemPrecoProprio() const; // any of them
     bool Presumidas() const { return fetchedRows() == 1 && valueAt(0, "Presumida") == "T"; }
@@ -72,6 +76,7 @@ private:
     QVariantMap Todas(const CargaDoFrete &carga) const; // the current row's figures if it is all of that cargo
 
     CargaDoFrete m_carga; // that they were confirmed for
+    bool m_cada = false;  // several were: of a number that is typed, the first digit may be a 1
 };
 
 // A document's remarks begin with the goods that are charged by the volume, no longer with those of before.

@@ -450,6 +450,20 @@ TEST_F(PrecoProprio, ByTheVolumeIsForAsManyAsTheCargoHas)
     EXPECT_THAT(disse.last(), Contem("confira o total"));
 }
 
+TEST_F(PrecoProprio, OfEachOfSeveralIsForAsManyAsAreTyped)
+{
+    especial(0);
+    banco.execute("update TABELA_COMPOSICAO set NF = 'F', VARIAVEL = 'F', VALOR = 12.5 where TIPO_MERCADORIA = 'T'");
+    TfrmCadMinuta minuta;
+    minuta.BtInserir.click();
+    digita(minuta, {{"CIF_FOB", "C"}, {"COD_ROTA", 1}, {"COD_TABELA", 0}, {"VALOR_MERCADORIA", 10000}, {"PESO", 500},
+                    {"QUANTIDADE", 4}});
+    escolhe(4, minuta.btnTiposMercadoria);
+    EXPECT_EQ(calcula(minuta.btnCalcular, minuta.edtTotalFrete), "50,00");
+    QTest::keyClicks(campo(minuta, "QUANTIDADE").widget(), "\b\b\b\b16"); // for a moment there is one
+    EXPECT_EQ(calcula(minuta.btnCalcular, minuta.edtTotalFrete), "200,00");
+}
+
 TEST_F(PrecoProprio, CountsWhereNobodyHasSaidWhichGoodsTheyAre)
 {
     for (const int tabela : {0, 1}) especial(tabela);
