@@ -45,6 +45,7 @@ private:
     QString AvisaContabilidade() const; // that a month's receipts are others now; empty: nobody has them yet
     DataRow VeiculosDoMotorista() const;
     void SugereVeiculosMotorista();
+    void CorrigeVeiculos();
     bool EscolheVeiculo() const; // now, and not when it was stored
     QVariant DonoDoVeiculo() const;
     bool PerguntaDono();

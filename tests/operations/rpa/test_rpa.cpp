@@ -180,6 +180,28 @@ TEST_F(Rpa, IsProposedForTheVehicleOfThePeriodsTrips)
     }
 }
 
+TEST_F(Rpa, ACorrectedDriverIsPaidForHisOwnVehicle)
+{
+    banco.execute("insert into MOTORISTA (CPF, NOME) values ('39053344705', 'ZULMIRA')");
+    banco.execute("insert into VEICULO (PLACA) values ('XYZ9A87')");
+    TfrmCadRPA form;
+    begin(form, 1000);
+    form.edtPlaca1.setValue("ABC1D23");
+    ASSERT_TRUE(form.BtGravarClick());
+    form.btnEditar2.click();
+    form.edtMotorista.setValue("39053344705");
+    EXPECT_EQ(form.edtPlaca1.text(), "ABC1D23") << "nobody knows hers";
+    form.BtCancelar.click();
+    insere("MANIFESTO", {{"COD_MANIFESTO", 1}, {"COD_FILIAL_CADASTRO", 1}, {"MODELO", 58},
+                         {"CPF_MOTORISTA", "39053344705"}, {"DATA_VIAGEM", "2026-03-10"},
+                         {"PLACA_VEICULO1", "XYZ9A87"}});
+    form.btnEditar2.click();
+    form.edtMotorista.setValue("39053344705");
+    EXPECT_EQ(form.edtPlaca1.text() + form.edtProprietario.text(), "XYZ9A87");
+    form.edtMotorista.setValue("52998224725");
+    EXPECT_EQ(form.edtPlaca1.text() + form.edtProprietario.text(), "ABC1D23PEDRO") << "he was the right one";
+}
+
 TEST_F(Rpa, IsStoredWithItsItemsAndANetAmountThatFitsThem)
 {
     TfrmCadRPA form;
