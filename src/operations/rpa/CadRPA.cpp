@@ -257,17 +257,19 @@ void TfrmCadRPA::MostraProprietario()
 // Those of his latest receipt, unless all his trips of this period were with others: whose they are is paid and taxed.
 DataRow TfrmCadRPA::VeiculosDoMotorista() const
 {
-    const QString vehicles = "select first 1 PLACA_VEICULO1, PLACA_VEICULO2 from ",
-                  his = " where CPF_MOTORISTA = :cpf ";
     QVariantMap trips{{"cpf", edtMotorista.value()},
                       {"inicio", edtReferenciaInicio.value()},
                       {"fim", edtReferenciaFim.value()}};
-    const DataRow latest = Dados->IB_Frelvano.row(vehicles + "RPA" + his + "order by COD_RPA desc", trips);
+    const DataRow latest = Dados->IB_Frelvano.row(
+        "select first 1 PLACA_VEICULO1, PLACA_VEICULO2 from RPA where CPF_MOTORISTA = :cpf order by COD_RPA desc",
+        trips);
     trips["placa"] = latest["PLACA_VEICULO1"];
     const DataRow trip = Dados->IB_Frelvano.row(
-        vehicles + "MANIFESTO" + his + "and DATA_VIAGEM between :inicio and :fim and PLACA_VEICULO1 is not null "
-        "and coalesce(PROTOCOLO_CANCELAMENTO, '') = '' "
-        "order by iif(PLACA_VEICULO1 = :placa, 0, 1), DATA_VIAGEM desc, COD_MANIFESTO desc", trips);
+        "select first 1 PLACA_VEICULO1, PLACA_VEICULO2 from (select DATA_VIAGEM, PLACA_VEICULO1, PLACA_VEICULO2 "
+        "from MANIFESTO where CPF_MOTORISTA = :cpf and coalesce(PROTOCOLO_CANCELAMENTO, '') = '' "
+        "union all select DATA_SAIDA, PLACA_VEICULO, null from ENTREGAS_SAIDA where CPF_MOTORISTA = :cpf) "
+        "where DATA_VIAGEM between :inicio and :fim and PLACA_VEICULO1 is not null "
+        "order by iif(PLACA_VEICULO1 = :placa, 0, 1), DATA_VIAGEM desc", trips);
     return trip.isEmpty() || trip["PLACA_VEICULO1"] == trips["placa"] ? latest : trip;
 }
 

@@ -162,22 +162,25 @@ TEST_F(Rpa, IsProposedForTheVehicleOfThePeriodsTrips)
 {
     banco.execute("insert into VEICULO (PLACA) values ('XYZ9A87')");
     TfrmCadRPA form;
+    const auto proposed = [&] {
+        form.BtCancelar.click();
+        begin(form, 1000);
+        return form.edtPlaca1.text();
+    };
     begin(form, 1000);
     form.edtPlaca1.setValue("ABC1D23");
     ASSERT_TRUE(form.BtGravarClick());
-    const struct { int number; const char *day, *vehicle, *cancelled, *proposed; } trips[] = {
-        {1, "2026-02-28", "XYZ9A87", "", "ABC1D23"}, // last month's
-        {2, "2026-03-03", "XYZ9A87", "935", "ABC1D23"},
-        {3, "2026-03-10", "XYZ9A87", "", "XYZ9A87"},
-        {4, "2026-03-09", "ABC1D23", "", "ABC1D23"}}; // he still has it
-    for (const auto &trip : trips) {
-        insere("MANIFESTO", {{"COD_MANIFESTO", trip.number}, {"COD_FILIAL_CADASTRO", 1}, {"MODELO", 58},
+    const struct { const char *day, *cancelled, *proposed; } trips[] = {
+        {"2026-02-28", "", "ABC1D23"}, {"2026-03-03", "935", "ABC1D23"}, {"2026-03-10", "", "XYZ9A87"}};
+    for (int number = 0; const auto &trip : trips) {
+        insere("MANIFESTO", {{"COD_MANIFESTO", ++number}, {"COD_FILIAL_CADASTRO", 1}, {"MODELO", 58},
                              {"CPF_MOTORISTA", "52998224725"}, {"DATA_VIAGEM", trip.day},
-                             {"PLACA_VEICULO1", trip.vehicle}, {"PROTOCOLO_CANCELAMENTO", trip.cancelled}});
-        begin(form, 1000);
-        EXPECT_EQ(form.edtPlaca1.text(), trip.proposed) << trip.number;
-        form.BtCancelar.click();
+                             {"PLACA_VEICULO1", "XYZ9A87"}, {"PROTOCOLO_CANCELAMENTO", trip.cancelled}});
+        EXPECT_EQ(proposed(), trip.proposed) << trip.day;
     }
+    banco.execute("insert into ENTREGAS_SAIDA (COD_ENTREGAS_SAIDA, COD_FILIAL, CPF_MOTORISTA, PLACA_VEICULO, "
+                  "DATA_SAIDA) values (1, 1, '52998224725', 'ABC1D23', '2026-03-09')");
+    EXPECT_EQ(proposed(), "ABC1D23") << "he still has it";
 }
 
 TEST_F(Rpa, ACorrectedDriverIsPaidForHisOwnVehicle)
