@@ -17,13 +17,12 @@ REGISTER_FORM(TfrmCadCliente);
 namespace {
 
 // Who was quoted a price lately, before he was registered, pays by the table that was chosen for it.
-void tomaTabelaCotada(DataSet &cliente)
+QVariant tabelaCotada(const QVariant &cnpj)
 {
-    const QVariant tabela = Dados->IB_Frelvano.value(
+    return Dados->IB_Frelvano.value(
         "select first 1 COD_TABELA from COTACAO where CNPJ = :cnpj and COD_TABELA is not null "
         "and DATA > dateadd(-3 month to cast(:hoje as date)) order by DATA desc, HORA desc",
-        {{"cnpj", cliente.value("CNPJ")}, {"hoje", Clock::today()}});
-    if (!tabela.isNull()) cliente.set("COD_TABELA", tabela);
+        {{"cnpj", cnpj}, {"hoje", Clock::today()}});
 }
 
 } // namespace
@@ -45,7 +44,9 @@ TfrmCadCliente::TfrmCadCliente()
     Maiusculas({"EMAIL_PARA_CTE"});
     AoInserir([this](DataSet &cliente) { Inicia(cliente); });
     connect(&TbPrincipal, &DataSet::valueChanged, this, [this](const QString &coluna) {
-        if (coluna == u"CNPJ" && TbPrincipal.state() == DataState::Insert) tomaTabelaCotada(TbPrincipal);
+        if (coluna != u"CNPJ" || TbPrincipal.state() != DataState::Insert) return;
+        const QVariant cotada = tabelaCotada(TbPrincipal.value("CNPJ"));
+        m_tabela.propose(cotada.isNull() ? Dados->tbParametro_Cliente.value("COD_TABELA") : cotada);
     });
     AoGravar([this](DataSet &cliente) { Completa(cliente); });
     AoGravar([this](DataSet &) { MantemComissaoPaga(TbPrincipal, "COD_CLIENTE"); });
@@ -235,6 +236,7 @@ void TfrmCadCliente::MontaOutros()
 
 void TfrmCadCliente::AtualizaTela()
 {
+    m_tabela.begin(edtTabela.value()); // the usual one
     edtCnpj.readOnly(TbPrincipal.state() != DataState::Insert || EhExterior());
     edtPais.setVisible(EhExterior());
     m_justificativa.clear();

@@ -120,6 +120,7 @@ private:
     void PreencheDadosCadastrais();
     void ConsultaRegime();
 
+    Proposal m_tabela{edtTabela};
     QString m_justificativa; // of the status that is being changed
     QList<DataRow> m_doVendedor; // duplicatas that get the new seller
 };

@@ -536,6 +536,18 @@ TEST_F(Clientes, WhoWasQuotedAPricePaysByItsTable)
         banco.execute(sql);
     EXPECT_EQ(guardado("COD_TABELA", cadastra()), 7);
     EXPECT_NE(guardado("COD_TABELA", cadastra("11444777000161")), 8) << "a year ago";
+
+    banco.execute("update COTACAO set CNPJ = '11222333000262' where COD_COTACAO = 1");
+    TfrmCadCliente form;
+    form.BtInserirClick();
+    const QVariant usual = form.edtTabela.value();
+    form.edtCnpj.setValue("11222333000262");
+    EXPECT_EQ(form.edtTabela.text(), "BALCÃO");
+    form.edtCnpj.setValue("11222333000343");
+    EXPECT_EQ(form.edtTabela.value(), usual) << "it was another one's";
+    form.edtTabela.setValue(8);
+    form.edtCnpj.setValue("11222333000262");
+    EXPECT_EQ(form.edtTabela.text(), "ANTIGA") << "agreed on since";
 }
 
 TEST_F(Clientes, OtherWindowsShowOne)
