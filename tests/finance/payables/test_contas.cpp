@@ -3,8 +3,6 @@
 #include "finance/payables/contas/LancamentoParcelas.h"
 #include "ui/files.h"
 
-#include <QHeaderView>
-
 using Message::Answer;
 using testing::Not;
 
@@ -756,26 +754,6 @@ TEST_F(ContasAPagar, AreListedAndReportedByState)
     relatorio->BtGravarClick();
     EXPECT_TRUE(QFile::exists(banco.folder() + "contas.xlsx"));
     EXPECT_THAT(disse.last(), Contem("1 conta(s) sem fornecedor")) << "the workbook has only rows";
-}
-
-TEST_F(ContasAPagar, AreFoundByTheNumberOfTheSuppliersPaper)
-{
-    const QString boleto(44, u'3');
-    for (const QString &numero : {QString("4711"), boleto}) {
-        tela.BtInserirClick();
-        digita(tela, {{"DESCRICAO", "PNEUS"}, {"COD_PLANO_CONTA", 4}, {"VALOR_A_PAGAR", 10}, {"DATA_VENCIMENTO", hoje},
-                      {"CODIGO_DE_BARRAS", numero}});
-        ASSERT_TRUE(tela.BtGravarClick());
-    }
-    tela.btnVoltarClick();
-    emit tela.grdPesquisa.horizontalHeader()->sectionClicked(2);
-    EXPECT_EQ(tela.edPesquisa.placeholderText(), "por Seu Nº");
-    for (const auto &[numero, codigo, mostra] : {std::tuple{QString("4711"), 1, "4711"}, {boleto, 2, ""}}) {
-        tela.edPesquisa.setText(numero);
-        ASSERT_EQ(tela.TbPrincipal.countRows(), 1);
-        EXPECT_EQ(tela.TbPrincipal.integer("CODIGO"), codigo);
-        EXPECT_EQ(tela.grdPesquisa.model().index(0, 2).data().toString(), mostra);
-    }
 }
 
 TEST_F(ContasAPagar, WhoHasChosenTheUnpaidOnesAndTypesSearchesAmongThem)

@@ -5,14 +5,12 @@
 #include "finance/payables/contas/CadContasPagar.h"
 #include "finance/payables/contas/ContaPagar.h"
 
-// A supplier asks after his invoice by its number. A slip's bar code is found, too, but would fill the list.
 void TfrmCadContasPagar::DescreveLista()
 {
     TbPrincipal
         .select(R"(
             SELECT CONTAS_FINANCEIRO.*, E.NOME AS USUARIO_EMISSAO, P.NOME AS USUARIO_RECEBIMENTO,
-                   B.DESCRICAO AS CONTA_MOVIMENTO, F.RAZAO_SOCIAL,
-                   iif(char_length(CODIGO_DE_BARRAS) < 44, CODIGO_DE_BARRAS, null) AS DOCUMENTO
+                   B.DESCRICAO AS CONTA_MOVIMENTO, F.RAZAO_SOCIAL
             FROM CONTAS_FINANCEIRO
             LEFT JOIN USUARIO E ON E.COD_USUARIO = CONTAS_FINANCEIRO.COD_USUARIO_EMISSAO
             LEFT JOIN USUARIO P ON P.COD_USUARIO = CONTAS_FINANCEIRO.COD_USUARIO_PAGAMENTO
@@ -23,7 +21,7 @@ void TfrmCadContasPagar::DescreveLista()
         .key("CODIGO").editable()
         .orderedBy("CODIGO", "Código")
         .orderedBy({"DESCRICAO", "CONTAS_FINANCEIRO.DESCRICAO", "CONTAS_FINANCEIRO.DESCRICAO DESC", "Descrição"})
-        .orderedBy({"DOCUMENTO", "CODIGO_DE_BARRAS", "CODIGO_DE_BARRAS DESC", "Seu Nº"})
+        .orderedBy("SEU_NUMERO", "Seu Nº")
         .orderedBy("NOSSO_NUMERO", "Nosso Nº")
         .orderedBy("DATA_VENCIMENTO", "Data Venc")
         .orderedBy("VALOR_A_PAGAR", "Vlr a pagar")
@@ -32,7 +30,7 @@ void TfrmCadContasPagar::DescreveLista()
         .orderedBy("FORNECEDOR_CNPJ", "Cnpj Fornecedor")
         .orderedBy({"RAZAO_SOCIAL", "F.RAZAO_SOCIAL", "F.RAZAO_SOCIAL DESC", "Fornecedor"})
         .orderedBy({"CONTA_MOVIMENTO", "B.DESCRICAO", "B.DESCRICAO DESC", "Conta"}).setOrderingItem(-1);
-    for (const char *raro : {"DOCUMENTO", "NOSSO_NUMERO"}) TbPrincipal.column(raro).width = 8;
+    for (const char *raro : {"SEU_NUMERO", "NOSSO_NUMERO"}) TbPrincipal.column(raro).width = 8;
     rdgSituacao.choices(SituacoesDaConta()).setIndex(0);
     Acesso.row(rdgSituacao.onChange([this] { FiltraLista(); }));
 }
