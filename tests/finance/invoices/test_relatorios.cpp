@@ -302,8 +302,15 @@ TEST_F(Cobranca, ACustodyIsTypedWhileAReturnFileIsBeingRead)
     tela.btnImprimirClick();
     EXPECT_THAT(impresso(), AllOf(HasSubstr("CANCELADA"), HasSubstr("Valor Total 0,00")));
     banco.execute("update DUPLICATA set CANCELADO = 'F', DATA_PAGAMENTO = current_date where COD_DUPLICATA = 10");
+    insere("DUPLICATA_MOVIMENTACAO_ITEM", {{"COD_DUPLICATA_MOVIMENTACAO", 2}, {"COD_FILIAL", 1}},
+           {{"COD_MOVIMENTACAO_ITEM", 3}, {"TIPO", "M"}, {"COD_MINUTA", 5}, {"BLOQUEADO", "T"}});
     tela.btnImprimirClick();
-    EXPECT_THAT(impresso(), HasSubstr("PAGA"));
+    const std::string papel = impresso();
+    EXPECT_LT(papel.find("PAGA"), papel.find("MINUTA")) << "an invoice all the same";
+    tela.btnEditar2Click();
+    tela.btnDetalharClick();
+    EXPECT_TRUE(auditou("Desbloqueou o documento 10 - DUPLICATA Valor = 990,00 Da movimentação nº 2 Responsável "
+                        "MARIA"));
 }
 
 } // namespace

@@ -62,7 +62,9 @@ QString jaBloqueada(const DataSet &item)
                                     + DaFilial(custodia["COD_FILIAL"]);
 }
 
-QString qual(const DataSet &item) { return item.string("TIPO_DUPL_MINUTA") + u' ' + item.string("COD_DUPL_MINUTA"); }
+// TIPO_DUPL_MINUTA also says what became of an invoice.
+QString tipo(const DataSet &item) { return item.string("TIPO") == u"M" ? "MINUTA" : "DUPLICATA"; }
+QString qual(const DataSet &item) { return tipo(item) + u' ' + item.string("COD_DUPL_MINUTA"); }
 
 // With the invoice's row locked, two clerks can't both find it free.
 void reserva(const DataSet &item)
@@ -251,7 +253,7 @@ void TfrmCadMovimentacaoDuplicata::MudaBloqueio(bool bloqueado)
         qrItens.setFlag("BLOQUEADO", bloqueado);
         descricao_auditoria = QStringLiteral("%1 o documento %2 - %3 Valor = %4 Da movimentação nº %5 Responsável %6")
                                   .arg(bloqueado ? "Bloqueou" : "Desbloqueou", qrItens.string("COD_DUPL_MINUTA"),
-                                       qrItens.string("TIPO_DUPL_MINUTA"), qrItens.money("VALOR_DUPL_MINUTA").toText(),
+                                       tipo(qrItens), qrItens.money("VALOR_DUPL_MINUTA").toText(),
                                        edtCodigo.text(), edtResponsavel.text());
         PostaComAuditoria(qrItens);
     });
@@ -271,7 +273,7 @@ void TfrmCadMovimentacaoDuplicata::btnImprimirClick()
 {
     if (!TbPrincipal.hasRow()) return;
     Query retidos(Dados->IB_Frelvano);
-    Abre(retidos.select(itens + " and I.BLOQUEADO = 'T' order by TIPO_DUPL_MINUTA, COD_DUPL_MINUTA"),
+    Abre(retidos.select(itens + " and I.BLOQUEADO = 'T' order by iif(I.TIPO = 'M', 1, 0), COD_DUPL_MINUTA"),
          chaveDa(TbPrincipal));
     Report relatorio("finance/invoices/movimentacao");
     relatorio.data(retidos).set("NUMERO", edtCodigo.text()).set("FILIAL", edtFilial.text()).set("DIA", edtData.text())
