@@ -79,7 +79,7 @@ public:
                    || edtDia.refuse("Informe um dia de 1 a 31" + semDia);
         });
         Manutencao
-            .row(edtDia.bind("DIA_VENCIMENTO").label("Vence no mês seguinte, dia")
+            .row(edtDia.bind("DIA_VENCIMENTO").label("Dia Venc. (no mês seguinte)")
                      .required("Informe o dia de vencimento" + semDia),
                  edtTipoCobranca.lists(qrTipoCobranca, "DESCRICAO").bind("COD_TIPO_COBRANCA_FATURAMENTO")
                      .label("Tipo de Cobrança").required("Informe o tipo de cobrança"),

@@ -109,7 +109,7 @@ void TfrmRecebimentoDuplicatas::MontaPagina()
         .row(grdBaixas.shows(cdsBaixas, {"Duplicata", {"Venc", "Vencimento"}, {"Cliente", "Cliente", 45},
                                          {"ValorPago", "Valor Pago"}})
                  .emptyText("Nenhuma duplicata recebida"))
-        .row(lblTotal.says("Quantidade: 0 - Valor Total: 0,00"));
+        .row(lblTotal.says("Quantidade: 0 - Valor Total: 0"));
 }
 
 void TfrmRecebimentoDuplicatas::edtNumeroExit()

@@ -65,7 +65,7 @@ public:
                      .bind("CAIXA_INTERNO"))
             .section("Valores da conta")
             .row(edtSaldoData.bind("SALDO_INICIAL_DATA").label("Data Inicial"),
-                 edtSaldo.bind("SALDO_INICIAL").label("Saldo no começo desse dia"));
+                 edtSaldo.bind("SALDO_INICIAL").label("Valor no começo desse dia"));
         FormCreate();
     }
 
