@@ -200,13 +200,12 @@ TEST_F(CTeDoCTRC, IsAnnulledAndReplaced)
     tela().AtualizaTela();
     EXPECT_EQ(tela().lblSituacao.text(), "CTe substituído pelo CTRC 4");
 
-    banco.execute("insert into ENTREGAS_ENTREGUES (COD_ENTREGA_ENTREGUES, COD_FILIAL, FORMA_ENTREGA, DATA_ENTREGA, "
-                  "BUSCA_GALPAO_NOME, BUSCA_GALPAO_RG) values (7, 1, 'G', date '2026-01-16', 'ANA REIS', '12345')");
+    banco.execute("insert into ENTREGAS_ENTREGUES (COD_ENTREGA_ENTREGUES, COD_FILIAL, FORMA_ENTREGA, DATA_ENTREGA) "
+                  "values (7, 1, 'O', date '2026-01-16')");
     banco.execute("update CTRC set DATA_ENTREGA = date '2026-01-19', COD_ENTREGAS_ENTREGUES = 7, " // typed on Monday
                   "COD_FILIAL_ENTREGAS_ENTREGUES = 1 where CODIGO = 1");
     tela().AtualizaTela();
     EXPECT_EQ(tela().qrEntrega.text("DATA_ENTREGA"), "16/01/2026");
-    EXPECT_EQ(tela().qrEntrega.string("COMO"), "ANA REIS, RG 12345") << "who answers the customer doesn't look further";
     banco.execute("insert into CTRC_BLOQUEADOS (COD_CTRC, COD_FILIAL_CTRC, MOTIVO) values (4, 1, 'AVARIA')");
     tela().Localiza("CODIGO", 4);
     tela().AtualizaTela();

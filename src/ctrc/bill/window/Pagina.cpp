@@ -162,9 +162,7 @@ void TfrmCadCTRC::MontaOutrasAbas()
              Leitura(qrEntrega, "DATA_ENTREGA", "Data da entrega", 3),
              Leitura(qrEntrega, "MOTORISTA_ENTREGA", "Motorista", 6))
         .row(Leitura(qrEntrega, "FORMAENTREGA", "Forma de entrega", 6),
-             Leitura(qrEntrega, "AJUDANTE", "Ajudante", 6))
-        .row(Leitura<Memo>(qrEntrega, "COMO", "Quem buscou, ou como foi entregue", 6).lines(2),
-             Leitura<Memo>(qrEntrega, "OBS", "Obs da entrega", 6).lines(2));
+             Leitura(qrEntrega, "AJUDANTE", "Ajudante", 6));
 }
 
 void TfrmCadCTRC::MontaCTe()

@@ -94,10 +94,7 @@ void TfrmCadCTRC::LeDetalhes()
          "E.COD_ENTREGA_ENTREGUES || iif(E.COD_FILIAL = :aqui, '', ' da filial ' || E.COD_FILIAL) as BAIXA, "
          "ME.NOME as MOTORISTA_ENTREGA, E.AJUDANTE, "
          "coalesce(E.DATA_ENTREGA, C.DATA_ENTREGA) as DATA_ENTREGA, " // the bill keeps the day on which it was typed
-         "trim(decode(E.FORMA_ENTREGA, 'M', 'Motorista', 'G', 'Galpão', 'O', 'Outra')) as FORMAENTREGA, "
-         "coalesce(E.OUTRA_FORMA_ENTREGA, E.BUSCA_GALPAO_NOME "
-         "|| coalesce(', RG ' || nullif(E.BUSCA_GALPAO_RG, ''), '') "
-         "|| coalesce(', CPF ' || nullif(E.BUSCA_GALPAO_CPF, ''), '')) as COMO, E.OBS from CTRC C "
+         "trim(decode(E.FORMA_ENTREGA, 'M', 'Motorista', 'G', 'Galpão', 'O', 'Outra')) as FORMAENTREGA from CTRC C "
          "left join ENTREGA_SAIDA_ITENS I on I.COD_CTRC = C.CODIGO and I.COD_FILIAL_CTRC = C.COD_FILIAL "
          "left join ENTREGAS_SAIDA S on S.COD_ENTREGAS_SAIDA = I.COD_ENTREGAS_SAIDA "
          "and S.COD_FILIAL = I.COD_FILIAL_ENTREGA_SAIDA left join MOTORISTA MS on MS.CPF = S.CPF_MOTORISTA "
