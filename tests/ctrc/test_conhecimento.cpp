@@ -1140,7 +1140,7 @@ TEST_F(Conhecimentos, AsksBeforeTheSameShipmentIsBilledTwice)
     grava();
     preenche();
     EXPECT_FALSE(tela().BtGravarClick());
-    EXPECT_TRUE(disse.last().startsWith("Parece que este CTRC já foi cadastrado"));
+    EXPECT_TRUE(disse.last().startsWith("Parece que este CTRC já foi cadastrado\r\nDeseja continuar com o cadastro?"));
     disse.answer(Yes);
     grava();
 

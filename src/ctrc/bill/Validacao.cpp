@@ -275,39 +275,35 @@ Resposta anulacao(const DataSet &linha)
     return {};
 }
 
-// Whether the user goes on in spite of it; what is empty isn't told.
-bool continua(const QString &duvida)
-{
-    return duvida.isEmpty() || confirm(duvida + ".\r\nDeseja continuar com o cadastro?", Message::Answer::No);
-}
-
-QString jaCadastrado(const ConhecimentoAValidar &dados)
+bool confirmaNotas(const ConhecimentoAValidar &dados)
 {
     const Conhecimento &ctrc = dados.ctrc;
     const DataSet &nota = dados.nota;
     // An annulment that is made a normal bill has the notas of the one that it annulled.
     const bool nova = ctrc.Inserindo() || dados.notasMudaram
                       || (ctrc.linha.isModified("TIPO_CTRC") && ctrc.linha.string("TIPO_CTRC") == u"NORMAL");
-    if (!nota.hasRow() || !nova || EhAnulacao(ctrc.linha)) return {}; // which carries nothing
+    if (!nota.hasRow() || !nova || EhAnulacao(ctrc.linha)) return true; // which carries nothing
     const DataRow outro = OutroCtrcDaNota({{"CODIGO", nota.value("COD_CTRC")},
                                            {"COD_FILIAL", nota.value("COD_FILIAL_CTRC")},
                                            {"COD_CLIENTE_ORIGEM", ctrc.remetente.value("COD_CLIENTE")},
                                            {"COD_CLIENTE_DESTINO", ctrc.destinatario.value("COD_CLIENTE")},
                                            {"ANULAR_COD", ctrc.linha.value("ANULAR_COD")}});
-    if (outro.isEmpty()) return {};
-    const QString qual = "Parece que este CTRC já foi cadastrado: tem nota do CTRC " + outro["CODIGO"].toString()
-                         + " da filial " + outro["COD_FILIAL"].toString();
-    // Only a number is known of the nota, and another sender's may have the same.
-    return outro["RECEBIDA"] == "T"
-               ? qual + ", iniciado no recebimento da mercadoria para " + outro["DESTINO"].toString() : qual;
+    if (outro.isEmpty()) return true;
+    // Only a number is known of the nota then, and another sender's may have the same.
+    const QString recebida =
+        outro["RECEBIDA"] == "T" ? ", iniciado no recebimento da mercadoria para " + outro["DESTINO"].toString() : "";
+    return confirm("Parece que este CTRC já foi cadastrado\r\nDeseja continuar com o cadastro?\r\n\r\n"
+                   "Ele tem nota do CTRC " + outro["CODIGO"].toString() + " da filial " + outro["COD_FILIAL"].toString()
+                       + recebida + '.',
+                   Message::Answer::No);
 }
 
 // How the goods came that have begun this bill, and bear its number, where its notas say otherwise. Some notas tell no
 // volumes.
-QString recebidaDeOutraForma(const Conhecimento &ctrc)
+bool confirmaRecebimento(const Conhecimento &ctrc)
 {
-    if (ctrc.Inserindo() || !ctrc.linha.oldValue("COD_CLIENTE_ORIGEM").isNull()) return {};
-    return Dados->IB_Frelvano
+    if (ctrc.Inserindo() || !ctrc.linha.oldValue("COD_CLIENTE_ORIGEM").isNull()) return true;
+    const QString duvida = Dados->IB_Frelvano
         .value("select 'A mercadoria com as etiquetas deste CTRC chegou com ' || case "
                "when R.NF > 0 and max(iif(N.NUM_NOTA = R.NF || '', 1, 0)) = 0 "
                "then 'a nota ' || R.NF || ', que não está nele' when R.VOLUMES <> nullif(sum(N.VOLUMES), 0) "
@@ -317,6 +313,7 @@ QString recebidaDeOutraForma(const Conhecimento &ctrc)
                "group by R.NF, R.VOLUMES",
                {{"ctrc", ctrc.linha.value("CODIGO")}, {"filial", ctrc.linha.value("COD_FILIAL")}})
         .toString();
+    return duvida.isEmpty() || confirm(duvida + ".\r\nDeseja continuar com o cadastro?", Message::Answer::No);
 }
 
 } // namespace
@@ -375,6 +372,6 @@ std::optional<Objecao> ValidaConhecimento(const ConhecimentoAValidar &dados)
     if (Resposta objecao = cfopDoPercurso(dados.cfop, ctrc.linha)) return objecao;
     if (!confirmaRota(dados)) return Objecao{"COD_ROTA"};
     if (Resposta objecao = substituto(ctrc)) return objecao;
-    if (!continua(recebidaDeOutraForma(ctrc)) || !continua(jaCadastrado(dados))) return Objecao{"NOTAS"};
+    if (!confirmaRecebimento(ctrc) || !confirmaNotas(dados)) return Objecao{"NOTAS"};
     return {};
 }

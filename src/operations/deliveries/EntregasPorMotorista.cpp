@@ -55,7 +55,7 @@ TfrmEntregasPorMotorista::TfrmEntregasPorMotorista()
 
 void TfrmEntregasPorMotorista::Conta()
 {
-    lblQuantidade.setText(QStringLiteral("Quantidade: %1").arg(cdsCtrc.countRows()));
+    lblQuantidade.setText(QString::number(cdsCtrc.countRows()) + " CTRCs");
 }
 
 QString TfrmEntregasPorMotorista::Impedimento() const
@@ -128,8 +128,8 @@ void TfrmEntregasPorMotorista::BtGravarClick()
     if (!Conteudo.accepts()) return;
     edtCodCtrc.focus(); // the next ones are typed there, also after "Não"
     // It is one day for the whole list, also where two days' deliveries were typed one after the other.
-    if (!Message::confirm("Confirma a entrega das Mercadorias relacionadas\r\naos CTRC selecionados, em "
-                          + edtDataEntrega.text() + '?'))
+    if (!Message::confirm("Confirma a entrega das Mercadorias relacionadas\r\naos CTRC selecionados?\r\n\r\n"
+                          "Data da entrega: " + edtDataEntrega.text()))
         return;
     QString why;
     try {

@@ -346,8 +346,8 @@ void TfrmCadCTRC::OfereceCarta()
         std::ranges::any_of(m_carta.itens, EstaNoCTe)
             ? Message::confirm(gerada + "Ela só corrige o CT-e depois de transmitida.\r\n\r\n"
                                         "Deseja abrir a carta agora, para transmiti-la e imprimi-la?")
-            : Message::confirm(gerada + "O CT-e não muda, e ela não precisa ser transmitida.\r\n\r\n"
-                                        "Deseja imprimir a carta de correção agora?", Message::Answer::No);
+            : Message::confirm(gerada + "\r\nDeseja imprimir a carta de correção agora?\r\n\r\n"
+                                        "O CT-e não muda, e ela não precisa ser transmitida.", Message::Answer::No);
     if (!abre) return;
     TfrmCadCartaCorrecao().Mostra(m_carta.numero, Dados->qrFilial.integer("COD_FILIAL"));
 }
