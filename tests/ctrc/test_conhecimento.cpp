@@ -1579,6 +1579,7 @@ TEST_F(Conhecimentos, AnInvoiceIsCheckedAgainstItsKeyAndItsBill)
     } casos[] = {{{"VALOR", 0}, "Informe o valor da nota"},
                  {{"PESO", 0}, "Confirma o PESO zerado"},
                  {{"NOTA_CHAVE_NFE", NotaDeTeste().chave()}, "O cliente informado nesta NFe é diferente"},
+                 {{"NOTA_CHAVE_NFE", ""}, "o Tamanho da Chave"},
                  {{"NOTA_CHAVE_NFE", "3523 0907 2000 2000 1485 5"}, "o Tamanho da Chave"},
                  {{"NUM_NOTA", "124"}, "O numero da NF esta direrente"},
                  {{"NOTA_CHAVE_NFE", chave(55, 1)}, "A chave da NFe está errada"},

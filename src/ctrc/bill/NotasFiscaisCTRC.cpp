@@ -143,11 +143,10 @@ bool TfrmNotasFiscaisCTRC::ValidaChave()
         return edtChave.refuse("O CT-e já está autorizado, e uma carta de correção não troca uma nota sem chave por uma "
                                "NF-e, nem o contrário.\r\nDeixe-a como está, ou cancele este CT-e e emita outro.");
     const bool qualquer = chkInternacional.isChecked() || DispensaNota();
-    if (!qualquer && chave.isEmpty())
-        return edtChave.refuse("Informe a chave da NFe.\r\n\r\nSe a mercadoria não tem nota fiscal, cancele e escolha "
-                               "antes no CTRC\r\no CFOP 5359, ou 6359 para outro estado.");
     if (!qualquer && chave.size() != 44)
-        return edtChave.refuse("o Tamanho da Chave da NF esta incorreto. Menos de 44 digitos");
+        return edtChave.refuse(QString("o Tamanho da Chave da NF esta incorreto. Menos de 44 digitos")
+                               + (chave.isEmpty() ? "\r\n\r\nSe a mercadoria não tem nota fiscal, cancele e escolha "
+                                                    "antes no CTRC\r\no CFOP 5359, ou 6359 para outro estado." : ""));
     // What was taken from its file has been asked about, also where only its weight is typed later. Where the notas come
     // first, the sender is asked about when he is chosen.
     if (TbPrincipal.isModified("NOTA_CHAVE_NFE") && chave != m_doArquivo && !m_ctrc.cnpjRemetente.isEmpty()
