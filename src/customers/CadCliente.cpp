@@ -25,6 +25,20 @@ QVariant tabelaCotada(const QVariant &cnpj)
         {{"cnpj", cnpj}, {"hoje", Clock::today()}});
 }
 
+// What all other shops of a chain have was agreed on with it. The regime is the company's.
+DataRow daEmpresa(const QString &cnpj, const QStringList &colunas)
+{
+    constexpr int digitos = 14, raiz = 8;
+    if (cnpj.size() != digitos) return {};
+    QStringList comuns;
+    for (const QString &coluna : colunas)
+        comuns << "iif(count(" + coluna + ") = count(*) and min(" + coluna + ") = max(" + coluna + "), min(" + coluna
+                      + "), null) as " + coluna;
+    return Dados->IB_Frelvano.row(
+        "select " + comuns.join(", ") + " from CLIENTE where CNPJ starting with :raiz and TIPO_CADASTRO = 'J'",
+        {{"raiz", cnpj.left(raiz)}});
+}
+
 } // namespace
 
 TfrmCadCliente::TfrmCadCliente()
@@ -44,9 +58,8 @@ TfrmCadCliente::TfrmCadCliente()
     Maiusculas({"EMAIL_PARA_CTE"});
     AoInserir([this](DataSet &cliente) { Inicia(cliente); });
     connect(&TbPrincipal, &DataSet::valueChanged, this, [this](const QString &coluna) {
-        if (coluna != u"CNPJ" || TbPrincipal.state() != DataState::Insert) return;
-        const QVariant cotada = tabelaCotada(TbPrincipal.value("CNPJ"));
-        m_tabela.propose(cotada.isNull() ? Dados->tbParametro_Cliente.value("COD_TABELA") : cotada);
+        // Who lives abroad gets a number of ours when he is saved.
+        if (coluna == u"CNPJ" && TbPrincipal.state() == DataState::Insert && !EhExterior()) PropoeAcordo();
     });
     AoGravar([this](DataSet &cliente) { Completa(cliente); });
     AoGravar([this](DataSet &) { MantemComissaoPaga(TbPrincipal, "COD_CLIENTE"); });
@@ -236,7 +249,7 @@ void TfrmCadCliente::MontaOutros()
 
 void TfrmCadCliente::AtualizaTela()
 {
-    m_tabela.begin(edtTabela.value()); // the usual one
+    for (auto &[campo, acordo] : m_acordos) acordo.begin(campo->value());
     edtCnpj.readOnly(TbPrincipal.state() != DataState::Insert || EhExterior());
     edtPais.setVisible(EhExterior());
     m_justificativa.clear();
@@ -328,6 +341,25 @@ void TfrmCadCliente::edtCpfVendedorExit()
     if (!edtVendedor.isEmpty()) return;
     TbPrincipal.set("CPF_VENDEDOR", {});
     edtCpfVendedor.focus(); // a save that was pressed here would leave the customer without a seller
+}
+
+// Who is registered from his nota and who is typed pay the same.
+void TfrmCadCliente::PropoeAcordo()
+{
+    const QString cnpj = TbPrincipal.string("CNPJ");
+    const Query &padrao = Dados->tbParametro_Cliente;
+    const QVariant comum = padrao.value("COD_TABELA"); // by which nobody has agreed on anything
+    QStringList colunas;
+    for (const auto &[campo, acordo] : m_acordos) colunas << campo->column();
+    QVariantMap dele = daEmpresa(cnpj, colunas);
+    const auto senao = [&dele](const QString &coluna, const QVariant &valor) {
+        if (dele.value(coluna).isNull()) dele[coluna] = valor;
+    };
+    if (dele.value("COD_TABELA") == comum) dele.remove("COD_TABELA");
+    senao("COD_TABELA", tabelaCotada(cnpj));
+    senao("COD_TABELA", comum);
+    senao("COD_GRUPO_FATURAMENTO", padrao.value("COD_GRUPO_FATURAMENTO_PADRAO"));
+    for (auto &[campo, acordo] : m_acordos) acordo.propose(dele.value(campo->column()));
 }
 
 void TfrmCadCliente::ImportaTransportador()

@@ -116,11 +116,16 @@ private:
     bool StatusJustificado();
     void GravaJustificativa();
     void edtCpfVendedorExit();
+    void PropoeAcordo();
     void ImportaTransportador();
     void PreencheDadosCadastrais();
     void ConsultaRegime();
 
-    Proposal m_tabela{edtTabela};
+    std::pair<Control *, Proposal> m_acordos[5] = {{&edtTabela, Proposal(edtTabela)},
+                                                   {&edtGrupoFaturamento, Proposal(edtGrupoFaturamento)},
+                                                   {&edtRegime, Proposal(edtRegime)},
+                                                   {&edtVendedor, Proposal(edtVendedor)},
+                                                   {&edtComissao, Proposal(edtComissao)}};
     QString m_justificativa; // of the status that is being changed
     QList<DataRow> m_doVendedor; // duplicatas that get the new seller
 };

@@ -55,24 +55,6 @@ void preencheComoDasOutras(Query &linha, const DataRow &fazendaDe)
         linha.set(coluna, fazendaDe[coluna]);
 }
 
-// A new shop of a chain: what all the others of the company have was agreed on with it. The regime is the company's.
-void preencheComoDaEmpresa(Query &linha, const QString &cnpj)
-{
-    constexpr int digitos = 14, raiz = 8;
-    if (cnpj.size() != digitos) return;
-    QStringList comuns;
-    for (const QString coluna : {"COD_TABELA", "COD_GRUPO_FATURAMENTO", "CODIGO_REGIME_TRIBUTACAO", "CPF_VENDEDOR",
-                                 "PERCENTUAL_COMISSAO"})
-        comuns << "iif(count(" + coluna + ") = count(*) and min(" + coluna + ") = max(" + coluna + "), min(" + coluna
-                      + "), null) as " + coluna;
-    const DataRow empresa = Dados->IB_Frelvano.row(
-        "select " + comuns.join(", ") + " from CLIENTE where CNPJ starting with :raiz and TIPO_CADASTRO = 'J'",
-        {{"raiz", cnpj.left(raiz)}});
-    const QVariant comum = Dados->tbParametro_Cliente.value("COD_TABELA"); // by which nobody has agreed on anything
-    for (const auto &[coluna, valor] : empresa.asKeyValueRange())
-        if (!valor.isNull() && (coluna != u"COD_TABELA" || valor != comum)) linha.set(coluna, valor);
-}
-
 } // namespace
 
 Registro CadastraClienteNFe(const ClienteDaNota &cliente, bool comRegime, const DataRow &fazendaDe)
@@ -94,7 +76,6 @@ Registro CadastraClienteNFe(const ClienteDaNota &cliente, bool comRegime, const 
         preenche(linha, "TELEFONE1", telefone(cliente.telefone));
         preencheEnderecos(tela, {daEntrega, daCobranca}, cliente);
         preencheComoDasOutras(linha, fazendaDe);
-        preencheComoDaEmpresa(linha, cliente.documento);
         if (comRegime && TfrmRegrasNegocio::AvisaFaltaDeRegime(linha)) tela.edtRegime.focus();
         else tela.BtGravarClick();
     });

@@ -518,6 +518,7 @@ TEST_F(Clientes, ANewShopOfAChainHasThePricesOfTheOthers)
     EXPECT_NE(tabelaDaNova("11222333000343"), 7) << "one shop alone has them";
     banco.execute("update CLIENTE set COD_TABELA = 7");
     EXPECT_EQ(tabelaDaNova("11222333000424"), 7);
+    EXPECT_EQ(guardado("COD_TABELA", cadastra("11222333000696")), 7) << "also typed by hand";
 
     banco.execute("update CLIENTE set COD_TABELA = (select COD_TABELA from PARAMENTROS_CLIENTE)");
     banco.execute("insert into COTACAO (COD_COTACAO, COD_FILIAL, CNPJ, COD_TABELA, DATA) "
@@ -537,16 +538,16 @@ TEST_F(Clientes, WhoWasQuotedAPricePaysByItsTable)
     EXPECT_EQ(guardado("COD_TABELA", cadastra()), 7);
     EXPECT_NE(guardado("COD_TABELA", cadastra("11444777000161")), 8) << "a year ago";
 
-    banco.execute("update COTACAO set CNPJ = '11222333000262' where COD_COTACAO = 1");
+    banco.execute("update COTACAO set CNPJ = '11444777000242' where COD_COTACAO = 1");
     TfrmCadCliente form;
     form.BtInserirClick();
     const QVariant usual = form.edtTabela.value();
-    form.edtCnpj.setValue("11222333000262");
+    form.edtCnpj.setValue("11444777000242");
     EXPECT_EQ(form.edtTabela.text(), "BALCÃO");
-    form.edtCnpj.setValue("11222333000343");
+    form.edtCnpj.setValue("11444777000323");
     EXPECT_EQ(form.edtTabela.value(), usual) << "it was another one's";
     form.edtTabela.setValue(8);
-    form.edtCnpj.setValue("11222333000262");
+    form.edtCnpj.setValue("11444777000242");
     EXPECT_EQ(form.edtTabela.text(), "ANTIGA") << "agreed on since";
 }
 
