@@ -1189,6 +1189,18 @@ TEST_F(CTeDoCTRC, TheNFesThatAreLeftTellWhoReceivesAndWhoPays)
     EXPECT_EQ(tela().edtTomadorServico.value(), "REMETENTE");
     desiste();
 
+    // One bill for several shops, and the first of them refuses its goods, or a part of these.
+    NotaDeTeste terceira = errada;
+    terceira.numero = 4714;
+    for (const bool recusaTudo : {false, true}) {
+        if (recusaTudo) terceira.destinatario = NotaDeTeste().destinatario;
+        tela().BtInserir.click();
+        for (const NotaDeTeste &nota : {errada, certa, terceira}) importa(nota);
+        tira("4711");
+        EXPECT_EQ(tela().edtCnpjDestino.key(), recusaTudo ? cnpjValeVerde : cnpjBoaSerra);
+        desiste();
+    }
+
     errada.modFrete = 0;
     for (const bool varias : {false, true}) {
         tela().BtInserir.click();

@@ -210,15 +210,19 @@ void TfrmCadCTRC::SegueNotasQueFicam(const QString &primeira)
 {
     const auto antes = m_edicao.notas.value(primeira), dela = NotaLida();
     if (!antes || !dela || antes == dela || !OutrosNaNota(*antes, false).isEmpty()) return;
+    // Goods for several shops may travel on one bill, which then names one of those that still get some.
+    const auto comoNoCtrc = [this](const TransporteDaNota &nota) { return OutrosNaNota(nota, false).isEmpty(); };
     for (int linha = 1; linha < qrNotasCtrc.countRows(); ++linha)
-        if (const auto outra = NotaLida(linha); !outra || !dizemOMesmo(*dela, *outra)) return;
+        if (const auto outra = NotaLida(linha);
+            !outra || (!dizemOMesmo(*dela, *outra) && (comoNoCtrc(*dela) || comoNoCtrc(*outra))))
+            return;
     const bool pagaOutro = antes->tomador != TbPrincipal.string("TOMADOR_SERVICO");
     QStringList outros = OutrosNaNota(*dela, !pagaOutro);
     if (antes->quemRecebe() != dela->quemRecebe()) outros << "outro recebedor";
     if (outros.isEmpty()) return;
     const bool varias = qrNotasCtrc.countRows() > 1; // which may have been freighted with the first by agreement
     const QString pergunta = varias ? "As notas que ficaram têm %1.\r\n"
-                                      "Deseja trocar o que está no CTRC pelo que está nelas?"
+                                      "Deseja trocar o que está no CTRC pelo que está na primeira?"
                                     : "A nota que ficou tem %1.\r\n"
                                       "Deseja trocar o que está no CTRC pelo que está nela?";
     if (varias || pagaOutro ? !Message::confirm(pergunta.arg(outros.join(" e ")))
