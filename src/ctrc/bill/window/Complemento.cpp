@@ -47,7 +47,7 @@ private:
     bool SoOQueFalta(Money frete)
     {
         const Money total = edtTotal.money();
-        return total.isZero() || total < frete
+        return frete.isZero() || total.isZero() || total < frete
                || edtTotal.confirm("O complemento é cobrado além do frete de " + frete.toText()
                                    + ".\r\nOs dois somam " + (frete + total).toText()
                                    + ".\r\n\r\nDeseja continuar?");
