@@ -625,6 +625,16 @@ TEST_F(Duplicata, ABillTakesItsOwnDiscountAlongAndBringsItBack)
         EXPECT_TRUE(tela.BtGravarClick());
         EXPECT_EQ(le("select VALOR, DESCONTO from DUPLICATA"), "150|30");
     }
+
+    // He no longer gets it, as a price was agreed on for all of them. The other bill doesn't bring it back.
+    banco.execute("update DUPLICATA set VALOR = 120, DESCONTO = 0");
+    TfrmCadDuplicata tela;
+    edita(tela, 7);
+    tela.qrItensDuplicata.locate("COD_CTRC", 1);
+    sim(2); // the amount stays
+    tela.btnRemoverCtrcClick();
+    inclui(tela, 1);
+    EXPECT_EQ(le("select VALOR, DESCONTO from DUPLICATA"), "120|0");
 }
 
 TEST_F(Duplicata, WhatTheBankHasChangesOnlyWhereTheSettingsAllow)

@@ -275,9 +275,7 @@ void TelaDuplicata::SegueCtrcs(const Soma &antes, bool mantemValor)
 {
     MostraCtrcs();
     const Soma soma = SomaValoresCTRC(Ctrcs());
-    const auto segue = [&](Money desconto) {
-        return desconto.isZero() ? soma.desconto : std::max(Money(), desconto + soma.desconto - antes.desconto);
-    };
+    const auto segue = [&](Money desconto) { return std::max(Money(), desconto + soma.desconto - antes.desconto); };
     const Money desconto = edtDesconto.money(), combinado = TbPrincipal.money("DESCONTO_COMBINADO");
     const bool paga = !TbPrincipal.isNull("DATA_PAGAMENTO");
     const bool faltavaValor = desconto == edtValor.money();
