@@ -447,23 +447,15 @@ void TfrmMercadoriaEspecificas::Exclui(Aba &aba)
     Outras.edtValorUnitario.setMoney(ValorCalculo);
 }
 
-// Whoever has looked for a type means it, also for the rest of the cargo. So does who has clicked on it. Where no type
-// has a price of its own, whoever chooses none means the usual one, as long as that is marked: one that he has just
-// taken out is, too.
+// Whoever has looked for a type means it, also for the rest of the cargo. So does who has clicked on it.
 void TfrmMercadoriaEspecificas::BtGravarClick()
 {
-    const bool none = cdsEspecificasSelecionadas.fetchedRows() + cdsOutrasSelecionadas.fetchedRows() == 0;
     Aba &aba = Aberta();
     if (aba.apontada || !aba.edtPesquisa.isEmpty()) {
         if (NaoVerificaValores && !aba.parte && !Troca(aba)) return;
         if (!Inclui(aba)) return;
-    } else if (none && !NaoVerificaValores) {
-        const QVariant usual = Dados->tbParametro_CTRC.value("COD_TIPO_MERCADORIA");
-        const bool isMarked = !usual.isNull() && cdsOutrasDisponiveis.value("COD_TIPO_MERCADORIA") == usual;
-        if (!cdsEspecificasDisponiveis.isEmpty() || !isMarked)
-            return void(
-                aba.edtPesquisa.refuse("Informe pelo menos um tipo de mercadoria", Message::Kind::Information));
-        if (!Inclui(Outras)) return;
+    } else if (!NaoVerificaValores && cdsEspecificasSelecionadas.isEmpty() && cdsOutrasSelecionadas.isEmpty()) {
+        return void(aba.edtPesquisa.refuse("Informe pelo menos um tipo de mercadoria", Message::Kind::Information));
     }
     // Each of ten may cost more than each of twenty, whichever of the two prices they were chosen by. Goods that were
     // only looked at keep theirs: the table may have been raised since.

@@ -404,7 +404,7 @@ TEST_F(Quotes, EnterLeadsThroughGoodsThatAreAllChosenAlready)
         ModalScript modal;
         modal.then<TfrmMercadoriaEspecificas>([&](auto &shown) {
             for (int i = 0; i < enters; ++i) QTest::keyClick(shown.focusWidget(), Qt::Key_Return);
-            if (enters == 0) shown.BtGravar.click();
+            if (enters == 0) shown.Inclui(shown.Outras), shown.BtGravar.click();
         });
         EXPECT_EQ(form.exec(), QDialog::Accepted);
         form.CopiaPara(goods);
@@ -412,7 +412,7 @@ TEST_F(Quotes, EnterLeadsThroughGoodsThatAreAllChosenAlready)
     }
 }
 
-TEST_F(Quotes, OkAloneTakesTheUsualGoodsWhereNoneHaveAPriceOfTheirOwn)
+TEST_F(Quotes, OkTakesTheGoodsThatWereLookedForAndAsksForThemWhereNoneWere)
 {
     const auto ok = [](const QString &wanted = {}) {
         TfrmMercadoriaEspecificas form;
@@ -424,11 +424,10 @@ TEST_F(Quotes, OkAloneTakesTheUsualGoodsWhereNoneHaveAPriceOfTheirOwn)
         });
         return form.exec() == QDialog::Accepted ? form.SomarValores("valor") : Money();
     };
-    EXPECT_EQ(ok(), Money(250));
-    parametros("COD_TIPO_MERCADORIA = null");
-    EXPECT_EQ(ok(), Money()) << "whichever is marked";
+    EXPECT_EQ(ok(), Money());
+    EXPECT_EQ(disse.last(), "Informe pelo menos um tipo de mercadoria");
     const QString type = banco.value("select first 1 DESCRICAO from TIPO_MERCADORIA").toString();
-    EXPECT_EQ(ok(type.left(3)), Money(250)) << "unless he has looked for it";
+    EXPECT_EQ(ok(type.left(3)), Money(250));
     EXPECT_EQ(ok("xyz"), Money());
     banco.execute("insert into TIPO_MERCADORIA (COD_TIPO_MERCADORIA, DESCRICAO, ABREVIATURA) "
                   "values (2, 'TECIDOS', 'TEC')");
@@ -448,12 +447,6 @@ TEST_F(Quotes, OkAloneTakesTheUsualGoodsWhereNoneHaveAPriceOfTheirOwn)
     });
     ASSERT_EQ(parted.exec(), QDialog::Accepted);
     EXPECT_EQ(parted.SomarValores("valor"), Money(250)) << "also the second part";
-    parametros("COD_TIPO_MERCADORIA = 1");
-    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
-                  "DESCRICAO, TIPO_MERCADORIA, COD_TIPO_MERCADORIA, VALOR, NF) "
-                  "values (9, 0, 1, 4, 'ELETRÔNICOS', 'T', 1, 0.5, 'T')");
-    EXPECT_EQ(ok(), Money());
-    EXPECT_EQ(disse.last(), "Informe pelo menos um tipo de mercadoria");
 }
 
 TEST_F(Quotes, OkTakesTheGoodsThatWereClickedOn)
