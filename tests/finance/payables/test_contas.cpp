@@ -318,6 +318,8 @@ TEST_F(ContasAPagar, AreRepeatedWholeOrNotAtAll)
     EXPECT_EQ(valor(novas), tres);
     EXPECT_EQ(tela.TbPrincipal.integer("CODIGO"), 1);
     EXPECT_EQ(tela.TbPrincipal.countRows(), 4);
+    banco.execute("update CONTAS_FINANCEIRO set DESCRICAO = DESCRICAO || ' - PARC 12' where CODIGO = 1");
+    tela.TbPrincipal.refreshRow();
     EXPECT_THAT(disse.last(), Not(Contem("continua em aberto"))); // they are further ones
 
     {
@@ -326,6 +328,7 @@ TEST_F(ContasAPagar, AreRepeatedWholeOrNotAtAll)
         repete();
     }
     EXPECT_EQ(valor("select list(CODIGO) from CONTAS_FINANCEIRO"), "1,3,4,5,7,9,10");
+    EXPECT_EQ(valor("select DESCRICAO from CONTAS_FINANCEIRO where CODIGO = 7"), "DIESEL - PARC 2") << "of a twelfth";
 
     EXPECT_THROW(repete(), DatabaseError);
     EXPECT_EQ(valor("select count(*) from CONTAS_FINANCEIRO"), "7");

@@ -5,6 +5,8 @@
 #include "base/atend.h"
 #include "base/clock.h"
 
+#include <QRegularExpression>
+
 QList<Parcela> GeraParcelas(Money valor, int quantas, bool dividir, QDate primeira, Intervalo intervalo)
 {
     if (quantas <= 0) return {};
@@ -30,7 +32,9 @@ void LancaParcelas(Query &contas, const DataSet &modelo, const QList<Parcela> &p
     for (const char *column : {"COD_PLANO_CONTA", "FORNECEDOR_CNPJ", "COD_CENTRO_CUSTO", "COD_TIPO_DOCUMENTO",
                                "COD_CONTAS_FINANCEIRO_GRUPO"})
         alike[column] = modelo.value(column);
-    const QString description = modelo.string("DESCRICAO");
+    // Last year's twelfth is the model of the new year's.
+    static const QRegularExpression itsOwn(QStringLiteral(" - PARC \\d+$"));
+    const QString description = modelo.string("DESCRICAO").remove(itsOwn);
 
     TransactionGuard whole(contas.connection());
     const AtEnd tidy([&contas] { contas.cancel(); });
