@@ -98,6 +98,7 @@ enum TBrTipoCobranca : quint8 {
 };
 
 std::unique_ptr<TBrBancoClass> criaBanco(TBrTipoCobranca tipo, TBrBoleto &boleto);
+TBrTipoCobranca BancoFeito(qint64 numero); // by its number; cobNenhum when its slips aren't made here
 
 // The bank that a component works with. Choosing another one brings that bank's own widths and versions.
 class TBrBanco

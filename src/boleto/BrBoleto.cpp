@@ -46,28 +46,4 @@ void TBrBoleto::GerarRemessaStream(int NumeroRemessa, QIODevice &saida) const
     Remessa(*this, *leiaute, NumeroRemessa, saida).escreve();
 }
 
-TBrTipoCobranca TBrBoleto::GetTipoCobranca(int NumeroBanco, const QString &Carteira)
-{
-    static constexpr struct
-    {
-        short numero;
-        TBrTipoCobranca tipo;
-    } bancos[] = {
-        {1, cobBancoDoBrasil},    {3, cobBancoDaAmazonia},  {4, cobBancoDoNordeste}, {8, cobSantander},
-        {21, cobBanestes},        {25, cobBancoAlfa},       {33, cobSantander},      {41, cobBanrisul},
-        {47, cobBanese},          {70, cobBRB},             {77, cobBancoInter},     {84, cobUniprimeNortePR},
-        {85, cobBancoCECRED},     {91, cobUnicredRS},       {97, cobCrediSIS},       {99, cobUniprime},
-        {104, cobCaixaEconomica}, {133, cobBancoCresol},    {136, cobUnicredES},     {208, cobBTGPactual},
-        {212, cobBancoOriginal},  {218, cobBS2},            {237, cobBradesco},      {246, cobBancoABCBrasil},
-        {274, cobMoneyPlus},      {336, cobBancoC6},        {341, cobItau},          {353, cobSantander},
-        {389, cobBancoMercantil}, {399, cobHSBC},           {422, cobBancoSafra},    {633, cobBancoRendimento},
-        {637, cobBancoSofisaSantander}, {643, cobBancoPine}, {707, cobDaycoval},     {745, cobCitiBank},
-        {748, cobSicred},         {756, cobBancoob}};
-    for (const auto &banco : bancos)
-        if (banco.numero == NumeroBanco)
-            return banco.tipo == cobBancoPine && Carteira.toInt() == 9 ? cobBancoPineBradesco : banco.tipo;
-    throw EBrBoletoException(
-        QStringLiteral("Erro ao configurar o tipo de cobrança.\r\nNúmero do Banco inválido: %1").arg(NumeroBanco));
-}
-
 } // namespace Boleto

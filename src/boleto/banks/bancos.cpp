@@ -1,45 +1,48 @@
 #include "boleto/banks/bancos.h"
 
+#include "boleto/BrBoleto.h"
+
 namespace Boleto {
 
 namespace {
 
 constexpr struct
 {
+    short numero; // by which it is found; 0: by its type only
     TBrTipoCobranca tipo;
     CriaBanco *cria;
 } feitos[] = {
-    {cobBancoDoBrasil, criaBancoBrasil},
-    {cobBancoDoBrasilAPI, criaBancoBrasilAPI},
-    {cobBancoDoBrasilWS, criaBancoBrasil},
-    {cobBancoob, criaBancoob},
-    {cobCaixaEconomica, criaCaixaEconomica},
-    {cobBradesco, criaBancoBradesco},
-    {cobItau, criaBancoItau},
-    {cobSantander, criaBancoSantander},
-    {cobHSBC, criaBancoHSBC},
-    {cobBancoSafra, criaBancoSafra},
-    {cobBanrisul, criaBanrisul},
-    {cobBanestes, criaBancoBanestes},
-    {cobBancoABCBrasil, criaBancoABCBrasil},
-    {cobBanese, criaBancoBanese},
-    {cobBancoDaAmazonia, criaBancoAmazonia},
-    {cobBancoDoNordeste, criaBancoNordeste},
-    {cobBancoMercantil, criaBancoMercantil},
-    {cobBancoPine, criaBancoPine},
-    {cobBicBanco, criaBancoBic},
-    {cobDaycoval, criaBancoDaycoval},
-    {cobBRB, criaBancoBRB},
-    {cobCitiBank, criaBancoCitiBank},
-    {cobBancoCECRED, criaBancoCecred},
-    {cobSicred, criaBancoSicredi},
-    {cobUniprime, criaUniprime},
-    {cobUniprimeNortePR, criaUniprimeNortePR},
-    {cobUnicredRS, criaBancoUnicredRS},
-    {cobUnicredES, criaBancoUnicredES},
-    {cobCrediSIS, criaBancoCredisis},
-    {cobCooperativaSicoob, criaCooperativaSicoob},
-    {cobCooperativaDiviCred, criaCooperativaDiviCred}};
+    {1, cobBancoDoBrasil, criaBancoBrasil},
+    {0, cobBancoDoBrasilAPI, criaBancoBrasilAPI},
+    {0, cobBancoDoBrasilWS, criaBancoBrasil},
+    {756, cobBancoob, criaBancoob},
+    {104, cobCaixaEconomica, criaCaixaEconomica},
+    {237, cobBradesco, criaBancoBradesco},
+    {341, cobItau, criaBancoItau},
+    {33, cobSantander, criaBancoSantander},
+    {399, cobHSBC, criaBancoHSBC},
+    {422, cobBancoSafra, criaBancoSafra},
+    {41, cobBanrisul, criaBanrisul},
+    {21, cobBanestes, criaBancoBanestes},
+    {246, cobBancoABCBrasil, criaBancoABCBrasil},
+    {47, cobBanese, criaBancoBanese},
+    {3, cobBancoDaAmazonia, criaBancoAmazonia},
+    {4, cobBancoDoNordeste, criaBancoNordeste},
+    {389, cobBancoMercantil, criaBancoMercantil},
+    {643, cobBancoPine, criaBancoPine},
+    {0, cobBicBanco, criaBancoBic},
+    {707, cobDaycoval, criaBancoDaycoval},
+    {70, cobBRB, criaBancoBRB},
+    {745, cobCitiBank, criaBancoCitiBank},
+    {85, cobBancoCECRED, criaBancoCecred},
+    {748, cobSicred, criaBancoSicredi},
+    {99, cobUniprime, criaUniprime},
+    {84, cobUniprimeNortePR, criaUniprimeNortePR},
+    {91, cobUnicredRS, criaBancoUnicredRS},
+    {136, cobUnicredES, criaBancoUnicredES},
+    {97, cobCrediSIS, criaBancoCredisis},
+    {0, cobCooperativaSicoob, criaCooperativaSicoob},
+    {0, cobCooperativaDiviCred, criaCooperativaDiviCred}};
 
 // Known by number and name only: their slips and files are refused.
 constexpr struct
@@ -79,6 +82,25 @@ std::unique_ptr<TBrBancoClass> criaBanco(TBrTipoCobranca tipo, TBrBoleto &boleto
                 boleto,
                 DadosBanco{.Numero = banco.numero, .Digito = banco.digito, .Nome = QString::fromUtf16(banco.nome)});
     return std::make_unique<TBrBancoClass>(boleto);
+}
+
+TBrTipoCobranca BancoFeito(qint64 numero)
+{
+    for (const auto &banco : feitos)
+        if (banco.numero == numero && numero != 0) return banco.tipo;
+    return cobNenhum;
+}
+
+TBrTipoCobranca TBrBoleto::GetTipoCobranca(int NumeroBanco, const QString &Carteira)
+{
+    if (NumeroBanco == 643 && Carteira.toInt() == 9) return cobBancoPineBradesco;
+    if (const TBrTipoCobranca feito = BancoFeito(NumeroBanco); feito != cobNenhum) return feito;
+    if (NumeroBanco == 8 || NumeroBanco == 353) return cobSantander; // which has taken them over
+    if (NumeroBanco == 637) return cobBancoSofisaSantander;
+    for (const auto &banco : outros)
+        if (banco.numero == NumeroBanco) return banco.tipo;
+    throw EBrBoletoException(
+        QStringLiteral("Erro ao configurar o tipo de cobrança.\r\nNúmero do Banco inválido: %1").arg(NumeroBanco));
 }
 
 } // namespace Boleto

@@ -106,17 +106,9 @@ bool numeroEmUso(Chave duplicata, const QVariant &convenio)
 
 TBrTipoCobranca SelecionaBanco(qint64 numero)
 {
-    // 6, 16 and 269 are how older agreements know three banks whose slips carry another number.
-    static const QHash<qint64, TBrTipoCobranca> bancos{
-        {1, cobBancoDoBrasil},    {3, cobBancoDaAmazonia},  {4, cobBancoDoNordeste},  {6, cobBicBanco},
-        {16, cobBancoDaAmazonia}, {21, cobBanestes},        {33, cobSantander},       {41, cobBanrisul},
-        {47, cobBanese},          {70, cobBRB},             {84, cobUniprimeNortePR}, {85, cobBancoCECRED},
-        {91, cobUnicredRS},       {97, cobCrediSIS},        {99, cobUniprime},        {104, cobCaixaEconomica},
-        {136, cobUnicredES},      {237, cobBradesco},       {246, cobBancoABCBrasil}, {269, cobHSBC},
-        {341, cobItau},           {389, cobBancoMercantil}, {399, cobHSBC},           {422, cobBancoSafra},
-        {643, cobBancoPine},      {707, cobDaycoval},       {745, cobCitiBank},       {748, cobSicred},
-        {756, cobBancoob}};
-    return bancos.value(numero, cobNenhum);
+    // How older agreements know three banks whose slips carry another number.
+    static const QHash<qint64, TBrTipoCobranca> antigos{{6, cobBicBanco}, {16, cobBancoDaAmazonia}, {269, cobHSBC}};
+    return antigos.value(numero, BancoFeito(numero));
 }
 
 TBrTipoCobranca CobrancaDoConvenio(const QString &padraoRemessa, qint64 banco)
