@@ -26,6 +26,12 @@ struct DadosBanco
     bool usaCodigoTransmissao = false, usaOperacao = false; // few banks have them, and can't do without
     bool nomeiaRemessa = false; // takes a file only under the name that it has for it
 
+    // What the title of a service invoice has there.
+    QString EspecieDeServico = QStringLiteral("DS");    // some know only those that go without the paper
+    QString SemInstrucao240 = QStringLiteral("00");     // some read other codes in that place
+    QString InstrucaoDaMulta400 = QStringLiteral("00"); // some take a fine only with one
+    bool jurosAoMes400 = false;                         // a rate, in place of an amount for each day
+
     int NumeroCorrespondente = 0; // another bank whose return files are read as well
     int LayoutVersaoArquivo = 0, LayoutVersaoLote = 0;
     QStringList OrientacoesBanco{}; // printed on the slip

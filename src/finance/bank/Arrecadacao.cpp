@@ -45,9 +45,6 @@ QString enderecoNoArquivo(const DataSet &duplicata)
     return rua.left(cabem - numero.size()) + endereco.mid(rua.size());
 }
 
-// Service invoices. Some banks know them only as those that go without the paper.
-QString especie(TBrTipoCobranca banco) { return banco == cobCrediSIS || banco == cobSicred ? "DSI" : "DS"; }
-
 // Some banks' numbers have fewer digits than ours come to have. Sicredi has eight series of them a year, of which it
 // calls the first one 2. Whoever has used them up begins them anew, years later: where branches count for themselves,
 // each in its own.
@@ -71,19 +68,6 @@ void numera(TBrTitulo &titulo)
                                     "Peça ao banco um convênio com números maiores.")
                          .arg(titulo.NumeroDocumento, QString(largura, u'9')));
     titulo.setNossoNumero(digitos);
-}
-
-// None, as each bank has it: some read other codes in that place, and three take a fine only with its instruction.
-// Banrisul's file has that itself where it is given none.
-QString primeiraInstrucao(const TBrTitulo &titulo)
-{
-    static const QList<TBrTipoCobranca> semCodigo{cobSantander, cobBanrisul, cobBancoABCBrasil, cobCrediSIS};
-    const TBrTipoCobranca banco = titulo.BrBoleto.Banco.TipoCobranca();
-    if (titulo.BrBoleto.LayoutRemessa == c240) return semCodigo.contains(banco) ? "" : "00";
-    if (titulo.PercentualMulta > 0 && banco == cobBancoSafra) return "16";
-    if (titulo.PercentualMulta > 0 && banco == cobHSBC) return "15";
-    if (titulo.PercentualMulta > 0 && banco == cobBanrisul) return "";
-    return "00";
 }
 
 bool temEndereco(const DataSet &duplicata)
@@ -184,7 +168,7 @@ void TDados_Arrecadacao::PreencheEncargos(TBrTitulo &titulo) const
 {
     const QDate vencida = titulo.Vencimento().addDays(1);
     titulo.ValorMoraJuros = m_convenio["JUROS_VALOR"].value<Money>();
-    const bool porMes = BrBoleto.Banco.TipoCobranca() == cobBancoob && BrBoleto.LayoutRemessa == c400;
+    const bool porMes = BrBoleto.Banco->jurosAoMes400 && BrBoleto.LayoutRemessa == c400;
     if (porMes && titulo.ValorDocumento() > 0) {
         // The agreement has money for each day, this file a rate for the month. Of a small title it may be more than
         // the file holds.
@@ -208,7 +192,7 @@ DadosDoBoleto TDados_Arrecadacao::CriaTitulo(const DataSet &duplicata)
     TBrTitulo &titulo = BrBoleto.CriarTituloNaLista();
     titulo.NumeroDocumento = duplicata.string("COD_DUPLICATA");
     if (Cooperativa()) titulo.SeuNumero = SeuNumero(Chave::de(duplicata));
-    titulo.EspecieDoc = especie(BrBoleto.Banco.TipoCobranca());
+    titulo.EspecieDoc = BrBoleto.Banco->EspecieDeServico;
     titulo.DataDocumento = duplicata.date("DATA_EMISSAO");
     titulo.setVencimento(duplicata.date("DATA_VENCIMENTO"));
     titulo.setCarteira(texto(m_convenio, "CARTEIRA"));
@@ -217,7 +201,9 @@ DadosDoBoleto TDados_Arrecadacao::CriaTitulo(const DataSet &duplicata)
     titulo.LocalPagamento = SemAcentos(titulo.LocalPagamento);
     preencheSacado(titulo.Sacado, duplicata);
     PreencheEncargos(titulo);
-    titulo.Instrucao1 = primeiraInstrucao(titulo);
+    titulo.Instrucao1 = BrBoleto.LayoutRemessa == c240 ? BrBoleto.Banco->SemInstrucao240
+                        : titulo.PercentualMulta > 0   ? BrBoleto.Banco->InstrucaoDaMulta400
+                                                       : QStringLiteral("00");
     titulo.Instrucao2 = titulo.Instrucao1.isEmpty() ? "" : "00";
 
     if (BrBoleto.Banco->BancoNumera(titulo)) return {};

@@ -152,6 +152,7 @@ const LeiauteRetorno retorno240{.arquivo = Cnab240::arquivoComConvenioDe9,
 const DadosBanco dados{.Numero = 97, .Digito = 3, .Nome = QStringLiteral("CrediSIS"),
                        .TamanhoMaximoNossoNum = 6, .TamanhoConta = 12, .TamanhoCarteira = 2,
                        .CodigosMoraAceitos = QStringLiteral("123"),
+                       .EspecieDeServico = QStringLiteral("DSI"), .SemInstrucao240 = {},
                        .campoLivre = &campoLivre, .remessa400 = &remessaCurta, .remessa240 = &remessa240,
                        .retorno400 = &retorno400, .retorno240 = &retorno240,
                        .codigos400 = &Credisis::codigos400, .codigos240 = &Credisis::codigos240};

@@ -340,7 +340,7 @@ const DadosBanco dados{.Numero = 748, .Digito = 10, .Nome = QStringLiteral("Sicr
                        .TamanhoMaximoNossoNum = 5, .TamanhoConta = 5, .TamanhoCarteira = 1,
                        .CodigosMoraAceitos = QStringLiteral("AB0123"),
                        .CodigosGeracaoAceitos = QStringLiteral("23456789"),
-                       .nomeiaRemessa = true,
+                       .nomeiaRemessa = true, .EspecieDeServico = QStringLiteral("DSI"),
                        .LayoutVersaoArquivo = 81, .LayoutVersaoLote = 40,
                        .campoLivre = &campoLivre, .remessa400 = &remessaA, .remessa240 = &remessa240,
                        .retorno400 = &retorno400, .retorno240 = &retorno240,

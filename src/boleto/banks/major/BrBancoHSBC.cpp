@@ -176,6 +176,7 @@ const LeiauteRetorno retorno240{.arquivo = arquivo240,
 
 const DadosBanco dados{.Numero = 399, .Digito = 9, .Nome = QStringLiteral("HSBC"),
                        .TamanhoMaximoNossoNum = 13, .TamanhoConta = 5, .TamanhoCarteira = 3,
+                       .InstrucaoDaMulta400 = QStringLiteral("15"),
                        .remessa400 = &remessa400, .retorno400 = &retorno400, .retorno240 = &retorno240,
                        .codigos400 = &HSBC::codigos, .codigos240 = &HSBC::codigos};
 

@@ -158,6 +158,7 @@ const LeiauteRetorno retorno240{.arquivo = Cnab240::arquivoComConvenioDe9,
 
 const DadosBanco dados{.Numero = 422, .Digito = 7, .Nome = QStringLiteral("Banco Safra"),
                        .TamanhoMaximoNossoNum = 9, .TamanhoAgencia = 5, .TamanhoConta = 8, .TamanhoCarteira = 1,
+                       .InstrucaoDaMulta400 = QStringLiteral("16"),
                        .LayoutVersaoArquivo = 87, .LayoutVersaoLote = 45,
                        .campoLivre = &campoLivre, .remessa400 = &remessa400, .remessa240 = &remessa240,
                        .retorno400 = &retorno400, .retorno240 = &retorno240,

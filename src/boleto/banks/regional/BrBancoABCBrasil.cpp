@@ -158,6 +158,7 @@ const LeiauteRetorno retorno240{.arquivo = arquivoLido,
 
 const DadosBanco dados{.Numero = 246, .Digito = 2, .Nome = QStringLiteral("ABC Brasil"),
                        .TamanhoConta = 8, .TamanhoCarteira = 3, .usaCodigoTransmissao = true, .usaOperacao = true,
+                       .SemInstrucao240 = {},
                        .campoLivre = &campoLivre, .remessa400 = &remessa400, .remessa240 = &remessa240,
                        .retorno240 = &retorno240,
                        .codigos400 = &ABCBrasil::codigos400, .codigos240 = &ABCBrasil::codigos240};

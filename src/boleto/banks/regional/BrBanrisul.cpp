@@ -197,6 +197,7 @@ const LeiauteRetorno retorno240{.arquivo = Cnab240::arquivo,
 const DadosBanco dados{.Numero = 41, .Digito = 8, .Nome = QStringLiteral("Banrisul"),
                        .TamanhoMaximoNossoNum = 8, .TamanhoConta = 12, .TamanhoCarteira = 1,
                        .CodigosMoraAceitos = QStringLiteral("01"), .exigeAgenciaDigito = false,
+                       .SemInstrucao240 = {}, .InstrucaoDaMulta400 = {}, // the file has that one itself
                        .LayoutVersaoArquivo = 40, .LayoutVersaoLote = 20,
                        .campoLivre = &campoLivre, .remessa400 = &remessa400, .remessa240 = &remessa240,
                        .retorno400 = &retorno400, .retorno240 = &retorno240,
