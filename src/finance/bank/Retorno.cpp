@@ -32,7 +32,12 @@ bool numeradoPeloBanco(const Boleto::TBrTitulo &titulo)
 
 // ---- One line -------------------------------------------------------------------------------------------------------
 
-using Desfecho = std::pair<Tipo, QString>;
+struct Desfecho
+{
+    Tipo tipo;
+    QString comentario;
+    bool ocorrencia = true; // as in Resultado
+};
 
 bool marcada(const DataRow &duplicata, const char *coluna) { return duplicata[coluna].toString() == u"T"; }
 bool estaPaga(const DataRow &duplicata) { return !duplicata["DATA_PAGAMENTO"].isNull(); }
@@ -200,7 +205,7 @@ Desfecho BaixaTitulo(const DataRow &duplicata, const Linha &linha)
     const QString aviso = cobradaPorOutro(duplicata) ? ", Outro Banco Ainda a Cobra" : QString();
     if (pagouMenos(duplicata, linha)) return {Tipo::Baixa, " Valor Pago Menor que o Valor a Pagar" + aviso};
     if (pagouMais(duplicata, linha)) return {Tipo::Baixa, " Valor Pago Maior que o Valor a Pagar" + aviso};
-    return {Tipo::Baixa, "Liquidação Realizada com Sucesso" + aviso};
+    return {Tipo::Baixa, "Liquidação Realizada com Sucesso" + aviso, !aviso.isEmpty()};
 }
 
 // On its way to the notary, although it was paid here: now it can still be stopped.
@@ -214,18 +219,10 @@ Desfecho MovimentacaoBancaria(const DataRow &duplicata, const Linha &linha)
     if (marcada(duplicata, "CANCELADO")) return {Tipo::Erro, " Duplicata está Cancelada: " + linha.evento};
     if (marcada(duplicata, "JA_PROCESSADA")) return {Tipo::Erro, " Processado Anteriormente: " + linha.evento};
     const bool recebeu = linha.pago > 0 && linha.codigo != chequeDevolvido;
-    const char *aviso = protestaAPaga(duplicata, linha) || (recebeu && estaPaga(duplicata)) ? " Duplicata já Paga: "
-                        : recebeu ? recebidaEmAberto
-                                  : chamaAtencao(duplicata, linha);
-    return {Tipo::Movimentacao, aviso + linha.evento};
-}
-
-bool pedeAtencao(Tipo tipo, const DataRow &duplicata, const Linha &linha)
-{
-    if (tipo == Tipo::Erro) return true;
-    if (tipo == Tipo::Baixa)
-        return pagouMenos(duplicata, linha) || pagouMais(duplicata, linha) || cobradaPorOutro(duplicata);
-    return linha.pago > 0 || perdeuOTitulo(duplicata, linha) || protestaAPaga(duplicata, linha);
+    const QString aviso = protestaAPaga(duplicata, linha) || (recebeu && estaPaga(duplicata)) ? " Duplicata já Paga: "
+                          : recebeu ? recebidaEmAberto
+                                    : chamaAtencao(duplicata, linha);
+    return {Tipo::Movimentacao, aviso + linha.evento, !aviso.isEmpty()};
 }
 
 Resultado aplica(const DataRow &convenio, const Linha &linha)
@@ -238,15 +235,15 @@ Resultado aplica(const DataRow &convenio, const Linha &linha)
     }
     const DataRow &duplicata = duplicatas.first();
     const bool soAvisa = doBancoDoBrasil(convenio) && linha.codigo != u"06";
-    const auto [tipo, comentario] = soAvisa ? MovimentacaoBancaria(duplicata, linha) : BaixaTitulo(duplicata, linha);
-    return {.tipo = tipo,
-            .comentario = comentario,
+    const Desfecho feito = soAvisa ? MovimentacaoBancaria(duplicata, linha) : BaixaTitulo(duplicata, linha);
+    return {.tipo = feito.tipo,
+            .comentario = feito.comentario,
             .linha = linha,
             .duplicata = chaveDe(duplicata),
             .cnpj = duplicata["CNPJ"].toString(),
             .cliente = duplicata["NOME_CLIENTE"].toString(),
             .aPagar = aPagar(duplicata),
-            .ocorrencia = pedeAtencao(tipo, duplicata, linha)};
+            .ocorrencia = feito.ocorrencia};
 }
 
 // ---- Custody --------------------------------------------------------------------------------------------------------
