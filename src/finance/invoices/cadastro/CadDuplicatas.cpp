@@ -6,7 +6,7 @@
 #include "app/forms/OutraTela.h"
 #include "base/atend.h"
 #include "base/clock.h"
-#include "finance/invoices/Itens.h"
+#include "finance/invoices/Desconto.h"
 #include "finance/invoices/Numeracao.h"
 #include "finance/invoices/cadastro/Recebimento.h"
 #include "net/mailmessage.h"
@@ -262,14 +262,7 @@ void TfrmCadDuplicata::btnEstornarClick()
     TransactionGuard junto(Dados->IB_Frelvano);
     Trava(TbPrincipal);
     TbPrincipal.edit();
-    const bool cabe = TbPrincipal.money("DESCONTO_COMBINADO") <= TbPrincipal.money("VALOR");
-    TbPrincipal.set("DESCONTO", TbPrincipal.value(cabe ? "DESCONTO_COMBINADO" : "VALOR"));
-    // Else the rest waits for the next bill. One that is taken back from here on would return with it, too.
-    if (cabe) TbPrincipal.set("DESCONTO_COMBINADO", {});
-    TbPrincipal.set("OUTROS_ACESCIMOS", TbPrincipal.value("ACRESCIMOS_COMBINADOS"));
-    for (const char *coluna : {"DATA_PAGAMENTO", "VALOR_PAGO", "VALOR_TARIFA", "MULTA", "JUROS", "OUTROS_DESCONTOS",
-                               "COD_FORMA_PAGAMENTO", "COD_LOCAL_PAGAMENTO"})
-        TbPrincipal.set(coluna, {});
+    EstornaRecebimento(TbPrincipal);
     if (!TbPrincipal.isNull("COD_BARRA")) GeraDadosBancarios(); // it was for the amount that has just gone
     descricao_auditoria = "Cancelou o recebimento da duplicata" + SobreOPagamento(TbPrincipal);
     PostaComAuditoria(TbPrincipal);

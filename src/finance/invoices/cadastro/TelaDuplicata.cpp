@@ -8,6 +8,7 @@
 #include "boleto/cooperativa.h"
 #include "finance/Listas.h"
 #include "finance/invoices/CopiaDoCliente.h"
+#include "finance/invoices/Desconto.h"
 #include "finance/invoices/Numeracao.h"
 #include "finance/invoices/cadastro/Atendimento.h"
 #include "finance/invoices/faturamento/Faturamento.h"
@@ -337,28 +338,10 @@ void TelaDuplicata::CompletaRegistro()
         // The other branches hear of him too; there the customer may be another seller's by now.
         if (TbPrincipal.isModified("COD_CLIENTE")) TbPrincipal.set("CPF_VENDEDOR", qrCliente.value("CPF_VENDEDOR"));
     }
-    SegueCorrecao();
+    SegueCorrecao(TbPrincipal);
     GeraDadosBancarios();
     if (!TbPrincipal.flag("ENVIADA_PARA_BANCO")) TbPrincipal.set("DESCONTADA_SIMPLES", {});
     if (TbPrincipal.isModified()) TbPrincipal.set("DATA_ALTERACAO", Clock::today());
-}
-
-// What is owed can be corrected on a paid invoice, too: once its receipt is reversed, that is what is asked for. A
-// discount that the receipt had brought goes with it.
-void TelaDuplicata::SegueCorrecao()
-{
-    if (TbPrincipal.isNull("DATA_PAGAMENTO") || TbPrincipal.oldValue("DATA_PAGAMENTO").isNull()) return;
-    for (const auto &[combinado, partes] :
-         {std::pair{"DESCONTO_COMBINADO", QStringList{"DESCONTO"}},
-          {"ACRESCIMOS_COMBINADOS", QStringList{"OUTROS_ACESCIMOS", "MULTA", "JUROS"}}}) {
-        Money antes, agora;
-        for (const QString &parte : partes) {
-            antes += TbPrincipal.oldValue(parte).value<Money>();
-            agora += TbPrincipal.money(parte);
-        }
-        if (antes == TbPrincipal.oldValue(combinado).value<Money>() && agora != TbPrincipal.money(combinado))
-            TbPrincipal.set(combinado, QVariant::fromValue(agora));
-    }
 }
 
 // An edit locks nothing, so that an open form never holds up a remittance or a return file. Saving over what those or a

@@ -67,7 +67,6 @@ private:
     void ClienteEscolhido();
     bool SegueOCadastro() const;
     void CompletaRegistro();
-    void SegueCorrecao();
     void ConfereSituacao(); // throws Recusa when the row is no longer as the edit found it
 
     // ---- TelaDuplicataCtrcs.cpp ----

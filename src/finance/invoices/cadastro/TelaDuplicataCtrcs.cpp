@@ -6,7 +6,7 @@
 #include "app/Registros.h"
 #include "app/forms/OutraTela.h"
 #include "base/atend.h"
-#include "finance/invoices/Itens.h"
+#include "finance/invoices/Desconto.h"
 #include "finance/invoices/faturamento/Faturamento.h"
 #include "ui/adding.h"
 
@@ -268,26 +268,10 @@ Message::Answer TelaDuplicata::MantemValorDigitado(const Soma &antes)
     return resposta;
 }
 
-// A bill brings its own discount and takes it along. What somebody typed beyond these stays, as far as there is
-// something to take it from; the rest waits for the next bill. So does the one that a reversal of the receipt gives
-// back.
 void TelaDuplicata::SegueCtrcs(const Soma &antes, bool mantemValor)
 {
     MostraCtrcs();
-    const Soma soma = SomaValoresCTRC(Ctrcs());
-    const auto segue = [&](Money desconto) { return std::max(Money(), desconto + soma.desconto - antes.desconto); };
-    const Money desconto = edtDesconto.money(), combinado = TbPrincipal.money("DESCONTO_COMBINADO");
-    const bool paga = !TbPrincipal.isNull("DATA_PAGAMENTO");
-    const bool faltavaValor = desconto == edtValor.money();
-    const Money novo = segue(faltavaValor ? std::max(desconto, combinado) : desconto),
-                valor = mantemValor || soma.valor == antes.valor ? edtValor.money() : soma.valor;
-    QVariant guardado; // of an open one only what waits
-    if (paga) guardado = QVariant::fromValue(segue(combinado));
-    else if (novo > valor) guardado = QVariant::fromValue(novo);
-    edtValor.setMoney(valor);
-    edtDesconto.setMoney(std::min(novo, valor));
-    if (guardado.value<Money>() != combinado) // from 0 to nothing is a change, too, for branches that exchange
-        TbPrincipal.set("DESCONTO_COMBINADO", guardado);
+    Duplicatas::SegueCtrcs(TbPrincipal, antes, SomaValoresCTRC(Ctrcs()), mantemValor);
 }
 
 void TelaDuplicata::GravaCtrcsDaNova()
