@@ -85,10 +85,11 @@ void TelaDuplicata::MostraCtrc(const DataSet &ctrc)
     MostraRegistro("TfrmCadCTRC", {{"CODIGO", este.numero}, {"COD_FILIAL", este.filial}});
     if (!Nova() || !localiza(cdsCtrcsDoCliente, este)) return MostraCtrcs();
     Abre(qrLocalizaCtrc, este); // he may have corrected it there
-    MudaCtrcs([this] {
-        cdsCtrcsDoCliente.remove();
-        cdsCtrcsDoCliente.copyRows(qrLocalizaCtrc);
-    });
+    const Soma antes = SomaValoresCTRC(cdsCtrcsDoCliente);
+    cdsCtrcsDoCliente.remove();
+    cdsCtrcsDoCliente.copyRows(qrLocalizaCtrc);
+    if (const Soma agora = SomaValoresCTRC(cdsCtrcsDoCliente); agora != antes)
+        SegueCtrcs(antes, agora.valor != antes.valor && MantemValorDigitado(antes) != Message::Answer::No);
     localiza(cdsCtrcsDoCliente, este);
 }
 
@@ -170,7 +171,7 @@ void TelaDuplicata::AddCtrcManualClick()
         if (qrLocalizaCtrc.value("COD_PAGADOR") != pagador)
             throw Recusa("O CTRC " + dito(ctrc) + " acaba de mudar: outro cliente paga o frete");
     };
-    if (!MudaCtrcs(inclui, &qrLocalizaCtrc)) return;
+    if (!MudaCtrcs(qrLocalizaCtrc, inclui)) return;
     m_retirados.removeOne(ctrc);
     localiza(Ctrcs(), ctrc);
     edtCodCtrc.setValue(ctrc.numero + 1);
@@ -194,39 +195,43 @@ void TelaDuplicata::btnRemoverCtrcClick()
         return;
     const QString frase = "Excluiu o CTRC " + dito(ctrc) + " da duplicata n° " + edtNumero.text() + " nosso n° "
                           + TbPrincipal.string("NOSSO_NUMERO") + " do cliente " + DoCliente(TbPrincipal) + NaTela();
-    if (MudaCtrcs([&] { Nova() ? cdsCtrcsDoCliente.remove() : RetiraCtrc(chave(), ctrc, frase); }, &Ctrcs())
+    if (MudaCtrcs(Ctrcs(), [&] { Nova() ? cdsCtrcsDoCliente.remove() : RetiraCtrc(chave(), ctrc, frase); })
         && !Nova())
         m_retirados << ctrc;
 }
 
-// On a saved invoice the change stays when the edit is cancelled, so value and slip are stored with it. What else was
-// typed is put aside meanwhile and still waits for "Salvar".
-bool TelaDuplicata::MudaCtrcs(const std::function<void()> &mudanca, const DataSet *ctrc)
+bool TelaDuplicata::MudaCtrcs(const DataSet &ctrc, const std::function<void()> &mudanca)
 {
-    const Money frete = ctrc ? ctrc->money("VALOR_TOTAL") : Money(),
-                desconto = ctrc ? ctrc->money("DESCONTO_PARA_DUPLICATA") : Money();
+    const bool custa = !ctrc.money("VALOR_TOTAL").isZero();
     const Soma antes = SomaValoresCTRC(Ctrcs());
-    const Message::Answer resposta = frete.isZero() ? Message::Answer::No : MantemValorDigitado(antes);
+    const Message::Answer resposta = custa ? MantemValorDigitado(antes) : Message::Answer::No;
     if (resposta == Message::Answer::Cancel) return false;
     const bool mantemValor = resposta == Message::Answer::Yes;
     // One that was typed only now waits for "Salvar". Until then the bills' own sum is charged, as it was.
     const bool mantemGuardado = mantemValor && TbPrincipal.oldValue("VALOR").value<Money>().rounded(2) != antes.valor;
-    if (!(mantemGuardado && desconto.isZero()) && !AvisaDoBanco()) return false; // else the bank asks for the same
+    const bool cobraOMesmo = mantemGuardado && ctrc.money("DESCONTO_PARA_DUPLICATA").isZero();
+    if (!cobraOMesmo && !AvisaDoBanco()) return false;
     if (Nova()) {
         mudanca();
-        const Soma agora = SomaValoresCTRC(Ctrcs());
-        if (agora == antes) return true; // one was only looked at
-        const bool corrigido = !ctrc && agora.valor != antes.valor;
-        SegueCtrcs(antes, mantemValor || (corrigido && MantemValorDigitado(antes) != Message::Answer::No));
+        SegueCtrcs(antes, mantemValor);
         return true;
     }
-    std::optional<TransactionGuard> junto(std::in_place, Dados->IB_Frelvano);
-    ConfereSituacao(); // nobody receives or cancels it from here on
     QVariantMap digitado;
     for (const Column &coluna : TbPrincipal.columns())
-        if (TbPrincipal.isModified(coluna.name) && (coluna.name != u"VALOR" || frete.isZero()))
-            digitado[coluna.name] = TbPrincipal.value(coluna.name);
+        if (TbPrincipal.isModified(coluna.name)) digitado[coluna.name] = TbPrincipal.value(coluna.name);
     if (mantemValor) digitado["VALOR"] = TbPrincipal.value("VALOR");
+    else if (custa) digitado.remove("VALOR");
+    GravaCtrcs(mudanca, antes, mantemGuardado, digitado);
+    return true;
+}
+
+// The change stays when the edit is cancelled, so value and slip are stored with it. What else was typed is put aside
+// meanwhile and still waits for "Salvar".
+void TelaDuplicata::GravaCtrcs(const std::function<void()> &mudanca, const Soma &antes, bool mantemValor,
+                               QVariantMap digitado)
+{
+    std::optional<TransactionGuard> junto(std::in_place, Dados->IB_Frelvano);
+    ConfereSituacao(); // nobody receives or cancels it from here on
     TbPrincipal.cancel();
     const AtEnd retoma([&] {
         junto.reset();
@@ -240,7 +245,7 @@ bool TelaDuplicata::MudaCtrcs(const std::function<void()> &mudanca, const DataSe
     TbPrincipal.lockRow(); // shown as it is now
     mudanca();
     TbPrincipal.edit();
-    SegueCtrcs(antes, mantemGuardado);
+    SegueCtrcs(antes, mantemValor);
     GeraDadosBancarios();
     descricao_auditoria = "Mudou os CTRC da duplicata n° " + edtNumero.text() + NaTela();
     GravaAuditoria(false, TbPrincipal);
@@ -249,7 +254,6 @@ bool TelaDuplicata::MudaCtrcs(const std::function<void()> &mudanca, const DataSe
         const Money deles = SomaValoresCTRC(Ctrcs()).desconto - antes.desconto;
         *desconto = QVariant::fromValue(std::max(Money(), desconto->value<Money>() + deles));
     }
-    return true;
 }
 
 // It was charged before its bills were there, such as a month's dispatch notes, or a price was agreed on for them all.
