@@ -151,6 +151,6 @@ QString ImpedimentosDoReferido(const TCTe &c, QDate hoje)
          {!diferencas.isEmpty(),
           este + " tem de repetir " + diferencas + " do CTRC " + numero + ", como foi autorizado."
               + (substitui ? "\nSe o erro era esse, emita depois da anulação um CTRC normal, em vez da substituição."
-                 : diferencas.contains("o tomador") ? "\nO que outro cliente paga vai num CTRC normal, com a mesma nota."
+                 : diferencas.contains("o tomador") ? "\nO que outro cliente paga vai num CTRC normal com a mesma nota."
                                                     : "")}});
 }
