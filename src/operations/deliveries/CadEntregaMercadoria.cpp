@@ -237,27 +237,21 @@ void TfrmCadEntregaMercadoria::PreencheFormaEntrega(DataSet &linha)
         for (const Control *field : Galpao.fields()) linha.set(field->column(), {});
 }
 
-// The one with which he took these goods out, where drivers change lorries, or else that of his latest delivery. Who
-// takes another's place in a stored one may have taken his lorry, too.
+// The one with which he took these goods out, where drivers change lorries, or else that of his latest delivery.
 void TfrmCadEntregaMercadoria::SugereVeiculo()
 {
-    if (!Editando()) return;
-    if (!Comecando() && !TbPrincipal.isModified("CPF_MOTORISTA")) // the right one was chosen again
-        return Condutor.veiculo.propose(TbPrincipal.oldValue("PLACA_VEICULO"));
-    const QVariantMap estas{{"entrega", Guardado("COD_ENTREGA_ENTREGUES")},
-                            {"filial", Guardado("COD_FILIAL")},
-                            {"cpf", Condutor.edtMotorista.value()}};
-    QVariant dele = Dados->IB_Frelvano.value(
-        "select first 1 S.PLACA_VEICULO from ENTREGAS_ENTREGUES_ITENS B "
+    if (!Comecando()) return;
+    Condutor.veiculo.propose(Dados->IB_Frelvano.value(
+        "select coalesce((select first 1 S.PLACA_VEICULO from ENTREGAS_ENTREGUES_ITENS B "
         "join ENTREGA_SAIDA_ITENS I on I.COD_CTRC = B.COD_CTRC and I.COD_FILIAL_CTRC = B.COD_FILIAL_CTRC "
         "join ENTREGAS_SAIDA S on S.COD_ENTREGAS_SAIDA = I.COD_ENTREGAS_SAIDA "
         "and S.COD_FILIAL = I.COD_FILIAL_ENTREGA_SAIDA where B.COD_ENTREGA_ENTREGUES = :entrega "
-        "and B.COD_FILIAL_ENTREGA_ENTREGUES = :filial and S.CPF_MOTORISTA = :cpf order by S.COD_ENTREGAS_SAIDA desc",
-        estas);
-    if (dele.isNull() && Comecando())
-        dele = Dados->IB_Frelvano.value("select first 1 PLACA_VEICULO from ENTREGAS_ENTREGUES "
-                                        "where CPF_MOTORISTA = :cpf order by COD_ENTREGA_ENTREGUES desc", estas);
-    if (!dele.isNull() || Comecando()) Condutor.veiculo.propose(dele);
+        "and B.COD_FILIAL_ENTREGA_ENTREGUES = :filial and S.CPF_MOTORISTA = :cpf order by S.COD_ENTREGAS_SAIDA desc), "
+        "(select first 1 PLACA_VEICULO from ENTREGAS_ENTREGUES "
+        "where CPF_MOTORISTA = :cpf order by COD_ENTREGA_ENTREGUES desc)) from RDB$DATABASE",
+        {{"entrega", Guardado("COD_ENTREGA_ENTREGUES")},
+         {"filial", Guardado("COD_FILIAL")},
+         {"cpf", Condutor.edtMotorista.value()}}));
 }
 
 // ---- Bills ----------------------------------------------------------------------------------------------------------

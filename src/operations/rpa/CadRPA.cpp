@@ -177,8 +177,8 @@ void TfrmCadRPA::AtualizaTela()
     AtualizaItensRpa();
     cdsItens.clear();
     if (TbPrincipal.state() != DataState::Insert) cdsItens.copyRows(qrRpaItens);
-    m_veiculo.begin(edtPlaca1.value()); // nobody has chosen there yet
-    m_reboque.begin(edtPlaca2.value());
+    m_veiculo.begin();
+    m_reboque.begin();
     m_donoDaEpoca = {};
     LembraCalculo();
     cdsItens.first();
@@ -254,44 +254,17 @@ void TfrmCadRPA::MostraProprietario()
     if (qrVeiculo1.isActive()) qrProprietario.parameter("cpf", DonoDoVeiculo()).reopen();
 }
 
-// Those of his latest receipt, unless all his trips of this period were with others: whose they are is paid and taxed.
-DataRow TfrmCadRPA::VeiculosDoMotorista() const
-{
-    QVariantMap trips{{"cpf", edtMotorista.value()},
-                      {"inicio", edtReferenciaInicio.value()},
-                      {"fim", edtReferenciaFim.value()}};
-    const DataRow latest = Dados->IB_Frelvano.row(
-        "select first 1 PLACA_VEICULO1, PLACA_VEICULO2 from RPA where CPF_MOTORISTA = :cpf order by COD_RPA desc",
-        trips);
-    trips["placa"] = latest["PLACA_VEICULO1"];
-    const DataRow trip = Dados->IB_Frelvano.row(
-        "select first 1 PLACA_VEICULO1, PLACA_VEICULO2 from (select DATA_VIAGEM, PLACA_VEICULO1, PLACA_VEICULO2 "
-        "from MANIFESTO where CPF_MOTORISTA = :cpf and coalesce(PROTOCOLO_CANCELAMENTO, '') = '' "
-        "union all select DATA_SAIDA, PLACA_VEICULO, null from ENTREGAS_SAIDA where CPF_MOTORISTA = :cpf) "
-        "where DATA_VIAGEM between :inicio and :fim and PLACA_VEICULO1 is not null "
-        "order by iif(PLACA_VEICULO1 = :placa, 0, 1), DATA_VIAGEM desc", trips);
-    return trip.isEmpty() || trip["PLACA_VEICULO1"] == trips["placa"] ? latest : trip;
-}
-
+// Those of his latest receipt.
 void TfrmCadRPA::SugereVeiculosMotorista()
 {
-    if (!Editando()) return;
-    if (TbPrincipal.state() == DataState::Edit) return CorrigeVeiculos();
-    const DataRow his = VeiculosDoMotorista();
+    if (TbPrincipal.state() != DataState::Insert) return;
+    const DataRow latest = Dados->IB_Frelvano.row(
+        "select first 1 PLACA_VEICULO1, PLACA_VEICULO2 from RPA where CPF_MOTORISTA = :cpf order by COD_RPA desc",
+        {{"cpf", edtMotorista.value()}});
     // The vehicles of the driver chosen before go, also when this one has none: their owner would be paid for him. One
     // that the clerk has chosen stays, and has no other's trailer.
-    m_reboque.propose(m_veiculo.isChosen() ? QVariant() : his["PLACA_VEICULO2"]);
-    m_veiculo.propose(his["PLACA_VEICULO1"]);
-}
-
-// The wrong driver's came with him when the receipt was made.
-void TfrmCadRPA::CorrigeVeiculos()
-{
-    const bool outro = TbPrincipal.isModified("CPF_MOTORISTA");
-    const DataRow his = outro ? VeiculosDoMotorista() : DataRow();
-    if (m_veiculo.isChosen() || (outro && his.isEmpty())) return;
-    for (const auto &[proposal, column] : {std::pair{&m_reboque, "PLACA_VEICULO2"}, {&m_veiculo, "PLACA_VEICULO1"}})
-        proposal->propose(outro ? his[column] : TbPrincipal.oldValue(column));
+    m_reboque.propose(m_veiculo.isChosen() ? QVariant() : latest["PLACA_VEICULO2"]);
+    m_veiculo.propose(latest["PLACA_VEICULO1"]);
 }
 
 TfrmCadRPA::Servico TfrmCadRPA::ServicoDoRecibo() const

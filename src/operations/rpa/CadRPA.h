@@ -43,9 +43,7 @@ private:
     bool AceitaReferencia();
     bool AceitaIgual();
     QString AvisaContabilidade() const; // that a month's receipts are others now; empty: nobody has them yet
-    DataRow VeiculosDoMotorista() const;
     void SugereVeiculosMotorista();
-    void CorrigeVeiculos();
     bool EscolheVeiculo() const; // now, and not when it was stored
     QVariant DonoDoVeiculo() const;
     bool PerguntaDono();

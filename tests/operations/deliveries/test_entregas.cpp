@@ -632,33 +632,6 @@ TEST_F(Entregas, ADeliveryIsConfirmedWithTheLorryThatTookItOut)
     EXPECT_THAT(impresso(), HasSubstr("Total de Registros: 3 "));
 }
 
-// The control was in the wrong driver's name, and who corrects it is told to correct its delivery, too.
-TEST_F(Entregas, ACorrectedDriverHasDeliveredWithHisOwnLorry)
-{
-    banco.execute("update MOTORISTA set ULTIMO_VEICULO_USADO1 = 'JQS2B04' where CPF = :cpf", {{"cpf", joaquim}});
-    sai(celia, {1, 2});
-    TfrmEntregasPorMotorista lote;
-    lote.edtFilial.setValue(1);
-    inclui(lote.edtCodCtrc, lote.btnAdd, 1);
-    lote.BtGravarClick();
-    saida.btnEditar2.click();
-    saida.Condutor.edtMotorista.setValue(joaquim);
-    ASSERT_TRUE(saida.BtGravarClick());
-
-    TfrmCadEntregaMercadoria entrega;
-    entrega.rdgVisualizar.setValue("M");
-    entrega.BtEditar.click();
-    entrega.btnEditar2.click();
-    EXPECT_EQ(entrega.Condutor.edtPlaca.text(), "SRC1A01");
-    entrega.Condutor.edtMotorista.setValue(joaquim);
-    EXPECT_EQ(entrega.Condutor.edtPlaca.text(), "JQS2B04");
-    entrega.Condutor.edtMotorista.setValue(celia);
-    EXPECT_EQ(entrega.Condutor.edtPlaca.text(), "SRC1A01") << "he was the right one";
-    entrega.Condutor.edtPlaca.setValue("SRC1A02");
-    entrega.Condutor.edtMotorista.setValue(joaquim);
-    EXPECT_EQ(entrega.Condutor.edtPlaca.text(), "SRC1A02") << "somebody has chosen it";
-}
-
 TEST_F(Entregas, TheReportSaysWhatBecameOfTheGoodsWithWhichADriverWasOutInVain)
 {
     sai(celia, {1, 2, 3});

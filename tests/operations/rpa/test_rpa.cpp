@@ -158,53 +158,6 @@ TEST_F(Rpa, AnotherDriverIsNotPaidForTheVehicleOfTheOneBefore)
     EXPECT_EQ(form.edtPlaca1.text(), "XYZ9A87");
 }
 
-TEST_F(Rpa, IsProposedForTheVehicleOfThePeriodsTrips)
-{
-    banco.execute("insert into VEICULO (PLACA) values ('XYZ9A87')");
-    TfrmCadRPA form;
-    const auto proposed = [&] {
-        form.BtCancelar.click();
-        begin(form, 1000);
-        return form.edtPlaca1.text();
-    };
-    begin(form, 1000);
-    form.edtPlaca1.setValue("ABC1D23");
-    ASSERT_TRUE(form.BtGravarClick());
-    const struct { const char *day, *cancelled, *proposed; } trips[] = {
-        {"2026-02-28", "", "ABC1D23"}, {"2026-03-03", "935", "ABC1D23"}, {"2026-03-10", "", "XYZ9A87"}};
-    for (int number = 0; const auto &trip : trips) {
-        insere("MANIFESTO", {{"COD_MANIFESTO", ++number}, {"COD_FILIAL_CADASTRO", 1}, {"MODELO", 58},
-                             {"CPF_MOTORISTA", "52998224725"}, {"DATA_VIAGEM", trip.day},
-                             {"PLACA_VEICULO1", "XYZ9A87"}, {"PROTOCOLO_CANCELAMENTO", trip.cancelled}});
-        EXPECT_EQ(proposed(), trip.proposed) << trip.day;
-    }
-    banco.execute("insert into ENTREGAS_SAIDA (COD_ENTREGAS_SAIDA, COD_FILIAL, CPF_MOTORISTA, PLACA_VEICULO, "
-                  "DATA_SAIDA) values (1, 1, '52998224725', 'ABC1D23', '2026-03-09')");
-    EXPECT_EQ(proposed(), "ABC1D23") << "he still has it";
-}
-
-TEST_F(Rpa, ACorrectedDriverIsPaidForHisOwnVehicle)
-{
-    banco.execute("insert into MOTORISTA (CPF, NOME) values ('39053344705', 'ZULMIRA')");
-    banco.execute("insert into VEICULO (PLACA) values ('XYZ9A87')");
-    TfrmCadRPA form;
-    begin(form, 1000);
-    form.edtPlaca1.setValue("ABC1D23");
-    ASSERT_TRUE(form.BtGravarClick());
-    form.btnEditar2.click();
-    form.edtMotorista.setValue("39053344705");
-    EXPECT_EQ(form.edtPlaca1.text(), "ABC1D23") << "nobody knows hers";
-    form.BtCancelar.click();
-    insere("MANIFESTO", {{"COD_MANIFESTO", 1}, {"COD_FILIAL_CADASTRO", 1}, {"MODELO", 58},
-                         {"CPF_MOTORISTA", "39053344705"}, {"DATA_VIAGEM", "2026-03-10"},
-                         {"PLACA_VEICULO1", "XYZ9A87"}});
-    form.btnEditar2.click();
-    form.edtMotorista.setValue("39053344705");
-    EXPECT_EQ(form.edtPlaca1.text() + form.edtProprietario.text(), "XYZ9A87");
-    form.edtMotorista.setValue("52998224725");
-    EXPECT_EQ(form.edtPlaca1.text() + form.edtProprietario.text(), "ABC1D23PEDRO") << "he was the right one";
-}
-
 TEST_F(Rpa, IsStoredWithItsItemsAndANetAmountThatFitsThem)
 {
     TfrmCadRPA form;
