@@ -7,6 +7,7 @@
 #include "app/RotinasSistema.h"
 #include "app/forms/ConfirmarExcluir.h"
 #include "base/clock.h"
+#include "data/modified.h"
 #include "report/report.h"
 
 namespace {
@@ -156,25 +157,30 @@ bool TfrmCadSaidaEntrega::Confere()
 
 bool TfrmCadSaidaEntrega::BtGravarClick()
 {
-    const bool trocou = TbPrincipal.isModified("CPF_MOTORISTA") || TbPrincipal.isModified("PLACA_VEICULO");
+    const bool trocou = isAnyModified(TbPrincipal, {"CPF_MOTORISTA", "PLACA_VEICULO", "AJUDANTE"});
     if (!TfrmModeloCarga::BtGravarClick()) return false;
     if (trocou) AvisaEntregues();
     return true;
 }
 
-// What is delivered stays with who did it, for another may have taken over the rest. A slip is corrected there, too.
+// What is delivered stays with who did it, for another may have taken over the rest. A slip is corrected there, too. A
+// lorry or helper that the delivery doesn't name is the control's.
 void TfrmCadSaidaEntrega::AvisaEntregues() const
 {
     QVariantMap controle = Chave();
-    controle.insert({{"cpf", TbPrincipal.value("CPF_MOTORISTA")}, {"placa", TbPrincipal.value("PLACA_VEICULO")}});
+    controle.insert({{"cpf", TbPrincipal.value("CPF_MOTORISTA")},
+                     {"placa", TbPrincipal.value("PLACA_VEICULO")},
+                     {"ajudante", TbPrincipal.value("AJUDANTE")}});
     const QString entregas =
         Dados->IB_Frelvano
             .value(QStringLiteral("select list(distinct 'Entrega nº ' || E.COD_ENTREGA_ENTREGUES || ': ' || M.NOME "
-                                  "|| coalesce(', ' || E.PLACA_VEICULO, ''), '\r\n')") + dosItens
+                                  "|| coalesce(', ' || E.PLACA_VEICULO, '') "
+                                  "|| coalesce(', ajudante ' || E.AJUDANTE, ''), '\r\n')") + dosItens
                        + "JOIN ENTREGAS_ENTREGUES E ON E.COD_ENTREGA_ENTREGUES = CTRC.COD_ENTREGAS_ENTREGUES "
                          "AND E.COD_FILIAL = CTRC.COD_FILIAL_ENTREGAS_ENTREGUES AND E.FORMA_ENTREGA = 'M' "
                          "JOIN MOTORISTA M ON M.CPF = E.CPF_MOTORISTA" + doControle
-                       + "AND (E.CPF_MOTORISTA <> :cpf OR E.PLACA_VEICULO IS DISTINCT FROM :placa)", controle)
+                       + "AND (E.CPF_MOTORISTA <> :cpf OR coalesce(E.PLACA_VEICULO, :placa) IS DISTINCT FROM :placa "
+                         "OR coalesce(E.AJUDANTE, :ajudante) IS DISTINCT FROM :ajudante)", controle)
             .toString();
     if (!entregas.isEmpty())
         Message::information("O que já foi entregue continua com quem o entregou:\r\n\r\n" + entregas

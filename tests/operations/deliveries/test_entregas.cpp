@@ -605,6 +605,26 @@ TEST_F(Entregas, WhatADriverHasDeliveredStaysHisWhenAnotherTakesOver)
     EXPECT_EQ(controles(), "1>1 3>1");
 }
 
+TEST_F(Entregas, WhoCorrectsAHelperReadsWhichDeliveriesKeepTheFormerOne)
+{
+    sai(celia, {1});
+    const auto corrige = [this](const char *ajudante) {
+        disse.clear();
+        saida.btnEditar2.click();
+        saida.Condutor.edtAjudante.setValue(ajudante);
+        EXPECT_TRUE(saida.BtGravarClick());
+        return disse.texts().join(u'|');
+    };
+    corrige("zé");
+    TfrmEntregasPorMotorista lote;
+    lote.edtFilial.setValue(1);
+    inclui(lote.edtCodCtrc, lote.btnAdd, 1);
+    lote.BtGravarClick();
+    EXPECT_THAT(corrige("tonho"), Contem("Entrega nº 1: CÉLIA ANDRADE, SRC1A01, ajudante ZÉ\r\n"));
+    banco.execute("update ENTREGAS_ENTREGUES set AJUDANTE = null, PLACA_VEICULO = null");
+    EXPECT_EQ(corrige("zé"), "") << "a delivery that names none has this one";
+}
+
 TEST_F(Entregas, ADeliveryIsConfirmedWithTheLorryThatTookItOut)
 {
     banco.execute("insert into ENTREGAS_ENTREGUES (COD_ENTREGA_ENTREGUES, COD_FILIAL, CPF_MOTORISTA, PLACA_VEICULO) "
