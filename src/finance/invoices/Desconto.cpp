@@ -2,16 +2,20 @@
 
 namespace Duplicatas {
 
+Money DescontoCom(Money desconto, const Soma &antes, const Soma &agora)
+{
+    return std::max(Money(), desconto + agora.desconto - antes.desconto);
+}
+
 void SegueCtrcs(DataSet &duplicata, const Soma &antes, const Soma &agora, bool mantemValor)
 {
-    const auto segue = [&](Money desconto) { return std::max(Money(), desconto + agora.desconto - antes.desconto); };
     const Money valor = duplicata.money("VALOR"), desconto = duplicata.money("DESCONTO"),
                 combinado = duplicata.money("DESCONTO_COMBINADO");
     const Money novoValor = mantemValor || agora.valor == antes.valor ? valor : agora.valor;
     const bool talvezCortado = desconto == valor; // there was no more to take it from
-    const Money novo = segue(talvezCortado ? std::max(desconto, combinado) : desconto);
+    const Money novo = DescontoCom(talvezCortado ? std::max(desconto, combinado) : desconto, antes, agora);
     QVariant guardado; // of an open one only what waits
-    if (!duplicata.isNull("DATA_PAGAMENTO")) guardado = QVariant::fromValue(segue(combinado));
+    if (!duplicata.isNull("DATA_PAGAMENTO")) guardado = QVariant::fromValue(DescontoCom(combinado, antes, agora));
     else if (novo > novoValor) guardado = QVariant::fromValue(novo);
     duplicata.set("VALOR", QVariant::fromValue(novoValor));
     duplicata.set("DESCONTO", QVariant::fromValue(std::min(novo, novoValor)));

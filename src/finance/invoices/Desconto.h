@@ -9,8 +9,10 @@
 
 namespace Duplicatas {
 
-// Its bills came to `antes` and come to `agora`. A bill brings its own discount and takes it along. What somebody typed
-// beyond these stays, as far as there is something to take it from. So does the one that a reversal gives back.
+// Its bills came to `antes` and come to `agora`. A bill brings its own discount and takes it along; what somebody typed
+// beyond these stays.
+Money DescontoCom(Money desconto, const Soma &antes, const Soma &agora);
+// The same of the row, as far as there is something to take it from, and of the one that a reversal gives back.
 void SegueCtrcs(DataSet &duplicata, const Soma &antes, const Soma &agora, bool mantemValor);
 
 // What is owed can be corrected on a paid invoice, too: once its receipt is reversed, that is what is asked for. A

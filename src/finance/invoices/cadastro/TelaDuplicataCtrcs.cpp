@@ -250,10 +250,8 @@ void TelaDuplicata::GravaCtrcs(const std::function<void()> &mudanca, const Soma 
     descricao_auditoria = "Mudou os CTRC da duplicata n° " + edtNumero.text() + NaTela();
     GravaAuditoria(false, TbPrincipal);
     TbPrincipal.post([&junto] { junto->commit(); });
-    if (const auto desconto = digitado.find("DESCONTO"); desconto != digitado.end()) { // with theirs, as a stored one
-        const Money deles = SomaValoresCTRC(Ctrcs()).desconto - antes.desconto;
-        *desconto = QVariant::fromValue(std::max(Money(), desconto->value<Money>() + deles));
-    }
+    if (const auto desconto = digitado.find("DESCONTO"); desconto != digitado.end()) // as a stored one
+        *desconto = QVariant::fromValue(DescontoCom(desconto->value<Money>(), antes, SomaValoresCTRC(Ctrcs())));
 }
 
 // It was charged before its bills were there, such as a month's dispatch notes, or a price was agreed on for them all.
