@@ -43,7 +43,7 @@ struct Fatura
         if (valor <= 0) return;
         const QDate vencimento = le("select DATA_VENCIMENTO from DUPLICATA where ").toDate();
         const QString barras = Boleto::ComVencimentoEValor(QString(44, u'1'), vencimento, valor.cents());
-        EXPECT_TRUE(Duplicatas::MarcaEnviada(chave, LeConvenio(1), {nossoNumero, barras, barras}));
+        EXPECT_TRUE(Duplicatas::MarcaEnviada(chave, LeConvenio(1), {nossoNumero, barras}));
     }
     void estorna() const { muda("DATA_PAGAMENTO = null, VALOR_PAGO = null"); }
     void cancela() const

@@ -4,7 +4,6 @@
 #include "app/DataModulo.h"
 #include "app/Filial.h"
 #include "base/rotinas.h"
-#include "boleto/codigobarras.h"
 #include "boleto/cooperativa.h"
 #include "boleto/registro.h"
 #include "finance/invoices/Comum.h"
@@ -208,7 +207,7 @@ DadosDoBoleto TDados_Arrecadacao::CriaTitulo(const DataSet &duplicata)
 
     if (BrBoleto.Banco->BancoNumera(titulo)) return {};
     const QString barras = BrBoleto.Banco->MontarCodigoBarras(titulo);
-    return {BrBoleto.Banco->MontarCampoNossoNumero(titulo), barras, MontarLinhaDigitavel(barras)};
+    return {BrBoleto.Banco->MontarCampoNossoNumero(titulo), barras};
 }
 
 void TDados_Arrecadacao::Envia(Chave duplicata)

@@ -93,14 +93,19 @@ QList<Chave> ComNumero(qint64 numero)
     return chaves;
 }
 
+QVariantMap CodigoDeBarras(const QString &barras)
+{
+    const QString linha = barras.isEmpty() ? QString() : Boleto::MontarLinhaDigitavel(barras);
+    return {{"COD_BARRA", barras}, {"LINHA_DIGITAVEL", SoNumeros(linha)}};
+}
+
 bool MarcaEnviada(Chave duplicata, const DataRow &convenio, const DadosDoBoleto &boleto)
 {
     QVariantMap colunas = doConvenio(convenio);
+    colunas.insert(CodigoDeBarras(boleto.codigoBarras));
     colunas.insert({{"ENVIADA_PARA_BANCO", "T"},
                     {"SEU_NUMERO", SeuNumero(duplicata)},
-                    {"NOSSO_NUMERO", boleto.nossoNumero},
-                    {"COD_BARRA", boleto.codigoBarras},
-                    {"LINHA_DIGITAVEL", SoNumeros(boleto.linhaDigitavel)}});
+                    {"NOSSO_NUMERO", boleto.nossoNumero}});
     return alteraEmAberto(duplicata, colunas);
 }
 

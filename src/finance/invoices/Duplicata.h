@@ -56,9 +56,10 @@ inline const QStringList registradoNoBanco{"COD_CLIENTE", "CNPJ", "VALOR", "DESC
 // when the bank has it; the user is told then that the bank has to hear of it.
 struct DadosDoBoleto
 {
-    QString nossoNumero, codigoBarras, linhaDigitavel;
+    QString nossoNumero, codigoBarras;
 };
 inline const QVariantMap semBoleto{{"NOSSO_NUMERO", {}}, {"COD_BARRA", {}}, {"LINHA_DIGITAVEL", {}}};
+QVariantMap CodigoDeBarras(const QString &barras); // the columns that have it: the line that is typed follows from it
 // It stands in a remittance of this agreement. False, and nothing changes, when it is paid or cancelled.
 bool MarcaEnviada(Chave duplicata, const DataRow &convenio, const DadosDoBoleto &boleto);
 

@@ -376,9 +376,8 @@ void TelaDuplicata::GeraDadosBancarios()
     const auto [vencimento, valor] = ComoEsta(TbPrincipal);
     if (TbPrincipal.flag("ENVIADA_PARA_BANCO")) {
         if (!NoBanco(TbPrincipal) || !TbPrincipal.isNull("DATA_PAGAMENTO") || valor <= 0) return;
-        const QString barras = Boleto::ComVencimentoEValor(TbPrincipal.string("COD_BARRA"), vencimento, valor.cents());
-        return TbPrincipal.setAll(
-            {{"COD_BARRA", barras}, {"LINHA_DIGITAVEL", SoNumeros(Boleto::MontarLinhaDigitavel(barras))}});
+        return TbPrincipal.setAll(CodigoDeBarras(
+            Boleto::ComVencimentoEValor(TbPrincipal.string("COD_BARRA"), vencimento, valor.cents())));
     }
     TbPrincipal.set("SEU_NUMERO", SeuNumero(chave()));
     TbPrincipal.setAll(semBoleto);
@@ -388,9 +387,8 @@ void TelaDuplicata::GeraDadosBancarios()
         convenio.string("PADRAO_ARQUIVO_REMESSA"), int(chave().numero), valor, vencimento, convenio.string("AGENCIA"),
         convenio.string("COD_CEDENTE"), convenio.string("CARTEIRA"));
     if (boleto.CodigoBarras.isEmpty()) return;
-    TbPrincipal.setAll({{"NOSSO_NUMERO", boleto.NossoNumero},
-                        {"COD_BARRA", boleto.CodigoBarras},
-                        {"LINHA_DIGITAVEL", SoNumeros(boleto.LinhaDigitavel)}});
+    TbPrincipal.set("NOSSO_NUMERO", boleto.NossoNumero);
+    TbPrincipal.setAll(CodigoDeBarras(boleto.CodigoBarras));
 }
 
 bool TelaDuplicata::BtGravarClick()
