@@ -124,15 +124,16 @@ bool EntregaAoBanco(Chave duplicata, qint64 convenio, Entrega entrega)
 {
     QVariantMap colunas = doConvenio(LeConvenio(convenio));
     colunas["ENVIADA_PARA_BANCO"] = entrega == Entrega::Enviada ? "T" : "F";
+    if (entrega == Entrega::NaoEnviada) {
+        colunas.insert(semBoleto);
+        return alteraEmAberto(duplicata, colunas);
+    }
     // Discounted, a title only moves to another wallet: its slip is still the one that the bank knows.
-    static const QString daMesmaConta =
-        QString(sqlEnviadaPeloCedente).replace(":convenio", ":COD_CONVENIO_COBRANCA");
     QStringList boleto;
-    if (entrega == Entrega::NaoEnviada) colunas.insert(semBoleto);
-    else for (const QString &coluna : semBoleto.keys())
-        boleto << coluna + " = iif(COD_CONVENIO_COBRANCA = :COD_CONVENIO_COBRANCA or " + daMesmaConta + ", " + coluna
+    for (const QString &coluna : semBoleto.keys())
+        boleto << coluna + " = iif(COD_CONVENIO_COBRANCA = :convenio or " + sqlEnviadaPeloCedente + ", " + coluna
                       + ", null)";
-    return alteraEmAberto(duplicata, colunas, boleto);
+    return alteraEmAberto(duplicata, colunas, boleto, {{}, {{"convenio", convenio}}});
 }
 
 std::optional<TituloNoBanco> NoBanco(const DataSet &duplicata)
