@@ -4,7 +4,7 @@
 #include "app/Script.h"
 #include "base/rotinas.h"
 #include "ctrc/bill/Validacao.h"
-#include "finance/payables/Campos.h"
+#include "finance/payables/contas/DocumentoDaConta.h"
 #include "operations/rpa/CadRPA.h"
 
 namespace {

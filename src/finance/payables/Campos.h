@@ -15,16 +15,6 @@ bool AceitaVencimento(DateEdit &vencimento,
 bool AceitaMovimento(DateEdit &dia, QDate devido);
 bool AceitaMovimento(DateEdit &dia); // due today
 
-bool MesmoBoleto(const QString &um, const QString &outro); // by its code; the number of a nota is that of many payables
-
-// The payables that have this document already, a paid one first. Empty: none, or it is a slip shared out among them.
-QList<DataRow> ContasDoDocumento(const QString &numero, Money valor, QDate vencimento, const QVariant &fornecedor,
-                                 const QVariant &conta);
-// The slip's code or the document's number of a payable may be there already, other than as `conta`; and by its code a
-// bank's slip may be of less, or be due earlier. Asks likewise.
-bool AceitaDocumento(Edit &numero, Money valor, QDate vencimento, const QVariant &fornecedor,
-                     const QVariant &conta = {});
-
 // The cheques' register is left by Esc, and one too many leaves the window that needed the cheque, too: the money would
 // still be in the account. Asks; `oQue` is what isn't stored yet.
 bool AceitaSairComCheque(const QString &oQue);

@@ -8,6 +8,7 @@
 #include "data/again.h"
 #include "data/modified.h"
 #include "finance/payables/Campos.h"
+#include "finance/payables/contas/DocumentoDaConta.h"
 #include "finance/payables/contas/LancamentoParcelas.h"
 #include "finance/payables/contas/Pagamento.h"
 #include "report/report.h"

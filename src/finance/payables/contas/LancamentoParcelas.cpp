@@ -3,6 +3,7 @@
 #include "base/clock.h"
 #include "base/rotinas.h"
 #include "finance/payables/Campos.h"
+#include "finance/payables/contas/DocumentoDaConta.h"
 
 TfrmAlteracaoParcela::TfrmAlteracaoParcela(const QVariant &fornecedor) : m_fornecedor(fornecedor)
 {
