@@ -38,9 +38,9 @@ QString geraBoleto(Chave duplicata)
         if (!erro.isLocked()) throw;
         return QStringLiteral("A duplicata %1 está em uso por outro usuário").arg(duplicata.numero);
     } catch (const Recusa &recusa) {
-        return QString::fromUtf8(recusa.what());
+        return recusa.message();
     } catch (const Boleto::EBrBoletoException &erro) {
-        return QStringLiteral("Duplicata %1: %2").arg(duplicata.numero).arg(QString::fromUtf8(erro.what()));
+        return QStringLiteral("Duplicata %1: %2").arg(duplicata.numero).arg(erro.message());
     }
 }
 

@@ -68,7 +68,7 @@ bool enviaTodas(TDados_Arrecadacao &arrecadacao, const PedidoDeRemessa &pedido, 
         try {
             arrecadacao.Envia(duplicata);
         } catch (const Recusa &recusa) {
-            recusas << QString::fromUtf8(recusa.what());
+            recusas << recusa.message();
         }
         const bool primeira = arrecadacao.BrBoleto.ListadeBoletos.size() <= 1;
         if (!recusas.isEmpty() || !comArquivo || !pedido.semLugar || !primeira) continue;

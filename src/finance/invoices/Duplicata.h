@@ -30,6 +30,7 @@ void EmLotes(const QList<Chave> &chaves, const char *numero, const char *filial,
 struct Recusa : std::runtime_error
 {
     explicit Recusa(const QString &motivo) : runtime_error(motivo.toStdString()) {}
+    QString message() const { return QString::fromUtf8(what()); }
 };
 
 // ---- Amount and numbers (Numeracao.h tells which come next) ----

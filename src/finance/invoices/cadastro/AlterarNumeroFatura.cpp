@@ -54,7 +54,7 @@ public:
         try {
             Renumera(Antiga(), edtNova.number());
         } catch (const Recusa &recusa) {
-            return Message::warning(QString::fromUtf8(recusa.what()));
+            return Message::warning(recusa.message());
         }
         Message::warning("Finalizado!");
         if (EmSequencia) btnRotinaClick();

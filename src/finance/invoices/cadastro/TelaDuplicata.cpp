@@ -396,7 +396,7 @@ bool TelaDuplicata::BtGravarClick()
     try {
         if (!TFrModeloCadastro::BtGravarClick()) return false;
     } catch (const Recusa &recusa) {
-        Message::warning(QString::fromUtf8(recusa.what()));
+        Message::warning(recusa.message());
         return false;
     } catch (const Boleto::EBrBoletoException &erro) {
         return edtConvenio.refuse(erro.message());

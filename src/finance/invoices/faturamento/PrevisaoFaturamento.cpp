@@ -335,7 +335,7 @@ std::optional<Faturadas> TfrmPrevisaoFaturamento::Gera(const Previsao &previsao)
         LongRun corrida(*this, BarraProgresso, previsao.ctrcs(), &btnParar);
         if (const auto feitas = Duplicatas::Gera(previsao, edtVencimento.date(), Acompanha(corrida))) return feitas;
     } catch (const Recusa &recusa) {
-        motivo = QString::fromUtf8(recusa.what());
+        motivo = recusa.message();
     }
     Message::warning(motivo + ".\r\nNenhuma duplicata foi gerada.");
     return {};
