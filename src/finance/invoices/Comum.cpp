@@ -139,8 +139,7 @@ bool ComissoesPagas(QDate mes)
 
 void DepoisDeReceber::anota(const DataSet &duplicata)
 {
-    const bool porBoleto = duplicata.integer("COD_FORMA_PAGAMENTO") == doRetorno;
-    if (!porBoleto && duplicata.flag("ENVIADA_PARA_BANCO")) m_noBanco << comoOBancoATem(duplicata);
+    if (PagaSemOBanco(duplicata)) m_noBanco << comoOBancoATem(duplicata);
     if (!ComissoesPagas(duplicata.date("DATA_PAGAMENTO"))) return;
     if (const auto comissao = comissaoDa(duplicata)) {
         auto &[soma, duplicatas] = m_comissoes[comissao->deQuem];

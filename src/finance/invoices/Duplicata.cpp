@@ -155,6 +155,11 @@ TituloNoBanco ComoEsta(const DataSet &duplicata)
     return {duplicata.date("DATA_VENCIMENTO"), ValorAPagar(duplicata)};
 }
 
+bool PagaSemOBanco(const DataSet &duplicata)
+{
+    return duplicata.flag("ENVIADA_PARA_BANCO") && duplicata.integer("COD_FORMA_PAGAMENTO") != doRetorno;
+}
+
 bool Baixa(Chave duplicata, Money aPagar, const QVariantMap &pagamento)
 {
     return alteraEmAberto(duplicata, pagamento, {},

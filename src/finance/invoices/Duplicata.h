@@ -88,6 +88,7 @@ TituloNoBanco ComoEsta(const DataSet &duplicata);               // as it stands 
 // ---- Payment ----
 // The row of three registers that return files write: paid by its slip, at the bank, in the bank's custody.
 inline constexpr int doRetorno = 0;
+bool PagaSemOBanco(const DataSet &duplicata); // which has it, and calls for it until it is told
 // Writes these columns (DATA_PAGAMENTO, VALOR_PAGO, JUROS, ...). False when it is paid or cancelled already, or when a
 // colleague has just changed what is to be paid.
 bool Baixa(Chave duplicata, Money aPagar, const QVariantMap &pagamento);

@@ -236,23 +236,34 @@ void TfrmCadDuplicata::btnRecebimentoClick()
     }
 }
 
+namespace {
+
+// What there is to settle elsewhere when it is to be paid again.
+QString avisoDoEstorno(const DataSet &duplicata)
+{
+    QString aviso = ComissaoDevida(duplicata);
+    if (!aviso.isEmpty()) aviso += "um novo recebimento conta outra vez.\r\n\r\n";
+    if (const Money resto = NaoRecebido(duplicata); resto > 0)
+        aviso += "Esta duplicata volta a cobrar tudo, também os " + resto.toText() + " que não foram recebidos e já "
+                 "podem estar em outra.\r\n\r\n";
+    if (const Money aMais = duplicata.money("VALOR_PAGO") - ValorAPagar(duplicata); aMais > 0)
+        aviso += "O cliente pagou " + aMais.toText() + " a mais. Se já foram descontados de outra duplicata, ele os "
+                 "deve de novo.\r\n\r\n";
+    if (PagaSemOBanco(duplicata)) // which was to be told of that
+        aviso += "Se o banco já baixou o título, envie-a outra vez.\r\n\r\n";
+    return aviso;
+}
+
+} // namespace
+
 void TfrmCadDuplicata::btnEstornarClick()
 {
     if (!AindaEsta()) return;
     if (TbPrincipal.isNull("DATA_PAGAMENTO")) // it would only lose its discount
         return Message::warning("Esta duplicata não tem recebimento a estornar");
-    QString aviso = ComissaoDevida(TbPrincipal);
-    if (!aviso.isEmpty()) aviso += "um novo recebimento conta outra vez.\r\n\r\n";
-    if (const Money resto = NaoRecebido(TbPrincipal); resto > 0)
-        aviso += "Esta duplicata volta a cobrar tudo, também os " + resto.toText() + " que não foram recebidos e já "
-                 "podem estar em outra.\r\n\r\n";
-    if (const Money aMais = TbPrincipal.money("VALOR_PAGO") - ValorAPagar(TbPrincipal); aMais > 0)
-        aviso += "O cliente pagou " + aMais.toText() + " a mais. Se já foram descontados de outra duplicata, ele os "
-                 "deve de novo.\r\n\r\n";
-    // Paid without its slip: the bank was to be told of that.
-    if (TbPrincipal.flag("ENVIADA_PARA_BANCO") && TbPrincipal.integer("COD_FORMA_PAGAMENTO") != doRetorno)
-        aviso += "Se o banco já baixou o título, envie-a outra vez.\r\n\r\n";
-    if (!Message::confirm(aviso + "Confirma o cancelamento do recebimento?", Message::Answer::No)) return;
+    if (!Message::confirm(avisoDoEstorno(TbPrincipal) + "Confirma o cancelamento do recebimento?",
+                          Message::Answer::No))
+        return;
     TiraTabelasReadOnly();
     const AtEnd consulta([this] {
         ColocaTabelasReadOnly();
