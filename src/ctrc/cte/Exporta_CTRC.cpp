@@ -118,8 +118,9 @@ QString TfrmExporta_CTRC::ExportaXml(Zip &zip)
     if (!Transmitido(qrCTRC) && !Denegado(qrCTRC)) return "NÃO FOI TRASMITIDO";
     if (qrCTRC.string("CHAVE_ACESSO").isEmpty()) return "SEM CHAVE DE ACESSO";
 
-    QString xml = Procura("xml"), motivo;
-    if (xml.isEmpty() && chkGerar.isChecked()) {
+    const QString qual = qrCTRC.string("EVENTO");
+    QString xml = Procura("xml"), evento = Arquivos::EventoDoCTe(qual, Compartilhada()), motivo;
+    if (chkGerar.isChecked() && (xml.isEmpty() || (evento.isEmpty() && !qual.isEmpty()))) {
         const qint64 ctrc = qrCTRC.integer("CODIGO"), filial = qrCTRC.integer("COD_FILIAL");
         const auto anota = [&motivo](const QString &erro) { motivo = ": " + erro.simplified().replace(u';', u','); };
         try { // the others are exported all the same
@@ -132,18 +133,18 @@ QString TfrmExporta_CTRC::ExportaXml(Zip &zip)
             anota(erro.message());
         }
         xml = Procura("xml");
+        evento = Arquivos::EventoDoCTe(qual, Compartilhada());
     }
     if (!xml.isEmpty()) zip.addFile(xml);
     QString pdf = Procura("pdf");
-    const bool cancelado = !qrCTRC.string("PROTOCOLO_CANCELAMENTO").trimmed().isEmpty(),
-               vencido = cancelado || !qrCTRC.isNull("ANULACAO"); // after its PDF was made
-    const QString qual = qrCTRC.string("EVENTO"), evento = Arquivos::EventoDoCTe(qual, Compartilhada());
-    if (!xml.isEmpty() && (pdf.isEmpty() ? chkPDF.isChecked() : vencido)) pdf = GeraPdf(xml);
+    const bool mudou = !qual.isEmpty() || !qrCTRC.isNull("ANULACAO"); // after this station's PDF was made
+    if (!xml.isEmpty() && (pdf.isEmpty() ? chkPDF.isChecked() : mudou)) pdf = GeraPdf(xml);
     if (!pdf.isEmpty()) zip.addFile(pdf);
     if (!evento.isEmpty()) zip.addFile(evento);
     if (xml.isEmpty()) return "NÃO TEM XML" + motivo;
     if (qual.isEmpty() || !evento.isEmpty()) return {};
-    return cancelado ? "FALTA O XML DO CANCELAMENTO" : "FALTA O XML DA CARTA DE CORREÇÃO";
+    const bool cancelado = !qrCTRC.string("PROTOCOLO_CANCELAMENTO").trimmed().isEmpty();
+    return (cancelado ? "FALTA O XML DO CANCELAMENTO" : "FALTA O XML DA CARTA DE CORREÇÃO") + motivo;
 }
 
 void TfrmExporta_CTRC::BtGravarClick()

@@ -712,6 +712,15 @@ TEST_F(JanelasDoCTe, TheAccountantsFilesTellWhichCTeIsCancelledOrCorrected)
               (QStringList{"110111" + doCtrc(1, "CHAVE_ACESSO") + "01-procEventoCTe.xml",
                            "110110" + doCtrc(3, "CHAVE_ACESSO") + "01-procEventoCTe.xml"}));
 
+    const QString corrigido = transmitido(doCtrc(3, "CHAVE_ACESSO"), "pdf"); // here, and then at another station
+    Paths::writeWhole(corrigido, "%PDF of before %%EOF");
+    QDir(Paths::real("cte/CCe")).removeRecursively();
+    parte<CheckBox>(*form, "chkGerar").setChecked(true);
+    arquivos.answer(banco.folder() + "gerado.zip");
+    form->BtGravar.click();
+    EXPECT_THAT(protocolo(corrigido), HasSubstr("CORRIGIDO"));
+    EXPECT_EQ(noZip(banco.folder() + "gerado.zip"), arquivados);
+
     novoCtrc(4, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 2}, {"PROTOCOLO_TRANSMISSAO", "135"}});
     for (const char *agora : {"it says now who took its place", "and no longer, once that one is cancelled"}) {
         Paths::writeWhole(valido, "%PDF of before %%EOF");
