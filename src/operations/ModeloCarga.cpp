@@ -33,9 +33,8 @@ const QString Carga::destinatario = comRua("D");
 // A receiver takes the goods in for the recipient, as the next carrier does, unless he only pays. For a town that
 // nobody serves the place of delivery is that to which the route goes.
 const QString Carga::aQuemEntregar =
-    destinatario + " || coalesce(', entregar a ' || " + comRua("R") + ", '') || MORA_ALEM_DA_ROTA(CTRC.COD_ROTA, "
-    "CTRC.CIDADE_ENTREGA, coalesce(R.ENDERECO_ENTREGA_CIDADE, D.ENDERECO_ENTREGA_CIDADE), "
-    "coalesce(R.ENDERECO_ENTREGA_CIDADE_IBGE, D.ENDERECO_ENTREGA_CIDADE_IBGE))";
+    destinatario + " || coalesce(', entregar a ' || " + comRua("R") + ", '') || coalesce(' (' || nullif(nullif("
+    "coalesce(R.ENDERECO_ENTREGA_CIDADE, D.ENDERECO_ENTREGA_CIDADE), CTRC.CIDADE_ENTREGA), '') || ')', '')";
 const QString Carga::comRecebedor = " LEFT JOIN CLIENTE R ON R.COD_CLIENTE = CTRC.COD_CONSIGNATARIO "
                                     "AND R.COD_CLIENTE <> CTRC.COD_CLIENTE_DESTINO "
                                     "AND NOT RECEBEDOR_SO_PAGA(CTRC.TOMADOR_SERVICO) ";

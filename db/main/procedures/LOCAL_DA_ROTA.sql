@@ -50,19 +50,6 @@ begin
               when SERVE and EM_CASA is not true then 2 end;
 end^
 
--- ' (GUARUJÁ)' for the name of who takes goods in there, where the bill has the route's place instead. Whose own town
--- the route would have reached has named the bill's, such as that of a building site: there is nothing to add.
-create or alter function MORA_ALEM_DA_ROTA (COD_ROTA integer, CIDADE_ENTREGA varchar(100), MORA varchar(100),
-  IBGE_MORA varchar(7)) returns varchar(103)
-as
-  declare SERVEM varchar(2000);
-begin
-  if (coalesce(MORA, '') = '' or MORA = CIDADE_ENTREGA) then return '';
-  SERVEM = QUEM_SERVE(IBGE_MORA);
-  if (SERVEM is not null and LONGE_DA_PONTA(IBGE_MORA, SERVEM, COD_ROTA, 'ENTREGA') is not null) then return '';
-  return ' (' || MORA || ')';
-end^
-
 -- Where a bill's goods are fetched (PONTA 'COLETA') and left ('ENTREGA'): in the town of who hands them over or takes
 -- them in, if it is in the route's reach and any branch serves it (who opens one has its towns under the former one);
 -- else in the route's own place.

@@ -237,15 +237,10 @@ TEST_F(Entregas, TheDriverReadsWhoTakesTheGoodsInForTheRecipientAndWhere)
     sai(celia, {1}); // another carrier, which has them taken to its depot
     saida.Imprime(true);
     EXPECT_THAT(impresso(), AllOf(HasSubstr("VALE VERDE LTDA, entregar a"), HasSubstr("METALÚRGICA BOA SERRA")));
-    banco.execute("update CTRC set CIDADE_ENTREGA = 'LONDRINA' where CODIGO = 2");
+    banco.execute("update CTRC set CIDADE_ENTREGA = 'PARANAGUÁ' where CODIGO = 2");
     sai(celia, {2}); // he may do no more than pay
     saida.Imprime(true);
-    EXPECT_THAT(impresso(), AllOf(Not(HasSubstr("entregar a")), Not(HasSubstr("CURITIBA")))) << "they go to his site";
-    banco.execute("update CTRC set CIDADE_ENTREGA = 'CURITIBA' where CODIGO = 2");
-    banco.execute("update CLIENTE set ENDERECO_ENTREGA_CIDADE = 'PARANAGUÁ', ENDERECO_ENTREGA_CIDADE_IBGE = '4118204' "
-                  "where CNPJ = '90730003000173'");
-    saida.Imprime(true);
-    EXPECT_THAT(impresso(), HasSubstr("(PARANAGUÁ)")) << "nobody serves his town";
+    EXPECT_THAT(impresso(), AllOf(Not(HasSubstr("entregar a")), HasSubstr("(CURITIBA)")));
 
     EXPECT_THAT(impresso(), Not(HasSubstr("RUA DO CEDRO")));
     banco.execute("update CLIENTE set RAZAOSOCIAL = 'CONFECÇÕES VALE VERDE LTDA' where CNPJ = '90750005000124'");
