@@ -152,11 +152,7 @@ void TelaDuplicata::AtualizaTela()
         TbPrincipal.setAll(CopiaDoCliente(qrCliente));
         avisaPendencias(qrCliente.string("COD_CLIENTE"));
     }
-    if (!Editando()) {
-        m_avisouDoBanco = false;
-        m_valorMantido = {};
-        m_retirados.clear();
-    }
+    if (!Editando()) m_edicao = {};
     edtCodCtrc.clear(); // it proposes the number behind the last bill of the invoice shown before
     edtValorAPagar.setMoney(ValorAPagar(TbPrincipal));
     MostraCtrcs();
@@ -292,7 +288,7 @@ bool TelaDuplicata::Confere()
     if (MudouParaOBanco() && !AvisaDoBanco()) return false;
     const Soma soma = SomaValoresCTRC(Ctrcs());
     const Money valor = edtValor.money().rounded(2); // who has just said that it stays isn't asked again
-    if (TbPrincipal.isModified("VALOR") && soma.valor > 0 && soma.valor != valor && valor != m_valorMantido
+    if (TbPrincipal.isModified("VALOR") && soma.valor > 0 && soma.valor != valor && valor != m_edicao.valorMantido
         && !edtValor.confirm("O valor informado é diferente das soma dos CTRC\r\nDeseja continuar?"))
         return false;
     return !Nova() || soma.quantidade > 0
@@ -326,7 +322,7 @@ bool TelaDuplicata::MudouParaOBanco() const
 // Once in an edit.
 bool TelaDuplicata::AvisaDoBanco()
 {
-    return m_avisouDoBanco || (m_avisouDoBanco = MudaOQueOBancoTem(TbPrincipal));
+    return m_edicao.avisouDoBanco || (m_edicao.avisouDoBanco = MudaOQueOBancoTem(TbPrincipal));
 }
 
 void TelaDuplicata::CompletaRegistro()
@@ -422,7 +418,7 @@ void TelaDuplicata::BtCancelarClick()
 {
     descricao_auditoria.clear();
     const bool eraOutro = !Nova() && TbPrincipal.isModified("COD_CLIENTE");
-    const QList<Chave> retirados = m_retirados;
+    const QList<Chave> retirados = m_edicao.retirados;
     TFrModeloCadastro::BtCancelarClick();
     if (Editando()) return;
     QStringList numeros;

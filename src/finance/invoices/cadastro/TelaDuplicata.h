@@ -85,7 +85,10 @@ private:
     void MostraCtrc(const DataSet &ctrc);
 
     const Uso m_uso;
-    bool m_avisouDoBanco = false;         // in this edit
-    Money m_valorMantido;                 // likewise: whatever bills come
-    QList<Duplicatas::Chave> m_retirados; // likewise: bills taken off a saved invoice
+    struct // what only counts in this edit
+    {
+        bool avisouDoBanco = false;
+        Money valorMantido{};                 // whatever bills come
+        QList<Duplicatas::Chave> retirados{}; // bills taken off a saved invoice
+    } m_edicao;
 };

@@ -172,7 +172,7 @@ void TelaDuplicata::AddCtrcManualClick()
             throw Recusa("O CTRC " + dito(ctrc) + " acaba de mudar: outro cliente paga o frete");
     };
     if (!MudaCtrcs(qrLocalizaCtrc, inclui)) return;
-    m_retirados.removeOne(ctrc);
+    m_edicao.retirados.removeOne(ctrc);
     localiza(Ctrcs(), ctrc);
     edtCodCtrc.setValue(ctrc.numero + 1);
     edtCodCtrc.focus();
@@ -197,7 +197,7 @@ void TelaDuplicata::btnRemoverCtrcClick()
                           + TbPrincipal.string("NOSSO_NUMERO") + " do cliente " + DoCliente(TbPrincipal) + NaTela();
     if (MudaCtrcs(Ctrcs(), [&] { Nova() ? cdsCtrcsDoCliente.remove() : RetiraCtrc(chave(), ctrc, frase); })
         && !Nova())
-        m_retirados << ctrc;
+        m_edicao.retirados << ctrc;
 }
 
 bool TelaDuplicata::MudaCtrcs(const DataSet &ctrc, const std::function<void()> &mudanca)
@@ -260,13 +260,13 @@ Message::Answer TelaDuplicata::MantemValorDigitado(const Soma &antes)
 {
     const Money valor = edtValor.money().rounded(2);
     if (valor.isZero()) return Message::Answer::No;
-    if (valor == m_valorMantido) return Message::Answer::Yes; // also where the bills left add up to it
+    if (valor == m_edicao.valorMantido) return Message::Answer::Yes; // also where the bills left add up to it
     if (valor == antes.valor) return Message::Answer::No;
     const Message::Answer resposta =
         Pergunta("O valor desta duplicata, " + valor.toText() + ", foi informado à mão.\r\nDeseja mantê-lo?\r\n\r\n"
                  "Sim: os CTRC que entram ou saem não o mudam. Se deviam, corrija-o em seguida.\r\n"
                  "Não: ele passa a ser a soma dos CTRC.", Message::Answer::Yes);
-    if (resposta == Message::Answer::Yes) m_valorMantido = valor;
+    if (resposta == Message::Answer::Yes) m_edicao.valorMantido = valor;
     return resposta;
 }
 
