@@ -50,6 +50,25 @@ CtrcAFaturar aFaturar(const DataSet &ctrc)
             ctrc.money("DESCONTO_PARA_DUPLICATA"), !ctrc.isNull("MANIFESTO")};
 }
 
+// One is only here to tell that the bill which it annuls is still charged, or that nobody replaced it.
+bool ehAnulacao(const DataSet &ctrc) { return ctrc.string("TIPO_CTRC") == u"ANULAÇÃO"; }
+
+// The bill comes on its payer's invoice, or he who makes that is told why it doesn't.
+void junta(Fatura &fatura, const DataSet &ctrc, const QString &jaCobrado)
+{
+    if (jaCobrado.isEmpty() && ehAnulacao(ctrc)) {
+        fatura.pendencias << Pendencia{
+            "CTRC anulado sem substituto",
+            QStringLiteral("O CTRC %1 (%2) foi anulado pelo CTRC %3 e não tem substituto: "
+                           "confira se outro CTRC cobra o frete")
+                .arg(ctrc.string("ANULAR_COD"), ctrc.money("VALOR_TOTAL").toText(), ctrc.string("CODIGO"))};
+        return;
+    }
+    fatura.pendencias << PendenciasDoCtrc(ctrc);
+    if (jaCobrado.isEmpty()) fatura.ctrcs << aFaturar(ctrc);
+    else fatura.pendencias << Pendencia{"CTRC já cobrado", jaCobrado + ", e fica fora do faturamento"};
+}
+
 Sql pagadoresDoPeriodo(const Criterio &criterio)
 {
     return {"select distinct COD_PAGADOR from CTRC where DATA_EMISSAO between :inicio and :fim "
@@ -244,33 +263,19 @@ std::optional<Previsao> Preve(const Criterio &criterio, const Andamento &andamen
     // Read after the bills, or the payer of one that a colleague has just saved would be missing.
     const Pagadores pagadores(criterio, pagadoresDoPeriodo(criterio));
     for (bool mais = ctrcs.first(); mais; mais = ctrcs.next()) {
-        const CtrcAFaturar ctrc = aFaturar(ctrcs);
-        if (andamento && !andamento(QStringLiteral("Verificando CTRC %1-%2").arg(ctrc.chave.filial)
-                                        .arg(ctrc.chave.numero)))
+        const Chave ctrc = Chave::de(ctrcs, "CODIGO");
+        if (andamento && !andamento(QStringLiteral("Verificando CTRC %1-%2").arg(ctrc.filial).arg(ctrc.numero)))
             return {};
-        // An annulment is only here to tell that the bill which it annuls is still charged, or that nobody replaced it.
         const QString jaCobrado = JaCobrado(ctrcs);
-        const bool anula = jaCobrado.isEmpty() && ctrcs.string("TIPO_CTRC") == u"ANULAÇÃO";
-        if (anula && !ctrcs.flag("SEM_SUBSTITUTO")) continue;
+        if (jaCobrado.isEmpty() && ehAnulacao(ctrcs) && !ctrcs.flag("SEM_SUBSTITUTO")) continue;
         const QString pagador = ctrcs.string("COD_PAGADOR");
         if (pagador.isEmpty()) {
-            previsao.semPagador << ctrc.chave;
+            previsao.semPagador << ctrc;
             continue;
         }
         const auto [lugar, novo] = porCliente.try_emplace(pagador);
         if (novo) lugar->second = pagadores.fatura(pagador);
-        if (!lugar->second) continue;
-        if (anula) {
-            lugar->second->pendencias << Pendencia{
-                "CTRC anulado sem substituto",
-                QStringLiteral("O CTRC %1 (%2) foi anulado pelo CTRC %3 e não tem substituto: "
-                               "confira se outro CTRC cobra o frete")
-                    .arg(ctrcs.string("ANULAR_COD"), ctrc.valor.toText(), ctrcs.string("CODIGO"))};
-            continue;
-        }
-        lugar->second->pendencias << PendenciasDoCtrc(ctrcs);
-        if (jaCobrado.isEmpty()) lugar->second->ctrcs << ctrc;
-        else lugar->second->pendencias << Pendencia{"CTRC já cobrado", jaCobrado + ", e fica fora do faturamento"};
+        if (lugar->second) junta(*lugar->second, ctrcs, jaCobrado);
     }
     for (auto &[codigo, fatura] : porCliente) {
         if (!fatura) continue;
