@@ -51,9 +51,8 @@ void escolhas(Filtros &filtros, ComboBox &campo, const QList<Escolha> &escolhas)
     campo.choices(textos).setCurrentIndex(0);
     filtros.outro([&campo, escolhas](Condicao &toda) {
         if (campo.currentIndex() <= 0) return;
-        const Escolha escolha = escolhas[campo.currentIndex() - 1];
-        const bool usaHoje = QLatin1String(escolha.condicao).contains(u":hoje");
-        toda.junta(escolha.condicao, usaHoje ? QVariantMap{{"hoje", Clock::today()}} : QVariantMap(), escolha.palavras);
+        const Escolha &escolha = escolhas[campo.currentIndex() - 1];
+        toda.junta(escolha.condicao, {{"hoje", Clock::today()}}, escolha.palavras);
     });
 }
 
