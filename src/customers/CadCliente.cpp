@@ -16,27 +16,28 @@ REGISTER_FORM(TfrmCadCliente);
 
 namespace {
 
-// Who was quoted a price lately, before he was registered, pays by the table that was chosen for it.
-QVariant tabelaCotada(const QVariant &cnpj)
-{
-    return Dados->IB_Frelvano.value(
-        "select first 1 COD_TABELA from COTACAO where CNPJ = :cnpj and COD_TABELA is not null "
-        "and DATA > dateadd(-3 month to cast(:hoje as date)) order by DATA desc, HORA desc",
-        {{"cnpj", cnpj}, {"hoje", Clock::today()}});
-}
-
-// What all other shops of a chain have was agreed on with it. The regime is the company's.
-DataRow daEmpresa(const QString &cnpj, const QStringList &colunas)
+// What a new customer begins with. What all other shops of his company have was agreed on with it, but for the usual
+// table: he may have been quoted a price by another one lately. The regime is the company's.
+DataRow acordo(const QString &cnpj)
 {
     constexpr int digitos = 14, raiz = 8;
-    if (cnpj.size() != digitos) return {};
-    QStringList comuns;
-    for (const QString &coluna : colunas)
-        comuns << "iif(count(" + coluna + ") = count(*) and min(" + coluna + ") = max(" + coluna + "), min(" + coluna
-                      + "), null) as " + coluna;
+    const auto deTodas = [](const QString &coluna) {
+        return QStringLiteral("iif(count(%1) = count(*) and min(%1) = max(%1), min(%1), null)").arg(coluna);
+    };
+    const Query &padrao = Dados->tbParametro_Cliente;
     return Dados->IB_Frelvano.row(
-        "select " + comuns.join(", ") + " from CLIENTE where CNPJ starting with :raiz and TIPO_CADASTRO = 'J'",
-        {{"raiz", cnpj.left(raiz)}});
+        "select coalesce(nullif(" + deTodas("COD_TABELA") + ", :tabela), "
+            "(select first 1 COD_TABELA from COTACAO where CNPJ = :cnpj and COD_TABELA is not null "
+            "and DATA > dateadd(-3 month to cast(:hoje as date)) order by DATA desc, HORA desc), :tabela) as COD_TABELA, "
+            "coalesce(" + deTodas("COD_GRUPO_FATURAMENTO") + ", :grupo) as COD_GRUPO_FATURAMENTO, "
+            + deTodas("CODIGO_REGIME_TRIBUTACAO") + " as CODIGO_REGIME_TRIBUTACAO, "
+            + deTodas("CPF_VENDEDOR") + " as CPF_VENDEDOR, " + deTodas("PERCENTUAL_COMISSAO") + " as PERCENTUAL_COMISSAO "
+            "from CLIENTE where CNPJ starting with :empresa and TIPO_CADASTRO = 'J'",
+        {{"cnpj", cnpj},
+         {"empresa", cnpj.size() == digitos ? cnpj.left(raiz) : cnpj},
+         {"tabela", padrao.value("COD_TABELA")},
+         {"grupo", padrao.value("COD_GRUPO_FATURAMENTO_PADRAO")},
+         {"hoje", Clock::today()}});
 }
 
 } // namespace
@@ -58,8 +59,11 @@ TfrmCadCliente::TfrmCadCliente()
     Maiusculas({"EMAIL_PARA_CTE"});
     AoInserir([this](DataSet &cliente) { Inicia(cliente); });
     connect(&TbPrincipal, &DataSet::valueChanged, this, [this](const QString &coluna) {
+        const QString cnpj = TbPrincipal.string("CNPJ");
         // Who lives abroad gets a number of ours when he is saved.
-        if (coluna == u"CNPJ" && TbPrincipal.state() == DataState::Insert && !EhExterior()) PropoeAcordo();
+        if (coluna != u"CNPJ" || TbPrincipal.state() != DataState::Insert || EhExterior() || cnpj.size() < 11) return;
+        const DataRow dele = acordo(cnpj);
+        for (Proposal &proposta : m_acordo) proposta.propose(dele[proposta.field().column()]);
     });
     AoGravar([this](DataSet &cliente) { Completa(cliente); });
     AoGravar([this](DataSet &) { MantemComissaoPaga(TbPrincipal, "COD_CLIENTE"); });
@@ -249,7 +253,7 @@ void TfrmCadCliente::MontaOutros()
 
 void TfrmCadCliente::AtualizaTela()
 {
-    for (auto &[campo, acordo] : m_acordos) acordo.begin(campo->value());
+    for (Proposal &proposta : m_acordo) proposta.begin(proposta.field().value());
     edtCnpj.readOnly(TbPrincipal.state() != DataState::Insert || EhExterior());
     edtPais.setVisible(EhExterior());
     m_justificativa.clear();
@@ -341,25 +345,6 @@ void TfrmCadCliente::edtCpfVendedorExit()
     if (!edtVendedor.isEmpty()) return;
     TbPrincipal.set("CPF_VENDEDOR", {});
     edtCpfVendedor.focus(); // a save that was pressed here would leave the customer without a seller
-}
-
-// Who is registered from his nota and who is typed pay the same.
-void TfrmCadCliente::PropoeAcordo()
-{
-    const QString cnpj = TbPrincipal.string("CNPJ");
-    const Query &padrao = Dados->tbParametro_Cliente;
-    const QVariant comum = padrao.value("COD_TABELA"); // by which nobody has agreed on anything
-    QStringList colunas;
-    for (const auto &[campo, acordo] : m_acordos) colunas << campo->column();
-    QVariantMap dele = daEmpresa(cnpj, colunas);
-    const auto senao = [&dele](const QString &coluna, const QVariant &valor) {
-        if (dele.value(coluna).isNull()) dele[coluna] = valor;
-    };
-    if (dele.value("COD_TABELA") == comum) dele.remove("COD_TABELA");
-    senao("COD_TABELA", tabelaCotada(cnpj));
-    senao("COD_TABELA", comum);
-    senao("COD_GRUPO_FATURAMENTO", padrao.value("COD_GRUPO_FATURAMENTO_PADRAO"));
-    for (auto &[campo, acordo] : m_acordos) acordo.propose(dele.value(campo->column()));
 }
 
 void TfrmCadCliente::ImportaTransportador()

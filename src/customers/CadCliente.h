@@ -116,16 +116,12 @@ private:
     bool StatusJustificado();
     void GravaJustificativa();
     void edtCpfVendedorExit();
-    void PropoeAcordo();
     void ImportaTransportador();
     void PreencheDadosCadastrais();
     void ConsultaRegime();
 
-    std::pair<Control *, Proposal> m_acordos[5] = {{&edtTabela, Proposal(edtTabela)},
-                                                   {&edtGrupoFaturamento, Proposal(edtGrupoFaturamento)},
-                                                   {&edtRegime, Proposal(edtRegime)},
-                                                   {&edtVendedor, Proposal(edtVendedor)},
-                                                   {&edtComissao, Proposal(edtComissao)}};
+    Proposal m_acordo[5] = {Proposal(edtTabela), Proposal(edtGrupoFaturamento), Proposal(edtRegime),
+                            Proposal(edtVendedor), Proposal(edtComissao)};
     QString m_justificativa; // of the status that is being changed
     QList<DataRow> m_doVendedor; // duplicatas that get the new seller
 };
