@@ -41,7 +41,7 @@ private:
     Dias m_dias;
     DataRow m_daqueles; // the first and the last number of those days
     QVariant m_retoma;  // where a run was stopped
-    int m_naoEnviados = 0;
+    QStringList m_naoEnviados;
 };
 using Tela = TfrmEnviar_XmlCte_por_Email_por_Intervalo;
 
@@ -156,7 +156,7 @@ void Tela::BtGravarClick()
     if (!Message::confirm(pergunta)) return;
     if (edtCtrcInicio.value() != std::exchange(m_retoma, {})) { // else the list and its end tell of them all
         mmoListaEmails.clear();
-        m_naoEnviados = 0;
+        m_naoEnviados.clear();
     }
     if (!TDMCTE::ContaDeEmailCompleta()) return;
 
@@ -175,12 +175,13 @@ void Tela::BtGravarClick()
                 throw std::runtime_error((ctrc + "  -  " + para + "\r\n").toStdString() + falha.what());
             erro = rede->message().simplified(); // a wrong address of one customer keeps nobody else waiting
         }
-        m_naoEnviados += !erro.isEmpty();
+        if (!erro.isEmpty()) m_naoEnviados << qrCtrc.string("CODIGO");
         mmoListaEmails.appendPlainText(erro.isEmpty() ? ctrc + "  -  " + para : erro + u' ' + ctrc);
     }
     interrompido.dismiss();
     QString fim = "Terminado.";
-    if (m_naoEnviados > 0) fim += QStringLiteral("\r\nNão enviados: %1. O motivo está na lista.").arg(m_naoEnviados);
+    if (!m_naoEnviados.isEmpty())
+        fim += "\r\nNão enviados: " + Message::list(m_naoEnviados, 20, ", ") + "\r\nO motivo está na lista.";
     Message::warning(fim);
 }
 

@@ -498,7 +498,7 @@ TEST_F(JanelasDoCTe, MailGoesToThePartiesAndNeverToEverybodyForAnUnknownCustomer
               "cte@serrano.example\n"
               "O CT-e não foi autorizado CT-e: 9");
     EXPECT_EQ(disse.texts().filter("Do 7 ao 9: 2 CT-e").size(), 1);
-    EXPECT_THAT(disse.last(), Contem("Não enviados: 1."));
+    EXPECT_THAT(disse.last(), Contem("Não enviados: 9\r\n"));
     EXPECT_EQ(correio.received().size(), 1);
 
     banco.execute("update CTRC set COD_PAGADOR = '9074000400010701' where CODIGO = 7"); // neither sends nor gets it
@@ -514,7 +514,7 @@ TEST_F(JanelasDoCTe, MailGoesToThePartiesAndNeverToEverybodyForAnUnknownCustomer
     EXPECT_EQ(parte<Memo>(*form, "mmoListaEmails").text().toStdString(),
               "\"cte@\" não é um endereço de e-mail O e-mail não foi enviado a ninguém. CT-e: 7\n"
               "CT-e: 9  -  a@alvorada.example;b@alvorada.example");
-    EXPECT_THAT(disse.last(), Contem("Não enviados: 1."));
+    EXPECT_THAT(disse.last(), Contem("Não enviados: 7\r\n"));
 
     banco.execute("update CTRC set DATA_EMISSAO = DATA_EMISSAO - 1 where CODIGO = 8"); // the 7 was only received then
     parte<Edit>(*form, "edtCnpjCliente").clear();
@@ -536,7 +536,7 @@ TEST_F(JanelasDoCTe, MailGoesToThePartiesAndNeverToEverybodyForAnUnknownCustomer
     EXPECT_EQ(disse.texts().filter("Do 9 ao 10: 2 CT-e").size(), 1) << "the customers of the 7 have theirs";
     Paths::writeWhole(do9, inteiro);
     form->BtGravar.click();
-    EXPECT_THAT(disse.last(), Contem("Não enviados: 2.")) << "also what was refused before it stopped";
+    EXPECT_THAT(disse.last(), Contem("Não enviados: 7, 10\r\n")) << "also what was refused before it stopped";
 }
 
 TEST_F(JanelasDoCTe, AVoidedRangeKeepsItsProtocol)
