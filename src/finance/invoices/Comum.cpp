@@ -8,7 +8,7 @@
 #include "base/message.h"
 #include "data/again.h"
 #include "finance/Listas.h"
-#include "finance/invoices/Itens.h"
+#include "finance/invoices/Desconto.h"
 
 namespace Duplicatas {
 

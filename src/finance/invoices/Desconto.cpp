@@ -51,4 +51,10 @@ void EstornaRecebimento(DataSet &duplicata)
         duplicata.set(coluna, {});
 }
 
+Money NaoRecebido(const DataSet &duplicata)
+{
+    return duplicata.money("VALOR") - duplicata.money("DESCONTO_COMBINADO") + duplicata.money("ACRESCIMOS_COMBINADOS")
+           - duplicata.money("VALOR_PAGO");
+}
+
 } // namespace Duplicatas

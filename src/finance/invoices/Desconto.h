@@ -21,5 +21,8 @@ void SegueCorrecao(DataSet &duplicata);
 
 // It is to be paid again, as it was before the receipt.
 void EstornaRecebimento(DataSet &duplicata);
+// What a paid one then asks for besides what was received, the discount given at the counter included. It may have been
+// charged elsewhere since.
+Money NaoRecebido(const DataSet &duplicata);
 
 } // namespace Duplicatas

@@ -72,12 +72,6 @@ QVariant ParteRecebida(const DataSet &duplicata)
     return emParte ? duplicata.value("VALOR_PAGO") : QVariant();
 }
 
-Money NaoRecebido(const DataSet &duplicata)
-{
-    return duplicata.money("VALOR") - duplicata.money("DESCONTO_COMBINADO") + duplicata.money("ACRESCIMOS_COMBINADOS")
-           - duplicata.money("VALOR_PAGO");
-}
-
 QString SeuNumero(Chave duplicata) { return QString::number(duplicata.numero) + QString::number(duplicata.filial); }
 
 DataRow Parametros() { return Dados->IB_Frelvano.row("select * from PARAMETROS_FATURAMENTO"); }

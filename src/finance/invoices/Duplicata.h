@@ -38,9 +38,6 @@ inline const QString sqlValorAPagar = ValorAPagarDa("DUPLICATA");
 Money ValorAPagar(const DataSet &duplicata); // the same, of a row at hand
 // What was received of an invoice for which less came than was owed; null when it is paid whole, or not at all.
 QVariant ParteRecebida(const DataSet &duplicata);
-// Without its receipt a paid one asks for this again, the discount given at the counter included. It may have been
-// charged elsewhere since.
-Money NaoRecebido(const DataSet &duplicata);
 
 // Somebody still has to pay it.
 inline const QString sqlEmAberto = EstaEmAberto("DUPLICATA");
