@@ -126,19 +126,17 @@ void TfrmCadDuplicata::AtualizaTela()
 void TfrmCadDuplicata::AjustaCamposAptosAlteracao()
 {
     const bool enviada = Editando() && TbPrincipal.flag("ENVIADA_PARA_BANCO");
-    const auto travado = [enviada](const QString &coluna) {
-        return enviada
-               && Dados->IB_Frelvano
-                      .value("select 1 from DUPLICATA_CAMPOS_ALTERACAO where upper(trim(NOME_CAMPO)) = :coluna",
-                             {{"coluna", coluna}})
-                      .isNull();
-    };
+    QStringList travados = enviada ? registradoNoBanco : QStringList();
+    if (enviada)
+        for (const DataRow &livre : Dados->IB_Frelvano.rows("select upper(trim(NOME_CAMPO)) as COLUNA "
+                                                            "from DUPLICATA_CAMPOS_ALTERACAO"))
+            travados.removeAll(livre["COLUNA"].toString());
     const QVariantMap parametros = enviada ? Parametros() : QVariantMap();
     const auto vedado = [&](const char *parametro) { return enviada && parametros[parametro].toString() != u"T"; };
 
     for (Edit *campo : std::initializer_list<Edit *>{&edtValor, &edtDesconto, &edtOutros, &edtIdentificador})
-        campo->readOnly(travado(campo->column()));
-    edtCliente.readOnly(travado("COD_CLIENTE") && travado("CNPJ"));
+        campo->readOnly(travados.contains(campo->column()));
+    edtCliente.readOnly(travados.contains("COD_CLIENTE") && travados.contains("CNPJ"));
     edtConvenio.readOnly(enviada);
     edtTipoFaturamento.readOnly(vedado("ALTERAR_FORMA_FATURAMENTO"));
     for (QWidget *campo : std::initializer_list<QWidget *>{&edtFilial, &edtCodCtrc, &AddCtrcManual, &btnRemoverCtrc})
