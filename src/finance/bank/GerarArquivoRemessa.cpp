@@ -1,5 +1,4 @@
-// Shows how a remittance is getting on. Whoever opens it gives the properties "Duplicatas" and "CodConvenio" and
-// presses BtGravar; the window is there for as long as that takes. Each branch is a payee of its own: it gets its file.
+// Shows how a remittance is getting on: the window is there for as long as that takes.
 #include "app/FormRegistry.h"
 #include "app/forms/TelaComum.h"
 #include "base/atend.h"
@@ -24,15 +23,14 @@ public:
     void BtGravarClick() override
     {
         QMap<qint64, QList<Duplicatas::Chave>> porFilial;
-        for (const auto duplicata : property("Duplicatas").value<QList<Duplicatas::Chave>>())
-            porFilial[duplicata.filial] << duplicata;
+        for (const auto duplicata : duplicatas) porFilial[duplicata.filial] << duplicata;
         // Told when all are through: while a message stands, a colleague could send the next branch's, too.
         QStringList resultados;
         const AtEnd conta([&resultados] {
             if (!resultados.isEmpty()) Message::information(resultados.join("\r\n\r\n"));
         });
-        for (const auto &duplicatas : std::as_const(porFilial)) {
-            const std::optional<QString> resultado = Remete(duplicatas);
+        for (const auto &dela : std::as_const(porFilial)) {
+            const std::optional<QString> resultado = Remete(dela);
             resultados << resultado.value_or(resultados.isEmpty()
                                                  ? "A remessa não foi gerada: nenhuma duplicata foi enviada ao banco"
                                                  : "As duplicatas das outras filiais não foram enviadas ao banco");
@@ -40,12 +38,14 @@ public:
         }
     }
 
+    QList<Duplicatas::Chave> duplicatas;
+    qint64 convenio = 0;
     CONTROLS(ProgressBar, BarraProgresso)
     CONTROLS(Button, btnParar)
 
 private:
     // What came of it, for the user. Nothing when he gives it up.
-    std::optional<QString> Remete(const QList<Duplicatas::Chave> &duplicatas)
+    std::optional<QString> Remete(const QList<Duplicatas::Chave> &dela)
     {
         const auto impossivel = [](const QString &porque) {
             return porque + "\r\nImpossível gerar o arquivo de remessa";
@@ -53,7 +53,7 @@ private:
         std::optional<QString> arquivo;
         QString avisos;
         try {
-            arquivo = Gera(duplicatas, avisos);
+            arquivo = Gera(dela, avisos);
         } catch (const DatabaseError &erro) {
             if (!erro.isLocked()) throw;
             return impossivel("O convênio ou uma das duplicatas está em uso por outro usuário");
@@ -61,18 +61,18 @@ private:
             return impossivel(QString::fromUtf8(erro.what()));
         }
         if (!arquivo) return {};
-        const QString enviadas = QStringLiteral("%1 duplicata(s)").arg(duplicatas.size());
+        const QString enviadas = QStringLiteral("%1 duplicata(s)").arg(dela.size());
         return arquivo->isEmpty() ? "Boletos gerados para " + enviadas + ", sem arquivo de remessa"
                                   : "Remessa gerada com " + enviadas + "\r\n" + *arquivo + avisos;
     }
 
-    std::optional<QString> Gera(const QList<Duplicatas::Chave> &duplicatas, QString &avisos)
+    std::optional<QString> Gera(const QList<Duplicatas::Chave> &dela, QString &avisos)
     {
         show();
         const auto fim = qScopeGuard([this] { hide(); });
-        LongRun corrida(*this, BarraProgresso, int(duplicatas.size()), &btnParar);
-        return GeraRemessa({.convenio = property("CodConvenio").toLongLong(),
-                            .duplicatas = duplicatas,
+        LongRun corrida(*this, BarraProgresso, int(dela.size()), &btnParar);
+        return GeraRemessa({.convenio = convenio,
+                            .duplicatas = dela,
                             .passo = [&corrida] { return corrida.step(); },
                             .substitui = Substitui,
                             .semLugar =
@@ -94,3 +94,11 @@ private:
     }
 };
 REGISTER_FORM(TfrmGerarArquivoRemessa);
+
+void RemeteAoBanco(const QList<Duplicatas::Chave> &duplicatas, qint64 convenio)
+{
+    TfrmGerarArquivoRemessa remessa;
+    remessa.duplicatas = duplicatas;
+    remessa.convenio = convenio;
+    remessa.BtGravarClick();
+}

@@ -22,3 +22,6 @@ struct PedidoDeRemessa
 // or not at all. Gives the file, an empty name for a cooperative agreement that wants none, and nothing when it was
 // stopped. Throws with the reason.
 std::optional<QString> GeraRemessa(const PedidoDeRemessa &pedido);
+
+// The same for invoices of several branches, each with its own file, before the user's eyes: he is told what came of it.
+void RemeteAoBanco(const QList<Duplicatas::Chave> &duplicatas, qint64 convenio);

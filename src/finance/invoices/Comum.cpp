@@ -1,6 +1,5 @@
 #include "finance/invoices/Comum.h"
 
-#include "app/FormRegistry.h"
 #include "app/MesAberto.h"
 #include "app/forms/ModeloPesquisa.h"
 #include "app/forms/Situacao.h"
@@ -211,16 +210,6 @@ QString SobreOPagamento(const DataSet &duplicata)
 {
     return " n° " + duplicata.string("COD_DUPLICATA") + " No valor de " + duplicata.money("VALOR").toText()
            + " do cliente " + DoCliente(duplicata);
-}
-
-void Imprime(qint64 primeira, qint64 ultima, qint64 filial, bool porEmail)
-{
-    const auto impressao = FormRegistry::create<TfrmTelaComum>("TfrmImpressaoDuplicatas");
-    const QVariantMap campos{{"edtInicio", primeira}, {"edtFim", ultima}, {"chkEnviaPorEmail", porEmail ? "T" : "F"}};
-    for (Control *campo : impressao->controls())
-        if (campos.contains(campo->name())) campo->setValue(campos[campo->name()]);
-    impressao->setProperty("COD_FILIAL", filial);
-    impressao->BtGravarClick();
 }
 
 Enderecos &Enderecos::de(DataSet &duplicata)

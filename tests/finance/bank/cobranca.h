@@ -3,6 +3,7 @@
 
 #include "../invoices/carteira.h"
 #include "finance/bank/Arrecadacao.h"
+#include "finance/bank/Remessa.h"
 
 #include <QDir>
 
@@ -32,12 +33,6 @@ protected:
             banco.execute("update CONVENIO_COBRANCA set " + coluna + " = :" + coluna + " where COD_CONVENIO = 1",
                           colunas);
     }
-    void remete(const QList<Duplicatas::Chave> &duplicatas, int convenio = 1)
-    {
-        const auto remessa = dialogo("TfrmGerarArquivoRemessa");
-        remessa->setProperty("Duplicatas", QVariant::fromValue(duplicatas));
-        remessa->setProperty("CodConvenio", convenio);
-        remessa->BtGravarClick();
-    }
+    void remete(const QList<Duplicatas::Chave> &duplicatas, int convenio = 1) { RemeteAoBanco(duplicatas, convenio); }
     static QStringList arquivosEm(const QString &pasta) { return QDir(pasta).entryList(QDir::Files | QDir::Hidden); }
 };

@@ -1,5 +1,4 @@
-// Prints or mails a range of invoices. Other windows fill in the range and press BtGravar unseen; with the property
-// "COD_FILIAL" they keep it to one branch.
+// Prints or mails a range of invoices.
 #include "app/Filial.h"
 #include "app/FormRegistry.h"
 #include "app/RotinasSistema.h"
@@ -23,6 +22,7 @@ public:
     TfrmImpressaoDuplicatas();
     void BtGravarClick() override;
 
+    QVariant filial; // null: the invoices of all
     QUERIES(qrDuplicatasRelatorio)
     CONTROLS(NumberEdit, edtInicio, edtFim)
     CONTROLS(CheckBox, cbxprotocolo, chkEnviaPorEmail)
@@ -47,6 +47,16 @@ private:
     QMap<Chave, Enviada> m_enviadas; // by a run that left somebody out
 };
 REGISTER_FORM(TfrmImpressaoDuplicatas);
+
+void Duplicatas::Imprime(qint64 primeira, qint64 ultima, qint64 filial, bool porEmail)
+{
+    TfrmImpressaoDuplicatas impressao; // unseen
+    impressao.edtInicio.setValue(primeira);
+    impressao.edtFim.setValue(ultima);
+    impressao.chkEnviaPorEmail.setChecked(porEmail);
+    impressao.filial = filial;
+    impressao.BtGravarClick();
+}
 
 namespace {
 
@@ -114,7 +124,7 @@ void TfrmImpressaoDuplicatas::BtGravarClick()
     if (!Conteudo.accepts()) return;
     if (edtFim.number() < edtInicio.number())
         return void(edtInicio.refuse("A numeração inicial não pode ser maior que a final"));
-    AbreIntervalo(qrDuplicatasRelatorio, edtInicio.number(), edtFim.number(), property("COD_FILIAL"));
+    AbreIntervalo(qrDuplicatasRelatorio, edtInicio.number(), edtFim.number(), filial);
     if (qrDuplicatasRelatorio.isEmpty()) return Message::information("Nenhum Resultado atendeu a consulta");
     if (cbxprotocolo.isChecked()) return ImprimirProtocolo();
     if (!PodemSair(Escolhidas())) return;

@@ -70,7 +70,6 @@ private:
     Lidas EmAberto(const QList<Duplicatas::Chave> &duplicatas) const;
     QList<Duplicatas::Chave> SemAsDoBanco(const Lidas &duplicatas, bool porRemessa) const;
     void MostraSelecionadas(const QList<Duplicatas::Chave> &duplicatas);
-    void EnviaParaRemessa(const QList<Duplicatas::Chave> &duplicatas);
 
     QByteArray m_selecaoLida;
 };

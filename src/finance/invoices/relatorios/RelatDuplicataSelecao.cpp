@@ -1,7 +1,6 @@
 // The hand-made list of invoices for one agreement. It is kept in a file from one opening of the dialog to the next.
 #include "finance/invoices/relatorios/RelatDuplicata.h"
 
-#include "app/FormRegistry.h"
 #include "app/Pergunta.h"
 #include "app/RotinasSistema.h"
 #include "app/forms/ConfirmarExcluir.h"
@@ -9,6 +8,7 @@
 #include "base/paths.h"
 #include "boleto/cooperativa.h"
 #include "finance/bank/Arrecadacao.h"
+#include "finance/bank/Remessa.h"
 #include "finance/invoices/Comum.h"
 #include "report/report.h"
 #include "ui/adding.h"
@@ -261,7 +261,7 @@ void TfrmRelatDuplicata::ImprimiSelecionadas()
     if (enviada && outroEnviou(duplicatas, abertas))
         return Message::warning("Outro usuário acaba de enviar ao banco uma destas duplicatas.\r\n"
                                 "Daqui nenhuma foi enviada. Repita para ver quais já estão lá.");
-    if (porRemessa) return EnviaParaRemessa(duplicatas);
+    if (porRemessa) return RemeteAoBanco(duplicatas, edtConvenioCobranca.value().toLongLong());
     const TelaEspera espera;
     TransactionGuard todas(Dados->IB_Frelvano);
     for (const Chave duplicata : std::as_const(duplicatas))
@@ -348,12 +348,4 @@ void TfrmRelatDuplicata::MostraSelecionadas(const QList<Chave> &duplicatas)
     VisualizarRelatorio(relatorio.data(linhas), true,
                         "Relatório de Duplicatas " + edtConvenioCobranca.text() + " - " + edtCarteira.text(),
                         "Guias Selecionadas Manualmente");
-}
-
-void TfrmRelatDuplicata::EnviaParaRemessa(const QList<Chave> &duplicatas)
-{
-    const auto remessa = FormRegistry::create<TfrmTelaComum>("TfrmGerarArquivoRemessa");
-    remessa->setProperty("Duplicatas", QVariant::fromValue(duplicatas));
-    remessa->setProperty("CodConvenio", edtConvenioCobranca.value());
-    remessa->BtGravarClick();
 }
