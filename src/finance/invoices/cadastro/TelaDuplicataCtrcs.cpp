@@ -95,33 +95,36 @@ void TelaDuplicata::MostraCtrc(const DataSet &ctrc)
 
 // ---- Which bill may come on -----------------------------------------------------------------------------------------
 
+namespace {
+
+// Why nobody can invoice this bill; empty for one that can be.
+QString porQueNaoEntra(const DataSet &ctrc)
+{
+    if (!ctrc.hasRow()) return "Ctrc não encontrado\r\nEle já pode ter sido faturado em outra duplicata";
+    if (ctrc.isNull("DATA_EMISSAO") && ctrc.isNull("COD_CLIENTE_ORIGEM")) // whose it is, nobody knows yet
+        return "Este CTRC foi aberto no recebimento da mercadoria, e ainda não foi digitado";
+    if (ctrc.flag("CANCELADO")) return "Este CTRC está Cancelado\r\nMotivo: " + ctrc.string("MOTIVO_CANCELADO");
+    if (ctrc.string("TIPO_CTRC") == u"ANULAÇÃO") return "Este CTRC anula outro e não é cobrado";
+    if (!ctrc.isNull("ANULADO_POR"))
+        return "Este CTRC foi anulado ou substituído pelo CTRC " + ctrc.string("ANULADO_POR");
+    if (!ctrc.flag("COBRAVEL")) return "Este CTRC está cancelado ou negado na SEFAZ";
+    if (!ctrc.isNull("COD_DUPLICATA"))
+        return "Este CTRC já foi faturado. Verifique os dados\r\n\r\nCTRC: " + ctrc.string("CODIGO") + "\r\nDuplicata: "
+               + ctrc.string("COD_DUPLICATA") + "\r\n";
+    return {};
+}
+
+} // namespace
+
 bool TelaDuplicata::PodeFaturar()
 {
     const Query &ctrc = qrLocalizaCtrc;
-    const QString numero = ctrc.string("CODIGO");
-    if (!ctrc.hasRow())
-        return edtCodCtrc.refuse("Ctrc não encontrado\r\nEle já pode ter sido faturado em outra duplicata",
-                                 Kind::Information);
-    if (ctrc.isNull("DATA_EMISSAO") && ctrc.isNull("COD_CLIENTE_ORIGEM")) // whose it is, nobody knows yet
-        return edtCodCtrc.refuse("Este CTRC foi aberto no recebimento da mercadoria, e ainda não foi digitado",
-                                 Kind::Information);
-    if (ctrc.flag("CANCELADO"))
-        return edtCodCtrc.refuse("Este CTRC está Cancelado\r\nMotivo: " + ctrc.string("MOTIVO_CANCELADO"),
-                                 Kind::Information);
-    if (ctrc.string("TIPO_CTRC") == u"ANULAÇÃO")
-        return edtCodCtrc.refuse("Este CTRC anula outro e não é cobrado", Kind::Information);
-    if (!ctrc.isNull("ANULADO_POR"))
-        return edtCodCtrc.refuse("Este CTRC foi anulado ou substituído pelo CTRC " + ctrc.string("ANULADO_POR"),
-                                 Kind::Information);
-    if (!ctrc.flag("COBRAVEL")) // the save would refuse it, and the whole invoice with it
-        return edtCodCtrc.refuse("Este CTRC está cancelado ou negado na SEFAZ", Kind::Information);
-    if (!ctrc.isNull("COD_DUPLICATA"))
-        return edtCodCtrc.refuse("Este CTRC já foi faturado. Verifique os dados\r\n\r\nCTRC: " + numero
-                                     + "\r\nDuplicata: " + ctrc.string("COD_DUPLICATA") + "\r\n",
-                                 Kind::Information);
+    if (const QString motivo = porQueNaoEntra(ctrc); !motivo.isEmpty())
+        return edtCodCtrc.refuse(motivo, Kind::Information); // the save would refuse it, and the whole invoice with it
     if (!ctrc.isNull("BLOQUEADO"))
         return edtCodCtrc.refuse("Este CTRC está bloqueado\r\nMotivo: " + ctrc.string("MOTIVO"));
-    if (localiza(Ctrcs(), chaveDo(ctrc))) return edtCodCtrc.refuse("O ctrc " + numero + " já foi adcionado na lista ");
+    if (localiza(Ctrcs(), chaveDo(ctrc)))
+        return edtCodCtrc.refuse("O ctrc " + ctrc.string("CODIGO") + " já foi adcionado na lista ");
     if (!VerificaCtrc()) return false;
     QStringList duvidas;
     for (const Pendencia &pendencia : PendenciasDoCtrc(ctrc)) duvidas << pendencia.texto;
