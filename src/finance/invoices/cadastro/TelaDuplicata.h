@@ -77,8 +77,8 @@ private:
     bool VerificaCtrc();
     // By this bill. False: the user has thought better of it.
     bool MudaCtrcs(const DataSet &ctrc, const std::function<void()> &mudanca);
-    void GravaCtrcs(const std::function<void()> &mudanca, const Duplicatas::Soma &antes, bool mantemValor,
-                    QVariantMap digitado); // of a saved one
+    void GravaMudanca(const std::function<void()> &mudanca, const Duplicatas::Soma &antes, bool mantemValor,
+                      QVariantMap digitado); // of a saved one
     Message::Answer MantemValorDigitado(const Duplicatas::Soma &antes);
     void SegueCtrcs(const Duplicatas::Soma &antes, bool mantemValor);
     void GravaCtrcsDaNova();

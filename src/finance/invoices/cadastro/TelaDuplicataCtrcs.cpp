@@ -224,14 +224,14 @@ bool TelaDuplicata::MudaCtrcs(const DataSet &ctrc, const std::function<void()> &
         if (TbPrincipal.isModified(coluna.name)) digitado[coluna.name] = TbPrincipal.value(coluna.name);
     if (mantemValor) digitado["VALOR"] = TbPrincipal.value("VALOR");
     else if (custa) digitado.remove("VALOR");
-    GravaCtrcs(mudanca, antes, mantemGuardado, digitado);
+    GravaMudanca(mudanca, antes, mantemGuardado, digitado);
     return true;
 }
 
 // The change stays when the edit is cancelled, so value and slip are stored with it. What else was typed is put aside
 // meanwhile and still waits for "Salvar".
-void TelaDuplicata::GravaCtrcs(const std::function<void()> &mudanca, const Soma &antes, bool mantemValor,
-                               QVariantMap digitado)
+void TelaDuplicata::GravaMudanca(const std::function<void()> &mudanca, const Soma &antes, bool mantemValor,
+                                 QVariantMap digitado)
 {
     std::optional<TransactionGuard> junto(std::in_place, Dados->IB_Frelvano);
     ConfereSituacao(); // nobody receives or cancels it from here on
