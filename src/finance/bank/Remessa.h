@@ -23,5 +23,6 @@ struct PedidoDeRemessa
 // stopped. Throws with the reason.
 std::optional<QString> GeraRemessa(const PedidoDeRemessa &pedido);
 
-// The same for invoices of several branches, each with its own file, before the user's eyes: he is told what came of it.
+// The same for invoices of several branches, each with its own file, before the user's eyes: he is told what came of it
+// (GerarArquivoRemessa.cpp).
 void RemeteAoBanco(const QList<Duplicatas::Chave> &duplicatas, qint64 convenio);

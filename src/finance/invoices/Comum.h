@@ -58,8 +58,6 @@ Query &ConveniosAtivos(Query &lista);
 QString SobreOPagamento(const DataSet &duplicata);
 QString DoCliente(const DataSet &duplicata); // "11222333000181 - ACME"
 
-void Imprime(qint64 primeira, qint64 ultima, qint64 filial, bool porEmail = false);
-
 // The invoice's copy of the customer's two addresses, to be read only.
 class Enderecos : public Page
 {

@@ -1,9 +1,9 @@
 // One invoice, taken by hand through the real windows from its bill to its last receipt.
 #include "cobranca.h"
 #include "finance/bank/ProcessaRetorno.h"
-#include "finance/invoices/Comum.h"
 #include "finance/invoices/cadastro/CadDuplicatas.h"
 #include "finance/invoices/cadastro/Recebimento.h"
+#include "finance/invoices/impressao/Formularios.h"
 #include "finance/invoices/relatorios/RelatDuplicata.h"
 #include "retorno.h"
 

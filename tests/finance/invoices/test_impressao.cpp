@@ -1,6 +1,6 @@
 #include "../../net/testmail.h"
 #include "../bank/cobranca.h"
-#include "finance/invoices/Comum.h"
+#include "finance/invoices/impressao/Formularios.h"
 
 using namespace Duplicatas;
 using testing::AllOf;

@@ -9,6 +9,7 @@
 #include "finance/invoices/Desconto.h"
 #include "finance/invoices/Numeracao.h"
 #include "finance/invoices/cadastro/Recebimento.h"
+#include "finance/invoices/impressao/Formularios.h"
 #include "net/mailmessage.h"
 #include "ui/icons.h"
 

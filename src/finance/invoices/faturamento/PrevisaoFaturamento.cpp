@@ -9,7 +9,7 @@
 #include "app/forms/Selecao.h"
 #include "base/clock.h"
 #include "base/rotinas.h"
-#include "finance/invoices/Comum.h"
+#include "finance/invoices/impressao/Formularios.h"
 #include "finance/payables/Campos.h"
 #include "report/report.h"
 #include "report/template.h"

@@ -13,6 +13,9 @@ inline const QString imagemDoCabecalho = QStringLiteral("Cabecalho.jpg"); // bes
 // Opens the invoices with these numbers, as the forms need them: of one branch or, when that is null, of all.
 void AbreIntervalo(Query &duplicatas, qint64 inicio, qint64 fim, const QVariant &filial);
 
+// Prints or mails these, as the window for it does (ImpressaoDuplicatas.cpp).
+void Imprime(qint64 primeira, qint64 ultima, qint64 filial, bool porEmail = false);
+
 class Formularios
 {
 public:
