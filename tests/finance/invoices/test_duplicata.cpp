@@ -1140,6 +1140,12 @@ TEST_F(Duplicata, CancellingFreesOnlyItsOwnBillsAndIsTakenBackOnlyWhileTheyAreFr
     tira.click();
     EXPECT_THAT(disse.last(), Contem("pago por outro cliente: 2"));
     EXPECT_EQ(vinculos(), "1|; 2|");
+    banco.execute("update CTRC set DESCONTO_PARA_DUPLICATA = 20 where CODIGO = 1"); // likewise
+    sim(2);
+    tira.click();
+    EXPECT_THAT(disse.last(), Contem("(200,00) é diferente da soma dos CTRC (180,00)"));
+    EXPECT_EQ(vinculos(), "1|; 2|");
+    banco.execute("update CTRC set DESCONTO_PARA_DUPLICATA = null");
     sim(2);
     tira.click();
     EXPECT_EQ(vinculos(), "1|7; 2|7");

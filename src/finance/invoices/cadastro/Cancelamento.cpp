@@ -114,10 +114,11 @@ private:
         const QString deOutro = PagosPorOutro(qrItensDuplicata, qrDuplicata.string("COD_CLIENTE"));
         if (!deOutro.isEmpty() && !Message::confirm(deOutro + "\r\nDeseja continuar?", Message::Answer::No))
             return false;
-        const Money soma = SomaValoresCTRC(qrItensDuplicata).valor, valor = qrDuplicata.money("VALOR");
-        return soma.isZero() || soma == valor
-               || Message::confirm("O valor da duplicata (" + valor.toText() + ") é diferente da soma dos CTRC ("
-                                       + soma.toText() + ")\r\nDeseja continuar?", Message::Answer::No);
+        const Soma soma = SomaValoresCTRC(qrItensDuplicata);
+        const Money deles = soma.valor - soma.desconto, cobra = ValorAPagar(qrDuplicata);
+        return soma.valor.isZero() || deles == cobra
+               || Message::confirm("O valor da duplicata (" + cobra.toText() + ") é diferente da soma dos CTRC ("
+                                       + deles.toText() + ")\r\nDeseja continuar?", Message::Answer::No);
     }
 
     // Until they are its own a colleague may correct them, and the clerk has decided on what they were.
