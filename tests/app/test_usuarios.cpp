@@ -495,7 +495,7 @@ TEST_F(Usuarios, OnlyAnActivePrivilegedUserApproves)
         return form.result() == QDialog::Accepted;
     };
     EXPECT_FALSE(approves("joao", "xyz")); // his own is not enough
-    EXPECT_EQ(disse.last(), "Não permitido");
+    EXPECT_THAT(disse.last(), Contem("Usuário privilegiado")); // the manager is asked first, and may be none
     EXPECT_TRUE(approves("maria", "abc"));
     EXPECT_EQ(controle.CurrentUser().UserID, 301); // and he stays at work
     banco.execute("update USUARIO set UCINATIVE = 1 where LOGIN = 'MARIA'");
