@@ -65,7 +65,7 @@ void TfrmCadCartaCorrecao::AtualizaTela()
 
 bool TfrmCadCartaCorrecao::PodeEditar()
 {
-    Message::warning("Não permitido");
+    Message::warning("Não permitido\r\n\r\nAltere o CTRC de novo: a carta que sai dele vale no lugar desta.");
     return false;
 }
 

@@ -263,7 +263,7 @@ TEST_F(JanelasDoCTe, ALetterIsTransmittedAndPrintedButNeverChanged)
     EXPECT_EQ(form.qrItens.string("ALTERADO_PARA"), "PALETES");
     form.btnEditar2Click();
     EXPECT_FALSE(form.BtExcluirClick());
-    EXPECT_EQ(disse.texts(), QStringList(2, "Não permitido"));
+    EXPECT_THAT(disse.texts(), testing::ElementsAre(Contem("Não permitido"), Contem("Não permitido")));
     form.btnTransmitir.click();
     ASSERT_NE(form.edtProtocolo.text(), "");
     EXPECT_EQ(mostrados.back().find(form.edtProtocolo.text()).size(), 1u);
