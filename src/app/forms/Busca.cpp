@@ -150,9 +150,12 @@ bool Busca::TemFoco() const
 
 void Busca::Digita(QChar &key)
 {
-    if (!(m_c.grdPesquisa.hasFocus() || isOnChoice(m_c.edPesquisa)) || !key.isPrint() || key.isSpace()) return;
+    if (!(m_c.grdPesquisa.hasFocus() || isOnChoice(m_c.edPesquisa))) return;
+    const bool corrects = key == u'\b';
+    if (!corrects && (!key.isPrint() || key.isSpace())) return;
     Foco();
-    m_c.edPesquisa.insert(key);
+    if (corrects) m_c.edPesquisa.end(false), m_c.edPesquisa.backspace();
+    else m_c.edPesquisa.insert(key);
     key = {};
 }
 

@@ -86,8 +86,8 @@ void TfrmModeloPesquisa::BtGravarClick()
 // Enter leads from the search to "Ok", and a second one picks the row, once one is marked.
 void TfrmModeloPesquisa::FormKeyPress(QChar &key)
 {
-    // Who sees that it isn't there types another name: from the list letters lead back to the search.
-    if (focusWidget() == &BtGravar && key.isLetterOrNumber()) grdPesquisa.setFocus();
+    // Who sees that it isn't there types or corrects the name: from the list these keys lead back to the search.
+    if (focusWidget() == &BtGravar && (key.isLetterOrNumber() || key == u'\b')) grdPesquisa.setFocus();
     m_busca.Digita(key);
     if (key != u'\r' || !m_busca.TemFoco()) return TfrmTelaComum::FormKeyPress(key);
     key = {};
@@ -96,7 +96,8 @@ void TfrmModeloPesquisa::FormKeyPress(QChar &key)
 
 void TfrmModeloPesquisa::FormKeyDown(int &key, Qt::KeyboardModifiers shift)
 {
-    constexpr int escape = 27, up = 38, down = 40;
+    constexpr int escape = 27, pageUp = 33, pageDown = 34, up = 38, down = 40;
+    if (focusWidget() == &BtGravar && (key == pageUp || key == pageDown)) edPesquisa.setFocus(); // whose keys they are
     m_busca.Tecla(key, shift);
     if (key == escape && (focusWidget() == &BtGravar || focusWidget() == &BtCancelar)) {
         key = 0;

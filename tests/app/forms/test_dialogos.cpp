@@ -104,6 +104,10 @@ TEST_F(Dialogos, TheLookupIsWorkedByKeys)
     press(Qt::Key_Return);
     press(Qt::Key_Return);
     EXPECT_TRUE(dialog.isVisible()) << "nothing was found, and the caller would keep what he had";
+    dialog.edPesquisa.setText("VENDAX");
+    press(Qt::Key_Return);
+    press(Qt::Key_Backspace);
+    EXPECT_EQ(dialog.edPesquisa.text(), "VENDA");
     dialog.edPesquisa.setText("OP");
     press(Qt::Key_Return);
     for (const Qt::Key key : {Qt::Key_V, Qt::Key_E}) press(key); // it isn't that one
