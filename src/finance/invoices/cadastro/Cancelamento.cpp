@@ -117,7 +117,7 @@ private:
         const Soma soma = SomaValoresCTRC(qrItensDuplicata);
         const Money deles = soma.valor - soma.desconto, cobra = ValorAPagar(qrDuplicata);
         return soma.valor.isZero() || deles == cobra
-               || Message::confirm("O valor da duplicata (" + cobra.toText() + ") é diferente da soma dos CTRC ("
+               || Message::confirm("O valor a pagar da duplicata (" + cobra.toText() + ") é diferente da soma dos CTRC ("
                                        + deles.toText() + ")\r\nDeseja continuar?", Message::Answer::No);
     }
 
