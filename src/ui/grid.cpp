@@ -213,6 +213,7 @@ void Grid::keepWhole()
 void Grid::spread()
 {
     if (m_arranged) return;
+    m_room = viewport()->width();
     const int character = fontMetrics().averageCharWidth(), least = 18 * character + 20;
     m_whole.resize(m_natural.size());
     std::vector<int> natural = m_natural;
@@ -251,7 +252,7 @@ void Grid::spread()
 void Grid::resizeEvent(QResizeEvent *event)
 {
     QTableView::resizeEvent(event);
-    if (event->size().width() != event->oldSize().width()) spread();
+    if (viewport()->width() != m_room) spread(); // the event of a scroll bar that comes first tells of no change
     // "Editar" takes some of its room, and "Remover" asks about the marked row without its name.
     const int end = visualRect(currentIndex()).bottom();
     if (end >= event->size().height() && end < event->oldSize().height()) QTableView::scrollTo(currentIndex());

@@ -104,6 +104,7 @@ private:
     QTimer m_measureAgain, m_widen;
     std::vector<int> m_natural; // widths that show the columns whole
     std::vector<int> m_whole;   // what the widest figure seen so far needs
+    int m_room = 0;             // that the columns were spread over
     bool m_byRow = false; // see ticksByRow
     bool m_following = false;
     bool m_measured = false;
