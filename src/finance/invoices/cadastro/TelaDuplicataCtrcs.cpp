@@ -193,7 +193,7 @@ void TelaDuplicata::btnRemoverCtrcClick()
     const Chave ctrc = chaveDo(Ctrcs());
     if (!Message::confirm(aviso + (Nova() ? "Deseja realmente excluir o registro selecionado?"
                                           : "Deseja realmente excluir o item selecionado?")
-                              + QStringLiteral("\r\n\r\nCTRC %1").arg(ctrc.numero),
+                              + "\r\n\r\nCTRC " + dito(ctrc),
                           Message::Answer::No))
         return;
     const QString frase = "Excluiu o CTRC " + dito(ctrc) + " da duplicata n° " + edtNumero.text() + " nosso n° "
