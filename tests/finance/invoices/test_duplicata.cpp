@@ -1153,6 +1153,10 @@ TEST_F(Duplicata, CancellingFreesOnlyItsOwnBillsAndIsTakenBackOnlyWhileTheyAreFr
     banco.execute("update DUPLICATA set DESCONTO = 30"); // granted by telephone
     cancela(*tela);
     EXPECT_THAT(disse.last(), Contem("cobrava 170,00, e os CTRC dela somam 200,00"));
+    sim(2);
+    tira.click();
+    EXPECT_EQ(vinculos(), "1|7; 2|7") << "nothing has changed: the amount needs no question";
+    cancela(*tela);
     duplicata(7, {{"COD_FILIAL", 2}}); // the same number, of the other branch
     insere("DUPLICATA_ITENS", {{"COD_CTRC", 2}, {"COD_FILIAL_CTRC", 1}, {"COD_DUPLICATA", 7},
                                {"COD_FILIAL_DUPLICATA", 2}});

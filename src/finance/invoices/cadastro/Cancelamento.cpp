@@ -116,7 +116,10 @@ private:
             return false;
         const Soma soma = SomaValoresCTRC(qrItensDuplicata);
         const Money deles = soma.valor - soma.desconto, cobra = ValorAPagar(qrDuplicata);
-        return soma.valor.isZero() || deles == cobra
+        // More discount than theirs, or an addition, was agreed on for the invoice itself.
+        const bool segueOsDeles = soma.valor == qrDuplicata.money("VALOR")
+                                  && soma.desconto <= qrDuplicata.money("DESCONTO");
+        return soma.valor.isZero() || segueOsDeles || deles == cobra
                || Message::confirm("O valor a pagar da duplicata (" + cobra.toText() + ") é diferente da soma dos CTRC ("
                                        + deles.toText() + ")\r\nDeseja continuar?", Message::Answer::No);
     }
