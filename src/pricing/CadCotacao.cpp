@@ -90,14 +90,12 @@ void TfrmCadCotacao::MontaPagina()
     edtInscricao.offers({"ISENTO"});
     for (MoneyEdit *amount : {&edtVolumes, &edtValorNF, &edtPeso, &edtPesoCubado})
         amount->rule([amount] { return amount->money() >= 0 || amount->refuse("O valor não pode ser negativo"); });
-    edtPesoCubado.onSearch([this] { btnCubagem.click(); });
     for (Edit *phone : {&edtTelefone1, &edtTelefone2})
         phone->label("Telefone").check(TelefoneValido, "Telefone inválido");
     btnPesquisaCliente.whileEditing().action({}, "pesquisar", [this] { btnPesquisaClienteClick(); })
         .hint("Pesquisar Cliente").finds(edtCnpj);
     btnEditarCliente.whileEditing().action({}, "editar", [this] { btnEditarClienteClick(); }).hint("Editar Cliente");
-    btnCubagem.whileEditing().action({}, "calculadora", [this] { CalculaCubagem(edtPesoCubado); })
-        .hint("Calcular a cubagem");
+    BotaoCubagem(btnCubagem.whileEditing(), edtPesoCubado);
     btnTiposMercadoria.whileEditing().action({}, "adicionar", [this] { btnTiposMercadoriaClick(); })
         .hint("Adcionar um tipo de mercadoria");
     btnRemoveTipo.whileEditing().action({}, "remover", [this] { btnRemoveTipoClick(); })
@@ -107,7 +105,7 @@ void TfrmCadCotacao::MontaPagina()
     btnCalcular.whileEditing().action("&Calcular", "calculadora", [this] { btnCalcularClick(); });
     EnterDispensa(btnCalcular, [this] { return m_base.PrecoEmDia(); });
     BotaoRegistro(btnImprimir.whileViewing().action("&Imprimir", "imprimir", [this] { btnImprimirClick(); }));
-    for (Button *button : {&btnPesquisaCliente, &btnEditarCliente, &btnCubagem}) button->setFocusPolicy(Qt::ClickFocus);
+    for (Button *button : {&btnPesquisaCliente, &btnEditarCliente}) button->setFocusPolicy(Qt::ClickFocus);
 
     grdMercadorias.label("Tipos de Mercadorias")
         .shows(cdsRegraMercadoria, {"Descricao", "Valor_Unitario", "Quantidade", "Peso"}).lines(4);

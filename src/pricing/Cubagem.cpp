@@ -66,12 +66,14 @@ bool TfrmCubagem::AcertaPeso()
     return Calcula();
 }
 
-bool CalculaCubagem(MoneyEdit &pesoCubado)
+Button &BotaoCubagem(Button &botao, MoneyEdit &pesoCubado)
 {
-    TfrmCubagem dialog;
-    if (!dialog.Informa()) return false;
-    pesoCubado.setMoney(dialog.edtPesoCubado.money());
-    return true;
+    botao.hint("Calcular a cubagem").action({}, "calculadora", [&pesoCubado] {
+        TfrmCubagem dialog;
+        if (dialog.Informa()) pesoCubado.setMoney(dialog.edtPesoCubado.money());
+    }).setFocusPolicy(Qt::ClickFocus);
+    pesoCubado.onSearch([&botao] { botao.click(); });
+    return botao;
 }
 
 // The factors that it offers.

@@ -26,5 +26,5 @@ private:
     Money m_calculado;
 };
 
-// Asks for it and puts it into the field. False, and the field as it was, when there is none.
-bool CalculaCubagem(MoneyEdit &pesoCubado);
+// Beside the field, into which it puts the weight. Enter passes it by; the field's own search leads there.
+Button &BotaoCubagem(Button &botao, MoneyEdit &pesoCubado);

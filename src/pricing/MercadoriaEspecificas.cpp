@@ -60,15 +60,11 @@ TfrmMercadoriaEspecificas::Aba::Aba(TfrmMercadoriaEspecificas &tela, const QStri
              edtValorUnitario.label("Valor Unitário").columns(2),
              edtQuantidade.label("Quantidade").columns(1),
              edtPeso.label("Peso").columns(2),
-             together(edtPesoCubado.label("Peso Cubado").columns(2),
-                      btnCubagem.hint("Calcular a cubagem")
-                          .action({}, "calculadora", [this] { CalculaCubagem(edtPesoCubado); })),
+             together(edtPesoCubado.label("Peso Cubado").columns(2), BotaoCubagem(btnCubagem, edtPesoCubado)),
              btnIncluir.columns(1).hint("Adicionar").action({}, "adicionar", [this, &tela] { tela.Inclui(*this); }))
         .row(grdDisponiveis.label("Disponíveis").columns(4),
              grdSelecionadas.label("Selecionadas").columns(7),
              btnExcluir.columns(1).hint("Remover").action({}, "remover", [this, &tela] { tela.Exclui(*this); }));
-    btnCubagem.setFocusPolicy(Qt::ClickFocus); // Enter goes on to "Adicionar"
-    edtPesoCubado.onSearch([this] { btnCubagem.click(); });
 }
 
 void TfrmMercadoriaEspecificas::Aba::Procura()

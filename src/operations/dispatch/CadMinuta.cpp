@@ -104,11 +104,9 @@ void TfrmCadMinuta::LigaCampos()
         };
     for (MoneyEdit *campo : {&edtVolume, &edtPeso, &edtPesoCubado, &edtValor, &edtTotalFrete}) campo->noNegatives();
     edtTotalFrete.onChange([this] { m_digitado = m_base.Mudou(); });
-    edtPesoCubado.onSearch([this] { btnCubagem.click(); });
     Remetente.edtCnpj.first();
 
-    btnCubagem.whileEditing().hint("Calcular a cubagem")
-        .action({}, "calculadora", [this] { CalculaCubagem(edtPesoCubado); }).setFocusPolicy(Qt::ClickFocus);
+    BotaoCubagem(btnCubagem.whileEditing(), edtPesoCubado);
     btnTiposMercadoria.whileEditing().action("&Mercadorias", "caixa", [this] { btnTiposMercadoriaClick(); });
     btnCalcular.whileEditing().hint("Realizar o Cálculo ")
         .action("&Calcular", "calculadora", [this] { btnCalcularClick(); });
