@@ -2,11 +2,14 @@
 
 #include "app/DataModulo.h"
 #include "base/message.h"
+#include "pricing/CalculaImposto.h"
 #include "pricing/RealizaCalculoTabela.h"
 
-BaseDoPreco::BaseDoPreco(DataSet &documento, MercadoriasFrete &mercadorias, const QString &valor,
-                         const QString &volumes, const QStringList &outras)
-    : m_documento(documento), m_mercadorias(mercadorias), m_valor(valor), m_volumes(volumes), m_outras(outras)
+BaseDoPreco::BaseDoPreco(DocumentoDeFrete tipo, DataSet &documento, ComposicaoFrete &composicao,
+                         MercadoriasFrete &mercadorias, const QString &valor, const QString &volumes,
+                         const QStringList &outras)
+    : m_tipo(tipo), m_documento(documento), m_composicao(composicao), m_mercadorias(mercadorias), m_valor(valor),
+      m_volumes(volumes), m_outras(outras)
 {
     connect(&documento, &DataSet::valueChanged, this, [this](const QString &column) {
         if (QStringList{m_valor, m_volumes, "PESO", "PESO_CUBADO"}.contains(column)) m_mercadorias.Acompanha(Carga());
@@ -37,10 +40,10 @@ bool BaseDoPreco::ConfirmaMercadorias(const std::function<bool()> &escolhe)
     return escolhe();
 }
 
-bool BaseDoPreco::Calcula(ComposicaoFrete &composicao, const QString &cnpjPagador)
+bool BaseDoPreco::Calcula(const DataSet &pagador)
 {
     MercadoriaPadrao();
-    composicao.clear();
+    m_composicao.clear();
     if (!m_precos.Existem()) {
         Esquece(); // the total that stands there has lost its components
         Message::information(m_precos.Faltam("escolha outra tabela.\r\nDepois, use Calcular."));
@@ -48,11 +51,34 @@ bool BaseDoPreco::Calcula(ComposicaoFrete &composicao, const QString &cnpjPagado
     }
     const CargaDoFrete carga = Carga();
     const auto itens = CalculaComposicaoFrete(m_documento.integer("COD_TABELA"), m_documento.integer("COD_ROTA"),
-                                              carga.valor, carga.PesoCobrado(), m_mercadorias, cnpjPagador);
+                                              carga.valor, carga.PesoCobrado(), m_mercadorias, pagador.string("CNPJ"));
     itens->Avisa(carga);
-    composicao.copyRows(*itens);
-    m_documento.set("VALOR_TOTAL", QVariant::fromValue(composicao.Soma()));
+    m_composicao.copyRows(*itens);
+    m_documento.set("VALOR_TOTAL", QVariant::fromValue(m_composicao.Soma()));
     return true;
+}
+
+void BaseDoPreco::Tributa(const DataSet &pagador, bool totalDigitado)
+{
+    Query regras(Dados->IB_Frelvano);
+    CalculaImpostoNovo(regras, {.tipo = m_tipo,
+                                .documento = m_documento,
+                                .composicao = m_composicao,
+                                .rota = m_documento.integer("COD_ROTA"),
+                                .tabela = m_documento.value("COD_TABELA"),
+                                .tomador = Tomador::De(pagador),
+                                .cifFob = m_documento.string("CIF_FOB"),
+                                .cnpj = pagador.string("CNPJ"),
+                                .totalDigitado = totalDigitado});
+    Guarda();
+}
+
+void BaseDoPreco::TiraPreco()
+{
+    m_composicao.clear();
+    for (const char *column : {"VALOR_TOTAL", "BASE_CALCULO", "ALIQUOTA", "VALOR_ICMS", "IMPOSTO_TEXTO_IMPRESSAO"})
+        m_documento.set(column, {});
+    Esquece();
 }
 
 // Without a breakdown everything is of the usual type, and goes by the prices that the table has for that: some

@@ -10,15 +10,18 @@ class BaseDoPreco : public QObject
 {
 public:
     // `valor` and `volumes` are columns of the cargo, `outras` those that count besides it.
-    BaseDoPreco(DataSet &documento, MercadoriasFrete &mercadorias, const QString &valor, const QString &volumes,
-                const QStringList &outras);
+    BaseDoPreco(DocumentoDeFrete tipo, DataSet &documento, ComposicaoFrete &composicao, MercadoriasFrete &mercadorias,
+                const QString &valor, const QString &volumes, const QStringList &outras);
 
     CargaDoFrete Carga() const;
     // Where the goods were confirmed for something else they have to be chosen again. False: the user gave up.
     bool ConfirmaMercadorias(const std::function<bool()> &escolhe);
     // By table and route of the document, after that: the composition, and VALOR_TOTAL as its sum. False: the table has
     // no price there, and the user knows.
-    bool Calcula(ComposicaoFrete &composicao, const QString &cnpjPagador);
+    bool Calcula(const DataSet &pagador);
+    // The tax on that total, or on a typed one. The price is that of these figures then.
+    void Tributa(const DataSet &pagador, bool totalDigitado = false);
+    void TiraPreco(); // as if it had never had one
 
     void Guarda(); // the total that stands there is that of these figures
     void Esquece() { m_figuras.clear(); } // something else has changed by which it was calculated
@@ -33,7 +36,9 @@ private:
     QStringList Figuras() const;
     void MercadoriaPadrao();
 
+    DocumentoDeFrete m_tipo;
     DataSet &m_documento;
+    ComposicaoFrete &m_composicao;
     MercadoriasFrete &m_mercadorias;
     QString m_valor, m_volumes;
     QStringList m_outras, m_figuras;

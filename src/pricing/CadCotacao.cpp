@@ -9,7 +9,6 @@
 #include "base/clock.h"
 #include "base/rotinas.h"
 #include "data/again.h"
-#include "pricing/CalculaImposto.h"
 #include "pricing/CodigoDaRota.h"
 #include "pricing/Cubagem.h"
 #include "pricing/MercadoriaEspecificas.h"
@@ -328,18 +327,10 @@ void TfrmCadCotacao::btnCalcularClick()
 bool TfrmCadCotacao::Calcula()
 {
     CorrigePorVolume(TbPrincipal, "OBS", "  , ", cdsRegraMercadoria);
-    if (!m_base.Calcula(cdsCotacaoComposicao, qrCliente.string("CNPJ"))) return false;
     // A customer who is not registered pays by what stands in the quote.
     const DataSet &payer = qrCliente.hasRow() ? static_cast<DataSet &>(qrCliente) : TbPrincipal;
-    CalculaImpostoNovo(qrImpostoRegras, {.tipo = FreteTributado::Cotacao,
-                                         .documento = TbPrincipal,
-                                         .composicao = cdsCotacaoComposicao,
-                                         .rota = TbPrincipal.integer("COD_ROTA"),
-                                         .tabela = TbPrincipal.value("COD_TABELA"),
-                                         .tomador = Tomador::De(payer),
-                                         .cifFob = TbPrincipal.string("CIF_FOB"),
-                                         .cnpj = payer.string("CNPJ")});
-    m_base.Guarda();
+    if (!m_base.Calcula(payer)) return false;
+    m_base.Tributa(payer);
     MostraTotal();
     return true;
 }
@@ -350,11 +341,7 @@ bool TfrmCadCotacao::AcertaTotal()
 {
     if (TbPrincipal.money("VALOR_TOTAL").isZero() ? !m_base.FaltaPreco() : !m_base.Mudou()) return true;
     if (!PodeCalcular()) return false;
-    if (!Calcula()) {
-        for (const char *column : {"VALOR_TOTAL", "BASE_CALCULO", "ALIQUOTA", "VALOR_ICMS", "IMPOSTO_TEXTO_IMPRESSAO"})
-            TbPrincipal.set(column, {});
-        return true; // he was told why
-    }
+    if (!Calcula()) return m_base.TiraPreco(), true; // he was told why
     if (!rdgCifFob.isEmpty()) return true;
     rdgCifFob.focus(); // he was asked for it; who doesn't know it saves once more
     return false;

@@ -26,7 +26,7 @@ public:
     void btnCalcularClick();
     void btnImprimirClick();
 
-    QUERIES(qrCliente, qrRota, qrTabela, qrUsuario, qrFilial, qrImpostoRegras)
+    QUERIES(qrCliente, qrRota, qrTabela, qrUsuario, qrFilial)
     ComposicaoFrete cdsCotacaoComposicao;
     MercadoriasFrete cdsRegraMercadoria;
 
@@ -61,8 +61,8 @@ private:
     bool AcertaTotal();
     void MostraTotal(); // and whether it is that of the figures shown
 
-    BaseDoPreco m_base{TbPrincipal, cdsRegraMercadoria, "VALOR_NF", "VOLUME",
-                       {"COD_CLIENTE", "CNPJ", "INSCRICAO", "COD_ROTA", "COD_TABELA", "CIF_FOB"}};
+    BaseDoPreco m_base{DocumentoDeFrete::Cotacao, TbPrincipal, cdsCotacaoComposicao, cdsRegraMercadoria,
+                       "VALOR_NF", "VOLUME", {"COD_CLIENTE", "CNPJ", "INSCRICAO", "COD_ROTA", "COD_TABELA", "CIF_FOB"}};
 
     FreteGravado m_gravado{this, {.numero = "COD_COTACAO", .composicao = "COTACAO_COMPOSICAO",
                                   .item = "COD_COTACAO_COPOSICAO", .mercadorias = "COTACAO_TIPO_MERCADORIA"}};

@@ -19,7 +19,7 @@ public:
     void btnImprimirClick();
 
     QUERIES(qrCliente) // both parties are chosen from it
-    QUERIES(qrCFOP, qrRota, qrTabela, qrEspecie, qrUsuario, qrImpostoRegras)
+    QUERIES(qrCFOP, qrRota, qrTabela, qrEspecie, qrUsuario)
     ComposicaoFrete cdsMinutaComposicao;
     MercadoriasFrete cdsRegraMercadoria;
 
@@ -69,7 +69,8 @@ private:
 
     FreteGravado m_gravado{this, {.numero = "COD_MINUTA_DESPACHO", .composicao = "MINUTA_DESP_COMPOSICAO",
                                   .item = "COD_MINUTA_DESP_COMPOSICAO", .mercadorias = "MINUTA_DESP_TIPO_MERCADORIA"}};
-    BaseDoPreco m_base{TbPrincipal, cdsRegraMercadoria, "VALOR_MERCADORIA", "QUANTIDADE",
+    BaseDoPreco m_base{DocumentoDeFrete::Minuta, TbPrincipal, cdsMinutaComposicao, cdsRegraMercadoria,
+                       "VALOR_MERCADORIA", "QUANTIDADE",
                        {"COD_REMETENTE", "COD_DESTINATARIO", "COD_ROTA", "COD_TABELA", "CIF_FOB"}};
     RotaProposta m_rota{edtRota, edtCodRota};
     Money m_totalCalculado;  // that the composition stands for

@@ -1,7 +1,6 @@
 // The price of a dispatch note: by the freight engine, or typed over what that gave.
 #include "operations/dispatch/CadMinuta.h"
 
-#include "pricing/CalculaImposto.h"
 #include "pricing/MercadoriaEspecificas.h"
 #include "pricing/TotalDigitado.h"
 
@@ -53,7 +52,7 @@ void TfrmCadMinuta::btnCalcularClick()
 
 bool TfrmCadMinuta::Calcula()
 {
-    if (!m_base.Calcula(cdsMinutaComposicao, ClientePagador().string("CNPJ"))) {
+    if (!m_base.Calcula(ClientePagador())) {
         // The former price may be typed now, as agreed on; what was typed already stays.
         if (TbPrincipal.string("TIPO_CALCULO") != u"M"
             && TbPrincipal.money("VALOR_TOTAL").cents() == m_totalCalculado.cents())
@@ -111,14 +110,11 @@ bool TfrmCadMinuta::ValeParaOTransporte()
                                     "Deseja mantê-lo?", Message::Answer::Yes);
 }
 
-// As if it had never had one.
 void TfrmCadMinuta::TiraPreco()
 {
-    cdsMinutaComposicao.clear();
-    for (const char *coluna : {"VALOR_TOTAL", "TIPO_CALCULO", "BASE_CALCULO", "ALIQUOTA", "VALOR_ICMS"})
-        TbPrincipal.set(coluna, {});
+    m_base.TiraPreco();
+    TbPrincipal.set("TIPO_CALCULO", {});
     m_totalCalculado = {};
-    m_base.Esquece();
 }
 
 // Before the save: the price and its tax are those of the figures which now stand. Who empties the total wants it
@@ -144,19 +140,9 @@ void TfrmCadMinuta::CalculaImposto(bool totalDigitado)
 {
     // The paper wouldn't tell the driver whether to collect it, nor the list whom to charge.
     if (rdgCifFob.isEmpty()) Message::warning("Imforme se o Frete é CIF ou FOB");
-    const Query &pagador = ClientePagador();
-    CalculaImpostoNovo(qrImpostoRegras, {.tipo = FreteTributado::Minuta,
-                                         .documento = TbPrincipal,
-                                         .composicao = cdsMinutaComposicao,
-                                         .rota = TbPrincipal.integer("COD_ROTA"),
-                                         .tabela = TbPrincipal.value("COD_TABELA"),
-                                         .tomador = Tomador::De(pagador),
-                                         .cifFob = TbPrincipal.string("CIF_FOB"),
-                                         .cnpj = pagador.string("CNPJ"),
-                                         .totalDigitado = totalDigitado});
+    m_base.Tributa(ClientePagador(), totalDigitado);
     m_totalCalculado = TbPrincipal.money("VALOR_TOTAL");
     m_digitado = false;
-    m_base.Guarda();
 }
 
 bool TfrmCadMinuta::VerificaValorTotalManual()
