@@ -18,6 +18,8 @@ QVariantMap rowOf(const DataSet &rows, int row, const QStringList &columns)
 
 QVariant amount(Money money) { return QVariant::fromValue(money); }
 
+const Money quantidade = 1; // that is proposed of what isn't charged by the volume
+
 } // namespace
 
 TfrmMercadoriaEspecificas::Aba::Aba(TfrmMercadoriaEspecificas &tela, const QString &nome, MercadoriasFrete &disponiveis,
@@ -115,8 +117,6 @@ void TfrmMercadoriaEspecificas::Prepara(const PrecosDaRota &precos, const CargaD
                           || (cubed && escolhidas.SomaValor() <= carga.valor && escolhidas.Soma("Peso") <= carga.peso));
     for (int row = 0; fits && row < escolhidas.fetchedRows(); ++row)
         Retoma(rowOf(escolhidas, row, described + measured), escolhidas.RelacaoDe(row));
-    quantidade = 1;
-    RestamPesos();
     ValorCalculo = carga.valor - SomarValores("VALOR");
 }
 
@@ -156,11 +156,9 @@ void TfrmMercadoriaEspecificas::FormShow()
     aba.edtPesquisa.focus();
 }
 
-// More than the cargo may have been chosen: nothing is left then.
-void TfrmMercadoriaEspecificas::RestamPesos()
+Money TfrmMercadoriaEspecificas::Resta(Money daCarga, const QString &tipo) const
 {
-    peso = std::max(m_carga.peso - SomarValores("PESO"), Money());
-    PesoCubado = std::max(m_carga.cubado - SomarValores("PESO CUBADO"), Money());
+    return std::max(daCarga - SomarValores(tipo), Money());
 }
 
 void TfrmMercadoriaEspecificas::PropoeTudo()
@@ -173,8 +171,8 @@ void TfrmMercadoriaEspecificas::PropoeTudo()
 void TfrmMercadoriaEspecificas::MostraSaldos(bool valor)
 {
     for (Aba *aba : {&Especiais, &Outras}) {
-        aba->edtPeso.setMoney(peso);
-        aba->edtPesoCubado.setMoney(PesoCubado);
+        aba->edtPeso.setMoney(Resta(m_carga.peso, "PESO"));
+        aba->edtPesoCubado.setMoney(Resta(m_carga.cubado, "PESO CUBADO"));
         if (valor) aba->edtValorUnitario.setMoney(ValorCalculo);
     }
     // A unit's price is no share. And where nobody asks for the value, none would be charged.
@@ -198,7 +196,7 @@ Relacao TfrmMercadoriaEspecificas::Oferecida() const { return {cdsEspecificasDis
 Money TfrmMercadoriaEspecificas::ValorProposto() const
 {
     return Oferecida().PeloPreco() ? cdsEspecificasDisponiveis.money("Valor_Unitario")
-                                   : std::max(m_carga.valor - SomarValores("VALOR"), Money());
+                                   : Resta(m_carga.valor, "VALOR");
 }
 
 // All prices of a type are charged, by whichever it is chosen: its volumes count where one of them is for each.
@@ -394,12 +392,9 @@ bool TfrmMercadoriaEspecificas::Inclui(Aba &aba)
     if (!NaoVerificaValores && !Aceita(aba)) return false;
     QVariantMap chosen = rowOf(aba.disponiveis, std::max(0, aba.disponiveis.row()), described);
     const Money value = aba.edtValorUnitario.money(), count = aba.edtQuantidade.money();
-    const Money weight = aba.edtPeso.money(), cubed = aba.edtPesoCubado.money();
-    chosen.insert({{"Valor_Unitario", amount(value)}, {"Quantidade", amount(count)}, {"Peso", amount(weight)},
-                   {"PESO_CUBADO", amount(cubed)}});
+    chosen.insert({{"Valor_Unitario", amount(value)}, {"Quantidade", amount(count)},
+                   {"Peso", amount(aba.edtPeso.money())}, {"PESO_CUBADO", amount(aba.edtPesoCubado.money())}});
     aba.selecionadas.append(chosen);
-    peso -= weight;
-    PesoCubado -= cubed;
     if (!ehEspecial(aba)) ValorCalculo -= value * count;
     if (!aba.disponiveis.hasRow()) aba.disponiveis.first();
     aba.disponiveis.remove();
@@ -414,7 +409,7 @@ bool TfrmMercadoriaEspecificas::Inclui(Aba &aba)
     }
     MostraSaldos(!ehEspecial(aba));
     const bool counted = Relacao{chosen["Relacao"].toString()}.PorVolume() && VolumesRestantes() <= 0;
-    if (peso <= 0 && (ValorCalculo <= 0 || counted)) BtGravar.setFocus(); // nothing is left to part
+    if (aba.edtPeso.money().isZero() && (ValorCalculo <= 0 || counted)) BtGravar.setFocus(); // nothing is left to part
     else aba.edtPesquisa.focus();
     return true;
 }
@@ -429,7 +424,6 @@ void TfrmMercadoriaEspecificas::Exclui(Aba &aba)
     // What goes makes room for the one that he has looked for, or clicked on.
     const QVariant wanted = aba.apontada ? aba.disponiveis.value("Descricao") : QVariant();
     aba.selecionadas.remove();
-    RestamPesos();
     aba.disponiveis.append(back);
     aba.Procura();
     aba.apontada = !wanted.isNull() && aba.disponiveis.locate("Descricao", wanted);

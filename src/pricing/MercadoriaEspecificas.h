@@ -21,7 +21,7 @@ public:
     // ---- Set by the caller before it is shown ----
     bool NaoVerificaValores = false;
 
-    Money PesoCubado, peso, quantidade, ValorCalculo; // what is left to part, and proposed
+    Money ValorCalculo; // that is proposed for other types
     MercadoriasFrete cdsEspecificasDisponiveis, cdsEspecificasSelecionadas, cdsOutrasDisponiveis, cdsOutrasSelecionadas;
 
     struct Aba
@@ -63,9 +63,9 @@ private:
     bool OutraParte();
     bool CabeNaNota();
     bool CabeNoDocumento();
-    void RestamPesos();
     void PropoeTudo();
     void MostraSaldos(bool valor);
+    Money Resta(Money daCarga, const QString &tipo) const; // less what was chosen, which may be more than the cargo
     // Of the special type that is offered:
     Relacao Oferecida() const;
     Money ValorProposto() const;

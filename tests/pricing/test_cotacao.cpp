@@ -947,17 +947,17 @@ TEST_F(Quotes, GoodsStayWhereTheyWereChosenUntilTheTableHasAnotherPriceForThem)
         goods.append({{"COD_TIPO_MERCADORIA", 1}, {"Regra", special}, {"Relacao", basis}, {"Peso", 10}});
         TfrmMercadoriaEspecificas form;
         form.Prepara({0, 1}, {.peso = 25}, goods, document);
-        return form.cdsEspecificasSelecionadas.string("Relacao") + form.peso.toShortest()
+        return form.cdsEspecificasSelecionadas.string("Relacao") + form.SomarValores("PESO").toShortest()
                + (form.cdsOutrasSelecionadas.isEmpty() ? "" : " other");
     };
-    EXPECT_EQ(chosen(Conhecimento, "T", "V"), "15 other") << "it has none any more";
+    EXPECT_EQ(chosen(Conhecimento, "T", "V"), "10 other") << "it has none any more";
     banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
                   "DESCRICAO, TIPO_MERCADORIA, COD_TIPO_MERCADORIA, PESO, VARIAVEL) "
                   "values (9, 0, 1, 4, 'REGRA', 'T', 1, 'T', 'T')");
     for (const DocumentoDeFrete document : {Cotacao, Conhecimento}) {
-        EXPECT_EQ(chosen(document, "F", ""), "P15") << "there was none yet";
-        EXPECT_EQ(chosen(document, "F", "P"), "15 other") << "passed over on purpose";
-        EXPECT_EQ(chosen(document, "T", "V"), "25") << "typed for another price";
+        EXPECT_EQ(chosen(document, "F", ""), "P10") << "there was none yet";
+        EXPECT_EQ(chosen(document, "F", "P"), "10 other") << "passed over on purpose";
+        EXPECT_EQ(chosen(document, "T", "V"), "0") << "typed for another price";
     }
     MercadoriasFrete parts; // chosen by two such prices, of which the table has one now
     for (const int weight : {10, 15})
@@ -966,7 +966,7 @@ TEST_F(Quotes, GoodsStayWhereTheyWereChosenUntilTheTableHasAnotherPriceForThem)
     fewer.Prepara({0, 1}, {.peso = 25}, parts, Cotacao);
     EXPECT_EQ(fewer.cdsEspecificasSelecionadas.Soma("Peso"), Money(25));
     banco.execute("update TABELA_COMPOSICAO set PESO = 'F', VARIAVEL = 'F', COBRAR_POR_VOLUME = 'T'");
-    EXPECT_EQ(chosen(Conhecimento, "F", ""), "25") << "somebody has to count them";
+    EXPECT_EQ(chosen(Conhecimento, "F", ""), "0") << "somebody has to count them";
 
     TfrmMercadoriaEspecificas note;
     note.Prepara({0, 1}, {}, MercadoriasFrete(), Minuta);
