@@ -98,6 +98,11 @@ Money MercadoriasFrete::SomaValor() const
                [this](int row) { return amount(*this, row, "Quantidade") * amount(*this, row, "Valor_Unitario"); });
 }
 
+Money MercadoriasFrete::Contadas() const
+{
+    return sum(*this, [this](int row) { return RelacaoDe(row).PorVolume() ? amount(*this, row, "Quantidade") : Money(); });
+}
+
 bool MercadoriasFrete::TemPrecoProprio() const
 {
     for (int row = 0; row < fetchedRows(); ++row)

@@ -57,6 +57,7 @@ public:
     explicit MercadoriasFrete(QObject *parent = nullptr);
     Money Soma(const QString &coluna) const;
     Money SomaValor() const; // Quantidade × Valor_Unitario
+    Money Contadas() const;  // of those that are charged by their number
 
     void Confirma(const CargaDoFrete &carga)
     {

@@ -214,15 +214,6 @@ void TfrmMercadoriaEspecificas::MostraProposta()
     Especiais.edtQuantidade.setMoney(m_quantas = count);
 }
 
-Money TfrmMercadoriaEspecificas::VolumesRestantes() const
-{
-    Money left = m_carga.volumes;
-    for (int row = 0; row < cdsEspecificasSelecionadas.fetchedRows(); ++row)
-        if (cdsEspecificasSelecionadas.RelacaoDe(row).PorVolume())
-            left -= cdsEspecificasSelecionadas.valueAt(row, "Quantidade").value<Money>();
-    return left;
-}
-
 Money TfrmMercadoriaEspecificas::SomarValores(const QString &tipo) const
 {
     const auto sum = [kind = tipo.toUpper()](const MercadoriasFrete &chosen) {

@@ -70,7 +70,7 @@ private:
     Relacao Oferecida() const;
     Money ValorProposto() const;
     void MostraProposta();
-    Money VolumesRestantes() const; // that aren't charged yet
+    Money VolumesRestantes() const { return m_carga.volumes - cdsEspecificasSelecionadas.Contadas(); }
 
     PrecosDaRota m_precos;
     CargaDoFrete m_carga; // other types may not exceed it

@@ -98,10 +98,7 @@ bool TfrmCadCTRC::EscolheMercadorias(const PrecosDaRota &precos)
 // uninsured.
 bool TfrmCadCTRC::ConfirmaIncompletas()
 {
-    Money contados; // of goods that are charged by their number; somebody may have typed more than the notas have
-    for (int linha = 0; linha < cdsRegraMercadoria.fetchedRows(); ++linha)
-        if (cdsRegraMercadoria.RelacaoDe(linha).PorVolume())
-            contados += cdsRegraMercadoria.valueAt(linha, "Quantidade").value<Money>();
+    const Money contados = cdsRegraMercadoria.Contadas(); // somebody may have typed more than the notas have
     const struct
     {
         const char *coluna, *oQue;
