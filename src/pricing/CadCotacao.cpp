@@ -25,7 +25,8 @@ constexpr struct {
     const char *column, *source;
     bool isContact; // where he wants to be reached may have been said for this quote
 } fromCustomer[] = {{"NOME_CLIENTE", "RAZAOSOCIAL", false}, {"TELEFONE1", "TELEFONE1", true},
-                    {"TELEFONE2", "TELEFONE2", true}, {"EMAIL", "EMAIL", true}, {"INSCRICAO", "INSCRICAO", false}};
+                    {"TELEFONE2", "TELEFONE2", true}, {"EMAIL", "EMAIL", true}, {"INSCRICAO", "INSCRICAO", false},
+                    {"COD_TABELA", "COD_TABELA", false}};
 
 } // namespace
 
@@ -197,7 +198,6 @@ void TfrmCadCotacao::edtCnpjExit()
     // Nobody we know. What stands here of another customer goes; what was typed stays: a caller says his name first.
     qrCliente.moveBeforeFirst();
     TbPrincipal.set("COD_CLIENTE", {});
-    if (VeioDoCliente("COD_TABELA", "COD_TABELA")) TbPrincipal.set("COD_TABELA", {});
     for (const auto &[column, source, isContact] : fromCustomer)
         if (VeioDoCliente(column, source)) TbPrincipal.set(column, {});
     m_cliente.clear();
@@ -226,7 +226,6 @@ void TfrmCadCotacao::RecebeCliente()
                           && !TbPrincipal.string(column).isEmpty() && !VeioDoCliente(column, source);
         if (!said) TbPrincipal.set(column, qrCliente.value(source));
     }
-    TbPrincipal.set("COD_TABELA", qrCliente.value("COD_TABELA"));
     m_cliente = qrCliente.values();
     MostraObsCliente(qrCliente.string("RAZAOSOCIAL"), qrCliente.string("OBS_TRANSPORTE"));
     MostraAvisosAtendimento(qrCliente.string("COD_CLIENTE"));
@@ -253,11 +252,8 @@ void TfrmCadCotacao::btnEditarClienteClick()
     m_cnpj = qrCliente.string("CNPJ");
     TbPrincipal.set("CNPJ", m_cnpj);
     // What was corrected there is corrected here, and the rest stays as it was typed.
-    const auto follow = [&](const char *column, const char *source) {
+    for (const auto &[column, source, isContact] : fromCustomer)
         if (qrCliente.value(source) != before[source]) TbPrincipal.set(column, qrCliente.value(source));
-    };
-    for (const auto &[column, source, isContact] : fromCustomer) follow(column, source);
-    follow("COD_TABELA", "COD_TABELA");
     m_cliente = qrCliente.values();
     if (qrCliente.value("CODIGO_REGIME_TRIBUTACAO") != before["CODIGO_REGIME_TRIBUTACAO"]) m_base.Esquece();
     MostraTotal();
