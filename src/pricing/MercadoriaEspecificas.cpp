@@ -91,8 +91,8 @@ void TfrmMercadoriaEspecificas::Prepara(const PrecosDaRota &precos, const CargaD
 {
     m_precos = precos;
     m_carga = carga;
-    const auto nome = documento == DocumentoDeFrete::Minuta ? &PrecosDaRota::Proprio::mercadoria
-                                                            : &PrecosDaRota::Proprio::regra;
+    m_minuta = documento == DocumentoDeFrete::Minuta;
+    const auto nome = m_minuta ? &PrecosDaRota::Proprio::mercadoria : &PrecosDaRota::Proprio::regra;
     for (const PrecosDaRota::Proprio &preco : precos.Proprios()) {
         const Relacao relacao = precos.RelacaoDe(preco.tipo);
         cdsEspecificasDisponiveis.append({{"Descricao", preco.*nome},
@@ -117,7 +117,7 @@ void TfrmMercadoriaEspecificas::Prepara(const PrecosDaRota &precos, const CargaD
                           || (cubed && escolhidas.SomaValor() <= carga.valor && escolhidas.Soma("Peso") <= carga.peso));
     for (int row = 0; fits && row < escolhidas.fetchedRows(); ++row)
         Retoma(rowOf(escolhidas, row, described + measured), escolhidas.RelacaoDe(row));
-    ValorCalculo = carga.valor - SomarValores("VALOR");
+    m_valor = carga.valor - SomarValores("VALOR");
 }
 
 // A type may have been chosen for each of several prices, and have fewer of them now: all its goods still go by those.
@@ -173,10 +173,10 @@ void TfrmMercadoriaEspecificas::MostraSaldos(bool valor)
     for (Aba *aba : {&Especiais, &Outras}) {
         aba->edtPeso.setMoney(Resta(m_carga.peso, "PESO"));
         aba->edtPesoCubado.setMoney(Resta(m_carga.cubado, "PESO CUBADO"));
-        if (valor) aba->edtValorUnitario.setMoney(ValorCalculo);
+        if (valor) aba->edtValorUnitario.setMoney(m_valor);
     }
     // A unit's price is no share. And where nobody asks for the value, none would be charged.
-    if (NaoVerificaValores || Oferecida().PorVolume()) MostraProposta();
+    if (m_minuta || Oferecida().PorVolume()) MostraProposta();
 }
 
 // Letters look for a type also when the cursor stands in the list.
@@ -226,7 +226,7 @@ bool TfrmMercadoriaEspecificas::SemSaldo(const Aba &aba) const
 {
     const bool worthless = aba.edtValorUnitario.money().isZero();
     const bool weightless = aba.edtPeso.money().isZero() && (ehEspecial(aba) || aba.edtPesoCubado.money().isZero());
-    if (!NaoVerificaValores) return worthless || weightless;
+    if (!m_minuta) return worthless || weightless;
     const Relacao own{aba.disponiveis.string("Relacao")}; // a dispatch note asks for no other figures
     return (own.Tem(u'V') && worthless) || (own.Tem(u'P') && weightless);
 }
@@ -371,7 +371,7 @@ bool TfrmMercadoriaEspecificas::Inclui(Aba &aba)
         return aba.edtPesquisa.refuse("Nenhuma mercadoria desta lista começa com \"" + aba.edtPesquisa.text() + '"',
                                       Message::Kind::Information);
     if (aba.disponiveis.isEmpty()) {
-        if (!NaoVerificaValores) Message::information("Não existem registros na lista de Disponíveis");
+        if (!m_minuta) Message::information("Não existem registros na lista de Disponíveis");
         return false;
     }
     if (ehEspecial(aba) && !OutraParte()) return false;
@@ -380,27 +380,27 @@ bool TfrmMercadoriaEspecificas::Inclui(Aba &aba)
     // The value of them all is proposed.
     if (ehEspecial(aba) && !Oferecida().PeloPreco() && aba.edtValorUnitario.money() == ValorProposto())
         aba.edtValorUnitario.setMoney(ParteDe(ValorProposto(), aba.edtQuantidade.money()));
-    if (!NaoVerificaValores && !Aceita(aba)) return false;
+    if (!m_minuta && !Aceita(aba)) return false;
     QVariantMap chosen = rowOf(aba.disponiveis, std::max(0, aba.disponiveis.row()), described);
     const Money value = aba.edtValorUnitario.money(), count = aba.edtQuantidade.money();
     chosen.insert({{"Valor_Unitario", amount(value)}, {"Quantidade", amount(count)},
                    {"Peso", amount(aba.edtPeso.money())}, {"PESO_CUBADO", amount(aba.edtPesoCubado.money())}});
     aba.selecionadas.append(chosen);
-    if (!ehEspecial(aba)) ValorCalculo -= value * count;
+    if (!ehEspecial(aba)) m_valor -= value * count;
     if (!aba.disponiveis.hasRow()) aba.disponiveis.first();
     aba.disponiveis.remove();
 
     aba.apontada = aba.parte = false;
     aba.edtPesquisa.clear();
     aba.edtQuantidade.clear();
-    if (NaoVerificaValores) aba.edtQuantidade.setMoney(quantidade); // nobody asks for it: the next would travel free
+    if (m_minuta) aba.edtQuantidade.setMoney(quantidade); // nobody asks for it: the next would travel free
     if (ehEspecial(aba)) {
         aba.edtValorUnitario.clear();
         m_quantas = aba.edtQuantidade.money();
     }
     MostraSaldos(!ehEspecial(aba));
     const bool counted = Relacao{chosen["Relacao"].toString()}.PorVolume() && VolumesRestantes() <= 0;
-    if (aba.edtPeso.money().isZero() && (ValorCalculo <= 0 || counted)) BtGravar.setFocus(); // nothing is left to part
+    if (aba.edtPeso.money().isZero() && (m_valor <= 0 || counted)) BtGravar.setFocus(); // nothing is left to part
     else aba.edtPesquisa.focus();
     return true;
 }
@@ -410,7 +410,7 @@ void TfrmMercadoriaEspecificas::Exclui(Aba &aba)
     if (aba.selecionadas.isEmpty()) return Message::information("Não existe registro na lista de selecionados");
     if (!aba.selecionadas.hasRow()) aba.selecionadas.first();
     const DataSet &row = aba.selecionadas;
-    if (!ehEspecial(aba)) ValorCalculo += row.money("Quantidade") * row.money("Valor_Unitario");
+    if (!ehEspecial(aba)) m_valor += row.money("Quantidade") * row.money("Valor_Unitario");
     const QVariantMap back = rowOf(row, row.row(), offeredColumns);
     // What goes makes room for the one that he has looked for, or clicked on.
     const QVariant wanted = aba.apontada ? aba.disponiveis.value("Descricao") : QVariant();
@@ -424,8 +424,8 @@ void TfrmMercadoriaEspecificas::Exclui(Aba &aba)
         return;
     }
     // Inclui takes a special type's value off nothing, but Prepara took off those that were chosen before.
-    ValorCalculo = std::max(ValorCalculo, m_carga.valor - SomarValores("VALOR"));
-    Outras.edtValorUnitario.setMoney(ValorCalculo);
+    m_valor = std::max(m_valor, m_carga.valor - SomarValores("VALOR"));
+    Outras.edtValorUnitario.setMoney(m_valor);
 }
 
 // Whoever has looked for a type means it, also for the rest of the cargo. So does who has clicked on it.
@@ -433,9 +433,9 @@ void TfrmMercadoriaEspecificas::BtGravarClick()
 {
     Aba &aba = Aberta();
     if (aba.apontada || !aba.edtPesquisa.isEmpty()) {
-        if (NaoVerificaValores && !aba.parte && !Troca(aba)) return;
+        if (m_minuta && !aba.parte && !Troca(aba)) return;
         if (!Inclui(aba)) return;
-    } else if (!NaoVerificaValores && cdsEspecificasSelecionadas.isEmpty() && cdsOutrasSelecionadas.isEmpty()) {
+    } else if (!m_minuta && cdsEspecificasSelecionadas.isEmpty() && cdsOutrasSelecionadas.isEmpty()) {
         return void(aba.edtPesquisa.refuse("Informe pelo menos um tipo de mercadoria", Message::Kind::Information));
     }
     // Each of ten may cost more than each of twenty, whichever of the two prices they were chosen by. Goods that were

@@ -13,15 +13,11 @@ public:
     // Offers what there is at these prices, takes over what was chosen before, and proposes what that has left of the
     // cargo. What was chosen in sight of these prices stays on its tab, the rest goes by what the table has prices for;
     // what is more than the cargo by now has to be chosen anew.
-    // A dispatch note calls the special ones by their type, not by their rule.
+    // A dispatch note calls the special ones by their type, not by their rule, and may do without any.
     void Prepara(const PrecosDaRota &precos, const CargaDoFrete &carga, const MercadoriasFrete &escolhidas,
                  DocumentoDeFrete documento);
     void CopiaPara(MercadoriasFrete &mercadorias); // what was chosen, the special types first
 
-    // ---- Set by the caller before it is shown ----
-    bool NaoVerificaValores = false;
-
-    Money ValorCalculo; // that is proposed for other types
     MercadoriasFrete cdsEspecificasDisponiveis, cdsEspecificasSelecionadas, cdsOutrasDisponiveis, cdsOutrasSelecionadas;
 
     struct Aba
@@ -72,8 +68,10 @@ private:
     void MostraProposta();
     Money VolumesRestantes() const { return m_carga.volumes - cdsEspecificasSelecionadas.Contadas(); }
 
+    bool m_minuta = false; // whose figures are taken as they are
     PrecosDaRota m_precos;
     CargaDoFrete m_carga; // other types may not exceed it
     QStringList m_antes;  // by which the document is priced
     Money m_quantas; // that was proposed last
+    Money m_valor;   // that is proposed for other types
 };

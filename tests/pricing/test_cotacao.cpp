@@ -458,8 +458,7 @@ TEST_F(Quotes, OkTakesTheGoodsThatWereClickedOn)
         MercadoriasFrete goods;
         const auto ok = [&](const std::function<void(TfrmMercadoriaEspecificas &)> &first) {
             TfrmMercadoriaEspecificas form;
-            form.NaoVerificaValores = minuta;
-            form.Prepara({0, 1}, carga, goods, Cotacao);
+            form.Prepara({0, 1}, carga, goods, minuta ? Minuta : Cotacao);
             ModalScript modal;
             modal.then<TfrmMercadoriaEspecificas>([&](auto &shown) {
                 shown.show();
@@ -519,8 +518,7 @@ TEST_F(Quotes, ASecondPieceIsChargedBesideTheFirstOrInItsPlace)
         {true, true, "CARRO 1, MOTO 5"}, {true, false, "MOTO 5"}};
     for (const auto &[minuta, both, charged] : cases) {
         TfrmMercadoriaEspecificas form;
-        form.NaoVerificaValores = minuta;
-        form.Prepara({0, 1}, {.valor = 25000, .peso = 250}, MercadoriasFrete(), Cotacao);
+        form.Prepara({0, 1}, {.valor = 25000, .peso = 250}, MercadoriasFrete(), minuta ? Minuta : Cotacao);
         ModalScript modal;
         modal.then<TfrmMercadoriaEspecificas>([&, both = both](auto &shown) {
             const auto type = [](MoneyEdit &edit, const char *figure) {
@@ -558,8 +556,7 @@ TEST_F(Quotes, OtherGoodsAreFoundByAllTheirLettersAndOnTheOtherPage)
                           "values (9, 0, 1, 4, 'TINTAS', 'T', 3, 0.5, 'T')");
         for (const bool minuta : {false, true}) {
             TfrmMercadoriaEspecificas form;
-            form.NaoVerificaValores = minuta;
-            form.Prepara({0, 1}, {.valor = 250, .peso = 25}, MercadoriasFrete(), Cotacao);
+            form.Prepara({0, 1}, {.valor = 250, .peso = 25}, MercadoriasFrete(), minuta ? Minuta : Cotacao);
             ModalScript modal;
             modal.then<TfrmMercadoriaEspecificas>([&](auto &shown) {
                 shown.show();
