@@ -16,8 +16,8 @@ REGISTER_FORM(TfrmCadCliente);
 
 namespace {
 
-// What a new customer begins with. What all other shops of his company have was agreed on with it, but for the usual
-// table: he may have been quoted a price by another one lately. The regime is the company's.
+// What a new customer begins with: what all other shops of his company have, as it was agreed on with the company. The
+// usual table wasn't: that of a price that he was quoted lately goes before it.
 DataRow acordo(const QString &cnpj)
 {
     constexpr int digitos = 14, raiz = 8;

@@ -153,7 +153,7 @@ bool MercadoriasFrete::Inteiras()
 
 void MercadoriasFrete::Acompanha(CargaDoFrete carga)
 {
-    // Another number is about to take its place: of one that Backspace empties, or of the next nota.
+    // Backspace has emptied the number, or its nota was taken out: another one is about to follow.
     if (carga.volumes.isZero()) carga.volumes = m_carga.volumes;
     if (m_carga == carga || !Inteiras()) return;
     // The price of one piece may be that of all, and some were counted before the document told their number. Then

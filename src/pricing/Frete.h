@@ -77,7 +77,7 @@ private:
     QVariantMap Todas(const CargaDoFrete &carga) const; // the current row's figures if it is all of that cargo
 
     CargaDoFrete m_carga; // that they were confirmed for
-    bool m_cada = false;  // several were: of a number that is typed, the first digit may be a 1
+    bool m_cada = false;  // there were several pieces: a 1 may only be the first digit of their new number
 };
 
 // A document's remarks begin with the goods that are charged by the volume, no longer with those of before.

@@ -252,7 +252,7 @@ void Grid::spread()
 void Grid::resizeEvent(QResizeEvent *event)
 {
     QTableView::resizeEvent(event);
-    if (viewport()->width() != m_room) spread(); // the event of a scroll bar that comes first tells of no change
+    if (viewport()->width() != m_room) spread(); // an event that a scroll bar has caused tells of the same width
     // "Editar" takes some of its room, and "Remover" asks about the marked row without its name.
     const int end = visualRect(currentIndex()).bottom();
     if (end >= event->size().height() && end < event->oldSize().height()) QTableView::scrollTo(currentIndex());

@@ -83,7 +83,7 @@ TfrmInutilizarNumeracao::TfrmInutilizarNumeracao()
         .orderedBy("CTRC_INICIAL", "Inicial").orderedBy("CTRC_FINAL", "Final").orderedBy("PROTOCOLO", "Protocolo")
         .orderedBy("NOME_USUARIO", "Usuário").orderedBy("JUSTIFICATIVA", "Justificativa");
     AoInserir(PreencheNova);
-    grdPesquisa.rowColor([](const DataSet &pedidos, int linha) { // red voids nothing yet
+    grdPesquisa.rowColor([](const DataSet &pedidos, int linha) { // red: never sent, so it voids nothing
         return pedidos.valueAt(linha, "PROTOCOLO").toString().isEmpty() ? Style::danger : QColor();
     });
     TravaAoEditar(); // against its transmission

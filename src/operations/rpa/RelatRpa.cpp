@@ -99,9 +99,9 @@ public:
     CONTROLS(CheckBox, cbxSepararPorPag)
 
 private:
-    // A receipt that begins before the period or ends after it is in no report of one month, nor is one that was typed
-    // after its month's report was made: somebody has to be told. So he is of drivers whose register names no branch, as
-    // they are in none's report, and of companies' lorries: their freight has no INSS.
+    // Receipts that no report has would never be declared: those that begin before the period or end after it, those
+    // that were typed after their month's report, and in a branch's report those of drivers whose register names none.
+    // The freight of a company's lorry has no INSS.
     QString AConferir() const
     {
         const QString doMotorista = " and CPF_MOTORISTA = coalesce(cast(:cpf as varchar(20)), CPF_MOTORISTA) ";
