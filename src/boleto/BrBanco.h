@@ -26,7 +26,7 @@ struct DadosBanco
     bool usaCodigoTransmissao = false, usaOperacao = false; // few banks have them, and can't do without
     bool nomeiaRemessa = false; // takes a file only under the name that it has for it
 
-    // What the title of a service invoice has there.
+    // How the bank wants the title of an invoice for services.
     QString EspecieDeServico = QStringLiteral("DS");    // some know only those that go without the paper
     QString SemInstrucao240 = QStringLiteral("00");     // some read other codes in that place
     QString InstrucaoDaMulta400 = QStringLiteral("00"); // some take a fine only with one

@@ -86,7 +86,7 @@ void TfrmModeloPesquisa::BtGravarClick()
 // Enter leads from the search to "Ok", and a second one picks the row, once one is marked.
 void TfrmModeloPesquisa::FormKeyPress(QChar &key)
 {
-    // Who sees that it isn't there types or corrects the name: from the list these keys lead back to the search.
+    // Who doesn't see the name there corrects it: from the list these keys lead back to the search.
     if (focusWidget() == &BtGravar && (key.isLetterOrNumber() || key == u'\b')) grdPesquisa.setFocus();
     m_busca.Digita(key);
     if (key != u'\r' || !m_busca.TemFoco()) return TfrmTelaComum::FormKeyPress(key);

@@ -253,7 +253,8 @@ void TelaDuplicata::GravaMudanca(const std::function<void()> &mudanca, const Som
     descricao_auditoria = "Mudou os CTRC da duplicata n° " + edtNumero.text() + NaTela();
     GravaAuditoria(false, TbPrincipal);
     TbPrincipal.post([&junto] { junto->commit(); });
-    if (const auto desconto = digitado.find("DESCONTO"); desconto != digitado.end()) // as a stored one
+    // A discount that waits for "Salvar" follows the bills as a stored one does.
+    if (const auto desconto = digitado.find("DESCONTO"); desconto != digitado.end())
         *desconto = QVariant::fromValue(DescontoCom(desconto->value<Money>(), antes, SomaValoresCTRC(Ctrcs())));
 }
 
