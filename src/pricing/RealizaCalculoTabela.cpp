@@ -323,8 +323,8 @@ QString SemFaixa(qint64 tabela, qint64 rota, std::vector<Calculo::Regra> regras,
            + " kg.\r\nO peso não é cobrado: confira a tabela, ou o total.";
 }
 
-// A toll for each begun 100 kg has to end with some band, and the heaviest cargo would pay none. A single amount may be
-// for light ones only.
+// A toll for each begun 100 kg has to end with some band, and the heaviest cargo would pay none. Other amounts may be
+// for light ones only: "collection 15,00 up to 100 kg, 20,00 up to 300 kg".
 QString TaxaSemFaixa(const std::vector<Calculo::Regra> &regras, Money peso)
 {
     const auto byWeight = [](const Calculo::Regra &r) {
@@ -334,11 +334,12 @@ QString TaxaSemFaixa(const std::vector<Calculo::Regra> &regras, Money peso)
         const auto charged = [&](const Calculo::Regra &r) {
             return r.item == band.item && (!byWeight(r) || r.Contem(peso));
         };
-        const auto cheaper = [&](const Calculo::Regra &r) {
-            return r.item == band.item && r.valor < band.valor && r.fim < band.inicio;
+        const auto fraction = [&](const Calculo::Regra &r) { // by the kilo this band costs the same
+            return r.item == band.item && r.TemFim() && r.valor < band.valor
+                   && Money::proportion(r.valor, band.fim.value_or(0), *r.fim, 2) == band.valor.rounded(2);
         };
         if (band.item != itemFretePeso && byWeight(band) && band.inicio.value_or(0) <= peso
-            && std::ranges::any_of(regras, cheaper) && std::ranges::none_of(regras, charged))
+            && std::ranges::any_of(regras, fraction) && std::ranges::none_of(regras, charged))
             return "Nesta rota, nenhuma faixa de " + band.descricao + " da tabela inclui " + peso.toText()
                    + " kg.\r\nEste valor não é cobrado: confira a tabela, ou o total.";
     }

@@ -196,7 +196,8 @@ TEST_F(Precos, ATollThatEndsWithItsLastBandIsNotLeftOutUnsaid)
     };
     banco.execute("delete from TABELA_COMPOSICAO where COD_ITEM_CTRC = 6");
     for (int cem = 1; cem <= 6; ++cem) faixa(6, cem * 100 - 99.99, cem * 100, cem * 4.2);
-    faixa(7, 0.01, 100, 15); // who fetches small parcels
+    faixa(7, 0.01, 100, 15); // for small parcels
+    faixa(7, 100.01, 300, 20);
     preenche();
     const auto diz = [this](auto calcula, int peso) {
         disse.clear();
