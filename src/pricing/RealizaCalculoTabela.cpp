@@ -323,22 +323,25 @@ QString SemFaixa(qint64 tabela, qint64 rota, std::vector<Calculo::Regra> regras,
            + " kg.\r\nO peso não é cobrado: confira a tabela, ou o total.";
 }
 
+// Charged within its band only: a price for one type of goods, or at the end, may count outside it.
+bool PelaFaixaDePeso(const Calculo::Regra &r)
+{
+    return r.peso == 'T' && r.mercadoria != 'T' && r.freteFinal != 'T' && r.noFinal != 'T';
+}
+
 // A toll for each begun 100 kg has to end with some band, and the heaviest cargo would pay none. Other amounts may be
 // for light ones only: "collection 15,00 up to 100 kg, 20,00 up to 300 kg".
 QString TaxaSemFaixa(const std::vector<Calculo::Regra> &regras, Money peso)
 {
-    const auto byWeight = [](const Calculo::Regra &r) {
-        return r.peso == 'T' && r.mercadoria != 'T' && r.freteFinal != 'T' && r.noFinal != 'T';
-    };
     for (const Calculo::Regra &band : regras) {
         const auto charged = [&](const Calculo::Regra &r) {
-            return r.item == band.item && (!byWeight(r) || r.Contem(peso));
+            return r.item == band.item && (!PelaFaixaDePeso(r) || r.Contem(peso));
         };
         const auto fraction = [&](const Calculo::Regra &r) { // by the kilo this band costs the same
             return r.item == band.item && r.TemFim() && r.valor < band.valor
                    && Money::proportion(r.valor, band.fim.value_or(0), *r.fim, 2) == band.valor.rounded(2);
         };
-        if (band.item != itemFretePeso && byWeight(band) && band.inicio.value_or(0) <= peso
+        if (band.item != itemFretePeso && PelaFaixaDePeso(band) && band.inicio.value_or(0) <= peso
             && std::ranges::any_of(regras, fraction) && std::ranges::none_of(regras, charged))
             return "Nesta rota, nenhuma faixa de " + band.descricao + " da tabela inclui " + peso.toText()
                    + " kg.\r\nEste valor não é cobrado: confira a tabela, ou o total.";
@@ -446,7 +449,9 @@ std::unique_ptr<ComposicaoFrete> CalculaComposicaoFrete(qint64 tabela, qint64 ro
         composition->append({{"COD_ITEM_CTRC", item.item},
                              {"DESCRICAO", item.descricao},
                              {"VALOR", QVariant::fromValue(item.valor)}});
-    composition->porPeso = std::ranges::any_of(rules, [](const Calculo::Regra &regra) { return regra.peso == 'T'; });
+    composition->porPeso = std::ranges::any_of(rules, [peso](const Calculo::Regra &regra) {
+        return regra.peso == 'T' && (!PelaFaixaDePeso(regra) || regra.Contem(peso));
+    });
     QString &lacks = composition->semFaixa;
     if (!calculation.FreteFinal()) { // which is for all that the cargo weighs and is worth
         lacks = SemFaixa(tabela, rota, rules, shipment);
