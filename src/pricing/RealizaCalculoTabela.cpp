@@ -231,9 +231,9 @@ char Letra(const QVariant &valor)
 }
 
 // The rules of the route in their order. Nearly all of a large table are bands of weight or of the notas' value;
-// those that are far from the shipment stay on the server, but for percentages and the tolls of lighter ones. Which of
-// the others count is for the calculation to say: the bounds are stored as floating point and compared there as money,
-// so here each band is taken one unit wider.
+// those that are far from the shipment stay on the server, but for percentages. Which of the others count is for the
+// calculation to say: the bounds are stored as floating point and compared there as money, so here each band is taken
+// one unit wider.
 std::vector<Calculo::Regra> LeRegras(qint64 tabela, qint64 rota, Money peso, Money valorNota)
 {
     Statement rules(Dados->IB_Frelvano, R"(
@@ -245,11 +245,9 @@ std::vector<Calculo::Regra> LeRegras(qint64 tabela, qint64 rota, Money peso, Mon
           and (coalesce(R.INICIO, 0) - 1 < :peso and (coalesce(R.FIM, 0) = 0 or R.FIM + 1 > :peso)
                or coalesce(R.INICIO, 0) - 1 < :nota and (coalesce(R.FIM, 0) = 0 or R.FIM + 1 > :nota)
                or 'T' in (R.TIPO_MERCADORIA, R.CALCULA_NO_FINAL, R.FRETE_FINAL)
-               or R.FLAG = 'M' or R.PESO = 'F' and R.NF = 'F' or R.VARIAVEL = 'T' and R.NF = 'T'
-               or R.PESO = 'T' and R.FIM < :peso and R.COD_ITEM_CTRC <> :fretePeso)
+               or R.FLAG = 'M' or R.PESO = 'F' and R.NF = 'F' or R.VARIAVEL = 'T' and R.NF = 'T')
         order by R.ORDEM_CALCULO, R.COD_TABELA_COMPOSICAO)");
-    rules.bind({{"tabela", tabela}, {"rota", rota}, {"peso", peso.toDouble()}, {"nota", valorNota.toDouble()},
-                {"fretePeso", itemFretePeso}});
+    rules.bind({{"tabela", tabela}, {"rota", rota}, {"peso", peso.toDouble()}, {"nota", valorNota.toDouble()}});
     std::vector<Calculo::Regra> read;
     for (rules.open(); rules.fetch();) {
         const std::vector<QVariant> row = rules.row();
@@ -321,32 +319,6 @@ QString SemFaixa(qint64 tabela, qint64 rota, std::vector<Calculo::Regra> regras,
         return {};
     return "Nesta rota, nenhuma faixa de frete peso da tabela inclui " + embarque.peso.toText()
            + " kg.\r\nO peso não é cobrado: confira a tabela, ou o total.";
-}
-
-// Charged within its band only: a price for one type of goods, or at the end, may count outside it.
-bool PelaFaixaDePeso(const Calculo::Regra &r)
-{
-    return r.peso == 'T' && r.mercadoria != 'T' && r.freteFinal != 'T' && r.noFinal != 'T';
-}
-
-// A toll for each begun 100 kg has to end with some band, and the heaviest cargo would pay none. Other amounts may be
-// for light ones only: "collection 15,00 up to 100 kg, 20,00 up to 300 kg".
-QString TaxaSemFaixa(const std::vector<Calculo::Regra> &regras, Money peso)
-{
-    for (const Calculo::Regra &band : regras) {
-        const auto charged = [&](const Calculo::Regra &r) {
-            return r.item == band.item && (!PelaFaixaDePeso(r) || r.Contem(peso));
-        };
-        const auto fraction = [&](const Calculo::Regra &r) { // by the kilo this band costs the same
-            return r.item == band.item && r.TemFim() && r.valor < band.valor
-                   && Money::proportion(r.valor, band.fim.value_or(0), *r.fim, 2) == band.valor.rounded(2);
-        };
-        if (band.item != itemFretePeso && PelaFaixaDePeso(band) && band.inicio.value_or(0) <= peso
-            && std::ranges::any_of(regras, fraction) && std::ranges::none_of(regras, charged))
-            return "Nesta rota, nenhuma faixa de " + band.descricao + " da tabela inclui " + peso.toText()
-                   + " kg.\r\nEste valor não é cobrado: confira a tabela, ou o total.";
-    }
-    return {};
 }
 
 // A percentage up to 50.000,00 leaves out the dearest cargo in the same way. An amount may be for small notas only.
@@ -449,13 +421,10 @@ std::unique_ptr<ComposicaoFrete> CalculaComposicaoFrete(qint64 tabela, qint64 ro
         composition->append({{"COD_ITEM_CTRC", item.item},
                              {"DESCRICAO", item.descricao},
                              {"VALOR", QVariant::fromValue(item.valor)}});
-    composition->porPeso = std::ranges::any_of(rules, [peso](const Calculo::Regra &regra) {
-        return regra.peso == 'T' && (!PelaFaixaDePeso(regra) || regra.Contem(peso));
-    });
+    composition->porPeso = std::ranges::any_of(rules, [](const Calculo::Regra &regra) { return regra.peso == 'T'; });
     QString &lacks = composition->semFaixa;
     if (!calculation.FreteFinal()) { // which is for all that the cargo weighs and is worth
         lacks = SemFaixa(tabela, rota, rules, shipment);
-        if (lacks.isEmpty()) lacks = TaxaSemFaixa(rules, peso);
         if (lacks.isEmpty()) lacks = ValorSemFaixa(rules, shipment);
         if (lacks.isEmpty()) lacks = DescontadaDeNovo(rules, shipment, left);
     }

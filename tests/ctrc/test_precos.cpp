@@ -185,33 +185,6 @@ TEST_F(Precos, AWeightThatNoBandTakesInIsNotLeftOutUnsaid)
     EXPECT_EQ(diz(&Precos::Cotado, "1500"), "") << "which has no price by weight at all";
 }
 
-TEST_F(Precos, ATollThatEndsWithItsLastBandIsNotLeftOutUnsaid)
-{
-    const auto faixa = [this](int item, double de, int ate, double valor) {
-        banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
-                      "DESCRICAO, INICIO, FIM, PESO, NF, TIPO_MERCADORIA, VARIAVEL, VALOR, CALCULA_NO_FINAL, "
-                      "COBRAR_SEMPRE, FRETE_FINAL) select next value for GEN_TABELA_COMPOSICAO, 1, 1, :item, "
-                      "'POR FRAÇÃO', :de, :ate, 'T', 'F', 'F', 'F', :valor, 'F', 'F', 'F' from RDB$DATABASE",
-                      {{"item", item}, {"de", de}, {"ate", ate}, {"valor", valor}});
-    };
-    banco.execute("delete from TABELA_COMPOSICAO where COD_ITEM_CTRC = 6");
-    for (int cem = 1; cem <= 6; ++cem) faixa(6, cem * 100 - 99.99, cem * 100, cem * 4.2);
-    faixa(7, 0.01, 100, 15); // for small parcels
-    faixa(7, 100.01, 300, 20);
-    preenche();
-    const auto diz = [this](auto calcula, int peso) {
-        disse.clear();
-        (this->*calcula)(peso, 10000);
-        return disse.texts().filter("nenhuma faixa").join("").section("faixa de ", 1).section(".\r\n", 0, 0);
-    };
-    for (const auto calcula : {&Precos::Cotado, &Precos::NaMinuta, &Precos::NoConhecimento}) {
-        EXPECT_EQ(diz(calcula, 600), "");
-        EXPECT_EQ(diz(calcula, 2500), "PEDÁGIO da tabela inclui 2.500,00 kg");
-    }
-    faixa(6, 600.01, 0, 30);
-    EXPECT_EQ(diz(&Precos::Cotado, 2500), "");
-}
-
 TEST_F(Precos, AValueThatNoBandTakesInIsNotLeftOutUnsaid)
 {
     const auto percentual = [this](double de, double ate, const char *variavel = "T") {

@@ -666,21 +666,6 @@ TEST_F(Quotes, FromAnEmptyScreenToAStoredPrice)
               QString("UPDATE COTACAO 1 ALTEROU A COTAÇÃO DE FRETE N° 1 DO CLIENTE 90720002000148 TECELAGEM ALVORADA"));
 }
 
-TEST_F(Quotes, AFeeForSmallParcelsIsNoPriceByWeightForOthers)
-{
-    banco.execute("update TABELA_COMPOSICAO set PESO = 'F', NF = 'T', DIVISOR = 100, VALOR = 1");
-    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, INICIO, "
-                  "FIM, PESO, NF, TIPO_MERCADORIA, VARIAVEL, VALOR, CALCULA_NO_FINAL, COBRAR_SEMPRE, FRETE_FINAL) "
-                  "values (2, 0, 1, 7, 0.01, 100, 'T', 'F', 'F', 'F', 15, 'F', 'F', 'F')");
-    TfrmCadCotacao form;
-    fill(form);
-    digita(form, {{"PESO_CUBADO", 150}});
-    disse.clear();
-    form.btnCalcular.click();
-    EXPECT_EQ(form.edtTotalFrete.money(), Money(100));
-    EXPECT_THAT(disse.texts(), IsEmpty());
-}
-
 TEST_F(Quotes, ThePrintedQuoteHasItsPriceBesideTheTotal)
 {
     ModalScript modal;
