@@ -68,6 +68,16 @@ Condition conditionOf(Connection &database)
     return {row["OTHERS"].toInt() > 0, name.startsWith(backupPrefix) ? Paths::fileName(name) : QString()};
 }
 
+bool bringsSomething(const Upgrade &program, Connection &toMain, Connection &toAuxiliary)
+{
+    const QList<Schema::Age> ages = {program.mainSchema.ageOf(toMain), program.auxiliarySchema.ageOf(toAuxiliary)};
+    const bool isOlder = ages.contains(Schema::Age::Older);
+    if (ages.contains(Schema::Age::Newer) || (!isOlder && ages.contains(Schema::Age::Replaced)))
+        refuse("O banco de dados já foi atualizado por uma versão mais nova do sistema.\n"
+               "Instale a versão nova também neste computador.");
+    return isOlder;
+}
+
 void setUnfinished(Connection &database, const QString &backup)
 {
     database.execute(QStringLiteral("comment on database is '%1'").arg(backup));
@@ -111,7 +121,7 @@ public:
             takeAlone(m_main);
         }
         takeAlone(m_auxiliary); // a copy restored beside the main one shares it with those who work
-        if (!m_upgrade.isNeeded(m_main, m_auxiliary)) return;
+        if (!bringsSomething(m_upgrade, m_main, m_auxiliary)) return; // whoever begins later is sent away
         const QString backup = newBackupName();
         save(backup);
         try {
@@ -200,12 +210,7 @@ bool Upgrade::isNeeded(Connection &toMain, Connection &toAuxiliary) const
     const Condition now = conditionOf(toMain); // of a connection that has just been opened
     if (now.isTakenByAnother) refuseTheSecond();
     if (!now.unfinished.isEmpty()) return true;
-    const QList<Schema::Age> ages = {mainSchema.ageOf(toMain), auxiliarySchema.ageOf(toAuxiliary)};
-    const bool bringsSomething = ages.contains(Schema::Age::Older);
-    if (ages.contains(Schema::Age::Newer) || (!bringsSomething && ages.contains(Schema::Age::Replaced)))
-        refuse("O banco de dados já foi atualizado por uma versão mais nova do sistema.\n"
-               "Instale a versão nova também neste computador.");
-    return bringsSomething;
+    return bringsSomething(*this, toMain, toAuxiliary);
 }
 
 void Upgrade::run(const Progress &goOn) const { Run(*this, goOn).all(); }
