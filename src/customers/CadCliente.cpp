@@ -26,12 +26,13 @@ DataRow acordo(const QString &cnpj)
     };
     const Query &padrao = Dados->tbParametro_Cliente;
     return Dados->IB_Frelvano.row(
-        "select coalesce(nullif(" + deTodas("COD_TABELA") + ", :tabela), "
-            "(select first 1 COD_TABELA from COTACAO where CNPJ = :cnpj and COD_TABELA is not null "
-            "and DATA > dateadd(-3 month to cast(:hoje as date)) order by DATA desc, HORA desc), :tabela) as COD_TABELA, "
+        "select coalesce(nullif(" + deTodas("COD_TABELA") + ", :tabela), (select first 1 COD_TABELA from COTACAO "
+            "where CNPJ = :cnpj and COD_TABELA is not null and DATA > dateadd(-3 month to cast(:hoje as date)) "
+            "order by DATA desc, HORA desc), :tabela) as COD_TABELA, "
             "coalesce(" + deTodas("COD_GRUPO_FATURAMENTO") + ", :grupo) as COD_GRUPO_FATURAMENTO, "
             + deTodas("CODIGO_REGIME_TRIBUTACAO") + " as CODIGO_REGIME_TRIBUTACAO, "
-            + deTodas("CPF_VENDEDOR") + " as CPF_VENDEDOR, " + deTodas("PERCENTUAL_COMISSAO") + " as PERCENTUAL_COMISSAO "
+            + deTodas("CPF_VENDEDOR") + " as CPF_VENDEDOR, "
+            + deTodas("PERCENTUAL_COMISSAO") + " as PERCENTUAL_COMISSAO "
             "from CLIENTE where CNPJ starting with :empresa and TIPO_CADASTRO = 'J'",
         {{"cnpj", cnpj},
          {"empresa", cnpj.size() == digitos ? cnpj.left(raiz) : cnpj},

@@ -100,7 +100,9 @@ Money MercadoriasFrete::SomaValor() const
 
 Money MercadoriasFrete::Contadas() const
 {
-    return sum(*this, [this](int row) { return RelacaoDe(row).PorVolume() ? amount(*this, row, "Quantidade") : Money(); });
+    return sum(*this, [this](int row) {
+        return RelacaoDe(row).PorVolume() ? amount(*this, row, "Quantidade") : Money();
+    });
 }
 
 bool MercadoriasFrete::TemPrecoProprio() const

@@ -170,7 +170,7 @@ TEST_F(FreteDoCTRC, TheFormerPriceIsKeptForAnotherCargoByWhoTypesItAgain)
     grava();
     tela().btnEditar2.click();
     const QVariant era = tela().edtTotalFrete.value();
-    digita(tela(), {{"VALOR_TOTAL", 900}, {"VALOR_TOTAL", era}, {"PESO_CUBADO", 900}}); // typed in the wrong field first
+    digita(tela(), {{"VALOR_TOTAL", 900}, {"VALOR_TOTAL", era}, {"PESO_CUBADO", 900}}); // in the wrong field first
     disse.clear();
     grava();
     EXPECT_THAT(disse.texts(), IsEmpty());

@@ -120,8 +120,9 @@ private:
         const bool segueOsDeles = soma.valor == qrDuplicata.money("VALOR")
                                   && soma.desconto <= qrDuplicata.money("DESCONTO");
         return soma.valor.isZero() || segueOsDeles || deles == cobra
-               || Message::confirm("O valor a pagar da duplicata (" + cobra.toText() + ") é diferente da soma dos CTRC ("
-                                       + deles.toText() + ")\r\nDeseja continuar?", Message::Answer::No);
+               || Message::confirm("O valor a pagar da duplicata (" + cobra.toText()
+                                       + ") é diferente da soma dos CTRC (" + deles.toText()
+                                       + ")\r\nDeseja continuar?", Message::Answer::No);
     }
 
     // Until they are its own a colleague may correct them, and the clerk has decided on what they were.
