@@ -18,8 +18,6 @@ QVariantMap rowOf(const DataSet &rows, int row, const QStringList &columns)
 
 QVariant amount(Money money) { return QVariant::fromValue(money); }
 
-const Money quantidade = 1; // that is proposed of what isn't charged by the volume
-
 } // namespace
 
 TfrmMercadoriaEspecificas::Aba::Aba(TfrmMercadoriaEspecificas &tela, const QString &nome, MercadoriasFrete &disponiveis,
@@ -91,8 +89,8 @@ void TfrmMercadoriaEspecificas::Prepara(const PrecosDaRota &precos, const CargaD
 {
     m_precos = precos;
     m_carga = carga;
-    m_minuta = documento == DocumentoDeFrete::Minuta;
-    const auto nome = m_minuta ? &PrecosDaRota::Proprio::mercadoria : &PrecosDaRota::Proprio::regra;
+    const auto nome = documento == DocumentoDeFrete::Minuta ? &PrecosDaRota::Proprio::mercadoria
+                                                            : &PrecosDaRota::Proprio::regra;
     for (const PrecosDaRota::Proprio &preco : precos.Proprios()) {
         const Relacao relacao = precos.RelacaoDe(preco.tipo);
         cdsEspecificasDisponiveis.append({{"Descricao", preco.*nome},
@@ -117,7 +115,9 @@ void TfrmMercadoriaEspecificas::Prepara(const PrecosDaRota &precos, const CargaD
                           || (cubed && escolhidas.SomaValor() <= carga.valor && escolhidas.Soma("Peso") <= carga.peso));
     for (int row = 0; fits && row < escolhidas.fetchedRows(); ++row)
         Retoma(rowOf(escolhidas, row, described + measured), escolhidas.RelacaoDe(row));
-    m_valor = carga.valor - SomarValores("VALOR");
+    quantidade = 1;
+    RestamPesos();
+    ValorCalculo = carga.valor - SomarValores("VALOR");
 }
 
 // A type may have been chosen for each of several prices, and have fewer of them now: all its goods still go by those.
@@ -156,9 +156,11 @@ void TfrmMercadoriaEspecificas::FormShow()
     aba.edtPesquisa.focus();
 }
 
-Money TfrmMercadoriaEspecificas::Resta(Money daCarga, const QString &tipo) const
+// More than the cargo may have been chosen: nothing is left then.
+void TfrmMercadoriaEspecificas::RestamPesos()
 {
-    return std::max(daCarga - SomarValores(tipo), Money());
+    peso = std::max(m_carga.peso - SomarValores("PESO"), Money());
+    PesoCubado = std::max(m_carga.cubado - SomarValores("PESO CUBADO"), Money());
 }
 
 void TfrmMercadoriaEspecificas::PropoeTudo()
@@ -171,12 +173,12 @@ void TfrmMercadoriaEspecificas::PropoeTudo()
 void TfrmMercadoriaEspecificas::MostraSaldos(bool valor)
 {
     for (Aba *aba : {&Especiais, &Outras}) {
-        aba->edtPeso.setMoney(Resta(m_carga.peso, "PESO"));
-        aba->edtPesoCubado.setMoney(Resta(m_carga.cubado, "PESO CUBADO"));
-        if (valor) aba->edtValorUnitario.setMoney(m_valor);
+        aba->edtPeso.setMoney(peso);
+        aba->edtPesoCubado.setMoney(PesoCubado);
+        if (valor) aba->edtValorUnitario.setMoney(ValorCalculo);
     }
     // A unit's price is no share. And where nobody asks for the value, none would be charged.
-    if (m_minuta || Oferecida().PorVolume()) MostraProposta();
+    if (NaoVerificaValores || Oferecida().PorVolume()) MostraProposta();
 }
 
 // Letters look for a type also when the cursor stands in the list.
@@ -196,7 +198,7 @@ Relacao TfrmMercadoriaEspecificas::Oferecida() const { return {cdsEspecificasDis
 Money TfrmMercadoriaEspecificas::ValorProposto() const
 {
     return Oferecida().PeloPreco() ? cdsEspecificasDisponiveis.money("Valor_Unitario")
-                                   : Resta(m_carga.valor, "VALOR");
+                                   : std::max(m_carga.valor - SomarValores("VALOR"), Money());
 }
 
 // All prices of a type are charged, by whichever it is chosen: its volumes count where one of them is for each.
@@ -226,7 +228,7 @@ bool TfrmMercadoriaEspecificas::SemSaldo(const Aba &aba) const
 {
     const bool worthless = aba.edtValorUnitario.money().isZero();
     const bool weightless = aba.edtPeso.money().isZero() && (ehEspecial(aba) || aba.edtPesoCubado.money().isZero());
-    if (!m_minuta) return worthless || weightless;
+    if (!NaoVerificaValores) return worthless || weightless;
     const Relacao own{aba.disponiveis.string("Relacao")}; // a dispatch note asks for no other figures
     return (own.Tem(u'V') && worthless) || (own.Tem(u'P') && weightless);
 }
@@ -371,7 +373,7 @@ bool TfrmMercadoriaEspecificas::Inclui(Aba &aba)
         return aba.edtPesquisa.refuse("Nenhuma mercadoria desta lista começa com \"" + aba.edtPesquisa.text() + '"',
                                       Message::Kind::Information);
     if (aba.disponiveis.isEmpty()) {
-        if (!m_minuta) Message::information("Não existem registros na lista de Disponíveis");
+        if (!NaoVerificaValores) Message::information("Não existem registros na lista de Disponíveis");
         return false;
     }
     if (ehEspecial(aba) && !OutraParte()) return false;
@@ -380,27 +382,28 @@ bool TfrmMercadoriaEspecificas::Inclui(Aba &aba)
     // The value of them all is proposed.
     if (ehEspecial(aba) && !Oferecida().PeloPreco() && aba.edtValorUnitario.money() == ValorProposto())
         aba.edtValorUnitario.setMoney(ParteDe(ValorProposto(), aba.edtQuantidade.money()));
-    if (!m_minuta && !Aceita(aba)) return false;
+    if (!NaoVerificaValores && !Aceita(aba)) return false;
     QVariantMap chosen = rowOf(aba.disponiveis, std::max(0, aba.disponiveis.row()), described);
     const Money value = aba.edtValorUnitario.money(), count = aba.edtQuantidade.money();
     chosen.insert({{"Valor_Unitario", amount(value)}, {"Quantidade", amount(count)},
                    {"Peso", amount(aba.edtPeso.money())}, {"PESO_CUBADO", amount(aba.edtPesoCubado.money())}});
     aba.selecionadas.append(chosen);
-    if (!ehEspecial(aba)) m_valor -= value * count;
+    RestamPesos();
+    if (!ehEspecial(aba)) ValorCalculo -= value * count;
     if (!aba.disponiveis.hasRow()) aba.disponiveis.first();
     aba.disponiveis.remove();
 
     aba.apontada = aba.parte = false;
     aba.edtPesquisa.clear();
     aba.edtQuantidade.clear();
-    if (m_minuta) aba.edtQuantidade.setMoney(quantidade); // nobody asks for it: the next would travel free
+    if (NaoVerificaValores) aba.edtQuantidade.setMoney(quantidade); // nobody asks for it: the next would travel free
     if (ehEspecial(aba)) {
         aba.edtValorUnitario.clear();
         m_quantas = aba.edtQuantidade.money();
     }
     MostraSaldos(!ehEspecial(aba));
     const bool counted = Relacao{chosen["Relacao"].toString()}.PorVolume() && VolumesRestantes() <= 0;
-    if (aba.edtPeso.money().isZero() && (m_valor <= 0 || counted)) BtGravar.setFocus(); // nothing is left to part
+    if (peso <= 0 && (ValorCalculo <= 0 || counted)) BtGravar.setFocus(); // nothing is left to part
     else aba.edtPesquisa.focus();
     return true;
 }
@@ -410,11 +413,12 @@ void TfrmMercadoriaEspecificas::Exclui(Aba &aba)
     if (aba.selecionadas.isEmpty()) return Message::information("Não existe registro na lista de selecionados");
     if (!aba.selecionadas.hasRow()) aba.selecionadas.first();
     const DataSet &row = aba.selecionadas;
-    if (!ehEspecial(aba)) m_valor += row.money("Quantidade") * row.money("Valor_Unitario");
+    if (!ehEspecial(aba)) ValorCalculo += row.money("Quantidade") * row.money("Valor_Unitario");
     const QVariantMap back = rowOf(row, row.row(), offeredColumns);
     // What goes makes room for the one that he has looked for, or clicked on.
     const QVariant wanted = aba.apontada ? aba.disponiveis.value("Descricao") : QVariant();
     aba.selecionadas.remove();
+    RestamPesos();
     aba.disponiveis.append(back);
     aba.Procura();
     aba.apontada = !wanted.isNull() && aba.disponiveis.locate("Descricao", wanted);
@@ -424,8 +428,8 @@ void TfrmMercadoriaEspecificas::Exclui(Aba &aba)
         return;
     }
     // Inclui takes a special type's value off nothing, but Prepara took off those that were chosen before.
-    m_valor = std::max(m_valor, m_carga.valor - SomarValores("VALOR"));
-    Outras.edtValorUnitario.setMoney(m_valor);
+    ValorCalculo = std::max(ValorCalculo, m_carga.valor - SomarValores("VALOR"));
+    Outras.edtValorUnitario.setMoney(ValorCalculo);
 }
 
 // Whoever has looked for a type means it, also for the rest of the cargo. So does who has clicked on it.
@@ -433,9 +437,9 @@ void TfrmMercadoriaEspecificas::BtGravarClick()
 {
     Aba &aba = Aberta();
     if (aba.apontada || !aba.edtPesquisa.isEmpty()) {
-        if (m_minuta && !aba.parte && !Troca(aba)) return;
+        if (NaoVerificaValores && !aba.parte && !Troca(aba)) return;
         if (!Inclui(aba)) return;
-    } else if (!m_minuta && cdsEspecificasSelecionadas.isEmpty() && cdsOutrasSelecionadas.isEmpty()) {
+    } else if (!NaoVerificaValores && cdsEspecificasSelecionadas.isEmpty() && cdsOutrasSelecionadas.isEmpty()) {
         return void(aba.edtPesquisa.refuse("Informe pelo menos um tipo de mercadoria", Message::Kind::Information));
     }
     // Each of ten may cost more than each of twenty, whichever of the two prices they were chosen by. Goods that were

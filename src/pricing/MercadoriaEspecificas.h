@@ -13,11 +13,15 @@ public:
     // Offers what there is at these prices, takes over what was chosen before, and proposes what that has left of the
     // cargo. What was chosen in sight of these prices stays on its tab, the rest goes by what the table has prices for;
     // what is more than the cargo by now has to be chosen anew.
-    // A dispatch note calls the special ones by their type, not by their rule, and may do without any.
+    // A dispatch note calls the special ones by their type, not by their rule.
     void Prepara(const PrecosDaRota &precos, const CargaDoFrete &carga, const MercadoriasFrete &escolhidas,
                  DocumentoDeFrete documento);
     void CopiaPara(MercadoriasFrete &mercadorias); // what was chosen, the special types first
 
+    // ---- Set by the caller before it is shown ----
+    bool NaoVerificaValores = false;
+
+    Money PesoCubado, peso, quantidade, ValorCalculo; // what is left to part, and proposed
     MercadoriasFrete cdsEspecificasDisponiveis, cdsEspecificasSelecionadas, cdsOutrasDisponiveis, cdsOutrasSelecionadas;
 
     struct Aba
@@ -59,19 +63,17 @@ private:
     bool OutraParte();
     bool CabeNaNota();
     bool CabeNoDocumento();
+    void RestamPesos();
     void PropoeTudo();
     void MostraSaldos(bool valor);
-    Money Resta(Money daCarga, const QString &tipo) const; // less what was chosen, which may be more than the cargo
     // Of the special type that is offered:
     Relacao Oferecida() const;
     Money ValorProposto() const;
     void MostraProposta();
     Money VolumesRestantes() const { return m_carga.volumes - cdsEspecificasSelecionadas.Contadas(); }
 
-    bool m_minuta = false; // whose figures are taken as they are
     PrecosDaRota m_precos;
     CargaDoFrete m_carga; // other types may not exceed it
     QStringList m_antes;  // by which the document is priced
     Money m_quantas; // that was proposed last
-    Money m_valor;   // that is proposed for other types
 };

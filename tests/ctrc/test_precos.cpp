@@ -739,8 +739,7 @@ TEST_F(PrecoProprio, OfSeveralTypesIsConfirmedForEachCargo)
     const auto metade = [](TfrmMercadoriaEspecificas &tipos) { // and half of something else
         for (auto *aba : {&tipos.Especiais, &tipos.Outras})
             while (!aba->selecionadas.isEmpty()) tipos.Exclui(*aba);
-        const Money valor = Money::proportion(tipos.Outras.edtValorUnitario.money(), 1, 2);
-        const Money peso = Money::proportion(tipos.Outras.edtPeso.money(), 1, 2);
+        const Money valor = Money::proportion(tipos.ValorCalculo, 1, 2), peso = Money::proportion(tipos.peso, 1, 2);
         for (TfrmMercadoriaEspecificas::Aba *aba : {&tipos.Especiais, &tipos.Outras}) {
             aba->edtValorUnitario.setMoney(valor);
             aba->edtPeso.setMoney(peso);

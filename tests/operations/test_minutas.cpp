@@ -264,9 +264,7 @@ TEST_F(Minutas, WhoOnlyLooksAtTheGoodsKeepsTheirPrice)
     ASSERT_TRUE(tela.BtGravarClick());
     EXPECT_EQ(gravada(), peloSistema) << "zinc has no price of its own";
     soOlha();
-    modal.then<TfrmMercadoriaEspecificas>([](auto &tipos) {
-        EXPECT_EQ(tipos.SomarValores("PESO"), 0) << "to choose anew";
-    });
+    modal.then<TfrmMercadoriaEspecificas>([](auto &tipos) { EXPECT_EQ(tipos.peso, 500) << "to choose anew"; });
     tela.btnEditar2.click();
     tela.btnTiposMercadoria.click();
 

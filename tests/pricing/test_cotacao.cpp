@@ -458,7 +458,8 @@ TEST_F(Quotes, OkTakesTheGoodsThatWereClickedOn)
         MercadoriasFrete goods;
         const auto ok = [&](const std::function<void(TfrmMercadoriaEspecificas &)> &first) {
             TfrmMercadoriaEspecificas form;
-            form.Prepara({0, 1}, carga, goods, minuta ? Minuta : Cotacao);
+            form.NaoVerificaValores = minuta;
+            form.Prepara({0, 1}, carga, goods, Cotacao);
             ModalScript modal;
             modal.then<TfrmMercadoriaEspecificas>([&](auto &shown) {
                 shown.show();
@@ -518,7 +519,8 @@ TEST_F(Quotes, ASecondPieceIsChargedBesideTheFirstOrInItsPlace)
         {true, true, "CARRO 1, MOTO 5"}, {true, false, "MOTO 5"}};
     for (const auto &[minuta, both, charged] : cases) {
         TfrmMercadoriaEspecificas form;
-        form.Prepara({0, 1}, {.valor = 25000, .peso = 250}, MercadoriasFrete(), minuta ? Minuta : Cotacao);
+        form.NaoVerificaValores = minuta;
+        form.Prepara({0, 1}, {.valor = 25000, .peso = 250}, MercadoriasFrete(), Cotacao);
         ModalScript modal;
         modal.then<TfrmMercadoriaEspecificas>([&, both = both](auto &shown) {
             const auto type = [](MoneyEdit &edit, const char *figure) {
@@ -556,7 +558,8 @@ TEST_F(Quotes, OtherGoodsAreFoundByAllTheirLettersAndOnTheOtherPage)
                           "values (9, 0, 1, 4, 'TINTAS', 'T', 3, 0.5, 'T')");
         for (const bool minuta : {false, true}) {
             TfrmMercadoriaEspecificas form;
-            form.Prepara({0, 1}, {.valor = 250, .peso = 25}, MercadoriasFrete(), minuta ? Minuta : Cotacao);
+            form.NaoVerificaValores = minuta;
+            form.Prepara({0, 1}, {.valor = 250, .peso = 25}, MercadoriasFrete(), Cotacao);
             ModalScript modal;
             modal.then<TfrmMercadoriaEspecificas>([&](auto &shown) {
                 shown.show();
@@ -944,17 +947,17 @@ TEST_F(Quotes, GoodsStayWhereTheyWereChosenUntilTheTableHasAnotherPriceForThem)
         goods.append({{"COD_TIPO_MERCADORIA", 1}, {"Regra", special}, {"Relacao", basis}, {"Peso", 10}});
         TfrmMercadoriaEspecificas form;
         form.Prepara({0, 1}, {.peso = 25}, goods, document);
-        return form.cdsEspecificasSelecionadas.string("Relacao") + form.SomarValores("PESO").toShortest()
+        return form.cdsEspecificasSelecionadas.string("Relacao") + form.peso.toShortest()
                + (form.cdsOutrasSelecionadas.isEmpty() ? "" : " other");
     };
-    EXPECT_EQ(chosen(Conhecimento, "T", "V"), "10 other") << "it has none any more";
+    EXPECT_EQ(chosen(Conhecimento, "T", "V"), "15 other") << "it has none any more";
     banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
                   "DESCRICAO, TIPO_MERCADORIA, COD_TIPO_MERCADORIA, PESO, VARIAVEL) "
                   "values (9, 0, 1, 4, 'REGRA', 'T', 1, 'T', 'T')");
     for (const DocumentoDeFrete document : {Cotacao, Conhecimento}) {
-        EXPECT_EQ(chosen(document, "F", ""), "P10") << "there was none yet";
-        EXPECT_EQ(chosen(document, "F", "P"), "10 other") << "passed over on purpose";
-        EXPECT_EQ(chosen(document, "T", "V"), "0") << "typed for another price";
+        EXPECT_EQ(chosen(document, "F", ""), "P15") << "there was none yet";
+        EXPECT_EQ(chosen(document, "F", "P"), "15 other") << "passed over on purpose";
+        EXPECT_EQ(chosen(document, "T", "V"), "25") << "typed for another price";
     }
     MercadoriasFrete parts; // chosen by two such prices, of which the table has one now
     for (const int weight : {10, 15})
@@ -963,7 +966,7 @@ TEST_F(Quotes, GoodsStayWhereTheyWereChosenUntilTheTableHasAnotherPriceForThem)
     fewer.Prepara({0, 1}, {.peso = 25}, parts, Cotacao);
     EXPECT_EQ(fewer.cdsEspecificasSelecionadas.Soma("Peso"), Money(25));
     banco.execute("update TABELA_COMPOSICAO set PESO = 'F', VARIAVEL = 'F', COBRAR_POR_VOLUME = 'T'");
-    EXPECT_EQ(chosen(Conhecimento, "F", ""), "0") << "somebody has to count them";
+    EXPECT_EQ(chosen(Conhecimento, "F", ""), "25") << "somebody has to count them";
 
     TfrmMercadoriaEspecificas note;
     note.Prepara({0, 1}, {}, MercadoriasFrete(), Minuta);

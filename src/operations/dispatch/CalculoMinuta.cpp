@@ -20,6 +20,7 @@ bool TfrmCadMinuta::EscolheMercadorias(const MercadoriasFrete &escolhidas)
 {
     const PrecosDaRota precos(TbPrincipal.integer("COD_TABELA"), TbPrincipal.integer("COD_ROTA"));
     TfrmMercadoriaEspecificas tela;
+    tela.NaoVerificaValores = true;
     tela.Prepara(precos, m_base.Carga(), escolhidas, DocumentoDeFrete::Minuta);
     if (tela.exec() != QDialog::Accepted) return false;
     // Who has only looked at the empty lists keeps what was there.
