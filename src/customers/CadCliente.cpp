@@ -61,8 +61,9 @@ TfrmCadCliente::TfrmCadCliente()
     AoInserir([this](DataSet &cliente) { Inicia(cliente); });
     connect(&TbPrincipal, &DataSet::valueChanged, this, [this](const QString &coluna) {
         const QString cnpj = TbPrincipal.string("CNPJ");
+        const bool inteiro = cnpj.size() == 11 || cnpj.size() == 14; // else it is still being typed
         // Who lives abroad gets a number of ours when he is saved.
-        if (coluna != u"CNPJ" || TbPrincipal.state() != DataState::Insert || EhExterior() || cnpj.size() < 11) return;
+        if (coluna != u"CNPJ" || TbPrincipal.state() != DataState::Insert || EhExterior() || !inteiro) return;
         const DataRow dele = acordo(cnpj);
         for (Proposal &proposta : m_acordo) proposta.propose(dele[proposta.field().column()]);
     });

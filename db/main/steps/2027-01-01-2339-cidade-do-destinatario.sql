@@ -1,1 +1,0 @@
--- The loads' lists name his town as before: without a step a database that had the other way would count as newer.
