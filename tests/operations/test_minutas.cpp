@@ -302,24 +302,19 @@ TEST_F(Minutas, GoodsThatReplaceAWrongChoiceAreCharged)
                   "values (78, 'VIDRO', 'VD')");
     preco(5, {{"TIPO_MERCADORIA", "T"}, {"COD_TIPO_MERCADORIA", 78}, {"NF", "T"}, {"VARIAVEL", "T"}, {"DIVISOR", 100},
               {"VALOR", 1}});
-    modal.then<TfrmMercadoriaEspecificas>([](auto &tipos) { // adds the right ones before he takes the others out
-        tipos.Especiais.edtPesquisa.setText("vi");
-        tipos.Especiais.btnIncluir.click();
-        tipos.BtGravar.click();
-    });
-    tela.btnEditar2.click();
-    tela.btnTiposMercadoria.click();
-    ASSERT_TRUE(tela.BtGravarClick());
+    const auto inclui = [&](const char *letras) { // beside the others
+        modal.then<TfrmMercadoriaEspecificas>([letras](auto &tipos) {
+            tipos.Especiais.edtPesquisa.setText(letras);
+            tipos.Especiais.btnIncluir.click();
+            tipos.BtGravar.click();
+        });
+        tela.btnEditar2.click();
+        tela.btnTiposMercadoria.click();
+        ASSERT_TRUE(tela.BtGravarClick());
+    };
+    inclui("vi");
     EXPECT_THAT(gravada(), Contem("1=150.0000")) << "1 % of 10.000,00, and 50,00";
-
-    modal.then<TfrmMercadoriaEspecificas>([](auto &tipos) { // and so much for each crate of zinc
-        tipos.Especiais.edtPesquisa.setText("zi");
-        tipos.Especiais.btnIncluir.click();
-        tipos.BtGravar.click();
-    });
-    tela.btnEditar2.click();
-    tela.btnTiposMercadoria.click();
-    ASSERT_TRUE(tela.BtGravarClick());
+    inclui("zi"); // and so much for each crate
     EXPECT_THAT(gravada(), Contem("1=180.0000")) << "nobody asks for its weight";
 }
 

@@ -240,7 +240,7 @@ void TfrmCadEntregaMercadoria::PreencheFormaEntrega(DataSet &linha)
 // The one with which he took these goods out, where drivers change lorries, or else that of his latest delivery.
 void TfrmCadEntregaMercadoria::SugereVeiculo()
 {
-    if (!Comecando()) return;
+    if (!Comecando() || Condutor.veiculo.isChosen()) return;
     Condutor.veiculo.propose(Dados->IB_Frelvano.value(
         "select coalesce((select first 1 S.PLACA_VEICULO from ENTREGAS_ENTREGUES_ITENS B "
         "join ENTREGA_SAIDA_ITENS I on I.COD_CTRC = B.COD_CTRC and I.COD_FILIAL_CTRC = B.COD_FILIAL_CTRC "
