@@ -664,6 +664,17 @@ TEST_F(CTeDoCTRC, ALetterThatNamesAReceiverLeavesTheTownOfARecipientWhoMovedSinc
     EXPECT_EQ(tela().edtCidadeEntrega.text(), u"CURITIBA");
 }
 
+// Once the letter is sent, the CT-e can't be cancelled any more.
+TEST_F(CTeDoCTRC, AReceiverInAnotherStateIsAskedAboutBeforeALetterNamesHim)
+{
+    autoriza();
+    ModalScript semJanelas;
+    tela().btnEditar2.click();
+    digitaParte(tela().edtCnpjConsignatario, cnpjBoaSerra);
+    EXPECT_FALSE(tela().BtGravarClick());
+    EXPECT_THAT(disse.last(), Contem("O recebedor fica em SÃO PAULO/SP, e a entrega, pela rota, é em CURITIBA/PR"));
+}
+
 TEST_F(CTeDoCTRC, ThePayerFollowsIntoAnotherRegisterOfHisOwn)
 {
     autoriza();

@@ -138,9 +138,11 @@ bool confirmaLocal(const ConhecimentoAValidar &dados, const QString &ponta)
     const LocalDoCTRC local = dados.locais.value(ponta);
     const QString coluna = "COD_IBGE_CIDADE_" + ponta, ibge = linha.string(coluna);
     const bool novo = local.mora != dados.moravam.value(ponta) || linha.isModified(coluna),
-               fica = Transmitido(linha) && local.parte != u"RECEBEDOR"; // a letter may bring another one
+               transmitido = Transmitido(linha),
+               fica = transmitido && local.parte != u"RECEBEDOR"; // a letter may bring another one
     const DataSet &cliente = ponta == u"COLETA" ? dados.ctrc.remetente : dados.ctrc.destinatario;
-    const QStringList moram{local.mora, cliente.string("ENDERECO_ENTREGA_CIDADE_IBGE")};
+    // A draft's route follows the receiver, unless somebody has chosen one to the recipient. That of a sent bill stays.
+    const QStringList moram{local.mora, transmitido ? QString() : cliente.string("ENDERECO_ENTREGA_CIDADE_IBGE")};
     if (!novo || fica || local.mora.isEmpty() || ibge != local.ibge || moram.contains(ibge)
         || local.mora.left(2) == ibge.left(2) || comoDaUltimaVez(linha, local, coluna))
         return true;
