@@ -358,10 +358,9 @@ bool TfrmCadTabela::IncluiRegra()
 void TfrmCadTabela::btnExlcuiRegraClick()
 {
     if (!cdsIntervalo.hasRow()) return;
-    const bool stored = !cdsIntervalo.isNull("COD_TABELA_COMPOSICAO");
-    cdsIntervalo.remove();
-    if (stored)
-        Message::information("A regra saiu desta lista, mas continua na tabela.\r\nApague-a entre as regras da rota.");
+    constexpr auto key = "COD_TABELA_COMPOSICAO";
+    const bool stored = !cdsIntervalo.isNull(key) && qrRegras.locate(key, cdsIntervalo.value(key));
+    if (!stored || btnApagaRegraClick()) cdsIntervalo.remove();
 }
 
 // The rules that the route has already get what was typed anew for them, and keep what a colleague changed meanwhile.

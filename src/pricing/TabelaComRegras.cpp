@@ -180,16 +180,20 @@ QString TfrmTabelaComRegras::OndeVale() const
     return " (" + qrRotas.string("DESCRICAO") + (from.isZero() ? "" : ", a partir de " + from.toText()) + ')';
 }
 
-void TfrmTabelaComRegras::btnApagaRegraClick()
+bool TfrmTabelaComRegras::btnApagaRegraClick()
 {
-    if (!qrRegras.hasRow()) return Message::information("Não existem regras a serem excluídas");
+    if (!qrRegras.hasRow()) {
+        Message::information("Não existem regras a serem excluídas");
+        return false;
+    }
     if (!Message::confirm("Deseja realmente Excluir esta regra?\r\n\r\n" + NomeDaRegra(qrRegras), Message::Answer::No))
-        return;
+        return false;
     descricao_auditoria = "EXCLUIU regra " + qrRegras.string("COD_TABELA_COMPOSICAO") + " "
                           + qrRegras.string("DESCRICAO") + " na tabela " + NomeDaTabela() + OndeVale();
     if (Editando()) MudouRota(qrRegras.value("COD_ROTA"));
     ExcluiComAuditoria(qrRegras);
     ReleTela();
+    return true;
 }
 
 // ---- Choosing routes ------------------------------------------------------------------------------------------------
@@ -282,7 +286,8 @@ QStringList TfrmTabelaComRegras::FalhasDaEscolhida(qint64 rota)
                                      "and COD_ROTA <> :rota order by COD_TABELA_COMPOSICAO desc",
                                      {{"tabela", Tabela()}, {"rota", rota}})
                               .toLongLong();
-    const QStringList known = FalhasGravadas(rota) + FalhasGravadas(before);
+    const bool changed = m_rotasMudadas.contains(rota); // some of its rules are gone already, for these to replace them
+    const QStringList known = (changed ? m_rotasMudadas[rota] : FalhasGravadas(rota)) + FalhasGravadas(before);
     MemoryTable rules;
     Regra::Le(rules, Tabela(), rota);
     for (int row = 0; row < cdsIntervalo.fetchedRows(); ++row)
@@ -305,7 +310,8 @@ QStringList TfrmTabelaComRegras::Falhas()
             if (cdsRotasSelecionadas.locate("Cod_Rota", priced["COD_ROTA"]))
                 faults << FalhasDaEscolhida(priced["COD_ROTA"].toLongLong());
     faults << OutroIcms(cdsIntervalo, cdsRotasSelecionadas);
-    for (const auto &[route, known] : m_rotasMudadas.asKeyValueRange()) faults << Novas(FalhasGravadas(route), known);
+    for (const auto &[route, known] : m_rotasMudadas.asKeyValueRange())
+        if (!cdsRotasSelecionadas.locate("Cod_Rota", route)) faults << Novas(FalhasGravadas(route), known);
     faults.removeDuplicates();
     return faults;
 }

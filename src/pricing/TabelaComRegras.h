@@ -16,7 +16,7 @@ public:
     void AtualizaTela() override; // reads the routes of the table again
 
     void btnApagaRotaClick();
-    void btnApagaRegraClick();
+    bool btnApagaRegraClick(); // false: it stays
 
     // ---- The stored table ----
     QUERIES(qrRotas, qrRegras)

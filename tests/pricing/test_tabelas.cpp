@@ -541,6 +541,36 @@ TEST_F(Tables, WhatWasMeantIsNotAskedAboutAgain)
               }), "");
 }
 
+TEST_F(Tables, ARuleGivesWayToTheOneThatReplacesIt)
+{
+    for (const QString deletes : {"btnApagaRegra", "btnExlcuiRegra"}) { // before the new one is typed, or beside it
+        banco.execute("delete from TABELA_COMPOSICAO");
+        for (const char *rule : {"500, 0, 1, 'ATÉ 100', 1, 100, 10", "501, 0, 1, 'ATÉ 500', 100.01, 500, 50",
+                                 "502, 0, 1, 'ACIMA', 500.01, 0, 90"})
+            banco.execute(QStringLiteral("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, "
+                                         "DESCRICAO, INICIO, FIM, VALOR, COD_ITEM_CTRC, PESO, NF, TIPO_MERCADORIA, "
+                                         "CALCULA_NO_FINAL, COBRAR_SEMPRE, FRETE_FINAL) "
+                                         "values (%1, 4, 'T', 'F', 'F', 'F', 'F', 'F')").arg(rule));
+        const auto form = abre("TfrmCadTabela");
+        form->BtEditar.click();
+        form->btnEditar2.click();
+        disse.clear();
+        disse.answer(Message::Answer::Yes);
+        auto &table = dynamic_cast<TfrmTabelaComRegras &>(*form);
+        table.qrRegras.locate("DESCRICAO", "ATÉ 500");
+        if (deletes == u"btnApagaRegra") table.btnApagaRegra.click();
+        press(*form, "btnInsereRegra");
+        if (table.cdsIntervalo.locate("DESCRICAO", "ATÉ 500")) press(*form, "btnExlcuiRegra");
+        form->findChild<Query *>("qrRegraPadrao")->locate("DESCRICAO", "FRETE PESO POR TONELADA");
+        EXPECT_EQ(parte<MoneyEdit>(*form, "edtInicio").text(), "100,01");
+        type(*form, "edtFim", "500");
+        type(*form, "edtValor", "150");
+        EXPECT_TRUE(form->BtGravarClick());
+        EXPECT_EQ(disse.boxes().size(), 1) << "only whether to delete it: " << qPrintable(disse.last());
+        EXPECT_THAT(rules("DESCRICAO"), testing::UnorderedElementsAre("ATÉ 100", "FRETE PESO POR TONELADA", "ACIMA"));
+    }
+}
+
 TEST_F(Tables, ASecondPriceForTheSameWeightIsAskedAboutWhateverItIsCalled)
 {
     // Beside one by the tonne from `first` on.
