@@ -29,11 +29,11 @@ public:
         for (Edit *fone : {&edtFone1, &edtFone2}) fone->check(TelefoneValido, "Telefone invalido", information);
         Manutencao
             .row(edtNome.bind("NOME").required("Informe o nome", information),
+                 edtFone1.bind("TELEFONE1").label("Fone 1"),
+                 edtFone2.bind("TELEFONE2").label("Fone 2"))
+            .row(edtEmail.bind("EMAIL"),
                  edtAniversario.bind("ANIVERSARIO"),
                  edtParticular.says("Particular").bind("PARTICULAR"))
-            .row(edtFone1.bind("TELEFONE1").label("Fone 1"),
-                 edtFone2.bind("TELEFONE2").label("Fone 2"),
-                 edtEmail.bind("EMAIL"))
             .section("Endereço");
         endereco.monta(Manutencao, {.codigoIbge = {}});
         endereco.edtCep.check(CepValido, "CEP inválido", information);
