@@ -259,6 +259,7 @@ void TfrmCadCliente::AtualizaTela()
     edtCnpj.readOnly(TbPrincipal.state() != DataState::Insert || EhExterior());
     edtPais.setVisible(EhExterior());
     m_justificativa.clear();
+    m_consultado = {};
     MostraPorqueDoStatus();
     if (edtPais.isEmpty() && !EhExterior()) qrPais.locate("COD_PAIS", Brasil);
     if (TbPrincipal.state() == DataState::Insert) Mostra(tabTransporte);

@@ -10,6 +10,7 @@
 
 #include "app/Endereco.h"
 #include "app/forms/ModeloCadastro.h"
+#include "customers/consulta/Fontes.h"
 #include "customers/paginas/Anotacoes.h"
 #include "customers/paginas/Documentos.h"
 #include "ui/usualtexts.h"
@@ -123,5 +124,6 @@ private:
     Proposal m_acordo[5] = {Proposal(edtTabela), Proposal(edtGrupoFaturamento), Proposal(edtRegime),
                             Proposal(edtVendedor), Proposal(edtComissao)};
     QString m_justificativa; // of the status that is being changed
+    DadosCadastrais m_consultado; // at the federal revenue, since this record is shown
     QList<DataRow> m_doVendedor; // duplicatas that get the new seller
 };

@@ -96,6 +96,23 @@ TEST_F(Consulta, WhoHasMovedLeavesHisRoomBehind)
     }
 }
 
+TEST_F(Consulta, AWrongCompanyLeavesNothingBehind)
+{
+    for (const auto &[cnpj, deles] :
+         {std::pair{"11222333000181",
+                    R"("alias": "AURORA", "sintegra": {"home_state_registration": "110042490114"})"},
+          {"45997418000153", R"("alias": null)"}}) {
+        digita(*form, {{"CNPJ", cnpj}});
+        responde = [&](const Pedido &) {
+            return Resposta{200, QStringLiteral(R"({"tax_id": "%1", "name": "X", %2})").arg(cnpj, deles).toUtf8()};
+        };
+        aceita();
+        consulta("lcCnpjJa");
+        if (cnpj[0] == '1') EXPECT_EQ(cliente({"NOMEFANTASIA", "INSCRICAO"}), "AURORA|110042490114");
+    }
+    EXPECT_EQ(cliente({"NOMEFANTASIA", "INSCRICAO", "ENDERECO_ENTREGA_BAIRRO"}), "||MEU BAIRRO") << "as it was typed";
+}
+
 TEST_F(Consulta, WhoIsBilledElsewhereIsSoAfterwards)
 {
     responde = [](const Pedido &) { return Resposta{200, receitaWs}; };

@@ -10,7 +10,8 @@
 
 void TfrmCadCliente::PreencheDadosCadastrais()
 {
-    const std::optional<DadosCadastrais> dados = Editando() ? Realizar_Consulta(TbPrincipal) : std::nullopt;
+    const std::optional<DadosCadastrais> dados =
+        Editando() ? Realizar_Consulta(TbPrincipal, m_consultado) : std::nullopt;
     if (!dados) return;
     const QString &situacao = dados->Situacao_Cadastral;
     if (!situacao.isEmpty() && situacao != edtStatus.text() && !qrStatus.locate("DESCRICAO", situacao))
