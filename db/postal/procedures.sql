@@ -75,7 +75,7 @@ begin
         union all
         select S.*, L.LOC_NO, L.UFE_SG, L.CEP, L.MUN_NU, L.TIPO_LOCALIDADE
         from LOG_LOCALIDADE L
-        join LOGRADOURO S on S.LOC_NU = L.LOC_NU
+        join LOGRADOURO S on S.LOC_NU = L.LOC_NU + 0 -- else it would read all streets of the country
         where L.LOC_NU > :PRIMEIRO_LUGAR
           and (L.LOC_NO = :CIDADE_PROCURADA or :CIDADE_PROCURADA is null)
           and (L.UFE_SG = :UF_PROCURADA or :UF_PROCURADA is null)
