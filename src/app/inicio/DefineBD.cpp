@@ -3,6 +3,7 @@
 #include "app/FormRegistry.h"
 #include "app/IniConf.h"
 #include "app/NaInstalacao.h"
+#include "base/settings.h"
 
 #include <QFileDialog>
 
@@ -94,6 +95,7 @@ void TFrDefineBD::BtGravarClick()
         Message::error(QString::fromUtf8(error.what()));
         return;
     }
+    Settings::reload(); // a refusal has named its account, which may be right by now
     try {
         tenta(conf.principal(), "CONFIGURACAO");
     } catch (const DatabaseError &error) {
