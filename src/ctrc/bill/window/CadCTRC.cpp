@@ -269,6 +269,9 @@ void TfrmCadCTRC::btnEditar2Click()
     if (Editando()) return;
     TFrModeloCadastro::btnEditar2Click();
     if (!Editando()) return AtualizaTela(); // what a colleague made of it is the reason
+    // A save turns to the page "CTe", a search by the nota to "NFs". Who edits from there mostly corrects the goods.
+    if (pgcVarios.isActive(tabNFs) || (pgcVarios.isActive(tabCTe) && pgcCTe.isActive(tabTransmissaoCTE)))
+        pgcVarios.activate(tabInformacoes);
     const bool comecado = TbPrincipal.isNull("DATA_EMISSAO"); // by the reception of its goods, maybe days ago
     m_cfop.Comeca(TbPrincipal.value("COD_CFOP"));
     m_edicao.notasGravadas = LinhasDasNotas();
