@@ -142,8 +142,12 @@ void TfrmCadDuplicata::AjustaCamposAptosAlteracao()
     edtTipoFaturamento.readOnly(vedado("ALTERAR_FORMA_FATURAMENTO"));
     for (QWidget *campo : std::initializer_list<QWidget *>{&edtFilial, &edtCodCtrc, &AddCtrcManual, &btnRemoverCtrc})
         campo->setEnabled(!vedado("INCLUIR_REMOVER_CTRC"));
-    if (vedado("INCLUIR_REMOVER_CTRC"))
-        lblSituacao.setText(lblSituacao.text() + "   •   Os CTRC só mudam em Alteração Avançada");
+    QStringList naAvancada;
+    if (travados.contains(edtDesconto.column())) naAvancada << "Descontos";
+    if (vedado("INCLUIR_REMOVER_CTRC")) naAvancada << "CTRC";
+    if (!naAvancada.isEmpty())
+        lblSituacao.setText(lblSituacao.text() + "   •   " + naAvancada.join(" e ")
+                            + " só mudam em Alteração Avançada");
 }
 
 // ---- The base's buttons ---------------------------------------------------------------------------------------------
