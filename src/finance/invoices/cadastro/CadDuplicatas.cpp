@@ -13,6 +13,7 @@
 #include "net/mailmessage.h"
 #include "ui/icons.h"
 
+#include <QScopedValueRollback>
 #include <QStyledItemDelegate>
 
 using namespace Duplicatas;
@@ -228,7 +229,10 @@ void TfrmCadDuplicata::btnRecebimentoClick()
     if (!TbPrincipal.isNull("DATA_PAGAMENTO")) return Message::warning("Já foi realizado o pagamento desta duplicata");
     Edita();
     if (!Editando()) return;
-    if (TfrmDuplicata_Recebimento(TbPrincipal).exec() != Accepted) return BtCancelarClick();
+    if (TfrmDuplicata_Recebimento(TbPrincipal).exec() != Accepted) {
+        const QScopedValueRollback ficaAberta(NaoFecha, true);
+        return BtCancelarClick();
+    }
     descricao_auditoria = "Recebeu a duplicata" + SobreOPagamento(TbPrincipal);
     if (BtGravarClick()) {
         DepoisDeReceber depois;
