@@ -225,6 +225,21 @@ TEST_F(VidaDaDuplicata, ASecondOkRegistersNothingTwice)
     EXPECT_THAT(arquivosEm(remessas), testing::ElementsAre("Remessa 1.rem"));
 }
 
+TEST_F(VidaDaDuplicata, OneThatIsOverdueGoesToTheBankOnlyAfterAQuestion)
+{
+    fatura();
+    hoje.moveTo(QDateTime(QDate(2024, 2, 10), QTime(9, 0)));
+    fatura();
+    banco.execute("update DUPLICATA set DATA_VENCIMENTO = '9.2.2024' where COD_DUPLICATA = 1");
+    for (const auto &[resposta, remetidas] : {std::pair{Message::Answer::No, 0}, {Message::Answer::Yes, 1}}) {
+        sim(); // with a file
+        disse.answer(resposta);
+        remeteSelecionada(1, 2);
+        EXPECT_THAT(disse.texts().join('|').toStdString(), HasSubstr("já venceram:\r\n1\r\n"));
+        EXPECT_EQ(arquivosEm(remessas).size(), remetidas);
+    }
+}
+
 TEST_F(VidaDaDuplicata, WhoFindsAWrongBankInTheReportGivesUpAtEitherQuestion)
 {
     QVariantMap outro = LeConvenio(1);

@@ -5,6 +5,7 @@
 #include "app/RotinasSistema.h"
 #include "app/forms/ConfirmarExcluir.h"
 #include "app/forms/TelaEspera.h"
+#include "base/clock.h"
 #include "base/paths.h"
 #include "boleto/cooperativa.h"
 #include "finance/bank/Arrecadacao.h"
@@ -63,6 +64,20 @@ bool podemVoltar(const QMap<Chave, DataRow> &duplicatas)
            || Message::confirm("Estas duplicatas estão no banco, que as cobra até ser avisado:\r\n"
                                    + numerosDe(enviadas) + "\r\n\r\nDeseja marcá-las como não enviadas, e apagar "
                                                            "os boletos delas?",
+                               Message::Answer::No);
+}
+
+// Refused there, the customer holds a slip that can't be paid, and few banks' answers are read here.
+bool podemIrVencidas(const QList<Chave> &duplicatas, const QMap<Chave, DataRow> &lidas)
+{
+    QList<Chave> vencidas;
+    for (const Chave uma : duplicatas)
+        if (const QDate vence = lidas[uma]["DATA_VENCIMENTO"].toDate(); vence.isValid() && vence < Clock::today())
+            vencidas << uma;
+    return vencidas.isEmpty()
+           || Message::confirm("Estas duplicatas já venceram:\r\n" + numerosDe(vencidas)
+                                   + "\r\n\r\nMuitos bancos recusam um vencimento que já passou: adie-o antes.\r\n"
+                                     "Deseja enviá-las assim mesmo?",
                                Message::Answer::No);
 }
 
@@ -258,6 +273,7 @@ void TfrmRelatDuplicata::ImprimiSelecionadas()
     const Lidas abertas = EmAberto(duplicatas);
     duplicatas = enviada ? SemAsDoBanco(abertas, porRemessa) : abertas.keys();
     if (duplicatas.isEmpty() || !(enviada ? PodemSair(duplicatas) : podemVoltar(abertas))) return;
+    if (porRemessa && !podemIrVencidas(duplicatas, abertas)) return;
     if (enviada && outroEnviou(duplicatas, abertas))
         return Message::warning("Outro usuário acaba de enviar ao banco uma destas duplicatas.\r\n"
                                 "Daqui nenhuma foi enviada. Repita para ver quais já estão lá.");
@@ -282,8 +298,8 @@ TfrmRelatDuplicata::Lidas TfrmRelatDuplicata::EmAberto(const QList<Chave> &dupli
     QStringList fora;
     for (const Chave chave : duplicatas) {
         const DataRow duplicata = Dados->IB_Frelvano.row(
-            "select CANCELADO, DATA_PAGAMENTO, COD_CONVENIO_COBRANCA, ENVIADA_PARA_BANCO, iif(" + sqlEnviadaPeloCedente
-                + ", 'T', 'F') as NESTA_CONTA, (select T.TIPO from TIPO_COBRANCA_FATURAMENTO T "
+            "select CANCELADO, DATA_PAGAMENTO, DATA_VENCIMENTO, COD_CONVENIO_COBRANCA, ENVIADA_PARA_BANCO, iif("
+                + sqlEnviadaPeloCedente + ", 'T', 'F') as NESTA_CONTA, (select T.TIPO from TIPO_COBRANCA_FATURAMENTO T "
                   "where T.COD_TIPO_COBRANCA_FATURAMENTO = DUPLICATA.COD_TIPO_COBRANCA_FATURAMENTO) as FORMA "
                   "from DUPLICATA where " + daChave,
             chave.valores({{"convenio", edtConvenioCobranca.value()}}));
