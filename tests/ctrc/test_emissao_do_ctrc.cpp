@@ -665,14 +665,20 @@ TEST_F(CTeDoCTRC, ALetterThatNamesAReceiverLeavesTheTownOfARecipientWhoMovedSinc
 }
 
 // Once the letter is sent, the CT-e can't be cancelled any more.
-TEST_F(CTeDoCTRC, AReceiverInAnotherStateIsAskedAboutBeforeALetterNamesHim)
+TEST_F(CTeDoCTRC, WhoTakesInOrHandsOverInAnotherStateIsAskedAboutBeforeALetterNamesHim)
 {
+    banco.execute("update TRANSPORTADORES set ENDERECO_CIDADE = 'PARANAGUÁ', ENDERECO_CIDADE_IBGE = '4118204', "
+                  "COD_UF = 41");
     autoriza();
     ModalScript semJanelas;
     tela().btnEditar2.click();
     digitaParte(tela().edtCnpjConsignatario, cnpjBoaSerra);
     EXPECT_FALSE(tela().BtGravarClick());
     EXPECT_THAT(disse.last(), Contem("O recebedor fica em SÃO PAULO/SP, e a entrega, pela rota, é em CURITIBA/PR"));
+    tela().edtCnpjConsignatario.Limpa();
+    digitaParte(tela().edtCnpjRedespacho, cnpjRioManso);
+    EXPECT_FALSE(tela().BtGravarClick());
+    EXPECT_THAT(disse.last(), Contem("O expedidor fica em PARANAGUÁ/PR, e a coleta, pela rota, é em CAMPINAS/SP"));
 }
 
 TEST_F(CTeDoCTRC, ThePayerFollowsIntoAnotherRegisterOfHisOwn)

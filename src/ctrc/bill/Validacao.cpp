@@ -138,8 +138,8 @@ bool confirmaLocal(const ConhecimentoAValidar &dados, const QString &ponta)
     const LocalDoCTRC local = dados.locais.value(ponta);
     const QString coluna = "COD_IBGE_CIDADE_" + ponta, ibge = linha.string(coluna);
     const bool novo = local.mora != dados.moravam.value(ponta) || linha.isModified(coluna),
-               transmitido = Transmitido(linha),
-               fica = transmitido && local.parte != u"RECEBEDOR"; // a letter may bring another one
+               transmitido = Transmitido(linha), // and a letter may bring another receiver or dispatcher
+               fica = transmitido && (local.parte == u"REMETENTE" || local.parte == u"DESTINATARIO");
     const DataSet &cliente = ponta == u"COLETA" ? dados.ctrc.remetente : dados.ctrc.destinatario;
     // A draft's route follows the receiver, unless somebody has chosen one to the recipient. That of a sent bill stays.
     const QStringList moram{local.mora, transmitido ? QString() : cliente.string("ENDERECO_ENTREGA_CIDADE_IBGE")};
