@@ -1494,6 +1494,19 @@ TEST_F(Conhecimentos, WhoIsRegisteredWithoutStatusIsShownWithHisRegister)
     EXPECT_THAT(modal.opened(), ElementsAre("TfrmCadCliente"));
 }
 
+TEST_F(Conhecimentos, WhoseDocumentIsCorrectedInHisRegisterIsTheParty)
+{
+    preenche();
+    ModalScript modal;
+    modal.then<TfrmCadCliente>([](TfrmCadCliente &cliente) {
+        cliente.edtCnpj.setValue(cnpjBoaSerra);
+        cliente.edtCnpjExit(); // who is registered already
+    });
+    EXPECT_TRUE(digitaParte(tela().edtCnpjDestino, "19.131.243/0001-97"));
+    EXPECT_EQ(tela().edtCnpjDestino.key(), cnpjBoaSerra);
+    EXPECT_EQ(tela().TbPrincipal.value("COD_CLIENTE_DESTINO"), "9074000400010701");
+}
+
 TEST_F(Conhecimentos, ARedispatchIsACarrierOrABilledCustomer)
 {
     const QString sql =

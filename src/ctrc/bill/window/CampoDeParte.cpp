@@ -90,9 +90,12 @@ bool CampoDeParte::Toma()
     const QString documento = key();
     const QVariantMap antes = Chave();
     if (!locateNow(*m_lista, {{"CNPJ", documento}})) {
-        if (!m_fatos.cadastra(documento) || !locateNow(*m_lista, {{"CNPJ", documento}})) return Desiste(antes);
-        m_fatos.mudou();
-        return true;
+        const QString cadastrado = m_fatos.cadastra(documento);
+        if (cadastrado.isEmpty() || !locateNow(*m_lista, {{"CNPJ", cadastrado}})) return Desiste(antes);
+        if (cadastrado == documento) {
+            m_fatos.mudou();
+            return true;
+        }
     }
     return PesquisaIguais(*m_lista, "CNPJ", m_fatos.pesquisa) ? Escolhe(Origem::Digitada) : Desiste(antes);
 }

@@ -14,7 +14,8 @@ public:
     struct Fatos
     {
         QString pesquisa;                                        // the lookup dialog's title
-        std::function<bool(const QString &documento)> cadastra;  // somebody unknown; true: he is registered now
+        // Somebody unknown. The document with which he is registered then, if he is: it may be corrected there.
+        std::function<QString(const QString &documento)> cadastra;
         std::function<bool(Origem)> aceita{};                    // the list's row; says itself why not
         std::function<void()> mudou;                             // also to nobody
     };

@@ -27,17 +27,19 @@ auto novoCliente(bool deTransportador)
             tela.btnImportarTransportador.setVisible(deTransportador);
             ComecaCom(tela, {{"CNPJ", documento}});
         });
-        if (!dele || !dele["COD_STATUS"].isNull()) return bool(dele);
-        // He was registered all along, but older registers may lack the status, without which he isn't listed here.
-        Message::warning("Este cliente está cadastrado sem Status, e por isso não aparece no CTRC.\r\n"
-                         "Informe o Status no cadastro dele");
-        return AlteraRegistro<TfrmCadCliente>({{"COD_CLIENTE", dele["COD_CLIENTE"]}}).gravado();
+        if (dele && dele["COD_STATUS"].isNull()) {
+            // Registered all along, but older registers may lack the status, without which he isn't listed here.
+            Message::warning("Este cliente está cadastrado sem Status, e por isso não aparece no CTRC.\r\n"
+                             "Informe o Status no cadastro dele");
+            AlteraRegistro<TfrmCadCliente>({{"COD_CLIENTE", dele["COD_CLIENTE"]}});
+        }
+        return dele["CNPJ"].toString();
     };
 }
 
-bool novoTransportador(const QString &documento)
+QString novoTransportador(const QString &documento)
 {
-    return bool(NovoRegistroCom("TfrmCadTransportadores", {{"CNPJ", documento}}));
+    return NovoRegistroCom("TfrmCadTransportadores", {{"CNPJ", documento}})["CNPJ"].toString();
 }
 
 void novoClienteExterior()
