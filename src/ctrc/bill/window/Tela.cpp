@@ -36,7 +36,7 @@ DataRow quemTemAVer(const DataSet &ctrc)
         "(select substring(" + DigitadoDeNovo("C") + " from 1 for 60) from CTRC C "
         "where C.CODIGO = :ctrc and C.COD_FILIAL = :filial), "
         "(select first 1 OUTRO from CTRC_OUTROS_DA_CARGA(:ctrc, :filial) "
-        "where DATA_ENTREGA is not null or MANIFESTADO_EM is not null), "
+        "where DATA_ENTREGA is not null or MANIFESTADO_EM is not null order by DATA_ENTREGA desc), "
         "(select first 1 CODIGO from CTRC where CHAVE_ACESSO = :complementado)) as VIAJA_COM from RDB$DATABASE",
         {{"ctrc", ctrc.value("CODIGO")},
          {"cadastrou", ctrc.value("COD_USUARIO")},
