@@ -69,13 +69,14 @@ void RotaProposta::Comeca(const QVariant &rota)
 {
     m_inicial = m_proposta = rota;
     m_certa = {};
-    m_carga = {};
+    m_carga = m_vista = m_escolhidaPara = {};
 }
 
 void RotaProposta::Retoma(const CargaNaRota &carga, const QVariant &recebida)
 {
     m_inicial = recebida;
-    m_carga = carga;
+    m_carga = m_vista = carga;
+    m_escolhidaPara = {};
     m_certa = RotaDaCarga(carga);
     const bool semPartes = carga.remetente.isNull() || carga.destinatario.isNull();
     const QVariant dela = semPartes ? recebida : m_certa;
@@ -88,15 +89,21 @@ void RotaProposta::Propoe(const QVariant &rota)
     m_proposta = m_rota.value();
 }
 
-bool RotaProposta::FoiEscolhida(const DataSet &documento, std::initializer_list<const char *> lugares) const
+bool RotaProposta::FoiEscolhida(const DataSet &documento, std::initializer_list<const char *> lugares,
+                                const CargaNaRota &carga) const
 {
     const bool outraCarga = documento.state() != DataState::Insert && !documento.isModified("COD_ROTA")
                             && isAnyModified(documento, lugares);
-    return FoiEscolhida() && !outraCarga;
+    const CargaNaRota &antes = m_escolhidaPara;
+    const bool outraParte = !antes.remetente.isNull() && !antes.destinatario.isNull()
+                            && ((antes.remetente != carga.remetente && antes.coleta != carga.coleta)
+                                || (antes.destinatario != carga.destinatario && antes.entrega != carga.entrega));
+    return FoiEscolhida() && !outraCarga && !outraParte;
 }
 
 void RotaProposta::Segue(const CargaNaRota &carga, const QVariant &usual)
 {
+    m_vista = carga;
     if (FoiEscolhida() || carga == m_carga) return;
     m_carga = carga;
     m_certa = RotaDaCarga(carga);

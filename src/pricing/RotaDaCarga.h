@@ -35,11 +35,13 @@ public:
     // A stored one is opened again. It has been chosen there if it isn't that of its goods, nor, where these have no
     // parties yet, the one with which they were received. That one also stands there when nothing tells another.
     void Retoma(const CargaNaRota &carga, const QVariant &recebida);
-    void Escolhe() { m_proposta = {}; } // whenever the field changes
-    void Propoe(const QVariant &rota);  // it may be the wrong one, and nobody has chosen it yet
+    void Escolhe() { m_proposta = {}, m_escolhidaPara = m_vista; } // whenever the field changes
+    void Propoe(const QVariant &rota); // it may be the wrong one, and nobody has chosen it yet
     bool FoiEscolhida() const { return m_rota.value() != m_proposta; }
-    // For the goods as they are now. What was chosen for a stored document was so before these `lugares` changed.
-    bool FoiEscolhida(const DataSet &documento, std::initializer_list<const char *> lugares) const;
+    // For the goods as they are now. What was chosen for a stored document was so before these `lugares` changed, and
+    // for a new one before a wrong sender or recipient was put right.
+    bool FoiEscolhida(const DataSet &documento, std::initializer_list<const char *> lugares,
+                      const CargaNaRota &carga) const;
     // `usual` stands there as long as nothing tells where the goods go.
     void Segue(const CargaNaRota &carga, const QVariant &usual = {});
     QVariant Certa(const CargaNaRota &carga) const { return carga == m_carga ? m_certa : RotaDaCarga(carga); }
@@ -47,5 +49,5 @@ public:
 private:
     LookupBox &m_rota;
     QVariant m_inicial, m_proposta, m_certa;
-    CargaNaRota m_carga;
+    CargaNaRota m_carga, m_vista, m_escolhidaPara; // that of m_certa, the latest, and the one when somebody chose
 };

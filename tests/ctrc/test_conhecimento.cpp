@@ -731,6 +731,19 @@ TEST_F(Conhecimentos, ADraftsRouteFollowsItsPartiesUnlessItWasChosen)
     }
 }
 
+TEST_F(Conhecimentos, ARouteThatWasChosenForAWrongRecipientIsAskedAboutInANewBillToo)
+{
+    preenche();
+    escolheCuritiba();
+    digitaParte(tela().edtCnpjDestino, "90750005000124");
+    EXPECT_FALSE(tela().BtGravarClick());
+    EXPECT_THAT(disse.last(), Contem("A rota dela seria CAMPINAS - LONDRINA."));
+    escolheCuritiba(); // for these goods
+    disse.clear();
+    grava();
+    EXPECT_THAT(disse.texts(), IsEmpty());
+}
+
 TEST_F(Conhecimentos, GoodsForAnUnknownCityDontStayInTheBranchsOwn)
 {
     banco.execute("update CLIENTE set ENDERECO_ENTREGA_CIDADE = 'JUNDIAÍ', ENDERECO_ENTREGA_CIDADE_IBGE = '3525904', "

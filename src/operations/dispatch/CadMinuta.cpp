@@ -175,15 +175,17 @@ CargaNaRota TfrmCadMinuta::CargaParaARota() const
 void TfrmCadMinuta::SugereRota()
 {
     const bool completa = !Remetente.Quem().isNull() && !Destinatario.Quem().isNull();
-    if (Editando() && completa && !m_rota.FoiEscolhida()) m_rota.Segue(CargaParaARota());
+    if (Editando() && completa) m_rota.Segue(CargaParaARota());
 }
 
 // In one state, too, another town may have a route and a price of its own.
 bool TfrmCadMinuta::ConfirmaRota()
 {
     if (edtRota.isEmpty()) return true;
-    const bool escolhida = m_rota.FoiEscolhida(TbPrincipal, {"REMETENTE_MUNICIPIO", "DESTINATARIO_MUNICIPIO"});
-    const QVariant certa = escolhida ? QVariant() : m_rota.Certa(CargaParaARota());
+    const CargaNaRota carga = CargaParaARota();
+    const bool escolhida =
+        m_rota.FoiEscolhida(TbPrincipal, {"REMETENTE_MUNICIPIO", "DESTINATARIO_MUNICIPIO"}, carga);
+    const QVariant certa = escolhida ? QVariant() : m_rota.Certa(carga);
     const bool fica = certa.isNull() || certa == edtRota.value() ? ConfirmaEstados()
                                                                  : AceitaRotaNaoEscolhida(edtRota.text(), certa);
     if (!fica) edtRota.focus();

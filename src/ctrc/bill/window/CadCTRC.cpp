@@ -278,7 +278,7 @@ void TfrmCadCTRC::btnEditar2Click()
     LembraRecebedorQuePaga();
     if (!Transmitido(TbPrincipal)) ReleNotas();
     for (const auto &[ponta, local] : LocaisDaRota().asKeyValueRange()) m_edicao.moravam[ponta] = local.mora;
-    if (PrecoFechado(TbPrincipal) || CompletaOuAnula(TbPrincipal)) m_rota.Escolhe();
+    if (PrecoFechado(TbPrincipal) || CompletaOuAnula(TbPrincipal)) m_rota.Comeca({}); // it stays
     else if (comecado) // where this station may never have received any
         m_rota.Retoma(CargaParaARota(), Dados->IB_Frelvano.value("select COD_ROTA from PARAMETROS_COLETA"));
     else m_rota.Retoma(CargaParaARota(), TbPrincipal.value("COD_ROTA"));

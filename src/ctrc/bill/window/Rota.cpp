@@ -190,11 +190,12 @@ std::optional<QVariant> TfrmCadCTRC::RotaCerta()
     // Who takes the goods in beyond the route's reach leaves its place of delivery as it was.
     const bool outroLugar = m_locaisPropostos.value("ENTREGA").mora != m_edicao.moravam.value("ENTREGA");
     const char *quemRecebe = outroLugar ? "COD_CONSIGNATARIO" : "COD_CLIENTE_DESTINO";
+    const CargaNaRota carga = CargaParaARota();
     const bool escolhida = m_rota.FoiEscolhida(
-        TbPrincipal, {"COD_CLIENTE_DESTINO", quemRecebe, "COD_IBGE_CIDADE_COLETA", "COD_IBGE_CIDADE_ENTREGA"});
+        TbPrincipal, {"COD_CLIENTE_DESTINO", quemRecebe, "COD_IBGE_CIDADE_COLETA", "COD_IBGE_CIDADE_ENTREGA"}, carga);
     // An annulment and a complement go with their first bill.
     if (escolhida || Transmitido(TbPrincipal) || CompletaOuAnula(TbPrincipal)) return {};
-    return m_rota.Certa(CargaParaARota());
+    return m_rota.Certa(carga);
 }
 
 // Who has a state registration sends his goods with one, unless he has just sent others without: newspapers have none.
