@@ -231,13 +231,16 @@ TEST_F(VidaDaDuplicata, OneThatIsOverdueGoesToTheBankOnlyAfterAQuestion)
     hoje.moveTo(QDateTime(QDate(2024, 2, 10), QTime(9, 0)));
     fatura();
     banco.execute("update DUPLICATA set DATA_VENCIMENTO = '9.2.2024' where COD_DUPLICATA = 1");
-    for (const auto &[resposta, remetidas] : {std::pair{Message::Answer::No, 0}, {Message::Answer::Yes, 1}}) {
-        sim(); // with a file
-        disse.answer(resposta);
-        remeteSelecionada(1, 2);
-        EXPECT_THAT(disse.texts().join('|').toStdString(), HasSubstr("já venceram:\r\n1\r\n"));
-        EXPECT_EQ(arquivosEm(remessas).size(), remetidas);
-    }
+    sim(); // with a file
+    disse.answer(Message::Answer::No);
+    remeteSelecionada(1, 2);
+    EXPECT_THAT(disse.texts().join('|').toStdString(), HasSubstr("já venceram:\r\n1\r\n"));
+    EXPECT_EQ(le("select ENVIADA_PARA_BANCO from DUPLICATA order by COD_DUPLICATA"), "F; T") << "the other one goes";
+    sim();
+    disse.answer(Message::Answer::No); // the bank has that one
+    sim();
+    remeteSelecionada(1, 2);
+    EXPECT_EQ(le("select ENVIADA_PARA_BANCO from DUPLICATA order by COD_DUPLICATA"), "T; T");
 }
 
 TEST_F(VidaDaDuplicata, WhoFindsAWrongBankInTheReportGivesUpAtEitherQuestion)

@@ -67,18 +67,21 @@ bool podemVoltar(const QMap<Chave, DataRow> &duplicatas)
                                Message::Answer::No);
 }
 
-// Refused there, the customer holds a slip that can't be paid, and few banks' answers are read here.
-bool podemIrVencidas(const QList<Chave> &duplicatas, const QMap<Chave, DataRow> &lidas)
+// Refused there, the customer holds a slip that can't be paid, and few banks' answers are read here. None when the user
+// gives up.
+QList<Chave> semVencidas(QList<Chave> duplicatas, const QMap<Chave, DataRow> &lidas)
 {
-    QList<Chave> vencidas;
-    for (const Chave uma : duplicatas)
-        if (const QDate vence = lidas[uma]["DATA_VENCIMENTO"].toDate(); vence.isValid() && vence < Clock::today())
-            vencidas << uma;
-    return vencidas.isEmpty()
-           || Message::confirm("Estas duplicatas já venceram:\r\n" + numerosDe(vencidas)
-                                   + "\r\n\r\nMuitos bancos recusam um vencimento que já passou: adie-o antes.\r\n"
-                                     "Deseja enviá-las assim mesmo?",
-                               Message::Answer::No);
+    QList<Chave> vencidas = duplicatas;
+    vencidas.removeIf([&](Chave uma) { return lidas[uma]["DATA_VENCIMENTO"].toDate() >= Clock::today(); });
+    if (vencidas.isEmpty()) return duplicatas;
+    const Message::Answer resposta =
+        Pergunta("Estas duplicatas já venceram:\r\n" + numerosDe(vencidas)
+                     + "\r\n\r\nMuitos bancos recusam um vencimento que já passou: adie-o antes.\r\n"
+                       "Deseja enviá-las assim mesmo?",
+                 Message::Answer::No);
+    if (resposta == Message::Answer::Cancel) return {};
+    if (resposta == Message::Answer::No) duplicatas.removeIf([&](Chave uma) { return vencidas.contains(uma); });
+    return duplicatas;
 }
 
 // Colleagues go on with the same list, and a question may have stood here for a while.
@@ -272,8 +275,8 @@ void TfrmRelatDuplicata::ImprimiSelecionadas()
     }
     const Lidas abertas = EmAberto(duplicatas);
     duplicatas = enviada ? SemAsDoBanco(abertas, porRemessa) : abertas.keys();
+    if (porRemessa) duplicatas = semVencidas(duplicatas, abertas);
     if (duplicatas.isEmpty() || !(enviada ? PodemSair(duplicatas) : podemVoltar(abertas))) return;
-    if (porRemessa && !podemIrVencidas(duplicatas, abertas)) return;
     if (enviada && outroEnviou(duplicatas, abertas))
         return Message::warning("Outro usuário acaba de enviar ao banco uma destas duplicatas.\r\n"
                                 "Daqui nenhuma foi enviada. Repita para ver quais já estão lá.");
