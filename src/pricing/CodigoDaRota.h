@@ -5,9 +5,20 @@
 #include "base/anothercopy.h"
 #include "ui/lookup.h"
 
+// Said of a route that is missing where only the working branch's are offered: who helps out in another one looks for
+// those of that one.
+inline QString SoDestaFilial()
+{
+    if (Dados->qrFilial.countRows() < 2) return {};
+    return "\r\n(aqui só há as que partem da filial " + Dados->qrFilial.string("APELIDO")
+           + "; para mudar de filial,\r\ndê um duplo clique no nome dela, no rodapé da tela principal)";
+}
+
 inline CodeEdit &CodigoDaRota(CodeEdit &codigo, LookupBox &rota)
 {
-    return codigo.of(rota, "COD_ROTA", "O código Informado não é válido", "Rota não Disponível");
+    const bool daFilial = !qobject_cast<const Query *>(rota.list())->where().text.isEmpty();
+    return codigo.of(rota, "COD_ROTA", "O código Informado não é válido",
+                     "Rota não Disponível" + (daFilial ? SoDestaFilial() : QString()));
 }
 
 // Said of a bill; a box says by itself where its list is filled.

@@ -2,6 +2,7 @@
 
 #include "app/DataModulo.h"
 #include "app/Listas.h"
+#include "pricing/CodigoDaRota.h"
 #include "pricing/Frete.h"
 
 bool Conhecimento::HouveOutro(const QString &condicao, QVariantMap valores) const
@@ -63,7 +64,7 @@ Query &Listas::TransportadoresDoCTRC(Query &lista)
 
 Query &Listas::RotasDoCTRC(Query &lista)
 {
-    lista.setProperty("menu", "Cadastro, Transporte, Rotas");
+    lista.setProperty("menu", "Cadastro, Transporte, Rotas" + SoDestaFilial());
     return Abre(lista
                     .select("SELECT ROTA.*, UA.DESCRICAO AS ORIGEM_UF, UB.DESCRICAO AS DESTINO_UF, "
                             "coalesce(nullif(A.COD_IBGE_CIDADE, ''), O.ENDERECO_CIDADE_IBGE) AS IBGE_ORIGEM, "
