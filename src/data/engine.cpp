@@ -255,7 +255,8 @@ DatabaseError errorOf(const ISC_STATUS *vector, Firebird::IStatus *status)
 
 QString Engine::noConnection()
 {
-    return QStringLiteral("Sem conexão com o banco de dados. Tente novamente quando ela voltar.");
+    return QStringLiteral("Sem conexão com o banco de dados.\n"
+                          "Confira se o servidor e a rede estão ligados, e tente novamente.");
 }
 
 Firebird::IMaster *Engine::master(const QString &database)
