@@ -306,6 +306,7 @@ void TfrmPrincipal::AlertaEventosEventAlert(const QString &evento)
     if (evento == u"PARAMETROS") {
         readSettings();
         mostraFilial(); // another one may be the configured one now
+        VerificaBackup();
     }
     if (!isVisible()) return; // the login hears of it by itself
     if (evento == u"MENSAGEM NA REDE") (new TfrmMensagemNaRede)->show();
