@@ -16,13 +16,15 @@ public:
                                "(Conhecimento de Transporte Eletrônico)\n\n"
                                "Está vencendo!!!!\n\nApós o vencimento NÃO SERÁ MAIS POSSÍVEL\n"
                                "transmitir CTe para a receita federal"))
-            .row(lblDias.alarming().says(QStringLiteral("Faltam apenas %1 dias para o vencimento").arg(days)));
+            .row(lblDias.alarming().says(QStringLiteral("Faltam apenas %1 dias para o vencimento").arg(days)))
+            .row(lblRemedio.says("Peça o novo à certificadora e, em cada computador,\n"
+                                 "escolha o arquivo dele (.pfx) em Cadastro, Filiais."));
         BtGravar.setText("Ok. Entendi");
         BtCancelar.hide();
         FormCreate();
     }
 
-    CONTROLS(Label, lblAviso, lblDias)
+    CONTROLS(Label, lblAviso, lblDias, lblRemedio)
 };
 REGISTER_FORM(TfrmVenciemntoCertificadoDigital);
 
