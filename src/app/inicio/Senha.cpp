@@ -122,7 +122,8 @@ void TfrmSenha::btnLogarClick()
     edtSenha.clear(); // Enter goes on to it, and doesn't send the same one again
     edtUsuario.focus();
     if (++Tentativas < 3) return;
-    Message::warning("Número de tentativas esgotado");
+    Message::warning("Número de tentativas esgotado\r\n\r\n"
+                     "Esqueceu a senha? Quem cadastra os usuários informa outra,\r\nem Cadastro, Usuários, Cadastro.");
     termina(Rejected);
 }
 
