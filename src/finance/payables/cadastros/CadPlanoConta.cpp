@@ -212,7 +212,11 @@ private:
     // The tree may have been open for long.
     bool RelerItem()
     {
-        if (!qrPlanoConta.hasRow() || qrPlanoConta.refreshRow()) return true;
+        if (!qrPlanoConta.hasRow()) return true;
+        if (qrPlanoConta.refreshRow()) {
+            treePlanoConta.expandAll(); // built anew, it is closed
+            return true;
+        }
         Message::warning("Este item foi excluído por outro usuário.");
         Mostra({});
         return false;
