@@ -10,8 +10,7 @@
 inline QString SoDestaFilial()
 {
     if (Dados->qrFilial.countRows() < 2) return {};
-    return "\r\n(aqui só há as que partem da filial " + Dados->qrFilial.string("APELIDO")
-           + "; para mudar de filial,\r\ndê um duplo clique no nome dela, no rodapé da tela principal)";
+    return "\r\n(aqui só há as que partem da filial " + Dados->qrFilial.string("APELIDO") + u')';
 }
 
 inline CodeEdit &CodigoDaRota(CodeEdit &codigo, LookupBox &rota)
