@@ -29,6 +29,16 @@ bool aceitaRota(const QString &rota, const QString &motivo)
     return Message::confirm(pergunta.arg(rota, motivo), Message::Answer::No);
 }
 
+// As an express and the usual route, of which somebody has chosen one.
+bool mesmoCaminho(const QVariant &rota, const QVariant &outra)
+{
+    return !Dados->IB_Frelvano
+                .value("select first 1 1 from ROTA A join ROTA B on B.COD_ORIGEM = A.COD_ORIGEM "
+                       "and B.COD_DESTINO = A.COD_DESTINO where A.COD_ROTA = :rota and B.COD_ROTA = :outra",
+                       {{"rota", rota}, {"outra", outra}})
+                .isNull();
+}
+
 } // namespace
 
 bool AceitaRotaDeOutrosEstados(const QString &rota, const QString &daRota, const QString &daCarga)
@@ -97,8 +107,9 @@ bool RotaProposta::FoiEscolhida(const DataSet &documento, std::initializer_list<
     const CargaNaRota &antes = m_escolhidaPara;
     const bool outraParte = !antes.remetente.isNull() && !antes.destinatario.isNull()
                             && ((antes.remetente != carga.remetente && antes.coleta != carga.coleta)
-                                || (antes.destinatario != carga.destinatario && antes.entrega != carga.entrega));
-    return FoiEscolhida() && !outraCarga && !outraParte;
+                                || ((antes.destinatario != carga.destinatario || antes.recebedor != carga.recebedor)
+                                    && antes.entrega != carga.entrega));
+    return FoiEscolhida() && !outraCarga && (!outraParte || mesmoCaminho(m_rota.value(), Certa(carga)));
 }
 
 void RotaProposta::Segue(const CargaNaRota &carga, const QVariant &usual)

@@ -374,6 +374,24 @@ TEST_F(Rotas, AnExpressIsAskedAboutWhenTheGoodsAreTakenInInAnotherStateAfterAll)
     EXPECT_THAT(disse.texts(), ElementsAre(Contem("Será usado a tabela do Recebedor")));
 }
 
+TEST_F(Rotas, ARouteTypedBeforeWhoTakesTheGoodsInElsewhereIsAskedAboutUnlessItLeadsThere)
+{
+    constexpr int expresso = 20;
+    const auto emite = [this](int nota, int rota) {
+        preenche(nota);
+        digita(tela(), {{"COD_ROTA", 4}, {"COD_ROTA", rota}, {"CONSIGNATARIO_FRETE", "C"}});
+        digitaParte(tela().edtCnpjConsignatario, cnpjBoaSerra);
+        disse.clear();
+        return tela().BtGravarClick();
+    };
+    EXPECT_FALSE(emite(1, 1));
+    EXPECT_THAT(disse.last(), Contem("A rota dela seria CAMPINAS - SÃO PAULO."));
+    digita(tela(), {{"COD_ROTA", 3}});
+    grava();
+    novaRota(expresso, 1, 3, 1, "CAMPINAS - SÃO PAULO EXPRESSO");
+    EXPECT_TRUE(emite(2, expresso)) << qPrintable(disse.last());
+}
+
 TEST_F(Rotas, AReplacementGoesAsItsFirstBillDidAndWhatItCorrectsDoesNotComeBack)
 {
     constexpr int expresso = 20;
