@@ -237,18 +237,19 @@ void TfrmCadEntregaMercadoria::PreencheFormaEntrega(DataSet &linha)
         for (const Control *field : Galpao.fields()) linha.set(field->column(), {});
 }
 
-// The one with which he took these goods out, where drivers change lorries, or else that of his latest delivery.
+// The one with which he took these goods out, where drivers change lorries, or else that of his latest delivery. None
+// for a pile of several lorries' receipts: each then counts for its own.
 void TfrmCadEntregaMercadoria::SugereVeiculo()
 {
     if (!Comecando() || Condutor.veiculo.isChosen()) return;
     Condutor.veiculo.propose(Dados->IB_Frelvano.value(
-        "select coalesce((select first 1 S.PLACA_VEICULO from ENTREGAS_ENTREGUES_ITENS B "
+        "select case count(distinct S.PLACA_VEICULO) when 1 then max(S.PLACA_VEICULO) when 0 then "
+        "(select first 1 PLACA_VEICULO from ENTREGAS_ENTREGUES "
+        "where CPF_MOTORISTA = :cpf order by COD_ENTREGA_ENTREGUES desc) end from ENTREGAS_ENTREGUES_ITENS B "
         "join ENTREGA_SAIDA_ITENS I on I.COD_CTRC = B.COD_CTRC and I.COD_FILIAL_CTRC = B.COD_FILIAL_CTRC "
         "join ENTREGAS_SAIDA S on S.COD_ENTREGAS_SAIDA = I.COD_ENTREGAS_SAIDA "
         "and S.COD_FILIAL = I.COD_FILIAL_ENTREGA_SAIDA where B.COD_ENTREGA_ENTREGUES = :entrega "
-        "and B.COD_FILIAL_ENTREGA_ENTREGUES = :filial and S.CPF_MOTORISTA = :cpf order by S.COD_ENTREGAS_SAIDA desc), "
-        "(select first 1 PLACA_VEICULO from ENTREGAS_ENTREGUES "
-        "where CPF_MOTORISTA = :cpf order by COD_ENTREGA_ENTREGUES desc)) from RDB$DATABASE",
+        "and B.COD_FILIAL_ENTREGA_ENTREGUES = :filial and S.CPF_MOTORISTA = :cpf",
         {{"entrega", Guardado("COD_ENTREGA_ENTREGUES")},
          {"filial", Guardado("COD_FILIAL")},
          {"cpf", Condutor.edtMotorista.value()}}));

@@ -647,6 +647,25 @@ TEST_F(Entregas, ADeliveryIsConfirmedWithTheLorryThatTookItOut)
     EXPECT_THAT(impresso(), HasSubstr("Total de Registros: 3 "));
 }
 
+TEST_F(Entregas, APileOfReceiptsOfOneDriverCountsForEachLorryThatHeDrove)
+{
+    sai(celia, {1, 2});
+    sai(celia, {3}, "JQS2B04"); // the next day
+    TfrmCadEntregaMercadoria entrega;
+    entrega.BtInserir.click();
+    entrega.rdgFormaEntrega.setValue("M");
+    entrega.Condutor.edtMotorista.setValue(celia);
+    entrega.edtFilial.setValue(1);
+    for (int ctrc : {1, 2, 3}) inclui(entrega.edtCodCtrc, entrega.btnAdd, ctrc);
+    ASSERT_TRUE(entrega.BtGravarClick()) << qPrintable(disse.last());
+    for (const auto &[placa, registros] : {std::pair{"SRC1A01", "Registros: 2 "}, {"JQS2B04", "Registros: 1 "}}) {
+        const auto report = dialogo("TfrmRelatEntrega");
+        parte<Edit>(*report, "edtPlaca").setText(placa);
+        report->BtGravarClick();
+        EXPECT_THAT(impresso(), HasSubstr(registros)) << placa;
+    }
+}
+
 TEST_F(Entregas, TheReportSaysWhatBecameOfTheGoodsWithWhichADriverWasOutInVain)
 {
     sai(celia, {1, 2, 3});
