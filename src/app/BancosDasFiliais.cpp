@@ -121,7 +121,5 @@ QString NaOutraFilial()
 bool ContinuaEmOutraFilial(const QString &operacao)
 {
     return NaOutraFilial().isEmpty()
-           || !Message::goesBack("Você está logado em outra Filial\r\nDeseja cancelar " + operacao
-                                 + "?\r\n\r\nPara trabalhar nela sem esta pergunta, informe-a como a sua filial\r\n"
-                                   "em Cadastro, Usuários, Cadastro.");
+           || !Message::goesBack("Você está logado em outra Filial\r\nDeseja cancelar " + operacao + u'?');
 }
