@@ -56,5 +56,8 @@ void TfrmTelaComum::FormKeyDown(int &key, Qt::KeyboardModifiers shift)
     key = 0;
     const bool desiste = button == &BtCancelar && BtCancelar.text() == u"Cancelar"; // the others are only left
     if (desiste && Keyboard::isOneTooMany()) return;
+    auto *campo = dynamic_cast<Control *>(focusWidget());
     if (button == &BtCancelar || !button->isHidden()) button->click(); // there is a way out without its button, too
+    // The next month or driver is typed where the last one was.
+    if (campo && button == &BtGravar && isVisible() && focusWidget() == button) campo->focus();
 }

@@ -192,4 +192,24 @@ TEST_F(Dialogos, TheSettingsKeysPressOkAndCancelAndF1ShowsThem)
     EXPECT_THAT(user.opened(), ElementsAre("TfrmAjudaTeclasAtalho"));
 }
 
+TEST_F(Dialogos, WhoHasPrintedByItsKeyTypesTheNextMonthOverTheLast)
+{
+    struct TfrmTeste : TfrmTelaComum
+    {
+        TfrmTeste()
+        {
+            Conteudo.row(edtMes, edtAno);
+            FormCreate();
+        }
+        void BtGravarClick() override {} // a report, which leaves it open
+        CONTROLS(Edit, edtMes, edtAno)
+    } dialog;
+    dialog.edtMes.setText("11");
+    dialog.show();
+    EXPECT_TRUE(QTest::qWaitForWindowActive(&dialog));
+    QTest::keyClick(dialog.focusWidget(), Qt::Key_F5);
+    QTest::keyClicks(dialog.focusWidget(), "12");
+    EXPECT_EQ(dialog.edtMes.text(), "12");
+}
+
 } // namespace
