@@ -7,6 +7,7 @@
 #include "ui/keyboard.h"
 
 #include <QCloseEvent>
+#include <QPointer>
 
 TfrmTelaComum::TfrmTelaComum()
 {
@@ -56,8 +57,9 @@ void TfrmTelaComum::FormKeyDown(int &key, Qt::KeyboardModifiers shift)
     key = 0;
     const bool desiste = button == &BtCancelar && BtCancelar.text() == u"Cancelar"; // the others are only left
     if (desiste && Keyboard::isOneTooMany()) return;
-    auto *campo = dynamic_cast<Control *>(focusWidget());
+    const QPointer<QWidget> campo = focusWidget(); // may end with it, as a list's cell does
     if (button == &BtCancelar || !button->isHidden()) button->click(); // there is a way out without its button, too
+    if (button != &BtGravar || !campo || !campo->isVisible() || focusWidget() != button) return;
     // The next month or driver is typed where the last one was.
-    if (campo && button == &BtGravar && isVisible() && focusWidget() == button) campo->focus();
+    if (auto *control = dynamic_cast<Control *>(campo.data())) control->focus();
 }
