@@ -142,6 +142,10 @@ QString OQueFazer(TEmissorDFe &componente, const QString &numeroPerdido)
                "outro programa o emitiu, ou este banco foi restaurado de uma cópia de segurança.\n"
                "Se outro computador trabalha com uma cópia dele, parem: todos precisam do mesmo, em um servidor.\n\n"
                + numeroPerdido;
+    case 746:
+        return "Quem paga o %1 %2 é uma transportadora, que também emite CT-es.\n"
+               "Escolha o Tipo do Serviço (redespacho ou subcontratação), na página CTe, e informe o CT-e dela em Doc "
+               "Anteriores.";
     }
     const TdfeTipoEmissao emissao = componente.Configuracoes.Geral.FormaEmissao;
     if (componente.Servicos().Enviar.cStat == cStatParadoSemPrevisao && (emissao == teSVCRS || emissao == teSVCSP))

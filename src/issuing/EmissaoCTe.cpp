@@ -60,16 +60,6 @@ bool CanceladoPelaChave(cte::TBrCTe &Cte, const QString &chave)
 // The authority keeps it, and nobody may travel with it: a party is barred from issuing or from being served.
 bool Denegado(const cte::Conhecimento &documento) { return documento.Processado() && !documento.Confirmado(); }
 
-// Throws for a refusal that nobody but the authority can foresee, with the way out.
-void ExplicaRecusa(const cte::Conhecimento &documento, const QString &recusa)
-{
-    constexpr int pagoPorTransportadora = 746;
-    if (documento.cStat() != pagoPorTransportadora) return;
-    throw EBrCTeException("Quem paga este frete é uma transportadora, que também emite CT-es.\n"
-                          "Escolha o Tipo do Serviço (redespacho ou subcontratação), na página CTe, e informe o CT-e "
-                          "dela em Doc Anteriores.\n\n" + recusa);
-}
-
 bool TemProtocolo(const Linha &ctrc) { return !ctrc.texto("PROTOCOLO_TRANSMISSAO").trimmed().isEmpty(); }
 
 // What a bill that was typed a while ago has to say otherwise by now, though it may be on an invoice already.
@@ -292,7 +282,6 @@ try {
                                  "Programador, \"Pelo XML\"."))
             return false;
     } catch (const EBrDFeException &recusa) {
-        ExplicaRecusa(documento, recusa.message());
         if (documento.CTe.ide.tpEmis == TdfeTipoEmissao::teFSDA && !documento.Processado())
             throw EBrCTeException(recusa.message() + SegueNoPapel(Cte, "CTRC"));
         if (!Denegado(documento)) throw;
