@@ -120,18 +120,6 @@ QString RegraSemUso(const DataSet &regra)
     return cadaUmaTemUso ? QString() : efeito.join("\r\n");
 }
 
-QString FaltaRegraDosImpostos(qint64 rota, const Tomador &tomador, const QString &cifFob)
-{
-    Query regra(Dados->IB_Frelvano);
-    AchaRegraDosImpostos(regra, rota, tomador, cifFob);
-    if (regra.hasRow()) return {};
-    const DataRow row = Dados->IB_Frelvano.row(
-        "select DESCRICAO, (select count(*) from IMPOSTOS_REGRAS I where I.COD_ROTA = R.COD_ROTA) as REGRAS "
-        "from ROTA R where COD_ROTA = :rota", {{"rota", rota}});
-    return "A rota " + row["DESCRICAO"].toString()
-           + (row["REGRAS"].toInt() ? " não tem regra de imposto para este pagador." : " não tem regra de imposto.");
-}
-
 Money IcmsRestituido(Money base, Money aliquota, int casas)
 {
     return Money::proportion(aliquota * 8, base, 1000, casas);

@@ -42,8 +42,6 @@ Money Aliquota(const DataSet &regra);
 // Opens `regras`, a query on IMPOSTOS_REGRAS, on the rule that applies; it is empty when there is none.
 void AchaRegraDosImpostos(Query &regras, qint64 rota, const Tomador &tomador, const QString &cifFob,
                           DocumentoDeFrete tipo = DocumentoDeFrete::Conhecimento);
-// Why the freight would go untaxed though nobody has said so: an exempt route has a rule of 0 %. Empty: a rule applies.
-QString FaltaRegraDosImpostos(qint64 rota, const Tomador &tomador, const QString &cifFob);
 // Which rules would apply to whom once this one is saved, if that leaves a rule that is never used or a payer without
 // any. Empty: it doesn't.
 QString RegraSemUso(const DataSet &regra);

@@ -92,6 +92,15 @@ void achaRegra(Query &regra, const Conhecimento &ctrc)
     AchaRegraDosImpostos(regra, ctrc.linha.integer("COD_ROTA"), Tomador::De(Pagador(ctrc)), cifFobDoPagador(ctrc));
 }
 
+QString semRegra(qint64 rota)
+{
+    const DataRow row = Dados->IB_Frelvano.row(
+        "select DESCRICAO, (select count(*) from IMPOSTOS_REGRAS I where I.COD_ROTA = R.COD_ROTA) as REGRAS "
+        "from ROTA R where COD_ROTA = :rota", {{"rota", rota}});
+    return "A rota " + row["DESCRICAO"].toString()
+           + (row["REGRAS"].toInt() ? " não tem regra de imposto para este pagador." : " não tem regra de imposto.");
+}
+
 // The text ends with the amount where the rule wants that.
 bool temTextoDe(const Query &regra, const DataSet &linha)
 {
@@ -198,13 +207,14 @@ QStringList PrecoDesatualizado(const Conhecimento &ctrc, const QVariantMap &impr
 bool ConfirmaIsencao(const Conhecimento &ctrc)
 {
     if (!ctrc.linha.money("ALIQUOTA").isZero()) return true; // taxed by a rule that is gone since
-    const QString falta =
-        FaltaRegraDosImpostos(ctrc.linha.integer("COD_ROTA"), Tomador::De(Pagador(ctrc)), cifFobDoPagador(ctrc));
+    Query regra(Dados->IB_Frelvano);
+    achaRegra(regra, ctrc);
     // Under the Simples no bill has a rate of its own, and none is exempt.
-    return falta.isEmpty()
+    return regra.hasRow() // an exempt route has one of 0 %
            || Dados->IB_Frelvano.value("select CST_DO_FRETE(0, 0, :emissao) from RDB$DATABASE",
                                        {{"emissao", ctrc.linha.value("DATA_EMISSAO")}}) == "90"
-           || Message::confirm(falta + "\r\nO CT-e sairá isento de ICMS. Continuar?\r\n"
+           || Message::confirm(semRegra(ctrc.linha.integer("COD_ROTA"))
+                                   + "\r\nO CT-e sairá isento de ICMS. Continuar?\r\n"
                                       "Não: inclua antes a regra (Cadastro, Transporte, Impostos, "
                                       "Regras para Impostos)." + inAnotherCopy, Message::Answer::No);
 }
