@@ -15,5 +15,5 @@ inline testing::AssertionResult valeNoOficial(const QString &xml, const QString 
     QString erro;
     if (DocumentoXml::validar(xml, QStringLiteral("%1/%2_v3.00.xsd").arg(inSchemas(familia), esquema), erro))
         return testing::AssertionSuccess();
-    return testing::AssertionFailure() << qPrintable(esquema) << ": " << qPrintable(erro) << "\n" << qPrintable(xml);
+    return testing::AssertionFailure() << qPrintable(esquema) << ": " << qPrintable(erro);
 }

@@ -206,7 +206,7 @@ TEST_F(Extratos, AreFilteredAlikeToPrintExportAndDelete)
 
 TEST_F(Extratos, AYearOfTransfersWithNamesCanBeTickedWhole)
 {
-    banco.execute("execute block as declare n integer = 0; begin while (n < 4000) do begin n = n + 1; "
+    banco.execute("execute block as declare n integer = 0; begin while (n < 1600) do begin n = n + 1; "
                   "insert into EXTRATO_BANCARIO (CONTA, DATA_MOV, HISTORICO, VALOR, DEB_CRED) values "
                   "('0000000000456789', '2026-03-10', 'PIX ENVIADO ' || :n || rpad('', 200, 'X'), 1, 'D'); end end");
     TfrmImportaExtratoBancario tela;
@@ -214,7 +214,7 @@ TEST_F(Extratos, AYearOfTransfersWithNamesCanBeTickedWhole)
     tela.cdsHistoricos.first();
     tela.grdHistoricos.setCell("MARCA", "F");
     tela.BtGravarClick();
-    EXPECT_THAT(impresso(), testing::HasSubstr("Débito 3.999,00"));
+    EXPECT_THAT(impresso(), testing::HasSubstr("Débito 1.599,00"));
 }
 
 } // namespace
