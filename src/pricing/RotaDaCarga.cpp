@@ -104,12 +104,13 @@ bool RotaProposta::FoiEscolhida(const DataSet &documento, std::initializer_list<
 {
     const bool outraCarga = documento.state() != DataState::Insert && !documento.isModified("COD_ROTA")
                             && isAnyModified(documento, lugares);
+    if (!FoiEscolhida() || outraCarga) return false;
     const CargaNaRota &antes = m_escolhidaPara;
-    const bool outraParte = !antes.remetente.isNull() && !antes.destinatario.isNull()
-                            && ((antes.remetente != carga.remetente && antes.coleta != carga.coleta)
-                                || ((antes.destinatario != carga.destinatario || antes.recebedor != carga.recebedor)
-                                    && antes.entrega != carga.entrega));
-    return FoiEscolhida() && !outraCarga && (!outraParte || mesmoCaminho(m_rota.value(), Certa(carga)));
+    if (antes.remetente.isNull() || antes.destinatario.isNull()) return true;
+    if (antes.remetente != carga.remetente && antes.coleta != carga.coleta) return false;
+    if (antes.entrega == carga.entrega) return true;
+    return antes.destinatario == carga.destinatario
+           && (antes.recebedor == carga.recebedor || mesmoCaminho(m_rota.value(), Certa(carga)));
 }
 
 void RotaProposta::Segue(const CargaNaRota &carga, const QVariant &usual)
