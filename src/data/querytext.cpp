@@ -134,10 +134,11 @@ using Search = Query::Search;
 QString asStored(const QString &text, Search mode)
 {
     static const QRegularExpression plate(QStringLiteral("^[A-Za-z]{3}-\\d\\w{0,3}$")),
-        apostrophe(QStringLiteral("[’‘´`]"));
+        apostrophe(QStringLiteral("[’‘´`]")), printed(QStringLiteral("^\\d{3}(\\.\\d{3})+$"));
     if (plate.match(text).hasMatch()) return QString(text).remove(u'-');
     if (text.contains(apostrophe)) return QString(text).replace(apostrophe, QStringLiteral("'"));
-    return mode == Search::Equals ? Column{.digits = Column::Digits::Number}.convert(text).toString() : text;
+    const bool number = mode == Search::Equals || printed.match(text).hasMatch();
+    return number ? Column{.digits = Column::Digits::Number}.convert(text).toString() : text;
 }
 
 // Letter case and accents don't count, and %, _ are only characters. A beginning is found through the index, unlike

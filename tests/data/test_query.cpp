@@ -141,6 +141,7 @@ TEST_F(People, SearchFindsWhatTheUserMeans)
         {"NOME", "pessoa 12", Equals, {12}},
         {"NOME", "'", Contains, {}},
         {"NOME", "000.004.711", Equals, {9}}, // as notas are printed
+        {"NOME", "000.004.711", StartsWith, {9}},
         {"NOME", "000", Equals, {}},
         {"NOME", "sao-1a0", StartsWith, {11}}, // a plate
         {"NOME", "📦", StartsWith, {}},
