@@ -143,6 +143,7 @@ QString OQueFazer(TEmissorDFe &componente, const QString &numeroPerdido)
                "Se outro computador trabalha com uma cópia dele, parem: todos precisam do mesmo, em um servidor.\n\n"
                + numeroPerdido;
     case 746:
+        if (ModeloDaChave(chave) != u"57") break; // in the MDF-e it is another rule's
         return "Quem paga o %1 %2 é uma transportadora, que também emite CT-es.\n"
                "Escolha o Tipo do Serviço (redespacho ou subcontratação), na página CTe, e informe o CT-e dela em Doc "
                "Anteriores.";
