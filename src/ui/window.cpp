@@ -176,7 +176,10 @@ void Window::setVisible(bool visible)
 void Window::standBefore(QWidget &front)
 {
     winId(); // makes the native window
-    windowHandle()->setTransientParent(front.window()->windowHandle());
+    // The one in front may have come before this one. In a ring the toolkit would look for the last window for ever.
+    QWindow *own = windowHandle(), *beneath = front.window()->windowHandle();
+    while (beneath && (beneath == own || own->isAncestorOf(beneath))) beneath = beneath->transientParent();
+    own->setTransientParent(beneath);
     const QRect room = front.screen()->availableGeometry(); // the native window begins on the first one
     const QPoint corner = front.window()->frameGeometry().center() - rect().center();
     move(std::clamp(corner.x(), room.left(), std::max(room.left(), room.right() - width())),

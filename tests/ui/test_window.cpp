@@ -920,6 +920,20 @@ TEST(Window, APageMayGoBeforeItsFields)
     EXPECT_EQ(edit.parent(), nullptr);
 }
 
+// Two messages from colleagues come again when the window beneath them closes, each while the other is in front.
+TEST_F(Shown, NoTwoWindowsStandBeforeEachOther)
+{
+    Sample later;
+    later.show();
+    ASSERT_EQ(later.windowHandle()->transientParent(), form.windowHandle());
+    form.hide();
+    QCoreApplication::processEvents();
+    later.activateWindow();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return QApplication::activeWindow() == &later; }));
+    form.show();
+    EXPECT_NE(form.windowHandle()->transientParent(), later.windowHandle()) << "and the program hangs";
+}
+
 TEST_F(Shown, TurnsThroughEveryInnerPageAgainAndAgain)
 {
     Page first(nullptr, "a"), second(nullptr, "b"), outer, last(nullptr, "c");
