@@ -115,6 +115,7 @@ void TFrModeloCadastro::BtInserirClick()
     if (!BtInserir.isEnabled()) return;
     if (!NaoFecha) m_desfecho = Desfecho::Nenhum;
     LimpaPesquisa(); // the new record would not be among what it finds
+    TbPrincipal.open(); // a search that failed while the server was away has closed it
     TiraTabelasReadOnly();
     esqueceAManha(*this);
     if (m_seguraAoInserir) Segura();
