@@ -76,8 +76,8 @@ TimeEdit::TimeEdit(QWidget *parent, const QString &name) : Edit(parent, name, co
 SecretEdit::SecretEdit(QWidget *parent, const QString &name) : Edit(parent, name)
 {
     password();
-    connect(this, &QLineEdit::textEdited, this, [this](QString typed) {
-        if (typed.contains(bullet)) setText(typed.remove(bullet)); // one can't add to what one can't see
+    connect(this, &QLineEdit::textEdited, this, [this] {
+        if (text().contains(bullet)) setText(text().remove(bullet)); // one can't add to what one can't see
     });
 }
 

@@ -84,13 +84,16 @@ const QRegularExpression &pictures()
     return all;
 }
 
-// What a field of one line takes: the cell of a spreadsheet brings its line break along, a web page its tabs.
-QString cleanedLine(const QString &text)
+// The cell of a spreadsheet brings its line break along, a web page its tabs.
+QString withoutBreaks(const QString &text)
 {
     static const QRegularExpression outside(QStringLiteral("^[\\x01-\\x1F]+|[\\x01-\\x1F]+$")),
         between(QStringLiteral("[\\x01-\\x1F]+"));
-    return Ansi::plain(text).remove(outside).replace(between, QStringLiteral(" "));
+    return QString(text).remove(outside).replace(between, QStringLiteral(" "));
 }
+
+// What a field of one line takes.
+QString cleanedLine(const QString &text) { return withoutBreaks(Ansi::plain(text)); }
 
 // Said at the field, before the database refuses the whole record.
 QString unstorable(const Control &field, Column column)
@@ -272,10 +275,11 @@ int Edit::wholeWidth() const
 
 void Edit::arrange()
 {
-    if (echoMode() != Normal && form().letters == Column::Case::Mixed) return;
     const Column column = form();
-    int cursor = int(cleanedLine(text().left(cursorPosition())).size());
-    QString now = cleanedLine(text());
+    const bool isSecret = echoMode() != Normal && column.letters == Column::Case::Mixed; // its own signs all count
+    const auto cleaned = isSecret ? withoutBreaks : cleanedLine;
+    int cursor = int(cleaned(text().left(cursorPosition())).size());
+    QString now = cleaned(text());
     if (column.letters == Column::Case::Upper) now = now.toUpper();
     if (column.letters == Column::Case::Lower) now = now.toLower();
     if (isNumeric(column.type) && !areSeveralNumbers(Ansi::plain(text()))) {

@@ -242,6 +242,11 @@ TEST(Typing, PastedTextLosesWhatCannotBeSeen)
     EXPECT_EQ(name.text(), u"RUA A 12 CENTRO") << "a line is one";
     EXPECT_EQ(memo.text(), u"RUA A\t12\nCENTRO");
 
+    SecretEdit password;
+    password.setText("\u2022\u2022"); // there is one already
+    paste(password, u"A\u2010b 1\n"_qs);
+    EXPECT_EQ(password.text(), u"A\u2010b 1") << "nobody would see the line break, and it would be a wrong one";
+
     MemoryTable table{{.name = "OBS", .type = Column::Type::Memo}};
     table.open();
     table.append({});
