@@ -39,6 +39,18 @@ bool mesmoCaminho(const QVariant &rota, const QVariant &outra)
                 .isNull();
 }
 
+// Who takes the goods in for this recipient had the last ones by it, too. It was asked about then.
+bool foiADasUltimas(const QVariant &rota, const CargaNaRota &carga)
+{
+    return Dados->IB_Frelvano.value("select first 1 COD_ROTA from CTRC where COD_CLIENTE_ORIGEM = :remetente "
+                                    "and COD_CLIENTE_DESTINO = :destinatario and COD_CONSIGNATARIO = :recebedor "
+                                    "and COD_FILIAL + 0 = :filial and CODIGO + 0 is distinct from :este "
+                                    "and CANCELADO is distinct from 'T' order by CODIGO + 0 desc",
+                                    {{"remetente", carga.remetente}, {"destinatario", carga.destinatario},
+                                     {"recebedor", carga.recebedor}, {"filial", carga.filial}, {"este", carga.ctrc}})
+           == rota;
+}
+
 } // namespace
 
 bool AceitaRotaDeOutrosEstados(const QString &rota, const QString &daRota, const QString &daCarga)
@@ -110,7 +122,8 @@ bool RotaProposta::FoiEscolhida(const DataSet &documento, std::initializer_list<
     if (antes.remetente != carga.remetente && antes.coleta != carga.coleta) return false;
     if (antes.entrega == carga.entrega) return true;
     return antes.destinatario == carga.destinatario
-           && (antes.recebedor == carga.recebedor || mesmoCaminho(m_rota.value(), Certa(carga)));
+           && (antes.recebedor == carga.recebedor || foiADasUltimas(m_rota.value(), carga)
+               || mesmoCaminho(m_rota.value(), Certa(carga)));
 }
 
 void RotaProposta::Segue(const CargaNaRota &carga, const QVariant &usual)

@@ -377,11 +377,12 @@ TEST_F(Rotas, AnExpressIsAskedAboutWhenTheGoodsAreTakenInInAnotherStateAfterAll)
 TEST_F(Rotas, ARouteTypedBeforeWhoTakesTheGoodsInElsewhereIsAskedAboutUnlessItLeadsThere)
 {
     constexpr int expresso = 20;
-    const auto emite = [this](int nota, int rota) {
+    const auto emite = [this](int nota, int rota, Message::Answer resposta = No) {
         preenche(nota);
         digita(tela(), {{"COD_ROTA", 4}, {"COD_ROTA", rota}, {"CONSIGNATARIO_FRETE", "C"}});
         digitaParte(tela().edtCnpjConsignatario, cnpjBoaSerra);
         disse.clear();
+        disse.answer(resposta);
         return tela().BtGravarClick();
     };
     EXPECT_FALSE(emite(1, 1));
@@ -390,6 +391,8 @@ TEST_F(Rotas, ARouteTypedBeforeWhoTakesTheGoodsInElsewhereIsAskedAboutUnlessItLe
     grava();
     novaRota(expresso, 1, 3, 1, "CAMPINAS - SÃO PAULO EXPRESSO");
     EXPECT_TRUE(emite(2, expresso)) << qPrintable(disse.last());
+    EXPECT_TRUE(emite(3, 1, Yes));
+    EXPECT_TRUE(emite(4, 1)) << "as he has said of the last ones: " << qPrintable(disse.last());
 }
 
 TEST_F(Rotas, AReplacementGoesAsItsFirstBillDidAndWhatItCorrectsDoesNotComeBack)
