@@ -48,7 +48,11 @@ void Connection::open()
 {
     if (isOpen()) return;
     if (d->ended) throw DatabaseError(DatabaseError::ConnectionLost, QStringLiteral("O sistema está sendo fechado."));
+    // What is known of the tables outlives a lost line: lists that are painted while the server is away title their
+    // columns by it, and an error out of that would leave the window half painted and come again with each repaint.
+    const auto known = d->tables;
     d->detach();
+    d->tables = known;
     d->attach();
     emit opened();
 }

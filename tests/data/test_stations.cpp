@@ -2,6 +2,7 @@
 #include "eventloop.h"
 #include "testline.h"
 
+#include "data/catalog.h"
 #include "data/companion.h"
 #include "data/events.h"
 #include "data/query.h"
@@ -225,6 +226,8 @@ TEST_F(Server, WhatWasTypedSurvivesALostConnection)
     EXPECT_EQ(items.state(), DataState::Edit);
     EXPECT_EQ(items.string("NOME"), "Digitado");
     EXPECT_EQ(items.money("VALOR"), Money::fromCents(1250));
+    EXPECT_NE(errorOf([&] { mine.open(); }), 0);
+    EXPECT_EQ(Catalog::describe(mine, "ITEM", "NOME"), "NOME") << "a list that is painted now asks for its titles";
 
     server.start();
     mine.open();
