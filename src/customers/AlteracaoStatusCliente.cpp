@@ -7,8 +7,12 @@ TfrmAlteracaoStatusCliente::TfrmAlteracaoStatusCliente()
     FormCreate();
 }
 
+// It is stored with the customer, and isn't asked for again when that fails.
 void TfrmAlteracaoStatusCliente::BtGravarClick()
 {
-    if (edtDescricao.isEmpty()) edtDescricao.refuse("É necessário informar uma justificativa");
-    else accept();
+    const Column justificativa{.name = {}, .type = Column::Type::Memo, .label = "Justificativa"};
+    const QString recusa = edtDescricao.isEmpty() ? "É necessário informar uma justificativa"
+                                                  : justificativa.refusal(edtDescricao.text());
+    if (recusa.isEmpty()) accept();
+    else edtDescricao.refuse(recusa);
 }

@@ -423,7 +423,10 @@ TEST_F(Clientes, AChangedStatusNeedsAReason)
     EXPECT_EQ(muda(5, "A"), "1A") << "the rest is saved";
     EXPECT_EQ(banco.value("select count(*) from ALTERACAO_STATUS_CLIENTE"), 0);
 
-    telas.then<TfrmAlteracaoStatusCliente>([](auto &janela) {
+    telas.then<TfrmAlteracaoStatusCliente>([&](auto &janela) {
+        janela.edtDescricao.setText(u8"NÃO PAGO \U0001F64F"); // from his message
+        janela.BtGravar.click();
+        EXPECT_EQ(disse.last(), u8"O banco de dados não guarda o caractere \"\U0001F64F\" de Justificativa.");
         janela.edtDescricao.setText("SEM PAGAMENTO");
         janela.BtGravar.click();
     });
