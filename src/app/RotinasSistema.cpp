@@ -4,7 +4,6 @@
 #include "app/FaixaDeCodigos.h"
 #include "app/ImpressoraTexto.h"
 #include "app/forms/ModeloPesquisa.h"
-#include "base/ansi.h"
 #include "base/message.h"
 #include "base/municipalities.h"
 #include "base/paths.h"
@@ -186,11 +185,12 @@ void CopiaParaClientDataSet(MemoryTable &destino, Query &origem, bool linhaZerad
     }
 }
 
-// In quotes only when it would otherwise end its column or its line. The apostrophe keeps a text that a spreadsheet
-// would calculate: "=...", a number that begins with zeros or has too many figures, "1/3".
+// In quotes only when it would otherwise end its column or its line: spreadsheet programs may take a comma or a tab for
+// the end of one, too, and the cents of an amount for the next. The apostrophe keeps a text that they would calculate:
+// "=...", a number that begins with zeros or has too many figures, "1/3".
 static QString campoCSV(const Column &column, QString text)
 {
-    static const QRegularExpression breaks(QStringLiteral("[;\r\n]|^\"")),
+    static const QRegularExpression breaks(QStringLiteral("[;,\t\r\n]|^\"")),
         calculated(QStringLiteral(R"(^(?:[=+@-].|(?:0\d+|\d{12,}|\d\d?[/-]\d\d?)$))"));
     const bool isText = column.type == Column::Type::Text || column.type == Column::Type::Memo;
     if (isText && text.contains(calculated)) text.prepend(u'\'');
@@ -207,10 +207,11 @@ static void writeCsv(Query &consulta, const QString &arquivo, const QList<UmaVez
         QString line;
         for (size_t column = 0; column < columns.size(); ++column)
             if (columns[column].visible) line += fields[qsizetype(column)] + u';';
-        file.write(Ansi::encode(line) + "\r\n");
+        file.write(line.toUtf8() + "\r\n");
     };
     QStringList fields;
     for (const Column &column : columns) fields << column.name.toUpper();
+    file.write(marcaUtf8);
     write(fields);
 
     std::vector<QSet<QStringList>> written(size_t(umaVez.size()));

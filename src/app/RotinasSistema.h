@@ -35,6 +35,7 @@ void PegaTabelaDoComando(const QString &sql, QString &verbo, QString &tabela);
 void AbreTabela(DataSet &tabela); // open, and before its first row: nothing is chosen
 void RelerTabela(DataSet &tabela, const QString &chave); // the rows as they are now, on the same one as before
 void CopiaParaClientDataSet(MemoryTable &destino, Query &origem, bool linhaZerada);
+constexpr char marcaUtf8[] = "\xEF\xBB\xBF"; // begins a CSV: without it accents depend on the computer that opens it
 void ExportaCSV(Query &consulta); // asks for the file
 struct UmaVez // what has several rows: its amounts stand only in the first, for a sheet's columns are added up
 {

@@ -1,6 +1,5 @@
 #include "programa.h"
 
-#include "base/ansi.h"
 #include "base/clock.h"
 #include "data/memorytable.h"
 
@@ -85,20 +84,21 @@ TEST_F(RotinasDoSistema, ACopyInMemoryMayStartWithARowOfZeros)
     EXPECT_EQ(copy.string("DESCRICAO"), "");
 }
 
-TEST_F(RotinasDoSistema, CsvIsOneLineARowInTheCharacterSetOfSpreadsheets)
+TEST_F(RotinasDoSistema, CsvIsOneLineARowThatNoSpreadsheetReadsOtherwise)
 {
     Query rows(dados.IB_Frelvano);
     rows.select("select 1 as CODIGO, 'São' as nome, cast('2026-03-05' as date) as DIA, "
                 "cast(1.5 as numeric(15,2)) as VALOR "
                 "from RDB$DATABASE");
     GravaCSV(rows, path("x.csv"));
-    EXPECT_EQ(Ansi::decode(contentOf(path("x.csv"))), "CODIGO;NOME;DIA;VALOR;\r\n1;São;05/03/2026;1,50;\r\n");
+    EXPECT_EQ(contentOf(path("x.csv")),
+              marcaUtf8 + QByteArray("CODIGO;NOME;DIA;VALOR;\r\n1;São;05/03/2026;\"1,50\";\r\n"));
 
     for (const char *text : {"=1+1", "+55 19", "@a", "007", "35260190710001000112", "1/3"}) {
         rows.close();
         rows.select("select cast(:texto as varchar(44)) as T, -1 as N from RDB$DATABASE").parameter("texto", text);
         GravaCSV(rows, path("x.csv"));
-        EXPECT_EQ(contentOf(path("x.csv")), QByteArray("T;N;\r\n'") + text + ";-1;\r\n");
+        EXPECT_EQ(contentOf(path("x.csv")), marcaUtf8 + QByteArray("T;N;\r\n'") + text + ";-1;\r\n");
     }
 }
 

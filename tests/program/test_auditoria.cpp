@@ -88,7 +88,7 @@ struct Auditoria : NaDemonstracao, testing::WithParamInterface<quint32>
                          {"edtDataFim", Clock::today().addDays(1)},
                          {"chkPDF", "F"}}).grava();
         });
-        return AuditaArquivo(banco, filial, contentOf(nome + ".zip"), Ansi::decode(contentOf(nome + ".csv")));
+        return AuditaArquivo(banco, filial, contentOf(nome + ".zip"), QString::fromUtf8(contentOf(nome + ".csv")));
     }
     static ContasDoPeriodo contas(Escritorio &escritorio, QDate inicio, QDate fim)
     {

@@ -5,7 +5,6 @@
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
 #include "app/forms/TelaComum.h"
-#include "base/ansi.h"
 #include "base/paths.h"
 #include "base/zip.h"
 #include "ctrc/bill/Travas.h"
@@ -179,10 +178,10 @@ void TfrmExporta_CTRC::BtGravarClick()
     const QByteArray colunas = "DATA_EMISSAO;CODIGO;CANCELADO;FILIAL;CHAVE_ACESSO;ERRO;\r\n";
     if (erros.isEmpty()) { // nor does a list stay that an earlier export to this name has left
         QFile anterior(lista);
-        if (anterior.open(QIODevice::ReadOnly) && anterior.readLine() == colunas) anterior.remove();
+        if (anterior.open(QIODevice::ReadOnly) && anterior.readLine().endsWith(colunas)) anterior.remove();
         return;
     }
-    Paths::writeWhole(lista, colunas + Ansi::encode(erros));
+    Paths::writeWhole(lista, marcaUtf8 + colunas + erros.toUtf8());
     const Query &filial = qrFilial.hasRow() ? qrFilial : Dados->qrFilial;
     Message::information(
         QStringLiteral("Existem erros nos xml desta Filial: [%1-%2]\n"

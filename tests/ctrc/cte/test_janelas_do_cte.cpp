@@ -5,7 +5,6 @@
 #include "app/forms/Justificativa.h"
 #include "app/forms/ModeloPesquisa.h"
 #include "app/usuarios/Captcha.h"
-#include "base/ansi.h"
 #include "ctrc/bill/Travas.h"
 #include "ctrc/cte/CTRC_Cancelamento.h"
 #include "ctrc/cte/CadCartaCorrecao.h"
@@ -656,7 +655,7 @@ TEST_F(JanelasDoCTe, TheAccountantsArchiveHasWhatThereIsAndListsTheRest)
     EXPECT_EQ(arquivos.starts.last(), "XML_90720002000148.ZIP");
     EXPECT_EQ(noZip(zip), (QStringList{semPdf + "-cte.xml", semPdf + "-cte.pdf"}));
     const QString hoje = Clock::today().toString("dd/MM/yyyy");
-    EXPECT_EQ(Ansi::decode(contentOf(banco.folder() + "contador.csv")),
+    EXPECT_EQ(QString::fromUtf8(contentOf(banco.folder() + "contador.csv")),
               "DATA_EMISSAO;CODIGO;CANCELADO;FILIAL;CHAVE_ACESSO;ERRO;\r\n" + hoje + ";2;;1;'" + perdido +
                   ";NÃO TEM XML;\r\n" + hoje + ";3;;1;';NÃO FOI TRASMITIDO;\r\n");
 
@@ -666,7 +665,7 @@ TEST_F(JanelasDoCTe, TheAccountantsArchiveHasWhatThereIsAndListsTheRest)
     sefaz.falha["ConsultaProtocolo"] = Sefaz::ForaDoAr;
     form->BtGravar.click();
     EXPECT_EQ(noZip(zip), (QStringList{semPdf + "-cte.xml", semPdf + "-cte.pdf"}));
-    EXPECT_THAT(Ansi::decode(contentOf(banco.folder() + "contador.csv")), Contem("NÃO TEM XML: "));
+    EXPECT_THAT(QString::fromUtf8(contentOf(banco.folder() + "contador.csv")), Contem("NÃO TEM XML: "));
     QFile::remove(zip);
     arquivos.answer(zip);
     sefaz.normalizar();
@@ -675,7 +674,7 @@ TEST_F(JanelasDoCTe, TheAccountantsArchiveHasWhatThereIsAndListsTheRest)
         banco.execute("update CTRC set OBS = 'FRÁGIL' where CODIGO = 2");
         form->BtGravar.click();
         EXPECT_EQ(noZip(zip), (QStringList{semPdf + "-cte.xml", semPdf + "-cte.pdf"}));
-        EXPECT_THAT(Ansi::decode(contentOf(banco.folder() + "contador.csv")), Contem("NÃO TEM XML: Outro usuário"));
+        EXPECT_THAT(QString::fromUtf8(contentOf(banco.folder() + "contador.csv")), Contem("NÃO TEM XML: Outro usuário"));
         QFile::remove(zip);
     }
     parte<Memo>(*form, "edtIntervalo").setText("2, 99");

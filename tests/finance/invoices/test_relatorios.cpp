@@ -96,7 +96,8 @@ TEST_F(Cobranca, EachKindOfReportAddsUp)
     arquivos.answer(banco.folder() + "duplicatas.csv");
     tela.BtGravarClick();
     QStringList valores;
-    for (const QString &linha : linhasDoArquivo(banco.folder() + "duplicatas.csv")) valores << linha.section(';', 9, 9);
+    for (const QString &linha : linhasDoArquivo(banco.folder() + "duplicatas.csv"))
+        valores << linha.section(';', 9, 9).remove(u'"');
     EXPECT_EQ(valores, (QStringList{"VALOR", "1.000,00", "", "1.000,00", "1.000,00"})) << "once, beside its first bill";
     tela.edtNumeroInicio.setValue(10);
     tela.BtGravarClick();
