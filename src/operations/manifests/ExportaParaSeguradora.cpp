@@ -273,7 +273,9 @@ bool TfrmExportaParaSeguradora::ExportaParaExcel()
     qrFiliais.reopen();
     for (bool more = qrFiliais.first(); more; more = qrFiliais.next())
         sheets << FolhaDaSeguradora{qrFiliais.string("APELIDO"), Conhecimentos(qrFiliais)};
-    const QString file = ArquivoTemporario("Planilha Seguradora.xlsx");
+    // A name of its own: a spreadsheet program that still has the former one open would show that again.
+    const QString file =
+        ArquivoTemporario("Planilha Seguradora " + Clock::now().toString("dd-MM-yyyy HH_mm_ss") + ".xlsx");
     GravaPlanilhaDaSeguradora(file, edtDataIni.text() + " a " + edtDataFim.text(), sheets);
     AbrirArquivo(file);
     return true;

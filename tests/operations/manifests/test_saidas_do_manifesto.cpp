@@ -320,9 +320,11 @@ TEST_F(Manifestos, TheWorkbookGivesEachBranchItsOwnBills)
     novoCtrc(9, {{"COD_FILIAL", 2}, {"DATA_EMISSAO", QDate(2026, 3, 9)}});
     banco.execute("update CTRC set CANCELADO = 'T' where CODIGO = 3");
     EXPECT_EQ(exporta("Planilha do Excel"), "Finalizado com sucesso");
-    const auto part = [](const char *name) {
+    const QStringList sheets = QDir(PastaTemporaria).entryList({"*.xlsx"});
+    ASSERT_EQ(sheets.size(), 1);
+    const auto part = [&sheets](const char *name) {
         QProcess unzip;
-        unzip.start("unzip", {"-p", PastaTemporaria + "Planilha Seguradora.xlsx", name});
+        unzip.start("unzip", {"-p", PastaTemporaria + sheets[0], name});
         unzip.waitForFinished();
         return unzip.readAll().toStdString();
     };
