@@ -29,16 +29,6 @@ bool aceitaRota(const QString &rota, const QString &motivo)
     return Message::confirm(pergunta.arg(rota, motivo), Message::Answer::No);
 }
 
-// As an express and the usual route, of which somebody has chosen one.
-bool mesmoCaminho(const QVariant &rota, const QVariant &outra)
-{
-    return !Dados->IB_Frelvano
-                .value("select first 1 1 from ROTA A join ROTA B on B.COD_ORIGEM = A.COD_ORIGEM "
-                       "and B.COD_DESTINO = A.COD_DESTINO where A.COD_ROTA = :rota and B.COD_ROTA = :outra",
-                       {{"rota", rota}, {"outra", outra}})
-                .isNull();
-}
-
 // Who takes the goods in for this recipient had the last ones by it, too. It was asked about then.
 bool foiADasUltimas(const QVariant &rota, const CargaNaRota &carga)
 {
@@ -122,8 +112,7 @@ bool RotaProposta::FoiEscolhida(const DataSet &documento, std::initializer_list<
     if (antes.remetente != carga.remetente && antes.coleta != carga.coleta) return false;
     if (antes.entrega == carga.entrega) return true;
     return antes.destinatario == carga.destinatario
-           && (antes.recebedor == carga.recebedor || foiADasUltimas(m_rota.value(), carga)
-               || mesmoCaminho(m_rota.value(), Certa(carga)));
+           && (antes.recebedor == carga.recebedor || foiADasUltimas(m_rota.value(), carga));
 }
 
 void RotaProposta::Segue(const CargaNaRota &carga, const QVariant &usual)

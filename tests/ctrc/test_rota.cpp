@@ -374,25 +374,22 @@ TEST_F(Rotas, AnExpressIsAskedAboutWhenTheGoodsAreTakenInInAnotherStateAfterAll)
     EXPECT_THAT(disse.texts(), ElementsAre(Contem("Será usado a tabela do Recebedor")));
 }
 
-TEST_F(Rotas, ARouteTypedBeforeWhoTakesTheGoodsInElsewhereIsAskedAboutUnlessItLeadsThere)
+TEST_F(Rotas, ARouteTypedBeforeWhoTakesTheGoodsInElsewhereIsAskedAboutOnce)
 {
-    constexpr int expresso = 20;
-    const auto emite = [this](int nota, int rota, Message::Answer resposta = No) {
+    const auto emite = [this](int nota, Message::Answer resposta) {
         preenche(nota);
-        digita(tela(), {{"COD_ROTA", 4}, {"COD_ROTA", rota}, {"CONSIGNATARIO_FRETE", "C"}});
+        digita(tela(), {{"COD_ROTA", 4}, {"COD_ROTA", 1}, {"CONSIGNATARIO_FRETE", "C"}});
         digitaParte(tela().edtCnpjConsignatario, cnpjBoaSerra);
         disse.clear();
         disse.answer(resposta);
         return tela().BtGravarClick();
     };
-    EXPECT_FALSE(emite(1, 1));
+    EXPECT_FALSE(emite(1, No));
     EXPECT_THAT(disse.last(), Contem("A rota dela seria CAMPINAS - SÃO PAULO."));
     digita(tela(), {{"COD_ROTA", 3}});
     grava();
-    novaRota(expresso, 1, 3, 1, "CAMPINAS - SÃO PAULO EXPRESSO");
-    EXPECT_TRUE(emite(2, expresso)) << qPrintable(disse.last());
-    EXPECT_TRUE(emite(3, 1, Yes));
-    EXPECT_TRUE(emite(4, 1)) << "as he has said of the last ones: " << qPrintable(disse.last());
+    EXPECT_TRUE(emite(2, Yes));
+    EXPECT_TRUE(emite(3, No)) << "as he has said of the last ones: " << qPrintable(disse.last());
 }
 
 TEST_F(Rotas, AReplacementGoesAsItsFirstBillDidAndWhatItCorrectsDoesNotComeBack)
