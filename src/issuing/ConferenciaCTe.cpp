@@ -99,8 +99,8 @@ void ConfereServico(std::vector<Impedimento> &lista, const TCTe &c, const QStrin
                    servico == tsMultimodal ? "Informe a chave do CT-e multimodal, na página CTe, Doc Anteriores."
                                            : "Informe a chave do CT-e anterior, na página CTe, Doc Anteriores."},
                   {servico == tsNormal && !chave.isEmpty(),
-                   "O CTRC tem um documento anterior: escolha o Tipo do Serviço, na página CTe, ou apague a chave em Doc "
-                   "Anteriores."},
+                   "O CTRC tem um documento anterior: escolha o Tipo do Serviço, na página CTe, ou apague a chave em "
+                   "Doc Anteriores."},
                   {servico != tsNormal && !chave.isEmpty() && !problema.isEmpty(), problema},
                   {!anteriores.empty() && ChaveAcessoValida(chave) && SoNumeros(anteriores.front().CNPJCPF) != emissor,
                    "Os dados em Doc Anteriores, na página CTe, não são os da transportadora da chave ("

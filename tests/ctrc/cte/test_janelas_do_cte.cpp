@@ -674,7 +674,8 @@ TEST_F(JanelasDoCTe, TheAccountantsArchiveHasWhatThereIsAndListsTheRest)
         banco.execute("update CTRC set OBS = 'FRÁGIL' where CODIGO = 2");
         form->BtGravar.click();
         EXPECT_EQ(noZip(zip), (QStringList{semPdf + "-cte.xml", semPdf + "-cte.pdf"}));
-        EXPECT_THAT(QString::fromUtf8(contentOf(banco.folder() + "contador.csv")), Contem("NÃO TEM XML: Outro usuário"));
+        EXPECT_THAT(QString::fromUtf8(contentOf(banco.folder() + "contador.csv")),
+                    Contem("NÃO TEM XML: Outro usuário"));
         QFile::remove(zip);
     }
     parte<Memo>(*form, "edtIntervalo").setText("2, 99");
