@@ -69,10 +69,12 @@ void Variado::cotaEDigita()
         return peloPapel({nota.vNF(), nota.pesoB, carga.cubado, nota.volumes}, carga.tipo, carga.outras, carga.rota,
                          tabela);
     };
+    const bool isento = doCtrc("ALIQUOTA", numero).value<Money>().isZero(); // a dispatch note then has no tax on top
     const Money impresso = comImposto ? cotado : papel(tabela),
+                despachado = comImposto && isento ? papel(tabela) : impresso,
                 promovido = promocao.isNull() ? impresso : comImposto ? cobrado : papel(promocao);
     const auto igual = [](Money um, Money outro) { return (um - outro).rounded(1).isZero(); }; // a bill is in cents
-    confere(igual(cotado, impresso) && igual(minuta, impresso) && igual(cobrado, promovido),
+    confere(igual(cotado, impresso) && igual(minuta, despachado) && igual(cobrado, promovido),
             QStringLiteral("CTRC %1: %2 quoted, %3 charged, %4 by a dispatch note, %5 or %6 in the printed tables")
                 .arg(numero).arg(cotado.toText(), cobrado.toText(), minuta.toText(), impresso.toText(),
                                  promovido.toText()));
