@@ -372,7 +372,7 @@ std::optional<Objecao> ValidaConhecimento(const ConhecimentoAValidar &dados)
                                    "Clique em calcular para atualizar os valores"};
     if (!confirmaEmissao(ctrc)) return Objecao{"DATA_EMISSAO"};
     if (Resposta objecao = cfopDoPercurso(dados.cfop, ctrc.linha)) return objecao;
-    if (!confirmaRota(dados)) return Objecao{"COD_ROTA"};
+    if (!confirmaRota(dados)) return Objecao{"OUTRA_ROTA"};
     if (Resposta objecao = substituto(ctrc)) return objecao;
     if (!confirmaRecebimento(ctrc) || !confirmaNotas(dados)) return Objecao{"NOTAS"};
     return {};

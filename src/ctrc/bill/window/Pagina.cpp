@@ -49,6 +49,7 @@ void TfrmCadCTRC::MontaPagina()
     Campo(edtRota, "COD_ROTA").lists(qrRota, "DESCRICAO", {"ORIGEM_UF", "DESTINO_UF"}).search("Pesquisa Rotas");
     CodigoDaRota(edtCodRota, edtRota);
     Registra(edtCodRota, "COD_ROTA", [this](bool travado) { edtCodRota.readOnly(travado); });
+    Registra(edtCodRota, "OUTRA_ROTA"); // it takes the name, too
     edtTipoEmissao.choices({"NORMAL", "COMPLEMENTO", "ANULAÇÃO", "SUBSTITUIÇÃO"});
     Campo(edtTomadorServico, "TOMADOR_SERVICO").choices(tomadores).label("Tomador de Serviço");
     grdComposicao.shows(cdsCTRCComposicao, {"DESCRICAO", "VALOR"}).lines(3).emptyText("Frete ainda não calculado");
