@@ -188,7 +188,7 @@ bool TfrmCadMinuta::ConfirmaRota()
     const QVariant certa = escolhida ? QVariant() : m_rota.Certa(carga);
     const bool fica = certa.isNull() || certa == edtRota.value() ? ConfirmaEstados()
                                                                  : AceitaRotaNaoEscolhida(edtRota.text(), certa);
-    if (!fica) edtRota.focus();
+    if (!fica) edtCodRota.focus(); // it takes the name, too
     return fica;
 }
 
