@@ -3,7 +3,6 @@
 #include "app/DataModulo.h"
 #include "base/clock.h"
 #include "base/message.h"
-#include "data/modified.h"
 
 QVariant RotaDaCarga(const CargaNaRota &carga)
 {
@@ -27,18 +26,6 @@ bool aceitaRota(const QString &rota, const QString &motivo)
 {
     const QString pergunta = QStringLiteral("A rota %1 %2\r\nDeseja continuar com o preço e o ICMS da rota %1?");
     return Message::confirm(pergunta.arg(rota, motivo), Message::Answer::No);
-}
-
-// Who takes the goods in for this recipient had the last ones by it, too. It was asked about then.
-bool foiADasUltimas(const QVariant &rota, const CargaNaRota &carga)
-{
-    return Dados->IB_Frelvano.value("select first 1 COD_ROTA from CTRC where COD_CLIENTE_ORIGEM = :remetente "
-                                    "and COD_CLIENTE_DESTINO = :destinatario and COD_CONSIGNATARIO = :recebedor "
-                                    "and COD_FILIAL + 0 = :filial and CODIGO + 0 is distinct from :este "
-                                    "and CANCELADO is distinct from 'T' order by CODIGO + 0 desc",
-                                    {{"remetente", carga.remetente}, {"destinatario", carga.destinatario},
-                                     {"recebedor", carga.recebedor}, {"filial", carga.filial}, {"este", carga.ctrc}})
-           == rota;
 }
 
 } // namespace
@@ -87,8 +74,7 @@ void RotaProposta::Comeca(const QVariant &rota)
 void RotaProposta::Retoma(const CargaNaRota &carga, const QVariant &recebida)
 {
     m_inicial = recebida;
-    m_carga = m_vista = carga;
-    m_escolhidaPara = {};
+    m_carga = m_vista = m_escolhidaPara = carga;
     m_certa = RotaDaCarga(carga);
     const bool semPartes = carga.remetente.isNull() || carga.destinatario.isNull();
     const QVariant dela = semPartes ? recebida : m_certa;
@@ -101,18 +87,13 @@ void RotaProposta::Propoe(const QVariant &rota)
     m_proposta = m_rota.value();
 }
 
-bool RotaProposta::FoiEscolhida(const DataSet &documento, std::initializer_list<const char *> lugares,
-                                const CargaNaRota &carga) const
+bool RotaProposta::FoiEscolhida(const CargaNaRota &carga) const
 {
-    const bool outraCarga = documento.state() != DataState::Insert && !documento.isModified("COD_ROTA")
-                            && isAnyModified(documento, lugares);
-    if (!FoiEscolhida() || outraCarga) return false;
     const CargaNaRota &antes = m_escolhidaPara;
-    if (antes.remetente.isNull() || antes.destinatario.isNull()) return true;
-    if (antes.remetente != carga.remetente && antes.coleta != carga.coleta) return false;
-    if (antes.entrega == carga.entrega) return true;
-    return antes.destinatario == carga.destinatario
-           && (antes.recebedor == carga.recebedor || foiADasUltimas(m_rota.value(), carga));
+    const bool semCidades = antes.coleta.isEmpty() || antes.entrega.isEmpty();
+    const bool mesma = antes.destinatario == carga.destinatario && antes.coleta == carga.coleta
+                       && antes.entrega == carga.entrega;
+    return FoiEscolhida() && (semCidades || mesma);
 }
 
 void RotaProposta::Segue(const CargaNaRota &carga, const QVariant &usual)

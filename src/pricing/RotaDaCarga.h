@@ -38,10 +38,8 @@ public:
     void Escolhe() { m_proposta = {}, m_escolhidaPara = m_vista; } // whenever the field changes
     void Propoe(const QVariant &rota); // it may be the wrong one, and nobody has chosen it yet
     bool FoiEscolhida() const { return m_rota.value() != m_proposta; }
-    // For the goods as they are now. What was chosen for a stored document was so before these `lugares` changed, and
-    // for a new one before a wrong sender or recipient was put right, or somebody elsewhere named who takes them in.
-    bool FoiEscolhida(const DataSet &documento, std::initializer_list<const char *> lugares,
-                      const CargaNaRota &carga) const;
+    // For these goods: their recipient and towns stood there then, or no towns yet.
+    bool FoiEscolhida(const CargaNaRota &carga) const;
     // `usual` stands there as long as nothing tells where the goods go.
     void Segue(const CargaNaRota &carga, const QVariant &usual = {});
     QVariant Certa(const CargaNaRota &carga) const { return carga == m_carga ? m_certa : RotaDaCarga(carga); }

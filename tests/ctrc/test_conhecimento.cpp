@@ -418,7 +418,7 @@ TEST_F(Conhecimentos, ARouteIntoAnotherStateThanTheRecipientsIsAskedAbout)
     disse.clear();
     disse.answer(Message::Answer::Yes);
     grava();
-    EXPECT_THAT(disse.texts(), ElementsAre(Contem("O destinatário fica em SANTOS/SP")));
+    EXPECT_THAT(disse.texts(), ElementsAre(Contem("não foi escolhida para esta carga")));
     preenche(4714);
     digitaParte(tela().edtCnpjDestino, cnpjBoaSerra);
     escolheCuritiba();

@@ -603,6 +603,13 @@ TEST_F(Minutas, ANoteHasTheRouteOfItsGoodsUnlessAnotherWasChosen)
     };
     EXPECT_EQ(corrigida("LONDRINA"), "2 80.0000");
     EXPECT_EQ(corrigida("CURITIBA"), "1 160.6190");
+    TfrmCadMinuta engano;
+    calculada(engano);
+    digita(engano, {{"REMETENTE_MUNICIPIO", "CAMPINAS"}, {"REMETENTE_UF", "SP"},
+                    {"DESTINATARIO_MUNICIPIO", "CURITIBA"}, {"DESTINATARIO_UF", "PR"}, {"COD_ROTA", 2}, {"COD_ROTA", 1},
+                    {"DESTINATARIO_MUNICIPIO", "LONDRINA"}});
+    EXPECT_FALSE(engano.BtGravarClick());
+    EXPECT_THAT(disse.last(), Contem("A rota dela seria CAMPINAS - LONDRINA."));
 
     banco.execute("delete from MINUTAS_DESPACHO");
     TfrmCadMinuta tela; // for somebody who isn't registered

@@ -183,9 +183,7 @@ bool TfrmCadMinuta::ConfirmaRota()
 {
     if (edtRota.isEmpty()) return true;
     const CargaNaRota carga = CargaParaARota();
-    const bool escolhida =
-        m_rota.FoiEscolhida(TbPrincipal, {"REMETENTE_MUNICIPIO", "DESTINATARIO_MUNICIPIO"}, carga);
-    const QVariant certa = escolhida ? QVariant() : m_rota.Certa(carga);
+    const QVariant certa = m_rota.FoiEscolhida(carga) ? QVariant() : m_rota.Certa(carga);
     const bool fica = certa.isNull() || certa == edtRota.value() ? ConfirmaEstados()
                                                                  : AceitaRotaNaoEscolhida(edtRota.text(), certa);
     if (!fica) edtCodRota.focus(); // it takes the name, too

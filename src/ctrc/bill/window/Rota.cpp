@@ -187,15 +187,16 @@ void TfrmCadCTRC::SugereRota()
 // Nothing where somebody has chosen it.
 std::optional<QVariant> TfrmCadCTRC::RotaCerta()
 {
-    // Who takes the goods in beyond the route's reach leaves its place of delivery as it was.
-    const bool outroLugar = m_locaisPropostos.value("ENTREGA").mora != m_edicao.moravam.value("ENTREGA");
-    const char *quemRecebe = outroLugar ? "COD_CONSIGNATARIO" : "COD_CLIENTE_DESTINO";
     const CargaNaRota carga = CargaParaARota();
-    const bool escolhida = m_rota.FoiEscolhida(
-        TbPrincipal, {"COD_CLIENTE_DESTINO", quemRecebe, "COD_IBGE_CIDADE_COLETA", "COD_IBGE_CIDADE_ENTREGA"}, carga);
     // An annulment and a complement go with their first bill.
-    if (escolhida || Transmitido(TbPrincipal) || CompletaOuAnula(TbPrincipal)) return {};
-    return m_rota.Certa(carga);
+    if (Transmitido(TbPrincipal) || CompletaOuAnula(TbPrincipal) || m_rota.FoiEscolhida(carga)) return {};
+    // Who takes the goods in for this recipient has had others by it. It was asked about then.
+    const bool houve = m_rota.FoiEscolhida()
+                       && Ctrc().HouveOutro("COD_CLIENTE_DESTINO = :destinatario and COD_CONSIGNATARIO = :recebedor "
+                                            "and COD_ROTA + 0 = :rota",
+                                            {{"destinatario", carga.destinatario}, {"recebedor", carga.recebedor},
+                                             {"rota", edtRota.value()}});
+    return houve ? std::nullopt : std::optional(m_rota.Certa(carga));
 }
 
 // Who has a state registration sends his goods with one, unless he has just sent others without: newspapers have none.
