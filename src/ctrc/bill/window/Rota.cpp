@@ -5,7 +5,6 @@
 #include "ctrc/bill/Pagador.h"
 #include "ctrc/bill/Travas.h"
 #include "ctrc/bill/window/CadCTRC.h"
-#include "data/modified.h"
 #include "issuing/Conferencia.h"
 #include "pricing/CalculaImposto.h"
 
