@@ -39,11 +39,11 @@ QString SubstitutoSemEnvio(const DataSet &anulacao)
         .toString();
 }
 
-QString DigitadoNoLugarDoAnulado(const DataSet &anulacao)
+QString OutroComANotaDoAnulado(const DataSet &anulacao)
 {
     if (!EhAnulacao(anulacao)) return {};
     return Dados->IB_Frelvano
-        .value("select " + ComAMesmaNota("C") + " from CTRC C where CODIGO = :anulado and COD_FILIAL = :filial "
+        .value("select " + ComAMesmaNota("C", "<>") + " from CTRC C where CODIGO = :anulado and COD_FILIAL = :filial "
                "and not exists (select * from CTRC S where S.CODIGO = CTRC_SUBSTITUTO(C.CODIGO, C.COD_FILIAL) "
                "and S.COD_FILIAL = C.COD_FILIAL and not " + FaltaAutorizar("S") + ')',
                {{"anulado", anulacao.value("ANULAR_COD")}, {"filial", anulacao.value("COD_FILIAL")}})

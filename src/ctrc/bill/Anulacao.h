@@ -14,8 +14,8 @@ bool EhAnulacao(const DataSet &ctrc);
 QString ComplementoDe(const QVariant &ctrc, const QVariant &filial);
 // The number of the replacement that waits to be sent with this annulment; empty without.
 QString SubstitutoSemEnvio(const DataSet &anulacao);
-// Of a cancelled annulment: the bills that were typed instead of the one that counts again, as "11, 12"; empty without.
-QString DigitadoNoLugarDoAnulado(const DataSet &anulacao);
+// Of a cancelled annulment: the other bills with the goods of the one that counts again, as "11, 12"; empty without.
+QString OutroComANotaDoAnulado(const DataSet &anulacao);
 // Who pays the annulled bill, when the annulment names somebody else; empty otherwise.
 QString OutroPagadorDoAnulado(const Conhecimento &ctrc);
 // Of an annulment, or a replacement that charges otherwise: the invoice with which the former bill is paid all the same.

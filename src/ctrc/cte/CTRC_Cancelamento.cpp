@@ -230,7 +230,7 @@ void TfrmCTRC_Cancelamento::BtGravarClick()
         Message::warning("O CTRC " + substituto + ", que substitui " + anulado + ", não pode ser transmitido sem a "
                          "anulação.\r\nSe " + anulado + " continua a valer, exclua o substituto, para que não seja "
                          "cobrado no lugar dele");
-    if (const QString outro = DigitadoNoLugarDoAnulado(qrCtrc); !outro.isEmpty() && outro != substituto)
+    if (const QString outro = OutroComANotaDoAnulado(qrCtrc); !outro.isEmpty() && outro != substituto)
         Message::warning("Agora " + anulado + " volta a valer, e a nota dele também está no CTRC " + outro
                          + ".\r\nCancele o que não vale, para que o frete não seja cobrado duas vezes");
     if (const QString aviso = SemSubstituto(qrCtrc.values()); !aviso.isEmpty()) Message::warning(aviso);

@@ -192,6 +192,9 @@ TEST_F(JanelasDoCTe, WhoGivesUpTheLastReplacementReadsThatItsFirstBillIsStillAnn
     const QString avisos = cancela(8);
     EXPECT_THAT(avisos, Contem("O CTRC 11, que substitui o CTRC 7"));
     EXPECT_THAT(avisos, Contem("o CTRC 7 volta a valer, e a nota dele também está no CTRC 12"));
+    banco.execute("update CTRC set CANCELADO = 'T' where CODIGO = 11");
+    novoCtrc(13, {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 12}, {"PROTOCOLO_TRANSMISSAO", "135230000000002"}});
+    EXPECT_THAT(cancela(13), Contem("o CTRC 12 volta a valer, e a nota dele também está no CTRC 7"));
 }
 
 TEST_F(JanelasDoCTe, CancellingMindsAColleaguesInvoiceAndAsksTheAuthorityOnlyWhenItMust)
