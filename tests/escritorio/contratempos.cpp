@@ -19,7 +19,7 @@ std::vector<Sorteado::Tarefa> Variado::doContratempo()
             {"fechar a outra filial", 1, [this] { fechaAOutraFilial(); }}};
 }
 
-// Where the program names other bills for the same goods, those go.
+// Where the program names other bills for the same goods, those go, or the one that counts again.
 void Variado::cancelaOCte(qint64 numero)
 {
     cancela(numero, motivo);
@@ -30,7 +30,8 @@ void Variado::cancelaOCte(qint64 numero)
     for (const QString &outro : outros) {
         const qint64 este = outro.toLongLong();
         if (doCtrc("PROTOCOLO_TRANSMISSAO", este).isNull()) exclui(este);
-        else if (tenta([&] { cancela(este, motivo); }) != QString() && cargas().contains(este)) anula(este);
+        else if (tenta([&] { cancela(este, motivo); }) != QString())
+            anula(cargas().contains(este) ? este : doCtrc("ANULAR_COD", numero).toLongLong());
     }
 }
 

@@ -563,7 +563,6 @@ void Variado::anulaESubstitui(qint64 numero)
         if (umaEm(2)) substitui.clear();
     }
     const qint64 novo = emite(carga, substitui);
-    cargas().erase(numero);
     cargas()[novo] = carga;
     conferePreco(novo);
 }
