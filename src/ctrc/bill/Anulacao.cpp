@@ -3,6 +3,7 @@
 #include "app/Anulado.h"
 #include "app/Cfop.h"
 #include "app/DataModulo.h"
+#include "base/message.h"
 #include "base/rotinas.h"
 #include "ctrc/bill/Pagador.h"
 
@@ -13,6 +14,29 @@ namespace {
 int cfopDaAnulacao(int anulado)
 {
     return cfopsDeOutraUF.tem(anulado) ? anulado : anulado / 1000 * 1000 + cfopDeAnulacoes;
+}
+
+// The number of the replacement that waits to be sent with this annulment; empty without.
+QString SubstitutoSemEnvio(const DataSet &anulacao)
+{
+    if (!EhAnulacao(anulacao)) return {};
+    return Dados->IB_Frelvano
+        .value("select first 1 CODIGO from CTRC where ANULAR_COD = :anulado and COD_FILIAL = :filial "
+               "and TIPO_CTRC = 'SUBSTITUIÇÃO' and CANCELADO = 'F' and " + FaltaAutorizar("CTRC"),
+               {{"anulado", anulacao.value("ANULAR_COD")}, {"filial", anulacao.value("COD_FILIAL")}})
+        .toString();
+}
+
+// The other bills with the goods of the one that counts again, as "11, 12"; empty without.
+QString OutroComANotaDoAnulado(const DataSet &anulacao)
+{
+    if (!EhAnulacao(anulacao)) return {};
+    return Dados->IB_Frelvano
+        .value("select " + ComAMesmaNota("C", "<>") + " from CTRC C where CODIGO = :anulado and COD_FILIAL = :filial "
+               "and not exists (select * from CTRC S where S.CODIGO = CTRC_SUBSTITUTO(C.CODIGO, C.COD_FILIAL) "
+               "and S.COD_FILIAL = C.COD_FILIAL and not " + FaltaAutorizar("S") + ')',
+               {{"anulado", anulacao.value("ANULAR_COD")}, {"filial", anulacao.value("COD_FILIAL")}})
+        .toString();
 }
 
 } // namespace
@@ -26,27 +50,6 @@ QString ComplementoDe(const QVariant &ctrc, const QVariant &filial)
                "and C.COD_FILIAL = A.COD_FILIAL and C.CODIGO > A.CODIGO and CTRC_COBRAVEL(C.CODIGO, C.COD_FILIAL) "
                "where A.CODIGO = :numero and A.COD_FILIAL = :filial and A.CHAVE_ACESSO > ''",
                {{"numero", ctrc}, {"filial", filial}})
-        .toString();
-}
-
-QString SubstitutoSemEnvio(const DataSet &anulacao)
-{
-    if (!EhAnulacao(anulacao)) return {};
-    return Dados->IB_Frelvano
-        .value("select first 1 CODIGO from CTRC where ANULAR_COD = :anulado and COD_FILIAL = :filial "
-               "and TIPO_CTRC = 'SUBSTITUIÇÃO' and CANCELADO = 'F' and " + FaltaAutorizar("CTRC"),
-               {{"anulado", anulacao.value("ANULAR_COD")}, {"filial", anulacao.value("COD_FILIAL")}})
-        .toString();
-}
-
-QString OutroComANotaDoAnulado(const DataSet &anulacao)
-{
-    if (!EhAnulacao(anulacao)) return {};
-    return Dados->IB_Frelvano
-        .value("select " + ComAMesmaNota("C", "<>") + " from CTRC C where CODIGO = :anulado and COD_FILIAL = :filial "
-               "and not exists (select * from CTRC S where S.CODIGO = CTRC_SUBSTITUTO(C.CODIGO, C.COD_FILIAL) "
-               "and S.COD_FILIAL = C.COD_FILIAL and not " + FaltaAutorizar("S") + ')',
-               {{"anulado", anulacao.value("ANULAR_COD")}, {"filial", anulacao.value("COD_FILIAL")}})
         .toString();
 }
 
@@ -100,6 +103,24 @@ QString SemSubstituto(const DataRow &desfeito)
     return QStringLiteral("O CTRC %1 continua anulado pelo CTRC %2, e o seu frete não é cobrado.\r\nDigite outro "
                           "substituto ou, se o CTRC %1 deve voltar a valer, cancele também o CTRC %2")
         .arg(anulado.toString(), anulacao.toString());
+}
+
+void AvisaDoCancelado(const DataSet &ctrc)
+{
+    // An authorised one has kept the bill from being cancelled.
+    const QString complemento = ComplementoDe(ctrc.value("CODIGO"), ctrc.value("COD_FILIAL"));
+    if (!complemento.isEmpty())
+        Message::warning("O CTRC " + complemento + ", que complementa este, não pode mais ser transmitido.\r\n"
+                         "Exclua-o, para que não seja cobrado");
+    const QString substituto = SubstitutoSemEnvio(ctrc), anulado = "o CTRC " + ctrc.string("ANULAR_COD");
+    if (!substituto.isEmpty())
+        Message::warning("O CTRC " + substituto + ", que substitui " + anulado + ", não pode ser transmitido sem a "
+                         "anulação.\r\nSe " + anulado + " continua a valer, exclua o substituto, para que não seja "
+                         "cobrado no lugar dele");
+    if (const QString outro = OutroComANotaDoAnulado(ctrc); !outro.isEmpty() && outro != substituto)
+        Message::warning("Agora " + anulado + " volta a valer, e a nota dele também está no CTRC " + outro
+                         + ".\r\nCancele o que não vale, para que o frete não seja cobrado duas vezes");
+    if (const QString aviso = SemSubstituto(ctrc.values()); !aviso.isEmpty()) Message::warning(aviso);
 }
 
 std::optional<Objecao> CalculaAnulacao(const Conhecimento &ctrc, ComposicaoFrete &composicao)

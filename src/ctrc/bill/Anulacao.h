@@ -12,14 +12,12 @@ constexpr int cfopDeAnulacoes = 206; // within the state 5206, and so on
 bool EhAnulacao(const DataSet &ctrc);
 // The number of a complement of this bill, which goes on being charged when the bill is annulled; empty without.
 QString ComplementoDe(const QVariant &ctrc, const QVariant &filial);
-// The number of the replacement that waits to be sent with this annulment; empty without.
-QString SubstitutoSemEnvio(const DataSet &anulacao);
-// Of a cancelled annulment: the other bills with the goods of the one that counts again, as "11, 12"; empty without.
-QString OutroComANotaDoAnulado(const DataSet &anulacao);
 // Who pays the annulled bill, when the annulment names somebody else; empty otherwise.
 QString OutroPagadorDoAnulado(const Conhecimento &ctrc);
 // Of an annulment, or a replacement that charges otherwise: the invoice with which the former bill is paid all the same.
 QString AindaCobrado(const DataSet &ctrc);
 // Of a replacement that was cancelled or deleted: the annulment that keeps the former bill from being charged, too.
 QString SemSubstituto(const DataRow &desfeito);
+// Which other bills a cancelled one leaves in force, or without use.
+void AvisaDoCancelado(const DataSet &ctrc);
 std::optional<Objecao> CalculaAnulacao(const Conhecimento &ctrc, ComposicaoFrete &composicao);

@@ -4,6 +4,7 @@
 #include "app/DataModulo.h"
 #include "app/usuarios/Captcha.h"
 #include "base/message.h"
+#include "ctrc/bill/Anulacao.h"
 #include "ctrc/bill/Calculo.h"
 #include "ctrc/bill/DadosImpressos.h"
 #include "ctrc/bill/Travas.h"
@@ -149,13 +150,15 @@ bool ConfirmaTransmissao(qint64 codigo, qint64 filial, RespostasDoLote &doLote)
 
 bool ConfereNaSefaz(TDMCTE &DMCTE, qint64 ctrc, qint64 filial)
 {
-    const auto emissaoSeValido = [&] {
-        return Dados->IB_Frelvano.value("select DATA_EMISSAO from CTRC where CODIGO = :ctrc and COD_FILIAL = :filial "
-                                        "and CANCELADO is distinct from 'T'", {{"ctrc", ctrc}, {"filial", filial}})
-            .toDate();
+    const auto gravado = [&] {
+        return LinhaLida("select * from CTRC where CODIGO = :ctrc and COD_FILIAL = :filial",
+                         {{"ctrc", ctrc}, {"filial", filial}});
     };
-    const QDate emissao = emissaoSeValido();
+    const bool valia = !gravado().flag("CANCELADO");
     if (!DMCTE.CTe_Consulta_Protocolo(ctrc, filial)) return false;
-    if (emissao.isValid() && !emissaoSeValido().isValid()) AvisaSeJaDeclarado(emissao, filial);
+    if (const LinhaLida agora = gravado(); valia && agora.flag("CANCELADO")) {
+        AvisaSeJaDeclarado(agora.date("DATA_EMISSAO"), filial);
+        AvisaDoCancelado(agora);
+    }
     return true;
 }

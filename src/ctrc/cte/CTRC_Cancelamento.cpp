@@ -220,18 +220,5 @@ void TfrmCTRC_Cancelamento::BtGravarClick()
     AtualizaTela();
     if (DMCTE.Cte.Conhecimentos.Count() > 0) DMCTE.CTe_MoverXmlTransmitido();
     AvisaSeJaDeclarado(qrCtrc.date("DATA_EMISSAO"), qrCtrc.integer("COD_FILIAL"));
-    // An authorised one has kept the bill from being cancelled.
-    const QString complemento = ComplementoDe(qrCtrc.value("CODIGO"), qrCtrc.value("COD_FILIAL"));
-    if (!complemento.isEmpty())
-        Message::warning("O CTRC " + complemento + ", que complementa este, não pode mais ser transmitido.\r\n"
-                         "Exclua-o, para que não seja cobrado");
-    const QString substituto = SubstitutoSemEnvio(qrCtrc), anulado = "o CTRC " + qrCtrc.string("ANULAR_COD");
-    if (!substituto.isEmpty())
-        Message::warning("O CTRC " + substituto + ", que substitui " + anulado + ", não pode ser transmitido sem a "
-                         "anulação.\r\nSe " + anulado + " continua a valer, exclua o substituto, para que não seja "
-                         "cobrado no lugar dele");
-    if (const QString outro = OutroComANotaDoAnulado(qrCtrc); !outro.isEmpty() && outro != substituto)
-        Message::warning("Agora " + anulado + " volta a valer, e a nota dele também está no CTRC " + outro
-                         + ".\r\nCancele o que não vale, para que o frete não seja cobrado duas vezes");
-    if (const QString aviso = SemSubstituto(qrCtrc.values()); !aviso.isEmpty()) Message::warning(aviso);
+    AvisaDoCancelado(qrCtrc);
 }

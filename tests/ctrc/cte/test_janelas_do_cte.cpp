@@ -5,6 +5,7 @@
 #include "app/forms/Justificativa.h"
 #include "app/forms/ModeloPesquisa.h"
 #include "app/usuarios/Captcha.h"
+#include "ctrc/bill/EmDia.h"
 #include "ctrc/bill/Travas.h"
 #include "ctrc/cte/CTRC_Cancelamento.h"
 #include "ctrc/cte/CadCartaCorrecao.h"
@@ -195,6 +196,28 @@ TEST_F(JanelasDoCTe, WhoGivesUpTheLastReplacementReadsThatItsFirstBillIsStillAnn
     banco.execute("update CTRC set CANCELADO = 'T' where CODIGO = 11");
     novoCtrc(13, {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 12}, {"PROTOCOLO_TRANSMISSAO", "135230000000002"}});
     EXPECT_THAT(cancela(13), Contem("o CTRC 12 volta a valer, e a nota dele também está no CTRC 7"));
+}
+
+TEST_F(JanelasDoCTe, WhoLearnsLaterThatAnAnnulmentIsCancelledReadsOfTheGoodsOtherBillToo)
+{
+    novoCtrc(7);
+    transmite(7);
+    novoCtrc(8, {{"TIPO_CTRC", "ANULAÇÃO"},
+                 {"ANULAR_COD", 7},
+                 {"ANULAR_CHAVE", doCtrc(7, "CHAVE_ACESSO")},
+                 {"ANULAR_DATA", Clock::today()}});
+    transmite(8);
+    novoCtrc(9);
+    TfrmCTRC_Cancelamento form;
+    escolhe(form, 8);
+    sefaz.falha = {{"RecepcaoEvento", Sefaz::Perdida}, {"ConsultaProtocolo", Sefaz::ForaDoAr}};
+    justifica();
+    EXPECT_THROW(form.BtGravarClick(), EBrDFeException);
+    sefaz.normalizar();
+    TDMCTE DMCTE;
+    EXPECT_TRUE(ConfereNaSefaz(DMCTE, 8, 1));
+    EXPECT_EQ(doCtrc(8, "CANCELADO"), "T");
+    EXPECT_THAT(disse.last(), Contem("o CTRC 7 volta a valer, e a nota dele também está no CTRC 9"));
 }
 
 TEST_F(JanelasDoCTe, CancellingMindsAColleaguesInvoiceAndAsksTheAuthorityOnlyWhenItMust)
