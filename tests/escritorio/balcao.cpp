@@ -13,7 +13,8 @@ std::vector<Sorteado::Tarefa> Variado::doBalcao()
         {"levar gado", 1, [this] { levaGado(); }},
         {"fazer uma mudança", 1, [this] { fazMudanca(); }},
         {"devolver", 2, [this] {
-             devolve(ctrc(autorizado + " and " + comMercadoria + " and COD_ROTA in (1, 2) and " + digitadosAqui()));
+             devolve(ctrc(autorizado + " and " + comMercadoria + " and COD_ROTA in (1, 2) and " + digitadosAqui()
+                          + " and CTRC_COBRAVEL(CODIGO, COD_FILIAL)")); // what replaces it has the same goods
          }},
         {"transmitir em lote", 1, [this] { transmiteEmLote(); }},
         {"etiquetar", 1, [this] { etiqueta(ctrc(autorizado)); }},

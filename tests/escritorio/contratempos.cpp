@@ -19,18 +19,26 @@ std::vector<Sorteado::Tarefa> Variado::doContratempo()
             {"fechar a outra filial", 1, [this] { fechaAOutraFilial(); }}};
 }
 
-// Where the program names other bills for the same goods, those go, or the one that counts again.
 void Variado::cancelaOCte(qint64 numero)
 {
     cancela(numero, motivo);
+    tiraOsOutros(numero);
+}
+
+// Where the program names other bills for the same goods, those go, or the one that counts again.
+void Variado::tiraOsOutros(qint64 numero)
+{
     static const QRegularExpression sobram("CTRC ([\\d, ]+)(?:\\.\\s+Cancele o que não vale|, que substitui)");
     QStringList outros;
     for (const QRegularExpressionMatch &estes : sobram.globalMatch(conversa.ouvido.join(u' ')))
         outros << estes.captured(1).split(", ");
     for (const QString &outro : outros) {
         const qint64 este = outro.toLongLong();
-        if (doCtrc("PROTOCOLO_TRANSMISSAO", este).isNull()) exclui(este);
-        else if (tenta([&] { cancela(este, motivo); }) != QString())
+        if (doCtrc("PROTOCOLO_TRANSMISSAO", este).isNull()) {
+            if (tenta([&] { exclui(este); }) == QString()) continue;
+            transmite(este); // it had got there unheard
+        }
+        if (tenta([&] { cancela(este, motivo); }) != QString())
             anula(cargas().contains(este) ? este : doCtrc("ANULAR_COD", numero).toLongLong());
     }
 }

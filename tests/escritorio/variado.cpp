@@ -215,6 +215,7 @@ std::vector<Sorteado::Tarefa> Variado::semResposta()
                                      + CancelamentoEnviado::semResposta("CTRC"), daqui))
         todas.push_back({"verificar o cancelamento", 1, [=, this] { // by now its goods may have been delivered
             comConhecimento(ctrc, [](Tela tela) { tela.aperta("btnVerificarProtocoloCte"); });
+            tiraOsOutros(ctrc);
         }});
     return todas;
 }
