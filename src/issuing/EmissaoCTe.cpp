@@ -349,19 +349,25 @@ bool TDMCTE::CTe_Consulta_Protocolo(qint64 cod_ctrc, qint64 cod_filial)
     // What is known here needn't be told, or a month's batch would wait at each.
     const bool soubeAgora =
         cStatCancelado(Cte.WebServices.Consulta.cStat) && ctrc.le("CANCELADO").texto("CANCELADO") != u"T";
+    bool seguePorCancelar = false;
     if (comArquivo && Denegado(Cte.Conhecimentos[0])) CTe_Gravar_Resposta(ctrc);
     else if (const QString &protocolo = Cte.WebServices.Consulta.Retorno.protDFe.nProt; !protocolo.isEmpty()) {
         QVariantMap valores{{"PROTOCOLO_TRANSMISSAO", protocolo}};
         if (const TRetEventoDFe *cancelamento = EventoRegistrado(Cte, TdfeTpEvento::teCancelamento))
             valores.insert(Cancelamento(*cancelamento, ctrc));
         ctrc.altera(valores);
-        CancelamentoEnviado(cod_ctrc, cod_filial).tira();
+        const CancelamentoEnviado enviado(cod_ctrc, cod_filial);
+        seguePorCancelar = !cStatCancelado(Cte.WebServices.Consulta.cStat) && enviado.espera();
+        enviado.tira();
     }
     if (comArquivo) {
         CTe_MoverXmlTransmitido();
         CTe_ExigeNaoDenegado();
     }
     if (soubeAgora) Message::warning(QStringLiteral("O CT-e %1 está cancelado na SEFAZ").arg(cod_ctrc));
+    if (seguePorCancelar)
+        Message::warning(QStringLiteral("A SEFAZ não registrou o cancelamento do CTRC %1, e ele continua autorizado.\n"
+                                        "Se não deve ser cobrado, cancele-o de novo").arg(cod_ctrc));
     return true;
 }
 

@@ -215,6 +215,9 @@ TEST_F(JanelasDoCTe, WhoLearnsLaterThatAnAnnulmentIsCancelledReadsOfTheGoodsOthe
     EXPECT_THROW(form.BtGravarClick(), EBrDFeException);
     sefaz.normalizar();
     TDMCTE DMCTE;
+    CancelamentoEnviado(7, 1).poe(); // by a station that died before it was sent
+    EXPECT_TRUE(ConfereNaSefaz(DMCTE, 7, 1));
+    EXPECT_THAT(disse.last(), Contem("A SEFAZ não registrou o cancelamento do CTRC 7, e ele continua autorizado"));
     EXPECT_TRUE(ConfereNaSefaz(DMCTE, 8, 1));
     EXPECT_EQ(doCtrc(8, "CANCELADO"), "T");
     EXPECT_THAT(disse.last(), Contem("o CTRC 7 volta a valer, e a nota dele também está no CTRC 9"));
