@@ -335,7 +335,7 @@ void TfrmConfiguracao::BtGravarClick()
     const std::function<void(qsizetype)> post = [&](qsizetype next) {
         if (next == rows.size()) {
             for (const auto &list : m_listas) list->grava();
-            Dados->IB_Frelvano.execute("execute block as begin post_event 'PARAMETROS'; end"); // to all stations
+            Dados->AnunciaParametros();
             return whole.commit();
         }
         GravaAuditoria(false, *rows[next]);

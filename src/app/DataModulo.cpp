@@ -237,6 +237,11 @@ bool TDados::DataModuleCreate()
     return true;
 }
 
+void TDados::AnunciaParametros()
+{
+    IB_Frelvano.execute("execute block as begin post_event 'PARAMETROS'; end");
+}
+
 // Not through tbConfig: somebody may be in the middle of changing the settings.
 bool TDados::ManutencaoPorAvisar()
 {

@@ -25,6 +25,7 @@ public:
     // The working branch becomes that of the settings; false, and the first one, if closed.
     bool SelecionaFilialConfigurada();
     void DefineEnderecos(const IniConf &conf); // closes what is open elsewhere
+    void AnunciaParametros(); // to all stations, which read the settings anew
     bool ManutencaoPorAvisar(); // it has begun, and this run has not dealt with it yet
     void Desconecta();
 

@@ -347,8 +347,8 @@ bool TDMCTE::CTe_Consulta_Protocolo(qint64 cod_ctrc, qint64 cod_filial)
     if (!achado) return false;
     const LinhaDoDocumento ctrc = LinhaDoDocumento::DoCTe(cod_ctrc, cod_filial);
     // What is known here needn't be told, or a month's batch would wait at each.
-    const bool soubeAgora =
-        cStatCancelado(Cte.WebServices.Consulta.cStat) && ctrc.le("CANCELADO").texto("CANCELADO") != u"T";
+    const bool cancelado = cStatCancelado(Cte.WebServices.Consulta.cStat),
+               soubeAgora = cancelado && ctrc.le("CANCELADO").texto("CANCELADO") != u"T";
     bool seguePorCancelar = false;
     if (comArquivo && Denegado(Cte.Conhecimentos[0])) CTe_Gravar_Resposta(ctrc);
     else if (const QString &protocolo = Cte.WebServices.Consulta.Retorno.protDFe.nProt; !protocolo.isEmpty()) {
@@ -357,7 +357,7 @@ bool TDMCTE::CTe_Consulta_Protocolo(qint64 cod_ctrc, qint64 cod_filial)
             valores.insert(Cancelamento(*cancelamento, ctrc));
         ctrc.altera(valores);
         const CancelamentoEnviado enviado(cod_ctrc, cod_filial);
-        seguePorCancelar = !cStatCancelado(Cte.WebServices.Consulta.cStat) && enviado.espera();
+        seguePorCancelar = !cancelado && enviado.espera();
         enviado.tira();
     }
     if (comArquivo) {

@@ -172,14 +172,19 @@ void Window::setVisible(bool visible)
     if (behind && behind->isVisible()) behind->requestActivate();
 }
 
-// In its middle, and never behind it. The window in front is no parent: it may go first.
+// That one may have come before this one. In a ring the toolkit would look for the last window for ever.
+void Window::standOn(QWindow *beneath)
+{
+    QWindow *own = windowHandle();
+    while (beneath && (beneath == own || own->isAncestorOf(beneath))) beneath = beneath->transientParent();
+    own->setTransientParent(beneath);
+}
+
+// In its middle. The window in front is no parent: it may go first.
 void Window::standBefore(QWidget &front)
 {
     winId(); // makes the native window
-    // The one in front may have come before this one. In a ring the toolkit would look for the last window for ever.
-    QWindow *own = windowHandle(), *beneath = front.window()->windowHandle();
-    while (beneath && (beneath == own || own->isAncestorOf(beneath))) beneath = beneath->transientParent();
-    own->setTransientParent(beneath);
+    standOn(front.window()->windowHandle());
     const QRect room = front.screen()->availableGeometry(); // the native window begins on the first one
     const QPoint corner = front.window()->frameGeometry().center() - rect().center();
     move(std::clamp(corner.x(), room.left(), std::max(room.left(), room.right() - width())),

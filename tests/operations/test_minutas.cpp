@@ -822,7 +822,8 @@ TEST_F(Minutas, TheListIsPrintedAndExported)
     EXPECT_THAT(disse.texts(), ElementsAre("Informe a data final", "Concluído"));
     QFile csv(banco.folder() + "minutas.csv");
     ASSERT_TRUE(csv.open(QIODevice::ReadOnly));
-    EXPECT_THAT(csv.readLine().toStdString(), testing::HasSubstr("COD_FILIAL;DATA;DESTINATARIO_NOME;"));
+    EXPECT_TRUE(csv.readLine().startsWith(
+        marcaUtf8 + QByteArray("COD_MINUTA_DESPACHO;COD_FILIAL;DATA;DESTINATARIO_NOME;")));
     EXPECT_THAT(csv.readAll().toStdString(), testing::MatchesRegex("2;2;11/03/2026;;;Cif;\"10,00\";OUTRA;MARIA;\r\n"));
 }
 

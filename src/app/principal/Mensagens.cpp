@@ -54,7 +54,7 @@ void TfrmMensagemNaRede::setVisible(bool visible)
     const QWindow *beneath = visible ? windowHandle()->transientParent() : nullptr;
     if (!beneath) return;
     const auto moveOn = [this, next = QPointer(beneath->transientParent())] {
-        if (!next || !windowHandle()->isAncestorOf(next)) windowHandle()->setTransientParent(next);
+        standOn(next);
         hide(); // and that one gets the keyboard
         show(); // tells the window manager what is beneath
     };

@@ -77,7 +77,7 @@ bool CopiaDeSeguranca(const QString &escolhido)
     settings.set("DATA_ULTIMO_BKP", Clock::today());
     settings.post();
     // Else each colleague is told all day that there is none, and makes another.
-    Dados->IB_Frelvano.execute("execute block as begin post_event 'PARAMETROS'; end");
+    Dados->AnunciaParametros();
     Message::information("A cópia de segurança foi gravada em\r\n" + name);
     return true;
 }

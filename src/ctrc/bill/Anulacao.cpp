@@ -6,6 +6,7 @@
 #include "base/message.h"
 #include "base/rotinas.h"
 #include "ctrc/bill/Pagador.h"
+#include "ctrc/bill/Travas.h"
 
 namespace {
 
@@ -107,6 +108,7 @@ QString SemSubstituto(const DataRow &desfeito)
 
 void AvisaDoCancelado(const DataSet &ctrc)
 {
+    AvisaSeJaDeclarado(ctrc.date("DATA_EMISSAO"), ctrc.integer("COD_FILIAL"));
     // An authorised one has kept the bill from being cancelled.
     const QString complemento = ComplementoDe(ctrc.value("CODIGO"), ctrc.value("COD_FILIAL"));
     if (!complemento.isEmpty())

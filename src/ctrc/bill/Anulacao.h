@@ -18,6 +18,6 @@ QString OutroPagadorDoAnulado(const Conhecimento &ctrc);
 QString AindaCobrado(const DataSet &ctrc);
 // Of a replacement that was cancelled or deleted: the annulment that keeps the former bill from being charged, too.
 QString SemSubstituto(const DataRow &desfeito);
-// Which other bills a cancelled one leaves in force, or without use.
+// Whether a cancelled bill was declared, and which others it leaves in force or without use.
 void AvisaDoCancelado(const DataSet &ctrc);
 std::optional<Objecao> CalculaAnulacao(const Conhecimento &ctrc, ComposicaoFrete &composicao);

@@ -156,9 +156,6 @@ bool ConfereNaSefaz(TDMCTE &DMCTE, qint64 ctrc, qint64 filial)
     };
     const bool valia = !gravado().flag("CANCELADO");
     if (!DMCTE.CTe_Consulta_Protocolo(ctrc, filial)) return false;
-    if (const LinhaLida agora = gravado(); valia && agora.flag("CANCELADO")) {
-        AvisaSeJaDeclarado(agora.date("DATA_EMISSAO"), filial);
-        AvisaDoCancelado(agora);
-    }
+    if (const LinhaLida agora = gravado(); valia && agora.flag("CANCELADO")) AvisaDoCancelado(agora);
     return true;
 }
