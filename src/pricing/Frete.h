@@ -10,7 +10,7 @@ enum class DocumentoDeFrete { Cotacao, Conhecimento, Minuta };
 // What is carried, as far as the price goes by it.
 struct CargaDoFrete
 {
-    Money valor, peso, cubado, volumes;
+    Money valor{}, peso{}, cubado{}, volumes{};
     Money PesoCobrado() const; // the cubed one where there is any, with the two decimals that a bill shows
     bool operator==(const CargaDoFrete &) const = default;
 };
