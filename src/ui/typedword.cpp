@@ -6,16 +6,19 @@
 
 namespace {
 
-bool begins(const QString &choice, const QString &typed) // "destinatario" is the recipient, too
+// "destinatario" is the recipient, too. Some choices are set off by blanks, and the point of "1.000" isn't heard.
+bool begins(const QString &choice, const QString &typed)
 {
-    const bool isBlank = typed.trimmed().isEmpty(); // by which some are set off
-    return !isBlank && Format::folded(choice).startsWith(Format::folded(typed));
+    const QString name = Format::folded(choice).trimmed().remove(u'.');
+    return !typed.trimmed().isEmpty() && name.startsWith(Format::folded(typed));
 }
 
 int find(const QComboBox &list, const QString &typed, int from = 0)
 {
-    for (int i = 0; i < list.count(); ++i)
-        if (const int row = (from + i) % list.count(); begins(list.itemText(row), typed)) return row;
+    const bool isNumber = typed.size() > 1 && typed.back().isDigit(); // "100" is a whole one before it begins "1.000"
+    for (const QString &word : {isNumber ? typed + u' ' : typed, typed})
+        for (int i = 0; i < list.count(); ++i)
+            if (const int row = (from + i) % list.count(); begins(list.itemText(row), word)) return row;
     return -1;
 }
 

@@ -511,8 +511,11 @@ TEST(Choices, AWholeNameIsTypedWithItsBlanks)
     EXPECT_TRUE(divisor.view()->isVisible());
     EXPECT_EQ(divisor.currentIndex(), -1) << "no choice begins with a blank";
     divisor.hidePopup();
-    for (const char key : std::string("1.000")) QTest::keyClick(&divisor, key);
-    EXPECT_EQ(divisor.currentIndex(), 0);
+    for (const std::string typed : {"1.000", "100"}) {
+        divisor.setObjectName(typed.c_str()); // another list's word begins anew
+        for (const char key : typed) QTest::keyClick(&divisor, key);
+        EXPECT_EQ(divisor.currentIndex(), typed == "100") << typed << ", or a percentage is charged as a tenth";
+    }
 }
 
 TEST_F(Row, ControlsFollowTheRowAndTheLock)
