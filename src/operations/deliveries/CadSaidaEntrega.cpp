@@ -227,13 +227,16 @@ bool TfrmCadSaidaEntrega::AceitaCtrc()
         if (!why.isEmpty()) return edtCodCTRC.refuse(why);
     if (EstaAqui()) return edtCodCTRC.refuse("CTRC já inserido");
     const bool entregue = !bill.isNull("DATA_ENTREGA"); // mostly a slip: it would count again, as today's
+    const QString porQuem = entregue ? "\r\n\r\nEle já foi entregue, em " + bill.text("DATA_ENTREGA")
+                                           + ", e continua com quem o entregou.\r\nSe foi outro, corrija também a "
+                                             "entrega nº " + bill.string("COD_ENTREGAS_ENTREGUES")
+                                           + DaFilial(bill.value("COD_FILIAL_ENTREGAS_ENTREGUES")) + u'.'
+                                     : QString();
     return bill.isNull("SAIDA")
            || Message::confirm("Este Ctrc esta cadastrado no controle de saída n° " + bill.string("SAIDA")
                                    + DaFilial(bill.value("FILIAL_SAIDA"))
                                    + "\r\nDeseja continuar?\r\n\r\nSim: ele passa daquele controle para este."
-                                   + (entregue ? "\r\n\r\nEle já foi entregue, em " + bill.text("DATA_ENTREGA") + u'.'
-                                               : QString())
-                                   + bill.OutrosDaNota(),
+                                   + porQuem + bill.OutrosDaNota(),
                                entregue ? Message::Answer::No : Message::Answer::Yes);
 }
 

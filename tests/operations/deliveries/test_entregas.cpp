@@ -596,7 +596,7 @@ TEST_F(Entregas, WhatADriverHasDeliveredStaysHisWhenAnotherTakesOver)
     EXPECT_THAT(impresso(), HasSubstr("Total de Registros: 1 "));
     saida.BtInserir.click();
     inclui(saida.edtCodCTRC, saida.BitBtn5, 1); // a slip, too
-    EXPECT_THAT(disse.last(), Contem("Ele já foi entregue, em "));
+    EXPECT_THAT(disse.last(), Contem("Se foi outro, corrija também a entrega nº 1."));
     EXPECT_EQ(controles(), "1>1 3>1");
 }
 
