@@ -81,9 +81,12 @@ protected:
     bool Confere() override
     {
         return TfrmCadHabilitado::Confere()
-               && ConfirmaOutraPessoa(TbPrincipal, edtCpf, edtNome, "As viagens e os recibos (RPA)",
+               && ConfirmaOutraPessoa(TbPrincipal, edtCpf, edtNome, "As viagens, as entregas e os recibos (RPA)",
                                       "select first 1 1 from RPA where CPF_MOTORISTA = :antes "
-                                      "union all select first 1 1 from MANIFESTO where CPF_MOTORISTA = :antes");
+                                      "union all select first 1 1 from MANIFESTO where CPF_MOTORISTA = :antes "
+                                      "union all select first 1 1 from ENTREGAS_SAIDA where CPF_MOTORISTA = :antes "
+                                      "union all select first 1 1 from ENTREGAS_ENTREGUES "
+                                      "where CPF_MOTORISTA = :antes");
     }
 };
 REGISTER_FORM(TfrmCadMotorista);

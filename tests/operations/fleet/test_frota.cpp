@@ -71,6 +71,11 @@ TEST_F(Frota, WhatSomebodyWasPaidStaysHisWhenHisRegisterBecomesAnothersOrHisComp
     EXPECT_FALSE(troca("TfrmCadProprietarioVeiculo", {{"CPF", "11.222.333/0001-81"}}));
     banco.execute("update RPA set CPF_PROPRIETARIO = null");
     EXPECT_TRUE(troca("TfrmCadProprietarioVeiculo", {{"CPF", "11.222.333/0001-81"}})) << "his trips stay the driver's";
+    banco.execute("update RPA set CPF_MOTORISTA = null");
+    banco.execute("insert into ENTREGAS_SAIDA (COD_ENTREGAS_SAIDA, COD_FILIAL, CPF_MOTORISTA) "
+                  "select 1, 1, CPF from MOTORISTA where NOME = 'BRUNO'");
+    EXPECT_FALSE(troca("TfrmCadMotorista", {{"CPF", "390.533.447-05"}, {"NOME", "ZULMIRA"}}))
+        << "who only delivers in town is paid for that";
 }
 
 TEST_F(Frota, AVehicleHasTheOwnerThatIsTypedOrNone)
