@@ -88,8 +88,8 @@ QString observacao(const DataSet &regraPadrao)
         return "É o mínimo do frete todo, com as taxas. Se elas se somam a ele, informe-o na Margem Seg. do "
                "frete peso.";
     if (regraPadrao.string("FLAG") == u"E")
-        return "Soma-se só aos preços do mesmo item: informe os outros (taxas, frete mínimo, Frete Final) já com o "
-               "ICMS.";
+        return "Soma-se só aos preços do mesmo item: crie em Regras Padrões uma para cada (GRIS, pedágio). O frete "
+               "mínimo e o Frete Final se informam já com o ICMS.";
     if (regraPadrao.flag("FRETE_FINAL"))
         return "É cobrado sozinho: taxas e outros preços da rota não se somam a ele.";
     if (regraPadrao.flag("PESO") && regraPadrao.integer("DIVISOR") == 100)
