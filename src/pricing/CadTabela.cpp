@@ -50,7 +50,6 @@ private:
     void ProximoInicio();
     bool RegraValida();
     bool JaTemRegra(const QVariant &descricao);
-    QVariant PrimeiraRota() const;
     void FocoNaRegra();
     bool RegrasProntas();
     bool SemValor(int row) const;
@@ -289,12 +288,6 @@ void TfrmCadTabela::EscolheRegraPadrao()
     lblObsRegra.setText(observacao(qrRegraPadrao));
     ProximoInicio();
     m_inicioProposto = edtInicio.money();
-}
-
-QVariant TfrmCadTabela::PrimeiraRota() const
-{
-    const MemoryTable &routes = cdsRotasSelecionadas;
-    return routes.fetchedRows() > 0 ? routes.valueAt(0, "Cod_Rota") : QVariant();
 }
 
 // Above the last band that goes by the same measure: beside prices up to 100 kg, one by the tonne is for the rest.

@@ -106,9 +106,12 @@ bool TfrmTabelaComRegras::BtGravarClick()
 {
     if (Editando() && !ConfirmaRegras()) return false;
     if (TbPrincipal.state() == DataState::Edit) descricao_auditoria = SentencaDaTabela("Alterou");
+    const QVariant priced = PrimeiraRota();
     if (!TFrModeloCadastro::BtGravarClick()) return false;
     LimpaPreparacao(false);
     ReleTela();
+    // Who finds another route's prices where he has just typed some takes them for his own, and types them again.
+    if (!priced.isNull()) qrRotas.locate("COD_ROTA", priced);
     return true;
 }
 
@@ -223,6 +226,12 @@ void TfrmTabelaComRegras::MontaRotas()
                                 true)));
 }
 
+QVariant TfrmTabelaComRegras::PrimeiraRota() const
+{
+    const MemoryTable &routes = cdsRotasSelecionadas;
+    return routes.fetchedRows() > 0 ? routes.valueAt(0, "Cod_Rota") : QVariant();
+}
+
 void TfrmTabelaComRegras::Passa(MemoryTable &de, MemoryTable &para, bool todas)
 {
     if (de.isEmpty()) return Message::information("Não existe rotas disponível");
@@ -301,8 +310,7 @@ QStringList TfrmTabelaComRegras::FalhasDaEscolhida(qint64 rota)
 QStringList TfrmTabelaComRegras::Falhas()
 {
     QStringList faults;
-    if (cdsRotasSelecionadas.fetchedRows() > 0)
-        faults << FalhasDaEscolhida(cdsRotasSelecionadas.valueAt(0, "Cod_Rota").toLongLong());
+    if (const QVariant first = PrimeiraRota(); !first.isNull()) faults << FalhasDaEscolhida(first.toLongLong());
     // The others get the same rules. They had none when they were chosen, but a colleague may have priced them since.
     if (cdsRotasSelecionadas.fetchedRows() > 1)
         for (const DataRow &priced : Dados->IB_Frelvano.rows(

@@ -45,6 +45,7 @@ protected:
     static QString NomeDaRegra(const DataSet &regra); // with its band and price, for one name may have many
     QString OndeVale() const; // the current rule: the trail's reader sees its number nowhere else
     void LimpaPreparacao(bool ofereceRotas); // ... those without a rule in this table
+    QVariant PrimeiraRota() const; // of those that get them
     void CopiaRegrasParaRotas();
     void MudouRota(const QVariant &rota); // is about to: the save looks at its rules
     virtual void GravaRegrasDaTabela() { CopiaRegrasParaRotas(); }

@@ -159,6 +159,13 @@ TEST_F(Tables, AddingARouteWhileEditingKeepsWhatWasTyped)
     EXPECT_TRUE(form->BtGravarClick());
     EXPECT_THAT(rules(), ElementsAre("1 GRIS 0.00-0.00 0.3000"));
     EXPECT_EQ(banco.value("select DESCRICAO from TABELA"), "GERAL");
+
+    press(*form, "btnInsereRota");
+    press(*form, "btnSelecionaRota");
+    form->findChild<Query *>("qrRegraPadrao")->locate("DESCRICAO", "GRIS");
+    type(*form, "edtValor", "0,4");
+    EXPECT_TRUE(form->BtGravarClick());
+    EXPECT_EQ(form->findChild<Query *>("qrRegras")->money("VALOR").toText(), "0,40") << "in sight are the new prices";
 }
 
 TEST_F(Tables, EnterLeadsThroughAStoredOneToTheSave)
