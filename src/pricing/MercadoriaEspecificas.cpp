@@ -181,11 +181,11 @@ void TfrmMercadoriaEspecificas::MostraSaldos(bool valor)
     if (NaoVerificaValores || Oferecida().PorVolume()) MostraProposta();
 }
 
-// Letters look for a type also when the cursor stands in the list.
+// Letters look for a type wherever nothing is typed: in a list, or on the button that has just taken goods out.
 void TfrmMercadoriaEspecificas::FormKeyPress(QChar &key)
 {
     Aba &aba = Aberta();
-    if (focusWidget() != &aba.grdDisponiveis || !key.isPrint() || key.isSpace())
+    if (qobject_cast<QLineEdit *>(focusWidget()) || !key.isPrint() || key.isSpace())
         return TfrmTelaComum::FormKeyPress(key);
     aba.edtPesquisa.setFocus();
     aba.edtPesquisa.setText(key);

@@ -499,6 +499,10 @@ TEST_F(Quotes, OkTakesTheGoodsThatWereClickedOn)
         EXPECT_EQ(ok([](auto &shown) {
             for (const Qt::Key key : {Qt::Key_Shift, Qt::Key_T}) QTest::keyClick(shown.focusWidget(), key);
         }), "TECIDOS") << "by their first letter, a capital";
+        EXPECT_EQ(ok([](auto &shown) {
+            QTest::mouseClick(&shown.Outras.btnExcluir, Qt::LeftButton);
+            QTest::keyClick(shown.focusWidget(), 't');
+        }), "TECIDOS") << "the cursor stays on the button";
         EXPECT_EQ(goods.countRows(), 1);
     }
 }
