@@ -193,8 +193,10 @@ QString ManifestosAbertos(const TMDFe &MDFe, QDate hoje)
     if (linha.texto("NUMEROS").isEmpty()) return {};
     constexpr const char *daCargaDele[] = { // on another lorry; on this one, for another branch; for this one
         "Se a carga dele ainda está na estrada, faça depois outro manifesto para ela.",
-        "Se a carga dele continua no veículo, passe-a para outro: um manifesto só leva os CTRC de uma filial.",
-        "Se a carga dele continua no veículo, inclua os CTRC dele neste."};
+        "Se a carga dele continua no veículo e vai para o mesmo estado, passe-a para outro veículo:\n"
+        "um manifesto só leva os CTRC de uma filial.\nSe vai para outro estado, faça depois outro manifesto para ela.",
+        "Se a carga dele continua no veículo e vai para o mesmo estado, inclua os CTRC dele neste.\n"
+        "Se vai para outro estado, faça depois outro manifesto para ela."};
     return "Encerre antes o manifesto " + linha.texto("NUMEROS") + ".\n" + daCargaDele[linha.numero("NO_VEICULO")]
            + "\nSe já foi encerrado em outro lugar, use \"Verificar\" nele.";
 }
