@@ -15,8 +15,8 @@ namespace {
 struct
 {
     QPointer<QWidget> remark, typedOn;
-    QString typed;
-    TypedWord word; // as the list takes it
+    QString typed = {};
+    TypedWord word = {}; // as the list takes it
     int chosen = -1; // before
 } now;
 
