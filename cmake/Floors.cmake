@@ -10,6 +10,9 @@ target_compile_definitions(folders PRIVATE SOURCE_DIR="${CMAKE_SOURCE_DIR}" BINA
 target_include_directories(folders PUBLIC ${CMAKE_SOURCE_DIR}/tests)
 target_link_libraries(folders PUBLIC Qt6::Core)
 
+# "if (this case) EXPECT..." is clear, and a case names only what it is about.
+set(TEST_WARNINGS -Wall -Wextra -Wno-dangling-else -Wno-missing-field-initializers)
+
 # floor(NAME [QT] [WINDOWS] [HEADERS core|xml|widgets] LINKS ...): the library of src/NAME, made of every source below it.
 #   QT       has classes with Q_OBJECT (runs moc)
 #   WINDOWS  has windows: the program links it
@@ -66,8 +69,7 @@ function(floor_tests name)
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*.cpp ${CMAKE_CURRENT_SOURCE_DIR}/*.h)
   list(FILTER sources EXCLUDE REGEX "/tests/${name}/programa/")
   add_executable(test_${name} ${sources})
-  # "if (this case) EXPECT..." is clear, and a case names only what it is about.
-  target_compile_options(test_${name} PRIVATE -Wall -Wextra -Wno-dangling-else -Wno-missing-field-initializers)
+  target_compile_options(test_${name} PRIVATE ${TEST_WARNINGS})
   set_target_properties(test_${name} PROPERTIES AUTOMOC ON)
   target_link_libraries(test_${name} PRIVATE $<TARGET_NAME_IF_EXISTS:${name}> ${arg_LINKS} folders GTest::gmock_main)
   use_precompiled(test_${name} tests)
@@ -99,7 +101,7 @@ function(floor_bench name)
   cmake_parse_arguments(arg "COMPANY;MAIN" "" "LINKS" ${ARGN})
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*.cpp)
   add_executable(bench_${name} EXCLUDE_FROM_ALL ${sources})
-  target_compile_options(bench_${name} PRIVATE -Wall -Wextra)
+  target_compile_options(bench_${name} PRIVATE ${TEST_WARNINGS})
   target_link_libraries(bench_${name} PRIVATE $<TARGET_NAME_IF_EXISTS:${name}> ${arg_LINKS} folders benchmark::benchmark)
   floors_with_windows(windows ${name} ${arg_LINKS})
   link_whole(bench_${name} ${windows})
