@@ -93,7 +93,7 @@ QString observacao(const DataSet &regraPadrao)
         return "É cobrado sozinho: taxas e outros preços da rota não se somam a ele.";
     if (regraPadrao.flag("PESO") && regraPadrao.integer("DIVISOR") == 100)
         return "É proporcional (150 kg pagam 1,5 vez). Para cobrar por fração, crie em Regras Padrões uma regra em R$, "
-               "e inclua-a com intervalos de 100 kg.";
+               "inclua-a com intervalos de 100 kg, e esta com \"De\" acima do último.";
     if (regraPadrao.flag("PESO") && regraPadrao.integer("DIVISOR") == 1000)
         return "É do peso todo. Para só o excedente de 100 kg, inclua também, por faixa, o preço deles menos o que "
                "custariam aqui.";
