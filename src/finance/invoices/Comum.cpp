@@ -28,11 +28,13 @@ std::optional<Chave> Escolhe(qint64 numero)
 
 namespace {
 
-// "7 com vencimento em 10/12/2026 e valor de 100,00"
+// "7 com vencimento em 10/12/2026 e valor de 100,00". It also says in whose name when that changes in this edit.
 QString comoOBancoATem(const DataSet &duplicata)
 {
-    const auto noBanco = NoBanco(duplicata);
-    return duplicata.string("COD_DUPLICATA") + (noBanco ? u' ' + noBanco->emPalavras() : QString());
+    QString dita = duplicata.string("COD_DUPLICATA");
+    if (duplicata.isModified("COD_CLIENTE")) dita += " em nome de " + duplicata.oldValue("NOME_CLIENTE").toString();
+    if (const auto noBanco = NoBanco(duplicata)) dita += u' ' + noBanco->emPalavras();
+    return dita;
 }
 
 QString oBancoCobra(const QStringList &duplicatas)

@@ -387,6 +387,12 @@ TEST_F(Duplicata, OnceItIsAtTheBankOrPaidItKeepsThePayerThatItWasMadeOutTo)
     EXPECT_EQ(le("select NOME_CLIENTE, CNPJ, OBS from DUPLICATA"),
               "ACME|11222333000181|LIGAR ANTES; ACME|11222333000181|LIGAR ANTES");
 
+    const auto avancada = FormRegistry::create<TelaDuplicata>("TfrmDuplicataAlteracaoAvancada");
+    edita(*avancada, 7);
+    avancada->edtCliente.setValue("BETA");
+    EXPECT_FALSE(avancada->BtGravarClick());
+    EXPECT_THAT(disse.last(), Contem("O banco tem a duplicata 7 em nome de ACME"));
+
     TfrmCadDuplicata tela;
     edita(tela, 8);
     tela.edtCliente.setValue("BETA");
