@@ -139,7 +139,8 @@ std::optional<Objecao> EscolheTabela(const Conhecimento &ctrc, const CargaDoFret
     tabela.precos = PrecosDaRota(tabela.promocao.isNull() ? tabela.tabela : tabela.promocao.toLongLong(), rota);
     if (!tabela.precos.Existem())
         return Objecao{tabela.precos.TabelaVazia() ? "VALOR_TOTAL" : "COD_ROTA",
-                       tabela.precos.Faltam("dê outra tabela a quem paga."), true};
+                       tabela.precos.Faltam("troque a tabela de quem paga,\r\n"
+                                            "que vale para todos os seus fretes."), true};
     return {};
 }
 
