@@ -3,6 +3,8 @@
 #include "app/RotinasSistema.h"
 #include "app/forms/Filtros.h"
 #include "app/forms/TelaComum.h"
+#include "base/rotinas.h"
+#include "base/validator.h"
 #include "report/report.h"
 
 class TfrmAuditoria : public TfrmTelaComum
@@ -142,9 +144,11 @@ bool TfrmAuditoria::montaCondicao()
         pedido.junta("TABELA = :tabela", {{"tabela", edtTabela.text()}}, " Tabela: " + edtTabela.text());
     if (!edtChave.isEmpty())
         pedido.junta("CHAVE_TABELA = :chave", {{"chave", edtChave.text()}}, " Chave Primária: " + edtChave.text());
-    if (!edtComentario.isEmpty())
-        pedido.junta("COMENTARIO containing :comentario", {{"comentario", edtComentario.text().trimmed()}},
-                     " Comentário: " + edtComentario.text());
+    if (!edtComentario.isEmpty()) {
+        const QString texto = edtComentario.text().trimmed();
+        const QString la = Validator::cpfOrCnpj(texto) ? SoNumeros(texto) : texto; // it stands there without its points
+        pedido.junta("COMENTARIO containing :comentario", {{"comentario", la}}, " Comentário: " + texto);
+    }
     m_condicao = pedido;
     return true;
 }
