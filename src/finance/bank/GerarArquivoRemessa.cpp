@@ -1,4 +1,5 @@
 // Shows how a remittance is getting on: the window is there for as long as that takes.
+#include "app/Filial.h"
 #include "app/FormRegistry.h"
 #include "app/forms/TelaComum.h"
 #include "base/atend.h"
@@ -61,7 +62,8 @@ private:
             return impossivel(QString::fromUtf8(erro.what()));
         }
         if (!arquivo) return {};
-        const QString enviadas = QStringLiteral("%1 duplicata(s)").arg(dela.size());
+        // Whose CNPJ the file has.
+        const QString enviadas = QStringLiteral("%1 duplicata(s)").arg(dela.size()) + DaFilial(dela.first().filial);
         return arquivo->isEmpty() ? "Boletos gerados para " + enviadas + ", sem arquivo de remessa"
                                   : "Remessa gerada com " + enviadas + "\r\n" + *arquivo + avisos;
     }

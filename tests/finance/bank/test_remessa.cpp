@@ -157,6 +157,7 @@ TEST_F(Remessa, EachBranchIsThePayeeOfItsOwnInvoices)
     remete({{1, 1}, {2, 2}});
     EXPECT_EQ(disse.boxes().size(), 1) << "meanwhile a colleague could send the second one's";
     EXPECT_EQ(disse.last().count("Remessa gerada com 1 "), 2);
+    EXPECT_EQ(disse.last().count("duplicata(s) da filial 2"), 1);
     EXPECT_EQ(registros(1).value(0).mid(18, 14), "90710001000112");
     EXPECT_EQ(registros(2).value(0).mid(18, 14), "90710001000201");
 
