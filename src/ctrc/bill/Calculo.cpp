@@ -137,10 +137,13 @@ std::optional<Objecao> EscolheTabela(const Conhecimento &ctrc, const CargaDoFret
     const qint64 rota = ctrc.rota.integer("COD_ROTA");
     tabela.promocao = Promocao::Tabela(tabela.tabela, rota, carga);
     tabela.precos = PrecosDaRota(tabela.promocao.isNull() ? tabela.tabela : tabela.promocao.toLongLong(), rota);
-    if (!tabela.precos.Existem())
-        return Objecao{tabela.precos.TabelaVazia() ? "VALOR_TOTAL" : "COD_ROTA",
-                       tabela.precos.Faltam("troque a tabela de quem paga,\r\n"
-                                            "que vale para todos os seus fretes."), true};
+    if (!tabela.precos.Existem()) {
+        QString faltam = tabela.precos.Faltam("troque a tabela de quem paga,\r\n"
+                                              "que vale para todos os seus fretes.");
+        if (Dados->tbParametro_CTRC.string("PERMITE_FORCAR_VALOR_TOTAL") != u"F")
+            faltam += "\r\n\r\nSe o preço é só deste CTRC, informe o total dele.";
+        return Objecao{tabela.precos.TabelaVazia() ? "VALOR_TOTAL" : "COD_ROTA", faltam, true};
+    }
     return {};
 }
 
