@@ -24,9 +24,10 @@ Sincronizacao::Sincronizacao(Relato relato)
       m_filial(Dados->tbConfig.integer("COD_FILIAL")), m_matriz(Matriz()), m_diario(m_filial),
       m_minhaVez((m_vez.setAddress(Dados->IB_Frelvano.address()), m_vez))
 {
-    if (m_chave.size() < shortestKey)
-        fail(QStringLiteral("Informe em Instalacao.conf a chave que as filiais têm em comum (integracao.chave), "
-                            "com %1 caracteres ou mais.").arg(shortestKey));
+    if (m_chave.size() < shortestKey) // mostly somebody wonders what the button is for
+        fail(QStringLiteral("Quem usa o mesmo servidor já tem os mesmos dados, e não precisa sincronizar.\r\n\r\n"
+                            "Para filiais com bancos de dados próprios, informe em Instalacao.conf a chave que elas\r\n"
+                            "têm em comum (integracao.chave), com %1 caracteres ou mais.").arg(shortestKey));
     if (!TrocaDados()) // what is entered would have others' codes, and give way to theirs
         fail("Marque em \"Configurar Exportação\" os cadastros e lançamentos que esta filial envia às outras.");
     try {
