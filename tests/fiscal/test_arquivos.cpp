@@ -136,11 +136,13 @@ TEST_F(Arquivos, SpedSaysWhatIsMissingAndKeepsNothingOfTheRunBefore)
         EXPECT_THAT(disse.texts(), IsEmpty());
     }
     banco.execute("update CONTABILIDADE set DATA_FIM = '2026-01-31'");
-    banco.execute("update CLIENTE set ENDERECO_ENTREGA_CIDADE_IBGE = null where TIPO_CADASTRO = 'J'");
+    banco.execute("update CLIENTE set ENDERECO_ENTREGA_CIDADE_IBGE = null, ENDERECO_ENTREGA_LOGRADOURO = null "
+                  "where TIPO_CADASTRO = 'J'");
     banco.execute("update NF_ENTRADA set COD_TIPO_DOCUMENTO = 4, MODELO = '99' where NUMERO_NOTA = '900'");
     banco.execute("update REGIME_TRIBUTACAO set PORCENTAGEM_DESCONTO = 2");
     QStringList sped = gera(*tela);
     for (const char *falta : {"não tem contabilidade atual", "TECELAGEM (45.997.418/0001-53): falta o código IBGE",
+                              "TECELAGEM: falta o endereço. Informe-o no cadastro de Clientes",
                               "Ficaram fora do arquivo as notas de entrada: 900", "(0-0100) CONTADOR"})
         EXPECT_THAT(pendencias, Contem(falta));
     EXPECT_THAT(de(sped, "|0150|999992"), IsEmpty());

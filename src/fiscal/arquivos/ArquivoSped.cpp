@@ -64,7 +64,8 @@ void EscritorSped::gera(const QString &arquivo, const Apuracao &apuracao)
     sped.DT_FIN = m_periodo.fim;
     sped.Arquivo = arquivo;
     sped.OnError = [this](const QString &falha) {
-        if (!falha.startsWith("(C-C100)")) pendencia(falha.simplified()); // confereEntrada says what to do
+        // confereEntrada and participante say what to do
+        if (!falha.startsWith("(C-C100)") && !falha.startsWith("(0-150)")) pendencia(falha.simplified());
     };
     sped.IniciaGeracao();
 
@@ -145,7 +146,7 @@ void EscritorSped::clientes()
             noBrasil(cliente, "Clientes");
             continue;
         }
-        auto &r0150 = participante(cliente);
+        auto &r0150 = participante(cliente, "Clientes");
         r0150.COD_PAIS = cliente.texto("COD_BACEN");
         r0150.COD_MUN = Municipality::abroad;
         if (r0150.COD_PAIS.isEmpty() || r0150.COD_PAIS == brasil)
@@ -153,19 +154,21 @@ void EscritorSped::clientes()
     }
 }
 
-Registro0150 &EscritorSped::participante(const Linhas &pessoa)
+Registro0150 &EscritorSped::participante(const Linhas &pessoa, const char *cadastro)
 {
     auto &r0150 = sped.novo<Registro0150>();
     r0150.COD_PART = pessoa.texto("CODIGO");
     r0150.NOME = pessoa.texto("NOME").left(100);
     r0150.IE = SoNumeros(pessoa.texto("INSCRICAO"));
     endereco(r0150, pessoa);
+    if (r0150.ENDERECO.isEmpty())
+        pendencia(QStringLiteral("%1: falta o endereço. Informe-o no cadastro de %2.").arg(r0150.NOME, cadastro));
     return r0150;
 }
 
 void EscritorSped::noBrasil(const Linhas &pessoa, const char *cadastro)
 {
-    auto &r0150 = participante(pessoa);
+    auto &r0150 = participante(pessoa, cadastro);
     r0150.COD_PAIS = brasil;
     const QString documento = SoNumeros(pessoa.texto("CNPJ"));
     (documento.size() == 14 ? r0150.CNPJ : r0150.CPF) = documento;

@@ -19,7 +19,7 @@ private:
     void contador();
     void clientes();
     static QString colunasDoEndereco(const char *inicio); // for a query's list, under the names that these read:
-    Sped::Registro0150 &participante(const Linhas &pessoa);
+    Sped::Registro0150 &participante(const Linhas &pessoa, const char *cadastro);
     void noBrasil(const Linhas &pessoa, const char *cadastro);
     void unidade(const QString &sigla);
     void valorAdicionado();
