@@ -194,10 +194,13 @@ QString ManifestosAbertos(const TMDFe &MDFe, QDate hoje)
     constexpr const char *daCargaDele[] = { // on another lorry; on this one, for another branch; for this one
         "Se a carga dele ainda está na estrada, faça depois outro manifesto para ela.",
         "Se a carga dele continua no veículo e vai para o mesmo estado, passe-a para outro veículo:\n"
-        "um manifesto só leva os CTRC de uma filial.\nSe vai para outro estado, faça depois outro manifesto para ela.",
-        "Se a carga dele continua no veículo e vai para o mesmo estado, inclua os CTRC dele neste.\n"
-        "Se vai para outro estado, faça depois outro manifesto para ela."};
-    return "Encerre antes o manifesto " + linha.texto("NUMEROS") + ".\n" + daCargaDele[linha.numero("NO_VEICULO")]
+        "um manifesto só leva os CTRC de uma filial.",
+        "Se a carga dele continua no veículo e vai para o mesmo estado, inclua os CTRC dele neste."};
+    constexpr auto deOutroEstado = // with the route of the first one, the authority would refuse it in turn
+        "\nSe vai para outro estado, faça depois outro manifesto para ela, a partir de onde o veículo está.";
+    const int noVeiculo = linha.numero("NO_VEICULO");
+    return "Encerre antes o manifesto " + linha.texto("NUMEROS") + ".\n" + daCargaDele[noVeiculo]
+           + (noVeiculo ? deOutroEstado : "")
            + "\nSe já foi encerrado em outro lugar, use \"Verificar\" nele.";
 }
 
