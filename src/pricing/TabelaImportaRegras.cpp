@@ -14,7 +14,8 @@ TfrmTabelaImportaRegras::TfrmTabelaImportaRegras()
         .row(edtCodTabela.label("Código").columns(2), edtTabela)
         .row(edtCodRota.label("Código").columns(2), edtRota)
         .row(lblUmaRota.says("São os preços de uma rota só.\n"
-                             "Para copiar a tabela toda, inclua e salve uma rota por vez."));
+                             "Para copiar a tabela toda, inclua e salve uma rota por vez,\n"
+                             "ou juntas as que têm os mesmos preços."));
     FormCreate();
     resize(520, sizeHint().height()); // the names of tables and routes are long
 }
