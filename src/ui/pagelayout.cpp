@@ -271,7 +271,9 @@ void PageLayout::place(const Item &item, int column, int span, Qt::Alignment inR
     if (!pagesIn(item).empty())
         item.widget->setSizePolicy(QSizePolicy::Preferred, item.widget->sizePolicy().verticalPolicy());
     if (beside.empty()) {
-        const Qt::Alignment alignment = natural ? Qt::AlignLeft | inRow : Qt::Alignment();
+        // The height of a wrapped text is reckoned for all of its columns: in fewer its last lines would be cut.
+        const auto *text = qobject_cast<const QLabel *>(item.widget);
+        const Qt::Alignment alignment = natural && !(text && text->wordWrap()) ? Qt::AlignLeft | inRow : Qt::Alignment();
         return m_grid.addWidget(item.widget, m_line + 2, column, 1, span, alignment);
     }
     auto *cell = new QHBoxLayout;

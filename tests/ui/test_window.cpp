@@ -861,6 +861,20 @@ TEST_F(Shown, ATextThatComesLaterMovesNoField)
     EXPECT_EQ(form.edtCidade.geometry(), before);
 }
 
+TEST(Page, AWrappedTextThatComesLaterIsShownWhole)
+{
+    Page page;
+    Edit field;
+    Label text;
+    text.setWordWrap(true);
+    page.row(field).row(text);
+    page.resize(600, 300);
+    page.show();
+    text.setText("O código no campo COD_TABELA não está cadastrado: 77");
+    QCoreApplication::processEvents();
+    EXPECT_GE(text.height(), text.heightForWidth(text.width()));
+}
+
 TEST(Page, IsAsWideAsTheColumnsOfItsList)
 {
     MemoryTable rows;
