@@ -273,7 +273,8 @@ void PageLayout::place(const Item &item, int column, int span, Qt::Alignment inR
     if (beside.empty()) {
         // The height of a wrapped text is reckoned for all of its columns: in fewer its last lines would be cut.
         const auto *text = qobject_cast<const QLabel *>(item.widget);
-        const Qt::Alignment alignment = natural && !(text && text->wordWrap()) ? Qt::AlignLeft | inRow : Qt::Alignment();
+        const bool wrapped = text && text->wordWrap();
+        const Qt::Alignment alignment = natural && !wrapped ? Qt::AlignLeft | inRow : Qt::Alignment();
         return m_grid.addWidget(item.widget, m_line + 2, column, 1, span, alignment);
     }
     auto *cell = new QHBoxLayout;
