@@ -345,6 +345,19 @@ TEST_F(Faturamento, TellsOfBillsThatBecameFreeAfterTheirDaysWereBilled)
     EXPECT_THAT(FicouPorFaturar(manifestados), Contem("(106,00), o primeiro de 05/01/2024; sem manifesto: 2"));
 }
 
+TEST_F(Faturamento, NamesTheFirstAndTheLastDueDate)
+{
+    insere("GRUPO_FATURAMENTO", {{"COD_GRUPO_FATURAMENTO", 2}, {"DESCRICAO", "30 DIAS"}, {"DIA_VENCIMENTO", 0},
+                                 {"COD_TIPO_COBRANCA_FATURAMENTO", 1}, {"COD_CONVENIO_COBRANCA", 1}});
+    banco.execute("update CLIENTE set COD_GRUPO_FATURAMENTO = 2 where COD_CLIENTE = 'BETA'");
+    banco.execute("update PARAMETROS_FATURAMENTO set DIAS_NA_DATA_MEDIA = 30");
+    TfrmPrevisaoFaturamento tela;
+    preve(tela, janeiro);
+    disse.clear();
+    tela.btnFaturarClick();
+    EXPECT_THAT(disse.texts().first(), Contem("A primeira duplicata vence em 04/02/2024, a última em 10/02/2024"));
+}
+
 TEST_F(Faturamento, AsksAboutInvoicesThatWouldBeOverdueAtOnce)
 {
     banco.execute("update GRUPO_FATURAMENTO set DIA_VENCIMENTO = 0");

@@ -354,16 +354,17 @@ QDate MontaDataVencimento(const Fatura &fatura, QDate hoje, int diasNaDataMedia)
     return QDate::fromJulianDay(dias / fatura.ctrcs.size() + std::max(0, diasNaDataMedia));
 }
 
-QDate PrimeiroVencimento(const Previsao &previsao)
+std::pair<QDate, QDate> Vencimentos(const Previsao &previsao)
 {
     const int dias = Parametros()["DIAS_NA_DATA_MEDIA"].toInt();
-    QDate primeiro;
+    QDate primeiro, ultimo;
     for (const Fatura &fatura : previsao.faturas) {
         if (!fatura.viraDuplicata()) continue;
         const QDate vence = MontaDataVencimento(fatura, Clock::today(), dias);
         if (!primeiro.isValid() || vence < primeiro) primeiro = vence;
+        if (!ultimo.isValid() || vence > ultimo) ultimo = vence;
     }
-    return primeiro;
+    return {primeiro, ultimo};
 }
 
 std::optional<Faturadas> Gera(const Previsao &previsao, QDate vencimento, const Andamento &andamento)

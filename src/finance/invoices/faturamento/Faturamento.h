@@ -98,7 +98,8 @@ QString FicouPorFaturar(Criterio criterio, const Andamento &andamento = {});
 
 // The group's day of next month, at most that month's last; without one, so many days after the mean day of issue.
 QDate MontaDataVencimento(const Fatura &fatura, QDate hoje, int diasNaDataMedia);
-QDate PrimeiroVencimento(const Previsao &previsao); // of the invoices that it would make; none: no day
+// The first and the last one of the invoices that it would make; none: no days.
+std::pair<QDate, QDate> Vencimentos(const Previsao &previsao);
 
 struct Faturadas
 {

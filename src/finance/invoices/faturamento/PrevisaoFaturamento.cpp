@@ -314,13 +314,14 @@ bool TfrmPrevisaoFaturamento::ConfirmaVencimento(const Previsao &previsao)
     if (!edtVencimento.isEmpty())
         return AceitaVencimento(edtVencimento,
                                 "A data de vencimento informada é menor que a data atual\r\nDeseja continuar?");
-    const QDate primeiro = Duplicatas::PrimeiroVencimento(previsao);
-    // A group's day is that of next month: who invoices December in January gets February's.
+    const auto [primeiro, ultimo] = Duplicatas::Vencimentos(previsao);
+    // A group's day is that of next month: who invoices December in January gets February's. Where other groups pay so
+    // many days after their bills, only the last one shows it.
+    const QString ultima = ultimo == primeiro ? QString() : ", a última em " + DataParaTexto(ultimo);
+    const QString vencem = "A primeira duplicata vence em " + DataParaTexto(primeiro) + ultima + "\r\n";
     if (!primeiro.isValid() || primeiro >= Clock::today())
         return edtVencimento.confirm("Não foi informada a data de vencimento\r\n"
-                                         + QString(primeiro.isValid() ? "A primeira duplicata vence em "
-                                                                            + DataParaTexto(primeiro) + "\r\n" : "")
-                                         + "Deseja continuar?",
+                                         + (primeiro.isValid() ? vencem : QString()) + "Deseja continuar?",
                                      Message::Answer::Yes);
     return edtVencimento.confirm("Há duplicatas que já sairiam vencidas, a primeira em " + DataParaTexto(primeiro)
                                  + ".\r\nInforme a data de vencimento, ou fature em separado os CTRC antigos."
