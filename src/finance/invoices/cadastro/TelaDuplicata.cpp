@@ -114,7 +114,7 @@ void TelaDuplicata::MontaPagina()
 
     MontaCtrcs();
     tabComplementares.of(TbPrincipal)
-        .row(mmoInstrucoes.bind("INSTRUCOES_COBRANCA").label("Instruções de Cobrança"),
+        .row(mmoInstrucoes.bind("INSTRUCOES_COBRANCA").label("Instruções de Cobrança (no boleto)"),
              mmoObs.bind("OBS").label("Observações"));
     tabEnderecos.row(enderecos.de(TbPrincipal))
         .row(btnAtualizaEndereco.action("Atualizar Endereços", "atualizar", [this] { btnAtualizaEnderecoClick(); })
