@@ -413,8 +413,9 @@ TEST_F(Duplicata, RefusesBillsThatMayNotComeOn)
     faturado(6, 10, 7);
     ctrc(7, 8, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 6}});
     ctrc(8, 10, {{"PROTOCOLO_CANCELAMENTO", "135240000000001"}});
-    banco.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, INSCRICAO, ENDERECO_ENTREGA_CIDADE) "
-                  "select 'FAZENDA', CNPJ, RAZAOSOCIAL, '9012345663', 'LAPA' from CLIENTE where COD_CLIENTE = 'BETA'");
+    banco.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, NOMEFANTASIA, INSCRICAO, "
+                  "ENDERECO_ENTREGA_CIDADE) select 'FAZENDA', CNPJ, RAZAOSOCIAL, 'LEITE', '9012345663', 'LAPA' "
+                  "from CLIENTE where COD_CLIENTE = 'BETA'");
     ctrc(10, 10, {{"COD_PAGADOR", "FAZENDA"}});
     ctrc(11, 0, {{"DATA_EMISSAO", {}}, {"COD_CLIENTE_ORIGEM", {}}, {"COD_PAGADOR", {}}});
     TfrmCadDuplicata tela;
@@ -428,7 +429,7 @@ TEST_F(Duplicata, RefusesBillsThatMayNotComeOn)
         {4, "Este CTRC está cadastrado como FOB\r\ne seu pagamento é de reponsabilidade do cliente\r\n11444777000161 - "
             "BETA"},
         {10, "Este CTRC está cadastrado como Redespacho\r\ne seu pagamento é de reponsabilidade do cliente\r\n"
-             "11444777000161 - BETA, inscrição 9012345663, LAPA"}, // nothing else tells two farms, or homes, apart
+             "11444777000161 - BETA, LEITE, inscrição 9012345663, LAPA"}, // which of two farms, homes or departments
         {11, "Este CTRC foi aberto no recebimento da mercadoria"}, // it couldn't be typed any more
         {5, "O ctrc 5 já foi adcionado na lista "},
         {7, "O CTRC 7 (8,00) substitui o CTRC 6 (10,00), já cobrado na duplicata 7\r\nDeseja cobrá-lo também?"},
