@@ -36,6 +36,12 @@ QString ImpedimentosDoReferido(const cte::TCTe &CTe, QDate hoje);
 // Why nothing can annul a bill of this kind, or replace it; empty when something can.
 QString SemAnulacao(const QString &numero, const QString &tipo, bool cancelado, bool substitui);
 constexpr int prazoDaAnulacao = 60; // days after its authorisation, also for a replacement
+// A normal bill instead of the replacement would count as a load still to come. A customer who doesn't object first
+// keeps the credit that the annulment takes back.
+inline const QString comoAnular =
+    "Emita um CTRC de anulação e, se o frete é devido, depois um de substituição.\n"
+    "Peça antes ao tomador o evento \"Prestação do Serviço em Desacordo\" ou, se ele não for contribuinte, uma "
+    "declaração.";
 QString ImpedimentosDoMDFe(const mdfe::TMDFe &MDFe);
 // Refusals that we know only as others tell of them: these may be wrong, and must keep no lorry standing. So may be what
 // the rows tell of earlier manifests, which may have been closed elsewhere.

@@ -218,7 +218,8 @@ QString ImpedimentosDoCTe(const TCTe &c, const QDateTime &agora)
          "O CT-e a substituir não foi transmitido: corrija o CTRC dele em vez de substituí-lo.\n"
          "Se foi, informe a Chave CTe Inicial, na página CTe, Anulação/Substituição."},
         {ide.tpCTe == tcSubstituto && anulacao.isEmpty(),
-         "Informe a Chave da Anulação, na página CTe, Anulação/Substituição."},
+         "Transmita antes um CTRC de anulação do CT-e a substituir.\nSe o tomador já o anulou por uma nota dele, "
+         "informe a Chave da Anulação, na página CTe, Anulação/Substituição."},
         {!anulacao.isEmpty() && !ChaveAcessoValida(anulacao),
          "A Chave da Anulação está errada: confira os dígitos, na página CTe, Anulação/Substituição."}};
     ConfereFilial(lista, c.emit_);

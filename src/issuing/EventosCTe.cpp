@@ -58,8 +58,7 @@ const QString impedimentos = R"(
         CTRC_ANULADO_POR(B.CODIGO, B.COD_FILIAL) as ANULADO_POR
     from CTRC B where B.CODIGO = :ctrc and B.COD_FILIAL = :filial)";
 
-// The authority annuls neither a complement nor an annulment. A customer who doesn't object first keeps the credit that
-// the annulment takes back.
+// The authority annuls neither a complement nor an annulment.
 QString EmVezDeCancelar(const cte::Conhecimento &documento)
 {
     const QDateTime autorizado = documento.AutorizadoEm();
@@ -72,8 +71,7 @@ QString EmVezDeCancelar(const cte::Conhecimento &documento)
         if (autorizado.isValid() && autorizado.date().addDays(prazoDaAnulacao) < Clock::today())
             return QStringLiteral("Depois de %1 dias também não pode ser anulado: acerte o valor dele com o cliente, "
                                   "na duplicata, e o ICMS com o contador.").arg(prazoDaAnulacao);
-        return "Emita um CTRC de anulação.\nPeça antes ao tomador o evento \"Prestação do Serviço em Desacordo\" ou, se "
-               "ele não for contribuinte, uma declaração.";
+        return comoAnular;
     }
 }
 

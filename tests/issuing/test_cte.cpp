@@ -237,7 +237,7 @@ TEST_F(Emissao, WhatTheAuthorityWouldRefuseIsToldInTheClerksWords)
         {{{"CTRC_DOC_ANTERIOR_CHAVE", deOutro}}, "escolha o Tipo do Serviço"},
         {{{"TIPO_CTRC", "COMPLEMENTO"}}, "com o botão Compl"},
         {{{"TIPO_CTRC", "ANULAÇÃO"}, {"TIPO_SERVICO", "Redespacho Intermediário"}}, "o expedidor e o recebedor"},
-        {{{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_CHAVE", deOutro}}, "Informe a Chave da Anulação"},
+        {{{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_CHAVE", deOutro}}, "Transmita antes um CTRC de anulação"},
         {{{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_CHAVE", deOutro}, {"CHAVE_ANULACAO", deOutro.chopped(1)}},
          "A Chave da Anulação está errada"}};
     TDMCTE DMCTE;

@@ -46,12 +46,12 @@ QString SaidaDoFaturado(const DataSet &ctrc)
                                 : definitivo;
 }
 
-// For a freight that isn't due, where its month is closed. Nothing when the authority takes no annulment either.
+// Where its month is closed. Nothing when the authority takes no annulment either.
 QString SaidaDoMesFechado(const DataSet &ctrc)
 {
     const bool anulavel = Transmitido(ctrc) && SemAnulacao({}, ctrc.string("TIPO_CTRC"), false, false).isEmpty()
                           && ctrc.date("DATA_EMISSAO").addDays(prazoDaAnulacao) >= Clock::today();
-    return anulavel ? "\r\n\r\nSe o frete não é devido, emita um CTRC de anulação" : "";
+    return anulavel ? "\r\n\r\n" + comoAnular : QString();
 }
 
 } // namespace
@@ -156,8 +156,8 @@ bool TfrmCTRC_Cancelamento::ConfirmaEntregue()
 {
     return qrCtrc.isNull("DATA_ENTREGA")
            || Message::confirm("A mercadoria deste CTRC foi entregue em " + qrCtrc.text("DATA_ENTREGA")
-                                   + ".\r\nO que já foi transportado não se cancela: emita um CTRC de anulação.\r\n\r\n"
-                                     "Cancelar assim mesmo?",
+                                   + ".\r\nO que já foi transportado não se cancela.\r\n" + comoAnular
+                                   + "\r\n\r\nCancelar assim mesmo?",
                                Message::Answer::No);
 }
 
