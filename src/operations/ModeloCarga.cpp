@@ -14,6 +14,12 @@ const QString Carga::semMercadoria =
     "or CTRC_ANULADO_POR(CTRC.CODIGO, CTRC.COD_FILIAL) is not null "
     "or exists (select 1 from CTRC_OUTROS_DA_CARGA(CTRC.CODIGO, CTRC.COD_FILIAL) "
     "where DATA_ENTREGA is not null or MANIFESTADO_EM is not null))";
+// Without customers the goods' reception has begun it, and nobody has gone on.
+const QString Carga::podeViajar =
+    "(CTRC.DATA_ENTREGA is null and CTRC.COD_CLIENTE_ORIGEM is not null and CTRC.COD_CLIENTE_DESTINO is not null "
+    "and not " + EstaCancelado("CTRC") + " and not " + semMercadoria + ')';
+const QString Carga::noManifesto =
+    "(CTRC.COD_MANIFESTO = :manifesto and CTRC.COD_FILIAL_MANIFESTO = :filial and CTRC.MODELO_MANIFESTO = :modelo)";
 
 namespace {
 

@@ -35,6 +35,10 @@ namespace Carga {
 
 // SQL: the goods of which the bill CTRC speaks travel with another one, or have done so.
 extern const QString semMercadoria;
+// SQL: the bill CTRC can be loaded, unless it is already.
+extern const QString podeViajar;
+// SQL: the bill CTRC is on the manifest :manifesto, :filial, :modelo.
+extern const QString noManifesto;
 // SQL, for the lists of a load: the recipient D of the bill CTRC; the same with who takes the goods in for him, whom
 // `comRecebedor` joins.
 extern const QString destinatario, aQuemEntregar, comRecebedor;

@@ -44,9 +44,7 @@ TfrmAverbacao::TfrmAverbacao()
     // A lorry unloads in more states than its route's, and the premium is that of each bill's.
     qrCTRC.select("SELECT CTRC.CODIGO, CTRC.SERIE_CTRC, CTRC.CHAVE_ACESSO, CTRC.UF_COLETA, CTRC.UF_ENTREGA, "
                   + Carga::SomaDasNotas("VALOR")
-                  + " AS ValorCTRC FROM CTRC "
-                  "WHERE CTRC.COD_MANIFESTO = :manifesto AND CTRC.COD_FILIAL_MANIFESTO = :filial "
-                  "AND CTRC.MODELO_MANIFESTO = :modelo AND NOT " + EstaCancelado("CTRC")
+                  + " AS ValorCTRC FROM CTRC WHERE " + Carga::noManifesto + " AND NOT " + EstaCancelado("CTRC")
                   + " AND CTRC.CTRC_NAO_SEGURADO IS DISTINCT FROM 'T' ORDER BY CTRC.CODIGO + 0");
     cdsManifesto.define({{.name = "COD_MANIFESTO", .type = Integer, .label = "Manifesto"},
                          {.name = "DATA_VIAGEM", .type = Date, .label = "Viagem"},

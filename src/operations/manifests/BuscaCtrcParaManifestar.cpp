@@ -72,11 +72,8 @@ void TfrmBuscaCtrcParaManifestar::btnBuscarClick()
     if (rdbNumeracao.isChecked() && !entre(edtNumeroInicio, edtNumeroFim, "CTRC.CODIGO")) return;
     if (!filtros.confere()) return;
     Condicao free = filtros.monta();
-    free.junta("CTRC_MANIFESTADO_EM(CTRC.CODIGO, CTRC.COD_FILIAL) IS NULL AND CTRC.COD_FILIAL = :filial "
-               "AND CTRC.CANCELADO <> 'T' AND NOT " + EstaCancelado("CTRC") + " AND CTRC.DATA_ENTREGA IS NULL "
-               // Without them the goods' reception has begun it, and nobody has gone on.
-               "AND CTRC.COD_CLIENTE_ORIGEM IS NOT NULL AND CTRC.COD_CLIENTE_DESTINO IS NOT NULL AND NOT "
-                   + Carga::semMercadoria,
+    free.junta("CTRC.COD_FILIAL = :filial AND CTRC_MANIFESTADO_EM(CTRC.CODIGO, CTRC.COD_FILIAL) IS NULL AND "
+                   + Carga::podeViajar,
                {{"filial", m_filial}});
     Query bills(Dados->IB_Frelvano);
     bills.select("SELECT CTRC.CODIGO, CTRC.COD_FILIAL, CTRC.DATA_EMISSAO, CTRC.VALOR_TOTAL, "

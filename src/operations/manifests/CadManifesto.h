@@ -130,7 +130,6 @@ private:
     using Operacao = std::function<bool(TDMCTE &, qint64 manifesto, qint64 filial)>;
     QString ParaOutraViagem() const;
     bool Transmitido() const { return !TbPrincipal.string("PROTOCOLO_TRANSMISSAO").isEmpty(); }
-    static bool SemEnvioEmAberto(const QString &chave);
     static bool PodeMudar(const QString &chave); // these two of one without protocol
     static bool PodeSumir(const QString &chave);
     QStringList OutrosTrocados() const;

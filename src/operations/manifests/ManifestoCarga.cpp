@@ -13,9 +13,6 @@
 
 namespace {
 
-constexpr auto doManifesto = " WHERE CTRC.COD_MANIFESTO = :manifesto AND CTRC.COD_FILIAL_MANIFESTO = :filial "
-                             "AND CTRC.MODELO_MANIFESTO = :modelo";
-
 // The bill's columns, and the manifest's that they name.
 constexpr std::pair<const char *, const char *> vinculo[] = {
     {"COD_MANIFESTO", "COD_MANIFESTO"}, {"COD_FILIAL_MANIFESTO", "COD_FILIAL_CADASTRO"},
@@ -34,13 +31,13 @@ void TfrmCadManifesto::MontaConhecimentos()
                   + " AS SITUACAO FROM CTRC LEFT JOIN ESPECIE_MERCADORIA E "
                     "ON E.COD_ESPECIE_MERCADORIA = CTRC.COD_ESPECIE_MERCADORIA "
                     "LEFT JOIN CLIENTE D ON D.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO" + Carga::comRecebedor
-                  + doManifesto + " ORDER BY CTRC.CODIGO + 0").key("CODIGO").key("COD_FILIAL");
+                  + "WHERE " + Carga::noManifesto + " ORDER BY CTRC.CODIGO + 0").key("CODIGO").key("COD_FILIAL");
     qrCTRC.column("VALOR_TOTAL").displayFormat = "#,0.00";
     qryTotais.select("SELECT coalesce(sum(" + Carga::SomaDasNotas("VALOR") + "), 0) AS MERCADORIA, "
                      "coalesce(sum(" + Carga::ValorSegurado() + "), 0) AS SEGURADA, "
                      "coalesce(sum(" + Carga::SomaDasNotas("PESO") + "), 0) AS PESO, count(*) AS QTE_CTRC, "
                      "coalesce(sum(CTRC.VALOR_TOTAL), 0) AS TOTAL_FRETE, "
-                     "MDFE_DECLARA(:manifesto, :filial, :modelo) AS DECLARA FROM CTRC" + doManifesto
+                     "MDFE_DECLARA(:manifesto, :filial, :modelo) AS DECLARA FROM CTRC WHERE " + Carga::noManifesto
                      + " AND NOT " + EstaCancelado("CTRC")); // its goods may be here already, with another one
     for (const char *amount : {"MERCADORIA", "PESO", "TOTAL_FRETE"}) qryTotais.column(amount).displayFormat = "#,0.00";
     AtualizaConhecimentos();
@@ -181,8 +178,7 @@ bool TfrmCadManifesto::VerificaSequenciaCte()
     const QVariant skipped = Dados->IB_Frelvano.value(
         "select first 1 CODIGO from CTRC where CODIGO > :ultimo and CODIGO < :este and COD_FILIAL = :filial "
         "and COD_ROTA + 0 = (select E.COD_ROTA from CTRC E where E.CODIGO = :este and E.COD_FILIAL = :filial) "
-        "and COD_MANIFESTO is null and DATA_ENTREGA is null and COD_CLIENTE_ORIGEM is not null "
-        "and not " + EstaCancelado("CTRC") + " and not " + Carga::semMercadoria,
+        "and COD_MANIFESTO is null and " + Carga::podeViajar,
         {{"ultimo", last}, {"este", qrPesquisaCTRC.value("CODIGO")}, {"filial", qrPesquisaCTRC.value("COD_FILIAL")}});
     if (skipped.isNull()) return true;
     const QString question = QStringLiteral("A numeração do CTe parece estar fora da sequencia\r\n"

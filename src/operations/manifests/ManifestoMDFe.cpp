@@ -1,11 +1,11 @@
 // The manifest at the tax authority.
-#include "base/atend.h"
-#include "base/rotinas.h"
-#include "data/modified.h"
 #include "operations/manifests/CadManifesto.h"
 
 #include "app/forms/Justificativa.h"
 #include "app/forms/ProximoPasso.h"
+#include "base/atend.h"
+#include "base/rotinas.h"
+#include "data/modified.h"
 #include "issuing/Comum.h"
 #include "issuing/DMCTE.h"
 #include "ui/keyboard.h"
@@ -53,6 +53,9 @@ bool ConfirmaInicio(TDMCTE &DMCTE, const QVariantMap &manifesto, const QString &
                                         ctrc["UF_DO_MDFE"].toString()),
                                Message::Answer::No);
 }
+
+// A manifest that has a key and no protocol may be authorised all the same: the answer got lost.
+bool SemEnvioEmAberto(const QString &chave) { return chave.isEmpty() || TDMCTE().MDFe_PodeAlterar(chave); }
 
 } // namespace
 
@@ -112,12 +115,6 @@ QString TfrmCadManifesto::ParaOutraViagem() const
     if (!TbPrincipal.string("PROTOCOLO_ENCERRAMENTO").isEmpty())
         return "\r\n\r\nEste MDFe já foi encerrado.\r\nO que ainda vai viajar precisa de outro manifesto";
     return {};
-}
-
-// A manifest that has a key and no protocol may be authorised all the same: the answer got lost.
-bool TfrmCadManifesto::SemEnvioEmAberto(const QString &chave)
-{
-    return chave.isEmpty() || TDMCTE().MDFe_PodeAlterar(chave);
 }
 
 bool TfrmCadManifesto::PodeMudar(const QString &chave)
@@ -230,8 +227,8 @@ void TfrmCadManifesto::cxButton1Click()
 void TfrmCadManifesto::cxButton2Click()
 {
     const DataRow entregue = Dados->IB_Frelvano.row(
-        "select first 1 CODIGO, DATA_ENTREGA from CTRC where COD_MANIFESTO = :manifesto "
-        "and COD_FILIAL_MANIFESTO = :filial and MODELO_MANIFESTO = :modelo and DATA_ENTREGA is not null", Chave());
+        "select first 1 CODIGO, DATA_ENTREGA from CTRC where DATA_ENTREGA is not null and " + Carga::noManifesto,
+        Chave());
     const QString jaViajou = entregue.isEmpty()
         ? QString()
         : QStringLiteral("A mercadoria do CTRC %1 foi entregue em %2.\r\nO que já foi transportado não se cancela: use "
