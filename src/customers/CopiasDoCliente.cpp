@@ -5,25 +5,11 @@
 
 namespace {
 
-using Colunas = QList<std::pair<QString, QString>>; // the copy's, the customer's
-
-Colunas comEndereco(const QString &prefixo, Colunas colunas = {})
+ColunasCopiadas comEndereco(const QString &prefixo, ColunasCopiadas colunas = {})
 {
     for (const QString parte : {"LOGRADOURO", "NUMERO", "COMPLEMENTO", "BAIRRO", "CIDADE", "CIDADE_IBGE", "CEP"})
         colunas << std::pair(prefixo + parte, "ENDERECO_ENTREGA_" + parte);
     return colunas;
-}
-
-Colunas daMinuta(const QString &lado)
-{
-    return {{lado + "NOME", "RAZAOSOCIAL"},
-            {lado + "INSCR_ESTADUAL", "INSCRICAO"},
-            {lado + "ENDERECO", "ENDERECO_ENTREGA_LOGRADOURO"},
-            {lado + "NUMERO", "ENDERECO_ENTREGA_NUMERO"},
-            {lado + "COMPLEMENTO", "ENDERECO_ENTREGA_COMPLEMENTO"},
-            {lado + "BAIRRO", "ENDERECO_ENTREGA_BAIRRO"},
-            {lado + "MUNICIPIO", "ENDERECO_ENTREGA_CIDADE"},
-            {lado + "CEP", "ENDERECO_ENTREGA_CEP"}};
 }
 
 const QString sigla = QStringLiteral(" = (select DESCRICAO from UF where COD_UF = :UF)");
@@ -31,18 +17,30 @@ const QString sigla = QStringLiteral(" = (select DESCRICAO from UF where COD_UF 
 const struct
 {
     QString tabela, numero, quais, uf;
-    Colunas colunas;
+    ColunasCopiadas colunas;
 } copias[] = {
     {"COLETAS", "COD_COLETA", "COD_CLIENTE = :COD_CLIENTE and DATA >= :hoje", "ENDERECO_ENTREGA_UF" + sigla,
      comEndereco("ENDERECO_ENTREGA_")},
     {"MINUTAS_DESPACHO", "COD_MINUTA_DESPACHO", "COD_REMETENTE = :COD_CLIENTE and DATA_IMPRESSAO is null",
-     "REMETENTE_UF" + sigla, daMinuta("REMETENTE_")},
+     "REMETENTE_UF" + sigla, CopiadasNaMinuta("REMETENTE")},
     {"MINUTAS_DESPACHO", "COD_MINUTA_DESPACHO", "COD_DESTINATARIO = :COD_CLIENTE and DATA_IMPRESSAO is null",
-     "DESTINATARIO_UF" + sigla, daMinuta("DESTINATARIO_")},
+     "DESTINATARIO_UF" + sigla, CopiadasNaMinuta("DESTINATARIO")},
     {"TRANSPORTADORES", "COD_TRANSPORTADOR", "CNPJ = :CNPJ", "COD_UF = :UF",
      comEndereco("ENDERECO_", {{"RAZAO_SOCIAL", "RAZAOSOCIAL"}, {"INSCRICAO", "INSCRICAO"}})}};
 
 } // namespace
+
+ColunasCopiadas CopiadasNaMinuta(const QString &lado)
+{
+    return {{lado + "_NOME", "RAZAOSOCIAL"},
+            {lado + "_INSCR_ESTADUAL", "INSCRICAO"},
+            {lado + "_ENDERECO", "ENDERECO_ENTREGA_LOGRADOURO"},
+            {lado + "_NUMERO", "ENDERECO_ENTREGA_NUMERO"},
+            {lado + "_COMPLEMENTO", "ENDERECO_ENTREGA_COMPLEMENTO"},
+            {lado + "_BAIRRO", "ENDERECO_ENTREGA_BAIRRO"},
+            {lado + "_MUNICIPIO", "ENDERECO_ENTREGA_CIDADE"},
+            {lado + "_CEP", "ENDERECO_ENTREGA_CEP"}};
+}
 
 void CorrigeCopias(const Query &cliente)
 {

@@ -6,3 +6,6 @@
 #include "data/query.h"
 
 void CorrigeCopias(const Query &cliente); // with the save of his register
+
+using ColunasCopiadas = QList<std::pair<QString, QString>>; // the copy's, the customer's
+ColunasCopiadas CopiadasNaMinuta(const QString &lado); // "REMETENTE" or "DESTINATARIO"; his state comes beside them

@@ -4,24 +4,11 @@
 #include "app/Listas.h"
 #include "app/forms/ModeloPesquisa.h"
 #include "base/rotinas.h"
+#include "customers/CopiasDoCliente.h"
 #include "data/again.h"
 #include "dfe/auxiliar.h"
 
 namespace {
-
-constexpr std::pair<const char *, const char *> doCliente[] = {
-    {"CNPJ", "CNPJ"},
-    {"NOME", "RAZAOSOCIAL"},
-    {"INSCR_ESTADUAL", "INSCRICAO"},
-    {"ENDERECO", "ENDERECO_ENTREGA_LOGRADOURO"},
-    {"NUMERO", "ENDERECO_ENTREGA_NUMERO"},
-    {"COMPLEMENTO", "ENDERECO_ENTREGA_COMPLEMENTO"},
-    {"BAIRRO", "ENDERECO_ENTREGA_BAIRRO"},
-    {"MUNICIPIO", "ENDERECO_ENTREGA_CIDADE"},
-    {"UF", "UF"},
-    {"CEP", "ENDERECO_ENTREGA_CEP"},
-    {"FONE", "TELEFONE1"},
-    {"COD_TABELA", "COD_TABELA"}};
 
 // Who is used to the bill types the other party's document behind the first one, where the name stands.
 bool ehNome(const QString &digitado)
@@ -77,7 +64,9 @@ void ParteDaMinuta::Copia(const QVariantMap &cliente)
     // Where neither has one, that stays which was chosen for the note.
     const bool outro = Tabela().toString() != tabela || (!tabela.isEmpty() && Cliente().toString() != codigo);
     m_minuta.set("COD_" + m_lado, cliente["COD_CLIENTE"]);
-    for (const auto &[coluna, origem] : doCliente) m_minuta.set(Coluna(coluna), cliente[origem]);
+    for (const auto &[dela, dele] : CopiadasNaMinuta(m_lado)) m_minuta.set(dela, cliente[dele]);
+    for (const char *igual : {"CNPJ", "UF", "COD_TABELA"}) m_minuta.set(Coluna(igual), cliente[igual]);
+    m_minuta.set(Coluna("FONE"), cliente["TELEFONE1"]);
     Mostra();
     if (outro) outroCliente();
     mudouDeCidade();
