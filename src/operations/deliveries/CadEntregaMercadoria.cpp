@@ -285,7 +285,7 @@ bool TfrmCadEntregaMercadoria::AceitaCtrc()
                                  + "\r\nVerifique a entrega Nº: " + bill.string("COD_ENTREGAS_ENTREGUES")
                                  + DaFilial(bill.value("COD_FILIAL_ENTREGAS_ENTREGUES")));
     if (const QString why = bill.NadaAEntregar(); !why.isEmpty()) return edtCodCtrc.refuse(why);
-    if (qrItensEntrega.locate({{"CODIGO", bill.value("CODIGO")}, {"COD_FILIAL", bill.value("COD_FILIAL")}}))
+    if (qrItensEntrega.locate(chave(bill)))
         return edtCodCtrc.refuse("Este CTRC já está na lista de mercadorias entregues");
     return true;
 }

@@ -73,6 +73,23 @@ bool TfrmEntregasPorMotorista::LeSaida()
         .first();
 }
 
+// Who is told to put it on one does so with what was fetched at the counter, too: what became of it goes first.
+QString TfrmEntregasPorMotorista::PorqueSemControle(qint64 numero) const
+{
+    const QVariant filial = edtFilial.value();
+    const QString porque = m_ctrc.hasRow() ? Impedimento() : Carga::CtrcDaNotaRecebida(numero, filial).trimmed();
+    if (!porque.isEmpty()) return porque;
+    // Replaced while the driver was on his way, who has the former one's paper.
+    const QString outro = Dados->IB_Frelvano
+                              .value("select first 1 A.ANTERIOR from CTRC_ANTERIORES(:ctrc, :filial) A "
+                                     "join ENTREGA_SAIDA_ITENS I on I.COD_CTRC = A.ANTERIOR "
+                                     "and I.COD_FILIAL_CTRC = :filial", {{"ctrc", numero}, {"filial", filial}})
+                              .toString();
+    if (!outro.isEmpty()) return "A mercadoria dele saiu com o CTRC " + outro + ". Informe o CTRC " + outro;
+    const QString novo = m_ctrc.Substituicao();
+    return novo.isEmpty() ? "Inclua-o antes no controle com que a mercadoria saiu" : novo;
+}
+
 void TfrmEntregasPorMotorista::btnAddClick()
 {
     Carga::LeEtiqueta(edtCodCtrc, &edtFilial);
@@ -85,22 +102,9 @@ void TfrmEntregasPorMotorista::btnAddClick()
             return void(edtCodCtrc.refuse("O controle de saída nº " + m_ctrc.string("SAIDA")
                                           + DaFilial(m_ctrc.value("FILIAL_SAIDA"))
                                           + ", em que este CTRC está, não tem motorista.\r\nInforme-o antes nele"));
-        // Replaced while the driver was on his way, who has the former one's paper.
-        const QString outro = Dados->IB_Frelvano
-                                  .value("select first 1 A.ANTERIOR from CTRC_ANTERIORES(:ctrc, :filial) A "
-                                         "join ENTREGA_SAIDA_ITENS I on I.COD_CTRC = A.ANTERIOR "
-                                         "and I.COD_FILIAL_CTRC = :filial",
-                                         {{"ctrc", *number}, {"filial", edtFilial.value()}})
-                                  .toString();
-        // Who is told to put it on a control first does so with what was fetched at the counter, too.
-        QString porque =
-            m_ctrc.hasRow() ? Impedimento() : Carga::CtrcDaNotaRecebida(*number, edtFilial.value()).trimmed();
-        if (porque.isEmpty())
-            porque = outro.isEmpty() ? m_ctrc.Substituicao()
-                                     : "A mercadoria dele saiu com o CTRC " + outro + ". Informe o CTRC " + outro;
-        if (porque.isEmpty()) porque = "Inclua-o antes no controle com que a mercadoria saiu";
         return void(edtCodCtrc.refuse(
-            "O CTRC informado não foi encontrado no controle de saída de motoristas.\r\n" + porque));
+            "O CTRC informado não foi encontrado no controle de saída de motoristas.\r\n"
+            + PorqueSemControle(*number)));
     }
     if (const QString why = Impedimento(); !why.isEmpty()) return void(edtCodCtrc.refuse(why));
     QVariantMap row{{"codCtrc", *number}, {"codFilialCtrc", edtFilial.value()}};

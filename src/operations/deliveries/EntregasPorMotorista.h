@@ -29,6 +29,7 @@ public:
 
 private:
     bool LeSaida(); // with whom the bill in hand went out; false: with nobody
+    QString PorqueSemControle(qint64 numero) const; // and what to do about it
     QString Impedimento() const; // why the bill in hand can't be delivered; empty when it can
     QString Confirma();          // the same, of the first listed one; then nothing is stored
     void NovaConfirmacao();      // for those with whom the current row's goods went out
