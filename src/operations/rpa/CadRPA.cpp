@@ -309,10 +309,12 @@ void TfrmCadRPA::SegueDependentes()
     m_calculado.dependentes = agora.dependentes;
 }
 
-bool TfrmCadRPA::BtGravarClick()
+// Before the save: they are those of this amount, period and owner. False: the clerk looks at them first.
+bool TfrmCadRPA::AcertaDescontos()
 {
-    if (Editando() && !edtValor.money().isZero() && !PerguntaDono()) return false;
-    if (Editando() && !edtValor.money().isZero() && DescontosDeOutroServico()) {
+    if (edtValor.money().isZero()) return true; // the save refuses that
+    if (!PerguntaDono()) return false;
+    if (DescontosDeOutroServico()) {
         const bool digitados = DescontosDigitados();
         if ((!digitados && !m_calculado.valor.isZero())
             || Message::goesBack("Os descontos não foram calculados para este valor e período.\r\n"
@@ -323,7 +325,13 @@ bool TfrmCadRPA::BtGravarClick()
             if (digitados) return false;
         }
     }
-    if (Editando()) SegueDependentes();
+    SegueDependentes();
+    return true;
+}
+
+bool TfrmCadRPA::BtGravarClick()
+{
+    if (Editando() && !AcertaDescontos()) return false;
     const bool outros = TbPrincipal.state() == DataState::Edit
                         && isAnyModified(TbPrincipal, {"CPF_MOTORISTA", "REFERENCIA_FIM", "TOTAL_FRETE", "INSS",
                                                        "SES_SENAT", "IRPF", "DEPENDENTES"});
@@ -407,8 +415,7 @@ void TfrmCadRPA::CalculaValorReceber()
 {
     if (!Editando()) return;
     Money net = TbPrincipal.money("TOTAL_FRETE");
-    for (const char *withheld : {"SES_SENAT", "INSS", "IRPF"}) // as it is printed
-        net -= TbPrincipal.money(withheld).rounded(2);
+    for (const Money withheld : Descontos(TbPrincipal)) net -= withheld.rounded(2); // as it is printed
     for (int row = 0; row < cdsItens.fetchedRows(); ++row) {
         const auto amount = cdsItens.valueAt(row, "VALOR").value<Money>();
         const QVariant kind = cdsItens.valueAt(row, "DEBITO_CREDITO");

@@ -71,6 +71,7 @@ private:
     bool DescontosDeOutroServico() const;
     bool DescontosDigitados() const;
     void SegueDependentes();
+    bool AcertaDescontos();
     Servico m_calculado; // when it was stored or calculated last
     QList<Money> m_descontos;
     Proposal m_veiculo{edtPlaca1}, m_reboque{edtPlaca2}; // the driver's
