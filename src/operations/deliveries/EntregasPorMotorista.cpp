@@ -77,8 +77,9 @@ bool TfrmEntregasPorMotorista::LeSaida()
 QString TfrmEntregasPorMotorista::PorqueSemControle(qint64 numero) const
 {
     const QVariant filial = edtFilial.value();
-    const QString porque = m_ctrc.hasRow() ? Impedimento() : Carga::CtrcDaNotaRecebida(numero, filial).trimmed();
-    if (!porque.isEmpty()) return porque;
+    if (!m_ctrc.hasRow())
+        return "Verifique a numeração" + Carga::PorqueFalta(numero, filial, "Escolha a filial dele.");
+    if (const QString why = Impedimento(); !why.isEmpty()) return why;
     // Replaced while the driver was on his way, who has the former one's paper.
     const QString outro = Dados->IB_Frelvano
                               .value("select first 1 A.ANTERIOR from CTRC_ANTERIORES(:ctrc, :filial) A "

@@ -304,6 +304,8 @@ TEST_F(Entregas, ABatchGivesEachDriverOneConfirmationOrNobodyAny)
     banco.execute("update CTRC set DATA_ENTREGA = DATA_CADASTRO where CODIGO = 4"); // fetched at the counter
     inclui(lote.edtCodCtrc, lote.btnAdd, 4);
     EXPECT_THAT(disse.last(), Contem("controle de saída de motoristas.\r\nO Ctrc informado já foi entregue"));
+    inclui(lote.edtCodCtrc, lote.btnAdd, 44); // a slip, which is on no control to come either
+    EXPECT_THAT(disse.last(), Contem("controle de saída de motoristas.\r\nVerifique a numeração"));
     banco.execute("update CTRC set DATA_ENTREGA = null where CODIGO = 4");
     lote.edtDataEntrega.setDate(Clock::today().addYears(1)); // a slip
     lote.BtGravarClick();
