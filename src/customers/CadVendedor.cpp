@@ -70,10 +70,11 @@ public:
     {
         const bool saiu = TbPrincipal.isModified("DATA_SAIDA") && !TbPrincipal.isNull("DATA_SAIDA");
         if (!TFrModeloCadastro::BtGravarClick()) return false;
+        if (!saiu) return true;
         const QVariant clientes = Dados->IB_Frelvano.value(
             "select nullif(count(*), 0) from CLIENTE where CPF_VENDEDOR = :vendedor",
             {{"vendedor", TbPrincipal.value("CPF_VENDEDOR")}});
-        if (saiu && !clientes.isNull())
+        if (!clientes.isNull())
             Message::information("Este vendedor ainda tem " + clientes.toString()
                                  + " cliente(s), e a comissão das duplicatas novas deles continua a ser dele.\r\n"
                                    "Informe outro vendedor no cadastro de cada um. Eles estão em Relatórios, Clientes, "

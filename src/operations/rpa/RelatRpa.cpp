@@ -2,7 +2,6 @@
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/MesAberto.h"
-#include "app/RotinasSistema.h"
 #include "app/forms/ModeloRelatorio.h"
 #include "data/memorytable.h"
 #include "operations/rpa/Retencao.h"
