@@ -93,7 +93,8 @@ DataRow daEtiqueta(const QString &lido)
 CtrcDaCarga::CtrcDaCarga(Formulario *tela) : WindowQuery(tela, "qrPesquisaCTRC")
 {
     select("SELECT CTRC.CODIGO, CTRC.COD_FILIAL, iif(" + EstaCancelado("CTRC") + ", 'T', 'F') AS CANCELADO, "
-           "coalesce(CTRC.MOTIVO_CANCELADO, 'NA SEFAZ') AS MOTIVO_CANCELADO, CTRC.PROTOCOLO_TRANSMISSAO, "
+           "coalesce(CTRC.MOTIVO_CANCELADO, 'NA SEFAZ') AS MOTIVO_CANCELADO, "
+           "iif(" + FaltaAutorizar("CTRC") + ", 'T', 'F') AS POR_TRANSMITIR, "
            + DigitadoDeNovo("CTRC") + " AS DIGITADO_DE_NOVO, "
            "iif(CTRC_ANULADO_POR(CTRC.CODIGO, CTRC.COD_FILIAL) is null, 'F', 'T') AS ANULADO, CTRC.TIPO_CTRC, "
            // Where the authority takes no replacement, a normal bill with the same nota comes after the annulment.

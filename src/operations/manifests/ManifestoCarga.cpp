@@ -107,7 +107,7 @@ bool TfrmCadManifesto::AceitaCtrc()
                                  + Carga::PorqueFalta(*Carga::Numero(edtCodCTRC),
                                                       TbPrincipal.value("COD_FILIAL_CADASTRO"), comoOutraFilial));
     if (const QString why = bill.NadaAManifestar(); !why.isEmpty()) return edtCodCTRC.refuse(why);
-    if (bill.string("PROTOCOLO_TRANSMISSAO").isEmpty()
+    if (bill.flag("POR_TRANSMITIR")
         && !Message::confirm("Este CTe não foi transmitido. Verique o protocolo de transmissão.\r\n\r\n"
                              "Deseja incluir na lista de manifesto o CTe NÃO TRANSMITIDO?"))
         return false;
