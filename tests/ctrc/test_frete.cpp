@@ -217,9 +217,12 @@ TEST_F(FreteDoCTRC, WhoeverPaysGetsHisTableWhileTheBillWaits)
     preenche();
     EXPECT_FALSE(tela().BtGravarClick());
     EXPECT_THAT(disse.last(), Contem("no cadastro de TECELAGEM ALVORADA"));
-    banco.execute("update CLIENTE set COD_TABELA = 1"); // by a colleague
+    banco.execute("update CLIENTE set COD_TABELA = 0"); // by a colleague
     grava();
-    EXPECT_EQ(doCtrc(1, "VALOR_TOTAL"), "260,1");
+    EXPECT_EQ(doCtrc(1, "VALOR_TOTAL"), "289");
+    tela().btnEditar2.click();
+    banco.execute("update CLIENTE set COD_TABELA = 1"); // who hears that it is the wrong one
+    EXPECT_EQ(calcula(), "260,10");
 }
 
 TEST_F(FreteDoCTRC, AStoredBillIsPricedByWhatItSaysUntilItIsTransmitted)

@@ -200,10 +200,10 @@ void TfrmCadCTRC::EsqueceAnulado()
         TbPrincipal.set(coluna, {});
 }
 
-// He may have had no table, or one without this route, until somebody was told.
+// A colleague may have given him a table, or another one, since he was chosen.
 void TfrmCadCTRC::RelePagador()
 {
-    if (!std::exchange(m_edicao.recusado, false)) return;
+    m_edicao.recusado = false;
     for (Query *parte : {&qrClienteOrigem, &qrClienteDestino, &qrConsignatario, &qrClienteRedespacho})
         if (parte == &Pagador(Ctrc()) && parte->hasRow()) parte->refreshRow();
 }

@@ -148,7 +148,7 @@ bool TfrmCadCTRC::Confere()
 {
     if (m_complementando) return true; // a copy of one that has passed
     if (!TFrModeloCadastro::Confere()) return false;
-    RelePagador();
+    if (m_edicao.recusado) RelePagador();
     ConfereRecebedorQuePagava();
     const Money outros = TbPrincipal.money("VALOR_OUTROS");
     if (const auto objecao = ValidaConhecimento({.ctrc = Ctrc(),
