@@ -174,7 +174,10 @@ bool PodeEditarCTRC(const DataSet &ctrc)
     if (!corrigeTransmitidos())
         return recusa("Você não tem permissão para aterar um CTRC já impresso.\r\n"
                       "Quem tem está em Parâmetros, CTRC, Alterações\r\n\r\n" + comoCorrigir);
-    Message::warning("Informe ao setor de faturamento na Matriz as alterações neste CTRC");
+    // It keeps its parties as they were, until they are chosen again.
+    Message::warning("Informe ao setor de faturamento na Matriz as alterações neste CTRC\r\n\r\n"
+                     "O endereço e a inscrição de um cliente são corrigidos no cadastro dele.\r\n"
+                     "Depois, procure-o aqui de novo, pela lupa ao lado do CNPJ.");
     return true;
 }
 
