@@ -315,14 +315,14 @@ bool TfrmPrevisaoFaturamento::ConfirmaVencimento(const Previsao &previsao)
         return AceitaVencimento(edtVencimento,
                                 "A data de vencimento informada é menor que a data atual\r\nDeseja continuar?");
     const auto [primeiro, ultimo] = Duplicatas::Vencimentos(previsao);
-    // A group's day is that of next month: who invoices December in January gets February's. Where other groups pay so
-    // many days after their bills, only the last one shows it.
-    const QString ultima = ultimo == primeiro ? QString() : ", a última em " + DataParaTexto(ultimo);
-    const QString vencem = "A primeira duplicata vence em " + DataParaTexto(primeiro) + ultima + "\r\n";
-    if (!primeiro.isValid() || primeiro >= Clock::today())
-        return edtVencimento.confirm("Não foi informada a data de vencimento\r\n"
-                                         + (primeiro.isValid() ? vencem : QString()) + "Deseja continuar?",
-                                     Message::Answer::Yes);
+    if (!primeiro.isValid() || primeiro >= Clock::today()) {
+        QString pergunta = "Não foi informada a data de vencimento\r\nDeseja continuar?";
+        // A group's day is that of next month: who invoices December in January gets February's. Where other groups pay
+        // so many days after their bills, only the last one shows it.
+        if (primeiro.isValid()) pergunta += "\r\n\r\nA primeira duplicata vence em " + DataParaTexto(primeiro);
+        if (ultimo != primeiro) pergunta += ", a última em " + DataParaTexto(ultimo);
+        return edtVencimento.confirm(pergunta, Message::Answer::Yes);
+    }
     return edtVencimento.confirm("Há duplicatas que já sairiam vencidas, a primeira em " + DataParaTexto(primeiro)
                                  + ".\r\nInforme a data de vencimento, ou fature em separado os CTRC antigos."
                                    "\r\n\r\nDeseja continuar assim mesmo?");
