@@ -21,7 +21,8 @@ const QString umCtrc = "select " + colunasDePendencias + ", " + viajaEm + " as M
            O.RAZAOSOCIAL as REMETENTE, D.RAZAOSOCIAL as DESTINATARIO,
            P.CNPJ || ' - ' || P.RAZAOSOCIAL
                || iif(exists (select 1 from CLIENTE I where I.CNPJ = P.CNPJ and I.COD_CLIENTE <> P.COD_CLIENTE),
-                      coalesce(', ' || nullif(P.NOMEFANTASIA, ''), '') || coalesce(', inscrição ' || P.INSCRICAO, '')
+                      coalesce(', ' || nullif(nullif(P.NOMEFANTASIA, ''), P.RAZAOSOCIAL), '')
+                          || coalesce(', inscrição ' || P.INSCRICAO, '')
                           || coalesce(', ' || P.ENDERECO_ENTREGA_CIDADE, ''),
                       '') as PAGADOR,
            case C.COD_PAGADOR when C.COD_CLIENTE_ORIGEM then 'CIF' when C.COD_CLIENTE_DESTINO then 'FOB'
