@@ -39,8 +39,7 @@ TfrmMercadoriaEspecificas::Aba::Aba(TfrmMercadoriaEspecificas &tela, const QStri
         parte = false;
         Procura();
     });
-    // When nothing of the cargo is left to choose a type for, Enter goes on to the button that ends it. Letters look
-    // for another one, and would be lost there.
+    // When nothing of the cargo is left to choose a type for, Enter goes on to the button that ends it.
     edtPesquisa.onKey([this, &tela](int &key) {
         constexpr int enter = 13, tab = 9;
         if ((key != enter && key != tab) || !edtValorUnitario.money().isZero() || !edtPeso.money().isZero()) return;
