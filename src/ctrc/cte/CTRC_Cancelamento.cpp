@@ -46,8 +46,8 @@ QString SaidaDoFaturado(const DataSet &ctrc)
                                 : definitivo;
 }
 
-// Where its month is closed. Nothing when the authority takes no annulment either.
-QString SaidaDoMesFechado(const DataSet &ctrc)
+// Where its month is closed, or its goods have arrived. Nothing when the authority takes no annulment either.
+QString SaidaPelaAnulacao(const DataSet &ctrc)
 {
     const bool anulavel = Transmitido(ctrc) && SemAnulacao({}, ctrc.string("TIPO_CTRC"), false, false).isEmpty()
                           && ctrc.date("DATA_EMISSAO").addDays(prazoDaAnulacao) >= Clock::today();
@@ -141,7 +141,7 @@ bool TfrmCTRC_Cancelamento::PodeCancelar()
     if (!SoFaltaAMarca(qrCtrc) && CTRCMesAnteriorBloqueado(qrCtrc.date("DATA_EMISSAO")))
         motivo = CancelamentoEnviado(qrCtrc.value("CODIGO"), qrCtrc.value("COD_FILIAL")).espera()
                      ? CancelamentoEnviado::aviso(qrCtrc.string("CODIGO")) // it may be cancelled already
-                     : MensagemMesBloqueado() + SaidaDoMesFechado(qrCtrc);
+                     : MensagemMesBloqueado() + SaidaPelaAnulacao(qrCtrc);
     else if (!qrCtrc.isNull("COD_DUPLICATA"))
         motivo = "Este ctrc já foi faturado\nnão é possível realizar o cancelamento\n\n" + SaidaDoFaturado(qrCtrc);
     else if (qrCtrc.flag("CANCELADO")) motivo = "Este ctrc já foi cancelado";
@@ -156,7 +156,7 @@ bool TfrmCTRC_Cancelamento::ConfirmaEntregue()
 {
     return qrCtrc.isNull("DATA_ENTREGA")
            || Message::confirm("A mercadoria deste CTRC foi entregue em " + qrCtrc.text("DATA_ENTREGA")
-                                   + ".\r\nO que já foi transportado não se cancela.\r\n" + comoAnular
+                                   + ".\r\nO que já foi transportado não se cancela." + SaidaPelaAnulacao(qrCtrc)
                                    + "\r\n\r\nCancelar assim mesmo?",
                                Message::Answer::No);
 }
