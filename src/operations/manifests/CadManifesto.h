@@ -128,7 +128,7 @@ private:
 
     void MontaMDFe();
     using Operacao = std::function<bool(TDMCTE &, qint64 manifesto, qint64 filial)>;
-    QString ParaOutraViagem() const;
+    QString ParaOutraViagem() const; // what to tell of one that has ended; else empty
     bool Transmitido() const { return !TbPrincipal.string("PROTOCOLO_TRANSMISSAO").isEmpty(); }
     static bool PodeMudar(const QString &chave); // these two of one without protocol
     static bool PodeSumir(const QString &chave);
@@ -139,7 +139,7 @@ private:
     bool Executa(const QString &andamento, const Operacao &operacao);
     void Informa(const QString &andamento);
 
-    bool m_comRota = false; // a new one, by now
+    bool m_comRota = false; // a new one has got its route
     Proposal m_veiculo{edtPlaca1}, m_reboque{edtPlaca2}; // the driver's last ones
     QVariantList m_cargaAceitaPara;
     bool m_excessoAutorizado = false; // by a privileged user, for as long as the window lives

@@ -66,9 +66,9 @@ void TfrmCadManifesto::AtualizaConhecimentos()
     lblDeclarado.says(declara).hint(declara).setVisible(!qryTotais.isNull("DECLARA"));
 
     // The MDF-e names its cargo's NCM when it has a single bill. Until somebody types one, it is the nota's.
-    const bool full = qrCTRC.countRows() == 1;
+    const bool single = qrCTRC.countRows() == 1;
     const QString ncm =
-        full ? TDMCTE::NFe_NcmDoCtrc(qrCTRC.integer("CODIGO"), qrCTRC.integer("COD_FILIAL")) : QString();
+        single ? TDMCTE::NFe_NcmDoCtrc(qrCTRC.integer("CODIGO"), qrCTRC.integer("COD_FILIAL")) : QString();
     edtNcm.setPlaceholderText(ncm.isEmpty() ? ncm : ncm + " (da NF-e)");
 }
 

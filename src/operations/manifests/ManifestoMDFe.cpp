@@ -181,12 +181,10 @@ bool TfrmCadManifesto::BtGravarClick()
     const QStringList estados = m_estados;
     if (!TfrmModeloCarga::BtGravarClick()) return false;
     if (TbPrincipal.integer("MODELO") == modeloMDFe) pgOutros.activate(MDFe); // what comes next
-    const bool emViagem = TbPrincipal.string("PROTOCOLO_ENCERRAMENTO").isEmpty()
-                          && TbPrincipal.string("PROTOCOLO_CANCELAMENTO").isEmpty();
     if (m_estados != estados) outros << "percurso";
     QStringList declara = qryTotais.string("DECLARA").split("; ", Qt::SkipEmptyParts);
     if (!outros.isEmpty()) declara << outros.join(", ") + " como na transmissão"; // it may have changed before, too
-    if (emViagem && Transmitido() && !declara.isEmpty())
+    if (Transmitido() && ParaOutraViagem().isEmpty() && !declara.isEmpty())
         Message::warning("O manifesto mudou, mas o MDFe autorizado não. Ele continua a declarar:\r\n\r\n"
                          + declara.join("\r\n") + "\r\n" + outroManifesto);
     return true;
