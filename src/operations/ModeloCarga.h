@@ -39,6 +39,9 @@ extern const QString semMercadoria;
 extern const QString podeViajar;
 // SQL: the bill CTRC is on the manifest :manifesto, :filial, :modelo.
 extern const QString noManifesto;
+// SQL, behind a "join": the delivery confirmation E of the bill CTRC.
+inline constexpr auto suaEntrega = " ENTREGAS_ENTREGUES E on E.COD_ENTREGA_ENTREGUES = CTRC.COD_ENTREGAS_ENTREGUES "
+                                   "and E.COD_FILIAL = CTRC.COD_FILIAL_ENTREGAS_ENTREGUES ";
 // SQL, for the lists of a load: the recipient D of the bill CTRC; the same with who takes the goods in for him, whom
 // `comRecebedor` joins.
 extern const QString destinatario, aQuemEntregar, comRecebedor;

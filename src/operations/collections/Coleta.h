@@ -31,7 +31,6 @@ protected:
 
     void RecebeCliente(Por por) override;
     void ClienteCorrigido(const DataRow &antes) override { CopiaEndereco(antes); }
-    void CopiaEndereco(const DataRow &antes = {}); // only what is no longer as it was there
 
     bool Confere() final;
     virtual bool CamposPreenchidos() = 0; // says itself what is wrong
@@ -45,6 +44,7 @@ private:
     void MontaLista();
     void MontaPagina();
     void Prepara(DataSet &coleta);
+    void CopiaEndereco(const DataRow &antes = {}); // only what is no longer as it was there
     void Copia(const QStringList &partes, const DataRow &antes = {});
     void Imprime();
     bool ConfirmaAdiamento();

@@ -62,10 +62,7 @@ void TfrmCadSaidaEntrega::MontaConsultas()
                        "decode(CTRC.CIF_FOB, 'C', 'CIF', 'F', 'FOB') AS CIF_FOB, ")
         + Carga::destinatario + " AS CLIENTE_DESTINO, E.DATA_ENTREGA AS DATAENTREGA, " + PorQueNaoVale("CTRC")
         + " AS SITUACAO" + dosItens
-        + "LEFT JOIN ENTREGAS_ENTREGUES_ITENS B ON B.COD_CTRC = I.COD_CTRC AND B.COD_FILIAL_CTRC = I.COD_FILIAL_CTRC "
-          "LEFT JOIN ENTREGAS_ENTREGUES E ON E.COD_ENTREGA_ENTREGUES = B.COD_ENTREGA_ENTREGUES "
-          "AND E.COD_FILIAL = B.COD_FILIAL_ENTREGA_ENTREGUES"
-        + doControle + emOrdem).key("CODIGO").key("COD_FILIAL");
+        + "LEFT JOIN" + Carga::suaEntrega + doControle + emOrdem).key("CODIGO").key("COD_FILIAL");
     qrItensEntrega.column("VALOR_TOTAL").displayFormat = ",0.00";
     qrVerificaCTRC.select("SELECT * FROM ENTREGA_SAIDA_ITENS WHERE COD_CTRC = :ctrc AND COD_FILIAL_CTRC = :filial")
         .key("COD_CTRC").key("COD_FILIAL_CTRC").editable();
@@ -176,10 +173,9 @@ void TfrmCadSaidaEntrega::AvisaEntregues() const
             .value(QStringLiteral("select list(distinct 'Entrega nº ' || E.COD_ENTREGA_ENTREGUES || ': ' || M.NOME "
                                   "|| coalesce(', ' || E.PLACA_VEICULO, '') "
                                   "|| coalesce(', ajudante ' || E.AJUDANTE, ''), '\r\n')") + dosItens
-                       + "JOIN ENTREGAS_ENTREGUES E ON E.COD_ENTREGA_ENTREGUES = CTRC.COD_ENTREGAS_ENTREGUES "
-                         "AND E.COD_FILIAL = CTRC.COD_FILIAL_ENTREGAS_ENTREGUES AND E.FORMA_ENTREGA = 'M' "
-                         "JOIN MOTORISTA M ON M.CPF = E.CPF_MOTORISTA" + doControle
-                       + "AND (E.CPF_MOTORISTA <> :cpf OR coalesce(E.PLACA_VEICULO, :placa) IS DISTINCT FROM :placa "
+                       + "JOIN" + Carga::suaEntrega + "JOIN MOTORISTA M ON M.CPF = E.CPF_MOTORISTA" + doControle
+                       + "AND E.FORMA_ENTREGA = 'M' "
+                         "AND (E.CPF_MOTORISTA <> :cpf OR coalesce(E.PLACA_VEICULO, :placa) IS DISTINCT FROM :placa "
                          "OR coalesce(E.AJUDANTE, :ajudante) IS DISTINCT FROM :ajudante)", controle)
             .toString();
     if (!entregas.isEmpty())
