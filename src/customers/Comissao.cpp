@@ -35,6 +35,7 @@ void corrigeAnteriores(const QString &tabela, const QString &dele, const QVarian
 
 } // namespace
 
+// CLIENTE_COMISSAO and VENDEDOR_COMISSAO have the percentages of before, each with the last day on which it held.
 void MantemComissaoPaga(const Query &registro, const QString &chave)
 {
     if (registro.state() != DataState::Edit) return;
