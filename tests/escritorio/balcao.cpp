@@ -17,6 +17,10 @@ std::vector<Sorteado::Tarefa> Variado::doBalcao()
                           + " and CTRC_COBRAVEL(CODIGO, COD_FILIAL)")); // what replaces it has the same goods
          }},
         {"transmitir em lote", 1, [this] { transmiteEmLote(); }},
+        {"trocar a nota", 2, [this] {
+             trocaNota(ctrc("PROTOCOLO_TRANSMISSAO is null and COD_DUPLICATA is null and " + digitadosAqui()));
+         }},
+        {"reimprimir", 1, [this] { reimprime(ctrc(autorizado)); }},
         {"etiquetar", 1, [this] { etiqueta(ctrc(autorizado)); }},
         {"acertar a data", 1, [this] {
              acertaData(ctrc("PROTOCOLO_TRANSMISSAO is null and COD_DUPLICATA is null and DATA_EMISSAO < '"
@@ -169,6 +173,38 @@ void Variado::transmiteEmLote()
     for (const qint64 numero : autorizados())
         if (!antes.contains(numero)) conferePapel(numero);
     if (!recusa.value_or(QString()).isEmpty()) throw std::runtime_error(recusa->toStdString());
+}
+
+// The sender has cancelled his nota, and issued another one, perhaps for somebody else.
+void Variado::trocaNota(qint64 numero)
+{
+    if (!Dados->tbParametro_CTRC.flag("TIPO_MERCADORIA_APTO_ALTERACAO")) return; // the price would stay the former one's
+    Carga nova = novaCarga(), &antes = cargas()[numero];
+    const NotaDeTeste &nota = nova.nota;
+    if (nota.emitente.CNPJCPF != antes.nota.emitente.CNPJCPF) return;
+    nota.gravar("NFe\\IMPORTADAS\\");
+    const int notas = doCtrc("(select count(*) from NOTAS_FISCAIS_CTRC where COD_CTRC = CTRC.CODIGO "
+                             "and COD_FILIAL_CTRC = CTRC.COD_FILIAL)", numero).toInt();
+    comConhecimento(numero, [&](Tela ctrc) {
+        ctrc.edita().aperta("btnNotasFiscais", {[notas](Tela lista) {
+            for (int uma = 0; uma < notas; ++uma) lista.aperta("BtEditar").aperta("BtExcluir");
+        }});
+        ctrc.aperta("btnImportar", {[&](Tela nfe) { nfe.digita({{"edtChaveNfe", nota.chave()}}).grava(); }});
+        ctrc.digita({{"COD_CFOP", nota.emitente.UF == nota.destinatario.UF ? 5352 : 6352}}).grava();
+    });
+    nova.complementa = antes.complementa;
+    antes = nova;
+    confere(doCtrc("COD_CLIENTE_DESTINO", numero).toString().startsWith(nota.destinatario.CNPJCPF)
+                && doCtrc("COD_ROTA", numero) == nova.rota,
+            QStringLiteral("CTRC %1 goes where its former nota did").arg(numero));
+    conferePreco(numero);
+}
+
+// A copy of its paper, whatever became of it since.
+void Variado::reimprime(qint64 numero)
+{
+    comConhecimento(numero, [](Tela ctrc) { ctrc.aperta("btnImprimir"); });
+    conferePapel(numero);
 }
 
 void Variado::conferePapel(qint64 numero)

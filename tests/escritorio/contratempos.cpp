@@ -32,12 +32,19 @@ void Variado::tiraOsOutros(qint64 numero)
     QStringList outros;
     for (const QRegularExpressionMatch &estes : sobram.globalMatch(conversa.ouvido.join(u' ')))
         outros << estes.captured(1).split(", ");
+    if (!outros.isEmpty()) // also those of a suspended customer
+        Dados->IB_Frelvano.execute("update CLIENTE set COD_STATUS = 1 where COD_STATUS = 5");
     for (const QString &outro : outros) {
         const qint64 este = outro.toLongLong();
         if (doCtrc("PROTOCOLO_TRANSMISSAO", este).isNull()) {
             if (tenta([&] { exclui(este); }) == QString()) continue;
             transmite(este); // it had got there unheard
         }
+        for (const qint64 complemento : numeros( // it would go on being charged
+                 "select C.CODIGO from CTRC C join CTRC A on A.CHAVE_ACESSO = C.CHAVE_ACESSO_CTE_COMPLEMENTADO "
+                 "where A.CODIGO = :ctrc and A.COD_FILIAL = :filial and C.CANCELADO = 'F'",
+                 {{"ctrc", este}, {"filial", Dados->qrFilial.value("COD_FILIAL")}}))
+            tenta([&] { cancela(complemento, motivo); });
         if (tenta([&] { cancela(este, motivo); }) != QString())
             anula(cargas().contains(este) ? este : doCtrc("ANULAR_COD", numero).toLongLong());
     }

@@ -32,7 +32,7 @@ Variado::Variado(quint32 semente, bool nadaCoincide) : Sorteado(semente), m_nada
                                    "Deseja alterar a data", "logado em outra Filial", "cobrá-lo também",
                                    "Nenhum CTe foi selecionado", "mudar só o valor", "diferente da soma dos CTRC",
                                    "origem e destino são iguais", "é pago por outro cliente",
-                                   "sem saber se ele foi cancelado",
+                                   "sem saber se ele foi cancelado", "tem complemento",
                                    "deste CTRC não será mais cobrado", "continuam nela"};
 }
 
@@ -437,7 +437,8 @@ void Variado::desfazEntrega(qint64 numero)
 void Variado::viaja()
 {
     const char *parados = umaEm(4) ? "" : " and COD_MANIFESTO is null"; // or what another lorry began to carry
-    const QString livres = autorizado + parados + " and DATA_ENTREGA is null and " + comMercadoria;
+    const QString &enviados = umaEm(4) ? semProtocolo : autorizado; // some are loaded first, and sent later
+    const QString livres = enviados + parados + " and DATA_ENTREGA is null and " + comMercadoria;
     QList<qint64> ctrcs{ctrc(livres)};
     if (umaEm(2)) ctrcs << ctrc(livres + " and CODIGO <> " + QString::number(ctrcs.first()));
     const int rota = doCtrc("COD_ROTA", ctrcs.first()).toInt();

@@ -107,6 +107,8 @@ private:
     void devolve(qint64 ctrc);
     void transmiteEmLote();
     void conferePapel(qint64 ctrc); // its DACTE
+    void trocaNota(qint64 ctrc);
+    void reimprime(qint64 ctrc);
     void etiqueta(qint64 ctrc);
     void acertaData(qint64 ctrc);
     void entregaDaOutraFilial();
