@@ -74,6 +74,11 @@ QString Documento(const ParteDoCTe &parte)
     return parte.endereco.UF == u"EX" ? parte.endereco.UF : FormataCpfCnpj(SoNumeros(parte.CNPJCPF));
 }
 
+// Nothing else tells that its goods are those of the annulled bill.
+const QString emVezDaSubstituicao =
+    "um CTRC normal, em vez da substituição.\n"
+    "Se a mercadoria já chegou, marque-o na página Não Segurado, e confirme também a entrega dele.";
+
 // What a complement or a replacement has to repeat, as the first one has it.
 QString Diferencas(const TCTe &c, const TCTe &inicial)
 {
@@ -145,13 +150,13 @@ QString ImpedimentosDoReferido(const TCTe &c, QDate hoje)
           "O CTRC " + numero + " já foi substituído pelo CTRC " + substituto + '.'},
          {substitui && !complemento.isEmpty(),
           "O CTRC " + numero + " tem um complemento: cancele antes o CTRC " + complemento
-              + ".\nSe ele não pode mais ser cancelado, emita um CTRC normal, em vez da substituição."},
+              + ".\nSe ele não pode mais ser cancelado, emita " + emVezDaSubstituicao},
          {!naoAnula.isEmpty(),
           "A Chave da Anulação é a do CTRC " + naoAnula + ", que não é uma anulação autorizada do CTRC " + numero
               + ".\nInforme a de um CTRC de anulação já transmitido, na página CTe, Anulação/Substituição."},
          {!diferencas.isEmpty(),
           este + " tem de repetir " + diferencas + " do CTRC " + numero + ", como foi autorizado."
-              + (substitui ? "\nSe o erro era esse, emita depois da anulação um CTRC normal, em vez da substituição."
+              + (substitui ? "\nSe o erro era esse, emita depois da anulação " + emVezDaSubstituicao
                  : diferencas.contains("o tomador") ? "\nO que outro cliente paga vai num CTRC normal com a mesma nota."
                                                     : "")}});
 }
