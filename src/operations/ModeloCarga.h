@@ -39,6 +39,9 @@ extern const QString semMercadoria;
 extern const QString podeViajar;
 // SQL: the bill CTRC is on the manifest :manifesto, :filial, :modelo.
 extern const QString noManifesto;
+// SQL: M is the manifest on which the bill CTRC is.
+inline constexpr auto seuManifesto = "(M.COD_MANIFESTO = CTRC.COD_MANIFESTO and M.MODELO = CTRC.MODELO_MANIFESTO "
+                                     "and M.COD_FILIAL_CADASTRO = CTRC.COD_FILIAL_MANIFESTO) ";
 // SQL, behind a "join": the delivery confirmation E of the bill CTRC.
 inline constexpr auto suaEntrega = " ENTREGAS_ENTREGUES E on E.COD_ENTREGA_ENTREGUES = CTRC.COD_ENTREGAS_ENTREGUES "
                                    "and E.COD_FILIAL = CTRC.COD_FILIAL_ENTREGAS_ENTREGUES ";

@@ -21,9 +21,8 @@
 namespace {
 
 // The one with which a bill travelled.
-const QString manifestoDoCtrc = "MANIFESTO M on M.COD_MANIFESTO = CTRC.COD_MANIFESTO "
-                                "and M.COD_FILIAL_CADASTRO = CTRC.COD_FILIAL_MANIFESTO "
-                                "and M.MODELO = CTRC.MODELO_MANIFESTO and coalesce(M.PROTOCOLO_CANCELAMENTO, '') = '' ";
+const QString manifestoDoCtrc =
+    QStringLiteral("MANIFESTO M on ") + Carga::seuManifesto + "and coalesce(M.PROTOCOLO_CANCELAMENTO, '') = '' ";
 
 CtrcAverbado averbado(const Query &linha)
 {
@@ -114,12 +113,11 @@ TfrmExportaParaSeguradora::TfrmExportaParaSeguradora()
         "WHERE CTRC.COD_FILIAL = :cod_filial AND CTRC.DATA_EMISSAO BETWEEN :DATA_INICIAL AND :DATA_FINAL "
         "ORDER BY CTRC.CODIGO + 0");
     // One that has neither been sent nor loaded is a draft.
-    qrManifesto.select("SELECT COD_MANIFESTO, CHAVE_ACESSO, PROTOCOLO_CANCELAMENTO FROM MANIFESTO "
-                       "WHERE COD_FILIAL_CADASTRO = :cod_filial AND DATA_VIAGEM BETWEEN :DATA_INICIAL AND :DATA_FINAL "
-                       "AND MODELO = 58 AND (CHAVE_ACESSO <> '' OR EXISTS (SELECT * FROM CTRC "
-                       "WHERE CTRC.COD_MANIFESTO = MANIFESTO.COD_MANIFESTO "
-                       "AND CTRC.COD_FILIAL_MANIFESTO = MANIFESTO.COD_FILIAL_CADASTRO "
-                       "AND CTRC.MODELO_MANIFESTO = MANIFESTO.MODELO))");
+    qrManifesto.select(QStringLiteral("SELECT M.COD_MANIFESTO, M.CHAVE_ACESSO, M.PROTOCOLO_CANCELAMENTO "
+                                      "FROM MANIFESTO M WHERE M.COD_FILIAL_CADASTRO = :cod_filial "
+                                      "AND M.DATA_VIAGEM BETWEEN :DATA_INICIAL AND :DATA_FINAL AND M.MODELO = 58 "
+                                      "AND (M.CHAVE_ACESSO <> '' OR EXISTS (SELECT * FROM CTRC WHERE ")
+                       + Carga::seuManifesto + "))");
     qrFiliais.select("SELECT COD_FILIAL, APELIDO FROM FILIAL ORDER BY COD_FILIAL");
     Conteudo
         .row(edtDataIni.label("Data de emissão").required("Informe a data inicial").columns(6),

@@ -136,11 +136,10 @@ bool TfrmCadManifesto::AceitaMudanca()
     const QVariantMap carrier{{"ctrc", replaced.isNull() ? qrPesquisaCTRC.value("CODIGO") : replaced},
                               {"filial", qrPesquisaCTRC.value("COD_FILIAL")}};
     const DataRow manifest = Dados->IB_Frelvano.row(
-        "select M.COD_MANIFESTO, M.CHAVE_ACESSO, M.PROTOCOLO_TRANSMISSAO, M.PLACA_VEICULO1, "
-        "coalesce(M.PROTOCOLO_ENCERRAMENTO, '') || coalesce(M.PROTOCOLO_CANCELAMENTO, '') as ACABOU from CTRC "
-        "left join MANIFESTO M on M.COD_MANIFESTO = CTRC.COD_MANIFESTO "
-        "and M.COD_FILIAL_CADASTRO = CTRC.COD_FILIAL_MANIFESTO and M.MODELO = CTRC.MODELO_MANIFESTO "
-        "where CTRC.CODIGO = :ctrc and CTRC.COD_FILIAL = :filial", carrier);
+        QStringLiteral("select M.COD_MANIFESTO, M.CHAVE_ACESSO, M.PROTOCOLO_TRANSMISSAO, M.PLACA_VEICULO1, "
+                       "coalesce(M.PROTOCOLO_ENCERRAMENTO, '') || coalesce(M.PROTOCOLO_CANCELAMENTO, '') as ACABOU "
+                       "from CTRC left join MANIFESTO M on ") + Carga::seuManifesto
+            + "where CTRC.CODIGO = :ctrc and CTRC.COD_FILIAL = :filial", carrier);
     // The other manifest changes, too, and may be under way to the authority.
     if (manifest["PROTOCOLO_TRANSMISSAO"].toString().isEmpty() && !PodeMudar(manifest["CHAVE_ACESSO"].toString()))
         return false;

@@ -14,12 +14,10 @@ QString somasPor(const QString &colunas, const QString &juncao = {})
 {
     return "SELECT " + colunas + ", count(*) AS CTRCS, sum(" + Carga::frete + ") AS TOTALFRETE, "
            "sum(" + Carga::SomaDasNotas("PESO") + ") AS PESO, "
-           "sum(" + Carga::SomaDasNotas("VALOR") + ") AS TOTAL_NF FROM MANIFESTO "
-           "LEFT JOIN CTRC ON CTRC.COD_MANIFESTO = MANIFESTO.COD_MANIFESTO "
-           "AND CTRC.MODELO_MANIFESTO = MANIFESTO.MODELO "
-           "AND CTRC.COD_FILIAL_MANIFESTO = MANIFESTO.COD_FILIAL_CADASTRO " + juncao
+           "sum(" + Carga::SomaDasNotas("VALOR") + ") AS TOTAL_NF FROM MANIFESTO M "
+           "LEFT JOIN CTRC ON " + Carga::seuManifesto + juncao
            + " LEFT JOIN ROTA ON ROTA.COD_ROTA = CTRC.COD_ROTA WHERE NOT " + EstaCancelado("CTRC") + " "
-           "AND coalesce(MANIFESTO.PROTOCOLO_CANCELAMENTO, '') = '' AND exists(select 1 from "
+           "AND coalesce(M.PROTOCOLO_CANCELAMENTO, '') = '' AND exists(select 1 from "
            "NOTAS_FISCAIS_CTRC N where N.COD_CTRC = CTRC.CODIGO and N.COD_FILIAL_CTRC = CTRC.COD_FILIAL) "
            "GROUP BY " + colunas;
 }
@@ -48,9 +46,9 @@ public:
                  edtCnh.bind(qrMotorista, "CNH").label("CNH").columns(3),
                  edtValidadeCnh.bind(qrMotorista, "VALIDADE_CNH").label("Validade CNH").columns(3))
             .row(rdgTipo.label("Tipo de Relatório"));
-        filtros.periodo(edtDataInicio, edtDataFim, "MANIFESTO.DATA_VIAGEM", "Período: %1 até %2")
-            .igual(edtRota, "MANIFESTO.COD_ROTA", " Rota: %1")
-            .igual(edtMotorista, "MANIFESTO.CPF_MOTORISTA", " Motorista: %1");
+        filtros.periodo(edtDataInicio, edtDataFim, "M.DATA_VIAGEM", "Período: %1 até %2")
+            .igual(edtRota, "M.COD_ROTA", " Rota: %1")
+            .igual(edtMotorista, "M.CPF_MOTORISTA", " Motorista: %1");
         semResultado = "Nenhum resultado resondeu a consulta";
         tipoSemResultado = Information;
         FormCreate();
@@ -58,20 +56,20 @@ public:
 
     Listagem Escolhida() override
     {
-        const QString byDriver = somasPor("MOTORISTA.NOME, MOTORISTA.CPF, MANIFESTO.DATA_VIAGEM, ROTA.DESCRICAO",
-                                          "LEFT JOIN MOTORISTA ON MOTORISTA.CPF = MANIFESTO.CPF_MOTORISTA");
+        const QString byDriver = somasPor("MOTORISTA.NOME, MOTORISTA.CPF, M.DATA_VIAGEM, ROTA.DESCRICAO",
+                                          "LEFT JOIN MOTORISTA ON MOTORISTA.CPF = M.CPF_MOTORISTA");
         const Listagem kinds[] = {{.titulo = "Relatório de Manifestos - Listagem",
                                    .modelo = "operations/manifests/listagem",
-                                   .sql = somasPor("MANIFESTO.DATA_VIAGEM, ROTA.DESCRICAO"),
-                                   .ordem = "MANIFESTO.DATA_VIAGEM, ROTA.DESCRICAO"},
+                                   .sql = somasPor("M.DATA_VIAGEM, ROTA.DESCRICAO"),
+                                   .ordem = "M.DATA_VIAGEM, ROTA.DESCRICAO"},
                                   {.titulo = "Relatório de Manifestos - Por Motorista",
                                    .modelo = "operations/manifests/por_motorista",
                                    .sql = byDriver,
-                                   .ordem = "MOTORISTA.NOME, MOTORISTA.CPF, MANIFESTO.DATA_VIAGEM, ROTA.DESCRICAO"},
+                                   .ordem = "MOTORISTA.NOME, MOTORISTA.CPF, M.DATA_VIAGEM, ROTA.DESCRICAO"},
                                   {.titulo = "Relatório de Manifestos - Por Dia",
                                    .modelo = "operations/manifests/por_dia",
                                    .sql = byDriver,
-                                   .ordem = "MANIFESTO.DATA_VIAGEM, MOTORISTA.NOME, ROTA.DESCRICAO"}};
+                                   .ordem = "M.DATA_VIAGEM, MOTORISTA.NOME, ROTA.DESCRICAO"}};
         return kinds[rdgTipo.index()];
     }
 
