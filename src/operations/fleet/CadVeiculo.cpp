@@ -78,7 +78,10 @@ private:
                 return !emToneladas || !TbPrincipal.isModified(coluna)
                        || peso->confirm("O peso é informado em quilos.\r\nSão só " + peso->text() + " kg?");
             });
-        edtRntrc.rule([this] { return edtRntrc.value().toString().size() <= 8 || edtRntrc.refuse("RNTRC inválido"); });
+        edtRntrc.rule([this] { // the owner's papers have a zero before the digits that the MDF-e takes
+            return edtRntrc.value().toString().size() <= 8
+                   || edtRntrc.refuse("RNTRC inválido\r\nSão 8 dígitos, sem o zero que vem antes deles.");
+        });
         tabProprietario
             .row(edtCpf.of(edtProprietario, "CPF", "Não Encontrado").label("Cpf").columns(3),
                  edtProprietario.bind("CPF_PROPRIETARIO").label("Nome").hint("Vazio: o veículo é da transportadora"))

@@ -88,7 +88,7 @@ TEST_F(Frota, AVehicleHasTheOwnerThatIsTypedOrNone)
     EXPECT_FALSE(form->BtGravarClick());
     digita(*form, {{"PLACA", "abc-1d23"}, {"RNTRC", "123456789"}});
     EXPECT_FALSE(form->BtGravarClick());
-    EXPECT_EQ(disse.last(), u"RNTRC inválido"_qs);
+    EXPECT_THAT(disse.last().toStdString(), testing::StartsWith("RNTRC inválido"));
     digita(*form, {{"RNTRC", "12345678"}, {"TARA", 8}});
     EXPECT_FALSE(form->BtGravarClick());
     EXPECT_THAT(disse.last().toStdString(), testing::HasSubstr("São só 8"));
