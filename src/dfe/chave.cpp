@@ -82,7 +82,14 @@ bool ChaveAcessoValida(const QString &chave)
 QString ModeloDaChave(const QString &chave) { return SoNumeros(chave).mid(20, 2); }
 int UFDaChave(const QString &chave) { return parte(SoNumeros(chave), 1, 2); }
 int SerieDaChave(const QString &chave) { return serie(SoNumeros(chave)); }
+int NumeroDaChave(const QString &chave) { return parte(SoNumeros(chave), 26, 9); }
 int TipoEmissaoDaChave(const QString &chave) { return tipoEmissao(SoNumeros(chave)); }
+
+QDate MesDaChave(const QString &chave)
+{
+    const QString digitos = SoNumeros(chave);
+    return {2000 + parte(digitos, 3, 2), parte(digitos, 5, 2), 1};
+}
 
 int CodigoNumericoDaChave(const QString &chave)
 {

@@ -19,7 +19,9 @@ int DigitoChaveModulo11(const QString &digitos);
 bool ChaveAcessoValida(const QString &chave);
 QString ModeloDaChave(const QString &chave);
 int UFDaChave(const QString &chave);
+QDate MesDaChave(const QString &chave); // its first day
 int SerieDaChave(const QString &chave);
+int NumeroDaChave(const QString &chave);
 int CodigoNumericoDaChave(const QString &chave);
 int TipoEmissaoDaChave(const QString &chave);
 int DigitoDaChave(const QString &chave);

@@ -1,6 +1,7 @@
 #include "fiscal/DocumentoRecebido.h"
 
 #include "app/DataModulo.h"
+#include "app/MesAberto.h"
 #include "app/TiposDeDocumento.h"
 #include "base/rotinas.h"
 #include "dfe/chave.h"
@@ -32,7 +33,7 @@ QString ModeloDoDocumento(const QString &chave, const QString &digitado, const T
     static const QStringList modelos = {"01", "1B", "02", "2D", "2E", "04", "06", "07", "08", "8B", "09", "10", "11",
                                         "13", "14", "15", "16", "18", "21", "22", "26", "27", "28", "29", "55", "57",
                                         "59", "60", "62", "63", "65", "66", "67"};
-    if (!chave.isEmpty()) return DesmembraChaveAcesso(chave).modelo;
+    if (!chave.isEmpty()) return ModeloDaChave(chave);
     const QString modelo = digitado.trimmed().rightJustified(2, u'0');
     const QString doTipo = tipo.codigoFiscal.isEmpty() ? modeloPorTipo.value(tipo.nome) : tipo.codigoFiscal;
     if (nfse.contains(modelo)) return nfse.first();
@@ -73,15 +74,15 @@ QString ProblemaDaChave(const QString &digitada, const QString &modelo, const QS
     if (SoNumeros(digitada).size() == digitosDaNfse) return "a chave é de uma NFS-e, que tem o modelo " + nfse.first();
     if (chave.isEmpty()) return QStringLiteral("a chave não tem 44 dígitos");
     if (!ChaveAcessoValida(chave)) return QStringLiteral("a chave tem algum dígito errado");
-    if (const QString daChave = DesmembraChaveAcesso(chave).modelo; daChave != modelo.trimmed().rightJustified(2, u'0'))
+    if (const QString daChave = ModeloDaChave(chave); daChave != modelo.trimmed().rightJustified(2, u'0'))
         return QStringLiteral("a chave é de um documento do modelo ") + daChave;
-    if (DesmembraChaveAcesso(chave).numero.toLongLong() != SoNumeros(NumeroDoDocumento(numero)).toLongLong())
+    if (NumeroDaChave(chave) != SoNumeros(NumeroDoDocumento(numero)).toLongLong())
         return QStringLiteral("a chave é de um documento de outro número");
     return {};
 }
 
 QString OutroMesNaChave(const QString &digitada, QDate emissao)
 {
-    const QString anoMes = DesmembraChaveAcesso(ChaveDoDocumento(digitada)).anoMes;
-    return anoMes.isEmpty() || anoMes == emissao.toString("yyMM") ? QString() : anoMes.right(2) + "/20" + anoMes.left(2);
+    const QDate mes = MesDaChave(ChaveDoDocumento(digitada));
+    return !mes.isValid() || mes == PrimeiroDoMes(emissao) ? QString() : mes.toString("MM/yyyy");
 }

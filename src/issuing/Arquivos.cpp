@@ -5,6 +5,7 @@
 #include "base/rotinas.h"
 #include "cte/proc.h"
 #include "dfe/auxiliar.h"
+#include "dfe/chave.h"
 #include "dfe/colecao.h"
 #include "dfe/documentoxml.h"
 #include "mdfe/familia.h"
@@ -55,7 +56,7 @@ qint64 ultimo(const QString &pasta, const QString &de, QDate desde, const QStrin
     while (achado.hasNext()) {
         const QString arquivo = achado.next(), chave = achado.fileName().left(44);
         if (!EhChave(chave) || chave.mid(2, 4) < mes) continue;
-        const qint64 numero = chave.mid(25, 9).toLongLong();
+        const qint64 numero = NumeroDaChave(chave);
         if (numero > maior && !DeOutroAmbiente(arquivo, ambiente)) maior = numero; // tests are numbered apart
     }
     return maior;
@@ -141,10 +142,10 @@ qint64 UltimoCTe(const QString &conhecido, const QString &compartilhada, const Q
 {
     if (!EhChave(conhecido)) return 0;
     const QString serie = conhecido.mid(6, 19);
-    const QDate mes = QDate::fromString("20" + conhecido.mid(2, 4), "yyyyMM");
+    const QDate mes = MesDaChave(conhecido);
     qint64 maior = ultimo(pasta("cte/Transmitidos"), serie, mes, ambiente);
     if (!compartilhada.isEmpty()) maior = std::max(maior, ultimo(compartilhada, serie, mes, ambiente));
-    return maior > conhecido.mid(25, 9).toLongLong() ? maior : 0;
+    return maior > NumeroDaChave(conhecido) ? maior : 0;
 }
 qint64 UltimoMDFe(const QString &cnpj, QDate desde, const QString &ambiente)
 {

@@ -83,7 +83,7 @@ struct NotasCorrigidas
         for (int lugar = 0; const QString &nota : documento) {
             QString &chave = agora[lugar++];
             if (chave.isEmpty() && !novas.isEmpty()) chave = novas.takeFirst();
-            const QString numero = QString::number(DesmembraChaveAcesso(nota).numero.toInt());
+            const QString numero = QString::number(NumeroDaChave(nota));
             if (!chave.isEmpty() && (chave != nota || faladas.contains(chave) || faladas.contains(numero)))
                 correcoes.push_back({onde.grupo, onde.campo, chave, lugar});
         }

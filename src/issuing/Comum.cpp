@@ -63,7 +63,7 @@ bool Esquecida(TEmissorDFe &componente, const QString &chave)
 {
     const int status = componente.Servicos().Consulta.cStat;
     return cStatRejeitado(status) && !cStatNaoConsta(status) && !EmitidoEm(TdfeTipoEmissao::teFSDA, chave)
-           && QDate::fromString("20" + chave.mid(2, 4) + "01", "yyyyMMdd") < PrimeiroDiaConsultavel();
+           && MesDaChave(chave) < PrimeiroDiaConsultavel();
 }
 
 const QString comOutroTexto = "O %1 %2 já está na SEFAZ, mas o seu arquivo não pode ser refeito aqui: ele ou algum "
@@ -358,8 +358,7 @@ bool PodeAlterar(TEmissorDFe &componente, const QString &chave, const QString &s
     const bool viagemAntiga = paradeiro.esquecida && ModeloDaChave(chave) == u"58"; // nobody travels with it any more
     if (FoiRejeitado(chave) || viagemAntiga)
         paradeiro.duvida.clear(); // what is wrong with it doesn't wait for that one
-    const QString numero = QString::number(DesmembraChaveAcesso(chave).numero.toLongLong()),
-                  qual = registro + ' ' + numero;
+    const QString numero = QString::number(NumeroDaChave(chave)), qual = registro + ' ' + numero;
     if (paradeiro.recebida)
         Message::warning(QStringLiteral("A SEFAZ já recebeu o %1 do %2, mas a resposta não chegou.\n"
                                         "Use \"Transmitir\" para buscá-la.").arg(sigla, qual));

@@ -46,13 +46,11 @@ void ConferePessoa(std::vector<Impedimento> &lista, const ParteDoCTe &p)
 
 // ---- Notas ---------------------------------------------------------------------------------------------------------
 
-QString NumeroNaChave(const QString &chave) { return QString::number(chave.mid(25, 9).toInt()); }
-
 // The number of the first nota that fails; empty when all are right.
 template <class Teste> QString PrimeiraNota(const TInfDoc &notas, Teste teste)
 {
     for (const TInfNFeCollectionItem &nota : notas.infNFe)
-        if (teste(nota.chave)) return NumeroNaChave(nota.chave);
+        if (teste(nota.chave)) return QString::number(NumeroDaChave(nota.chave));
     return {};
 }
 

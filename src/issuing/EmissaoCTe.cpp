@@ -130,7 +130,7 @@ void CancelaRepetidos(cte::TBrCTe &este)
                                    "where F.CNPJ = :emitente and C.CODIGO = :numero and C.PROTOCOLO_TRANSMISSAO > '' "
                                    "and not exists (select 1 from CTRC where CHAVE_ACESSO = :chave)",
                                    {{"emitente", DocumentoEmitenteDaChave(chave)},
-                                    {"numero", chave.mid(25, 9).toInt()},
+                                    {"numero", NumeroDaChave(chave)},
                                     {"chave", chave}});
         if (!ctrc) continue;
         TDMCTE outro; // the CT-e at hand stays

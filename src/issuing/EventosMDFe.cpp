@@ -109,8 +109,7 @@ void ExigeDoManifesto(qint64 cod_manifesto, qint64 cod_filial, const QString &ch
         if (!manifesto) return bool(LeLinha("select 1 from MANIFESTO where CHAVE_ACESSO = :chave", {{"chave", chave}}));
         const QString guardada = manifesto.texto("CHAVE_ACESSO");
         const bool semValor = autorizada && manifesto.texto("PROTOCOLO_TRANSMISSAO").isEmpty();
-        return guardada.isEmpty() || semValor ? DesmembraChaveAcesso(chave).numero.toLongLong() != cod_manifesto
-                                              : guardada != chave;
+        return guardada.isEmpty() || semValor ? NumeroDaChave(chave) != cod_manifesto : guardada != chave;
     };
     if (deOutro())
         throw EBrMDFeException(QStringLiteral("A chave %1\nnão é a do manifesto %2 da filial %3")

@@ -131,7 +131,7 @@ QString ObservacoesLegais(const Linha &ctrc)
                  ";Nao gera direito a credito fiscal de ICMS";
     if (ctrc.texto("CTRC_TIPO_CTRC") == u"SUBSTITUIÇÃO")
         legais += QStringLiteral(";Este documento substitui o CT-e %1 de %2 em virtude de erro na emissao")
-                      .arg(DesmembraChaveAcesso(Chave(ctrc, "CTRC_ANULAR_CHAVE")).numero.toInt())
+                      .arg(NumeroDaChave(Chave(ctrc, "CTRC_ANULAR_CHAVE")))
                       .arg(ctrc.data("CTRC_ANULAR_DATA").toString("dd/MM/yyyy"));
     return QString(legais + u';' + ctrc.texto("IMPOSTO_TEXTO_IMPRESSAO")).left(maximoDasObservacoes);
 }

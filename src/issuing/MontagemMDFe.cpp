@@ -129,7 +129,7 @@ QDate DiaDaEmissao(const DadosDoMDFe &dados)
     const QDate envio = dados.recebido.isValid() ? dados.recebido : Clock::today();
     const QDate dia = std::min(dados.manifesto.data("DATA_VIAGEM"), envio);
     if (!dados.recebido.isValid() && !EmitidoEm(TdfeTipoEmissao::teContingencia, chave)) return dia;
-    const QDate mes = QDate::fromString("20" + DesmembraChaveAcesso(chave).anoMes + "01", "yyyyMMdd");
+    const QDate mes = MesDaChave(chave);
     return std::clamp(dia, mes, mes.addMonths(1).addDays(-1));
 }
 

@@ -13,7 +13,9 @@ TEST(Chave, IsComposedOfTheHeader)
 
     EXPECT_EQ(ModeloDaChave("CTe" + chave), "57");
     EXPECT_EQ(UFDaChave(chave), 35);
+    EXPECT_EQ(MesDaChave(chave), QDate(2023, 2, 1));
     EXPECT_EQ(SerieDaChave(chave), 1);
+    EXPECT_EQ(NumeroDaChave(chave), 123);
     EXPECT_EQ(TipoEmissaoDaChave(chave), 1);
     EXPECT_EQ(CodigoNumericoDaChave(chave), 10203040);
     EXPECT_EQ(DigitoDaChave(chave), 6);

@@ -155,7 +155,7 @@ bool TfrmNotasFiscaisCTRC::ValidaChave()
                      "Gravar a nota assim mesmo?", edtChave))
         return false;
     if (qualquer) return true;
-    const QString naChave = QString::number(chave.mid(25, 9).toLongLong());
+    const QString naChave = QString::number(NumeroDaChave(chave));
     if (naChave != numero)
         return edtNumNota.refuse("O numero da NF esta direrente da chave da Nota\r\nDigitado: " + numero
                                  + "\r\nNa chave: " + naChave);

@@ -42,7 +42,7 @@ QString TfrmInformeChaveNfe::Objecao(TDMCTE &DMCTE, const QString &chave)
     const QString falta = QFile::exists(Arquivos::NFe(digitos)) ? "O Xml gravado está danificado, ou é de outra nota"
                                                                 : "Xml Não Encontrado";
     // Who reads several has the next one in his hand by now.
-    const QString nota = QString::number(digitos.mid(25, 9).toLongLong());
+    const QString nota = QString::number(NumeroDaChave(digitos));
     return falta + ": NFe " + nota + "\r\n\r\nO botão \"Importar\" busca o arquivo na Receita.";
 }
 

@@ -90,7 +90,7 @@ void TfrmRecebemercadoria::MontaPagina()
     edtNF.onChange([this] { // a scanner reads the nota's key
         const QString lido = SoNumeros(edtNF.text());
         if (ChaveAcessoValida(lido) && ModeloDaChave(lido) == u"55")
-            edtNF.setText(QString::number(DesmembraChaveAcesso(lido).numero.toInt()));
+            edtNF.setText(QString::number(NumeroDaChave(lido)));
     });
     edtCodRota.of(edtRota, "COD_ROTA", "O código informado não é válido", "Rota não encontada");
     edtCodEspecie.of(edtEspecie, "COD_ESPECIE_MERCADORIA", "O código informado não é válido", "Código não encontrado");
