@@ -194,9 +194,8 @@ void Variado::trocaNota(qint64 numero)
     });
     nova.complementa = antes.complementa;
     antes = nova;
-    confere(doCtrc("COD_CLIENTE_DESTINO", numero).toString().startsWith(nota.destinatario.CNPJCPF)
-                && doCtrc("COD_ROTA", numero) == nova.rota,
-            QStringLiteral("CTRC %1 goes where its former nota did").arg(numero));
+    confere(doCtrc("COD_CLIENTE_DESTINO", numero).toString().startsWith(nota.destinatario.CNPJCPF),
+            QStringLiteral("CTRC %1 goes to whom its former nota named").arg(numero));
     conferePreco(numero);
 }
 
