@@ -94,8 +94,7 @@ QString SemResposta(const QString &chave)
         LeLinha("select list(M.COD_MANIFESTO || iif(M.COD_FILIAL_CADASTRO = E.COD_FILIAL_CADASTRO, '', "
                 "' da filial ' || M.COD_FILIAL_CADASTRO), ', ') as NUMEROS from MANIFESTO E "
                 "join MANIFESTO M on M.PLACA_VEICULO1 = E.PLACA_VEICULO1 and M.MODELO = 58 "
-                "where E.CHAVE_ACESSO = :chave and M.CHAVE_ACESSO > '' and M.CHAVE_ACESSO <> E.CHAVE_ACESSO "
-                "and coalesce(M.PROTOCOLO_TRANSMISSAO, '') = '' and M.RECUSA_SEFAZ is null",
+                "where E.CHAVE_ACESSO = :chave and M.CHAVE_ACESSO <> E.CHAVE_ACESSO and " + EnviadoSemResposta("M"),
                 {{"chave", chave}}).texto("NUMEROS");
     return numeros.isEmpty() ? numeros
                              : "Pode ser o manifesto " + numeros + ", que ficou sem resposta da SEFAZ.\n"

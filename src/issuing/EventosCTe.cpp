@@ -49,8 +49,7 @@ const QString impedimentos = R"(
     R"( as MANIFESTO_DEFINITIVO,
         (select M.COD_MANIFESTO from MANIFESTO M where M.COD_MANIFESTO = B.COD_MANIFESTO
            and M.COD_FILIAL_CADASTRO = B.COD_FILIAL_MANIFESTO and M.MODELO = B.MODELO_MANIFESTO
-           and M.CHAVE_ACESSO > '' and coalesce(M.PROTOCOLO_TRANSMISSAO, '') = ''
-           and M.RECUSA_SEFAZ is null) as MANIFESTO_SEM_RESPOSTA,
+           and )" + EnviadoSemResposta("M") + R"() as MANIFESTO_SEM_RESPOSTA,
         )" + ComplementoAutorizado("B") + R"( as COMPLEMENTO,
         (select first 1 S.CODIGO from CTRC S where S.ANULAR_COD = B.ANULAR_COD and S.COD_FILIAL + 0 = B.COD_FILIAL
            and replace(S.CHAVE_ANULACAO, ' ', '') = B.CHAVE_ACESSO and S.CHAVE_ACESSO > '' and S.RECUSA_SEFAZ is null

@@ -8,6 +8,12 @@ const QVariantMap rejeitado{{"RECUSA_SEFAZ", "R"}};
 
 } // namespace
 
+QString EnviadoSemResposta(const QString &linha)
+{
+    return QStringLiteral("(%1.CHAVE_ACESSO > '' and coalesce(%1.PROTOCOLO_TRANSMISSAO, '') = '' "
+                          "and %1.RECUSA_SEFAZ is null)").arg(linha);
+}
+
 LinhaDoDocumento LinhaDoDocumento::DoCTe(qint64 cod_ctrc, qint64 cod_filial)
 {
     return {"CTRC", {{"CODIGO", cod_ctrc}, {"COD_FILIAL", cod_filial}}};

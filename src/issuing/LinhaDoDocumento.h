@@ -12,6 +12,9 @@ enum class Envio
     Rejeitado
 };
 
+// SQL: whether the document of the row `linha`, a bill or a manifest, may be authorised though its answer never came.
+QString EnviadoSemResposta(const QString &linha);
+
 class LinhaDoDocumento
 {
 public:
