@@ -26,7 +26,8 @@ QString Situacao()
         (select A.CODIGO from CTRC A where A.CODIGO = CTRC_ANULADO_POR(R.CODIGO, R.COD_FILIAL)
            and A.COD_FILIAL = R.COD_FILIAL and A.PROTOCOLO_TRANSMISSAO > '') as ANULACAO,
         (select first 1 A.CODIGO from CTRC A where A.ANULAR_COD = R.CODIGO and A.COD_FILIAL + 0 = R.COD_FILIAL
-           and A.CODIGO <> :este and A.TIPO_CTRC = 'ANULAÇÃO' and )" + EnviadoSemResposta("A") + R"() as ANULACAO_ENVIADA,
+           and A.CODIGO <> :este and A.TIPO_CTRC = 'ANULAÇÃO'
+           and )" + EnviadoSemResposta("A") + R"() as ANULACAO_ENVIADA,
         )" + ComplementoAutorizado("R") + R"( as COMPLEMENTO,
         (select first 1 A.CODIGO from CTRC A where A.CHAVE_ACESSO = :anulacao and A.CHAVE_ACESSO > ''
            and (A.TIPO_CTRC <> 'ANULAÇÃO' or replace(A.ANULAR_CHAVE, ' ', '') is distinct from R.CHAVE_ACESSO
