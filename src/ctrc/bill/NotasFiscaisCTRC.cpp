@@ -145,8 +145,12 @@ bool TfrmNotasFiscaisCTRC::ValidaChave()
     const bool qualquer = chkInternacional.isChecked() || DispensaNota();
     if (!qualquer && chave.size() != 44)
         return edtChave.refuse(QString("o Tamanho da Chave da NF esta incorreto. Menos de 44 digitos")
-                               + (chave.isEmpty() ? "\r\n\r\nSe a mercadoria não tem nota fiscal, cancele e escolha "
-                                                    "antes no CTRC\r\no CFOP 5359, ou 6359 para outro estado." : ""));
+                               + (!chave.isEmpty() ? ""
+                                  : OutraNota("NOTA_CHAVE_NFE > ''", {}).isEmpty()
+                                      ? "\r\n\r\nSe a mercadoria não tem nota fiscal, cancele e escolha "
+                                        "antes no CTRC\r\no CFOP 5359, ou 6359 para outro estado."
+                                      : "\r\n\r\nSe esta mercadoria não tem nota fiscal, lance-a em outro CTRC:\r\n"
+                                        "um CT-e não pode ter notas com e sem chave de NF-e."));
     // What was taken from its file has been asked about, also where only its weight is typed later. Where the notas come
     // first, the sender is asked about when he is chosen.
     if (TbPrincipal.isModified("NOTA_CHAVE_NFE") && chave != m_doArquivo && !m_ctrc.cnpjRemetente.isEmpty()
