@@ -146,8 +146,9 @@ bool TfrmAuditoria::montaCondicao()
         pedido.junta("CHAVE_TABELA = :chave", {{"chave", edtChave.text()}}, " Chave Primária: " + edtChave.text());
     if (!edtComentario.isEmpty()) {
         const QString texto = edtComentario.text().trimmed();
-        const QString la = Validator::cpfOrCnpj(texto) ? SoNumeros(texto) : texto; // it stands there without its points
-        pedido.junta("COMENTARIO containing :comentario", {{"comentario", la}}, " Comentário: " + texto);
+        const QString semPontos = Validator::cpfOrCnpj(texto) ? SoNumeros(texto) : texto; // as registers keep it
+        pedido.junta("COMENTARIO containing :comentario or COMENTARIO containing :semPontos",
+                     {{"comentario", texto}, {"semPontos", semPontos}}, " Comentário: " + texto);
     }
     m_condicao = pedido;
     return true;
