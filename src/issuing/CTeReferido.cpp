@@ -136,8 +136,8 @@ QString ImpedimentosDoReferido(const TCTe &c, QDate hoje)
          {linha.numero("SEM_RESPOSTA") != 0, CancelamentoEnviado::aviso(numero)},
          {!complementa && autorizado.addDays(prazoDaAnulacao) < hoje,
           QStringLiteral("O CTRC %1 foi emitido em %2, e a SEFAZ só aceita a anulação ou a substituição até %3 dias "
-                         "depois.\nExclua este CTRC. Acerte o valor do outro com o cliente, na duplicata, e o ICMS com "
-                         "o contador.")
+                         "depois.\nExclua este CTRC. Se faltou valor no outro, faça um complemento dele. O que sobrou "
+                         "se acerta com o cliente, na duplicata, e o ICMS com o contador.")
               .arg(numero, DataParaTexto(linha.data("DATA_EMISSAO")))
               .arg(prazoDaAnulacao)},
          {c.ide.tpCTe == tcAnulacao && !anulacao.isEmpty(),
