@@ -172,8 +172,7 @@ bool TfrmCadManifesto::VerificaSequenciaCte()
                                    "where COD_MANIFESTO = :anterior and COD_FILIAL_MANIFESTO = :filial",
                                    {{"anterior", previous}, {"filial", TbPrincipal.value("COD_FILIAL_CADASTRO")}})
                             .toLongLong();
-    // Other branches and lorries have numbers in between, and bills that the reception of goods has begun. One is skipped
-    // when its goods could go with this manifest.
+    // Other branches and lorries have numbers in between. One is skipped when its goods could go with this manifest.
     const QVariant skipped = Dados->IB_Frelvano.value(
         "select first 1 CODIGO from CTRC where CODIGO > :ultimo and CODIGO < :este and COD_FILIAL = :filial "
         "and COD_ROTA + 0 = (select E.COD_ROTA from CTRC E where E.CODIGO = :este and E.COD_FILIAL = :filial) "

@@ -5,6 +5,7 @@
 #include "ctrc/bill/Pagador.h"
 #include "ctrc/bill/Travas.h"
 #include "ctrc/bill/window/CadCTRC.h"
+#include "dfe/chave.h"
 #include "issuing/Conferencia.h"
 #include "pricing/CalculaImposto.h"
 
@@ -38,7 +39,7 @@ void TfrmCadCTRC::LigaRota()
             CalculaSemTabela();
     });
     edtCodCteAnular.rule([this] { // the save key may be pressed in this field
-        const bool lido = edtChaveAnular.text().mid(25, 9).toLongLong() == edtCodCteAnular.number();
+        const bool lido = NumeroDaChave(edtChaveAnular.text()) == edtCodCteAnular.number();
         return lido ? SubstituiUmaVez() : edtCodCteAnularExit();
     });
 }
