@@ -1,5 +1,8 @@
 #include "data/rowstore.h"
 
+#include "base/wholefile.h"
+
+#include <QDir>
 #include <QTemporaryFile>
 
 #include <algorithm>
@@ -63,15 +66,16 @@ void RowStore::makeRoom(size_t keep) const
         const auto oldest = m_loaded.front() == keep ? m_loaded.begin() + 1 : m_loaded.begin();
         Page &page = m_pages[*oldest];
         if (page.place < 0) {
-            if (!m_file) {
-                m_file = std::make_unique<QTemporaryFile>();
-                if (!m_file->open())
-                    throw std::runtime_error("no room for temporary data: " + m_file->errorString().toStdString());
+            if (!m_file) m_file = std::make_unique<QTemporaryFile>();
+            const bool isOpen = m_file->isOpen() || m_file->open();
+            const qint64 place = m_file->size();
+            if (!isOpen || !m_file->seek(place) || m_file->write(page.bytes) != page.size || !m_file->flush()) {
+                const QString folder = QDir::tempPath();
+                throw std::runtime_error(QStringLiteral("Pasta temporária %1: %2")
+                                             .arg(folder, WholeFile::reasonAt(folder + QStringLiteral("/frelvano")))
+                                             .toStdString());
             }
-            page.place = m_file->size();
-            page.size = page.bytes.size();
-            if (!m_file->seek(page.place) || m_file->write(page.bytes) != page.size)
-                throw std::runtime_error("no room for temporary data: " + m_file->errorString().toStdString());
+            page.place = place; // only now: until it is written whole, its rows are in memory alone
         }
         m_bytes -= page.size;
         page.bytes = {};

@@ -1,8 +1,10 @@
 #include "data/rowstore.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
+#include <csignal>
 #include <random>
+#include <sys/resource.h>
 
 // Many times what stays in memory, changed all over, against a plain list.
 TEST(RowStore, KeepsRowsOnFileAsTheyWere)
@@ -45,4 +47,31 @@ TEST(RowStore, KeepsRowsOnFileAsTheyWere)
     for (int i = 0; i < store.size(); ++i) wrong += store.at(i) != expected[size_t(i)];
     for (int i = store.size() - 1; i >= 0; i -= 7) wrong += store.value(i, 1) != expected[size_t(i)][1];
     EXPECT_EQ(wrong, 0);
+}
+
+TEST(RowStore, HasAllRowsOnceAFullDiskHasRoomAgain)
+{
+    RowStore store;
+    store.clear(1);
+    const auto text = [](int row) { return QString::number(row).repeated(20); };
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit before{};
+    getrlimit(RLIMIT_FSIZE, &before);
+    const rlimit full{1'000'000, before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &full);
+    int refused = 0;
+    for (int row = 0; row < 60000; ++row) {
+        QByteArray bytes;
+        RowCodec::put(bytes, text(row));
+        try {
+            store.append(bytes);
+        } catch (const std::runtime_error &error) {
+            EXPECT_THAT(error.what(), testing::HasSubstr("não há espaço no disco"));
+            if (++refused == 3) setrlimit(RLIMIT_FSIZE, &before);
+        }
+    }
+    setrlimit(RLIMIT_FSIZE, &before);
+    EXPECT_EQ(refused, 3);
+    ASSERT_EQ(store.size(), 60000);
+    for (int row = 0; row < store.size(); ++row) ASSERT_EQ(store.value(row, 0).toString(), text(row));
 }
