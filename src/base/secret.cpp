@@ -1,6 +1,7 @@
 #include "base/secret.h"
 
 #include "base/paths.h"
+#include "base/wholefile.h"
 
 #include <QFile>
 #include <QRandomGenerator>
@@ -145,7 +146,7 @@ void Secret::createPrivateFile(const QString &path, const QByteArray &content)
     // get the file itself.
     QTemporaryFile file(path + QStringLiteral(".XXXXXX")); // readable by its owner alone
     const bool whole = file.open() && file.write(content) == content.size() && file.flush();
-    if (!whole) throw std::runtime_error(QStringLiteral("%1: %2").arg(path, file.errorString()).toStdString());
+    if (!whole) throw std::runtime_error(QStringLiteral("%1: %2").arg(path, WholeFile::reasonAt(path)).toStdString());
     if (::link(QFile::encodeName(file.fileName()), QFile::encodeName(path)) == 0 || errno == EEXIST) return;
     if (!QFile::exists(path) && !file.rename(path))
         throw std::runtime_error(QStringLiteral("%1: %2").arg(path, file.errorString()).toStdString());

@@ -2,9 +2,11 @@
 
 #include "base/paths.h"
 #include "base/secret.h"
+#include "base/wholefile.h"
 #include "dfe/excecao.h"
 
 #include <QDir>
+#include <QScopeGuard>
 
 namespace {
 
@@ -17,12 +19,6 @@ QByteArray ler(const QString &caminho)
 {
     QFile file(caminho);
     return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-}
-
-void gravar(const QString &caminho, const QByteArray &conteudo)
-{
-    QFile::remove(caminho); // an existing one would stay as it is
-    Secret::createPrivateFile(caminho, conteudo);
 }
 
 // The key of the stored passwords may have come to this computer after its certificate was installed.
@@ -42,8 +38,15 @@ QString Certificados::instalar(const QByteArray &pfx, const QString &senha)
 {
     const QString numeroSerie = Certificado(pfx, senha.toUtf8()).dados().NumeroSerie;
     QDir().mkpath(Paths::real(QStringLiteral("Certificados")));
-    gravar(arquivo(numeroSerie, ".pfx"), pfx);
-    gravar(arquivo(numeroSerie, ".senha"), Secret::encrypt(senha).toUtf8());
+    const std::pair<QString, QByteArray> arquivos[] = {{arquivo(numeroSerie, ".senha"), Secret::encrypt(senha).toUtf8()},
+                                                       {arquivo(numeroSerie, ".pfx"), pfx}};
+    const QString novo = QStringLiteral(".novo");
+    const auto limpar = [&] { for (const auto &[nome, conteudo] : arquivos) QFile::remove(nome + novo); };
+    limpar();
+    const auto depois = qScopeGuard(limpar);
+    // One that is installed already stays as it is until both are whole.
+    for (const auto &[nome, conteudo] : arquivos) Secret::createPrivateFile(nome + novo, conteudo);
+    for (const auto &[nome, conteudo] : arquivos) WholeFile::replace(nome, nome + novo);
     return numeroSerie;
 }
 

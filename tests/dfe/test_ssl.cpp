@@ -9,6 +9,8 @@
 
 #include <gmock/gmock.h>
 
+#include <csignal>
+#include <sys/resource.h>
 #include <utime.h>
 
 using testing::HasSubstr;
@@ -104,6 +106,24 @@ TEST(Certificado, IsFoundByTheNumberThatTheBranchRecords)
     EXPECT_EQ(c.ssl.SelecionarCertificado(), numero);
     EXPECT_TRUE(c.ssl.CertificadoLido());
     Certificados::escolha() = nullptr;
+}
+
+// The same one under another password, where the disk has room for that, but not for the certificate.
+TEST(Certificado, StaysInstalledUntilItIsReplacedWhole)
+{
+    const Componente c;
+    const Autoridade::Emitido certificado = Autoridade::padrao().emitir("TRANSPORTADORA TRES IRMAOS LTDA");
+    const QString numero = Certificados::instalar(Autoridade::padrao().pfx(certificado, "1234"), "1234");
+    const QByteArray outro = Autoridade::padrao().pfx(certificado, "outra");
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit antes{};
+    getrlimit(RLIMIT_FSIZE, &antes);
+    const rlimit cheio{rlim_t(outro.size() - 1), antes.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &cheio);
+    const auto comoEstava = qScopeGuard([&] { setrlimit(RLIMIT_FSIZE, &antes); });
+    EXPECT_THAT([&] { Certificados::instalar(outro, "outra"); },
+                testing::ThrowsMessage<std::runtime_error>(HasSubstr("não há espaço no disco")));
+    EXPECT_TRUE(Certificados::abrir(numero));
 }
 
 TEST(Certificado, SignsOnlyForItsCompany)
