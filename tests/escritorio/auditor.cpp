@@ -96,13 +96,16 @@ constexpr Regra daFatura[] = {
         select C.CODIGO from CTRC C where CTRC_MANIFESTADO_EM(C.CODIGO, C.COD_FILIAL) is not null and exists
             (select * from CTRC_ANTERIORES(C.CODIGO, C.COD_FILIAL) A
              where CTRC_MANIFESTADO_EM(A.ANTERIOR, C.COD_FILIAL) is not null))"},
-    {"an open invoice goes where its customer is billed, and names where he receives", R"(
+    {"an open invoice goes where its customer was billed, and names where he received", R"(
         select D.COD_DUPLICATA from DUPLICATA D join CLIENTE C on C.COD_CLIENTE = D.COD_CLIENTE
         where D.CANCELADO = 'F' and D.DATA_PAGAMENTO is null
-        and (D.CIDADE_COBRANCA is distinct from C.ENDERECO_COBRANCA_CIDADE
-            or D.CEP_COBRANCA is distinct from C.ENDERECO_COBRANCA_CEP
-            or D.CIDADE is distinct from C.ENDERECO_ENTREGA_CIDADE or D.CEP is distinct from C.ENDERECO_ENTREGA_CEP
-            or D.CNPJ is distinct from C.CNPJ))"},
+        and (D.CNPJ is distinct from C.CNPJ
+            or coalesce(C.ALTERACAO_END_COBRANCA, date '2000-01-01') < D.DATA_EMISSAO
+                and (D.CIDADE_COBRANCA is distinct from C.ENDERECO_COBRANCA_CIDADE
+                    or D.CEP_COBRANCA is distinct from C.ENDERECO_COBRANCA_CEP)
+            or coalesce(C.ALTERACAO_END_TRANSPORTE, date '2000-01-01') < D.DATA_EMISSAO
+                and (D.CIDADE is distinct from C.ENDERECO_ENTREGA_CIDADE
+                    or D.CEP is distinct from C.ENDERECO_ENTREGA_CEP)))"},
     {"an invoice's total and discount are those of its bills", R"(
         select D.COD_DUPLICATA from DUPLICATA D left join CTRC C on C.COD_DUPLICATA = D.COD_DUPLICATA
             and C.COD_FILIAL_DUPLICATA = D.COD_FILIAL where D.CANCELADO = 'F'
