@@ -38,8 +38,8 @@ QString Certificados::instalar(const QByteArray &pfx, const QString &senha)
 {
     const QString numeroSerie = Certificado(pfx, senha.toUtf8()).dados().NumeroSerie;
     QDir().mkpath(Paths::real(QStringLiteral("Certificados")));
-    const std::pair<QString, QByteArray> arquivos[] = {{arquivo(numeroSerie, ".senha"), Secret::encrypt(senha).toUtf8()},
-                                                       {arquivo(numeroSerie, ".pfx"), pfx}};
+    const std::pair<QString, QByteArray> arquivos[] = {
+        {arquivo(numeroSerie, ".senha"), Secret::encrypt(senha).toUtf8()}, {arquivo(numeroSerie, ".pfx"), pfx}};
     const QString novo = QStringLiteral(".novo");
     const auto limpar = [&] { for (const auto &[nome, conteudo] : arquivos) QFile::remove(nome + novo); };
     limpar();
