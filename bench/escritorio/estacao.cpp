@@ -43,7 +43,9 @@ void Estacao::tenta(const char *nome, const std::function<void()> &tarefa)
 
 void Estacao::trabalha()
 {
-    const std::vector<Tarefa> tarefas = this->tarefas();
+    std::vector<Tarefa> tarefas = this->tarefas();
+    // Both bills count again until he has cancelled one, as the program tells him: he may be killed before.
+    std::erase_if(tarefas, [](const Tarefa &tarefa) { return tarefa.nome == u"desistir da anulação"_qs; });
     for (;;) {
         const Tarefa &tarefa = uma(tarefas);
         tenta(tarefa.nome, tarefa.faz);

@@ -115,7 +115,9 @@ std::vector<Sorteado::Tarefa> Variado::tarefas()
         {"anular e substituir", 1, [this] {
              anulaESubstitui(ctrc(autorizado + " and " + comMercadoria + " and " + digitadosAqui()));
          }},
-        {"cancelar CT-e", 1, [this] { cancelaOCte(ctrc(autorizado + " and " + livre)); }},
+        {"cancelar CT-e", 1, [this] {
+             cancelaOCte(ctrc(autorizado + " and " + livre + " and TIPO_CTRC is distinct from 'ANULAÇÃO'"));
+         }},
         {"manifestar", 3, [this] { viaja(); }},
         {"mudar na estrada", 1, [this] { mudaNaEstrada(manifesto(emViagem)); }},
         {"transmitir manifesto", 1, [this] { autoriza(manifesto("PROTOCOLO_TRANSMISSAO is null")); }},
