@@ -178,7 +178,7 @@ void Variado::transmiteEmLote()
 // The sender has cancelled his nota, and issued another one, perhaps for somebody else.
 void Variado::trocaNota(qint64 numero)
 {
-    if (!Dados->tbParametro_CTRC.flag("TIPO_MERCADORIA_APTO_ALTERACAO")) return; // the price would stay the former one's
+    if (!Dados->tbParametro_CTRC.flag("TIPO_MERCADORIA_APTO_ALTERACAO")) return; // its price would stay
     Carga nova = novaCarga(), &antes = cargas()[numero];
     const NotaDeTeste &nota = nova.nota;
     if (nota.emitente.CNPJCPF != antes.nota.emitente.CNPJCPF) return;
