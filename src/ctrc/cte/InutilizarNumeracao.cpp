@@ -6,14 +6,14 @@
 #include "base/clock.h"
 #include "issuing/Comum.h"
 #include "issuing/DMCTE.h"
+#include "issuing/LinhaDoDocumento.h"
 #include "issuing/Montagem.h"
 #include "ui/style.h"
 
 namespace {
 
 // Its CT-e got no answer in time, and can't be sent any more: the voiding shows whether it is authorised.
-const QString esquecido = "coalesce(CHAVE_ACESSO > '' and coalesce(PROTOCOLO_TRANSMISSAO, '') = '' "
-                          "and RECUSA_SEFAZ is null and DATA_IMPRESSAO is null "
+const QString esquecido = "coalesce(" + EnviadoSemResposta("CTRC") + " and DATA_IMPRESSAO is null "
                           "and DATA_EMISSAO < :consultavel, false)";
 const QString serieNoCTe = "iif(SERIE_CTRC in ('U', 'I'), '1', SERIE_CTRC)"; // as SerieDoCTe
 const QString destesNumeros = "COD_FILIAL = :filial and MODELO = 57 and " + serieNoCTe + " = :serie "
