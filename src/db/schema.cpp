@@ -1,6 +1,5 @@
 #include "db/schema.h"
 
-#include "data/catalog.h"
 #include "data/sqltext.h"
 
 #include <QCryptographicHash>
@@ -39,16 +38,11 @@ Schema::Files carried(const QString &folder)
     return files;
 }
 
-// Empty for the first databases, which had none.
 Version versionOf(Connection &database)
 {
     Version version;
-    try {
-        for (const DataRow &row : database.rows("select ARQUIVO, RESUMO from VERSAO_BANCO"))
-            version.insert(row["ARQUIVO"].toString(), row["RESUMO"].toString());
-    } catch (const DatabaseError &) {
-        if (Catalog::tables(database).contains("VERSAO_BANCO")) throw;
-    }
+    for (const DataRow &row : database.rows("select ARQUIVO, RESUMO from VERSAO_BANCO"))
+        version.insert(row["ARQUIVO"].toString(), row["RESUMO"].toString());
     return version;
 }
 

@@ -9,7 +9,6 @@
 #include "folders.h"
 
 #include <QProcess>
-#include <QRegularExpression>
 
 #include <future>
 #include <set>
@@ -136,14 +135,6 @@ protected:
         auxiliary.setAddress(program.auxiliary);
         return program.isNeeded(main, auxiliary);
     }
-    void becomesTheFirstVersion()
-    {
-        installation.connection.close();
-        for (const QString &name : {mainName, auxiliaryName}) {
-            QFile::remove(installation.folder() + name);
-            ASSERT_TRUE(QFile::copy(inBuild("tests/db/first-version/" + name), installation.folder() + name));
-        }
-    }
     QStringList backups() const { return QDir(upgrade.backups).entryList(QDir::Dirs | QDir::NoDotAndDotDot); }
 };
 
@@ -153,93 +144,6 @@ const Schema::Files ramal = {{"main/steps/9999-01-01-0000-ramal.sql",
 const Schema::Files inLog = {{"auxiliary/steps/9999-01-01-0000-log.sql", "alter table LOG_ERROS add NOVA integer;"}};
 
 } // namespace
-
-TEST_F(Upgrading, TheFirstVersionBecomesLikeANewDatabase)
-{
-    EXPECT_FALSE(isNeeded(upgrade));
-    const TestDatabase fresh(TestDatabase::Installation);
-    becomesTheFirstVersion();
-    ASSERT_TRUE(isNeeded(upgrade));
-    ASSERT_EQ(run(), "");
-    EXPECT_FALSE(isNeeded(upgrade));
-    for (const QString &name : {mainName, auxiliaryName}) {
-        const Lines made = content(fresh.address(name)), upgraded = content(installation.address(name));
-        EXPECT_TRUE(made == upgraded) << "A step is missing (db/README.md). Only in a new database:\n"
-            << onlyIn(made, upgraded) << "Only in an upgraded one:\n" << onlyIn(upgraded, made);
-    }
-}
-
-// A reversed receipt gives it back.
-TEST_F(Upgrading, WhatCameWithAnOlderPaymentWasNotAgreedBefore)
-{
-    becomesTheFirstVersion();
-    const auto paid = [&](int number, int discount, int additions, const char *atTheBank) {
-        const QString slip = QString("001930010") + atTheBank + QString(25, u'0');
-        installation.execute("insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL, VALOR, DESCONTO, OUTROS_ACESCIMOS, "
-                             "DATA_PAGAMENTO, ENVIADA_PARA_BANCO, COD_BARRA) "
-                             "values (:number, 1, 100, :discount, :additions, '2026-12-20', :sent, :slip)",
-                             {{"number", number}, {"discount", discount}, {"additions", additions},
-                              {"sent", *atTheBank ? "T" : "F"}, {"slip", *atTheBank ? slip : QVariant()}});
-    };
-    paid(1, 8, 0, "0000010000");
-    paid(2, 8, 0, "0000009200");
-    paid(3, 0, 5, "0000010000");
-    paid(4, 2, 0, "0000010300");
-    paid(5, 8, 5, "");
-    paid(6, 8, 0, "");
-    ::run(installation, {"insert into CTRC (CODIGO, COD_FILIAL, DESCONTO_PARA_DUPLICATA) values (1, 1, 3)",
-                         "insert into DUPLICATA_ITENS (COD_DUPLICATA, COD_FILIAL_DUPLICATA, COD_CTRC, COD_FILIAL_CTRC) "
-                         "values (6, 1, 1, 1)"});
-    ASSERT_EQ(run(), "");
-    EXPECT_THAT(rows(installation.connection, "select COD_DUPLICATA, DESCONTO_COMBINADO, ACRESCIMOS_COMBINADOS "
-                                              "from DUPLICATA order by 1"),
-                ElementsAre("1 0 0", "2 8 0", "3 0 0", "4 0 3", "5 0 0", "6 3 0"));
-}
-
-// The carrier's manifests were on paper before. Those began at 1, too.
-TEST_F(Upgrading, AnMdfeKeepsItsRouteWhenOneOnPaperHasItsNumber)
-{
-    becomesTheFirstVersion();
-    for (const int place : {1, 2, 3})
-        installation.execute("insert into DESTINO (COD_DESTINO, CIDADE, APELIDO, COD_IBGE_CIDADE) "
-                             "values (:code, :code, :code, :city)", {{"code", place}, {"city", 3500000 + place}});
-    ::run(installation, {"insert into ROTA (COD_ROTA, DESCRICAO, COD_ORIGEM, COD_DESTINO) values (1, 'A', 1, 2)",
-                         "insert into ROTA (COD_ROTA, DESCRICAO, COD_ORIGEM, COD_DESTINO) values (2, 'B', 1, 3)"});
-    for (const int model : {58, 0})
-        installation.execute("insert into MANIFESTO (COD_MANIFESTO, COD_FILIAL_CADASTRO, MODELO, COD_ROTA, "
-                             "PROTOCOLO_TRANSMISSAO) values (5, 1, :model, :route, :protocol)",
-                             {{"model", model}, {"route", model ? 1 : 2}, {"protocol", model ? "935" : QVariant()}});
-    ASSERT_EQ(run(), "");
-    EXPECT_THAT(rows(installation.connection, "select MDFE_ORIGEM, MDFE_DESTINO from MANIFESTO where MODELO = 58"),
-                ElementsAre("3500001 3500002"));
-}
-
-TEST_F(Upgrading, NumbersThatWereTypedAsPapersHaveThemAreKnownAgain)
-{
-    becomesTheFirstVersion();
-    int item = 0;
-    for (const auto &[number, series] : {std::pair{"000.123.456", "001"}, {"0077", "000"}, {"123/124", "B"}})
-        installation.execute("insert into NOTAS_FISCAIS_CTRC (CODIGO, COD_CTRC, COD_FILIAL_CTRC, NUM_NOTA, SERIE) "
-                             "values (:item, 1, 1, :number, :series)",
-                             {{"item", ++item}, {"number", number}, {"series", series}});
-    ::run(installation, {"insert into FORNECEDOR (CNPJ, RAZAO_SOCIAL) values ('1', 'A')"});
-    for (const char *number : {"000.123.456", "077", "77", "1.234", "001.234"})
-        installation.execute("insert into NF_ENTRADA (NUMERO_NOTA, SERIE, FORNECEDOR, CHAVE_FISCAL) "
-                             "values (:number, '1', '1', '3526 1290')", {{"number", number}});
-    ASSERT_EQ(run(), "");
-    EXPECT_THAT(rows(installation.connection, "select NUM_NOTA, SERIE from NOTAS_FISCAIS_CTRC order by CODIGO"),
-                ElementsAre("123456 1", "77 0", "123/124 B"));
-    EXPECT_THAT(rows(installation.connection, "select NUMERO_NOTA, CHAVE_FISCAL from NF_ENTRADA order by 1"),
-                ElementsAre("001.234 35261290", "077 35261290", "1.234 35261290", "123456 35261290", "77 35261290"))
-        << "two of one number stay two";
-}
-
-TEST_F(Upgrading, StepsAreNamedByTheirTime)
-{
-    const QRegularExpression name(R"(/steps/\d{4}-\d\d-\d\d-\d{4}-[a-z0-9-]+\.sql$)");
-    for (const QString &file : upgrade.mainSchema.files().keys() + upgrade.auxiliarySchema.files().keys())
-        EXPECT_EQ(name.match(file).hasMatch(), file.contains(u"/steps/")) << file.toStdString();
-}
 
 TEST_F(Upgrading, RunsEachStepOnceAndLocksOutTheOlderProgram)
 {

@@ -1,1 +1,0 @@
-alter table INTEGRACAO_PACOTES add DIA date;

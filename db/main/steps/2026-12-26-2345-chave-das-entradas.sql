@@ -1,1 +1,0 @@
-create index NF_ENTRADA_CHAVE on NF_ENTRADA (CHAVE_FISCAL);

@@ -1,1 +1,0 @@
-alter table MANIFESTO add NCM varchar(8);

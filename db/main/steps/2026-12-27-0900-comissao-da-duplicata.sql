@@ -1,1 +1,0 @@
-alter table DUPLICATA add PERCENTUAL_COMISSAO numeric(15, 4);

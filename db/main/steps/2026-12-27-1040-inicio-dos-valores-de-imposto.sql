@@ -1,1 +1,0 @@
-alter table VALORES_IMPOSTO add VALE_DESDE date;

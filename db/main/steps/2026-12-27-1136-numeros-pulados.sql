@@ -1,5 +1,0 @@
-create table CTRC_PULADOS (
-  CODIGO     integer,
-  COD_FILIAL integer,
-  primary key (COD_FILIAL, CODIGO)
-);

@@ -1,1 +1,0 @@
-create sequence ULTIMA_TRANSACAO;

@@ -1,1 +1,0 @@
-alter table CTRC add CTE_CONTABILIDADE varchar(20);

@@ -1,1 +1,0 @@
-alter table MANIFESTO add MDFE_NCM varchar(8);

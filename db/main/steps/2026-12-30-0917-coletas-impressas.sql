@@ -1,2 +1,0 @@
-alter table COLETAS add IMPRESSA FLAG;
-update COLETAS set IMPRESSA = 'T' where COD_COLETA <= (select max(ULTIMA_IMPRESSA) from PARAMETROS_COLETA);

@@ -1,1 +1,0 @@
-alter table RPA add DEPENDENTES integer;
