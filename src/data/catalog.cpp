@@ -41,15 +41,16 @@ QString questionOfTables()
     };
     QStringList places;
     for (qsizetype i = 0; i < tablesTogether; ++i) places << QStringLiteral(":tabela%1").arg(i);
+    // A table's own description is read once, not with each of its columns.
     return QStringLiteral(
-               "select c.rdb$field_name, c.rdb$field_source, %1, %2, s.rdb$field_position, %3, "
-               "iif(f.rdb$computed_blr is null, 'F', 'T'), t.rdb$relation_name from rdb$relations t "
-               "join rdb$relation_fields c on c.rdb$relation_name = t.rdb$relation_name "
-               "join rdb$fields f on f.rdb$field_name = c.rdb$field_source "
-               "left join rdb$relation_constraints k on k.rdb$relation_name = t.rdb$relation_name and "
+               "select c.rdb$field_name, c.rdb$field_source, %1, %2, s.rdb$field_position, "
+               "iif(f.rdb$computed_blr is null, 'F', 'T'), c.rdb$relation_name, c.rdb$field_position "
+               "from rdb$relation_fields c join rdb$fields f on f.rdb$field_name = c.rdb$field_source "
+               "left join rdb$relation_constraints k on k.rdb$relation_name = c.rdb$relation_name and "
                "k.rdb$constraint_type = 'PRIMARY KEY' left join rdb$index_segments s on s.rdb$index_name = "
-               "k.rdb$index_name and s.rdb$field_name = c.rdb$field_name "
-               "where t.rdb$relation_name in (%4) order by c.rdb$field_position")
+               "k.rdb$index_name and s.rdb$field_name = c.rdb$field_name where c.rdb$relation_name in (%4) "
+               "union all select null, null, %3, null, null, null, t.rdb$relation_name, -1 "
+               "from rdb$relations t where t.rdb$relation_name in (%4) order by 8")
         .arg(text("c.rdb$description"), text("c.rdb$default_source"), text("t.rdb$description"), places.join(u','));
 }
 
@@ -73,14 +74,17 @@ void Catalog::learn(Connection &connection, const QStringList &tables)
         }
         static const QString question = questionOfTables();
         eachRow(connection, question, asked, [&](const auto &row) {
-            const QString column = trimmed(row[0]), table = trimmed(row[7]);
+            const QString column = trimmed(row[0]), table = trimmed(row[6]);
             TableDescription &one = read[table];
-            (trimmed(row[6]) == u"T" ? one.computed : one.columns) << column;
+            if (column.isEmpty()) {
+                one.description = trimmed(row[2]);
+                return;
+            }
+            (trimmed(row[5]) == u"T" ? one.computed : one.columns) << column;
             if (trimmed(row[1]) == u"FLAG") one.flags << column;
             if (!trimmed(row[2]).isEmpty()) one.columnDescriptions[column] = trimmed(row[2]);
             if (!row[3].isNull()) one.defaults[column] = plainDefault(trimmed(row[3]));
             if (!row[4].isNull()) keys[table][row[4].toLongLong()] = column;
-            one.description = trimmed(row[5]);
         });
         for (auto one = read.begin(); one != read.end(); ++one) {
             for (const auto &[position, column] : keys.value(one.key())) one->key << column;

@@ -33,12 +33,12 @@ MATCHER_P(Contem, trecho, "") { return arg.contains(QString(trecho)); } // HasSu
 class Programa : public testing::Test
 {
 public:
-    TestDatabase banco{TestDatabase::Installation}; // its connection is another station's
+    TestDatabase banco; // its connection is another station's
     Message::Script disse;
     TDados dados;
     std::vector<Document> mostrados; // in the preview, which never opens
 
-    Programa()
+    explicit Programa(const QString &bancos = inBuild("db/")) : banco(TestDatabase::Installation, bancos)
     {
         Paths::setProgramFolder(banco.folder());
         Settings::reload();

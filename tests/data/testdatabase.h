@@ -7,7 +7,8 @@
 //     database.execute("insert into SETOR (COD_SETOR) values (1)");
 //     Query setores(database.connection);
 //
-// With TestDatabase::Installation the folder is a whole program folder: all three databases and Ini.conf.
+// With TestDatabase::Installation the folder is a whole program folder: all three databases and Ini.conf. What one such
+// folder has been filled with, others can begin with, once its connection is closed.
 #pragma once
 
 #include "data/connection.h"
@@ -25,11 +26,11 @@ class TestDatabase
 public:
     enum Content { Main, Installation };
 
-    explicit TestDatabase(Content content = Main) : m_folder(place())
+    explicit TestDatabase(Content content = Main, const QString &from = inBuild("db/")) : m_folder(place())
     {
-        copy(QStringLiteral("FRELVANO.FDB"));
+        copy(from + "FRELVANO.FDB");
         if (content == Installation)
-            for (const char *file : {"FRELVANO AUXILIAR.FDB", "CEP.FDB", "Ini.conf"}) copy(QLatin1String(file));
+            for (const char *file : {"FRELVANO AUXILIAR.FDB", "CEP.FDB", "Ini.conf"}) copy(from + file);
         connection.setAddress(address());
     }
     ~TestDatabase() { connection.close(); }
@@ -52,9 +53,8 @@ private:
     }
     void copy(const QString &file)
     {
-        if (!QFile::copy(inBuild("db/") + file, folder() + file))
-            throw std::runtime_error("no " + inBuild("db/" + file).toStdString() +
-                                     ": floor_tests(NAME DATABASES) makes it");
+        if (!QFile::copy(file, folder() + QFileInfo(file).fileName()))
+            throw std::runtime_error("no " + file.toStdString() + ": floor_tests(NAME DATABASES) makes it");
     }
 
     QTemporaryDir m_folder;

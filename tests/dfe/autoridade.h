@@ -81,7 +81,9 @@ private:
 
     static Emitido emitir(const QString &nome, const QByteArray &alternativo, int dias, const Emitido *por)
     {
-        Emitido novo{{X509_new(), X509_free}, {EVP_RSA_gen(2048), EVP_PKEY_free}};
+        static const Chave dosServidores(EVP_RSA_gen(2048), EVP_PKEY_free);
+        Emitido novo{{X509_new(), X509_free},
+                     alternativo.isEmpty() ? Chave(EVP_RSA_gen(2048), EVP_PKEY_free) : dosServidores};
         X509 *x = novo.certificado.get();
         static long serie = 0x4A00;
         X509_set_version(x, X509_VERSION_3);

@@ -27,13 +27,10 @@ public:
                           marina = "9002003005301"; // customers; the last one is a person
     Sefaz sefaz;
 
-    Emissao()
+    Emissao() : Programa(demonstracao())
     {
-        for (const QString &comando : demonstracao()) banco.execute(comando);
         banco.execute("update FILIAL set CERTIFICADO_DIGITAL = :serie", {{"serie", Sefaz::instalarCertificado()}});
-        dados.Desconecta();
-        dados.AbreTabelas();
-        dados.qrUsuario.locate("LOGIN", "MARIA");
+        dados.qrFilial.reopen();
     }
 
     // Else the first one asks whether it is to be a test.
@@ -215,21 +212,29 @@ private:
         impressos[redespacho ? QString("COD_CLIENTE_REDESPACHO") : QString("COD_" + parte)] = codigo;
     }
 
-    static const QStringList &demonstracao()
+    // The carrier's databases, filled once for the whole test program.
+    static QString demonstracao()
     {
-        static const QStringList comandos = [] {
-            QString texto;
-            for (const QFileInfo &arquivo : QDir(inSource("db/main/demo")).entryInfoList(QDir::Files, QDir::Name)) {
-                QProcess leitor;
-                if (arquivo.suffix() == u"rows")
-                    leitor.start("awk", {"-f", inSource("db/rows.awk"), arquivo.filePath()});
-                else leitor.start("cat", {arquivo.filePath()});
-                leitor.waitForFinished();
-                texto += QString::fromUtf8(leitor.readAll());
+        struct Carrier : TestDatabase
+        {
+            Carrier() : TestDatabase(Installation)
+            {
+                QString texto;
+                for (const QFileInfo &arquivo : QDir(inSource("db/main/demo")).entryInfoList(QDir::Files, QDir::Name)) {
+                    QProcess leitor;
+                    if (arquivo.suffix() == u"rows")
+                        leitor.start("awk", {"-f", inSource("db/rows.awk"), arquivo.filePath()});
+                    else leitor.start("cat", {arquivo.filePath()});
+                    leitor.waitForFinished();
+                    texto += QString::fromUtf8(leitor.readAll());
+                }
+                texto.remove(QRegularExpression("^--.*$", QRegularExpression::MultilineOption));
+                for (const QString &comando : texto.split(QRegularExpression(R"(;\s*\n\s*)"), Qt::SkipEmptyParts))
+                    execute(comando);
+                connection.close();
             }
-            texto.remove(QRegularExpression("^--.*$", QRegularExpression::MultilineOption));
-            return texto.split(QRegularExpression(R"(;\s*\n\s*)"), Qt::SkipEmptyParts);
-        }();
-        return comandos;
+        };
+        static const Carrier carrier;
+        return carrier.folder();
     }
 };
