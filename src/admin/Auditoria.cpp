@@ -72,7 +72,7 @@ TfrmAuditoria::TfrmAuditoria()
                  const bool falta = edtDataInicio.isEmpty() && !edtDataFim.isEmpty();
                  return !falta || edtDataInicio.refuse("Informe a data inicial");
              }),
-             edtDataFim.since(edtDataInicio).label("até").rule([this] {
+             edtDataFim.label("até").rule([this] {
                  const bool falta = edtDataFim.isEmpty() && !edtDataInicio.isEmpty();
                  return falta ? edtDataFim.refuse("Informe a data final") : DatasEmOrdem(edtDataInicio, edtDataFim);
              }),

@@ -53,7 +53,7 @@ public:
                               .onSearch([this] { escolheCertificado(); }),
                           btnCertificado.action({}, "certificado", [this] { escolheCertificado(); })
                               .hint("Certificados instalados").whileEditing()),
-                 edtVencimento.ahead().bind("CTE_VENCIMENTO_CERTIFICADO").label("Vencimento"))
+                 edtVencimento.bind("CTE_VENCIMENTO_CERTIFICADO").label("Vencimento"))
             .row(edtPastaXml.folder().bind("PASTA_XML_COMPARTILHADOS"),
                  edtImagem.file("Imagens (*.jpg *.jpeg *.png *.bmp)").bind("IMAGEM_CABECALHO")
                      .label("Cabeçalho do recibo de autônomo")

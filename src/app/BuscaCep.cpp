@@ -136,7 +136,7 @@ void BuscaCep(Edit &cep, const ColunasEndereco &colunas)
 
 void BuscaIbge(Edit &codigo, Edit &cidade, const ColunasEndereco &colunas)
 {
-    codigo.readOnly(false).byName().onSearch(cidade.searchHandler()).onExit([&codigo, colunas] {
+    codigo.readOnly(false).onSearch(cidade.searchHandler()).onExit([&codigo, colunas] {
         DataSet *row = codigo.dataset();
         const auto modified = [row](const QString &column) { return row->isModified(column); };
         if (!row || codigo.isEmpty() // one that was corrected back isn't modified, but its city still is

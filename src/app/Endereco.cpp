@@ -22,7 +22,7 @@ void Endereco::liga(const ColunasNaTabela &tabela)
                .cep = column("CEP")};
     BuscaCep(edtCep.bind(column("CEP")).label("CEP"), colunas);
     edtLogradouro.bind(colunas.rua).label("Endereço");
-    edtNumero.anew().bind(column("NUMERO")).label("Número");
+    edtNumero.bind(column("NUMERO")).label("Número");
     edtComplemento.bind(column("COMPLEMENTO")).label("Complemento");
     edtBairro.bind(colunas.bairro).label("Bairro");
     BuscaCidade(btnCidade, edtCidade.bind(colunas.cidade).label("Cidade"), colunas);

@@ -10,11 +10,9 @@
 #include "base/message.h"
 #include "base/secret.h"
 #include "data/query.h"
-#include "ui/adding.h"
 #include "ui/control.h"
 
 #include <QEvent>
-#include <QLineEdit>
 
 #include <algorithm>
 #include <stdexcept>
@@ -53,12 +51,10 @@ std::optional<Account> findAccount(Connection &connection, const QString &login,
     return {};
 }
 
-// A field, and the others of its window that write the same column; a button, and the field whose text it adds.
+// A field, and the others of its window that write the same column.
 QWidgetList withItsTwins(QWidget &widget, const QWidget &window)
 {
     QWidgetList all{&widget};
-    for (QLineEdit *typed : window.findChildren<QLineEdit *>())
-        if (Adding::buttonOf(*typed) == &widget) all << typed;
     const auto *field = dynamic_cast<Control *>(&widget);
     if (!field || field->column().isEmpty()) return all;
     for (QWidget *other : window.findChildren<QWidget *>())

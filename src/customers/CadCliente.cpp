@@ -232,7 +232,7 @@ void TfrmCadCliente::MontaOutros()
         .orderedBy("CIDADE").orderedBy("DATA_SAIDA", "Saída").setOrderingItem(1);
     qrVendedor.open();
     edtVendedor.lists(qrVendedor, "NOME", {"CIDADE"}).search("Pesquisa Vendedores");
-    edtCpfVendedor.byName().onSearch([this] { edtVendedor.openSearch(); });
+    edtCpfVendedor.onSearch([this] { edtVendedor.openSearch(); });
     edtCpfVendedor.mask("999\\.999\\.999\\-99;0").onExit([this] { edtCpfVendedorExit(); }).rule([this] {
         return edtCpfVendedor.isEmpty() || !edtVendedor.isEmpty()
                || edtCpfVendedor.refuse("O cpf informado não é válido");

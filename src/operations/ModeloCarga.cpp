@@ -7,7 +7,6 @@
 #include "data/again.h"
 #include "dfe/chave.h"
 #include "issuing/Arquivos.h"
-#include "ui/adding.h"
 
 const QString Carga::semMercadoria =
     "(coalesce(CTRC.TIPO_CTRC, '') in ('COMPLEMENTO', 'ANULAÇÃO') "
@@ -293,23 +292,6 @@ QVariant Carga::LeEtiqueta(Edit &campo, LookupBox *edtFilial)
     return recebida["COD_FILIAL"];
 }
 
-void Carga::MarcaDigitado(Edit &campo, Grid &lista, const DaLista &chave)
-{
-    campo.anew(); // a number, though labels are read there, too: the next one is proposed, or the one taken off stays
-    Adding::marksListed(campo, lista, [&campo, &ctrcs = *lista.model().dataset(), chave] {
-        const DataRow recebida = chave.filial.isEmpty() ? DataRow() : daEtiqueta(campo.text());
-        if (!recebida.isEmpty())
-            return ctrcs.locate({{chave.numero, recebida["COD_CTRC"]}, {chave.filial, recebida["COD_FILIAL"]}});
-        const std::optional<qint64> numero = Numero(campo);
-        if (!numero) return false;
-        QVariantMap este{{chave.numero, *numero}};
-        if (chave.edtFilial && !chave.edtFilial->isEmpty()) este.insert(chave.filial, chave.edtFilial->value());
-        return ctrcs.locate(este);
-    });
-    // Who was done, and stands on "Salvar" or "Ok", finds another one.
-    Adding::digitsGoTo(campo, *campo.window()->findChild<QPushButton *>("BtGravar"));
-}
-
 Carga::Transacao::Transacao(Formulario &tela) : m_paradas(tela.Tabelas())
 {
     m_paradas.removeIf([](const Query *query) { return query->isEditing(); });
@@ -364,14 +346,10 @@ QVariant TfrmModeloCarga::Guardado(const QString &coluna) const
     return Novo() ? QVariant() : TbPrincipal.value(coluna);
 }
 
-// Who edits one mostly adds another bill, and types its number at once: the cursor waits where it belongs.
 void TfrmModeloCarga::btnEditar2Click()
 {
     if (!Editando()) m_comecado = false;
     TFrModeloCadastro::btnEditar2Click();
-    if (!Editando()) return;
-    for (QLineEdit *campo : Manutencao.findChildren<QLineEdit *>())
-        if (campo->isVisible() && Adding::buttonOf(*campo)) return dynamic_cast<Control &>(*campo).focus();
 }
 
 bool TfrmModeloCarga::BtGravarClick()

@@ -73,14 +73,6 @@ QString ChaveLida(const QString &lido); // of a DACTE, by its bar code or its QR
 // A DACTE's codes have the bill's key, the labels of received goods the branch before its number. The field keeps the
 // number, and edtFilial gets the branch, which is the result; null when something else was typed.
 QVariant LeEtiqueta(Edit &campo, LookupBox *edtFilial = nullptr);
-// Who types a number of the list means it by "Retirar", too. Without a field the branch is always the same.
-struct DaLista
-{
-    QString numero, filial{}; // its columns
-    const Control *edtFilial = nullptr;
-};
-void MarcaDigitado(Edit &campo, Grid &lista, const DaLista &chave);
-
 // All or nothing, and no row of the window's queries stays behind half written.
 class Transacao
 {

@@ -103,7 +103,6 @@ void TfrmCadCotacao::MontaPagina()
     btnNovoTipo.whileEditing().action({}, "caixa", [this] { CadastraNovo("TfrmCadTipoMercadoria", *this); })
         .hint("Cadastrar Tipo de Mercadoria");
     btnCalcular.whileEditing().action("&Calcular", "calculadora", [this] { btnCalcularClick(); });
-    EnterDispensa(btnCalcular, [this] { return m_base.PrecoEmDia(); });
     BotaoRegistro(btnImprimir.whileViewing().action("&Imprimir", "imprimir", [this] { btnImprimirClick(); }));
     for (Button *button : {&btnPesquisaCliente, &btnEditarCliente}) button->setFocusPolicy(Qt::ClickFocus);
 

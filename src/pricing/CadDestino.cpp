@@ -23,7 +23,7 @@ public:
         Sentenca("O DESTINO", {"COD_DESTINO", "APELIDO", "da cidade de", "CIDADE"});
         Manutencao
             .row(edtCodigo.bind("COD_DESTINO").readOnly(),
-                 edtApelido.anew().bind("APELIDO").required("Informe o apelido")) // the town's name is a proposal
+                 edtApelido.bind("APELIDO").required("Informe o apelido"))
             .row(together(edtCidade.bind("CIDADE").required("Informe a cidade")
                               .onChange([this] { m_apelido.propose(edtCidade.value()); }),
                           BuscaCidade(btnCidade, edtCidade, {.codUf = "COD_UF", .codigoIbge = "COD_IBGE_CIDADE"})),

@@ -50,7 +50,7 @@ public:
                      .required("Informe a alíquota. Para quem não paga ICMS ela é 0")
                      .rule([this] { return EmPorCento(); }),
                  edtInicio.bind("INICIO_ATIVIDADE").label("Início das Ativdades").rule([this] { return JaVale(); }),
-                 edtFim.ahead().bind("FIM_ATIVIDADE").label("Fim das Ativdades"))
+                 edtFim.bind("FIM_ATIVIDADE").label("Fim das Ativdades"))
             .row(rdgContribuinte.choices(simNao).bind("CONTRIBUINTE").label("Contribuinte"),
                  rdgPessoa.choices({{"Física", "F"}, {"Jurídica", "J"}}).bind("TIPO_PESSOA").label("Tipo de pessoa"),
                  rdgCifFob.choices({{"CIF", "C"}, {"FOB", "F"}}).bind("CIF_FOB").label("Cif/Fob"),

@@ -21,7 +21,7 @@ bool isOnChoice(const QWidget &field)
 
 Busca::Busca(Query &tabela, Controles controles, QWidget &pagina) : m_tabela(tabela), m_c(controles)
 {
-    m_c.edPesquisa.anew().setMinimumWidth(200); // the choices beside it would leave a narrow window no room to type
+    m_c.edPesquisa.setMinimumWidth(200); // the choices beside it would leave a narrow window no room to type
     m_digitando.setSingleShot(true);
     m_digitando.setInterval(typingPause);
     QObject::connect(&m_digitando, &QTimer::timeout, &pagina, [this] { Errors::guard(&m_c.edPesquisa, aoMudar); });

@@ -48,7 +48,7 @@ TFrModeloCadastro::TFrModeloCadastro()
         .right(BtProximo.action("&Próximo", "proximo", [this] { BtProximoClick(); }))
         .right(BtGravar.main().action("Salvar", "salvar", [this] {
             // Leaving may have ended the edit.
-            if (Keyboard::leaveFor(BtGravar, true) && !BtGravar.isHidden()) BtGravarClick();
+            if (Keyboard::leaveFor(BtGravar) && !BtGravar.isHidden()) BtGravarClick();
         }))
         .right(BtCancelar.cancels().action("Cancelar", "cancelar", [this] { BtCancelarClick(); }));
 

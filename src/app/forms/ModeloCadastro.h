@@ -125,8 +125,6 @@ protected:
     void ParteDeQuemAbre() { m_parteDeQuemAbre = true; }
     void BotaoPesquisa(Button &botao); // beside "Detalhar"
     void BotaoRegistro(Button &botao); // beside "Excluir"
-    // Enter leads past this one, and to the save, while it would only undo what was typed or agreed on.
-    void EnterDispensa(Button &botao, std::function<bool()> feito);
 
     // The end of every constructor, or where its work is wanted: opens the list and prepares the form.
     void FormCreate();
@@ -159,7 +157,6 @@ private:
     void Anda(bool adiante);
     void LembraOrdem();
     QList<QVariantMap> RestoDaOrdem(bool adiante) const;
-    void PassaBotoes(QWidget &from);
     QString SentencaDe(const char *verbo) const;
     bool DescricaoRepetida();
     void ZeraValoresNulos();
@@ -182,8 +179,6 @@ private:
     std::optional<QStringList> m_maiusculasMenos;
     std::vector<DataSet::Hook> m_aoGravar;
     std::vector<std::function<void()>> m_itens;
-    Button *m_dispensavel = nullptr;
-    std::function<bool()> m_feito; // by it already
     QList<QVariantMap> m_ordem; // keys of the records around the first one that was edited, as listed then
     Desfecho m_desfecho = Desfecho::Nenhum;
     bool m_seguraAoInserir = false, m_seguraAoEditar = false, m_trava = false, m_parteDeQuemAbre = false;

@@ -7,7 +7,6 @@
 #include "data/again.h"
 #include "data/catalog.h"
 #include "data/outcome.h"
-#include "ui/adding.h"
 
 #include <QScopedValueRollback>
 
@@ -210,7 +209,6 @@ void TFrModeloCadastro::BtCancelarClick()
         const QList<Query *> givenUp = m_transacao ? Tabelas() : QList<Query *>{&TbPrincipal};
         Solta(); // first: a row that was sent early goes with all that refers to it
         for (Query *query : givenUp) query->cancel();
-        Adding::forget(*this);
         if (inserted && OutraTela && !NaoFecha) TbPrincipal.moveBeforeFirst(); // or its neighbour would be taken for it
         Mostra(Modo::Consulta);
         inserted ? AtualizaTela() : ReleTela();
@@ -242,7 +240,6 @@ bool TFrModeloCadastro::BtGravarClick()
     if (!m_novo && digitado && !quisTrocar(TbPrincipal, Manutencao)) return false;
     for (const DataSet::Hook &preenche : m_aoGravar) preenche(TbPrincipal);
     if (!Posta()) return false;
-    Adding::forget(*this);
     m_desfecho = Desfecho::Gravado;
     Mostra(Modo::Consulta);
     btnVoltar.setFocus();

@@ -3,8 +3,6 @@
 
 #include "app/usuarios/DireitosExtras.h"
 #include "data/again.h"
-#include "ui/adding.h"
-#include "ui/keyboard.h"
 
 namespace {
 
@@ -137,29 +135,8 @@ void TFrModeloCadastro::FormKeyPress(QChar &key)
         edPesquisa.insert(key);
         key = {};
     } else {
-        const bool enter = key == u'\r';
-        QWidget *from = focusWidget();
         Formulario::FormKeyPress(key);
-        if (enter && from && Editando()) PassaBotoes(*from);
     }
-}
-
-// The next Enter would press the button that it has come to. It leads past those that nobody needs: the ones beside a
-// list, but for a new record's first line, and the one beside a number that was left empty behind the last.
-void TFrModeloCadastro::PassaBotoes(QWidget &from)
-{
-    auto *number = qobject_cast<QLineEdit *>(&from);
-    const bool wasLast = number && number->text().isEmpty() && Adding::buttonOf(*number) == focusWidget();
-    const bool hasLines = !m_novo || qobject_cast<QAbstractItemView *>(&from); // an empty list isn't stopped at
-    while (hasLines && focusWidget() != m_dispensavel && focusWidget()->property("ofList").toBool()) focusNext();
-    if (wasLast) Adding::digitsGoTo(*number, BtGravar); // or it wasn't: that was one Enter too many
-    if (wasLast || (m_dispensavel && focusWidget() == m_dispensavel && m_feito())) BtGravar.setFocus();
-}
-
-void TFrModeloCadastro::EnterDispensa(Button &botao, std::function<bool()> feito)
-{
-    m_dispensavel = &botao;
-    m_feito = std::move(feito);
 }
 
 // A key does one thing, even when several settings name it.
@@ -182,7 +159,7 @@ void TFrModeloCadastro::VerificaTeclasAtalho(int &key)
         if (applies && EhAtalho(key, setting)) {
             key = 0;
             if (!button.isHidden() && !Permitido(button)) return;
-            if (&button != &BtCancelar || !Keyboard::isOneTooMany()) button.click(); // else all that was typed is lost
+            button.click();
             return;
         }
     auto *print = findChild<QAbstractButton *>("btnImprimir");

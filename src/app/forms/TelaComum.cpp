@@ -55,8 +55,6 @@ void TfrmTelaComum::FormKeyDown(int &key, Qt::KeyboardModifiers shift)
         EhAtalho(key, "ATALHO_SALVAR") ? &BtGravar : EhAtalho(key, "ATALHO_CANCELAR") ? &BtCancelar : nullptr;
     if (!button) return Formulario::FormKeyDown(key, shift);
     key = 0;
-    const bool desiste = button == &BtCancelar && BtCancelar.text() == u"Cancelar"; // the others are only left
-    if (desiste && Keyboard::isOneTooMany()) return;
     const QPointer<QWidget> campo = focusWidget(); // may end with it, as a list's cell does
     if (button == &BtCancelar || !button->isHidden()) button->click(); // there is a way out without its button, too
     if (button != &BtGravar || !campo || !campo->isVisible() || focusWidget() != button) return;

@@ -118,8 +118,6 @@ TfrmEnviaEmail::TfrmEnviaEmail()
     btnRemoverTodos.action({}, "mover-todos-esquerda", [this] { cdsSelecionados.clear(); })
         .hint("Retira todos associados");
 
-    // A double click that ends the choice of addresses neither sends nor gives up the message.
-    for (Button *button : {&BtGravar, &BtCancelar}) button->setProperty("adds", true);
     pgPaginas.page(tabEmail).page(tabAgenda).withoutTabs();
     Conteudo.row(pgPaginas);
     FormCreate();

@@ -7,7 +7,7 @@
 TfrmIntervaloData::TfrmIntervaloData()
 {
     Titulo("Informe o Período");
-    Conteudo.row(edtDataInicio.label("De"), edtDataFim.since(edtDataInicio).label("Até"));
+    Conteudo.row(edtDataInicio.label("De"), edtDataFim.label("Até"));
     FormCreate();
 }
 

@@ -2,9 +2,7 @@
 
 #include "app/principal/Menu.h"
 #include "app/usuarios/DireitosExtras.h"
-#include "ui/quickletters.h"
 
-#include <QKeyEvent>
 #include <QTreeWidget>
 #include <QTreeWidgetItemIterator>
 
@@ -54,30 +52,9 @@ void openWhereNotAllIsTicked(QTreeWidget *tree)
             if (above->checkState(0) == Qt::Checked) above->setExpanded(true);
 }
 
-// A space ticks. But within a name that somebody types to find it, it belongs to that.
-class TreeOfRights : public QTreeWidget
-{
-protected:
-    void keyPressEvent(QKeyEvent *event) override
-    {
-        const QString found = currentIndex().data().toString();
-        const bool isWithin = m_letters.goesOn() && found.startsWith(m_letters.text() + u' ', Qt::CaseInsensitive);
-        if (event->key() == Qt::Key_Space && isWithin) keyboardSearch(event->text());
-        else QTreeWidget::keyPressEvent(event);
-    }
-    void keyboardSearch(const QString &text) override
-    {
-        m_letters.add(text);
-        QTreeWidget::keyboardSearch(text);
-    }
-
-private:
-    QuickLetters m_letters;
-};
-
 QTreeWidget *makeTree(const char *name)
 {
-    auto *tree = new TreeOfRights;
+    auto *tree = new QTreeWidget;
     tree->setObjectName(QLatin1String(name));
     tree->setHeaderHidden(true);
     return tree;

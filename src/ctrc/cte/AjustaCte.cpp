@@ -12,7 +12,7 @@ public:
     {
         Titulo("Ajusta CTe");
         Conteudo.row(edtInicio.label("Início").required("Informe o início do período"),
-                     edtDatafim.since(edtInicio).label("Fim").required("Informe o fim do período")
+                     edtDatafim.label("Fim").required("Informe o fim do período")
                          .rule([this] { return DatasEmOrdem(edtInicio, edtDatafim); }))
             .row(lblNota.says("Zerar Base de Cálculo,\nAlíquota, \nValor ICMS\nValor Isento = Valor Pagar"));
         FormCreate();

@@ -62,7 +62,7 @@ public:
         BtCancelar.setText("Sair");
         Conteudo
             .row(edtDataInicio.label("De").required("Informe a data inicial"),
-                 edtDataFim.since(edtDataInicio).label("Até").required("Informe a data final"))
+                 edtDataFim.label("Até").required("Informe a data final"))
             .row(edtPasta.folder().label("Pasta dos arquivos 1.txt a 4.txt").required("Informe a pasta"));
         edtDataInicio.setDate(Periodo::MesAnterior().inicio);
         edtDataFim.setDate(Periodo::MesAnterior().fim);

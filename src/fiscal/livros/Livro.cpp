@@ -24,7 +24,7 @@ TfrmLivro::TfrmLivro(const QString &titulo, const QString &semInicio, const QStr
     Titulo(titulo);
     BtCancelar.setText("Sair");
     Conteudo.row(edtDataInicio.label("De").required(semInicio),
-                 edtDataFim.since(edtDataInicio).label("Até").required(semFim));
+                 edtDataFim.label("Até").required(semFim));
     edtDataInicio.setDate(Periodo::MesAnterior().inicio);
     edtDataFim.setDate(Periodo::MesAnterior().fim);
 }

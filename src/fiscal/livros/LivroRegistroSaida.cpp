@@ -69,7 +69,7 @@ public:
     {
         Titulo("Ficamos na dúvida...");
         Conteudo.row(lblPergunta.says("Qual foi o número da última página\ndo livro de registro?"))
-            .row(edtNumPagina.anew().width(8));
+            .row(edtNumPagina.width(8));
         FormCreate();
     }
 

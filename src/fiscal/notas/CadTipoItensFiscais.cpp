@@ -30,7 +30,6 @@ public:
         edtCfopEmissao.lists(Listas::Cfops(qrCFOP_Emissao), "NOME").search("Pesquisa CFOP");
         edtCfopEntrada.lists(Listas::Cfops(qrCFOP_Entrada), "NOME").search("Pesquisa CFOP");
         BitBtn1.action("Incluir", "adicionar", [this] { BitBtn1Click(); }).whileEditing();
-        EnterDispensa(BitBtn1, [this] { return !RegraDigitada(); });
         BitBtn2.action("Excluir", "remover", [this] { BitBtn2Click(); }).whileEditing();
         Manutencao
             .row(edtCodigo.bind("CODIGO_ITEM_TIPO_FISCAL").label("Código").readOnly(),

@@ -100,7 +100,7 @@ void TfrmItensNotasEntrada::MontaPagina()
              edtAliqICMS.noNegatives().label("Aliq ICMS").columns(2),
              edtValorBase.noNegatives().label("Valor Base").columns(2))
         .row(edtCST.label("CST").important().columns(4),
-             edtNcm.anew().capitals().limit(40).label("NCM do produto").important().columns(2),
+             edtNcm.capitals().limit(40).label("NCM do produto").important().columns(2),
              together(edtCFOP.lists(Listas::Cfops(qrCfop), "NOME").label("CFOP").important().columns(6), BitBtn1))
         .row(together(MostraItens(grdItens, cdsItens).lines(7), BitBtn2, BitBtn3));
 }

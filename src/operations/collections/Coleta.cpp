@@ -122,7 +122,7 @@ void TfrmColeta::MontaPagina()
         .row(together(edtCnpj.important().first().columns(3), btnPesquisaCliente, btnEditarCliente),
              edtRazaoSocial.columns(5),
              edtNomeFantasia.columns(4))
-        .row(edtSolicitante.anew().bind("SOLICITANTE").label("Solicitante").columns(4),
+        .row(edtSolicitante.bind("SOLICITANTE").label("Solicitante").columns(4),
              edtTelefone1.columns(2),
              edtTelefone2.columns(2),
              together(edtAbre.bind(qrCliente, "ABRE").label("Funcionamento").hint("Abre").readOnly().columns(4),
@@ -131,7 +131,7 @@ void TfrmColeta::MontaPagina()
                       edtFecha.bind(qrCliente, "FECHA").hint("Fecha").readOnly()))
         .row(edtCep.bind("ENDERECO_ENTREGA_CEP").label("CEP").columns(2),
              edtLogradouro.bind("ENDERECO_ENTREGA_LOGRADOURO").label("Endereço da coleta").columns(6),
-             edtNumero.anew().bind("ENDERECO_ENTREGA_NUMERO").label("Número").columns(1),
+             edtNumero.bind("ENDERECO_ENTREGA_NUMERO").label("Número").columns(1),
              edtComplemento.bind("ENDERECO_ENTREGA_COMPLEMENTO").label("Complemento").columns(3));
 }
 

@@ -130,7 +130,6 @@ void TfrmCadEntregaMercadoria::MontaPagina()
              together(edtCodCtrc.label("CTRC").whileEditing().columns(5), btnAdd, BitBtn2))
         .row(IB_Grid1.lines(4).columns(9),
              mmObs.bind("OBS").label("Obs").capitals().columns(3));
-    Carga::MarcaDigitado(edtCodCtrc, IB_Grid1, {"CODIGO", "COD_FILIAL", &edtFilial});
 }
 
 // ---- The record -----------------------------------------------------------------------------------------------------

@@ -107,7 +107,6 @@ void TfrmCadSaidaEntrega::MontaPagina()
         .row(grdCTRC.columns(9),
              mmObs.bind("OBS").label("Obs").capitals().columns(3))
         .row(lblTotal);
-    Carga::MarcaDigitado(edtCodCTRC, grdCTRC, {"CODIGO", "COD_FILIAL", &edtFilial});
 
     popRelatorio.addAction("Para Motorista", [this] { Imprime(true); });
     popRelatorio.addAction("Para controle", [this] { Imprime(false); });

@@ -46,7 +46,6 @@ TfrmEntregasPorMotorista::TfrmEntregasPorMotorista()
         .row(together(edtCodCtrc.label("CTRC").columns(8), btnAdd, btnRemoverCtrc))
         .row(grdCtrc.shows(cdsCtrc).lines(8))
         .row(lblQuantidade.columns(4), BarraProgresso.columns(8));
-    Carga::MarcaDigitado(edtCodCtrc, grdCtrc, {"codCtrc", "codFilialCtrc", &edtFilial});
     BtCancelar.setText("Sair");
     Conta();
     FormCreate();

@@ -15,7 +15,7 @@ public:
             .key("COD_MINUTA_DESPACHO").key("COD_FILIAL").editable();
         Conteudo.row(edtFilial.lists(Listas::Filiais(qrFilial), "APELIDO").label("Filial").required("Informe a filial"))
             .row(edtDataInicio.label("Data Lançamento").columns(6),
-                 edtDataFim.since(edtDataInicio).label("Até").columns(6)
+                 edtDataFim.label("Até").columns(6)
                      .rule([this] { return DatasEmOrdem(edtDataInicio, edtDataFim); }));
         FormCreate();
     }

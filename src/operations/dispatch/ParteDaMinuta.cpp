@@ -45,7 +45,7 @@ ParteDaMinuta::ParteDaMinuta(TFrModeloCadastro &tela, Query &clientes, const QSt
              edtFone.bind(Coluna("FONE")).label("Telefone").columns(3))
         .row(edtCep.bind(Coluna("CEP")).label("CEP").columns(3),
              edtEndereco.bind(Coluna("ENDERECO")).label("Endereço").columns(7),
-             edtNumero.anew().bind(Coluna("NUMERO")).label("Número").columns(2))
+             edtNumero.bind(Coluna("NUMERO")).label("Número").columns(2))
         .row(edtComplemento.bind(Coluna("COMPLEMENTO")).label("Complemento").columns(3),
              edtBairro.bind(Coluna("BAIRRO")).label("Bairro").columns(4),
              edtMunicipio.bind(Coluna("MUNICIPIO")).label("Município").columns(4),

@@ -30,7 +30,7 @@ void TfrmCadHabilitado::MontaPagina(std::vector<Page::Item> trabalho)
         .section("Carteira de Habilitação")
         .row(edtCnh.bind("CNH").label("Número"),
              edtCategoria.bind("CATEGORIA_CNH").label("Categoria"),
-             edtValidade.ahead().bind("VALIDADE_CNH").label("Validade"),
+             edtValidade.bind("VALIDADE_CNH").label("Validade"),
              edtEmissaoCnh.bind("EMISSAO_CNH").label("Emissão"),
              edtPrimeiraCnh.bind("PRIMEIRA_CNH").label("1° Habilitação"))
         .section("Endereço");

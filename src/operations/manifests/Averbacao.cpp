@@ -60,7 +60,6 @@ TfrmAverbacao::TfrmAverbacao()
         .row(grdManifesto.shows(cdsManifesto).lines(8))
         .row(lblInf)
         .row(BarraProgresso);
-    Carga::MarcaDigitado(edtCodManifesto, grdManifesto, {"COD_MANIFESTO"});
     FormCreate();
     resize(860, sizeHint().height());
 }

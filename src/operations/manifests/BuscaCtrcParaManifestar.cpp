@@ -37,7 +37,7 @@ TfrmBuscaCtrcParaManifestar::TfrmBuscaCtrcParaManifestar(const QVariant &filial)
         .section("Selecionar Ctrc's Não Manifestados")
         .row(together(rdbTodos.columns(6), rdbPeriodo, rdbNumeracao),
              edtDataInicio.label("Inicio").columns(2),
-             edtDataFim.since(edtDataInicio).label("Até").columns(2),
+             edtDataFim.label("Até").columns(2),
              edtNumeroInicio.label("De").columns(2),
              edtNumeroFim.label("Até ").columns(2),
              btnBuscar.columns(2))

@@ -121,7 +121,7 @@ TfrmExportaParaSeguradora::TfrmExportaParaSeguradora()
     qrFiliais.select("SELECT COD_FILIAL, APELIDO FROM FILIAL ORDER BY COD_FILIAL");
     Conteudo
         .row(edtDataIni.label("Data de emissão").required("Informe a data inicial").columns(6),
-             edtDataFim.since(edtDataIni).label("Até ").required("Informe a data final").columns(6)
+             edtDataFim.label("Até ").required("Informe a data final").columns(6)
                  .rule([this] { // with last year's dates today's goods would travel uninsured, and nobody would know
                      return DatasEmOrdem(edtDataIni, edtDataFim)
                             && AceitaAntiga(edtDataFim, Clock::today(), "O período terminou em",

@@ -53,7 +53,6 @@ void TfrmCadManifesto::MontaConhecimentos()
              edtPeso.bind(qryTotais, "PESO").label("Peso").columns(3),
              edtQteCtrc.bind(qryTotais, "QTE_CTRC").label("Qte CTRC").columns(3),
              edtFrete.bind(qryTotais, "TOTAL_FRETE").label("Frete").columns(3));
-    Carga::MarcaDigitado(edtCodCTRC, grdCTRC, {"CODIGO", "COD_FILIAL"});
 }
 
 void TfrmCadManifesto::AtualizaConhecimentos()

@@ -135,7 +135,7 @@ bool TfrmCadManifesto::PodeSumir(const QString &chave)
 bool TfrmCadManifesto::Salvo()
 {
     const QScopedValueRollback staysOpen(NaoFecha, true);
-    return TbPrincipal.hasRow() && (!Editando() || (Keyboard::leaveFor(BtGravar, true) && BtGravarClick()));
+    return TbPrincipal.hasRow() && (!Editando() || (Keyboard::leaveFor(BtGravar) && BtGravarClick()));
 }
 
 void TfrmCadManifesto::Informa(const QString &andamento)

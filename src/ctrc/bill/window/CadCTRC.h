@@ -222,7 +222,6 @@ private:
     void Calculado(); // the total is that of the figures which now stand
     bool TemMercadorias(); // asks for them when there are none
     bool PrecoEmDia();
-    bool DispensaCalculo();
     bool CalculaSemTabela();
     void EsqueceAnulado();
     bool TotalDigitado(); // and not accepted yet

@@ -298,15 +298,6 @@ bool TfrmCadCTRC::PrecoEmDia()
     return PrecoFechado(TbPrincipal) || (m_preco.total && DadosDoCalculo() == m_preco.dados);
 }
 
-// "Calcular" would put the table's price of today in the place of the one agreed on, or told before the table was
-// raised. After other values it asks, and the save sends one there.
-bool TfrmCadCTRC::DispensaCalculo()
-{
-    if (PrecoFechado(TbPrincipal)) return true;
-    if (TotalCombinado() && TbPrincipal.money("VALOR_OUTROS") == m_preco.outros) return true;
-    return PrecoEmDia() && !TbPrincipal.money("VALOR_TOTAL").isZero();
-}
-
 // Before the save: the price, the tax and who is billed are those of the figures which now stand.
 bool TfrmCadCTRC::AcertaTotal()
 {

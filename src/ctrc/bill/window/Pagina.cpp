@@ -203,11 +203,10 @@ void TfrmCadCTRC::MontaBotoes()
     btnImportar.action("Importar &NFe", "importar", [this] { btnImportarClick(); })
         .hint("Importar Dados pela Chave da NFe");
     btnNotasFiscais.action("Notas &Fiscais", "adicionar", [this] { btnNotasFiscaisClick(); })
-        .hint("Adcionar mais uma nota fiscal").setProperty("adds", false); // not the one that is typed beside it
+        .hint("Adcionar mais uma nota fiscal");
     btnTiposMercadoria.action("&Mercadorias", "caixa", [this] { btnTiposMercadoriaClick(); });
     btnCalculaCubagem.action({}, "calculadora", [this] { btnCalculaCubagemClick(); }).hint("Calcular a cubagem");
     btnCalcular.action("&Calcular", "calculadora", [this] { btnCalcularClick(); });
-    EnterDispensa(btnCalcular, [this] { return DispensaCalculo(); });
     btnCalculador.action({}, "dinheiro", [this] { btnCalculadorClick(); }).hint("Calculador de Frete");
     btnLimpar.action("&Limpar dados do redespacho", "remover", [this] { btnLimparClick(); });
     btnCadTransportador.action({}, "caminhao", [this] { btnCadTransportadorClick(); }).hint("Cadastrar Transportador");

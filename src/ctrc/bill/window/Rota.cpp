@@ -67,7 +67,7 @@ void TfrmCadCTRC::LigaLocal(Edit &ibge, Edit &cidade, const QString &local)
         informa(achado);
         return true;
     };
-    ibge.mask("9999999;0").byName().onSearch(pesquisa).onExit(confere).rule(confere);
+    ibge.mask("9999999;0").onSearch(pesquisa).onExit(confere).rule(confere);
     cidade.onEnter([&ibge] { // by a click: there a name can be typed, too
         if (ibge.isWritable()) ibge.focus();
     });

@@ -75,7 +75,6 @@ TfrmRecebimentoDuplicatas::TfrmRecebimentoDuplicatas()
     for (MoneyEdit *parcela : {&edtDesconto, &edtOutros, &edtJuros, &edtMulta})
         parcela->noNegatives().onChange([this] { m_pago.propose(QVariant::fromValue(ValorComAcrescimos())); });
     BtGravar.setText("Receber");
-    BtGravar.setProperty("adds", true); // a double click: one
     BtCancelar.setText("Sair");
     FormCreate();
 }
@@ -91,7 +90,7 @@ void TfrmRecebimentoDuplicatas::MontaPagina()
              edtVencimento.bind("DATA_VENCIMENTO").label("Vencimento").readOnly().columns(2),
              edtValor.bind("VALOR").label("Valor").readOnly().columns(2))
         .section("Pagamento")
-        .row(edtDataPagamento.entry().label("Data Pagamento").onChange([this] { m_dataInformadaEm = Clock::today(); })
+        .row(edtDataPagamento.label("Data Pagamento").onChange([this] { m_dataInformadaEm = Clock::today(); })
                  .required("Informe a data de Pagamento", Kind::Information).columns(2),
              edtLocalPagamento.lists(qrLocalPagamento, "DESCRICAO").label("Local de pagamento")
                  .required("Informe o local de pagamento", Kind::Information).columns(3),

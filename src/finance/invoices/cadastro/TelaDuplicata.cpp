@@ -97,7 +97,7 @@ void TelaDuplicata::MontaPagina()
              together(edtCliente.bind("COD_CLIENTE").label("Cliente").important().columns(7), btnDetalhar))
         .row(edtEmissao.bind("DATA_EMISSAO").label("Emissão").columns(2),
              // The cursor begins here when the customer is locked, as the bank has the invoice: this may still change.
-             edtVencimento.ahead().bind("DATA_VENCIMENTO").label("Vencimento").first().important().columns(2),
+             edtVencimento.bind("DATA_VENCIMENTO").label("Vencimento").first().important().columns(2),
              edtValor.bind("VALOR").label("Valor").noNegatives().columns(2),
              edtDesconto.bind("DESCONTO").label("Descontos").noNegatives().columns(2),
              edtOutros.bind("OUTROS_ACESCIMOS").label("Outros Acrésc.").noNegatives().columns(2),

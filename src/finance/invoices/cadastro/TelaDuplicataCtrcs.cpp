@@ -8,7 +8,6 @@
 #include "base/atend.h"
 #include "finance/invoices/Desconto.h"
 #include "finance/invoices/faturamento/Faturamento.h"
-#include "ui/adding.h"
 
 using namespace Duplicatas;
 using Kind = Message::Kind;
@@ -67,10 +66,6 @@ void TelaDuplicata::MontaCtrcs()
                       btnRemoverCtrc.whileEditing()))
         .row(grdCtrcs)
         .row(lblResumo);
-    Adding::marksListed(edtCodCtrc, grdCtrcs, [this] { // "Remover" means it
-        return edtFilial.isEmpty() ? Ctrcs().locate("COD_CTRC", edtCodCtrc.value())
-                                   : localiza(Ctrcs(), {edtCodCtrc.number(), edtFilial.value().toLongLong()});
-    });
 }
 
 void TelaDuplicata::MostraCtrcs()

@@ -124,7 +124,7 @@ void TfrmCadMovimentacaoDuplicata::MontaPagina()
              edtUsuario.bind("usuarioCad").label("Lançada por").readOnly().columns(2),
              edtAlteracao.bind("DATA_ALTERACAO").label("Alterada em").readOnly().columns(2),
              edtUsuarioAlteracao.bind("usuarioAlteracao").label("Alterada por").readOnly().columns(2))
-        .row(edtResponsavel.anew().bind("PESSOA_RESPONSAVEL").label("Pessoa Responsável")
+        .row(edtResponsavel.bind("PESSOA_RESPONSAVEL").label("Pessoa Responsável")
                  .required("Informe a pessoa responsável", Kind::Information).columns(6),
              edtCodTipoMovimentacao.label("Código").first().columns(1),
              edtTipoMovimentacao.bind("COD_TIPO_MOVIMENTACAO_DUPLICATA").label("Tipo de Movimentação")

@@ -13,7 +13,6 @@
 #include "finance/payables/Campos.h"
 #include "report/report.h"
 #include "report/template.h"
-#include "ui/adding.h"
 
 using namespace Duplicatas;
 using Type = Column::Type;
@@ -99,12 +98,11 @@ TfrmPrevisaoFaturamento::TfrmPrevisaoFaturamento()
     rdgMercadorias.choices({"Entregues", "Não Entregues", "Todas"}).setIndex(2);
     Conteudo.wide()
         .row(edtDataInicio.label("CTRC Emitidos entre").important().columns(3),
-             edtDatafim.since(edtDataInicio).label("até").important().columns(3),
+             edtDatafim.label("até").important().columns(3),
              rdgMercadorias.label("Mercadorias").columns(6))
         .row(edtGrupoFaturamento.lists(qrGrupoFaturamento, "DESCRICAO").search("Pesquisa Grupo de Faturamento")
                  .label("Grupo de Faturamento").columns(9),
-             edtVencimento.ahead().entry().label("Vencimento").hint("Sem ele vale o dia do grupo de cada cliente")
-                 .columns(3))
+             edtVencimento.label("Vencimento").hint("Sem ele vale o dia do grupo de cada cliente").columns(3))
         .row(cbxManifestados.says("Somente CTRC manifetados"), cbxClienteEmCadaFolha.says("Um cliente por Folha"));
     MontaClientes();
     Conteudo.row(lblMensagem.columns(8), BarraProgresso.columns(4));
@@ -137,7 +135,6 @@ void TfrmPrevisaoFaturamento::MontaClientes()
         key = 0;
         retira();
     });
-    Adding::digitsGoTo(edtCnpj, btnDeleteCliente);
     grdClientes.shows(cdsClientesSelecionados, {{"CNPJ", "CNPJ/CPF"}, {"RAZAOSOCIAL", "Cliente", 30},
                                                 {"ENDERECO_ENTREGA_LOGRADOURO", "Endereço", 20},
                                                 {"ENDERECO_ENTREGA_CIDADE", "Cidade", 16},

@@ -83,7 +83,7 @@ void TfrmRelatDuplicata::MontaRelatorio()
         edtCodCidade.setValue(cidade->codigoIbge);
         edtCidade.setValue(cidade->nome);
     };
-    edtCodCidade.limit(7).byName().onSearch(pesquisaCidade).onExit([this] {
+    edtCodCidade.limit(7).onSearch(pesquisaCidade).onExit([this] {
         edtCidade.setValue(edtCodCidade.isEmpty() ? QString() : PegaCidadePeloIbge(edtCodCidade.text()).nome);
     });
     btnPesquisaCidade.action({}, "pesquisar", pesquisaCidade).hint("Pesquisa Cidade");
@@ -94,12 +94,10 @@ void TfrmRelatDuplicata::MontaRelatorio()
     edtCnpj.of(edtCliente, "CNPJ", "Cliente não encontrado").shared("Pesquisa Clientes");
     tabRelatorio
         .row(edtEmissaoInicio.label("Emitidas entre").columns(2), edtEmissaoFim.label("e").columns(2),
-             edtVencimentoInicio.ahead().label("Vencimento entre").columns(2),
-             edtVencimentoFim.ahead().label("e").columns(2),
+             edtVencimentoInicio.label("Vencimento entre").columns(2), edtVencimentoFim.label("e").columns(2),
              edtPagamentoInicio.label("Pagamentos entre").columns(2), edtPagamentoFim.label("e").columns(2))
         .row(edtCancelamentoInicio.label("Cancelamento entre").columns(2), edtCancelamentoFim.label("e").columns(2),
-             edtCtrcInicio.label("Ctrc Emitidos entre").columns(2),
-             edtCtrcFim.since(edtCtrcInicio).label("e").columns(2),
+             edtCtrcInicio.label("Ctrc Emitidos entre").columns(2), edtCtrcFim.label("e").columns(2),
              edtNumeroInicio.label("Nº Duplicata De").columns(2), edtNumeroFim.label("Até").columns(2))
         .row(edtCnpj.label("CNPJ/CPF").columns(2),
              edtCliente.label("Cliente").columns(4),

@@ -12,7 +12,6 @@
 #include "finance/bank/Remessa.h"
 #include "finance/invoices/Comum.h"
 #include "report/report.h"
-#include "ui/adding.h"
 #include "ui/errors.h"
 
 #include <QDir>
@@ -116,10 +115,6 @@ void TfrmRelatDuplicata::MontaSelecao()
     btnLimpar.action("Limpar", "excluir", [this] {
         if (Message::confirm("Deseja realmente apagar todos os itens?", Message::Answer::No)) cdsNumeracao.clear();
         AtualizaTotalSelecionadas();
-    });
-    Adding::digitsGoTo(edtNumDuplicata, btnExcluirDuplicata);
-    Adding::marksListed(edtNumDuplicata, grdSelecionadas, [this] { // "Excluir" means it
-        return cdsNumeracao.locate("NumDuplicata", edtNumDuplicata.value());
     });
     grdSelecionadas.shows(cdsNumeracao, {{"NumDuplicata", "Duplicata"}, "Filial", {"RazaoSocial", "Cliente"},
                                          {"valor", "Valor"}})

@@ -30,7 +30,7 @@ TfrmCaixaTransferenciaEntreContas::TfrmCaixaTransferenciaEntreContas()
         btnCheque.setVisible(edtFormaPgto.isEmpty() || qrFormaPgto.flag("CONTROLAR_COMO_CHEQUE"));
     });
     Conteudo
-        .row(edtData.entry().label("Data da Movimentação")
+        .row(edtData.label("Data da Movimentação")
                  .required("Infome a data da movimentação da transferência").columns(4),
              ValorObrigatorio(edtValor, "Informe o valor da transferência").label("Valor").columns(3),
              edtFormaPgto.label("Forma de Pagamento").columns(5))

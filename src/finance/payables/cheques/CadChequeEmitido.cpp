@@ -105,7 +105,7 @@ private:
                      .columns(6))
             .row(edtNumero.bind("NUMERO").label("Numero").columns(3),
                  edtValor.bind("VALOR").columns(3),
-                 edtBomPara.ahead().bind("BOM_PARA").columns(3),
+                 edtBomPara.bind("BOM_PARA").columns(3),
                  lblPrazo.says("À Vista").columns(3))
             .row(edtSaida.bind("DATA_SAIDA").label("Saída Caixa").columns(3),
                  edtCompensacao.bind("DATA_COMPENSACAO").label("Compensado em").columns(3))

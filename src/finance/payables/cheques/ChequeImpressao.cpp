@@ -17,7 +17,7 @@ TfrmChequeImpressao::TfrmChequeImpressao()
     edtConta.lists(Listas::ContasBancarias(qrContaBancaria), "DESCRICAO", {"NOME_BANCO"});
     Conteudo
         .row(edtModelo.label("Modelo de Cheque").important().columns(6),
-             edtData.entry().label("Data Cheque").columns(3),
+             edtData.label("Data Cheque").columns(3),
              edtValor.label("Valor").first().columns(3))
         .row(edtNominal.limit(80).label("Nominal"))
         .row(rdgCruzado.choices({"Visado", "Cruzado"}),

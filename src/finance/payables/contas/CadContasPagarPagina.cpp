@@ -82,9 +82,9 @@ void TfrmCadContasPagar::MontaPagina()
              CodigoDe(edtCodCentroCusto, edtCentroCusto),
              together(edtCentroCusto.bind("COD_CENTRO_CUSTO").columns(5), btnNovoCentroCusto))
         .row(ValorObrigatorio(edtValor, "Informe o valor").bind("VALOR_A_PAGAR").label("Valor").columns(2),
-             edtVencimento.ahead().bind("DATA_VENCIMENTO").label("Vencimento").required("Informe a data de Vencimento")
+             edtVencimento.bind("DATA_VENCIMENTO").label("Vencimento").required("Informe a data de Vencimento")
                  .columns(2),
-             edtPrevisao.ahead().bind("DATA_PREVISAO").label("Data Previsão Pgto").columns(2),
+             edtPrevisao.bind("DATA_PREVISAO").label("Data Previsão Pgto").columns(2),
              edtCodBarra.bind("CODIGO_DE_BARRAS").label("Cód Barras ou Nº do documento").columns(6))
         .row(CodigoDe(edtCodTipoDocumento, edtTipoDocumento),
              together(edtTipoDocumento.bind("COD_TIPO_DOCUMENTO").columns(5), btnNovoTipoDocumento),

@@ -9,7 +9,7 @@ TfrmAlteracaoParcela::TfrmAlteracaoParcela(const QVariant &fornecedor) : m_forne
 {
     Titulo("Alteração da Parcela");
     Conteudo.row(edtCodBarra.limit(100).label("Cód Barras ou Nº do documento"))
-        .row(edtVencimento.ahead().entry().label("Vencimento").required("Informe a data de Vencimento"),
+        .row(edtVencimento.label("Vencimento").required("Informe a data de Vencimento"),
              edtValor.label("Valor"));
     FormCreate();
 }
@@ -47,7 +47,7 @@ TfrmLancamentoParcelas::TfrmLancamentoParcelas()
     Conteudo
         .row(edtNumParcelas.noNegatives().limit(3).label("Nº Parcelas"),
              edtValor.label("Valor"),
-             edtDataInicio.ahead().entry().label("Data da 1º Parcela").required("Informe a data da 1º Parcela"),
+             edtDataInicio.label("Data da 1º Parcela").required("Informe a data da 1º Parcela"),
              chkDividorValor.says("Dividir os valores nas parcelas"))
         .row(Variacoes())
         .row(together(chkIncluir_descricao_Parcela, edtNumero_Descricao_Parcela))

@@ -13,7 +13,7 @@ TfrmPgamento::TfrmPgamento(Money valorDoc, QDate vencimento) : valorDoc(valorDoc
     edtFormaPgto.lists(Listas::FormasDePagamento(qrFormaPgto), "DESCRICAO");
     edtConta_Bancaria.lists(Listas::ContasBancarias(qrContaBancaria), "DESCRICAO", {"BANCO_DESCRICAO"});
     Conteudo
-        .row(edtDataPgto.entry().label("Data Pagamento").required("Informe a data de pagamento").columns(3),
+        .row(edtDataPgto.label("Data Pagamento").required("Informe a data de pagamento").columns(3),
              edtValorDoc.label("Valor a Pagar").readOnly().columns(3))
         .row(edtMulta.noNegatives().label("Multa").columns(3),
              edtJuros.noNegatives().label("Juros").columns(3),

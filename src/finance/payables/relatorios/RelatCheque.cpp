@@ -99,7 +99,7 @@ private:
                  edtValorInicio.label("Valor entre").columns(3),
                  edtValorFim.label("e").columns(3))
             .row(edtDataCadInicio.label("Cadastrados entre").columns(3), edtDataCadFim.label("e").columns(3),
-                 edtPreInicio.ahead().label("Pré-Datados entre").columns(3), edtPreFim.ahead().label("e").columns(3))
+                 edtPreInicio.label("Pré-Datados entre").columns(3), edtPreFim.label("e").columns(3))
             .row(edtDeposidadoInicio.label("Depositados entre").columns(3), edtDepositadoFim.label("e").columns(3),
                  edtCompensadoInicio.label("Compensados entre").columns(3), edtCompensadoFim.label("e").columns(3))
             .row(together(rdbTodos.says("Todos"), rdbCompesado.says("Compensado"),

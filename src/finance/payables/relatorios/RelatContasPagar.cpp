@@ -135,9 +135,8 @@ private:
                  edtGrupoConta.label("Grupo de Contas").columns(4))
             .row(edtFormaPgto.label("Forma de Pagamento").columns(4),
                  edtConta.label("Conta Bancária").columns(4))
-            .row(edtVencInicio.ahead().label("Vencimento entre").columns(3), edtVencFim.ahead().label("e").columns(3),
-                 edtPrevisaoInicio.ahead().label("Previsão entre").columns(3),
-                 edtPrevisaoFim.ahead().label("e").columns(3))
+            .row(edtVencInicio.label("Vencimento entre").columns(3), edtVencFim.label("e").columns(3),
+                 edtPrevisaoInicio.label("Previsão entre").columns(3), edtPrevisaoFim.label("e").columns(3))
             .row(edtEmissaoInicio.label("Emissão entre").columns(3), edtEmissaoFim.label("e").columns(3),
                  edtPgtoInicio.label("Pagamento entre").columns(3), edtPgtoFim.label("e").columns(3))
             .row(box("Situação").columns(2).row(rdgSituacao),
