@@ -12,7 +12,6 @@
 #include "customers/CadCliente.h"
 #include "customers/RegrasNegocio.h"
 #include "net/transfer.h"
-#include "operations/ModeloCarga.h"
 #include "operations/stock/MovimentoEstoque.h"
 
 #include <QJsonArray>
@@ -2135,13 +2134,6 @@ TEST_F(Regra, TheHeadOfficeKnowsWhatABranchHasNotSentYet)
     todasSincronizam();
     em(1);
     EXPECT_EQ(PorSincronizar(2, fim), "");
-    // Its lorry is faster than its bill, and another branch has one of the same number.
-    banco.execute("insert into CTRC (CODIGO, COD_FILIAL, CANCELADO) values (5, 3, 'F')");
-    EXPECT_THAT(Carga::PorqueFalta(5, 2, "Escolha a filial dele."),
-                AllOf(Contem("sincronize lá e aqui"), Not(Contem("FILIAL 3"))));
-    em(3);
-    EXPECT_THAT(Carga::PorqueFalta(5, 2, {}), Contem("sincronize lá, na matriz e aqui"));
-    em(1);
     // What it types of that month until the files are due belongs to them.
     const auto dias = [&](int dia) {
         relogio.moveTo(QDateTime(fim.addDays(dia), QTime(8, 0)));

@@ -359,17 +359,14 @@ bool nomeiaODono(Connection &banco, const QString &mdfe, const char *veiculo)
 
 QList<Achado> auditaMDFes(Connection &banco, const Sefaz &sefaz)
 {
-    QStringList numeros, outraCarga, outroDeclarado, semLinha, outroValor, outroDono;
+    QStringList numeros, outroDeclarado, semLinha, outroValor, outroDono;
     for (const QString &chave : doModelo(sefaz, "58")) {
         const QStringList declarados = conteudos(sefaz.documento(chave), "chCTe");
         const DataRow manifesto =
             banco.row("select * from MANIFESTO where CHAVE_ACESSO = :chave", {{"chave", chave}});
         const QVariantMap qual{{"manifesto", manifesto["COD_MANIFESTO"]}, {"filial", manifesto["COD_FILIAL_CADASTRO"]}};
-        const QStringList aBordo = lista(banco, "select CHAVE_ACESSO from CTRC where COD_MANIFESTO = :manifesto "
-                                                "and COD_FILIAL_MANIFESTO = :filial", qual);
         const QStringList guarda = lista(banco, "select CHAVE_CTE from MANIFESTO_CTE where COD_MANIFESTO = :manifesto "
                                                    "and COD_FILIAL = :filial", qual);
-        const QVariant declara = banco.value("select MDFE_DECLARA(:manifesto, :filial, 58) from RDB$DATABASE", qual);
         numeros << chave.left(34);
         Money carga;
         for (const QString &cte : declarados) carga += valor(sefaz.documento(cte), "vCarga");
@@ -381,15 +378,12 @@ QList<Achado> auditaMDFes(Connection &banco, const Sefaz &sefaz)
             outroDeclarado << numeroDe(chave);
         for (const char *veiculo : {"veicTracao", "veicReboque"})
             if (!nomeiaODono(banco, sefaz.documento(chave), veiculo)) outroDono << numeroDe(chave);
-        const bool vale = manifesto["PROTOCOLO_CANCELAMENTO"].toString().isEmpty(); // else another may have its bills
-        if (vale && declara.isNull() && !std::ranges::is_permutation(declarados, aBordo)) outraCarga << numeroDe(chave);
     }
     return {{"no MDF-e's number is authorised twice", repetidos(numeros)},
             {"an authorised MDF-e has its manifest, with key and protocol", semLinha},
             {"what an MDF-e declares is kept", outroDeclarado},
             {"an MDF-e names the owners of its vehicles", outroDono},
-            {"an MDF-e's goods are those of its CT-es", outroValor},
-            {"an authorised MDF-e has its manifest's bills, unless the manifest says otherwise", outraCarga}};
+            {"an MDF-e's goods are those of its CT-es", outroValor}};
 }
 
 // The CT-es that are neither cancelled nor annulled nor replaced, each with those whose place it took, latest first.

@@ -1,21 +1,9 @@
 #include "operations/deliveries/CadEntregaMercadoria.h"
 
-#include "app/Filial.h"
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
-#include "base/atend.h"
 #include "base/clock.h"
-#include "data/again.h"
-
-namespace {
-
-QVariantMap chave(const DataSet &ctrc)
-{
-    return {{"CODIGO", ctrc.value("CODIGO")}, {"COD_FILIAL", ctrc.value("COD_FILIAL")}};
-}
-
-} // namespace
 
 TfrmCadEntregaMercadoria::TfrmCadEntregaMercadoria()
 {
@@ -30,10 +18,7 @@ TfrmCadEntregaMercadoria::TfrmCadEntregaMercadoria()
         row.set("DATA_ENTREGA", Clock::today());
         row.set("FORMA_ENTREGA", "G");
     });
-    AoGravar([this](DataSet &row) {
-        PreencheFormaEntrega(row);
-        m_nestaEdicao = {}; // they stay
-    });
+    AoGravar([this](DataSet &row) { PreencheFormaEntrega(row); });
     MontaFormas();
     MontaPagina();
     FormCreate();
@@ -109,11 +94,8 @@ void TfrmCadEntregaMercadoria::MontaPagina()
         "WHERE I.COD_ENTREGA_ENTREGUES = :entrega AND I.COD_FILIAL_ENTREGA_ENTREGUES = :filial "
         "ORDER BY CTRC.CODIGO + 0").key("CODIGO").key("COD_FILIAL");
     edtFilial.lists(Listas::Filiais(qrFilial), "APELIDO");
-    edtCodCtrc.check(
-        [this](const QString &typed) {
-            return edtCodCtrc.isEmpty() || Carga::Numero(edtCodCtrc) || !Carga::ChaveLida(typed).isEmpty();
-        },
-        "O CTRC informado não é válido");
+    edtCodCtrc.check([this](const QString &) { return edtCodCtrc.isEmpty() || Carga::Numero(edtCodCtrc); },
+                     "O CTRC informado não é válido");
     btnAdd.whileEditing().action("Incluir", "adicionar", [this] { btnAddClick(); });
     BitBtn2.whileEditing().action("Retirar", "remover", [this] { BitBtn2Click(); });
     IB_Grid1.shows(qrItensEntrega, {{"CODIGO", "Ctrc"}, {"COD_FILIAL", "Filial"}, {"DATA_EMISSAO", "Emissão"},
@@ -148,35 +130,6 @@ void TfrmCadEntregaMercadoria::btnEditar2Click()
     TfrmModeloCarga::btnEditar2Click();
 }
 
-bool TfrmCadEntregaMercadoria::BtGravarClick()
-{
-    const AtEnd refused([this, before = m_nestaEdicao] {
-        if (Editando()) m_nestaEdicao = before; // it may still be given up
-    });
-    return TfrmModeloCarga::BtGravarClick();
-}
-
-// A bill counts as delivered once it is added. Whoever gives up what he was typing has not delivered it.
-void TfrmCadEntregaMercadoria::BtCancelarClick()
-{
-    const auto listed = [this](const QVariantMap &bill) { return qrItensEntrega.locate(bill); };
-    bool undone = false; // who goes on after all may have marked the one that he takes off next
-    onSameRows({&qrItensEntrega}, [&] { undone = std::ranges::any_of(m_nestaEdicao.incluidos, listed); });
-    if (undone
-        && !Message::confirm("Os CTRC que foram incluídos agora voltam a estar por entregar.\r\n"
-                             "Deseja realmente cancelar?", Message::Answer::No))
-        return;
-    for (const QVariantMap &bill : std::as_const(m_nestaEdicao.incluidos))
-        if (listed(bill)) RetiraCtrc();
-    const bool begun = Comecando() && !Novo(); // the first one has stored the confirmation
-    m_nestaEdicao = {};
-    TfrmModeloCarga::BtCancelarClick();
-    if (!begun || !qrItensEntrega.isEmpty()) return;
-    descricao_auditoria = "Cancelou a entrega nº " + TbPrincipal.string("COD_ENTREGA_ENTREGUES");
-    ExcluiComAuditoria(TbPrincipal);
-    btnVoltarClick();
-}
-
 bool TfrmCadEntregaMercadoria::BtExcluirClick()
 {
     const bool deleted = TfrmModeloCarga::BtExcluirClick();
@@ -195,7 +148,6 @@ void TfrmCadEntregaMercadoria::AtualizaTela()
     MostraForma();
     AtualizaItens();
     edtCodCtrc.clear();
-    Condutor.veiculo.begin(Condutor.edtPlaca.value()); // nobody has chosen there yet
 }
 
 void TfrmCadEntregaMercadoria::MostraForma()
@@ -211,10 +163,7 @@ void TfrmCadEntregaMercadoria::AtualizaItens()
 bool TfrmCadEntregaMercadoria::Confere()
 {
     if (!TfrmModeloCarga::Confere()) return false;
-    if (qrItensEntrega.isEmpty())
-        return edtCodCtrc.refuse(Comecando() ? "Não foi informado nenhum CTRC " // "Cancelar" is enough
-                                             : "Não foi informado nenhum CTRC \r\n"
-                                               "Para desfazer a entrega, use \"Cancelar\" e depois \"Excluir\"");
+    if (qrItensEntrega.isEmpty()) return edtCodCtrc.refuse("Não foi informado nenhum CTRC ");
     if (Forma('M') && Condutor.edtMotorista.isEmpty()) return Condutor.edtMotorista.refuse("Informe o motorista");
     if (Forma('G') && edtNome.isEmpty()) return edtNome.refuse("Informe o nome da pessoa que buscou a mercadoria");
     if (Forma('O') && mmOutraForma.isEmpty()) return mmOutraForma.refuse("Descreva como a mercadoria foi entregue");
@@ -236,79 +185,47 @@ void TfrmCadEntregaMercadoria::PreencheFormaEntrega(DataSet &linha)
         for (const Control *field : Galpao.fields()) linha.set(field->column(), {});
 }
 
-// The one with which he took these goods out, where drivers change lorries, or else that of his latest delivery. None
-// for a pile of several lorries' receipts: each then counts for its own.
+// That of his latest delivery.
 void TfrmCadEntregaMercadoria::SugereVeiculo()
 {
-    if (!Comecando() || Condutor.veiculo.isChosen()) return;
-    Condutor.veiculo.propose(Dados->IB_Frelvano.value(
-        "select case count(distinct S.PLACA_VEICULO) when 1 then max(S.PLACA_VEICULO) when 0 then "
-        "(select first 1 PLACA_VEICULO from ENTREGAS_ENTREGUES "
-        "where CPF_MOTORISTA = :cpf order by COD_ENTREGA_ENTREGUES desc) end from ENTREGAS_ENTREGUES_ITENS B "
-        "join ENTREGA_SAIDA_ITENS I on I.COD_CTRC = B.COD_CTRC and I.COD_FILIAL_CTRC = B.COD_FILIAL_CTRC "
-        "join ENTREGAS_SAIDA S on S.COD_ENTREGAS_SAIDA = I.COD_ENTREGAS_SAIDA "
-        "and S.COD_FILIAL = I.COD_FILIAL_ENTREGA_SAIDA where B.COD_ENTREGA_ENTREGUES = :entrega "
-        "and B.COD_FILIAL_ENTREGA_ENTREGUES = :filial and S.CPF_MOTORISTA = :cpf",
-        {{"entrega", Guardado("COD_ENTREGA_ENTREGUES")},
-         {"filial", Guardado("COD_FILIAL")},
-         {"cpf", Condutor.edtMotorista.value()}}));
+    if (!Novo()) return;
+    Condutor.edtPlaca.setValue(Dados->IB_Frelvano.value(
+        "select first 1 PLACA_VEICULO from ENTREGAS_ENTREGUES where CPF_MOTORISTA = :cpf "
+        "order by COD_ENTREGA_ENTREGUES desc",
+        {{"cpf", Condutor.edtMotorista.value()}}));
 }
 
 // ---- Bills ----------------------------------------------------------------------------------------------------------
 
 void TfrmCadEntregaMercadoria::btnAddClick()
 {
-    Carga::LeEtiqueta(edtCodCtrc, &edtFilial);
     if (edtFilial.isEmpty()) return void(edtFilial.refuse("Informe a filial"));
     const qint64 number = Carga::Numero(edtCodCtrc).value_or(0);
     if (!Inclui(number, edtFilial.value(), [this] { return AceitaCtrc(); },
                 [this] { m_itens.Entrega(TbPrincipal, "Entrega de Mercadoria"); }))
         return;
-    const QVariantMap bill = chave(qrPesquisaCTRC);
-    if (!m_nestaEdicao.retirados.removeOne(bill)) m_nestaEdicao.incluidos << bill;
     AtualizaItens();
-    qrItensEntrega.locate(bill); // "Retirar" takes back a wrong one
-    if (Forma('M') && !Condutor.veiculo.isRefused()) SugereVeiculo();
+    qrItensEntrega.locate({{"CODIGO", number}, {"COD_FILIAL", edtFilial.value()}}); // "Retirar" takes back a wrong one
     Carga::ProximoCtrc(edtCodCtrc, number);
 }
 
 bool TfrmCadEntregaMercadoria::AceitaCtrc()
 {
     const CtrcDaCarga &bill = qrPesquisaCTRC;
-    if (!bill.hasRow())
-        return edtCodCtrc.refuse(Carga::OutroPapel(edtCodCtrc.text(), "CTRC não encontrado\r\nVerifique a numeração")
-                                 + Carga::PorqueFalta(Carga::Numero(edtCodCtrc).value_or(0), edtFilial.value(),
-                                                      "Escolha a filial dele."));
+    if (!bill.hasRow()) return edtCodCtrc.refuse("CTRC não encontrado\r\nVerifique a numeração");
     if (!bill.isNull("DATA_ENTREGA"))
         return edtCodCtrc.refuse("Este CTRC foi entregue no dia " + bill.text("DATA_ENTREGA")
-                                 + "\r\nVerifique a entrega Nº: " + bill.string("COD_ENTREGAS_ENTREGUES")
-                                 + DaFilial(bill.value("COD_FILIAL_ENTREGAS_ENTREGUES")));
-    if (const QString why = bill.NadaAEntregar(); !why.isEmpty()) return edtCodCtrc.refuse(why);
-    if (qrItensEntrega.locate(chave(bill)))
-        return edtCodCtrc.refuse("Este CTRC já está na lista de mercadorias entregues");
-    return true;
+                                 + "\r\nVerifique a entrega Nº: " + bill.string("COD_ENTREGAS_ENTREGUES"));
+    const QString why = bill.Impedimento();
+    return why.isEmpty() || edtCodCtrc.refuse(why);
 }
 
 void TfrmCadEntregaMercadoria::BitBtn2Click()
 {
     using enum Message::Answer;
-    const QString paid = Forma('M') && qrItensEntrega.date("DATA_ENTREGA") < Clock::today()
-                             ? "\r\n\r\nSe o motorista já foi pago por esta entrega, de "
-                                   + qrItensEntrega.text("DATA_ENTREGA")
-                                   + ", desconte-a:\r\nconfirmada de novo, ela conta outra vez."
-                             : QString();
-    const Message::Box question{
-        Message::Kind::Warning,
-        "Deseja realemente excluir o item selecionado?\r\n\r\nCTRC " + qrItensEntrega.string("CODIGO") + paid,
-        {Yes, No}, No};
-    if (!qrItensEntrega.hasRow() || Message::show(question) != Yes) return;
-    const QVariantMap bill = chave(qrItensEntrega);
-    RetiraCtrc();
-    if (!m_nestaEdicao.incluidos.removeOne(bill)) m_nestaEdicao.retirados << bill;
-}
-
-void TfrmCadEntregaMercadoria::RetiraCtrc()
-{
+    const QString question =
+        "Deseja realemente excluir o item selecionado?\r\n\r\nCTRC " + qrItensEntrega.string("CODIGO");
+    if (!qrItensEntrega.hasRow() || Message::show({Message::Kind::Warning, question, {Yes, No}, No}) != Yes) return;
     const auto here = [&bill = qrPesquisaCTRC, this] {
         return bill.isNull("COD_ENTREGAS_ENTREGUES")
                || (bill.value("COD_ENTREGAS_ENTREGUES") == TbPrincipal.value("COD_ENTREGA_ENTREGUES")

@@ -11,8 +11,6 @@ public:
 
     void BtInserirClick() override;
     void btnEditar2Click() override;
-    bool BtGravarClick() override;
-    void BtCancelarClick() override;
     bool BtExcluirClick() override;
     void btnVoltarClick() override;
     void AtualizaTela() override;
@@ -50,11 +48,6 @@ private:
     void SugereVeiculo();
     void AtualizaItens();
     bool AceitaCtrc();
-    void RetiraCtrc();
 
     ItensEntregues m_itens{*this, qrPesquisaCTRC};
-    struct
-    {
-        QList<QVariantMap> incluidos, retirados; // a bill that was put back is in neither
-    } m_nestaEdicao;
 };

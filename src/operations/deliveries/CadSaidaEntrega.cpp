@@ -1,13 +1,11 @@
 #include "operations/deliveries/CadSaidaEntrega.h"
 
 #include "app/Anulado.h"
-#include "app/Filial.h"
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
 #include "app/forms/ConfirmarExcluir.h"
 #include "base/clock.h"
-#include "data/modified.h"
 #include "report/report.h"
 
 namespace {
@@ -58,32 +56,30 @@ void TfrmCadSaidaEntrega::MontaConsultas()
         .orderedBy("DATA_SAIDA", "Saída")
         .orderedBy({"NOME", "M.NOME", "M.NOME DESC", "Motorista"});
     qrItensEntrega.select(
-        QStringLiteral("SELECT CTRC.CODIGO, CTRC.COD_FILIAL, CTRC.DATA_EMISSAO, CTRC.VALOR_TOTAL, "
-                       "decode(CTRC.CIF_FOB, 'C', 'CIF', 'F', 'FOB') AS CIF_FOB, ")
-        + Carga::destinatario + " AS CLIENTE_DESTINO, E.DATA_ENTREGA AS DATAENTREGA, " + PorQueNaoVale("CTRC")
-        + " AS SITUACAO" + dosItens
-        + "LEFT JOIN" + Carga::suaEntrega + doControle + emOrdem).key("CODIGO").key("COD_FILIAL");
+        "SELECT CTRC.CODIGO, CTRC.COD_FILIAL, CTRC.DATA_EMISSAO, CTRC.VALOR_TOTAL, "
+        "decode(CTRC.CIF_FOB, 'C', 'CIF', 'F', 'FOB') AS CIF_FOB, D.RAZAOSOCIAL AS CLIENTE_DESTINO, "
+        "E.DATA_ENTREGA AS DATAENTREGA, " + PorQueNaoVale("CTRC") + " AS SITUACAO" + dosItens
+        + "LEFT JOIN ENTREGAS_ENTREGUES E ON E.COD_ENTREGA_ENTREGUES = CTRC.COD_ENTREGAS_ENTREGUES "
+          "AND E.COD_FILIAL = CTRC.COD_FILIAL_ENTREGAS_ENTREGUES" + doControle + emOrdem)
+        .key("CODIGO").key("COD_FILIAL");
     qrItensEntrega.column("VALOR_TOTAL").displayFormat = ",0.00";
     qrVerificaCTRC.select("SELECT * FROM ENTREGA_SAIDA_ITENS WHERE COD_CTRC = :ctrc AND COD_FILIAL_CTRC = :filial")
         .key("COD_CTRC").key("COD_FILIAL_CTRC").editable();
     qrRelatorio.select(
         "SELECT CTRC.CODIGO, CTRC.COD_FILIAL, CTRC.DATA_EMISSAO, O.RAZAOSOCIAL AS REMETENTE, "
-        + Carga::aQuemEntregar + " AS DESTINATARIO, CTRC.CIDADE_COLETA, CTRC.CIDADE_ENTREGA, CTRC.VALOR_TOTAL, "
+        "D.RAZAOSOCIAL AS DESTINATARIO, CTRC.CIDADE_COLETA, CTRC.CIDADE_ENTREGA, CTRC.VALOR_TOTAL, "
         + Carga::SomaDasNotas("VOLUMES") + " AS VOLUME, " + Carga::SomaDasNotas("VALOR") + " AS VALORNF, "
         "M.NOME, M.CPF, M.CNH, M.VALOR_DIARIA, M.TELE1, M.TELE2, M.RG, S.OBS" + dosItens
         + "JOIN ENTREGAS_SAIDA S ON S.COD_ENTREGAS_SAIDA = I.COD_ENTREGAS_SAIDA "
           "AND S.COD_FILIAL = I.COD_FILIAL_ENTREGA_SAIDA LEFT JOIN MOTORISTA M ON M.CPF = S.CPF_MOTORISTA "
-          "LEFT JOIN CLIENTE O ON O.COD_CLIENTE = CTRC.COD_CLIENTE_ORIGEM "
-        + Carga::comRecebedor + doControle + "AND NOT " + EstaCancelado("CTRC") + u' ' + emOrdem);
+          "LEFT JOIN CLIENTE O ON O.COD_CLIENTE = CTRC.COD_CLIENTE_ORIGEM"
+        + doControle + "AND NOT " + EstaCancelado("CTRC") + u' ' + emOrdem);
 }
 
 void TfrmCadSaidaEntrega::MontaPagina()
 {
     Condutor.edtMotorista.required("Informe o Motorista").onChange([this] {
-        if (!Editando()) return;
-        Condutor.veiculo.propose(TbPrincipal.isModified("CPF_MOTORISTA")
-                                      ? Condutor.qrMotorista.value("ULTIMO_VEICULO_USADO1")
-                                      : TbPrincipal.oldValue("PLACA_VEICULO")); // the right one was chosen again
+        if (Editando()) Condutor.edtPlaca.setValue(Condutor.qrMotorista.value("ULTIMO_VEICULO_USADO1"));
     });
     edtFilial.lists(Listas::Filiais(qrFilial), "APELIDO");
     edtCodCTRC.onExit([this] {
@@ -134,7 +130,6 @@ void TfrmCadSaidaEntrega::AtualizaTela()
 {
     AtualizaItens();
     edtCodCTRC.clear();
-    Condutor.veiculo.begin(Condutor.edtPlaca.value()); // nobody has chosen there yet
 }
 
 void TfrmCadSaidaEntrega::AtualizaItens()
@@ -151,37 +146,6 @@ bool TfrmCadSaidaEntrega::Confere()
     return false;
 }
 
-bool TfrmCadSaidaEntrega::BtGravarClick()
-{
-    const bool trocou = isAnyModified(TbPrincipal, {"CPF_MOTORISTA", "PLACA_VEICULO", "AJUDANTE"});
-    if (!TfrmModeloCarga::BtGravarClick()) return false;
-    if (trocou) AvisaEntregues();
-    return true;
-}
-
-// What is delivered stays with who did it, for another may have taken over the rest. A slip is corrected there, too. A
-// lorry or helper that the delivery doesn't name is the control's.
-void TfrmCadSaidaEntrega::AvisaEntregues() const
-{
-    QVariantMap controle = Chave();
-    controle.insert({{"cpf", TbPrincipal.value("CPF_MOTORISTA")},
-                     {"placa", TbPrincipal.value("PLACA_VEICULO")},
-                     {"ajudante", TbPrincipal.value("AJUDANTE")}});
-    const QString entregas =
-        Dados->IB_Frelvano
-            .value(QStringLiteral("select list(distinct 'Entrega nº ' || E.COD_ENTREGA_ENTREGUES || ': ' || M.NOME "
-                                  "|| coalesce(', ' || E.PLACA_VEICULO, '') "
-                                  "|| coalesce(', ajudante ' || E.AJUDANTE, ''), '\r\n')") + dosItens
-                       + "JOIN" + Carga::suaEntrega + "JOIN MOTORISTA M ON M.CPF = E.CPF_MOTORISTA" + doControle
-                       + "AND E.FORMA_ENTREGA = 'M' "
-                         "AND (E.CPF_MOTORISTA <> :cpf OR coalesce(E.PLACA_VEICULO, :placa) IS DISTINCT FROM :placa "
-                         "OR coalesce(E.AJUDANTE, :ajudante) IS DISTINCT FROM :ajudante)", controle)
-            .toString();
-    if (!entregas.isEmpty())
-        Message::information("O que já foi entregue continua com quem o entregou:\r\n\r\n" + entregas
-                             + "\r\n\r\nSe o controle estava errado, corrija também a entrega.");
-}
-
 // Its items would go with it, and nobody could tell with whom the goods are.
 bool TfrmCadSaidaEntrega::PodeExcluir()
 {
@@ -194,10 +158,9 @@ bool TfrmCadSaidaEntrega::PodeExcluir()
 
 void TfrmCadSaidaEntrega::BitBtn5Click()
 {
-    Carga::LeEtiqueta(edtCodCTRC, &edtFilial);
     if (edtFilial.isEmpty()) return void(edtFilial.refuse("Informe a filial"));
     const std::optional<qint64> number = Carga::Numero(edtCodCTRC);
-    if (!number) return void(edtCodCTRC.refuse(Carga::OutroPapel(edtCodCTRC.text(), "O CTRC informado não é válido")));
+    if (!number) return void(edtCodCTRC.refuse("O CTRC informado não é válido"));
     if (!Inclui(*number, edtFilial.value(), [this] { return AceitaCtrc(); }, [this] { GravaItem(); }))
         return edtCodCTRC.focus();
     AtualizaItens();
@@ -214,35 +177,17 @@ bool TfrmCadSaidaEntrega::EstaAqui() const
 bool TfrmCadSaidaEntrega::AceitaCtrc()
 {
     const CtrcDaCarga &bill = qrPesquisaCTRC;
-    if (!bill.hasRow())
-        return edtCodCTRC.refuse("CTRC não encontrado"
-                                 + Carga::PorqueFalta(*Carga::Numero(edtCodCTRC), edtFilial.value(),
-                                                      "Escolha a filial dele."));
-    for (const QString &why : {bill.NadaAEntregar(), bill.Substituicao()})
-        if (!why.isEmpty()) return edtCodCTRC.refuse(why);
+    if (!bill.hasRow()) return edtCodCTRC.refuse("CTRC não encontrado");
+    if (const QString why = bill.Impedimento(); !why.isEmpty()) return edtCodCTRC.refuse(why);
     if (EstaAqui()) return edtCodCTRC.refuse("CTRC já inserido");
-    const bool entregue = !bill.isNull("DATA_ENTREGA"); // mostly a slip: it would count again, as today's
-    const QString porQuem = entregue ? "\r\n\r\nEle já foi entregue, em " + bill.text("DATA_ENTREGA")
-                                           + ", e continua com quem o entregou.\r\nSe foi outro, corrija também a "
-                                             "entrega nº " + bill.string("COD_ENTREGAS_ENTREGUES")
-                                           + DaFilial(bill.value("COD_FILIAL_ENTREGAS_ENTREGUES")) + u'.'
-                                     : QString();
     return bill.isNull("SAIDA")
            || Message::confirm("Este Ctrc esta cadastrado no controle de saída n° " + bill.string("SAIDA")
-                                   + DaFilial(bill.value("FILIAL_SAIDA"))
-                                   + "\r\nDeseja continuar?\r\n\r\nSim: ele passa daquele controle para este."
-                                   + porQuem + bill.OutrosDaNota(),
-                               entregue ? Message::Answer::No : Message::Answer::Yes);
+                               + "\r\nDeseja continuar?");
 }
 
-// A bill has one item at most: that of another control is moved here. A replacement takes the place of the one before.
+// A bill has one item at most: that of another control is moved here.
 void TfrmCadSaidaEntrega::GravaItem()
 {
-    const QVariant filial = qrPesquisaCTRC.value("COD_FILIAL");
-    for (const DataRow &antes :
-         Dados->IB_Frelvano.rows("select ANTERIOR from CTRC_ANTERIORES(:ctrc, :filial)", qrPesquisaCTRC.Chave()))
-        if (Carga::Abre(qrVerificaCTRC, {{"ctrc", antes["ANTERIOR"]}, {"filial", filial}}).first())
-            qrVerificaCTRC.remove();
     Query &item = Carga::Abre(qrVerificaCTRC, qrPesquisaCTRC.Chave());
     item.first() ? item.edit() : item.insert();
     item.set("COD_CTRC", qrPesquisaCTRC.value("CODIGO"));
@@ -255,11 +200,7 @@ void TfrmCadSaidaEntrega::GravaItem()
 
 void TfrmCadSaidaEntrega::BitBtn6Click()
 {
-    QString qual = "CTRC " + qrItensEntrega.string("CODIGO");
-    if (!qrItensEntrega.isNull("DATAENTREGA")) // who came back with it is taken off, not who has delivered it
-        qual += ", entregue em " + qrItensEntrega.text("DATAENTREGA")
-                + ".\r\nFora deste controle, ele sai do relatório de entregas do motorista.";
-    if (!ConfirmaRetirada(qrItensEntrega, qual)) return;
+    if (!ConfirmaRetirada(qrItensEntrega, "CTRC " + qrItensEntrega.string("CODIGO"))) return;
     Retira(qrItensEntrega, [this] { return EstaAqui(); }, [this] {
         if (Carga::Abre(qrVerificaCTRC, qrPesquisaCTRC.Chave()).first()) qrVerificaCTRC.remove();
     });

@@ -11,7 +11,6 @@ class TfrmCadSaidaEntrega : public TfrmModeloCarga
 public:
     TfrmCadSaidaEntrega();
 
-    bool BtGravarClick() override;
     void AtualizaTela() override;
     void BitBtn5Click(); // adds the typed bill
     void BitBtn6Click(); // removes the selected one
@@ -38,7 +37,6 @@ private:
     void PreencheNovo(DataSet &linha);
     QVariantMap Chave() const;
     void AtualizaItens();
-    void AvisaEntregues() const;
     bool EstaAqui() const;
     bool AceitaCtrc();
     void GravaItem();

@@ -1,5 +1,4 @@
-// Confirms in one go the delivery of bills that went out on controls: one confirmation for each driver and vehicle, all
-// or none.
+// Confirms in one go the delivery of bills that went out on controls: one confirmation for each driver, all or none.
 #pragma once
 
 #include "app/forms/TelaComum.h"
@@ -28,11 +27,9 @@ public:
     CONTROLS(ProgressBar, BarraProgresso)
 
 private:
-    bool LeSaida(); // with whom the bill in hand went out; false: with nobody
-    QString PorqueSemControle(qint64 numero) const; // and what to do about it
     QString Impedimento() const; // why the bill in hand can't be delivered; empty when it can
     QString Confirma();          // the same, of the first listed one; then nothing is stored
-    void NovaConfirmacao();      // for those with whom the current row's goods went out
+    void NovaConfirmacao();      // for the current row's driver
     void Conta();
 
     CtrcDaCarga m_ctrc{this};

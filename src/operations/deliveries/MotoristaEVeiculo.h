@@ -11,5 +11,4 @@ public:
     QUERIES(qrMotorista, qrVeiculo)
     CONTROLS(LookupBox, edtMotorista, edtPlaca)
     CONTROLS(Edit, edtCpf, edtValidadeCnh, edtFone, edtAjudante, edtCapacidade, edtCategoria)
-    Proposal veiculo{edtPlaca}; // the one that this driver mostly has
 };

@@ -3,39 +3,28 @@
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/forms/ModeloRelatorio.h"
-#include "operations/ModeloCarga.h"
 #include "ui/keyedit.h"
 
 namespace {
 
-constexpr auto impressas = "SELECT CTRC.CODIGO, CTRC.COD_FILIAL, %1 AS CLIENTE_DESTINO, CTRC.DATA_EMISSAO, "
-                           "%3 AS VALOR_TOTAL, CTRC.CIDADE_ENTREGA, CTRC.DATA_ENTREGA, S.COD_ENTREGAS_SAIDA, V.PLACA, "
-                           "V.MODELO, M.CPF, %2 AS NOME";
-constexpr auto exportadas = "SELECT S.COD_ENTREGAS_SAIDA, S.COD_FILIAL, S.DATA_CAD, S.HORA_CAD, "
-                            "coalesce(E.AJUDANTE, iif(E.CPF_MOTORISTA <> S.CPF_MOTORISTA, null, S.AJUDANTE)) "
-                            "AS AJUDANTE, S.OBS, I.COD_CTRC, I.COD_FILIAL_CTRC, I.COD_FILIAL_ENTREGA_SAIDA, M.CPF, "
-                            "%2 AS NOME, M.CATEGORIA_CNH, M.VALIDADE_CNH, V.PLACA, V.MODELO, V.CAPACIDADE, F.APELIDO, "
-                            "%1 AS CLIENTE_DESTINO, CTRC.DATA_EMISSAO, CTRC.DATA_ENTREGA, CTRC.COD_CFOP, "
-                            "%3 AS TOTAL_FRETE, CTRC.CIDADE_COLETA, CTRC.CIDADE_ENTREGA";
-// Whoever went out with them in vain hasn't delivered what was fetched afterwards, or went back to its sender.
-const QString quemLevou =
-    "M.NOME || coalesce((select ' (' || trim(iif(G.FORMA_ENTREGA = 'G', 'buscada no galpão', 'de outra forma')) || ')' "
-    "from ENTREGAS_ENTREGUES G where G.FORMA_ENTREGA <> 'M' "
-    "and G.COD_ENTREGA_ENTREGUES = CTRC.COD_ENTREGAS_ENTREGUES "
-    "and G.COD_FILIAL = CTRC.COD_FILIAL_ENTREGAS_ENTREGUES), '')";
-// What a driver has delivered stays his when another one takes over the rest. Whoever confirms it mostly leaves out the
-// lorry: it is then the one with which he went out.
-const QString dasSaidas = " FROM ENTREGA_SAIDA_ITENS I "
-                          "JOIN CTRC ON CTRC.CODIGO = I.COD_CTRC AND CTRC.COD_FILIAL = I.COD_FILIAL_CTRC "
-                          "AND NOT " + EstaCancelado("CTRC") +
-                          " JOIN ENTREGAS_SAIDA S ON S.COD_ENTREGAS_SAIDA = I.COD_ENTREGAS_SAIDA "
-                          "AND S.COD_FILIAL = I.COD_FILIAL_ENTREGA_SAIDA "
-                          "LEFT JOIN FILIAL F ON F.COD_FILIAL = S.COD_FILIAL "
-                          "LEFT JOIN" + Carga::suaEntrega + "AND E.FORMA_ENTREGA = 'M' "
-                          "LEFT JOIN MOTORISTA M ON M.CPF = coalesce(E.CPF_MOTORISTA, S.CPF_MOTORISTA) "
-                          "LEFT JOIN VEICULO V ON V.PLACA = coalesce(E.PLACA_VEICULO, "
-                          "iif(E.CPF_MOTORISTA <> S.CPF_MOTORISTA, null, S.PLACA_VEICULO)) "
-                          "LEFT JOIN CLIENTE D ON D.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO";
+// A cancelled one may be listed, and doesn't count.
+const QString frete = "iif(" + EstaCancelado("CTRC") + ", null, CTRC.VALOR_TOTAL)";
+const QString impressas = "SELECT CTRC.CODIGO, CTRC.COD_FILIAL, D.RAZAOSOCIAL AS CLIENTE_DESTINO, CTRC.DATA_EMISSAO, "
+                          + frete + " AS VALOR_TOTAL, CTRC.CIDADE_ENTREGA, CTRC.DATA_ENTREGA, S.COD_ENTREGAS_SAIDA, "
+                          "V.PLACA, V.MODELO, M.CPF, M.NOME";
+const QString exportadas = "SELECT S.COD_ENTREGAS_SAIDA, S.COD_FILIAL, S.DATA_CAD, S.HORA_CAD, S.AJUDANTE, S.OBS, "
+                           "I.COD_CTRC, I.COD_FILIAL_CTRC, I.COD_FILIAL_ENTREGA_SAIDA, M.CPF, M.NOME, M.CATEGORIA_CNH, "
+                           "M.VALIDADE_CNH, V.PLACA, V.MODELO, V.CAPACIDADE, F.APELIDO, "
+                           "D.RAZAOSOCIAL AS CLIENTE_DESTINO, CTRC.DATA_EMISSAO, CTRC.DATA_ENTREGA, CTRC.COD_CFOP, "
+                           + frete + " AS TOTAL_FRETE, CTRC.CIDADE_COLETA, CTRC.CIDADE_ENTREGA";
+constexpr auto dasSaidas = " FROM ENTREGA_SAIDA_ITENS I "
+                           "JOIN CTRC ON CTRC.CODIGO = I.COD_CTRC AND CTRC.COD_FILIAL = I.COD_FILIAL_CTRC "
+                           "JOIN ENTREGAS_SAIDA S ON S.COD_ENTREGAS_SAIDA = I.COD_ENTREGAS_SAIDA "
+                           "AND S.COD_FILIAL = I.COD_FILIAL_ENTREGA_SAIDA "
+                           "LEFT JOIN FILIAL F ON F.COD_FILIAL = S.COD_FILIAL "
+                           "LEFT JOIN MOTORISTA M ON M.CPF = S.CPF_MOTORISTA "
+                           "LEFT JOIN VEICULO V ON V.PLACA = S.PLACA_VEICULO "
+                           "LEFT JOIN CLIENTE D ON D.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO";
 
 } // namespace
 
@@ -83,8 +72,7 @@ public:
         const bool exports = rdgTipo.index() == 1;
         return {.titulo = "Relatório Entregas ",
                 .modelo = "operations/deliveries/entregas",
-                .sql = QString(exports ? exportadas : impressas).arg(Carga::destinatario, quemLevou, Carga::frete)
-                       + dasSaidas,
+                .sql = (exports ? exportadas : impressas) + dasSaidas,
                 .ordem = rdgOrdem.value().toString() + ", I.COD_CTRC",
                 .saida = exports ? Listagem::Csv : Listagem::Tela};
     }

@@ -27,7 +27,6 @@ public:
 
 private:
     QString Le(qint64 manifesto); // with its bills; why it can't be declared, or nothing
-    bool MesmaSeguradora();
     QString Linhas();
 };
 
@@ -36,14 +35,13 @@ TfrmAverbacao::TfrmAverbacao()
     using enum Column::Type;
     Titulo("Aberbação");
     // Of an electronic manifest and a paper one with the same number, the electronic one.
-    qrManifesto.select(
-        "SELECT M.*, MANIFESTO_PLACA(M.PLACA_VEICULO1, M.MDFE_PLACA1) AS PLACA, D.NOME, R.DESCRICAO, "
-        "(SELECT S.RAZAO_SOCIAL FROM SEGURADORA S WHERE S.CNPJ = M.SEGURADORA_CNPJ) AS SEGURADORA FROM MANIFESTO M "
-        "LEFT JOIN MOTORISTA D ON D.CPF = M.CPF_MOTORISTA LEFT JOIN ROTA R ON R.COD_ROTA = M.COD_ROTA "
-        "WHERE M.COD_MANIFESTO = :manifesto AND M.COD_FILIAL_CADASTRO = :filial ORDER BY M.MODELO DESC");
-    // A lorry unloads in more states than its route's, and the premium is that of each bill's.
-    qrCTRC.select("SELECT CTRC.CODIGO, CTRC.SERIE_CTRC, CTRC.CHAVE_ACESSO, CTRC.UF_COLETA, CTRC.UF_ENTREGA, "
-                  + Carga::SomaDasNotas("VALOR")
+    qrManifesto.select("SELECT M.*, D.NOME, R.DESCRICAO, UO.DESCRICAO AS UF_ORIGEM, UD.DESCRICAO AS UF_DESTINO "
+                       "FROM MANIFESTO M JOIN MOTORISTA D ON D.CPF = M.CPF_MOTORISTA "
+                       "JOIN ROTA R ON R.COD_ROTA = M.COD_ROTA "
+                       "LEFT JOIN DESTINO O ON O.COD_DESTINO = R.COD_ORIGEM LEFT JOIN UF UO ON UO.COD_UF = O.COD_UF "
+                       "LEFT JOIN DESTINO E ON E.COD_DESTINO = R.COD_DESTINO LEFT JOIN UF UD ON UD.COD_UF = E.COD_UF "
+                       "WHERE M.COD_MANIFESTO = :manifesto AND M.COD_FILIAL_CADASTRO = :filial ORDER BY M.MODELO DESC");
+    qrCTRC.select("SELECT CTRC.CODIGO, CTRC.SERIE_CTRC, " + Carga::SomaDasNotas("VALOR")
                   + " AS ValorCTRC FROM CTRC WHERE " + Carga::noManifesto + " AND NOT " + EstaCancelado("CTRC")
                   + " AND CTRC.CTRC_NAO_SEGURADO IS DISTINCT FROM 'T' ORDER BY CTRC.CODIGO + 0");
     cdsManifesto.define({{.name = "COD_MANIFESTO", .type = Integer, .label = "Manifesto"},
@@ -52,7 +50,6 @@ TfrmAverbacao::TfrmAverbacao()
                          {.name = "Motorista", .size = 20, .label = "Motorista"},
                          {.name = "QTD_CTRC", .type = Integer, .label = "Qtd CTRC"},
                          {.name = "Rota", .size = 20, .label = "Rota"},
-                         {.name = "SEGURADORA", .visible = false},
                          {.name = "VALOR_TOTAL", .type = Money, .label = "Valor", .displayFormat = "#,0.00"}});
     BitBtn5.action("Incluir", "adicionar", [this] { BitBtn5Click(); });
     BitBtn6.action("Retirar", "remover", [this] { BitBtn6Click(); });
@@ -70,25 +67,9 @@ QString TfrmAverbacao::Le(qint64 manifesto)
     if (!Carga::Abre(qrManifesto, key).first()) return "Manifesto não encontrado";
     if (!qrManifesto.string("PROTOCOLO_CANCELAMENTO").isEmpty())
         return "Este manifesto foi cancelado em " + qrManifesto.text("DATA_CANCELAMENTO");
-    if (qrManifesto.isNull("CPF_MOTORISTA") || qrManifesto.isNull("COD_ROTA")) // given up after its first bill
-        return "Informe antes o motorista e a rota neste manifesto";
     key.insert("modelo", qrManifesto.value("MODELO"));
     Carga::Abre(qrCTRC, key);
     return {};
-}
-
-// One file is for one insurer.
-bool TfrmAverbacao::MesmaSeguradora()
-{
-    const QString este = qrManifesto.string("SEGURADORA").trimmed();
-    QString outra;
-    for (int row = 0; row < cdsManifesto.countRows() && !este.isEmpty(); ++row)
-        if (const QString dele = cdsManifesto.valueAt(row, "SEGURADORA").toString(); dele != este && !dele.isEmpty())
-            outra = dele;
-    return outra.isEmpty()
-           || Message::confirm("Este manifesto viajou com a " + este + ", e outro da lista com a " + outra
-                                   + ".\r\nIncluir assim mesmo?",
-                               Message::Answer::No);
 }
 
 void TfrmAverbacao::BitBtn5Click()
@@ -97,11 +78,6 @@ void TfrmAverbacao::BitBtn5Click()
     const std::optional<qint64> number = Carga::Numero(edtCodManifesto);
     if (!number) return void(edtCodManifesto.refuse("Número do manifesto inválido"));
     if (const QString recusa = Le(*number); !recusa.isEmpty()) return void(edtCodManifesto.refuse(recusa));
-    const bool outraVez = cdsManifesto.locate("COD_MANIFESTO", *number);
-    if ((outraVez && !Message::confirm("Este manifesto já está na lista.\r\nDeclarar a sua carga duas vezes?",
-                                       Message::Answer::No))
-        || !MesmaSeguradora())
-        return edtCodManifesto.focus();
     Money goods;
     for (bool more = qrCTRC.first(); more; more = qrCTRC.next()) goods += qrCTRC.money("ValorCTRC");
     cdsManifesto.append({{"COD_MANIFESTO", *number},
@@ -110,7 +86,6 @@ void TfrmAverbacao::BitBtn5Click()
                          {"Motorista", qrManifesto.value("NOME")},
                          {"QTD_CTRC", qrCTRC.countRows()},
                          {"Rota", qrManifesto.value("DESCRICAO")},
-                         {"SEGURADORA", qrManifesto.string("SEGURADORA").trimmed()},
                          {"VALOR_TOTAL", QVariant::fromValue(goods)}});
     edtCodManifesto.clear(); // one that stays there counts as not added yet, and "Ok" would write nothing
     edtCodManifesto.focus();
@@ -128,14 +103,13 @@ QString TfrmAverbacao::Linhas()
 {
     QString lines;
     CtrcAverbado bill{.viagem = qrManifesto.date("DATA_VIAGEM"),
-                      .placa = qrManifesto.string("PLACA"),
+                      .ufOrigem = qrManifesto.string("UF_ORIGEM"),
+                      .ufDestino = qrManifesto.string("UF_DESTINO"),
+                      .placa = qrManifesto.string("PLACA_VEICULO1"),
                       .cpfMotorista = qrManifesto.string("CPF_MOTORISTA")};
     for (bool more = qrCTRC.first(); more; more = qrCTRC.next()) {
         bill.numero = qrCTRC.integer("CODIGO");
         bill.serie = qrCTRC.string("SERIE_CTRC");
-        bill.chave = qrCTRC.string("CHAVE_ACESSO");
-        bill.ufOrigem = qrCTRC.string("UF_COLETA");
-        bill.ufDestino = qrCTRC.string("UF_ENTREGA");
         bill.valor = qrCTRC.isNull("ValorCTRC") ? std::nullopt : std::optional(qrCTRC.money("ValorCTRC"));
         lines += LinhaAverbacao(bill) + "\r\n";
     }

@@ -1,6 +1,5 @@
 #include "operations/manifests/BuscaCtrcParaManifestar.h"
 
-#include "app/Anulado.h"
 #include "app/forms/Filtros.h"
 #include "operations/ModeloCarga.h"
 
@@ -21,8 +20,6 @@ TfrmBuscaCtrcParaManifestar::TfrmBuscaCtrcParaManifestar(const QVariant &filial)
                             {.name = "VALOR_TOTAL", .type = Money, .label = "Valor Frete", .displayFormat = ",0.00"},
                             {.name = "VOLUMES", .type = Money, .label = "Volume", .displayFormat = ",0.##"},
                             {.name = "PESO", .type = Money, .label = "Peso", .displayFormat = ",0.00"},
-                            {.name = "SEGURADA", .type = Money, .visible = false},
-                            {.name = "POR_TRANSMITIR", .type = Integer, .visible = false},
                             {.name = "CLIENTEORIGEM", .label = "Cliente Origem", .width = 28},
                             {.name = "CLIENTEDESTINO", .label = "Cliente Destino", .width = 28},
                             {.name = "CIDADE_ENTREGA", .label = "Entrega", .width = 18}}); // which lorry goes there
@@ -62,26 +59,20 @@ void TfrmBuscaCtrcParaManifestar::MostraFiltro()
 
 void TfrmBuscaCtrcParaManifestar::btnBuscarClick()
 {
-    Filtros filtros;
-    // Without its ends a period would find nothing, as if all its bills had been loaded.
-    const auto entre = [&filtros](Edit &de, Edit &ate, const QString &coluna) {
-        filtros.periodo(de, ate, coluna);
-        return !de.isEmpty() || !ate.isEmpty() || de.refuse(filtros.incompleto);
-    };
-    if (rdbPeriodo.isChecked() && !entre(edtDataInicio, edtDataFim, "CTRC.DATA_EMISSAO")) return;
-    if (rdbNumeracao.isChecked() && !entre(edtNumeroInicio, edtNumeroFim, "CTRC.CODIGO")) return;
-    if (!filtros.confere()) return;
-    Condicao free = filtros.monta();
+    Condicao free;
     free.junta("CTRC.COD_FILIAL = :filial AND CTRC_MANIFESTADO_EM(CTRC.CODIGO, CTRC.COD_FILIAL) IS NULL AND "
                    + Carga::podeViajar,
                {{"filial", m_filial}});
+    if (rdbPeriodo.isChecked())
+        free.junta("CTRC.DATA_EMISSAO BETWEEN :de AND :ate",
+                   {{"de", edtDataInicio.value()}, {"ate", edtDataFim.value()}});
+    if (rdbNumeracao.isChecked())
+        free.junta("CTRC.CODIGO BETWEEN :de AND :ate",
+                   {{"de", edtNumeroInicio.value()}, {"ate", edtNumeroFim.value()}});
     Query bills(Dados->IB_Frelvano);
     bills.select("SELECT CTRC.CODIGO, CTRC.COD_FILIAL, CTRC.DATA_EMISSAO, CTRC.VALOR_TOTAL, "
                  + Carga::SomaDasNotas("VOLUMES") + " AS VOLUMES, " + Carga::SomaDasNotas("PESO") + " AS PESO, "
-                 + Carga::ValorSegurado() + " AS SEGURADA, "
-                 "iif(" + FaltaAutorizar("CTRC") + ", CTRC.CODIGO, null) "
-                 "AS POR_TRANSMITIR, O.RAZAOSOCIAL AS CLIENTEORIGEM, "
-                 + Carga::destinatario + " AS CLIENTEDESTINO, CTRC.CIDADE_ENTREGA FROM "
+                 "O.RAZAOSOCIAL AS CLIENTEORIGEM, D.RAZAOSOCIAL AS CLIENTEDESTINO, CTRC.CIDADE_ENTREGA FROM "
                  + (rdbTodos.isChecked() ? candidatos : "CTRC ") +
                  "LEFT JOIN CLIENTE O ON O.COD_CLIENTE = CTRC.COD_CLIENTE_ORIGEM "
                  "LEFT JOIN CLIENTE D ON D.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO ORDER BY CTRC.CODIGO + 0")
@@ -107,18 +98,4 @@ void TfrmBuscaCtrcParaManifestar::btnBuscarClick()
     edtPeso.setMoney(weight);
     edtQuantidade.setValue(qrSelecionaCtrc.fetchedRows());
     grdPesquisa.setFocus();
-}
-
-// As for one that is typed.
-void TfrmBuscaCtrcParaManifestar::BtGravarClick()
-{
-    if (!qrSelecionaCtrc.isEmpty() && grdPesquisa.tickedRows().isEmpty()) // he has only clicked its row
-        return Message::information("Marque os CTRC's a incluir no manifesto");
-    QStringList porTransmitir;
-    for (const QVariant &numero : grdPesquisa.ticked("POR_TRANSMITIR"))
-        if (!numero.isNull()) porTransmitir << numero.toString();
-    if (porTransmitir.isEmpty()
-        || Message::confirm("Estes CTe não foram transmitidos: " + Message::list(porTransmitir, 30, ", ")
-                            + "\r\n\r\nDeseja incluir na lista de manifesto os CTe NÃO TRANSMITIDOS?"))
-        TfrmTelaComum::BtGravarClick();
 }

@@ -10,7 +10,6 @@ class TfrmBuscaCtrcParaManifestar : public TfrmTelaComum
 public:
     explicit TfrmBuscaCtrcParaManifestar(const QVariant &filial);
     void btnBuscarClick();
-    void BtGravarClick() override;
 
     MemoryTable qrSelecionaCtrc; // SELECAO is 'T' in those to be loaded
 

@@ -53,10 +53,6 @@ TfrmCadManifesto::TfrmCadManifesto()
         return std::max(seguinte, ultimo + 1);
     });
     LembraVeiculos({"PLACA_VEICULO1", "PLACA_VEICULO2"});
-    // What the MDF-e declared was the policy of the former insurer.
-    AoGravar([](DataSet &manifesto) {
-        if (manifesto.isModified("SEGURADORA_CNPJ")) manifesto.set("MDFE_APOLICE", {});
-    });
 
     MontaDados();
     MontaConhecimentos();
@@ -92,10 +88,8 @@ void TfrmCadManifesto::MontaLista()
         .orderedBy("DATA_ENCERRAMENTO", "Encerrado")
         .orderedBy("HORA_ENCERRAMENTO", "Hora")
         .orderedBy("PROTOCOLO_ENCERRAMENTO", "Prot. Encerramento");
-    grdPesquisa.rowColor([](const DataSet &rows, int row) {
-        const auto ended = [&](const char *how) { return !rows.valueAt(row, how).toString().isEmpty(); };
-        if (ended("PROTOCOLO_ENCERRAMENTO")) return QColor();
-        return ended("PROTOCOLO_CANCELAMENTO") ? QColor(Qt::darkGray) : QColor(0xb3261e); // red waits to be closed
+    grdPesquisa.rowColor([](const DataSet &rows, int row) { // red waits to be closed
+        return rows.valueAt(row, "PROTOCOLO_ENCERRAMENTO").toString().isEmpty() ? QColor(0xb3261e) : QColor();
     });
     grdPesquisa.lines(8);
     chkVerSomenteCtrcEletronico.says("Somente MDFe (Manifestos Eletrônicos)").setChecked(true);
@@ -116,14 +110,13 @@ void TfrmCadManifesto::FiltraLista()
 {
     const bool electronic = chkVerSomenteCtrcEletronico.isChecked();
     TbPrincipal.where(QStringLiteral("MANIFESTO.COD_FILIAL_CADASTRO = :codFilial")
-                          + (electronic ? " AND MANIFESTO.MODELO = 58" : ""),
+                          + (electronic ? " AND MANIFESTO.MODELO = 58 AND MANIFESTO.SERIE IN ('1', 'I')" : ""),
                       {{"codFilial", Dados->qrFilial.value("COD_FILIAL")}});
 }
 
 void TfrmCadManifesto::MontaCabecalho()
 {
-    edtRota.lists(RotasDaFilial(qrRota), "DESCRICAO").search("Pesquisa Rotas", BitBtn1)
-        .onChange([this] { SugerePercurso(); });
+    edtRota.lists(RotasDaFilial(qrRota), "DESCRICAO").search("Pesquisa Rotas", BitBtn1);
     CodigoDaRota(edtCodRota, edtRota);
     edtUsuario.lists(Listas::Usuarios(qrUsuarioCadastro), "NOME");
     edtDataViagem.important().rule([this] { return ConfereDataDaViagem(); });
@@ -133,10 +126,8 @@ void TfrmCadManifesto::MontaCabecalho()
         .page(Percurso, "Percurso")
         .page(MDFe.of(TbPrincipal), "MDFe");
     lblSituacao.setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
-    lblDeclarado.alarming().setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
     Manutencao.wide()
         .row(lblSituacao)
-        .row(lblDeclarado.columns(12))
         .row(edtCodigo.bind("COD_MANIFESTO").label("Código").readOnly().columns(1),
              edtCodRota.label("Cód. Rota").columns(1),
              edtRota.bind("COD_ROTA").label("Rota").required("Informe a Rota").columns(3),
@@ -149,31 +140,15 @@ void TfrmCadManifesto::MontaCabecalho()
 
 void TfrmCadManifesto::MontaDados()
 {
-    edtMotorista.lists(Listas::Motoristas(qrMotorista), "NOME", {"CPF"}).search("Pesquisa Motoristas", BitBtn2)
-        .onChange([this] { // who takes another's place in a stored one may have taken his lorry, too
-            if (!Comecando() || m_veiculo.isChosen()) return;
-            const DataRow ultima = UltimaViagem(edtMotorista);
-            m_veiculo.propose(ultima["PLACA_VEICULO1"]);
-            m_reboque.propose(ultima["PLACA_VEICULO2"]);
+    edtMotorista.lists(Listas::Motoristas(qrMotorista), "NOME", {"CPF"}).search("Pesquisa Motoristas", BitBtn2);
+    edtPlaca1.lists(Listas::Veiculos(qrVeiculo1), "PLACA", {"MODELO"}).search("Pesquisa Veículo", BitBtn3);
+    edtPlaca2.lists(Listas::Veiculos(qrVeiculo2), "PLACA", {"MODELO"}).search("Pesquisa Veículo", BitBtn4)
+        .onKey([this](int &key) { // on to the bills
+            constexpr int enter = 13;
+            if (key != enter || !Editando()) return;
+            key = 0;
+            edtCodCTRC.focus();
         });
-    edtPlaca1.lists(Listas::Veiculos(qrVeiculo1), "PLACA", {"MODELO"}).search("Pesquisa Veículo", BitBtn3)
-        .onChange([this] { // one that went alone leaves the trailer of the driver's last lorry behind
-            if (!Comecando() || edtPlaca1.isEmpty() || edtMotorista.isEmpty() || m_reboque.isRefused()) return;
-            const DataRow ultima = UltimaViagem(edtPlaca1);
-            const bool sozinho = !ultima.isEmpty() && ultima["PLACA_VEICULO2"].isNull();
-            m_reboque.propose(sozinho ? QVariant() : UltimaViagem(edtMotorista)["PLACA_VEICULO2"]);
-        });
-    edtPlaca2.lists(Listas::Veiculos(qrVeiculo2), "PLACA", {"MODELO"}).search("Pesquisa Veículo", BitBtn4);
-    // On to the bills, but not past the CIOT: the authority wants one of each journey.
-    const auto adiante = [this](int &key) {
-        constexpr int enter = 13;
-        if (key != enter || !Editando()) return;
-        key = 0;
-        if (edtCiot.isEmpty() && !edtCiot.hasFocus()) edtCiot.focus();
-        else edtCodCTRC.focus();
-    };
-    edtPlaca2.onKey(adiante);
-    edtCiot.onKey(adiante);
     for (Query *vehicle : {&qrVeiculo1, &qrVeiculo2}) vehicle->column("CAPACIDADE").displayFormat = "#,0";
     Viagem
         .row(edtMotorista.bind("CPF_MOTORISTA").label("Motorista").required("Informe o motorista").columns(4),
@@ -225,26 +200,17 @@ void TfrmCadManifesto::MontaSeguradora()
 void TfrmCadManifesto::BtInserirClick()
 {
     if (!BtInserir.isEnabled()) return;
-    if (Dados->tbParametro_Manifesto.integer("MODELO") != modeloMDFe)
+    const Query &parametros = Dados->tbParametro_Manifesto;
+    if (parametros.integer("MODELO") != modeloMDFe || !QStringList{"1", "I"}.contains(parametros.string("SERIE")))
         chkVerSomenteCtrcEletronico.setChecked(false); // or the list would not have the new one
     pgOutros.activate(Viagem);
     TfrmModeloCarga::BtInserirClick();
-}
-
-// A save turns to the page "MDFe", where nothing is typed. Who edits again from there mostly adds a forgotten bill.
-void TfrmCadManifesto::btnEditar2Click()
-{
-    TfrmModeloCarga::btnEditar2Click();
-    if (Editando() && pgOutros.isActive(MDFe)) edtCodCTRC.focus();
 }
 
 void TfrmCadManifesto::PreencheNovo(DataSet &linha)
 {
     const QDateTime now = Clock::now();
     cdsPercurso.clear();
-    m_comRota = false;
-    m_veiculo.begin();
-    m_reboque.begin();
     linha.set("COD_FILIAL_CADASTRO", Dados->qrFilial.value("COD_FILIAL"));
     linha.set("MODELO", Dados->tbParametro_Manifesto.integer("MODELO"));
     linha.set("SERIE", Dados->tbParametro_Manifesto.value("SERIE"));
@@ -254,20 +220,6 @@ void TfrmCadManifesto::PreencheNovo(DataSet &linha)
     linha.set("DATA_VIAGEM", now.date());
     linha.set("HORA_VIAGEM", now.time());
     linha.set("SEGURADORA_CNPJ", seguradoraPadrao());
-}
-
-// With the same route, or the same driver. A cancelled one may have had the wrong way or lorry.
-DataRow TfrmCadManifesto::UltimaViagem(const LookupBox &de) const
-{
-    return Dados->IB_Frelvano.row("select first 1 COD_MANIFESTO, PLACA_VEICULO1, PLACA_VEICULO2 from MANIFESTO "
-                                  "where COD_FILIAL_CADASTRO = :filial and MODELO = :modelo "
-                                  "and coalesce(PROTOCOLO_CANCELAMENTO, '') = '' "
-                                  "and COD_MANIFESTO is distinct from :este and " + de.column()
-                                      + " = :valor order by COD_MANIFESTO desc",
-                                  {{"filial", TbPrincipal.value("COD_FILIAL_CADASTRO")},
-                                   {"modelo", TbPrincipal.value("MODELO")},
-                                   {"este", Guardado("COD_MANIFESTO")},
-                                   {"valor", de.value()}});
 }
 
 QVariantMap TfrmCadManifesto::Chave() const
@@ -284,11 +236,7 @@ void TfrmCadManifesto::AtualizaTela()
     edtUF.clear();
     AtualizaConhecimentos();
     MostraPercurso();
-    m_estados.clear();
-    for (int linha = 0; linha < cdsPercurso.fetchedRows(); ++linha)
-        m_estados << cdsPercurso.valueAt(linha, "UF").toString();
     MostraSituacao();
-    m_cargaAceitaPara = QuemLimitaACarga();
 }
 
 void TfrmCadManifesto::FormShow()
@@ -300,9 +248,7 @@ void TfrmCadManifesto::FormShow()
 bool TfrmCadManifesto::ConfereDataDaViagem()
 {
     if (Novo() && edtDataViagem.isEmpty()) return edtDataViagem.refuse("Informe a data da viagem");
-    const QDate hoje = Clock::today();
-    if (edtDataViagem.date() >= hoje) // the insurer's file goes by this day
-        return !TbPrincipal.isModified("DATA_VIAGEM") || AceitaDistante(edtDataViagem, hoje.addMonths(1));
+    if (edtDataViagem.date() >= Clock::today()) return true;
     return edtDataViagem.confirm("A data informada para a viagem a menor\r\nque a data Atual.\r\n"
                                  "Deseja continuar com o processo de gravação?", Message::Answer::Yes);
 }
@@ -310,32 +256,23 @@ bool TfrmCadManifesto::ConfereDataDaViagem()
 bool TfrmCadManifesto::Confere()
 {
     if (!Manutencao.accepts()) return false;
-    // Such as a smaller lorry in the place of one that broke down.
-    if (!qrCTRC.isEmpty() && QuemLimitaACarga() != m_cargaAceitaPara
-        && !AceitaCarga({}, {}, "Deseja voltar ao manifesto?"))
-        return false;
-    const QString semValidade =
-        edtValidadeCnh.isEmpty() ? "\r\n\r\nO cadastro dele não diz até quando ela vale." : QString();
-    return std::max(Clock::today(), edtDataViagem.date()) < qrMotorista.date("VALIDADE_CNH")
+    return Clock::today() < qrMotorista.date("VALIDADE_CNH")
            || !VoltaA(edtMotorista, "A carteira de Habilitação do motorita está vencida\r\n"
-                                    "Deseja alterar o motorista?" + semValidade);
+                                    "Deseja alterar o motorista?");
 }
 
 bool TfrmCadManifesto::PodeEditar()
 {
     if (!Transmitido()) return PodeMudar(TbPrincipal.string("CHAVE_ACESSO"));
-    Message::information("Após transmissão do MDFe só é permitida alteração por usuários especiais"
-                         + ParaOutraViagem());
+    Message::information("Após transmissão do MDFe só é permitida alteração por usuários especiais\r\n"
+                         "O MDF-e autorizado não muda.");
     return TfrmSenhaMestre().exec() == Accepted;
 }
 
 // Its number would be offered again, and the authority takes none twice.
 bool TfrmCadManifesto::PodeExcluir()
 {
-    if (Transmitido())
-        Message::warning(QStringLiteral("Após transmissão do MDFe o manifesto não pode ser excluído")
-                         + (ParaOutraViagem().isEmpty()
-                                ? "\r\nSe a viagem não vai ser feita, use \"Cancelar\", na página MDFe" : ""));
+    if (Transmitido()) Message::warning("Após transmissão do MDFe o manifesto não pode ser excluído");
     if (Transmitido() || !PodeSumir(TbPrincipal.string("CHAVE_ACESSO"))) return false;
     if (!qrCTRC.isEmpty()) Message::warning("Retire antes os CTRC deste manifesto");
     return qrCTRC.isEmpty();
@@ -353,14 +290,14 @@ void TfrmCadManifesto::btnImprimirClick()
 void TfrmCadManifesto::btnListagemClick()
 {
     qrLista.select(
-        "SELECT CTRC.CODIGO, CTRC.COD_MANIFESTO, O.RAZAOSOCIAL AS CLIENTE_ORIGEM, " + Carga::aQuemEntregar
-        + " AS CLIENTE_DESTINO, " + Carga::SomaDasNotas("VALOR") + " AS TOTAL_NF, " + Carga::SomaDasNotas("PESO")
-        + " AS TOTAL_PESO, " + Carga::SomaDasNotas("VOLUMES") + " AS TOTAL_VOLUMES, "
+        "SELECT CTRC.CODIGO, CTRC.COD_MANIFESTO, O.RAZAOSOCIAL AS CLIENTE_ORIGEM, D.RAZAOSOCIAL AS CLIENTE_DESTINO, "
+        + Carga::SomaDasNotas("VALOR") + " AS TOTAL_NF, " + Carga::SomaDasNotas("PESO") + " AS TOTAL_PESO, "
+        + Carga::SomaDasNotas("VOLUMES") + " AS TOTAL_VOLUMES, "
         "(select first 1 N.NUM_NOTA from NOTAS_FISCAIS_CTRC N where N.COD_CTRC = CTRC.CODIGO "
         "and N.COD_FILIAL_CTRC = CTRC.COD_FILIAL order by N.CODIGO + 0) AS NF FROM CTRC "
         "LEFT JOIN CLIENTE O ON O.COD_CLIENTE = CTRC.COD_CLIENTE_ORIGEM "
-        "LEFT JOIN CLIENTE D ON D.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO" + Carga::comRecebedor
-        + "WHERE " + Carga::noManifesto + " AND NOT " + EstaCancelado("CTRC")
+        "LEFT JOIN CLIENTE D ON D.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO WHERE "
+        + Carga::noManifesto + " AND NOT " + EstaCancelado("CTRC")
         + " ORDER BY D.RAZAOSOCIAL, D.COD_CLIENTE, CTRC.CODIGO");
     Report RelatLista("operations/manifests/lista");
     RelatLista.data(Carga::Abre(qrLista, Chave()));

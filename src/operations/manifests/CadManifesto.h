@@ -14,8 +14,6 @@ public:
     TfrmCadManifesto();
 
     void BtInserirClick() override;
-    void btnEditar2Click() override;
-    bool BtGravarClick() override;
     void AtualizaTela() override;
     void AtualizaConhecimentos();
     void btnImprimirClick();
@@ -45,7 +43,7 @@ public:
     CONTROLS(CheckBox, chkVerSomenteCtrcEletronico)
     CONTROLS(Edit, edtListaChave, edtListaEmissao, edtListaEncerramento, edtListaProtocolo)
 
-    CONTROLS(Label, lblSituacao, lblDeclarado)
+    CONTROLS(Label, lblSituacao)
     CONTROLS(Edit, edtCodigo, edtLacre)
     CONTROLS(CodeEdit, edtCodRota)
     CONTROLS(LookupBox, edtRota, edtUsuario)
@@ -103,45 +101,29 @@ private:
     void MontaSeguradora();
     void PreencheNovo(DataSet &linha);
     bool ConfereDataDaViagem();
-    DataRow UltimaViagem(const LookupBox &de) const;
     QVariantMap Chave() const; // as :manifesto, :filial and :modelo; all null until it is stored
 
     void MontaConhecimentos();
-    QString DeOutraFilial() const;
     bool AceitaCtrc();
     bool AceitaMudanca();
     bool VerificaSequenciaCte();
     bool EstaAqui() const; // the bill in hand
-    bool AceitaCarga(Money peso, Money segurada, const QString &volta = "Deseja cancelar a inclusão do CTe?");
-    QVariantList QuemLimitaACarga() const; // its vehicles and its insurer
     bool AceitaExcesso(Money carregado, Money limite, const QString &pergunta);
-    void Manifesta();
     void Vincula(const QString &verbo, const DataRow &manifesto);
-    void Devolve(DataRow antes); // the bill that was read, to the manifest from which it came, if any
-    void DevolveCarga();
-    DataRow DeOndeVeio() const;
     void MontaPercurso();
     void MostraPercurso();
-    void SugerePercurso();
-    bool MarcaEstado();
     void GravaEstado(const QString &uf);
 
     void MontaMDFe();
     using Operacao = std::function<bool(TDMCTE &, qint64 manifesto, qint64 filial)>;
-    QString ParaOutraViagem() const; // what to tell of one that has ended; else empty
     bool Transmitido() const { return !TbPrincipal.string("PROTOCOLO_TRANSMISSAO").isEmpty(); }
     static bool PodeMudar(const QString &chave); // these two of one without protocol
     static bool PodeSumir(const QString &chave);
-    QStringList OutrosTrocados() const;
     void MostraSituacao();
     void DestacaTransmissao();
     bool Salvo();
     bool Executa(const QString &andamento, const Operacao &operacao);
     void Informa(const QString &andamento);
 
-    bool m_comRota = false; // a new one has got its route
-    Proposal m_veiculo{edtPlaca1}, m_reboque{edtPlaca2}; // the driver's last ones
-    QVariantList m_cargaAceitaPara;
     bool m_excessoAutorizado = false; // by a privileged user, for as long as the window lives
-    QStringList m_estados;            // as it was shown last
 };

@@ -1,6 +1,5 @@
 // Hands the bills of a period to the cargo insurer, in the form that the settings name.
 #include "app/Anulado.h"
-#include "app/BancosDasFiliais.h"
 #include "app/FormRegistry.h"
 #include "app/RotinasSistema.h"
 #include "app/forms/Filtros.h"
@@ -20,10 +19,6 @@
 
 namespace {
 
-// The one with which a bill travelled.
-const QString manifestoDoCtrc =
-    QStringLiteral("MANIFESTO M on ") + Carga::seuManifesto + "and coalesce(M.PROTOCOLO_CANCELAMENTO, '') = '' ";
-
 CtrcAverbado averbado(const Query &linha)
 {
     static const QStringList repeat{"COMPLEMENTO", "ANULAÇÃO", "SUBSTITUIÇÃO"};
@@ -40,7 +35,7 @@ CtrcAverbado averbado(const Query &linha)
             .ufOrigem = linha.string("UF_COLETA"),
             .destino = linha.string("CIDADE_ENTREGA"),
             .ufDestino = linha.string("UF_ENTREGA"),
-            .placa = linha.string("PLACA"),
+            .placa = linha.string("PLACA_VEICULO1"),
             .apolice = linha.string("APOLICE"),
             .valor = linha.money("MERCADORIA"),
             .segurado = !uninsured && !cancelled && withoutGoods.isEmpty(),
@@ -81,9 +76,6 @@ public:
 private:
     QVariantMap Periodo(const QVariant &filial = Dados->qrFilial.value("COD_FILIAL")) const;
     QStringList NumerosQueFaltam();
-    bool ConfirmaSincronizacao(bool todasAsFiliais);
-    bool ConfirmaSeguradoras(bool todasAsFiliais);
-    void AvisaAtrasados(bool todasAsFiliais);
     QList<CtrcAverbado> Conhecimentos(const Query &filial = Dados->qrFilial); // the insured ones first
     // Each is true when all has gone out.
     bool Exporta_Tokio_Marine_Seguradora_LAYOUT_CITNET_TXT();
@@ -100,16 +92,11 @@ TfrmExportaParaSeguradora::TfrmExportaParaSeguradora()
         "iif(" + FaltaAutorizar("CTRC") + ", 'T', 'F') AS SEM_PROTOCOLO, "
         "CTRC.CTRC_NAO_SEGURADO, CTRC.CTRC_NAO_SEGURADO_MOTIVO, M.DATA_VIAGEM, "
         "CTRC.CIDADE_COLETA, CTRC.UF_COLETA, CTRC.CIDADE_ENTREGA, CTRC.UF_ENTREGA, "
-        "MANIFESTO_PLACA(M.PLACA_VEICULO1, M.MDFE_PLACA1) AS PLACA, "
-        // December may be told in January, under a new policy or after a change of insurer. What went without an MDF-e
-        // had the policy of the insurer's next trip.
-        "coalesce(M.MDFE_APOLICE, (SELECT FIRST 1 P.MDFE_APOLICE FROM MANIFESTO P "
-        "WHERE P.DATA_VIAGEM >= CTRC.DATA_EMISSAO AND P.SEGURADORA_CNPJ || '' = S.CNPJ AND P.MDFE_APOLICE > '' "
-        "ORDER BY P.DATA_VIAGEM), S.APOLICE) AS APOLICE, " + EventoQueVale("CTRC") + " AS EVENTO, "
+        "M.PLACA_VEICULO1, S.APOLICE, " + EventoQueVale("CTRC") + " AS EVENTO, "
         "CTRC_QUE_TRANSPORTA(CTRC.CODIGO, CTRC.COD_FILIAL, :DATA_INICIAL, :DATA_FINAL) AS TRANSPORTA, "
-        + Carga::SomaDasNotas("VALOR") + " AS MERCADORIA FROM CTRC LEFT JOIN " + manifestoDoCtrc
-        + "LEFT JOIN SEGURADORA S "
-        "ON S.CNPJ = coalesce(M.SEGURADORA_CNPJ, (SELECT CNPJ_SEGURADORA_PADRAO FROM PARAMETROS_CTRC)) "
+        + Carga::SomaDasNotas("VALOR") + " AS MERCADORIA FROM CTRC LEFT JOIN MANIFESTO M ON " + Carga::seuManifesto
+        + "AND coalesce(M.PROTOCOLO_CANCELAMENTO, '') = '' "
+        "LEFT JOIN SEGURADORA S ON S.CNPJ = (SELECT CNPJ_SEGURADORA_PADRAO FROM PARAMETROS_CTRC) "
         "WHERE CTRC.COD_FILIAL = :cod_filial AND CTRC.DATA_EMISSAO BETWEEN :DATA_INICIAL AND :DATA_FINAL "
         "ORDER BY CTRC.CODIGO + 0");
     // One that has neither been sent nor loaded is a draft.
@@ -122,11 +109,7 @@ TfrmExportaParaSeguradora::TfrmExportaParaSeguradora()
     Conteudo
         .row(edtDataIni.label("Data de emissão").required("Informe a data inicial").columns(6),
              edtDataFim.label("Até ").required("Informe a data final").columns(6)
-                 .rule([this] { // with last year's dates today's goods would travel uninsured, and nobody would know
-                     return DatasEmOrdem(edtDataIni, edtDataFim)
-                            && AceitaAntiga(edtDataFim, Clock::today(), "O período terminou em",
-                                            "Deseja exportar assim mesmo?");
-                 }))
+                 .rule([this] { return DatasEmOrdem(edtDataIni, edtDataFim); }))
         .row(lblInf)
         .row(BarraProgresso);
     edtDataIni.setDate(Clock::today());
@@ -149,59 +132,6 @@ QStringList TfrmExportaParaSeguradora::NumerosQueFaltam()
     for (bool more = gaps.first(); more && numbers.size() < named; more = gaps.next())
         numbers << gaps.string("NUMERO");
     return numbers;
-}
-
-// Bills that come after their day has been exported would never reach the insurer.
-bool TfrmExportaParaSeguradora::ConfirmaSincronizacao(bool todasAsFiliais)
-{
-    const QDate until = edtDataFim.date();
-    const QString late = todasAsFiliais ? PorSincronizar(until)
-                                        : PorSincronizar(Dados->qrFilial.integer("COD_FILIAL"), until);
-    return late.isEmpty() || Message::confirm(late + "\r\n\r\nExportar assim mesmo?", Message::Answer::No);
-}
-
-// Nobody tells an insurer of goods that travelled with another.
-bool TfrmExportaParaSeguradora::ConfirmaSeguradoras(bool todasAsFiliais)
-{
-    const QVariant insurers = Dados->IB_Frelvano.value(
-        "select list(distinct trim(S.RAZAO_SOCIAL), ', ') from CTRC join " + manifestoDoCtrc
-        + "join SEGURADORA S on S.CNPJ = M.SEGURADORA_CNPJ "
-        "where CTRC.DATA_EMISSAO between :DATA_INICIAL and :DATA_FINAL and CTRC.CTRC_NAO_SEGURADO is distinct from 'T' "
-        + (todasAsFiliais ? "" : "and CTRC.COD_FILIAL = :cod_filial ") + "having count(distinct S.CNPJ) > 1",
-        Periodo());
-    return insurers.isNull()
-           || Message::confirm("As mercadorias deste período viajaram com mais de uma seguradora:\r\n"
-                                   + insurers.toString()
-                                   + "\r\nSe mudou de seguradora, exporte os dias de cada uma em separado, com ela "
-                                     "como seguradora padrão em Parâmetros, CTRC, Emissão.\r\n\r\n"
-                                     "Exportar o período inteiro assim mesmo?",
-                               Message::Answer::No);
-}
-
-// Files go by the day of issue: what was typed or cancelled in these days for an earlier one came after its file.
-void TfrmExportaParaSeguradora::AvisaAtrasados(bool todasAsFiliais)
-{
-    const QString neste = " between :DATA_INICIAL and :DATA_FINAL ";
-    QStringList late;
-    for (const auto &[what, which] :
-         {std::pair<const char *, QString>{
-              "Estes CTRC foram digitados neste período com a data de um dia anterior, e não estão neste arquivo:",
-              "DATA_CADASTRO" + neste + "and not " + EstaCancelado("CTRC")},
-          {"Estes CTRC de dias anteriores foram cancelados neste período:",
-           "DATA_CADASTRO < :DATA_INICIAL and DATA_CANCELADO" + neste}}) {
-        QStringList bills;
-        for (const DataRow &bill : Dados->IB_Frelvano.rows(
-                 "select CODIGO, DATA_EMISSAO from CTRC where DATA_EMISSAO < :DATA_INICIAL "
-                 "and DATA_EMISSAO > dateadd(-1 month to cast(:DATA_INICIAL as date)) and " + which
-                     + " and CTRC_NAO_SEGURADO is distinct from 'T' and not " + Carga::semMercadoria
-                     + (todasAsFiliais ? "" : " and COD_FILIAL = :cod_filial") + " order by DATA_EMISSAO, CODIGO",
-                 Periodo()))
-            bills << bill["CODIGO"].toString() + bill["DATA_EMISSAO"].toDate().toString(u" (dd/MM)");
-        if (!bills.isEmpty()) late << what + QStringLiteral("\r\n") + Message::list(bills, 60, ", ");
-    }
-    if (!late.isEmpty())
-        Message::warning(late.join("\r\n\r\n")
-                         + "\r\n\r\nSe o arquivo daquele dia já havia sido enviado, avise a seguradora.");
 }
 
 QList<CtrcAverbado> TfrmExportaParaSeguradora::Conhecimentos(const Query &filial)
@@ -234,23 +164,13 @@ void TfrmExportaParaSeguradora::BtGravarClick()
     if (const QStringList gaps = NumerosQueFaltam(); !gaps.isEmpty())
         return Message::warning("Existe um pulo na numeração dos CTe neste intervalo de datas\r\n"
                                 "Isso é muito importante\r\nNão deixe de verificar este problema\r\n\r\n"
-                                "Faltam: " + gaps.join(", ")
-                                + "\r\nUm número que não foi usado precisa ser inutilizado.");
-    if (!ConfirmaSincronizacao(sheet) || !ConfirmaSeguradoras(sheet)) return;
+                                "Faltam: " + gaps.join(", "));
 
     const bool whole = text    ? Exporta_Tokio_Marine_Seguradora_LAYOUT_CITNET_TXT()
                        : sheet ? ExportaParaExcel()
                                : ExportaXml();
     BarraProgresso.reset();
-    if (!whole) return;
-    // Nothing remembers what a file had, and tomorrow's begins with tomorrow.
-    const bool dayIsOver = edtDataFim.date() < Clock::today();
-    lblInf.setText(QString("Finalizado com sucesso")
-                   + (dayIsOver ? "" : "\nSe hoje ainda for emitido ou cancelado algum CTRC,\n"
-                                       "exporte este dia de novo e avise a seguradora:\n"
-                                       "o novo arquivo substitui este."));
-    adjustSize();
-    AvisaAtrasados(sheet);
+    if (whole) lblInf.setText("Finalizado com sucesso");
 }
 
 bool TfrmExportaParaSeguradora::Exporta_Tokio_Marine_Seguradora_LAYOUT_CITNET_TXT()

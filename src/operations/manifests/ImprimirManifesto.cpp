@@ -48,16 +48,6 @@ void ImprimeDAMDFEs(qint64 de, qint64 ate, qint64 filial)
         Message::warning("O DAMDFE não foi impresso, porque o arquivo do MDF-e não está neste computador.\r\n"
                          "Imprima-o no que transmitiu o manifesto "
                          + semArquivo.join(", "));
-    // The page of the load that follows looks like one.
-    const QString semDAMDFE = Dados->IB_Frelvano.value(
-        "select list(COD_MANIFESTO, ', ') from MANIFESTO where COD_MANIFESTO between :de and :ate "
-        "and COD_FILIAL_CADASTRO = :filial and MODELO = 58 and coalesce(PROTOCOLO_TRANSMISSAO, '') = '' "
-        "and coalesce(substring(CHAVE_ACESSO from 35 for 1), '') <> '2' "
-        "and exists (select 1 from PARAMETROS_MANIFESTO where TIPO_EMISSAO = 'CONTINGENCIA')",
-        {{"de", de}, {"ate", ate}, {"filial", filial}}).toString();
-    if (!semDAMDFE.isEmpty())
-        Message::warning("Ainda falta o DAMDFE do manifesto " + semDAMDFE + ".\r\nPara imprimi-lo em contingência, use "
-                         "antes \"Transmitir\", mesmo sem internet.");
 }
 
 // Shares are mounted by the system, not by programs: all there is to do is to see that it is. Empty when it is.

@@ -1,7 +1,6 @@
 #include "operations/manifests/Layout_Averbacao.h"
 
 #include "base/rotinas.h"
-#include "dfe/chave.h"
 
 namespace {
 
@@ -9,12 +8,6 @@ QString left(const QString &text, int width) { return AjustaTexto(text, width, t
 QString right(const QString &text, int width) { return AjustaTexto(text, width, false); }
 QString zeros(const QString &text, int width) { return AjustaTexto(text, width, false, u'0'); }
 QString blanks(int width) { return QString(width, u' '); }
-
-// That of its CT-e: a bill keeps the "U" that its paper had.
-QString serie(const CtrcAverbado &ctrc)
-{
-    return ChaveAcessoValida(ctrc.chave) ? QString::number(SerieDaChave(ctrc.chave)) : ctrc.serie;
-}
 
 QString placa(const CtrcAverbado &ctrc) { return QString(ctrc.placa).remove(u'-').remove(u' '); } // as in the MDF-e
 
@@ -25,7 +18,7 @@ QString LinhaAverbacao(const CtrcAverbado &ctrc)
     const QString cents = ctrc.valor ? SoNumeros(ctrc.valor->toPlain(2)) : QString();
     return QStringList{"32",                                      // 1
                        left(QString::number(ctrc.numero), 15),    // 3
-                       left(serie(ctrc), 2),                      // 18
+                       left(ctrc.serie, 2),                      // 18
                        blanks(2),                                 // 20
                        left(ctrc.ufOrigem, 2),                    // 22
                        left(ctrc.ufDestino, 2),                   // 24
@@ -51,7 +44,7 @@ QString LinhaCitnet(const CtrcAverbado &ctrc, qint64 subgrupo)
     return QStringList{"54",                                    // Ramo
                        zeros(SoNumeros(ctrc.apolice), 10),      // Apolice
                        zeros(QString::number(subgrupo), 3),     // Subgrupo
-                       zeros(serie(ctrc), 5),                   // Serie_Documento
+                       zeros(ctrc.serie, 5),                   // Serie_Documento
                        zeros(QString::number(ctrc.numero), 10), // Numero_Documento
                        right(ctrc.ufOrigem, 2),                 // Estado_Origem
                        blanks(2),                               // Estado_Transbordo

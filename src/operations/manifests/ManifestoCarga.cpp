@@ -3,7 +3,6 @@
 
 #include "app/Anulado.h"
 #include "app/Listas.h"
-#include "app/Pergunta.h"
 #include "app/RotinasSistema.h"
 #include "app/usuarios/SenhaMestre.h"
 #include "base/atend.h"
@@ -25,19 +24,16 @@ constexpr std::pair<const char *, const char *> vinculo[] = {
 void TfrmCadManifesto::MontaConhecimentos()
 {
     // "+ 0", here and below: the server is to sort the manifest's few bills, not to walk the index of all.
-    qrCTRC.select(QStringLiteral("SELECT CTRC.CODIGO, CTRC.COD_FILIAL, CTRC.DATA_EMISSAO, CTRC.VALOR_TOTAL, "
-                                 "E.DESCRICAO AS MERCADORIA, ") + Carga::aQuemEntregar + " AS DESTINATARIO, "
-                  + PorQueNaoVale("CTRC")
+    qrCTRC.select("SELECT CTRC.CODIGO, CTRC.COD_FILIAL, CTRC.DATA_EMISSAO, CTRC.VALOR_TOTAL, "
+                  "E.DESCRICAO AS MERCADORIA, D.RAZAOSOCIAL AS DESTINATARIO, " + PorQueNaoVale("CTRC")
                   + " AS SITUACAO FROM CTRC LEFT JOIN ESPECIE_MERCADORIA E "
                     "ON E.COD_ESPECIE_MERCADORIA = CTRC.COD_ESPECIE_MERCADORIA "
-                    "LEFT JOIN CLIENTE D ON D.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO" + Carga::comRecebedor
-                  + "WHERE " + Carga::noManifesto + " ORDER BY CTRC.CODIGO + 0").key("CODIGO").key("COD_FILIAL");
+                    "LEFT JOIN CLIENTE D ON D.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO WHERE "
+                  + Carga::noManifesto + " ORDER BY CTRC.CODIGO + 0").key("CODIGO").key("COD_FILIAL");
     qrCTRC.column("VALOR_TOTAL").displayFormat = "#,0.00";
     qryTotais.select("SELECT coalesce(sum(" + Carga::SomaDasNotas("VALOR") + "), 0) AS MERCADORIA, "
-                     "coalesce(sum(" + Carga::ValorSegurado() + "), 0) AS SEGURADA, "
                      "coalesce(sum(" + Carga::SomaDasNotas("PESO") + "), 0) AS PESO, count(*) AS QTE_CTRC, "
-                     "coalesce(sum(CTRC.VALOR_TOTAL), 0) AS TOTAL_FRETE, "
-                     "MDFE_DECLARA(:manifesto, :filial, :modelo) AS DECLARA FROM CTRC WHERE " + Carga::noManifesto
+                     "coalesce(sum(CTRC.VALOR_TOTAL), 0) AS TOTAL_FRETE FROM CTRC WHERE " + Carga::noManifesto
                      + " AND NOT " + EstaCancelado("CTRC")); // its goods may be here already, with another one
     for (const char *amount : {"MERCADORIA", "PESO", "TOTAL_FRETE"}) qryTotais.column(amount).displayFormat = "#,0.00";
     AtualizaConhecimentos();
@@ -61,8 +57,6 @@ void TfrmCadManifesto::AtualizaConhecimentos()
     const QVariantMap none{{"manifesto", 0}, {"filial", 0}, {"modelo", 0}};
     const bool numbered = TbPrincipal.isActive() && !Guardado("COD_MANIFESTO").isNull();
     for (Query *query : {&qrCTRC, &qryTotais}) Carga::Rele(*query, numbered ? Chave() : none);
-    const QString declara = "O MDF-e declara: " + qryTotais.string("DECLARA");
-    lblDeclarado.says(declara).hint(declara).setVisible(!qryTotais.isNull("DECLARA"));
 
     // The MDF-e names its cargo's NCM when it has a single bill. Until somebody types one, it is the nota's.
     const bool single = qrCTRC.countRows() == 1;
@@ -74,52 +68,36 @@ void TfrmCadManifesto::AtualizaConhecimentos()
 void TfrmCadManifesto::BitBtn5Click()
 {
     if (edtPlaca1.isEmpty()) return void(edtPlaca1.refuse("Informe o veículo 1"));
-    const QVariant labelled = Carga::LeEtiqueta(edtCodCTRC);
     const std::optional<qint64> number = Carga::Numero(edtCodCTRC);
-    if (!number) return void(edtCodCTRC.refuse(Carga::OutroPapel(edtCodCTRC.text(), "CTe não encontrado")));
-    if (!labelled.isNull() && labelled != TbPrincipal.value("COD_FILIAL_CADASTRO"))
-        return void(edtCodCTRC.refuse("CTe não encontrado" + DeOutraFilial()));
+    if (!number) return void(edtCodCTRC.refuse("CTe não encontrado"));
     if (!Inclui(*number, TbPrincipal.value("COD_FILIAL_CADASTRO"), [this] { return AceitaCtrc(); },
-                [this] { Manifesta(); }))
+                [this] { Vincula("Manifestou o Cte", TbPrincipal.values()); }))
         return edtCodCTRC.focus();
     AtualizaConhecimentos();
     qrCTRC.locate("CODIGO", *number);
     Carga::ProximoCtrc(edtCodCTRC, *number);
 }
 
-// A manifest takes the bills of its own branch, wherever the goods are by now, and its route is one of that branch's,
-// wherever it begins. Whoever means another one's bill is told so.
-static const QString comoOutraFilial =
-    "Para manifestá-lo, altere a filial de trabalho e use uma rota que comece onde a mercadoria está, cadastrada com "
-    "essa mesma filial como \"Filial de origem\".";
-
-QString TfrmCadManifesto::DeOutraFilial() const
-{
-    return Carga::DeOutraFilial(*Carga::Numero(edtCodCTRC), TbPrincipal.value("COD_FILIAL_CADASTRO"), comoOutraFilial);
-}
-
 bool TfrmCadManifesto::AceitaCtrc()
 {
     const CtrcDaCarga &bill = qrPesquisaCTRC;
-    if (!bill.hasRow())
-        return edtCodCTRC.refuse("CTe não encontrado"
-                                 + Carga::PorqueFalta(*Carga::Numero(edtCodCTRC),
-                                                      TbPrincipal.value("COD_FILIAL_CADASTRO"), comoOutraFilial));
-    if (const QString why = bill.NadaAManifestar(); !why.isEmpty()) return edtCodCTRC.refuse(why);
+    if (!bill.hasRow()) return edtCodCTRC.refuse("CTe não encontrado");
+    if (const QString why = bill.Impedimento(); !why.isEmpty()) return edtCodCTRC.refuse(why);
     if (bill.flag("POR_TRANSMITIR")
         && !Message::confirm("Este CTe não foi transmitido. Verique o protocolo de transmissão.\r\n\r\n"
                              "Deseja incluir na lista de manifesto o CTe NÃO TRANSMITIDO?"))
         return false;
-    if (!bill.isNull("DATA_ENTREGA")
-        && !Message::confirm("Este CTe foi entregue no dia " + bill.text("DATA_ENTREGA")
-                                 + "\r\nDeseja incluir assim mesmo?" + bill.OutrosDaNota() + DeOutraFilial(),
-                             Message::Answer::No))
-        return false;
-    if (!(bill.isNull("MANIFESTADO_EM") && bill.isNull("VIAJA_COM")) && !AceitaMudanca()) return false;
+    if (!bill.isNull("MANIFESTADO_EM") && !AceitaMudanca()) return false;
     if (qrCTRC.isEmpty() && !VerificaSequenciaCte()) return false;
-
-    const bool loaded = EstaAqui() || (!bill.isNull("VIAJA_COM") && qrCTRC.locate("CODIGO", bill.value("VIAJA_COM")));
-    return loaded ? AceitaCarga({}, {}) : AceitaCarga(bill.money("PESO"), bill.money("SEGURADA"));
+    qryTotais.reopen(); // one of them may have been cancelled since
+    return AceitaExcesso(qryTotais.money("PESO") + bill.money("PESO"),
+                         std::max(qrVeiculo1.money("CAPACIDADE"), qrVeiculo2.money("CAPACIDADE")),
+                         "O peso das mercadorias ultrapassaram a capacidade do veículo\r\n"
+                         "Deseja cancelar a inclusão do CTe?")
+           && AceitaExcesso(qryTotais.money("MERCADORIA") + bill.money("MERCADORIA"),
+                            qrSeguradora.money("LIMITE_MANIFESTO"),
+                            "O valor das mercadorias ultrapassaram o limite determinado pela seguradora\r\n"
+                            "Deseja cancelar a inclusão do CTe?");
 }
 
 bool TfrmCadManifesto::EstaAqui() const
@@ -131,34 +109,17 @@ bool TfrmCadManifesto::EstaAqui() const
 
 bool TfrmCadManifesto::AceitaMudanca()
 {
-    const QVariant replaced = qrPesquisaCTRC.value("VIAJA_COM");
-    const QVariantMap carrier{{"ctrc", replaced.isNull() ? qrPesquisaCTRC.value("CODIGO") : replaced},
-                              {"filial", qrPesquisaCTRC.value("COD_FILIAL")}};
-    const DataRow manifest = Dados->IB_Frelvano.row(
-        QStringLiteral("select M.COD_MANIFESTO, M.CHAVE_ACESSO, M.PROTOCOLO_TRANSMISSAO, M.PLACA_VEICULO1, "
-                       "coalesce(M.PROTOCOLO_ENCERRAMENTO, '') || coalesce(M.PROTOCOLO_CANCELAMENTO, '') as ACABOU "
-                       "from CTRC left join MANIFESTO M on ") + Carga::seuManifesto
-            + "where CTRC.CODIGO = :ctrc and CTRC.COD_FILIAL = :filial", carrier);
     // The other manifest changes, too, and may be under way to the authority.
-    if (manifest["PROTOCOLO_TRANSMISSAO"].toString().isEmpty() && !PodeMudar(manifest["CHAVE_ACESSO"].toString()))
-        return false;
+    const QVariant chave = Dados->IB_Frelvano.value(
+        QStringLiteral("select M.CHAVE_ACESSO from CTRC join MANIFESTO M on ") + Carga::seuManifesto
+            + "where CTRC.CODIGO = :ctrc and CTRC.COD_FILIAL = :filial and coalesce(M.PROTOCOLO_TRANSMISSAO, '') = ''",
+        qrPesquisaCTRC.Chave());
+    if (!PodeMudar(chave.toString())) return false;
 
-    // The field proposes the next number: with a few Enters too many, a lorry on its way would lose its load to this.
-    const bool viaja = !manifest["PROTOCOLO_TRANSMISSAO"].toString().isEmpty()
-                       && manifest["ACABOU"].toString().isEmpty()
-                       && manifest["PLACA_VEICULO1"] != edtPlaca1.value();
-    const Message::Answer proposed = viaja ? Message::Answer::No : Message::Answer::Yes;
-    const QString bill = qrPesquisaCTRC.string("CODIGO"), to = TbPrincipal.string("COD_MANIFESTO");
-    if (!replaced.isNull())
-        return Message::confirm("A mercadoria deste CTRC está com o CTRC " + replaced.toString() + ", no manifesto "
-                                    + manifest["COD_MANIFESTO"].toString() + ".\r\nEla segue agora com o CTRC " + bill
-                                    + ", no manifesto " + to + "?",
-                                proposed);
-    const QString from = qrPesquisaCTRC.string("COD_MANIFESTO");
+    const QString bill = qrPesquisaCTRC.string("CODIGO"), from = qrPesquisaCTRC.string("COD_MANIFESTO"),
+                  to = TbPrincipal.string("COD_MANIFESTO");
     return Message::confirm("Este CTe já está no Manifesto N°: " + from
-                                + "\r\nDeseja alterar alterar para o Manifesto N°:" + to
-                                + qrPesquisaCTRC.OutrosDaNota() + DeOutraFilial(),
-                            proposed)
+                            + "\r\nDeseja alterar alterar para o Manifesto N°:" + to)
            && Message::confirm("Confirma a mudança do CTe N° " + bill + "\r\natualmente no Manifesto N° " + from
                                + "\r\npara o Manifesto Atual N°  " + to + " ?");
 }
@@ -187,25 +148,6 @@ bool TfrmCadManifesto::VerificaSequenciaCte()
     return Message::show({Message::Kind::Warning, question.arg(previous).arg(last), {Yes, No}, No}) != Yes;
 }
 
-// What is on it, with what is to be added. A colleague may be loading it, too.
-bool TfrmCadManifesto::AceitaCarga(Money peso, Money segurada, const QString &volta)
-{
-    if (!Novo()) Carga::Abre(qryTotais, Chave());
-    const Money capacity = std::max(qrVeiculo1.money("CAPACIDADE"), qrVeiculo2.money("CAPACIDADE"));
-    if (!AceitaExcesso(qryTotais.money("PESO") + peso, capacity,
-                       "O peso das mercadorias ultrapassaram a capacidade do veículo\r\n" + volta)
-        || !AceitaExcesso(qryTotais.money("SEGURADA") + segurada, qrSeguradora.money("LIMITE_MANIFESTO"),
-                          "O valor das mercadorias ultrapassaram o limite determinado pela seguradora\r\n" + volta))
-        return false;
-    m_cargaAceitaPara = QuemLimitaACarga();
-    return true;
-}
-
-QVariantList TfrmCadManifesto::QuemLimitaACarga() const
-{
-    return {edtPlaca1.value(), edtPlaca2.value(), edtRazaoSeguradora.value()};
-}
-
 bool TfrmCadManifesto::AceitaExcesso(Money carregado, Money limite, const QString &pergunta)
 {
     if (limite <= 0 || carregado <= limite) return true;
@@ -214,19 +156,7 @@ bool TfrmCadManifesto::AceitaExcesso(Money carregado, Money limite, const QStrin
     return m_excessoAutorizado;
 }
 
-// The goods are on one manifest: a replacement takes them over from the bill that it replaces.
-void TfrmCadManifesto::Manifesta()
-{
-    if (const QVariant replaced = qrPesquisaCTRC.value("VIAJA_COM"); !replaced.isNull()) {
-        const QVariant bill = qrPesquisaCTRC.value("CODIGO"), branch = qrPesquisaCTRC.value("COD_FILIAL");
-        qrPesquisaCTRC.Le(replaced, branch);
-        Vincula("Retirou o cte", {});
-        qrPesquisaCTRC.Le(bill, branch);
-    }
-    Vincula("Manifestou o Cte", TbPrincipal.values());
-}
-
-// Puts the bill on this manifest, on the one that it came from, or on none.
+// Puts the bill on this manifest, or on none.
 void TfrmCadManifesto::Vincula(const QString &verbo, const DataRow &manifesto)
 {
     Query &bill = qrPesquisaCTRC;
@@ -247,16 +177,8 @@ void TfrmCadManifesto::btnBuscarCtrcClick()
     const QVariant branch = TbPrincipal.value("COD_FILIAL_CADASTRO");
     TfrmBuscaCtrcParaManifestar picker(branch);
     if (picker.exec() != Accepted) return;
-    const auto ticked = [&picker](const char *column) {
-        Money sum;
-        for (const QVariant &amount : picker.grdPesquisa.ticked(column)) sum += amount.value<Money>();
-        return sum;
-    };
-    if (!AceitaCarga(ticked("PESO"), ticked("SEGURADA"))) return;
-
     const auto stillFree = [&bill = qrPesquisaCTRC] {
-        return bill.hasRow() && bill.isNull("MANIFESTADO_EM") && bill.isNull("VIAJA_COM") && bill.isNull("DATA_ENTREGA")
-               && bill.NadaAManifestar().isEmpty();
+        return bill.hasRow() && bill.isNull("MANIFESTADO_EM") && bill.Impedimento().isEmpty();
     };
     const AtEnd shown([this] { Errors::guard(this, [this] { AtualizaConhecimentos(); }); });
     QStringList taken;
@@ -269,8 +191,8 @@ void TfrmCadManifesto::btnBuscarCtrcClick()
             taken << number.toString();
         }
     if (!taken.isEmpty())
-        Message::warning("Outro usuário está alterando estes CTe, ou já os manifestou, entregou ou cancelou, e eles "
-                         "ficaram de fora:\r\n" + taken.join(", "));
+        Message::warning("Outro usuário está alterando estes CTe, ou já os manifestou ou cancelou, e eles ficaram "
+                         "de fora:\r\n" + taken.join(", "));
 }
 
 void TfrmCadManifesto::BitBtn6Click()
@@ -279,82 +201,8 @@ void TfrmCadManifesto::BitBtn6Click()
         || !Message::confirm("Deseja reamlente excluir o CTe do Manifesto\r\n\r\nCTe " + qrCTRC.string("CODIGO"),
                              Message::Answer::No))
         return;
-    DataRow antes = DeOndeVeio();
-    if (!antes.isEmpty()) {
-        // What was to go on with this lorry may have stayed behind.
-        const QString encerrada = "\r\n\r\nAquela viagem já foi encerrada. "
-                                  "Se a mercadoria ainda vai viajar, responda Não";
-        const Message::Answer volta =
-            Pergunta("O MDFe do manifesto " + antes["COD_MANIFESTO"].toString()
-                         + (antes["CODIGO"] != qrCTRC.value("CODIGO")
-                                ? " declara o CTe " + antes["CODIGO"].toString()
-                                      + ", que este substitui.\r\nA mercadoria volta para aquele manifesto?"
-                                : QStringLiteral(" também declara este CTe.\r\n"
-                                                 "Ele volta para aquele manifesto?"))
-                         + (antes["PROTOCOLO_ENCERRAMENTO"].toString().isEmpty() ? QString() : encerrada),
-                     Message::Answer::Yes);
-        if (volta == Message::Answer::Cancel) return;
-        if (volta == Message::Answer::No) antes = {};
-    }
-    Retira(qrCTRC, [this] { return EstaAqui(); }, [&] { Devolve(antes); });
+    Retira(qrCTRC, [this] { return EstaAqui(); }, [this] { Vincula("Retirou o cte", {}); });
     AtualizaConhecimentos();
-}
-
-// The bill, or the one that it replaces, to the manifest `antes`. What went on with another lorry stays there.
-void TfrmCadManifesto::Devolve(DataRow antes)
-{
-    if (!qrPesquisaCTRC.isNull("VIAJA_COM")) antes = {};
-    const QVariant carried = antes["CODIGO"], branch = qrPesquisaCTRC.value("COD_FILIAL");
-    const bool replaced = !antes.isEmpty() && carried != qrPesquisaCTRC.value("CODIGO");
-    Vincula("Retirou o cte", replaced ? DataRow() : antes);
-    if (!replaced) return;
-    qrPesquisaCTRC.Le(carried, branch);
-    Vincula("Manifestou o Cte", antes);
-}
-
-// A lorry that doesn't leave gives back what it has taken from one that is on its way.
-void TfrmCadManifesto::DevolveCarga()
-{
-    QMap<qint64, DataRow> taken;
-    QStringList bills, manifests;
-    for (bool more = qrCTRC.first(); more; more = qrCTRC.next()) {
-        const DataRow from = DeOndeVeio();
-        if (from.isEmpty() || !from["PROTOCOLO_ENCERRAMENTO"].toString().isEmpty()) continue;
-        taken[qrCTRC.integer("CODIGO")] = from;
-        bills << qrCTRC.string("CODIGO");
-        manifests << from["COD_MANIFESTO"].toString();
-    }
-    manifests.removeDuplicates();
-    if (taken.isEmpty()
-        || !Message::confirm("Outro MDFe, que segue aberto, também declara a mercadoria destes CTe: " + bills.join(", ")
-                             + "\r\n\r\nEla volta para o manifesto " + manifests.join(" e ") + '?'))
-        return;
-    const AtEnd viewing([this] { qrPesquisaCTRC.setReadOnly(true); });
-    qrPesquisaCTRC.setReadOnly(false);
-    Carga::Transacao whole(*this);
-    for (const auto &[bill, from] : taken.asKeyValueRange())
-        if (qrPesquisaCTRC.Le(bill, TbPrincipal.value("COD_FILIAL_CADASTRO")) && qrPesquisaCTRC.Trava() && EstaAqui())
-            Devolve(from);
-    whole.Confirma();
-    AtualizaConhecimentos();
-}
-
-// Who put the wrong bill here has taken it, or the one that it replaces, off another manifest, with which its goods may
-// have travelled.
-DataRow TfrmCadManifesto::DeOndeVeio() const
-{
-    return Dados->IB_Frelvano.row(
-        "select first 1 M.COD_MANIFESTO, M.COD_FILIAL_CADASTRO, M.MODELO, M.PROTOCOLO_ENCERRAMENTO, CTRC.CODIGO "
-        "from (select cast(:ctrc as integer) from RDB$DATABASE union all "
-        "select ANTERIOR from CTRC_ANTERIORES(:ctrc, :filial)) B (CODIGO) "
-        "join CTRC on CTRC.CODIGO = B.CODIGO and CTRC.COD_FILIAL = :filial "
-        "join MANIFESTO_CTE D on D.CHAVE_CTE = CTRC.CHAVE_ACESSO join MANIFESTO M "
-        "on M.COD_MANIFESTO = D.COD_MANIFESTO and M.COD_FILIAL_CADASTRO = D.COD_FILIAL and M.MODELO = D.MODELO "
-        "where M.COD_MANIFESTO <> :este "
-        "and coalesce(M.PROTOCOLO_CANCELAMENTO, '') = '' order by M.DATA_VIAGEM desc, M.COD_MANIFESTO desc",
-        {{"ctrc", qrCTRC.value("CODIGO")},
-         {"filial", qrCTRC.value("COD_FILIAL")},
-         {"este", TbPrincipal.value("COD_MANIFESTO")}});
 }
 
 // ---- The states on the way ------------------------------------------------------------------------------------------
@@ -365,12 +213,9 @@ void TfrmCadManifesto::MontaPercurso()
         .select("SELECT * FROM MANIFESTO_PERCURSO WHERE COD_MANIFESTO = :manifesto AND COD_FILIAL = :filial "
                 "AND MODELO = :modelo ORDER BY COD_MAN_PERCURSO")
         .key("COD_MAN_PERCURSO").editable();
-    edtUF.lists(Listas::Estados(qrUF_Transporte), "DESCRICAO").onChange([this] { MarcaEstado(); });
+    edtUF.lists(Listas::Estados(qrUF_Transporte), "DESCRICAO");
     btnPercursoAdd.whileEditing().action("Incluir", "adicionar", [this] { btnPercursoAddClick(); });
     btnPercursoDel.whileEditing().action("Retirar", "remover", [this] { btnPercursoDelClick(); });
-    GravaJunto([this] { // chosen is chosen, with or without "Incluir"
-        if (!edtUF.isEmpty() && !MarcaEstado()) GravaEstado(qrUF_Transporte.string("DESCRICAO"));
-    });
     Percurso.row(together(edtUF.label("UF").whileEditing().columns(4), btnPercursoAdd, btnPercursoDel))
         .row(grdPercurso.shows(cdsPercurso, {{"UF", "Estados atravessados, na ordem da viagem"}}).columns(4));
 }
@@ -383,32 +228,6 @@ void TfrmCadManifesto::MostraPercurso()
         cdsPercurso.clear();
         cdsPercurso.copyRows(qrPercurso);
     });
-}
-
-// The next load to the same port goes the same way.
-void TfrmCadManifesto::SugerePercurso()
-{
-    if (!Comecando() || edtRota.isEmpty()) return;
-    if (!std::exchange(m_comRota, true) && !cdsPercurso.isEmpty()) return; // somebody has typed them before the route
-    cdsPercurso.clear();
-    for (const DataRow &estado : Dados->IB_Frelvano.rows(
-             "select UF from MANIFESTO_PERCURSO where COD_MANIFESTO = :manifesto and COD_FILIAL = :filial "
-             "and MODELO = :modelo order by COD_MAN_PERCURSO",
-             {{"manifesto", UltimaViagem(edtRota)["COD_MANIFESTO"]},
-              {"filial", TbPrincipal.value("COD_FILIAL_CADASTRO")},
-              {"modelo", TbPrincipal.value("MODELO")}}))
-        cdsPercurso.append({{"UF", estado["UF"]}});
-    if (Novo()) return;
-    Carga::Transacao whole(*this); // the bills were typed before the route
-    while (Carga::Abre(qrPercurso, Chave()).first()) qrPercurso.remove();
-    GravaComONovo();
-    whole.Confirma();
-}
-
-// The one that is chosen, where it is listed: "Retirar" takes it off.
-bool TfrmCadManifesto::MarcaEstado()
-{
-    return !edtUF.isEmpty() && cdsPercurso.locate("UF", qrUF_Transporte.value("DESCRICAO"));
 }
 
 void TfrmCadManifesto::GravaEstado(const QString &uf)
@@ -447,7 +266,6 @@ void TfrmCadManifesto::btnPercursoAddClick()
 void TfrmCadManifesto::btnPercursoDelClick()
 {
     if (!Editando() || !cdsPercurso.hasRow()) return;
-    if (cdsPercurso.value("UF") == qrUF_Transporte.value("DESCRICAO")) edtUF.clear(); // else the save adds it again
     if (Novo()) {
         cdsPercurso.remove();
     } else if (Carga::Abre(qrPercurso, Chave()).moveTo(cdsPercurso.row())

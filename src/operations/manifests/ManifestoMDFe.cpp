@@ -5,7 +5,6 @@
 #include "app/forms/ProximoPasso.h"
 #include "base/atend.h"
 #include "base/rotinas.h"
-#include "data/modified.h"
 #include "issuing/Comum.h"
 #include "issuing/DMCTE.h"
 #include "ui/keyboard.h"
@@ -15,43 +14,12 @@
 
 namespace {
 
-const QString outroManifesto = "\r\nPara mudar o que foi declarado, cancele-o ou encerre-o e faça outro manifesto";
-
 // In contingency the paper goes before the authorisation.
 bool DamdfeSemAutorizacao(const QString &chave)
 {
     return !chave.isEmpty()
            && !Dados->IB_Frelvano.value("select max(DATA_IMPRESSAO) from MANIFESTO where CHAVE_ACESSO = :chave "
                                         "and coalesce(PROTOCOLO_TRANSMISSAO, '') = ''", {{"chave", chave}}).isNull();
-}
-
-// A full load that is fetched in another state, and that no other manifest has brought here, is on the lorry since
-// then, be it one shipper's for several customers. What the branch fetches beyond its own border goes there first.
-// Whoever checks the lorry on the road reads all documents.
-constexpr auto cargaDeOutroEstado = R"(
-    select min(C.CODIGO) as CODIGO, min(C.UF_COLETA) as UF_COLETA, P.UF_INICIO_DESCRICAO as UF_DO_MDFE
-    from PROC_MDFE(:manifesto, :filial) P
-    join CTRC C on C.COD_MANIFESTO = :manifesto and C.COD_FILIAL_MANIFESTO = :filial
-      and C.MODELO_MANIFESTO = :modelo and C.MODELO = 57
-    group by P.UF_INICIO_DESCRICAO
-    having min(C.UF_COLETA) = max(C.UF_COLETA)
-      and count(*) = sum(iif(C.UF_COLETA not in ('EX', P.UF_INICIO_DESCRICAO) and C.ANULAR_COD is null
-        and not CTE_DE_OUTRO_MDFE(C.CHAVE_ACESSO, :manifesto, :filial)
-        and (P.UF_INICIO_DESCRICAO <> P.TRANS_END_UF or LONGE_DA_PONTA(
-          C.COD_IBGE_CIDADE_COLETA, QUEM_SERVE(C.COD_IBGE_CIDADE_COLETA), C.COD_ROTA, 'COLETA') is distinct from 2),
-        1, 0)))";
-
-// Not where the authority has it already, and only its answer got lost.
-bool ConfirmaInicio(TDMCTE &DMCTE, const QVariantMap &manifesto, const QString &chave)
-{
-    const DataRow ctrc = Dados->IB_Frelvano.row(cargaDeOutroEstado, manifesto);
-    return ctrc.isEmpty() || ProcuraEnvios(DMCTE.MDFe, chave).recebida
-           || Message::confirm(QStringLiteral("O CTRC %1 é coletado em %2, e pela rota este MDFe começa em %3.\r\n"
-                                              "Se o caminhão carrega em %2, escolha uma rota que comece lá.\r\n\r\n"
-                                              "Transmitir assim mesmo?")
-                                   .arg(ctrc["CODIGO"].toString(), ctrc["UF_COLETA"].toString(),
-                                        ctrc["UF_DO_MDFE"].toString()),
-                               Message::Answer::No);
 }
 
 // A manifest that has a key and no protocol may be authorised all the same: the answer got lost.
@@ -106,17 +74,6 @@ void TfrmCadManifesto::MostraSituacao()
     DestacaTransmissao();
 }
 
-// Who corrects one that was cancelled means to send it again, and who loads one that was closed, that it travels.
-QString TfrmCadManifesto::ParaOutraViagem() const
-{
-    if (!TbPrincipal.string("PROTOCOLO_CANCELAMENTO").isEmpty())
-        return "\r\n\r\nEste MDFe foi cancelado, e não pode ser transmitido de novo.\r\n"
-               "Se a viagem ainda vai ser feita, inclua os CTRC dele em outro manifesto";
-    if (!TbPrincipal.string("PROTOCOLO_ENCERRAMENTO").isEmpty())
-        return "\r\n\r\nEste MDFe já foi encerrado.\r\nO que ainda vai viajar precisa de outro manifesto";
-    return {};
-}
-
 bool TfrmCadManifesto::PodeMudar(const QString &chave)
 {
     return SemEnvioEmAberto(chave) && (!DamdfeSemAutorizacao(chave) || DispensaPapel(mdfe::familia(), "manifesto"));
@@ -164,43 +121,15 @@ bool TfrmCadManifesto::Executa(const QString &andamento, const Operacao &operaca
     return operacao(DMCTE, TbPrincipal.integer("COD_MANIFESTO"), TbPrincipal.integer("COD_FILIAL_CADASTRO"));
 }
 
-// What this edit changes besides load, route, lorries and driver, which MDFE_DECLARA knows.
-QStringList TfrmCadManifesto::OutrosTrocados() const
-{
-    QStringList trocados;
-    if (TbPrincipal.isModified("CIOT")) trocados << "CIOT";
-    if (isAnyModified(TbPrincipal, {"VALE_PEDAGIO_CNPJ", "VALE_PEDAGIO_COMPROVANTE", "VALE_PEDAGIO_VALOR"}))
-        trocados << "vale-pedágio";
-    if (TbPrincipal.isModified("SEGURADORA_CNPJ")) trocados << "seguradora";
-    return trocados;
-}
-
-bool TfrmCadManifesto::BtGravarClick()
-{
-    QStringList outros = OutrosTrocados();
-    const QStringList estados = m_estados;
-    if (!TfrmModeloCarga::BtGravarClick()) return false;
-    if (TbPrincipal.integer("MODELO") == modeloMDFe) pgOutros.activate(MDFe); // what comes next
-    if (m_estados != estados) outros << "percurso";
-    QStringList declara = qryTotais.string("DECLARA").split("; ", Qt::SkipEmptyParts);
-    if (!outros.isEmpty()) declara << outros.join(", ") + " como na transmissão"; // it may have changed before, too
-    if (Transmitido() && ParaOutraViagem().isEmpty() && !declara.isEmpty())
-        Message::warning("O manifesto mudou, mas o MDFe autorizado não. Ele continua a declarar:\r\n\r\n"
-                         + declara.join("\r\n") + "\r\n" + outroManifesto);
-    return true;
-}
-
 void TfrmCadManifesto::btnTransmitirClick()
 {
     const bool authorised = Executa({}, [this](TDMCTE &DMCTE, qint64 manifesto, qint64 filial) {
-        // What was changed since can't follow it, and the print-out would look as if it had.
+        // What was changed since can't follow it.
         if (TbPrincipal.refreshRow() && Transmitido()) {
-            const QString terminou = ParaOutraViagem();
-            Message::warning("Este MDFe já foi transmitido, com o protocolo " + edtProtocolo.text()
-                             + (terminou.isEmpty() ? outroManifesto : terminou));
+            Message::warning("Este MDFe já foi transmitido, com o protocolo " + edtProtocolo.text());
             return false;
         }
-        if (!ConfirmaInicio(DMCTE, Chave(), edtChave.text()) || !DMCTE.MDFe_Gerar_XML(manifesto, filial)) return false;
+        if (!DMCTE.MDFe_Gerar_XML(manifesto, filial)) return false;
         if (!DMCTE.MDFe_ValidarXml()) return false;
         Informa("Transmitindo. Aguarde");
         return DMCTE.MDFe_Transmitir(manifesto, filial);
@@ -221,22 +150,12 @@ void TfrmCadManifesto::cxButton1Click()
         Message::information("Encerrado com sucesso");
 }
 
-// The law lets it be cancelled only while the transport hasn't begun, and who arrived may mean "Encerramento".
 void TfrmCadManifesto::cxButton2Click()
 {
-    const DataRow entregue = Dados->IB_Frelvano.row(
-        "select first 1 CODIGO, DATA_ENTREGA from CTRC where DATA_ENTREGA is not null and " + Carga::noManifesto,
-        Chave());
-    const QString jaViajou = entregue.isEmpty()
-        ? QString()
-        : QStringLiteral("A mercadoria do CTRC %1 foi entregue em %2.\r\nO que já foi transportado não se cancela: use "
-                         "\"Encerramento\".\r\n\r\n")
-              .arg(entregue["CODIGO"].toString(), DataParaTexto(entregue["DATA_ENTREGA"].toDate()));
-    if (!Message::confirm(jaViajou + "Deseja realmemente Cancelar este Manifesto?", Message::Answer::No)) return;
+    if (!Message::confirm("Deseja realmemente Cancelar este Manifesto?", Message::Answer::No)) return;
     const std::optional<QString> reason = PedeJustificativa(RecusaDaJustificativa);
     if (!reason) return;
-    if (Executa("Cancelando. Aguarde...", [&reason](TDMCTE &DMCTE, qint64 manifesto, qint64 filial) {
-            return DMCTE.MDFe_Cancelar(manifesto, filial, *reason);
-        }))
-        DevolveCarga();
+    Executa("Cancelando. Aguarde...", [&reason](TDMCTE &DMCTE, qint64 manifesto, qint64 filial) {
+        return DMCTE.MDFe_Cancelar(manifesto, filial, *reason);
+    });
 }

@@ -12,7 +12,7 @@ namespace {
 // outer join makes the server begin with the period's manifests, whatever it believes of its indexes.
 QString somasPor(const QString &colunas, const QString &juncao = {})
 {
-    return "SELECT " + colunas + ", count(*) AS CTRCS, sum(" + Carga::frete + ") AS TOTALFRETE, "
+    return "SELECT " + colunas + ", sum(CTRC.VALOR_TOTAL) AS TOTALFRETE, "
            "sum(" + Carga::SomaDasNotas("PESO") + ") AS PESO, "
            "sum(" + Carga::SomaDasNotas("VALOR") + ") AS TOTAL_NF FROM MANIFESTO M "
            "LEFT JOIN CTRC ON " + Carga::seuManifesto + juncao

@@ -60,43 +60,6 @@ struct Manifesto : Carregamento
     }
 };
 
-TEST_F(Manifesto, AFullLoadFetchedInAnotherStateIsNotDeclaredFromTheRoutesUnasked)
-{
-    const QVariantMap doRio{{"CIDADE_COLETA", "RIO DE JANEIRO"}, {"COD_IBGE_CIDADE_COLETA", "3304557"},
-                            {"UF_COLETA", "RJ"}, {"COD_CFOP", 6932}};
-    comCteAutorizado(doRio);
-    novoCtrc(6, doRio); // for another customer
-    transmite(6);
-    carrega(6);
-    tela.btnTransmitirClick();
-    EXPECT_THAT(disse.last(), Contem("O CTRC 5 é coletado em RJ, e pela rota este MDFe começa em SP."));
-    EXPECT_EQ(doManifesto(1, "CHAVE_ACESSO"), "");
-    insere("DESTINO", {{"COD_DESTINO", 9}, {"APELIDO", "RIO"}, {"CIDADE", "RIO DE JANEIRO"},
-                       {"COD_IBGE_CIDADE", "3304557"}, {"COD_UF", 33}, {"COD_FILIAL", 1}});
-    insere("ROTA", {{"COD_ROTA", 9}, {"COD_ORIGEM", 9}, {"COD_DESTINO", 2}, {"COD_FILIAL_ORIGEM", 1},
-                    {"DESCRICAO", "RIO - CURITIBA"}});
-    banco.execute("update CTRC set COD_ROTA = 9 where CODIGO in (5, 6)");
-    disse.clear();
-    tela.btnTransmitirClick();
-    EXPECT_THAT(disse.last(), Contem("é coletado em RJ")) << "nor when there is a route from there";
-
-    banco.execute("insert into MANIFESTO (COD_MANIFESTO, COD_FILIAL_CADASTRO, MODELO, PROTOCOLO_CANCELAMENTO) "
-                  "values (1, 2, 58, '3')");
-    banco.execute("insert into MANIFESTO_CTE select 1, 2, 58, CHAVE_ACESSO from CTRC where CODIGO in (5, 6)");
-    disse.clear();
-    tela.btnTransmitirClick();
-    EXPECT_THAT(disse.last(), Contem("é coletado em RJ")) << "a cancelled one has brought nothing here";
-    banco.execute("update MANIFESTO set PROTOCOLO_CANCELAMENTO = null where COD_FILIAL_CADASTRO = 2");
-    disse.clear();
-    sefaz.falha = {{"*", Sefaz::Perdida}};
-    EXPECT_ANY_THROW(tela.btnTransmitirClick());
-    sefaz.normalizar();
-    banco.execute("update MANIFESTO set PROTOCOLO_CANCELAMENTO = '3' where COD_FILIAL_CADASTRO = 2");
-    tela.btnTransmitirClick();
-    EXPECT_NE(doManifesto(1, "PROTOCOLO_TRANSMISSAO"), "") << qPrintable(disse.last());
-    EXPECT_THAT(disse.texts().filter("é coletado em RJ"), testing::IsEmpty()) << "not of what is on its way already";
-}
-
 TEST_F(Manifesto, TakesItsOwnBranchsBillsWhoeverOpensIt)
 {
     novo();
@@ -113,66 +76,6 @@ TEST_F(Manifesto, TakesItsOwnBranchsBillsWhoeverOpensIt)
     });
     MostraRegistro<TfrmCadManifesto>({{"COD_MANIFESTO", 1}, {"COD_FILIAL_CADASTRO", 1}});
     EXPECT_EQ(lista("select COD_FILIAL || '-' || CODIGO from CTRC where COD_MANIFESTO = 1 order by 1"), "1-1 1-2");
-}
-
-TEST_F(Manifesto, WhoeverMeansTheBillOfAnotherBranchIsToldHowItsGoodsGoOn)
-{
-    novoCtrc(7, {{"COD_FILIAL", 2}});
-    novoCtrc(1, {{"COD_FILIAL", 2}});
-    banco.execute("update CTRC set DATA_ENTREGA = current_date where CODIGO = 1 and COD_FILIAL = 1");
-    novo();
-    for (const auto &[numero, resposta] : {std::pair(7, "CTe não encontrado\r\n\r\n"), {1, "assim mesmo?\r\n\r\n"}}) {
-        carrega(numero);
-        EXPECT_THAT(disse.last(), Contem(resposta + QString("Há um por entregar com este número em: CURITIBA")));
-    }
-}
-
-TEST_F(Manifesto, TheSecondLotOfANotaHasALabelThatLeadsToItsBill)
-{
-    banco.execute("update NOTAS_FISCAIS_CTRC set NUM_NOTA = '4567' where COD_CTRC = 1");
-    banco.execute("insert into RECEBE_MERCADORIAS (COD_CTRC, COD_FILIAL, NF, DATA_CHEGADA) values (7, 1, 4567, :hoje)",
-                  {{"hoje", Clock::today()}});
-    novo();
-    const QString noOutro = "chegou com a nota 4567, que está no CTRC 1, para ";
-    carrega(7);
-    EXPECT_THAT(disse.last(), Contem(noOutro)) << "the bill that it had begun was deleted";
-    novoCtrc(7, {{"COD_CLIENTE_ORIGEM", {}}});
-    banco.execute("update CTRC set TIPO_CTRC = 'COMPLEMENTO' where CODIGO = 2"); // an extra charge for the first lot
-    banco.execute("update NOTAS_FISCAIS_CTRC set NUM_NOTA = '4567' where COD_CTRC = 2");
-    carrega(7);
-    EXPECT_THAT(disse.last(), Contem(noOutro));
-    EXPECT_THAT(disse.last(), testing::Not(Contem(" e 2, para ")));
-}
-
-TEST_F(Manifesto, TheLabelOfReceivedGoodsLoadsTheirBillAndNoOtherBranchsWithThatNumber)
-{
-    banco.execute("insert into RECEBE_MERCADORIAS (COD_CTRC, COD_FILIAL, CODIGO_BARRAS) values (1, 1, '01000001')");
-    banco.execute("insert into RECEBE_MERCADORIAS (COD_CTRC, COD_FILIAL, CODIGO_BARRAS) values (2, 2, '02000002')");
-    novoCtrc(2, {{"COD_FILIAL", 2}});
-    novo();
-    inclui(tela.edtCodCTRC, tela.BitBtn5, "01000001");
-    inclui(tela.edtCodCTRC, tela.BitBtn5, "02000002");
-    EXPECT_THAT(disse.last(), Contem("com este número em: CURITIBA"));
-    EXPECT_EQ(lista("select COD_FILIAL || '-' || CODIGO from CTRC where COD_MANIFESTO is not null"), "1-1");
-}
-
-TEST_F(Manifesto, WhoLoadsRefusedGoodsByTheirOldLabelReadsWithWhichBillTheyGoBack)
-{
-    novoCtrc(7, {{"COD_FILIAL", 2}});
-    novoCtrc(8, {{"COD_CLIENTE_ORIGEM", valeVerde}, {"COD_CLIENTE_DESTINO", alvorada}, {"HORA_CADASTRO", QTime(9, 0)},
-                 {"PROTOCOLO_TRANSMISSAO", "135"}});
-    novoManifesto(1, {1, 8});
-    banco.execute("update CTRC set DATA_ENTREGA = DATA_CADASTRO where CODIGO = 2"); // "recusada, voltou"
-    novo();
-    disse.answer(Nao);
-    for (const auto &[ida, volta] : {std::pair{1, "o CTRC 8, para"}, {2, "o CTRC 8, para"},
-                                     {7, "o CTRC 8 da filial CAMPINAS, para"}}) {
-        carrega(ida);
-        EXPECT_THAT(disse.last(), Contem(QString(volta) + " TECELAGEM ALVORADA LTDA")) << ida;
-    }
-    disse.answer(Nao);
-    carrega(8);
-    EXPECT_THAT(disse.last(), testing::AllOf(Contem("já está no Manifesto"), testing::Not(Contem("da nota"))));
 }
 
 TEST_F(Manifesto, IsStoredWithItsFirstBillAndOutlivesCancel)
@@ -215,16 +118,6 @@ TEST_F(Manifesto, IsStoredWithItsFirstBillAndOutlivesCancel)
     EXPECT_EQ(impresso(), "") << "its goods aren't loaded";
     disse.answer(Sim);
     EXPECT_FALSE(tela.BtExcluirClick()) << "it still has a bill";
-}
-
-TEST_F(Manifesto, TheListOfItsBillsNamesWhoTakesTheGoodsInForTheRecipient)
-{
-    banco.execute("update CTRC set COD_CONSIGNATARIO = '9074000400010701', COD_PAGADOR = COD_CLIENTE_ORIGEM");
-    novo();
-    carrega(1);
-    tela.BtGravar.click();
-    tela.btnListagem.click();
-    EXPECT_THAT(impresso(), AllOf(HasSubstr("entregar a"), HasSubstr("BOA SERRA")));
 }
 
 TEST_F(Manifesto, ARefusedBillLeavesNothing)
@@ -285,39 +178,6 @@ TEST_F(Manifesto, ABillIsOutOfSequenceWhenItLeavesAnotherBehind)
     EXPECT_EQ(carga(3), "5") << "for another lorry";
 }
 
-TEST_F(Manifesto, WhatWasTypedAndNotIncludedIsAskedAboutAndAChosenStateCounts)
-{
-    novo();
-    carrega(1);
-    tela.show();
-    tela.qrUF_Transporte.locate("DESCRICAO", "RJ");
-    const auto digitaESalva = [&](const char *numero, Message::Answer inclui) {
-        tela.edtCodCTRC.focus();
-        tela.edtCodCTRC.clear();
-        QTest::keyClicks(&tela.edtCodCTRC, numero);
-        disse.answer(inclui);
-        tela.BtGravar.click();
-        return !tela.Editando();
-    };
-    EXPECT_FALSE(digitaESalva("999", Sim));
-    EXPECT_EQ(disse.last(), "CTe não encontrado");
-    EXPECT_FALSE(digitaESalva("2", Nao));
-    EXPECT_EQ(tela.focusWidget(), &tela.edtCodCTRC);
-    tela.BtGravar.click();
-    EXPECT_EQ(carga(1) + lista("select UF from MANIFESTO_PERCURSO"), "1RJ");
-    tela.btnEditar2.click();
-    EXPECT_EQ(tela.focusWidget(), &tela.edtCodCTRC) << "another bill was forgotten";
-    tela.edtPlaca1.setValue({});
-    tela.edtCodCTRC.focus();
-    QTest::keyClicks(&tela.edtCodCTRC, "2");
-    tela.BitBtn5.click();
-    EXPECT_EQ(disse.last(), "Informe o veículo 1"); // on another page, from which it is saved
-    tela.edtPlaca1.setValue("SRC1A01");
-    disse.answer(Sim);
-    tela.BtGravar.click();
-    EXPECT_EQ(carga(1) + lista("select UF from MANIFESTO_PERCURSO"), "1 2RJ") << qPrintable(disse.last());
-}
-
 TEST_F(Manifesto, AFailedFirstBillTakesTheManifestBackAndTheNextTryStoresIt)
 {
     banco.execute("alter table CTRC add constraint SEM_CARGA check (COD_MANIFESTO is null or CODIGO <> 1)");
@@ -351,106 +211,6 @@ TEST_F(Manifesto, TakesTheNextNumberWhenAColleagueWasFirstAndKeepsItsOwnStates)
     EXPECT_EQ(lista("select COD_MANIFESTO || UF from MANIFESTO_PERCURSO order by COD_MAN_PERCURSO"), "2MG 2ES 2RJ");
 }
 
-TEST_F(Manifesto, AStateIsTakenOffByItsName)
-{
-    novo();
-    for (const bool stored : {false, true}) {
-        for (const char *uf : {"RJ", "MG", "ES"}) estado(uf);
-        tela.edtUF.setValue(31);
-        tela.btnPercursoDel.click();
-        tela.edtUF.setValue(32); // only looked at
-        ASSERT_TRUE(tela.BtGravarClick()) << qPrintable(disse.last());
-        EXPECT_EQ(lista("select UF from MANIFESTO_PERCURSO order by COD_MAN_PERCURSO"), "RJ ES") << stored;
-        tela.btnEditar2.click();
-        while (!tela.cdsPercurso.isEmpty()) tela.btnPercursoDel.click();
-    }
-}
-
-TEST_F(Manifesto, TheNextLoadGoesTheSameWayWithTheDriversLorries)
-{
-    novo();
-    tela.edtPlaca2.setValue("SRC1A03");
-    for (const char *uf : {"MS", "PR"}) estado(uf);
-    ASSERT_TRUE(tela.BtGravarClick()) << qPrintable(disse.last());
-    novoManifesto(2, {}, {{"COD_ROTA", 3}, {"CPF_MOTORISTA", joaquim}});
-    novoManifesto(3, {}, {{"PLACA_VEICULO1", "SRC1A02"}, {"PROTOCOLO_CANCELAMENTO", "935"}}); // the wrong lorry
-    banco.execute("update MOTORISTA set ULTIMO_VEICULO_USADO1 = 'JQS2B04'"); // out for deliveries, in a van
-
-    tela.BtInserir.click();
-    for (const int rota : {1, 3}) tela.edtRota.setValue(rota);
-    EXPECT_TRUE(tela.cdsPercurso.isEmpty()) << "another way";
-    tela.edtRota.setValue(1);
-    tela.edtPlaca1.setValue("SRC1A02");
-    tela.edtMotorista.setValue(celia);
-    EXPECT_EQ(tela.edtPlaca1.text(), "SRC1A02") << "the lorry was chosen first";
-    tela.BtCancelar.click();
-    tela.BtInserir.click();
-    tela.edtRota.setValue(1);
-    for (const char *motorista : {joaquim, celia}) tela.edtMotorista.setValue(motorista);
-    EXPECT_TRUE(tela.BtGravarClick()) << qPrintable(disse.last());
-    EXPECT_EQ(lista("select PLACA_VEICULO1 || PLACA_VEICULO2 from MANIFESTO where COD_MANIFESTO = 4"),
-              "SRC1A01SRC1A03");
-    EXPECT_EQ(lista("select UF from MANIFESTO_PERCURSO where COD_MANIFESTO = 4 order by COD_MAN_PERCURSO"), "MS PR");
-
-    tela.BtInserir.click();
-    tela.edtMotorista.setValue(celia);
-    tela.edtPlaca2.setValue("SRC1A02");
-    for (const char *motorista : {joaquim, celia}) tela.edtMotorista.setValue(motorista);
-    EXPECT_EQ(tela.edtPlaca1.text() + tela.edtPlaca2.text(), "SRC1A01SRC1A02") << "another trailer was chosen";
-    tela.BtCancelar.click();
-    tela.BtInserir.click();
-    tela.edtMotorista.setValue(celia);
-    tela.edtPlaca1.setValue({});
-    tela.edtMotorista.setValue(joaquim);
-    EXPECT_EQ(tela.edtPlaca2.text(), "") << "her trailer goes with her";
-
-    novoManifesto(6, {}, {{"PLACA_VEICULO1", "JQS2B04"}, {"CPF_MOTORISTA", joaquim}});
-    tela.BtCancelar.click();
-    tela.BtInserir.click();
-    tela.edtMotorista.setValue(celia);
-    for (const auto &[placa, reboque] : {std::pair{"SRC1A02", "SRC1A03"}, {"JQS2B04", ""}, {"SRC1A01", "SRC1A03"}}) {
-        tela.edtPlaca1.setValue(placa);
-        EXPECT_EQ(tela.edtPlaca2.text(), reboque) << placa;
-    }
-    tela.edtPlaca2.setValue({});
-    tela.edtPlaca1.setValue("SRC1A02");
-    EXPECT_EQ(tela.edtPlaca2.text(), "") << "somebody has left it behind";
-}
-
-TEST_F(Manifesto, TheDriversLorryAndTheWayAreProposedAlsoBehindTheFirstBill)
-{
-    novo();
-    for (const char *uf : {"MS", "PR"}) estado(uf);
-    ASSERT_TRUE(tela.BtGravarClick()) << qPrintable(disse.last());
-    novoManifesto(2, {}, {{"COD_ROTA", 3}, {"CPF_MOTORISTA", joaquim}, {"PLACA_VEICULO1", "JQS2B04"}});
-    const auto caminho = [this] {
-        return lista("select UF from MANIFESTO_PERCURSO where COD_MANIFESTO = 3 order by COD_MAN_PERCURSO");
-    };
-    tela.BtInserir.click();
-    tela.edtMotorista.setValue(joaquim);
-    disse.answer(Nao); // out of sequence, but wanted
-    carrega(2); // stores the manifest
-    tela.edtMotorista.setValue(celia);
-    EXPECT_EQ(tela.edtPlaca1.text(), "SRC1A01") << "he was the wrong one";
-    tela.edtRota.setValue(1);
-    EXPECT_EQ(caminho(), "MS PR");
-    tela.edtRota.setValue(3);
-    EXPECT_EQ(caminho(), "");
-    tela.edtRota.setValue(1);
-    ASSERT_TRUE(tela.BtGravarClick()) << qPrintable(disse.last());
-    EXPECT_EQ(caminho(), "MS PR");
-
-    tela.btnEditar2.click();
-    tela.edtMotorista.setValue(joaquim);
-    EXPECT_EQ(tela.edtPlaca1.text(), "SRC1A01") << "he may have taken over her lorry";
-
-    tela.BtCancelar.click();
-    tela.BtInserir.click();
-    estado("MG");
-    tela.edtRota.setValue(1);
-    EXPECT_EQ(tela.cdsPercurso.countRows(), 1) << "typed before the route";
-}
-
 TEST_F(Manifesto, ABillThatAColleagueLoadsWhileWeAreAskedIsJudgedAgain)
 {
     novo();
@@ -470,19 +230,19 @@ TEST_F(Manifesto, ABillThatAColleagueLoadsWhileWeAreAskedIsJudgedAgain)
     EXPECT_EQ(carga(1), "1 4");
 }
 
-TEST_F(Manifesto, EnterTakesNothingOffAnotherLorryThatIsOnItsWay)
+TEST_F(Manifesto, ABillLeavesAnotherLorryOnlyAfterTwoQuestions)
 {
-    novoManifesto(7, {1, 2, 3}, {{"PROTOCOLO_TRANSMISSAO", "135"}});
+    novoManifesto(7, {1, 2});
     novo();
-    carrega(3);
-    EXPECT_EQ(carga(7), "1 2") << "it stays on its lorry, which goes on";
-    banco.execute("update MANIFESTO set PLACA_VEICULO1 = 'JQS2B04' where COD_MANIFESTO = 7");
+    disse.answer(Sim).answer(Nao);
     carrega(1);
-    EXPECT_THAT(disse.last(), Contem("já está no Manifesto N°: 7"));
+    EXPECT_EQ(disse.texts(), QStringList({"Este CTe já está no Manifesto N°: 7\r\n"
+                                          "Deseja alterar alterar para o Manifesto N°:8",
+                                          "Confirma a mudança do CTe N° 1\r\natualmente no Manifesto N° 7\r\n"
+                                          "para o Manifesto Atual N°  8 ?"}));
     EXPECT_EQ(carga(7), "1 2");
-    banco.execute("update MANIFESTO set PROTOCOLO_ENCERRAMENTO = '136' where COD_MANIFESTO = 7");
     carrega(1);
-    EXPECT_EQ(carga(7), "2") << "it came back, and goes out again";
+    EXPECT_EQ(carga(7) + " | " + carga(8), "2 | 1");
 }
 
 TEST_F(Manifesto, AnOverloadNeedsAPrivilegedUserOnce)
@@ -516,151 +276,83 @@ TEST_F(Manifesto, ACancelledBillIsMarkedAndWeighsNothing)
     EXPECT_EQ(tela.qrCTRC.string("SITUACAO"), "CANCELADO");
 }
 
-TEST_F(Manifesto, ALoadThatIsPutOnASmallerLorryIsAskedAbout)
-{
-    novo();
-    carrega(1);
-    ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
-    banco.execute("insert into VEICULO (PLACA, CAPACIDADE) values ('VAN1A01', 10)");
-    tela.btnEditar2.click();
-    tela.edtPlaca1.setValue("VAN1A01");
-    disse.answer(Sim);
-    EXPECT_FALSE(tela.BtGravarClick());
-    EXPECT_THAT(disse.last().toStdString(), HasSubstr("ultrapassaram a capacidade do veículo"));
-    tela.edtPlaca1.setValue("SRC1A01");
-    EXPECT_TRUE(tela.BtGravarClick());
-}
-
 TEST_F(Manifesto, MoreThanTheInsurerCoversIsAskedAboutBeforeItIsLoaded)
 {
-    const auto muda = [&](const char *limite) {
+    novo();
+    for (const auto &[limite, carregado] : {std::pair("4999", ""), {"5000", "1"}, {"0", "1"}}) {
         banco.execute("update SEGURADORA set LIMITE_MANIFESTO = " + QString(limite));
         tela.qrSeguradora.reopen();
         disse.clear();
         disse.answer(Sim); // cancels it
-    };
-    novo();
-    muda("4999");
-    carrega(1);
-    EXPECT_THAT(disse.last().toStdString(), HasSubstr("ultrapassaram o limite determinado pela seguradora"));
-    muda("9999");
-    ModalScript modal;
-    modal.then<TfrmBuscaCtrcParaManifestar>([&](TfrmBuscaCtrcParaManifestar &busca) {
-        busca.btnBuscar.click();
-        busca.grdPesquisa.tickAll(true);
-        busca.BtGravar.click();
-    });
-    tela.btnBuscarCtrc.click();
-    EXPECT_THAT(disse.last().toStdString(), HasSubstr("ultrapassaram o limite determinado pela seguradora"));
-    EXPECT_EQ(carga(1), "");
-    muda("5000");
-    carrega(1);
-    EXPECT_EQ(carga(1), "1");
-    muda("14999");
-    banco.execute("update CTRC set COD_MANIFESTO = 1, COD_FILIAL_MANIFESTO = 1, MODELO_MANIFESTO = 58 "
-                  "where CODIGO = 2");
-    carrega(3);
-    EXPECT_EQ(carga(1), "1 2") << "a colleague loads it, too";
-    banco.execute("update CTRC set CTRC_NAO_SEGURADO = 'T' where CODIGO = 2");
-    carrega(3);
-    EXPECT_EQ(carga(1), "1 2 3") << "one of them is insured by its customer";
+        carrega(1);
+        EXPECT_EQ(carga(1), carregado) << limite;
+    }
 }
 
-TEST_F(Manifesto, PickedBillsAreLoadedButForThoseTakenMeanwhile)
+TEST_F(Manifesto, PickedBillsAreLoadedUnaskedButForThoseTakenMeanwhile)
 {
     novoCtrc(5, {{"CANCELADO", "T"}});
     novoCtrc(10, {{"RECUSA_SEFAZ", "D"}}); // on an invoice, and so not marked yet
     novoCtrc(6, {{"COD_FILIAL", 2}});
     novoCtrc(8, {{"TIPO_CTRC", "COMPLEMENTO"}});
     novoCtrc(9, {{"COD_CLIENTE_ORIGEM", {}}, {"COD_CLIENTE_DESTINO", {}}}); // its goods were received, no more
+    banco.execute("update NOTAS_FISCAIS_CTRC set PESO = 99999 where COD_CTRC = 4");
     novo();
     for (int ctrc : {1, 8}) carrega(ctrc);
-    EXPECT_TRUE(disse.last().endsWith("Ele não leva mercadoria."));
+    EXPECT_EQ(disse.last(), "Este CTRC não leva mercadoria");
+    disse.clear();
     std::optional<TransactionGuard> colega;
     ModalScript modal;
     modal.then<TfrmBuscaCtrcParaManifestar>([&](TfrmBuscaCtrcParaManifestar &busca) {
         busca.rdbNumeracao.setChecked(true);
-        busca.edtNumeroInicio.setValue(1);
-        busca.btnBuscar.click(); // up to which one?
-        EXPECT_EQ(disse.last(), "Informe o inicio e o fim para o intervalo");
-        EXPECT_EQ(busca.edtQuantidade.number(), 0);
+        busca.btnBuscar.click();
+        EXPECT_EQ(busca.edtQuantidade.number(), 0) << "from which one to which?";
         busca.rdbTodos.setChecked(true);
         busca.btnBuscar.click();
-        EXPECT_EQ(busca.edtValorTotal.text() + u' ' + busca.edtPeso.text(), "750,00 360,00");
+        EXPECT_EQ(busca.edtValorTotal.text() + u' ' + busca.edtQuantidade.text(), "750,00 3");
         Grid &lista = busca.grdPesquisa;
         for (int linha = 0; linha < 3; ++linha) // a click on the recipient's name does, too
             QTest::mouseClick(lista.viewport(), Qt::LeftButton, {},
                               lista.visualRect(lista.model().index(linha, 7)).center());
         novoManifesto(7, {3});
-        banco.execute("update CTRC set DATA_ENTREGA = current_date where CODIGO = 4"); // fetched at the warehouse
         colega.emplace(banco.connection);
         banco.execute("update CTRC set OBS = 'FRÁGIL' where CODIGO = 2"); // and goes on writing
         busca.BtGravar.click();
     });
     tela.btnBuscarCtrc.click();
-    EXPECT_THAT(disse.texts().join(u'\n'), Contem("não foram transmitidos: 4\r\n"));
     colega.reset();
-    EXPECT_EQ(carga(1), "1");
-    EXPECT_TRUE(disse.last().endsWith("de fora:\r\n2, 3, 4"));
+    EXPECT_EQ(carga(1), "1 4");
+    EXPECT_EQ(disse.texts().size(), 1);
+    EXPECT_TRUE(disse.last().endsWith("de fora:\r\n2, 3"));
 }
 
 TEST_F(Manifesto, EachLoadIsOfferedOnceAndAgainAfterACancelledTrip)
 {
     novoManifesto(7, {1, 2});
     novoCtrc(5, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 1}, {"PROTOCOLO_TRANSMISSAO", "136"}}); // on the road
-    novoCtrc(6, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 3}});
-    novo();
-    EXPECT_EQ(oferecidos(), "46");
-    const auto recusado = [this](int ctrc) {
-        carrega(ctrc);
-        return disse.last().toStdString();
-    };
-    EXPECT_THAT(recusado(1), HasSubstr("Inclua o CTRC 5"));
-    disse.answer(Nao);
-    EXPECT_THAT(recusado(5), HasSubstr("está com o CTRC 1, no manifesto 7"));
-    EXPECT_EQ(carga(7), "1 2");
-    banco.execute("update MANIFESTO set PROTOCOLO_CANCELAMENTO = '135'");
-    EXPECT_EQ(oferecidos(), "2456");
-    carrega(2);
-    EXPECT_EQ(disse.texts().size(), 2);
-    EXPECT_EQ(carga(8), "2");
-}
-
-// Replaced at the branch where the first lorry has arrived.
-TEST_F(Manifesto, AReplacementTakesItsGoodsToTheNextLorry)
-{
-    novoManifesto(7, {1, 2}, {{"PROTOCOLO_TRANSMISSAO", "134"}, {"PROTOCOLO_ENCERRAMENTO", "135"}});
-    novoCtrc(5, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 1}, {"PROTOCOLO_TRANSMISSAO", "136"}});
-    novo();
-    disse.answer(Sim).answer(Nao); // out of sequence
-    carrega(5);
-    EXPECT_EQ(carga(7) + " | " + carga(8), "2 | 5");
-}
-
-TEST_F(Manifesto, WhatWasDeliveredIsOfferedNoMoreAndAskedAboutWhenItIsTyped)
-{
-    banco.execute("update CTRC set DATA_ENTREGA = '2026-12-01' where CODIGO in (1, 2)");
-    novoCtrc(5, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 1}}); // speaks of the goods of 1
+    novoCtrc(6);
+    banco.execute("update CTRC set DATA_ENTREGA = current_date where CODIGO = 6"); // fetched at the warehouse
     novo();
     EXPECT_EQ(oferecidos(), "34");
+    carrega(1);
+    EXPECT_EQ(disse.last(), "Este CTRC não leva mercadoria");
+    banco.execute("update MANIFESTO set PROTOCOLO_CANCELAMENTO = '135'");
+    EXPECT_EQ(oferecidos(), "234");
+    disse.clear();
+    disse.answer(Nao); // out of sequence
     carrega(5);
-    EXPECT_THAT(disse.last().toStdString(), HasSubstr("já foi entregue com o CTRC 1"));
-    disse.answer(Nao);
-    carrega(2);
-    EXPECT_THAT(disse.last().toStdString(), HasSubstr("entregue no dia 01/12/2026"));
-    EXPECT_EQ(carga(1), "");
-    disse.answer(Sim).answer(Nao); // out of sequence
-    carrega(2);
-    EXPECT_EQ(carga(1), "2");
+    EXPECT_EQ(carga(8), "5") << "typed, a replacement is loaded, too";
 }
 
-TEST_F(Manifesto, TheListHasTheElectronicOnesOfEverySeries)
+TEST_F(Manifesto, TheListHasTheElectronicOnesUntilAllAreWanted)
 {
     novoManifesto(1, {1});
     novoManifesto(2, {2}, {{"SERIE", "2"}});
     novoManifesto(3, {3}, {{"MODELO", 0}});
     tela.TbPrincipal.reopen();
-    EXPECT_EQ(tela.TbPrincipal.countRows(), 2);
+    EXPECT_EQ(tela.TbPrincipal.countRows(), 1);
+    tela.chkVerSomenteCtrcEletronico.click();
+    EXPECT_EQ(tela.TbPrincipal.countRows(), 3);
 }
 
 // The authority has MDF-es that a restored database lacks.
@@ -676,7 +368,7 @@ TEST_F(Manifesto, IsNumberedAfterTheLastMDFeWhoseFileIsHere)
     EXPECT_EQ(tela.edtCodigo.text(), "29");
 }
 
-TEST_F(Manifesto, SavingAsksAboutATripOfAnotherYearAndAnExpiredLicence)
+TEST_F(Manifesto, SavingAsksAboutAPastTripAndAnExpiredLicence)
 {
     const Clock::Fixed lastDay(QDate(2030, 9, 2));
     tela.BtInserir.click();
@@ -685,10 +377,6 @@ TEST_F(Manifesto, SavingAsksAboutATripOfAnotherYearAndAnExpiredLicence)
     tela.BtCancelar.click();
     novo();
     tela.edtRazaoSeguradora.clear();
-    tela.edtDataViagem.setDate({2031, 9, 2});
-    disse.answer(Nao);
-    EXPECT_FALSE(tela.BtGravarClick());
-    EXPECT_THAT(disse.last().toStdString(), HasSubstr("daqui a 365 dias")); // no insurer's file would have it till then
     tela.edtDataViagem.setDate({2030, 9, 1});
     disse.answer(Nao).answer(Sim).answer(Sim).answer(Sim).answer(Nao);
     EXPECT_FALSE(tela.BtGravarClick());
@@ -810,8 +498,6 @@ TEST_F(Manifesto, InContingencyTheGoodsTravelWithItsPaperAndItIsSentAsPrinted)
     comCteAutorizado();
     banco.execute("update PARAMETROS_MANIFESTO set TIPO_EMISSAO = 'CONTINGENCIA'");
     sefaz.responde["Recepcao"] = 108;
-    tela.btnImprimirClick();
-    EXPECT_THAT(disse.last(), Contem("Ainda falta o DAMDFE do manifesto"));
     EXPECT_THAT([&] { tela.btnTransmitirClick(); },
                 testing::ThrowsMessage<EBrDFeException>(HasSubstr("pode seguir com o DAMDFE: use \"Imprimir\"")));
     mostrados.clear();
@@ -939,11 +625,6 @@ TEST_F(Manifesto, IsCancelledWithItsReason)
     disse.answer(Sim);
     tela.cxButton2Click(); // no reason
     EXPECT_EQ(tela.edtDataCancelamento.text(), "");
-    EXPECT_FALSE(disse.last().contains("Encerramento"));
-    banco.execute("update CTRC set DATA_ENTREGA = '2026-12-10' where COD_MANIFESTO is not null");
-    disse.answer(Nao);
-    tela.cxButton2Click(); // it has arrived
-    EXPECT_THAT(disse.last(), Contem("entregue em 10/12/2026.\r\nO que já foi transportado não se cancela"));
     disse.answer(Sim);
     modal.then<TfrmJustificativa>([](auto &motivo) {
         motivo.mmJustificativa.setText("O caminhão quebrou no pátio");
@@ -952,8 +633,6 @@ TEST_F(Manifesto, IsCancelledWithItsReason)
     tela.cxButton2Click();
     EXPECT_EQ(tela.mmMotivoCancelamento.text().toStdString(), "O caminhão quebrou no pátio");
     EXPECT_EQ(tela.lblSituacao.text(), "MDFe cancelado em " + tela.edtDataCancelamento.text() + " por MARIA");
-    tela.btnTransmitirClick();
-    EXPECT_THAT(disse.last(), Contem("inclua os CTRC dele em outro manifesto"));
 }
 
 TEST_F(Manifesto, WithoutItsFileItIsClosedByTheToolAlone)
@@ -1007,180 +686,6 @@ TEST_F(Manifesto, WhatItDeclaredForGoodIsAnnulledAndNotCancelled)
     EXPECT_THAT(recusa(), HasSubstr("cancele antes o MDF-e"));
     hoje->moveTo(Clock::now().addSecs(25 * 3600)); // the lorry's MDF-e can't be cancelled any more
     EXPECT_THAT(recusa(), HasSubstr("Emita um CTRC de anulação"));
-}
-
-TEST_F(Manifesto, KeepsThePlateWithWhichItsLorryTravelled)
-{
-    comCteAutorizado();
-    tela.edtPlaca2.setValue("SRC1A03");
-    tela.btnTransmitirClick();
-    auto cadastro = abre("TfrmCadVeiculo");
-    for (const auto &[de, para] : {std::pair("SRC1A01", "ABC1D23"), {"SRC1A03", "ABC1D24"}}) {
-        cadastro->Localiza("PLACA", de);
-        cadastro->btnEditar2.click();
-        digita(*cadastro, {{"PLACA", para}});
-        EXPECT_TRUE(cadastro->BtGravarClick());
-    }
-    tela.TbPrincipal.refreshRow();
-    tela.AtualizaTela();
-    EXPECT_EQ(tela.edtPlaca1.text(), "ABC1D23");
-    EXPECT_FALSE(tela.lblDeclarado.isVisibleTo(&tela));
-    tela.btnImprimirClick();
-    EXPECT_THAT(impresso(), HasSubstr("Veículos SRC1A01 SRC1A03"));
-}
-
-// Another lorry takes over half of the load, and the first one goes on to the same state.
-TEST_F(Manifesto, OpensAlsoWhenAThousandBillsWentOnWithAnotherLorry)
-{
-    novoManifesto(1, {}, {{"MDFE_PLACA1", "SRC1A01"}, {"MDFE_MOTORISTA", celia}, {"MDFE_ORIGEM", "3509502"},
-                          {"MDFE_DESTINO", "4106902"}});
-    banco.execute("insert into MANIFESTO_CTE select 1, 1, 58, rpad('', 25, '9') || lpad(NUMERO, 9, '0') || '1234567890'"
-                  " from LISTA_NUMEROS(100001, 101200)");
-    tela.TbPrincipal.reopen();
-    tela.BtEditar.click();
-    EXPECT_THAT(tela.lblDeclarado.text(), testing::AllOf(Contem("CTRC 100001, 100002, "), Contem(" e mais 900")));
-}
-
-TEST_F(Manifesto, ABillThatWasLoadedByMistakeGoesBackToTheManifestWithWhichItTravelled)
-{
-    novoManifesto(1, {});
-    novoManifesto(2, {1, 2});
-    banco.execute("update CTRC set CHAVE_ACESSO = '35' || CODIGO");
-    banco.execute("insert into MANIFESTO_CTE select 1, 1, 58, CHAVE_ACESSO from CTRC");
-    tela.TbPrincipal.reopen();
-    tela.Localiza("COD_MANIFESTO", 2);
-    tela.BtEditar.click();
-    tela.btnEditar2.click();
-    const QString antes = carga(1) + '|' + carga(2);
-    disse.answer(Sim).answer(Message::Answer::Cancel);
-    tela.BitBtn6.click();
-    EXPECT_EQ(carga(1) + '|' + carga(2), antes);
-    disse.answer(Sim).answer(Sim).answer(Sim).answer(Nao);
-    tela.BitBtn6.click();
-    tela.BitBtn6.click();
-    EXPECT_EQ(carga(1) + '|' + carga(2), "1|");
-}
-
-TEST_F(Manifesto, AReplacementThatWasLoadedByMistakeGivesTheGoodsBackToTheBillWithWhichTheyTravelled)
-{
-    novoCtrc(5, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 1}, {"PROTOCOLO_TRANSMISSAO", "136"}});
-    novoManifesto(1, {1});
-    novoManifesto(2, {2});
-    banco.execute("update CTRC set CHAVE_ACESSO = '35' || CODIGO");
-    banco.execute("insert into MANIFESTO_CTE select 1, 1, 58, CHAVE_ACESSO from CTRC where CODIGO = 1");
-    tela.TbPrincipal.reopen();
-    tela.Localiza("COD_MANIFESTO", 2);
-    tela.BtEditar.click();
-    tela.btnEditar2.click();
-    disse.answer(Sim);
-    carrega(5);
-    EXPECT_EQ(carga(1) + '|' + carga(2), "|2 5");
-    disse.answer(Sim).answer(Sim);
-    tela.BitBtn6.click();
-    EXPECT_EQ(carga(1) + '|' + carga(2), "1|2");
-    EXPECT_THAT(auditoria().last(), Contem("MANIFESTOU O CTE 1 FILIAL 1 NO MANIFESTO N° 1 FILIAL 1"));
-}
-
-TEST_F(Manifesto, GoodsThatAColleagueIsLoadingWithTheirFirstBillWaitForHim)
-{
-    novoCtrc(5, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 1}, {"PROTOCOLO_TRANSMISSAO", "136"}});
-    novoManifesto(7, {});
-    novo();
-    const TransactionGuard colega(banco.connection);
-    banco.execute("update CTRC set COD_MANIFESTO = 7, COD_FILIAL_MANIFESTO = 1, MODELO_MANIFESTO = 58 "
-                  "where CODIGO = 1");
-    disse.answer(Nao); // out of sequence
-    carrega(5);
-    EXPECT_THAT(disse.last(), Contem("Outro usuário está alterando"));
-    EXPECT_EQ(tela.qrCTRC.countRows(), 0);
-}
-
-// The lorry doesn't leave. While its clerk is asked whether the goods go back, their replacement is loaded.
-TEST_F(Manifesto, GoodsThatHaveGoneOnMeanwhileDontGoBackToTheirFormerManifest)
-{
-    comCteAutorizado();
-    tela.btnTransmitirClick();
-    novoManifesto(7, {}, {{"DATA_VIAGEM", QDate(2026, 12, 1)}});
-    banco.execute("insert into MANIFESTO_CTE select 7, 1, 58, CHAVE_ACESSO from CTRC where CODIGO = 5");
-    ModalScript modal;
-    modal.then<TfrmJustificativa>([](auto &motivo) {
-        motivo.mmJustificativa.setText("O caminhão quebrou no pátio");
-        motivo.BtGravar.click();
-    });
-    const auto before = Message::setShower([&](const Message::Box &box) {
-        if (box.text.contains("volta para o manifesto 7")) {
-            novoCtrc(6, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 5}, {"PROTOCOLO_TRANSMISSAO", "136"}});
-            novoManifesto(8, {6});
-        }
-        return Sim;
-    });
-    tela.cxButton2Click();
-    Message::setShower(before);
-    EXPECT_EQ(carga(7) + '|' + carga(8), "|6");
-}
-
-TEST_F(Manifesto, WhatItDeclaresOutlivesItsChanges)
-{
-    const Clock::Fixed hoje(QDate(2026, 12, 30));
-    comCteAutorizado();
-    tela.btnTransmitirClick();
-    const auto declara = [this] { return tela.lblDeclarado.isVisibleTo(&tela) ? tela.lblDeclarado.text() : QString(); };
-    EXPECT_EQ(declara(), "");
-
-    ModalScript modal;
-    modal.then<TfrmSenhaMestre>([](auto &senha) { senha.accept(); });
-    tela.btnEditar2.click();
-    tela.edtPlaca1.setValue("JQS2B04");
-    tela.edtMotorista.setValue(joaquim);
-    disse.answer(Sim);
-    tela.BitBtn6.click();
-    disse.clear();
-    EXPECT_TRUE(tela.BtGravarClick());
-    EXPECT_THAT(disse.last(), Contem("veículo SRC1A01\r\nmotorista CÉLIA ANDRADE\r\nCTRC 5\r\n"));
-    EXPECT_EQ(declara(), "O MDF-e declara: veículo SRC1A01; motorista CÉLIA ANDRADE; CTRC 5");
-    modal.then<TfrmSenhaMestre>([](auto &senha) { senha.accept(); });
-    tela.btnEditar2.click();
-    digita(tela, {{"CIOT", "210987654321"}, {"VALE_PEDAGIO_VALOR", 99}});
-    estado("SC");
-    EXPECT_TRUE(tela.BtGravarClick());
-    EXPECT_THAT(disse.last(), Contem("CTRC 5\r\nCIOT, vale-pedágio, percurso como na transmissão\r\n"));
-    tela.btnImprimirClick();
-    EXPECT_THAT(impresso(), AllOf(HasSubstr("JQS2B04"), HasSubstr("O MDF-e declara: veículo SRC1A01")));
-
-    const auto recusa = [](const auto &acao) {
-        try {
-            acao();
-        } catch (const std::runtime_error &erro) {
-            return QString::fromStdString(erro.what());
-        }
-        return QString();
-    };
-    const auto cancelaCte = [] { TDMCTE().CTe_Cancelar(5, 1, "O cliente desistiu do frete"); };
-    EXPECT_EQ(recusa(cancelaCte), "O CT-e consta do MDF-e 1: cancele antes o MDF-e.");
-    banco.execute("delete from MANIFESTO_CTE"); // as if it had changed before this was kept
-    EXPECT_THAT(recusa(cancelaCte), Contem("Use \"Verificar\" no manifesto em que ele viajou"));
-    tela.btnVerificarProtocoloCteClick();
-    EXPECT_THAT(recusa(cancelaCte), Contem("consta do MDF-e 1"));
-
-    novoCtrc(6);
-    transmite(6);
-    novo();
-    tela.btnPercursoDel.click();
-    digita(tela, {{"CIOT", "123456789012"}});
-    tela.edtNcm.insert("5208.11.00"); // as the tariff has it
-    EXPECT_EQ(tela.TbPrincipal.string("NCM"), "52081100");
-    disse.answer(Nao);
-    carrega(6);
-    disse.answer(Nao);
-    tela.btnTransmitirClick();
-    EXPECT_THAT(disse.last(), Contem("Encerre antes o manifesto 1"));
-    banco.execute("update MANIFESTO set PROTOCOLO_ENCERRAMENTO = '1' where COD_MANIFESTO = 1"); // as if it weren't ours
-    EXPECT_THAT(recusa([this] { tela.btnTransmitirClick(); }), Contem("quem o emitiu tem de encerrá-lo"));
-
-    const QString difere = "select COD_MANIFESTO from MANIFESTO where MDFE_DECLARA(COD_MANIFESTO, 1, 58) is not null";
-    EXPECT_EQ(lista(difere), "1");
-    banco.execute("update MANIFESTO set PROTOCOLO_CANCELAMENTO = '1'");
-    EXPECT_EQ(lista(difere), "");
 }
 
 } // namespace

@@ -34,18 +34,12 @@ struct Manifestos : Carregamento
         tela = dialogo(nome);
         for (const auto &[field, text] : campos) parte<Edit>(*tela, field).setText(text);
     }
-    QString exporta(const QString &modelo, QDate hoje = {2026, 4, 1})
+    QString exporta(const QString &modelo)
     {
-        const Clock::Fixed relogio(hoje);
         configura("CONFIGURACAO set MODELO_ARQUIVO_SEGURADORA = '" + modelo + u'\'');
         abreDialogo("TfrmExportaParaSeguradora", {{"edtDataIni", "01/03/2026"}, {"edtDataFim", "31/03/2026"}});
         tela->BtGravarClick();
         return parte<Label>(*tela, "lblInf").text();
-    }
-    void serieDoPapel() // of a bill whose CT-e has the series 1
-    {
-        const QString chave = ComporChaveAcesso(35, Sefaz::cnpjDaDemonstracao, 1, {2026, 3, 4}, 1, 1, 10203040, 57);
-        banco.execute("update CTRC set SERIE_CTRC = 'U', CHAVE_ACESSO = :chave where CODIGO = 1", {{"chave", chave}});
     }
     static constexpr auto texto = "Tokio Marine (LAYOUT CITNET TXT)";
 };
@@ -55,29 +49,21 @@ TEST_F(Manifestos, ReportsCountEachFreightOnceAndNoBillWithoutInvoices)
     abreDialogo("TfrmRelatManifesto", {{"edtDataInicio", "05/03/2026"}, {"edtDataFim", "06/03/2026"}});
     const char *rows[] = {"05/03/2026 CAMPINAS - CURITIBA 130,00 250,00 6.234,50",
                           "900.400.500-50 CÉLIA ANDRADE CTRC's 1",
-                          "06/03/2026 CTRC's: 1 Peso Total: 120,00"};
+                          "06/03/2026 Manifestos: 1 Peso Total: 120,00"};
     for (int kind : {0, 1, 2}) {
         parte<RadioGroup>(*tela, "rdgTipo").setIndex(kind);
         tela->BtGravarClick();
-        EXPECT_THAT(impresso(), AllOf(HasSubstr(rows[kind]), HasSubstr("CTRC's: 2 Peso Total: 250,00")));
+        EXPECT_THAT(impresso(), AllOf(HasSubstr(rows[kind]), HasSubstr("Quantidade: 2 Peso Total: 250,00")));
     }
     insere("NOTAS_FISCAIS_CTRC", {{"CODIGO", 1}, {"COD_CTRC", 2}, {"COD_FILIAL_CTRC", 1}, {"PESO", 5}});
     tela->BtGravarClick();
-    EXPECT_THAT(impresso(), HasSubstr("05/03/2026 CTRC's: 2 Peso Total: 135,00")) << "in one row";
-    for (int first : {2, 90}) // replaced twice
-        insere("CTRC", {{"CODIGO", first == 2 ? 90 : 91}, {"COD_FILIAL", 1}, {"TIPO_CTRC", "SUBSTITUIÇÃO"},
-                        {"ANULAR_COD", first}, {"VALOR_TOTAL", first == 2 ? 5000 : 1000}});
-    tela->BtGravarClick();
-    EXPECT_THAT(impresso(), HasSubstr("Valor Frete: 1.250,00")) << "the prices before were wrong";
-    banco.execute("update CTRC set TIPO_CTRC = 'ANULAÇÃO' where CODIGO = 91");
-    tela->BtGravarClick();
-    EXPECT_THAT(impresso(), HasSubstr("Valor Frete: 250,00")) << "nobody is charged for it";
+    EXPECT_THAT(impresso(), HasSubstr("05/03/2026 Manifestos: 1 Peso Total: 135,00")) << "in one row";
     banco.execute("update CTRC set PROTOCOLO_CANCELAMENTO = '135' where CODIGO = 2"); // and still invoiced
     tela->BtGravarClick();
-    EXPECT_THAT(impresso(), HasSubstr("05/03/2026 CTRC's: 1 Peso Total: 130,00"));
+    EXPECT_THAT(impresso(), HasSubstr("05/03/2026 Manifestos: 1 Peso Total: 130,00"));
     banco.execute("update MANIFESTO set PROTOCOLO_CANCELAMENTO = '135' where MODELO = 58");
     tela->BtGravarClick();
-    EXPECT_THAT(impresso(), HasSubstr("CTRC's: 1 Peso Total: 120,00"));
+    EXPECT_THAT(impresso(), HasSubstr("Quantidade: 1 Peso Total: 120,00"));
     parte<LookupBox>(*tela, "edtRota").setValue(3);
     tela->BtGravarClick();
     EXPECT_EQ(disse.last(), "Nenhum resultado resondeu a consulta");
@@ -117,33 +103,24 @@ TEST_F(Manifestos, TheOldProgramIsAFileOfTheProgramsFolderAndNoCommandLine)
 TEST_F(Manifestos, TheDeclarationHasTheBillsOfOneModelAndIsWholeOrTheOldOne)
 {
     novoManifesto(2, {4}, {{"PROTOCOLO_CANCELAMENTO", "135"}, {"DATA_CANCELAMENTO", QDate(2026, 3, 5)}});
-    novoCtrc(5, {{"CTRC_NAO_SEGURADO", "T"}, {"COD_MANIFESTO", 1}, {"COD_FILIAL_MANIFESTO", 1}, {"MODELO_MANIFESTO", 58}});
+    novoCtrc(5, {{"CTRC_NAO_SEGURADO", "T"}, {"COD_MANIFESTO", 1}, {"COD_FILIAL_MANIFESTO", 1},
+                 {"MODELO_MANIFESTO", 58}});
     abreDialogo("TfrmAverbacao");
-    for (const char *typed : {"x", "9", "2", "1", "000.001"}) // the last one from its paper
+    novoManifesto(5, {}, {{"CPF_MOTORISTA", {}}}); // given up after its first bill
+    for (const char *typed : {"x", "9", "5", "2", "1", "1"})
         inclui(parte<Edit>(*tela, "edtCodManifesto"), parte<Button>(*tela, "BitBtn5"), typed);
     EXPECT_EQ(disse.texts(), QStringList({"Número do manifesto inválido", "Manifesto não encontrado",
-                                          "Este manifesto foi cancelado em 05/03/2026",
-                                          "Este manifesto já está na lista.\r\nDeclarar a sua carga duas vezes?"}));
-    serieDoPapel();
+                                          "Manifesto não encontrado",
+                                          "Este manifesto foi cancelado em 05/03/2026"}));
     tela->BtGravarClick();
     const auto line = [](const char *bill, const char *value) {
         return QString("32%1              1   SPPR    S20260305          %2%3SRC1A0190040050050%3NN 055   ")
             .arg(bill, value, QString(30, u' '));
     };
-    const QStringList declared{line("1", "    623450"), line("2", "          ")};
-    ASSERT_EQ(declared[0].size(), 145);
+    const QString first = line("1", "    623450"), second = line("2", "          ");
+    const QStringList declared{first, second, first, second}; // it was listed twice
+    ASSERT_EQ(first.size(), 145);
     EXPECT_EQ(linhasDoArquivo(Paths::real("c:\\averbacao.txt")), declared);
-
-    insere("SEGURADORA", {{"CNPJ", "90770007000185"}, {"RAZAO_SOCIAL", "SEGUROS DO VALE"}});
-    novoManifesto(3, {4}, {{"DATA_VIAGEM", QDate(2026, 3, 5)}, {"SEGURADORA_CNPJ", "90770007000185"}});
-    novoManifesto(4, {}, {{"DATA_VIAGEM", QDate(2026, 3, 5)}, {"SEGURADORA_CNPJ", {}}});
-    disse.answer(Nao);
-    for (const char *typed : {"4", "3"})
-        inclui(parte<Edit>(*tela, "edtCodManifesto"), parte<Button>(*tela, "BitBtn5"), typed);
-    EXPECT_THAT(disse.last(), Contem("SEGUROS DO VALE"));
-    novoManifesto(5, {}, {{"CPF_MOTORISTA", {}}});
-    inclui(parte<Edit>(*tela, "edtCodManifesto"), parte<Button>(*tela, "BitBtn5"), "5");
-    EXPECT_EQ(disse.last(), "Informe antes o motorista e a rota neste manifesto");
 
     banco.execute("update MANIFESTO set DATA_VIAGEM = null");
     tela->BtGravarClick();
@@ -170,7 +147,6 @@ TEST_F(Manifestos, TheInsurersTextHasTheGoodsValueAndTheUninsuredLast)
                   "where CODIGO = 3");
     banco.execute("update CTRC set CANCELADO = 'F', PROTOCOLO_CANCELAMENTO = '135' where CODIGO = 2"); // invoiced
     novoCtrc(5, {{"TIPO_CTRC", "COMPLEMENTO"}, {"DATA_EMISSAO", QDate(2026, 3, 4)}}); // of bill 4, and of its goods
-    serieDoPapel();
     banco.execute("update VEICULO set PLACA = 'SRC-1A01' where PLACA = 'SRC1A01'"); // as it was typed long ago
     FileDialog::Script files;
     EXPECT_EQ(exporta(texto), "") << "the dialog was given up";
@@ -188,29 +164,6 @@ TEST_F(Manifestos, TheInsurersTextHasTheGoodsValueAndTheUninsuredLast)
                                   line(5, "AAVISAR  04032026", "0,01", "COMPLEMENT")}));
     EXPECT_EQ(lines.value(0).size(), 147);
 
-    banco.execute("update MANIFESTO set SEGURADORA_CNPJ = '90760006000150', MDFE_APOLICE = '54.0012-345'");
-    banco.execute("update SEGURADORA set APOLICE = '550067890'"); // that of the new year
-    files.answer(banco.folder() + "u.txt");
-    EXPECT_EQ(exporta(texto), "Finalizado com sucesso");
-    EXPECT_EQ(linhasDoArquivo(banco.folder() + "u.txt").mid(0, 2),
-              QStringList({line(1, "SRC1A01  05032026", "6234,50", ""), line(4, "AAVISAR  04032026", "5000,00", "")}));
-    insere("SEGURADORA", {{"CNPJ", "90770007000185"}, {"RAZAO_SOCIAL", "SEGUROS DO VALE"}, {"APOLICE", "1"}});
-    configura("PARAMETROS_CTRC set CNPJ_SEGURADORA_PADRAO = '90770007000185'"); // it has changed its insurer since
-    files.answer(banco.folder() + "v.txt");
-    EXPECT_EQ(exporta(texto), "Finalizado com sucesso");
-    EXPECT_EQ(linhasDoArquivo(banco.folder() + "v.txt").value(0), line(1, "SRC1A01  05032026", "6234,50", ""));
-    banco.execute("update MANIFESTO set SEGURADORA_CNPJ = '90770007000185' where MODELO = 0");
-    files.answer(banco.folder() + "w.txt");
-    EXPECT_EQ(exporta(texto), "Finalizado com sucesso") << "who insures his goods himself has an insurer of his own";
-    banco.execute("update CTRC set CTRC_NAO_SEGURADO = 'F' where CODIGO = 3");
-    disse.answer(Message::Answer::No);
-    EXPECT_EQ(exporta(texto), "");
-    EXPECT_THAT(disse.last(), Contem("SEGUROS DO VALE"));
-    banco.execute("update CTRC set CTRC_NAO_SEGURADO = 'T' where CODIGO = 3");
-    configura("PARAMETROS_CTRC set CNPJ_SEGURADORA_PADRAO = '90760006000150'");
-    banco.execute("update MANIFESTO set SEGURADORA_CNPJ = null");
-    banco.execute("update SEGURADORA set APOLICE = '540012345'");
-
     banco.execute("update MANIFESTO set PROTOCOLO_CANCELAMENTO = '135'"); // its lorry never left
     files.answer(banco.folder() + "t.txt");
     EXPECT_EQ(exporta(texto), "Finalizado com sucesso");
@@ -224,12 +177,6 @@ TEST_F(Manifestos, TheInsurerIsToldFromWhereToWhereTheGoodsWent) // which may be
     files.answer(banco.folder() + "s.txt");
     EXPECT_EQ(exporta(texto), "Finalizado com sucesso");
     EXPECT_THAT(linhasDoArquivo(banco.folder() + "s.txt").value(0), Contem("  RJ      SC  "));
-
-    abreDialogo("TfrmAverbacao");
-    inclui(parte<Edit>(*tela, "edtCodManifesto"), parte<Button>(*tela, "BitBtn5"), 1);
-    tela->BtGravarClick();
-    const QStringList declared = linhasDoArquivo(Paths::real("c:\\averbacao.txt"));
-    EXPECT_EQ(declared.value(0).mid(21, 4) + ' ' + declared.value(1).mid(21, 4), "RJSC SPPR");
 }
 
 TEST_F(Manifestos, TheInsurerIsToldOfReplacedGoodsOnceWithTheBillThatCarriesThem)
@@ -278,29 +225,6 @@ TEST_F(Manifestos, NothingIsExportedOverAGapOrWithoutAnInsurer)
     abreDialogo("TfrmExportaParaSeguradora", {{"edtDataIni", "31/03/2026"}, {"edtDataFim", "01/03/2026"}});
     tela->BtGravarClick();
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("A data final não pode ser menor"));
-}
-
-TEST_F(Manifestos, TheInsurersFileNamesWhatWasTypedAfterTheFileOfItsDay)
-{
-    banco.execute("update CTRC set DATA_CADASTRO = DATA_EMISSAO");
-    novoCtrc(5, {{"DATA_EMISSAO", QDate(2026, 2, 28)}, {"DATA_CADASTRO", QDate(2026, 3, 1)},
-                 {"CTRC_NAO_SEGURADO", "T"}});
-    exporta("Planilha do Excel");
-    EXPECT_EQ(disse.texts().filter("dia anterior"), QStringList());
-    banco.execute("update CTRC set CTRC_NAO_SEGURADO = null");
-    exporta("Planilha do Excel");
-    EXPECT_THAT(disse.last().toStdString(), HasSubstr("\r\n5 (28/02)\r\n"));
-    banco.execute("update CTRC set DATA_CADASTRO = DATA_EMISSAO, CANCELADO = 'T', DATA_CANCELADO = '2026-03-01' "
-                  "where CODIGO = 5");
-    exporta("Planilha do Excel");
-    EXPECT_THAT(disse.last().toStdString(), HasSubstr("cancelados neste período:\r\n5 (28/02)\r\n"));
-}
-
-TEST_F(Manifestos, TheInsurerIsNotToldOfLastYearsGoodsInPlaceOfTodays)
-{
-    disse.answer(Message::Answer::No);
-    EXPECT_EQ(exporta("Planilha do Excel", {2027, 3, 31}), "");
-    EXPECT_THAT(disse.last().toStdString(), HasSubstr("terminou em 31/03/2026"));
 }
 
 TEST_F(Manifestos, ANumberOfAnotherBranchIsNoGapWhereTheyShareTheCounter)
