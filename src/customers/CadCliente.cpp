@@ -8,7 +8,6 @@
 #include "base/clock.h"
 #include "base/rotinas.h"
 #include "customers/Comissao.h"
-#include "customers/CopiasDoCliente.h"
 #include "customers/GoogleMaps.h"
 #include "ui/style.h"
 
@@ -72,7 +71,6 @@ TfrmCadCliente::TfrmCadCliente()
     AoGravar([this](DataSet &) { m_doVendedor = DuplicatasDoVendedorDeAntes(TbPrincipal); });
     GravaJunto([this] { GravaJustificativa(); });
     GravaJunto([this] { DaAoVendedor(m_doVendedor, TbPrincipal.value("CPF_VENDEDOR")); });
-    GravaJunto([this] { CorrigeCopias(TbPrincipal); });
     qrAlteracaoStatus.select("SELECT FIRST 0 * FROM ALTERACAO_STATUS_CLIENTE").key("COD_ALTERACAO_STATUS_CLIENTE")
         .editable();
 

@@ -312,50 +312,6 @@ TEST_F(Clientes, ShowAddressesOnTheMap)
     EXPECT_EQ(QUrlQuery(navegador.aberto).queryItemValue("q", QUrl::FullyDecoded), "RUA A & B #2, ,SÉ,SÃO PAULO-SP");
 }
 
-TEST_F(Clientes, WhatWasCopiedFromHimFollowsHisCorrectionUnlessItWasTypedOtherwise)
-{
-    const QString codigo = cadastra();
-    const auto coleta = [&](int numero, const char *rua, int dia) {
-        banco.execute("insert into COLETAS (COD_COLETA, COD_FILIAL, COD_CLIENTE, DATA, ENDERECO_ENTREGA_LOGRADOURO, "
-                      "ENDERECO_ENTREGA_NUMERO, ENDERECO_ENTREGA_CIDADE, ENDERECO_ENTREGA_CIDADE_IBGE, "
-                      "ENDERECO_ENTREGA_CEP, ENDERECO_ENTREGA_UF) values (:numero, 1, :codigo, :dia, :rua, ' ', "
-                      "'SÃO PAULO', '3550308', '01310100', 'SP')",
-                      {{"numero", numero}, {"codigo", codigo}, {"dia", QDate(2026, 3, dia)}, {"rua", rua}});
-    };
-    coleta(1, "AVENIDA PAULISTA", 4); // fetched yesterday
-    coleta(2, "AVENIDA PAULISTA", 5);
-    coleta(3, "RUA DO DEPÓSITO", 5);
-    banco.execute("insert into TRANSPORTADORES (COD_TRANSPORTADOR, COD_FILIAL, CNPJ, RAZAO_SOCIAL, INSCRICAO, "
-                  "ENDERECO_LOGRADOURO, ENDERECO_CIDADE, ENDERECO_CIDADE_IBGE, ENDERECO_CEP, COD_UF) "
-                  "select 1, 1, CNPJ, RAZAOSOCIAL, INSCRICAO, ENDERECO_ENTREGA_LOGRADOURO, ENDERECO_ENTREGA_CIDADE, "
-                  "ENDERECO_ENTREGA_CIDADE_IBGE, ENDERECO_ENTREGA_CEP, ENDERECO_ENTREGA_COD_UF from CLIENTE "
-                  "where COD_CLIENTE = :codigo", {{"codigo", codigo}});
-    banco.execute("insert into MINUTAS_DESPACHO (COD_MINUTA_DESPACHO, COD_FILIAL, COD_DESTINATARIO, DESTINATARIO_NOME, "
-                  "DESTINATARIO_INSCR_ESTADUAL, DESTINATARIO_ENDERECO, DESTINATARIO_MUNICIPIO, DESTINATARIO_CEP) "
-                  "select 1, 1, COD_CLIENTE, RAZAOSOCIAL, INSCRICAO, ENDERECO_ENTREGA_LOGRADOURO, "
-                  "ENDERECO_ENTREGA_CIDADE, ENDERECO_ENTREGA_CEP from CLIENTE");
-    const auto corrige = [](const Valores &valores) {
-        TfrmCadCliente form;
-        form.BtEditar.click();
-        form.btnEditar2.click();
-        digita(form, valores);
-        EXPECT_TRUE(form.BtGravarClick());
-    };
-    const auto copias = [this] {
-        return banco.value("select list(ENDERECO_ENTREGA_LOGRADOURO || ' ' || ENDERECO_ENTREGA_UF, '; ') || '; ' || "
-                           "(select RAZAO_SOCIAL || ' ' || ENDERECO_LOGRADOURO || ' ' || COD_UF from TRANSPORTADORES) "
-                           "|| '; ' || (select DESTINATARIO_NOME || ' ' || DESTINATARIO_UF from MINUTAS_DESPACHO) "
-                           "from (select * from COLETAS order by COD_COLETA)").toString();
-    };
-    corrige({{"ENDERECO_ENTREGA_LOGRADOURO", "RUA CHILE"}, {"ENDERECO_ENTREGA_CIDADE", "CURITIBA"},
-             {"ENDERECO_ENTREGA_CIDADE_IBGE", "4106902"}, {"ENDERECO_ENTREGA_COD_UF", 41},
-             {"INSCRICAO", "9050020239"}});
-    EXPECT_EQ(copias(), "AVENIDA PAULISTA SP; RUA CHILE PR; RUA DO DEPÓSITO SP; TECIDOS AURORA LTDA RUA CHILE 41; "
-                        "TECIDOS AURORA LTDA PR");
-    corrige({{"RAZAOSOCIAL", "Aurora SA"}, {"ENDERECO_ENTREGA_LOGRADOURO", "RUA PERU"}});
-    EXPECT_EQ(copias(), "AVENIDA PAULISTA SP; RUA PERU PR; RUA DO DEPÓSITO SP; AURORA SA RUA PERU 41; AURORA SA PR");
-}
-
 } // namespace
 
 #include "test_enderecos.moc"

@@ -116,9 +116,7 @@ TEST_F(Minutas, IsPricedWithItsTaxAndSavesAgainUnchanged)
     outra.BtEditar.click();
     outra.btnEditar2.click();
     EXPECT_EQ(outra.Destinatario.edtCnpj.text(), "11.222.333/0001-81");
-    disse.answer(Answer::No); // to the other payer's table
-    digita(outra, {{"CIF_FOB", "F"}});
-    disse.clear();
+    digita(outra, {{"CIF_FOB", "F"}}); // its table stays
     ASSERT_TRUE(outra.BtGravarClick());
     EXPECT_EQ(gravada(), peloSistema);
     EXPECT_EQ(valorAqui("select list(COD || ' ' || VALOR_UNITARIO) from MINUTA_DESP_TIPO_MERCADORIA"), "1 10000.0000");
@@ -127,88 +125,13 @@ TEST_F(Minutas, IsPricedWithItsTaxAndSavesAgainUnchanged)
                 ElementsAre("UPDATE MINUTAS_DESPACHO 1 ALTEROU A MINUTA 1 DA FILIA 1 NO VALOR DE 160,62"));
 }
 
-// As a bill. Where there are no prices at all, the note is a paper for the driver.
-TEST_F(Minutas, ANewNoteIsPricedByItsSaveWhereItHasAPrice)
+TEST_F(Minutas, WhoDoesNotCalculateSavesAPaperForTheDriver)
 {
-    for (const bool comPreco : {true, false}) {
-        if (!comPreco) banco.execute("delete from TABELA_COMPOSICAO");
-        TfrmCadMinuta tela;
-        preenche(tela);
-        disse.clear();
-        ASSERT_TRUE(tela.BtGravarClick()) << qPrintable(disse.last());
-        EXPECT_EQ(tela.TbPrincipal.money("VALOR_TOTAL").isZero(), !comPreco);
-        EXPECT_THAT(disse.texts(), IsEmpty());
-        if (comPreco) EXPECT_EQ(gravada(), peloSistema);
-    }
-}
-
-TEST_F(Minutas, ARouteThatThePayersTableLacksIsTold)
-{
-    banco.execute("insert into ROTA (COD_ROTA, DESCRICAO) values (2, 'CAMPINAS - LONDRINA')");
-    banco.execute("update TABELA_COMPOSICAO set COD_ROTA = 2");
     TfrmCadMinuta tela;
-    tela.show();
     preenche(tela);
-    disse.clear();
-    tela.btnCalcular.click();
-    EXPECT_EQ(tela.focusWidget(), &tela.edtTotalFrete) << "Enter would press the button again";
-    EXPECT_TRUE(tela.BtGravarClick());
-    EXPECT_THAT(disse.texts(), ElementsAre(Contem("Não existe regra para a tabela"),
-                                          Contem("Não existe regra para a tabela")));
-}
-
-TEST_F(Minutas, OneThingThatAPriceNeedsIsNotForgottenUnasked)
-{
-    const auto pergunta = [this](const QList<std::pair<QString, QVariant>> &sem) {
-        TfrmCadMinuta tela;
-        preenche(tela);
-        digita(tela, sem);
-        disse.clear();
-        const bool gravou = tela.BtGravarClick();
-        EXPECT_EQ(gravou, disse.texts().isEmpty());
-        return disse.texts().join(' ').section(',', 0, 0);
-    };
-    EXPECT_EQ(pergunta({{"PESO", 0}}), "Falta informar o peso");
-    EXPECT_EQ(pergunta({{"COD_ROTA", {}}}), "Selecione a rota");
-    EXPECT_EQ(pergunta({{"COD_TABELA", {}}}), "Falta informar a tabela");
-    EXPECT_EQ(pergunta({{"CIF_FOB", {}}, {"COD_TABELA", {}}}), "Falta informar se o frete é CIF ou FOB");
-    EXPECT_EQ(pergunta({{"COD_ROTA", {}}, {"COD_TABELA", {}}}), "Falta informar a rota");
-    EXPECT_EQ(pergunta({{"PESO", 0}, {"VALOR_MERCADORIA", 0}}), "") << "a paper for the driver";
-    TfrmCadMinuta tela; // and in the evening its weight
-    tela.BtEditar.click();
-    tela.btnEditar2.click();
-    digita(tela, {{"PESO", 500}});
-    EXPECT_FALSE(tela.BtGravarClick());
-    EXPECT_THAT(disse.last().toStdString(), StartsWith("Falta informar o valor da mercadoria"));
-    disse.answer(Answer::Yes);
-    EXPECT_TRUE(tela.BtGravarClick());
-    tela.btnEditar2.click();
-    digita(tela, {{"OBS", "ANA"}});
-    EXPECT_TRUE(tela.BtGravarClick()) << "it was said once";
-    banco.execute("delete from TABELA_COMPOSICAO");
-    EXPECT_EQ(pergunta({{"PESO", 0}}), "");
-}
-
-TEST_F(Minutas, APaperForTheDriverIsPricedOnceItIsCompleted)
-{
-    using Campos = QList<std::pair<QString, QVariant>>;
-    for (const Campos &depois : {Campos{{"PESO", 500}, {"VALOR_MERCADORIA", 10000}}, Campos{{"CIF_FOB", "C"}}}) {
-        banco.execute("delete from MINUTAS_DESPACHO");
-        TfrmCadMinuta tela;
-        tela.BtInserir.click();
-        documento(tela.Remetente, "90720002000148");
-        documento(tela.Destinatario, "11222333000181");
-        digita(tela, {{"COD_ROTA", 1}});
-        if (depois.size() == 2) digita(tela, {{"CIF_FOB", "C"}});
-        else digita(tela, {{"PESO", 500}, {"VALOR_MERCADORIA", 10000}});
-        disse.answer(Answer::Yes); // without a freight
-        ASSERT_TRUE(tela.BtGravarClick());
-        ASSERT_TRUE(tela.TbPrincipal.money("VALOR_TOTAL").isZero());
-        tela.btnEditar2Click();
-        digita(tela, depois);
-        ASSERT_TRUE(tela.BtGravarClick());
-        EXPECT_EQ(gravada(), peloSistema);
-    }
+    ASSERT_TRUE(tela.BtGravarClick()) << qPrintable(disse.last());
+    EXPECT_EQ(valorAqui("select VALOR_TOTAL from MINUTAS_DESPACHO"), "0");
+    EXPECT_THAT(disse.texts(), IsEmpty());
 }
 
 TEST_F(Minutas, IsTaxedByItsPayersRegimeWhereTheBillsAre)
@@ -224,59 +147,18 @@ TEST_F(Minutas, IsTaxedByItsPayersRegimeWhereTheBillsAre)
     EXPECT_EQ(gravada(), peloSistema);
 }
 
-TEST_F(Minutas, WhoOnlyLooksAtTheGoodsKeepsTheirPrice)
+TEST_F(Minutas, GoodsThatAreGivenUpAreOfTheUsualType)
 {
-    banco.execute("insert into TIPO_MERCADORIA (COD_TIPO_MERCADORIA, DESCRICAO, ABREVIATURA) "
-                  "values (77, 'ZINCO', 'ZN')");
-    preco(3, {{"TIPO_MERCADORIA", "T"}, {"COD_TIPO_MERCADORIA", 1}, {"VALOR", 12.5}}); // what he usually carries
     TfrmCadMinuta tela;
+    calculada(tela);
     ModalScript modal;
-    modal.then<TfrmMercadoriaEspecificas>([](auto &tipos) {
-        tipos.Especiais.edtQuantidade.setValue("30");
-        tipos.Especiais.btnIncluir.click();
-        tipos.BtGravar.click();
-    });
-    calculada(tela); // which asks whether the price is for each
-    ASSERT_TRUE(tela.BtGravarClick());
-    const auto soOlha = [&] {
-        const QString antes = gravada();
-        for (Button TfrmMercadoriaEspecificas::*sai :
-             {&TfrmMercadoriaEspecificas::BtCancelar, &TfrmMercadoriaEspecificas::BtGravar}) {
-            modal.then<TfrmMercadoriaEspecificas>([sai](auto &tipos) { (tipos.*sai).click(); });
-            tela.btnEditar2.click();
-            tela.btnTiposMercadoria.click();
-            EXPECT_EQ(tela.focusWidget(), &tela.edtTotalFrete) << "Enter would calculate it by today's table";
-            ASSERT_TRUE(tela.BtGravarClick());
-            EXPECT_EQ(gravada(), antes);
-        }
-    };
-    EXPECT_THAT(gravada(), Contem("1=425.0000")) << "30 times 12,50, and 50,00";
-    soOlha();
-
-    modal.then<TfrmMercadoriaEspecificas>([](auto &tipos) {
-        tipos.Especiais.btnExcluir.click();
-        tipos.Outras.disponiveis.locate("COD_TIPO_MERCADORIA", 77);
-        tipos.Outras.btnIncluir.click();
-        tipos.BtGravar.click();
-    });
-    tela.btnEditar2.click();
-    tela.btnTiposMercadoria.click();
-    ASSERT_TRUE(tela.BtGravarClick());
-    EXPECT_EQ(gravada(), peloSistema) << "zinc has no price of its own";
-    soOlha();
-    modal.then<TfrmMercadoriaEspecificas>([](auto &tipos) { EXPECT_EQ(tipos.peso, 500) << "to choose anew"; });
-    tela.btnEditar2.click();
-    tela.btnTiposMercadoria.click();
-
-    disse.answer(Answer::Yes); // a total that was agreed on
-    digita(tela, {{"VALOR_TOTAL", 900}});
-    ASSERT_TRUE(tela.BtGravarClick());
-    soOlha();
     modal.then<TfrmMercadoriaEspecificas>([](auto &tipos) { tipos.BtCancelar.click(); });
-    tela.btnEditar2.click();
-    digita(tela, {{"COD_TABELA", 0}});
     tela.btnTiposMercadoria.click();
-    EXPECT_EQ(tela.focusWidget(), &tela.btnCalcular) << "who chooses a table wants its price";
+    EXPECT_TRUE(tela.cdsRegraMercadoria.isEmpty());
+    tela.btnCalcular.click();
+    EXPECT_EQ(tela.cdsRegraMercadoria.countRows(), 1);
+    ASSERT_TRUE(tela.BtGravarClick());
+    EXPECT_EQ(gravada(), peloSistema);
 }
 
 TEST_F(Minutas, GoodsThatReplaceAWrongChoiceAreCharged)
@@ -297,25 +179,6 @@ TEST_F(Minutas, GoodsThatReplaceAWrongChoiceAreCharged)
     calculada(tela);
     ASSERT_TRUE(tela.BtGravarClick());
     EXPECT_THAT(gravada(), Contem("1=80.0000")) << "30,00 and 50,00";
-
-    banco.execute("insert into TIPO_MERCADORIA (COD_TIPO_MERCADORIA, DESCRICAO, ABREVIATURA) "
-                  "values (78, 'VIDRO', 'VD')");
-    preco(5, {{"TIPO_MERCADORIA", "T"}, {"COD_TIPO_MERCADORIA", 78}, {"NF", "T"}, {"VARIAVEL", "T"}, {"DIVISOR", 100},
-              {"VALOR", 1}});
-    const auto inclui = [&](const char *letras) { // beside the others
-        modal.then<TfrmMercadoriaEspecificas>([letras](auto &tipos) {
-            tipos.Especiais.edtPesquisa.setText(letras);
-            tipos.Especiais.btnIncluir.click();
-            tipos.BtGravar.click();
-        });
-        tela.btnEditar2.click();
-        tela.btnTiposMercadoria.click();
-        ASSERT_TRUE(tela.BtGravarClick());
-    };
-    inclui("vi");
-    EXPECT_THAT(gravada(), Contem("1=150.0000")) << "1 % of 10.000,00, and 50,00";
-    inclui("zi"); // and so much for each crate
-    EXPECT_THAT(gravada(), Contem("1=180.0000")) << "nobody asks for its weight";
 }
 
 TEST_F(Minutas, WhoMeansARecipientWhoIsUnknownDoesNotSaveTheFormerOne)
@@ -337,12 +200,6 @@ TEST_F(Minutas, WhoMeansARecipientWhoIsUnknownDoesNotSaveTheFormerOne)
     EXPECT_TRUE(tela.BtGravarClick());
     EXPECT_EQ(valorAqui("select DESTINATARIO_NOME || coalesce(DESTINATARIO_CNPJ, '') || coalesce(COD_DESTINATARIO, '') "
                         "|| ' ' || VALOR_TOTAL from MINUTAS_DESPACHO"), "MARINA 160.6190");
-
-    TfrmCadMinuta outra; // nor does she pay by his table
-    preenche(outra);
-    digita(outra, {{"CIF_FOB", "F"}});
-    documento(outra.Destinatario, "");
-    EXPECT_TRUE(outra.edtTabelaCalculo.isEmpty());
 }
 
 TEST_F(Minutas, AnotherRecipientMayLiveAtNumberOne)
@@ -408,11 +265,10 @@ TEST_F(Minutas, GoesByThePayersTableAndAnyCubedWeight)
     EXPECT_THAT(disse.texts(), ElementsAre(Contem("pelo peso cubado, de 250,00 kg"),
                                           Contem("Não existe regra para a tabela na rota escolhida")));
     EXPECT_TRUE(tela.cdsMinutaComposicao.isEmpty());
-    EXPECT_TRUE(tela.edtTotalFrete.isEmpty()) << "he would take it for the price";
-
-    digita(tela, {{"CIF_FOB", "C"}}); // on second thoughts
+    EXPECT_EQ(tela.edtTotalFrete.text(), "105,31");
+    disse.answer(Answer::Yes); // it is the price that was agreed on
     ASSERT_TRUE(tela.BtGravarClick());
-    EXPECT_THAT(gravada().toStdString(), EndsWith(" 4=55.3095,1=50.0000"));
+    EXPECT_THAT(gravada(), Contem("M 105.3095"));
 }
 
 TEST_F(Minutas, IsTaxedByItsPayerWhoeverWasChosenLast)
@@ -453,16 +309,12 @@ TEST_F(Minutas, ACorrectedNoteIsPricedAnew)
                          "join MINUTA_DESP_TIPO_MERCADORIA T using (COD_MINUTA_DESPACHO)");
     };
     EXPECT_EQ(salvaCom({{"PESO", 5000}}), "1156.1900 5000.0000");
-    EXPECT_EQ(salvaCom({{"COD_TABELA", 7}}), "0.0000 5000.0000") << "it has no price on the route";
-    EXPECT_EQ(salvaCom({{"COD_TABELA", 0}}), "1156.1900 5000.0000");
+    EXPECT_EQ(disse.last(), "O frete não foi calculado para estes dados.\r\nDeseja calculá-lo agora?");
+    disse.answer(Answer::No);
+    EXPECT_THAT(salvaCom({{"PESO", 500}}), Contem("1156.1900")) << "as was agreed";
     disse.clear();
-    EXPECT_EQ(salvaCom({{"VALOR_TOTAL", QVariant()}}), "1156.1900 5000.0000") << "who empties it wants it calculated";
+    EXPECT_THAT(salvaCom({{"OBS", "ANA"}}), Contem("1156.1900"));
     EXPECT_THAT(disse.texts(), IsEmpty());
-    for (const int total : {900, 0}) { // a typed one, too
-        disse.answer(Answer::Yes);
-        EXPECT_EQ(salvaCom({{"VALOR_TOTAL", total}}), QString::number(total) + ".0000 5000.0000");
-        EXPECT_EQ(salvaCom({{"VALOR_TOTAL", QVariant()}}), "1156.1900 5000.0000");
-    }
 
     tela.btnEditar2Click();
     digita(tela, {{"COD_TABELA", 7}});
@@ -472,178 +324,6 @@ TEST_F(Minutas, ACorrectedNoteIsPricedAnew)
     tela.btnCalcular.click(); // once more
     ASSERT_TRUE(tela.BtGravarClick());
     EXPECT_THAT(gravada(), Contem("M 1156.1900"));
-}
-
-TEST_F(Minutas, AStoredNoteWhosePayerWasWrongGoesByTheRightOnesTable)
-{
-    TfrmCadMinuta tela;
-    calculada(tela);
-    ASSERT_TRUE(tela.BtGravarClick());
-    banco.execute("insert into CLIENTE (COD_STATUS, COD_CLIENTE, CNPJ, RAZAOSOCIAL, INSCRICAO, COD_TABELA) "
-                  "values (1, 'C', '90740004000107', 'BOA SERRA', '5', 7)");
-    for (const auto &[cnpj, tabela] : {std::pair{"90740004000107", "7"}, {"90720002000148", "0"}}) {
-        tela.btnEditar2Click();
-        documento(tela.Remetente, cnpj);
-        ASSERT_TRUE(tela.BtGravarClick());
-        EXPECT_EQ(valorAqui("select COD_TABELA from MINUTAS_DESPACHO"), tabela);
-    }
-    EXPECT_EQ(gravada(), peloSistema);
-}
-
-TEST_F(Minutas, WhereCustomersHaveNoTableTheNotesOwnStaysWhenOneWasWrong)
-{
-    banco.execute("update CLIENTE set COD_TABELA = null");
-    TfrmCadMinuta tela;
-    preenche(tela);
-    digita(tela, {{"COD_TABELA", 0}});
-    documento(tela.Remetente, "11222333000181");
-    ASSERT_TRUE(tela.BtGravarClick());
-    EXPECT_EQ(gravada(), peloSistema);
-    tela.btnEditar2Click();
-    documento(tela.Remetente, "90720002000148");
-    EXPECT_TRUE(tela.BtGravarClick()) << qPrintable(disse.last());
-    EXPECT_EQ(gravada(), peloSistema);
-}
-
-TEST_F(Minutas, WhoPaysAStoredNoteInsteadMayDoSoByHisOwnTable)
-{
-    preco(3, {{"COD_TABELA", 7}, {"PESO", "T"}, {"VALOR", 90}});
-    TfrmCadMinuta tela;
-    calculada(tela);
-    ASSERT_TRUE(tela.BtGravarClick());
-    const auto pagaPor = [&](const char *cifFob) {
-        tela.btnEditar2Click();
-        digita(tela, {{"CIF_FOB", cifFob}});
-        EXPECT_TRUE(tela.BtGravarClick());
-        return valorAqui("select COD_TABELA || ' ' || VALOR_TOTAL from MINUTAS_DESPACHO");
-    };
-    disse.answer(Answer::No);
-    EXPECT_EQ(pagaPor("F"), "0 160.6190") << "as agreed on";
-    EXPECT_THAT(disse.last(), Contem("O pagador agora é BAZAR, que tem a tabela SEM REGRAS."));
-    disse.clear();
-    EXPECT_EQ(pagaPor("C"), "0 160.6190");
-    EXPECT_THAT(disse.texts(), IsEmpty()) << "it is the sender's own";
-    disse.answer(Answer::Yes);
-    EXPECT_EQ(pagaPor("F"), "7 90.0000");
-
-    EXPECT_EQ(pagaPor("C"), "0 160.6190");
-    disse.answer(Answer::No);
-    EXPECT_EQ(pagaPor("F"), "0 160.6190");
-    banco.execute("insert into CLIENTE (COD_STATUS, COD_CLIENTE, CNPJ, RAZAOSOCIAL, INSCRICAO, COD_TABELA) "
-                  "values (1, 'C', '90740004000107', 'BOA SERRA', '5', 7)");
-    for (const auto &[cnpj, preco] : {std::pair{"11222333000181", "0 160.6190"}, {"90740004000107", "7 90.0000"}}) {
-        tela.btnEditar2Click();
-        documento(tela.Destinatario, cnpj); // the same again, and one with whom nothing was agreed
-        EXPECT_TRUE(tela.BtGravarClick());
-        EXPECT_EQ(valorAqui("select COD_TABELA || ' ' || VALOR_TOTAL from MINUTAS_DESPACHO"), preco);
-    }
-}
-
-TEST_F(Minutas, ARouteIntoAnotherStateThanTheGoodsIsAskedAboutOnce)
-{
-    const auto salva = [this](const char *uf, Answer segueComEla) {
-        TfrmCadMinuta tela;
-        calculada(tela);
-        digita(tela, {{"REMETENTE_UF", "SP"}, {"DESTINATARIO_UF", uf}});
-        disse.clear();
-        disse.answer(segueComEla);
-        return tela.BtGravarClick();
-    };
-    EXPECT_TRUE(salva("PR", Answer::No));
-    EXPECT_FALSE(salva("SP", Answer::No));
-    EXPECT_THAT(disse.last(), Contem("A rota CAMPINAS - CURITIBA é de SP a PR, e a mercadoria vai de SP a SP"));
-    EXPECT_TRUE(salva("SP", Answer::Yes));
-    EXPECT_TRUE(salva("SP", Answer::No)) << "it has gone there before";
-}
-
-// Each begins with the settings' route. The branch in Curitiba serves Londrina, too.
-TEST_F(Minutas, ANoteHasTheRouteOfItsGoodsUnlessAnotherWasChosen)
-{
-    for (const char *sql :
-         {"update FILIAL set STATUS = 'T'",
-          "insert into DESTINO (COD_DESTINO, APELIDO, CIDADE, COD_UF) values (73, 'LDB', 'LONDRINA', 41)",
-          "update DESTINO set COD_IBGE_CIDADE = decode(COD_DESTINO, 71, '3509502', 72, '4106902', '4113700')",
-          "insert into ROTA (COD_ROTA, DESCRICAO, COD_FILIAL, COD_FILIAL_ORIGEM, COD_FILIAL_DESTINO, "
-          "COD_ORIGEM, COD_DESTINO) values (2, 'CAMPINAS - LONDRINA', 1, 1, 2, 71, 73)"})
-        banco.execute(sql);
-    preco(3, {{"COD_ROTA", 2}, {"PESO", "T"}, {"VALOR", 80}});
-    parametros("COD_ROTA = 1");
-    const auto rotaPara = [this](const char *cidade, int escolhida = 0) {
-        TfrmCadMinuta tela;
-        calculada(tela);
-        digita(tela, {{"REMETENTE_MUNICIPIO", "CAMPINAS"}, {"REMETENTE_UF", "SP"},
-                      {"DESTINATARIO_MUNICIPIO", cidade}, {"DESTINATARIO_UF", "PR"}});
-        if (escolhida != 0) digita(tela, {{"COD_ROTA", escolhida}});
-        disse.clear();
-        EXPECT_TRUE(tela.BtGravarClick());
-        EXPECT_THAT(disse.texts(), IsEmpty());
-        return tela.edtRota.value().toInt();
-    };
-    EXPECT_EQ(rotaPara("LONDRINA"), 2);
-    EXPECT_EQ(rotaPara("CURITIBA"), 1);
-    banco.execute("delete from MINUTAS_DESPACHO");
-    EXPECT_EQ(rotaPara("LONDRINA", 1), 1);
-    EXPECT_EQ(rotaPara("LONDRINA"), 1) << "as was agreed";
-    banco.execute("insert into DESTINO (COD_DESTINO, APELIDO, CIDADE, COD_UF, COD_IBGE_CIDADE) "
-                  "values (74, 'LDB BAIRROS', 'LONDRINA', 41, '4113700')");
-    EXPECT_EQ(rotaPara("LONDRINA", 2), 2);
-    EXPECT_EQ(rotaPara("LONDRINA"), 1) << "one note is one, however many places its town has";
-
-    banco.execute("delete from MINUTAS_DESPACHO");
-    ASSERT_EQ(rotaPara("CURITIBA"), 1);
-    const auto corrigida = [this](const char *cidade) {
-        TfrmCadMinuta tela;
-        tela.BtEditarClick();
-        tela.btnEditar2Click();
-        digita(tela, {{"DESTINATARIO_MUNICIPIO", cidade}});
-        disse.clear();
-        EXPECT_TRUE(tela.BtGravarClick());
-        EXPECT_THAT(disse.texts(), IsEmpty());
-        return valorAqui("select COD_ROTA || ' ' || VALOR_TOTAL from MINUTAS_DESPACHO");
-    };
-    EXPECT_EQ(corrigida("LONDRINA"), "2 80.0000");
-    EXPECT_EQ(corrigida("CURITIBA"), "1 160.6190");
-    TfrmCadMinuta engano;
-    calculada(engano);
-    digita(engano, {{"REMETENTE_MUNICIPIO", "CAMPINAS"}, {"REMETENTE_UF", "SP"},
-                    {"DESTINATARIO_MUNICIPIO", "CURITIBA"}, {"DESTINATARIO_UF", "PR"}, {"COD_ROTA", 2}, {"COD_ROTA", 1},
-                    {"DESTINATARIO_MUNICIPIO", "LONDRINA"}});
-    EXPECT_FALSE(engano.BtGravarClick());
-    EXPECT_THAT(disse.last(), Contem("A rota dela seria CAMPINAS - LONDRINA."));
-
-    banco.execute("delete from MINUTAS_DESPACHO");
-    TfrmCadMinuta tela; // for somebody who isn't registered
-    tela.BtInserir.click();
-    documento(tela.Remetente, "90720002000148");
-    digita(tela, {{"REMETENTE_MUNICIPIO", "CAMPINAS"}, {"REMETENTE_UF", "SP"}, {"DESTINATARIO_NOME", "MARINA"}});
-    tela.TbPrincipal.setAll({{"DESTINATARIO_MUNICIPIO", "LONDRINA"}, {"DESTINATARIO_UF", "PR"}}); // by postal code
-    EXPECT_EQ(tela.edtRota.value(), 2);
-    tela.TbPrincipal.set("DESTINATARIO_MUNICIPIO", "CURITIBA"); // by the right one
-    EXPECT_EQ(tela.edtRota.value(), 1);
-    tela.TbPrincipal.set("DESTINATARIO_MUNICIPIO", "LONDRINA");
-
-    banco.execute("insert into ROTA (COD_ROTA, DESCRICAO, COD_FILIAL, COD_FILIAL_ORIGEM, COD_FILIAL_DESTINO, "
-                  "COD_ORIGEM, COD_DESTINO) values (3, 'CURITIBA - CAMPINAS', 2, 2, 1, 72, 71)");
-    dados.qrFilial.locate("COD_FILIAL", 2); // from where the settings' route doesn't leave
-    TfrmCadMinuta volta;
-    volta.BtInserir.click();
-    digita(volta, {{"REMETENTE_MUNICIPIO", "CURITIBA"}, {"REMETENTE_UF", "PR"},
-                   {"DESTINATARIO_MUNICIPIO", "CAMPINAS"}, {"DESTINATARIO_UF", "SP"}});
-    EXPECT_EQ(volta.edtRota.value(), 3);
-
-    parametros("COD_ROTA = null");
-    dados.qrFilial.locate("COD_FILIAL", 1);
-    for (const bool gravada : {false, true}) {
-        TfrmCadMinuta semUsual;
-        semUsual.BtInserir.click();
-        digita(semUsual, {{"REMETENTE_MUNICIPIO", "CAMPINAS"}, {"REMETENTE_UF", "SP"},
-                          {"DESTINATARIO_MUNICIPIO", "LONDRINA"}, {"DESTINATARIO_UF", "PR"}});
-        EXPECT_EQ(semUsual.edtRota.value(), 2);
-        if (gravada) ASSERT_TRUE(semUsual.BtGravarClick());
-        semUsual.btnEditar2Click();
-        digita(semUsual, {{"DESTINATARIO_MUNICIPIO", "MARINGÁ"}});
-        EXPECT_TRUE(semUsual.edtRota.isEmpty()) << "he has to say by which one";
-    }
 }
 
 TEST_F(Minutas, ATypedTotalCountsOnlyWhenItIsForced)
@@ -658,12 +338,6 @@ TEST_F(Minutas, ATypedTotalCountsOnlyWhenItIsForced)
     };
     disse.answer(Answer::No);
     EXPECT_EQ(salvaCom(200), peloSistema);
-    tela.btnEditar2Click();
-    const QVariant antes = tela.edtTotalFrete.value();
-    digita(tela, {{"PESO", 5000}, {"VALOR_TOTAL", 2}, {"VALOR_TOTAL", antes}}); // more cargo, at the same price
-    disse.answer(Answer::Cancel);
-    EXPECT_FALSE(tela.BtGravarClick());
-    tela.BtCancelarClick();
     tela.btnEditar2Click();
     digita(tela, {{"VALOR_TOTAL", 200}});
     disse.answer(Answer::Cancel);
@@ -680,34 +354,10 @@ TEST_F(Minutas, ATypedTotalCountsOnlyWhenItIsForced)
     EXPECT_THAT(disse.texts(), IsEmpty());
 
     tela.btnEditar2Click();
-    digita(tela, {{"PESO", 5000}}); // another cargo
-    disse.answer(Answer::No);
-    EXPECT_FALSE(tela.BtGravarClick());
-    EXPECT_THAT(disse.last(), Contem("O total de 300,00 foi digitado para outra carga ou rota."));
-    disse.answer(Answer::Yes);
-    EXPECT_TRUE(tela.BtGravarClick());
-    EXPECT_EQ(gravada(), "M 300.0000 300.0000 36.0000 - 4=300.0000");
-
-    tela.btnEditar2Click();
-    digita(tela, {{"COD_TABELA", 7}});
+    digita(tela, {{"PESO", 5000}, {"COD_TABELA", 7}});
     tela.btnCalcular.click(); // which has no price
     EXPECT_TRUE(tela.BtGravarClick());
     EXPECT_EQ(gravada(), "M 300.0000 300.0000 36.0000 - 4=300.0000");
-
-    preenche(tela);
-    digita(tela, {{"VALOR_TOTAL", 0}}); // the lorry is paid by the day
-    EXPECT_TRUE(tela.BtGravarClick());
-    EXPECT_EQ(tela.edtTotalFrete.text(), "0,00");
-
-    tela.BtInserir.click(); // a paper for the driver, before its cargo is known
-    digita(tela, {{"COD_ROTA", 1}, {"VALOR_TOTAL", 40}});
-    disse.answer(Answer::Yes);
-    ASSERT_TRUE(tela.BtGravarClick());
-    tela.btnEditar2Click();
-    digita(tela, {{"PESO", 500}, {"VALOR_MERCADORIA", 10000}});
-    disse.clear();
-    EXPECT_TRUE(tela.BtGravarClick()) << qPrintable(disse.last());
-    EXPECT_EQ(tela.edtTotalFrete.text(), "40,00");
 }
 
 TEST_F(Minutas, TakesTheNextNumberOfItsBranchWhenAColleagueWasQuicker)

@@ -7,7 +7,6 @@
 #include "base/clock.h"
 #include "base/rotinas.h"
 #include "base/settings.h"
-#include "data/modified.h"
 #include "operations/Escolhas.h"
 #include "operations/dispatch/ImpressaoMinuta.h"
 #include "pricing/CodigoDaRota.h"
@@ -57,10 +56,7 @@ TfrmCadMinuta::TfrmCadMinuta()
     MontaPagina();
     FormCreate();
 
-    AoInserir([this](DataSet &minuta) { // after the base's own number, which knows no branch
-        novaMinuta(minuta);
-        m_rota.Comeca(minuta.value("COD_ROTA"));
-    });
+    AoInserir(novaMinuta); // after the base's own number, which knows no branch
     AoGravar([this](DataSet &minuta) { Prepara(minuta); });
     GravaJunto([this] { m_gravado.Grava(TbPrincipal, cdsMinutaComposicao, cdsRegraMercadoria); });
 }
@@ -89,21 +85,11 @@ void TfrmCadMinuta::LigaCampos()
     edtCodEspecie.of(edtEspecie, "COD_ESPECIE_MERCADORIA", "O código Informado não é válido",
                      "Espécie de mercadoria não disponível");
     CodigoDaRota(edtCodRota, edtRota);
-    edtRota.onChange([this] { m_rota.Escolhe(); });
-    edtTabelaCalculo.onChange([this] { SugereRota(); }); // which may have no price for the one that stands there
-    for (ParteDaMinuta *parte : {&Remetente, &Destinatario}) parte->mudouDeCidade = [this] { SugereRota(); };
-    const auto tabelaDoPagador = [this] {
-        if (!rdgCifFob.isEmpty()) edtTabelaCalculo.setValue(Pagador().Tabela());
-    };
-    rdgCifFob.choices({{"CIF", "C"}, {"FOB", "F"}}).bind("CIF_FOB").onChange([=, this] {
-        if (ConfirmaTabelaDoPagador()) tabelaDoPagador();
+    rdgCifFob.choices({{"CIF", "C"}, {"FOB", "F"}}).bind("CIF_FOB").onChange([this] {
+        if (TbPrincipal.state() == DataState::Insert && !rdgCifFob.isEmpty())
+            edtTabelaCalculo.setValue(Pagador().Tabela());
     });
-    for (ParteDaMinuta *parte : {&Remetente, &Destinatario})
-        parte->outroCliente = [=, this] { // another table was agreed on with the former one; a typed total has none
-            if (parte == &Pagador() && TbPrincipal.string("TIPO_CALCULO") != u"M") tabelaDoPagador();
-        };
     for (MoneyEdit *campo : {&edtVolume, &edtPeso, &edtPesoCubado, &edtValor, &edtTotalFrete}) campo->noNegatives();
-    edtTotalFrete.onChange([this] { m_digitado = m_base.Mudou(); });
     Remetente.edtCnpj.first();
 
     BotaoCubagem(btnCubagem.whileEditing(), edtPesoCubado);
@@ -151,67 +137,6 @@ const ParteDaMinuta &TfrmCadMinuta::Pagador() const
     return TbPrincipal.string("CIF_FOB") == u"F" ? Destinatario : Remetente;
 }
 
-// A stored price may have been agreed on, and a typed one has no table.
-bool TfrmCadMinuta::ConfirmaTabelaDoPagador() const
-{
-    if (TbPrincipal.state() == DataState::Insert || TbPrincipal.string("TIPO_CALCULO").isEmpty()) return true;
-    const QVariant dele = Pagador().Tabela(), daqui = TbPrincipal.value("COD_TABELA");
-    return !dele.isNull() && !daqui.isNull() && dele != daqui
-           && Message::confirm("O pagador agora é " + Pagador().edtNome.text() + ", que tem a tabela "
-                               + Pagador().edtTabela.text() + ".\r\nDeseja usá-la no cálculo do frete?");
-}
-
-CargaNaRota TfrmCadMinuta::CargaParaARota() const
-{
-    CargaNaRota carga{.filial = TbPrincipal.value("COD_FILIAL"),
-                      .tabela = TbPrincipal.value("COD_TABELA"),
-                      .remetente = Remetente.Quem(),
-                      .destinatario = Destinatario.Quem()};
-    PoeCidadesPeloNome(carga, TbPrincipal);
-    return carga;
-}
-
-// Every note begins with the settings' route.
-void TfrmCadMinuta::SugereRota()
-{
-    const bool completa = !Remetente.Quem().isNull() && !Destinatario.Quem().isNull();
-    if (Editando() && completa) m_rota.Segue(CargaParaARota());
-}
-
-// In one state, too, another town may have a route and a price of its own.
-bool TfrmCadMinuta::ConfirmaRota()
-{
-    if (edtRota.isEmpty()) return true;
-    const CargaNaRota carga = CargaParaARota();
-    const QVariant certa = m_rota.FoiEscolhida(carga) ? QVariant() : m_rota.Certa(carga);
-    const bool fica = certa.isNull() || certa == edtRota.value() ? ConfirmaEstados()
-                                                                 : AceitaRotaNaoEscolhida(edtRota.text(), certa);
-    if (!fica) edtCodRota.focus(); // it takes the name, too
-    return fica;
-}
-
-// Those between which a note went before are meant, as for a bill.
-bool TfrmCadMinuta::ConfirmaEstados()
-{
-    const auto de = [](const DataSet &linha, const char *origem, const char *destino) {
-        return linha.string(origem) + " a " + linha.string(destino);
-    };
-    const QString daRota = de(qrRota, "ORIGEM", "DESTINO"), daCarga = de(TbPrincipal, "REMETENTE_UF", "DESTINATARIO_UF");
-    const bool nova = TbPrincipal.state() == DataState::Insert
-                      || isAnyModified(TbPrincipal, {"COD_ROTA", "REMETENTE_UF", "DESTINATARIO_UF"});
-    constexpr int completos = 7; // "SP a PR"
-    if (!nova || daRota == daCarga || daRota.size() != completos || daCarga.size() != completos) return true;
-    const bool usual = !Dados->IB_Frelvano
-                            .value("select first 1 1 from MINUTAS_DESPACHO where COD_ROTA = :rota "
-                                   "and REMETENTE_UF || ' a ' || DESTINATARIO_UF = :carga "
-                                   "and (COD_MINUTA_DESPACHO <> :esta or COD_FILIAL <> :filial)",
-                                   {{"rota", edtRota.value()}, {"carga", daCarga},
-                                    {"esta", TbPrincipal.value("COD_MINUTA_DESPACHO")},
-                                    {"filial", TbPrincipal.value("COD_FILIAL")}})
-                            .isNull();
-    return usual || AceitaRotaDeOutrosEstados(edtRota.text(), daRota, daCarga);
-}
-
 const Query &TfrmCadMinuta::ClientePagador()
 {
     const QVariant pagador = Pagador().Cliente();
@@ -222,19 +147,10 @@ const Query &TfrmCadMinuta::ClientePagador()
 void TfrmCadMinuta::AtualizaTela()
 {
     m_gravado.Le(TbPrincipal, cdsMinutaComposicao, cdsRegraMercadoria);
-    m_totalCalculado = TbPrincipal.money("VALOR_TOTAL");
-    m_digitado = false;
+    LembraCalculo();
     Remetente.Mostra();
     Destinatario.Mostra();
     ClientePagador(); // where the search for another one begins
-    m_base.Guarda();
-}
-
-void TfrmCadMinuta::btnEditar2Click()
-{
-    if (Editando()) return;
-    TFrModeloCadastro::btnEditar2Click();
-    if (Editando()) m_rota.Retoma(CargaParaARota(), Dados->tbParametro_CTRC.value("COD_ROTA"));
 }
 
 void TfrmCadMinuta::Prepara(DataSet &minuta)

@@ -4,7 +4,6 @@
 #include "operations/dispatch/ParteDaMinuta.h"
 #include "pricing/BaseDoPreco.h"
 #include "pricing/FreteGravado.h"
-#include "pricing/RotaDaCarga.h"
 
 class TfrmCadMinuta : public TFrModeloCadastro
 {
@@ -12,7 +11,6 @@ public:
     TfrmCadMinuta();
 
     void AtualizaTela() override;
-    void btnEditar2Click() override;
     bool BtGravarClick() override;
     void btnTiposMercadoriaClick();
     void btnCalcularClick();
@@ -47,24 +45,15 @@ private:
     Page &MontaCarga(Page &carga);
     void Prepara(DataSet &minuta);
     const ParteDaMinuta &Pagador() const;
-    bool ConfirmaTabelaDoPagador() const; // when another party pays
-    CargaNaRota CargaParaARota() const;
-    void SugereRota();
-    bool ConfirmaRota(); // where the goods go elsewhere
-    bool ConfirmaEstados();
     const Query &ClientePagador(); // qrCliente, on the one by whom the price and its tax go
 
     // ---- CalculoMinuta.cpp ----
-    bool EscolheMercadorias(const MercadoriasFrete &escolhidas); // which the dialog begins with
+    bool EscolheMercadorias();
     bool PodeCalcular();
-    bool Calcula(); // false: the table has no price on the route
-    bool ValeParaOTransporte(); // the typed total
-    void TiraPreco();
-    bool AcertaTotal();
-    bool AceitaSemFrete();
-    // Who has no table is asked; where there are no prices, it is a paper for the driver.
-    bool FaltaPreco() const { return !edtTabelaCalculo.isEmpty() && m_base.FaltaPreco() && m_base.HaPrecos(); }
+    bool Calcula(); // false: there is no price, and the user knows
     void CalculaImposto(bool totalDigitado);
+    void LembraCalculo();
+    QStringList Figuras() const;     // by which it is calculated
     bool VerificaValorTotalManual(); // false: the user goes back to it
 
     FreteGravado m_gravado{this, {.numero = "COD_MINUTA_DESPACHO", .composicao = "MINUTA_DESP_COMPOSICAO",
@@ -72,7 +61,6 @@ private:
     BaseDoPreco m_base{DocumentoDeFrete::Minuta, TbPrincipal, cdsMinutaComposicao, cdsRegraMercadoria,
                        "VALOR_MERCADORIA", "QUANTIDADE",
                        {"COD_REMETENTE", "COD_DESTINATARIO", "COD_ROTA", "COD_TABELA", "CIF_FOB"}};
-    RotaProposta m_rota{edtRota, edtCodRota};
-    Money m_totalCalculado;  // that the composition stands for
-    bool m_digitado = false; // somebody has typed a total for other figures, be it the same
+    Money m_totalCalculado; // that the composition stands for
+    QStringList m_calculadoPara;
 };

@@ -3,22 +3,8 @@
 #include "app/BuscaCep.h"
 #include "app/Listas.h"
 #include "app/forms/ModeloPesquisa.h"
-#include "base/rotinas.h"
-#include "customers/CopiasDoCliente.h"
 #include "data/again.h"
 #include "dfe/auxiliar.h"
-
-namespace {
-
-// Who is used to the bill types the other party's document behind the first one, where the name stands.
-bool ehNome(const QString &digitado)
-{
-    QChar tipo;
-    QString erro;
-    return !ValidaDocumento(digitado, tipo, erro);
-}
-
-} // namespace
 
 ParteDaMinuta::ParteDaMinuta(TFrModeloCadastro &tela, Query &clientes, const QString &lado, const QString &titulo)
     : Page(&tela, lado), m_minuta(tela.TbPrincipal), m_clientes(clientes), m_lado(lado)
@@ -30,12 +16,7 @@ ParteDaMinuta::ParteDaMinuta(TFrModeloCadastro &tela, Query &clientes, const QSt
     BuscaCep(edtCep, {.rua = Coluna("ENDERECO"), .bairro = Coluna("BAIRRO"), .cidade = Coluna("MUNICIPIO"),
                       .uf = Coluna("UF")});
     edtTabela.lists(Listas::Tabelas(qrTabela), "DESCRICAO").bind(Coluna("COD_TABELA"));
-    edtNome.check(ehNome, "Este é um CPF ou CNPJ, e não um nome.\r\nCtrl+Z traz de volta o que estava aqui.");
     edtUF.check(SiglaUFValida, "Informe a sigla do estado");
-
-    connect(&m_minuta, &DataSet::valueChanged, this, [this](const QString &coluna) { // typed, or a postal code's
-        if (coluna == Coluna("MUNICIPIO") || coluna == Coluna("UF")) mudouDeCidade();
-    });
 
     of(m_minuta).title(titulo).columns(6)
         .row(together(edtCnpj.columns(5), btnPesquisa),
@@ -60,22 +41,21 @@ void ParteDaMinuta::CopiaCliente()
 
 void ParteDaMinuta::Copia(const QVariantMap &cliente)
 {
-    const QString codigo = cliente["COD_CLIENTE"].toString(), tabela = cliente["COD_TABELA"].toString();
-    // Where neither has one, that stays which was chosen for the note.
-    const bool outro = Tabela().toString() != tabela || (!tabela.isEmpty() && Cliente().toString() != codigo);
+    constexpr std::pair<const char *, const char *> colunas[] = {
+        {"CNPJ", "CNPJ"}, {"NOME", "RAZAOSOCIAL"}, {"INSCR_ESTADUAL", "INSCRICAO"},
+        {"ENDERECO", "ENDERECO_ENTREGA_LOGRADOURO"}, {"NUMERO", "ENDERECO_ENTREGA_NUMERO"},
+        {"COMPLEMENTO", "ENDERECO_ENTREGA_COMPLEMENTO"}, {"BAIRRO", "ENDERECO_ENTREGA_BAIRRO"},
+        {"MUNICIPIO", "ENDERECO_ENTREGA_CIDADE"}, {"UF", "UF"}, {"CEP", "ENDERECO_ENTREGA_CEP"},
+        {"COD_TABELA", "COD_TABELA"}, {"FONE", "TELEFONE1"}};
     m_minuta.set("COD_" + m_lado, cliente["COD_CLIENTE"]);
-    for (const auto &[dela, dele] : CopiadasNaMinuta(m_lado)) m_minuta.set(dela, cliente[dele]);
-    for (const char *igual : {"CNPJ", "UF", "COD_TABELA"}) m_minuta.set(Coluna(igual), cliente[igual]);
-    m_minuta.set(Coluna("FONE"), cliente["TELEFONE1"]);
+    for (const auto &[dela, dele] : colunas) m_minuta.set(Coluna(dela), cliente[dele]);
     Mostra();
-    if (outro) outroCliente();
-    mudouDeCidade();
 }
 
 void ParteDaMinuta::edtCnpjExit()
 {
     if (!m_minuta.isEditing()) return;
-    if (edtCnpj.apagado()) return Copia({}); // who isn't registered has only what is typed, and no table
+    if (edtCnpj.apagado()) return Copia({});
     if (!edtCnpj.digitado() || !edtCnpj.accepts()) return;
     const bool conhecido = locateNow(m_clientes, {{"CNPJ", edtCnpj.key()}});
     if (conhecido && PesquisaIguais(m_clientes, "CNPJ", "Pesquisa Clientes")) return CopiaCliente();

@@ -13,11 +13,7 @@ public:
     void edtCnpjExit();
     void PesquisaCliente();
     void Mostra() { edtCnpj.mostra(m_minuta.value(Coluna("CNPJ"))); }
-    std::function<void()> mudouDeCidade; // another customer, or what was typed
-    std::function<void()> outroCliente;  // or the same one, who pays by another table now
     QVariant Cliente() const { return m_minuta.value("COD_" + m_lado); }
-    // Who isn't registered is known by the town that was typed: until then null, as before a customer is chosen.
-    QVariant Quem() const { return Cliente().isNull() && !edtMunicipio.isEmpty() ? QVariant("") : Cliente(); }
     QVariant Tabela() const { return m_minuta.value(Coluna("COD_TABELA")); }
 
     QUERIES(qrTabela)
