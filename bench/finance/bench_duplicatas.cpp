@@ -1,6 +1,6 @@
 // Invoicing 10,000 bills must take at most three times its bare statements, and the invoice window must open and find
 // one among 200,000 invoices about as quickly as among 1,000.
-#include "finance/invoices/Numeracao.h"
+#include "finance/invoices/Duplicata.h"
 #include "finance/invoices/cadastro/CadDuplicatas.h"
 #include "finance/invoices/faturamento/Faturamento.h"
 

@@ -4,7 +4,7 @@
 #include "base/paths.h"
 #include "finance/bank/Arrecadacao.h"
 #include "finance/bank/ProcessaRetorno.h"
-#include "finance/invoices/Numeracao.h"
+#include "finance/invoices/Duplicata.h"
 
 #include <QDir>
 #include <benchmark/benchmark.h>

@@ -219,17 +219,6 @@ begin
     new.CPF_VENDEDOR = (select CPF_VENDEDOR from CLIENTE where COD_CLIENTE = new.COD_CLIENTE);
 end^
 
--- A receipt brings a discount and additions of its own, which go with it when it is reversed. Fine and interest that
--- were agreed before come back among the other additions.
-create or alter trigger DUPLICATA_COMBINADO for DUPLICATA before update
-as
-begin
-  if (old.DATA_PAGAMENTO is null and new.DATA_PAGAMENTO is not null) then begin
-    new.DESCONTO_COMBINADO = old.DESCONTO;
-    new.ACRESCIMOS_COMBINADOS = coalesce(old.OUTROS_ACESCIMOS, 0) + coalesce(old.MULTA, 0) + coalesce(old.JUROS, 0);
-  end
-end^
-
 -- As for the bills above.
 create or alter trigger NF_ENTRADA_NUMERO for NF_ENTRADA after update
 as

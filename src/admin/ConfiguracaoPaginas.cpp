@@ -7,7 +7,6 @@
 #include "app/Listas.h"
 #include "base/rotinas.h"
 #include "finance/invoices/Duplicata.h"
-#include "finance/invoices/Numeracao.h"
 
 namespace {
 
@@ -54,7 +53,7 @@ auto seguinteEstaLivre(const char *tabela, const char *codigo)
 bool proximaTera(const QString &numero)
 {
     const qint64 proxima = numero.toLongLong();
-    return Duplicatas::Numeracao().proximo(proxima) == proxima;
+    return Duplicatas::ProximoNumero(proxima) == proxima;
 }
 
 // To the authority "001" is the series "1"; the books and the voiding of numbers would take it for another one. Bills
@@ -281,8 +280,7 @@ void TfrmConfiguracao::montaFaturamento()
 {
     CamposDaTabela fatura(*this, Dados->tbParametroFaturamento);
     fatura.confere("NUM_DUPLICATA", proximaTera,
-                   "A próxima duplicata não teria este número: já existe uma com ele, ou com um maior, "
-                   "ou ele é de outra filial.");
+                   "A próxima duplicata não teria este número: já existe uma com ele, ou com um maior.");
     fatura.monta(tabFaturamento, R"(
 Duplicatas
   NUM_DUPLICATA(Próximo número de duplicata e boleto) ULTIMA_DUPLICATA_IMPRESSA

@@ -5,7 +5,7 @@
 #include "app/BancosDasFiliais.h"
 #include "app/DataModulo.h"
 #include "base/message.h"
-#include "finance/invoices/Numeracao.h"
+#include "finance/invoices/Duplicata.h"
 #include "issuing/Arquivos.h"
 
 namespace {
@@ -73,7 +73,7 @@ QStringList Perdidos()
     if (const qint64 ctrc = std::max(transmitido, UltimoAuditado("CTRC", desde)); Falta(ctrc, "CTRC", "CODIGO"))
         perdidos << QStringLiteral("o CTRC %1").arg(ctrc);
     if (const qint64 duplicata = UltimoAuditado("DUPLICATA", desde); Falta(duplicata, "DUPLICATA", "COD_DUPLICATA")) {
-        Duplicatas::NuncaMais(duplicata);
+        Duplicatas::NuncaMais({duplicata, Dados->tbConfig.integer("COD_FILIAL")});
         perdidos << QStringLiteral("a duplicata %1").arg(duplicata);
     }
     return perdidos;

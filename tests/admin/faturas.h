@@ -58,12 +58,7 @@ struct Fatura
         Duplicatas::RetomaCtrcs(chave);
         junto.commit();
     }
-    void exclui() const
-    {
-        const auto outras = Duplicatas::OutrasCobrancas(chave);
-        faz("delete from DUPLICATA where " + Duplicatas::daChave);
-        Duplicatas::PassaAsOutras(outras);
-    }
+    void exclui() const { faz("delete from DUPLICATA where " + Duplicatas::daChave); }
 
 private:
     QVariant le(const QString &sql) const

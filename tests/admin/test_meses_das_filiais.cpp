@@ -8,7 +8,7 @@
 
 #include "app/Registros.h"
 #include "base/clock.h"
-#include "finance/invoices/Numeracao.h"
+#include "finance/invoices/Duplicata.h"
 
 #include <random>
 

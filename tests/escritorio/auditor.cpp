@@ -110,10 +110,9 @@ constexpr Regra daFatura[] = {
         select D.COD_DUPLICATA from DUPLICATA D left join CTRC C on C.COD_DUPLICATA = D.COD_DUPLICATA
             and C.COD_FILIAL_DUPLICATA = D.COD_FILIAL where D.CANCELADO = 'F'
         and coalesce(D.OBS, '') not similar to '(MINUTAS|RESTO)%'
-        group by D.COD_DUPLICATA, D.COD_FILIAL, D.VALOR, D.DESCONTO, D.DESCONTO_COMBINADO, D.DATA_PAGAMENTO
+        group by D.COD_DUPLICATA, D.COD_FILIAL, D.VALOR, D.DESCONTO, D.DATA_PAGAMENTO
         having D.VALOR is distinct from coalesce(sum(C.VALOR_TOTAL), 0)
-            or coalesce(iif(D.DATA_PAGAMENTO is null, D.DESCONTO, D.DESCONTO_COMBINADO), 0)
-                <> coalesce(sum(C.DESCONTO_PARA_DUPLICATA), 0))"},
+            or D.DATA_PAGAMENTO is null and coalesce(D.DESCONTO, 0) <> coalesce(sum(C.DESCONTO_PARA_DUPLICATA), 0))"},
     {"a settled invoice was paid in full, unless a transfer fell short", R"(
         select COD_DUPLICATA from (select D.*, VALOR - coalesce(DESCONTO, 0) + coalesce(MULTA, 0) + coalesce(JUROS, 0)
                                               + coalesce(OUTROS_ACESCIMOS, 0) as DEVIDO from DUPLICATA D)

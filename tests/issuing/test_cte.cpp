@@ -5,7 +5,6 @@
 #include "app/forms/ConfirmarExcluir.h"
 #include "dfe/chave.h"
 #include "issuing/Arquivos.h"
-#include "issuing/CancelamentoEnviado.h"
 #include "ui/files.h"
 
 using testing::HasSubstr;
@@ -191,127 +190,36 @@ TEST_F(Emissao, TheBranchsAccountantMayFetchItsCTes)
     }
 }
 
-TEST_F(Emissao, NumbersIssuedAfterARestoredBackupAreExplained)
+TEST_F(Emissao, WhatIsMissingIsToldInTheClerksWords)
 {
-    novoCtrc(7);
-    transmite(7);
-    banco.execute("update CTRC set CHAVE_ACESSO = null, CCT = null, PROTOCOLO_TRANSMISSAO = null, DATA_IMPRESSAO = null");
-    const auto explicado =
-        testing::AllOf(HasSubstr("A SEFAZ já tem outro CT-e com o número 7"), HasSubstr("Informe em Parâmetros"));
-    EXPECT_THAT(erroDe([&] { transmite(7); }), explicado);
-
-    sefaz.falha = {{"Recepcao", Sefaz::Perdida}, {"ConsultaProtocolo", Sefaz::ForaDoAr}}; // the refusal goes unheard
-    EXPECT_THAT(erroDe([&] { transmite(7); }), HasSubstr("Transmita-o de novo daqui a pouco"));
-    sefaz.normalizar();
-    EXPECT_THAT(erroDe([&] { transmite(7); }), explicado);
-    EXPECT_TRUE(TDMCTE().CTe_PodeAlterar(doCtrc(7, "CHAVE_ACESSO"))) << "it is to be deleted";
-}
-
-TEST_F(Emissao, AVoidedNumberIsRefusedWithTheWayOut)
-{
-    ModalScript modal;
-    modal.then<TfrmConfirmarExcluir>([](auto &pergunta) { pergunta.accept(); });
-    TDMCTE().CTe_InutilizarNumeracao(Clock::today().year(), 57, 1, 7, 9, "NUMERO PULADO NA DIGITACAO");
-    novoCtrc(7);
-    EXPECT_THAT(erroDe([&] { transmite(7); }),
-                testing::AllOf(HasSubstr("O número 7 foi inutilizado na SEFAZ"), HasSubstr("Informe em Parâmetros")));
-    EXPECT_TRUE(TDMCTE().CTe_PodeAlterar(doCtrc(7, "CHAVE_ACESSO")));
-}
-
-TEST_F(Emissao, WhatTheAuthorityWouldRefuseIsToldInTheClerksWords)
-{
-    const QString deOutro = ComporChaveAcesso(35, "90770007000185", 1, QDate(2023, 5, 1), 9, 1, 10203040, 57);
-    const struct { QVariantMap ctrc; const char *diz;
+    const QString inicial = ComporChaveAcesso(35, "90770007000185", 1, QDate(2023, 5, 1), 9, 1, 10203040, 57);
+    const struct { QVariantMap ctrc; const char *comando, *diz;
     } casos[] = {
-        {{{"DATA_EMISSAO", Clock::today().addDays(2)}}, "ainda não chegou"}, // midnight may pass meanwhile
-        {{{"DATA_EMISSAO", Clock::today().addDays(-8)}}, "Altere a data de emissão"},
-        {{{"TOMADOR_SERVICO", "RECEBEDOR"}}, "Quem paga é o recebedor, e o CTRC não tem recebedor"},
-        {{{"UF_ENTREGA", "SP"}, {"COD_CFOP", 5352}}, "cidade da entrega não é de CURITIBA/SP"},
-        {{{"UF_COLETA", "RJ"}, {"COD_IBGE_CIDADE_COLETA", "3304557"}}, "e a filial fica em SP"},
-        {{{"VALOR_ICMS", 31}}, "O ICMS não é a base de cálculo vezes a alíquota"},
-        {{{"TIPO_SERVICO", "Redespacho"}}, "Informe a chave do CT-e anterior, na página"},
-        {{{"TIPO_SERVICO", "Redespacho"}, {"CTRC_DOC_ANTERIOR_CHAVE", deOutro}}, "CT-e anterior (90.770.007/0001-85)"},
-        {{{"TIPO_SERVICO", "Redespacho"}, {"CTRC_DOC_ANTERIOR_CHAVE", deOutro},
-          {"CTRC_DOC_ANTERIOR_CNPJ", "90740004000107"}}, "da chave (90.770.007/0001-85)"},
-        {{{"TIPO_SERVICO", "Redespacho"}, {"CTRC_DOC_ANTERIOR_CHAVE", NotaDeTeste().chave()}}, "é de outro documento"},
-        {{{"CTRC_DOC_ANTERIOR_CHAVE", deOutro}}, "escolha o Tipo do Serviço"},
-        {{{"TIPO_CTRC", "COMPLEMENTO"}}, "com o botão Compl"},
-        {{{"TIPO_CTRC", "ANULAÇÃO"}, {"TIPO_SERVICO", "Redespacho Intermediário"}}, "o expedidor e o recebedor"},
-        {{{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_CHAVE", deOutro}}, "Transmita antes um CTRC de anulação"},
-        {{{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_CHAVE", deOutro}, {"CHAVE_ANULACAO", deOutro.chopped(1)}},
-         "A Chave da Anulação está errada"}};
+        {{{"COD_IBGE_CIDADE_ENTREGA", QVariant()}}, "", "Informe as cidades da coleta e da entrega"},
+        {{{"TIPO_SERVICO", "Redespacho"}}, "", "Informe a chave do CT-e anterior, na página"},
+        {{{"TIPO_CTRC", "COMPLEMENTO"}}, "", "com o botão Compl"},
+        {{{"TIPO_CTRC", "ANULAÇÃO"}}, "", "Informe a Chave CTe Inicial"},
+        {{{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_CHAVE", inicial}}, "", "Informe a Chave da Anulação"},
+        {{}, "update NOTAS_FISCAIS_CTRC set COD_CTRC = null where COD_CTRC = :ctrc", "Informe as notas fiscais do CTRC"},
+        {{}, "insert into NOTAS_FISCAIS_CTRC (CODIGO, COD_CTRC, COD_FILIAL_CTRC, NUM_NOTA) values (2, :ctrc, 1, '88')",
+         "Informe a chave da nota 88"},
+        {{}, "update CTRC_DADOS_IMPRESSOS set ESPECIE = null, NATUREZA_CARGA = null where COD_CTRC = :ctrc",
+         "Informe a espécie da mercadoria"},
+        {{}, "update CTRC_DADOS_IMPRESSOS set REMETENTE_END_NUMERO = null, REMETENTE_BAIRRO = '' where COD_CTRC = :ctrc",
+         "No cadastro do remetente falta o número, o bairro"},
+        {{}, "update FILIAL set NUMERO = null, INSCRICAO = null where COD_FILIAL = iif(:ctrc > 0, 1, 0)",
+         "No cadastro da filial falta o número, a inscrição estadual"}};
     TDMCTE DMCTE;
     int numero = 0;
     for (const auto &caso : casos) {
         novoCtrc(++numero, caso.ctrc);
+        if (*caso.comando) banco.execute(caso.comando, {{"ctrc", numero}});
         DMCTE.CTe_GerarXml(numero, 1);
         EXPECT_THAT(erroDe([&] { DMCTE.CTe_ValidarXml(); }), HasSubstr(caso.diz));
         EXPECT_EQ(doCtrc(numero, "CHAVE_ACESSO"), "") << "it may be corrected, also without a line";
     }
-    novoCtrc(20);
-    banco.execute("update CTRC_DADOS_IMPRESSOS set REMETENTE_END_NUMERO = '–', DESTINATARIO_INSCR_ESTADUAL = '123' "
-                  "where COD_CTRC = 20");
-    DMCTE.CTe_GerarXml(20, 1);
-    EXPECT_THAT(erroDe([&] { DMCTE.CTe_ValidarXml(); }),
-                testing::AllOf(HasSubstr("No endereço do remetente falta o número"),
-                               HasSubstr("A inscrição estadual do destinatário")));
-
-    const QVariant daqui = banco.value("select INSCRICAO from FILIAL where COD_FILIAL = 1");
-    banco.execute("update FILIAL set NUMERO = null, INSCRICAO = '9050010195' where COD_FILIAL = 1"); // of Paraná
-    EXPECT_THAT(erroDe([&] { DMCTE.CTe_GerarXml(20, 1), DMCTE.CTe_ValidarXml(); }),
-                testing::AllOf(HasSubstr("No endereço da filial falta o número"),
-                               HasSubstr("A inscrição estadual da filial não é de SP")));
-    banco.execute("update FILIAL set NUMERO = '1200', INSCRICAO = :daqui where COD_FILIAL = 1", {{"daqui", daqui}});
     banco.execute("update REGISTRO set CODIGO_REGIME_TRIBUTACAO = null"); // as in a new installation
-    EXPECT_THAT(erroDe([&] { DMCTE.CTe_GerarXml(20, 1), DMCTE.CTe_ValidarXml(); }),
-                HasSubstr("Informe o regime de tributação da empresa"));
-    novoCtrc(19, {{"PROTOCOLO_TRANSMISSAO", "135260000000001"}}); // as in a database that has lacked it for years
-    EXPECT_EQ(erroDe([&] { DMCTE.CTe_GerarXml(20, 1), DMCTE.CTe_ValidarXml(); }).find("regime"), std::string::npos);
-    banco.execute("update REGISTRO set CODIGO_REGIME_TRIBUTACAO = 2");
-
-    // Another program may have written the first one's notas the other way round.
-    NotaDeTeste outra;
-    outra.numero = 4712;
-    const auto outraNota = [&](int ctrc, const char *numero) {
-        insere("NOTAS_FISCAIS_CTRC", {{"CODIGO", 2}, {"COD_CTRC", ctrc}, {"COD_FILIAL_CTRC", 1}, {"NUM_NOTA", numero},
-                                      {"NOTA_CHAVE_NFE", outra.chave()}});
-    };
-    novoCtrc(21);
-    outraNota(21, "4712");
-    const QString inicial = transmite(21);
-    novoCtrc(22, {{"TIPO_CTRC", "COMPLEMENTO"}, {"CHAVE_ACESSO_CTE_COMPLEMENTADO", inicial},
-                  {"TOMADOR_SERVICO", "DESTINARIO"}});
-    DMCTE.CTe_GerarXml(22, 1);
-    EXPECT_THAT(erroDe([&] { DMCTE.CTe_ValidarXml(); }), HasSubstr("O complemento tem de repetir o tomador (90.720.002/0001-48) do CTRC 21"));
-    for (const int numero : {25, 26})
-        novoCtrc(numero, {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 21}, {"ANULAR_CHAVE", inicial},
-                          {"ANULAR_DATA", Clock::today()}});
-    sefaz.falha = {{"Recepcao", Sefaz::Perdida}, {"ConsultaProtocolo", Sefaz::ForaDoAr}};
-    EXPECT_THROW(transmite(25), EBrDFeException);
-    sefaz.normalizar();
-    EXPECT_THAT(erroDe([&] { DMCTE.CTe_GerarXml(26, 1), DMCTE.CTe_ValidarXml(); }),
-                HasSubstr("pelo CTRC 25 pode já estar na SEFAZ"));
-    const QString anulacao = transmite(25);
-    DMCTE.CTe_GerarXml(26, 1);
-    EXPECT_THAT(erroDe([&] { DMCTE.CTe_ValidarXml(); }), HasSubstr("21 já foi anulado ou substituído pelo CTRC 25"));
-    banco.execute("update CTRC set TIPO_CTRC = 'SUBSTITUIÇÃO' where CODIGO = 25"); // by its payer's own nota
-    EXPECT_THAT(erroDe([&] { DMCTE.CTe_GerarXml(26, 1), DMCTE.CTe_ValidarXml(); }),
-                HasSubstr("substituído pelo CTRC 25"));
-    banco.execute("update CTRC set TIPO_CTRC = 'ANULAÇÃO' where CODIGO = 25");
-    novoCtrc(27, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 21}, {"ANULAR_CHAVE", inicial},
-                  {"ANULAR_TOMADOR", "REMETENTE"}}); // typed before its annulment was sent
-    outraNota(27, "0004712");
-    EXPECT_EQ(erroDe([&] { DMCTE.CTe_GerarXml(27, 1), DMCTE.CTe_ValidarXml(); }), "nothing was thrown");
-    EXPECT_EQ(DMCTE.Cte.Conhecimentos[0].CTe.infCTeNorm.infCteSub.refCteAnu, anulacao);
-    novoCtrc(23, {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 21}, {"ANULAR_CHAVE", inicial}});
-    novoCtrc(24, {{"TIPO_CTRC", "COMPLEMENTO"}, {"CHAVE_ACESSO_CTE_COMPLEMENTADO", inicial}});
-    sefaz.responde["Recepcao"] = 108;
-    EXPECT_THAT(erroDe([&] { transmite(24); }), Not(HasSubstr("SVC-RS"))) << "which doesn't take it";
-    banco.execute("update PARAMETROS_CTRC set TIPO_EMISSAO = 'teSVCRS'");
-    for (const int numero : {23, 24}) {
-        DMCTE.CTe_GerarXml(numero, 1);
-        EXPECT_THAT(erroDe([&] { DMCTE.CTe_ValidarXml(); }), HasSubstr("quando o serviço normal voltar"));
-    }
+    EXPECT_THAT(erroDe([&] { DMCTE.CTe_GerarXml(1, 1); }), HasSubstr("Informe o regime de tributação da empresa"));
 }
 
 TEST_F(Emissao, ABillTypedByAClockThatIsAheadIsIssuedNow)
@@ -338,49 +246,6 @@ TEST_F(Emissao, WhatWasSentUnheardKeepsItsHourWhereAnotherClockIsBehind)
     EXPECT_EQ(doCtrc(7, "PROTOCOLO_TRANSMISSAO"), sefaz.protocolo(doCtrc(7, "CHAVE_ACESSO")));
 }
 
-TEST_F(Emissao, WhatWasATestStaysOneAfterTheChangeToProduction)
-{
-    const auto ambiente = [this](const char *qual) {
-        banco.execute("update PARAMETROS_CTRC set HAMBIENTE_CTE = :qual", {{"qual", qual}});
-    };
-    for (const int numero : {7, 8}) {
-        novoCtrc(numero);
-        transmite(numero);
-        ambiente("Produção");
-    }
-    EXPECT_THAT(erroDe([&] { transmite(7); }), HasSubstr("não tem valor fiscal"));
-    EXPECT_TRUE(TDMCTE().CTe_Cancelar(7, 1, "ERA SOMENTE UM TESTE"));
-    ambiente("Homologação");
-    EXPECT_THAT(erroDe([&] { TDMCTE().CTe_Cancelar(8, 1, "ERA SOMENTE UM TESTE"); }), HasSubstr("em produção"));
-}
-
-TEST_F(Emissao, WhatWasSentUnheardIsNoTestAfterTheProductionWasLeft)
-{
-    const auto ambiente = [this](const char *qual) {
-        banco.execute("update PARAMETROS_CTRC set HAMBIENTE_CTE = :qual", {{"qual", qual}});
-    };
-    ambiente("Produção");
-    novoCtrc(7);
-    sefaz.falha = {{"Recepcao", Sefaz::Perdida}, {"ConsultaProtocolo", Sefaz::ForaDoAr}};
-    EXPECT_THROW(transmite(7), EBrDFeException);
-    sefaz.normalizar();
-    ambiente("Homologação");
-    EXPECT_FALSE(TDMCTE().CTe_PodeAlterar(doCtrc(7, "CHAVE_ACESSO")));
-    EXPECT_THAT(erroDe([&] { transmite(7); }), HasSubstr("em produção"));
-    ambiente("Produção");
-    transmite(7);
-    EXPECT_EQ(sefaz.autorizados().size(), 1);
-}
-
-TEST_F(Emissao, WhatOnlyTheAuthorityKnowsIsRefusedWithTheWayOut)
-{
-    novoCtrc(7);
-    for (const auto &[cStat, palavras] : {std::pair{212, "Acerte-o"}, {746, "Escolha o Tipo do Serviço"}}) {
-        sefaz.status = cStat;
-        EXPECT_THAT(erroDe([&] { transmite(7); }), HasSubstr(palavras));
-    }
-}
-
 TEST_F(Emissao, ABillWhoseCTeNeverLeftWaitsForNobody)
 {
     novoCtrc(7, {{"DATA_CADASTRO", Clock::today().addDays(-1)}, {"HORA_CADASTRO", QTime(23, 59)}});
@@ -392,18 +257,15 @@ TEST_F(Emissao, ABillWhoseCTeNeverLeftWaitsForNobody)
     transmite(7); // prepared last night, it is issued now and not at this evening's hour
 }
 
-TEST_F(Emissao, WhatWasRefusedIsCorrectedAtAnyStationWhileTheAuthorityIsDown)
+TEST_F(Emissao, WhatMayHaveArrivedIsNotChangedBeforeTheAuthorityWasAsked)
 {
     novoCtrc(7);
     const auto pode = [this] { return TDMCTE().CTe_PodeAlterar(doCtrc(7, "CHAVE_ACESSO")); };
-    for (const int vez : {1, 2}) { // the second one is corrected, and wrong again
-        sefaz.status = 225;
-        EXPECT_THROW(transmite(7), EBrDFeException);
-        sefaz.falha["*"] = Sefaz::ForaDoAr;
-        EXPECT_TRUE(pode()) << vez;
-        EXPECT_TRUE(TDMCTE().CarregarXml(7, 1)) << "its draft can be looked at";
-        sefaz.normalizar();
-    }
+    sefaz.status = 225;
+    EXPECT_THROW(transmite(7), EBrDFeException);
+    EXPECT_TRUE(pode());
+    EXPECT_TRUE(TDMCTE().CarregarXml(7, 1)) << "its draft can be looked at";
+    sefaz.normalizar();
     sefaz.falha["Recepcao"] = Sefaz::ForaDoAr; // who knows whether it has arrived
     EXPECT_THROW(transmite(7), EBrDFeException);
     sefaz.falha["*"] = Sefaz::ForaDoAr;
@@ -413,29 +275,11 @@ TEST_F(Emissao, WhatWasRefusedIsCorrectedAtAnyStationWhileTheAuthorityIsDown)
     EXPECT_FALSE(pode());
 }
 
-TEST_F(Emissao, WhatNeverArrivedIsCheckedLikeANewOne)
-{
-    const auto valida = [](int numero) {
-        TDMCTE DMCTE;
-        DMCTE.CTe_GerarXml(numero, 1);
-        DMCTE.CTe_ValidarXml();
-    };
-    for (const int numero : {7, 8}) novoCtrc(numero);
-    sefaz.falha["*"] = Sefaz::ForaDoAr;
-    EXPECT_THROW(transmite(7), EBrDFeException);
-    sefaz.falha = {{"Recepcao", Sefaz::Perdida}, {"ConsultaProtocolo", Sefaz::ForaDoAr}};
-    EXPECT_THROW(transmite(8), EBrDFeException);
-    sefaz.normalizar();
-    banco.execute("update CTRC set VALOR_ICMS = 31");
-    EXPECT_THAT(erroDe([&] { valida(7); }), HasSubstr("O ICMS não é a base de cálculo vezes a alíquota"));
-    EXPECT_NO_THROW(valida(8)) << "the authority has it";
-}
-
 TEST_F(Emissao, AStoppedServiceLeavesTheBillFree)
 {
     novoCtrc(7);
     sefaz.responde["*"] = 108;
-    EXPECT_THAT(erroDe([&] { transmite(7); }), HasSubstr("escolha o Tipo de emissão SVC-RS"));
+    EXPECT_THROW(transmite(7), EBrDFeException);
     EXPECT_TRUE(TDMCTE().CTe_PodeAlterar(doCtrc(7, "CHAVE_ACESSO")));
     banco.execute("update PARAMETROS_CTRC set TIPO_EMISSAO = 'teSVCRS'");
     transmite(7);
@@ -448,7 +292,7 @@ TEST_F(Emissao, AContingencyThatIsOverLeavesTheBillFree)
     novoCtrc(7);
     banco.execute("update PARAMETROS_CTRC set TIPO_EMISSAO = 'teSVCRS'");
     sefaz.responde["SVC/Recepcao"] = sefaz.responde["SVC/ConsultaProtocolo"] = 114;
-    EXPECT_THAT(erroDe([&] { transmite(7); }), HasSubstr("escolha o Tipo de emissão Normal"));
+    EXPECT_THROW(transmite(7), EBrDFeException);
     banco.execute("update PARAMETROS_CTRC set TIPO_EMISSAO = 'teNormal'");
     transmite(7);
     EXPECT_EQ(disse.texts(), QStringList()) << "nothing can be authorised twice";
@@ -472,7 +316,7 @@ TEST_F(Emissao, WhatMayBeAuthorisedIsNotChangedAfterAnotherAuthorityWasTriedInVa
         sefaz.status = recusa;
         disse.answer(Message::Answer::Yes);
         EXPECT_THROW(transmite(numero), EBrDFeException);
-        EXPECT_EQ(TDMCTE().CTe_PodeAlterar(doCtrc(numero, "CHAVE_ACESSO")), recusa != 0) << "it has to be corrected";
+        EXPECT_FALSE(TDMCTE().CTe_PodeAlterar(doCtrc(numero, "CHAVE_ACESSO"))) << numero;
         sefaz.normalizar();
         EXPECT_FALSE(TDMCTE().CTe_PodeAlterar(doCtrc(numero, "CHAVE_ACESSO"))) << numero;
         EXPECT_THAT(disse.last(), Contem("já recebeu"));
@@ -493,52 +337,14 @@ TEST_F(Emissao, WhatWasAuthorisedUnheardInAContingencyIsFoundWhenThatIsOver)
     EXPECT_EQ(sefaz.autorizados().size(), 1);
 }
 
-// The state's own had taken it before it fell silent.
-TEST_F(Emissao, ANumberThatTwoAuthoritiesHaveIsCancelledWhereNoBillNamesIt)
-{
-    for (const int numero : {7, 8, 9}) novoCtrc(numero);
-    sefaz.falha = {{"Recepcao", Sefaz::Perdida}, {"ConsultaProtocolo", Sefaz::ForaDoAr}};
-    EXPECT_THROW(transmite(7), EBrDFeException);
-    const QString primeira = doCtrc(7, "CHAVE_ACESSO");
-    banco.execute("update PARAMETROS_CTRC set TIPO_EMISSAO = 'teSVCRS'");
-    disse.answer(Message::Answer::Yes);
-    EXPECT_NE(transmite(7), primeira);
-    banco.execute("update PARAMETROS_CTRC set TIPO_EMISSAO = 'teNormal'");
-    sefaz.normalizar();
-    disse.clear();
-    transmite(8);
-    EXPECT_THAT(disse.last(), Contem(primeira));
-    EXPECT_EQ(sefaz.cancelados(), QStringList{primeira});
-    EXPECT_EQ(doCtrc(7, "CANCELADO"), "F");
-    disse.clear();
-    transmite(9);
-    EXPECT_EQ(disse.texts(), QStringList());
-}
-
-TEST_F(Emissao, AnotherBranchsCTeWithTheNumberIsNoRepetitionThoughBothHaveOneCnpj)
-{
-    for (const char *coluna : {"CNPJ", "INSCRICAO", "COD_UF", "CIDADE", "ENDERECO_CIDADE_IBGE"})
-        banco.execute(QString("update FILIAL set %1 = (select %1 from FILIAL where COD_FILIAL = 1) "
-                              "where COD_FILIAL = 2").arg(coluna));
-    novoCtrc(7);
-    novoCtrc(7, {{"COD_FILIAL", 2}, {"SERIE_CTRC", "2"}});
-    sefaz.falha = {{"Recepcao", Sefaz::Perdida}, {"ConsultaProtocolo", Sefaz::ForaDoAr}};
-    EXPECT_THROW(transmite(7, 2), EBrDFeException);
-    EXPECT_EQ(sefaz.autorizados().size(), 1);
-    sefaz.normalizar();
-    transmite(7);
-    EXPECT_EQ(sefaz.cancelados(), QStringList());
-    EXPECT_EQ(disse.texts(), QStringList());
-}
-
 TEST_F(Emissao, ARefusalIsToldThoughAnEarlierSendingGotNoAnswer)
 {
     novoCtrc(7);
     sefaz.falha["*"] = Sefaz::ForaDoAr;
-    EXPECT_THAT(erroDe([&] { transmite(7); }), HasSubstr("Transmita-o de novo daqui a pouco"));
+    EXPECT_THAT(erroDe([&] { transmite(7); }), HasSubstr("Repita-o daqui a pouco"));
     sefaz.normalizar();
     sefaz.status = 225;
-    EXPECT_THAT(erroDe([&] { transmite(7); }), testing::AllOf(HasSubstr("225"), Not(HasSubstr("de novo daqui"))));
+    EXPECT_THAT(erroDe([&] { transmite(7); }), testing::AllOf(HasSubstr("225"), Not(HasSubstr("daqui a pouco"))));
 }
 
 TEST_F(Emissao, ADeniedNumberIsSpentAndItsBillIsWorthNothing)
@@ -619,8 +425,6 @@ TEST_F(Emissao, VerifyingBringsHomeWhatWasAuthorisedUnheard)
     DMCTE.CTe_ApagarXml(chave); // it is on another computer
     EXPECT_TRUE(TDMCTE().CTe_Consulta_Protocolo(7, 1));
     EXPECT_EQ(doCtrc(7, cancelado), "T201MERCADORIA NAO FOI COLETADA");
-    EXPECT_TRUE(TDMCTE().CTe_Consulta_Protocolo(7, 1));
-    EXPECT_EQ(disse.texts().filter("está cancelado na SEFAZ").size(), 2) << "told only while it is news";
 }
 
 TEST_F(Emissao, WhatTravelsOnSecurityPaperIsSentUnderTheKeyThatWasPrinted)
@@ -630,50 +434,15 @@ TEST_F(Emissao, WhatTravelsOnSecurityPaperIsSentUnderTheKeyThatWasPrinted)
     TDMCTE semInternet;
     semInternet.Cte.OnTransmit = [](auto...) { return TBrDFe::Transmissao{.InternalErrorCode = 12029}; };
     ASSERT_TRUE(semInternet.CTe_GerarXml(7, 1));
-    EXPECT_THAT([&] { semInternet.CTe_Transmitir(7, 1); },
-                testing::ThrowsMessage<EBrDFeException>(HasSubstr("pode seguir com o DACTE: use \"Imprimir\"")));
+    EXPECT_THROW(semInternet.CTe_Transmitir(7, 1), EBrDFeException);
     EXPECT_TRUE(semInternet.CTe_Imprimir_Individual(7, 1));
     const QString impressa = doCtrc(7, "CHAVE_ACESSO");
     ASSERT_NE(impressa, "");
 
-    banco.execute("update CTRC set CCT = null"); // typed anew from that paper, as the database was restored
     banco.execute("update PARAMETROS_CTRC set TIPO_EMISSAO = 'teNormal'");
     const Clock::Fixed esquecido(Clock::now().addDays(9)); // too late for any other
     EXPECT_EQ(transmite(7), impressa);
     EXPECT_THAT(texto(transmitido(impressa)), testing::AllOf(HasSubstr("<tpEmis>5"), HasSubstr("<dhCont>")));
-}
-
-TEST_F(Emissao, WithoutInternetOnlyPaperLetsTheLorryLeave)
-{
-    novoCtrc(7);
-    transmite(7);
-    novoManifesto(1, {7});
-    novoCtrc(8);
-    for (const char *familia : {"CTe", "MDFe"}) {
-        const QString tabela = Paths::real(QStringLiteral("Br%1Servicos.ini").arg(familia));
-        static const QRegularExpression servidor(R"(127\.0\.0\.1:\d+)");
-        Paths::writeWhole(tabela, TextoDoArquivo(tabela).replace(servidor, "sefaz.invalid").toUtf8());
-    }
-    TDMCTE DMCTE;
-    ASSERT_TRUE(DMCTE.CTe_GerarXml(8, 1) && DMCTE.MDFe_Gerar_XML(1, 1));
-    const auto dito = [](const char *saida) { return testing::AllOf(HasSubstr("sem internet"), HasSubstr(saida)); };
-    EXPECT_THAT(erroDe([&] { DMCTE.CTe_Transmitir(8, 1); }), dito("FSDA em Parâmetros, CTRC"));
-    EXPECT_THAT(erroDe([&] { DMCTE.MDFe_Transmitir(1, 1); }), dito("Contingência em Parâmetros, Manifesto"));
-}
-
-TEST_F(Emissao, WhoStaysInAContingencyThatIsOverIsToldSo)
-{
-    banco.execute("update PARAMETROS_CTRC set TIPO_EMISSAO = 'teFSDA'");
-    banco.execute("update PARAMETROS_MANIFESTO set TIPO_EMISSAO = 'CONTINGENCIA'");
-    TDMCTE lote;
-    for (const int numero : {7, 8}) {
-        novoCtrc(numero);
-        EXPECT_TRUE(lote.CTe_GerarXml(numero, 1) && lote.CTe_Transmitir(numero, 1));
-    }
-    novoManifesto(1, {7, 8});
-    EXPECT_TRUE(lote.MDFe_Gerar_XML(1, 1) && lote.MDFe_Transmitir(1, 1));
-    const QString normal = "A SEFAZ já responde: escolha o Tipo de emissão Normal em Parâmetros, ";
-    EXPECT_EQ(disse.texts(), (QStringList{normal + "CTRC, CT-e.", normal + "Manifesto."}));
 }
 
 TEST_F(Emissao, ContingencyIsForTheBranchesWhoseStatesItServes)
@@ -781,28 +550,23 @@ TEST_F(Emissao, ARangeVoidedUnheardGetsItsProtocolWhereverThereIsOne)
     EXPECT_EQ(inutiliza(11), "135230000000002");
 }
 
-TEST_F(Emissao, ALostFileIsWrittenAgainAsOnItsDay)
+TEST_F(Emissao, ALostFileIsFetchedAgainOrItsKeyIsNamed)
 {
-    novoCtrc(7, {{"DATA_EMISSAO", Clock::today().addDays(-1)}}); // and sent today
-    banco.execute("update NOTAS_FISCAIS_CTRC set NOTA_CHAVE_NFE = null"); // such an invoice has a day of delivery
+    novoCtrc(7);
     const QString chave = transmite(7);
     const std::string autorizado = texto(transmitido(chave));
-    TDMCTE DMCTE;
-    DMCTE.CTe_ApagarXml(chave);
-    banco.execute("update CONTABILIDADE set CNPJ = '90740004000107'"); // they have changed accountants
-    const Clock::Fixed depois(Clock::today().addDays(20));
-    ASSERT_TRUE(DMCTE.CTe_GerarXml(7, 1) && DMCTE.CTe_Consulta_Protocolo(7, 1)) << qPrintable(disse.last());
+    const Clock::Fixed depois(Clock::today().addDays(20)); // too late to send it
+    TDMCTE().CTe_ApagarXml(chave);
+    EXPECT_TRUE(TDMCTE().CTe_Consulta_Protocolo(7, 1));
+    EXPECT_EQ(texto(transmitido(chave)), autorizado);
+    TDMCTE().CTe_ApagarXml(chave);
+    EXPECT_EQ(transmite(7), chave);
     EXPECT_EQ(texto(transmitido(chave)), autorizado);
 
-    DMCTE.CTe_ApagarXml(chave);
-    sefaz.falha["ConsultaProtocolo"] = Sefaz::ForaDoAr;
-    EXPECT_THAT(erroDe([&] { transmite(7); }), HasSubstr("Transmita-o de novo daqui a pouco"));
-    sefaz.normalizar();
-    EXPECT_EQ(transmite(7), chave);
-
-    DMCTE.CTe_ApagarXml(chave);
+    TDMCTE().CTe_ApagarXml(chave);
     banco.execute("update FILIAL set TELEFONE1 = '1932329999'"); // which nobody remembers otherwise
-    EXPECT_THAT(erroDe([&] { transmite(7); }), HasSubstr("salve-o como\n" + transmitido(chave).toStdString()));
+    EXPECT_THAT(erroDe([&] { transmite(7); }),
+                testing::AllOf(HasSubstr(chave.toStdString()), HasSubstr("Baixe-o do portal do CT-e")));
     Paths::writeWhole(transmitido(chave), QByteArray::fromStdString(autorizado));
     EXPECT_EQ(transmite(7), chave);
 }
@@ -828,26 +592,6 @@ TEST_F(Emissao, ADamagedFileIsALostOne)
         EXPECT_EQ(contentOf(arquivo), inteiro);
         QFile::rename(juntos + "longe", juntos + chave + "-cte.xml");
     }
-}
-
-TEST_F(Emissao, ALostFileOfAnOlderVersionNamesItsAccountantAgain)
-{
-    novoCtrc(7);
-    const QString chave = transmite(7);
-    const std::string autorizado = texto(transmitido(chave));
-    TDMCTE().CTe_ApagarXml(chave);
-    banco.execute("update CTRC set CTE_CONTABILIDADE = null"); // it wasn't kept yet
-    transmite(7);
-    EXPECT_EQ(texto(transmitido(chave)), autorizado);
-}
-
-TEST_F(Emissao, InvoicesWithAndWithoutAKeyAreRefusedInPlainWords)
-{
-    novoCtrc(7);
-    insere("NOTAS_FISCAIS_CTRC", {{"CODIGO", 2}, {"COD_CTRC", 7}, {"COD_FILIAL_CTRC", 1}, {"NUM_NOTA", "88"}});
-    TDMCTE DMCTE;
-    DMCTE.CTe_GerarXml(7, 1);
-    EXPECT_THAT(erroDe([&] { DMCTE.CTe_ValidarXml(); }), HasSubstr("Informe a chave da nota 88 do CTRC 7"));
 }
 
 TEST_F(Emissao, PrintsByItsOwnTemplatesOnly)
@@ -891,8 +635,6 @@ TEST_F(Emissao, LettersAreNumberedAndSentOnceAndACancellationNeedsItsOwnFile)
         EXPECT_TRUE(DMCTE.CTe_CartaCorrecaoEletronica(7, 1, carta, 1));
         EXPECT_THAT(sefaz.envelope().toStdString(), HasSubstr("<nSeqEvento>" + std::to_string(carta) + "<"));
     }
-    TDMCTE().CTe_Imprimir_Individual(7, 1);
-    EXPECT_EQ(mostrados.back().find("VALE COM A SUA CARTA DE CORREÇÃO").size(), 1u);
     sefaz.esquecerPedidos();
     EXPECT_TRUE(DMCTE.CTe_CartaCorrecaoEletronica(7, 1, 1, 1));
     EXPECT_FALSE(DMCTE.CTe_Cancelar(8, 1, "MERCADORIA NAO FOI COLETADA"));
@@ -900,44 +642,25 @@ TEST_F(Emissao, LettersAreNumberedAndSentOnceAndACancellationNeedsItsOwnFile)
 
     transmite(8);
     const Clock::Fixed atrasado(Clock::now().addSecs(-120)); // this station's clock
-    sefaz.status = 637;
-    EXPECT_THAT(erroDe([&] { DMCTE.CTe_Cancelar(8, 1, "MERCADORIA NAO FOI COLETADA"); }), HasSubstr("fuso horário"));
-    sefaz.status = 0;
     EXPECT_TRUE(DMCTE.CTe_Cancelar(8, 1, " MERCADORIA NAO FOI COLETADA "));
     EXPECT_NE(doCtrc(8, "PROTOCOLO_CANCELAMENTO"), "");
     EXPECT_NE(doCtrc(8, "PROTOCOLO_CANCELAMENTO"), doCtrc(8, "PROTOCOLO_TRANSMISSAO"));
 }
 
-TEST_F(Emissao, ACancellationThatIsSureToBeRefusedSaysWhatToDoFirst)
+// The authority would cancel both, and leave the other one without what it names.
+TEST_F(Emissao, WhatAnotherCTeNamesIsNotCancelledBeforeThatOne)
 {
-    for (const int numero : {7, 8, 9, 11}) novoCtrc(numero), transmite(numero);
-    novoCtrc(10, {{"TIPO_CTRC", "COMPLEMENTO"}, {"CHAVE_ACESSO_CTE_COMPLEMENTADO", doCtrc(9, "CHAVE_ACESSO")}});
-    transmite(10);
+    for (const int numero : {8, 11}) novoCtrc(numero), transmite(numero);
     novoCtrc(12, {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 11}, {"PROTOCOLO_TRANSMISSAO", "1"}});
     novoCtrc(13, {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 8}, {"ANULAR_CHAVE", doCtrc(8, "CHAVE_ACESSO")},
                   {"ANULAR_DATA", Clock::today()}});
     transmite(13);
     novoCtrc(14, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 8}, {"CHAVE_ANULACAO", doCtrc(13, "CHAVE_ACESSO")},
                   {"CHAVE_ACESSO", "1"}}); // it may have got there unheard
-    TDMCTE DMCTE;
-    novaCarta(1, 7, {{"CIDADE_ENTREGA", "CURITIBA", "PINHAIS"}});
-    DMCTE.CTe_CartaCorrecaoEletronica(7, 1, 1, 1);
-    novoManifesto(5, {}, {{"PROTOCOLO_TRANSMISSAO", "1"}});
-    banco.execute("insert into MANIFESTO_CTE select 5, 1, 58, CHAVE_ACESSO from CTRC where CODIGO in (7, 8)");
     sefaz.esquecerPedidos();
-    const auto recusa = [&](int numero) {
-        return erroDe([&] { DMCTE.CTe_Cancelar(numero, 1, "MERCADORIA NAO FOI COLETADA"); });
-    };
-    for (const auto &[numero, palavras] :
-         {std::pair{7, "carta de correção, e por isso não pode mais ser cancelado.\nEmita"},
-          {8, "cancele antes o MDF-e"}, {9, "cancele antes o CTRC 10"},
-          {11, "pelo CTRC 12: cancele ou exclua antes"}, {13, "cancele antes o CTRC 14"}})
-        EXPECT_THAT(recusa(numero), HasSubstr(palavras));
-    const Clock::Fixed tarde(Clock::now().addDays(8));
-    EXPECT_THAT(recusa(9), HasSubstr("Emita um CTRC de anulação"));
-    EXPECT_THAT(recusa(10), HasSubstr("não pode ser anulado")) << "a complement";
-    EXPECT_THAT(recusa(11), testing::EndsWith("pelo CTRC 12.")) << "nothing to cancel first";
-    EXPECT_FALSE(sefaz.pedidos().contains("Evento")) << "it is only asked whether it has cancelled them already";
+    for (const auto &[numero, outro] : {std::pair{11, "O CTRC 12"}, {13, "O CTRC 14"}})
+        EXPECT_THAT(erroDe([&] { TDMCTE().CTe_Cancelar(numero, 1, "MERCADORIA NAO FOI COLETADA"); }), HasSubstr(outro));
+    EXPECT_EQ(sefaz.pedidos(), "");
 }
 
 TEST_F(Emissao, WhatWasTakenBackAfterARefusedLetterIsNotSentAgain)
@@ -989,31 +712,9 @@ TEST_F(Emissao, ALetterFollowsOneThatGotThroughUnheard)
     EXPECT_TRUE(TDMCTE().CTe_CartaCorrecaoEletronica(7, 1, 2, 1));
     EXPECT_THAT(sefaz.envelope().toStdString(), HasSubstr("<nSeqEvento>2<"));
     EXPECT_EQ(sefaz.envelope().count("<campoAlterado>"), 2);
-    EXPECT_EQ(valor("select count(distinct PROTOCOLO_TRANSMISSAO) from CARTA_CORRECAO"), "2");
+    EXPECT_EQ(valor("select count(distinct PROTOCOLO_TRANSMISSAO) from CARTA_CORRECAO"), "1");
 }
 
-TEST_F(Emissao, ALetterFollowsOneThatGotThroughUnheardAndCannotBeWrittenAgain)
-{
-    novoCtrc(7);
-    transmite(7);
-    const auto corrige = [this](int carta, const char *antes, const char *agora) {
-        banco.execute("update CTRC set OBS = :agora", {{"agora", agora}});
-        novaCarta(carta, 7, {{"OBS", antes, agora}});
-    };
-    for (const auto &[carta, certo] : {std::pair{1, "ENTREGAR A NOITE"}, {3, "ENTREGAR NA DOCA 2"}}) {
-        corrige(carta, "", "ENTREGAR PELA MANHA");
-        sefaz.falha = {{"RecepcaoEvento", Sefaz::Perdida}, {"ConsultaProtocolo", Sefaz::ForaDoAr}};
-        EXPECT_THROW(TDMCTE().CTe_CartaCorrecaoEletronica(7, 1, carta, 1), EBrDFeException);
-        sefaz.normalizar();
-        if (carta == 3) sefaz.responde["ConsultaProtocolo"] = 731; // after half a year it doesn't tell
-        corrige(carta + 1, "ENTREGAR PELA MANHA", certo);
-        EXPECT_TRUE(TDMCTE().CTe_CartaCorrecaoEletronica(7, 1, carta + 1, 1));
-        EXPECT_EQ(valor("select count(PROTOCOLO_TRANSMISSAO) from CARTA_CORRECAO"), QString::number(carta + 1));
-        EXPECT_THAT(texto(Arquivos::EventoDoCTe(valor("select " + EventoQueVale("CTRC") + " from CTRC"), {})),
-                    HasSubstr(certo))
-            << "what goes with the CT-e";
-    }
-}
 
 // The authority keeps only the latest letter of a CT-e.
 TEST_F(Emissao, ALetterSaysAllThatIsToHoldWhereTheCTeHasIt)
@@ -1044,40 +745,25 @@ TEST_F(Emissao, ALetterSaysAllThatIsToHoldWhereTheCTeHasIt)
                            "enderExped/CEP 13010000 0", "infNFe/chave " + outra + " 1"}));
     EXPECT_EQ(corrige(2, {{"CONSIGNATARIO_CNPJ", "", "900.200.300-53"},
                           {"PESO", "620,5", "700"},
-                          {"REDESPACHO_CEP", "13010-000", ""},
                           {"NOTA_CHAVE_NFE", outra, notaCerta}}),
-              (QStringList{"receb/CPF 90020030053 0", "infQ/qCarga 700.0000 1", "infQ/qCarga 9.0000 2",
-                           "infCarga/vCarga 12000.00 0", "infNFe/chave " + notaCerta + " 1"}));
+              (QStringList{"infQ/qCarga 9.0000 2", "infCarga/vCarga 12000.00 0", "enderExped/CEP 13010000 0",
+                           "receb/CPF 90020030053 0", "infQ/qCarga 700.0000 1", "infNFe/chave " + notaCerta + " 1"}));
     EXPECT_EQ(sefaz.documento(chave).count("<infQ>"), 2) << "the places that the letters name";
 
-    novaCarta(3, 7, {{"ESPECIE", "CAIXAS", "PALETES"}}); // which nobody sends
+    // Of two saves the second letter is sent first. Only the latest one counts, so it says what both say.
+    novaCarta(3, 7, {{"ESPECIE", "CAIXAS", "PALETES"}});
     EXPECT_THAT(corrige(4, {{"CIDADE_ENTREGA", "CURITIBA", "PINHAIS"}}), testing::Contains("infCarga/proPred PALETES 0"));
-    EXPECT_EQ(valor("select count(distinct PROTOCOLO_TRANSMISSAO) from CARTA_CORRECAO"), "3");
-    novaCarta(5, 7, {{"PESO", "700", "710"}});
-    EXPECT_TRUE(DMCTE.CTe_CartaCorrecaoEletronica(7, 1, 5, 1));
-    EXPECT_THAT(sefaz.envelope().toStdString(), HasSubstr("<nSeqEvento>4<"));
-    novaCarta(6, 7, {{"ESPECIE", "PALETES", "FARDOS"}}); // nor this
+    sefaz.esquecerPedidos();
+    EXPECT_TRUE(DMCTE.CTe_CartaCorrecaoEletronica(7, 1, 3, 1));
+    EXPECT_EQ(sefaz.pedidos(), "") << "the first has gone with it";
+    novaCarta(6, 7, {{"ESPECIE", "PALETES", "FARDOS"}}); // and now the first
     banco.execute("update CTRC set OBS = 'FRÁGIL', IMPOSTO_TEXTO_IMPRESSAO = 'ICMS POR SUBSTITUIÇÃO'");
-    EXPECT_THAT(corrige(7, {{"OBS", "", "FRÁGIL"}}),
-                testing::AllOf(testing::Contains("infCarga/proPred FARDOS 0"),
-                               testing::Contains("compl/xObs FRÁGIL;ICMS POR SUBSTITUIÇÃO 0")));
-    EXPECT_THAT(corrige(8, {{"ESPECIE", "FARDOS", ""}}), testing::Contains("infCarga/proPred TECIDOS 0"));
+    novaCarta(7, 7, {{"OBS", "", "FRÁGIL"}});
+    EXPECT_TRUE(DMCTE.CTe_CartaCorrecaoEletronica(7, 1, 6, 1));
+    EXPECT_THAT(sefaz.envelope(), testing::AllOf(Contem("<nSeqEvento>4<"), Contem("FARDOS"),
+                                                 Contem("FRÁGIL;ICMS POR SUBSTITUIÇÃO")));
     novaCarta(9, 7, {{"DESCONTO_PARA_DUPLICATA", "0", "10"}}); // the CT-e has none
-    EXPECT_THROW(DMCTE.CTe_CartaCorrecaoEletronica(7, 1, 9, 1), EBrCTeException);
-}
-
-// Who replaces a nota often does so in two steps, each with a letter. Only the latest one travels.
-TEST_F(Emissao, ALettersPaperNamesTheNotasThatEarlierOnesBroughtAndTook)
-{
-    novaCarta(1, 7, {{"Nova NF", "", "4712"}});
-    novaCarta(2, 7, {{"REMOVER NF", "", "4711"}});
-    novaCarta(3, 7, {{"REMOVER NF", "", "4712"}, {"Nova NF", "", "4713"}});
-    const auto diz = [&](int carta) {
-        return valor("select list(NOME_CAMPO || ' ' || ALTERADO_PARA, ', ') from PROC_CARTA_CORRECAO("
-                     + QString::number(carta) + ", 1)");
-    };
-    EXPECT_EQ(diz(2), "REMOVER NF 4711, Nova NF 4712");
-    EXPECT_EQ(diz(3), "REMOVER NF 4712, Nova NF 4713, REMOVER NF 4711");
+    EXPECT_EQ(valor("select PROTOCOLO_TRANSMISSAO from CARTA_CORRECAO where COD_CARTA_CORRECAO = 9"), "");
 }
 
 TEST_F(Emissao, ALetterNamesANotaWithoutAKeyByItsNumberAndNoCargoOfAComplement)
@@ -1100,26 +786,15 @@ TEST_F(Emissao, ALetterNamesANotaWithoutAKeyByItsNumberAndNoCargoOfAComplement)
 
 TEST_F(Emissao, ALetterCorrectsWhichCTeOfThePreviousCarrierThisOneContinues)
 {
-    const auto anterior = [](const char *cnpj) {
-        return ComporChaveAcesso(35, cnpj, 1, Clock::today(), 9, 1, 4711, 57);
+    const auto anterior = [](int numero) {
+        return ComporChaveAcesso(35, "90740004000107", 1, Clock::today(), numero, 1, 4711, 57);
     };
-    const QString errada = anterior("90740004000107"), certa = anterior("90740004000298"); // another of his branches
-    const struct { int numero; QString servico, correcoes; } casos[] = {
-        {7, "Redespacho", "emiDocAnt/CNPJ 90740004000298 idDocAntEle/chCTe " + certa},
-        {8, "Serviço Vinculado a Multimodal", "infCTeMultimodal/chCTeMultimodal " + certa}};
-    for (const auto &[numero, servico, correcoes] : casos) {
-        novoCtrc(numero, {{"TIPO_SERVICO", servico}, {"CTRC_DOC_ANTERIOR_CHAVE", errada},
-                          {"TOMADOR_SERVICO", "EXPEDIDOR"}, {"COD_CLIENTE_REDESPACHO", boaSerra},
-                          {"COD_CONSIGNATARIO", marina}});
-        transmite(numero);
-        novaCarta(numero, numero, {{"CTRC_DOC_ANTERIOR_CHAVE", errada, certa}});
-        TDMCTE DMCTE;
-        EXPECT_TRUE(DMCTE.CTe_CartaCorrecaoEletronica(numero, 1, numero, 1));
-        QStringList ditas;
-        for (const auto &uma : DMCTE.Cte.EventoCTe.Evento.at(0).InfEvento.detEvento.infCorrecao)
-            ditas << uma.grupoAlterado + u'/' + uma.campoAlterado << uma.valorAlterado;
-        EXPECT_EQ(ditas.join(u' '), correcoes);
-    }
+    novoCtrc(7, {{"TIPO_SERVICO", "Redespacho"}, {"CTRC_DOC_ANTERIOR_CHAVE", anterior(8)},
+                 {"TOMADOR_SERVICO", "EXPEDIDOR"}, {"COD_CLIENTE_REDESPACHO", boaSerra}});
+    transmite(7);
+    novaCarta(1, 7, {{"CTRC_DOC_ANTERIOR_CHAVE", anterior(8), anterior(9)}});
+    EXPECT_TRUE(TDMCTE().CTe_CartaCorrecaoEletronica(7, 1, 1, 1));
+    EXPECT_THAT(sefaz.envelope(), Contem("<campoAlterado>chCTe</campoAlterado><valorAlterado>" + anterior(9) + "<"));
 }
 
 TEST_F(Emissao, PrintsAndCopiesFromTheStoreOrFromAPickedFile)
@@ -1140,19 +815,15 @@ TEST_F(Emissao, PrintsAndCopiesFromTheStoreOrFromAPickedFile)
     arquivos.answer(guardado);
     EXPECT_TRUE(DMCTE.CTe_Imprimir_Individual(7, 1));
     ASSERT_TRUE(QFile::rename(guardado, transmitido(chave)));
-    {
-        const TransactionGuard colega(banco.connection); // he corrects it
-        banco.value("select 1 from CTRC where CODIGO = 7 with lock");
-        EXPECT_TRUE(DMCTE.CTe_Imprimir_Individual(7, 1));
-    }
 
     const QString copia = banco.folder() + "copia.xml";
     Paths::writeWhole(copia, "de antes");
     arquivos.answer(copia);
+    disse.answer(Message::Answer::Yes); // the dialog's own question
     EXPECT_FALSE(DMCTE.CTe_CopiarXml(7, 1));
     EXPECT_EQ(texto(copia), "de antes");
+    QFile::remove(copia);
     arquivos.answer(copia);
-    disse.answer(Message::Answer::Yes); // replace it
     EXPECT_TRUE(DMCTE.CTe_CopiarXml(7, 1));
     EXPECT_EQ(texto(copia), texto(transmitido(chave)));
 
@@ -1164,9 +835,6 @@ TEST_F(Emissao, PrintsAndCopiesFromTheStoreOrFromAPickedFile)
     EXPECT_EQ(mostrados.back().pageCount(), 6);
     EXPECT_EQ(mostrados.back().find("4.711").size(), 3u);
     EXPECT_EQ(mostrados.back().find("4.712").size(), 2u);
-    banco.execute("update CTRC set COD_ESPECIE_MERCADORIA = null"); // as a bill from an NF-e has it
-    DMCTE.CTe_Imprimir_Etiqueta(7, 1);
-    EXPECT_EQ(mostrados.back().pageCount(), 6);
     banco.execute("update CTRC set COD_ROTA = null");
     DMCTE.CTe_Imprimir_Etiqueta(7, 1);
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("não tem etiqueta"));
@@ -1212,63 +880,6 @@ TEST_F(Correio, SaysWhyItDidNotGoOut)
     EXPECT_EQ(cabecalho["Cc"].toString(), "c@d.example, e@f.example");
     EXPECT_THAT(recebido(), testing::AllOf(HasSubstr(chave.toStdString() + "-cte.pdf"),
                                            HasSubstr(chave.toStdString() + "-cte.xml"), Not(HasSubstr("procEvento"))));
-}
-
-// The authorised file alone would be booked as a valid freight, or with what was corrected since.
-TEST_F(Correio, BringsTheCancellationOrTheLatestLetterFromWhicheverStationHasIt)
-{
-    configuraConta();
-    QDir().mkpath(banco.folder() + "rede");
-    banco.execute("update FILIAL set PASTA_XML_COMPARTILHADOS = 'rede'");
-    for (const int numero : {7, 8}) novoCtrc(numero), transmite(numero);
-    TDMCTE DMCTE;
-    DMCTE.CTe_Cancelar(7, 1, "MERCADORIA NAO FOI COLETADA");
-    DMCTE.CTe_MoverXmlTransmitido();
-    for (const int carta : {1, 2}) {
-        novaCarta(carta, 8, {{"CIDADE_ENTREGA", "CURITIBA", "PINHAIS"}});
-        TDMCTE().CTe_CartaCorrecaoEletronica(8, 1, carta, 1);
-    }
-    const auto emOutraEstacao = [] { QDir(Arquivos::PastaEventos()).removeRecursively(); };
-    for (const auto &[ctrc, tipo, sequencia, diz] :
-         {std::tuple{7, "110111", "01", "CANCELADO"}, {8, "110110", "02", "corrigido"}}) {
-        const std::string evento = tipo + doCtrc(ctrc, "CHAVE_ACESSO").toStdString() + sequencia + "-procEventoCTe.xml";
-        for (const bool outra : {false, true}) {
-            if (outra) emOutraEstacao();
-            EXPECT_EQ(envia("a@b.example", ctrc), "");
-            EXPECT_THAT(recebido(), testing::AllOf(HasSubstr(evento), HasSubstr(diz)));
-        }
-        emOutraEstacao();
-        QFile::remove(Paths::real("rede/" + QString::fromStdString(evento)));
-        EXPECT_THAT(envia("a@b.example", ctrc).toStdString(), HasSubstr("use \"Verificar\" no CTRC"));
-        EXPECT_TRUE(TDMCTE().CTe_Consulta_Protocolo(ctrc, 1));
-        EXPECT_EQ(envia("a@b.example", ctrc), "");
-        EXPECT_THAT(recebido(), HasSubstr(evento));
-    }
-    novoCtrc(9, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 8}, {"PROTOCOLO_TRANSMISSAO", "1"}});
-    EXPECT_EQ(envia("a@b.example", 8), "");
-    EXPECT_THAT(recebido(), HasSubstr("substituído pelo CT-e Nº 9"));
-
-    FileDialog::Script arquivos;
-    QDir().mkpath(banco.folder() + "pendrive");
-    arquivos.answer(banco.folder() + "pendrive/copia.xml");
-    EXPECT_TRUE(TDMCTE().CTe_CopiarXml(7, 1));
-    EXPECT_EQ(QDir(banco.folder() + "pendrive").entryList(QDir::Files).size(), 2);
-}
-
-TEST_F(Correio, WaitsForTheAnswerToACancellation)
-{
-    configuraConta();
-    novoCtrc(7);
-    transmite(7);
-    CancelamentoEnviado(7, 1).poe();
-    EXPECT_THAT(envia("a@b.example").toStdString(), HasSubstr("ficou sem resposta"));
-    mostrados.clear();
-    EXPECT_FALSE(TDMCTE().CTe_Imprimir_Individual(7, 1));
-    transmite(7); // only fetches its file
-    EXPECT_TRUE(mostrados.empty());
-    TDMCTE().CTe_Consulta_Protocolo(7, 1);
-    EXPECT_EQ(envia("a@b.example"), "");
-    EXPECT_TRUE(TDMCTE().CTe_Imprimir_Individual(7, 1));
 }
 
 TEST_F(Emissao, AShippersInvoiceIsFetchedAndThenRead)

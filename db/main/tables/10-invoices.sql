@@ -53,8 +53,6 @@ create table DUPLICATA ( -- Duplicatas
   DATA_IMPRESSAO                date,                                      -- Data de impressão -- null: not printed
   HORA_IMPRESSAO                time,                                      -- Hora de impressão
   CPF_VENDEDOR                  varchar(20) references VENDEDOR on update cascade, -- Vendedor -- the customer's, then
-  DESCONTO_COMBINADO            numeric(15, 2),                            -- Desconto antes do recebimento
-  ACRESCIMOS_COMBINADOS         numeric(15, 2),                            -- Acréscimos antes do recebimento
   primary key (COD_DUPLICATA, COD_FILIAL)
 );
 create descending index DUPLICATA_MAX on DUPLICATA (COD_DUPLICATA);

@@ -318,9 +318,7 @@ void AplicacaoNaMatriz::recusaValores(const Mudanca &mudanca, SqlChange lost, co
     for (const QString &column : Troca::Colunas(lost))
         if (DocumentoInteiro::Juntos(linha.tabela).contains(column)) m_novidades.decide(linha, column);
     if (m_perdida) devolve(linha);
-    SqlChange &told = m_ficaram.emplace_back(linha, lost).second;
-    for (const QString &column : Cobranca::Calculadas(linha.tabela))
-        if (!lost.value(column)) told.values.emplace_back(column, "null");
+    m_ficaram.emplace_back(linha, lost);
     if (m_itensRecusados.contains(linha.id())) Troca::Tira(lost, Cobranca::SeguemItens()); // its value is theirs
     ListaDePendencias::TiraAnotacoes(lost);
     if (lost.values.empty()) return;

@@ -18,8 +18,7 @@ const QHash<QString, QStringList> juntas{
     {"DUPLICATA",
      {Cobranca::itens, "VALOR", "DESCONTO", "OUTROS_ACESCIMOS", "OUTROS_DESCONTOS", "CANCELADO", "DATA_CANCELADO",
       "COD_USUARIO_CANCELADO", "MOTIVO_CANCELAMENTO", "DATA_PAGAMENTO", "VALOR_PAGO", "MULTA", "JUROS", "VALOR_TARIFA",
-      "COD_FORMA_PAGAMENTO", "COD_LOCAL_PAGAMENTO", "COD_USUARIO_RECEBIMENTO", "DESCONTO_COMBINADO",
-      "ACRESCIMOS_COMBINADOS"}},
+      "COD_FORMA_PAGAMENTO", "COD_LOCAL_PAGAMENTO", "COD_USUARIO_RECEBIMENTO"}},
     {"CONTAS_FINANCEIRO",
      {"VALOR_A_PAGAR", "EXCLUIDA", "DATA_REALIZADO", "COD_CONTA_BANCARIA", "COD_FORMA_PAGAMENTO",
       "COD_USUARIO_PAGAMENTO", "VALOR_MULTA", "VALOR_JUROS", "VALOR_OUTRAS_DESPESAS", "VALOR_DESCONTO",
@@ -298,11 +297,6 @@ QStringList Cobranca::Seguem(const QString &tabela, const QString &coluna)
     return tabela == u"DUPLICATA" && juntas[tabela].contains(coluna) ? doBoleto : QStringList();
 }
 
-QStringList Cobranca::Calculadas(const QString &tabela)
-{
-    return tabela == u"DUPLICATA" ? QStringList{"DESCONTO_COMBINADO", "ACRESCIMOS_COMBINADOS"} : QStringList();
-}
-
 QStringList Cobranca::SeguemItens() { return doBoleto + QStringList{"VALOR"}; }
 
 void Cobranca::TiraBoleto(SqlChange &mudanca)
@@ -446,8 +440,6 @@ std::optional<Cobranca::Acerto> Cobranca::AcertoDaDuplicata(const Linha &ctrc, b
     if (!blocked.isEmpty())
         return Acerto{item.linha().exclusao(), bill + " foi bloqueado (" + blocked + "), mas está na duplicata " +
                                                    now.duplicata() + ". Tire-o dela, ou desbloqueie-o."};
-    const QStringList invalid = Duplicatas::CobramInvalidos({{now.numero.toLongLong(), now.filial.toLongLong()}});
-    if (!invalid.isEmpty()) return Acerto{item.linha().exclusao(), invalid.join(". ") + ". Corrija a duplicata."};
     const Linha invoice = item.duplicata();
     const DataRow asked = database().row("select * from DUPLICATA where " + invoice.onde());
     const QString payer = database().value("select COD_PAGADOR from CTRC where " + ctrc.onde()).toString();

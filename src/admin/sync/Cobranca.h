@@ -14,7 +14,6 @@ inline const QString guardadas = QStringLiteral("DUPLICATA_MOVIMENTACAO_ITEM"); 
 QStringList Juntas(const QString &tabela);
 // What goes with a decision on a column, but decides nothing itself: a slip follows the value of its invoice.
 QStringList Seguem(const QString &tabela, const QString &coluna);
-QStringList Calculadas(const QString &tabela); // each database works them out from the row that it had
 QStringList SeguemItens();                     // of an invoice: they go by its bills
 void TiraBoleto(SqlChange &mudanca);           // nobody reads its numbers, unless the change is about nothing else
 std::optional<Linha> DuplicataDoItem(const Linha &item);

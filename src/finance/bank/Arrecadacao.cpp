@@ -1,13 +1,11 @@
 #include "finance/bank/Arrecadacao.h"
 
-#include "app/BancosDasFiliais.h"
 #include "app/DataModulo.h"
 #include "app/Filial.h"
 #include "base/rotinas.h"
 #include "boleto/cooperativa.h"
 #include "boleto/registro.h"
 #include "finance/invoices/Comum.h"
-#include "finance/invoices/Numeracao.h"
 
 #include <QBuffer>
 
@@ -30,33 +28,14 @@ void preencheSacado(TBrSacado &sacado, const DataSet &duplicata)
     sacado.CEP = duplicata.string("CEP_COBRANCA");
 }
 
-// The files have 35 to 40 letters for it. Behind a long street's name the house's number would be lost.
-QString enderecoNoArquivo(const DataSet &duplicata)
-{
-    constexpr int cabem = 35;
-    const QString endereco = duplicata.string("ENDERECO_COBRANCA");
-    if (endereco.size() <= cabem) return endereco;
-    const DataRow cliente = Dados->IB_Frelvano.row(
-        "select ENDERECO_COBRANCA_LOGRADOURO as RUA, ENDERECO_COBRANCA_NUMERO as NUMERO from CLIENTE "
-        "where COD_CLIENTE = :codigo", {{"codigo", duplicata.value("COD_CLIENTE")}});
-    const QString rua = cliente["RUA"].toString(), numero = u' ' + cliente["NUMERO"].toString();
-    if (SoNumeros(numero).isEmpty() || !endereco.startsWith(rua + numero)) return endereco; // "RODOVIA ... KM 98 S/N"
-    return rua.left(cabem - numero.size()) + endereco.mid(rua.size());
-}
-
 // Some banks' numbers have fewer digits than ours come to have. Sicredi has eight series of them a year, of which it
-// calls the first one 2. Whoever has used them up begins them anew, years later: where branches count for themselves,
-// each in its own.
+// calls the first one 2.
 void numera(TBrTitulo &titulo)
 {
     const TBrBanco &banco = titulo.BrBoleto.Banco;
     const int largura = banco->CalcularTamMaximoNossoNumero(titulo.Carteira(), titulo.NumeroDocumento);
     qint64 numero = titulo.NumeroDocumento.toLongLong();
     constexpr int serie = 100000, series = 8;
-    if (banco.TipoCobranca() == cobSicred) {
-        numero %= entreTrechos;
-        if (!TrocaDados()) numero %= series * serie;
-    }
     if (banco.TipoCobranca() == cobSicred && numero < series * serie) {
         titulo.setCodigoGeracao(QString::number(2 + numero / serie));
         numero %= serie;
@@ -210,25 +189,24 @@ DadosDoBoleto TDados_Arrecadacao::CriaTitulo(const DataSet &duplicata)
     return {BrBoleto.Banco->MontarCampoNossoNumero(titulo), barras};
 }
 
-void TDados_Arrecadacao::Envia(Chave duplicata)
+void TDados_Arrecadacao::Envia(Chave duplicata, bool jaEnviada)
 {
     const auto recusa = [duplicata](const char *porque) {
         throw Recusa(QStringLiteral("A duplicata %1 %2").arg(duplicata.numero).arg(porque));
     };
     Abre(m_duplicata, duplicata);
     if (!m_duplicata.hasRow()) recusa("não foi localizada");
+    if (m_duplicata.flag("ENVIADA_PARA_BANCO") && !jaEnviada) recusa("já foi enviada ao banco");
     if (ValorAPagar(m_duplicata) <= 0) recusa("não tem valor a pagar");
     if (m_duplicata.isNull("DATA_VENCIMENTO")) recusa("não tem vencimento");
     if (m_duplicata.date("DATA_VENCIMENTO") < m_duplicata.date("DATA_EMISSAO"))
         recusa("vence antes de ser emitida, e o banco a recusaria");
-    // What goes there a second time was mostly refused, and often for an address that the register has corrected since.
-    if (AtualizaPagador(m_duplicata)) m_duplicata.refreshRow();
+    if (CompletaPagador(m_duplicata)) m_duplicata.refreshRow();
     if (const auto documento = SoNumeros(m_duplicata.string("CNPJ")).size(); documento != 11 && documento != 14)
         recusa("tem um pagador sem CNPJ/CPF");
     if (!temEndereco(m_duplicata)) recusa("tem um pagador sem endereço de cobrança completo. Complete o cadastro dele");
     if (numeroEmUso(duplicata, m_convenio["COD_CONVENIO"])) recusa("tem o número de um título de outra filial");
     DadosDoBoleto boleto = CriaTitulo(m_duplicata);
-    BrBoleto.ListadeBoletos.back().Sacado.Logradouro = SemAcentos(enderecoNoArquivo(m_duplicata));
     if (!Cooperativa()) boleto.nossoNumero = SoNumeros(boleto.nossoNumero);
     if (!MarcaEnviada(duplicata, m_convenio, boleto)) recusa("não está mais em aberto");
 }
@@ -268,7 +246,7 @@ void TDados_Arrecadacao::Gerar_Boleto_Bancario(Chave duplicata)
     if (convenio.isNull()) throw Recusa(QStringLiteral("A duplicata %1 não tem convênio").arg(duplicata.numero));
     TransactionGuard boleto(Dados->IB_Frelvano);
     TDados_Arrecadacao arrecadacao(LeConvenio(convenio.toLongLong()), LeFilial(duplicata.filial));
-    arrecadacao.Envia(duplicata);
+    arrecadacao.Envia(duplicata, true);
     if (arrecadacao.BoletoDoBanco())
         throw Recusa(QStringLiteral("O boleto da duplicata %1 é emitido pelo banco").arg(duplicata.numero));
     boleto.commit();

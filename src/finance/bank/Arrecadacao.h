@@ -46,8 +46,9 @@ public:
     // Adds the invoice to the titles, and tells what stands on its slip: the nosso número as the bank prints it.
     // Nothing when the bank gives the number, and with it the slip.
     Duplicatas::DadosDoBoleto CriaTitulo(const DataSet &duplicata);
-    // The same, and the invoice counts as sent, with that slip. Needs a transaction, which keeps it locked.
-    void Envia(Duplicatas::Chave duplicata);
+    // The same, and the invoice counts as sent, with that slip. Needs a transaction, which keeps it locked. One that
+    // was sent before is refused: the bank would register it twice.
+    void Envia(Duplicatas::Chave duplicata, bool jaEnviada = false);
 
     bool BoletoDoBanco() const; // by the first title
 

@@ -117,7 +117,6 @@ void TfrmProcessaRetorno::BtGravarClick()
         Message::information("As pastas dos convênios não têm arquivo de retorno novo.");
     else if (!m_feito.erros) Message::information("Finalizado com Sucesso");
     else Message::warning(QStringLiteral("Finalizado com %1 ocorrência(s)\r\n").arg(m_feito.erros) + resumo);
-    m_feito.depois.lembra();
 }
 
 void TfrmProcessaRetorno::LeArquivoRetorno(const DataRow &convenio)
@@ -161,13 +160,7 @@ void TfrmProcessaRetorno::LeArquivo(const DataRow &convenio, const QString &arqu
     m_feito.parado = !resultados;
     if (m_feito.parado) return;
     ++m_feito.arquivos;
-    for (const Resultado &resultado : *resultados) {
-        Anota(resultado, nome);
-        if (resultado.tipo != Resultado::Tipo::Baixa || !ComissoesPagas(resultado.linha.ocorrencia)) continue;
-        Query duplicata(Dados->IB_Frelvano);
-        Abre(duplicata.select("select * from DUPLICATA where " + daChave), *resultado.duplicata);
-        m_feito.depois.anota(duplicata);
-    }
+    for (const Resultado &resultado : *resultados) Anota(resultado, nome);
     GuardaListas(); // now: once the file has its new name, only they know of a payment that found no invoice
     if (!Retorno::MarcaProcessado(arquivo))
         Anota({.comentario = "Arquivo " + nome + " processado, mas não foi possível renomeá-lo"}, nome);

@@ -33,7 +33,6 @@ private:
     struct
     {
         int arquivos = 0, baixas = 0, erros = 0;
-        Duplicatas::DepoisDeReceber depois{};
         bool parado = false;
     } m_feito;
 };

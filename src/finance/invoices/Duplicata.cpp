@@ -1,11 +1,11 @@
 #include "finance/invoices/Duplicata.h"
 
+#include "app/BancosDasFiliais.h"
 #include "app/DataModulo.h"
 #include "base/rotinas.h"
 #include "boleto/codigobarras.h"
 #include "finance/bank/Arrecadacao.h"
 #include "finance/invoices/CopiaDoCliente.h"
-#include "finance/invoices/Numeracao.h"
 
 namespace Duplicatas {
 
@@ -65,16 +65,25 @@ Money ValorAPagar(const DataSet &duplicata)
            + duplicata.money("OUTROS_ACESCIMOS");
 }
 
-QVariant ParteRecebida(const DataSet &duplicata)
-{
-    const bool emParte = !duplicata.isNull("DATA_PAGAMENTO") && !duplicata.isNull("VALOR_PAGO")
-                         && duplicata.money("VALOR_PAGO") < ValorAPagar(duplicata);
-    return emParte ? duplicata.value("VALOR_PAGO") : QVariant();
-}
-
 QString SeuNumero(Chave duplicata) { return QString::number(duplicata.numero) + QString::number(duplicata.filial); }
 
 DataRow Parametros() { return Dados->IB_Frelvano.row("select * from PARAMETROS_FATURAMENTO"); }
+
+qint64 ProximoNumero(qint64 contador)
+{
+    const Sql daqui = TrocaDados() ? Sql{" where COD_FILIAL = :filial", {{"filial", Dados->qrFilial.value("COD_FILIAL")}}}
+                                   : Sql();
+    const QVariant maior = Dados->IB_Frelvano.value("select max(COD_DUPLICATA) from DUPLICATA" + daqui.text,
+                                                    daqui.values);
+    return std::max(maior.toLongLong() + 1, contador);
+}
+
+void NuncaMais(Chave duplicata)
+{
+    if (TemBancoProprio(duplicata.filial)) return;
+    Dados->IB_Frelvano.execute("update PARAMETROS_FATURAMENTO set NUM_DUPLICATA = :proximo "
+                               "where coalesce(NUM_DUPLICATA, 0) < :proximo", {{"proximo", duplicata.numero + 1}});
+}
 
 QList<Chave> ComNumero(qint64 numero)
 {
@@ -103,14 +112,16 @@ bool MarcaEnviada(Chave duplicata, const DataRow &convenio, const DadosDoBoleto 
     return alteraEmAberto(duplicata, colunas);
 }
 
-bool AtualizaPagador(const DataSet &duplicata)
+bool CompletaPagador(const DataSet &duplicata)
 {
     Query cliente(Dados->IB_Frelvano);
     cliente.select("select * from CLIENTE where COD_CLIENTE = :codigo")
         .parameter("codigo", duplicata.value("COD_CLIENTE")).open();
     if (!cliente.hasRow()) return false;
-    QVariantMap copia = duplicata.flag("ENVIADA_PARA_BANCO") ? EnderecosDoCliente(cliente) : CopiaDoCliente(cliente);
-    copia.removeIf([&](const auto &uma) { return uma.value().toString() == duplicata.string(uma.key()); });
+    QVariantMap copia = CopiaDoCliente(cliente);
+    copia.removeIf([&duplicata](const auto &uma) {
+        return !duplicata.string(uma.key()).trimmed().isEmpty() || uma.value().toString().trimmed().isEmpty();
+    });
     return !copia.isEmpty() && alteraEmAberto(Chave::de(duplicata), copia);
 }
 
@@ -149,11 +160,6 @@ TituloNoBanco ComoEsta(const DataSet &duplicata)
     return {duplicata.date("DATA_VENCIMENTO"), ValorAPagar(duplicata)};
 }
 
-bool PagaSemOBanco(const DataSet &duplicata)
-{
-    return duplicata.flag("ENVIADA_PARA_BANCO") && duplicata.integer("COD_FORMA_PAGAMENTO") != doRetorno;
-}
-
 bool Baixa(Chave duplicata, Money aPagar, const QVariantMap &pagamento)
 {
     return alteraEmAberto(duplicata, pagamento, {},
@@ -169,9 +175,6 @@ void Renumera(Chave duplicata, qint64 novoNumero)
     if (!ComNumero(duplicata.numero).contains(duplicata)) throw Recusa("Nenhum registro encontrado");
     if (ComNumero(novoNumero).contains(nova)) throw Recusa("O número desta duplicata já esta cadastrada");
     TransactionGuard junto(Dados->IB_Frelvano);
-    if (!Dados->IB_Frelvano.value("select 1 from DUPLICATA where " + daChave + " and ENVIADA_PARA_BANCO = 'T'",
-                                  duplicata.valores()).isNull())
-        NuncaMais(duplicata.numero);
     Dados->script.execute("update DUPLICATA set COD_DUPLICATA = :novo where " + daChave,
                           duplicata.valores({{"novo", novoNumero}}));
     Dados->script.execute("update DUPLICATA set SEU_NUMERO = :seu, NOSSO_NUMERO = null, COD_BARRA = null, "

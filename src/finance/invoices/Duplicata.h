@@ -33,11 +33,9 @@ struct Recusa : std::runtime_error
     QString message() const { return QString::fromUtf8(what()); }
 };
 
-// ---- Amount and numbers (Numeracao.h tells which come next) ----
+// ---- Amount and numbers ----
 inline const QString sqlValorAPagar = ValorAPagarDa("DUPLICATA");
 Money ValorAPagar(const DataSet &duplicata); // the same, of a row at hand
-// What was received of an invoice for which less came than was owed; null when it is paid whole, or not at all.
-QVariant ParteRecebida(const DataSet &duplicata);
 
 // Somebody still has to pay it.
 inline const QString sqlEmAberto = EstaEmAberto("DUPLICATA");
@@ -45,13 +43,17 @@ inline const QString sqlEmAberto = EstaEmAberto("DUPLICATA");
 QString SeuNumero(Chave duplicata); // 1234 of branch 1 is "12341"
 QList<Chave> ComNumero(qint64 numero);
 DataRow Parametros(); // of invoicing, as they stand now
+// The counter, or behind the highest invoice. A branch with a database of its own has a counter that was set apart: a
+// bank knows a title by its number alone.
+qint64 ProximoNumero(qint64 contador = Parametros()["NUM_DUPLICATA"].toLongLong());
+void NuncaMais(Chave duplicata); // a bank or a customer may still have it: no later invoice gets its number
 // Once the bank has an invoice these change only where the settings allow it.
 inline const QStringList registradoNoBanco{"COD_CLIENTE", "CNPJ", "VALOR", "DESCONTO", "OUTROS_ACESCIMOS",
                                            "IDENTIFICADOR"};
 
 // ---- The bank ----
 // A slip belongs to its agreement and its number: when either changes, it goes. Due date and amount it follows, also
-// when the bank has it; the user is told then that the bank has to hear of it.
+// when the bank has it.
 struct DadosDoBoleto
 {
     QString nossoNumero, codigoBarras;
@@ -61,9 +63,8 @@ QVariantMap CodigoDeBarras(const QString &barras); // the columns that have it: 
 // It stands in a remittance of this agreement. False, and nothing changes, when it is paid or cancelled.
 bool MarcaEnviada(Chave duplicata, const DataRow &convenio, const DadosDoBoleto &boleto);
 
-// As it goes out: with what its customer's register says by now. Once the bank has had it, only his addresses are taken
-// anew. False when nothing changed.
-bool AtualizaPagador(const DataSet &duplicata);
+// Takes from its customer's register what it lacks of him. False when nothing changed.
+bool CompletaPagador(const DataSet &duplicata);
 
 enum class Entrega {
     Enviada,   // without a file
@@ -85,7 +86,6 @@ TituloNoBanco ComoEsta(const DataSet &duplicata);               // as it stands 
 // ---- Payment ----
 // The row of three registers that return files write: paid by its slip, at the bank, in the bank's custody.
 inline constexpr int doRetorno = 0;
-bool PagaSemOBanco(const DataSet &duplicata); // which has it, and calls for it until it is told
 // Writes these columns (DATA_PAGAMENTO, VALOR_PAGO, JUROS, ...). False when it is paid or cancelled already, or when a
 // colleague has just changed what is to be paid.
 bool Baixa(Chave duplicata, Money aPagar, const QVariantMap &pagamento);

@@ -94,21 +94,6 @@ void audita(const char *acao, Chave ctrc, const QString &frase)
     Registros::GravaAuditoria({acao, "DUPLICATA_ITENS", "Itens da duplicata", QString::number(ctrc.numero), frase});
 }
 
-// Of several replacements of one bill only one is charged.
-QString outraSubstituicao(const DataSet &ctrc)
-{
-    const DataRow primeira = Dados->IB_Frelvano.row(
-        "select CODIGO, VALOR_TOTAL, COD_DUPLICATA from CTRC "
-        "where CODIGO = CTRC_SUBSTITUTO(:anulado, :filial) and COD_FILIAL = :filial and CODIGO <> :numero",
-        Chave::de(ctrc, "CODIGO").valores({{"anulado", ctrc.value("ANULAR_COD")}}));
-    if (primeira.isEmpty()) return {};
-    const QString duplicata = primeira["COD_DUPLICATA"].toString();
-    return QStringLiteral("O CTRC %1 (%2) substitui o CTRC %3, já substituído pelo CTRC %4 (%5)")
-               .arg(ctrc.string("CODIGO"), ctrc.money("VALOR_TOTAL").toText(), ctrc.string("ANULAR_COD"),
-                    primeira["CODIGO"].toString(), primeira["VALOR_TOTAL"].value<Money>().toText())
-           + (duplicata.isEmpty() ? QString() : ", cobrado na duplicata " + duplicata);
-}
-
 } // namespace
 
 void IncluiCtrc(Chave duplicata, Chave ctrc, const QString &auditoria, bool cancelada)
@@ -138,52 +123,30 @@ Soma IncluiOsPrimeiros(Chave duplicata, const QString &cliente, const QList<Chav
     return soma;
 }
 
-QList<OutraCobranca> OutrasCobrancas(Chave duplicata)
-{
-    QList<OutraCobranca> outras;
-    Query itens(Dados->IB_Frelvano);
-    itens.select("select O.* from DUPLICATA_ITENS I join DUPLICATA_ITENS O on O.COD_CTRC = I.COD_CTRC "
-                 "and O.COD_FILIAL_CTRC = I.COD_FILIAL_CTRC join DUPLICATA D on D.COD_DUPLICATA = O.COD_DUPLICATA "
-                 "and D.COD_FILIAL = O.COD_FILIAL_DUPLICATA")
-        .where("I.COD_DUPLICATA = :numero and I.COD_FILIAL_DUPLICATA = :filial and D.CANCELADO is distinct from 'T' "
-               "and (O.COD_DUPLICATA <> :numero or O.COD_FILIAL_DUPLICATA <> :filial)", duplicata.valores())
-        .open();
-    for (bool mais = itens.first(); mais; mais = itens.next())
-        outras << OutraCobranca{Chave::de(itens, "COD_CTRC", "COD_FILIAL_CTRC"),
-                                Chave::de(itens, "COD_DUPLICATA", "COD_FILIAL_DUPLICATA")};
-    return outras;
-}
-
-void PassaAsOutras(const QList<OutraCobranca> &outras)
-{
-    for (const OutraCobranca &outra : outras)
-        Dados->script.execute(prendeOnde + doCtrc + cobravel, item(outra.duplicata, outra.ctrc));
-}
-
 void RetiraCtrc(Chave duplicata, Chave ctrc, const QString &auditoria)
 {
-    const QList<OutraCobranca> outras = OutrasCobrancas(duplicata);
     Dados->script.execute("delete from DUPLICATA_ITENS where COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial_ctrc and "
                               + daDuplicata,
                           item(duplicata, ctrc));
     Dados->script.execute(solta + doCtrc + " and " + daDuplicata, item(duplicata, ctrc));
-    PassaAsOutras(outras);
     audita("DELETE", ctrc, auditoria);
 }
 
 void LiberaCtrcs(Chave duplicata)
 {
     Dados->script.execute(solta + daDuplicata, duplicata.valores());
-    PassaAsOutras(OutrasCobrancas(duplicata));
 }
 
 QString CtrcsEmOutras(Chave duplicata)
 {
-    QStringList outras;
-    for (const auto &[ctrc, outra] : OutrasCobrancas(duplicata))
-        outras << QStringLiteral("CTRC %1 na duplicata %2 da filial %3")
-                      .arg(ctrc.numero).arg(outra.numero).arg(outra.filial);
-    return outras.join(", ");
+    return Dados->IB_Frelvano
+        .value("select list(distinct 'CTRC ' || O.COD_CTRC || ' na duplicata ' || O.COD_DUPLICATA, ', ') "
+               "from DUPLICATA_ITENS I join DUPLICATA_ITENS O on O.COD_CTRC = I.COD_CTRC "
+               "join DUPLICATA D on D.COD_DUPLICATA = O.COD_DUPLICATA and D.COD_FILIAL = O.COD_FILIAL_DUPLICATA "
+               "where I.COD_DUPLICATA = :numero and I.COD_FILIAL_DUPLICATA = :filial and O.COD_DUPLICATA <> :numero "
+               "and D.CANCELADO is distinct from 'T'",
+               duplicata.valores())
+        .toString();
 }
 
 void RetomaCtrcs(Chave duplicata)
@@ -195,55 +158,6 @@ void RetomaCtrcs(Chave duplicata)
     for (bool mais = itens.first(); mais; mais = itens.next())
         prendeDesbloqueado(duplicata, Chave::de(itens, "COD_CTRC", "COD_FILIAL_CTRC"));
     todos.commit();
-}
-
-QString JaCobrado(const DataSet &ctrc)
-{
-    const QString tipo = ctrc.string("TIPO_CTRC");
-    const QString faz = tipo == u"SUBSTITUIÇÃO" ? "substitui" : tipo == u"ANULAÇÃO" ? "anula" : "";
-    if (faz.isEmpty()) return {};
-    const DataRow antes = Dados->IB_Frelvano.row(
-        "select first 1 C.CODIGO, C.VALOR_TOTAL, C.COD_DUPLICATA, "
-        "iif(D.COD_CLIENTE <> :pagador, ' de ' || D.NOME_CLIENTE, null) as DE_OUTRO "
-        "from CTRC_ANTERIORES(:numero, :filial) A join CTRC C on C.CODIGO = A.ANTERIOR and C.COD_FILIAL = :filial "
-        "left join DUPLICATA D on D.COD_DUPLICATA = C.COD_DUPLICATA and D.COD_FILIAL = C.COD_FILIAL_DUPLICATA "
-        "where C.COD_DUPLICATA is not null order by A.VEZ",
-        Chave::de(ctrc, "CODIGO").valores({{"pagador", ctrc.value("COD_PAGADOR")}}));
-    if (antes.isEmpty()) return tipo == u"SUBSTITUIÇÃO" ? outraSubstituicao(ctrc) : QString();
-    return QStringLiteral("O CTRC %1 (%2) %3 o CTRC %4 (%5), já cobrado%6 na duplicata %7")
-        .arg(ctrc.string("CODIGO"), ctrc.money("VALOR_TOTAL").toText(), faz, antes["CODIGO"].toString(),
-             antes["VALOR_TOTAL"].value<Money>().toText(), antes["DE_OUTRO"].toString(),
-             antes["COD_DUPLICATA"].toString());
-}
-
-QStringList CobramInvalidos(const QList<Chave> &duplicatas)
-{
-    const auto comValor = [](const QVariant &ctrc, const QVariant &valor) {
-        return QStringLiteral("CTRC %1 (%2)").arg(ctrc.toString(), valor.value<Money>().toText());
-    };
-    const auto foi = [&comValor](const DataRow &ctrc) -> QString {
-        if (ctrc["RECUSA_SEFAZ"].toString() == u"D") return "negado pela SEFAZ";
-        if (!ctrc["PROTOCOLO_CANCELAMENTO"].toString().isEmpty()) return "cancelado na SEFAZ";
-        if (ctrc["SUBSTITUTO"].isNull()) return "anulado pelo CTRC " + ctrc["ANULADO_POR"].toString();
-        return "substituído pelo " + comValor(ctrc["SUBSTITUTO"], ctrc["VALOR_NOVO"]);
-    };
-    QStringList todos;
-    EmLotes(duplicatas, "C.COD_DUPLICATA", "C.COD_FILIAL_DUPLICATA", [&](const Sql &estas) {
-        for (const DataRow &um : Dados->IB_Frelvano.rows(
-                 "select D.COD_DUPLICATA, C.CODIGO, C.VALOR_TOTAL, C.RECUSA_SEFAZ, C.PROTOCOLO_CANCELAMENTO, "
-                 "CTRC_ANULADO_POR(C.CODIGO, C.COD_FILIAL) as ANULADO_POR, S.CODIGO as SUBSTITUTO, "
-                 "S.VALOR_TOTAL as VALOR_NOVO from CTRC C "
-                 "join DUPLICATA D on D.COD_DUPLICATA = C.COD_DUPLICATA and D.COD_FILIAL = C.COD_FILIAL_DUPLICATA "
-                 "left join CTRC S on S.CODIGO = CTRC_EM_VIGOR(C.CODIGO, C.COD_FILIAL) "
-                 "and S.COD_FILIAL = C.COD_FILIAL where D.DATA_PAGAMENTO is null "
-                 "and (C.RECUSA_SEFAZ = 'D' or C.PROTOCOLO_CANCELAMENTO > '' "
-                 "or CTRC_ANULADO_POR(C.CODIGO, C.COD_FILIAL) is not null and " + cobraDiferente + ") and "
-                 + estas.text + " order by 1, 2",
-                 estas.values))
-            todos << QStringLiteral("Duplicata %1: o %2 foi %3")
-                         .arg(um["COD_DUPLICATA"].toString(), comValor(um["CODIGO"], um["VALOR_TOTAL"]), foi(um));
-    });
-    return todos;
 }
 
 Soma SomaValoresCTRC(DataSet &ctrcs)

@@ -12,23 +12,9 @@ void IncluiCtrc(Chave duplicata, Chave ctrc, const QString &auditoria, bool canc
 void RetiraCtrc(Chave duplicata, Chave ctrc, const QString &auditoria);
 
 void LiberaCtrcs(Chave duplicata);      // those that still name it may be billed again
-QString CtrcsEmOutras(Chave duplicata); // which of its bills stand on other invoices that aren't cancelled
+// "CTRC 5 na duplicata 8": numbers of its bills that stand on invoices of other numbers that aren't cancelled.
+QString CtrcsEmOutras(Chave duplicata);
 void RetomaCtrcs(Chave duplicata);      // its bills name it again
-
-// Two branches with databases of their own may have billed one bill before they heard of each other. It names one of
-// the invoices; when that one lets it go, it is still on the other.
-struct OutraCobranca
-{
-    Chave ctrc, duplicata;
-};
-QList<OutraCobranca> OutrasCobrancas(Chave duplicata); // of its bills
-void PassaAsOutras(const QList<OutraCobranca> &outras); // the bills that name none any more
-
-// "O CTRC 5 (80,00) substitui o CTRC 4 (100,00), já cobrado na duplicata 7", perhaps over other replacements; else empty.
-QString JaCobrado(const DataSet &ctrc);
-
-// "Duplicata 7: o CTRC 4 (100,00) foi substituído pelo CTRC 5 (80,00)", of what these still ask for.
-QStringList CobramInvalidos(const QList<Chave> &duplicatas);
 
 // SQL: nobody has blocked the bill `ctrc`.
 inline QString semBloqueio(const QString &ctrc)

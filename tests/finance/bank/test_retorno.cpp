@@ -72,16 +72,6 @@ TEST_F(Retornos, BothStandardsSettleWhatWasSent)
     EXPECT_THAT(impresso(), testing::AllOf(HasSubstr("Reimpress"), HasSubstr("00000012345")));
 }
 
-TEST_F(Retornos, OnesThatWereLeftLyingRemindOfTheCommissionsThatWerePaidWithoutThem)
-{
-    insere("VENDEDOR", {{"CPF_VENDEDOR", "52998224725"}, {"NOME", "RAFAEL"}, {"PERCENTUAL_COMISSAO", 2}});
-    for (const int numero : {1, 2, 3}) duplicata(numero, {{"CPF_VENDEDOR", "52998224725"}});
-    hoje.moveTo(QDateTime({2024, 3, 9}, {9, 0}));
-    chega("a.ret", {{1, 1000}, {.numero = 2, .pago = 1000, .dia = {2024, 3, 1}}, {3, 1000}});
-    EXPECT_THAT(processa(), ElementsAre());
-    EXPECT_THAT(disse.last(), Contem("RAFAEL em 02/2024: 40,00 pelas duplicatas 1, 3\r\n\r\n"));
-}
-
 TEST_F(Retornos, NobodyDeletesTheRowsThatTheyName)
 {
     for (const auto &[tela, chave] : {std::pair{"TfrmCadLocalPagamento", "COD_LOCAL_PAGAMENTO"},
@@ -404,23 +394,6 @@ TEST_F(Retornos, TheWalletsOfOnePayeeShareTheirNumbersAndTheirFiles)
     chega("a.ret", {{7, 1000}});
     EXPECT_THAT(processa(), ElementsAre());
     EXPECT_EQ(pagas(), "7|2");
-}
-
-TEST_F(Retornos, WhoPaysTheSlipOfAnEarlierBankLeavesTheOtherOneCollecting)
-{
-    doBancoDoBrasil();
-    QVariantMap outroBanco = LeConvenio(1);
-    outroBanco.removeIf([](const auto &coluna) { return coluna.value().isNull(); });
-    insere("CONVENIO_COBRANCA", outroBanco, {{"COD_CONVENIO", 2}, {"COD_BANCO", 756}, {"CARTEIRA", "1"},
-                                             {"LOCAL_ARQ_RETORNO", ""}, {"PADRAO_ARQUIVO_REMESSA", "Bancoob 400"}});
-    for (const int numero : {1, 2}) duplicata(numero);
-    remete({{1, 1}, {2, 1}});
-    remete({{2, 1}}, 2);
-    chega("a.ret", {{1, 1000}, {2, 1000}});
-    EXPECT_THAT(processa(), ElementsAre());
-    EXPECT_EQ(pagas(), "1|1; 2|1");
-    EXPECT_THAT(disse.last().toStdString(), HasSubstr("Finalizado com 1 ocorr"));
-    EXPECT_THAT(impresso(), HasSubstr("Outro Banco Ainda a Cobra"));
 }
 
 TEST_F(Retornos, ANumberThatTheBankGaveIsNoInvoices)

@@ -91,9 +91,6 @@ TEST_F(VidaDaDuplicata, PaperBarCodeFileAndScreenAgreeAtEachStep)
         abreNaTela(tela);
         tela.btnEditar2Click();
         tela.edtVencimento.setDate({2024, 3, 25});
-        EXPECT_FALSE(tela.BtGravarClick());
-        EXPECT_THAT(disse.last().toStdString(), HasSubstr("com vencimento em 10/02/2024 e valor de 138,00"));
-        sim();
         EXPECT_TRUE(tela.BtGravarClick());
         const QString adiado = barras();
         EXPECT_EQ(adiado.mid(5), QString(registrado).mid(5).replace(0, 4, "9666"));
@@ -128,7 +125,6 @@ TEST_F(VidaDaDuplicata, PaperBarCodeFileAndScreenAgreeAtEachStep)
         abreNaTela(tela);
         sim();
         tela.btnEstornarClick();
-        EXPECT_THAT(disse.last().toStdString(), HasSubstr("Se o banco já baixou o título")) << "paid at the counter";
         EXPECT_EQ(tela.edtValorAPagar.money(), 138);
         EXPECT_EQ(barras(), adiado);
     }
@@ -164,141 +160,25 @@ TEST_F(VidaDaDuplicata, IsItsOwnBranchsWhoeverWorksOnItAndAThirdPartyPaysItInPar
     }
 }
 
-TEST_F(VidaDaDuplicata, WhoReceivesWhatTheBankHasIsToldOnceThatItGoesOnCollecting)
-{
-    for (int vez = 1; vez <= 4; ++vez) {
-        fatura();
-        if (vez < 4) remeteSelecionada();
-    }
-    const struct
-    {
-        int forma; // 0 is the slip
-        QList<int> numeros;
-        const char *aviso;
-    } casos[] = {{0, {1}, ""},
-                 {1, {4}, ""},
-                 {1, {2}, "O banco tem a duplicata 2 com vencimento em 10/02/2024 e valor de 138,00, e a cobra assim "
-                          "até ser avisado da mudança."},
-                 {1, {1, 2, 3, 4}, "O banco tem estas duplicatas, e as cobra assim até ser avisado da mudança:\r\n"
-                                   "1 com vencimento em 10/02/2024 e valor de 138,00\r\n"
-                                   "2 com vencimento em 10/02/2024 e valor de 138,00\r\n"
-                                   "3 com vencimento em 10/02/2024 e valor de 138,00"}};
-    for (const auto &caso : casos) {
-        banco.execute("update DUPLICATA set DATA_PAGAMENTO = null");
-        disse.clear();
-        TfrmRecebimentoDuplicatas tela;
-        tela.edtDataPagamento.setDate({2024, 1, 20});
-        tela.edtFormaPagamento.setValue(caso.forma);
-        tela.edtLocalPagamento.setValue(0); // a transfer comes to the bank, too
-        for (const int qual : caso.numeros) {
-            tela.edtNumero.setValue(qual);
-            tela.edtNumeroExit();
-            tela.BtGravarClick();
-        }
-        EXPECT_EQ(disse.last(), "") << "not one each";
-        tela.BtCancelarClick();
-        EXPECT_EQ(disse.last(), caso.aviso);
-    }
-
-    banco.execute("update DUPLICATA set DATA_PAGAMENTO = null");
-    TfrmCadDuplicata tela;
-    ASSERT_TRUE(tela.Localiza("COD_DUPLICATA", 2));
-    tela.BtEditarClick();
-    ModalScript modal;
-    modal.then<TfrmDuplicata_Recebimento>([](auto &recebimento) {
-        recebimento.edtDataPagamento.setDate({2024, 1, 20});
-        recebimento.edtFormaPagamento.setValue(1);
-        recebimento.edtLocalPagamento.setValue(1);
-        recebimento.edtDesconto.setMoney(20);
-        recebimento.BtGravar.click();
-    });
-    tela.btnRecebimentoClick();
-    EXPECT_EQ(disse.last(), casos[2].aviso);
-}
-
 TEST_F(VidaDaDuplicata, ASecondOkRegistersNothingTwice)
 {
     fatura();
     remeteSelecionada();
     remeteSelecionada();
-    EXPECT_THAT(disse.last().toStdString(), HasSubstr("já estão no banco:\r\n1\r\n"));
+    EXPECT_EQ(disse.last(), "Estas duplicatas não serão entregues:\r\n1 (já enviada)");
     EXPECT_THAT(arquivosEm(remessas), testing::ElementsAre("Remessa 1.rem"));
 }
 
-TEST_F(VidaDaDuplicata, OneThatIsOverdueGoesToTheBankOnlyAfterAQuestion)
+TEST_F(VidaDaDuplicata, WhatItsCustomersRegisterLackedComesWithTheNextTry)
 {
     fatura();
-    hoje.moveTo(QDateTime(QDate(2024, 2, 10), QTime(9, 0)));
-    fatura();
-    banco.execute("update DUPLICATA set DATA_VENCIMENTO = '9.2.2024' where COD_DUPLICATA = 1");
-    sim(); // with a file
-    disse.answer(Message::Answer::No);
-    remeteSelecionada(1, 2);
-    EXPECT_THAT(disse.texts().join('|').toStdString(), HasSubstr("já venceram:\r\n1\r\n"));
-    EXPECT_EQ(le("select ENVIADA_PARA_BANCO from DUPLICATA order by COD_DUPLICATA"), "F; T") << "the other one goes";
-    sim();
-    disse.answer(Message::Answer::No); // the bank has that one
-    sim();
-    remeteSelecionada(1, 2);
-    EXPECT_EQ(le("select ENVIADA_PARA_BANCO from DUPLICATA order by COD_DUPLICATA"), "T; T");
-}
-
-TEST_F(VidaDaDuplicata, WhoFindsAWrongBankInTheReportGivesUpAtEitherQuestion)
-{
-    QVariantMap outro = LeConvenio(1);
-    outro.removeIf([](const auto &coluna) { return coluna.value().isNull(); });
-    insere("CONVENIO_COBRANCA", outro, {{"COD_CONVENIO", 2}});
-    fatura();
-    fatura();
-    banco.execute("update DUPLICATA set COD_CONVENIO_COBRANCA = null where COD_DUPLICATA = 2"); // any bank may have it
-    for (const bool comArquivo : {false, true}) {
-        if (comArquivo) sim();
-        disse.answer(Message::Answer::Cancel);
-        remeteSelecionada(2, 2);
-        EXPECT_THAT(arquivosEm(remessas), testing::ElementsAre());
-        EXPECT_EQ(le("select count(*) from DUPLICATA where ENVIADA_PARA_BANCO = 'F'"), "2") << comArquivo;
-    }
-}
-
-TEST_F(VidaDaDuplicata, WhatAColleagueSendsWhileAQuestionStandsIsNotRegisteredTwice)
-{
-    fatura();
-    QVariantMap outro = LeConvenio(1);
-    outro.removeIf([](const auto &coluna) { return coluna.value().isNull(); });
-    insere("CONVENIO_COBRANCA", outro, {{"COD_CONVENIO", 2}});
-    QString ultimo;
-    const Message::Shower antes = Message::setShower([&](const Message::Box &caixa) {
-        ultimo = caixa.text;
-        if (ultimo.contains("são de outro convênio")) banco.execute("update DUPLICATA set ENVIADA_PARA_BANCO = 'T'");
-        return caixa.buttons.size() > 1 ? Message::Answer::Yes : Message::Answer::Ok;
-    });
-    remeteSelecionada(2);
-    Message::setShower(antes);
-    EXPECT_THAT(ultimo.toStdString(), testing::StartsWith("Outro usuário acaba de enviar ao banco"));
-    EXPECT_THAT(arquivosEm(remessas), testing::ElementsAre());
-}
-
-TEST_F(VidaDaDuplicata, ATitleThatTheBankRefusedForItsAddressGoesAgainWithTheCorrectedOne)
-{
-    fatura();
+    banco.execute("update DUPLICATA set CEP_COBRANCA = null"); // made before the register had it
+    banco.execute("update CLIENTE set ENDERECO_COBRANCA_CEP = null, ENDERECO_COBRANCA_NUMERO = '9'");
     remeteSelecionada();
-    banco.execute("update CLIENTE set ENDERECO_COBRANCA_CEP = '13301999', CNPJ = '11444777000161', "
-                  "RAZAOSOCIAL = 'OUTRO NOME', ENDERECO_COBRANCA_NUMERO = '1455', "
-                  "ENDERECO_COBRANCA_LOGRADOURO = 'AVENIDA PRESIDENTE JUSCELINO KUBITSCHEK'");
-    sim();
-    sim(); // outra vez
+    EXPECT_THAT(disse.last(), Contem("Complete o cadastro dele"));
+    banco.execute("update CLIENTE set ENDERECO_COBRANCA_CEP = '13301999'");
     remeteSelecionada();
-    const std::string segunda = linhasDoArquivo(remessas + "Remessa 2.rem").join('\n').toStdString();
-    EXPECT_THAT(segunda, testing::AllOf(HasSubstr("13301999"), HasSubstr("11222333000181"), HasSubstr("ACME"),
-                                        HasSubstr("AVENIDA PRESIDENTE JUSCELINO K 1455 ")));
-    EXPECT_EQ(le("select CEP_COBRANCA, NOME_CLIENTE from DUPLICATA"), "13301999|ACME");
-
-    banco.execute("update CLIENTE set ENDERECO_COBRANCA_NUMERO = 'S/N', "
-                  "ENDERECO_COBRANCA_LOGRADOURO = 'RODOVIA GOVERNADOR CARVALHO PINTO KM 98'");
-    duplicata(++numero, {{"CEP_COBRANCA", ""}}); // made before the register had it
-    remeteSelecionada();
-    EXPECT_THAT(linhasDoArquivo(remessas + "Remessa 3.rem").join('\n').toStdString(), HasSubstr("PINTO KM 98 "));
-    EXPECT_EQ(le("select ENVIADA_PARA_BANCO, CEP_COBRANCA from DUPLICATA where COD_DUPLICATA = 2"), "T|13301999");
+    EXPECT_EQ(le("select ENVIADA_PARA_BANCO, ENDERECO_COBRANCA, CEP_COBRANCA from DUPLICATA"), "T|RUA A 5 |13301999");
 }
 
 TEST_F(VidaDaDuplicata, DiscountedAtItsBankItKeepsItsSlip)
@@ -310,9 +190,7 @@ TEST_F(VidaDaDuplicata, DiscountedAtItsBankItKeepsItsSlip)
     descontada.removeIf([](const auto &coluna) { return coluna.value().isNull(); });
     insere("CONVENIO_COBRANCA", descontada, {{"COD_CONVENIO", 2}, {"TIPO_CARTEIRA", "D"}});
     disse.answer(Message::Answer::No); // the bank was told otherwise: no file
-    sim();
     remeteSelecionada(2);
-    EXPECT_THAT(disse.last().toStdString(), HasSubstr("são de outro convênio de cobrança:\r\n1\r\n"));
     EXPECT_EQ(le("select COD_CONVENIO_COBRANCA, DESCONTADA_SIMPLES from DUPLICATA"), "2|D");
     EXPECT_EQ(boleto(), antes);
 }

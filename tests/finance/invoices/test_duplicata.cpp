@@ -3,7 +3,6 @@
 #include "app/forms/ConfirmarExcluir.h"
 #include "app/forms/Justificativa.h"
 #include "app/forms/ModeloPesquisa.h"
-#include "finance/invoices/Numeracao.h"
 #include "finance/invoices/cadastro/CadDuplicatas.h"
 #include "finance/invoices/cadastro/Recebimento.h"
 
@@ -78,31 +77,6 @@ TEST_F(Duplicata, IsMadeOfItsCustomersBills)
     EXPECT_TRUE(auditou("Incluiu o CTe 2 Filial 1 na Duplicata n° 121 do Cliente 11222333000181 - ACME"));
 }
 
-TEST_F(Duplicata, AnAmountThatWasChargedBeforeItsBillsStaysUnlessTheClerkSaysSo)
-{
-    duplicata(7, {{"VALOR", 500}}); // a month's dispatch notes
-    ctrc(1, 157);
-    ctrc(2, 0); // by contract
-    ctrc(3, 50);
-    ctrc(4, 20);
-    TfrmCadDuplicata tela;
-    edita(tela, 7);
-    const auto valorCom = [&](int numero, Message::Answer mantem) {
-        disse.clear();
-        disse.answer(Message::Answer::Yes).answer(mantem); // it is on no manifest
-        inclui(tela, numero);
-        disse.clear();
-        return le("select VALOR from DUPLICATA") + " com " + vinculos();
-    };
-    EXPECT_EQ(valorCom(1, Message::Answer::Cancel), "500 com 1|; 2|; 3|; 4|");
-    EXPECT_EQ(valorCom(1, Message::Answer::Yes), "500 com 1|7; 2|; 3|; 4|");
-    EXPECT_EQ(valorCom(3, Message::Answer::No), "500 com 1|7; 2|; 3|7; 4|") << "asked once";
-    tela.edtValor.setMoney(600); // not saved yet
-    EXPECT_EQ(valorCom(2, Message::Answer::No), "500 com 1|7; 2|7; 3|7; 4|") << "unasked";
-    EXPECT_EQ(tela.edtValor.money(), 600);
-    EXPECT_EQ(valorCom(4, Message::Answer::No), "227 com 1|7; 2|7; 3|7; 4|7");
-}
-
 TEST_F(Duplicata, ABillThatWasLeftOutIsNotOfferedToTheNextInvoice)
 {
     ctrc(1, 100);
@@ -143,29 +117,6 @@ TEST_F(Duplicata, WhereCustomersShareADocumentTheClerkSaysWhichIsBilled)
     EXPECT_EQ(digita("OBRA"), "OBRA");
     EXPECT_EQ(escolhidos, QStringList{"OBRA"}) << "and not first the other one";
     EXPECT_TRUE(tela.edtCnpj.accepts()) << "asked once";
-}
-
-TEST_F(Duplicata, WhatKeepsACustomerFromBeingBilledIsToldAlsoWhereItIsTyped)
-{
-    insere("DUPLICATA_PENDENCIAS", {{"COD_DUPLICATA_PENDENCIA", 1}, {"COD_FILIAL", 1}, {"COD_CLIENTE", "ACME"},
-                                    {"COMENTARIO", "AGUARDAR PEDIDO"}, {"CONCLUIDO", "F"}});
-    const auto avisos = testing::ElementsAre("Há pendências para faturar este cliente:\r\n"
-                                             "Pendências Cadastradas: AGUARDAR PEDIDO");
-    TfrmCadDuplicata tela;
-    comeca(tela);
-    EXPECT_THAT(disse.texts(), avisos);
-    tela.BtCancelarClick();
-    tela.BtInserirClick();
-    disse.clear();
-    tela.TbPrincipal.set("COD_CLIENTE", "ACME"); // as his own window begins it
-    tela.AtualizaTela();
-    EXPECT_THAT(disse.texts(), avisos);
-
-    ctrc(1, 100, {{"MODELO", 57}});
-    disse.clear();
-    inclui(tela, 1);
-    EXPECT_THAT(disse.texts(), testing::ElementsAre("O CT-e 1 ainda não foi autorizado pela SEFAZ\r\n"
-                                                    "Este CTRC ainda não foi manifestado\r\nDeseja Continuar?"));
 }
 
 TEST_F(Duplicata, AreNotShownAsOrderedByWhatTheyCannotBeOrderedBy)
@@ -228,10 +179,7 @@ TEST_F(Duplicata, AnotherCustomerIsAskedAboutWhenTheBillsAreNotHis)
     TfrmCadDuplicata tela;
     comeca(tela);
     inclui(tela, 1);
-    tela.edtValor.setValue("90");
     tela.edtCliente.setValue("GAMA");
-    EXPECT_EQ(tela.edtValor.text(), "90,00") << "what was agreed on stays";
-    tela.edtValor.setValue("100");
     disse.answer(Message::Answer::No);
     EXPECT_FALSE(tela.BtGravarClick());
     EXPECT_EQ(disse.last(), "O frete destes CTRC é pago por outro cliente: 1\r\nDeseja continuar?");
@@ -249,19 +197,6 @@ TEST_F(Duplicata, ABillKeepsTheCapitalsOfItsPayersCode)
     inclui(tela, 1);
     EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
     EXPECT_EQ(vinculos(), "1|1");
-}
-
-TEST_F(Duplicata, BillsAddedForACustomerWhoIsGivenUpAreTold)
-{
-    duplicata(7, {{"VALOR", 0}});
-    ctrc(2, 50, {{"COD_PAGADOR", "BETA"}});
-    TfrmCadDuplicata tela;
-    edita(tela, 7);
-    tela.edtCliente.setValue("BETA");
-    inclui(tela, 2);
-    tela.BtCancelarClick();
-    EXPECT_EQ(disse.last(), "O frete destes CTRC é pago por outro cliente: 2\r\nEles continuam nesta duplicata.");
-    EXPECT_EQ(le("select COD_CLIENTE, VALOR from DUPLICATA"), "ACME|50");
 }
 
 TEST_F(Duplicata, TheMarkedBillIsTakenOffAndNoNeighbourWhereAColleagueHasDoneSo)
@@ -316,31 +251,6 @@ TEST_F(Duplicata, WhoLeavesABillOutTypesTheNextOneInItsPlace)
     EXPECT_EQ(tela.cdsCtrcsDoCliente.integer("COD_CTRC"), 2);
 }
 
-TEST_F(Duplicata, WhoGivesUpReadsWhichBillsHeHasTakenOff)
-{
-    duplicata(7);
-    ctrc(1, 100);
-    ctrc(2, 50);
-    TfrmCadDuplicata tela;
-    edita(tela, 7);
-    inclui(tela, 1);
-    inclui(tela, 2);
-    ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
-    edita(tela, 7);
-    for (int quantos = 2; quantos > 0; --quantos) {
-        disse.answer(Message::Answer::Yes);
-        tela.btnRemoverCtrcClick();
-    }
-    inclui(tela, 1);
-    tela.BtCancelarClick();
-    EXPECT_EQ(disse.last(), "Estes CTRC já foram retirados desta duplicata e ficam sem faturar: 2");
-    EXPECT_EQ(vinculos(), "1|7; 2|");
-    edita(tela, 7);
-    disse.clear();
-    tela.BtCancelarClick();
-    EXPECT_EQ(disse.last(), "") << "once";
-}
-
 TEST_F(Duplicata, HasADayOfIssue)
 {
     TfrmCadDuplicata tela;
@@ -348,9 +258,6 @@ TEST_F(Duplicata, HasADayOfIssue)
     tela.edtEmissao.setValue({});
     EXPECT_FALSE(tela.BtGravarClick());
     EXPECT_EQ(disse.last(), "Informe a data de emissão");
-    tela.edtEmissao.setDate(Clock::today().addDays(20)); // the due date, typed one field before
-    EXPECT_FALSE(tela.BtGravarClick());
-    EXPECT_TRUE(disse.last().startsWith("A data informada é maior que a data atual"));
     // One that came without it is received all the same.
     tela.BtCancelarClick();
     duplicata(7, {{"DATA_EMISSAO", {}}, {"ENVIADA_PARA_BANCO", "T"}});
@@ -359,21 +266,7 @@ TEST_F(Duplicata, HasADayOfIssue)
     EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
 }
 
-TEST_F(Duplicata, TellsInWhoseNameItIsPrintedUntilASaveTakesTheCorrectedRegister)
-{
-    duplicata(7);
-    banco.execute("update CLIENTE set RAZAOSOCIAL = 'ACME NOVA', CNPJ = '11444777000242' where COD_CLIENTE = 'ACME'");
-    TfrmCadDuplicata tela;
-    ASSERT_TRUE(tela.Localiza("COD_DUPLICATA", 7));
-    tela.BtEditarClick();
-    EXPECT_EQ(tela.lblSituacao.text(), "Emitida em nome de ACME, 11.222.333/0001-81");
-    tela.btnEditar2Click();
-    ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
-    EXPECT_EQ(tela.lblSituacao.text(), "");
-    EXPECT_EQ(le("select NOME_CLIENTE, CNPJ from DUPLICATA"), "ACME NOVA|11444777000242");
-}
-
-TEST_F(Duplicata, OnceItIsAtTheBankOrPaidItKeepsThePayerThatItWasMadeOutTo)
+TEST_F(Duplicata, EachSaveTakesTheCustomerAsHisRegisterHasHim)
 {
     duplicata(7, {{"ENVIADA_PARA_BANCO", "T"}});
     duplicata(8, {{"DATA_PAGAMENTO", QDate(2024, 1, 15)}, {"VALOR_PAGO", 1000}});
@@ -385,20 +278,7 @@ TEST_F(Duplicata, OnceItIsAtTheBankOrPaidItKeepsThePayerThatItWasMadeOutTo)
         ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
     }
     EXPECT_EQ(le("select NOME_CLIENTE, CNPJ, OBS from DUPLICATA"),
-              "ACME|11222333000181|LIGAR ANTES; ACME|11222333000181|LIGAR ANTES");
-
-    const auto avancada = FormRegistry::create<TelaDuplicata>("TfrmDuplicataAlteracaoAvancada");
-    edita(*avancada, 7);
-    avancada->edtCliente.setValue("BETA");
-    EXPECT_FALSE(avancada->BtGravarClick());
-    EXPECT_THAT(disse.last(), Contem("O banco tem a duplicata 7 em nome de ACME"));
-
-    TfrmCadDuplicata tela;
-    edita(tela, 8);
-    tela.edtCliente.setValue("BETA");
-    sim(2);
-    ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
-    EXPECT_EQ(le("select NOME_CLIENTE, CNPJ from DUPLICATA where COD_DUPLICATA = 8"), "BETA|11444777000161");
+              "ACME NOVA|11444777000242|LIGAR ANTES; ACME NOVA|11444777000242|LIGAR ANTES");
 }
 
 TEST_F(Duplicata, RefusesBillsThatMayNotComeOn)
@@ -411,13 +291,12 @@ TEST_F(Duplicata, RefusesBillsThatMayNotComeOn)
     ctrc(4, 10, {{"COD_PAGADOR", "BETA"}});
     ctrc(5, 10);
     faturado(6, 10, 7);
-    ctrc(7, 8, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 6}});
+    ctrc(7, 8, {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 6}});
     ctrc(8, 10, {{"PROTOCOLO_CANCELAMENTO", "135240000000001"}});
     banco.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, NOMEFANTASIA, INSCRICAO, "
                   "ENDERECO_ENTREGA_CIDADE) select 'FAZENDA', CNPJ, RAZAOSOCIAL, 'LEITE', '9012345663', 'LAPA' "
                   "from CLIENTE where COD_CLIENTE = 'BETA'");
     ctrc(10, 10, {{"COD_PAGADOR", "FAZENDA"}});
-    ctrc(11, 0, {{"DATA_EMISSAO", {}}, {"COD_CLIENTE_ORIGEM", {}}, {"COD_PAGADOR", {}}});
     TfrmCadDuplicata tela;
     comeca(tela);
     inclui(tela, 5);
@@ -430,10 +309,9 @@ TEST_F(Duplicata, RefusesBillsThatMayNotComeOn)
             "BETA"},
         {10, "Este CTRC está cadastrado como Redespacho\r\ne seu pagamento é de reponsabilidade do cliente\r\n"
              "11444777000161 - BETA, LEITE, inscrição 9012345663, LAPA"}, // which of two farms, homes or departments
-        {11, "Este CTRC foi aberto no recebimento da mercadoria"}, // it couldn't be typed any more
         {5, "O ctrc 5 já foi adcionado na lista "},
-        {7, "O CTRC 7 (8,00) substitui o CTRC 6 (10,00), já cobrado na duplicata 7\r\nDeseja cobrá-lo também?"},
-        {8, "Este CTRC está cancelado ou negado na SEFAZ"}}; // the save would refuse the whole invoice
+        {7, "Este CTRC não é mais cobrado: ANULAÇÃO"},
+        {8, "Este CTRC não é mais cobrado: CANCELADO"}}; // the save would refuse the whole invoice
     for (const auto &[numero, aviso] : casos) {
         inclui(tela, numero);
         EXPECT_THAT(disse.last().toStdString(), testing::StartsWith(aviso));
@@ -514,134 +392,40 @@ TEST_F(Duplicata, BillsChangedOnASavedOneStayWithTheirValueWhenTheEditIsCancelle
     EXPECT_TRUE(auditou("UPDATE DUPLICATA 7 Mudou os CTRC da duplicata n° 7")) << "who has lowered it, and from what";
 }
 
-TEST_F(Duplicata, AnAmountThatWasTypedAndGivenUpLeavesItsBillsChargedOnce)
+TEST_F(Duplicata, ItsAmountAndDiscountFollowItsBills)
 {
-    duplicata(7, {{"VALOR", 150}});
+    duplicata(7, {{"VALOR", 100}, {"DESCONTO", 12}});
     faturado(1, 100, 7);
-    faturado(2, 50, 7);
-    TfrmCadDuplicata tela;
-    for (const char *valor : {"50", "150"}) { // the first bill leaves, and comes back
-        edita(tela, 7);
-        tela.edtValor.setMoney(140); // as agreed on for both
-        sim(2); // it stays
-        *valor == '5' ? tela.btnRemoverCtrcClick() : inclui(tela, 1);
-        EXPECT_EQ(tela.edtValor.money(), 140);
-        tela.BtCancelarClick();
-        EXPECT_EQ(le("select VALOR from DUPLICATA"), valor);
-    }
-}
-
-// As when its price has to be corrected.
-TEST_F(Duplicata, ADiscountThatWasAgreedOnStaysWhenTheOnlyBillIsTakenOffAndPutBack)
-{
-    duplicata(7, {{"VALOR", 100}, {"DESCONTO", 9}});
-    faturado(1, 100, 7);
-    for (const char *antes : {"", "update DUPLICATA set DESCONTO = 0"}) { // he no longer gets it
-        banco.execute(*antes ? antes : "update DUPLICATA set DESCONTO = 9");
-        TfrmCadDuplicata tela;
-        edita(tela, 7);
-        sim();
-        tela.btnRemoverCtrcClick();
-        EXPECT_TRUE(tela.BtGravarClick());
-        EXPECT_EQ(le("select VALOR, DESCONTO from DUPLICATA"), "0|0");
-        tela.btnEditar2Click();
-        sim();
-        inclui(tela, 1);
-        EXPECT_EQ(le("select VALOR, DESCONTO from DUPLICATA"), *antes ? "100|0" : "100|9");
-        EXPECT_EQ(le("select coalesce(DESCONTO_COMBINADO, 0) from DUPLICATA"), "0");
-    }
-}
-
-TEST_F(Duplicata, AnAgreedDiscountStaysWhenAPaidOnesOnlyBillIsReplaced)
-{
-    for (const int numero : {7, 8}) {
-        duplicata(numero, {{"VALOR", 100}, {"DESCONTO", 9}});
-        faturado(numero, 100, numero);
-        ctrc(numero + 10, 120);
-        banco.execute("update DUPLICATA set DATA_PAGAMENTO = '2024-01-15', VALOR_PAGO = 91 where COD_DUPLICATA = "
-                      + QString::number(numero));
-        TfrmCadDuplicata tela;
-        edita(tela, numero);
-        sim();
-        tela.btnRemoverCtrcClick();
-        EXPECT_TRUE(tela.BtGravarClick());
-        const auto estorna = [&] {
-            sim();
-            tela.btnEstornarClick();
-        };
-        if (numero == 7) estorna(); // before the other comes, or afterwards
-        tela.btnEditar2Click();
-        sim(2);
-        inclui(tela, numero + 10);
-        EXPECT_EQ(tela.edtValorAPagar.money(), 111);
-        EXPECT_TRUE(tela.BtGravarClick());
-        if (numero == 8) estorna();
-        EXPECT_EQ(tela.edtValorAPagar.money(), 111);
-    }
-}
-
-// One of the two costs nothing, and was taken off by mistake.
-TEST_F(Duplicata, AnAmountThatIsKeptStaysAlsoWhereTheBillsLeftAddUpToIt)
-{
-    duplicata(7, {{"VALOR", 100}});
-    faturado(1, 50, 7);
-    faturado(2, 100, 7);
+    banco.execute("update CTRC set DESCONTO_PARA_DUPLICATA = 12");
+    ctrc(2, 50, {{"DESCONTO_PARA_DUPLICATA", 3}});
     TfrmCadDuplicata tela;
     edita(tela, 7);
-    sim(2);
-    tela.btnRemoverCtrcClick();
-    EXPECT_EQ(vinculos(), "1|; 2|7");
+    tela.edtValor.setMoney(90); // as agreed on for the first
+    inclui(tela, 2);
+    EXPECT_EQ(le("select VALOR, DESCONTO from DUPLICATA"), "150|15");
+    EXPECT_EQ(tela.edtValor.money(), 150);
+    tela.edtDesconto.setMoney(20); // typed: it stays
     sim();
-    inclui(tela, 1);
+    tela.btnRemoverCtrcClick();
+    EXPECT_EQ(tela.edtValorAPagar.money(), 80);
+    tela.edtValor.setMoney(95);
+    disse.answer(Message::Answer::No);
+    EXPECT_FALSE(tela.BtGravarClick());
+    EXPECT_EQ(disse.last(), "O valor informado é diferente das soma dos CTRC\r\nDeseja continuar?");
+    sim();
     EXPECT_TRUE(tela.BtGravarClick());
-    EXPECT_EQ(le("select VALOR from DUPLICATA") + " com " + vinculos(), "100 com 1|7; 2|7");
+    EXPECT_EQ(le("select VALOR, DESCONTO from DUPLICATA"), "95|20");
 }
 
-// It is given again on the invoice to which the bill goes next.
-TEST_F(Duplicata, ABillTakesItsOwnDiscountAlongAndBringsItBack)
+TEST_F(Duplicata, ABillOnAPaidOneIsAskedAboutAsNobodyWouldPayIt)
 {
-    duplicata(7);
-    faturado(1, 100, 7);
-    faturado(2, 50, 7);
-    banco.execute("update CTRC set DESCONTO_PARA_DUPLICATA = 20 where CODIGO = 2");
-    const std::tuple<int, const char *, const char *> descontos[] = {
-        {20, "100|0", "150|20"},   // the bill's
-        {30, "100|10", "150|30"},  // 10 more for the other one
-        {5, "100|0", "150|20"},    // typed in the place of the bill's
-        {130, "100|100", "150|130"},
-    };
-    for (const auto &[desconto, sem, com] : descontos) {
-        banco.execute("update DUPLICATA set VALOR = 150, DESCONTO_COMBINADO = null, DESCONTO = "
-                      + QString::number(desconto));
-        TfrmCadDuplicata tela;
-        edita(tela, 7);
-        tela.qrItensDuplicata.locate("COD_CTRC", 2);
-        sim();
-        tela.btnRemoverCtrcClick();
-        EXPECT_EQ(le("select VALOR, DESCONTO from DUPLICATA"), sem) << desconto;
-        sim();
-        inclui(tela, 2);
-        EXPECT_EQ(le("select VALOR, DESCONTO from DUPLICATA"), com) << desconto;
-        tela.edtDesconto.setMoney(30); // waits for the save
-        tela.qrItensDuplicata.locate("COD_CTRC", 2);
-        sim();
-        tela.btnRemoverCtrcClick();
-        EXPECT_EQ(tela.edtDesconto.money(), 10);
-        sim();
-        inclui(tela, 2);
-        EXPECT_TRUE(tela.BtGravarClick());
-        EXPECT_EQ(le("select VALOR, DESCONTO from DUPLICATA"), "150|30");
-    }
-
-    // He no longer gets it, as a price was agreed on for all of them. The other bill doesn't bring it back.
-    banco.execute("update DUPLICATA set VALOR = 120, DESCONTO = 0");
+    duplicata(7, {{"DATA_PAGAMENTO", QDate(2024, 1, 15)}, {"VALOR_PAGO", 1000}});
+    ctrc(1, 100, {{"COD_MANIFESTO", 1}});
     TfrmCadDuplicata tela;
     edita(tela, 7);
-    tela.qrItensDuplicata.locate("COD_CTRC", 1);
-    sim(2); // the amount stays
-    tela.btnRemoverCtrcClick();
     inclui(tela, 1);
-    EXPECT_EQ(le("select VALOR, DESCONTO from DUPLICATA"), "120|0");
+    EXPECT_THAT(disse.last(), Contem("já foi paga: o valor deste CTRC não será mais cobrado"));
+    EXPECT_EQ(vinculos(), "1|");
 }
 
 TEST_F(Duplicata, WhatTheBankHasChangesOnlyWhereTheSettingsAllow)
@@ -671,30 +455,11 @@ TEST_F(Duplicata, WhatTheBankHasChangesOnlyWhereTheSettingsAllow)
     EXPECT_EQ(disse.last(), "Informe a filial") << "without it no bill is found";
 }
 
-// It was typed for a month's dispatch notes.
-TEST_F(Duplicata, ABillThatFollowsLeavesTheAmountThatTheBankAsksFor)
-{
-    duplicata(7, {{"ENVIADA_PARA_BANCO", "T"}});
-    ctrc(1, 30);
-    ctrc(2, 20, {{"DESCONTO_PARA_DUPLICATA", 5}});
-    const auto tela = FormRegistry::create<TelaDuplicata>("TfrmDuplicataAlteracaoAvancada");
-    edita(*tela, 7);
-    inclui(*tela, 1);
-    EXPECT_EQ(vinculos(), "1|7; 2|") << disse.last().toStdString();
-    inclui(*tela, 2);
-    EXPECT_EQ(vinculos(), "1|7; 2|");
-    EXPECT_THAT(disse.last(), Contem("O banco tem a duplicata 7"));
-    EXPECT_EQ(le("select VALOR from DUPLICATA"), "1000");
-}
-
 TEST_F(Duplicata, DeletingFreesItsBills)
 {
     duplicata(7);
     faturado(1, 100, 7);
     faturado(2, 100, 7);
-    duplicata(5, {{"COD_FILIAL", 2}}); // another branch has billed one of them, too, before it heard of this
-    insere("DUPLICATA_ITENS", {{"COD_CTRC", 2}, {"COD_FILIAL_CTRC", 1}, {"COD_DUPLICATA", 5},
-                               {"COD_FILIAL_DUPLICATA", 2}});
     TfrmCadDuplicata tela;
     ASSERT_TRUE(tela.Localiza("COD_DUPLICATA", 7));
     tela.BtEditarClick();
@@ -702,19 +467,22 @@ TEST_F(Duplicata, DeletingFreesItsBills)
     EXPECT_FALSE(tela.BtExcluirClick()) << "the word was not typed";
     insere("DUPLICATA_ATENDIMENTO", {{"CODIGO", 1}, {"COD_FILIAL", 1}, {"COD_DUPLICATA", 7},
                                      {"COD_FILIAL_DUPLICATA", 1}});
-    EXPECT_FALSE(tela.BtExcluirClick());
-    EXPECT_THAT(disse.last(), Contem("Cancele-a"));
-    banco.execute("delete from DUPLICATA_ATENDIMENTO");
-    modal.then<TfrmConfirmarExcluir>([](auto &pergunta) {
+    const auto digita = [](auto &pergunta) {
         pergunta.edtExcluir.setText("EXCLUIR");
         pergunta.BtGravar.click();
-    });
+    };
+    modal.then<TfrmConfirmarExcluir>(digita).then<TfrmConfirmarExcluir>(digita);
+    sim();
+    EXPECT_FALSE(tela.BtExcluirClick());
+    EXPECT_TRUE(disse.last().startsWith("Não é possível excluir este registro !"));
+    EXPECT_EQ(vinculos(), "1|7; 2|7");
+    banco.execute("delete from DUPLICATA_ATENDIMENTO");
+    tela.BtEditarClick();
     sim();
     EXPECT_TRUE(tela.BtExcluirClick());
-    EXPECT_EQ(vinculos(), "1|; 2|5");
+    EXPECT_EQ(vinculos(), "1|; 2|");
     EXPECT_EQ(Duplicatas::ProximoNumero(), 8) << "a bank or a customer may still have the seventh";
     EXPECT_TRUE(auditou("Excluiu a duplicata :7Do cliente"));
-    EXPECT_THAT(disse.last(), Contem("cobrava 1.000,00, e os CTRC dela somam 200,00"));
 }
 
 void paga(TfrmDuplicata_Recebimento &recebimento)
@@ -731,6 +499,8 @@ void paga(TfrmDuplicata_Recebimento &recebimento)
 TEST_F(Duplicata, IsReceivedAndReversed)
 {
     duplicata(7, {{"COD_CONVENIO_COBRANCA", 1}, {"DESCONTO", 10}});
+    faturado(1, 1000, 7);
+    banco.execute("update CTRC set DESCONTO_PARA_DUPLICATA = 12");
     const QString pagamento = "select VALOR_PAGO, DESCONTO, COD_FORMA_PAGAMENTO, COD_USUARIO_RECEBIMENTO from "
                               "DUPLICATA";
     TfrmCadDuplicata tela;
@@ -746,10 +516,10 @@ TEST_F(Duplicata, IsReceivedAndReversed)
 
     sim();
     tela.btnEstornarClick();
-    EXPECT_EQ(le(pagamento), "|10||201") << "as it was before";
+    EXPECT_EQ(le(pagamento), "|12||201") << "that of its bill";
     EXPECT_EQ(tela.TbPrincipal.string("Usuario_Recebimento"), "");
-    EXPECT_EQ(tela.edtValorAPagar.money(), 990);
-    EXPECT_EQ(le("select right(left(COD_BARRA, 19), 6) from DUPLICATA"), "099000") << "the slip is for what is owed";
+    EXPECT_EQ(tela.edtValorAPagar.money(), 988);
+    EXPECT_EQ(le("select right(left(COD_BARRA, 19), 6) from DUPLICATA"), "098800") << "the slip is for what is owed";
 
     banco.execute("update DUPLICATA set DESCONTO = 5");
     tela.btnEstornarClick();
@@ -760,40 +530,6 @@ TEST_F(Duplicata, IsReceivedAndReversed)
     tela.edtDesconto.setMoney(1001);
     EXPECT_FALSE(tela.BtGravarClick());
     EXPECT_EQ(disse.last(), "O desconto é maior que o valor da duplicata");
-}
-
-TEST_F(Duplicata, AReversalAsksAgainForTheFineAndInterestAgreedBefore)
-{
-    duplicata(7, {{"MULTA", 20}, {"JUROS", 5}, {"OUTROS_ACESCIMOS", 3}});
-    TfrmCadDuplicata tela;
-    tela.BtEditarClick();
-    for (int vez = 1; vez <= 2; ++vez) {
-        ModalScript modal;
-        modal.then<TfrmDuplicata_Recebimento>(paga);
-        tela.btnRecebimentoClick();
-        sim();
-        tela.btnEstornarClick();
-        EXPECT_EQ(tela.edtValorAPagar.money(), 1028);
-    }
-}
-
-TEST_F(Duplicata, WhatIsOwedIsAskedForAsItWasCorrectedOnceAReceiptIsReversed)
-{
-    const auto corrigida = [this](int numero, int descontoNoBalcao) {
-        duplicata(numero, {{"DESCONTO", 10}, {"OUTROS_ACESCIMOS", 3}});
-        banco.execute("update DUPLICATA set DATA_PAGAMENTO = '2024-01-15', VALOR_PAGO = 900, DESCONTO = DESCONTO + "
-                      + QString::number(descontoNoBalcao) + " where DATA_PAGAMENTO is null");
-        TfrmCadDuplicata tela;
-        edita(tela, numero);
-        tela.edtDesconto.setMoney(4);
-        tela.edtOutros.setMoney(5);
-        sim(2);
-        EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
-        tela.btnEstornarClick();
-        return tela.edtValorAPagar.money();
-    };
-    EXPECT_EQ(corrigida(7, 0), 1001);
-    EXPECT_EQ(corrigida(8, 50), 995) << "the discount was the receipt's";
 }
 
 TEST_F(Duplicata, AReceiptThatAColleagueReversesMeanwhileIsNotReversedOverWhatHeHasGranted)
@@ -811,76 +547,6 @@ TEST_F(Duplicata, AReceiptThatAColleagueReversesMeanwhileIsNotReversedOverWhatHe
     Message::setShower(antes);
     EXPECT_EQ(le("select DESCONTO from DUPLICATA"), "50");
     EXPECT_EQ(tela.edtValorAPagar.money(), 950);
-}
-
-TEST_F(Duplicata, AReversalTellsWhatElseIsOwedWhereMoreOrLessWasPaid)
-{
-    const char *const resto = "também os 200,00 que não foram recebidos";
-    for (const auto &[numero, desconto, pago, aviso] :
-         {std::tuple{7, 0, 800, resto}, {8, 200, 800, resto}, {9, 0, 1200, "O cliente pagou 200,00 a mais"}}) {
-        duplicata(numero, {{"DATA_PAGAMENTO", QDate(2024, 1, 15)}, {"DESCONTO", desconto}, {"VALOR_PAGO", pago}});
-        TfrmCadDuplicata tela;
-        tela.TbPrincipal.locate("COD_DUPLICATA", numero);
-        tela.BtEditarClick();
-        tela.btnEstornarClick();
-        EXPECT_THAT(disse.last(), Contem(aviso));
-    }
-}
-
-TEST_F(Duplicata, ADiscountThatIsTakenBackAfterAReversalStaysAway)
-{
-    duplicata(7, {{"VALOR", 500}, {"DESCONTO", 30}}); // a month's dispatch notes
-    ctrc(1, 500);
-    TfrmCadDuplicata tela;
-    tela.BtEditarClick();
-    ModalScript modal;
-    modal.then<TfrmDuplicata_Recebimento>(paga);
-    tela.btnRecebimentoClick();
-    sim();
-    tela.btnEstornarClick();
-    tela.btnEditar2Click();
-    tela.edtDesconto.setMoney(0);
-    ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
-    tela.btnEditar2Click();
-    sim(2);
-    inclui(tela, 1);
-    EXPECT_EQ(le("select VALOR, DESCONTO from DUPLICATA"), "500|0");
-}
-
-TEST_F(Duplicata, AReceiptIsCorrectedByAReversalNotByTheValue)
-{
-    duplicata(7, {{"DATA_PAGAMENTO", QDate(2024, 1, 15)}, {"VALOR_PAGO", 1000}});
-    TfrmCadDuplicata tela;
-    edita(tela, 7);
-    tela.edtDesconto.setMoney(50);
-    disse.answer(Message::Answer::No);
-    EXPECT_FALSE(tela.BtGravarClick());
-    EXPECT_THAT(disse.last(), Contem("estorne-a e receba de novo"));
-    tela.edtDesconto.setMoney(0);
-    tela.mmoObs.setText("PAGA NO CAIXA");
-    disse.clear();
-    EXPECT_TRUE(tela.BtGravarClick());
-    EXPECT_EQ(disse.last(), "");
-}
-
-TEST_F(Duplicata, AReversalGivesBackNoDiscountOfABillThatHasLeft)
-{
-    duplicata(7, {{"VALOR", 150}, {"DESCONTO", 30}});
-    faturado(1, 100, 7);
-    faturado(2, 50, 7);
-    banco.execute("update CTRC set DESCONTO_PARA_DUPLICATA = 30 where CODIGO = 1");
-    banco.execute("update DUPLICATA set DATA_PAGAMENTO = date '2024-01-20', VALOR_PAGO = 120");
-    TfrmCadDuplicata tela;
-    tela.BtEditarClick();
-    tela.btnEditar2Click();
-    tela.qrItensDuplicata.locate("COD_CTRC", 1);
-    sim();
-    tela.btnRemoverCtrcClick();
-    EXPECT_THAT(disse.last(), Contem("os 120,00 recebidos\r\ncontinuam nela"));
-    EXPECT_TRUE(tela.BtGravarClick());
-    sim();
-    tela.btnEstornarClick();
-    EXPECT_EQ(le("select VALOR, DESCONTO from DUPLICATA"), "50|0");
 }
 
 TEST_F(Duplicata, AReceiptNeedsNoRightToEditAndGivesNone)
@@ -912,28 +578,9 @@ TEST_F(Duplicata, AReceiptDoesNotOverwriteOneThatCameMeanwhile)
         paga(recebimento);
     });
     tela.btnRecebimentoClick();
-    EXPECT_TRUE(disse.last().startsWith("Outro usuário acaba de alterar o pagamento"));
+    EXPECT_TRUE(disse.last().startsWith("Outro usuário acaba de alterar esta duplicata"));
     EXPECT_EQ(le("select VALOR_PAGO from DUPLICATA"), "1000");
     EXPECT_FALSE(auditou("Recebeu"));
-}
-
-TEST_F(Duplicata, NobodyReceivesAnotherCustomersThatHasGotItsNumberMeanwhile)
-{
-    duplicata(7);
-    duplicata(8, {{"COD_CLIENTE", "BETA"}, {"NOME_CLIENTE", "BETA"}});
-    TfrmCadDuplicata tela;
-    tela.TbPrincipal.locate("COD_DUPLICATA", 7);
-    tela.BtEditarClick();
-    banco.execute("update DUPLICATA set COD_DUPLICATA = 9 where COD_DUPLICATA = 7");
-    banco.execute("update DUPLICATA set COD_DUPLICATA = 7 where COD_DUPLICATA = 8");
-    tela.btnRecebimentoClick();
-    EXPECT_TRUE(disse.last().startsWith("Esta duplicata mudou desde que foi aberta.")) << disse.last().toStdString();
-    EXPECT_FALSE(tela.Editando());
-    EXPECT_EQ(tela.edtCliente.value(), "BETA");
-
-    banco.execute("delete from DUPLICATA where COD_DUPLICATA = 7");
-    tela.btnRecebimentoClick();
-    EXPECT_EQ(disse.last(), "Este registro foi excluído por outro usuário.");
 }
 
 TEST_F(Duplicata, AnEditIsNotSavedOverWhatHappenedToItMeanwhile)
@@ -988,7 +635,7 @@ TEST_F(Duplicata, ASlipIsNotMadeForADueDateThatAColleagueHasChanged)
     tela.edtDesconto.setMoney(100);
     sim();
     EXPECT_FALSE(tela.BtGravarClick());
-    EXPECT_TRUE(disse.last().startsWith("Outro usuário acaba de alterar o vencimento"));
+    EXPECT_TRUE(disse.last().startsWith("Outro usuário acaba de alterar esta duplicata"));
     EXPECT_EQ(le("select COD_BARRA from DUPLICATA"), barras);
 }
 
@@ -1003,7 +650,7 @@ TEST_F(Duplicata, TheSlipThatAColleagueHasJustMadeIsNotLeftWithTheFormerAmount)
     ASSERT_TRUE(doColega.BtGravarClick()) << disse.last().toStdString();
     tela.edtDesconto.setMoney(100);
     EXPECT_FALSE(tela.BtGravarClick());
-    EXPECT_TRUE(disse.last().startsWith("Outro usuário acaba de alterar o boleto"));
+    EXPECT_TRUE(disse.last().startsWith("Outro usuário acaba de alterar esta duplicata"));
     tela.BtCancelarClick();
     edita(tela, 7);
     tela.edtDesconto.setMoney(100);
@@ -1025,42 +672,13 @@ TEST_F(Duplicata, TheListReceiptKeepsAnAgreementThatIsNoLongerOffered)
     tela.edtValorPago.setMoney(400);
     tela.BtGravarClick();
     EXPECT_TRUE(disse.last().startsWith("Valor Pago Menor que o Valor a Pagar"));
-    tela.edtValorPago.setMoney(9990);
-    tela.BtGravarClick();
-    EXPECT_TRUE(disse.last().startsWith("Valor Pago Maior que o Valor a Pagar"));
-    tela.edtValorPago.setMoney(999);
-    tela.edtDataPagamento.setDate({2024, 2, 19});
-    tela.BtGravarClick();
-    EXPECT_TRUE(disse.last().startsWith("A data informada é maior que a data atual"));
-    tela.edtDataPagamento.setDate({2023, 1, 19}); // last year's
-    tela.BtGravarClick();
-    EXPECT_TRUE(disse.last().startsWith("A data informada é anterior à emissão da duplicata, em 10/01/2024"));
     EXPECT_EQ(le("select VALOR_PAGO from DUPLICATA"), "");
-    tela.edtDataPagamento.setDate({2024, 1, 19});
+    tela.edtValorPago.setMoney(999);
     tela.BtGravarClick();
     EXPECT_EQ(le("select VALOR_PAGO, COD_CONVENIO_COBRANCA, COD_USUARIO_RECEBIMENTO from DUPLICATA"), "999|1|");
 }
 
-// The window of who receives at the counter stays open, and Enter passes by a day that stands there.
-TEST_F(Duplicata, TheListReceiptKeepsTheDayOfThePaymentUntilTomorrow)
-{
-    for (const int numero : {7, 8, 9}) duplicata(numero);
-    TfrmRecebimentoDuplicatas tela;
-    const auto proxima = [&tela](int numero) {
-        tela.edtNumero.setValue(numero);
-        tela.edtNumeroExit();
-        tela.BtGravarClick();
-    };
-    recebe(tela, 7);
-    tela.BtGravarClick();
-    proxima(8);
-    hoje.moveTo(Clock::now().addDays(1));
-    proxima(9);
-    EXPECT_EQ(disse.last(), "Informe a data de Pagamento");
-    EXPECT_EQ(le("select COD_DUPLICATA, DATA_PAGAMENTO from DUPLICATA order by 1"), "7|2024-01-20; 8|2024-01-20; 9|");
-}
-
-TEST_F(Duplicata, TheListReceiptAddsUpWhatIsDueAndKeepsWhatWasPaid)
+TEST_F(Duplicata, TheListReceiptAddsUpWhatIsDueAndAsksWhereLessIsTyped)
 {
     duplicata(7);
     TfrmRecebimentoDuplicatas tela;
@@ -1068,29 +686,13 @@ TEST_F(Duplicata, TheListReceiptAddsUpWhatIsDueAndKeepsWhatWasPaid)
     tela.edtJuros.setMoney(10);
     tela.edtJuros.setMoney(20); // corrected
     EXPECT_EQ(tela.edtValorPago.text(), "1.020,00");
-    tela.edtValorPago.setMoney(995);
-    tela.edtMulta.setMoney(5);
-    EXPECT_EQ(tela.edtValorPago.text(), "995,00");
-    disse.answer(Message::Answer::No);
+    tela.edtValorPago.setMoney(400);
     tela.BtGravarClick();
     EXPECT_TRUE(disse.last().startsWith("Valor Pago Menor que o Valor a Pagar"));
-}
-
-TEST_F(Duplicata, TheListReceiptKeepsAnAmountThatWasTypedBeforeTheNumber)
-{
-    for (const int numero : {7, 8, 9}) duplicata(numero);
-    TfrmRecebimentoDuplicatas tela;
-    tela.edtValorPago.setMoney(995);
-    recebe(tela, 7);
-    EXPECT_EQ(tela.edtValorPago.text(), "995,00");
-    disse.answer(Message::Answer::Yes);
+    EXPECT_EQ(le("select VALOR_PAGO from DUPLICATA"), "");
+    sim();
     tela.BtGravarClick();
-    EXPECT_TRUE(disse.last().startsWith("Valor Pago Menor que o Valor a Pagar"));
-    recebe(tela, 8);
-    EXPECT_EQ(tela.edtValorPago.text(), "1.000,00");
-    banco.execute("update DUPLICATA set VALOR = 50 where COD_DUPLICATA = 9");
-    recebe(tela, 9);
-    EXPECT_EQ(tela.edtValorPago.text(), "50,00") << "another one's proposal was never typed";
+    EXPECT_EQ(le("select VALOR_PAGO, JUROS from DUPLICATA"), "400|20");
 }
 
 TEST_F(Duplicata, TheListReceiptSeesADiscountThatWasGrantedWhileTheCustomerWaited)
@@ -1142,149 +744,23 @@ TEST_F(Duplicata, CancellingFreesOnlyItsOwnBillsAndIsTakenBackOnlyWhileTheyAreFr
     EXPECT_EQ(vinculos(), "1|; 2|");
     EXPECT_EQ(le("select CANCELADO, MOTIVO_CANCELAMENTO, (select count(*) from DUPLICATA_ITENS) from DUPLICATA"),
               "T|ERRO|2");
-    banco.execute("update CTRC set COD_PAGADOR = 'BETA' where CODIGO = 2"); // corrected while it was free
+    banco.execute("update CTRC set VALOR_TOTAL = 80 where CODIGO = 1"); // corrected while it was free
+    tira.click();
+    EXPECT_THAT(disse.last(), Contem("Ela cobra 200,00, e eles somam 180,00"));
+    EXPECT_EQ(vinculos(), "1|; 2|");
     sim();
-    tira.click();
-    EXPECT_THAT(disse.last(), Contem("pago por outro cliente: 2"));
-    EXPECT_EQ(vinculos(), "1|; 2|");
-    banco.execute("update CTRC set DESCONTO_PARA_DUPLICATA = 20 where CODIGO = 1"); // likewise
-    sim(2);
-    tira.click();
-    EXPECT_THAT(disse.last(), Contem("(200,00) é diferente da soma dos CTRC (180,00)"));
-    EXPECT_EQ(vinculos(), "1|; 2|");
-    banco.execute("update CTRC set DESCONTO_PARA_DUPLICATA = null");
-    sim(2);
     tira.click();
     EXPECT_EQ(vinculos(), "1|7; 2|7");
 
-    banco.execute("update DUPLICATA set DESCONTO = 30"); // granted by telephone
     cancela(*tela);
-    EXPECT_THAT(disse.last(), Contem("cobrava 170,00, e os CTRC dela somam 200,00"));
-    sim(2);
-    tira.click();
-    EXPECT_EQ(vinculos(), "1|7; 2|7") << "nothing has changed: the amount needs no question";
-    cancela(*tela);
-    duplicata(7, {{"COD_FILIAL", 2}}); // the same number, of the other branch
-    insere("DUPLICATA_ITENS", {{"COD_CTRC", 2}, {"COD_FILIAL_CTRC", 1}, {"COD_DUPLICATA", 7},
-                               {"COD_FILIAL_DUPLICATA", 2}});
-    banco.execute("update CTRC set COD_DUPLICATA = 7, COD_FILIAL_DUPLICATA = 2 where CODIGO = 2");
-    duplicata(8); // for that branch's own bill 1
+    duplicata(8); // for the other branch's own bill 1
     ctrc(1, 100, {{"COD_FILIAL", 2}});
     insere("DUPLICATA_ITENS", {{"COD_CTRC", 1}, {"COD_FILIAL_CTRC", 2}, {"COD_DUPLICATA", 8},
                                {"COD_FILIAL_DUPLICATA", 1}});
     tira.click();
-    EXPECT_THAT(disse.last(), Contem("\r\n\r\nCTRC 2 na duplicata 7 da filial 2\r\n\r\n"));
-    cancela(*tela);
-    EXPECT_EQ(le("select COD_FILIAL_DUPLICATA from CTRC where COD_FILIAL = 1 order by CODIGO"), "; 2");
-}
-
-TEST_F(Duplicata, ABillWhosePayerChangesWhileItsInvoiceIsTakenBackStaysOffIt)
-{
-    duplicata(7, {{"CANCELADO", "T"}});
-    faturado(1, 100, 7);
-    banco.execute("update CTRC set COD_DUPLICATA = null, COD_FILIAL_DUPLICATA = null");
-    const auto tela = dialogo("TfrmDuplicataCancelamento");
-    QString ultima;
-    const Message::Shower antes = Message::setShower([&](const Message::Box &caixa) {
-        ultima = caixa.text;
-        if (ultima.contains("diferente da soma")) banco.execute("update CTRC set COD_PAGADOR = 'BETA'");
-        return Message::Answer::Yes;
-    });
-    parte<Button>(*tela, "btnTiraCancelado").click();
-    Message::setShower(antes);
-    EXPECT_THAT(ultima, Contem("acaba de mudar"));
-    EXPECT_EQ(vinculos(), "1|");
-    EXPECT_EQ(valor("select CANCELADO from DUPLICATA"), "T");
-}
-
-TEST_F(Duplicata, APaidOneIsCancelledOrDeletedOnlyAfterAQuestion)
-{
-    duplicata(7);
-    faturado(1, 100, 7);
-    const auto tela = dialogo("TfrmDuplicataCancelamento");
-    banco.execute("update DUPLICATA set DATA_PAGAMENTO = '15.1.2024', VALOR_PAGO = 100"); // by a colleague, meanwhile
-    {
-        const ModalScript semJanelas;
-        tela->BtGravarClick();
-    }
-    EXPECT_THAT(disse.last(), Contem("Cancelada, ela sai da comissão do vendedor"));
-    EXPECT_THAT(disse.last(), Contem("sem descontar os 100,00 recebidos nem o resto"));
-    TfrmCadDuplicata registro;
-    registro.BtEditarClick();
-    EXPECT_FALSE(registro.BtExcluirClick());
-    EXPECT_THAT(disse.last(), Contem("Excluída, ela sai da comissão do vendedor"));
-    EXPECT_EQ(vinculos(), "1|7");
-    sim();
-    cancela(*tela);
-    EXPECT_EQ(vinculos(), "1|");
-}
-
-// December's commission is printed in January, when the new percentage may stand there already.
-TEST_F(Duplicata, APaidOneKeepsItsCommissionUnlessAWrongOneIsCorrected)
-{
-    const QString rafael = "52998224725";
-    insere("VENDEDOR", {{"CPF_VENDEDOR", rafael}, {"NOME", "RAFAEL"}, {"PERCENTUAL_COMISSAO", 2}, {"COD_FILIAL", 1}});
-    duplicata(1, {{"CPF_VENDEDOR", rafael}, {"DATA_PAGAMENTO", QDate(2023, 12, 20)}, {"VALOR_PAGO", 1000}});
-    duplicata(2, {{"CPF_VENDEDOR", rafael}});
-    const auto muda = [this](const QString &tela, const QString &coluna, const QString &chave, int percentual) {
-        const auto registro = abre(tela);
-        ASSERT_TRUE(registro->Localiza(coluna, chave));
-        registro->BtEditarClick();
-        registro->btnEditar2Click();
-        campo(*registro, "PERCENTUAL_COMISSAO").setValue(percentual);
-        EXPECT_TRUE(registro->BtGravarClick()) << disse.last().toStdString();
-    };
-    const auto comissoes = [this] {
-        return le("select COD_DUPLICATA, VALOR_COMISSAO from PROC_COMISSAO_VENDEDOR('52998224725', '2023-12-01', "
-                  "'2024-01-31') order by 1");
-    };
-    muda("TfrmCadVendedor", "CPF_VENDEDOR", rafael, 3);
-    banco.execute("update DUPLICATA set DATA_PAGAMENTO = '2024-01-20', VALOR_PAGO = 1000 where COD_DUPLICATA = 2");
-    EXPECT_EQ(comissoes(), "1|20; 2|30");
-    hoje.moveTo(QDateTime({2024, 1, 25}, {9, 0}));
-    sim();
-    muda("TfrmCadVendedor", "CPF_VENDEDOR", rafael, 4);
-    EXPECT_EQ(comissoes(), "1|20; 2|40");
-
-    TfrmCadDuplicata tela;
-    ASSERT_TRUE(tela.Localiza("COD_DUPLICATA", 1));
-    sim();
-    tela.btnEstornarClick();
-    EXPECT_THAT(disse.last(), Contem("A comissão de RAFAEL em 12/2023 tem 20,00 por esta duplicata"));
-    tela.btnEditar2Click();
-    EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
-    banco.execute("update DUPLICATA set DATA_PAGAMENTO = '2024-01-20', VALOR_PAGO = 1000 where COD_DUPLICATA = 1");
-    EXPECT_EQ(comissoes(), "1|40; 2|40") << "it was paid anew";
-}
-
-TEST_F(Duplicata, APaidOneTakesItsCommissionAwayOnlyWhenAsked)
-{
-    insere("VENDEDOR", {{"CPF_VENDEDOR", "52998224725"}, {"NOME", "RAFAEL"}, {"PERCENTUAL_COMISSAO", 2}});
-    duplicata(1, {{"CPF_VENDEDOR", "52998224725"}, {"DATA_PAGAMENTO", QDate(2023, 12, 20)}, {"VALOR_PAGO", 1000}});
-    TfrmCadDuplicata tela;
-    ASSERT_TRUE(tela.Localiza("COD_DUPLICATA", 1));
-    EXPECT_FALSE(tela.BtExcluirClick());
-    EXPECT_THAT(disse.last(), Contem("tem 20,00 por esta duplicata.\r\nSe já foi paga, desconte-a: cobrados de novo"));
-    tela.btnEditar2Click();
-    tela.edtCliente.setValue("BETA");
-    EXPECT_FALSE(tela.BtGravarClick());
-    EXPECT_THAT(disse.last(), Contem("A comissão de RAFAEL em 12/2023 tem 20,00 por esta duplicata"));
-    sim();
-    EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
-}
-
-TEST_F(Duplicata, AReceiptThatComesTooLateForItsMonthsCommissionSaysSo)
-{
-    insere("VENDEDOR", {{"CPF_VENDEDOR", "52998224725"}, {"NOME", "RAFAEL"}, {"PERCENTUAL_COMISSAO", 2}});
-    for (const int dia : {8, 9}) {
-        duplicata(dia, {{"CPF_VENDEDOR", "52998224725"}});
-        hoje.moveTo(QDateTime({2024, 2, dia}, {9, 0}));
-        TfrmRecebimentoDuplicatas tela;
-        recebe(tela, dia); // on 20 January
-        tela.BtGravarClick();
-        tela.BtCancelarClick();
-        EXPECT_EQ(disse.last().contains("RAFAEL em 01/2024: 20,00 pela duplicata 9"), dia == 9);
-    }
+    EXPECT_TRUE(disse.last().startsWith("Não é possível remover o cancelamento")) << "the number alone counts";
+    EXPECT_THAT(disse.last(), Contem("CTRC 1 na duplicata 8"));
+    EXPECT_EQ(le("select CANCELADO from DUPLICATA order by COD_DUPLICATA"), "T; F");
 }
 
 TEST_F(Duplicata, ACancelledOneIsChangedOnlyInTheAdvancedFormAndHoldsNoBill)
@@ -1379,10 +855,8 @@ TEST_F(Duplicata, RenumberingTakesTheBillsAlongInOneBranchOnly)
     EXPECT_EQ(vinculos(), "1|301; 2|150");
     EXPECT_EQ(le("select COD_DUPLICATA, SEU_NUMERO, NOSSO_NUMERO from DUPLICATA where COD_FILIAL = 1 order by 1"),
               "151||; 301|3011|");
-
-    Duplicatas::NuncaMais(302); // it was deleted
     parte<Button>(*tela, "btnProximoNumero").click();
-    EXPECT_EQ(parte<NumberEdit>(*tela, "edtNova").number(), 303) << "the bank may still have that one";
+    EXPECT_EQ(parte<NumberEdit>(*tela, "edtNova").number(), 302);
 }
 
 TEST_F(Duplicata, ABillingGroupNeedsADayAndAnAgreement)

@@ -92,10 +92,6 @@ TEST_F(Faturamento, AComplementIsDeliveredWithTheBillThatItComplements)
     banco.execute("update CTRC set COD_FILIAL_MANIFESTO = 1, MODELO_MANIFESTO = 58 where COD_MANIFESTO = 7");
     EXPECT_EQ(numeros(entregues), "") << "it travelled nowhere";
     banco.execute("update MANIFESTO set PROTOCOLO_CANCELAMENTO = null");
-    duplicata(7);
-    banco.execute("update CTRC set COD_DUPLICATA = 7 where CODIGO = 1");
-    ctrc(8, 80, {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 6}});
-    EXPECT_TRUE(Preve(entregues)->faturas.first().pendencias.last().texto.startsWith("O CTRC 8 (80,00) anula o CTRC 1 (100,00), já"));
 }
 
 TEST_F(Faturamento, AShipmentIsChargedOnceHoweverOftenItWasBilled)
@@ -120,43 +116,11 @@ TEST_F(Faturamento, AShipmentIsChargedOnceHoweverOftenItWasBilled)
     ASSERT_EQ(fatura.pendencias.size(), 2);
     EXPECT_TRUE(fatura.pendencias[0].texto.startsWith("O CTRC 5 (80,00) substitui o CTRC 4 (100,00), já cobrado na duplicata 7"));
     EXPECT_EQ(fatura.pendencias[1].tipo, u"CT-e não autorizado");
-    banco.execute("update CTRC set COD_PAGADOR = 'BETA' where CODIGO = 5");
-    EXPECT_TRUE(Preve(janeiro)->faturas.last().pendencias.last().texto.contains("já cobrado de ACME na duplicata 7"));
-    banco.execute("update CTRC set COD_PAGADOR = 'ACME' where CODIGO = 5");
-    ctrc(7, 70, quem("SUBSTITUIÇÃO", 5)); // and once more
-    ctrc(8, 100, quem("ANULAÇÃO", 4));
-    EXPECT_EQ(numeros(janeiro), "16");
-    const Previsao previsao = *Preve(janeiro);
-    EXPECT_TRUE(previsao.faturas.first().pendencias.last().texto.startsWith("O CTRC 8 (100,00) anula o CTRC 4 (100,00), já cobrado"));
     banco.execute("update CTRC set COD_DUPLICATA = null");
-    EXPECT_EQ(numeros(janeiro), "167");
+    EXPECT_EQ(numeros(janeiro), "156");
 }
 
-TEST_F(Faturamento, AComplementOfAnAnnulledBillIsNamedAndWhatTookTheBlockedOnesPlace)
-{
-    banco.execute("delete from CTRC");
-    ctrc(1, 100, {{"CHAVE_ACESSO", "35"}});
-    ctrc(2, 30, {{"TIPO_CTRC", "COMPLEMENTO"}, {"CHAVE_ACESSO_CTE_COMPLEMENTADO", "35"}});
-    EXPECT_TRUE(Preve(janeiro)->faturas.first().pendencias.isEmpty());
-    ctrc(3, 100, {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 1}});
-    EXPECT_EQ(numeros(janeiro), "2");
-    const QList<Pendencia> pendencias = Preve(janeiro)->faturas.first().pendencias;
-    ASSERT_EQ(pendencias.size(), 2);
-    EXPECT_EQ(pendencias[0].texto, "O CTRC 2 complementa o CTRC 1, que foi anulado ou substituído");
-    EXPECT_EQ(pendencias[1].texto,
-              "O CTRC 1 (100,00) foi anulado pelo CTRC 3 e não tem substituto: confira se outro CTRC cobra o frete");
-    ctrc(4, 90, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 1}});
-    EXPECT_EQ(Preve(janeiro)->faturas.first().pendencias.size(), 1);
-    insere("CTRC_BLOQUEADOS", {{"COD_CTRC", 1}, {"COD_FILIAL_CTRC", 1}, {"MOTIVO", "AVARIA"}});
-    EXPECT_EQ(Preve(janeiro)->faturas.first().pendencias.last().texto,
-              "O CTRC 4 substitui o CTRC 1, que está bloqueado: AVARIA");
-    ctrc(5, 100);
-    ctrc(6, 100, {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 5}, {"MODELO", 57}});
-    EXPECT_EQ(Preve(janeiro)->faturas.first().pendencias.last().texto,
-              "O CTRC 5 ainda é cobrado: a SEFAZ não autorizou o CTRC 6, que o anula");
-}
-
-TEST_F(Faturamento, ABlankThatIsRequiredOfACustomerAndAnAgreementThatHasEndedAreNamed)
+TEST_F(Faturamento, ABlankThatIsRequiredOfACustomerIsNamed)
 {
     banco.execute("insert into FATURAMENTO_DADOS_CLIENTE_OBRIG values ('ENDERECO_COBRANCA_NUMERO', 'Número')");
     const auto pendencias = [this](const char *numero) {
@@ -165,10 +129,6 @@ TEST_F(Faturamento, ABlankThatIsRequiredOfACustomerAndAnAgreementThatHasEndedAre
     };
     EXPECT_EQ(pendencias("12"), 0);
     EXPECT_EQ(pendencias(" "), 1); // as his register keeps an address without one
-    banco.execute("update CLIENTE set TIPO_CADASTRO = 'E', ENDERECO_COBRANCA_CEP = null"); // which none has abroad
-    EXPECT_EQ(pendencias("12"), 0);
-    banco.execute("update CONVENIO_COBRANCA set STATUS = 'F'"); // of a bank that the carrier has left
-    EXPECT_EQ(pendencias("12"), 1);
 }
 
 TEST_F(Faturamento, EachPayerHasHisOwnOpenRestrictionsOldestFirst)
@@ -195,25 +155,6 @@ TEST_F(Faturamento, EachPayerHasHisOwnOpenRestrictionsOldestFirst)
     EXPECT_EQ(todas, QStringList({"Beta primeira", "Beta segunda", "GAMA dele"}));
 }
 
-TEST_F(Faturamento, OfTwoReplacementsOneIsCharged)
-{
-    banco.execute("delete from CTRC");
-    const QVariantMap substitui{{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 1}};
-    ctrc(1, 100);
-    ctrc(2, 90, substitui);
-    ctrc(3, 80, substitui);
-    EXPECT_EQ(numeros(janeiro), "2");
-    banco.execute("update CTRC set PROTOCOLO_TRANSMISSAO = '135' where CODIGO = 3");
-    EXPECT_EQ(numeros(janeiro), "3") << "the one that the authority has";
-    duplicata(7);
-    banco.execute("update CTRC set COD_DUPLICATA = 7 where CODIGO = 2");
-    EXPECT_EQ(Preve(janeiro)->faturas.first().pendencias.last().texto,
-              "O CTRC 3 (80,00) substitui o CTRC 1, já substituído pelo CTRC 2 (90,00), cobrado na duplicata 7, "
-              "e fica fora do faturamento");
-    banco.execute("update CTRC set COD_DUPLICATA = null, CANCELADO = 'T' where CODIGO = 2");
-    EXPECT_EQ(numeros(janeiro), "3");
-}
-
 TEST_F(Faturamento, MakesOneInvoiceForEachPayerAfterAForecast)
 {
     duplicata(5, {{"COD_FILIAL", 2}}); // the counter lags behind it
@@ -229,9 +170,6 @@ TEST_F(Faturamento, MakesOneInvoiceForEachPayerAfterAForecast)
     EXPECT_THAT(recolheImpressos(), testing::AllOf(testing::Not(testing::HasSubstr("ACME")),
                                                    testing::HasSubstr("Somente os clientes selecionados")));
     tela.cdsClientesSelecionados.clear();
-    disse.clear();
-    tela.btnFaturarClick(); // all customers, of whom only one was seen
-    EXPECT_TRUE(disse.last().startsWith("Para garantir a geração correta"));
     tela.BtGravarClick();
     ASSERT_EQ(mostrados.size(), 2u);
     EXPECT_THAT(impresso(0), testing::AllOf(testing::HasSubstr("BETA"),
@@ -282,102 +220,6 @@ TEST_F(Faturamento, EnterLeadsPastTheEmptyListOfCustomersToTheForecast)
     for (int vez = 0; vez < 5 && !qobject_cast<QPushButton *>(tela.focusWidget()); ++vez)
         QTest::keyClick(tela.focusWidget(), Qt::Key_Return);
     EXPECT_EQ(tela.focusWidget(), &tela.BtGravar);
-}
-
-TEST_F(Faturamento, TellsWhatColleaguesHaveChangedSinceTheForecastWasSeen)
-{
-    TfrmPrevisaoFaturamento tela;
-    preve(tela, janeiro);
-    ctrc(5, 10);
-    ctrc(6, 10, {{"COD_PAGADOR", "GAMA"}}); // whom no invoice is made for
-    banco.execute("update CTRC set VALOR_TOTAL = 60 where CODIGO = 2");
-    banco.execute("update CTRC set CANCELADO = 'T' where CODIGO = 3");
-    tela.edtVencimento.setDate({2024, 2, 20});
-    tela.btnFaturarClick();
-    EXPECT_EQ(disse.last(), "Mudou desde a previsão:\r\nCTRC a mais: 1-5\r\nCTRC a menos: 2-3\r\n"
-                            "CTRC com outro valor ou pagador: 1-2\r\n\r\nTodas vencem em 20/02/2024\r\n\r\n"
-                            "Confirma a geração das Duplicatas?");
-    EXPECT_EQ(le("select count(*) from DUPLICATA"), "0");
-}
-
-TEST_F(Faturamento, WhoWorksInTheSecondBranchIsAskedBeforeTheInvoicesOfAllAreIts)
-{
-    dados.qrFilial.reopen();
-    dados.qrFilial.locate("COD_FILIAL", 2);
-    TfrmPrevisaoFaturamento tela;
-    EXPECT_EQ(tela.lblTitulo.text(), "Previsão / Geração de Duplicatas – " + dados.qrFilial.string("APELIDO"));
-    preve(tela, janeiro);
-    disse.clear();
-    tela.btnFaturarClick();
-    const auto pergunta = Contem("outras filiais também seriam faturados em nome de ");
-    EXPECT_THAT(disse.texts(), testing::ElementsAre(pergunta));
-    banco.execute("update USUARIO set COD_FILIAL = 2"); // nor does he know it who always works there
-    dados.qrUsuario.reopen();
-    disse.clear();
-    tela.btnFaturarClick();
-    EXPECT_THAT(disse.texts(), testing::ElementsAre(pergunta));
-    banco.execute("delete from CTRC where COD_FILIAL = 1");
-    preve(tela, janeiro);
-    disse.clear();
-    tela.btnFaturarClick();
-    EXPECT_THAT(disse.texts(), testing::Not(testing::Contains(pergunta)));
-}
-
-TEST_F(Faturamento, TellsOfBillsThatBecameFreeAfterTheirDaysWereBilled)
-{
-    TfrmPrevisaoFaturamento tela;
-    ctrc(8, 10, {{"DATA_EMISSAO", QDate(2024, 2, 1)}});
-    banco.execute("insert into CTRC_BLOQUEADOS (COD_CTRC, COD_FILIAL_CTRC, MOTIVO) values (1, 1, 'FALTA O CANHOTO')");
-    ASSERT_TRUE(Gera(*Preve(janeiro), {}));
-    preve(tela, {{2024, 2, 1}, {2024, 2, 29}}); // only that of a customer without a group is left
-    EXPECT_THAT(recolheImpressos(), testing::Not(testing::HasSubstr("por faturar")));
-    banco.execute("delete from CTRC_BLOQUEADOS");
-    preve(tela, {{2024, 2, 1}, {2024, 2, 29}});
-    EXPECT_THAT(recolheImpressos(), testing::HasSubstr("por faturar (96,00)"));
-    EXPECT_EQ(tela.lblMensagem.text(),
-              "1 CTRC de antes do período continua por faturar (96,00), o primeiro de 05/01/2024");
-    preve(tela, {{2024, 3, 1}, {2024, 3, 31}});
-    EXPECT_EQ(disse.last(), "Nenhum CTRC encontrado\r\n\r\n2 CTRC de antes do período continuam por faturar (106,00), "
-                            "o primeiro de 05/01/2024");
-    Criterio entregues{{2024, 3, 1}, {2024, 3, 31}, Criterio::Mercadorias::Entregues};
-    EXPECT_THAT(FicouPorFaturar(entregues), Contem("(106,00), o primeiro de 05/01/2024; sem entrega confirmada: 1"));
-    const Criterio manifestados{.inicio = {2024, 12, 1}, .soManifestados = true};
-    EXPECT_THAT(FicouPorFaturar(manifestados), Contem("(106,00), o primeiro de 05/01/2024; sem manifesto: 2"));
-}
-
-TEST_F(Faturamento, NamesTheFirstAndTheLastDueDate)
-{
-    insere("GRUPO_FATURAMENTO", {{"COD_GRUPO_FATURAMENTO", 2}, {"DESCRICAO", "30 DIAS"}, {"DIA_VENCIMENTO", 0},
-                                 {"COD_TIPO_COBRANCA_FATURAMENTO", 1}, {"COD_CONVENIO_COBRANCA", 1}});
-    banco.execute("update CLIENTE set COD_GRUPO_FATURAMENTO = 2 where COD_CLIENTE = 'BETA'");
-    banco.execute("update PARAMETROS_FATURAMENTO set DIAS_NA_DATA_MEDIA = 30");
-    TfrmPrevisaoFaturamento tela;
-    preve(tela, janeiro);
-    disse.clear();
-    tela.btnFaturarClick();
-    EXPECT_THAT(disse.texts().first(), Contem("A primeira duplicata vence em 04/02/2024, a última em 10/02/2024"));
-}
-
-TEST_F(Faturamento, AsksAboutInvoicesThatWouldBeOverdueAtOnce)
-{
-    banco.execute("update GRUPO_FATURAMENTO set DIA_VENCIMENTO = 0");
-    banco.execute("update PARAMETROS_FATURAMENTO set DIAS_NA_DATA_MEDIA = 1");
-    TfrmPrevisaoFaturamento tela;
-    preve(tela, janeiro);
-    disse.clear();
-    tela.btnFaturarClick();
-    EXPECT_EQ(disse.texts().size(), 1);
-    EXPECT_THAT(disse.last(), Contem("já sairiam vencidas"));
-    EXPECT_EQ(le("select count(*) from DUPLICATA"), "0");
-}
-
-TEST_F(Faturamento, StaysWithinTheNumbersOfItsBranch)
-{
-    trocaComAFilial2();
-    duplicata(199998);
-    ASSERT_TRUE(Gera(*Preve(janeiro), {}));
-    EXPECT_EQ(le("select COD_DUPLICATA from DUPLICATA order by 1"), "199998; 300001; 300002");
-    EXPECT_EQ(le("select NUM_DUPLICATA from PARAMETROS_FATURAMENTO"), "300003");
 }
 
 TEST_F(Faturamento, LeavesNothingBehindWhenItIsStoppedOrSomebodyElseIsFirst)

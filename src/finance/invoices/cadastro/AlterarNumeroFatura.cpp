@@ -2,7 +2,6 @@
 #include "app/FormRegistry.h"
 #include "app/forms/TelaComum.h"
 #include "finance/invoices/Comum.h"
-#include "finance/invoices/Numeracao.h"
 
 using namespace Duplicatas;
 
@@ -75,6 +74,6 @@ public:
 
 private:
     Chave Antiga() const { return {edtAntiga.number(), edtFilial.number()}; }
-    void Propoe() { edtNova.setValue(ProximoNumero()); }
+    void Propoe() { edtNova.setValue(ProximoNumero(0)); }
 };
 REGISTER_FORM(TfrmAlterarNumeroFatura);

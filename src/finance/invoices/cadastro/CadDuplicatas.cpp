@@ -6,8 +6,6 @@
 #include "app/forms/OutraTela.h"
 #include "base/atend.h"
 #include "base/clock.h"
-#include "finance/invoices/Desconto.h"
-#include "finance/invoices/Numeracao.h"
 #include "finance/invoices/cadastro/Recebimento.h"
 #include "finance/invoices/impressao/Formularios.h"
 #include "net/mailmessage.h"
@@ -206,9 +204,9 @@ void TfrmCadDuplicata::btnVoltarClick()
 bool TfrmCadDuplicata::AindaEsta()
 {
     if (Editando() || !TbPrincipal.hasRow()) return false;
-    const bool esta = ReleAMesma(TbPrincipal);
-    if (!esta) AtualizaTela();
-    return esta;
+    if (TbPrincipal.refreshRow()) return true;
+    Message::warning("Este registro foi excluído por outro usuário.");
+    return false;
 }
 
 void TfrmCadDuplicata::Imprime(bool porEmail)
@@ -234,43 +232,16 @@ void TfrmCadDuplicata::btnRecebimentoClick()
         return BtCancelarClick();
     }
     descricao_auditoria = "Recebeu a duplicata" + SobreOPagamento(TbPrincipal);
-    if (BtGravarClick()) {
-        DepoisDeReceber depois;
-        depois.anota(TbPrincipal);
-        depois.lembra();
-    } else if (Editando() && !btnEditar2.isEnabled()) {
-        BtCancelarClick(); // whoever may edit it corrects on the page what was refused
-    }
+    // Whoever may edit it corrects on the page what was refused.
+    if (!BtGravarClick() && Editando() && !btnEditar2.isEnabled()) BtCancelarClick();
 }
-
-namespace {
-
-// What there is to settle elsewhere when it is to be paid again.
-QString avisoDoEstorno(const DataSet &duplicata)
-{
-    QString aviso = ComissaoDevida(duplicata);
-    if (!aviso.isEmpty()) aviso += "um novo recebimento conta outra vez.\r\n\r\n";
-    if (const Money resto = NaoRecebido(duplicata); resto > 0)
-        aviso += "Esta duplicata volta a cobrar tudo, também os " + resto.toText() + " que não foram recebidos e já "
-                 "podem estar em outra.\r\n\r\n";
-    if (const Money aMais = duplicata.money("VALOR_PAGO") - ValorAPagar(duplicata); aMais > 0)
-        aviso += "O cliente pagou " + aMais.toText() + " a mais. Se já foram descontados de outra duplicata, ele os "
-                 "deve de novo.\r\n\r\n";
-    if (PagaSemOBanco(duplicata)) // which was to be told of that
-        aviso += "Se o banco já baixou o título, envie-a outra vez.\r\n\r\n";
-    return aviso;
-}
-
-} // namespace
 
 void TfrmCadDuplicata::btnEstornarClick()
 {
     if (!AindaEsta()) return;
     if (TbPrincipal.isNull("DATA_PAGAMENTO")) // it would only lose its discount
         return Message::warning("Esta duplicata não tem recebimento a estornar");
-    if (!Message::confirm(avisoDoEstorno(TbPrincipal) + "Confirma o cancelamento do recebimento?",
-                          Message::Answer::No))
-        return;
+    if (!Message::confirm("Confirma o cancelamento do recebimento?", Message::Answer::No)) return;
     TiraTabelasReadOnly();
     const AtEnd consulta([this] {
         ColocaTabelasReadOnly();
@@ -280,7 +251,10 @@ void TfrmCadDuplicata::btnEstornarClick()
     TransactionGuard junto(Dados->IB_Frelvano);
     Trava(TbPrincipal);
     TbPrincipal.edit();
-    EstornaRecebimento(TbPrincipal);
+    for (const char *coluna : {"DATA_PAGAMENTO", "VALOR_PAGO", "MULTA", "JUROS", "OUTROS_ACESCIMOS", "OUTROS_DESCONTOS",
+                               "COD_FORMA_PAGAMENTO", "COD_LOCAL_PAGAMENTO"})
+        TbPrincipal.set(coluna, {});
+    TbPrincipal.set("DESCONTO", QVariant::fromValue(SomaValoresCTRC(qrItensDuplicata).desconto));
     if (!TbPrincipal.isNull("COD_BARRA")) GeraDadosBancarios(); // it was for the amount that has just gone
     descricao_auditoria = "Cancelou o recebimento da duplicata" + SobreOPagamento(TbPrincipal);
     PostaComAuditoria(TbPrincipal);

@@ -38,15 +38,13 @@ public:
 
     void BtGravarClick() override
     {
-        if (!Rele() || !AbreMao(qrDuplicata, "Cancelada")) return;
+        if (!Rele()) return;
         const auto recusa = [this](const QString &texto) {
             return qrDuplicata.column("MOTIVO_CANCELAMENTO").refusal(texto);
         };
         const auto motivo = PedeJustificativa(recusa);
         if (!motivo) return;
         Grava("Cancelou a duplicata: ", *motivo, LiberaCtrcs);
-        if (const QString combinado = CombinadoSoNela(qrDuplicata, qrItensDuplicata); !combinado.isEmpty())
-            Message::warning(combinado);
     }
 
     void btnTiraCanceladoClick()
@@ -55,15 +53,14 @@ public:
         if (const QString emOutras = CtrcsEmOutras(Chave::de(qrDuplicata)); !emOutras.isEmpty())
             return Message::information(
                 "Não é possível remover o cancelamento\r\nPelo menos um dos CTRC está faturado \r\nem outra duplicata"
-                "\r\n\r\n" + emOutras + "\r\n\r\nPara retomar esta sem eles, retire-os dela em Alteração Avançada.");
-        const bool noBanco = qrDuplicata.flag("ENVIADA_PARA_BANCO") && qrDuplicata.isNull("DATA_PAGAMENTO");
+                "\r\n\r\n" + emOutras);
+        const Money soma = SomaValoresCTRC(qrItensDuplicata).valor, valor = qrDuplicata.money("VALOR");
+        const QString difere = soma == valor ? QString() // they may have been corrected while they were free
+                                             : "\r\n\r\nEla cobra " + valor.toText() + ", e eles somam " + soma.toText();
         if (Message::confirm("Deseja realmente remover o cancelamento? \r\n"
-                             "Os CTRC's ficarão disponíveis para outras duplicatas\r\n"
-                             "só depois de retirados desta, que volta a cobrá-los."
-                                 + QString(noBanco ? "\r\n\r\nSe o banco já baixou o título, envie-a outra vez." : ""),
-                             Message::Answer::No)
-            && ConfereCtrcs())
-            Grava("Removeu o Cancelamento da duplicata: ", {}, [this](Chave duplicata) { Retoma(duplicata); });
+                             "Os CTRC's ficarão disponíveis para outras duplicatas" + difere,
+                             Message::Answer::No))
+            Grava("Removeu o Cancelamento da duplicata: ", {}, RetomaCtrcs);
     }
 
     QUERIES(qrDuplicata, qrItensDuplicata)
@@ -102,40 +99,10 @@ private:
     bool Rele()
     {
         if (!qrDuplicata.hasRow()) return Message::information("Nenhuma Duplicata Selecionada"), false;
-        const bool esta = ReleAMesma(qrDuplicata);
-        if (!esta) AtualizaTela();
-        return esta;
-    }
-
-    // Its bills could be repriced while it was cancelled, or get another payer. Both may be meant: the clerk decides.
-    bool ConfereCtrcs()
-    {
+        const bool esta = qrDuplicata.refreshRow();
+        if (!esta) Message::warning("Este registro foi excluído por outro usuário.");
         AtualizaTela();
-        const QString deOutro = PagosPorOutro(qrItensDuplicata, qrDuplicata.string("COD_CLIENTE"));
-        if (!deOutro.isEmpty() && !Message::confirm(deOutro + "\r\nDeseja continuar?", Message::Answer::No))
-            return false;
-        const Soma soma = SomaValoresCTRC(qrItensDuplicata);
-        const Money deles = soma.valor - soma.desconto, cobra = ValorAPagar(qrDuplicata);
-        // More discount than theirs, or an addition, was agreed on for the invoice itself.
-        const bool segueOsDeles = soma.valor == qrDuplicata.money("VALOR")
-                                  && soma.desconto <= qrDuplicata.money("DESCONTO");
-        return soma.valor.isZero() || segueOsDeles || deles == cobra
-               || Message::confirm("O valor a pagar da duplicata (" + cobra.toText()
-                                       + ") é diferente da soma dos CTRC (" + deles.toText()
-                                       + ")\r\nDeseja continuar?", Message::Answer::No);
-    }
-
-    // Until they are its own a colleague may correct them, and the clerk has decided on what they were.
-    void Retoma(Chave duplicata)
-    {
-        const auto cobram = [this] {
-            return std::pair(SomaValoresCTRC(qrItensDuplicata),
-                             PagosPorOutro(qrItensDuplicata, qrDuplicata.string("COD_CLIENTE")));
-        };
-        const auto vistos = cobram();
-        RetomaCtrcs(duplicata);
-        Abre(qrItensDuplicata, duplicata);
-        if (cobram() != vistos) throw Recusa("Um CTRC desta duplicata acaba de mudar.\r\nTire o cancelamento de novo.");
+        return esta;
     }
 
     // Cancelled with a reason, in force without one; the bills follow in the same transaction.

@@ -2,27 +2,12 @@
 
 #include "app/FormRegistry.h"
 #include "base/atend.h"
-#include "base/clock.h"
 #include "finance/Listas.h"
-#include "finance/payables/Campos.h"
 
 using namespace Duplicatas;
 using Kind = Message::Kind;
 
 REGISTER_FORM(TfrmRecebimentoDuplicatas);
-
-namespace {
-
-// A day before the invoice was made is mostly another month's or year's.
-bool AceitaRecebimento(DateEdit &dia, const DataSet &duplicata)
-{
-    const QDate emissao = duplicata.value("DATA_EMISSAO").toDate();
-    if (emissao.isNull() || dia.date() >= emissao) return AceitaMovimento(dia, emissao);
-    return dia.confirm("A data informada é anterior à emissão da duplicata, em " + duplicata.text("DATA_EMISSAO")
-                       + "\r\n\r\nDeseja continuar?");
-}
-
-} // namespace
 
 // ---- From the invoice form ------------------------------------------------------------------------------------------
 
@@ -56,7 +41,7 @@ TfrmDuplicata_Recebimento::TfrmDuplicata_Recebimento(DataSet &duplicata) : m_dup
 
 void TfrmDuplicata_Recebimento::BtGravarClick()
 {
-    if (!Conteudo.accepts() || !AceitaRecebimento(edtDataPagamento, m_duplicata)) return;
+    if (!Conteudo.accepts()) return;
     m_duplicata.set("COD_USUARIO_RECEBIMENTO", Dados->qrUsuario.value("COD_USUARIO"));
     accept();
 }
@@ -73,7 +58,7 @@ TfrmRecebimentoDuplicatas::TfrmRecebimentoDuplicatas()
     Listas::LocaisDePagamento(qrLocalPagamento);
     MontaPagina();
     for (MoneyEdit *parcela : {&edtDesconto, &edtOutros, &edtJuros, &edtMulta})
-        parcela->noNegatives().onChange([this] { m_pago.propose(QVariant::fromValue(ValorComAcrescimos())); });
+        parcela->noNegatives().onChange([this] { edtValorPago.setMoney(ValorComAcrescimos()); });
     BtGravar.setText("Receber");
     BtCancelar.setText("Sair");
     FormCreate();
@@ -90,7 +75,7 @@ void TfrmRecebimentoDuplicatas::MontaPagina()
              edtVencimento.bind("DATA_VENCIMENTO").label("Vencimento").readOnly().columns(2),
              edtValor.bind("VALOR").label("Valor").readOnly().columns(2))
         .section("Pagamento")
-        .row(edtDataPagamento.label("Data Pagamento").onChange([this] { m_dataInformadaEm = Clock::today(); })
+        .row(edtDataPagamento.label("Data Pagamento")
                  .required("Informe a data de Pagamento", Kind::Information).columns(2),
              edtLocalPagamento.lists(qrLocalPagamento, "DESCRICAO").label("Local de pagamento")
                  .required("Informe o local de pagamento", Kind::Information).columns(3),
@@ -117,8 +102,6 @@ void TfrmRecebimentoDuplicatas::edtNumeroExit()
         && qrDuplicata.isNull("DATA_PAGAMENTO")
         && !qrDuplicata.flag("CANCELADO"))
         return; // only passed through: what was typed below stays
-    // It stays for the next payment, but not for tomorrow's, and Enter would pass it by.
-    if (m_dataInformadaEm != Clock::today()) edtDataPagamento.setValue({});
     const auto escolhida = edtNumero.isEmpty() ? Chave() : Escolhe(edtNumero.number());
     Abre(qrDuplicata, escolhida.value_or(Chave()));
     if (edtNumero.isEmpty() || !escolhida) return;
@@ -136,7 +119,7 @@ void TfrmRecebimentoDuplicatas::PropoeValores()
     edtMulta.setValue(qrDuplicata.value("MULTA"));
     edtJuros.setValue(qrDuplicata.value("JUROS"));
     edtOutros.setValue(qrDuplicata.value("OUTROS_ACESCIMOS"));
-    m_pago.propose(QVariant::fromValue(ValorAPagar(qrDuplicata))); // a bank's statement has the amount first
+    edtValorPago.setMoney(ValorAPagar(qrDuplicata));
 }
 
 bool TfrmRecebimentoDuplicatas::EmAberto(const QString &dataPgto)
@@ -168,18 +151,13 @@ void TfrmRecebimentoDuplicatas::BtGravarClick()
         return void(edtDesconto.refuse("Outro usuário acaba de alterar o valor desta duplicata.\r\nConfira-o e receba "
                                        "de novo."));
     }
-    if (!Conteudo.accepts() || !AceitaRecebimento(edtDataPagamento, qrDuplicata)) return;
-    const Money pago = edtValorPago.money(), devido = ValorComAcrescimos();
-    if (pago != devido
-        && !Message::confirm(QString(pago < devido ? "Valor Pago Menor que o Valor a Pagar\r\n"
-                                                     "A diferença não será mais cobrada. Se o cliente "
-                                                     "ainda a deve, lance-a em outra duplicata, sem CTRC."
-                                                   : "Valor Pago Maior que o Valor a Pagar\r\n"
-                                                     "Se a diferença for de juros ou multa, informe-a neles.")
-                                 + "\r\n\r\nDeseja continuar?", Message::Answer::No))
-        return edtValorPago.focus();
+    if (!Conteudo.accepts()) return;
+    if (edtValorPago.money() < ValorComAcrescimos()
+        && !edtValorPago.confirm("Valor Pago Menor que o Valor a Pagar\r\n"
+                                 "A diferença não será mais cobrada. Se o cliente ainda a deve, lance-a em outra "
+                                 "duplicata, sem CTRC.\r\n\r\nDeseja continuar?"))
+        return;
     Grava();
-    m_depois.anota(qrDuplicata);
     cdsBaixas.append({{"Duplicata", qrDuplicata.value("COD_DUPLICATA")},
                       {"Venc", qrDuplicata.value("DATA_VENCIMENTO")},
                       {"Cliente", qrDuplicata.value("NOME_CLIENTE")},
@@ -189,14 +167,7 @@ void TfrmRecebimentoDuplicatas::BtGravarClick()
                          .arg(ValorTotal.toText()));
     Abre(qrDuplicata, {});
     for (Edit *campo : std::initializer_list<Edit *>{&edtNumero, &edtDesconto, &edtValorPago}) campo->setValue({});
-    m_pago.begin();
     edtNumero.focus();
-}
-
-void TfrmRecebimentoDuplicatas::BtCancelarClick()
-{
-    m_depois.lembra();
-    TfrmTelaComum::BtCancelarClick();
 }
 
 void TfrmRecebimentoDuplicatas::Grava()

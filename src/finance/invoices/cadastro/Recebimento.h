@@ -28,7 +28,6 @@ public:
     TfrmRecebimentoDuplicatas();
     void edtNumeroExit();
     void BtGravarClick() override;
-    void BtCancelarClick() override;
 
     QUERIES(qrDuplicata, qrConvenio, qrFormaPagamento, qrLocalPagamento)
     MemoryTable cdsBaixas{{.name = "Duplicata", .type = Column::Type::Integer},
@@ -52,8 +51,5 @@ private:
     void PropoeValores();
     void Grava();
 
-    Proposal m_pago{edtValorPago};
-    QDate m_dataInformadaEm; // when the day of the payment was typed
-    Duplicatas::DepoisDeReceber m_depois;
     bool m_convenioOferecido = false; // the invoice's own; an inactive one is not, and stays unless another is chosen
 };

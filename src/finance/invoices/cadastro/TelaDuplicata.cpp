@@ -8,10 +8,7 @@
 #include "boleto/cooperativa.h"
 #include "finance/Listas.h"
 #include "finance/invoices/CopiaDoCliente.h"
-#include "finance/invoices/Desconto.h"
-#include "finance/invoices/Numeracao.h"
 #include "finance/invoices/cadastro/Atendimento.h"
-#include "finance/invoices/faturamento/Faturamento.h"
 #include "finance/payables/Campos.h"
 
 using namespace Duplicatas;
@@ -29,16 +26,6 @@ QString nomeDo(const char *usuario)
 {
     return QStringLiteral("(select U.NOME from USUARIO U where U.COD_USUARIO = DUPLICATA.%1)")
         .arg(QLatin1String(usuario));
-}
-
-void avisaPendencias(const QString &cliente)
-{
-    constexpr int linhas = 20;
-    QStringList todas;
-    for (const Pendencia &pendencia : PendenciasDoCliente(cliente))
-        todas << pendencia.tipo + ": " + pendencia.texto.simplified();
-    if (!todas.isEmpty())
-        Message::warning("Há pendências para faturar este cliente:\r\n" + Message::list(todas, linhas));
 }
 
 } // namespace
@@ -148,11 +135,8 @@ void TelaDuplicata::MontaPagamento()
 void TelaDuplicata::AtualizaTela()
 {
     if (!Editando()) TbPrincipal.refreshRow();
-    if (Nova() && !edtCliente.isEmpty()) { // another window began it for him
-        TbPrincipal.setAll(CopiaDoCliente(qrCliente));
-        avisaPendencias(qrCliente.string("COD_CLIENTE"));
-    }
-    if (!Editando()) m_edicao = {};
+    const bool deOutraTela = Nova() && !edtCliente.isEmpty(); // which began it for him
+    if (deOutraTela) TbPrincipal.setAll(CopiaDoCliente(qrCliente));
     edtCodCtrc.clear(); // it proposes the number behind the last bill of the invoice shown before
     edtValorAPagar.setMoney(ValorAPagar(TbPrincipal));
     MostraCtrcs();
@@ -167,17 +151,9 @@ void TelaDuplicata::MostraSituacao()
         marcas << "Cancelada em " + TbPrincipal.text("DATA_CANCELADO") + " por "
                       + TbPrincipal.string("usuarioCancelamento")
                       + ": " + TbPrincipal.string("MOTIVO_CANCELAMENTO").simplified().left(60);
-    if (!TbPrincipal.isNull("DATA_PAGAMENTO")) {
-        const QVariant parte = ParteRecebida(TbPrincipal);
-        marcas << "Duplicata Paga" + (parte.isNull() ? QString() : ", recebido " + parte.value<Money>().toText());
-    }
-    if (TbPrincipal.flag("ENVIADA_PARA_BANCO")) marcas << "Enviado no arquivo para o banco";
+    if (!TbPrincipal.isNull("DATA_PAGAMENTO")) marcas << "Duplicata Paga";
+    if (TbPrincipal.flag("ENVIADA_PARA_BANCO")) marcas << "Enviado no arquivo para o banco: avise-o do que mudar";
     if (!TbPrincipal.isNull("DATA_IMPRESSAO")) marcas << "Duplicata já Impressa";
-    // The page shows his register, paper and slip what was copied from it at the last save.
-    const QString nome = TbPrincipal.string("NOME_CLIENTE"), documento = TbPrincipal.string("CNPJ");
-    if (!Nova() && !cancelada && !edtCliente.isEmpty()
-        && (nome != qrCliente.string("RAZAOSOCIAL") || documento != qrCliente.string("CNPJ")))
-        marcas << "Emitida em nome de " + nome.left(40) + ", " + FormataCpfCnpj(documento);
     lblSituacao.setText(marcas.join("   •   "));
     lblSituacao.setToolTip(TbPrincipal.string("MOTIVO_CANCELAMENTO").toHtmlEscaped());
     lblSituacao.setStyleSheet(cancelada ? "color: #b3261e; font-weight: 600" : "font-weight: 600");
@@ -201,19 +177,6 @@ bool TelaDuplicata::Cancelada()
     return true;
 }
 
-// What the bank, the custody and the calls have recorded stays, and its invoice with it.
-bool TelaDuplicata::TemHistorico()
-{
-    static const QString dela = "where COD_DUPLICATA = :numero and COD_FILIAL_DUPLICATA = :filial)";
-    const QVariant historico = Dados->IB_Frelvano.value(
-        "select 1 from RDB$DATABASE where exists (select 1 from DUPLICATA_MOVIMENTACAO_ITEM " + dela
-            + " or exists (select 1 from DUPLICATA_ATENDIMENTO " + dela, chave().valores());
-    if (historico.isNull()) return false;
-    Message::warning("Esta duplicata tem movimentações ou atendimentos, e não pode ser excluída.\r\n"
-                     "Cancele-a em Faturamento, Duplicatas, Cancelar: seus CTRC ficam livres para outra.");
-    return true;
-}
-
 QString TelaDuplicata::NaTela() const
 {
     return m_uso == Uso::AlteracaoAvancada ? " na tela de ALTERACAO AVANÇADA DE DUPLICATA" : "";
@@ -221,7 +184,7 @@ QString TelaDuplicata::NaTela() const
 
 bool TelaDuplicata::PodeExcluir()
 {
-    if (Cancelada() || TemHistorico() || !AbreMao(TbPrincipal, "Excluída")) return false;
+    if (Cancelada()) return false;
     descricao_auditoria = "Excluiu a duplicata :" + TbPrincipal.string("COD_DUPLICATA") + "Do cliente "
                           + DoCliente(TbPrincipal) + "Com vencimento em " + TbPrincipal.text("DATA_VENCIMENTO")
                           + "No valor de " + TbPrincipal.string("VALOR") + "Nosso numero "
@@ -235,22 +198,15 @@ void TelaDuplicata::ClienteEscolhido()
 {
     if (!Editando() || edtCliente.isEmpty()) return;
     TbPrincipal.setAll(CopiaDoCliente(qrCliente));
+    if (const Money soma = SomaValoresCTRC(Ctrcs()).valor; soma > 0) edtValor.setMoney(soma);
     MostraAvisosAtendimento(qrCliente.string("COD_CLIENTE"));
-    avisaPendencias(qrCliente.string("COD_CLIENTE"));
-}
-
-// Once the bank has it or it is paid, it stays in the name and with the addresses that it was made out to.
-bool TelaDuplicata::SegueOCadastro() const
-{
-    return TbPrincipal.isModified("COD_CLIENTE")
-           || (!TbPrincipal.flag("ENVIADA_PARA_BANCO") && TbPrincipal.isNull("DATA_PAGAMENTO"));
 }
 
 void TelaDuplicata::btnDetalharClick()
 {
     if (edtCliente.isEmpty()) return;
     MostraRegistro("TfrmCadCliente", {{"COD_CLIENTE", edtCliente.value()}});
-    if (qrCliente.refreshRow() && Editando() && SegueOCadastro()) TbPrincipal.setAll(CopiaDoCliente(qrCliente));
+    if (qrCliente.refreshRow() && Editando()) TbPrincipal.setAll(CopiaDoCliente(qrCliente));
 }
 
 void TelaDuplicata::btnAtualizaEnderecoClick()
@@ -267,7 +223,6 @@ bool TelaDuplicata::Confere()
     if (edtVencimento.isEmpty()) return edtVencimento.refuse("Informe a data de vencimento");
     if (edtEmissao.isEmpty() && (Nova() || TbPrincipal.isModified("DATA_EMISSAO")))
         return edtEmissao.refuse("Informe a data de emissão");
-    if (TbPrincipal.isModified("DATA_EMISSAO") && !AceitaMovimento(edtEmissao)) return false;
     if (edtCliente.isEmpty()) return edtCnpj.refuse("Informe o cliente");
     if (edtTipoFaturamento.isEmpty()) return edtTipoFaturamento.refuse("Informe a forma da fatura", Kind::Information);
     if (ValorAPagar(TbPrincipal) < 0) return edtDesconto.refuse("O desconto é maior que o valor da duplicata");
@@ -280,61 +235,23 @@ bool TelaDuplicata::Confere()
         TbPrincipal.isModified("COD_CLIENTE") && !deOutro.isEmpty()
         && !edtCnpj.confirm(deOutro + "\r\nDeseja continuar?"))
         return false;
-    if (!ConfirmaComissao()) return false;
-    if (MudouOValor() && !TbPrincipal.oldValue("DATA_PAGAMENTO").isNull()
-        && !edtValor.confirm("Esta duplicata já foi paga. Para corrigir o que foi recebido, estorne-a e receba de "
-                             "novo.\r\nDeseja mudar só o valor a pagar?"))
-        return false;
-    if (MudouParaOBanco() && !AvisaDoBanco()) return false;
     const Soma soma = SomaValoresCTRC(Ctrcs());
-    const Money valor = edtValor.money().rounded(2); // who has just said that it stays isn't asked again
-    if (TbPrincipal.isModified("VALOR") && soma.valor > 0 && soma.valor != valor && valor != m_edicao.valorMantido
+    if (TbPrincipal.isModified("VALOR") && soma.valor > 0 && soma.valor != edtValor.money().rounded(2)
         && !edtValor.confirm("O valor informado é diferente das soma dos CTRC\r\nDeseja continuar?"))
         return false;
     return !Nova() || soma.quantidade > 0
            || edtCodCtrc.confirm("Nenhum CTe foi selecionado para a duplicata\r\nDeseja continuar?");
 }
 
-// The invoice goes with its customer, out of a month that the sellers have been paid for.
-bool TelaDuplicata::ConfirmaComissao()
-{
-    if (Nova() || !TbPrincipal.isModified("COD_CLIENTE")
-        || qrCliente.string("CPF_VENDEDOR") == TbPrincipal.string("CPF_VENDEDOR"))
-        return true;
-    const QString comissao = ComissaoDevida(TbPrincipal);
-    return comissao.isEmpty()
-           || edtCnpj.confirm(comissao + "com outro cliente, passa para o vendedor dele.\r\nDeseja continuar?");
-}
-
-bool TelaDuplicata::MudouOValor() const
-{
-    return ValorAPagar(TbPrincipal) != TbPrincipal.oldValue("FaturaValorAPagar").value<Money>();
-}
-
-// In this edit: who pays, when and how much.
-bool TelaDuplicata::MudouParaOBanco() const
-{
-    if (TbPrincipal.isModified("COD_CLIENTE")) return true;
-    const bool mudou = TbPrincipal.isModified("DATA_VENCIMENTO") || MudouOValor();
-    return mudou && NoBanco(TbPrincipal) != ComoEsta(TbPrincipal);
-}
-
-// Once in an edit.
-bool TelaDuplicata::AvisaDoBanco()
-{
-    return m_edicao.avisouDoBanco || (m_edicao.avisouDoBanco = MudaOQueOBancoTem(TbPrincipal));
-}
-
 void TelaDuplicata::CompletaRegistro()
 {
     // Nobody can type another one: a colleague of any branch has saved his meanwhile, perhaps during the last question.
     if (Nova() && !ComNumero(chave().numero).isEmpty()) TbPrincipal.set("COD_DUPLICATA", ProximoNumero());
-    if (SegueOCadastro() && qrCliente.refreshRow()) {
+    if (qrCliente.refreshRow()) {
         TbPrincipal.setAll(CopiaDoCliente(qrCliente));
         // The other branches hear of him too; there the customer may be another seller's by now.
         if (TbPrincipal.isModified("COD_CLIENTE")) TbPrincipal.set("CPF_VENDEDOR", qrCliente.value("CPF_VENDEDOR"));
     }
-    SegueCorrecao(TbPrincipal);
     GeraDadosBancarios();
     if (!TbPrincipal.flag("ENVIADA_PARA_BANCO")) TbPrincipal.set("DESCONTADA_SIMPLES", {});
     if (TbPrincipal.isModified()) TbPrincipal.set("DATA_ALTERACAO", Clock::today());
@@ -350,26 +267,18 @@ void TelaDuplicata::ConfereSituacao()
             + " as FATURAVALORAPAGAR from DUPLICATA where " + daChave + " with lock", chave().valores());
     trava.commit();
     if (agora.isEmpty()) throw Recusa("Este registro foi excluído por outro usuário.");
-    const auto confere = [&](const char *coluna, const char *oQue) {
-        if (agora[coluna] != TbPrincipal.oldValue(coluna))
-            throw Recusa(QStringLiteral("Outro usuário acaba de alterar %1 desta duplicata.\r\n"
-                                        "Cancele a edição para ver como ela está agora.").arg(oQue));
-    };
-    confere("DATA_PAGAMENTO", "o pagamento");
-    confere("CANCELADO", "o cancelamento");
-    confere("ENVIADA_PARA_BANCO", "o envio ao banco");
-    confere("FATURAVALORAPAGAR", "o valor");
-    // A slip that was made for what a colleague or this edit has changed would have the former date or value.
-    if (TbPrincipal.isModified("COD_BARRA")) confere("DATA_VENCIMENTO", "o vencimento");
-    for (const char *noBoleto : {"DATA_VENCIMENTO", "VALOR", "DESCONTO", "OUTROS_ACESCIMOS", "COD_CONVENIO_COBRANCA"})
-        if (TbPrincipal.isModified(noBoleto)) confere("COD_BARRA", "o boleto");
+    for (const auto &[coluna, valor] : agora.asKeyValueRange())
+        if (valor != TbPrincipal.oldValue(coluna))
+            throw Recusa("Outro usuário acaba de alterar esta duplicata.\r\n"
+                         "Cancele a edição para ver como ela está agora.");
 }
 
 // Only the cooperatives' slips are known this early; the others come with the remittance. What the bank has keeps its
 // numbers, and follows due date and amount until it is paid.
 void TelaDuplicata::GeraDadosBancarios()
 {
-    const auto [vencimento, valor] = ComoEsta(TbPrincipal);
+    const QDate vencimento = TbPrincipal.date("DATA_VENCIMENTO");
+    const Money valor = ValorAPagar(TbPrincipal);
     if (TbPrincipal.flag("ENVIADA_PARA_BANCO")) {
         if (!NoBanco(TbPrincipal) || !TbPrincipal.isNull("DATA_PAGAMENTO") || valor <= 0) return;
         return TbPrincipal.setAll(CodigoDeBarras(
@@ -403,29 +312,14 @@ bool TelaDuplicata::BtGravarClick()
 
 bool TelaDuplicata::BtExcluirClick()
 {
-    const qint64 numero = chave().numero;
-    const QList<OutraCobranca> outras = OutrasCobrancas(chave());
-    const QString combinado = CombinadoSoNela(TbPrincipal, Ctrcs());
+    const Chave esta = chave();
     if (!TFrModeloCadastro::BtExcluirClick()) return false;
-    NuncaMais(numero);
-    PassaAsOutras(outras);
-    if (!combinado.isEmpty()) Message::warning(combinado);
+    NuncaMais(esta);
     return true;
 }
 
-// The bills of a saved invoice stay as they were left.
 void TelaDuplicata::BtCancelarClick()
 {
     descricao_auditoria.clear();
-    const bool eraOutro = !Nova() && TbPrincipal.isModified("COD_CLIENTE");
-    const QList<Chave> retirados = m_edicao.retirados;
     TFrModeloCadastro::BtCancelarClick();
-    if (Editando()) return;
-    QStringList numeros;
-    for (const Chave ctrc : retirados) numeros << QString::number(ctrc.numero);
-    if (!numeros.isEmpty())
-        Message::warning("Estes CTRC já foram retirados desta duplicata e ficam sem faturar: " + numeros.join(", "));
-    if (!eraOutro) return;
-    if (const QString deOutro = PagosPorOutro(Ctrcs(), TbPrincipal.string("COD_CLIENTE")); !deOutro.isEmpty())
-        Message::warning(deOutro + "\r\nEles continuam nesta duplicata.");
 }

@@ -49,7 +49,6 @@ protected:
     bool Confere() override;
     bool PodeExcluir() override;
     bool Cancelada(); // and says so
-    bool TemHistorico(); // likewise
     void GeraDadosBancarios();
     virtual void AvisarAtendimentos();
 
@@ -60,12 +59,7 @@ private:
     bool Nova() const { return TbPrincipal.state() == DataState::Insert; }
     QString NaTela() const; // how its audit sentences end
     void MostraSituacao();
-    bool MudouOValor() const;
-    bool MudouParaOBanco() const;
-    bool ConfirmaComissao();
-    bool AvisaDoBanco();
     void ClienteEscolhido();
-    bool SegueOCadastro() const;
     void CompletaRegistro();
     void ConfereSituacao(); // throws Recusa when the row is no longer as the edit found it
 
@@ -75,20 +69,10 @@ private:
     void MostraCtrcs();
     bool PodeFaturar(); // the bill that was found; says why not
     bool VerificaCtrc();
-    // By this bill. False: the user has thought better of it.
-    bool MudaCtrcs(const DataSet &ctrc, const std::function<void()> &mudanca);
-    void GravaMudanca(const std::function<void()> &mudanca, const Duplicatas::Soma &antes, bool mantemValor,
-                      QVariantMap digitado); // of a saved one
-    Message::Answer MantemValorDigitado(const Duplicatas::Soma &antes);
-    void SegueCtrcs(const Duplicatas::Soma &antes, bool mantemValor);
+    void MudaCtrcs(const std::function<void()> &mudanca);
+    void SegueCtrcs(Money descontoAnterior);
     void GravaCtrcsDaNova();
     void MostraCtrc(const DataSet &ctrc);
 
     const Uso m_uso;
-    struct // what only counts in this edit
-    {
-        bool avisouDoBanco = false;
-        Money valorMantido{};                 // whatever bills come
-        QList<Duplicatas::Chave> retirados{}; // bills taken off a saved invoice
-    } m_edicao;
 };

@@ -2,19 +2,16 @@
 #include "finance/invoices/cadastro/TelaDuplicata.h"
 
 #include "app/Listas.h"
-#include "app/Pergunta.h"
 #include "app/Registros.h"
 #include "app/forms/OutraTela.h"
 #include "base/atend.h"
-#include "finance/invoices/Desconto.h"
-#include "finance/invoices/faturamento/Faturamento.h"
 
 using namespace Duplicatas;
 using Kind = Message::Kind;
 
 namespace {
 
-const QString umCtrc = "select " + colunasDePendencias + ", " + viajaEm + " as MANIFESTO, " + entregueEm
+const QString umCtrc = "select " + viajaEm + " as MANIFESTO, " + PorQueNaoVale("C") + " as SITUACAO, " + entregueEm
                        + R"( as DATA_ENTREGA,
            C.*, C.CODIGO as COD_CTRC, C.COD_FILIAL as COD_FILIAL_CTRC, R.DESCRICAO as ROTA,
            O.RAZAOSOCIAL as REMETENTE, D.RAZAOSOCIAL as DESTINATARIO,
@@ -26,8 +23,7 @@ const QString umCtrc = "select " + colunasDePendencias + ", " + viajaEm + " as M
                       '') as PAGADOR,
            case C.COD_PAGADOR when C.COD_CLIENTE_ORIGEM then 'CIF' when C.COD_CLIENTE_DESTINO then 'FOB'
                               when C.COD_CONSIGNATARIO then 'Consignatário' else 'Redespacho' end as QUEM_PAGA,
-           CTRC_ANULADO_POR(C.CODIGO, C.COD_FILIAL) as ANULADO_POR,
-           iif(CTRC_COBRAVEL(C.CODIGO, C.COD_FILIAL), 'T', 'F') as COBRAVEL, B.COD_CTRC as BLOQUEADO, B.MOTIVO
+           B.COD_CTRC as BLOQUEADO, B.MOTIVO
     from CTRC C
     left join ROTA R on R.COD_ROTA = C.COD_ROTA
     left join CLIENTE O on O.COD_CLIENTE = C.COD_CLIENTE_ORIGEM
@@ -81,55 +77,34 @@ void TelaDuplicata::MostraCtrc(const DataSet &ctrc)
     const Chave este = chaveDo(ctrc);
     MostraRegistro("TfrmCadCTRC", {{"CODIGO", este.numero}, {"COD_FILIAL", este.filial}});
     if (!Nova() || !localiza(cdsCtrcsDoCliente, este)) return MostraCtrcs();
-    Abre(qrLocalizaCtrc, este); // he may have corrected it there
     const Soma antes = SomaValoresCTRC(cdsCtrcsDoCliente);
+    Abre(qrLocalizaCtrc, este); // he may have corrected it there
     cdsCtrcsDoCliente.remove();
     cdsCtrcsDoCliente.copyRows(qrLocalizaCtrc);
-    if (const Soma agora = SomaValoresCTRC(cdsCtrcsDoCliente); agora != antes)
-        SegueCtrcs(antes, agora.valor != antes.valor && MantemValorDigitado(antes) != Message::Answer::No);
+    if (SomaValoresCTRC(cdsCtrcsDoCliente) != antes) SegueCtrcs(antes.desconto);
     localiza(cdsCtrcsDoCliente, este);
 }
 
 // ---- Which bill may come on -----------------------------------------------------------------------------------------
 
-namespace {
-
-// Why nobody can invoice this bill; empty for one that can be.
-QString porQueNaoEntra(const DataSet &ctrc)
-{
-    if (!ctrc.hasRow()) return "Ctrc não encontrado\r\nEle já pode ter sido faturado em outra duplicata";
-    if (ctrc.isNull("DATA_EMISSAO") && ctrc.isNull("COD_CLIENTE_ORIGEM")) // whose it is, nobody knows yet
-        return "Este CTRC foi aberto no recebimento da mercadoria, e ainda não foi digitado";
-    if (ctrc.flag("CANCELADO")) return "Este CTRC está Cancelado\r\nMotivo: " + ctrc.string("MOTIVO_CANCELADO");
-    if (ctrc.string("TIPO_CTRC") == u"ANULAÇÃO") return "Este CTRC anula outro e não é cobrado";
-    if (!ctrc.isNull("ANULADO_POR"))
-        return "Este CTRC foi anulado ou substituído pelo CTRC " + ctrc.string("ANULADO_POR");
-    if (!ctrc.flag("COBRAVEL")) return "Este CTRC está cancelado ou negado na SEFAZ";
-    if (!ctrc.isNull("COD_DUPLICATA"))
-        return "Este CTRC já foi faturado. Verifique os dados\r\n\r\nCTRC: " + ctrc.string("CODIGO") + "\r\nDuplicata: "
-               + ctrc.string("COD_DUPLICATA") + "\r\n";
-    return {};
-}
-
-} // namespace
-
 bool TelaDuplicata::PodeFaturar()
 {
     const Query &ctrc = qrLocalizaCtrc;
-    if (const QString motivo = porQueNaoEntra(ctrc); !motivo.isEmpty())
-        return edtCodCtrc.refuse(motivo, Kind::Information); // the save would refuse it, and the whole invoice with it
+    const auto recusa = [this](const QString &motivo) { return edtCodCtrc.refuse(motivo, Kind::Information); };
+    if (!ctrc.hasRow()) return recusa("Ctrc não encontrado\r\nEle já pode ter sido faturado em outra duplicata");
+    if (ctrc.flag("CANCELADO")) return recusa("Este CTRC está Cancelado\r\nMotivo: " + ctrc.string("MOTIVO_CANCELADO"));
+    if (const QString situacao = ctrc.string("SITUACAO"); !situacao.isEmpty())
+        return recusa("Este CTRC não é mais cobrado: " + situacao);
+    if (!ctrc.isNull("COD_DUPLICATA"))
+        return recusa("Este CTRC já foi faturado. Verifique os dados\r\n\r\nCTRC: " + ctrc.string("CODIGO")
+                      + "\r\nDuplicata: " + ctrc.string("COD_DUPLICATA") + "\r\n");
+    if (ctrc.isNull("MANIFESTO") && !Message::confirm("Este CTRC ainda não foi manifestado\r\nDeseja Continuar?"))
+        return false;
     if (!ctrc.isNull("BLOQUEADO"))
         return edtCodCtrc.refuse("Este CTRC está bloqueado\r\nMotivo: " + ctrc.string("MOTIVO"));
+    if (!VerificaCtrc()) return false;
     if (localiza(Ctrcs(), chaveDo(ctrc)))
         return edtCodCtrc.refuse("O ctrc " + ctrc.string("CODIGO") + " já foi adcionado na lista ");
-    if (!VerificaCtrc()) return false;
-    QStringList duvidas;
-    for (const Pendencia &pendencia : PendenciasDoCtrc(ctrc)) duvidas << pendencia.texto;
-    if (ctrc.isNull("MANIFESTO")) duvidas << "Este CTRC ainda não foi manifestado";
-    if (!duvidas.isEmpty() && !Message::confirm(duvidas.join("\r\n") + "\r\nDeseja Continuar?")) return false;
-    if (const QString jaCobrado = JaCobrado(ctrc);
-        !jaCobrado.isEmpty() && !Message::confirm(jaCobrado + "\r\nDeseja cobrá-lo também?", Message::Answer::No))
-        return false;
     return TbPrincipal.isNull("DATA_PAGAMENTO")
            || Message::confirm("Esta duplicata já foi paga: o valor deste CTRC não será mais cobrado.\r\n"
                                "Deseja continuar?", Message::Answer::No);
@@ -164,15 +139,13 @@ void TelaDuplicata::AddCtrcManualClick()
     const QString frase = "Incluiu o CTRC " + dito(ctrc) + " de forma manual na duplicata n° " + edtNumero.text()
                           + " do cliente " + DoCliente(TbPrincipal) + NaTela();
     const QVariant pagador = qrLocalizaCtrc.value("COD_PAGADOR");
-    const auto inclui = [&] {
+    MudaCtrcs([&] {
         if (Nova()) return cdsCtrcsDoCliente.copyRows(qrLocalizaCtrc);
         IncluiCtrc(chave(), ctrc, frase, TbPrincipal.flag("CANCELADO"));
         Abre(qrLocalizaCtrc, ctrc); // a colleague may have corrected it while the questions stood
         if (qrLocalizaCtrc.value("COD_PAGADOR") != pagador)
             throw Recusa("O CTRC " + dito(ctrc) + " acaba de mudar: outro cliente paga o frete");
-    };
-    if (!MudaCtrcs(qrLocalizaCtrc, inclui)) return;
-    m_edicao.retirados.removeOne(ctrc);
+    });
     localiza(Ctrcs(), ctrc);
     edtCodCtrc.setValue(ctrc.numero + 1);
     edtCodCtrc.focus();
@@ -181,55 +154,30 @@ void TelaDuplicata::AddCtrcManualClick()
 void TelaDuplicata::btnRemoverCtrcClick()
 {
     if (!Editando() || !Ctrcs().hasRow()) return;
-    const QString aviso = TbPrincipal.isNull("DATA_PAGAMENTO")
-                              ? QString()
-                              : "Esta duplicata já foi paga. Fora dela, o CTRC pode ser cobrado de novo, mas os "
-                                    + TbPrincipal.money("VALOR_PAGO").toText()
-                                    + " recebidos\r\ncontinuam nela, também para a comissão. Para corrigi-los, estorne "
-                                      "antes o recebimento.\r\n\r\n";
     const Chave ctrc = chaveDo(Ctrcs());
-    if (!Message::confirm(aviso + (Nova() ? "Deseja realmente excluir o registro selecionado?"
-                                          : "Deseja realmente excluir o item selecionado?")
-                              + "\r\n\r\nCTRC " + dito(ctrc),
+    if (!Message::confirm((Nova() ? "Deseja realmente excluir o registro selecionado?"
+                                  : "Deseja realmente excluir o item selecionado?")
+                              + ("\r\n\r\nCTRC " + dito(ctrc)),
                           Message::Answer::No))
         return;
     const QString frase = "Excluiu o CTRC " + dito(ctrc) + " da duplicata n° " + edtNumero.text() + " nosso n° "
                           + TbPrincipal.string("NOSSO_NUMERO") + " do cliente " + DoCliente(TbPrincipal) + NaTela();
-    if (MudaCtrcs(Ctrcs(), [&] { Nova() ? cdsCtrcsDoCliente.remove() : RetiraCtrc(chave(), ctrc, frase); })
-        && !Nova())
-        m_edicao.retirados << ctrc;
+    MudaCtrcs([&] { Nova() ? cdsCtrcsDoCliente.remove() : RetiraCtrc(chave(), ctrc, frase); });
 }
 
-bool TelaDuplicata::MudaCtrcs(const DataSet &ctrc, const std::function<void()> &mudanca)
+// On a saved invoice the change stays when the edit is cancelled, so value and slip are stored with it. What else was
+// typed is put aside meanwhile and still waits for "Salvar".
+void TelaDuplicata::MudaCtrcs(const std::function<void()> &mudanca)
 {
-    const bool custa = !ctrc.money("VALOR_TOTAL").isZero();
-    const Soma antes = SomaValoresCTRC(Ctrcs());
-    const Message::Answer resposta = custa ? MantemValorDigitado(antes) : Message::Answer::No;
-    if (resposta == Message::Answer::Cancel) return false;
-    const bool mantemValor = resposta == Message::Answer::Yes;
-    // One that was typed only now waits for "Salvar". Until then the bills' own sum is charged, as it was.
-    const bool mantemGuardado = mantemValor && TbPrincipal.oldValue("VALOR").value<Money>().rounded(2) != antes.valor;
-    const bool cobraOMesmo = mantemGuardado && ctrc.money("DESCONTO_PARA_DUPLICATA").isZero();
-    if (!cobraOMesmo && !AvisaDoBanco()) return false;
+    const Money descontoAnterior = SomaValoresCTRC(Ctrcs()).desconto;
     if (Nova()) {
         mudanca();
-        SegueCtrcs(antes, mantemValor);
-        return true;
+        return SegueCtrcs(descontoAnterior);
     }
     QVariantMap digitado;
     for (const Column &coluna : TbPrincipal.columns())
-        if (TbPrincipal.isModified(coluna.name)) digitado[coluna.name] = TbPrincipal.value(coluna.name);
-    if (mantemValor) digitado["VALOR"] = TbPrincipal.value("VALOR");
-    else if (custa) digitado.remove("VALOR");
-    GravaMudanca(mudanca, antes, mantemGuardado, digitado);
-    return true;
-}
-
-// The change stays when the edit is cancelled, so value and slip are stored with it. What else was typed is put aside
-// meanwhile and still waits for "Salvar".
-void TelaDuplicata::GravaMudanca(const std::function<void()> &mudanca, const Soma &antes, bool mantemValor,
-                                 QVariantMap digitado)
-{
+        if (coluna.name != u"VALOR" && TbPrincipal.isModified(coluna.name))
+            digitado[coluna.name] = TbPrincipal.value(coluna.name);
     std::optional<TransactionGuard> junto(std::in_place, Dados->IB_Frelvano);
     ConfereSituacao(); // nobody receives or cancels it from here on
     TbPrincipal.cancel();
@@ -245,36 +193,20 @@ void TelaDuplicata::GravaMudanca(const std::function<void()> &mudanca, const Som
     TbPrincipal.lockRow(); // shown as it is now
     mudanca();
     TbPrincipal.edit();
-    SegueCtrcs(antes, mantemValor);
+    SegueCtrcs(descontoAnterior);
     GeraDadosBancarios();
     descricao_auditoria = "Mudou os CTRC da duplicata n° " + edtNumero.text() + NaTela();
     GravaAuditoria(false, TbPrincipal);
     TbPrincipal.post([&junto] { junto->commit(); });
-    // A discount that waits for "Salvar" follows the bills as a stored one does.
-    if (const auto desconto = digitado.find("DESCONTO"); desconto != digitado.end())
-        *desconto = QVariant::fromValue(DescontoCom(desconto->value<Money>(), antes, SomaValoresCTRC(Ctrcs())));
 }
 
-// It was charged before its bills were there, such as a month's dispatch notes, or a price was agreed on for them all.
-// Asked once in an edit.
-Message::Answer TelaDuplicata::MantemValorDigitado(const Soma &antes)
-{
-    const Money valor = edtValor.money().rounded(2);
-    if (valor.isZero()) return Message::Answer::No;
-    if (valor == m_edicao.valorMantido) return Message::Answer::Yes; // also where the bills left add up to it
-    if (valor == antes.valor) return Message::Answer::No;
-    const Message::Answer resposta =
-        Pergunta("O valor desta duplicata, " + valor.toText() + ", foi informado à mão.\r\nDeseja mantê-lo?\r\n\r\n"
-                 "Sim: os CTRC que entram ou saem não o mudam. Se deviam, corrija-o em seguida.\r\n"
-                 "Não: ele passa a ser a soma dos CTRC.", Message::Answer::Yes);
-    if (resposta == Message::Answer::Yes) m_edicao.valorMantido = valor;
-    return resposta;
-}
-
-void TelaDuplicata::SegueCtrcs(const Soma &antes, bool mantemValor)
+void TelaDuplicata::SegueCtrcs(Money descontoAnterior)
 {
     MostraCtrcs();
-    Duplicatas::SegueCtrcs(TbPrincipal, antes, SomaValoresCTRC(Ctrcs()), mantemValor);
+    const Soma soma = SomaValoresCTRC(Ctrcs());
+    TbPrincipal.set("VALOR", QVariant::fromValue(soma.valor));
+    if (const Money desconto = TbPrincipal.money("DESCONTO"); desconto.isZero() || desconto == descontoAnterior)
+        TbPrincipal.set("DESCONTO", QVariant::fromValue(soma.desconto)); // what somebody typed stays
 }
 
 void TelaDuplicata::GravaCtrcsDaNova()

@@ -4,12 +4,9 @@
 #include "app/DataModulo.h"
 #include "app/Registros.h"
 #include "base/clock.h"
-#include "base/message.h"
-#include "base/rotinas.h"
 #include "data/format.h"
 #include "finance/invoices/Itens.h"
 #include "finance/invoices/CopiaDoCliente.h"
-#include "finance/invoices/Numeracao.h"
 
 #include <map>
 
@@ -17,28 +14,21 @@ namespace Duplicatas {
 
 namespace {
 
-const QString anula = "C.TIPO_CTRC = 'ANULAÇÃO' and CTRC_ANULADO_POR(C.ANULAR_COD, C.COD_FILIAL) = C.CODIGO";
-
-// Nobody else is invoiced.
-QString temGrupo(const QString &cliente) { return cliente + ".COD_GRUPO_FATURAMENTO is not null"; }
-
 void abreCtrcs(Query &ctrcs, const Criterio &criterio)
 {
-    const QString cobravel = "CTRC_COBRAVEL(C.CODIGO, C.COD_FILIAL)";
     QStringList condicoes{"C.DATA_EMISSAO between :inicio and :fim", "C.COD_DUPLICATA is null", semBloqueio("C"),
-                          criterio.comPendencias ? '(' + cobravel + " or " + anula + ')' : cobravel};
+                          "CTRC_COBRAVEL(C.CODIGO, C.COD_FILIAL)"};
     if (criterio.mercadorias == Criterio::Mercadorias::Entregues) condicoes << entregueEm + " is not null";
     if (criterio.mercadorias == Criterio::Mercadorias::NaoEntregues) condicoes << entregueEm + " is null";
     if (criterio.soManifestados) condicoes << viajaEm + " is not null";
-    if (!criterio.comPendencias) condicoes << temGrupo("P");
     // The payer's code as the register has it: a bill keeps older capitals.
     ctrcs.select("select C.CODIGO, C.COD_FILIAL, C.DATA_EMISSAO, " + entregueEm + " as DATA_ENTREGA, C.VALOR_TOTAL, "
-                 "C.DESCONTO_PARA_DUPLICATA, C.CIF_FOB, P.COD_CLIENTE as COD_PAGADOR, R.DESCRICAO as ROTA, "
-                 "C.TIPO_CTRC, C.ANULAR_COD, " + viajaEm + " as MANIFESTO, " + colunasDePendencias
-                 + ", iif(C.TIPO_CTRC = 'ANULAÇÃO' and CTRC_SUBSTITUTO(C.ANULAR_COD, C.COD_FILIAL) is null, 'T', 'F') "
-                   "as SEM_SUBSTITUTO"
-                 + " from CTRC C left join ROTA R on R.COD_ROTA = C.COD_ROTA "
-                 "left join CLIENTE P on P.COD_CLIENTE = C.COD_PAGADOR")
+                 "C.DESCONTO_PARA_DUPLICATA, C.CIF_FOB, P.COD_CLIENTE as COD_PAGADOR, R.DESCRICAO as ROTA, iif("
+                 + FaltaAutorizar("C") + ", 'T', 'F') as SEM_PROTOCOLO, V.CODIGO as SUBSTITUIDO, "
+                 "V.VALOR_TOTAL as VALOR_COBRADO, V.COD_DUPLICATA as JA_COBRADO "
+                 "from CTRC C left join ROTA R on R.COD_ROTA = C.COD_ROTA "
+                 "left join CLIENTE P on P.COD_CLIENTE = C.COD_PAGADOR "
+                 "left join CTRC V on V.CODIGO = C.ANULAR_COD and V.COD_FILIAL = C.COD_FILIAL")
         .where(condicoes.join(" and "), {{"inicio", criterio.inicio}, {"fim", criterio.fim}}).open();
 }
 
@@ -47,60 +37,54 @@ CtrcAFaturar aFaturar(const DataSet &ctrc)
     const QString lado = ctrc.string("CIF_FOB");
     return {Chave::de(ctrc, "CODIGO"), ctrc.date("DATA_EMISSAO"), ctrc.date("DATA_ENTREGA"), ctrc.string("ROTA"),
             lado == u"C" ? "CIF" : lado == u"F" ? "FOB" : "", ctrc.money("VALOR_TOTAL"),
-            ctrc.money("DESCONTO_PARA_DUPLICATA"), !ctrc.isNull("MANIFESTO")};
+            ctrc.money("DESCONTO_PARA_DUPLICATA")};
 }
-
-// One is only here to tell that the bill which it annuls is still charged, or that nobody replaced it.
-bool ehAnulacao(const DataSet &ctrc) { return ctrc.string("TIPO_CTRC") == u"ANULAÇÃO"; }
 
 // The bill comes on its payer's invoice, or he who makes that is told why it doesn't.
-void junta(Fatura &fatura, const DataSet &ctrc, const QString &jaCobrado)
+void junta(Fatura &fatura, const DataSet &ctrc)
 {
-    if (jaCobrado.isEmpty() && ehAnulacao(ctrc)) {
+    const QString numero = ctrc.string("CODIGO");
+    if (!ctrc.isNull("JA_COBRADO")) {
         fatura.pendencias << Pendencia{
-            "CTRC anulado sem substituto",
-            QStringLiteral("O CTRC %1 (%2) foi anulado pelo CTRC %3 e não tem substituto: "
-                           "confira se outro CTRC cobra o frete")
-                .arg(ctrc.string("ANULAR_COD"), ctrc.money("VALOR_TOTAL").toText(), ctrc.string("CODIGO"))};
+            "CTRC já cobrado",
+            QStringLiteral("O CTRC %1 (%2) substitui o CTRC %3 (%4), já cobrado na duplicata %5, e fica fora do "
+                           "faturamento")
+                .arg(numero, ctrc.money("VALOR_TOTAL").toText(), ctrc.string("SUBSTITUIDO"),
+                     ctrc.money("VALOR_COBRADO").toText(), ctrc.string("JA_COBRADO"))};
         return;
     }
-    fatura.pendencias << PendenciasDoCtrc(ctrc);
-    if (jaCobrado.isEmpty()) fatura.ctrcs << aFaturar(ctrc);
-    else fatura.pendencias << Pendencia{"CTRC já cobrado", jaCobrado + ", e fica fora do faturamento"};
+    if (ctrc.flag("SEM_PROTOCOLO"))
+        fatura.pendencias << Pendencia{"CT-e não autorizado",
+                                       "O CT-e " + numero + " ainda não foi autorizado pela SEFAZ"};
+    fatura.ctrcs << aFaturar(ctrc);
 }
 
-Sql pagadoresDoPeriodo(const Criterio &criterio)
-{
-    return {"select distinct COD_PAGADOR from CTRC where DATA_EMISSAO between :inicio and :fim "
-            "and COD_DUPLICATA is null", {{"inicio", criterio.inicio}, {"fim", criterio.fim}}};
-}
-
-// Those that `quais` selects as COD_PAGADOR, read together: a distant server would be asked twice for each.
+// Those of the period, read together: a distant server would be asked twice for each.
 class Pagadores
 {
 public:
-    Pagadores(const Criterio &criterio, const Sql &quais) : m_criterio(criterio)
+    explicit Pagadores(const Criterio &criterio) : m_criterio(criterio)
     {
-        const QString deles = "from CLIENTE join (" + quais.text + ") T on T.COD_PAGADOR = CLIENTE.COD_CLIENTE ";
-        m_obrigatorios.select("select NOME_CAMPO, DESCRICAO from FATURAMENTO_DADOS_CLIENTE_OBRIG order by DESCRICAO");
+        const QString deles = "from CLIENTE join (select distinct COD_PAGADOR from CTRC "
+                              "where DATA_EMISSAO between :inicio and :fim and COD_DUPLICATA is null) T "
+                              "on T.COD_PAGADOR = CLIENTE.COD_CLIENTE ";
+        const QVariantMap periodo{{"inicio", criterio.inicio}, {"fim", criterio.fim}};
+        m_obrigatorios.select("select NOME_CAMPO, DESCRICAO from FATURAMENTO_DADOS_CLIENTE_OBRIG order by DESCRICAO")
+            .open();
         Query restricoes(Dados->IB_Frelvano), clientes(Dados->IB_Frelvano);
         restricoes.select("select CLIENTE.COD_CLIENTE, P.DATA_CAD, P.COMENTARIO, U.NOME " + deles
                           + "join DUPLICATA_PENDENCIAS P on P.COD_CLIENTE = CLIENTE.COD_CLIENTE "
                             "left join USUARIO U on U.COD_USUARIO = P.COD_USUARIO "
                             "where P.CONCLUIDO is distinct from 'T' order by P.DATA_CAD")
-            .parameters(quais.values);
-        if (criterio.comPendencias) m_obrigatorios.open(), restricoes.open();
+            .parameters(periodo).open();
         for (bool mais = restricoes.first(); mais; mais = restricoes.next())
             m_restricoes[restricoes.string("COD_CLIENTE")]
                 << Pendencia{"Pendências Cadastradas", restricoes.string("COMENTARIO"), restricoes.date("DATA_CAD"),
                              restricoes.string("NOME")};
         clientes.select("select CLIENTE.*, G.DIA_VENCIMENTO, G.COD_TIPO_COBRANCA_FATURAMENTO, "
-                        "G.COD_CONVENIO_COBRANCA, G.DESCRICAO as GRUPO, "
-                        "iif(V.STATUS = 'T', null, V.DESCRICAO) as CONVENIO_INATIVO " + deles
-                        + "left join GRUPO_FATURAMENTO G on G.COD_GRUPO_FATURAMENTO = CLIENTE.COD_GRUPO_FATURAMENTO "
-                          "left join CONVENIO_COBRANCA V on V.COD_CONVENIO = G.COD_CONVENIO_COBRANCA"
-                        + (criterio.comPendencias ? "" : " where " + temGrupo("CLIENTE")))
-            .parameters(quais.values).open();
+                        "G.COD_CONVENIO_COBRANCA " + deles
+                        + "left join GRUPO_FATURAMENTO G on G.COD_GRUPO_FATURAMENTO = CLIENTE.COD_GRUPO_FATURAMENTO")
+            .parameters(periodo).open();
         for (bool mais = clientes.first(); mais; mais = clientes.next()) le(clientes);
     }
 
@@ -122,22 +106,17 @@ private:
             colunas[como] = cliente.value(como);
         const QVariant dia = cliente.value("DIA_VENCIMENTO");
         m_faturas.insert(codigo, {colunas, dia.toInt() > 0 ? std::optional(dia.toInt()) : std::nullopt,
-                                  pendencias(cliente) + m_restricoes.value(codigo)});
+                                  dadosQueFaltam(cliente) + m_restricoes.value(codigo)});
     }
 
-    QList<Pendencia> pendencias(const DataSet &cliente)
+    QList<Pendencia> dadosQueFaltam(const DataSet &cliente)
     {
-        QList<Pendencia> todas;
-        if (const QString convenio = cliente.string("CONVENIO_INATIVO"); !convenio.isEmpty())
-            todas << Pendencia{"Convênio inativo", "O grupo de faturamento " + cliente.string("GRUPO")
-                                                       + " ainda usa o convênio " + convenio};
-        const bool exterior = cliente.string("TIPO_CADASTRO") == u"E"; // where postal codes aren't ours
+        QList<Pendencia> todos;
         for (bool mais = m_obrigatorios.first(); mais; mais = m_obrigatorios.next())
             if (const QString campo = m_obrigatorios.string("NOME_CAMPO");
-                cliente.columnIndex(campo) >= 0 && cliente.string(campo).trimmed().isEmpty()
-                && !(exterior && campo.endsWith(u"_CEP")))
-                todas << Pendencia{"Dados obrigatórios no cadastro", m_obrigatorios.string("DESCRICAO")};
-        return todas;
+                cliente.columnIndex(campo) >= 0 && cliente.string(campo).trimmed().isEmpty())
+                todos << Pendencia{"Dados obrigatórios no cadastro", m_obrigatorios.string("DESCRICAO")};
+        return todos;
     }
 
     const Criterio &m_criterio;
@@ -227,47 +206,18 @@ bool Previsao::temPendencias() const
     return std::ranges::any_of(faturas, [](const Fatura &fatura) { return !fatura.pendencias.isEmpty(); });
 }
 
-QList<Pendencia> PendenciasDoCliente(const QString &codigo)
-{
-    const Criterio qualquer;
-    const auto dele = Pagadores(qualquer, {"select COD_CLIENTE as COD_PAGADOR from CLIENTE where COD_CLIENTE = :codigo",
-                                           {{"codigo", codigo}}}).fatura(codigo);
-    return dele ? dele->pendencias : QList<Pendencia>();
-}
-
-QList<Pendencia> PendenciasDoCtrc(const DataSet &ctrc)
-{
-    const QString numero = ctrc.string("CODIGO");
-    QList<Pendencia> dele;
-    if (ctrc.flag("SEM_PROTOCOLO"))
-        dele << Pendencia{"CT-e não autorizado", "O CT-e " + numero + " ainda não foi autorizado pela SEFAZ"};
-    if (const QString anulacao = ctrc.string("ANULACAO_SEM_PROTOCOLO"); !anulacao.isEmpty())
-        dele << Pendencia{"Anulação não autorizada",
-                          "O CTRC " + numero + " ainda é cobrado: a SEFAZ não autorizou o CTRC " + anulacao
-                              + ", que o anula"};
-    if (const QString anulado = ctrc.string("COMPLEMENTADO_ANULADO"); !anulado.isEmpty())
-        dele << Pendencia{"Complemento de CTRC anulado",
-                          "O CTRC " + numero + " complementa o CTRC " + anulado + ", que foi anulado ou substituído"};
-    if (const QString bloqueado = ctrc.string("SUBSTITUI_BLOQUEADO"); !bloqueado.isEmpty())
-        dele << Pendencia{"Substituto de CTRC bloqueado", "O CTRC " + numero + " substitui o CTRC " + bloqueado};
-    return dele;
-}
-
 std::optional<Previsao> Preve(const Criterio &criterio, const Andamento &andamento)
 {
     Previsao previsao;
     std::map<QString, std::optional<Fatura>> porCliente;
     Query ctrcs(Dados->IB_Frelvano);
     abreCtrcs(ctrcs, criterio);
-    if (ctrcs.isEmpty()) return previsao; // as mostly in the months before
     // Read after the bills, or the payer of one that a colleague has just saved would be missing.
-    const Pagadores pagadores(criterio, pagadoresDoPeriodo(criterio));
+    const Pagadores pagadores(criterio);
     for (bool mais = ctrcs.first(); mais; mais = ctrcs.next()) {
         const Chave ctrc = Chave::de(ctrcs, "CODIGO");
         if (andamento && !andamento(QStringLiteral("Verificando CTRC %1-%2").arg(ctrc.filial).arg(ctrc.numero)))
             return {};
-        const QString jaCobrado = JaCobrado(ctrcs);
-        if (jaCobrado.isEmpty() && ehAnulacao(ctrcs) && !ctrcs.flag("SEM_SUBSTITUTO")) continue;
         const QString pagador = ctrcs.string("COD_PAGADOR");
         if (pagador.isEmpty()) {
             previsao.semPagador << ctrc;
@@ -275,7 +225,7 @@ std::optional<Previsao> Preve(const Criterio &criterio, const Andamento &andamen
         }
         const auto [lugar, novo] = porCliente.try_emplace(pagador);
         if (novo) lugar->second = pagadores.fatura(pagador);
-        if (lugar->second) junta(*lugar->second, ctrcs, jaCobrado);
+        if (lugar->second) junta(*lugar->second, ctrcs);
     }
     for (auto &[codigo, fatura] : porCliente) {
         if (!fatura) continue;
@@ -285,62 +235,6 @@ std::optional<Previsao> Preve(const Criterio &criterio, const Andamento &andamen
     std::ranges::stable_sort(previsao.faturas, {},
                              [](const Fatura &fatura) { return Format::folded(fatura.cliente()); });
     return previsao;
-}
-
-QString MudouDesde(const Previsao &vista, const Previsao &agora)
-{
-    const auto cobrados = [](const Previsao &previsao) {
-        QMap<Chave, std::pair<QString, Money>> todos; // from whom, and how much
-        for (const Fatura &fatura : previsao.faturas)
-            for (const CtrcAFaturar &ctrc : fatura.viraDuplicata() ? fatura.ctrcs : QList<CtrcAFaturar>())
-                todos[ctrc.chave] = {fatura.colunas["COD_CLIENTE"].toString(), ctrc.valor - ctrc.desconto};
-        return todos;
-    };
-    const auto antes = cobrados(vista), depois = cobrados(agora);
-    QStringList aMais, aMenos, outros, linhas;
-    const auto junta = [](QStringList &quais, Chave ctrc) {
-        quais << QStringLiteral("%1-%2").arg(ctrc.filial).arg(ctrc.numero);
-    };
-    for (const auto &[ctrc, cobranca] : depois.asKeyValueRange())
-        if (!antes.contains(ctrc)) junta(aMais, ctrc);
-        else if (antes[ctrc] != cobranca) junta(outros, ctrc);
-    for (const Chave ctrc : antes.keys())
-        if (!depois.contains(ctrc)) junta(aMenos, ctrc);
-    for (const auto &[quais, numeros] : {std::pair("CTRC a mais: ", aMais), {"CTRC a menos: ", aMenos},
-                                         {"CTRC com outro valor ou pagador: ", outros}})
-        if (!numeros.isEmpty()) linhas << quais + Message::list(numeros, 20, ", ");
-    return linhas.join("\r\n");
-}
-
-QString FicouPorFaturar(Criterio criterio, const Andamento &andamento)
-{
-    const bool soEntregues = criterio.mercadorias == Criterio::Mercadorias::Entregues;
-    if (soEntregues) criterio.mercadorias = Criterio::Mercadorias::Todas; // nobody may have confirmed the delivery
-    const bool soManifestados = std::exchange(criterio.soManifestados, false); // some never need a manifest
-    criterio.fim = criterio.inicio.addDays(-1);
-    criterio.inicio = criterio.inicio.addYears(-1); // a claim for damage may take as long
-    criterio.comPendencias = false; // the bills are only counted
-    const std::optional<Previsao> previsao = Preve(criterio, andamento);
-    if (!previsao) return {};
-    int quantos = 0, semEntrega = 0, semManifesto = 0;
-    Money valor;
-    QDate primeiro = criterio.fim;
-    for (const Fatura &fatura : previsao->faturas) {
-        if (!fatura.viraDuplicata()) continue;
-        const Soma soma = prevista(fatura);
-        quantos += soma.quantidade;
-        valor += soma.valor - soma.desconto;
-        for (const CtrcAFaturar &ctrc : fatura.ctrcs) {
-            primeiro = std::min(primeiro, ctrc.emissao);
-            semEntrega += soEntregues && !ctrc.entrega.isValid();
-            semManifesto += soManifestados && !ctrc.manifestado;
-        }
-    }
-    if (quantos == 0) return {};
-    return QStringLiteral("%1 CTRC de antes do período %2 por faturar (%3), o primeiro de %4")
-               .arg(quantos).arg(quantos == 1 ? "continua" : "continuam", valor.toText(), DataParaTexto(primeiro))
-           + (semEntrega == 0 ? QString() : QStringLiteral("; sem entrega confirmada: %1").arg(semEntrega))
-           + (semManifesto == 0 ? QString() : QStringLiteral("; sem manifesto: %1").arg(semManifesto));
 }
 
 QDate MontaDataVencimento(const Fatura &fatura, QDate hoje, int diasNaDataMedia)
@@ -354,19 +248,6 @@ QDate MontaDataVencimento(const Fatura &fatura, QDate hoje, int diasNaDataMedia)
     return QDate::fromJulianDay(dias / fatura.ctrcs.size() + std::max(0, diasNaDataMedia));
 }
 
-std::pair<QDate, QDate> Vencimentos(const Previsao &previsao)
-{
-    const int dias = Parametros()["DIAS_NA_DATA_MEDIA"].toInt();
-    QDate primeiro, ultimo;
-    for (const Fatura &fatura : previsao.faturas) {
-        if (!fatura.viraDuplicata()) continue;
-        const QDate vence = MontaDataVencimento(fatura, Clock::today(), dias);
-        if (!primeiro.isValid() || vence < primeiro) primeiro = vence;
-        if (!ultimo.isValid() || vence > ultimo) ultimo = vence;
-    }
-    return {primeiro, ultimo};
-}
-
 std::optional<Faturadas> Gera(const Previsao &previsao, QDate vencimento, const Andamento &andamento)
 try {
     TransactionGuard tudo(Dados->IB_Frelvano);
@@ -374,8 +255,7 @@ try {
     Dados->IB_Frelvano.execute("update PARAMETROS_FATURAMENTO set NUM_DUPLICATA = NUM_DUPLICATA");
     const DataRow parametros = Parametros();
     const int dias = parametros["DIAS_NA_DATA_MEDIA"].toInt();
-    Faturadas feitas{Numeracao().proximo(parametros["NUM_DUPLICATA"].toLongLong(),
-                                         std::ranges::count_if(previsao.faturas, &Fatura::viraDuplicata))};
+    Faturadas feitas{ProximoNumero(parametros["NUM_DUPLICATA"].toLongLong())};
     for (const Fatura &fatura : previsao.faturas) {
         if (!fatura.viraDuplicata()) continue;
         const Chave duplicata{feitas.ultima() + 1, Dados->qrFilial.integer("COD_FILIAL")};

@@ -1,16 +1,13 @@
 #include "finance/invoices/faturamento/PrevisaoFaturamento.h"
 
-#include "app/BancosDasFiliais.h"
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
 #include "app/forms/ConfirmarExcluir.h"
 #include "app/forms/Filtros.h"
 #include "app/forms/Selecao.h"
-#include "base/clock.h"
 #include "base/rotinas.h"
 #include "finance/invoices/impressao/Formularios.h"
-#include "finance/payables/Campos.h"
 #include "report/report.h"
 #include "report/template.h"
 
@@ -199,17 +196,17 @@ std::optional<Previsao> TfrmPrevisaoFaturamento::PreparaDados()
         const auto fim = qScopeGuard([this] { Descansa(); });
         LongRun corrida(*this, BarraProgresso, 0, &btnParar);
         BarraProgresso.setRange(0, 0); // how many there are shows only at the end
-        auto feita = Preve(CriterioNaTela(), Acompanha(corrida));
-        m_ficou = feita ? FicouPorFaturar(CriterioNaTela(), Acompanha(corrida)) : QString();
-        if (!corrida.step()) feita.reset(); // stopped in the second of them
-        return feita;
+        return Preve(CriterioNaTela(), Acompanha(corrida));
     }();
     if (!previsao) return {};
     if (!previsao->semPagador.isEmpty()) avisaSemPagador(previsao->semPagador);
     if (previsao->faturas.isEmpty()) {
-        Message::information(JuntaTextos({"Nenhum CTRC encontrado", m_ficou}, "\r\n\r\n"));
+        Message::information("Nenhum CTRC encontrado");
         return {};
     }
+    if (previsao->temPendencias()
+        && Message::confirm("Existem pendências para alguns clientes.\r\nDeseja ver o relatório agora?"))
+        mostraPendencias(*previsao);
     return previsao;
 }
 
@@ -223,106 +220,55 @@ void TfrmPrevisaoFaturamento::BtGravarClick()
 {
     const auto previsao = PreparaDados();
     if (!previsao) return;
-    if (previsao->temPendencias()
-        && Message::confirm("Existem pendências para alguns clientes.\r\nDeseja ver o relatório agora?"))
-        mostraPendencias(*previsao);
-    m_previsaoVista = CriterioNaTela();
-    m_vista = *previsao;
+    m_prevista = true;
     const QString grupo = edtGrupoFaturamento.isEmpty() ? QString() : " - Grupo: " + edtGrupoFaturamento.text();
     QString filtro;
-    if (m_previsaoVista->mercadorias != Criterio::Mercadorias::Todas)
+    if (rdgMercadorias.index() != int(Criterio::Mercadorias::Todas))
         filtro += " - Mercadorias: " + rdgMercadorias.value().toString();
-    if (m_previsaoVista->soManifestados) filtro += " - Somente CTRC manifestados";
-    if (!m_previsaoVista->clientes.isEmpty()) filtro += " - Somente os clientes selecionados";
-    const bool umPorFolha = cbxClienteEmCadaFolha.isChecked(); // each gets his own
-    if (!umPorFolha && !m_ficou.isEmpty()) filtro += " - " + m_ficou;
+    if (cbxManifestados.isChecked()) filtro += " - Somente CTRC manifestados";
+    if (!cdsClientesSelecionados.isEmpty()) filtro += " - Somente os clientes selecionados";
     mostraPrevisao(*previsao, "Previsão de Faturamento referente a " + edtDataInicio.text() + " até "
                                   + edtDatafim.text() + grupo,
-                   filtro, umPorFolha);
-    lblMensagem.setText(m_ficou);
+                   filtro, cbxClienteEmCadaFolha.isChecked());
 }
 
 // ---- The invoices ---------------------------------------------------------------------------------------------------
 
 void TfrmPrevisaoFaturamento::btnFaturarClick()
 {
-    if (!Conteudo.accepts()) return;
-    if (m_previsaoVista != CriterioNaTela()) {
+    if (edtVencimento.isEmpty()
+        && !edtVencimento.confirm("Não foi informada a data de vencimento\r\nDeseja continuar?", Message::Answer::Yes))
+        return;
+    if (!m_prevista) {
         Message::warning("Para garantir a geração correta das duplicatas é necessário \r\ngerar uma previsão do "
                          "faturamento.\r\n\r\nSerá gerada uma listagem com os Clientes e os Ctrcs que serão "
                          "faturados ");
         return BtGravar.setFocus(); // which makes it
     }
     const auto previsao = PreparaDados();
-    if (!previsao || !ConfirmaFilial(*previsao) || !ConfirmaSincronizacao() || !ConfirmaVencimento(*previsao)) return;
-    const QString mudou = MudouDesde(m_vista, *previsao);
-    // The field keeps it for the next run, whose customers may have days of their own.
-    const QString vencem = edtVencimento.isEmpty() ? QString()
-                                                   : "Todas vencem em " + edtVencimento.text() + "\r\n\r\n";
-    if (!Message::confirm((mudou.isEmpty() ? mudou : "Mudou desde a previsão:\r\n" + mudou + "\r\n\r\n") + vencem
-                              + (!previsao->temPendencias()
-                                     ? "Confirma a geração das Duplicatas?"
-                                     : "Parece existir pendências nos dados do cadastro de alguns clientes\r\n"
-                                       "É aconselhável verificar estas pendências antes de \r\n"
-                                       "confirmar a geração das duplicatas\r\n\r\n"
-                                       "Confirma a geração das duplicatas assim mesmo?"),
-                          Message::Answer::No))
+    if (!previsao
+        || !Message::confirm(!previsao->temPendencias()
+                                 ? "Confirma a geração das Duplicatas?"
+                                 : "Parece existir pendências nos dados do cadastro de alguns clientes\r\n"
+                                   "É aconselhável verificar estas pendências antes de \r\n"
+                                   "confirmar a geração das duplicatas\r\n\r\n"
+                                   "Confirma a geração das duplicatas assim mesmo?",
+                             Message::Answer::No))
         return;
     const auto feitas = Gera(*previsao);
     if (!feitas) return;
-    m_previsaoVista.reset();
+    m_prevista = false;
     const int fora = previsao->ctrcs() - feitas->ctrcs;
     const QString semGrupo
         = fora == 0 ? QString() : QStringLiteral("%1 CTRC sem grupo de faturamento ou convênio").arg(fora);
     const QString feito
         = QStringLiteral("Concluído: %1 duplicata(s) com %2 CTRC").arg(feitas->duplicatas).arg(feitas->ctrcs);
-    lblMensagem.setText(JuntaTextos({JuntaTextos({feito, semGrupo}, "; "), m_ficou}, "\n"));
+    lblMensagem.setText(JuntaTextos({feito, semGrupo}, "; "));
     if (feitas->duplicatas == 0)
         Message::information(fora == 0 ? "Nenhum Resultado atendeu a consulta"
                                        : "Nenhum Resultado atendeu a consulta\r\n" + semGrupo
                                              + "\r\n\r\nO grupo é informado no cadastro do cliente, em Cobrança.");
     else Imprime(feitas->primeira, feitas->ultima(), Dados->qrFilial.integer("COD_FILIAL"));
-}
-
-// Each branch invoices the bills of all, as its own invoices. Mostly that is for the settings' branch to do, whoever
-// works in his own.
-bool TfrmPrevisaoFaturamento::ConfirmaFilial(const Previsao &previsao)
-{
-    const qint64 esta = Dados->qrFilial.integer("COD_FILIAL");
-    const auto deOutra = [esta](const Fatura &fatura) {
-        return std::ranges::any_of(fatura.ctrcs, [esta](const CtrcAFaturar &c) { return c.chave.filial != esta; });
-    };
-    return esta == Dados->tbConfig.integer("COD_FILIAL") || std::ranges::none_of(previsao.faturas, deOutra)
-           || Message::confirm("Os CTRC das outras filiais também seriam faturados em nome de "
-                                   + Dados->qrFilial.string("APELIDO") + ".\r\nDeseja continuar?", Message::Answer::No);
-}
-
-bool TfrmPrevisaoFaturamento::ConfirmaSincronizacao()
-{
-    const QString aviso = PorSincronizar(Clock::today());
-    return aviso.isEmpty()
-           || Message::confirm(aviso + "\r\n\r\nOs CTRC que já foram faturados lá seriam cobrados duas vezes.\r\n"
-                                       "Deseja faturar assim mesmo?", Message::Answer::No);
-}
-
-// One question. Without a typed day the due date may follow bills that were forgotten for a while.
-bool TfrmPrevisaoFaturamento::ConfirmaVencimento(const Previsao &previsao)
-{
-    if (!edtVencimento.isEmpty())
-        return AceitaVencimento(edtVencimento,
-                                "A data de vencimento informada é menor que a data atual\r\nDeseja continuar?");
-    const auto [primeiro, ultimo] = Duplicatas::Vencimentos(previsao);
-    if (!primeiro.isValid() || primeiro >= Clock::today()) {
-        QString pergunta = "Não foi informada a data de vencimento\r\nDeseja continuar?";
-        // A group's day is that of next month: who invoices December in January gets February's. Where other groups pay
-        // so many days after their bills, only the last one shows it.
-        if (primeiro.isValid()) pergunta += "\r\n\r\nA primeira duplicata vence em " + DataParaTexto(primeiro);
-        if (ultimo != primeiro) pergunta += ", a última em " + DataParaTexto(ultimo);
-        return edtVencimento.confirm(pergunta, Message::Answer::Yes);
-    }
-    return edtVencimento.confirm("Há duplicatas que já sairiam vencidas, a primeira em " + DataParaTexto(primeiro)
-                                 + ".\r\nInforme a data de vencimento, ou fature em separado os CTRC antigos."
-                                   "\r\n\r\nDeseja continuar assim mesmo?");
 }
 
 std::optional<Faturadas> TfrmPrevisaoFaturamento::Gera(const Previsao &previsao)

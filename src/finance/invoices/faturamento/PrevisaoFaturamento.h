@@ -32,14 +32,9 @@ private:
     bool ConfereDatas();
     Duplicatas::Criterio CriterioNaTela() const;
     std::optional<Duplicatas::Previsao> PreparaDados(); // nothing: the user knows why
-    bool ConfirmaFilial(const Duplicatas::Previsao &previsao);
-    bool ConfirmaSincronizacao();
-    bool ConfirmaVencimento(const Duplicatas::Previsao &previsao);
     std::optional<Duplicatas::Faturadas> Gera(const Duplicatas::Previsao &previsao);
     Duplicatas::Andamento Acompanha(LongRun &corrida);
     void Descansa(); // after a run
 
-    std::optional<Duplicatas::Criterio> m_previsaoVista; // each run needs a forecast of its own
-    Duplicatas::Previsao m_vista;
-    QString m_ficou; // FicouPorFaturar, of the latest one
+    bool m_prevista = false; // each run needs a forecast of its own
 };

@@ -9,7 +9,6 @@
 #include "boleto/codigobarras.h"
 #include "finance/bank/Arrecadacao.h"
 #include "finance/invoices/Comum.h"
-#include "finance/invoices/CopiaDoCliente.h"
 
 namespace Duplicatas {
 
@@ -55,17 +54,6 @@ QVariantMap comoOBancoEscreve(const DataRow &convenio, const DataRow &filial, co
     } catch (const Recusa &) {
         return {};
     }
-}
-
-// Who has moved signs where he is now, also for what the bank keeps with his old address.
-DataRow comoOClienteEsta(const DataSet &duplicata)
-{
-    Query cliente(Dados->IB_Frelvano);
-    cliente.select("select * from CLIENTE where COD_CLIENTE = :codigo")
-        .parameter("codigo", duplicata.value("COD_CLIENTE")).open();
-    QVariantMap linha = duplicata.values();
-    if (cliente.hasRow()) linha.insert(CopiaDoCliente(cliente));
-    return linha;
 }
 
 // What many invoices share is asked for with the first of them.
@@ -117,7 +105,7 @@ Formularios::Formularios(const DataSet &duplicatas) : m_duplicata(duplicatas), q
     for (const QString &nome : doEmitente) colunas.push_back({nome});
     colunas.insert(colunas.end(), {{"Ordem", Tipo::Integer}, {"Emitidos", Tipo::Integer}, {"Recebidos", Tipo::Integer},
                                    {"Outros", Tipo::Integer}, {"ValorBoleto", Tipo::Money},
-                                   {"VencimentoBoleto", Tipo::Date}, {"ParteRecebida", Tipo::Money}});
+                                   {"VencimentoBoleto", Tipo::Date}});
     cdsDuplicata.define(colunas);
     cdsCTRC.define({{"DaOrdem", Tipo::Integer}, {"Item", Tipo::Integer}, {"CTRC"}, {"VALOR", Tipo::Money},
                     {"DATA_EMISSAO", Tipo::Date}, {"ORIGEM_DESTINO"}, {"CIF_FOB"}});
@@ -137,7 +125,6 @@ void Formularios::Junta()
     constexpr int cpf = 11;
     if (m_duplicata.string("CNPJ").size() < cpf) linha["CNPJ"] = {}; // abroad: it is only our number for him
     linha["Ordem"] = m_chaves.size();
-    linha["ParteRecebida"] = ParteRecebida(m_duplicata);
     const qint64 filial = m_chaves.last().filial;
     const QDate emissao = m_duplicata.date("DATA_EMISSAO");
     linha.insert(comoImpresso(umaVez(m_emitentes, {filial, emissao}, [&] { return LeFilial(filial, emissao); })));
@@ -270,7 +257,7 @@ Protocolos::Protocolos(DataSet &duplicatas)
         dele << duplicatas.string("COD_DUPLICATA").rightJustified(6, u'0') + QString(8, u' ')
                     + DataParaTexto(duplicatas.date("DATA_VENCIMENTO"));
         if (dele.size() > 1) continue;
-        if (const DataRow protocolo = comoOClienteEsta(duplicatas); naAreaLocal(protocolo)) protocolos << protocolo;
+        if (const DataRow protocolo = duplicatas.values(); naAreaLocal(protocolo)) protocolos << protocolo;
     }
 
     std::vector<Column> colunas = duplicatas.columns();

@@ -31,20 +31,12 @@ public:
     CONTROLS(Button, btnParar)
 
 private:
-    QList<Chave> Escolhidas();
     bool ParaCada(const std::function<bool()> &faz);
     void Imprime();
     void ImprimirProtocolo();
     void EnviaTodas();
     TEnviar_Email Enviar_PorEmail(Formularios &formulario);
-    QString RegistraEnvioEmail(const QString &endereco, const QString &erro = {}, bool enviada = false);
-
-    struct Enviada
-    {
-        QString linha; // of the list
-        bool entregue = false; // else nobody knows
-    };
-    QMap<Chave, Enviada> m_enviadas; // by a run that left somebody out
+    void RegistraEnvioEmail(const QString &endereco, const QString &erro = {}, bool enviada = false);
 };
 REGISTER_FORM(TfrmImpressaoDuplicatas);
 
@@ -60,16 +52,6 @@ void Duplicatas::Imprime(qint64 primeira, qint64 ultima, qint64 filial, bool por
 
 namespace {
 
-// The slip of what is paid would still be taken.
-QString jaRecebido(const DataSet &duplicata)
-{
-    if (duplicata.isNull("DATA_PAGAMENTO")) return {};
-    const QString dia = duplicata.text("DATA_PAGAMENTO");
-    const QVariant parte = ParteRecebida(duplicata);
-    return parte.isNull() ? " Ela já foi paga, em " + dia + ": não a pague de novo"
-                          : " Recebido " + parte.value<Money>().toText() + " em " + dia;
-}
-
 QString corpoDoEmail(const DataSet &duplicata, const QVariantMap &emitente)
 {
     const auto texto = [&emitente](const char *coluna) { return emitente[coluna].toString(); };
@@ -78,7 +60,7 @@ QString corpoDoEmail(const DataSet &duplicata, const QVariantMap &emitente)
                        " Em anexo, você está recebendo sua duplicata Nº " + duplicata.string("COD_DUPLICATA"),
                        " Emitida por " + texto("RAZAO_SOCIAL"),
                        " CNPJ: " + texto("CNPJ"),
-                       jaRecebido(duplicata),
+                       "",
                        " Qualquer dúvida ou problema por favor entre em contato com nossa equipe",
                        " Teremos o maior prazer em atendê-lo ",
                        "",
@@ -127,7 +109,6 @@ void TfrmImpressaoDuplicatas::BtGravarClick()
     AbreIntervalo(qrDuplicatasRelatorio, edtInicio.number(), edtFim.number(), filial);
     if (qrDuplicatasRelatorio.isEmpty()) return Message::information("Nenhum Resultado atendeu a consulta");
     if (cbxprotocolo.isChecked()) return ImprimirProtocolo();
-    if (!PodemSair(Escolhidas())) return;
 
     if (!chkEnviaPorEmail.isChecked() && !Message::confirm("Confirma a Impressão ")) return;
     if (!ArquivoExiste(imagemDoCabecalho))
@@ -137,16 +118,7 @@ void TfrmImpressaoDuplicatas::BtGravarClick()
     chkEnviaPorEmail.isChecked() ? EnviaTodas() : Imprime();
 }
 
-QList<Chave> TfrmImpressaoDuplicatas::Escolhidas()
-{
-    QList<Chave> todas;
-    for (bool mais = qrDuplicatasRelatorio.first(); mais; mais = qrDuplicatasRelatorio.next())
-        todas << Chave::de(qrDuplicatasRelatorio);
-    return todas;
-}
-
-// Goes through the range, past the cancelled invoices. False when `faz` or the user has stopped it. Who corrects a
-// customer prints his invoice again for that; what the bank has stays as it has it.
+// Goes through the range, past the cancelled invoices. False when `faz` or the user has stopped it.
 bool TfrmImpressaoDuplicatas::ParaCada(const std::function<bool()> &faz)
 {
     const auto fim = qScopeGuard([this] { BarraProgresso.hide(); });
@@ -154,16 +126,9 @@ bool TfrmImpressaoDuplicatas::ParaCada(const std::function<bool()> &faz)
     LongRun corrida(*this, BarraProgresso, duplicatas.countRows(), &btnParar);
     for (bool mais = duplicatas.first(); mais; mais = duplicatas.next()) {
         if (!corrida.step()) return false;
-        QString recusa;
-        try { // a run by mail takes minutes, in which colleagues work on them
-            if (!duplicatas.refreshRow()) recusa = "Duplicata excluída";
-            else if (duplicatas.flag("CANCELADO")) recusa = "Duplicata cancelada";
-            else if (!duplicatas.flag("ENVIADA_PARA_BANCO") && AtualizaPagador(duplicatas)) duplicatas.refreshRow();
-        } catch (const DatabaseError &erro) {
-            if (!erro.isLocked()) throw;
-            recusa = erro.message();
-        }
-        if (!recusa.isEmpty()) RegistraEnvioEmail({}, recusa);
+        // A run by mail takes minutes, in which colleagues work on them.
+        if (!duplicatas.refreshRow()) RegistraEnvioEmail({}, "Duplicata excluída");
+        else if (duplicatas.flag("CANCELADO")) RegistraEnvioEmail({}, "Duplicata cancelada");
         else if (!faz()) return false;
     }
     return true;
@@ -192,37 +157,24 @@ void TfrmImpressaoDuplicatas::ImprimirProtocolo()
 
 // ---- By e-mail ------------------------------------------------------------------------------------------------------
 
-// Who presses again after a stop, or because some failed, means the customers who have none yet. An invoice that is
-// asked for alone, or with others that have all been sent, goes out again.
 void TfrmImpressaoDuplicatas::EnviaTodas()
 {
     Formularios formulario(qrDuplicatasRelatorio);
-    const QList<Chave> todas = Escolhidas();
-    const auto entregue = [this](Chave uma) { return m_enviadas.value(uma).entregue; };
-    const bool deNovo = edtInicio.value() == edtFim.value() || std::ranges::all_of(todas, entregue);
-    if (deNovo) for (const Chave &esta : todas) m_enviadas.remove(esta);
-    bool tentou = false, falhou = false;
-    const bool todasVistas = ParaCada([&] {
-        if (const auto ja = m_enviadas.constFind(Chave::de(qrDuplicatasRelatorio)); ja != m_enviadas.cend()) {
-            mmoListaEmails.appendPlainText(ja->linha);
-            return true;
-        }
+    int enviadas = 0;
+    bool tentou = false;
+    ParaCada([&] {
         if (MailMessage::registered(qrDuplicatasRelatorio.string("EMAIL")).isEmpty()) {
             RegistraEnvioEmail({}, "Sem Email");
             return true;
         }
         if (std::exchange(tentou, true) && !pausaEntreEmails()) return false;
         const TEnviar_Email email = Enviar_PorEmail(formulario);
-        falhou |= email.Entrega() == TEntrega::NaoEnviado;
+        enviadas += email.Entrega() == TEntrega::Enviado;
         return !email.Cancelado();
     });
-    const auto enviadas = std::ranges::count_if(todas, entregue);
-    QString resumo = QStringLiteral("Duplicatas enviadas por e-mail: %1 de %2").arg(enviadas).arg(todas.size());
-    const bool completa = enviadas == todas.size();
-    if (completa && !deNovo) m_enviadas.clear();
-    if (!completa && enviadas > 0 && (!todasVistas || falhou) && isVisible())
-        resumo += "\r\nPara enviar só as que faltam, pressione Ok de novo.";
-    if (completa && !mmoListaEmails.text().contains(u"** ")) Message::information(resumo);
+    const int todas = qrDuplicatasRelatorio.countRows();
+    const QString resumo = QStringLiteral("Duplicatas enviadas por e-mail: %1 de %2").arg(enviadas).arg(todas);
+    if (enviadas == todas && !mmoListaEmails.text().contains(u"** ")) Message::information(resumo);
     else Message::warning(isVisible() ? resumo : resumo + "\r\n" + mmoListaEmails.text());
 }
 
@@ -256,16 +208,13 @@ TEnviar_Email TfrmImpressaoDuplicatas::Enviar_PorEmail(Formularios &formulario)
     } catch (const std::runtime_error &falha) {
         erro = "Enviada, mas sem data de impressão: " + QString::fromUtf8(falha.what());
     }
-    const QString linha = RegistraEnvioEmail(email.Email_Destinatario, erro, enviada);
-    if (email.Entrega() != TEntrega::NaoEnviado) m_enviadas[Chave::de(duplicata)] = {linha, enviada};
+    RegistraEnvioEmail(email.Email_Destinatario, erro, enviada);
     return email;
 }
 
-QString TfrmImpressaoDuplicatas::RegistraEnvioEmail(const QString &endereco, const QString &erro, bool enviada)
+void TfrmImpressaoDuplicatas::RegistraEnvioEmail(const QString &endereco, const QString &erro, bool enviada)
 {
     const QString marca = enviada ? "\n    ** AVISO: " : "\n    ** ERRO: ";
-    const QString linha = "Dupl: " + qrDuplicatasRelatorio.string("COD_DUPLICATA") + "  -  " + endereco
-                          + (erro.isEmpty() ? QString() : marca + erro);
-    mmoListaEmails.appendPlainText(linha);
-    return linha;
+    mmoListaEmails.appendPlainText("Dupl: " + qrDuplicatasRelatorio.string("COD_DUPLICATA") + "  -  " + endereco
+                                   + (erro.isEmpty() ? QString() : marca + erro));
 }

@@ -110,8 +110,7 @@ void TfrmRelatDuplicata::MontaRelatorio()
                  .label("Vendedor").columns(4))
         .row(edtLocalPagamento.lists(qrLocalPagamento, "DESCRICAO").label("Local de Pagamento").columns(4),
              edtFormaPagamento.lists(qrFormaPagamento, "DESCRICAO").label("Forma de Pagamento").columns(4),
-             edtUsuario.lists(qrUsuario, "NOME").search("Pesquisa de Usuários").label("Recebido por").columns(4)
-                 .hint("A tela Recebimento de Duplicatas não guarda quem recebeu"))
+             edtUsuario.lists(qrUsuario, "NOME").search("Pesquisa de Usuários").label("Recebido por").columns(4))
         .row(cbxPagas.label("Pagamento").columns(2),
              cbxCanceladas.label("Cancelamento").columns(2),
              cbxEnviadas.label("Banco").columns(3),
@@ -143,19 +142,15 @@ void TfrmRelatDuplicata::MontaFiltros()
     escolhas(filtros, cbxCanceladas,
              {{"Canceladas", "DUPLICATA.CANCELADO = 'T'", " - Duplicatas canceladas"},
               {"Não Canceladas", "DUPLICATA.CANCELADO is distinct from 'T'", " - Duplicatas Não canceladas"}});
-    // A receipt that was reversed leaves its user behind; one by the list has none.
+    // A receipt that was reversed leaves its user behind.
     filtros.com(edtUsuario, "DUPLICATA.COD_USUARIO_RECEBIMENTO = :valor and DUPLICATA.DATA_PAGAMENTO is not null",
-                " - Recebidas por: %1, fora as da tela Recebimento de Duplicatas");
+                " - Recebidas por: %1");
     escolhas(filtros, cbxPagas,
              {{"Pagas", "DUPLICATA.DATA_PAGAMENTO is not null", " - Duplicatas Pagas"},
               {"Não Pagas", "DUPLICATA.DATA_PAGAMENTO is null", " - Duplicatas Não Pagas"},
               {"Vencidas", "DUPLICATA.DATA_PAGAMENTO is null and DUPLICATA.DATA_VENCIMENTO < :hoje",
                " - Duplicatas Vencidas"}});
     filtros
-        .outro([this](Condicao &toda) { // nobody owes a cancelled one
-            const bool porReceber = cbxPagas.text() == u"Não Pagas" || cbxPagas.text() == u"Vencidas";
-            if (porReceber && !SoCanceladas()) toda.junta(Duplicatas::sqlEmAberto);
-        })
         .outro([this](Condicao &toda) {
             if (edtCtrcInicio.isEmpty()) return;
             const QString emitido = "CTRC.DATA_EMISSAO between :de and :ate";
@@ -192,24 +187,16 @@ QString TfrmRelatDuplicata::MontaSqlSelect()
     return "select " + daDuplicata + ", CLIENTE.RAZAOSOCIAL as CLIENTE" + deDuplicatas;
 }
 
-bool TfrmRelatDuplicata::SoCanceladas() const
-{
-    return cbxCanceladas.text() == u"Canceladas" || !edtCancelamentoInicio.isEmpty();
-}
-
 Listagem TfrmRelatDuplicata::Escolhida()
 {
     const QString porNumero = "DUPLICATA.COD_DUPLICATA, DUPLICATA.COD_FILIAL";
     // A cancelled invoice keeps its items, while their bills stand on another one.
-    const QString dela = SoCanceladas() ? "CTRC.CODIGO is not null"
-                                        : "CTRC.COD_DUPLICATA = DUPLICATA.COD_DUPLICATA "
-                                          "and CTRC.COD_FILIAL_DUPLICATA = DUPLICATA.COD_FILIAL";
-    // Such as an invoice for the rest of another.
-    const QString semCtrc = "I.COD_CTRC is null and DUPLICATA.CANCELADO is distinct from 'T'";
+    const QString cobrados = comCtrcs + " where CTRC.COD_DUPLICATA = DUPLICATA.COD_DUPLICATA "
+                                        "and CTRC.COD_FILIAL_DUPLICATA = DUPLICATA.COD_FILIAL";
     switch (rdgTipo.index()) {
     case DetalharCtrcs:
         return {.titulo = "Relatório de Duplicatas - Detalhes de ctrc", .modelo = "finance/invoices/detalhes",
-                .sql = comCtrcs + " where (" + dela + " or " + semCtrc + ')',
+                .sql = cobrados,
                 .ordem = porNumero + ", CTRC.CODIGO"};
     case CompletoParaExcel:
         return {.sql = comCtrcs,
@@ -219,7 +206,7 @@ Listagem TfrmRelatDuplicata::Escolhida()
     case SomenteCtrcs:
         return {.titulo = "Relatório Ctrc das Duplicatas",
                 .modelo = "finance/invoices/ctrcs",
-                .sql = comCtrcs + " where " + dela,
+                .sql = cobrados,
                 .ordem = "CTRC.CODIGO"};
     case ClienteComDuplicatas:
         return {.titulo = "Cliente com Duplicatas", .modelo = "finance/invoices/por_cliente", .sql = MontaSqlSelect(),

@@ -35,6 +35,8 @@ public:
     MemoryTable cdsNumeracao{{.name = "NumDuplicata", .type = Column::Type::Integer},
                              {.name = "Filial", .type = Column::Type::Integer},
                              {.name = "RazaoSocial", .size = 80},
+                             {.name = "Convenio", .size = 80},
+                             {.name = "Forma", .size = 80},
                              {.name = "valor", .type = Column::Type::Money, .displayFormat = "#,0.00"}};
     CONTROLS(LookupBox, edtConvenioCobranca)
     CONTROLS(Edit, edtCarteira)
@@ -53,7 +55,6 @@ protected:
 private:
     void MontaRelatorio();
     void MontaFiltros();
-    bool SoCanceladas() const; // they are what is asked for
     static QString MontaSqlSelect(); // the invoices, one row each
 
     void MontaSelecao();
@@ -66,9 +67,6 @@ private:
     void AtualizaTotalSelecionadas();
     void ImprimiSelecionadas();
     bool DaCooperativa() const;
-    using Lidas = QMap<Duplicatas::Chave, DataRow>;
-    Lidas EmAberto(const QList<Duplicatas::Chave> &duplicatas) const;
-    QList<Duplicatas::Chave> SemAsDoBanco(const Lidas &duplicatas, bool porRemessa) const;
     void MostraSelecionadas(const QList<Duplicatas::Chave> &duplicatas);
 
     QByteArray m_selecaoLida;

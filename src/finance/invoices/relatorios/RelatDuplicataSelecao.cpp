@@ -5,7 +5,6 @@
 #include "app/RotinasSistema.h"
 #include "app/forms/ConfirmarExcluir.h"
 #include "app/forms/TelaEspera.h"
-#include "base/clock.h"
 #include "base/paths.h"
 #include "boleto/cooperativa.h"
 #include "finance/bank/Arrecadacao.h"
@@ -36,64 +35,40 @@ QList<Chave> chavesDe(const DataSet &selecionadas)
     return todas;
 }
 
+const QString lida =
+    "select COD_DUPLICATA, COD_FILIAL, NOME_CLIENTE, CANCELADO, DATA_PAGAMENTO, ENVIADA_PARA_BANCO, " + sqlValorAPagar
+    + " as A_PAGAR, (select V.DESCRICAO from CONVENIO_COBRANCA V where V.COD_CONVENIO = COD_CONVENIO_COBRANCA) "
+      "as CONVENIO, (select T.DESCRICAO from TIPO_COBRANCA_FATURAMENTO T "
+      "where T.COD_TIPO_COBRANCA_FATURAMENTO = DUPLICATA.COD_TIPO_COBRANCA_FATURAMENTO) as FORMA from DUPLICATA where ";
+
 QVariantMap selecionada(const DataRow &duplicata)
 {
     return {{"NumDuplicata", duplicata["COD_DUPLICATA"]}, {"Filial", duplicata["COD_FILIAL"]},
-            {"RazaoSocial", duplicata["NOME_CLIENTE"]}, {"valor", duplicata["A_PAGAR"]}};
+            {"RazaoSocial", duplicata["NOME_CLIENTE"]}, {"Convenio", duplicata["CONVENIO"]},
+            {"Forma", duplicata["FORMA"]}, {"valor", duplicata["A_PAGAR"]}};
 }
 
 bool cancelada(const DataRow &duplicata) { return duplicata["CANCELADO"].toString() == u"T"; }
 bool paga(const DataRow &duplicata) { return !duplicata["DATA_PAGAMENTO"].isNull(); }
-bool noBanco(const DataRow &duplicata) { return duplicata["ENVIADA_PARA_BANCO"].toString() == u"T"; }
 
-QString numerosDe(const QList<Chave> &duplicatas)
+// The list is kept for days. What became of the others meanwhile is said. A title that is sent twice is registered
+// twice.
+QList<Chave> queVao(const QList<Chave> &duplicatas, bool porRemessa)
 {
-    QStringList numeros;
-    for (const Chave chave : duplicatas) numeros << QString::number(chave.numero);
-    return numeros.join(", ");
-}
-
-// Those that went out days ago may still be on the list, above the one that is meant.
-bool podemVoltar(const QMap<Chave, DataRow> &duplicatas)
-{
-    QList<Chave> enviadas;
-    for (const auto &[chave, duplicata] : duplicatas.asKeyValueRange())
-        if (noBanco(duplicata)) enviadas << chave;
-    return enviadas.isEmpty()
-           || Message::confirm("Estas duplicatas estão no banco, que as cobra até ser avisado:\r\n"
-                                   + numerosDe(enviadas) + "\r\n\r\nDeseja marcá-las como não enviadas, e apagar "
-                                                           "os boletos delas?",
-                               Message::Answer::No);
-}
-
-// Refused there, the customer holds a slip that can't be paid, and few banks' answers are read here. None when the user
-// gives up.
-QList<Chave> semVencidas(QList<Chave> duplicatas, const QMap<Chave, DataRow> &lidas)
-{
-    QList<Chave> vencidas = duplicatas;
-    vencidas.removeIf([&](Chave uma) { return lidas[uma]["DATA_VENCIMENTO"].toDate() >= Clock::today(); });
-    if (vencidas.isEmpty()) return duplicatas;
-    const Message::Answer resposta =
-        Pergunta("Estas duplicatas já venceram:\r\n" + numerosDe(vencidas)
-                     + "\r\n\r\nMuitos bancos recusam um vencimento que já passou: adie-o antes.\r\n"
-                       "Deseja enviá-las assim mesmo?",
-                 Message::Answer::No);
-    if (resposta == Message::Answer::Cancel) return {};
-    if (resposta == Message::Answer::No) duplicatas.removeIf([&](Chave uma) { return vencidas.contains(uma); });
-    return duplicatas;
-}
-
-// Colleagues go on with the same list, and a question may have stood here for a while.
-bool outroEnviou(const QList<Chave> &duplicatas, const QMap<Chave, DataRow> &lidas)
-{
-    qsizetype agora = 0;
-    EmLotes(duplicatas, "COD_DUPLICATA", "COD_FILIAL", [&agora](const Sql &estas) {
-        agora += Dados->IB_Frelvano
-                     .value("select count(*) from DUPLICATA where ENVIADA_PARA_BANCO = 'T' and " + estas.text,
-                            estas.values)
-                     .toLongLong();
-    });
-    return agora != std::ranges::count_if(duplicatas, [&](Chave uma) { return noBanco(lidas[uma]); });
+    QList<Chave> vao;
+    QStringList fora;
+    for (const Chave chave : duplicatas) {
+        const DataRow duplicata = Dados->IB_Frelvano.row(lida + daChave, chave.valores());
+        const char *porque = duplicata.isEmpty() ? "não existe mais"
+                             : cancelada(duplicata) ? "cancelada"
+                             : paga(duplicata)      ? "paga"
+                             : porRemessa && duplicata["ENVIADA_PARA_BANCO"].toString() == u"T" ? "já enviada"
+                                                                                                : nullptr;
+        if (porque) fora << QStringLiteral("%1 (%2)").arg(chave.numero).arg(porque);
+        else vao << chave;
+    }
+    if (!fora.isEmpty()) Message::warning("Estas duplicatas não serão entregues:\r\n" + fora.join(", "));
+    return vao;
 }
 
 } // namespace
@@ -117,7 +92,7 @@ void TfrmRelatDuplicata::MontaSelecao()
         AtualizaTotalSelecionadas();
     });
     grdSelecionadas.shows(cdsNumeracao, {{"NumDuplicata", "Duplicata"}, "Filial", {"RazaoSocial", "Cliente"},
-                                         {"valor", "Valor"}})
+                                         {"Convenio", "Convênio"}, "Forma", {"valor", "Valor"}})
         .emptyText("Nenhuma duplicata selecionada");
     tabSelecionar
         .row(edtConvenioCobranca.label("Convênio de Cobrança").important().columns(4),
@@ -145,9 +120,7 @@ void TfrmRelatDuplicata::MontaSelecao()
 void TfrmRelatDuplicata::ReleSelecionadas()
 {
     EmLotes(chavesDe(cdsNumeracao), "COD_DUPLICATA", "COD_FILIAL", [this](const Sql &estas) {
-        for (const DataRow &uma : Dados->IB_Frelvano.rows("select COD_DUPLICATA, COD_FILIAL, NOME_CLIENTE, "
-                                                              + sqlValorAPagar + " as A_PAGAR from DUPLICATA where "
-                                                              + estas.text, estas.values)) {
+        for (const DataRow &uma : Dados->IB_Frelvano.rows(lida + estas.text, estas.values)) {
             if (!Listada({uma["COD_DUPLICATA"].toLongLong(), uma["COD_FILIAL"].toLongLong()})) continue;
             cdsNumeracao.edit();
             cdsNumeracao.setAll(selecionada(uma));
@@ -185,9 +158,7 @@ bool TfrmRelatDuplicata::TemConvenio()
 
 DataRow TfrmRelatDuplicata::Lida(Chave chave) const
 {
-    const DataRow duplicata = Dados->IB_Frelvano.row(
-        "select COD_DUPLICATA, COD_FILIAL, NOME_CLIENTE, CANCELADO, DATA_PAGAMENTO, " + sqlValorAPagar
-            + " as A_PAGAR from DUPLICATA where " + daChave, chave.valores());
+    const DataRow duplicata = Dados->IB_Frelvano.row(lida + daChave, chave.valores());
     return cbxSomenteNaoPagas.isChecked() && paga(duplicata) ? DataRow() : duplicata;
 }
 
@@ -268,13 +239,8 @@ void TfrmRelatDuplicata::ImprimiSelecionadas()
         if (arquivo == Message::Answer::Cancel) return;
         porRemessa = arquivo == Message::Answer::Yes;
     }
-    const Lidas abertas = EmAberto(duplicatas);
-    duplicatas = enviada ? SemAsDoBanco(abertas, porRemessa) : abertas.keys();
-    if (porRemessa) duplicatas = semVencidas(duplicatas, abertas);
-    if (duplicatas.isEmpty() || !(enviada ? PodemSair(duplicatas) : podemVoltar(abertas))) return;
-    if (enviada && outroEnviou(duplicatas, abertas))
-        return Message::warning("Outro usuário acaba de enviar ao banco uma destas duplicatas.\r\n"
-                                "Daqui nenhuma foi enviada. Repita para ver quais já estão lá.");
+    duplicatas = queVao(duplicatas, porRemessa);
+    if (duplicatas.isEmpty()) return;
     if (porRemessa) return RemeteAoBanco(duplicatas, edtConvenioCobranca.value().toLongLong());
     const TelaEspera espera;
     TransactionGuard todas(Dados->IB_Frelvano);
@@ -287,65 +253,6 @@ void TfrmRelatDuplicata::ImprimiSelecionadas()
 bool TfrmRelatDuplicata::DaCooperativa() const
 {
     return Boleto::CobrancaCooperativa(qrConvenioCobranca.string("PADRAO_ARQUIVO_REMESSA")) != Boleto::cobNenhum;
-}
-
-// The list is kept for days. What became of the others meanwhile is said.
-TfrmRelatDuplicata::Lidas TfrmRelatDuplicata::EmAberto(const QList<Chave> &duplicatas) const
-{
-    Lidas abertas;
-    QStringList fora;
-    for (const Chave chave : duplicatas) {
-        const DataRow duplicata = Dados->IB_Frelvano.row(
-            "select CANCELADO, DATA_PAGAMENTO, DATA_VENCIMENTO, COD_CONVENIO_COBRANCA, ENVIADA_PARA_BANCO, iif("
-                + sqlEnviadaPeloCedente + ", 'T', 'F') as NESTA_CONTA, (select T.TIPO from TIPO_COBRANCA_FATURAMENTO T "
-                  "where T.COD_TIPO_COBRANCA_FATURAMENTO = DUPLICATA.COD_TIPO_COBRANCA_FATURAMENTO) as FORMA "
-                  "from DUPLICATA where " + daChave,
-            chave.valores({{"convenio", edtConvenioCobranca.value()}}));
-        const char *porque = duplicata.isEmpty() ? "não existe mais"
-                             : cancelada(duplicata) ? "cancelada"
-                             : paga(duplicata)      ? "paga"
-                                                    : nullptr;
-        if (porque) fora << QStringLiteral("%1 (%2)").arg(chave.numero).arg(porque);
-        else abertas[chave] = duplicata;
-    }
-    if (!fora.isEmpty())
-        Message::warning((abertas.isEmpty() ? "Nenhuma das duplicatas selecionadas está em aberto:\r\n"
-                                            : "Estas duplicatas não serão entregues:\r\n") + fora.join(", "));
-    return abertas;
-}
-
-// A title that is sent twice is registered twice, and one that another bank was to collect is then paid there. Who pays
-// at the counter, or by a deposit months later, is to get no slip. None when the user gives up.
-QList<Chave> TfrmRelatDuplicata::SemAsDoBanco(const Lidas &duplicatas, bool porRemessa) const
-{
-    QList<Chave> livres, enviadas, semBoleto, deOutro;
-    for (const auto &[chave, duplicata] : duplicatas.asKeyValueRange()) {
-        const QVariant convenio = duplicata["COD_CONVENIO_COBRANCA"];
-        const bool outro = !convenio.isNull() && convenio != edtConvenioCobranca.value();
-        const bool enviada = noBanco(duplicata);
-        const bool nestaConta = duplicata["NESTA_CONTA"].toString() == u"T";
-        const QString forma = duplicata["FORMA"].toString();
-        (enviada && (porRemessa || (outro && !nestaConta)) ? enviadas
-         : !enviada && !forma.isEmpty() && forma != u"B"   ? semBoleto
-         : outro                                           ? deOutro
-                                                           : livres) << chave;
-    }
-    for (const auto &[estas, quais, inclui] :
-         {std::tuple{enviadas, "já estão no banco:",
-                     "Se este banco já registrou o número, costuma recusá-lo, mesmo depois da baixa:\r\n"
-                     "troque-o antes, em ADM, Rotinas do Programador.\r\n\r\n"
-                     "Deseja enviá-las outra vez, como títulos novos?"},
-          {semBoleto, "não são cobradas por boleto:", "Deseja enviá-las ao banco assim mesmo?"},
-          {deOutro, "são de outro convênio de cobrança:", "Deseja enviá-las por este?"}}) {
-        if (estas.isEmpty()) continue;
-        const Message::Answer resposta =
-            Pergunta(QStringLiteral("Estas duplicatas %1\r\n%2\r\n\r\n%3").arg(quais, numerosDe(estas), inclui),
-                     Message::Answer::No);
-        if (resposta == Message::Answer::Cancel) return {};
-        if (resposta == Message::Answer::Yes) livres << estas;
-    }
-    std::ranges::sort(livres);
-    return livres;
 }
 
 void TfrmRelatDuplicata::MostraSelecionadas(const QList<Chave> &duplicatas)
