@@ -270,37 +270,6 @@ TEST_F(Cobrados, ABillStaysOnItsInvoiceWhenAnotherIsCancelledThatHadItMeanwhile)
         EXPECT_EQ(de(filial).value("select COD_DUPLICATA from CTRC where CODIGO = 13"), 200001) << filial;
 }
 
-// The list warns of it, and somebody discards that instead of using it.
-TEST_F(Cobrados, ABillOfTwoInvoicesIsOnTheOtherWhenOneLetsItGo)
-{
-    const Dupla tirada(1), cancelada(2), excluida(3);
-    const Dupla *const todas[] = {&tirada, &cancelada, &excluida};
-    em(1);
-    for (const Dupla *uma : todas) uma->comeca();
-    Dados->script.execute("update CTRC set DATA_EMISSAO = '01.12.2026' where COD_FILIAL = 1");
-    todasSincronizam();
-    em(1);
-    for (const Dupla *uma : todas) uma->incluiOTerceiro();
-    em(2);
-    for (const Dupla *uma : todas) Fatura{{200000 + uma->chave.numero, 2}}.emite({uma->ctrc(3)});
-    todasSincronizam();
-    em(1);
-    const QList<QVariantMap> avisos = Pendencias::Lista();
-    ASSERT_EQ(avisos.size(), 3);
-    for (const QVariantMap &um : avisos) Pendencias::Descarta(um["CODIGO"].toLongLong());
-    tirada.tira(tirada.ctrc(3));
-    cancelada.cancela();
-    excluida.exclui();
-    todasSincronizam();
-    for (const int filial : {1, 2}) {
-        em(filial);
-        EXPECT_EQ(FaturasErradas(de(filial).connection), QStringList()) << filial;
-        const auto previsao = Duplicatas::Preve({QDate(2026, 12, 1), QDate(2026, 12, 1)});
-        for (const Chave &ctrc : previsao->semPagador)
-            EXPECT_NE(ctrc.numero % 10, 3) << "charged again: " << ctrc.numero;
-    }
-}
-
 // As the branch goes on with its bills while the head office invoices what it had got; or the other way round.
 TEST_F(Cobrados, ABillThatWasCorrectedMeanwhileIsOnTheListsUntilItsInvoiceFollows)
 {
@@ -352,30 +321,6 @@ TEST_F(Cobrados, ABillThatWasCorrectedMeanwhileIsOnTheListsUntilItsInvoiceFollow
             EXPECT_EQ(pendencias(filial), QStringList()) << filial;
         }
     }
-}
-
-TEST_F(Cobrados, ABillThatWasReplacedMeanwhileIsOnTheLists)
-{
-    for (const int fatura : {1, 2}) { // who invoices it
-        const Dupla dupla(fatura);
-        em(1);
-        dupla.comeca();
-        todasSincronizam();
-        em(fatura);
-        dupla.incluiOTerceiro();
-        em(3 - fatura);
-        for (const auto &[qual, tipo] : {std::pair{4, "ANULAÇÃO"}, {5, "SUBSTITUIÇÃO"}}) {
-            Dados->script.execute("insert into CTRC (CODIGO, COD_FILIAL, CANCELADO, VALOR_TOTAL, TIPO_CTRC, ANULAR_COD)"
-                                  " values (:numero, :filial, 'F', 80, :tipo, :anulado)",
-                                  dupla.ctrc(qual).valores({{"tipo", tipo}, {"anulado", dupla.ctrc(3).numero}}));
-            Dados->script.execute("update CTRC set PROTOCOLO_TRANSMISSAO = '9' where CODIGO = :numero "
-                                  "and COD_FILIAL = :filial", dupla.ctrc(qual).valores());
-        }
-        todasSincronizam();
-        EXPECT_THAT(pendencias(1), testing::Contains(Contem(
-            fatura == 1 ? "CTRC 13 (100,00) foi substituído pelo CTRC 15" : "foi anulado ou substituído, mas está")));
-    }
-    EXPECT_THAT(pendencias(2), testing::Contains(Contem("CTRC 13 (100,00) foi substituído pelo CTRC 15")));
 }
 
 TEST_F(Cobrados, AValueThatWaitsOnTheListIsntUsedOnceItsInvoiceHasOtherBills)

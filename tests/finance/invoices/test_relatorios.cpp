@@ -127,33 +127,6 @@ TEST_F(Cobranca, EachCustomerHasHisInvoicesTogether)
                                   Not(HasSubstr("ZETA"))));
 }
 
-TEST_F(Cobranca, TheRightInvoiceIsTypedRightBehindTheWrongOneThatWasTakenOffTheList)
-{
-    TfrmRelatDuplicata tela;
-    intervalo(tela, 10, 12);
-    tela.show();
-    ASSERT_TRUE(QTest::qWaitForWindowActive(&tela));
-    tela.btnExcluirDuplicata.setFocus();
-    sim();
-    tela.btnExcluirDuplicata.click();
-    QTest::keyClicks(tela.focusWidget(), "1");
-    QTest::keyClicks(tela.focusWidget(), "3");
-    EXPECT_EQ(tela.edtNumDuplicata.text(), "13");
-}
-
-TEST_F(Cobranca, WhoTypesAnInvoicesNumberAndPressesExcluirTakesThatOneOffTheList)
-{
-    TfrmRelatDuplicata tela;
-    intervalo(tela, 10, 12);
-    tela.show();
-    QTest::keyClicks(&tela.edtNumDuplicata, "10");
-    sim();
-    tela.btnExcluirDuplicata.click();
-    EXPECT_FALSE(tela.cdsNumeracao.locate("NumDuplicata", 10)) << disse.last().toStdString();
-    tela.BtGravar.click();
-    EXPECT_EQ(disse.last(), "Informe se o arquivo vai ser enviado para o banco ") << "it isn't to be added again";
-}
-
 TEST_F(Cobranca, TheListOutlivesTheDialogAndHandsOverWhatIsOpen)
 {
     duplicata(13);

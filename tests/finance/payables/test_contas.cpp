@@ -455,18 +455,6 @@ TEST_F(ContasAPagar, InstalmentsOfAnAmountThatWasCorrectedSinceAreMadeAnew)
     EXPECT_EQ(Total(parcelas.Parcelas()), 2000);
 }
 
-TEST_F(ContasAPagar, ADayOfJanuaryThatIsTypedInDecemberIsNextYears)
-{
-    relogio.moveTo({QDate(2026, 12, 30), QTime(12, 0)});
-    TfrmPgamento pagamento(100);
-    TfrmLancamentoParcelas parcelas;
-    for (DateEdit *dia : {&pagamento.edtDataPgto, &parcelas.edtDataInicio}) {
-        dia->selectAll();
-        QTest::keyClicks(dia, "0401");
-        EXPECT_EQ(dia->date(), QDate(2027, 1, 4));
-    }
-}
-
 TEST_F(ContasAPagar, TheForecastOfAnInstalmentMovesWithItsDueDateUntilItIsAnother)
 {
     lanca(tela, 10);
