@@ -59,41 +59,6 @@ begin
   where COD_FILIAL = new.COD_FILIAL and DESDE >= coalesce(new.VALE_DESDE, date '0001-01-01');
 end^
 
--- Other values with a later day begin on that day, and a row behind the first keeps the former. With the same day, or
--- when only the day changes, it is a correction.
-create or alter trigger VALORES_IMPOSTO_ANTERIORES for VALORES_IMPOSTO before update
-as
-  declare variable DIFERENTES integer;
-begin
-  if (exists (select * from VALORES_IMPOSTO where COD_VALOR_IMPOST < old.COD_VALOR_IMPOST)) then exit;
-  select count(*) from (
-    select old.TETO_INSS, old.DEDUCAO_BASE_CALCULO, old.DEDUCAO_INSS, old.DEDUCAO_SES_SENAT, old.BASECALCULO_IRPF,
-           old.VALOR_POR_DEPENDENTE, old.VALOR_IRPF_INICIO_1, old.VALOR_IRPF_FIM_1, old.ALIQUOTA_IRPF_1,
-           old.PARCELA_DEDUZIR_IRPF_1, old.VALOR_IRPF_INICIO_2, old.VALOR_IRPF_FIM_2, old.ALIQUOTA_IRPF_2,
-           old.PARCELA_DEDUZIR_IRPF_2, old.VALOR_IRPF_INICIO_3, old.VALOR_IRPF_FIM_3, old.ALIQUOTA_IRPF_3,
-           old.PARCELA_DEDUZIR_IRPF_3, old.ALIQUOTA_IRPF_4, old.PARCELA_DEDUZIR_IRPF_4
-    from RDB$DATABASE
-    union
-    select new.TETO_INSS, new.DEDUCAO_BASE_CALCULO, new.DEDUCAO_INSS, new.DEDUCAO_SES_SENAT, new.BASECALCULO_IRPF,
-           new.VALOR_POR_DEPENDENTE, new.VALOR_IRPF_INICIO_1, new.VALOR_IRPF_FIM_1, new.ALIQUOTA_IRPF_1,
-           new.PARCELA_DEDUZIR_IRPF_1, new.VALOR_IRPF_INICIO_2, new.VALOR_IRPF_FIM_2, new.ALIQUOTA_IRPF_2,
-           new.PARCELA_DEDUZIR_IRPF_2, new.VALOR_IRPF_INICIO_3, new.VALOR_IRPF_FIM_3, new.ALIQUOTA_IRPF_3,
-           new.PARCELA_DEDUZIR_IRPF_3, new.ALIQUOTA_IRPF_4, new.PARCELA_DEDUZIR_IRPF_4
-    from RDB$DATABASE)
-  into :DIFERENTES;
-  if (DIFERENTES = 2 and new.VALE_DESDE > coalesce(old.VALE_DESDE, date '0001-01-01')) then
-    insert into VALORES_IMPOSTO
-    select (select max(COD_VALOR_IMPOST) + 1 from VALORES_IMPOSTO),
-           TETO_INSS, DEDUCAO_BASE_CALCULO, DEDUCAO_INSS, DEDUCAO_SES_SENAT, BASECALCULO_IRPF, VALOR_POR_DEPENDENTE,
-           VALOR_IRPF_INICIO_1, VALOR_IRPF_FIM_1, ALIQUOTA_IRPF_1, PARCELA_DEDUZIR_IRPF_1, VALOR_IRPF_INICIO_2,
-           VALOR_IRPF_FIM_2, ALIQUOTA_IRPF_2, PARCELA_DEDUZIR_IRPF_2, VALOR_IRPF_INICIO_3, VALOR_IRPF_FIM_3,
-           ALIQUOTA_IRPF_3, PARCELA_DEDUZIR_IRPF_3, ALIQUOTA_IRPF_4, PARCELA_DEDUZIR_IRPF_4, VALE_DESDE
-    from VALORES_IMPOSTO where COD_VALOR_IMPOST = old.COD_VALOR_IMPOST;
-  delete from VALORES_IMPOSTO
-  where COD_VALOR_IMPOST > old.COD_VALOR_IMPOST
-    and coalesce(VALE_DESDE, date '0001-01-01') >= coalesce(new.VALE_DESDE, date '0001-01-01');
-end^
-
 -- Whoever prints a stored report only has to say what it is asked for.
 create or alter trigger PARAMETRO_RELATORIO_DA_CONEXAO on connect
 as

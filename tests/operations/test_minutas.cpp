@@ -538,87 +538,14 @@ TEST_F(Recebimento, BeginsItsBillAndLabelsItsVolumes)
     run("pdftoppm", {"-r", "203", "-singlefile", "-png", papel, papel}); // a label printer's dots
     EXPECT_EQ(run("zbarimg", {"-q", "--raw", papel + ".png"}), "01000121\n");
 
-    for (const char *tabela : {"CTRC", "RECEBE_MERCADORIAS"})
-        banco.execute(QStringLiteral("update %1 set COD_ESPECIE_MERCADORIA = null").arg(tabela));
     tela.btnEditar2.click();
     ASSERT_TRUE(recebe(tela, 2));
-    EXPECT_EQ(valorAqui("select COD_ESPECIE_MERCADORIA from CTRC"), "90"); // the bill follows until it has a sender
     EXPECT_THAT(disse.texts(), ElementsAre("Confirma a impressão?"));
     EXPECT_EQ(EtiquetaRecebimento::De(121, 1).copias, 2);
-    {
-        const TransactionGuard colega(banco.connection);
-        banco.execute("update CTRC set OBS = 'X'"); // he has opened it
-        tela.btnEditar2.click();
-        EXPECT_TRUE(recebe(tela, 3)) << qPrintable(disse.last());
-    }
     EXPECT_EQ(valorAqui("select count(*) from CTRC"), "1");
 }
 
-TEST_F(Recebimento, AScannerReadsTheNumberFromTheNotasKey)
-{
-    TfrmRecebemercadoria tela;
-    tela.BtInserir.click();
-    const auto le = [&](const QString &chave) {
-        tela.edtNF.clear();
-        QTest::keyClicks(&tela.edtNF, chave);
-        return tela.edtNF.text();
-    };
-    EXPECT_EQ(le("35261290720002000148550010000045671102030451"), "4567");
-    EXPECT_EQ(tela.TbPrincipal.string("NF"), "4567");
-    const QString doCte = "35261290720002000148570010000045671102030459";
-    EXPECT_EQ(le(doCte), doCte) << "which is refused";
-}
-
-TEST_F(Recebimento, GoodsThatHaveANumberGetNoOther)
-{
-    TfrmRecebemercadoria tela, colega;
-    colega.BtInserir.click(); // and is proposed the same number
-    ASSERT_TRUE(recebe(tela));
-    EXPECT_FALSE(recebe(colega));
-    EXPECT_THAT(disse.last(), Contem("A nota 4567 já está no CTRC 121"));
-    colega.BtCancelarClick();
-    const auto outraVez = [&] {
-        --nota;
-        const bool outroNumero = recebe(tela); // which is refused where it is asked
-        if (!outroNumero) tela.BtCancelarClick();
-        return outroNumero ? QString() : disse.last();
-    };
-    EXPECT_THAT(outraVez(), Contem("A nota 4567 já está no CTRC 121, para BAZAR.")); // a colleague has received them
-    banco.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL) values ('A', '1', 'BAZAR LTDA')");
-    banco.execute("update CTRC set COD_CLIENTE_ORIGEM = 'A', COD_CLIENTE_DESTINO = 'A', DATA_EMISSAO = DATA_CADASTRO");
-    banco.execute("delete from RECEBE_MERCADORIAS");
-    insere("NOTAS_FISCAIS_CTRC", {{"CODIGO", 1}, {"COD_CTRC", 121}, {"COD_FILIAL_CTRC", 1}, {"NUM_NOTA", "4567"}});
-    EXPECT_THAT(outraVez(), Contem("A nota 4567 já está no CTRC 121, para BAZAR LTDA.")); // typed before they came
-    for (const QString semMercadoria : {"DATA_ENTREGA = DATA_CADASTRO", // refused: they are back
-                                        "DATA_ENTREGA = null, TIPO_CTRC = 'COMPLEMENTO'"}) {
-        banco.execute("delete from RECEBE_MERCADORIAS");
-        banco.execute("update CTRC set " + semMercadoria);
-        EXPECT_EQ(outraVez(), "") << semMercadoria.toStdString();
-    }
-}
-
-TEST_F(Recebimento, TellsOfATypedBillThatKeepsTheRouteOfBefore)
-{
-    banco.execute("insert into ROTA (COD_ROTA, DESCRICAO, COD_FILIAL, COD_FILIAL_ORIGEM, COD_FILIAL_DESTINO, "
-                  "COD_ORIGEM, COD_DESTINO) values (2, 'CAMPINAS - LONDRINA', 1, 1, 2, 71, 72)");
-    TfrmRecebemercadoria tela;
-    ASSERT_TRUE(recebe(tela));
-    const auto corrige = [&](int rota) {
-        tela.btnEditar2.click();
-        digita(tela, {{"COD_ROTA", rota}});
-        disse.clear();
-        disse.answer(Answer::No);
-        EXPECT_TRUE(tela.BtGravarClick());
-        return disse.texts();
-    };
-    EXPECT_THAT(corrige(2), ElementsAre("Confirma a impressão?")) << "the bill follows";
-    banco.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL) values ('A', '1', 'A')");
-    banco.execute("update CTRC set COD_CLIENTE_ORIGEM = 'A'");
-    EXPECT_THAT(corrige(1), ElementsAre(Contem("CTRC 121 já foi digitado, e continua com a rota CAMPINAS - LONDRINA"),
-                                        "Confirma a impressão?"));
-}
-
-TEST_F(Recebimento, BeginsItsBillOnceAndTellsOfTheOneThatItLeaves)
+TEST_F(Recebimento, BeginsItsBillOnce)
 {
     TfrmRecebemercadoria tela;
     ASSERT_TRUE(recebe(tela));
@@ -626,12 +553,6 @@ TEST_F(Recebimento, BeginsItsBillOnceAndTellsOfTheOneThatItLeaves)
     tela.btnEditar2.click();
     ASSERT_TRUE(recebe(tela, 2));
     EXPECT_EQ(valorAqui("select count(*) from CTRC"), "0");
-
-    tela.BtInserirClick();
-    ASSERT_TRUE(recebe(tela));
-    disse.answer(Answer::Yes);
-    EXPECT_TRUE(tela.BtExcluirClick());
-    EXPECT_THAT(disse.last(), Contem("O CTRC 122 continua aberto"));
 }
 
 TEST_F(Recebimento, TakesARecipientOfSixtyLettersAndShowsALongerStoredOneWhole)

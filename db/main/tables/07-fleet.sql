@@ -96,8 +96,6 @@ create table MOTORISTA ( -- Motoristas
   ULTIMO_VEICULO_USADO2 varchar(10)                             -- Último reboque usado
 );
 
--- The first row is what counts now. Behind it, its trigger keeps what held before: an older month that is worked out
--- again has the values of its days.
 create table VALORES_IMPOSTO ( -- Valores de impostos do RPA
   COD_VALOR_IMPOST       integer primary key, -- Código dos valores de impostos
   TETO_INSS              numeric(15, 2),      -- Teto do INSS
@@ -119,8 +117,7 @@ create table VALORES_IMPOSTO ( -- Valores de impostos do RPA
   ALIQUOTA_IRPF_3        numeric(15, 4),      -- Alíquota da 3ª faixa do IRPF
   PARCELA_DEDUZIR_IRPF_3 numeric(15, 2),      -- Parcela a deduzir da 3ª faixa do IRPF
   ALIQUOTA_IRPF_4        numeric(15, 4),      -- Alíquota da 4ª faixa do IRPF
-  PARCELA_DEDUZIR_IRPF_4 numeric(15, 2),      -- Parcela a deduzir da 4ª faixa do IRPF
-  VALE_DESDE             date                 -- Início dos valores -- null: they always held
+  PARCELA_DEDUZIR_IRPF_4 numeric(15, 2)       -- Parcela a deduzir da 4ª faixa do IRPF
 );
 
 create table RPA ( -- Recibos de pagamento a autônomo (RPA)

@@ -5,7 +5,6 @@
 #include "base/rotinas.h"
 #include "ctrc/bill/Validacao.h"
 #include "finance/payables/contas/DocumentoDaConta.h"
-#include "operations/rpa/CadRPA.h"
 
 namespace {
 
@@ -45,7 +44,11 @@ std::optional<Repetidos::Repetido> outraConta(const DataRow &conta)
 
 std::optional<Repetidos::Repetido> outroRecibo(const DataRow &recibo)
 {
-    return como(receipts, ReciboDeColega(recibo), "Parece ser o recibo %1, feito",
+    const DataRow outro = database().row(
+        "select first 1 COD_RPA, COD_FILIAL from RPA where CPF_MOTORISTA = :CPF_MOTORISTA "
+        "and REFERENCIA_FIM = :REFERENCIA_FIM and TOTAL_FRETE = :TOTAL_FRETE and COD_USUARIO <> :COD_USUARIO",
+        recibo);
+    return como(receipts, outro, "Parece ser o recibo %1, feito",
                 "Se é o mesmo, exclua um dos dois. Senão, descarte esta linha.");
 }
 

@@ -1,6 +1,5 @@
 #include "operations/dispatch/Recebemercadoria.h"
 
-#include "app/Anulado.h"
 #include "app/BancosDasFiliais.h"
 #include "app/CadastroRapido.h"
 #include "app/Contador.h"
@@ -8,8 +7,6 @@
 #include "app/Listas.h"
 #include "base/clock.h"
 #include "base/rotinas.h"
-#include "data/modified.h"
-#include "dfe/chave.h"
 #include "operations/Escolhas.h"
 #include "operations/collections/Parametros.h"
 #include "operations/dispatch/EtiquetaRecebimento.h"
@@ -40,9 +37,6 @@ struct NumeroReservado : std::runtime_error
     }
     qint64 numero;
 };
-
-const QString doRecebimento = "CODIGO = :codigo and COD_FILIAL = :filial";
-const QString comecado = doRecebimento + " and COD_CLIENTE_ORIGEM is null"; // and nobody has gone on with it
 
 QString sigla(const QVariant &destino)
 {
@@ -87,11 +81,6 @@ void TfrmRecebemercadoria::MontaPagina()
     edtRota.lists(RotasDaFilial(qrRota, rotasParaFiliais), "DESCRICAO").bind("COD_ROTA").search("Pesquisa Rotas");
     edtEspecie.lists(Listas::EspeciesDeMercadoria(qrEspecie), "DESCRICAO").bind("COD_ESPECIE_MERCADORIA")
         .search("Pesquisa Espécie Mercadoria");
-    edtNF.onChange([this] { // a scanner reads the nota's key
-        const QString lido = SoNumeros(edtNF.text());
-        if (ChaveAcessoValida(lido) && ModeloDaChave(lido) == u"55")
-            edtNF.setText(QString::number(NumeroDaChave(lido)));
-    });
     edtCodRota.of(edtRota, "COD_ROTA", "O código informado não é válido", "Rota não encontada");
     edtCodEspecie.of(edtEspecie, "COD_ESPECIE_MERCADORIA", "O código informado não é válido", "Código não encontrado");
     BotaoCadastro(btnNovaRota, "TfrmCadRota", edtRota, "Cadastrar Nova Rota");
@@ -131,36 +120,7 @@ bool TfrmRecebemercadoria::Confere()
     if (edtAgrupamento.number() > edtVolumes.number())
         return edtAgrupamento.refuse("Nº de volumes menor do que o agrupamento");
     if (edtEspecie.isEmpty()) return edtCodEspecie.refuse("É necessário informar a Especie de Mercadoria");
-    if (edtDestino.isEmpty()) return edtDestino.refuse("É necessário informar o Destinatário");
-    return ConfirmaNota();
-}
-
-// The office may have typed their bill from the NF-e before they came, or a colleague have received them. With a number
-// of their own on the labels nobody would find it, and that number would be lost.
-bool TfrmRecebemercadoria::ConfirmaNota()
-{
-    const QString nota = edtNF.value().toString();
-    if (nota == u"0" || !TbPrincipal.isModified("NF")) return true;
-    const DataRow outro = Dados->IB_Frelvano.row(
-        "select first 1 CODIGO, DESTINO from ("
-        "select C.CODIGO, C.DATA_CADASTRO, D.RAZAOSOCIAL as DESTINO from NOTAS_FISCAIS_CTRC N "
-        "join CTRC C on C.CODIGO = N.COD_CTRC and C.COD_FILIAL = N.COD_FILIAL_CTRC "
-        "left join CLIENTE D on D.COD_CLIENTE = C.COD_CLIENTE_DESTINO "
-        "where N.NUM_NOTA = :nota and C.COD_FILIAL + 0 = :filial and C.CODIGO + 0 <> :este "
-        "and C.DATA_ENTREGA + 0 is null and CTRC_MANIFESTADO_EM(C.CODIGO, C.COD_FILIAL) is null "
-        "and " + LevaMercadoria("C")
-        + " union all select C.CODIGO, C.DATA_CADASTRO, R.DESTINO from CTRC C " // the few that were only begun
-        "left join RECEBE_MERCADORIAS R on R.COD_CTRC = C.CODIGO and R.COD_FILIAL = C.COD_FILIAL "
-        "where C.COD_FILIAL = :filial and C.DATA_EMISSAO is null and C.COD_CLIENTE_ORIGEM is null "
-        "and C.CODIGO + 0 <> :este and R.NF || '' = :nota) "
-        "where DATA_CADASTRO > dateadd(-1 month to cast(:hoje as date))",
-        {{"nota", nota}, {"filial", TbPrincipal.value("COD_FILIAL")},
-         {"este", TbPrincipal.state() == DataState::Insert ? 0 : TbPrincipal.value("COD_CTRC")}, // only proposed yet
-         {"hoje", Clock::today()}});
-    return outro.isEmpty()
-           || edtNF.confirm("A nota " + nota + " já está no CTRC " + outro["CODIGO"].toString() + ", para "
-                            + outro["DESTINO"].toString() + ".\r\nSe a mercadoria é essa, use as etiquetas dele."
-                              "\r\n\r\nDeseja recebê-la com outro número?");
+    return !edtDestino.isEmpty() || edtDestino.refuse("É necessário informar o Destinatário");
 }
 
 void TfrmRecebemercadoria::Prepara(DataSet &recebimento)
@@ -183,30 +143,17 @@ void TfrmRecebemercadoria::Numera(DataSet &recebimento)
                                          + AjustaTexto(recebimento.string("COD_CTRC"), 6, false, u'0'));
 }
 
-bool TfrmRecebemercadoria::TemCtrc(const QString &qual) const
-{
-    return !Dados->IB_Frelvano
-                .value("select 1 from CTRC where " + qual, {{"codigo", TbPrincipal.value("COD_CTRC")},
-                                                            {"filial", TbPrincipal.value("COD_FILIAL")}})
-                .isNull();
-}
-
 void TfrmRecebemercadoria::GravaDadosCTRC()
 {
-    QVariantMap valores{{"codigo", TbPrincipal.value("COD_CTRC")},
-                        {"filial", TbPrincipal.value("COD_FILIAL")},
-                        {"especie", TbPrincipal.value("COD_ESPECIE_MERCADORIA")},
-                        {"rota", TbPrincipal.value("COD_ROTA")}};
-    // What is corrected here is right in the bill, too, until somebody has gone on with it, or deleted it.
-    if (TbPrincipal.state() == DataState::Edit) {
-        if (!isAnyModified(TbPrincipal, {"COD_ESPECIE_MERCADORIA", "COD_ROTA"})) return; // somebody may be typing it
-        return Dados->script.execute("update CTRC set COD_ESPECIE_MERCADORIA = :especie, COD_ROTA = :rota where "
-                                     + comecado, valores);
-    }
-    m_tinhaCtrc = TemCtrc(doRecebimento);
+    if (TbPrincipal.state() == DataState::Edit) return;
+    QVariantMap valores{{"codigo", TbPrincipal.value("COD_CTRC")}, {"filial", TbPrincipal.value("COD_FILIAL")}};
+    m_tinhaCtrc = !Dados->IB_Frelvano
+                       .value("select 1 from CTRC where CODIGO = :codigo and COD_FILIAL = :filial", valores).isNull();
     if (m_tinhaCtrc) return;
     const Query &parametros = Dados->tbParametro_CTRC;
-    valores.insert({{"serie", parametros.value("SERIE_CTRC")},
+    valores.insert({{"especie", TbPrincipal.value("COD_ESPECIE_MERCADORIA")},
+                    {"rota", TbPrincipal.value("COD_ROTA")},
+                    {"serie", parametros.value("SERIE_CTRC")},
                     {"modelo", parametros.isNull("MODELO_CTRC") ? 57 : parametros.value("MODELO_CTRC")},
                     {"data", Clock::today()},
                     {"hora", Clock::now().time()},
@@ -243,9 +190,8 @@ void TfrmRecebemercadoria::BtInserirClick()
 
 bool TfrmRecebemercadoria::BtGravarClick()
 {
-    const bool novo = TbPrincipal.state() == DataState::Insert, outraRota = TbPrincipal.isModified("COD_ROTA");
+    const bool novo = TbPrincipal.state() == DataState::Insert;
     if (!Grava()) return false;
-    if (!novo && outraRota) AvisaRotaDoCtrc();
     if (novo && m_tinhaCtrc)
         Message::warning("Já existe o CTRC " + TbPrincipal.string("COD_CTRC")
                          + " nesta filial.\r\nConfira se ele é desta mercadoria antes de imprimir as etiquetas.");
@@ -253,31 +199,10 @@ bool TfrmRecebemercadoria::BtGravarClick()
     return true;
 }
 
-// Its freight is that of the route with which it was begun.
-void TfrmRecebemercadoria::AvisaRotaDoCtrc() const
-{
-    const QString rota = Dados->IB_Frelvano
-                             .value("select (select DESCRICAO from ROTA R where R.COD_ROTA = CTRC.COD_ROTA) "
-                                    "from CTRC where " + doRecebimento + " and COD_ROTA <> :rota",
-                                    {{"codigo", TbPrincipal.value("COD_CTRC")},
-                                     {"filial", TbPrincipal.value("COD_FILIAL")},
-                                     {"rota", TbPrincipal.value("COD_ROTA")}})
-                             .toString();
-    if (!rota.isEmpty())
-        Message::warning("O CTRC " + TbPrincipal.string("COD_CTRC") + " já foi digitado, e continua com a rota " + rota
-                         + ".\r\nSe ela estava errada, corrija-o também.");
-}
-
 bool TfrmRecebemercadoria::BtExcluirClick()
 {
-    const QString numero = TbPrincipal.string("COD_CTRC");
-    const bool comecou = TemCtrc(comecado);
-    descricao_auditoria = "Excluiu o Recebimento de Mercadoria: " + numero;
-    if (!TFrModeloCadastro::BtExcluirClick()) return false;
-    if (comecou)
-        Message::information("O CTRC " + numero + " continua aberto.\r\nSe a mercadoria não vai viajar, exclua-o e "
-                             "inutilize o número.");
-    return true;
+    descricao_auditoria = "Excluiu o Recebimento de Mercadoria: " + TbPrincipal.string("COD_CTRC");
+    return TFrModeloCadastro::BtExcluirClick();
 }
 
 void TfrmRecebemercadoria::btnImprimirClick()

@@ -29,13 +29,10 @@ protected:
 
 private:
     void MontaPagina();
-    bool ConfirmaNota(); // where its goods have a number already
     void Prepara(DataSet &recebimento);
     void Numera(DataSet &recebimento);
     void GravaDadosCTRC();
     bool Grava();
-    bool TemCtrc(const QString &qual) const;
-    void AvisaRotaDoCtrc() const;
 
     bool m_tinhaCtrc = false; // at the latest save
     qint64 m_reservado = 0;   // the number that it went past; 0: none

@@ -2,8 +2,6 @@
 
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
-#include "app/MesAberto.h"
-#include "app/Pergunta.h"
 #include "app/RotinasSistema.h"
 #include "app/forms/ConfirmarExcluir.h"
 #include "app/forms/Filtros.h"
@@ -12,7 +10,6 @@
 #include "base/message.h"
 #include "base/paths.h"
 #include "base/rotinas.h"
-#include "data/modified.h"
 #include "report/report.h"
 
 #include <QImageReader>
@@ -42,9 +39,6 @@ constexpr const char *receipt = R"(
 constexpr const char *receiptItems = R"(
     select DESCRICAO, VALOR, OBS, trim(iif(DEBITO_CREDITO = 'C', 'Crédito', 'Desconto')) as TIPO
     from RPA_ITENS where COD_RPA = :rpa and COD_FILIAL_RPA = :filial order by DEBITO_CREDITO, DESCRICAO)";
-
-QList<Money> Descontos(const DataSet &rpa) { return {rpa.money("SES_SENAT"), rpa.money("INSS"), rpa.money("IRPF")}; }
-QList<Money> Descontos(const Retencao &retido) { return {retido.sestSenat, retido.inss, retido.irpf}; }
 
 QImage letterhead(const QString &picture)
 {
@@ -143,7 +137,7 @@ void TfrmCadRPA::MontaPagina()
              edtReferenciaInicio.bind("REFERENCIA_INICIO").label("Referência")
                  .required("Informe a data de referência inicial"),
              edtReferenciaFim.bind("REFERENCIA_FIM").label("Até").required("Informe a data de referência Final")
-                 .rule([this] { return DatasEmOrdem(edtReferenciaInicio, edtReferenciaFim) && AceitaReferencia(); }))
+                 .rule([this] { return DatasEmOrdem(edtReferenciaInicio, edtReferenciaFim); }))
         .row(edtMotorista.bind("CPF_MOTORISTA").label("Motorista").required("Informe o Motorista")
                  .hint("Quem foi contratado. Se é o dono do veículo e não dirige, cadastre-o também em Motoristas"),
              edtDataNasc.bind(qrMotorista, "DATA_NASC").label("Data Nasc").readOnly(),
@@ -161,25 +155,13 @@ void TfrmCadRPA::MontaPagina()
         parcel->onExit([this] { CalculaValorReceber(); });
 }
 
-// The taxes would be those of then, and in no report of this month.
-bool TfrmCadRPA::AceitaReferencia()
-{
-    const QDate hoje = Clock::today();
-    return !TbPrincipal.isModified("REFERENCIA_FIM")
-           || (AceitaAntiga(edtReferenciaFim, hoje, "O período de referência terminou em")
-               && AceitaDistante(edtReferenciaFim, hoje.addMonths(1)));
-}
-
 void TfrmCadRPA::AtualizaTela()
 {
     MostraProprietario();
     AtualizaItensRpa();
     cdsItens.clear();
     if (TbPrincipal.state() != DataState::Insert) cdsItens.copyRows(qrRpaItens);
-    m_veiculo.begin();
-    m_reboque.begin();
-    m_donoDaEpoca = {};
-    LembraCalculo();
+    m_calculado = ServicoDoRecibo();
     cdsItens.first();
 }
 
@@ -189,63 +171,11 @@ void TfrmCadRPA::AtualizaItensRpa()
     qrRpaItens.reopen();
 }
 
-bool TfrmCadRPA::EscolheVeiculo() const
-{
-    return TbPrincipal.state() == DataState::Insert || TbPrincipal.isModified("PLACA_VEICULO1");
-}
-
 // The receipt keeps him: the vehicle may have been sold since.
 QVariant TfrmCadRPA::DonoDoVeiculo() const
 {
-    const bool agora = EscolheVeiculo();
-    if (agora && !m_donoDaEpoca.cpf.isNull() && m_donoDaEpoca.placa == edtPlaca1.value()) return m_donoDaEpoca.cpf;
-    return agora ? qrVeiculo1.value("CPF_PROPRIETARIO") : TbPrincipal.value("CPF_PROPRIETARIO");
-}
-
-// What is still to be paid when a vehicle is sold is its former owner's, and so are the dependants. Only the clerk
-// knows whose it was on these trips. False when he gives up.
-bool TfrmCadRPA::PerguntaDono()
-{
-    const QVariant placa = edtPlaca1.value(), agora = qrVeiculo1.value("CPF_PROPRIETARIO");
-    if (!EscolheVeiculo() || placa.isNull() || placa == m_donoDaEpoca.placa) return true;
-    const DataRow antes = Dados->IB_Frelvano.row(
-        "select first 1 CPF_PROPRIETARIO, NOME from RPA left join PROPRIETARIO_VEICULO P on P.CPF = CPF_PROPRIETARIO "
-        "where PLACA_VEICULO1 = :placa and REFERENCIA_FIM <= :fim order by REFERENCIA_FIM desc, COD_RPA desc",
-        {{"placa", placa}, {"fim", edtReferenciaFim.value()}});
-    const QVariant dele = antes["CPF_PROPRIETARIO"];
-    if (dele.isNull() || dele == agora) return true;
-    const QString nome = antes["NOME"].toString();
-    const Message::Answer ainda =
-        Pergunta("Este veículo é agora "
-                     + (agora.isNull() ? "da transportadora" : "de " + qrVeiculo1.string("PROPRIETARIO"))
-                     + ", e o último recibo dele foi em nome de " + nome
-                     + ".\r\nNas viagens deste recibo ele ainda era de " + nome + '?',
-                 dele == edtMotorista.value() ? Message::Answer::Yes : Message::Answer::No);
-    if (ainda == Message::Answer::Cancel) return false;
-    m_donoDaEpoca = {placa, ainda == Message::Answer::Yes ? dele : QVariant()};
-    MostraProprietario();
-    return true;
-}
-
-void TfrmCadRPA::btnEditar2Click()
-{
-    TFrModeloCadastro::btnEditar2Click();
-    if (Editando()) SegueDonoCorrigido();
-}
-
-// Only the clerk knows a corrected owner from a new one.
-void TfrmCadRPA::SegueDonoCorrigido()
-{
-    const QVariant agora = qrVeiculo1.value("CPF_PROPRIETARIO"), dele = DonoDoVeiculo();
-    if (agora.isNull() || agora == dele) return;
-    if (!dele.isNull()
-        && !Message::confirm("Este recibo está em nome de " + edtProprietario.text() + ", e o dono do veículo é agora "
-                                 + qrVeiculo1.string("PROPRIETARIO")
-                                 + ".\r\nO cadastro do veículo estava errado, e o recibo também passa para ele?",
-                             Message::Answer::No))
-        return;
-    TbPrincipal.set("CPF_PROPRIETARIO", agora);
-    MostraProprietario();
+    const bool agora = TbPrincipal.state() == DataState::Insert || TbPrincipal.isModified("PLACA_VEICULO1");
+    return (agora ? qrVeiculo1 : TbPrincipal).value("CPF_PROPRIETARIO");
 }
 
 void TfrmCadRPA::MostraProprietario()
@@ -260,149 +190,33 @@ void TfrmCadRPA::SugereVeiculosMotorista()
     const DataRow latest = Dados->IB_Frelvano.row(
         "select first 1 PLACA_VEICULO1, PLACA_VEICULO2 from RPA where CPF_MOTORISTA = :cpf order by COD_RPA desc",
         {{"cpf", edtMotorista.value()}});
-    // The vehicles of the driver chosen before go, also when this one has none: their owner would be paid for him. One
-    // that the clerk has chosen stays, and has no other's trailer.
-    m_reboque.propose(m_veiculo.isChosen() ? QVariant() : latest["PLACA_VEICULO2"]);
-    m_veiculo.propose(latest["PLACA_VEICULO1"]);
-}
-
-TfrmCadRPA::Servico TfrmCadRPA::ServicoDoRecibo() const
-{
-    return {edtValor.money(), edtReferenciaFim.date(), edtDependentes.number()};
-}
-
-void TfrmCadRPA::LembraCalculo()
-{
-    m_calculado = ServicoDoRecibo();
-    m_descontos = Descontos(TbPrincipal);
-}
-
-// Whether one that nobody has touched since was calculated for another amount or month. A typed one is for this.
-bool TfrmCadRPA::DescontosDeOutroServico() const
-{
-    if (ServicoDoRecibo() == m_calculado) return false;
-    const QList<Money> estes = Descontos(TbPrincipal), antes = Descontos(DescontosDevidos(m_calculado)),
-                       agora = Descontos(DescontosDevidos(ServicoDoRecibo()));
-    // m_descontos is empty when the connection was lost while the page was filled.
-    for (qsizetype i = 0; i < estes.size(); ++i)
-        if (estes[i] == m_descontos.value(i) && antes[i] != agora[i]) return true;
-    return false;
-}
-
-// Such as the INSS of one who has reached the ceiling elsewhere: a 0, too, where nothing was calculated before it.
-bool TfrmCadRPA::DescontosDigitados() const
-{
-    return Descontos(TbPrincipal) != Descontos(DescontosDevidos(m_calculado))
-           || (m_calculado.valor.isZero() && !TbPrincipal.isNull("INSS"));
-}
-
-// The month's report taxes all receipts together, by the dependants that they have. Those of another owner may leave
-// what this one withholds as it is.
-void TfrmCadRPA::SegueDependentes()
-{
-    const Servico agora = ServicoDoRecibo();
-    if (m_calculado.valor.isZero() || agora.dependentes == m_calculado.dependentes) return;
-    if (TbPrincipal.money("IRPF_BASE_CALCULO") == DescontosDevidos(m_calculado).baseIrpf)
-        TbPrincipal.set("IRPF_BASE_CALCULO", QVariant::fromValue(DescontosDevidos(agora).baseIrpf));
-    TbPrincipal.set("DEPENDENTES", agora.dependentes);
-    m_calculado.dependentes = agora.dependentes;
-}
-
-// Before the save: they are those of this amount, period and owner. False: the clerk looks at them first.
-bool TfrmCadRPA::AcertaDescontos()
-{
-    if (edtValor.money().isZero()) return true; // the save refuses that
-    if (!PerguntaDono()) return false;
-    if (DescontosDeOutroServico()) {
-        const bool digitados = DescontosDigitados();
-        if ((!digitados && !m_calculado.valor.isZero())
-            || Message::goesBack("Os descontos não foram calculados para este valor e período.\r\n"
-                                 "Deseja calculá-los agora?"
-                                 + QString(digitados ? "\r\n\r\nAntes nem todos eram os calculados: confira-os "
-                                                       "então e salve de novo." : ""))) {
-            CalculaImpostoRpa();
-            if (digitados) return false;
-        }
-    }
-    SegueDependentes();
-    return true;
-}
-
-bool TfrmCadRPA::BtGravarClick()
-{
-    if (Editando() && !AcertaDescontos()) return false;
-    const bool outros = TbPrincipal.state() == DataState::Edit
-                        && isAnyModified(TbPrincipal, {"CPF_MOTORISTA", "REFERENCIA_FIM", "TOTAL_FRETE", "INSS",
-                                                       "SES_SENAT", "IRPF", "DEPENDENTES"});
-    const QString aviso = outros ? AvisaContabilidade() : QString();
-    const bool gravou = TFrModeloCadastro::BtGravarClick();
-    if (gravou && !aviso.isEmpty()) Message::warning("Este recibo mudou. " + aviso);
-    return gravou;
-}
-
-QString TfrmCadRPA::AvisaContabilidade() const
-{
-    const QDate mes = std::min(TbPrincipal.oldValue("REFERENCIA_FIM").toDate(), TbPrincipal.date("REFERENCIA_FIM"));
-    return PodeTerIdo(mes, Clock::today())
-               ? "Se a contabilidade já tem os recibos de " + mes.toString("MM/yyyy") + ", avise-a."
-               : QString();
-}
-
-QString TfrmCadRPA::AvisoDaExclusao() const
-{
-    const QString aviso = AvisaContabilidade();
-    return aviso.isEmpty() ? aviso : aviso + "\r\n\r\n";
+    if (latest.isEmpty()) return;
+    edtPlaca1.setValue(latest["PLACA_VEICULO1"]);
+    edtPlaca2.setValue(latest["PLACA_VEICULO2"]);
 }
 
 // ---- Amounts --------------------------------------------------------------------------------------------------------
-
-Retencao TfrmCadRPA::DescontosDevidos(const Servico &servico)
-{
-    return CalculaRetencao(ValoresImposto::Le(servico.dia), servico.valor, servico.dependentes,
-                           IrpfPequeno::Dispensado);
-}
 
 void TfrmCadRPA::CalculaImpostoRpa()
 {
     if (!Editando()) return;
     if (edtValor.money().isZero()) return void(edtValor.refuse("Informe o valor dos serviços prestados"));
-    if (!PerguntaDono()) return;
-    DescontosDevidos(ServicoDoRecibo()).preenche(TbPrincipal);
+    CalculaRetencao(ValoresImposto::Le(), edtValor.money(), edtDependentes.number(), IrpfPequeno::Dispensado)
+        .preenche(TbPrincipal);
     TbPrincipal.set("DEPENDENTES", edtDependentes.number()); // 0, too: he may have a child later
-    LembraCalculo();
+    m_calculado = ServicoDoRecibo();
     CalculaValorReceber();
     BtGravar.setFocus();
-}
-
-// What two clerks write he is paid twice, and so are its taxes.
-DataRow ReciboDeColega(const QVariantMap &rpa)
-{
-    return Dados->IB_Frelvano.row(
-        "select first 1 COD_RPA, RPA.COD_FILIAL, NOME from RPA join USUARIO on USUARIO.COD_USUARIO = RPA.COD_USUARIO "
-        "where CPF_MOTORISTA = :motorista and REFERENCIA_FIM = :fim and TOTAL_FRETE = :valor "
-        "and RPA.COD_USUARIO <> :usuario",
-        {{"motorista", rpa["CPF_MOTORISTA"]},
-         {"fim", rpa["REFERENCIA_FIM"]},
-         {"valor", rpa["TOTAL_FRETE"]},
-         {"usuario", rpa["COD_USUARIO"]}});
-}
-
-bool TfrmCadRPA::AceitaIgual()
-{
-    if (TbPrincipal.state() != DataState::Insert) return true;
-    const DataRow outro = ReciboDeColega({{"CPF_MOTORISTA", edtMotorista.value()},
-                                          {"REFERENCIA_FIM", edtReferenciaFim.date()},
-                                          {"TOTAL_FRETE", edtValor.value()},
-                                          {"COD_USUARIO", Dados->qrUsuario.value("COD_USUARIO")}});
-    return outro.isEmpty()
-           || edtValor.confirm(outro["NOME"].toString() + " já fez o recibo " + outro["COD_RPA"].toString()
-                               + " deste motorista, com este valor e este período.\r\n\r\nDeseja gravar este também?");
 }
 
 // He signs for what he receives, which can't be less than nothing.
 bool TfrmCadRPA::Confere()
 {
-    if (!TFrModeloCadastro::Confere() || !AceitaIgual()) return false;
+    if (!TFrModeloCadastro::Confere()) return false;
+    if (ServicoDoRecibo() != m_calculado
+        && Message::goesBack("Os descontos não foram calculados para este valor e veículo.\r\n"
+                             "Deseja calculá-los agora?"))
+        CalculaImpostoRpa();
     CalculaValorReceber();
     const Money falta = -TbPrincipal.money("VALOR_RECEBER");
     return falta <= 0
@@ -414,7 +228,8 @@ void TfrmCadRPA::CalculaValorReceber()
 {
     if (!Editando()) return;
     Money net = TbPrincipal.money("TOTAL_FRETE");
-    for (const Money withheld : Descontos(TbPrincipal)) net -= withheld.rounded(2); // as it is printed
+    for (const char *withheld : {"SES_SENAT", "INSS", "IRPF"})
+        net -= TbPrincipal.money(withheld).rounded(2); // as it is printed
     for (int row = 0; row < cdsItens.fetchedRows(); ++row) {
         const auto amount = cdsItens.valueAt(row, "VALOR").value<Money>();
         const QVariant kind = cdsItens.valueAt(row, "DEBITO_CREDITO");
@@ -490,7 +305,7 @@ void TfrmCadRPA::Imprime()
         .set("CNPJ", FormataCpfCnpj(qrRecibo.string("CNPJ")))
         .set("QUANTIA", net.toText() + " ( " + ValorPorExtenso(net) + " )")
         .set("EMPRESA", qrRecibo.value("EMPRESA"))
-        .set("TAXA_INSS", ValoresImposto::Le(qrRecibo.date("REFERENCIA_FIM")).inss.toShortest(u','))
+        .set("TAXA_INSS", ValoresImposto::Le().inss.toShortest(u','))
         .show("cabecalho", !picture.isNull());
     report.beforePrint = [&picture](PrintedItem &item) {
         if (item.name == u"timbre") item.picture = picture;

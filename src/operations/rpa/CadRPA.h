@@ -6,16 +6,11 @@
 #include "data/memorytable.h"
 #include "operations/rpa/Retencao.h"
 
-// What another clerk has written of the same work: COD_RPA, COD_FILIAL, NOME. Empty: nothing. `rpa` is a row of RPA.
-DataRow ReciboDeColega(const QVariantMap &rpa);
-
 class TfrmCadRPA : public TFrModeloCadastro
 {
 public:
     TfrmCadRPA();
     void AtualizaTela() override;
-    void btnEditar2Click() override;
-    bool BtGravarClick() override;
 
     QUERIES(qrRpaItens, qrMotorista, qrVeiculo1, qrVeiculo2, qrProprietario)
     MemoryTable cdsItens;
@@ -35,19 +30,12 @@ public:
 
 protected:
     bool Confere() override;
-    QString AvisoDaExclusao() const override;
 
 private:
     void PreparaItens();
     void MontaPagina();
-    bool AceitaReferencia();
-    bool AceitaIgual();
-    QString AvisaContabilidade() const; // that a month's receipts are others now; empty: nobody has them yet
     void SugereVeiculosMotorista();
-    bool EscolheVeiculo() const; // now, and not when it was stored
     QVariant DonoDoVeiculo() const;
-    bool PerguntaDono();
-    void SegueDonoCorrigido();
     void MostraProprietario();
     void CalculaImpostoRpa();
     void CalculaValorReceber();
@@ -57,28 +45,9 @@ private:
     void GravaItens();
     void Imprime();
 
-    // What is withheld hangs on these. The dependants are the owner's.
-    struct Servico
-    {
-        Money valor;
-        QDate dia; // whose tax table holds
-        qint64 dependentes = 0;
-        bool operator==(const Servico &) const = default;
-    };
-    Servico ServicoDoRecibo() const;
-    static Retencao DescontosDevidos(const Servico &servico);
-    void LembraCalculo();
-    bool DescontosDeOutroServico() const;
-    bool DescontosDigitados() const;
-    void SegueDependentes();
-    bool AcertaDescontos();
+    using Servico = std::pair<Money, QVariant>; // the amount and the main vehicle
+    Servico ServicoDoRecibo() const { return {edtValor.money(), edtPlaca1.value()}; }
     Servico m_calculado; // when it was stored or calculated last
-    QList<Money> m_descontos;
-    Proposal m_veiculo{edtPlaca1}, m_reboque{edtPlaca2}; // the driver's
-    struct
-    {
-        QVariant placa, cpf; // of a vehicle that was sold since, and about which was asked
-    } m_donoDaEpoca;
 };
 
 // Edits the current item of a receipt.

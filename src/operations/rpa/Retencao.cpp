@@ -17,13 +17,9 @@ const ValoresImposto::Faixa *bracketOf(const ValoresImposto &values, Money base)
 
 } // namespace
 
-ValoresImposto ValoresImposto::Le(QDate referencia)
+ValoresImposto ValoresImposto::Le()
 {
-    // The latest that held already; before all of them, the earliest.
-    const DataRow row = Dados->IB_Frelvano.row(
-        "select first 1 * from VALORES_IMPOSTO order by iif(VALE_DESDE > :referencia, VALE_DESDE, null) nulls first, "
-        "VALE_DESDE desc nulls last, COD_VALOR_IMPOST",
-        {{"referencia", referencia}});
+    const DataRow row = Dados->IB_Frelvano.row("select first 1 * from VALORES_IMPOSTO order by COD_VALOR_IMPOST");
     const auto get = [&](const QString &column) { return row.value(column).value<Money>(); };
     ValoresImposto values{get("DEDUCAO_BASE_CALCULO"), get("DEDUCAO_SES_SENAT"), get("DEDUCAO_INSS"),
                           get("TETO_INSS"),            get("BASECALCULO_IRPF"),  get("VALOR_POR_DEPENDENTE")};

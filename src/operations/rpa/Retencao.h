@@ -3,13 +3,11 @@
 
 #include "base/money.h"
 
-#include <QDate>
-
 #include <array>
 
 class DataSet;
 
-// What VALORES_IMPOSTO says for a day. Shares and rates are in per cent.
+// What VALORES_IMPOSTO says. Shares and rates are in per cent.
 struct ValoresImposto
 {
     Money baseContribuicao, sestSenat, inss, tetoInss, baseIrpf, porDependente;
@@ -19,13 +17,12 @@ struct ValoresImposto
     };
     std::array<Faixa, 4> faixas{}; // the last one has no bounds: it is what lies above the third
 
-    static ValoresImposto Le(QDate referencia); // the latest without a day, all 0 without a row
+    static ValoresImposto Le(); // all 0 without a row
 };
 
 struct Retencao
 {
     Money sestSenat, inss, baseIrpf, irpf;
-    bool operator==(const Retencao &) const = default;
     void preenche(DataSet &rpa) const; // into the columns that a receipt has for them
 };
 
