@@ -9,7 +9,6 @@
 #include "base/clock.h"
 #include "base/rotinas.h"
 #include "dfe/certificados.h"
-#include "pricing/CidadeNosCtrcs.h"
 
 class TfrmCadFilial : public TFrModeloCadastro
 {
@@ -77,11 +76,6 @@ public:
         if (!Localiza("CNPJ", vazia)) return;
         BtEditarClick();
         btnEditar2Click();
-    }
-
-    bool BtGravarClick() override
-    {
-        return GravaComCidadesDosCtrcs([this] { return TFrModeloCadastro::BtGravarClick(); });
     }
 
     CONTROLS(NumberEdit, edtCodigo)

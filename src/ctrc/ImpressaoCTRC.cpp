@@ -6,7 +6,7 @@
 #include "base/atend.h"
 #include "base/clock.h"
 #include "ctrc/PreImpresso.h"
-#include "ctrc/bill/EmDia.h"
+#include "ctrc/bill/Travas.h"
 #include "ui/longrun.h"
 
 class TfrmImpressaoCTRC : public TfrmTelaComum
@@ -59,11 +59,7 @@ public:
             lblInf.setText(QStringLiteral("%1. %2 enviados para impressão%3").arg(fim).arg(enviados).arg(fora));
             if (parou) edtInicio.setValue(qrCtrc.value("CODIGO")); // so that a second attempt prints no bill twice
         });
-        QStringList paraSalvar;
-        parou = !Imprime(enviados, paraSalvar);
-        if (!paraSalvar.isEmpty()) // the next range begins behind them
-            Message::warning("Não foram impressos: " + paraSalvar.join(", ")
-                             + "\r\nSalve-os de novo e imprima cada um no próprio CTRC.");
+        parou = !Imprime(enviados);
         if (parou) Message::warning("Impressões canceladas");
         fim = "CONCLUÍDO";
     }
@@ -99,17 +95,15 @@ private:
         return false;
     }
 
-    bool Imprime(int &enviados, QStringList &paraSalvar) // false: stopped
+    bool Imprime(int &enviados) // false: stopped
     {
         const ImpressaoEmSerie serie;
-        RespostasDoLote respostas;
         LongRun run(*this, prgProgresso, (qrCtrc.countRows() - 1) * pauseSteps + 1, &btnCacelarImpressao);
         for (bool more = qrCtrc.first(); more;) {
             const qint64 ctrc = qrCtrc.integer("CODIGO"), filial = qrCtrc.integer("COD_FILIAL");
             const bool vale = qrCtrc.refreshRow() && !qrCtrc.flag("CANCELADO"); // colleagues go on meanwhile
             const QDate emissao = qrCtrc.isNull("DATA_EMISSAO") ? Clock::today() : qrCtrc.date("DATA_EMISSAO");
-            if (vale && !ConfirmaComoFoiSalvo(ctrc, filial, respostas)) paraSalvar << QString::number(ctrc);
-            else enviados += vale && PreImpressoConfigurado()(ctrc, filial, emissao);
+            enviados += vale && PreImpressoConfigurado()(ctrc, filial, emissao);
             lblInf.setText("Enviando " + qrCtrc.string("CODIGO") + " para a Impressão");
             more = qrCtrc.next();
             for (int step = 0; more && step < pauseSteps; ++step) {

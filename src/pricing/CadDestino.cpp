@@ -3,7 +3,6 @@
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/forms/ModeloCadastro.h"
-#include "pricing/CidadeNosCtrcs.h"
 
 class TfrmCadDestino : public TFrModeloCadastro
 {
@@ -36,11 +35,6 @@ public:
                                "Se for um Destino Informe a Filial para onde está a mercadoria\n"
                                "Se for uma Origem Informe a Filial de saída da mercadoria"));
         FormCreate();
-    }
-
-    bool BtGravarClick() override
-    {
-        return GravaComCidadesDosCtrcs([this] { return TFrModeloCadastro::BtGravarClick(); });
     }
 
     void AtualizaTela() override { m_apelido.begin(TbPrincipal.value("CIDADE")); }

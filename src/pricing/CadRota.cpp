@@ -3,7 +3,6 @@
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/forms/ModeloCadastro.h"
-#include "pricing/CidadeNosCtrcs.h"
 
 class TfrmCadRota : public TFrModeloCadastro
 {
@@ -47,11 +46,6 @@ public:
                      .required("Informe a filial de destino"));
         FormCreate();
         AoInserir([this](DataSet &rota) { m_proposto = rota.value("COD_ROTA"); });
-    }
-
-    bool BtGravarClick() override
-    {
-        return GravaComCidadesDosCtrcs([this] { return TFrModeloCadastro::BtGravarClick(); });
     }
 
     QUERIES(qrOrigem, qrDestino, qrFilialOrigem, qrFilialDestino)

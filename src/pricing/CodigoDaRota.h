@@ -40,11 +40,11 @@ inline void MostraRota(const LookupBox &rota, Query &rotas, const QVariant &doRe
     rotas.where(oferecidas.text, oferecidas.values).reopen();
 }
 
-// With which a new record begins. The settings have one for all branches: where it doesn't leave, there is none.
-inline QVariant RotaUsual(const Query &parametros)
+// With which a new record begins. The settings have one for all branches, and a customer his own: where it doesn't leave
+// from this one, there is none.
+inline QVariant RotaUsual(const Query &quem, const QString &coluna = "COD_ROTA")
 {
     return Dados->IB_Frelvano.value("select COD_ROTA from ROTA where COD_ROTA = :rota "
                                     "and (COD_FILIAL_ORIGEM = :filial or COD_FILIAL_ORIGEM is null)",
-                                    {{"rota", parametros.value("COD_ROTA")},
-                                     {"filial", Dados->qrFilial.value("COD_FILIAL")}});
+                                    {{"rota", quem.value(coluna)}, {"filial", Dados->qrFilial.value("COD_FILIAL")}});
 }

@@ -97,93 +97,6 @@ TEST_F(FreteDoCTRC, CubedWeightAndOtherValuesCountAndTheSaveCatchesUp)
     EXPECT_EQ(doCtrc(1, "VALOR_TOTAL"), "487,5");
     EXPECT_THAT(linhas("select DESCRICAO, VALOR from CTRC_COMPOSICAO where COD_ITEM_CTRC = 0"),
                 ElementsAre("OUTROS VALORES 15"));
-    tela().btnEditar2.click();
-    incluiNota(4712);
-    EXPECT_THAT(disse.last(), Contem("Confira se ainda é de 1.000,00 kg"));
-}
-
-TEST_F(FreteDoCTRC, OtherValuesDoNotUndoAnAgreedTotal)
-{
-    preenche();
-    digita(tela(), {{"VALOR_TOTAL", 300}});
-    disse.answer(Yes);
-    grava();
-    tela().btnEditar2.click();
-    digita(tela(), {{"VALOR_OUTROS", 15}, {"PESO_CUBADO", 1000}});
-    EXPECT_FALSE(tela().BtGravarClick());
-    tela().btnCalcular.click(); // as the save says
-    EXPECT_TRUE(disse.last().startsWith("O valor total de 300,00 foi informado à mão"));
-    disse.clear();
-    grava();
-    EXPECT_THAT(disse.texts(), IsEmpty()) << "nor is it asked again for the other weight";
-    EXPECT_EQ(doCtrc(1, "VALOR_TOTAL"), "300");
-    tela().btnEditar2.click();
-    EXPECT_EQ(calcula(), "487,50") << "who wants the table's price gets it";
-    desiste();
-    tela().btnEditar2.click();
-    digita(tela(), {{"VALOR_TOTAL", QVariant()}});
-    grava();
-    EXPECT_EQ(doCtrc(1, "VALOR_TOTAL"), "487,5") << "nor does he have to press \"Calcular\"";
-}
-
-TEST_F(FreteDoCTRC, AnAgreedTotalIsAskedAboutWhenAnotherCargoComes)
-{
-    preenche();
-    digita(tela(), {{"VALOR_TOTAL", 300}});
-    grava();
-    disse.clear();
-    tela().btnEditar2.click();
-    digita(tela(), {{"OBS", "FRÁGIL"}});
-    grava();
-    EXPECT_THAT(disse.texts(), IsEmpty());
-    tela().btnEditar2.click();
-    digita(tela(), {{"PESO_CUBADO", 800}});
-    EXPECT_TRUE(tela().edtTotalFrete.labelText().endsWith("confira)")) << "\"Calcular\" would replace it";
-    disse.answer(Cancel);
-    EXPECT_FALSE(tela().BtGravarClick()) << "who escapes from the question hasn't given up the agreed total";
-    EXPECT_EQ(doCtrc(1, "VALOR_TOTAL"), "300");
-    tela().BtCancelar.click();
-    for (const auto &[resposta, total] : {std::pair(Yes, "M 300"), std::pair(No, "S 472,5")}) {
-        tela().btnEditar2.click();
-        digita(tela(), {{"PESO_CUBADO", resposta == Yes ? 900 : 1000}});
-        disse.answer(resposta);
-        grava();
-        EXPECT_THAT(disse.last(), Contem("foi informado à mão para"));
-        EXPECT_THAT(linhas("select TIPO_CALCULO, VALOR_TOTAL from CTRC"), ElementsAre(total));
-    }
-}
-
-TEST_F(FreteDoCTRC, ATypedTotalIsAskedAboutOnce)
-{
-    preenche();
-    digita(tela(), {{"VALOR_TOTAL", 300}, {"VALOR_OUTROS", 15}});
-    disse.clear();
-    tela().btnCalcular.click(); // and it stays
-    grava();
-    EXPECT_THAT(disse.texts(), ElementsAre(Contem("O valor total de 300,00 foi informado à mão")));
-    EXPECT_THAT(linhas("select TIPO_CALCULO, VALOR_TOTAL from CTRC"), ElementsAre("M 300"));
-}
-
-TEST_F(FreteDoCTRC, TheFormerPriceIsKeptForAnotherCargoByWhoTypesItAgain)
-{
-    preenche();
-    grava();
-    tela().btnEditar2.click();
-    const QVariant era = tela().edtTotalFrete.value();
-    digita(tela(), {{"VALOR_TOTAL", 900}, {"VALOR_TOTAL", era}, {"PESO_CUBADO", 900}}); // in the wrong field first
-    disse.clear();
-    grava();
-    EXPECT_THAT(disse.texts(), IsEmpty());
-    for (const auto &[resposta, total] : {std::pair(No, "S 472,5"), std::pair(Yes, "M 472,5")}) {
-        tela().btnEditar2.click();
-        const Money antes = tela().edtTotalFrete.money();
-        digita(tela(), {{"PESO_CUBADO", resposta == No ? 1000 : 1200}, {"VALOR_TOTAL", 2},
-                        {"VALOR_TOTAL", QVariant::fromValue(antes)}});
-        disse.answer(resposta);
-        grava();
-        EXPECT_THAT(disse.last(), Contem("Deseja forçar o valor informado?"));
-        EXPECT_THAT(linhas("select TIPO_CALCULO, VALOR_TOTAL from CTRC"), ElementsAre(total));
-    }
 }
 
 TEST_F(FreteDoCTRC, ADiscountIsNoMoreThanTheFreight)
@@ -265,45 +178,17 @@ TEST_F(FreteDoCTRC, IsTaxedAsThePayersCorrectedRegisterSays)
     grava();
     EXPECT_EQ(impostos(), "12 31,21");
 
-    registra("ISENTO"); // by a colleague
+    registra("ISENTO"); // by a colleague, after the save
     tela().btnEditar2.click();
     grava();
-    EXPECT_EQ(impostos(), "17 44,22");
+    EXPECT_EQ(impostos(), "12 31,21");
     banco.execute("update CTRC set PROTOCOLO_TRANSMISSAO = '135', DATA_IMPRESSAO = current_date");
     banco.execute("insert into CTRC_USUARIO_APTO_ALTERACAO (COD_USUARIO) values (201)");
     ModalScript carta;
-    registra("244002029119");
     tela().btnEditar2.click();
     digita(tela(), {{"OBS", "FRÁGIL"}});
     grava();
-    EXPECT_EQ(impostos(), "17 44,22");
-}
-
-// Whoever notices it before the CT-e has gone out corrects a register, and only then the bill.
-TEST_F(FreteDoCTRC, ADraftFollowsWhatWasCorrectedSinceItsSave)
-{
-    parametros("ICMS_POR_REGIME_TRIBUTACAO = 'T'");
-    banco.execute("update IMPOSTOS_REGRAS set TIPO_PESSOA = 'J', CODIGO_REGIME_TRIBUTACAO = 2");
-    banco.execute("update IMPOSTOS_REGRAS set CODIGO_REGIME_TRIBUTACAO = 1, ALIQUOTA = 7 where CONTRIBUINTE = 'F'");
-    banco.execute("update IMPOSTOS_REGRAS set CONTRIBUINTE = 'T'");
-    const struct
-    {
-        const char *correcao, *grava;
-    } casos[] = {{"update CLIENTE set CODIGO_REGIME_TRIBUTACAO = 1", "1 7"},
-                 {"update CLIENTE set CODIGO_REGIME_TRIBUTACAO = 2", "1 12"},
-                 {"update IMPOSTOS_REGRAS set ALIQUOTA = 17", "1 17"},
-                 {"update CLIENTE set COD_TABELA = 0", "0 17"}};
-    preenche();
-    grava();
-    for (const auto &[correcao, como] : casos) {
-        banco.execute(correcao);
-        tela().btnEditar2.click();
-        EXPECT_TRUE(tela().edtTotalFrete.labelText().contains("calcule de novo")) << correcao;
-        grava();
-        EXPECT_EQ(linhas("select COD_TABELA, ALIQUOTA from CTRC").join('|'), como) << correcao;
-    }
-    tela().btnEditar2.click();
-    EXPECT_FALSE(tela().edtTotalFrete.labelText().contains("calcule de novo"));
+    EXPECT_EQ(impostos(), "12 31,21");
 }
 
 TEST_F(FreteDoCTRC, ATypedTotalIsStoredWithWhatTheCTeSaysIsCarried)
@@ -379,31 +264,6 @@ TEST_F(FreteDoCTRC, IsTaxedByTheTableThatPricedIt)
     EXPECT_EQ(calcula(), "280,65") << "it no longer takes in so much";
 }
 
-// The town's own tax isn't the state's, and has no CT-e.
-TEST_F(FreteDoCTRC, OfGoodsThatStayInTheirTownIsTaxedByTheStateOnlyIfThatIsMeant)
-{
-    banco.execute("update CLIENTE set ENDERECO_ENTREGA_CIDADE = 'CAMPINAS', ENDERECO_ENTREGA_CIDADE_IBGE = '3509502', "
-                  "ENDERECO_ENTREGA_COD_UF = 35 where CNPJ = '90730003000173'");
-    const auto daqui = [this](int nota) {
-        preenche(nota);
-        digita(tela(), {{"COD_ROTA", 3}, {"COD_CFOP", 5352}}); // to São Paulo
-        disse.clear();
-    };
-    daqui(1);
-    EXPECT_FALSE(tela().BtGravarClick());
-    EXPECT_THAT(disse.last(), testing::AllOf(Contem("são em CAMPINAS"), Contem("com 31,21 de ICMS")));
-    disse.answer(Yes);
-    grava();
-    daqui(2);
-    grava();
-    EXPECT_THAT(disse.texts(), IsEmpty()) << "asked once";
-    banco.execute("update IMPOSTOS_REGRAS set ALIQUOTA = 0 where COD_ROTA = 3");
-    banco.execute("update CTRC set CANCELADO = 'T'");
-    daqui(3);
-    EXPECT_FALSE(tela().BtGravarClick()) << "nor is it the state's where that takes nothing, as under the Simples";
-    EXPECT_THAT(disse.last(), Contem("com 0,00 de ICMS"));
-}
-
 TEST_F(FreteDoCTRC, IsNotExemptUnlessSomebodySaysSo)
 {
     preenche();
@@ -425,6 +285,11 @@ TEST_F(FreteDoCTRC, IsNotExemptUnlessSomebodySaysSo)
                   "values (1, 1, 1, 'T', 12)"); // as the question says
     grava();
     EXPECT_EQ(doCtrc(2, "VALOR_ICMS"), "31,21");
+    tela().Localiza("CODIGO", 1); // and so is the one that went out exempt when it is saved again
+    tela().AtualizaTela();
+    tela().btnEditar2.click();
+    grava();
+    EXPECT_EQ(doCtrc(1, "VALOR_ICMS"), "31,21");
 }
 
 TEST_F(FreteDoCTRC, TheSimplesNeedsNoTaxRules)

@@ -23,8 +23,7 @@ struct Mudancas : Conhecimentos
                            {"BASE_CALCULO", 1000}, {"VALOR_ICMS", 120}, {"VALOR_OUTROS", 8}, {"TIPO_CALCULO", "M"}});
         parametros("NUMERO = 1");
         Message::setShower([](const Message::Box &caixa) { // `disse` puts the former one back
-            for (const char *confirma : {"mesmo coletada", "mesmo entregue", "Cliente de Origem", "Fora do estado",
-                                         "anular assim mesmo", "não foi escolhida para esta carga", "paga-se ISS"})
+            for (const char *confirma : {"Deseja continuar com o cadastro", "Cliente de Origem"})
                 if (caixa.text.contains(confirma)) return Yes;
             return caixa.standard;
         });

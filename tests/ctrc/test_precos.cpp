@@ -583,27 +583,6 @@ TEST_F(PrecoProprio, ThatNoBandTakesInIsNotLeftOutUnsaid)
     }
 }
 
-TEST_F(PrecoProprio, ByTheVolumeAsksForThoseThatAnNFeDoesNotTell)
-{
-    especial(0);
-    banco.execute("update TABELA_COMPOSICAO set NF = 'F', VARIAVEL = 'F', COBRAR_POR_VOLUME = 'T', VALOR = 12.5 "
-                  "where TIPO_MERCADORIA = 'T'");
-    NotaDeTeste nota = notaConhecida();
-    nota.modFrete = 1;
-    tela().BtInserir.click();
-    for (const int numero : {4711, 4712}) {
-        nota.numero = numero;
-        const QString arquivo = nota.gravar("NFe\\IMPORTADAS\\");
-        if (numero == 4712) Paths::writeWhole(arquivo, nota.xml().remove("<qVol>12</qVol>").toUtf8());
-        EXPECT_TRUE(tela().ImportaDadosNFe(nota.chave()));
-    }
-    escolhe(12, tela().btnTiposMercadoria);
-    calcula();
-    EXPECT_THAT(disse.last(), testing::AllOf(Contem("vieram sem volumes: 4712."), Contem("12 volumes")));
-    disse.answer(Message::Answer::No);
-    EXPECT_EQ(calcula(), "150,00");
-}
-
 TEST_F(PrecoProprio, ForEachVolumeMayDependOnWhatTheGoodsAreWorth)
 {
     especial(0);

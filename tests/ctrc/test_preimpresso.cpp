@@ -130,16 +130,6 @@ TEST_F(PreImpresso, OnlyWhatWasPrintedIsStampedAndCounted)
     EXPECT_EQ(lines().filter("000.04").size(), 2); // the file holds them all
 }
 
-TEST_F(PreImpresso, ABillWhosePartiesWereCorrectedSinceIsAskedAboutInARangeToo)
-{
-    parametros("NUMERO = 43, MODELO_IMPRESSAO_CTRC = 'Impressao Pré Impresso - Quorvel'");
-    auto form = dialogo("TfrmImpressaoCTRC");
-    form->BtGravar.click();
-    EXPECT_THAT(disse.texts(), testing::ElementsAre(Contem("Desde que o CTRC 42 foi salvo, mudou"),
-                                                    Contem("Não foram impressos: 42")));
-    EXPECT_EQ(linhas("select CODIGO from CTRC where DATA_IMPRESSAO is not null"), QStringList{"43"});
-}
-
 // Each form has its number and its price.
 TEST_F(PreImpresso, ASecondAttemptGoesOnWhereTheFirstOneStopped)
 {

@@ -3,12 +3,11 @@
 #include "app/DataModulo.h"
 #include "app/Script.h"
 #include "base/rotinas.h"
-#include "ctrc/bill/Validacao.h"
 #include "finance/payables/contas/DocumentoDaConta.h"
 
 namespace {
 
-const QString bills = QStringLiteral("CTRC"), payables = QStringLiteral("CONTAS_FINANCEIRO"),
+const QString payables = QStringLiteral("CONTAS_FINANCEIRO"),
               receipts = QStringLiteral("RPA"), purchases = QStringLiteral("NF_ENTRADA");
 
 Connection &database() { return Dados->IB_Frelvano; }
@@ -22,14 +21,6 @@ std::optional<Repetidos::Repetido> como(const QString &tabela, const DataRow &ou
     return Repetidos::Repetido{
         linha, oQue.arg(outro[linha.chave.first()].toString() + " da filial " + outro["COD_FILIAL"].toString()) +
                    " ao mesmo tempo. " + oQueFazer};
-}
-
-std::optional<Repetidos::Repetido> outroCtrc(const DataRow &ctrc)
-{
-    const DataRow outro = ctrc["TIPO_CTRC"] == "COMPLEMENTO" ? DataRow() : OutroCtrcDaNota(ctrc);
-    if (outro["RECEBIDA"] == "T") return {};
-    return como(bills, outro, "Tem nota do CTRC %1, digitado",
-                "Se o frete é um só, cancele um dos dois. Senão, descarte esta linha.");
 }
 
 std::optional<Repetidos::Repetido> outraConta(const DataRow &conta)
@@ -87,19 +78,15 @@ std::optional<Repetidos::Repetido> outraEntrada(const DataRow &nota)
 std::optional<Linha> Repetidos::Lancamento(const SqlChange &inclusao)
 {
     if (inclusao.kind != SqlChange::Insert) return {};
-    if (QStringList{payables, receipts, purchases}.contains(inclusao.table)) return Linha::De(inclusao);
-    const auto bill =
-        inclusao.table == u"NOTAS_FISCAIS_CTRC" ? inclusao.row({"COD_CTRC", "COD_FILIAL_CTRC"}) : std::nullopt;
-    return bill ? std::optional(Linha{bills, {"CODIGO", "COD_FILIAL"}, *bill}) : std::nullopt;
+    if (!QStringList{payables, receipts, purchases}.contains(inclusao.table)) return {};
+    return Linha::De(inclusao);
 }
 
 std::optional<Repetidos::Repetido> Repetidos::De(const Linha &lancamento)
 {
     const QString &table = lancamento.tabela;
-    const DataRow row = database().row("select * from " + table + " where " + lancamento.onde() +
-                                       (table == bills ? " and CTRC_COBRAVEL(CODIGO, COD_FILIAL)" : ""));
+    const DataRow row = database().row("select * from " + table + " where " + lancamento.onde());
     return row.isEmpty()        ? std::nullopt
-           : table == bills     ? outroCtrc(row)
            : table == payables  ? outraConta(row)
            : table == receipts  ? outroRecibo(row)
            : table == purchases ? outraEntrada(row)

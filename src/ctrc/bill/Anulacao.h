@@ -10,14 +10,5 @@
 constexpr int cfopDeAnulacoes = 206; // within the state 5206, and so on
 
 bool EhAnulacao(const DataSet &ctrc);
-// The number of a complement of this bill, which goes on being charged when the bill is annulled; empty without.
-QString ComplementoDe(const QVariant &ctrc, const QVariant &filial);
-// Who pays the annulled bill, when the annulment names somebody else; empty otherwise.
-QString OutroPagadorDoAnulado(const Conhecimento &ctrc);
-// Of an annulment, or a replacement that charges otherwise: the invoice with which the former bill is paid all the same.
-QString AindaCobrado(const DataSet &ctrc);
-// Of a replacement that was cancelled or deleted: the annulment that keeps the former bill from being charged, too.
-QString SemSubstituto(const DataRow &desfeito);
-// Whether a cancelled bill was declared, and which others it leaves in force or without use.
-void AvisaDoCancelado(const DataSet &ctrc);
+void AvisaDaDuplicata(const DataSet &ctrc); // with which the bill that this one annuls or replaces is charged
 std::optional<Objecao> CalculaAnulacao(const Conhecimento &ctrc, ComposicaoFrete &composicao);

@@ -4,10 +4,7 @@
 #include "app/RotinasSistema.h"
 #include "app/usuarios/Captcha.h"
 #include "base/anothercopy.h"
-#include "base/clock.h"
-#include "ctrc/bill/DadosImpressos.h"
 #include "ctrc/bill/Travas.h"
-#include "data/modified.h"
 #include "pricing/CalculaImposto.h"
 #include "pricing/CodigoDaRota.h"
 #include "pricing/Promocao.h"
@@ -18,32 +15,29 @@ namespace {
 
 // ---- The table ----
 
-std::optional<Objecao> tabelaDoPagador(const Conhecimento &ctrc, qint64 &tabela)
+qint64 tabelaDoPagador(const Conhecimento &ctrc)
 {
     const Parte parte = PartePagadora(ctrc.linha);
     const DataSet &pagador = Pagador(ctrc);
-    const bool origem = parte == Parte::Remetente, terceiro = parte == Parte::Recebedor || parte == Parte::Expedidor;
-    const QString nome = parte == Parte::Recebedor ? "Recebedor / consignatário" : "Expedidor / Redespacho";
-    if (terceiro) Message::warning("Será usado a tabela do " + nome + " para realizar o calculo do frete");
-    if (pagador.isNull("COD_TABELA"))
-        return SemTabela(ctrc, terceiro ? "Não foi definida a tabela de cálculo para o " + nome
-                                        : QStringLiteral("Não foi definido uma tabela de cálculo para o cliente de %1")
-                                              .arg(origem ? "ORIGEM" : "DESTINO"));
-    tabela = pagador.integer("COD_TABELA");
-    if (terceiro) return {};
+    const bool origem = parte == Parte::Remetente;
+    const qint64 tabela = pagador.integer("COD_TABELA");
+    if (parte == Parte::Recebedor || parte == Parte::Expedidor) {
+        Message::warning(QStringLiteral("Será usado a tabela do %1 para realizar o calculo do frete")
+                             .arg(parte == Parte::Recebedor ? "Recebedor / consignatário" : "Expedidor / Redespacho"));
+        return tabela;
+    }
 
     // The other party's table is offered only where it would make a difference.
     const DataSet &outro = origem ? ctrc.destinatario : ctrc.remetente;
     const bool oferece = ctrc.remetente.flag("PERMITE_USAR_OUTRA_TAB_CALCULO") && !outro.isNull("COD_TABELA")
                          && outro.integer("COD_TABELA") != tabela;
-    if (!oferece) return {};
+    if (!oferece) return tabela;
     const QString dono = origem ? "DESTINATÁRIO" : "REMETENTE";
     const bool jaUsada = ctrc.linha.value("COD_TABELA") == outro.value("COD_TABELA") // so it was agreed on,
                          && ctrc.linha.value("COD_PAGADOR") == pagador.value("COD_CLIENTE"); // and with him
-    if (Message::confirm("Deseja utilizar a tabela do " + dono + " para o cálculo ?",
-                         jaUsada ? Message::Answer::Yes : Message::Answer::No))
-        tabela = outro.integer("COD_TABELA");
-    return {};
+    const bool usa = Message::confirm("Deseja utilizar a tabela do " + dono + " para o cálculo ?",
+                                      jaUsada ? Message::Answer::Yes : Message::Answer::No);
+    return usa ? outro.integer("COD_TABELA") : tabela;
 }
 
 // The table of the promotion that priced the bill, and what the office is told about it.
@@ -101,13 +95,6 @@ QString semRegra(qint64 rota)
            + (row["REGRAS"].toInt() ? " não tem regra de imposto para este pagador." : " não tem regra de imposto.");
 }
 
-// The text ends with the amount where the rule wants that.
-bool temTextoDe(const Query &regra, const DataSet &linha)
-{
-    const QString texto = regra.string("TEXTO_IMPRESSAO"), naLinha = linha.string("IMPOSTO_TEXTO_IMPRESSAO");
-    return regra.flag("DESTACA_ICMS") ? naLinha.startsWith(texto + u' ') : naLinha == texto;
-}
-
 } // namespace
 
 void AcrescentaOutrosValores(ComposicaoFrete &composicao, const DataSet &ctrc)
@@ -130,10 +117,11 @@ std::optional<Objecao> EscolheTabela(const Conhecimento &ctrc, const CargaDoFret
         return Objecao{{}, QStringLiteral("Não pe permitido alterar os itens de cálculos de \r\num %1")
                                .arg(Transmitido(ctrc.linha) ? "CTe já emtido" : "CTRC já impresso")};
     if (auto falta = FaltaPagador(ctrc)) return falta;
+    if (Pagador(ctrc).isNull("COD_TABELA")) return SemTabela(ctrc);
     if (!ctrc.rota.hasRow()) return Objecao{"COD_ROTA", SelecioneRota(), true};
     if (carga.peso.isZero()) return Objecao{"NOTAS", "Informe o peso", true};
     if (carga.valor.isZero()) return Objecao{"NOTAS", "Informe o valor da nota fiscal", true};
-    if (auto falta = tabelaDoPagador(ctrc, tabela.tabela)) return falta;
+    tabela.tabela = tabelaDoPagador(ctrc);
     const qint64 rota = ctrc.rota.integer("COD_ROTA");
     tabela.promocao = Promocao::Tabela(tabela.tabela, rota, carga);
     tabela.precos = PrecosDaRota(tabela.promocao.isNull() ? tabela.tabela : tabela.promocao.toLongLong(), rota);
@@ -189,23 +177,13 @@ bool ImpostoPedeConfirmacao(const Conhecimento &ctrc)
     return regra.flag("CONFIRMAR_CAPTCHA");
 }
 
-QStringList PrecoDesatualizado(const Conhecimento &ctrc, const QVariantMap &impressos)
+bool GanhouRegraDeImposto(const Conhecimento &ctrc)
 {
-    const DataSet &linha = ctrc.linha, &pagador = Pagador(ctrc);
-    if (!pagador.hasRow() || linha.isNull("VALOR_TOTAL") || CompletaOuAnula(linha)) return {};
-    QStringList mudou;
-    const QString tabela = TabelaImpressa(impressos, linha), agora = pagador.string("COD_TABELA");
-    if (linha.string("TIPO_CALCULO") == u'S' && !tabela.isEmpty() && !agora.isEmpty() && tabela != agora)
-        mudou << QStringLiteral("a tabela de cálculo do pagador: era a %1, agora é a %2").arg(tabela, agora);
-    if (DeOutroRegime(linha)) return mudou;
+    if (!ctrc.linha.money("ALIQUOTA").isZero() || ctrc.linha.isNull("VALOR_TOTAL") || CompletaOuAnula(ctrc.linha))
+        return false;
     Query regra(Dados->IB_Frelvano);
     achaRegra(regra, ctrc);
-    const Money era = linha.money("ALIQUOTA"), seria = Aliquota(regra);
-    if (era != seria)
-        mudou << QStringLiteral("a regra de ICMS: era de %1 %, agora é de %2 %")
-                     .arg(era.toShortest(u','), seria.toShortest(u','));
-    else if (!temTextoDe(regra, linha)) mudou << "o texto da regra de ICMS";
-    return mudou;
+    return !Aliquota(regra).isZero();
 }
 
 bool ConfirmaIsencao(const Conhecimento &ctrc)
@@ -221,53 +199,4 @@ bool ConfirmaIsencao(const Conhecimento &ctrc)
                                    + "\r\nO CT-e sairá isento de ICMS. Continuar?\r\n"
                                       "Não: inclua antes a regra (Cadastro, Transporte, Impostos, "
                                       "Regras para Impostos)." + inAnotherCopy, Message::Answer::No);
-}
-
-// The town taxes what stays in it, and a CT-e is for what the state taxes, also where it takes nothing for itself, as
-// under the Simples. Who sends one by this route all the same is asked once, and again when his bills on paper end.
-bool ConfirmaMunicipio(const Conhecimento &ctrc)
-{
-    const DataSet &linha = ctrc.linha;
-    const QVariant cidade = linha.value("COD_IBGE_CIDADE_COLETA");
-    const bool novo = ctrc.Inserindo()
-                      || isAnyModified(linha, {"COD_ROTA", "COD_IBGE_CIDADE_COLETA", "COD_IBGE_CIDADE_ENTREGA"});
-    if (!novo || cidade.isNull() || cidade != linha.value("COD_IBGE_CIDADE_ENTREGA")
-        || linha.string("TIPO_SERVICO") != u"NORMAL")
-        return true;
-    const bool usual = ctrc.HouveOutro("COD_ROTA = :rota and COD_IBGE_CIDADE_COLETA = :cidade "
-                                       "and COD_IBGE_CIDADE_ENTREGA = :cidade and MODELO = :modelo",
-                                       {{"rota", linha.value("COD_ROTA")}, {"cidade", cidade},
-                                        {"modelo", linha.value("MODELO")}});
-    return usual
-           || Message::confirm(QStringLiteral("A coleta e a entrega são em %1: paga-se ISS, não ICMS, e basta uma "
-                                              "minuta de despacho.\r\n"
-                                              "Este CTRC entraria nos livros e no SPED, com %2 de ICMS.\r\n"
-                                              "Deseja continuar?")
-                                   .arg(linha.string("CIDADE_ENTREGA"), linha.money("VALOR_ICMS").toText()),
-                               Message::Answer::No);
-}
-
-bool DeOutroRegime(const DataSet &ctrc)
-{
-    const QDate emissao = ctrc.date("DATA_EMISSAO"), hoje = Clock::today();
-    if (!emissao.isValid() || emissao >= hoje) return false; // most are of today, and the server is far away
-    const QDate desde = Dados->qrRegistro.date("REGIME_DESDE");
-    return emissao < desde && desde <= hoje
-           && !Dados->IB_Frelvano
-                   .value("select 1 from REGIME_TRIBUTACAO where DESCRICAO = 'SIMPLES NACIONAL' "
-                          "and (CODIGO_REGIME_TRIBUTACAO = REGIME_EM(:emissao)) "
-                          "<> (CODIGO_REGIME_TRIBUTACAO = REGIME_EM(:hoje))",
-                          {{"emissao", emissao}, {"hoje", hoje}})
-                   .isNull();
-}
-
-bool ConfirmaRegime(const Conhecimento &ctrc)
-{
-    const DataSet &linha = ctrc.linha;
-    return (!ctrc.Inserindo() && !linha.isModified("ALIQUOTA")) || !DeOutroRegime(linha)
-           || Message::confirm(
-               QStringLiteral("Em %1 valia outro regime de tributação, e o ICMS deste CTRC é o das regras de hoje: %2 %."
-                              "\r\nCom a data de hoje ele fica certo.\r\n\r\nDeseja gravar assim mesmo?")
-                   .arg(linha.text("DATA_EMISSAO"), linha.money("ALIQUOTA").toShortest(u',')),
-               Message::Answer::No);
 }

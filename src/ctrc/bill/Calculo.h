@@ -23,13 +23,6 @@ void CalculaFrete(const Conhecimento &ctrc, const CargaDoFrete &carga, const Tab
 // The total that stands in the row becomes the composition's only item, and is taxed as it is.
 void ForcaTotal(const Conhecimento &ctrc, ComposicaoFrete &composicao);
 
-// What a saved bill was priced and taxed by, and would be no longer, as the user is told. A new price within its table
-// is for new bills.
-QStringList PrecoDesatualizado(const Conhecimento &ctrc, const QVariantMap &impressos);
+bool GanhouRegraDeImposto(const Conhecimento &ctrc);   // exempt, though its route has a rate by now
 bool ImpostoPedeConfirmacao(const Conhecimento &ctrc); // its tax rule wants a code typed
 bool ConfirmaIsencao(const Conhecimento &ctrc);        // asked where no tax rule applies
-bool ConfirmaMunicipio(const Conhecimento &ctrc);      // asked once, where the goods stay in a town
-
-// Dated before the carrier's step into the Simples, or out of it: the tax rules know no dates, and aren't its own.
-bool DeOutroRegime(const DataSet &ctrc);
-bool ConfirmaRegime(const Conhecimento &ctrc); // asked where such a bill has just been taxed by them

@@ -5,15 +5,6 @@
 #include "pricing/CodigoDaRota.h"
 #include "pricing/Frete.h"
 
-bool Conhecimento::HouveOutro(const QString &condicao, QVariantMap valores) const
-{
-    valores["este"] = linha.value("CODIGO");
-    return !Dados->IB_Frelvano
-                .value("select first 1 1 from CTRC where " + condicao
-                           + " and CODIGO + 0 <> :este and CANCELADO is distinct from 'T'", valores)
-                .isNull();
-}
-
 CargaDoFrete CargaDasNotas(DataSet &notas)
 {
     CargaDoFrete carga;
@@ -66,10 +57,7 @@ Query &Listas::RotasDoCTRC(Query &lista)
 {
     lista.setProperty("menu", "Cadastro, Transporte, Rotas" + SoDestaFilial());
     return Abre(lista
-                    .select("SELECT ROTA.*, UA.DESCRICAO AS ORIGEM_UF, UB.DESCRICAO AS DESTINO_UF, "
-                            "coalesce(nullif(A.COD_IBGE_CIDADE, ''), O.ENDERECO_CIDADE_IBGE) AS IBGE_ORIGEM, "
-                            "coalesce(nullif(B.COD_IBGE_CIDADE, ''), D.ENDERECO_CIDADE_IBGE) AS IBGE_DESTINO, "
-                            "UA.DESCRICAO || ' a ' || UB.DESCRICAO AS ESTADOS FROM ROTA "
+                    .select("SELECT ROTA.*, UA.DESCRICAO AS ORIGEM_UF, UB.DESCRICAO AS DESTINO_UF FROM ROTA "
                             "JOIN FILIAL O ON O.COD_FILIAL = ROTA.COD_FILIAL_ORIGEM "
                             "JOIN FILIAL D ON D.COD_FILIAL = ROTA.COD_FILIAL_DESTINO "
                             "LEFT JOIN DESTINO A ON A.COD_DESTINO = ROTA.COD_ORIGEM "

@@ -15,15 +15,6 @@ struct Conhecimento
 
     bool Inserindo() const { return linha.state() == DataState::Insert; }
     bool FaturaRedespacho() const { return linha.flag("FATURAR_PARA_REDESPACHO"); }
-    // Whether another bill is so, and wasn't cancelled: then this one is meant, and nobody is asked. `condicao`: SQL.
-    bool HouveOutro(const QString &condicao, QVariantMap valores) const;
-};
-
-// Where the goods are fetched or left.
-struct LocalDoCTRC
-{
-    QString ibge{}, cidade{}, uf{};
-    QString parte{}, mora{}; // who has them there, and the code of his town; empty where the route alone tells
 };
 
 CargaDoFrete CargaDasNotas(DataSet &notas); // what they add up to; none of it is cubed
@@ -42,7 +33,7 @@ namespace Listas {
 // With UF, ENDERECO, REGIME, PERMITE_CTRC and DESCRICAOSTATUS.
 Query &ClientesDoCTRC(Query &lista, bool soComSituacao);
 Query &TransportadoresDoCTRC(Query &lista); // with UF
-// Those that leave the working branch, with state and town of the place at each end: ORIGEM_UF, IBGE_ORIGEM …
+// Those that leave the working branch, with the state at each end: ORIGEM_UF, DESTINO_UF.
 Query &RotasDoCTRC(Query &lista);
 Query &CfopsDoCTRC(Query &lista);
 

@@ -4,7 +4,6 @@
 #include "base/municipalities.h"
 #include "base/rotinas.h"
 #include "ctrc/bill/Complemento.h"
-#include "ctrc/bill/Pagador.h"
 #include "ctrc/bill/Travas.h"
 
 namespace {
@@ -109,35 +108,6 @@ void CopiaCarga(QVariantMap &impressos, const DataSet &ctrc, const CargaDoFrete 
     impressos["QUANTIDADE"] = QVariant::fromValue(carga.volumes);
     impressos["PESO"] = QVariant::fromValue(carga.peso);
     impressos["VALOR_MERCADORIA"] = QVariant::fromValue(carga.valor);
-}
-
-QString TabelaImpressa(const QVariantMap &impressos, const DataSet &ctrc)
-{
-    static const QHash<Parte, QString> partes{{Parte::Remetente, "REMETENTE"},
-                                              {Parte::Destinatario, "DESTINATARIO"},
-                                              {Parte::Expedidor, "REDESPACHO"},
-                                              {Parte::Recebedor, "CONSIGNATARIO"}};
-    return impressos.value(coluna(partes.value(PartePagadora(ctrc)), "TABELA")).toString();
-}
-
-QStringList PartesDesatualizadas(const Conhecimento &ctrc, const QVariantMap &impressos)
-{
-    QVariantMap hoje = impressos;
-    CopiaPartes(hoje, ctrc);
-    QStringList mudou;
-    for (const auto &[parte, nome] : {std::pair("REMETENTE", "o cadastro do remetente"),
-                                      {"DESTINATARIO", "o cadastro do destinatário"},
-                                      {"CONSIGNATARIO", "o cadastro do recebedor"},
-                                      {"REDESPACHO", "o cadastro do expedidor"}})
-        if (std::ranges::any_of(colunas, [&](const auto &uma) {
-                const QString chave = coluna(parte, uma.impresso);
-                const auto texto = [&chave](const QVariantMap &dados) {
-                    return dados.value(chave).toString().trimmed();
-                };
-                return !chave.endsWith(u"_FONE") && texto(impressos) != texto(hoje); // no telephone is worth a question
-            }))
-            mudou << QStringLiteral("%1, %2").arg(nome, NomeImpresso(impressos, parte));
-    return mudou;
 }
 
 QString NomeImpresso(const QVariantMap &impressos, const QString &parte)

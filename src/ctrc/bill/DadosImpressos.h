@@ -11,10 +11,6 @@ void CopiaPartes(QVariantMap &impressos, const Conhecimento &ctrc);
 void CopiaCarga(QVariantMap &impressos, const DataSet &ctrc, const CargaDoFrete &carga,
                 const MercadoriasFrete &mercadorias, const QString &especie);
 
-QString TabelaImpressa(const QVariantMap &impressos, const DataSet &ctrc); // the payer's rate table as it was then
-// Whose register says something else than a saved draft, as the user is told.
-QStringList PartesDesatualizadas(const Conhecimento &ctrc, const QVariantMap &impressos);
-
 // For the screen. `parte`: "REMETENTE", "DESTINATARIO", "CONSIGNATARIO" or "REDESPACHO".
 QString NomeImpresso(const QVariantMap &impressos, const QString &parte);
 QString EnderecoImpresso(const QVariantMap &impressos, const QString &parte);

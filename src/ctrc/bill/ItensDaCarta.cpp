@@ -189,9 +189,6 @@ Alteracoes AlteracoesDosDadosImpressos(const DataSet &impressos)
 
 Alteracoes AlteracoesDaNota(const DataSet &nota)
 {
-    const QString numero = nota.string("NUM_NOTA");
-    if (nota.state() == DataState::Insert) return {{{}, numero, "Nova NF", "Adcionar NF ao CTRC"}};
-    if (nota.state() == DataState::Delete) return {{{}, numero, "REMOVER NF", "Remover NF do CTRC"}};
     Alteracoes achadas = alteracoes(nota, "NOTAS_FISCAIS_CTRC", nomes("COD_FILIAL DATA_CAD CODIGO PESO VOLUMES VALOR"));
     for (Alteracao &uma : achadas)
         uma.descricao = "Alterar " + uma.descricao + " NF n°: " + nota.oldValue("NUM_NOTA").toString();

@@ -14,7 +14,7 @@ using Alteracoes = QList<Alteracao>;
 // Each of a row that is being edited, in the order of its columns. What a letter has no use for is left out.
 Alteracoes AlteracoesDoCTRC(const DataSet &ctrc);
 Alteracoes AlteracoesDosDadosImpressos(const DataSet &impressos);
-Alteracoes AlteracoesDaNota(const DataSet &nota); // also one that is being inserted or deleted
+Alteracoes AlteracoesDaNota(const DataSet &nota);
 
 // What no letter may correct stays as the authority has it: these columns of CTRC, and who sends, receives and pays.
 const QStringList &ColunasSemCorrecao();

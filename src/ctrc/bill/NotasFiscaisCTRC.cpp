@@ -18,6 +18,14 @@ bool confirma(const QString &duvida, Control &campo)
     return false;
 }
 
+// A person's CPF stands in the key behind three zeros, and in its place the tax office's CNPJ where that has written the
+// nota for him.
+bool deOutroEmissor(const QString &chave, const QString &cnpjRemetente)
+{
+    const bool avulsa = SerieDaChave(chave) >= 890 && SerieDaChave(chave) <= 899;
+    return !avulsa && chave.mid(6, 14) != cnpjRemetente.rightJustified(14, u'0');
+}
+
 } // namespace
 
 TfrmNotasFiscaisCTRC::TfrmNotasFiscaisCTRC(const Dono &ctrc) : m_ctrc(ctrc)
@@ -68,6 +76,10 @@ TfrmNotasFiscaisCTRC::TfrmNotasFiscaisCTRC(const Dono &ctrc) : m_ctrc(ctrc)
         .row(chkInternacional)
         .row(lblSemChave);
     FormCreate();
+    if (m_ctrc.autorizado)
+        for (Button *botao : {&BtInserir, &BtExcluir})
+            botao->hint("O CT-e já está autorizado, e uma carta de correção não inclui nem tira notas")
+                .setEnabled(false);
 }
 
 void TfrmNotasFiscaisCTRC::FormShow()
@@ -87,20 +99,10 @@ bool TfrmNotasFiscaisCTRC::BtGravarClick()
     if (TbPrincipal.state() == DataState::Edit)
         descricao_auditoria = QStringLiteral("Alterou a NF %1 do CTRC n°  %2 da filial %3")
                                   .arg(TbPrincipal.string("NUM_NOTA")).arg(m_ctrc.numero).arg(m_ctrc.filial);
-    if (!TFrModeloCadastro::BtGravarClick()) return false;
-    if (!m_doArquivo.isEmpty() && TbPrincipal.string("NOTA_CHAVE_NFE") == m_doArquivo) m_ctrc.segue(m_doArquivo);
-    return true;
+    return TFrModeloCadastro::BtGravarClick();
 }
 
 // ---- Checks ---------------------------------------------------------------------------------------------------------
-
-// A person's CPF stands in the key behind three zeros, and in its place the tax office's CNPJ where that has written the
-// nota for him.
-bool TfrmNotasFiscaisCTRC::DeOutroEmissor(const QString &chave, const QString &cnpjRemetente)
-{
-    const bool avulsa = SerieDaChave(chave) >= 890 && SerieDaChave(chave) <= 899;
-    return !avulsa && chave.mid(6, 14) != cnpjRemetente.rightJustified(14, u'0');
-}
 
 // What comes from an NF-e's own file is taken as it is, but not twice.
 bool TfrmNotasFiscaisCTRC::Confere()
@@ -142,22 +144,16 @@ bool TfrmNotasFiscaisCTRC::ValidaChave()
         && chave.isEmpty() != TbPrincipal.oldValue("NOTA_CHAVE_NFE").toString().isEmpty())
         return edtChave.refuse("O CT-e já está autorizado, e uma carta de correção não troca uma nota sem chave por uma "
                                "NF-e, nem o contrário.\r\nDeixe-a como está, ou cancele este CT-e e emita outro.");
-    const bool qualquer = chkInternacional.isChecked() || DispensaNota();
-    if (!qualquer && chave.size() != 44)
-        return edtChave.refuse(QString("o Tamanho da Chave da NF esta incorreto. Menos de 44 digitos")
-                               + (!chave.isEmpty() ? ""
-                                  : OutraNota("NOTA_CHAVE_NFE > ''", {}).isEmpty()
-                                      ? "\r\n\r\nSe a mercadoria não tem nota fiscal, cancele e escolha "
-                                        "antes no CTRC\r\no CFOP 5359, ou 6359 para outro estado."
-                                      : "\r\n\r\nSe esta mercadoria não tem nota fiscal, lance-a em outro CTRC:\r\n"
-                                        "um CT-e não pode ter notas com e sem chave de NF-e."));
-    // What was taken from its file has been asked about, also where only its weight is typed later. Where the notas come
-    // first, the sender is asked about when he is chosen.
-    if (TbPrincipal.isModified("NOTA_CHAVE_NFE") && chave != m_doArquivo && !m_ctrc.cnpjRemetente.isEmpty()
-        && DeOutroEmissor(chave, m_ctrc.cnpjRemetente)
+    if (deOutroEmissor(chave, m_ctrc.cnpjRemetente)
         && !confirma("O cliente informado nesta NFe é diferente do Cliente de Origem\r\n"
                      "Gravar a nota assim mesmo?", edtChave))
         return false;
+    const bool qualquer = chkInternacional.isChecked() || DispensaNota();
+    if (!qualquer && chave.size() != 44)
+        return edtChave.refuse(QString("o Tamanho da Chave da NF esta incorreto. Menos de 44 digitos")
+                               + (chave.isEmpty() ? "\r\n\r\nPara mercadoria sem nota fiscal, escolha antes no CTRC "
+                                                    "o CFOP 5359, ou 6359 para outro estado."
+                                                  : ""));
     if (qualquer) return true;
     const QString naChave = QString::number(NumeroDaChave(chave));
     if (naChave != numero)
@@ -224,9 +220,24 @@ void TfrmNotasFiscaisCTRC::btnImportarPorXMLClick()
     if (!Editando() || !m_ctrc.DMCTE.ImportarNFeXML(edtChave.value().toString()) || !ConfirmaValidade(m_ctrc.DMCTE))
         return;
     const nfe::TNFe nota = m_ctrc.DMCTE.NFe.NotasFiscais[0].NFe;
-    if (!DoMesmoRemetente(nota.infNFe.ID) || !m_ctrc.aceita(nota)) return;
+    if (DoMesmoTransporte(nota)) Preenche(nota);
+}
+
+// One from the wrong pile would have its goods travel to the first one's recipient.
+bool TfrmNotasFiscaisCTRC::DoMesmoTransporte(const nfe::TNFe &nota)
+{
+    const DataSet &destinatario = m_ctrc.destinatario;
+    return DoMesmoRemetente(nota.infNFe.ID)
+           && (!destinatario.hasRow() || destinatario.string("CNPJ") == nota.Dest.CNPJCPF
+               || Message::confirm("Esta NFe tem outro destinatário: " + nota.Dest.xNome
+                                       + ".\r\nDeseja incluí-la assim mesmo?", Message::Answer::No));
+}
+
+void TfrmNotasFiscaisCTRC::Importa(const nfe::TNFe &nota)
+{
     Preenche(nota);
-    m_doArquivo = nota.infNFe.ID;
+    if (edtPeso.money().isZero() && !confirma("Confirma o PESO zerado para a NF?", edtPeso)) return;
+    if (!BtGravarClick()) BtCancelarClick();
 }
 
 void TfrmNotasFiscaisCTRC::Preenche(const nfe::TNFe &nota)

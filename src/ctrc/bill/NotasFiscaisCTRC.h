@@ -20,21 +20,19 @@ public:
     {
         qint64 numero, filial, cfop;
         QString cnpjRemetente;
+        const DataSet &destinatario;
         bool contribuinte;      // the sender: he has a state registration
         bool autorizado;        // its CT-e
         Alteracoes &alteracoes; // gets what is changed here, for a correction letter
         TDMCTE &DMCTE;
-        std::function<bool(const nfe::TNFe &nota)> aceita; // asks where an NF-e says otherwise than the bill
-        std::function<void(const QString &chave)> segue;   // once that is saved: it may only have been looked at
     };
     explicit TfrmNotasFiscaisCTRC(const Dono &ctrc);
 
     bool BtGravarClick() override;
     void btnVoltarClick() override;
     void btnImportarPorXMLClick();
-    void Preenche(const nfe::TNFe &nota); // the row that is being edited
-    bool DoMesmoRemetente(const QString &chave); // as the other notas; else says so
-    static bool DeOutroEmissor(const QString &chave, const QString &cnpjRemetente);
+    void Importa(const nfe::TNFe &nota);           // and saves it, unless something is missing
+    bool DoMesmoTransporte(const nfe::TNFe &nota); // by sender and recipient; else says so, or asks
 
     CONTROLS(Edit, edtChave, edtNumNota, edtSerie, edtModelo, edtCfop)
     CONTROLS(DateEdit, edtData)
@@ -48,6 +46,8 @@ protected:
     bool Confere() override;
 
 private:
+    void Preenche(const nfe::TNFe &nota);
+    bool DoMesmoRemetente(const QString &chave); // as the other notas; else says so
     bool ValidaNotaFiscal();
     bool ValidaChave();
     bool DispensaNota() const;
@@ -55,5 +55,4 @@ private:
     bool JaNoCTRC();
 
     const Dono m_ctrc;
-    QString m_doArquivo; // the key of the NF-e that was taken last
 };

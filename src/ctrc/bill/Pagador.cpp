@@ -1,7 +1,5 @@
 #include "ctrc/bill/Pagador.h"
 
-#include "base/anothercopy.h"
-
 namespace {
 
 bool recebedorPaga(const DataSet &ctrc)
@@ -30,6 +28,12 @@ const DataSet &Pagador(const Conhecimento &ctrc)
     }
 }
 
+const DataSet &QuemRecebe(const Conhecimento &ctrc)
+{
+    return ctrc.recebedor.hasRow() && PartePagadora(ctrc.linha) != Parte::Recebedor ? ctrc.recebedor
+                                                                                     : ctrc.destinatario;
+}
+
 QString ColunaDaParte(Parte parte)
 {
     static constexpr const char *colunas[] = {"", "COD_CLIENTE_ORIGEM", "COD_CLIENTE_DESTINO", "COD_CLIENTE_REDESPACHO",
@@ -45,30 +49,30 @@ bool ParaTransportadora(const DataSet &ctrc)
 
 std::optional<Objecao> FaltaPagador(const Conhecimento &ctrc)
 {
-    const QString falta = "Não foi informado os dados do tomador de serviço\r\né necessário informar os dados do ";
     const Parte parte = PartePagadora(ctrc.linha);
     if (ctrc.linha.isNull("TOMADOR_SERVICO")) return Objecao{"TOMADOR_SERVICO", "Informe o Tomador de Serviço"};
     if (parte != Parte::Expedidor && ctrc.FaturaRedespacho() && ctrc.clienteRedespacho.hasRow())
         return Objecao{"TOMADOR_SERVICO", "O frete será faturado para o Expedidor / Redespacho.\r\n"
                                           "Escolha EXPEDIDOR como Tomador de Serviço, ou \"Não\" em \"Faturar\"."};
-    if (parte == Parte::Expedidor && !(ctrc.FaturaRedespacho() && ctrc.clienteRedespacho.hasRow()))
-        return !ctrc.FaturaRedespacho()
-                   ? Objecao{"FATURAR_PARA_REDESPACHO",
-                             "O Redespacho dever ser cadastrado como um cliente para\r\n"
-                             "ser possível gerar um duplicata em seu nome\r\n"
-                             "Escolha \"Sim\" em \"Faturar\" e informe o cliente."}
-                   : Objecao{"COD_CLIENTE_REDESPACHO", falta + "REDESPACHO"};
+    if (parte == Parte::Expedidor && !ctrc.FaturaRedespacho())
+        return Objecao{"FATURAR_PARA_REDESPACHO", "O Redespacho dever ser cadastrado como um cliente para\r\n"
+                                                  "ser possível gerar um duplicata em seu nome\r\n"
+                                                  "Escolha \"Sim\" em \"Faturar\" e informe o cliente."};
     if (parte == Parte::Recebedor && !ctrc.recebedor.hasRow())
-        return Objecao{"COD_CONSIGNATARIO", falta + "CONSIGNATARIO"};
+        return Objecao{"COD_CONSIGNATARIO", "Não foi informado os dados do tomador de serviço\r\n"
+                                            "é necessário informar os dados do CONSIGNATARIO"};
     return {};
 }
 
-Objecao SemTabela(const Conhecimento &ctrc, const QString &texto)
+Objecao SemTabela(const Conhecimento &ctrc)
 {
+    static constexpr const char *nomes[] = {"", "cliente de ORIGEM", "cliente de DESTINO", "Expedidor / Redespacho",
+                                            "Recebedor / Consignatario"};
     const Parte parte = PartePagadora(ctrc.linha);
-    const QString onde = parte == Parte::Recebedor ? inAnotherCopy : " (botão direito neste campo, Detalhar).";
-    return {ColunaDaParte(parte), texto + "\r\n\r\nInforme a Tabela de Cálculo no cadastro de "
-                                      + Pagador(ctrc).string("RAZAOSOCIAL") + onde};
+    const DataSet &pagador = Pagador(ctrc);
+    return {ColunaDaParte(parte),
+            QStringLiteral("Não foi definido uma tabela de cálculo para o %1").arg(nomes[int(parte)])
+                + (pagador.hasRow() ? "\r\n\r\nInforme-a no cadastro de " + pagador.string("RAZAOSOCIAL") : "")};
 }
 
 void DefinePagador(const Conhecimento &ctrc)

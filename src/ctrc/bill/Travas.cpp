@@ -32,12 +32,6 @@ constexpr auto mdfeDaViagem = R"(
         and M.MODELO = D.MODELO
     where C.CODIGO = :ctrc and C.COD_FILIAL = :filial and coalesce(M.PROTOCOLO_CANCELAMENTO, '') = '')";
 
-// Its month's files ask to have it sent or deleted, and the authority takes no day that is a week old.
-bool faltaTransmitir(const DataSet &ctrc)
-{
-    return EhCTe(ctrc) && !Transmitido(ctrc) && !Denegado(ctrc);
-}
-
 bool recusa(const QString &motivo)
 {
     Message::warning(motivo);
@@ -53,19 +47,6 @@ bool corrigeTransmitidos()
                                      {{"eu", Dados->qrUsuario.value("COD_USUARIO")}}).isNull();
 }
 
-const QString abreOLivro = "desmarque enquanto isso \"Não alterar CTRC lançado em livro\"\r\n"
-                           "em Parâmetros, CTRC, Alterações, e imprima o livro de novo";
-
-// In a small office who reads this does the invoicing, too. Nothing where he couldn't correct the bill then either.
-QString saidaDoFaturado(const DataSet &ctrc)
-{
-    if (Transmitido(ctrc) && !corrigeTransmitidos()) return {};
-    const bool noLivro = ExisteLivroRegistro(ctrc.date("DATA_EMISSAO"), ctrc.integer("COD_FILIAL"));
-    return "\r\n\r\nPara corrigi-lo, tire-o antes da duplicata " + ctrc.string("COD_DUPLICATA")
-           + ",\r\ne inclua-o nela de novo depois de salvar"
-           + (noLivro ? "\r\n\r\nO livro de saídas também já o tem: " + abreOLivro : QString());
-}
-
 // The authority has it as it was sent, whatever is changed here.
 const QString comoCorrigir = "Se necessário corrigir alguma informação \r\nutilize a carta de correção, que é gerada "
                              "quando um CT-e é editado e salvo\r\n\r\n"
@@ -75,9 +56,10 @@ const QString comoCorrigir = "Se necessário corrigir alguma informação \r\nut
 
 bool MesFechado(QDate emissao, QDate hoje, int dia)
 {
-    if (!emissao.isValid()) return false;
-    const QDate seguinte = PrimeiroDoMes(emissao).addMonths(1);
-    return hoje >= seguinte.addDays(std::clamp(dia, 1, seguinte.daysInMonth()) - 1);
+    constexpr double diasPorMes = 30.4375;
+    const QDate mes = PrimeiroDoMes(hoje);
+    if (!emissao.isValid() || mes <= emissao) return false;
+    return hoje.day() >= std::clamp(dia, 1, mes.daysInMonth()) || int(emissao.daysTo(hoje) / diasPorMes) >= 2;
 }
 
 bool CTRCMesAnteriorBloqueado(QDate emissao)
@@ -157,23 +139,21 @@ bool PrecoFechado(const DataSet &ctrc)
 
 bool PodeEditarCTRC(const DataSet &ctrc)
 {
-    if (!faltaTransmitir(ctrc) && CTRCMesAnteriorBloqueado(ctrc.date("DATA_EMISSAO")))
+    if (CTRCMesAnteriorBloqueado(ctrc.date("DATA_EMISSAO")))
         return recusa(MensagemMesBloqueado());
     if (ctrc.flag("CANCELADO")) return recusa("Este CTRC está cancelado");
     if (!ctrc.isNull("COD_DUPLICATA"))
         return recusa("Este CTRC já foi faturado.\r\nNão é possível alterar os dados\r\n"
-                      "Entre em contato com o setor de faturamento" + saidaDoFaturado(ctrc));
+                      "Entre em contato com o setor de faturamento\r\n\r\nPara corrigi-lo, tire-o antes da duplicata "
+                      + ctrc.string("COD_DUPLICATA"));
     if (!DaFilialDeTrabalho(ctrc) || !mudaAqui(ctrc) || !ContinuaEmOutraFilial("a Edição")) return false;
     if (ExisteLivroRegistro(ctrc.date("DATA_EMISSAO"), ctrc.integer("COD_FILIAL")))
-        return recusa(QStringLiteral("Já foi gerado um Livro de Registro Fiscal para os CTRCs emitidos nesta data de "
-                                     "Emissão\r\nNão será possível salvar este CTRC.")
-                      + (faltaTransmitir(ctrc) ? "\r\n\r\nSe a SEFAZ só o autoriza corrigido"
-                                               : "\r\n\r\nSe o contador pede a correção")
-                      + ", " + abreOLivro);
+        return recusa("Já foi gerado um Livro de Registro Fiscal para os CTRCs emitidos nesta data de "
+                      "Emissão\r\nNão será possível salvar este CTRC.");
     if (!Transmitido(ctrc)) return true;
     if (!corrigeTransmitidos())
         return recusa("Você não tem permissão para aterar um CTRC já impresso.\r\n"
-                      "Quem tem está em Parâmetros, CTRC, Alterações\r\n\r\n" + comoCorrigir);
+                      "Quem tem está em Parâmetros, CTRC, Alterações");
     // It keeps its parties as they were, until they are chosen again.
     Message::warning("Informe ao setor de faturamento na Matriz as alterações neste CTRC\r\n\r\n"
                      "O endereço e a inscrição de um cliente são corrigidos no cadastro dele.\r\n"
@@ -207,19 +187,6 @@ bool PodeExcluirCTRC(const DataSet &ctrc)
                              ? "Corrija-o, ou tire-o dela antes, em Faturamento, Duplicatas, Alteração Avançada"
                              : "Tire-o dela antes"));
     return ContinuaEmOutraFilial("a Exclusão");
-}
-
-// Typed anew, their bill would get another number.
-QString PerguntaDaExclusao(const DataSet &ctrc)
-{
-    const DataRow recebida = Dados->IB_Frelvano.row(
-        "select NF from RECEBE_MERCADORIAS where COD_CTRC = :ctrc and COD_FILIAL = :filial",
-        {{"ctrc", ctrc.value("CODIGO")}, {"filial", ctrc.value("COD_FILIAL")}});
-    const QString pergunta = "Deseja realmente excluir o CTRC " + ctrc.string("CODIGO") + u'?';
-    if (recebida.isEmpty()) return pergunta;
-    return QStringLiteral("A mercadoria da NF %1 foi recebida com este número,\n"
-                          "que está nas etiquetas dela. Se ainda vai viajar,\n"
-                          "corrija o CTRC em vez de excluí-lo.\n\n").arg(recebida["NF"].toString()) + pergunta;
 }
 
 QString MDFeQueDeclara(const DataSet &ctrc)

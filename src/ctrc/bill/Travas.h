@@ -3,7 +3,7 @@
 
 #include "data/dataset.h"
 
-// A month's bills close on this day of the next one, and stay closed.
+// The bills of an earlier month are closed from this day of each month on, and those of two months ago for good.
 bool MesFechado(QDate emissao, QDate hoje, int dia);
 bool CTRCMesAnteriorBloqueado(QDate emissao); // the same for today, when the settings close months
 QString MensagemMesBloqueado();
@@ -11,16 +11,20 @@ bool EmissaoForaDoMes(QDate emissao); // it is not of the current month, and the
 
 bool ExisteLivroRegistro(QDate data, qint64 filial); // an exit book covers the day, and the settings mind that
 
-// For a bill that was just cancelled or deleted: its recorded book, or the files of its month, may have it still. The
-// accountant gets the CT-es on the month's first days, when most are cancelled, and not only later as what was bought.
+// For a bill that was just cancelled: its recorded book, or the files of its month, may have it still. The accountant
+// gets the CT-es on the month's first days, when most are cancelled, and not only later as what was bought.
 void AvisaSeJaDeclarado(QDate data, qint64 filial);
 
 // These say why not, and ask what has to be asked.
 bool DaFilialDeTrabalho(const DataSet &ctrc); // its routes, its state and its certificate are that one's
 bool PodeEditarCTRC(const DataSet &ctrc);
 bool PodeExcluirCTRC(const DataSet &ctrc);
-QString PerguntaDaExclusao(const DataSet &ctrc); // with the goods whose labels have its number
 QString MDFeQueDeclara(const DataSet &ctrc); // the authorised one that names its key, which therefore has to stay
+
+// SQL, of the bill CTRC: the goods' reception gave it a number, and nobody has gone on with it. Printed or sent, it
+// would be issued as it is.
+inline const QString soRecebido = QStringLiteral(
+    "CTRC.DATA_EMISSAO is null and CTRC.COD_CLIENTE_ORIGEM is null and CTRC.CANCELADO is distinct from 'T'");
 
 QStringList CamposAptosCorrecao(); // the columns that may still change once a bill has its date of issue
 bool EhCTe(const DataSet &ctrc); // not on paper

@@ -219,5 +219,5 @@ void TfrmCTRC_Cancelamento::BtGravarClick()
     transacao.commit();
     AtualizaTela();
     if (DMCTE.Cte.Conhecimentos.Count() > 0) DMCTE.CTe_MoverXmlTransmitido();
-    AvisaDoCancelado(qrCtrc);
+    AvisaSeJaDeclarado(qrCtrc.date("DATA_EMISSAO"), qrCtrc.integer("COD_FILIAL"));
 }

@@ -4,7 +4,6 @@
 #include "app/Listas.h"
 #include "app/forms/TelaComum.h"
 #include "base/paths.h"
-#include "ctrc/bill/EmDia.h"
 #include "ctrc/bill/Travas.h"
 #include "ctrc/cte/EscolhaDeCtrcs.h"
 #include "issuing/Arquivos.h"
@@ -63,7 +62,6 @@ private:
     TDMCTE DMCTE;
     const EscolhaDeCtrcs m_escolha{edtInicio, edtFim, edtDataIni, edtDataFim, edtIntervalo};
     bool m_cancelado = false;
-    RespostasDoLote m_respostas;
     QStringList m_naoRenomeados;
 };
 
@@ -116,13 +114,13 @@ void TfrmValidarCTe::OfereceAcoes()
         return false;
     };
     const auto transmite = [this, gera](qint64 ctrc, qint64 filial) {
-        if (!ConfirmaTransmissao(ctrc, filial, m_respostas) || !gera(ctrc, filial)) return false;
+        if (!gera(ctrc, filial)) return false;
         DMCTE.CTe_ValidarXml();
         return DMCTE.CTe_Transmitir(ctrc, filial);
     };
     const auto confere = [this](qint64 ctrc, qint64 filial) {
         ReescrevePerdido(ctrc, filial);
-        return ConfereNaSefaz(DMCTE, ctrc, filial);
+        return DMCTE.CTe_Consulta_Protocolo(ctrc, filial);
     };
     const auto recupera = [this](qint64 ctrc, qint64 filial) {
         if (ReescrevePerdido(ctrc, filial)) DMCTE.CTe_Consulta_Protocolo(ctrc, filial);
@@ -166,7 +164,6 @@ void TfrmValidarCTe::Oferece(Button &botao, const QString &texto, const QString 
 {
     Botao(botao.action(texto, icone, [this, acao] {
         m_cancelado = false;
-        m_respostas.clear();
         const bool porPasta = rdgTipo.index() == PorPasta;
         if (rdgTipo.index() < 0) Message::warning("Informe o tipo de Filtro");
         else if (porPasta && !acao.noArquivo)

@@ -5,7 +5,6 @@
 #include "app/forms/Justificativa.h"
 #include "app/forms/ModeloPesquisa.h"
 #include "app/usuarios/Captcha.h"
-#include "ctrc/bill/EmDia.h"
 #include "ctrc/bill/Travas.h"
 #include "ctrc/cte/CTRC_Cancelamento.h"
 #include "ctrc/cte/CadCartaCorrecao.h"
@@ -153,76 +152,6 @@ TEST_F(JanelasDoCTe, ABillThatWasSentUnheardWaitsForTheAnswerToItsCancellationTo
     EXPECT_EQ(doCtrc(7, "CANCELADO"), "T");
 }
 
-TEST_F(JanelasDoCTe, WhoCancelsABillReadsWhichOtherCanNoLongerBeSent)
-{
-    novoCtrc(7);
-    transmite(7);
-    novoCtrc(8, {{"CHAVE_ACESSO_CTE_COMPLEMENTADO", doCtrc(7, "CHAVE_ACESSO")}});
-    TfrmCTRC_Cancelamento form;
-    escolhe(form, 7);
-    justifica();
-    form.BtGravarClick();
-    EXPECT_THAT(disse.last(), Contem("O CTRC 8, que complementa este, não pode mais ser transmitido"));
-
-    novoCtrc(9, {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 5}, {"PROTOCOLO_CANCELAMENTO", "135230000000001"}});
-    novoCtrc(10, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 5}});
-    escolhe(form, 9);
-    justifica();
-    form.BtGravarClick();
-    EXPECT_THAT(disse.last(), Contem("O CTRC 10, que substitui o CTRC 5, não pode ser transmitido sem a anulação"));
-}
-
-TEST_F(JanelasDoCTe, WhoGivesUpTheLastReplacementReadsThatItsFirstBillIsStillAnnulled)
-{
-    novoCtrc(7);
-    novoCtrc(8, {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 7}, {"PROTOCOLO_TRANSMISSAO", "135230000000001"}});
-    for (const int numero : {9, 10}) novoCtrc(numero, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 7}});
-    const auto cancela = [this](int numero) {
-        banco.execute("update CTRC set PROTOCOLO_CANCELAMENTO = '1' where CODIGO = :este", {{"este", numero}});
-        disse.clear();
-        TfrmCTRC_Cancelamento form;
-        escolhe(form, numero);
-        justifica();
-        form.BtGravarClick();
-        return disse.texts().join(u'|');
-    };
-    EXPECT_THAT(cancela(9), Not(Contem("continua anulado")));
-    EXPECT_THAT(cancela(10), Contem("O CTRC 7 continua anulado pelo CTRC 8, e o seu frete não é cobrado"));
-    novoCtrc(11, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 7}}); // which the authority refuses
-    novoCtrc(12); // the same goods
-    const QString avisos = cancela(8);
-    EXPECT_THAT(avisos, Contem("O CTRC 11, que substitui o CTRC 7"));
-    EXPECT_THAT(avisos, Contem("o CTRC 7 volta a valer, e a nota dele também está no CTRC 12"));
-    banco.execute("update CTRC set CANCELADO = 'T' where CODIGO = 11");
-    novoCtrc(13, {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 12}, {"PROTOCOLO_TRANSMISSAO", "135230000000002"}});
-    EXPECT_THAT(cancela(13), Contem("o CTRC 12 volta a valer, e a nota dele também está no CTRC 7"));
-}
-
-TEST_F(JanelasDoCTe, WhoLearnsLaterThatAnAnnulmentIsCancelledReadsOfTheGoodsOtherBillToo)
-{
-    novoCtrc(7);
-    transmite(7);
-    novoCtrc(8, {{"TIPO_CTRC", "ANULAÇÃO"},
-                 {"ANULAR_COD", 7},
-                 {"ANULAR_CHAVE", doCtrc(7, "CHAVE_ACESSO")},
-                 {"ANULAR_DATA", Clock::today()}});
-    transmite(8);
-    novoCtrc(9);
-    TfrmCTRC_Cancelamento form;
-    escolhe(form, 8);
-    sefaz.falha = {{"RecepcaoEvento", Sefaz::Perdida}, {"ConsultaProtocolo", Sefaz::ForaDoAr}};
-    justifica();
-    EXPECT_THROW(form.BtGravarClick(), EBrDFeException);
-    sefaz.normalizar();
-    TDMCTE DMCTE;
-    CancelamentoEnviado(7, 1).poe(); // by a station that died before it was sent
-    EXPECT_TRUE(ConfereNaSefaz(DMCTE, 7, 1));
-    EXPECT_THAT(disse.last(), Contem("A SEFAZ não registrou o cancelamento do CTRC 7, e ele continua autorizado"));
-    EXPECT_TRUE(ConfereNaSefaz(DMCTE, 8, 1));
-    EXPECT_EQ(doCtrc(8, "CANCELADO"), "T");
-    EXPECT_THAT(disse.last(), Contem("o CTRC 7 volta a valer, e a nota dele também está no CTRC 9"));
-}
-
 TEST_F(JanelasDoCTe, CancellingMindsAColleaguesInvoiceAndAsksTheAuthorityOnlyWhenItMust)
 {
     novoCtrc(7);
@@ -357,14 +286,11 @@ TEST_F(JanelasDoCTe, ABatchTransmitsTheChosenBillsThatAreNotCancelled)
                                           "\"2)\" não é o número de um CTRC"}));
     EXPECT_EQ(sefaz.pedidos(), "");
 
-    for (const int numero : {5, 6}) novoCtrc(numero, {{"ALIQUOTA", 7}}); // their tax rule says 12 % by now
     banco.execute("insert into CTRC (CODIGO, COD_FILIAL) values (7, 1)"); // as the goods' reception begins it
-    parte<Memo>(*form, "edtIntervalo").setText("000.004,\n1, 2, 5, 6, 7");
+    parte<Memo>(*form, "edtIntervalo").setText("000.004,\n1, 2, 7");
     disse.clear();
     transmitir.click();
-    EXPECT_THAT(disse.texts().filter("mudou"), testing::ElementsAre(Contem("Desde que o CTRC 5 foi salvo, mudou")));
-    EXPECT_EQ(parte<Label>(*form, "lblDetalhes").text(),
-              "Transmitir: CONCLUÍDO. Ação feita com 2 CTes. Não feitos: 5, 6");
+    EXPECT_EQ(parte<Label>(*form, "lblDetalhes").text(), "Transmitir: CONCLUÍDO. Ação feita com 2 CTes");
     EXPECT_EQ(sefaz.autorizados(), (QStringList{doCtrc(1, "CHAVE_ACESSO"), doCtrc(4, "CHAVE_ACESSO")}));
     EXPECT_EQ(doCtrc(4, "PROTOCOLO_TRANSMISSAO"), sefaz.protocolo(doCtrc(4, "CHAVE_ACESSO")));
 
@@ -438,29 +364,6 @@ TEST_F(JanelasDoCTe, ABillHeldBackInAContingencyKeepsNoOtherWaiting)
     parte<Button>(*form, "btnTransmitir").click();
     EXPECT_THAT(disse.texts(), testing::ElementsAre(Contem("Enviar assim mesmo?")));
     EXPECT_EQ(sefaz.autorizados(), QStringList{doCtrc(2, "CHAVE_ACESSO")});
-}
-
-TEST_F(JanelasDoCTe, ABatchAsksOnceWhatABillAsksBeforeItIsSent)
-{
-    for (const int numero : {1, 2}) novoCtrc(numero);
-    banco.execute("update IMPOSTOS_REGRAS set CONFIRMAR_CAPTCHA = 'T'");
-    const auto form = dialogo("TfrmValidarCTe");
-    parte<RadioGroup>(*form, "rdgTipo").setIndex(2);
-    parte<Memo>(*form, "edtIntervalo").setText("1, 2");
-    Button &transmitir = parte<Button>(*form, "btnTransmitir");
-    transmitir.click();
-    EXPECT_THAT(disse.texts(), testing::ElementsAre(Contem("Transmitir como teste?")));
-    jaEmitiuCTe();
-    transmitir.click();
-    EXPECT_EQ(modal.opened(), QStringList{"TfrmCaptcha"});
-    EXPECT_EQ(sefaz.pedidos(), "");
-
-    modal.then<TfrmCaptcha>([](auto &janela) {
-        janela.edtCapcha.setText(janela.lblCaptcha.text());
-        janela.BtGravar.click();
-    });
-    transmitir.click();
-    EXPECT_EQ(sefaz.autorizados().size(), 2);
 }
 
 TEST_F(JanelasDoCTe, ABatchOverAFolderReplacesNoFile)

@@ -84,17 +84,18 @@ TfrmCadCTRC::TfrmCadCTRC()
         if (!Editando()) return;
         if (!m_complementando && !Transmitido(TbPrincipal)) {
             ConciliaPagador(TbPrincipal, coluna);
-            LembraRecebedorQuePaga();
-            m_cfop.Segue([this] { return TemNota(); });
+            if (coluna.startsWith(u"UF_")) SugereCfop();
         }
-        if (coluna == u"TOMADOR_SERVICO") {
-            SugereRota(); // his table may have prices for another one
-            if (qrConsignatario.hasRow()) CarregaLocais();
+        if (coluna == u"TOMADOR_SERVICO" && qrConsignatario.hasRow()) { // who pays doesn't take the goods in
+            SugereRota();
+            CarregaLocais();
         }
         if (coluna == u"TIPO_CTRC" || coluna == u"FATURAR_PARA_REDESPACHO") MostraAbas();
         if (coluna == u"TIPO_CTRC") {
             AplicaCamposAptosCorrecao();
-            if (!m_complementando) EsqueceAnulado();
+            if (!EhAnulacao(TbPrincipal) && TbPrincipal.string(coluna) != u"SUBSTITUIÇÃO")
+                for (const char *dele : {"ANULAR_COD", "ANULAR_CHAVE", "ANULAR_DATA", "ANULAR_TOMADOR", "CHAVE_ANULACAO"})
+                    TbPrincipal.set(dele, {}); // their page is gone
         }
         if (coluna == u"PESO_CUBADO") cdsRegraMercadoria.Acompanha(CargaCobrada());
         MostraTotal();
@@ -123,7 +124,6 @@ QVariantMap TfrmCadCTRC::ChaveGravada() const
 
 bool TfrmCadCTRC::Recusa(const Objecao &objecao)
 {
-    m_edicao.recusado = true;
     if (!objecao.texto.isEmpty())
         objecao.informativa ? Message::information(objecao.texto) : Message::warning(objecao.texto);
     const auto achado = std::ranges::find(m_campos, objecao.coluna, &CampoDaColuna::coluna);
@@ -170,7 +170,6 @@ void TfrmCadCTRC::Inicia(DataSet &ctrc)
 {
     Query &parametros = Dados->tbParametro_CTRC;
     parametros.reopen(); // colleagues went on while the questions stood
-    m_preco = {}; // the last bill's: after an annulment, EsqueceAnulado would act on this one
     const QString emissao = parametros.string("TIPO_EMISSAO").trimmed();
     const QVariant rota = parametros.value("COD_ROTA"), filial = Dados->qrFilial.value("COD_FILIAL");
     const QVariant pulado =
@@ -196,12 +195,8 @@ void TfrmCadCTRC::Inicia(DataSet &ctrc)
                         {"VOLUMOSA", "F"}};
     if (EmissaoForaDoMes(ValoresUltimoCTRC.value("DATA_EMISSAO").toDate())) ValoresUltimoCTRC.remove("DATA_EMISSAO");
     valores.insert(ValoresUltimoCTRC);
-    m_cfop.Comeca(valores["COD_CFOP"]);
-    m_dadosDosLocais.clear();
-    for (const QString local : {"COLETA", "ENTREGA"})
-        m_locaisPropostos[local] = {valores.value("COD_IBGE_CIDADE_" + local).toString()};
+    ImportandoNFe = false;
     ctrc.setAll(valores);
-    m_rota.Comeca(valores["COD_ROTA"]);
 }
 
 // The row goes to the server nearly empty. Until the transaction ends nobody else can have its number.
@@ -273,15 +268,6 @@ void TfrmCadCTRC::btnEditar2Click()
     if (pgcVarios.isActive(tabNFs) || (pgcVarios.isActive(tabCTe) && pgcCTe.isActive(tabTransmissaoCTE)))
         pgcVarios.activate(tabInformacoes);
     const bool comecado = TbPrincipal.isNull("DATA_EMISSAO"); // by the reception of its goods, maybe days ago
-    m_cfop.Comeca(TbPrincipal.value("COD_CFOP"));
-    m_edicao.notasGravadas = LinhasDasNotas();
-    LembraRecebedorQuePaga();
-    if (!Transmitido(TbPrincipal)) ReleNotas();
-    for (const auto &[ponta, local] : LocaisDaRota().asKeyValueRange()) m_edicao.moravam[ponta] = local.mora;
-    if (PrecoFechado(TbPrincipal) || CompletaOuAnula(TbPrincipal)) m_rota.Comeca({}); // it stays
-    else if (comecado) // where this station may never have received any
-        m_rota.Retoma(CargaParaARota(), Dados->IB_Frelvano.value("select COD_ROTA from PARAMETROS_COLETA"));
-    else m_rota.Retoma(CargaParaARota(), TbPrincipal.value("COD_ROTA"));
     if (comecado) {
         for (const char *data : {"DATA_EMISSAO", "DATA_CADASTRO"}) TbPrincipal.set(data, Clock::today());
         TbPrincipal.set("HORA_CADASTRO", Clock::now().time());
@@ -293,15 +279,7 @@ void TfrmCadCTRC::btnEditar2Click()
     // The save leaves these empty where there is no such party; one may come now.
     if (TbPrincipal.isNull("FATURAR_PARA_REDESPACHO")) TbPrincipal.setFlag("FATURAR_PARA_REDESPACHO", false);
     if (TbPrincipal.isNull("COD_CONSIGNATARIO")) TbPrincipal.set("CONSIGNATARIO_FRETE", "C");
-    // Registers and tax rules may have been corrected since the save.
-    if (!PrecoFechado(TbPrincipal) && !PrecoDesatualizado(Ctrc(), m_impressos).isEmpty()) m_preco.dados.clear();
-    if (Transmitido(TbPrincipal)) return;
-    const QString emissor = DocumentoEmitenteDaChave(DaNota("NOTA_CHAVE_NFE"));
-    if (!emissor.isEmpty() && emissor == qrClienteOrigem.string("CNPJ")) m_edicao.gravadas = PartesEPagador();
-    CopiaDadosCTRCImpresso(); // and as they are now
-    SugereRota();
-    CarregaLocais();
-    m_edicao.entregas = EntregasDasNotas();
+    if (!PrecoFechado(TbPrincipal) && GanhouRegraDeImposto(Ctrc())) m_preco.dados.clear();
 }
 
 void TfrmCadCTRC::BtCancelarClick()
@@ -319,12 +297,9 @@ void TfrmCadCTRC::Desiste()
 bool TfrmCadCTRC::BtExcluirClick()
 {
     if (Editando()) return false;
-    const DataRow este = TbPrincipal.values();
     TransactionGuard exclusao(Dados->IB_Frelvano);
     if (!TFrModeloCadastro::BtExcluirClick()) return false;
     exclusao.commit();
-    AvisaSeJaDeclarado(este["DATA_EMISSAO"].toDate(), este["COD_FILIAL"].toLongLong());
-    if (const QString aviso = SemSubstituto(este); !aviso.isEmpty()) Message::warning(aviso);
     return true;
 }
 
@@ -332,7 +307,7 @@ bool TfrmCadCTRC::PodeExcluir()
 {
     try {
         return TbPrincipal.lockRow() && PodeExcluirCTRC(TbPrincipal) && SemEnvioEmAberto()
-               && ConfirmaExclusao(PerguntaDaExclusao(TbPrincipal));
+               && ConfirmaExclusao();
     } catch (const DatabaseError &erro) {
         if (!erro.isLocked()) throw;
         return Recusa({{}, erro.message()});

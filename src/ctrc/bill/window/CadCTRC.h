@@ -4,20 +4,15 @@
 #pragma once
 
 #include "app/forms/ModeloCadastro.h"
-#include "ctrc/bill/CfopProposto.h"
 #include "ctrc/bill/ItensDaCarta.h"
 #include "ctrc/bill/Pagador.h"
 #include "ctrc/bill/window/CampoDeParte.h"
 #include "pricing/PrecosDaRota.h"
-#include "pricing/RotaDaCarga.h"
+#include "ui/proposal.h"
 
 class TDMCTE;
 class TfrmNotasFiscaisCTRC;
-struct PontaDaNota;
-struct TransporteDaNota;
-namespace nfe {
-struct TNFe;
-}
+struct Cidade;
 
 class TfrmCadCTRC : public TFrModeloCadastro
 {
@@ -57,8 +52,6 @@ public:
     bool BtGravarClick() override;
     // ---- Importa.cpp ----
     void btnImportarClick();
-    void GuardaLida(int &key);
-    void ImportaLidas();
     bool ImportaDadosNFe(const QString &chave);
     // ---- Complemento.cpp ----
     void btnComplementoClick();
@@ -170,8 +163,6 @@ private:
 
     // ---- Tela.cpp ----
     void LeDetalhes();
-    void LeNotas();
-    QList<QVariantMap> LinhasDasNotas();
     void TotalizaNotasFiscais();
     void MostraMercadorias();
     void MostraEstado();
@@ -188,13 +179,7 @@ private:
     void TomaParte(const QString &codigo);
     void MostraPartes();
     static bool ImpostoPeloRegime();
-    bool AceitaSituacao(const Query &cliente, CampoDeParte::Origem origem);
-    static bool TemRegime(Query &cliente);
     bool AceitaCliente(Query &cliente, const Query &outro, CampoDeParte::Origem origem);
-    bool MantemRemetenteDasNotas();
-    bool ConfirmaPrimeiroRemetente();
-    void LembraRecebedorQuePaga();
-    void ConfereRecebedorQuePagava();
     void DetalhaCliente(CampoDeParte &campo);
     void DetalhaTransportador();
     void CadastraRemetenteComoTransportador();
@@ -202,34 +187,25 @@ private:
     // ---- Rota.cpp ----
     void LigaRota();
     void LigaLocal(Edit &ibge, Edit &cidade, const QString &local);
-    void PoeLocal(const QString &local, const LocalDoCTRC &valores); // "COLETA" or "ENTREGA"
-    QVariantMap DadosDosLocais() const;
-    const QMap<QString, LocalDoCTRC> &LocaisDaRota();
+    void PoeLocal(const QString &local, const Cidade &cidade); // "COLETA" or "ENTREGA"
     void CarregaLocais();
-    CargaNaRota CargaParaARota();
-    std::optional<QVariant> RotaCerta();
     void SugereRota();
-    bool TemNota() const;
+    void SugereCfop();
 
     // ---- Frete.cpp ----
     std::unique_ptr<TfrmNotasFiscaisCTRC> TelaDeNotas();
     void SegueNotasFiscais(); // after they were changed
     CargaDoFrete CargaCobrada() const;
     bool EscolheMercadorias(const PrecosDaRota &precos);
-    bool ConfirmaIncompletas();
     bool ConfirmaMercadorias(const PrecosDaRota &precos); // where they are missing, or were for something else
     QStringList DadosDoCalculo();
     void Calculado(); // the total is that of the figures which now stand
     bool TemMercadorias(); // asks for them when there are none
     bool PrecoEmDia();
     bool CalculaSemTabela();
-    void EsqueceAnulado();
     bool TotalDigitado(); // and not accepted yet
     bool TotalCombinado(); // typed, accepted or not
     void RelePagador();
-    bool MantemTotalDigitado();
-    QString OQueSeTransporta() const;
-    Message::Answer ValeParaOTransporte();
     Message::Answer VerificaValorTotalManual();
     bool AcertaTotal();
 
@@ -242,44 +218,8 @@ private:
                     const QList<std::pair<QString, QString>> &colunas);
     Alteracoes GravaDadosImpressos();
     void Numera();
-    bool ConfirmaAnulacao();
     bool DescontoCabe();
-    struct Antes;
-    void AvisaDoQueMudou(const Antes &antes);
     void OfereceCarta();
-
-    // ---- Importa.cpp ----
-    bool AceitaNota(const nfe::TNFe &nota);
-    struct Partes
-    {
-        QString remetente, destinatario; // their documents
-        QString tomador;                 // TOMADOR_SERVICO
-        bool operator==(const Partes &) const = default;
-    };
-    Partes PartesEPagador() const;
-    QStringList OutrosNaNota(const TransporteDaNota &dela, bool comTomador) const;
-    TransporteDaNota TransporteNoCTRC(const nfe::TNFe &nota);
-    void MantemPagadorDaVolta();
-    Message::Answer TrocaPelosDaNota(const TransporteDaNota &dela);
-    bool ConfirmaNota(const TransporteDaNota &dela);
-    bool TomaRecebedor(const TransporteDaNota &dela);
-    void EsqueceRecebedorDaNota();
-    void TomaPartesDaNota(const TransporteDaNota &dela, bool troca);
-    void SegueNota(const TransporteDaNota &dela, bool troca);
-    void ComparaCadastro(const PontaDaNota &ponta, CampoDeParte &campo, const Query &cadastro, QDate emissao);
-    void SegueNotasLidas();
-    void SegueNotasQueFicam(const QString &primeira); // as it was before
-    void AnotaNota(const TransporteDaNota &dela);
-    void ReleNotas();
-    // Of the first nota, or another one, whichever is looked at: a column, and what its file says, if somebody read it.
-    QString DaNota(const QString &coluna, int linha = 0) const;
-    std::shared_ptr<const TransporteDaNota> NotaLida(int linha = 0) const;
-    QString CidadeNaNota(const QString &local) const; // "COLETA", "ENTREGA" or "RECEBEDOR"
-    bool ConfirmaPagadorDaNota();
-    QString EntregasDasNotas() const;
-
-    // ---- Complemento.cpp ----
-    void TomaPartesAutorizadas(const DataRow &origem);
 
     // ---- Emissao.cpp ----
     void ComOGravado(const std::function<void(qint64 ctrc, qint64 filial)> &acao);
@@ -298,51 +238,17 @@ private:
 
     QVariantMap m_impressos; // the row of CTRC_DADOS_IMPRESSOS
     CargaDoFrete m_carga;    // of the notas; CargaCobrada() is the bill's
-    struct Edicao // what is known until the save
-    {
-        bool recusado = false; // and what was missing may have been entered since, in another copy of the program
-        QList<QVariantMap> notasGravadas{};
-        Alteracoes alteracoesDasNotas{};
-        QStringList deArquivos{}; // keys of the notas that were taken as their files have them
-        QStringList avisos{};     // what the notas say otherwise than the bill, and the user knows
-        bool PrimeiraVez(const QString &aviso) // which he knows from now on
-        {
-            if (avisos.contains(aviso)) return false;
-            avisos << aviso;
-            return true;
-        }
-        bool volta = false;       // the user has said that the goods go back with their notas
-        std::optional<Partes> daNota{};   // as the first one brought them
-        std::optional<Partes> gravadas{}; // as they were saved, if the sender has issued the nota
-        QHash<QString, std::shared_ptr<const TransporteDaNota>> notas{}; // what their files say, by their keys
-        QString entregas{}; // EntregasDasNotas, as the remarks have it
-        QMap<QString, QString> moravam{};   // who has the goods at either end, as it was saved
-        std::optional<QString> recebedor{}; // who takes the goods in by the first one; empty: the recipient
-        QString primeira{};                 // that one's key, also when it was taken off
-        QVariant pagava{};                  // the receiver, if he was the payer
-    } m_edicao;
+    Alteracoes m_alteracoesDasNotas;
     struct Preco
     {
         std::optional<Money> total{}; // none yet: a new bill, or one that the reception of its goods has begun
-        bool digitado = false;  // somebody has typed a total for other figures, be it the same
         Money outros{};
-        QStringList dados{};    // DadosDoCalculo; none: the next save calculates anew
-        QString transporte{};   // OQueSeTransporta
-        bool doAnulado = false; // and so are towns and CFOP
+        QStringList dados{}; // DadosDoCalculo; none: the next save calculates anew
     } m_preco; // as it was last calculated, or is stored
     QVariantMap ValoresUltimoCTRC; // what the next bill begins with
     QVariant m_ultimoNovo, m_ultimoRemetente;
-    RotaProposta m_rota{edtRota, edtCodRota};
-    CfopProposto m_cfop{TbPrincipal, qrCFOP, [this]() -> const DataSet & { return Pagador(Ctrc()); }};
-    QMap<QString, LocalDoCTRC> m_locaisPropostos; // what route and parties gave "COLETA" and "ENTREGA"
-    QVariantMap m_dadosDosLocais; // by which; none for what the last bill had
-    struct
-    {
-        qint64 numero = 0;
-        Alteracoes itens{};
-    } m_carta; // of the latest save: its correction letter, if it needed one
-    QStringList m_lidas; // behind each press of "Importar NFe" whose turn hasn't come
-    const QWidget *m_cursorDaLeitura = nullptr;
-    bool m_importandoLidas = false;
+    Proposal m_rota{edtRota}, m_cfop{edtCFOP}, m_coleta{edtCodIbgeColeta}, m_entrega{edtCodIbgeEntrega};
+    qint64 m_carta = 0; // the correction letter of the latest save, if it needed one
+    bool ImportandoNFe = false; // and then no regime is asked of the sender
     bool m_complementando = false;
 };

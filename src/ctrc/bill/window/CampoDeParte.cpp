@@ -88,16 +88,15 @@ bool CampoDeParte::Toma()
     if (const QString errado = problem(); !errado.isEmpty()) return refuse(errado);
 
     const QString documento = key();
-    const QVariantMap antes = Chave();
     if (!locateNow(*m_lista, {{"CNPJ", documento}})) {
         const QString cadastrado = m_fatos.cadastra(documento);
-        if (cadastrado.isEmpty() || !locateNow(*m_lista, {{"CNPJ", cadastrado}})) return Desiste(antes);
+        if (cadastrado.isEmpty() || !locateNow(*m_lista, {{"CNPJ", cadastrado}})) return Desiste();
         if (cadastrado == documento) {
             m_fatos.mudou();
             return true;
         }
     }
-    return PesquisaIguais(*m_lista, "CNPJ", m_fatos.pesquisa) ? Escolhe(Origem::Digitada) : Desiste(antes);
+    return PesquisaIguais(*m_lista, "CNPJ", m_fatos.pesquisa) ? Escolhe(Origem::Digitada) : Desiste();
 }
 
 bool CampoDeParte::Escolhe(Origem origem)
@@ -109,11 +108,9 @@ bool CampoDeParte::Escolhe(Origem origem)
     return true;
 }
 
-// Where nobody was chosen it is who it was: without its consignee somebody else would pay.
-bool CampoDeParte::Desiste(const QVariantMap &antes)
+bool CampoDeParte::Desiste()
 {
-    Posiciona(antes);
-    if (!m_lista->hasRow()) Limpa();
+    Limpa();
     focus();
     return false;
 }

@@ -47,7 +47,7 @@ protected:
 private:
     bool EhAEscolhida() const;
     bool Escolhe(Origem origem);
-    bool Desiste(const QVariantMap &antes = {});
+    bool Desiste(); // leaves nobody
 
     Query *m_lista = nullptr;
     Fatos m_fatos;

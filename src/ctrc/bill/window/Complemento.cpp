@@ -25,8 +25,9 @@ public:
             .row(mmoImposto.bind("IMPOSTO_TEXTO_IMPRESSAO").label("Texto do imposto").lines(2))
             .row(mmoObs.bind("OBS").label("Observação").lines(3))
             .row(cbxZerarComposicaoFrete.says("Zerar os valors na composição do frete"));
-        edtTotal.onChange([&ctrc] { TributaTotal(ctrc); }).rule([this, frete = ctrc.money("VALOR_TOTAL")] {
-            return SoOQueFalta(frete);
+        edtTotal.onChange([&ctrc] { TributaTotal(ctrc); }).rule([this] { // what completes the tax alone has no total
+            return !edtTotal.money().isZero() || !edtBase.money().isZero()
+                   || edtTotal.refuse("Informe o valor que falta, ou a base de cálculo");
         });
         edtAliquota.onChange([&ctrc] { TributaAliquota(ctrc); });
         edtBase.onChange([&ctrc] { TributaBase(ctrc); });
@@ -43,15 +44,6 @@ public:
     CONTROLS(CheckBox, cbxZerarComposicaoFrete)
 
 private:
-    // It begins with the whole freight, and "Valor Total" may be taken for what it should have been.
-    bool SoOQueFalta(Money frete)
-    {
-        const Money total = edtTotal.money();
-        return frete.isZero() || total.isZero() || total < frete
-               || edtTotal.confirm("O complemento é cobrado além do frete de " + frete.toText()
-                                   + ".\r\nOs dois somam " + (frete + total).toText()
-                                   + ".\r\n\r\nDeseja continuar?");
-    }
     // What completes the tax alone has a base without a total, and that is typed before the rate.
     static void TributaAliquota(DataSet &ctrc)
     {
@@ -74,7 +66,7 @@ const QStringList naoCopiadas{
     "RECUSA_SEFAZ", "DATA_IMPRESSAO", "HORA_IMPRESSAO", "COD_USUARIO_IMPRESSAO",
     "COD_DUPLICATA", "COD_FILIAL_DUPLICATA", "COD_MANIFESTO", "COD_FILIAL_MANIFESTO", "MODELO_MANIFESTO",
     "DATA_ENTREGA", "COD_ENTREGAS_ENTREGUES", "COD_FILIAL_ENTREGAS_ENTREGUES", "CONTROLE_ENTREGA", "DEVOLUCAO",
-    "DESCONTO_PARA_DUPLICATA", "VALOR_OUTROS", "OBS_BLOQUEIO",
+    "DESCONTO_PARA_DUPLICATA", "VALOR_OUTROS", "VALOR_TOTAL", "BASE_CALCULO", "VALOR_ICMS", "OBS_BLOQUEIO",
     "CANCELADO", "DATA_CANCELADO", "COD_USUARIO_CANCELADO", "MOTIVO_CANCELADO",
     "ANULAR_COD", "ANULAR_CHAVE", "ANULAR_DATA", "ANULAR_TOMADOR", "CHAVE_ANULACAO"};
 
@@ -177,7 +169,6 @@ void TfrmCadCTRC::btnComplementoClick()
     m_carga = CargaDasNotas(notas);
     m_impressos = impressos;
     PosicionaPartes();
-    TomaPartesAutorizadas(origem);
 
     TfrmCTRC_Complementar valores(TbPrincipal);
     if (valores.exec() != QDialog::Accepted) return;
@@ -187,22 +178,4 @@ void TfrmCadCTRC::btnComplementoClick()
     cdsCTRCComposicao.copyRows(composicao);
     copiaNotas(notas, qrNotasCtrc, TbPrincipal);
     BtGravarClick();
-}
-
-// A letter may have corrected who dispatches and who receives. The authority compares with what it authorised.
-void TfrmCadCTRC::TomaPartesAutorizadas(const DataRow &origem)
-{
-    using enum cte::TcteTomador;
-    if (!DMCTE().CarregarXml(origem["CODIGO"].toLongLong(), origem["COD_FILIAL"].toLongLong())) return;
-    const std::vector<ParteDoCTe> partes = PartesDoCTe(DMCTE().Cte.Conhecimentos[0].CTe);
-    const auto toma = [&](CampoDeParte &campo, const char *impresso, cte::TcteTomador qual) {
-        const ParteDoCTe &parte = partes.at(size_t(qual));
-        if (parte.endereco.UF == u"EX") return; // he has no number to be found by
-        if (parte.CNPJCPF == m_impressos.value(impresso).toString()) return; // his register may have another one by now
-        campo.setValue(parte.CNPJCPF);
-        campo.Toma();
-    };
-    toma(edtCnpjConsignatario, "CONSIGNATARIO_CNPJ", tmRecebedor);
-    if (!Ctrc().FaturaRedespacho()) // who pays is never corrected
-        toma(edtCnpjRedespacho, "REDESPACHO_CNPJ", tmExpedidor);
 }

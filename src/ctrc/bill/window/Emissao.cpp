@@ -1,9 +1,10 @@
 // The saved bill on its way out: to the tax authority, to the printer, to its parties.
+#include "app/usuarios/Captcha.h"
 #include "base/atend.h"
 #include "base/clock.h"
 #include "base/message.h"
 #include "ctrc/PreImpresso.h"
-#include "ctrc/bill/EmDia.h"
+#include "ctrc/bill/Calculo.h"
 #include "ctrc/bill/Travas.h"
 #include "ctrc/bill/window/CadCTRC.h"
 #include "data/again.h"
@@ -59,7 +60,9 @@ void TfrmCadCTRC::btnTransmitirCTeClick()
     ComOGravado([this](qint64 ctrc, qint64 filial) {
         if (TbPrincipal.flag("CANCELADO")) return Message::warning("Este CTe está cancelado");
         if (TbPrincipal.isNull("DATA_EMISSAO")) return avisaSoRecebido("transmitir");
-        if (!ConfirmaTransmissao(Ctrc(), m_impressos) || !DMCTE().CTe_GerarXml(ctrc, filial)) return;
+        if (ImpostoPedeConfirmacao(Ctrc()) && TfrmCaptcha().exec() != QDialog::Accepted)
+            return Message::information("Operação Cancelada");
+        if (!DMCTE().CTe_GerarXml(ctrc, filial)) return;
         DMCTE().CTe_ValidarXml();
         DMCTE().CTe_Transmitir(ctrc, filial);
     });
@@ -67,7 +70,7 @@ void TfrmCadCTRC::btnTransmitirCTeClick()
 
 void TfrmCadCTRC::btnVerificarProtocoloCteClick()
 {
-    ComOGravado([this](qint64 ctrc, qint64 filial) { ConfereNaSefaz(DMCTE(), ctrc, filial); });
+    ComOGravado([this](qint64 ctrc, qint64 filial) { DMCTE().CTe_Consulta_Protocolo(ctrc, filial); });
 }
 
 void TfrmCadCTRC::btnCopiarXmlClick()
@@ -109,7 +112,6 @@ void TfrmCadCTRC::btnImprimirClick()
         if (!TbPrincipal.isNull("DATA_IMPRESSAO")
             && !Message::confirm("Este CTe já foi impresso.\r\nDeseja Continuar?"))
             return;
-        if (!EhCTe(TbPrincipal) && !ConfirmaComoFoiSalvo(Ctrc(), m_impressos)) return;
         const bool complemento = !TbPrincipal.string("CHAVE_ACESSO_CTE_COMPLEMENTADO").isEmpty()
                                  && Message::confirm("Este CTe tem complemento \r\nDeseja Imprimir?\r\n\r\n"
                                                      "Sim: imprime o CTe que ele complementa.\r\nNão: imprime este.",

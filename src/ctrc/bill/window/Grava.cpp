@@ -1,7 +1,5 @@
 // The save: checks, price, and then the bill with all that belongs to it.
-#include "app/ColunasDeclaradas.h"
 #include "app/Contador.h"
-#include "app/MesAberto.h"
 #include "app/usuarios/Captcha.h"
 #include "ctrc/bill/Anulacao.h"
 #include "ctrc/bill/Calculo.h"
@@ -12,109 +10,15 @@
 #include "ctrc/bill/window/CadCTRC.h"
 #include "ctrc/cte/CadCartaCorrecao.h"
 #include "customers/RegrasNegocio.h"
-#include "data/modified.h"
-#include "issuing/CartaDeCorrecao.h"
-#include "issuing/Montagem.h"
 #include "pricing/FreteGravado.h"
-
-namespace {
-
-// Told while the bill can still be changed. The CT-e is only asked about a long text.
-void AvisaObservacaoCortada(const DataSet &ctrc)
-{
-    constexpr int cabeSempre = 1700;
-    if (!EhCTe(ctrc) || Transmitido(ctrc)
-        || ctrc.string("OBS").size() + ctrc.string("IMPOSTO_TEXTO_IMPRESSAO").size() <= cabeSempre)
-        return;
-    const QString fim = ObservacaoSemLugar(LeCTRC(ctrc.integer("CODIGO"), ctrc.integer("COD_FILIAL"))).simplified();
-    if (!fim.isEmpty())
-        Message::warning(QStringLiteral("A observação é longa demais para o CT-e. Não cabe nele o que vem a partir de:"
-                                        "\r\n\r\n\"%1\"\r\n\r\nSe fizer falta, edite o CTRC e encurte-a.")
-                             .arg(fim.left(80)));
-}
-
-// The labels of received goods name the branch to which they go, and the dock sorts by that.
-void AvisaEtiquetasDeOutraFilial(const DataSet &ctrc)
-{
-    const QString sigla =
-        Dados->IB_Frelvano
-            .value("select R.FILIAL_DESTINO_SIGLA from RECEBE_MERCADORIAS R join ROTA E on E.COD_ROTA = R.COD_ROTA "
-                   "join ROTA A on A.COD_ROTA = :rota where R.COD_CTRC = :ctrc and R.COD_FILIAL = :filial "
-                   "and coalesce(E.COD_FILIAL_DESTINO, E.COD_DESTINO) <> coalesce(A.COD_FILIAL_DESTINO, A.COD_DESTINO)",
-                   {{"rota", ctrc.value("COD_ROTA")}, {"ctrc", ctrc.value("CODIGO")},
-                    {"filial", ctrc.value("COD_FILIAL")}})
-            .toString();
-    if (!sigla.isEmpty())
-        Message::warning("As etiquetas desta mercadoria, do recebimento, ainda dizem " + sigla
-                         + ".\r\nCorrija a rota também em Receber Mercadoria, e imprima-as de novo.");
-}
-
-// The books and tax files of the bill's month say it otherwise from now on.
-bool EhDeclarada(const Alteracao &uma) { return colunasDeclaradas.contains(uma.campo); }
-
-// A discount, the insurance and the remark for the book aren't in it.
-bool EstaNoCTe(const Alteracao &uma)
-{
-    return uma.campo == u"Nova NF" || uma.campo == u"REMOVER NF" || !CampoXmlCartaCorrecao(uma.campo).grupo.isEmpty();
-}
-
-// A letter puts another nota in the place of one that the CT-e has, and neither adds one nor takes one off. False:
-// there is nothing to tell.
-bool AvisaNotasForaDoCTe(const DataSet &ctrc)
-{
-    static const QStringList semNotas{"Redespacho Intermediário", "Serviço Vinculado a Multimodal"};
-    if (CompletaOuAnula(ctrc) || semNotas.contains(ctrc.string("TIPO_SERVICO"))) return false;
-    const int aMais = Dados->IB_Frelvano
-                          .value("select sum(iif(I.NOME_CAMPO = 'Nova NF', 1, -1)) from CARTA_CORRECAO C "
-                                 "join CARTA_CORRECAO_ITENS I on I.CODIGO_CARTA_CORRECAO = C.COD_CARTA_CORRECAO "
-                                 "and I.COD_FILIAL_CARTA_CORRECAO = C.COD_FILIAL_GERACAO "
-                                 "where C.TABELA_CORRIGIDA = 'CTRC' and C.COD_TABELA_CORRIGIDA = :ctrc "
-                                 "and C.COD_FILIAL_TABELA_CORIGIDA = :filial "
-                                 "and I.NOME_CAMPO in ('Nova NF', 'REMOVER NF')",
-                                 {{"ctrc", ctrc.value("CODIGO")}, {"filial", ctrc.value("COD_FILIAL")}})
-                          .toInt();
-    if (aMais > 0)
-        Message::warning("Uma carta de correção não inclui notas: o CT-e continua sem a nota nova.\r\n"
-                         "Se ela substitui outra, tire a outra deste CTRC. Senão, tire a nova, e emita outro CT-e para "
-                         "ela.");
-    if (aMais < 0)
-        Message::warning("Uma carta de correção não tira notas: o CT-e continua com a que foi removida.");
-    return aMais != 0;
-}
-
-// Until the transmission it would have followed. Once the letter is sent, the CT-e can't be cancelled any more.
-void AvisaFreteDeAntes(const DataSet &ctrc)
-{
-    if (CompletaOuAnula(ctrc)) return;
-    Message::warning("A carga ou a rota mudou, mas o frete continua em " + ctrc.money("VALOR_TOTAL").toText()
-                     + ": uma carta de correção não o altera.\r\n"
-                       "Se ele devia ser outro, não transmita a carta: cancele este CT-e e emita outro.\r\n"
-                       "Se só falta uma parte, cobre-a com \"Compl\".");
-}
-
-} // namespace
-
-struct TfrmCadCTRC::Antes // of the save
-{
-    bool novo, outrasNotas;
-    QVariant rota, anulado;
-    QDate emissao;
-    QString transporte;
-};
 
 bool TfrmCadCTRC::BtGravarClick()
 {
-    if (!m_lidas.isEmpty()) return false; // they come first
-    m_carta = {};
-    const QVariant numero = ChaveGravada()["ctrc"];
-    const Antes antes{.novo = Inserindo(),
-                      .outrasNotas = !m_edicao.alteracoesDasNotas.isEmpty(),
-                      .rota = TbPrincipal.oldValue("COD_ROTA"),
-                      .anulado = TbPrincipal.oldValue("ANULAR_COD"),
-                      .emissao = TbPrincipal.oldValue("DATA_EMISSAO").toDate(),
-                      .transporte = m_preco.transporte};
+    m_carta = 0;
+    const QVariant numero = ChaveGravada()["ctrc"], anulado = TbPrincipal.oldValue("ANULAR_COD");
+    const bool novo = Inserindo();
     if (!Editando() || !TFrModeloCadastro::BtGravarClick()) return false;
-    if (!m_complementando) LembraParaOProximo(antes.novo);
+    if (!m_complementando) LembraParaOProximo(novo);
     try {
         // The page shows what has just been written. Only what hangs on the number is asked for by another one.
         !m_complementando && TbPrincipal.value("CODIGO") == numero ? MostraEstado() : AtualizaTela();
@@ -125,15 +29,17 @@ bool TfrmCadCTRC::BtGravarClick()
     pgcVarios.activate(tabCTe); // what comes next
     pgcInformacoes.activate(tabMercadoria); // not where Enter went from the goods: who corrects looks for these
     pgcCTe.activate(tabTransmissaoCTE);
-    AvisaDoQueMudou(antes);
+    if (m_carta != 0) OfereceCarta();
+    if (TbPrincipal.value("ANULAR_COD") != anulado) AvisaDaDuplicata(TbPrincipal);
     return true;
 }
 
 void TfrmCadCTRC::LembraParaOProximo(bool novo)
 {
-    if (m_cfop.Lembra()) ValoresUltimoCTRC.insert("COD_CFOP", TbPrincipal.value("COD_CFOP"));
-    for (const char *coluna : {"COD_ROTA", "COD_ESPECIE_MERCADORIA", "CIDADE_COLETA", "COD_IBGE_CIDADE_COLETA",
-                               "UF_COLETA", "CIDADE_ENTREGA", "COD_IBGE_CIDADE_ENTREGA", "UF_ENTREGA"})
+    if (!EhAnulacao(TbPrincipal)) ValoresUltimoCTRC.insert("COD_CFOP", TbPrincipal.value("COD_CFOP"));
+    for (const char *coluna : {"COD_ROTA", "COD_ESPECIE_MERCADORIA", "CIDADE_COLETA",
+                               "COD_IBGE_CIDADE_COLETA", "UF_COLETA", "CIDADE_ENTREGA", "COD_IBGE_CIDADE_ENTREGA",
+                               "UF_ENTREGA"})
         ValoresUltimoCTRC.insert(coluna, TbPrincipal.value(coluna));
     m_ultimoRemetente = TbPrincipal.value("COD_CLIENTE_ORIGEM");
     // Who enters a pile of another day types its date once, or corrects it in the first. An older bill's is its own.
@@ -148,26 +54,19 @@ bool TfrmCadCTRC::Confere()
 {
     if (m_complementando) return true; // a copy of one that has passed
     if (!TFrModeloCadastro::Confere()) return false;
-    if (m_edicao.recusado) RelePagador();
-    ConfereRecebedorQuePagava();
+    RelePagador();
     const Money outros = TbPrincipal.money("VALOR_OUTROS");
     if (const auto objecao = ValidaConhecimento({.ctrc = Ctrc(),
                                                  .cfop = qrCFOP,
                                                  .nota = qrNotasCtrc,
-                                                 .notasMudaram = !m_edicao.alteracoesDasNotas.isEmpty(),
-                                                 .outrosValoresInformados = outros != m_preco.outros,
-                                                 .rotaCerta = RotaCerta(),
-                                                 .locais = m_locaisPropostos,
-                                                 .moravam = m_edicao.moravam}))
+                                                 .outrosValoresInformados = outros != m_preco.outros}))
         return Recusa(*objecao);
-    const bool transmitido = Transmitido(TbPrincipal), anula = EhAnulacao(TbPrincipal);
-    if (!transmitido && !ConfirmaPagadorDaNota()) return false;
     if (!AcertaTotal()) return false;
-    if (!transmitido && !anula && !(ConfirmaIsencao(Ctrc()) && ConfirmaMunicipio(Ctrc()) && ConfirmaRegime(Ctrc()))) {
+    const bool transmitido = Transmitido(TbPrincipal);
+    if (!transmitido && !EhAnulacao(TbPrincipal) && !ConfirmaIsencao(Ctrc())) {
         m_preco.dados.clear(); // the next save finds the rule that is entered now
         return false;
     }
-    if (!transmitido && anula && !ConfirmaAnulacao()) return false;
     if (transmitido)
         if (const auto objecao = AlteracaoSemCorrecao(TbPrincipal, m_impressos)) return Recusa(*objecao);
     if (!DescontoCabe()) return false;
@@ -187,26 +86,6 @@ bool TfrmCadCTRC::DescontoCabe()
            || dbDescontoDuplicata.refuse("O desconto é maior que o valor do frete");
 }
 
-// The authority takes it all the same.
-bool TfrmCadCTRC::ConfirmaAnulacao()
-{
-    const QString anulado = TbPrincipal.string("ANULAR_COD"),
-                  complemento = ComplementoDe(TbPrincipal.value("ANULAR_COD"), TbPrincipal.value("COD_FILIAL")),
-                  outroPagador = OutroPagadorDoAnulado(Ctrc());
-    if (!outroPagador.isEmpty()
-        && !edtTomadorServico.confirm("Quem paga o CTRC " + anulado + " é " + outroPagador + ", e esta anulação é de "
-                                      + Pagador(Ctrc()).string("RAZAOSOCIAL")
-                                      + ".\r\nO CT-e e a declaração do mês diriam outro tomador."
-                                        "\r\n\r\nDeseja anular assim mesmo?"))
-        return false;
-    return complemento.isEmpty()
-           || Message::confirm("O CTRC " + anulado + " tem um complemento: cancele antes o CTRC " + complemento
-                                   + ".\r\nSem isso, o complemento continua a ser cobrado, e a SEFAZ não aceita um "
-                                     "substituto, só um CTRC normal.\r\n\r\nDeseja anular o CTRC " + anulado
-                                   + " assim mesmo?",
-                               Message::Answer::No);
-}
-
 // What follows from the fields.
 void TfrmCadCTRC::PreparaGravacaoCTRC()
 {
@@ -220,12 +99,6 @@ void TfrmCadCTRC::PreparaGravacaoCTRC()
     if (!EhComplemento(TbPrincipal)) TbPrincipal.set("CHAVE_ACESSO_CTE_COMPLEMENTADO", {}); // it was one before
     Transmitido(TbPrincipal) ? SegueCadastroDoPagador(Ctrc()) : DefinePagador(Ctrc());
 
-    const QString entregas = EntregasDasNotas();
-    if (entregas != m_edicao.entregas && !Transmitido(TbPrincipal)) {
-        const QString semElas = TbPrincipal.string("OBS").remove(m_edicao.entregas).trimmed();
-        TbPrincipal.set("OBS", JuntaTextos({semElas, entregas}, "\r"));
-        m_edicao.entregas = entregas;
-    }
     const QString obs = TbPrincipal.string("OBS"), padrao = Dados->tbParametro_CTRC.string("MSG_PADRAO");
     if (Inserindo() && !padrao.trimmed().isEmpty() && !obs.simplified().contains(padrao.simplified()))
         TbPrincipal.set("OBS", obs + u'\r' + padrao);
@@ -253,9 +126,8 @@ void TfrmCadCTRC::GravaCTRC()
     GravaItens(qrComposicaoCTRC, "COD_CTRC_COMPOSICAO", cdsCTRCComposicao, colunasDaComposicao);
     const Alteracoes dosImpressos = GravaDadosImpressos();
     if (Inserindo() || !Transmitido(TbPrincipal)) return;
-    m_carta.itens = dosImpressos + AlteracoesDoCTRC(TbPrincipal) + m_edicao.alteracoesDasNotas;
-    if (!m_carta.itens.isEmpty())
-        m_carta.numero = GeraCartaCorrecao(Ctrc(), m_carta.itens, qrCartaCorrecao, qrItemCartaCorrecao);
+    const Alteracoes todas = dosImpressos + AlteracoesDoCTRC(TbPrincipal) + m_alteracoesDasNotas;
+    if (!todas.isEmpty()) m_carta = GeraCartaCorrecao(Ctrc(), todas, qrCartaCorrecao, qrItemCartaCorrecao);
 }
 
 // The counter is published with the bill. It is read again, for the settings may have moved it since "Novo".
@@ -319,35 +191,9 @@ Alteracoes TfrmCadCTRC::GravaDadosImpressos()
     return alteracoes;
 }
 
-// ---- Afterwards -----------------------------------------------------------------------------------------------------
-
-void TfrmCadCTRC::AvisaDoQueMudou(const Antes &antes)
-{
-    const QDate emissao = TbPrincipal.date("DATA_EMISSAO");
-    const qint64 filial = TbPrincipal.integer("COD_FILIAL");
-    if (m_carta.numero != 0) {
-        if (!(antes.outrasNotas && AvisaNotasForaDoCTe(TbPrincipal)) && m_preco.transporte != antes.transporte)
-            AvisaFreteDeAntes(TbPrincipal);
-        OfereceCarta();
-        if (std::ranges::any_of(m_carta.itens, EhDeclarada)) AvisaSeJaDeclarado(emissao, filial);
-    }
-    if (antes.emissao.isValid() && PrimeiroDoMes(antes.emissao) != PrimeiroDoMes(emissao)) // files count it unsent, too
-        AvisaSeJaDeclarado(std::min(antes.emissao, emissao), filial);
-    AvisaObservacaoCortada(TbPrincipal);
-    if (!antes.novo && TbPrincipal.value("COD_ROTA") != antes.rota) AvisaEtiquetasDeOutraFilial(TbPrincipal);
-    if (TbPrincipal.value("ANULAR_COD") != antes.anulado)
-        if (const QString cobrado = AindaCobrado(TbPrincipal); !cobrado.isEmpty()) Message::warning(cobrado);
-}
-
 void TfrmCadCTRC::OfereceCarta()
 {
-    const QString gerada = "Foi gerada uma carta de correção para \r\njustificar as alterações ocorridas.\r\n";
-    const bool abre =
-        std::ranges::any_of(m_carta.itens, EstaNoCTe)
-            ? Message::confirm(gerada + "Ela só corrige o CT-e depois de transmitida.\r\n\r\n"
-                                        "Deseja abrir a carta agora, para transmiti-la e imprimi-la?")
-            : Message::confirm(gerada + "\r\nDeseja imprimir a carta de correção agora?\r\n\r\n"
-                                        "O CT-e não muda, e ela não precisa ser transmitida.", Message::Answer::No);
-    if (!abre) return;
-    TfrmCadCartaCorrecao().Mostra(m_carta.numero, Dados->qrFilial.integer("COD_FILIAL"));
+    if (Message::confirm("Foi gerada uma carta de correção para \r\njustificar as alterações ocorridas.\r\n\r\n"
+                         "Deseja imprimir a carta de correção agora?"))
+        TfrmCadCartaCorrecao().Mostra(m_carta, Dados->qrFilial.integer("COD_FILIAL"));
 }

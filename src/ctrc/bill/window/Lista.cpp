@@ -95,8 +95,7 @@ void TfrmCadCTRC::MontaLista()
 void TfrmCadCTRC::FiltraLista()
 {
     QString condicao = "CTRC.COD_FILIAL = :Filial and CTRC.COD_ROTA + 0 is not null";
-    if (chkVerSomenteCtrcEletronico.isChecked())
-        condicao += emiteCTe() ? " and CTRC.MODELO = 57" : " and CTRC.PROTOCOLO_TRANSMISSAO <> ''";
+    if (chkVerSomenteCtrcEletronico.isChecked() && emiteCTe()) condicao += " and CTRC.MODELO = 57";
     TbPrincipal.where(condicao, {{"Filial", Dados->qrFilial.value("COD_FILIAL")}});
 }
 

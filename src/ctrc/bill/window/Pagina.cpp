@@ -49,12 +49,11 @@ void TfrmCadCTRC::MontaPagina()
     Campo(edtRota, "COD_ROTA").lists(qrRota, "DESCRICAO", {"ORIGEM_UF", "DESTINO_UF"}).search("Pesquisa Rotas");
     CodigoDaRota(edtCodRota, edtRota);
     Registra(edtCodRota, "COD_ROTA", [this](bool travado) { edtCodRota.readOnly(travado); });
-    Registra(edtCodRota, "OUTRA_ROTA"); // it takes the name, too
     edtTipoEmissao.choices({"NORMAL", "COMPLEMENTO", "ANULAÇÃO", "SUBSTITUIÇÃO"});
     Campo(edtTomadorServico, "TOMADOR_SERVICO").choices(tomadores).label("Tomador de Serviço");
     grdComposicao.shows(cdsCTRCComposicao, {"DESCRICAO", "VALOR"}).lines(3).emptyText("Frete ainda não calculado");
     grdComposicao.label("Carga").setFocusPolicy(Qt::ClickFocus);
-    edtTotalFrete.onSearch([this] { btnCalculador.click(); }).onChange([this] { m_preco.digitado = !PrecoEmDia(); });
+    edtTotalFrete.onSearch([this] { btnCalculador.click(); });
     lblSituacao.setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
     lblCadastro.setProperty("role", "label");
     lblCadastro.setMinimumWidth(1); // gives way when the line is full
@@ -271,8 +270,7 @@ void TfrmCadCTRC::Vai(Control &campo, int &key)
 
 void TfrmCadCTRC::FormKeyDown(int &key, Qt::KeyboardModifiers shift)
 {
-    GuardaLida(key);
-    if (key != 0) TFrModeloCadastro::FormKeyDown(key, shift);
+    TFrModeloCadastro::FormKeyDown(key, shift);
     if (key == u'R' && shift == Qt::ControlModifier) { // the sender of the bill before
         key = 0;
         if (Inserindo() && !m_ultimoRemetente.isNull()) edtCnpjOrigem.Repete({{"COD_CLIENTE", m_ultimoRemetente}});
@@ -286,5 +284,5 @@ void TfrmCadCTRC::FormKeyDown(int &key, Qt::KeyboardModifiers shift)
     else if (foco == &edtEspecieMercadoria && !btnTiposMercadoria.isEnabled()) Vai(dbValorOutros, key);
     else if (foco == &dbValorOutros) Vai(mmoObs, key);
     else if (foco == &mmoObs && peloRedespacho) Vai(rdgFreteRedespacho, key);
-    else if (foco == &mmoObs) Vai(edtTomadorServico, key);
+    else if (foco == &mmoObs || foco == &edtCnpjRedespacho) Vai(edtTomadorServico, key);
 }

@@ -5,16 +5,11 @@
 #include "base/clock.h"
 #include "base/message.h"
 #include "base/rotinas.h"
-#include "ctrc/bill/Anulacao.h"
 #include "ctrc/bill/DadosImpressos.h"
-#include "ctrc/bill/NotasFiscaisCTRC.h"
-#include "ctrc/bill/Pagador.h"
-#include "ctrc/bill/TransporteDaNota.h"
 #include "ctrc/bill/Travas.h"
 #include "ctrc/bill/window/CadCTRC.h"
 #include "customers/CadCliente.h"
 #include "customers/RegrasNegocio.h"
-#include "dfe/chave.h"
 
 namespace {
 
@@ -66,73 +61,40 @@ void reve(Query &cliente)
     if (!cliente.locate("COD_CLIENTE", codigo)) cliente.moveBeforeFirst();
 }
 
-void mostraAvisos(Query &cliente)
-{
-    if (Dados->tbParametro_CTRC.flag("MOSTRA_OBS_CLIENTE"))
-        MostraObsCliente(cliente.string("RAZAOSOCIAL"), cliente.string("OBS_TRANSPORTE"));
-    MostraAvisosAtendimento(cliente.string("COD_CLIENTE"));
-    if (TfrmRegrasNegocio::AvisaRevisaoVencida(cliente)) reve(cliente);
-}
-
 } // namespace
 
 void TfrmCadCTRC::LigaPartes()
 {
-    const auto toma = [this](const Query &cliente, const char *coluna, const QString &codigo) {
-        const bool outro = cliente.hasRow() && cliente.string("COD_CLIENTE") != TbPrincipal.string(coluna);
-        TomaParte(codigo);
-        MantemPagadorDaVolta();
-        SugereRota();
-        if (cliente.hasRow()) CarregaLocais();
-        if (outro) SegueNotasLidas();
+    const auto mudou = [this](const QString &codigo) {
+        return [this, codigo] {
+            TomaParte(codigo);
+            SugereRota();
+            CarregaLocais();
+        };
     };
     edtCnpjOrigem.de(qrClienteOrigem, {.pesquisa = "Pesquisa Clientes",
                                        .cadastra = novoCliente(false),
                                        .aceita = [this](Origem origem) {
-                                           return MantemRemetenteDasNotas()
-                                                  || (ConfirmaPrimeiroRemetente()
-                                                      && AceitaCliente(qrClienteOrigem, qrClienteDestino, origem));
+                                           return AceitaCliente(qrClienteOrigem, qrClienteDestino, origem);
                                        },
-                                       .mudou = [this, toma] {
+                                       .mudou = [this, toma = mudou("COD_REMETENTE")] {
                                            CadastraRemetenteComoTransportador();
-                                           toma(qrClienteOrigem, "COD_CLIENTE_ORIGEM", "COD_REMETENTE");
+                                           toma();
                                        }});
     edtCnpjDestino.de(qrClienteDestino, {.pesquisa = "Pesquisa Clientes",
                                          .cadastra = novoCliente(false),
                                          .aceita = [this](Origem origem) {
                                              return AceitaCliente(qrClienteDestino, qrClienteOrigem, origem);
                                          },
-                                         .mudou = [this, toma] {
-                                             toma(qrClienteDestino, "COD_CLIENTE_DESTINO", "COD_DESTINATARIO");
-                                         }});
-    const auto aceita = [this](Query &cliente) { // he may be who pays, and then the tax is by his regime
-        return [&cliente, this](Origem origem) {
-            if (m_complementando) return true;
-            if (!AceitaSituacao(cliente, origem)) return false;
-            mostraAvisos(cliente);
-            return ImpostoPeloRegime() ? TemRegime(cliente) : cliente.hasRow();
-        };
-    };
-    const auto mudouRedespacho = [this] {
-        TomaParte("COD_REDESPACHO");
-        SugereRota();
-        CarregaLocais();
-    };
-    const auto mudouRecebedor = [this] {
-        if (!qrConsignatario.hasRow()) rdgCONSIGNATARIO_FRETE.setValue("C");
-        const QVariant antes = m_impressos.value("CONSIGNATARIO_CNPJ");
-        TomaParte("COD_CONSIGNATARIO");
-        SugereRota();
-        CarregaLocais();
-        if (qrConsignatario.hasRow() && !edtAnteriorCnpj.isEmpty() && edtAnteriorCnpj.isWritable()
-            && edtAnteriorCnpj.value() == antes)
-            btnBuscaDadosRecebedorClick(); // it had been fetched from him
-    };
-    edtCnpjConsignatario.de(qrConsignatario, {"Pesquisa Consignatários", novoCliente(true), aceita(qrConsignatario),
-                                              mudouRecebedor});
-    edtCnpjClienteRedespacho.de(qrClienteRedespacho, {"Pesquisa Clientes", novoCliente(true),
-                                                      aceita(qrClienteRedespacho), mudouRedespacho});
-    edtCnpjRedespacho.de(qrRedespacho, {"Pesquisa Transportadores", novoTransportador, {}, mudouRedespacho});
+                                         .mudou = mudou("COD_DESTINATARIO")});
+    edtCnpjConsignatario.de(qrConsignatario, {"Pesquisa Consignatários", novoCliente(true), {},
+                                              [this, toma = mudou("COD_CONSIGNATARIO")] {
+                                                  if (!qrConsignatario.hasRow()) rdgCONSIGNATARIO_FRETE.setValue("C");
+                                                  toma();
+                                              }});
+    edtCnpjClienteRedespacho.de(qrClienteRedespacho, {"Pesquisa Clientes", novoCliente(true), {},
+                                                      mudou("COD_REDESPACHO")});
+    edtCnpjRedespacho.de(qrRedespacho, {"Pesquisa Transportadores", novoTransportador, {}, mudou("COD_REDESPACHO")});
 
     for (CampoDeParte *campo : {&edtCnpjOrigem, &edtCnpjDestino})
         campo->inMenu("Pesquisar Cliente")
@@ -210,72 +172,29 @@ void TfrmCadCTRC::CopiaDadosCTRCImpresso()
 
 bool TfrmCadCTRC::ImpostoPeloRegime() { return Dados->tbParametro_CTRC.flag("ICMS_POR_REGIME_TRIBUTACAO"); }
 
-bool TfrmCadCTRC::AceitaSituacao(const Query &cliente, Origem origem)
-{
-    return cliente.flag("PERMITE_CTRC") || cliente.isNull("COD_STATUS")
-           || Recusa({{}, QStringLiteral("A situação atual deste cliente não permite lançamento de %1.\r\n"
-                                         "Sua situação atual é %2")
-                              .arg(origem == Origem::Digitada ? "CTRC" : "CTe", cliente.string("DESCRICAOSTATUS"))});
-}
-
-// The user is asked for it.
-bool TfrmCadCTRC::TemRegime(Query &cliente)
-{
-    if (TfrmRegrasNegocio::AvisaFaltaDeRegime(cliente)) reve(cliente);
-    return cliente.hasRow() && !TfrmRegrasNegocio::FaltaRegime(cliente);
-}
-
 bool TfrmCadCTRC::AceitaCliente(Query &cliente, const Query &outro, Origem origem)
 {
-    if (!AceitaSituacao(cliente, origem)) return false;
+    if (!cliente.flag("PERMITE_CTRC") && !cliente.isNull("COD_STATUS"))
+        return Recusa({{}, QStringLiteral("A situação atual deste cliente não permite lançamento de %1.\r\n"
+                                          "Sua situação atual é %2")
+                               .arg(origem == Origem::Digitada ? "CTRC" : "CTe", cliente.string("DESCRICAOSTATUS"))});
     constexpr int digitosDoCei = 12;
     if (EhCTe(TbPrincipal) && SoNumeros(cliente.string("CNPJ")).size() == digitosDoCei)
         return Recusa({{}, "Este cliente está cadastrado pelo CEI, e o CT-e só aceita CPF ou CNPJ.\r\n"
                            "Cadastre-o pelo CPF"});
-    const bool enviaASi = std::ranges::any_of(m_edicao.notas, [&cliente](const auto &nota) {
-        return nota->origem.eh(cliente) && nota->destino.eh(cliente);
-    });
-    if (!enviaASi && cliente.string("COD_CLIENTE") == outro.string("COD_CLIENTE")
-        && Message::goesBack("O cliente de origem e destino são iguais\r\nDeseja alterar o cliente?\r\n"
-                             "(Outro endereço dele: botão direito neste campo, Cliente Corporativo.)"))
+    if (cliente.string("COD_CLIENTE") == outro.string("COD_CLIENTE")
+        && Message::goesBack("O cliente de origem e destino são iguais\r\nDeseja alterar o cliente?"))
         return false;
-    mostraAvisos(cliente);
+    if (Dados->tbParametro_CTRC.flag("MOSTRA_OBS_CLIENTE"))
+        MostraObsCliente(cliente.string("RAZAOSOCIAL"), cliente.string("OBS_TRANSPORTE"));
+    MostraAvisosAtendimento(cliente.string("COD_CLIENTE"));
+    if (TfrmRegrasNegocio::AvisaRevisaoVencida(cliente)) reve(cliente);
 
     // A nota doesn't tell its issuer's regime. He is asked for it where the tax goes by it.
-    const bool dispensado = !m_edicao.deArquivos.isEmpty() && !ImpostoPeloRegime() && &cliente == &qrClienteOrigem
-                            && origem == Origem::Digitada;
-    return dispensado ? cliente.hasRow() : TemRegime(cliente);
-}
-
-// "Editar" puts the cursor on the sender, and who means the recipient may type him there. The notas name their issuer.
-// What was refused goes home with them: then the two change places.
-bool TfrmCadCTRC::MantemRemetenteDasNotas()
-{
-    const QString emissor = DocumentoEmitenteDaChave(DaNota("NOTA_CHAVE_NFE")),
-                  novo = qrClienteOrigem.string("CNPJ");
-    if (emissor.isEmpty() || emissor != m_impressos.value("REMETENTE_CNPJ").toString() || novo == emissor
-        || QStringList{QString(), novo, emissor}.contains(qrClienteDestino.string("CNPJ")) || EhAnulacao(TbPrincipal)
-        || Message::confirm("As notas fiscais deste CTRC são de " + m_impressos.value("REMETENTE_NOME").toString()
-                                + ".\r\nO remetente passa a ser " + qrClienteOrigem.string("RAZAOSOCIAL") + '?',
-                            Message::Answer::No))
-        return false;
-    edtCnpjOrigem.Posiciona({{"COD_CLIENTE", TbPrincipal.value("COD_CLIENTE_ORIGEM")}});
-    return true;
-}
-
-// Who types the notas first has nobody yet to compare their issuer with.
-bool TfrmCadCTRC::ConfirmaPrimeiroRemetente()
-{
-    const QString chave = DaNota("NOTA_CHAVE_NFE"), emissor = DocumentoEmitenteDaChave(chave);
-    if (emissor.isEmpty() || !m_impressos.value("REMETENTE_CNPJ").toString().isEmpty() || !m_edicao.deArquivos.isEmpty()
-        || emissor == qrClienteDestino.string("CNPJ") || EhAnulacao(TbPrincipal)
-        || !TfrmNotasFiscaisCTRC::DeOutroEmissor(chave, qrClienteOrigem.string("CNPJ")))
-        return true;
-    const QString nome = Dados->IB_Frelvano.value("select first 1 RAZAOSOCIAL from CLIENTE where CNPJ = :cnpj",
-                                                  {{"cnpj", emissor}}).toString();
-    return Message::confirm("As notas fiscais deste CTRC são de " + (nome.isEmpty() ? "outro cliente" : nome)
-                                + ".\r\nO remetente é " + qrClienteOrigem.string("RAZAOSOCIAL") + '?',
-                            Message::Answer::No);
+    if (ImportandoNFe && !ImpostoPeloRegime() && &cliente == &qrClienteOrigem && origem == Origem::Digitada)
+        return cliente.hasRow();
+    if (TfrmRegrasNegocio::AvisaFaltaDeRegime(cliente)) reve(cliente);
+    return cliente.hasRow() && !TfrmRegrasNegocio::FaltaRegime(cliente);
 }
 
 void TfrmCadCTRC::DetalhaCliente(CampoDeParte &campo)
@@ -334,34 +253,6 @@ void TfrmCadCTRC::btnLimparClick()
     TbPrincipal.setFlag("FATURAR_PARA_REDESPACHO", false);
     edtCnpjRedespacho.Limpa();
     edtCnpjClienteRedespacho.Limpa();
-}
-
-void TfrmCadCTRC::LembraRecebedorQuePaga()
-{
-    if (PartePagadora(TbPrincipal) == Parte::Recebedor) m_edicao.pagava = TbPrincipal.value("COD_CONSIGNATARIO");
-}
-
-// A head office can't be named as the payer but there. When somebody else pays after all, the goods would go to it.
-void TfrmCadCTRC::ConfereRecebedorQuePagava()
-{
-    const QString cnpj = qrConsignatario.string("CNPJ");
-    if (cnpj.isEmpty() || m_edicao.pagava != qrConsignatario.value("COD_CLIENTE") || Transmitido(TbPrincipal)
-        || TbPrincipal.isNull("TOMADOR_SERVICO") || Pagador(Ctrc()).value("COD_CLIENTE") == m_edicao.pagava
-        || m_edicao.recebedor == cnpj) // the nota has him there
-        return;
-    m_edicao.pagava.clear();
-    // In the list of payers one may come by the receiver, unmeant, and he really takes the goods in.
-    const QString antes = TbPrincipal.oldValue("TOMADOR_SERVICO").toString();
-    const bool pagavaAntes = antes == u"RECEBEDOR";
-    if (!pagavaAntes && !antes.isEmpty() && !TbPrincipal.isModified("COD_CONSIGNATARIO")) return; // as it was saved
-    if (!Message::confirm(QStringLiteral("%1 (%2) não paga mais o frete, mas ainda é o recebedor.\r\n"
-                                         "A mercadoria é entregue lá, em %3/%4?\r\n\r\n"
-                                         "Não: o CTRC fica sem recebedor, e ela vai para o destinatário.")
-                              .arg(qrConsignatario.string("RAZAOSOCIAL"), FormataCpfCnpj(cnpj),
-                                   m_impressos.value("CONSIGNATARIO_MUNICIPIO").toString(),
-                                   m_impressos.value("CONSIGNATARIO_UF").toString()),
-                          pagavaAntes ? Message::Answer::No : Message::Answer::Yes))
-        edtCnpjConsignatario.Limpa();
 }
 
 void TfrmCadCTRC::btnBuscaDadosRecebedorClick()

@@ -1,35 +1,19 @@
-// The route with its two places, the date of issue, and the CT-e that a bill annuls.
+// The route with its two places, the CFOP that follows from them, the date of issue, and the CT-e that a bill annuls.
 #include "app/Anulado.h"
+#include "app/Cfop.h"
 #include "app/RotinasSistema.h"
 #include "ctrc/bill/Anulacao.h"
 #include "ctrc/bill/Pagador.h"
 #include "ctrc/bill/Travas.h"
+#include "ctrc/bill/Validacao.h"
 #include "ctrc/bill/window/CadCTRC.h"
 #include "dfe/chave.h"
 #include "issuing/Conferencia.h"
-#include "pricing/CalculaImposto.h"
-
-namespace {
-
-LocalDoCTRC localDoIbge(const QString &codigo)
-{
-    const Cidade achada = PegaCidadePeloIbge(codigo);
-    return {codigo, achada.nome.trimmed().toUpper(), achada.uf}; // as the registers have them
-}
-
-} // namespace
+#include "pricing/CodigoDaRota.h"
 
 void TfrmCadCTRC::LigaRota()
 {
-    edtRota.onChange([this] {
-        m_rota.Escolhe();
-        m_dadosDosLocais.clear(); // its register may have been corrected
-        CarregaLocais();
-    });
-    edtTipoServico.onChange([this] {
-        SugereRota();
-        CarregaLocais();
-    });
+    edtRota.onChange([this] { CarregaLocais(); });
     LigaLocal(edtCodIbgeColeta, edtCidadeColeta, "COLETA");
     LigaLocal(edtCodIbgeEntrega, edtCidadeEntrega, "ENTREGA");
     edtDataEmissao.onExit([this] { edtDataEmissaoExit(); });
@@ -47,24 +31,16 @@ void TfrmCadCTRC::LigaRota()
 // A place is typed by its code, or its name is searched.
 void TfrmCadCTRC::LigaLocal(Edit &ibge, Edit &cidade, const QString &local)
 {
-    const auto informa = [this, local](const LocalDoCTRC &achado) {
-        // Until both parties are named, the usual route's town is shown. Whoever types just that one means it.
-        LocalDoCTRC &proposto = m_locaisPropostos[local];
-        if (proposto.ibge == achado.ibge && proposto.mora != achado.ibge) proposto.ibge.clear();
-        PoeLocal(local, achado);
-        SugereRota();
-    };
-    const auto pesquisa = [this, &ibge, informa] {
+    const auto pesquisa = [this, &ibge, local] {
         if (!ibge.isWritable()) return;
-        const auto achada = PesquisaCidade();
-        if (!achada) return;
-        informa(localDoIbge(achada->codigoIbge)); // a district's municipality
+        if (const auto achada = PesquisaCidade()) // a district's municipality
+            PoeLocal(local, PegaCidadePeloIbge(achada->codigoIbge));
     };
-    const auto confere = [&ibge, informa] {
+    const auto confere = [this, &ibge, local] {
         if (!ibge.isWritable() || ibge.isEmpty() || !ibge.isModified()) return true;
-        const LocalDoCTRC achado = localDoIbge(ibge.text().trimmed());
-        if (achado.cidade.isEmpty()) return ibge.refuse("Cidade não encontrada com o código IBGE informado");
-        informa(achado);
+        const Cidade achada = PegaCidadePeloIbge(ibge.text().trimmed());
+        if (achada.nome.trimmed().isEmpty()) return ibge.refuse("Cidade não encontrada com o código IBGE informado");
+        PoeLocal(local, achada);
         return true;
     };
     ibge.mask("9999999;0").onSearch(pesquisa).onExit(confere).rule(confere);
@@ -73,139 +49,63 @@ void TfrmCadCTRC::LigaLocal(Edit &ibge, Edit &cidade, const QString &local)
     });
 }
 
-void TfrmCadCTRC::PoeLocal(const QString &local, const LocalDoCTRC &valores)
+void TfrmCadCTRC::PoeLocal(const QString &local, const Cidade &cidade)
 {
-    TbPrincipal.set("COD_IBGE_CIDADE_" + local, valores.ibge);
-    TbPrincipal.set("CIDADE_" + local, valores.cidade);
-    TbPrincipal.set("UF_" + local, valores.uf);
+    TbPrincipal.set("COD_IBGE_CIDADE_" + local, cidade.codigoIbge);
+    TbPrincipal.set("CIDADE_" + local, cidade.nome.trimmed().toUpper()); // as the registers have them
+    TbPrincipal.set("UF_" + local, cidade.uf);
     (local == u"COLETA" ? edtCodIbgeColeta : edtCodIbgeEntrega).setModified(false);
 }
 
-// What they follow from. What was issued went where the parties were then.
-QVariantMap TfrmCadCTRC::DadosDosLocais() const
-{
-    const auto cidade = [this](const QString &parte) { return m_impressos.value(parte + "_COD_MUNICIPIO").toString(); };
-    const QString coleta = CidadeNaNota("COLETA"), entrega = CidadeNaNota("ENTREGA"),
-                  recebida = CidadeNaNota("RECEBEDOR");
-    const bool naMesma = !coleta.isEmpty() && coleta == entrega;
-    return {{"rota", qrRota.value("COD_ROTA")},
-            {"servico", TbPrincipal.value("TIPO_SERVICO")},
-            {"tomador", NomeDoTomador(PartePagadora(TbPrincipal))},
-            {"remetente", coleta.isEmpty() ? cidade("REMETENTE") : coleta},
-            {"destinatario", entrega.isEmpty() ? cidade("DESTINATARIO") : entrega},
-            {"expedidor", TbPrincipal.isNull("COD_REDESPACHO") ? QString() : cidade("REDESPACHO")},
-            {"recebedor", recebida.isEmpty() ? cidade("CONSIGNATARIO") : recebida},
-            {"enviaASi",
-             !naMesma && TbPrincipal.value("COD_CLIENTE_ORIGEM") == TbPrincipal.value("COD_CLIENTE_DESTINO")}};
-}
-
-// As the route and the parties at its ends have them. The route's place stands in for towns that nobody serves, but for
-// one that a nota names, and where it would make one town of two: a region's route begins and ends in the same.
-const QMap<QString, LocalDoCTRC> &TfrmCadCTRC::LocaisDaRota()
-{
-    const QStringList naNota{CidadeNaNota("COLETA"), CidadeNaNota("ENTREGA"), CidadeNaNota("RECEBEDOR")};
-    m_dadosDosLocais = DadosDosLocais();
-    m_locaisPropostos.clear();
-    for (const DataRow &um : Dados->IB_Frelvano.rows(
-             "select * from LOCAL_DA_ROTA(:rota, :servico, :tomador, :remetente, :destinatario, :expedidor, "
-             ":recebedor, :enviaASi = 'T')", m_dadosDosLocais)) {
-        const auto texto = [&um](const char *coluna) { return um[coluna].toString(); };
-        m_locaisPropostos[texto("PONTA")] = {texto("IBGE"), texto("CIDADE"), texto("UF"), texto("PARTE"),
-                                             texto("MORA")};
-    }
-    const bool umaSo = m_locaisPropostos.value("COLETA").ibge == m_locaisPropostos.value("ENTREGA").ibge;
-    for (LocalDoCTRC &local : m_locaisPropostos) {
-        const QString mora = local.mora, uf = mora.left(2);
-        if (mora.isEmpty() || mora == local.ibge || !(naNota.contains(mora) || (umaSo && local.ibge.startsWith(uf))))
-            continue;
-        const QString parte = local.parte;
-        local = localDoIbge(mora);
-        local.parte = parte, local.mora = mora;
-    }
-    return m_locaisPropostos;
-}
-
-// Called whenever they may be others by now. A place that was typed instead stays unless the user gives it up.
+// The town of who hands the goods over, or takes them in, where the route's branch serves it; else the route's own
+// place. One that was typed stays.
 void TfrmCadCTRC::CarregaLocais()
 {
-    if (!Editando() || !qrRota.hasRow()) return;
-    if (TbPrincipal.isNull("CODIGO")) return; // it only begins, beside the parties of the one shown before
-    if (m_complementando || m_preco.doAnulado) return; // they are those of the bill of which it speaks
-    if (m_dadosDosLocais == DadosDosLocais()) return;
-    const QMap<QString, LocalDoCTRC> antes = m_locaisPropostos, agora = LocaisDaRota();
-    for (const auto &[local, proposto] : agora.asKeyValueRange()) {
-        const QString atual = TbPrincipal.string("COD_IBGE_CIDADE_" + local), deAntes = antes.value(local).ibge;
-        const bool outra = !atual.isEmpty() && atual != deAntes, digitado = outra && atual != proposto.ibge;
-        const auto mantem = [&](const LocalDoCTRC &seria) { // Escape keeps it, too
-            return Message::goesBack(QStringLiteral("A cidade da %1 foi informada: %2.\r\n"
-                                                    "Pela rota e pelo cliente, seria %3.\r\n\r\nDeseja manter %2?")
-                                         .arg(local.toLower(),
-                                              TbPrincipal.string("CIDADE_" + local) + u'/'
-                                                  + TbPrincipal.string("UF_" + local),
-                                              seria.cidade + u'/' + seria.uf));
-        };
-        // The route has followed the town that was typed, which is no more the party's for that.
-        const QString morava = antes.value(local).mora, mora = proposto.mora;
-        if (outra && !digitado && atual != mora
-            && (morava.isEmpty() || mora.isEmpty() || morava == mora || mantem(localDoIbge(mora))))
-            m_locaisPropostos[local].ibge = deAntes;
-        if (!digitado || (proposto.ibge != deAntes && !mantem(proposto))) PoeLocal(local, proposto);
-    }
-}
-
-// From where to where its goods go, and for whom.
-CargaNaRota TfrmCadCTRC::CargaParaARota()
-{
-    const QVariantMap dados = DadosDosLocais();
-    const auto cidade = [&](const QString &local, const char *parte) {
-        const QString atual = TbPrincipal.string("COD_IBGE_CIDADE_" + local);
-        const bool digitada = !atual.isEmpty() && atual != m_locaisPropostos.value(local).ibge;
-        return digitada ? atual : dados[parte].toString();
+    if (!Editando() || m_complementando || EhAnulacao(TbPrincipal) || Transmitido(TbPrincipal) || !qrRota.hasRow()) return;
+    const auto carrega = [this](Proposal &proposta, const QString &local, const QString &ponta, const QVariant &mora) {
+        if (proposta.isChosen()) return;
+        const DataRow lugar = Dados->IB_Frelvano.row(
+            QStringLiteral("select first 1 D.COD_IBGE_CIDADE, D.CIDADE, U.DESCRICAO as UF from ROTA R join DESTINO D "
+                           "on D.COD_DESTINO = R.COD_%1 "
+                           "or (D.COD_FILIAL = R.COD_FILIAL_%1 and D.COD_IBGE_CIDADE = :mora) "
+                           "left join UF U on U.COD_UF = D.COD_UF where R.COD_ROTA = :rota "
+                           "order by iif(D.COD_IBGE_CIDADE = :mora, 0, 1)").arg(ponta),
+            {{"rota", qrRota.value("COD_ROTA")}, {"mora", mora}});
+        PoeLocal(local, {lugar["CIDADE"].toString(), lugar["UF"].toString(), lugar["COD_IBGE_CIDADE"].toString(), {}});
+        proposta.begin(proposta.field().value());
     };
-    const bool recebe = PartePagadora(TbPrincipal) != Parte::Recebedor && !dados["recebedor"].toString().isEmpty();
-    const DataSet &paga = Pagador(Ctrc());
-    return {.filial = TbPrincipal.value("COD_FILIAL"),
-            .ctrc = TbPrincipal.value("CODIGO"),
-            .servico = dados["servico"],
-            .pagador = paga.value("COD_CLIENTE"),
-            .tabela = paga.value("COD_TABELA"),
-            .remetente = qrClienteOrigem.value("COD_CLIENTE"),
-            .destinatario = qrClienteDestino.value("COD_CLIENTE"),
-            .recebedor = qrConsignatario.value("COD_CLIENTE"),
-            .expedidor = dados["expedidor"].toString(),
-            .coleta = cidade("COLETA", "remetente"),
-            .entrega = cidade("ENTREGA", recebe ? "recebedor" : "destinatario"),
-            .paraFora = DaNota("NOTA_CFOP").startsWith(u'7')};
+    const QVariant coleta = qrRedespacho.hasRow() ? qrRedespacho.value("ENDERECO_CIDADE_IBGE")
+                                                  : qrClienteOrigem.value("ENDERECO_ENTREGA_CIDADE_IBGE");
+    carrega(m_coleta, "COLETA", "ORIGEM", coleta);
+    carrega(m_entrega, "ENTREGA", "DESTINO", QuemRecebe(Ctrc()).value("ENDERECO_ENTREGA_CIDADE_IBGE"));
 }
 
+// The only one that ends in the town of who takes the goods in, else the sender's usual one, until somebody chooses.
 void TfrmCadCTRC::SugereRota()
 {
-    if (Editando() && !m_complementando && TbPrincipal.isNull("ANULAR_CHAVE")) // else it is that of the first bill
-        m_rota.Segue(CargaParaARota(), qrClienteOrigem.value("COD_ROTA_PADRAO"));
+    if (!Inserindo() || m_complementando) return;
+    const QVariant dela = Dados->IB_Frelvano.value(
+        "select min(R.COD_ROTA) from ROTA R join DESTINO D on D.COD_DESTINO = R.COD_DESTINO "
+        "where R.COD_FILIAL_ORIGEM = :filial and D.COD_IBGE_CIDADE = :cidade having count(*) = 1",
+        {{"filial", TbPrincipal.value("COD_FILIAL")},
+         {"cidade", QuemRecebe(Ctrc()).value("ENDERECO_ENTREGA_CIDADE_IBGE")}});
+    const QVariant rota = dela.isNull() ? RotaUsual(qrClienteOrigem, "COD_ROTA_PADRAO") : dela;
+    if (!rota.isNull()) m_rota.propose(rota);
 }
 
-// Nothing where somebody has chosen it.
-std::optional<QVariant> TfrmCadCTRC::RotaCerta()
+// Its first digit tells whether the goods leave the state. What is fetched in another one than the branch's, or goes
+// abroad, has a CFOP of its own, and the next bill the usual one again.
+void TfrmCadCTRC::SugereCfop()
 {
-    const CargaNaRota carga = CargaParaARota();
-    // An annulment and a complement go with their first bill.
-    if (Transmitido(TbPrincipal) || CompletaOuAnula(TbPrincipal) || m_rota.FoiEscolhida(carga)) return {};
-    // Who takes the goods in for this recipient has had others by it. It was asked about then.
-    const bool houve = m_rota.FoiEscolhida()
-                       && Ctrc().HouveOutro("COD_CLIENTE_DESTINO = :destinatario and COD_CONSIGNATARIO = :recebedor "
-                                            "and COD_ROTA + 0 = :rota",
-                                            {{"destinatario", carga.destinatario}, {"recebedor", carga.recebedor},
-                                             {"rota", edtRota.value()}});
-    return houve ? std::nullopt : std::optional(m_rota.Certa(carga));
-}
-
-// Who has a state registration sends his goods with one, unless he has just sent others without: newspapers have none.
-bool TfrmCadCTRC::TemNota() const
-{
-    const QVariant remetente = TbPrincipal.value("COD_CLIENTE_ORIGEM");
-    return !remetente.isNull()
-           && ((EhContribuinte(qrClienteOrigem.string("INSCRICAO")) && remetente != m_ultimoRemetente)
-               || !DaNota("NOTA_CHAVE_NFE").isEmpty());
+    const QString coleta = TbPrincipal.string("UF_COLETA"), entrega = TbPrincipal.string("UF_ENTREGA");
+    if (coleta.isEmpty() || entrega.isEmpty() || EhAnulacao(TbPrincipal) || m_cfop.isChosen()) return;
+    int cfop = int(TbPrincipal.integer("COD_CFOP"));
+    if (cfopsDeOutraUF.tem(cfop) || cfop == cfopParaOExterior)
+        cfop = int(Dados->tbParametro_CTRC.integer("COD_CFOP"));
+    if (entrega == u"EX") cfop = cfopParaOExterior;
+    else if (ColhidoEmOutroEstado(TbPrincipal)) cfop = cfopsDeOutraUF.entre(coleta, entrega);
+    else if (cfop != 0) cfop = cfop % 1000 + (coleta == entrega ? 5000 : 6000);
+    if (cfop != 0) m_cfop.propose(cfop);
 }
 
 void TfrmCadCTRC::edtDataEmissaoExit()
@@ -221,7 +121,7 @@ bool TfrmCadCTRC::edtCodCteAnularExit()
 {
     if (!edtCodCteAnular.isWritable() || edtCodCteAnular.isEmpty()) return true;
     const DataRow inicial = Dados->IB_Frelvano.row(
-        "select CHAVE_ACESSO, DATA_EMISSAO, TIPO_CTRC, COD_ROTA, " + EstaCancelado("CTRC") + " as CANCELADO, "
+        "select CHAVE_ACESSO, DATA_EMISSAO, TIPO_CTRC, " + EstaCancelado("CTRC") + " as CANCELADO, "
         "coalesce(nullif(TOMADOR_SERVICO, ''), trim(iif(CIF_FOB = 'C', 'REMETENTE', 'DESTINARIO'))) as TOMADOR, "
         "iif(" + FaltaAutorizar("CTRC") + ", 'T', 'F') as SEM_PROTOCOLO from CTRC "
         "where CODIGO = :numero and COD_FILIAL = :filial and CODIGO <> :este",
@@ -237,10 +137,6 @@ bool TfrmCadCTRC::edtCodCteAnularExit()
     if (inicial["SEM_PROTOCOLO"].toString() == u"T")
         return edtCodCteAnular.refuse("O CTRC " + numero + " ainda não foi transmitido.\r\nCorrija-o, ou exclua-o.");
     if (!SubstituiUmaVez()) return false;
-    // Its route may have been chosen for these goods, or be what was wrong with it: then the save asks.
-    if (TbPrincipal.value("ANULAR_CHAVE") != inicial["CHAVE_ACESSO"] && !inicial["COD_ROTA"].isNull()
-        && !m_rota.FoiEscolhida())
-        m_rota.Propoe(inicial["COD_ROTA"]);
     TbPrincipal.set("ANULAR_CHAVE", inicial["CHAVE_ACESSO"]);
     TbPrincipal.set("ANULAR_DATA", inicial["DATA_EMISSAO"]);
     TbPrincipal.set("ANULAR_TOMADOR", inicial["TOMADOR"]);

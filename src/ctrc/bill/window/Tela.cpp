@@ -1,5 +1,4 @@
 // What the page shows of the current bill, and what may be typed in it.
-#include "app/Anulado.h"
 #include "app/ValorDaDuplicata.h"
 #include "app/forms/OutraTela.h"
 #include "app/forms/ProximoPasso.h"
@@ -20,10 +19,9 @@ void abre(Query &consulta, const QString &sql, const QVariantMap &valores)
     consulta.first();
 }
 
-// Who has entered or cancelled the bill, and what has become of it and of its goods.
+// Who has entered or cancelled the bill, and what has become of it.
 DataRow quemTemAVer(const DataSet &ctrc)
 {
-    const QVariant complementado = EhComplemento(ctrc) ? ctrc.value("CHAVE_ACESSO_CTE_COMPLEMENTADO") : QVariant();
     return Dados->IB_Frelvano.row(
         "select (select NOME from USUARIO where COD_USUARIO = :cadastrou) as CADASTROU, "
         "(select NOME from USUARIO where COD_USUARIO = :cancelou) as CANCELOU, "
@@ -31,17 +29,11 @@ DataRow quemTemAVer(const DataSet &ctrc)
         "CTRC_MANIFESTADO_EM(:ctrc, :filial) as MANIFESTO, "
         "(select MOTIVO from CTRC_BLOQUEADOS where COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial) as BLOQUEIO, "
         "coalesce('substituído pelo CTRC ' || CTRC_SUBSTITUTO(:ctrc, :filial), "
-        "'anulado pelo CTRC ' || CTRC_ANULADO_POR(:ctrc, :filial)) as ANULADO, "
-        "' · mercadoria com o CTRC ' || coalesce("
-        "(select substring(" + DigitadoDeNovo("C") + " from 1 for 60) from CTRC C "
-        "where C.CODIGO = :ctrc and C.COD_FILIAL = :filial), "
-        "(select first 1 OUTRO from CTRC_OUTROS_DA_CARGA(:ctrc, :filial) "
-        "where DATA_ENTREGA is not null or MANIFESTADO_EM is not null order by DATA_ENTREGA desc), "
-        "(select first 1 CODIGO from CTRC where CHAVE_ACESSO = :complementado)) as VIAJA_COM from RDB$DATABASE",
+        "'anulado pelo CTRC ' || CTRC_ANULADO_POR(:ctrc, :filial)) as ANULADO "
+        "from RDB$DATABASE",
         {{"ctrc", ctrc.value("CODIGO")},
          {"cadastrou", ctrc.value("COD_USUARIO")},
          {"cancelou", ctrc.value("COD_USUARIO_CANCELADO")},
-         {"complementado", complementado},
          {"filial", ctrc.value("COD_FILIAL")}});
 }
 
@@ -62,7 +54,8 @@ void TfrmCadCTRC::AtualizaTela()
 void TfrmCadCTRC::MostraEstado()
 {
     Calculado();
-    m_edicao = {};
+    m_alteracoesDasNotas.clear();
+    for (Proposal *proposta : {&m_rota, &m_cfop, &m_coleta, &m_entrega}) proposta->begin(proposta->field().value());
     MostraSituacao();
     DestacaProximoPasso();
     MostraAbas();
@@ -105,24 +98,11 @@ void TfrmCadCTRC::LeDetalhes()
          {{"ctrc", chave["ctrc"]}, {"filial", chave["filial"]}, {"aqui", Dados->qrFilial.value("COD_FILIAL")}});
 }
 
-void TfrmCadCTRC::LeNotas()
+void TfrmCadCTRC::TotalizaNotasFiscais()
 {
     // "+ 0": the server would rather walk the key of all notas than sort these few.
     abre(qrNotasCtrc, "select * from NOTAS_FISCAIS_CTRC where COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial "
                       "order by CODIGO + 0", ChaveGravada());
-}
-
-QList<QVariantMap> TfrmCadCTRC::LinhasDasNotas()
-{
-    QList<QVariantMap> todas;
-    for (bool mais = qrNotasCtrc.first(); mais; mais = qrNotasCtrc.next()) todas << qrNotasCtrc.values();
-    qrNotasCtrc.first();
-    return todas;
-}
-
-void TfrmCadCTRC::TotalizaNotasFiscais()
-{
-    LeNotas();
     m_carga = CargaDasNotas(qrNotasCtrc);
     qrNotasCtrc.first();
     const int outras = qrNotasCtrc.countRows() - 1;
@@ -157,12 +137,10 @@ void TfrmCadCTRC::MostraSituacao()
     const bool eletronico = EhCTe(TbPrincipal);
     const QString anulado = nomes["ANULADO"].toString();
     const bool denegado = Denegado(TbPrincipal);
-    const bool viajou = !nomes["MANIFESTO"].isNull() || !TbPrincipal.isNull("DATA_ENTREGA");
-    const QString viajaCom = viajou ? QString() : nomes["VIAJA_COM"].toString();
-    const QString cancelamento = QStringLiteral("%1 em %2 %3%4: %5")
+    const QString cancelamento = QStringLiteral("%1 em %2 %3: %4")
                                      .arg(denegado ? "CTe denegado" : "CTRC Cancelado",
                                           TbPrincipal.text("DATA_CANCELADO"),
-                                          denegado ? "pela SEFAZ" : "por " + nomes["CANCELOU"].toString(), viajaCom,
+                                          denegado ? "pela SEFAZ" : "por " + nomes["CANCELOU"].toString(),
                                           TbPrincipal.string("MOTIVO_CANCELADO").simplified());
     const auto cabe = [this](const QString &texto, int largura) {
         return lblSituacao.fontMetrics().elidedText(texto, Qt::ElideRight, largura);
@@ -174,7 +152,7 @@ void TfrmCadCTRC::MostraSituacao()
     else if (denegado) lblSituacao.says("CTe denegado pela SEFAZ"); // and still on its invoice
     else if (soNaSefaz) lblSituacao.says("CTe cancelado na SEFAZ");
     else if (!anulado.isEmpty()) lblSituacao.says((eletronico ? "CTe " : "CTRC ") + anulado);
-    else if (transmitido) lblSituacao.says("CTe autorizado" + viajaCom + bloqueio);
+    else if (transmitido) lblSituacao.says("CTe autorizado" + bloqueio);
     else if (eletronico) lblSituacao.says("CTe não transmitido" + bloqueio);
     else lblSituacao.says((TbPrincipal.isNull("DATA_IMPRESSAO") ? "CTRC não impresso" : "CTRC impresso") + bloqueio);
     lblSituacao.hint((cancelado ? cancelamento : motivo).toHtmlEscaped());
