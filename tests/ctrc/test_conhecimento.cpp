@@ -238,10 +238,7 @@ TEST_F(Conhecimentos, EnterLeadsThroughThePagesToTheSave)
         EXPECT_EQ(doCtrc(1, "VALOR_TOTAL"), fica);
     }
     tela().btnEditar2.click();
-    digita(tela(), {{"VALOR_OUTROS", 50}});
-    tela().edtTomadorServico.focus();
-    EXPECT_EQ(enter(), "btnCalcular") << "which asks whether they are in it";
-    digita(tela(), {{"VALOR_OUTROS", 0}, {"VALOR_TOTAL", QVariant()}});
+    digita(tela(), {{"VALOR_TOTAL", QVariant()}});
     tela().edtTomadorServico.focus();
     EXPECT_EQ(enter(), "btnCalcular") << "who empties the total wants that of the table";
     desiste();

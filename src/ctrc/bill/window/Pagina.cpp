@@ -285,4 +285,5 @@ void TfrmCadCTRC::FormKeyDown(int &key, Qt::KeyboardModifiers shift)
     else if (foco == &dbValorOutros) Vai(mmoObs, key);
     else if (foco == &mmoObs && peloRedespacho) Vai(rdgFreteRedespacho, key);
     else if (foco == &mmoObs || foco == &edtCnpjRedespacho) Vai(edtTomadorServico, key);
+    else if (foco == &edtTomadorServico && !TbPrincipal.isNull("VALOR_TOTAL")) Vai(BtGravar, key); // it may be agreed on
 }
