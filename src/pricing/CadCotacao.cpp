@@ -33,6 +33,7 @@ constexpr struct {
 TfrmCadCotacao::TfrmCadCotacao()
 {
     Titulo("Cotação de Frete");
+    DocumentoDaFilial();
     TbPrincipal.select("SELECT COTACAO.*, CLIENTE.RAZAOSOCIAL FROM COTACAO "
                        "LEFT JOIN CLIENTE ON CLIENTE.COD_CLIENTE = COTACAO.COD_CLIENTE")
         .key("COD_COTACAO").key("COD_FILIAL").editable()

@@ -2115,39 +2115,6 @@ TEST_F(Regra, ACustomersLastMovementIsTheLatestOfAllBranches)
     EXPECT_THAT(pendencias(1) + pendencias(2) + pendencias(3), IsEmpty());
 }
 
-// Its books and tax files are often made at the head office.
-TEST_F(Regra, TheHeadOfficeKnowsWhatABranchHasNotSentYet)
-{
-    const QDate fim(2027, 1, 31);
-    Clock::Fixed relogio(fim);
-    todasSincronizam();
-    em(1);
-    EXPECT_EQ(PorSincronizar(2, fim), "") << "the month isn't over";
-    relogio.moveTo(QDateTime(fim.addDays(1), QTime(8, 0)));
-    EXPECT_EQ(PorSincronizar(1, fim), "");
-    EXPECT_TRUE(PorSincronizar(2, fim).startsWith("A filial FILIAL 2 tem um banco de dados próprio"));
-    EXPECT_EQ(PorSincronizar(2, fim.addDays(-1)), "");
-    EXPECT_EQ(PorSincronizar(fim), PorSincronizar(2, fim) + "\r\n" + PorSincronizar(3, fim));
-    em(3);
-    EXPECT_TRUE(PorSincronizar(fim).startsWith("A filial ")) << "the head office alone";
-    EXPECT_FALSE(PorSincronizar(fim).contains("FILIAL 2"));
-    todasSincronizam();
-    em(1);
-    EXPECT_EQ(PorSincronizar(2, fim), "");
-    // What it types of that month until the files are due belongs to them.
-    const auto dias = [&](int dia) {
-        relogio.moveTo(QDateTime(fim.addDays(dia), QTime(8, 0)));
-        return PorDeclarar(2, fim);
-    };
-    EXPECT_EQ(dias(2), "") << "it exchanges each day";
-    EXPECT_TRUE(dias(3).startsWith("A filial FILIAL 2"));
-    relogio.moveTo(QDateTime(QDate(2027, 2, 5), QTime(18, 0)));
-    todasSincronizam();
-    em(1);
-    EXPECT_EQ(dias(8), "") << "a Monday";
-    EXPECT_TRUE(dias(9).startsWith("A filial FILIAL 2"));
-}
-
 TEST_F(Regra, ARestoredBranchNumbersItsNextBillAfterThoseThatCameBack)
 {
     em(2);

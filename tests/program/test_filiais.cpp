@@ -154,8 +154,7 @@ TEST_F(DuasFiliais, ABranchWithoutADatabaseOfItsOwnWorksHere)
     });
 }
 
-// It may be on its way to the tax authority there, and would then differ from its CT-e.
-TEST_F(DuasFiliais, LeaveADraftToItsBranch)
+TEST_F(DuasFiliais, CorrectEachItsOwnDocuments)
 {
     qint64 ctrc = 0;
     em(outra, [&](Escritorio &eu) {
@@ -165,16 +164,11 @@ TEST_F(DuasFiliais, LeaveADraftToItsBranch)
         ctrc = eu.digitaConhecimento(carga);
     });
     em(banco, [&](Escritorio &eu) {
-        eu.abre("Transporte.CTRC.AcoesEmLote", [&](Tela lote) {
-            lote.digita({{"edtFilial", 2}}).escolhe("rdgTipo", 0).digita({{"edtInicio", ctrc}, {"edtFim", ctrc}});
-            lote.aperta("btnTransmitir");
-        });
-        EXPECT_TRUE(eu.conversa.ouvido.last().contains("tem um banco de dados próprio"));
         eu.conversa.recusa = {"logado em outra Filial"};
         eu.trabalhaNa(2);
-        for (const char *botao : {"btnEditar2", "BtExcluir", "btnTransmitirCTe"}) {
+        for (const char *botao : {"btnEditar2", "BtExcluir"}) {
             eu.comConhecimento(ctrc, [&](Tela tela) { tela.aperta(botao); });
-            EXPECT_TRUE(eu.conversa.ouvido.last().contains("tem um banco de dados próprio"))
+            EXPECT_TRUE(eu.conversa.ouvido.last().contains(": corrija-o lá"))
                 << qPrintable(eu.conversa.ouvido.last());
         }
     });
@@ -197,9 +191,6 @@ TEST_F(DuasFiliais, MakeManifestsInOneNameAtOnce)
     });
     em(outra, [&](Escritorio &eu) {
         manifesta(eu, segundo);
-        EXPECT_THROW(eu.digitaConhecimento({}), std::runtime_error) << "that branch numbers its bills";
-        EXPECT_TRUE(eu.conversa.ouvido.last().contains("tem um banco de dados próprio"));
-        EXPECT_THROW(eu.pedeColeta({}), std::runtime_error);
         EXPECT_GT(ProximoCodigo("RPA", "COD_RPA"), 20'000'000);
         trabalhaEm(banco);
         manifesta(eu, primeiro);

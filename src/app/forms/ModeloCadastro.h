@@ -115,6 +115,8 @@ protected:
     // What belongs to the row and is written after it, in one transaction with it: when something fails, nothing is
     // stored and the form is still being edited. GravaJunto([this] { GravaComposicao(); })
     void GravaJunto(std::function<void()> itens);
+    // A document is corrected where it was entered, when that branch has a database of its own.
+    void DocumentoDaFilial(const QString &coluna = QStringLiteral("COD_FILIAL")) { m_filial = coluna; }
     // From "Novo" or "Editar" on, all that is written waits in one transaction: the save commits it,
     // cancelling undoes it.
     void SeguraTransacao() { m_seguraAoInserir = m_seguraAoEditar = true; }
@@ -165,6 +167,7 @@ private:
     void FechaSeOutraTela();
     void Fecha();
     bool Rele(bool travando); // false: the row is gone or taken, and the user knows
+    bool CorrigeLa(); // the document's branch does, and the user knows
     void Segura();
     void Solta(); // undoes what the held transaction wrote
     void LimpaPesquisa();
@@ -174,7 +177,7 @@ private:
                   {edPesquisa, rdbPesquisaInicio, rdbPesquisaQualquerParte, rdbPalavra, cbxOrdenacao, grdPesquisa},
                   Acesso};
     Bar *m_barraPesquisa = new Bar(this), *m_barraRegistro = new Bar(this);
-    QString m_oQue;
+    QString m_oQue, m_filial;
     QStringList m_colunasSentenca;
     std::optional<QStringList> m_maiusculasMenos;
     std::vector<DataSet::Hook> m_aoGravar;

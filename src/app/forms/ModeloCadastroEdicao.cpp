@@ -1,7 +1,9 @@
 // A record from "Novo" or "Editar" until it is saved, given up or deleted.
 #include "app/forms/ModeloCadastro.h"
 
+#include "app/BancosDasFiliais.h"
 #include "app/Contador.h"
+#include "app/Filial.h"
 #include "app/RotinasSistema.h"
 #include "base/atend.h"
 #include "data/again.h"
@@ -179,9 +181,20 @@ void TFrModeloCadastro::Segura()
 
 void TFrModeloCadastro::Solta() { m_transacao.reset(); }
 
+// Only the head office knows all databases. Elsewhere who works as another branch does so because it is at home there.
+bool TFrModeloCadastro::CorrigeLa()
+{
+    const qint64 dela = m_filial.isEmpty() || !TbPrincipal.hasRow() ? 0 : TbPrincipal.integer(m_filial);
+    if (dela == 0 || !TemBancoProprio(dela)
+        || (dela == Dados->qrFilial.integer("COD_FILIAL") && Dados->tbConfig.integer("COD_FILIAL") != Matriz()))
+        return false;
+    Message::warning("Este registro é da filial " + LeFilial(dela)["APELIDO"].toString() + ": corrija-o lá.");
+    return true;
+}
+
 void TFrModeloCadastro::btnEditar2Click()
 {
-    if (btnEditar2.isEnabled()) Edita();
+    if (btnEditar2.isEnabled() && !CorrigeLa()) Edita();
 }
 
 void TFrModeloCadastro::Edita()
@@ -382,7 +395,7 @@ bool TFrModeloCadastro::BtExcluirClick()
         Message::warning("Este registro mudou desde que foi aberto.\r\nVeja como ele está agora antes de excluir.");
         return true;
     };
-    if (!BtExcluir.isEnabled() || (TbPrincipal.hasRow() && !(Rele(false) && PodeExcluir())) || mudou()) return false;
+    if (!BtExcluir.isEnabled() || CorrigeLa() || (TbPrincipal.hasRow() && !(Rele(false) && PodeExcluir())) || mudou()) return false;
     MostraAcao("Excluindo");
     bool deleted = false;
     if (TbPrincipal.hasRow()

@@ -38,9 +38,6 @@ bool recusa(const QString &motivo)
     return false;
 }
 
-// One of a branch with a database of its own may have gone out there since, as it was.
-bool mudaAqui(const DataSet &ctrc) { return Transmitido(ctrc) || ContaAqui("os seus CTRC", ctrc.value("COD_FILIAL")); }
-
 bool corrigeTransmitidos()
 {
     return !Dados->IB_Frelvano.value("select 1 from CTRC_USUARIO_APTO_ALTERACAO where COD_USUARIO = :eu",
@@ -146,7 +143,7 @@ bool PodeEditarCTRC(const DataSet &ctrc)
         return recusa("Este CTRC já foi faturado.\r\nNão é possível alterar os dados\r\n"
                       "Entre em contato com o setor de faturamento\r\n\r\nPara corrigi-lo, tire-o antes da duplicata "
                       + ctrc.string("COD_DUPLICATA"));
-    if (!DaFilialDeTrabalho(ctrc) || !mudaAqui(ctrc) || !ContinuaEmOutraFilial("a Edição")) return false;
+    if (!DaFilialDeTrabalho(ctrc) || !ContinuaEmOutraFilial("a Edição")) return false;
     if (ExisteLivroRegistro(ctrc.date("DATA_EMISSAO"), ctrc.integer("COD_FILIAL")))
         return recusa("Já foi gerado um Livro de Registro Fiscal para os CTRCs emitidos nesta data de "
                       "Emissão\r\nNão será possível salvar este CTRC.");
@@ -163,7 +160,7 @@ bool PodeEditarCTRC(const DataSet &ctrc)
 
 bool PodeExcluirCTRC(const DataSet &ctrc)
 {
-    if (!DaFilialDeTrabalho(ctrc) || !mudaAqui(ctrc)) return false;
+    if (!DaFilialDeTrabalho(ctrc)) return false;
     if (Denegado(ctrc))
         return recusa("A SEFAZ negou o uso do CT-e deste CTRC.\r\n"
                       "Ele não pode ser excluído: o livro de saídas o mostra como denegado");

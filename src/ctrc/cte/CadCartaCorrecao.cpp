@@ -10,6 +10,7 @@
 TfrmCadCartaCorrecao::TfrmCadCartaCorrecao()
 {
     Titulo("Carta de correção");
+    DocumentoDaFilial("COD_FILIAL_GERACAO");
     TbPrincipal.select("SELECT CARTA_CORRECAO.*, USUARIO.NOME, iif(" + CartaPorTransmitir("CARTA_CORRECAO") +
                        " and not exists (select * from CTRC where CODIGO = COD_TABELA_CORRIGIDA "
                        "and COD_FILIAL = COD_FILIAL_TABELA_CORIGIDA and CANCELADO = 'T'), 'T', 'F') as POR_TRANSMITIR "

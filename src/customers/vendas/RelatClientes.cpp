@@ -1,5 +1,4 @@
 // The printed lists of customers, of the best of them, and of a seller's commission.
-#include "app/BancosDasFiliais.h"
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
@@ -166,14 +165,6 @@ public:
                 .parametros = {{"cpf", edtVendedor.value()},
                                {"de", edtDataInicio.value()},
                                {"ate", edtDataFim.value()}}};
-    }
-
-    // What a branch has received and sends later is in no report of this seller.
-    bool Confere() override
-    {
-        if (!TfrmModeloRelatorio::Confere()) return false;
-        const QString aviso = PorSincronizar(edtDataFim.date());
-        return aviso.isEmpty() || Message::confirm(aviso + "\r\n\r\nEmitir assim mesmo?", Message::Answer::No);
     }
 
     QUERIES(qrVendedor)

@@ -1,6 +1,5 @@
 #include "fiscal/arquivos/Geracao.h"
 
-#include "app/BancosDasFiliais.h"
 #include "app/ColunasDeclaradas.h"
 #include "app/DataModulo.h"
 #include "app/MesAberto.h"
@@ -70,7 +69,6 @@ int Geracao::Quantas(const QString &de, const Periodo &periodo)
 
 void Geracao::confere(const Periodo &periodo)
 {
-    if (const QString aviso = PorDeclarar(periodo.filial, periodo.fim); !aviso.isEmpty()) pendencias << aviso;
     confereProtocolos(periodo);
     confereRecebidas(periodo);
     confereAtrasadas(periodo);

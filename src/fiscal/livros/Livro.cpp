@@ -1,6 +1,5 @@
 #include "fiscal/livros/Livro.h"
 
-#include "app/BancosDasFiliais.h"
 #include "app/Filial.h"
 #include "app/RotinasSistema.h"
 #include "app/forms/Filtros.h"
@@ -36,9 +35,7 @@ void TfrmLivro::BtGravarClick()
     if (!periodo.mesCompleto()
         && !Message::confirm("O período informado não corresponde\r\na um mês completo.\r\n\r\nDeseja continuar?"))
         return;
-    const QString aviso = PorDeclarar(periodo.filial, periodo.fim);
-    if (aviso.isEmpty() || Message::confirm(aviso + "\r\n\r\nDeseja continuar assim mesmo?", Message::Answer::No))
-        Imprime(periodo);
+    Imprime(periodo);
 }
 
 Query &TfrmLivro::Abre(Query &consulta, const QString &sql, const Periodo &periodo)

@@ -13,6 +13,7 @@ constexpr int tipoCtrc = 2;
 TfrmLancamentoNotasEntrada::TfrmLancamentoNotasEntrada()
 {
     Titulo("Lançamento de notas de entrada");
+    DocumentoDaFilial();
     DescreveTabelas();
     Maiusculas();
     Sentenca("A NOTA DE ENTRADA", {"NUMERO_NOTA", "DO FORNECEDOR", "FORNECEDOR"});

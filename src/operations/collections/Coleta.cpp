@@ -1,6 +1,5 @@
 #include "operations/collections/Coleta.h"
 
-#include "app/BancosDasFiliais.h"
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
 #include "base/clock.h"
@@ -49,6 +48,7 @@ QString ultimaDeColega(const DataSet &coleta)
 TfrmColeta::TfrmColeta()
 {
     Titulo("Coletas");
+    DocumentoDaFilial();
     Chave_Tabela = "COD_COLETA";
     ParametrosDaColeta();
     MontaLista();
@@ -145,7 +145,6 @@ void TfrmColeta::AtualizaTela()
 
 void TfrmColeta::BtInserirClick()
 {
-    if (!ContaAqui("as suas coletas")) return;
     onSameRows({&TbPrincipal}, [this] { edtFiltro.clear(); }); // the new one may not be among what it lets through
     TfrmComCliente::BtInserirClick();
 }

@@ -8,6 +8,7 @@
 TfrmCadEntregaMercadoria::TfrmCadEntregaMercadoria()
 {
     Titulo("Entrega de Mercadorias");
+    DocumentoDaFilial();
     MontaLista();
     Maiusculas();
     Numeracao("COD_ENTREGA_ENTREGUES", [] { return ProximoCodigo("ENTREGAS_ENTREGUES", "COD_ENTREGA_ENTREGUES"); });

@@ -22,6 +22,7 @@ constexpr auto emOrdem = "ORDER BY CTRC.COD_FILIAL + 0, CTRC.CODIGO";
 TfrmCadSaidaEntrega::TfrmCadSaidaEntrega()
 {
     Titulo("Saída para Entrega");
+    DocumentoDaFilial();
     MontaConsultas();
     Maiusculas();
     AoInserir([this](DataSet &row) { PreencheNovo(row); });

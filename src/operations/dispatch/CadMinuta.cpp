@@ -47,6 +47,7 @@ void novaMinuta(DataSet &minuta)
 TfrmCadMinuta::TfrmCadMinuta()
 {
     Titulo("Cadastro de Minutas");
+    DocumentoDaFilial();
     MontaSQL();
     Gera_Codigo = true;
     Maiusculas();

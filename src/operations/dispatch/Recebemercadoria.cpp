@@ -1,6 +1,5 @@
 #include "operations/dispatch/Recebemercadoria.h"
 
-#include "app/BancosDasFiliais.h"
 #include "app/CadastroRapido.h"
 #include "app/Contador.h"
 #include "app/FormRegistry.h"
@@ -59,6 +58,7 @@ void novoRecebimento(DataSet &recebimento)
 TfrmRecebemercadoria::TfrmRecebemercadoria()
 {
     Titulo("Recebe Mercadoria");
+    DocumentoDaFilial();
     TbPrincipal.select("SELECT * FROM RECEBE_MERCADORIAS").key("COD_CTRC").key("COD_FILIAL").editable()
         .orderedBy("COD_CTRC", "CTRC").orderedBy("DATA_CHEGADA", "Data").orderedBy("DESTINO", "Destino")
         .orderedBy("NF", "NF").orderedBy("FILIAL_DESTINO_SIGLA", "Filial").orderedBy("VOLUMES", "Volumes")
@@ -181,11 +181,6 @@ bool TfrmRecebemercadoria::Grava()
         m_reservado = dele.numero;
     }
     return TFrModeloCadastro::BtGravarClick();
-}
-
-void TfrmRecebemercadoria::BtInserirClick()
-{
-    if (ContaAqui("os seus CTRC")) TFrModeloCadastro::BtInserirClick();
 }
 
 bool TfrmRecebemercadoria::BtGravarClick()

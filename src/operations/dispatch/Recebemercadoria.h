@@ -10,7 +10,6 @@ public:
     TfrmRecebemercadoria();
 
     void AtualizaTela() override;
-    void BtInserirClick() override;
     bool BtGravarClick() override;
     bool BtExcluirClick() override;
     void btnImprimirClick();

@@ -37,6 +37,7 @@ QString TfrmCadManifesto::CnpjEdit::problem() const
 TfrmCadManifesto::TfrmCadManifesto()
 {
     Titulo("Manifesto");
+    DocumentoDaFilial("COD_FILIAL_CADASTRO");
     MontaLista();
     AoInserir([this](DataSet &row) { PreencheNovo(row); });
     MantemSituacao(TbPrincipal,

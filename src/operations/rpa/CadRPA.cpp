@@ -56,6 +56,7 @@ QImage letterhead(const QString &picture)
 TfrmCadRPA::TfrmCadRPA()
 {
     Titulo("Cadastro de RPA");
+    DocumentoDaFilial();
     TbPrincipal
         .select("SELECT RPA.*, M.NOME AS MOTORISTA FROM RPA LEFT JOIN MOTORISTA M ON M.CPF = RPA.CPF_MOTORISTA")
         .key("COD_RPA").key("COD_FILIAL").editable()

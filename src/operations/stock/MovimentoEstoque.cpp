@@ -15,6 +15,7 @@ TfrmMovimentoEstoque::TfrmMovimentoEstoque(Movimento movimento) : m_movimento(mo
     const QString tabela = entrada ? "ESTOQUE_ENTRADA" : "ESTOQUE_SAIDA";
     m_chave = "COD_" + tabela;
     Gera_Codigo = true;
+    DocumentoDaFilial();
     Maiusculas();
     TravaAoEditar();
     AoInserir(FilialDeTrabalho);

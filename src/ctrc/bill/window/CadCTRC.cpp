@@ -54,6 +54,7 @@ bool SequenciaCTRC(qint64 codCtrc, qint64 Cod_FilialCTRC)
 TfrmCadCTRC::TfrmCadCTRC()
 {
     Titulo("CTRC - Conhecimento de Transporte");
+    DocumentoDaFilial();
     SeguraTransacao();
     TravaAoEditar();
     AoInserir([this](DataSet &ctrc) { Inicia(ctrc); });
@@ -150,7 +151,6 @@ bool TfrmCadCTRC::PodeInserir()
         return Recusa({{}, "O sistema possui uma transação em aberto \r\n"
                            "Talvez o último ctrc não tenha sido salvo no banco de dados\r\n"
                            "tente fechar a tela e entrar novamente e confira o último ctrc emitido"});
-    if (!ContaAqui("os seus CTRC")) return false;
     // A new installation's branch: all goods would come from another state than its own.
     if (Dados->qrFilial.isNull("COD_UF")) Dados->qrFilial.refreshRow(); // another station may have completed it
     if (Dados->qrFilial.isNull("COD_UF"))

@@ -66,6 +66,7 @@ void TelaDuplicata::DescreveLista()
         "iif(DATA_PAGAMENTO is null, null, " + nomeDo("COD_USUARIO_RECEBIMENTO") + ") as Usuario_Recebimento"};
     TbPrincipal.select("select " + colunas.join(", ") + " from DUPLICATA").key("COD_DUPLICATA").key("COD_FILIAL")
         .editable();
+    DocumentoDaFilial();
     TbPrincipal.column("CANCELADO").flag = true;
     TbPrincipal.column("FaturaValorAPagar").displayFormat = "#,0.00";
 }

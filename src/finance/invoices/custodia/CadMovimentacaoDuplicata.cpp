@@ -79,6 +79,7 @@ void reserva(const DataSet &item)
 TfrmCadMovimentacaoDuplicata::TfrmCadMovimentacaoDuplicata()
 {
     Titulo("Movimentação de Duplicatas");
+    DocumentoDaFilial();
     TbPrincipal
         .select("select M.*, T.DESCRICAO as TIPO, C.NOME as usuarioCad, A.NOME as usuarioAlteracao from "
                 "DUPLICATA_MOVIMENTACAO M left join TIPO_MOVIMENTACAO_DUPLICATA T "
