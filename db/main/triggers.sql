@@ -239,18 +239,6 @@ begin
   if (new.COD_CONTA is null) then new.COD_CONTA = nullif(coalesce(new.CONTA, '') || coalesce(new.CONTA_DV, ''), '');
 end^
 
--- An account's corrected number reaches what knows the account by it, unless another bank's has the same.
-create or alter trigger CONTA_BANCARIA_NUMERO for CONTA_BANCARIA after update
-as
-begin
-  if (new.COD_CONTA is not distinct from old.COD_CONTA) then exit;
-
-  update GRUPO_CUSTO set COD_CONTA = new.COD_CONTA where COD_CONTA_BANCARIA = new.COD_CONTA_BANCARIA;
-  if (new.COD_CONTA is null or exists (select * from CONTA_BANCARIA where COD_CONTA = old.COD_CONTA)) then exit;
-  update CADASTRO_CHEQUE_EMITIDO set COD_CONTA = new.COD_CONTA where COD_CONTA = old.COD_CONTA;
-  update EXTRATO_BANCARIO set CONTA = CONTA_NO_EXTRATO(new.COD_CONTA) where CONTA = CONTA_NO_EXTRATO(old.COD_CONTA);
-end^
-
 create or alter trigger GRUPO_CUSTO_COD_CONTA for GRUPO_CUSTO before insert or update
 as
 begin

@@ -3,12 +3,10 @@
 #include "app/DataModulo.h"
 #include "app/Script.h"
 #include "base/rotinas.h"
-#include "finance/payables/contas/DocumentoDaConta.h"
 
 namespace {
 
-const QString payables = QStringLiteral("CONTAS_FINANCEIRO"),
-              receipts = QStringLiteral("RPA"), purchases = QStringLiteral("NF_ENTRADA");
+const QString receipts = QStringLiteral("RPA"), purchases = QStringLiteral("NF_ENTRADA");
 
 Connection &database() { return Dados->IB_Frelvano; }
 
@@ -21,16 +19,6 @@ std::optional<Repetidos::Repetido> como(const QString &tabela, const DataRow &ou
     return Repetidos::Repetido{
         linha, oQue.arg(outro[linha.chave.first()].toString() + " da filial " + outro["COD_FILIAL"].toString()) +
                    " ao mesmo tempo. " + oQueFazer};
-}
-
-std::optional<Repetidos::Repetido> outraConta(const DataRow &conta)
-{
-    if (conta["TABELA_RELACIONADA"] != "CONTAS_PAGAR") return {};
-    return como(payables,
-                ContasDoDocumento(conta["CODIGO_DE_BARRAS"].toString(), conta["VALOR_A_PAGAR"].value<Money>(),
-                                  conta["DATA_VENCIMENTO"].toDate(), conta["FORNECEDOR_CNPJ"], conta["CODIGO"])
-                    .value(0),
-                "Parece ser a conta %1, lançada", "Se é a mesma, exclua uma das duas. Senão, descarte esta linha.");
 }
 
 std::optional<Repetidos::Repetido> outroRecibo(const DataRow &recibo)
@@ -78,7 +66,7 @@ std::optional<Repetidos::Repetido> outraEntrada(const DataRow &nota)
 std::optional<Linha> Repetidos::Lancamento(const SqlChange &inclusao)
 {
     if (inclusao.kind != SqlChange::Insert) return {};
-    if (!QStringList{payables, receipts, purchases}.contains(inclusao.table)) return {};
+    if (!QStringList{receipts, purchases}.contains(inclusao.table)) return {};
     return Linha::De(inclusao);
 }
 
@@ -87,7 +75,6 @@ std::optional<Repetidos::Repetido> Repetidos::De(const Linha &lancamento)
     const QString &table = lancamento.tabela;
     const DataRow row = database().row("select * from " + table + " where " + lancamento.onde());
     return row.isEmpty()        ? std::nullopt
-           : table == payables  ? outraConta(row)
            : table == receipts  ? outroRecibo(row)
            : table == purchases ? outraEntrada(row)
                                 : std::nullopt;

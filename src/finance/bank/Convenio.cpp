@@ -5,7 +5,7 @@
 #include "app/forms/ModeloCadastro.h"
 #include "base/rotinas.h"
 #include "finance/Listas.h"
-#include "finance/NumeroDeConta.h"
+#include "finance/payables/Campos.h"
 #include "finance/bank/Arrecadacao.h"
 #include "finance/bank/Retorno.h"
 #include "ui/files.h"
@@ -90,9 +90,9 @@ void TfrmConvenio::MontaConta()
              edtDescricao.bind("DESCRICAO").required("informe uma descrição para o convênio ").columns(5),
              edtBanco.bind("COD_BANCO").label("Banco").required("Informe o banco").columns(4),
              rdgStatus.choices({{"Ativo", "T"}, {"Inativo", "F"}}).bind("STATUS").label("Situação").columns(2))
-        .row(edtAgencia.bind("AGENCIA").columns(2),
+        .row(SemDigito(edtAgencia).bind("AGENCIA").columns(2),
              edtAgenciaDv.bind("AGENCIA_DV").label("DV").hint("No Sicredi, o número do posto").columns(1),
-             edtConta.bind("CONTA").columns(2),
+             SemDigito(edtConta).bind("CONTA").columns(2),
              edtContaDv.bind("CONTA_DV").label("DV").columns(1),
              edtAgenciaContaDv.bind("AGENCIA_CONTA_DV").label("DV Agencia/Conta (sicoob)").columns(2),
              edtContaBancaria.bind("COD_CONTA_BANCARIA").label("Conta bancária movimentada").columns(4)
@@ -165,8 +165,7 @@ bool TfrmConvenio::Confere()
                                        {&edtAgencia, "O número da agência não foi informado."},
                                        {&edtCarteira, "O número da carteira não foi informado."}})
         if (campo->isEmpty() && VoltaA(*campo, QString(falta) + "\r\nDeseja informar agora?")) return false;
-    if (!PadraoDoBanco() || !SeparaDigitos(TbPrincipal, edtAgenciaDv, edtContaDv)) return false;
-    return SeparaDigitoDoCedente() && MudaComTitulosNoBanco();
+    return PadraoDoBanco() && SeparaDigitoDoCedente() && MudaComTitulosNoBanco();
 }
 
 // Fractions and percentages would charge next to nothing, and only who pays late would know.

@@ -1,10 +1,9 @@
 #include "finance/payables/Campos.h"
 
 #include "app/RotinasSistema.h"
-#include "app/forms/Filtros.h"
 #include "base/clock.h"
+#include "base/rotinas.h"
 #include "data/again.h"
-#include "finance/payables/cadastros/PlanoDeContas.h"
 
 MoneyEdit &ValorObrigatorio(MoneyEdit &valor, const QString &recusa)
 {
@@ -14,32 +13,16 @@ MoneyEdit &ValorObrigatorio(MoneyEdit &valor, const QString &recusa)
 
 bool AceitaVencimento(DateEdit &vencimento, const QString &vencida)
 {
-    const QDate hoje = Clock::today();
-    return vencimento.date() < hoje ? vencimento.confirm(vencida) : AceitaDistante(vencimento, hoje.addYears(1));
+    return vencimento.date() >= Clock::today() || vencimento.confirm(vencida);
 }
 
-bool AceitaMovimento(DateEdit &dia, QDate devido)
+Edit &SemDigito(Edit &numero)
 {
-    const QDate hoje = Clock::today();
-    if (dia.date() > hoje)
-        return dia.confirm("A data informada é maior que a data atual\r\n\r\nDeseja continuar?");
-    return AceitaAntiga(dia, std::min(devido, hoje));
-}
-
-bool AceitaMovimento(DateEdit &dia) { return AceitaMovimento(dia, Clock::today()); }
-
-bool AceitaSairComCheque(const QString &oQue)
-{
-    return Message::confirm(QStringLiteral("O cheque já foi gravado, mas %1 ainda não.\r\n\r\n"
-                                           "Deseja sair sem gravar %1?").arg(oQue),
-                            Message::Answer::No);
-}
-
-bool AceitaSentido(MoneyEdit &valor)
-{
-    return valor.money() >= 0
-           || valor.confirm("Com o sinal de menos, o dinheiro vai no sentido contrário ao escolhido.\r\n\r\n"
-                            "Deseja continuar?");
+    numero.rule([&numero] {
+        return SoNumeros(numero.text()) == numero.text()
+               || numero.refuse("Informe só os números. O dígito vai no campo DV, ao lado");
+    });
+    return numero;
 }
 
 CodeEdit &CodigoDe(CodeEdit &codigo, LookupBox &escolha)
@@ -51,8 +34,7 @@ CodeEdit &CodigoDe(CodeEdit &codigo, LookupBox &escolha)
     if (lista.columnIndex(u"CODIGO_DESCRITIVO") >= 0)
         QObject::connect(&codigo, &QLineEdit::editingFinished, &codigo, [&codigo, &lista] {
             const QString item = codigo.text().trimmed().replace(u',', u'.'); // the keypad has a comma
-            if (item.contains(u'.') && !codigo.isReadOnly() && !locateNow(lista, {{"CODIGO_DESCRITIVO", item}}))
-                locateNow(lista, {{"CODIGO_DESCRITIVO", CodigoDescritivo(item)}});
+            if (item.contains(u'.') && !codigo.isReadOnly()) locateNow(lista, {{"CODIGO_DESCRITIVO", item}});
         });
     return codigo.of(escolha, dynamic_cast<Query &>(*escolha.list()).keys().first(), unknown, unknown);
 }

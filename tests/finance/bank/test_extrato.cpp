@@ -121,14 +121,9 @@ TEST_F(Extratos, TheLastNewsOfAChequeCountsInWhicheverOrderItComes)
     EXPECT_EQ(valor("select DATA_REALIZACAO from CONTAS_PAGAR"), "2026-03-16");
 }
 
-TEST_F(Extratos, FollowTheirAccountWhenItsNumberIsCorrected)
+TEST_F(Extratos, KeepTheirAccount)
 {
     importa(cheque);
-    banco.execute("update CONTA_BANCARIA set CONTA = '98765', CONTA_DV = '4' where COD_CONTA_BANCARIA = 1");
-    EXPECT_EQ(valor("select list(COD_CONTA) from CADASTRO_CHEQUE_EMITIDO"), "987654,30456789");
-    importa(cheque);
-    EXPECT_EQ(valor("select list(CONTA) from EXTRATO_BANCARIO"), "0000000000987654");
-
     banco.execute("delete from CADASTRO_CHEQUE_EMITIDO");
     const auto contas = abre("TfrmCadContasBancarias");
     for (const char *restam : {"2", "1"}) {

@@ -408,24 +408,15 @@ TEST_F(Remessa, AnAgreementThatGoesToAnotherBankLeavesWhatWasTheFormerOnesBehind
     EXPECT_EQ(grava({{"COD_BANCO", 341}, {"PADRAO_ARQUIVO_REMESSA", "Itaú CNAB 240"}, {"VERSAO_LOTE", 30}}), "|30|");
 }
 
-TEST_F(Remessa, AnAccountMayBeTypedWithItsDigitAsTheBankPrintsIt)
+TEST_F(Remessa, TheDigitOfAnAccountGoesIntoItsOwnField)
 {
-    auto form = abre("TfrmConvenio");
+    const auto form = abre("TfrmConvenio");
     form->btnEditar2Click();
-    digita(*form, {{"AGENCIA", "3069 / 5"}, {"AGENCIA_DV", ""}, {"CONTA", "98.765-X"}, {"CONTA_DV", "4"},
-                   {"NUMERO_CONVENIO", "1.234.567"}, {"COD_CEDENTE", "12.345"}});
+    digita(*form, {{"CONTA", "98765-X"}});
     EXPECT_FALSE(form->BtGravarClick());
-    EXPECT_EQ(disse.last(), "O número 98.765-X termina no dígito X, mas o DV é 4.");
-    digita(*form, {{"CONTA_DV", "X"}});
+    EXPECT_THAT(disse.last(), Contem("O dígito vai no campo DV"));
+    digita(*form, {{"CONTA", "98765"}, {"CONTA_DV", "X"}});
     EXPECT_TRUE(form->BtGravarClick()) << disse.last().toStdString();
-    EXPECT_EQ(le("select AGENCIA, AGENCIA_DV, CONTA, CONTA_DV, NUMERO_CONVENIO, COD_CEDENTE from CONVENIO_COBRANCA"),
-              "3069|5|98765|X|1234567|12345");
-
-    banco.execute("update CONVENIO_COBRANCA set CONTA = '98765-X', CONTA_DV = '4'"); // an old one, which no file takes
-    form->btnEditar2Click();
-    digita(*form, {{"AGENCIA", "3069 5"}, {"CONTA_DV", "X"}});
-    EXPECT_TRUE(form->BtGravarClick()) << disse.last().toStdString();
-    EXPECT_EQ(le("select AGENCIA, CONTA, CONTA_DV from CONVENIO_COBRANCA"), "3069|98765|X");
 }
 
 TEST_F(Remessa, AnAgreementWithTitlesAtTheBankIsNotMovedToAnotherAccountUnasked)

@@ -125,7 +125,7 @@ TEST_F(CadastrosDoCaixa, ABankRegisteredFromAnAccountBecomesItsBankAndItsCodeIsT
 {
     auto conta = abre("TfrmCadContasBancarias");
     conta->BtInserirClick();
-    digita(*conta, {{"DESCRICAO", "movimento"}, {"CONTA", "45.678-9"}});
+    digita(*conta, {{"DESCRICAO", "movimento"}, {"CONTA", "45678"}, {"CONTA_DV", "9"}});
     EXPECT_FALSE(conta->BtGravarClick());
     EXPECT_EQ(disse.last(), "Informe o Banco da Conta\r\n"
                             "Esta lista ainda está vazia. Cadastre pelo + ao lado.");
@@ -135,6 +135,10 @@ TEST_F(CadastrosDoCaixa, ABankRegisteredFromAnAccountBecomesItsBankAndItsCodeIsT
         novo.BtGravarClick();
     });
     parte<Button>(*conta, "btnNovaEmpresa").click();
+    digita(*conta, {{"AGENCIA", "3069-5"}});
+    EXPECT_FALSE(conta->BtGravarClick());
+    EXPECT_EQ(disse.last(), "Informe só os números. O dígito vai no campo DV, ao lado");
+    digita(*conta, {{"AGENCIA", "3069"}});
     ASSERT_TRUE(conta->BtGravarClick());
     EXPECT_EQ(valorAqui("select COD_BANCO || DESCRICAO || CAIXA_INTERNO || CONTA || ' ' || CONTA_DV "
                         "from CONTA_BANCARIA"),
@@ -188,6 +192,7 @@ TEST_F(CadastrosDoCaixa, TheChartGrowsBelowTheSelectedItemAndKeepsOneThatIsInUse
         EXPECT_EQ(valor(filhos), QString("%1.01SDIESEL,%1.02SPNEUS").arg(codigo));
     }
 
+    disse.answer(Answer::Yes);
     parte<Button>(janela, "btnExcluir").click();
     EXPECT_THAT(disse.last().toStdString(), testing::HasSubstr("possui itens abaixo dele"));
 
@@ -202,63 +207,27 @@ TEST_F(CadastrosDoCaixa, TheChartGrowsBelowTheSelectedItemAndKeepsOneThatIsInUse
     EXPECT_EQ(valor(filhos), "02.01SDIESEL");
 }
 
-TEST_F(CadastrosDoCaixa, AnItemAfterThe99IsOfferedACodeOfItsOwnGroup)
-{
-    const auto tela = FormRegistry::create("TfrmCadPlanoConta");
-    const auto oferecido = [&](const char *ultimo) {
-        banco.execute(QString("insert into PLANO_DE_CONTAS select max(COD_PLANO_CONTA) + 1, 2, 'X', '%1', 'S' "
-                              "from PLANO_DE_CONTAS").arg(ultimo));
-        EXPECT_TRUE(tela->findChild<Query *>("qrPlanoConta")->locate("CODIGO_DESCRITIVO", "02"));
-        QString codigo;
-        ModalScript modal;
-        modal.then<TfrmTelaComum>([&codigo](auto &item) { codigo = parte<Edit>(item, "edtCodigo").text(); });
-        parte<Button>(dynamic_cast<Window &>(*tela), "btnNovo").click();
-        return codigo;
-    };
-    for (const auto &[ultimo, proximo] : {std::pair{"02.99", "02.01"}, {"02.05", "02.06"}, {"02.98", "02.06"}})
-        EXPECT_EQ(oferecido(ultimo), proximo);
-}
-
-TEST_F(CadastrosDoCaixa, AnItemOfTheChartStandsWhereItsCodeSaysAndNoTwoHaveTheSame)
+TEST_F(CadastrosDoCaixa, WhatIsBelowAnItemOfTheChartFollowsItsCodeAndNoTwoHaveTheSame)
 {
     for (const char *item : {"3, 2, 'DIESEL', '02.01', 'S'", "4, 2, 'PNEUS', '02.02', 'S'", "5, 3, 'S10', '02.01.01', 'S'"})
         banco.execute(QString("insert into PLANO_DE_CONTAS values (%1)").arg(item));
-    banco.execute("insert into CONTAS_FINANCEIRO (CODIGO, DESCRICAO, COD_PLANO_CONTA) values (1, 'LITRO', 3)");
     const auto tela = FormRegistry::create("TfrmCadPlanoConta");
-    auto &itens = *tela->findChild<Query *>("qrPlanoConta");
-    const auto muda = [&](const char *botao, const char *codigo, int tipo) {
+    for (const auto &[codigo, recusa, esperado] :
+         {std::tuple{"02.02", "O código 02.02 já é de PNEUS", "3:2 02.01,5:3 02.01.01"},
+          {" 02.01.05 ", "", "3:2 02.01.05,5:3 02.01.05.01"}, // as it was typed, where it was
+          {"07", "", "3:2 07,5:3 07.01"}}) {
         disse.clear();
         ModalScript modal;
-        modal.then<TfrmTelaComum>([&](auto &item) {
+        modal.then<TfrmTelaComum>([codigo](auto &item) {
             parte<Edit>(item, "edtCodigo").setText(codigo);
-            parte<Edit>(item, "edtDescricao").setText("X");
-            parte<RadioGroup>(item, "rdgTipo").setIndex(tipo);
             item.BtGravarClick();
         });
-        ASSERT_TRUE(itens.locate("COD_PLANO_CONTA", 3));
-        parte<Button>(dynamic_cast<Window &>(*tela), botao).click();
-    };
-    const std::tuple<const char *, const char *, int, const char *, const char *> passos[] = {
-        {"btnAlterar", "02.02", 1, "O código 02.02 já é de PNEUS", "3:2 02.01,5:3 02.01.01"},
-        {"btnAlterar", "02.01.05", 1, "Um item não pode ficar abaixo dele mesmo", "3:2 02.01,5:3 02.01.01"},
-        {"btnAlterar", "02.01", 0, "Este item tem contas a pagar e precisa continuar como Saída",
-         "3:2 02.01,5:3 02.01.01"},
-        {"btnAlterar", "01.07", 1, "", "3:1 01.07,5:3 01.07.01"},
-        {"btnNovo", "01.07.01", 1, "O código 01.07.01 já é de S10", "3:1 01.07,5:3 01.07.01"},
-        {"btnNovo", "03", 1, "", "3:1 01.07,5:3 01.07.01,6:-1 03"},
-        {"btnNovo", "1.7.2", 1, "", "3:1 01.07,5:3 01.07.01,6:-1 03,7:3 01.07.02"},
-        {"btnNovo", "01,7,3", 1, "", "3:1 01.07,5:3 01.07.01,6:-1 03,7:3 01.07.02,8:3 01.07.03"},
-        {"btnNovo", "4", 1, "", "3:1 01.07,5:3 01.07.01,6:-1 03,7:3 01.07.02,8:3 01.07.03,9:-1 04"}};
-    for (const auto &[botao, codigo, tipo, recusa, esperado] : passos) {
-        muda(botao, codigo, tipo);
+        ASSERT_TRUE(tela->findChild<Query *>("qrPlanoConta")->locate("COD_PLANO_CONTA", 3));
+        parte<Button>(dynamic_cast<Window &>(*tela), "btnAlterar").click();
         EXPECT_EQ(disse.last(), QString(recusa));
         EXPECT_EQ(valor("select list(COD_PLANO_CONTA || ':' || COD_PAI || ' ' || CODIGO_DESCRITIVO) "
-                        "from PLANO_DE_CONTAS where COD_PLANO_CONTA not in (1, 2, 4)"), esperado);
+                        "from PLANO_DE_CONTAS where COD_PLANO_CONTA in (3, 5)"), esperado);
     }
-    banco.execute("update PLANO_DE_CONTAS set CODIGO_DESCRITIVO = '4' where CODIGO_DESCRITIVO = '04'");
-    muda("btnNovo", "5", 1);
-    muda("btnNovo", "5,1", 1);
-    EXPECT_EQ(valor("select list(CODIGO_DESCRITIVO) from PLANO_DE_CONTAS where COD_PLANO_CONTA > 9"), "5,5.1");
 }
 
 TEST_F(CadastrosDoCaixa, WhoFoldsAGroupNoLongerMeansTheItemInIt)
@@ -270,40 +239,6 @@ TEST_F(CadastrosDoCaixa, WhoFoldsAGroupNoLongerMeansTheItemInIt)
     auto &arvore = *tela->findChild<QTreeView *>("treePlanoConta");
     arvore.collapse(arvore.currentIndex().parent());
     EXPECT_EQ(itens.integer("COD_PLANO_CONTA"), 2) << "\"Excluir Item\" would take one away that isn't seen";
-}
-
-TEST_F(CadastrosDoCaixa, AnItemThatAColleagueHasRenamedMeanwhileStaysInItsDialogToBeSavedAgain)
-{
-    banco.execute("insert into PLANO_DE_CONTAS values (3, 2, 'DIESEL', '02.01', 'S')");
-    const auto tela = FormRegistry::create("TfrmCadPlanoConta");
-    ASSERT_TRUE(tela->findChild<Query *>("qrPlanoConta")->locate("COD_PLANO_CONTA", 2));
-    ModalScript modal;
-    modal.then<TfrmTelaComum>([this](auto &item) {
-        banco.execute("update PLANO_DE_CONTAS set DESCRICAO = 'GASTOS' where COD_PLANO_CONTA = 2");
-        parte<Edit>(item, "edtCodigo").setText("04");
-        parte<Edit>(item, "edtDescricao").setText("CUSTOS");
-        EXPECT_THROW(item.BtGravarClick(), DatabaseError);
-        EXPECT_EQ(valor("select list(CODIGO_DESCRITIVO || DESCRICAO) from PLANO_DE_CONTAS where ENTRADA_SAIDA = 'S'"),
-                  "02GASTOS,02.01DIESEL");
-        item.BtGravarClick();
-    });
-    parte<Button>(dynamic_cast<Window &>(*tela), "btnAlterar").click();
-    EXPECT_EQ(valor("select list(CODIGO_DESCRITIVO || DESCRICAO) from PLANO_DE_CONTAS where ENTRADA_SAIDA = 'S'"),
-              "04CUSTOS,04.01DIESEL");
-}
-
-TEST_F(CadastrosDoCaixa, NoItemIsIncludedBelowOneThatAColleagueRenumbersMeanwhile)
-{
-    const auto tela = FormRegistry::create("TfrmCadPlanoConta");
-    ASSERT_TRUE(tela->findChild<Query *>("qrPlanoConta")->locate("COD_PLANO_CONTA", 2));
-    ModalScript modal;
-    modal.then<TfrmTelaComum>([this](auto &item) {
-        banco.execute("update PLANO_DE_CONTAS set CODIGO_DESCRITIVO = '04' where COD_PLANO_CONTA = 2");
-        parte<Edit>(item, "edtDescricao").setText("DIESEL");
-        EXPECT_THROW(item.BtGravarClick(), std::runtime_error);
-    });
-    parte<Button>(dynamic_cast<Window &>(*tela), "btnNovo").click();
-    EXPECT_EQ(valor("select list(CODIGO_DESCRITIVO) from PLANO_DE_CONTAS"), "01,04");
 }
 
 TEST_F(CadastrosDoCaixa, WhatASupplierIssuedUnderHisOldNumberKeepsItUnlessTheUserInsists)

@@ -33,55 +33,19 @@ TEST_F(Cheques, OneThatIsRegisteredAlreadyIsShownInsteadOfItsCopy)
     digita(*tela, {{"AGENCIA", "9"}, {"CONTA", "22871-0"}});
     EXPECT_TRUE(tela->BtGravarClick());
     EXPECT_EQ(valor("select list(AGENCIA || RESPONSAVEL) from CADASTRO_CHEQUE"), "1ANA,9ANA");
-    duplicar.click();
-    for (const char *conta : {"228710", "22.871", "22871 0"}) { // by another clerk
-        digita(*tela, {{"NUMERO", "000.007"}, {"AGENCIA", "0009-1"}, {"CONTA", conta}});
-        EXPECT_FALSE(tela->BtGravarClick()) << conta;
-    }
 }
 
-TEST_F(Cheques, ADayOfLastYearIsAskedAboutAsTheListOfItsMonthWouldLackTheCheque)
-{
-    const auto tela = abre("TfrmCadCheque");
-    tela->BtInserirClick();
-    digita(*tela, {{"NUMERO", "7"}, {"VALOR", 10}, {"AGENCIA", "1"}, {"CONTA", "2"}});
-    for (const char *dia : {"BOM_PARA", "DATA_DEPOSITO", "DATA_COMPESADO"}) {
-        digita(*tela, {{dia, hoje.addMonths(-11)}});
-        disse.clear();
-        disse.answer(Answer::No);
-        EXPECT_FALSE(tela->BtGravarClick()) << dia;
-        EXPECT_THAT(disse.last(), Contem("há mais de seis meses"));
-        digita(*tela, {{dia, hoje}});
-    }
-    disse.clear();
-    EXPECT_TRUE(tela->BtGravarClick());
-    EXPECT_THAT(disse.texts(), testing::IsEmpty());
-}
-
-TEST_F(Cheques, OneThatCameBackIsNotClearedUntilItIsPresentedAgain)
+TEST_F(Cheques, MarkAndDayOfClearingAreTypedEachByOneStationAtATime)
 {
     const auto tela = abre("TfrmCadCheque");
     tela->BtInserirClick();
     digita(*tela, {{"NUMERO", "7"}, {"VALOR", 10}, {"AGENCIA", "1"}, {"CONTA", "2"}, {"DATA_COMPESADO", hoje}});
     ASSERT_TRUE(tela->BtGravarClick());
-    const QString estado = "select NAO_COMPESADO || coalesce(DATA_COMPESADO, '') from CADASTRO_CHEQUE";
-    EXPECT_EQ(valor(estado), "F2026-05-10");
-    for (const auto &[campo, conteudos, depois] :
-         {std::tuple{"cbxNaoCompensado", QVariantList{"T", "F"}, "F2026-05-10"}, // ticked by mistake
-          {"cbxNaoCompensado", {"T"}, "T"},
-          {"edtCompensado", {hoje, QVariant()}, "T"},
-          {"edtCompensado", {hoje.addDays(4)}, "F2026-05-14"}}) {
-        tela->btnEditar2Click();
-        for (const QVariant &conteudo : conteudos) parte<Control>(*tela, campo).setValue(conteudo);
-        ASSERT_TRUE(tela->BtGravarClick());
-        EXPECT_EQ(valor(estado), depois);
-    }
     tela->btnEditar2Click();
-    EXPECT_THROW(banco.execute("update CADASTRO_CHEQUE set NAO_COMPESADO = 'T'"), DatabaseError)
-        << "by a colleague, it would be returned and cleared at once";
-    digita(*tela, {{"DATA_COMPESADO", hoje.addDays(5)}, {"NAO_COMPESADO", "T"}, {"NAO_COMPESADO", "F"}});
+    EXPECT_THROW(banco.execute("update CADASTRO_CHEQUE set DATA_COMPESADO = null"), DatabaseError);
+    digita(*tela, {{"NAO_COMPESADO", "T"}});
     ASSERT_TRUE(tela->BtGravarClick());
-    EXPECT_EQ(valor(estado), "F2026-05-15") << "the mark is what Enter reaches after the day";
+    EXPECT_EQ(valor("select NAO_COMPESADO || DATA_COMPESADO from CADASTRO_CHEQUE"), "T2026-05-10");
 }
 
 TEST_F(Cheques, TheMenusListsChooseTheirCheques)
@@ -92,11 +56,9 @@ TEST_F(Cheques, TheMenusListsChooseTheirCheques)
                               "DATA_DEPOSITO) values ('1', %1, %2)").arg(cheque[0]).arg(cheque));
     const std::pair<QStringList, const char *> listas[] = {
         {{"edtPreInicio..edtPreFim=mês"}, "1 Valor Total 1,00"},
-        {{"rdbNaoCompensado=T"}, "2 Valor Total 10,00 2 cheque(s) ainda sem data de compensação, no valor de 5,00, não "
-                                 "estão nesta lista: nº 1, 1"},
-        {{"rdbCompesado=T"}, "2 Valor Total 5,00 2 cheque(s) ainda sem data de compensação, no valor de 5,00, estão"},
-        {{"rdbNaoDepositado=T", "qrRelat: CADASTRO_CHEQUE.BOM_PARA is null"},
-         "1 Valor Total 4,00 1 cheque(s) que voltaram do banco, no valor de 8,00, não estão nesta lista: nº 1"}};
+        {{"rdbNaoCompensado=T"}, "2 Valor Total 10,00"},
+        {{"rdbCompesado=T"}, "2 Valor Total 5,00"},
+        {{"rdbNaoDepositado=T", "qrRelat: CADASTRO_CHEQUE.BOM_PARA is null"}, "1 Valor Total 4,00"}};
     for (const auto &[passos, total] : listas) {
         ItemMenu item;
         item.acao = ItemMenu::Executa;

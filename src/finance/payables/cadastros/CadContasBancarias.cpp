@@ -3,7 +3,8 @@
 #include "app/FormRegistry.h"
 #include "app/forms/ModeloCadastro.h"
 #include "finance/Listas.h"
-#include "finance/NumeroDeConta.h"
+#include "finance/payables/Campos.h"
+#include "finance/payables/cheques/Compensacao.h"
 
 class TfrmCadBanco : public TFrModeloCadastro
 {
@@ -57,9 +58,9 @@ public:
                  edtDescricao.bind("DESCRICAO").required("Informe uma descrição da CONTA BANCÁRIA"))
             .row(together(edtBanco.bind("COD_BANCO").required("Informe o Banco da Conta"),
                           BotaoCadastro(btnNovaEmpresa, "TfrmCadBanco", edtBanco, "Cadastrar Banco")))
-            .row(edtAgencia.bind("AGENCIA"),
+            .row(SemDigito(edtAgencia).bind("AGENCIA"),
                  edtAgenciaDv.bind("AGENCIA_DV").label("DV"),
-                 edtConta.bind("CONTA"),
+                 SemDigito(edtConta).bind("CONTA"),
                  edtContaDv.bind("CONTA_DV").label("DV"))
             .row(cbxCaixaInterno.says("Esta conta é um caixa interno - Não realiza operações bancárias")
                      .bind("CAIXA_INTERNO"))
@@ -79,24 +80,17 @@ public:
     CONTROLS(MoneyEdit, edtSaldo)
 
 protected:
-    bool Confere() override
-    {
-        return TFrModeloCadastro::Confere() && SeparaDigitos(TbPrincipal, edtAgenciaDv, edtContaDv);
-    }
     // Issued cheques and statements know it by its number, without a foreign key.
     bool PodeExcluir() override
     {
-        const DataRow emUso = Dados->IB_Frelvano.row(R"(
-            select first 1 1 from CONTA_BANCARIA A
-            where COD_CONTA_BANCARIA = :conta
-              and not exists (select * from CONTA_BANCARIA
-                              where COD_CONTA = A.COD_CONTA and COD_CONTA_BANCARIA <> A.COD_CONTA_BANCARIA)
-              and (exists (select * from CADASTRO_CHEQUE_EMITIDO where COD_CONTA = A.COD_CONTA)
-                   or exists (select * from EXTRATO_BANCARIO where CONTA = CONTA_NO_EXTRATO(A.COD_CONTA))))",
-                                                         {{"conta", TbPrincipal.value("COD_CONTA_BANCARIA")}});
-        if (!emUso.isEmpty())
+        const QString conta = TbPrincipal.string("COD_CONTA");
+        const QVariant emUso = Dados->IB_Frelvano.value(
+            "select 1 from RDB$DATABASE where exists (select * from CADASTRO_CHEQUE_EMITIDO where COD_CONTA = :conta) "
+            "or exists (select * from EXTRATO_BANCARIO where CONTA = :extrato)",
+            {{"conta", conta}, {"extrato", ChaveDaConta(conta)}});
+        if (!emUso.isNull())
             Message::warning("Esta conta não pode ser excluída: há cheques emitidos ou extratos bancários dela.");
-        return emUso.isEmpty();
+        return emUso.isNull();
     }
 };
 REGISTER_FORM(TfrmCadContasBancarias);

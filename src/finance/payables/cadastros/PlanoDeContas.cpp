@@ -2,7 +2,6 @@
 
 #include "base/rotinas.h"
 
-#include <QRegularExpression>
 #include <QStringList>
 
 QString ProximoCodigoDescritivo(const QString &doPai, const QString &maiorIrmao)
@@ -19,10 +18,4 @@ QString ProximoCodigoDescritivo(const QString &doPai, const QString &maiorIrmao)
     QStringList levels;
     for (qsizetype at = 0; at < digits.size(); at += 2) levels << digits.mid(at, 2);
     return levels.join(u'.');
-}
-
-QString CodigoDescritivo(QString digitado)
-{
-    static const QRegularExpression single(QStringLiteral("\\b(\\d)\\b"));
-    return digitado.replace(single, QStringLiteral("0\\1"));
 }

@@ -6,6 +6,3 @@
 // The code that a new item is offered: the one after the highest among its siblings or, without any, the first below
 // its parent. After 01.02.99 comes 01.03.00.
 QString ProximoCodigoDescritivo(const QString &doPai, const QString &maiorIrmao);
-
-// What was typed, with two digits a level: 2.3 is 02.03.
-QString CodigoDescritivo(QString digitado);

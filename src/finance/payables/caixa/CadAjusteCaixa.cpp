@@ -30,22 +30,6 @@ public:
         FormCreate();
     }
 
-    bool BtGravarClick() override
-    {
-        const auto mudou = [this](const char *coluna) { return TbPrincipal.isModified(coluna); };
-        const bool lado = TbPrincipal.state() == DataState::Edit
-                          && (mudou("ENTRADA_SAIDA") || mudou("VALOR_MOVIMENTO") || mudou("DATA_MOVIMENTO"));
-        DataRow outro = lado ? OutroLado() : DataRow();
-        if (Combina(outro)) outro.clear();
-        return Lembra(outro, TFrModeloCadastro::BtGravarClick());
-    }
-
-    bool BtExcluirClick() override
-    {
-        const DataRow outro = OutroLado();
-        return Lembra(outro, TFrModeloCadastro::BtExcluirClick());
-    }
-
     QUERIES(qrContaBancaria, qrPlanoConta)
     CONTROLS(NumberEdit, edtCodigo)
     CONTROLS(LookupBox, edtConta, edtPlanoConta)
@@ -57,24 +41,7 @@ public:
     CONTROLS(Edit, edtMotivo)
     CONTROLS(Memo, mmObs)
 
-protected:
-    bool Confere() override
-    {
-        return TFrModeloCadastro::Confere() && (!TbPrincipal.isModified("VALOR_MOVIMENTO") || AceitaSentido(edtValor))
-               && AceitaIgual();
-    }
-
 private:
-    bool AceitaIgual()
-    {
-        if (TbPrincipal.state() != DataState::Insert) return true;
-        const QString colega = ColegaQueLancou(edtConta.value(), rdgTipo.value(), edtData.date(), edtValor.value(),
-                                               edtPlanoConta.value());
-        return colega.isEmpty()
-               || edtValor.confirm(colega + " já lançou este valor nesta conta e neste dia.\r\n\r\n"
-                                            "Deseja gravar este também?");
-    }
-
     void MontaPagina()
     {
         edtConta.lists(Listas::ContasBancarias(qrContaBancaria), "DESCRICAO", {"BANCO_DESCRICAO"});
@@ -91,9 +58,7 @@ private:
             .row(CodigoDe(edtCodPlanoConta, edtPlanoConta).columns(2),
                  together(edtPlanoConta.bind("COD_PLANO_CONTA").important().rule([this] { return ConferePlano(); }),
                           btnNiveis))
-            .row(edtData.bind("DATA_MOVIMENTO").required("Informe a data da movimentação").rule([this] {
-                     return !TbPrincipal.isModified("DATA_MOVIMENTO") || AceitaMovimento(edtData);
-                 }).columns(3),
+            .row(edtData.bind("DATA_MOVIMENTO").required("Informe a data da movimentação").columns(3),
                  ValorObrigatorio(edtValor, "Informe o valor da movimentação").bind("VALOR_MOVIMENTO").columns(3),
                  edtMotivo.bind("JUSTIFICATIVA").label("Motivo").columns(6))
             .row(mmObs.bind("OBSERVACAO").label("Observações"));
@@ -104,39 +69,6 @@ private:
     {
         const bool nuncaTeve = TbPrincipal.state() == DataState::Edit && !TbPrincipal.isModified("COD_PLANO_CONTA");
         return !edtPlanoConta.isEmpty() || nuncaTeve || edtPlanoConta.refuse("Informe o plano de contas");
-    }
-
-    // The two sides of a transfer are changed one at a time; in between money comes from nowhere.
-    static bool Lembra(const DataRow &outroLado, bool gravou)
-    {
-        if (gravou && !outroLado.isEmpty())
-            Message::warning(QStringLiteral("O outro lado desta transferência continua como estava:\r\n"
-                                            "código %1, %2.\r\nMude ou exclua também esse lançamento.")
-                                 .arg(outroLado["COD_CAIXA_AJUSTE"].toString(), outroLado["DESCRICAO"].toString()));
-        return gravou;
-    }
-
-    bool Combina(const DataRow &outroLado) const
-    {
-        return outroLado["VALOR_MOVIMENTO"] == TbPrincipal.value("VALOR_MOVIMENTO")
-               && outroLado["DATA_MOVIMENTO"] == TbPrincipal.value("DATA_MOVIMENTO")
-               && outroLado["ENTRADA_SAIDA"] != TbPrincipal.value("ENTRADA_SAIDA");
-    }
-
-    // Known by what no correction changes: amount and day of one of them may have been corrected already.
-    DataRow OutroLado() const
-    {
-        const auto era = [this](const char *coluna) { return TbPrincipal.oldValue(coluna); };
-        if (!era("COD_PLANO_CONTA").isNull()) return {};
-        const int adiante = era("ENTRADA_SAIDA") == "S" ? 1 : -1; // the entry is written right after the exit
-        return Dados->IB_Frelvano.row(
-            "select A.COD_CAIXA_AJUSTE, A.VALOR_MOVIMENTO, A.DATA_MOVIMENTO, A.ENTRADA_SAIDA, B.DESCRICAO "
-            "from CAIXA_AJUSTE A "
-            "join CONTA_BANCARIA B on B.COD_CONTA_BANCARIA = A.COD_CONTA_BANCARIA "
-            "where COD_CAIXA_AJUSTE = :codigo and COD_PLANO_CONTA is null and ENTRADA_SAIDA <> :tipo "
-            "and DATA_LANCAMENTO is not distinct from :lancada and COD_USUARIO is not distinct from :usuario",
-            {{"codigo", era("COD_CAIXA_AJUSTE").toLongLong() + adiante}, {"tipo", era("ENTRADA_SAIDA")},
-             {"lancada", era("DATA_LANCAMENTO")}, {"usuario", era("COD_USUARIO")}});
     }
 };
 REGISTER_FORM(TfrmCadAjusteCaixa);

@@ -80,20 +80,7 @@ void IniciaAjuste(DataSet &ajuste)
     ajuste.set("DATA_LANCAMENTO", Clock::today());
 }
 
-QString ColegaQueLancou(const QVariant &conta, const QVariant &sentido, QDate dia, const QVariant &valor,
-                        const QVariant &plano)
-{
-    return Dados->IB_Frelvano
-        .value("select first 1 U.NOME from CAIXA_AJUSTE A join USUARIO U on U.COD_USUARIO = A.COD_USUARIO "
-               "where A.COD_CONTA_BANCARIA = :conta and A.ENTRADA_SAIDA = :sentido and A.DATA_MOVIMENTO = :dia "
-               "and A.VALOR_MOVIMENTO = :valor and A.COD_PLANO_CONTA is not distinct from :plano "
-               "and A.COD_USUARIO <> :usuario",
-               {{"conta", conta}, {"sentido", sentido}, {"dia", dia}, {"valor", valor}, {"plano", plano},
-                {"usuario", Dados->qrUsuario.value("COD_USUARIO")}})
-        .toString();
-}
-
-qint64 GravaTransferencia(Query &ajustes, const Transferencia &transferencia)
+void GravaTransferencia(Query &ajustes, const Transferencia &transferencia)
 {
     const auto move = [&](qint64 account, const char *direction) {
         ajustes.insert();
@@ -105,12 +92,10 @@ qint64 GravaTransferencia(Query &ajustes, const Transferencia &transferencia)
         ajustes.set("JUSTIFICATIVA", transferencia.motivo);
         ajustes.set("OBSERVACAO", transferencia.observacao);
         PostaComCodigoLivre(ajustes, "COD_CAIXA_AJUSTE", ProximoCodigo("CAIXA_AJUSTE", "COD_CAIXA_AJUSTE"));
-        return ajustes.integer("COD_CAIXA_AJUSTE");
     };
     TransactionGuard whole(ajustes.connection());
     const AtEnd tidy([&ajustes] { ajustes.cancel(); });
-    const qint64 exit = move(transferencia.origem, "S");
+    move(transferencia.origem, "S");
     move(transferencia.destino, "E");
     whole.commit();
-    return exit;
 }

@@ -27,11 +27,7 @@ struct Transferencia
     Money valor;
     QString motivo{}, observacao{};
 };
-// Adds the exit and the entry to `ajustes`, a query on CAIXA_AJUSTE: both or neither. Gives the code of the exit.
-qint64 GravaTransferencia(Query &ajustes, const Transferencia &transferencia);
+// Adds the exit and the entry to `ajustes`, a query on CAIXA_AJUSTE: both or neither.
+void GravaTransferencia(Query &ajustes, const Transferencia &transferencia);
 
 void IniciaAjuste(DataSet &ajuste); // entered today, by the logged user, in the working branch
-// Another user who has entered the same movement, or empty: what two clerks read off one statement would count twice. A
-// transfer's has no item of the chart of accounts.
-QString ColegaQueLancou(const QVariant &conta, const QVariant &sentido, QDate dia, const QVariant &valor,
-                        const QVariant &plano = {});

@@ -20,9 +20,5 @@ public:
     CONTROLS(Button, btnCheque)
 
 private:
-    bool AceitaIgual();
     QString Observacao() const;
-    QString ChequesDeOutroValor(qint64 saida) const; // to be told; or empty
-
-    QVariantList m_cheques; // issued for the transfer that is being typed; they get its code once it has one
 };

@@ -1,13 +1,10 @@
 // Cheques received from others, followed until they are deposited and cleared.
 #include "app/FormRegistry.h"
 #include "app/Pergunta.h"
-#include "app/forms/Filtros.h"
 #include "app/forms/ModeloCadastro.h"
 #include "base/clock.h"
 #include "base/message.h"
-#include "finance/NumeroDeConta.h"
 #include "finance/payables/Campos.h"
-#include "finance/payables/cheques/Compensacao.h"
 
 #include <QScopedValueRollback>
 
@@ -37,18 +34,6 @@ public:
         });
     }
 
-    // Whoever was paid with it is still to be paid.
-    bool BtGravarClick() override
-    {
-        const bool voltou = TbPrincipal.isModified("NAO_COMPESADO") && TbPrincipal.flag("NAO_COMPESADO");
-        const bool gravou = TFrModeloCadastro::BtGravarClick();
-        if (const QString conta = gravou && voltou ? ContaPagaComEle() : QString(); !conta.isEmpty())
-            Message::warning("Este cheque pagou a conta " + conta + ", que continua como paga.\r\n"
-                             "Se ela ainda tem de ser paga, estorne o pagamento em Contas a Pagar.\r\n"
-                             "Se ele pagou mais de uma, a Obs diz quais.");
-        return gravou;
-    }
-
     void btnDuplicarClick()
     {
         QVariantMap copia;
@@ -72,38 +57,8 @@ protected:
     bool Confere() override { return TFrModeloCadastro::Confere() && ConfereConta() && ConfereRepetido(); }
 
 private:
-    QString ContaPagaComEle() const
-    {
-        return Dados->IB_Frelvano
-            .value("select " + sqlContaPaga + " from CADASTRO_CHEQUE where COD_CHEQUE = :cheque",
-                   {{"cheque", TbPrincipal.value("COD_CHEQUE")}})
-            .toString();
-    }
-
     void MontaPagina()
     {
-        // One that came back isn't cleared any more, and one that the bank has then taken waits no more. What was
-        // touched by mistake and put back leaves the other as it was.
-        const auto segue = [this](auto outro) {
-            return [=, this] {
-                if (m_seguindo) return;
-                const QScopedValueRollback seguindo(m_seguindo, true);
-                outro();
-            };
-        };
-        cbxNaoCompensado.onChange(segue([this] {
-            const bool voltou = cbxNaoCompensado.isChecked();
-            if (voltou) m_compensado = edtCompensado.value();
-            edtCompensado.setValue(voltou ? QVariant() : m_compensado);
-        }));
-        edtCompensado.onChange(segue([this] {
-            cbxNaoCompensado.setChecked(edtCompensado.isEmpty() && TbPrincipal.oldValue("NAO_COMPESADO") == "T");
-        }));
-        connect(&TbPrincipal, &DataSet::stateChanged, this, [this] {
-            if (Editando()) m_compensado = TbPrincipal.value("DATA_COMPESADO");
-        });
-        for (DateEdit *dia : {&edtBomPara, &edtDeposito, &edtCompensado})
-            dia->rule([=, this] { return AceitaDia(*dia); });
         Manutencao
             .row(edtCodigo.bind("COD_CHEQUE").label("CÓDIGO").readOnly().columns(3),
                  edtNumero.bind("NUMERO").label("Numero").required("Informe o número do cheque").columns(3),
@@ -123,14 +78,6 @@ private:
             .row(mmObs.bind("OBS").label("Obs"));
     }
 
-    // The list of the cheques of its month would lack it.
-    bool AceitaDia(DateEdit &dia) const
-    {
-        const QDate hoje = Clock::today();
-        return dia.isEmpty() || !TbPrincipal.isModified(dia.column())
-               || (AceitaAntiga(dia, hoje) && AceitaDistante(dia, hoje.addYears(1)));
-    }
-
     bool ConfereConta()
     {
         return (!edtAgencia.isEmpty() && !edtConta.isEmpty())
@@ -142,48 +89,23 @@ private:
 
     bool ConfereRepetido()
     {
-        // The code of a new row may be a colleague's by now, and for this very cheque.
         const QVariant proprio =
             TbPrincipal.state() == DataState::Insert ? QVariant() : TbPrincipal.value("COD_CHEQUE");
-        const NumeroDeConta agencia(edtAgencia.text()), conta(edtConta.text());
-        const auto cheques = Dados->IB_Frelvano.rows(
-            "select COD_CHEQUE, AGENCIA, CONTA from CADASTRO_CHEQUE where " + sqlNumeroSemZeros + " = "
-                + SemZeros("cast(:numero as varchar(100))") + " and AGENCIA <> '' and CONTA <> '' "
-                  "and COD_CHEQUE is distinct from :proprio",
-            {{"numero", edtNumero.value()}, {"proprio", proprio}});
-        const auto outro = std::ranges::find_if(cheques, [&](const DataRow &cheque) {
-            return agencia.mesmo(NumeroDeConta(cheque["AGENCIA"].toString()))
-                   && conta.mesmo(NumeroDeConta(cheque["CONTA"].toString()));
-        });
-        if (outro == cheques.end()) return true;
-        const bool paga = proprio.isNull() && !TbPrincipal.isNull("TABELA_RELACIONADA");
+        const QVariant outro = Dados->IB_Frelvano.value(
+            "select first 1 COD_CHEQUE from CADASTRO_CHEQUE where NUMERO = :numero and CONTA = :conta "
+            "and AGENCIA = :agencia and COD_CHEQUE is distinct from :proprio",
+            {{"numero", edtNumero.value()}, {"conta", edtConta.value()}, {"agencia", edtAgencia.value()},
+             {"proprio", proprio}});
+        if (outro.isNull()) return true;
         if (Message::confirm("Este número de cheque já está cadastrado\r\npara a conta / agência informada.\r\n\r\n"
-                             "Deseja visualizar seus dados?"
-                                 + QString(paga ? "\r\n\r\nPara pagar com ele, responda Sim e salve-o." : ""),
-                             paga ? Message::Answer::Yes : Message::Answer::No)) {
-            QVariantMap pagamento;
-            for (const char *coluna : {"TABELA_RELACIONADA", "COD_TABELA_RELACIONADA", "OBS"})
-                pagamento[coluna] = TbPrincipal.value(coluna);
+                             "Deseja visualizar seus dados?", Message::Answer::No)) {
             const QScopedValueRollback ficaAberta(NaoFecha, true);
             BtCancelarClick();
-            if (Localiza("COD_CHEQUE", (*outro)["COD_CHEQUE"]) && paga) Repassa(pagamento);
+            Localiza("COD_CHEQUE", outro);
         } else {
             edtNumero.focus(); // mostly a copy whose number wasn't changed yet
         }
         return false;
     }
-
-    // A customer's cheque that is known already pays what the new one was to pay, once it is saved.
-    void Repassa(QVariantMap paga)
-    {
-        btnEditar2Click();
-        if (!Editando()) return;
-        const QString antes = TbPrincipal.string("OBS");
-        if (!antes.isEmpty()) paga["OBS"] = antes + "\r\n" + paga["OBS"].toString();
-        TbPrincipal.setAll(paga);
-    }
-
-    QVariant m_compensado; // the day that the mark has taken away, which may just have been typed
-    bool m_seguindo = false;
 };
 REGISTER_FORM(TfrmCadCheque);

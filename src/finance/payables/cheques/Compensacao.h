@@ -15,13 +15,6 @@ inline QString SemZeros(const QString &valor)
 }
 inline const QString sqlNumeroSemZeros = SemZeros("NUMERO");
 
-// SQL: the payable that a received cheque has paid, "12, DIESEL"; null when it has paid none that still counts as paid.
-inline const QString sqlContaPaga = QStringLiteral(
-    "(select C.CODIGO || ', ' || C.DESCRICAO from CONTAS_FINANCEIRO C "
-    "join FORMA_PAGAMENTO F on F.COD_FORMA_PAGAMENTO = C.COD_FORMA_PAGAMENTO and F.CONTROLAR_COMO_CHEQUE = 'T' "
-    "where C.CODIGO = cast(iif(CADASTRO_CHEQUE.TABELA_RELACIONADA = 'CONTAS_FINANCEIRO', "
-    "CADASTRO_CHEQUE.COD_TABELA_RELACIONADA, null) as integer) and C.DATA_REALIZADO is not null)");
-
 // Marks the issued cheques of that number, account and amount as cleared, and settles what they pay. Without a day the
 // bank returned them, and both are taken back.
 void BaixaCheques(const QString &NumCheque, const QString &Conta, Money valor, QDate dataCompensacao);

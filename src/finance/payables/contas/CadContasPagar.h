@@ -38,7 +38,6 @@ public:
 
 protected:
     bool Confere() override;
-    QString AvisoDaExclusao() const override;
 
 private:
     void DescreveLista();

@@ -5,8 +5,6 @@
 #include "base/atend.h"
 #include "base/clock.h"
 
-#include <QRegularExpression>
-
 QList<Parcela> GeraParcelas(Money valor, int quantas, bool dividir, QDate primeira, Intervalo intervalo)
 {
     if (quantas <= 0) return {};
@@ -32,9 +30,7 @@ void LancaParcelas(Query &contas, const DataSet &modelo, const QList<Parcela> &p
     for (const char *column : {"COD_PLANO_CONTA", "FORNECEDOR_CNPJ", "COD_CENTRO_CUSTO", "COD_TIPO_DOCUMENTO",
                                "COD_CONTAS_FINANCEIRO_GRUPO"})
         alike[column] = modelo.value(column);
-    // Last year's twelfth is the model of the new year's.
-    static const QRegularExpression itsOwn(QStringLiteral(" - PARC \\d+$"));
-    const QString description = modelo.string("DESCRICAO").remove(itsOwn);
+    const QString description = modelo.string("DESCRICAO");
 
     TransactionGuard whole(contas.connection());
     const AtEnd tidy([&contas] { contas.cancel(); });
@@ -82,18 +78,8 @@ void RegistraPagamento(DataSet &conta, const Pagamento &pagamento)
     conta.set("VALOR_CREDITADO", QVariant::fromValue(pagamento.total));
 }
 
-void AcompanhaVencimento(DataSet &conta)
-{
-    const auto mudou = [&conta](const char *column) { return conta.isModified(column); };
-    if (conta.state() == DataState::Edit && mudou("DATA_VENCIMENTO") && !mudou("DATA_PREVISAO")
-        && conta.value("DATA_PREVISAO") == conta.oldValue("DATA_VENCIMENTO"))
-        conta.set("DATA_PREVISAO", conta.value("DATA_VENCIMENTO"));
-}
-
 void EstornaPagamento(DataSet &conta)
 {
-    // It came with the payment: the forecast of the days to come would lack the payable.
-    if (conta.value("DATA_PREVISAO") == conta.value("DATA_REALIZADO")) conta.set("DATA_PREVISAO", {});
     for (const char *column : {"VALOR_MULTA", "VALOR_JUROS", "VALOR_OUTRAS_DESPESAS", "VALOR_DESCONTO",
                                "VALOR_PAGAMENTO", "DATA_REALIZADO", "COD_USUARIO_PAGAMENTO"})
         conta.set(column, {});

@@ -41,7 +41,6 @@ struct Pagamento
 };
 
 void IniciaConta(DataSet &conta); // entered today, by the logged user, in the working branch
-void AcompanhaVencimento(DataSet &conta); // a forecast for the due date moves with it, as that of an instalment
 void RegistraPagamento(DataSet &conta, const Pagamento &pagamento);
 void EstornaPagamento(DataSet &conta); // how and from where it was paid stays on record
 

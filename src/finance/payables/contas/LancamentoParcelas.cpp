@@ -1,11 +1,6 @@
 #include "finance/payables/contas/LancamentoParcelas.h"
 
-#include "base/clock.h"
-#include "base/rotinas.h"
-#include "finance/payables/Campos.h"
-#include "finance/payables/contas/DocumentoDaConta.h"
-
-TfrmAlteracaoParcela::TfrmAlteracaoParcela(const QVariant &fornecedor) : m_fornecedor(fornecedor)
+TfrmAlteracaoParcela::TfrmAlteracaoParcela()
 {
     Titulo("Alteração da Parcela");
     Conteudo.row(edtCodBarra.limit(100).label("Cód Barras ou Nº do documento"))
@@ -16,22 +11,7 @@ TfrmAlteracaoParcela::TfrmAlteracaoParcela(const QVariant &fornecedor) : m_forne
 
 void TfrmAlteracaoParcela::BtGravarClick()
 {
-    const QDate dia = edtVencimento.date();
-    const bool daSerie = dia == vencia || (dia >= Clock::today() && dia <= vencia.addMonths(1)); // moved off a Sunday
-    if (Conteudo.accepts() && (daSerie || AceitaVencimento(edtVencimento))
-        && AceitaDocumento(edtCodBarra, edtValor.money(), edtVencimento.date(), m_fornecedor) && AceitaBoletoRepetido())
-        accept();
-}
-
-// Of several slips in the hand one is read twice, and another never.
-bool TfrmAlteracaoParcela::AceitaBoletoRepetido()
-{
-    const auto outra = std::ranges::find_if(outras, [this](const Parcela &uma) {
-        return MesmoBoleto(uma.codigoDeBarras, edtCodBarra.text());
-    });
-    return outra == outras.end()
-           || edtCodBarra.confirm("Este boleto já está na parcela que vence em " + DataParaTexto(outra->vencimento)
-                                  + "\r\n\r\nDeseja continuar?");
+    if (Conteudo.accepts()) accept();
 }
 
 TfrmLancamentoParcelas::TfrmLancamentoParcelas()
@@ -56,9 +36,6 @@ TfrmLancamentoParcelas::TfrmLancamentoParcelas()
                       btnLimpar.action("Limpar tudo", "remover", [this] { btnLimparClick(); })))
         .row(lblTotal);
     BtGravar.setText("Lançar");
-    BtCancelar.action("Cancelar", "cancelar", [this] {
-        if (PodePerder("Deseja sair sem lançá-las?")) BtCancelarClick();
-    });
     MostraTotal();
     FormCreate();
 }
@@ -103,32 +80,16 @@ bool TfrmLancamentoParcelas::Confere()
     if (edtNumParcelas.number() == 0) return edtNumParcelas.refuse("Informe o número de parcelas ");
     if (rdbMeses.isChecked() && edtNumMeses.isEmpty()) return edtNumMeses.refuse("Informe o número de meses");
     if (rdbDias.isChecked() && edtNumDias.isEmpty()) return edtNumDias.refuse("Informe o número de dias");
-    return (!edtValor.money().isZero()
-            || edtValor.confirm("Não foi informado o valor das parcelas\r\nDeseja Continuar?"))
-           && AceitaVencimento(edtDataInicio);
-}
-
-QList<Parcela> TfrmLancamentoParcelas::ParcelasPedidas() const
-{
-    return GeraParcelas(edtValor.money(), int(edtNumParcelas.number()), chkDividorValor.isChecked(),
-                        edtDataInicio.date(), IntervaloEscolhido());
-}
-
-// From the list Enter comes to "Pré Visualizar", and an Enter too many presses it. One instalment is left by Esc, and
-// one too many leaves them all.
-bool TfrmLancamentoParcelas::PodePerder(const QString &pergunta)
-{
-    return cdsParcelas.isEmpty() || Parcelas() == m_geradas
-           || Message::confirm("O que foi alterado nas parcelas, como o código de barras, será perdido.\r\n\r\n"
-                                   + pergunta, Message::Answer::No);
+    return !edtValor.money().isZero()
+           || edtValor.confirm("Não foi informado o valor das parcelas\r\nDeseja Continuar?");
 }
 
 void TfrmLancamentoParcelas::btnVisualizarClick()
 {
-    if (!Confere() || !PodePerder("Deseja gerá-las de novo?")) return;
+    if (!Confere()) return;
     cdsParcelas.clear();
-    m_geradas = ParcelasPedidas();
-    for (const Parcela &parcela : std::as_const(m_geradas))
+    for (const Parcela &parcela : GeraParcelas(edtValor.money(), int(edtNumParcelas.number()),
+                                               chkDividorValor.isChecked(), edtDataInicio.date(), IntervaloEscolhido()))
         cdsParcelas.append({{"DATA_VENC", parcela.vencimento}, {"VALOR", QVariant::fromValue(parcela.valor)}});
     cdsParcelas.first();
     MostraTotal();
@@ -143,13 +104,10 @@ void TfrmLancamentoParcelas::btnLimparClick()
 void TfrmLancamentoParcelas::DBGrid1DblClick()
 {
     if (!cdsParcelas.hasRow()) return;
-    TfrmAlteracaoParcela parcela(fornecedor);
+    TfrmAlteracaoParcela parcela;
     const std::pair<Edit &, const char *> campos[] = {
         {parcela.edtCodBarra, "COD_BARRA"}, {parcela.edtVencimento, "DATA_VENC"}, {parcela.edtValor, "VALOR"}};
     for (const auto &[campo, coluna] : campos) campo.setValue(cdsParcelas.value(coluna));
-    parcela.vencia = parcela.edtVencimento.date();
-    parcela.outras = Parcelas();
-    parcela.outras.removeAt(cdsParcelas.row());
     if (parcela.exec() != Accepted) return;
     cdsParcelas.edit();
     for (const auto &[campo, coluna] : campos) cdsParcelas.set(coluna, campo.value());
@@ -183,9 +141,5 @@ std::optional<qint64> TfrmLancamentoParcelas::PrimeiroNumero() const
 void TfrmLancamentoParcelas::BtGravarClick()
 {
     if (cdsParcelas.isEmpty()) Message::warning("Gere as parecelas que deseja antes de \r\nrealizar o lançamento");
-    else if (ParcelasPedidas() != m_geradas
-             && Message::goesBack("O que foi informado mudou depois da pré-visualização, e as parcelas são as de "
-                                  "antes.\r\nDeseja gerá-las de novo?"))
-        btnVisualizarClick();
     else if (Message::confirm("Deseja realmente lançar estas parcelas?")) accept();
 }

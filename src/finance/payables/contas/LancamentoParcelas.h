@@ -8,19 +8,12 @@
 class TfrmAlteracaoParcela : public TfrmTelaComum
 {
 public:
-    explicit TfrmAlteracaoParcela(const QVariant &fornecedor);
+    TfrmAlteracaoParcela();
     void BtGravarClick() override;
 
     CONTROLS(Edit, edtCodBarra)
     CONTROLS(DateEdit, edtVencimento)
     CONTROLS(MoneyEdit, edtValor)
-    QDate vencia; // needs no question, be it years ahead
-    QList<Parcela> outras;
-
-private:
-    bool AceitaBoletoRepetido();
-
-    const QVariant m_fornecedor;
 };
 
 class TfrmLancamentoParcelas : public TfrmTelaComum
@@ -36,7 +29,6 @@ public:
     void DBGrid1DblClick();
     void BtGravarClick() override;
 
-    QVariant fornecedor;
     MemoryTable cdsParcelas;
     CONTROLS(NumberEdit, edtNumParcelas, edtNumMeses, edtNumDias, edtNumero_Descricao_Parcela)
     CONTROLS(MoneyEdit, edtValor)
@@ -50,10 +42,6 @@ public:
 private:
     Page &Variacoes();
     bool Confere();
-    bool PodePerder(const QString &pergunta);
     Intervalo IntervaloEscolhido() const;
-    QList<Parcela> ParcelasPedidas() const;
     void MostraTotal();
-
-    QList<Parcela> m_geradas; // as they were asked for when the user saw them; he may have corrected them since
 };

@@ -7,15 +7,13 @@
 class TfrmPgamento : public TfrmTelaComum
 {
 public:
-    explicit TfrmPgamento(Money valorDoc, QDate vencimento = {});
+    explicit TfrmPgamento(Money valorDoc);
 
     const Money valorDoc;
-    const QDate vencimento;
     QString ObsCheque, Tabela_relacionada, cod_tabela_relacionada; // for a cheque that is entered from here
 
     Pagamento Informado() const;
     void BtGravarClick() override;
-    void BtCancelarClick() override;
     void cxButton1Click(); // "Cheque"
 
     QUERIES(qrFormaPgto, qrContaBancaria)
@@ -23,14 +21,10 @@ public:
     CONTROLS(MoneyEdit, edtValorDoc, edtMulta, edtJuros, edtOutros, edtDesconto, edtValorTotal)
     CONTROLS(LookupBox, edtFormaPgto, edtConta_Bancaria)
     CONTROLS(Button, cxButton1)
-    CONTROLS(Label, lblCheques)
 
 private:
-    // Total and discount follow one another: what is typed in one gives the other. A total that was typed stays when
-    // its fine and interest are typed after it.
+    // Total and discount follow one another: what is typed in one gives the other.
     void Calcula(const MoneyEdit &digitado);
-    bool AceitaDiferenca() const;
 
-    bool m_calculando = false, m_totalFica = false;
-    QStringList m_cheques;
+    bool m_calculando = false;
 };

@@ -1,17 +1,10 @@
 // Lists the cheques received. The menu's ready-made lists set its fields by name.
-#include "app/DataModulo.h"
 #include "app/FormRegistry.h"
 #include "app/forms/ModeloRelatorio.h"
 #include "base/rotinas.h"
 #include "finance/payables/cheques/Compensacao.h"
-#include "report/report.h"
 
 #include <QRegularExpression>
-#include <QScopedValueRollback>
-
-// Told of a cheque that a supplier has: it isn't in the drawer any more.
-const QString sqlParaConta = "iif(DATA_DEPOSITO is null and NAO_COMPESADO = 'F', ' (para a conta ' || "
-                             + sqlContaPaga + " || ')', null)";
 
 class TfrmRelatCheque : public TfrmModeloRelatorio
 {
@@ -45,48 +38,12 @@ protected:
 
     Listagem Escolhida() override
     {
-        const QString esperam = Esperam();
-        semResultado = ("Nenhum registro respondeu a consulta\n" + esperam).trimmed();
         return {.titulo = "Relatório de cheques", .modelo = "finance/payables/cheques",
-                .sql = "select CADASTRO_CHEQUE.*, " + sqlParaConta + " as PARA_CONTA from CADASTRO_CHEQUE",
-                .ordem = edtOrdem.value().toString() + ", BOM_PARA, NUMERO", // one customer's, as they fall due
-                .completa = [esperam](Report &cheques) { cheques.set("Esperam", esperam); }};
+                .sql = "select * from CADASTRO_CHEQUE",
+                .ordem = edtOrdem.value().toString() + ", BOM_PARA, NUMERO"}; // one customer's, as they fall due
     }
 
 private:
-    // "Não Compensado" is ticked by hand, for a cheque that came back. One that still waits has only no date, and
-    // counts among the others. What came back keeps the day of its deposit.
-    QString Esperam()
-    {
-        if (rdbTodos.isChecked()) return {};
-        const bool compensados = rdbCompesado.isChecked();
-        const QScopedValueRollback so(m_soOsQueEsperam, true);
-        Query cheques(Dados->IB_Frelvano);
-        cheques.where(qrRelat.where().text); // that of the menu's list
-        // First those that nobody has deposited: they may still lie in the drawer.
-        Abre(cheques, "select NUMERO, VALOR, " + sqlParaConta + " as PARA_CONTA from CADASTRO_CHEQUE "
-                      "order by PARA_CONTA nulls first, DATA_DEPOSITO, BOM_PARA, NUMERO");
-        Money valor;
-        QStringList numeros;
-        for (bool mais = cheques.first(); mais; mais = cheques.next()) {
-            valor += cheques.money("VALOR");
-            numeros << cheques.string("NUMERO") + cheques.string("PARA_CONTA");
-        }
-        if (numeros.isEmpty()) return {};
-        return QStringLiteral("%1 cheque(s) %2, no valor de %3, %4")
-            .arg(QString::number(numeros.size()),
-                 rdbNaoDepositado.isChecked() ? "que voltaram do banco" : "ainda sem data de compensação",
-                 valor.toText(),
-                 compensados ? "estão nesta lista" : "não estão nesta lista: nº " + Message::list(numeros, 20, ", "));
-    }
-    Filtros &FiltraMarca(RadioButton &opcao, const char *marca, const char *palavras,
-                         const char *esperam = "NAO_COMPESADO = 'F' and DATA_COMPESADO is null")
-    {
-        return filtros.outro([=, this, &opcao](Condicao &condicao) {
-            if (opcao.isChecked()) condicao.junta(m_soOsQueEsperam ? esperam : marca, {}, palavras);
-        });
-    }
-
     void MontaPagina()
     {
         edtOrdem.choices({{"Nº Cheque", "NUMERO"}, {"Pré Datado", "BOM_PARA"}, {"Data Compensado", "DATA_COMPESADO"},
@@ -112,11 +69,10 @@ private:
         const auto digitos = [](const QString &coluna) { return "replace(" + SemZeros(coluna) + ", 'X', '')"; };
         filtros.incompleto = "Informe o intervalo completo para a data";
         filtros.igual(edtNumero, digitos("NUMERO"), " - Cheque nº: %1")
-            .igual(edtConta, digitos("CONTA"), " - Conta: %1");
-        FiltraMarca(rdbCompesado, "NAO_COMPESADO = 'F'", " - Cheques Compensados");
-        FiltraMarca(rdbNaoCompensado, "NAO_COMPESADO = 'T'", " - Cheques Não Compensados");
-        FiltraMarca(rdbNaoDepositado, "DATA_DEPOSITO is null", " - Não Depositados ",
-                    "NAO_COMPESADO = 'T' and DATA_DEPOSITO is not null")
+            .igual(edtConta, digitos("CONTA"), " - Conta: %1")
+            .quando(rdbCompesado, "NAO_COMPESADO = 'F'", " - Cheques Compensados")
+            .quando(rdbNaoCompensado, "NAO_COMPESADO = 'T'", " - Cheques Não Compensados")
+            .quando(rdbNaoDepositado, "DATA_DEPOSITO is null", " - Não Depositados ")
             .periodo(edtDataCadInicio, edtDataCadFim, "DATA_CAD", " - Cadastrados entre: %1 e %2")
             .periodo(edtPreInicio, edtPreFim, "BOM_PARA", " - Pré-Datados entre: %1 e %2")
             .periodo(edtDeposidadoInicio, edtDepositadoFim, "DATA_DEPOSITO", " - Depositados entre: %1 e %2")
@@ -129,7 +85,5 @@ private:
                                " - Valor entre: " + de.toText() + " e " + ate.toText());
             });
     }
-
-    bool m_soOsQueEsperam = false;
 };
 REGISTER_FORM(TfrmRelatCheque);

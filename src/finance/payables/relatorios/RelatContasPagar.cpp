@@ -5,7 +5,6 @@
 #include "finance/Listas.h"
 #include "finance/payables/Campos.h"
 #include "finance/payables/contas/ContaPagar.h"
-#include "report/report.h"
 #include "ui/keyedit.h"
 
 namespace {
@@ -53,8 +52,6 @@ protected:
         enum { Lista, PorFornecedor, Planilha };
         const int relatorio = rdgRelatorio.index();
         const QString porFornecedor = "F.RAZAO_SOCIAL, F.CNPJ, ";
-        const QString ausentes = Ausentes();
-        semResultado = "Nenhum resultado respondeu a consulta" + (ausentes.isEmpty() ? ausentes : ".\n" + ausentes);
         const bool agrupa = relatorio == PorFornecedor || rdgOrdem.index() >= 2;
         const bool porPagamento = rdgOrdem.index() == 1 || rdgOrdem.index() == 2;
         return {.titulo = "Contas - Financeiro",
@@ -64,44 +61,10 @@ protected:
                 .sql = payables,
                 .ordem = (agrupa ? porFornecedor : QString())
                          + (porPagamento ? "C.DATA_REALIZADO" : "C.DATA_VENCIMENTO") + ", C.CODIGO",
-                .saida = relatorio == Planilha ? Listagem::Planilha : Listagem::Tela,
-                .completa = [=](Report &contas) {
-                    contas.set("Ausentes", ausentes);
-                    if (relatorio == Planilha && !ausentes.isEmpty()) Message::information(ausentes);
-                }};
+                .saida = relatorio == Planilha ? Listagem::Planilha : Listagem::Tela};
     }
 
 private:
-    // What the filters choose and the list leaves out.
-    QString Ausentes()
-    {
-        const Sql escolhidas = filtros.monta().sql;
-        QString sql = "select count(*) as QUANTAS, sum(C.VALOR_A_PAGAR) as VALOR from CONTAS_FINANCEIRO C "
-                      "where (C.FORNECEDOR_CNPJ is null or C.COD_CENTRO_CUSTO is null or C.COD_PLANO_CONTA is null "
-                      "or C.COD_CONTAS_FINANCEIRO_GRUPO is null)";
-        if (!escolhidas.text.isEmpty()) sql += " and (" + escolhidas.text + u')';
-        const DataRow contas = Dados->IB_Frelvano.row(sql, escolhidas.values);
-        QStringList ausentes;
-        if (contas["QUANTAS"].toInt() > 0)
-            ausentes << QStringLiteral("%1 conta(s) sem fornecedor, centro de custo, plano de contas ou grupo, no "
-                                       "valor de %2, não estão nesta lista")
-                            .arg(contas["QUANTAS"].toString(), contas["VALOR"].value<Money>().toText());
-        if (TemContasAbaixo())
-            ausentes << "As contas dos itens abaixo de " + edtPlanoConta.text() + " não estão nesta lista";
-        return ausentes.join(".\n");
-    }
-
-    // The statement of the accounts adds them up, here each item has its own.
-    bool TemContasAbaixo()
-    {
-        return !edtPlanoConta.isEmpty()
-               && !Dados->IB_Frelvano
-                       .value("select first 1 1 from PLANO_DE_CONTAS P join CONTAS_FINANCEIRO C "
-                              "on C.COD_PLANO_CONTA = P.COD_PLANO_CONTA where P.CODIGO_DESCRITIVO starting with :item",
-                              {{"item", QString(qrPlanoConta.string("CODIGO_DESCRITIVO") + u'.')}})
-                       .isNull();
-    }
-
     void MontaEscolhas()
     {
         edtFornecedor.lists(Listas::Fornecedores(qrFornecedor), "RAZAO_SOCIAL", {"CNPJ"})

@@ -42,13 +42,12 @@ bool TfrmRelatMovimentoConta::Confere()
     return TfrmModeloRelatorio::Confere() && (!edtDataInicio.isEmpty() || edtDataInicio.refuse(filtros.incompleto));
 }
 
-Listagem TfrmRelatMovimentoConta::MontaFluxoCaixa(const QString &ausentes)
+Listagem TfrmRelatMovimentoConta::MontaFluxoCaixa()
 {
     const qint64 conta = edtConta.value().toLongLong();
     const std::optional<Money> atual = SaldoAnterior(conta, edtDataFim.date().addDays(1));
     const bool todos = rdgTipo.index() == 2 && selFiliais.escolhidos.isEmpty(); // some have no balance
     const bool comSaldo = chkMostrarSaldo.isChecked() && todos && atual;
-    if (comSaldo) semResultado += "\nSaldo em " + DataParaTexto(edtDataFim.date()) + ": " + atual->toText();
     return {.titulo = "Movimento de contas",
             .modelo = "finance/payables/fluxo_de_caixa",
             .sql = "select COD_CONTA_BANCARIA, DATA_REALIZACAO, DESCRICAO, VALOR_ENTRADA, VALOR_SAIDA, "
@@ -58,7 +57,7 @@ Listagem TfrmRelatMovimentoConta::MontaFluxoCaixa(const QString &ausentes)
             .completa = [=, this](Report &fluxo) {
                 // The running balance is reckoned back from the last: the account may have been opened in between.
                 const QDate inicio = edtDataInicio.date(), aberta = qrConta.date("SALDO_INICIAL_DATA");
-                fluxo.set("Conta", edtConta.text()).set("Ausentes", ausentes)
+                fluxo.set("Conta", edtConta.text())
                     .set("Inicio", aberta > inicio ? "Saldo em " + DataParaTexto(aberta) : QString("Saldo Anterior"))
                     .set("SaldoAnterior",
                          QVariant::fromValue(SaldoAnterior(conta, std::max(inicio, aberta)).value_or(Money())))
@@ -67,40 +66,22 @@ Listagem TfrmRelatMovimentoConta::MontaFluxoCaixa(const QString &ausentes)
             }};
 }
 
-// Payments that may have left the chosen account as well: whoever paid them forgot to say.
-QString TfrmRelatMovimentoConta::SemConta()
-{
-    Query pagas(Dados->IB_Frelvano);
-    Abre(pagas, QStringLiteral("select count(*) as QUANTAS, sum(VALOR_PAGAMENTO) as VALOR from "
-                               "(select cast(%1 as integer) as COD_CONTA_BANCARIA, DATA_REALIZADO as DATA_REALIZACAO, "
-                               "ENTRADA_SAIDA, COD_FILIAL, VALOR_PAGAMENTO from CONTAS_FINANCEIRO "
-                               "where COD_CONTA_BANCARIA is null and DATA_REALIZADO is not null)")
-                    .arg(edtConta.value().toLongLong()));
-    return pagas.integer("QUANTAS") == 0 ? QString()
-                                         : QStringLiteral("%1 pagamento(s) sem conta bancária, no valor de %2, "
-                                                          "não estão neste relatório")
-                                               .arg(pagas.text("QUANTAS"), pagas.money("VALOR").toText());
-}
-
 Listagem TfrmRelatMovimentoConta::Escolhida()
 {
-    const QString ausentes = SemConta();
-    semResultado = ("Nenhum resultado respondeu a consulta\n" + ausentes).trimmed();
-    if (rdgRelatorio.index() == FluxoDeCaixa) return MontaFluxoCaixa(ausentes);
+    if (rdgRelatorio.index() == FluxoDeCaixa) return MontaFluxoCaixa();
     if (rdgRelatorio.index() == Lista)
         return {.titulo = "Movimento de contas - Listagem",
                 .modelo = "finance/payables/movimento",
                 .sql = "select DATA_REALIZACAO, DESCRICAO, sum(VALOR_ENTRADA) as VALOR_ENTRADA, "
                        "sum(VALOR_SAIDA) as VALOR_SAIDA, sum(VALOR_REALIZACAO) as VALOR_REALIZACAO from "
                        + MovimentosDasContas + " group by DATA_REALIZACAO, DESCRICAO, ENTRADA_SAIDA",
-                .ordem = "DATA_REALIZACAO, DESCRICAO, ENTRADA_SAIDA",
-                .completa = [ausentes](Report &lista) { lista.set("Ausentes", ausentes); }};
+                .ordem = "DATA_REALIZACAO, DESCRICAO, ENTRADA_SAIDA"};
     return {.titulo = "Movimento de contas - Demostrativo",
             .modelo = "finance/payables/demonstrativo",
             .sql = "select COD_PLANO_CONTA, sum(VALOR_REALIZACAO) as VALOR from " + MovimentosDasContas
                    + " group by COD_PLANO_CONTA",
-            .completa = [this, ausentes](Report &demonstrativo) {
+            .completa = [this](Report &demonstrativo) {
                 MontaDemonstrativo(cdsRelatPlanoConta, qrRelat);
-                demonstrativo.data("Plano", cdsRelatPlanoConta).set("Ausentes", ausentes);
+                demonstrativo.data("Plano", cdsRelatPlanoConta);
             }};
 }

@@ -24,6 +24,5 @@ protected:
     Listagem Escolhida() override;
 
 private:
-    Listagem MontaFluxoCaixa(const QString &ausentes);
-    QString SemConta(); // what was paid and is no movement of any account; empty: nothing
+    Listagem MontaFluxoCaixa();
 };
