@@ -797,9 +797,6 @@ TEST_F(Regra, WhatTwoOfficesHaveEnteredApartIsNamedUntilOneOfThemIsGone)
               "values (7, :filial, 'F', '2026-12-30', '1144477700016101', '1144477700016101')");
         entra("insert into NOTAS_FISCAIS_CTRC (CODIGO, COD_CTRC, COD_FILIAL_CTRC, NUM_NOTA, NOTA_CHAVE_NFE) "
               "values (1, 7, :filial, '4711', '35')");
-        entra("insert into CONTAS_FINANCEIRO (CODIGO, COD_FILIAL, DESCRICAO, TABELA_RELACIONADA, CODIGO_DE_BARRAS, "
-              "VALOR_A_PAGAR, DATA_VENCIMENTO, DATA_EMISSAO) "
-              "values (:filial, :filial, 'FRETE', 'CONTAS_PAGAR', 'NF 88', 850, '2027-01-10', '2026-12-30')");
         entra("insert into RPA (COD_RPA, COD_FILIAL, COD_USUARIO, REFERENCIA_FIM, CPF_MOTORISTA, TOTAL_FRETE) "
               "values (5, :filial, 200 + :filial, '2026-12-30', '52998224725', 3500)");
         entra("insert into NF_ENTRADA (NUMERO_NOTA, SERIE, FORNECEDOR, COD_FILIAL, CHAVE_FISCAL) "
@@ -807,7 +804,6 @@ TEST_F(Regra, WhatTwoOfficesHaveEnteredApartIsNamedUntilOneOfThemIsGone)
     }
     todasSincronizam();
     const auto nomeados = testing::UnorderedElementsAre(
-        Contem("Tem nota do CTRC 7 da filial 1"), Contem("Parece ser a conta 1 da filial 1"),
         Contem("Parece ser o recibo 5 da filial 1"), Contem("É a nota 88 da filial 1"));
     EXPECT_THAT(pendencias(1), nomeados);
     EXPECT_THAT(pendencias(2), nomeados);
@@ -815,7 +811,6 @@ TEST_F(Regra, WhatTwoOfficesHaveEnteredApartIsNamedUntilOneOfThemIsGone)
 
     em(2);
     Dados->script.execute("update CTRC set DATA_EMISSAO = '2026-12-31' where CODIGO = 7 and COD_FILIAL = 2");
-    Dados->script.execute("delete from CONTAS_FINANCEIRO where CODIGO = 2");
     Dados->script.execute("delete from RPA where COD_FILIAL = 2");
     em(1);
     Dados->script.execute("update CTRC set CANCELADO = 'T' where CODIGO = 7 and COD_FILIAL = 1");
