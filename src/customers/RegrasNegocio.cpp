@@ -11,18 +11,11 @@ namespace {
 
 bool nenhumaColetaDepoisDe(QDate data)
 {
-    const DataRow ultima = Dados->IB_Frelvano.row(
-        "select first 1 C.DATA, C.COD_COLETA, F.APELIDO from COLETAS C "
-        "left join FILIAL F on F.COD_FILIAL = C.COD_FILIAL where C.DATA > :data order by C.DATA desc",
-        {{"data", data}});
-    if (ultima.isEmpty()) return true;
-    // A slip in another one stops everybody: it has to be found.
-    Message::warning(QStringLiteral("A data da coleta não pode ser menor que a data da última gerada.\r\n"
-                                    "%1, coleta nº %2, %3\r\nVerifique a data da coleta\r\n\r\n"
-                                    "Se é a nº %2 que fica para outro dia, dê a ela a data de hoje e anote o dia na "
-                                    "observação.")
-                         .arg(DataParaTexto(ultima["DATA"].toDate()), ultima["COD_COLETA"].toString(),
-                              ultima["APELIDO"].toString()));
+    const QVariant ultima =
+        Dados->IB_Frelvano.value("select max(DATA) from COLETAS where DATA > :data", {{"data", data}});
+    if (ultima.isNull()) return true;
+    Message::warning("A data da coleta não pode ser menor que a data da última gerada.\r\n"
+                     + DataParaTexto(ultima.toDate()) + "\r\nVerifique a data da coleta");
     return false;
 }
 

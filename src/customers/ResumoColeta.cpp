@@ -1,9 +1,8 @@
 #include "customers/ResumoColeta.h"
 
-TfrmResumoColeta::TfrmResumoColeta(qint64 numero, const QString &outra)
+TfrmResumoColeta::TfrmResumoColeta(qint64 numero)
 {
     Conteudo.row(lblNumColeta.says(QString::number(numero)).large().label("Coleta N°"));
-    if (!outra.isEmpty()) Conteudo.row(lblOutra.says("Do mesmo cliente, no mesmo dia: coleta " + outra));
     Pergunta("Coleta de Mercadoria", "Deseja imprimir a coleta agora?");
 }
 

@@ -6,15 +6,14 @@
 class TfrmResumoColeta : public TfrmTelaComum
 {
 public:
-    // The one just saved: whether to print it. `outra`: a colleague's of the same customer and day.
-    TfrmResumoColeta(qint64 numero, const QString &outra);
+    explicit TfrmResumoColeta(qint64 numero); // the one just saved: whether to print it
     // The one that a customer has today, with what it fetches (PROC_CARGA_COLETA): whether to go on with another.
     explicit TfrmResumoColeta(DataSet &coleta);
 
     CONTROLS(DateEdit, edtData)
     CONTROLS(TimeEdit, edtHora)
     CONTROLS(Edit, edtSolicitante, edtDestinatario, edtPeso, edtTipoMercadoria, edtRota)
-    CONTROLS(Label, lblNumColeta, lblOutra, lblPergunta)
+    CONTROLS(Label, lblNumColeta, lblPergunta)
 
 private:
     void Pergunta(const QString &titulo, const QString &pergunta);

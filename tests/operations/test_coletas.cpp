@@ -81,12 +81,9 @@ TEST_F(Coletas, IsSavedUnderTheCountersNumberAndPrinted)
     EXPECT_EQ(tela.edtCodigo.number(), 11);
     banco.execute("update PARAMETROS_COLETA set NUMERO = 11"); // a colleague was quicker
     coleta(11, 1, 0);
-    banco.execute("insert into USUARIO (COD_USUARIO, UCTYPEREC, NOME) values (900, 'U', 'JOSE')");
-    banco.execute("update COLETAS set COD_USUARIO = 900");
     ModalScript modal;
     modal.then<TfrmResumoColeta>([](auto &resumo) {
         EXPECT_EQ(resumo.lblNumColeta.text(), "12");
-        EXPECT_EQ(resumo.lblOutra.text(), "Do mesmo cliente, no mesmo dia: coleta 11 (JOSE)");
         resumo.BtGravar.click();
     });
     ASSERT_TRUE(tela.BtGravarClick());
@@ -232,29 +229,10 @@ TEST_F(Coletas, WhoPutsTheLastOneOffIsToldThatItClosesTheDaysBefore)
         EXPECT_TRUE(tela.BtGravarClick());
         return disse.texts().size();
     };
-    ImprimeColeta(5, 1);
     EXPECT_EQ(adia(7), 1);
-    EXPECT_THAT(disse.last(), Contem("imprima a ordem de novo"));
-    EXPECT_EQ(valorAqui("select count(IMPRESSA) from COLETAS"), "0") << "it is printed again for its new day";
     EXPECT_EQ(adia(7), 0);
     coleta(6, 2, 9); // those days are closed already
     EXPECT_EQ(adia(8), 0);
-}
-
-TEST_F(Coletas, WhereTheGoodsAreFetchedElsewhereTheOrderIsPrintedAgain)
-{
-    coleta(5);
-    TfrmCadColetaNova tela;
-    const auto impressaDepoisDe = [&](const char *coluna, const char *valor) {
-        ImprimeColeta(5, 1);
-        tela.BtEditar.click();
-        tela.btnEditar2.click();
-        digita(tela, {{coluna, valor}});
-        EXPECT_TRUE(tela.BtGravarClick()) << qPrintable(disse.last());
-        return valorAqui("select IMPRESSA from COLETAS") == u"T";
-    };
-    EXPECT_TRUE(impressaDepoisDe("SOLICITANTE", "HELENA"));
-    EXPECT_FALSE(impressaDepoisDe("ENDERECO_ENTREGA_NUMERO", "1200"));
 }
 
 TEST_F(Coletas, ADocumentThatWillNotDoChoosesNobody)
@@ -310,184 +288,52 @@ TEST_F(Coletas, ASecondOneOnTheSameDayIsAskedAboutOnce)
     EXPECT_TRUE(tela.Editando());
     EXPECT_EQ(modal.opened().size(), 2);
     tela.TFrModeloCadastro::BtCancelarClick();
-    banco.execute("update COLETAS set DATA = DATA + 1"); // all new ones are for tomorrow since
 
-    const auto peloNome = [&modal](TfrmComCliente &janela) { // as who rings up is looked for
-        janela.BtInserir.click();
-        modal.then<TfrmModeloPesquisa>([](auto &pesquisa) {
-            pesquisa.TbPrincipal.locate("COD_CLIENTE", "A");
-            pesquisa.BtGravar.click();
-        });
-        janela.PesquisaCliente();
-    };
-    peloNome(tela);
-    EXPECT_EQ(modal.opened().last(), "TfrmResumoColeta");
-    EXPECT_FALSE(tela.Editando());
-
-    TfrmColetaDestinos destino(5, 1); // to whom the goods go is no reason to ask
-    peloNome(destino);
-    EXPECT_EQ(modal.opened().last(), "TfrmModeloPesquisa");
-    EXPECT_EQ(destino.edtRazaoSocial.text(), "TECELAGEM ALVORADA");
-}
-
-TEST_F(Coletas, GoesWhereTheCustomersCorrectedRegisterSaysAndKeepsWhatWasTyped)
-{
-    TfrmCadColetaNova tela;
-    nova(tela);
-    tela.edtNumero.setValue("12");
-    ModalScript modal;
-    modal.then<TFrModeloCadastro>([this](TFrModeloCadastro &cliente) {
-        cliente.BtCancelar.click();
-        banco.execute("update CLIENTE set ENDERECO_ENTREGA_LOGRADOURO = 'RUA DOIS' where COD_CLIENTE = 'A'");
+    modal.then<TfrmModeloPesquisa>([](auto &pesquisa) {
+        pesquisa.TbPrincipal.locate("COD_CLIENTE", "A");
+        pesquisa.BtGravar.click();
     });
-    tela.btnEditarCliente.click();
-    EXPECT_EQ(modal.opened(), QStringList("TfrmCadCliente"));
-    EXPECT_EQ(tela.edtLogradouro.text() + ", " + tela.edtNumero.text(), "RUA DOIS, 12");
+    tela.BtInserir.click();
+    tela.PesquisaCliente();
+    EXPECT_EQ(modal.opened().last(), "TfrmModeloPesquisa") << "who is looked for is known to be meant";
 }
 
-template <class Tela> void outroCliente(const QString &documento, const std::function<void()> &prepara)
+TEST_F(Coletas, WithTheCustomerGoesHisAddressAndACallerWhereNobodyWasTyped)
 {
-    Tela tela;
-    Coletas::nova(tela);
+    banco.execute("update CLIENTE set COD_STATUS = 91, ENDERECO_ENTREGA_LOGRADOURO = 'RUA DO BRUNO' "
+                  "where COD_CLIENTE = 'B'");
+    TfrmCadColetaNova tela;
+    nova(tela);
     EXPECT_EQ(tela.edtSolicitante.text() + " " + tela.edtLogradouro.text(), "HELENA RUA UM");
-    prepara();
-    tela.qrCliente.reopen();
-    Coletas::documento(tela, documento);
-    EXPECT_EQ(tela.edtSolicitante.text() + " " + tela.edtLogradouro.text(), "BRUNO RUA DO BRUNO");
-    const auto pesquisa = [&] {
-        ModalScript modal;
-        modal.then<TfrmModeloPesquisa>([](auto &janela) {
-            janela.TbPrincipal.locate("COD_CLIENTE", "A");
-            janela.BtGravar.click();
-        });
-        tela.PesquisaCliente();
-        return tela.edtSolicitante.text() + " " + tela.edtLogradouro.text();
-    };
-    EXPECT_EQ(pesquisa(), "HELENA RUA UM");
     tela.edtSolicitante.setValue("PORTARIA");
-    tela.edtLogradouro.setValue("DEPOSITO");
-    EXPECT_EQ(pesquisa(), "PORTARIA DEPOSITO") << "it is still he";
-    Coletas::documento(tela, documento);
-    EXPECT_EQ(tela.edtSolicitante.text(), "PORTARIA");
-    EXPECT_EQ(pesquisa(), "PORTARIA RUA UM") << "who rings up says his name first";
-}
-
-TEST_F(Coletas, ACallerWhoIsCalledAsTheFormerCustomersContactStays)
-{
-    banco.execute("update CLIENTE set COD_STATUS = 91");
-    TfrmCadColetaNova tela;
-    nova(tela);
-    tela.BtCancelar.click();
-    tela.BtInserir.click();
-    tela.edtSolicitante.setValue("HELENA");
     documento(tela, bloqueada);
-    EXPECT_EQ(tela.edtSolicitante.text(), "HELENA");
+    EXPECT_EQ(tela.edtSolicitante.text() + " " + tela.edtLogradouro.text(), "PORTARIA RUA DO BRUNO");
+    ModalScript modal;
+    modal.then<TfrmModeloPesquisa>([](auto &janela) {
+        janela.TbPrincipal.locate("COD_CLIENTE", "A");
+        janela.BtGravar.click();
+    });
+    tela.PesquisaCliente();
+    EXPECT_EQ(tela.edtSolicitante.text() + " " + tela.edtLogradouro.text(), "HELENA RUA UM");
+    tela.PesquisaCliente(); // and gives up
+    EXPECT_FALSE(tela.qrCliente.hasRow());
 }
 
-TEST_F(Coletas, WithTheCustomerGoHisAddressAndHisContact)
-{
-    const auto libera = [this] {
-        banco.execute("update CLIENTE set COD_STATUS = 91, ENDERECO_ENTREGA_LOGRADOURO = 'RUA DO BRUNO' "
-                      "where COD_CLIENTE = 'B'");
-    };
-    outroCliente<TfrmCadColetaNova>(bloqueada, libera);
-    outroCliente<TfrmCadColeta>(bloqueada, libera);
-}
-
-TEST_F(Coletas, APlaceThatWasSaidBeforeItsCustomerStays)
-{
-    TfrmCadColetaNova tela;
-    tela.BtInserir.click();
-    tela.edtLogradouro.setValue("RUA DO DEPOSITO");
-    tela.edtNumero.setValue("77");
-    banco.execute("update CLIENTE set COD_STATUS = 91, ENDERECO_ENTREGA_CEP = '11010000', "
-                  "ENDERECO_ENTREGA_CIDADE = iif(COD_CLIENTE = 'A', 'SANTOS', 'OSASCO')");
-    tela.qrCliente.reopen();
-    for (const QString &cliente : {bloqueada, alvorada}) documento(tela, cliente); // the first one was the wrong one
-    EXPECT_EQ(tela.edtLogradouro.text() + ' ' + tela.edtNumero.text() + ' ' + tela.edtCidade.text()
-                  + tela.edtCep.text(), "RUA DO DEPOSITO 77 SANTOS");
-    tela.BtCancelar.click();
-    nova(tela);
-    EXPECT_EQ(tela.edtLogradouro.text(), "RUA UM");
-}
-
-TEST_F(Coletas, ACorrectedKeyBringsAnotherRecipient)
+TEST_F(Coletas, AKeyBringsItsIssuerWhereNobodyWasChosenButNotTheCustomerHimself)
 {
     banco.execute("update CLIENTE set COD_STATUS = 91 where COD_CLIENTE = 'B'");
-    TfrmColetaDestinos tela(1, 1, alvorada);
-    tela.BtInserir.click();
-    const auto chave = [&](const QString &cnpj, const QString &serie = "001") {
-        tela.edtChaveNfe.setValue("NFe3526.12" + cnpj + "55" + serie + "0000004561000000017");
+    const auto chave = [&](const QString &cnpj, const QString &antes = {}) {
+        TfrmColetaDestinos tela(1, 1, alvorada);
+        tela.BtInserir.click();
+        documento(tela, antes);
+        tela.edtChaveNfe.setValue("NFe3526.12" + cnpj + "550010000004561000000017");
         tela.edtChaveNfeExit();
+        EXPECT_EQ(tela.edtNumeroNota.text(), "000000456");
         return tela.edtRazaoSocial.text();
     };
     EXPECT_EQ(chave(bloqueada), "BLOQUEADA") << "his goods go back to him";
     EXPECT_EQ(chave(alvorada), "") << "who sends his own goods doesn't get them";
-    EXPECT_EQ(chave(bloqueada, "002"), "BLOQUEADA");
-    banco.execute("update CLIENTE set CNPJ = '52998224725' where COD_CLIENTE = 'B'");
-    EXPECT_EQ(chave("00052998224725", "920"), "BLOQUEADA") << "a farmer";
-    documento(tela, "");
-    EXPECT_EQ(chave("00052998224725", "920"), "") << "he was deleted";
-    documento(tela, alvorada);
-    EXPECT_EQ(chave("11444777000161"), "TECELAGEM ALVORADA") << "he was typed";
-    EXPECT_EQ(chave("11444777"), "TECELAGEM ALVORADA");
-    EXPECT_EQ(disse.last(), "A chave da NFe tem 44 dígitos");
-    EXPECT_EQ(tela.edtNumeroNota.text(), "000000456");
-}
-
-TEST_F(Coletas, WhatABuyerHasFetchedAtItsShippersGoesToTheBuyer)
-{
-    banco.execute("update CLIENTE set COD_STATUS = 91 where COD_CLIENTE = 'B'");
-    TfrmCadColetaNova tela;
-    nova(tela);
-    QStringList destinos;
-    const auto leChave = [&] {
-        ModalScript modal;
-        modal.then<TfrmColetaDestinos>([&](TfrmColetaDestinos &janela) {
-            janela.edtChaveNfe.setValue("35261211222333000181550010000004561000000017"); // issued by BLOQUEADA
-            janela.edtChaveNfeExit();
-            destinos << janela.edtRazaoSocial.text();
-            janela.BtCancelar.click();
-        });
-        tela.btnDestinatariosIncluirClick();
-    };
-    leChave();
-    tela.edtLogradouro.setValue("RUA DO BRUNO");
-    tela.edtNumero.setValue("9");
-    leChave();
-    EXPECT_THAT(destinos, ElementsAre("BLOQUEADA", "TECELAGEM ALVORADA"));
-
-    ModalScript modal;
-    modal.then<TfrmResumoColeta>([](auto &resumo) { resumo.BtCancelar.click(); });
-    ASSERT_TRUE(tela.BtGravarClick());
-    tela.btnEditar2.click();
-    leChave(); // when the driver is back
-    EXPECT_THAT(disse.texts(), IsEmpty()) << "the buyer's collection of today is this one";
-}
-
-TEST_F(Coletas, ANotaReadTwiceKeepsItsNumber)
-{
-    TfrmColetaDestinos tela(1, 1, alvorada);
-    tela.show();
-    tela.BtInserir.click();
-    tela.edtChaveNfe.setFocus();
-    for (int vez = 0; vez < 2; ++vez)
-        for (const char key : std::string("35261290720002000148550010000004561000000017\r"))
-            QTest::keyClick(tela.focusWidget(), key);
-    EXPECT_FALSE(tela.edtNumeroNota.accepts()) << "it has the first digits of the key";
-    tela.edtNumeroNota.setText("4500012345");
-    EXPECT_TRUE(tela.edtNumeroNota.accepts()) << "the shipper's order, until he has written the nota";
-}
-
-TEST_F(Coletas, EnterThroughAnEmptyDestinationStoresNone)
-{
-    TfrmCadColetaNova tela;
-    nova(tela);
-    ModalScript modal;
-    modal.then<TfrmColetaDestinos>([](auto &janela) { janela.BtGravar.click(); });
-    tela.btnDestinatariosIncluirClick();
-    EXPECT_EQ(disse.last(), "Informe o destinatário ou a nota fiscal");
-    EXPECT_TRUE(tela.qryColetaDestinos.isEmpty());
+    EXPECT_EQ(chave(bloqueada, alvorada), "TECELAGEM ALVORADA") << "he was typed";
 }
 
 TEST_F(Coletas, OnlyTheSearchChangesTheCustomerOfAStoredOne)
@@ -510,8 +356,6 @@ TEST_F(Coletas, OnlyTheSearchChangesTheCustomerOfAStoredOne)
         });
         tela.PesquisaCliente();
     };
-    tela.PesquisaCliente(); // given up
-    EXPECT_EQ(tela.edtRazaoSocial.text(), "TECELAGEM ALVORADA");
     pesquisa();
     EXPECT_EQ(disse.last(),
               "A situação atual deste cliente não permite realizar coletas.\r\nSua situação atual é DEVEDOR");
@@ -524,6 +368,9 @@ TEST_F(Coletas, OnlyTheSearchChangesTheCustomerOfAStoredOne)
     ASSERT_TRUE(tela.BtGravarClick());
     EXPECT_EQ(valorAqui("select COD_CLIENTE || SOLICITANTE || COD_USUARIO from COLETAS"), "BBRUNO201");
     EXPECT_THAT(auditoria(), ElementsAre("UPDATE COLETAS 5 ALTEROU A COLETA N° 5 REFERENTE AO CLIENTE B BLOQUEADA"));
+    tela.btnEditar2.click();
+    tela.BtCancelar.click();
+    EXPECT_FALSE(tela.qrCliente.hasRow()) << "the next save asks for him again";
 }
 
 TEST_F(Coletas, TheOlderWindowAsksWhatTheParametersRequire)
@@ -705,37 +552,8 @@ TEST_F(Coletas, ARangeNamesItsGapAndCountsOnlyWhatWasPrinted)
     EXPECT_EQ(disse.last(), "A coleta número 104 não existe\r\nDeseja continuar com o processo de impressão?");
     const auto folhas = ElementsAre(Contem("100"), Contem("101"), Contem("103"), Contem("105"));
     EXPECT_THAT(folha().filter("000.10"), folhas);
-    disse.answer(Answer::Yes); // to the gap
     EXPECT_EQ(imprime("Coleta.txt"), "Total Impresso 4 de 4, 105");
-    EXPECT_EQ(disse.last(), "Coletas deste intervalo que já foram impressas: 100, 101, 103, 105\r\n"
-                            "Deseja imprimi-las novamente?");
     EXPECT_THAT(folha().filter("000.10"), folhas) << "the second print replaces the first";
-}
-
-TEST_F(Coletas, ARangeBeginsWithTheBranchsFirstThatWaitsAndPrintsNothingTwiceUnasked)
-{
-    coleta(100, 1, -8); // nobody will print it any more
-    for (const int numero : {101, 102, 104}) coleta(numero);
-    coleta(103, 2);
-    banco.execute("update PARAMETROS_COLETA set NUMERO = 104, ULTIMA_IMPRESSA = 103"); // by the other branch
-    TfrmCadColetaNova tela;
-    tela.Localiza("COD_COLETA", 102);
-    disse.answer(Answer::Yes);
-    tela.btnImprimir.click();
-    const auto proximas = [&] {
-        const auto janela = dialogo("TfrmImpressaoColeta");
-        janela->BtGravarClick();
-        return parte<Edit>(*janela, "edtInicio").text() + " " + parte<Label>(*janela, "lblInf").text();
-    };
-    disse.clear();
-    EXPECT_EQ(proximas(), "101 Total Impresso 2 de 2");
-    EXPECT_THAT(disse.texts(), ElementsAre(Contem("já foram impressas: 102\r\n")));
-    EXPECT_THAT(folha().filter("000.10"), ElementsAre(Contem("101"), Contem("104")));
-    EXPECT_EQ(proximas(), "104 ");
-
-    disse.answer(Answer::Yes).answer(Answer::Yes);
-    tela.btnImprimir.click();
-    EXPECT_TRUE(tela.BtExcluirClick()) << qPrintable(disse.last());
 }
 
 } // namespace

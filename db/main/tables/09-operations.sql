@@ -32,7 +32,6 @@ create table COLETAS ( -- Coletas
   PESO                         numeric(15, 4),                            -- Peso
   NOTA_FISCAL                  varchar(20),                               -- Nota fiscal
   DATA_NOTA_FISCAL             date,                                      -- Data da nota fiscal
-  IMPRESSA                     FLAG,                                      -- Impressa -- null: waits for it
   primary key (COD_COLETA, COD_FILIAL)
 );
 create descending index COLETAS_MAX on COLETAS (COD_FILIAL, COD_COLETA);

@@ -37,7 +37,7 @@ void TfrmCadColeta::MontaCarga()
         .row(edtDestinatario.bind("DESTINATARIO").label("Destinatário").columns(4),
              edtPeso.places(4).noNegatives().bind("PESO").label("Peso").columns(2),
              edtVolumes.noNegatives().bind("VOLUME").label("Volumes").columns(2),
-             NumeroDaNota(edtNotaFiscal).bind("NOTA_FISCAL").label("NF").columns(2),
+             edtNotaFiscal.bind("NOTA_FISCAL").label("NF").columns(2),
              edtDataNotaFiscal.bind("DATA_NOTA_FISCAL").label("Data NF").columns(2))
         .row(edtCodRota.label("Cód. rota").columns(1),
              together(edtRota.label("Rota").columns(4), btnNovaRota),

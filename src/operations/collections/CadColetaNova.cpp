@@ -118,10 +118,8 @@ void TfrmCadColetaNova::btnDestinatariosIncluirClick()
         TbPrincipal.set("COD_STATUS_COLETA", edtStatus.value());
         TbPrincipal.postRetaining();
     }
-    const auto doCliente = [this](const char *parte) { return TbPrincipal.string(parte) == qrCliente.string(parte); };
     TfrmColetaDestinos tela(TbPrincipal.integer("COD_COLETA"), TbPrincipal.integer("COD_FILIAL"),
-                            qrCliente.string("CNPJ"),
-                            doCliente("ENDERECO_ENTREGA_CEP") && doCliente("ENDERECO_ENTREGA_NUMERO"));
+                            qrCliente.string("CNPJ"));
     const Registro novo = UsaTela(tela, UsoDaTela::Novo, {}, {});
     MostraDestinos();
     if (novo) qryColetaDestinos.locate("COD_COLETAS_DESTINO", novo["COD_COLETAS_DESTINO"]);

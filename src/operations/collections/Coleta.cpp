@@ -7,14 +7,11 @@
 #include "customers/RegrasNegocio.h"
 #include "customers/ResumoColeta.h"
 #include "data/again.h"
-#include "data/modified.h"
 #include "operations/collections/OrdemDeColeta.h"
 #include "operations/collections/Parametros.h"
 #include "ui/style.h"
 
 namespace {
-
-const QStringList cidade{"CIDADE", "CIDADE_IBGE", "UF"}; // of an address
 
 Query &situacoes(Query &lista) { return Listas::Cadastro(lista, "COLETA_STATUS", "COD_STATUS_COLETA"); }
 
@@ -29,18 +26,6 @@ void novaColeta(DataSet &coleta)
     coleta.set("DATA", Clock::today());
     coleta.set("HORA", Clock::now().time());
     coleta.setFlag("PRONTO", false);
-}
-
-// "11 (JOSE)". The clerk was asked about what stood there when he chose the customer; who rings twice may have got
-// another one meanwhile.
-QString ultimaDeColega(const DataSet &coleta)
-{
-    return Dados->IB_Frelvano
-        .value("select first 1 C.COD_COLETA || ' (' || U.NOME || ')' from COLETAS C "
-               "join USUARIO U on U.COD_USUARIO = C.COD_USUARIO where C.COD_FILIAL = :COD_FILIAL and C.DATA = :DATA "
-               "and C.COD_CLIENTE = :COD_CLIENTE and C.COD_USUARIO <> :COD_USUARIO order by C.COD_COLETA desc",
-               coleta.values())
-        .toString();
 }
 
 } // namespace
@@ -138,15 +123,6 @@ void TfrmColeta::MontaPagina()
 void TfrmColeta::AtualizaTela()
 {
     Escolhe(TbPrincipal.value("COD_CLIENTE"));
-    m_contato.begin();
-    m_lugar.reset();
-    m_cidade.begin();
-}
-
-void TfrmColeta::BtInserirClick()
-{
-    onSameRows({&TbPrincipal}, [this] { edtFiltro.clear(); }); // the new one may not be among what it lets through
-    TfrmComCliente::BtInserirClick();
 }
 
 void TfrmColeta::BtEditarClick()
@@ -160,6 +136,7 @@ void TfrmColeta::BtCancelarClick()
     const bool sai = Editando() && !qrCliente.hasRow()
                      && Message::confirm("Não foi selecionado um cliente.\r\nDeseja sair da tela de coletas?");
     TfrmComCliente::BtCancelarClick();
+    Escolhe({});
     if (sai) reject();
 }
 
@@ -177,44 +154,19 @@ void TfrmColeta::btnImprimirClick()
 void TfrmColeta::Imprime()
 {
     ImprimeColeta(TbPrincipal.integer("COD_COLETA"), TbPrincipal.integer("COD_FILIAL"));
-    TbPrincipal.refreshRow(); // its mark is no colleague's change
 }
 
 // ---- The customer ---------------------------------------------------------------------------------------------------
 
 void TfrmColeta::RecebeCliente(Por por)
 {
-    if (por == Por::Pesquisa && !AceitaOutraDeHoje()) return;
-    // Who rings up says his name first: on a new one, what was typed is he.
-    if (por == Por::Pesquisa && TbPrincipal.state() != DataState::Insert) m_contato.begin(edtSolicitante.value());
-    m_contato.propose(qrCliente.value("CONTATO_TRANSPORTE"));
-    // Who says first where the goods are means that place, and may take the town for known.
-    const QString rua = edtLogradouro.text();
-    if (!m_lugar) {
-        const bool dito = TbPrincipal.state() == DataState::Insert
-                          && rua != qrCliente.string("ENDERECO_ENTREGA_LOGRADOURO");
-        m_lugar = dito ? rua : QString();
-    }
-    if (m_lugar->isEmpty() || rua != m_lugar) CopiaEndereco();
-    else if (!m_cidade.isChosen()) {
-        Copia(cidade);
-        m_cidade.begin(edtCidade.value());
-    }
+    if (por == Por::Pesquisa || edtSolicitante.isEmpty())
+        TbPrincipal.set("SOLICITANTE", qrCliente.value("CONTATO_TRANSPORTE"));
+    for (const char *parte : {"LOGRADOURO", "NUMERO", "COMPLEMENTO", "BAIRRO", "CEP", "CIDADE", "CIDADE_IBGE"})
+        TbPrincipal.set(QStringLiteral("ENDERECO_ENTREGA_") + parte,
+                        qrCliente.value(QStringLiteral("ENDERECO_ENTREGA_") + parte));
+    TbPrincipal.set("ENDERECO_ENTREGA_UF", qrCliente.value("UF"));
     if (por == Por::Pesquisa) edtSolicitante.focus();
-}
-
-void TfrmColeta::CopiaEndereco(const DataRow &antes)
-{
-    Copia(QStringList{"LOGRADOURO", "NUMERO", "COMPLEMENTO", "BAIRRO", "CEP"} + cidade, antes);
-}
-
-void TfrmColeta::Copia(const QStringList &partes, const DataRow &antes)
-{
-    for (const QString &parte : partes) {
-        const QString coluna = "ENDERECO_ENTREGA_" + parte, doCliente = parte == u"UF" ? parte : coluna;
-        const QVariant valor = qrCliente.value(doCliente);
-        if (antes.isEmpty() || valor != antes[doCliente]) TbPrincipal.set(coluna, valor);
-    }
 }
 
 QString TfrmColeta::Referente() const
@@ -260,11 +212,9 @@ bool TfrmColeta::ConfirmaAdiamento()
     const QVariant outra = Dados->IB_Frelvano.value(
         "select first 1 1 from COLETAS where DATA >= :data and (COD_COLETA <> :coleta or COD_FILIAL <> :filial)",
         {{"data", data}, {"coleta", TbPrincipal.value("COD_COLETA")}, {"filial", TbPrincipal.value("COD_FILIAL")}});
-    const QString deNovo = TbPrincipal.flag("IMPRESSA") ? ", e imprima a ordem de novo" : "";
     return !outra.isNull()
            || edtData.confirm("Com esta coleta, as novas só poderão ser lançadas de " + DataParaTexto(data)
-                              + " em diante, em todas as filiais.\r\nPara buscar noutro dia sem isso, deixe a data de "
-                                "hoje e anote o dia na observação" + deNovo + ".\r\nDeseja continuar?");
+                              + " em diante.\r\nDeseja continuar?");
 }
 
 bool TfrmColeta::Confere()
@@ -276,10 +226,6 @@ void TfrmColeta::Prepara(DataSet &coleta)
 {
     coleta.set("COD_CLIENTE", qrCliente.value("COD_CLIENTE"));
     coleta.set("COD_CFOP", edtCfop.value()); // none where the parameters name one that is gone
-    // On another day, or elsewhere: who fetches the goods then needs the order.
-    if (isAnyModified(coleta, {"DATA", "COD_CLIENTE", "ENDERECO_ENTREGA_LOGRADOURO", "ENDERECO_ENTREGA_NUMERO",
-                               "ENDERECO_ENTREGA_CIDADE"}))
-        coleta.set("IMPRESSA", QVariant());
     if (coleta.isModified()) coleta.set("COD_USUARIO", Dados->qrUsuario.value("COD_USUARIO"));
     const QString acao = coleta.state() == DataState::Insert ? "CADASTROU A COLETA " : "ALTEROU A COLETA N° ";
     descricao_auditoria = acao + coleta.string("COD_COLETA") + u' ' + Referente();
@@ -291,7 +237,7 @@ bool TfrmColeta::BtGravarClick()
     if (!TfrmComCliente::BtGravarClick()) return false;
     ReleTela();
     const qint64 numero = TbPrincipal.integer("COD_COLETA");
-    if (nova && TfrmResumoColeta(numero, ultimaDeColega(TbPrincipal)).exec() == QDialog::Accepted) {
+    if (nova && TfrmResumoColeta(numero).exec() == QDialog::Accepted) {
         GravaUltimaImpressa(numero);
         Imprime();
     }

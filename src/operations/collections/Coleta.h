@@ -7,7 +7,6 @@
 class TfrmColeta : public TfrmComCliente
 {
 public:
-    void BtInserirClick() override;
     void BtEditarClick() override;
     bool BtGravarClick() override;
     void BtCancelarClick() override;
@@ -30,7 +29,6 @@ protected:
     TfrmColeta();
 
     void RecebeCliente(Por por) override;
-    void ClienteCorrigido(const DataRow &antes) override { CopiaEndereco(antes); }
 
     bool Confere() final;
     virtual bool CamposPreenchidos() = 0; // says itself what is wrong
@@ -44,13 +42,7 @@ private:
     void MontaLista();
     void MontaPagina();
     void Prepara(DataSet &coleta);
-    void CopiaEndereco(const DataRow &antes = {}); // only what is no longer as it was there
-    void Copia(const QStringList &partes, const DataRow &antes = {});
     void Imprime();
     bool ConfirmaAdiamento();
     QString Referente() const;
-
-    Proposal m_contato{edtSolicitante}; // whom the customer's register names
-    std::optional<QString> m_lugar; // the street that was typed before the first customer, if any
-    Proposal m_cidade{edtCidade}; // that was taken for it from a customer
 };

@@ -15,8 +15,8 @@ Query &DestinosDaColeta(Query &destinos)
         .key("COD_COLETAS_DESTINO").editable();
 }
 
-TfrmColetaDestinos::TfrmColetaDestinos(qint64 coleta, qint64 filial, const QString &cliente, bool emSuaCasa)
-    : m_cliente(cliente), m_emSuaCasa(emSuaCasa)
+TfrmColetaDestinos::TfrmColetaDestinos(qint64 coleta, qint64 filial, const QString &cliente)
+    : m_cliente(cliente)
 {
     Titulo("Destinos e NF's");
     DestinosDaColeta(TbPrincipal).parameter("cod_coleta", coleta).parameter("cod_filial", filial)
@@ -55,7 +55,7 @@ void TfrmColetaDestinos::MontaPagina()
         .section("Nota fiscal")
         .row(edtChaveNfe.bind("NOTA_CHAVE_NFE").label("Chave da NF-e").columns(12)
                  .onExit([this] { edtChaveNfeExit(); }))
-        .row(NumeroDaNota(edtNumeroNota).bind("NOTA_NUMERO").label("N° Nota").columns(2),
+        .row(edtNumeroNota.bind("NOTA_NUMERO").label("N° Nota").columns(2),
              edtModelo.bind("NOTA_MODELO").label("Modelo").columns(1),
              edtSerie.bind("NOTA_SERIE").label("Série").columns(2),
              edtDataEmissao.bind("NOTA_DATA_EMISSAO").label("Data Emissão").columns(3),
@@ -65,15 +65,6 @@ void TfrmColetaDestinos::MontaPagina()
              edtVolumes.noNegatives().bind("NOTA_VOLUMES").label("Volume").columns(2),
              edtCodTipomercadoria.label("Código").columns(2),
              edtTipoMercadoria.label("Tipo de Mercadoria").columns(6));
-}
-
-// "Incluir destinatário" stands on the way of Enter, which then goes through the empty window up to its "Salvar".
-bool TfrmColetaDestinos::Confere()
-{
-    const auto preenchido = [](const Control *campo) { return !campo->column().isEmpty() && !campo->isEmpty(); };
-    return TfrmComCliente::Confere()
-           && (std::ranges::any_of(Manutencao.fields(), preenchido)
-               || edtCnpj.refuse("Informe o destinatário ou a nota fiscal"));
 }
 
 // Who has goods fetched for himself has this very collection.
@@ -86,18 +77,13 @@ void TfrmColetaDestinos::edtChaveNfeExit()
 {
     if (!Editando() || edtChaveNfe.isEmpty()) return;
     const QString digitos = TbPrincipal.string("NOTA_CHAVE_NFE");
-    if (digitos.size() != 44) return void(edtChaveNfe.refuse("A chave da NFe tem 44 dígitos")); // the number stays
     const ChaveAcesso chave = DesmembraChaveAcesso(digitos);
     TbPrincipal.set("NOTA_NUMERO", chave.numero);
     TbPrincipal.set("NOTA_MODELO", chave.modelo);
     TbPrincipal.set("NOTA_SERIE", chave.serie);
-    // The customer's own nota leaves its recipient open. With another's the goods go back from him to its issuer, or he
-    // has them fetched there.
-    const QString emitente = DocumentoEmitenteDaChave(digitos),
-                  destino = emitente == m_cliente ? QString() : m_emSuaCasa ? emitente : m_cliente,
-                  antes = std::exchange(m_cnpjDaChave, destino);
-    if (destino == antes || (!edtCnpj.isEmpty() && edtCnpj.key() != antes)) return;
-    if (destino.isEmpty()) return Escolhe({});
-    edtCnpj.setValue(destino);
+    // The customer's own nota leaves its recipient open.
+    const QString emitente = DocumentoEmitenteDaChave(digitos);
+    if (!edtCnpj.isEmpty() || emitente == m_cliente) return;
+    edtCnpj.setValue(emitente);
     edtCnpjExit();
 }

@@ -8,8 +8,8 @@ Query &DestinosDaColeta(Query &destinos); // of :cod_coleta and :cod_filial
 class TfrmColetaDestinos : public TfrmComCliente
 {
 public:
-    // `cliente`: the CNPJ or CPF of who has the goods fetched, at his own address or elsewhere.
-    TfrmColetaDestinos(qint64 coleta, qint64 filial, const QString &cliente = {}, bool emSuaCasa = true);
+    // `cliente`: the CNPJ or CPF of who has the goods fetched.
+    TfrmColetaDestinos(qint64 coleta, qint64 filial, const QString &cliente = {});
     void edtChaveNfeExit();
 
     QUERIES(qrTipoMercadoria)
@@ -21,13 +21,10 @@ public:
     CONTROLS(LookupBox, edtTipoMercadoria)
 
 protected:
-    bool Confere() override;
     bool AceitaOutraDeHoje() override;
 
 private:
     void MontaPagina();
 
     const QString m_cliente;
-    const bool m_emSuaCasa;
-    QString m_cnpjDaChave; // by which the recipient was chosen, unless somebody typed another one
 };

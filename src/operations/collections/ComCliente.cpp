@@ -20,13 +20,6 @@ QVariant cadastra(const QString &documento)
 
 } // namespace
 
-Edit &NumeroDaNota(Edit &campo)
-{
-    static const QRegularExpression ofKey("\\d{15}"); // an order, which some type before there is a nota, has fewer
-    return campo.check([](const QString &typed) { return !typed.contains(ofKey); },
-                       "O número da nota tem no máximo 9 dígitos");
-}
-
 TfrmComCliente::TfrmComCliente()
 {
     AbreTabela(ClientesComSituacao(qrCliente));
@@ -49,21 +42,19 @@ void TfrmComCliente::Escolhe(const QVariant &codCliente)
     edtCnpj.mostra(qrCliente.value("CNPJ"));
 }
 
-void TfrmComCliente::Recusa(const QVariant &antes)
+void TfrmComCliente::Recusa()
 {
-    Escolhe(antes);
+    Escolhe({});
     edtCnpj.focus();
 }
 
 void TfrmComCliente::AlterarCliente()
 {
     if (!qrCliente.hasRow()) return;
-    const DataRow antes = qrCliente.values();
-    const QVariant codigo = antes["COD_CLIENTE"];
+    const QVariant codigo = qrCliente.value("COD_CLIENTE");
     TfrmRegrasNegocio::ReverCadastro(codigo.toString());
     qrCliente.reopen();
     Escolhe(codigo);
-    if (qrCliente.hasRow()) ClienteCorrigido(antes);
 }
 
 // The goods may have been asked for twice. Who thinks so gives the new one up.
@@ -103,10 +94,7 @@ void TfrmComCliente::edtCnpjExit()
     }
     if (apagado) return Escolhe({});
     if (!edtCnpj.accepts()) return;
-    const QVariant antes = qrCliente.value("COD_CLIENTE");
-    const QVariant escolhido = ClienteDoDocumento(edtCnpj.key());
-    if (escolhido.isNull()) return Recusa(antes);
-    Escolhe(escolhido);
+    Escolhe(ClienteDoDocumento(edtCnpj.key()));
     const QString codigo = qrCliente.string("COD_CLIENTE");
     if (codigo.isEmpty() || !TfrmRegrasNegocio::VerificaStatusCliente(codigo)) return Recusa();
     if (!AceitaOutraDeHoje()) return;
@@ -127,13 +115,11 @@ bool TfrmComCliente::SemMovimentacao()
 void TfrmComCliente::PesquisaCliente()
 {
     if (!Editando()) return;
-    const QVariant antes = qrCliente.value("COD_CLIENTE");
     edtCnpj.mostra(qrCliente.value("CNPJ")); // what was half typed is not to be judged
-    if (!Pesquisa(qrCliente, "Pesquisa Clientes")) return edtCnpj.focus();
+    if (!Pesquisa(qrCliente, "Pesquisa Clientes")) return Recusa();
     Escolhe(qrCliente.value("COD_CLIENTE"));
     ConfereEscolhido();
-    const QVariant agora = qrCliente.value("COD_CLIENTE");
-    if (!agora.isNull() && agora != antes) RecebeCliente(Por::Pesquisa); // else what was typed since stays
+    if (qrCliente.hasRow()) RecebeCliente(Por::Pesquisa);
 }
 
 void TfrmComCliente::ConfereEscolhido()

@@ -5,9 +5,6 @@
 #include "app/forms/ModeloCadastro.h"
 #include "operations/DocumentoDoCliente.h"
 
-// A reader leaves the digits of a whole key there: of the nota that it reads twice, or of the next one.
-Edit &NumeroDaNota(Edit &campo);
-
 class TfrmComCliente : public TFrModeloCadastro
 {
 public:
@@ -27,10 +24,9 @@ protected:
 
     enum class Por { Documento, Pesquisa };
     virtual void RecebeCliente(Por) {} // fills the record from the chosen one
-    virtual void ClienteCorrigido(const DataRow &) {} // in his register, where he was so
     virtual bool SemMovimentacao();    // for so long that he needs a review; says so
     virtual void ConfereEscolhido();   // after a search; may leave nobody chosen
-    void Recusa(const QVariant &antes = {}); // it is who it was, or nobody: the clerk begins again
+    void Recusa(); // nobody is chosen, and the clerk begins again
     virtual bool AceitaOutraDeHoje(); // false: the chosen one has a collection of today, and the new one was given up
 
 private:

@@ -2,7 +2,6 @@
 #include "app/FormRegistry.h"
 #include "app/ImpressoraTexto.h"
 #include "app/forms/TelaComum.h"
-#include "base/clock.h"
 #include "operations/collections/OrdemDeColeta.h"
 #include "operations/collections/Parametros.h"
 #include "ui/longrun.h"
@@ -16,8 +15,7 @@ public:
         BtCancelar.setText("Sair");
         const Query &parametros = ParametrosDaColeta();
         m_ultimaGerada = parametros.integer("NUMERO");
-        const QVariant espera = PrimeiraEmEspera();
-        edtInicio.setValue(espera.isNull() ? parametros.integer("ULTIMA_IMPRESSA") : espera.toLongLong());
+        edtInicio.setValue(parametros.integer("ULTIMA_IMPRESSA"));
         edtFim.setValue(m_ultimaGerada);
         Conteudo.row(edtInicio.label("De").columns(6), edtFim.label("Até").columns(6)).row(Progresso).row(lblInf);
         FormCreate();
@@ -29,15 +27,16 @@ public:
         if (edtFim.value().isNull()) return void(edtFim.refuse("O intervalo de fim não é um número válido"));
         lblInf.setText("Selecionado. Aguarde....");
         lblInf.repaint();
-        const QList<DataRow> coletas = Coletas();
+        const QList<DataRow> coletas = Dados->IB_Frelvano.rows(
+            "select COD_COLETA from COLETAS where COD_FILIAL = :filial and COD_COLETA between :de and :ate "
+            "order by COD_COLETA",
+            {{"filial", m_filial}, {"de", edtInicio.value()}, {"ate", edtFim.value()}});
         if (coletas.isEmpty()) {
             lblInf.setText("Não existem coletas no intervalo");
             return Message::information("Não existem coletas a serem impressas no intervalo informado");
         }
         if (!VerificaSequenciaColetas(coletas.last()["COD_COLETA"])) return lblInf.clear();
-        const QList<qint64> numeros = AImprimir(coletas);
-        if (numeros.isEmpty()) return lblInf.clear();
-        if (Imprime(numeros) && m_ultimaGerada >= edtFim.number()) GravaUltimaImpressa(edtFim.number());
+        if (Imprime(coletas) && m_ultimaGerada >= edtFim.number()) GravaUltimaImpressa(edtFim.number());
     }
 
     CONTROLS(NumberEdit, edtInicio, edtFim)
@@ -45,21 +44,6 @@ public:
     CONTROLS(Label, lblInf)
 
 private:
-    // Of the last week: what wasn't printed by then won't be. They are found by their day, not among all numbers.
-    QVariant PrimeiraEmEspera() const
-    {
-        return Dados->IB_Frelvano.value("select min(COD_COLETA + 0) from COLETAS where COD_FILIAL = :filial "
-                                        "and DATA >= :desde and IMPRESSA is distinct from 'T'",
-                                        {{"filial", m_filial}, {"desde", Clock::today().addDays(-7)}});
-    }
-
-    QList<DataRow> Coletas() const
-    {
-        return Dados->IB_Frelvano.rows("select COD_COLETA, IMPRESSA from COLETAS where COD_FILIAL = :filial "
-                                       "and COD_COLETA between :de and :ate order by COD_COLETA",
-                                       {{"filial", m_filial}, {"de", edtInicio.value()}, {"ate", edtFim.value()}});
-    }
-
     // All branches draw from one counter: a number that none of them has was lost.
     bool VerificaSequenciaColetas(const QVariant &ultima) const
     {
@@ -75,37 +59,20 @@ private:
         return true;
     }
 
-    static QList<qint64> AImprimir(const QList<DataRow> &coletas)
-    {
-        QList<qint64> todas, emEspera;
-        QStringList impressas;
-        for (const DataRow &coleta : coletas) {
-            todas << coleta["COD_COLETA"].toLongLong();
-            if (coleta["IMPRESSA"].toString() == u"T") impressas << coleta["COD_COLETA"].toString();
-            else emEspera << todas.last();
-        }
-        const bool deNovo = impressas.isEmpty()
-                            || Message::confirm("Coletas deste intervalo que já foram impressas: "
-                                                    + Message::list(impressas, 10, ", ")
-                                                    + "\r\nDeseja imprimi-las novamente?",
-                                                Message::Answer::No);
-        return deNovo ? todas : emEspera;
-    }
-
-    bool Imprime(const QList<qint64> &numeros) // false: not all of them
+    bool Imprime(const QList<DataRow> &coletas) // false: not all of them
     {
         int impressas = 0;
         const auto conta = [&](const char *texto) {
-            lblInf.setText(QString::fromUtf8(texto).arg(impressas).arg(numeros.size()));
+            lblInf.setText(QString::fromUtf8(texto).arg(impressas).arg(coletas.size()));
         };
         const auto total = qScopeGuard([&] {
             conta("Total Impresso %1 de %2");
             Progresso.setValue(0);
         });
         const ImpressaoEmSerie serie;
-        LongRun run(*this, Progresso, int(numeros.size()));
-        for (const qint64 numero : numeros) {
-            if (!ImprimeColetaPreImpresso(numero, m_filial)) return false;
+        LongRun run(*this, Progresso, int(coletas.size()));
+        for (const DataRow &coleta : coletas) {
+            if (!ImprimeColetaPreImpresso(coleta["COD_COLETA"].toLongLong(), m_filial)) return false;
             ++impressas;
             conta("Imprmindo  %1 de %2");
             run.step();

@@ -1,6 +1,5 @@
 #include "operations/collections/OrdemDeColeta.h"
 
-#include "app/Contador.h"
 #include "app/DataModulo.h"
 #include "app/ImpressoraTexto.h"
 #include "app/RotinasSistema.h"
@@ -80,14 +79,6 @@ void preenche(FolhaPreImpressa &folha, const DataSet &coleta)
     for (int linha = 0; linha < 8; ++linha) folha.poe(29 + linha, 3, obs.mid(120 * linha, 120));
 }
 
-void marcaImpressa(qint64 coleta, qint64 filial)
-{
-    SeLivre([&] {
-        Dados->script.execute("update COLETAS set IMPRESSA = 'T' where COD_COLETA = :coleta and COD_FILIAL = :filial",
-                              {{"coleta", coleta}, {"filial", filial}});
-    });
-}
-
 } // namespace
 
 void ImprimeColeta(qint64 coleta, qint64 filial)
@@ -104,9 +95,7 @@ bool ImprimeColetaPreImpresso(qint64 coleta, qint64 filial)
     if (linha.isEmpty()) return false;
     FolhaPreImpressa folha(ParametrosDaColeta(), 36);
     preenche(folha, linha);
-    if (!folha.imprime()) return false;
-    marcaImpressa(coleta, filial);
-    return true;
+    return folha.imprime();
 }
 
 void ImprimeColetaPreImpressoOstavira(qint64 coleta, qint64 filial)
@@ -116,5 +105,4 @@ void ImprimeColetaPreImpressoOstavira(qint64 coleta, qint64 filial)
                           {{"coleta", coleta}, {"filial", filial}});
     ImprimeRelatorioModelo("COLETA_MERCADORIA",
                            {.impressora = saida.nome, .nome = "Ordem de Coleta " + QString::number(coleta)});
-    marcaImpressa(coleta, filial);
 }

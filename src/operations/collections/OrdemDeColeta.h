@@ -1,4 +1,4 @@
-// The printed order with which a driver fetches the goods. Its collection is marked as printed.
+// The printed order with which a driver fetches the goods.
 #pragma once
 
 #include <QtGlobal>

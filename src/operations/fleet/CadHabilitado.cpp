@@ -1,6 +1,5 @@
 #include "operations/fleet/CadHabilitado.h"
 
-#include "app/Documento.h"
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "base/rotinas.h"
@@ -76,18 +75,6 @@ public:
     }
 
     CONTROLS(MoneyEdit, edtValorDiaria)
-
-protected:
-    bool Confere() override
-    {
-        return TfrmCadHabilitado::Confere()
-               && ConfirmaOutraPessoa(TbPrincipal, edtCpf, edtNome, "As viagens, as entregas e os recibos (RPA)",
-                                      "select first 1 1 from RPA where CPF_MOTORISTA = :antes "
-                                      "union all select first 1 1 from MANIFESTO where CPF_MOTORISTA = :antes "
-                                      "union all select first 1 1 from ENTREGAS_SAIDA where CPF_MOTORISTA = :antes "
-                                      "union all select first 1 1 from ENTREGAS_ENTREGUES "
-                                      "where CPF_MOTORISTA = :antes");
-    }
 };
 REGISTER_FORM(TfrmCadMotorista);
 
@@ -111,13 +98,5 @@ public:
     }
 
     CONTROLS(CodeEdit, edtCodFilial)
-
-protected:
-    bool Confere() override
-    {
-        return TfrmCadHabilitado::Confere()
-               && ConfirmaOutraPessoa(TbPrincipal, edtCpf, edtNome, "Os recibos (RPA)",
-                                      "select first 1 1 from RPA where CPF_PROPRIETARIO = :antes");
-    }
 };
 REGISTER_FORM(TfrmCadProprietarioVeiculo);

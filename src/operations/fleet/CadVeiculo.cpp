@@ -46,20 +46,7 @@ public:
     CONTROLS(Pages, pgcDetalhes)
     CONTROLS(Page, tabProprietario, tabHistorico)
 
-protected:
-    bool Confere() override { return TFrModeloCadastro::Confere() && RntrcDoProprietario(); }
-
 private:
-    // The MDF-e declares it as the owner's. With a vehicle that was sold comes another one's.
-    bool RntrcDoProprietario()
-    {
-        const bool deAntes = TbPrincipal.state() == DataState::Edit && TbPrincipal.isModified("CPF_PROPRIETARIO")
-                             && !TbPrincipal.isModified("RNTRC");
-        return !deAntes || edtProprietario.isEmpty() || edtRntrc.isEmpty()
-               || edtRntrc.confirm("O proprietário mudou, e o RNTRC continua o mesmo: " + edtRntrc.text()
-                                   + ".\r\nEle é mesmo de " + edtProprietario.text() + '?');
-    }
-
     void MontaPagina()
     {
         edtTipo.lists(Listas::Cadastro(qrTipoVeiculo, "TIPO_VEICULO", "CODIGO"), "DESCRICAO");
@@ -67,17 +54,6 @@ private:
         edtCategoria.lists(Listas::Cadastro(qrCategoria, "CATEGORIA_VEICULO", "CODIGO"), "DESCRICAO");
         edtProprietario.lists(qrProprietario, "NOME", {"CPF"})
             .search("Pesquisa Próprietário do Veículo", btnProprietario);
-        edtPlaca.rule([this] { // a short one that is stored already may stay
-            const bool inteira = TbPrincipal.string("PLACA").size() == 7;
-            return inteira || !TbPrincipal.isModified("PLACA") || edtPlaca.refuse("Informe a placa do veículo");
-        });
-        // The MDF-e declares both; in tons it would overload the lorry with each load. A motorcycle carries 30 kg.
-        for (const auto &[peso, coluna] : {std::pair{&edtCapacidade, "CAPACIDADE"}, {&edtTara, "TARA"}})
-            peso->rule([this, peso, coluna] {
-                const bool emToneladas = peso->money() > 0 && peso->money() < 100;
-                return !emToneladas || !TbPrincipal.isModified(coluna)
-                       || peso->confirm("O peso é informado em quilos.\r\nSão só " + peso->text() + " kg?");
-            });
         edtRntrc.rule([this] { // the owner's papers have a zero before the digits that the MDF-e takes
             return edtRntrc.value().toString().size() <= 8
                    || edtRntrc.refuse("RNTRC inválido\r\nSão 8 dígitos, sem o zero que vem antes deles.");

@@ -70,17 +70,11 @@ bool TfrmItensEstoque::LinhaValida()
     }
     if (m_movimento == Movimento::Saida) return true;
     if (edtValorUnitario.money().isZero()) return edtValorUnitario.refuse("Informe o valor unitário");
-    const auto otherPrice = [this](const MemoryTable *itens) { // the marked line of either list stays so
-        for (int row = 0; itens && row < itens->fetchedRows(); ++row)
-            if (itens->valueAt(row, "COD_PRODUTO") == edtProduto.value()
-                && itens->valueAt(row, "VALOR_UNITARIO").value<Money>() != edtValorUnitario.money())
-                return true;
-        return false;
-    };
-    return !(otherPrice(&cdsItens) || otherPrice(documento))
-           || edtValorUnitario.refuse("Não é permitido lançar um mesmo item com VALOR UNITÁRIO diferente\r\n\r\n"
-                                      "Se o preço da lista está errado, exclua antes aquela linha.\r\n"
-                                      "Se são dois preços, faça outra entrada para este.");
+    for (int row = 0; row < cdsItens.fetchedRows(); ++row)
+        if (cdsItens.valueAt(row, "COD_PRODUTO") == edtProduto.value()
+            && cdsItens.valueAt(row, "VALOR_UNITARIO").value<Money>() != edtValorUnitario.money())
+            return edtValorUnitario.refuse("Não é permitido lançar um mesmo item com VALOR UNITÁRIO diferente");
+    return true;
 }
 
 void TfrmItensEstoque::Inclui()
@@ -95,14 +89,6 @@ void TfrmItensEstoque::Inclui()
     for (Edit *typed : std::initializer_list<Edit *>{&edtUnidade, &edtQuantidade, &edtValorUnitario, &edtValorTotal})
         typed->clear();
     edtCodProduto.focus();
-}
-
-// Typed is typed, with or without "Incluir".
-void TfrmItensEstoque::BtGravarClick()
-{
-    const auto temLinha = [this] { return !edtCodProduto.isEmpty() || !edtQuantidade.isEmpty(); };
-    if (temLinha()) Inclui();
-    if (!temLinha()) accept();
 }
 
 void TfrmItensEstoque::BtCancelarClick()

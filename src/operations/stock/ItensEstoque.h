@@ -13,11 +13,9 @@ class TfrmItensEstoque : public TfrmTelaComum
 {
 public:
     explicit TfrmItensEstoque(Movimento movimento);
-    void BtGravarClick() override;
     void BtCancelarClick() override;
 
     MemoryTable cdsItens;
-    MemoryTable *documento = nullptr; // the lines that these will join
     QUERIES(qrProduto)
     CONTROLS(CodeEdit, edtCodProduto)
     CONTROLS(LookupBox, edtProduto)

@@ -68,7 +68,6 @@ void TfrmMovimentoEstoque::IncluiItens()
 {
     if (!Editando()) return;
     TfrmItensEstoque dialog(m_movimento);
-    dialog.documento = &cdsItens;
     if (dialog.exec() != Accepted) return;
     MemoryTable &novos = dialog.cdsItens;
     for (bool more = novos.first(); more; more = novos.next()) {
@@ -148,7 +147,10 @@ public:
             .orderedBy({"RAZAO_SOCIAL", "F.RAZAO_SOCIAL", "F.RAZAO_SOCIAL DESC", "Razão Social"})
             .orderedBy("DATA_LANCAMENTO", "Data Lanç.");
         edtFornecedor.lists(Listas::Fornecedores(qrFornecedor), "RAZAO_SOCIAL", {"CNPJ"})
-            .search("Pesquisa Fornecedores", btnPesquisaFornecedor);
+            .search("Pesquisa Fornecedores", btnPesquisaFornecedor).onChange([this] {
+                const qsizetype digitos = edtFornecedor.value().toString().size();
+                edtCnpj.label(digitos == 11 ? "CPF" : digitos == 14 ? "CNPJ" : "CPF/CNPJ");
+            });
         edtCnpj.of(edtFornecedor, "CNPJ").onUnknown([this](auto &cnpj) { return CadastraFornecedor(cnpj, edtCnpj); });
         Manutencao.section("Fornecedor")
             .row(edtCnpj.label("CPF/CNPJ").required("Informe o fornecedor").columns(3),

@@ -48,51 +48,16 @@ TEST_F(Frota, AnOwnersLicenceIsLookedForAmongTheOwners)
     EXPECT_TRUE(save("111")); // he drives his own truck
 }
 
-TEST_F(Frota, WhatSomebodyWasPaidStaysHisWhenHisRegisterBecomesAnothersOrHisCompanys)
-{
-    for (const QString tabela : {"MOTORISTA", "PROPRIETARIO_VEICULO"})
-        banco.execute("insert into " + tabela + " (CPF, NOME, RG, RG_EMISSAO, INSS, ENDERECO_CIDADE, COD_UF) "
-                      "select '52998224725', 'BRUNO', '1', current_date, '1', 'ITU', min(COD_UF) from UF");
-    banco.execute("insert into RPA (COD_RPA, COD_FILIAL, CPF_MOTORISTA, CPF_PROPRIETARIO) "
-                  "values (1, 1, '52998224725', '52998224725')");
-    const auto troca = [this](const char *tela, const QList<std::pair<QString, QVariant>> &valores) {
-        auto form = abre(tela);
-        form->BtEditar.click();
-        form->btnEditar2.click();
-        digita(*form, valores);
-        return form->BtGravarClick();
-    };
-    for (const char *tela : {"TfrmCadMotorista", "TfrmCadProprietarioVeiculo"}) {
-        EXPECT_TRUE(troca(tela, {{"CPF", "111.444.777-35"}})) << "it was a slip";
-        EXPECT_FALSE(troca(tela, {{"CPF", "390.533.447-05"}, {"NOME", "ZULMIRA"}}));
-        EXPECT_THAT(disse.last(), Contem("de BRUNO passariam para ZULMIRA"));
-    }
-    EXPECT_EQ(disse.texts().size(), 2);
-    EXPECT_FALSE(troca("TfrmCadProprietarioVeiculo", {{"CPF", "11.222.333/0001-81"}}));
-    banco.execute("update RPA set CPF_PROPRIETARIO = null");
-    EXPECT_TRUE(troca("TfrmCadProprietarioVeiculo", {{"CPF", "11.222.333/0001-81"}})) << "his trips stay the driver's";
-    banco.execute("update RPA set CPF_MOTORISTA = null");
-    banco.execute("insert into ENTREGAS_SAIDA (COD_ENTREGAS_SAIDA, COD_FILIAL, CPF_MOTORISTA) "
-                  "select 1, 1, CPF from MOTORISTA where NOME = 'BRUNO'");
-    EXPECT_FALSE(troca("TfrmCadMotorista", {{"CPF", "390.533.447-05"}, {"NOME", "ZULMIRA"}}))
-        << "who only delivers in town is paid for that";
-}
-
 TEST_F(Frota, AVehicleHasTheOwnerThatIsTypedOrNone)
 {
     banco.execute("insert into PROPRIETARIO_VEICULO (CPF, NOME) values ('11144477735', 'PEDRO')");
     auto form = abre("TfrmCadVeiculo");
     auto &cpf = parte<DocumentEdit>(*form, "edtCpf");
     form->BtInserir.click();
-    digita(*form, {{"PLACA", "abc-1"}});
-    EXPECT_FALSE(form->BtGravarClick());
     digita(*form, {{"PLACA", "abc-1d23"}, {"RNTRC", "123456789"}});
     EXPECT_FALSE(form->BtGravarClick());
     EXPECT_THAT(disse.last().toStdString(), testing::StartsWith("RNTRC inválido"));
-    digita(*form, {{"RNTRC", "12345678"}, {"TARA", 8}});
-    EXPECT_FALSE(form->BtGravarClick());
-    EXPECT_THAT(disse.last().toStdString(), testing::HasSubstr("São só 8"));
-    digita(*form, {{"TARA", 8000}});
+    digita(*form, {{"RNTRC", "12345678"}});
     cpf.setText("529.982.247-25");
     EXPECT_FALSE(form->BtGravarClick());
     EXPECT_EQ(disse.last(), "Não Encontrado\r\n"
@@ -119,26 +84,6 @@ TEST_F(Frota, ALorryWithANewPlateIsStillProposedForItsDriver)
     digita(*form, {{"PLACA", "ABC-1C34"}});
     ASSERT_TRUE(form->BtGravarClick());
     EXPECT_EQ(valor("select ULTIMO_VEICULO_USADO1 from MOTORISTA"), "ABC1C34");
-}
-
-TEST_F(Frota, ASoldLorryDoesntTakeTheFormerOwnersRntrcAlongUnasked)
-{
-    for (const char *sql : {"insert into PROPRIETARIO_VEICULO (CPF, NOME) values ('11144477735', 'PEDRO')",
-                            "insert into PROPRIETARIO_VEICULO (CPF, NOME) values ('52998224725', 'JOAO')",
-                            "insert into VEICULO (PLACA, RNTRC, CPF_PROPRIETARIO) "
-                            "values ('ABC1D23', '12345678', '11144477735')"})
-        banco.execute(sql);
-    auto form = abre("TfrmCadVeiculo");
-    form->BtEditar.click();
-    form->btnEditar2.click();
-    parte<DocumentEdit>(*form, "edtCpf").setText("52998224725");
-    disse.answer(Message::Answer::No);
-    EXPECT_FALSE(form->BtGravarClick());
-    EXPECT_TRUE(disse.last().endsWith("Ele é mesmo de JOAO?")) << disse.last().toStdString();
-    digita(*form, {{"RNTRC", "87654321"}});
-    disse.clear();
-    EXPECT_TRUE(form->BtGravarClick());
-    EXPECT_EQ(disse.last(), QString());
 }
 
 TEST_F(Frota, AnOwnerIsFoundByHisCeiToo)

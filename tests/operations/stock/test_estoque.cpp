@@ -36,13 +36,10 @@ struct Estoque : Programa
                 dialog.edtUnidade.setText("UN");
                 dialog.edtQuantidade.setMoney(line.quantity);
                 dialog.edtValorUnitario.setMoney(line.price);
-                if (&line != &lines.last()) dialog.btnInclui.click();
+                dialog.btnInclui.click();
             }
-            dialog.BtGravar.click(); // takes the last one, too
-            if (dialog.edtCodProduto.isEmpty()) return;
-            dialog.edtCodProduto.clear(); // it was refused
-            dialog.edtProduto.clear();
-            dialog.edtQuantidade.clear();
+            dialog.edtCodProduto.setValue(1); // and isn't added
+            dialog.edtQuantidade.setMoney(99);
             dialog.BtGravar.click();
         });
         form.btnAdd.click();
@@ -60,10 +57,9 @@ TEST_F(Estoque, FollowsWhatIsSavedChangedAndDeleted)
     EXPECT_FALSE(entry->BtGravarClick());
     EXPECT_EQ(disse.last(), "Nenhum item foi inserido");
     add(*entry, {{1, 5}, {2, 4}, {2, 1, 11}});
-    EXPECT_TRUE(disse.last().startsWith("Não é permitido lançar um mesmo item com VALOR UNITÁRIO diferente"));
-    add(*entry, {{1, 3, 12}}); // it would be the price of the first five, too
-    EXPECT_TRUE(disse.last().startsWith("Não é permitido lançar um mesmo item com VALOR UNITÁRIO diferente"));
-    add(*entry, {{1, 3}});
+    EXPECT_EQ(disse.last(), "Não é permitido lançar um mesmo item com VALOR UNITÁRIO diferente");
+    add(*entry, {{1, 3, 12}}); // all of them have the new price
+    EXPECT_EQ(parte<Edit>(*entry, "edtCnpj").property("label").toString(), "CNPJ");
     ASSERT_TRUE(entry->BtGravarClick());
     EXPECT_EQ(entry->cdsItens.integer("COD_PRODUTO"), 1) << "the marked one, not the last one";
     EXPECT_EQ(stock(), "8 4");
