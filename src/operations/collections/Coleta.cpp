@@ -6,7 +6,6 @@
 #include "base/rotinas.h"
 #include "customers/RegrasNegocio.h"
 #include "customers/ResumoColeta.h"
-#include "data/again.h"
 #include "operations/collections/OrdemDeColeta.h"
 #include "operations/collections/Parametros.h"
 #include "ui/style.h"
