@@ -6,37 +6,26 @@
 #include "pricing/RealizaCalculoTabela.h"
 
 BaseDoPreco::BaseDoPreco(DocumentoDeFrete tipo, DataSet &documento, ComposicaoFrete &composicao,
-                         MercadoriasFrete &mercadorias, const QString &valor, const QString &volumes,
-                         const QStringList &outras)
+                         MercadoriasFrete &mercadorias, const QString &valor, const QStringList &outras)
     : m_tipo(tipo), m_documento(documento), m_composicao(composicao), m_mercadorias(mercadorias), m_valor(valor),
-      m_volumes(volumes), m_outras(outras)
+      m_outras(outras)
 {
-    connect(&documento, &DataSet::valueChanged, this, [this](const QString &column) {
-        if (QStringList{m_valor, m_volumes, "PESO", "PESO_CUBADO"}.contains(column)) m_mercadorias.Acompanha(Carga());
-    });
 }
 
-// A zero that the save puts into an empty amount is no change.
-CargaDoFrete BaseDoPreco::Carga() const
+CargaNaTabela BaseDoPreco::Carga() const
 {
-    return {.valor = m_documento.money(m_valor),
-            .peso = m_documento.money("PESO"),
-            .cubado = m_documento.money("PESO_CUBADO"),
-            .volumes = m_documento.money(m_volumes)};
+    return {.carga = {.valor = m_documento.money(m_valor),
+                      .peso = m_documento.money("PESO"),
+                      .cubado = m_documento.money("PESO_CUBADO")},
+            .tabela = m_documento.value("COD_TABELA"),
+            .rota = m_documento.value("COD_ROTA")};
 }
 
 bool BaseDoPreco::ConfirmaMercadorias(const std::function<bool()> &escolhe)
 {
-    m_precos = PrecosDaRota(m_documento.integer("COD_TABELA"), m_documento.integer("COD_ROTA"));
-    if (m_mercadorias.Presumidas()) m_mercadorias.clear(); // by another table they may not be
-    const bool faltam = m_mercadorias.isEmpty()
-                        && m_precos.Dependem(Dados->tbParametro_CTRC.integer("COD_TIPO_MERCADORIA"));
-    if (!faltam) MercadoriaPadrao();
-    const QString duvida = faltam ? "Nesta tabela e rota, o frete depende das mercadorias.\r\n"
-                                    "Confirme os tipos de mercadorias"
-                                  : m_precos.Cobra(m_mercadorias, Carga());
-    if (duvida.isEmpty()) return true;
-    Message::information(duvida);
+    MercadoriaPadrao();
+    if (MercadoriasValem(m_mercadorias, Carga())) return true;
+    Message::information("Confirme os tipos de mercadorias");
     return escolhe();
 }
 
@@ -44,15 +33,15 @@ bool BaseDoPreco::Calcula(const DataSet &pagador)
 {
     MercadoriaPadrao();
     m_composicao.clear();
-    if (!m_precos.Existem()) {
+    const auto &[carga, tabela, rota] = Carga();
+    if (!TemRegras(tabela, rota)) {
         Esquece(); // the total that stands there has lost its components
-        Message::information(m_precos.Faltam("escolha outra tabela.\r\nDepois, use Calcular."));
+        Message::information("Não existe regra para a tabela na rota escolhida");
         return false;
     }
-    const CargaDoFrete carga = Carga();
-    const auto itens = CalculaComposicaoFrete(m_documento.integer("COD_TABELA"), m_documento.integer("COD_ROTA"),
-                                              carga.valor, carga.PesoCobrado(), m_mercadorias, pagador.string("CNPJ"));
-    itens->Avisa(carga);
+    const auto itens = CalculaComposicaoFrete(tabela.toLongLong(), rota.toLongLong(), carga.valor, carga.PesoCobrado(),
+                                              m_mercadorias, pagador.string("CNPJ"));
+    if (!itens->aviso.isEmpty()) Message::warning(itens->aviso);
     m_composicao.copyRows(*itens);
     m_documento.set("VALOR_TOTAL", QVariant::fromValue(m_composicao.Soma()));
     return true;
@@ -81,42 +70,21 @@ void BaseDoPreco::TiraPreco()
     Esquece();
 }
 
-// Without a breakdown everything is of the usual type, and goes by the prices that the table has for that: some
-// carriers have so much for each volume of whatever it is.
+// Without a breakdown everything is of the usual type, which changes no price.
 void BaseDoPreco::MercadoriaPadrao()
 {
-    if (!m_mercadorias.isEmpty()) return;
-    const DataRow usual = Dados->IB_Frelvano.row(
-        "select COD_TIPO_MERCADORIA, DESCRICAO from TIPO_MERCADORIA where COD_TIPO_MERCADORIA = :tipo",
-        {{"tipo", Dados->tbParametro_CTRC.value("COD_TIPO_MERCADORIA")}});
-    if (usual.isEmpty()) return;
-    const CargaDoFrete carga = Carga();
-    const bool priced(m_precos.RelacaoDe(usual["COD_TIPO_MERCADORIA"].toLongLong()));
-    m_mercadorias.append({{"Descricao", usual["DESCRICAO"]},
-                          {"COD_TIPO_MERCADORIA", usual["COD_TIPO_MERCADORIA"]},
-                          {"Valor_Unitario", QVariant::fromValue(carga.valor)},
-                          {"Quantidade", 1},
-                          {"Peso", QVariant::fromValue(carga.peso)},
-                          {"PESO_CUBADO", QVariant::fromValue(carga.cubado)},
-                          {"Relacao", priced ? "V" : ""}, // until `Cobra` has looked at the prices
-                          {"Regra", priced ? "T" : "F"},
-                          {"Presumida", "T"}});
-    m_mercadorias.Confirma(carga);
-}
-
-bool BaseDoPreco::FaltaPreco() const
-{
-    const CargaDoFrete carga = Carga();
-    return m_documento.money("VALOR_TOTAL").isZero() && carga.valor > 0 && carga.peso > 0 && Mudou();
-}
-
-bool BaseDoPreco::HaPrecos() const
-{
-    return m_documento.isNull("COD_ROTA")
-           || !Dados->IB_Frelvano
-                   .value("select first 1 1 from TABELA_COMPOSICAO where COD_TABELA = :tabela or COD_ROTA = :rota",
-                          {{"tabela", m_documento.value("COD_TABELA")}, {"rota", m_documento.value("COD_ROTA")}})
-                   .isNull();
+    const auto &[carga, tabela, rota] = Carga();
+    if (m_mercadorias.isEmpty()) {
+        const DataRow usual = Dados->IB_Frelvano.row(
+            "select COD_TIPO_MERCADORIA, DESCRICAO from TIPO_MERCADORIA where COD_TIPO_MERCADORIA = :tipo",
+            {{"tipo", Dados->tbParametro_CTRC.value("COD_TIPO_MERCADORIA")}});
+        if (usual.isEmpty()) return;
+        m_mercadorias.append({{"Descricao", usual["DESCRICAO"]},
+                              {"COD_TIPO_MERCADORIA", usual["COD_TIPO_MERCADORIA"]},
+                              {"Regra", "F"}});
+        m_mercadorias.Confirma({.carga = {}, .tabela = tabela, .rota = rota});
+    }
+    m_mercadorias.Acompanha(carga);
 }
 
 void BaseDoPreco::Guarda()
@@ -127,7 +95,8 @@ void BaseDoPreco::Guarda()
 
 QStringList BaseDoPreco::Figuras() const
 {
-    QStringList figuras = m_mercadorias.Figuras(Carga());
+    const CargaDoFrete carga = Carga().carga; // a zero that the save puts into an empty amount is no change
+    QStringList figuras{carga.valor.toShortest(), carga.peso.toShortest(), carga.cubado.toShortest()};
     for (const QString &column : m_outras) figuras << m_documento.string(column);
     return figuras;
 }

@@ -1,19 +1,18 @@
-// A quote or a dispatch note as it is priced: by which figures, and whether the total still is theirs. The goods keep
-// up with the cargo, and are confirmed anew where they can't.
+// A quote or a dispatch note as it is priced: by which figures, and whether the total still is theirs.
 #pragma once
 
-#include "pricing/PrecosDaRota.h"
+#include "pricing/Frete.h"
 
 #include <functional>
 
-class BaseDoPreco : public QObject
+class BaseDoPreco
 {
 public:
-    // `valor` and `volumes` are columns of the cargo, `outras` those that count besides it.
+    // `valor` is the column with the cargo's value, `outras` are those that count besides it.
     BaseDoPreco(DocumentoDeFrete tipo, DataSet &documento, ComposicaoFrete &composicao, MercadoriasFrete &mercadorias,
-                const QString &valor, const QString &volumes, const QStringList &outras);
+                const QString &valor, const QStringList &outras);
 
-    CargaDoFrete Carga() const;
+    CargaNaTabela Carga() const;
     // Where the goods were confirmed for something else they have to be chosen again. False: the user gave up.
     bool ConfirmaMercadorias(const std::function<bool()> &escolhe);
     // By table and route of the document, after that: the composition, and VALOR_TOTAL as its sum. False: the table has
@@ -27,10 +26,6 @@ public:
     void Esquece() { m_figuras.clear(); } // something else has changed by which it was calculated
     bool Mudou() const { return Figuras() != m_figuras; }
     bool PrecoEmDia() const { return !m_documento.money("VALOR_TOTAL").isZero() && !Mudou(); }
-    // It has no price, but all that one needs, or only table or route were forgotten. A stored one may be meant so, until
-    // its figures change.
-    bool FaltaPreco() const;
-    bool HaPrecos() const; // somebody's on the route, or the table's anywhere
 
 private:
     QStringList Figuras() const;
@@ -40,7 +35,6 @@ private:
     DataSet &m_documento;
     ComposicaoFrete &m_composicao;
     MercadoriasFrete &m_mercadorias;
-    QString m_valor, m_volumes;
+    QString m_valor;
     QStringList m_outras, m_figuras;
-    PrecosDaRota m_precos;
 };

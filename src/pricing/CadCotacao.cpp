@@ -265,12 +265,12 @@ void TfrmCadCotacao::btnTiposMercadoriaClick() { EscolheMercadorias(); }
 
 bool TfrmCadCotacao::EscolheMercadorias()
 {
-    const PrecosDaRota prices(TbPrincipal.integer("COD_TABELA"), TbPrincipal.integer("COD_ROTA"));
     TfrmMercadoriaEspecificas dialog;
-    dialog.Prepara(prices, m_base.Carga(), cdsRegraMercadoria, DocumentoDeFrete::Cotacao);
+    dialog.Prepara(m_base.Carga(), cdsRegraMercadoria, DocumentoDeFrete::Cotacao);
     if (dialog.exec() != QDialog::Accepted) return false;
-    AnotaPorVolume(TbPrincipal, "OBS", "  , ", cdsRegraMercadoria, dialog.cdsEspecificasSelecionadas);
+    AnotaPorVolume(TbPrincipal, "OBS", "  , ", dialog.cdsEspecificasSelecionadas);
     dialog.CopiaPara(cdsRegraMercadoria);
+    m_base.Esquece();
     MostraTotal();
     return true;
 }
@@ -279,13 +279,9 @@ void TfrmCadCotacao::btnRemoveTipoClick()
 {
     if (cdsRegraMercadoria.isEmpty()) return Message::information("Não existem itens a serem excluídos");
     if (!cdsRegraMercadoria.hasRow()) cdsRegraMercadoria.first();
-    if (!Message::confirm("Deseja realmente excluir o item selecionado\r\n\r\n"
-                              + cdsRegraMercadoria.string("Descricao"), Message::Answer::No))
-        return;
-    MercadoriasFrete removed;
-    removed.append(cdsRegraMercadoria.values());
+    if (!Message::confirm("Deseja realmente excluir o item selecionado", Message::Answer::No)) return;
     cdsRegraMercadoria.remove();
-    AnotaPorVolume(TbPrincipal, "OBS", "  , ", removed, MercadoriasFrete());
+    m_base.Esquece();
     MostraTotal();
 }
 
@@ -322,7 +318,6 @@ void TfrmCadCotacao::btnCalcularClick()
 
 bool TfrmCadCotacao::Calcula()
 {
-    CorrigePorVolume(TbPrincipal, "OBS", "  , ", cdsRegraMercadoria);
     // A customer who is not registered pays by what stands in the quote.
     const DataSet &payer = qrCliente.hasRow() ? static_cast<DataSet &>(qrCliente) : TbPrincipal;
     if (!m_base.Calcula(payer)) return false;
@@ -331,16 +326,13 @@ bool TfrmCadCotacao::Calcula()
     return true;
 }
 
-// A quote may be saved without a price, but not with that of other figures. A new one gets its price where it can have
-// one: who saved it without "Calcular", as he does a bill, told the customer 0,00.
+// A quote may be saved without a price, but not with that of other figures.
 bool TfrmCadCotacao::AcertaTotal()
 {
-    if (TbPrincipal.money("VALOR_TOTAL").isZero() ? !m_base.FaltaPreco() : !m_base.Mudou()) return true;
+    if (TbPrincipal.money("VALOR_TOTAL").isZero() || !m_base.Mudou()) return true;
     if (!PodeCalcular()) return false;
-    if (!Calcula()) return m_base.TiraPreco(), true; // he was told why
-    if (!rdgCifFob.isEmpty()) return true;
-    rdgCifFob.focus(); // he was asked for it; who doesn't know it saves once more
-    return false;
+    if (!Calcula()) m_base.TiraPreco(); // he was told why
+    return true;
 }
 
 // ---- Saving ---------------------------------------------------------------------------------------------------------

@@ -1,12 +1,10 @@
 #include "pricing/MercadoriaEspecificas.h"
 
-#include "base/rotinas.h"
 #include "pricing/Cubagem.h"
 
 namespace {
 
-const QStringList described{"Descricao", "COD_TIPO_MERCADORIA", "Relacao", "Regra"};
-const QStringList offeredColumns = described + QStringList{"Valor_Unitario"};
+const QStringList described{"Descricao", "COD_TIPO_MERCADORIA", "Relacao", "Regra", "COBRAR_POR_VOLUME"};
 const QStringList measured{"Valor_Unitario", "Quantidade", "Peso", "PESO_CUBADO"};
 
 QVariantMap rowOf(const DataSet &rows, int row, const QStringList &columns)
@@ -31,26 +29,18 @@ TfrmMercadoriaEspecificas::Aba::Aba(TfrmMercadoriaEspecificas &tela, const QStri
 {
     disponiveis.sortBy("Descricao");
     selecionadas.sortBy("Descricao");
-    for (MoneyEdit *edit : {&edtValorUnitario, &edtQuantidade, &edtPeso, &edtPesoCubado}) {
-        edit->places(4); // as notas have them
-        connect(edit, &QLineEdit::textEdited, &tela, [this] { apontada |= parte; });
-    }
+    for (MoneyEdit *edit : {&edtValorUnitario, &edtQuantidade, &edtPeso, &edtPesoCubado}) edit->places(4);
     edtPesquisa.onChange([this] {
-        parte = false;
-        Procura();
+        if (!edtPesquisa.isEmpty())
+            this->disponiveis.locate("Descricao", edtPesquisa.text(), DataSet::StartsWith | DataSet::IgnoreCase);
     });
-    // When nothing of the cargo is left to choose a type for, Enter goes on to the button that ends it.
+    // With nothing left to part, a key here means that one is done.
     edtPesquisa.onKey([this, &tela](int &key) {
-        constexpr int enter = 13, tab = 9;
-        if ((key != enter && key != tab) || !edtValorUnitario.money().isZero() || !edtPeso.money().isZero()) return;
+        if (!edtValorUnitario.money().isZero() || !edtPeso.money().isZero()) return;
         tela.BtGravar.setFocus();
-        key = 0; // it would go on to "Cancelar"
+        key = 0; // Enter would go on to "Cancelar"
     });
     grdDisponiveis.shows(disponiveis, {"Descricao"}).onDoubleClick([this, &tela] { tela.Inclui(*this); }).lines(9);
-    connect(&grdDisponiveis, &QAbstractItemView::clicked, &tela, [this] {
-        apontada = true;
-        parte = false;
-    });
     grdSelecionadas.shows(selecionadas, {"Descricao", "Valor_Unitario", "Quantidade", "Peso", "PESO_CUBADO"})
         .onDoubleClick([this, &tela] { tela.Exclui(*this); })
         .lines(9);
@@ -66,73 +56,68 @@ TfrmMercadoriaEspecificas::Aba::Aba(TfrmMercadoriaEspecificas &tela, const QStri
              btnExcluir.columns(1).hint("Remover").action({}, "remover", [this, &tela] { tela.Exclui(*this); }));
 }
 
-void TfrmMercadoriaEspecificas::Aba::Procura()
-{
-    if (!edtPesquisa.isEmpty()
-        && !disponiveis.locate("Descricao", edtPesquisa.text(), DataSet::StartsWith | DataSet::IgnoreCase))
-        disponiveis.moveBeforeFirst(); // it may be on the other page
-}
-
 TfrmMercadoriaEspecificas::TfrmMercadoriaEspecificas()
 {
     Titulo("Tipos de Mercadorias");
     Conteudo.wide().row(Paginas.page(Especiais.pagina, "Especiais").page(Outras.pagina, "Outras "));
-    connect(&cdsEspecificasDisponiveis, &DataSet::rowChanged, this, [this] { MostraProposta(); });
+    connect(&cdsEspecificasDisponiveis, &DataSet::rowChanged, this, [this] { MostraValorUnitario(); });
     FormCreate();
 }
 
 // ---- From the document and back -------------------------------------------------------------------------------------
 
-void TfrmMercadoriaEspecificas::Prepara(const PrecosDaRota &precos, const CargaDoFrete &carga,
-                                        const MercadoriasFrete &escolhidas, DocumentoDeFrete documento)
+void TfrmMercadoriaEspecificas::Prepara(const CargaNaTabela &carga, const MercadoriasFrete &escolhidas,
+                                        DocumentoDeFrete documento)
 {
-    m_precos = precos;
-    m_carga = carga;
-    const auto nome = documento == DocumentoDeFrete::Minuta ? &PrecosDaRota::Proprio::mercadoria
-                                                            : &PrecosDaRota::Proprio::regra;
-    for (const PrecosDaRota::Proprio &preco : precos.Proprios()) {
-        const Relacao relacao = precos.RelacaoDe(preco.tipo);
-        cdsEspecificasDisponiveis.append({{"Descricao", preco.*nome},
-                                          {"COD_TIPO_MERCADORIA", preco.tipo},
-                                          {"Valor_Unitario", amount(relacao.PeloPreco() ? preco.valor : carga.valor)},
-                                          {"Relacao", relacao.letras},
+    m_para = carga;
+    Query types(Dados->IB_Frelvano);
+    types.select("select C.DESCRICAO, T.DESCRICAO as TIPO, C.COD_TIPO_MERCADORIA, C.VALOR, C.COBRAR_POR_VOLUME, "
+                 "C.PESO, C.NF from TABELA_COMPOSICAO C "
+                 "join TIPO_MERCADORIA T on T.COD_TIPO_MERCADORIA = C.COD_TIPO_MERCADORIA "
+                 "where C.TIPO_MERCADORIA = 'T' and C.COD_TABELA = :tabela and C.COD_ROTA = :rota "
+                 "order by C.COD_TABELA_COMPOSICAO")
+        .parameter("tabela", carga.tabela).parameter("rota", carga.rota).open();
+    for (bool more = types.first(); more; more = types.next()) {
+        const bool perUnit = types.flag("COBRAR_POR_VOLUME");
+        const char *name = documento == DocumentoDeFrete::Minuta ? "TIPO" : "DESCRICAO";
+        cdsEspecificasDisponiveis.append({{"Descricao", types.value(name)},
+                                          {"COD_TIPO_MERCADORIA", types.value("COD_TIPO_MERCADORIA")},
+                                          {"Valor_Unitario", perUnit ? types.value("VALOR") : amount(carga.carga.valor)},
+                                          {"COBRAR_POR_VOLUME", perUnit ? "T" : "F"},
+                                          {"Relacao", types.flag("PESO") ? "P" : types.flag("NF") ? "V" : ""},
                                           {"Regra", "T"}});
     }
-    Query types(Dados->IB_Frelvano);
+    types.close();
     types.select("select DESCRICAO, COD_TIPO_MERCADORIA from TIPO_MERCADORIA order by COD_TIPO_MERCADORIA").open();
     for (bool more = types.first(); more; more = types.next())
         cdsOutrasDisponiveis.append({{"Descricao", types.value("DESCRICAO")},
                                      {"COD_TIPO_MERCADORIA", types.value("COD_TIPO_MERCADORIA")},
-                                     {"Relacao", precos.RelacaoDe(types.integer("COD_TIPO_MERCADORIA")).letras},
                                      {"Regra", "F"}});
 
-    const CargaDoFrete &confirmed = escolhidas.Confirmada();
-    m_antes = escolhidas.Figuras(confirmed);
-    const bool cubed = confirmed.cubado == carga.cubado || escolhidas.Soma("PESO_CUBADO") <= carga.cubado;
-    const bool fits = !escolhidas.Presumidas()
-                      && (confirmed == carga
-                          || (cubed && escolhidas.SomaValor() <= carga.valor && escolhidas.Soma("Peso") <= carga.peso));
-    for (int row = 0; fits && row < escolhidas.fetchedRows(); ++row)
-        Retoma(rowOf(escolhidas, row, described + measured), escolhidas.RelacaoDe(row));
+    // The special types of another cargo would be charged by its figures: they are chosen anew.
+    const bool sameCargo = escolhidas.Confirmadas().carga == carga.carga;
+    for (int row = 0; row < escolhidas.fetchedRows(); ++row)
+        if (sameCargo || escolhidas.valueAt(row, "Regra") != "T")
+            Retoma(rowOf(escolhidas, row, described + measured), documento);
     quantidade = 1;
     RestamPesos();
-    ValorCalculo = carga.valor - SomarValores("VALOR");
+    ValorCalculo = carga.carga.valor - SomarValores("VALOR");
 }
 
-// A type may have been chosen for each of several prices, and have fewer of them now: all its goods still go by those.
-void TfrmMercadoriaEspecificas::Retoma(QVariantMap escolhida, const Relacao &antes)
+void TfrmMercadoriaEspecificas::Retoma(const QVariantMap &escolhida, DocumentoDeFrete documento)
 {
-    const qint64 type = escolhida["COD_TIPO_MERCADORIA"].toLongLong();
-    const Relacao now = m_precos.RelacaoDe(type);
-    const bool wasSpecial = escolhida["Regra"] == "T", confirmed = !now || now == antes;
-    // What was typed for another price, or has to be counted in units now, is proposed anew.
-    if (wasSpecial ? !confirmed || (antes.PeloPreco() && !now) : !confirmed && (now.PorVolume() || now.Fixo())) return;
-    Aba &aba = now && (wasSpecial || !confirmed) ? Especiais : Outras;
-    escolhida.insert({{"Relacao", now.letras}, {"Regra", ehEspecial(aba) ? "T" : "F"}});
-    aba.selecionadas.append(escolhida);
-    if (aba.disponiveis.locate({{"COD_TIPO_MERCADORIA", type}, {"Descricao", escolhida["Descricao"]}})
-        || aba.disponiveis.locate("COD_TIPO_MERCADORIA", type))
+    const auto offers = [&](Aba &aba) {
+        return aba.disponiveis.locate("COD_TIPO_MERCADORIA", escolhida["COD_TIPO_MERCADORIA"]);
+    };
+    const bool bill = documento == DocumentoDeFrete::Conhecimento;
+    Aba &aba = (bill ? offers(Especiais) : escolhida["Regra"] == "T") ? Especiais : Outras;
+    QVariantMap row = escolhida;
+    if (offers(aba)) {
+        for (const char *column : {"Relacao", "Regra", "COBRAR_POR_VOLUME"}) row[column] = aba.disponiveis.value(column);
+        if (aba.disponiveis.flag("COBRAR_POR_VOLUME")) row["Valor_Unitario"] = aba.disponiveis.value("Valor_Unitario");
         aba.disponiveis.remove();
+    }
+    aba.selecionadas.append(row);
 }
 
 void TfrmMercadoriaEspecificas::CopiaPara(MercadoriasFrete &mercadorias)
@@ -140,33 +125,28 @@ void TfrmMercadoriaEspecificas::CopiaPara(MercadoriasFrete &mercadorias)
     mercadorias.clear();
     mercadorias.copyRows(cdsEspecificasSelecionadas);
     mercadorias.copyRows(cdsOutrasSelecionadas);
-    mercadorias.Confirma(m_carga);
+    mercadorias.Confirma(m_para);
 }
 
 // ---- The dialog -----------------------------------------------------------------------------------------------------
 
 void TfrmMercadoriaEspecificas::FormShow()
 {
-    Aba &aba = cdsEspecificasDisponiveis.isEmpty() && cdsEspecificasSelecionadas.isEmpty() ? Outras : Especiais;
+    Aba &aba = cdsEspecificasDisponiveis.isEmpty() ? Outras : Especiais;
     Paginas.activate(aba.pagina);
     cdsOutrasDisponiveis.locate("COD_TIPO_MERCADORIA", Dados->tbParametro_CTRC.value("COD_TIPO_MERCADORIA"));
+    for (Aba *each : {&Especiais, &Outras}) each->edtQuantidade.setMoney(quantidade);
+    MostraSaldos(true);
     cdsEspecificasDisponiveis.first();
-    PropoeTudo();
+    MostraValorUnitario();
     aba.edtPesquisa.focus();
 }
 
 // More than the cargo may have been chosen: nothing is left then.
 void TfrmMercadoriaEspecificas::RestamPesos()
 {
-    peso = std::max(m_carga.peso - SomarValores("PESO"), Money());
-    PesoCubado = std::max(m_carga.cubado - SomarValores("PESO CUBADO"), Money());
-}
-
-void TfrmMercadoriaEspecificas::PropoeTudo()
-{
-    for (Aba *each : {&Especiais, &Outras}) each->edtQuantidade.setMoney(m_quantas = quantidade);
-    MostraSaldos(true);
-    MostraProposta();
+    peso = std::max(m_para.carga.peso - SomarValores("PESO"), Money());
+    PesoCubado = std::max(m_para.carga.cubado - SomarValores("PESO CUBADO"), Money());
 }
 
 void TfrmMercadoriaEspecificas::MostraSaldos(bool valor)
@@ -176,43 +156,12 @@ void TfrmMercadoriaEspecificas::MostraSaldos(bool valor)
         aba->edtPesoCubado.setMoney(PesoCubado);
         if (valor) aba->edtValorUnitario.setMoney(ValorCalculo);
     }
-    // A unit's price is no share. And where nobody asks for the value, none would be charged.
-    if (NaoVerificaValores || Oferecida().PorVolume()) MostraProposta();
 }
 
-// Letters look for a type wherever nothing is typed: in a list, or on the button that has just taken goods out.
-void TfrmMercadoriaEspecificas::FormKeyPress(QChar &key)
+void TfrmMercadoriaEspecificas::MostraValorUnitario()
 {
-    Aba &aba = Aberta();
-    if (qobject_cast<QLineEdit *>(focusWidget()) || !key.isPrint() || key.isSpace())
-        return TfrmTelaComum::FormKeyPress(key);
-    aba.edtPesquisa.setFocus();
-    aba.edtPesquisa.setText(key);
-    key = {};
-}
-
-Relacao TfrmMercadoriaEspecificas::Oferecida() const { return {cdsEspecificasDisponiveis.string("Relacao")}; }
-
-// What is left of the nota, but for a unit's price.
-Money TfrmMercadoriaEspecificas::ValorProposto() const
-{
-    return Oferecida().PeloPreco() ? cdsEspecificasDisponiveis.money("Valor_Unitario")
-                                   : std::max(m_carga.valor - SomarValores("VALOR"), Money());
-}
-
-// All prices of a type are charged, by whichever it is chosen: its volumes count where one of them is for each.
-void TfrmMercadoriaEspecificas::MostraProposta()
-{
-    if (!cdsEspecificasDisponiveis.hasRow()) return;
-    const Money value = ValorProposto();
-    Especiais.edtValorUnitario.setMoney(value);
-    // The table's price is charged, whatever is typed. A car's value in its place would leave less of the nota to the
-    // percentages. But a price of nothing has to be confirmed by some value.
-    Especiais.edtValorUnitario.readOnly(Oferecida().PeloPreco() && !value.isZero());
-    if (Especiais.edtQuantidade.money() != m_quantas) return; // somebody has typed it
-    Money count = std::min(m_quantas, quantidade); // none after the first
-    if (Oferecida().PorVolume()) count = std::max(VolumesRestantes(), quantidade);
-    Especiais.edtQuantidade.setMoney(m_quantas = count);
+    if (cdsEspecificasDisponiveis.hasRow())
+        Especiais.edtValorUnitario.setMoney(cdsEspecificasDisponiveis.money("Valor_Unitario"));
 }
 
 Money TfrmMercadoriaEspecificas::SomarValores(const QString &tipo) const
@@ -223,165 +172,45 @@ Money TfrmMercadoriaEspecificas::SomarValores(const QString &tipo) const
     return sum(cdsEspecificasSelecionadas) + sum(cdsOutrasSelecionadas);
 }
 
-bool TfrmMercadoriaEspecificas::SemSaldo(const Aba &aba) const
-{
-    const bool worthless = aba.edtValorUnitario.money().isZero();
-    const bool weightless = aba.edtPeso.money().isZero() && (ehEspecial(aba) || aba.edtPesoCubado.money().isZero());
-    if (!NaoVerificaValores) return worthless || weightless;
-    const Relacao own{aba.disponiveis.string("Relacao")}; // a dispatch note asks for no other figures
-    return (own.Tem(u'V') && worthless) || (own.Tem(u'P') && weightless);
-}
-
-// Where the whole cargo has a type, another one is meant in its place. False: it isn't.
-bool TfrmMercadoriaEspecificas::Troca(Aba &aba)
-{
-    const bool all = (m_carga.valor > 0 && SomarValores("VALOR") >= m_carga.valor)
-                     || (m_carga.peso > 0 && SomarValores("PESO") >= m_carga.peso);
-    if (!all || !aba.disponiveis.hasRow()) return true;
-    QStringList former;
-    bool pieces = false; // a car and two motorcycles are one load
-    for (const Aba *each : {&Especiais, &Outras})
-        for (int row = 0; row < each->selecionadas.fetchedRows(); ++row) {
-            former << each->selecionadas.valueAt(row, "Descricao").toString();
-            pieces |= each->selecionadas.RelacaoDe(row).PorVolume();
-        }
-    const QString wanted = aba.disponiveis.string("Descricao");
-    pieces &= Relacao{aba.disponiveis.string("Relacao")}.PorVolume();
-    const QString both = pieces ? "\r\n(Se vão juntas: \"Não\", e informe o peso.)" : "";
-    if (!Message::confirm(QStringLiteral("A carga toda já está em %1.\r\nDeseja trocar por %2?%3")
-                              .arg(former.join(", "), wanted, both),
-                          pieces ? Message::Answer::No : Message::Answer::Yes)) {
-        aba.apontada = false;
-        aba.edtPesquisa.clear();
-        aba.parte = true;
-        return (aba.edtValorUnitario.isWritable() ? aba.edtValorUnitario : aba.edtPeso).focus(), false;
-    }
-    const Money count = Especiais.edtQuantidade.money();
-    const bool typed = count != m_quantas;
-    for (Aba *each : {&Especiais, &Outras})
-        while (!each->selecionadas.isEmpty()) Exclui(*each);
-    PropoeTudo();
-    if (typed) Especiais.edtQuantidade.setMoney(count);
-    return aba.disponiveis.locate("Descricao", wanted);
-}
-
 bool TfrmMercadoriaEspecificas::Aceita(Aba &aba)
 {
     const bool special = ehEspecial(aba);
-    const auto asksFor = [special](MoneyEdit &edit, const char *what) {
-        return edit.refuse(QString::fromUtf8(what), special ? Message::Kind::Information : Message::Kind::Warning);
-    };
+    const auto kind = special ? Message::Kind::Information : Message::Kind::Warning;
     if (aba.edtValorUnitario.money().isZero())
-        return asksFor(aba.edtValorUnitario, special ? "Informe o valor unitário." : "Informe o valor unitário");
-    if (aba.edtQuantidade.money().isZero()) return asksFor(aba.edtQuantidade, "Informe a quantidade");
-    if (aba.edtPeso.money().isZero() && special) return asksFor(aba.edtPeso, "Informe o peso");
+        return aba.edtValorUnitario.refuse(special ? "Informe o valor unitário." : "Informe o valor unitário", kind);
+    if (aba.edtQuantidade.money().isZero()) return aba.edtQuantidade.refuse("Informe a quantidade", kind);
+    if (aba.edtPeso.money().isZero() && special) return aba.edtPeso.refuse("Informe o peso", kind);
     if (aba.edtPeso.money().isZero() && aba.edtPesoCubado.money().isZero())
         return aba.edtPeso.refuse("É necessário informar um valor para PESO ou PESO CUBADO",
                                   Message::Kind::Information);
-    return special ? CabeNaNota() : CabeNoDocumento();
+    return CabeNoDocumento(aba);
 }
 
-// The nota's value is proposed as that of one unit: with ten of them its percentage would be ten times as much. And who
-// chooses another price of a type for the same goods would charge them all again.
-bool TfrmMercadoriaEspecificas::CabeNaNota()
-{
-    const MercadoriasFrete &chosen = cdsEspecificasSelecionadas;
-    const auto charged = [&](QChar by, Money sum, auto amountOf) {
-        if (!Oferecida().Tem(by)) return Money();
-        for (int row = 0; row < chosen.fetchedRows(); ++row)
-            if (chosen.RelacaoDe(row).Tem(by)) sum += amountOf(row);
-        return sum;
-    };
-    const auto at = [&](int row, const char *column) { return chosen.valueAt(row, column).value<Money>(); };
-    const Money value = charged(u'V', Especiais.edtValorUnitario.money() * Especiais.edtQuantidade.money(),
-                                [&](int row) { return at(row, "Valor_Unitario") * at(row, "Quantidade"); });
-    const Money weight = charged(u'P', Especiais.edtPeso.money(), [&](int row) { return at(row, "Peso"); });
-    QString excess;
-    if (value > m_carga.valor)
-        excess = value.toText() + " em mercadorias,\r\ne a nota fiscal é de " + m_carga.valor.toText();
-    else if (weight > m_carga.peso && m_carga.peso > 0)
-        excess = weight.toText() + " kg de mercadorias,\r\ne a carga é de " + m_carga.peso.toText() + " kg";
-    return excess.isEmpty()
-           || Message::confirm("O frete seria cobrado sobre " + excess + ".\r\n\r\nDeseja incluir assim mesmo?",
-                               Message::Answer::No)
-           || (Especiais.edtValorUnitario.focus(), false);
-}
-
-bool TfrmMercadoriaEspecificas::CabeNoDocumento()
+// Of the special types only those that go by their value: ten units of the whole nota's would pay ten times as much.
+bool TfrmMercadoriaEspecificas::CabeNoDocumento(Aba &aba)
 {
     const auto fits = [](MoneyEdit &edit, Money sum, Money limit, const char *message) {
         return sum <= limit || edit.refuse(QString::fromUtf8(message), Message::Kind::Information);
     };
-    return fits(Outras.edtValorUnitario,
-                SomarValores("VALOR") + Outras.edtValorUnitario.money() * Outras.edtQuantidade.money(),
-                m_carga.valor, "A soma dos valores informados é maior que o valor da nota fiscal")
-           && fits(Outras.edtPeso, SomarValores("PESO") + Outras.edtPeso.money(), m_carga.peso,
-                   "A soma dos pesos informados é maior que o peso total da nota fiscal")
-           && fits(Outras.edtPesoCubado, SomarValores("PESO CUBADO") + Outras.edtPesoCubado.money(),
-                   m_carga.cubado, "A soma da cubagem de pesos ultrapassa o valor informado");
+    const CargaDoFrete &cargo = m_para.carga;
+    if (ehEspecial(aba) && aba.disponiveis.string("Relacao") != u"V") return true;
+    if (!fits(aba.edtValorUnitario, SomarValores("VALOR") + aba.edtValorUnitario.money() * aba.edtQuantidade.money(),
+              cargo.valor, "A soma dos valores informados é maior que o valor da nota fiscal"))
+        return false;
+    return ehEspecial(aba)
+           || (fits(aba.edtPeso, SomarValores("PESO") + aba.edtPeso.money(), cargo.peso,
+                    "A soma dos pesos informados é maior que o peso total da nota fiscal")
+               && fits(aba.edtPesoCubado, SomarValores("PESO CUBADO") + aba.edtPesoCubado.money(), cargo.cubado,
+                       "A soma da cubagem de pesos ultrapassa o valor informado"));
 }
 
-// A type is offered once for each of its prices, but they are all charged with the first one that is chosen.
-bool TfrmMercadoriaEspecificas::OutraParte()
+void TfrmMercadoriaEspecificas::Inclui(Aba &aba)
 {
-    if (!Especiais.edtPeso.money().isZero() || !Especiais.edtPesoCubado.money().isZero()) return true;
-    const MercadoriasFrete &offered = cdsEspecificasDisponiveis, &chosen = cdsEspecificasSelecionadas;
-    const QVariant type = offered.valueAt(std::max(0, offered.row()), "COD_TIPO_MERCADORIA");
-    for (int row = 0; row < chosen.fetchedRows(); ++row)
-        if (chosen.valueAt(row, "COD_TIPO_MERCADORIA") == type)
-            return Especiais.edtPeso.refuse("Todos os preços desta mercadoria já são cobrados com "
-                                                + chosen.valueAt(row, "Descricao").toString()
-                                                + ".\r\nSe for outra parte da carga, informe o peso dela.",
-                                            Message::Kind::Information);
-    return true;
-}
-
-// Goods with a price of their own are charged by it, also when they were found among all the others.
-bool TfrmMercadoriaEspecificas::AchaPreco()
-{
-    const QVariant type = cdsOutrasDisponiveis.valueAt(std::max(0, cdsOutrasDisponiveis.row()), "COD_TIPO_MERCADORIA");
-    MercadoriasFrete &offered = cdsEspecificasDisponiveis, &chosen = cdsEspecificasSelecionadas;
-    if (offered.locate("COD_TIPO_MERCADORIA", type)) return true;
-    if (!chosen.locate("COD_TIPO_MERCADORIA", type)) return false;
-    const bool forAll = chosen.RelacaoDe(chosen.row()).letras == u"F" && chosen.money("Quantidade") <= 1;
-    if (forAll) return false; // such as a fee for chemicals
-    offered.append(rowOf(chosen, chosen.row(), offeredColumns)); // for what is left of them
-    return offered.locate("COD_TIPO_MERCADORIA", type);
-}
-
-// For a part of the cargo it may need other figures, such as the number of volumes.
-bool TfrmMercadoriaEspecificas::IncluiPeloPreco()
-{
-    Paginas.activate(Especiais.pagina);
-    const Money value = Outras.edtValorUnitario.money(), weight = Outras.edtPeso.money();
-    Especiais.edtPeso.setMoney(weight);
-    Especiais.edtPesoCubado.setMoney(Outras.edtPesoCubado.money());
-    if (value == m_carga.valor && weight == m_carga.peso) return Inclui(Especiais);
-    const Money typed = std::max(Outras.edtQuantidade.money(), quantidade);
-    MoneyEdit &count = Especiais.edtQuantidade;
-    if (!Oferecida().PorVolume()) count.setMoney(quantidade);
-    else if (typed > quantidade) count.setMoney(typed); // else all that are left are proposed
-    if (!Oferecida().PeloPreco()) Especiais.edtValorUnitario.setMoney(ParteDe(value * typed, count.money()));
-    (Especiais.edtValorUnitario.isWritable() ? Especiais.edtValorUnitario : count).focus();
-    return false;
-}
-
-bool TfrmMercadoriaEspecificas::Inclui(Aba &aba)
-{
-    if (!aba.disponiveis.hasRow() && !aba.edtPesquisa.isEmpty())
-        return aba.edtPesquisa.refuse("Nenhuma mercadoria desta lista começa com \"" + aba.edtPesquisa.text() + '"',
-                                      Message::Kind::Information);
     if (aba.disponiveis.isEmpty()) {
         if (!NaoVerificaValores) Message::information("Não existem registros na lista de Disponíveis");
-        return false;
+        return;
     }
-    if (ehEspecial(aba) && !OutraParte()) return false;
-    if (SemSaldo(aba) && !Troca(aba)) return false;
-    if (!ehEspecial(aba) && AchaPreco()) return IncluiPeloPreco();
-    // The value of them all is proposed.
-    if (ehEspecial(aba) && !Oferecida().PeloPreco() && aba.edtValorUnitario.money() == ValorProposto())
-        aba.edtValorUnitario.setMoney(ParteDe(ValorProposto(), aba.edtQuantidade.money()));
-    if (!NaoVerificaValores && !Aceita(aba)) return false;
+    if (!NaoVerificaValores && !Aceita(aba)) return;
     QVariantMap chosen = rowOf(aba.disponiveis, std::max(0, aba.disponiveis.row()), described);
     const Money value = aba.edtValorUnitario.money(), count = aba.edtQuantidade.money();
     chosen.insert({{"Valor_Unitario", amount(value)}, {"Quantidade", amount(count)},
@@ -392,19 +221,12 @@ bool TfrmMercadoriaEspecificas::Inclui(Aba &aba)
     if (!aba.disponiveis.hasRow()) aba.disponiveis.first();
     aba.disponiveis.remove();
 
-    aba.apontada = aba.parte = false;
-    aba.edtPesquisa.clear();
     aba.edtQuantidade.clear();
     if (NaoVerificaValores) aba.edtQuantidade.setMoney(quantidade); // nobody asks for it: the next would travel free
-    if (ehEspecial(aba)) {
-        aba.edtValorUnitario.clear();
-        m_quantas = aba.edtQuantidade.money();
-    }
+    if (ehEspecial(aba)) aba.edtValorUnitario.clear();
     MostraSaldos(!ehEspecial(aba));
-    const bool counted = Relacao{chosen["Relacao"].toString()}.PorVolume() && VolumesRestantes() <= 0;
-    if (peso <= 0 && (ValorCalculo <= 0 || counted)) BtGravar.setFocus(); // nothing is left to part
+    if (peso <= 0 && ValorCalculo <= 0) BtGravar.setFocus(); // nothing is left to part
     else aba.edtPesquisa.focus();
-    return true;
 }
 
 void TfrmMercadoriaEspecificas::Exclui(Aba &aba)
@@ -413,37 +235,15 @@ void TfrmMercadoriaEspecificas::Exclui(Aba &aba)
     if (!aba.selecionadas.hasRow()) aba.selecionadas.first();
     const DataSet &row = aba.selecionadas;
     if (!ehEspecial(aba)) ValorCalculo += row.money("Quantidade") * row.money("Valor_Unitario");
-    const QVariantMap back = rowOf(row, row.row(), offeredColumns);
-    // What goes makes room for the one that he has looked for, or clicked on.
-    const QVariant wanted = aba.apontada ? aba.disponiveis.value("Descricao") : QVariant();
+    aba.disponiveis.append(rowOf(row, row.row(), described + QStringList{"Valor_Unitario"}));
     aba.selecionadas.remove();
     RestamPesos();
-    aba.disponiveis.append(back);
-    aba.Procura();
-    aba.apontada = !wanted.isNull() && aba.disponiveis.locate("Descricao", wanted);
     MostraSaldos(!ehEspecial(aba));
-    if (!ehEspecial(aba)) {
-        if (aba.edtQuantidade.isEmpty()) aba.edtQuantidade.setMoney(quantidade);
-        return;
-    }
-    // Inclui takes a special type's value off nothing, but Prepara took off those that were chosen before.
-    ValorCalculo = std::max(ValorCalculo, m_carga.valor - SomarValores("VALOR"));
-    Outras.edtValorUnitario.setMoney(ValorCalculo);
 }
 
-// Whoever has looked for a type means it, also for the rest of the cargo. So does who has clicked on it.
 void TfrmMercadoriaEspecificas::BtGravarClick()
 {
-    Aba &aba = Aberta();
-    if (aba.apontada || !aba.edtPesquisa.isEmpty()) {
-        if (NaoVerificaValores && !aba.parte && !Troca(aba)) return;
-        if (!Inclui(aba)) return;
-    } else if (!NaoVerificaValores && cdsEspecificasSelecionadas.isEmpty() && cdsOutrasSelecionadas.isEmpty()) {
-        return void(aba.edtPesquisa.refuse("Informe pelo menos um tipo de mercadoria", Message::Kind::Information));
-    }
-    // Each of ten may cost more than each of twenty, whichever of the two prices they were chosen by. Goods that were
-    // only looked at keep theirs: the table may have been raised since.
-    cdsEspecificasSelecionadas.Confirma(m_carga);
-    if (cdsEspecificasSelecionadas.Figuras(m_carga) != m_antes) m_precos.Cobra(cdsEspecificasSelecionadas, m_carga);
+    if (!NaoVerificaValores && cdsEspecificasSelecionadas.isEmpty() && cdsOutrasSelecionadas.isEmpty())
+        return Message::information("Informe pelo menos um tipo de mercadoria");
     accept();
 }

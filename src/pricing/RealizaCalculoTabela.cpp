@@ -4,7 +4,6 @@
 #include "base/rotinas.h"
 #include "base/settings.h"
 #include "data/statement.h"
-#include "pricing/PrecosDaRota.h"
 
 #include <algorithm>
 #include <stdexcept>
@@ -31,12 +30,6 @@ public:
     Tabela(const std::vector<Regra> &regras, const Embarque &embarque)
         : m_regras(regras), m_embarque(embarque), m_valorNota(embarque.valorNota)
     {
-    }
-
-    Money ValorNotaRestante()
-    {
-        CalculaTiposMercadoria();
-        return m_valorNota;
     }
 
     std::vector<Item> Calcula()
@@ -127,13 +120,8 @@ private:
     void CalculaTiposMercadoria()
     {
         LiberaFreteFinal();
-        Money left = m_embarque.valorNota;
         for (const Mercadoria &linha : m_embarque.mercadorias) {
             m_linha = linha;
-            // Three units of 3.333,33 are all of a nota of 10.000,00.
-            const Money rounding = Money::proportion(linha.quantidade, 5, 1000);
-            if (std::max(left - linha.valor, linha.valor - left) <= rounding) m_linha.valor = left;
-            left -= m_linha.valor;
             AvaliaFaixas([&](const Regra &r) {
                 return r.mercadoria == 'T' && r.tipo == linha.tipo && r.Contem(Medida(r, m_linha));
             });
@@ -230,11 +218,7 @@ char Letra(const QVariant &valor)
     return text.isEmpty() ? char(0) : text[0].toLatin1();
 }
 
-// The rules of the route in their order. Nearly all of a large table are bands of weight or of the notas' value;
-// those that are far from the shipment stay on the server, but for percentages. Which of the others count is for the
-// calculation to say: the bounds are stored as floating point and compared there as money, so here each band is taken
-// one unit wider.
-std::vector<Calculo::Regra> LeRegras(qint64 tabela, qint64 rota, Money peso, Money valorNota)
+std::vector<Calculo::Regra> LeRegras(qint64 tabela, qint64 rota) // in their order
 {
     Statement rules(Dados->IB_Frelvano, R"(
         select R.COD_ITEM_CTRC, I.DESCRICAO, R.COD_TIPO_MERCADORIA, R.INICIO, R.FIM, R.VALOR, R.MARGEM_SEGURANCA,
@@ -242,12 +226,8 @@ std::vector<Calculo::Regra> LeRegras(qint64 tabela, qint64 rota, Money peso, Mon
                R.FRETE_FINAL
         from TABELA_COMPOSICAO R left join ITENS_CTRC I on I.COD_ITEM_CTRC = R.COD_ITEM_CTRC
         where R.COD_TABELA = :tabela and R.COD_ROTA = :rota and R.COD_ITEM_CTRC is not null
-          and (coalesce(R.INICIO, 0) - 1 < :peso and (coalesce(R.FIM, 0) = 0 or R.FIM + 1 > :peso)
-               or coalesce(R.INICIO, 0) - 1 < :nota and (coalesce(R.FIM, 0) = 0 or R.FIM + 1 > :nota)
-               or 'T' in (R.TIPO_MERCADORIA, R.CALCULA_NO_FINAL, R.FRETE_FINAL)
-               or R.FLAG = 'M' or R.PESO = 'F' and R.NF = 'F' or R.VARIAVEL = 'T' and R.NF = 'T')
         order by R.ORDEM_CALCULO, R.COD_TABELA_COMPOSICAO)");
-    rules.bind({{"tabela", tabela}, {"rota", rota}, {"peso", peso.toDouble()}, {"nota", valorNota.toDouble()}});
+    rules.bind({{"tabela", tabela}, {"rota", rota}});
     std::vector<Calculo::Regra> read;
     for (rules.open(); rules.fetch();) {
         const std::vector<QVariant> row = rules.row();
@@ -278,8 +258,7 @@ std::vector<Calculo::Mercadoria> MercadoriasComRegra(const MercadoriasFrete &goo
         lines.push_back({.tipo = cell("COD_TIPO_MERCADORIA").toLongLong(),
                          .quantidade = quantity,
                          .valor = quantity * cell("Valor_Unitario").value<Money>(),
-                         .peso = cubed.isZero() ? cell("Peso").value<Money>() : cubed,
-                         .nome = cell("Descricao").toString()});
+                         .peso = cubed.isZero() ? cell("Peso").value<Money>() : cubed});
     }
     return lines;
 }
@@ -293,113 +272,36 @@ bool AcimaDoLimitePesoNF(const QString &cnpj, qint64 rota, Money peso)
            && peso >= Settings::number("limite_peso_nf.peso", 1000);
 }
 
-// Bands from 1,00 kg or up to 1.000,00 leave out what is lighter or heavier, and a freight of its other parts looks
-// right. Where weight counts from 100 kg on only, less of it is meant to be free. And what costs as much as a whole
-// kilo, by the least freight, lacks nothing.
-QString SemFaixa(qint64 tabela, qint64 rota, std::vector<Calculo::Regra> regras, const Calculo::Embarque &embarque)
+// A freight of its other parts looks right. Where weight counts from 100 kg on only, less of it is meant to be free.
+QString PesoSemFaixa(std::vector<Calculo::Regra> regras, Money peso)
 {
-    const auto charged = [&](const Calculo::Regra &r) {
-        return r.mercadoria != 'T' && r.item == itemFretePeso && r.peso == 'T' && r.freteFinal != 'T'
-               && (r.noFinal == 'T' || r.Contem(embarque.peso));
-    };
-    if (embarque.peso <= 0 || std::ranges::any_of(regras, charged)) return {};
-    Calculo::Embarque kilo = embarque;
-    kilo.peso = std::max(embarque.peso, Money(1));
-    if (embarque.peso < 1 && Calculo::Calcula(regras, kilo) == Calculo::Calcula(regras, embarque)) return {};
-    std::erase_if(regras, [](const Calculo::Regra &r) { return r.flag == 'M'; });
-    const auto otherwise = [](const Calculo::Item &i) { return i.item == itemFretePeso; };
-    if (std::ranges::any_of(Calculo::Calcula(regras, embarque), otherwise)
-        || Dados->IB_Frelvano
-               .value("select first 1 1 from TABELA_COMPOSICAO where COD_TABELA = :tabela and COD_ROTA = :rota "
-                      "and COD_ITEM_CTRC = :item and PESO = 'T' and TIPO_MERCADORIA = 'F' and INICIO <= :desde "
-                      "and FRETE_FINAL is distinct from 'T'",
-                      {{"tabela", tabela}, {"rota", rota}, {"item", itemFretePeso},
-                       {"desde", kilo.peso.toDouble()}})
-               .isNull())
-        return {};
-    return "Nesta rota, nenhuma faixa de frete peso da tabela inclui " + embarque.peso.toText()
+    std::erase_if(regras, [](const Calculo::Regra &r) {
+        return r.item != itemFretePeso || r.peso != 'T' || r.mercadoria == 'T' || r.freteFinal == 'T';
+    });
+    const auto begun = [&](const Calculo::Regra &r) { return r.inicio.value_or(0) <= std::max(peso, Money(1)); };
+    const auto charged = [&](const Calculo::Regra &r) { return r.noFinal == 'T' || r.Contem(peso); };
+    if (std::ranges::none_of(regras, begun) || std::ranges::any_of(regras, charged)) return {};
+    return "Nesta rota, nenhuma faixa de frete peso da tabela inclui " + peso.toText()
            + " kg.\r\nO peso não é cobrado: confira a tabela, ou o total.";
 }
 
-// A percentage up to 50.000,00 leaves out the dearest cargo in the same way. An amount may be for small notas only.
-QString ValorSemFaixa(const std::vector<Calculo::Regra> &regras, const Calculo::Embarque &embarque)
+bool TemRegras(const QVariant &tabela, const QVariant &rota, const QString &quais)
 {
-    const Money nota = embarque.valorNota;
-    if (nota <= 0 || embarque.semRegrasDeNota || !embarque.mercadorias.empty()) return {};
-    const auto byValue = [](const Calculo::Regra &r) {
-        return r.nf == 'T' && r.mercadoria != 'T' && r.freteFinal != 'T';
-    };
-    for (const Calculo::Regra &band : regras) {
-        const auto charged = [&](const Calculo::Regra &r) {
-            return r.item == band.item && byValue(r) && (r.noFinal == 'T' || r.Contem(nota));
-        };
-        if (byValue(band) && band.variavel == 'T' && band.inicio.value_or(0) <= nota
-            && std::ranges::none_of(regras, charged))
-            return "Nesta rota, nenhuma faixa de " + band.descricao + " da tabela inclui uma nota de " + nota.toText()
-                   + ".\r\nO valor dela não é cobrado: confira a tabela, ou o total.";
-    }
-    return {};
-}
-
-// Goods leave the nota once for each price of their own, and what travels beside them pays its percentages of the rest.
-QString DescontadaDeNovo(const std::vector<Calculo::Regra> &regras, const Calculo::Embarque &embarque, Money restante)
-{
-    Money outras = embarque.valorNota;
-    for (const Calculo::Mercadoria &linha : embarque.mercadorias) outras -= linha.valor;
-    const auto daNota = [](const Calculo::Regra &r) { return r.nf == 'T' && r.mercadoria != 'T'; };
-    const Money pouco = Money::proportion(embarque.valorNota, 1, 100); // 1,00 more for each piece changes no percentage
-    if (outras <= 1 || outras - restante <= pouco || std::ranges::none_of(regras, daNota)) return {};
-    return "As mercadorias com mais de um preço próprio saem da nota mais de uma vez: os percentuais das outras "
-           "são cobrados\r\nsobre " + std::max(restante, Money()).toText() + ", e não sobre " + outras.toText()
-           + ". Confira o total.";
-}
-
-// Nor are 60 pieces free where a price of their own goes up to 50.
-QString MercadoriaSemFaixa(const std::vector<Calculo::Regra> &regras, const Calculo::Embarque &embarque)
-{
-    for (const Calculo::Mercadoria &linha : embarque.mercadorias) {
-        bool charged = false;
-        QString above;
-        for (const Calculo::Regra &regra : regras) {
-            if (regra.mercadoria != 'T' || regra.tipo != linha.tipo) continue;
-            const Money medida = Calculo::Medida(regra, linha);
-            charged |= regra.Contem(medida);
-            if (regra.inicio.value_or(0) <= medida)
-                above = medida.toText() + (regra.peso == 'T' ? " kg" : regra.nf == 'T' ? " em valor" : " volumes");
-        }
-        if (!charged && !above.isEmpty())
-            return "Nesta rota, nenhuma faixa da tabela para " + linha.nome + " inclui " + above
-                   + ".\r\nO preço próprio não é cobrado: confira a tabela, ou o total.";
-    }
-    return {};
-}
-
-// Who hauls vehicles has a price for each kind. What is chosen as another one would pay the fees alone. But tyres that
-// pay something beside a freight by value leave it to all others. Nor has the rest of a load a price where somebody has
-// chosen gravel for a part of it, and was called away before he chose sand.
-QString MercadoriaSemPreco(qint64 tabela, qint64 rota, const std::vector<Calculo::Regra> &regras,
-                           const MercadoriasFrete &mercadorias, Money resto)
-{
-    const auto freteProprio = [](const Calculo::Regra &r) { return r.mercadoria == 'T' && r.item == itemFretePeso; };
-    if (std::ranges::none_of(regras, freteProprio)) return {};
-    const PrecosDaRota precos(tabela, rota);
-    QStringList semPreco;
-    bool peloPeso = false;
-    for (int linha = 0; linha < mercadorias.fetchedRows(); ++linha) {
-        const qint64 tipo = mercadorias.valueAt(linha, "COD_TIPO_MERCADORIA").toLongLong();
-        if (precos.Dependem(tipo)) semPreco << mercadorias.valueAt(linha, "Descricao").toString();
-        peloPeso |= precos.RelacaoDe(tipo).Tem(u'P');
-        resto -= std::max(mercadorias.valueAt(linha, "Peso").value<Money>(),
-                          mercadorias.valueAt(linha, "PESO_CUBADO").value<Money>());
-    }
-    constexpr int semTipo = 0;
-    if (peloPeso && resto >= 1 && precos.Dependem(semTipo)) semPreco << resto.toText() + " kg sem tipo de mercadoria";
-    return semPreco.isEmpty() ? QString()
-                              : "Nesta rota, a tabela tem frete para outras mercadorias, e não para "
-                                    + semPreco.join(", ") + ".\r\nEle não é cobrado: confira a tabela, ou o total.";
+    return !Dados->IB_Frelvano
+                .value("select first 1 1 from TABELA_COMPOSICAO where COD_TABELA = :tabela and COD_ROTA = :rota" + quais,
+                       {{"tabela", tabela}, {"rota", rota}})
+                .isNull();
 }
 
 } // namespace
+
+bool TemRegras(const QVariant &tabela, const QVariant &rota) { return TemRegras(tabela, rota, {}); }
+
+bool MercadoriasValem(const MercadoriasFrete &mercadorias, const CargaNaTabela &carga)
+{
+    return mercadorias.Confirmadas() == carga
+           || !(mercadorias.TemPrecoProprio() || TemRegras(carga.tabela, carga.rota, " and TIPO_MERCADORIA = 'T'"));
+}
 
 std::unique_ptr<ComposicaoFrete> CalculaComposicaoFrete(qint64 tabela, qint64 rota, Money valorNota, Money peso,
                                                         const MercadoriasFrete &mercadorias,
@@ -409,29 +311,13 @@ std::unique_ptr<ComposicaoFrete> CalculaComposicaoFrete(qint64 tabela, qint64 ro
                                      .peso = peso,
                                      .mercadorias = MercadoriasComRegra(mercadorias),
                                      .semRegrasDeNota = AcimaDoLimitePesoNF(cnpjPagador, rota, peso)};
-    std::vector<Calculo::Regra> rules = LeRegras(tabela, rota, peso, valorNota);
-    // Goods with a price of their own take their part of the notas, and what is left falls into other bands.
-    Calculo::Tabela goods(rules, shipment);
-    const Money left = goods.ValorNotaRestante();
-    if (left != valorNota) rules = LeRegras(tabela, rota, peso, left);
+    const std::vector<Calculo::Regra> rules = LeRegras(tabela, rota);
     Calculo::Tabela calculation(rules, shipment);
-    const std::vector<Calculo::Item> items = calculation.Calcula();
     auto composition = std::make_unique<ComposicaoFrete>();
-    for (const Calculo::Item &item : items)
+    for (const Calculo::Item &item : calculation.Calcula())
         composition->append({{"COD_ITEM_CTRC", item.item},
                              {"DESCRICAO", item.descricao},
                              {"VALOR", QVariant::fromValue(item.valor)}});
-    composition->porPeso = std::ranges::any_of(rules, [](const Calculo::Regra &regra) { return regra.peso == 'T'; });
-    QString &lacks = composition->semFaixa;
-    if (!calculation.FreteFinal()) { // which is for all that the cargo weighs and is worth
-        lacks = SemFaixa(tabela, rota, rules, shipment);
-        if (lacks.isEmpty()) lacks = ValorSemFaixa(rules, shipment);
-        if (lacks.isEmpty()) lacks = DescontadaDeNovo(rules, shipment, left);
-    }
-    if (lacks.isEmpty()) lacks = MercadoriaSemFaixa(rules, shipment);
-    if (lacks.isEmpty()) lacks = MercadoriaSemPreco(tabela, rota, rules, mercadorias, peso);
-    if (lacks.isEmpty() && goods.FreteFinal() && mercadorias.fetchedRows() > 1) // a car and two motorcycles
-        lacks = "Nesta rota, o preço de uma das mercadorias é Frete Final, e as outras não são cobradas.\r\n"
-                "Confira a tabela, ou o total.";
+    if (!calculation.FreteFinal()) composition->aviso = PesoSemFaixa(rules, peso);
     return composition;
 }

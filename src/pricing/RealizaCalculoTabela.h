@@ -15,6 +15,10 @@ std::unique_ptr<ComposicaoFrete> CalculaComposicaoFrete(qint64 tabela, qint64 ro
                                                         const MercadoriasFrete &mercadorias,
                                                         const QString &cnpjPagador);
 
+bool TemRegras(const QVariant &tabela, const QVariant &rota);
+// False: they were chosen for something else, and some have prices of their own. Then they have to be confirmed.
+bool MercadoriasValem(const MercadoriasFrete &mercadorias, const CargaNaTabela &carga);
+
 // The same without a database.
 namespace Calculo {
 
@@ -34,7 +38,6 @@ struct Mercadoria
 {
     qint64 tipo = 0;
     Money quantidade, valor, peso;
-    QString nome{}; // as it was chosen
 };
 
 struct Embarque

@@ -161,26 +161,6 @@ TEST_F(Minutas, GoodsThatAreGivenUpAreOfTheUsualType)
     EXPECT_EQ(gravada(), peloSistema);
 }
 
-TEST_F(Minutas, GoodsThatReplaceAWrongChoiceAreCharged)
-{
-    banco.execute("insert into TIPO_MERCADORIA (COD_TIPO_MERCADORIA, DESCRICAO, ABREVIATURA) "
-                  "values (77, 'ZINCO', 'ZN')");
-    preco(3, {{"TIPO_MERCADORIA", "T"}, {"COD_TIPO_MERCADORIA", 1}, {"VALOR", 12.5}});
-    preco(4, {{"TIPO_MERCADORIA", "T"}, {"COD_TIPO_MERCADORIA", 77}, {"VALOR", 30}});
-    TfrmCadMinuta tela;
-    ModalScript modal;
-    modal.then<TfrmMercadoriaEspecificas>([](auto &tipos) {
-        tipos.Especiais.btnIncluir.click();
-        tipos.Especiais.btnExcluir.click();
-        tipos.Especiais.disponiveis.locate("COD_TIPO_MERCADORIA", 77);
-        tipos.Especiais.btnIncluir.click();
-        tipos.BtGravar.click();
-    });
-    calculada(tela);
-    ASSERT_TRUE(tela.BtGravarClick());
-    EXPECT_THAT(gravada(), Contem("1=80.0000")) << "30,00 and 50,00";
-}
-
 TEST_F(Minutas, WhoMeansARecipientWhoIsUnknownDoesNotSaveTheFormerOne)
 {
     TfrmCadMinuta tela;

@@ -78,9 +78,6 @@ TEST(Freight, FollowsTheRules)
           Rule(FreteValor, "3").goods(3).invoice().band("5000", "0"),
           Rule(Pedagio, "4").goods(3).band("1", "10")},
          {10000, 50, tenBoxes}, {item(FreteValor, "30"), item(FretePeso, "20"), item(Pedagio, "40")}},
-        {"units whose value was rounded are all of the invoice",
-         {ofInvoice(), Rule(FreteValor, "2").goods(3).invoice().per(100).band("10000", "0")},
-         {10000, 1, {{.tipo = 3, .quantidade = 150, .valor = m("9999,99")}}}, {item(FreteValor, "200")}},
         {"a rule without band is charged once, also for a measure of nothing",
          {Rule(FretePeso, "2").goods(3).band("0", "0")}, {0, 0, {{.tipo = 3, .quantidade = 3}}},
          {item(FretePeso, "6")}},
@@ -189,24 +186,6 @@ TEST_F(Engine, WhatTheGoodsLeaveOfTheInvoiceChoosesItsBand)
     MercadoriasFrete goods;
     goods.append({{"COD_TIPO_MERCADORIA", 1}, {"Quantidade", 8}, {"Valor_Unitario", 1000}, {"Regra", "T"}});
     EXPECT_EQ(CalculaComposicaoFrete(0, 1, 10000, 500, goods, {})->Soma(), Money(8 * 3 + 1));
-}
-
-TEST_F(Engine, TellsThatAPriceForTheWholeTripLeavesOtherGoodsUncharged)
-{
-    for (const int type : {1, 2}) {
-        banco.execute("update or insert into TIPO_MERCADORIA (COD_TIPO_MERCADORIA, DESCRICAO, ABREVIATURA) "
-                      "values (:tipo, 'TIPO ' || :tipo, :tipo)", {{"tipo", type}});
-        rule(1, 4, "PESO, NF, TIPO_MERCADORIA, COD_TIPO_MERCADORIA, VALOR", type == 1 ? "'F', 'F', 'T', 1, 900"
-                                                                                      : "'F', 'F', 'T', 2, 350");
-    }
-    banco.execute("update TABELA_COMPOSICAO set FRETE_FINAL = 'T'");
-    MercadoriasFrete goods;
-    for (const int type : {1, 2}) {
-        goods.append({{"COD_TIPO_MERCADORIA", type}, {"Quantidade", 1}, {"Valor_Unitario", 5000}, {"Regra", "T"}});
-        const auto freight = CalculaComposicaoFrete(0, 1, 10000, 500, goods, {});
-        EXPECT_EQ(freight->Soma(), 900);
-        EXPECT_EQ(freight->semFaixa.contains("não são cobradas"), type == 2);
-    }
 }
 
 TEST_F(Engine, SparesSomePayersTheShareOfTheInvoiceOnceTheShipmentIsHeavy)

@@ -331,41 +331,44 @@ TEST_F(Quotes, MeasuresCountWithoutTheButtonThatCalculates)
 
 TEST_F(Quotes, GoodsArePartedUntilNothingIsLeft)
 {
-    banco.execute("insert into TIPO_MERCADORIA (COD_TIPO_MERCADORIA, DESCRICAO, ABREVIATURA) "
-                  "values (2, 'TECIDOS', 'TEC')");
-    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
-                  "DESCRICAO, TIPO_MERCADORIA, COD_TIPO_MERCADORIA, VALOR, COBRAR_POR_VOLUME, PESO) "
-                  "values (9, 0, 1, 4, 'CALÇADOS POR PAR', 'T', 1, 1.5, 'T', 'T')");
+    for (const char *price : {"9, 'CALÇADOS POR PAR', 1.5, 'T', 'T', 'F'", "10, 'ELETRÔNICOS', 5, 'F', 'F', 'T'"})
+        banco.execute(QString("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, DESCRICAO, VALOR, "
+                              "COBRAR_POR_VOLUME, PESO, NF, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, TIPO_MERCADORIA, "
+                              "COD_TIPO_MERCADORIA) values (%1, 0, 1, 4, 'T', 1)").arg(price));
+    const CargaNaTabela cargo{{.valor = 250, .peso = *Money::fromText("25,126")}, 0, 1};
     TfrmMercadoriaEspecificas form;
-    form.Prepara({0, 1}, {.valor = 250, .peso = *Money::fromText("25,126")}, MercadoriasFrete(), Cotacao);
+    form.Prepara(cargo, MercadoriasFrete(), Cotacao);
     ModalScript modal;
     modal.then<TfrmMercadoriaEspecificas>([&](auto &) {
         auto &special = form.Especiais, &other = form.Outras;
+        form.BtGravar.click();
+        EXPECT_EQ(disse.last(), "Informe pelo menos um tipo de mercadoria");
         EXPECT_EQ(special.edtValorUnitario.text(), "1,50") << "the price of a unit";
-        EXPECT_FALSE(special.edtValorUnitario.isWritable()) << "what the goods are worth isn't that";
         special.edtPeso.setValue("10");
         special.btnIncluir.click();
         EXPECT_EQ(other.edtPeso.text(), "15,126");
         special.btnExcluir.click();
         EXPECT_EQ(other.edtPeso.text(), "25,126") << "what is proposed fits";
+        form.cdsEspecificasDisponiveis.locate("Descricao", "CALÇADOS POR PAR");
         special.edtQuantidade.setValue("3");
         special.edtPeso.setValue("10");
         special.btnIncluir.click();
 
-        EXPECT_TRUE(form.cdsOutrasDisponiveis.locate("Descricao", "TECIDOS")) << "without a price of its own";
-        const struct { const char *value, *count, *weight, *cubed, *answer; } cases[] = {
-            {"100", "3", "1", "0", "A soma dos valores informados é maior que o valor da nota fiscal"},
-            {"100", "1", "15,13", "0", "A soma dos pesos informados é maior que o peso total da nota fiscal"},
-            {"100", "1", "15", "0,01", "A soma da cubagem de pesos ultrapassa o valor informado"},
-            {"100", "1", "0", "0", "É necessário informar um valor para PESO ou PESO CUBADO"},
-            {"245,5", "1", "15,126", "0", ""}};
+        const struct { TfrmMercadoriaEspecificas::Aba &page; const char *value, *count, *weight, *cubed, *answer; }
+        cases[] = {
+            {special, "250", "10", "15", "0", "A soma dos valores informados é maior que o valor da nota fiscal"},
+            {other, "100", "3", "1", "0", "A soma dos valores informados é maior que o valor da nota fiscal"},
+            {other, "100", "1", "15,13", "0", "A soma dos pesos informados é maior que o peso total da nota fiscal"},
+            {other, "100", "1", "15", "0,01", "A soma da cubagem de pesos ultrapassa o valor informado"},
+            {other, "100", "1", "0", "0", "É necessário informar um valor para PESO ou PESO CUBADO"},
+            {other, "245,5", "1", "15,126", "0", ""}};
         for (const auto &c : cases) {
             disse.clear();
-            other.edtValorUnitario.setValue(c.value);
-            other.edtQuantidade.setValue(c.count);
-            other.edtPeso.setValue(c.weight);
-            other.edtPesoCubado.setValue(c.cubed);
-            other.btnIncluir.click();
+            c.page.edtValorUnitario.setValue(c.value);
+            c.page.edtQuantidade.setValue(c.count);
+            c.page.edtPeso.setValue(c.weight);
+            c.page.edtPesoCubado.setValue(c.cubed);
+            c.page.btnIncluir.click();
             EXPECT_EQ(disse.last(), c.answer);
         }
         EXPECT_EQ(form.SomarValores("valor"), Money(250)) << "both kinds count";
@@ -374,261 +377,37 @@ TEST_F(Quotes, GoodsArePartedUntilNothingIsLeft)
     ASSERT_EQ(form.exec(), QDialog::Accepted);
     MercadoriasFrete goods;
     form.CopiaPara(goods);
-    EXPECT_EQ(goods.fetchedRows(), 2);
-    goods.first();
-    EXPECT_EQ(goods.string("Regra") + goods.string("Relacao"), "TPQ");
-
-    TfrmMercadoriaEspecificas later;
-    later.Prepara({0, 1}, {.valor = 250, .peso = *Money::fromText("25,126")}, goods, Cotacao);
-    later.Exclui(later.Especiais);
-    EXPECT_EQ(later.Outras.edtValorUnitario.text(), "4,50") << "what comes in its place gets its share";
-
-    goods.edit();
-    goods.set("PESO_CUBADO", 80);
-    goods.post();
-    goods.Confirma({.valor = 250, .peso = *Money::fromText("25,126"), .cubado = 80});
-    for (const int cubed : {80, 8}) { // corrected: nobody is charged for the other 72
-        TfrmMercadoriaEspecificas again;
-        again.Prepara({0, 1}, {.valor = 250, .peso = 26, .cubado = cubed}, goods, Cotacao);
-        EXPECT_EQ(again.SomarValores("PESO CUBADO"), Money(cubed == 80 ? 80 : 0));
-    }
+    QStringList chosen;
+    for (int row = 0; row < goods.fetchedRows(); ++row)
+        for (const char *column : {"Regra", "Relacao", "COBRAR_POR_VOLUME"}) chosen << goods.valueAt(row, column).toString();
+    EXPECT_EQ(chosen.join(""), "TPTF");
 }
 
-TEST_F(Quotes, EnterLeadsThroughGoodsThatAreAllChosenAlready)
+// The special ones of another cargo would be charged by its figures.
+TEST_F(Quotes, TheGoodsDialogBeginsWithWhatWasChosenForThisCargo)
 {
-    const CargaDoFrete carga{.valor = 250, .peso = 25};
-    MercadoriasFrete goods;
-    for (const int enters : {0, 2}) { // the second time there is nothing left to part
-        TfrmMercadoriaEspecificas form;
-        form.Prepara({0, 1}, carga, goods, Cotacao);
-        ModalScript modal;
-        modal.then<TfrmMercadoriaEspecificas>([&](auto &shown) {
-            for (int i = 0; i < enters; ++i) QTest::keyClick(shown.focusWidget(), Qt::Key_Return);
-            if (enters == 0) shown.Inclui(shown.Outras), shown.BtGravar.click();
-        });
-        EXPECT_EQ(form.exec(), QDialog::Accepted);
-        form.CopiaPara(goods);
-        EXPECT_EQ(goods.SomaValor(), Money(250));
-    }
-}
-
-TEST_F(Quotes, OkTakesTheGoodsThatWereLookedForAndAsksForThemWhereNoneWere)
-{
-    const auto ok = [](const QString &wanted = {}) {
-        TfrmMercadoriaEspecificas form;
-        form.Prepara({0, 1}, {.valor = 250, .peso = 25}, MercadoriasFrete(), Cotacao);
-        ModalScript modal;
-        modal.then<TfrmMercadoriaEspecificas>([&](auto &shown) {
-            shown.Outras.edtPesquisa.setText(wanted);
-            shown.BtGravar.click();
-        });
-        return form.exec() == QDialog::Accepted ? form.SomarValores("valor") : Money();
-    };
-    EXPECT_EQ(ok(), Money());
-    EXPECT_EQ(disse.last(), "Informe pelo menos um tipo de mercadoria");
-    const QString type = banco.value("select first 1 DESCRICAO from TIPO_MERCADORIA").toString();
-    EXPECT_EQ(ok(type.left(3)), Money(250));
-    EXPECT_EQ(ok("xyz"), Money());
-    banco.execute("insert into TIPO_MERCADORIA (COD_TIPO_MERCADORIA, DESCRICAO, ABREVIATURA) "
-                  "values (2, 'TECIDOS', 'TEC')");
-    TfrmMercadoriaEspecificas parted;
-    parted.Prepara({0, 1}, {.valor = 250, .peso = 25}, MercadoriasFrete(), Cotacao);
-    ModalScript modal;
-    modal.then<TfrmMercadoriaEspecificas>([&](auto &shown) {
-        shown.Outras.edtPesquisa.setText(type);
-        shown.Outras.edtValorUnitario.setValue("100");
-        shown.Outras.edtPeso.setValue("10");
-        shown.Outras.btnIncluir.click();
-        shown.Outras.edtPesquisa.setText("tec");
-        shown.BtGravar.click();
-        EXPECT_EQ(disse.last(), "Informe a quantidade");
-        shown.Outras.edtQuantidade.setValue("1");
-        shown.BtGravar.click();
-    });
-    ASSERT_EQ(parted.exec(), QDialog::Accepted);
-    EXPECT_EQ(parted.SomarValores("valor"), Money(250)) << "also the second part";
-}
-
-TEST_F(Quotes, OkTakesTheGoodsThatWereClickedOn)
-{
-    banco.execute("insert into TIPO_MERCADORIA (COD_TIPO_MERCADORIA, DESCRICAO, ABREVIATURA) "
-                  "values (2, 'TECIDOS', 'TEC')");
-    const CargaDoFrete carga{.valor = 250, .peso = 25};
-    for (const bool minuta : {false, true}) { // which needs none
+    const auto begins = [](DocumentoDeFrete document, const char *special, int weight) {
         MercadoriasFrete goods;
-        const auto ok = [&](const std::function<void(TfrmMercadoriaEspecificas &)> &first) {
-            TfrmMercadoriaEspecificas form;
-            form.NaoVerificaValores = minuta;
-            form.Prepara({0, 1}, carga, goods, Cotacao);
-            ModalScript modal;
-            modal.then<TfrmMercadoriaEspecificas>([&](auto &shown) {
-                shown.show();
-                first(shown);
-                shown.BtGravar.click();
-            });
-            if (form.exec() != QDialog::Accepted) return QString("refused");
-            form.CopiaPara(goods);
-            return goods.first() ? goods.string("Descricao") : QString();
-        };
-        const auto click = [](TfrmMercadoriaEspecificas &shown) {
-            Grid &list = shown.Outras.grdDisponiveis;
-            const QModelIndex last = list.model().index(list.model().rowCount() - 1, 0);
-            QTest::mouseClick(list.viewport(), Qt::LeftButton, {}, list.visualRect(last).center());
-        };
-        EXPECT_EQ(ok([&](auto &shown) { click(shown), QTest::keyClick(shown.focusWidget(), 'd'); }), "DIVERSOS")
-            << "he looks for others from there";
-        goods.clear();
-        EXPECT_EQ(ok(click), "TECIDOS");
-        disse.clear();
-        disse.answer(Message::Answer::No);
-        EXPECT_EQ(ok([&](auto &shown) { click(shown), shown.BtGravar.click(); }), "TECIDOS") << "he only looked";
-        EXPECT_THAT(disse.texts(), testing::ElementsAre(Contem("está em TECIDOS.\r\nDeseja trocar por DIVERSOS?")));
-        EXPECT_EQ(ok(click), "DIVERSOS");
-        EXPECT_EQ(ok([&](auto &shown) { click(shown), shown.Exclui(shown.Outras); }), "TECIDOS") << "by hand";
-        if (minuta) { // it may have both, by the button
-            ok([](auto &shown) { shown.Outras.edtPeso.setValue("5"), shown.Outras.btnIncluir.click(); });
-            EXPECT_EQ(goods.Soma("Peso"), Money(30));
-            ok([](auto &shown) {
-                while (!shown.cdsOutrasSelecionadas.isEmpty()) shown.Exclui(shown.Outras);
-                shown.Outras.btnIncluir.click();
-            });
-            EXPECT_EQ(goods.Soma("Peso"), Money(25)) << "what there is of it";
-            continue;
-        }
-        EXPECT_EQ(ok([&](auto &shown) { click(shown), shown.Outras.btnIncluir.click(); }), "DIVERSOS");
-        EXPECT_EQ(ok([](auto &shown) {
-            for (const Qt::Key key : {Qt::Key_Shift, Qt::Key_T}) QTest::keyClick(shown.focusWidget(), key);
-        }), "TECIDOS") << "by their first letter, a capital";
-        EXPECT_EQ(ok([](auto &shown) {
-            QTest::mouseClick(&shown.Outras.btnExcluir, Qt::LeftButton);
-            QTest::keyClick(shown.focusWidget(), 't');
-        }), "TECIDOS") << "the cursor stays on the button";
-        EXPECT_EQ(goods.countRows(), 1);
-    }
-}
-
-// A car takes the whole cargo, as proposed, and a motorcycle comes along or travels in its place.
-TEST_F(Quotes, ASecondPieceIsChargedBesideTheFirstOrInItsPlace)
-{
-    for (const auto &[type, piece] : {std::pair{2, "CARRO"}, {3, "MOTO"}}) {
-        banco.execute(QString("insert into TIPO_MERCADORIA (COD_TIPO_MERCADORIA, DESCRICAO, ABREVIATURA) "
-                              "values (%1, '%2', '%2')").arg(type).arg(piece));
-        banco.execute(QString("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, "
-                              "COD_ITEM_CTRC, DESCRICAO, TIPO_MERCADORIA, COD_TIPO_MERCADORIA, VALOR, "
-                              "COBRAR_POR_VOLUME) values (%1 + 7, 0, 1, 4, '%2', 'T', %1, 100, 'T')")
-                          .arg(type).arg(piece));
-    }
-    const struct { bool minuta, both; const char *charged; } cases[] = {
-        {false, true, "CARRO 1, MOTO 5"}, {false, false, "MOTO 5"},
-        {true, true, "CARRO 1, MOTO 5"}, {true, false, "MOTO 5"}};
-    for (const auto &[minuta, both, charged] : cases) {
+        goods.append({{"COD_TIPO_MERCADORIA", 1}, {"Regra", special}, {"Peso", 10}});
+        goods.Confirma({{.peso = 25}, 0, 1});
         TfrmMercadoriaEspecificas form;
-        form.NaoVerificaValores = minuta;
-        form.Prepara({0, 1}, {.valor = 25000, .peso = 250}, MercadoriasFrete(), Cotacao);
-        ModalScript modal;
-        modal.then<TfrmMercadoriaEspecificas>([&, both = both](auto &shown) {
-            const auto type = [](MoneyEdit &edit, const char *figure) {
-                edit.selectAll();
-                QTest::keyClicks(&edit, figure);
-            };
-            auto &page = shown.Especiais;
-            page.btnIncluir.click();
-            page.edtPesquisa.setText("moto");
-            type(page.edtQuantidade, "5");
-            disse.answer(both ? Message::Answer::No : Message::Answer::Yes);
-            shown.BtGravar.click();
-            if (!both) return;
-            type(page.edtPeso, "100");
-            shown.BtGravar.click();
-        });
-        ASSERT_EQ(form.exec(), QDialog::Accepted);
-        QStringList goods;
-        for (int row = 0; row < form.cdsEspecificasSelecionadas.fetchedRows(); ++row)
-            goods << form.cdsEspecificasSelecionadas.valueAt(row, "Descricao").toString() + ' '
-                         + form.cdsEspecificasSelecionadas.valueAt(row, "Quantidade").toString();
-        EXPECT_EQ(goods.join(", "), charged) << minuta;
-    }
-}
-
-TEST_F(Quotes, OtherGoodsAreFoundByAllTheirLettersAndOnTheOtherPage)
-{
-    for (const char *type : {"2, 'TECIDOS'", "3, 'TINTAS'"})
-        banco.execute(QString("insert into TIPO_MERCADORIA (COD_TIPO_MERCADORIA, DESCRICAO, ABREVIATURA) "
-                              "values (%1, 'T')").arg(type));
-    for (const bool ownPrice : {false, true}) {
-        if (ownPrice)
-            banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
-                          "DESCRICAO, TIPO_MERCADORIA, COD_TIPO_MERCADORIA, VALOR, NF) "
-                          "values (9, 0, 1, 4, 'TINTAS', 'T', 3, 0.5, 'T')");
-        for (const bool minuta : {false, true}) {
-            TfrmMercadoriaEspecificas form;
-            form.NaoVerificaValores = minuta;
-            form.Prepara({0, 1}, {.valor = 250, .peso = 25}, MercadoriasFrete(), Cotacao);
-            ModalScript modal;
-            modal.then<TfrmMercadoriaEspecificas>([&](auto &shown) {
-                shown.show();
-                shown.Inclui(shown.Outras); // the usual ones
-                auto &page = ownPrice ? shown.Especiais : shown.Outras;
-                shown.Paginas.activate(page.pagina);
-                page.edtPesquisa.setFocus();
-                for (const char letter : {'t', 'i'}) QTest::keyClick(shown.focusWidget(), letter);
-                shown.BtGravar.click();
-            });
-            ASSERT_EQ(form.exec(), QDialog::Accepted) << qPrintable(disse.last());
-            MercadoriasFrete goods;
-            form.CopiaPara(goods);
-            ASSERT_EQ(goods.countRows(), 1);
-            EXPECT_EQ(goods.valueAt(0, "Descricao").toString() + goods.valueAt(0, "Peso").toString(), "TINTAS25");
-        }
-    }
-}
-
-TEST_F(Quotes, ASpecialTypeIsNotChargedByMoreThanTheNotaUnasked)
-{
-    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
-                  "DESCRICAO, TIPO_MERCADORIA, COD_TIPO_MERCADORIA, VALOR, NF) "
-                  "values (9, 0, 1, 4, 'ELETRÔNICOS', 'T', 1, 0.5, 'T')");
-    TfrmMercadoriaEspecificas form;
-    form.Prepara({0, 1}, {.valor = 1000, .peso = 25}, MercadoriasFrete(), Cotacao);
-    form.Especiais.edtPeso.setValue("25");
-    form.Especiais.edtPesquisa.setText("PNEUS");
-    form.Inclui(form.Especiais);
-    EXPECT_EQ(disse.last(), "Nenhuma mercadoria desta lista começa com \"PNEUS\"") << "and no other is meant";
-    form.Especiais.edtPesquisa.setText("eletr");
-    form.Especiais.edtQuantidade.setValue("10");
-    form.Especiais.edtValorUnitario.setValue("500");
-    disse.answer(Message::Answer::No);
-    form.Inclui(form.Especiais);
-    EXPECT_TRUE(disse.last().startsWith("O frete seria cobrado sobre 5.000,00")) << qPrintable(disse.last());
-    EXPECT_TRUE(form.cdsEspecificasSelecionadas.isEmpty());
-    form.Especiais.edtValorUnitario.setValue("1000"); // as proposed: what all of them are worth
-    form.Inclui(form.Especiais);
-    EXPECT_EQ(form.cdsEspecificasSelecionadas.SomaValor(), Money(1000));
-
-    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
-                  "DESCRICAO, TIPO_MERCADORIA, COD_TIPO_MERCADORIA, VALOR, PESO, COBRAR_POR_VOLUME) "
-                  "values (10, 0, 1, 4, 'ELETRÔNICOS POR CAIXA', 'T', 1, 20, 'T', 'T')");
-    const auto chooseBoth = [&](const char *value) { // the prices of the type
-        TfrmMercadoriaEspecificas prices;
-        prices.Prepara({0, 1}, {.valor = 1000, .peso = 25}, MercadoriasFrete(), Cotacao);
-        const QString ofABox = prices.cdsEspecificasDisponiveis.string("Valor_Unitario");
-        EXPECT_TRUE(prices.cdsEspecificasDisponiveis.RelacaoDe(0).PorVolume()) << "which the remarks tell";
-        disse.clear();
-        for (int i = 0; i < 2; ++i) {
-            prices.Especiais.edtValorUnitario.setValue(value);
-            prices.Especiais.edtQuantidade.setValue("1");
-            if (i > 0) {
-                prices.Inclui(prices.Especiais); // nothing is left for it
-                EXPECT_TRUE(disse.last().startsWith("Todos os preços desta mercadoria já são cobrados com ELETR"));
-            }
-            prices.Especiais.edtPeso.setValue("25");
-            prices.Inclui(prices.Especiais);
-        }
-        return ofABox + ": " + disse.last().section("\r\n", 0, 0);
+        form.Prepara({{.peso = weight}, 0, 1}, goods, document);
+        return QStringLiteral("%1 %2 %3").arg(form.cdsEspecificasSelecionadas.countRows())
+            .arg(form.cdsOutrasSelecionadas.countRows()).arg(form.peso.toShortest());
     };
-    EXPECT_EQ(chooseBoth("500"), "1000: O frete seria cobrado sobre 50,00 kg de mercadorias,");
-    banco.execute("update TABELA_COMPOSICAO set VARIAVEL = 'T', DIVISOR = 100 where COD_TABELA_COMPOSICAO = 9");
-    EXPECT_EQ(chooseBoth("1000"), "1000: O frete seria cobrado sobre 2.000,00 em mercadorias,");
+    EXPECT_EQ(begins(Conhecimento, "T", 25), "0 1 15") << "the table has no price for them any more";
+    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
+                  "DESCRICAO, TIPO_MERCADORIA, COD_TIPO_MERCADORIA, PESO, VARIAVEL) "
+                  "values (9, 0, 1, 4, 'REGRA', 'T', 1, 'T', 'T')");
+    EXPECT_EQ(begins(Conhecimento, "F", 25), "1 0 15");
+    EXPECT_EQ(begins(Cotacao, "F", 25), "0 1 15") << "as it was chosen";
+    EXPECT_EQ(begins(Cotacao, "T", 25), "1 0 15");
+    EXPECT_EQ(begins(Cotacao, "T", 20), "0 0 20");
+
+    TfrmMercadoriaEspecificas note;
+    note.Prepara({{}, 0, 1}, MercadoriasFrete(), Minuta);
+    EXPECT_EQ(note.cdsEspecificasDisponiveis.value("Descricao"),
+              banco.value("select DESCRICAO from TIPO_MERCADORIA where COD_TIPO_MERCADORIA = 1"));
 }
 
 // ---- The quote ------------------------------------------------------------------------------------------------------
@@ -644,14 +423,8 @@ TEST_F(Quotes, FromAnEmptyScreenToAStoredPrice)
     form.btnCalcular.click();
     EXPECT_EQ(form.edtTotalFrete.money(), Money(100));
     EXPECT_EQ(form.TbPrincipal.money("VALOR_ICMS"), Money(12));
-    digita(form, {{"PESO_CUBADO", 150}}); // goes before the weight
+    digita(form, {{"PESO_CUBADO", 1000}}); // goes before the weight
     form.btnCalcular.click();
-    EXPECT_EQ(disse.last(), "O frete é cobrado pelo peso cubado, de 150,00 kg, e a carga pesa 500,00 kg.\r\n"
-                            "Para cobrá-lo pelo peso, apague o peso cubado.");
-    disse.clear();
-    digita(form, {{"PESO_CUBADO", 1000}});
-    form.btnCalcular.click();
-    EXPECT_EQ(disse.last(), "");
     form.BtGravar.click();
     EXPECT_FALSE(form.Editando());
     EXPECT_EQ(banco.value("select Q.COD_COTACAO || ' ' || Q.DATA || ' ' || cast(Q.VALOR_TOTAL as integer) || ' ' "
@@ -665,7 +438,7 @@ TEST_F(Quotes, FromAnEmptyScreenToAStoredPrice)
     EXPECT_EQ(form.cdsCotacaoComposicao.Soma(), Money(200));
     digita(form, {{"COD_ROTA", 2}});
     form.btnCalcular.click();
-    EXPECT_TRUE(disse.last().startsWith("Não existe regra para a tabela na rota escolhida"));
+    EXPECT_EQ(disse.last(), "Não existe regra para a tabela na rota escolhida");
     EXPECT_EQ(form.edtTotalFrete.money(), Money(200));
     form.BtGravar.click();
     EXPECT_EQ(banco.value("select count(*) from COTACAO_COMPOSICAO").toInt(), 0);
@@ -892,90 +665,6 @@ TEST_F(Quotes, UnitsOfASpecialTypeStandInTheRemarks)
     });
     form.btnTiposMercadoria.click();
     EXPECT_EQ(form.TbPrincipal.string("OBS"), "CALÇADOS  , Qtd: 3  , Vlr Unt: 12.5\rantes");
-    EXPECT_EQ(form.cdsRegraMercadoria.fetchedRows(), 1);
-    digita(form, {{"OBS", "CALÇADOS  , Qtd: 3  , Vlr Unt: 12.5\nantes, e depois"}});
-
-    banco.execute("delete from TABELA_COMPOSICAO where COD_TABELA_COMPOSICAO = 9"); // as on another route
-    form.btnCalcular.click();
-    EXPECT_EQ(form.TbPrincipal.string("OBS"), "antes, e depois");
-    EXPECT_EQ(form.cdsRegraMercadoria.string("Valor_Unitario"), "10000");
-}
-
-TEST_F(Quotes, TheRemarksHaveThePriceOfAsManyUnitsAsThereAre)
-{
-    for (const char *price : {"9, 'CALÇADOS', 12.5, 10.01, 0", "10, 'CALÇADOS, ATÉ 10', 14, 1, 10"})
-        banco.execute(QStringLiteral("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, DESCRICAO, VALOR, INICIO, "
-                                     "FIM, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, TIPO_MERCADORIA, COD_TIPO_MERCADORIA, "
-                                     "COBRAR_POR_VOLUME) values (%1, 0, 1, 4, 'T', 1, 'T')").arg(price));
-    TfrmCadCotacao form;
-    fill(form);
-    ModalScript modal;
-    modal.then<TfrmMercadoriaEspecificas>([](auto &dialog) {
-        dialog.cdsEspecificasDisponiveis.locate("DESCRICAO", "CALÇADOS");
-        dialog.Especiais.edtQuantidade.setValue("3");
-        dialog.Especiais.btnIncluir.click();
-        dialog.BtGravar.click();
-    });
-    form.btnTiposMercadoria.click();
-    EXPECT_EQ(form.TbPrincipal.string("OBS"), "CALÇADOS  , Qtd: 3  , Vlr Unt: 14\r");
-}
-
-TEST_F(Quotes, PartsOfACorrectedCargoAreConfirmedAlsoWhereNobodyHasCalculated)
-{
-    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
-                  "DESCRICAO, TIPO_MERCADORIA, COD_TIPO_MERCADORIA, VALOR, NF, VARIAVEL, DIVISOR) "
-                  "values (9, 0, 1, 5, 'ELETRÔNICOS', 'T', 1, 5, 'T', 'T', 100)");
-    TfrmCadCotacao form;
-    fill(form);
-    ModalScript modal;
-    modal.then<TfrmMercadoriaEspecificas>([](auto &dialog) { // half of them
-        dialog.Especiais.edtValorUnitario.setValue("5000");
-        dialog.Especiais.edtPeso.setValue("250");
-        dialog.Especiais.btnIncluir.click();
-        dialog.BtGravar.click();
-    });
-    form.btnTiposMercadoria.click();
-    digita(form, {{"VALOR_NF", 4000}});
-    modal.then<TfrmMercadoriaEspecificas>([](auto &dialog) {
-        dialog.Especiais.btnIncluir.click();
-        dialog.BtGravar.click();
-    });
-    form.BtGravar.click();
-    EXPECT_EQ(valor("select VALOR_TOTAL from COTACAO"), "300") << "5 % of 4.000,00, and the weight";
-}
-
-TEST_F(Quotes, GoodsStayWhereTheyWereChosenUntilTheTableHasAnotherPriceForThem)
-{
-    const auto chosen = [](DocumentoDeFrete document, const char *special, const char *basis) {
-        MercadoriasFrete goods;
-        goods.append({{"COD_TIPO_MERCADORIA", 1}, {"Regra", special}, {"Relacao", basis}, {"Peso", 10}});
-        TfrmMercadoriaEspecificas form;
-        form.Prepara({0, 1}, {.peso = 25}, goods, document);
-        return form.cdsEspecificasSelecionadas.string("Relacao") + form.peso.toShortest()
-               + (form.cdsOutrasSelecionadas.isEmpty() ? "" : " other");
-    };
-    EXPECT_EQ(chosen(Conhecimento, "T", "V"), "15 other") << "it has none any more";
-    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
-                  "DESCRICAO, TIPO_MERCADORIA, COD_TIPO_MERCADORIA, PESO, VARIAVEL) "
-                  "values (9, 0, 1, 4, 'REGRA', 'T', 1, 'T', 'T')");
-    for (const DocumentoDeFrete document : {Cotacao, Conhecimento}) {
-        EXPECT_EQ(chosen(document, "F", ""), "P15") << "there was none yet";
-        EXPECT_EQ(chosen(document, "F", "P"), "15 other") << "passed over on purpose";
-        EXPECT_EQ(chosen(document, "T", "V"), "25") << "typed for another price";
-    }
-    MercadoriasFrete parts; // chosen by two such prices, of which the table has one now
-    for (const int weight : {10, 15})
-        parts.append({{"COD_TIPO_MERCADORIA", 1}, {"Regra", "T"}, {"Relacao", "P"}, {"Peso", weight}});
-    TfrmMercadoriaEspecificas fewer;
-    fewer.Prepara({0, 1}, {.peso = 25}, parts, Cotacao);
-    EXPECT_EQ(fewer.cdsEspecificasSelecionadas.Soma("Peso"), Money(25));
-    banco.execute("update TABELA_COMPOSICAO set PESO = 'F', VARIAVEL = 'F', COBRAR_POR_VOLUME = 'T'");
-    EXPECT_EQ(chosen(Conhecimento, "F", ""), "25") << "somebody has to count them";
-
-    TfrmMercadoriaEspecificas note;
-    note.Prepara({0, 1}, {}, MercadoriasFrete(), Minuta);
-    EXPECT_EQ(note.cdsEspecificasDisponiveis.value("Descricao"),
-              banco.value("select DESCRICAO from TIPO_MERCADORIA where COD_TIPO_MERCADORIA = 1"));
 }
 
 TEST_F(Quotes, ANewQuoteIsPricedByItsSaveWhenNothingIsMissing)

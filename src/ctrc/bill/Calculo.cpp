@@ -124,14 +124,8 @@ std::optional<Objecao> EscolheTabela(const Conhecimento &ctrc, const CargaDoFret
     tabela.tabela = tabelaDoPagador(ctrc);
     const qint64 rota = ctrc.rota.integer("COD_ROTA");
     tabela.promocao = Promocao::Tabela(tabela.tabela, rota, carga);
-    tabela.precos = PrecosDaRota(tabela.promocao.isNull() ? tabela.tabela : tabela.promocao.toLongLong(), rota);
-    if (!tabela.precos.Existem()) {
-        QString faltam = tabela.precos.Faltam("troque a tabela de quem paga,\r\n"
-                                              "que vale para todos os seus fretes.");
-        if (Dados->tbParametro_CTRC.string("PERMITE_FORCAR_VALOR_TOTAL") != u"F")
-            faltam += "\r\n\r\nSe o preço é só deste CTRC, informe o total dele.";
-        return Objecao{tabela.precos.TabelaVazia() ? "VALOR_TOTAL" : "COD_ROTA", faltam, true};
-    }
+    if (!TemRegras(tabela.QueCobra(), rota))
+        return Objecao{"COD_ROTA", "Não existe regra para a tabela na rota escolhida", true};
     return {};
 }
 
@@ -143,10 +137,9 @@ void CalculaFrete(const Conhecimento &ctrc, const CargaDoFrete &carga, const Tab
     if (Dados->tbParametro_CTRC.flag("MOSTRA_OBS_CLIENTE_CALCULO"))
         MostraObsCliente(pagador.string("RAZAOSOCIAL"), pagador.string("OBS_TRANSPORTE"));
 
-    const auto itens = CalculaComposicaoFrete(
-        tabela.promocao.isNull() ? tabela.tabela : tabela.promocao.toLongLong(), ctrc.rota.integer("COD_ROTA"),
-        carga.valor, carga.PesoCobrado(), mercadorias, pagador.string("CNPJ"));
-    itens->Avisa(carga);
+    const auto itens = CalculaComposicaoFrete(tabela.QueCobra(), ctrc.rota.integer("COD_ROTA"), carga.valor,
+                                              carga.PesoCobrado(), mercadorias, pagador.string("CNPJ"));
+    if (!itens->aviso.isEmpty()) Message::warning(itens->aviso);
     composicao.clear();
     composicao.copyRows(*itens);
     AcrescentaOutrosValores(composicao, linha);

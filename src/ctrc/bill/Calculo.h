@@ -2,7 +2,7 @@
 #pragma once
 
 #include "ctrc/bill/Pagador.h"
-#include "pricing/PrecosDaRota.h"
+#include "pricing/Frete.h"
 
 constexpr int itemOutrosValores = 0; // the code of that component
 void AcrescentaOutrosValores(ComposicaoFrete &composicao, const DataSet &ctrc); // where the bill has any
@@ -13,7 +13,7 @@ struct TabelaDoCTRC
 {
     qint64 tabela = 0; // the payer's, or the one that the user chose
     QVariant promocao; // the table that prices in its place; null: none
-    PrecosDaRota precos;
+    qint64 QueCobra() const { return promocao.isNull() ? tabela : promocao.toLongLong(); }
 };
 // Asks what is the user's to say.
 std::optional<Objecao> EscolheTabela(const Conhecimento &ctrc, const CargaDoFrete &carga, TabelaDoCTRC &tabela);

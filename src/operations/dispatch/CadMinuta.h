@@ -53,14 +53,11 @@ private:
     bool Calcula(); // false: there is no price, and the user knows
     void CalculaImposto(bool totalDigitado);
     void LembraCalculo();
-    QStringList Figuras() const;     // by which it is calculated
     bool VerificaValorTotalManual(); // false: the user goes back to it
 
     FreteGravado m_gravado{this, {.numero = "COD_MINUTA_DESPACHO", .composicao = "MINUTA_DESP_COMPOSICAO",
                                   .item = "COD_MINUTA_DESP_COMPOSICAO", .mercadorias = "MINUTA_DESP_TIPO_MERCADORIA"}};
     BaseDoPreco m_base{DocumentoDeFrete::Minuta, TbPrincipal, cdsMinutaComposicao, cdsRegraMercadoria,
-                       "VALOR_MERCADORIA", "QUANTIDADE",
-                       {"COD_REMETENTE", "COD_DESTINATARIO", "COD_ROTA", "COD_TABELA", "CIF_FOB"}};
+                       "VALOR_MERCADORIA", {"COD_REMETENTE", "COD_DESTINATARIO", "COD_ROTA", "COD_TABELA", "CIF_FOB"}};
     Money m_totalCalculado; // that the composition stands for
-    QStringList m_calculadoPara;
 };

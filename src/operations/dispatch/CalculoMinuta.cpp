@@ -7,16 +7,16 @@
 void TfrmCadMinuta::btnTiposMercadoriaClick()
 {
     cdsRegraMercadoria.clear();
+    m_base.Esquece();
     EscolheMercadorias();
     btnCalcular.focus();
 }
 
 bool TfrmCadMinuta::EscolheMercadorias()
 {
-    const PrecosDaRota precos(TbPrincipal.integer("COD_TABELA"), TbPrincipal.integer("COD_ROTA"));
     TfrmMercadoriaEspecificas tela;
     tela.NaoVerificaValores = true;
-    tela.Prepara(precos, m_base.Carga(), cdsRegraMercadoria, DocumentoDeFrete::Minuta);
+    tela.Prepara(m_base.Carga(), cdsRegraMercadoria, DocumentoDeFrete::Minuta);
     if (tela.exec() != QDialog::Accepted) return false;
     tela.CopiaPara(cdsRegraMercadoria);
     return true;
@@ -61,22 +61,14 @@ void TfrmCadMinuta::CalculaImposto(bool totalDigitado)
 void TfrmCadMinuta::LembraCalculo()
 {
     m_totalCalculado = TbPrincipal.money("VALOR_TOTAL");
-    m_calculadoPara = Figuras();
-}
-
-QStringList TfrmCadMinuta::Figuras() const
-{
-    QStringList figuras{TbPrincipal.string("COD_ROTA"), TbPrincipal.string("COD_TABELA")};
-    for (const char *quanto : {"PESO", "PESO_CUBADO", "VALOR_MERCADORIA"})
-        figuras << TbPrincipal.money(quanto).toText();
-    return figuras;
+    m_base.Guarda();
 }
 
 bool TfrmCadMinuta::Confere()
 {
     if (!TFrModeloCadastro::Confere()) return false;
     if (!VerificaValorTotalManual()) return edtTotalFrete.focus(), false;
-    const bool vale = TbPrincipal.string("TIPO_CALCULO") != u"S" || Figuras() == m_calculadoPara;
+    const bool vale = TbPrincipal.string("TIPO_CALCULO") != u"S" || !m_base.Mudou();
     return vale || !Message::goesBack("O frete não foi calculado para estes dados.\r\nDeseja calculá-lo agora?")
            || Calcula();
 }

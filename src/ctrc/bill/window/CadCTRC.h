@@ -7,7 +7,7 @@
 #include "ctrc/bill/ItensDaCarta.h"
 #include "ctrc/bill/Pagador.h"
 #include "ctrc/bill/window/CampoDeParte.h"
-#include "pricing/PrecosDaRota.h"
+#include "pricing/Frete.h"
 #include "ui/proposal.h"
 
 class TDMCTE;
@@ -196,8 +196,9 @@ private:
     std::unique_ptr<TfrmNotasFiscaisCTRC> TelaDeNotas();
     void SegueNotasFiscais(); // after they were changed
     CargaDoFrete CargaCobrada() const;
-    bool EscolheMercadorias(const PrecosDaRota &precos);
-    bool ConfirmaMercadorias(const PrecosDaRota &precos); // where they are missing, or were for something else
+    CargaNaTabela NaTabela(const QVariant &tabela) const;
+    bool EscolheMercadorias(const QVariant &tabela);
+    bool ConfirmaMercadorias(const QVariant &tabela); // where they are missing, or were for something else
     QStringList DadosDoCalculo();
     void Calculado(); // the total is that of the figures which now stand
     bool TemMercadorias(); // asks for them when there are none

@@ -10,6 +10,7 @@
 #include "pricing/CalculaImposto.h"
 #include "pricing/Cubagem.h"
 #include "pricing/MercadoriaEspecificas.h"
+#include "pricing/RealizaCalculoTabela.h"
 #include "pricing/TotalDigitado.h"
 
 // ---- The cargo ------------------------------------------------------------------------------------------------------
@@ -61,39 +62,35 @@ void TfrmCadCTRC::btnTiposMercadoriaClick()
     if (carga.valor.isZero()) return void(Recusa({"NOTAS", "Informe o valor da nota fiscal"}));
     if (carga.peso.isZero() && carga.cubado.isZero())
         return void(Recusa({"PESO_CUBADO", "Informe o peso ou peso cubado"}));
-    const DataSet &pagador = Pagador(Ctrc());
-    if (pagador.isNull("COD_TABELA")) EscolheMercadorias({});
-    else EscolheMercadorias({pagador.integer("COD_TABELA"), TbPrincipal.integer("COD_ROTA")});
+    EscolheMercadorias(Pagador(Ctrc()).value("COD_TABELA"));
 }
 
-bool TfrmCadCTRC::EscolheMercadorias(const PrecosDaRota &precos)
+CargaNaTabela TfrmCadCTRC::NaTabela(const QVariant &tabela) const
+{
+    return {CargaCobrada(), tabela, TbPrincipal.value("COD_ROTA")};
+}
+
+bool TfrmCadCTRC::EscolheMercadorias(const QVariant &tabela)
 {
     TfrmMercadoriaEspecificas tipos;
-    tipos.Prepara(precos, CargaCobrada(), cdsRegraMercadoria, DocumentoDeFrete::Conhecimento);
+    tipos.Prepara(NaTabela(tabela), cdsRegraMercadoria, DocumentoDeFrete::Conhecimento);
     if (tipos.exec() != QDialog::Accepted) return false;
-    AnotaPorVolume(TbPrincipal, "OBS_NAO_IMPRESSO", ", ", cdsRegraMercadoria, tipos.cdsEspecificasSelecionadas);
+    AnotaPorVolume(TbPrincipal, "OBS_NAO_IMPRESSO", ", ", tipos.cdsEspecificasSelecionadas);
     tipos.CopiaPara(cdsRegraMercadoria);
+    m_preco.dados.clear(); // some may have a price of their own
     MostraMercadorias();
     MostraTotal();
     dbValorOutros.focus();
     return true;
 }
 
-// What may no longer be changed is priced as it was confirmed, and the user hears of it.
-bool TfrmCadCTRC::ConfirmaMercadorias(const PrecosDaRota &precos)
+// What may no longer be changed is priced as it was confirmed.
+bool TfrmCadCTRC::ConfirmaMercadorias(const QVariant &tabela)
 {
     const bool faltam = cdsRegraMercadoria.isEmpty(), aberto = btnTiposMercadoria.isEnabled();
-    const QString duvida =
-        faltam ? "Confirme os tipos de mercadorias" : precos.Cobra(cdsRegraMercadoria, CargaCobrada());
-    CorrigePorVolume(TbPrincipal, "OBS_NAO_IMPRESSO", ", ", cdsRegraMercadoria);
-    if (duvida.isEmpty()) return true;
-    if (!faltam && !aberto) {
-        Message::warning(duvida.section(u'\r', 0, 0)
-                         + "\r\nOs tipos de mercadorias deste CTRC não podem mais ser alterados: confira o total.");
-        return true;
-    }
-    Recusa({"MERCADORIAS", duvida, true});
-    return aberto && EscolheMercadorias(precos);
+    if (!faltam && (!aberto || MercadoriasValem(cdsRegraMercadoria, NaTabela(tabela)))) return true;
+    Recusa({"MERCADORIAS", "Confirme os tipos de mercadorias", true});
+    return aberto && EscolheMercadorias(tabela);
 }
 
 // ---- The price ------------------------------------------------------------------------------------------------------
@@ -101,9 +98,11 @@ bool TfrmCadCTRC::ConfirmaMercadorias(const PrecosDaRota &precos)
 // All that the price depends on.
 QStringList TfrmCadCTRC::DadosDoCalculo()
 {
-    QStringList dados = cdsRegraMercadoria.Figuras(CargaCobrada());
-    dados << TbPrincipal.money("VALOR_OUTROS").toShortest()
-          << QString::number(TbPrincipal.flag("FATURAR_PARA_REDESPACHO"));
+    const CargaDoFrete carga = CargaCobrada();
+    QStringList dados;
+    for (const Money quanto : {carga.valor, carga.peso, carga.cubado, TbPrincipal.money("VALOR_OUTROS")})
+        dados << quanto.toShortest();
+    dados << QString::number(TbPrincipal.flag("FATURAR_PARA_REDESPACHO"));
     for (const char *coluna : {"TOMADOR_SERVICO", "COD_ROTA", "COD_CLIENTE_ORIGEM", "COD_CLIENTE_DESTINO",
                                "COD_CONSIGNATARIO", "COD_CLIENTE_REDESPACHO", "TIPO_CTRC", "ANULAR_COD"})
         dados << TbPrincipal.string(coluna);
@@ -116,7 +115,8 @@ QStringList TfrmCadCTRC::DadosDoCalculo()
 
 void TfrmCadCTRC::Calculado()
 {
-    cdsRegraMercadoria.Confirma(CargaCobrada());
+    const QVariant promocao = TbPrincipal.value("COD_TABELA_PROMOCAO");
+    cdsRegraMercadoria.Confirma(NaTabela(promocao.isNull() ? TbPrincipal.value("COD_TABELA") : promocao));
     m_preco = {.outros = TbPrincipal.money("VALOR_OUTROS"), .dados = DadosDoCalculo()};
     if (!TbPrincipal.isNull("VALOR_TOTAL")) m_preco.total = TbPrincipal.money("VALOR_TOTAL");
     cdsCTRCComposicao.first();
@@ -151,7 +151,7 @@ bool TfrmCadCTRC::btnCalcularClick()
     const CargaDoFrete carga = CargaCobrada();
     TabelaDoCTRC tabela;
     if (const auto objecao = EscolheTabela(Ctrc(), carga, tabela)) return Recusa(*objecao);
-    if (!ConfirmaMercadorias(tabela.precos)) return false;
+    if (!ConfirmaMercadorias(tabela.QueCobra())) return false;
     CalculaFrete(Ctrc(), carga, tabela, cdsRegraMercadoria, cdsCTRCComposicao);
     Calculado();
     BtGravar.setFocus();
@@ -236,7 +236,7 @@ void TfrmCadCTRC::btnCalculadorClick()
                                              {"PESO_CUBADO", carga.cubado}, {"VOLUME", carga.volumes}})
             if (!quanto.isZero()) tela.TbPrincipal.set(coluna, QVariant::fromValue(quanto));
         tela.cdsRegraMercadoria.copyRows(cdsRegraMercadoria);
-        tela.cdsRegraMercadoria.Confirma(cdsRegraMercadoria.Confirmada());
+        tela.cdsRegraMercadoria.Confirma(cdsRegraMercadoria.Confirmadas());
     });
     const Money frete = cotacao["VALOR_TOTAL"].value<Money>();
     if (frete.isZero()) return; // given up, or the route has no price
