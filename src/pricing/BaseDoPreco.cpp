@@ -95,8 +95,9 @@ void BaseDoPreco::Guarda()
 
 QStringList BaseDoPreco::Figuras() const
 {
-    const CargaDoFrete carga = Carga().carga; // a zero that the save puts into an empty amount is no change
-    QStringList figuras{carga.valor.toShortest(), carga.peso.toShortest(), carga.cubado.toShortest()};
+    const auto &[carga, tabela, rota] = Carga(); // a zero that the save puts into an empty amount is no change
+    QStringList figuras{carga.valor.toShortest(), carga.peso.toShortest(), carga.cubado.toShortest(),
+                        tabela.toString(), rota.toString()};
     for (const QString &column : m_outras) figuras << m_documento.string(column);
     return figuras;
 }

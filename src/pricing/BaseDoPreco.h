@@ -8,9 +8,9 @@
 class BaseDoPreco
 {
 public:
-    // `valor` is the column with the cargo's value, `outras` are those that count besides it.
+    // `valor` is the column with the cargo's value, `outras` are those that count besides cargo, table and route.
     BaseDoPreco(DocumentoDeFrete tipo, DataSet &documento, ComposicaoFrete &composicao, MercadoriasFrete &mercadorias,
-                const QString &valor, const QStringList &outras);
+                const QString &valor, const QStringList &outras = {});
 
     CargaNaTabela Carga() const;
     // Where the goods were confirmed for something else they have to be chosen again. False: the user gave up.
@@ -25,7 +25,6 @@ public:
     void Guarda(); // the total that stands there is that of these figures
     void Esquece() { m_figuras.clear(); } // something else has changed by which it was calculated
     bool Mudou() const { return Figuras() != m_figuras; }
-    bool PrecoEmDia() const { return !m_documento.money("VALOR_TOTAL").isZero() && !Mudou(); }
 
 private:
     QStringList Figuras() const;

@@ -62,7 +62,7 @@ private:
     void MostraTotal(); // and whether it is that of the figures shown
 
     BaseDoPreco m_base{DocumentoDeFrete::Cotacao, TbPrincipal, cdsCotacaoComposicao, cdsRegraMercadoria,
-                       "VALOR_NF", {"COD_CLIENTE", "CNPJ", "INSCRICAO", "COD_ROTA", "COD_TABELA", "CIF_FOB"}};
+                       "VALOR_NF", {"COD_CLIENTE", "CNPJ", "INSCRICAO", "CIF_FOB"}};
 
     FreteGravado m_gravado{this, {.numero = "COD_COTACAO", .composicao = "COTACAO_COMPOSICAO",
                                   .item = "COD_COTACAO_COPOSICAO", .mercadorias = "COTACAO_TIPO_MERCADORIA"}};

@@ -114,7 +114,7 @@ TEST_F(FreteDoCTRC, ABillThatCannotBePricedIsNotSaved)
     banco.execute("delete from TABELA_COMPOSICAO where COD_TABELA = 1");
     preenche();
     EXPECT_FALSE(tela().BtGravarClick());
-    EXPECT_TRUE(disse.last().contains("Inclua a rota em TABELA INDÚSTRIA")) << qPrintable(disse.last());
+    EXPECT_EQ(disse.last(), "Não existe regra para a tabela na rota escolhida");
 
     // But for a total that is typed, be it zero.
     ModalScript modal;

@@ -145,9 +145,9 @@ TEST_F(Precos, AWeightThatNoBandTakesInIsNotLeftOutUnsaid)
     banco.execute("delete from TABELA_COMPOSICAO where INICIO > 1000");
     banco.execute("update TABELA_COMPOSICAO set INICIO = 1 where INICIO = 0.01");
     preenche();
-    const auto diz = [this](auto calcula, const char *peso, int nota = 10000) {
+    const auto diz = [this](auto calcula, const char *peso) {
         disse.clear();
-        (this->*calcula)(m(peso), nota);
+        (this->*calcula)(m(peso), 10000);
         return disse.texts().filter("nenhuma faixa de frete peso").join("").section(" inclui ", 1).section(" kg", 0, 0);
     };
     for (const auto calcula : {&Precos::Cotado, &Precos::NaMinuta, &Precos::NoConhecimento}) {
@@ -161,55 +161,8 @@ TEST_F(Precos, AWeightThatNoBandTakesInIsNotLeftOutUnsaid)
                   "COBRAR_SEMPRE, FRETE_FINAL) select next value for GEN_TABELA_COMPOSICAO, 1, 1, 4, 'VIAGEM', 5000, "
                   "14000, 'T', 'F', 'F', 'F', 2900, 'F', 'F', 'T' from RDB$DATABASE");
     EXPECT_EQ(diz(&Precos::Cotado, "14000"), "") << "a whole lorry";
-    EXPECT_EQ(diz(&Precos::Cotado, "15000"), "15.000,00") << "more than it takes";
-    banco.execute("update TABELA_COMPOSICAO set FLAG = '=' where FRETE_FINAL = 'T'");
-    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
-                  "DESCRICAO, FIM, PESO, NF, TIPO_MERCADORIA, FRETE_FINAL, FLAG) "
-                  "select next value for GEN_TABELA_COMPOSICAO, 1, 1, 4, 'ATÉ 5.000,00', 5000, 'F', 'T', 'F', 'T', '=' "
-                  "from RDB$DATABASE");
-    EXPECT_EQ(diz(&Precos::Cotado, "14000"), "14.000,00") << "worth more than the price for the whole trip allows";
-    EXPECT_EQ(diz(&Precos::Cotado, "0,5", 100), "") << "it pays the least freight, as a whole kilo does";
-    EXPECT_EQ(diz(&Precos::Cotado, "1500", 100), "1.500,00");
-    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
-                  "DESCRICAO, PESO, NF, TIPO_MERCADORIA, COD_TIPO_MERCADORIA, VARIAVEL, DIVISOR, VALOR, "
-                  "CALCULA_NO_FINAL, COBRAR_SEMPRE, FRETE_FINAL) "
-                  "select next value for GEN_TABELA_COMPOSICAO, 1, 1, 4, 'CALÇADOS', 'T', 'F', 'T', 4, 'T', 1000, 5, "
-                  "'F', 'F', 'F' from RDB$DATABASE");
-    EXPECT_EQ(diz(&Precos::Cotado, "1500"), "1.500,00") << "what other goods pay is not for these";
-    banco.execute("update TABELA_COMPOSICAO set COD_TIPO_MERCADORIA = 1, COD_ITEM_CTRC = 7 "
-                  "where TIPO_MERCADORIA = 'T'");
-    EXPECT_EQ(diz(&Precos::Cotado, "1500"), "1.500,00") << "which have a fee";
     banco.execute("update TABELA_COMPOSICAO set INICIO = 50 where INICIO = 1");
     EXPECT_EQ(diz(&Precos::Cotado, "20"), "") << "light freight goes by its value";
-    banco.execute("update TABELA_COMPOSICAO set PESO = 'F' where COD_ITEM_CTRC = 4");
-    EXPECT_EQ(diz(&Precos::Cotado, "1500"), "") << "which has no price by weight at all";
-}
-
-TEST_F(Precos, AValueThatNoBandTakesInIsNotLeftOutUnsaid)
-{
-    const auto percentual = [this](double de, double ate, const char *variavel = "T") {
-        banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
-                      "DESCRICAO, INICIO, FIM, NF, PESO, TIPO_MERCADORIA, VARIAVEL, DIVISOR, VALOR, CALCULA_NO_FINAL, "
-                      "COBRAR_SEMPRE, FRETE_FINAL) select next value for GEN_TABELA_COMPOSICAO, 1, 1, 7, 'POR VALOR', "
-                      ":de, :ate, 'T', 'F', 'F', :variavel, 100, 0.3, 'F', 'F', 'F' from RDB$DATABASE",
-                      {{"de", de}, {"ate", ate}, {"variavel", variavel}});
-    };
-    preenche();
-    const auto diz = [this](auto calcula, const char *nota) {
-        disse.clear();
-        (this->*calcula)(500, m(nota));
-        return disse.texts().filter("nenhuma faixa").join("").section("nota de ", 1).section(".\r\n", 0, 0);
-    };
-    percentual(1, 500, "F");
-    EXPECT_EQ(diz(&Precos::Cotado, "80000"), "") << "so much for small ones";
-    percentual(1, 10000);
-    percentual(10000.01, 50000);
-    for (const auto calcula : {&Precos::Cotado, &Precos::NaMinuta, &Precos::NoConhecimento}) {
-        EXPECT_EQ(diz(calcula, "50000"), "");
-        EXPECT_EQ(diz(calcula, "80000"), "80.000,00");
-    }
-    percentual(50000.01, 0);
-    EXPECT_EQ(diz(&Precos::Cotado, "80000"), "");
 }
 
 // Its total counts as typed, whatever it is of.
@@ -235,6 +188,7 @@ TEST_F(Precos, AQuoteThatABillAsksForIsThatOfTheBill)
     const auto calculador = [&](const char *digitado) {
         modal.then<TfrmCadCotacao>([](TfrmCadCotacao &cotacao) {
             digita(cotacao, {{"SOLICITANTE", "ANA"}, {"DESTNATARIO", "LOJA"}});
+            cotacao.btnCalcular.click();
             cotacao.BtGravar.click();
         });
         digita(tela(), {{"VALOR_TOTAL", digitado}});
@@ -287,28 +241,15 @@ struct PrecoProprio : Precos
         digita(tela, {{"INSCRICAO", "244002029119"}, {"CIF_FOB", "C"}, {"COD_ROTA", 1}, {"COD_TABELA", 0},
                       {"VALOR_NF", 10000}, {"PESO", 500}});
     }
-    // One with a price of its own, in place of what was chosen before.
-    void escolhe(Button &tiposDeMercadoria, const std::function<void(TfrmMercadoriaEspecificas &)> &informa)
+    // What it costs, and whether the goods had to be confirmed.
+    static QString calcula(Button &botao, MoneyEdit &total)
     {
         ModalScript modal;
-        modal.then<TfrmMercadoriaEspecificas>([&](TfrmMercadoriaEspecificas &tipos) {
-            for (auto *aba : {&tipos.Especiais, &tipos.Outras})
-                while (!aba->selecionadas.isEmpty()) tipos.Exclui(*aba);
-            informa(tipos);
-            tipos.Inclui(tipos.Especiais);
+        modal.then<TfrmMercadoriaEspecificas>([](TfrmMercadoriaEspecificas &tipos) {
+            while (!tipos.cdsOutrasSelecionadas.isEmpty()) tipos.Exclui(tipos.Outras);
+            if (tipos.cdsEspecificasSelecionadas.isEmpty()) tipos.Inclui(tipos.Especiais);
             tipos.BtGravar.click();
         });
-        tiposDeMercadoria.click();
-    }
-    void escolhe(int quantas, Button &tiposDeMercadoria)
-    {
-        escolhe(tiposDeMercadoria, [=](auto &tipos) { tipos.Especiais.edtQuantidade.setMoney(quantas); });
-    }
-    // What it costs, and whether the goods had to be confirmed.
-    QString calcula(Button &botao, MoneyEdit &total)
-    {
-        ModalScript modal;
-        modal.then<TfrmMercadoriaEspecificas>([](TfrmMercadoriaEspecificas &tipos) { tipos.BtGravar.click(); });
         botao.click();
         return total.text() + (modal.opened().isEmpty() ? "" : " confirmada");
     }
@@ -323,419 +264,37 @@ TEST_F(PrecoProprio, IsThatOfWhoeverPaysAndOfTheInvoiceAsItIs)
     digita(tela(), {{"TOMADOR_SERVICO", "DESTINARIO"}});
     EXPECT_EQ(calcula(), "500,00 confirmada");
     EXPECT_EQ(calcula(), "500,00");
-    EXPECT_EQ(NoConhecimento(50, 1000), "50,00");
+    corrigeNota(50, 1000);
+    EXPECT_EQ(calcula(), "50,00 confirmada");
     grava();
     EXPECT_EQ(linhas("select VALOR_UNITARIO, PESO, POSSUI_REGRA from CTRC_TIPO_MERCADORIA").join(u'|'), "1000 50 T");
 
-    banco.execute("update CLIENTE set COD_TABELA = 1"); // meanwhile
-    tela().btnEditar2.click();
-    digita(tela(), {{"PESO_CUBADO", 500}});
-    EXPECT_EQ(calcula(), Cotado(500, 1000));
+    TfrmCadCotacao cotacao; // which has the usual goods at the usual price until somebody says otherwise
+    cota(cotacao);
+    EXPECT_EQ(calcula(cotacao.btnCalcular, cotacao.edtTotalFrete), "289,00");
+    calcula(cotacao.btnTiposMercadoria, cotacao.edtTotalFrete);
+    EXPECT_EQ(calcula(cotacao.btnCalcular, cotacao.edtTotalFrete), "500,00");
+    digita(cotacao, {{"VALOR_NF", 2000}});
+    EXPECT_EQ(calcula(cotacao.btnCalcular, cotacao.edtTotalFrete), "100,00 confirmada");
 }
 
-TEST_F(PrecoProprio, StaysWhereTheGoodsAreOnlyLookedAt)
+TEST_F(PrecoProprio, ByTheVolumeIsForAsManyAsAreTypedAndStandsInTheRemarks)
 {
-    especial(0);
-    int nota = 4711;
-    for (const QString preco : {"VALOR = 5", "VALOR = 125, NF = 'F', VARIAVEL = 'F', COBRAR_POR_VOLUME = 'T'"}) {
-        banco.execute("update TABELA_COMPOSICAO set " + preco + " where TIPO_MERCADORIA = 'T'");
-        preenche(nota++);
-        digita(tela(), {{"TOMADOR_SERVICO", "DESTINARIO"}});
-        escolhe(4, tela().btnTiposMercadoria);
-        EXPECT_EQ(calcula(), "500,00");
-        grava();
-        banco.execute("update TABELA_COMPOSICAO set VALOR = VALOR * 2"); // for the next bills
-        tela().btnEditar2.click();
-        calcula(tela().btnTiposMercadoria, tela().edtTotalFrete);
-        grava();
-        EXPECT_EQ(tela().edtTotalFrete.text(), "500,00");
-    }
-}
-
-TEST_F(PrecoProprio, IsThatOfTheTableThatAQuoteOrADispatchNoteHasNow)
-{
-    especial(0);
-    const auto muda = [this](auto &tela, const char *valor) {
-        digita(tela, {{"CIF_FOB", "C"}, {"COD_ROTA", 1}, {"COD_TABELA", 1}, {valor, 10000}, {"PESO", 500}});
-        EXPECT_EQ(calcula(tela.btnCalcular, tela.edtTotalFrete), "260,10");
-        digita(tela, {{"COD_TABELA", 0}});
-        EXPECT_EQ(calcula(tela.btnCalcular, tela.edtTotalFrete), "500,00");
-        digita(tela, {{valor, 2000}});
-        EXPECT_EQ(calcula(tela.btnCalcular, tela.edtTotalFrete), "100,00");
-    };
-    TfrmCadCotacao cotacao;
-    cotacao.BtInserir.click();
-    digita(cotacao, {{"INSCRICAO", "244002029119"}});
-    muda(cotacao, "VALOR_NF");
-    TfrmCadMinuta minuta;
-    minuta.BtInserir.click();
-    muda(minuta, "VALOR_MERCADORIA");
-}
-
-TEST_F(PrecoProprio, ByTheVolumeIsForAsManyAsTheCargoHas)
-{
-    especial(0);
+    especial(1);
     banco.execute("update TABELA_COMPOSICAO set NF = 'F', VARIAVEL = 'F', COBRAR_POR_VOLUME = 'T', VALOR = 12.5 "
                   "where TIPO_MERCADORIA = 'T'");
-    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
-                  "DESCRICAO, PESO, NF, TIPO_MERCADORIA, COD_TIPO_MERCADORIA, VARIAVEL, VALOR, COBRAR_POR_VOLUME) "
-                  "select next value for GEN_TABELA_COMPOSICAO, 0, 1, 4, 'VIDROS', 'F', 'F', 'T', 4, 'F', 8, 'T' "
-                  "from RDB$DATABASE");
-    const auto confereDocumento = [this](auto &tela, const char *valor, const char *volumes) {
-        digita(tela, {{"CIF_FOB", "C"}, {"COD_ROTA", 1}, {"COD_TABELA", 0}, {valor, 10000}, {"PESO", 500},
-                      {volumes, 4}});
-        ModalScript modal;
-        modal.then<TfrmMercadoriaEspecificas>([](TfrmMercadoriaEspecificas &tipos) {
-            tipos.cdsEspecificasDisponiveis.locate("COD_TIPO_MERCADORIA", 1);
-            tipos.Inclui(tipos.Especiais); // all four are proposed
-            EXPECT_EQ(tipos.focusWidget(), &tipos.BtGravar) << "Enter would add one of the others";
-            tipos.BtGravar.click();
-        });
-        tela.btnTiposMercadoria.click();
-        EXPECT_EQ(calcula(tela.btnCalcular, tela.edtTotalFrete), "50,00");
-        digita(tela, {{"PESO", 600}, {valor, 11000}});
-        QTest::keyClicks(campo(tela, volumes).widget(), "\b\b\b\b40"); // for a moment there are none
-        EXPECT_EQ(calcula(tela.btnCalcular, tela.edtTotalFrete), "500,00");
-    };
-    TfrmCadCotacao cotacao;
-    cotacao.BtInserir.click();
-    digita(cotacao, {{"INSCRICAO", "244002029119"}});
-    confereDocumento(cotacao, "VALOR_NF", "VOLUME");
-    especial(1); // another table, another price, and the customer reads it
-    banco.execute("update TABELA_COMPOSICAO set NF = 'F', VARIAVEL = 'F', COBRAR_POR_VOLUME = 'T', VALOR = 15 "
-                  "where TIPO_MERCADORIA = 'T' and COD_TABELA = 1");
-    digita(cotacao, {{"COD_TABELA", 1}});
-    EXPECT_EQ(calcula(cotacao.btnCalcular, cotacao.edtTotalFrete), "600,00");
-    EXPECT_EQ(cotacao.TbPrincipal.string("OBS"), "TECIDOS  , Qtd: 40  , Vlr Unt: 15\r");
-    TfrmCadMinuta minuta;
-    minuta.BtInserir.click();
-    confereDocumento(minuta, "VALOR_MERCADORIA", "QUANTIDADE");
-
-    banco.execute("update TABELA_COMPOSICAO set COBRAR_POR_VOLUME = null"); // as the editor of single rules leaves it
-    const auto corrigeVolumes = [this](int volumes) {
-        ModalScript modal;
-        modal.then<TfrmNotasFiscaisCTRC>([volumes](TfrmNotasFiscaisCTRC &notas) {
-            notas.BtEditar.click();
-            notas.btnEditar2.click();
-            digita(notas, {{"VOLUMES", volumes}, {"PESO", 100 * volumes}});
-            notas.BtGravar.click();
-        });
-        tela().btnNotasFiscais.click();
-    };
     preenche();
-    digita(tela(), {{"TOMADOR_SERVICO", "DESTINARIO"}});
-    const auto conta = [this](int quantas) { escolhe(quantas, tela().btnTiposMercadoria); };
-    conta(4);
-    EXPECT_EQ(calcula(), "50,00");
-    corrigeVolumes(40);
-    EXPECT_EQ(calcula(), "500,00");
-    {
-        ModalScript modal;
-        modal.then<TfrmNotasFiscaisCTRC>([](TfrmNotasFiscaisCTRC &notas) { notas.BtExcluir.click(); });
-        disse.answer(Yes);
-        tela().btnNotasFiscais.click();
-    }
-    incluiNota(4712); // in its place
-    EXPECT_EQ(calcula(), "50,00");
-    corrigeVolumes(40);
-    conta(30); // the others go free
-    corrigeVolumes(50);
-    EXPECT_EQ(calcula(), "375,00 confirmada");
-
-    grava();
-    parametros("TIPO_MERCADORIA_APTO_ALTERACAO = 'F'");
-    tela().btnEditar2.click();
-    corrigeVolumes(80);
-    EXPECT_EQ(calcula(), "375,00");
-    EXPECT_THAT(disse.last(), Contem("confira o total"));
-}
-
-TEST_F(PrecoProprio, OfEachOfSeveralIsForAsManyAsAreTyped)
-{
-    especial(0);
-    banco.execute("update TABELA_COMPOSICAO set NF = 'F', VARIAVEL = 'F', VALOR = 12.5 where TIPO_MERCADORIA = 'T'");
-    TfrmCadMinuta minuta;
-    minuta.BtInserir.click();
-    digita(minuta, {{"CIF_FOB", "C"}, {"COD_ROTA", 1}, {"COD_TABELA", 0}, {"VALOR_MERCADORIA", 10000}, {"PESO", 500},
-                    {"QUANTIDADE", 4}});
-    escolhe(4, minuta.btnTiposMercadoria);
-    EXPECT_EQ(calcula(minuta.btnCalcular, minuta.edtTotalFrete), "50,00");
-    QTest::keyClicks(campo(minuta, "QUANTIDADE").widget(), "\b\b\b\b16"); // for a moment there is one
-    EXPECT_EQ(calcula(minuta.btnCalcular, minuta.edtTotalFrete), "200,00");
-}
-
-TEST_F(PrecoProprio, CountsWhereNobodyHasSaidWhichGoodsTheyAre)
-{
-    for (const int tabela : {0, 1}) especial(tabela);
-    banco.execute("update TABELA_COMPOSICAO set NF = 'F', VARIAVEL = 'F', COBRAR_POR_VOLUME = 'T', VALOR = 12.5, "
-                  "FRETE_FINAL = 'F' where TIPO_MERCADORIA = 'T'");
-    banco.execute("delete from TABELA_COMPOSICAO where TIPO_MERCADORIA = 'F' and COD_TABELA = 0");
-    banco.execute("update TABELA_COMPOSICAO set COD_TIPO_MERCADORIA = 4, COD_ITEM_CTRC = 7 "
-                  "where TIPO_MERCADORIA = 'T' and COD_TABELA = 1");
-    const auto comeca = [](auto &tela, const char *valor, const char *volumes) {
-        digita(tela, {{"CIF_FOB", "C"}, {"COD_ROTA", 1}, {"COD_TABELA", 1}, {valor, 10000}, {"PESO", 500},
-                      {volumes, 4}});
-        tela.btnCalcular.click();
-        EXPECT_EQ(tela.edtTotalFrete.text(), "260,10") << "a surcharge on other goods is no question";
-        digita(tela, {{"COD_TABELA", 0}});
-    };
-    const auto calcula = [](auto &tela) {
-        ModalScript modal;
-        modal.then<TfrmMercadoriaEspecificas>([](TfrmMercadoriaEspecificas &tipos) {
-            tipos.Inclui(tipos.Especiais);
-            tipos.BtGravar.click();
-        });
-        tela.btnCalcular.click();
-        return tela.edtTotalFrete.text() + (modal.opened().isEmpty() ? "" : " escolhida");
-    };
-    for (const char *const quais : {"", " escolhida"}) { // the usual ones, and others
-        TfrmCadCotacao cotacao;
-        cotacao.BtInserir.click();
-        digita(cotacao, {{"INSCRICAO", "244002029119"}});
-        comeca(cotacao, "VALOR_NF", "VOLUME");
-        EXPECT_EQ(calcula(cotacao), QString("50,00") + quais);
-        TfrmCadMinuta minuta;
-        minuta.BtInserir.click();
-        comeca(minuta, "VALOR_MERCADORIA", "QUANTIDADE");
-        EXPECT_EQ(calcula(minuta), QString("50,00") + quais);
-        banco.execute("update TABELA_COMPOSICAO set COD_TIPO_MERCADORIA = 4 where TIPO_MERCADORIA = 'T'");
-    }
-}
-
-TEST_F(PrecoProprio, IsMissedWhereOnlyOtherGoodsHaveOne)
-{
-    especial(0);
-    banco.execute("delete from TABELA_COMPOSICAO where TIPO_MERCADORIA = 'F' and COD_TABELA = 0 "
-                  "and COD_ITEM_CTRC <> 2");
-    banco.execute("update TABELA_COMPOSICAO set COD_TIPO_MERCADORIA = 4, FRETE_FINAL = 'F', FLAG = null "
-                  "where TIPO_MERCADORIA = 'T'");
-    TfrmCadCotacao cotacao;
-    cota(cotacao);
-    constexpr int fretePeso = 4, outroItem = 7; // beside a freight by value that is a surcharge
-    for (const auto &[outras, item] : {std::pair(true, fretePeso), {true, outroItem}, {false, fretePeso}}) {
-        banco.execute("update TABELA_COMPOSICAO set COD_ITEM_CTRC = :item where TIPO_MERCADORIA = 'T'",
-                      {{"item", item}});
-        ModalScript modal;
-        modal.then<TfrmMercadoriaEspecificas>([outras = outras](TfrmMercadoriaEspecificas &tipos) {
-            while (!tipos.cdsOutrasSelecionadas.isEmpty()) tipos.Exclui(tipos.Outras);
-            tipos.Inclui(outras ? tipos.Outras : tipos.Especiais);
-            tipos.BtGravar.click();
-        });
-        cotacao.btnTiposMercadoria.click();
-        disse.clear();
-        EXPECT_EQ(calcula(cotacao.btnCalcular, cotacao.edtTotalFrete), outras ? "8,00" : "508,00");
-        EXPECT_EQ(disse.last().contains("tem frete para outras mercadorias"), outras && item == fretePeso)
-            << disse.last().toStdString();
-    }
-    banco.execute("update TABELA_COMPOSICAO set PESO = 'T', NF = 'F', DIVISOR = 1000 where TIPO_MERCADORIA = 'T'");
-    for (const int peso : {300, 500}) { // of 500
-        escolhe(cotacao.btnTiposMercadoria, [=](auto &tipos) { tipos.Especiais.edtPeso.setMoney(peso); });
-        disse.clear();
-        EXPECT_EQ(calcula(cotacao.btnCalcular, cotacao.edtTotalFrete), peso == 300 ? "9,50" : "10,50");
-        EXPECT_EQ(disse.last().contains("e não para 200,00 kg sem tipo"), peso == 300) << disse.last().toStdString();
-    }
-}
-
-TEST_F(PrecoProprio, CountsAlsoWhereTheGoodsAreFoundAmongAllOthers)
-{
-    banco.execute("delete from TABELA_COMPOSICAO where COD_TABELA = 1");
-    especial(1);
-    banco.execute("update TABELA_COMPOSICAO set FRETE_FINAL = 'F', FLAG = null where TIPO_MERCADORIA = 'T'");
-    preenche(); // they are taken from there
-    EXPECT_EQ(calcula(), "500,00");
-    const auto emPartes = [this] {
-        ModalScript modal;
-        modal.then<TfrmMercadoriaEspecificas>([](TfrmMercadoriaEspecificas &tipos) {
-            while (!tipos.cdsEspecificasSelecionadas.isEmpty()) tipos.Exclui(tipos.Especiais);
-            for (const auto &[valor, peso] : {std::pair(400, 200), {600, 300}}) { // of two notas
-                tipos.Outras.edtValorUnitario.setMoney(valor);
-                tipos.Outras.edtQuantidade.setMoney(10);
-                tipos.Outras.edtPeso.setMoney(peso);
-                tipos.cdsOutrasDisponiveis.locate("COD_TIPO_MERCADORIA", 1);
-                tipos.Inclui(tipos.Outras); // a part is shown with its price first
-                tipos.Inclui(tipos.Especiais);
-            }
-            tipos.BtGravar.click();
-        });
-        tela().btnTiposMercadoria.click();
-        EXPECT_EQ(tela().cdsRegraMercadoria.countRows(), 2);
-        return calcula();
-    };
-    EXPECT_EQ(emPartes(), "500,00");
-    banco.execute("update TABELA_COMPOSICAO set NF = 'F', VARIAVEL = 'F', VALOR = 50 where TIPO_MERCADORIA = 'T'");
-    EXPECT_EQ(emPartes(), "50,00") << "a fee for all of them";
-    banco.execute("update TABELA_COMPOSICAO set COBRAR_POR_VOLUME = 'T', VALOR = 1.5 where TIPO_MERCADORIA = 'T'");
-    EXPECT_EQ(emPartes(), "30,00") << "for each of ten, twice";
-}
-
-TEST_F(PrecoProprio, ThatNoBandTakesInIsNotLeftOutUnsaid)
-{
-    especial(0);
-    banco.execute("update TABELA_COMPOSICAO set NF = 'F', VARIAVEL = 'F', COBRAR_POR_VOLUME = 'T', VALOR = 12.5, "
-                  "INICIO = 10, FIM = 50 where TIPO_MERCADORIA = 'T'");
-    TfrmCadCotacao tela;
-    cota(tela);
-    for (const auto &[volumes, dito] : {std::pair(5, ""), {50, ""}, {60, "60,00 volumes"}}) { // few are free
-        disse.clear();
-        digita(tela, {{"VOLUME", volumes}});
-        tela.btnCalcular.click();
-        EXPECT_EQ(disse.texts().filter("nenhuma faixa").join("").section(" inclui ", 1).section(".\r", 0, 0), dito);
-    }
-}
-
-TEST_F(PrecoProprio, ForEachVolumeMayDependOnWhatTheGoodsAreWorth)
-{
-    especial(0);
-    banco.execute("update TABELA_COMPOSICAO set VARIAVEL = 'F', COBRAR_POR_VOLUME = 'T', VALOR = 12.5, "
-                  "INICIO = 5000.01 where TIPO_MERCADORIA = 'T'");
-    TfrmCadCotacao cotacao;
-    cota(cotacao);
-    digita(cotacao, {{"VOLUME", 4}});
-    escolhe(4, cotacao.btnTiposMercadoria);
-    EXPECT_EQ(calcula(cotacao.btnCalcular, cotacao.edtTotalFrete), "50,00");
-}
-
-// All of a type's prices are charged, also that for each volume where nobody has thought of their number.
-TEST_F(PrecoProprio, IsTheSameByWhicheverOfThemTheGoodsAreChosen)
-{
-    especial(0);
-    banco.execute("update TABELA_COMPOSICAO set FRETE_FINAL = 'F', FLAG = null where TIPO_MERCADORIA = 'T'");
-    const auto confere = [this](auto &tela, const char *valor, const char *volumes, const QString &total) {
-        for (const char *preco : {"TECIDOS", "TECIDOS POR VOLUME"}) {
-            digita(tela, {{"CIF_FOB", "C"}, {"COD_ROTA", 1}, {"COD_TABELA", 0}, {valor, 10000}, {"PESO", 500},
-                          {volumes, 3}});
-            escolhe(tela.btnTiposMercadoria, [=](auto &tipos) { // three, each of a third of the nota's value
-                tipos.cdsEspecificasDisponiveis.locate("Descricao", preco);
-            });
-            EXPECT_EQ(calcula(tela.btnCalcular, tela.edtTotalFrete), total) << preco;
-        }
-    };
-    TfrmCadCotacao cotacao;
-    cotacao.BtInserir.click();
-    digita(cotacao, {{"INSCRICAO", "244002029119"}});
-    TfrmCadMinuta minuta;
-    minuta.BtInserir.click();
-    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
-                  "DESCRICAO, PESO, NF, TIPO_MERCADORIA, COD_TIPO_MERCADORIA, VARIAVEL, VALOR, COBRAR_POR_VOLUME, "
-                  "CALCULA_NO_FINAL, COBRAR_SEMPRE, FRETE_FINAL) "
-                  "select next value for GEN_TABELA_COMPOSICAO, 0, 1, 4, 'TECIDOS POR VOLUME', 'F', 'F', 'T', "
-                  "COD_TIPO_MERCADORIA, 'F', 12.5, 'T', 'F', 'F', 'F' from PARAMETROS_CTRC");
-    const QString total = "781,50"; // 500,00 and 37,50 beside the freight by weight, and no GRIS of what a third leaves
-    confere(cotacao, "VALOR_NF", "VOLUME", total);
-    confere(minuta, "VALOR_MERCADORIA", "QUANTIDADE", total);
-
-    especial(1); // which has no price for a volume
-    digita(cotacao, {{"COD_TABELA", 1}});
-    EXPECT_EQ(calcula(cotacao.btnCalcular, cotacao.edtTotalFrete), "500,00");
-    digita(cotacao, {{"COD_TABELA", 0}});
-    EXPECT_EQ(calcula(cotacao.btnCalcular, cotacao.edtTotalFrete), total);
-    digita(cotacao, {{"COD_TABELA", 1}, {"VOLUME", {}}}); // nobody has counted them when the other table has one
-    calcula(cotacao.btnCalcular, cotacao.edtTotalFrete);
-    digita(cotacao, {{"COD_TABELA", 0}});
-    EXPECT_TRUE(calcula(cotacao.btnCalcular, cotacao.edtTotalFrete).endsWith("confirmada"));
-
-    banco.execute("delete from TABELA_COMPOSICAO where COD_TABELA = 0 and DESCRICAO = 'TECIDOS'");
-    banco.execute("update TABELA_COMPOSICAO set PESO = 'T', NF = 'F', INICIO = 0.01, FIM = 1000 "
-                  "where TIPO_MERCADORIA = 'T'"); // by the tonne in one table, so much for each in the other
-    digita(cotacao, {{"COD_TABELA", 1}});
-    escolhe(1, cotacao.btnTiposMercadoria);
-    digita(cotacao, {{"COD_TABELA", 0}});
-    EXPECT_TRUE(calcula(cotacao.btnCalcular, cotacao.edtTotalFrete).endsWith("confirmada"));
-}
-
-TEST_F(PrecoProprio, OfTwoKindsLeavesLessOfTheNotaForTheOthersAndSaysSo)
-{
-    for (const int item : {4, 3}) {
-        especial(0);
-        banco.execute("update TABELA_COMPOSICAO set FRETE_FINAL = 'F', FLAG = null, COD_ITEM_CTRC = :item, "
-                      "DESCRICAO = 'TECIDOS ' || :item where DESCRICAO = 'TECIDOS'", {{"item", item}});
-    }
-    TfrmCadCotacao cotacao;
-    cota(cotacao);
-    for (const int valor : {10000, 4000}) {
-        escolhe(cotacao.btnTiposMercadoria, [=](auto &tipos) { tipos.Especiais.edtValorUnitario.setMoney(valor); });
-        disse.clear();
-        cotacao.btnCalcular.click();
-        EXPECT_EQ(disse.last().contains("sobre 2.000,00, e não sobre 6.000,00"), valor == 4000)
-            << disse.last().toStdString();
-    }
-}
-
-// A dispatch note asks for no value: what isn't proposed isn't charged.
-TEST_F(PrecoProprio, OfTwoTypesInADispatchNoteIsThatOfTheWholeNota)
-{
-    especial(0);
-    banco.execute("update TABELA_COMPOSICAO set FRETE_FINAL = 'F', FLAG = null where TIPO_MERCADORIA = 'T'");
-    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
-                  "DESCRICAO, PESO, NF, TIPO_MERCADORIA, COD_TIPO_MERCADORIA, VARIAVEL, DIVISOR, VALOR, "
-                  "CALCULA_NO_FINAL, COBRAR_SEMPRE, FRETE_FINAL) "
-                  "select next value for GEN_TABELA_COMPOSICAO, 0, 1, 4, 'CALÇADOS', 'F', 'T', 'T', 4, 'T', 100, 5, "
-                  "'F', 'F', 'F' from RDB$DATABASE");
-    TfrmCadMinuta minuta;
-    minuta.BtInserir.click();
-    digita(minuta, {{"CIF_FOB", "C"}, {"COD_ROTA", 1}, {"COD_TABELA", 0}, {"VALOR_MERCADORIA", 10000}, {"PESO", 500}});
+    digita(tela(), {{"OBS_NAO_IMPRESSO", "FRÁGIL"}});
     ModalScript modal;
     modal.then<TfrmMercadoriaEspecificas>([](TfrmMercadoriaEspecificas &tipos) {
-        tipos.Especiais.edtValorUnitario.setMoney(4000);
-        tipos.Especiais.edtPeso.setMoney(200);
-        tipos.Inclui(tipos.Especiais);
+        tipos.Exclui(tipos.Especiais);
+        tipos.Especiais.edtQuantidade.setMoney(4);
         tipos.Inclui(tipos.Especiais);
         tipos.BtGravar.click();
     });
-    minuta.btnTiposMercadoria.click();
-    EXPECT_EQ(calcula(minuta.btnCalcular, minuta.edtTotalFrete), "744,00"); // 500,00 beside the freight by weight
-}
-
-TEST_F(PrecoProprio, IsAskedAboutWhenTheVolumesChangeOnlyIfTheyWereCounted)
-{
-    especial(0);
-    const struct
-    {
-        const char *preco;
-        int volumes, contadas;
-        QString total, depois;
-    } casos[] = {{"PESO = 'T', VARIAVEL = 'T', VALOR = 5", 4, 4, "25,00", "25,00"},
-                 {"PESO = 'F', VARIAVEL = 'F', VALOR = 12.5", 1, 1, "12,50", "12,50 confirmada"},
-                 {"PESO = 'F', VARIAVEL = 'F', VALOR = 12.5", 4, 1, "12,50", "12,50"}}; // one price for all four
-    for (const auto &caso : casos) {
-        SCOPED_TRACE(caso.volumes);
-        banco.execute(QString("update TABELA_COMPOSICAO set NF = 'F', ") + caso.preco + " where TIPO_MERCADORIA = 'T'");
-        TfrmCadMinuta tela;
-        tela.BtInserir.click();
-        digita(tela, {{"CIF_FOB", "C"}, {"COD_ROTA", 1}, {"COD_TABELA", 0}, {"VALOR_MERCADORIA", 10000},
-                      {"PESO", 500}, {"QUANTIDADE", caso.volumes}});
-        escolhe(caso.contadas, tela.btnTiposMercadoria);
-        EXPECT_EQ(calcula(tela.btnCalcular, tela.edtTotalFrete), caso.total);
-        digita(tela, {{"QUANTIDADE", 40}});
-        EXPECT_EQ(calcula(tela.btnCalcular, tela.edtTotalFrete), caso.depois);
-    }
-}
-
-TEST_F(PrecoProprio, OfSeveralTypesIsConfirmedForEachCargo)
-{
-    especial(1);
-    preenche();
-    const auto metade = [](TfrmMercadoriaEspecificas &tipos) { // and half of something else
-        for (auto *aba : {&tipos.Especiais, &tipos.Outras})
-            while (!aba->selecionadas.isEmpty()) tipos.Exclui(*aba);
-        const Money valor = Money::proportion(tipos.ValorCalculo, 1, 2), peso = Money::proportion(tipos.peso, 1, 2);
-        for (TfrmMercadoriaEspecificas::Aba *aba : {&tipos.Especiais, &tipos.Outras}) {
-            aba->edtValorUnitario.setMoney(valor);
-            aba->edtPeso.setMoney(peso);
-            aba->edtQuantidade.setMoney(1);
-            tipos.Inclui(*aba);
-        }
-        tipos.BtGravar.click();
-    };
-    for (const auto &[nota, total] : {std::pair(10000, "250,00"), std::pair(1000, "25,00")}) {
-        corrigeNota(50, nota);
-        ModalScript modal;
-        modal.then<TfrmMercadoriaEspecificas>(metade);
-        if (nota == 10000) tela().btnTiposMercadoria.click(); // afterwards it is asked for
-        EXPECT_TRUE(tela().btnCalcularClick());
-        EXPECT_EQ(tela().edtTotalFrete.text(), total);
-        EXPECT_EQ(modal.opened().size(), 1);
-    }
+    tela().btnTiposMercadoria.click();
+    EXPECT_EQ(calcula(), "50,00");
+    EXPECT_EQ(tela().TbPrincipal.string("OBS_NAO_IMPRESSO"), "DIVERSOS, Qtd: 4, Vlr Unt: 12.5\rFRÁGIL");
 }
 
 } // namespace

@@ -18,15 +18,21 @@ Tela::Passo Escritorio::escolheMercadorias(const Carga &carga)
 {
     return [=](Tela tipos) {
         auto &janela = tipos.como<TfrmMercadoriaEspecificas>();
-        if (carga.tipo) janela.cdsOutrasDisponiveis.locate("COD_TIPO_MERCADORIA", carga.tipo);
-        if (!carga.outras.isZero()) { // first the others, and the rest is proposed
+        if (!carga.outras.isZero()) { // first the others, and the rest is of the type that pays by itself
             janela.cdsOutrasDisponiveis.locate("COD_TIPO_MERCADORIA", 1);
             janela.Outras.edtValorUnitario.setMoney(carga.outras);
             janela.Outras.edtPeso.setMoney(1);
             janela.Inclui(janela.Outras);
-            janela.cdsEspecificasDisponiveis.locate("COD_TIPO_MERCADORIA", carga.tipo);
+        }
+        auto &precos = janela.cdsEspecificasDisponiveis;
+        if (carga.tipo && precos.locate("COD_TIPO_MERCADORIA", carga.tipo)) {
+            if (precos.flag("COBRAR_POR_VOLUME")) janela.Especiais.edtQuantidade.setMoney(carga.nota.volumes);
+            else janela.Especiais.edtValorUnitario.setMoney(janela.ValorCalculo);
             janela.Inclui(janela.Especiais);
-        } else janela.Inclui(janela.Outras);
+        } else {
+            if (carga.tipo) janela.cdsOutrasDisponiveis.locate("COD_TIPO_MERCADORIA", carga.tipo);
+            janela.Inclui(janela.Outras);
+        }
         tipos.grava();
     };
 }

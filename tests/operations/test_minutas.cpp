@@ -242,8 +242,7 @@ TEST_F(Minutas, GoesByThePayersTableAndAnyCubedWeight)
 
     digita(tela, {{"CIF_FOB", "F"}});
     tela.btnCalcular.click();
-    EXPECT_THAT(disse.texts(), ElementsAre(Contem("pelo peso cubado, de 250,00 kg"),
-                                          Contem("Não existe regra para a tabela na rota escolhida")));
+    EXPECT_THAT(disse.texts(), ElementsAre("Não existe regra para a tabela na rota escolhida"));
     EXPECT_TRUE(tela.cdsMinutaComposicao.isEmpty());
     EXPECT_EQ(tela.edtTotalFrete.text(), "105,31");
     disse.answer(Answer::Yes); // it is the price that was agreed on

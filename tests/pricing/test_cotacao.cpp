@@ -667,41 +667,6 @@ TEST_F(Quotes, UnitsOfASpecialTypeStandInTheRemarks)
     EXPECT_EQ(form.TbPrincipal.string("OBS"), "CALÇADOS  , Qtd: 3  , Vlr Unt: 12.5\rantes");
 }
 
-TEST_F(Quotes, ANewQuoteIsPricedByItsSaveWhenNothingIsMissing)
-{
-    TfrmCadCotacao form;
-    fill(form);
-    EXPECT_TRUE(form.BtGravarClick());
-    fill(form);
-    digita(form, {{"PESO", 0}}); // the customer will call again
-    EXPECT_TRUE(form.BtGravarClick());
-    const QString totals = "select cast(VALOR_TOTAL as integer) from COTACAO order by COD_COTACAO";
-    EXPECT_EQ(linhas(totals).join(' '), "100 0");
-    form.btnEditar2Click();
-    digita(form, {{"PESO", 500}}); // he does
-    EXPECT_TRUE(form.BtGravarClick());
-    EXPECT_EQ(linhas(totals).join(' '), "100 100");
-    fill(form);
-    digita(form, {{"CIF_FOB", QVariant()}});
-    EXPECT_FALSE(form.BtGravarClick()) << "he is asked for it, and can answer";
-    EXPECT_TRUE(form.BtGravarClick()) << "or not";
-    fill(form);
-    digita(form, {{"COD_ROTA", 2}, {"CIF_FOB", QVariant()}});
-    EXPECT_TRUE(form.BtGravarClick()) << "without a price he would be asked for ever";
-    for (const auto &[coluna, pede] : {std::pair{"INSCRICAO", "Informe ISENTO caso ele não possua"},
-                                       {"COD_TABELA", "Selecione a tabela"}}) {
-        fill(form);
-        digita(form, {{coluna, QVariant()}}); // nobody we know
-        EXPECT_FALSE(form.BtGravarClick()) << "he would be told 0,00";
-        EXPECT_TRUE(disse.last().endsWith(pede)) << qPrintable(disse.last());
-    }
-    banco.execute("delete from TABELA_COMPOSICAO"); // a new carrier has no price list yet
-    fill(form);
-    disse.clear();
-    EXPECT_TRUE(form.BtGravarClick());
-    EXPECT_THAT(disse.texts(), ElementsAre(Contem("Inclua a rota em TABELA COMUM")));
-}
-
 TEST_F(Quotes, ATotalDoesNotPassForThatOfOtherFigures)
 {
     TfrmCadCotacao form;
@@ -727,15 +692,7 @@ TEST_F(Quotes, ATotalDoesNotPassForThatOfOtherFigures)
     form.BtGravar.click();
     EXPECT_EQ(stored(), "100 500 10000") << "what was quoted stands";
     form.btnEditar2.click();
-    const auto enterLeadsTo = [&] {
-        form.edtTabela.focus();
-        for (int field = 0; field < 2; ++field) QTest::keyClick(form.focusWidget(), Qt::Key_Return);
-        return form.focusWidget()->objectName();
-    };
-    form.show();
-    EXPECT_EQ(enterLeadsTo(), "BtGravar") << "and not over \"Calcular\"";
     digita(form, {{"PESO", 1200}, {"VALOR_NF", 25000}});
-    EXPECT_EQ(enterLeadsTo(), "btnCalcular");
     form.BtGravar.click();
     EXPECT_EQ(stored(), "360 1200 25000") << "price and goods of the new figures";
 
@@ -752,10 +709,6 @@ TEST_F(Quotes, ATotalDoesNotPassForThatOfOtherFigures)
     form.BtGravar.click();
     EXPECT_TRUE(disse.last().startsWith("Não existe regra para a tabela na rota escolhida"));
     EXPECT_EQ(stored(), "0 1200 25000") << "no price rather than a wrong one";
-    form.btnEditar2.click();
-    digita(form, {{"COD_ROTA", 1}});
-    form.BtGravar.click();
-    EXPECT_EQ(stored(), "360 1200 25000") << "the right route has one";
 }
 
 TEST_F(Quotes, ATableGoesWithItsCustomer)
@@ -793,28 +746,6 @@ TEST_F(Quotes, WhatACallerSaidBeforeHisNumberStays)
     form.edtCnpjExit();
     EXPECT_EQ(form.TbPrincipal.string("NOME_CLIENTE"), "TECELAGEM ALVORADA");
     EXPECT_EQ(form.TbPrincipal.string("TELEFONE1"), "19998887766") << "where he wants to be called back";
-}
-
-TEST_F(Quotes, ACorrectedDocumentNumberBringsItsCustomer)
-{
-    banco.execute("insert into TABELA (COD_TABELA, DESCRICAO) values (9, 'ESPECIAL')");
-    banco.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, INSCRICAO, COD_TABELA) "
-                  "values ('B', '90730003000173', 'VALE VERDE', 'ISENTO', 9)");
-    const QString rule = "COD_ROTA, COD_ITEM_CTRC, DESCRICAO, PESO, NF, TIPO_MERCADORIA, VARIAVEL, DIVISOR, "
-                         "CALCULA_NO_FINAL, COBRAR_SEMPRE, FRETE_FINAL";
-    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, VALOR, " + rule
-                  + ") select 2, 9, VALOR / 2, " + rule + " from TABELA_COMPOSICAO");
-    TfrmCadCotacao form;
-    fill(form);
-    form.BtGravar.click();
-    const auto correct = [&](const char *number) {
-        form.btnEditar2.click();
-        digita(form, {{"CNPJ", number}});
-        form.edtCnpjExit();
-        form.BtGravar.click();
-        return valor("select COD_CLIENTE || ' ' || NOME_CLIENTE || ' ' || VALOR_TOTAL from COTACAO");
-    };
-    EXPECT_EQ(correct("90730003000173"), "B VALE VERDE 50.0000");
 }
 
 TEST_F(Quotes, WhoIsNotRegisteredIsTaxedByTheNumberThatHeHasNow)

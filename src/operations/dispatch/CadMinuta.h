@@ -58,6 +58,6 @@ private:
     FreteGravado m_gravado{this, {.numero = "COD_MINUTA_DESPACHO", .composicao = "MINUTA_DESP_COMPOSICAO",
                                   .item = "COD_MINUTA_DESP_COMPOSICAO", .mercadorias = "MINUTA_DESP_TIPO_MERCADORIA"}};
     BaseDoPreco m_base{DocumentoDeFrete::Minuta, TbPrincipal, cdsMinutaComposicao, cdsRegraMercadoria,
-                       "VALOR_MERCADORIA", {"COD_REMETENTE", "COD_DESTINATARIO", "COD_ROTA", "COD_TABELA", "CIF_FOB"}};
+                       "VALOR_MERCADORIA"};
     Money m_totalCalculado; // that the composition stands for
 };
