@@ -20,43 +20,14 @@ begin
   post_event 'MENSAGEM NA REDE';
 end^
 
--- Another regime with a later day began on that day. With the same one it corrects the last.
-create or alter trigger REGISTRO_REGIME for REGISTRO after update
+-- Another regime with a later day began on that day: last month's files are made in its weeks. With the same one it
+-- corrects the last.
+create or alter trigger REGISTRO_REGIME for REGISTRO before update
 as
 begin
   if (new.CODIGO_REGIME_TRIBUTACAO is distinct from old.CODIGO_REGIME_TRIBUTACAO
       and new.REGIME_DESDE > coalesce(old.REGIME_DESDE, date '0001-01-01')) then
-    update or insert into REGIME_ANTERIOR (DESDE, CODIGO_REGIME_TRIBUTACAO)
-    values (coalesce(old.REGIME_DESDE, date '0001-01-01'),
-            (select CODIGO_REGIME_TRIBUTACAO from REGIME_TRIBUTACAO
-             where CODIGO_REGIME_TRIBUTACAO = old.CODIGO_REGIME_TRIBUTACAO));
-  delete from REGIME_ANTERIOR where DESDE >= coalesce(new.REGIME_DESDE, date '0001-01-01');
-end^
-
--- The same of a branch that has moved or got another registration.
-create or alter trigger FILIAL_MUDOU for FILIAL after update
-as
-  declare variable DIFERENTES integer;
-begin
-  select count(*) from (
-    select old.CNPJ, old.APELIDO, old.RAZAO_SOCIAL, old.INSCRICAO, old.LOGRADOURO, old.NUMERO, old.COMPLEMENTO,
-           old.BAIRRO, old.CIDADE, old.ENDERECO_CIDADE_IBGE, old.CEP, old.COD_UF
-    from RDB$DATABASE
-    union
-    select new.CNPJ, new.APELIDO, new.RAZAO_SOCIAL, new.INSCRICAO, new.LOGRADOURO, new.NUMERO, new.COMPLEMENTO,
-           new.BAIRRO, new.CIDADE, new.ENDERECO_CIDADE_IBGE, new.CEP, new.COD_UF
-    from RDB$DATABASE)
-  into :DIFERENTES;
-  if (DIFERENTES = 2 and new.VALE_DESDE > coalesce(old.VALE_DESDE, date '0001-01-01')) then
-    update or insert into FILIAL_ANTERIOR
-      (COD_FILIAL, DESDE, CNPJ, APELIDO, RAZAO_SOCIAL, INSCRICAO, LOGRADOURO, NUMERO, COMPLEMENTO, BAIRRO, CIDADE,
-       ENDERECO_CIDADE_IBGE, CEP, COD_UF)
-    values
-      (new.COD_FILIAL, coalesce(old.VALE_DESDE, date '0001-01-01'), old.CNPJ, old.APELIDO, old.RAZAO_SOCIAL,
-       old.INSCRICAO, old.LOGRADOURO, old.NUMERO, old.COMPLEMENTO, old.BAIRRO, old.CIDADE, old.ENDERECO_CIDADE_IBGE,
-       old.CEP, old.COD_UF);
-  delete from FILIAL_ANTERIOR
-  where COD_FILIAL = new.COD_FILIAL and DESDE >= coalesce(new.VALE_DESDE, date '0001-01-01');
+    new.REGIME_ANTERIOR = old.CODIGO_REGIME_TRIBUTACAO;
 end^
 
 -- Whoever prints a stored report only has to say what it is asked for.

@@ -32,18 +32,6 @@ public:
     CONTROLS(MoneyEdit, edtDesconto)
 
 protected:
-    // A month is assessed by the factor of its regime once it is over, and whenever it is made again.
-    bool Confere() override
-    {
-        return TFrModeloCadastro::Confere()
-               && (!TbPrincipal.isModified("PORCENTAGEM_DESCONTO") || !JaApurou()
-                   || edtDesconto.confirm(
-                       "O novo fator valeria para todos os meses da empresa neste regime,\r\n"
-                       "também o que está por apurar. Se ele muda a partir de um dia,\r\n"
-                       "cadastre outro regime e escolha-o em Parâmetros, com esse dia em \"Vale desde\"."
-                       "\r\n\r\nMudar o fator de todos os meses?"));
-    }
-
     // Who joins it later would enter it by another name.
     bool PodeExcluir() override
     {
@@ -56,15 +44,6 @@ private:
     bool EhSimples() const
     {
         return TbPrincipal.oldValue("DESCRICAO").toString().trimmed().toUpper() == u"SIMPLES NACIONAL";
-    }
-    bool JaApurou()
-    {
-        return !Dados->IB_Frelvano
-                    .value("select first 1 1 from CTRC where VALOR_ICMS > 0 and "
-                           "(exists (select * from REGISTRO where CODIGO_REGIME_TRIBUTACAO = :regime) or "
-                           "exists (select * from REGIME_ANTERIOR where CODIGO_REGIME_TRIBUTACAO = :regime))",
-                           {{"regime", TbPrincipal.value("CODIGO_REGIME_TRIBUTACAO")}})
-                    .isNull();
     }
 };
 REGISTER_FORM(TfrmCadRegimeTributacao);

@@ -25,19 +25,7 @@ public:
     void btnTestarConexaoClick();
 
 private:
-    void ComecaRegime();
-    bool ConfirmaOutraFilial();
-    QString ContaComoOutraFilial();
-    bool RegimeJaVale();
-    bool ConfirmaRegime();
-    bool ConfirmaPrimeiroRegime();
-    bool ConfirmaProducao();
-    bool ConfirmaAmbientes();
-    bool ConfirmaModelos();
-    bool ConfirmaIcmsEmbutido();
-    bool ConfirmaRegrasPeloRegime();
-    bool PedeOutrasAliquotas() const;
-    QStringList MudamEmCadaFilial() const;
+    QString AvisoDosTestes() const;
     TEnviar_Email email() const; // over the account as it is typed
     void montaGeral();
     void montaCtrc();

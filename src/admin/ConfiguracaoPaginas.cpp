@@ -88,14 +88,14 @@ void TfrmConfiguracao::montaGeral()
     tabGeral.section("Empresa")
         .row(together(edtRegime.lists(Listas::Regimes(qrRegime), "DESCRICAO")
                           .bind(Dados->qrRegistro, "CODIGO_REGIME_TRIBUTACAO")
-                          .label("Regime de tributação").columns(6).onChange([this] { ComecaRegime(); }),
+                          .label("Regime de tributação").columns(6)
+                          .hint("As alíquotas de Cadastro, Transporte, Impostos não mudam com ele"),
                       btnRegimes.action({}, "editar", [this] {
                           FormRegistry::open("TfrmCadRegimeTributacao");
                           qrRegime.reopen();
                       }).hint("Cadastro de regimes de tributação")),
              edtRegimeDesde.bind(Dados->qrRegistro, "REGIME_DESDE").label("Vale desde")
-                 .rule([this] { return RegimeJaVale(); })
-                 .hint("Os meses de antes ficam com o regime que tinham. Vazio: vale para todos"));
+                 .hint("Os meses de antes ficam com o regime anterior. Vazio: vale para todos"));
     geral.monta(tabGeral, R"(
   COD_FILIAL
 Pesquisa nos cadastros

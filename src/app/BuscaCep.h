@@ -1,6 +1,5 @@
-// The address behind a postal code, for every form that has one. Leaving the field fills in an address that is still
-// empty, or that came by the code that stood there before; the search key opens the postal-code search and takes what
-// was chosen there.
+// The address behind a postal code, for every form that has one. Leaving the field fills in an address that has no
+// street yet; the search key opens the postal-code search and takes what was chosen there.
 //
 //     BuscaCep(edtCep, {.rua = "LOGRADOURO", .bairro = "BAIRRO", .cidade = "CIDADE", .codUf = "COD_UF"});
 //
@@ -16,7 +15,6 @@ struct ColunasEndereco
     QString uf = {};    // a column with the state's two letters
     QString codUf = {}; // or with its code
     QString codigoIbge = {};
-    QString cep = {}; // for a town that is chosen before it
 };
 
 void BuscaCep(Edit &cep, const ColunasEndereco &colunas);

@@ -25,10 +25,3 @@ template <class Anotacao> void SeLivre(Anotacao anota)
         if (!error.isLocked()) throw;
     }
 }
-
-// "Computadores que estão gravando: balcao, vendas", after a blank line: who has something open on the server, this
-// program aside. One of them holds what is locked. Without a server it is another copy on "este".
-QString ComputadoresGravando();
-
-// The same behind the words of an error that is being told, where a lock is the reason: he may be at lunch.
-QString QuemTrava();

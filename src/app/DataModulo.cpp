@@ -121,8 +121,7 @@ TDados::TDados() : UserControl1(std::make_unique<TUserControl>(ConexaoUserContro
         .key("COD_FILIAL").orderedBy("COD_FILIAL", "Código").orderedBy("CNPJ").orderedBy("APELIDO", "Apelido")
         .orderedBy("RAZAO_SOCIAL", "Razão Social").orderedBy("RESPONSAVEL", "Responsável")
         .orderedBy("TELEFONE1", "Telefone").orderedBy("CIDADE", "Cidade").orderedBy("UF");
-    qrRegistro.select("SELECT * FROM REGISTRO").key("CNPJ")
-        .editable({"CNPJ", "CODIGO_REGIME_TRIBUTACAO", "REGIME_DESDE"});
+    qrRegistro.select("SELECT * FROM REGISTRO").key("CNPJ").editable();
     qrImpressoras.select("SELECT IMPRESSORAS.* FROM IMPRESSORAS");
 
     // ---- Parameters: one row each ----

@@ -71,16 +71,3 @@ void Documento(TFrModeloCadastro &tela, Edit &documento, const LigadosAoDocument
     QObject::connect(&documento, &QLineEdit::textChanged, &tela, labels);
     labels();
 }
-
-bool ConfirmaOutraPessoa(const DataSet &registro, Edit &documento, const Edit &nome, const QString &oQue,
-                         const QString &jaFez)
-{
-    const QString antes = registro.oldValue(documento.column()).toString(), agora = registro.string(documento.column());
-    return registro.state() != DataState::Edit || antes == agora
-           || (!registro.isModified(nome.column()) && antes.size() == agora.size())
-           || Dados->IB_Frelvano.value(jaFez, {{"antes", antes}}).isNull()
-           || documento.confirm(oQue + " de " + registro.oldValue(nome.column()).toString() + " passariam para "
-                                + nome.text() + ".\r\nSe é outra pessoa, ou uma empresa, faça um cadastro novo, e "
-                                                "escolha-o de agora em diante.\r\n\r\n"
-                                                "Deseja trocar o número mesmo assim?");
-}

@@ -17,8 +17,3 @@ struct LigadosAoDocumento
 };
 
 void Documento(TFrModeloCadastro &tela, Edit &documento, const LigadosAoDocumento &ligados);
-
-// A wrong number is corrected in all that somebody has done. Another person, or the company that he opens, has done
-// none of it. `oQue` says what that is ("As comissões"), and the SQL `jaFez` finds some by the former number, :antes.
-bool ConfirmaOutraPessoa(const DataSet &registro, Edit &documento, const Edit &nome, const QString &oQue,
-                         const QString &jaFez);

@@ -18,8 +18,7 @@ void Endereco::liga(const ColunasNaTabela &tabela)
     const auto column = [&](const char *name) { return tabela.inicio + QLatin1String(name); };
     colunas = {.rua = column("LOGRADOURO"), .bairro = column("BAIRRO"), .cidade = column("CIDADE"),
                .codUf = tabela.codUf,
-               .codigoIbge = tabela.codigoIbge,
-               .cep = column("CEP")};
+               .codigoIbge = tabela.codigoIbge};
     BuscaCep(edtCep.bind(column("CEP")).label("CEP"), colunas);
     edtLogradouro.bind(colunas.rua).label("Endereço");
     edtNumero.bind(column("NUMERO")).label("Número");

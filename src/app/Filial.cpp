@@ -9,11 +9,6 @@ DataRow LeFilial(const QVariant &codigo)
                                   {{"filial", codigo}});
 }
 
-DataRow LeFilial(const QVariant &codigo, QDate dia)
-{
-    return Dados->IB_Frelvano.row("select * from FILIAL_EM(:filial, :dia)", {{"filial", codigo}, {"dia", dia}});
-}
-
 QString DaFilial(const QVariant &codigo)
 {
     const bool daqui = codigo.isNull() || codigo == Dados->qrFilial.value("COD_FILIAL");

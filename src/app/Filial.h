@@ -5,8 +5,6 @@
 #include "data/connection.h"
 
 DataRow LeFilial(const QVariant &codigo); // with its state's abbreviation as UF; empty without one
-// Its name, registrations and address as they were on a day: a document keeps those with which it was issued.
-DataRow LeFilial(const QVariant &codigo, QDate dia);
 
 // Behind the number of a document, which two branches may have: " da filial 2", as their lists show it. Empty for that
 // of the branch at work.

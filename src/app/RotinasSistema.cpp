@@ -351,7 +351,7 @@ std::optional<Cidade> PesquisaCidade()
 {
     Query &cities = Dados->qrPesquisaCidade;
     if (!cities.isActive()) cities.open();
-    if (!Pesquisa(cities, QStringLiteral("Pesquisa de cidades"), false)) return {}; // nobody means the first of all
+    if (!Pesquisa(cities, QStringLiteral("Pesquisa de cidades"))) return {};
     const QString code = cities.string("MUN_NU");
     return Cidade{cities.string("LOC_NO"), cities.string("UFE_SG"), code, code.left(2)};
 }

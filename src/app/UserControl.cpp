@@ -14,7 +14,7 @@
 
 #include <QEvent>
 
-#include <algorithm>
+#include <optional>
 #include <stdexcept>
 
 namespace {
@@ -217,36 +217,6 @@ void TUserControl::GravaDireitos(qint64 usuarioOuPerfil, const Direitos &direito
           "insert into UCTABRIGHTSEX (UCIDUSER, UCMODULE, UCFORMNAME, UCCOMPNAME) "
           "values (:usuario, :modulo, :tela, :nome)");
     transaction.commit();
-}
-
-bool TUserControl::FicaQuemConceda(const Mudanca &mudanca)
-{
-    m_connection.open();
-    const QSet<QString> needed{"Cadastro", "Cadastro.Usuarios", "Cadastro.Usuarios.Cadastro", "frmCadUsuario.BtEditar",
-                               "frmCadUsuario.btnAcesso"};
-    QHash<qint64, QSet<QString>> rights;
-    for (const DataRow &row : m_connection.rows(
-             "select UCIDUSER, UCCOMPNAME as NOME from UCTABRIGHTS where UCMODULE = :modulo union all "
-             "select UCIDUSER, UCFORMNAME || '.' || UCCOMPNAME from UCTABRIGHTSEX where UCMODULE = :modulo "
-             "and UCFORMNAME = 'frmCadUsuario'",
-             {{"modulo", modulo}}))
-        rights[row["UCIDUSER"].toLongLong()] << row["NOME"].toString();
-    const QList<DataRow> users = m_connection.rows("select COD_USUARIO, UCPROFILE from USUARIO "
-                                                   "where UCTYPEREC = 'U' and UCINATIVE is distinct from 1");
-    const auto somebodyGives = [&](const Mudanca &change) {
-        if (change.direitos) rights[change.codigo] = change.direitos->menu | change.direitos->componentes;
-        return std::ranges::any_of(users, [&](const DataRow &user) {
-            const qint64 code = user["COD_USUARIO"].toLongLong(), profile = user["UCPROFILE"].toLongLong();
-            const bool changed = code == change.codigo;
-            return (!changed || change.ativo) &&
-                   (rights[code] | rights[changed ? change.perfil.value_or(profile) : profile]).contains(needed);
-        });
-    };
-    if (!somebodyGives({}) || somebodyGives(mudanca)) return true;
-    Message::warning("Assim ninguém mais poderia conceder acessos.\r\n"
-                     "Dê antes a outro usuário o menu Cadastro → Usuários → Cadastro e, nas telas,\r\n"
-                     "\"Detalhar\" e \"Acessos\" do \"Cadastro de Usuários\".");
-    return false;
 }
 
 bool TUserControl::PodeMenu(const QString &item) const { return m_direitos.menu.contains(item); }

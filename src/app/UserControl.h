@@ -8,8 +8,6 @@
 #include <QSet>
 #include <QString>
 
-#include <optional>
-
 class QWidget;
 
 class TUserControl : public QObject
@@ -49,16 +47,6 @@ public:
         QSet<QString> componentes; // "frmCadSetor.BtInserir"
         static Direitos todos();
     };
-    // Once nobody may give rights, nobody ever gets any. Asked before each change that could bring that about; says
-    // itself why not.
-    struct Mudanca
-    {
-        qint64 codigo = 0; // of a user or a profile
-        std::optional<Direitos> direitos{};
-        std::optional<qint64> perfil{};
-        bool ativo = true;
-    };
-    bool FicaQuemConceda(const Mudanca &mudanca);
     Direitos DireitosDe(qint64 usuarioOuPerfil);
     void GravaDireitos(qint64 usuarioOuPerfil, const Direitos &direitos); // in the place of those before
 

@@ -221,7 +221,7 @@ bool print(QList<Campo> (*layout)(const Ctrc &, int margin), int lines, qint64 c
                                            "join CTRC C on C.CODIGO = :codigo and C.COD_FILIAL = :filial",
                                            {{"codigo", codigo}, {"filial", filial}}),
                     emissao,
-                    LeFilial(filial, emissao)};
+                    LeFilial(filial)};
     if (ctrc.row.isEmpty()) return false;
     FolhaPreImpressa folha(Dados->tbParametro_CTRC, lines);
     for (const Campo &campo : layout(ctrc, int(folha.margem().size())))

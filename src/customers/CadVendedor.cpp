@@ -1,6 +1,5 @@
 // The sellers, each known by his CPF.
 #include "app/CadastroRapido.h"
-#include "app/Documento.h"
 #include "app/Endereco.h"
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
@@ -89,13 +88,5 @@ public:
     CONTROLS(LookupBox, edtFilial, edtSetor, edtUsuario)
     CONTROLS(Button, btnNovoSetor)
     Endereco endereco{this};
-
-protected:
-    bool Confere() override
-    {
-        return TFrModeloCadastro::Confere()
-               && ConfirmaOutraPessoa(TbPrincipal, edtcpf, edtNome, "As comissões",
-                                      "select first 1 1 from DUPLICATA where CPF_VENDEDOR = :antes");
-    }
 };
 REGISTER_FORM(TfrmCadVendedor);

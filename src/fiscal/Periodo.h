@@ -21,8 +21,10 @@ struct Periodo
     QVariantMap parametros() const { return {{"inicio", inicio}, {"fim", fim}, {"filial", filial}}; }
 };
 
-// The branch as it was at its end, which the register may have changed since.
-inline const QString filialDoPeriodo = QStringLiteral(" FILIAL_EM(:filial, :fim) E ");
+// Its branch.
+inline const QString filialDoPeriodo =
+    QStringLiteral(" (select F.*, U.DESCRICAO as UF from FILIAL F left join UF U on U.COD_UF = F.COD_UF "
+                   "where F.COD_FILIAL = :filial) E ");
 // Its bills, as C, and its entry invoices, as N.
 inline const QString conhecimentosDoPeriodo =
     QStringLiteral(" C.COD_FILIAL = :filial and C.DATA_EMISSAO between :inicio and :fim ");

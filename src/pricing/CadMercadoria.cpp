@@ -1,7 +1,6 @@
 // Goods types, by which freight is priced, and packaging species: both a description and its abbreviation.
 #include "app/FormRegistry.h"
 #include "app/forms/ModeloCadastro.h"
-#include "data/catalog.h"
 
 class TfrmCadMercadoria : public TFrModeloCadastro
 {
@@ -47,7 +46,7 @@ public:
                      .row("select first 1 1 from " + table + " where COD_TIPO_MERCADORIA = :tipo",
                           {{"tipo", TbPrincipal.value("COD_TIPO_MERCADORIA")}})
                      .isEmpty()) {
-                AvisaEmUso(": " + Catalog::describe(Dados->IB_Frelvano, table));
+                AvisaEmUso();
                 return false;
             }
         return true;

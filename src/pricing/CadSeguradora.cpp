@@ -49,14 +49,5 @@ public:
     CONTROLS(MoneyEdit, edtLimiteManifesto, edtLimiteColetas)
     CONTROLS(Memo, mmoMensagem)
     Endereco endereco{this};
-
-protected:
-    // The new insurer would be told of the goods that travelled with the former one, and he of none.
-    bool Confere() override
-    {
-        return TFrModeloCadastro::Confere()
-               && ConfirmaOutraPessoa(TbPrincipal, edtCnpj, edtRazaoSocial, "Os manifestos",
-                                      "select first 1 1 from MANIFESTO where SEGURADORA_CNPJ = :antes");
-    }
 };
 REGISTER_FORM(TfrmCadSeguradora);

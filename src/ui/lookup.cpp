@@ -216,7 +216,7 @@ void LookupBox::openSearch()
     auto *query = qobject_cast<Query *>(m_list);
     if (!query || !searchDialog() || !mayChoose()) return;
     if (m_unknown) showRow();
-    const bool chosen = searchDialog()(*query, m_searchTitle, true);
+    const bool chosen = searchDialog()(*query, m_searchTitle);
     if (chosen && m_afterSearch) m_afterSearch();
     // Else one is where one began, in the code beside it. The keyboard may still be on its way back to this window.
     if (chosen || (m_button && window()->focusWidget() == m_button)) focus();

@@ -46,7 +46,7 @@ public:
     void openSearch();
 
     // How a search opens the lookup dialog; the floor that has the dialog sets it.
-    using SearchDialog = std::function<bool(Query &list, const QString &title, bool firstMarked)>;
+    using SearchDialog = std::function<bool(Query &list, const QString &title)>;
     static void setSearchDialog(SearchDialog dialog);
 
 protected:

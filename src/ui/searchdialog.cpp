@@ -36,7 +36,6 @@ bool chooseAmong(Query &list, const QString &column, const QString &text, const 
     others.describeLike(list);
     others.open();
     others.search(column, text, Query::Search::Equals); // with which the dialog begins
-    // Who goes from field to field by Enter would take the first of them.
-    if (!dialog(others, title, false)) return false;
+    if (!dialog(others, title)) return false;
     return locateNow(list, keyOf(others));
 }

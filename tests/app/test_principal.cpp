@@ -51,16 +51,6 @@ TEST_F(Principal, GreetsByTheTimeOfDayAndTellsTheDay)
     EXPECT_EQ(window.lblDataComemorativa.text(), "Quinta-feira  05 de Março:  Dia A/Dia B");
 }
 
-TEST_F(Principal, WhoFindsARecordLockedReadsWhereToLookForTheColleague)
-{
-    TfrmPrincipal window;
-    const TransactionGuard colega(banco.connection);
-    const QString muda = "update FILIAL set APELIDO = 'LESTE' where COD_FILIAL = 2";
-    banco.execute(muda);
-    Errors::guard(&window, [&] { dados.IB_Frelvano.execute(muda); }); // as a dialog of the menu does
-    EXPECT_THAT(disse.last(), Contem("Computadores que estão gravando: este"));
-}
-
 TEST_F(Principal, AWrongClockIsToldUntilItIsRight)
 {
     TfrmPrincipal window;

@@ -402,52 +402,29 @@ TEST_F(Usuarios, WhoSetsAPasswordThatAColleagueHasJustSetDoesNotReadHis)
     EXPECT_THAT(disse.last(), Contem("Senha: ********"));
 }
 
-// Each way to lose the last one who gives rights: his own, his profile's, his profile itself, his status, his record.
-TEST_F(Usuarios, SomebodyCanAlwaysGiveRights)
+// Whoever gives rights can't lose that by his own hand: so somebody always can.
+TEST_F(Usuarios, NobodyTakesTheRightToGiveRightsFromHimself)
 {
-    const QString refusal = "Assim ninguém mais poderia conceder acessos.";
     banco.execute("insert into USUARIO (COD_USUARIO, UCTYPEREC, NOME) values (302, 'P', 'GERENCIA')");
-    banco.execute("update USUARIO set UCPROFILE = 302 where LOGIN = 'JOAO'");
-    TUserControl::Direitos withoutGiving = TUserControl::Direitos::todos();
-    withoutGiving.componentes.remove("frmCadUsuario.btnAcesso");
-    controle.GravaDireitos(201, withoutGiving);
-    controle.GravaDireitos(302, TUserControl::Direitos::todos());
-    controle.VerificaLogin("MARIA", "ABC");
+    banco.execute("update USUARIO set UCPROFILE = 302 where LOGIN = 'MARIA'");
+    for (const int code : {201, 302}) controle.GravaDireitos(code, TUserControl::Direitos::todos());
     const auto untickAll = [&](qint64 code) {
         TfrmDireitos editor(code, {});
         for (QTreeWidgetItemIterator item(editor.arvTelas); *item; ++item) (*item)->setCheckState(0, Qt::Unchecked);
         editor.BtGravar.click();
         return editor.result() == QDialog::Accepted;
     };
-    const auto changes = [&](const std::function<void(TfrmCadUsuario &)> &change) {
-        TfrmCadUsuario form;
-        form.TbPrincipal.locate("LOGIN", "JOAO");
-        form.btnEditar2.click();
-        change(form);
-        form.BtGravar.click();
-        return !form.Editando();
-    };
-    const auto resign = [](TfrmCadUsuario &form) { form.cbxStatus.setValue(1); };
-    const auto leaveProfile = [](TfrmCadUsuario &form) { form.TbPrincipal.set("UCPROFILE", 0); };
-    const auto leave = [&] {
-        TfrmCadUsuario form;
-        form.TbPrincipal.locate("LOGIN", "JOAO");
-        disse.answer(Message::Answer::Yes);
-        return form.BtExcluirClick();
-    };
-    EXPECT_FALSE(untickAll(302));
-    EXPECT_TRUE(disse.last().startsWith(refusal));
-    EXPECT_FALSE(changes(resign));
-    EXPECT_FALSE(changes(leaveProfile));
-    EXPECT_FALSE(leave());
-    EXPECT_EQ(disse.texts().filter(refusal).size(), 4);
+    controle.VerificaLogin("MARIA", "ABC");
+    for (const int own : {201, 302}) EXPECT_FALSE(untickAll(own));
+    controle.GravaDireitos(301, TUserControl::Direitos::todos());
+    EXPECT_TRUE(untickAll(301));
 
-    controle.GravaDireitos(201, TUserControl::Direitos::todos());
-    EXPECT_TRUE(changes(leaveProfile));
-    EXPECT_TRUE(untickAll(302));
-    EXPECT_FALSE(untickAll(201));
-    EXPECT_TRUE(changes(resign));
-    EXPECT_TRUE(leave());
+    TfrmCadUsuario form;
+    form.TbPrincipal.locate("LOGIN", "MARIA");
+    form.btnEditar2.click();
+    form.TbPrincipal.set("UCPROFILE", 0);
+    form.BtGravar.click();
+    EXPECT_TRUE(form.Editando());
 }
 
 TEST_F(Usuarios, AProfileInUseStays)

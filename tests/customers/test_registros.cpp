@@ -77,17 +77,4 @@ TEST_F(Clientes, WhoEntersThatASellerHasLeftReadsWhoseSellerHeStillIs)
     EXPECT_THAT(disse.last(), Contem("ainda tem 1 cliente(s)"));
 }
 
-TEST_F(Clientes, WhoMakesASellersRegisterHisSuccessorsIsAskedAboutTheCommissions)
-{
-    banco.execute("insert into VENDEDOR (CPF_VENDEDOR, NOME, COD_FILIAL) values ('52998224725', 'RAFAEL', 1)");
-    banco.execute("insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL) values (1, 1)");
-    banco.execute("update DUPLICATA set CPF_VENDEDOR = '52998224725'");
-    const auto form = abre("TfrmCadVendedor");
-    form->BtEditar.click();
-    form->btnEditar2.click();
-    digita(*form, {{"CPF_VENDEDOR", "11144477735"}, {"NOME", "ANA"}});
-    EXPECT_FALSE(form->BtGravarClick());
-    EXPECT_THAT(disse.last(), Contem("As comissões de RAFAEL passariam para ANA"));
-}
-
 } // namespace

@@ -72,9 +72,7 @@ TEST(StoredReports, PrintWhatTheirParametersName)
         "insert into CARTA_CORRECAO_ITENS (CODIGO, COD_FILIAL, CODIGO_CARTA_CORRECAO, COD_FILIAL_CARTA_CORRECAO,"
         " SEQUENCIA_DESCRITIVA, DESCRICAO_CAMPO, ORIGINAL, ALTERADO_PARA)"
         " values (1, 1, 3, 1, 1, 'Espécie', 'CAIXA', 'FARDO')",
-        "update MANIFESTO set DATA_VIAGEM = '2026-03-10' where COD_MANIFESTO = 5",
-        // It has moved since.
-        "update FILIAL set RAZAO_SOCIAL = 'Ipê Novo', CIDADE = 'Itu', VALE_DESDE = '2026-04-01'"});
+        "update MANIFESTO set DATA_VIAGEM = '2026-03-10' where COD_MANIFESTO = 5"});
 
     EXPECT_THAT(print(database, "COLETA_MERCADORIA",
                       "insert into PARAMETRO_RELATORIO (INTEIRO_1, INTEIRO_2) values (7, 1)"),

@@ -282,34 +282,6 @@ TEST_F(Arquivos, AClosedMonthMadeAgainIsAsItWas)
     EXPECT_THAT(de(dezembro, "|0100|"), ElementsAre(Contem("|RUI|")));
 }
 
-TEST_F(Arquivos, ABranchThatMovedIsStillTheOneOfItsMonth)
-{
-    novembro();
-    const auto novembroDeNovo = [this] {
-        dialogo("TfrmLivroApuracao")->BtGravar.click();
-        return gera("TfrmSPEDFiscal") + gera("TfrmGeraSintegra") + folhas(mostrados.size() - 1);
-    };
-    const QStringList antes = novembroDeNovo();
-    banco.execute("update FILIAL set INSCRICAO = '9050020239', RAZAO_SOCIAL = 'OUTRA SA', COD_UF = 41, "
-                  "CIDADE = 'CURITIBA', ENDERECO_CIDADE_IBGE = '4106902', VALE_DESDE = '2026-12-01'");
-    dados.qrFilial.reopen();
-    EXPECT_EQ(novembroDeNovo(), antes);
-
-    TfrmLancamentoNotasEntrada tela; // November's last invoice, from its own state of then
-    novaNota(tela, 79);
-    incluiItens(tela, {{"7", "1", "40"}});
-    EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
-
-    const Clock::Fixed janeiro({2027, 1, 9});
-    EXPECT_THAT(de(gera("TfrmSPEDFiscal"), "|0000|"),
-                ElementsAre(Contem("|OUTRA SA|90710001000112||PR|9050020239|4106902|")));
-
-    banco.execute("update FILIAL set VALE_DESDE = '2026-11-20'"); // the month has bills of both
-    const Clock::Fixed dezembro({2026, 12, 9});
-    gera("TfrmSPEDFiscal");
-    EXPECT_THAT(pendencias, Contem("5 CT-e, do 100 ao 105, têm outro CNPJ"));
-}
-
 TEST_F(Arquivos, AMonthThatOwedTaxLeavesNoCredit)
 {
     ctrc(100, "DATA_EMISSAO = '2026-11-01'");

@@ -395,18 +395,6 @@ TEST_F(Fiscal, AServiceHasAKeyOfItsOwn)
     EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
 }
 
-TEST_F(Fiscal, AnInvoiceOfLastYearIsAskedAboutWhereNoKeyVouchesForItsMonth)
-{
-    const QDate dia(2025, 11, 10);
-    TfrmLancamentoNotasEntrada tela;
-    novaNota(tela, 5);
-    digita(tela, {{"MODELO", "22"}, {"CHAVE_FISCAL", {}}, {"DATA_EMISSAO", dia}, {"DATA_ENTRADA", dia},
-                  {"VALOR_TOTAL_NF", "90"}});
-    disse.answer(Answer::No); // no items now
-    EXPECT_FALSE(tela.BtGravarClick());
-    EXPECT_THAT(disse.last(), Contem("há mais de seis meses"));
-}
-
 TEST_F(Fiscal, AnInvoiceIsNotStoredUnderANumberOfItsSupplierThatAColleagueCorrectsMeanwhile)
 {
     const QString corrigido = "52998224725";

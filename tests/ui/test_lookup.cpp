@@ -371,7 +371,7 @@ TEST_F(Lookup, OfSeveralThatAreCalledAlikeTheClerkSaysWhich)
     for (const auto &[code, name] : called)
         database.execute("insert into SETOR (COD_SETOR, DESCRICAO) values (:c, :n)", {{"c", code}, {"n", name}});
     int offered = 0, picked = 0; // 0: none
-    LookupBox::setSearchDialog([&](Query &list, const QString &, bool) {
+    LookupBox::setSearchDialog([&](Query &list, const QString &) {
         Query dialog(list.connection());
         dialog.describeLike(list);
         dialog.open();

@@ -3,11 +3,8 @@ set term ^;
 create or alter function REGIME_EM (DIA date) returns integer
 as
 begin
-  return coalesce(
-    (select first 1 CODIGO_REGIME_TRIBUTACAO from REGISTRO where REGIME_DESDE <= :DIA),
-    (select first 1 CODIGO_REGIME_TRIBUTACAO from REGIME_ANTERIOR where DESDE <= :DIA order by DESDE desc),
-    (select first 1 CODIGO_REGIME_TRIBUTACAO from REGIME_ANTERIOR order by DESDE),
-    (select first 1 CODIGO_REGIME_TRIBUTACAO from REGISTRO));
+  return (select first 1 iif(REGIME_DESDE > :DIA, coalesce(REGIME_ANTERIOR, CODIGO_REGIME_TRIBUTACAO),
+                             CODIGO_REGIME_TRIBUTACAO) from REGISTRO);
 end^
 
 -- The tax situation of a bill: 00 taxed, 40 not taxed, 90 under the simplified regime.

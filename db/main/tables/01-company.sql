@@ -36,27 +36,7 @@ create table FILIAL ( -- Filiais
   CTE_VENCIMENTO_CERTIFICADO date,           -- Vencimento do certificado digital
   RNTRC                      varchar(20),    -- RNTRC
   PASTA_XML_COMPARTILHADOS   varchar(500),   -- Pasta de XML compartilhados
-  VALE_DESDE                 date,           -- Vale desde -- null: it always held
   primary key (COD_FILIAL, CNPJ)
-);
-
--- What a branch was before it moved, kept by its trigger: a month's books and files name it as it was then.
-create table FILIAL_ANTERIOR ( -- Dados anteriores das filiais
-  COD_FILIAL           integer references FILIAL (COD_FILIAL) on update cascade on delete cascade, -- Filial
-  DESDE                date,         -- Início
-  CNPJ                 varchar(20),  -- CNPJ
-  APELIDO              varchar(100), -- Apelido
-  RAZAO_SOCIAL         varchar(150), -- Razão social
-  INSCRICAO            varchar(30),  -- Inscrição estadual
-  LOGRADOURO           varchar(150), -- Logradouro
-  NUMERO               varchar(20),  -- Número
-  COMPLEMENTO          varchar(100), -- Complemento
-  BAIRRO               varchar(100), -- Bairro
-  CIDADE               varchar(100), -- Cidade
-  ENDERECO_CIDADE_IBGE varchar(7),   -- Código da cidade no IBGE
-  CEP                  varchar(10),  -- CEP
-  COD_UF               integer,      -- Estado
-  primary key (COD_FILIAL, DESDE)
 );
 
 create table REGIME_TRIBUTACAO ( -- Regimes de tributação
@@ -69,13 +49,8 @@ create table REGIME_TRIBUTACAO ( -- Regimes de tributação
 create table REGISTRO ( -- Registro da empresa
   CNPJ                     varchar(20) primary key,              -- CNPJ
   CODIGO_REGIME_TRIBUTACAO integer references REGIME_TRIBUTACAO, -- Regime de tributação
-  REGIME_DESDE             date                                  -- Início do regime -- null: it always held
-);
-
--- What REGISTRO had before, kept by its trigger: a month that is closed or delivered again has the regime of its days.
-create table REGIME_ANTERIOR ( -- Regimes de tributação anteriores
-  DESDE                    date primary key,                    -- Início
-  CODIGO_REGIME_TRIBUTACAO integer references REGIME_TRIBUTACAO -- Regime de tributação
+  REGIME_DESDE             date,                                 -- Início do regime -- null: it always held
+  REGIME_ANTERIOR          integer references REGIME_TRIBUTACAO  -- Regime anterior -- what held before, kept by its trigger
 );
 
 create table CONTABILIDADE ( -- Contabilidades

@@ -10,13 +10,6 @@ namespace {
 
 constexpr int typingPause = 180; // milliseconds after the latest key, so that fast typing asks once
 
-// The cursor is on one such as "Não Pagas", whose own arrows choose, or on a tick such as "Somente MDFe".
-bool isOnChoice(const QWidget &field)
-{
-    const auto *button = qobject_cast<QAbstractButton *>(field.window()->focusWidget());
-    return button && button->isCheckable();
-}
-
 } // namespace
 
 Busca::Busca(Query &tabela, Controles controles, QWidget &pagina) : m_tabela(tabela), m_c(controles)
@@ -35,10 +28,7 @@ Busca::Busca(Query &tabela, Controles controles, QWidget &pagina) : m_tabela(tab
     auto *modes = new QButtonGroup(&pagina);
     for (RadioButton *mode : {&m_c.rdbPesquisaInicio, &m_c.rdbPesquisaQualquerParte, &m_c.rdbPalavra}) {
         modes->addButton(mode);
-        QObject::connect(mode, &QRadioButton::clicked, &pagina, [this] {
-            Foco();
-            if (!m_c.edPesquisa.text().isEmpty()) Muda(); // who found nothing looks elsewhere in the name
-        });
+        QObject::connect(mode, &QRadioButton::clicked, &pagina, [this] { Foco(); });
     }
 }
 
@@ -107,23 +97,6 @@ void Busca::Filtra()
     }
     m_c.grdPesquisa.emptyText(none);
     m_tabela.search(Indice, text, mode).requery();
-    // Where the latest come first, 16 stands before 1. Who types 1 means that one.
-    bool isNumber = false;
-    const qint64 number = QString(text).remove(u'.').toLongLong(&isNumber); // 000.001.234 too
-    if (!isNumber || m_tabela.isEmpty()) return;
-    const QString &column = m_ordenacoes[size_t(std::abs(m_item)) - 1].name;
-    if (m_tabela.column(column).type != Column::Type::Integer) return;
-    if (mode != Query::Search::Equals) m_tabela.locate(column, number);
-    if (m_tabela.hasRow() && m_tabela.integer(column) == number) PrefereFilialDeTrabalho(column, number);
-}
-
-// Two branches may have the same number, and a list have those of both.
-void Busca::PrefereFilialDeTrabalho(const QString &coluna, qint64 numero)
-{
-    const QVariant aqui = Dados->qrFilial.value("COD_FILIAL");
-    for (const QString &filial : m_tabela.keys())
-        if (filial.startsWith(u"COD_FILIAL") && filial != coluna && m_tabela.value(filial) != aqui)
-            m_tabela.locate({{coluna, numero}, {filial, aqui}});
 }
 
 void Busca::Ordena()
@@ -145,12 +118,12 @@ void Busca::Foco()
 bool Busca::TemFoco() const
 {
     const QWidget *focus = m_c.edPesquisa.window()->focusWidget();
-    return focus == &m_c.edPesquisa || focus == &m_c.grdPesquisa || isOnChoice(m_c.edPesquisa);
+    return focus == &m_c.edPesquisa || focus == &m_c.grdPesquisa;
 }
 
 void Busca::Digita(QChar &key)
 {
-    if (!(m_c.grdPesquisa.hasFocus() || isOnChoice(m_c.edPesquisa))) return;
+    if (!m_c.grdPesquisa.hasFocus()) return;
     const bool corrects = key == u'\b';
     if (!corrects && (!key.isPrint() || key.isSpace())) return;
     Foco();
@@ -163,7 +136,7 @@ void Busca::Digita(QChar &key)
 void Busca::MudaOrdenacao(int &key)
 {
     constexpr int left = 37, right = 39;
-    if (!m_c.edPesquisa.text().isEmpty() || isOnChoice(m_c.edPesquisa) || (key != left && key != right)) return;
+    if (!m_c.edPesquisa.text().isEmpty() || (key != left && key != right)) return;
     if (key == left) PegaIndice(std::abs(m_item) - 1); // also where the latest come first
     if (key == right && m_item < int(m_ordenacoes.size()) - 1) PegaIndice(std::abs(m_item) + 1);
     key = 0;

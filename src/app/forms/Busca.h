@@ -30,13 +30,12 @@ public:
     void Ordena(); // on or off, as the box says
     void Foco();
 
-    bool TemFoco() const; // the cursor is in the text, in the list or on a choice of what it shows
+    bool TemFoco() const; // the cursor is in the text or in the list
     void Tecla(int &key, Qt::KeyboardModifiers shift); // the search page's own keys
-    void Digita(QChar &key); // who has clicked a row or such a choice and types means the search
+    void Digita(QChar &key); // who has clicked a row and types means the search
 
 private:
     void MudaOrdenacao(int &key);
-    void PrefereFilialDeTrabalho(const QString &coluna, qint64 numero);
 
     Query &m_tabela;
     Controles m_c;

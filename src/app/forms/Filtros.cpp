@@ -1,7 +1,5 @@
 #include "app/forms/Filtros.h"
 
-#include "base/clock.h"
-
 #include <QRegularExpression>
 
 namespace {
@@ -18,16 +16,6 @@ QString asRead(const Control &field)
 QString filledIn(QString words, const QString &first, const QString &second = {})
 {
     return words.replace(QStringLiteral("%2"), second).replace(QStringLiteral("%1"), first);
-}
-
-// Who means it has more of the kind to type: in this window the days around it are then taken unasked.
-bool ConfirmaDia(DateEdit &dia, const QString &pergunta)
-{
-    constexpr const char *aceito = "diaAceito";
-    const QDate antes = dia.property(aceito).toDate();
-    if ((antes.isNull() || std::abs(antes.daysTo(dia.date())) > 31) && !dia.confirm(pergunta)) return false;
-    dia.setProperty(aceito, dia.date());
-    return true;
 }
 
 } // namespace
@@ -142,17 +130,4 @@ Condicao Filtros::monta() const
 bool DatasEmOrdem(DateEdit &inicio, DateEdit &fim)
 {
     return inicio.isEmpty() || fim.isEmpty() || inicio.date() <= fim.date() || fim.refuse(datasTrocadas);
-}
-
-bool AceitaAntiga(DateEdit &dia, QDate devido, const QString &oQueEh, const QString &pergunta)
-{
-    return dia.date() >= devido.addMonths(-6)
-           || ConfirmaDia(dia, oQueEh + u' ' + dia.text() + ", há mais de seis meses\r\n\r\n" + pergunta);
-}
-
-bool AceitaDistante(DateEdit &dia, QDate ultimo)
-{
-    return dia.date() <= ultimo
-           || ConfirmaDia(dia, QStringLiteral("A data informada é %1, daqui a %2 dias\r\n\r\nDeseja continuar?")
-                                   .arg(dia.text()).arg(Clock::today().daysTo(dia.date())));
 }

@@ -53,8 +53,3 @@ private:
 
 // False, and the user knows, when the period that was typed ends before it begins.
 bool DatasEmOrdem(DateEdit &inicio, DateEdit &fim);
-// In January last year's date is typed by habit: asks about a day half a year before `devido`. False: he corrects it.
-bool AceitaAntiga(DateEdit &dia, QDate devido, const QString &oQueEh = QStringLiteral("A data informada é"),
-                  const QString &pergunta = QStringLiteral("Deseja continuar?"));
-// 2062 for 2026, or next year's for this one's: asks about a day after `ultimo`. What is due then, nobody sees before.
-bool AceitaDistante(DateEdit &dia, QDate ultimo);

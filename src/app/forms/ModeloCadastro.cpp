@@ -2,8 +2,6 @@
 // ModeloCadastroNavegacao.cpp.
 #include "app/forms/ModeloCadastro.h"
 
-#include "app/BancosDasFiliais.h"
-#include "app/Contador.h"
 #include "app/Registros.h"
 #include "app/RotinasSistema.h"
 #include "app/usuarios/DireitosExtras.h"
@@ -19,7 +17,7 @@ TFrModeloCadastro::TFrModeloCadastro()
           } catch (const std::exception &) {
               // Without its log the error is shown all the same.
           }
-          Message::plain(message + QuemTrava());
+          Message::plain(message);
       })
 {
     TbPrincipal.setObjectName("TbPrincipal");
@@ -74,7 +72,7 @@ TFrModeloCadastro::~TFrModeloCadastro() { TbPrincipal.disconnect(this); }
 
 // ---- Facts ----------------------------------------------------------------------------------------------------------
 
-void TFrModeloCadastro::Titulo(const QString &titulo) { Label2.setText(titulo + NaOutraFilial()); }
+void TFrModeloCadastro::Titulo(const QString &titulo) { Label2.setText(titulo); }
 void TFrModeloCadastro::BotaoPesquisa(Button &botao) { m_barraPesquisa->left(botao); }
 void TFrModeloCadastro::BotaoRegistro(Button &botao) { m_barraRegistro->left(botao); }
 

@@ -137,7 +137,7 @@ protected:
     virtual bool PodeEditar() { return true; }
     virtual bool PodeExcluir() { return true; }
     virtual QString AvisoDaExclusao() const { return {}; } // what else it does: begins the question
-    static void AvisaEmUso(const QString &onde = {}); // "Não é possível excluir este registro"
+    static void AvisaEmUso(); // "Não é possível excluir este registro"
     bool Repetido(const QString &coluna); // another row of the table has the same value
 
     void FormShow() override;
@@ -157,8 +157,6 @@ private:
     void MostraAcao(const char *acao);
     void DsPrincipalStateChanged();
     void Anda(bool adiante);
-    void LembraOrdem();
-    QList<QVariantMap> RestoDaOrdem(bool adiante) const;
     QString SentencaDe(const char *verbo) const;
     bool DescricaoRepetida();
     void ZeraValoresNulos();
@@ -182,7 +180,6 @@ private:
     std::optional<QStringList> m_maiusculasMenos;
     std::vector<DataSet::Hook> m_aoGravar;
     std::vector<std::function<void()>> m_itens;
-    QList<QVariantMap> m_ordem; // keys of the records around the first one that was edited, as listed then
     Desfecho m_desfecho = Desfecho::Nenhum;
     bool m_seguraAoInserir = false, m_seguraAoEditar = false, m_trava = false, m_parteDeQuemAbre = false;
     bool m_novo = false; // until it is saved, though parts of it may stand on the server before

@@ -2,9 +2,9 @@
 #include "app/forms/ModeloCadastro.h"
 
 #include "app/BancosDasFiliais.h"
-#include "app/Contador.h"
 #include "app/Filial.h"
 #include "app/RotinasSistema.h"
+#include "app/forms/Situacao.h"
 #include "base/atend.h"
 #include "data/again.h"
 #include "data/catalog.h"
@@ -12,7 +12,6 @@
 
 #include <QScopedValueRollback>
 
-#include <algorithm>
 
 namespace {
 
@@ -35,15 +34,6 @@ void esqueceAManha(const TFrModeloCadastro &tela)
     if (!tela.OutraTela) readOthersAgain(tela.TbPrincipal);
 }
 
-// Who needs the row that can't be deleted: "Parâmetros do CTRC". Nobody would look for it there.
-QString quemUsa(const DatabaseError &error)
-{
-    const QString table = Dados->IB_Frelvano
-                              .value("select trim(RDB$RELATION_NAME) from RDB$RELATION_CONSTRAINTS "
-                                     "where RDB$CONSTRAINT_NAME = :nome", {{"nome", error.constraint()}}).toString();
-    return table.isEmpty() ? QString() : ": " + Catalog::describe(Dados->IB_Frelvano, table);
-}
-
 QList<DataSet *> listasDaPagina(const TFrModeloCadastro &tela)
 {
     QList<DataSet *> lists;
@@ -51,60 +41,6 @@ QList<DataSet *> listasDaPagina(const TFrModeloCadastro &tela)
         if (auto *grid = dynamic_cast<Grid *>(control); grid && grid != &tela.grdPesquisa && grid->model().dataset())
             lists << grid->model().dataset();
     return lists;
-}
-
-// Said before a deletion where the page has a list: the line marked there looks like what would be deleted.
-QString soDaLinha(const TFrModeloCadastro &tela)
-{
-    const bool temLista = std::ranges::any_of(tela.controls(), [&tela](Control *control) {
-        const auto *lista = dynamic_cast<Grid *>(control);
-        return lista && lista->isVisibleTo(&tela) && !lista->isEmpty();
-    });
-    return temLista ? QStringLiteral("Isto exclui o registro inteiro, e não só a linha marcada na lista.\r\n\r\n")
-                    : QString();
-}
-
-// Whether it looks like a mistake: no new name, nor the old number with a digit corrected, added or left out. A CNPJ
-// has a check of its own.
-bool eOutraCoisa(const QString &antes, const QString &agora)
-{
-    const auto letras = [](const QString &texto) {
-        return std::ranges::count_if(texto, [](QChar c) { return c.isLetter(); });
-    };
-    const auto comeco = std::ranges::mismatch(antes, agora).in1 - antes.begin();
-    const auto fim = std::mismatch(antes.rbegin(), antes.rend(), agora.rbegin(), agora.rend()).first - antes.rbegin();
-    return letras(agora) < 2 && (comeco + fim) * 2 < antes.size() && (letras(antes) || antes.size() < 11);
-}
-
-// Asks about texts that were probably replaced by mistake. "Editar" selects the record's name, and Enter each text that
-// it passes: a key touched by chance, or a date meant for another field, replaces it whole.
-bool quisTrocar(DataSet &linha, const Page &pagina)
-{
-    QList<Control *> campos = pagina.fields();
-    campos.removeIf([](Control *campo) {
-        const auto *texto = dynamic_cast<Edit *>(campo);
-        return !texto || texto->echoMode() != QLineEdit::Normal || texto->isReadOnly() || texto->isHidden();
-    });
-    std::ranges::stable_sort(campos, {}, [](const Control *campo) { return !campo->isFirst(); });
-    for (const Control *campo : campos) {
-        const QString coluna = campo->column();
-        if (campo->dataset() != &linha || linha.columnIndex(coluna) < 0 || !linha.isModified(coluna)) continue;
-        const Column::Type tipo = linha.columns()[size_t(linha.columnIndex(coluna))].type;
-        const bool texto = tipo == Column::Type::Text;
-        const QString antes = linha.oldValue(coluna).toString(), agora = linha.string(coluna);
-        if (antes.isEmpty() || agora.isEmpty()) continue;
-        const bool nome = campo == campos.first() && (texto || tipo == Column::Type::Integer);
-        const bool digitado = dynamic_cast<const Edit *>(campo)->isModified(); // another customer may live at number 1
-        const bool estranho =
-            (nome && eOutraCoisa(antes, agora)) || (texto && digitado && agora.size() == 1 && antes.size() > 3);
-        if (!estranho
-            || Message::confirm("Trocar \"" + campo->labelText() + "\"\r\nde " + antes + "\r\npara " + agora + '?',
-                                Message::Answer::No))
-            continue;
-        linha.set(coluna, antes);
-        return false;
-    }
-    return true;
 }
 
 } // namespace
@@ -131,20 +67,12 @@ void TFrModeloCadastro::BtInserirClick()
 void TFrModeloCadastro::BtEditarClick()
 {
     if (!BtEditar.isEnabled()) return;
-    const bool listava = TbPrincipal.fetchedRows() > 0;
     if (TbPrincipal.isEmpty()) {
         Message::information("Não existem registros a serem visualizados.");
         return m_busca.Foco(); // the next number takes this one's place
     }
-    if (!TbPrincipal.hasRow()) {
-        TbPrincipal.first();
-        if (listava && !OutraTela) { // a colleague has deleted the marked one, and the first isn't meant
-            Message::warning("O registro que estava marcado não está mais na lista.\r\nMarque o que deseja ver.");
-            return m_busca.Foco();
-        }
-    }
+    if (!TbPrincipal.hasRow()) TbPrincipal.first();
     esqueceAManha(*this);
-    m_ordem.clear(); // the list may have another order by now
     if (!OutraTela && !Rele(false)) return;
     BtAnterior.setEnabled(true);
     BtProximo.setEnabled(true);
@@ -160,7 +88,7 @@ bool TFrModeloCadastro::Rele(bool travando)
         if ((travando ? TbPrincipal.lockRow() : TbPrincipal.refreshRow()) || TbPrincipal.keys().isEmpty()) return true;
     } catch (const DatabaseError &error) {
         if (!error.isLocked()) throw;
-        Message::warning(error.message() + ComputadoresGravando()); // where to look for him
+        Message::warning(error.message());
         return false;
     }
     Message::warning("Este registro foi excluído por outro usuário.");
@@ -200,7 +128,6 @@ void TFrModeloCadastro::btnEditar2Click()
 void TFrModeloCadastro::Edita()
 {
     if (!TbPrincipal.hasRow() || Editando()) return;
-    LembraOrdem();
     if (!NaoFecha) m_desfecho = Desfecho::Nenhum;
     esqueceAManha(*this);
     if (m_seguraAoEditar) Segura();
@@ -249,8 +176,6 @@ bool TFrModeloCadastro::BtGravarClick()
     if (!Editando() && !m_transacao) return false;
     TbPrincipal.edit(); // again, when it was sent early inside the held transaction
     if (!Confere() || (Descricao_Unica && DescricaoRepetida())) return false;
-    const bool digitado = !OutraTela || isVisible(); // and not filled in by that one
-    if (!m_novo && digitado && !quisTrocar(TbPrincipal, Manutencao)) return false;
     for (const DataSet::Hook &preenche : m_aoGravar) preenche(TbPrincipal);
     if (!Posta()) return false;
     m_desfecho = Desfecho::Gravado;
@@ -350,8 +275,6 @@ bool TFrModeloCadastro::Posta()
             if (refused != fields.end() && (*refused)->isWritable() && (*refused)->labelText() != u"Código")
                 taken += "\r\nO campo " + (*refused)->labelText() + " é o de outro cadastro.";
             QString words = error.message();
-            if (error.isLocked()) // a key that is corrected goes to all that name it
-                words += "\r\nEle pode ter aberto um documento que usa este registro." + ComputadoresGravando();
             if (!error.column().isEmpty()) { // called as the user reads it
                 const QString name = refused != fields.end()
                                          ? (*refused)->labelText()
@@ -373,49 +296,38 @@ bool TFrModeloCadastro::Posta()
 
 // ---- Delete ---------------------------------------------------------------------------------------------------------
 
-void TFrModeloCadastro::AvisaEmUso(const QString &onde)
+void TFrModeloCadastro::AvisaEmUso()
 {
     Message::error("Não é possível excluir este registro !\r\n\r\n"
                    "Existem dados cadastrados no sistema que necessitam \r\n"
                    "da informação deste item. \r\n\r\n"
-                   "[ Restrição de chave estrangeira no banco de dados" + onde + " ]\r\n\r\n"
+                   "[ Restrição de chave estrangeira no banco de dados ]\r\n\r\n"
                    "Para mais informações consulte o administrador do sistema\r\n"
                    "___________________________________________________");
 }
 
-// Nobody deletes what he hasn't seen, such as a payment that a colleague has entered meanwhile.
 bool TFrModeloCadastro::BtExcluirClick()
 {
     const AtEnd semSentenca([this] { descricao_auditoria.clear(); });
-    const QVariantMap visto = TbPrincipal.values();
-    const auto mudou = [&] {
-        if (TbPrincipal.values() == visto) return false;
-        DsPrincipalStateChanged();
-        ReleTela();
-        Message::warning("Este registro mudou desde que foi aberto.\r\nVeja como ele está agora antes de excluir.");
-        return true;
-    };
-    if (!BtExcluir.isEnabled() || CorrigeLa() || (TbPrincipal.hasRow() && !(Rele(false) && PodeExcluir())) || mudou()) return false;
+    if (!BtExcluir.isEnabled() || CorrigeLa() || (TbPrincipal.hasRow() && !(Rele(false) && PodeExcluir())))
+        return false;
     MostraAcao("Excluindo");
     bool deleted = false;
     if (TbPrincipal.hasRow()
-        && Message::confirm(AvisoDaExclusao() + soDaLinha(*this) + "Deseja realmente excluir esse registro?",
+        && Message::confirm(AvisoDaExclusao() + "Deseja realmente excluir esse registro?",
                             Message::Answer::No)) {
         descricao_auditoria = SentencaDe("EXCLUIU");
         try {
             TransactionGuard whole(TbPrincipal.connection());
-            TbPrincipal.lockRow(); // the questions may have stood for minutes
-            if (TbPrincipal.values() == visto) {
-                ExcluiComAuditoria(TbPrincipal);
-                whole.commit();
-                deleted = true;
-                m_desfecho = Desfecho::Excluido;
-            }
+            if (!TravaComoVisto(TbPrincipal)) // the question may have stood for minutes
+                throw DatabaseError(DatabaseError::RowGone, "Outro usuário acaba de alterar ou excluir este registro.");
+            ExcluiComAuditoria(TbPrincipal);
+            whole.commit();
+            deleted = true;
+            m_desfecho = Desfecho::Excluido;
         } catch (const DatabaseError &error) {
-            if (error.code() == DatabaseError::ForeignKey) AvisaEmUso(quemUsa(error));
-            else Message::error(error.message() + QuemTrava());
+            error.code() == DatabaseError::ForeignKey ? AvisaEmUso() : Message::error(error.message());
         }
-        if (!deleted && mudou()) return false;
         ColocaTabelasReadOnly();
     }
     Mostra(Modo::Pesquisa);

@@ -4,48 +4,10 @@
 #include "app/usuarios/DireitosExtras.h"
 #include "data/again.h"
 
-namespace {
-
-QVariantMap chaveDa(const Query &lista, int linha)
-{
-    QVariantMap chave;
-    for (const QString &coluna : lista.keys()) chave[coluna] = lista.valueAt(linha, coluna);
-    return chave;
-}
-
-} // namespace
-
 // ---- Moving ---------------------------------------------------------------------------------------------------------
 
 void TFrModeloCadastro::BtAnteriorClick() { Anda(false); }
 void TFrModeloCadastro::BtProximoClick() { Anda(true); }
-
-// The save may move the record in its list, as an invoice that is put off where they stand by their due dates. Those of
-// one day may come otherwise when they are read again. Who goes through them one by one means the order that he saw.
-void TFrModeloCadastro::LembraOrdem()
-{
-    constexpr int perto = 500;
-    const int este = TbPrincipal.nearRow();
-    if (este < 0 || TbPrincipal.keys().isEmpty()) return;
-    const QVariantMap atual = keyOf(TbPrincipal);
-    const bool lembrado = m_ordem.contains(atual);
-    if (lembrado && m_ordem.last() != atual) return;
-    if (!lembrado) m_ordem.clear(); // else it goes on with the rows that weren't read yet
-    const int fim = TbPrincipal.atLast() ? este + 1 : std::min(este + perto, TbPrincipal.fetchedRows());
-    for (int linha = std::max(este - perto, 0); linha < fim; ++linha)
-        if (const QVariantMap chave = chaveDa(TbPrincipal, linha); !lembrado || !m_ordem.contains(chave))
-            m_ordem << chave;
-}
-
-// Those that are left of it; none beyond them, where the list goes on as it now is.
-QList<QVariantMap> TFrModeloCadastro::RestoDaOrdem(bool adiante) const
-{
-    const qsizetype lugar = m_ordem.isEmpty() ? -1 : m_ordem.indexOf(keyOf(TbPrincipal));
-    if (lugar < 0) return {};
-    QList<QVariantMap> resto = adiante ? m_ordem.mid(lugar + 1) : m_ordem.first(lugar);
-    if (!adiante) std::ranges::reverse(resto);
-    return resto;
-}
 
 void TFrModeloCadastro::Anda(bool adiante)
 {
@@ -61,14 +23,9 @@ void TFrModeloCadastro::Anda(bool adiante)
     ColocaTabelasReadOnly();
     Button &onward = adiante ? BtProximo : BtAnterior, &back = adiante ? BtAnterior : BtProximo;
     const Query::Step direction = adiante ? Query::Step::Forward : Query::Step::Back;
-    const auto vai = [this](const QVariantMap &chave) { return TbPrincipal.locate(chave); };
-    bool moved = std::ranges::any_of(RestoDaOrdem(adiante), vai);
-    if (!moved) {
-        moved = TbPrincipal.step(direction);
-        if (moved) m_ordem.clear();
-    }
+    const bool moved = TbPrincipal.step(direction);
     if (moved && !Rele(false)) return;
-    onward.setEnabled(moved && (!RestoDaOrdem(adiante).isEmpty() || TbPrincipal.canStep(direction)));
+    onward.setEnabled(moved && TbPrincipal.canStep(direction));
     back.setEnabled(true);
     AtualizaTela();
 }
@@ -129,11 +86,6 @@ void TFrModeloCadastro::FormKeyPress(QChar &key)
     if (key == u'\r' && searching) {
         key = {};
         if (Permitido(BtEditar)) BtEditar.click();
-    } else if (key.isDigit() && Paginas.isActive(Manutencao) && !Editando() && !OutraTela
-               && qobject_cast<QPushButton *>(focusWidget())) {
-        btnVoltar.click(); // a bar code reader reads the next paper while the one before is shown, or was just printed
-        edPesquisa.insert(key);
-        key = {};
     } else {
         Formulario::FormKeyPress(key);
     }

@@ -8,8 +8,7 @@
 //
 //     if (Pesquisa(qrRota, "Pesquisa Rotas")) PreencheCidadesDaRota();
 //
-// The row on which it stands is marked, unless nobody has chosen that one.
-bool Pesquisa(Query &tabela, const QString &titulo, bool marcaAtual = true);
+bool Pesquisa(Query &tabela, const QString &titulo);
 
 // `tabela` stands on a row. Where others have the same value of `coluna`, as customers may share a document, the user
 // picks one of them.
@@ -19,7 +18,6 @@ class TfrmModeloPesquisa : public TfrmTelaComum
 {
 public:
     explicit TfrmModeloPesquisa(Query &tabela, const QString &titulo = QStringLiteral("Pesquisa"));
-    void BtGravarClick() override;
 
     QUERIES(TbPrincipal) // its current row is the picked one
     CONTROLS(Edit, edPesquisa)
@@ -34,7 +32,6 @@ protected:
     void FormKeyPress(QChar &key) override;
 
 private:
-    QVariantMap m_antes; // the key of the row that was marked at first
     Busca m_busca{TbPrincipal,
                   {edPesquisa, rdbPesquisaInicio, rdbPesquisaQualquerParte, rdbPalavra, cbxOrdenacao, grdPesquisa},
                   Conteudo};

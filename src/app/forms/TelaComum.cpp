@@ -1,6 +1,5 @@
 #include "app/forms/TelaComum.h"
 
-#include "app/BancosDasFiliais.h"
 #include "app/RotinasSistema.h"
 #include "data/outcome.h"
 #include "ui/icons.h"
@@ -25,7 +24,7 @@ TfrmTelaComum::TfrmTelaComum()
         BtCancelar.cancels().action("Cancelar", "cancelar", [this] { BtCancelarClick(); }).hint("Cancela a ação"));
 }
 
-void TfrmTelaComum::Titulo(const QString &titulo) { lblTitulo.setText(titulo + NaOutraFilial()); }
+void TfrmTelaComum::Titulo(const QString &titulo) { lblTitulo.setText(titulo); }
 void TfrmTelaComum::Botao(Button &botao) { m_barra->left(botao); }
 
 void TfrmTelaComum::FormCreate()

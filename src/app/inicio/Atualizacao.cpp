@@ -37,17 +37,3 @@ bool AtualizaBancos()
         return false;
     }
 }
-
-bool SegueNaMesmaVersao()
-{
-    try {
-        if (!atualizacao().isNeeded(Dados->IB_Frelvano, Dados->IB_ConexaoAuxiliar)) return true;
-        Message::error("O banco de dados é agora o de outra versão do sistema. Abra-o novamente.");
-        return false;
-    } catch (const DatabaseError &) {
-        return true; // the line is down again
-    } catch (const std::exception &error) {
-        Message::error(QString::fromUtf8(error.what()));
-        return false;
-    }
-}

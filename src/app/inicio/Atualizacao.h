@@ -3,8 +3,5 @@
 
 // False: the program can't work on them, and the user has been told why.
 bool AtualizaBancos();
-// Asked when the line is back: a computer that slept may have missed an upgrade. False: its older program has to end,
-// and the user has been told why.
-bool SegueNaMesmaVersao();
 // Before they are opened: ends a restore that was cut off.
 bool RetomaRestauracao();

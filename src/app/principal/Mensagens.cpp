@@ -3,9 +3,6 @@
 #include "app/FormRegistry.h"
 #include "base/clock.h"
 
-#include <QPointer>
-#include <QWindow>
-
 REGISTER_FORM(TfrmEnviarMensagem);
 
 static DataRow latestMessage() { return Dados->IB_Frelvano.row("select * from MENSAGEM_NA_REDE"); }
@@ -45,19 +42,4 @@ TfrmMensagemNaRede::TfrmMensagemNaRede()
     FormCreate();
     setAttribute(Qt::WA_ShowWithoutActivating);
     setAttribute(Qt::WA_DeleteOnClose);
-}
-
-// When the window that it came upon closes, the next one would take its clicks, and cover it unread.
-void TfrmMensagemNaRede::setVisible(bool visible)
-{
-    TfrmTelaComum::setVisible(visible);
-    const QWindow *beneath = visible ? windowHandle()->transientParent() : nullptr;
-    if (!beneath) return;
-    const auto moveOn = [this, next = QPointer(beneath->transientParent())] {
-        standOn(next);
-        hide(); // and that one gets the keyboard
-        show(); // tells the window manager what is beneath
-    };
-    connect(beneath, &QWindow::visibleChanged, this, moveOn,
-            Qt::ConnectionType(Qt::QueuedConnection | Qt::SingleShotConnection));
 }

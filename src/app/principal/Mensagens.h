@@ -18,7 +18,6 @@ class TfrmMensagemNaRede : public TfrmTelaComum
 {
 public:
     TfrmMensagemNaRede();
-    void setVisible(bool visible) override;
 
     CONTROLS(Label, lblRemetente)
     CONTROLS(Memo, mmoMensagem)

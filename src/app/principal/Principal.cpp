@@ -1,13 +1,11 @@
 #include "app/principal/Principal.h"
 
 #include "app/BancosDasFiliais.h"
-#include "app/Contador.h"
 #include "app/DataModulo.h"
 #include "app/FormRegistry.h"
 #include "app/RotinasSistema.h"
 #include "app/UserControl.h"
 #include "app/forms/TelaEspera.h"
-#include "app/inicio/Atualizacao.h"
 #include "app/inicio/Manutencao.h"
 #include "app/inicio/Senha.h"
 #include "app/inicio/TrocaSenha.h"
@@ -27,7 +25,6 @@
 #include "ui/style.h"
 
 #include <QApplication>
-#include <QDir>
 #include <QKeyEvent>
 #include <QLocale>
 #include <QMenu>
@@ -43,30 +40,10 @@ void alarm(Label &label, bool on)
 {
     label.setStyleSheet(on ? "color: " + Style::danger.name() : QString());
 }
-void warn(Label &label, const QString &text)
-{
-    label.says(text);
-    alarm(label, !text.isEmpty());
-}
-
 void setMaintenance(bool on)
 {
     Dados->script.execute("update CONFIGURACAO set CONFIGURACAO.EM_MANUTENCAO = :manutencao",
                           {{"manutencao", QString(on ? u'T' : u'F')}});
-}
-
-// What is typed here gets its days from it. A rented server's may stand in UTC.
-QString wrongClock()
-{
-    const QDateTime here = Clock::now();
-    if (const int zone = here.offsetFromUtc() / 3600; zone < -5 || zone > -2)
-        return "O fuso horário deste computador não é do Brasil.\n"
-               "Acerte-o, ou o que se emite à noite leva a data de outro dia.";
-    const QDateTime server = Dados->IB_Frelvano.value("select localtimestamp from RDB$DATABASE").toDateTime();
-    if (std::abs(server.secsTo(here)) < 6 * 3600) return {};
-    const auto says = [](const QDateTime &time) { return time.toString(u"dd/MM/yyyy HH:mm"); };
-    return "O relógio deste computador marca " + says(here) + ",\ne o do servidor " + says(server)
-           + ".\nAcerte-o, ou o que se lança aqui leva a data errada.";
 }
 
 // Somebody has just changed them, here or at another station. Row by row: a list that is opened anew is gone when the
@@ -83,7 +60,7 @@ void readSettings()
 
 TfrmPrincipal::TfrmPrincipal()
     : AlertaEventos(Dados->IB_Frelvano), m_faixa(new FaixaDeBotoes),
-      m_erros([](QObject *, const QString &message) { Message::plain(message + QuemTrava()); })
+      m_erros([](QObject *, const QString &message) { Message::plain(message); })
 {
     setObjectName("frmPrincipal");
     setWindowTitle(NomeSistema() + " - " + VersaoExecutavel() + "  - Automação e Controle de Transportes");
@@ -94,19 +71,9 @@ TfrmPrincipal::TfrmPrincipal()
     MontaRelatoriosPersonalizados();
 
     connect(&AlertaEventos, &Events::posted, this, &TfrmPrincipal::AlertaEventosEventAlert);
-    connect(&AlertaEventos, &Events::unheard, this, [this] {
-        if (lblMensagem.text().isEmpty())
-            warn(lblMensagem, "Os avisos do servidor não chegam a este computador: parâmetros alterados, manutenção\n"
-                              "e recados só são vistos ao abrir o sistema de novo. Libere no firewall do servidor\n"
-                              "a porta 3051, que o firebird.conf precisa ter como RemoteAuxPort.");
-    });
     // What was posted while the server was away nobody tells again.
     connect(&Dados->IB_Frelvano, &Connection::opened, this, [this] {
         const TransactionAside undone(Dados->IB_Frelvano); // that of a window whose work went with the connection
-        if (!SegueNaMesmaVersao()) {
-            TempoFecharSistema = Clock::now();
-            return tmFinalizaAplicacao.start(1000);
-        }
         for (const QString evento : {"PARAMETROS", "EM MANUTENCAO"}) AlertaEventosEventAlert(evento);
     }, Qt::QueuedConnection);
     connect(&timer, &QTimer::timeout, this, &TfrmPrincipal::AtualizaData);
@@ -253,10 +220,6 @@ void TfrmPrincipal::RealizaBackup()
 {
     Dados->tbConfig.refreshRow();
     const QString latest = Dados->tbConfig.string("CAMINHO_BACKUP");
-    // Else the dialog begins at another folder, and from then on every copy goes there: beside the database, say.
-    if (const QFileInfo copy(Paths::real(latest)); !latest.isEmpty() && !copy.dir().exists())
-        Message::warning("A pasta da última cópia de segurança não foi encontrada:\r\n" + copy.path()
-                         + "\r\n\r\nConecte o pen drive ou escolha outro lugar.");
     const QString chosen = FileDialog::save("Local para Salvar o Backup", latest.isEmpty() ? "./copia" : latest);
     if (!chosen.isEmpty()) CopiaDeSeguranca(chosen);
     VerificaBackup();
@@ -275,7 +238,6 @@ void TfrmPrincipal::Saudacao()
 void TfrmPrincipal::AtualizaData()
 {
     timer.start(30 * 60 * 1000);
-    if (m_dia.isValid()) AlertaEventos.listenAnew();
     Saudacao();
     const QLocale brazil(QLocale::Portuguese, QLocale::Brazil);
     const QDate today = Clock::today();
@@ -284,7 +246,6 @@ void TfrmPrincipal::AtualizaData()
 
     lblDataComemorativa.says(date);
     try {
-        warn(lblMensagem, wrongClock());
         Query &days = Dados->qrDatasComemorativas;
         days.close();
         days.parameter("data", QStringLiteral("%1/%2").arg(today.day()).arg(today.month())).open();
@@ -292,8 +253,7 @@ void TfrmPrincipal::AtualizaData()
         for (bool more = days.first(); more; more = days.next()) texts << days.string("DESCRICAO");
         const QString commemorated = texts.join(u'/');
         if (!commemorated.trimmed().isEmpty()) lblDataComemorativa.says(date + ":  " + commemorated);
-        if (m_dia.isValid() && m_dia != today) VerificaBackup(); // it counts the days
-        m_dia = today;
+        VerificaBackup(); // it counts the days
     } catch (const DatabaseError &error) { // nobody has asked: a night without the server is no message each half hour
         qWarning("%s", error.what());
     }
@@ -360,7 +320,6 @@ void TfrmPrincipal::changeEvent(QEvent *event)
     // A window opened from the menu leaves the cursor nowhere.
     if (QWidget *latest = m_faixa->focusWidget(); latest && !m_faixa->isAncestorOf(focusWidget())) latest->setFocus();
     AlertaEventos.listen({"EM MANUTENCAO", "RECADOS", "MENSAGEM NA REDE", "PARAMETROS"});
-    if (m_dia.isValid() && m_dia != Clock::today()) AtualizaData(); // no timer runs while the computer sleeps
     verificaCertificado();
 }
 

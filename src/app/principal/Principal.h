@@ -62,6 +62,5 @@ private:
     QMenu *m_personalizados = nullptr;
     QTimer timer, tmPiscaFilial, tmFinalizaAplicacao;
     bool m_avisouCertificado = false;
-    QDate m_dia; // the one that it tells
     Errors::Handler m_erros; // of the dialogs that the menu opens; a register tells its own
 };

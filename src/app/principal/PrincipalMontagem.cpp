@@ -17,8 +17,6 @@
 #include <QStatusBar>
 #include <QVBoxLayout>
 
-#include <algorithm>
-
 namespace {
 
 void openCalculator()
@@ -42,23 +40,6 @@ void openRemoteSupport()
     const QString portal = Settings::text("portal.suporte_remoto");
     if (portal.isEmpty()) Message::information("O endereço do portal não está configurado nesta instalação");
     else AbrirArquivo(portal);
-}
-
-// Every entry can be reached by a letter: where its title names none, by the first that its neighbours leave free.
-void giveAccessKeys(const QList<QAction *> &entries)
-{
-    QString taken;
-    for (const QAction *entry : entries) taken += entry->text().section(u'&', 1).left(1);
-    for (QAction *entry : entries) {
-        if (entry->menu()) giveAccessKeys(entry->menu()->actions());
-        QString title = entry->text();
-        const auto free = std::find_if(title.cbegin(), title.cend(), [&](QChar c) {
-            return c.isLetter() && c.unicode() < 128 && !taken.contains(c, Qt::CaseInsensitive);
-        });
-        if (title.contains(u'&') || free == title.cend()) continue;
-        taken += *free;
-        entry->setText(title.insert(free - title.cbegin(), u'&'));
-    }
 }
 
 } // namespace
@@ -113,7 +94,6 @@ void TfrmPrincipal::montaMenu()
                     [this, action, &item] { Errors::guard(action, [&] { executa(item); }); });
         }
     }
-    giveAccessKeys(menuBar()->actions());
 }
 
 void TfrmPrincipal::montaCentro()

@@ -31,6 +31,6 @@ bool TfrmCadPerfilUsuario::PodeExcluir()
 {
     const DataRow user = Dados->IB_Frelvano.row("select first 1 1 from USUARIO where UCPROFILE = :perfil",
                                                     {{"perfil", TbPrincipal.value("COD_USUARIO")}});
-    if (!user.isEmpty()) AvisaEmUso(": Usuários");
+    if (!user.isEmpty()) AvisaEmUso();
     return user.isEmpty();
 }

@@ -153,13 +153,10 @@ bool TfrmCadUsuario::confereAcesso()
     // The next profile gets its code, and with it its users.
     if (TbPrincipal.isModified("UCPROFILE") && qrPerfil.hasRow() && !qrPerfil.refreshRow())
         return edtPerfil.refuse("Outro usuário excluiu este perfil. Escolha outro");
-    const bool ativo = TbPrincipal.integer("UCINATIVE") != 1;
-    if (ehOProprio() && !ativo) return cbxStatus.refuse("Você não pode inativar o seu próprio usuário");
-    if ((TbPrincipal.isModified("UCINATIVE") || TbPrincipal.isModified("UCPROFILE")) &&
-        !Dados->UserControl1->FicaQuemConceda(
-            {.codigo = TbPrincipal.integer("COD_USUARIO"), .perfil = TbPrincipal.integer("UCPROFILE"), .ativo = ativo}))
-        return false;
     if (!ehOProprio()) return true;
+    if (TbPrincipal.integer("UCINATIVE") == 1) return cbxStatus.refuse("Você não pode inativar o seu próprio usuário");
+    if (TbPrincipal.isModified("UCPROFILE") && TbPrincipal.oldValue("UCPROFILE").toInt() > 0)
+        return edtPerfil.refuse("Você não pode mudar o seu próprio perfil de acesso");
     if (TbPrincipal.oldValue("UCPRIVILEGED") != 1 || cbxPrivilegiado.isChecked()) return true;
     const DataRow other = Dados->IB_Frelvano.row(
         "select first 1 1 from USUARIO where UCTYPEREC = 'U' and UCPRIVILEGED = 1 and UCINATIVE is distinct from 1 "
@@ -177,9 +174,7 @@ bool TfrmCadUsuario::PodeEditar()
 
 bool TfrmCadUsuario::PodeExcluir()
 {
-    if (!ehOProprio())
-        return PodeEditar() &&
-               Dados->UserControl1->FicaQuemConceda({.codigo = TbPrincipal.integer("COD_USUARIO"), .ativo = false});
+    if (!ehOProprio()) return PodeEditar();
     Message::warning("Você não pode excluir o seu próprio usuário");
     return false;
 }

@@ -146,7 +146,12 @@ void TfrmDireitos::BtGravarClick()
     const TUserControl::Direitos now = users.DireitosDe(m_codigo);
     const TUserControl::Direitos chosen{comOsDoColega(marcados(arvMenu), m_antes.menu, now.menu),
                                         comOsDoColega(marcados(arvTelas), m_antes.componentes, now.componentes)};
-    if (!users.FicaQuemConceda({.codigo = m_codigo, .direitos = chosen})) return;
+    // Nobody takes the right to give rights from himself: so somebody always has it.
+    const QSet<QString> concede{"Cadastro.Usuarios.Cadastro", "frmCadUsuario.BtEditar", "frmCadUsuario.btnAcesso"};
+    const bool minhas = m_codigo == users.CurrentUser().UserID || m_codigo == users.CurrentUser().Profile;
+    if (minhas && (now.menu | now.componentes).contains(concede)
+        && !(chosen.menu | chosen.componentes).contains(concede))
+        return Message::warning("Você não pode tirar de si mesmo o direito de conceder acessos");
     users.GravaDireitos(m_codigo, chosen);
     accept();
 }

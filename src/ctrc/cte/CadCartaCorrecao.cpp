@@ -2,7 +2,6 @@
 
 #include "app/FormRegistry.h"
 #include "app/RotinasSistema.h"
-#include "app/forms/ProximoPasso.h"
 #include "issuing/CartaDeCorrecao.h"
 #include "issuing/DMCTE.h"
 #include "ui/style.h"
@@ -61,7 +60,6 @@ void TfrmCadCartaCorrecao::AtualizaTela()
 {
     qrItens.parameter("carta", TbPrincipal.value("COD_CARTA_CORRECAO"))
         .parameter("filial", TbPrincipal.value("COD_FILIAL_GERACAO")).reopen();
-    DestacaBotao(btnTransmitir, "enviar", TbPrincipal.hasRow() && TbPrincipal.flag("POR_TRANSMITIR"));
 }
 
 bool TfrmCadCartaCorrecao::PodeEditar()

@@ -2,7 +2,6 @@
 #include "app/FormRegistry.h"
 #include "app/RotinasSistema.h"
 #include "app/forms/ModeloCadastro.h"
-#include "app/forms/ProximoPasso.h"
 #include "base/clock.h"
 #include "issuing/Comum.h"
 #include "issuing/DMCTE.h"
@@ -55,7 +54,6 @@ class TfrmInutilizarNumeracao : public TFrModeloCadastro
 {
 public:
     TfrmInutilizarNumeracao();
-    void AtualizaTela() override;
 
     CONTROLS(NumberEdit, edtCodigo, edtAno, edtModelo, edtInicial, edtFinal)
     CONTROLS(Edit, edtData, edtUsuario, edtSerie, edtProtocolo)
@@ -103,11 +101,6 @@ TfrmInutilizarNumeracao::TfrmInutilizarNumeracao()
     BotaoRegistro(btnTransmitir.action("&Transmitir", "enviar", [this] { Transmite(); })
                       .hint("Gerar e Transmitir o Cte").whileViewing());
     FormCreate();
-}
-
-void TfrmInutilizarNumeracao::AtualizaTela()
-{
-    DestacaBotao(btnTransmitir, "enviar", TbPrincipal.hasRow() && TbPrincipal.string("PROTOCOLO").isEmpty());
 }
 
 bool TfrmInutilizarNumeracao::PodeEditar()
@@ -209,7 +202,6 @@ void TfrmInutilizarNumeracao::Transmite()
                           numerosDe(TbPrincipal)); // it may be deleted now
     locked.commit();
     TbPrincipal.refreshRow();
-    AtualizaTela();
 }
 
 } // namespace

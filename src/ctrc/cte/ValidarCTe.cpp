@@ -1,5 +1,4 @@
 // One action over many bills, or over the files of a folder.
-#include "app/Contador.h"
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/forms/TelaComum.h"
@@ -227,7 +226,7 @@ void TfrmValidarCTe::ExecutaAcaoPorSQL(const Acao &acao)
             if (!continua(erro.message())) return;
         } catch (const DatabaseError &erro) { // a colleague has it open, or is sending it
             if (!erro.isLocked()) throw;
-            if (!continua(erro.message() + ComputadoresGravando())) return;
+            if (!continua(erro.message())) return;
         }
         if (feito) ++feitos;
         else naoFeitos << numero;

@@ -100,7 +100,7 @@ void TfrmImportaExtratoBancario::ImportaPendentes()
 QString TfrmImportaExtratoBancario::ContaDoExtrato(const QString &arquivo)
 {
     if (!edtConta.isEmpty()) return edtConta.text();
-    if (!Pesquisa(qryContaBancaria, "Conta Bancária do extrato " + arquivo, false)) return {};
+    if (!Pesquisa(qryContaBancaria, "Conta Bancária do extrato " + arquivo)) return {};
     const QString conta = qryContaBancaria.string("COD_CONTA");
     edtConta.clear(); // the next file may be another account's
     return conta;

@@ -19,7 +19,7 @@ std::optional<Chave> Escolhe(qint64 numero)
         .orderedBy("DATA_VENCIMENTO", "Vencimento")
         .orderedBy("VALOR", "Valor").open();
     const QString titulo = QStringLiteral("A duplicata %1 existe em mais de uma filial").arg(numero);
-    if (!Pesquisa(iguais, titulo, false)) return {}; // an Enter too many would take the first of them
+    if (!Pesquisa(iguais, titulo)) return {};
     return Chave::de(iguais);
 }
 

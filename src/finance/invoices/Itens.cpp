@@ -30,7 +30,7 @@ void prende(Chave duplicata, Chave ctrc)
             throw Recusa(este + "já foi faturado, cancelado ou anulado");
     } catch (const DatabaseError &erro) { // somebody has it open, perhaps for an hour
         if (!erro.isLocked()) throw;
-        throw Recusa(este + "está em uso por outro usuário" + ComputadoresGravando());
+        throw Recusa(este + "está em uso por outro usuário");
     }
 }
 

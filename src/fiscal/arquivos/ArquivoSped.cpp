@@ -99,7 +99,7 @@ void EscritorSped::empresa()
     r0000.CNPJ = m_filial.texto("CNPJ");
     r0000.UF = m_filial.texto("UF");
     r0000.IE = SoNumeros(m_filial.texto("INSCRICAO"));
-    r0000.COD_MUN = m_filial["CIDADE_IBGE"].toInt();
+    r0000.COD_MUN = m_filial["ENDERECO_CIDADE_IBGE"].toInt();
     r0000.IND_PERFIL = pfPerfilB;
     r0000.IND_ATIV = atOutros;
 
@@ -195,7 +195,7 @@ void EscritorSped::unidade(const QString &sigla)
 // branch's own state may stand there.
 void EscritorSped::valorAdicionado()
 {
-    const QString frete = codigoDoFrete(m_filial.texto("UF")), estado = m_filial.texto("CIDADE_IBGE").left(2);
+    const QString frete = codigoDoFrete(m_filial.texto("UF")), estado = m_filial.texto("ENDERECO_CIDADE_IBGE").left(2);
     bool algum = false;
     Linhas cidade(R"(
         select IBGE, sum(ICMS) as TOTAL_ICMS

@@ -72,23 +72,6 @@ void Geracao::confere(const Periodo &periodo)
     confereProtocolos(periodo);
     confereRecebidas(periodo);
     confereAtrasadas(periodo);
-    confereEmitente(periodo);
-}
-
-// The tax office takes what a branch issued under another CNPJ, or in another state, for another establishment's.
-void Geracao::confereEmitente(const Periodo &periodo)
-{
-    const DataRow deAntes = Dados->IB_Frelvano.row(
-        "select count(*) as QUANTOS, min(C.CODIGO + 0) as PRIMEIRO, max(C.CODIGO + 0) as ULTIMO from CTRC C cross join"
-            + filialDoPeriodo
-            + "where C.PROTOCOLO_TRANSMISSAO || '' > '' and (substring(C.CHAVE_ACESSO from 7 for 14) <> E.CNPJ "
-              "or left(C.CHAVE_ACESSO, 2) <> left(E.CIDADE_IBGE, 2)) and" + conhecimentosDoPeriodo,
-        periodo.parametros());
-    if (deAntes["QUANTOS"].toInt() > 0)
-        pendencias << QStringLiteral("%1 CT-e, do %2 ao %3, têm outro CNPJ da filial, ou são de outro estado, e são "
-                                     "declarados em arquivo próprio. Separe-os com a contabilidade.")
-                          .arg(deAntes["QUANTOS"].toString(), deAntes["PRIMEIRO"].toString(),
-                               deAntes["ULTIMO"].toString());
 }
 
 // Received goods have the number of a bill. Until somebody types it, it is in no month, and nobody is charged.

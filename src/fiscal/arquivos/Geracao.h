@@ -49,7 +49,6 @@ struct Geracao
     void confereProtocolos(const Periodo &periodo); // names the CT-es that the authority has otherwise
     void confereAtrasadas(const Periodo &periodo);  // and entries that no file has
     void confereRecebidas(const Periodo &periodo);  // and received goods without a bill
-    void confereEmitente(const Periodo &periodo);   // and bills of before the branch was another establishment
 };
 
 // Divides amounts by weights so that the shares add up to the cent.

@@ -9,7 +9,7 @@
 
 void CabecalhoDoLivro(Report &livro, const Periodo &periodo)
 {
-    const DataRow filial = LeFilial(periodo.filial, periodo.fim);
+    const DataRow filial = LeFilial(periodo.filial);
     livro.set("lblFirma", filial["RAZAO_SOCIAL"].toString())
         .set("lblInscricao", filial["INSCRICAO"].toString())
         .set("lblCnpj", FormataCpfCnpj(filial["CNPJ"].toString()))

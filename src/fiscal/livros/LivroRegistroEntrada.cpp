@@ -1,5 +1,4 @@
 // The book of entries, which is recorded and stamps its invoices; its preview; and the short list of the same invoices.
-#include "app/Contador.h"
 #include "app/FormRegistry.h"
 #include "app/RotinasSistema.h"
 #include "app/forms/ModeloRelatorio.h"
@@ -105,7 +104,7 @@ protected:
         } catch (const DatabaseError &error) { // a colleague has one of its invoices open, and may be at lunch
             if (!error.isLocked()) throw;
             return Message::warning("O livro não foi gravado, porque outro usuário está alterando uma nota de entrada "
-                                    "deste período." + ComputadoresGravando());
+                                    "deste período.");
         }
         if (vazio) return Message::warning("Não existem Lançamentos no período informado");
         qrRelatorio.reopen();

@@ -2,7 +2,6 @@
 #include "app/Filial.h"
 #include "app/MesAberto.h"
 #include "app/Pergunta.h"
-#include "app/forms/Filtros.h"
 #include "base/clock.h"
 #include "base/message.h"
 #include "base/rotinas.h"
@@ -155,13 +154,12 @@ bool TfrmLancamentoNotasEntrada::CfopServe()
     if (TbPrincipal.isModified("CFOP_ENTRADA") && !CfopDeEntrada(edtCfopEntrada.value()))
         return edtCfopEntrada.refuse("Este CFOP é o da saída do fornecedor.\r\n"
                                      "Informe o da entrada, que começa com 1, 2 ou 3");
-    if (!isAnyModified(TbPrincipal, {"CFOP_ENTRADA", "FORNECEDOR", "DATA_ENTRADA"})) return true;
+    if (!isAnyModified(TbPrincipal, {"CFOP_ENTRADA", "FORNECEDOR"})) return true;
     const QString chave = ChaveDoDocumento(edtChaveDocFiscal.text());
     const bool dele = !chave.isEmpty() && DocumentoEmitenteDaChave(chave) == TbPrincipal.string("FORNECEDOR");
     const QString uf = dele ? SiglaUFDeCodigo(UFDaChave(chave)) : qrFornecedor.string("UF");
     if (uf.isEmpty()) return true;
-    const bool mesmoEstado =
-        uf == LeFilial(TbPrincipal.value("COD_FILIAL"), edtDataEntrada.date())["UF"].toString();
+    const bool mesmoEstado = uf == LeFilial(TbPrincipal.value("COD_FILIAL"))["UF"].toString();
     const QString cadastrada = qrFornecedor.string("UF"); // which the window shows
     const QString porque = uf == cadastrada ? QString()
                                             : "\r\n\r\nPela chave, a nota é de " + uf
@@ -237,12 +235,10 @@ bool TfrmLancamentoNotasEntrada::MesAberto()
                                           + " já podem estar entregues.\r\nSe com isso ficarem errados, entregue-os de "
                                             "novo.\r\n\r\nDeseja gravar?",
                                       Message::Answer::Yes);
-    if (livros.isEmpty()) // only a key would know better
-        return !TbPrincipal.isModified("DATA_ENTRADA") || !ChaveDoDocumento(edtChaveDocFiscal.text()).isEmpty()
-               || AceitaAntiga(edtDataEntrada, Clock::today(), "A data de entrada é");
-    return edtDataEntrada.confirm("Já foi registrado o livro de entradas de " + livros.join(" e de ")
-                                  + ".\r\nSe a nota for gravada assim, imprima-o e entregue os arquivos desse "
-                                    "período de novo.\r\n\r\nDeseja gravar?",
+    return livros.isEmpty()
+           || edtDataEntrada.confirm("Já foi registrado o livro de entradas de " + livros.join(" e de ")
+                                         + ".\r\nSe a nota for gravada assim, imprima-o e entregue os arquivos desse "
+                                           "período de novo.\r\n\r\nDeseja gravar?",
                                   Message::Answer::Yes);
 }
 

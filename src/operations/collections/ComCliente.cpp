@@ -79,7 +79,7 @@ QVariant TfrmComCliente::ClienteDoDocumento(const QString &documento)
         qrCliente.reopen();
         return novo;
     }
-    if (iguais.countRows() > 1 && !Pesquisa(iguais, "Pesquisa Cliente", false)) return {};
+    if (iguais.countRows() > 1 && !Pesquisa(iguais, "Pesquisa Cliente")) return {};
     return iguais.value("COD_CLIENTE");
 }
 

@@ -5,7 +5,6 @@
 #include "app/Listas.h"
 #include "app/Pergunta.h"
 #include "app/RotinasSistema.h"
-#include "app/forms/Filtros.h"
 #include "app/forms/OutraTela.h"
 #include "app/forms/Situacao.h"
 #include "app/usuarios/SenhaMestre.h"
@@ -249,9 +248,6 @@ void TfrmCadManifesto::FormShow()
 bool TfrmCadManifesto::ConfereDataDaViagem()
 {
     if (Novo() && edtDataViagem.isEmpty()) return edtDataViagem.refuse("Informe a data da viagem");
-    if (edtDataViagem.date() >= Clock::today()) return true;
-    return edtDataViagem.confirm("A data informada para a viagem a menor\r\nque a data Atual.\r\n"
-                                 "Deseja continuar com o processo de gravação?", Message::Answer::Yes);
 }
 
 bool TfrmCadManifesto::Confere()

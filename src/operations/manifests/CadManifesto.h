@@ -120,7 +120,6 @@ private:
     static bool PodeMudar(const QString &chave); // these two of one without protocol
     static bool PodeSumir(const QString &chave);
     void MostraSituacao();
-    void DestacaTransmissao();
     bool Salvo();
     bool Executa(const QString &andamento, const Operacao &operacao);
     void Informa(const QString &andamento);

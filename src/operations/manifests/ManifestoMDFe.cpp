@@ -2,7 +2,6 @@
 #include "operations/manifests/CadManifesto.h"
 
 #include "app/forms/Justificativa.h"
-#include "app/forms/ProximoPasso.h"
 #include "base/atend.h"
 #include "base/rotinas.h"
 #include "issuing/Comum.h"
@@ -46,14 +45,6 @@ void TfrmCadManifesto::MontaMDFe()
              edtProtocoloCancelamento.bind("PROTOCOLO_CANCELAMENTO").label("Protocolo").readOnly().columns(4),
              edtUsuarioCancelamento.bind("USUARIOCANCELAMENTO").label("Cancelado por").readOnly().columns(6))
         .row(mmMotivoCancelamento.bind("MOTIVO_CANCELAMENTO").label("Motivo do cancelamento").readOnly().lines(2));
-    connect(&TbPrincipal, &DataSet::stateChanged, this, [this] { DestacaTransmissao(); });
-}
-
-void TfrmCadManifesto::DestacaTransmissao()
-{
-    const bool gravado = TbPrincipal.state() == DataState::Browse && TbPrincipal.hasRow();
-    DestacaBotao(btnTransmitir, "enviar",
-                 gravado && TbPrincipal.integer("MODELO") == modeloMDFe && !Transmitido());
 }
 
 void TfrmCadManifesto::MostraSituacao()
@@ -71,7 +62,6 @@ void TfrmCadManifesto::MostraSituacao()
     else lblSituacao.says(pendente ? "MDFe não transmitido" : "Manifesto não eletrônico");
     lblSituacao.setProperty("role", pendente || houve("CANCELAMENTO") ? "alarm" : "section");
     Style::refresh(lblSituacao);
-    DestacaTransmissao();
 }
 
 bool TfrmCadManifesto::PodeMudar(const QString &chave)

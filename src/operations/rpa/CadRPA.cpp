@@ -17,7 +17,7 @@
 namespace {
 
 constexpr const char *receipt = R"(
-    select RPA.*, E.RAZAO_SOCIAL as EMPRESA, E.CNPJ, F.IMAGEM_CABECALHO,
+    select RPA.*, F.RAZAO_SOCIAL as EMPRESA, F.CNPJ, F.IMAGEM_CABECALHO,
            M.CPF, M.NOME, M.RG, M.INSS as INSS_MOTORISTA, M.TELE1, M.TELE2, M.TELE3,
            V1.PLACA as PLACA_V1, V1.MODELO as MODELO_V1, V1.CHASSI as CHASSI_V1, V1.CAPACIDADE as CAPACIDADE_V1,
            V2.PLACA as PLACA_V2, V2.MODELO as MODELO_V2, V2.CHASSI as CHASSI_V2, V2.CAPACIDADE as CAPACIDADE_V2,
@@ -28,7 +28,6 @@ constexpr const char *receipt = R"(
            coalesce(P.ENDERECO_COMPLEMENTO, '') as ENDERECO
     from RPA
     join FILIAL F on F.COD_FILIAL = RPA.COD_FILIAL
-    left join FILIAL_EM(RPA.COD_FILIAL, RPA.DATA_CAD) E on true
     join MOTORISTA M on M.CPF = RPA.CPF_MOTORISTA
     left join VEICULO V1 on V1.PLACA = RPA.PLACA_VEICULO1
     left join VEICULO V2 on V2.PLACA = RPA.PLACA_VEICULO2

@@ -99,13 +99,6 @@ TEST_F(ImpressaoDeDuplicatas, DoesNotWaitForAColleagueWhoIsInvoicing)
     EXPECT_EQ(impressas(), "1");
 }
 
-TEST_F(ImpressaoDeDuplicatas, EachCopyNamesTheBranchAsItWasWhenTheInvoiceWasMade)
-{
-    duplicata(1, {{"DATA_EMISSAO", QDate(2024, 1, 31)}});
-    duplicata(2, {{"DATA_EMISSAO", QDate(2024, 2, 1)}});
-    banco.execute("update FILIAL set RAZAO_SOCIAL = 'SERRA NOVA', VALE_DESDE = '2024-02-01' where COD_FILIAL = 1");
-    imprime(1, 2);
-    EXPECT_THAT(impresso(0), AllOf(HasSubstr("VIAÇÃO SERRA LTDA"), HasSubstr("SERRA NOVA")));
 }
 
 TEST_F(ImpressaoDeDuplicatas, AProtocolHasTheFirstFiveOfALocalCustomer)

@@ -1,7 +1,6 @@
 #include "ctrc/bill/window/CadCTRC.h"
 
 #include "app/BancosDasFiliais.h"
-#include "app/Contador.h"
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
@@ -216,9 +215,8 @@ bool TfrmCadCTRC::ReservaNumero()
                                "Informe em Parâmetros, CTRC, o \"Número do último\" que foi emitido."});
         return Recusa({{}, "Para evitar erros na sequência de numeração dos CTRCs\r\n"
                            "o sistema não permite que sejam cadastrados dois Ctrc's ao mesmo tempo\r\n"
-                           "Verifique se existe algum usuario cadastrando CTRC neste momento."
-                           + ComputadoresGravando()
-                           + "\r\n\r\nConfirme a mensagem para cancelar o cadastro do ctrc.\r\n\r\n" + erro.message()});
+                           "Verifique se existe algum usuario cadastrando CTRC neste momento.\r\n\r\n"
+                           "Confirme a mensagem para cancelar o cadastro do ctrc.\r\n\r\n" + erro.message()});
     }
 }
 

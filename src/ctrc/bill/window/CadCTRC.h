@@ -167,7 +167,6 @@ private:
     void MostraMercadorias();
     void MostraEstado();
     void MostraSituacao();
-    void DestacaProximoPasso();
     void MostraAbas();
     void MostraTotal();
     void AplicaCamposAptosCorrecao();

@@ -1,7 +1,6 @@
 // What the page shows of the current bill, and what may be typed in it.
 #include "app/ValorDaDuplicata.h"
 #include "app/forms/OutraTela.h"
-#include "app/forms/ProximoPasso.h"
 #include "ctrc/bill/Anulacao.h"
 #include "ctrc/bill/Complemento.h"
 #include "ctrc/bill/Travas.h"
@@ -57,7 +56,6 @@ void TfrmCadCTRC::MostraEstado()
     m_alteracoesDasNotas.clear();
     for (Proposal *proposta : {&m_rota, &m_cfop, &m_coleta, &m_entrega}) proposta->begin(proposta->field().value());
     MostraSituacao();
-    DestacaProximoPasso();
     MostraAbas();
     AplicaCamposAptosCorrecao();
 }
@@ -164,14 +162,6 @@ void TfrmCadCTRC::MostraSituacao()
     imgFaturado.setVisible(!TbPrincipal.isNull("COD_DUPLICATA"));
     imgEntregue.setVisible(!TbPrincipal.isNull("DATA_ENTREGA"));
     lblAmbiente.setVisible(eletronico && Dados->tbParametro_CTRC.string("HAMBIENTE_CTE") == u"Homologação");
-}
-
-// The button that the bill is waiting for stands out; once it has gone out, none does.
-void TfrmCadCTRC::DestacaProximoPasso()
-{
-    const bool vale = !Cancelado(TbPrincipal), eletronico = EhCTe(TbPrincipal);
-    DestacaBotao(btnTransmitirCTe, "enviar", vale && eletronico && !Transmitido(TbPrincipal));
-    DestacaBotao(btnImprimir, "imprimir", vale && !eletronico && TbPrincipal.isNull("DATA_IMPRESSAO"));
 }
 
 void TfrmCadCTRC::MostraAbas()

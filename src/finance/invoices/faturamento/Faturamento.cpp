@@ -1,6 +1,5 @@
 #include "finance/invoices/faturamento/Faturamento.h"
 
-#include "app/Contador.h"
 #include "app/DataModulo.h"
 #include "app/Registros.h"
 #include "base/clock.h"
@@ -271,7 +270,7 @@ try {
     return feitas;
 } catch (const DatabaseError &erro) {
     if (!erro.isLocked()) throw;
-    throw Recusa("Outro usuário está faturando ou alterando um destes CTRC neste momento" + ComputadoresGravando());
+    throw Recusa("Outro usuário está faturando ou alterando um destes CTRC neste momento");
 }
 
 } // namespace Duplicatas

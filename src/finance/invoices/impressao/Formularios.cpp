@@ -126,8 +126,7 @@ void Formularios::Junta()
     if (m_duplicata.string("CNPJ").size() < cpf) linha["CNPJ"] = {}; // abroad: it is only our number for him
     linha["Ordem"] = m_chaves.size();
     const qint64 filial = m_chaves.last().filial;
-    const QDate emissao = m_duplicata.date("DATA_EMISSAO");
-    linha.insert(comoImpresso(umaVez(m_emitentes, {filial, emissao}, [&] { return LeFilial(filial, emissao); })));
+    linha.insert(comoImpresso(umaVez(m_filiais, filial, [&] { return LeFilial(filial); })));
     linha.insert(Ficha());
     linha.insert(JuntaCtrcs());
     cdsDuplicata.append(linha);

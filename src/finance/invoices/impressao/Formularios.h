@@ -35,7 +35,6 @@ private:
 
     const DataSet &m_duplicata;
     QList<Chave> m_chaves;
-    QHash<std::pair<qint64, QDate>, DataRow> m_emitentes; // by branch and day of issue
     QHash<qint64, DataRow> m_convenios, m_filiais;
     MemoryTable cdsDuplicata, cdsCTRC;
     Query qrItens;

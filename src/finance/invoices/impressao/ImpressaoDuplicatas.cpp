@@ -183,7 +183,7 @@ TEnviar_Email TfrmImpressaoDuplicatas::Enviar_PorEmail(Formularios &formulario)
 {
     const DataSet &duplicata = qrDuplicatasRelatorio;
     const QString numero = duplicata.string("COD_DUPLICATA");
-    const DataRow emitente = LeFilial(duplicata.value("COD_FILIAL"), duplicata.date("DATA_EMISSAO"));
+    const DataRow emitente = LeFilial(duplicata.value("COD_FILIAL"));
     const QString pdf = ArquivoTemporario("Duplicata " + numero + "  hash  "
                                           + MD5Texto(Clock::now().toString(u"dd/MM/yyyy HH:mm:ss")) + ".pdf");
     const auto apaga = qScopeGuard([&pdf] { QFile::remove(pdf); });
