@@ -5,6 +5,8 @@
 #include "admin/sync/Sincronizacao.h"
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
+#include "app/MesAberto.h"
+#include "base/clock.h"
 #include "base/rotinas.h"
 #include "finance/invoices/Duplicata.h"
 
@@ -89,7 +91,11 @@ void TfrmConfiguracao::montaGeral()
         .row(together(edtRegime.lists(Listas::Regimes(qrRegime), "DESCRICAO")
                           .bind(Dados->qrRegistro, "CODIGO_REGIME_TRIBUTACAO")
                           .label("Regime de tributação").columns(6)
-                          .hint("As alíquotas de Cadastro, Transporte, Impostos não mudam com ele"),
+                          .hint("As alíquotas de Cadastro, Transporte, Impostos não mudam com ele")
+                          .onChange([this] {
+                              if (Dados->qrRegistro.isModified("CODIGO_REGIME_TRIBUTACAO"))
+                                  edtRegimeDesde.setDate(PrimeiroDoMes(Clock::today()));
+                          }),
                       btnRegimes.action({}, "editar", [this] {
                           FormRegistry::open("TfrmCadRegimeTributacao");
                           qrRegime.reopen();

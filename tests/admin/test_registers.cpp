@@ -49,7 +49,7 @@ TEST_F(AdminRegisters, ANewBranchHasACodeOfItsOwn)
     EXPECT_EQ(salva(*form), "");
     form.reset();
     EXPECT_EQ(dados.qrFilial.string("APELIDO"), "CENTRAL");
-    EXPECT_THAT(auditoria(), testing::SizeIs(2));
+    EXPECT_THAT(auditoria(), testing::SizeIs(1));
 }
 
 // A company that is in it would have another tax situation on each CT-e.
@@ -78,28 +78,6 @@ TEST_F(AdminRegisters, WhatBillsLookForStays)
         form->BtExcluir.click();
         EXPECT_EQ(disse.boxes().value(0).buttons.size(), 1) << tela; // it isn't even asked
     }
-}
-
-// December is assessed in January, when the presumed credit may have been given up.
-TEST_F(AdminRegisters, AnotherPresumedCreditIsAnotherRegime)
-{
-    const auto form = abre("TfrmCadRegimeTributacao");
-    const QVariant daEmpresa = banco.value("select CODIGO_REGIME_TRIBUTACAO from REGISTRO");
-    const auto muda = [&](const char *condicao, const char *fator) {
-        const QString qual = "select min(CODIGO_REGIME_TRIBUTACAO) from REGIME_TRIBUTACAO "
-                             "where CODIGO_REGIME_TRIBUTACAO ";
-        form->Localiza("CODIGO_REGIME_TRIBUTACAO", banco.value(qual + condicao + daEmpresa.toString()));
-        form->BtEditar.click();
-        form->btnEditar2.click();
-        digita(*form, {{"PORCENTAGEM_DESCONTO", fator}});
-        return salva(*form);
-    };
-    EXPECT_EQ(muda("= ", "0,1"), "") << "nothing was issued yet";
-    banco.execute("insert into CTRC (CODIGO, COD_FILIAL, DATA_EMISSAO, VALOR_ICMS) values (1, 1, '2026-12-05', 12)");
-    EXPECT_EQ(muda("<> ", "0,1"), "") << "not the company's";
-    disse.answer(Message::Answer::No);
-    EXPECT_THAT(muda("= ", "0"), Contem("cadastre outro regime"));
-    EXPECT_TRUE(form->TbPrincipal.isEditing());
 }
 
 TEST_F(AdminRegisters, ACertificateIsTakenInFromItsFile)

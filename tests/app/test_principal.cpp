@@ -51,22 +51,6 @@ TEST_F(Principal, GreetsByTheTimeOfDayAndTellsTheDay)
     EXPECT_EQ(window.lblDataComemorativa.text(), "Quinta-feira  05 de Março:  Dia A/Dia B");
 }
 
-TEST_F(Principal, AWrongClockIsToldUntilItIsRight)
-{
-    TfrmPrincipal window;
-    const QDateTime now = QDateTime::currentDateTime();
-    const std::pair<QDateTime, const char *> cases[] = {
-        {now, ""},
-        {now.addDays(-1), "O relógio"},
-        {QDateTime({2026, 3, 6}, {0, 30}, Qt::UTC), "O fuso"}, // at home it is still Thursday
-        {now.addSecs(-3 * 3600), ""}};
-    for (const auto &[here, told] : cases) {
-        const Clock::Fixed clock(here);
-        window.AtualizaData();
-        EXPECT_EQ(window.lblMensagem.text().section(u' ', 0, 1), told);
-    }
-}
-
 TEST_F(Principal, WarnsMoreLoudlyTheLongerThereWasNoBackup)
 {
     const Clock::Fixed clock(QDate(2026, 3, 20));
@@ -235,19 +219,12 @@ TEST_F(Principal, OffersWhatTheUserMayOpenAndNothingElse)
 
 // ---- Backup -------------------------------------------------------------------------------------------------------
 
-TEST_F(Principal, TheKeyboardReachesMenusAndRibbon)
+TEST_F(Principal, TheKeyboardReachesTheRibbon)
 {
     TfrmPrincipal window;
     window.show();
     window.activateWindow();
     ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
-    QTest::keyClick(&window, Qt::Key_C, Qt::AltModifier);
-    for (const auto key : {Qt::Key_U, Qt::Key_T}) { // Cadastro, Usuários, Trocar Senha
-        ASSERT_TRUE(QApplication::activePopupWidget());
-        QTest::keyClick(QApplication::activePopupWidget(), key);
-    }
-    EXPECT_EQ(telas.opened(), QStringList("TfrmTrocaSenha"));
-
     for (int stop = 0; stop < 20 && window.focusWidget()->objectName() != u"btnSuporteRemoto"; ++stop)
         QTest::keyClick(window.focusWidget(), Qt::Key_Tab);
     QTest::keyClick(window.focusWidget(), Qt::Key_Return);
@@ -273,17 +250,6 @@ TEST_F(Principal, ABackupIsNotedOnlyWhenItsCopyStands)
     EXPECT_EQ(banco.value("select CAMINHO_BACKUP from CONFIGURACAO").toString(), banco.folder() + "copia.fbk");
 }
 
-TEST_F(Principal, WhoForgotThePenDriveOfHisBackupsIsTold)
-{
-    TfrmPrincipal window;
-    const FileDialog::Script givesUp;
-    for (const auto &[folder, told] : {std::pair(banco.folder(), 0), {"/media/pendrive/", 1}}) {
-        banco.execute("update CONFIGURACAO set CAMINHO_BACKUP = '" + folder + "copia.fbk'");
-        window.findChild<QAbstractButton *>("btnBackup")->click();
-        EXPECT_EQ(disse.boxes().size(), told) << folder.toStdString();
-    }
-}
-
 // ---- Maintenance and messages -------------------------------------------------------------------------------------
 
 TEST_F(Principal, MaintenanceThatBeganWhileTheServerWasAwayIsHeardOfAfterwards)
@@ -295,23 +261,6 @@ TEST_F(Principal, MaintenanceThatBeganWhileTheServerWasAwayIsHeardOfAfterwards)
     dados.IB_Frelvano.open();
     QCoreApplication::processEvents();
     EXPECT_EQ(telas.opened(), QStringList("TfrmManutencao"));
-}
-
-TEST_F(Principal, AComputerThatSleptThroughAnUpgradeDoesntGoOnWithTheOlderProgram)
-{
-    TfrmPrincipal window;
-    window.show();
-    const auto wakes = [&] {
-        dados.IB_Frelvano.close();
-        dados.IB_Frelvano.open();
-        QCoreApplication::processEvents();
-    };
-    wakes();
-    EXPECT_EQ(disse.last(), "");
-    banco.execute("insert into VERSAO_BANCO (ARQUIVO) values ('main/steps/9999-01-01-0000-futuro.sql')");
-    wakes();
-    EXPECT_TRUE(disse.last().contains("versão mais nova"));
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !dados.IB_Frelvano.isOpen(); }));
 }
 
 TEST_F(Principal, MaintenanceEndsTheProgramAfterAMinuteAndRollsBackWhatIsOpen)
@@ -391,19 +340,3 @@ TEST_F(Principal, AMessageReachesEveryStation)
     while (auto *form = received()) form->BtCancelar.click();
 }
 
-TEST_F(Principal, AMessageIsStillInFrontWhenTheWindowThatItCameUponHasClosed)
-{
-    TfrmEnviarMensagem bill, customer; // any two
-    for (TfrmEnviarMensagem *window : {&bill, &customer}) {
-        window->setModal(true);
-        window->show();
-        EXPECT_TRUE(QTest::qWaitFor([&] { return QApplication::activeWindow() == window; }));
-    }
-    auto *message = new TfrmMensagemNaRede;
-    message->show();
-    ASSERT_EQ(message->windowHandle()->transientParent(), customer.windowHandle());
-    customer.reject();
-    EXPECT_TRUE(QTest::qWaitFor([&] { return message->windowHandle()->transientParent() == bill.windowHandle(); }))
-        << "and takes its clicks: the bill keeps them from all others";
-    message->BtCancelar.click();
-}

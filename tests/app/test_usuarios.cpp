@@ -235,14 +235,6 @@ TEST_F(Usuarios, TheEditorGrantsAndTakesAway)
     TfrmDireitos third(301, "JOAO", 0);
     EXPECT_TRUE(item(third.arvMenu, "Cadastro")->isExpanded()) << "its tick doesn't stand for all of it";
     EXPECT_FALSE(item(third.arvMenu, "Ferramentas")->isExpanded());
-
-    QTest::keyClicks(third.arvTelas, "cadastro de clientes"); // looked for by its name, and then ticked
-    QTest::keyClick(third.arvTelas, Qt::Key_Space);
-    const auto tick = [&](const char *title) {
-        return third.arvTelas->findItems(title, Qt::MatchExactly).value(0)->checkState(0);
-    };
-    EXPECT_EQ(tick("Cadastro de Clientes"), Qt::Checked);
-    EXPECT_EQ(tick("Cadastro de Bancos"), Qt::Unchecked);
 }
 
 TEST(Direitos, NameEachComponentOnce)

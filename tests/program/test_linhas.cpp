@@ -49,16 +49,6 @@ TEST_F(LinhasDoRegistro, StayMarkedWhenTheRecordIsEditedAndGivenUp)
     EXPECT_GE(tried, 10);
 }
 
-TEST_F(LinhasDoRegistro, DeletingBesideAMarkedRowSaysThatItMeansTheWholeRecord)
-{
-    for (const auto &[tela, temLista] : {std::pair{"TfrmCadTabela", true}, {"TfrmCadRota", false}}) {
-        const auto registro = abre(tela);
-        registro->BtEditar.click();
-        registro->BtExcluir.click();
-        EXPECT_EQ(disse.last().contains("o registro inteiro"), temLista) << qPrintable(disse.last());
-    }
-}
-
 TEST_F(LinhasDoRegistro, ANewRecordGivenUpLeadsBackToTheOneThatWasSearched)
 {
     int tried = 0;

@@ -97,6 +97,11 @@ void Busca::Filtra()
     }
     m_c.grdPesquisa.emptyText(none);
     m_tabela.search(Indice, text, mode).requery();
+    // Where the latest come first, 16 stands before 1. Who types 1 means that one.
+    const QString &column = m_ordenacoes[size_t(std::abs(m_item)) - 1].name;
+    bool isNumber = false;
+    const qint64 number = text.toLongLong(&isNumber);
+    if (isNumber && m_tabela.column(column).type == Column::Type::Integer) m_tabela.locate(column, number);
 }
 
 void Busca::Ordena()

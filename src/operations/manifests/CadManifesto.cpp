@@ -248,6 +248,9 @@ void TfrmCadManifesto::FormShow()
 bool TfrmCadManifesto::ConfereDataDaViagem()
 {
     if (Novo() && edtDataViagem.isEmpty()) return edtDataViagem.refuse("Informe a data da viagem");
+    if (edtDataViagem.date() >= Clock::today()) return true;
+    return edtDataViagem.confirm("A data informada para a viagem a menor\r\nque a data Atual.\r\n"
+                                 "Deseja continuar com o processo de gravação?", Message::Answer::Yes);
 }
 
 bool TfrmCadManifesto::Confere()

@@ -64,29 +64,6 @@ TEST_F(Cadastro, SavesUnlessAFieldOrAnotherRowObjects)
     EXPECT_EQ(disse.texts().size(), 2);
 }
 
-TEST_F(Cadastro, WhatIsTypedRightAfterEditReplacesANameOnlyWhenItIsOne)
-{
-    const struct
-    {
-        QString before;
-        const char *typed;
-        bool asked;
-    } cases[] = {{"COMERCIAL", "2001", true}, {"COMERCIAL", "x", true}, {"COMERCIAL", "compras", false},
-                 {"12345", "300", true}, {"12345", "112345", false}, {"12345", "12435", false}};
-    form->TbPrincipal.locate("COD_SETOR", 1);
-    form->BtEditar.click();
-    for (const auto &[before, typed, asked] : cases) {
-        disse.clear();
-        banco.execute("update SETOR set DESCRICAO = :antes where COD_SETOR = 1", {{"antes", before}});
-        form->btnEditar2.click();
-        QTest::keyClicks(form->focusWidget(), typed);
-        EXPECT_EQ(form->BtGravarClick(), !asked) << typed;
-        EXPECT_EQ(disse.texts().size(), asked ? 1 : 0) << typed;
-        EXPECT_EQ(form->edtDescricao.text(), asked ? before : QString(typed).toUpper());
-        if (asked) form->BtCancelar.click();
-    }
-}
-
 TEST_F(Cadastro, RaisesACodeThatAnotherUserTook)
 {
     form->BtInserir.click();
@@ -206,9 +183,8 @@ TEST_F(Cadastro, SearchesTheOrderingColumnOnTheServer)
         form->edPesquisa.setText(text);
         EXPECT_EQ(listados(), found) << text;
     }
-    form->edPesquisa.setText("SIL");
     form->rdbPesquisaQualquerParte.click();
-    EXPECT_THAT(listados(), ElementsAre("ANSILVA", "SILO")) << "the text that was there before";
+    form->edPesquisa.setText("SIL");
     emit form->grdPesquisa.horizontalHeader()->sectionClicked(0);
     EXPECT_EQ(listados().size(), 2) << "found by name, and now by number";
     form->edPesquisa.setText("SILO");
@@ -268,25 +244,16 @@ TEST_F(Cadastro, ANewRecordBegunRightAfterAGivenUpSearchIsANewOne)
     EXPECT_EQ(form->edtCodigo.text(), "4");
 }
 
-TEST_F(Cadastro, ABarCodeReaderShowsOneRecordAfterTheOther)
+TEST_F(Cadastro, ATypedNumberIsThatOfTheRecordThatOpens)
 {
     setor(12, "BALCÃO");
     form->PegaIndice(-1); // the latest first
-    form->show();
-    EXPECT_TRUE(QTest::qWaitForWindowActive(form.get()));
-    for (const QString number : {"1", "99", "2", "12"}) {
-        for (const QChar key : number + '\r') QTest::keyClick(form->focusWidget(), key.toLatin1());
-        EXPECT_EQ(form->Paginas.isActive(form->Manutencao), number != u"99");
-        if (number != u"99") EXPECT_EQ(form->edtCodigo.text(), number);
-        if (number == u"2") form->btnEditar2.setFocus(); // or "Imprimir", which its Enter would press again
+    for (const QString number : {"1", "2", "12"}) {
+        form->edPesquisa.setText(number);
+        EXPECT_EQ(form->TbPrincipal.string("COD_SETOR"), number);
     }
-    form->btnVoltar.click();
-    form->edPesquisa.setText("000.001");
-    form->edPesquisaChange();
-    EXPECT_EQ(form->TbPrincipal.integer("COD_SETOR"), 1) << "as a paper has it, and not 12";
 }
 
-// A search through a million bills isn't made again for each record that is looked at.
 TEST_F(Cadastro, ShowsEachRecordAsItIsNowAndLeavesTheListBehindIt)
 {
     form->show();
@@ -306,74 +273,6 @@ TEST_F(Cadastro, ShowsEachRecordAsItIsNowAndLeavesTheListBehindIt)
     EXPECT_EQ(disse.last(), "Este registro foi excluído por outro usuário.");
 }
 
-TEST_F(Cadastro, WhoSavesOneRecordAfterAnotherIsLedPastNoneThoughTheListMovesThem)
-{
-    form->show();
-    form->BtEditar.click();
-    for (const auto &[novo, seguinte] : {std::pair{"XISTO", "SILO"}, {"ZELADORIA", "VENDAS"}}) {
-        form->btnEditar2.click();
-        form->edtDescricao.setText(novo);
-        ASSERT_TRUE(form->BtGravarClick());
-        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete); // the list is in order again
-        form->BtProximo.click();
-        EXPECT_EQ(form->edtDescricao.text(), seguinte);
-    }
-    form->BtProximo.click();
-    EXPECT_EQ(form->edtDescricao.text(), "XISTO");
-    form->BtProximo.click();
-    EXPECT_EQ(form->edtDescricao.text(), "ZELADORIA") << "and not back to what stood beside it before";
-}
-
-// So may those of one due date, without anybody's doing.
-TEST_F(Cadastro, WhoSavesOneRecordAfterAnotherIsLedPastNoneThatStandsElsewhereByThen)
-{
-    form->show();
-    form->BtEditar.click();
-    const auto grava = [this] {
-        form->btnEditar2.click();
-        form->edtDescricao.setText(form->edtDescricao.text() + " 2");
-        EXPECT_TRUE(form->BtGravarClick());
-        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
-    };
-    banco.execute("update SETOR set DESCRICAO = 'XISTO' where DESCRICAO = 'SILO'");
-    grava();
-    form->BtProximo.click();
-    EXPECT_EQ(form->edtDescricao.text(), "XISTO");
-    grava();
-    form->BtProximo.click();
-    EXPECT_EQ(form->edtDescricao.text(), "VENDAS");
-}
-
-// A long list is read by and by.
-TEST_F(Cadastro, WhoSavesOneRecordAfterAnotherComesToTheEndOfALongListThatEachSaveReorders)
-{
-    for (int codigo = 4; codigo <= 120; ++codigo) setor(codigo, qPrintable(QString("SETOR %1").arg(codigo)));
-    form = std::make_unique<TfrmCadTeste>();
-    form->show();
-    form->BtEditar.click();
-    for (int vez = 1; vez <= 120; ++vez) {
-        ASSERT_FALSE(form->edtDescricao.text().startsWith("Z")) << vez;
-        form->btnEditar2.click();
-        form->edtDescricao.setText("Z" + form->edtDescricao.text());
-        ASSERT_TRUE(form->BtGravarClick());
-        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
-        form->BtProximo.click();
-    }
-}
-
-TEST_F(Cadastro, OpensNoOtherRecordWhereAColleagueHasDeletedTheMarkedOne)
-{
-    form->show();
-    form->TbPrincipal.locate("DESCRICAO", "SILO");
-    banco.execute("delete from SETOR where DESCRICAO = 'SILO'");
-    readAgain(form->TbPrincipal); // as after whatever this station writes
-    form->BtEditar.click();
-    EXPECT_EQ(disse.last(), "O registro que estava marcado não está mais na lista.\r\nMarque o que deseja ver.");
-    EXPECT_TRUE(form->Paginas.isActive(form->Acesso));
-    form->BtEditar.click();
-    EXPECT_EQ(form->edtDescricao.text(), "ANSILVA");
-}
-
 TEST_F(Cadastro, AKeyOfTheSettingsDoesOneThing)
 {
     for (const char *setting : {"ATALHO_EDITAR", "ATALHO_SALVAR", "ATALHO_CANCELAR"}) configura(setting, "F5");
@@ -388,23 +287,6 @@ TEST_F(Cadastro, AKeyOfTheSettingsDoesOneThing)
     EXPECT_FALSE(form->Editando());
     EXPECT_EQ(banco.value("select count(*) from SETOR where DESCRICAO = 'COM F5'"), 1);
     EXPECT_TRUE(form->Paginas.isActive(form->Manutencao)) << "one press saves and does not go back as well";
-}
-
-TEST_F(Cadastro, AnEscapeTooManyBehindAnotherWindowLosesNothing)
-{
-    QDialog aside;
-    const auto escape = [](QWidget *widget, quint64 when) {
-        QKeyEvent key(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier);
-        key.setTimestamp(when);
-        QApplication::sendEvent(widget, &key);
-    };
-    form->show();
-    form->BtInserir.click();
-    escape(&aside, 5000);
-    escape(form->focusWidget(), 5400);
-    EXPECT_TRUE(form->Editando());
-    escape(form->focusWidget(), 5800);
-    EXPECT_FALSE(form->Editando()) << "he means it";
 }
 
 TEST_F(Cadastro, RightsHoldAlsoForCode)

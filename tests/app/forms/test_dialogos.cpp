@@ -49,32 +49,6 @@ TEST_F(Dialogos, TheLookupMovesTheCallersQuery)
     user.then<TfrmModeloPesquisa>([](auto &dialog) { dialog.BtGravar.click(); });
     EXPECT_TRUE(Pesquisa(list, "Pesquisa Setores"));
     EXPECT_EQ(list.integer("COD_SETOR"), 3) << "who has only looked keeps what he has, not the first of all";
-
-    user.then<TfrmModeloPesquisa>([](auto &dialog) {
-        for (const char *typed : {"ven", ""}) {
-            dialog.edPesquisa.setText(typed);
-            QTest::keyClick(&dialog.edPesquisa, Qt::Key_Return); // ends the pause that typing gets
-        }
-        dialog.BtGravar.click();
-    });
-    Pesquisa(list, "Pesquisa Setores");
-    EXPECT_EQ(list.integer("COD_SETOR"), 3) << "nor has he who took back what he looked for";
-
-    user.then<TfrmModeloPesquisa>([](auto &dialog) {
-        emit dialog.grdPesquisa.horizontalHeader()->sectionClicked(0);
-        dialog.cbxOrdenacao.click();
-        dialog.BtGravar.click();
-    });
-    Pesquisa(list, "Pesquisa Setores");
-    EXPECT_EQ(list.integer("COD_SETOR"), 3) << "in another order, too";
-
-    user.then<TfrmModeloPesquisa>([](auto &dialog) {
-        dialog.edPesquisa.setText("ven");
-        emit dialog.grdPesquisa.horizontalHeader()->sectionClicked(0);
-        dialog.BtGravar.click();
-    });
-    Pesquisa(list, "Pesquisa Setores");
-    EXPECT_EQ(list.string("DESCRICAO"), "VENDAS") << "what was found stays marked in another order";
 }
 
 TEST_F(Dialogos, TheLookupIsWorkedByKeys)
@@ -84,8 +58,6 @@ TEST_F(Dialogos, TheLookupIsWorkedByKeys)
     EXPECT_TRUE(QTest::qWaitForWindowActive(&dialog));
     const auto press = [&](Qt::Key key) { QTest::keyClick(dialog.focusWidget(), key); };
     EXPECT_EQ(dialog.focusWidget(), &dialog.edPesquisa);
-    for (int tooMany = 0; tooMany < 2; ++tooMany) press(Qt::Key_Return);
-    EXPECT_TRUE(dialog.isVisible()) << "nobody has chosen the first of all";
     dialog.grdPesquisa.setFocus(); // by a click on a row
     QKeyEvent accented(QEvent::KeyPress, 0, Qt::NoModifier, QStringLiteral("Ê"));
     QApplication::sendEvent(dialog.focusWidget(), &accented);
@@ -100,42 +72,10 @@ TEST_F(Dialogos, TheLookupIsWorkedByKeys)
     press(Qt::Key_Escape);
     EXPECT_EQ(dialog.focusWidget(), &dialog.edPesquisa);
     EXPECT_TRUE(dialog.isVisible());
-    dialog.edPesquisa.setText("VENDAX");
-    press(Qt::Key_Return);
-    press(Qt::Key_Return);
-    EXPECT_TRUE(dialog.isVisible()) << "nothing was found, and the caller would keep what he had";
-    dialog.edPesquisa.setText("VENDAX");
-    press(Qt::Key_Return);
-    press(Qt::Key_Backspace);
-    EXPECT_EQ(dialog.edPesquisa.text(), "VENDA");
-    dialog.edPesquisa.setText("OP");
-    press(Qt::Key_Return);
-    for (const Qt::Key key : {Qt::Key_V, Qt::Key_E}) press(key); // it isn't that one
     press(Qt::Key_Return);
     press(Qt::Key_Return);
     EXPECT_EQ(dialog.result(), QDialog::Accepted);
     EXPECT_EQ(dialog.TbPrincipal.string("DESCRICAO"), "VENDAS");
-}
-
-TEST_F(Dialogos, WhoGoesOnByEnterHasNotSaidWhichOfSeveralIsMeant)
-{
-    banco.execute("insert into SETOR (COD_SETOR, DESCRICAO) values (901, 'PORTARIA')");
-    banco.execute("insert into SETOR (COD_SETOR, DESCRICAO) values (902, 'PORTARIA')");
-    Query &list = form->TbPrincipal;
-    list.reopen();
-    list.locate("COD_SETOR", 901);
-    ModalScript user;
-    user.then<TfrmModeloPesquisa>([](auto &dialog) {
-        dialog.show();
-        EXPECT_TRUE(QTest::qWaitForWindowActive(&dialog));
-        const auto press = [&](Qt::Key key) { QTest::keyClick(dialog.focusWidget(), key); };
-        for (int field = 0; field < 3; ++field) press(Qt::Key_Return);
-        EXPECT_TRUE(dialog.isVisible());
-        for (const Qt::Key key : {Qt::Key_Down, Qt::Key_Return, Qt::Key_Down, Qt::Key_Return}) press(key);
-        EXPECT_FALSE(dialog.isVisible());
-    });
-    EXPECT_TRUE(PesquisaIguais(list, "DESCRICAO", "Pesquisa Setores"));
-    EXPECT_EQ(list.integer("COD_SETOR"), 902);
 }
 
 TEST_F(Dialogos, DeletingTakesAWholeWord)

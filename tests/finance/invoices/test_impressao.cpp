@@ -99,8 +99,6 @@ TEST_F(ImpressaoDeDuplicatas, DoesNotWaitForAColleagueWhoIsInvoicing)
     EXPECT_EQ(impressas(), "1");
 }
 
-}
-
 TEST_F(ImpressaoDeDuplicatas, AProtocolHasTheFirstFiveOfALocalCustomer)
 {
     Paths::writeWhole(banco.folder() + "Instalacao.conf",

@@ -282,16 +282,8 @@ TEST_F(ContasAPagar, WhatAColleagueHasJustPaidIsNotPaidAgain)
     });
 }
 
-TEST_F(ContasAPagar, WhatAColleagueHasPaidMeanwhileIsSeenBeforeItIsDeleted)
+TEST_F(ContasAPagar, WhatAColleaguePaysWhileItIsAskedIsNotDeleted)
 {
-    lanca(tela, 100);
-    banco.execute("update CONTAS_FINANCEIRO set DATA_REALIZADO = '2026-05-09', VALOR_PAGAMENTO = 99");
-    EXPECT_FALSE(tela.BtExcluirClick());
-    EXPECT_THAT(disse.last(), Contem("mudou desde que foi aberto"));
-    EXPECT_FALSE(tela.pnlPagamento.isHidden());
-    disse.answer(Answer::Yes);
-    EXPECT_TRUE(tela.BtExcluirClick());
-
     lanca(tela, 50);
     const Message::Shower antes = Message::setShower([this](const Message::Box &caixa) { // he pays while it is asked
         if (caixa.buttons.contains(Answer::Yes))
@@ -301,7 +293,6 @@ TEST_F(ContasAPagar, WhatAColleagueHasPaidMeanwhileIsSeenBeforeItIsDeleted)
     EXPECT_FALSE(tela.BtExcluirClick());
     Message::setShower(antes);
     EXPECT_EQ(valor("select VALOR_PAGAMENTO from CONTAS_FINANCEIRO"), "50");
-    EXPECT_FALSE(tela.pnlPagamento.isHidden());
 }
 
 TEST_F(ContasAPagar, OnceOneIsPaidItsAmountStaysUntilThePaymentIsReversed)

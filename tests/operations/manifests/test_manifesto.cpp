@@ -368,6 +368,7 @@ TEST_F(Manifesto, IsNumberedAfterTheLastMDFeWhoseFileIsHere)
     EXPECT_EQ(tela.edtCodigo.text(), "29");
 }
 
+TEST_F(Manifesto, SavingAsksAboutAPastTripAndAnExpiredLicence)
 {
     const Clock::Fixed lastDay(QDate(2030, 9, 2));
     tela.BtInserir.click();
