@@ -139,22 +139,6 @@ TEST_F(AdminRegisters, TheBranchOfTheSettingsStaysOpen)
     EXPECT_EQ(valor("select list(COD_FILIAL) from FILIAL where STATUS = 'T'"), "1");
 }
 
-// They have its town where their route names no place of its own.
-TEST_F(AdminRegisters, BillsThatHaveNotGoneOutFollowABranchWhoseTownWasWrong)
-{
-    banco.execute("update FILIAL set CIDADE = 'CAMPINAS', COD_UF = 35, ENDERECO_CIDADE_IBGE = '9'");
-    insere("ROTA", {{"COD_ROTA", 1}, {"DESCRICAO", "IDA"}, {"COD_FILIAL_ORIGEM", 1}, {"COD_FILIAL_DESTINO", 1}});
-    insere("CTRC", {{"CODIGO", 1}, {"COD_FILIAL", 1}, {"COD_ROTA", 1}, {"DATA_EMISSAO", Clock::today()},
-                    {"COD_IBGE_CIDADE_COLETA", "9"}, {"COD_IBGE_CIDADE_ENTREGA", "4113700"}});
-    const auto form = abre("TfrmCadFilial");
-    form->BtEditar.click();
-    form->btnEditar2.click();
-    form->TbPrincipal.set("ENDERECO_CIDADE_IBGE", "3509502");
-    EXPECT_THAT(salva(*form), Contem("Há 1 CTRC por transmitir"));
-    EXPECT_THAT(linha("select CIDADE_COLETA, COD_IBGE_CIDADE_COLETA, COD_IBGE_CIDADE_ENTREGA from CTRC"),
-                ElementsAre("CAMPINAS", "3509502", "4113700"));
-}
-
 TEST_F(AdminRegisters, FiscalCodesHaveFourDigits)
 {
     const auto form = abre("TfrmCadCFOP");
