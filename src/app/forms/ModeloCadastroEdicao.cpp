@@ -12,7 +12,6 @@
 
 #include <QScopedValueRollback>
 
-
 namespace {
 
 // Whether it is the row's own key, the only one that may be counted up: not that of another unique column, nor of a row
