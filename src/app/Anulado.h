@@ -16,11 +16,6 @@ inline const QString viajaEm = QStringLiteral(
     "coalesce(CTRC_MANIFESTADO_EM(C.CODIGO, C.COD_FILIAL), "
     "(select max(MANIFESTADO_EM) from CTRC_OUTROS_DA_CARGA(C.CODIGO, C.COD_FILIAL)))");
 
-// SQL: whether the replacement S, if there is one, charges otherwise than the bill C that it replaces. An invoice with
-// C is right where it charges the same payer the same.
-inline const QString cobraDiferente = QStringLiteral(
-    "(S.VALOR_TOTAL is distinct from C.VALOR_TOTAL or S.COD_PAGADOR is distinct from C.COD_PAGADOR)");
-
 // SQL: whether the bill `ctrc` is cancelled, also while it stands on an invoice.
 inline QString EstaCancelado(const QString &ctrc)
 {

@@ -33,18 +33,6 @@ begin
           order by iif(S.COD_DUPLICATA is null, 1, 0), iif(S.PROTOCOLO_TRANSMISSAO > '', 0, 1), S.CODIGO);
 end^
 
--- Of a bill and those that replaced one another with it: the one that is charged; null once that is annulled.
-create or alter function CTRC_EM_VIGOR (CODIGO integer, COD_FILIAL integer) returns integer
-as
-declare VEZ integer = 0;
-begin
-  while (VEZ < 20 and CTRC_ANULADO_POR(CODIGO, COD_FILIAL) is not null) do begin -- a circle would have no end
-    CODIGO = CTRC_SUBSTITUTO(CODIGO, COD_FILIAL);
-    VEZ = VEZ + 1;
-  end
-  return CODIGO;
-end^
-
 create or alter function CTRC_COBRAVEL (CODIGO integer, COD_FILIAL integer) returns boolean
 as
 begin

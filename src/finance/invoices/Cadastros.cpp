@@ -49,7 +49,10 @@ public:
         : CadastroDoRetorno("Tipo Mov. Duplicatas", "TIPO_MOVIMENTACAO_DUPLICATA", "COD_TIPO_MOVIMEN_DUPL")
     {
         Maiusculas();
-        edtDescricao.required("Informe a descrição", Message::Kind::Information);
+        edtDescricao.required({}).rule([this] { // blanks are one
+            return !edtDescricao.text().isEmpty()
+                   || edtDescricao.refuse("Informe a descrição", Message::Kind::Information);
+        });
         FormCreate();
     }
 };

@@ -56,14 +56,6 @@ protected:
         insere("DUPLICATA_ITENS", {{"COD_CTRC", numero}, {"COD_FILIAL_CTRC", 1}}, dela);
     }
 
-    // Branch 2 has a database of its own.
-    void trocaComAFilial2()
-    {
-        dados.IB_ConexaoAuxiliar.execute("insert into INTEGRACAO_TABELAS_EXPORTAR values ('DUPLICATA')");
-        dados.qrTabelasExportacao.reopen();
-        insere("INTEGRACAO_SITUACAO", {{"COD_FILIAL", 2}, {"MOMENTO", 1}});
-    }
-
     // As another station reads it: "1|7|; 2||"
     QString le(const QString &sql) { return linhas(sql, u'|').join("; "); }
     QString vinculos() { return le("select CODIGO, COD_DUPLICATA from CTRC order by 1"); }

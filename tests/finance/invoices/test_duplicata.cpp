@@ -825,7 +825,7 @@ TEST_F(Duplicata, ACompulsoryCallBecomesANoticeUntilItIsSwitchedOff)
                   "COD_TIPO_ATENDIMENTO, COD_USUARIO, DATA - 2, HORA, 'Sem resposta', 'F' "
                   "from DUPLICATA_ATENDIMENTO where CODIGO = 1");
     const auto relatorio = dialogo("TfrmRelat_Duplicata_Atendimento");
-    parte<LookupBox>(*relatorio, "edtCliente").setValue("ACME");
+    parte<DocumentEdit>(*relatorio, "edtCnpj").setText("11222333000181"); // the invoice's own
     relatorio->BtGravarClick();
     ASSERT_EQ(mostrados.size(), 1u);
     EXPECT_THAT(impresso(), testing::ContainsRegex("Sem resposta.*Paga na sexta"));
@@ -857,6 +857,16 @@ TEST_F(Duplicata, RenumberingTakesTheBillsAlongInOneBranchOnly)
               "151||; 301|3011|");
     parte<Button>(*tela, "btnProximoNumero").click();
     EXPECT_EQ(parte<NumberEdit>(*tela, "edtNova").number(), 302);
+}
+
+TEST_F(Duplicata, AKindOfMovementMayBeCalledNothing)
+{
+    const auto tela = abre("TfrmCadTipoMovimentacaoDuplicata");
+    tela->BtInserirClick();
+    EXPECT_FALSE(tela->BtGravarClick());
+    EXPECT_EQ(disse.last(), "Informe a descrição");
+    digita(*tela, {{"DESCRICAO", "  "}});
+    EXPECT_TRUE(tela->BtGravarClick());
 }
 
 TEST_F(Duplicata, ABillingGroupNeedsADayAndAnAgreement)

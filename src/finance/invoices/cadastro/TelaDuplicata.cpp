@@ -46,7 +46,7 @@ TelaDuplicata::TelaDuplicata(Uso uso) : m_uso(uso)
 
 void TelaDuplicata::DescreveLista()
 {
-    const QString atrasada = sqlEmAberto + " and DATA_VENCIMENTO < current_date";
+    const QString atrasada = "DATA_PAGAMENTO is null and DATA_VENCIMENTO < current_date";
     const QStringList colunas{
         "DUPLICATA.*",
         sqlValorAPagar + " as FaturaValorAPagar",

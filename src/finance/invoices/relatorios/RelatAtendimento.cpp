@@ -22,7 +22,7 @@ public:
             .row(edtTipo.lists(qrTipoAtendimento, "DESCRICAO").search("Pesquisa Tipo de Atendimento")
                      .label("Tipo de Atendimento"),
                  edtUsuario.lists(Listas::Usuarios(qrUsuario), "NOME").search("Pesquisa Usuários").label("Usuário"))
-            .row(edtCnpj.of(edtCliente, "CNPJ", "Cliente não encontrado").shared("Pesquisa Clientes")
+            .row(edtCnpj.of(edtCliente, "CNPJ").shared("Pesquisa Clientes")
                      .label("Cpf/Cnpj do Cliente").columns(3),
                  edtCliente.label("Cliente").columns(9))
             .row(edtEndereco.bind(qrCliente, "ENDERECO_ENTREGA_LOGRADOURO").label("Endereço").columns(6),
@@ -40,7 +40,7 @@ public:
             .igual(edtUsuario, "A.COD_USUARIO", "Usuário: %1")
             .opcoes(rdgAvisar, {{}, {"A.AVISAR = 'T'", "Marcadas para Avisar; "},
                                 {"A.AVISAR = 'F'", "Marcadas para Não Avisar; "}})
-            .igual(edtCliente, "D.COD_CLIENTE", " Cliente: %1");
+            .com(edtCnpj, "D.CNPJ = :valor").com(edtCliente, {}, " Cliente: %1");
         semResultado = "Nenhum Registro respondeu a consulta";
         tipoSemResultado = Message::Kind::Information;
         FormCreate();
