@@ -3,8 +3,6 @@
 #include "app/RotinasSistema.h"
 #include "app/forms/Filtros.h"
 #include "app/forms/TelaComum.h"
-#include "base/rotinas.h"
-#include "base/validator.h"
 #include "report/report.h"
 
 class TfrmAuditoria : public TfrmTelaComum
@@ -68,14 +66,8 @@ TfrmAuditoria::TfrmAuditoria()
     });
 
     Filtros
-        .row(edtDataInicio.label("Data de").rule([this] {
-                 const bool falta = edtDataInicio.isEmpty() && !edtDataFim.isEmpty();
-                 return !falta || edtDataInicio.refuse("Informe a data inicial");
-             }),
-             edtDataFim.label("até").rule([this] {
-                 const bool falta = edtDataFim.isEmpty() && !edtDataInicio.isEmpty();
-                 return falta ? edtDataFim.refuse("Informe a data final") : DatasEmOrdem(edtDataInicio, edtDataFim);
-             }),
+        .row(edtDataInicio.label("Data de"),
+             edtDataFim.label("até"),
              edtHoraInicio.label("Hora de"),
              edtHoraFim.label("até"))
         .row(edtUsuario.lists(qrUsuario, "NOME").label("Usuário").search("Pesquisa Usuários"),
@@ -123,7 +115,6 @@ void TfrmAuditoria::btnNovaClick()
 
 bool TfrmAuditoria::montaCondicao()
 {
-    if (!Filtros.accepts()) return false;
     Condicao pedido;
     if (!edtDataInicio.isEmpty())
         pedido.junta("DATA between :inicio and :fim",
@@ -144,12 +135,9 @@ bool TfrmAuditoria::montaCondicao()
         pedido.junta("TABELA = :tabela", {{"tabela", edtTabela.text()}}, " Tabela: " + edtTabela.text());
     if (!edtChave.isEmpty())
         pedido.junta("CHAVE_TABELA = :chave", {{"chave", edtChave.text()}}, " Chave Primária: " + edtChave.text());
-    if (!edtComentario.isEmpty()) {
-        const QString texto = edtComentario.text().trimmed();
-        const QString semPontos = Validator::cpfOrCnpj(texto) ? SoNumeros(texto) : texto; // as registers keep it
-        pedido.junta("COMENTARIO containing :comentario or COMENTARIO containing :semPontos",
-                     {{"comentario", texto}, {"semPontos", semPontos}}, " Comentário: " + texto);
-    }
+    if (!edtComentario.isEmpty())
+        pedido.junta("COMENTARIO containing :comentario", {{"comentario", edtComentario.text().trimmed()}},
+                     " Comentário: " + edtComentario.text());
     m_condicao = pedido;
     return true;
 }

@@ -165,8 +165,8 @@ TDados::TDados() : UserControl1(std::make_unique<TUserControl>(ConexaoUserContro
     qrVerifiquenciaSequenciaCTe.select(
         "select N.NUMERO from (select min(CODIGO) MENOR, max(CODIGO) MAIOR from CTRC "
         "where COD_FILIAL = :cod_filial and DATA_EMISSAO between :DATA_INICIAL and :DATA_FINAL) B "
-        "left join NUMEROS_EXPLICADOS(:cod_filial, B.MENOR, B.MAIOR) N on 1 = 1 "
-        "where N.NUMERO is not null and N.EXPLICACAO is null "
+        "left join NUMEROS_DA_FILIAL(:cod_filial, B.MENOR, B.MAIOR) N on true "
+        "where N.NUMERO is not null "
         "and not exists (select 1 from CTRC C where C.COD_FILIAL = :cod_filial and C.CODIGO = N.NUMERO) "
         "and not exists (select 1 from CTRC_PULADOS P where P.CODIGO = N.NUMERO)");
 

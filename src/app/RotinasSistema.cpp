@@ -186,14 +186,10 @@ void CopiaParaClientDataSet(MemoryTable &destino, Query &origem, bool linhaZerad
 }
 
 // In quotes only when it would otherwise end its column or its line: spreadsheet programs may take a comma or a tab for
-// the end of one, too, and the cents of an amount for the next. The apostrophe keeps a text that they would calculate:
-// "=...", a number that begins with zeros or has too many figures, "1/3".
-static QString campoCSV(const Column &column, QString text)
+// the end of one, too, and the cents of an amount for the next.
+static QString campoCSV(QString text)
 {
-    static const QRegularExpression breaks(QStringLiteral("[;,\t\r\n]|^\"")),
-        calculated(QStringLiteral(R"(^(?:[=+@-].|(?:0\d+|\d{12,}|\d\d?[/-]\d\d?)$))"));
-    const bool isText = column.type == Column::Type::Text || column.type == Column::Type::Memo;
-    if (isText && text.contains(calculated)) text.prepend(u'\'');
+    static const QRegularExpression breaks(QStringLiteral("[;,\t\r\n]|^\""));
     return text.contains(breaks) ? u'"' + text.replace(u'"', QStringLiteral("\"\"")) + u'"' : text;
 }
 
@@ -218,7 +214,7 @@ static void writeCsv(Query &consulta, const QString &arquivo, const QList<UmaVez
     int rows = 0;
     for (bool more = consulta.first(); more; more = consulta.next()) {
         for (int column = 0; column < int(columns.size()); ++column)
-            fields[column] = campoCSV(columns[size_t(column)], consulta.displayText(consulta.row(), column));
+            fields[column] = campoCSV(consulta.displayText(consulta.row(), column));
         for (size_t i = 0; i < written.size(); ++i) {
             const auto &[key, amounts] = umaVez[qsizetype(i)];
             QStringList values;

@@ -93,13 +93,6 @@ TEST_F(RotinasDoSistema, CsvIsOneLineARowThatNoSpreadsheetReadsOtherwise)
     GravaCSV(rows, path("x.csv"));
     EXPECT_EQ(contentOf(path("x.csv")),
               marcaUtf8 + QByteArray("CODIGO;NOME;DIA;VALOR;\r\n1;São;05/03/2026;\"1,50\";\r\n"));
-
-    for (const char *text : {"=1+1", "+55 19", "@a", "007", "35260190710001000112", "1/3"}) {
-        rows.close();
-        rows.select("select cast(:texto as varchar(44)) as T, -1 as N from RDB$DATABASE").parameter("texto", text);
-        GravaCSV(rows, path("x.csv"));
-        EXPECT_EQ(contentOf(path("x.csv")), marcaUtf8 + QByteArray("T;N;\r\n'") + text + ";-1;\r\n");
-    }
 }
 
 TEST_F(RotinasDoSistema, FilesHaveWindowsNames)

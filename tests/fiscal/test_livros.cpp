@@ -153,17 +153,13 @@ TEST_F(Fiscal, AnExitBookHasTheSeriesOfItsMonthAndStandsOnlyWithAllBills)
 
 TEST_F(Fiscal, ANumberThatIsAnotherBranchsOrWasVoidedIsNotMissing)
 {
-    for (const char *filial : {"2, '2', 'CURITIBA'", "3, '3', 'LONDRINA'"})
-        banco.execute("insert into FILIAL (COD_FILIAL, CNPJ, APELIDO) values (" + QString(filial) + ')');
+    banco.execute("insert into FILIAL (COD_FILIAL, CNPJ, APELIDO) values (2, '2', 'CURITIBA')");
     for (int numero = 100; numero <= 104; ++numero) ctrc(numero, numero % 2 ? "COD_FILIAL = 2" : "");
-    for (const int numero : {102, 103}) // of a database, and a counter, of its own
-        banco.execute("insert into CTRC (CODIGO, COD_FILIAL, CANCELADO) values (:numero, 3, 'F')", {{"numero", numero}});
     const ModalScript semPagina;
     dialogo("TfrmLivroRegistroSaida")->BtGravar.click();
     EXPECT_THAT(disse.texts(), ElementsAre(Contem("vamos colocar o número")));
 
-    banco.execute("delete from CTRC where CODIGO in (101, 102) and COD_FILIAL < 3");
-    banco.execute("insert into CTRC (CODIGO, COD_FILIAL, CANCELADO) values (104, 3, 'F')");
+    banco.execute("delete from CTRC where CODIGO in (101, 102)");
     dialogo("TfrmLivroRegistroSaida")->BtGravar.click();
     ASSERT_EQ(mostrados.size(), 3u);
     EXPECT_THAT(folhas(2)[0], testing::AllOf(Contem("000.101|"), Not(Contem("000.103")))) << "nor in the list";

@@ -36,9 +36,9 @@ public:
 
     void BtCancelarClick() override
     {
+        if (!confirmaLeitura()) return;
         if (cbxNaoExibir.isChecked() && qrAviso.refreshRow()) { // a call that was deleted meanwhile is told no more
-            if (!Message::confirm("Tem certeza que deseja marcar a opção\r\n\"NÃO EXIBIR ESTE ATENDIMENTO NOVAMENTE\"?")
-                || !confirmaLeitura())
+            if (!Message::confirm("Tem certeza que deseja marcar a opção\r\n\"NÃO EXIBIR ESTE ATENDIMENTO NOVAMENTE\"?"))
                 return;
             const auto text = [this](const char *column) { return qrAviso.string(column); };
             qrAviso.edit();

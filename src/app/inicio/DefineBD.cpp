@@ -2,20 +2,11 @@
 
 #include "app/FormRegistry.h"
 #include "app/IniConf.h"
-#include "app/NaInstalacao.h"
 #include "base/settings.h"
 
 #include <QFileDialog>
 
 REGISTER_FORM(TFrDefineBD);
-
-// Only tried: until the program is started again, the user goes on where he logged in.
-static void tenta(const Connection::Address &endereco, const char *tabela)
-{
-    Connection trial;
-    trial.setAddress(endereco);
-    trial.value(QStringLiteral("select first 1 1 from ") + tabela);
-}
 
 TFrDefineBD::TFrDefineBD(const QString &motivo)
 {
@@ -82,9 +73,8 @@ void TFrDefineBD::escolheArquivo(Edit &campo, const QString &titulo, const QStri
 void TFrDefineBD::BtGravarClick()
 {
     IniConf conf;
-    const bool local = edServidor.isEmpty();
-    conf.banco = local ? NaInstalacao(edCaminho.text()) : edCaminho.text();
-    conf.ceps = local ? NaInstalacao(edtBaseCeps.text()) : edtBaseCeps.text();
+    conf.banco = edCaminho.text();
+    conf.ceps = edtBaseCeps.text();
     conf.protocolo = m_protocolo.isEmpty() ? QStringLiteral("-1") : m_protocolo;
     conf.conexao = cbConexao.value().isNull() ? QStringLiteral("-1") : cbConexao.value().toString();
     conf.servidor = edServidor.text();
@@ -97,7 +87,9 @@ void TFrDefineBD::BtGravarClick()
     }
     Settings::reload(); // a refusal has named its account, which may be right by now
     try {
-        tenta(conf.principal(), "CONFIGURACAO");
+        Connection trial; // until the program is started again, the user goes on where he logged in
+        trial.setAddress(conf.principal());
+        trial.value("select first 1 1 from CONFIGURACAO");
     } catch (const DatabaseError &error) {
         Message::error("Não foi  possível  configurar o  acesso a  base  de dados  do  sistema.\r"
                        "O sistema pode não funcionar corretamente.\r"
@@ -105,14 +97,6 @@ void TFrDefineBD::BtGravarClick()
                        "Se necessário, entre em contato com a equipe de desenvolvimento do\rSistema.\r\r"
                        + error.message());
         return;
-    }
-    try {
-        tenta(conf.postal(), "LOG_LOCALIDADE");
-    } catch (const DatabaseError &) {
-        if (Message::confirm("A base de ceps não abre neste caminho.\r\n"
-                             "Sem ela o CEP não traz o endereço, e nenhuma cidade é encontrada.\r\n\r\n"
-                             "Deseja corrigir o caminho agora?"))
-            return edtBaseCeps.focus();
     }
     Message::information("O sistema precisa ser reiniciado para \r\natualizar as configurações.");
     accept();

@@ -130,10 +130,7 @@ void TfrmEnviaEmail::BtGravarClick() { pgPaginas.isActive(tabAgenda) ? UsaSeleci
 
 void TfrmEnviaEmail::BtCancelarClick()
 {
-    if (pgPaginas.isActive(tabAgenda)) return pgPaginas.activate(tabEmail);
-    const bool digitado = edtCorpoEmail.document()->isModified();
-    if (!digitado || Message::confirm("O texto digitado será perdido.\r\nDeseja sair sem enviar?", Message::Answer::No))
-        reject();
+    pgPaginas.isActive(tabAgenda) ? pgPaginas.activate(tabEmail) : reject();
 }
 
 // ---- The message --------------------------------------------------------------------------------------------------
@@ -180,9 +177,7 @@ void TfrmEnviaEmail::Envia()
     } catch (const std::exception &error) {
         Message::error(QString::fromUtf8(error.what()));
     }
-    if (email.Entrega() == TEntrega::NaoEnviado) return;
-    edtCorpoEmail.document()->setModified(false);
-    BtCancelar.setFocus(); // one more Enter doesn't send it again
+    if (email.Entrega() != TEntrega::NaoEnviado) BtCancelar.setFocus(); // one more Enter doesn't send it again
 }
 
 // ---- The address book ---------------------------------------------------------------------------------------------

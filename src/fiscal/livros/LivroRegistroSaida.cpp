@@ -15,7 +15,7 @@ QList<qint64> Faltam(const QList<qint64> &numeros, const Periodo &periodo)
 {
     QList<qint64> todos;
     for (const DataRow &um : Dados->IB_Frelvano.rows(
-             "select NUMERO from NUMEROS_EXPLICADOS(:filial, :menor, :maior) where EXPLICACAO is null order by NUMERO",
+             "select NUMERO from NUMEROS_DA_FILIAL(:filial, :menor, :maior) order by NUMERO",
              {{"filial", periodo.filial}, {"menor", numeros.first()}, {"maior", numeros.last()}}))
         if (const qint64 numero = um["NUMERO"].toLongLong(); !std::ranges::binary_search(numeros, numero))
             todos << numero;

@@ -85,7 +85,7 @@ TEST_F(Notices, CanBeSwitchedOff)
         form.BtCancelar.click();
     };
     disse.answer(Message::Answer::No);
-    user.then<TfrmTelaComum>(ticks);
+    user.then<TfrmTelaComum>(ticks).then<TfrmCaptcha>(confirms);
     MostraAvisosAtendimento("1");
     EXPECT_EQ(disse.last(),
               QString("Tem certeza que deseja marcar a opção\r\n\"NÃO EXIBIR ESTE ATENDIMENTO NOVAMENTE\"?"));
@@ -99,7 +99,7 @@ TEST_F(Notices, CanBeSwitchedOff)
                 ElementsAre("EDIT ATENDIMENTO_CLIENTE 7 MARCOU PARA NÃO EXIBIR O AVISO DO CLIENTE 90720002000148 "
                             "ALVORADA TIPO  NÚMERO 7 NA FILIAL "));
     MostraAvisosAtendimento("1");
-    EXPECT_EQ(user.opened().size(), 3) << "there is none left";
+    EXPECT_EQ(user.opened().size(), 4) << "there is none left";
 }
 
 TEST_F(Dialogs, ACertificateWarnsTenDaysBefore)
